@@ -1,0 +1,24 @@
+// zaro-pack [DATA [RES]]: makes the resource folder from its sources; only what changed is made again.
+#include <chrono>
+#include <cstdio>
+#include <filesystem>
+
+#include "pack/tables.h"
+
+int main(int argc, char** argv) {
+  std::string data = argc > 1 ? argv[1] : "data", res = argc > 2 ? argv[2] : "res";
+  auto start = std::chrono::steady_clock::now();
+  try {
+    zaro::pack::packTables(data, res);
+    // Texts and the font, until the pack makes them itself.
+    std::filesystem::create_directories(res + "/language");
+    std::filesystem::create_directories(res + "/font");
+    const char* font = "/usr/share/fonts/opentype/noto/NotoSansCJK-Bold.ttc";
+    if (!std::filesystem::exists(res + "/font/game.ttc")) std::filesystem::copy_file(font, res + "/font/game.ttc");
+    std::filesystem::copy_file(data + "/language/Language_cn.json", res + "/language/Language_cn.json",
+                               std::filesystem::copy_options::update_existing);
+  } catch (const std::exception& error) {
+    return std::fprintf(stderr, "zaro-pack: %s\n", error.what()), 1;
+  }
+  std::printf("packed in %.1f s\n", std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count());
+}
