@@ -1,0 +1,95 @@
+#include "engine/button.h"
+
+#include "engine/clock.h"
+#include "engine/engine.h"
+
+namespace zaro {
+
+void Button::ctor(const std::string& normal, const std::string& pressed, const std::string& disabled) {
+  setAnchor({0.5f, 0.5f});
+  pressed_ = pressed;
+  disabled_ = disabled;
+  picture_ = make<Scale9Sprite>("", Scale9Sprite::Margins{});
+  addChild(picture_, -1);
+  setNormalPicture(normal);
+  setTouchHandler([this](TouchPhase phase, Vec2 world) { return handleTouch(phase, world); });
+}
+
+void Button::setNormalPicture(const std::string& picture) {
+  normal_ = picture;
+  if (picture.empty()) return;
+  picture_->setPicture(picture);
+  if (stretches_) setContentSize(contentSize());
+  else Button::setContentSize(picture_->pictureSize());
+}
+
+void Button::setMargins(Scale9Sprite::Margins margins) {
+  stretches_ = true;
+  picture_->setMargins(margins);
+}
+
+void Button::setContentSize(Size size) {
+  Node::setContentSize(size);
+  picture_->setContentSize(size);
+  Vec2 middle{size.width / 2, size.height / 2};
+  picture_->setPosition(middle);
+  if (title_) title_->setPosition(middle);
+}
+
+Label& Button::title() {
+  if (!title_) {
+    title_ = make<Label>("", 26);
+    title_->setOutline({56, 26, 10}, 2);
+    title_->setPosition(width() / 2, height() / 2);
+    addChild(title_, 1);
+  }
+  return *title_;
+}
+
+void Button::setTitle(const std::string& text) { title().setText(text); }
+std::string Button::shownText() const { return title_ ? title_->text() : std::string(); }
+
+void Button::setEnabled(bool enabled, bool greyWhenDisabled) {
+  enabled_ = enabled;
+  if (!enabled) setPressed(false);
+  if (!disabled_.empty()) picture_->setPicture(enabled ? normal_ : disabled_);
+  setGrey(!enabled && greyWhenDisabled && disabled_.empty());
+}
+
+void Button::onPressed(bool pressed) {
+  if (!pressed_.empty()) picture_->setPicture(pressed ? pressed_ : normal_);
+  if (pressed_.empty() || stretches_) picture_->setContentSize(contentSize());
+  if (pressScale_ == 1) return;
+  if (pressed) restScaleX_ = scaleX(), restScaleY_ = scaleY();
+  float by = pressed ? pressScale_ : 1;
+  setScale(restScaleX_ * by, restScaleY_ * by);
+}
+
+void Button::setPressed(bool pressed) {
+  if (pressed == isPressed_) return;
+  isPressed_ = pressed;
+  onPressed(pressed);
+}
+
+bool Button::handleTouch(TouchPhase phase, Vec2 world) {
+  Ref<Button> alive(this);
+  if (!enabled_) return phase == TouchPhase::Began;  // still keeps the touch from what lies below
+  bool inside = touchHits(world);
+  if (phase == TouchPhase::Ended && !inside) phase = TouchPhase::Cancelled;
+  if (phase == TouchPhase::Began) setPressed(true);
+  if (phase == TouchPhase::Moved && !inside) setPressed(false);
+  bool clicks = phase == TouchPhase::Ended && isPressed_;
+  if (phase == TouchPhase::Ended || phase == TouchPhase::Cancelled) setPressed(false);
+  if (auto touch = touch_) touch(phase, world);
+  if (clicks) click();
+  return true;
+}
+
+void Button::click() {
+  int64_t now = engine().clock().millis();
+  if (!enabled_ || now < coolUntil_) return;
+  coolUntil_ = now + int64_t(coolTime_ * 1000);
+  if (auto handler = click_) handler();
+}
+
+}  // namespace zaro

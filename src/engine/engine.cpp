@@ -1,0 +1,295 @@
+#include "engine/engine.h"
+
+#include <GLES2/gl2.h>
+#include <SDL2/SDL.h>
+
+#include <algorithm>
+#include <chrono>
+#include <condition_variable>
+#include <cstdlib>
+#include <deque>
+#include <mutex>
+#include <stdexcept>
+#include <thread>
+
+#include "base/log.h"
+#include "engine/audio.h"
+#include "engine/clock.h"
+#include "engine/director.h"
+#include "engine/files.h"
+#include "engine/font.h"
+#include "engine/http.h"
+#include "engine/key_value_store.h"
+#include "engine/mailbox.h"
+#include "engine/platform.h"
+#include "engine/renderer.h"
+#include "engine/scheduler.h"
+#include "engine/text_field.h"
+#include "engine/texture.h"
+#include "engine/touch.h"
+
+namespace zaro {
+
+static Engine* current = nullptr;
+
+// Threads for work in the background.
+struct Engine::Threads {
+  std::mutex mutex;
+  std::condition_variable wake;
+  std::deque<std::function<void()>> work;
+  std::vector<std::thread> workers;
+  bool ending = false;
+
+  void run() {
+    for (;;) {
+      std::function<void()> job;
+      {
+        std::unique_lock lock(mutex);
+        wake.wait(lock, [&] { return ending || !work.empty(); });
+        if (ending) return;
+        job = std::move(work.front());
+        work.pop_front();
+      }
+      job();
+    }
+  }
+};
+
+Engine& Engine::get() { return *current; }
+bool Engine::exists() { return current != nullptr; }
+
+static std::string defaultFolder() {
+  if (const char* folder = std::getenv("ZARO_HOME")) return folder;
+  if (const char* data = std::getenv("XDG_DATA_HOME")) return std::string(data) + "/zaro";
+  const char* home = std::getenv("HOME");
+  return std::string(home ? home : "/tmp") + "/.local/share/zaro";
+}
+
+Engine::Engine(EngineOptions options) : design_(options.design), mailbox_(std::make_shared<Mailbox>()), threads_(std::make_unique<Threads>()) {
+  current = this;
+  if (options.offscreen) {
+    SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
+    SDL_SetHint(SDL_HINT_AUDIODRIVER, "dummy");
+  }
+  if (options.video) {
+    if (SDL_Init(SDL_INIT_VIDEO) != 0) throw std::runtime_error(std::string("no display: ") + SDL_GetError());
+    SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
+    SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 2);
+    SDL_GL_SetAttribute(SDL_GL_STENCIL_SIZE, 8);
+    window_ = SDL_CreateWindow(options.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED,
+                               options.windowWidth, options.windowHeight,
+                               SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
+    context_ = window_ ? SDL_GL_CreateContext(static_cast<SDL_Window*>(window_)) : nullptr;
+    if (!context_) throw std::runtime_error(std::string("no OpenGL ES 2: ") + SDL_GetError());
+    SDL_GL_SetSwapInterval(options.offscreen ? 0 : 1);
+  }
+  clock_ = std::make_unique<Clock>(options.virtualTime);
+  platform_ = std::make_unique<Platform>();
+  files_ = std::make_unique<Files>(options.writableFolder.empty() ? defaultFolder() : options.writableFolder);
+  files_->setSearchPaths(options.searchPaths);
+  store_ = std::make_unique<KeyValueStore>(files_->writableFolder() + "settings.db");
+  scheduler_ = std::make_unique<Scheduler>();
+  textures_ = std::make_unique<TextureCache>();
+  fonts_ = std::make_unique<Fonts>();
+  if (options.video) renderer_ = std::make_unique<Renderer>();
+  audio_ = std::make_unique<Audio>(options.sound);
+  http_ = std::make_unique<HttpClient>();
+  touches_ = std::make_unique<TouchDispatcher>();
+  director_ = std::make_unique<Director>();
+  for (int i = 0; i < 2; ++i) threads_->workers.emplace_back([this] { threads_->run(); });
+}
+
+Engine::~Engine() {
+  while (!exitHooks_.empty()) {
+    auto hook = std::move(exitHooks_.back());
+    exitHooks_.pop_back();
+    hook();
+  }
+  http_.reset();
+  {
+    std::lock_guard lock(threads_->mutex);
+    threads_->ending = true;
+  }
+  threads_->wake.notify_all();
+  for (auto& worker : threads_->workers) worker.join();
+  director_.reset();
+  scheduler_->clear();
+  mailbox_->close();
+  threads_->work.clear();
+  audio_.reset();
+  renderer_.reset();
+  fonts_.reset();
+  textures_->clear();
+  store_.reset();
+  current = nullptr;
+  textures_.reset();
+  if (context_) SDL_GL_DeleteContext(context_);
+  if (window_) SDL_DestroyWindow(static_cast<SDL_Window*>(window_));
+  SDL_Quit();
+}
+
+// --- the window
+
+static Size drawableSize(void* window) {
+  int width = 0, height = 0;
+  if (window) SDL_GL_GetDrawableSize(static_cast<SDL_Window*>(window), &width, &height);
+  return {float(width), float(height)};
+}
+
+void Engine::setDesignSize(Size size) { design_ = size; }
+
+float Engine::pixelScale() const {
+  Size pixels = drawableSize(window_);
+  return pixels.width > 0 ? std::min(pixels.width / design_.width, pixels.height / design_.height) : 1;
+}
+
+Rect Engine::viewport() const {
+  Size pixels = drawableSize(window_);
+  if (pixels.width <= 0) return {0, 0, design_.width, design_.height};
+  float scale = pixelScale(), width = design_.width * scale, height = design_.height * scale;
+  return {std::floor((pixels.width - width) / 2), std::floor((pixels.height - height) / 2), width, height};
+}
+
+Size Engine::windowSize() const {
+  Size pixels = drawableSize(window_);
+  if (pixels.width <= 0) return design_;
+  float scale = pixelScale();
+  return {pixels.width / scale, pixels.height / scale};
+}
+
+Image Engine::screenshot() {
+  Image image;
+  if (!window_) return image;
+  renderer_->begin(design_, viewport());
+  director_->draw(*renderer_);
+  renderer_->end();
+  Size pixels = drawableSize(window_);
+  image.width = int(pixels.width);
+  image.height = int(pixels.height);
+  size_t row = size_t(image.width) * 4;
+  std::vector<uint8_t> upsideDown(row * image.height);
+  glReadPixels(0, 0, image.width, image.height, GL_RGBA, GL_UNSIGNED_BYTE, upsideDown.data());
+  image.pixels.resize(upsideDown.size());
+  for (int y = 0; y < image.height; ++y)
+    std::copy_n(&upsideDown[size_t(image.height - 1 - y) * row], row, &image.pixels[size_t(y) * row]);
+  for (size_t i = 3; i < image.pixels.size(); i += 4) image.pixels[i] = 255;
+  return image;
+}
+
+// --- input
+
+void Engine::pollInput() {
+  SDL_Event event;
+  Size pixels = drawableSize(window_);
+  Rect view = viewport();
+  float scale = pixelScale();
+  auto toDesign = [&](float x, float y) {  // parts of the window, from the top left
+    return Vec2{(x * pixels.width - view.x) / scale, ((1 - y) * pixels.height - view.y) / scale};
+  };
+  auto mouse = [&](int x, int y) {
+    int width = 1, height = 1;
+    SDL_GetWindowSize(static_cast<SDL_Window*>(window_), &width, &height);
+    return toDesign(float(x) / float(width), float(y) / float(height));
+  };
+  while (window_ && SDL_PollEvent(&event)) {
+    switch (event.type) {
+      case SDL_QUIT: quit(); break;
+      case SDL_MOUSEBUTTONDOWN:
+        if (event.button.which != SDL_TOUCH_MOUSEID && event.button.button == SDL_BUTTON_LEFT)
+          touches_->handle(-1, TouchPhase::Began, mouse(event.button.x, event.button.y));
+        break;
+      case SDL_MOUSEMOTION:
+        if (event.motion.which != SDL_TOUCH_MOUSEID && event.motion.state & SDL_BUTTON_LMASK)
+          touches_->handle(-1, TouchPhase::Moved, mouse(event.motion.x, event.motion.y));
+        break;
+      case SDL_MOUSEBUTTONUP:
+        if (event.button.which != SDL_TOUCH_MOUSEID && event.button.button == SDL_BUTTON_LEFT)
+          touches_->handle(-1, TouchPhase::Ended, mouse(event.button.x, event.button.y));
+        break;
+      case SDL_FINGERDOWN:
+        touches_->handle(int(event.tfinger.fingerId), TouchPhase::Began, toDesign(event.tfinger.x, event.tfinger.y));
+        break;
+      case SDL_FINGERMOTION:
+        touches_->handle(int(event.tfinger.fingerId), TouchPhase::Moved, toDesign(event.tfinger.x, event.tfinger.y));
+        break;
+      case SDL_FINGERUP:
+        touches_->handle(int(event.tfinger.fingerId), TouchPhase::Ended, toDesign(event.tfinger.x, event.tfinger.y));
+        break;
+      case SDL_TEXTINPUT: TextField::typeText(event.text.text); break;
+      case SDL_KEYDOWN:
+        if (TextField::pressKey(event.key.keysym.sym)) break;
+        if (event.key.keysym.sym == SDLK_AC_BACK || event.key.keysym.sym == SDLK_ESCAPE) director_->pressBackKey();
+        if (event.key.keysym.sym == SDLK_MENU) director_->pressMenuKey();
+        break;
+      case SDL_APP_DIDENTERBACKGROUND: platform_->tell(AppEvent::Background); break;
+      case SDL_APP_WILLENTERFOREGROUND: platform_->tell(AppEvent::Foreground); break;
+      case SDL_WINDOWEVENT:
+        if (event.window.event == SDL_WINDOWEVENT_MINIMIZED) platform_->tell(AppEvent::Background);
+        if (event.window.event == SDL_WINDOWEVENT_RESTORED) platform_->tell(AppEvent::Foreground);
+        break;
+      default: break;
+    }
+  }
+}
+
+// --- other threads
+
+void Engine::post(std::function<void()> call) { mailbox_->post(std::move(call)); }
+void Engine::beginWork() { mailbox_->beginWork(); }
+void Engine::endWork() { mailbox_->endWork(); }
+bool Engine::isWorking() const { return mailbox_->isWorking(); }
+
+void Engine::runPosted() {
+  for (auto& call : mailbox_->take()) call();
+}
+
+void Engine::background(std::function<void()> work, std::function<void()> done) {
+  beginWork();
+  std::lock_guard lock(threads_->mutex);
+  threads_->work.push_back([this, work = std::move(work), done = std::move(done)]() mutable {
+    work();
+    post(std::move(done));
+    endWork();
+  });
+  threads_->wake.notify_one();
+}
+
+void Engine::pump() {
+  runPosted();
+  director_->endFrame();
+}
+
+// --- frames
+
+void Engine::frame(float seconds, bool draw) {
+  if (clock_->isVirtual()) clock_->advance(seconds);
+  pollInput();
+  runPosted();
+  float scaled = seconds * scheduler_->timeScale();
+  scheduler_->tick(scaled);
+  ActionManager::get().tick(scaled);
+  if (draw && renderer_) {
+    renderer_->begin(design_, viewport());
+    director_->draw(*renderer_);
+    renderer_->end();
+    auto drawn = std::chrono::steady_clock::now();
+    SDL_GL_SwapWindow(static_cast<SDL_Window*>(window_));
+    swapSeconds_ = std::chrono::duration<double>(std::chrono::steady_clock::now() - drawn).count();
+  }
+  director_->endFrame();
+}
+
+void Engine::run() {
+  auto last = std::chrono::steady_clock::now();
+  while (!quit_) {
+    auto next = last + std::chrono::duration_cast<std::chrono::steady_clock::duration>(
+                           std::chrono::duration<float>(frameInterval_));
+    std::this_thread::sleep_until(next);
+    auto now = std::chrono::steady_clock::now();
+    float passed = std::chrono::duration<float>(now - last).count();
+    last = now;
+    frame(std::min(passed, 0.25f));  // a long stop (a debugger, a sleeping device) is no long frame
+  }
+}
+
+}  // namespace zaro

@@ -1,0 +1,55 @@
+// Glyphs of the game's fonts, drawn once per size and outline and kept in the shared picture pages.
+#pragma once
+#include <memory>
+#include <string>
+#include <unordered_map>
+
+#include "engine/texture.h"
+
+namespace zaro {
+
+struct Glyph {
+  Ref<Texture> texture;  // null for blanks
+  Vec2 offset;           // of its lower left corner from the pen, in pixels
+  float advance = 0;
+};
+
+// One face at one size in pixels, with one width of outline (0: the letter itself).
+class Font {
+ public:
+  const Glyph& glyph(char32_t codepoint);
+  float ascent() const { return ascent_; }
+  float descent() const { return descent_; }  // below the base line, positive
+  float lineHeight() const { return lineHeight_; }
+
+ private:
+  friend class Fonts;
+  struct Face;
+  std::shared_ptr<Face> face_;
+  int size_ = 0;
+  float outline_ = 0;
+  float ascent_ = 0, descent_ = 0, lineHeight_ = 0;
+  std::unordered_map<char32_t, Glyph> glyphs_;
+};
+
+class Fonts {
+ public:
+  Fonts();
+  ~Fonts();
+
+  // The face for labels that name none: a file in the search paths.
+  void setDefaultFace(std::string file) { default_ = std::move(file); }
+
+  // "" is the default face; a face that isn't there falls back to it.
+  Font& font(const std::string& face, float pixels, float outlinePixels);
+
+ private:
+  std::shared_ptr<Font::Face> open(const std::string& face);
+
+  std::string default_ = "game.ttc#2";
+  void* library_ = nullptr;
+  std::unordered_map<std::string, std::shared_ptr<Font::Face>> faces_;
+  std::unordered_map<std::string, std::unique_ptr<Font>> fonts_;
+};
+
+}  // namespace zaro

@@ -1,0 +1,211 @@
+#include "engine/http.h"
+
+#include <curl/curl.h>
+
+#include <condition_variable>
+#include <cstdio>
+#include <deque>
+#include <filesystem>
+#include <mutex>
+#include <set>
+#include <thread>
+
+#include "base/log.h"
+#include "engine/engine.h"
+
+namespace zaro {
+
+struct HttpClient::State {
+  struct Job {
+    int number;
+    HttpRequest request;
+  };
+  std::mutex mutex;
+  std::condition_variable wake;
+  std::deque<Job> jobs;
+  std::set<int> wanted;  // requests whose result is still asked for
+  int last = 0;
+  bool ending = false;
+  std::vector<std::thread> threads;
+
+  bool isWanted(int number) {
+    std::lock_guard lock(mutex);
+    return wanted.contains(number);
+  }
+  static void work(const std::shared_ptr<State>& state);
+  static void perform(const std::shared_ptr<State>& state, Job& job);
+};
+
+namespace {
+
+struct Transfer {
+  std::function<bool()> goesOn;
+  std::function<void(int64_t, int64_t)> progress;
+  std::string* body;
+  std::FILE* file;
+  int64_t before;  // bytes from an earlier try
+  int64_t told = -1;
+};
+
+constexpr size_t kLargestBody = 64 << 20;
+
+size_t take(char* bytes, size_t size, size_t count, void* target) {
+  auto& transfer = *static_cast<Transfer*>(target);
+  size *= count;
+  if (transfer.file) return std::fwrite(bytes, 1, size, transfer.file);
+  if (transfer.body->size() + size > kLargestBody) return 0;
+  transfer.body->append(bytes, size);
+  return size;
+}
+
+int watch(void* target, curl_off_t total, curl_off_t now, curl_off_t, curl_off_t) {
+  auto& transfer = *static_cast<Transfer*>(target);
+  if (transfer.progress && now != transfer.told) {
+    transfer.told = now;
+    transfer.progress(transfer.before + now, total ? transfer.before + total : 0);
+  }
+  return transfer.goesOn() ? 0 : 1;
+}
+
+}  // namespace
+
+void HttpClient::State::perform(const std::shared_ptr<State>& state, Job& job) {
+  HttpRequest& request = job.request;
+  HttpResult result;
+  Transfer transfer{[&] { return state->isWanted(job.number); }, nullptr, &result.body, nullptr, 0};
+  if (request.progress)
+    transfer.progress = [&](int64_t received, int64_t total) {
+      engine().post([state, number = job.number, progress = request.progress, received, total] {
+        if (state->isWanted(number)) progress(received, total);
+      });
+    };
+  if (!request.file.empty()) {
+    std::error_code error;
+    auto size = std::filesystem::file_size(request.file, error);
+    transfer.before = error ? 0 : int64_t(size);
+    transfer.file = std::fopen(request.file.c_str(), "ab");
+    if (!transfer.file) result.error = "can't write " + request.file;
+  }
+  CURL* curl = result.error.empty() ? curl_easy_init() : nullptr;
+  if (curl) {
+    char why[CURL_ERROR_SIZE] = "";
+    curl_easy_setopt(curl, CURLOPT_URL, request.url.c_str());
+    curl_easy_setopt(curl, CURLOPT_PROTOCOLS_STR, "http,https");
+    curl_easy_setopt(curl, CURLOPT_REDIR_PROTOCOLS_STR, "http,https");
+    curl_easy_setopt(curl, CURLOPT_FOLLOWLOCATION, 1L);
+    curl_easy_setopt(curl, CURLOPT_MAXREDIRS, 5L);
+    curl_easy_setopt(curl, CURLOPT_NOSIGNAL, 1L);
+    curl_easy_setopt(curl, CURLOPT_ERRORBUFFER, why);
+    curl_easy_setopt(curl, CURLOPT_CONNECTTIMEOUT_MS, long(request.timeout * 1000));
+    curl_easy_setopt(curl, CURLOPT_LOW_SPEED_LIMIT, 1L);
+    curl_easy_setopt(curl, CURLOPT_LOW_SPEED_TIME, long(request.timeout < 1 ? 1 : request.timeout));
+    curl_easy_setopt(curl, CURLOPT_WRITEFUNCTION, take);
+    curl_easy_setopt(curl, CURLOPT_WRITEDATA, &transfer);
+    curl_easy_setopt(curl, CURLOPT_XFERINFOFUNCTION, watch);
+    curl_easy_setopt(curl, CURLOPT_XFERINFODATA, &transfer);
+    curl_easy_setopt(curl, CURLOPT_NOPROGRESS, 0L);
+    if (transfer.file) curl_easy_setopt(curl, CURLOPT_FAILONERROR, 1L);
+    if (transfer.before) curl_easy_setopt(curl, CURLOPT_RESUME_FROM_LARGE, curl_off_t(transfer.before));
+    if (request.post) {
+      curl_easy_setopt(curl, CURLOPT_POSTFIELDSIZE_LARGE, curl_off_t(request.body.size()));
+      curl_easy_setopt(curl, CURLOPT_POSTFIELDS, request.body.data());
+    }
+    CURLcode code = curl_easy_perform(curl);
+    long status = 0;
+    curl_easy_getinfo(curl, CURLINFO_RESPONSE_CODE, &status);
+    result.status = int(status);
+    if (code == CURLE_HTTP_RETURNED_ERROR && status == 416) code = CURLE_OK, result.status = 200;  // all there already
+    if (code != CURLE_OK && code != CURLE_HTTP_RETURNED_ERROR)
+      result.error = *why ? why : curl_easy_strerror(code);
+    curl_easy_cleanup(curl);
+  }
+  if (transfer.file && std::fclose(transfer.file) != 0 && result.error.empty())
+    result.error = "can't write " + request.file;
+  engine().post([state, number = job.number, done = std::move(request.done), result = std::move(result)] {
+    bool wanted;
+    {
+      std::lock_guard lock(state->mutex);
+      wanted = state->wanted.erase(number) > 0;
+    }
+    if (wanted && done) done(result);
+  });
+}
+
+void HttpClient::State::work(const std::shared_ptr<State>& state) {
+  for (;;) {
+    Job job;
+    {
+      std::unique_lock lock(state->mutex);
+      state->wake.wait(lock, [&] { return state->ending || !state->jobs.empty(); });
+      if (state->ending) return;
+      job = std::move(state->jobs.front());
+      state->jobs.pop_front();
+    }
+    if (state->isWanted(job.number)) perform(state, job);
+    engine().endWork();
+  }
+}
+
+HttpClient::HttpClient() : state_(std::make_shared<State>()) { curl_global_init(CURL_GLOBAL_DEFAULT); }
+
+HttpClient::~HttpClient() {
+  {
+    std::lock_guard lock(state_->mutex);
+    state_->ending = true;
+    state_->wanted.clear();
+  }
+  state_->wake.notify_all();
+  for (auto& thread : state_->threads) thread.join();
+}
+
+int HttpClient::send(HttpRequest request) {
+  std::lock_guard lock(state_->mutex);
+  int number = ++state_->last;
+  state_->wanted.insert(number);
+  state_->jobs.push_back({number, std::move(request)});
+  engine().beginWork();
+  if (state_->threads.size() < 3) state_->threads.emplace_back(State::work, state_);
+  state_->wake.notify_one();
+  return number;
+}
+
+int HttpClient::get(const std::string& url, std::function<void(const HttpResult&)> done) {
+  HttpRequest request;
+  request.url = url;
+  request.done = std::move(done);
+  return send(std::move(request));
+}
+
+int HttpClient::post(const std::string& url, const std::map<std::string, std::string>& fields,
+                     std::function<void(const HttpResult&)> done) {
+  HttpRequest request;
+  request.url = url;
+  request.post = true;
+  for (auto& [name, value] : fields) {
+    if (!request.body.empty()) request.body += '&';
+    request.body += encode(name) + '=' + encode(value);
+  }
+  request.done = std::move(done);
+  return send(std::move(request));
+}
+
+void HttpClient::cancel(int request) {
+  std::lock_guard lock(state_->mutex);
+  state_->wanted.erase(request);
+}
+
+std::string HttpClient::encode(const std::string& text) {
+  std::string result;
+  for (unsigned char c : text) {
+    if ((c >= '0' && c <= '9') || (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z') || c == '-' || c == '_' ||
+        c == '.' || c == '~') {
+      result += char(c);
+    } else {
+      constexpr char digits[] = "0123456789ABCDEF";
+      result += {'%', digits[c >> 4], digits[c & 15]};
+    }
+  }
+  return result;
+}
+
+}  // namespace zaro

@@ -1,0 +1,204 @@
+#include "engine/label.h"
+
+#include <algorithm>
+
+#include "base/text.h"
+#include "engine/engine.h"
+#include "engine/renderer.h"
+
+namespace zaro {
+namespace {
+
+struct Letter {
+  char32_t codepoint;
+  float advance;
+};
+
+struct Line {
+  size_t from, to;  // letters, without trailing blanks
+  float width;
+};
+
+bool isWordLetter(char32_t c) {
+  return (c >= '0' && c <= '9') || (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z') || (c >= 0xC0 && c < 0x250) ||
+         c == '.' || c == ',' || c == '%' || c == '+' || c == '-' || c == '/' || c == ':';
+}
+
+bool mayNotBegin(char32_t c) {
+  constexpr std::u32string_view closing = U"，。！？；：、）》」』】”’…%,.!?;:)]}";
+  return closing.find(c) != std::u32string_view::npos;
+}
+
+// Breaks at line ends and, when there is a width, between Chinese characters and words.
+std::vector<Line> breakLines(const std::vector<Letter>& letters, float width) {
+  std::vector<Line> lines;
+  size_t from = 0;
+  auto close = [&](size_t to, size_t next) {
+    while (to > from && letters[to - 1].codepoint == ' ') --to;
+    float sum = 0;
+    for (size_t i = from; i < to; ++i) sum += letters[i].advance;
+    lines.push_back({from, to, sum});
+    from = next;
+  };
+  float used = 0;
+  size_t breakAt = 0;
+  for (size_t i = 0; i < letters.size(); ++i) {
+    char32_t c = letters[i].codepoint;
+    if (c == '\n') {
+      close(i, i + 1);
+      used = 0;
+      breakAt = i + 1;
+      continue;
+    }
+    bool word = i > from && isWordLetter(c) && isWordLetter(letters[i - 1].codepoint);
+    if (!word && !mayNotBegin(c) && c != ' ') breakAt = i;
+    used += letters[i].advance;
+    if (width > 0 && used > width + 0.5f && i > from && c != ' ') {
+      size_t at = breakAt > from ? breakAt : i;
+      close(at, at);
+      used = 0;
+      for (size_t k = at; k <= i; ++k) used += letters[k].advance;
+      breakAt = at;
+    }
+  }
+  close(letters.size(), letters.size());
+  return lines;
+}
+
+std::vector<Letter> lettersOf(const std::string& text, Font& font) {
+  std::vector<Letter> letters;
+  letters.reserve(text.size());
+  for (size_t at = 0; at < text.size();) {
+    char32_t c = nextCodepoint(text, at);
+    if (c == '\r') continue;
+    letters.push_back({c, c == '\n' ? 0 : font.glyph(c).advance});
+  }
+  return letters;
+}
+
+}  // namespace
+
+void Label::ctor(std::string text, float size) {
+  setAnchor({0.5f, 0.5f});
+  text_ = std::move(text);
+  fontSize_ = size;
+  layout();
+}
+
+void Label::setText(std::string text) {
+  if (text == text_) return;
+  text_ = std::move(text);
+  layout();
+}
+
+void Label::setFontSize(float size) {
+  fontSize_ = size;
+  layout();
+}
+
+void Label::setFont(std::string face) {
+  face_ = std::move(face);
+  layout();
+}
+
+void Label::setOutline(Color color, float width) {
+  outlineColor_ = color;
+  if (outline_ == width) return;
+  outline_ = width;
+  layout();
+}
+
+void Label::setHAlign(HAlign align) {
+  hAlign_ = align;
+  layout();
+}
+
+void Label::setVAlign(VAlign align) {
+  vAlign_ = align;
+  layout();
+}
+
+void Label::setBox(Size box) {
+  box_ = box;
+  layout();
+}
+
+void Label::setLineHeight(float height) {
+  lineHeight_ = height;
+  layout();
+}
+
+void Label::setMaxWidth(float width) {
+  maxWidth_ = width;
+  layout();
+}
+
+float Label::measure(const std::string& text, float size, const std::string& face) {
+  float scale = engine().pixelScale(), widest = 0;
+  Font& font = engine().fonts().font(face, size * scale, 0);
+  for (auto& line : breakLines(lettersOf(text, font), 0)) widest = std::max(widest, line.width);
+  return widest / scale;
+}
+
+void Label::layout() {
+  pixelScale_ = engine().pixelScale();
+  Font& font = engine().fonts().font(face_, fontSize_ * pixelScale_, 0);
+  Font* border = outline_ > 0 ? &engine().fonts().font(face_, fontSize_ * pixelScale_, outline_ * pixelScale_) : nullptr;
+  auto letters = lettersOf(text_, font);
+  auto lines = breakLines(letters, box_.width * pixelScale_);
+  lines_ = text_.empty() ? 0 : lines.size();
+
+  float step = lineHeight_ > 0 ? lineHeight_ * pixelScale_ : font.lineHeight();
+  float widest = 0;
+  for (auto& line : lines) widest = std::max(widest, line.width);
+  float textHeight = step * float(lines.size());
+  textSize_ = {widest / pixelScale_, textHeight / pixelScale_};
+  squeeze_ = maxWidth_ > 0 && textSize_.width > maxWidth_ ? maxWidth_ / textSize_.width : 1;
+  Size size{box_.width > 0 ? box_.width : textSize_.width * squeeze_, box_.height > 0 ? box_.height : textSize_.height};
+  setContentSize(size);
+
+  float width = box_.width > 0 ? box_.width * pixelScale_ : widest, height = size.height * pixelScale_;
+  float top = vAlign_ == VAlign::Top ? height : vAlign_ == VAlign::Center ? (height + textHeight) / 2 : textHeight;
+  pieces_.clear();
+  for (size_t n = 0; n < lines.size(); ++n) {
+    const Line& line = lines[n];
+    float pen = hAlign_ == HAlign::Left ? 0 : hAlign_ == HAlign::Center ? (width - line.width) / 2 : width - line.width;
+    pen = std::round(pen);
+    float blank = (step - font.ascent() - font.descent()) / 2;
+    float base = std::round(top - step * float(n) - blank - font.ascent());
+    for (size_t i = line.from; i < line.to; ++i) {
+      char32_t c = letters[i].codepoint;
+      if (border) {
+        const Glyph& around = border->glyph(c);
+        if (around.texture) pieces_.push_back({around.texture, Vec2{pen, base} + around.offset, true});
+      }
+      const Glyph& glyph = font.glyph(c);
+      if (glyph.texture) pieces_.push_back({glyph.texture, Vec2{pen, base} + glyph.offset, false});
+      pen += letters[i].advance;
+    }
+  }
+  // All outlines lie below all letters.
+  std::stable_partition(pieces_.begin(), pieces_.end(), [](const Piece& piece) { return piece.outline; });
+}
+
+void Label::draw(Renderer& renderer, const DrawState& state) {
+  if (pixelScale_ != engine().pixelScale()) layout();
+  float unit = 1 / pixelScale_;
+  // Drawn on whole pixels where nothing is turned or scaled, so that letters stay sharp.
+  DrawState letters = state, border = state;
+  border.red = outlineColor_.r / 255.f;
+  border.green = outlineColor_.g / 255.f;
+  border.blue = outlineColor_.b / 255.f;
+  if (state.world.a == 1 && state.world.b == 0 && state.world.d == 1) {
+    letters.world.tx = border.world.tx = std::round(state.world.tx * pixelScale_) * unit;
+    letters.world.ty = border.world.ty = std::round(state.world.ty * pixelScale_) * unit;
+  }
+  for (const Piece& piece : pieces_) {
+    Size size = piece.texture->size();
+    renderer.image(*piece.texture, {0, 0, size.width, size.height},
+                   {piece.at.x * unit * squeeze_, piece.at.y * unit, size.width * unit * squeeze_, size.height * unit},
+                   piece.outline ? border : letters);
+  }
+}
+
+}  // namespace zaro

@@ -1,0 +1,62 @@
+// Text on the display: one line or wrapped, with an outline, in a box or as wide as it comes.
+#pragma once
+#include <string>
+#include <vector>
+
+#include "engine/font.h"
+#include "engine/node.h"
+
+namespace zaro {
+
+enum class HAlign { Left, Center, Right };
+enum class VAlign { Top, Center, Bottom };
+
+class Label : public Node {
+ public:
+  void ctor(std::string text = "", float size = 24);
+
+  const std::string& text() const { return text_; }
+  void setText(std::string text);
+  float fontSize() const { return fontSize_; }
+  void setFontSize(float size);
+  void setFont(std::string face);
+  void setOutline(Color color, float width = 2);  // width 0: none
+  void setHAlign(HAlign align);
+  void setVAlign(VAlign align);
+  // The box that the text is wrapped and aligned in. A width of 0 doesn't wrap; a height of 0 is as high as the text.
+  void setBox(Size box);
+  Size box() const { return box_; }
+  void setLineHeight(float height);  // 0: the font's own
+  // A text wider than this is drawn narrower, so that names never run over their place. 0: any width.
+  void setMaxWidth(float width);
+  int lineCount() const { return int(lines_); }
+  Size textSize() const { return textSize_; }  // without the box around it
+
+  std::string shownText() const override { return text_; }
+
+  // How wide a text would be, without making a label.
+  static float measure(const std::string& text, float size, const std::string& face = "");
+
+ protected:
+  void draw(Renderer& renderer, const DrawState& state) override;
+
+ private:
+  struct Piece {
+    Ref<Texture> texture;
+    Vec2 at;
+    bool outline;
+  };
+  void layout();
+
+  std::string text_, face_;
+  std::vector<Piece> pieces_;
+  float fontSize_ = 24, lineHeight_ = 0, maxWidth_ = 0;
+  float outline_ = 0, pixelScale_ = 1, squeeze_ = 1;
+  Color outlineColor_{0, 0, 0};
+  Size box_, textSize_;
+  size_t lines_ = 0;
+  HAlign hAlign_ = HAlign::Left;
+  VAlign vAlign_ = VAlign::Top;
+};
+
+}  // namespace zaro

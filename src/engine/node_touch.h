@@ -1,0 +1,17 @@
+// What a node that takes touches keeps about them.
+#pragma once
+#include <optional>
+
+#include "engine/node.h"
+
+namespace zaro {
+
+struct Node::TouchSetup {
+  TouchHandler handler;
+  std::optional<Rect> rect;
+  int priority = 0;
+  bool enabled = true;
+  bool swallow = true;
+};
+
+}  // namespace zaro

@@ -1,0 +1,52 @@
+// What differs between devices, as values that a test can set, and what the device tells the app.
+#pragma once
+#include <functional>
+#include <string>
+#include <vector>
+
+namespace zaro {
+
+enum class Os { Linux, Windows, Android, IPhone, IPad };
+enum class AppEvent { Background, Foreground };
+
+struct KeyboardEvent {
+  bool shown;
+  float height;  // design units
+};
+
+struct LocalNotification {
+  std::string text;
+  int secondOfDay;
+  bool daily;
+  std::string key;
+};
+
+class Platform {
+ public:
+  Os os = Os::Linux;
+  std::string language = "zh";
+  bool isMobile() const { return os == Os::Android || os == Os::IPhone || os == Os::IPad; }
+  std::string deviceId() const;
+  bool screenLock = true;  // the screen may switch itself off
+
+  void listen(std::function<void(AppEvent)> listener) { listeners_.push_back(std::move(listener)); }
+  void clearListeners() { listeners_.clear(); }
+  void tell(AppEvent event);
+  std::function<void(KeyboardEvent)> onKeyboard;
+
+  // Opens a web address outside the game. Only http and https.
+  bool openUrl(const std::string& url);
+  std::vector<std::string> openedUrls;  // kept for scripted play, which opens none
+
+  std::string clipboard() const;
+  void setClipboard(const std::string& text);
+
+  void scheduleNotification(LocalNotification notification) { notifications.push_back(std::move(notification)); }
+  void clearNotifications() { notifications.clear(); }
+  std::vector<LocalNotification> notifications;
+
+ private:
+  std::vector<std::function<void(AppEvent)>> listeners_;
+};
+
+}  // namespace zaro

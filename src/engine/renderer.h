@@ -1,0 +1,96 @@
+// Draws quads and meshes, as many at once as share a page, a shader and a clip.
+#pragma once
+#include <cstdint>
+#include <functional>
+#include <memory>
+#include <span>
+#include <string>
+#include <vector>
+
+#include "engine/geometry.h"
+#include "engine/node.h"
+#include "engine/texture.h"
+
+namespace zaro {
+
+// A program of its own for special looks. Sources are GLSL ES 1.00 with the names of the built-in program:
+// attributes a_position, a_uv, a_color, a_effect; uniform sampler2D u_texture and mat3 u_view.
+class ShaderProgram : public RefCounted {
+ public:
+  void ctor(const std::string& vertexSource, const std::string& fragmentSource);  // an empty source: the built-in one
+  bool isGood() const { return program_ != 0; }
+  void setUniform(const std::string& name, std::span<const float> values);  // 1 to 4 numbers
+  void setUniform(const std::string& name, std::span<const int> values);
+
+ private:
+  friend class Renderer;
+  ~ShaderProgram() override;
+  unsigned program_ = 0;
+  int view_ = -1;
+};
+
+struct MeshPoint {
+  Vec2 position;  // in the node's coordinates
+  Vec2 pixel;     // in the picture, from its top left
+  float alpha = 1;
+};
+
+class Renderer {
+ public:
+  Renderer();
+  ~Renderer();
+
+  // A frame, in design units, on a part of the window (pixels from the lower left).
+  void begin(Size view, Rect viewport, unsigned framebuffer = 0);
+  void end();
+
+  // Draws a part of a picture into a rectangle of the node's coordinates.
+  void image(const Texture& texture, const Rect& pixels, const Rect& target, const DrawState& state);
+  void fill(const Rect& target, const DrawState& state);
+  void mesh(const Texture* texture, std::span<const MeshPoint> points, std::span<const uint16_t> triangles,
+            const DrawState& state);
+
+  // Everything until pop is cut off outside. Clips nest.
+  void pushClip(const Rect& area, const DrawState& state);
+  void popClip();
+  // The same by a drawn shape: only where `draw` paints more alpha than the threshold (or, inverted, where not).
+  void pushMask(const std::function<void()>& draw, float threshold, bool inverted);
+  void popMask();
+
+  void setShader(ShaderProgram* program);  // null: the built-in one
+
+  // Figures of the last whole frame.
+  int drawCalls() const { return lastDrawCalls_; }
+  int quads() const { return lastQuads_; }
+  double submitSeconds() const { return lastSubmit_; }  // spent in the GL driver
+
+ private:
+  struct Vertex {
+    float x, y, u, v;
+    uint8_t color[4];
+    uint8_t effect[4];  // grey, additive
+  };
+  void use(GlTexture* page);
+  uint16_t room(size_t vertices);  // the index of the first
+  void flush();
+  void applyClip();
+  void applyStencil();
+  Rect screenRect(const Rect& world) const;
+
+  std::vector<Vertex> vertices_;
+  std::vector<uint16_t> indices_;
+  std::vector<Rect> clips_;   // world, already cut with the one below
+  std::vector<bool> masks_;   // inverted?
+  GlTexture* page_ = nullptr;
+  std::shared_ptr<GlTexture> white_;
+  Ref<ShaderProgram> plain_, cutout_;
+  ShaderProgram* shader_ = nullptr;
+  Size view_;
+  Rect viewport_;
+  Rect visible_;
+  unsigned vertexBuffer_ = 0, indexBuffer_ = 0;
+  int drawCalls_ = 0, lastDrawCalls_ = 0, quads_ = 0, lastQuads_ = 0;
+  double submit_ = 0, lastSubmit_ = 0;
+};
+
+}  // namespace zaro

@@ -1,0 +1,229 @@
+#include "engine/scroll_view.h"
+
+#include <algorithm>
+
+#include "engine/action.h"
+#include "engine/renderer.h"
+
+namespace zaro {
+namespace {
+
+constexpr float kDragStart = 10;     // so far a finger moves before a press becomes a drag
+constexpr float kCullMargin = 100;   // content this near to the window is still drawn
+constexpr int kGlide = 19980501;     // tag of the action that scrolls by itself
+
+}  // namespace
+
+void ScrollView::ctor(Size size, Direction direction) {
+  direction_ = direction;
+  inner_ = make<Node>();
+  addChild(inner_);
+  inner_->setContentSize(size);
+  setContentSize(size);
+  setTouchHandler([this](TouchPhase phase, Vec2 world) { return handleTouch(phase, world); });
+}
+
+void ScrollView::setContentSize(Size size) {
+  Node::setContentSize(size);
+  setInnerSize(inner_->contentSize());
+}
+
+void ScrollView::setInnerSize(Size size) {
+  size.width = std::max(size.width, width());
+  size.height = std::max(size.height, height());
+  float top = inner_->y() + inner_->height();
+  inner_->setContentSize(size);
+  moveInner(within({inner_->x(), top - size.height}));
+}
+
+Vec2 ScrollView::within(Vec2 p) const {
+  return {std::clamp(p.x, std::min(0.f, width() - inner_->width()), 0.f),
+          std::clamp(p.y, std::min(0.f, height() - inner_->height()), 0.f)};
+}
+
+void ScrollView::moveInner(Vec2 position) {
+  if (position == inner_->position()) return;
+  inner_->setPosition(position);
+  if (auto handler = scrolled_) handler();
+}
+
+void ScrollView::setOffset(Vec2 position) {
+  stop();
+  moveInner(within(position));
+}
+
+void ScrollView::stop() {
+  inner_->stopActionByTag(kGlide);
+  speed_ = {};
+  unscheduleUpdate();
+}
+
+float ScrollView::percent() const {
+  if (direction_ == Direction::Horizontal) {
+    float room = inner_->width() - width();
+    return room > 0 ? -inner_->x() / room * 100 : 0;
+  }
+  float room = inner_->height() - height();
+  return room > 0 ? 100 + inner_->y() / room * 100 : 0;
+}
+
+void ScrollView::scrollToPercent(float percent, float seconds, bool slowing) {
+  stop();
+  float part = std::clamp(percent, 0.f, 100.f) / 100;
+  Vec2 to = inner_->position();
+  if (direction_ != Direction::Vertical) to.x = (width() - inner_->width()) * part;
+  if (direction_ != Direction::Horizontal) to.y = (height() - inner_->height()) * (1 - part);
+  if (seconds <= 0) return moveInner(to);
+  Vec2 from = inner_->position();
+  auto glide = act::follow(seconds, [this, from, to](float t) { moveInner(from + (to - from) * t); });
+  inner_->runAction(slowing ? act::ease(Ease::QuadOut, glide) : glide)->setTag(kGlide);
+}
+
+bool ScrollView::takesDrag(Vec2 moved) const {
+  if (!enabled_) return false;
+  float x = std::abs(moved.x), y = std::abs(moved.y);
+  if (direction_ == Direction::Vertical) return y > kDragStart && y > x;
+  if (direction_ == Direction::Horizontal) return x > kDragStart && x > y;
+  return std::max(x, y) > kDragStart;
+}
+
+bool ScrollView::handleTouch(TouchPhase phase, Vec2 world) {
+  if (!enabled_) return false;
+  Vec2 point = toLocal(world);
+  switch (phase) {
+    case TouchPhase::Began:
+      stop();
+      dragging_ = true;
+      last_ = point;
+      scheduleUpdate();
+      break;
+    case TouchPhase::Moved: {
+      Vec2 step = point - last_;
+      last_ = point;
+      if (direction_ == Direction::Vertical) step.x = 0;
+      if (direction_ == Direction::Horizontal) step.y = 0;
+      Vec2 to = inner_->position() + step, inside = within(to);
+      if (!bounce_) to = inside;
+      // Beyond an end the content follows the finger at half the way.
+      else if (to.x != inside.x || to.y != inside.y) to = inner_->position() + step * 0.5f;
+      speed_ = speed_ * 0.4f + step * (0.6f * 30);
+      idle_ = 0;
+      moveInner(to);
+      break;
+    }
+    default: dragging_ = false; break;
+  }
+  return true;
+}
+
+void ScrollView::update(float seconds) {
+  if (dragging_) {
+    idle_ += seconds;
+    if (idle_ > 0.1f) speed_ = {};  // a finger that rests flings nothing
+    return;
+  }
+  Vec2 position = inner_->position(), inside = within(position);
+  Vec2 beyond = inside - position;
+  if (beyond.length() > 0.5f) {
+    speed_ = speed_ * std::pow(0.0001f, seconds);
+    position = position + beyond * std::min(1.f, seconds * 12);
+  }
+  position = position + speed_ * seconds;
+  speed_ = speed_ * std::pow(0.05f, seconds);
+  if (!bounce_) position = within(position);
+  moveInner(position);
+  if (speed_.length() < 8 && (within(position) - position).length() <= 0.5f) {
+    moveInner(within(position));
+    stop();
+  }
+}
+
+void ScrollView::visit(Renderer& renderer, const DrawState& parent) {
+  if (!isVisible()) return;
+  Vec2 at = inner_->position();
+  Rect window{-at.x - kCullMargin, -at.y - kCullMargin, width() + 2 * kCullMargin, height() + 2 * kCullMargin};
+  std::vector<Node*> hidden;
+  if (culling_) {
+    for (auto& child : inner_->children()) {
+      if (!child->isVisible() || child->width() <= 0 || child->boundingBox().overlaps(window)) continue;
+      child->setVisible(false);
+      hidden.push_back(child.get());
+    }
+  }
+  renderer.pushClip({0, 0, width(), height()}, stateIn(parent));
+  Node::visit(renderer, parent);
+  renderer.popClip();
+  for (Node* child : hidden) child->setVisible(true);
+}
+
+// --- pages
+
+void PageView::ctor(Size size) {
+  setContentSize(size);
+  strip_ = make<Node>();
+  addChild(strip_);
+  setTouchHandler([this](TouchPhase phase, Vec2 world) { return handleTouch(phase, world); });
+}
+
+void PageView::setPages(int count, std::function<Ref<Node>(int)> make) {
+  strip_->removeAllChildren();
+  strip_->setPosition(0, 0);
+  pages_.assign(size_t(std::max(count, 0)), nullptr);
+  make_ = std::move(make);
+  current_ = 0;
+  need(0);
+}
+
+void PageView::need(int index) {
+  if (index < 0 || index >= pageCount() || pages_[size_t(index)]) return;
+  Ref<Node> page = make_ ? make_(index) : nullptr;
+  if (!page) return;
+  pages_[size_t(index)] = page;
+  page->setPosition(page->position() + Vec2{float(index) * width(), 0});
+  strip_->addChild(page);
+}
+
+void PageView::turnTo(int index, bool animated) {
+  if (pages_.empty()) return;
+  index = std::clamp(index, 0, pageCount() - 1);
+  need(index);
+  bool turned = index != current_;
+  current_ = index;
+  strip_->stopActionByTag(kGlide);
+  Vec2 to{-float(index) * width(), 0};
+  if (animated) strip_->runAction(act::ease(Ease::QuadOut, act::moveTo(0.3f / speed_, to)))->setTag(kGlide);
+  else strip_->setPosition(to);
+  if (auto handler = turned_; handler && turned) handler(index);
+}
+
+bool PageView::takesDrag(Vec2 moved) const {
+  return std::abs(moved.x) > kDragStart && std::abs(moved.x) > std::abs(moved.y);
+}
+
+bool PageView::handleTouch(TouchPhase phase, Vec2 world) {
+  Vec2 point = toLocal(world);
+  if (phase == TouchPhase::Began) {
+    strip_->stopActionByTag(kGlide);
+    start_ = point;
+    grabbed_ = strip_->x();
+    return pageCount() > 0;
+  }
+  float moved = point.x - start_.x;
+  if (phase == TouchPhase::Moved) {
+    need(current_ + (moved < 0 ? 1 : -1));
+    float x = grabbed_ + moved, least = -float(pageCount() - 1) * width();
+    strip_->setX(x > 0 ? x / 2 : x < least ? least + (x - least) / 2 : x);
+  } else {
+    turnTo(current_ + (moved < -width() / 6 ? 1 : moved > width() / 6 ? -1 : 0));
+  }
+  return true;
+}
+
+void PageView::visit(Renderer& renderer, const DrawState& parent) {
+  if (!isVisible()) return;
+  renderer.pushClip({0, 0, width(), height()}, stateIn(parent));
+  Node::visit(renderer, parent);
+  renderer.popClip();
+}
+
+}  // namespace zaro

@@ -1,0 +1,85 @@
+// Content larger than its window: dragged, flung, bouncing at its ends. And pages, turned one at a time.
+#pragma once
+#include <functional>
+
+#include "engine/node.h"
+
+namespace zaro {
+
+class ScrollView : public Node {
+ public:
+  enum class Direction { Vertical, Horizontal, Both };
+
+  void ctor(Size size, Direction direction = Direction::Vertical);
+
+  // The content's own node; its size is never smaller than the window. Nodes added there scroll.
+  Node& inner() { return *inner_; }
+  void setInnerSize(Size size);  // keeps the top (or left end) where it is
+  void setContentSize(Size size) override;
+  Direction direction() const { return direction_; }
+  void setDirection(Direction direction) { direction_ = direction; }
+
+  void setBounceEnabled(bool bounce) { bounce_ = bounce; }
+  void setScrollEnabled(bool enabled) { enabled_ = enabled; }
+  void setCulling(bool culling) { culling_ = culling; }  // off for content that reaches far beyond its nodes' sizes
+
+  // 0 is the top or left end, 100 the bottom or right end.
+  void scrollToPercent(float percent, float seconds = 0, bool slowing = true);
+  void jumpToTop() { scrollToPercent(0); }
+  float percent() const;
+  void setOffset(Vec2 position);  // of the inner node, kept within the ends
+  void stop();
+  void onScroll(std::function<void()> handler) { scrolled_ = std::move(handler); }
+
+  bool takesDrag(Vec2 moved) const override;
+  bool passesTouch(Vec2 world) const override { return touchHits(world); }
+
+ protected:
+  void update(float seconds) override;
+  void visit(Renderer& renderer, const DrawState& parent) override;
+
+ private:
+  bool handleTouch(TouchPhase phase, Vec2 world);
+  Vec2 within(Vec2 position) const;
+  void moveInner(Vec2 position);
+
+  Ref<Node> inner_;
+  Direction direction_ = Direction::Vertical;
+  std::function<void()> scrolled_;
+  Vec2 last_, speed_;
+  float idle_ = 0;
+  bool bounce_ = true, enabled_ = true, culling_ = true, dragging_ = false;
+};
+
+class PageView : public Node {
+ public:
+  void ctor(Size size);
+  // Pages are made when they first come near the window.
+  void setPages(int count, std::function<Ref<Node>(int index)> make);
+  int pageCount() const { return int(pages_.size()); }
+  int currentPage() const { return current_; }
+  Node* page(int index) const { return pages_[size_t(index)].get(); }
+  void turnTo(int index, bool animated = true);
+  void onTurn(std::function<void(int index)> handler) { turned_ = std::move(handler); }
+  void setScrollSpeed(float speed) { speed_ = speed; }  // 1: a page in 0.3 seconds
+
+  bool takesDrag(Vec2 moved) const override;
+  bool passesTouch(Vec2 world) const override { return touchHits(world); }
+
+ protected:
+  void visit(Renderer& renderer, const DrawState& parent) override;
+
+ private:
+  bool handleTouch(TouchPhase phase, Vec2 world);
+  void need(int index);
+
+  Ref<Node> strip_;
+  std::vector<Ref<Node>> pages_;
+  std::function<Ref<Node>(int)> make_;
+  std::function<void(int)> turned_;
+  int current_ = 0;
+  float speed_ = 1, grabbed_ = 0;
+  Vec2 start_;
+};
+
+}  // namespace zaro

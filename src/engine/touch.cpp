@@ -1,0 +1,90 @@
+#include "engine/touch.h"
+
+#include <algorithm>
+
+#include "engine/director.h"
+#include "engine/engine.h"
+#include "engine/node_touch.h"
+
+namespace zaro {
+
+void TouchDispatcher::collect(Node* node, Vec2 point, std::vector<Candidate>& found) {
+  if (!node->visible_) return;
+  node->sortChildren();
+  auto& children = node->children_;
+  bool inside = node->passesTouch(point);
+  size_t i = children.size();
+  for (; i > 0 && children[i - 1]->zOrder_ >= 0; --i)
+    if (inside) collect(children[i - 1].get(), point, found);
+  if (node->isTouchEnabled() && node->touchHits(point)) found.push_back({node, node->touch_->priority});
+  for (; i > 0; --i)
+    if (inside) collect(children[i - 1].get(), point, found);
+}
+
+std::vector<TouchDispatcher::Candidate> TouchDispatcher::candidates(Vec2 point) {
+  std::vector<Candidate> found;
+  Director& director = engine().director();
+  collect(&director.topNode(), point, found);
+  if (Scene* scene = director.runningScene()) collect(scene, point, found);
+  std::stable_sort(found.begin(), found.end(), [](auto& a, auto& b) { return a.priority < b.priority; });
+  return found;
+}
+
+Node* TouchDispatcher::nodeAt(Vec2 point) {
+  auto found = candidates(point);
+  return found.empty() ? nullptr : found.front().node.get();
+}
+
+bool TouchDispatcher::send(Node* node, TouchPhase phase, Vec2 point) {
+  if (!node || !node->isRunning() || !node->touch_ || !node->touch_->handler) return false;
+  Ref<Node> alive(node);
+  TouchHandler handler = node->touch_->handler;  // the call may replace it
+  return handler(phase, point);
+}
+
+void TouchDispatcher::begin(int id, Vec2 point) {
+  fingers_[id] = {{}, point};
+  for (Candidate& candidate : candidates(point)) {
+    Node* node = candidate.node.get();
+    if (!node->isRunning() || !node->isTouchEnabled()) continue;  // an earlier one may have removed it
+    bool swallow = node->touch_->swallow;
+    if (!send(node, TouchPhase::Began, point)) continue;
+    auto finger = fingers_.find(id);
+    if (finger == fingers_.end()) return;
+    finger->second.targets.emplace_back(node);
+    if (swallow) return;
+  }
+}
+
+void TouchDispatcher::offerDrag(Finger& finger, Vec2 point) {
+  Vec2 moved = point - finger.start;
+  for (auto& target : finger.targets) {
+    Node* holder = target.get();
+    for (Node* above = holder ? holder->parent() : nullptr; above; above = above->parent()) {
+      if (!above->isTouchEnabled() || !above->takesDrag(moved)) continue;
+      Vec2 start = finger.start;
+      target = Weak<Node>(above);
+      send(holder, TouchPhase::Cancelled, point);
+      send(above, TouchPhase::Began, start);
+      return;
+    }
+  }
+}
+
+void TouchDispatcher::handle(int id, TouchPhase phase, Vec2 point) {
+  if (isLocked() && phase == TouchPhase::Began) return;
+  if (phase == TouchPhase::Began) return begin(id, point);
+  auto finger = fingers_.find(id);
+  if (finger == fingers_.end()) return;
+  if (phase == TouchPhase::Moved) offerDrag(finger->second, point);
+  auto targets = finger->second.targets;
+  if (phase != TouchPhase::Moved) fingers_.erase(finger);
+  for (auto& target : targets) send(target.get(), phase, point);
+}
+
+void TouchDispatcher::cancelAll() {
+  for (auto& [id, finger] : std::exchange(fingers_, {}))
+    for (auto& target : finger.targets) send(target.get(), TouchPhase::Cancelled, finger.start);
+}
+
+}  // namespace zaro

@@ -1,0 +1,43 @@
+// Brings fingers (and the mouse) to the nodes that want them.
+#pragma once
+#include <map>
+#include <vector>
+
+#include "engine/node.h"
+
+namespace zaro {
+
+class TouchDispatcher {
+ public:
+  // Points are in design units.
+  void handle(int finger, TouchPhase phase, Vec2 point);
+  void cancelAll();
+
+  // Switches all touches off, for the time of a change that must not be disturbed. Calls nest.
+  void lock() { ++locks_; }
+  void unlock() { --locks_; }
+  bool isLocked() const { return locks_ > 0; }
+
+  // The front-most node that would get a touch here.
+  Node* nodeAt(Vec2 point);
+
+ private:
+  struct Finger {
+    std::vector<Weak<Node>> targets;
+    Vec2 start;
+  };
+  struct Candidate {
+    Ref<Node> node;
+    int priority;
+  };
+  std::vector<Candidate> candidates(Vec2 point);
+  static void collect(Node* node, Vec2 point, std::vector<Candidate>& found);
+  bool send(Node* node, TouchPhase phase, Vec2 point);
+  void begin(int finger, Vec2 point);
+  void offerDrag(Finger& finger, Vec2 point);
+
+  std::map<int, Finger> fingers_;
+  int locks_ = 0;
+};
+
+}  // namespace zaro
