@@ -1,0 +1,52 @@
+// Directory, version check, login and the player's own record.
+#include "proto/login.pb.h"
+#include "server/game_server.h"
+
+namespace zaro::server {
+
+using namespace proto;
+
+constexpr int kNoSuchAccount = 327682;
+
+void answerLogin(GameServer& server) {
+  server.on<ServerAddressReq, ServerAddressRes>([&](Session&, const ServerAddressReq& request, ServerAddressRes& reply) {
+    reply.set_district(request.server_id());
+    reply.set_addr("127.0.0.1:" + std::to_string(server.gamePort()));
+    return 0;
+  });
+  server.on<VersionReq, VersionRes>([](Session&, const VersionReq& request, VersionRes& reply) {
+    reply.set_issue_required(request.issue());
+    return 0;
+  });
+  server.on<LoginReq, LoginRes>([&](Session& session, const LoginReq& request, LoginRes& reply) {
+    Player* player = server.players().findByName(request.username());
+    if (!player) return kNoSuchAccount;
+    server.login(session, *player);
+    reply.set_timestamp(server.now());
+    reply.set_time_zone_offset(8 * 3600);
+    return 0;
+  });
+  server.on<RegisterReq, RegisterRes>([&](Session& session, const RegisterReq& request, RegisterRes& reply) {
+    if (request.username().empty() || server.players().findByName(request.username())) return 1;
+    Player& player = server.players().create(request.username());
+    player.info().set_id(player.id());
+    player.info().set_username(request.username());
+    player.info().set_nickname(request.username());
+    player.info().set_level(1);
+    server.login(session, player);
+    reply.set_timestamp(server.now());
+    reply.set_time_zone_offset(8 * 3600);
+    return 0;
+  });
+  server.on<PlayerReq, PlayerRes>([](Session& session, const PlayerReq&, PlayerRes& reply) {
+    reply = session.player->record();
+    return 0;
+  });
+  server.on<HeartbeatReq, HeartbeatRes>([&](Session&, const HeartbeatReq&, HeartbeatRes& reply) {
+    reply.set_time(server.now());
+    return 0;
+  });
+  server.hear<ErrorReportReq>([](Session&, const ErrorReportReq&) {});
+}
+
+}  // namespace zaro::server

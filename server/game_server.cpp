@@ -1,0 +1,309 @@
+#include "server/game_server.h"
+
+#include <asio.hpp>
+#include <asio/ssl.hpp>
+#include <chrono>
+#include <deque>
+#include <filesystem>
+#include <fstream>
+#include <future>
+#include <set>
+#include <sstream>
+#include <thread>
+
+#include "base/log.h"
+#include "base/text.h"
+#include "proto/options.pb.h"
+#include "server/certificate.h"
+
+namespace zaro::server {
+
+using asio::ip::tcp;
+
+// The sockets and the one thread that all answers run on.
+struct GameServer::Network {
+  explicit Network(GameServer& server)
+      : server(server), ssl(asio::ssl::context::tls_server), game(context), directory(context), http(context) {}
+
+  struct Link;
+
+  GameServer& server;
+  asio::io_context context;
+  asio::ssl::context ssl;
+  tcp::acceptor game, directory, http;
+  std::set<std::shared_ptr<Link>> links;
+  int gamePort = 0, directoryPort = 0, httpPort = 0;
+  double delay = 0;
+  bool stopped = false;
+  std::thread thread;
+
+  void listen(tcp::acceptor& acceptor, int& port) {
+    tcp::endpoint here(asio::ip::address_v4::loopback(), uint16_t(port));
+    acceptor.open(here.protocol());
+    acceptor.set_option(tcp::acceptor::reuse_address(true));
+    acceptor.bind(here);
+    acceptor.listen();
+    port = acceptor.local_endpoint().port();
+  }
+  void open();
+  void shut();
+  void acceptGame(tcp::acceptor& acceptor);
+  void acceptHttp();
+  void answerHttp(std::shared_ptr<tcp::socket> socket, std::shared_ptr<asio::streambuf> buffer);
+};
+
+struct GameServer::Network::Link : std::enable_shared_from_this<Link> {
+  Link(Network& network, tcp::socket socket)
+      : network(network), stream(std::move(socket), network.ssl), session(network.server) {}
+
+  Network& network;
+  asio::ssl::stream<tcp::socket> stream;
+  Session session;
+  FrameReader reader;
+  std::array<char, 16384> buffer;
+  std::deque<std::string> outgoing;
+
+  void start() {
+    auto self = shared_from_this();
+    session.send = [this](std::string bytes) { send(std::move(bytes)); };
+    session.close = [this] { close(); };
+    network.server.sessions_.push_back(&session);
+    if (!network.server.options_.tls) return read();
+    stream.async_handshake(asio::ssl::stream_base::server, [self](asio::error_code error) {
+      if (error) self->close();
+      else self->read();
+    });
+  }
+
+  void close() {
+    asio::error_code ignored;
+    stream.lowest_layer().close(ignored);
+    std::erase(network.server.sessions_, &session);
+    network.links.erase(shared_from_this());
+  }
+
+  void read() {
+    auto done = [self = shared_from_this()](asio::error_code error, size_t size) {
+      if (error) return self->close();
+      self->reader.add({self->buffer.data(), size});
+      while (auto frame = self->reader.next()) self->network.server.handle(self->session, *frame);
+      if (self->reader.broken()) return self->close();
+      self->read();
+    };
+    if (network.server.options_.tls) stream.async_read_some(asio::buffer(buffer), done);
+    else stream.next_layer().async_read_some(asio::buffer(buffer), done);
+  }
+
+  void send(std::string bytes) {
+    if (network.delay > 0) {
+      auto timer = std::make_shared<asio::steady_timer>(
+          network.context, std::chrono::duration_cast<std::chrono::milliseconds>(std::chrono::duration<double>(network.delay)));
+      timer->async_wait([self = shared_from_this(), timer, bytes = std::move(bytes)](auto) mutable { self->enqueue(std::move(bytes)); });
+    } else {
+      enqueue(std::move(bytes));
+    }
+  }
+
+  void enqueue(std::string bytes) {
+    outgoing.push_back(std::move(bytes));
+    if (outgoing.size() == 1) write();
+  }
+
+  void write() {
+    auto done = [self = shared_from_this()](asio::error_code error, size_t) {
+      if (error) return self->close();
+      self->outgoing.pop_front();
+      if (!self->outgoing.empty()) self->write();
+    };
+    if (network.server.options_.tls) asio::async_write(stream, asio::buffer(outgoing.front()), done);
+    else asio::async_write(stream.next_layer(), asio::buffer(outgoing.front()), done);
+  }
+};
+
+void GameServer::Network::open() {
+  listen(game, gamePort);
+  listen(directory, directoryPort);
+  listen(http, httpPort);
+  stopped = false;
+  acceptGame(game);
+  acceptGame(directory);
+  acceptHttp();
+}
+
+void GameServer::Network::shut() {
+  stopped = true;
+  asio::error_code ignored;
+  for (auto* acceptor : {&game, &directory, &http}) acceptor->close(ignored);
+  for (auto& link : std::set(links)) link->close();
+}
+
+void GameServer::Network::acceptGame(tcp::acceptor& acceptor) {
+  acceptor.async_accept([this, &acceptor](asio::error_code error, tcp::socket socket) {
+    if (error) return;
+    auto link = std::make_shared<Link>(*this, std::move(socket));
+    links.insert(link);
+    link->start();
+    acceptGame(acceptor);
+  });
+}
+
+void GameServer::Network::acceptHttp() {
+  http.async_accept([this](asio::error_code error, tcp::socket socket) {
+    if (error) return;
+    auto shared = std::make_shared<tcp::socket>(std::move(socket));
+    auto buffer = std::make_shared<asio::streambuf>(65536);
+    asio::async_read_until(*shared, *buffer, "\r\n\r\n", [this, shared, buffer](asio::error_code error, size_t) {
+      if (!error) answerHttp(shared, buffer);
+    });
+    acceptHttp();
+  });
+}
+
+// Serves the files below <folder>/http, as any web server would; posts are taken and thrown away.
+void GameServer::Network::answerHttp(std::shared_ptr<tcp::socket> socket, std::shared_ptr<asio::streambuf> buffer) {
+  std::istream request(buffer.get());
+  std::string method, target, line;
+  request >> method >> target;
+  size_t from = 0;
+  while (std::getline(request, line) && line != "\r")
+    if (line.starts_with("Range: bytes=")) from = size_t(toInt(line.substr(13)));
+  target = target.substr(0, target.find('?'));
+  std::string status = "404 Not Found", body;
+  std::ifstream file(server.options_.folder + "/http" + target, std::ios::binary);
+  bool safe = target.find("..") == std::string::npos && !target.ends_with('/');
+  if (method == "POST") {
+    status = "200 OK";
+  } else if (safe && file) {
+    std::ostringstream all;
+    all << file.rdbuf();
+    body = all.str();
+    status = "200 OK";
+    if (from > 0 && from < body.size()) status = "206 Partial Content", body = body.substr(from);
+    else if (from > 0) status = "416 Range Not Satisfiable", body.clear();
+  }
+  auto answer = std::make_shared<std::string>("HTTP/1.1 " + status + "\r\nContent-Length: " + std::to_string(body.size()) +
+                                              "\r\nConnection: close\r\n\r\n" + body);
+  asio::async_write(*socket, asio::buffer(*answer), [socket, answer](auto, size_t) {});
+}
+
+// --- sessions
+
+void Session::push(const Message& message) {
+  ServiceCommand to = splitMessageId(messageId(message.GetDescriptor()));
+  pushes += encodeFrame({uint16_t(to.service), uint16_t(to.command), 0, 0, 0, message.SerializeAsString()});
+}
+
+void Session::kick(int reason) {
+  std::string body = {char(8), char(reason)};  // field 1
+  send(encodeFrame({3, 2008, 0, 0, 0, body}));
+}
+
+// --- the server
+
+GameServer::GameServer(ServerOptions options) : options_(std::move(options)), network_(std::make_unique<Network>(*this)) {
+  std::filesystem::create_directories(options_.folder + "/http");
+  if (!tables_.openDB(options_.resources + "/data/split")) throw std::runtime_error("no tables in " + options_.resources);
+  players_ = std::make_unique<PlayerStore>(options_.folder + "/players.db");
+  if (options_.tls) {
+    Certificate own = localCertificate(options_.folder);
+    network_->ssl.use_certificate_chain_file(own.certificateFile);
+    network_->ssl.use_private_key_file(own.keyFile, asio::ssl::context::pem);
+  }
+  network_->gamePort = options_.gamePort;
+  network_->directoryPort = options_.directoryPort;
+  network_->httpPort = options_.httpPort;
+  registerAnswers(*this);
+  network_->open();
+  network_->thread = std::thread([this] {
+    auto work = asio::make_work_guard(network_->context);
+    network_->context.run();
+  });
+}
+
+GameServer::~GameServer() {
+  perform([this] { network_->shut(); });
+  network_->context.stop();
+  network_->thread.join();
+}
+
+int GameServer::gamePort() const { return network_->gamePort; }
+int GameServer::directoryPort() const { return network_->directoryPort; }
+int GameServer::httpPort() const { return network_->httpPort; }
+std::string GameServer::certificate() const { return options_.folder + "/server-cert.pem"; }
+
+void GameServer::perform(const std::function<void()>& call) {
+  std::promise<void> done;
+  asio::post(network_->context, [&] {
+    call();
+    done.set_value();
+  });
+  done.get_future().wait();
+}
+
+void GameServer::stop() {
+  perform([this] { network_->shut(); });
+}
+void GameServer::start() {
+  perform([this] {
+    if (network_->stopped) network_->open();
+  });
+}
+void GameServer::setDelay(double seconds) {
+  perform([&] { network_->delay = seconds; });
+}
+
+int64_t GameServer::now() const {
+  if (options_.clock) return int64_t(options_.clock());
+  return std::chrono::duration_cast<std::chrono::seconds>(std::chrono::system_clock::now().time_since_epoch()).count();
+}
+
+Row GameServer::row(const std::string& table, const std::string& column, int64_t value) {
+  RowList rows;
+  tables_.getRecords(table, column, toText(value), rows);
+  return rows.empty() ? Row() : rows.front();
+}
+
+Session* GameServer::sessionOf(int64_t player) {
+  for (Session* session : sessions_)
+    if (session->player && session->player->id() == player) return session;
+  return nullptr;
+}
+
+void GameServer::login(Session& session, Player& player) {
+  if (Session* other = sessionOf(player.id()); other && other != &session) {
+    other->kick(1);
+    other->player = nullptr;
+  }
+  session.player = &player;
+  for (auto& hook : loginHooks_) hook(player);
+}
+
+std::vector<std::string> GameServer::idsOf(const google::protobuf::Descriptor* type) {
+  std::vector<std::string> ids;
+  for (int i = 0; i < type->options().ExtensionSize(proto::id); ++i) ids.push_back(type->options().GetExtension(proto::id, i));
+  return ids;
+}
+
+void GameServer::handle(Session& session, const WireFrame& frame) {
+  std::string id = joinMessageId(frame.service, frame.command);
+  auto request = newMessage(id);
+  if (!request || !request->ParseFromString(frame.body)) return logError("the server got a message it can't read: %s", id.c_str());
+  if (auto heard = heard_.find(id); heard != heard_.end()) heard->second(session, *request);
+  auto answer = answers_.find(id);
+  auto reply = newMessage(joinMessageId(frame.service, frame.command + 1));
+  if (answer == answers_.end() || !reply) {
+    // A refusal, since silence would keep the client waiting.
+    if (reply) session.send(encodeFrame({frame.service, uint16_t(frame.command + 1), 1, 0, frame.request, ""}));
+    if (!heard_.contains(id)) logError("nobody answers %s (%s)", id.c_str(), request->GetTypeName().c_str());
+    return;
+  }
+  // All but login and heartbeat need a player, so that no answer has to ask for one.
+  bool open = frame.service == 3 || frame.service == 194;
+  int status = open || session.player ? answer->second(session, *request, *reply) : 1;
+  std::string body = status == 0 ? reply->SerializeAsString() : std::string();
+  session.send(encodeFrame({frame.service, uint16_t(frame.command + 1), status, 0, frame.request, std::move(body)}));
+  if (!session.pushes.empty()) session.send(std::exchange(session.pushes, {}));
+  if (session.player) players_->save(*session.player);
+}
+
+}  // namespace zaro::server

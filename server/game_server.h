@@ -1,0 +1,115 @@
+// The development server: the other end of every connection of the client, on loopback.
+//
+// Each file in server/answers/ answers the messages of one feature and registers them in one function that is named
+// after the file (arena.cpp: void answerArena(GameServer&)):
+//
+//   server.on<BuyGoldReq, BuyGoldRes>([](Session& session, const BuyGoldReq& request, BuyGoldRes& reply) {
+//     ...
+//     return 0;  // or the status of a refusal
+//   });
+#pragma once
+#include <functional>
+#include <map>
+#include <memory>
+#include <string>
+
+#include "base/wire.h"
+#include "proto/messages.h"
+#include "server/player_store.h"
+#include "tables/sql_manager.h"
+
+namespace zaro::server {
+
+class GameServer;
+
+// One connection of a client, and the player who logged in over it.
+class Session {
+ public:
+  GameServer& server;
+  Player* player = nullptr;
+
+  void push(const Message& message);  // sent after the reply
+  void kick(int reason);
+
+  explicit Session(GameServer& server) : server(server) {}
+
+ private:
+  friend class GameServer;
+  std::function<void(std::string bytes)> send;
+  std::function<void()> close;
+  std::string pushes;
+};
+
+struct ServerOptions {
+  std::string folder;              // where the server keeps its players and its certificate
+  std::string resources = "res/";  // tables and files that clients get
+  int gamePort = 0;                // 0: any free port
+  int directoryPort = 0;
+  int httpPort = 0;
+  bool tls = true;
+  std::function<double()> clock;   // seconds since 1970; the device's when empty
+};
+
+class GameServer {
+ public:
+  explicit GameServer(ServerOptions options);
+  ~GameServer();
+
+  int gamePort() const;
+  int directoryPort() const;
+  int httpPort() const;
+  std::string certificate() const;  // the PEM file that clients trust
+
+  // The other end fails: connections break, and new ones are refused until start.
+  void stop();
+  void start();
+  void setDelay(double seconds);  // every answer comes so much later
+
+  template <class Request, class Reply>
+  void on(std::function<int(Session&, const Request&, Reply&)> answer) {
+    for (auto& id : idsOf(Request::descriptor()))
+      answers_[id] = [answer](Session& session, const Message& request, Message& reply) {
+        return answer(session, static_cast<const Request&>(request), static_cast<Reply&>(reply));
+      };
+  }
+  // Messages that have no reply.
+  template <class Request>
+  void hear(std::function<void(Session&, const Request&)> handler) {
+    for (auto& id : idsOf(Request::descriptor()))
+      heard_[id] = [handler](Session& session, const Message& request) {
+        handler(session, static_cast<const Request&>(request));
+      };
+  }
+  // Runs for every player who logs in, before the record is sent: daily resets, new features' first records.
+  void onLogin(std::function<void(Player&)> hook) { loginHooks_.push_back(std::move(hook)); }
+  void login(Session& session, Player& player);
+
+  SqlManager& tables() { return tables_; }
+  PlayerStore& players() { return *players_; }
+  Row row(const std::string& table, const std::string& column, int64_t value);
+  int64_t now() const;  // whole seconds
+  Session* sessionOf(int64_t player);
+
+  // For tests: runs a call on the server's thread and waits for it.
+  void perform(const std::function<void()>& call);
+
+ private:
+  struct Network;
+  friend struct Network;
+  static std::vector<std::string> idsOf(const google::protobuf::Descriptor* type);
+  void handle(Session& session, const WireFrame& frame);
+
+  ServerOptions options_;
+  SqlManager tables_;
+  std::unique_ptr<PlayerStore> players_;
+  std::map<std::string, std::function<int(Session&, const Message&, Message&)>> answers_;
+  std::map<std::string, std::function<void(Session&, const Message&)>> heard_;
+  std::vector<std::function<void(Player&)>> loginHooks_;
+  std::vector<Session*> sessions_;
+  std::unique_ptr<Network> network_;
+};
+
+// Registers every file of server/answers/.
+void registerAnswers(GameServer& server);
+
+}  // namespace zaro::server

@@ -1,0 +1,107 @@
+#include "server/player_store.h"
+
+#include <sqlite3.h>
+
+#include <stdexcept>
+
+namespace zaro::server {
+
+google::protobuf::Message& Player::find(const google::protobuf::Message& kind) {
+  std::string name = kind.GetTypeName();
+  Kept& kept = records_[name];
+  if (!kept.message) {
+    kept.message.reset(kind.New());
+    auto unread = unread_.extract(name);
+    if (!unread.empty()) {
+      kept.message->ParseFromString(unread.mapped());
+      kept.saved = std::move(unread.mapped());
+    }
+  }
+  return *kept.message;
+}
+
+namespace {
+
+class Statement {
+ public:
+  Statement(sqlite3* db, const char* sql) {
+    if (sqlite3_prepare_v2(db, sql, -1, &statement_, nullptr) != SQLITE_OK) throw std::runtime_error(sqlite3_errmsg(db));
+  }
+  ~Statement() { sqlite3_finalize(statement_); }
+  Statement& bind(int at, int64_t value) {
+    sqlite3_bind_int64(statement_, at, value);
+    return *this;
+  }
+  Statement& bind(int at, const std::string& value) {
+    sqlite3_bind_blob(statement_, at, value.data(), int(value.size()), SQLITE_TRANSIENT);
+    return *this;
+  }
+  bool step() { return sqlite3_step(statement_) == SQLITE_ROW; }
+  int64_t integer(int column) { return sqlite3_column_int64(statement_, column); }
+  std::string text(int column) {
+    auto bytes = static_cast<const char*>(sqlite3_column_blob(statement_, column));
+    return bytes ? std::string(bytes, size_t(sqlite3_column_bytes(statement_, column))) : std::string();
+  }
+
+ private:
+  sqlite3_stmt* statement_ = nullptr;
+};
+
+}  // namespace
+
+PlayerStore::PlayerStore(const std::string& file) {
+  if (sqlite3_open(file.c_str(), &db_) != SQLITE_OK) throw std::runtime_error("can't open " + file);
+  run("pragma journal_mode = wal; pragma synchronous = off");
+  run("create table if not exists player (id integer primary key, name blob unique);"
+      "create table if not exists record (player integer, type blob, data blob, primary key (player, type));"
+      "insert or ignore into player values (0, '')");
+}
+
+PlayerStore::~PlayerStore() {
+  for (auto& [id, player] : players_) save(*player);
+  sqlite3_close(db_);
+}
+
+void PlayerStore::run(const char* sql) const {
+  if (sqlite3_exec(db_, sql, nullptr, nullptr, nullptr) != SQLITE_OK) throw std::runtime_error(sqlite3_errmsg(db_));
+}
+
+Player* PlayerStore::find(int64_t id) {
+  auto known = players_.find(id);
+  if (known != players_.end()) return known->second.get();
+  if (!Statement(db_, "select id from player where id = ?").bind(1, id).step()) return nullptr;
+  auto player = std::make_unique<Player>(id);
+  Statement rows(db_, "select type, data from record where player = ?");
+  rows.bind(1, id);
+  while (rows.step()) player->unread_[rows.text(0)] = rows.text(1);
+  return (players_[id] = std::move(player)).get();
+}
+
+Player* PlayerStore::findByName(const std::string& username) {
+  if (username.empty()) return nullptr;
+  Statement row(db_, "select id from player where name = ?");
+  return row.bind(1, username).step() ? find(row.integer(0)) : nullptr;
+}
+
+Player& PlayerStore::create(const std::string& username) {
+  Statement(db_, "insert into player (name) values (?)").bind(1, username).step();
+  return *find(sqlite3_last_insert_rowid(db_));
+}
+
+std::vector<int64_t> PlayerStore::all() const {
+  std::vector<int64_t> ids;
+  Statement rows(db_, "select id from player where id > 0 order by id");
+  while (rows.step()) ids.push_back(rows.integer(0));
+  return ids;
+}
+
+void PlayerStore::save(Player& player) {
+  for (auto& [type, kept] : player.records_) {
+    std::string bytes = kept.message->SerializeAsString();
+    if (bytes == kept.saved) continue;
+    Statement(db_, "insert or replace into record values (?, ?, ?)").bind(1, player.id()).bind(2, type).bind(3, bytes).step();
+    kept.saved = std::move(bytes);
+  }
+}
+
+}  // namespace zaro::server

@@ -1,0 +1,34 @@
+// All players of the development server, in one SQLite file.
+#pragma once
+#include <map>
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "server/player.h"
+
+struct sqlite3;
+
+namespace zaro::server {
+
+class PlayerStore {
+ public:
+  explicit PlayerStore(const std::string& file);
+  ~PlayerStore();
+
+  Player* findByName(const std::string& username);
+  Player* find(int64_t id);
+  Player& create(const std::string& username);
+  std::vector<int64_t> all() const;
+  void save(Player& player);  // writes the records that changed
+
+  // Records that belong to no single player: guilds, rankings, chat.
+  Player& world() { return *find(0); }
+
+ private:
+  void run(const char* sql) const;
+  sqlite3* db_ = nullptr;
+  std::map<int64_t, std::unique_ptr<Player>> players_;
+};
+
+}  // namespace zaro::server

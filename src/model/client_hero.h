@@ -1,0 +1,62 @@
+// A hero's record: the player's own, another player's on the hero screen, or a hired one in a fight.
+#pragma once
+#include <array>
+#include <cstdint>
+#include <map>
+#include <string>
+#include <string_view>
+
+#include "base/ref.h"
+#include "proto/change.h"
+#include "tables/row.h"
+
+namespace zaro {
+
+// The 22 attributes, by their place in BASE_UNIT.
+class ClientHeroUnit {
+ public:
+  ClientHeroUnit() = default;
+  ClientHeroUnit(const proto::UnitAttributes& record, int attackType, int heroEntry);
+
+  double get(std::string_view attribute) const;  // 0 for a name that is no attribute
+  void set(std::string_view attribute, double value);
+  void refresh(const proto::UnitAttributes& record);
+  const std::array<double, 22>& values() const { return values_; }
+  // The attributes that the hero screen shows, in its order.
+  std::vector<std::string_view> showAttrAry() const;
+
+  int attack_type = 1;  // 1 physical, else magic
+  int heroEntry = 0;
+
+ private:
+  std::array<double, 22> values_{};
+};
+
+class ClientHero : public RefCounted {
+ public:
+  void ctor() {}
+  void ctor(const proto::ServerHero& record) { updateData(record); }
+
+  int64_t id = 0;
+  int entry = 0, prototype = 0;
+  int quality = 0, star = 0, xp = 0, level = 0, points = 0, ability = 0;
+  std::array<int, 6> items{};   // equipment; 0 is empty
+  std::array<int, 4> spells{};
+  ClientHeroUnit unit, base_unit;
+  std::map<int, proto::HeroRune> runes;  // by index, from 0
+  bool isMyOwn = false;
+  bool cannot = false;  // shown only: another player's hero
+  int refer = 0;
+
+  void updateData(const proto::ServerHero& record);
+  void updateBaseData(const proto::ServerFightUnit& record);   // a hired hero
+  void refreshFightData(const proto::ServerFightUnit& record);
+  // Takes the changed fields and gives the attributes that grew, with how much.
+  std::vector<std::pair<std::string_view, double>> updateByFields(const FieldChanges& changes);
+  void updateRune(int index, int level, int value);
+
+  Row getNpcVo() const;  // its npc_info row at the current quality
+  Row getQualityRow() const;
+};
+
+}  // namespace zaro

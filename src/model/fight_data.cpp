@@ -1,0 +1,41 @@
+#include "model/fight_data.h"
+
+#include "base/log.h"
+
+namespace zaro {
+
+LineTeam::LineTeam(const proto::ServerTeamBase& team)
+    : avatar(team.avatar()), avatar_type(team.avatar_type()), district(team.district()), fightAbility(team.fightability()),
+      level(team.level()), id(team.id()), name(team.name()), origin(team.origin()),
+      units(team.units().begin(), team.units().end()) {}
+
+LineTeam::LineTeam(const proto::FightTeam& team) : LineTeam(team.team()) {
+  buffs.assign(team.buffs().begin(), team.buffs().end());
+  deltas.assign(team.deltas().begin(), team.deltas().end());
+}
+
+void FightData::initSelfTeam(const proto::FightUnitsRes& reply) {
+  attackerTeamRefer = reply.refer();
+  attackerLineTeam = LineTeam(reply.team_base());
+  attackerBaseBuffs.assign(reply.buffs().begin(), reply.buffs().end());
+  randoms.assign(reply.urandom().begin(), reply.urandom().end());
+  if (randoms.size() < 64) logError("a fight came with %zu random values", randoms.size());
+}
+
+void FightData::initByReporterData(const proto::FightRecordRes& record) {
+  ops.assign(record.op().begin(), record.op().end());
+  randoms.assign(record.urandom().begin(), record.urandom().end());
+  recordId = record.reporter_id();
+  fightType = record.fight_type(), fightMode = record.fight_mode();
+  fight_result = record.fight_result(), fight_score = record.fight_score(), max_score = record.max_score();
+  max_tick = record.max_tick(), ticks = record.ticks(), flag = record.flag();
+  attackerLineTeam.reset();
+  defenderLineTeams.clear();
+  attackerBaseBuffs.clear();
+  for (int i = 0; i < record.teams_size(); ++i) {
+    if (i == 0) attackerLineTeam = LineTeam(record.teams(i));
+    else defenderLineTeams.emplace_back(record.teams(i));
+  }
+}
+
+}  // namespace zaro

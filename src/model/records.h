@@ -1,0 +1,53 @@
+// Small records of the player model: bag stacks, stages, tasks, the day's counters.
+#pragma once
+#include <cstdint>
+#include <map>
+
+#include "proto/login.pb.h"
+#include "tables/row.h"
+
+namespace zaro {
+
+struct ClientStock {
+  explicit ClientStock(const proto::ServerStock& record);
+  int64_t id = 0;
+  int entry = 0, state = 0, index = 0;
+  int64_t amount = 0;
+  Row itemVo;       // its item_info row
+  Row artifactVo;   // of artifacts only
+  int itemClass = 99999, quality = 0;
+};
+
+struct ClientLevel {
+  int level = 0;  // the stage's entry
+  int star = 0, count = 0, reset_count = 0, clean_elite_count = 0;
+  int64_t deadline = 0;
+  void updateData(const proto::StageRecord& record);
+};
+
+struct ClientEvent {
+  explicit ClientEvent(const proto::TaskRecord& record);
+  int entry = 0, cur_progress = 0, done = 0, sort = 0;
+  Row vo;  // its event_info row
+  bool isShow = true;
+  void checkShow();  // timed tasks are done while their time of day lasts
+};
+
+struct ClientDailyStats {
+  proto::DailyStats counters;
+  int gold_trails_times = 0, hero_trails_times = 0, challengeNum = 0;
+  int hadBuySprintNum = 0, maxBuySprintNum = -1;  // -1 until the server told
+  void updateData(const proto::DailyStats& record);
+  int& storeRefreshTimes(int storeType) { return storeRefreshTimes_[storeType]; }
+  int getHeroTryTime(int kind) const;
+  void setHeroTryTime(int kind, int count);
+  int getHeroTryTotalTime();
+  void setHeroTryTotalTime(int total) { totalTime_ = total; }
+
+ private:
+  std::map<int, int> storeRefreshTimes_;
+  int heroTryTime_[3] = {};
+  int totalTime_ = -1;
+};
+
+}  // namespace zaro

@@ -1,0 +1,39 @@
+#include "services/language_manager.h"
+
+#include <nlohmann/json.hpp>
+
+#include "base/log.h"
+#include "engine/engine.h"
+#include "engine/files.h"
+
+namespace zaro {
+
+bool LanguageManager::load(const std::string& table) {
+  auto bytes = engine().files().read("language/" + table + ".json");
+  auto json = nlohmann::json::parse(bytes.value_or(""), nullptr, false);
+  if (!json.is_object()) {
+    logError("no texts: language/%s.json", table.c_str());
+    return false;
+  }
+  texts_.clear();
+  for (auto& [key, text] : json.items())
+    if (text.is_string()) texts_[key] = text.get<std::string>();
+  return true;
+}
+
+std::string LanguageManager::getTxt(std::string_view key) const {
+  auto found = texts_.find(std::string(key));
+  return found == texts_.end() ? std::string() : found->second;
+}
+
+std::string LanguageManager::getTxt(std::string_view key, const std::vector<std::string>& args) const {
+  std::string text = getTxt(key), result;
+  size_t next = 0;
+  for (char c : text) {
+    if (c != '$') result += c;
+    else if (next < args.size()) result += args[next++];
+  }
+  return result;
+}
+
+}  // namespace zaro

@@ -1,0 +1,39 @@
+#include "services/server_time.h"
+
+#include <algorithm>
+#include <ctime>
+
+#include "engine/clock.h"
+#include "engine/engine.h"
+
+namespace zaro {
+
+ServerTimeManager::ServerTimeManager() : serverTime_(engine().clock().seconds()) {
+  tick_ = engine().scheduler().every(1, [this] { ++serverTime_; });
+}
+
+void ServerTimeManager::setTime(int64_t seconds, std::optional<int64_t> offset) {
+  serverTime_ = seconds;
+  if (offset) timeZoneOffset_ = *offset;
+}
+
+ServerTimeManager::Date ServerTimeManager::getDateBySec(int64_t seconds) const {
+  std::time_t time = seconds + timeZoneOffset_;
+  std::tm date{};
+  gmtime_r(&time, &date);
+  return {date.tm_year + 1900, date.tm_mon + 1, date.tm_mday, date.tm_hour, date.tm_min, date.tm_sec, date.tm_wday + 1,
+          date.tm_yday + 1};
+}
+
+int ServerTimeManager::getDay(int64_t shift) const {
+  int64_t time = serverTime_ + timeZoneOffset_ + shift;
+  int64_t days = time >= 0 ? time / 86400 : -((-time + 86399) / 86400);
+  return int(((days + 4) % 7 + 7) % 7);
+}
+
+ServerTimeManager::Span ServerTimeManager::ChangeTime(int64_t seconds) {
+  seconds = std::max<int64_t>(seconds, 0);
+  return {seconds / 3600, seconds % 3600 / 60, seconds % 60};
+}
+
+}  // namespace zaro

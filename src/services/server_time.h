@@ -1,0 +1,38 @@
+// The game's one clock: the server's time in whole seconds, advanced here between the server's answers.
+#pragma once
+#include <cstdint>
+#include <optional>
+
+#include "engine/scheduler.h"
+#include "services/services.h"
+
+namespace zaro {
+
+class ServerTimeManager {
+ public:
+  ServerTimeManager();
+
+  int64_t getTime() const { return serverTime_; }
+  void setTime(int64_t seconds, std::optional<int64_t> timeZoneOffset = {});
+
+  struct Date {
+    int year, month, day, hour, min, sec;
+    int wday;  // 1 is Sunday
+    int yday;
+  };
+  Date getDate() const { return getDateBySec(getTime()); }
+  Date getDateBySec(int64_t seconds) const;
+  int getDay(int64_t shift = 0) const;  // 0 is Sunday; days that begin at 05:00 are asked for with -18000
+
+  struct Span {
+    int64_t hour, minute, sec;
+  };
+  static Span ChangeTime(int64_t seconds);
+
+ private:
+  int64_t serverTime_ = 0;
+  int64_t timeZoneOffset_ = 0;
+  Timer tick_;
+};
+
+}  // namespace zaro

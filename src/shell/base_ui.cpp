@@ -1,0 +1,139 @@
+#include "shell/base_ui.h"
+
+#include "base/log.h"
+#include "engine/action.h"
+#include "services/game_manager.h"
+#include "shell/layer_manager.h"
+#include "shell/system_event_manager.h"
+#include "widgets/gui_creator.h"
+
+namespace zaro {
+
+constexpr float kEdge = 60;  // what a window background keeps unstretched on each side
+
+void BaseUI::ctor(const OpenArgs& data, const WindowOptions& options) {
+  data_ = data;
+  options_ = options;
+  M_UILayer& layer = *g_LayerManager->uiLayer;
+  layer.showRsHdr(options_.resources);
+  setContentSize(g_gameManager->winSize);
+  setTouchHandler([](TouchPhase, Vec2) { return true; });
+  if (options_.background) {
+    const std::string& name = options_.background->empty() ? "ui_bg" : *options_.background;
+    bg_ = createScale9Sprite(g_load_ui + "bg/" + name + ".png", {kEdge, kEdge, kEdge, kEdge}, options_.backgroundSize);
+    setContentSize(bg_->contentSize());
+    bg_->setPosition(width() / 2, height() / 2);
+    addChild(bg_, -100);
+  }
+  if (!options_.title.empty()) setTitle(options_.title);
+  if (options_.backButton) {
+    backBtn_ = cornerButton("backBtn2", "baseUIBackBtn", {}, "GameCommonBtnClick");
+    backBtn_->setOnClickHandlerWithSound([this] { onBackHandler(); });
+    placeBackButton();
+  }
+  if (options_.closeButton) {
+    closeBtn_ = cornerButton("closeBtn", "baseUICloseBtn", {width(), height()}, "GameWinCloseClick");
+    closeBtn_->setPosition(closeBtn_->position() - Vec2{closeBtn_->width() / 2, closeBtn_->height() / 2});
+    closeBtn_->setOnClickHandlerWithSound([this] { onCloseHandler(); }, "GameWinCloseClick");
+  }
+  if (options_.helpButton) {
+    helpBtn_ = cornerButton("helpBtn", "baseUIHelpBtn", {width() + 20, height() + 20}, "GameCommonBtnClick");
+    helpBtn_->setPosition(helpBtn_->position() - Vec2{helpBtn_->width() / 2, helpBtn_->height() / 2});
+    helpBtn_->setOnClickHandlerWithSound([this] { onHelpHandler(); });
+  }
+  if (!isPopup) {
+    if (options_.showResources) {
+      layer.showSmallResHdr(true);
+      layer.setPlayerInfoVisible(true, options_.resourcePosition);
+      layer.setPlayerInfoTopHdr();
+    } else {
+      layer.setPlayerInfoVisible(false);
+    }
+  }
+  checkIsShowToolsBtnHdr(false);
+}
+
+Ref<MMSButton> BaseUI::cornerButton(const std::string& picture, const std::string& name, Vec2 position, const char*) {
+  auto button = createButton(g_load_ui + "btn/" + picture + ".png", "", position, name);
+  addChild(button, 100);
+  return button;
+}
+
+void BaseUI::placeBackButton() {
+  if (!backBtn_) return;
+  // The window's corner, whatever the size and place of this node.
+  Vec2 corner = g_gameManager->getLeftTopPos() + Vec2{backBtn_->width() / 2, -backBtn_->height() / 2};
+  backBtn_->setPosition(parent() ? toLocal(corner) : corner);
+}
+
+void BaseUI::show() {
+  setVisibleBackBtn(true);
+  setVisible(true);
+  if (isPopup) return;
+  M_UILayer& layer = *g_LayerManager->uiLayer;
+  layer.showMask(true, uiLayerBg);
+  layer.setPlayerInfoVisible(options_.showResources, options_.resourcePosition);
+  layer.showRsHdr(options_.resources);
+  options_.showResources ? layer.setPlayerInfoTopHdr() : layer.setPlayerInfoBackHdr();
+  checkIsShowToolsBtnHdr(true);
+}
+
+void BaseUI::hide() {
+  setVisibleBackBtn(false);
+  if (!options_.alwaysOpen) setVisible(false);
+  checkIsShowToolsBtnHdr(true);
+}
+
+void BaseUI::close() {
+  if (!isPopup) {
+    g_LayerManager->uiLayer->setPlayerInfoBackHdr();
+    g_LayerManager->uiLayer->showRsHdr({true, true, true, true, false});
+  }
+  if (!showScale) return removeFromParent();
+  runAction(act::sequence({act::ease(Ease::BackIn, act::scaleTo(0.3f, 0)), act::removeSelf()}));
+}
+
+void BaseUI::onResize(std::optional<Vec2> position) {
+  Vec2 center = g_gameManager->screenCenter();
+  Vec2 corner = center - Vec2{width() / 2, height() / 2};
+  if (position) corner.x = position->x;
+  setPosition(corner + Vec2{anchor().x * width(), anchor().y * height()});
+  placeBackButton();
+}
+
+void BaseUI::setTitle(const std::string& text) {
+  if (!title_) {
+    title_ = createMMLabel("", 36, {width() / 2, height() - 50});
+    addChild(title_);
+  }
+  title_->setText(text);
+}
+
+void BaseUI::setVisibleBackBtn(bool visible) {
+  if (backBtn_) backBtn_->setVisible(visible);
+}
+
+void BaseUI::setVisibleCloseBtn(bool visible) {
+  if (closeBtn_) closeBtn_->setVisible(visible);
+}
+
+void BaseUI::showMask(bool show, float opacity) {
+  if (!show) {
+    if (mask_) mask_->removeFromParent();
+    mask_ = nullptr;
+  } else if (!mask_) {
+    Size window = g_gameManager->winSize;
+    mask_ = make<ColorRect>(Size{window.width + 500, window.height + 500}, C3_BLACK, opacity * 255);
+    mask_->setAnchor(0.5f, 0.5f);
+    mask_->setPosition(width() / 2, height() / 2);
+    addChild(mask_, -10000);
+  }
+}
+
+void BaseUI::onCloseHandler() { g_systemEventManager->closeUI(this); }
+
+void BaseUI::checkIsShowToolsBtnHdr(bool changed) {
+  dispatchEvent(SUVO_GAME_BASE_UI_IS_SHOW_TOOL_BTN_EVENT, {isShowToolBtn, changed});
+}
+
+}  // namespace zaro

@@ -1,0 +1,81 @@
+// The base of every feature window: swallows touches, has an optional background, title and buttons, and tells the
+// screen layer how shade and resource bar are to look while it is on top.
+#pragma once
+#include <array>
+#include <optional>
+#include <string>
+
+#include "qx/mm_node.h"
+#include "shell/open_args.h"
+
+namespace zaro {
+
+class Label;
+class MMSButton;
+class Scale9Sprite;
+
+// Gold, diamonds, energy, clock, nobility experience.
+using ResourceItems = std::array<bool, 5>;
+
+// What a window wants; set before or in the call of BaseUI::ctor.
+struct WindowOptions {
+  std::optional<std::string> background;  // a picture of assets/ui/bg/, "" for the common one
+  Size backgroundSize{};                  // the picture's own when empty
+  std::string title;
+  bool backButton = false;
+  bool closeButton = true;
+  bool helpButton = false;
+  bool showResources = false;
+  Vec2 resourcePosition{};
+  bool alwaysOpen = false;                // stays visible below the next window
+  ResourceItems resources{true, true, true, true, false};
+};
+
+struct ToolButtonState {
+  bool shown;
+  bool changed;
+};
+inline constexpr Event<ToolButtonState> SUVO_GAME_BASE_UI_IS_SHOW_TOOL_BTN_EVENT{"SUVO_GAME_BASE_UI_IS_SHOW_TOOL_BTN_EVENT"};
+
+class BaseUI : public MMNode {
+ public:
+  void ctor(const OpenArgs& data, const WindowOptions& options = {});
+
+  // Read by the screen layer and the stack. Subclasses set them before BaseUI::ctor.
+  std::optional<std::string> uiLayerBg;  // the shade's picture: none is the city's, "" black, "hideBg" no shade
+  bool isPopup = false;
+  bool showScale = false;                // grows in and shrinks out
+  bool isShowToolBtn = false;
+  std::string modelName;                 // the name it was opened by
+
+  // Called by the screen stack.
+  virtual void show();
+  virtual void hide();
+  virtual void close();
+  virtual void onResize(std::optional<Vec2> position = {});
+
+  void setTitle(const std::string& text);
+  void setVisibleBackBtn(bool visible);
+  void setVisibleCloseBtn(bool visible);
+  void showMask(bool show, float opacity = 0.6f);
+
+ protected:
+  virtual void onBackHandler() {}
+  virtual void onHelpHandler() {}
+  virtual void onCloseHandler();  // asks the stack to close this window
+
+  OpenArgs data_;
+  WindowOptions options_;
+  Ref<Scale9Sprite> bg_;
+
+ private:
+  Ref<MMSButton> cornerButton(const std::string& picture, const std::string& name, Vec2 position, const char* sound);
+  void checkIsShowToolsBtnHdr(bool changed);
+  void placeBackButton();
+
+  Ref<Label> title_;
+  Ref<MMSButton> backBtn_, closeBtn_, helpBtn_;
+  Ref<Node> mask_;
+};
+
+}  // namespace zaro
