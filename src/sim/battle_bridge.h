@@ -1,0 +1,50 @@
+// What a battle tells whoever shows it, beside the values that views watch on units and casts. Everything may be left
+// empty: a battle without a display uses this class as it is. Calls come in the middle of a tick, so they must change
+// nothing of the battle.
+#pragma once
+#include <span>
+#include <string>
+
+namespace zaro {
+
+class BattleCasting;
+class BattleUnit;
+struct BattleEffect;
+
+// A text over a unit: that of a language key, with `value` in place of its "$", or behind it when it has none.
+struct BattleText {
+  enum Color { Default, Yellow, Green };
+  const char* key = "";
+  std::string value;
+  Color color = Default;
+  int size = 0;          // 0: as such texts are
+  bool stacked = false;  // placed like a damage number
+};
+
+class BattleBridge {
+ public:
+  virtual ~BattleBridge() = default;
+
+  // A cast begins; a view binds to it. It ends with CastKey::remove_flag.
+  virtual void onStartCast(BattleCasting&) {}
+
+  // An attribute changed by `change`, as it was before rounding and limits, floored. The hit may be absent.
+  virtual void showEffect(BattleUnit&, int /*attribute*/, double /*change*/, const BattleEffect*, bool /*crit*/) {}
+  virtual void showTextEffect(BattleUnit&, const BattleText&) {}
+  virtual void showHeadIconEffect(BattleUnit&, const BattleText&) {}  // on its portrait
+  virtual void showSpecialEff(BattleUnit&, const char* /*effect*/) {}
+  virtual void showSpecialEffNew(BattleUnit&, const char* /*effect*/, bool /*atCentre*/, bool /*noDelay*/) {}
+  virtual void showRoleHitAction(BattleUnit&, const BattleCasting*) {}
+  virtual void showRoleDieAction(BattleUnit&) {}
+  virtual void onRelive(BattleUnit&) {}
+  virtual void onExchange(BattleUnit& /*leaving*/, BattleUnit& /*taking its place*/) {}
+
+  virtual void onEnergyChange(BattleUnit&) {}
+  virtual void onOutDamageChange(BattleUnit& /*source*/, BattleUnit& /*target*/, double /*damage*/) {}
+
+  // Each tick: the casts held back and those that went on. A side other than 0 has the stage: its player cast by hand.
+  virtual void onPauseStateChange(std::span<BattleCasting* const> /*paused*/,
+                                  std::span<BattleCasting* const> /*running*/, int /*side*/) {}
+};
+
+}  // namespace zaro

@@ -1,0 +1,34 @@
+// A buff on a unit, and one that hangs over the whole battle.
+#pragma once
+#include <array>
+
+#include "sim/battle_prototype.h"
+
+namespace zaro {
+
+class BattleUnit;
+
+struct BattleBuff {
+  int guid = 0;
+  const BattleBuffInfo* bi = nullptr;
+  int i = 0;  // turns of its owner that it has seen
+  int duration = 0;
+  double capacity = 0;             // of a shield
+  BattleUnit* provider = nullptr;  // who gave it
+  // What it has used up or changed: hits and blocks counted, what is left of a shield, and the hp limit and hp that a
+  // maximum-hp buff added.
+  double used = 0, hpLimitChange = 0, hpChange = 0;
+  const BattleSpellInitiativeEffect* sie = nullptr;  // the spell effect it came from, if any
+
+  bool Valid() const;  // false once a buff that lives by its giver has outlived it
+};
+
+// Gives buffs to chosen units in the rounds it names.
+struct BattleDelegateBuff {
+  int guid = 0;
+  const BattleBuffInfo* bi = nullptr;
+  BattleUnit* provider = nullptr;
+  int delay = 0;  // rounds left
+};
+
+}  // namespace zaro

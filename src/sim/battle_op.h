@@ -1,0 +1,61 @@
+// What players decided in a battle, as 32-bit words: sent with a fight's result, and played again from its record.
+#pragma once
+#include <cstdint>
+#include <vector>
+
+#include "sim/battle_define.h"
+
+namespace zaro {
+
+class BattleUnit;
+struct BattleSpellInfo;
+
+// Bit 31: 0 a spell, 1 a change of the local mode. Bits 24 to 26: spell slot - 1. Bits 16 to 23: the unit's guid, or the
+// new mode. Bits 0 to 15: the tick.
+struct BattleOp {
+  uint32_t code = 0;
+
+  int Flag() const { return int(code >> 31); }
+  int Spell() const { return int(code >> 24 & 7) + 1; }
+  int GUID() const { return int(code >> 16 & 255); }
+  int LocalMode() const { return GUID(); }
+  int Tick() const { return int(code & 65535); }
+};
+
+class BattleReporter {
+ public:
+  void AddActionOfLocalMode(int mode, int tick);
+  void AddAction(int tick, const BattleSpellInfo& spell, const BattleUnit& unit);
+  const std::vector<uint32_t>& Commands() const { return commands_; }
+  // False once something didn't fit into a word and was left out: a unit called late in a long fight.
+  bool complete() const { return complete_; }
+
+ private:
+  void add(uint32_t flag, int slot, int guid, int tick);
+
+  std::vector<uint32_t> commands_;
+  bool complete_ = true;
+};
+
+// Reads a record, one operation after the other.
+class BattleCommander {
+ public:
+  BattleCommander(std::vector<uint32_t> commands = {}) : commands_(std::move(commands)) {}
+  const BattleOp* next() {
+    if (index_ >= commands_.size()) return nullptr;
+    op_.code = commands_[index_];
+    return &op_;
+  }
+  const BattleOp* Peek(int flag) {
+    auto* op = next();
+    return op && op->Flag() == flag ? op : nullptr;
+  }
+  void Shift() { ++index_; }
+
+ private:
+  std::vector<uint32_t> commands_;
+  size_t index_ = 0;
+  BattleOp op_;
+};
+
+}  // namespace zaro
