@@ -1,0 +1,82 @@
+#include "engine/touch.h"
+
+#include "engine/button.h"
+#include "engine/scroll_view.h"
+#include "fixture.h"
+
+namespace zaro {
+
+class TouchTest : public EngineTest {
+ protected:
+  void touch(TouchPhase phase, float x, float y) { engine_.touches().handle(0, phase, {x, y}); }
+  void tap(float x, float y) {
+    touch(TouchPhase::Began, x, y);
+    touch(TouchPhase::Ended, x, y);
+  }
+  Ref<Button> button(Node& parent, float x, float y, int* clicks) {
+    auto button = make<Button>();
+    button->setContentSize({100, 40});
+    button->setPosition(x, y);
+    button->onClick([clicks] { ++*clicks; });
+    parent.addChild(button);
+    return button;
+  }
+};
+
+TEST_F(TouchTest, TheFrontMostVisibleNodeGetsTheTouch) {
+  int below = 0, above = 0;
+  button(top(), 200, 200, &below);
+  auto front = button(top(), 200, 200, &above);
+  tap(200, 200);
+  front->setVisible(false);
+  tap(200, 200);
+  EXPECT_EQ(above, 1);
+  EXPECT_EQ(below, 1);
+}
+
+TEST_F(TouchTest, HastyAndSlippedTapsDontClick) {
+  int clicks = 0;
+  auto node = button(top(), 200, 200, &clicks);
+  tap(200, 200);
+  tap(200, 200);  // within the cool-down
+  EXPECT_EQ(clicks, 1);
+  play(0.6f);
+  touch(TouchPhase::Began, 200, 200);
+  touch(TouchPhase::Moved, 400, 200);
+  touch(TouchPhase::Ended, 200, 200);
+  EXPECT_EQ(clicks, 1);
+  node->setEnabled(false);
+  tap(200, 200);
+  EXPECT_EQ(clicks, 1);
+}
+
+TEST_F(TouchTest, AScrollViewTakesADragFromTheButtonInIt) {
+  auto scroll = make<ScrollView>(Size{300, 300});
+  scroll->setInnerSize({300, 1000});
+  top().addChild(scroll);
+  EXPECT_FLOAT_EQ(scroll->inner().y(), -700);  // shows the top
+  int clicks = 0;
+  button(scroll->inner(), 150, 850, &clicks);
+  touch(TouchPhase::Began, 150, 150);
+  for (int y = 150; y <= 250; y += 20) touch(TouchPhase::Moved, 150, float(y));
+  touch(TouchPhase::Ended, 150, 250);
+  EXPECT_EQ(clicks, 0);
+  EXPECT_GT(scroll->inner().y(), -700);
+  scroll->stop();
+  float y = scroll->inner().y() + 850;
+  tap(150, y);
+  EXPECT_EQ(clicks, 1);
+  tap(150, 400);  // outside the window, whatever lies there
+  EXPECT_EQ(clicks, 1);
+}
+
+TEST_F(TouchTest, ATargetThatLeavesTheDisplayIsForgotten) {
+  int clicks = 0;
+  auto node = button(top(), 200, 200, &clicks);
+  touch(TouchPhase::Began, 200, 200);
+  node->removeFromParent();
+  touch(TouchPhase::Ended, 200, 200);
+  EXPECT_EQ(clicks, 0);
+}
+
+}  // namespace zaro
