@@ -1,0 +1,42 @@
+// Brings the device's back and menu keys to the newest visible layer that asked for them.
+#pragma once
+#include <functional>
+#include <vector>
+
+#include "qx/mm_node.h"
+
+namespace zaro {
+
+class KeypadHandler {
+ public:
+  // True when the key was used; else the layer registered before is asked, and at last the default.
+  using Handler = std::function<bool()>;
+
+  KeypadHandler();
+  ~KeypadHandler();
+
+  void registerBackKeyHandler(MMNode* layer, Handler handler);
+  void registerMenuKeyHandler(MMNode* layer, Handler handler);
+  void unregisterKeyHandler(EventTarget* layer);  // happens by itself when the layer leaves the display
+  void setDefaultBackKeyHandler(std::function<void()> handler) { back_.otherwise = std::move(handler); }
+  void setDefaultMenuKeyHandler(std::function<void()> handler) { menu_.otherwise = std::move(handler); }
+  void enableKeypadEvent(bool enabled) { enabled_ = enabled; }  // off: only the defaults run
+
+ private:
+  struct Layer {
+    MMNode* node;
+    Handler handler;
+  };
+  struct Key {
+    std::vector<Layer> layers;
+    std::function<void()> otherwise;
+  };
+  bool press(Key& key);
+
+  Key back_, menu_;
+  bool enabled_ = true;
+};
+
+extern KeypadHandler* qx_keypadHandler;
+
+}  // namespace zaro

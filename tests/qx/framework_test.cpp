@@ -1,0 +1,90 @@
+#include "../engine/fixture.h"
+#include "qx/keypad_handler.h"
+#include "qx/mm_node.h"
+
+namespace zaro {
+
+struct Hit {
+  int damage;
+};
+constexpr Event<Hit> HIT{"HIT"};
+constexpr Event<> DONE{"DONE"};
+
+class FrameworkTest : public EngineTest {
+ protected:
+  FrameworkTest() { qx_eventManager = &bus_; }
+  ~FrameworkTest() override { qx_eventManager = nullptr; }
+  EventManager bus_;
+};
+
+class Listener : public MMNode {
+ public:
+  void ctor(std::string* log, std::string name) {
+    MMNode::ctor();
+    log_ = log;
+    setName(std::move(name));
+    addEventListener(HIT, this, &Listener::onHit);
+    addEventListener(HIT, this, &Listener::onHit);  // counts once
+  }
+  std::function<void()> then;
+
+ private:
+  void onHit(const Hit& hit) {
+    *log_ += name() + std::to_string(hit.damage);
+    if (then) then();
+  }
+  std::string* log_;
+};
+
+TEST_F(FrameworkTest, ListenersRunInOrderAndEndWithTheirNode) {
+  std::string log;
+  auto a = make<Listener>(&log, "a"), b = make<Listener>(&log, "b"), c = make<Listener>(&log, "c");
+  for (auto& node : {a, b, c}) top().addChild(node);
+  a->then = [&] { b->removeFromParent(); };  // b hears nothing any more, c still does
+  bus_.dispatchEvent(HIT, {5});
+  EXPECT_EQ(log, "a5c5");
+  a->then = {};
+  top().removeAllChildren();
+  bus_.dispatchEvent(HIT, {6});
+  EXPECT_EQ(log, "a5c5");
+  EXPECT_EQ(bus_.listenerCount(), 0u);
+}
+
+TEST_F(FrameworkTest, QueuedEventsComeOnceWithTheNextFrameWhateverFails) {
+  std::string log;
+  auto a = make<Listener>(&log, "a"), late = Ref<Listener>();
+  a->then = [] { throw std::runtime_error("broken listener"); };
+  bus_.queueEvent(HIT, {1});
+  bus_.queueEvent(HIT, {2});
+  EXPECT_EQ(log, "");
+  late = make<Listener>(&log, "b");  // registered after the event was queued: hears it
+  setLogSink([](LogLevel, std::string_view) {});
+  bus_.update();
+  bus_.update();
+  setLogSink({});
+  EXPECT_EQ(log, "a1b1a2b2");
+}
+
+TEST_F(FrameworkTest, TheBackKeyGoesToTheNewestVisibleLayer) {
+  KeypadHandler keys;
+  qx_keypadHandler = &keys;
+  std::string log;
+  auto older = make<MMNode>(), newer = make<MMNode>();
+  top().addChild(older);
+  top().addChild(newer);
+  bool uses = false;
+  keys.setDefaultBackKeyHandler([&] { log += "default "; });
+  keys.registerBackKeyHandler(older.get(), [&] { return log += "older ", true; });
+  keys.registerBackKeyHandler(newer.get(), [&] { return log += "newer ", uses; });
+  engine_.director().pressBackKey();
+  uses = true;
+  engine_.director().pressBackKey();
+  newer->setVisible(false);
+  engine_.director().pressBackKey();
+  older->removeFromParent();
+  engine_.director().pressBackKey();
+  EXPECT_EQ(log, "newer older newer older default ");
+  qx_keypadHandler = nullptr;
+}
+
+}  // namespace zaro
