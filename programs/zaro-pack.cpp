@@ -1,14 +1,21 @@
 // zaro-pack [DATA [RES]]: makes the resource folder from its sources; only what changed is made again.
+// zaro-pack --art: fetches the art and tells where it lies.
 #include <chrono>
 #include <cstdio>
 #include <filesystem>
 
+#include "pack/art_sources.h"
 #include "pack/tables.h"
 
 int main(int argc, char** argv) {
   std::string data = argc > 1 ? argv[1] : "data", res = argc > 2 ? argv[2] : "res";
   auto start = std::chrono::steady_clock::now();
   try {
+    if (data == "--art") {
+      auto& art = zaro::pack::artSources();
+      std::printf("%s\n%s\n%s\n", art.wesnoth.c_str(), art.flare.c_str(), art.icons.c_str());
+      return 0;
+    }
     zaro::pack::packTables(data, res);
     // Texts and the font, until the pack makes them itself.
     std::filesystem::create_directories(res + "/language");
