@@ -1,0 +1,50 @@
+// Small looping effects, entrances and placing of nodes that screens share.
+#pragma once
+#include <functional>
+#include <vector>
+
+#include "engine/action.h"
+#include "engine/node.h"
+
+namespace zaro {
+
+// Effects. A null node is left alone. They run until the node's actions are stopped or it goes.
+struct Breath {
+  bool forever = false;
+  float scale = 1.2f, duration = 1, baseScale = 1;
+};
+Ref<Action> breath(Node* node, Breath how = {});  // grows and shrinks back
+Ref<Action> tink(Node* node, bool forever = false, float height = 15, float duration = 1);  // bobs up and down
+void lightAndDark(Node* node, float step = 1, float minimum = 128);                         // pulses in brightness
+// Flickers and is as before at the end.
+void blink(Node* node, float duration = 1, float frequency = 10, std::function<void(Node*)> onEnd = {});
+
+// Entrances.
+Ref<Action> getFadeInAction(Vec2 offset, float duration);
+// Goes `first` far and springs back by `second`, fading in meanwhile: getBumpActionY(200, 0.2f, -20, 0.1f).
+Ref<Action> getBumpAction(float first, float firstSeconds, float second, float secondSeconds);
+Ref<Action> getBumpActionY(float first, float firstSeconds, float second, float secondSeconds);
+
+// Places.
+void offsetNode(Node* node, Vec2 offset);
+// Where `node` stands beside `target` (to its right, or below it), centred, with a gap.
+Vec2 convertPosToTarget(const Node& node, const Node& target, float gap = 0, bool toRight = true);
+// Lines the nodes up from the first position on, as a row or a column.
+void mergerButtonItem(const std::vector<Node*>& nodes, Vec2 firstPos, float gap = 0, bool toRight = true);
+
+// A grid filled row by row.
+struct Grid {
+  int columns = 1;
+  float gapX = 0, gapY = 0, cellWidth = 0, cellHeight = 0;
+};
+Vec2 getRowColPosition(int index, const Grid& grid, bool downward = false);  // the cell's offset; index from 0
+Size getRowColSize(int count, const Grid& grid);
+
+// One step on the straight way from one point to another.
+struct Step {
+  Vec2 position;
+  bool arrived;
+};
+Step moveToward(Vec2 from, Vec2 to, float step);
+
+}  // namespace zaro
