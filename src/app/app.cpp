@@ -6,6 +6,7 @@
 #include "engine/files.h"
 #include "engine/label.h"
 #include "engine/sprite.h"
+#include "model/role_data.h"
 #include "net/msg_dispatcher.h"
 #include "net/net_manager.h"
 #include "proto/login.pb.h"
@@ -14,9 +15,17 @@
 #include "services/data_manager.h"
 #include "services/game_manager.h"
 #include "services/language_manager.h"
+#include "services/layer_manager.h"
 #include "services/media_player.h"
 #include "services/server_time.h"
+#include "shell/feature_registry.h"
+#include "shell/function_type.h"
+#include "shell/net_display.h"
+#include "shell/system_event_manager.h"
 #include "tables/sql_manager.h"
+#include "widgets/alert_manager.h"
+#include "widgets/guide_points.h"
+#include "widgets/tips_manager.h"
 
 namespace zaro {
 namespace {
@@ -66,6 +75,8 @@ class FirstScene : public Scene, public EventTarget {
   void ask() {
     g_socketManager->request<proto::PlayerRes>(proto::PlayerReq(), this, [this](const proto::PlayerRes& reply) {
       label_->setText(reply.player().nickname());
+      g_roleData->updateData(reply);
+      g_systemEventManager->startGame();
     });
   }
   Ref<Label> label_;
@@ -83,10 +94,20 @@ struct App::Services {
   Service<MMNetManager> socket{g_socketManager};
   Service<MMMsgDispatcher> dispatcher{g_socketListener};
   Service<MediaPlayer> media{g_mediaManager};
+  Service<RoleData> role{g_roleData};
+  Service<LayerManager> layers{g_LayerManager};
+  Service<AlertManager> alerts{g_alertManager};
+  Service<TipsManager> tips{g_tipsManager};
+  Service<NewGuideManager> guide{g_newGuideManager};
+  Service<FeatureRegistry> features{g_features};
+  Service<SystemEventManager> screens{g_systemEventManager};
+  Service<FunctionType> functions{g_functionType};
 };
 
 App::App(AppSettings settings) : settings_(std::move(settings)), services_(std::make_unique<Services>()) {
   engine().director().topNode().addChild(make<EventPump>());
+  g_socketManager->display = makeNetDisplay();
+  registerFeatures(*g_features);
 }
 
 App::~App() {

@@ -3,7 +3,6 @@
 #include "base/log.h"
 #include "engine/action.h"
 #include "services/game_manager.h"
-#include "shell/layer_manager.h"
 #include "shell/system_event_manager.h"
 #include "widgets/gui_creator.h"
 
@@ -14,7 +13,7 @@ constexpr float kEdge = 60;  // what a window background keeps unstretched on ea
 void BaseUI::ctor(const OpenArgs& data, const WindowOptions& options) {
   data_ = data;
   options_ = options;
-  M_UILayer& layer = *g_LayerManager->uiLayer;
+  M_UILayer& layer = *g_uiLayer;
   layer.showRsHdr(options_.resources);
   setContentSize(g_gameManager->winSize);
   setTouchHandler([](TouchPhase, Vec2) { return true; });
@@ -70,7 +69,7 @@ void BaseUI::show() {
   setVisibleBackBtn(true);
   setVisible(true);
   if (isPopup) return;
-  M_UILayer& layer = *g_LayerManager->uiLayer;
+  M_UILayer& layer = *g_uiLayer;
   layer.showMask(true, uiLayerBg);
   layer.setPlayerInfoVisible(options_.showResources, options_.resourcePosition);
   layer.showRsHdr(options_.resources);
@@ -86,8 +85,8 @@ void BaseUI::hide() {
 
 void BaseUI::close() {
   if (!isPopup) {
-    g_LayerManager->uiLayer->setPlayerInfoBackHdr();
-    g_LayerManager->uiLayer->showRsHdr({true, true, true, true, false});
+    g_uiLayer->setPlayerInfoBackHdr();
+    g_uiLayer->showRsHdr(kUsualResources);
   }
   if (!showScale) return removeFromParent();
   runAction(act::sequence({act::ease(Ease::BackIn, act::scaleTo(0.3f, 0)), act::removeSelf()}));

@@ -1,21 +1,18 @@
 // The base of every feature window: swallows touches, has an optional background, title and buttons, and tells the
 // screen layer how shade and resource bar are to look while it is on top.
 #pragma once
-#include <array>
 #include <optional>
 #include <string>
 
 #include "qx/mm_node.h"
 #include "shell/open_args.h"
+#include "shell/ui_layer.h"
 
 namespace zaro {
 
 class Label;
 class MMSButton;
 class Scale9Sprite;
-
-// Gold, diamonds, energy, clock, nobility experience.
-using ResourceItems = std::array<bool, 5>;
 
 // What a window wants; set before or in the call of BaseUI::ctor.
 struct WindowOptions {
@@ -28,7 +25,7 @@ struct WindowOptions {
   bool showResources = false;
   Vec2 resourcePosition{};
   bool alwaysOpen = false;                // stays visible below the next window
-  ResourceItems resources{true, true, true, true, false};
+  ResourceItems resources = kUsualResources;
 };
 
 struct ToolButtonState {

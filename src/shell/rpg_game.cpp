@@ -1,115 +1,177 @@
 #include "shell/rpg_game.h"
 
 #include <algorithm>
+#include <exception>
 
 #include "base/log.h"
 #include "engine/engine.h"
+#include "engine/sprite.h"
+#include "engine/texture.h"
+#include "services/colors.h"
 #include "services/game_manager.h"
+#include "services/layer_manager.h"
 #include "shell/feature_registry.h"
-#include "shell/layer_manager.h"
+#include "shell/open/main_scene_open.h"
 #include "shell/screen_names.h"
-#include "shell/system_event_manager.h"
+#include "widgets/guide_points.h"
 
 namespace zaro {
 
 RPGGame* g_RPGGame = nullptr;
 
 RPGGame::RPGGame() {
-  g_systemEventManager->setEvetCompleteFun({
-      .ui = [this](auto& name, auto& data) { switchUI(name, data); },
-      .scene = [this](auto& name, auto& data) { switchScene(name, data); },
-      .fight =
-          [this](auto& fight) {
-            closeAllUI();
-            switchScene(SCENE_BATTLE, fight, true);
-          },
-      .upgrade = {},
-      .firstUI = [this] { return getFirstUI(); },
-  });
+  g_RPGGame = this;
+  uiLayer_ = make<M_UILayer>();
+  uiLayer_->setName("M_UILayer");
+  g_LayerManager->uiLayer->addChild(uiLayer_);
+  g_uiLayer = uiLayer_.get();
+  session_ = g_features->makeSession();
+  qx_eventManager->addEventListener(FIGHT_ENTER, this, &RPGGame::onFightEnter);
+  qx_eventManager->addEventListener(FIGHT_END, this, &RPGGame::onFightEnd);
 }
 
 RPGGame::~RPGGame() {
-  if (g_systemEventManager) g_systemEventManager->setEvetCompleteFun({});
+  if (g_RPGGame == this) g_RPGGame = nullptr;
 }
 
+void RPGGame::start() {
+  gameUI_ = g_features->makeMainScreen();
+  if (gameUI_) g_LayerManager->mainUILayer->addChild(gameUI_);
+  if (g_features->hasScene(SCENE_MAIN)) switchScene(SCENE_MAIN, {});
+}
+
+// --- screens
+
 void RPGGame::switchUI(const std::string& name, const OpenArgs& data) {
-  if (name == "closeAllUI") return closeAllUI();
-  AlertLayer& alerts = *g_LayerManager->alertLayer;
-  if (name.empty()) {
-    if (alerts.popui()) return alerts.remPopUI();
-    if (uiAry_.empty()) return;
-    BaseUI* const* named = data.get<BaseUI*>();
-    if (!named || *named == uiAry_.back()) return closeTop();
-    std::erase_if(uiAry_, [&](auto& screen) { return screen == *named; });
-    return;
-  }
-  if (name == UI_DIG || name == UI_Strength) {
-    if (auto screen = g_features->makeScreen(name, data)) {
-      screen->show();
-      alerts.addPopUI(screen);
-    }
-    return;
-  }
-  if (!uiAry_.empty() && uiAry_.back()->modelName == name) return;
-  auto below = std::find_if(uiAry_.begin(), uiAry_.end(), [&](auto& screen) { return screen->modelName == name; });
-  if (below == uiAry_.end()) return open(name, data);
-  Ref<BaseUI> old = uiAry_.back();
-  std::rotate(below, below + 1, uiAry_.end());
-  old->hide();
-  uiAry_.back()->show();
-  uiAry_.back()->setZOrder(old->zOrder() + 1);
+  if (g_features->isPopup(name)) return openPopupUI(name, data);
+  for (size_t i = 0; i < uiAry_.size(); ++i)
+    if (uiAry_[i]->modelName == name) return raise(i);
+  open(name, data);
 }
 
 void RPGGame::open(const std::string& name, const OpenArgs& data) {
-  int z = uiAry_.empty() ? 0 : uiAry_.back()->zOrder() + 1;
-  if (!uiAry_.empty()) uiAry_.back()->hide();
+  Ref<BaseUI> old = getFirstUI();
+  if (old) old->hide();
   Ref<BaseUI> screen = g_features->makeScreen(name, data);
   if (!screen) {
-    if (!uiAry_.empty()) uiAry_.back()->show();
+    if (old) old->show();
     return;
   }
   screen->modelName = name;
   uiAry_.push_back(screen);
   qx_eventManager->dispatchEvent(SUVO_GAME_ALL_BASE_UI_CLOSE_EVENT, false);
-  g_LayerManager->uiLayer->addUI(screen);
-  screen->setZOrder(z);
+  uiLayer_->addUI(screen);
+  screen->setZOrder(old ? old->zOrder() + 1 : 0);
+}
+
+void RPGGame::raise(size_t index) {
+  Ref<BaseUI> old = uiAry_.back();
+  if (index + 1 == uiAry_.size()) return;
+  std::rotate(uiAry_.begin() + long(index), uiAry_.begin() + long(index) + 1, uiAry_.end());
+  old->hide();
+  uiAry_.back()->show();
+  uiAry_.back()->setZOrder(old->zOrder() + 1);
+}
+
+void RPGGame::closeUI(BaseUI* screen) {
+  if (popui_) return closePopupUI();
+  if (uiAry_.empty()) return;
+  if (!screen || screen == uiAry_.back()) return closeTop();
+  // One that another covers already goes unseen.
+  auto at = std::find(uiAry_.begin(), uiAry_.end(), screen);
+  if (at == uiAry_.end()) return;
+  Ref<BaseUI> covered = *at;
+  uiAry_.erase(at);
+  covered->removeFromParent();
 }
 
 void RPGGame::closeTop() {
   Ref<BaseUI> top = uiAry_.back();
   uiAry_.pop_back();
+  g_newGuideManager->clearSomePoints(top->modelName);
   top->close();
   if (!uiAry_.empty()) return uiAry_.back()->show();
-  g_LayerManager->uiLayer->showMask(false);
-  g_LayerManager->uiLayer->showSmallResHdr(sceneName_ == SCENE_CONSORTIA_BATTLE);
+  uiLayer_->showMask(false);
+  uiLayer_->showSmallResHdr(sceneName_ == SCENE_CONSORTIA_BATTLE);
   qx_eventManager->dispatchEvent(SUVO_GAME_ALL_BASE_UI_CLOSE_EVENT, true);
 }
 
 void RPGGame::closeAllUI() {
-  for (auto& screen : std::exchange(uiAry_, {})) screen->close();
-  g_LayerManager->uiLayer->showMask(false);
+  for (auto& screen : std::exchange(uiAry_, {})) {
+    g_newGuideManager->clearSomePoints(screen->modelName);
+    screen->close();
+  }
+  uiLayer_->showMask(false);
   qx_eventManager->dispatchEvent(SUVO_GAME_ALL_BASE_UI_CLOSE_EVENT, true);
 }
 
-void RPGGame::switchScene(const std::string& name, const OpenArgs& data, bool force) {
-  g_gameManager->isBattleScene = name == SCENE_BATTLE;
-  if (!force && name == sceneName_) return;
+void RPGGame::openPopupUI(const std::string& name, const OpenArgs& data) {
+  if (popui_) closePopupUI();
+  popui_ = g_features->makeScreen(name, data);
+  if (!popui_) return;
+  popui_->modelName = name;
+  popShade_ = make<ColorRect>(g_gameManager->winSize, C3_BLACK, 150.f);
+  popShade_->setPosition(g_gameManager->getLeftBottomPos());
+  popShade_->setTouchHandler([](TouchPhase, Vec2) { return true; });
+  g_LayerManager->alertLayer->addChild(popShade_, -999);
+  g_LayerManager->alertLayer->addChild(popui_);
+  popui_->show();
+  popui_->onResize();
+}
+
+void RPGGame::closePopupUI() {
+  popShade_->removeFromParent();
+  std::exchange(popui_, nullptr)->close();
+  if (uiAry_.empty()) uiLayer_->showSmallResHdr(false);
+}
+
+// --- scenes
+
+bool RPGGame::switchScene(const std::string& name, const OpenArgs& data, bool force) {
+  if (!force && name == sceneName_) return true;
   Ref<BasicScene> scene = g_features->makeScene(name);
-  if (!scene) return;
+  if (!scene) return false;
+  g_newGuideManager->clearSomePoints("scene");
+  g_gameManager->isBattleScene = name == SCENE_BATTLE;
+  if (!g_gameManager->isBattleScene) uiLayer_->showSmallResHdr(false);
   sceneName_ = name;
   scene_ = scene;
   g_LayerManager->mainUILayer->setVisible(scene->showsMainScreen());
   engine().director().replaceScene(scene);
-  scene->initByData(data, {});
+  engine().textures().removeUnused();
+  scene->initByData(data, [] {
+    g_newGuideManager->check(10041);
+    g_newGuideManager->check(10110);
+  });
+  return true;
 }
+
+void RPGGame::openFight(const FightInput& fight) {
+  closeAllUI();
+  try {
+    if (switchScene(SCENE_BATTLE, fight, true)) return;
+  } catch (const std::exception& error) {
+    logError("the battle can't be shown: %s", error.what());
+  }
+  switchScene(SCENE_MAIN, MainSceneOpen());
+}
+
+void RPGGame::playerUpgrade() {}
+
+// --- the end
 
 void RPGGame::LogoutGame() {
   if (scene_) scene_->onLogOut();
+  if (popui_) closePopupUI();
   closeAllUI();
-  if (scene_) scene_->onClearRoleAll();
-  g_features->logout();
-  g_LayerManager->clearAll();
   releaseListeners();
+  if (gameUI_) gameUI_->removeFromParent();
+  gameUI_ = nullptr;
+  while (!session_.empty()) session_.pop_back();  // last made, first gone
+  g_LayerManager->clearAll();
+  g_uiLayer = nullptr;
+  g_RPGGame = nullptr;
+  qx_eventManager->queueEvent(logout_game_event);
 }
 
 }  // namespace zaro

@@ -2,46 +2,39 @@
 //
 //   g_systemEventManager->openUI(UI_ROLE, RoleOpen{.entry = hero});
 //
-// Requests do nothing before the login has made the shell.
+// Requests do nothing before the login has started the game and after the logout has ended it.
 #pragma once
-#include <functional>
+#include <memory>
 #include <string>
 
+#include "model/fight_data.h"
 #include "shell/open_args.h"
 
 namespace zaro {
 
 class BaseUI;
-
-struct ShellRequests {
-  std::function<void(const std::string& name, const OpenArgs& data)> ui, scene;
-  std::function<void(const OpenArgs& fight)> fight;
-  std::function<void()> upgrade;
-  std::function<BaseUI*()> firstUI;
-};
+class RPGGame;
 
 class SystemEventManager {
  public:
-  void setEvetCompleteFun(ShellRequests shell) { shell_ = std::move(shell); }
+  SystemEventManager();
+  ~SystemEventManager();
 
-  void openUI(const std::string& name, const OpenArgs& data = {}) const {
-    if (shell_.ui) shell_.ui(name, data);
-  }
+  void openUI(const std::string& name, const OpenArgs& data = {}) const;
   void closeUI(BaseUI* screen = nullptr) const;  // the given screen, the open pop-up, or the one on top
-  void closeAllUI() const { openUI("closeAllUI"); }
-  void openScene(const std::string& name, const OpenArgs& data = {}) const {
-    if (shell_.scene) shell_.scene(name, data);
-  }
-  void openFight(const OpenArgs& fight) const {
-    if (shell_.fight) shell_.fight(fight);
-  }
-  void playerUpgrade() const {
-    if (shell_.upgrade) shell_.upgrade();
-  }
-  BaseUI* getFirstUI() const { return shell_.firstUI ? shell_.firstUI() : nullptr; }  // the screen on top, or null
+  void closeAllUI() const;
+  void openScene(const std::string& name, const OpenArgs& data = {}) const;
+  void openFight(const FightInput& fight) const;  // at once; FunctionType::openFight asks the server first
+  void playerUpgrade() const;                     // shows a level-up that waits for its turn
+  BaseUI* getFirstUI() const;                     // the screen on top, or null
+
+  // The login has filled the player model: makes the shell (g_RPGGame) and opens the city.
+  void startGame();
+  // Takes everything down that belongs to the player who was logged in.
+  void endGame();
 
  private:
-  ShellRequests shell_;
+  std::unique_ptr<RPGGame> game_;
 };
 
 extern SystemEventManager* g_systemEventManager;

@@ -1,0 +1,28 @@
+// How a battle ended, told once when the player leaves it.
+#pragma once
+#include <memory>
+
+#include "model/fight_data.h"
+#include "qx/event_manager.h"
+
+namespace zaro {
+
+struct FightEnd {
+  FightInput fight;       // what was fought, with what its feature put into `extra`
+  bool win = false;
+  int star = 0;
+  bool isCancel = false;  // the player gave up: not won, no stars, no result
+  std::shared_ptr<const google::protobuf::Message> result{};  // the server's answer to the result, if it was asked
+
+  template <class Reply>
+  const Reply* resultAs() const {
+    return dynamic_cast<const Reply*>(result.get());
+  }
+};
+
+// The battle scene raises them. On FIGHT_END the router brings the player back to where the fight came from
+// (FeatureRegistry::afterFight).
+inline constexpr Event<> FIGHT_ENTER{"FIGHT_ENTER"};
+inline constexpr Event<FightEnd> FIGHT_END{"FIGHT_END"};
+
+}  // namespace zaro

@@ -1,0 +1,82 @@
+#include "shell/ui_layer.h"
+
+#include <algorithm>
+
+#include "engine/action.h"
+#include "services/game_manager.h"
+#include "shell/base_ui.h"
+#include "shell/rpg_game.h"
+#include "shell/screen_names.h"
+#include "widgets/gui_creator.h"
+
+namespace zaro {
+
+M_UILayer* g_uiLayer = nullptr;
+
+constexpr int kShade = -999, kBarBehind = -998, kBarInFront = 999;
+
+void growIn(Node& screen) {
+  Rect box = screen.boundingBox();
+  screen.setAnchor(0.5f, 0.5f);
+  screen.setPosition(box.center());
+  screen.setScale(0);
+  screen.runAction(act::sequence({act::delay(0.1f), act::ease(Ease::BackOut, act::scaleTo(0.3f, 1))}));
+}
+
+void M_UILayer::addUI(const Ref<BaseUI>& screen) {
+  showMask(true, screen->uiLayerBg);
+  addChild(screen);
+  screen->onResize();
+  if (screen->showScale) growIn(*screen);
+}
+
+void M_UILayer::showMask(bool show, std::optional<std::string> wanted) {
+  std::string picture = !wanted ? "mainMiniScene_bg_1" : wanted->empty() ? "mainMiniScene_black_bg" : *wanted;
+  if (!show) {
+    if (shade_) shade_->setVisible(false);
+    return;
+  }
+  if (shade_ && picture != shadePicture_) {
+    shade_->removeFromParent();
+    shade_ = nullptr;
+  }
+  shadePicture_ = picture;
+  if (!shade_ && picture != "hideBg") {
+    shade_ = createSprite(g_load_ui + picture + ".png");
+    g_gameManager->toCenter(shade_.get());
+    Size window = g_gameManager->winSize;
+    if (shade_->width() > 0) shade_->setScale(std::max(window.width / shade_->width(), window.height / shade_->height()));
+    shade_->setTouchHandler([](TouchPhase, Vec2) { return true; });
+    addChild(shade_, kShade);
+  }
+  if (shade_) shade_->setVisible(true);
+}
+
+void M_UILayer::setResourceBar(const Ref<ResourceBar>& bar) {
+  if (resourceBar_) resourceBar_->removeFromParent();
+  resourceBar_ = bar;
+  if (bar) addChild(bar, kBarBehind);
+}
+
+void M_UILayer::setPlayerInfoVisible(bool visible, Vec2 position) {
+  if (!resourceBar_) return;
+  // The guild hall has a bar of its own; there this one belongs to the open screens.
+  if (g_RPGGame->sceneName() == SCENE_CONSORTIA) visible = g_RPGGame->getFirstUI() != nullptr;
+  resourceBar_->setVisible(visible);
+  resourceBar_->setPosition(position);
+}
+
+void M_UILayer::setPlayerInfoTopHdr() {
+  if (resourceBar_) resourceBar_->setZOrder(kBarInFront);
+}
+void M_UILayer::setPlayerInfoBackHdr() {
+  if (resourceBar_) resourceBar_->setZOrder(kBarBehind);
+}
+void M_UILayer::showRsHdr(const ResourceItems& items) {
+  if (resourceBar_) resourceBar_->showItems(items);
+}
+void M_UILayer::showSmallResHdr(bool small) {
+  if (resourceBar_) resourceBar_->showSmall(small);
+}
+
+}  // namespace zaro

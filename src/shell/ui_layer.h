@@ -1,0 +1,48 @@
+// The open screens, the shade behind them, and the resource bar behind or in front of them.
+#pragma once
+#include <array>
+#include <optional>
+#include <string>
+
+#include "qx/mm_node.h"
+
+namespace zaro {
+
+class BaseUI;
+
+// Gold, diamonds, energy, clock, nobility experience.
+using ResourceItems = std::array<bool, 5>;
+inline constexpr ResourceItems kUsualResources{true, true, true, true, false};
+
+// The bar with what the player owns. The city's room builds it; this layer only places it.
+class ResourceBar : public MMNode {
+ public:
+  virtual void showItems(const ResourceItems& items) = 0;
+  virtual void showSmall(bool small) = 0;
+};
+
+class M_UILayer : public MMNode {
+ public:
+  void addUI(const Ref<BaseUI>& screen);
+  // Without a picture the city's of the hour; "" is black, "hideBg" none.
+  void showMask(bool show, std::optional<std::string> picture = {});
+
+  void setResourceBar(const Ref<ResourceBar>& bar);
+  void setPlayerInfoVisible(bool visible, Vec2 position = {});
+  void setPlayerInfoTopHdr();
+  void setPlayerInfoBackHdr();
+  void showRsHdr(const ResourceItems& items);
+  void showSmallResHdr(bool small);
+
+ private:
+  Ref<ResourceBar> resourceBar_;
+  Ref<Node> shade_;
+  std::string shadePicture_;
+};
+
+extern M_UILayer* g_uiLayer;  // from login to logout
+
+// A screen grows out of its middle.
+void growIn(Node& screen);
+
+}  // namespace zaro

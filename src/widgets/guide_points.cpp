@@ -1,0 +1,23 @@
+#include "widgets/guide_points.h"
+
+#include "base/log.h"
+
+namespace zaro {
+
+NewGuideManager* g_newGuideManager = nullptr;
+
+void NewGuideManager::setCheckPoint(int step, Node* node, const std::string& owner) {
+  if (step <= 0 || !node) return trace("no guide target for step %d of %s", step, owner.c_str());
+  points_[step] = {node, owner};
+}
+
+void NewGuideManager::clearSomePoints(const std::string& owner) {
+  std::erase_if(points_, [&](auto& point) { return point.second.owner == owner; });
+}
+
+Node* NewGuideManager::target(int step) const {
+  auto found = points_.find(step);
+  return found == points_.end() ? nullptr : found->second.node.get();
+}
+
+}  // namespace zaro

@@ -1,0 +1,136 @@
+#include "widgets/mm_alert.h"
+
+#include "services/game_manager.h"
+#include "services/language_manager.h"
+#include "services/layer_manager.h"
+#include "widgets/gui_creator.h"
+
+namespace zaro {
+
+constexpr int kAlertTag = 20140807;
+constexpr int kOkStep = 10451;  // the guide step that presses OK
+
+static Ref<Node> shade(float opacity) {
+  auto rect = make<ColorRect>(g_gameManager->winSize, C3_BLACK, opacity);
+  rect->setPosition(g_gameManager->getLeftBottomPos());
+  return rect;
+}
+
+MMAlert* MMAlert::current() {
+  return g_LayerManager ? dynamic_cast<MMAlert*>(g_LayerManager->alertLayer->childByTag(kAlertTag)) : nullptr;
+}
+
+MMAlert* MMAlert::show(const std::string& text, AlertOptions options) {
+  HAlign align = options.alertAlign;
+  return show(createMMLabel(text, 24, {}, {.dimensions = {395, 0}, .hAlign = align}), std::move(options));
+}
+
+MMAlert* MMAlert::show(const Ref<Node>& content, AlertOptions options) {
+  if (MMAlert* old = current()) old->removeFromParent();
+  auto alert = make<MMAlert>(content, std::move(options));
+  g_LayerManager->alertLayer->addChild(alert);
+  return alert.get();
+}
+
+void MMAlert::ctor(const Ref<Node>& content, AlertOptions options) {
+  options_ = std::move(options);
+  target_ = options_.target;
+  setTag(kAlertTag);
+  setName("MMAlert");
+  auto cover = shade(150);
+  cover->setTouchHandler([this](TouchPhase phase, Vec2) {
+    if (phase == TouchPhase::Ended && options_.emptyClose) clear();
+    return true;
+  });
+  addChild(cover);
+
+  auto box = createSprite(g_load_ui + "alert_bg.png");
+  g_gameManager->toCenter(box.get());
+  addChild(box);
+  float width = box->width(), height = box->height();
+  add_img(g_load_ui + "gameAlertPanelLine.png", "", width / 2, height - 62, box.get());
+  add_txt(24, getTxt("f00035"), width / 2, height - 38, box.get());
+  content->setPosition(width / 2, height / 2 + 10);
+  box->addChild(content);
+
+  auto button = [&](const char* picture, const char* name, float x, std::string title, const char* otherwise,
+                    const std::function<void()>& answer) {
+    auto made = add_btn(g_load_ui + picture, name, x, 52, box.get(), title.empty() ? getTxt(otherwise) : title, 26);
+    made->setOnClickHandlerWithSound([this, answer] { close(answer); });
+    return made;
+  };
+  float apart = options_.isCancel ? 90 : 0;
+  auto ok = button("btn_green.png", "btn_ok", width / 2 + apart, options_.okBtnStr, "f00013", options_.ok);
+  if (options_.isCancel)
+    button("btn_red.png", "btn_cancel", width / 2 - apart, options_.cancelStr, "f00014", options_.cancel);
+  if (options_.showClose)
+    add_btn(g_load_ui + "btn/closeBtn.png", "btn_close", width - 20, height - 20, box.get())
+        ->setOnClickHandlerWithSound([this] { clear(); }, "GameWinCloseClick");
+  if (g_newGuideManager) g_newGuideManager->setCheckPoint(kOkStep, ok.get(), "MMAlert");
+}
+
+void MMAlert::onEnter() {
+  open_ = true;
+  g_LayerManager->msgLayer->setVisible(false);
+  addEventListener(NewGuide_Click_Event, this, &MMAlert::onGuideClick);
+  if (options_.isGuide) dispatchEvent(Alert_Box_Show);
+  else if (g_newGuideManager) g_newGuideManager->check(kOkStep);
+}
+
+// However the box goes (answered, replaced, or with its layer), the guide and the message layer are free again.
+void MMAlert::onExit() {
+  if (std::exchange(open_, false)) {
+    g_LayerManager->msgLayer->setVisible(true);
+    if (options_.isGuide) dispatchEvent(Alert_Box_Close);
+  }
+  MMNode::onExit();
+}
+
+void MMAlert::clear() { removeFromParent(); }
+
+// The box goes first: the answer may open the next one.
+void MMAlert::close(const std::function<void()>& answer) {
+  if (!open_) return;
+  clear();
+  if (answer && (!options_.target || target_)) answer();
+}
+
+void MMAlert::onGuideClick(const GuideClick& click) {
+  if (click.id == kOkStep) close(options_.ok);
+}
+
+// --- the waiting layer
+
+void MMAloneLayer::ctor(float opacity) {
+  addChild(shade(opacity));
+  children().front()->setTouchHandler([this](TouchPhase phase, Vec2) {
+    if (phase == TouchPhase::Ended && clickHandle) clickHandle();
+    return true;
+  });
+  setVisible(false);
+}
+
+Ref<MMAloneLayer> MMAloneLayer::create(float shade) {
+  auto layer = make<MMAloneLayer>(shade);
+  g_LayerManager->msgLayer->addChild(layer);
+  return layer;
+}
+
+void MMAloneLayer::show(const std::string& text) {
+  if (text.empty()) return show(Ref<Node>());
+  auto label = createMMLabel(text, 28);
+  auto box = createScale9Sprite(g_load_ui + "bg/tip_bg.png", {15, 15, 15, 15}, {label->width() + 60, label->height() + 30});
+  label->setPosition(box->width() / 2, box->height() / 2);
+  box->addChild(label);
+  g_gameManager->toCenter(box.get());
+  show(Ref<Node>(box));
+}
+
+void MMAloneLayer::show(const Ref<Node>& content) {
+  setVisible(true);
+  if (content_) content_->removeFromParent();
+  content_ = content;
+  if (content) addChild(content);
+}
+
+}  // namespace zaro

@@ -1,0 +1,72 @@
+// The modal box of the whole game, and the layer that takes every touch while something must not be disturbed.
+//
+//   MMAlert::show(getTxt("d00123", price), {.ok = [this] { buy(); }, .isCancel = true, .target = this});
+#pragma once
+#include <functional>
+#include <string>
+
+#include "engine/label.h"
+#include "qx/mm_node.h"
+#include "widgets/guide_points.h"
+
+namespace zaro {
+
+inline constexpr Event<> Alert_Box_Show{"Alert_Box_Show"};
+inline constexpr Event<> Alert_Box_Close{"Alert_Box_Close"};
+
+struct AlertOptions {
+  std::function<void()> ok{};
+  bool isCancel = false;  // with a cancel button
+  std::function<void()> cancel{};
+  std::string okBtnStr{}, cancelStr{};  // other button titles
+  bool isGuide = true;                  // the guide stands back meanwhile; false: the guide may press OK
+  bool showClose = false;               // with a close button in the corner
+  HAlign alertAlign = HAlign::Center;
+  bool emptyClose = false;              // a tap beside the buttons closes
+  const Node* target = nullptr;         // when this has gone, neither ok nor cancel is called
+};
+
+// One is open at a time: a new one takes the place of the last, which calls nobody.
+class MMAlert : public MMNode {
+ public:
+  static MMAlert* show(const std::string& text, AlertOptions options);
+  static MMAlert* show(const std::string& text) { return show(text, AlertOptions()); }
+  // A node of the caller's, placed around the middle of the box.
+  static MMAlert* show(const Ref<Node>& content, AlertOptions options);
+  static MMAlert* current();
+
+  void ctor(const Ref<Node>& content, AlertOptions options);
+  void clear();
+
+ protected:
+  void onEnter() override;
+  void onExit() override;
+
+ private:
+  void close(const std::function<void()>& answer);
+  void onGuideClick(const GuideClick& click);
+
+  AlertOptions options_;
+  Weak<Node> target_;
+  bool open_ = false;
+};
+
+// Takes every touch while it is shown, over a shade or none, with a text or none.
+class MMAloneLayer : public MMNode {
+ public:
+  void ctor(float shade = 0);  // opacity 0 to 255
+  // Puts a new one on the display.
+  static Ref<MMAloneLayer> create(float shade = 0);
+
+  void show(const std::string& text = "");
+  void show(const Ref<Node>& content);
+  void hide() { setVisible(false); }
+  void dispose() { removeFromParent(); }
+  // Called when a touch ends.
+  std::function<void()> clickHandle;
+
+ private:
+  Ref<Node> content_;
+};
+
+}  // namespace zaro
