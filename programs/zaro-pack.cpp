@@ -5,6 +5,7 @@
 #include <filesystem>
 
 #include "pack/art_sources.h"
+#include "pack/figures/pack_figures.h"
 #include "pack/tables.h"
 
 int main(int argc, char** argv) {
@@ -17,6 +18,7 @@ int main(int argc, char** argv) {
       return 0;
     }
     zaro::pack::packTables(data, res);
+    zaro::pack::packFigures(data, res);
     // Texts and the font, until the pack makes them itself.
     std::filesystem::create_directories(res + "/language");
     std::filesystem::create_directories(res + "/font");
