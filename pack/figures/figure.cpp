@@ -90,8 +90,9 @@ class Character {
     // Feet stand a little above the lowest pixel; who flies has its ground below.
     ground_ = {ink.x + ink.width / 2.f, ink.y + ink.height - 3.f};
     if (shadow.x >= 0 && shadow.y > ground_.y + 4) hover_ = (shadow.y - ground_.y) * scale_, ground_.y = shadow.y;
+    ground_.x -= first.width / 2.f, ground_.y -= first.height / 2.f;  // larger pictures of the same character share the middle
     width_ = float(ink.width) * scale_;
-    height_ = (ground_.y - ink.y) * scale_;
+    height_ = (ground_.y + first.height / 2.f - ink.y) * scale_;
     base_ = add(folder_ / (name_ + ".png"));
   }
 
@@ -127,7 +128,7 @@ class Character {
     if (tint_) dye(picture, tint_, false);
     if (dress_) dye(picture, dress_, true);
     Picture large = enlarge(picture, scale_);
-    return added_[file] = out_.addFrame(large, -ground_.x * scale_, -(picture.height - ground_.y) * scale_);
+    return added_[file] = out_.addFrame(large, -(picture.width / 2.f + ground_.x) * scale_, -(picture.height / 2.f - ground_.y) * scale_);
   }
 
   ArmatureFile& out_;
@@ -158,36 +159,41 @@ Picture softShadow() {
 int addWing(ArmatureFile& out, const std::string& kind, uint32_t color, float bodyHeight) {
   struct Kind {
     const char* name;
-    const char* feather;  // hangs from (0, 0) to (0, 1), half as wide as it is long
-    const char* root;     // colours from root to tip; %s is the angel's
+    const char* feather;  // hangs from (0, 0) to (0, 1)
+    const char* root;     // its colour at the root; at the tip it has the angel's
     const char* edge;
-    float width;
+    float width;          // of a feather, to its length
     int count;
+    float arm;            // how far along the arm the feathers spread
   };
   static constexpr Kind KINDS[] = {
-      {"feather", "M0,0 C.5,.2 .5,.75 .05,1 C-.3,.9 -.5,.4 0,0Z", "#ffffff", "#6a6070", 0.34f, 11},
-      {"fire", "M0,0 C.6,.2 .5,.6 .25,1 C.2,.75 0,.7 -.15,.85 C-.1,.6 -.6,.4 0,0Z", "#fff0a0", "#7a1a08", 0.46f, 10},
-      {"ice", "M0,0 L.35,.55 L0,1 L-.35,.5Z", "#f4fcff", "#4a70a0", 0.36f, 9},
-      {"leaf", "M0,0 C.7,.25 .6,.8 0,1 C-.6,.8 -.7,.25 0,0Z", "#f8ffff", "#4a8090", 0.7f, 4},
+      {"feather", "M0,0 C.42,.15 .5,.7 .12,1 C-.2,.96 -.5,.5 0,0Z", "#ffffff", "#706858", 0.42f, 7, 1},
+      {"fire", "M0,0 C.7,.2 .55,.6 .3,1 C.22,.8 .05,.72 -.12,.86 C-.05,.6 -.65,.4 0,0Z", "#ffe680", "#8a1c08", 0.5f, 7, 1},
+      {"ice", "M0,0 L.4,.5 L.06,1 L-.36,.42Z", "#ffffff", "#3a64a8", 0.4f, 7, 1},
+      {"leaf", "M0,0 C.75,.25 .6,.85 0,1 C-.6,.85 -.75,.25 0,0Z", "#ffffff", "#3a80a0", 0.55f, 4, 0.2f},
   };
   auto found = std::find_if(std::begin(KINDS), std::end(KINDS), [&](auto& known) { return kind == known.name; });
   if (found == std::end(KINDS)) throw std::runtime_error("no wings of this kind: " + kind);
   std::string svg = format(
-      "<svg xmlns='http://www.w3.org/2000/svg' viewBox='-120 -100 130 180'><defs><linearGradient id='g' x1='0' y1='0' x2='0' y2='1'>"
-      "<stop offset='0.1' stop-color='%s'/><stop offset='1' stop-color='#%06x'/></linearGradient></defs>", found->root, color);
+      "<svg xmlns='http://www.w3.org/2000/svg' viewBox='-140 -100 150 150'><defs><linearGradient id='g' x1='0' y1='0' x2='0' y2='1'>"
+      "<stop offset='0.15' stop-color='%s'/><stop offset='1' stop-color='#%06x'/></linearGradient></defs>", found->root, color);
   // Long feathers behind, shorter ones over them, along an arm that rises and bends.
-  for (float layer : {1.f, 0.66f, 0.4f})
-    for (int i = 0; i < found->count; ++i) {
-      float t = 1 - float(i) / float(found->count - 1);
-      float x = -4 - 58 * t, y = -62 * std::sin(t * 2.1f) * 0.95f - 4;
-      float length = (50 + 42 * std::sin(t * 1.9f)) * layer, turn = 12 + 98 * t * t;
+  int count = found->count;
+  for (float layer : {1.f, 0.62f, 0.36f}) {
+    for (int i = 0; i < count; ++i) {
+      float t = 1 - float(i) / float(count - 1);
+      float x = -6 - 50 * t * found->arm, y = -10 - 44 * std::sin(t * 2.2f) * found->arm;
+      float length = (46 + 50 * t * (1.35f - t * 0.55f)) * layer, turn = 4 + 104 * std::pow(t, 1.5f);
       svg += format("<path transform='translate(%.1f %.1f) rotate(%.1f) scale(%.1f %.1f)' d='%s' fill='url(#g)' fill-opacity='%.2f' stroke='%s' "
-                    "stroke-width='%.4f' stroke-linejoin='round'/>",
-                    x, y, turn, length * found->width, length, found->feather, found->count < 6 ? 0.72 : 0.97, found->edge, 2.2 / length);
+                    "stroke-opacity='0.75' stroke-width='%.4f' stroke-linejoin='round'/>",
+                    x, y, turn, length * found->width, length, found->feather, found->arm < 1 ? 0.72 : 1.0, found->edge, 1.6 / length);
     }
+    if (found->arm < 1) break;  // petals lie side by side
+    --count;
+  }
   float scale = bodyHeight / 128;
-  Picture picture = drawSvg(svg + "</svg>", int(130 * scale), int(180 * scale));
-  return out.addFrame(picture, -120 * scale, -80 * scale);
+  Picture picture = drawSvg(svg + "</svg>", int(150 * scale), int(150 * scale));
+  return out.addFrame(picture, -140 * scale, -50 * scale);
 }
 
 // --- movements
@@ -249,7 +255,7 @@ ArmatureFile makeFigure(const FigureRecipe& recipe, const fs::path& units) {
   if (attack.empty() && !recipe.attack.empty()) throw std::runtime_error(recipe.unit + " has no " + recipe.attack);
   if (skill.empty() && !recipe.skill.empty()) throw std::runtime_error(recipe.unit + " has no " + recipe.skill);
   Frames defend = body.find({"(se-)?defend", ".*defend.*"}, 2);
-  Frames fall = body.find({"(se-)?(die|dying|death|die-fall)"}, 8);
+  Frames fall = recipe.falls ? Frames{} : body.find({"(se-)?(die|dying|death|die-fall)"}, 8);
   Frames stand = body.find({"(se-)?(bob|stand|standing|stand-se|flying|fly)"}, 8);
   Frames run = body.find({"(se-)?(run|flying|fly|moving)"}, 8);
   Frames cheer = body.find({"leading|lead|taunt|laugh|idle|stand|healing|teleport"}, 8);

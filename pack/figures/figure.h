@@ -11,6 +11,7 @@ struct FigureRecipe {
   std::string color;          // of plumes, capes and shields: six hex digits
   std::string attack, skill;  // which of its acts to show; the first that fit otherwise
   float size = 1;
+  bool falls = false;         // over as a whole when it dies, whatever the art shows
   std::string tint, dress;    // dyes everything, or the cloth and metal alone
   std::string wings;          // feather, fire, ice, leaf; own: has them already
 };

@@ -77,18 +77,22 @@ void eachRow(const fs::path& file, const std::function<void(const std::function<
 
 void addFigures(std::vector<Job>& jobs, const fs::path& data) {
   std::map<std::string, std::string> colors;  // of all who need a figure
-  for (const char* list : {"heroes", "angels", "monsters", "people"})
+  const std::string RED = "#b03a3a";
+  for (const char* list : {"heroes", "angels", "monsters"})
     eachRow(data / "world" / (std::string(list) + ".csv"), [&](auto& value) {
-      if (list != std::string("people")) colors[value("entry")] = value("colour");
-      else if (value("figure") == "1") colors[value("id")] = value("colour");
+      colors[value("entry")] = value("colour").empty() ? RED : value("colour");
+      if (!value("festival").empty()) colors[value("festival")] = RED;
     });
+  eachRow(data / "world/people.csv", [&](auto& value) {
+    if (value("figure") == "1") colors[value("id")] = value("colour");
+  });
   const fs::path units = artSources().wesnoth / "units";
   eachRow(data / "figures/figures.csv", [&](auto& value) {
     std::string id = value("id");
     auto known = colors.extract(id);
-    FigureRecipe recipe{value("unit"), known ? known.mapped() : "", value("attack"), value("skill"), std::stof(value("size")), value("tint"), value("dress"), value("wings")};
+    FigureRecipe recipe{value("unit"), known ? known.mapped() : "", value("attack"), value("skill"), std::stof(value("size")), value("dies") == "falls", value("tint"), value("dress"), value("wings")};
     std::string text = "figure";
-    for (auto& part : {recipe.unit, recipe.color, recipe.attack, recipe.skill, value("size"), recipe.tint, recipe.dress, recipe.wings}) text += "|" + part;
+    for (auto& part : {recipe.unit, recipe.color, recipe.attack, recipe.skill, value("size"), value("dies"), recipe.tint, recipe.dress, recipe.wings}) text += "|" + part;
     jobs.push_back({(recipe.wings.empty() ? "avt/hero1/" : "avt/angel1/") + id, text,
                     [recipe, units](const fs::path& target) { makeFigure(recipe, units).write(target); }});
   });

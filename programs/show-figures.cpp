@@ -1,0 +1,116 @@
+// show-figures [WORD...]: draws the packed figures and effects whose path holds a word into build/gallery/, a row each.
+// Figures are shown in the middle of each movement; with one match, moment by moment.
+#include <algorithm>
+#include <cstdio>
+#include <filesystem>
+#include <unistd.h>
+
+#include "engine/armature.h"
+#include "engine/director.h"
+#include "engine/engine.h"
+#include "engine/files.h"
+#include "engine/label.h"
+#include "engine/sprite.h"
+#include "engine/texture.h"
+
+namespace zaro {
+namespace fs = std::filesystem;
+
+class Gallery {
+ public:
+  explicit Gallery(Engine& engine) : engine_(engine) { turnPage(); }
+  ~Gallery() {
+    if (row_ || column_) shot();
+  }
+
+  void beginRow(const std::string& name, float height) {
+    if (column_) down_ += height_, ++row_;
+    if (down_ + height > 720) shot(), turnPage();
+    height_ = height;
+    column_ = 0;
+    label(name.substr(name.rfind('/') + 1), 4, 720 - down_ - 12, 18);
+  }
+  void add(const std::string& path, const std::string& movement, float moment, float step, float scale, float ground) {
+    if ((float(column_) + 1) * step > 1281) {
+      down_ += height_, ++row_, column_ = 0;
+      if (down_ + height_ > 721) shot(), turnPage();
+    }
+    auto figure = make<Armature>(path);
+    float x = (float(column_++) + 0.5f) * step, y = 720 - down_ - height_ * ground;
+    figure->setPosition(x, y);
+    figure->setScale(scale);
+    top().addChild(figure);
+    figure->showFrame(movement, int(figure->movementSeconds(movement) * 30 * moment));
+  }
+  void label(const std::string& text, float x, float y, float size) {
+    auto label = make<Label>(text, size);
+    label->setAnchor({0, 0.5f});
+    label->setPosition(x, y);
+    label->setZOrder(100);
+    top().addChild(label);
+  }
+
+ private:
+  Node& top() { return engine_.director().topNode(); }
+  void turnPage() {
+    top().removeAllChildren();
+    engine_.frame(0, false);
+    top().addChild(make<ColorRect>(Size{1280, 720}, Color{106, 138, 85}));
+    down_ = 0, row_ = 0, column_ = 0;
+  }
+  void shot() {
+    engine_.frame(0, true);
+    std::string file = "build/gallery/" + std::to_string(++pages_) + ".png";
+    engine_.files().write(file, encodePng(engine_.screenshot()));
+    std::puts(file.c_str());
+  }
+
+  Engine& engine_;
+  float down_ = 0, height_ = 0;
+  int row_ = 0, column_ = 0, pages_ = 0;
+};
+
+static void run(std::vector<std::string> words) {
+  EngineOptions options;
+  options.offscreen = options.virtualTime = true;
+  options.sound = false;
+  options.writableFolder = fs::temp_directory_path() / ("zaro-show-" + std::to_string(getpid()));
+  Engine engine(options);
+  fs::remove_all("build/gallery");
+  fs::create_directories("build/gallery");
+
+  std::vector<std::string> paths;
+  for (auto& entry : fs::recursive_directory_iterator("res/assets")) {
+    std::string path = entry.path().string().substr(4);
+    if (!path.ends_with(".json") || !fs::exists("res/" + path.substr(0, path.size() - 5) + ".png")) continue;
+    path.resize(path.size() - 5);
+    if (words.empty() || std::any_of(words.begin(), words.end(), [&](auto& word) { return path.find(word) != std::string::npos; }))
+      paths.push_back(path);
+  }
+  std::sort(paths.begin(), paths.end());
+
+  Gallery gallery(engine);
+  const char* movements[] = {"idle", "fidle", "move", "attack", "skill0", "skill1", "skill2", "skill3", "hit", "die", "win", "style", "weak", "defeat"};
+  for (auto& path : paths) {
+    bool isFigure = path.find("/avt/") != std::string::npos;
+    if (isFigure && paths.size() == 1) {
+      for (const char* movement : movements) {
+        gallery.beginRow(movement, 180);
+        for (int i = 0; i < 10; ++i) gallery.add(path, movement, float(i) / 9.1f, 128, 0.9f, 0.85f);
+      }
+    } else if (isFigure) {
+      gallery.beginRow(path, 143);
+      for (const char* movement : movements) gallery.add(path, movement, 0.5f, 91, 0.72f, 0.88f);
+    } else {
+      for (const char* movement : {"body", "effect", "play"}) {
+        if (!make<Armature>(path)->hasMovement(movement)) continue;
+        gallery.beginRow(path + " " + movement, 120);
+        for (int i = 0; i < 8; ++i) gallery.add(path, movement, (float(i) + 0.3f) / 8, 160, 0.5f, 0.5f);
+      }
+    }
+  }
+}
+
+}  // namespace zaro
+
+int main(int count, char** words) { zaro::run({words + 1, words + count}); }
