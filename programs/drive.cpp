@@ -1,188 +1,21 @@
 // drive [--server HOST:PORT] [--player NAME] [--size WxH] [--errors-ok] [--home DIR] < steps
 // Plays the real client by a script, without a window and faster than real time. docs/playing-by-script.md lists the
 // steps.
-#include <chrono>
 #include <cstdio>
 #include <filesystem>
-#include <fstream>
 #include <iostream>
 #include <memory>
-#include <sstream>
-#include <thread>
 
 #include "app/app.h"
 #include "base/log.h"
 #include "base/text.h"
 #include "engine/clock.h"
-#include "engine/director.h"
-#include "engine/engine.h"
-#include "engine/find.h"
-#include "engine/platform.h"
-#include "engine/text_field.h"
-#include "engine/texture.h"
-#include "engine/touch.h"
+#include "programs/driver.h"
 #include "server/game_server.h"
 
 using namespace zaro;
 
 namespace {
-
-constexpr float kFrame = 1 / 30.f;
-constexpr float kPatience = 30;  // seconds of play that a step waits
-
-class Driver {
- public:
-  Driver(Engine& engine, server::GameServer* server) : engine_(engine), server_(server) {}
-
-  // One frame. Time stands still while the game waits for something outside it, unless the script made it wait.
-  void frame() {
-    if (realTime_) {
-      std::this_thread::sleep_for(std::chrono::duration<float>(kFrame));
-    } else {
-      auto limit = std::chrono::steady_clock::now() + std::chrono::seconds(5);
-      while (engine_.isWorking() && std::chrono::steady_clock::now() < limit) {
-        engine_.pump();
-        if (engine_.isWorking()) std::this_thread::sleep_for(std::chrono::microseconds(200));
-      }
-    }
-    engine_.frame(kFrame, false);
-  }
-
-  void run(float seconds) {
-    for (float passed = 0; passed < seconds; passed += kFrame) frame();
-  }
-
-  // Empty when all went well, else what went wrong.
-  std::string step(const std::string& line) {
-    std::istringstream words(line);
-    std::string verb, name;
-    words >> verb;
-    auto rest = [&] {
-      std::string text;
-      std::getline(words >> std::ws, text);
-      return text;
-    };
-    auto seconds = [&](float otherwise) {
-      float value;
-      return words >> value ? value : otherwise;
-    };
-    // A name may hold blanks when it stands in quotes.
-    auto takeName = [&] {
-      words >> std::ws;
-      if (words.peek() != '"') return void(words >> name);
-      words.get();
-      std::getline(words, name, '"');
-    };
-    if (verb.empty() || verb[0] == '#') return "";
-    if (verb == "run") return run(seconds(1)), "";
-    if (verb == "wait" || verb == "gone") {
-      takeName();
-      float patience = seconds(kPatience);
-      bool wanted = verb == "wait";
-      for (float passed = 0; findShown(name).empty() == wanted; passed += kFrame) {
-        if (passed > patience) return (wanted ? "no " : "still there: ") + name;
-        frame();
-      }
-      return "";
-    }
-    if (verb == "tap") {
-      words >> std::ws;
-      if (std::isdigit(words.peek())) {
-        Vec2 point;
-        words >> point.x >> point.y;
-        return press(point, 0), "";
-      }
-      takeName();
-      Vec2 point;
-      if (!find(name, point)) return "nothing to tap: " + name;
-      return press(point, 0), "";
-    }
-    if (verb == "press") {
-      takeName();
-      Vec2 point;
-      if (!find(name, point)) return "nothing to press: " + name;
-      return press(point, seconds(1)), "";
-    }
-    if (verb == "drag") {
-      takeName();
-      Vec2 from, by;
-      words >> by.x >> by.y;
-      if (!find(name, from)) return "nothing to drag: " + name;
-      engine_.touches().handle(0, TouchPhase::Began, from);
-      for (int i = 1; i <= 6; ++i) {
-        frame();
-        engine_.touches().handle(0, TouchPhase::Moved, from + by * (float(i) / 6));
-      }
-      frame();
-      engine_.touches().handle(0, TouchPhase::Ended, from + by);
-      return frame(), "";
-    }
-    if (verb == "type") {
-      takeName();
-      Vec2 point;
-      if (!find(name, point)) return "no field " + name;
-      press(point, 0);
-      TextField::typeText(rest());
-      return frame(), "";
-    }
-    if (verb == "back") return engine_.director().pressBackKey(), frame(), "";
-    if (verb == "background") {
-      engine_.platform().tell(AppEvent::Background);
-      run(seconds(1));
-      engine_.platform().tell(AppEvent::Foreground);
-      return frame(), "";
-    }
-    if (verb == "server") {
-      words >> name;
-      if (!server_) return "the server runs elsewhere";
-      if (name == "stop") server_->stop();
-      else if (name == "start") server_->start();
-      else if (name == "delay") {
-        float delay = seconds(0);
-        server_->setDelay(double(delay));
-        realTime_ = delay > 0;
-      } else return "server can stop, start and delay SECONDS";
-      return "";
-    }
-    if (verb == "shot") {
-      std::string file = rest(), png = encodePng(engine_.screenshot());
-      if (std::filesystem::path folder = std::filesystem::path(file).parent_path(); !folder.empty())
-        std::filesystem::create_directories(folder);
-      std::ofstream(file, std::ios::binary).write(png.data(), std::streamsize(png.size()));
-      return png.empty() ? "no picture" : "";
-    }
-    if (verb == "tree") return std::fputs(describeTree().c_str(), stdout), "";
-    return "unknown step: " + line;
-  }
-
- private:
-  bool find(const std::string& name, Vec2& point) {
-    auto nodes = findShown(name);
-    if (nodes.empty()) return false;
-    point = nodes.front()->worldRect().center();
-    Node* hit = engine_.touches().nodeAt(point);
-    auto within = [](Node* node, Node* outer) {
-      for (; node; node = node->parent())
-        if (node == outer) return true;
-      return false;
-    };
-    if (hit && !within(hit, nodes.front()) && !within(nodes.front(), hit))
-      std::fprintf(stderr, "note: %s is covered by %s\n", name.c_str(), hit->name().c_str());
-    return true;
-  }
-
-  void press(Vec2 point, float seconds) {
-    engine_.touches().handle(0, TouchPhase::Began, point);
-    run(seconds);
-    frame();
-    engine_.touches().handle(0, TouchPhase::Ended, point);
-    frame();
-  }
-
-  Engine& engine_;
-  server::GameServer* server_;
-  bool realTime_ = false;
-};
 
 int fail(const std::string& why) {
   std::fprintf(stderr, "drive: %s\n", why.c_str());

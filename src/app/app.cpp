@@ -25,7 +25,6 @@
 #include "tables/sql_manager.h"
 #include "widgets/alert_manager.h"
 #include "widgets/guide_points.h"
-#include "widgets/tips_manager.h"
 
 namespace zaro {
 namespace {
@@ -97,7 +96,6 @@ struct App::Services {
   Service<RoleData> role{g_roleData};
   Service<LayerManager> layers{g_LayerManager};
   Service<AlertManager> alerts{g_alertManager};
-  Service<TipsManager> tips{g_tipsManager};
   Service<NewGuideManager> guide{g_newGuideManager};
   Service<FeatureRegistry> features{g_features};
   Service<SystemEventManager> screens{g_systemEventManager};

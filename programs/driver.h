@@ -1,0 +1,33 @@
+// Plays the client step by step, as docs/playing-by-script.md tells: for `drive` and for tests.
+#pragma once
+#include <string>
+
+#include "engine/engine.h"
+
+namespace zaro {
+
+namespace server {
+class GameServer;
+}
+
+class Driver {
+ public:
+  // Without a server of its own it can't stop or delay it.
+  Driver(Engine& engine, server::GameServer* server) : engine_(engine), server_(server) {}
+
+  // One frame. Time stands still while the game waits for something outside it, unless the script made it wait.
+  void frame();
+  void run(float seconds);
+  // Empty when all went well, else what went wrong.
+  std::string step(const std::string& line);
+
+ private:
+  bool find(const std::string& name, Vec2& point);
+  void press(Vec2 point, float seconds);
+
+  Engine& engine_;
+  server::GameServer* server_;
+  bool realTime_ = false;
+};
+
+}  // namespace zaro

@@ -1,0 +1,39 @@
+// The real client and the development server in one process, without a picture. Time passes only with play().
+//
+//   TEST_F(GameTest, ...) { login("mid"); step("tap btn_arena"); ... }
+//
+// A test fails when an error was logged, unless it expects errors.
+#pragma once
+#include <gtest/gtest.h>
+
+#include <memory>
+
+#include "app/app.h"
+#include "engine/engine.h"
+#include "programs/driver.h"
+#include "server/game_server.h"
+
+namespace zaro {
+
+class GameTest : public testing::Test {
+ protected:
+  explicit GameTest(bool video = false);
+  ~GameTest() override;
+
+  // Ready players of the development server: "new", "mid", "max".
+  void login(const std::string& player);
+  void play(float seconds) { driver_->run(seconds); }
+  void frame() { driver_->frame(); }
+  // A step of docs/playing-by-script.md; it must work.
+  void step(const std::string& line) { EXPECT_EQ(driver_->step(line), "") << line; }
+  void shot(const std::string& name) { step("shot build/shots/" + name + ".png"); }
+
+  bool errorsExpected_ = false;
+  std::string home_;
+  std::unique_ptr<Engine> engine_;
+  std::unique_ptr<server::GameServer> server_;
+  std::unique_ptr<App> app_;
+  std::unique_ptr<Driver> driver_;
+};
+
+}  // namespace zaro
