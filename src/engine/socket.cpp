@@ -70,7 +70,6 @@ struct Socket::Link : std::enable_shared_from_this<Socket::Link> {
   }
 
   void start(const std::string& host, int port) {
-    mailbox->beginWork();
     asio::error_code error;
     stream.lowest_layer().open(asio::ip::tcp::v4(), error);
     if (tls.enabled) {
@@ -143,6 +142,7 @@ struct Socket::Link : std::enable_shared_from_this<Socket::Link> {
 
 Socket::Socket(const std::string& host, int port, const TlsSettings& tls, Handlers handlers)
     : link_(std::make_shared<Link>(tls, std::move(handlers))) {
+  link_->mailbox->beginWork();  // here, not on the other thread: no time may pass in between
   asio::post(Network::get().context, [link = link_, host, port] { link->start(host, port); });
 }
 
