@@ -4,22 +4,15 @@
 
 #include <algorithm>
 #include <filesystem>
-#include <fstream>
 #include <map>
 #include <sstream>
 #include <stdexcept>
 
 #include "base/text.h"
+#include "pack/output.h"
 
 namespace zaro::pack {
 namespace fs = std::filesystem;
-
-static std::string readFile(const fs::path& path) {
-  std::ifstream stream(path, std::ios::binary);
-  std::ostringstream all;
-  all << stream.rdbuf();
-  return all.str();
-}
 
 Csv parseCsv(const std::string& text) {
   Csv csv;

@@ -6,6 +6,8 @@
 
 #include "pack/art_sources.h"
 #include "pack/figures/pack_figures.h"
+#include "pack/output.h"
+#include "pack/painter.h"
 #include "pack/tables.h"
 
 int main(int argc, char** argv) {
@@ -19,13 +21,11 @@ int main(int argc, char** argv) {
     }
     zaro::pack::packTables(data, res);
     zaro::pack::packFigures(data, res);
-    // Texts and the font, until the pack makes them itself.
-    std::filesystem::create_directories(res + "/language");
-    std::filesystem::create_directories(res + "/font");
-    const char* font = "/usr/share/fonts/opentype/noto/NotoSansCJK-Bold.ttc";
-    if (!std::filesystem::exists(res + "/font/game.ttc")) std::filesystem::copy_file(font, res + "/font/game.ttc");
-    std::filesystem::copy_file(data + "/language/Language_cn.json", res + "/language/Language_cn.json",
-                               std::filesystem::copy_options::update_existing);
+    zaro::pack::Output output(res);
+    output.copy("language/Language_cn.json", data + "/language/Language_cn.json");
+    output.copy("font/game.ttc", "/usr/share/fonts/opentype/noto/NotoSansCJK-Bold.ttc");
+    zaro::pack::packPictures(data, output);
+    output.finish();
   } catch (const std::exception& error) {
     return std::fprintf(stderr, "zaro-pack: %s\n", error.what()), 1;
   }

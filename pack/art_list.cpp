@@ -1,0 +1,196 @@
+#include "pack/art_list.h"
+
+#include <algorithm>
+#include <filesystem>
+#include <stdexcept>
+
+#include "base/text.h"
+#include "pack/output.h"
+#include "pack/tables.h"
+
+namespace zaro::pack {
+namespace fs = std::filesystem;
+
+std::string Layer::word(size_t index, const std::string& otherwise) const {
+  return index < words.size() ? words[index] : otherwise;
+}
+
+double Layer::number(const std::string& name, double otherwise) const {
+  auto it = named.find(name);
+  return it == named.end() ? otherwise : toNumber(it->second);
+}
+
+std::string Layer::text(const std::string& name, const std::string& otherwise) const {
+  auto it = named.find(name);
+  return it == named.end() ? otherwise : it->second;
+}
+
+Box Layer::box(double width, double height) const {
+  if (auto it = named.find("at"); it != named.end()) {
+    auto values = split(it->second, ",");
+    if (values.size() != 4) throw std::runtime_error("at=x,y,width,height, not " + it->second);
+    return {toNumber(values[0]), toNumber(values[1]), toNumber(values[2]), toNumber(values[3])};
+  }
+  double in = number("in", 0);
+  return {in, in, width - 2 * in, height - 2 * in};
+}
+
+namespace {
+
+using Values = std::vector<std::pair<std::string, std::string>>;  // longest names first
+
+std::string fill(std::string text, const Values& values) {
+  if (text.find('$') != std::string::npos)
+    for (auto& [name, value] : values) text = replaceAll(std::move(text), "$" + name, value);
+  return text;
+}
+
+// Words parted by blanks; quotes hold a text together, also behind "name=".
+std::vector<std::string> words(const std::string& text, char separator) {
+  std::vector<std::string> found(1);
+  bool quoted = false;
+  for (char c : text) {
+    if (c == '"') quoted = !quoted;
+    if (c == separator && !quoted) found.emplace_back();
+    else found.back() += c;
+  }
+  std::erase_if(found, [](auto& word) { return trim(word).empty(); });
+  return found;
+}
+
+// "<1-4>" or "<a|b>" in a path.
+std::vector<std::string> rangeValues(const std::string& range) {
+  auto dash = range.find('-');
+  if (dash == std::string::npos || range.find('|') != std::string::npos) return split(range, "|");
+  std::vector<std::string> values;
+  for (int64_t i = toInt(range.substr(0, dash)); i <= toInt(range.substr(dash + 1)); ++i) values.push_back(toText(i));
+  return values;
+}
+
+// {a|b|c}: the choice with this index.
+std::string choose(std::string text, size_t index) {
+  for (size_t open; (open = text.find('{')) != std::string::npos;) {
+    size_t close = text.find('}', open);
+    if (close == std::string::npos) throw std::runtime_error("no } after {");
+    auto choices = split(text.substr(open + 1, close - open - 1), "|");
+    text.replace(open, close - open + 1, choices[std::min(index, choices.size() - 1)]);
+  }
+  return text;
+}
+
+class Reader {
+ public:
+  explicit Reader(std::string folder) : folder_(std::move(folder)) {}
+
+  std::vector<Picture> read() {
+    std::vector<std::string> files;
+    for (auto& entry : fs::directory_iterator(folder_))
+      if (entry.path().extension() == ".art") files.push_back(entry.path().filename());
+    std::sort(files.begin(), files.end());
+    for (auto& file : files) readLines(file, &Reader::readStyle);
+    for (auto& file : files) readLines(file, &Reader::readPictures);
+    return std::move(pictures_);
+  }
+
+ private:
+  void readLines(const std::string& file, void (Reader::*readLine)(const std::string&)) {
+    file_ = file;
+    line_ = 0;
+    std::string whole;
+    for (auto& line : split(readFile(folder_ + "/" + file), "\n")) {
+      ++line_;
+      if (line.starts_with("#")) continue;
+      whole += line;
+      if (whole.ends_with("\\")) {
+        whole.pop_back();
+        continue;
+      }
+      try {
+        (this->*readLine)(whole);
+      } catch (const std::exception& error) {
+        throw std::runtime_error(format("%s, line %d: %s", file_.c_str(), line_, error.what()));
+      }
+      whole.clear();
+    }
+  }
+
+  void readStyle(const std::string& line) {
+    if (!line.starts_with("style ")) return;
+    auto name = words(line, ' ').at(1);
+    styles_[name] = line.substr(line.find(name) + name.size());
+  }
+
+  void readPictures(const std::string& line) {
+    if (trim(line).empty() || line.starts_with("style ")) return;
+    if (line.starts_with("each ")) {
+      rows_ = parseCsv(readFile(folder_ + "/" + trim(line.substr(5))));
+    } else if (line[0] != ' ') {
+      add(line, {});
+    } else {
+      for (auto& row : rows_.rows) {
+        Values values;
+        for (size_t i = 0; i < rows_.columns.size() && i < row.size(); ++i) values.emplace_back(rows_.columns[i], row[i]);
+        std::sort(values.begin(), values.end(), [](auto& a, auto& b) { return a.first.size() > b.first.size(); });
+        add(fill(trim(line), values), values);
+      }
+    }
+  }
+
+  void add(const std::string& line, const Values& row) {
+    size_t pathEnd = line.find(' '), sizeAt = line.find_first_not_of(' ', pathEnd);
+    if (sizeAt == std::string::npos) throw std::runtime_error("no size");
+    size_t sizeEnd = std::min(line.find(' ', sizeAt), line.size());
+    std::string path = line.substr(0, pathEnd), size = line.substr(sizeAt, sizeEnd - sizeAt), layers = line.substr(sizeEnd);
+    size_t open = path.find('<'), close = path.find('>');
+    if (open == std::string::npos) return addOne(path, size, choose(layers, 0), row);
+    auto values = rangeValues(path.substr(open + 1, close - open - 1));
+    for (size_t i = 0; i < values.size(); ++i)
+      addOne(path.substr(0, open) + values[i] + path.substr(close + 1), choose(size, i), fill(choose(layers, i), {{"", values[i]}}), row);
+  }
+
+  void addOne(const std::string& path, const std::string& size, const std::string& layers, const Values& row) {
+    Picture picture;
+    picture.path = "assets/" + path + (path.ends_with(".jpg") || path.ends_with(".png") ? "" : ".png");
+    auto sides = split(size, "x");
+    if (sides.size() != 2) throw std::runtime_error("a size is WIDTHxHEIGHT, not " + size);
+    picture.width = int(toInt(sides[0]));
+    picture.height = int(toInt(sides[1]));
+    picture.from = format("%s, line %d", file_.c_str(), line_);
+    addLayers(picture, layers, row);
+    pictures_.push_back(std::move(picture));
+  }
+
+  void addLayers(Picture& picture, const std::string& layers, const Values& row) {
+    for (auto& text : words(layers, ';')) {
+      auto parts = words(text, ' ');
+      if (auto style = styles_.find(parts[0]); style != styles_.end()) {
+        // What follows a style's name stands for $1, $2, ... in it.
+        Values arguments = row;
+        for (size_t i = 1; i < parts.size(); ++i) arguments.emplace_back(toText(int64_t(i)), parts[i]);
+        addLayers(picture, fill(style->second, arguments), row);
+        continue;
+      }
+      Layer layer;
+      layer.kind = parts[0];
+      for (size_t i = 1; i < parts.size(); ++i) {
+        std::string part = replaceAll(parts[i], "\"", "");
+        auto equals = parts[i][0] == '"' ? std::string::npos : part.find('=');
+        if (equals == std::string::npos) layer.words.push_back(part);
+        else layer.named[part.substr(0, equals)] = part.substr(equals + 1);
+      }
+      picture.layers.push_back(std::move(layer));
+    }
+  }
+
+  std::string folder_, file_;
+  int line_ = 0;
+  std::map<std::string, std::string> styles_;
+  Csv rows_;
+  std::vector<Picture> pictures_;
+};
+
+}  // namespace
+
+std::vector<Picture> readArtList(const std::string& folder) { return Reader(folder).read(); }
+
+}  // namespace zaro::pack

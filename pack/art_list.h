@@ -1,0 +1,42 @@
+// The list of pictures: data/art/*.art names each one with its size and what is laid on it, layer by layer.
+#pragma once
+#include <map>
+#include <string>
+#include <vector>
+
+namespace zaro::pack {
+
+struct Box {
+  double x = 0, y = 0, w = 0, h = 0;
+};
+
+// `button gold 12 r=8 at=10,10,80,40`: a kind, plain words, named values.
+struct Layer {
+  std::string kind;
+  std::vector<std::string> words;
+  std::map<std::string, std::string> named;
+
+  std::string word(size_t index, const std::string& otherwise = "") const;
+  double number(const std::string& name, double otherwise) const;
+  std::string text(const std::string& name, const std::string& otherwise = "") const;
+  // Where it is drawn: the whole picture, less `in`, or the place `at` gives.
+  Box box(double width, double height) const;
+};
+
+struct Picture {
+  std::string path;  // below res/
+  int width = 0, height = 0;
+  std::vector<Layer> layers;
+  std::string from;  // file and line, for messages
+};
+
+// A line is `PATH WIDTHxHEIGHT LAYER; LAYER; ...`; paths lie below assets/ and end in .png unless they say otherwise.
+// - Ranges in the path make one picture each: `star<1-3>`, `tab_<on|off>`. In the layers $ stands for the range's value,
+//   and {a|b|c} for the value in the same place.
+// - `style NAME LAYERS` names layers that many pictures share; NAME as a layer stands for them.
+// - `each TABLE.csv`: the indented lines below are made for every row of the table; $column is its value there.
+// - A line that ends in \ goes on in the next.
+// All .art files of the folder count as one list; styles may be used before they are named.
+std::vector<Picture> readArtList(const std::string& folder);
+
+}  // namespace zaro::pack

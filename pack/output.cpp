@@ -1,0 +1,105 @@
+#include "pack/output.h"
+
+#include <unistd.h>
+
+#include <atomic>
+#include <exception>
+#include <filesystem>
+#include <fstream>
+#include <mutex>
+#include <sstream>
+#include <stdexcept>
+#include <thread>
+
+#include "base/digest.h"
+#include "base/text.h"
+#include "pack/art_sources.h"
+
+namespace zaro::pack {
+namespace fs = std::filesystem;
+
+std::string readFile(const std::string& path) {
+  std::ifstream stream(path, std::ios::binary);
+  if (!stream) throw std::runtime_error("can't read " + path);
+  std::ostringstream all;
+  all << stream.rdbuf();
+  return all.str();
+}
+
+void writeFile(const std::string& path, std::string_view bytes) {
+  static std::atomic<int> number{0};
+  std::string fresh = format("%s.%d-%d", path.c_str(), int(::getpid()), ++number);
+  std::ofstream stream(fresh, std::ios::binary);
+  stream.write(bytes.data(), std::streamsize(bytes.size()));
+  stream.close();
+  if (!stream) throw std::runtime_error("can't write " + path);
+  fs::rename(fresh, path);
+}
+
+void Output::add(const std::string& path, std::string_view recipe, std::function<std::string()> make) {
+  Job job{md5(recipe), std::move(make)};
+  if (auto [it, fresh] = jobs_.emplace(path, job); !fresh && it->second.key != job.key) throw std::runtime_error("made twice: " + path);
+}
+
+void Output::copy(const std::string& path, const std::string& source) {
+  auto time = fs::last_write_time(source).time_since_epoch().count();
+  add(path, format("%s %ju %lld", source.c_str(), uintmax_t(fs::file_size(source)), static_cast<long long>(time)), [source] { return readFile(source); });
+}
+
+void Output::finish() {
+  // What lies in the folder since the last time: path and key, a line each.
+  std::string list = folder_ + "/.packed";
+  std::map<std::string, std::string> old;
+  if (fs::exists(list)) {
+    for (auto& line : split(readFile(list), "\n"))
+      if (auto cut = line.find('\t'); cut != std::string::npos) old[line.substr(0, cut)] = line.substr(cut + 1);
+  }
+  std::string now;
+  std::vector<const std::pair<const std::string, Job>*> changed;
+  for (auto& job : jobs_) {
+    now += job.first + '\t' + job.second.key + '\n';
+    fs::path file = folder_ + "/" + job.first;
+    auto before = old.find(job.first);
+    if (before == old.end() || before->second != job.second.key || !fs::exists(file)) {
+      fs::create_directories(file.parent_path());
+      changed.push_back(&job);
+    }
+  }
+  for (auto& [path, key] : old)
+    if (!jobs_.contains(path)) fs::remove(folder_ + "/" + path);
+  if (changed.empty() && old.size() == jobs_.size()) return;
+  fs::remove(list);
+
+  fs::path cache = cacheFolder() / "packed";
+  fs::create_directories(cache);
+  std::atomic<size_t> next{0};
+  std::mutex mutex;
+  std::string failures;
+  auto work = [&] {
+    for (size_t i; (i = next++) < changed.size();) {
+      auto& [path, job] = *changed[i];
+      try {
+        fs::path kept = cache / job.key, file = folder_ + "/" + path;
+        if (!fs::exists(kept)) {
+          writeFile(kept, job.make());
+          ++made_;
+        }
+        std::error_code failed;
+        fs::remove(file);
+        fs::create_hard_link(kept, file, failed);
+        if (failed) fs::copy_file(kept, file, fs::copy_options::overwrite_existing);
+      } catch (const std::exception& error) {
+        std::lock_guard lock(mutex);
+        failures += path + ": " + error.what() + "\n";
+      }
+    }
+  };
+  {
+    std::vector<std::jthread> threads;
+    for (unsigned i = 0; i < std::max(1u, std::thread::hardware_concurrency()); ++i) threads.emplace_back(work);
+  }
+  if (!failures.empty()) throw std::runtime_error(failures);
+  writeFile(list, now);
+}
+
+}  // namespace zaro::pack

@@ -1,0 +1,40 @@
+// What the pack writes: files of the resource folder, made in parallel, and only when their recipe changed. Finished
+// files are shared by all checkouts of this machine through the user's cache.
+#pragma once
+#include <atomic>
+#include <functional>
+#include <map>
+#include <string>
+#include <vector>
+
+namespace zaro::pack {
+
+class Output {
+ public:
+  explicit Output(std::string folder) : folder_(std::move(folder)) {}
+
+  // `recipe` is everything that decides the bytes: two files with the same recipe are the same.
+  void add(const std::string& path, std::string_view recipe, std::function<std::string()> make);
+  // A file as it is; its size and time stand for its content.
+  void copy(const std::string& path, const std::string& source);
+  bool has(const std::string& path) const { return jobs_.contains(path); }
+
+  // Makes what is new or changed, on all cores, and removes what this pack no longer has. Throws the first failure.
+  void finish();
+  int made() const { return made_; }
+
+ private:
+  struct Job {
+    std::string key;
+    std::function<std::string()> make;
+  };
+  std::string folder_;
+  std::map<std::string, Job> jobs_;
+  std::atomic<int> made_{0};
+};
+
+std::string readFile(const std::string& path);  // throws when there is none
+// Replaces the file as a whole.
+void writeFile(const std::string& path, std::string_view bytes);
+
+}  // namespace zaro::pack
