@@ -22,7 +22,8 @@ int main(int argc, char** argv) {
     zaro::pack::packTables(data, res);
     zaro::pack::packFigures(data, res);
     zaro::pack::Output output(res);
-    output.copy("language/Language_cn.json", data + "/language/Language_cn.json");
+    for (auto& entry : std::filesystem::directory_iterator(data + "/language"))
+      output.copy("language/" + entry.path().filename().string(), entry.path());
     output.copy("font/game.ttc", "/usr/share/fonts/opentype/noto/NotoSansCJK-Bold.ttc");
     zaro::pack::packPictures(data, output);
     output.finish();
