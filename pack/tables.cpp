@@ -146,7 +146,7 @@ void packTables(const std::string& data, const std::string& res) {
   }
   fs::create_directories(target);
   for (auto& [table, columns] : schema) writeTable(target / (table + ".db"), table, columns, rows.of(table));
-  std::ofstream(stamp) << "";
+  writeFile(stamp, "");
 }
 
 }  // namespace zaro::pack
