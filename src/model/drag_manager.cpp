@@ -3,8 +3,7 @@
 #include <algorithm>
 
 #include "engine/action.h"
-#include "engine/director.h"
-#include "engine/engine.h"
+#include "services/layer_manager.h"
 
 namespace zaro {
 
@@ -26,8 +25,7 @@ void DragManager::startDrag(const Ref<Node>& icon, Load load, const std::string&
   start_ = at;
   icon->setPosition(at);
   icon->removeFromParent(false);
-  Node* layer = dragLayer ? dragLayer.get() : &engine().director().topNode();
-  layer->addChild(icon);
+  g_LayerManager->dragLayer->addChild(icon);
 }
 
 void DragManager::updateDrag(Vec2 at) {

@@ -17,8 +17,6 @@ class DragManager {
   };
   using Receiver = std::function<void(Node* place, const Load& load)>;
 
-  Weak<Node> dragLayer;  // above the screens; the display layers set it
-
   void addReceiveDrag(Node* place, const std::string& kind, Receiver receive);
   void removeReceiveDrag(Node* place);
 

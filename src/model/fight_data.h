@@ -8,8 +8,6 @@
 
 #include "model/client_hero.h"
 #include "proto/common.pb.h"
-#include "proto/messages.h"
-#include "qx/event_manager.h"
 #include "tables/row.h"
 
 namespace zaro {
@@ -86,16 +84,5 @@ struct FightData {
 };
 
 using FightInput = std::shared_ptr<FightData>;  // what openFight is given
-
-// How a fight ended, told when the player leaves it.
-struct FightEnd {
-  FightInput fight;
-  bool win = false;
-  int star = 0;
-  bool isCancel = false;                  // the player quit
-  std::shared_ptr<const Message> result;  // the server's reply to the fight's result; null when the player quit
-};
-// Campaign progress hears it first, then whoever leads the player back to where the fight began.
-inline constexpr Event<FightEnd> FIGHT_END{"FIGHT_END"};
 
 }  // namespace zaro

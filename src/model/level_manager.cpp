@@ -6,6 +6,7 @@
 #include "model/client_player.h"
 #include "model/role_data.h"
 #include "services/data_manager.h"
+#include "services/function_ids.h"
 #include "services/game_manager.h"
 #include "services/kinds.h"
 
@@ -211,11 +212,7 @@ void LevelManager::refreshLevelRedDot() { qx_eventManager->dispatchEvent(LEVEL_R
 
 // --- sweeping
 
-int LevelManager::getSweepUnlockLevel() {
-  Row row = g_dataManager->getRow("functions", 10440, "entry");
-  return row ? int(row.integer("unlock_level")) : 11;
-}
-
+int LevelManager::getSweepUnlockLevel() { return FunctionIds::getOpenLevel(FunctionIds::LEVEL_SWEEP); }
 int LevelManager::getSweepUnlockVip() { return g_dataManager->getVipUnlock(20060, 0, 1); }
 int LevelManager::getSweep_10_Vip() { return g_dataManager->getVipUnlock(20030, 1, 4); }
 

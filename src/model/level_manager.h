@@ -5,7 +5,7 @@
 #include <vector>
 
 #include "engine/geometry.h"
-#include "model/fight_data.h"
+#include "model/fight_end.h"
 #include "model/records.h"
 #include "tables/row.h"
 

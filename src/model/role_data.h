@@ -114,6 +114,7 @@ class RoleData : public EventTarget {
   int getHeroNum() const { return int(heroes.size()); }
   std::vector<Ref<ClientHero>> sortHeroes() const;  // the strongest first
   ClientAngel* getAngelByEntry(int entry) const { return angelManager.getAngelByID(entry); }
+  int64_t getBanneretCurDifferExp(int level) const;  // nobility experience that a nobility level still takes
   // Soul stones to summon a hero or, when it is owned, for its next star.
   int64_t getHeroNeedSoulNumHdr(int soulItem) const;
 

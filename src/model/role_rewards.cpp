@@ -86,6 +86,13 @@ double RoleData::getNiubilityCoinAddRate() const {
   return row.number("arg0");
 }
 
+int64_t RoleData::getBanneretCurDifferExp(int level) const {
+  int64_t exp = 0;
+  for (auto& row : g_dataManager->getWholeTable("nobility_level_info"))
+    if (int64_t at = row.integer("level"); at >= player.nobility_level && at < level) exp += row.integer("exp");
+  return exp;
+}
+
 bool RoleData::isAllowApplySociaty() const { return player.guild_level_time <= g_timeManager->getTime(); }
 
 std::string RoleData::getPrincessAvt() const {
