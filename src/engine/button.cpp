@@ -33,15 +33,17 @@ void Button::setContentSize(Size size) {
   picture_->setContentSize(size);
   Vec2 middle{size.width / 2, size.height / 2};
   picture_->setPosition(middle);
-  if (title_) title_->setPosition(middle);
+  if (!title_) return;
+  title_->setPosition(middle);
+  title_->setMaxWidth(size.width * 0.88f);  // a long title stays inside
 }
 
 Label& Button::title() {
   if (!title_) {
     title_ = make<Label>("", 26);
     title_->setOutline({56, 26, 10}, 2);
-    title_->setPosition(width() / 2, height() / 2);
     addChild(title_, 1);
+    setContentSize(contentSize());
   }
   return *title_;
 }
@@ -54,6 +56,11 @@ void Button::setEnabled(bool enabled, bool greyWhenDisabled) {
   if (!enabled) setPressed(false);
   if (!disabled_.empty()) picture_->setPicture(enabled ? normal_ : disabled_);
   setGrey(!enabled && greyWhenDisabled && disabled_.empty());
+}
+
+void Button::setLocked(bool locked) {
+  locked_ = locked;
+  if (locked) setPressed(false);
 }
 
 void Button::onPressed(bool pressed) {
@@ -73,7 +80,7 @@ void Button::setPressed(bool pressed) {
 
 bool Button::handleTouch(TouchPhase phase, Vec2 world) {
   Ref<Button> alive(this);
-  if (!enabled_) return phase == TouchPhase::Began;  // still keeps the touch from what lies below
+  if (!enabled_ || locked_) return phase == TouchPhase::Began;  // still keeps the touch from what lies below
   bool inside = touchHits(world);
   if (phase == TouchPhase::Ended && !inside) phase = TouchPhase::Cancelled;
   if (phase == TouchPhase::Began) setPressed(true);
@@ -87,7 +94,7 @@ bool Button::handleTouch(TouchPhase phase, Vec2 world) {
 
 void Button::click() {
   int64_t now = engine().clock().millis();
-  if (!enabled_ || now < coolUntil_) return;
+  if (!enabled_ || locked_ || now < coolUntil_) return;
   coolUntil_ = now + int64_t(coolTime_ * 1000);
   if (auto handler = click_) handler();
 }

@@ -24,6 +24,7 @@ class Button : public Node {
 
   void setEnabled(bool enabled, bool greyWhenDisabled = true);
   bool isEnabled() const { return enabled_; }
+  void setLocked(bool locked);  // takes no clicks and looks as it did
   void setCoolTime(float seconds) { coolTime_ = seconds; }
   void setPressScale(float scale) { pressScale_ = scale; }  // how the button answers a finger; 1: not at all
 
@@ -49,7 +50,7 @@ class Button : public Node {
   std::function<void(TouchPhase, Vec2)> touch_;
   float coolTime_ = 0.5f, pressScale_ = 1.06f, restScaleX_ = 1, restScaleY_ = 1;
   int64_t coolUntil_ = 0;
-  bool enabled_ = true, isPressed_ = false, stretches_ = false;
+  bool enabled_ = true, locked_ = false, isPressed_ = false, stretches_ = false;
 };
 
 }  // namespace zaro

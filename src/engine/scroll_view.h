@@ -14,6 +14,7 @@ class ScrollView : public Node {
 
   // The content's own node; its size is never smaller than the window. Nodes added there scroll.
   Node& inner() { return *inner_; }
+  const Node& inner() const { return *inner_; }
   void setInnerSize(Size size);  // keeps the top (or left end) where it is
   void setContentSize(Size size) override;
   Direction direction() const { return direction_; }

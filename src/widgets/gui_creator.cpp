@@ -1,20 +1,10 @@
 #include "widgets/gui_creator.h"
 
-#include "qx/mm_node.h"
-
-#include <algorithm>
-
 namespace zaro {
 
-Ref<Label> createMMLabel(const std::string& text, float size, Vec2 position, const LabelStyle& style) {
-  auto label = make<Label>(text, std::max(size, 20.f));
-  if (style.stroke) label->setOutline(style.strokeColor, 2);
-  if (style.dimensions.width > 0 || style.dimensions.height > 0) label->setBox(style.dimensions);
-  label->setHAlign(style.hAlign);
-  label->setVAlign(style.vAlign);
+Ref<MMLabel> createMMLabel(const std::string& text, float size, Vec2 position, const LabelStyle& style) {
+  auto label = make<MMLabel>(text, size, style);
   label->setPosition(position);
-  label->setAnchor(style.anchor);
-  label->setColor(style.color);
   return label;
 }
 
@@ -33,14 +23,11 @@ Ref<Scale9Sprite> createScale9Sprite(const std::string& picture, Scale9Sprite::M
 }
 
 Ref<MMSButton> createButton(const std::string& normal, const std::string& pressed, Vec2 position, const std::string& name,
-                            const std::string& title, float titleSize) {
-  auto button = make<MMSButton>(normal, position.x, position.y);
+                            const std::string& title, float titleSize, const std::string& selected) {
+  auto button = make<MMSButton>(normal, position.x, position.y, title, selected);
   if (!pressed.empty()) button->setPressedPicture(pressed);
   button->setName(name);
-  if (!title.empty()) {
-    button->setTitle(title);
-    button->title().setFontSize(titleSize);
-  }
+  if (!title.empty()) button->title().setFontSize(std::max(titleSize, 20.f));
   return button;
 }
 
@@ -48,6 +35,23 @@ Ref<MMSButton> createTransparentButton(float x, float y, float width, float heig
   auto button = make<MMSButton>("", x, y);
   button->setContentSize({width, height});
   return button;
+}
+
+Ref<MMListView> createListView(float x, float y, float width, float height) {
+  auto list = make<MMListView>(Size{width, height});
+  list->setPosition(x, y);
+  return list;
+}
+
+Ref<MMTextField> createMMTextField(float size, const std::string& placeholder, Vec2 position, int maxLength, Vec2 anchor,
+                                   Size touchSize) {
+  return make<MMTextField>(size, placeholder, position, maxLength, anchor, touchSize);
+}
+
+Ref<BitmapLabel> createBMFontLabel(const std::string& text, const std::string& font, Vec2 position) {
+  auto label = make<BitmapLabel>(text, font);
+  label->setPosition(position);
+  return label;
 }
 
 template <class T>
@@ -66,14 +70,39 @@ Ref<MMSButton> add_btn(const std::string& normal, const std::string& name, float
   return put(createButton(normal, "", {x, y}, name, title, titleSize), name, parent);
 }
 
-Ref<Label> add_txt(float size, const std::string& text, float x, float y, Node* parent, const LabelStyle& style) {
+Ref<MMLabel> add_txt(float size, const std::string& text, float x, float y, Node* parent, const LabelStyle& style) {
   return put(createMMLabel(text, size, {x, y}, style), "", parent);
 }
 
-Ref<Node> add_panel(const std::string& name, float x, float y, Node* parent) {
+Ref<MMLabel> add_txt_mm(float size, const std::string& text, float x, float y, Node* parent, const LabelStyle& style) {
+  return add_txt(size, text, x, y - size / 2, parent, style);
+}
+
+Ref<MMWidget> add_panel(const std::string& name, float x, float y, Node* parent) {
   auto panel = make<MMWidget>();
   panel->setPosition(x, y);
-  return put(Ref<Node>(panel), name, parent);
+  return put(panel, name, parent);
+}
+
+Ref<ProgressBar> add_bar(const std::string& picture, float x, float y, float percent, Node* parent) {
+  auto bar = make<ProgressBar>(picture);
+  bar->setPosition(x, y);
+  bar->setPercent(percent);
+  return put(bar, "", parent);
+}
+
+Ref<DigitLabel> add_label_atlas(const std::string& text, const std::string& strip, float x, float y, float glyphWidth,
+                                float glyphHeight, char first, Node* parent) {
+  auto label = make<DigitLabel>(text, strip, glyphWidth, glyphHeight, first);
+  label->setPosition(x, y);
+  return put(label, "", parent);
+}
+
+Ref<RecordText> add_record(float x, float y, const std::string& field, const std::string& value, Node* parent,
+                           const RecordStyle& style) {
+  auto record = make<RecordText>(field, value, style);
+  record->setPosition(x, y);
+  return put(record, "", parent);
 }
 
 }  // namespace zaro

@@ -1,9 +1,20 @@
 #include "widgets/mm_button.h"
 
-#include "services/colors.h"
+#include "base/text.h"
+#include "engine/action.h"
 #include "services/media_player.h"
+#include "widgets/gui_creator.h"
 
 namespace zaro {
+namespace {
+
+constexpr int kRedPoint = 19990804, kHeld = 19990805;  // tags
+
+std::string uiPicture(const std::string& name) {
+  return name.empty() || name.starts_with('#') ? name : g_load_ui + name + ".png";
+}
+
+}  // namespace
 
 void MMSButton::ctor(const std::string& normal, float x, float y, const std::string& title, const std::string& selected) {
   Button::ctor(normal);
@@ -15,7 +26,7 @@ void MMSButton::ctor(const std::string& normal, float x, float y, const std::str
 
 void MMSButton::setOnClickHandlerWithSound(std::function<void()> handler, std::string sound) {
   onClick([handler = std::move(handler), sound = std::move(sound)] {
-    if (!sound.empty()) g_mediaManager->playEffect(sound);
+    if (!sound.empty() && g_mediaManager) g_mediaManager->playEffect(sound);
     if (handler) handler();
   });
 }
@@ -23,6 +34,40 @@ void MMSButton::setOnClickHandlerWithSound(std::function<void()> handler, std::s
 void MMSButton::setTabSelectStyle(bool selected) {
   const std::string& picture = selected && !selectedPicture_.empty() ? selectedPicture_ : normalPicture_;
   if (!picture.empty()) setNormalPicture(picture);
+}
+
+std::shared_ptr<void> MMSButton::hold() {
+  if (auto held = held_.lock()) return held;
+  setLocked(true);
+  // Quick answers change nothing to see; a slow one shows that the button waits.
+  runAction(act::sequence({act::delay(0.3f), act::tintTo(0.1f, C3_GRAY2)}))->setTag(kHeld);
+  auto release = [button = Weak<MMSButton>(this), color = color()](void*) {
+    if (!button) return;
+    button->stopActionByTag(kHeld);
+    button->setColor(color);
+    button->setLocked(false);
+  };
+  std::shared_ptr<void> held(this, release);
+  held_ = held;
+  return held;
+}
+
+void MMSButton::showAlert(bool shown, std::optional<Vec2> at) { setRedPoint(*this, shown, at); }
+
+void setRedPoint(Node& node, bool shown, std::optional<Vec2> at) {
+  Node* point = node.childByTag(kRedPoint);
+  if (!shown) {
+    if (point) point->removeFromParent();
+    return;
+  }
+  if (!point) {
+    auto made = createSprite(g_load_ui + "game_btn_alert_img.png");
+    if (made->width() > 0) made->setScale(22 / made->width());
+    made->setTag(kRedPoint);
+    node.addChild(made, 100);
+    point = made.get();
+  }
+  point->setPosition(at.value_or(Vec2{node.width() - 8, node.height() - 8}));
 }
 
 int MMSButton::decorate(const Ref<Node>& node, float x, float y) {
@@ -40,6 +85,54 @@ void MMSButton::unDecorate(int id) {
 
 void MMSButton::clearDecorates() {
   for (auto& [id, node] : std::exchange(decorates_, {})) node->removeFromParent();
+}
+
+void MMNodeButton::ctor(const std::string& picture, std::function<void()> click, const std::string& caption, float size) {
+  MMSButton::ctor(uiPicture(picture));
+  setOnClickHandlerWithSound(std::move(click));
+  if (!caption.empty()) showText(caption, size);
+}
+
+void MMNodeButton::showText(const std::string& text, float size, std::optional<Color> color) {
+  title().setFontSize(std::max(size, 20.f));
+  if (color) title().setColor(*color);
+  setTitle(text);
+}
+
+void MMNodeButton::setButtonImg(const std::string& picture) { setNormalPicture(uiPicture(picture)); }
+
+void MMSBtnWithNum::ctor(const std::string& normal, float x, float y, const std::string& title, const std::string& selected) {
+  MMSButton::ctor(normal, x, y, title, selected);
+  btnNumBg_ = createSprite(g_load_ui + "btn_num_bg1.png", 10, height() - 10);
+  btnNumTfd_ = createMMLabel("", 22, {btnNumBg_->width() / 2, btnNumBg_->height() / 2});
+  btnNumBg_->addChild(btnNumTfd_);
+  addChild(btnNumBg_, 100);
+  updateBtnData(0);
+}
+
+void MMSBtnWithNum::updateBtnData(int count) {
+  btnNumBg_->setVisible(count > 0);
+  btnNumTfd_->setText(toText(int64_t(count)));
+}
+
+void MMCheckBox::ctor(const std::string& off, const std::string& on, std::function<void(bool)> changed) {
+  auto toggle = [this, changed = std::move(changed)] {
+    setSelected(!selected_);
+    if (changed) changed(selected_);
+  };
+  off_ = make<MMSButton>(off);
+  on_ = make<MMSButton>(on);
+  for (auto& look : {off_, on_}) {
+    look->setOnClickHandlerWithSound(toggle);
+    addChild(look);
+  }
+  setSelected(false);
+}
+
+void MMCheckBox::setSelected(bool selected) {
+  selected_ = selected;
+  off_->setVisible(!selected);
+  on_->setVisible(selected);
 }
 
 }  // namespace zaro

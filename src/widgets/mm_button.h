@@ -1,20 +1,30 @@
-// The game's button: sounds when clicked, carries decorations such as a red point.
+// The game's buttons: they sound when clicked, carry a red point or decorations, and stay off while what they asked for
+// is under way (spend.h).
 #pragma once
 #include <map>
+#include <memory>
+#include <optional>
 
 #include "engine/button.h"
+#include "qx/mm_node.h"
 
 namespace zaro {
 
 class MMSButton : public Button {
  public:
-  // `selected` is the picture of a chosen tab.
+  // `selected` is the picture of a chosen tab. "#name" is a frame of a loaded sheet.
   void ctor(const std::string& normal = "", float x = 0, float y = 0, const std::string& title = "",
             const std::string& selected = "");
 
   // The game's way to hear clicks; an empty sound is silent.
   void setOnClickHandlerWithSound(std::function<void()> handler, std::string sound = "GameCommonBtnClick");
   void setTabSelectStyle(bool selected);
+
+  // Off for as long as the result is kept by anybody, whatever setEnabled says meanwhile.
+  [[nodiscard]] std::shared_ptr<void> hold();
+
+  // The red point that says "something new here", at the upper right corner unless told otherwise.
+  void showAlert(bool shown, std::optional<Vec2> at = {});
 
   // Decorations have ids that are unique among all buttons.
   int decorate(const Ref<Node>& node, float x, float y);
@@ -24,6 +34,43 @@ class MMSButton : public Button {
  private:
   std::string normalPicture_, selectedPicture_;
   std::map<int, Ref<Node>> decorates_;
+  std::weak_ptr<void> held_;
+};
+
+// A red point on any node.
+void setRedPoint(Node& node, bool shown, std::optional<Vec2> at = {});
+
+// The feature screens' button: its picture is named below assets/ui/, without ".png".
+class MMNodeButton : public MMSButton {
+ public:
+  void ctor(const std::string& picture, std::function<void()> click = {}, const std::string& caption = "", float size = 22);
+  void showText(const std::string& text, float size = 22, std::optional<Color> color = {});
+  void setButtonImg(const std::string& picture);
+};
+using MMNodeButton1 = MMNodeButton;
+
+// With a count in a badge at its upper left.
+class MMSBtnWithNum : public MMSButton {
+ public:
+  void ctor(const std::string& normal = "", float x = 0, float y = 0, const std::string& title = "",
+            const std::string& selected = "");
+  void updateBtnData(int count);  // none below 1
+  void isShowRedPoint(bool shown) { showAlert(shown); }
+
+ private:
+  Ref<Node> btnNumBg_;
+  Ref<Label> btnNumTfd_;
+};
+
+class MMCheckBox : public MMNode {
+ public:
+  void ctor(const std::string& off, const std::string& on, std::function<void(bool selected)> changed = {});
+  bool getSelected() const { return selected_; }
+  void setSelected(bool selected);  // tells nobody
+
+ private:
+  Ref<MMSButton> off_, on_;
+  bool selected_ = false;
 };
 
 }  // namespace zaro

@@ -1,0 +1,46 @@
+#include "widgets/masks.h"
+
+#include "engine/sprite.h"
+#include "services/game_manager.h"
+#include "widgets/gui_creator.h"
+
+namespace zaro {
+
+void MMImgMask::ctor(const Ref<Node>& mask, Vec2 maskPosition, const Ref<Node>& content, Vec2 contentPosition) {
+  mask->setAnchor(0, 0);
+  mask->setPosition(maskPosition);
+  content->setAnchor(0, 0);
+  content->setPosition(contentPosition);
+  ClipMask::ctor(mask);
+  addChild(content);
+}
+
+void MMRectMask::ctor(Size size, Vec2 position, const Ref<Node>& content, Vec2 contentPosition) {
+  ClipRect::ctor({position.x, position.y, size.width, size.height});
+  content->setAnchor(0, 0);
+  content->setPosition(contentPosition);
+  addChild(content);
+}
+
+void GameMaskPanel::ctor(std::function<void()> tapped, const MaskStyle& style) {
+  tapped_ = std::move(tapped);
+  Vec2 corner = g_gameManager->getLeftBottomPos();
+  if (style.picture.empty()) shade_ = make<ColorRect>(g_gameManager->winSize, C3_BLACK, style.opacity);
+  else shade_ = createScale9Sprite(style.picture, {25, 25, 25, 25}, g_gameManager->winSize, {0, 0});
+  shade_->setPosition(corner);
+  addChild(shade_);
+  if (!style.touchable) return;
+  setTouchHandler([this](TouchPhase phase, Vec2) {
+    auto tapped = tapped_;
+    if (phase == TouchPhase::Ended && tapped) tapped();
+    return true;
+  });
+}
+
+void GameMaskPanel::visit(Renderer& renderer, const DrawState& parent) {
+  DrawState window = parent;
+  window.world = {};  // the dialog may move and grow, its mask stays
+  Node::visit(renderer, window);
+}
+
+}  // namespace zaro

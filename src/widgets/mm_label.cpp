@@ -1,0 +1,175 @@
+#include "widgets/mm_label.h"
+
+#include "base/text.h"
+#include "engine/action.h"
+#include "model/role_data.h"
+#include "widgets/gui_creator.h"
+
+namespace zaro {
+
+static constexpr int kRoll = 19980601, kScroll = 19980602;  // tags of running actions
+
+void MMLabel::ctor(const std::string& text, float size, const LabelStyle& style) {
+  Label::ctor(text, std::max(size, 20.f));
+  if (style.stroke) setOutline(style.strokeColor, 2);
+  if (style.dimensions.width > 0 || style.dimensions.height > 0) setBox(style.dimensions);
+  if (style.hAlign != HAlign::Left) setHAlign(style.hAlign);
+  if (style.vAlign != VAlign::Top) setVAlign(style.vAlign);
+  if (style.maxWidth > 0) setMaxWidth(style.maxWidth);
+  setAnchor(style.anchor);
+  setColor(style.color);
+}
+
+void MMLabel::rollText(int64_t target, float seconds, RollOptions options) {
+  clearRollAction();
+  int64_t from = toInt(text());
+  if (from == 0) from = rollNum_;  // the text may be more than a number
+  auto count = [this, from, target, format = std::move(options.format)](float part) {
+    rollNum_ = int64_t(std::floor(double(target - from) * part * part + double(from)));
+    std::string shown = format ? format(rollNum_) : "";
+    setText(shown.empty() ? toText(rollNum_) : shown);
+  };
+  auto done = [target, finished = std::move(options.finished)] {
+    if (finished) finished(target);
+  };
+  runAction(act::sequence({act::follow(seconds, count), act::call(done)}))->setTag(kRoll);
+}
+
+void MMLabel::clearRollAction() { stopActionByTag(kRoll); }
+
+void MMNumPerNumLabel::ctor(float size) {
+  for (Ref<MMLabel>* label : {&left_, &split_, &right_}) {
+    *label = createMMLabel("", size, {}, {.anchor = {0, 0.5f}});
+    addChild(*label);
+  }
+  setContentSize({0, size});
+}
+
+void MMNumPerNumLabel::updateShow(const std::string& left, const std::string& right, Color leftColor, Color rightColor,
+                                  const std::string& split) {
+  left_->setText(left);
+  split_->setText(left.empty() && right.empty() ? "" : split);
+  right_->setText(right);
+  left_->setColor(leftColor);
+  split_->setColor(leftColor);
+  right_->setColor(rightColor);
+  float x = 0;
+  for (auto& label : {left_, split_, right_}) {
+    label->setPosition(x, height() / 2);
+    x += label->width();
+  }
+  setContentSize({x, height()});
+}
+
+void MMNumPerNumLabel::showOwned(int64_t owned, int64_t needed) {
+  updateShow(toText(owned), toText(needed), owned >= needed ? C3_GREEN : C3_RED1);
+}
+
+void ResIconNum::ctor(int type, int64_t number, float size) {
+  size_ = size;
+  label_ = createMMLabel("", size, {}, {.anchor = {0, 0.5f}});
+  addChild(label_);
+  updateResType(type);
+  updateNum(number);
+}
+
+void ResIconNum::updateNum(int64_t number) {
+  number_ = number;
+  label_->setText(toText(number));
+  layout();
+}
+
+void ResIconNum::updateResType(int type) {
+  if (type == type_) return;
+  type_ = type;
+  if (icon_) icon_->removeFromParent();
+  icon_ = createSprite(ClientPlayer::getCostIcon(type), 0, 0, {0, 0.5f});
+  if (icon_->height() > 0) icon_->setScale(size_ * 1.4f / icon_->height());
+  addChild(icon_);
+  layout();
+}
+
+void ResIconNum::setIsIconLeft(bool left) {
+  iconLeft_ = left;
+  layout();
+}
+
+void ResIconNum::markIfMissing() {
+  label_->setColor(g_roleData && g_roleData->player.getAssetNum(type_) < number_ ? C3_RED1 : C3_WHITE);
+}
+
+void ResIconNum::layout() {
+  float icon = icon_->width() * icon_->scaleX() + 4, height = size_ * 1.4f;
+  icon_->setPosition(iconLeft_ ? 0 : label_->width() + 4, height / 2);
+  label_->setPosition(iconLeft_ ? icon : 0, height / 2);
+  setContentSize({icon + label_->width(), height});
+}
+
+void RecordText::ctor(const std::string& field, const std::string& value, const RecordStyle& style) {
+  if (field.ends_with(".png")) {
+    picture_ = add_img(field, "img_field", 0, 0, this);
+  } else {
+    addChild(createMMLabel(field, style.size, {}, {.stroke = style.fieldOutlined, .anchor = {0, 0.5f}, .color = style.fieldColor}));
+  }
+  value_ = createMMLabel(value, style.size, style.valuePosition,
+                         {.stroke = style.valueOutlined, .anchor = {0, 0.5f}, .color = style.valueColor});
+  addChild(value_);
+}
+
+void RecordText::setFieldImgScale(float scale) {
+  if (picture_) picture_->setScale(scale);
+}
+
+void MMAutoScrollLabel::ctor(float x, float y, float width, float height, bool swings) {
+  swings_ = swings;
+  setPosition(x, y);
+  setContentSize({width, height});
+  clipNode_ = make<ClipRect>(Rect{-1, -1, width + 1, height + 1});
+  addChild(clipNode_);
+}
+
+void MMAutoScrollLabel::setText(const std::string& text, float size, Color color) {
+  addScrollNode(createMMLabel(text, size, {}, {.color = color}), true);
+}
+
+void MMAutoScrollLabel::addScrollNode(const Ref<Node>& node, bool centre) {
+  if (scrollNode_) scrollNode_->removeFromParent();
+  scrollNode_ = node;
+  autoCenter_ = centre;
+  clipNode_->addChild(node);
+  startScroll();
+}
+
+void MMAutoScrollLabel::startScroll() {
+  if (!scrollNode_) return;
+  Node& node = *scrollNode_;
+  node.stopActionByTag(kScroll);
+  float wide = node.width() * node.scaleX(), room = width();
+  if (wide <= room) {
+    if (!autoCenter_) return;
+    node.setAnchor(0.5f, 0.5f);
+    return node.setPosition(room / 2, height() / 2);
+  }
+  node.setAnchor(0, 0.5f);
+  node.setPosition(0, height() / 2);
+  Vec2 start = node.position();
+  Ref<Action> turn;
+  if (swings_) {
+    float way = wide - room, seconds = way / moveSpeed_;
+    turn = act::sequence({act::delay(1), act::moveBy(seconds, {-way, 0}), act::delay(1), act::moveBy(seconds, {way, 0})});
+  } else {
+    turn = act::sequence({act::delay(1), act::moveBy(wide / moveSpeed_, {-wide, 0}), act::place({room, start.y}),
+                          act::moveTo(room / moveSpeed_, start)});
+  }
+  node.runAction(act::repeatForever(turn))->setTag(kScroll);
+}
+
+void MMTextField::ctor(float size, const std::string& placeholder, Vec2 position, int maxLength, Vec2 anchor, Size touchSize) {
+  TextField::ctor(touchSize.width > 0 ? touchSize : Size{300, size * 1.6f}, std::max(size, 20.f));
+  setPlaceholder(placeholder);
+  setMaxLength(maxLength);
+  setPosition(position);
+  setAnchor(anchor);
+}
+
+}  // namespace zaro

@@ -1,0 +1,124 @@
+#include "widgets/mm_list_view.h"
+
+#include <algorithm>
+
+#include "engine/action.h"
+
+namespace zaro {
+
+static constexpr float kTopGap = 10;
+static constexpr int kMaking = 19980701;  // tag of the action that makes cells
+
+void MMListView::load(int count, std::function<Ref<Node>(int)> make, bool oneByOne) {
+  removeAllCell();
+  make_ = std::move(make);
+  for (int i = 0; i < count; ++i) slots_.push_back({i, nullptr});
+  if (slots_.empty()) return;
+  if (mCellSize_.width <= 0) {
+    if (Node* first = needCell(0)) mCellSize_ = first->contentSize();
+  }
+  layout();
+  jumpToTop();
+  if (oneByOne) {  // an action without an end is called once a frame
+    inner().runAction(act::follow(1e9f, [this](float) { makeNext(); }))->setTag(kMaking);
+    return;
+  }
+  for (int i = 0; i < this->count(); ++i) needCell(i);
+  if (auto loaded = loaded_) loaded();
+}
+
+void MMListView::layout() {
+  int rows = (count() + mRowNum_ - 1) / mRowNum_;
+  setInnerSize({width(), float(rows) * mCellSize_.height + kTopGap});
+  setBounceEnabled(inner().height() > height());
+  for (int i = 0; i < count(); ++i) place(i);
+}
+
+void MMListView::place(int index) {
+  Node* cell = slots_[size_t(index)].cell.get();
+  if (!cell) return;
+  float left = float(index % mRowNum_) * mCellSize_.width;
+  float bottom = inner().height() - kTopGap - float(index / mRowNum_ + 1) * mCellSize_.height;
+  cell->setPosition(left + cell->anchor().x * cell->width(), bottom + cell->anchor().y * cell->height());
+}
+
+int MMListView::nextToMake() const {
+  auto open = [&](int index) { return !slots_[size_t(index)].made; };
+  float step = std::max(mCellSize_.height, 1.f), top = inner().height() + inner().y() - height();
+  int first = std::clamp(int(top / step), 0, count()) * mRowNum_;
+  int last = std::min(count(), int((top + height()) / step + 1) * mRowNum_);
+  for (int i = first; i < last; ++i)
+    if (open(i)) return i;
+  for (int i = 0; i < count(); ++i)
+    if (open(i)) return i;
+  return -1;
+}
+
+void MMListView::makeNext() {
+  int next = nextToMake();
+  if (next >= 0) {
+    needCell(next);
+    return;
+  }
+  inner().stopActionByTag(kMaking);
+  if (auto loaded = loaded_) loaded();
+}
+
+Node* MMListView::needCell(int index) {
+  if (index < 0 || index >= count()) return nullptr;
+  Slot& slot = slots_[size_t(index)];
+  if (slot.made) return slot.cell.get();
+  slot.made = true;
+  Ref<Node> cell = make_ ? make_(slot.item) : nullptr;
+  if (!cell) return nullptr;
+  slot.cell = cell;
+  inner().addChild(cell);
+  place(index);
+  if (auto added = added_) added(*cell, index);
+  return cell.get();
+}
+
+Node* MMListView::cell(int index) const {
+  return index >= 0 && index < count() ? slots_[size_t(index)].cell.get() : nullptr;
+}
+
+void MMListView::showCell(int index, float seconds) {
+  float room = inner().height() - height();
+  if (index < 0 || index >= count() || room <= 0) return;
+  float top = kTopGap + float(index / mRowNum_) * mCellSize_.height;
+  float middle = top - (height() - mCellSize_.height) / 2;
+  scrollToPercent(middle / room * 100, seconds);
+}
+
+void MMListView::appendCell(const Ref<Node>& cell) {
+  if (!cell) return;
+  if (mCellSize_.width <= 0) mCellSize_ = cell->contentSize();
+  slots_.push_back({-1, cell, true});
+  inner().addChild(cell);
+  layout();
+  if (auto added = added_) added(*cell, count() - 1);
+}
+
+void MMListView::removeCell(const std::vector<int>& indexes) {
+  std::vector<Ref<Node>> fading;
+  std::vector<Slot> kept;
+  for (int i = 0; i < count(); ++i) {
+    Slot& slot = slots_[size_t(i)];
+    if (std::find(indexes.begin(), indexes.end(), i) == indexes.end()) kept.push_back(std::move(slot));
+    else if (slot.cell) fading.push_back(slot.cell);
+  }
+  if (kept.size() == slots_.size()) return;
+  slots_ = std::move(kept);
+  for (auto& cell : fading) cell->runAction(act::sequence({act::fadeOut(0.3f), act::removeSelf()}));
+  inner().runAction(act::sequence({act::delay(0.3f), act::call([this] { layout(); })}));
+}
+
+void MMListView::removeAllCell() {
+  inner().stopAllActions();
+  stop();
+  inner().removeAllChildren();
+  slots_.clear();
+  layout();
+}
+
+}  // namespace zaro

@@ -1,0 +1,137 @@
+#include "widgets/reward_panel.h"
+
+#include "base/text.h"
+#include "engine/action.h"
+#include "model/client_player.h"
+#include "model/reward_name.h"
+#include "services/data_manager.h"
+#include "services/game_manager.h"
+#include "services/language_manager.h"
+#include "services/layer_manager.h"
+#include "services/media_player.h"
+#include "services/number_text.h"
+#include "widgets/gui_creator.h"
+#include "widgets/masks.h"
+#include "widgets/mm_scroll_panel.h"
+
+namespace zaro {
+namespace {
+
+constexpr int kInRow = 5;
+constexpr float kCellWidth = 190, kCellHeight = 190;
+
+std::function<void(const DropRecord&, std::function<void()>)> heroStage;
+
+// The light behind a reward, by how rare it is; 0: none.
+int sphereOf(const DropRecord& drop) {
+  switch (drop.drop_type) {
+    case HERO_TYPE: return int(std::clamp<int64_t>(g_dataManager->getRow("hero_info", drop.item_id, "entry").integer("star"), 1, 6));
+    case ANGEL_TYPE: return 3;
+    case COST_ARENA_COIN_TYPE: case COST_ANGEL_TRY_COIN_TYPE: case COST_BAN_PICK_TYPE: case COST_KUA_ARENA_TYPE: return 2;
+    case ITEM_TYPE: {
+      Row item = g_dataManager->getItemData(drop.item_id);
+      int64_t quality = item.integer("quality"), kind = item.integer("class");
+      if (quality < 3 || (kind != 1 && kind != 3)) return 0;
+      return quality == 6 ? 2 : int(quality - 2);
+    }
+    default: return 0;
+  }
+}
+
+}  // namespace
+
+void setHeroStage(std::function<void(const DropRecord&, std::function<void()>)> stage) { heroStage = std::move(stage); }
+
+Ref<MMDropRewardPanel> showRewards(const DropList& rewards, Node* owner, std::function<void()> closed) {
+  auto panel = make<MMDropRewardPanel>(rewards);
+  panel->onClosed(owner, std::move(closed));
+  g_LayerManager->dragLayer->addChild(panel, 100);
+  return panel;
+}
+
+void MMDropRewardPanel::ctor(const DropList& rewards) {
+  rewards_ = rewards;
+  float width = g_gameManager->sceneWidth, height = g_gameManager->sceneHeight;
+  setContentSize({width, height});
+  addChild(make<GameMaskPanel>(std::function<void()>(), MaskStyle{.opacity = 190}), -10);
+  auto title = add_img(g_load_ui + "angelTrain_buy_buff_panel_titleBg.png", "", width / 2, height - 90, this);
+  title->addChild(createMMLabel(getTxt("f00033"), 36, {title->width() / 2, title->height() / 2}, {.color = C3_YELLOW_GOLD}));
+
+  sureBtn_ = add_btn(g_load_ui + "common_big1.png", "reward_btn_ok", width / 2, 84, this, getTxt("c00031"), 30);
+  sureBtn_->setOnClickHandlerWithSound([this] { onSureClick(); });
+
+  // A single row stands in the middle of the free place, more of them scroll in it.
+  int rows = (int(rewards.size()) + kInRow - 1) / kInRow;
+  float place = height - 290, needed = float(rows) * kCellHeight + 20, shown = std::min(place, needed);
+  scrollPanel_ = make<MMScrollPanel>(0.f, 140 + (place - shown) / 2, width, shown);
+  scrollPanel_->setInnerContainerSize({width, needed});
+  scrollPanel_->setBounceEnabled(needed > place);
+  addChild(scrollPanel_);
+  if (g_mediaManager) g_mediaManager->playEffect("common_awardvoice");
+  reveal();
+}
+
+void MMDropRewardPanel::reveal() {
+  if (next_ >= rewards_.size()) return;
+  int index = int(next_++), inRow = std::min(int(rewards_.size()), kInRow), row = index / kInRow;
+  auto follow = [this] { performWithDelay([this] { reveal(); }, 0.2f); };
+  auto cell = make<MMAwardDropItem>(rewards_[size_t(index)], follow);
+  cell->setPosition(width() / 2 + (float(index % kInRow) - float(inRow - 1) / 2) * kCellWidth,
+                    scrollPanel_->inner().height() - 10 - (float(row) + 0.5f) * kCellHeight);
+  scrollPanel_->inner().addChild(cell);
+  float room = scrollPanel_->inner().height() - scrollPanel_->height();
+  if (room > 0 && index % kInRow == 0) scrollPanel_->setScrollMoveHdr(-std::max(0.f, room - float(std::max(0, row - 1)) * kCellHeight), 0.2f);
+}
+
+void MMDropRewardPanel::onClosed(Node* owner, std::function<void()> closed) {
+  owner_ = owner;
+  closed_ = std::move(closed);
+  owned_ = owner != nullptr;
+}
+
+void MMDropRewardPanel::onSureClick() {
+  auto closed = std::exchange(closed_, {});
+  bool wanted = !owned_ || (owner_ && owner_->isRunning());
+  removeFromParent();
+  if (closed && wanted) closed();
+}
+
+void MMAwardDropItem::ctor(const DropRecord& reward, std::function<void()> shown) {
+  setAnchor(0.5f, 0.5f);
+  setContentSize({kCellWidth, kCellHeight});
+  auto appear = [this, reward, shown = std::move(shown)] {
+    DropRecord drop = shownDrop(reward);
+    auto icon = make<MMDropItem>(drop);
+    Vec2 middle{kCellWidth / 2, kCellHeight / 2 + 16};
+    if (int sphere = sphereOf(drop)) {
+      auto light = createSprite(g_load_ui + "tavern_sphere" + toText(int64_t(sphere)) + ".png", middle.x, middle.y);
+      light->runAction(act::repeatForever(act::rotateBy(6, 360)));
+      light->setOpacity(0);
+      light->runAction(act::sequence({act::delay(0.3f), act::fadeIn(0.3f)}));
+      addChild(light, 1);
+    }
+    RewardName name = getitemstring(drop.drop_type, drop.item_id);
+    if (ClientPlayer::checkTypeIsAsset(drop.drop_type)) {
+      name = {getShowNum(drop.amount)};
+      icon->hideNum();
+    }
+    auto label = createMMLabel(name.text, 24, {middle.x, middle.y - 76}, {.color = name.color, .maxWidth = kCellWidth - 10});
+    addChild(label, 2);
+    icon->setAnchor(0.5f, 0.5f);
+    icon->setPosition(middle);
+    addChild(icon, 2);
+    // The icon bursts in, its text follows.
+    icon->setScale(0.3f);
+    icon->setOpacity(0);
+    icon->runAction(act::spawn({act::fadeIn(0.15f), act::sequence({act::scaleTo(0.15f, 1.5f), act::scaleTo(0.15f, 1)})}));
+    label->setOpacity(0);
+    label->runAction(act::sequence({act::delay(0.2f), act::fadeIn(0.2f)}));
+    if (shown) shown();
+  };
+  if (reward.drop_type != HERO_TYPE || !heroStage) return appear();
+  heroStage(reward, [cell = Weak<Node>(this), appear] {
+    if (cell) appear();
+  });
+}
+
+}  // namespace zaro
