@@ -34,7 +34,7 @@ void MMPortrait::build(const Look& look) {
   addChild(border_);
   if (look.head.empty()) return;
   if (look.marks > 0) {
-    marks_ = make<MMStarPanel>(look.marks, StarStyle{.light = g_load_ui + "border/quanlity_" + toText(int64_t(std::min(tier, 4))) + "_add_icon.png"});
+    marks_ = make<MMStarPanel>(look.marks, StarStyle{.light = g_load_ui + format("border/quanlity_%d_add_icon.png", std::min(tier, 4))});
     marks_->setPosition(middle.x, kSize - 6);
     addChild(marks_, 2);
   }
