@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <filesystem>
 #include <stdexcept>
+#include <tuple>
 
 #include "base/text.h"
 #include "pack/output.h"
@@ -25,14 +26,14 @@ std::string Layer::text(const std::string& name, const std::string& otherwise) c
   return it == named.end() ? otherwise : it->second;
 }
 
-Box Layer::box(double width, double height) const {
+Box Layer::box(const Box& whole) const {
   if (auto it = named.find("at"); it != named.end()) {
     auto values = split(it->second, ",");
     if (values.size() != 4) throw std::runtime_error("at=x,y,width,height, not " + it->second);
-    return {toNumber(values[0]), toNumber(values[1]), toNumber(values[2]), toNumber(values[3])};
+    return {whole.x + toNumber(values[0]), whole.y + toNumber(values[1]), toNumber(values[2]), toNumber(values[3])};
   }
   double in = number("in", 0);
-  return {in, in, width - 2 * in, height - 2 * in};
+  return {whole.x + in, whole.y + in, whole.w - 2 * in, whole.h - 2 * in};
 }
 
 namespace {
@@ -145,19 +146,30 @@ class Reader {
     if (open == std::string::npos) return addOne(path, size, choose(layers, 0), row);
     auto values = rangeValues(path.substr(open + 1, close - open - 1));
     for (size_t i = 0; i < values.size(); ++i)
-      addOne(path.substr(0, open) + values[i] + path.substr(close + 1), choose(size, i), fill(choose(layers, i), {{"", values[i]}}), row);
+      addOne(path.substr(0, open) + values[i] + fill(path.substr(close + 1), {{"", values[i]}}), choose(size, i), fill(choose(layers, i), {{"", values[i]}}), row);
   }
 
   void addOne(const std::string& path, const std::string& size, const std::string& layers, const Values& row) {
     Picture picture;
-    picture.path = "assets/" + path + (path.ends_with(".jpg") || path.ends_with(".png") ? "" : ".png");
-    auto sides = split(size, "x");
-    if (sides.size() != 2) throw std::runtime_error("a size is WIDTHxHEIGHT, not " + size);
-    picture.width = int(toInt(sides[0]));
-    picture.height = int(toInt(sides[1]));
+    picture.path = "assets/" + path + (fs::path(path).has_extension() ? "" : ".png");
+    auto sides = [](const std::string& text) {
+      auto parts = split(text, "x");
+      if (parts.size() != 2) throw std::runtime_error("a size is WIDTHxHEIGHT, not " + text);
+      return std::pair(int(toInt(parts[0])), int(toInt(parts[1])));
+    };
+    auto [width, height] = sides(size.substr(0, size.find('/')));
     picture.from = format("%s, line %d", file_.c_str(), line_);
     addLayers(picture, layers, row);
-    pictures_.push_back(std::move(picture));
+    auto cut = size.find('/');
+    std::tie(picture.width, picture.height) = cut == std::string::npos ? std::pair(width, height) : sides(size.substr(cut + 1));
+    std::string name = picture.path;
+    for (int x = 0; x < width; x += picture.width)
+      for (int y = 0; y < height; y += picture.height) {
+        picture.whole = {double(-x), double(-y), double(width), double(height)};
+        picture.path = replaceAll(replaceAll(name, "COLUMN", toText(int64_t(x / picture.width + 1))), "ROW",
+                                  toText(int64_t((height - y) / picture.height)));
+        pictures_.push_back(picture);
+      }
   }
 
   void addLayers(Picture& picture, const std::string& layers, const Values& row) {

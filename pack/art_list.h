@@ -20,12 +20,13 @@ struct Layer {
   double number(const std::string& name, double otherwise) const;
   std::string text(const std::string& name, const std::string& otherwise = "") const;
   // Where it is drawn: the whole picture, less `in`, or the place `at` gives.
-  Box box(double width, double height) const;
+  Box box(const Box& whole) const;
 };
 
 struct Picture {
   std::string path;  // below res/
   int width = 0, height = 0;
+  Box whole;  // the picture that the layers fill, seen from this one: larger than it for a tile
   std::vector<Layer> layers;
   std::string from;  // file and line, for messages
 };
@@ -33,6 +34,7 @@ struct Picture {
 // A line is `PATH WIDTHxHEIGHT LAYER; LAYER; ...`; paths lie below assets/ and end in .png unless they say otherwise.
 // - Ranges in the path make one picture each: `star<1-3>`, `tab_<on|off>`. In the layers $ stands for the range's value,
 //   and {a|b|c} for the value in the same place.
+// - `map_COLUMN_ROW 2560x768/512x256` cuts a large picture into tiles, counted from the lower left.
 // - `style NAME LAYERS` names layers that many pictures share; NAME as a layer stands for them.
 // - `each TABLE.csv`: the indented lines below are made for every row of the table; $column is its value there.
 // - A line that ends in \ goes on in the next.

@@ -35,6 +35,8 @@ struct Source {
 constexpr const char* DEB = "dpkg-deb -x \"$archive\" \"$folder\"";
 
 constexpr Source WESNOTH{"wesnoth", "wesnoth-1.16-data_", APT_DOWNLOAD("wesnoth-1.16-data"), DEB};
+constexpr Source WESNOTH_RISE{"wesnoth-rise", "wesnoth-1.16-trow_", APT_DOWNLOAD("wesnoth-1.16-trow"), DEB};
+constexpr Source WESNOTH_SOUTH{"wesnoth-south", "wesnoth-1.16-tsg_", APT_DOWNLOAD("wesnoth-1.16-tsg"), DEB};
 constexpr Source FLARE{"flare", "flare-game_", APT_DOWNLOAD("flare-game"), DEB};
 constexpr Source ICONS{
     "icons", "game-icons.tgz",
@@ -83,9 +85,11 @@ const ArtSources& artSources() {
       int lock;
       ~Unlock() { ::close(lock); }
     } unlock{lock};
-    return ArtSources{provide(root, WESNOTH) / "usr/share/games/wesnoth/1.16/data/core/images",
-                      provide(root, FLARE) / "usr/share/games/flare/mods/fantasycore",
-                      provide(root, ICONS) / "package"};
+    fs::path data = "usr/share/games/wesnoth/1.16/data";
+    fs::path wesnoth = provide(root, WESNOTH) / data / "core/images", flare = provide(root, FLARE) / "usr/share/games/flare/mods/fantasycore";
+    return ArtSources{wesnoth, flare, provide(root, ICONS) / "package",
+                      {wesnoth, provide(root, WESNOTH_RISE) / data / "campaigns/The_Rise_Of_Wesnoth/images",
+                       provide(root, WESNOTH_SOUTH) / data / "campaigns/The_South_Guard/images", flare / "images"}};
   }();
   return sources;
 }

@@ -1,6 +1,7 @@
 // The free art that the pack draws from: fetched once, unpacked in the user's cache folder, never part of the project.
 #pragma once
 #include <filesystem>
+#include <vector>
 
 namespace zaro::pack {
 
@@ -8,6 +9,7 @@ struct ArtSources {
   std::filesystem::path wesnoth;  // data/core/images: portraits/, story/, ...
   std::filesystem::path flare;    // mods/fantasycore: animations/, images/, music/, soundfx/, ...
   std::filesystem::path icons;    // icons.json: 4,000 symbols
+  std::vector<std::filesystem::path> paintings;  // where paintings are looked for by name: "story/summer.jpg"
 };
 
 // Fetches and unpacks what is missing; several processes may ask at once. Throws when a source can't be had.

@@ -160,6 +160,21 @@ void cutSky(cairo_surface_t* surface) {
     }
 }
 
+// Lays the last columns over the first ones, running out, and cuts them off: the picture can stand beside itself.
+Surface closeLoop(cairo_surface_t* surface, int columns) {
+  Pixels from(surface);
+  Surface closed = makeSurface(from.width - columns, from.height);
+  Pixels to(closed.get());
+  for (int y = 0; y < to.height; ++y)
+    for (int x = 0; x < to.width; ++x) {
+      double k = std::min(1.0, double(x) / columns);
+      k = k * k * (3 - 2 * k);
+      for (int c = 0; c < 4; ++c)
+        to.at(x, y)[c] = x < columns ? uint8_t(std::lround(from.at(x, y)[c] * k + from.at(x + to.width, y)[c] * (1 - k))) : from.at(x, y)[c];
+    }
+  return closed;
+}
+
 void paintPhoto(cairo_t* canvas, const Photo& photo) {
   Surface source = load(photo.file);
   double width = cairo_image_surface_get_width(source.get()), height = cairo_image_surface_get_height(source.get());
@@ -174,14 +189,15 @@ void paintPhoto(cairo_t* canvas, const Photo& photo) {
     middle = photo.faceX;
   }
 
-  Surface layer = makeSurface(w, h);
+  if (photo.loop > 0) scale = std::max((w + photo.loop) / part.w, down);
+  Surface layer = makeSurface(w + photo.loop, h);
   {
     Cairo cairo(cairo_create(layer.get()), cairo_destroy);
     if (photo.flip) {
-      cairo_translate(cairo.get(), w, 0);
+      cairo_translate(cairo.get(), w + photo.loop, 0);
       cairo_scale(cairo.get(), -1, 1);
     }
-    cairo_translate(cairo.get(), w / 2.0, photo.whole ? h : h / 2.0);
+    cairo_translate(cairo.get(), (w + photo.loop) / 2.0, photo.whole ? h : h / 2.0);
     cairo_scale(cairo.get(), scale, scale);
     cairo_set_source_surface(cairo.get(), source.get(), -middle, -level);
     cairo_pattern_set_filter(cairo_get_source(cairo.get()), CAIRO_FILTER_BEST);
@@ -189,6 +205,7 @@ void paintPhoto(cairo_t* canvas, const Photo& photo) {
     if (opaque) cairo_pattern_set_extend(cairo_get_source(cairo.get()), CAIRO_EXTEND_PAD);
     cairo_paint(cairo.get());
   }
+  if (photo.loop > 0) layer = closeLoop(layer.get(), photo.loop);
   if (photo.cutSky) cutSky(layer.get());
   if (photo.blur > 0) blur(layer.get(), photo.blur);
   if (photo.light != 1 || photo.color != 1 || photo.contrast != 1 || photo.tinted > 0) regrade(layer.get(), photo);
@@ -254,7 +271,7 @@ std::string encode(cairo_surface_t* surface, bool jpeg) {
 
 std::string describe(const Photo& p, const std::string& name) {
   auto box = [](const Box& b) { return format("%g %g %g %g ", b.x, b.y, b.w, b.h); };
-  return name + " " + box(p.part) + box(p.target) + (p.whole ? "whole " : "") + (p.flip ? "flip " : "") + (p.cutSky ? "cut " : "") +
+  return name + " " + box(p.part) + box(p.target) + (p.whole ? "whole " : "") + (p.flip ? "flip " : "") + (p.cutSky ? "cut " : "") + (p.loop > 0 ? format("loop %d ", p.loop) : "") +
          format("%g %g %g %g ", p.faceX, p.faceY, p.face, p.faceShare) +
          format("%g %g %g %g %g %g %g %g %g %g %g ", p.radius, p.blur, p.light, p.color, p.contrast, p.opacity, p.fadeBottom, p.fadeTop,
                 p.fadeLeft, p.fadeRight, p.shadow) +
@@ -270,9 +287,9 @@ Painter::Painter(const ArtSources& sources, const std::string& folder) : sources
 }
 
 std::string Painter::fileOf(const std::string& name) const {
-  fs::path file = name.starts_with("flare/") ? sources_.flare / "images" / name.substr(6) : sources_.wesnoth / name;
-  if (!fs::exists(file)) throw std::runtime_error("the art has no " + name);
-  return file;
+  for (auto& folder : sources_.paintings)
+    if (fs::exists(folder / name)) return folder / name;
+  throw std::runtime_error("the art has no " + name);
 }
 
 // photo FILE part=x,y,w,h ...: a painting. head NAME: a face that fills the box. bust NAME: head and shoulders or more,
@@ -281,7 +298,7 @@ bool Painter::addPhoto(const Layer& layer, const Box& box, Photo& photo) const {
   photo.target = box;
   if (layer.kind == "photo") {
     photo.file = layer.word(0);
-    if (auto part = layer.text("part"); !part.empty()) photo.part = Layer{"", {}, {{"at", part}}}.box(0, 0);
+    if (auto part = layer.text("part"); !part.empty()) photo.part = Layer{"", {}, {{"at", part}}}.box({});
   } else if (layer.kind == "head" || layer.kind == "bust" || layer.kind == "figure") {
     auto face = faces_.find(layer.word(0));
     if (face == faces_.end()) throw std::runtime_error("no face " + layer.word(0) + " in faces.csv");
@@ -302,6 +319,7 @@ bool Painter::addPhoto(const Layer& layer, const Box& box, Photo& photo) const {
   photo.whole = photo.whole || layer.number("whole", 0) > 0;
   if (layer.number("flip", 0) > 0) photo.flip = !photo.flip;
   photo.cutSky = layer.text("cut") == "sky";
+  photo.loop = int(layer.number("loop", 0));
   photo.radius = layer.number("r", 0);
   photo.blur = layer.number("blur", 0);
   photo.light = layer.number("light", 1);
@@ -318,7 +336,25 @@ bool Painter::addPhoto(const Layer& layer, const Box& box, Photo& photo) const {
   return true;
 }
 
+// A bitmap font: the strip that its `digits` layer draws, and the list of their places.
+void Painter::paintFont(Picture picture, Output& output) const {
+  std::string name = picture.path.substr(0, picture.path.size() - 4), letters = picture.layers.at(0).word(0);
+  size_t count = characterCount(letters);
+  int cell = picture.width / int(count);
+  std::string list = format("info size=%d\ncommon lineHeight=%d base=%d scaleW=%d scaleH=%d pages=1\npage id=0 file=\"%s.png\"\nchars count=%zu\n",
+                            picture.height, picture.height, picture.height, picture.width, picture.height,
+                            fs::path(name).filename().c_str(), count);
+  for (size_t i = 0, at = 0; i < count; ++i)
+    list += format("char id=%u x=%d y=0 width=%d height=%d xoffset=0 yoffset=0 xadvance=%d page=0\n", unsigned(nextCodepoint(letters, at)),
+                   int(i) * cell, cell, picture.height, cell);
+  output.add(picture.path, list, [list] { return list; });
+  picture.path = name + ".png";
+  paint(picture, output);
+}
+
 void Painter::paint(const Picture& picture, Output& output) const {
+  if (picture.path.ends_with(".fnt")) return paintFont(picture, output);
+
   std::vector<std::variant<std::string, Photo>> steps;
   std::string recipe = format("%s %s %dx%d\n", PAINTER, picture.path.ends_with(".jpg") ? "jpg" : "png", picture.width, picture.height);
   Svg svg(picture.width, picture.height);
@@ -330,7 +366,8 @@ void Painter::paint(const Picture& picture, Output& output) const {
   };
   try {
     for (auto& layer : picture.layers) {
-      Box box = layer.box(picture.width, picture.height);
+      Box box = layer.box(picture.whole);
+      if (box.x >= picture.width || box.y >= picture.height || box.x + box.w <= 0 || box.y + box.h <= 0) continue;
       Photo photo;
       if (addPhoto(layer, box, photo)) {
         endSvg();

@@ -19,6 +19,7 @@ struct Photo {
   double faceX = 0, faceY = 0, face = 0, faceShare = 0;  // a figure on the lower edge, its face this share of the target high
   double radius = 0, blur = 0, light = 1, color = 1, contrast = 1, opacity = 1;
   double fadeBottom = 0, fadeTop = 0, fadeLeft = 0, fadeRight = 0;  // shares of the height or width that run out into nothing
+  int loop = 0;       // the right edge runs on into the left one, blended over this many pixels
   double shadow = 0;                                               // a dark edge around the figure, in pixels
   std::string tint;           // a colour laid over it
   double tinted = 0;          // how much of it
@@ -36,6 +37,7 @@ class Painter {
     double x = 0, y = 0, height = 0;  // middle and height, in pixels of the painting
   };
 
+  void paintFont(Picture picture, Output& output) const;
   bool addPhoto(const Layer& layer, const Box& box, Photo& photo) const;
   std::string fileOf(const std::string& name) const;
 

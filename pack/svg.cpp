@@ -17,6 +17,7 @@ const Tone& tone(const std::string& name) {
       {"bronze", {"#f5c79a", "#b8713a", "#613113", "#2e1305"}}, {"silver", {"#ffffff", "#c3cfdd", "#6d7b8e", "#232b36"}},
       {"pink", {"#ffc9e4", "#ec6aa8", "#8f2460", "#4a0f30"}},   {"teal", {"#a6fff0", "#27b5a4", "#0c5a5c", "#062d30"}},
       {"wood", {"#b98a58", "#7b4f2b", "#3f2412", "#1e0f06"}},   {"paper", {"#fff6dc", "#ead6a8", "#c4a46c", "#4a3210"}},
+      {"flame", {"#ffe066", "#ff4a1c", "#a01808", "#3a0804"}},
       {"black", {"#3a4250", "#161b24", "#05070a", "#000000"}},
   };
   static const char* const qualities[] = {"silver", "green", "blue", "purple", "gold", "red"};
