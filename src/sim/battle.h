@@ -25,7 +25,8 @@ struct BattleRevive {
 
 class Battle {
  public:
-  Battle(BattleEngine& engine, Ref<BattleTeam> attacker, Ref<BattleTeam> defender, BattleOptions options);
+  Battle(BattleEngine& engine, Ref<BattleTeam> attacker, Ref<BattleTeam> defender, BattleOptions options,
+         BattleBridge& bridge);
   ~Battle();
   Battle(const Battle&) = delete;
 
@@ -40,6 +41,7 @@ class Battle {
   BattleAlthm algorithm;
   std::string error;        // why the battle failed, if it did
   std::string replayError;  // why a replay left its record, if it did
+  std::array<std::string, 2> startTeamsString;  // BattleTeam::String() of both sides, if the options ask for it
 
   int round() const { return rounds.round; }
   bool IsAttackerWin() const { return result == ResultAttackerWin; }
@@ -86,6 +88,7 @@ class Battle {
   void AddBuff(const BattleBuffInfo& info, BattleUnit& holder);
   void addCast(const Ref<BattleCasting>& cast);
   void removeCast(BattleCasting& cast);
+  void showEnergy(BattleUnit& unit, double change);  // nothing for 0
   void ResetEffectTarget();
   void RemoveInvalidCallee();
 

@@ -1,6 +1,7 @@
 // The battle's chance: 64 numbers that a server hands out, read in a circle, so that the fight can be run again.
 #pragma once
 #include <cstdint>
+#include <span>
 #include <vector>
 
 #include "sim/battle_number.h"
@@ -19,24 +20,26 @@ class BattleAlthm {
   // A fresh list, for fights that no server started.
   static std::vector<uint32_t> Urandom();
 
-  explicit BattleAlthm(std::vector<uint32_t> urandom, BattleLog* log = nullptr);
+  explicit BattleAlthm(std::vector<uint32_t> urandom, BattleLog* log = nullptr)
+      : urandom_(std::move(urandom)), log_(log) {}
 
-  double Random();       // the next number, from 0 to below 1
-  int Intn(int n);       // 0 to n - 1
+  double Random();        // the next number, from 0 to below 1
+  double Intn(double n);  // a whole number from 0 to n - 1
   bool Happen(double chance);
-  template <class List>
-  auto Sample(const List& list) {  // an element of a list that isn't empty
-    return list[Intn(int(list.size()))];
+  // An element of a list that isn't empty.
+  template <class T>
+  T Sample(const std::vector<T>& list) {
+    return list[size_t(Intn(double(list.size())))];
   }
   // The position of one of the weights, or -1 when none has any.
-  int ChoiceWeight(const std::vector<double>& weights);
+  int ChoiceWeight(std::span<const double> weights);
 
-  int curRandom() const { return current_; }  // position of the number read last, from 1
+  int curRandom() const { return int(current_); }  // position of the number read last, from 1
   const std::vector<uint32_t>& urandom() const { return urandom_; }
 
  private:
   std::vector<uint32_t> urandom_;
-  int current_ = 0;
+  size_t current_ = 0;
   BattleLog* log_;
 };
 

@@ -15,9 +15,9 @@ struct BattleBuff {
   int duration = 0;
   double capacity = 0;             // of a shield
   BattleUnit* provider = nullptr;  // who gave it
-  // What it has used up or changed: hits and blocks counted, what is left of a shield, and the hp limit and hp that a
-  // maximum-hp buff added.
-  double used = 0, hpLimitChange = 0, hpChange = 0;
+  int count = 0;                            // hits or controls it has blocked
+  double remain = 0;                        // of a shield's capacity
+  double hpLimitChange = 0, hpChange = 0;   // that a maximum-hp buff made
   const BattleSpellInitiativeEffect* sie = nullptr;  // the spell effect it came from, if any
 
   bool Valid() const;  // false once a buff that lives by its giver has outlived it

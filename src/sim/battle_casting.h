@@ -32,7 +32,8 @@ struct BattleEffect {
   int hide = 0;     // ticks at the start during which it isn't seen
   int progress = 0;
   int flags = 0;
-  int outcome = 0;  // of an effect that has several
+  int outcome = 0;      // of an effect that has several
+  bool pending = true;  // neither landed nor cancelled
   bool block = false;
   int gid = 0;
 
@@ -67,36 +68,43 @@ class BattleCasting final : public PropertyVO<CastKey> {
 
   // --- for the battle
   BattleCasting(Battle& battle, const BattleSpellInfo& si, BattleUnit& caster, const BattlePolicy* policy);
-  void start();
+  void start();  // chooses its targets and sets the caster moving
   void Update();
   void onPause() { setValue(CastKey::pause, 1); }
   void Interrupt(int kind);
   void AddTarget(BattleUnit& unit);
   void AddHitTarget(BattleUnit& unit);
   bool isRiding() const;  // only lends its effects to the cast it rides on
-
-  std::vector<BattleEffect*> effects;  // hits that are still to land
+  std::vector<BattleEffect>& hits() { return hits_; }
 
  private:
   using Units = std::vector<BattleUnit*>;
-  struct Chosen {  // the targets of one effect; a type-7 effect chooses anew for each repetition
+  // The targets of one effect. Where it repeats with new targets, a group for each repetition; a single group serves all.
+  struct Chosen {
     std::vector<Units> groups;
+    int repetitions = 1;
+    Units& group(int repetition) { return groups[groups.size() == 1 ? 0 : size_t(repetition)]; }
   };
 
   void enter(int state, int ticks);
   bool countDown();
-  void Select(size_t index);
-  void cast(size_t index);
-  void release();
+  int travel(double x1, double y1, double x2, double y2, double speed) const;
+  void Select(const BattleSpellInitiativeEffect& effect);
+  void fork();
+  void cast(const BattleSpellInitiativeEffect& effect, Chosen& chosen);
   void land();
+  void afterLanding();
   void Reset();
   void CalCurPosition();
   void cancelHits();
+  void leave();
   GridPoint destination() const;
+  void logState(const char* format) const;
 
   Battle& battle_;
-  std::vector<const BattleSpellInitiativeEffect*> sies_;
-  std::vector<Chosen> targets_group_;
+  std::vector<const BattleSpellInitiativeEffect*> sies_;  // its own, then those of spells that ride along
+  std::vector<Chosen> targets_group_;                     // for each of them
+  Units recent_;                                          // whom the effect chosen last reaches
   std::vector<BattleEffect> hits_;
   std::vector<SieHits> split_;
   int wait_ = 0, journey_ = 0, interrupt_state_ = INTERRUPT_STATE_NONE;

@@ -38,7 +38,6 @@ struct BattleResult {
 class BattleEngine {
  public:
   explicit BattleEngine(BattlePrototype& prototype) : prototype(prototype), variables(prototype.GetVariables()) {}
-  ~BattleEngine();
 
   BattleLog* log = nullptr;  // of the battles to come
 
@@ -63,25 +62,33 @@ class BattleEngine {
                 BattleCasting* cast = nullptr, const BattleBuff* buff = nullptr, bool crit = false);
   void apply(BattleEffect& effect, BattleCasting& cast);
   void Kill(BattleUnit& unit);
+  Ref<BattleUnit> newUnit() { return new BattleUnit(++rid_); }
   uint32_t navigate(const BattleCasting& cast, const BattleSpellInitiativeEffect& effect, uint32_t code) const;
-  int nextRid() { return ++rid_; }
+  int nextHit() { return ++hit_; }
 
  private:
-  Ref<BattleCasting> action(const BattleSpellInfo& spell, BattleUnit& unit, const BattlePolicy* policy);
   void tick();
-  void finish();
   void updateCasts();
-  void act();
+  void takeTurn();
+  void finish();
+  static std::string joined(const std::vector<uint32_t>& numbers);
+  Ref<BattleCasting> action(const BattleSpellInfo& spell, BattleUnit& unit, const BattlePolicy* policy);
+
   bool hit(const BattleEffect& effect, const BattleCasting& cast);
   bool crit(const BattleEffect& effect, const BattleCasting& cast);
   bool block(const BattleEffect& effect);
-  void damage(BattleEffect& effect, BattleCasting& cast, double attack, double defence);
-  void giveBuff(const BattleEffect& effect, BattleCasting& cast);
-  void call(const BattleEffect& effect, BattleCasting& cast);
+  void damage(BattleEffect& effect, BattleCasting& cast);
+  double typeExtra(const BattleEffect& effect, const BattleCasting& cast, double damage);
   double changeEnergy(BattleUnit& unit, double change, BattleEffect& effect, BattleCasting& cast);
+  void oneOfThree(BattleEffect& effect, BattleCasting& cast);
+  void giveBuff(const BattleEffect& effect, const BattleCasting& cast);
+  void call(const BattleEffect& effect, const BattleCasting& cast);
 
+  BattleBridge silent_;
   std::unique_ptr<Battle> battle_;
-  int rid_ = 999;
+  std::vector<Ref<BattleCasting>> updating_;
+  std::vector<BattleCasting*> paused_, running_;
+  int rid_ = 999, hit_ = 0;
 };
 
 // How far two points of the grid lie apart.

@@ -38,6 +38,7 @@ struct BattleOptions {
   int max_tick = 0;          // 0: MAX_TICK_SIZE
   int max_score = 0;         // 0: MAX_SCORE
   int flag = 0;              // FIGHT_FLAG_...
+  bool startTexts = false;   // keep both teams' texts at the start, for a report when servers disagree
 
   std::vector<BattleOutBuff> attackerBaseBuffs, attackerBuffs, defenderBaseBuffs, defenderBuffs;
 

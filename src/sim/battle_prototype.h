@@ -3,9 +3,10 @@
 #pragma once
 #include <array>
 #include <cstdint>
-#include <memory>
+#include <initializer_list>
 #include <string>
 #include <unordered_map>
+#include <utility>
 #include <vector>
 
 #include "sim/battle_define.h"
@@ -120,7 +121,6 @@ class BattlePrototype {
  public:
   explicit BattlePrototype(const SqlManager& tables);
   BattlePrototype(const BattlePrototype&) = delete;
-  ~BattlePrototype();
 
   // All of these give nothing for an entry without a row.
   const BattleSpellInfo* GetSpellInfo(int entry);
@@ -135,17 +135,17 @@ class BattlePrototype {
 
  private:
   template <class T>
-  using Cache = std::unordered_map<int64_t, std::unique_ptr<T>>;
-  Row find(const char* table, const char* column, int64_t value) const;
-  const BattleAngelInfo* keepAngel(int64_t key, const Row& row);
+  using Cache = std::unordered_map<int64_t, T>;
+  Row find(const char* table, std::initializer_list<std::pair<const char*, int64_t>> conditions) const;
+  void readSpell(const Row& row, BattleSpellInfo& spell) const;
 
   const SqlManager& tables_;
   BattleVariables variables_;
   Cache<BattleSpellInfo> spells_;
   Cache<BattleBuffInfo> buffs_;
   Cache<BattleNpcInfo> npcs_;
-  Cache<BattleAngelInfo> angels_;
-  std::unordered_map<int64_t, int> spellsByLevel_, heroNpcs_, heroesOfNpcs_;
+  Cache<BattleAngelInfo> angels_, angelsByStar_;
+  Cache<int> spellsByLevel_, heroNpcs_, heroesOfNpcs_;
 };
 
 // The order of turns that a text like "2,3,1" gives: slots 2 to 4 stand for themselves, anything else for the strike.

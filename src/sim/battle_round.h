@@ -42,7 +42,8 @@ class BattleRound {
 
  private:
   Turn current();
-  Turn currentOfPreOp(const BattleOp& op, std::string& refusal) const;
+  Turn currentOfPreOp(const BattleOp& op);
+  const BattleOp* due(int flag);
   Turn takeManual(BattleUnit& unit);
 
   Battle& battle_;

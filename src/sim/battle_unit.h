@@ -1,6 +1,7 @@
 // One combatant: a hero, a monster, an angel or a summoned unit. Its values are a record that views watch by UnitKey.
 #pragma once
 #include <optional>
+#include <span>
 #include <string>
 #include <vector>
 
@@ -46,11 +47,31 @@ class BattleModifiers {
     auto* it = find(id);
     return it ? number * (1 + it->scale) + it->value : number;
   }
-  void removeSpell(int64_t node);
+  void removeSpell(uint32_t node);
   void clear() { list_.clear(); }
 
  private:
   std::vector<BattleModifier> list_;
+};
+
+// The buffs as they are now, for loops whose body may change them.
+class BuffList {
+ public:
+  explicit BuffList(const std::vector<BattleBuff*>& buffs) : size_(buffs.size()) {
+    BattleBuff** to = near_.data();
+    if (size_ > near_.size()) {
+      far_.resize(size_);
+      to = far_.data();
+    }
+    std::copy(buffs.begin(), buffs.end(), to);
+  }
+  BattleBuff* const* begin() const { return far_.empty() ? near_.data() : far_.data(); }
+  BattleBuff* const* end() const { return begin() + size_; }
+
+ private:
+  size_t size_;
+  std::array<BattleBuff*, 16> near_;
+  std::vector<BattleBuff*> far_;
 };
 
 // What ties a summoned unit, or another form of a unit, to the one that called it.
@@ -114,8 +135,7 @@ class BattleUnit final : public PropertyVO<UnitKey> {
 
   // --- making (BattleEngine::newUnit and summons)
   bool init(const ServerFightUnit& fighter, BattlePrototype& prototype);
-  void initByNpcVO(const BattleNpcInfo& row, BattlePrototype& prototype);
-  void initByPropertyUnit(const UnitAttributes& unit);
+  bool initByNpcVO(const BattleNpcInfo& row, BattlePrototype& prototype);
 
   // --- for the battle
   std::vector<int> skill_order;
@@ -129,6 +149,7 @@ class BattleUnit final : public PropertyVO<UnitKey> {
   void Truncate();
   std::string validate() const;
   void ResetPos();
+  void setLowestDamage();
 
   double EA() const;      // attack
   double BaseEA() const;  // attack without buffs
@@ -153,13 +174,12 @@ class BattleUnit final : public PropertyVO<UnitKey> {
   void RemoveBuffsByProvider();
   void ClearBuffs(int kind, int count);
 
-  BattleCasting* TriggerReplace(const BattleSpellInfo& spell, const BattlePolicy* policy);
-  std::vector<Ref<BattleCasting>> TriggerNoAction(BattleCasting& cast);
-  void TriggerWithAction(BattleCasting& cast);
+  bool TriggerReplace(const BattleSpellInfo& spell, const BattlePolicy* policy);
+  std::vector<Ref<BattleCasting>> TriggerNoAction(const BattleCasting& cast);
   void onfire();
-  void oncast(BattleUnit& caster, BattleEffect& effect, BattleCasting& cast);
-  void onaftercast(BattleCasting& cast);
-  void onafteraction(BattleCasting& cast);
+  void oncast(BattleUnit& caster, const BattleEffect& effect, const BattleCasting& cast);
+  void onaftercast(const BattleCasting& cast);
+  void onafteraction(const BattleCasting& cast);
   void onafterround();
   void onbeforedamage(BattleUnit& attacker, double& num, const BattleCasting* cast, const BattleBuff* buff);
   void onbeforeheal(double& num) const;
@@ -180,17 +200,27 @@ class BattleUnit final : public PropertyVO<UnitKey> {
   int GetCallType() const { return unit_call ? unit_call->Type : UNIT_CALL_NONE; }
 
  private:
-  bool initBaseHeroInfo(const BattleNpcInfo& row);
-  void initBaseAngelInfo(const BattleAngelInfo& row);
-  bool initSpells(const std::vector<int>& entries, int strike, BattlePrototype& prototype);
+  bool initHero(const ServerFightUnit& fighter, BattlePrototype& prototype);
+  bool initAngel(const ServerFightUnit& fighter, BattlePrototype& prototype);
+  void initBaseHeroInfo(const BattleNpcInfo& row);
+  void initByPropertyUnit(const UnitAttributes& unit);
+  bool initSpells(std::span<const int> entries, int strike, BattlePrototype& prototype);
+  double rate(int rateAttribute, int baseAttribute, int growth) const;
   void addBuff(const BattleBuffInfo& info, BattleUnit& provider, const BattleSpellInitiativeEffect* sie);
   void onaddbuff(BattleBuff& buff);
   void onremovebuff(const BattleBuff& buff);
   void dealbuffOfType1(BattleBuff& buff, int flag);
   void dealbuffOfType100(const BattleBuff& buff, int flag);
   void putAdditional(int attribute, double scale, double value, int flag);
-  void putSpellAdditional(uint32_t node, int field, double scale, double value, int flag);
-  BattleUnit* RecoverCaller();
+  void changeMaximumHp(BattleBuff& buff, int flag);
+  const BattleBuff* firstBuff(int type) const;
+  bool isStrikeFor(const BattleSpellInfo& spell) const;
+  void TriggerWithAction(const BattleCasting& cast);
+  bool isUnderBound(const BattleBuffInfo& info) const;
+  double lostHpShare() const;
+  bool isProtected(const BattleUnit& attacker);
+  void explode();
+  void takeOver(BattleUnit& from);
   void followShare(const BattleUnit& other);
 };
 

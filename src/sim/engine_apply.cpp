@@ -1,0 +1,380 @@
+// What a hit does to its target, and the one road by which attributes change.
+#include "base/log.h"
+#include "sim/battle_engine.h"
+
+namespace zaro {
+
+using K = UnitKey;
+
+int rangingOf2Pos(double x1, double y1, double x2, double y2) {
+  return ToUint16(std::max(std::fabs(x2 - x1), std::fabs(y2 - y1)));
+}
+
+// --- rolls
+
+static bool roll(BattleAlthm& algorithm, double chance) { return algorithm.Happen(chance < 0 ? 0 : chance); }
+
+// What modifiers and the effect itself make of a chance.
+static double adjusted(const BattleEffect& effect, const BattleCasting& cast, double chance, int modifier, int bonus) {
+  const BattleUnit& caster = *cast.context;
+  if (chance < 0) chance = 0;
+  if (cast.si->Type != SPELL_TYPE_STRIKE) chance = caster.additional.apply(modifier, chance);
+  if (chance < 0) chance = 0;
+  return chance + caster.getSieField(*effect.sie, bonus);
+}
+
+bool BattleEngine::hit(const BattleEffect& effect, const BattleCasting& cast) {
+  const BattleUnit &caster = *cast.context, &target = *effect.target;
+  if (caster.isAngel() || caster.side() == target.side() || (effect.sie->flags | effect.flags) & EffectFlagNoMiss)
+    return true;
+  double chance = caster.HitRate() - target.DuckRate();
+  return roll(target.battle->algorithm, adjusted(effect, cast, chance, 30, SIE_HIT_RATE_ADD));
+}
+
+bool BattleEngine::crit(const BattleEffect& effect, const BattleCasting& cast) {
+  const BattleUnit& caster = *cast.context;
+  if (caster.isAngel()) return false;
+  double chance = caster.CritRate();
+  if (!((effect.sie->flags | effect.flags) & EffectFlagNoTenacity)) chance -= effect.target->TenacityRate();
+  return roll(caster.battle->algorithm, adjusted(effect, cast, chance, 32, SIE_CRIT_RATE_ADD));
+}
+
+bool BattleEngine::block(const BattleEffect& effect) {
+  if ((effect.sie->flags | effect.flags) & EffectFlagNoBlock) return false;
+  return roll(effect.target->battle->algorithm, effect.target->BlockRate());
+}
+
+// --- attributes change
+
+double BattleEngine::update(BattleUnit& unit, int attribute, double change, BattleEffect* effect, BattleCasting* cast,
+                            const BattleBuff* buff, bool crit) {
+  Battle& battle = *unit.battle;
+  bool isHp = attribute == UNIT_ATTR_HP;
+  if (battle.done || unit.died(false)) return 0;
+  if (unit.isAngel() && (isHp || attribute == UNIT_ATTR_MAX_HP || attribute == UNIT_ATTR_HP_LIMIT)) return 0;
+  BattleUnit* source = !isHp ? nullptr : cast ? cast->context : buff ? buff->provider : nullptr;
+  auto trail = [&](const char* step) {
+    if (log) log->line("Engine.update %s,value=%.6f", {step, change});
+  };
+
+  trail("1");
+  if (source && change < 0) unit.onbeforedamage(*source, change, cast, buff);
+  else if (source && change > 0) unit.onbeforeheal(change);
+  trail("2");
+  if (source && effect)
+    change = change * (1 + (source->getValue(K::level) - 1) * effect->sie->caster_level_add_scale);
+  trail("3");
+  if (source || !isHp) unit.onbeforehit(attribute, change);
+  trail("4");
+  double shown = std::floor(change);
+  change = RoundX(change);
+  trail("4.1");
+
+  double value = unit.getValueByType(attribute);
+  if (isHp || attribute == UNIT_ATTR_ENERGY) {
+    double limit = unit.getValueByType(isHp ? UNIT_ATTR_HP_LIMIT : UNIT_ATTR_MAX_ENERGY);
+    if (change < 0 && value + change < 0) change = -value;
+    if (change > 0 && value + change > limit) change = std::max(limit - value, 0.0);
+  }
+  trail("5");
+  value += change;
+  unit.setValueByType(attribute, value);
+  if (shown != 0) battle.bridge.showEffect(unit, attribute, shown, effect, crit);
+  if (log)
+    log->line(isHp                              ? "update: target=%.6f, attr=%.6f %+f hp=%.6f/%.6f"
+              : attribute == UNIT_ATTR_ENERGY ? "update: target=%.6f, attr=%.6f %+f mp=%.6f/%.6f"
+                                                : "update: target=%.6f, attr=%.6f %+f value=%.6f",
+              {unit.guid(), attribute, change, unit.getValueByType(attribute),
+               unit.getValueByType(isHp ? UNIT_ATTR_HP_LIMIT : UNIT_ATTR_MAX_ENERGY)});
+
+  if (isHp && ToInt(value) <= 0) {
+    unit.setValue(K::state, UnitStateDeath);
+    unit.ondeath();
+    if (source) {
+      if (unit.died(true)) {
+        unit.killer = source;
+        unit.onkilled(*source);
+      }
+      if (log) log->line("KILLED: unit=%.6f, killer=%.6f", {unit.guid(), source->guid()});
+    }
+    battle.war.leave(unit);
+    if (!unit.unit_call) --battle.living(unit.side());
+    battle.bridge.showRoleDieAction(unit);
+  } else if (isHp && change < 0 && !(effect && effect->block)) {
+    battle.bridge.showRoleHitAction(unit, cast);
+  }
+  if (attribute == UNIT_ATTR_AGILITY) battle.war.arrange(unit);
+  if (attribute == UNIT_ATTR_ENERGY) battle.bridge.onEnergyChange(unit);
+
+  unit.onafterhit(attribute, change, source);
+  if (source && change < 0) {
+    source->AddDamageAndHeal(-change, 0);
+    battle.bridge.onOutDamageChange(*source, unit, -change);
+  } else if (source && change > 0) {
+    source->AddDamageAndHeal(0, change);
+  }
+  trail("6");
+  if (log && source && effect)
+    log->line(
+        "Engine.update:source=%.6f,sie=%.6f,sie.Type=%.6f,si=%.6f,si.Type=%.6f,target=%.6f,value=%.6f",
+        {source->guid(), effect->sie->entry, effect->sie->Type, cast->si->entry, cast->si->Type, unit.guid(), change});
+  if (log && source && buff)
+    log->line("Engine.update:source=%.6f,bi.entry=%.6f,bi.Type=%.6f,target=%.6f,value=%.6f",
+              {source->guid(), buff->bi->entry, buff->bi->Type, unit.guid(), change});
+  return change;
+}
+
+double BattleEngine::changeEnergy(BattleUnit& unit, double change, BattleEffect& effect, BattleCasting& cast) {
+  change = update(unit, UNIT_ATTR_ENERGY, change, &effect, &cast);
+  unit.battle->showEnergy(unit, change);
+  return change;
+}
+
+// --- a hit lands
+
+void BattleEngine::apply(BattleEffect& effect, BattleCasting& cast) {
+  BattleUnit &caster = *cast.context, &target = *effect.target;
+  Battle& battle = *target.battle;
+  auto arg = [&](int i) { return caster.getSieField(*effect.sie, SIE_ARGS, i); };
+  if (log)
+    log->line("apply:uint=%.6f,target=%.6f,si=%.6f,trigger=%.6f,sie=%.6f,sie.i=%.6f",
+              {caster.guid(), target.guid(), cast.si->entry, cast.si->trigger, effect.sie->entry, effect.i});
+  if (!hit(effect, cast)) {
+    if (log)
+      log->line("miss hit:uint=%.6f,target=%.6f,si=%.6f,trigger=%.6f",
+                {caster.guid(), target.guid(), cast.si->entry, cast.si->trigger});
+    battle.bridge.showSpecialEff(target, "FF_dodge");
+    return;
+  }
+  cast.AddHitTarget(target);
+  switch (effect.sie->Type) {
+    case 1: case 2: case 3: case 6: case 7: case 8: case 9: case 11: case 13: damage(effect, cast); break;
+    case 4: changeEnergy(target, arg(0), effect, cast); break;
+    case 5: {
+      double change = changeEnergy(target, arg(0), effect, cast);
+      std::vector<BattleUnit*> others;
+      battle.Select(ToUint32(arg(1)), caster, others);
+      for (auto* unit : others) changeEnergy(*unit, change * arg(2), effect, cast);
+      break;
+    }
+    case 10:
+      if (ToInt(arg(0)) == 4)
+        target.ClearCalleeSelf();
+      else
+        target.ClearBuffs(toCount(arg(0), 0, 4), toCount(arg(1), -1, 10000));
+      break;
+    case 14: oneOfThree(effect, cast); break;
+    case 20: giveBuff(effect, cast); break;
+    case 51: case 52: case 61: case 62: call(effect, cast); break;
+    case 60: target.RemoveCalleeSelf(); break;
+  }
+}
+
+void BattleEngine::damage(BattleEffect& effect, BattleCasting& cast) {
+  BattleUnit &caster = *cast.context, &target = *effect.target;
+  Battle& battle = *target.battle;
+  auto& sie = *effect.sie;
+  auto arg = [&](int i) { return caster.getSieField(sie, SIE_ARGS, i); };
+  auto ofSpell = [&](const BattleSpellInitiativeEffect& of, double value) {
+    return value * caster.getSieField(of, SIE_SPELL_DAMAGE_ADD_SCALE) +
+           caster.getSieField(of, SIE_SPELL_DAMAGE_ADD_VALUE);
+  };
+  bool angel = caster.isAngel(), strikes = cast.si->Type == SPELL_TYPE_STRIKE;
+
+  double attack = caster.EA(), defence = target.ED(int(caster.getValue(K::damage_type)));
+  if (auto* ignores = caster.additional.find(65)) defence = defence * (1 - ignores->scale) - ignores->value;
+  if (sie.hasFlag(EffectFlagNoDefence)) defence = 0;
+
+  double value = 0;
+  if (!angel) {
+    value = attack * variables.att_para - defence * variables.def_para;
+    auto* strike = caster.getNormalAttackSkill();
+    if (strike && !strike->effects.empty()) value = ofSpell(strike->effects[0], value);
+  }
+  value = caster.LowestHurt(value, variables.att_para);
+  if (log)
+    log->line("base damage=%.6f,at=%.6f,atPara=%.6f,df=%.6f,dfPara=%.6f,minValue=%.6f",
+              {value, attack, variables.att_para, defence, variables.def_para, attack * variables.att_para / 10});
+  if (cast.policy) value = value * (1 + cast.policy->scale) + cast.policy->value;
+  double base = value;
+  if (!strikes) value = ofSpell(sie, value);
+  value = value * (1 + caster.getValue(K::final_damage_add_scale));
+  if (log)
+    log->line(
+        "skillDamage=%.6f,base=%.6f,spellScale=%.6f,spellAdd=%.6f,policyScale=%.6f,sieArg0=%.6f,sieArg1=%.6f,"
+        "sieArg2=%.6f,sieArg3=%.6f,sie=%.6f,type=%.6f",
+        {value, base, sie.spell_damage_add_scale, sie.spell_damage_add_value, cast.policy ? cast.policy->scale : 0,
+         arg(0), arg(1), arg(2), arg(3), sie.entry, sie.Type});
+  if (angel) {
+    double lowest = std::max(value * LOWEST_DAMAGE_FACTOR, double(LOWEST_DAMAGE));
+    value = std::max(value - defence * variables.def_para, lowest);
+  }
+  value = typeExtra(effect, cast, value);
+  value = caster.CheckDamageLimit(value, sie.damage_limit, &sie);
+  if (log) log->line("Engine.apply:after spell extra :value=%.6f", {value});
+
+  bool critical = crit(effect, cast);
+  if (critical) {
+    double factor = 1 + caster.CritDamageRate() + variables.crit_damage, scale = 0, add = 0;
+    auto more = [&](const BattleModifier* it) {
+      if (!it) return;
+      scale += it->scale;
+      add += it->value;
+    };
+    if (strikes) more(caster.additional.find(33));
+    more(target.additional.find(143));
+    factor = factor * (1 + scale) + add;
+    value = value * factor;
+    if (log)
+      log->line("crit:uint=%.6f,target=%.6f,si=%.6f,crit_damage=%.6f,value=%.6f",
+                {caster.guid(), target.guid(), cast.si->entry, factor, value});
+  }
+  if (block(effect)) {
+    value = value * (1 - variables.block_damage_reduce);
+    battle.bridge.showSpecialEff(target, target.side() == SideAttacker ? "FF_parry_left" : "FF_magic_right");
+    effect.block = true;
+    if (log)
+      log->line("block:uint=%.6f,target=%.6f,si=%.6f,block_damage=%.6f,value=%.6f",
+                {caster.guid(), target.guid(), cast.si->entry, variables.block_damage_reduce, value});
+  }
+  if (!angel) {
+    double lowest = variables.final_damage_min, highest = variables.final_damage_max;
+    double range = ToInt(highest * 100 - lowest * 100) + 1;
+    if (range > 0) {
+      double factor = battle.algorithm.Intn(range) / 100 + lowest;
+      value = value * factor;
+      if (log)
+        log->line(
+            "final_damage_limit:final_damage_range=%.6f,min_final_damage_limit=%.6f,max_final_damage_limit=%.6f,"
+            "final_damage_rate=%.6f,value=%.6f",
+            {range, lowest, highest, factor, value});
+    }
+  }
+  value = caster.LowestHurt(value, variables.att_para);
+  if (log) log->line("LowestHurt:value=%.6f", {value});
+
+  if (sie.Type == 2) {
+    value = value * (1 + caster.getValue(K::treat_damage_add_scale));
+    if (log)
+      log->line("casting.context.treat_damage_add_scale=%.6f,si=%.6f,sie=%.6f",
+                {caster.getValue(K::treat_damage_add_scale), cast.si->entry, sie.entry});
+  } else {
+    value = -value;
+  }
+  double done = update(target, UNIT_ATTR_HP, value, &effect, &cast, nullptr, critical);
+  if (log) log->line("after update:value=%.6f", {done});
+
+  if (done < 0 && (sie.Type == 3 || sie.Type == 13)) {
+    double heal = sie.Type == 13 ? -done * arg(3)
+                                 : -done * arg(0) + caster.getValueByType(UNIT_ATTR_MAX_HP) * arg(1) + arg(2);
+    if (heal < 0) heal = 0;
+    if (log) log->line("after update continue:value=%.6f", {heal});
+    update(caster, UNIT_ATTR_HP, heal, &effect, &cast);
+  }
+  if (sie.Type == 13) {
+    double drain = std::max(arg(4) * (1 + effect.i * arg(5)), 0.0);
+    double taken = std::min(changeEnergy(target, -drain, effect, cast), 0.0);
+    changeEnergy(caster, -taken * arg(6), effect, cast);
+  }
+}
+
+// What the type of the effect adds to its damage.
+double BattleEngine::typeExtra(const BattleEffect& effect, const BattleCasting& cast, double damage) {
+  const BattleUnit &caster = *cast.context, &target = *effect.target;
+  auto arg = [&](int i) { return caster.getSieField(*effect.sie, SIE_ARGS, i); };
+  double maximum = target.getValueByType(UNIT_ATTR_MAX_HP), hp = target.getValueByType(UNIT_ATTR_HP);
+  int type = effect.sie->Type;
+  switch (type) {
+    case 1:
+    case 2: {
+      double maxEnergy = target.getValueByType(UNIT_ATTR_MAX_ENERGY);
+      if (maxEnergy > 0) damage += maximum * (target.getValueByType(UNIT_ATTR_ENERGY) / maxEnergy) * arg(1);
+      if (maximum > 0) damage += (type == 1 ? hp : maximum - hp) / maximum * arg(2);
+      break;
+    }
+    case 6: {
+      int attribute = ToUint8(arg(0));
+      double own = caster.getValueByType(attribute), other = target.getValueByType(attribute);
+      if (other != 0 && other <= own) damage = damage * (1 + own / other * arg(1)) + (own - other) * arg(2);
+      break;
+    }
+    case 7:
+    case 13: damage = damage * (1 + effect.i * arg(1)) + effect.i * arg(2); break;
+    case 8:
+    case 9: {
+      const BattleUnit& measured = type == 8 ? caster : target;
+      double share = measured.getValueByType(UNIT_ATTR_HP) / measured.getValueByType(UNIT_ATTR_MAX_HP);
+      double bands = ToInt(arg(0));
+      for (int k = 1; k <= bands && k < MAX_SPELL_INITIATIVE_EFFECT_ARGS_SIZE; ++k)
+        if (!(share < (bands - k) / bands)) return damage * (1 + arg(k));
+      break;
+    }
+    case 11: {
+      double range = ToInt(arg(3) * 100 - arg(2) * 100 + 1);
+      double share = target.battle->algorithm.Intn(range) / 100 + arg(2);
+      damage += share * hp;
+      break;
+    }
+  }
+  return damage;
+}
+
+void BattleEngine::oneOfThree(BattleEffect& effect, BattleCasting& cast) {
+  BattleUnit &caster = *cast.context, &target = *effect.target;
+  auto arg = [&](int i) { return caster.getSieField(*effect.sie, SIE_ARGS, i); };
+  if (effect.outcome == 1) {
+    double amount = arg(2);
+    if (ToInt(arg(1)) == 2) amount = amount * (1 + caster.getValue(K::treat_damage_add_scale));
+    if (amount < 0) amount = 0;
+    update(target, UNIT_ATTR_HP, ToInt(arg(1)) == 1 ? -amount : amount, &effect, &cast);
+  } else if (effect.outcome == 2) {
+    double amount = std::max(arg(5), 0.0);
+    if (ToInt(arg(4)) == 1) amount = -amount;
+    target.battle->showEnergy(target, amount);
+    update(target, UNIT_ATTR_ENERGY, amount, &effect, &cast);
+  } else if (effect.outcome == 3) {
+    giveBuff(effect, cast);
+  }
+}
+
+void BattleEngine::giveBuff(const BattleEffect& effect, const BattleCasting& cast) {
+  uint32_t entry = ToUint32(cast.context->getSieField(*effect.sie, SIE_ARGS, 12));
+  if (auto* info = prototype.GetBuffInfo(entry))
+    effect.target->AddBuff(*info, *cast.context, effect.sie);
+  else
+    trace("invalid spell effect, nil buff(buff_info.entry=%u,sie=%d,si=%d)", entry, effect.sie->entry, cast.si->entry);
+}
+
+// Summons a unit beside the target, or turns the target into another.
+void BattleEngine::call(const BattleEffect& effect, const BattleCasting& cast) {
+  BattleUnit& target = *effect.target;
+  Battle& battle = *target.battle;
+  auto arg = [&](int i) { return cast.context->getSieField(*effect.sie, SIE_ARGS, i); };
+  int type = effect.sie->Type;
+  bool summon = type == 51 || type == 52;
+  BattleUnitCallArgs args;
+  args.Type = summon ? UNIT_CALL_TYPE_CALL : UNIT_CALL_TYPE_MORPH;
+  args.npc = ToUint32(arg(12));
+  args.attr_dependence = type == 51 || type == 61;
+  args.state_dependence = type != 52;
+  args.attr_rates = {arg(0), arg(1), arg(2)};
+  args.duration = toCount(arg(11), 0, MAX_DURATION);
+  if (args.duration == 0) args.duration = MAX_DURATION;
+  args.live_by_giver = !summon || ToBool(arg(9));
+  args.cleanup = summon && ToBool(arg(10));
+
+  Ref<BattleUnit> unit = target.NewCallee(args);
+  if (!unit) return;
+  if (summon) {
+    target.RemoveCalleeByProvider();
+    if (auto* standing = battle.team(unit->side()).at(unit->place())) standing->RemoveCalleeSelf();
+    battle.war.join(*unit);
+  } else {
+    target.Interrupt(INTERRUPT_STATE_FORCE);
+    battle.war.leave(target);
+    battle.war.join(*unit);
+    battle.bridge.onExchange(target, *unit);
+  }
+}
+
+}  // namespace zaro
