@@ -55,7 +55,7 @@ class Gallery {
   void turnPage() {
     top().removeAllChildren();
     engine_.frame(0, false);
-    top().addChild(make<ColorRect>(Size{1280, 720}, Color{106, 138, 85}));
+    top().addChild(make<ColorRect>(Size{1280, 720}, Color{84, 108, 78}));
     down_ = 0, row_ = 0, column_ = 0;
   }
   void shot() {
@@ -102,10 +102,12 @@ static void run(std::vector<std::string> words) {
       gallery.beginRow(path, 143);
       for (const char* movement : movements) gallery.add(path, movement, 0.5f, 91, 0.72f, 0.88f);
     } else {
-      for (const char* movement : {"body", "effect", "play"}) {
+      bool alone = paths.size() == 1;
+      for (const char* movement : {"play", "body", "effect", "effect1", "effect2", "effect3", "die"}) {
         if (!make<Armature>(path)->hasMovement(movement)) continue;
-        gallery.beginRow(path + " " + movement, 120);
-        for (int i = 0; i < 8; ++i) gallery.add(path, movement, (float(i) + 0.3f) / 8, 160, 0.5f, 0.5f);
+        gallery.beginRow(path + " " + movement, alone ? 360 : 180);
+        for (int i = 0, count = alone ? 6 : 7; i < count; ++i)
+          gallery.add(path, movement, (float(i) + 0.3f) / float(count), alone ? 426 : 182, alone ? 0.8f : 1, 0.5f);
       }
     }
   }

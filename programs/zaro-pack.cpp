@@ -20,12 +20,12 @@ int main(int argc, char** argv) {
       return 0;
     }
     zaro::pack::packTables(data, res);
-    zaro::pack::packFigures(data, res);
     zaro::pack::Output output(res);
     for (auto& entry : std::filesystem::directory_iterator(data + "/language"))
       output.copy("language/" + entry.path().filename().string(), entry.path());
     output.copy("font/game.ttc", "/usr/share/fonts/opentype/noto/NotoSansCJK-Bold.ttc");
     zaro::pack::packPictures(data, output);
+    zaro::pack::packFigures(data, output);
     output.finish();
   } catch (const std::exception& error) {
     return std::fprintf(stderr, "zaro-pack: %s\n", error.what()), 1;

@@ -2,16 +2,15 @@
 
 #include <algorithm>
 #include <cmath>
-#include <fstream>
 #include <nlohmann/json.hpp>
 #include <numeric>
 #include <stdexcept>
 
 namespace zaro::pack {
 
-int ArmatureFile::addFrame(const Picture& picture, float left, float bottom) {
+int ArmatureFile::addFrame(const Bitmap& picture, float left, float bottom) {
   Area ink = inkArea(picture);
-  Picture trimmed = cut(picture, ink.width ? ink : Area{0, 0, 1, 1});
+  Bitmap trimmed = cut(picture, ink.width ? ink : Area{0, 0, 1, 1});
   left += ink.x;
   bottom += picture.height - ink.y - trimmed.height;
   for (size_t i = 0; i < frames_.size(); ++i)
@@ -56,7 +55,7 @@ void ArmatureFile::addTrack(const std::string& bone, const std::function<Key(flo
     }
 }
 
-void ArmatureFile::write(const std::filesystem::path& path, float scale) const {
+ArmatureFile::Files ArmatureFile::files(float scale) const {
   constexpr int GAP = 2, LARGEST = 4096;
   // Rows of like height, tall pictures first.
   std::vector<size_t> order(frames_.size());
@@ -72,16 +71,15 @@ void ArmatureFile::write(const std::filesystem::path& path, float scale) const {
   std::vector<Area> places(frames_.size());
   int x = 0, y = 0, row = 0;
   for (size_t i : order) {
-    const Picture& picture = frames_[i].picture;
+    const Bitmap& picture = frames_[i].picture;
     if (x + picture.width + GAP > width) x = 0, y += row, row = 0;
     places[i] = {x, y, picture.width, picture.height};
     x += picture.width + GAP;
     row = std::max(row, picture.height + GAP);
   }
-  if (y + row > LARGEST) throw std::runtime_error(path.string() + ": the sheet grows too large");
-  Picture sheet(std::max(width, 1), std::max(y + row, 1));
+  if (y + row > LARGEST) throw std::runtime_error("the sheet grows too large");
+  Bitmap sheet(std::max(width, 1), std::max(y + row, 1));
   for (size_t i = 0; i < frames_.size(); ++i) drawOver(sheet, frames_[i].picture, places[i].x, places[i].y);
-  writePicture(path.string() + ".png", sheet);
 
   using nlohmann::json;
   auto shorter = [](float value) { return std::round(double(value) * 1000) / 1000; };
@@ -112,7 +110,7 @@ void ArmatureFile::write(const std::filesystem::path& path, float scale) const {
       target["bones"][bone] = std::move(list);
     }
   }
-  writeWhole(path.string() + ".json", [&](auto& fresh) { std::ofstream(fresh) << root.dump(); });
+  return {encodePng(sheet), root.dump()};
 }
 
 }  // namespace zaro::pack

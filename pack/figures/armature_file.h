@@ -3,7 +3,7 @@
 #include <functional>
 #include <map>
 
-#include "pack/figures/picture.h"
+#include "pack/figures/bitmap.h"
 
 namespace zaro::pack {
 
@@ -15,18 +15,22 @@ struct Key {
 class ArmatureFile {
  public:
   // Gives the frame's number. (left, bottom): where the picture's lower left corner lies from the bone's place, y upwards.
-  int addFrame(const Picture& picture, float left, float bottom);
+  int addFrame(const Bitmap& picture, float left, float bottom);
   // Back to front, in the order of the calls.
   void addBone(const std::string& name, bool additive = false);
   void addMovement(const std::string& name, int length, bool loop);
   // Keys of the last movement: by hand, or asked for at every frame and written where the way bends.
   void addKey(const std::string& bone, float time, const Key& key, bool hold = false);
   void addTrack(const std::string& bone, const std::function<Key(float time)>& pose);
-  void write(const std::filesystem::path& path, float scale = 1) const;  // .png and .json
+
+  struct Files {
+    std::string png, json;
+  };
+  Files files(float scale = 1) const;
 
  private:
   struct Frame {
-    Picture picture;
+    Bitmap picture;
     float left, bottom;
   };
   struct TimedKey {

@@ -20,7 +20,7 @@ constexpr float ENLARGED = 3;  // a man of 50 pixels becomes one of 150
 constexpr uint32_t OWNERS[] = {0xF49AC1, 0x3F0016, 0x55002A, 0x690039, 0x7B0045, 0x8C0051, 0x9E005D, 0xB10069, 0xC30074, 0xD6007F,
                                0xEC008C, 0xEE3D96, 0xEF5BA1, 0xF172AC, 0xF287B6, 0xF6ADCD, 0xF8C1D9, 0xFAD5E5, 0xFDE9F1};
 
-void paintOwner(Picture& picture, uint32_t color) {
+void paintOwner(Bitmap& picture, uint32_t color) {
   constexpr float MIDDLE = (0xF4 + 0x9A + 0xC1) / 3.f;
   for (Pixel& p : picture.pixels) {
     uint32_t value = uint32_t(p.r << 16 | p.g << 8 | p.b);
@@ -35,7 +35,7 @@ void paintOwner(Picture& picture, uint32_t color) {
 }
 
 // Dyes everything, or only what is neither skin, hair nor leather.
-void dye(Picture& picture, uint32_t color, bool onlyDress) {
+void dye(Bitmap& picture, uint32_t color, bool onlyDress) {
   for (Pixel& p : picture.pixels) {
     if (onlyDress && p.r > p.b + p.a / 10) continue;
     float light = 0.3f * p.r + 0.59f * p.g + 0.11f * p.b;
@@ -55,7 +55,7 @@ uint32_t colorOf(const std::string& text) {
 struct Point {
   float x = -1, y = -1;
 };
-Point liftShadow(Picture& picture) {
+Point liftShadow(Bitmap& picture) {
   double x = 0, y = 0, count = 0;
   for (int row = 0; row < picture.height; ++row)
     for (int column = 0; column < picture.width; ++column) {
@@ -83,7 +83,7 @@ class Character {
       std::regex_match(rest, parts, NUMBERED);
       acts_[parts[1]][parts[2].matched ? std::stoi(parts[2]) : 0] = entry.path();
     }
-    Picture first = readPicture(folder_ / (name_ + ".png"));
+    Bitmap first = readBitmap(folder_ / (name_ + ".png"));
     Point shadow = liftShadow(first);
     Area ink = inkArea(first);
     if (!ink.width) throw std::runtime_error(recipe.unit + " is an empty picture");
@@ -122,12 +122,10 @@ class Character {
   }
   int add(const fs::path& file) {
     if (auto known = added_.find(file); known != added_.end()) return known->second;
-    Picture picture = readPicture(file);
-    liftShadow(picture);
-    if (color_) paintOwner(picture, color_);
+    Bitmap picture = readCharacter(file, color_);
     if (tint_) dye(picture, tint_, false);
     if (dress_) dye(picture, dress_, true);
-    Picture large = enlarge(picture, scale_);
+    Bitmap large = enlarge(picture, scale_);
     return added_[file] = out_.addFrame(large, -(picture.width / 2.f + ground_.x) * scale_, -(picture.height / 2.f - ground_.y) * scale_);
   }
 
@@ -143,8 +141,8 @@ class Character {
   float width_ = 0, height_ = 0, hover_ = 0;
 };
 
-Picture softShadow() {
-  Picture picture(96, 36);
+Bitmap softShadow() {
+  Bitmap picture(96, 36);
   for (int y = 0; y < picture.height; ++y)
     for (int x = 0; x < picture.width; ++x) {
       float dx = (x + 0.5f) / picture.width * 2 - 1, dy = (y + 0.5f) / picture.height * 2 - 1;
@@ -192,7 +190,7 @@ int addWing(ArmatureFile& out, const std::string& kind, uint32_t color, float bo
     --count;
   }
   float scale = bodyHeight / 128;
-  Picture picture = drawSvg(svg + "</svg>", int(150 * scale), int(150 * scale));
+  Bitmap picture = drawSvg(svg + "</svg>", int(150 * scale), int(150 * scale));
   return out.addFrame(picture, -140 * scale, -50 * scale);
 }
 
@@ -228,6 +226,13 @@ struct Act {
 };
 
 }  // namespace
+
+Bitmap readCharacter(const fs::path& file, uint32_t color) {
+  Bitmap picture = readBitmap(file);
+  liftShadow(picture);
+  if (color) paintOwner(picture, color);
+  return picture;
+}
 
 ArmatureFile makeFigure(const FigureRecipe& recipe, const fs::path& units) {
   ArmatureFile out;

@@ -16,6 +16,9 @@ struct FigureRecipe {
   std::string wings;          // feather, fire, ice, leaf; own: has them already
 };
 
+// A picture of a character without its painted shadow, in its owner's colour.
+Bitmap readCharacter(const std::filesystem::path& file, uint32_t color);
+
 // `units` is the folder with the characters.
 ArmatureFile makeFigure(const FigureRecipe& recipe, const std::filesystem::path& units);
 

@@ -2,8 +2,10 @@
 #pragma once
 #include <string>
 
+#include "pack/output.h"
+
 namespace zaro::pack {
 
-void packFigures(const std::string& data, const std::string& res);
+void packFigures(const std::string& data, Output& output);
 
 }  // namespace zaro::pack

@@ -123,6 +123,16 @@ std::shared_ptr<ArmatureData> readArmature(const Files& files, const std::string
   return data;
 }
 
+// Where the data lie: at the path, without ".armature" and a folder of the same name; effects by their name alone, in one folder.
+std::string findArmature(const Files& files, std::string path) {
+  if (path.ends_with(".armature")) path.resize(path.size() - 9);
+  size_t cut = path.rfind('/');
+  std::string name = path.substr(cut + 1);
+  if (cut != std::string::npos && path.substr(0, cut).ends_with("/" + name)) path.resize(cut);
+  std::string effect = "assets/effect/" + name;
+  return !files.exists(path + ".json") && files.exists(effect + ".json") ? effect : path;
+}
+
 std::unordered_map<std::string, std::shared_ptr<ArmatureData>>& loaded() {
   static std::unordered_map<std::string, std::shared_ptr<ArmatureData>> armatures;
   return armatures;
@@ -151,7 +161,8 @@ void Armature::removeUnused() {
   std::erase_if(loaded(), [](auto& entry) { return entry.second.use_count() == 1; });
 }
 
-void Armature::ctor(const std::string& path) {
+void Armature::ctor(const std::string& name) {
+  std::string path = findArmature(engine().files(), name);
   auto known = loaded().find(path);
   if (known != loaded().end()) return take(known->second);
   std::string why;
@@ -159,7 +170,8 @@ void Armature::ctor(const std::string& path) {
   take(keep(path, std::move(data), why));
 }
 
-void Armature::load(const std::string& path, std::function<void(bool)> done) {
+void Armature::load(const std::string& name, std::function<void(bool)> done) {
+  std::string path = findArmature(engine().files(), name);
   auto finish = [self = Weak<Armature>(this), done = std::move(done)](std::shared_ptr<const ArmatureData> data) {
     if (!self) return;
     Ref<Armature> alive(self.get());

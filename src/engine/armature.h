@@ -1,6 +1,7 @@
 // Animated figures and effects: named movements over a few bones, each bone showing frames of one sheet.
 //
-// Files: <path>.json with movements and frames, <path>.png with the sheet (docs/engine.md tells the form).
+// Files: <path>.json with movements and frames, <path>.png with the sheet (docs/engine.md tells the form). An effect is found by
+// its name, whatever folder it is asked from.
 #pragma once
 #include <functional>
 #include <memory>

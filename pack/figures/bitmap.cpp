@@ -1,24 +1,22 @@
-#include "pack/figures/picture.h"
+#include "pack/figures/bitmap.h"
 
 #include <SDL2/SDL_image.h>
 #include <librsvg/rsvg.h>
-#include <unistd.h>
 
 #include <algorithm>
 #include <array>
-#include <atomic>
 #include <cmath>
 #include <stdexcept>
 #include <utility>
 
 namespace zaro::pack {
 
-Picture readPicture(const std::filesystem::path& file) {
+Bitmap readBitmap(const std::filesystem::path& file) {
   SDL_Surface* loaded = IMG_Load(file.c_str());
   SDL_Surface* rgba = loaded ? SDL_ConvertSurfaceFormat(loaded, SDL_PIXELFORMAT_RGBA32, 0) : nullptr;
   SDL_FreeSurface(loaded);
   if (!rgba) throw std::runtime_error("can't read " + file.string() + ": " + SDL_GetError());
-  Picture picture(rgba->w, rgba->h);
+  Bitmap picture(rgba->w, rgba->h);
   for (int y = 0; y < rgba->h; ++y) {
     auto from = static_cast<const uint8_t*>(rgba->pixels) + size_t(y) * rgba->pitch;
     for (int x = 0; x < rgba->w; ++x, from += 4) {
@@ -31,7 +29,7 @@ Picture readPicture(const std::filesystem::path& file) {
   return picture;
 }
 
-void writePicture(const std::filesystem::path& file, const Picture& picture) {
+std::string encodePng(const Bitmap& picture) {
   std::vector<uint8_t> straight;
   straight.reserve(picture.pixels.size() * 4);
   for (Pixel p : picture.pixels) {
@@ -40,21 +38,17 @@ void writePicture(const std::filesystem::path& file, const Picture& picture) {
   }
   SDL_Surface* surface = SDL_CreateRGBSurfaceWithFormatFrom(straight.data(), picture.width, picture.height, 32,
                                                             picture.width * 4, SDL_PIXELFORMAT_RGBA32);
-  bool good = false;
-  writeWhole(file, [&](auto& fresh) { good = surface && IMG_SavePNG(surface, fresh.c_str()) == 0; });
+  std::string bytes(straight.size() + 65536, '\0');
+  SDL_RWops* stream = SDL_RWFromMem(bytes.data(), int(bytes.size()));
+  bool good = surface && IMG_SavePNG_RW(surface, stream, 0) == 0;
+  bytes.resize(good ? size_t(SDL_RWtell(stream)) : 0);
+  SDL_RWclose(stream);
   SDL_FreeSurface(surface);
-  if (!good) throw std::runtime_error("can't write " + file.string() + ": " + SDL_GetError());
+  if (!good) throw std::runtime_error(std::string("can't write a picture: ") + SDL_GetError());
+  return bytes;
 }
 
-void writeWhole(const std::filesystem::path& file, const std::function<void(const std::filesystem::path&)>& write) {
-  static std::atomic<int> count = 0;
-  std::filesystem::path fresh = file.string() + "." + std::to_string(getpid()) + "-" + std::to_string(++count);
-  std::filesystem::create_directories(file.parent_path());
-  write(fresh);
-  std::filesystem::rename(fresh, file);
-}
-
-Picture drawSvg(const std::string& svg, int width, int height) {
+Bitmap drawSvg(const std::string& svg, int width, int height) {
   GError* error = nullptr;
   RsvgHandle* handle = rsvg_handle_new_from_data(reinterpret_cast<const guint8*>(svg.data()), svg.size(), &error);
   if (!handle) throw std::runtime_error(std::string("damaged drawing: ") + error->message);
@@ -63,7 +57,7 @@ Picture drawSvg(const std::string& svg, int width, int height) {
   RsvgRectangle page{0, 0, double(width), double(height)};
   bool good = rsvg_handle_render_document(handle, pen, &page, &error);
   cairo_surface_flush(surface);
-  Picture picture(width, height);
+  Bitmap picture(width, height);
   const uint8_t* from = cairo_image_surface_get_data(surface);
   int row = cairo_image_surface_get_stride(surface);
   for (int y = 0; y < height; ++y)
@@ -93,8 +87,8 @@ int difference(Pixel a, Pixel b) {
 }
 
 // Doubles a picture. A corner of a pixel takes its neighbours' colour where an edge runs across it.
-Picture twice(const Picture& source) {
-  Picture result(source.width * 2, source.height * 2);
+Bitmap twice(const Bitmap& source) {
+  Bitmap result(source.width * 2, source.height * 2);
   for (int y = 0; y < source.height; ++y)
     for (int x = 0; x < source.width; ++x) {
       Pixel centre = source.at(x, y);
@@ -177,8 +171,8 @@ struct Sum {
   }
 };
 
-Picture filter(const Picture& source, const std::vector<Tap>& columns, const std::vector<Tap>& rows) {
-  Picture wide(int(columns.size()), source.height);
+Bitmap filter(const Bitmap& source, const std::vector<Tap>& columns, const std::vector<Tap>& rows) {
+  Bitmap wide(int(columns.size()), source.height);
   for (int y = 0; y < wide.height; ++y)
     for (int x = 0; x < wide.width; ++x) {
       const Tap& tap = columns[size_t(x)];
@@ -186,7 +180,7 @@ Picture filter(const Picture& source, const std::vector<Tap>& columns, const std
       for (size_t i = 0; i < tap.weights.size(); ++i) sum.add(source.get(tap.from + int(i), y), tap.weights[i]);
       wide.at(x, y) = sum.pixel();
     }
-  Picture result(wide.width, int(rows.size()));
+  Bitmap result(wide.width, int(rows.size()));
   for (int y = 0; y < result.height; ++y) {
     const Tap& tap = rows[size_t(y)];
     for (int x = 0; x < result.width; ++x) {
@@ -200,17 +194,17 @@ Picture filter(const Picture& source, const std::vector<Tap>& columns, const std
 
 }  // namespace
 
-Picture resize(const Picture& picture, int width, int height) {
+Bitmap resize(const Bitmap& picture, int width, int height) {
   return filter(picture, lanczosTaps(picture.width, width), lanczosTaps(picture.height, height));
 }
 
-Picture enlarge(const Picture& picture, float scale) {
-  Picture large = twice(twice(picture));
+Bitmap enlarge(const Bitmap& picture, float scale) {
+  Bitmap large = twice(twice(picture));
   int width = int(std::lround(picture.width * scale)), height = int(std::lround(picture.height * scale));
   return width == large.width && height == large.height ? large : resize(large, width, height);
 }
 
-Picture blur(const Picture& picture, float radius) {
+Bitmap blur(const Bitmap& picture, float radius) {
   int reach = int(std::ceil(radius * 2.5f));
   std::vector<float> weights;
   float sum = 0;
@@ -224,14 +218,14 @@ Picture blur(const Picture& picture, float radius) {
   return filter(picture, taps(picture.width), taps(picture.height));
 }
 
-Picture cut(const Picture& picture, Area area) {
-  Picture result(area.width, area.height);
+Bitmap cut(const Bitmap& picture, Area area) {
+  Bitmap result(area.width, area.height);
   for (int y = 0; y < area.height; ++y)
     for (int x = 0; x < area.width; ++x) result.at(x, y) = picture.get(area.x + x, area.y + y);
   return result;
 }
 
-void drawOver(Picture& ground, const Picture& picture, int left, int top) {
+void drawOver(Bitmap& ground, const Bitmap& picture, int left, int top) {
   for (int y = std::max(0, -top); y < picture.height && top + y < ground.height; ++y)
     for (int x = std::max(0, -left); x < picture.width && left + x < ground.width; ++x) {
       Pixel over = picture.at(x, y), &under = ground.at(left + x, top + y);
@@ -240,7 +234,7 @@ void drawOver(Picture& ground, const Picture& picture, int left, int top) {
     }
 }
 
-Area inkArea(const Picture& picture) {
+Area inkArea(const Bitmap& picture) {
   int left = picture.width, top = picture.height, right = -1, bottom = -1;
   for (int y = 0; y < picture.height; ++y)
     for (int x = 0; x < picture.width; ++x)
