@@ -10,6 +10,7 @@
 
 #include "base/text.h"
 #include "pack/output.h"
+#include "pack/rules/rules.h"
 
 namespace zaro::pack {
 namespace fs = std::filesystem;
@@ -55,16 +56,31 @@ struct Column {
   std::string name, type;
 };
 
-void writeTable(const fs::path& file, const std::string& table, const std::vector<Column>& columns, const Csv& csv) {
-  std::vector<int> source;  // schema column -> CSV column
-  for (auto& column : columns) {
-    auto at = std::find(csv.columns.begin(), csv.columns.end(), column.name);
-    source.push_back(at == csv.columns.end() ? -1 : int(at - csv.columns.begin()));
+// The rows of a table written by hand. "{gold 100; item 1300 5}" in a field stands for the id of that reward.
+void readTable(const std::string& file, const std::string& table, TableRows& rows) {
+  if (!fs::exists(file)) return;
+  Csv csv = parseCsv(readFile(file));
+  for (size_t r = 0; r < csv.rows.size(); ++r) {
+    auto& fields = csv.rows[r];
+    if (fields.size() != csv.columns.size())
+      throw std::runtime_error(format("%s, row %zu: %zu fields for %zu columns", file.c_str(), r + 1, fields.size(), csv.columns.size()));
+    Cells cells;
+    for (size_t i = 0; i < fields.size(); ++i) {
+      std::string& field = fields[i];
+      for (size_t open; (open = field.find('{')) != std::string::npos;) {
+        size_t close = field.find('}', open);
+        if (close == std::string::npos) throw std::runtime_error(format("%s, row %zu, column %s: no }", file.c_str(), r + 1, csv.columns[i].c_str()));
+        field.replace(open, close - open + 1, std::to_string(rows.reward(field.substr(open + 1, close - open - 1))));
+      }
+      cells.emplace_back(csv.columns[i], std::move(field));
+    }
+    rows.add(table, std::move(cells));
   }
-  for (auto& name : csv.columns)
-    if (std::none_of(columns.begin(), columns.end(), [&](auto& column) { return column.name == name; }))
-      throw std::runtime_error(table + ".csv: the table has no column " + name);
+}
 
+void writeTable(const fs::path& file, const std::string& table, const std::vector<Column>& columns, const std::vector<Cells>& rows) {
+  std::map<std::string, int> places;
+  for (size_t i = 0; i < columns.size(); ++i) places[columns[i].name] = int(i) + 1;
   fs::path fresh = file;
   fresh += ".new";
   fs::remove(fresh);
@@ -82,16 +98,15 @@ void writeTable(const fs::path& file, const std::string& table, const std::vecto
   check(sqlite3_exec(db, (create + ")").c_str(), nullptr, nullptr, nullptr));
   sqlite3_stmt* statement = nullptr;
   check(sqlite3_prepare_v2(db, (insert + ")").c_str(), -1, &statement, nullptr));
-  for (size_t r = 0; r < csv.rows.size(); ++r) {
-    auto& row = csv.rows[r];
-    if (row.size() != csv.columns.size())
-      throw std::runtime_error(format("%s.csv, row %zu: %zu fields for %zu columns", table.c_str(), r + 1, row.size(), csv.columns.size()));
-    for (size_t i = 0; i < columns.size(); ++i) {
-      const std::string* value = source[i] < 0 ? nullptr : &row[size_t(source[i])];
-      if (!value || value->empty()) check(sqlite3_bind_null(statement, int(i) + 1));
-      else check(sqlite3_bind_text(statement, int(i) + 1, value->data(), int(value->size()), SQLITE_STATIC));
-      if (value && !value->empty() && columns[i].type != "text" && value->find_first_not_of("0123456789+-.eE") != std::string::npos)
-        throw std::runtime_error(format("%s.csv, row %zu, column %s: not a number: %s", table.c_str(), r + 1, columns[i].name.c_str(), value->c_str()));
+  for (size_t r = 0; r < rows.size(); ++r) {
+    check(sqlite3_clear_bindings(statement));
+    for (auto& [column, value] : rows[r]) {
+      auto place = places.find(column);
+      if (place == places.end()) throw std::runtime_error(format("%s, row %zu: the table has no column %s", table.c_str(), r + 1, column.c_str()));
+      if (value.empty()) continue;
+      if (columns[size_t(place->second) - 1].type != "text" && value.find_first_not_of("0123456789+-.eE") != std::string::npos)
+        throw std::runtime_error(format("%s, row %zu, column %s: not a number: %s", table.c_str(), r + 1, column.c_str(), value.c_str()));
+      check(sqlite3_bind_text(statement, place->second, value.data(), int(value.size()), SQLITE_STATIC));
     }
     check(sqlite3_step(statement));
     check(sqlite3_reset(statement));
@@ -106,6 +121,15 @@ void writeTable(const fs::path& file, const std::string& table, const std::vecto
 }  // namespace
 
 void packTables(const std::string& data, const std::string& res) {
+  // All tables hang together, so a change anywhere makes them all again.
+  fs::path target = fs::path(res) / "data/split", stamp = target / "made";
+  fs::file_time_type changed = fs::last_write_time("/proc/self/exe");
+  for (const char* folder : {"/tables", "/world"})
+    if (fs::exists(data + folder))
+      for (auto& file : fs::directory_iterator(data + folder)) changed = std::max(changed, file.last_write_time());
+  changed = std::max(changed, fs::last_write_time(data + "/schema.tsv"));
+  if (fs::exists(stamp) && fs::last_write_time(stamp) > changed) return;
+
   std::map<std::string, std::vector<Column>> schema;
   std::istringstream lines(readFile(data + "/schema.tsv"));
   std::string line;
@@ -114,16 +138,15 @@ void packTables(const std::string& data, const std::string& res) {
     auto fields = split(line, "\t");
     if (fields.size() >= 3) schema[fields[0]].push_back({fields[1], fields[2]});
   }
-  fs::path target = fs::path(res) / "data/split";
-  fs::create_directories(target);
-  auto schemaTime = fs::last_write_time(data + "/schema.tsv");
-  for (auto& [table, columns] : schema) {
-    fs::path source = data + "/tables/" + table + ".csv", file = target / (table + ".db");
-    bool there = fs::exists(source);
-    auto changed = there ? std::max(schemaTime, fs::last_write_time(source)) : schemaTime;
-    if (fs::exists(file) && fs::last_write_time(file) > changed) continue;
-    writeTable(file, table, columns, there ? parseCsv(readFile(source)) : Csv());
+  TableRows rows;
+  for (auto& [table, columns] : schema) readTable(data + "/tables/" + table + ".csv", table, rows);
+  if (fs::exists(data + "/world")) {
+    World world(data + "/world");
+    makeTables(world, rows);
   }
+  fs::create_directories(target);
+  for (auto& [table, columns] : schema) writeTable(target / (table + ".db"), table, columns, rows.of(table));
+  writeFile(stamp, "");
 }
 
 }  // namespace zaro::pack

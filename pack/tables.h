@@ -1,4 +1,5 @@
-// Makes the configuration tables: one SQLite file for each table of data/schema.tsv, with the rows of its CSV file.
+// Makes the configuration tables: one SQLite file for each table of data/schema.tsv, with the rows of its file in
+// data/tables/ and those that the rules in pack/rules/ make from the master list in data/world/.
 #pragma once
 #include <string>
 #include <vector>
@@ -13,7 +14,7 @@ struct Csv {
 // Fields in double quotes may hold commas, quotes (doubled) and line ends. Lines that begin with # are notes.
 Csv parseCsv(const std::string& text);
 
-// Columns that a CSV leaves out, and empty fields, are NULL. Throws with file, row and column of what is wrong.
+// Columns that are left out, and empty fields, are NULL. Throws with file, row and column of what is wrong.
 void packTables(const std::string& data, const std::string& res);
 
 }  // namespace zaro::pack

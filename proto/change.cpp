@@ -10,7 +10,7 @@ bool FieldChanges::has(std::string_view field) const {
   return false;
 }
 
-int64_t FieldChanges::get(std::string_view field, int64_t otherwise) const {
+double FieldChanges::get(std::string_view field, double otherwise) const {
   for (auto& [name, value] : values)
     if (name == field) return value;
   return otherwise;

@@ -49,9 +49,9 @@ enum class ChangeIdent {
 
 // The changed fields and their new values.
 struct FieldChanges {
-  std::vector<std::pair<std::string_view, int64_t>> values;
+  std::vector<std::pair<std::string_view, double>> values;
   bool has(std::string_view field) const;
-  int64_t get(std::string_view field, int64_t otherwise = 0) const;
+  double get(std::string_view field, double otherwise = 0) const;
 };
 
 // False when the record holds fewer values than it names fields: then nothing of it may be applied.

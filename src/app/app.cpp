@@ -6,6 +6,9 @@
 #include "engine/files.h"
 #include "engine/label.h"
 #include "engine/sprite.h"
+#include "model/drag_manager.h"
+#include "model/level_manager.h"
+#include "model/my_group_info_data.h"
 #include "model/role_data.h"
 #include "net/msg_dispatcher.h"
 #include "net/net_manager.h"
@@ -93,8 +96,11 @@ struct App::Services {
   Service<MMNetManager> socket{g_socketManager};
   Service<MMMsgDispatcher> dispatcher{g_socketListener};
   Service<MediaPlayer> media{g_mediaManager};
+  Service<LevelManager> levels{g_levelManager};
   Service<RoleData> role{g_roleData};
   Service<LayerManager> layers{g_LayerManager};
+  Service<DragManager> drag{g_dragManager};
+  Service<MyGroupInfoData> settings{g_groupInfo};
   Service<AlertManager> alerts{g_alertManager};
   Service<NewGuideManager> guide{g_newGuideManager};
   Service<FeatureRegistry> features{g_features};

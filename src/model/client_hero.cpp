@@ -4,6 +4,8 @@
 
 #include <algorithm>
 
+#include "model/attr_manager.h"
+#include "model/role_data.h"
 #include "services/data_manager.h"
 
 namespace zaro {
@@ -68,23 +70,29 @@ void ClientHero::refreshFightData(const proto::ServerFightUnit& record) {
   unit.refresh(record.unit());
 }
 
-std::vector<std::pair<std::string_view, double>> ClientHero::updateByFields(const FieldChanges& changes) {
-  std::vector<std::pair<std::string_view, double>> grown;
+std::vector<std::string> ClientHero::updateByFields(const FieldChanges& changes) {
+  constexpr std::pair<std::string_view, int ClientHero::*> plain[] = {
+      {"prototype", &ClientHero::prototype}, {"quality", &ClientHero::quality}, {"star", &ClientHero::star},
+      {"xp", &ClientHero::xp},               {"level", &ClientHero::level},     {"points", &ClientHero::points},
+      {"ability", &ClientHero::ability}};
+  std::vector<std::string> grown;
   auto shown = unit.showAttrAry();
   for (auto& [field, value] : changes.values) {
-    constexpr std::pair<std::string_view, int ClientHero::*> plain[] = {
-        {"prototype", &ClientHero::prototype}, {"quality", &ClientHero::quality}, {"star", &ClientHero::star},
-        {"xp", &ClientHero::xp},               {"level", &ClientHero::level},     {"points", &ClientHero::points},
-        {"ability", &ClientHero::ability}};
     for (auto& [name, member] : plain)
       if (name == field) this->*member = int(value);
     if (field.starts_with("item")) items[size_t(field[4] - '0')] = int(value);
     if (field.starts_with("spell") && field.size() == 6) spells[size_t(field[5] - '0')] = int(value);
-    double more = double(value) - unit.get(field);
-    if (more > 0 && std::find(shown.begin(), shown.end(), field) != shown.end()) grown.emplace_back(field, more);
-    unit.set(field, double(value));
+    if (std::find(shown.begin(), shown.end(), field) != shown.end()) {
+      std::string more = g_attrManager->getAttrValue(field, value - unit.get(field));
+      if (!more.empty()) grown.push_back(g_attrManager->getAttrName(field) + "+" + more);
+    }
+    unit.set(field, value);
   }
   return grown;
+}
+
+void ClientHero::updateBaseAttrHdr(const FieldChanges& changes) {
+  for (auto& [field, value] : changes.values) base_unit.set(field, value);
 }
 
 void ClientHero::updateRune(int index, int newLevel, int value) {
@@ -101,6 +109,38 @@ Row ClientHero::getQualityRow() const {
 Row ClientHero::getNpcVo() const {
   Row row = getQualityRow();
   return row ? g_dataManager->getRow("npc_info", row.text("prototype"), "entry") : Row();
+}
+
+bool ClientHero::checkIsCouldUpStar() const {
+  Row next = g_dataManager->getTableByConTwo("hero_growth", "hero", entry, "star", star + 1);
+  Row hero = g_dataManager->getRow("hero_info", entry, "entry");
+  return next && hero && g_roleData->getItemNum(int(hero.integer("item"))) >= next.integer("star_up_cost");
+}
+
+EquipState ClientHero::checkEquipItemState(int slot, const Row& qualityRow) const {
+  Row row = qualityRow ? qualityRow : getQualityRow();
+  if (slot < 1 || slot > 6 || !row) return EquipState::None;
+  if (items[size_t(slot - 1)] != 0) return EquipState::Worn;
+  int item = int(row.integer("item" + std::to_string(slot - 1)));
+  Row info = g_dataManager->getItemData(item);
+  if (!info) return EquipState::None;
+  bool early = level < info.integer("required_level");
+  if (g_roleData->getItemNum(item) > 0) return early ? EquipState::InBagEarly : EquipState::InBag;
+  if (g_roleData->checkCombine(item)) return early ? EquipState::CombinableEarly : EquipState::Combinable;
+  return EquipState::None;
+}
+
+bool ClientHero::checkIsHadTake() const {
+  if (level <= 1 && g_roleData->player.level > 20) return false;  // a hero that the player leaves aside
+  Row row = getQualityRow();
+  if (!row) return false;
+  bool allWorn = true;
+  for (int slot = 1; slot <= 6; ++slot) {
+    EquipState state = checkEquipItemState(slot, row);
+    if (state == EquipState::InBag || state == EquipState::Combinable) return true;
+    allWorn = allWorn && state == EquipState::Worn;
+  }
+  return (allWorn && quality < g_maxQuality) || checkIsCouldUpStar();
 }
 
 }  // namespace zaro

@@ -32,6 +32,9 @@ class ClientHeroUnit {
   std::array<double, 22> values_{};
 };
 
+// Of an equipment slot. "Early": the hero's level is still too low.
+enum class EquipState { None = 0, InBag = 1, InBagEarly = 2, Combinable = 3, CombinableEarly = 4, Worn = 10 };
+
 class ClientHero : public RefCounted {
  public:
   void ctor() {}
@@ -51,12 +54,18 @@ class ClientHero : public RefCounted {
   void updateData(const proto::ServerHero& record);
   void updateBaseData(const proto::ServerFightUnit& record);   // a hired hero
   void refreshFightData(const proto::ServerFightUnit& record);
-  // Takes the changed fields and gives the attributes that grew, with how much.
-  std::vector<std::pair<std::string_view, double>> updateByFields(const FieldChanges& changes);
+  // Takes the changed fields and gives a text for each shown attribute that grew ("力量+120").
+  std::vector<std::string> updateByFields(const FieldChanges& changes);
+  void updateBaseAttrHdr(const FieldChanges& changes);
   void updateRune(int index, int level, int value);
 
   Row getNpcVo() const;  // its npc_info row at the current quality
   Row getQualityRow() const;
+
+  // What the player could do for this hero with what the bag holds.
+  bool checkIsHadTake() const;  // anything: a red point
+  bool checkIsCouldUpStar() const;
+  EquipState checkEquipItemState(int slot, const Row& qualityRow = {}) const;  // slots 1 to 6
 };
 
 }  // namespace zaro

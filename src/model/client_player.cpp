@@ -80,17 +80,17 @@ void ClientPlayer::updateData(const proto::ServerPlayer& r, int festivalId) {
   gold_drops.assign(r.gold_drops().begin(), r.gold_drops().end());
 }
 
-bool ClientPlayer::updateValueByKey(std::string_view field, int64_t value) {
+bool ClientPlayer::updateValueByKey(std::string_view field, double value) {
   auto found = fields().find(field);
   if (found == fields().end()) return false;
-  this->*found->second = value;
+  this->*found->second = int64_t(value);
   return true;
 }
 
 void ClientPlayer::updateGroupImg(int64_t newAvatar, int64_t newType, int festivalId) {
   avatar = festivalAvatar(newAvatar, festivalId);
   avatar_type = newType;
-  qx_eventManager->dispatchEvent(INFO_CHANGE_NTF_PLAYER, {{{"avatar", newAvatar}, {"avatar_type", newType}}});
+  qx_eventManager->dispatchEvent(INFO_CHANGE_NTF_PLAYER, {{{"avatar", double(newAvatar)}, {"avatar_type", double(newType)}}});
 }
 
 void ClientPlayer::updateGroupName(const std::string& name) {

@@ -33,7 +33,7 @@ class ClientPlayer {
   int64_t bossStartTime = 0, bossEndTime = 0, bossStartTime2 = 0, bossEndTime2 = 0;
 
   void updateData(const proto::ServerPlayer& record, int festivalId);
-  bool updateValueByKey(std::string_view field, int64_t value);  // false for a field that a record can't change
+  bool updateValueByKey(std::string_view field, double value);  // false for a field that a record can't change
 
   // The player's own changes of head and name, announced as the server's are.
   void updateGroupImg(int64_t avatar, int64_t avatarType, int festivalId);

@@ -16,6 +16,35 @@ ClientStock::ClientStock(const proto::ServerStock& record)
   if (itemClass == 130) artifactVo = g_dataManager->getRow("artifact_info", entry, "entry");
 }
 
+BagCopy::BagCopy(const std::vector<ClientStock>& inventory) {
+  for (auto& stock : inventory) amounts_.emplace(stock.entry, stock.amount);
+}
+
+bool BagCopy::take(int entry, int64_t amount) {
+  auto at = amounts_.find(entry);
+  if (at == amounts_.end() || at->second < amount) return false;
+  at->second -= amount;
+  return true;
+}
+
+bool BagCopy::checkCombine(int entry) {
+  auto before = amounts_;
+  if (combine(entry, 0)) return true;
+  amounts_ = std::move(before);
+  return false;
+}
+
+bool BagCopy::combine(int entry, int depth) {
+  constexpr int kDeepest = 8;  // a recipe that needs itself never ends
+  if (take(entry, 1)) return true;
+  auto parts = g_dataManager->getCombineItemAry(entry);
+  if (parts.empty() || depth == kDeepest) return false;
+  for (auto& part : parts)
+    for (int64_t i = 0; i < part.num; ++i)
+      if (!combine(part.itemId, depth + 1)) return false;
+  return true;
+}
+
 void ClientLevel::updateData(const proto::StageRecord& r) {
   level = r.level(), star = r.star(), count = r.count(), deadline = r.deadline();
   reset_count = r.reset_count(), clean_elite_count = r.clean_elite_count();

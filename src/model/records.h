@@ -2,6 +2,7 @@
 #pragma once
 #include <cstdint>
 #include <map>
+#include <vector>
 
 #include "proto/login.pb.h"
 #include "tables/row.h"
@@ -16,6 +17,19 @@ struct ClientStock {
   Row itemVo;       // its item_info row
   Row artifactVo;   // of artifacts only
   int itemClass = 99999, quality = 0;
+};
+
+// What the bag holds, to try something out on: what is taken here is gone from this copy only.
+class BagCopy {
+ public:
+  explicit BagCopy(const std::vector<ClientStock>& inventory);
+  bool take(int entry, int64_t amount);  // false, and nothing taken, when it holds less
+  // Takes one piece of an item, or all that it can be combined from.
+  bool checkCombine(int entry);
+
+ private:
+  bool combine(int entry, int depth);
+  std::map<int, int64_t> amounts_;
 };
 
 struct ClientLevel {

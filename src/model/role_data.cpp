@@ -4,18 +4,55 @@
 #include <tuple>
 
 #include "base/log.h"
+#include "model/level_manager.h"
+#include "net/msg_dispatcher.h"
+#include "services/data_manager.h"
 
 namespace zaro {
 
 RoleData* g_roleData = nullptr;
 
+RoleData::RoleData() {
+  if (!g_socketListener) return;
+  g_socketListener->addEventListener(this, &RoleData::onActivityButtons);
+  g_socketListener->addEventListener(this, &RoleData::onRecharge);
+}
+
+// --- the login
+
+// Nothing of one account may be seen by the next.
+void RoleData::reset() {
+  int64_t district = player.district;
+  player = ClientPlayer();
+  player.district = district;
+  heroes.clear();
+  angelManager = AngelManager();
+  btnDataManager = GameBtnDataManager();
+  guildBossAward = {};
+  common_double_switch = elite_double_switch = hero_double_switch = angel_double_switch = {};
+}
+
 void RoleData::updateData(const proto::PlayerRes& record, bool isReconnect) {
+  if (!isReconnect) reset();
+  goldTryAward = {record.gold_trails().prize(), record.gold_trails().damage()};
+  mainSceneData.refreshBagScene();
   player.updateData(record.player(), festivalId);
+  guild = record.guild();
   mail_new = record.mail_new();
-  if (!isReconnect) {
-    heroes.clear();
-    for (auto& hero : record.heroes()) heroes.push_back(make<ClientHero>(hero));
+  records_.clear();
+  for (auto& bought : record.records()) addRechargeRecord(bought.entry());
+  if (record.has_common_double_switch()) common_double_switch = record.common_double_switch();
+  if (record.has_elite_double_switch()) elite_double_switch = record.elite_double_switch();
+  if (record.has_angel_double_switch()) angel_double_switch = record.angel_double_switch();
+  if (record.has_hero_double_switch()) hero_double_switch = record.hero_double_switch();
+  red_envelope_activity.reset();
+  if (record.has_red_envelope_activity()) red_envelope_activity = record.red_envelope_activity();
+
+  for (auto& hero : record.heroes()) {
+    if (ClientHero* known = getHeroByEntry(hero.entry())) known->updateData(hero);
+    else heroes.push_back(make<ClientHero>(hero));
   }
+  setOtherData();
   stats.updateData(record.stats());
   inventory.clear();
   for (auto& stock : record.inventory()) inventory.emplace_back(stock);
@@ -26,16 +63,153 @@ void RoleData::updateData(const proto::PlayerRes& record, bool isReconnect) {
   for (auto& level : record.levels()) levels.emplace_back().updateData(level);
   events.clear();
   for (auto& event : record.events()) events.emplace_back(event);
+  sortEventHdr();
   chapters.assign(record.chapters().begin(), record.chapters().end());
+  angelManager.parseAngel(record.angels());
   last_elite_prize = record.last_elite_prize();
+  if (g_levelManager) g_levelManager->on_login(levels, chapters, player);
+  activity_function.clear();
+  first_recharge_reward.assign(record.first_recharge_reward().begin(), record.first_recharge_reward().end());
+  first_reward_got = first_recharge_reward.empty();
+  gift_everyday_record = record.gift_everyday_record();
 }
 
-void RoleData::clear() { *this = RoleData(); }
+void RoleData::setOtherData() {
+  otherHeroes.clear();
+  for (auto& row : g_dataManager->getWholeTable("hero_info"))
+    if (!getHeroByEntry(int(row.integer("entry"))))
+      otherHeroes.push_back({row, g_dataManager->getNpcByQuality(row.text("entry"), g_startQuality)});
+}
+
+// --- changes
+
+void RoleData::receiveChange(const proto::ChangeNotification& record) {
+  FieldChanges changes;
+  switch (ChangeIdent(record.ident())) {
+    case ChangeIdent::Player:
+      if (!decodeChange(record, PLAYER_FIELD_DIC, changes)) return;
+      for (auto& [field, value] : changes.values) player.updateValueByKey(field, value);
+      return qx_eventManager->dispatchEvent(INFO_CHANGE_NTF_PLAYER, changes);
+    case ChangeIdent::Hero:
+    case ChangeIdent::HeroBase: return onHeroChange(record);
+    case ChangeIdent::Angel: {
+      ClientAngel* angel = getAngelByEntry(record.refer());
+      if (!angel || !decodeChange(record, ANGEL_FIELDS, changes)) return;
+      angel->updateByFields(changes);
+      return qx_eventManager->dispatchEvent(INFO_CHANGE_NTF_ANGEL, {record.refer(), changes});
+    }
+    case ChangeIdent::Item: return onItemInfoChange(record);
+    case ChangeIdent::Task: return onTaskInfoChange(record);
+    case ChangeIdent::Mail:
+      if (!changeHasBit(record, 0)) return;
+      mail_new = 1;
+      return qx_eventManager->dispatchEvent(INFO_CHANGE_NEWEMAIL);
+    case ChangeIdent::HeroRune: {
+      if (record.data_size() < 3) return logError("a rune record holds too few values");
+      proto::HeroRune rune;
+      rune.set_idx(int(record.data(0)));
+      rune.set_level(int(record.data(1)));
+      rune.set_rune_val(int(record.data(2)));
+      return onHeroRuneChange(record.refer(), rune);
+    }
+    case ChangeIdent::RedPoints: return qx_eventManager->dispatchEvent(MAIN_BTN_ALERT_SERVER_RECEIVE_EVENT, record);
+    case ChangeIdent::ArenaRank: return qx_eventManager->dispatchEvent(SUVO_ARENA_RANK_CHANGEED_NOTIFY_EVENT, record);
+    case ChangeIdent::DoubleDrops: return qx_eventManager->dispatchEvent(DOUBLE_ACTIVITY_CHANGE_EVENT, record);
+    case ChangeIdent::GuildWar: return qx_eventManager->dispatchEvent(GUILD_WAR_EVENT_NTF, record);
+    case ChangeIdent::GuildWar2: return qx_eventManager->dispatchEvent(GUILD_SPARDA_EVENT_NTF, record);
+  }
+  trace("change record of an unknown kind: %d", record.ident());
+}
+
+void RoleData::onHeroChange(const proto::ChangeNotification& record) {
+  bool base = ChangeIdent(record.ident()) == ChangeIdent::HeroBase;
+  HeroChange change{record.refer(), {}, {}};
+  if (!decodeChange(record, base ? std::span<const std::string_view>(BASE_UNIT) : HERO_FIELDS, change.fields)) return;
+  ClientHero* hero = getHeroByEntry(record.refer());
+  if (!hero) trace("找不到这个将 %d", record.refer());
+  else if (base) hero->updateBaseAttrHdr(change.fields);
+  else change.grown = hero->updateByFields(change.fields);
+  qx_eventManager->dispatchEvent(base ? INFO_CHANGE_BASE_HERO : INFO_CHANGE_NTF_HERO, change);
+}
+
+void RoleData::onItemInfoChange(const proto::ChangeNotification& record) {
+  ItemChange change;
+  for (int i = 0; i + 1 < record.data_size(); i += 2) {
+    change.entries.push_back(int(record.data(i)));
+    change.amounts.push_back(int64_t(record.data(i + 1)));
+    updateItemNum(change.entries.back(), change.amounts.back());
+  }
+  qx_eventManager->dispatchEvent(INFO_CHANGE_NTF_ITEM, change);
+}
+
+void RoleData::onTaskInfoChange(const proto::ChangeNotification& record) {
+  TaskChange change{record.refer()};
+  bool progress = changeHasBit(record, 1), done = changeHasBit(record, 2);
+  if (progress && record.data_size() == 0) return logError("a task record holds too few values");
+  ClientEvent* task = getTaskData(record.refer());
+  if (!task && (progress || done)) {
+    proto::TaskRecord fresh;
+    fresh.set_entry(record.refer());
+    task = &events.emplace_back(fresh);
+    change.newTask = true;
+  }
+  if (progress) task->cur_progress = int(record.data(0));
+  if (done) task->done = 1;
+  change.addNew = done;
+  if (progress || done) sortEventHdr();
+  if (done) qx_eventManager->dispatchEvent(TASK_REFRESH_NOTIFY);
+  qx_eventManager->dispatchEvent(INFO_TASK_CHANGE, change);
+}
+
+void RoleData::onHeroRuneChange(int entry, const proto::HeroRune& rune) {
+  if (ClientHero* hero = getHeroByEntry(entry)) hero->updateRune(rune.idx(), rune.level(), rune.rune_val());
+  else trace("找不到这个将 %d", entry);
+}
+
+void RoleData::getHero(const proto::ServerHero& record) {
+  auto hero = make<ClientHero>(record);
+  std::erase_if(heroes, [&](auto& known) { return known->entry == record.entry(); });
+  heroes.insert(heroes.begin(), hero);
+  std::erase_if(otherHeroes, [&](auto& other) { return other.info.integer("entry") == record.entry(); });
+  qx_eventManager->dispatchEvent(GET_NEW_HERO_EVENT, hero);
+}
+
+void RoleData::onActivityButtons(const proto::ActivityButtonsNtf& message) {
+  if (message.activitys().empty()) return;
+  std::vector<ActivityChange> changes;
+  for (auto& button : message.activitys()) {
+    auto at = std::find(activity_function.begin(), activity_function.end(), button.entry());
+    bool shown = at != activity_function.end();
+    if (shown && button.show_status() == 0) activity_function.erase(at);
+    else if (!shown && button.show_status() == 1) activity_function.push_back(button.entry());
+    else continue;
+    changes.push_back({button.entry(), !shown});
+  }
+  qx_eventManager->dispatchEvent(SUVO_ACTIVITY_BTN_SHOW_CHANGE_EVENT, changes);
+}
+
+// --- heroes and stages
 
 ClientHero* RoleData::getHeroByEntry(int entry) const {
   for (auto& hero : heroes)
     if (hero->entry == entry) return hero.get();
   return nullptr;
+}
+
+ClientHero* RoleData::getHeroByName(const std::string& name) const {
+  for (auto& hero : heroes)
+    if (Row npc = hero->getNpcVo(); npc && npc.text("name") == name) return hero.get();
+  return nullptr;
+}
+
+std::string RoleData::getHeroName(int entry) {
+  Row row = g_dataManager->getRow("hero_info", entry, "entry");
+  return row ? row.text("name") : std::string();
+}
+
+int RoleData::getHeroType(int entry) {
+  Row row = g_dataManager->getRow("npc_info", entry, "entry");
+  return row ? int(row.integer("vocation_id")) : 0;
 }
 
 std::vector<Ref<ClientHero>> RoleData::sortHeroes() const {
@@ -47,11 +221,34 @@ std::vector<Ref<ClientHero>> RoleData::sortHeroes() const {
   return sorted;
 }
 
+int64_t RoleData::getHeroNeedSoulNumHdr(int soulItem) const {
+  Row info = g_dataManager->getRow("hero_info", soulItem, "item");
+  if (!info) return 0;
+  ClientHero* hero = getHeroByEntry(int(info.integer("entry")));
+  int64_t stones = 0;
+  for (auto& row : g_dataManager->getTableData("hero_growth", info.text("entry"), "hero")) {
+    int64_t star = row.integer("star");
+    if (hero ? star == hero->star + 1 : star <= info.integer("star")) stones += row.integer("star_up_cost");
+  }
+  return stones;
+}
+
 ClientLevel* RoleData::getLevelInfoByEntry(int entry) {
   for (auto& level : levels)
     if (level.level == entry) return &level;
   return nullptr;
 }
+
+void RoleData::setLevelCleanTime(int entry, int count) {
+  ClientLevel* level = getLevelInfoByEntry(entry);
+  if (!level) {
+    level = &levels.emplace_back();
+    level->level = entry;
+  }
+  level->clean_elite_count = count;
+}
+
+// --- the bag
 
 const ClientStock* RoleData::getItemDataById(int entry) const {
   for (auto& stock : inventory)
@@ -77,45 +274,6 @@ void RoleData::updateItemNum(int entry, int64_t amount) {
   stock.set_entry(entry);
   stock.set_amount(int(amount));
   inventory.emplace_back(stock);
-}
-
-void RoleData::getHero(const proto::ServerHero& record) {
-  auto hero = make<ClientHero>(record);
-  heroes.insert(heroes.begin(), hero);
-  qx_eventManager->dispatchEvent(GET_NEW_HERO_EVENT, hero);
-}
-
-void RoleData::receiveChange(const proto::ChangeNotification& record) {
-  FieldChanges changes;
-  switch (ChangeIdent(record.ident())) {
-    case ChangeIdent::Player:
-      if (!decodeChange(record, PLAYER_FIELD_DIC, changes)) return;
-      for (auto& [field, value] : changes.values) player.updateValueByKey(field, value);
-      return qx_eventManager->dispatchEvent(INFO_CHANGE_NTF_PLAYER, changes);
-    case ChangeIdent::Hero:
-      if (!decodeChange(record, HERO_FIELDS, changes)) return;
-      if (ClientHero* hero = getHeroByEntry(record.refer())) hero->updateByFields(changes);
-      return qx_eventManager->dispatchEvent(INFO_CHANGE_NTF_HERO, {record.refer(), changes});
-    case ChangeIdent::Item: {
-      ItemChange items;
-      for (int i = 0; i + 1 < record.data_size(); i += 2) {
-        items.entries.push_back(int(record.data(i)));
-        items.amounts.push_back(record.data(i + 1));
-        updateItemNum(int(record.data(i)), record.data(i + 1));
-      }
-      return qx_eventManager->dispatchEvent(INFO_CHANGE_NTF_ITEM, items);
-    }
-    case ChangeIdent::Mail:
-      if (!changeHasBit(record, 0)) return;
-      mail_new = 1;
-      return qx_eventManager->dispatchEvent(INFO_CHANGE_NEWEMAIL);
-    case ChangeIdent::RedPoints: return qx_eventManager->dispatchEvent(MAIN_BTN_ALERT_SERVER_RECEIVE_EVENT, record);
-    case ChangeIdent::ArenaRank: return qx_eventManager->dispatchEvent(SUVO_ARENA_RANK_CHANGEED_NOTIFY_EVENT, record);
-    case ChangeIdent::DoubleDrops: return qx_eventManager->dispatchEvent(DOUBLE_ACTIVITY_CHANGE_EVENT, record);
-    case ChangeIdent::GuildWar: return qx_eventManager->dispatchEvent(GUILD_WAR_EVENT_NTF, record);
-    case ChangeIdent::GuildWar2: return qx_eventManager->dispatchEvent(GUILD_SPARDA_EVENT_NTF, record);
-    default: trace("change record of kind %d", record.ident());
-  }
 }
 
 }  // namespace zaro

@@ -1,17 +1,28 @@
 // The client's model of the logged-in player. Filled by the login, brought up to date by the server's change records,
-// read by every screen. Records are updated in place, so that a silent re-login changes what screens hold.
+// read by every screen. A silent re-login updates heroes and angels in place, so that screens may hold them.
 #pragma once
+#include <array>
+#include <optional>
 #include <set>
 #include <string>
 #include <vector>
 
+#include "model/angel_manager.h"
 #include "model/client_hero.h"
 #include "model/client_player.h"
+#include "model/game_btn_data_manager.h"
+#include "model/main_scene_data.h"
 #include "model/records.h"
+#include "proto/player.pb.h"
 
 namespace zaro {
 
 struct HeroChange {
+  int entry;
+  FieldChanges fields;
+  std::vector<std::string> grown;  // "力量+120": for the hero screen to float, at once or after its own show
+};
+struct AngelChange {
   int entry;
   FieldChanges fields;
 };
@@ -21,12 +32,15 @@ struct ItemChange {
 };
 struct TaskChange {
   int entry;
-  bool addNew, newTask;
+  bool addNew = false;   // it can be handed in now
+  bool newTask = false;  // it has come to the list
 };
 
+// The player's record has arrived; from now on change records are applied.
+inline constexpr Event<> GAME_PLAYER_LOGIN_SUCCESS_EVENT{"GAME_PLAYER_LOGIN_SUCCESS_EVENT"};
 inline constexpr Event<HeroChange> INFO_CHANGE_NTF_HERO{"INFO_CHANGE_NTF_HERO"};
 inline constexpr Event<HeroChange> INFO_CHANGE_BASE_HERO{"INFO_CHANGE_BASE_HERO"};
-inline constexpr Event<HeroChange> INFO_CHANGE_NTF_ANGEL{"INFO_CHANGE_NTF_ANGEL"};
+inline constexpr Event<AngelChange> INFO_CHANGE_NTF_ANGEL{"INFO_CHANGE_NTF_ANGEL"};
 inline constexpr Event<ItemChange> INFO_CHANGE_NTF_ITEM{"INFO_CHANGE_NTF_ITEM"};
 inline constexpr Event<TaskChange> INFO_TASK_CHANGE{"INFO_TASK_CHANGE"};
 inline constexpr Event<> TASK_REFRESH_NOTIFY{"TASK_REFRESH_NOTIFY"};
@@ -39,23 +53,49 @@ inline constexpr Event<proto::ChangeNotification> DOUBLE_ACTIVITY_CHANGE_EVENT{"
 inline constexpr Event<proto::ChangeNotification> GUILD_WAR_EVENT_NTF{"GUILD_WAR_EVENT_NTF"};
 inline constexpr Event<proto::ChangeNotification> GUILD_SPARDA_EVENT_NTF{"GUILD_SPARDA_EVENT_NTF"};
 
-class RoleData {
+// Activity buttons that the server has switched on or off.
+struct ActivityChange {
+  int funId;
+  bool shown;
+};
+inline constexpr Event<std::vector<ActivityChange>> SUVO_ACTIVITY_BTN_SHOW_CHANGE_EVENT{"SUVO_ACTIVITY_BTN_SHOW_CHANGE_EVENT"};
+
+class RoleData : public EventTarget {
  public:
+  RoleData();
+
   ClientPlayer player;
   std::vector<Ref<ClientHero>> heroes;
+  struct OtherHero {
+    Row info;   // its hero_info row
+    Row NpcVo;  // its npc_info row at the start quality
+  };
+  std::vector<OtherHero> otherHeroes;  // the heroes that the player lacks
+  AngelManager angelManager;
   ClientDailyStats stats;
-  std::vector<ClientStock> inventory;
+  std::vector<ClientStock> inventory;  // one stack for each item
   std::vector<ClientLevel> levels;
-  std::vector<ClientEvent> events;
+  std::vector<ClientEvent> events;     // tasks, those that can be handed in first
   std::vector<proto::ChapterAward> chapters;
+  MainSceneData mainSceneData;
+  GameBtnDataManager btnDataManager;
+  std::vector<int> activity_function;  // activities whose buttons are shown
+  proto::GuildBrief guild;
   int mail_new = 0;
   int festivalId = 1;  // 1 Christmas, 3 Chinese New Year; set at the start
   int last_elite_prize = 0;
+  std::vector<proto::Drop> first_recharge_reward;
+  bool first_reward_got = false;
+  proto::DailyGift gift_everyday_record;
+  std::optional<proto::RedEnvelopeActivity> red_envelope_activity;
+  // When drops are doubled.
+  std::optional<proto::Period> common_double_switch, elite_double_switch, hero_double_switch, angel_double_switch;
 
+  // --- what the server tells
   void updateData(const proto::PlayerRes& record, bool isReconnect = false);
   void receiveChange(const proto::ChangeNotification& record);
+  void onHeroRuneChange(int hero, const proto::HeroRune& rune);
   void getHero(const proto::ServerHero& record);  // a hero newly gained
-  void clear();
 
   template <class List>
   void setFunctionBlackList(const List& closed) {
@@ -66,16 +106,77 @@ class RoleData {
   bool isFunctionBlack(int function) const { return blackFunList_.contains(function); }
   int getFestivalId() const { return festivalId; }
 
+  // --- heroes and angels
   ClientHero* getHeroByEntry(int entry) const;
+  ClientHero* getHeroByName(const std::string& name) const;
+  static std::string getHeroName(int entry);
+  static int getHeroType(int entry);  // 1 fights in front, 2 and 3 behind
+  int getHeroNum() const { return int(heroes.size()); }
   std::vector<Ref<ClientHero>> sortHeroes() const;  // the strongest first
-  ClientLevel* getLevelInfoByEntry(int entry);
+  ClientAngel* getAngelByEntry(int entry) const { return angelManager.getAngelByID(entry); }
+  int64_t getBanneretCurDifferExp(int level) const;  // nobility experience that a nobility level still takes
+  // Soul stones to summon a hero or, when it is owned, for its next star.
+  int64_t getHeroNeedSoulNumHdr(int soulItem) const;
 
+  ClientLevel* getLevelInfoByEntry(int entry);
+  void setLevelCleanTime(int entry, int count);
+
+  // --- the bag
   const ClientStock* getItemDataById(int entry) const;
   int64_t getItemNum(int entry) const;
   void updateItemNum(int entry, int64_t amount);
+  // Whether one piece can be had from the bag, as it is or combined. Use one BagCopy for what is wanted together.
+  bool checkCombine(int entry) const { return BagCopy(inventory).checkCombine(entry); }
+
+  // --- tasks
+  ClientEvent* getTaskData(int entry);
+  void sortEventHdr();
+  bool isHasTaskOK() const;
+
+  // --- seven days of login rewards, by day from 1
+  bool isSevenReached(int day) const { return player.login_award >> (day - 1) & 1; }
+  bool isSevenTaken(int day) const { return player.login_award >> (day + 7) & 1; }
+  bool isShowSeven() const;    // something is still to be had
+  bool hasSevenAward() const;  // right now
+  int getFirstGettable() const;
+  int getToday() const;
+  static std::vector<std::string> getSevenDropTable();
+
+  // --- purchases and privileges
+  void addRechargeRecord(int product) { records_.push_back(product); }
+  int getProductBuyTimes(int product) const;
+  enum class FirstReward { NeverPaid = 1, Waiting = 2, Got = 3 };
+  FirstReward getFirstRewardStatus() const;
+  int getMoonCardLeftDay() const;
+  double getNiubilityCoinAddRate() const;  // how much more gold trials give to the noble
+  bool isAllowApplySociaty() const;        // to join a guild again
+  std::string getPrincessAvt() const;
+
+  // --- rewards for damage, counted from 0: in the gold trial and against a guild's boss
+  struct DamageAward {
+    int64_t flags = 0, damage = 0;
+    bool isGot(int index) const { return flags >> index & 1; }
+    void setGot(int index) { flags |= int64_t(1) << index; }
+  };
+  DamageAward goldTryAward, guildBossAward;
+  struct Gettable {
+    int count = 0, first = -1;
+  };
+  Gettable getCanGetGoldTryAward() const { return gettable(goldTryAward, "gold_trails_prize_info"); }
+  Gettable getCanGetGuildBossAward() const { return gettable(guildBossAward, "boss_coming_prize_info"); }
 
  private:
+  void reset();
+  void setOtherData();
+  void onHeroChange(const proto::ChangeNotification& record);
+  void onTaskInfoChange(const proto::ChangeNotification& record);
+  void onItemInfoChange(const proto::ChangeNotification& record);
+  void onActivityButtons(const proto::ActivityButtonsNtf& message);
+  void onRecharge(const proto::RechargeNtf& message) { addRechargeRecord(message.record().entry()); }
+  static Gettable gettable(const DamageAward& state, const char* table);
+
   std::set<int> blackFunList_;
+  std::vector<int> records_;  // products bought
 };
 
 extern RoleData* g_roleData;

@@ -1,5 +1,8 @@
 #include "services/data_manager.h"
 
+#include <algorithm>
+#include <set>
+
 #include "base/log.h"
 #include "tables/sql_manager.h"
 
@@ -68,6 +71,87 @@ DataManager::Skill DataManager::getSkillVOById(const TableValue& entry) {
   return allSkills[entry.text] = skill;
 }
 
+DataManager::Skill DataManager::getSkillVOByClassLevel(const TableValue& node, int64_t level) {
+  for (auto& row : getTableData("spell_info", node, "node"))
+    if (row.integer("level") == level) return getSkillVOById(row.text("entry"));
+  return {};
+}
+
+double DataManager::getEffectScale(const std::string& name) {
+  auto known = effectScale.find(name);
+  if (known != effectScale.end()) return known->second;
+  Row row = name.empty() ? Row() : getRow("fight_effect_zoom", name, "fight_effect_name");
+  double scale = row ? row.number("zoom_rate") : 0;
+  if (scale <= 0) scale = getVariableNumber("FIGHT_EFFECT_DEFAULT_ZOOM");
+  return effectScale[name] = scale > 0 ? scale : 1.6;
+}
+
+// --- items: where they come from and what they make
+
+RowList DataManager::getDropBaseAry(const TableValue& dropId) const {
+  RowList drops;
+  for (auto& group : getTableData("drop_group", dropId, "drop_id"))
+    g_SqlManager->getRecords("drop_base", "drop_group_id", group.text("drop_group_id"), drops);
+  return drops;
+}
+
+std::vector<DataManager::ItemPath> DataManager::getPathAry(const TableValue& itemId, int kind) const {
+  std::vector<ItemPath> paths;
+  std::set<std::string> seen;  // a stage may drop an item in several ways
+  Row item = getRow("item_info", itemId, "entry");
+  for (auto& drop : getTableByTwo("drop_base", "drop_type", 20, "item_id", itemId))
+    for (auto& group : getTableData("drop_group", drop.text("drop_group_id"), "drop_group_id"))
+      for (auto& stage : getTableData("stage_info", group.text("drop_id"), "visible_drops")) {
+        Row chapter = getRow("chapter_info", stage.text("chapter"), "entry");
+        if (stage.integer("once") == 1 || !chapter || !seen.insert(stage.text("entry")).second) continue;
+        if (kind == 30 || kind == 40 || chapter.integer("type") == 1)
+          paths.push_back({int(chapter.integer("entry")), chapter, stage, item});
+      }
+  std::stable_sort(paths.begin(), paths.end(), [](auto& a, auto& b) { return a.entry < b.entry; });
+  return paths;
+}
+
+std::vector<DataManager::ItemPart> DataManager::getCombineItemAry(const TableValue& itemId) const {
+  std::vector<ItemPart> parts;
+  Row recipe = getCombineItemData(itemId);
+  for (std::string i : {"0", "1", "2", "3"})
+    if (recipe && recipe.integer("item" + i) != 0)
+      parts.push_back({int(recipe.integer("item" + i)), recipe.integer("amount" + i)});
+  return parts;
+}
+
+std::vector<int> DataManager::getBeComBineItemAry(const TableValue& itemId) const {
+  std::vector<int> items;
+  for (const char* column : {"item0", "item1", "item2", "item3"})
+    for (auto& recipe : getTableData("item_composite", itemId, column)) items.push_back(int(recipe.integer("item_id")));
+  return items;
+}
+
+// --- heroes, VIP levels, artifacts
+
+Row DataManager::getNpcByQuality(const TableValue& heroEntry, int quality) const {
+  Row row = getTableByConTwo("hero_quality", "hero", heroEntry, "quality", quality);
+  return row ? getRow("npc_info", row.text("prototype"), "entry") : Row();
+}
+
+int64_t DataManager::getVipExp(int level) const {
+  Row row = level >= 0 && level <= 12 ? getRow("vip_info", 10090, "entry") : Row();
+  return row ? row.integer("vip" + std::to_string(level)) : 0;
+}
+
+int DataManager::getVipUnlock(int entry, int first, int otherwise) const {
+  Row row = getRow("vip_info", entry, "entry");
+  for (int vip = first; row && vip <= 12; ++vip)
+    if (row.integer("vip" + std::to_string(vip)) == 1) return vip;
+  return otherwise;
+}
+
+double DataManager::getAttributeParameter(int attribute) {
+  if (attribute == 1) return 0.1;
+  if (attribute >= 2 && attribute <= 6) return 0.5;
+  return (attribute >= 8 && attribute <= 14) || attribute == 16 ? 1 : 0;
+}
+
 DataManager::ErrorMessage DataManager::getErrorMessage(int status) const {
   Row row = getRow("language", status);
   if (!row) return {"no errcode " + std::to_string(status), "0"};
@@ -79,6 +163,7 @@ void DataManager::clearFightCache() {
   itemList.clear();
   buffList.clear();
   allSkills.clear();
+  effectScale.clear();
 }
 
 }  // namespace zaro

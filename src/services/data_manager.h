@@ -2,6 +2,7 @@
 #pragma once
 #include <string>
 #include <unordered_map>
+#include <vector>
 
 #include "base/text.h"
 #include "services/services.h"
@@ -45,6 +46,39 @@ class DataManager {
     explicit operator bool() const { return bool(spell); }
   };
   Skill getSkillVOById(const TableValue& spellEntry);
+  Skill getSkillVOByClassLevel(const TableValue& node, int64_t level);  // of a line of spells
+
+  // How large a battle effect is shown; without a name the usual size.
+  double getEffectScale(const std::string& effectName = "");
+
+  // What a drop id can give: rows of drop_base.
+  RowList getDropBaseAry(const TableValue& dropId) const;
+  // The campaign stages that drop an item, by chapter. Elite ones only for soul stones and angel items (kinds 30, 40).
+  struct ItemPath {
+    int entry;  // the chapter's
+    Row chapterVo, stageVo, itemVo;
+  };
+  std::vector<ItemPath> getPathAry(const TableValue& itemId, int kind = 0) const;
+
+  // What an item is combined from, and what it can become a part of.
+  struct ItemPart {
+    int itemId;
+    int64_t num;
+  };
+  Row getCombineItemData(const TableValue& itemId) const { return getRow("item_composite", itemId, "item_id"); }
+  std::vector<ItemPart> getCombineItemAry(const TableValue& itemId) const;
+  std::vector<int> getBeComBineItemAry(const TableValue& itemId) const;
+
+  Row getNpcByQuality(const TableValue& heroEntry, int quality) const;
+  Row getRechargeInfo(const TableValue& productId) const { return getRow("mall", productId, "entry"); }
+
+  int64_t getVipExp(int level) const;  // to reach that VIP level
+  // The lowest VIP level, from `first` on, that a row of vip_info switches on.
+  int getVipUnlock(int row, int first, int otherwise) const;
+  int getTavernVip_Unlock() const { return getVipUnlock(20010, 1, 7); }
+  int getTavernVip_Function() const { return getVipUnlock(20020, 1, 9); }
+
+  static double getAttributeParameter(int attribute);  // how much it weighs in an artifact's power
 
   // The text shown for a server status, and a second one.
   struct ErrorMessage {
@@ -59,6 +93,7 @@ class DataManager {
 
   std::unordered_map<std::string, Row> serverConfig, itemList, buffList;
   std::unordered_map<std::string, Skill> allSkills;
+  std::unordered_map<std::string, double> effectScale;
 };
 
 }  // namespace zaro

@@ -1,0 +1,147 @@
+// Items: equipment and its patterns, soul stones, and the single items of items.csv.
+#include <cmath>
+#include <set>
+
+#include "pack/rules/rules.h"
+
+namespace zaro::pack {
+namespace {
+
+// A level 1 hero, whom equipment strengthens by a share.
+constexpr double kHeroHp = 510, kHeroAttack = 69, kHeroDefence = 20, kHeroMagicDefence = 21, kHeroAgility = 110;
+
+const char* rateText(const std::string& rate) {
+  static const std::map<std::string, const char*> names = {{"crit_base", "暴击"},        {"hit_base", "命中"},   {"duck_base", "闪避"},
+                                                           {"tenacity_base", "韧性"},    {"block_base", "格挡"},
+                                                           {"crit_damage_base", "暴击伤害"}};
+  return names.at(rate);
+}
+
+void addEquipment(const World& world, TableRows& tables, const Row& kind, int step) {
+  const Row& series = world.steps[size_t(step)];
+  int number = int(kind.integer("kind")), quality = kQualities[step], grade = quality / 10;
+  int entry = equipmentEntry(number, quality), level = int(series.integer("level"));
+  double share = equipmentShare(step);
+  // What the pieces of a set weigh together, so that a whole set adds the share.
+  auto bonus = [&](const char* column, double whole, double base) { return std::round(kind.number(column) / whole * base * share * 10) / 10; };
+  int vocation = int(kind.integer("vocation"));
+  double attack = bonus("attack", 2.9, kHeroAttack);
+  std::string name = series.text("series") + kind.text("name"), rate = kind.text("rates");
+  int64_t price = 200 + 150 * level;
+  Cells row = {{"entry", entry},
+               {"name", name},
+               {"class", 1},
+               {"tag", 10},
+               {"quality", series.text("item_quality")},
+               {"icon", std::to_string(equipmentEntry(number, grade * 10))},
+               {"price", price},
+               {"stackable", 999},
+               {"expire_time", 0},
+               {"auto_sell", 0},
+               {"required_level", level},
+               {"rune_val", 10 + level * 2},
+               {"exp_score", 0},
+               {"smelt_score", 0},
+               {"arg0", 0},
+               {"arg1", "0"},
+               {"arg2", "0"},
+               {"max_hp", bonus("max_hp", 3.7, kHeroHp)},
+               {"power", vocation == 2 ? 0 : attack},
+               {"magic", vocation == 2 || !vocation ? attack : 0},
+               {"defence", bonus("defence", 2.4, kHeroDefence)},
+               {"magic_defence", bonus("magic_defence", 2.4, kHeroMagicDefence)},
+               {"agility", bonus("agility", 1.1, kHeroAgility * 0.4)},
+               {rate, std::round(level * 3.6) / 10 + 1},
+               {"description0", std::string(rateText(rate)) + "出众的" + kind.text("name")},
+               {"description1", series.text("series") + "系列装备，英雄" + std::to_string(level) + "级可用"}};
+  tables.add("item_info", std::move(row));
+  if (quality < 20) return;
+
+  int pattern = patternEntry(number, quality);
+  tables.add("item_info", {{"entry", pattern},
+                           {"name", name + "图纸"},
+                           {"class", 2},
+                           {"tag", 40},
+                           {"quality", series.text("item_quality")},
+                           {"icon", std::to_string(patternEntry(number, grade * 10))},
+                           {"price", price / 8},
+                           {"stackable", 9999},
+                           {"expire_time", 0},
+                           {"auto_sell", 0},
+                           {"required_level", 0},
+                           {"rune_val", 0},
+                           {"arg0", 0},
+                           {"arg1", "0"},
+                           {"arg2", "0"},
+                           {"description0", "集齐图纸可合成" + name},
+                           {"description1", "0"}});
+  tables.add("item_composite", {{"item_id", entry},
+                                {"item0", pattern},
+                                {"amount0", 4 * (grade - 1) + step % 5},
+                                {"item1", equipmentEntry(number, quality - 10)},
+                                {"amount1", 1},
+                                {"item2", 0},
+                                {"amount2", 0},
+                                {"item3", 0},
+                                {"amount3", 0},
+                                {"cost", 500 + 250 * level}});
+}
+
+void addStone(TableRows& tables, const Row& owner, int type, const std::string& source, const std::string& text) {
+  tables.add("item_info", {{"entry", owner.text("entry")},
+                           {"name", owner.text("name") + (type == 30 ? "灵魂石" : "之魂")},
+                           {"class", type},
+                           {"tag", 30},
+                           {"quality", type == 30 ? owner.integer("star") + 2 : owner.integer("quality")},
+                           {"icon", owner.text("entry")},
+                           {"price", 0},
+                           {"stackable", 9999},
+                           {"expire_time", 0},
+                           {"auto_sell", 0},
+                           {"required_level", 0},
+                           {"rune_val", 0},
+                           {"arg0", 0},
+                           {"arg1", source},
+                           {"arg2", text},
+                           {"description0", type == 30 ? "集齐后可召唤英雄" + owner.text("name") + "，或为其升星" : "集齐后可召唤天使" + owner.text("name") + "，或为其升星"},
+                           {"description1", "0"}});
+}
+
+}  // namespace
+
+int equipmentEntry(int kind, int quality) { return 810000 + kind * 100 + quality; }
+int patternEntry(int kind, int quality) { return 820000 + kind * 100 + quality; }
+
+void makeItems(const World& world, TableRows& tables) {
+  for (auto& item : world.items) {
+    bool food = item.integer("class") == 133;
+    tables.add("item_info", {{"entry", item.text("entry")},
+                             {"name", item.text("name")},
+                             {"class", item.text("class")},
+                             {"tag", item.text("tag")},
+                             {"quality", item.text("quality")},
+                             {"icon", item.text("entry")},
+                             {"price", item.text("price")},
+                             {"stackable", item.text("stackable")},
+                             {"expire_time", 0},
+                             {"auto_sell", item.integer("class") == 90 ? 1 : 0},
+                             {"required_level", item.integer("entry") == 1300 ? 15 : 0},
+                             {"rune_val", item.integer("class") == 50 ? item.text("value") : "0"},
+                             {"exp_score", food ? item.text("value") : "0"},
+                             {"smelt_score", 0},
+                             {"arg0", item.text("arg0")},
+                             {"arg1", item.text("arg1")},
+                             {"arg2", "0"},
+                             {"opens", item.text("opens").empty() ? 0 : tables.reward(item.text("opens"))},
+                             {"description0", item.text("text")},
+                             {"description1", "0"}});
+  }
+  for (auto& kind : world.equipment)
+    for (int step = 0; step < kSteps; ++step) addEquipment(world, tables, kind, step);
+  // Most heroes' stones drop in the elite campaign; the legends merchant brings his own.
+  for (auto& hero : world.heroes)
+    addStone(tables, hero, 30, hero.integer("entry") == 313000 ? "10370,7" : "0,-1", hero.integer("entry") == 313000 ? "传奇商人" : "精英关卡");
+  for (auto& angel : world.angels) addStone(tables, angel, 40, "10090,4", "天使试炼商店");
+}
+
+}  // namespace zaro::pack

@@ -1,0 +1,14 @@
+#include "pack/rules/rules.h"
+
+namespace zaro::pack {
+
+void makeTables(const World& world, TableRows& tables) {
+  makeLevels(world, tables);
+  makeSpells(world, tables);
+  makeHeroes(world, tables);
+  makeAngels(world, tables);
+  makeItems(world, tables);
+  makeCampaign(world, tables);
+}
+
+}  // namespace zaro::pack

@@ -1,0 +1,28 @@
+// The rules that make long tables from the master list. Each fills the tables that it names.
+#pragma once
+#include "pack/table_rows.h"
+#include "pack/world.h"
+
+namespace zaro::pack {
+
+void makeTables(const World& world, TableRows& tables);  // all of the following
+
+void makeLevels(const World& world, TableRows& tables);    // xp_for_level, spell_level_up
+void makeSpells(const World& world, TableRows& tables);    // spell_info, spell_initiative_effect, buff_info
+void makeHeroes(const World& world, TableRows& tables);    // hero_*, npc_info of heroes
+void makeAngels(const World& world, TableRows& tables);    // angel_info
+void makeItems(const World& world, TableRows& tables);     // item_info, item_composite
+void makeCampaign(const World& world, TableRows& tables);  // chapter_info, stage_info, npc_group_info, npc_info of monsters
+
+// Ids that follow from the master list.
+int64_t spellEntry(int64_t owner, int slot, int level = 1);
+int64_t strikeEntry(const World& world, const Row& unit, int vocation);  // of a hero or monster
+int64_t monsterSpell(const World& world, const Row& monster, int slot);  // 0: it has none
+int equipmentEntry(int kind, int quality);
+int patternEntry(int kind, int quality);  // of equipment that must be made
+
+// Gives a monster a row in npc_info. monsterAt makes it when first asked for and returns its entry.
+void addMonster(const World& world, TableRows& tables, int64_t entry, const Row& monster, int level, double strength);
+int64_t monsterAt(const World& world, TableRows& tables, const std::string& monster, int level, double strength = 1);
+
+}  // namespace zaro::pack

@@ -1,0 +1,74 @@
+#include "model/my_group_info_data.h"
+
+#include <nlohmann/json.hpp>
+#include <random>
+
+#include "engine/clock.h"
+#include "engine/engine.h"
+#include "engine/files.h"
+#include "engine/key_value_store.h"
+#include "engine/platform.h"
+#include "model/role_data.h"
+#include "services/data_manager.h"
+#include "services/language_manager.h"
+
+namespace zaro {
+
+MyGroupInfoData* g_groupInfo = nullptr;
+
+bool MyGroupInfoData::getGroupInfoRemindFlag(const std::string& key) const { return engine().store().getBool(key, true); }
+void MyGroupInfoData::setGroupInfoRemindFlag(const std::string& key, bool on) { engine().store().setBool(key, on); }
+
+static void plan(const std::string& text, int64_t secondOfDay, bool daily, const std::string& key) {
+  engine().platform().scheduleNotification({text, int(secondOfDay % 86400), daily, key});
+}
+
+static int64_t secondOfDay(const std::tm& time) { return time.tm_hour * 3600 + time.tm_min * 60 + time.tm_sec; }
+
+void MyGroupInfoData::resetNotification(bool withEnergy) {
+  engine().platform().clearNotifications();
+  checkIslandGather();
+  int shift = int(std::random_device()() % 599) + 1;  // so that not all players come at once
+  auto isOn = [&](const char* key) { return getGroupInfoRemindFlag(key); };
+
+  if (isOn(SUVO_MY_INFO_GET_SPRINT_12)) {
+    plan(getTxt("c00150"), 12 * 3600 + shift, true, "test_1");
+    plan(getTxt("c00151"), 18 * 3600 + shift, true, "test_2");
+  }
+  if (isOn(SUVO_MY_INFO_SHOP_REFRESH)) {
+    int count = 0;
+    if (Row store = g_dataManager->getRow("store_info", 1, "entry"))
+      for (auto& time : split(store.text("refresh_time"), ","))
+        if (!time.empty())
+          plan(getTxt("c00240"), toInt(time) * 3600 + shift, true, "shopRefreshTime_" + toText(int64_t(++count)));
+  }
+  if (withEnergy && isOn(SUVO_MY_INFO_SPRITE_FULL) && g_roleData) {
+    int64_t cycle = g_dataManager->getVariableInt("PLAYER_ENERGY_RECOVER_CYCLE");
+    int64_t step = g_dataManager->getVariableInt("PLAYER_ENERGY_RECOVER");
+    int64_t missing = g_roleData->player.max_energy - g_roleData->player.energy;
+    int64_t seconds = missing * (cycle ? cycle : 360) / (step > 0 ? step : 1);
+    if (seconds > 1800)
+      plan(getTxt("c00241"), secondOfDay(engine().clock().localTime()) + seconds, false, SUVO_MY_INFO_SPRITE_FULL);
+  }
+}
+
+void MyGroupInfoData::checkIslandGather() {
+  auto& files = engine().files();
+  std::string file = files.writableFolder() + "gatherNot.n";
+  auto bytes = files.read(file);
+  if (!bytes) return;
+  auto planned = nlohmann::json::parse(*bytes, nullptr, false);
+  if (!planned.is_array() || planned.empty()) return;
+  auto kept = nlohmann::json::array();
+  for (auto& one : planned) {
+    if (!one.is_object() || !one.contains("timeSec") || !one["timeSec"].is_number()) continue;
+    int64_t due = one["timeSec"].get<int64_t>(), left = due - engine().clock().seconds();
+    if (left <= 0) continue;
+    auto text = [&](const char* key) { return one.contains(key) && one[key].is_string() ? one[key].get<std::string>() : ""; };
+    plan(text("dec"), secondOfDay(engine().clock().localTime()) + left, false, text("key"));
+    kept.push_back(one);
+  }
+  files.write(file, kept.dump());
+}
+
+}  // namespace zaro

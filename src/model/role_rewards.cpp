@@ -1,0 +1,115 @@
+// What waits for the player: tasks, login days, purchases, rewards for damage.
+#include <algorithm>
+#include <tuple>
+
+#include "model/role_data.h"
+#include "services/data_manager.h"
+#include "services/server_time.h"
+
+namespace zaro {
+
+// --- tasks
+
+ClientEvent* RoleData::getTaskData(int entry) {
+  for (auto& event : events)
+    if (event.entry == entry) return &event;
+  return nullptr;
+}
+
+void RoleData::sortEventHdr() {
+  std::stable_sort(events.begin(), events.end(), [](auto& a, auto& b) {
+    return std::tuple(-a.done, a.sort, a.entry) < std::tuple(-b.done, b.sort, b.entry);
+  });
+}
+
+bool RoleData::isHasTaskOK() const {
+  constexpr int kDailyTasksFrom = 10;  // players below this level see the main tasks only
+  return std::any_of(events.begin(), events.end(), [&](auto& event) {
+    return event.done == 1 && (player.level >= kDailyTasksFrom || (event.vo && event.vo.integer("catalog") == 0));
+  });
+}
+
+// --- seven days
+
+bool RoleData::isShowSeven() const {
+  for (int day = 1; day <= 7; ++day)
+    if (!isSevenTaken(day)) return true;
+  return false;
+}
+
+bool RoleData::hasSevenAward() const {
+  for (int day = 1; day <= 7; ++day)
+    if (isSevenReached(day) && !isSevenTaken(day)) return true;
+  return false;
+}
+
+int RoleData::getToday() const {
+  int today = 1;
+  for (int day = 1; day <= 7; ++day)
+    if (isSevenReached(day)) today = day;
+  return today;
+}
+
+int RoleData::getFirstGettable() const {
+  constexpr int kLastShown = 5;  // the screen shows three days from here on
+  for (int day = 1; day <= 7; ++day)
+    if (isSevenReached(day) && !isSevenTaken(day)) return std::min(day, kLastShown);
+  return player.login_award ? std::min(getToday() + 1, kLastShown) : 0;
+}
+
+std::vector<std::string> RoleData::getSevenDropTable() { return split(g_dataManager->getVariables("LOGIN_AWARD"), "|"); }
+
+// --- purchases and privileges
+
+int RoleData::getProductBuyTimes(int product) const {
+  constexpr int counted[] = {100000, 101000, 101100, 101200, 101300, 101400, 101500};
+  if (std::find(std::begin(counted), std::end(counted), product) == std::end(counted)) return 0;
+  return int(std::count(records_.begin(), records_.end(), product));
+}
+
+RoleData::FirstReward RoleData::getFirstRewardStatus() const {
+  if (!player.paid_user) return FirstReward::NeverPaid;
+  return first_reward_got ? FirstReward::Got : FirstReward::Waiting;
+}
+
+int RoleData::getMoonCardLeftDay() const {
+  int64_t left = player.vvip1 - g_timeManager->getTime();
+  return left > 0 ? int((left + 86399) / 86400) : 0;
+}
+
+double RoleData::getNiubilityCoinAddRate() const {
+  constexpr int kFrom = 25;  // the nobility level that brings the bonus
+  Row row = player.nobility_level >= kFrom ? g_dataManager->getRow("nobility_level_info", kFrom, "level") : Row();
+  if (!row) return 0;
+  for (std::string step : {"3", "2", "1", "0"})
+    if (int64_t vip = row.integer("vip" + step); vip > 0 && vip <= player.vip) return row.number("arg" + step);
+  return row.number("arg0");
+}
+
+int64_t RoleData::getBanneretCurDifferExp(int level) const {
+  int64_t exp = 0;
+  for (auto& row : g_dataManager->getWholeTable("nobility_level_info"))
+    if (int64_t at = row.integer("level"); at >= player.nobility_level && at < level) exp += row.integer("exp");
+  return exp;
+}
+
+bool RoleData::isAllowApplySociaty() const { return player.guild_level_time <= g_timeManager->getTime(); }
+
+std::string RoleData::getPrincessAvt() const {
+  return festivalId == 1 ? "101111" : festivalId == 3 ? "101112" : "10111";
+}
+
+// --- rewards for damage
+
+RoleData::Gettable RoleData::gettable(const DamageAward& state, const char* table) {
+  RowList rows = g_dataManager->getWholeTable(table);
+  std::stable_sort(rows.begin(), rows.end(), [](auto& a, auto& b) { return a.integer("damage") < b.integer("damage"); });
+  Gettable result;
+  for (int i = 0; i < int(rows.size()); ++i) {
+    if (state.damage < rows[size_t(i)].integer("damage") || state.isGot(i)) continue;
+    if (result.count++ == 0) result.first = i;
+  }
+  return result;
+}
+
+}  // namespace zaro
