@@ -7,7 +7,6 @@
 
 #include "base/text.h"
 #include "pack/output.h"
-#include "pack/tables.h"
 
 namespace zaro::pack {
 namespace fs = std::filesystem;
@@ -81,7 +80,7 @@ std::string choose(std::string text, size_t index) {
 
 class Reader {
  public:
-  explicit Reader(std::string folder) : folder_(std::move(folder)) {}
+  Reader(std::string folder, const std::map<std::string, Csv>& tables) : folder_(std::move(folder)), tables_(tables) {}
 
   std::vector<Picture> read() {
     std::vector<std::string> files;
@@ -124,13 +123,15 @@ class Reader {
   void readPictures(const std::string& line) {
     if (trim(line).empty() || line.starts_with("style ")) return;
     if (line.starts_with("each ")) {
-      rows_ = parseCsv(readFile(folder_ + "/" + trim(line.substr(5))));
+      std::string name = trim(line.substr(5));
+      rows_ = name.ends_with(".csv") ? parseCsv(readFile(folder_ + "/" + name)) : tables_.at(name);
     } else if (line[0] != ' ') {
       add(line, {});
     } else {
       for (auto& row : rows_.rows) {
         Values values;
-        for (size_t i = 0; i < rows_.columns.size() && i < row.size(); ++i) values.emplace_back(rows_.columns[i], row[i]);
+        for (size_t i = 0; i < rows_.columns.size() && i < row.size(); ++i)
+          values.emplace_back(rows_.columns[i], row[i]);
         std::sort(values.begin(), values.end(), [](auto& a, auto& b) { return a.first.size() > b.first.size(); });
         add(fill(trim(line), values), values);
       }
@@ -141,12 +142,14 @@ class Reader {
     size_t pathEnd = line.find(' '), sizeAt = line.find_first_not_of(' ', pathEnd);
     if (sizeAt == std::string::npos) throw std::runtime_error("no size");
     size_t sizeEnd = std::min(line.find(' ', sizeAt), line.size());
-    std::string path = line.substr(0, pathEnd), size = line.substr(sizeAt, sizeEnd - sizeAt), layers = line.substr(sizeEnd);
+    std::string path = line.substr(0, pathEnd), size = line.substr(sizeAt, sizeEnd - sizeAt),
+                layers = line.substr(sizeEnd);
     size_t open = path.find('<'), close = path.find('>');
     if (open == std::string::npos) return addOne(path, size, choose(layers, 0), row);
     auto values = rangeValues(path.substr(open + 1, close - open - 1));
     for (size_t i = 0; i < values.size(); ++i)
-      addOne(path.substr(0, open) + values[i] + fill(path.substr(close + 1), {{"", values[i]}}), choose(size, i), fill(choose(layers, i), {{"", values[i]}}), row);
+      addOne(path.substr(0, open) + values[i] + fill(path.substr(close + 1), {{"", values[i]}}), choose(size, i),
+             fill(choose(layers, i), {{"", values[i]}}), row);
   }
 
   void addOne(const std::string& path, const std::string& size, const std::string& layers, const Values& row) {
@@ -161,7 +164,8 @@ class Reader {
     picture.from = format("%s, line %d", file_.c_str(), line_);
     addLayers(picture, layers, row);
     auto cut = size.find('/');
-    std::tie(picture.width, picture.height) = cut == std::string::npos ? std::pair(width, height) : sides(size.substr(cut + 1));
+    std::tie(picture.width, picture.height) =
+        cut == std::string::npos ? std::pair(width, height) : sides(size.substr(cut + 1));
     std::string name = picture.path;
     for (int x = 0; x < width; x += picture.width)
       for (int y = 0; y < height; y += picture.height) {
@@ -196,6 +200,7 @@ class Reader {
 
   std::string folder_, file_;
   int line_ = 0;
+  const std::map<std::string, Csv>& tables_;
   std::map<std::string, std::string> styles_;
   Csv rows_;
   std::vector<Picture> pictures_;
@@ -203,6 +208,8 @@ class Reader {
 
 }  // namespace
 
-std::vector<Picture> readArtList(const std::string& folder) { return Reader(folder).read(); }
+std::vector<Picture> readArtList(const std::string& folder, const std::map<std::string, Csv>& tables) {
+  return Reader(folder, tables).read();
+}
 
 }  // namespace zaro::pack

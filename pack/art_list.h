@@ -4,6 +4,8 @@
 #include <string>
 #include <vector>
 
+#include "pack/tables.h"
+
 namespace zaro::pack {
 
 struct Box {
@@ -32,13 +34,15 @@ struct Picture {
 };
 
 // A line is `PATH WIDTHxHEIGHT LAYER; LAYER; ...`; paths lie below assets/ and end in .png unless they say otherwise.
-// - Ranges in the path make one picture each: `star<1-3>`, `tab_<on|off>`. In the layers $ stands for the range's value,
+// - Ranges in the path make one picture each: `star<1-3>`, `tab_<on|off>`. In the layers $ stands for the range's
+// value,
 //   and {a|b|c} for the value in the same place.
 // - `map_COLUMN_ROW 2560x768/512x256` cuts a large picture into tiles, counted from the lower left.
 // - `style NAME LAYERS` names layers that many pictures share; NAME as a layer stands for them.
-// - `each TABLE.csv`: the indented lines below are made for every row of the table; $column is its value there.
+// - `each TABLE.csv`: the indented lines below are made for every row of the table; $column is its value there. Without
+//   ".csv" it is one of the tables that the caller gives.
 // - A line that ends in \ goes on in the next.
 // All .art files of the folder count as one list; styles may be used before they are named.
-std::vector<Picture> readArtList(const std::string& folder);
+std::vector<Picture> readArtList(const std::string& folder, const std::map<std::string, Csv>& tables = {});
 
 }  // namespace zaro::pack

@@ -30,8 +30,9 @@ struct Source {
 };
 
 // A machine whose package lists are missing gets them first.
-#define APT_DOWNLOAD(package) \
-  "apt-get download -q " package " || { s=; [ $(id -u) = 0 ] || s=sudo; $s apt-get update -qq && apt-get download -q " package "; }"
+#define APT_DOWNLOAD(package)    \
+  "apt-get download -q " package \
+  " || { s=; [ $(id -u) = 0 ] || s=sudo; $s apt-get update -qq && apt-get download -q " package "; }"
 constexpr const char* DEB = "dpkg-deb -x \"$archive\" \"$folder\"";
 
 constexpr Source WESNOTH{"wesnoth", "wesnoth-1.16-data_", APT_DOWNLOAD("wesnoth-1.16-data"), DEB};
@@ -86,8 +87,11 @@ const ArtSources& artSources() {
       ~Unlock() { ::close(lock); }
     } unlock{lock};
     fs::path data = "usr/share/games/wesnoth/1.16/data";
-    fs::path wesnoth = provide(root, WESNOTH) / data / "core/images", flare = provide(root, FLARE) / "usr/share/games/flare/mods/fantasycore";
-    return ArtSources{wesnoth, flare, provide(root, ICONS) / "package",
+    fs::path wesnoth = provide(root, WESNOTH) / data / "core/images",
+             flare = provide(root, FLARE) / "usr/share/games/flare/mods/fantasycore";
+    return ArtSources{wesnoth,
+                      flare,
+                      provide(root, ICONS) / "package",
                       {wesnoth, provide(root, WESNOTH_RISE) / data / "campaigns/The_Rise_Of_Wesnoth/images",
                        provide(root, WESNOTH_SOUTH) / data / "campaigns/The_South_Guard/images", flare / "images"}};
   }();

@@ -38,12 +38,14 @@ void writeFile(const std::string& path, std::string_view bytes) {
 
 void Output::add(const std::string& path, std::string_view recipe, std::function<std::string()> make) {
   Job job{md5(recipe), std::move(make)};
-  if (auto [it, fresh] = jobs_.emplace(path, job); !fresh && it->second.key != job.key) throw std::runtime_error("made twice: " + path);
+  if (auto [it, fresh] = jobs_.emplace(path, job); !fresh && it->second.key != job.key)
+    throw std::runtime_error("made twice: " + path);
 }
 
 void Output::copy(const std::string& path, const std::string& source) {
   auto time = fs::last_write_time(source).time_since_epoch().count();
-  add(path, format("%s %ju %lld", source.c_str(), uintmax_t(fs::file_size(source)), static_cast<long long>(time)), [source] { return readFile(source); });
+  add(path, format("%s %ju %lld", source.c_str(), uintmax_t(fs::file_size(source)), static_cast<long long>(time)),
+      [source] { return readFile(source); });
 }
 
 void Output::finish() {

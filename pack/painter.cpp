@@ -12,6 +12,7 @@
 #include <variant>
 
 #include "base/text.h"
+#include "pack/icons.h"
 #include "pack/tables.h"
 
 namespace zaro::pack {
@@ -53,7 +54,9 @@ Surface load(const std::string& file) {
 
 struct Pixels {
   explicit Pixels(cairo_surface_t* surface)
-      : surface(surface), width(cairo_image_surface_get_width(surface)), height(cairo_image_surface_get_height(surface)) {
+      : surface(surface),
+        width(cairo_image_surface_get_width(surface)),
+        height(cairo_image_surface_get_height(surface)) {
     cairo_surface_flush(surface);
     data = cairo_image_surface_get_data(surface);
     stride = cairo_image_surface_get_stride(surface);
@@ -123,7 +126,8 @@ void fadeEdges(cairo_surface_t* surface, const Photo& photo) {
   for (int y = 0; y < p.height; ++y)
     for (int x = 0; x < p.width; ++x) {
       double v = (y + 0.5) / p.height, u = (x + 0.5) / p.width;
-      double k = edge(v, photo.fadeTop) * edge(1 - v, photo.fadeBottom) * edge(u, photo.fadeLeft) * edge(1 - u, photo.fadeRight);
+      double k = edge(v, photo.fadeTop) * edge(1 - v, photo.fadeBottom) * edge(u, photo.fadeLeft) *
+                 edge(1 - u, photo.fadeRight);
       if (k >= 1) continue;
       k = k * k * (3 - 2 * k);
       for (int c = 0; c < 4; ++c) p.at(x, y)[c] = uint8_t(std::lround(p.at(x, y)[c] * k));
@@ -154,7 +158,8 @@ void cutSky(cairo_surface_t* surface) {
     for (int x = 0; x < p.width; ++x) {
       int count = 0, land = 0;
       for (int v = std::max(0, y - 1); v <= std::min(p.height - 1, y + 1); ++v)
-        for (int u = std::max(0, x - 1); u <= std::min(p.width - 1, x + 1); ++u) ++count, land += !sky[size_t(v * p.width + u)];
+        for (int u = std::max(0, x - 1); u <= std::min(p.width - 1, x + 1); ++u)
+          ++count, land += !sky[size_t(v * p.width + u)];
       if (land < count)
         for (int c = 0; c < 4; ++c) p.at(x, y)[c] = uint8_t(p.at(x, y)[c] * land / count);
     }
@@ -170,7 +175,9 @@ Surface closeLoop(cairo_surface_t* surface, int columns) {
       double k = std::min(1.0, double(x) / columns);
       k = k * k * (3 - 2 * k);
       for (int c = 0; c < 4; ++c)
-        to.at(x, y)[c] = x < columns ? uint8_t(std::lround(from.at(x, y)[c] * k + from.at(x + to.width, y)[c] * (1 - k))) : from.at(x, y)[c];
+        to.at(x, y)[c] = x < columns
+                             ? uint8_t(std::lround(from.at(x, y)[c] * k + from.at(x + to.width, y)[c] * (1 - k)))
+                             : from.at(x, y)[c];
     }
   return closed;
 }
@@ -179,13 +186,15 @@ void paintPhoto(cairo_t* canvas, const Photo& photo) {
   Surface source = load(photo.file);
   double width = cairo_image_surface_get_width(source.get()), height = cairo_image_surface_get_height(source.get());
   Box part = photo.part.w > 0 ? photo.part : Box{0, 0, width, height}, target = photo.target;
-  double across = target.w / part.w, down = target.h / part.h, scale = photo.whole ? std::min(across, down) : std::max(across, down);
+  double across = target.w / part.w, down = target.h / part.h,
+         scale = photo.whole ? std::min(across, down) : std::max(across, down);
   int w = int(std::lround(target.w)), h = int(std::lround(target.h));
   // The point of the source that comes to the middle of the target's lower edge (or, for a plain part, of the target).
   double middle = part.x + part.w / 2, level = photo.whole ? part.y + part.h : part.y + part.h / 2;
   if (photo.faceShare > 0) {
     // As large as the room above the crown allows, unless the face would become larger than asked for.
-    scale = std::min(photo.faceShare * target.h / photo.face, 0.93 * target.h / (height - photo.faceY + photo.face * 0.6));
+    scale =
+        std::min(photo.faceShare * target.h / photo.face, 0.93 * target.h / (height - photo.faceY + photo.face * 0.6));
     middle = photo.faceX;
   }
 
@@ -238,7 +247,8 @@ void paintPhoto(cairo_t* canvas, const Photo& photo) {
 
 void paintSvg(cairo_t* canvas, const std::string& document, int width, int height) {
   GError* error = nullptr;
-  RsvgHandle* handle = rsvg_handle_new_from_data(reinterpret_cast<const guint8*>(document.data()), document.size(), &error);
+  RsvgHandle* handle =
+      rsvg_handle_new_from_data(reinterpret_cast<const guint8*>(document.data()), document.size(), &error);
   RsvgRectangle all{0, 0, double(width), double(height)};
   bool drawn = handle && rsvg_handle_render_document(handle, canvas, &all, &error);
   std::string reason = error ? error->message : "";
@@ -254,11 +264,13 @@ std::string encode(cairo_surface_t* surface, bool jpeg) {
       static_cast<std::string*>(to)->append(reinterpret_cast<const char*>(data), length);
       return CAIRO_STATUS_SUCCESS;
     };
-    if (cairo_surface_write_to_png_stream(surface, write, &bytes) != CAIRO_STATUS_SUCCESS) throw std::runtime_error("can't write a PNG");
+    if (cairo_surface_write_to_png_stream(surface, write, &bytes) != CAIRO_STATUS_SUCCESS)
+      throw std::runtime_error("can't write a PNG");
     return bytes;
   }
   Pixels p(surface);
-  SDL_Surface* image = SDL_CreateRGBSurfaceWithFormatFrom(p.data, p.width, p.height, 32, p.stride, SDL_PIXELFORMAT_XRGB8888);
+  SDL_Surface* image =
+      SDL_CreateRGBSurfaceWithFormatFrom(p.data, p.width, p.height, 32, p.stride, SDL_PIXELFORMAT_XRGB8888);
   bytes.resize(size_t(p.width * p.height * 3 + 65536));
   SDL_RWops* stream = SDL_RWFromMem(bytes.data(), int(bytes.size()));
   bool done = IMG_SaveJPG_RW(image, stream, 0, 90) == 0;
@@ -271,16 +283,18 @@ std::string encode(cairo_surface_t* surface, bool jpeg) {
 
 std::string describe(const Photo& p, const std::string& name) {
   auto box = [](const Box& b) { return format("%g %g %g %g ", b.x, b.y, b.w, b.h); };
-  return name + " " + box(p.part) + box(p.target) + (p.whole ? "whole " : "") + (p.flip ? "flip " : "") + (p.cutSky ? "cut " : "") + (p.loop > 0 ? format("loop %d ", p.loop) : "") +
+  return name + " " + box(p.part) + box(p.target) + (p.whole ? "whole " : "") + (p.flip ? "flip " : "") +
+         (p.cutSky ? "cut " : "") + (p.loop > 0 ? format("loop %d ", p.loop) : "") +
          format("%g %g %g %g ", p.faceX, p.faceY, p.face, p.faceShare) +
-         format("%g %g %g %g %g %g %g %g %g %g %g ", p.radius, p.blur, p.light, p.color, p.contrast, p.opacity, p.fadeBottom, p.fadeTop,
-                p.fadeLeft, p.fadeRight, p.shadow) +
+         format("%g %g %g %g %g %g %g %g %g %g %g ", p.radius, p.blur, p.light, p.color, p.contrast, p.opacity,
+                p.fadeBottom, p.fadeTop, p.fadeLeft, p.fadeRight, p.shadow) +
          p.tint + format(" %g\n", p.tinted);
 }
 
 }  // namespace
 
-Painter::Painter(const ArtSources& sources, const std::string& folder) : sources_(sources), symbols_(sources.icons / "icons.json") {
+Painter::Painter(const ArtSources& sources, const std::string& folder)
+    : sources_(sources), symbols_(sources.icons / "icons.json") {
   IMG_Init(IMG_INIT_PNG | IMG_INIT_JPG);
   auto table = parseCsv(readFile(folder + "/faces.csv"));
   for (auto& row : table.rows) faces_[row.at(0)] = {toNumber(row.at(1)), toNumber(row.at(2)), toNumber(row.at(3))};
@@ -309,7 +323,8 @@ bool Painter::addPhoto(const Layer& layer, const Box& box, Photo& photo) const {
       photo.faceX = x, photo.faceY = y, photo.face = height, photo.faceShare = layer.number("zoom", 0.3);
     } else {
       // How high the face is in the box, and where its middle lies, as shares of the box.
-      double zoom = layer.number("zoom", layer.kind == "head" ? 0.52 : 0.24), middle = layer.number("middle", layer.kind == "head" ? 0.5 : 0.3);
+      double zoom = layer.number("zoom", layer.kind == "head" ? 0.52 : 0.24),
+             middle = layer.number("middle", layer.kind == "head" ? 0.5 : 0.3);
       double high = height / zoom, wide = high * box.w / box.h;
       photo.part = {x - wide / 2, y - high * middle, wide, high};
     }
@@ -341,12 +356,14 @@ void Painter::paintFont(Picture picture, Output& output) const {
   std::string name = picture.path.substr(0, picture.path.size() - 4), letters = picture.layers.at(0).word(0);
   size_t count = characterCount(letters);
   int cell = picture.width / int(count);
-  std::string list = format("info size=%d\ncommon lineHeight=%d base=%d scaleW=%d scaleH=%d pages=1\npage id=0 file=\"%s.png\"\nchars count=%zu\n",
-                            picture.height, picture.height, picture.height, picture.width, picture.height,
-                            fs::path(name).filename().c_str(), count);
+  std::string list = format(
+      "info size=%d\ncommon lineHeight=%d base=%d scaleW=%d scaleH=%d pages=1\npage id=0 file=\"%s.png\"\nchars "
+      "count=%zu\n",
+      picture.height, picture.height, picture.height, picture.width, picture.height, fs::path(name).filename().c_str(),
+      count);
   for (size_t i = 0, at = 0; i < count; ++i)
-    list += format("char id=%u x=%d y=0 width=%d height=%d xoffset=0 yoffset=0 xadvance=%d page=0\n", unsigned(nextCodepoint(letters, at)),
-                   int(i) * cell, cell, picture.height, cell);
+    list += format("char id=%u x=%d y=0 width=%d height=%d xoffset=0 yoffset=0 xadvance=%d page=0\n",
+                   unsigned(nextCodepoint(letters, at)), int(i) * cell, cell, picture.height, cell);
   output.add(picture.path, list, [list] { return list; });
   picture.path = name + ".png";
   paint(picture, output);
@@ -356,7 +373,8 @@ void Painter::paint(const Picture& picture, Output& output) const {
   if (picture.path.ends_with(".fnt")) return paintFont(picture, output);
 
   std::vector<std::variant<std::string, Photo>> steps;
-  std::string recipe = format("%s %s %dx%d\n", PAINTER, picture.path.ends_with(".jpg") ? "jpg" : "png", picture.width, picture.height);
+  std::string recipe =
+      format("%s %s %dx%d\n", PAINTER, picture.path.ends_with(".jpg") ? "jpg" : "png", picture.width, picture.height);
   Svg svg(picture.width, picture.height);
   auto endSvg = [&] {
     if (svg.empty()) return;
@@ -382,20 +400,34 @@ void Painter::paint(const Picture& picture, Output& output) const {
     throw std::runtime_error(picture.from + ": " + error.what());
   }
   endSvg();
-  output.add(picture.path, recipe, [steps = std::move(steps), width = picture.width, height = picture.height, jpeg = picture.path.ends_with(".jpg")] {
-    Surface surface = makeSurface(width, height);
-    Cairo canvas(cairo_create(surface.get()), cairo_destroy);
-    for (auto& step : steps) {
-      if (auto* photo = std::get_if<Photo>(&step)) paintPhoto(canvas.get(), *photo);
-      else paintSvg(canvas.get(), std::get<std::string>(step), width, height);
-    }
-    return encode(surface.get(), jpeg);
-  });
+  output.add(picture.path, recipe,
+             [steps = std::move(steps), width = picture.width, height = picture.height,
+              jpeg = picture.path.ends_with(".jpg")] {
+               Surface surface = makeSurface(width, height);
+               Cairo canvas(cairo_create(surface.get()), cairo_destroy);
+               for (auto& step : steps) {
+                 if (auto* photo = std::get_if<Photo>(&step)) paintPhoto(canvas.get(), *photo);
+                 else paintSvg(canvas.get(), std::get<std::string>(step), width, height);
+               }
+               return encode(surface.get(), jpeg);
+             });
+}
+
+std::vector<Picture> pictureList(const std::string& data) {
+  return readArtList(data + "/art", {{"icons", iconRows(World(data + "/world"))}});
 }
 
 void packPictures(const std::string& data, Output& output) {
   Painter painter(artSources(), data + "/art");
-  for (auto& picture : readArtList(data + "/art")) painter.paint(picture, output);
+  std::string failures;
+  for (auto& picture : pictureList(data)) {
+    try {
+      painter.paint(picture, output);
+    } catch (const std::exception& error) {
+      failures += std::string(error.what()) + "\n";
+    }
+  }
+  if (!failures.empty()) throw std::runtime_error(failures);
 }
 
 }  // namespace zaro::pack

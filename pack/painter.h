@@ -13,16 +13,18 @@ namespace zaro::pack {
 // A part of a painting laid on a picture.
 struct Photo {
   std::string file;
-  Box part;    // of the source, in its pixels; empty: all of it
-  Box target;  // filled as a whole: the part is cut to its shape, unless `whole`
+  Box part;                                          // of the source, in its pixels; empty: all of it
+  Box target;                                        // filled as a whole: the part is cut to its shape, unless `whole`
   bool whole = false, flip = false, cutSky = false;  // cutSky: clear where the painting has sky
-  double faceX = 0, faceY = 0, face = 0, faceShare = 0;  // a figure on the lower edge, its face this share of the target high
+  double faceX = 0, faceY = 0, face = 0,
+         faceShare = 0;  // a figure on the lower edge, its face this share of the target high
   double radius = 0, blur = 0, light = 1, color = 1, contrast = 1, opacity = 1;
-  double fadeBottom = 0, fadeTop = 0, fadeLeft = 0, fadeRight = 0;  // shares of the height or width that run out into nothing
-  int loop = 0;       // the right edge runs on into the left one, blended over this many pixels
-  double shadow = 0;                                               // a dark edge around the figure, in pixels
-  std::string tint;           // a colour laid over it
-  double tinted = 0;          // how much of it
+  double fadeBottom = 0, fadeTop = 0, fadeLeft = 0,
+         fadeRight = 0;  // shares of the height or width that run out into nothing
+  int loop = 0;          // the right edge runs on into the left one, blended over this many pixels
+  double shadow = 0;     // a dark edge around the figure, in pixels
+  std::string tint;      // a colour laid over it
+  double tinted = 0;     // how much of it
 };
 
 class Painter {
@@ -47,6 +49,7 @@ class Painter {
 };
 
 // All pictures of data/art/*.art.
+std::vector<Picture> pictureList(const std::string& data);
 void packPictures(const std::string& data, Output& output);
 
 }  // namespace zaro::pack

@@ -14,7 +14,7 @@ namespace fs = std::filesystem;
 
 TEST(Pictures, CodeNamesOnlyWhatThePackMakes) {
   std::string all = "\n";
-  for (auto& picture : readArtList("data/art")) all += picture.path + "\n";
+  for (auto& picture : pictureList("data")) all += picture.path + "\n";
   std::regex named("\"([^\"\\s]*\\.(png|jpg))\""), codes("%[-0-9.]*[a-z]+");
   for (auto& entry : fs::recursive_directory_iterator("src")) {
     auto file = entry.path().string();

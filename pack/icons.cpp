@@ -1,0 +1,46 @@
+#include "pack/icons.h"
+
+#include "pack/rules/rules.h"
+
+namespace zaro::pack {
+
+Csv iconRows(const World& world) {
+  Csv csv;
+  csv.columns = {"path", "side", "look", "symbol", "colour"};
+  auto add = [&](const std::string& path, const char* look, const std::string& symbol, const std::string& colour) {
+    csv.rows.push_back({path, path.starts_with("img/icon/skill") ? "82" : "100", look, symbol, colour});
+  };
+  auto item = [](int64_t icon) { return "img/icon/item/" + std::to_string(icon); };
+  auto skill = [](int64_t icon) { return "img/icon/skill/" + std::to_string(icon); };
+
+  for (auto& row : world.items) add(item(row.integer("entry")), "item", row.text("symbol"), row.text("colour"));
+  static const char* const metals[] = {"#c3ccd6", "#7fd0a8", "#b79cff", "#ffc850"};  // by grade
+  for (auto& row : world.equipment)
+    for (int grade = 1; grade <= 4; ++grade) {
+      int kind = int(row.integer("kind"));
+      std::string symbol = row.text("symbol" + std::to_string(grade));
+      add(item(equipmentEntry(kind, grade * 10)), "item", symbol, metals[grade - 1]);
+      add(item(patternEntry(kind, grade * 10)), "pattern", symbol, metals[grade - 1]);
+    }
+
+  for (auto& row : world.skills) {
+    int64_t owner = row.integer("owner");
+    bool angel = false;
+    for (auto& one : world.angels) angel |= one.integer("entry") == owner;
+    const Row& unit = World::find(angel ? world.angels : world.heroes, "entry", row.text("owner"));
+    add(skill(owner * 10 + row.integer("slot")), "skill", row.text("symbol"),
+        world.element(unit.text("element")).text("colour"));
+  }
+  for (auto& row : world.auras)
+    add(skill(row.integer("angel") * 10 + 1 + row.integer("place")), "aura", row.text("symbol"),
+        World::find(world.angels, "entry", row.text("angel")).text("colour"));
+  for (auto& row : world.monsterSkills) {
+    int64_t role = 0;
+    while (world.roles[size_t(role)].text("role") != row.text("role")) ++role;
+    add(skill(4000000 + role * 1000 + row.integer("slot")), "skill", row.text("symbol"), "#c05a4a");
+  }
+  add(skill(1), "skill", "crossed-swords", "#9aa8bc");
+  return csv;
+}
+
+}  // namespace zaro::pack
