@@ -88,7 +88,14 @@ class Reader {
       if (entry.path().extension() == ".art") files.push_back(entry.path().filename());
     std::sort(files.begin(), files.end());
     for (auto& file : files) readLines(file, &Reader::readStyle);
-    for (auto& file : files) readLines(file, &Reader::readPictures);
+    for (auto& file : files) {
+      spare_ = false;
+      readLines(file, &Reader::readPictures);
+    }
+    std::erase_if(spares_, [&](auto& spare) {
+      return std::any_of(pictures_.begin(), pictures_.end(), [&](auto& picture) { return picture.path == spare.path; });
+    });
+    std::ranges::move(spares_, std::back_inserter(pictures_));
     return std::move(pictures_);
   }
 
@@ -122,6 +129,10 @@ class Reader {
 
   void readPictures(const std::string& line) {
     if (trim(line).empty() || line.starts_with("style ")) return;
+    if (line == "spare") {
+      spare_ = true;
+      return;
+    }
     if (line.starts_with("each ")) {
       std::string name = trim(line.substr(5));
       rows_ = name.ends_with(".csv") ? parseCsv(readFile(folder_ + "/" + name)) : tables_.at(name);
@@ -172,7 +183,7 @@ class Reader {
         picture.whole = {double(-x), double(-y), double(width), double(height)};
         picture.path = replaceAll(replaceAll(name, "COLUMN", toText(int64_t(x / picture.width + 1))), "ROW",
                                   toText(int64_t((height - y) / picture.height)));
-        pictures_.push_back(picture);
+        (spare_ ? spares_ : pictures_).push_back(picture);
       }
   }
 
@@ -203,7 +214,8 @@ class Reader {
   const std::map<std::string, Csv>& tables_;
   std::map<std::string, std::string> styles_;
   Csv rows_;
-  std::vector<Picture> pictures_;
+  bool spare_ = false;
+  std::vector<Picture> pictures_, spares_;
 };
 
 }  // namespace

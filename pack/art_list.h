@@ -38,6 +38,7 @@ struct Picture {
 // value,
 //   and {a|b|c} for the value in the same place.
 // - `map_COLUMN_ROW 2560x768/512x256` cuts a large picture into tiles, counted from the lower left.
+// - A file that begins with `spare` stands back: where another file has a picture of the same path, that one counts.
 // - `style NAME LAYERS` names layers that many pictures share; NAME as a layer stands for them.
 // - `each TABLE.csv`: the indented lines below are made for every row of the table; $column is its value there. Without
 //   ".csv" it is one of the tables that the caller gives.

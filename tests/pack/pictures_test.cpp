@@ -41,8 +41,9 @@ TEST(Pictures, ALineBecomesOnePictureForEachValue) {
             "  align=left\n"
             "each t.csv\n"
             "  i/$id 8x8 symbol $kind-$ida\n");
+  writeFile(folder / "a.art", "spare\nui/a1  9x9  rect\nui/c  9x9  rect\n");
   auto list = readArtList(folder);
-  ASSERT_EQ(list.size(), 5u);
+  ASSERT_EQ(list.size(), 6u);
   EXPECT_EQ(list[1].path, "assets/ui/a2.png");
   EXPECT_EQ(list[1].height, 40);
   EXPECT_EQ(list[1].layers[0].words, (std::vector<std::string>{"2", "1"}));
@@ -53,6 +54,7 @@ TEST(Pictures, ALineBecomesOnePictureForEachValue) {
   EXPECT_EQ(list[2].layers[0].text("align"), "left");
   EXPECT_EQ(list[4].path, "assets/i/8.png");
   EXPECT_EQ(list[4].layers[0].words[0], "axe-y");
+  EXPECT_EQ(list[5].path, "assets/ui/c.png") << "a spare picture only counts where no other has its path";
   fs::remove_all(folder);
 }
 
