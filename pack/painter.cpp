@@ -182,6 +182,29 @@ Surface closeLoop(cairo_surface_t* surface, int columns) {
   return closed;
 }
 
+// Leaves only what lies within a rectangle with round corners.
+struct Clip {
+  Box box;
+  double radius = 0;
+};
+
+void roundedPath(cairo_t* canvas, const Box& box, double r) {
+  cairo_new_sub_path(canvas);
+  cairo_arc(canvas, box.x + box.w - r, box.y + r, r, -M_PI / 2, 0);
+  cairo_arc(canvas, box.x + box.w - r, box.y + box.h - r, r, 0, M_PI / 2);
+  cairo_arc(canvas, box.x + r, box.y + box.h - r, r, M_PI / 2, M_PI);
+  cairo_arc(canvas, box.x + r, box.y + r, r, M_PI, 3 * M_PI / 2);
+  cairo_close_path(canvas);
+}
+
+void clip(cairo_t* canvas, const Clip& clip) {
+  cairo_save(canvas);
+  cairo_set_operator(canvas, CAIRO_OPERATOR_DEST_IN);
+  roundedPath(canvas, clip.box, clip.radius);
+  cairo_fill(canvas);
+  cairo_restore(canvas);
+}
+
 void paintPhoto(cairo_t* canvas, const Photo& photo) {
   Surface source = load(photo.file);
   double width = cairo_image_surface_get_width(source.get()), height = cairo_image_surface_get_height(source.get());
@@ -222,13 +245,7 @@ void paintPhoto(cairo_t* canvas, const Photo& photo) {
 
   cairo_save(canvas);
   if (photo.radius > 0) {
-    double r = photo.radius, x = target.x, y = target.y;
-    cairo_new_sub_path(canvas);
-    cairo_arc(canvas, x + target.w - r, y + r, r, -M_PI / 2, 0);
-    cairo_arc(canvas, x + target.w - r, y + target.h - r, r, 0, M_PI / 2);
-    cairo_arc(canvas, x + r, y + target.h - r, r, M_PI / 2, M_PI);
-    cairo_arc(canvas, x + r, y + r, r, M_PI, 3 * M_PI / 2);
-    cairo_close_path(canvas);
+    roundedPath(canvas, target, photo.radius);
     cairo_clip(canvas);
   }
   if (photo.shadow > 0) {
@@ -306,6 +323,7 @@ std::string Painter::fileOf(const std::string& name) const {
   throw std::runtime_error("the art has no " + name);
 }
 
+// (`clip r=` is a layer too: it cuts what was painted before to round corners.)
 // photo FILE part=x,y,w,h ...: a painting. head NAME: a face that fills the box. bust NAME: head and shoulders or more,
 // zoom= tells how much. figure NAME: the whole portrait on the lower edge, zoom= its face's height at the most.
 bool Painter::addPhoto(const Layer& layer, const Box& box, Photo& photo) const {
@@ -372,7 +390,7 @@ void Painter::paintFont(Picture picture, Output& output) const {
 void Painter::paint(const Picture& picture, Output& output) const {
   if (picture.path.ends_with(".fnt")) return paintFont(picture, output);
 
-  std::vector<std::variant<std::string, Photo>> steps;
+  std::vector<std::variant<std::string, Photo, Clip>> steps;
   std::string recipe =
       format("%s %s %dx%d\n", PAINTER, picture.path.ends_with(".jpg") ? "jpg" : "png", picture.width, picture.height);
   Svg svg(picture.width, picture.height);
@@ -387,7 +405,12 @@ void Painter::paint(const Picture& picture, Output& output) const {
       Box box = layer.box(picture.whole);
       if (box.x >= picture.width || box.y >= picture.height || box.x + box.w <= 0 || box.y + box.h <= 0) continue;
       Photo photo;
-      if (addPhoto(layer, box, photo)) {
+      if (layer.kind == "clip") {
+        endSvg();
+        Clip shape{box, layer.number("r", 0)};
+        recipe += format("clip %g %g %g %g %g\n", box.x, box.y, box.w, box.h, shape.radius);
+        steps.emplace_back(shape);
+      } else if (addPhoto(layer, box, photo)) {
         endSvg();
         recipe += describe(photo, photo.file);
         photo.file = fileOf(photo.file);
@@ -407,6 +430,7 @@ void Painter::paint(const Picture& picture, Output& output) const {
                Cairo canvas(cairo_create(surface.get()), cairo_destroy);
                for (auto& step : steps) {
                  if (auto* photo = std::get_if<Photo>(&step)) paintPhoto(canvas.get(), *photo);
+                 else if (auto* shape = std::get_if<Clip>(&step)) clip(canvas.get(), *shape);
                  else paintSvg(canvas.get(), std::get<std::string>(step), width, height);
                }
                return encode(surface.get(), jpeg);
