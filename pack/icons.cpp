@@ -23,6 +23,15 @@ Csv iconRows(const World& world) {
       add(item(patternEntry(kind, grade * 10)), "pattern", symbol, metals[grade - 1]);
     }
 
+  for (auto& set : world.artifacts)
+    for (auto& place : world.artifactPlaces) {
+      int64_t first = 600000 + set.integer("set") * 10000 + place.integer("place") * 100;
+      add(item(first), "artifact", place.text("symbol"), set.text("colour"));
+      add(item(first + 50), "piece", place.text("symbol"), set.text("colour"));
+    }
+  for (auto& row : world.runes)
+    add("img/icon/rune/" + std::to_string(10000 + row.integer("rune")), "rune", row.text("symbol"), row.text("colour"));
+
   for (auto& row : world.skills) {
     int64_t owner = row.integer("owner");
     bool angel = false;
