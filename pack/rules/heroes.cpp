@@ -112,7 +112,7 @@ void makeAngels(const World& world, TableRows& tables) {
                  {"image_id", kind},
                  {"image_zoom_rate", 1},
                  {"backcolor", angel.integer("type")},
-                 {"card_offX", 468},
+                 {"card_offX", 333},
                  {"initial_energy", 300},
                  {"max_energy", 1000},
                  {"min_level", level},
