@@ -10,21 +10,22 @@ namespace {
 constexpr int kStarCost[] = {10, 20, 50, 100, 150};  // soul stones for star 1, 2, ...
 constexpr const char* kVocations[] = {"", "战士", "法师", "射手"};
 
-void addPrototype(const World& world, TableRows& tables, const Row& hero, int step) {
+// A hero as a row of npc_info: at level 1 the prototype of a quality, whom the server raises; higher ones are complete.
+void addHero(const World& world, TableRows& tables, const Row& hero, int64_t row, int step, int level, int energy) {
   int64_t entry = hero.integer("entry");
   int vocation = int(hero.integer("vocation")), quality = kQualities[step];
   const char* names[] = {"", "warrior", "mage", "archer"};
   const Row& role = world.role(names[vocation]);
   bool magic = role.integer("attack_type") == 2;
-  double growth = stepGrowth(step);
+  double growth = level > 1 ? usualStrength(level) : stepGrowth(step);
   auto value = [&](const char* column) { return std::round(role.number(column) * growth * 10) / 10; };
   double attack = value("attack");
-  server::PowerAttributes power{value("max_hp"), attack, value("defence"), value("magic_defence"), role.number("agility"), 1};
-  tables.add("npc_info", {{"entry", quality == 10 ? entry : entry + quality},
+  server::PowerAttributes power{value("max_hp"), attack, value("defence"), value("magic_defence"), role.number("agility"), level};
+  tables.add("npc_info", {{"entry", row},
                           {"name", hero.text("name")},
                           {"gender", hero.text("sex") == "male" ? 1 : 2},
                           {"class", 11},
-                          {"level", 1},
+                          {"level", level},
                           {"star", hero.integer("star")},
                           {"quality", quality},
                           {"vocation_id", vocation},
@@ -34,7 +35,7 @@ void addPrototype(const World& world, TableRows& tables, const Row& hero, int st
                           {"image_zoom_rate", 1},
                           {"card_offX", 333},
                           {"hp_num", 1},
-                          {"initial_energy", 300},
+                          {"initial_energy", energy},
                           {"max_energy", 1000},
                           {"max_hp", value("max_hp")},
                           {"power", magic ? 0 : attack},
@@ -58,10 +59,10 @@ void addPrototype(const World& world, TableRows& tables, const Row& hero, int st
                           {"treat_damage_add_scale", 0},
                           {"hp_recovery", std::round(value("max_hp") * 0.08)},
                           {"rage_recovery", 100},
-                          {"skill0", spellEntry(entry, 0)},
-                          {"skill1", spellEntry(entry, 1)},
-                          {"skill2", spellEntry(entry, 2)},
-                          {"skill3", spellEntry(entry, 3)},
+                          {"skill0", spellEntry(entry, 0, level)},
+                          {"skill1", spellEntry(entry, 1, level)},
+                          {"skill2", spellEntry(entry, 2, level)},
+                          {"skill3", spellEntry(entry, 3, level)},
                           {"normal_attack_skill", strikeEntry(world, hero, vocation)},
                           {"skill_order", ""},
                           {"ability", server::unitPower(power)},
@@ -71,6 +72,16 @@ void addPrototype(const World& world, TableRows& tables, const Row& hero, int st
 }
 
 }  // namespace
+
+// The heroes whom a new player leads in the first battle, by their place. Who starts with more energy casts first.
+static void makeGuideHeroes(const World& world, TableRows& tables) {
+  constexpr struct {
+    int row;
+    const char* hero;
+    int energy;
+  } kHeroes[] = {{1991001, "102000", 900}, {1991002, "111000", 0}, {1991003, "110000", 0}, {1991004, "205000", 450}, {1991005, "308000", 0}};
+  for (auto& it : kHeroes) addHero(world, tables, World::find(world.heroes, "entry", it.hero), it.row, usualStep(40), 40, it.energy);
+}
 
 void makeHeroes(const World& world, TableRows& tables) {
   for (auto& hero : world.heroes) {
@@ -89,9 +100,10 @@ void makeHeroes(const World& world, TableRows& tables) {
         if (kind.integer("vocation") == 0 || kind.integer("vocation") == vocation)
           row.emplace_back("item" + kind.text("slot"), equipmentEntry(int(kind.integer("kind")), quality));
       tables.add("hero_quality", std::move(row));
-      addPrototype(world, tables, hero, step);
+      addHero(world, tables, hero, quality == 10 ? entry : entry + quality, step, 1, 300);
     }
   }
+  makeGuideHeroes(world, tables);
 }
 
 void makeAngels(const World& world, TableRows& tables) {

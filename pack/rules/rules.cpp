@@ -9,6 +9,10 @@ void makeTables(const World& world, TableRows& tables) {
   makeAngels(world, tables);
   makeItems(world, tables);
   makeCampaign(world, tables);
+  makeTrials(world, tables);
+  makeArtifacts(world, tables);
+  makeRunes(world, tables);
+  makeShops(world, tables);
 }
 
 }  // namespace zaro::pack
