@@ -3,6 +3,7 @@
 #include <unistd.h>
 
 #include <atomic>
+#include <chrono>
 #include <exception>
 #include <filesystem>
 #include <fstream>
@@ -102,6 +103,12 @@ void Output::finish() {
   }
   if (!failures.empty()) throw std::runtime_error(failures);
   writeFile(list, now);
+
+  // What no checkout has used for a week goes: a file that others still link to stays.
+  std::error_code ignored;
+  for (auto& entry : fs::directory_iterator(cache, ignored))
+    if (entry.hard_link_count(ignored) == 1 && fs::file_time_type::clock::now() - entry.last_write_time(ignored) > std::chrono::days(7))
+      fs::remove(entry, ignored);
 }
 
 }  // namespace zaro::pack
