@@ -1,7 +1,9 @@
 #include <gtest/gtest.h>
 
 #include <bit>
+#include <chrono>
 
+#include "base/log.h"
 #include "sim/random_fights.h"
 
 namespace zaro {
@@ -35,6 +37,65 @@ TEST(ManyFightsTest, EndTheSameOnEveryCompilerAndOptimisation) {
     digest = mix(digest, digestOf(world.engine()));
   }
   EXPECT_EQ(digest, 0x81e8a3c58fa7241u);
+}
+
+TEST(ManyFightsTest, ReplaysEndLikeTheirOriginals) {
+  SimWorld world;
+  fillWorld(world);
+  Dice dice(3);
+  BattleEngine& engine = world.engine();
+  for (int i = 0; i < 200; ++i) {
+    RandomFight random = randomFight(dice);
+    random.options.mode = MODE_GLOBAL_MANUAL;
+    Battle& battle = fight(engine, random.attackers, random.defenders, random.options);
+    while (engine.fightProgress()) {
+      if (dice.chance(1)) battle.changeAuto(dice.chance(50));
+      if (!dice.chance(5) || battle.done) continue;
+      BattleUnit* unit = battle.team(SideAttacker).at(dice.roll(0, 6));
+      if (unit && unit->spells[1] && unit->getValue(UnitKey::energy) >= unit->spells[1]->energy)
+        battle.manualSi(*unit, *unit->spells[1]);
+    }
+    BattleResult first = engine.result();
+    uint64_t digest = digestOf(engine);
+    random.options.with_reporter = true;
+    random.options.commands = first.commands;
+    fight(engine, random.attackers, random.defenders, random.options);
+    BattleResult again = engine.run();
+    ASSERT_EQ(again.replayError, "") << i;
+    ASSERT_EQ(digestOf(engine), digest) << i;
+  }
+}
+
+// Damaged and hostile records: refused with a reason, or fought to an end. SIM_FUZZ=<seconds> looks further.
+TEST(ManyFightsTest, NoRecordCrashesABattleOrKeepsItRunning) {
+  SimWorld world;
+  fillWorld(world);
+  const char* seconds = getenv("SIM_FUZZ");
+  const char* seed = getenv("SIM_SEED");
+  Dice dice(seed ? uint64_t(atoll(seed)) : 4);
+  auto end = std::chrono::steady_clock::now() + std::chrono::seconds(seconds ? atoi(seconds) : 0);
+  BattleEngine& engine = world.engine();
+  int fought = 0, refused = 0, failed = 0, left = 0;
+  for (int i = 0; i < 500 || std::chrono::steady_clock::now() < end; ++i) {
+    RandomFight random = spoiledFight(dice);
+    auto field = [&](int side, const std::vector<ServerFightUnit>& fighters) {
+      Ref<BattleTeam> team = new BattleTeam;
+      for (auto& it : fighters)
+        if (auto unit = engine.newUnit(it, side)) team->add(unit);
+      return team;
+    };
+    auto attackers = field(SideAttacker, random.attackers), defenders = field(SideDefender, random.defenders);
+    if (!engine.fight(attackers, defenders, random.options).empty()) {
+      ++refused;
+      continue;
+    }
+    BattleResult result = engine.run();
+    ++fought;
+    failed += !result.error.empty();
+    left += !result.replayError.empty();
+  }
+  trace("%d fought (%d failed, %d left their record), %d refused", fought, failed, left, refused);
+  EXPECT_GT(fought, 100);
 }
 
 }  // namespace zaro

@@ -118,7 +118,7 @@ SimWorld::Columns buffColumns(Dice& dice, int type) {
     case 41: args({dice.share(50, 150)}); break;
     case 100:
       args({double(dice.roll(kInitiative, kInitiative + kSpells - 1)),
-            double(dice.of(std::vector<int>{10, 20, 21, 22, 23, 100, 101, 112})), dice.share(-20, 30), 0, 0,
+            double(dice.of(std::vector<int>{10, 20, 21, 22, 23, 100, 101, 112})), dice.share(0, 30), 0, 0,
             double(dice.of(kRanges))});
       break;
     case 101: args({double(dice.roll(1, 3)), double(dice.roll(1, 3)), double(2000 + dice.of(kRanges)),
@@ -138,6 +138,8 @@ void fillWorld(SimWorld& world) {
       int trigger = dice.of(triggers);
       SimWorld::Columns effect = effectColumns(dice);
       if (type == SPELL_TYPE_STRIKE) effect = {{"delay", dice.roll(0, 5)}};
+      // What a player casts by hand must always find somebody: a record doesn't tell of vain attempts.
+      if (type == SPELL_TYPE_INITIATIVE) effect.push_back({"chance", 1});
       SimWorld::Columns spell = {{"energy", type == SPELL_TYPE_INITIATIVE ? dice.roll(50, 100) : 0},
                    {"bar", dice.roll(0, 15)},
                    {"aar", dice.roll(0, 20)},
@@ -146,7 +148,7 @@ void fillWorld(SimWorld& world) {
                    {"speed", dice.roll(150, 600)},
                    {"frequency", dice.roll(1, 3)},
                    {"offset", dice.roll(0, 2)},
-                   {"chance", dice.chance(70) ? 1 : dice.share(30, 90)}};
+                   {"chance", type == SPELL_TYPE_INITIATIVE || dice.chance(70) ? 1 : dice.share(30, 90)}};
       world.spell(entry, type, trigger, spell, effect);
       for (int more = dice.roll(0, 2); more > 0 && type != SPELL_TYPE_STRIKE; --more) {
         auto columns = effectColumns(dice);
