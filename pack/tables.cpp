@@ -112,8 +112,12 @@ void writeTable(const fs::path& file, const std::string& table, const std::vecto
     check(sqlite3_reset(statement));
   }
   sqlite3_finalize(statement);
-  std::string index = "create index `" + table + "_first` on `" + table + "` (`" + columns[0].name + "`); commit";
-  check(sqlite3_exec(db, index.c_str(), nullptr, nullptr, nullptr));
+  // Rows are looked up by their first column, and by these: a battle reads hundreds of spells and effects at its start.
+  std::string indexes;
+  for (auto& column : columns)
+    if (&column == &columns[0] || column.name == "spell" || column.name == "node" || column.name == "prototype")
+      indexes += "create index `" + table + "_" + column.name + "` on `" + table + "` (`" + column.name + "`);";
+  check(sqlite3_exec(db, (indexes + "commit").c_str(), nullptr, nullptr, nullptr));
   sqlite3_close(db);
   fs::rename(fresh, file);
 }
