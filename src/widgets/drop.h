@@ -66,6 +66,11 @@ class MMDropItem : public MMNode {
 };
 using MMDropCell = MMDropItem;
 
+class MMPropItem : public MMDropItem {
+ public:
+  void ctor(int itemEntry, int64_t count = 1) { MMDropItem::ctor({ITEM_TYPE, itemEntry, count}); }
+};
+
 struct DropGroupStyle {
   bool showOne = false;
   bool toLeft = false;  // its position is the left end of the row, else the middle

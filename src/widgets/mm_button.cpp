@@ -8,7 +8,7 @@
 namespace zaro {
 namespace {
 
-constexpr int kRedPoint = 19990804, kHeld = 19990805;  // tags
+constexpr int kRedPoint = 19990804, kHeld = 19990805, kDouble = 19990806;  // tags
 
 std::string uiPicture(const std::string& name) {
   return name.empty() || name.starts_with('#') ? name : g_load_ui + name + ".png";
@@ -68,6 +68,14 @@ void setRedPoint(Node& node, bool shown, std::optional<Vec2> at) {
     point = made.get();
   }
   point->setPosition(at.value_or(Vec2{node.width() - 8, node.height() - 8}));
+}
+
+void MMSButton::showDoubleActivityAlert(bool shown) {
+  if (Node* badge = childByTag(kDouble)) badge->removeFromParent();
+  if (!shown) return;
+  auto badge = createSprite(g_load_ui + "wonderfulActivity/doubleIcon.png", width() / 2, height() + 14);
+  badge->setTag(kDouble);
+  addChild(badge, 100);
 }
 
 int MMSButton::decorate(const Ref<Node>& node, float x, float y) {

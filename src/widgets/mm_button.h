@@ -26,6 +26,8 @@ class MMSButton : public Button {
   // The red point that says "something new here", at the upper right corner unless told otherwise.
   void showAlert(bool shown, std::optional<Vec2> at = {});
 
+  void showDoubleActivityAlert(bool shown);  // "double rewards now", above the button
+
   // Decorations have ids that are unique among all buttons.
   int decorate(const Ref<Node>& node, float x, float y);
   void unDecorate(int id);

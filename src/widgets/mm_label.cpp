@@ -3,11 +3,13 @@
 #include "base/text.h"
 #include "engine/action.h"
 #include "model/role_data.h"
+#include "services/server_time.h"
+#include "services/time_text.h"
 #include "widgets/gui_creator.h"
 
 namespace zaro {
 
-static constexpr int kRoll = 19980601, kScroll = 19980602;  // tags of running actions
+static constexpr int kRoll = 19980601, kScroll = 19980602, kCountdown = 19980603;  // tags of running actions
 
 void MMLabel::ctor(const std::string& text, float size, const LabelStyle& style) {
   Label::ctor(text, std::max(size, 20.f));
@@ -36,6 +38,22 @@ void MMLabel::rollText(int64_t target, float seconds, RollOptions options) {
 }
 
 void MMLabel::clearRollAction() { stopActionByTag(kRoll); }
+
+void MMLabel::countDown(int64_t endTime, CountdownOptions options) {
+  stopCountDown();
+  auto tick = [this, endTime, options = std::move(options)] {
+    int64_t left = std::max<int64_t>(0, endTime - g_timeManager->getTime());
+    setText(options.format ? options.format(left) : getTimeStr5(left));
+    if (left > 0) return;
+    stopCountDown();
+    if (auto finished = options.finished) finished();
+  };
+  auto first = tick;  // the last tick may let go of the running one
+  schedule(std::move(tick), 1)->setTag(kCountdown);
+  first();
+}
+
+void MMLabel::stopCountDown() { stopActionByTag(kCountdown); }
 
 void MMNumPerNumLabel::ctor(float size) {
   for (Ref<MMLabel>* label : {&left_, &split_, &right_}) {

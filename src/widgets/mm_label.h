@@ -27,6 +27,11 @@ struct RollOptions {
   std::function<std::string(int64_t number)> format;  // how each number is shown
 };
 
+struct CountdownOptions {
+  std::function<std::string(int64_t seconds)> format;  // "04:59" when none is given
+  std::function<void()> finished;                      // once, when the time has come
+};
+
 class MMLabel : public Label {
  public:
   void ctor(const std::string& text = "", float size = 24, const LabelStyle& style = {});
@@ -34,6 +39,10 @@ class MMLabel : public Label {
   // Counts from the number shown to the target, slowly first.
   void rollText(int64_t target, float seconds, RollOptions options = {});
   void clearRollAction();
+
+  // Shows the time left until a point of the server's clock, every second anew.
+  void countDown(int64_t endTime, CountdownOptions options = {});
+  void stopCountDown();
 
  private:
   int64_t rollNum_ = 0;

@@ -101,14 +101,14 @@ void MMListView::appendCell(const Ref<Node>& cell) {
 
 void MMListView::removeCell(const std::vector<int>& indexes) {
   std::vector<Ref<Node>> fading;
-  std::vector<Slot> kept;
-  for (int i = 0; i < count(); ++i) {
-    Slot& slot = slots_[size_t(i)];
-    if (std::find(indexes.begin(), indexes.end(), i) == indexes.end()) kept.push_back(std::move(slot));
-    else if (slot.cell) fading.push_back(slot.cell);
-  }
-  if (kept.size() == slots_.size()) return;
-  slots_ = std::move(kept);
+  size_t before = slots_.size();
+  int index = 0;
+  std::erase_if(slots_, [&](Slot& slot) {
+    bool goes = std::find(indexes.begin(), indexes.end(), index++) != indexes.end();
+    if (goes && slot.cell) fading.push_back(slot.cell);
+    return goes;
+  });
+  if (slots_.size() == before) return;
   for (auto& cell : fading) cell->runAction(act::sequence({act::fadeOut(0.3f), act::removeSelf()}));
   inner().runAction(act::sequence({act::delay(0.3f), act::call([this] { layout(); })}));
 }

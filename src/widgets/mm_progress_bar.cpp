@@ -16,6 +16,7 @@ float fraction(double current, double maximum) {
 
 Ref<ProgressBar> addFill(Node* parent, const std::string& picture) {
   auto fill = make<ProgressBar>(picture);
+  fill->setMargins({fill->height() / 2, 0, fill->height() / 2, 0});
   fill->setPosition(parent->width() / 2, parent->height() / 2);
   parent->addChild(fill);
   return fill;
@@ -164,8 +165,8 @@ void MMProgressBar::update(float) {
   --frames_;
   while (maxNum_ > 0 && shown_ + 1e-6 >= double(maxNum_)) {
     int64_t next = lap_ ? lap_(maxNum_) : maxNum_;
-    if (next <= 0) {  // the last level is full
-      shown_ = double(maxNum_);
+    if (next <= 0) {  // the last level never fills up
+      shown_ = double(maxNum_ - 1);
       ahead_ = 0;
       frames_ = 0;
       break;

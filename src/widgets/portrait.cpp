@@ -17,6 +17,10 @@ HeroFace HeroFace::npc(int npcEntry) {
   return face;
 }
 
+AngelFace::AngelFace(const ClientAngel& angel) : AngelFace(angel.angel_entry) {
+  if (angel.serverInfo) star = angel.serverInfo->star(), level = angel.serverInfo->level();
+}
+
 void MMPortrait::build(const Look& look) {
   removeAllChildren();
   icon_ = nullptr, marks_ = nullptr, stars_ = nullptr, hidden_ = nullptr, level_ = nullptr;
@@ -27,7 +31,8 @@ void MMPortrait::build(const Look& look) {
   int tier = std::clamp(look.tier, 1, 6);
   if (!look.head.empty()) {
     icon_ = createSprite(look.head, middle.x, middle.y);
-    icon_->setScaleX(headFlap_);
+    headScale_ = icon_->width() > 0 ? (kSize - 12) / icon_->width() : 1;  // inside the border's round corners
+    icon_->setScale(headScale_ * headFlap_, headScale_);
     addChild(icon_);
   }
   border_ = createSprite(g_load_ui + "border/heroBd" + toText(int64_t(tier)) + ".png", middle.x, middle.y);
@@ -46,7 +51,7 @@ void MMPortrait::build(const Look& look) {
 
 void MMPortrait::setHeadFlap(float scaleX) {
   headFlap_ = scaleX;
-  if (icon_) icon_->setScaleX(scaleX);
+  if (icon_) icon_->setScaleX(headScale_ * scaleX);
 }
 
 void MMPortrait::setStarVisible(bool visible) {

@@ -5,6 +5,7 @@
 #include <optional>
 #include <string>
 
+#include "model/angel_manager.h"
 #include "model/client_hero.h"
 #include "model/game_constants.h"
 #include "services/colors.h"
@@ -32,6 +33,7 @@ struct HeroFace {
 struct AngelFace {
   AngelFace(int angelEntry = 0, int star = 0, int level = 0) : angelEntry(angelEntry), star(star), level(level) {}
   AngelFace(const proto::ServerAngel& angel) : AngelFace(angel.angel_entry(), angel.star(), angel.level()) {}
+  AngelFace(const ClientAngel& angel);
   int angelEntry;  // 0: an empty slot
   int star, level;
 };
@@ -65,7 +67,7 @@ class MMPortrait : public MMNode {
   Ref<Node> hidden_;
   Ref<MMStarPanel> marks_, stars_;
   Ref<MMLabel> level_;
-  float headFlap_ = 1;
+  float headFlap_ = 1, headScale_ = 1;
   bool starVisible_ = true;
 };
 
@@ -81,6 +83,7 @@ class MMHeroItem : public MMPortrait {
   HeroFace hero_;
 };
 using MMHeroItem2 = MMHeroItem;
+using MMHeroHeadIcon = MMHeroItem;
 
 class MMAngelItem : public MMPortrait {
  public:

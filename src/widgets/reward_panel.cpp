@@ -10,6 +10,7 @@
 #include "services/layer_manager.h"
 #include "services/media_player.h"
 #include "services/number_text.h"
+#include "widgets/armature_box.h"
 #include "widgets/gui_creator.h"
 #include "widgets/masks.h"
 #include "widgets/mm_scroll_panel.h"
@@ -18,7 +19,8 @@ namespace zaro {
 namespace {
 
 constexpr int kInRow = 5;
-constexpr float kCellWidth = 190, kCellHeight = 190;
+constexpr float kCellWidth = 190, kCellHeight = 190, kAround = 36;
+constexpr float kBelowName = 24;  // from a cell's lower edge to its name
 
 std::function<void(const DropRecord&, std::function<void()>)> heroStage;
 
@@ -62,8 +64,8 @@ void MMDropRewardPanel::ctor(const DropList& rewards) {
 
   // A single row stands in the middle of the free place, more of them scroll in it.
   int rows = (int(rewards.size()) + kInRow - 1) / kInRow;
-  float place = height - 290, needed = float(rows) * kCellHeight + 20, shown = std::min(place, needed);
-  scrollPanel_ = make<MMScrollPanel>(0.f, 140 + (place - shown) / 2, width, shown);
+  float place = height - 270, needed = float(rows) * kCellHeight + 2 * kAround + (rows > 2 ? kBelowName : 0), shown = std::min(place, needed);
+  scrollPanel_ = make<MMScrollPanel>(0.f, 130 + (place - shown) / 2, width, shown);
   scrollPanel_->setInnerContainerSize({width, needed});
   scrollPanel_->setBounceEnabled(needed > place);
   addChild(scrollPanel_);
@@ -77,10 +79,11 @@ void MMDropRewardPanel::reveal() {
   auto follow = [this] { performWithDelay([this] { reveal(); }, 0.2f); };
   auto cell = make<MMAwardDropItem>(rewards_[size_t(index)], follow);
   cell->setPosition(width() / 2 + (float(index % kInRow) - float(inRow - 1) / 2) * kCellWidth,
-                    scrollPanel_->inner().height() - 10 - (float(row) + 0.5f) * kCellHeight);
+                    scrollPanel_->inner().height() - kAround - (float(row) + 0.5f) * kCellHeight);
   scrollPanel_->inner().addChild(cell);
   float room = scrollPanel_->inner().height() - scrollPanel_->height();
-  if (room > 0 && index % kInRow == 0) scrollPanel_->setScrollMoveHdr(-std::max(0.f, room - float(std::max(0, row - 1)) * kCellHeight), 0.2f);
+  if (room > 0 && row > 1 && index % kInRow == 0)  // two whole rows are in view
+    scrollPanel_->setScrollMoveHdr(-std::max(0.f, room - float(row - 1) * kCellHeight - kBelowName), 0.2f);
 }
 
 void MMDropRewardPanel::onClosed(Node* owner, std::function<void()> closed) {
@@ -126,6 +129,7 @@ void MMAwardDropItem::ctor(const DropRecord& reward, std::function<void()> shown
     icon->runAction(act::spawn({act::fadeIn(0.15f), act::sequence({act::scaleTo(0.15f, 1.5f), act::scaleTo(0.15f, 1)})}));
     label->setOpacity(0);
     label->runAction(act::sequence({act::delay(0.2f), act::fadeIn(0.2f)}));
+    playEffect(*this, "card_baopo_ef", "body", middle, 3);
     if (shown) shown();
   };
   if (reward.drop_type != HERO_TYPE || !heroStage) return appear();

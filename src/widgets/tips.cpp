@@ -2,10 +2,12 @@
 
 #include "base/text.h"
 #include "engine/button.h"
+#include "model/attr_manager.h"
 #include "model/reward_name.h"
 #include "model/role_data.h"
 #include "services/data_manager.h"
 #include "services/game_manager.h"
+#include "services/kinds.h"
 #include "services/language_manager.h"
 #include "services/layer_manager.h"
 #include "widgets/gui_creator.h"
@@ -18,16 +20,16 @@ TipsManager* const g_tipsManager = &manager;
 
 void setPressTip(Node& node, std::function<Ref<Node>()> panel) {
   constexpr float kDrift = 20;  // so far a finger may move and still rest
-  auto follow = [at = &node, panel = std::move(panel), start = Vec2{}](TouchPhase phase, Vec2 world) mutable {
+  auto follow = [at = &node, panel = std::move(panel), start = std::make_shared<Vec2>()](TouchPhase phase, Vec2 world) {
     if (phase == TouchPhase::Began) {
-      start = world;
+      *start = world;
       if (Ref<Node> tip = panel()) g_tipsManager->showTipAt(tip, at->worldRect());
-    } else if (phase != TouchPhase::Moved || (world - start).length() > kDrift) {
+    } else if (phase != TouchPhase::Moved || (world - *start).length() > kDrift) {
       g_tipsManager->hideTip();
     }
   };
   if (auto* button = dynamic_cast<Button*>(&node)) return button->onTouch(follow);
-  node.setTouchHandler([follow](TouchPhase phase, Vec2 world) mutable {
+  node.setTouchHandler([follow](TouchPhase phase, Vec2 world) {
     follow(phase, world);
     return true;
   });
@@ -82,9 +84,9 @@ void Tip::initBg(float width, float height, const std::string& picture) {
 
 void TipText::ctor(const std::string& text, float width, float fontSize) {
   float needed = std::min(width, Label::measure(text, std::max(fontSize, 20.f)) + 2);
-  auto label = createMMLabel(text, fontSize, {14, 12}, {.dimensions = {needed, 0}, .anchor = {0, 0}});
+  auto label = createMMLabel(text, fontSize, {20, 16}, {.dimensions = {needed, 0}, .anchor = {0, 0}});
   addChild(label);
-  initBg(label->width() + 28, label->height() + 24);
+  initBg(label->width() + 40, label->height() + 32);
 }
 
 // What the kinds of reward without a table row of their own tell about themselves.
@@ -102,14 +104,33 @@ static std::string describeKind(int dropType) {
   return {};
 }
 
+// How many of a soul stone its hero or angel still needs; 0 for other items.
+static int64_t stonesNeeded(const Row& item) {
+  constexpr int hero = kSoulStoneClass, angel = 40;
+  int entry = int(item.integer("entry"));
+  if (item.integer("class") == hero) return g_roleData->getHeroNeedSoulNumHdr(entry);
+  return item.integer("class") == angel ? g_roleData->angelManager.upstarDiamondNum(entry) : 0;
+}
+
+static std::vector<std::string> attributesOf(const Row& item) {
+  std::vector<std::string> lines;
+  for (const char* key : {"max_hp", "power", "magic", "defence", "magic_defence", "agility", "hit_base", "duck_base", "crit_base",
+                          "crit_damage_base", "tenacity_base", "block_base", "hp_recovery", "rage_recovery",
+                          "spell_damage_add_scale", "treat_damage_add_scale"}) {
+    std::string value = g_attrManager->getAttrValue(key, item.number(key));
+    if (!value.empty()) lines.push_back(g_attrManager->getAttrName(key) + " +" + value);
+  }
+  return lines;
+}
+
 void TipDrop::ctor(int dropType, int id) {
-  constexpr float width = 440, left = 20, icon = 84;
+  constexpr float width = 440, left = 22, icon = 84;
   Row row;
   if (dropType == ITEM_TYPE) row = g_dataManager->getItemData(id);
   if (dropType == HERO_TYPE) row = g_dataManager->getRow("npc_info", id, "entry");
   if (dropType == ANGEL_TYPE) row = g_dataManager->getRow("angel_info", id, "angel_entry");
   bool item = dropType == ITEM_TYPE && row;
-  float y = 16;  // upwards from the lower edge
+  float y = 18;  // upwards from the lower edge
   auto add = [&](const std::string& text, float size, Vec2 at, Color color, Size box = {}) {
     auto label = createMMLabel(text, size, at, {.dimensions = box, .anchor = {0, 0}, .color = color});
     addChild(label);
@@ -119,6 +140,13 @@ void TipDrop::ctor(int dropType, int id) {
   std::string description = row ? row.text("description1") : describeKind(dropType);
   if (!description.empty() && description != "0")
     y += add(description, 22, {left, y}, C3_WHITE2, {width - 2 * left, 0})->height() + 10;
+  if (item && row.integer("tag") == 10) {  // equipment: two attributes a line
+    auto lines = attributesOf(row);
+    float step = 30, top = y + step * float((lines.size() + 1) / 2);
+    for (size_t i = 0; i < lines.size(); ++i)
+      add(lines[i], 22, {left + float(i % 2) * 200, top - step * float(i / 2 + 1)}, C3_GREEN_2);
+    y = top + (lines.empty() ? 0 : 8);
+  }
 
   auto picture = make<MMDropItem>(DropRecord{dropType, id}, DropItemStyle{.tips = false});
   picture->setScale(icon / MMDropItem::kSize);
@@ -132,7 +160,9 @@ void TipDrop::ctor(int dropType, int id) {
     float under = y + 8;
     if (row.integer("required_level") > 0) add(getTxt("all11001") + row.text("required_level"), 22, {x, under}, C3_WHITE);
     Ref<Node> worth;
-    if (row.integer("price") > 0) {
+    if (int64_t needed = stonesNeeded(row); needed > 0) {
+      worth = add("(" + toText(g_roleData->getItemNum(id)) + "/" + toText(needed) + ")", 22, {}, C3_WHITE1);
+    } else if (row.integer("price") > 0) {
       worth = make<ResIconNum>(COST_COIN_TYPE, row.integer("price"), 22.f);
       addChild(worth);
     } else {
@@ -140,7 +170,7 @@ void TipDrop::ctor(int dropType, int id) {
     }
     worth->setPosition(width - left - worth->width(), under);
   }
-  initBg(width, y + icon + 16);
+  initBg(width, y + icon + 18);
 }
 
 void TipHero::ctor(int npcEntry, int descIndex) {
@@ -169,10 +199,10 @@ void RoleUISkillTipsPanel::ctor(int spellEntry) {
   constexpr float width = 380;
   Row spell = g_dataManager->getRow("spell_info", spellEntry, "entry");
   if (!spell) return;
-  float y = 14;
+  float y = 16;
   auto tell = [&](const std::string& text, Color color) {
     if (text.empty() || text == "0") return;
-    auto label = createMMLabel(text, 22, {16, y}, {.dimensions = {width - 32, 0}, .anchor = {0, 0}, .color = color});
+    auto label = createMMLabel(text, 22, {20, y}, {.dimensions = {width - 40, 0}, .anchor = {0, 0}, .color = color});
     addChild(label);
     y += label->height() + 10;
   };

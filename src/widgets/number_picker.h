@@ -1,0 +1,27 @@
+// A number between a minus and a plus button. Holding one counts on, faster and faster.
+#pragma once
+#include <functional>
+
+#include "widgets/mm_button.h"
+
+namespace zaro {
+
+// Its position is its middle.
+class NumberPicker : public MMNode {
+ public:
+  void ctor(int value, int least, int most, std::function<void(int value)> changed = {});
+  int value() const { return value_; }
+  void setValue(int value);  // kept within the limits; tells when it changes
+  void setLimits(int least, int most);
+
+ private:
+  Ref<MMSButton> addButton(const char* picture, float x, int step);
+  void repeat(int step, float wait);
+
+  Ref<Label> label_;
+  Ref<MMSButton> minus_, plus_;
+  std::function<void(int)> changed_;
+  int value_ = 0, least_ = 0, most_ = 0;
+};
+
+}  // namespace zaro

@@ -1,0 +1,28 @@
+#include "widgets/skill_item.h"
+
+#include "services/data_manager.h"
+#include "widgets/gui_creator.h"
+#include "widgets/tips.h"
+
+namespace zaro {
+
+void MMSkillItem::ctor(int spellEntry, bool tip) {
+  setAnchor(0.5f, 0.5f);
+  setContentSize({kSize, kSize});
+  if (spellEntry) updateShowImg(g_dataManager->getRow("spell_info", spellEntry, "entry"));
+  if (!tip) return;
+  setPressTip(*this, [this]() -> Ref<Node> {
+    return skillVo_ ? make<RoleUISkillTipsPanel>(int(skillVo_.integer("entry"))) : Ref<RoleUISkillTipsPanel>();
+  });
+}
+
+void MMSkillItem::updateShowImg(const Row& spell) {
+  skillVo_ = spell;
+  removeAllChildren();
+  if (!spell) return;
+  auto picture = createSprite(g_load_assets + "img/icon/skill/" + spell.text("icon") + ".png", kSize / 2, kSize / 2);
+  if (picture->width() > 0) picture->setScale(kSize / picture->width());
+  addChild(picture);
+}
+
+}  // namespace zaro

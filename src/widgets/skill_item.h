@@ -1,0 +1,20 @@
+// The icon of a skill.
+#pragma once
+#include "qx/mm_node.h"
+#include "tables/row.h"
+
+namespace zaro {
+
+// 82 pixels square; its position is its middle. It explains the skill while pressed.
+class MMSkillItem : public MMNode {
+ public:
+  static constexpr float kSize = 82;
+  void ctor(int spellEntry = 0, bool tip = true);
+  void updateShowImg(const Row& spell);
+  const Row& skillVo() const { return skillVo_; }
+
+ private:
+  Row skillVo_;
+};
+
+}  // namespace zaro

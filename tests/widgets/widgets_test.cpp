@@ -1,0 +1,356 @@
+// What the widgets promise to the screens.
+#include "engine/action.h"
+#include "fixture.h"
+#include "widgets/chat_bubble.h"
+#include "widgets/masks.h"
+#include "widgets/mm_progress_bar.h"
+#include "widgets/mm_scroll_panel.h"
+#include "widgets/mm_tab_group.h"
+#include "widgets/number_picker.h"
+#include "widgets/reward_panel.h"
+#include "widgets/shaker.h"
+#include "widgets/spend.h"
+#include "widgets/tips.h"
+
+namespace zaro {
+
+using WidgetsTest = WidgetTest;
+
+static Ref<Node> box(float width, float height) {
+  auto node = make<MMNode>();
+  node->setContentSize({width, height});
+  return node;
+}
+
+TEST_F(WidgetsTest, AHeldButtonTakesNoClickUntilTheLastHolderLetsGo) {
+  auto button = add(createTransparentButton(0, 0, 100, 50), 300, 300);
+  int clicks = 0;
+  button->setCoolTime(0);
+  button->setOnClickHandlerWithSound([&] { ++clicks; }, "");
+  auto first = button->hold(), second = button->hold();
+  first = nullptr;
+  tap(*button);
+  EXPECT_EQ(clicks, 0);
+  button->setEnabled(false);  // sold out, as the reply tells
+  second = nullptr;
+  tap(*button);
+  EXPECT_EQ(clicks, 0);
+  button->setEnabled(true);
+  tap(*button);
+  EXPECT_EQ(clicks, 1);
+  auto third = button->hold();
+  button->removeFromParent();
+  button = nullptr;
+  play(0.1f);
+  third = nullptr;  // the button has gone before its request
+}
+
+TEST_F(WidgetsTest, ASpendingButtonComesBackWhenItsRequestFails) {
+  MMNetManager socket;
+  g_socketManager = &socket;
+  auto button = add(createTransparentButton(0, 0, 100, 50), 300, 300);
+  button->setCoolTime(0);
+  int asked = 0, lost = 0;
+  button->setOnClickHandlerWithSound([&] {
+    ++asked;
+    spend<proto::ServerAddressRes>(*button, proto::ServerAddressReq(), nullptr, {},
+                                   [&](const RequestFailure& failure) { lost += failure.lost; });
+  }, "");
+  tap(*button);
+  tap(*button);
+  EXPECT_EQ(asked, 2);
+  EXPECT_EQ(lost, 2);
+  g_socketManager = nullptr;
+}
+
+TEST_F(WidgetsTest, TabsTellTheirChangesAndRefusals) {
+  std::vector<std::pair<int, int>> told;
+  auto tabs = add(make<MMSTabGroup>(0.f, 0.f, [&](int now, int before) { told.push_back({now, before}); }), 0, 0);
+  for (int i = 0; i < 3; ++i) tabs->addTab(createTransparentButton(0, 0, 80, 40), 100 + float(i) * 100, 100);
+  using Told = std::vector<std::pair<int, int>>;
+  tabs->setSelectIndex(1);
+  tap(*tabs->getTab(1));
+  tabs->setSelectIndex(0);
+  tabs->setSelectIndex(4);
+  EXPECT_EQ(std::exchange(told, {}), (Told{{1, 0}}));
+  tabs->setTabAble(2, false);
+  tap(*tabs->getTab(2));
+  EXPECT_EQ(std::exchange(told, {}), (Told{{2, 2}}));
+  EXPECT_EQ(tabs->getSelectIndex(), 1);
+  tap(*tabs->getTab(3));
+  tabs->setSelectIndex(1, true);
+  EXPECT_EQ(std::exchange(told, {}), (Told{{3, 1}}));
+  tabs->removeTabAtIndex(1);
+  EXPECT_EQ(tabs->getSelectIndex(), 0);
+  tap(*tabs->getTab(2));
+  EXPECT_EQ(told, (Told{{2, 0}}));
+}
+
+TEST_F(WidgetsTest, AListMakesOneCellAFrameThoseInViewFirst) {
+  auto list = add(createListView(0, 0, 300, 400), 0, 0);
+  list->setCellSize({300, 100});
+  std::vector<int> made;
+  int complete = 0;
+  list->onLoadComplete([&] { ++complete; });
+  std::vector<int> items(20);
+  auto maker = [&](int, int index) {
+    made.push_back(index);
+    return box(300, 100);
+  };
+  list->reloadByData(items, maker);
+  play(2 / 30.f);
+  EXPECT_EQ(made, (std::vector<int>{0, 1}));
+  list->showCell(15);
+  play(1 / 30.f);
+  EXPECT_GE(made.back(), 12);
+  play(17 / 30.f);
+  EXPECT_EQ(made.size(), 20u);
+  EXPECT_EQ(complete, 0);
+  play(1 / 30.f);
+  EXPECT_EQ(complete, 1);
+
+  made.clear();  // a new load ends the old one
+  list->reloadByData(items, maker);
+  list->reloadByData(std::vector<int>{1, 2}, maker, false);
+  play(0.2f);
+  EXPECT_EQ(made, (std::vector<int>{0, 1}));
+  EXPECT_EQ(complete, 2);
+  list->reloadByData(std::vector<int>{}, maker);
+  play(0.1f);
+  EXPECT_EQ(complete, 2);
+}
+
+TEST_F(WidgetsTest, ListCellsStandInRowsFromTheTopAndCloseUp) {
+  auto list = add(createListView(0, 0, 600, 400), 0, 0);
+  list->setRowNum(3);
+  list->load(7, [](int) { return box(200, 100); }, false);
+  EXPECT_EQ(list->cell(0)->position(), (Vec2{0, 290}));
+  EXPECT_EQ(list->cell(4)->position(), (Vec2{200, 190}));
+  EXPECT_EQ(list->cell(6)->position(), (Vec2{0, 90}));
+  Node *third = list->cell(2), *last = list->cell(6);
+  list->removeCell({0, 1, 99});
+  list->removeCell({});
+  play(0.4f);
+  EXPECT_EQ(list->count(), 5);
+  EXPECT_EQ(third->position(), (Vec2{0, 290}));
+  EXPECT_EQ(last->position(), (Vec2{200, 190}));
+  list->appendCell(box(200, 100));
+  EXPECT_EQ(list->cell(5)->position(), (Vec2{400, 190}));
+  for (int i = 0; i < 12; ++i) list->appendCell(box(200, 100));
+  EXPECT_EQ(list->cell(0)->worldRect().y, 290) << "the top stays in view";
+}
+
+TEST_F(WidgetsTest, AScrollPanelGrowsWithItsContent) {
+  auto panel = add(make<MMScrollPanel>(0.f, 0.f, 300.f, 500.f), 0, 0);
+  auto low = box(300, 100), high = box(300, 100), stranger = box(300, 100);
+  panel->addContent(low);
+  EXPECT_EQ(panel->getScrollMaxL(), 500);
+  high->setY(600);
+  panel->addContent(high);
+  EXPECT_EQ(panel->getScrollMaxL(), 700);
+  EXPECT_EQ(panel->getScrollY(), panel->getScrollTopPos()) << "its top is in view";
+  panel->removeContent(stranger.get());
+  EXPECT_EQ(panel->getScrollMaxL(), 700);
+  panel->clearListHdr();
+  auto first = box(300, 100), second = box(300, 600);
+  panel->addScrollNode(first);
+  EXPECT_EQ(first->worldRect().y, 400);
+  panel->addScrollNode(second, 20);
+  EXPECT_EQ(first->worldRect().y, 400);
+  EXPECT_EQ(second->worldRect().y, -220);
+}
+
+TEST_F(WidgetsTest, ABarCountsItsLaps) {
+  std::string fill = g_load_ui + "bar/bar_1.png", ground = g_load_ui + "bar/bar_bg.png";
+  struct Case {
+    float from, to;
+    bool zeroAtLap;
+    int laps;
+    float shown;
+  };
+  for (Case c : {Case{0, 1, false, 0, 1}, {0, 1, true, 1, 0}, {0.3f, 2.5f, false, 2, 0.5f}, {0.8f, 0.2f, false, 0, 0.2f}, {0.5f, 3, true, 3, 0}}) {
+    auto bar = add(make<MMProcessBar>(ground, fill), 200, 200);
+    int laps = 0, finished = 0;
+    bar->setProgress2(c.from, {.zeroAtLap = true});
+    bar->setProgress2(c.to, {.speed = 2, .finished = [&] { ++finished; }, .lap = [&] { ++laps; }, .zeroAtLap = c.zeroAtLap});
+    play(0.6f);
+    EXPECT_EQ(laps, c.laps) << c.from << " to " << c.to;
+    EXPECT_NEAR(bar->rate(), c.shown, 0.01f) << c.from << " to " << c.to;
+    EXPECT_EQ(finished, 1);
+    bar->setProgress(3, 0);
+    EXPECT_EQ(bar->rate(), 0);
+  }
+}
+
+TEST_F(WidgetsTest, AnExperienceBarPassesLevelsAndTakesMoreOnTheWay) {
+  auto bar = add(make<MMProgressBar>(g_load_ui + "bar/bar_bg.png", g_load_ui + "bar/bar_1.png"), 200, 200);
+  auto next = [](int64_t maximum) { return maximum == 100 ? 120 : 0; };
+  bar->setPercent(0, 100);
+  bar->setProgress(150, 100, next);
+  play(0.5f);
+  EXPECT_FALSE(bar->isAnim());
+  EXPECT_EQ(bar->curNum(), 50);
+  EXPECT_EQ(bar->maxNum(), 120);
+  bar->setProgress(60, 120, next);
+  play(0.2f);
+  bar->addProgress(20);
+  play(0.5f);
+  EXPECT_EQ(bar->curNum(), 80);
+  bar->setProgress(500, 120, next);  // beyond the last level
+  play(0.5f);
+  EXPECT_EQ(bar->curNum(), 119);
+}
+
+TEST_F(WidgetsTest, ATipLastsAsLongAsTheFingerRests) {
+  auto list = add(createListView(0, 0, 300, 300), 200, 100);
+  list->load(5, [](int) { return make<MMDropItem>(DropRecord{COST_COIN_TYPE, 0, 5}); }, false);
+  Vec2 at = list->cell(1)->worldRect().center();
+  touch(TouchPhase::Began, at);
+  ASSERT_TRUE(g_tipsManager->tip());
+  Rect tip = g_tipsManager->tip()->worldRect();
+  EXPECT_FALSE(tip.contains(at)) << "the finger hides the tip";
+  EXPECT_TRUE(tip.x >= 0 && tip.y >= 0 && tip.x + tip.width <= 1280 && tip.y + tip.height <= 720);
+  touch(TouchPhase::Moved, at + Vec2{15, 0});
+  EXPECT_TRUE(g_tipsManager->tip());
+  touch(TouchPhase::Moved, at + Vec2{15, 60});  // the list takes the drag over
+  EXPECT_FALSE(g_tipsManager->tip());
+  touch(TouchPhase::Moved, at + Vec2{15, 100});
+  EXPECT_GT(list->inner().y(), list->height() - list->inner().height());
+  touch(TouchPhase::Ended, at + Vec2{15, 100});
+
+  g_tipsManager->showTextTip("说明", 1270, 710);
+  tip = g_tipsManager->tip()->worldRect();
+  EXPECT_TRUE(tip.x + tip.width <= 1280 && tip.y + tip.height <= 720);
+  touch(TouchPhase::Began, {5, 5});
+  touch(TouchPhase::Ended, {5, 5});
+  EXPECT_FALSE(g_tipsManager->tip());
+}
+
+TEST_F(WidgetsTest, AMaskCoversTheWindowWhereverItsDialogStands) {
+  auto below = add(createTransparentButton(0, 0, 1280, 720), 640, 360);
+  int clicks = 0, taps = 0;
+  below->setOnClickHandlerWithSound([&] { ++clicks; }, "");
+  auto dialog = add(box(200, 200), 700, 500);
+  dialog->setScale(0.1f);
+  dialog->addChild(make<GameMaskPanel>([&] { ++taps; }), -1);
+  touch(TouchPhase::Began, {3, 3});
+  touch(TouchPhase::Ended, {3, 3});
+  EXPECT_EQ(clicks, 0);
+  EXPECT_EQ(taps, 1);
+}
+
+TEST_F(WidgetsTest, RewardsFollowEachOtherAndAHeroHoldsThemUp) {
+  std::function<void()> stageEnds;
+  setHeroStage([&](const DropRecord& hero, std::function<void()> done) {
+    EXPECT_EQ(hero.item_id, 100000);
+    stageEnds = std::move(done);
+  });
+  auto owner = add(make<MMNode>(), 0, 0);
+  int closed = 0;
+  auto shown = [](Node& panel) {
+    int count = 0;
+    std::function<void(Node&)> visit = [&](Node& node) {
+      count += dynamic_cast<MMAwardDropItem*>(&node) && !node.children().empty();
+      for (auto& child : node.children()) visit(*child);
+    };
+    visit(panel);
+    return count;
+  };
+  DropList rewards{{COST_COIN_TYPE, 0, 500}, {HERO_TYPE, 100000, 1}, {COST_CASH_TYPE, 0, 5}};
+  auto panel = showRewards(rewards, owner.get(), [&] { ++closed; });
+  play(0.1f);
+  EXPECT_EQ(shown(*panel), 1);
+  play(1);
+  EXPECT_EQ(shown(*panel), 1);
+  ASSERT_TRUE(stageEnds);
+  stageEnds();
+  play(0.3f);
+  EXPECT_EQ(shown(*panel), 3);
+  panel->onSureClick();
+  panel->onSureClick();
+  EXPECT_EQ(closed, 1);
+
+  panel = showRewards(rewards, owner.get(), [&] { ++closed; });
+  owner->removeFromParent();  // the screen that asked has closed meanwhile
+  panel->onSureClick();
+  EXPECT_EQ(closed, 1);
+  setHeroStage({});
+}
+
+TEST_F(WidgetsTest, KnownHeroesAndAngelsAreGivenAsStones) {
+  Row hero = g_dataManager->getRow("hero_info", 100000, "entry");
+  DropRecord turned = shownDrop({HERO_TYPE, 100000, 1, true});
+  EXPECT_EQ(turned.drop_type, ITEM_TYPE);
+  EXPECT_EQ(turned.item_id, hero.integer("item"));
+  EXPECT_EQ(turned.amount, g_dataManager->getVariableInt("HERO_DISCOUNT_STAR_" + hero.text("star")));
+  EXPECT_EQ(shownDrop({HERO_TYPE, 100000, 1}).drop_type, HERO_TYPE);
+  EXPECT_EQ(shownDrop({ANGEL_TYPE, 500000, 1}).drop_type, ITEM_TYPE);
+}
+
+TEST_F(WidgetsTest, LabelsCountToTheirTarget) {
+  auto label = add(createMMLabel("100"), 100, 100);
+  int64_t told = -1;
+  label->rollText(0, 0.5f, {.finished = [&](int64_t target) { told = target; }, .format = [](int64_t n) { return "伤害" + toText(n); }});
+  play(0.25f);
+  EXPECT_NE(label->text(), "100");
+  play(0.4f);
+  EXPECT_EQ(label->text(), "伤害0");
+  EXPECT_EQ(told, 0);
+  label->rollText(50, 0.1f);
+  play(0.2f);
+  EXPECT_EQ(label->text(), "50");
+}
+
+TEST_F(WidgetsTest, ACountdownFollowsTheServersClockAndEndsOnce) {
+  int finished = 0;
+  auto label = add(createMMLabel(""), 100, 100);
+  label->countDown(g_timeManager->getTime() + 3, {.finished = [&] { ++finished; }});
+  EXPECT_EQ(label->text(), "00:03");
+  play(1.5f);
+  EXPECT_EQ(label->text(), "00:02");
+  play(5);
+  EXPECT_EQ(finished, 1);
+  label->countDown(0, {.finished = [&] { ++finished; }});
+  EXPECT_EQ(finished, 2);
+}
+
+TEST_F(WidgetsTest, AHeldPlusButtonCountsToTheLimit) {
+  std::vector<int> told;
+  auto picker = add(make<NumberPicker>(1, 1, 9, [&](int value) { told.push_back(value); }), 300, 300);
+  Vec2 plus = picker->childByName("btn_plus")->worldRect().center();
+  touch(TouchPhase::Began, plus);
+  touch(TouchPhase::Ended, plus);
+  play(1);
+  EXPECT_EQ(told, (std::vector<int>{2}));
+  touch(TouchPhase::Began, plus);
+  play(4);
+  touch(TouchPhase::Ended, plus);
+  EXPECT_EQ(picker->value(), 9);
+  EXPECT_EQ(told.size(), 8u);
+}
+
+TEST_F(WidgetsTest, BubblesGoByThemselvesAndShakenNodesComeBack) {
+  auto bubble = make<MMChatBubble>();
+  int done = 0;
+  EXPECT_EQ(bubble->show(&screen(), "你好", 100, 100, {.onDone = [&] { ++done; }}), 2);
+  EXPECT_EQ(bubble->show(&screen(), std::string(50, 'a'), 100, 100, {.onDone = [&] { ++done; }}), 5);
+  play(4.9f);
+  EXPECT_EQ(done, 0);
+  play(0.2f);
+  EXPECT_EQ(done, 1);
+  EXPECT_FALSE(bubble->parent());
+
+  auto node = add(box(10, 10), 50, 60);
+  Shaker shaker;
+  shaker.shake(node.get(), {.seconds = 1, .range = 5});
+  for (int i = 0; i < 20; ++i) {
+    play(1 / 30.f);
+    EXPECT_EQ(node->x(), 50);
+    EXPECT_LE(std::abs(node->y() - 60), 2);
+  }
+  shaker.shake(node.get());
+  shaker.stopShake();
+  EXPECT_EQ(node->position(), (Vec2{50, 60}));
+}
+
+}  // namespace zaro
