@@ -1,4 +1,4 @@
-// show-figures [WORD...]: draws the packed figures and effects whose path holds a word into build/gallery/, a row each.
+// show-figures [WORD...]: draws the packed figures, effects and particles whose path holds a word into build/gallery/, a row each.
 // Figures are shown in the middle of each movement; with one match, moment by moment.
 #include <algorithm>
 #include <cstdio>
@@ -10,6 +10,7 @@
 #include "engine/engine.h"
 #include "engine/files.h"
 #include "engine/label.h"
+#include "engine/particles.h"
 #include "engine/sprite.h"
 #include "engine/texture.h"
 
@@ -41,6 +42,17 @@ class Gallery {
     figure->setScale(scale);
     top().addChild(figure);
     figure->showFrame(movement, int(figure->movementSeconds(movement) * 30 * moment));
+  }
+  // A page of its own, after some seconds of play.
+  void showParticles(const std::string& file) {
+    if (row_ || column_) shot(), turnPage();
+    auto particles = make<ParticleSystem>(file);
+    if (file.find("Snow") == std::string::npos) particles->setPosition(640, 360);
+    else particles->setPosition(200, 0);
+    top().addChild(particles);
+    label(file, 4, 708, 18);
+    for (int i = 0; i < 300; ++i) engine_.frame(1 / 30.f, false);
+    shot(), turnPage();
   }
   void label(const std::string& text, float x, float y, float size) {
     auto label = make<Label>(text, size);
@@ -79,17 +91,20 @@ static void run(std::vector<std::string> words) {
   fs::remove_all("build/gallery");
   fs::create_directories("build/gallery");
 
-  std::vector<std::string> paths;
+  std::vector<std::string> paths, particles;
+  auto wanted = [&](const std::string& path) {
+    return words.empty() || std::any_of(words.begin(), words.end(), [&](auto& word) { return path.find(word) != std::string::npos; });
+  };
   for (auto& entry : fs::recursive_directory_iterator("res/assets")) {
     std::string path = entry.path().string().substr(4);
-    if (!path.ends_with(".json") || !fs::exists("res/" + path.substr(0, path.size() - 5) + ".png")) continue;
-    path.resize(path.size() - 5);
-    if (words.empty() || std::any_of(words.begin(), words.end(), [&](auto& word) { return path.find(word) != std::string::npos; }))
-      paths.push_back(path);
+    if (!path.ends_with(".json") || !wanted(path)) continue;
+    if (path.find("/particles/") != std::string::npos) particles.push_back(path);
+    else if (path.resize(path.size() - 5); fs::exists("res/" + path + ".png")) paths.push_back(path);
   }
   std::sort(paths.begin(), paths.end());
 
   Gallery gallery(engine);
+  for (auto& file : particles) gallery.showParticles(file);
   const char* movements[] = {"idle", "fidle", "move", "attack", "skill0", "skill1", "skill2", "skill3", "hit", "die", "win", "style", "weak", "defeat"};
   for (auto& path : paths) {
     bool isFigure = path.find("/avt/") != std::string::npos;

@@ -8,6 +8,7 @@
 #include "pack/figures/pack_figures.h"
 #include "pack/output.h"
 #include "pack/painter.h"
+#include "pack/sounds/pack_sounds.h"
 #include "pack/tables.h"
 
 int main(int argc, char** argv) {
@@ -26,6 +27,7 @@ int main(int argc, char** argv) {
     output.copy("font/game.ttc", "/usr/share/fonts/opentype/noto/NotoSansCJK-Bold.ttc");
     zaro::pack::packPictures(data, output);
     zaro::pack::packFigures(data, output);
+    zaro::pack::packSounds(data, output);
     output.finish();
   } catch (const std::exception& error) {
     return std::fprintf(stderr, "zaro-pack: %s\n", error.what()), 1;

@@ -83,8 +83,9 @@ struct Item {
 
 }  // namespace
 
-std::vector<Effect> readEffects(const std::string& text) {
-  std::vector<Effect> effects;
+EffectList readEffects(const std::string& text) {
+  EffectList list;
+  auto& effects = list.effects;
   std::vector<size_t> open;  // those that the next layers belong to
   float zoom = 1;
   int number = 0;
@@ -113,6 +114,14 @@ std::vector<Effect> readEffects(const std::string& text) {
           if (known == effects.end()) throw std::runtime_error("no effect " + name + " above");
           open.push_back(size_t(known - effects.begin()));
         }
+        continue;
+      }
+      if (word == "picture") {
+        StillPicture picture;
+        std::string bright, deep;
+        if (!(words >> picture.path >> picture.size >> picture.drawing >> bright >> deep)) throw std::runtime_error("a picture needs a path, size, drawing and two colours");
+        picture.colors = {uint32_t(std::stoul(bright.substr(1), nullptr, 16)), uint32_t(std::stoul(deep.substr(1), nullptr, 16))};
+        list.pictures.push_back(picture);
         continue;
       }
       if (word == "zoom") {
@@ -158,7 +167,7 @@ std::vector<Effect> readEffects(const std::string& text) {
       throw std::runtime_error(format("effects, line %d: %s", number, error.what()));
     }
   }
-  return effects;
+  return list;
 }
 
 ArmatureFile makeEffect(const Effect& effect) {

@@ -36,8 +36,19 @@ struct Effect {
   std::string recipe;  // everything that its look depends on
 };
 
+struct StillPicture {
+  std::string path, drawing;
+  Colors colors;
+  float size;
+};
+
+struct EffectList {
+  std::vector<Effect> effects;
+  std::vector<StillPicture> pictures;
+};
+
 // Throws with the line of what is wrong.
-std::vector<Effect> readEffects(const std::string& text);
+EffectList readEffects(const std::string& text);
 ArmatureFile makeEffect(const Effect& effect);
 
 }  // namespace zaro::pack

@@ -5,6 +5,7 @@
 #include <mutex>
 
 #include "base/digest.h"
+#include "base/text.h"
 #include "pack/art_sources.h"
 #include "pack/figures/effect.h"
 #include "pack/figures/figure.h"
@@ -87,8 +88,14 @@ void addFigures(const fs::path& data, Armatures& armatures) {
 void packFigures(const std::string& data, Output& output) {
   Armatures armatures(data, output);
   addFigures(data, armatures);
-  for (Effect& effect : readEffects(readFile(data + "/effects/effects.txt")))
+  EffectList list = readEffects(readFile(data + "/effects/effects.txt"));
+  for (Effect& effect : list.effects)
     armatures.add("effect/" + effect.name, effect.recipe, [effect] { return makeEffect(effect).files(1 / effect.zoom); });
+  for (StillPicture& picture : list.pictures)
+    output.add("assets/" + picture.path + ".png", format("still 1 %s %06x %06x %g", picture.drawing.c_str(), picture.colors.bright, picture.colors.deep, picture.size),
+               [picture] { return encodePng(drawSprite(picture.drawing, picture.colors, picture.size).front()); });
+  for (auto& entry : fs::directory_iterator(data + "/effects/particles"))
+    output.copy("assets/particles/" + entry.path().filename().string(), entry.path());
 }
 
 }  // namespace zaro::pack

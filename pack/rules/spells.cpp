@@ -224,6 +224,7 @@ class SpellRules {
     else if (skill.view == "once") animation = 2, fly = look.integer("burst"), delay = 10;
     else if (skill.view.starts_with("feet ")) hit = toInt(skill.view.substr(5));
     else if (!skill.view.empty()) animation = int(toInt(skill.view)), fly = animation, delay = flightOf(animation);
+    if (animation == 3081000) fly = look.integer("burst");  // its arrow comes by itself; this is where it bursts
     row.insert(row.end(), {{"delay", delay}, {"speed", speed}, {"animation_type", animation}, {"fly_effect_id", fly}, {"hit_effect_id", hit}, {"hit_voice_id", voice}});
   }
 

@@ -12,6 +12,14 @@
 
 namespace zaro {
 
+// A sound may lie in another form than the one asked for.
+static std::optional<std::string> readSound(const std::string& path) {
+  std::string base = path.substr(0, path.rfind('.'));
+  for (const std::string& file : {path, base + ".ogg", base + ".wav"})
+    if (auto bytes = engine().files().read(file)) return bytes;
+  return {};
+}
+
 struct Audio::State {
   bool open = false;
   bool musicPaused = false;
@@ -41,7 +49,7 @@ void Audio::playMusic(const std::string& path, bool loop) {
   stopMusic();
   music_ = path;
   if (!state_->open) return;
-  auto bytes = engine().files().read(path);
+  auto bytes = readSound(path);
   if (!bytes) return trace("no music %s", path.c_str());
   state_->musicBytes = std::move(*bytes);
   state_->music = Mix_LoadMUS_RW(SDL_RWFromConstMem(state_->musicBytes.data(), int(state_->musicBytes.size())), 1);
@@ -81,7 +89,7 @@ int Audio::playEffect(const std::string& path, bool loop) {
   if (!state_->open) return -1;
   auto known = state_->effects.find(path);
   if (known == state_->effects.end()) {
-    auto bytes = engine().files().read(path);
+    auto bytes = readSound(path);
     Mix_Chunk* chunk = bytes ? Mix_LoadWAV_RW(SDL_RWFromConstMem(bytes->data(), int(bytes->size())), 1) : nullptr;
     if (bytes && !chunk) logError("not a sound: %s", path.c_str());
     known = state_->effects.emplace(path, chunk).first;

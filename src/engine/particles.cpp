@@ -19,7 +19,8 @@ struct ParticleSystem::Config {
   float rate = 10;      // particles a second
   int most = 200;
   bool additive = false;
-  Size area;            // where they start, around the origin
+  Vec2 place;           // where they start: around this point
+  Size area;
   Range life{1, 1}, speed, direction, size{16, 16}, spin, turn;
   Vec2 gravity;
   float endScale = 1;
@@ -27,7 +28,10 @@ struct ParticleSystem::Config {
   float alphaFrom = 1, alphaTo = 0;
 };
 
-void ParticleSystem::ctor(const std::string& file) {
+void ParticleSystem::ctor(const std::string& path) {
+  // Like effects, found by their name whatever folder is asked for.
+  std::string file = path.substr(0, path.rfind('.')) + ".json";
+  if (!engine().files().exists(file)) file = "assets/particles/" + file.substr(file.rfind('/') + 1);
   auto bytes = engine().files().read(file);
   auto json = nlohmann::json::parse(bytes.value_or(""), nullptr, false);
   if (!json.is_object()) return logError("damaged particle file %s", file.c_str());
@@ -57,6 +61,7 @@ void ParticleSystem::ctor(const std::string& file) {
     color("colorFrom", config->from);
     config->to = config->from;
     color("colorTo", config->to);
+    if (json.contains("place")) config->place = {json["place"].at(0), json["place"].at(1)};
     if (json.contains("area")) config->area = {json["area"].at(0), json["area"].at(1)};
     if (json.contains("gravity")) config->gravity = {json["gravity"].at(0), json["gravity"].at(1)};
   } catch (const nlohmann::json::exception& error) {
@@ -78,7 +83,7 @@ void ParticleSystem::emit() {
   auto pick = [&](Config::Range range) { return std::uniform_real_distribution<float>(range.from, std::nextafter(range.to, 1e30f))(random_); };
   float direction = pick(config_->direction) * float(M_PI / 180), speed = pick(config_->speed);
   const Size& area = config_->area;
-  particles_.push_back({{pick({-area.width / 2, area.width / 2}), pick({-area.height / 2, area.height / 2})},
+  particles_.push_back({config_->place + Vec2{pick({-area.width / 2, area.width / 2}), pick({-area.height / 2, area.height / 2})},
                         {std::cos(direction) * speed, std::sin(direction) * speed},
                         0, std::max(pick(config_->life), 0.01f), pick(config_->size), pick(config_->turn), pick(config_->spin)});
 }
