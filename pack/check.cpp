@@ -50,9 +50,17 @@ std::vector<std::string> brokenReferences(const std::string& data, const std::st
   while (std::getline(schema, line)) {
     auto fields = split(line, "\t");
     if (fields.size() < 4) continue;
-    auto references = parse(fields[3]);
     RowList rows;
     tables.getTable(fields[0], rows);
+    if (fields[3].starts_with("unique")) {
+      std::set<std::string> seen;
+      for (auto& row : rows)
+        if (!seen.insert(row.text(fields[1])).second)
+          broken.push_back(fields[0] + ": two rows have the " + fields[1] + " " + row.text(fields[1]));
+      if (fields[3].size() < 9) continue;
+      fields[3] = fields[3].substr(8);
+    }
+    auto references = parse(fields[3]);
     for (auto& row : rows) {
       const std::string& value = row.text(fields[1]);
       if (value.empty() || toInt(value) == 0) continue;

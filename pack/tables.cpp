@@ -113,9 +113,10 @@ void writeTable(const fs::path& file, const std::string& table, const std::vecto
   }
   sqlite3_finalize(statement);
   // Rows are looked up by their first column, and by these: a battle reads hundreds of spells and effects at its start.
+  static const std::set<std::string> kKeys = {"spell", "node", "prototype", "hero", "chapter", "drop_group_id", "item_id", "visible_drops"};
   std::string indexes;
   for (auto& column : columns)
-    if (&column == &columns[0] || column.name == "spell" || column.name == "node" || column.name == "prototype")
+    if (&column == &columns[0] || kKeys.contains(column.name))
       indexes += "create index `" + table + "_" + column.name + "` on `" + table + "` (`" + column.name + "`);";
   check(sqlite3_exec(db, (indexes + "commit").c_str(), nullptr, nullptr, nullptr));
   sqlite3_close(db);

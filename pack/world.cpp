@@ -75,4 +75,6 @@ double usualStrength(int level) {
   return growth + worn + equipmentShare(step) * 0.5;
 }
 
+double monsterStrength(int level) { return usualStrength(level) * (1 + 0.015 * (level - 1)); }
+
 }  // namespace zaro::pack

@@ -37,5 +37,7 @@ double equipmentShare(int step);
 int usualStep(int level);
 int usualStar(int level);
 double usualStrength(int level);
+// What monsters need to match them: heroes also learn skills, and an angel stands behind them.
+double monsterStrength(int level);
 
 }  // namespace zaro::pack

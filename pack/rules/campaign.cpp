@@ -58,6 +58,7 @@ class Campaign {
     int64_t entry = stage * 10 + wave + 1, places[7] = {}, shown = 0;
     size_t front = 0, back = 0;
     if (boss) {
+      strength *= 0.9;  // it is hard enough by itself
       shown = places[2] = monsterAt(world_, tables_, monsterOf(chapter, "boss"), level, strength);
       units.front.resize(std::min<size_t>(units.front.size(), 1));
       units.back.resize(std::min<size_t>(units.back.size(), chapter == 1 ? 0 : 2));
@@ -69,7 +70,7 @@ class Campaign {
       while (next < 3 && places[order[next]]) ++next;
       if (next >= 3) return;
       bool strong = chief && !shown;  // half way a chapter's strongest common monster leads
-      int64_t unit = monsterAt(world_, tables_, kind, level + (strong ? 1 : 0), strength * (strong ? 1.5 : 1));
+      int64_t unit = monsterAt(world_, tables_, kind, level + (strong ? 1 : 0), strength * (strong ? 1.35 : 1));
       places[order[next++]] = unit;
       if (!shown) shown = unit;
     };
@@ -99,8 +100,8 @@ class Campaign {
     const Row& text = world_.stages.at(size_t((chapter - 1) * 10 + idx - 1));
     const Row& place = World::find(world_.places, "set", std::to_string(chapter));
     int normal = stageEntry(chapter, idx), entry = elite ? 110000 + (chapter - 1) * 1000 + (eliteIdx - 1) * 10 : normal;
-    int level = stageLevel(chapter, idx) + (elite ? 3 : 0), waves = chapter == 1 && idx < 3 && !elite ? 1 + (idx > 1) : elite ? 3 : idx < 4 ? 2 : 3;
-    double strength = place.number("strength") * (elite ? 1.15 : 1);
+    int level = stageLevel(chapter, idx) + (elite ? 4 : 0), waves = chapter == 1 && idx < 3 && !elite ? 1 + (idx > 1) : elite ? 3 : idx < 4 ? 2 : 3;
+    double strength = place.number("strength") * (0.9 + 0.015 * idx);
     int energy = elite ? 12 : 6;
     if (elite) {
       auto& hero = eliteHero(chapter, eliteIdx);
@@ -120,7 +121,7 @@ class Campaign {
                  {"posx", x},
                  {"posy", y},
                  {"fight_bg", std::to_string(chapter) + (idx > 5 ? "|2" : "")},
-                 {"unlock_level", std::max(1, elite ? std::max(level - 3, 10) : stageLevel(chapter, idx))},
+                 {"unlock_level", elite ? std::max(level, 10) : level},
                  {"energy", energy},
                  {"maxcount", elite ? 3 : 0},
                  {"once", 0},
@@ -173,7 +174,7 @@ class Campaign {
 
 void addMonster(const World& world, TableRows& tables, int64_t entry, const Row& monster, int level, double strength) {
   const Row& role = world.role(monster.text("role"));
-  double growth = usualStrength(level) * strength;
+  double growth = monsterStrength(level) * strength;
   bool magic = role.integer("attack_type") == 2, boss = monster.text("role") == "boss";
   double attack = std::round(role.number("attack") * growth);
   double hp = std::round(role.number("max_hp") * growth), defence = std::round(role.number("defence") * growth),

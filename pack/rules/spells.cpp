@@ -372,7 +372,7 @@ int indexOf(const RowList& rows, const char* column, const std::string& value) {
 }
 
 int64_t strikeNode(const World& world, const std::string& element, bool ranged) {
-  return 5000000 + indexOf(world.elements, "element", element) * 10 + (ranged ? 1 : 0);
+  return 6000000 + indexOf(world.elements, "element", element) * 10 + (ranged ? 1 : 0);
 }
 
 int64_t monsterNode(const World& world, const std::string& role, const std::string& element, int slot) {
