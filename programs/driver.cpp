@@ -7,6 +7,7 @@
 #include <sstream>
 #include <thread>
 
+#include "base/text.h"
 #include "engine/director.h"
 #include "engine/find.h"
 #include "engine/platform.h"
@@ -14,6 +15,8 @@
 #include "engine/texture.h"
 #include "engine/touch.h"
 #include "server/game_server.h"
+#include "shell/function_type.h"
+#include "shell/system_event_manager.h"
 
 namespace zaro {
 
@@ -107,6 +110,15 @@ std::string Driver::step(const std::string& line) {
     if (!find(name, point)) return "no field " + name;
     press(point, 0);
     TextField::typeText(rest());
+    return frame(), "";
+  }
+  if (verb == "open") {
+    std::string what = rest();
+    if (int function = int(toInt(what))) {
+      if (!g_functionType->openUIByIdNotCheck(function)) return "function " + what + " leads nowhere";
+    } else {
+      g_systemEventManager->openUI(what);
+    }
     return frame(), "";
   }
   if (verb == "back") return engine_.director().pressBackKey(), frame(), "";

@@ -23,11 +23,12 @@
 #include "services/server_time.h"
 #include "shell/feature_registry.h"
 #include "shell/function_type.h"
+#include "shell/guide/guide.h"
+#include "shell/guide/story_manager.h"
 #include "shell/net_display.h"
 #include "shell/system_event_manager.h"
 #include "tables/sql_manager.h"
 #include "widgets/alert_manager.h"
-#include "widgets/guide_points.h"
 
 namespace zaro {
 namespace {
@@ -102,7 +103,8 @@ struct App::Services {
   Service<DragManager> drag{g_dragManager};
   Service<MyGroupInfoData> settings{g_groupInfo};
   Service<AlertManager> alerts{g_alertManager};
-  Service<NewGuideManager> guide{g_newGuideManager};
+  Service<Guide> guide{g_guide};
+  Service<StoryManager> story{g_storyManager};
   Service<FeatureRegistry> features{g_features};
   Service<SystemEventManager> screens{g_systemEventManager};
   Service<FunctionType> functions{g_functionType};
@@ -111,6 +113,7 @@ struct App::Services {
 App::App(AppSettings settings) : settings_(std::move(settings)), services_(std::make_unique<Services>()) {
   engine().director().topNode().addChild(make<EventPump>());
   g_socketManager->display = makeNetDisplay();
+  registerShell(*g_features);
   registerFeatures(*g_features);
 }
 

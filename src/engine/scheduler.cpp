@@ -51,6 +51,10 @@ void Scheduler::tick(float seconds) {
   std::erase_if(timers_, [](auto& timer) { return !timer->active; });
 }
 
+size_t Scheduler::timerCount() const {
+  return size_t(std::count_if(timers_.begin(), timers_.end(), [](auto& timer) { return timer->active; }));
+}
+
 void Scheduler::clear() {
   timers_.clear();
   nextFrame_.clear();

@@ -47,6 +47,7 @@ class Scheduler {
 
   void tick(float seconds);
   void clear();  // drops every timer and call, for the end of the process
+  size_t timerCount() const;  // of those that still run
 
  private:
   Timer add(float seconds, std::function<void()> call, bool repeats);

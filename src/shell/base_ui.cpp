@@ -4,7 +4,6 @@
 #include "engine/action.h"
 #include "services/game_manager.h"
 #include "shell/system_event_manager.h"
-#include "widgets/gui_creator.h"
 
 namespace zaro {
 

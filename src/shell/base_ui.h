@@ -7,12 +7,9 @@
 #include "qx/mm_node.h"
 #include "shell/open_args.h"
 #include "shell/ui_layer.h"
+#include "widgets/gui_creator.h"
 
 namespace zaro {
-
-class Label;
-class MMSButton;
-class Scale9Sprite;
 
 // What a window wants; set before or in the call of BaseUI::ctor.
 struct WindowOptions {

@@ -53,7 +53,7 @@ class FeatureRegistry {
   template <class Request, class Reply>
   void route(int function, const std::string& screen) {
     route(function, [screen](const OpenArgs&) {
-      ask(Request(), [screen](const Reply& reply) { openScreen(screen, reply); });
+      ask<Reply>(Request(), [screen](const Reply& reply) { openScreen(screen, reply); });
     });
   }
   // A request that ends with the login it was made in.
@@ -108,6 +108,7 @@ class FeatureRegistry {
 
 extern FeatureRegistry* g_features;
 
+void registerShell(FeatureRegistry& it);
 // Calls the registering function of every room in src/features/ (written by the build).
 void registerFeatures(FeatureRegistry& it);
 

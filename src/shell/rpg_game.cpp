@@ -10,10 +10,15 @@
 #include "services/colors.h"
 #include "services/game_manager.h"
 #include "services/layer_manager.h"
+#include "net/net_manager.h"
 #include "shell/feature_registry.h"
+#include "shell/game_news.h"
+#include "shell/guide/guide.h"
+#include "shell/guide/story_manager.h"
+#include "shell/happy_landing_layer.h"
+#include "shell/merchants.h"
 #include "shell/open/main_scene_open.h"
 #include "shell/screen_names.h"
-#include "widgets/guide_points.h"
 
 namespace zaro {
 
@@ -26,6 +31,8 @@ RPGGame::RPGGame() {
   g_LayerManager->uiLayer->addChild(uiLayer_);
   g_uiLayer = uiLayer_.get();
   session_ = g_features->makeSession();
+  announcements_ = make<HappyLandingLayer>();
+  g_LayerManager->happyLandingLayer->addChild(announcements_);
   qx_eventManager->addEventListener(FIGHT_ENTER, this, &RPGGame::onFightEnter);
   qx_eventManager->addEventListener(FIGHT_END, this, &RPGGame::onFightEnd);
 }
@@ -37,7 +44,8 @@ RPGGame::~RPGGame() {
 void RPGGame::start() {
   gameUI_ = g_features->makeMainScreen();
   if (gameUI_) g_LayerManager->mainUILayer->addChild(gameUI_);
-  if (g_features->hasScene(SCENE_MAIN)) switchScene(SCENE_MAIN, {});
+  if (!g_guide->opensGame() && g_features->hasScene(SCENE_MAIN)) switchScene(SCENE_MAIN, {});
+  g_socketManager->sendMsg(proto::GameStartedReq(), {.noWait = true});
 }
 
 // --- screens
@@ -88,7 +96,7 @@ void RPGGame::closeUI(BaseUI* screen) {
 void RPGGame::closeTop() {
   Ref<BaseUI> top = uiAry_.back();
   uiAry_.pop_back();
-  g_newGuideManager->clearSomePoints(top->modelName);
+  g_guide->clearSomePoints(top->modelName);
   top->close();
   if (!uiAry_.empty()) return uiAry_.back()->show();
   uiLayer_->showMask(false);
@@ -98,7 +106,7 @@ void RPGGame::closeTop() {
 
 void RPGGame::closeAllUI() {
   for (auto& screen : std::exchange(uiAry_, {})) {
-    g_newGuideManager->clearSomePoints(screen->modelName);
+    g_guide->clearSomePoints(screen->modelName);
     screen->close();
   }
   uiLayer_->showMask(false);
@@ -131,7 +139,7 @@ bool RPGGame::switchScene(const std::string& name, const OpenArgs& data, bool fo
   if (!force && name == sceneName_) return true;
   Ref<BasicScene> scene = g_features->makeScene(name);
   if (!scene) return false;
-  g_newGuideManager->clearSomePoints("scene");
+  g_guide->clearSomePoints("scene");
   g_gameManager->isBattleScene = name == SCENE_BATTLE;
   if (!g_gameManager->isBattleScene) uiLayer_->showSmallResHdr(false);
   sceneName_ = name;
@@ -140,8 +148,8 @@ bool RPGGame::switchScene(const std::string& name, const OpenArgs& data, bool fo
   engine().director().replaceScene(scene);
   engine().textures().removeUnused();
   scene->initByData(data, [] {
-    g_newGuideManager->check(10041);
-    g_newGuideManager->check(10110);
+    g_guide->check(10041);
+    g_guide->check(10110);
   });
   return true;
 }
@@ -156,7 +164,7 @@ void RPGGame::openFight(const FightInput& fight) {
   switchScene(SCENE_MAIN, MainSceneOpen());
 }
 
-void RPGGame::playerUpgrade() {}
+void RPGGame::playerUpgrade() { g_gameNews->playerUpgrade(); }
 
 // --- the end
 
@@ -167,7 +175,10 @@ void RPGGame::LogoutGame() {
   releaseListeners();
   if (gameUI_) gameUI_->removeFromParent();
   gameUI_ = nullptr;
+  announcements_->removeFromParent();
   while (!session_.empty()) session_.pop_back();  // last made, first gone
+  g_guide->reset();
+  g_storyManager->storyPlayerOver();
   g_LayerManager->clearAll();
   g_uiLayer = nullptr;
   g_RPGGame = nullptr;

@@ -50,7 +50,7 @@ class RPGGame : public EventTarget {
 
   std::vector<std::shared_ptr<void>> session_;
   Ref<M_UILayer> uiLayer_;
-  Ref<MMNode> gameUI_;
+  Ref<MMNode> gameUI_, announcements_;
   std::vector<Ref<BaseUI>> uiAry_;
   Ref<BaseUI> popui_;
   Ref<Node> popShade_;

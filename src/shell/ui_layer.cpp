@@ -2,7 +2,9 @@
 
 #include <algorithm>
 
+#include "base/text.h"
 #include "engine/action.h"
+#include "model/role_data.h"
 #include "services/game_manager.h"
 #include "shell/base_ui.h"
 #include "shell/rpg_game.h"
@@ -31,17 +33,14 @@ void M_UILayer::addUI(const Ref<BaseUI>& screen) {
 }
 
 void M_UILayer::showMask(bool show, std::optional<std::string> wanted) {
-  std::string picture = !wanted ? "mainMiniScene_bg_1" : wanted->empty() ? "mainMiniScene_black_bg" : *wanted;
-  if (!show) {
-    if (shade_) shade_->setVisible(false);
-    return;
-  }
-  if (shade_ && picture != shadePicture_) {
+  std::string picture = !wanted           ? "mainMiniScene_bg_" + toText(int64_t(g_roleData->mainSceneData.mainCityImgId))
+                        : wanted->empty() ? "mainMiniScene_black_bg" : *wanted;
+  if (shade_ && (!show || picture != shadePicture_)) {
     shade_->removeFromParent();
     shade_ = nullptr;
   }
   shadePicture_ = picture;
-  if (!shade_ && picture != "hideBg") {
+  if (!shade_ && show && picture != "hideBg") {
     shade_ = createSprite(g_load_ui + picture + ".png");
     g_gameManager->toCenter(shade_.get());
     Size window = g_gameManager->winSize;
@@ -49,7 +48,6 @@ void M_UILayer::showMask(bool show, std::optional<std::string> wanted) {
     shade_->setTouchHandler([](TouchPhase, Vec2) { return true; });
     addChild(shade_, kShade);
   }
-  if (shade_) shade_->setVisible(true);
 }
 
 void M_UILayer::setResourceBar(const Ref<ResourceBar>& bar) {

@@ -6,6 +6,9 @@ namespace zaro {
 
 NewGuideManager* g_newGuideManager = nullptr;
 
+NewGuideManager::NewGuideManager() { g_newGuideManager = this; }
+NewGuideManager::~NewGuideManager() { g_newGuideManager = nullptr; }
+
 void NewGuideManager::setCheckPoint(int step, Node* node, const std::string& owner) {
   if (step <= 0 || !node) return trace("no guide target for step %d of %s", step, owner.c_str());
   points_[step] = {node, owner};

@@ -18,7 +18,8 @@ inline constexpr Event<GuideClick> NewGuide_Click_Event{"NewGuide_Click_Event"};
 
 class NewGuideManager {
  public:
-  virtual ~NewGuideManager() = default;
+  NewGuideManager();
+  virtual ~NewGuideManager();
 
   // The targets of an owner (a screen's name, "scene", "game_ui") are forgotten together.
   void setCheckPoint(int step, Node* node, const std::string& owner);
@@ -26,7 +27,7 @@ class NewGuideManager {
   Node* target(int step) const;
 
   // Plays a step when it is due; 0 goes on after the saved one. `next` makes a step the one that follows.
-  virtual void check(int /*step*/, int /*next*/ = 0, bool /*save*/ = false) {}
+  virtual void check(int step, int next = 0, bool save = false) = 0;
 
  private:
   struct Point {

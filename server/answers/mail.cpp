@@ -1,0 +1,65 @@
+// The mailbox: a few mails wait for every new player.
+#include "proto/mail.pb.h"
+#include "server/goods.h"
+
+namespace zaro::server {
+
+using namespace proto;
+
+static void addMail(MailsRes& box, int64_t now, const char* subject, const char* body, std::vector<Drop> attachments = {},
+                    const char* link = "", int priority = 0) {
+  Mail& mail = *box.add_mails();
+  mail.set_id(box.mails_size());
+  mail.set_subject(subject);
+  mail.set_body(body);
+  mail.set_sender_nickname("系统");
+  mail.set_created(now - box.mails_size() * 3600);
+  mail.set_link(link);
+  mail.set_priority(priority);
+  for (auto& drop : attachments) *mail.add_attachments() = drop;
+}
+
+static Drop drop(int category, int refer, int64_t amount) {
+  Drop drop;
+  drop.set_category(category);
+  drop.set_refer(refer);
+  drop.set_amount(amount);
+  return drop;
+}
+
+void answerMail(GameServer& server) {
+  server.onLogin([&](Player& player) {
+    MailsRes& box = player.state<MailsRes>();
+    if (box.mails_size() + box.checked_mails_size() == 0) {
+      addMail(box, server.now(), "欢迎来到英雄大陆", "亲爱的冒险者：\n感谢您加入我们的世界！请收下这份见面礼，祝您旅途愉快。",
+              {drop(1, 0, 50000), drop(9, 0, 200)});
+      addMail(box, server.now(), "开服活动进行中", "活动期间，主线副本与精英副本将不定时开启双倍掉落，千万不要错过！");
+      addMail(box, server.now(), "体力补给", "远征辛苦了，这些体力请拿去继续战斗。", {drop(2, 0, 60)});
+      addMail(box, server.now(), "玩家交流社区", "想了解更多攻略？欢迎访问社区，与其他冒险者一起交流心得。", {},
+              "https://example.com/", 1);
+    }
+    player.record().set_mail_new(box.mails_size() > 0);
+  });
+  server.on<MailsReq, MailsRes>([](Session& session, const MailsReq&, MailsRes& reply) {
+    reply = session.player->state<MailsRes>();
+    return 0;
+  });
+  server.on<ReadMailReq, ReadMailRes>([](Session& session, const ReadMailReq& request, ReadMailRes& reply) {
+    MailsRes& box = session.player->state<MailsRes>();
+    auto& mails = *box.mutable_mails();
+    for (int i = 0; i < mails.size(); ++i) {
+      if (mails[i].id() != request.id() || mails[i].checked()) continue;
+      for (auto& goods : mails[i].attachments()) give(session, goods);
+      mails[i].set_checked(1);
+      if (mails[i].priority() == 0) {
+        *box.add_checked_mails() = mails[i];
+        mails.DeleteSubrange(i, 1);
+      }
+      reply.set_id(request.id());
+      return 0;
+    }
+    return 1;
+  });
+}
+
+}  // namespace zaro::server

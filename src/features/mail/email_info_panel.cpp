@@ -1,0 +1,79 @@
+#include "features/mail/email_info_panel.h"
+
+#include "engine/action.h"
+#include "engine/engine.h"
+#include "engine/platform.h"
+#include "services/language_manager.h"
+#include "widgets/drop.h"
+#include "widgets/gui_creator.h"
+#include "widgets/mm_scroll_panel.h"
+#include "widgets/reward_panel.h"
+#include "widgets/spend.h"
+
+namespace zaro {
+
+void EmailInfoPanel::ctor(const proto::Mail& mail, std::function<void(int64_t)> read, std::function<void()> back) {
+  mail_ = mail;
+  read_ = std::move(read);
+  back_ = std::move(back);
+  setContentSize(kSize);
+  bool strip = mail.attachments_size() > 0;
+  auto text = make<MMScrollPanel>(100.f, strip ? 210.f : 110.f, 800.f, strip ? 310.f : 410.f);
+  text->addScrollNode(createMMLabel(mail.body(), 28, {}, {.dimensions = {780, 0}, .anchor = {0, 0}}));
+  text->addScrollNode(createMMLabel(mail.sender_nickname(), 28, {}, {.dimensions = {780, 0}, .hAlign = HAlign::Right, .anchor = {0, 0}}), 20);
+  addChild(text);
+  if (auto link = createLinkButton(mail, "c00256")) {
+    link->setPosition(820, 70);
+    addChild(link);
+  }
+  if (strip) showAttachments();
+  else if (!mail.checked()) askToRead();
+}
+
+void EmailInfoPanel::showAttachments() {
+  auto strip = createScale9Sprite(g_load_ui + "store_innerBg1.png", {40, 40, 40, 40}, {800, 140});
+  strip->setPosition(kSize.width / 2, 115);
+  addChild(strip);
+  rewards_ = make<MMDropGroup>(mail_.attachments(), DropGroupStyle{.toLeft = true});
+  rewards_->setPosition(120, 115);
+  addChild(rewards_);
+  if (mail_.checked()) return showTaken(false);
+  take_ = createButton(g_load_ui + "btn_green.png", "", {790, 115}, "btn_take", getTxt("c00054"));
+  take_->setOnClickHandlerWithSound([this] { askToRead(); });
+  addChild(take_);
+}
+
+void EmailInfoPanel::askToRead() {
+  proto::ReadMailReq request;
+  request.set_id(mail_.id());
+  auto done = [this](const proto::ReadMailRes& reply) {
+    mail_.set_checked(1);
+    if (take_) {
+      showTaken(true);
+      showRewards(mail_.attachments(), this, back_);
+    }
+    read_(reply.id());
+  };
+  if (take_) spend<proto::ReadMailRes>(*take_, request, this, done);
+  else g_socketManager->request<proto::ReadMailRes>(request, this, done);
+}
+
+void EmailInfoPanel::showTaken(bool animated) {
+  if (take_) take_->setVisible(false);
+  rewards_->setGrey(true);
+  auto stamp = createSprite(g_load_ui + "ui_img_yilingqu.png", 790, 115);
+  addChild(stamp);
+  if (!animated) return;
+  stamp->setScale(2);
+  stamp->setOpacity(0);
+  stamp->runAction(act::spawn({act::ease(Ease::BackOut, act::scaleTo(0.3f, 1)), act::fadeIn(0.2f)}));
+}
+
+Ref<MMSButton> createLinkButton(const proto::Mail& mail, const char* titleKey) {
+  if (mail.link().empty()) return nullptr;
+  auto button = createButton(g_load_ui + "btn_blue.png", "", {}, "btn_link", getTxt(titleKey), 22);
+  button->setOnClickHandlerWithSound([link = mail.link()] { engine().platform().openUrl(link); });
+  return button;
+}
+
+}  // namespace zaro

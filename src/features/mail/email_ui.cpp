@@ -1,0 +1,132 @@
+#include "features/mail/email_ui.h"
+
+#include <algorithm>
+
+#include "model/role_data.h"
+#include "services/language_manager.h"
+#include "services/time_text.h"
+#include "widgets/alert_manager.h"
+#include "widgets/drop.h"
+
+namespace zaro {
+
+constexpr Size kWindow{1000, 620}, kRow{880, 130};
+
+// --- one line of the list
+
+class EmailRenderBox : public MMNode {
+ public:
+  void ctor(const proto::Mail& mail, int index, std::function<void()> open) {
+    setContentSize(kRow);
+    auto ground = createButton(g_load_ui + "email_box_bg1.png", "", {kRow.width / 2, kRow.height / 2}, 
+                               "EMAIL_BOX_CLICK_" + toText(int64_t(index)));
+    ground->setMargins({30, 30, 30, 30});
+    ground->setContentSize({kRow.width, kRow.height - 8});
+    ground->setPressScale(1.01f);
+    ground->setOnClickHandlerWithSound(std::move(open));
+    addChild(ground);
+    addIcon(mail);
+    auto line = [&](const std::string& text, float y, Color color) {
+      addChild(createMMLabel(text, 24, {150, y}, {.anchor = {0, 0.5f}, .color = color, .maxWidth = 500}));
+    };
+    line(getTxt("c00042") + mail.subject(), 84, C3_WHITE);
+    line(getTxt("c00043") + mail.sender_nickname(), 44, C3_WHITE2);
+    addChild(createMMLabel(getDateStr(mail.created()), 22, {kRow.width - 30, 84}, {.anchor = {1, 0.5f}, .color = C3_GRAY}));
+    if (auto link = createLinkButton(mail, "c00255")) {
+      link->setPosition(kRow.width - 110, 42);
+      link->setScale(0.8f);
+      addChild(link);
+    }
+  }
+
+ private:
+  void addIcon(const proto::Mail& mail) {
+    if (mail.attachments_size() > 0) {
+      auto reward = make<MMDropItem>(DropList(mail.attachments()).front());
+      reward->setScale(0.9f);
+      reward->setPosition(30, kRow.height / 2 - reward->height() * 0.45f);
+      return addChild(reward);
+    }
+    std::string picture = mail.icon() > 0   ? g_load_assets + "img/icon/item/" + toText(int64_t(mail.icon())) + ".png"
+                          : mail.checked() ? g_load_ui + "email_info_read_icon.png"
+                                           : g_load_ui + "email_info_unRead_icon.png";
+    addChild(createSprite(picture, 80, kRow.height / 2));
+  }
+};
+
+// --- the screen
+
+void EmailUI::ctor(const OpenArgs& data) {
+  BaseUI::ctor(data, {.background = "email_bg", .backgroundSize = kWindow, .title = getTxt("c00097"), .backButton = true,
+                      .closeButton = false, .showResources = true});
+  auto mails = data.getOr<proto::MailsRes>();
+  unread_.assign(mails.mails().begin(), mails.mails().end());
+  read_.assign(mails.checked_mails().begin(), mails.checked_mails().end());
+  list_ = createListView((kWindow.width - kRow.width) / 2, 40, kRow.width, 500);
+  list_->setCellSize(kRow);
+  addChild(list_);
+  empty_ = createSprite(g_load_ui + "email_img_1.png", kWindow.width / 2, 290);
+  addChild(empty_);
+  buildTabs();
+}
+
+void EmailUI::buildTabs() {
+  auto tab = [](auto button, const char* titleKey) {
+    button->setTitle(getTxt(titleKey));
+    return button;
+  };
+  unreadTab_ = tab(make<MMSBtnWithNum>(g_load_ui + "tab_normal.png", 0.f, 0.f, "", g_load_ui + "tab_selected.png"), "c00098");
+  auto readTab = tab(make<MMSButton>(g_load_ui + "tab_normal.png", 0.f, 0.f, "", g_load_ui + "tab_selected.png"), "c00099");
+  tabs_ = make<MMSTabGroup>(0.f, 0.f, [this](int, int) { showList(); });
+  tabs_->addTab(unreadTab_, 130, kWindow.height + 20);
+  tabs_->addTab(readTab, 290, kWindow.height + 20);
+  addChild(tabs_, -101);
+  tabs_->setSelectIndex(1);
+}
+
+void EmailUI::showList() {
+  bool unread = tabs_->getSelectIndex() == 1;
+  std::vector<proto::Mail> mails = unread ? unread_ : read_;
+  if (!unread)
+    std::stable_sort(mails.begin(), mails.end(), [](auto& a, auto& b) { return a.created() > b.created(); });
+  empty_->setVisible(mails.empty());
+  list_->reloadByData(mails, [this](const proto::Mail& mail, int index) {
+    return make<EmailRenderBox>(mail, index, [this, mail] { openMail(mail); });
+  });
+  unreadTab_->updateBtnData(int(std::count_if(unread_.begin(), unread_.end(), [](auto& mail) { return !mail.checked(); })));
+}
+
+void EmailUI::openMail(const proto::Mail& mail) {
+  list_->setVisible(false);
+  tabs_->setVisible(false);
+  setTitle(mail.subject());
+  open_ = make<EmailInfoPanel>(
+      mail, [this](int64_t id) { read(id); }, [this] { onBackHandler(); });
+  addChild(open_);
+}
+
+void EmailUI::read(int64_t id) {
+  auto mail = std::find_if(unread_.begin(), unread_.end(), [&](auto& mail) { return mail.id() == id; });
+  if (mail == unread_.end()) return;
+  mail->set_checked(1);
+  if (mail->priority() == 0) {
+    read_.push_back(*mail);
+    unread_.erase(mail);
+  } else {
+    std::rotate(mail, mail + 1, unread_.end());
+  }
+  g_roleData->mail_new = std::any_of(unread_.begin(), unread_.end(), [](auto& mail) { return !mail.checked(); });
+  qx_eventManager->dispatchEvent(INFO_CHANGE_NEWEMAIL);
+  showList();
+}
+
+void EmailUI::onBackHandler() {
+  if (!open_) return onCloseHandler();
+  open_->removeFromParent();
+  open_ = nullptr;
+  list_->setVisible(true);
+  tabs_->setVisible(true);
+  setTitle(getTxt("c00097"));
+}
+
+}  // namespace zaro

@@ -1,0 +1,72 @@
+#include "shell/game_news.h"
+
+#include "model/my_group_info_data.h"
+#include "model/role_data.h"
+#include "net/msg_dispatcher.h"
+#include "services/language_manager.h"
+#include "shell/player_upgrade_panel.h"
+#include "shell/rpg_game.h"
+#include "shell/screen_names.h"
+#include "widgets/alert_manager.h"
+
+namespace zaro {
+
+GameNews* g_gameNews = nullptr;
+
+GameNews::GameNews() : lastPaidUser_(g_roleData->player.paid_user) {
+  auto on = [this]<class Message>(void (GameNews::*handler)(const Message&)) {
+    g_socketListener->addEventListener<Message>(this, handler);
+  };
+  on(&GameNews::onLevelUp);
+  on(&GameNews::onRecharge);
+  on(&GameNews::onNobilityUp);
+  on(&GameNews::onGuildName);
+  on(&GameNews::onSpecialAvatars);
+  qx_eventManager->addEventListener(INFO_CHANGE_NTF_PLAYER, this, &GameNews::onPlayerChange);
+}
+
+// Several levels won in one fight are told together: from the lowest old values to the highest new ones.
+void GameNews::onLevelUp(const proto::LevelUpNtf& message) {
+  if (!upgradeData_) {
+    upgradeData_ = message;
+  } else {
+    if (message.oldlevel() < upgradeData_->oldlevel()) {
+      upgradeData_->set_oldlevel(message.oldlevel());
+      upgradeData_->set_oldenergy(message.oldenergy());
+      upgradeData_->set_oldmaxenergy(message.oldmaxenergy());
+    }
+    if (message.newlevel() > upgradeData_->newlevel()) {
+      upgradeData_->set_newlevel(message.newlevel());
+      upgradeData_->set_newenergy(message.newenergy());
+      upgradeData_->set_newmaxenergy(message.newmaxenergy());
+    }
+  }
+  if (g_RPGGame->sceneName() != SCENE_BATTLE || !g_RPGGame->isInFight()) playerUpgrade();
+}
+
+void GameNews::playerUpgrade() {
+  if (auto record = std::exchange(upgradeData_, std::nullopt)) MMPlayerUpgradePanel::show(*record);
+}
+
+void GameNews::onRecharge(const proto::RechargeNtf& message) {
+  g_alertManager->floatMsg(getTxt("c00232"));
+  qx_eventManager->dispatchEvent(Recharge_Suc, message);
+}
+
+void GameNews::onNobilityUp(const proto::NobilityUpNtf& message) {
+  qx_eventManager->dispatchEvent(NOBILITY_UP_EVENT, message);
+}
+
+void GameNews::onGuildName(const proto::GuildNameNtf& message) { g_roleData->player.guild_name = message.guild_name(); }
+
+void GameNews::onSpecialAvatars(const proto::SpecialAvatarsNtf& message) {
+  g_groupInfo->specialHeadList.assign(message.avatars().begin(), message.avatars().end());
+}
+
+void GameNews::onPlayerChange(const FieldChanges&) {
+  bool first = lastPaidUser_ == 0 && g_roleData->player.paid_user == 1;
+  lastPaidUser_ = g_roleData->player.paid_user;
+  if (first) qx_eventManager->dispatchEvent(FIRST_RECHARGE_EVENT);
+}
+
+}  // namespace zaro

@@ -1,0 +1,38 @@
+// What the server tells about the player at any moment and wherever he is: a new level, a payment, a rank, a name.
+#pragma once
+#include <optional>
+
+#include "proto/player.pb.h"
+#include "proto/shell.pb.h"
+#include "qx/event_manager.h"
+
+namespace zaro {
+
+inline constexpr Event<proto::RechargeNtf> Recharge_Suc{"Recharge_Suc"};
+// The first payment: the reward for it waits.
+inline constexpr Event<> FIRST_RECHARGE_EVENT{"FIRST_RECHARGE_EVENT"};
+inline constexpr Event<proto::NobilityUpNtf> NOBILITY_UP_EVENT{"NOBILITY_UP_EVENT"};
+
+struct FieldChanges;
+
+class GameNews : public EventTarget {
+ public:
+  GameNews();
+  // Shows the new level, once; during a fight it waits for the result screen to ask.
+  void playerUpgrade();
+
+ private:
+  void onLevelUp(const proto::LevelUpNtf& message);
+  void onRecharge(const proto::RechargeNtf& message);
+  void onNobilityUp(const proto::NobilityUpNtf& message);
+  void onGuildName(const proto::GuildNameNtf& message);
+  void onSpecialAvatars(const proto::SpecialAvatarsNtf& message);
+  void onPlayerChange(const FieldChanges& changes);
+
+  std::optional<proto::LevelUpNtf> upgradeData_;
+  int64_t lastPaidUser_;
+};
+
+extern GameNews* g_gameNews;  // from login to logout
+
+}  // namespace zaro

@@ -1,0 +1,123 @@
+#include "shell/guide/guide_overlay.h"
+
+#include <cmath>
+
+#include "engine/action.h"
+#include "services/game_manager.h"
+#include "services/language_manager.h"
+#include "services/media_player.h"
+#include "widgets/alert_manager.h"
+#include "widgets/gui_creator.h"
+#include "widgets/mm_alert.h"
+
+namespace zaro {
+
+constexpr int kBeforeAll = -10000;  // touch priority
+
+// --- who explains
+
+void NewGuideTalkPanel::ctor() {
+  plates_ = make<MMNode>();
+  addChild(plates_);
+  tf_ = createMMLabel("", 28, {}, {.dimensions = {300, 120}, .vAlign = VAlign::Center});
+  tf_name_ = createMMLabel("", 32, {}, {.color = C3_GOLD});
+  addChild(tf_);
+  addChild(tf_name_);
+}
+
+static float outwards(Vec2 position) { return position.x > g_gameManager->hSceneWidth ? 200.f : -200.f; }
+
+void NewGuideTalkPanel::show(const GuideTalk& talk) {
+  tf_->setText(talk.talk);
+  tf_name_->setText(talk.name);
+  if (isShow_ && isFanzhuan_ == talk.mirrored) return setPosition(talk.position);
+  isShow_ = true;
+  isFanzhuan_ = talk.mirrored;
+  float side = talk.mirrored ? 1.f : -1.f;
+  plates_->removeAllChildren();
+  plates_->addChild(createSprite(g_load_ui + "newGuide_talk_bg_2.png"));
+  plates_->addChild(createSprite(g_load_ui + "newGuide_talk_bg_1.png", side * 245));
+  if (!talk.face.empty()) plates_->addChild(createSprite(g_load_ui + talk.face + ".png", side * 245));
+  tf_->setPosition(-side * 15, -15);
+  tf_name_->setPosition(-side * 15, 68);
+  setPosition(talk.position + Vec2{outwards(talk.position), 0});
+  setOpacity(0);
+  runAction(act::spawn({act::fadeIn(0.3f), act::ease(Ease::BackOut, act::moveTo(0.3f, talk.position))}));
+}
+
+void NewGuideTalkPanel::close() {
+  runAction(act::sequence({act::spawn({act::fadeOut(0.3f), act::ease(Ease::BackIn, act::moveBy(0.3f, {outwards(position()), 0}))}),
+                           act::removeSelf()}));
+}
+
+// --- the hand
+
+void GuideOverlay::ctor() {
+  setName("GuideOverlay");
+  touch_ = make<MMNode>();
+  touch_->setPosition(g_gameManager->getLeftBottomPos());
+  touch_->setContentSize(g_gameManager->winSize);
+  touch_->setTouchHandler(
+      [this](TouchPhase phase, Vec2 point) {
+        if (phase == TouchPhase::Began) onTouch(point);
+        return true;
+      },
+      kBeforeAll);
+  addChild(touch_);
+}
+
+void GuideOverlay::onEnter() {
+  // A box or a dialogue over the guide gets the touches.
+  qx_eventManager->addEventListener<NoData>(Alert_Box_Show, this, [this](const NoData&) { touch_->setTouchEnabled(false); });
+  qx_eventManager->addEventListener<NoData>(Alert_Box_Close, this, [this](const NoData&) { touch_->setTouchEnabled(true); });
+}
+
+void GuideOverlay::pointAt(Vec2 point, Size size, float angle, std::function<void()> tapped) {
+  target_ = point;
+  hitBox_ = size;
+  tapped_ = nullptr;
+  if (!guideMC_) {
+    guideMC_ = make<MMNode>();
+    guideMC_->setPosition(point);
+    guideMC_->setRotation(angle);
+    addChild(guideMC_, 100);
+    hand_ = createSprite(g_load_ui + "newGuideMC/hand.png", 0, 0, {0.5f, 1});
+    hand_->runAction(act::repeatForever(act::sequence({act::moveTo(0.4f, {0, -18}), act::moveTo(0.3f, {})})));
+    guideMC_->addChild(hand_);
+    tapped_ = std::move(tapped);
+    return;
+  }
+  guideMC_->runAction(act::sequence({act::spawn({act::moveTo(0.3f, point), act::rotateTo(0.3f, angle)}),
+                                     act::call([this, tapped = std::move(tapped)] { tapped_ = tapped; })}));
+}
+
+void GuideOverlay::onTouch(Vec2 point) {
+  if (!tapped_) return;
+  Vec2 away = point - target_;
+  if (std::abs(away.x) >= hitBox_.width / 2 || std::abs(away.y) >= hitBox_.height / 2)
+    return g_alertManager->floatMsg(getTxt("c00247"));
+  g_mediaManager->playEffect("GameCommonBtnClick");
+  std::exchange(tapped_, nullptr)();
+}
+
+void GuideOverlay::say(const GuideTalk& talk) {
+  if (!talkPanel_) {
+    talkPanel_ = make<NewGuideTalkPanel>();
+    addChild(talkPanel_, 500);
+  }
+  talkPanel_->show(talk);
+}
+
+void GuideOverlay::hush() {
+  if (auto panel = std::exchange(talkPanel_, nullptr)) panel->close();
+}
+
+void GuideOverlay::leave() {
+  if (std::exchange(isLeaving_, true)) return;
+  tapped_ = nullptr;
+  hush();
+  if (guideMC_) guideMC_->removeFromParent();
+  performWithDelay([this] { removeFromParent(); }, 0.3f);
+}
+
+}  // namespace zaro

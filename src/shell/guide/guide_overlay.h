@@ -1,0 +1,53 @@
+// What the guide shows over the screens: a hand at the target and somebody who explains. It takes every touch; one on the
+// target counts.
+#pragma once
+#include <functional>
+#include <string>
+
+#include "widgets/gui_creator.h"
+
+namespace zaro {
+
+struct GuideTalk {
+  std::string talk, name, face;  // the picture's name in assets/ui/, "" for none
+  Vec2 position;
+  bool mirrored = false;
+};
+
+class NewGuideTalkPanel : public MMNode {
+ public:
+  void ctor();
+  void show(const GuideTalk& talk);
+  void close();  // slides out
+
+ private:
+  Ref<Label> tf_, tf_name_;
+  Ref<Node> plates_;
+  bool isShow_ = false, isFanzhuan_ = false;
+};
+
+class GuideOverlay : public MMNode {
+ public:
+  void ctor();
+  // `tapped` is called once, for a touch within `size` around the point.
+  void pointAt(Vec2 point, Size size, float angle, std::function<void()> tapped);
+  void say(const GuideTalk& talk);
+  void hush();
+  void leave();
+
+ protected:
+  void onEnter() override;
+
+ private:
+  void onTouch(Vec2 point);
+
+  Ref<Sprite> hand_;
+  Ref<Node> guideMC_, touch_;
+  Ref<NewGuideTalkPanel> talkPanel_;
+  std::function<void()> tapped_;
+  Vec2 target_;
+  Size hitBox_;
+  bool isLeaving_ = false;
+};
+
+}  // namespace zaro

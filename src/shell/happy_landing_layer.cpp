@@ -1,0 +1,77 @@
+#include "shell/happy_landing_layer.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "base/text.h"
+#include "engine/action.h"
+#include "engine/clip.h"
+#include "net/msg_dispatcher.h"
+#include "services/game_manager.h"
+#include "services/server_time.h"
+#include "widgets/gui_creator.h"
+
+namespace zaro {
+
+constexpr float kWidth = 800, kSpeed = 66;  // points, points a second
+constexpr int64_t kLeastPeriod = 10;         // seconds between two showings of the same text
+
+void HappyLandingLayer::ctor() {
+  setName("HappyLandingLayer");
+  Vec2 center{g_gameManager->hSceneWidth, g_gameManager->sceneHeight - 110};
+  bg_ = createScale9Sprite(g_load_ui + "angelTrainShowStarBg.png", {25, 25, 25, 25}, {kWidth, 50});
+  bg_->setPosition(center);
+  bg_->setVisible(false);
+  addChild(bg_);
+  auto window = make<ClipRect>(Rect{0, 0, kWidth - 30, 50});
+  window->setPosition(center - Vec2{(kWidth - 30) / 2, 25});
+  addChild(window);
+  landingNode_ = make<MMNode>();
+  landingNode_->setPosition(kWidth - 30, 25);
+  window->addChild(landingNode_);
+}
+
+void HappyLandingLayer::onEnter() {
+  g_socketListener->addEventListener<proto::AnnouncementsNtf>(this, &HappyLandingLayer::onAdded);
+  g_socketListener->addEventListener<proto::AnnouncementsEndNtf>(this, &HappyLandingLayer::onEnded);
+  schedule([this] { checkList(); }, 1);
+}
+
+void HappyLandingLayer::onAdded(const proto::AnnouncementsNtf& message) {
+  for (auto& announcement : message.announcement()) {
+    std::erase_if(myList_, [&](auto& entry) { return entry.data.id() == announcement.id(); });
+    myList_.push_back({announcement, std::max(g_timeManager->getTime(), announcement.starttime())});
+  }
+  checkList();
+}
+
+void HappyLandingLayer::onEnded(const proto::AnnouncementsEndNtf& message) {
+  for (int id : message.announcementids()) std::erase_if(myList_, [&](auto& entry) { return entry.data.id() == id; });
+}
+
+void HappyLandingLayer::checkList() {
+  if (list_) return;
+  int64_t now = g_timeManager->getTime();
+  std::erase_if(myList_, [&](auto& entry) { return entry.data.endtime() < now; });
+  auto due = std::find_if(myList_.begin(), myList_.end(), [&](auto& entry) { return entry.nextTime <= now; });
+  if (due != myList_.end()) run(*due);
+}
+
+void HappyLandingLayer::run(const Entry& entry) {
+  std::string text = replaceAll(replaceAll(entry.data.content(), "\r\n", ""), "\n", "");
+  list_ = createMMLabel(text, 30, {}, {.anchor = {0, 0.5f}});
+  landingNode_->addChild(list_);
+  bg_->setVisible(true);
+  float way = list_->width() + kWidth;
+  list_->runAction(act::sequence({act::moveBy(std::ceil(way / kSpeed), {-way, 0}),
+                                  act::call([this, id = entry.data.id()] { onRunEnd(id); }), act::removeSelf()}));
+}
+
+void HappyLandingLayer::onRunEnd(int id) {
+  list_ = nullptr;
+  bg_->setVisible(false);
+  for (auto& entry : myList_)
+    if (entry.data.id() == id) entry.nextTime = g_timeManager->getTime() + std::max<int64_t>(entry.data.frequency(), kLeastPeriod);
+}
+
+}  // namespace zaro

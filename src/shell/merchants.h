@@ -1,0 +1,58 @@
+// The two travelling merchants, who visit the city for a while: when they come and go, and what the player has seen of it.
+// The city shows them, their shops sell.
+#pragma once
+#include <cstdint>
+
+#include "proto/shell.pb.h"
+#include "qx/event_manager.h"
+
+namespace zaro {
+
+class Merchant {
+ public:
+  enum Kind { Mystery = 2, Legends = 7 };  // the store types of their shops
+  // Kept on this device for each player.
+  enum Mark {
+    IsCome,        // is in town
+    IsMeet,        // stands at his place; before, he waits to be called in or walks in
+    IsShouldGo,    // his stay is over; the city sends him away
+    IsShow,        // the player knows that he came
+    IsFirstClick,  // nobody has spoken to him yet
+  };
+
+  explicit Merchant(Kind kind) : kind(kind) {}
+  const Kind kind;
+  bool is(Mark mark) const;
+  void set(Mark mark, bool on);
+  void gone();  // he has left the city
+
+  // Of the visit that the server told last.
+  bool byEnergy = false;
+  int64_t appearTime = 0, stayTime = 0;  // server seconds; no timed stay when stayTime is 0
+  int item = 0;                          // what the legends merchant trades
+  int64_t remaining() const;
+  bool isStayOver() const { return stayTime > 0 && remaining() <= 0; }
+};
+
+// One of them came, went or was met: look at him again.
+inline constexpr Event<Merchant*> MERCHANT_CHANGE_EVENT{"MERCHANT_CHANGE_EVENT"};
+// He came while the player was elsewhere: somebody should tell.
+inline constexpr Event<Merchant*> MERCHANT_ANNOUNCE_EVENT{"MERCHANT_ANNOUNCE_EVENT"};
+// Raised by screens that the player leaves towards the city: time to hear of a merchant who came meanwhile.
+inline constexpr Event<> MYSTERY_IS_COME_EVENT{"MYSTERY_IS_COME_EVENT"};
+
+class Merchants : public EventTarget {
+ public:
+  Merchants();
+  Merchant mystery{Merchant::Mystery}, legends{Merchant::Legends};
+  Merchant* of(int storeType);  // null for other shops
+
+ private:
+  void onCome(const proto::MerchantComeNtf& message);
+  void onGo(const proto::MerchantGoNtf& message);
+  void checkArrivals();
+};
+
+extern Merchants* g_merchants;  // from login to logout
+
+}  // namespace zaro

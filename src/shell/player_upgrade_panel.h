@@ -1,0 +1,30 @@
+// Tells that the player has reached a new level: what grew, and which features it opens.
+#pragma once
+#include "proto/player.pb.h"
+#include "qx/mm_node.h"
+
+namespace zaro {
+
+// Its buttons may show what the level has opened.
+inline constexpr Event<> Player_Upgrade_Event{"Player_Upgrade_Event"};
+
+class MMPlayerUpgradePanel : public MMNode {
+ public:
+  static void show(const proto::LevelUpNtf& record);
+  void ctor(const proto::LevelUpNtf& record);
+
+ protected:
+  void onEnter() override;
+  void onExit() override;
+
+ private:
+  void addChange(const char* titleKey, int before, int now);
+  void addFeatures(int oldLevel, int newLevel);
+  Vec2 nextRow();
+  void close();
+
+  Ref<MMNode> panel_;
+  int rows_ = 0;
+};
+
+}  // namespace zaro

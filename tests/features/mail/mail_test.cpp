@@ -1,0 +1,46 @@
+#include "engine/find.h"
+#include "shell/function_type.h"
+#include "shell/rpg_game.h"
+#include "support/game_test.h"
+
+namespace zaro {
+namespace {
+
+using MailTest = GameTest;
+
+TEST_F(MailTest, AttachmentsAreTakenOnceAndTheMailMovesToTheReadOnes) {
+  login("mid");
+  ASSERT_TRUE(g_functionType->openUIById(FunctionType::MAIL_TYPE));
+  step("wait 欢迎来到英雄大陆");
+  step("tap EMAIL_BOX_CLICK_0");
+  step("tap btn_take");
+  step("wait 50,000");
+  play(2);
+  step("tap 确定");
+  step("gone 欢迎来到英雄大陆");
+  step("tap 已读");
+  step("wait 欢迎来到英雄大陆");
+}
+
+TEST_F(MailTest, OpeningAPlainMailReadsItAndAnImportantOneStays) {
+  login("mid");
+  g_functionType->openUIById(FunctionType::MAIL_TYPE);
+  step("wait EMAIL_BOX_CLICK_3");
+  step("tap EMAIL_BOX_CLICK_3");
+  play(1);
+  step("tap baseUIBackBtn");  // back to the list
+  step("wait 玩家交流社区");
+  step("tap EMAIL_BOX_CLICK_1");
+  play(1);
+  step("tap baseUIBackBtn");
+  step("gone 开服活动进行中");
+  play(1);
+  step("tap baseUIBackBtn");  // out of the mailbox
+  EXPECT_EQ(g_RPGGame->getFirstUI(), nullptr);
+  g_functionType->openUIById(FunctionType::MAIL_TYPE);  // the server knows it as well
+  step("wait 玩家交流社区");
+  EXPECT_TRUE(findShown("开服活动进行中").empty());
+}
+
+}  // namespace
+}  // namespace zaro

@@ -1,0 +1,86 @@
+// Opens every screen of the game, as two players, with real answers of the server, and closes it again. A new feature is
+// tested here as soon as it registers; when its screen needs to be told what to show, add that to support/open_examples.
+#include <set>
+
+#include "base/log.h"
+#include "engine/director.h"
+#include "engine/scheduler.h"
+#include "net/msg_dispatcher.h"
+#include "net/net_manager.h"
+#include "services/layer_manager.h"
+#include "shell/feature_registry.h"
+#include "shell/function_type.h"
+#include "shell/rpg_game.h"
+#include "shell/screen_names.h"
+#include "shell/system_event_manager.h"
+#include "support/game_test.h"
+#include "support/open_examples.h"
+#include "widgets/mm_alert.h"
+
+namespace zaro {
+namespace {
+
+int countNodes(const Node& node) {
+  int count = 1;
+  for (auto& child : node.children()) count += countNodes(*child);
+  return count;
+}
+
+// What must be the same after a screen has come and gone.
+struct Standing {
+  int nodes = countNodes(engine().director().topNode());
+  size_t listeners = qx_eventManager->listenerCount(), messageListeners = g_socketListener->listenerCount();
+  size_t timers = engine().scheduler().timerCount();
+  int requests = g_socketManager->openRequests();
+  friend bool operator==(const Standing&, const Standing&) = default;
+  friend std::ostream& operator<<(std::ostream& out, const Standing& s) {
+    return out << s.nodes << " nodes, " << s.listeners << " listeners, " << s.messageListeners << " message listeners, "
+               << s.timers << " timers, " << s.requests << " open requests";
+  }
+};
+
+class EveryScreenTest : public GameTest, public testing::WithParamInterface<const char*> {
+ protected:
+  void backToTheCity() {
+    if (MMAlert* alert = MMAlert::current()) alert->clear();
+    for (int i = 0; i < 20 && (g_RPGGame->getFirstUI() || g_RPGGame->popui()); ++i) g_systemEventManager->closeUI();
+    if (g_features->hasScene(SCENE_MAIN)) g_systemEventManager->openScene(SCENE_MAIN);
+    play(3);  // texts that float have gone by then
+  }
+
+  // Opens something, looks what came, and closes it.
+  void visit(const std::string& what, const std::function<void()>& open) {
+    SCOPED_TRACE(what);
+    Standing before;
+    std::string scene = g_RPGGame->sceneName();
+    int errors = loggedErrors();
+    open();
+    play(2);
+    for (auto& screen : g_RPGGame->uiAry()) seen_.insert(screen->modelName);
+    if (auto* popup = g_RPGGame->popui()) seen_.insert(popup->modelName);
+    backToTheCity();
+    EXPECT_EQ(Standing(), before);
+    EXPECT_EQ(loggedErrors(), errors) << "an error was logged";
+  }
+
+  std::set<std::string> seen_;
+};
+
+TEST_P(EveryScreenTest, OpensAndLeavesNothingBehind) {
+  login(GetParam());
+  backToTheCity();
+  for (int function : g_features->functions())
+    visit("function " + std::to_string(function), [=] { g_functionType->openUIByIdNotCheck(function); });
+  for (auto& name : g_features->screenNames()) {
+    if (seen_.contains(name)) continue;
+    auto example = openExamples().find(name);
+    visit(name, [&] { g_systemEventManager->openUI(name, example == openExamples().end() ? OpenArgs() : example->second()); });
+    EXPECT_TRUE(seen_.contains(name)) << name << " doesn't open";
+  }
+}
+
+INSTANTIATE_TEST_SUITE_P(Players, EveryScreenTest, testing::Values("mid", "max"),
+                         [](auto& info) { return std::string(info.param); });
+
+}  // namespace
+}  // namespace zaro
