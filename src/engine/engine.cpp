@@ -24,6 +24,7 @@
 #include "engine/platform.h"
 #include "engine/renderer.h"
 #include "engine/scheduler.h"
+#include "engine/scroll_view.h"
 #include "engine/text_field.h"
 #include "engine/texture.h"
 #include "engine/touch.h"
@@ -72,6 +73,7 @@ Engine::Engine(EngineOptions options) : design_(options.design), mailbox_(std::m
     SDL_SetHint(SDL_HINT_AUDIODRIVER, "dummy");
   }
   if (options.video) {
+    SDL_SetHint(SDL_HINT_IME_SHOW_UI, "1");
     if (SDL_Init(SDL_INIT_VIDEO) != 0) throw std::runtime_error(std::string("no display: ") + SDL_GetError());
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 2);
@@ -215,9 +217,20 @@ void Engine::pollInput() {
       case SDL_FINGERUP:
         touches_->handle(int(event.tfinger.fingerId), TouchPhase::Ended, toDesign(event.tfinger.x, event.tfinger.y));
         break;
+      case SDL_MOUSEWHEEL: {
+        int x = 0, y = 0;
+        SDL_GetMouseState(&x, &y);
+        for (Node* node = touches_->nodeAt(mouse(x, y)); node; node = node->parent())
+          if (auto* area = dynamic_cast<ScrollView*>(node)) {
+            area->turnWheel(event.wheel.preciseY);
+            break;
+          }
+        break;
+      }
       case SDL_TEXTINPUT: TextField::typeText(event.text.text); break;
+      case SDL_TEXTEDITING: TextField::composeText(event.edit.text); break;
       case SDL_KEYDOWN:
-        if (TextField::pressKey(event.key.keysym.sym)) break;
+        if (TextField::pressKey(event.key.keysym.sym, event.key.keysym.mod & (KMOD_CTRL | KMOD_GUI))) break;
         if (event.key.keysym.sym == SDLK_AC_BACK || event.key.keysym.sym == SDLK_ESCAPE) director_->pressBackKey();
         if (event.key.keysym.sym == SDLK_MENU) director_->pressMenuKey();
         break;

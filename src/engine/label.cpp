@@ -154,6 +154,7 @@ void Label::layout() {
   float textHeight = step * float(lines.size());
   textSize_ = {widest / pixelScale_, textHeight / pixelScale_};
   squeeze_ = maxWidth_ > 0 && textSize_.width > maxWidth_ ? maxWidth_ / textSize_.width : 1;
+  shrink_ = std::min(1.f, squeeze_ / 0.85f);  // a little narrower looks better than smaller, much narrower doesn't
   Size size{box_.width > 0 ? box_.width : textSize_.width * squeeze_, box_.height > 0 ? box_.height : textSize_.height};
   setContentSize(size);
 
@@ -181,9 +182,51 @@ void Label::layout() {
   std::stable_partition(pieces_.begin(), pieces_.end(), [](const Piece& piece) { return piece.outline; });
 }
 
+std::vector<std::vector<Vec2>> Label::pens() const {
+  Font& font = engine().fonts().font(face_, fontSize_ * pixelScale_, 0);
+  auto letters = lettersOf(text_, font);
+  auto lines = breakLines(letters, box_.width * pixelScale_);
+  float step = (lineHeight_ > 0 ? lineHeight_ * pixelScale_ : font.lineHeight()) / pixelScale_;
+  float blank = height() - step * float(lines.size());
+  float top = height() - (vAlign_ == VAlign::Top ? 0 : vAlign_ == VAlign::Center ? blank / 2 : blank);
+  std::vector<std::vector<Vec2>> pens;
+  for (size_t n = 0; n < lines.size(); ++n) {
+    size_t end = n + 1 < lines.size() ? lines[n + 1].from : letters.size();
+    float room = width() - lines[n].width / pixelScale_;
+    Vec2 pen{hAlign_ == HAlign::Left ? 0 : hAlign_ == HAlign::Center ? room / 2 : room, top - step * (float(n) + 0.5f)};
+    auto& line = pens.emplace_back();
+    for (size_t i = lines[n].from; i < end; ++i, pen.x += letters[i - 1].advance / pixelScale_) line.push_back(pen);
+    line.push_back(pen);
+  }
+  return pens;
+}
+
+Vec2 Label::penAt(size_t character) const {
+  auto lines = pens();
+  for (auto& line : lines) {
+    bool last = &line == &lines.back();
+    if (character < line.size() - (last ? 0 : 1)) return line[character];
+    if (!last) character -= line.size() - 1;
+  }
+  return lines.back().back();
+}
+
+size_t Label::characterAt(Vec2 point) const {
+  size_t before = 0, found = 0;
+  float nearest = 1e9f;
+  for (auto& line : pens()) {
+    for (size_t i = 0; i < line.size(); ++i) {
+      float distance = std::abs(line[i].y - point.y) * 100 + std::abs(line[i].x - point.x);
+      if (distance < nearest) nearest = distance, found = before + i;
+    }
+    before += line.size() - 1;
+  }
+  return found;
+}
+
 void Label::draw(Renderer& renderer, const DrawState& state) {
   if (pixelScale_ != engine().pixelScale()) layout();
-  float unit = 1 / pixelScale_;
+  float unit = 1 / pixelScale_, tall = unit * shrink_, foot = height() * (1 - shrink_) / 2;
   // Drawn on whole pixels where nothing is turned or scaled, so that letters stay sharp.
   DrawState letters = state, border = state;
   border.red = outlineColor_.r / 255.f;
@@ -196,7 +239,7 @@ void Label::draw(Renderer& renderer, const DrawState& state) {
   for (const Piece& piece : pieces_) {
     Size size = piece.texture->size();
     renderer.image(*piece.texture, {0, 0, size.width, size.height},
-                   {piece.at.x * unit * squeeze_, piece.at.y * unit, size.width * unit * squeeze_, size.height * unit},
+                   {piece.at.x * unit * squeeze_, foot + piece.at.y * tall, size.width * unit * squeeze_, size.height * tall},
                    piece.outline ? border : letters);
   }
 }

@@ -27,10 +27,13 @@ class Label : public Node {
   void setBox(Size box);
   Size box() const { return box_; }
   void setLineHeight(float height);  // 0: the font's own
-  // A text wider than this is drawn narrower, so that names never run over their place. 0: any width.
+  // A text wider than this is drawn narrower and smaller, so that names never run over their place. 0: any width.
   void setMaxWidth(float width);
   int lineCount() const { return int(lines_); }
   Size textSize() const { return textSize_; }  // without the box around it
+  // Where the pen stands before a character, in the middle of its line; and the character that begins nearest to a point.
+  Vec2 penAt(size_t character) const;
+  size_t characterAt(Vec2 point) const;
 
   std::string shownText() const override { return text_; }
 
@@ -47,11 +50,12 @@ class Label : public Node {
     bool outline;
   };
   void layout();
+  std::vector<std::vector<Vec2>> pens() const;  // of each line, one more than it has characters
 
   std::string text_, face_;
   std::vector<Piece> pieces_;
   float fontSize_ = 24, lineHeight_ = 0, maxWidth_ = 0;
-  float outline_ = 0, pixelScale_ = 1, squeeze_ = 1;
+  float outline_ = 0, pixelScale_ = 1, squeeze_ = 1, shrink_ = 1;
   Color outlineColor_{0, 0, 0};
   Size box_, textSize_;
   size_t lines_ = 0;

@@ -52,6 +52,13 @@ void ScrollView::setOffset(Vec2 position) {
   moveInner(within(position));
 }
 
+void ScrollView::turnWheel(float notches) {
+  if (!enabled_) return;
+  constexpr float step = 80;
+  bool across = direction_ == Direction::Horizontal;
+  setOffset(inner_->position() + (across ? Vec2{notches * step, 0} : Vec2{0, -notches * step}));
+}
+
 void ScrollView::stop() {
   inner_->stopActionByTag(kGlide);
   speed_ = {};

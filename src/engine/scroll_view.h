@@ -30,6 +30,7 @@ class ScrollView : public Node {
   float percent() const;
   void setOffset(Vec2 position);  // of the inner node, kept within the ends
   void stop();
+  void turnWheel(float notches);
   void onScroll(std::function<void()> handler) { scrolled_ = std::move(handler); }
 
   bool takesDrag(Vec2 moved) const override;

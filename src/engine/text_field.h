@@ -1,8 +1,9 @@
-// A line of text that the player types. One field at a time has the keyboard.
+// Text that the player types, in one line or several. One field at a time has the keyboard.
 #pragma once
 #include <functional>
 #include <string>
 
+#include "engine/clip.h"
 #include "engine/label.h"
 
 namespace zaro {
@@ -18,6 +19,7 @@ class TextField : public Node {
   void setPlaceholder(const std::string& text);
   void setMaxLength(int characters) { maxLength_ = characters; }  // 0: any
   void setPassword(bool password);
+  void setMultiline(bool multiline);  // wraps and takes line ends, from the upper edge down
   Label& label() { return *label_; }
   void onEvent(std::function<void(Event)> handler) { event_ = std::move(handler); }
 
@@ -27,7 +29,9 @@ class TextField : public Node {
 
   // Input from the device (and from scripted play) for the field that has the keyboard.
   static void typeText(const std::string& text);
-  static bool pressKey(int key);  // true when the field used it
+  static void composeText(const std::string& text);  // not yet decided: shown, but no part of the text
+  static bool pressKey(int key, bool control = false);  // true when the field used it
+  static void touchBegan(Vec2 world);                // one beside the field closes the keyboard
 
   std::string shownText() const override { return label_->text(); }
 
@@ -37,14 +41,18 @@ class TextField : public Node {
   void draw(Renderer& renderer, const DrawState& state) override;
 
  private:
+  void insert(std::string text);
+  void erase(size_t from, size_t count);
   void refresh();
   void tell(Event event);
 
-  std::string text_, placeholder_;
+  std::string text_, placeholder_, composed_;
+  Ref<ClipRect> window_;
   Ref<Label> label_;
   std::function<void(Event)> event_;
+  size_t cursor_ = 0;  // characters before it
   int maxLength_ = 0;
-  bool password_ = false;
+  bool password_ = false, multiline_ = false;
 };
 
 }  // namespace zaro

@@ -5,6 +5,7 @@
 #include "engine/director.h"
 #include "engine/engine.h"
 #include "engine/node_touch.h"
+#include "engine/text_field.h"
 
 namespace zaro {
 
@@ -73,7 +74,10 @@ void TouchDispatcher::offerDrag(Finger& finger, Vec2 point) {
 
 void TouchDispatcher::handle(int id, TouchPhase phase, Vec2 point) {
   if (isLocked() && phase == TouchPhase::Began) return;
-  if (phase == TouchPhase::Began) return begin(id, point);
+  if (phase == TouchPhase::Began) {
+    TextField::touchBegan(point);
+    return begin(id, point);
+  }
   auto finger = fingers_.find(id);
   if (finger == fingers_.end()) return;
   if (phase == TouchPhase::Moved) offerDrag(finger->second, point);

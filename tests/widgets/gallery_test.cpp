@@ -90,7 +90,7 @@ TEST_F(WidgetGallery, TextsButtonsAndBars) {
   auto rolling = add(createMMLabel("0", 40, {}, {.color = C3_YELLOW_GOLD}), 1100, 262);
   rolling->rollText(12345, 0.5f);
   add(make<MMChatBubble>(), 0, 0)->show(nullptr, "欢迎回来！今天的竞技场刚刚开放。", 140, 60, {.seconds = 9, .arrow = 1});
-  add(make<MMChatBubble>(), 0, 0)->show(nullptr, "好！", 520, 60, {.seconds = 9, .style = 2});
+  add(make<MMChatBubble>(), 0, 0)->show(nullptr, "好！", 455, 60, {.seconds = 9, .style = 2});
   add(make<MMActivityTips>(ActivityPeriod{"双倍掉落", "活动期间，主线副本掉落的物品数量翻倍，赶快带上你的英雄出发吧！", 1467000000, 1467600000}), 920, 110);
   play(0.6f);
   save("basics");
@@ -203,13 +203,23 @@ TEST_F(WidgetGallery, HelpAndLists) {
   screen().addChild(list);
   std::string text;
   for (int i = 1; i <= 12; ++i) text += std::to_string(i) + ". 这是一条说明规则的文字，用来看看长文字的排版与滚动。\n";
-  auto help = make<HelpPanel>("玩法说明", text);
-  help->setScale(0.9f);
   play(0.5f);
   save("list");
-  help->show();
-  play(0.2f);
+  HelpPanel::open("玩法说明", text);
+  play(0.3f);
   save("help");
+  g_LayerManager->dragLayer->removeAllChildren();
+  auto box = make<MMDialog>(Size{560, 340}, "购买体力");
+  add(box, 0, 0);
+  add_txt(24, "今天还可以购买3次", 280, 220, box.get());
+  auto picker = make<NumberPicker>(2, 1, 3);
+  picker->setPosition(280, 160);
+  box->addChild(picker);
+  add_btn(g_load_ui + "btn/btn_gold.png", "", 280, 76, box.get(), "购买");
+  screen().setContentSize({1280, 720});
+  box->show(screen());
+  play(0.3f);
+  save("dialog");
 }
 
 }  // namespace zaro

@@ -2,6 +2,7 @@
 #include "engine/action.h"
 #include "fixture.h"
 #include "widgets/chat_bubble.h"
+#include "widgets/dialog.h"
 #include "widgets/masks.h"
 #include "widgets/mm_progress_bar.h"
 #include "widgets/mm_scroll_panel.h"
@@ -237,6 +238,21 @@ TEST_F(WidgetsTest, AMaskCoversTheWindowWhereverItsDialogStands) {
   touch(TouchPhase::Ended, {3, 3});
   EXPECT_EQ(clicks, 0);
   EXPECT_EQ(taps, 1);
+}
+
+TEST_F(WidgetsTest, ADialogClosesBesideItsFrameOnly) {
+  int closed = 0;
+  screen().setContentSize({1280, 720});
+  auto box = make<MMDialog>(Size{400, 300}, "标题");
+  box->onClosed([&] { ++closed; });
+  box->show(screen());
+  play(0.3f);
+  tap(*box);
+  EXPECT_EQ(closed, 0);
+  touch(TouchPhase::Began, {20, 20});
+  touch(TouchPhase::Ended, {20, 20});
+  EXPECT_EQ(closed, 1);
+  EXPECT_FALSE(box->parent());
 }
 
 TEST_F(WidgetsTest, RewardsFollowEachOtherAndAHeroHoldsThemUp) {

@@ -1,0 +1,41 @@
+#include "widgets/dialog.h"
+
+#include "engine/action.h"
+#include "widgets/gui_creator.h"
+#include "widgets/masks.h"
+
+namespace zaro {
+
+void MMDialog::ctor(Size size, const std::string& title, const DialogStyle& style) {
+  setAnchor(0.5f, 0.5f);
+  setContentSize(size);
+  auto shut = [this] { close(); };
+  addChild(make<GameMaskPanel>(style.closeOutside ? shut : std::function<void()>()), -10);
+  auto frame = createScale9Sprite(g_load_ui + "group_info_alertBg_1.png", {60, 60, 60, 60}, size, {0, 0});
+  frame->setTouchHandler([](TouchPhase, Vec2) { return true; });
+  addChild(frame, -9);
+  if (!title.empty()) {
+    auto plate = add_img(g_load_ui + "ui_title_bg.png", "", size.width / 2, size.height - 48, this);
+    plate->addChild(createMMLabel(title, 28, {plate->width() / 2, plate->height() / 2}, {.maxWidth = plate->width() - 90}));
+  }
+  if (!style.closeButton) return;
+  auto button = add_btn(g_load_ui + "closeBtn.png", "btn_dialog_close", size.width - 14, size.height - 14, this);
+  button->setOnClickHandlerWithSound(shut);
+  button->setZOrder(100);
+}
+
+void MMDialog::show(Node& screen) {
+  setPosition(screen.width() / 2, screen.height() / 2);
+  screen.addChild(this, 1000);
+  float scale = this->scale();
+  setScale(scale * 0.85f);
+  runAction(act::ease(Ease::BackOut, act::scaleTo(0.2f, scale)));
+}
+
+void MMDialog::close() {
+  auto closed = std::exchange(closed_, {});
+  removeFromParent();
+  if (closed) closed();
+}
+
+}  // namespace zaro

@@ -1,0 +1,31 @@
+// A box in front of a screen, for what it asks or tells in between: frame, title, close button, and a mask that closes it
+// when tapped. Fill it as any node; it goes with its screen.
+//
+//   auto box = make<MMDialog>(Size{560, 380}, getTxt("d00123"));
+//   add_btn(g_load_ui + "btn/btn_gold.png", "btn_buy", 280, 70, box.get(), getTxt("c00031"));
+//   box->show(*this);
+#pragma once
+#include <functional>
+#include <string>
+
+#include "qx/mm_node.h"
+
+namespace zaro {
+
+struct DialogStyle {
+  bool closeButton = true;
+  bool closeOutside = true;
+};
+
+class MMDialog : public MMNode {
+ public:
+  void ctor(Size size, const std::string& title = "", const DialogStyle& style = {});
+  void show(Node& screen);  // in its middle
+  virtual void close();
+  void onClosed(std::function<void()> handler) { closed_ = std::move(handler); }
+
+ private:
+  std::function<void()> closed_;
+};
+
+}  // namespace zaro
