@@ -179,8 +179,9 @@ ArmatureFile makeEffect(const Effect& effect) {
   for (auto& movement : effect.movements) {
     out.addMovement(movement.name, movement.length, movement.loop);
     for (auto& layer : movement.layers) {
+      constexpr float SHARP_ENOUGH = 360;  // what is larger is light or passes quickly
       float largest = 2;
-      for (auto& stop : layer.values.at("size")) largest = std::max(largest, stop.most);
+      for (auto& stop : layer.values.at("size")) largest = std::min(SHARP_ENOUGH, std::max(largest, stop.most));
       std::vector<int> frames;
       float width = 0;
       for (auto& picture : drawSprite(layer.sprite == "mote" ? effect.mote : layer.sprite, effect.colors, largest)) {

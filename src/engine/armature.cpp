@@ -279,7 +279,7 @@ void Armature::draw(Renderer& renderer, const DrawState& state) {
   for (size_t bone = 0; bone < data_->bones.size(); ++bone) {
     Pose pose = poseOf(bone);
     if (pose.frame < 0) continue;
-    auto dimmed = boneOpacity_.find(data_->bones[bone]);
+    auto dimmed = boneOpacity_.empty() ? boneOpacity_.end() : boneOpacity_.find(data_->bones[bone]);
     DrawState own = state;
     own.world = state.world * pose.place;
     own.alpha *= pose.opacity / 255 * (dimmed == boneOpacity_.end() ? 1 : dimmed->second / 255);
