@@ -67,6 +67,7 @@ constexpr Drawing DRAWINGS[] = {
     {"cloud", "<filter id='f' x='-20%' y='-20%' width='140%' height='140%'><feGaussianBlur stdDeviation='1.6'/></filter><g filter='url(#f)'>"
               "<g fill='D'><circle cx='-27' cy='8' r='15'/><circle cx='27' cy='9' r='15'/><circle cx='-8' cy='12' r='15'/><circle cx='11' cy='12' r='15'/></g>"
               "<g fill='B'><circle cx='-26' cy='3' r='15'/><circle cx='-7' cy='-7' r='20'/><circle cx='14' cy='-3' r='18'/><circle cx='29' cy='5' r='13'/></g></g>", 0.62f, true},
+    {"veil", "<rect x='-50' y='-50' width='100' height='100' fill='B'/>", 1, true},
     {"frame", "<rect x='-45' y='-16' width='90' height='32' rx='9' fill='none' stroke='D' stroke-width='6' stroke-opacity='.4'/><rect x='-45' y='-16' width='90' height='32' rx='9' fill='none' stroke='B' stroke-width='2'/>", 0.45f},
     {"box", "<rect x='-41' y='-41' width='82' height='82' rx='9' fill='none' stroke='D' stroke-width='9' stroke-opacity='.4'/><rect x='-41' y='-41' width='82' height='82' rx='9' fill='none' stroke='B' stroke-width='3'/>"},
     {"card", "<rect x='-33' y='-46' width='66' height='92' rx='6' fill='none' stroke='D' stroke-width='8' stroke-opacity='.4'/><rect x='-33' y='-46' width='66' height='92' rx='6' fill='none' stroke='B' stroke-width='2.5'/>"},
