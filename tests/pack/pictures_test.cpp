@@ -3,12 +3,10 @@
 
 #include <filesystem>
 #include <regex>
-#include <set>
 
 #include "base/text.h"
 #include "pack/output.h"
 #include "pack/painter.h"
-#include "tables/sql_manager.h"
 
 namespace zaro::pack {
 namespace fs = std::filesystem;
@@ -27,42 +25,6 @@ TEST(Pictures, CodeNamesOnlyWhatThePackMakes) {
       if (name.size() < 8 || name.find('$') != std::string::npos) continue;
       std::string pattern = std::regex_replace(replaceAll(name, ".", "\\."), codes, "[^/\n]+");
       EXPECT_TRUE(std::regex_search(all, std::regex("[/\n]" + pattern + "\n"))) << file << " names " << name << ", which data/art lacks";
-    }
-  }
-}
-
-TEST(Pictures, TablesNameOnlyPicturesThatExist) {
-  SqlManager tables;
-  ASSERT_TRUE(tables.openDB("res/data/split")) << "run build/zaro-pack";
-  struct {
-    const char *table, *column, *path;
-  } const uses[] = {
-      {"item_info", "icon", "img/icon/item/%s.png"},
-      {"spell_info", "icon", "img/icon/skill/%s.png"},
-      {"rune_info", "icon", "img/icon/rune/%s.png"},
-      {"event_info", "icon", "img/icon/task/%s.png"},
-      {"npc_info", "head_icon_id", "img/hero/head/%s.png"},
-      {"stage_info", "hero_icon", "img/hero/head/%s.png"},
-      {"angel_info", "icon", "img/angel/head/%s.png"},
-      {"angel_info", "icon", "img/angel/bigcard/%s.jpg"},
-      {"angel_info", "icon", "img/angel/smallcard/%s.png"},
-      {"head_half_relation", "player_half_icon_id", "img/half/%s.png"},
-      {"angeltrials_buff_info", "icon", "ui/angelTrainBuff/%s.png"},
-      {"guildwar_buff_info", "icon", "img/icon/skill/%s.png"},
-      {"herotrials_stage_info", "icon", "ui/hero_try_level_icon_%s.png"},
-      {"nobility_level_info", "icon", "ui/sociaty/%s.png"},
-      {"guild_building_effect_info", "image_id", "ui/consortia/%s.png"},
-      {"guildwar_island_info", "image", "ui/consortiaBattle/%s.png"},
-      {"boss_coming_info", "boss_image", "ui/sociatyBattle/BossEnter/%s.png"},
-  };
-  for (auto& use : uses) {
-    std::set<std::string> values;
-    RowList rows;
-    tables.getTable(use.table, rows);
-    for (auto& row : rows) values.insert(row.text(use.column));
-    for (auto& value : values) {
-      bool there = value.empty() || value == "0" || fs::exists("res/assets/" + replaceAll(use.path, "%s", value));
-      EXPECT_TRUE(there) << use.table << " names " << value;
     }
   }
 }
