@@ -1,15 +1,10 @@
 #include "pack/painter.h"
 
 #include <SDL_image.h>
-#include <librsvg/rsvg.h>
 
-#include <algorithm>
-#include <cmath>
-#include <cstring>
 #include <filesystem>
-#include <memory>
+#include <functional>
 #include <stdexcept>
-#include <variant>
 
 #include "base/text.h"
 #include "pack/icons.h"
@@ -18,297 +13,15 @@
 namespace zaro::pack {
 namespace fs = std::filesystem;
 
-namespace {
-
-// Part of every recipe: another number makes all pictures anew. Only needed when the code below changes what it paints;
-// shapes and lists are part of the recipe themselves.
-constexpr const char* PAINTER = "1";
-
-using Surface = std::unique_ptr<cairo_surface_t, decltype(&cairo_surface_destroy)>;
-using Cairo = std::unique_ptr<cairo_t, decltype(&cairo_destroy)>;
-
-Surface makeSurface(int width, int height) {
-  return {cairo_image_surface_create(CAIRO_FORMAT_ARGB32, width, height), cairo_surface_destroy};
-}
-
-// Premultiplied pixels of a PNG or JPEG.
-Surface load(const std::string& file) {
-  using Sdl = std::unique_ptr<SDL_Surface, decltype(&SDL_FreeSurface)>;
-  Sdl raw(IMG_Load(file.c_str()), SDL_FreeSurface);
-  if (!raw) throw std::runtime_error("can't read " + file + ": " + IMG_GetError());
-  Sdl pixels(SDL_ConvertSurfaceFormat(raw.get(), SDL_PIXELFORMAT_ARGB8888, 0), SDL_FreeSurface);
-  Surface surface = makeSurface(pixels->w, pixels->h);
-  int stride = cairo_image_surface_get_stride(surface.get());
-  for (int y = 0; y < pixels->h; ++y) {
-    auto* from = reinterpret_cast<const uint32_t*>(static_cast<const char*>(pixels->pixels) + y * pixels->pitch);
-    auto* to = reinterpret_cast<uint32_t*>(cairo_image_surface_get_data(surface.get()) + y * stride);
-    for (int x = 0; x < pixels->w; ++x) {
-      uint32_t c = from[x], a = c >> 24;
-      auto part = [&](int shift) { return (((c >> shift & 255) * a + 127) / 255) << shift; };
-      to[x] = a << 24 | part(16) | part(8) | part(0);
-    }
-  }
-  cairo_surface_mark_dirty(surface.get());
-  return surface;
-}
-
-struct Pixels {
-  explicit Pixels(cairo_surface_t* surface)
-      : surface(surface),
-        width(cairo_image_surface_get_width(surface)),
-        height(cairo_image_surface_get_height(surface)) {
-    cairo_surface_flush(surface);
-    data = cairo_image_surface_get_data(surface);
-    stride = cairo_image_surface_get_stride(surface);
-  }
-  ~Pixels() { cairo_surface_mark_dirty(surface); }
-  uint8_t* at(int x, int y) { return data + y * stride + x * 4; }
-
-  cairo_surface_t* surface;
-  int width, height, stride;
-  uint8_t* data;
-};
-
-// Three passes of a moving average come close to a soft lens. Edges are held, so that no dark rim creeps in.
-void blur(cairo_surface_t* surface, double strength) {
-  Pixels p(surface);
-  int r = std::max(1, int(std::lround(strength * 0.9)));
-  auto pass = [&](int lines, int length, auto at) {
-    std::vector<uint8_t> line(size_t(length) * 4);
-    for (int i = 0; i < lines; ++i) {
-      for (int k = 0; k < length; ++k) std::memcpy(&line[size_t(k) * 4], at(i, k), 4);
-      int sum[4] = {};
-      auto sample = [&](int k) { return &line[size_t(std::clamp(k, 0, length - 1)) * 4]; };
-      for (int k = -r; k <= r; ++k)
-        for (int c = 0; c < 4; ++c) sum[c] += sample(k)[c];
-      for (int k = 0; k < length; ++k) {
-        for (int c = 0; c < 4; ++c) {
-          at(i, k)[c] = uint8_t(sum[c] / (2 * r + 1));
-          sum[c] += sample(k + r + 1)[c] - sample(k - r)[c];
-        }
-      }
-    }
-  };
-  for (int i = 0; i < 3; ++i) {
-    pass(p.height, p.width, [&](int y, int x) { return p.at(x, y); });
-    pass(p.width, p.height, [&](int x, int y) { return p.at(x, y); });
-  }
-}
-
-void regrade(cairo_surface_t* surface, const Photo& photo) {
-  Pixels p(surface);
-  double tint[3] = {};
-  if (!photo.tint.empty()) {
-    auto value = std::stoul(color(photo.tint).substr(1), nullptr, 16);
-    for (int c = 0; c < 3; ++c) tint[c] = double(value >> (8 * c) & 255) / 255;
-  }
-  for (int y = 0; y < p.height; ++y)
-    for (int x = 0; x < p.width; ++x) {
-      uint8_t* pixel = p.at(x, y);
-      double a = pixel[3] / 255.0;
-      if (a == 0) continue;
-      double c[3];
-      for (int i = 0; i < 3; ++i) c[i] = pixel[i] / 255.0 / a;
-      double grey = 0.11 * c[0] + 0.59 * c[1] + 0.3 * c[2];
-      for (int i = 0; i < 3; ++i) {
-        double v = grey + (c[i] - grey) * photo.color;
-        // A tint keeps light and dark, like coloured glass.
-        v += (tint[i] * (0.25 + 1.1 * grey) - v) * photo.tinted;
-        v = (v - 0.45) * photo.contrast + 0.45;
-        pixel[i] = uint8_t(std::lround(std::clamp(v * photo.light, 0.0, 1.0) * a * 255));
-      }
-    }
-}
-
-void fadeEdges(cairo_surface_t* surface, const Photo& photo) {
-  Pixels p(surface);
-  auto edge = [](double place, double share) { return share > 0 ? std::clamp(place / share, 0.0, 1.0) : 1.0; };
-  for (int y = 0; y < p.height; ++y)
-    for (int x = 0; x < p.width; ++x) {
-      double v = (y + 0.5) / p.height, u = (x + 0.5) / p.width;
-      double k = edge(v, photo.fadeTop) * edge(1 - v, photo.fadeBottom) * edge(u, photo.fadeLeft) *
-                 edge(1 - u, photo.fadeRight);
-      if (k >= 1) continue;
-      k = k * k * (3 - 2 * k);
-      for (int c = 0; c < 4; ++c) p.at(x, y)[c] = uint8_t(std::lround(p.at(x, y)[c] * k));
-    }
-}
-
-// Clears the bright, pale surface that begins at the upper edge.
-void cutSky(cairo_surface_t* surface) {
-  Pixels p(surface);
-  std::vector<uint8_t> sky(size_t(p.width * p.height));
-  std::vector<std::pair<int, int>> open;
-  auto reach = [&](int x, int y) {
-    if (x < 0 || y < 0 || x >= p.width || y >= p.height || sky[size_t(y * p.width + x)]) return;
-    uint8_t* c = p.at(x, y);
-    auto [low, high] = std::minmax({c[0], c[1], c[2]});
-    if (low < 118 || high - low > 48) return;
-    sky[size_t(y * p.width + x)] = 1;
-    open.emplace_back(x, y);
-  };
-  for (int x = 0; x < p.width; ++x) reach(x, 0);
-  while (!open.empty()) {
-    auto [x, y] = open.back();
-    open.pop_back();
-    reach(x - 1, y), reach(x + 1, y), reach(x, y - 1), reach(x, y + 1);
-  }
-  // Each pixel keeps the share of its neighbourhood that is no sky, so that the edge is soft.
-  for (int y = 0; y < p.height; ++y)
-    for (int x = 0; x < p.width; ++x) {
-      int count = 0, land = 0;
-      for (int v = std::max(0, y - 1); v <= std::min(p.height - 1, y + 1); ++v)
-        for (int u = std::max(0, x - 1); u <= std::min(p.width - 1, x + 1); ++u)
-          ++count, land += !sky[size_t(v * p.width + u)];
-      if (land < count)
-        for (int c = 0; c < 4; ++c) p.at(x, y)[c] = uint8_t(p.at(x, y)[c] * land / count);
-    }
-}
-
-// Lays the last columns over the first ones, running out, and cuts them off: the picture can stand beside itself.
-Surface closeLoop(cairo_surface_t* surface, int columns) {
-  Pixels from(surface);
-  Surface closed = makeSurface(from.width - columns, from.height);
-  Pixels to(closed.get());
-  for (int y = 0; y < to.height; ++y)
-    for (int x = 0; x < to.width; ++x) {
-      double k = std::min(1.0, double(x) / columns);
-      k = k * k * (3 - 2 * k);
-      for (int c = 0; c < 4; ++c)
-        to.at(x, y)[c] = x < columns
-                             ? uint8_t(std::lround(from.at(x, y)[c] * k + from.at(x + to.width, y)[c] * (1 - k)))
-                             : from.at(x, y)[c];
-    }
-  return closed;
-}
-
-// Leaves only what lies within a rectangle with round corners.
-struct Clip {
-  Box box;
-  double radius = 0;
-};
-
-void roundedPath(cairo_t* canvas, const Box& box, double r) {
-  cairo_new_sub_path(canvas);
-  cairo_arc(canvas, box.x + box.w - r, box.y + r, r, -M_PI / 2, 0);
-  cairo_arc(canvas, box.x + box.w - r, box.y + box.h - r, r, 0, M_PI / 2);
-  cairo_arc(canvas, box.x + r, box.y + box.h - r, r, M_PI / 2, M_PI);
-  cairo_arc(canvas, box.x + r, box.y + r, r, M_PI, 3 * M_PI / 2);
-  cairo_close_path(canvas);
-}
-
-void clip(cairo_t* canvas, const Clip& clip) {
-  cairo_save(canvas);
-  cairo_set_operator(canvas, CAIRO_OPERATOR_DEST_IN);
-  roundedPath(canvas, clip.box, clip.radius);
-  cairo_fill(canvas);
-  cairo_restore(canvas);
-}
-
-void paintPhoto(cairo_t* canvas, const Photo& photo) {
-  Surface source = load(photo.file);
-  double width = cairo_image_surface_get_width(source.get()), height = cairo_image_surface_get_height(source.get());
-  Box part = photo.part.w > 0 ? photo.part : Box{0, 0, width, height}, target = photo.target;
-  double across = target.w / part.w, down = target.h / part.h,
-         scale = photo.whole ? std::min(across, down) : std::max(across, down);
-  int w = int(std::lround(target.w)), h = int(std::lround(target.h));
-  // The point of the source that comes to the middle of the target's lower edge (or, for a plain part, of the target).
-  double middle = part.x + part.w / 2, level = photo.whole ? part.y + part.h : part.y + part.h / 2;
-  if (photo.faceShare > 0) {
-    // As large as the room above the crown allows, unless the face would become larger than asked for.
-    scale =
-        std::min(photo.faceShare * target.h / photo.face, 0.93 * target.h / (height - photo.faceY + photo.face * 0.6));
-    middle = photo.faceX;
-  }
-
-  if (photo.loop > 0) scale = std::max((w + photo.loop) / part.w, down);
-  Surface layer = makeSurface(w + photo.loop, h);
-  {
-    Cairo cairo(cairo_create(layer.get()), cairo_destroy);
-    if (photo.flip) {
-      cairo_translate(cairo.get(), w + photo.loop, 0);
-      cairo_scale(cairo.get(), -1, 1);
-    }
-    cairo_translate(cairo.get(), (w + photo.loop) / 2.0, photo.whole ? h : h / 2.0);
-    cairo_scale(cairo.get(), scale, scale);
-    cairo_set_source_surface(cairo.get(), source.get(), -middle, -level);
-    cairo_pattern_set_filter(cairo_get_source(cairo.get()), CAIRO_FILTER_BEST);
-    bool opaque = photo.file.ends_with(".jpg");
-    if (opaque) cairo_pattern_set_extend(cairo_get_source(cairo.get()), CAIRO_EXTEND_PAD);
-    cairo_paint(cairo.get());
-  }
-  if (photo.loop > 0) layer = closeLoop(layer.get(), photo.loop);
-  if (photo.cutSky) cutSky(layer.get());
-  if (photo.blur > 0) blur(layer.get(), photo.blur);
-  if (photo.light != 1 || photo.color != 1 || photo.contrast != 1 || photo.tinted > 0) regrade(layer.get(), photo);
-  if (photo.fadeBottom + photo.fadeTop + photo.fadeLeft + photo.fadeRight > 0) fadeEdges(layer.get(), photo);
-
-  cairo_save(canvas);
-  if (photo.radius > 0) {
-    roundedPath(canvas, target, photo.radius);
-    cairo_clip(canvas);
-  }
-  if (photo.shadow > 0) {
-    Surface dark = makeSurface(w, h);
-    Cairo cairo(cairo_create(dark.get()), cairo_destroy);
-    cairo_mask_surface(cairo.get(), layer.get(), 0, 0);
-    cairo_surface_flush(dark.get());
-    blur(dark.get(), photo.shadow);
-    cairo_set_source_surface(canvas, dark.get(), target.x, target.y + photo.shadow * 0.6);
-    for (int i = 0; i < 2; ++i) cairo_paint_with_alpha(canvas, 0.6);
-  }
-  cairo_set_source_surface(canvas, layer.get(), target.x, target.y);
-  cairo_paint_with_alpha(canvas, photo.opacity);
-  cairo_restore(canvas);
-}
-
-void paintSvg(cairo_t* canvas, const std::string& document, int width, int height) {
-  GError* error = nullptr;
-  RsvgHandle* handle =
-      rsvg_handle_new_from_data(reinterpret_cast<const guint8*>(document.data()), document.size(), &error);
-  RsvgRectangle all{0, 0, double(width), double(height)};
-  bool drawn = handle && rsvg_handle_render_document(handle, canvas, &all, &error);
-  std::string reason = error ? error->message : "";
-  if (error) g_error_free(error);
-  if (handle) g_object_unref(handle);
-  if (!drawn) throw std::runtime_error("librsvg: " + reason);
-}
-
-std::string encode(cairo_surface_t* surface, bool jpeg) {
-  std::string bytes;
-  if (!jpeg) {
-    auto write = [](void* to, const unsigned char* data, unsigned length) {
-      static_cast<std::string*>(to)->append(reinterpret_cast<const char*>(data), length);
-      return CAIRO_STATUS_SUCCESS;
-    };
-    if (cairo_surface_write_to_png_stream(surface, write, &bytes) != CAIRO_STATUS_SUCCESS)
-      throw std::runtime_error("can't write a PNG");
-    return bytes;
-  }
-  Pixels p(surface);
-  SDL_Surface* image =
-      SDL_CreateRGBSurfaceWithFormatFrom(p.data, p.width, p.height, 32, p.stride, SDL_PIXELFORMAT_XRGB8888);
-  bytes.resize(size_t(p.width * p.height * 3 + 65536));
-  SDL_RWops* stream = SDL_RWFromMem(bytes.data(), int(bytes.size()));
-  bool done = IMG_SaveJPG_RW(image, stream, 0, 90) == 0;
-  bytes.resize(size_t(SDL_RWtell(stream)));
-  SDL_RWclose(stream);
-  SDL_FreeSurface(image);
-  if (!done) throw std::runtime_error(std::string("can't write a JPEG: ") + IMG_GetError());
-  return bytes;
-}
-
-std::string describe(const Photo& p, const std::string& name) {
+static std::string describe(const Photo& p) {
   auto box = [](const Box& b) { return format("%g %g %g %g ", b.x, b.y, b.w, b.h); };
-  return name + " " + box(p.part) + box(p.target) + (p.whole ? "whole " : "") + (p.flip ? "flip " : "") +
+  return p.file + " " + box(p.part) + box(p.target) + (p.whole ? "whole " : "") + (p.flip ? "flip " : "") +
          (p.cutSky ? "cut " : "") + (p.loop > 0 ? format("loop %d ", p.loop) : "") +
          format("%g %g %g %g ", p.faceX, p.faceY, p.face, p.faceShare) +
          format("%g %g %g %g %g %g %g %g %g %g %g ", p.radius, p.blur, p.light, p.color, p.contrast, p.opacity,
                 p.fadeBottom, p.fadeTop, p.fadeLeft, p.fadeRight, p.shadow) +
          p.tint + format(" %g\n", p.tinted);
 }
-
-}  // namespace
 
 Painter::Painter(const ArtSources& sources, const std::string& folder)
     : sources_(sources), symbols_(sources.icons / "icons.json") {
@@ -323,7 +36,6 @@ std::string Painter::fileOf(const std::string& name) const {
   throw std::runtime_error("the art has no " + name);
 }
 
-// (`clip r=` is a layer too: it cuts what was painted before to round corners.)
 // photo FILE part=x,y,w,h ...: a painting. head NAME: a face that fills the box. bust NAME: head and shoulders or more,
 // zoom= tells how much. figure NAME: the whole portrait on the lower edge, zoom= its face's height at the most.
 bool Painter::addPhoto(const Layer& layer, const Box& box, Photo& photo) const {
@@ -390,14 +102,15 @@ void Painter::paintFont(Picture picture, Output& output) const {
 void Painter::paint(const Picture& picture, Output& output) const {
   if (picture.path.ends_with(".fnt")) return paintFont(picture, output);
 
-  std::vector<std::variant<std::string, Photo, Clip>> steps;
-  std::string recipe =
-      format("%s %s %dx%d\n", PAINTER, picture.path.ends_with(".jpg") ? "jpg" : "png", picture.width, picture.height);
+  bool jpeg = picture.path.ends_with(".jpg");
+  std::vector<std::function<void(Canvas&)>> steps;
+  std::string recipe = format("%d %s %dx%d\n", kCanvasVersion, jpeg ? "jpg" : "png", picture.width, picture.height);
+  // Shapes that follow each other become one SVG document.
   Svg svg(picture.width, picture.height);
   auto endSvg = [&] {
     if (svg.empty()) return;
-    steps.emplace_back(svg.document());
     recipe += svg.document();
+    steps.emplace_back([document = svg.document()](Canvas& canvas) { canvas.svg(document); });
     svg = Svg(picture.width, picture.height);
   };
   try {
@@ -407,14 +120,14 @@ void Painter::paint(const Picture& picture, Output& output) const {
       Photo photo;
       if (layer.kind == "clip") {
         endSvg();
-        Clip shape{box, layer.number("r", 0)};
-        recipe += format("clip %g %g %g %g %g\n", box.x, box.y, box.w, box.h, shape.radius);
-        steps.emplace_back(shape);
+        double radius = layer.number("r", 0);
+        recipe += format("clip %g %g %g %g %g\n", box.x, box.y, box.w, box.h, radius);
+        steps.emplace_back([=](Canvas& canvas) { canvas.clip(box, radius); });
       } else if (addPhoto(layer, box, photo)) {
         endSvg();
-        recipe += describe(photo, photo.file);
+        recipe += describe(photo);
         photo.file = fileOf(photo.file);
-        steps.emplace_back(photo);
+        steps.emplace_back([photo](Canvas& canvas) { canvas.photo(photo); });
       } else if (!drawShape(svg, layer, box, symbols_)) {
         throw std::runtime_error("no kind of layer " + layer.kind);
       }
@@ -423,18 +136,11 @@ void Painter::paint(const Picture& picture, Output& output) const {
     throw std::runtime_error(picture.from + ": " + error.what());
   }
   endSvg();
-  output.add(picture.path, recipe,
-             [steps = std::move(steps), width = picture.width, height = picture.height,
-              jpeg = picture.path.ends_with(".jpg")] {
-               Surface surface = makeSurface(width, height);
-               Cairo canvas(cairo_create(surface.get()), cairo_destroy);
-               for (auto& step : steps) {
-                 if (auto* photo = std::get_if<Photo>(&step)) paintPhoto(canvas.get(), *photo);
-                 else if (auto* shape = std::get_if<Clip>(&step)) clip(canvas.get(), *shape);
-                 else paintSvg(canvas.get(), std::get<std::string>(step), width, height);
-               }
-               return encode(surface.get(), jpeg);
-             });
+  output.add(picture.path, recipe, [steps = std::move(steps), width = picture.width, height = picture.height, jpeg] {
+    Canvas canvas(width, height);
+    for (auto& step : steps) step(canvas);
+    return canvas.encode(jpeg);
+  });
 }
 
 std::vector<Picture> pictureList(const std::string& data) {

@@ -5,27 +5,11 @@
 
 #include "pack/art_list.h"
 #include "pack/art_sources.h"
+#include "pack/canvas.h"
 #include "pack/output.h"
 #include "pack/shapes.h"
 
 namespace zaro::pack {
-
-// A part of a painting laid on a picture.
-struct Photo {
-  std::string file;
-  Box part;                                          // of the source, in its pixels; empty: all of it
-  Box target;                                        // filled as a whole: the part is cut to its shape, unless `whole`
-  bool whole = false, flip = false, cutSky = false;  // cutSky: clear where the painting has sky
-  double faceX = 0, faceY = 0, face = 0,
-         faceShare = 0;  // a figure on the lower edge, its face this share of the target high
-  double radius = 0, blur = 0, light = 1, color = 1, contrast = 1, opacity = 1;
-  double fadeBottom = 0, fadeTop = 0, fadeLeft = 0,
-         fadeRight = 0;  // shares of the height or width that run out into nothing
-  int loop = 0;          // the right edge runs on into the left one, blended over this many pixels
-  double shadow = 0;     // a dark edge around the figure, in pixels
-  std::string tint;      // a colour laid over it
-  double tinted = 0;     // how much of it
-};
 
 class Painter {
  public:
