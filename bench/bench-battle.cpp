@@ -1,5 +1,5 @@
-// Whole battles a second on one core: six heroes and an angel a side, drawn from the game's own tables, without a display.
-// Prints one figure a line: name value unit.
+// Whole battles a second on one core: six heroes and an angel a side, drawn from the game's own tables, without a
+// display. Prints one figure a line: name value unit.
 #include <chrono>
 #include <cstdio>
 #include <random>

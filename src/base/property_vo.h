@@ -91,8 +91,8 @@ class PropertyVO : public RefCounted {
   std::vector<Change> changes_;
 };
 
-// What a display object holds to follow one record: a handler for one key or several, run once for each batch of changes
-// that touches them and once, with `initial`, when a record is bound. Ends with its holder.
+// What a display object holds to follow one record: a handler for one key or several, run once for each batch of
+// changes that touches them and once, with `initial`, when a record is bound. Ends with its holder.
 template <class Record>
 class PropertyBinding {
  public:

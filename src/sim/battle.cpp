@@ -72,9 +72,9 @@ bool Battle::initialize() {
       unit->setValue(K::hp_limit, limit);
       if (hp <= 0 || limit <= 0) {
         if (log)
-          log->line("unit=%.6f,hp=%.6f,hp_limt=%.6f,max_hp=%.6f,attacker_save_hp=%s,defender_save_hp=%s",
-                    {unit->guid(), hp, limit, unit->getValue(K::max_hp), options.attacker_save_hp,
-                     options.defender_save_hp});
+          log->line(
+              "unit=%.6f,hp=%.6f,hp_limt=%.6f,max_hp=%.6f,attacker_save_hp=%s,defender_save_hp=%s",
+              {unit->guid(), hp, limit, unit->getValue(K::max_hp), options.attacker_save_hp, options.defender_save_hp});
         fail("unit hp or hp_limit <=0");
         return false;
       }
@@ -161,8 +161,7 @@ void Battle::addAngelTrayBuff() {
   for (size_t i = 2; i < 5 && i < list.size(); ++i) {
     if (list[i] == 0) continue;
     give(*attacker_, kAttributes[i], list[i]);
-    if (options.angelTrayBuffEnemyRate != 0)
-      give(*defender_, kAttributes[i], list[i] * options.angelTrayBuffEnemyRate);
+    if (options.angelTrayBuffEnemyRate != 0) give(*defender_, kAttributes[i], list[i] * options.angelTrayBuffEnemyRate);
   }
 }
 
@@ -171,9 +170,9 @@ void Battle::addHeroTryBuff() {
   auto& rates = options.heroTryInfo;
   for (auto& unit : attacker_->units) {
     if (!unit || unit->isAngel() || unit->getIntValue(K::vocation_id) != options.vocationFilter) continue;
-    for (auto& [attribute, rate] : {std::pair(UNIT_ATTR_MAX_HP, rates.hp_rate),
-                                    std::pair(UNIT_ATTR_POWERMAGIC, rates.atk_rate),
-                                    std::pair(UNIT_ATTR_DEFENCEALL, rates.def_rate)}) {
+    for (auto& [attribute, rate] :
+         {std::pair(UNIT_ATTR_MAX_HP, rates.hp_rate), std::pair(UNIT_ATTR_POWERMAGIC, rates.atk_rate),
+          std::pair(UNIT_ATTR_DEFENCEALL, rates.def_rate)}) {
       if (rate == 0) continue;
       BattleBuffInfo& info = newBuffInfo(attribute, rate);
       info.displayid = 440010;
@@ -241,8 +240,8 @@ bool Battle::CheckDone() {
 void Battle::showEnergy(BattleUnit& unit, double change) {
   if (change == 0) return;
   std::string number = std::to_string(int64_t(std::floor(change + 0.5)));
-  bridge.showTextEffect(
-      unit, {.key = "all00020", .value = change > 0 ? "+" + number : number, .color = BattleText::Yellow});
+  bridge.showTextEffect(unit,
+                        {.key = "all00020", .value = change > 0 ? "+" + number : number, .color = BattleText::Yellow});
 }
 
 // --- rounds
@@ -274,8 +273,7 @@ void Battle::revive(const BattleRevive& record) {
   unit.setValue(K::hp, record.hp);
   unit.setValue(K::energy, record.energy);
   ++living(unit.side());
-  if (log)
-    log->line("del ICU delObj=%.6f,attackers=%.6f,defenders=%.6f", {unit.guid(), attackers, defenders});
+  if (log) log->line("del ICU delObj=%.6f,attackers=%.6f,defenders=%.6f", {unit.guid(), attackers, defenders});
   war.join(unit);
   bridge.onRelive(unit);
 }

@@ -39,8 +39,8 @@ class Battle {
   int local_mode = MODE_LOCAL_AUTO;
   BattleReporter reporter;
   BattleAlthm algorithm;
-  std::string error;        // why the battle failed, if it did
-  std::string replayError;  // why a replay left its record, if it did
+  std::string error;                            // why the battle failed, if it did
+  std::string replayError;                      // why a replay left its record, if it did
   std::array<std::string, 2> startTeamsString;  // BattleTeam::String() of both sides, if the options ask for it
 
   int round() const { return rounds.round; }

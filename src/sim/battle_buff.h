@@ -13,12 +13,12 @@ struct BattleBuff {
   const BattleBuffInfo* bi = nullptr;
   int i = 0;  // turns of its owner that it has seen
   int duration = 0;
-  double capacity = 0;             // of a shield
-  BattleUnit* provider = nullptr;  // who gave it
-  int count = 0;                            // hits or controls it has blocked
-  double remain = 0;                        // of a shield's capacity
-  double hpLimitChange = 0, hpChange = 0;   // that a maximum-hp buff made
-  const BattleSpellInitiativeEffect* sie = nullptr;  // the spell effect it came from, if any
+  BattleUnit* provider = nullptr;          // who gave it
+  double capacity = 0, remain = 0;         // of a shield
+  int count = 0;                           // hits or controls it has blocked
+  double hpLimitChange = 0, hpChange = 0;  // made by a maximum-hp buff
+  // The spell effect it came from, if any.
+  const BattleSpellInitiativeEffect* sie = nullptr;
 
   bool Valid() const;  // false once a buff that lives by its giver has outlived it
 };

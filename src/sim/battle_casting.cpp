@@ -168,8 +168,7 @@ void BattleCasting::Update() {
   setValue(C::pause, 0);
   if (wait_ > 0) {
     --wait_;
-    if (battle_.log)
-      battle_.log->line("casting.wait:unit=%.6f,si=%.6f,wait=%.6f", {context->guid(), si->entry, wait_});
+    if (battle_.log) battle_.log->line("casting.wait:unit=%.6f,si=%.6f,wait=%.6f", {context->guid(), si->entry, wait_});
     if (wait_ > 0 || delay > 0) return;
   }
   // A state of no length passes in the tick that entered it.
@@ -230,9 +229,8 @@ void BattleCasting::cast(const BattleSpellInitiativeEffect& effect, Chosen& chos
   auto arg = [&](int i) { return context->getSieField(effect, SIE_ARGS, i); };
   GridPoint home = homeSlot(context->side(), context->place());
   auto hit = [&](BattleUnit* unit, int i, int offset) {
-    int flight = effect.speed > 0
-                     ? travel(unit->getValue(K::px), unit->getValue(K::py), home.x, home.y, effect.speed)
-                     : effect.delay;
+    int flight = effect.speed > 0 ? travel(unit->getValue(K::px), unit->getValue(K::py), home.x, home.y, effect.speed)
+                                  : effect.delay;
     BattleEffect& made = hits_.emplace_back();
     made.sie = &effect;
     made.target = unit;

@@ -79,7 +79,8 @@ class BattleCasting final : public PropertyVO<CastKey> {
 
  private:
   using Units = std::vector<BattleUnit*>;
-  // The targets of one effect. Where it repeats with new targets, a group for each repetition; a single group serves all.
+  // The targets of one effect. Where it repeats with new targets, a group for each repetition; a single group serves
+  // all.
   struct Chosen {
     std::vector<Units> groups;
     int repetitions = 1;

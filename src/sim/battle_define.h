@@ -71,7 +71,7 @@ inline constexpr int SIE_ARGS = 100, SIE_ARGS12 = 112;
 // --- attributes by id, as buffs, spell effects and messages name them
 inline constexpr int UNIT_ATTR_MAX_HP = 1, UNIT_ATTR_POWER = 2, UNIT_ATTR_DEFENCE = 3, UNIT_ATTR_MAGIC = 4;
 inline constexpr int UNIT_ATTR_MAGIC_DEFENCE = 5, UNIT_ATTR_AGILITY = 6;
-inline constexpr int UNIT_ATTR_DEFENCEALL = 8, UNIT_ATTR_POWERMAGIC = 9;  // both defences; attack of the unit's own kind
+inline constexpr int UNIT_ATTR_DEFENCEALL = 8, UNIT_ATTR_POWERMAGIC = 9;  // both defences; the unit's own attack
 inline constexpr int UNIT_ATTR_HIT_BASE = 10, UNIT_ATTR_DUCK_BASE = 11, UNIT_ATTR_CRIT_BASE = 12;
 inline constexpr int UNIT_ATTR_CRIT_DAMAGE_BASE = 13, UNIT_ATTR_BLOCK_BASE = 14, UNIT_ATTR_BLOCK_FACTOR_BASE = 15;
 inline constexpr int UNIT_ATTR_TENACITY_BASE = 16, UNIT_ATTR_HIT_RATE = 20, UNIT_ATTR_DUCK_RATE = 21;

@@ -58,7 +58,7 @@ BattleResult BattleEngine::run() {
 BattleResult BattleEngine::result() const {
   if (!battle_) return {.error = "there is no battle"};
   auto& it = *battle_;
-  return {it.IsAttackerWin(),       it.score, it.doneTicks,  it.round(), it.reporter.Commands(),
+  return {it.IsAttackerWin(),     it.score, it.doneTicks,  it.round(), it.reporter.Commands(),
           it.algorithm.urandom(), it.error, it.replayError};
 }
 
@@ -189,8 +189,7 @@ bool BattleEngine::CheckCanAction(const BattleSpellInfo& spell, const BattleUnit
   bool initiative = spell.Type == SPELL_TYPE_INITIATIVE;
   if (initiative && unit.getValue(K::manual) && battle.local_mode == MODE_LOCAL_MANUAL) return true;
   auto wait = [&](const char* why) {
-    if (log)
-      log->line("CheckCanAction:%s:unit=%.6f,si=%.6f,si.type=%.6f", {why, unit.guid(), spell.entry, spell.Type});
+    if (log) log->line("CheckCanAction:%s:unit=%.6f,si=%.6f,si.type=%.6f", {why, unit.guid(), spell.entry, spell.Type});
     return false;
   };
   for (auto& cast : battle.pending) {
@@ -224,8 +223,7 @@ Ref<BattleCasting> BattleEngine::action(const BattleSpellInfo& spell, BattleUnit
   }
   double chance = unit.getSiField(spell, SI_CHANCE);
   if (chance < 1 && !battle.algorithm.Happen(chance)) {
-    if (log)
-      log->line("spell not occur:unit=%.6f,spell=%.6f,chance=%.6f", {unit.guid(), spell.entry, chance});
+    if (log) log->line("spell not occur:unit=%.6f,spell=%.6f,chance=%.6f", {unit.guid(), spell.entry, chance});
     auto* strike = unit.getNormalAttackSkill();
     if (spell.Type == SPELL_TYPE_AUX && spell.trigger == SPELL_TRIGGER_ROUND && ownTurn && strike) {
       Action(*strike, unit, nullptr);

@@ -10,10 +10,10 @@
 //
 // Shown: call fightProgress() 30 times a second until it returns false; between ticks the player's wishes go to
 // engine.battle()->manualSi(unit, spell) and changeAuto(flag). Without a display: engine.run() plays to the end.
-// Then engine.result() tells who won; its commands are the record of what players decided. To play a record again, start
-// from the same fighters and numbers with options.with_reporter and options.commands.
-// For the next wave call fight() again with the same attackers: the dead have left the team, the others keep their hp and
-// energy if the options say so.
+// Then engine.result() tells who won; its commands are the record of what players decided. To play a record again,
+// start from the same fighters and numbers with options.with_reporter and options.commands. For the next wave call
+// fight() again with the same attackers: the dead have left the team, the others keep their hp and energy if the
+// options say so.
 //
 // Views follow units and casts with PropertyBinding and hear the rest through a BattleBridge.
 #pragma once

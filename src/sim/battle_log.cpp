@@ -18,7 +18,8 @@ std::string BattleLog::format(std::string_view format, std::initializer_list<Val
     }
     bool sign = false;
     int decimals = 6;
-    while (++at < format.size() && (format[at] == '+' || format[at] == '.' || (format[at] >= '0' && format[at] <= '9'))) {
+    while (++at < format.size() &&
+           (format[at] == '+' || format[at] == '.' || (format[at] >= '0' && format[at] <= '9'))) {
       if (format[at] == '+') sign = true;
       if (format[at] >= '0' && format[at] <= '9') decimals = format[at] - '0';
     }

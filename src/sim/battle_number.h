@@ -1,5 +1,5 @@
-// How the battle narrows and rounds numbers. Servers compute the same fights, so each step is binding. No number, however
-// absurd, makes one of these fail.
+// How the battle narrows and rounds numbers. Servers compute the same fights, so each step is binding. No number,
+// however absurd, makes one of these fail.
 #pragma once
 #include <cmath>
 #include <cstdint>

@@ -10,8 +10,8 @@ namespace zaro {
 class BattleUnit;
 struct BattleSpellInfo;
 
-// Bit 31: 0 a spell, 1 a change of the local mode. Bits 24 to 26: spell slot - 1. Bits 16 to 23: the unit's guid, or the
-// new mode. Bits 0 to 15: the tick.
+// Bit 31: 0 a spell, 1 a change of the local mode. Bits 24 to 26: spell slot - 1. Bits 16 to 23: the unit's guid, or
+// the new mode. Bits 0 to 15: the tick.
 struct BattleOp {
   uint32_t code = 0;
 

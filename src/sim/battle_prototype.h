@@ -17,7 +17,8 @@ class Row;
 class SqlManager;
 struct BattleSpellInfo;
 
-// One effect of a spell: a row of spell_initiative_effect or spell_passive_effect. docs/battle-tables.md tells the types.
+// One effect of a spell: a row of spell_initiative_effect or spell_passive_effect. docs/battle-tables.md tells the
+// types.
 struct BattleSpellInitiativeEffect {
   int entry = 0;
   int Type = 0;

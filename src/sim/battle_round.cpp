@@ -126,7 +126,8 @@ void BattleRound::endReplay(std::string reason) {
 
 BattleRound::Turn BattleRound::currentOfPreOp(const BattleOp& op) {
   auto refuse = [&](const char* reason) {
-    endReplay(BattleLog::format("invalid op:%s:spell,guid,tick=%d,%d,%d", {reason, op.Spell() - 1, op.GUID(), op.Tick()}));
+    endReplay(
+        BattleLog::format("invalid op:%s:spell,guid,tick=%d,%d,%d", {reason, op.Spell() - 1, op.GUID(), op.Tick()}));
     return Turn{};
   };
   auto& units = battle_.units();

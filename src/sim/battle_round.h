@@ -9,8 +9,8 @@
 
 namespace zaro {
 
-// The units in the order they act: angels before heroes, heroes by agility, angels by level and star; on equal terms who
-// came first.
+// The units in the order they act: angels before heroes, heroes by agility, angels by level and star; on equal terms
+// who came first.
 class BattleGroup {
  public:
   std::vector<BattleUnit*> list;

@@ -91,8 +91,8 @@ bool BattleUnit::init(const ServerFightUnit& fighter, BattlePrototype& prototype
 }
 
 bool BattleUnit::initHero(const ServerFightUnit& fighter, BattlePrototype& prototype) {
-  auto* row = fighter.type == 1 ? prototype.getHeroNpc(fighter.refer, fighter.quality)
-                                : prototype.GetNpcInfo(fighter.refer);
+  auto* row =
+      fighter.type == 1 ? prototype.getHeroNpc(fighter.refer, fighter.quality) : prototype.GetNpcInfo(fighter.refer);
   if (!row) return false;
   if (fighter.type == 3 && !fighter.unit) return initByNpcVO(*row, prototype);
   initBaseHeroInfo(*row);
@@ -199,13 +199,34 @@ void BattleUnit::Reset() {
 }
 
 void BattleUnit::Truncate() {
-  for (K key : {K::energy,          K::max_energy,       K::initial_energy,         K::hp,
-                K::hp_limit,        K::max_hp,           K::power,                  K::defence,
-                K::magic,           K::magic_defence,    K::agility,                K::hit_base,
-                K::duck_base,       K::crit_base,        K::crit_damage_base,       K::block_base,
-                K::block_factor_base, K::tenacity_base,  K::spell_damage_add_scale, K::treat_damage_add_scale,
-                K::hit_rate,        K::duck_rate,        K::crit_rate,              K::crit_damage_rate,
-                K::block_rate,      K::tenacity_rate,    K::hp_recovery,            K::rage_recovery,
+  for (K key : {K::energy,
+                K::max_energy,
+                K::initial_energy,
+                K::hp,
+                K::hp_limit,
+                K::max_hp,
+                K::power,
+                K::defence,
+                K::magic,
+                K::magic_defence,
+                K::agility,
+                K::hit_base,
+                K::duck_base,
+                K::crit_base,
+                K::crit_damage_base,
+                K::block_base,
+                K::block_factor_base,
+                K::tenacity_base,
+                K::spell_damage_add_scale,
+                K::treat_damage_add_scale,
+                K::hit_rate,
+                K::duck_rate,
+                K::crit_rate,
+                K::crit_damage_rate,
+                K::block_rate,
+                K::tenacity_rate,
+                K::hp_recovery,
+                K::rage_recovery,
                 K::lowest_damage})
     setValue(key, zaro::Truncate(getValue(key)));
 }

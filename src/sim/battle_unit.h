@@ -19,8 +19,8 @@ struct BattlePolicy;
 
 // A fighter as a server, the player's record or a stage names it: what BattleEngine::newUnit takes.
 struct ServerFightUnit {
-  int type = 1;   // 1 a player's hero, 2 a player's angel, 3 a monster or npc hero, 4 an npc angel
-  int refer = 0;  // by type: hero id, angel kind, npc_info entry, angel_info entry
+  int type = 1;      // 1 a player's hero, 2 a player's angel, 3 a monster or npc hero, 4 an npc angel
+  int refer = 0;     // by type: hero id, angel kind, npc_info entry, angel_info entry
   int position = 0;  // 1 to 6; an angel stands at 0 whatever this says
   int level = 0, star = 0, quality = 0, ability = 0, exp = 0;
   std::vector<int> spells;             // slots 1, 2, ...; an angel's two spells and then its six auras; 0 = none
@@ -84,8 +84,9 @@ struct BttleUnitCall {
 struct BattleUnitCallArgs {
   int Type = UNIT_CALL_NONE;
   uint32_t npc = 0;  // 0: the caller's own entry
-  bool attr_dependence = false, state_dependence = false;  // follows its caller's attributes; its share of hp and energy
-  std::array<double, 3> attr_rates{};                      // of attributes, rate bases, rates
+  bool attr_dependence = false,
+       state_dependence = false;       // follows its caller's attributes; its share of hp and energy
+  std::array<double, 3> attr_rates{};  // of attributes, rate bases, rates
   int duration = 0;
   bool live_by_giver = false, cleanup = false;
 };
@@ -96,7 +97,7 @@ class BattleUnit final : public PropertyVO<UnitKey> {
 
   // --- for everybody
   std::string name;
-  std::string display;  // id of its figure
+  std::string display;                                                   // id of its figure
   std::array<const BattleSpellInfo*, UNIT_MAX_SPELL_SIZE + 1> spells{};  // by slot, from 1; 5 is a hero's strike
   std::vector<int> auras;                                                // entries of an angel's auras, by slot
   std::vector<BattleBuff*> buffs;  // in the order they came; each lives as long as the battle

@@ -58,11 +58,12 @@ double BattleEngine::update(BattleUnit& unit, int attribute, double change, Batt
   };
 
   trail("1");
-  if (source && change < 0) unit.onbeforedamage(*source, change, cast, buff);
-  else if (source && change > 0) unit.onbeforeheal(change);
+  if (source && change < 0)
+    unit.onbeforedamage(*source, change, cast, buff);
+  else if (source && change > 0)
+    unit.onbeforeheal(change);
   trail("2");
-  if (source && effect)
-    change = change * (1 + (source->getValue(K::level) - 1) * effect->sie->caster_level_add_scale);
+  if (source && effect) change = change * (1 + (source->getValue(K::level) - 1) * effect->sie->caster_level_add_scale);
   trail("3");
   if (source || !isHp) unit.onbeforehit(attribute, change);
   trail("4");
@@ -81,9 +82,9 @@ double BattleEngine::update(BattleUnit& unit, int attribute, double change, Batt
   unit.setValueByType(attribute, value);
   if (shown != 0) battle.bridge.showEffect(unit, attribute, shown, effect, crit);
   if (log)
-    log->line(isHp                              ? "update: target=%.6f, attr=%.6f %+f hp=%.6f/%.6f"
+    log->line(isHp                            ? "update: target=%.6f, attr=%.6f %+f hp=%.6f/%.6f"
               : attribute == UNIT_ATTR_ENERGY ? "update: target=%.6f, attr=%.6f %+f mp=%.6f/%.6f"
-                                                : "update: target=%.6f, attr=%.6f %+f value=%.6f",
+                                              : "update: target=%.6f, attr=%.6f %+f value=%.6f",
               {unit.guid(), attribute, change, unit.getValueByType(attribute),
                unit.getValueByType(isHp ? UNIT_ATTR_HP_LIMIT : UNIT_ATTR_MAX_ENERGY)});
 
@@ -148,7 +149,15 @@ void BattleEngine::apply(BattleEffect& effect, BattleCasting& cast) {
   }
   cast.AddHitTarget(target);
   switch (effect.sie->Type) {
-    case 1: case 2: case 3: case 6: case 7: case 8: case 9: case 11: case 13: damage(effect, cast); break;
+    case 1:
+    case 2:
+    case 3:
+    case 6:
+    case 7:
+    case 8:
+    case 9:
+    case 11:
+    case 13: damage(effect, cast); break;
     case 4: changeEnergy(target, arg(0), effect, cast); break;
     case 5: {
       double change = changeEnergy(target, arg(0), effect, cast);
@@ -165,7 +174,10 @@ void BattleEngine::apply(BattleEffect& effect, BattleCasting& cast) {
       break;
     case 14: oneOfThree(effect, cast); break;
     case 20: giveBuff(effect, cast); break;
-    case 51: case 52: case 61: case 62: call(effect, cast); break;
+    case 51:
+    case 52:
+    case 61:
+    case 62: call(effect, cast); break;
     case 60: target.RemoveCalleeSelf(); break;
   }
 }
@@ -265,8 +277,8 @@ void BattleEngine::damage(BattleEffect& effect, BattleCasting& cast) {
   if (log) log->line("after update:value=%.6f", {done});
 
   if (done < 0 && (sie.Type == 3 || sie.Type == 13)) {
-    double heal = sie.Type == 13 ? -done * arg(3)
-                                 : -done * arg(0) + caster.getValueByType(UNIT_ATTR_MAX_HP) * arg(1) + arg(2);
+    double heal =
+        sie.Type == 13 ? -done * arg(3) : -done * arg(0) + caster.getValueByType(UNIT_ATTR_MAX_HP) * arg(1) + arg(2);
     if (heal < 0) heal = 0;
     if (log) log->line("after update continue:value=%.6f", {heal});
     update(caster, UNIT_ATTR_HP, heal, &effect, &cast);

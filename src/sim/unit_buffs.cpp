@@ -246,7 +246,13 @@ void BattleUnit::dealbuffOfType1(BattleBuff& buff, int flag) {
       putAdditional(getValue(K::damage_type) == DAMAGE_TYPE_POWER ? UNIT_ATTR_POWER : UNIT_ATTR_MAGIC, scale, value,
                     flag);
       break;
-    case 64: case 105: case 106: case 107: case 108: case 130: case 131: break;  // rules that read the buff itself
+    case 64:
+    case 105:
+    case 106:
+    case 107:
+    case 108:
+    case 130:
+    case 131: break;  // rules that read the buff itself
     default: putAdditional(attribute, scale, value, flag);
   }
 }

@@ -209,7 +209,7 @@ bool BattleUnit::isProtected(const BattleUnit& attacker) {
     double kind = buff->bi->args[0], damageType = attacker.getValue(K::damage_type);
     if (buff->bi->Type == Info::EFF_WUDI && buff->count < ToInt(kind)) {
       ++buff->count;
-      bridge.showTextEffect(*this, {.value = "无敌", .color = BattleText::Yellow});
+      bridge.showTextEffect(*this, {.key = "x01032", .color = BattleText::Yellow});
       if (buff->count == kind) RemoveBuffByGuid(buff->guid);
       return true;
     }
@@ -435,8 +435,7 @@ void BattleUnit::onkilled(BattleUnit& killer) {
   if (battle->options.killEnergy) energy = battle->options.killEnergy(killer, energy);
   battle->engine.update(killer, UNIT_ATTR_ENERGY, energy);
   if (energy != 0)
-    battle->bridge.showHeadIconEffect(killer,
-                                      {.key = "x01018", .value = toText(energy), .color = BattleText::Yellow});
+    battle->bridge.showHeadIconEffect(killer, {.key = "x01018", .value = toText(energy), .color = BattleText::Yellow});
 }
 
 }  // namespace zaro

@@ -4,7 +4,12 @@
 
 namespace zaro {
 
-enum class TestKey { hp, energy, max_energy, Count };
+enum class TestKey {
+  hp,
+  energy,
+  max_energy,
+  Count
+};
 class TestRecord : public PropertyVO<TestKey> {};
 
 class PropertyVOTest : public ::testing::Test {
@@ -58,7 +63,8 @@ TEST_F(PropertyVOTest, BindingRunsAHandlerOnceForItsKeysAndEndsWithItsHolder) {
   std::string ran;
   {
     PropertyBinding<TestRecord> binding;
-    binding.registPropertyChangeHandle({TestKey::energy, TestKey::max_energy}, [&](bool first) { ran += first ? 'E' : 'e'; });
+    binding.registPropertyChangeHandle({TestKey::energy, TestKey::max_energy},
+                                       [&](bool first) { ran += first ? 'E' : 'e'; });
     binding.registPropertyChangeHandle({TestKey::hp}, [&](bool first) { ran += first ? 'H' : 'h'; });
     binding.initByData(record);
     EXPECT_EQ(ran, "EH");

@@ -10,8 +10,9 @@ static uint32_t op(int slot, int guid, int tick) {
   return uint32_t(slot - 1) << 24 | uint32_t(guid) << 16 | uint32_t(tick);
 }
 
-// Worked out by hand. The faster hero (guid 1) strikes at ticks 0 and 6, the other (guid 2) at tick 3: each wind-up of 2
-// ticks and flight of 1 ends 3 ticks later, and nobody acts while he is attacked. 100 hp less twice 60 is a death at tick 9.
+// Worked out by hand. The faster hero (guid 1) strikes at ticks 0 and 6, the other (guid 2) at tick 3: each wind-up of
+// 2 ticks and flight of 1 ends 3 ticks later, and nobody acts while he is attacked. 100 hp less twice 60 is a death at
+// tick 9.
 TEST(BattleTest, TwoHeroesStrikeInTurn) {
   SimWorld world;
   BattleLog log;
@@ -111,9 +112,12 @@ TEST(BattleTest, SpellsSetOffOthers) {
 
 TEST(BattleTest, APlayerCastsByHandAndARecordRepeatsIt) {
   SimWorld world;
-  world.spell(201, SPELL_TYPE_INITIATIVE, 1, {{"energy", 50}, {"bar", 5}}, {{"target", 999}, {"spell_damage_add_scale", 2}});
-  std::vector<ServerFightUnit> attackers = {fighter({.hp = 500, .power = 20, .spells = {201}}), fighter({.place = 2, .hp = 500, .power = 20})};
-  std::vector<ServerFightUnit> defenders = {fighter({.hp = 600, .power = 20}), fighter({.place = 2, .hp = 600, .power = 20})};
+  world.spell(201, SPELL_TYPE_INITIATIVE, 1, {{"energy", 50}, {"bar", 5}},
+              {{"target", 999}, {"spell_damage_add_scale", 2}});
+  std::vector<ServerFightUnit> attackers = {fighter({.hp = 500, .power = 20, .spells = {201}}),
+                                            fighter({.place = 2, .hp = 500, .power = 20})};
+  std::vector<ServerFightUnit> defenders = {fighter({.hp = 600, .power = 20}),
+                                            fighter({.place = 2, .hp = 600, .power = 20})};
   attackers[0].energy = 100;
   BattleOptions options{.mode = MODE_GLOBAL_MANUAL, .attacker_save_hp = true};
   Battle& battle = fight(world.engine(), attackers, defenders, options);
@@ -156,7 +160,8 @@ TEST(BattleTest, APlayerCastsByHandAndARecordRepeatsIt) {
 
 TEST(BattleTest, EndsByTimeDeathOrBoth) {
   SimWorld world;
-  world.spell(201, SPELL_TYPE_INITIATIVE, 1, {}, {{"effect_type", 14}, {"target", 999}, {"arg0", 1}, {"arg1", 1}, {"arg2", 1000}});
+  world.spell(201, SPELL_TYPE_INITIATIVE, 1, {},
+              {{"effect_type", 14}, {"target", 999}, {"arg0", 1}, {"arg1", 1}, {"arg2", 1000}});
   world.effect(2011, 201, {{"effect_type", 14}, {"target", 2999}, {"arg0", 1}, {"arg1", 1}, {"arg2", 1000}});
   auto two = [](double hp, std::vector<int> spells = {}) {
     return std::vector{fighter({.hp = hp, .power = 1, .spells = spells}), fighter({.place = 4, .hp = hp, .power = 1})};

@@ -160,7 +160,11 @@ TEST_F(BuffTest, ActAtTheEndOfTurnsAndRunOut) {
     SimWorld::Columns args;
     std::vector<double> hp, energy;  // after each turn
   } cases[] = {
-      {"every second turn, growing", 2, {{"duration", 3}, {"args1", 100}, {"args4", 10}, {"args5", 2}}, {400, 400, 290, 290}, {0, 0, 0, 0}},
+      {"every second turn, growing",
+       2,
+       {{"duration", 3}, {"args1", 100}, {"args4", 10}, {"args5", 2}},
+       {400, 400, 290, 290},
+       {0, 0, 0, 0}},
       {"heals by its giver's attack", 18, {{"duration", 1}, {"args2", 0.5}}, {550, 550}, {0, 0}},
       {"energy", 5, {{"duration", 2}, {"args0", 30}, {"args1", 1}}, {500, 500, 500}, {30, 60, 60}},
       {"energy without a period", 5, {{"args0", 30}}, {500}, {0}},

@@ -41,8 +41,11 @@ TEST_F(CallTest, ASummonedUnitTakesAPlaceAndLivesByItsCaller) {
   EXPECT_EQ(plain->getValue(K::energy), 0);
   EXPECT_EQ(plain->spells[1]->entry, 220);  // as well as its caller knows it
   EXPECT_EQ(plain->spells[2], nullptr);
-  BattleUnit* second = call({.Type = UNIT_CALL_TYPE_CALL, .attr_dependence = true, .state_dependence = true,
-                             .attr_rates = {2, 1, 1}, .live_by_giver = true});
+  BattleUnit* second = call({.Type = UNIT_CALL_TYPE_CALL,
+                             .attr_dependence = true,
+                             .state_dependence = true,
+                             .attr_rates = {2, 1, 1},
+                             .live_by_giver = true});
   EXPECT_EQ(second->getValue(K::max_hp), 2000);
   EXPECT_EQ(second->getValue(K::hp), 800);
   EXPECT_EQ(second->getValue(K::energy), 40);

@@ -19,8 +19,8 @@ struct EffectCase {
   double targetHp = 0, casterHp = 0, targetEnergy = 0, casterEnergy = 0;  // changes
 };
 
-// The caster attacks with 300 and stands at 6000 of 10000 hp, the target defends with 100 and stands there too, both with
-// 50 of 100 energy: 300 - 100 = 200, x 1.5 + 100 = 400 by spell.
+// The caster attacks with 300 and stands at 6000 of 10000 hp, the target defends with 100 and stands there too, both
+// with 50 of 100 energy: 300 - 100 = 200, x 1.5 + 100 = 400 by spell.
 TEST(SpellEffectTest, ChangesHpAndEnergyByItsFormula) {
   const EffectCase cases[] = {
       {"hit", {{"arg0", 1}}, -400},
@@ -38,8 +38,19 @@ TEST(SpellEffectTest, ChangesHpAndEnergyByItsFormula) {
       {"by own hp", {{"effect_type", 8}, {"arg0", 4}, {"arg1", 9}, {"arg2", 0.5}}, -600},
       {"by its hp", {{"effect_type", 9}, {"arg0", 2}, {"arg1", 0.25}, {"arg2", 9}}, -500},
       {"share of hp", {{"effect_type", 11}, {"arg0", 1}, {"arg1", 1}, {"arg2", 0.1}, {"arg3", 0.2}}, -400 - 600},
-      {"vampire", {{"effect_type", 13}, {"arg0", 2}, {"arg1", 0.1}, {"arg2", 5}, {"arg3", 0.1}, {"arg4", 10}, {"arg5", 0.5},
-                   {"arg6", 0.5}}, -845, 40 + 45, -25, 5 + 8},
+      {"vampire",
+       {{"effect_type", 13},
+        {"arg0", 2},
+        {"arg1", 0.1},
+        {"arg2", 5},
+        {"arg3", 0.1},
+        {"arg4", 10},
+        {"arg5", 0.5},
+        {"arg6", 0.5}},
+       -845,
+       40 + 45,
+       -25,
+       5 + 8},
       {"first of three", {{"effect_type", 14}, {"arg0", 1}, {"arg1", 1}, {"arg2", 250}}, -250},
       {"second of three", {{"effect_type", 14}, {"arg0", 0}, {"arg3", 1}, {"arg4", 1}, {"arg5", 15}}, 0, 0, -15},
       {"third of three", {{"effect_type", 14}, {"arg0", 0}, {"arg11", 1}, {"arg12", 50}}, -1000},
@@ -90,9 +101,11 @@ TEST(SpellEffectTest, RollsForCriticalHitsBlocksAndTheLastFactor) {
       {0, 5, 9999, 5, 500},
   };
   for (auto& it : cases) {
-    Battle& battle = fight(
-        world.engine(), {fighter({.power = 200, .spells = {201}, .more = [&](auto& unit) { unit.crit_rate = it.crit; }})},
-        {fighter({.hp = 10000, .more = [&](auto& unit) { unit.block_rate = it.block; }})}, {.urandom = always(it.number)});
+    Battle& battle =
+        fight(world.engine(),
+              {fighter({.power = 200, .spells = {201}, .more = [&](auto& unit) { unit.crit_rate = it.crit; }})},
+              {fighter({.hp = 10000, .more = [&](auto& unit) { unit.block_rate = it.block; }})},
+              {.urandom = always(it.number)});
     BattleUnit& caster = *battle.team(SideAttacker).at(1);
     play(battle, world.engine().Action(*caster.spells[1], caster, nullptr));
     EXPECT_EQ(battle.team(SideDefender).at(1)->getValue(K::hp), 10000 - it.damage);
@@ -130,8 +143,9 @@ TEST(CastingTest, HitsLandWhenTheirFlightAndRepetitionSay) {
   entry = 200;
   for (auto& it : cases) {
     SCOPED_TRACE(it.name);
-    Battle& battle = fight(world.engine(), {fighter({.spells = {++entry}})},
-                           {fighter({.place = 1, .hp = 1e6}), fighter({.place = 2, .hp = 1e6})}, {.urandom = always(0)});
+    Battle& battle =
+        fight(world.engine(), {fighter({.spells = {++entry}})},
+              {fighter({.place = 1, .hp = 1e6}), fighter({.place = 2, .hp = 1e6})}, {.urandom = always(0)});
     BattleUnit& caster = *battle.team(SideAttacker).at(1);
     auto cast = world.engine().Action(*caster.spells[1], caster, nullptr);
     std::vector<int> delays, hidden;

@@ -52,7 +52,8 @@ TEST(BattleAlthmTest, DrawsWithTheRoundingOfItsFractions) {
     std::vector<double> weights;
     uint32_t number;
     int position, draws;
-  } cases[] = {{{}, 0, -1, 0}, {{1, -1}, 0, -1, 0}, {{0, 0}, 0, -1, 1}, {{0.01, 0.01}, 4900, 0, 1}, {{0.01, 0.01}, 9999, 1, 1}};
+  } cases[] = {
+      {{}, 0, -1, 0}, {{1, -1}, 0, -1, 0}, {{0, 0}, 0, -1, 1}, {{0.01, 0.01}, 4900, 0, 1}, {{0.01, 0.01}, 9999, 1, 1}};
   for (auto& it : cases) {
     BattleAlthm algorithm = with(it.number);
     EXPECT_EQ(algorithm.ChoiceWeight(it.weights), it.position);
@@ -65,7 +66,8 @@ TEST(BattlePrototypeTest, ReadsSpellsBuffsAndConstants) {
   struct {
     const char* options;
     int type, flags;
-  } options[] = {{"no_defence,no_crit", 1, 5}, {"no_tenacity", 1, 1}, {"", 2, 11}, {"no_crit", 2, 15}, {" no_miss", 1, 0}};
+  } options[] = {
+      {"no_defence,no_crit", 1, 5}, {"no_tenacity", 1, 1}, {"", 2, 11}, {"no_crit", 2, 15}, {" no_miss", 1, 0}};
   int entry = 10;
   for (auto& it : options)
     world.spell(++entry, SPELL_TYPE_AUX, 4, {}, {{"options", it.options}, {"effect_type", it.type}});
@@ -118,7 +120,8 @@ TEST(BattleUnitTest, SpellsFillTheirSlotsAndTheStrikeItsOwn) {
   EXPECT_EQ(made->auras, (std::vector<int>{203, 204, 203, 204}));
   EXPECT_EQ(made->getAngelMainAura(), made->spells[5]);
 
-  ServerFightUnit unknown[5] = {fighter({.npc = 77}), fighter({.spells = {999}}), fighter({.place = 7}), fighter({}), record};
+  ServerFightUnit unknown[5] = {fighter({.npc = 77}), fighter({.spells = {999}}), fighter({.place = 7}), fighter({}),
+                                record};
   unknown[3].unit->power = std::nan("");
   unknown[4].star = 3;
   for (auto& it : unknown) EXPECT_FALSE(engine.newUnit(it, SideAttacker)) << it.refer;

@@ -8,33 +8,35 @@ namespace {
 constexpr int kInitiative = 1000, kAux = 2000, kStrike = 3000, kAura = 4000, kBuff = 5000, kNpc = 6000;
 constexpr int kSpells = 60, kStrikes = 10, kAuras = 20, kBuffs = 90, kNpcs = 40;
 
-const std::vector<int> kEffects = {1, 1, 1, 1, 2, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 13, 14, 20, 20, 20, 20, 51, 52, 60, 61, 62};
-const std::vector<int> kRanges = {104, 105, 106, 111, 113, 121, 122, 123, 150, 151, 152, 160, 170, 180, 181, 182, 190,
-                                  191, 211, 220, 224, 250, 251, 252, 260, 280, 281, 282, 290, 310, 311, 313, 314, 321,
-                                  322, 323, 324, 350, 351, 352, 360, 380, 381, 382, 390, 999};
-const std::vector<int> kBuffTypes = {1, 1, 1, 1, 1, 2, 3, 4, 5, 6, 7, 8, 11, 12, 13, 14, 14, 15, 16,
-                                     18, 19, 21, 22, 23, 24, 25, 26, 27, 41, 100, 100, 101};
-const std::vector<int> kAttributes = {1,  2,  3,  4,  5,  6,   8,   9,   10,  11,  12,  13,  14,  16,  20,  21,
-                                      22, 23, 24, 26, 30, 32,  33,  40,  50,  51,  60,  61,  62,  63,  64,  65,
-                                      70, 71, 91, 93, 103, 104, 105, 106, 107, 108, 109, 110, 111, 130, 131, 132, 143};
+const std::vector<int> kEffects = {1,  1,  1,  1,  2,  2,  3,  4,  5,  6,  7,  8,  9,
+                                   10, 11, 13, 14, 20, 20, 20, 20, 51, 52, 60, 61, 62};
+const std::vector<int> kRanges = {104, 105, 106, 111, 113, 121, 122, 123, 150, 151, 152, 160, 170, 180, 181, 182,
+                                  190, 191, 211, 220, 224, 250, 251, 252, 260, 280, 281, 282, 290, 310, 311, 313,
+                                  314, 321, 322, 323, 324, 350, 351, 352, 360, 380, 381, 382, 390, 999};
+const std::vector<int> kBuffTypes = {1,  1,  1,  1,  1,  2,  3,  4,  5,  6,  7,  8,  11, 12,  13,  14,
+                                     14, 15, 16, 18, 19, 21, 22, 23, 24, 25, 26, 27, 41, 100, 100, 101};
+const std::vector<int> kAttributes = {1,  2,  3,   4,   5,   6,   8,   9,   10,  11,  12,  13,  14,  16,  20, 21, 22,
+                                      23, 24, 26,  30,  32,  33,  40,  50,  51,  60,  61,  62,  63,  64,  65, 70, 71,
+                                      91, 93, 103, 104, 105, 106, 107, 108, 109, 110, 111, 130, 131, 132, 143};
 
 SimWorld::Columns effectColumns(Dice& dice) {
   int type = dice.of(kEffects);
   int range = dice.of(kRanges);
-  SimWorld::Columns columns = {{"effect_type", type},
-                               {"target", type == 2 || (type == 20 && dice.chance(50)) ? 2000 + range : range},
-                               {"chance", dice.chance(80) ? 1 : dice.share(20, 90)},
-                               {"speed", dice.chance(50) ? dice.roll(100, 900) : 0},
-                               {"delay", dice.roll(0, 12)},
-                               {"interrupt", dice.chance(10)},
-                               {"hit_rate_add", dice.share(0, 20)},
-                               {"crit_rate_add", dice.share(0, 20)},
-                               {"spell_damage_add_scale", dice.share(50, 200)},
-                               {"spell_damage_add_value", dice.roll(0, 100)},
-                               {"caster_level_add_scale", dice.chance(20) ? 0.01 : 0},
-                               {"damage_limit", dice.chance(20) ? dice.share(100, 500) : 0},
-                               {"live_by_giver", dice.chance(30)},
-                               {"options", dice.of(std::vector<const char*>{"", "", "no_defence", "no_miss,no_block"})}};
+  SimWorld::Columns columns = {
+      {"effect_type", type},
+      {"target", type == 2 || (type == 20 && dice.chance(50)) ? 2000 + range : range},
+      {"chance", dice.chance(80) ? 1 : dice.share(20, 90)},
+      {"speed", dice.chance(50) ? dice.roll(100, 900) : 0},
+      {"delay", dice.roll(0, 12)},
+      {"interrupt", dice.chance(10)},
+      {"hit_rate_add", dice.share(0, 20)},
+      {"crit_rate_add", dice.share(0, 20)},
+      {"spell_damage_add_scale", dice.share(50, 200)},
+      {"spell_damage_add_value", dice.roll(0, 100)},
+      {"caster_level_add_scale", dice.chance(20) ? 0.01 : 0},
+      {"damage_limit", dice.chance(20) ? dice.share(100, 500) : 0},
+      {"live_by_giver", dice.chance(30)},
+      {"options", dice.of(std::vector<const char*>{"", "", "no_defence", "no_miss,no_block"})}};
   auto arg = [&](const char* name, double value) { columns.push_back({name, value}); };
   switch (type) {
     case 1:
@@ -54,11 +56,27 @@ SimWorld::Columns effectColumns(Dice& dice) {
       arg("arg1", 2000 + dice.of(kRanges));
       arg("arg2", dice.share(10, 90));
       break;
-    case 6: arg("arg0", dice.roll(1, 6)); arg("arg1", dice.share(0, 50)); break;
+    case 6:
+      arg("arg0", dice.roll(1, 6));
+      arg("arg1", dice.share(0, 50));
+      break;
     case 8:
-    case 9: arg("arg0", 3); arg("arg1", 0.1); arg("arg2", 0.3); arg("arg3", 0.9); break;
-    case 10: arg("arg0", dice.roll(1, 4)); arg("arg1", dice.roll(0, 3)); break;
-    case 11: arg("arg0", 1); arg("arg1", dice.roll(1, 4)); arg("arg2", 0.01); arg("arg3", 0.05); break;
+    case 9:
+      arg("arg0", 3);
+      arg("arg1", 0.1);
+      arg("arg2", 0.3);
+      arg("arg3", 0.9);
+      break;
+    case 10:
+      arg("arg0", dice.roll(1, 4));
+      arg("arg1", dice.roll(0, 3));
+      break;
+    case 11:
+      arg("arg0", 1);
+      arg("arg1", dice.roll(1, 4));
+      arg("arg2", 0.01);
+      arg("arg3", 0.05);
+      break;
     case 13:
       arg("arg0", dice.roll(1, 4));
       arg("arg1", 0.1);
@@ -68,7 +86,14 @@ SimWorld::Columns effectColumns(Dice& dice) {
       arg("arg8", dice.roll(0, 5));
       arg("arg9", 1.5);
       break;
-    case 14: arg("arg0", 0.2); arg("arg3", 1); arg("arg11", 2); arg("arg2", 200); arg("arg1", 1); arg("arg5", 15); break;
+    case 14:
+      arg("arg0", 0.2);
+      arg("arg3", 1);
+      arg("arg11", 2);
+      arg("arg2", 200);
+      arg("arg1", 1);
+      arg("arg5", 15);
+      break;
     case 51:
     case 52:
     case 61:
@@ -85,11 +110,16 @@ SimWorld::Columns effectColumns(Dice& dice) {
 }
 
 SimWorld::Columns buffColumns(Dice& dice, int type) {
-  SimWorld::Columns columns = {{"node", kBuff + dice.roll(0, kBuffs / 2)}, {"level", dice.roll(1, 3)},
-                               {"max_stack", dice.roll(1, 3)},             {"per_stack", dice.roll(1, 2)},
-                               {"duration", dice.roll(1, 5)},              {"debuff", dice.chance(50)},
-                               {"control", type >= 21 && type <= 24},      {"can_cleanup", dice.chance(60)},
-                               {"live_by_giver", dice.chance(20)},         {"hit_correct", dice.chance(30)}};
+  SimWorld::Columns columns = {{"node", kBuff + dice.roll(0, kBuffs / 2)},
+                               {"level", dice.roll(1, 3)},
+                               {"max_stack", dice.roll(1, 3)},
+                               {"per_stack", dice.roll(1, 2)},
+                               {"duration", dice.roll(1, 5)},
+                               {"debuff", dice.chance(50)},
+                               {"control", type >= 21 && type <= 24},
+                               {"can_cleanup", dice.chance(60)},
+                               {"live_by_giver", dice.chance(20)},
+                               {"hit_correct", dice.chance(30)}};
   auto args = [&](std::vector<double> values) {
     static const char* names[] = {"args0", "args1", "args2", "args3", "args4", "args5"};
     for (size_t i = 0; i < values.size(); ++i) columns.push_back({names[i], values[i]});
@@ -121,8 +151,10 @@ SimWorld::Columns buffColumns(Dice& dice, int type) {
             double(dice.of(std::vector<int>{10, 20, 21, 22, 23, 100, 101, 112})), dice.share(0, 30), 0, 0,
             double(dice.of(kRanges))});
       break;
-    case 101: args({double(dice.roll(1, 3)), double(dice.roll(1, 3)), double(2000 + dice.of(kRanges)),
-                    double(kBuff + dice.roll(0, kBuffs - 1))}); break;
+    case 101:
+      args({double(dice.roll(1, 3)), double(dice.roll(1, 3)), double(2000 + dice.of(kRanges)),
+            double(kBuff + dice.roll(0, kBuffs - 1))});
+      break;
   }
   return columns;
 }
@@ -140,15 +172,16 @@ void fillWorld(SimWorld& world) {
       if (type == SPELL_TYPE_STRIKE) effect = {{"delay", dice.roll(0, 5)}};
       // What a player casts by hand must always find somebody: a record doesn't tell of vain attempts.
       if (type == SPELL_TYPE_INITIATIVE) effect.push_back({"chance", 1});
-      SimWorld::Columns spell = {{"energy", type == SPELL_TYPE_INITIATIVE ? dice.roll(50, 100) : 0},
-                   {"bar", dice.roll(0, 15)},
-                   {"aar", dice.roll(0, 20)},
-                   {"wait", dice.roll(0, 5)},
-                   {"cast_style", runs ? dice.of(std::vector<int>{11, 12, 13, 21, 22, 23, 24, 25, 31}) : 0},
-                   {"speed", dice.roll(150, 600)},
-                   {"frequency", dice.roll(1, 3)},
-                   {"offset", dice.roll(0, 2)},
-                   {"chance", type == SPELL_TYPE_INITIATIVE || dice.chance(70) ? 1 : dice.share(30, 90)}};
+      SimWorld::Columns spell = {
+          {"energy", type == SPELL_TYPE_INITIATIVE ? dice.roll(50, 100) : 0},
+          {"bar", dice.roll(0, 15)},
+          {"aar", dice.roll(0, 20)},
+          {"wait", dice.roll(0, 5)},
+          {"cast_style", runs ? dice.of(std::vector<int>{11, 12, 13, 21, 22, 23, 24, 25, 31}) : 0},
+          {"speed", dice.roll(150, 600)},
+          {"frequency", dice.roll(1, 3)},
+          {"offset", dice.roll(0, 2)},
+          {"chance", type == SPELL_TYPE_INITIATIVE || dice.chance(70) ? 1 : dice.share(30, 90)}};
       world.spell(entry, type, trigger, spell, effect);
       for (int more = dice.roll(0, 2); more > 0 && type != SPELL_TYPE_STRIKE; --more) {
         auto columns = effectColumns(dice);
@@ -217,7 +250,8 @@ RandomFight randomFight(Dice& dice) {
       if (place == 1 || dice.chance(85)) side->push_back(randomUnit(dice, place));
   for (int i = 0; i < BattleAlthm::MAX_URANDOM_SIZE; ++i) fight.options.urandom.push_back(uint32_t(dice.roll(0, 9999)));
   fight.options.mode = dice.roll(0, 1);
-  if (dice.chance(20)) fight.options.attackerBuffs = {{dice.roll(1, 6), {{.duration = 9, .type = 1, .args = {9, 0.2}}}, {kBuff}}};
+  if (dice.chance(20))
+    fight.options.attackerBuffs = {{dice.roll(1, 6), {{.duration = 9, .type = 1, .args = {9, 0.2}}}, {kBuff}}};
   if (dice.chance(10)) fight.options.angelTrayBuffs = {0, 0, 0.1, 0.2, 0.1};
   return fight;
 }
@@ -225,7 +259,8 @@ RandomFight randomFight(Dice& dice) {
 RandomFight spoiledFight(Dice& dice) {
   RandomFight fight = randomFight(dice);
   auto absurd = [&]() -> double {
-    static const std::vector<double> numbers = {0, -1, 1e9, -1e9, 1e12, -1e12, 0.5, 255, 256, 65536, 4294967296.0, 1e300, 0.0 / 0.0, 1.0 / 0.0};
+    static const std::vector<double> numbers = {0,   -1,  1e9,   -1e9,         1e12,  -1e12,     0.5,
+                                                255, 256, 65536, 4294967296.0, 1e300, 0.0 / 0.0, 1.0 / 0.0};
     return dice.chance(50) ? dice.of(numbers) : dice.roll(-1000, 100000);
   };
   auto number = [&] { return int(uint32_t(dice.next()) >> dice.roll(0, 31)); };
@@ -246,11 +281,22 @@ RandomFight spoiledFight(Dice& dice) {
         values[dice.roll(0, int(sizeof(UnitAttributes) / sizeof(double)) - 1)] = absurd();
         break;
       }
-      case 8: unit.hp = absurd(); unit.energy = absurd(); options.attacker_save_hp = true; break;
-      case 9: options.max_tick = number(); options.max_score = number(); options.flag = number(); break;
+      case 8:
+        unit.hp = absurd();
+        unit.energy = absurd();
+        options.attacker_save_hp = true;
+        break;
+      case 9:
+        options.max_tick = number();
+        options.max_score = number();
+        options.flag = number();
+        break;
       case 10: {
-        BattleClientBuff buff{.duration = number(), .debuff = dice.chance(50), .control = dice.chance(50),
-                              .type = dice.roll(0, 140), .args = {}};
+        BattleClientBuff buff{.duration = number(),
+                              .debuff = dice.chance(50),
+                              .control = dice.chance(50),
+                              .type = dice.roll(0, 140),
+                              .args = {}};
         for (int k = dice.roll(0, 8); k > 0; --k) buff.args.push_back(dice.chance(60) ? dice.roll(0, 140) : absurd());
         options.defenderBuffs.push_back({dice.roll(-1, 8), {buff, buff}, {kBuff + dice.roll(0, 200)}});
         break;
@@ -260,8 +306,8 @@ RandomFight spoiledFight(Dice& dice) {
         options.with_reporter = true;
         for (int k = dice.roll(1, 30), tick = 0; k > 0; --k, tick += dice.roll(0, 40))
           options.commands.push_back(dice.chance(10) ? uint32_t(dice.next())
-                                                     : uint32_t(dice.roll(0, 7)) << 24 | uint32_t(dice.roll(1, 14)) << 16 |
-                                                           uint32_t(tick));
+                                                     : uint32_t(dice.roll(0, 7)) << 24 |
+                                                           uint32_t(dice.roll(1, 14)) << 16 | uint32_t(tick));
         break;
     }
   }

@@ -19,7 +19,9 @@ void execute(const fs::path& file, const std::string& sql) {
   sqlite3* db = nullptr;
   sqlite3_open(file.c_str(), &db);
   char* error = nullptr;
-  EXPECT_EQ(sqlite3_exec(db, ("pragma synchronous=off; pragma journal_mode=off;" + sql).c_str(), nullptr, nullptr, &error), SQLITE_OK)
+  EXPECT_EQ(
+      sqlite3_exec(db, ("pragma synchronous=off; pragma journal_mode=off;" + sql).c_str(), nullptr, nullptr, &error),
+      SQLITE_OK)
       << sql << ": " << (error ? error : "");
   sqlite3_free(error);
   sqlite3_close(db);
@@ -37,9 +39,9 @@ struct EmptyTables {
       if (fields.size() >= 3) columns[fields[0]] += ",`" + fields[1] + "` " + fields[2];
     }
     for (const char* table : kTableNames)
-      execute(folder / (std::string(table) + ".db"),
-              "create table `" + std::string(table) + "` (" +
-                  (columns[table].empty() ? "entry" : columns[table].substr(1)) + ")");
+      execute(folder / (std::string(table) + ".db"), "create table `" + std::string(table) + "` (" +
+                                                         (columns[table].empty() ? "entry" : columns[table].substr(1)) +
+                                                         ")");
   }
   ~EmptyTables() { fs::remove_all(folder); }
 };
@@ -97,28 +99,45 @@ static SimWorld::Columns with(SimWorld::Columns defaults, const SimWorld::Column
 }
 
 void SimWorld::spell(int entry, int type, int trigger, const Columns& spell, const Columns& effect) {
-  row("spell_info", with({{"entry", entry}, {"node", entry}, {"level", 1}, {"type", type}, {"trigger", trigger},
-                          {"chance", 1}, {"name", "spell"}},
+  row("spell_info", with({{"entry", entry},
+                          {"node", entry},
+                          {"level", 1},
+                          {"type", type},
+                          {"trigger", trigger},
+                          {"chance", 1},
+                          {"name", "spell"}},
                          spell));
   this->effect(entry * 10, entry, effect, type == SPELL_TYPE_PASSIVE);
 }
 
 void SimWorld::effect(int entry, int spell, const Columns& columns, bool passive) {
-  row(passive ? "spell_passive_effect" : "spell_initiative_effect",
-      with({{"entry", entry}, {"spell", spell}, {"effect_type", 1}, {"target", 105}, {"chance", 1}, {"arg0", 1},
-            {"spell_damage_add_scale", 1}},
-           columns));
+  row(passive ? "spell_passive_effect" : "spell_initiative_effect", with({{"entry", entry},
+                                                                          {"spell", spell},
+                                                                          {"effect_type", 1},
+                                                                          {"target", 105},
+                                                                          {"chance", 1},
+                                                                          {"arg0", 1},
+                                                                          {"spell_damage_add_scale", 1}},
+                                                                         columns));
 }
 
 void SimWorld::buff(int entry, int type, const Columns& columns) {
-  row("buff_info", with({{"entry", entry}, {"node", entry}, {"level", 1}, {"max_stack", 1}, {"duration", 99},
-                         {"effect_type", type}},
-                        columns));
+  row("buff_info",
+      with({{"entry", entry}, {"node", entry}, {"level", 1}, {"max_stack", 1}, {"duration", 99}, {"effect_type", type}},
+           columns));
 }
 
 void SimWorld::npc(int entry, const Columns& columns) {
-  row("npc_info", with({{"entry", entry}, {"name", "npc"}, {"class", 11}, {"attack_type", 1}, {"max_energy", 100},
-                        {"normal_attack_skill", 100}, {"max_hp", 100}, {"power", 30}, {"agility", 10}, {"level", 1}},
+  row("npc_info", with({{"entry", entry},
+                        {"name", "npc"},
+                        {"class", 11},
+                        {"attack_type", 1},
+                        {"max_energy", 100},
+                        {"normal_attack_skill", 100},
+                        {"max_hp", 100},
+                        {"power", 30},
+                        {"agility", 10},
+                        {"level", 1}},
                        columns));
 }
 
@@ -142,8 +161,8 @@ ServerFightUnit fighter(const Fighter& it) {
   unit.position = it.place;
   unit.level = it.level;
   unit.spells = it.spells;
-  unit.unit = UnitAttributes{
-      .max_hp = it.hp, .power = it.power, .defence = it.defence, .agility = it.agility, .hit_rate = 1};
+  unit.unit =
+      UnitAttributes{.max_hp = it.hp, .power = it.power, .defence = it.defence, .agility = it.agility, .hit_rate = 1};
   if (it.more) it.more(*unit.unit);
   return unit;
 }

@@ -56,13 +56,15 @@ struct Fighter {
 ServerFightUnit fighter(const Fighter& it);
 ServerFightUnit angel(int entry, std::vector<int> spells, int level = 1);
 
-// 64 times the same number, so that every roll goes one way: 0 lets everything happen, 9999 nothing but what is certain.
+// 64 times the same number, so that every roll goes one way: 0 lets everything happen, 9999 nothing but what is
+// certain.
 std::vector<uint32_t> always(uint32_t number);
 
 Ref<BattleTeam> team(BattleEngine& engine, int side, const std::vector<ServerFightUnit>& fighters);
 
 // A fight that must start.
 Battle& fight(BattleEngine& engine, const std::vector<ServerFightUnit>& attackers,
-              const std::vector<ServerFightUnit>& defenders, BattleOptions options = {}, BattleBridge* bridge = nullptr);
+              const std::vector<ServerFightUnit>& defenders, BattleOptions options = {},
+              BattleBridge* bridge = nullptr);
 
 }  // namespace zaro
