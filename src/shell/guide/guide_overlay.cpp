@@ -81,8 +81,8 @@ void GuideOverlay::pointAt(Vec2 point, Size size, float angle, std::function<voi
     guideMC_->setPosition(point);
     guideMC_->setRotation(angle);
     addChild(guideMC_, 100);
-    hand_ = createSprite(g_load_ui + "newGuideMC/hand.png", 0, 0, {0.5f, 1});
-    hand_->runAction(act::repeatForever(act::sequence({act::moveTo(0.4f, {0, -18}), act::moveTo(0.3f, {})})));
+    hand_ = createSprite(g_load_ui + "newGuideMC/hand.png", 0, 0, {0.08f, 0.86f});  // the finger's tip
+    hand_->runAction(act::repeatForever(act::sequence({act::moveTo(0.4f, {14, -14}), act::moveTo(0.3f, {})})));
     guideMC_->addChild(hand_);
     tapped_ = std::move(tapped);
     return;

@@ -1,0 +1,126 @@
+// How screens lie on each other: the stack, pop-ups, scenes and fights, with screens and scenes of the test's own.
+#include "model/fight_end.h"
+#include "services/kinds.h"
+#include "shell/feature_registry.h"
+#include "shell/function_type.h"
+#include "shell/rpg_game.h"
+#include "shell/screen_names.h"
+#include "shell/system_event_manager.h"
+#include "support/game_test.h"
+
+namespace zaro {
+namespace {
+
+class Plain : public BaseUI {
+ public:
+  void ctor(const OpenArgs& data) {
+    BaseUI::ctor(data);
+    shown = data.getOr<int>();
+  }
+  int shown = 0;
+};
+
+class City : public BasicScene {};
+class Battle : public BasicScene {
+ public:
+  bool showsMainScreen() const override { return false; }
+
+ protected:
+  void init(const OpenArgs& data) override {
+    if ((*data.get<FightInput>())->levelEntry == 13) throw std::runtime_error("no such battle");
+    qx_eventManager->dispatchEvent(FIGHT_ENTER);
+  }
+};
+
+class ScreensTest : public GameTest, public EventTarget {
+ protected:
+  ScreensTest() {
+    login("mid");
+    for (auto* name : {"A", "B", "C"}) g_features->screen<Plain>(name);
+    g_features->popup<Plain>("Pop");
+    g_features->scene<City>(SCENE_MAIN);
+    g_features->scene<Battle>(SCENE_BATTLE);
+    g_systemEventManager->openScene(SCENE_MAIN);
+    qx_eventManager->addEventListener<bool>(SUVO_GAME_ALL_BASE_UI_CLOSE_EVENT, this, [this](const bool& empty) {
+      told_ += empty ? "closed " : "opened ";
+    });
+  }
+  void open(const char* name, int data = 0) { g_systemEventManager->openUI(name, data); }
+  // The names from the bottom up; what is visible, in capitals.
+  std::string stack() const {
+    std::string text;
+    for (auto& screen : g_RPGGame->uiAry()) text += screen->isVisible() ? screen->modelName[0] : char(std::tolower(screen->modelName[0]));
+    return text;
+  }
+  std::string told_;
+};
+
+TEST_F(ScreensTest, OnlyTheTopScreenShowsAndAnOpenOneIsRaised) {
+  open("A", 1);
+  open("B");
+  open("C");
+  EXPECT_EQ(stack(), "abC");
+  Ref<BaseUI> a = g_RPGGame->uiAry().front();
+  open("A", 2);
+  EXPECT_EQ(stack(), "bcA");
+  EXPECT_EQ(g_RPGGame->getFirstUI(), a.get()) << "the same screen, with the data it was made with";
+  EXPECT_EQ(static_cast<Plain&>(*a).shown, 1);
+  EXPECT_GT(a->zOrder(), g_RPGGame->uiAry()[1]->zOrder());
+  g_systemEventManager->closeUI(g_RPGGame->uiAry().front().get());  // a covered one goes unseen
+  EXPECT_EQ(stack(), "cA");
+  g_systemEventManager->closeUI();
+  EXPECT_EQ(stack(), "C");
+  g_systemEventManager->closeUI();
+  g_systemEventManager->closeUI();
+  EXPECT_EQ(told_, "opened opened opened closed ");
+}
+
+TEST_F(ScreensTest, APopupLiesBesideTheStackAndClosesFirst) {
+  open("A");
+  open("Pop");
+  EXPECT_EQ(stack(), "A");
+  ASSERT_TRUE(g_RPGGame->popui());
+  g_systemEventManager->closeUI(g_RPGGame->getFirstUI());
+  EXPECT_FALSE(g_RPGGame->popui());
+  EXPECT_EQ(stack(), "A");
+}
+
+TEST_F(ScreensTest, AFightClosesTheScreensAndLeadsBackToItsFeature) {
+  int back = 0;
+  g_features->afterFight(FightType::ARENA, [&](const FightEnd& end) {
+    back = end.star;
+    open("B");
+  });
+  open("A");
+  auto fight = std::make_shared<FightData>();
+  fight->fightType = FightType::ARENA;  // needs no word of the server
+  g_functionType->openFight(fight);
+  EXPECT_EQ(g_RPGGame->sceneName(), SCENE_BATTLE);
+  EXPECT_EQ(stack(), "");
+  EXPECT_TRUE(g_RPGGame->isInFight());
+  qx_eventManager->dispatchEvent(FIGHT_END, {.fight = fight, .win = true, .star = 3});
+  EXPECT_FALSE(g_RPGGame->isInFight());
+  EXPECT_EQ(g_RPGGame->sceneName(), SCENE_MAIN);
+  EXPECT_EQ(back, 3);
+  EXPECT_EQ(stack(), "B");
+}
+
+TEST_F(ScreensTest, ABattleThatCannotBeShownLeavesThePlayerInTheCity) {
+  errorsExpected_ = true;
+  auto fight = std::make_shared<FightData>();
+  fight->fightType = FightType::ARENA;
+  fight->levelEntry = 13;
+  g_functionType->openFight(fight);
+  EXPECT_EQ(g_RPGGame->sceneName(), SCENE_MAIN);
+}
+
+TEST_F(ScreensTest, NothingOpensAfterTheLogout) {
+  open("A");
+  g_systemEventManager->endGame();
+  open("B");
+  EXPECT_EQ(g_RPGGame, nullptr);
+  EXPECT_EQ(g_systemEventManager->getFirstUI(), nullptr);
+}
+
+}  // namespace
+}  // namespace zaro
