@@ -1,0 +1,135 @@
+// What the game tells the player wherever he is: alerts, announcements, new levels, merchants.
+#include "engine/find.h"
+#include "net/msg_dispatcher.h"
+#include "proto/player.pb.h"
+#include "proto/shell.pb.h"
+#include "services/layer_manager.h"
+#include "services/server_time.h"
+#include "shell/feature_registry.h"
+#include "shell/merchants.h"
+#include "shell/screen_names.h"
+#include "shell/system_event_manager.h"
+#include "support/game_test.h"
+#include "widgets/gui_creator.h"
+#include "widgets/mm_alert.h"
+
+namespace zaro {
+namespace {
+
+class NoticesTest : public GameTest, public EventTarget {
+ protected:
+  NoticesTest() { login("mid"); }
+  // As if the server had sent it.
+  template <class Message>
+  void push(const Message& message) {
+    g_socketListener->onNetMessage(messageId<Message>(), message, 0);
+  }
+  static bool shows(const std::string& text) { return !findShown(text).empty(); }
+};
+
+TEST_F(NoticesTest, AnAnswerMayOpenTheNextAlert) {
+  int open = 0, confirmed = 0;
+  qx_eventManager->addEventListener<NoData>(Alert_Box_Show, this, [&](const NoData&) { ++open; });
+  qx_eventManager->addEventListener<NoData>(Alert_Box_Close, this, [&](const NoData&) { --open; });
+  MMAlert::show("第一", {.ok = [&] { MMAlert::show("第二", {.ok = [&] { ++confirmed; }}); }});
+  MMAlert::show("代替", {.ok = [&] { MMAlert::show("第二", {.ok = [&] { ++confirmed; }, .isCancel = true}); }});
+  EXPECT_EQ(open, 1);
+  EXPECT_FALSE(shows("第一"));
+  play(0.1f);
+  step("tap btn_ok");
+  EXPECT_TRUE(shows("第二"));
+  EXPECT_EQ(open, 1);
+  EXPECT_FALSE(g_LayerManager->msgLayer->isVisible()) << "the guide stands back while a box is open";
+  play(1);
+  step("tap btn_ok");
+  EXPECT_EQ(confirmed, 1);
+  EXPECT_EQ(open, 0);
+  EXPECT_TRUE(g_LayerManager->msgLayer->isVisible());
+}
+
+TEST_F(NoticesTest, AnAlertOfAScreenThatHasGoneCallsNobody) {
+  bool called = false;
+  auto screen = make<MMNode>();
+  MMAlert::show("买吗", {.ok = [&] { called = true; }, .target = screen.get()});
+  screen = nullptr;
+  play(0.1f);
+  step("tap btn_ok");
+  EXPECT_FALSE(called);
+}
+
+TEST_F(NoticesTest, AnnouncementsRunFromTheirStartToTheirEndInTurns) {
+  int64_t now = g_timeManager->getTime();
+  proto::AnnouncementsNtf news;
+  auto add = [&](int id, int64_t start, int64_t end, const char* text) {
+    auto& one = *news.add_announcement();
+    one.set_id(id);
+    one.set_starttime(start);
+    one.set_endtime(end);
+    one.set_content(text);
+  };
+  add(11, now - 10, now - 1, "过去");
+  add(12, now, now + 500, "现在");  // without a period: it must not starve the next one
+  add(13, now + 20, now + 500, "稍后");
+  push(news);
+  play(2);
+  EXPECT_TRUE(shows("现在"));
+  EXPECT_FALSE(shows("过去"));
+  EXPECT_FALSE(shows("稍后"));
+  step("wait 稍后 60");
+  proto::AnnouncementsEndNtf end;
+  for (int id : {12, 13}) end.add_announcementids(id);
+  push(end);
+  play(40);
+  EXPECT_FALSE(shows("现在"));
+  EXPECT_FALSE(shows("稍后"));
+}
+
+TEST_F(NoticesTest, LevelsWonInAFightAreToldTogetherAfterIt) {
+  auto levelUp = [&](int from, int to) {
+    proto::LevelUpNtf message;
+    message.set_oldlevel(from);
+    message.set_newlevel(to);
+    push(message);
+  };
+  g_features->scene<BasicScene>(SCENE_BATTLE);
+  g_systemEventManager->openFight(std::make_shared<FightData>());
+  qx_eventManager->dispatchEvent(FIGHT_ENTER);
+  levelUp(21, 22);
+  levelUp(22, 24);
+  play(1);
+  EXPECT_FALSE(shows("24"));
+  g_systemEventManager->playerUpgrade();  // the result screen asks
+  play(1);
+  EXPECT_TRUE(shows("21"));
+  EXPECT_TRUE(shows("24"));
+  step("tap btn_ok");
+  play(1);
+  g_systemEventManager->playerUpgrade();
+  play(1);
+  EXPECT_FALSE(shows("24")) << "told once";
+}
+
+TEST_F(NoticesTest, AMerchantStaysForHisTimeAndIsRemembered) {
+  proto::MerchantComeNtf come;
+  come.mutable_store()->set_store(Merchant::Mystery);
+  come.mutable_store()->set_stay_time(600);
+  come.mutable_store()->set_lastappear(g_timeManager->getTime());
+  come.set_onenergycost(true);
+  push(come);
+  Merchant& merchant = g_merchants->mystery;
+  EXPECT_TRUE(merchant.is(Merchant::IsCome));
+  EXPECT_FALSE(merchant.is(Merchant::IsMeet)) << "one whom the player called waits to be met";
+  EXPECT_FALSE(merchant.isStayOver());
+  EXPECT_FALSE(g_merchants->legends.is(Merchant::IsCome));
+  play(601);
+  EXPECT_TRUE(merchant.isStayOver());
+  proto::MerchantGoNtf go;
+  go.set_store(Merchant::Mystery);
+  push(go);
+  EXPECT_TRUE(merchant.is(Merchant::IsShouldGo));
+  login("mid");
+  EXPECT_TRUE(g_merchants->mystery.is(Merchant::IsCome));
+}
+
+}  // namespace
+}  // namespace zaro
