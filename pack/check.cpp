@@ -63,14 +63,11 @@ std::vector<std::string> brokenReferences(const std::string& data, const std::st
     auto references = parse(fields[3]);
     for (auto& row : rows) {
       const std::string& value = row.text(fields[1]);
-      if (value.empty() || toInt(value) == 0) continue;
+      if (value.empty() || value == "0") continue;
       for (auto& reference : references) {
         if (!reference.condition.empty() && row.text(reference.condition) != reference.value) continue;
         std::string id = reference.table.empty() ? replaceAll(reference.column, "$", value) : toText(toInt(value));
-        // A folder that the pack doesn't make yet isn't looked into.
-        std::filesystem::path picture = res + "/" + id;
-        bool there = reference.table.empty() ? std::filesystem::exists(picture) || !std::filesystem::exists(picture.parent_path())
-                                             : idsOf(reference).contains(id);
+        bool there = reference.table.empty() ? std::filesystem::exists(res + "/" + id) : idsOf(reference).contains(id);
         if (!there && told.insert(fields[0] + fields[1] + id).second)
           broken.push_back(format("%s, row %s %s, column %s: there is no %s%s%s", fields[0].c_str(), row.columnNames()[0].c_str(),
                                   row.text(row.columnNames()[0]).c_str(), fields[1].c_str(), reference.table.c_str(),

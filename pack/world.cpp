@@ -6,6 +6,7 @@
 #include <stdexcept>
 
 #include "base/text.h"
+#include "pack/stories.h"
 #include "pack/tables.h"
 
 namespace zaro::pack {
@@ -36,6 +37,7 @@ World::World(const std::string& folder) {
   heroes = read("heroes");
   angels = read("angels");
   monsters = read("monsters");
+  people = read("people");
   skills = read("skills");
   monsterSkills = read("monster_skills");
   auras = read("auras");
@@ -50,6 +52,7 @@ World::World(const std::string& folder) {
   runes = read("runes");
   places = read("places");
   stages = read("stages");
+  stories = readStories(folder + "/stories.txt", *this);
   if (steps.size() != kSteps) throw std::runtime_error("equipment_steps.csv needs a row for each of the 20 steps");
 }
 

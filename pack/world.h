@@ -1,5 +1,6 @@
 // The master list of data/world/ as the table rules read it, and the few formulas that keep all numbers in step.
 #pragma once
+#include <map>
 #include <string>
 
 #include "tables/row.h"
@@ -12,8 +13,9 @@ RowList readSheet(const std::string& file);
 struct World {
   explicit World(const std::string& folder);
 
-  RowList heroes, angels, monsters, skills, monsterSkills, auras, roles, elements, buffs, items, equipment, steps, artifacts, artifactPlaces,
+  RowList heroes, angels, monsters, people, skills, monsterSkills, auras, roles, elements, buffs, items, equipment, steps, artifacts, artifactPlaces,
       runes, places, stages;
+  std::map<std::string, std::string> stories;  // stories.txt by id, each as the game reads it; of stages by 1000 x chapter + number
 
   // The row whose column holds the value; throws when there is none.
   static const Row& find(const RowList& rows, const char* column, const std::string& value);

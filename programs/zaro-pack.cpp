@@ -10,6 +10,7 @@
 #include "pack/painter.h"
 #include "pack/sounds/pack_sounds.h"
 #include "pack/tables.h"
+#include "pack/world.h"
 
 int main(int argc, char** argv) {
   std::string data = argc > 1 ? argv[1] : "data", res = argc > 2 ? argv[2] : "res";
@@ -24,6 +25,8 @@ int main(int argc, char** argv) {
     zaro::pack::Output output(res);
     for (auto& entry : std::filesystem::directory_iterator(data + "/language"))
       output.copy("language/" + entry.path().filename().string(), entry.path());
+    for (auto& [id, story] : zaro::pack::World(data + "/world").stories)
+      output.add("assets/story/Story_" + id + ".json", story, [story] { return story; });
     output.copy("font/game.ttc", "/usr/share/fonts/opentype/noto/NotoSansCJK-Bold.ttc");
     zaro::pack::packPictures(data, output);
     zaro::pack::packFigures(data, output);

@@ -103,6 +103,7 @@ class Campaign {
     int level = stageLevel(chapter, idx) + (elite ? 4 : 0), waves = chapter == 1 && idx < 3 && !elite ? 1 + (idx > 1) : elite ? 3 : idx < 4 ? 2 : 3;
     double strength = place.number("strength") * (0.9 + 0.015 * idx);
     int energy = elite ? 12 : 6;
+    std::string story = std::to_string(chapter * 1000 + idx);
     if (elite) {
       auto& hero = eliteHero(chapter, eliteIdx);
       tables_.addReward(entry, "item " + hero.text("entry") + " 1 ?0.7; item 30000 1 ?0.6; item 1300 1 ?0.4" + equipmentOf(chapter, idx));
@@ -121,7 +122,7 @@ class Campaign {
                  {"posx", x},
                  {"posy", y},
                  {"fight_bg", std::to_string(chapter) + (idx > 5 ? "|2" : "")},
-                 {"unlock_level", elite ? std::max(level, 10) : level},
+                 {"unlock_level", elite ? std::max(level, 11) : level},
                  {"energy", energy},
                  {"maxcount", elite ? 3 : 0},
                  {"once", 0},
@@ -133,7 +134,7 @@ class Campaign {
                  {"unit_xp", energy * 14},
                  {"angel_xp", energy * 14},
                  {"default_music", place.text("music").empty() ? "0" : place.text("music")},
-                 {"story_id", "0"},
+                 {"story_id", !elite && world_.stories.contains(story) ? story : "0"},
                  {"flags", 0}};
     for (int wave = 0; wave < 3; ++wave)
       row.emplace_back("group" + std::to_string(wave), wave < waves ? group(entry, wave, chapter, idx, waves, level, strength) : 0);
@@ -239,8 +240,10 @@ int64_t monsterAt(const World& world, TableRows& tables, const std::string& kind
 }
 
 void makeCampaign(const World& world, TableRows& tables) {
-  for (auto& monster : world.monsters)
-    addMonster(world, tables, monster.integer("entry"), monster, std::max(1, int(monster.integer("chapter")) * 7 - 3), 1);
+  for (auto& monster : world.monsters) {
+    int home = int(monster.integer("chapter")), level = home ? home * 7 - 3 : std::max(1, int(monster.integer("level")));
+    addMonster(world, tables, monster.integer("entry"), monster, level, 1);
+  }
   Campaign(world, tables).make();
 }
 

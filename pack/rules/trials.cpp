@@ -12,7 +12,7 @@ struct Stage {
   std::string name, text;
   int place = 12;  // the pictures of world/places.csv
   int chapter = 0, idx = 0, level = 1, energy = 0, gold = 0, xp = 0, chest = 0;
-  std::string drops;
+  std::string drops, story = "0";
   std::vector<int64_t> groups;
 };
 
@@ -39,7 +39,7 @@ void addStage(TableRows& tables, const Stage& stage) {
                {"unit_xp", stage.xp * 14 / 10},
                {"angel_xp", stage.xp * 14 / 10},
                {"default_music", "0"},
-               {"story_id", "0"},
+               {"story_id", stage.story},
                {"flags", stage.chest}};
   for (size_t wave = 0; wave < 3; ++wave)
     row.emplace_back("group" + std::to_string(wave), wave < stage.groups.size() ? stage.groups[wave] : 0);
@@ -100,10 +100,10 @@ class Trials {
   void makeGuideFight() {
     const Row& chief = World::find(world_.monsters, "entry", "1991020");
     auto at = [&](const char* role, double strength) { return monsterAt(world_, tables_, monster(10, role), 38, strength); };
-    addStage(tables_, {.entry = 1000, .name = "最后的灯塔", .text = "灰潮涌向最后一盏长明灯", .place = 15,
-                       .groups = {group(10001, {at("melee", 0.9), at("tank", 0.9), 0, at("shooter", 0.8), 0, 0}),
-                                  group(10002, {at("tank", 0.9), at("melee", 0.9), at("melee", 0.9), at("caster", 0.8), 0, 0}),
-                                  group(10003, {at("melee", 0.9), chief.integer("entry"), 0, 0, at("healer", 0.8), 0})}});
+    addStage(tables_, {.entry = 1000, .name = "最后的灯塔", .text = "灰潮涌向最后一盏长明灯", .place = 15, .story = "1000",
+                       .groups = {group(10001, {at("melee", 1.3), at("tank", 1.3), 0, at("shooter", 1.2), 0, 0}),
+                                  group(10002, {at("tank", 1.3), at("melee", 1.3), at("melee", 1.3), at("caster", 1.2), 0, 0}),
+                                  group(10003, {at("melee", 1.3), chief.integer("entry"), 0, 0, at("healer", 1.2), 0})}});
   }
 
   void makeTower() {

@@ -1,0 +1,101 @@
+#include "pack/stories.h"
+
+#include <cmath>
+#include <nlohmann/json.hpp>
+#include <sstream>
+#include <stdexcept>
+
+#include "base/text.h"
+#include "pack/output.h"
+#include "pack/world.h"
+
+namespace zaro::pack {
+namespace {
+
+using Json = nlohmann::ordered_json;
+constexpr const char* kColon = "：";
+
+// One line of a dialogue. Name plates: 1 people, 2 heroes, 3 angels, 4 monsters, who also stand on the right.
+Json talk(const World& world, const std::string& name, const std::string& text) {
+  const struct {
+    const RowList& list;
+    const char* id;
+    int plate;
+  } kinds[] = {{world.people, "id", 1}, {world.heroes, "entry", 2}, {world.angels, "entry", 3}, {world.monsters, "entry", 4}};
+  for (auto& kind : kinds)
+    for (auto& row : kind.list)
+      if (row.text("name") == name) {
+        double length = double(characterCount(text));
+        return {{"url", row.text(kind.id)}, {"name", name}, {"bg", kind.plate}, {"side", kind.plate == 4 ? 2 : 1},
+                {"talk", text}, {"time", std::round(4 + 0.4 * length) / 10}, {"last", std::round(12 + 0.6 * length) / 10}};
+      }
+  throw std::runtime_error("nobody is called " + name);
+}
+
+// "* shake period=1 range=20"
+Json movement(const std::string& line) {
+  auto words = split(line, " ");
+  Json step = {{"type", words.at(1)}, {"delay", 0}};
+  for (size_t i = 2; i < words.size(); ++i) {
+    auto field = split(words[i], "=");
+    if (field.size() != 2) throw std::runtime_error("not a field: " + words[i]);
+    bool number = field[1].find_first_not_of("0123456789.-") == std::string::npos;
+    step[field[0]] = number ? Json(toNumber(field[1])) : Json(field[1]);
+  }
+  return step;
+}
+
+// "before wave 3", "after wave 3", "after losing wave 3"
+std::string section(const std::string& line) {
+  auto words = split(line, " ");
+  const std::string& wave = words.back();
+  if (line == "before wave " + wave) return "fight_" + wave + "_s";
+  if (line == "after wave " + wave) return "fight_" + wave + "_e";
+  if (line == "after losing wave " + wave) return "fight_" + wave + "_e_lose";
+  return "";
+}
+
+std::string storyId(const std::string& line) {
+  auto words = split(line, " ");
+  if (words.size() != 2 || (words[0] != "stage" && words[0] != "story")) return "";
+  auto place = split(words[1], "-");
+  return place.size() == 2 ? toText(toInt(place[0]) * 1000 + toInt(place[1])) : words[1];
+}
+
+}  // namespace
+
+std::map<std::string, std::string> readStories(const std::string& file, const World& world) {
+  std::map<std::string, Json> stories;
+  Json *story = nullptr, *steps = nullptr;  // steps: null in a story of the guide
+  std::istringstream lines(readFile(file));
+  std::string line;
+  for (int number = 1; std::getline(lines, line); ++number) {
+    if (line.empty() || line[0] == '#') continue;
+    try {
+      size_t colon = line.find(kColon);
+      if (std::string id = storyId(line); !id.empty()) {
+        story = &stories[id];
+        steps = nullptr;
+      } else if (!story) {
+        throw std::runtime_error("this belongs to no story");
+      } else if (std::string name = section(line); !name.empty()) {
+        steps = &(*story)[name];
+      } else if (line[0] == '*' && steps) {
+        steps->push_back(movement(line));
+      } else if (colon != std::string::npos) {
+        Json said = talk(world, line.substr(0, colon), line.substr(colon + std::string(kColon).size()));
+        if (steps && (steps->empty() || steps->back()["type"] != "say2")) steps->push_back({{"type", "say2"}, {"delay", 0}});
+        (steps ? steps->back() : *story)["talks"].push_back(std::move(said));
+      } else {
+        throw std::runtime_error("neither a heading, nor a movement, nor somebody's words");
+      }
+    } catch (const std::exception& error) {
+      throw std::runtime_error(format("%s, line %d: %s", file.c_str(), number, error.what()));
+    }
+  }
+  std::map<std::string, std::string> texts;
+  for (auto& [id, it] : stories) texts[id] = it.dump(1);
+  return texts;
+}
+
+}  // namespace zaro::pack
