@@ -1,0 +1,31 @@
+// What the main city asks: red points, energy, gifts of the season, the latest chat.
+#include "proto/chat.pb.h"
+#include "proto/city.pb.h"
+#include "server/game_server.h"
+
+namespace zaro::server {
+
+using namespace proto;
+
+void answerCity(GameServer& server) {
+  server.hear<EnterCityReq>([](Session&, const EnterCityReq&) {});
+  server.hear<RedPointsReq>([](Session&, const RedPointsReq&) {});
+  server.on<EnergyRecoveryReq, EnergyRecoveryRes>([&](Session&, const EnergyRecoveryReq&, EnergyRecoveryRes& reply) {
+    reply.set_last_recover_time(server.now());
+    return 0;
+  });
+  server.on<QueryBuyEnergyReq, QueryBuyEnergyRes>([](Session& session, const QueryBuyEnergyReq&, QueryBuyEnergyRes& reply) {
+    reply.set_used(session.player->record().stats().buy_energy());
+    reply.set_max(3 + session.player->info().vip());
+    return 0;
+  });
+  server.on<QueryHistoryTalkReq, QueryHistoryTalkRes>(
+      [&](Session&, const QueryHistoryTalkReq& request, QueryHistoryTalkRes& reply) {
+        reply.set_channel(request.channel());
+        for (auto& line : server.players().world().state<QueryHistoryTalkRes>().speaks())
+          if (line.channel() == request.channel()) *reply.add_speaks() = line;
+        return 0;
+      });
+}
+
+}  // namespace zaro::server

@@ -1,0 +1,36 @@
+#include "features/city/button_marks.h"
+
+#include <algorithm>
+
+#include "services/data_manager.h"
+
+namespace zaro {
+
+void GameUIData::setBtnAlertHdr(int function, bool alert) {
+  if (std::exchange(marks_[function].alert, alert) != alert) qx_eventManager->dispatchEvent(BUTTON_MARK_CHANGED, function);
+}
+
+void GameUIData::setBtnNewHdr(int function, bool isNew) {
+  if (std::exchange(marks_[function].isNew, isNew) != isNew) qx_eventManager->dispatchEvent(BUTTON_MARK_CHANGED, function);
+}
+
+bool GameUIData::checkIsShowAlert(std::span<const int> functions) const {
+  return std::any_of(functions.begin(), functions.end(), [&](int function) {
+    auto found = marks_.find(function);
+    return found != marks_.end() && found->second.alert;
+  });
+}
+
+bool GameUIData::checkIsShowNew(std::span<const int> functions) const {
+  return std::any_of(functions.begin(), functions.end(), [&](int function) {
+    auto found = marks_.find(function);
+    return found != marks_.end() && found->second.isNew;
+  });
+}
+
+void GameUIData::checkAndSetIsOpenNew(int level) {
+  if (level <= 1) return;
+  for (auto& row : g_dataManager->getTableData("functions", level, "unlock_level")) setBtnNewHdr(int(row.integer("id")), true);
+}
+
+}  // namespace zaro

@@ -1,0 +1,28 @@
+// Which features of the main screen have news: a red point, or a badge for what the player's level has just opened.
+#pragma once
+#include <map>
+#include <span>
+
+#include "qx/event_manager.h"
+
+namespace zaro {
+
+// The marks of a feature changed; the buttons that stand for it look again.
+inline constexpr Event<int> BUTTON_MARK_CHANGED{"BUTTON_MARK_CHANGED"};
+
+class GameUIData {
+ public:
+  void setBtnAlertHdr(int function, bool alert);
+  void setBtnNewHdr(int function, bool isNew);
+  bool checkIsShowAlert(std::span<const int> functions) const;
+  bool checkIsShowNew(std::span<const int> functions) const;
+  void checkAndSetIsOpenNew(int level);  // after a level-up
+
+ private:
+  struct Marks {
+    bool alert = false, isNew = false;
+  };
+  std::map<int, Marks> marks_;
+};
+
+}  // namespace zaro

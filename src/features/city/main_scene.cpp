@@ -1,0 +1,299 @@
+#include "features/city/main_scene.h"
+
+#include "engine/action.h"
+#include "engine/armature.h"
+#include "engine/button.h"
+#include "engine/particles.h"
+#include "features/city/merchants.h"
+#include "model/main_scene_data.h"
+#include "model/role_data.h"
+#include "net/msg_dispatcher.h"
+#include "net/net_manager.h"
+#include "proto/city.pb.h"
+#include "services/game_manager.h"
+#include "services/language_manager.h"
+#include "services/media_player.h"
+#include "services/server_time.h"
+#include "widgets/alert_manager.h"
+#include "shell/ui_layer.h"
+#include "shell/main_screen_events.h"
+#include "shell/open/main_scene_open.h"
+#include "shell/rpg_game.h"
+#include "shell/system_event_manager.h"
+#include "widgets/gui_creator.h"
+#include "widgets/reward_panel.h"
+
+namespace zaro {
+namespace {
+
+enum Festival { kChristmas = 1, kNewYear = 3 };
+constexpr int kNightPicture = 4;
+constexpr float kFade = 0.3f;
+constexpr float kVeil = 80;  // opacity; two of them darken twice
+
+enum Depth {
+  kBack = 0, kEffects = 1, kFront = 2, kTree = 10, kGift = 11, kMerchants = 90, kFigures = 100, kVeils = 999, kCandles = 1000,
+  kLights = 9500, kAreas = 18891,
+};
+
+int cityPicture() { return g_roleData->mainSceneData.mainCityImgId; }
+
+}  // namespace
+
+// --- candles
+
+void GameMainLazhuRender::ctor(std::function<void()> tapped) {
+  MMNode::ctor();
+  auto candle = make<Button>(g_load_assets + "ui/mainSceneLazhuBtn.png");
+  candle->setCoolTime(0);
+  candle->onClick(std::move(tapped));
+  addChild(candle);
+  flame_ = make<Armature>();
+  flame_->load("assets/effect/candel11/candel11");
+  flame_->play("body", Armature::Loop::Forever);
+  flame_->setVisible(false);
+  addChild(flame_, 10);
+}
+
+void GameMainLazhuRender::setLightShow(bool lit) {
+  lit_ = lit;
+  flame_->stopAllActions();
+  if (lit) flame_->setVisible(true);
+  flame_->runAction(lit ? act::fadeIn(kFade) : act::sequence({act::fadeOut(kFade), act::hide()}));
+}
+
+// --- the scene
+
+void MainScene::init(const OpenArgs& data) {
+  festival_ = g_roleData->getFestivalId();
+  int hour = g_timeManager->getDate().hour;
+  festivalNight_ = hour >= 18 || hour < 5;
+
+  buildPictures();
+  for (int i = 0; i < 2; ++i) {
+    veils_[i] = make<ColorRect>(Size{width() + 800, height() + 800}, C3_BLACK, kVeil);
+    veils_[i]->setPosition(-400, -400);
+    veils_[i]->setVisible(false);
+    addChild(veils_[i], kVeils);
+    candles_[i] = make<GameMainLazhuRender>([this, i] {
+      if (cityPicture() != kNightPicture || candles_[i]->isFading()) return;
+      candles_[i]->setLightShow(!candles_[i]->isLit());
+      updateVeils();
+    });
+    candles_[i]->setPosition(i == 0 ? 374 : 826, 553);  // in the lanterns of the picture
+    addChild(candles_[i], kCandles);
+  }
+  setCandles(isNight());
+
+  merchants_ = make<GameSceneOtherPanel>();
+  addChild(merchants_, kMerchants);
+  figures_ = make<CityFigures>();
+  addChild(figures_, kFigures);
+  if (festival_ == kChristmas) buildChristmas();
+  if (festival_ == kNewYear) buildNewYear();
+  if (festival_ == kChristmas) {
+    figures_->princess().schedule(
+        [this] {
+          const auto& gifts = g_roleData->gift_everyday_record;
+          if (!gifts.greeting_draw()) figures_->princess().talk(getTxt("f00135"));
+          else if (!gifts.everyday_draw()) figures_->princess().talk(getTxt("f00136"));
+        },
+        30);
+  }
+
+  const MainSceneOpen* open = data.get<MainSceneOpen>();
+  figuresWait_ = open && open->noRole;
+  if (!figuresWait_) figures_->refresh();
+
+  qx_eventManager->addEventListener(SUVO_GAME_ALL_BASE_UI_CLOSE_EVENT, this, &MainScene::onScreensClosed);
+  qx_eventManager->addEventListener(SUVO_CHANGE_MAIN_CITY_BG_EVENT, this, &MainScene::changeBgHdr);
+  qx_eventManager->addEventListener<LineUpExit>(SUVO_CHANGE_LEVEL_LINE_EXIT, this, [this](const LineUpExit& exit) {
+    if (!exit.startsFight) figures_->refresh();
+  });
+  g_socketListener->addEventListener<proto::NewHeroNtf>(this, &MainScene::onNewHero);
+  BasicScene::init(data);
+}
+
+void MainScene::onEnter() {
+  changeMusHdr();
+  if (!g_systemEventManager->getFirstUI()) {
+    M_UILayer& layer = *g_uiLayer;
+    layer.showRsHdr({true, true, true, true, false});
+    layer.showSmallResHdr(false);
+    layer.setPlayerInfoVisible(true);
+  }
+  if (g_roleData->player.guild_id > 0) g_socketManager->sendMsg(proto::EnterCityReq(), {.noWait = true});
+}
+
+// --- pictures, music and light by the time of day
+
+bool MainScene::isNight() const { return festival_ == kChristmas ? festivalNight_ : cityPicture() == kNightPicture; }
+
+void MainScene::buildPictures() {
+  std::string hour = std::to_string(cityPicture());
+  int festivalHour = festivalNight_ ? kNightPicture : 2;
+  std::string front = g_load_ui + "mainScene_bg_" + hour + ".png";
+  if (festival_ == kChristmas)
+    front = g_load_ui + "ChristmasImg/mainMiniScene_bg_" + (festivalNight_ ? "XNight" : "Xday") + ".png";
+  if (festival_ == kNewYear) front = g_load_ui + "NewYearImg/mainMiniScene_bg_NYday.png";
+  bool festive = festival_ == kChristmas || festival_ == kNewYear;
+  std::string back = g_load_ui + "mainScene_bbg_" + (festive ? std::to_string(festivalHour) : hour) + ".jpg";
+
+  // Both fill the window and meet in the middle of the scene.
+  auto add = [&](const std::string& picture, int z) {
+    auto sprite = createSprite(picture, width() / 2, height() / 2);
+    Size window = g_gameManager->winSize, size = sprite->pictureSize();
+    if (size.width > 0) sprite->setScale(std::max(window.width / size.width, window.height / size.height));
+    addChild(sprite, z);
+    return sprite;
+  };
+  if (back_) back_->removeFromParent();
+  back_ = add(back, kBack);
+  Ref<Sprite> old = front_;
+  front_ = add(front, kFront);
+  if (old) {
+    front_->setOpacity(0);
+    front_->runAction(act::fadeIn(kFade));
+    old->runAction(act::sequence({act::delay(kFade), act::removeSelf()}));
+  }
+  if (dayEffect_) dayEffect_->removeFromParent();
+  dayEffect_ = decoration("mainScene_day_effect" + hour, width() / 2 - 7, height() / 2 + 208, kEffects);
+}
+
+void MainScene::changeBgHdr(const bool& changed) {
+  changeMusHdr();
+  if (!changed) return;
+  buildPictures();
+  setCandles(isNight());
+}
+
+void MainScene::changeMusHdr() { g_mediaManager->playBgMusic(cityPicture() == kNightPicture ? "BGM_Town1" : "BGM_Town"); }
+
+void MainScene::setCandles(bool lit) {
+  for (auto& candle : candles_) candle->setLightShow(lit);
+  updateVeils();
+}
+
+void MainScene::updateVeils() {
+  for (int i = 0; i < 2; ++i) {
+    Node& veil = *veils_[i];
+    bool dark = isNight() && !candles_[i]->isLit();
+    if (dark == veil.isVisible() && !veil.hasActions()) continue;
+    veil.stopAllActions();
+    if (dark) {
+      if (!veil.isVisible()) veil.setOpacity(0);
+      veil.setVisible(true);
+      veil.runAction(act::fadeTo(kFade, kVeil));
+    } else {
+      veil.runAction(act::sequence({act::fadeTo(isNight() ? kFade : 0, 0), act::hide()}));
+    }
+  }
+}
+
+// --- festivals
+
+Ref<Armature> MainScene::decoration(const std::string& name, float x, float y, int z) {
+  auto armature = make<Armature>();
+  armature->load("assets/effect1/" + name + "/" + name);
+  armature->play("effect", Armature::Loop::Forever);
+  armature->setPosition(x, y);
+  addChild(armature, z);
+  return armature;
+}
+
+void MainScene::giftArea(Gift gift, Vec2 center, Size size, int z) {
+  auto area = createTransparentButton(center.x, center.y, size.width, size.height);
+  area->setName(gift == Daily ? "daily_gift" : "greeting_gift");
+  area->onClick([this, gift] { takeGift(gift); });
+  addChild(area, z);
+}
+
+void MainScene::buildChristmas() {
+  auto snow = make<ParticleSystem>(g_load_ui + "bg/mainSceneSnow.json");
+  snow->setPosition(width() / 2, height());
+  addChild(snow, kEffects);
+  if (festivalNight_) {
+    decoration("Christmas_tree", 970, 315, kTree);
+    struct Light {
+      const char* color;
+      float x, y;
+    };
+    for (Light light : {Light{"blue", 1000, 485}, {"blue", 940, 415}, {"blue", 1120, 695}, {"blue", 470, 695}, {"red", 1050, 405},
+                        {"yellow", 970, 440}})
+      decoration(std::string("Christmas_Light_") + light.color, light.x, light.y, kLights);
+  } else {
+    addChild(createSprite(g_load_ui + "ChristmasImg/Christmas_tree.png", 970, 450), kTree);
+  }
+  // A sled crosses the sky now and then.
+  Vec2 middle{width() / 2, height() / 2};
+  auto sled = decoration("Christmas_sled", middle.x - 510, middle.y + 186, kEffects);
+  sled->setScale(-0.5f, 0.5f);
+  sled->schedule(
+      [sled = sled.get(), middle] {
+        sled->setPosition(middle + Vec2{-250, 186});
+        sled->setOpacity(0);
+        sled->runAction(act::sequence({act::fadeIn(5), act::delay(3), act::fadeOut(5)}));
+        sled->runAction(act::sequence({act::scaleTo(5, -0.8f, 0.8f), act::delay(3), act::scaleTo(5, -0.5f, 0.5f)}));
+        sled->runAction(act::easeInOut(2, act::moveTo(13, middle + Vec2{260, 186})));
+      },
+      23);
+  greetingBox_ = decoration("Christmas_present", 975, 290, kGift);
+  giftArea(Daily, {1000, 480}, {223, 285}, kAreas - 1);
+  giftArea(Greeting, {975, 341}, {83, 79}, kAreas);
+  checkboxstatus();
+}
+
+void MainScene::buildNewYear() {
+  if (cityPicture() == kNightPicture)
+    for (float dx : {-50.f, 50.f}) decoration("NY_fireworks_effect", width() / 2 + dx, height() / 2 + 150, kEffects);
+  dailyBox_ = decoration("NY_day_present", 935, 310, kTree);
+  dailyBox_->setScale(1.5f);
+  dailyBoxOpen_ = createSprite(g_load_ui + "NewYearImg/NY_present1.png", 930, 350);
+  addChild(dailyBoxOpen_, kTree);
+  greetingBox_ = decoration("NY_yuanbao_effect", 900, 300, kLights);
+  giftArea(Daily, {945, 370}, {150, 150}, kAreas - 1);
+  giftArea(Greeting, {900, 300}, {83, 79}, kAreas);
+  checkboxstatus();
+}
+
+void MainScene::checkboxstatus() {
+  const auto& gifts = g_roleData->gift_everyday_record;
+  if (greetingBox_) greetingBox_->setVisible(!gifts.greeting_draw());
+  if (Node* area = childByName("greeting_gift")) area->setVisible(!gifts.greeting_draw());
+  if (dailyBox_) dailyBox_->setVisible(!gifts.everyday_draw());
+  if (dailyBoxOpen_) dailyBoxOpen_->setVisible(gifts.everyday_draw());
+}
+
+void MainScene::takeGift(Gift gift) {
+  auto& gifts = g_roleData->gift_everyday_record;
+  if (g_timeManager->getTime() <= gifts.start()) return figures_->princess().talk(getTxt("f00131"));
+  if (gift == Daily ? gifts.everyday_draw() : gifts.greeting_draw()) {
+    if (gift == Daily) figures_->princess().talk(getTxt("f00132"));
+    return g_alertManager->floatMsg(getTxt(gift == Daily ? "f00133" : "f00134"));
+  }
+  proto::FestivalGiftReq request;
+  request.set_kind(gift);
+  g_socketManager->request<proto::FestivalGiftRes>(request, this, [this, gift](const proto::FestivalGiftRes& reply) {
+    auto& gifts = g_roleData->gift_everyday_record;
+    gift == Daily ? gifts.set_everyday_draw(1) : gifts.set_greeting_draw(1);
+    checkboxstatus();
+    showRewards(reply.prizes());
+  });
+}
+
+// --- what happens around the city
+
+void MainScene::onScreensClosed(const bool& allClosed) {
+  setVisible(allClosed);
+  if (!allClosed || !figuresWait_) return;
+  figuresWait_ = false;
+  performWithDelay([this] { figures_->refresh(); }, 0.5f);
+}
+
+void MainScene::onNewHero(const proto::NewHeroNtf& push) {
+  // The first heroes come to town as soon as they are won.
+  if (push.hero().entry() == 104000) figures_->refresh({"100000", "104000"});
+  if (push.hero().entry() == 210000) figures_->refresh({"100000", "104000", "210000"});
+}
+
+}  // namespace zaro

@@ -1,0 +1,64 @@
+// The main city: a picture that follows the time of day, the player's figures, merchants, candles at night, and two
+// festivals with gifts.
+#pragma once
+#include "engine/sprite.h"
+#include "features/city/city_figures.h"
+#include "features/city/merchants.h"
+#include "proto/common.pb.h"
+#include "shell/basic_scene.h"
+
+namespace zaro {
+
+
+// A candle that the player can put out and light again at night.
+class GameMainLazhuRender : public MMNode {
+ public:
+  void ctor(std::function<void()> tapped);
+  bool isLit() const { return lit_; }
+  bool isFading() const { return flame_->hasActions(); }
+  void setLightShow(bool lit);
+
+ private:
+  Ref<Armature> flame_;
+  bool lit_ = false;
+};
+
+class MainScene : public BasicScene {
+ public:
+  void onClearRoleAll() override { figures_->clear(); }
+
+ protected:
+  void init(const OpenArgs& data) override;
+  void onEnter() override;
+
+ private:
+  enum Gift { Daily = 0, Greeting = 1 };
+
+  void buildPictures();
+  void changeBgHdr(const bool& changed);
+  void changeMusHdr();
+  bool isNight() const;
+  void setCandles(bool lit);
+  void updateVeils();
+  void buildChristmas();
+  void buildNewYear();
+  Ref<Armature> decoration(const std::string& name, float x, float y, int z);
+  void giftArea(Gift gift, Vec2 center, Size size, int z);
+  void takeGift(Gift gift);
+  void checkboxstatus();
+  void onScreensClosed(const bool& allClosed);
+  void onNewHero(const proto::NewHeroNtf& push);
+
+  int festival_ = 0;
+  bool festivalNight_ = false;  // as it was when the scene opened
+  bool figuresWait_ = false;
+  Ref<Sprite> back_, front_;
+  Ref<Armature> dayEffect_, greetingBox_, dailyBox_;
+  Ref<Sprite> dailyBoxOpen_;
+  Ref<CityFigures> figures_;
+  Ref<GameSceneOtherPanel> merchants_;
+  Ref<GameMainLazhuRender> candles_[2];
+  Ref<Node> veils_[2];
+};
+
+}  // namespace zaro

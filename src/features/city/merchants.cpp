@@ -1,0 +1,225 @@
+#include "features/city/merchants.h"
+
+#include "base/text.h"
+#include "engine/action.h"
+#include "engine/armature.h"
+#include "engine/engine.h"
+#include "features/city/city_figures.h"
+#include "net/net_manager.h"
+#include "proto/shop.pb.h"
+#include "services/data_manager.h"
+#include "services/kinds.h"
+#include "services/language_manager.h"
+#include "services/lists.h"
+#include "services/media_player.h"
+#include "shell/function_type.h"
+#include "shell/system_event_manager.h"
+#include "widgets/gui_creator.h"
+
+namespace zaro {
+namespace {
+
+constexpr Vec2 kMysteryStand{1005, 170}, kMysteryAway{1400, 170};
+constexpr Vec2 kLegendsStand{560, 370}, kLegendsCorner{740, 234}, kLegendsAway{1340, 234};
+
+std::string anyOf(int firstKey, int lastKey) { return getTxt(format("f%05d", randomBetween(firstKey, lastKey))); }
+
+// The noble may call him when he is away.
+bool mayCallMystery() {
+  Row store = g_dataManager->getRow("store_info", int(Merchant::Mystery), "entry");
+  return store && g_roleData->player.vip >= store.integer("vip_buy_level");
+}
+
+}  // namespace
+
+void GameSceneOtherPanel::ctor() {
+  MMNode::ctor();
+  mysteryButton_ = createButton(g_load_ui + "mysteryisComeIcon.png", "", {725, 565}, "SECREATE_CLICK");
+  mysteryButton_->setOnClickHandlerWithSound([this] { mysteryButtonClicked(); }, "");
+  mysteryButton_->runAction(act::repeatForever(act::sequence({act::scaleTo(0.5f, 1.1f), act::scaleTo(0.5f, 1)})));
+  addChild(mysteryButton_, 1);
+  build(legends_, "313000", [] { g_functionType->openUIById(FunctionType::LEGENDS_TYPE); });
+  build(mystery_, "10120", [] {
+    Merchant& merchant = g_merchants->mystery;
+    if (!merchant.is(Merchant::IsFirstClick)) g_mediaManager->playEffect("mysterychatone");
+    merchant.set(Merchant::IsFirstClick, false);
+    g_functionType->openUIById(FunctionType::MYSTERYSTORE_TYPE);
+  });
+  addEventListener(MERCHANT_CHANGE_EVENT, this, &GameSceneOtherPanel::onMerchantChange);
+  addEventListener(INFO_CHANGE_NTF_PLAYER, this, &GameSceneOtherPanel::onPlayerChange);
+  addEventListener(SUVO_GAME_CLOSE_CHAT_EVENT, this, &GameSceneOtherPanel::onChatClosed);
+  addEventListener(MYSTERY_IS_COME_EVENT, this, &GameSceneOtherPanel::showLegendsOffer);
+  updateLegends();
+  updateMystery();
+  for (Visitor* visitor : {&mystery_, &legends_}) waitForEnd(*visitor);
+}
+
+void GameSceneOtherPanel::onExit() {
+  for (Visitor* visitor : {&mystery_, &legends_}) visitor->endOfStay.cancel(), visitor->waiting.cancel();
+  MMNode::onExit();
+}
+
+void GameSceneOtherPanel::build(Visitor& visitor, const std::string& avt, std::function<void()> tapped) {
+  visitor.place = make<MMNode>();
+  visitor.figure = make<Armature>();
+  visitor.figure->load("assets/avt/hero1/" + avt + "/" + avt);
+  visitor.figure->play(ActionType::IDLE, Armature::Loop::Forever);
+  visitor.figure->setScaleX(-1);
+  visitor.place->addChild(visitor.figure);
+  visitor.place->setTouchRect({-80, 0, 160, 190});
+  visitor.place->setTouchHandler([tapped = std::move(tapped)](TouchPhase phase, Vec2) {
+    if (phase == TouchPhase::Began) tapped();
+    return true;
+  });
+  addChild(visitor.place);
+}
+
+void GameSceneOtherPanel::say(Visitor& visitor, const std::string& line, float seconds) {
+  if (visitor.bubble) visitor.bubble->removeFromParent();
+  visitor.bubble = makeSpeechBubble(line);
+  visitor.bubble->setPosition(-40, 190);
+  visitor.place->addChild(visitor.bubble, 5);
+  visitor.bubble->runAction(
+      act::sequence({act::delay(seconds), act::call([&visitor] { visitor.bubble = nullptr; }), act::removeSelf()}));
+}
+
+void GameSceneOtherPanel::walk(Visitor& visitor, const std::vector<std::pair<float, Vec2>>& way, std::function<void()> arrived) {
+  visitor.figure->setScaleX(way.back().second.x < visitor.place->x() ? -1 : 1);
+  visitor.figure->play(ActionType::MOVE, Armature::Loop::Forever);
+  act::ActionList steps;
+  for (auto& [seconds, to] : way) steps.push_back(act::moveTo(seconds, to));
+  steps.push_back(act::call([&visitor, arrived = std::move(arrived)] {
+    visitor.figure->setScaleX(-1);
+    visitor.figure->play(ActionType::IDLE, Armature::Loop::Forever);
+    arrived();
+  }));
+  visitor.place->stopAllActions();
+  visitor.place->runAction(act::sequence(std::move(steps)));
+}
+
+void GameSceneOtherPanel::whenCityIsFree(Visitor& visitor, std::function<void()> call) {
+  visitor.waiting.cancel();
+  if (!g_systemEventManager->getFirstUI()) return call();
+  visitor.waiting = engine().scheduler().every(1, [&visitor, call = std::move(call)] {
+    if (g_systemEventManager->getFirstUI()) return;
+    auto now = call;
+    visitor.waiting.cancel();
+    now();
+  });
+}
+
+void GameSceneOtherPanel::waitForEnd(Visitor& visitor) {
+  const Merchant& merchant = &visitor == &mystery_ ? g_merchants->mystery : g_merchants->legends;
+  visitor.endOfStay.cancel();
+  if (merchant.stayTime <= 0) return;
+  // The server ends the visit when it is asked for the store after its time.
+  visitor.endOfStay = engine().scheduler().after(float(std::max<int64_t>(merchant.remaining(), 0)), [kind = merchant.kind] {
+    proto::StoreReq request;
+    request.set_op(1);
+    request.set_type(kind);
+    g_socketManager->sendMsg(request, {.noWait = true});
+  });
+}
+
+// --- the mystery merchant
+
+void GameSceneOtherPanel::showMysteryButton(bool wanted) {
+  mysteryButton_->setVisible(wanted && !g_roleData->isFunctionBlack(FunctionType::MYSTERYSTORE_TYPE));
+}
+
+void GameSceneOtherPanel::updateMystery() {
+  Merchant& merchant = g_merchants->mystery;
+  bool isCome = merchant.is(Merchant::IsCome), present = isCome && merchant.is(Merchant::IsMeet);
+  if (!mystery_.place->hasActions()) mystery_.place->setPosition(present ? kMysteryStand : kMysteryAway);
+  showMysteryButton(!present && (isCome || mayCallMystery()));
+  if (!isCome || !merchant.is(Merchant::IsShouldGo)) return;
+  if (present) return whenCityIsFree(mystery_, [this] { mysteryLeaves(); });
+  merchant.gone();  // nobody met him
+  showMysteryButton(mayCallMystery());
+}
+
+void GameSceneOtherPanel::mysteryButtonClicked() {
+  if (!g_merchants->mystery.is(Merchant::IsCome)) {
+    if (mayCallMystery()) g_systemEventManager->openUI(UI_MYSTERY);
+    return;
+  }
+  g_merchants->mystery.set(Merchant::IsMeet, true);
+  mysteryEnters();
+}
+
+void GameSceneOtherPanel::mysteryEnters() {
+  showMysteryButton(false);
+  mystery_.place->setPosition(kMysteryAway);
+  dispatchEvent(MYSTERY_COMEACTION_EVENT);
+  walk(mystery_, {{1.f, kMysteryStand}}, [this] {
+    say(mystery_, anyOf(76, 84), 2.5f);
+    g_mediaManager->playEffect("mysterychatone");
+  });
+}
+
+void GameSceneOtherPanel::mysteryLeaves() {
+  g_merchants->mystery.gone();
+  showMysteryButton(false);
+  say(mystery_, anyOf(94, 101), 2);
+  dispatchEvent(ENSURE_MYSTERY_GO_EVENT);
+  walk(mystery_, {{1.f, kMysteryStand}, {1.f, kMysteryAway}}, [this] { updateMystery(); });
+}
+
+// --- the legends merchant
+
+void GameSceneOtherPanel::updateLegends() {
+  Merchant& merchant = g_merchants->legends;
+  legends_.place->setVisible(merchant.is(Merchant::IsCome));
+  if (!merchant.is(Merchant::IsCome)) return;
+  if (merchant.is(Merchant::IsMeet)) {
+    legends_.place->setPosition(kLegendsStand);
+    showLegendsOffer();
+  } else {
+    legends_.place->setPosition(kLegendsAway);
+    whenCityIsFree(legends_, [this] { legendsEnters(); });
+  }
+  if (merchant.is(Merchant::IsShouldGo)) whenCityIsFree(legends_, [this] { legendsLeaves(); });
+}
+
+void GameSceneOtherPanel::legendsEnters() {
+  walk(legends_, {{2.f, kLegendsCorner}, {1.5f, kLegendsStand}}, [this] {
+    g_merchants->legends.set(Merchant::IsMeet, true);
+    showLegendsOffer();
+  });
+}
+
+void GameSceneOtherPanel::legendsLeaves() {
+  say(legends_, getTxt("f00116"), 4);
+  performWithDelay(
+      [this] {
+        walk(legends_, {{1.5f, kLegendsCorner}, {1.5f, kLegendsAway}}, [this] {
+          g_merchants->legends.gone();
+          updateLegends();
+        });
+      },
+      4);
+}
+
+void GameSceneOtherPanel::showLegendsOffer() {
+  const Merchant& merchant = g_merchants->legends;
+  if (!merchant.is(Merchant::IsMeet) || merchant.is(Merchant::IsShouldGo) || merchant.item == 0) return;
+  constexpr int angelStone = 40;
+  int64_t kind = g_dataManager->getItemData(merchant.item).integer("class");
+  const char* table = kind == kSoulStoneClass ? "hero_info" : kind == angelStone ? "angel_info" : nullptr;
+  Row offered = table ? g_dataManager->getRow(table, merchant.item, "entry") : Row();
+  if (offered) say(legends_, getTxt("f00117") + getTxt("f00118") + "(" + offered.text("name") + ")" + getTxt("f00119"), 10);
+}
+
+// --- news
+
+void GameSceneOtherPanel::onMerchantChange(Merchant* const& merchant) {
+  bool isMystery = merchant->kind == Merchant::Mystery;
+  waitForEnd(isMystery ? mystery_ : legends_);
+  isMystery ? updateMystery() : updateLegends();
+}
+
+void GameSceneOtherPanel::onPlayerChange(const FieldChanges& changes) {
+  if (changes.has("vip")) updateMystery();
+}
+
+}  // namespace zaro

@@ -1,0 +1,363 @@
+#include "features/city/tool_bars.h"
+
+#include "engine/action.h"
+#include "model/angel_manager.h"
+#include "model/level_manager.h"
+#include "net/net_manager.h"
+#include "proto/city.pb.h"
+#include "services/data_manager.h"
+#include "services/game_manager.h"
+#include "services/language_manager.h"
+#include "services/server_time.h"
+#include "shell/function_type.h"
+#include "shell/main_screen_events.h"
+#include "shell/screen_names.h"
+#include "shell/system_event_manager.h"
+#include "widgets/gui_creator.h"
+
+namespace zaro {
+namespace {
+
+constexpr float kStep = 105;
+constexpr float kSlide = 0.3f;
+
+Ref<Sprite> redPoint(float x, float y) {
+  auto point = createSprite(g_load_ui + "game_btn_alert_img.png", x, y);
+  if (point->width() > 0) point->setScale(22 / point->width());
+  return point;
+}
+
+bool inPeriod(const std::optional<proto::Period>& period) {
+  int64_t now = g_timeManager->getTime();
+  return period && period->s_time() <= now && now < period->e_time();
+}
+
+std::function<void()> opens(int function) {
+  return [function] { g_functionType->openUIById(function); };
+}
+
+}  // namespace
+
+// --- one button
+
+void GameToolsBtn::ctor(const GameUIData* marks, Kind kind) {
+  MMNode::ctor();
+  marks_ = marks;
+  kind_ = std::move(kind);
+  button_ = createButton(g_load_ui + "mainSceneImg/" + kind_.picture + ".png");
+  button_->setPressScale(1.1f);
+  button_->setOnClickHandlerWithSound([this] { tap(); });
+  button_->setName(kind_.picture);
+  addChild(button_);
+  float corner = button_->width() / 2 - 10;
+  alert_ = redPoint(corner, corner);
+  new_ = createSprite(g_load_ui + "gameNewPlayImg.png", -corner + 10, corner);
+  new_->runAction(act::repeatForever(act::sequence({act::scaleTo(0.6f, 0.8f), act::scaleTo(0.6f, 1)})));
+  double_ = createSprite(g_load_ui + "wonderfulActivity/doubleIcon.png", 0, button_->height() / 2 + 8);
+  for (auto& mark : {alert_, new_, double_}) addChild(mark, 3);
+  updateBtnState();
+  addEventListener(BUTTON_MARK_CHANGED, this, &GameToolsBtn::onMarkChanged);
+}
+
+void GameToolsBtn::tap() {
+  if (kind_.tap) kind_.tap();
+}
+
+void GameToolsBtn::onMarkChanged(const int& function) {
+  if (std::find(kind_.functions.begin(), kind_.functions.end(), function) != kind_.functions.end()) updateBtnState();
+}
+
+void GameToolsBtn::updateBtnState() {
+  bool open = kind_.functions.empty() || g_functionType->checkIsOpend(kind_.functions.front(), false);
+  alert_->setVisible(open && marks_->checkIsShowAlert(kind_.functions));
+  new_->setVisible(marks_->checkIsShowNew(kind_.functions));
+  double_->setVisible(hasDoubleDrops());
+}
+
+bool GameToolsBtn::hasDoubleDrops() const {
+  const RoleData& role = *g_roleData;
+  for (int function : kind_.functions) {
+    if (function == FunctionType::COPY_TYPE && (inPeriod(role.common_double_switch) || inPeriod(role.elite_double_switch))) return true;
+    if (function == FunctionType::ANGEL_TRAIN_TYPE_1 && inPeriod(role.angel_double_switch)) return true;
+    if (function == FunctionType::HERO_TRY && inPeriod(role.hero_double_switch)) return true;
+  }
+  return false;
+}
+
+// --- a bar
+
+void ToolBar::ctor(const GameUIData* marks, std::vector<GameToolsBtn::Kind> kinds, Vec2 first, Vec2 step, Vec2 away) {
+  MMNode::ctor();
+  away_ = away;
+  for (auto& kind : kinds) {
+    if (g_roleData->isFunctionBlack(kind.functions.front())) continue;
+    auto button = make<GameToolsBtn>(marks, std::move(kind));
+    button->setPosition(first + step * float(buttons_.size()));
+    addChild(button);
+    buttons_.push_back(button);
+  }
+}
+
+void ToolBar::show(bool visible, bool instant) {
+  if (visible == shown_ && !instant) return;
+  shown_ = visible;
+  stopAllActions();
+  Vec2 to = visible ? Vec2{} : away_;
+  if (visible) setVisible(true);
+  if (instant) {
+    setPosition(to);
+    setVisible(visible);
+    return;
+  }
+  runAction(act::sequence({act::ease(visible ? Ease::SineOut : Ease::SineIn, act::moveTo(kSlide, to)),
+                           visible ? act::show() : act::hide()}));
+}
+
+bool ToolBar::checkIsHadAlert() const {
+  return std::any_of(buttons_.begin(), buttons_.end(), [](auto& button) { return button->isAlert(); });
+}
+
+GameToolsBtn* ToolBar::button(const std::string& picture) const {
+  for (auto& button : buttons_)
+    if (button->picture() == picture) return button.get();
+  return nullptr;
+}
+
+void GameToolsBtnGroup::ctor(const GameUIData* marks, std::vector<GameToolsBtn::Kind> kinds) {
+  MMNode::ctor();
+  for (auto& kind : kinds) {
+    if (g_roleData->isFunctionBlack(kind.functions.front())) continue;
+    buttons_.push_back(make<GameToolsBtn>(marks, std::move(kind)));
+    buttons_.back()->setVisible(false);
+    addChild(buttons_.back());
+  }
+}
+
+void GameToolsBtnGroup::toggle() {
+  open_ = !open_;
+  for (size_t i = 0; i < buttons_.size(); ++i) {
+    Vec2 out{-110 * float(i + 1), 0};
+    buttons_[i]->stopAllActions();
+    buttons_[i]->setVisible(true);
+    buttons_[i]->runAction(act::sequence({act::moveTo(0.2f, open_ ? out : Vec2{}), open_ ? act::show() : act::hide()}));
+  }
+}
+
+void GameToolsBtnGroup::hide() {
+  if (open_) toggle();
+}
+
+// --- activities
+
+void GameActivityBtnPanel::ctor(const GameUIData* marks) {
+  MMNode::ctor();
+  marks_ = marks;
+  Vec2 first = g_gameManager->getLeftTopPos() + Vec2{220, -136};
+  auto rankings = make<GameToolsBtn>(marks, GameToolsBtn::Kind{"mainBtnRank", {FunctionType::Top_Panel}, opens(FunctionType::Top_Panel)});
+  rankings->setPosition(first);
+  addChild(rankings);
+  if (g_roleData->isShowSeven()) addBtnById(FunctionType::SEVEN_LOGIN_TYPE);
+  if (g_roleData->getFirstRewardStatus() != RoleData::FirstReward::Got) addBtnById(FunctionType::First_Recharge_Reward);
+  for (int function : g_roleData->activity_function) addBtnById(function);
+  if (g_roleData->red_envelope_activity && g_roleData->red_envelope_activity->start_time()) addBtnById(FunctionType::Chinese_New_Year);
+  addEventListener(SUVO_ACTIVITY_BTN_SHOW_CHANGE_EVENT, this, &GameActivityBtnPanel::onActivities);
+  addEventListener(SUVO_ACTIVITY_BTN_HIDE_EVENT, this, &GameActivityBtnPanel::onHide);
+}
+
+void GameActivityBtnPanel::addBtnById(int function) {
+  bool there = std::any_of(buttons_.begin(), buttons_.end(), [&](auto& b) { return b->functions().front() == function; });
+  if (there || g_roleData->isFunctionBlack(function)) return;
+  std::string picture = "activityBtn/actBtn_" + std::to_string(function);
+  auto button = make<GameToolsBtn>(marks_, GameToolsBtn::Kind{picture, {function}, opens(function)});
+  button->setPosition(g_gameManager->getLeftTopPos() + Vec2{220, -136});
+  addChild(button);
+  buttons_.push_back(button);
+  sort();
+}
+
+void GameActivityBtnPanel::removeBtnById(int function) {
+  auto at = std::find_if(buttons_.begin(), buttons_.end(), [&](auto& b) { return b->functions().front() == function; });
+  if (at == buttons_.end()) return;
+  (*at)->removeFromParent();
+  buttons_.erase(at);
+  sort();
+}
+
+void GameActivityBtnPanel::sort() {
+  // The red packets of the New Year stand last.
+  std::stable_partition(buttons_.begin(), buttons_.end(), [](auto& b) { return b->functions().front() != FunctionType::Chinese_New_Year; });
+  Vec2 first = g_gameManager->getLeftTopPos() + Vec2{220, -136};
+  for (size_t i = 0; i < buttons_.size(); ++i) {
+    buttons_[i]->stopAllActions();
+    buttons_[i]->runAction(act::moveTo(0.2f, first + Vec2{94 + 106 * float(i), 0}));
+  }
+}
+
+void GameActivityBtnPanel::onActivities(const std::vector<ActivityChange>& changes) {
+  for (auto& change : changes) change.shown ? addBtnById(change.funId) : removeBtnById(change.funId);
+}
+
+// --- all of them
+
+void GameToolsBtnPanel::ctor() {
+  MMNode::ctor();
+  Vec2 corner = g_gameManager->getRightBottomPos(), left = g_gameManager->getLeftBottomPos();
+  auto screen = [](const char* name) { return [name] { g_systemEventManager->openUI(name); }; };
+  bottom_ = make<ToolBar>(&marks_,
+                          std::vector<GameToolsBtn::Kind>{
+                              {"mainBtnShangDian", {FunctionType::STORE_TYPE}, opens(FunctionType::STORE_TYPE)},
+                              {"mainBtnBaoGuo", {FunctionType::PACK_TYPE}, opens(FunctionType::PACK_TYPE)},
+                              {"mainBtnGongHui", {FunctionType::FRACTION_TYPE}, opens(FunctionType::FRACTION_TYPE)},
+                              {"mainBtnJingJi", {FunctionType::ARENA_TYPE, FunctionType::TOP_ARENA_TYPE, FunctionType::BAN_PICK_TYPE}, opens(FunctionType::ARENA_SELECT_TYPE)},
+                              {"mainBtnShiLian", {FunctionType::TRY_PROTISE_TYPE, FunctionType::ANGEL_TRAIN_TYPE_1, FunctionType::COIN_TRAIN_TYPE_1, FunctionType::HERO_TRY},
+                               opens(FunctionType::TRY_PROTISE_TYPE)},
+                              {"mainBtnFuBen", {FunctionType::COPY_TYPE}, opens(FunctionType::COPY_TYPE)},
+                          },
+                          corner + Vec2{-kStep - 49.5f, 51}, Vec2{-kStep, 0}, Vec2{kStep * 7, 0});
+  right_ = make<ToolBar>(&marks_,
+                         std::vector<GameToolsBtn::Kind>{
+                             {"mainBtnYinXiong", {FunctionType::HERO_TYPE}, screen(ROLE_LIST)},
+                             {"mainBtnNvShen", {FunctionType::ANGEL_TYPE}, opens(FunctionType::ANGEL_TYPE)},
+                             {"mainBtnRenWu", {FunctionType::TASK_TYPE}, opens(FunctionType::TASK_TYPE)},
+                             {"mainBtnXunLian", {FunctionType::TRAIN_TYPE}, opens(FunctionType::TRAIN_TYPE)},
+                             {"mainBtnYangCheng", {FunctionType::RUNE}, [this] { cultivation_->toggle(); }},
+                         },
+                         corner + Vec2{-51, 49.5f + kStep}, Vec2{0, kStep}, Vec2{kStep * 1.5f, 0});
+  if (GameToolsBtn* cultivation = right_->button("mainBtnYangCheng")) {
+    cultivation_ = make<GameToolsBtnGroup>(
+        &marks_, std::vector<GameToolsBtn::Kind>{
+                     {"mainBtnFuWen", {FunctionType::RUNE}, opens(FunctionType::RUNE)},
+                     {"mainBtnShenQi", {FunctionType::ARTIFACT_TYPE}, opens(FunctionType::ARTIFACT_TYPE)},
+                 });
+    cultivation_->setPosition(cultivation->position());
+    right_->addChild(cultivation_, -1);
+  }
+  left_ = make<ToolBar>(&marks_,
+                        std::vector<GameToolsBtn::Kind>{
+                            {"mainBtnChongZhi", {FunctionType::CHARGE_TYPE}, opens(FunctionType::CHARGE_TYPE)},
+                            {"mainBtnQianDao", {FunctionType::SIGN_TYPE}, opens(FunctionType::SIGN_TYPE)},
+                            {"mainBtnYouJian", {FunctionType::MAIL_TYPE}, opens(FunctionType::MAIL_TYPE)},
+                            {"mainBtnZhanBu", {FunctionType::GET_HERO_CARD_TYPE}, opens(FunctionType::GET_HERO_CARD_TYPE)},
+                        },
+                        left + Vec2{47, 175}, Vec2{0, 100}, Vec2{-kStep, 0});
+  activities_ = make<GameActivityBtnPanel>(&marks_);
+  showButton_ = createButton(g_load_ui + "mainSceneImg/mainSceneShowBtn.png", "", corner + Vec2{-49.5f, 49.5f}, "show_bars");
+  showButton_->setOnClickHandlerWithSound([this] { toggle(); });
+  hiddenAlert_ = redPoint(showButton_->width() - 12, showButton_->height() - 12);
+  showButton_->addChild(hiddenAlert_, 5);
+  for (Node* node : {(Node*)bottom_.get(), (Node*)right_.get(), (Node*)showButton_.get(), (Node*)left_.get(), (Node*)activities_.get()})
+    addChild(node);
+
+  listen();
+  checkHeroAlertHdr();
+  checkAngelAlertHdr();
+  checkTaskAlertHdr();
+  if (g_roleData->mail_new) onMail();
+  marks_.setBtnAlertHdr(FunctionType::COPY_TYPE, g_levelManager->showBoxRedDot());
+  applyServerMarks();
+  // The server tells what it knows at the start and once a minute, while the bars are there to show it.
+  g_socketManager->sendMsg(proto::RedPointsReq(), {.noWait = true});
+  schedule([this] { if (isVisible()) g_socketManager->sendMsg(proto::RedPointsReq(), {.noWait = true}); }, 60);
+  update();
+}
+
+void GameToolsBtnPanel::toggle() {
+  barsShown_ = !barsShown_;
+  update();
+}
+
+void GameToolsBtnPanel::showAll(bool visible) {
+  allShown_ = visible;
+  if (visible) barsShown_ = true;
+  update();
+}
+
+void GameToolsBtnPanel::keepRightBar(bool keep, bool apply) {
+  rightKept_ = keep;
+  if (apply) showAll(false);
+}
+
+void GameToolsBtnPanel::update() {
+  bool inGuild = isGuildScene();
+  setVisible(allShown_ || rightKept_);
+  bottom_->show(allShown_ && barsShown_ && !inGuild, !isVisible());
+  right_->show((allShown_ || rightKept_) && barsShown_, !isVisible());
+  if (cultivation_ && !barsShown_) cultivation_->hide();
+  left_->setVisible(allShown_ && !inGuild);
+  activities_->show(allShown_ && !inGuild);
+  showButton_->setNormalPicture(g_load_ui + (barsShown_ ? "mainSceneImg/mainSceneShowBtn.png" : "mainSceneImg/mainSceneShowBtn1.png"));
+  hiddenAlert_->setVisible(!barsShown_ && (right_->checkIsHadAlert() || (!rightKept_ && bottom_->checkIsHadAlert())));
+}
+
+// --- red points
+
+void GameToolsBtnPanel::listen() {
+  addEventListener(INFO_CHANGE_NTF_ITEM, this, &GameToolsBtnPanel::onItems);
+  addEventListener(TASK_REFRESH_NOTIFY, this, &GameToolsBtnPanel::checkTaskAlertHdr);
+  addEventListener(INFO_CHANGE_NEWEMAIL, this, &GameToolsBtnPanel::onMail);
+  addEventListener(INFO_CHANGE_NTF_ANGEL, this, &GameToolsBtnPanel::onAngel);
+  addEventListener(INFO_CHANGE_NTF_HERO, this, &GameToolsBtnPanel::onHero);
+  addEventListener(MAIN_BTN_ALERT_SERVER_RECEIVE_EVENT, this, &GameToolsBtnPanel::onRedPoints);
+  addEventListener(GUILD_SPARDA_EVENT_NTF, this, &GameToolsBtnPanel::onGuildWar);
+  addEventListener(INFO_CHANGE_NTF_PLAYER, this, &GameToolsBtnPanel::onPlayer);
+  qx_eventManager->addEventListener<RedPoint>(FEATURE_RED_POINT, this,
+                                              [this](const RedPoint& point) { marks_.setBtnAlertHdr(point.function, point.shown); });
+  qx_eventManager->addEventListener<int>(SUVO_OPEN_NEW_PLAY_EVENT, this, [this](const int& function) { marks_.setBtnNewHdr(function, false); });
+  qx_eventManager->addEventListener<bool>(LEVEL_REFESH_RED_DOT, this, [this](const bool& shown) { marks_.setBtnAlertHdr(FunctionType::COPY_TYPE, shown); });
+}
+
+void GameToolsBtnPanel::onPlayer(const FieldChanges& changes) {
+  if (changes.has("level")) marks_.checkAndSetIsOpenNew(int(g_roleData->player.level));
+}
+
+void GameToolsBtnPanel::onItems(const ItemChange&) {
+  checkHeroAlertHdr();
+  checkAngelAlertHdr();
+}
+
+void GameToolsBtnPanel::onRedPoints(const proto::ChangeNotification& record) {
+  int next = 0;
+  for (int point = 1; point <= 11 && next < record.data_size(); ++point)
+    if (changeHasBit(record, point - 1)) g_roleData->btnDataManager.updateBtnDataHdr(point, record.data(next++));
+  applyServerMarks();
+}
+
+void GameToolsBtnPanel::onGuildWar(const proto::ChangeNotification& record) {
+  g_roleData->btnDataManager.updateBtnDataHdr(GameBtnDataManager::GuildWarIsland, changeHasBit(record, 0));
+  g_roleData->btnDataManager.updateBtnDataHdr(GameBtnDataManager::GuildWarMine, changeHasBit(record, 1));
+  applyServerMarks();
+}
+
+void GameToolsBtnPanel::applyServerMarks() {
+  const GameBtnDataManager& server = g_roleData->btnDataManager;
+  constexpr std::pair<int, int> marks[] = {{1, FunctionType::SIGN_TYPE}, {5, FunctionType::GET_HERO_CARD_TYPE}, {6, FunctionType::SEVEN_LOGIN_TYPE}, {7, FunctionType::WONDERFUL_ACTIVITY},
+                                           {10, FunctionType::Chinese_New_Year}, {11, FunctionType::TOP_ARENA_TYPE}};
+  for (auto& [number, function] : marks) marks_.setBtnAlertHdr(function, server.get(number) > 0);
+  marks_.setBtnAlertHdr(FunctionType::FRACTION_TYPE, server.isShowGuildRedPoint());
+}
+
+void GameToolsBtnPanel::checkAngelAlertHdr() { marks_.setBtnAlertHdr(FunctionType::ANGEL_TYPE, g_roleData->angelManager.showRedDot()); }
+void GameToolsBtnPanel::checkTaskAlertHdr() { marks_.setBtnAlertHdr(FunctionType::TASK_TYPE, g_roleData->isHasTaskOK()); }
+
+void GameToolsBtnPanel::checkHeroAlertHdr() {
+  heroScan_ = 0;
+  scheduleUpdate();
+}
+
+static bool canSummon(const Row& hero) {
+  int soul = int(hero.integer("item"));
+  return g_roleData->getItemNum(soul) >= g_roleData->getHeroNeedSoulNumHdr(soul);
+}
+
+// One hero a frame: each asks many tables.
+void GameToolsBtnPanel::update(float) {
+  size_t own = g_roleData->heroes.size(), all = own + g_roleData->otherHeroes.size();
+  bool news = heroScan_ < own   ? g_roleData->heroes[heroScan_]->checkIsHadTake()
+              : heroScan_ < all ? canSummon(g_roleData->otherHeroes[heroScan_ - own].info)
+                                : false;
+  if (!news && ++heroScan_ < all) return;
+  marks_.setBtnAlertHdr(FunctionType::HERO_TYPE, news);
+  unscheduleUpdate();
+}
+
+}  // namespace zaro

@@ -1,0 +1,32 @@
+// What features tell the main screen about themselves.
+#pragma once
+#include "qx/event_manager.h"
+#include "shell/rpg_game.h"
+#include "shell/screen_names.h"
+
+namespace zaro {
+
+// A feature has news, or none any more: the button that stands for it shows a red point.
+struct RedPoint {
+  int function;
+  bool shown;
+};
+inline constexpr Event<RedPoint> FEATURE_RED_POINT{"FEATURE_RED_POINT"};
+
+// An activity is over for this player: its button goes.
+inline constexpr Event<int> SUVO_ACTIVITY_BTN_HIDE_EVENT{"SUVO_ACTIVITY_BTN_HIDE_EVENT"};
+// The chat room has closed (true) or opened.
+inline constexpr Event<bool> SUVO_GAME_CLOSE_CHAT_EVENT{"SUVO_GAME_CLOSE_CHAT_EVENT"};
+// The campaign line-up screen was left, for a fight or back.
+struct LineUpExit {
+  bool startsFight;
+};
+inline constexpr Event<LineUpExit> SUVO_CHANGE_LEVEL_LINE_EXIT{"SUVO_CHANGE_LEVEL_LINE_EXIT"};
+
+// The guild's scenes have bars of their own.
+inline bool isGuildScene() {
+  const std::string scene = g_RPGGame ? g_RPGGame->sceneName() : std::string();
+  return scene == SCENE_CONSORTIA || scene == SCENE_CONSORTIA_BATTLE || scene == SCENE_GUILD_BATTLE;
+}
+
+}  // namespace zaro

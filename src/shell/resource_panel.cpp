@@ -1,0 +1,232 @@
+#include "shell/resource_panel.h"
+
+#include "engine/action.h"
+#include "model/role_data.h"
+#include "net/net_manager.h"
+#include "proto/city.pb.h"
+#include "services/data_manager.h"
+#include "services/game_manager.h"
+#include "services/language_manager.h"
+#include "services/number_text.h"
+#include "services/server_time.h"
+#include "services/time_text.h"
+#include "shell/function_type.h"
+#include "widgets/gui_creator.h"
+
+namespace zaro {
+namespace {
+
+struct Look {
+  const char *normal, *small;
+  int function;  // 0: none
+};
+
+Look lookOf(GameResourceRender::Type type) {
+  switch (type) {
+    case GameResourceRender::Gold: return {"mainSceneImg/mainSceneCoinBg", "mainSceneImg/mainSceneCoinBg1", FunctionType::DIG_TYPE};
+    case GameResourceRender::Diamonds: return {"mainSceneImg/mainSceneCashBg", "mainSceneImg/mainSceneCashBg1", FunctionType::CHARGE_TYPE};
+    case GameResourceRender::Energy: return {"mainSceneImg/mainSceneSpriteBg", "mainSceneImg/mainSceneSpriteBg1", FunctionType::STRENGTHUI_TYPE};
+    default: return {"battle_info_bg", "battle_info_bg", 0};
+  }
+}
+
+constexpr float kSmall = 0.9f;
+
+}  // namespace
+
+// --- one value
+
+void GameResourceRender::ctor(Type type) {
+  MMNode::ctor();
+  type_ = type;
+  auto plate = make<Sprite>(g_load_ui + lookOf(type).normal + ".png");
+  plate_ = plate;
+  addChild(plate_);
+  setContentSize(plate_->contentSize());
+  setTouchRect({-width() / 2, -height() / 2, width(), height()});
+  value_ = createMMLabel("", 24, {8, 0});
+  value_->setMaxWidth(width() - 84);
+  addChild(value_);
+  if (type >= GuildMoney) addChild(createSprite(g_load_ui + "img/costIcon" + std::to_string(type) + ".png", -width() / 2 + 8, 0));
+  plus_ = createSprite(g_load_ui + "mainSceneImg/mainSceneAddImg.png", width() / 2 - 20, 0);
+  addChild(plus_);
+  setTouchHandler([this](TouchPhase phase, Vec2 point) {
+    if (!mayAdd()) return false;
+    plus_->setScale(phase == TouchPhase::Began || phase == TouchPhase::Moved ? 1.15f : 1);
+    if (phase == TouchPhase::Ended && touchHits(point)) addClicked();
+    return true;
+  });
+  showSmall(false);
+}
+
+bool GameResourceRender::mayAdd() const {
+  int function = lookOf(type_).function;
+  return !small_ && (add_ || (function && !g_roleData->isFunctionBlack(function)));
+}
+
+void GameResourceRender::addClicked() {
+  if (add_) add_();
+  else g_functionType->openUIById(lookOf(type_).function);
+}
+
+void GameResourceRender::showSmall(bool small) {
+  small_ = small;
+  setScale(small ? kSmall : 1);
+  plus_->setVisible(mayAdd());
+}
+
+void GameResourceRender::updateData(const std::string& text) {
+  if (text == value_->text()) return;
+  bool first = value_->text().empty();
+  value_->setText(text);
+  if (type_ == Energy) {
+    size_t slash = text.find('/');
+    bool full = slash != std::string::npos && toInt(text) >= toInt(text.substr(slash + 1));
+    value_->setColor(full ? C3_BLUE : C3_WHITE);
+  }
+  if (first) return;
+  value_->stopAllActions();
+  value_->runAction(act::sequence({act::scaleTo(0.1f, 1.35f), act::scaleTo(0.1f, 1)}));
+}
+
+// --- energy
+
+void GameEnergryTipPanel::ctor() {
+  MMNode::ctor();
+  lastRecovery_ = g_timeManager->getTime();
+  cycle_ = g_dataManager->getVariableInt("PLAYER_ENERGY_RECOVER_CYCLE");
+  perCycle_ = std::max<int64_t>(1, g_dataManager->getVariableInt("PLAYER_ENERGY_RECOVER"));
+  background_ = createScale9Sprite(g_load_ui + "bg/tip_bg.png", {25, 25, 25, 25}, {398, 212}, {0, 1});
+  addChild(background_);
+  for (int i = 0; i < 4; ++i) {
+    lines_[i] = createMMLabel("", 22, {40, -50 - 40.f * float(i)}, {.anchor = {0, 0.5f}});
+    addChild(lines_[i]);
+  }
+  refresh();
+}
+
+void GameEnergryTipPanel::onEnter() {
+  schedule([this] { if (isVisible()) refresh(); }, 1);
+  askForRecovery();
+}
+
+void GameEnergryTipPanel::askForRecovery() {
+  // Once after each point that should have come back.
+  if (cycle_ <= 0) return;
+  int64_t wait = std::max<int64_t>(0, lastRecovery_ + cycle_ - g_timeManager->getTime()) + 1;
+  performWithDelay(
+      [this] {
+        g_socketManager->request<proto::EnergyRecoveryRes>(
+            proto::EnergyRecoveryReq(), this,
+            [this](const proto::EnergyRecoveryRes& reply) {
+              lastRecovery_ = reply.last_recover_time();
+              refresh();
+              askForRecovery();
+            },
+            [this](const RequestFailure&) { askForRecovery(); }, {.noWait = true, .ownErrors = true});
+      },
+      float(wait));
+}
+
+void GameEnergryTipPanel::refresh() {
+  const ClientPlayer& player = g_roleData->player;
+  const ClientDailyStats& stats = g_roleData->stats;
+  int64_t missing = player.max_energy - player.energy;
+  bool full = missing <= 0 || cycle_ <= 0;
+  background_->setContentSize({398, full ? 118.f : 200.f});
+  lines_[0]->setText(getTxt("d00125") + toText(int64_t(stats.hadBuySprintNum)) + "/" + toText(int64_t(std::max(0, stats.maxBuySprintNum))));
+  if (full) {
+    lines_[1]->setText(getTxt("d00129"));
+    lines_[2]->setText("");
+    lines_[3]->setText("");
+    return;
+  }
+  int64_t cycles = (missing + perCycle_ - 1) / perCycle_;
+  lines_[1]->setText(getTxt("d00126") + getTimeStr1(lastRecovery_ + cycle_, true));
+  lines_[2]->setText(getTxt("d00127") + getTimeStr1(lastRecovery_ + cycles * cycle_, true));
+  lines_[3]->setText(getTxt("d00128", (cycle_ + 59) / 60));
+}
+
+// --- the bar
+
+void GameResourcePanel::ctor() {
+  MMNode::ctor();
+  auto add = [this](GameResourceRender::Type type) {
+    auto render = make<GameResourceRender>(type);
+    addChild(render);
+    return render;
+  };
+  gold_ = add(GameResourceRender::Gold);
+  diamonds_ = add(GameResourceRender::Diamonds);
+  energy_ = add(GameResourceRender::Energy);
+  nobility_ = add(GameResourceRender::Nobility);
+  energyTip_ = make<GameEnergryTipPanel>();
+  energyTip_->setVisible(false);
+  energy_->addChild(energyTip_, 10);
+  energyTip_->setPosition(-300, -30);
+  auto hold = createTransparentButton(-40, 0, 110, 44);  // beside the plus sign
+  hold->setCoolTime(0);
+  hold->onTouch([this](TouchPhase phase, Vec2) {
+    if (phase == TouchPhase::Began && g_roleData->stats.maxBuySprintNum <= 0) {
+      g_socketManager->request<proto::QueryBuyEnergyRes>(
+          proto::QueryBuyEnergyReq(), this,
+          [](const proto::QueryBuyEnergyRes& reply) {
+            g_roleData->stats.hadBuySprintNum = reply.used();
+            g_roleData->stats.maxBuySprintNum = reply.max();
+          },
+          {}, {.noWait = true});
+    }
+    energyTip_->setVisible(phase == TouchPhase::Began || phase == TouchPhase::Moved);
+  });
+  energy_->addChild(hold, 5);
+
+  clock_ = make<Node>();
+  float y = g_gameManager->getRightTopPos().y - 42;
+  float right = g_gameManager->getRightTopPos().x;
+  hour_ = createMMLabel("", 22, {right - 62, y});
+  dots_ = createMMLabel(":", 22, {right - 42, y});
+  minute_ = createMMLabel("", 22, {right - 22, y});
+  for (auto& label : {hour_, dots_, minute_}) clock_->addChild(label);
+  addChild(clock_);
+  schedule([this] { updateClock(); }, 0.5f);
+
+  showSmall(false);
+  showItems({true, true, true, true, false});
+  updateInfoData();
+  addEventListener(INFO_CHANGE_NTF_PLAYER, this, &GameResourcePanel::onPlayerChange);
+}
+
+void GameResourcePanel::updateClock() {
+  if (dots_->isVisible()) {
+    auto date = g_timeManager->getDate();
+    hour_->setText(format("%02d", date.hour));
+    minute_->setText(format("%02d", date.min));
+  }
+  dots_->setVisible(!dots_->isVisible());
+}
+
+void GameResourcePanel::showItems(const ResourceItems& items) {
+  Node* nodes[] = {gold_.get(), diamonds_.get(), energy_.get(), clock_.get(), nobility_.get()};
+  for (size_t i = 0; i < items.size(); ++i) nodes[i]->setVisible(items[i]);
+}
+
+void GameResourcePanel::showSmall(bool small) {
+  float y = g_gameManager->getLeftTopPos().y - (small ? 40 : 38);
+  float step = small ? 190 : 212, x = small ? 470 : 480;
+  GameResourceRender* renders[] = {gold_.get(), diamonds_.get(), energy_.get(), nobility_.get()};
+  for (int i = 0; i < 4; ++i) {
+    renders[i]->showSmall(small);
+    renders[i]->setPosition(x + step * float(std::min(i, 2)), y);  // energy and nobility share a place
+  }
+}
+
+void GameResourcePanel::updateInfoData() {
+  const ClientPlayer& player = g_roleData->player;
+  energy_->updateData(toText(player.energy) + "/" + toText(player.max_energy));
+  gold_->updateData(getShowNum(player.gold));
+  diamonds_->updateData(getShowNum(player.diamond));
+  if (Row row = g_dataManager->getRow("nobility_level_info", player.nobility_level, "level"))
+    nobility_->updateData(getShowNum(player.nobility_exp) + "/" + getShowNum(row.integer("exp")));
+}
+
+}  // namespace zaro

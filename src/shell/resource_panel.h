@@ -1,0 +1,70 @@
+// The player's gold, diamonds, energy and nobility points, with a clock: over the city and over every screen.
+#pragma once
+#include <string>
+
+#include "engine/label.h"
+#include "engine/sprite.h"
+#include "proto/change.h"
+#include "shell/ui_layer.h"
+
+namespace zaro {
+
+// One value on its plate. Tapping it leads to where the resource comes from.
+class GameResourceRender : public MMNode {
+ public:
+  enum Type { Gold = 1, Diamonds = 2, Energy = 3, GuildMoney = 59, Nobility = 60, RobTimes = 997 };
+  void ctor(Type type);
+
+  void updateData(const std::string& text);
+  void showSmall(bool small);  // without the plus sign, and not to be tapped
+  // What a tap does instead of the type's own way.
+  void onAdd(std::function<void()> handler) { add_ = std::move(handler); }
+
+ private:
+  void addClicked();
+  bool mayAdd() const;
+
+  Type type_ = Gold;
+  Ref<Node> plate_, plus_;
+  Ref<Label> value_;
+  std::function<void()> add_;
+  bool small_ = false;
+};
+
+// Shown while a finger rests on the energy: purchases of the day, next point, full again, length of a cycle.
+class GameEnergryTipPanel : public MMNode {
+ public:
+  void ctor();
+
+ protected:
+  void onEnter() override;
+
+ private:
+  void refresh();
+  void askForRecovery();
+
+  Ref<Scale9Sprite> background_;
+  Ref<Label> lines_[4];
+  int64_t lastRecovery_ = 0, cycle_ = 0, perCycle_ = 1;
+};
+
+class GameResourcePanel : public ResourceBar {
+ public:
+  void ctor();
+  void showItems(const ResourceItems& items) override;
+  void showSmall(bool small) override;
+
+ protected:
+  virtual void updateInfoData();
+
+ private:
+  void onPlayerChange(const FieldChanges&) { updateInfoData(); }
+  void updateClock();
+
+  Ref<GameResourceRender> gold_, diamonds_, energy_, nobility_;
+  Ref<GameEnergryTipPanel> energyTip_;
+  Ref<Node> clock_;
+  Ref<Label> hour_, dots_, minute_;
+};
+
+}  // namespace zaro

@@ -1,0 +1,96 @@
+#include "widgets/main_scene_role_box.h"
+
+#include <random>
+
+#include "engine/engine.h"
+#include "services/kinds.h"
+#include "services/media_player.h"
+
+namespace zaro {
+
+static int randomBetween(int from, int to) {  // for looks only: the battle has its own
+  static std::minstd_rand source(std::random_device{}());
+  return std::uniform_int_distribution(from, to)(source);
+}
+
+void MainSceneRoleBox::ctor(FigureKind kind, const std::string& avtID, bool isMainScene) {
+  MMNode::ctor();
+  kind_ = kind;
+  avtID_ = avtID;
+  isMainScene_ = isMainScene;
+  body_ = make<Armature>();
+  std::string folder = kind == FigureKind::Angel ? "assets/avt/angel1/" : "assets/avt/hero1/";
+  body_->load(folder + avtID + "/" + avtID);
+  body_->onComplete([this](const std::string& action) {
+    if (action != ActionType::IDLE && action != ActionType::MOVE) playIdle();
+  });
+  addChild(body_);
+  playIdle();
+  setTouchRect({-45, 0, 90, 150});
+  setTouchHandler([this](TouchPhase phase, Vec2) {
+    if (!answersTaps_) return false;
+    if (phase == TouchPhase::Began) {
+      std::string action = randomAction({"move", "fidle", "attack", "skill0", "win", "style"});
+      playActionEffect(action);
+      playUserAction(action);
+    }
+    return true;
+  });
+}
+
+void MainSceneRoleBox::onEnter() {
+  if (isMainScene_) waitForRandomAction();
+}
+
+void MainSceneRoleBox::onExit() {
+  randomAction_.cancel();
+  MMNode::onExit();
+}
+
+std::string MainSceneRoleBox::randomAction(std::initializer_list<const char*> actions) const {
+  for (;;) {
+    std::string action = actions.begin()[randomBetween(0, int(actions.size()) - 1)];
+    if (kind_ == FigureKind::Angel && action == ActionType::ATTACK) action = ActionType::SKILL1;
+    if (action != body_->movement()) return action;
+  }
+}
+
+void MainSceneRoleBox::waitForRandomAction() {
+  randomAction_ = engine().scheduler().after(float(randomBetween(15, 20)), [this] {
+    if (isVisible() && body_->movement() == ActionType::IDLE) {
+      playUserAction(kind_ == FigureKind::Princess ? randomAction({"skill0", "attack", "win", "style"})
+                                                   : randomAction({"style", "win"}));
+    }
+    waitForRandomAction();
+  });
+}
+
+void MainSceneRoleBox::playUserAction(const std::string& action) { body_->play(action, Armature::Loop::Once); }
+void MainSceneRoleBox::playIdle() { body_->play(ActionType::IDLE, Armature::Loop::Forever); }
+
+void MainSceneRoleBox::playStyle() {
+  playUserAction(ActionType::STYLE);
+  playActionEffect(ActionType::STYLE);
+}
+
+void MainSceneRoleBox::playFIdle(bool silent) {
+  body_->play(ActionType::FIDLE, Armature::Loop::Forever);
+  if (!silent) playActionEffect(ActionType::FIDLE);
+}
+
+void MainSceneRoleBox::playMove(bool silent) {
+  body_->play(ActionType::MOVE, Armature::Loop::Forever);
+  if (!silent) playActionEffect(ActionType::MOVE);
+}
+
+void MainSceneRoleBox::playActionEffect(const std::string& action) {
+  if (action == ActionType::IDLE || action == ActionType::WIN) return;
+  g_mediaManager->playEffect((kind_ == FigureKind::Angel ? "Angel_voice/" : "Hero_voice/") + avtID_ + "_" + action);
+}
+
+void MainSceneRoleBox::setFlip(bool mirrored, std::optional<float> scale) {
+  float size = scale.value_or(1);
+  setScale(mirrored ? -size : size, scale ? size : scaleY());
+}
+
+}  // namespace zaro
