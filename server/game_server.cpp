@@ -15,6 +15,7 @@
 #include "base/text.h"
 #include "proto/options.pb.h"
 #include "server/certificate.h"
+#include "tables/checked_tables.h"
 
 namespace zaro::server {
 
@@ -159,20 +160,28 @@ void GameServer::Network::acceptHttp() {
   });
 }
 
-// Serves the files below <folder>/http, as any web server would; posts are taken and thrown away.
+// Serves the files below <folder>/http, as any web server would. Of what is posted, only purchases matter here.
 void GameServer::Network::answerHttp(std::shared_ptr<tcp::socket> socket, std::shared_ptr<asio::streambuf> buffer) {
   std::istream request(buffer.get());
   std::string method, target, line;
   request >> method >> target;
-  size_t from = 0;
+  size_t from = 0, length = 0;
   while (std::getline(request, line) && line != "\r")
     if (line.starts_with("Range: bytes=")) from = size_t(toInt(line.substr(13)));
+    else if (line.starts_with("Content-Length: ")) length = size_t(toInt(line.substr(16)));
   target = target.substr(0, target.find('?'));
+  if (target.starts_with("/version/")) server.web_->publishPatches();
   std::string status = "404 Not Found", body;
   std::ifstream file(server.options_.folder + "/http" + target, std::ios::binary);
   bool safe = target.find("..") == std::string::npos && !target.ends_with('/');
   if (method == "POST") {
     status = "200 OK";
+    if (target == "/pay" && length < 4096) {
+      asio::error_code error;
+      if (buffer->size() < length) asio::read(*socket, *buffer, asio::transfer_exactly(length - buffer->size()), error);
+      std::string form(std::istreambuf_iterator<char>(request), {});
+      server.buy(form);
+    }
   } else if (safe && file) {
     std::ostringstream all;
     all << file.rdbuf();
@@ -193,6 +202,8 @@ void Session::push(const Message& message) {
   pushes += encodeFrame({uint16_t(to.service), uint16_t(to.command), 0, 0, 0, message.SerializeAsString()});
 }
 
+void Session::sendBytes(std::string bytes) { send(std::move(bytes)); }
+
 void Session::kick(int reason) {
   std::string body = {char(8), char(reason)};  // field 1
   send(encodeFrame({3, 2008, 0, 0, 0, body}));
@@ -201,11 +212,13 @@ void Session::kick(int reason) {
 // --- the server
 
 GameServer::GameServer(ServerOptions options) : options_(std::move(options)), network_(std::make_unique<Network>(*this)) {
-  std::filesystem::create_directories(options_.folder + "/http");
+  std::filesystem::create_directories(options_.folder);
   if (!tables_.openDB(options_.resources + "/data/split")) throw std::runtime_error("no tables in " + options_.resources);
   players_ = std::make_unique<PlayerStore>(options_.folder + "/players.db");
+  Certificate own = localCertificate(options_.folder);
+  web_ = std::make_unique<WebFolder>(options_.folder + "/http", own.keyFile);
+  digests_ = zaro::tableDigests(tables_);
   if (options_.tls) {
-    Certificate own = localCertificate(options_.folder);
     network_->ssl.use_certificate_chain_file(own.certificateFile);
     network_->ssl.use_private_key_file(own.keyFile, asio::ssl::context::pem);
   }
@@ -267,6 +280,34 @@ Session* GameServer::sessionOf(int64_t player) {
   for (Session* session : sessions_)
     if (session->player && session->player->id() == player) return session;
   return nullptr;
+}
+
+static std::string fromForm(const std::string& text) {
+  std::string result;
+  for (size_t i = 0; i < text.size(); ++i) {
+    if (text[i] == '%' && i + 2 < text.size()) {
+      result += char(std::strtol(text.substr(i + 1, 2).c_str(), nullptr, 16));
+      i += 2;
+    } else {
+      result += text[i] == '+' ? ' ' : text[i];
+    }
+  }
+  return result;
+}
+
+// A store tells what an account has paid for.
+void GameServer::buy(const std::string& form) {
+  std::map<std::string, std::string> fields;
+  for (auto& field : split(form, "&")) {
+    auto parts = split(field, "=");
+    if (parts.size() == 2) fields[parts[0]] = fromForm(parts[1]);
+  }
+  Player* player = players_->findByName(fields["account"]);
+  Session* session = player ? sessionOf(player->id()) : nullptr;
+  if (!session || !purchase_) return trace("a purchase that nobody credits");
+  purchase_(*session, fields["product"]);
+  if (!session->pushes.empty()) session->send(std::exchange(session->pushes, {}));
+  players_->save(*player);
 }
 
 void GameServer::login(Session& session, Player& player) {

@@ -16,6 +16,7 @@
 #include "base/wire.h"
 #include "proto/messages.h"
 #include "server/player_store.h"
+#include "server/web_folder.h"
 #include "tables/sql_manager.h"
 
 namespace zaro::server {
@@ -30,6 +31,7 @@ class Session {
 
   void push(const Message& message);  // sent after the reply
   void kick(int reason);
+  void sendBytes(std::string bytes);  // as they are, for tests of damaged messages
 
   explicit Session(GameServer& server) : server(server) {}
 
@@ -80,10 +82,14 @@ class GameServer {
         handler(session, static_cast<const Request&>(request));
       };
   }
+  // What the store has sold to a player.
+  void onPurchase(std::function<void(Session&, const std::string& product)> credit) { purchase_ = std::move(credit); }
   // Runs for every player who logs in, before the record is sent: daily resets, new features' first records.
   void onLogin(std::function<void(Player&)> hook) { loginHooks_.push_back(std::move(hook)); }
   void login(Session& session, Player& player);
 
+  WebFolder& web() { return *web_; }
+  const std::string& tableDigests() const { return digests_; }
   SqlManager& tables() { return tables_; }
   PlayerStore& players() { return *players_; }
   Row row(const std::string& table, const std::string& column, int64_t value);
@@ -98,13 +104,17 @@ class GameServer {
   friend struct Network;
   static std::vector<std::string> idsOf(const google::protobuf::Descriptor* type);
   void handle(Session& session, const WireFrame& frame);
+  void buy(const std::string& form);
 
   ServerOptions options_;
   SqlManager tables_;
   std::unique_ptr<PlayerStore> players_;
+  std::unique_ptr<WebFolder> web_;
+  std::string digests_;  // of the tables that clients must have as well
   std::map<std::string, std::function<int(Session&, const Message&, Message&)>> answers_;
   std::map<std::string, std::function<void(Session&, const Message&)>> heard_;
   std::vector<std::function<void(Player&)>> loginHooks_;
+  std::function<void(Session&, const std::string&)> purchase_;
   std::vector<Session*> sessions_;
   std::unique_ptr<Network> network_;
 };

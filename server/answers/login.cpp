@@ -8,22 +8,28 @@ using namespace proto;
 
 constexpr int kNoSuchAccount = 327682;
 
+static void welcome(GameServer& server, Session& session, Player& player, auto& reply) {
+  server.login(session, player);
+  reply.set_timestamp(server.now());
+  reply.set_time_zone_offset(8 * 3600);
+}
+
 void answerLogin(GameServer& server) {
   server.on<ServerAddressReq, ServerAddressRes>([&](Session&, const ServerAddressReq& request, ServerAddressRes& reply) {
     reply.set_district(request.server_id());
     reply.set_addr("127.0.0.1:" + std::to_string(server.gamePort()));
     return 0;
   });
-  server.on<VersionReq, VersionRes>([](Session&, const VersionReq& request, VersionRes& reply) {
-    reply.set_issue_required(request.issue());
+  server.on<VersionReq, VersionRes>([&](Session&, const VersionReq& request, VersionRes& reply) {
+    server.web().publishPatches();
+    const std::string& newest = server.web().newestVersion();
+    reply.set_issue_required((newest.empty() ? request.issue() : newest) + ":" + server.tableDigests());
     return 0;
   });
   server.on<LoginReq, LoginRes>([&](Session& session, const LoginReq& request, LoginRes& reply) {
     Player* player = server.players().findByName(request.username());
     if (!player) return kNoSuchAccount;
-    server.login(session, *player);
-    reply.set_timestamp(server.now());
-    reply.set_time_zone_offset(8 * 3600);
+    welcome(server, session, *player, reply);
     return 0;
   });
   server.on<RegisterReq, RegisterRes>([&](Session& session, const RegisterReq& request, RegisterRes& reply) {
@@ -33,9 +39,7 @@ void answerLogin(GameServer& server) {
     player.info().set_username(request.username());
     player.info().set_nickname(request.username());
     player.info().set_level(1);
-    server.login(session, player);
-    reply.set_timestamp(server.now());
-    reply.set_time_zone_offset(8 * 3600);
+    welcome(server, session, player, reply);
     return 0;
   });
   server.on<PlayerReq, PlayerRes>([](Session& session, const PlayerReq&, PlayerRes& reply) {

@@ -1,20 +1,24 @@
 #include "app/app.h"
 
+#include "app/design.h"
+#include "app/development_store.h"
+#include "app/full_picture.h"
+#include "app/game_link.h"
+#include "app/login_scene.h"
+#include "app/splash.h"
+#include "app/table_files.h"
+#include "app/upgrade_scene.h"
 #include "base/log.h"
 #include "engine/director.h"
 #include "engine/engine.h"
-#include "engine/files.h"
-#include "engine/label.h"
-#include "engine/sprite.h"
+#include "engine/http.h"
+#include "engine/platform.h"
+#include "engine/texture.h"
 #include "model/drag_manager.h"
 #include "model/level_manager.h"
 #include "model/my_group_info_data.h"
 #include "model/role_data.h"
-#include "net/msg_dispatcher.h"
-#include "net/net_manager.h"
-#include "proto/login.pb.h"
-#include "qx/event_manager.h"
-#include "qx/mm_node.h"
+#include "services/config.h"
 #include "services/data_manager.h"
 #include "services/game_manager.h"
 #include "services/language_manager.h"
@@ -26,6 +30,8 @@
 #include "shell/guide/guide.h"
 #include "shell/guide/story_manager.h"
 #include "shell/net_display.h"
+#include "shell/rpg_game.h"
+#include "shell/screen_names.h"
 #include "shell/system_event_manager.h"
 #include "tables/sql_manager.h"
 #include "widgets/alert_manager.h"
@@ -55,34 +61,14 @@ class EventPump : public Node {
   void update(float) override { qx_eventManager->update(); }
 };
 
-class FirstScene : public Scene, public EventTarget {
- public:
-  void ctor(const std::string& name) {
-    Scene::ctor();
-    label_ = make<Label>("…", 40);
-    label_->setPosition(width() / 2, height() / 2);
-    addChild(label_);
-    proto::LoginReq login;
-    login.set_username(name);
-    g_socketManager->request<proto::LoginRes>(
-        login, this, [this](const proto::LoginRes&) { ask(); },
-        [this, name](const RequestFailure&) {
-          proto::RegisterReq request;
-          request.set_username(name);
-          g_socketManager->request<proto::RegisterRes>(request, this, [this](const proto::RegisterRes&) { ask(); });
-        },
-        {.ownErrors = true});
+// Until the city stands.
+class PlainMainScene : public BasicScene {
+ protected:
+  void init(const OpenArgs&) override {
+    addChild(fullPicture("mainMiniScene_bg_1"));
+    add_txt(40, g_roleData->player.nickname, g_gameManager->hSceneWidth, g_gameManager->hSceneHeight, this);
+    onInitComplete();
   }
-
- private:
-  void ask() {
-    g_socketManager->request<proto::PlayerRes>(proto::PlayerReq(), this, [this](const proto::PlayerRes& reply) {
-      label_->setText(reply.player().nickname());
-      g_roleData->updateData(reply);
-      g_systemEventManager->startGame();
-    });
-  }
-  Ref<Label> label_;
 };
 
 }  // namespace
@@ -110,38 +96,129 @@ struct App::Services {
   Service<FunctionType> functions{g_functionType};
 };
 
-App::App(AppSettings settings) : settings_(std::move(settings)), services_(std::make_unique<Services>()) {
+App::App(AppSettings settings) : settings_(std::move(settings)), store_(std::make_unique<DevelopmentStore>(settings_.player)) {
+  g_config = {};
+  g_config.GAME_URL = settings_.patchUrl;
+  g_sdkManager = store_.get();
+  chooseDesign();
+  engine().onError = [](const std::exception& error) {
+    logError("a callback failed: %s", error.what());
+    if (qx_eventManager) qx_eventManager->dispatchEvent(SCRIPT_ERROR_EVENT_ON_FIGHT, std::string(error.what()));
+  };
+  engine().platform().listen([this](AppEvent event) {
+    if (link_) event == AppEvent::Background ? link_->onBackground() : link_->onForeground();
+  });
+  updater_ = std::make_unique<Updater>(settings_.patchUrl, settings_.certificate);
+  makeServices();
   engine().director().topNode().addChild(make<EventPump>());
-  g_socketManager->display = makeNetDisplay();
-  registerShell(*g_features);
-  registerFeatures(*g_features);
 }
 
 App::~App() {
+  engine().onError = {};
+  engine().platform().clearListeners();
+  link_ = nullptr;
   engine().director().clear();
+  updater_ = nullptr;
+  releaseListeners();
+  services_ = nullptr;
+  g_sdkManager = nullptr;
 }
 
+void App::makeServices() {
+  releaseListeners();
+  services_ = nullptr;
+  services_ = std::make_unique<Services>();
+  g_lan->load("Language_" + g_config.CONFIG_LANAGUE);
+  g_socketManager->tls = {.enabled = settings_.tls, .trustedCertificate = settings_.certificate};
+  g_socketManager->display = makeNetDisplay();
+  g_features->scene<PlainMainScene>(SCENE_MAIN);
+  registerShell(*g_features);
+  registerFeatures(*g_features);
+  qx_eventManager->addEventListener(comSdk_checkVersionCallback_event, this, &App::onSdkReady);
+  qx_eventManager->addEventListener(comSdk_logoutCallback_event, this, &App::onLogout);
+  qx_eventManager->addEventListener(logout_game_event, this, &App::onLogoutDone);
+  qx_eventManager->addEventListener(out_game_event, this, &App::outGameToUpgrage);
+}
+
+// --- up to date
+
 void App::start() {
-  g_lan->load("Language_cn");
-  g_SqlManager->openDB(engine().files().find("data/split/variables.db").empty() ? "res/data/split" : "res/data/split");
-  g_socketManager->tls.enabled = settings_.tls;
-  g_socketManager->tls.trustedCertificate = settings_.certificate;
-  g_socketListener->setConnectHandler([this](ConnectEvent event, int index) {
-    if (event != ConnectEvent::Connected) return;
-    if (index == MMNetManager::SERVER_GAME) {
-      engine().director().replaceScene(make<FirstScene>(settings_.player.empty() ? "new" : settings_.player));
-      return;
-    }
-    proto::ServerAddressReq request;
-    request.set_server_id(1);
-    g_socketManager->request<proto::ServerAddressRes>(request, nullptr, [](const proto::ServerAddressRes& reply) {
-      size_t colon = reply.addr().rfind(':');
-      g_socketManager->removeConnect(MMNetManager::SERVER_SER);
-      g_socketManager->connectToServer(MMNetManager::SERVER_GAME, reply.addr().substr(0, colon),
-                                       int(toInt(reply.addr().substr(colon + 1))));
-    });
+  if (!settings_.player.empty()) return showUpdater();
+  engine().director().replaceScene(make<StartEngineScene>([this] { showUpdater(); }));
+}
+
+void App::showUpdater() {
+  isUpdating_ = true;
+  store_->onInitLogin();
+}
+
+void App::onSdkReady() {
+  if (!std::exchange(isUpdating_, false)) return;
+  auto ended = [this](const std::vector<GameServerInfo>& reviewServers) {
+    reviewServers_ = reviewServers;
+    engine().scheduler().nextFrame([this] { enterGame(); });
+  };
+  engine().director().replaceScene(make<UpgradeScene>(updater_.get(), ended));
+}
+
+void App::outGameToUpgrage(const bool& reset) {
+  link_ = nullptr;
+  g_systemEventManager->endGame();
+  // A frame later nothing of the game is left that could miss its services.
+  engine().scheduler().later(0.1f, [this, reset] {
+    if (reset) updater_->reset();
+    makeServices();
+    showUpdater();
   });
-  g_socketManager->connectToServer(MMNetManager::SERVER_SER, settings_.directoryHost, settings_.directoryPort);
+}
+
+// --- the game proper
+
+void App::enterGame() {
+  if (updater_->hasInstalled()) {
+    engine().textures().clear();
+    makeServices();
+  }
+  if (!openTables()) {
+    MMAlert::show(getTxt("c00314"), {.ok = [] { qx_eventManager->queueEvent(out_game_event, true); }});
+    return;
+  }
+  askFestival();
+  showLogin(false);
+}
+
+// Some pictures and pieces of music change for a festival. The operator says which one it is.
+void App::askFestival() {
+  auto set = [](int festival) { g_roleData->festivalId = g_mediaManager->festivalId = festival; };
+  set(0);
+  std::string url = g_config.GAME_URL + "activity/" + g_sdkManager->getConfigParam("opid", "1") + ".txt";
+  engine().http().get(url, [set](const HttpResult& result) {
+    if (result.isGood() && g_roleData) set(std::max(0, int(toInt(result.body))));
+  });
+}
+
+void App::showLogin(bool isZhuxiao) {
+  auto scene = make<GameLoginScene>(GameLoginScene::Options{
+      .directoryHost = settings_.directoryHost,
+      .directoryPort = settings_.directoryPort,
+      .reviewServers = reviewServers_,
+      .isZhuxiao = isZhuxiao,
+      .hurry = !isZhuxiao && !settings_.player.empty(),
+      .entered = [this](const StoreLogin& account) { onEntered(account); }});
+  engine().director().replaceScene(scene);
+  scene->showLogin();
+}
+
+void App::onEntered(const StoreLogin& account) {
+  link_ = std::make_unique<GameLink>(account.uid, account.accessToken);
+  g_systemEventManager->startGame();
+}
+
+void App::onLogout() { g_systemEventManager->endGame(); }
+
+void App::onLogoutDone() {
+  link_ = nullptr;
+  showLogin(true);
 }
 
 }  // namespace zaro

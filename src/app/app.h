@@ -1,20 +1,28 @@
-// The client as one object: it makes the long-lived services in their order, starts the game, and takes all down again.
+// The client as one object. From the splash on it goes round: updater, login, game; a logout comes back to the login, a new
+// version to the updater. It makes the long-lived services in their order, and anew after each update.
 #pragma once
 #include <memory>
 #include <string>
+#include <vector>
+
+#include "qx/event_manager.h"
+#include "services/sdk_manager.h"
 
 namespace zaro {
 
+class GameLink;
+class Updater;
+
 struct AppSettings {
-  std::string directoryHost = "127.0.0.1";
+  std::string directoryHost = "127.0.0.1";  // for servers whose list names no directory
   int directoryPort = 8087;
   std::string patchUrl = "http://127.0.0.1:8086/";
-  std::string certificate;  // of the game servers; empty: the system's list
+  std::string certificate;  // of the game servers and of the patch list; empty: the system's list, and no patches
   bool tls = true;
-  std::string player;       // logs in by itself with this name; for scripted play
+  std::string player;       // logs in by itself with this name, and doesn't wait for the splash; for scripted play
 };
 
-class App {
+class App : public EventTarget {
  public:
   explicit App(AppSettings settings);  // needs an Engine
   ~App();
@@ -22,8 +30,24 @@ class App {
 
  private:
   struct Services;
+  void makeServices();
+  void showUpdater();
+  void onSdkReady();
+  void enterGame();
+  void askFestival();
+  void showLogin(bool isZhuxiao);
+  void onEntered(const StoreLogin& account);
+  void onLogout();                // somebody wants the player out
+  void onLogoutDone();            // the shell has taken the game down
+  void outGameToUpgrage(const bool& reset);
+
   AppSettings settings_;
+  std::unique_ptr<SdkManager> store_;
   std::unique_ptr<Services> services_;
+  std::unique_ptr<Updater> updater_;
+  std::unique_ptr<GameLink> link_;
+  std::vector<GameServerInfo> reviewServers_;
+  bool isUpdating_ = false;
 };
 
 }  // namespace zaro

@@ -1,30 +1,94 @@
 #include "base/digest.h"
 
 #include <openssl/evp.h>
+#include <openssl/pem.h>
+#include <openssl/x509.h>
+
+#include <cstdio>
+#include <memory>
 
 namespace zaro {
+namespace {
 
-Md5::Md5() : context_(EVP_MD_CTX_new()) { EVP_DigestInit_ex(static_cast<EVP_MD_CTX*>(context_), EVP_md5(), nullptr); }
-Md5::~Md5() { EVP_MD_CTX_free(static_cast<EVP_MD_CTX*>(context_)); }
+using Context = std::unique_ptr<EVP_MD_CTX, decltype(&EVP_MD_CTX_free)>;
+using Key = std::unique_ptr<EVP_PKEY, decltype(&EVP_PKEY_free)>;
+using File = std::unique_ptr<std::FILE, int (*)(std::FILE*)>;
 
-void Md5::add(std::string_view bytes) {
-  EVP_DigestUpdate(static_cast<EVP_MD_CTX*>(context_), bytes.data(), bytes.size());
-}
+Context context() { return {EVP_MD_CTX_new(), &EVP_MD_CTX_free}; }
+File open(const std::string& path) { return {std::fopen(path.c_str(), "rb"), &std::fclose}; }
 
-std::string Md5::finish() {
-  unsigned char digest[EVP_MAX_MD_SIZE];
-  unsigned length = 0;
-  EVP_DigestFinal_ex(static_cast<EVP_MD_CTX*>(context_), digest, &length);
+std::string toHex(const unsigned char* bytes, size_t count) {
   constexpr char digits[] = "0123456789abcdef";
   std::string text;
-  for (unsigned i = 0; i < length; ++i) text += {digits[digest[i] >> 4], digits[digest[i] & 15]};
+  for (size_t i = 0; i < count; ++i) text += {digits[bytes[i] >> 4], digits[bytes[i] & 15]};
   return text;
 }
 
-std::string md5(std::string_view bytes) {
-  Md5 digest;
-  digest.add(bytes);
-  return digest.finish();
+std::string fromHex(std::string_view text) {
+  std::string bytes;
+  auto digit = [](char c) { return c >= '0' && c <= '9' ? c - '0' : c >= 'a' && c <= 'f' ? c - 'a' + 10 : -1; };
+  for (size_t i = 0; i + 1 < text.size(); i += 2) {
+    int high = digit(text[i]), low = digit(text[i + 1]);
+    if (high < 0 || low < 0) return {};
+    bytes += char(high << 4 | low);
+  }
+  return bytes;
+}
+
+std::string finish(EVP_MD_CTX* digest) {
+  unsigned char bytes[EVP_MAX_MD_SIZE];
+  unsigned length = 0;
+  EVP_DigestFinal_ex(digest, bytes, &length);
+  return toHex(bytes, length);
+}
+
+std::string digestOf(std::string_view bytes, const EVP_MD* kind) {
+  Context digest = context();
+  EVP_DigestInit_ex(digest.get(), kind, nullptr);
+  EVP_DigestUpdate(digest.get(), bytes.data(), bytes.size());
+  return finish(digest.get());
+}
+
+}  // namespace
+
+std::string md5(std::string_view bytes) { return digestOf(bytes, EVP_md5()); }
+std::string sha256(std::string_view bytes) { return digestOf(bytes, EVP_sha256()); }
+
+std::string sha256OfFile(const std::string& path) {
+  File file = open(path);
+  if (!file) return {};
+  Context digest = context();
+  EVP_DigestInit_ex(digest.get(), EVP_sha256(), nullptr);
+  char buffer[65536];
+  while (size_t size = std::fread(buffer, 1, sizeof buffer, file.get())) EVP_DigestUpdate(digest.get(), buffer, size);
+  return std::ferror(file.get()) ? std::string() : finish(digest.get());
+}
+
+std::string sign(std::string_view bytes, const std::string& keyFile) {
+  File file = open(keyFile);
+  Key key(file ? PEM_read_PrivateKey(file.get(), nullptr, nullptr, nullptr) : nullptr, &EVP_PKEY_free);
+  if (!key) return {};
+  Context signing = context();
+  auto data = reinterpret_cast<const unsigned char*>(bytes.data());
+  size_t length = 0;
+  if (EVP_DigestSignInit(signing.get(), nullptr, EVP_sha256(), nullptr, key.get()) != 1 ||
+      EVP_DigestSign(signing.get(), nullptr, &length, data, bytes.size()) != 1)
+    return {};
+  std::string signature(length, '\0');
+  auto out = reinterpret_cast<unsigned char*>(signature.data());
+  return EVP_DigestSign(signing.get(), out, &length, data, bytes.size()) == 1 ? toHex(out, length) : std::string();
+}
+
+bool isSigned(std::string_view bytes, std::string_view signature, const std::string& certificateFile) {
+  File file = open(certificateFile);
+  std::unique_ptr<X509, decltype(&X509_free)> certificate(
+      file ? PEM_read_X509(file.get(), nullptr, nullptr, nullptr) : nullptr, &X509_free);
+  if (!certificate) return false;
+  Context checking = context();
+  std::string raw = fromHex(signature);
+  return EVP_DigestVerifyInit(checking.get(), nullptr, EVP_sha256(), nullptr, X509_get0_pubkey(certificate.get())) == 1 &&
+         EVP_DigestVerify(checking.get(), reinterpret_cast<const unsigned char*>(raw.data()), raw.size(),
+                          reinterpret_cast<const unsigned char*>(bytes.data()), bytes.size()) == 1;
 }
 
 }  // namespace zaro

@@ -252,8 +252,17 @@ void Engine::beginWork() { mailbox_->beginWork(); }
 void Engine::endWork() { mailbox_->endWork(); }
 bool Engine::isWorking() const { return mailbox_->isWorking(); }
 
+void Engine::guard(const std::function<void()>& call) {
+  if (!onError) return call();
+  try {
+    call();
+  } catch (const std::exception& error) {
+    onError(error);
+  }
+}
+
 void Engine::runPosted() {
-  for (auto& call : mailbox_->take()) call();
+  for (auto& call : mailbox_->take()) guard(call);
 }
 
 void Engine::background(std::function<void()> work, std::function<void()> done) {
@@ -280,7 +289,7 @@ void Engine::frame(float seconds, bool draw) {
   runPosted();
   float scaled = seconds * scheduler_->timeScale();
   scheduler_->tick(scaled);
-  ActionManager::get().tick(scaled);
+  guard([&] { ActionManager::get().tick(scaled); });
   if (draw && renderer_) {
     renderer_->begin(design_, viewport());
     director_->draw(*renderer_);

@@ -87,6 +87,10 @@ class Engine {
   // Handles what has come in without letting time pass.
   void pump();
 
+  // What a callback throws ends here, and the frame goes on. Without it the exception ends the program.
+  std::function<void(const std::exception&)> onError;
+  void guard(const std::function<void()>& call);
+
   // Exit hooks run once, last first, when the engine goes.
   void atExit(std::function<void()> hook) { exitHooks_.push_back(std::move(hook)); }
 

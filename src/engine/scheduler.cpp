@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/engine.h"
 #include "engine/node.h"
 
 namespace zaro {
@@ -35,7 +36,7 @@ void Scheduler::later(float seconds, std::function<void()> call) {
 void Scheduler::nextFrame(std::function<void()> call) { nextFrame_.push_back(std::move(call)); }
 
 void Scheduler::tick(float seconds) {
-  for (auto& call : std::exchange(nextFrame_, {})) call();
+  for (auto& call : std::exchange(nextFrame_, {})) engine().guard(call);
   // Timers started by a timer begin with the next frame.
   for (size_t i = 0, count = timers_.size(); i < count && i < timers_.size(); ++i) {
     std::shared_ptr<Timer::Entry> timer = timers_[i];
@@ -45,7 +46,7 @@ void Scheduler::tick(float seconds) {
     timer->waited = std::min(timer->waited - timer->interval, timer->interval);
     auto call = timer->call;  // the call may cancel its own timer
     if (!timer->repeats) timer->active = false;
-    call();
+    engine().guard(call);
     if (!timer->active) timer->call = nullptr;
   }
   std::erase_if(timers_, [](auto& timer) { return !timer->active; });

@@ -3,27 +3,47 @@
 #include <algorithm>
 
 #include "base/log.h"
+#include "engine/clock.h"
 #include "engine/engine.h"
 #include "net/msg_dispatcher.h"
+#include "proto/login.pb.h"
 #include "services/data_manager.h"
+#include "services/game_manager.h"
+#include "services/language_manager.h"
+#include "services/sdk_manager.h"
 
 namespace zaro {
 
 MMNetManager* g_socketManager = nullptr;
 
+constexpr int kDirectoryService = 194;
+constexpr int64_t kStaleAfter = 120'000;  // milliseconds without a message: the link is dead, whatever the device says
+constexpr float kBattlePatience = 30;     // a battle isn't disturbed, but its result can't hang for ever
+constexpr int kFailuresUntilRelogin = 4;
+
 struct MMNetManager::Connection {
+  std::string ip;
+  int port;
   std::unique_ptr<Socket> socket;
   FrameReader reader;
   bool open = false;
+  int failedTimes = 0;
+  Timer retry;
 };
 
 struct MMNetManager::Request {
-  std::string reply;  // the id that answers it
+  int index;
+  WireFrame frame;
   EventTarget* owner;
   std::function<void(const Message&)> done;
   std::function<void(const RequestFailure&)> failed;
   RequestOptions options;
+  bool sent = false;  // or it waits for the re-login
   bool forgotten = false;
+  float waited = 0;
+
+  bool isTracked() const { return !options.noWait && !forgotten; }
+  bool isOverdue() const { return isTracked() && sent && waited >= SEND_TIP_DELAY + SEND_ALERT_DELAY; }
 };
 
 MMNetManager::MMNetManager() {
@@ -34,11 +54,15 @@ MMNetManager::MMNetManager() {
     return true;
   }();
   (void)hooked;
+  tick_ = engine().scheduler().every(0.25f, [this] { tick(0.25f); });
 }
 
 MMNetManager::~MMNetManager() {
-  for (auto& request : requests_) (void)request, engine().endWork();
+  for (auto& [number, request] : requests_)
+    if (request.sent) engine().endWork();
 }
+
+// --- connections
 
 bool MMNetManager::isConnected(int index) const {
   auto found = connections_.find(index);
@@ -48,37 +72,111 @@ bool MMNetManager::isConnected(int index) const {
 void MMNetManager::connectToServer(int index, const std::string& ip, int port) {
   if (isConnected(index)) return g_socketListener->onConnect(ConnectEvent::Connected, index);
   auto& connection = connections_[index] = std::make_unique<Connection>();
-  newest_ = index;
+  connection->ip = ip;
+  connection->port = port;
+  open(index);
+}
+
+void MMNetManager::open(int index) {
+  Connection* connection = connections_.at(index).get();
+  connection->reader = {};
   Socket::Handlers handlers;
-  handlers.event = [this, index](Socket::Event event, const std::string& why) {
-    auto found = connections_.find(index);
-    if (found == connections_.end()) return;
-    found->second->open = event == Socket::Event::Connected;
-    if (event == Socket::Event::Connected) return g_socketListener->onConnect(ConnectEvent::Connected, index);
+  handlers.event = [this, index, connection](Socket::Event event, const std::string& why) {
+    if (event == Socket::Event::Connected) {
+      connection->open = true;
+      connection->failedTimes = 0;
+      lastReceived_ = engine().clock().millis();
+      updateWait();
+      return g_socketListener->onConnect(ConnectEvent::Connected, index);
+    }
     trace("connection %d: %s", index, why.c_str());
-    connections_.erase(found);
-    failAll();
-    g_socketListener->onConnect(event == Socket::Event::Failed ? ConnectEvent::Failed : ConnectEvent::Broken, index);
+    event == Socket::Event::Failed ? onFailed(index) : lose(index);
   };
-  handlers.received = [this, index](std::string bytes) {
-    auto found = connections_.find(index);
-    if (found == connections_.end()) return;
-    Connection* connection = found->second.get();
+  handlers.received = [this, index, connection](std::string bytes) {
     connection->reader.add(bytes);
     while (auto frame = connection->reader.next()) {
-      receive(index, *frame);
-      if (connections_.find(index) == connections_.end()) return;
+      receive(*frame);
+      auto found = connections_.find(index);
+      if (found == connections_.end() || found->second.get() != connection) return;
     }
     if (!connection->reader.broken()) return;
     logError("connection %d sent a damaged frame", index);
-    removeConnect(index);
+    lose(index);
   };
-  connection->socket = std::make_unique<Socket>(ip, port, tls, std::move(handlers));
+  connection->socket = std::make_unique<Socket>(connection->ip, connection->port, tls, std::move(handlers));
+}
+
+void MMNetManager::onFailed(int index) {
+  Connection& connection = *connections_.at(index);
+  if (index == SERVER_GAME && ++connection.failedTimes < MAX_TIMES_RECONNECT) {
+    connection.retry = engine().scheduler().after(INTERVAL_RECONNECT, [this, index] { open(index); });
+    return updateWait();
+  }
+  connections_.erase(index);
+  updateWait();
+  g_socketListener->onConnect(ConnectEvent::Failed, index);
 }
 
 void MMNetManager::removeConnect(int index) {
-  if (connections_.erase(index)) failAll();
+  connections_.erase(index);
+  endLost([&](auto& request) { return request.index == index && request.sent; });
+  updateWait();
 }
+
+void MMNetManager::lose(int index) {
+  connections_.erase(index);
+  bool again = index == SERVER_GAME && relogin_ && !isDisconnect_;
+  auto waits = [&](const Request& request) { return again && request.options.safeToRepeat && !request.options.isLogin; };
+  bool asked = false;
+  for (auto& [number, request] : requests_)
+    if (request.index == index && request.sent && waits(request)) {
+      request.sent = false;
+      asked = asked || request.isTracked();
+      engine().endWork();
+    }
+  if (endLost([&](auto& request) { return request.index == index && !waits(request); }) && display.floatText)
+    display.floatText(getTxt("c00160"));
+  g_socketListener->onConnect(ConnectEvent::Broken, index);
+  // A battle goes on undisturbed until it needs the server.
+  if (again && (asked || !g_gameManager->isBattleScene)) autoConnect();
+  updateWait();
+}
+
+// --- logging in again
+
+void MMNetManager::setRelogin(Relogin relogin) {
+  relogin_ = std::move(relogin);
+  ++reloginRun_;
+  isReconnecting_ = isDisconnect_ = false;
+  failCnt_ = 0;
+  if (!relogin_) endLost([](auto& request) { return !request.sent; });
+  updateWait();
+}
+
+void MMNetManager::autoConnect() {
+  if (isReconnecting_ || !relogin_ || isDisconnect_) return;
+  trace("the link is lost: logging in again");
+  isReconnecting_ = true;
+  failCnt_ = 0;
+  auto relogin = relogin_;
+  relogin([this, run = ++reloginRun_](bool ok) {
+    if (run == reloginRun_) onRelogin(ok);
+  });
+}
+
+void MMNetManager::onRelogin(bool ok) {
+  isReconnecting_ = false;
+  if (ok) {
+    for (auto& [number, request] : requests_)
+      if (!request.sent) transmit(request);
+  } else {
+    endLost([](auto& request) { return !request.sent; });
+    if (relogin_ && display.askReconnect) display.askReconnect();
+  }
+  updateWait();
+}
+
+// --- requests
 
 bool MMNetManager::sendMsg(const Message& message, RequestOptions options) {
   return send(message, nullptr, {}, {}, options);
@@ -87,40 +185,57 @@ bool MMNetManager::sendMsg(const Message& message, RequestOptions options) {
 bool MMNetManager::send(const Message& message, EventTarget* owner, std::function<void(const Message&)> done,
                         std::function<void(const RequestFailure&)> failed, RequestOptions options) {
   const std::string& id = messageId(message.GetDescriptor());
-  if (id.empty()) {
-    logError("%s has no message id", message.GetTypeName().c_str());
-    if (failed) failed({0, true});
-    return false;
-  }
-  auto connection = connections_.find(newest_);
-  if (connection == connections_.end() || !connection->second->open) {
-    trace("not connected: %s isn't sent", id.c_str());
-    if (failed) failed({0, true});
-    return false;
-  }
   ServiceCommand to = splitMessageId(id);
-  WireFrame frame{uint16_t(to.service), uint16_t(to.command), 0, district_, 0, message.SerializeAsString()};
-  std::string reply = joinMessageId(to.service, to.command + 1);
-  if (newMessage(reply)) {
-    frame.request = ++lastNumber_;
-    requests_[frame.request] = {reply, owner, std::move(done), std::move(failed), options};
-    if (owner) owner->markListening();
-    engine().beginWork();
-    updateWait();
+  if (id.empty()) logError("%s has no message id", message.GetTypeName().c_str());
+  Request request{to.service == kDirectoryService ? SERVER_SER : SERVER_GAME,
+                  {uint16_t(to.service), uint16_t(to.command), 0, district_, 0, message.SerializeAsString()},
+                  owner, std::move(done), std::move(failed), options};
+  bool isQuestion = newMessage(joinMessageId(to.service, to.command + 1)) != nullptr;
+  bool ready = !id.empty() && !isDisconnect_ && isConnected(request.index) && (!isReconnecting_ || options.isLogin);
+  if (!ready) {
+    bool comesBack = request.index == SERVER_GAME && relogin_ && !isDisconnect_ && !options.isLogin;
+    trace("not connected: %s isn't sent", id.c_str());
+    if (comesBack && !(options.noWait && g_gameManager->isBattleScene)) autoConnect();
+    if (!(comesBack && isReconnecting_ && isQuestion && options.safeToRepeat)) {
+      if (request.isTracked() && !options.isLogin && !isDisconnect_ && display.floatText)
+        display.floatText(getTxt(comesBack ? "c00233" : "c00160"));
+      if (request.failed) request.failed({0, true});
+      return false;
+    }
   }
-  connection->second->socket->send(encodeFrame(frame));
+  if (!isQuestion) {
+    connections_.at(request.index)->socket->send(encodeFrame(request.frame));
+    return true;
+  }
+  if (owner) owner->markListening();
+  request.frame.request = ++lastNumber_;
+  Request& kept = requests_[lastNumber_] = std::move(request);
+  if (ready) transmit(kept);
+  updateWait();
   return true;
 }
 
-void MMNetManager::receive(int, const WireFrame& frame) {
+void MMNetManager::transmit(Request& request) {
+  request.sent = true;
+  request.waited = 0;
+  engine().beginWork();
+  connections_.at(request.index)->socket->send(encodeFrame(request.frame));
+}
+
+void MMNetManager::receive(const WireFrame& frame) {
+  lastReceived_ = engine().clock().millis();
   std::string id = joinMessageId(frame.service, frame.command);
   auto message = newMessage(id);
   if (!message) return logError("an unknown message came: %s", id.c_str());
   if (!message->ParseFromString(frame.body)) {
     logError("a damaged message came: %s", id.c_str());
-    if (frame.request) end(frame.request, nullptr, {0, true});
+    if (frame.request && requests_.contains(frame.request)) {
+      if (display.floatText) display.floatText(getTxt("c00160"));
+      end(frame.request, nullptr, {0, true});
+    }
     return;
   }
+  if (auto* kick = dynamic_cast<proto::KickNtf*>(message.get())) return onKick(kick->reason());
   bool shown = false;
   auto request = frame.request ? requests_.find(frame.request) : requests_.end();
   if (request != requests_.end()) {
@@ -135,10 +250,23 @@ void MMNetManager::receive(int, const WireFrame& frame) {
   g_socketListener->onNetMessage(id, *message, frame.status, shown);
 }
 
+void MMNetManager::onKick(int reason) {
+  isDisconnect_ = true;
+  endLost([](auto&) { return true; });
+  auto leave = [this] {
+    isDisconnect_ = false;
+    qx_eventManager->queueEvent(comSdk_logoutCallback_event);
+  };
+  const char* text = reason == 1 ? "c00234" : reason == 2 ? "c00239" : reason == 3 ? "c00235" : "c00160";
+  if (display.alert) display.alert(getTxt(text), leave);
+  else leave();
+  updateWait();
+}
+
 void MMNetManager::end(uint32_t number, const Message* reply, const RequestFailure& failure) {
   auto request = requests_.extract(number);
   if (request.empty()) return;
-  engine().endWork();
+  if (request.mapped().sent) engine().endWork();
   updateWait();
   if (request.mapped().forgotten) return;
   if (reply) {
@@ -148,20 +276,71 @@ void MMNetManager::end(uint32_t number, const Message* reply, const RequestFailu
   }
 }
 
+// True when the player waited for one of them.
+bool MMNetManager::endLost(const std::function<bool(const Request&)>& which) {
+  std::vector<uint32_t> numbers;
+  bool tracked = false;
+  for (auto& [number, request] : requests_)
+    if (which(request)) {
+      numbers.push_back(number);
+      tracked = tracked || (request.isTracked() && !request.options.isLogin);
+    }
+  for (uint32_t number : numbers) end(number, nullptr, {0, true});
+  return tracked;
+}
+
 void MMNetManager::forget(EventTarget* owner) {
+  std::erase_if(requests_, [&](auto& entry) { return entry.second.owner == owner && !entry.second.sent; });
   for (auto& [number, request] : requests_)
     if (request.owner == owner) request.forgotten = true;
 }
 
-void MMNetManager::failAll() {
-  std::vector<uint32_t> numbers;
-  for (auto& [number, request] : requests_) numbers.push_back(number);
-  for (uint32_t number : numbers) end(number, nullptr, {0, true});
+// --- waiting
+
+void MMNetManager::tick(float seconds) {
+  for (auto& [number, request] : requests_)
+    if (request.sent) request.waited += seconds;
+  if (std::any_of(requests_.begin(), requests_.end(), [](auto& entry) { return entry.second.isOverdue(); })) onNoReply();
+  updateWait();
 }
 
+void MMNetManager::onNoReply() {
+  if (closeAlert_) return;
+  if (g_gameManager->isBattleScene) {
+    endLost([](auto& request) { return request.isOverdue() && request.waited >= kBattlePatience; });
+    return;
+  }
+  if (engine().clock().millis() - lastReceived_ > kStaleAfter) return lose(SERVER_GAME);
+  auto giveUp = [this] {
+    closeAlert_ = nullptr;
+    endLost([](auto& request) { return request.isOverdue(); });
+    if (++failCnt_ >= kFailuresUntilRelogin) lose(SERVER_GAME);
+  };
+  if (!display.alert) return giveUp();
+  closeAlert_ = display.alert(getTxt("c00160"), giveUp);
+}
+
+// One layer for all that the player waits for: nothing but touches held back at first, then a text.
 void MMNetManager::updateWait() {
-  bool waiting = std::any_of(requests_.begin(), requests_.end(), [](auto& r) { return !r.second.options.noWait; });
-  if (waiting && display.showWait) display.showWait("");
+  bool overdue = false, waiting = false;
+  std::string text;
+  for (auto& [number, request] : requests_) {
+    if (!request.isTracked()) continue;
+    overdue = overdue || request.isOverdue();
+    waiting = waiting || !request.isOverdue();
+    if (!request.sent) text = "c00233";
+    else if (text.empty() && request.waited >= SEND_TIP_DELAY) text = "c00159";
+  }
+  // The late reply came after all.
+  if (!overdue && closeAlert_) std::exchange(closeAlert_, nullptr)();
+  auto game = connections_.find(SERVER_GAME);
+  if (game != connections_.end() && game->second->failedTimes > 0) waiting = true, text = "c00233";
+  if (closeAlert_ || isDisconnect_) waiting = false;
+  if (!waiting) text.clear();
+  if (waiting == isWaiting_ && text == waitText_) return;
+  isWaiting_ = waiting;
+  waitText_ = text;
+  if (waiting && display.showWait) display.showWait(text.empty() ? "" : getTxt(text));
   if (!waiting && display.hideWait) display.hideWait();
 }
 

@@ -4,6 +4,9 @@
 //
 // A request ends exactly once for its owner: with its reply, a refusal or a lost link. What the asker needs to know
 // then travels in the function's captures. When the owner lets its listeners go, its open requests are forgotten.
+//
+// A lost link is restored without the player: a new connection, a new login, and then the questions again that are safe
+// to repeat. Whatever buys, draws or changes something is never sent twice; its asker hears that it was lost.
 #pragma once
 #include <functional>
 #include <map>
@@ -26,21 +29,28 @@ struct RequestFailure {
 struct RequestOptions {
   bool noWait = false;        // in the background: no waiting layer, no alert
   bool ownErrors = false;     // the asker shows refusals itself; else the status's text floats
-  bool safeToRepeat = false;  // a question that changes nothing: asked again after a re-login
+  bool safeToRepeat = false;  // a question that changes nothing: waits for the re-login and is asked again
+  bool isLogin = false;       // part of the login itself: goes out before the player is in
 };
 
-// What the connection asks of the screens above it. The shell fills it in; without one, nothing is shown.
+// What the connection asks of the screens above it. Without one, nothing is shown and nobody is asked.
 struct NetDisplay {
   std::function<void(const std::string& text)> showWait;  // a layer that takes every touch; "" without a text
   std::function<void()> hideWait;
-  std::function<void(const std::string& text, std::function<void()> ok)> alert;
+  // A box with one button. What it returns takes the box away again.
+  std::function<std::function<void()>(const std::string& text, std::function<void()> ok)> alert;
   std::function<void(const std::string& text)> floatText;
+  std::function<void()> askReconnect;  // the re-login failed: the player may try again
 };
 
 class MMNetManager {
  public:
   static constexpr int SERVER_GAME = 1;
-  static constexpr int SERVER_SER = 999;
+  static constexpr int SERVER_SER = 999;  // the directory, which knows where a game server runs
+  static constexpr float SEND_TIP_DELAY = 2;      // from a request to the waiting text
+  static constexpr float SEND_ALERT_DELAY = 5;    // from there to the alert
+  static constexpr int MAX_TIMES_RECONNECT = 5;   // tries to reach the game server
+  static constexpr float INTERVAL_RECONNECT = 2;  // between two of them
 
   MMNetManager();
   ~MMNetManager();
@@ -50,10 +60,17 @@ class MMNetManager {
   TlsSettings tls;
   NetDisplay display;
 
+  // The outcome comes to the dispatcher's connect handler; a failure only after the last try.
   void connectToServer(int index, const std::string& ip, int port);
-  void removeConnect(int index);
+  void removeConnect(int index);  // what was asked over it is lost; nobody logs in again
   bool isConnected(int index = SERVER_GAME) const;
   void setCurDistrict(uint32_t district) { district_ = district; }
+
+  // Logs the player in again over a new connection and tells whether that worked. Given from login to logout; without
+  // it a lost link stays lost.
+  using Relogin = std::function<void(std::function<void(bool ok)> done)>;
+  void setRelogin(Relogin relogin);
+  void autoConnect();
 
   template <class Reply>
   void request(const Message& message, EventTarget* owner, std::function<void(const Reply&)> done,
@@ -63,7 +80,7 @@ class MMNetManager {
               : std::function<void(const Message&)>(),
          std::move(failed), options);
   }
-  // For messages whose answer comes to listeners, or that have none. False when the link is down.
+  // For messages whose answer comes to listeners, or that have none. False when it can't go out.
   bool sendMsg(const Message& message, RequestOptions options = {});
 
   int openRequests() const { return int(requests_.size()); }
@@ -73,17 +90,36 @@ class MMNetManager {
   struct Request;
   bool send(const Message& message, EventTarget* owner, std::function<void(const Message&)> done,
             std::function<void(const RequestFailure&)> failed, RequestOptions options);
-  void receive(int index, const WireFrame& frame);
+  void transmit(Request& request);
+  void open(int index);
+  void onFailed(int index);
+  void lose(int index);
+  void onRelogin(bool ok);
+  void receive(const WireFrame& frame);
+  void onKick(int reason);
   void end(uint32_t number, const Message* reply, const RequestFailure& failure);
+  bool endLost(const std::function<bool(const Request&)>& which);
   void forget(EventTarget* owner);
-  void failAll();
+  void tick(float seconds);
+  void onNoReply();
   void updateWait();
 
   std::map<int, std::unique_ptr<Connection>> connections_;
   std::map<uint32_t, Request> requests_;
-  int newest_ = SERVER_GAME;  // messages go to the connection opened last
   uint32_t lastNumber_ = 0;
   uint32_t district_ = 0;
+  int64_t lastReceived_ = 0;  // milliseconds
+  Timer tick_;
+
+  Relogin relogin_;
+  int reloginRun_ = 0;
+  bool isReconnecting_ = false;
+  bool isDisconnect_ = false;  // the server has sent the player away
+  int failCnt_ = 0;            // unanswered requests since the last login
+
+  std::string waitText_;
+  bool isWaiting_ = false;
+  std::function<void()> closeAlert_;  // of the alert that no reply came
 };
 
 extern MMNetManager* g_socketManager;

@@ -13,6 +13,8 @@ void GameManager::measure() {
   sceneHeight = design.height;
   hSceneWidth = std::floor(sceneWidth / 2);
   hSceneHeight = std::floor(sceneHeight / 2);
+  iphoneSceneScaleX = sceneWidth / 1200;
+  iphoneSceneScaleY = sceneHeight / 720;
 }
 
 void GameManager::adjustImg(Node* node) const {

@@ -2,30 +2,64 @@
 
 #include "engine/audio.h"
 #include "engine/engine.h"
+#include "engine/key_value_store.h"
 
 namespace zaro {
 
+constexpr char kMusicSwitch[] = "SUVO_MY_INFO_GAME_MUS", kEffectSwitch[] = "SUVO_MY_INFO_GAME_EFFECT";
+
 static std::string soundFile(const std::string& name) { return "assets/audio/" + name + ".mp3"; }
 
-void MediaPlayer::playBgMusic(const std::string& name, bool loop, bool force) {
+static std::string festivalMusic(const std::string& name, int festival) {
+  const char* suffix = festival == 1 ? "Christmas" : festival == 3 ? "NewYear" : nullptr;
+  if (!suffix || (name != "BGM_Town" && name != "BGM_Town1")) return name;
+  return name + "_" + suffix + (name == "BGM_Town1" ? "_night" : "");
+}
+
+MediaPlayer::MediaPlayer()
+    : isOnBackMus_(engine().store().getBool(kMusicSwitch, true)),
+      isOnAllEffect_(engine().store().getBool(kEffectSwitch, true)) {}
+
+void MediaPlayer::playBgMusic(const std::string& wanted, bool loop, bool force) {
+  std::string name = festivalMusic(wanted, festivalId);
   if (name.empty() || (name == musicName_ && !force)) return;
   musicName_ = name;
-  engine().audio().playMusic(soundFile(name), loop);
+  loops_ = loop;
+  isWaiting_ = !isOnBackMus_;
+  if (isOnBackMus_) engine().audio().playMusic(soundFile(name), loop);
 }
 
 void MediaPlayer::stopBgMusic() {
   musicName_.clear();
+  isWaiting_ = false;
   engine().audio().stopMusic();
 }
 
 void MediaPlayer::pauseBgMusic() { engine().audio().pauseMusic(); }
-void MediaPlayer::resumeBgMusic() { engine().audio().resumeMusic(); }
+
+void MediaPlayer::resumeBgMusic() {
+  if (isOnBackMus_) engine().audio().resumeMusic();
+}
+
+void MediaPlayer::switchBgMus(bool on) {
+  isOnBackMus_ = on;
+  engine().store().setBool(kMusicSwitch, on);
+  if (!on) pauseBgMusic();
+  else if (isWaiting_) playBgMusic(musicName_, loops_, true);
+  else resumeBgMusic();
+}
 
 int MediaPlayer::playEffect(const std::string& name, bool loop) {
-  return name.empty() ? -1 : engine().audio().playEffect(soundFile(name), loop);
+  return name.empty() || !isOnAllEffect_ ? -1 : engine().audio().playEffect(soundFile(name), loop);
 }
 
 void MediaPlayer::stopEffect(int effect) { engine().audio().stopEffect(effect); }
 void MediaPlayer::stopAllEffect() { engine().audio().stopAllEffects(); }
+
+void MediaPlayer::switchEffect(bool on) {
+  isOnAllEffect_ = on;
+  engine().store().setBool(kEffectSwitch, on);
+  if (!on) stopAllEffect();
+}
 
 }  // namespace zaro

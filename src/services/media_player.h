@@ -8,18 +8,30 @@ namespace zaro {
 
 class MediaPlayer {
  public:
+  MediaPlayer();
+
+  // What plays already goes on, unless forced to start anew. The town has pieces of its own for festivals.
   void playBgMusic(const std::string& name, bool loop = true, bool force = false);
   void stopBgMusic();
   void pauseBgMusic();
   void resumeBgMusic();
   const std::string& musicName() const { return musicName_; }
+  int festivalId = 0;  // 1 Christmas, 3 Chinese New Year
 
   int playEffect(const std::string& name, bool loop = false);  // -1 while effects are off
   void stopEffect(int effect);
   void stopAllEffect();
 
+  // The player's switches, kept on the device. Music that was asked for meanwhile starts when it is switched on.
+  void switchBgMus(bool on);
+  void switchEffect(bool on);
+  bool isOnBackMus() const { return isOnBackMus_; }
+  bool isOnAllEffect() const { return isOnAllEffect_; }
+
  private:
   std::string musicName_;
+  bool isOnBackMus_, isOnAllEffect_;
+  bool isWaiting_ = false, loops_ = true;
 };
 
 }  // namespace zaro

@@ -17,7 +17,12 @@ NetDisplay makeNetDisplay() {
           [layer] {
             if (Ref<MMAloneLayer> shown = std::exchange(*layer, nullptr)) shown->dispose();
           },
-      .alert = [](const std::string& text, std::function<void()> ok) { MMAlert::show(text, {.ok = std::move(ok)}); },
+      .alert =
+          [](const std::string& text, std::function<void()> ok) {
+            return [box = Weak<MMAlert>(MMAlert::show(text, {.ok = std::move(ok)}))] {
+              if (box) box->clear();
+            };
+          },
       .floatText = [](const std::string& text) { g_alertManager->floatMsg(text, C3_YELLOW); },
   };
 }

@@ -37,7 +37,7 @@ GameTest::~GameTest() {
   EXPECT_TRUE(errorsExpected_ || loggedErrors() == 0) << "see the log above";
 }
 
-void GameTest::login(const std::string& player) {
+void GameTest::start(const std::string& player) {
   AppSettings settings;
   settings.directoryPort = server_->directoryPort();
   settings.patchUrl = format("http://127.0.0.1:%d/", server_->httpPort());
@@ -46,6 +46,14 @@ void GameTest::login(const std::string& player) {
   app_ = nullptr;
   app_ = std::make_unique<App>(settings);
   app_->start();
+}
+
+void GameTest::wait(float seconds) {
+  for (float passed = 0; passed < seconds; passed += 1 / 30.f) engine_->frame(1 / 30.f, false);
+}
+
+void GameTest::login(const std::string& player) {
+  start(player);
   for (int i = 0; i < 30 * 60 && !g_RPGGame; ++i) driver_->frame();
   ASSERT_TRUE(g_RPGGame) << "the login didn't lead into the game";
   driver_->run(1);

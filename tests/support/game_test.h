@@ -20,10 +20,15 @@ class GameTest : public testing::Test {
   explicit GameTest(bool video = false);
   ~GameTest() override;
 
+  // The client as a device starts it, up to the splash; a second call is a restart of the app. With a player it goes on
+  // into the game by itself.
+  void start(const std::string& player = "");
   // Ready players of the development server: "new", "mid", "max".
   void login(const std::string& player);
   void play(float seconds) { driver_->run(seconds); }
   void frame() { driver_->frame(); }
+  // Time passes although the game waits for an answer.
+  void wait(float seconds);
   // A step of docs/playing-by-script.md; it must work.
   void step(const std::string& line) { EXPECT_EQ(driver_->step(line), "") << line; }
   void shot(const std::string& name) { step("shot build/shots/" + name + ".png"); }

@@ -1,0 +1,77 @@
+#include "server/web_folder.h"
+
+#include <algorithm>
+#include <filesystem>
+#include <fstream>
+#include <nlohmann/json.hpp>
+
+#include "base/digest.h"
+#include "base/log.h"
+#include "base/text.h"
+
+namespace zaro::server {
+
+namespace fs = std::filesystem;
+using Json = nlohmann::ordered_json;
+
+constexpr char kOperator[] = "2120";
+
+static void write(const fs::path& file, const std::string& text) {
+  fs::create_directories(file.parent_path());
+  std::ofstream(file.string() + ".new", std::ios::binary) << text;
+  fs::rename(file.string() + ".new", file);
+}
+
+WebFolder::WebFolder(std::string folder, std::string keyFile) : folder_(std::move(folder)), keyFile_(std::move(keyFile)) {
+  fs::create_directories(folder_ + "/patch");
+  fs::path servers = folder_ + "/servers/" + kOperator + ".json";
+  if (!fs::exists(servers)) {
+    // All of them are this server; the fuller and the closed ones are there to be seen.
+    Json list;
+    struct {
+      const char* name;
+      int status;
+    } entries[] = {{"晨曦之地", 2}, {"雷鸣峡谷", 3}, {"银月湖畔", 1}, {"龙脊山脉", 1}, {"冰封王座", 6}, {"落日平原", 4},
+                   {"星辰高塔", 1}, {"幽暗密林", 2}, {"圣光之城", 2}};
+    for (int id = 1; auto& entry : entries) list.push_back({{"server_id", id++}, {"name", entry.name}, {"status", entry.status}});
+    write(servers, list.dump(1));
+  }
+  publishPatches();
+}
+
+static std::array<int64_t, 4> numbers(const std::string& version) {
+  std::array<int64_t, 4> result{};
+  auto pieces = split(version, ".");
+  for (size_t i = 0; i < result.size() && i < pieces.size(); ++i) result[i] = toInt(pieces[i]);
+  return result;
+}
+
+void WebFolder::publishPatches() {
+  std::vector<fs::path> archives;
+  std::string seen = "list";
+  for (auto& entry : fs::directory_iterator(folder_ + "/patch"))
+    if (entry.is_regular_file() && entry.path().extension() == ".zip") archives.push_back(entry.path());
+  std::sort(archives.begin(), archives.end(), [](auto& a, auto& b) { return numbers(a.stem()) < numbers(b.stem()); });
+  for (auto& file : archives)
+    seen += file.string() + std::to_string(fs::file_size(file)) + std::to_string(fs::last_write_time(file).time_since_epoch().count());
+  if (seen == published_) return;
+  published_ = seen;
+
+  newest_.clear();
+  Json list{{"version", ""}, {"archives", Json::array()}};
+  for (auto& file : archives) {
+    std::string version = file.stem();
+    bool isPatch = split(version, ".").size() == 4;
+    if (isPatch) newest_ = version;
+    list["archives"].push_back({{"file", file.filename().string()},
+                                {"version", isPatch ? version : ""},
+                                {"size", fs::file_size(file)},
+                                {"sha256", sha256OfFile(file)}});
+  }
+  list["version"] = newest_;
+  std::string body = list.dump(1);
+  write(folder_ + "/version/" + kOperator + ".list", (keyFile_.empty() ? "" : sign(body, keyFile_)) + "\n" + body);
+  trace("%d patches offered, the newest %s", int(archives.size()), newest_.c_str());
+}
+
+}  // namespace zaro::server

@@ -1,0 +1,29 @@
+// What the patch server offers, as plain files in a folder: any web server can serve the same one.
+//
+//   version/2120.list    the signed list of patches, made here from the archives in patch/ (src/app/updater.h tells its form)
+//   patch/1.8.15.4.zip   a patch: files of the resource folder, and the version it leads to
+//   version/2120.txt     what an offered update brings, in paragraphs between "|"
+//   servers/2120.json    the game servers to choose from
+//   notice/2120.txt      shown before the login; notice/2120_close.txt for closed servers
+//   recommend/2120.txt   a JSON list of server ids;  activity/2120.txt: the festival;  url/2120.txt: the newest package
+//
+// 2120 is the operator's number, which each store's build of the client carries.
+#pragma once
+#include <string>
+
+namespace zaro::server {
+
+class WebFolder {
+ public:
+  // The key signs the list; "" when clients can't check it anyway.
+  WebFolder(std::string folder, std::string keyFile);
+
+  void publishPatches();  // the archives that lie in patch/ now
+  // The version that players must have: the newest patch's, "" when there is none.
+  const std::string& newestVersion() const { return newest_; }
+
+ private:
+  std::string folder_, keyFile_, newest_, published_;
+};
+
+}  // namespace zaro::server

@@ -1,0 +1,27 @@
+// The store of the development server: an account is a name that the player types, remembered until the logout.
+#pragma once
+#include "services/sdk_manager.h"
+
+namespace zaro {
+
+class DevelopmentStore : public SdkManager {
+ public:
+  // With a name the first login needs no typing: for scripted play.
+  explicit DevelopmentStore(std::string player) : player_(std::move(player)) {}
+
+  void onInitLogin() override;
+  void showLogin() override;
+  void logout() override;
+  void getGameServers() override;
+  void pay(const StorePurchase& purchase) override;
+  void setGameData(GameDatum datum, const std::string& value) override;
+  void onGameEvent(const std::string& name) override;
+  std::string getConfigParam(const std::string& key, const std::string& otherwise) const override;
+
+ private:
+  void answer(const std::string& account) const;
+
+  std::string player_, account_;
+};
+
+}  // namespace zaro

@@ -1,0 +1,267 @@
+#include "app/login_scene.h"
+
+#include <algorithm>
+#include <nlohmann/json.hpp>
+
+#include "app/full_picture.h"
+#include "app/notice_panel.h"
+#include "base/log.h"
+#include "base/text.h"
+#include "engine/engine.h"
+#include "engine/http.h"
+#include "engine/key_value_store.h"
+#include "model/role_data.h"
+#include "services/config.h"
+#include "services/game_manager.h"
+#include "services/language_manager.h"
+#include "services/media_player.h"
+#include "widgets/alert_manager.h"
+#include "widgets/gui_creator.h"
+#include "widgets/mm_alert.h"
+
+namespace zaro {
+
+constexpr float kDirectoryTimeout = 7;
+constexpr char kLastAccount[] = "USER_LATEAST_LOGIN_NAME", kLastServer[] = "USER_LATEAST_LOGIN_DISTRICT";
+
+void GameLoginScene::ctor(Options options) {
+  BasicScene::ctor();
+  options_ = std::move(options);
+  g_mediaManager->playBgMusic("BGM_Town");
+  addChild(fullPicture("gameLogin_Bigbg"), -1);
+  auto logo = add_img(g_load_ui + "gameLogin/gameLogin_logo.png", "", g_gameManager->hSceneWidth,
+                      g_gameManager->sceneHeight * 0.7f, this);
+
+  panel_ = add_panel("loginPanel", g_gameManager->hSceneWidth, 100, this);
+  panel_->setVisible(false);
+  auto plate = add_img(g_load_ui + "gameLogin/gameLogin_img_4.png", "", 0, 70, panel_.get());
+  float middle = plate->height() / 2;
+  district_ = add_txt(26, getTxt("c00139"), plate->width() / 2 - 30, middle, plate.get());
+  district_->setMaxWidth(plate->width() - 180);
+  add_txt(22, getTxt("c00140"), plate->width() - 24, middle, plate.get(), {.anchor = {1, 0.5f}, .color = C3_YELLOW});
+  btn_selectedServer_ = createTransparentButton(0, 70, plate->width(), plate->height());
+  btn_selectedServer_->setName("btn_selectedServer");
+  btn_selectedServer_->setAnchor(0.5f, 0.5f);
+  btn_selectedServer_->setOnClickHandlerWithSound([this] { openServerPanel(); });
+  panel_->addChild(btn_selectedServer_);
+  GameLoginBtn_ = button("btn_big_green", "GameLoginBtn", "f00157", {0, -10}, &GameLoginScene::login);
+  btn_denglu_ = button("btn/btn_red_big", "btn_denglu", "f00158", {0, -10}, &GameLoginScene::signIn);
+  btn_zhuxiao_ = button("gameLogin_btn_logoutgame", "btn_zhuxiao", "", {plate->width() / 2 + 60, 70}, &GameLoginScene::signOut);
+  refreshButtons();
+
+  Vec2 corner = g_gameManager->getRightBottomPos();
+  std::string version = g_config.GAME_SAVE_VERSION + "(" + g_config.GAME_VERSION + ")";
+  add_txt(20, version, corner.x - 16, corner.y + 22, this, {.anchor = {1, 0.5f}});
+
+  qx_eventManager->addEventListener(selected_server_complete_event, this, &GameLoginScene::onServerChosen);
+  qx_eventManager->addEventListener(comSdk_loginCallback_event, this, &GameLoginScene::onSdkLogin);
+  qx_eventManager->addEventListener(comSdk_logoutCallback_event, this, &GameLoginScene::onSdkLogout);
+  qx_eventManager->addEventListener(comSdk_getGameServerCallback_event, this, &GameLoginScene::showServerList);
+}
+
+Ref<MMSButton> GameLoginScene::button(const std::string& picture, const char* name, const char* title, Vec2 position,
+                                      void (GameLoginScene::*action)()) {
+  auto made = add_btn(g_load_ui + picture + ".png", name, position.x, position.y, panel_.get(), *title ? getTxt(title) : "", 28);
+  made->setOnClickHandlerWithSound([this, action] { (this->*action)(); });
+  return made;
+}
+
+void GameLoginScene::refreshButtons() {
+  bool signedIn = !account_.uid.empty();
+  GameLoginBtn_->setVisible(signedIn);
+  btn_zhuxiao_->setVisible(signedIn);
+  btn_denglu_->setVisible(!signedIn);
+  for (auto& button : {GameLoginBtn_, btn_zhuxiao_, btn_selectedServer_}) button->setEnabled(!isBusy_);
+}
+
+// --- the servers and the notice
+
+void GameLoginScene::showLogin() {
+  Weak<GameLoginScene> self(this);
+  std::string url = g_config.GAME_URL + "recommend/" + g_sdkManager->getConfigParam("opid", "2101") + ".txt";
+  engine().http().get(url, [self](const HttpResult& result) {
+    if (!self) return;
+    auto list = nlohmann::json::parse(result.isGood() ? result.body : "", nullptr, false);
+    if (list.is_array())
+      for (auto& id : list) self->recommendServerList_.push_back(id.is_string() ? id.get<std::string>() : id.dump());
+    self->askServers();
+  });
+}
+
+void GameLoginScene::askServers() {
+  if (options_.reviewServers.empty()) g_sdkManager->getGameServers();
+  else showServerList(options_.reviewServers);
+}
+
+// The freest servers first, and of equal ones the newest.
+static int64_t sortKey(const GameServerInfo& server) {
+  constexpr int rank[] = {0, 4, 6, 5, 2, 1, 3};
+  int digit = server.status >= 1 && server.status <= 6 ? rank[server.status] : 0;
+  const std::string& id = server.server_id;
+  return toInt(std::to_string(digit) + id.substr(id.size() > 5 ? id.size() - 5 : 0));
+}
+
+void GameLoginScene::showServerList(const std::vector<GameServerInfo>& servers) {
+  if (servers.empty()) {
+    MMAlert::show(getTxt("f00159"), {.ok = [this] { askServers(); }, .target = this});
+    return;
+  }
+  dataList_ = servers;
+  std::stable_sort(dataList_.begin(), dataList_.end(), [](auto& a, auto& b) { return sortKey(a) > sortKey(b); });
+  auto wanted = recommendServerList_;
+  wanted.insert(wanted.begin(), engine().store().getString(kLastServer, "1"));
+  const GameServerInfo* chosen = &dataList_.front();
+  for (auto id = wanted.rbegin(); id != wanted.rend(); ++id)
+    for (auto& server : dataList_)
+      if (server.server_id == *id) chosen = &server;
+  choose(*chosen);
+  panel_->isVisible() ? startLogin() : showNotice();
+}
+
+void GameLoginScene::choose(const GameServerInfo& server) {
+  selectedData_ = server;
+  district_->setText(server.name);
+  district_->setColor(serverState(server.status).color);
+}
+
+void GameLoginScene::showNotice() {
+  Weak<GameLoginScene> self(this);
+  std::string url = g_config.GAME_URL + "notice/" + g_sdkManager->getConfigParam("opid", "2120") + ".txt";
+  engine().http().get(url, [self](const HttpResult& result) {
+    if (!self) return;
+    if (!result.isGood() || trim(result.body).empty() || self->options_.hurry) return self->startLogin();
+    NoticePanel::show({.title = getTxt("c00119"), .okTitle = getTxt("c00031"), .ok = [self] {
+                         if (self) self->startLogin();
+                       }},
+                      result.body);
+  });
+}
+
+void GameLoginScene::openServerPanel() {
+  if (isBusy_ || dataList_.empty()) return;
+  panel_->setVisible(false);
+  addChild(make<NewLoginServerPanel>(engine().store().getString(kLastServer), dataList_));
+}
+
+void GameLoginScene::onServerChosen(const GameServerInfo* const& server) {
+  if (server) choose(*server);
+  panel_->setVisible(true);
+}
+
+// --- the account
+
+void GameLoginScene::startLogin() {
+  panel_->setVisible(true);
+  refreshButtons();
+  if (account_.uid.empty() && !options_.isZhuxiao) signIn();
+}
+
+void GameLoginScene::signIn() { g_sdkManager->showLogin(); }
+void GameLoginScene::signOut() { g_sdkManager->logout(); }
+
+void GameLoginScene::onSdkLogin(const StoreLogin& login) {
+  if (login.uid.empty()) return refreshButtons();
+  account_ = login;
+  engine().store().setString(kLastAccount, login.uid);
+  engine().store().flush();
+  refreshButtons();
+  if (options_.hurry) this->login();
+}
+
+void GameLoginScene::onSdkLogout() {
+  account_ = {};
+  refreshButtons();
+}
+
+// --- into the game
+
+void GameLoginScene::login() {
+  if (isBusy_ || selectedData_.server_id.empty() || account_.uid.empty()) return;
+  if (isServerClosed(selectedData_.status)) return showClosedServer();
+  isBusy_ = true;
+  refreshButtons();
+  askDirectory();
+}
+
+void GameLoginScene::showClosedServer() {
+  Weak<GameLoginScene> self(this);
+  std::string url = g_config.GAME_URL + "notice/" + g_sdkManager->getConfigParam("opid", "2137") + "_close.txt";
+  engine().http().get(url, [self](const HttpResult& result) {
+    if (!self) return;
+    std::string text = result.isGood() ? trim(result.body) : "";
+    MMAlert::show(text.empty() ? getTxt("f00160") : text, {.ok = [self] { self->askServers(); }, .target = self.get()});
+  });
+}
+
+// Where the chosen server runs is known by its directory.
+void GameLoginScene::askDirectory() {
+  timeout_ = engine().scheduler().after(kDirectoryTimeout, [this] { giveUp("f00161"); });
+  g_socketManager->setCurDistrict(0);
+  g_socketListener->setConnectHandler([this](ConnectEvent event, int index) {
+    if (index != MMNetManager::SERVER_SER) return;
+    if (event != ConnectEvent::Connected) return giveUp("f00161");
+    proto::ServerAddressReq request;
+    request.set_server_id(int(toInt(selectedData_.server_id)));
+    g_socketManager->request<proto::ServerAddressRes>(
+        request, this, [this](const proto::ServerAddressRes& reply) { onAddress(reply); },
+        [this](const RequestFailure& failure) {
+          if (!failure.lost) giveUp("");  // the refusal's text is shown already
+        },
+        {.isLogin = true});
+  });
+  bool own = !selectedData_.socket_domain.empty();
+  g_socketManager->removeConnect(MMNetManager::SERVER_SER);
+  g_socketManager->connectToServer(MMNetManager::SERVER_SER, own ? selectedData_.socket_domain : options_.directoryHost,
+                                   own && selectedData_.socket_port > 0 ? selectedData_.socket_port : options_.directoryPort);
+}
+
+void GameLoginScene::onAddress(const proto::ServerAddressRes& reply) {
+  timeout_.cancel();
+  constexpr int kUsualPort = 8088;
+  size_t colon = reply.addr().rfind(':');
+  std::string host = reply.addr().substr(0, colon);
+  int port = colon == std::string::npos ? 0 : int(toInt(std::string_view(reply.addr()).substr(colon + 1)));
+  if (!host.empty()) g_socketManager->IP_GAME = host;
+  g_socketManager->PORT_GAME = port > 0 ? port : kUsualPort;
+  g_socketManager->setCurDistrict(uint32_t(reply.district()));
+  g_roleData->player.district = reply.district();
+  engine().store().setString(kLastServer, selectedData_.server_id);
+  engine().store().flush();
+  g_socketManager->removeConnect(MMNetManager::SERVER_SER);
+  if (!options_.hurry) loading_ = make<LoadingManager>();
+  loginSocket_ = std::make_unique<LoginSocketData>(LoginSocketData::Options{
+      .username = account_.uid,
+      .token = account_.accessToken,
+      .onStep = [this](const char* text) {
+        if (loading_) loading_->setStr(getTxt(text));
+      },
+      .done = [this](bool ok) { onLogin(ok); }});
+}
+
+void GameLoginScene::onLogin(bool ok) {
+  if (!ok) return giveUp("");
+  auto& player = g_roleData->player;
+  for (auto& [datum, value] : {std::pair{GameDatum::ServerId, selectedData_.server_id},
+                               {GameDatum::ServerName, selectedData_.name},
+                               {GameDatum::AccountId, account_.uid},
+                               {GameDatum::Nickname, player.nickname},
+                               {GameDatum::Level, toText(int64_t(player.level))},
+                               {GameDatum::PlayerId, toText(player.id)}})
+    g_sdkManager->setGameData(datum, value);
+  g_sdkManager->onGameEvent("DAU");
+  if (loading_) loading_->start();  // it fills up and goes by itself
+  Ref<Node> alive(this);            // the game's first scene takes this one's place
+  if (options_.entered) options_.entered(account_);
+}
+
+void GameLoginScene::giveUp(const char* text) {
+  timeout_.cancel();
+  if (loading_) std::exchange(loading_, nullptr)->clear();
+  g_socketManager->removeConnect(MMNetManager::SERVER_SER);
+  g_socketManager->removeConnect(MMNetManager::SERVER_GAME);
+  isBusy_ = false;
+  refreshButtons();
+  if (*text) g_alertManager->floatMsg(getTxt(text), C3_YELLOW);
+}
+
+}  // namespace zaro

@@ -1,0 +1,138 @@
+#include "app/login_socket_data.h"
+
+#include "base/log.h"
+#include "base/text.h"
+#include "engine/engine.h"
+#include "model/role_data.h"
+#include "services/config.h"
+#include "services/data_manager.h"
+#include "services/language_manager.h"
+#include "services/sdk_manager.h"
+#include "services/server_time.h"
+#include "tables/checked_tables.h"
+#include "widgets/alert_manager.h"
+#include "widgets/mm_alert.h"
+
+namespace zaro {
+
+constexpr int kNoSuchAccount = 327682;
+
+// Patches change the first three numbers of a version; the last one tells packages apart.
+static std::string withoutPackage(const std::string& version) { return version.substr(0, version.rfind('.')); }
+
+LoginSocketData::LoginSocketData(Options options) : options_(std::move(options)) {
+  g_socketManager->removeConnect(MMNetManager::SERVER_GAME);
+  g_socketListener->setConnectHandler([this](ConnectEvent event, int index) {
+    if (index != MMNetManager::SERVER_GAME) return;
+    if (event == ConnectEvent::Connected) checkVersion();
+    else fail();
+  });
+  step("c00312");
+  g_socketManager->connectToServer(MMNetManager::SERVER_GAME, g_socketManager->IP_GAME, g_socketManager->PORT_GAME);
+}
+
+LoginSocketData::~LoginSocketData() {
+  if (g_socketListener && options_.done) g_socketListener->setConnectHandler({});
+}
+
+template <class Reply>
+void LoginSocketData::ask(const Message& request, void (LoginSocketData::*done)(const Reply&),
+                          std::function<void(int)> refused) {
+  g_socketManager->request<Reply>(
+      request, this, [this, done](const Reply& reply) { (this->*done)(reply); },
+      [this, refused = std::move(refused)](const RequestFailure& failure) {
+        failure.lost ? fail() : refused(failure.status);
+      },
+      {.ownErrors = true, .isLogin = true});
+}
+
+void LoginSocketData::checkVersion() {
+  proto::VersionReq request;
+  request.set_issue(g_config.GAME_VERSION);
+  ask(request, &LoginSocketData::onVersion, [this](int status) { refuse(status); });
+}
+
+void LoginSocketData::onVersion(const proto::VersionRes& reply) {
+  auto parts = split(reply.issue_required(), ":");
+  trace("version %s, the server's %s", g_config.GAME_VERSION.c_str(), parts[0].c_str());
+  if (withoutPackage(parts[0]) != withoutPackage(g_config.GAME_VERSION)) return leave("c00143", false);
+  if (options_.isReconnect) return login();
+  step("c00313");
+  auto digests = parts.size() > 1 ? split(parts[1], "|") : std::vector<std::string>();
+  if (digests.size() != std::size(kCheckedTables)) {
+    logError("the server sent no digests to compare the tables with");
+    return refuse(0);
+  }
+  checkData(std::move(digests), 0);
+}
+
+// A table a frame, so that the display goes on.
+void LoginSocketData::checkData(std::vector<std::string> digests, size_t table) {
+  if (table == digests.size()) return login();
+  if (tableDigest(*g_SqlManager, kCheckedTables[table]) != digests[table]) {
+    trace("the table %s differs from the server's", kCheckedTables[table]);
+    return leave("c00314", true);
+  }
+  next_ = engine().scheduler().after(0, [this, digests = std::move(digests), table] { checkData(digests, table + 1); });
+}
+
+template <class Request>
+Request LoginSocketData::account() const {
+  Request request;
+  request.set_imei(g_sdkManager->getDeviceId());
+  request.set_device(g_sdkManager->get_pToken());
+  request.set_username(options_.username);
+  request.set_token(options_.token);
+  request.set_datetime(g_timeManager->getTime());
+  return request;
+}
+
+void LoginSocketData::login() {
+  step("c00315");
+  ask(account<proto::LoginReq>(), &LoginSocketData::enter<proto::LoginRes>, [this](int status) {
+    if (status != kNoSuchAccount) return refuse(status);
+    createRole_ = true;
+    ask(account<proto::RegisterReq>(), &LoginSocketData::enter<proto::RegisterRes>, [this](int why) { refuse(why); });
+  });
+}
+
+template <class Reply>
+void LoginSocketData::enter(const Reply& reply) {
+  g_roleData->setFunctionBlackList(reply.blacklist());
+  g_timeManager->setTime(reply.timestamp(), reply.time_zone_offset());
+  ask(proto::PlayerReq(), &LoginSocketData::onPlayer, [this](int status) { refuse(status); });
+}
+
+void LoginSocketData::onPlayer(const proto::PlayerRes& reply) {
+  g_roleData->updateData(reply, options_.isReconnect);
+  qx_eventManager->dispatchEvent(GAME_PLAYER_LOGIN_SUCCESS_EVENT);
+  g_sdkManager->onGameEvent("enterGame");
+  if (createRole_) g_sdkManager->onGameEvent("login");
+  finish(true);  // this run may be gone after it
+  qx_eventManager->dispatchEvent(GAME_LOGIN_COMPLETE_GET_IN_MAIN_SCENE_EVENT);
+}
+
+void LoginSocketData::refuse(int status) {
+  MMAlert::show(status ? g_dataManager->getErrorMessage(status).content : getTxt("c00160"));
+  finish(false);
+}
+
+void LoginSocketData::leave(const char* text, bool reset) {
+  MMAlert::show(getTxt(text), {.ok = [reset] { qx_eventManager->queueEvent(out_game_event, reset); }});
+  finish(false);
+}
+
+void LoginSocketData::fail() {
+  if (!options_.isReconnect) g_alertManager->floatMsg(getTxt("f00161"), C3_YELLOW);
+  finish(false);
+}
+
+void LoginSocketData::finish(bool ok) {
+  next_.cancel();
+  releaseListeners();
+  g_socketListener->setConnectHandler({});
+  // Whoever is told may destroy this run.
+  if (auto done = std::exchange(options_.done, {})) done(ok);
+}
+
+}  // namespace zaro

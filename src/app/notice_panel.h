@@ -1,0 +1,30 @@
+// A longer text of the operator, with one or two buttons: the login notice, and the offer of an update.
+#pragma once
+#include <functional>
+#include <string>
+
+#include "engine/scroll_view.h"
+#include "qx/mm_node.h"
+
+namespace zaro {
+
+struct NoticeOptions {
+  std::string title;
+  std::string message{};  // stands out above the buttons
+  std::string okTitle;
+  std::function<void()> ok;
+  std::string cancelTitle{};  // none: a single button
+  std::function<void()> cancel{};
+};
+
+class NoticePanel : public MMNode {
+ public:
+  static Ref<NoticePanel> show(NoticeOptions options, const std::string& notice = "");
+  void ctor(NoticeOptions options);
+  void setNotice(const std::string& text);  // paragraphs stand between "|"
+
+ private:
+  Ref<ScrollView> view_;
+};
+
+}  // namespace zaro

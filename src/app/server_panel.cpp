@@ -1,0 +1,92 @@
+#include "app/server_panel.h"
+
+#include <algorithm>
+
+#include "engine/scroll_view.h"
+#include "qx/node_effects.h"
+#include "services/game_manager.h"
+#include "services/language_manager.h"
+#include "widgets/gui_creator.h"
+
+namespace zaro {
+
+constexpr Size kCell{290, 72};
+
+ServerState serverState(int status) {
+  constexpr ServerState states[] = {{"", C3_WHITE},
+                                    {"c00144", C3_YELLOW},
+                                    {"c00145", C3_GREEN},
+                                    {"c00146", C3_RED},
+                                    {"c00147", C3_GRAY},
+                                    {"c00148", C3_GRAY},
+                                    {"c00149", C3_WHITE}};
+  return states[status >= 1 && status <= 6 ? status : 0];
+}
+
+void NewLoginServerPanel::ctor(const std::string& lastServer, const std::vector<GameServerInfo>& servers) {
+  setName("NewLoginServerPanel");
+  setContentSize({g_gameManager->sceneWidth, g_gameManager->sceneHeight});
+  auto shade = make<ColorRect>(g_gameManager->winSize, C3_BLACK, 150.f);
+  shade->setPosition(g_gameManager->getLeftBottomPos());
+  shade->setTouchHandler([](TouchPhase, Vec2) { return true; });
+  addChild(shade);
+
+  Size window{1000, 610};
+  auto box = createScale9Sprite(g_load_ui + "bg/ui_bg.png", {60, 60, 60, 60}, window);
+  g_gameManager->toCenter(box.get());
+  addChild(box);
+  auto area = [&](const char* caption, Rect place) {
+    auto frame = createScale9Sprite(g_load_ui + "store_innerBg1.png", {20, 20, 20, 20}, {place.width, place.height}, {0, 0});
+    frame->setPosition(place.x, place.y);
+    box->addChild(frame);
+    add_txt(26, getTxt(caption), place.x + 14, place.y + place.height + 22, box.get(),
+            {.anchor = {0, 0.5f}, .color = C3_YELLOW_GOLD});
+    return frame;
+  };
+  auto fill = [&](const Ref<Scale9Sprite>& frame, const GameServerInfo& server) {
+    auto made = cell(server);
+    made->setPosition(frame->width() / 2, frame->height() / 2);
+    frame->addChild(made);
+  };
+  float half = (window.width - 100) / 2;
+  auto last = area("b00012", {40, 440, half, 88});
+  auto best = area("b00013", {60 + half, 440, half, 88});
+  auto known = std::find_if(servers.begin(), servers.end(), [&](auto& server) { return server.server_id == lastServer; });
+  if (known != servers.end()) fill(last, *known);
+  if (!servers.empty()) fill(best, servers.front());
+
+  auto all = area("b00014", {40, 36, window.width - 80, 348});
+  auto view = make<ScrollView>(Size{all->width() - 20, all->height() - 20});
+  view->setPosition(10, 10);
+  all->addChild(view);
+  Grid grid{3, 8, 8, kCell.width, kCell.height};
+  view->setInnerSize({view->width(), getRowColSize(int(servers.size()), grid).height});
+  for (size_t i = 0; i < servers.size(); ++i) {
+    auto made = cell(servers[i]);
+    made->setPosition(getRowColPosition(int(i), grid, true) +
+                      Vec2{kCell.width / 2 + 6, view->inner().height() - kCell.height / 2});
+    view->inner().addChild(made);
+  }
+  view->jumpToTop();
+  add_btn(g_load_ui + "btn/closeBtn.png", "btn_back", window.width - 14, window.height - 14, box.get())
+      ->setOnClickHandlerWithSound([this] { choose(nullptr); }, "GameWinCloseClick");
+}
+
+Ref<Node> NewLoginServerPanel::cell(const GameServerInfo& server) {
+  ServerState state = serverState(server.status);
+  auto button = createButton(g_load_ui + "gameLogin/gameLogin_img_1.png", "", {}, "server_" + server.server_id);
+  float middle = button->height() / 2;
+  auto name = add_txt(24, server.name, 22, middle, button.get(), {.anchor = {0, 0.5f}, .color = state.color});
+  name->setMaxWidth(button->width() - 120);
+  add_txt(20, getTxt(state.text), button->width() - 22, middle, button.get(), {.anchor = {1, 0.5f}, .color = state.color});
+  button->setOnClickHandlerWithSound([this, server] { choose(&server); });
+  return button;
+}
+
+void NewLoginServerPanel::choose(const GameServerInfo* server) {
+  Ref<Node> alive(this);
+  dispatchEvent(selected_server_complete_event, server);
+  removeFromParent();
+}
+
+}  // namespace zaro

@@ -1,0 +1,31 @@
+// Where the player chooses a game server: the last one, the recommended one, and all of them.
+#pragma once
+#include <string>
+#include <vector>
+
+#include "qx/mm_node.h"
+#include "services/colors.h"
+#include "services/sdk_manager.h"
+
+namespace zaro {
+
+struct ServerState {
+  const char* text;  // key; "" for an unknown state
+  Color color;
+};
+ServerState serverState(int status);
+constexpr bool isServerClosed(int status) { return status == 4 || status == 5; }
+
+// Null when the player went back.
+inline constexpr Event<const GameServerInfo*> selected_server_complete_event{"selected_server_complete_event"};
+
+class NewLoginServerPanel : public MMNode {
+ public:
+  void ctor(const std::string& lastServer, const std::vector<GameServerInfo>& servers);
+
+ private:
+  Ref<Node> cell(const GameServerInfo& server);
+  void choose(const GameServerInfo* server);
+};
+
+}  // namespace zaro

@@ -1,0 +1,25 @@
+#include "app/splash.h"
+
+#include "app/full_picture.h"
+#include "engine/action.h"
+#include "services/config.h"
+
+namespace zaro {
+
+constexpr float kFade = 0.68f, kWhole = 2.414f;  // seconds
+
+void StartEngineScene::ctor(std::function<void()> ended) {
+  Scene::ctor();
+  auto white = make<ColorRect>(g_gameManager->winSize, C3_WHITE);
+  white->setPosition(g_gameManager->getLeftBottomPos());
+  addChild(white);
+  int store = g_config.CONFIG_SDKID;
+  auto picture = createSprite(g_load_ui + "gameStartImg" + (store ? "_" + std::to_string(store) : "") + ".png");
+  g_gameManager->toCenter(picture.get());
+  picture->setOpacity(0);
+  picture->runAction(act::fadeIn(kFade));
+  addChild(picture);
+  performWithDelay(std::move(ended), kWhole);
+}
+
+}  // namespace zaro

@@ -1,0 +1,194 @@
+#include "app/updater.h"
+
+#include <array>
+#include <filesystem>
+#include <nlohmann/json.hpp>
+
+#include "base/digest.h"
+#include "base/log.h"
+#include "base/text.h"
+#include "engine/clock.h"
+#include "engine/engine.h"
+#include "engine/files.h"
+#include "engine/http.h"
+#include "services/config.h"
+#include "services/sdk_manager.h"
+
+namespace zaro {
+
+using Json = nlohmann::json;
+
+constexpr int kPackageNumber = 3;     // of a version's four numbers; the others change with patches
+constexpr int kFailuresToMirror = 3;  // then the next address is tried
+
+static std::array<int64_t, 4> numbers(const std::string& version) {
+  std::array<int64_t, 4> result{};
+  auto pieces = split(version, ".");
+  for (size_t i = 0; i < result.size() && i < pieces.size(); ++i) result[i] = toInt(pieces[i]);
+  return result;
+}
+
+bool check_version(const std::string& local, const std::string& other) { return numbers(local) > numbers(other); }
+
+static std::string textOf(const Json& object, const char* key) {
+  auto found = object.find(key);
+  return found != object.end() && found->is_string() ? found->get<std::string>() : std::string();
+}
+
+Updater::Updater(std::string url, std::string certificate) : url_(std::move(url)), certificate_(std::move(certificate)) {
+  auto& files = engine().files();
+  version_ = g_config.GAME_SAVE_VERSION;
+  auto record = Json::parse(files.read(folder() + "installed.json").value_or(""), nullptr, false);
+  if (record.is_object() && textOf(record, "package") == g_config.GAME_SAVE_VERSION) {
+    version_ = textOf(record, "version");
+    if (record["archives"].is_object())
+      for (auto& [file, digest] : record["archives"].items())
+        if (digest.is_string()) installed_[file] = digest.get<std::string>();
+  } else if (std::filesystem::exists(folder())) {
+    trace("patches of another package are removed");
+    files.removeFolder(folder());
+  }
+  files.addSearchPath(folder());
+  files.addSearchPath(folder() + "font/");
+  g_config.GAME_VERSION = version_;
+}
+
+Updater::~Updater() { engine().http().cancel(request_); }
+
+std::string Updater::folder() const { return engine().files().writableFolder() + "upgrade/"; }
+
+void Updater::save() const {
+  Json record{{"package", g_config.GAME_SAVE_VERSION}, {"version", version_}, {"archives", installed_}};
+  engine().files().write(folder() + "installed.json", record.dump(1));
+}
+
+void Updater::reset() {
+  engine().files().removeFolder(folder());
+  installed_.clear();
+  g_config.GAME_VERSION = version_ = g_config.GAME_SAVE_VERSION;
+}
+
+// --- the list
+
+void Updater::check(std::function<void(const Offer&)> done) {
+  // The number keeps caches on the way from giving an old list.
+  std::string url = url_ + "version/" + g_sdkManager->getConfigParam("opid", "2120") + ".list?" +
+                    std::to_string(engine().clock().seconds());
+  request_ = engine().http().get(url, [this, done = std::move(done)](const HttpResult& result) {
+    Offer offer;
+    if (!result.isGood()) trace("no patch list: %s (%d)", result.error.c_str(), result.status);
+    else if (!read(result.body, offer)) logError("the patch server sent a list that can't be trusted");
+    done(offer);
+  });
+}
+
+bool Updater::read(const std::string& text, Offer& offer) {
+  size_t line = text.find('\n');
+  if (line == std::string::npos) return false;
+  std::string_view body = std::string_view(text).substr(line + 1);
+  if (!isSigned(body, trim(std::string_view(text).substr(0, line)), certificate_)) return false;
+  auto list = Json::parse(body, nullptr, false);
+  if (!list.is_object() || !list["archives"].is_array()) return false;
+
+  offer.version = textOf(list, "version");
+  auto theirs = numbers(offer.version), ours = numbers(version_);
+  mirrors_ = {url_};
+  if (list["mirrors"].is_array())
+    for (auto& mirror : list["mirrors"])
+      if (mirror.is_string()) mirrors_.push_back(mirror.get<std::string>());
+  missing_.clear();
+  for (auto& entry : list["archives"]) {
+    if (!entry.is_object()) return false;
+    Archive archive{textOf(entry, "file"), textOf(entry, "version"), textOf(entry, "sha256"), entry.value("size", int64_t(0))};
+    if (!isPlainFileName(archive.file) || archive.sha256.size() != 64 || archive.size <= 0) return false;
+    bool completes = archive.version.empty();
+    bool needed = completes ? g_config.IS_UPDATE_RES && installed_[archive.file] != archive.sha256
+                            : check_version(archive.version, version_) && !check_version(archive.version, offer.version);
+    if (!needed) continue;
+    offer.completes = offer.completes || completes;
+    offer.bytes += archive.size;
+    missing_.push_back(std::move(archive));
+  }
+  std::stable_sort(missing_.begin(), missing_.end(),
+                   [](auto& a, auto& b) { return check_version(b.version, a.version); });
+  offer.state = theirs[kPackageNumber] > ours[kPackageNumber] ? State::NewPackage
+                : !missing_.empty()                           ? State::Missing
+                : ours > theirs                               ? State::Newer
+                                                              : State::UpToDate;
+  // Patches that lead nowhere near the newest version can't help.
+  if (offer.state == State::UpToDate && theirs > ours) offer.state = State::NewPackage;
+  return true;
+}
+
+// --- installing
+
+void Updater::install(std::function<void(const Progress&)> progress, std::function<void(Failure)> done) {
+  tell_ = std::move(progress);
+  done_ = std::move(done);
+  if (progress_.finished == progress_.files) progress_ = {};
+  progress_.files = progress_.finished + int(missing_.size());
+  next();
+}
+
+void Updater::next() {
+  if (missing_.empty()) return finish(Failure::None);
+  const Archive& archive = missing_.front();
+  progress_.file = archive.file;
+  progress_.received = 0;
+  progress_.total = archive.size;
+  progress_.unpacking = false;
+  tell_(progress_);
+  HttpRequest request;
+  request.url = mirrors_[size_t(failures_ / kFailuresToMirror) % mirrors_.size()] + "patch/" + archive.file;
+  // Named after its content, so that only the same archive is gone on with.
+  request.file = engine().files().cacheFolder() + archive.sha256 + ".zip";
+  request.progress = [this](int64_t received, int64_t) {
+    progress_.received = received;
+    tell_(progress_);
+  };
+  request.done = [this](const HttpResult& result) {
+    onDownloaded(result.isGood() ? "" : result.error.empty() ? format("status %d", result.status) : result.error);
+  };
+  request_ = engine().http().send(std::move(request));
+}
+
+void Updater::onDownloaded(const std::string& error) {
+  if (!error.empty()) {
+    trace("%s isn't downloaded: %s", missing_.front().file.c_str(), error.c_str());
+    return finish(Failure::Network);
+  }
+  progress_.received = progress_.total;
+  progress_.unpacking = true;
+  tell_(progress_);
+  struct Job {
+    std::string archive, folder, sha256;
+    Failure result = Failure::None;
+  };
+  auto job = std::make_shared<Job>();
+  *job = {engine().files().cacheFolder() + missing_.front().sha256 + ".zip", folder(), missing_.front().sha256};
+  auto work = [job, &files = engine().files()] {
+    if (sha256OfFile(job->archive) != job->sha256) job->result = Failure::Damaged;
+    else if (!files.unzip(job->archive, job->folder)) job->result = Failure::Storage;
+    files.remove(job->archive);
+  };
+  engine().background(work, [this, job, alive = std::weak_ptr(alive_)] {
+    if (!alive.lock()) return;
+    if (job->result != Failure::None) return finish(job->result);
+    const Archive& archive = missing_.front();
+    if (archive.version.empty()) installed_[archive.file] = archive.sha256;
+    else g_config.GAME_VERSION = version_ = archive.version;
+    save();
+    missing_.erase(missing_.begin());
+    ++progress_.finished;
+    failures_ = 0;
+    next();
+  });
+}
+
+void Updater::finish(Failure failure) {
+  if (failure != Failure::None) ++failures_;
+  auto done = std::exchange(done_, {});
+  if (done) done(failure);
+}
+
+}  // namespace zaro

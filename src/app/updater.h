@@ -1,0 +1,85 @@
+// Brings the installed resources up to date with the patch server.
+//
+// The server's list names archives with their sizes and digests, and is signed. What isn't installed yet is fetched, checked
+// and unpacked over the package's own files, one archive after the other; a broken download goes on where it stopped.
+// A list, as the file version/<opid>.list: the signature in the first line, then
+//
+//   {"version": "1.8.15.4", "mirrors": ["https://..."],
+//    "archives": [{"file": "1.8.15.4.zip", "version": "1.8.15.4", "size": 1234, "sha256": "..."}]}
+//
+// An archive with a version is a patch on older ones; without, it completes a partial package.
+#pragma once
+#include <cstdint>
+#include <functional>
+#include <map>
+#include <memory>
+#include <string>
+#include <vector>
+
+namespace zaro {
+
+// True when the first of two versions ("1.8.14.4") is the newer one.
+bool check_version(const std::string& local, const std::string& other);
+
+class Updater {
+ public:
+  // Opens what earlier runs have installed, or throws it away when a new package came over it.
+  // The list must be signed with the key of this certificate (a PEM file).
+  Updater(std::string url, std::string certificate);
+  ~Updater();
+
+  enum class State {
+    UpToDate,
+    Missing,     // there is something to install
+    NewPackage,  // only a new installation package helps
+    Newer,       // the client is ahead of the server: a package under review
+    NoAnswer,
+  };
+  struct Offer {
+    State state = State::NoAnswer;
+    std::string version;
+    int64_t bytes = 0;
+    bool completes = false;  // resources that this package came without
+  };
+  void check(std::function<void(const Offer&)> done);
+
+  struct Progress {
+    std::string file;
+    int64_t received = 0, total = 0;
+    int finished = 0, files = 0;
+    bool unpacking = false;
+  };
+  enum class Failure { None, Network, Damaged, Storage };
+  // Installs what check() found; after a failure it may be called again and goes on.
+  void install(std::function<void(const Progress&)> progress, std::function<void(Failure)> done);
+
+  bool hasInstalled() const { return progress_.finished > 0; }  // since it was made: what is loaded is old
+
+  // Forgets all patches, so that the next check fetches them again.
+  void reset();
+
+ private:
+  struct Archive {
+    std::string file, version, sha256;
+    int64_t size;
+  };
+  bool read(const std::string& list, Offer& offer);
+  void next();
+  void onDownloaded(const std::string& error);
+  void finish(Failure failure);
+  void save() const;
+  std::string folder() const;
+
+  std::string url_, certificate_;
+  std::string version_;                          // installed
+  std::map<std::string, std::string> installed_;  // completing archives and their digests
+  std::vector<std::string> mirrors_;
+  std::vector<Archive> missing_;
+  Progress progress_;
+  std::function<void(const Progress&)> tell_;
+  std::function<void(Failure)> done_;
+  int failures_ = 0, request_ = 0;
+  std::shared_ptr<bool> alive_ = std::make_shared<bool>(true);
+};
+
+}  // namespace zaro

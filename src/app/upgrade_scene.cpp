@@ -1,0 +1,121 @@
+#include "app/upgrade_scene.h"
+
+#include "app/full_picture.h"
+#include "app/notice_panel.h"
+#include "base/text.h"
+#include "engine/engine.h"
+#include "engine/http.h"
+#include "services/config.h"
+#include "services/sdk_manager.h"
+#include "widgets/mm_alert.h"
+
+namespace zaro {
+
+void UpgradeScene::ctor(Updater* updater, Ended ended) {
+  BasicScene::ctor();
+  updater_ = updater;
+  ended_ = std::move(ended);
+  texts_.load("Language_start_" + g_config.CONFIG_LANAGUE);
+  addChild(fullPicture("gameLogin_Bigbg"));
+  float middle = g_gameManager->hSceneWidth;
+  tip_ = add_txt(28, text("w00005"), middle, 64, this);
+  bar_ = add_img(g_load_ui + "loading_barBg.png", "", middle, 110, this);
+  fill_ = make<ProgressBar>(g_load_ui + "loading_bar.png");
+  fill_->setPosition(bar_->width() / 2, bar_->height() / 2);
+  bar_->addChild(fill_);
+  bar_->setVisible(false);
+  beginUpdate();
+}
+
+void UpgradeScene::beginUpdate() {
+  tip_->setText(text("w00005"));
+  updater_->check([this](const Updater::Offer& offer) { onOffer(offer); });
+}
+
+void UpgradeScene::onOffer(const Updater::Offer& offer) {
+  if (offer.state != Updater::State::Newer) g_config.IS_APP_PACK = false;
+  switch (offer.state) {
+    case Updater::State::UpToDate: return ended_({});
+    case Updater::State::Missing: return offerUpdate(offer);
+    case Updater::State::NewPackage: return showUpdateBundle();
+    case Updater::State::Newer: return askReviewServers();
+    case Updater::State::NoAnswer:
+      MMAlert::show(text("w00016"), {.ok = [this] { beginUpdate(); }, .okBtnStr = text("w00001"), .target = this});
+  }
+}
+
+void UpgradeScene::askReviewServers() {
+  std::string url = g_config.GAME_URL + "serverList/" + g_sdkManager->getConfigParam("opid", "0") + "_" +
+                    g_config.GAME_SAVE_VERSION + ".txt";
+  engine().http().get(url, [self = Weak<UpgradeScene>(this)](const HttpResult& result) {
+    if (!self) return;
+    auto servers = readServerList(result.isGood() ? result.body : "");
+    if (servers.empty()) g_config.IS_APP_PACK = false;
+    else if (g_config.IS_APP_PACK) g_config.SHOW_NEW_GUIDE = false;
+    self->ended_(servers);
+  });
+}
+
+// Only a new installation package helps: the browser fetches it.
+void UpgradeScene::showUpdateBundle() {
+  auto open = [this] {
+    std::string url = g_config.GAME_URL + "url/" + g_sdkManager->getConfigParam("opid", "2120") + ".txt";
+    engine().http().get(url, [self = Weak<UpgradeScene>(this)](const HttpResult& result) {
+      if (result.isGood()) g_sdkManager->openURL(trim(result.body));
+      if (self) self->showUpdateBundle();
+    });
+  };
+  MMAlert::show(text("w00011"), {.ok = open, .okBtnStr = text("w00001"), .target = this});
+}
+
+static std::string megabytes(int64_t bytes) { return format("%.2f", double(bytes) / (1 << 20)); }
+
+void UpgradeScene::offerUpdate(const Updater::Offer& offer) {
+  std::string size = megabytes(offer.bytes);
+  std::string message = offer.completes ? replaceAll(text("w00022"), "%s", size)
+                                        : text("w00008") + " " + offer.version + "，" + text("w00009") + " " + size + "M";
+  auto panel = NoticePanel::show({.title = text("w00003"),
+                                  .message = message,
+                                  .okTitle = text("w00001"),
+                                  .ok = [this] { startUpdate(); },
+                                  .cancelTitle = text("w00002"),
+                                  .cancel = [] { engine().quit(); }});
+  std::string url = g_config.GAME_URL + "version/" + g_sdkManager->getConfigParam("opid", "2120") + ".txt";
+  engine().http().get(url, [panel = Weak<NoticePanel>(panel)](const HttpResult& result) {
+    if (panel && result.isGood()) panel->setNotice(result.body);
+  });
+}
+
+void UpgradeScene::startUpdate() {
+  bar_->setVisible(true);
+  tip_->setText(text("w00019"));
+  updater_->install([this](const Updater::Progress& progress) { showProgress(progress); },
+                    [this](Updater::Failure failure) { onInstalled(failure); });
+}
+
+void UpgradeScene::showProgress(const Updater::Progress& progress) {
+  int percent = progress.total > 0 ? int(100 * progress.received / progress.total) : 0;
+  fill_->setPercent(float(percent));
+  tip_->setText(progress.unpacking
+                    ? text("w00017")
+                    : format("%s %s %d%%  (%dkb / %dkb)  (%d/%d)", text("w00015").c_str(), progress.file.c_str(), percent,
+                             int(progress.received >> 10), int(progress.total >> 10), progress.finished + 1, progress.files));
+}
+
+void UpgradeScene::onInstalled(Updater::Failure failure) {
+  if (failure == Updater::Failure::None) {
+    tip_->setText(text("w00018"));
+    return beginUpdate();  // the list may have grown meanwhile
+  }
+  const char* why = failure == Updater::Failure::Network   ? "w00020"
+                    : failure == Updater::Failure::Damaged ? "w00021"
+                                                           : "w00012";
+  MMAlert::show(text(why), {.ok = [this] { startUpdate(); },
+                            .isCancel = true,
+                            .cancel = [] { engine().quit(); },
+                            .okBtnStr = text("w00001"),
+                            .cancelStr = text("w00002"),
+                            .target = this});
+}
+
+}  // namespace zaro

@@ -1,0 +1,58 @@
+#include "shell/loading_manager.h"
+
+#include "services/game_manager.h"
+#include "services/language_manager.h"
+#include "services/layer_manager.h"
+#include "services/lists.h"
+#include "widgets/guide_points.h"
+#include "widgets/gui_creator.h"
+
+namespace zaro {
+
+constexpr float kWaitsAt = 40;            // until the player's record is there
+constexpr float kSlow = 30, kFast = 60;   // percent a second
+constexpr int kFirstTip = 108, kLastTip = 117;
+
+void LoadingManager::ctor() {
+  MMNode::ctor();
+  setName("LoadingManager");
+  auto background = createSprite(g_load_ui + "gameLogin_Bigbg.png");
+  Size window = g_gameManager->winSize;
+  g_gameManager->toCenter(background.get());
+  if (background->width() > 0)
+    background->setScale(std::max(window.width / background->width(), window.height / background->height()));
+  background->setTouchHandler([](TouchPhase, Vec2) { return true; });
+  addChild(background);
+
+  float middle = g_gameManager->hSceneWidth;
+  auto frame = add_img(g_load_ui + "loading_barBg.png", "", middle, 110, this);
+  loadingBar_ = make<ProgressBar>(g_load_ui + "loading_bar.png");
+  loadingBar_->setPosition(frame->width() / 2, frame->height() / 2);
+  loadingBar_->setPercent(0);
+  frame->addChild(loadingBar_);
+  tipsTF_ = add_txt(28, "", middle, 64, this);
+  scheduleUpdate();
+  g_LayerManager->loadingLayer->addChild(this);
+}
+
+void LoadingManager::setStr(const std::string& text) { tipsTF_->setText(text); }
+
+void LoadingManager::start() {
+  if (std::exchange(finishing_, true)) return;
+  setStr(getTxt(format("c%05d", randomBetween(kFirstTip, kLastTip))));
+}
+
+void LoadingManager::update(float seconds) {
+  if (percent_ >= 100) return clear();
+  percent_ = std::min(percent_ + seconds * (finishing_ ? kSlow : kFast), finishing_ ? 100 : std::max(percent_, kWaitsAt));
+  loadingBar_->setPercent(percent_);
+  if (percent_ >= 100) setStr(getTxt("c00118"));
+}
+
+void LoadingManager::clear() {
+  if (!parent()) return;
+  removeFromParent();
+  if (g_newGuideManager) g_newGuideManager->check(0);
+}
+
+}  // namespace zaro

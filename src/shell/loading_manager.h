@@ -1,0 +1,28 @@
+// Covers the screen while the game logs in: a bar that fills, and a line that tells what goes on.
+#pragma once
+#include <string>
+
+#include "engine/label.h"
+#include "engine/progress.h"
+#include "qx/mm_node.h"
+
+namespace zaro {
+
+class LoadingManager : public MMNode {
+ public:
+  void ctor();  // puts itself on the display
+  void setStr(const std::string& text);
+  void start();  // the login has worked: fills up and goes by itself
+  void clear();
+
+ protected:
+  void update(float seconds) override;
+
+ private:
+  Ref<ProgressBar> loadingBar_;
+  Ref<Label> tipsTF_;
+  float percent_ = 0;
+  bool finishing_ = false;
+};
+
+}  // namespace zaro

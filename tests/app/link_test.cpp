@@ -1,0 +1,166 @@
+// What a player lives through when the other end fails.
+#include <thread>
+
+#include "base/log.h"
+#include "engine/button.h"
+#include "engine/find.h"
+#include "engine/platform.h"
+#include "model/role_data.h"
+#include "net/net_manager.h"
+#include "proto/login.pb.h"
+#include "services/language_manager.h"
+#include "shell/rpg_game.h"
+#include "support/game_test.h"
+
+namespace zaro {
+namespace {
+
+// Heartbeats with a number of their own stand for any request.
+class LinkTest : public GameTest, public EventTarget {
+ protected:
+  static constexpr int64_t kMark = 1000;
+
+  void enter() {
+    login("mid");
+    server_->on<proto::HeartbeatReq, proto::HeartbeatRes>(
+        [this](server::Session&, const proto::HeartbeatReq& request, proto::HeartbeatRes& reply) {
+          if (request.time() < 2 * kMark) ++received_[request.time() - kMark];
+          reply.set_time(server_->now());
+          return 0;
+        });
+  }
+  void ask(int number, RequestOptions options = {}) {
+    proto::HeartbeatReq request;
+    request.set_time(kMark + number);
+    g_socketManager->request<proto::HeartbeatRes>(
+        request, this, [this, number](const proto::HeartbeatRes&) { log_ += format("+%d", number); },
+        [this, number](const RequestFailure& failure) { log_ += format(failure.lost ? "-%d" : "!%d", number); }, options);
+  }
+  // What the server does by itself comes in its own time.
+  void until(const std::function<bool()>& there) {
+    for (int i = 0; i < 2000 && !there(); ++i) {
+      std::this_thread::sleep_for(std::chrono::milliseconds(1));
+      server_->perform([] {});
+      frame();
+    }
+    EXPECT_TRUE(there());
+  }
+  bool isShown(const char* key) const { return !findShown(getTxt(key)).empty(); }
+
+  std::map<int64_t, int> received_;
+  std::string log_;
+};
+
+TEST_F(LinkTest, ARestartedServerBringsThePlayerBackWithoutATouch) {
+  enter();
+  RPGGame* game = g_RPGGame;
+  step("server stop");
+  until([] { return !g_socketManager->isConnected(); });
+  ask(1, {.safeToRepeat = true});  // waits
+  ask(2);                          // might buy something: its asker must know
+  EXPECT_EQ(log_, "-2");
+  step("server start");
+  play(5);
+  EXPECT_TRUE(g_socketManager->isConnected());
+  EXPECT_EQ(log_, "-2+1");
+  EXPECT_EQ(received_, (std::map<int64_t, int>{{1, 1}}));
+  EXPECT_EQ(g_RPGGame, game);
+  EXPECT_EQ(g_roleData->player.username, "mid");
+  EXPECT_EQ(g_socketManager->openRequests(), 0);
+}
+
+TEST_F(LinkTest, WhatWasUnderWayIsNeitherLostNorDoneTwice) {
+  enter();
+  server_->setDelay(1000);  // the questions arrive, the answers never do
+  ask(1, {.safeToRepeat = true});
+  ask(2);
+  for (int i = 0; i < 2000 && received_.size() < 2; ++i) {
+    std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    server_->perform([] {});
+  }
+  step("server stop");
+  server_->setDelay(0);
+  step("server start");
+  play(5);
+  EXPECT_EQ(log_, "-2+1");
+  EXPECT_EQ(received_[2], 1);
+}
+
+TEST_F(LinkTest, ALongOutageAsksThePlayer) {
+  enter();
+  step("server stop");
+  until([] { return !g_socketManager->isConnected(); });
+  play(15);
+  EXPECT_TRUE(isShown("c00152"));
+  step("server start");
+  step("tap btn_ok");
+  play(3);
+  EXPECT_TRUE(g_socketManager->isConnected());
+  EXPECT_FALSE(isShown("c00152"));
+}
+
+TEST_F(LinkTest, LateAnswers) {
+  enter();
+  server_->setDelay(1000);
+  ask(1);
+  wait(3);
+  EXPECT_TRUE(isShown("c00159"));
+  wait(5);
+  EXPECT_TRUE(isShown("c00160"));
+  dynamic_cast<Button*>(findShown("btn_ok").front())->click();  // gives it up
+  EXPECT_EQ(log_, "-1");
+  EXPECT_FALSE(isShown("c00159"));
+
+  server_->setDelay(0.3);
+  ask(2);
+  wait(8);
+  EXPECT_TRUE(isShown("c00160"));
+  play(1);  // here it comes after all
+  EXPECT_FALSE(isShown("c00160"));
+  EXPECT_EQ(log_, "-1+2");
+}
+
+TEST_F(LinkTest, DamagedMessagesBreakNothing) {
+  errorsExpected_ = true;
+  enter();
+  auto send = [&](std::string bytes) {
+    int before = loggedErrors();
+    server_->perform([&] { server_->sessionOf(g_roleData->player.id)->sendBytes(bytes); });
+    until([&] { return loggedErrors() > before; });
+    play(3);
+    EXPECT_TRUE(g_socketManager->isConnected());
+  };
+  send(encodeFrame({5, 2006, 0, 0, 0, "\xff\xff nonsense"}));
+  send(std::string(64, '\xff'));  // no frame at all: a new link
+  ask(1);
+  play(1);
+  EXPECT_EQ(log_, "+1");
+}
+
+TEST_F(LinkTest, AKickedPlayerHearsWhyAndLeaves) {
+  enter();
+  server_->perform([&] { server_->sessionOf(g_roleData->player.id)->kick(1); });
+  until([&] { return isShown("c00234"); });
+  ask(1);
+  EXPECT_EQ(log_, "-1");
+  step("tap btn_ok");
+  play(1);
+  EXPECT_EQ(g_RPGGame, nullptr);
+  step("tap btn_denglu");
+  step("wait GameLoginBtn");
+  step("tap GameLoginBtn");
+  play(5);
+  EXPECT_TRUE(g_RPGGame);
+}
+
+TEST_F(LinkTest, LongInTheBackground) {
+  enter();
+  engine_->platform().os = Os::Android;
+  step("background 400");
+  play(3);
+  EXPECT_TRUE(g_socketManager->isConnected());
+  EXPECT_EQ(g_socketManager->openRequests(), 0);
+}
+
+}  // namespace
+}  // namespace zaro

@@ -1,0 +1,159 @@
+// From the first picture into the game, and what can go wrong on the way.
+#include <zip.h>
+
+#include <filesystem>
+
+#include "app/updater.h"
+#include "engine/files.h"
+#include "engine/find.h"
+#include "model/role_data.h"
+#include "proto/login.pb.h"
+#include "services/config.h"
+#include "services/language_manager.h"
+#include "services/sdk_manager.h"
+#include "shell/rpg_game.h"
+#include "support/game_test.h"
+
+namespace zaro {
+namespace {
+
+class StartTest : public GameTest {
+ protected:
+  void signIn(const std::string& account) {
+    step("wait btn_account");
+    step("type account " + account);
+    step("tap btn_account");
+    step("wait GameLoginBtn");
+  }
+  void enter() {
+    step("tap GameLoginBtn");
+    play(6);
+    EXPECT_TRUE(g_RPGGame);
+  }
+  bool isShown(const std::string& text) const { return !findShown(text).empty(); }
+
+  // A patch that changes a text of the game.
+  void publish(const std::string& version, const std::string& text) {
+    std::string file = home_ + "/server/http/patch/" + version + ".zip", language = engine_->files().read("language/Language_cn.json").value();
+    std::string old = "\"f00157\": \"" + getTxt("f00157") + "\"";
+    size_t at = language.find(old);
+    ASSERT_NE(at, std::string::npos);
+    language.replace(at, old.size(), "\"f00157\": \"" + text + "\"");
+    std::filesystem::remove(file);
+    zip_t* archive = zip_open(file.c_str(), ZIP_CREATE, nullptr);
+    zip_file_add(archive, "language/Language_cn.json", zip_source_buffer(archive, language.data(), language.size(), 0), 0);
+    ASSERT_EQ(zip_close(archive), 0);
+  }
+};
+
+TEST_F(StartTest, ASecondStartRemembersAccountAndServer) {
+  start();
+  signIn("晨星");
+  step("tap btn_selectedServer");
+  step("tap server_8");
+  enter();
+  EXPECT_EQ(g_roleData->player.username, "晨星");
+  EXPECT_EQ(g_roleData->player.district, 8);
+  start();
+  step("wait GameLoginBtn");
+  EXPECT_TRUE(isShown("幽暗密林"));
+  enter();
+  EXPECT_EQ(g_roleData->player.username, "晨星");
+  g_sdkManager->logout();
+  play(1);
+  EXPECT_EQ(g_RPGGame, nullptr);
+  step("tap btn_denglu");
+  signIn("新人");
+  enter();
+  EXPECT_EQ(g_roleData->player.username, "新人");
+}
+
+TEST_F(StartTest, NoNetworkAtAnyStep) {
+  step("server stop");
+  start();
+  step("wait 网络异常");
+  step("server start");
+  step("tap btn_ok");
+  signIn("a");
+  step("server stop");
+  step("tap GameLoginBtn");
+  play(1);
+  EXPECT_TRUE(isShown(getTxt("f00161")));
+  step("server start");
+  enter();
+}
+
+TEST_F(StartTest, ARefusedLoginSaysWhy) {
+  server_->on<proto::LoginReq, proto::LoginRes>([](auto&, auto&, auto&) { return 987654; });
+  start();
+  signIn("a");
+  step("tap GameLoginBtn");
+  play(2);
+  EXPECT_TRUE(isShown("987654"));
+  step("tap btn_ok");
+  EXPECT_TRUE(isShown("GameLoginBtn"));
+}
+
+TEST_F(StartTest, APatchIsOfferedAppliedAndUsed) {
+  start();
+  play(5);
+  publish("1.8.15.4", "出发");
+  start();
+  step("wait 1.8.15.4");
+  step("server stop");
+  step("tap btn_ok");
+  step("wait 文件下载失败");
+  step("server start");
+  publish("1.8.15.4", "启程");  // not what the list promised
+  step("tap btn_ok");
+  step("wait 文件下载已损坏");
+  publish("1.8.15.4", "出发");
+  start();
+  step("wait 1.8.15.4");
+  step("tap btn_ok");
+  signIn("a");
+  EXPECT_TRUE(isShown("出发"));
+  EXPECT_EQ(g_config.GAME_VERSION, "1.8.15.4");
+  enter();
+
+  // A newer one while the player is in the game: noticed at the next login.
+  publish("1.9.0.4", "再出发");
+  g_sdkManager->logout();
+  play(1);
+  step("tap btn_denglu");
+  signIn("a");
+  step("tap GameLoginBtn");
+  step("wait " + getTxt("c00143"));
+  step("tap btn_ok");
+  step("wait 1.9.0.4");
+  step("tap btn_ok");
+  step("wait GameLoginBtn");
+  EXPECT_TRUE(isShown("再出发"));
+}
+
+TEST_F(StartTest, AListWithoutTheRightSignatureInstallsNothing) {
+  errorsExpected_ = true;
+  start();
+  play(5);
+  publish("1.8.15.4", "出发");
+  start();
+  step("wait 1.8.15.4");
+  std::string file = home_ + "/server/http/version/2120.list";
+  std::string list = engine_->files().read(file).value();
+  list.replace(list.rfind("1.8.15.4"), 8, "1.8.16.4");
+  engine_->files().write(file, list);
+  start();
+  step("wait 网络异常");
+}
+
+TEST(Versions, CompareByNumbers) {
+  struct {
+    const char *local, *other;
+    bool newer;
+  } cases[] = {{"1.8.14.4", "1.8.14.4", false}, {"1.9.0.4", "1.8.20.4", true}, {"1.8.13.5", "1.8.14.4", false},
+               {"1.8.14.10", "1.8.14.9", true}, {"1.8.14", "1.8.14.1", false}};
+  for (auto& c : cases) EXPECT_EQ(check_version(c.local, c.other), c.newer) << c.local;
+}
+
+}  // namespace
+}  // namespace zaro
