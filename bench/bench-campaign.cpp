@@ -1,6 +1,8 @@
 // Fights the campaign and prints how often each stage is won, one figure a line: name value unit.
 //   stage-C-I, elite-C-I  by a player who keeps a natural pace
 //   careless-C            a chapter, by one who only gains levels: no equipment, no skills, no stars
+//   tower-C-F, trial-V-G  the tower's floors, the hero trials; by one whose level is that of the monsters
+//   gold-L, boss-L        damage done to the gold trial's golem and to a guild's boss, by a player of level L
 // With arguments: bench-campaign [FIGHTS [CHAPTER]], and one chapter tells more.
 #include <cstdio>
 #include <cstdlib>
@@ -22,11 +24,13 @@ class Player {
   Player(const server::UnitRules& rules, const SqlManager& tables, bool careless) : rules_(rules), tables_(tables), careless_(careless) {}
 
   std::vector<ServerFightUnit> team(int chapter, int idx, int level) const {
+    return team(chapter > 1 ? 5 : idx == 1 ? 1 : idx < 4 ? 2 : idx < 7 ? 3 : 4, chapter > 1 || idx > 7, level);
+  }
+  std::vector<ServerFightUnit> team(int count, bool withAngel, int level) const {
     constexpr int kHeroes[] = {100000, 104000, 210000, 207000, 300000}, kPlaces[] = {2, 1, 5, 4, 6};
-    int count = chapter > 1 ? 5 : idx == 1 ? 1 : idx < 4 ? 2 : idx < 7 ? 3 : 4;
     std::vector<ServerFightUnit> team;
     for (int i = 0; i < count; ++i) team.push_back(server::toFighter(rules_.fighter(hero(kHeroes[i], level), kPlaces[i])));
-    if (chapter > 1 || idx > 7) {
+    if (withAngel) {
       auto angel = rules_.makeAngel(500000, std::min(1 + level / 20, 5), level);
       raise(*angel.mutable_spells(), level);
       raise(*angel.mutable_auras(), level);
@@ -64,30 +68,36 @@ class Player {
 
 struct Outcome {
   int wins = 0, stars = 0, fights = 0;
-  double seconds = 0, rounds = 0;
+  double seconds = 0, rounds = 0, damage = 0;
+};
+
+struct Damage : BattleBridge {
+  double done = 0;
+  void onOutDamageChange(BattleUnit& source, BattleUnit&, double damage) override {
+    if (source.side() == SideAttacker) done += damage;
+  }
 };
 
 // Fights all waves of a stage several times.
-Outcome play(BattleEngine& engine, const SqlManager& tables, const Player& player, const Row& stage, int fights) {
+Outcome play(BattleEngine& engine, const SqlManager& tables, const std::vector<ServerFightUnit>& team, const Row& stage, int fights) {
   static std::minstd_rand random(7);
-  int chapter = int(stage.integer("chapter")) % 100, idx = chapter < stage.integer("chapter") ? 10 : int(stage.integer("idx"));
-  int level = int(stage.integer("unlock_level"));
   Outcome outcome;
   for (; outcome.fights < fights; ++outcome.fights) {
-    Ref<BattleTeam> own = new BattleTeam("player", level);
-    for (auto& unit : player.team(chapter, idx, level)) own->add(engine.newUnit(unit, SideAttacker));
+    Ref<BattleTeam> own = new BattleTeam("player", 1);
+    for (auto& unit : team) own->add(engine.newUnit(unit, SideAttacker));
     int score = 0;
     bool won = true;
     for (int wave = 0; wave < 3 && won; ++wave) {
       int64_t group = stage.integer("group" + std::to_string(wave));
       if (!group) break;
-      Ref<BattleTeam> monsters = new BattleTeam("monsters", level);
+      Ref<BattleTeam> monsters = new BattleTeam("monsters", 1);
       for (auto& unit : server::fightersOfGroup(tables, group)) monsters->add(engine.newUnit(unit, SideDefender));
       BattleOptions options;
       for (int i = 0; i < 64; ++i) options.urandom.push_back(random() % 10000);
       options.attacker_save_hp = wave > 0;
       options.max_score = score;
-      std::string error = engine.fight(own, monsters, options);
+      Damage damage;
+      std::string error = engine.fight(own, monsters, options, &damage);
       BattleResult result = error.empty() ? engine.run() : BattleResult{.error = error};
       if (!result.error.empty()) {
         std::fprintf(stderr, "stage %s: %s\n", stage.text("entry").c_str(), result.error.c_str());
@@ -97,6 +107,7 @@ Outcome play(BattleEngine& engine, const SqlManager& tables, const Player& playe
       score = result.score;
       outcome.seconds += result.ticks / 30.0;
       outcome.rounds += result.round;
+      outcome.damage += damage.done;
     }
     outcome.wins += won;
     outcome.stars += won ? score : 0;
@@ -122,16 +133,36 @@ int main(int argc, char** argv) {
     bool elite = stage.integer("chapter") > 100;
     if (only && chapter != only) continue;
     std::string name = format("%s-%d-%s", elite ? "elite" : "stage", chapter, stage.text("idx").c_str());
-    Outcome it = play(engine, tables, player, stage, fights);
+    int idx = elite ? 10 : int(stage.integer("idx")), level = int(stage.integer("unlock_level"));
+    Outcome it = play(engine, tables, player.team(chapter, idx, level), stage, fights);
     std::printf("%s %.0f %%\n", name.c_str(), 100.0 * it.wins / it.fights);
     if (only)
       std::printf("%s-level %s\n%s-stars %.1f\n%s-time %.0f s\n%s-rounds %.1f\n", name.c_str(), stage.text("unlock_level").c_str(), name.c_str(),
                   double(it.stars) / std::max(it.wins, 1), name.c_str(), it.seconds / it.fights, name.c_str(), it.rounds / it.fights);
     if (elite) continue;
-    Outcome poor = play(engine, tables, careless, stage, fights);
+    Outcome poor = play(engine, tables, careless.team(chapter, idx, level), stage, fights);
     carelessWins[chapter] += poor.wins;
     carelessFights[chapter] += poor.fights;
   }
   for (int chapter = 1; chapter <= 10; ++chapter)
     if (carelessFights[chapter]) std::printf("careless-%d %.0f %%\n", chapter, 100.0 * carelessWins[chapter] / carelessFights[chapter]);
+  if (only) return 0;
+
+  auto fight = [&](const std::string& stage, int level) {
+    RowList rows;
+    tables.getRecords("stage_info", "entry", stage, rows);
+    return play(engine, tables, player.team(5, true, level), rows.at(0), fights);
+  };
+  for (int chapter = 1; chapter <= 10; ++chapter)
+    for (int floor : {1, 5, 10}) {
+      Outcome it = fight(std::to_string(800000 + chapter * 1000 + floor * 10), std::min(22 + chapter * 5 + floor / 2, 80));
+      std::printf("tower-%d-%d %.0f %%\n", chapter, floor, 100.0 * it.wins / it.fights);
+    }
+  for (int vocation = 0; vocation < 3; ++vocation)
+    for (int grade = 0; grade < 6; ++grade) {
+      Outcome it = fight(std::to_string(1100000 + vocation * 1000 + grade * 10), 18 + grade * 10);
+      std::printf("trial-%d-%d %.0f %%\n", vocation + 1, grade + 1, 100.0 * it.wins / it.fights);
+    }
+  for (int level : {14, 30, 50, 80}) std::printf("gold-%d %.0f damage\n", level, fight("1000000", level).damage / fights);
+  for (int level : {25, 50, 80}) std::printf("boss-%d %.0f damage\n", level, fight("3100001", level).damage / fights);
 }

@@ -124,7 +124,7 @@ class Trials {
                     .level = 28, .energy = 6, .gold = 300 + level * 50, .xp = 60, .chest = floor == 3 || floor == 6 || floor == 10,
                     .drops = "smelt " + std::to_string(5 + chapter) + pieces};
         for (int i = 0; i < groups; ++i)
-          stage.groups.push_back(party(stage.entry * 10 + i + 1, (chapter + floor + i) % 10 + 1, level, 0.85 + 0.02 * floor, floor + i));
+          stage.groups.push_back(party(stage.entry * 10 + i + 1, (chapter + floor + i) % 10 + 1, level, 1.05 + 0.03 * floor, floor + i));
         addStage(tables_, stage);
       }
     }
@@ -149,7 +149,7 @@ class Trials {
         Stage stage{.entry = 1100000 + vocation * 1000 + grade * 10, .name = std::string(kWho[vocation]) + kGrades[grade],
                     .text = std::string(kWho[vocation]) + "在此获得属性加成", .place = 13, .level = level, .energy = 12,
                     .gold = 500 + level * 60, .xp = 120};
-        for (int wave = 0; wave < 2; ++wave) stage.groups.push_back(party(stage.entry * 10 + wave + 1, 2 + (grade + vocation + wave) % 9, level, 1.0, grade + wave));
+        for (int wave = 0; wave < 2; ++wave) stage.groups.push_back(party(stage.entry * 10 + wave + 1, 2 + (grade + vocation + wave) % 9, level, 1.3, grade + wave));
         addStage(tables_, stage);
         std::string scroll = grade < 2 ? "30000" : grade < 4 ? "30001" : "30002";
         auto prize = [&](int stars) {
