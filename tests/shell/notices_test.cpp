@@ -116,19 +116,21 @@ TEST_F(NoticesTest, AMerchantStaysForHisTimeAndIsRemembered) {
   come.mutable_store()->set_lastappear(g_timeManager->getTime());
   come.set_onenergycost(true);
   push(come);
+  EXPECT_TRUE(g_merchants->mystery.is(Merchant::IsCome));
+  EXPECT_FALSE(g_merchants->mystery.is(Merchant::IsMeet)) << "one whom the player called waits to be met";
+  EXPECT_FALSE(g_merchants->mystery.isStayOver());
+  EXPECT_FALSE(g_merchants->legends.is(Merchant::IsCome));
+  login("mid");
   Merchant& merchant = g_merchants->mystery;
   EXPECT_TRUE(merchant.is(Merchant::IsCome));
-  EXPECT_FALSE(merchant.is(Merchant::IsMeet)) << "one whom the player called waits to be met";
-  EXPECT_FALSE(merchant.isStayOver());
-  EXPECT_FALSE(g_merchants->legends.is(Merchant::IsCome));
+  push(come);
+  errorsExpected_ = true;  // the city asks for his shop
   play(601);
   EXPECT_TRUE(merchant.isStayOver());
   proto::MerchantGoNtf go;
   go.set_store(Merchant::Mystery);
   push(go);
-  EXPECT_TRUE(merchant.is(Merchant::IsShouldGo));
-  login("mid");
-  EXPECT_TRUE(g_merchants->mystery.is(Merchant::IsCome));
+  EXPECT_FALSE(merchant.is(Merchant::IsCome)) << "nobody met him, so he leaves at once";
 }
 
 }  // namespace
