@@ -2,24 +2,19 @@
 #pragma once
 #include <string>
 
-#include "pack/figures/armature_file.h"
+#include "pack/figures/character.h"
+#include "pack/figures/movements.h"
 
 namespace zaro::pack {
 
 struct FigureRecipe {
-  std::string unit;           // which character of the art, as "elves-wood/captain"
-  std::string color;          // of plumes, capes and shields: six hex digits
-  std::string attack, skill;  // which of its acts to show; the first that fit otherwise
-  float size = 1;
+  CharacterLook look;
+  std::string attack, skill;  // which acts of the character to show; the first that fit otherwise
   bool falls = false;         // over as a whole when it dies, whatever the art shows
-  std::string tint, dress;    // dyes everything, or the cloth and metal alone
   std::string wings;          // feather, fire, ice, leaf; own: has them already
 };
 
-// A picture of a character without its painted shadow, in its owner's colour.
-Bitmap readCharacter(const std::filesystem::path& file, uint32_t color);
-
 // `units` is the folder with the characters.
-ArmatureFile makeFigure(const FigureRecipe& recipe, const std::filesystem::path& units);
+ArmatureFile makeFigure(const FigureRecipe& recipe, const std::vector<BodyMovement>& movements, const std::filesystem::path& units);
 
 }  // namespace zaro::pack

@@ -59,6 +59,9 @@ void eachRow(const fs::path& file, const std::function<void(const std::function<
     });
 }
 
+// "#rrggbb" or "rrggbb"; nothing is 0.
+uint32_t colorOf(const std::string& text) { return text.empty() ? 0 : uint32_t(std::stoul(text.substr(text[0] == '#'), nullptr, 16)); }
+
 void addFigures(const fs::path& data, Armatures& armatures) {
   std::map<std::string, std::string> colors;  // of all who need a figure
   const std::string RED = "#b03a3a";
@@ -71,14 +74,17 @@ void addFigures(const fs::path& data, Armatures& armatures) {
     if (value("figure") == "1") colors[value("id")] = value("colour");
   });
   const fs::path units = artSources().wesnoth / "units";
+  const std::string how = readFile(data / "figures/movements.txt");
+  auto movements = std::make_shared<const std::vector<BodyMovement>>(readMovements(how));
   eachRow(data / "figures/figures.csv", [&](auto& value) {
     std::string id = value("id");
     auto known = colors.extract(id);
-    FigureRecipe recipe{value("unit"), known ? known.mapped() : "", value("attack"), value("skill"), std::stof(value("size")),
-                        value("dies") == "falls", value("tint"), value("dress"), value("wings")};
-    std::string text = "figure|" + recipe.color;
+    std::string color = known ? known.mapped() : "";
+    FigureRecipe recipe{{value("unit"), colorOf(color), colorOf(value("tint")), colorOf(value("dress")), std::stof(value("size"))},
+                        value("attack"), value("skill"), value("dies") == "falls", value("wings")};
+    std::string text = "figure|" + color + how;
     for (const char* column : {"unit", "attack", "skill", "size", "dies", "tint", "dress", "wings"}) text += "|" + value(column);
-    armatures.add((recipe.wings.empty() ? "avt/hero1/" : "avt/angel1/") + id, text, [=] { return makeFigure(recipe, units).files(); });
+    armatures.add((recipe.wings.empty() ? "avt/hero1/" : "avt/angel1/") + id, text, [=] { return makeFigure(recipe, *movements, units).files(); });
   });
   for (auto& [id, color] : colors) std::fprintf(stderr, "data/figures/figures.csv has no figure for %s\n", id.c_str());
 }

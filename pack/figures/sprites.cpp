@@ -10,7 +10,7 @@
 
 #include "base/text.h"
 #include "pack/art_sources.h"
-#include "pack/figures/figure.h"
+#include "pack/figures/character.h"
 
 namespace zaro::pack {
 namespace fs = std::filesystem;

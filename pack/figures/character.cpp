@@ -1,0 +1,128 @@
+#include "pack/figures/character.h"
+
+#include <algorithm>
+#include <regex>
+#include <stdexcept>
+
+namespace zaro::pack {
+namespace fs = std::filesystem;
+namespace {
+
+constexpr float ENLARGED = 3;  // a man of 50 pixels becomes one of 150
+
+// Shades that stand for the colour of its owner, light to dark around the first.
+constexpr uint32_t OWNERS[] = {0xF49AC1, 0x3F0016, 0x55002A, 0x690039, 0x7B0045, 0x8C0051, 0x9E005D, 0xB10069, 0xC30074, 0xD6007F,
+                               0xEC008C, 0xEE3D96, 0xEF5BA1, 0xF172AC, 0xF287B6, 0xF6ADCD, 0xF8C1D9, 0xFAD5E5, 0xFDE9F1};
+
+void paintOwner(Bitmap& picture, uint32_t color) {
+  constexpr float MIDDLE = (0xF4 + 0x9A + 0xC1) / 3.f;
+  for (Pixel& p : picture.pixels) {
+    uint32_t value = uint32_t(p.r << 16 | p.g << 8 | p.b);
+    if (p.a != 255 || std::find(std::begin(OWNERS), std::end(OWNERS), value) == std::end(OWNERS)) continue;
+    float light = (p.r + p.g + p.b) / 3.f;
+    auto by = [&](int shift) {
+      float own = float(color >> shift & 255);
+      return uint8_t(light <= MIDDLE ? own * light / MIDDLE : own + (255 - own) * (light - MIDDLE) / (255 - MIDDLE));
+    };
+    p = {by(16), by(8), by(0), 255};
+  }
+}
+
+// Dyes everything, or only what is neither skin, hair nor leather.
+void dye(Bitmap& picture, uint32_t color, bool onlyDress) {
+  for (Pixel& p : picture.pixels) {
+    if (onlyDress && p.r > p.b + p.a / 10) continue;
+    float light = 0.3f * p.r + 0.59f * p.g + 0.11f * p.b;
+    auto by = [&](uint8_t own, int shift) {
+      float colored = light * (0.35f + float(color >> shift & 255) / 255 * 1.05f);
+      return uint8_t(std::min(float(p.a), own * 0.45f + colored * 0.55f));
+    };
+    p = {by(p.r, 16), by(p.g, 8), by(p.b, 0), p.a};
+  }
+}
+
+// Takes the painted shadow away (ours is soft and stays on the ground); gives its middle, or a negative x without one.
+struct Point {
+  float x = -1, y = -1;
+};
+Point liftShadow(Bitmap& picture) {
+  double x = 0, y = 0, count = 0;
+  for (int row = 0; row < picture.height; ++row)
+    for (int column = 0; column < picture.width; ++column) {
+      Pixel& p = picture.at(column, row);
+      if (p.a == 0 || p.a > 200 || std::max({p.r, p.g, p.b}) * 255 > 90 * p.a) continue;
+      x += column, y += row, ++count;
+      p = {};
+    }
+  return count > 12 ? Point{float(x / count), float(y / count)} : Point{};
+}
+
+}  // namespace
+
+Bitmap readCharacter(const fs::path& file, uint32_t color) {
+  Bitmap picture = readBitmap(file);
+  liftShadow(picture);
+  if (color) paintOwner(picture, color);
+  // A little brighter than the ground they stand on.
+  for (Pixel& p : picture.pixels) {
+    auto lift = [&p](uint8_t c) { return uint8_t(std::min(float(p.a), c * 1.12f + float(p.a) * 0.02f)); };
+    p = {lift(p.r), lift(p.g), lift(p.b), p.a};
+  }
+  return picture;
+}
+
+Character::Character(const CharacterLook& look, const fs::path& units, ArmatureFile& out) : look_(look), out_(out), scale_(ENLARGED * look.size) {
+  fs::path first = units / (look.unit + ".png");
+  std::string name = first.stem();
+  static const std::regex NUMBERED("(.*?)-?(\\d+)?");
+  for (auto& entry : fs::directory_iterator(first.parent_path())) {
+    std::string file = entry.path().stem();
+    if (!file.starts_with(name + "-")) continue;
+    std::smatch parts;
+    std::string act = file.substr(name.size() + 1);
+    std::regex_match(act, parts, NUMBERED);
+    acts_[parts[1]][parts[2].matched ? std::stoi(parts[2]) : 0] = entry.path();
+  }
+  Bitmap picture = readBitmap(first);
+  Point shadow = liftShadow(picture);
+  Area ink = inkArea(picture);
+  if (!ink.width) throw std::runtime_error(look.unit + " is an empty picture");
+  // Feet stand a little above the lowest pixel; who flies has its ground below.
+  float feet = float(ink.y + ink.height) - 3, ground = shadow.x >= 0 && shadow.y > feet + 4 ? shadow.y : feet;
+  hover_ = (ground - feet) * scale_;
+  width_ = float(ink.width) * scale_;
+  height_ = (ground - float(ink.y)) * scale_;
+  // Larger pictures of the same character share the middle.
+  groundX_ = float(ink.x) + float(ink.width - picture.width) / 2;
+  groundY_ = ground - float(picture.height) / 2;
+  base_ = add(first);
+}
+
+Character::Frames Character::find(const std::vector<std::string>& patterns, size_t most) {
+  // Turned to the back or to the front, or on other ground.
+  static const std::regex TURNED("(^|.*-)(n|ne|s|water|miss|abs|mask|halo|glow|shadow|overlay)(-.*|$)");
+  for (auto& pattern : patterns)
+    for (auto& [act, files] : acts_)
+      if (std::regex_match(act, std::regex(pattern)) && !std::regex_match(act, TURNED)) return take(files, most);
+  return {};
+}
+
+Character::Frames Character::take(const std::map<int, fs::path>& files, size_t most) {
+  std::vector<fs::path> list;
+  for (auto& [number, file] : files) list.push_back(file);
+  Frames frames;
+  size_t count = std::min(most, list.size());
+  for (size_t i = 0; i < count; ++i) frames.push_back(add(list[count == 1 ? 0 : i * (list.size() - 1) / (count - 1)]));
+  return frames;
+}
+
+int Character::add(const fs::path& file) {
+  if (auto known = added_.find(file); known != added_.end()) return known->second;
+  Bitmap picture = readCharacter(file, look_.color);
+  if (look_.tint) dye(picture, look_.tint, false);
+  if (look_.dress) dye(picture, look_.dress, true);
+  float left = -(float(picture.width) / 2 + groundX_) * scale_, bottom = -(float(picture.height) / 2 - groundY_) * scale_;
+  return added_[file] = out_.addFrame(enlarge(picture, scale_), left, bottom);
+}
+
+}  // namespace zaro::pack
