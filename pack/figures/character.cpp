@@ -32,10 +32,10 @@ void paintOwner(Bitmap& picture, uint32_t color) {
 void dye(Bitmap& picture, uint32_t color, bool onlyDress) {
   for (Pixel& p : picture.pixels) {
     if (onlyDress && p.r > p.b + p.a / 10) continue;
-    float light = 0.3f * p.r + 0.59f * p.g + 0.11f * p.b;
+    float light = 0.3f * p.r + 0.59f * p.g + 0.11f * p.b, share = onlyDress ? 0.85f : 0.55f, pale = onlyDress ? 0.12f : 0.35f;
     auto by = [&](uint8_t own, int shift) {
-      float colored = light * (0.35f + float(color >> shift & 255) / 255 * 1.05f);
-      return uint8_t(std::min(float(p.a), own * 0.45f + colored * 0.55f));
+      float colored = light * (pale + float(color >> shift & 255) / 255 * 1.05f);
+      return uint8_t(std::min(float(p.a), own * (1 - share) + colored * share));
     };
     p = {by(p.r, 16), by(p.g, 8), by(p.b, 0), p.a};
   }
