@@ -92,7 +92,12 @@ class Campaign {
           things.push_back(std::to_string(quality < 20 ? equipmentEntry(number, quality) : patternEntry(number, quality)));
         }
     std::string words;
-    for (size_t i = size_t(idx - 1); i < things.size(); i += 10) words += "; item " + things[i] + " ?" + (chapter < 3 ? "0.4" : "0.55");
+    size_t first = size_t(idx - 1);
+    if (chapter == 1 && idx == 1) {  // the guide lets the first heroes put on what they won here: everybody's weapon
+      for (size_t i : {0, 1, 2}) words += "; item " + things[i];
+      first = 10;
+    }
+    for (size_t i = first; i < things.size(); i += 10) words += "; item " + things[i] + " ?" + (chapter < 3 ? "0.4" : "0.55");
     return words;
   }
 
