@@ -188,7 +188,7 @@ void addMonster(const World& world, TableRows& tables, int64_t entry, const Row&
   int quality = kQualities[usualStep(level)];
   tables.add("npc_info", {{"entry", entry},
                           {"name", monster.text("name")},
-                          {"gender", monster.text("figure") == "female" ? 2 : 1},
+                          {"gender", monster.text("sex") == "female" ? 2 : 1},
                           {"class", boss ? 12 : 10},
                           {"level", level},
                           {"star", usualStar(level)},

@@ -358,7 +358,7 @@ std::string strikeElement(const Row& unit, int vocation) {
   const std::string& weapon = unit.text("weapon");
   if (vocation == 2) return unit.text("element");
   if (vocation == 3) {
-    if (weapon.empty()) return unit.text("figure").find("archer") == std::string::npos ? unit.text("element") : "arrow";
+    if (weapon.empty()) return unit.text("element");
     return weapon == "slingshot" ? "stone" : weapon == "dagger" ? "blade" : weapon == "hand_axe" ? "dagger" : "arrow";
   }
   static const std::set<std::string> blunt = {"war_hammer", "maul", "club", "mace", "smith_hammer"};
