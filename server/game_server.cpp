@@ -15,6 +15,10 @@
 #include "base/text.h"
 #include "proto/options.pb.h"
 #include "server/certificate.h"
+#include "server/changes.h"
+#include "server/tasks.h"
+#include "server/world.h"
+#include "sim/battle_prototype.h"
 #include "tables/checked_tables.h"
 
 namespace zaro::server {
@@ -204,6 +208,24 @@ void Session::push(const Message& message) {
 
 void Session::sendBytes(std::string bytes) { send(std::move(bytes)); }
 
+const proto::PlayerRes& Session::tellAll() {
+  updateTasks(server, *player);
+  return known.emplace(player->record());
+}
+
+void Session::flush(std::string reply) {
+  if (player && known) {
+    updateTasks(server, *player);
+    std::string later = std::exchange(pushes, {});
+    for (auto& change : changesBetween(*known, player->record())) push(*change);
+    pushes += later;
+    known = player->record();
+  }
+  // In one piece, so that the client has the changes at hand right after the reply.
+  reply += std::exchange(pushes, {});
+  if (!reply.empty()) send(std::move(reply));
+}
+
 void Session::kick(int reason) {
   std::string body = {char(8), char(reason)};  // field 1
   send(encodeFrame({3, 2008, 0, 0, 0, body}));
@@ -214,10 +236,12 @@ void Session::kick(int reason) {
 GameServer::GameServer(ServerOptions options) : options_(std::move(options)), network_(std::make_unique<Network>(*this)) {
   std::filesystem::create_directories(options_.folder);
   if (!tables_.openDB(options_.resources + "/data/split")) throw std::runtime_error("no tables in " + options_.resources);
-  players_ = std::make_unique<PlayerStore>(options_.folder + "/players.db");
   Certificate own = localCertificate(options_.folder);
   web_ = std::make_unique<WebFolder>(options_.folder + "/http", own.keyFile);
   digests_ = zaro::tableDigests(tables_);
+  units_ = std::make_unique<UnitRules>(tables_);
+  battles_ = std::make_unique<BattlePrototype>(tables_);
+  players_ = std::make_unique<PlayerStore>(*this, options_.folder + "/players.db");
   if (options_.tls) {
     network_->ssl.use_certificate_chain_file(own.certificateFile);
     network_->ssl.use_private_key_file(own.keyFile, asio::ssl::context::pem);
@@ -226,6 +250,7 @@ GameServer::GameServer(ServerOptions options) : options_(std::move(options)), ne
   network_->directoryPort = options_.directoryPort;
   network_->httpPort = options_.httpPort;
   registerAnswers(*this);
+  if (players_->all().empty()) makeWorld(*this);
   network_->open();
   network_->thread = std::thread([this] {
     auto work = asio::make_work_guard(network_->context);
@@ -276,6 +301,30 @@ Row GameServer::row(const std::string& table, const std::string& column, int64_t
   return rows.empty() ? Row() : rows.front();
 }
 
+const RowList& GameServer::table(const std::string& name) {
+  auto [known, isNew] = wholeTables_.try_emplace(name);
+  if (isNew) tables_.getTable(name, known->second);
+  return known->second;
+}
+
+const std::string& GameServer::text(const std::string& key) {
+  auto known = variables_.find(key);
+  if (known != variables_.end()) return known->second;
+  RowList rows;
+  tables_.getRecords("variables", "key", key, rows);
+  if (rows.empty()) logError("no constant %s", key.c_str());
+  return variables_[key] = rows.empty() ? "" : rows.front().text("value");
+}
+
+int64_t GameServer::nextDay() const {
+  constexpr int64_t kBegins = 5 * 3600 - kTimeZone;  // 05:00 here
+  return (now() - kBegins) / 86400 * 86400 + 86400 + kBegins;
+}
+
+void GameServer::beginDay(Player& player) {
+  for (auto& hook : dayHooks_) hook(player);
+}
+
 Session* GameServer::sessionOf(int64_t player) {
   for (Session* session : sessions_)
     if (session->player && session->player->id() == player) return session;
@@ -306,7 +355,7 @@ void GameServer::buy(const std::string& form) {
   Session* session = player ? sessionOf(player->id()) : nullptr;
   if (!session || !purchase_) return trace("a purchase that nobody credits");
   purchase_(*session, fields["product"]);
-  if (!session->pushes.empty()) session->send(std::exchange(session->pushes, {}));
+  session->flush({});
   players_->save(*player);
 }
 
@@ -316,6 +365,8 @@ void GameServer::login(Session& session, Player& player) {
     other->player = nullptr;
   }
   session.player = &player;
+  session.known.reset();
+  player.passTime();
   for (auto& hook : loginHooks_) hook(player);
 }
 
@@ -329,6 +380,7 @@ void GameServer::handle(Session& session, const WireFrame& frame) {
   std::string id = joinMessageId(frame.service, frame.command);
   auto request = newMessage(id);
   if (!request || !request->ParseFromString(frame.body)) return logError("the server got a message it can't read: %s", id.c_str());
+  if (session.player) session.player->passTime();
   if (auto heard = heard_.find(id); heard != heard_.end()) heard->second(session, *request);
   auto answer = answers_.find(id);
   auto reply = newMessage(joinMessageId(frame.service, frame.command + 1));
@@ -342,9 +394,12 @@ void GameServer::handle(Session& session, const WireFrame& frame) {
   bool open = frame.service == 3 || frame.service == 194;
   int status = open || session.player ? answer->second(session, *request, *reply) : 1;
   std::string body = status == 0 ? reply->SerializeAsString() : std::string();
-  session.send(encodeFrame({frame.service, uint16_t(frame.command + 1), status, 0, frame.request, std::move(body)}));
-  if (!session.pushes.empty()) session.send(std::exchange(session.pushes, {}));
-  if (session.player) players_->save(*session.player);
+  std::string bytes = encodeFrame({frame.service, uint16_t(frame.command + 1), status, 0, frame.request, std::move(body)});
+  // An answer may have changed others too.
+  for (Session* each : std::vector(sessions_)) {
+    each->flush(each == &session ? std::move(bytes) : std::string());
+    if (each->player) players_->save(*each->player);
+  }
 }
 
 }  // namespace zaro::server

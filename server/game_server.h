@@ -11,17 +11,28 @@
 #include <functional>
 #include <map>
 #include <memory>
+#include <optional>
+#include <random>
 #include <string>
+#include <unordered_map>
 
+#include "base/text.h"
 #include "base/wire.h"
 #include "proto/messages.h"
 #include "server/player_store.h"
+#include "server/rules/unit_rules.h"
 #include "server/web_folder.h"
 #include "tables/sql_manager.h"
+
+namespace zaro {
+class BattlePrototype;
+}
 
 namespace zaro::server {
 
 class GameServer;
+
+inline constexpr int64_t kTimeZone = 8 * 3600;
 
 // One connection of a client, and the player who logged in over it.
 class Session {
@@ -29,7 +40,8 @@ class Session {
   GameServer& server;
   Player* player = nullptr;
 
-  void push(const Message& message);  // sent after the reply
+  void push(const Message& message);  // sent after the reply, and after what has changed of the player
+  const proto::PlayerRes& tellAll();  // the player's whole record; from then on the client is told every change
   void kick(int reason);
   void sendBytes(std::string bytes);  // as they are, for tests of damaged messages
 
@@ -39,6 +51,8 @@ class Session {
   friend class GameServer;
   std::function<void(std::string bytes)> send;
   std::function<void()> close;
+  void flush(std::string reply);
+  std::optional<proto::PlayerRes> known;  // what the client has been told of its player
   std::string pushes;
 };
 
@@ -87,13 +101,23 @@ class GameServer {
   // Runs for every player who logs in, before the record is sent: daily resets, new features' first records.
   void onLogin(std::function<void(Player&)> hook) { loginHooks_.push_back(std::move(hook)); }
   void login(Session& session, Player& player);
+  // Runs for every player with the first message of a new day (05:00), when the day's counters have begun anew.
+  void onNewDay(std::function<void(Player&)> hook) { dayHooks_.push_back(std::move(hook)); }
+  void beginDay(Player& player);
 
   WebFolder& web() { return *web_; }
   const std::string& tableDigests() const { return digests_; }
   SqlManager& tables() { return tables_; }
   PlayerStore& players() { return *players_; }
   Row row(const std::string& table, const std::string& column, int64_t value);
-  int64_t now() const;  // whole seconds
+  const RowList& table(const std::string& name);  // whole, read once
+  const std::string& text(const std::string& key);  // a constant of the table `variables`
+  int64_t variable(const std::string& key) { return toInt(text(key)); }
+  const UnitRules& units() const { return *units_; }
+  BattlePrototype& battles() { return *battles_; }  // for fights that are run here
+  std::mt19937& random() { return random_; }
+  int64_t now() const;      // whole seconds
+  int64_t nextDay() const;  // when the next day begins
   Session* sessionOf(int64_t player);
 
   // For tests: runs a call on the server's thread and waits for it.
@@ -108,13 +132,18 @@ class GameServer {
 
   ServerOptions options_;
   SqlManager tables_;
+  std::unique_ptr<UnitRules> units_;
+  std::unique_ptr<BattlePrototype> battles_;
   std::unique_ptr<PlayerStore> players_;
   std::unique_ptr<WebFolder> web_;
   std::string digests_;  // of the tables that clients must have as well
   std::map<std::string, std::function<int(Session&, const Message&, Message&)>> answers_;
   std::map<std::string, std::function<void(Session&, const Message&)>> heard_;
-  std::vector<std::function<void(Player&)>> loginHooks_;
+  std::vector<std::function<void(Player&)>> loginHooks_, dayHooks_;
   std::function<void(Session&, const std::string&)> purchase_;
+  std::mt19937 random_{20};
+  std::unordered_map<std::string, std::string> variables_;
+  std::map<std::string, RowList> wholeTables_;
   std::vector<Session*> sessions_;
   std::unique_ptr<Network> network_;
 };

@@ -1,17 +1,28 @@
 // One player as the development server keeps it: a set of records by their message type. Each feature keeps its own
 // type here; nobody shares a big one.
+//
+// Answers edit the player's record and are done: what differs afterwards is told to the client (server/changes.h).
 #pragma once
 #include <map>
 #include <memory>
 #include <string>
+#include <vector>
 
+#include "proto/asset_type.h"
 #include "proto/login.pb.h"
+#include "proto/server_state.pb.h"
 
 namespace zaro::server {
 
+class GameServer;
+using Drops = std::vector<proto::Drop>;
+
+// What daily tasks count, by their kind in event_info.
+enum class Deed { Campaign = 6, Arena = 7, Elite = 8, Trial = 9, SkillUp = 10, BuyGold = 11, BuyEnergy = 13, Summon = 14, Donate = 15 };
+
 class Player {
  public:
-  explicit Player(int64_t id) : id_(id) {}
+  Player(GameServer& server, int64_t id) : server_(server), id_(id) {}
 
   int64_t id() const { return id_; }
 
@@ -25,14 +36,42 @@ class Player {
     return static_cast<Record&>(find(Record::default_instance()));
   }
 
+  // --- what the player owns; null when it isn't there
+  proto::ServerHero* hero(int entry);
+  proto::ServerAngel* angel(int kind);
+  proto::StageRecord* stage(int entry);
+  proto::StageRecord& makeStage(int entry);
+  int64_t amount(int kind, int refer = 0);  // of a currency or an item
+
+  // --- prices. They give 0, or the status of the refusal and take nothing.
+  int pay(int kind, int64_t amount, int refer = 0);
+  int payItem(int entry, int64_t amount) { return pay(ITEM_TYPE, amount, entry); }
+
+  // --- rewards. They come back as the client shows them: a hero that is owned already has become soul stones.
+  Drops give(const Drops& rewards);
+  void give(int kind, int64_t amount, int refer = 0);
+  proto::ServerHero& addHero(int entry, int level = 1, int star = 0, int quality = 10);
+  proto::ServerAngel& addAngel(int kind, int star = 1, int level = 1);
+  void growHero(proto::ServerHero& hero, int64_t xp);
+  void growAngel(proto::ServerAngel& angel, int64_t xp);
+
+  void did(Deed deed, int times = 1);  // for the day's tasks
+
+  // Energy comes back, and with a new day all counters begin anew. Runs before every message of the player.
+  void passTime();
+  static int energyCap(int level) { return 100 + level; }
+
  private:
   friend class PlayerStore;
   google::protobuf::Message& find(const google::protobuf::Message& kind);
+  void growPlayer(int64_t xp);
+  void addItem(int entry, int64_t amount);
 
   struct Kept {
     std::unique_ptr<google::protobuf::Message> message;
     std::string saved;  // its bytes when it was last written
   };
+  GameServer& server_;
   int64_t id_;
   std::map<std::string, Kept> records_;
   std::map<std::string, std::string> unread_;  // as read from the file, until somebody asks

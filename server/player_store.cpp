@@ -6,20 +6,6 @@
 
 namespace zaro::server {
 
-google::protobuf::Message& Player::find(const google::protobuf::Message& kind) {
-  std::string name = kind.GetTypeName();
-  Kept& kept = records_[name];
-  if (!kept.message) {
-    kept.message.reset(kind.New());
-    auto unread = unread_.extract(name);
-    if (!unread.empty()) {
-      kept.message->ParseFromString(unread.mapped());
-      kept.saved = std::move(unread.mapped());
-    }
-  }
-  return *kept.message;
-}
-
 namespace {
 
 class Statement {
@@ -49,7 +35,7 @@ class Statement {
 
 }  // namespace
 
-PlayerStore::PlayerStore(const std::string& file) {
+PlayerStore::PlayerStore(GameServer& server, const std::string& file) : server_(server) {
   if (sqlite3_open(file.c_str(), &db_) != SQLITE_OK) throw std::runtime_error("can't open " + file);
   run("pragma journal_mode = wal; pragma synchronous = off");
   run("create table if not exists player (id integer primary key, name blob unique);"
@@ -70,7 +56,7 @@ Player* PlayerStore::find(int64_t id) {
   auto known = players_.find(id);
   if (known != players_.end()) return known->second.get();
   if (!Statement(db_, "select id from player where id = ?").bind(1, id).step()) return nullptr;
-  auto player = std::make_unique<Player>(id);
+  auto player = std::make_unique<Player>(server_, id);
   Statement rows(db_, "select type, data from record where player = ?");
   rows.bind(1, id);
   while (rows.step()) player->unread_[rows.text(0)] = rows.text(1);
@@ -93,6 +79,13 @@ std::vector<int64_t> PlayerStore::all() const {
   Statement rows(db_, "select id from player where id > 0 order by id");
   while (rows.step()) ids.push_back(rows.integer(0));
   return ids;
+}
+
+void PlayerStore::together(const std::function<void()>& changes) {
+  run("begin");
+  changes();
+  for (auto& [id, player] : players_) save(*player);
+  run("commit");
 }
 
 void PlayerStore::save(Player& player) {

@@ -1,5 +1,6 @@
 // All players of the development server, in one SQLite file.
 #pragma once
+#include <functional>
 #include <map>
 #include <memory>
 #include <string>
@@ -13,7 +14,7 @@ namespace zaro::server {
 
 class PlayerStore {
  public:
-  explicit PlayerStore(const std::string& file);
+  PlayerStore(GameServer& server, const std::string& file);
   ~PlayerStore();
 
   Player* findByName(const std::string& username);
@@ -21,12 +22,15 @@ class PlayerStore {
   Player& create(const std::string& username);
   std::vector<int64_t> all() const;
   void save(Player& player);  // writes the records that changed
+  // Many at once, quickly.
+  void together(const std::function<void()>& changes);
 
   // Records that belong to no single player: guilds, rankings, chat.
   Player& world() { return *find(0); }
 
  private:
   void run(const char* sql) const;
+  GameServer& server_;
   sqlite3* db_ = nullptr;
   std::map<int64_t, std::unique_ptr<Player>> players_;
 };

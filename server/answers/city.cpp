@@ -10,8 +10,8 @@ using namespace proto;
 void answerCity(GameServer& server) {
   server.hear<EnterCityReq>([](Session&, const EnterCityReq&) {});
   server.hear<RedPointsReq>([](Session&, const RedPointsReq&) {});
-  server.on<EnergyRecoveryReq, EnergyRecoveryRes>([&](Session&, const EnergyRecoveryReq&, EnergyRecoveryRes& reply) {
-    reply.set_last_recover_time(server.now());
+  server.on<EnergyRecoveryReq, EnergyRecoveryRes>([](Session& session, const EnergyRecoveryReq&, EnergyRecoveryRes& reply) {
+    reply.set_last_recover_time(session.player->state<Account>().energy_time());
     return 0;
   });
   server.on<QueryBuyEnergyReq, QueryBuyEnergyRes>([](Session& session, const QueryBuyEnergyReq&, QueryBuyEnergyRes& reply) {

@@ -1,6 +1,7 @@
 // Directory, version check, login and the player's own record.
 #include "proto/login.pb.h"
 #include "server/game_server.h"
+#include "server/world.h"
 
 namespace zaro::server {
 
@@ -35,15 +36,12 @@ void answerLogin(GameServer& server) {
   server.on<RegisterReq, RegisterRes>([&](Session& session, const RegisterReq& request, RegisterRes& reply) {
     if (request.username().empty() || server.players().findByName(request.username())) return 1;
     Player& player = server.players().create(request.username());
-    player.info().set_id(player.id());
-    player.info().set_username(request.username());
-    player.info().set_nickname(request.username());
-    player.info().set_level(1);
+    beginPlayer(server, player, request.username());
     welcome(server, session, player, reply);
     return 0;
   });
   server.on<PlayerReq, PlayerRes>([](Session& session, const PlayerReq&, PlayerRes& reply) {
-    reply = session.player->record();
+    reply = session.tellAll();
     return 0;
   });
   server.on<HeartbeatReq, HeartbeatRes>([&](Session&, const HeartbeatReq&, HeartbeatRes& reply) {

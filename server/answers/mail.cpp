@@ -1,6 +1,6 @@
 // The mailbox: a few mails wait for every new player.
 #include "proto/mail.pb.h"
-#include "server/goods.h"
+#include "server/game_server.h"
 
 namespace zaro::server {
 
@@ -49,7 +49,7 @@ void answerMail(GameServer& server) {
     auto& mails = *box.mutable_mails();
     for (int i = 0; i < mails.size(); ++i) {
       if (mails[i].id() != request.id() || mails[i].checked()) continue;
-      for (auto& goods : mails[i].attachments()) give(session, goods);
+      session.player->give({mails[i].attachments().begin(), mails[i].attachments().end()});
       mails[i].set_checked(1);
       if (mails[i].priority() == 0) {
         *box.add_checked_mails() = mails[i];

@@ -1,5 +1,6 @@
 // Numbers that the whole game agrees on.
 #pragma once
+#include "proto/asset_type.h"
 
 namespace zaro {
 
@@ -8,30 +9,5 @@ inline constexpr int g_startQuality = 10;  // tens: the grade, units: the plus l
 inline constexpr int g_maxQuality = 44;
 inline constexpr int g_skillMaxNum = 4;
 inline constexpr int g_heroMaxStar = 5;
-
-// What a reward or a price is made of (Drop.category, shop cost types).
-enum AssetType {
-  COST_COIN_TYPE = 1,
-  COST_SPRITE_TYPE = 2,  // energy
-  COST_CASH_TYPE = 9,    // diamonds
-  PLAYER_EXP_TYPE = 11,
-  HERO_EXP_TYPE = 12,
-  ANGEL_EXP_TYPE = 13,
-  ITEM_TYPE = 20,
-  HERO_TYPE = 30,
-  ANGEL_TYPE = 40,
-  EXP_TYPE = 44,
-  SWEEP_TYPE = 45,
-  COST_ARENA_COIN_TYPE = 51,
-  COST_ANGEL_TRY_COIN_TYPE = 52,
-  COST_BAN_PICK_TYPE = 53,
-  COST_KUA_ARENA_TYPE = 54,
-  COST_TOP_ARENA_TYPE = 55,
-  COST_SOCIATYSHOP_TYPE = 59,
-  GUILD_XZ_TYPE = 60,
-  COST_ATRIFACT_TYPE = 61,
-  ARTIFACT_UP_STONE = 88,
-  LOT_ITEM_TYPE = 998,
-};
 
 }  // namespace zaro

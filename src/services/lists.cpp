@@ -18,17 +18,6 @@ Row getTableByConOne(const RowList& rows, std::string_view column, std::string_v
   return found == rows.end() ? Row() : *found;
 }
 
-int64_t getCostNum(std::string_view prices, int64_t count) {
-  int64_t times = 0;
-  for (auto& step : split(prices, ",")) {
-    auto pair = split(step, "|");
-    if (pair.size() < 2) continue;
-    times += toInt(pair[1]);
-    if (count < times) return toInt(pair[0]);
-  }
-  return 0;
-}
-
 std::vector<std::string> getHideNum(std::string_view rule, int64_t rank) {
   if (rank < 1) return {};
   int64_t before = -1;

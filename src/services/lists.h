@@ -7,6 +7,7 @@
 #include <unordered_map>
 #include <vector>
 
+#include "tables/price_list.h"
 #include "tables/row.h"
 
 namespace zaro {
@@ -15,10 +16,6 @@ namespace zaro {
 std::unordered_map<std::string, Row> getEntryTable(const RowList& rows, std::string_view column = "entry");
 // The first row whose column holds the value, or an empty row.
 Row getTableByConOne(const RowList& rows, std::string_view column, std::string_view value);
-
-// The next price after `count` purchases. A price text lists "cost|times", separated by ",": each cost holds for so many
-// purchases. 0 when none is left.
-int64_t getCostNum(std::string_view prices, int64_t count);
 
 // The values that a rule text gives a rank: "1:1|2,10:1,100:2" gives "1", "2" for the first, "1" up to the tenth place.
 std::vector<std::string> getHideNum(std::string_view rule, int64_t rank);

@@ -1,0 +1,211 @@
+// The campaign's stages: fights, sweeps, attempts and star boxes.
+#include "proto/campaign.pb.h"
+#include "server/fights.h"
+#include "server/game_server.h"
+#include "server/rules/rewards.h"
+#include "server/rules/status.h"
+#include "tables/price_list.h"
+
+namespace zaro::server {
+
+using namespace proto;
+
+namespace {
+
+constexpr int kCommon = 1, kElite = 2;
+constexpr int kSweepTicket = 1300;
+
+class Campaign {
+ public:
+  explicit Campaign(GameServer& server) : server_(server) {
+    for (auto& row : server.table("chapter_info")) types_[row.integer("entry")] = int(row.integer("type"));
+    for (auto& row : server.table("stage_info"))
+      if (int type = typeOf(row)) order_[type].push_back(int(row.integer("entry")));
+  }
+
+  Row stage(int entry) const { return server_.row("stage_info", "entry", entry); }
+  int typeOf(const Row& stage) const {
+    auto at = types_.find(stage.integer("chapter"));
+    return at != types_.end() && (at->second == kCommon || at->second == kElite) ? at->second : 0;
+  }
+  static int attemptsLeft(const Row& stage, const StageRecord* record) {
+    return int(stage.integer("maxcount")) - (record ? record->count() : 0);
+  }
+
+  // Whether the player may play it: won before, or the next one, with what that asks for.
+  int mayEnter(Player& player, const Row& stage) {
+    int type = stage ? typeOf(stage) : 0;
+    if (!type) return status::kNotFound;
+    int entry = int(stage.integer("entry"));
+    StageRecord* record = player.stage(entry);
+    if (player.info().level() < stage.integer("unlock_level")) return status::kLevelTooLow;
+    if ((!record || !record->star()) && entry != next(player, type)) return status::kNotReached;
+    StageRecord* common = player.stage(int(stage.integer("relation_level")));
+    if (type == kElite && (!common || !common->star())) return status::kNotReached;
+    return player.info().energy() < stage.integer("energy") ? status::kNoEnergy : 0;
+  }
+
+  void win(Player& player, const Row& stage, int stars) {
+    int type = typeOf(stage), entry = int(stage.integer("entry"));
+    StageRecord& record = player.makeStage(entry);
+    if (entry == next(player, type)) {
+      if (type == kCommon) player.info().set_last_level(entry);
+      else player.info().set_last_elite(entry);
+    }
+    record.set_star(std::max(record.star(), stars));
+    if (type == kElite) record.set_count(record.count() + 1);
+    player.did(type == kElite ? Deed::Elite : Deed::Campaign);
+    player.pay(COST_SPRITE_TYPE, stage.integer("energy"));
+    player.give(COST_COIN_TYPE, stage.integer("gold"));
+    player.give(PLAYER_EXP_TYPE, stage.integer("player_xp"));
+  }
+
+ private:
+  int next(Player& player, int type) {
+    auto& order = order_[type];
+    int last = type == kCommon ? player.info().last_level() : player.info().last_elite();
+    if (!last) return order.empty() ? 0 : order.front();
+    auto at = std::find(order.begin(), order.end(), last);
+    return at == order.end() || at + 1 == order.end() ? 0 : at[1];
+  }
+
+  GameServer& server_;
+  std::map<int64_t, int> types_;            // chapter, type
+  std::map<int, std::vector<int>> order_;   // type, stages
+};
+
+template <class List>
+void append(List* list, const Drops& drops) {
+  for (auto& drop : drops) *list->Add() = drop;
+}
+
+}  // namespace
+
+void answerCampaign(GameServer& server) {
+  auto campaign = std::make_shared<Campaign>(server);
+
+  server.on<LevelIntoReq, LevelIntoRes>([&server, campaign](Session& session, const LevelIntoReq& request, LevelIntoRes& reply) {
+    Player& player = *session.player;
+    Row stage = campaign->stage(request.level());
+    if (int refused = campaign->mayEnter(player, stage)) return refused;
+    if (campaign->typeOf(stage) == kElite && campaign->attemptsLeft(stage, player.stage(request.level())) <= 0) {
+      reply.set_flag(2);
+      return 0;
+    }
+    FightTicket& ticket = player.state<FightTicket>();
+    ticket.set_stage(request.level());
+    ticket.clear_drops();
+    append(ticket.mutable_drops(), rollDrop(server.tables(), stage.integer("visible_drops"), server.random()));
+    *reply.mutable_drop() = ticket.drops();
+    drawRandoms(server, reply.mutable_urandom());
+    return 0;
+  });
+
+  server.on<LevelOutReq, LevelOutRes>([&server, campaign](Session& session, const LevelOutReq& request, LevelOutRes& reply) {
+    Player& player = *session.player;
+    FightTicket& ticket = player.state<FightTicket>();
+    Row stage = campaign->stage(request.level());
+    if (!stage || ticket.stage() != request.level()) return status::kFightRefused;
+    int stars = request.star() > 0 ? stageStars(server, ticket.units(), stage, request.ops()) : 0;
+    if (stars > 0) {
+      campaign->win(player, stage, stars);
+      player.give({ticket.drops().begin(), ticket.drops().end()});
+    }
+    reply.set_star(stars);
+    reply.mutable_fight()->set_upload(stars != std::max(0, request.star()));
+    for (int entry : request.heroes()) {
+      ServerHero* hero = entry ? player.hero(entry) : nullptr;
+      if (!hero) continue;
+      if (stars > 0) player.growHero(*hero, stage.integer("unit_xp"));
+      *reply.add_heroes() = progressOf(*hero);
+    }
+    if (ServerAngel* angel = player.angel(request.angel())) {
+      if (stars > 0) player.growAngel(*angel, stage.integer("angel_xp"));
+      *reply.mutable_angel() = progressOf(*angel);
+    }
+    *reply.mutable_owner() = progressOf(player.info());
+    ticket.set_stage(0);
+    return 0;
+  });
+
+  server.on<LevelCleanReq, LevelCleanRes>([&server, campaign](Session& session, const LevelCleanReq& request, LevelCleanRes& reply) {
+    Player& player = *session.player;
+    Row stage = campaign->stage(request.level());
+    StageRecord* record = player.stage(request.level());
+    int times = request.times();
+    if (!stage || !record || record->star() < 3) return status::kNotReached;
+    if (times < 1 || times > 10) return status::kBadRequest;
+    if (campaign->typeOf(stage) == kElite && campaign->attemptsLeft(stage, record) < times) {
+      reply.set_flag(1);
+      reply.set_times(record->count());
+      return 0;
+    }
+    if (player.info().energy() < stage.integer("energy") * times) return status::kNoEnergy;
+    for (int i = 0; i < times; ++i) {
+      campaign->win(player, stage, 3);
+      append(reply.add_drops()->mutable_drop(),
+             player.give(rollDrop(server.tables(), stage.integer("visible_drops"), server.random())));
+    }
+    Drop scrolls;  // instead of the heroes' experience
+    scrolls.set_category(ITEM_TYPE), scrolls.set_refer(30000), scrolls.set_amount(times);
+    append(reply.mutable_reward(), player.give(Drops{scrolls}));
+    return 0;
+  });
+
+  server.on<LevelResetReq, LevelResetRes>([&server, campaign](Session& session, const LevelResetReq& request, LevelResetRes& reply) {
+    Player& player = *session.player;
+    Row stage = campaign->stage(request.level());
+    StageRecord* record = player.stage(request.level());
+    if (!stage || !record || campaign->typeOf(stage) != kElite) return status::kNotFound;
+    int64_t price = getCostNum(server.text("LEVEL_RESET_COST"), record->reset_count());
+    if (!price) return status::kNoTimesLeft;
+    if (int refused = player.pay(COST_CASH_TYPE, price)) return refused;
+    record->set_reset_count(record->reset_count() + 1);
+    record->set_count(0);
+    reply.set_reset_count(record->reset_count());
+    return 0;
+  });
+
+  server.on<LevelChapterPrizeReq, LevelChapterPrizeRes>([&server, campaign](Session& session, const LevelChapterPrizeReq& request,
+                                                                           LevelChapterPrizeRes& reply) {
+    Player& player = *session.player;
+    Row chapter = server.row("chapter_info", "entry", request.chapter());
+    if (!chapter || request.prize() != 0) return status::kNotFound;
+    for (auto& award : player.record().chapters())
+      if (award.chapter() == request.chapter() && award.award()) return status::kAlreadyDone;
+    int64_t stars = 0;
+    for (auto& record : player.record().levels()) {
+      Row stage = campaign->stage(record.level());
+      if (stage && stage.integer("chapter") == request.chapter() && !stage.integer("once")) stars += record.star();
+    }
+    if (stars < chapter.integer("star_req0")) return status::kNotReached;
+    ChapterAward& award = *player.record().add_chapters();
+    award.set_chapter(request.chapter());
+    award.set_award(1);
+    player.give(wholeDrop(server.tables(), chapter.integer("award0")));
+    reply.set_chapter(request.chapter());
+    return 0;
+  });
+
+  server.on<LevelItemCleanReq, LevelItemCleanRes>([&server, campaign](Session& session, const LevelItemCleanReq& request,
+                                                                     LevelItemCleanRes& reply) {
+    Player& player = *session.player;
+    Row stage = campaign->stage(request.level_entry());
+    StageRecord* record = player.stage(request.level_entry());
+    if (!stage || !record || record->star() < 3) return status::kNotReached;
+    int64_t price = std::max<int64_t>(1, server.variable("CLEAN_ELITE_ITEM_NUM_EVERYTIME"));
+    int64_t times = request.amount() / price;
+    if (times < 1) return status::kBadRequest;
+    if (record->clean_elite_count() + times > server.variable("CLEAN_ELITE_TIMES_LIMIT")) return status::kNoTimesLeft;
+    if (int refused = player.payItem(kSweepTicket, times * price)) return refused;
+    record->set_clean_elite_count(int(record->clean_elite_count() + times));
+    for (int i = 0; i < times; ++i)
+      append(reply.add_drops()->mutable_drop(),
+             player.give(rollDrop(server.tables(), stage.integer("visible_drops"), server.random())));
+    reply.set_level_entry(request.level_entry());
+    reply.set_level_clean_elite_count(record->clean_elite_count());
+    return 0;
+  });
+}
+
+}  // namespace zaro::server

@@ -1,0 +1,101 @@
+#include "server/tasks.h"
+
+#include <algorithm>
+
+#include "proto/tasks.pb.h"
+#include "server/game_server.h"
+#include "server/rules/rewards.h"
+#include "server/rules/status.h"
+
+namespace zaro::server {
+
+using namespace proto;
+
+namespace {
+
+enum Kind {
+  PlayerLevel = 1, StageWon = 2, HeroCount = 3, Timed = 4, MonthCard = 5, VipLevel = 12, HeroStar = 16, HeroQuality = 17,
+  AngelCount = 18, InGuild = 30, EliteWon = 3342353
+};
+
+int progressOf(Player& player, const Row& task) {
+  auto& record = player.record();
+  auto highest = [&](auto value) {
+    int best = 0;
+    for (auto& hero : record.heroes()) best = std::max(best, (hero.*value)());
+    return best;
+  };
+  switch (int64_t kind = task.integer("kind")) {
+    case PlayerLevel: return player.info().level();
+    case StageWon:
+    case EliteWon: {
+      StageRecord* stage = player.stage(int(task.integer("arg1")));
+      return stage && stage->star() > 0;
+    }
+    case HeroCount: return record.heroes_size();
+    case VipLevel: return player.info().vip();
+    case HeroStar: return highest(&ServerHero::star);
+    case HeroQuality: return highest(&ServerHero::quality);
+    case AngelCount: return record.angels_size();
+    case InGuild: return player.info().guild_id() > 0;
+    default: {
+      auto& deeds = player.state<Account>().deeds();
+      auto at = deeds.find(int(kind));
+      return at == deeds.end() ? 0 : at->second;
+    }
+  }
+}
+
+// A meal waits from an hour on until another, maybe after midnight.
+bool isTime(GameServer& server, const Row& task) {
+  int64_t minute = (server.now() + kTimeZone) / 60 % 1440;
+  int64_t start = task.integer("arg1") * 60 - task.integer("arg3"), end = task.integer("arg2") * 60;
+  return start <= end ? minute >= start && minute < end : minute >= start || minute < end;
+}
+
+bool isDone(GameServer& server, Player& player, const Row& task) {
+  if (task.integer("kind") == Timed) return isTime(server, task);
+  if (task.integer("kind") == MonthCard) return player.info().vvip1() > server.now();
+  return progressOf(player, task) >= task.integer("arg0");
+}
+
+}  // namespace
+
+void updateTasks(GameServer& server, Player& player) {
+  auto& handedIn = player.state<Account>().tasks();
+  for (auto& task : server.table("event_info")) {
+    int entry = int(task.integer("entry"));
+    if (task.integer("valid") != 1 || task.integer("unlock_level") > player.info().level() || handedIn.contains(entry)) continue;
+    auto* tasks = player.record().mutable_events();
+    auto known = std::find_if(tasks->begin(), tasks->end(), [&](auto& one) { return one.entry() == entry; });
+    TaskRecord& record = known == tasks->end() ? *tasks->Add() : *known;
+    record.set_entry(entry);
+    record.set_cur_progress(std::min(progressOf(player, task), int(task.integer("arg0"))));
+    if (task.integer("kind") != Timed) record.set_done(isDone(server, player, task));  // clients see the time themselves
+  }
+}
+
+void answerTasks(GameServer& server) {
+  server.on<TaskPrizeReq, TaskPrizeRes>([&](Session& session, const TaskPrizeReq& request, TaskPrizeRes& reply) {
+    Player& player = *session.player;
+    auto* tasks = player.record().mutable_events();
+    auto known = std::find_if(tasks->begin(), tasks->end(), [&](auto& one) { return one.entry() == request.entry(); });
+    Row task = server.row("event_info", "entry", request.entry());
+    if (known == tasks->end() || !task) return status::kNotFound;
+    if (!isDone(server, player, task)) return status::kNotReached;
+    tasks->erase(known);
+    (*player.state<Account>().mutable_tasks())[request.entry()] = task.integer("catalog") == 1;
+    player.give(wholeDrop(server.tables(), task.integer("drops")));
+    reply.set_entry(request.entry());
+    return 0;
+  });
+  server.onNewDay([&](Player& player) {
+    auto& account = player.state<Account>();
+    account.clear_deeds();
+    auto& handedIn = *account.mutable_tasks();
+    for (auto at = handedIn.begin(); at != handedIn.end();) at = at->second ? handedIn.erase(at) : std::next(at);
+    updateTasks(server, player);
+  });
+}
+
+}  // namespace zaro::server

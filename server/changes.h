@@ -1,0 +1,13 @@
+// What the client must hear after an answer has changed a player: change records for exactly the fields that differ,
+// new heroes and the rise to a new level.
+#pragma once
+#include <memory>
+#include <vector>
+
+#include "proto/login.pb.h"
+
+namespace zaro::server {
+
+std::vector<std::unique_ptr<google::protobuf::Message>> changesBetween(const proto::PlayerRes& known, const proto::PlayerRes& now);
+
+}  // namespace zaro::server

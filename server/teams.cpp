@@ -1,0 +1,70 @@
+#include "server/teams.h"
+
+#include <algorithm>
+#include <set>
+
+#include "server/game_server.h"
+
+namespace zaro::server {
+
+using namespace proto;
+
+Team bestTeam(Player& player) {
+  std::vector<const ServerHero*> heroes;
+  for (auto& hero : player.record().heroes()) heroes.push_back(&hero);
+  std::stable_sort(heroes.begin(), heroes.end(), [](auto* a, auto* b) { return a->ability() > b->ability(); });
+  if (heroes.size() > 6) heroes.resize(6);
+  // The hero's entry tells its vocation: 1xxxxx is a warrior.
+  std::stable_sort(heroes.begin(), heroes.end(), [](auto* a, auto* b) { return a->entry() / 100000 < b->entry() / 100000; });
+  Team team;
+  constexpr int kOrder[] = {1, 0, 2, 4, 3, 5};  // the middle first
+  for (int i = 0; i < 6; ++i) team.add_heroes(0);
+  size_t warriors = size_t(std::count_if(heroes.begin(), heroes.end(), [](auto* hero) { return hero->entry() < 200000; }));
+  size_t front = std::clamp<size_t>(warriors, heroes.size() > 3 ? heroes.size() - 3 : 0, std::min<size_t>(3, heroes.size()));
+  for (size_t i = 0; i < heroes.size(); ++i)
+    team.set_heroes(kOrder[i < front ? i : 3 + i - front], heroes[i]->entry());
+  int power = -1;
+  for (auto& angel : player.record().angels())
+    if (angel.ability() > power) team.set_angel(angel.angel_entry()), power = angel.ability();
+  return team;
+}
+
+bool isOwnTeam(Player& player, const Team& team) {
+  std::set<int> seen;
+  for (int hero : team.heroes())
+    if (hero && (!player.hero(hero) || !seen.insert(hero).second)) return false;
+  return !seen.empty() && team.heroes_size() <= 6 && (!team.angel() || player.angel(team.angel()));
+}
+
+int teamPower(Player& player, const Team& team) {
+  int power = 0;
+  for (int entry : team.heroes())
+    if (auto* hero = entry ? player.hero(entry) : nullptr) power += hero->ability();
+  if (auto* angel = player.angel(team.angel())) power += angel->ability();
+  return power;
+}
+
+ServerTeamBase fightTeam(GameServer& server, Player& player, const Team& team) {
+  ServerTeamBase base;
+  auto& info = player.info();
+  base.set_id(player.id());
+  base.set_name(info.nickname());
+  base.set_level(info.level());
+  base.set_avatar(info.avatar());
+  base.set_avatar_type(info.avatar_type());
+  base.set_district(1);
+  base.set_origin(info.guild_name());
+  base.set_fightability(teamPower(player, team));
+  if (auto* angel = player.angel(team.angel())) *base.add_units() = server.units().fighter(*angel);
+  for (int i = 0; i < team.heroes_size(); ++i)
+    if (auto* hero = team.heroes(i) ? player.hero(team.heroes(i)) : nullptr) *base.add_units() = server.units().fighter(*hero, i + 1);
+  return base;
+}
+
+const Team& defence(Player& player) {
+  Team& team = player.state<Team>();
+  if (!isOwnTeam(player, team)) team = bestTeam(player);
+  return team;
+}
+
+}  // namespace zaro::server

@@ -1,0 +1,202 @@
+#include "server/world.h"
+
+#include <algorithm>
+#include <set>
+
+#include "base/text.h"
+#include "server/game_server.h"
+#include "server/teams.h"
+
+namespace zaro::server {
+
+using namespace proto;
+
+World& world(GameServer& server) { return server.players().world().state<World>(); }
+
+void beginPlayer(GameServer& server, Player& player, const std::string& name) {
+  auto& info = player.info();
+  info.set_id(player.id());
+  info.set_username(name);
+  info.set_nickname(name);
+  info.set_server_name("晨灯");
+  info.set_level(1);
+  info.set_energy(Player::energyCap(1));
+  info.set_max_energy(Player::energyCap(1));
+  info.set_avatar(100000);
+  info.set_avatar_type(2);  // a hero's head
+  info.set_gold(5000);
+  info.set_diamond(100);
+  player.addHero(100000);
+  player.addHero(104000);
+  // Stones to summon three more heroes and the first angel.
+  for (int stones : {210000, 207000, 300000}) player.give(ITEM_TYPE, 10, stones);
+  player.give(ITEM_TYPE, 30, 500000);
+  player.give(ITEM_TYPE, 3, 1001);
+  player.passTime();
+  (void)server;
+}
+
+namespace {
+
+class Maker {
+ public:
+  explicit Maker(GameServer& server) : server_(server) {
+    for (auto& row : server.table("hero_info")) heroes_.push_back(int(row.integer("entry")));
+    for (auto& row : server.table("angel_info"))
+      if (row.integer("star") == 1 && row.integer("activation_item_num") > 0) angels_.push_back(int(row.integer("angel_entry")));
+    // What a hero can wear tells how far heroes of a level have come.
+    RowList rows;
+    server.tables().getRecords("hero_quality", "hero", toText(int64_t(heroes_.front())), rows);
+    for (auto& row : rows)
+      steps_.push_back({int(server.row("item_info", "entry", row.integer("item0")).integer("required_level")), int(row.integer("quality"))});
+  }
+
+  void make() {
+    makeGuilds();
+    auto ready = [&](const char* name, const char* nickname, int level, size_t heroes, int guild) -> Player& {
+      Player& player = server_.players().create(name);
+      fill(player, name, nickname, level, heroes, angels_.size());
+      join(player, guild);
+      return player;
+    };
+    equip(ready("mid", "晨风旅人", 45, 26, 0), 45, 400);
+    Player& max = ready("max", "灯塔守望者", server_.units().topLevel(), heroes_.size(), 1);
+    equip(max, server_.units().topLevel(), 9000);
+    world(server_).mutable_guilds(1)->set_leader(max.id());
+    for (int i = 0; i < 300; ++i) makeOther(i);
+  }
+
+ private:
+  int some(int least, int most) { return least + int(random_() % unsigned(most - least + 1)); }
+  template <class List>
+  const auto& oneOf(const List& list) { return list[random_() % std::size(list)]; }
+
+  int qualityAt(int level) const {
+    int quality = 10;
+    for (auto& [from, step] : steps_)
+      if (from <= level) quality = step;
+    return quality;
+  }
+
+  void fill(Player& player, const std::string& username, const std::string& nickname, int level, size_t heroes, size_t angels) {
+    beginPlayer(server_, player, username);
+    auto& info = player.info();
+    info.set_nickname(nickname);
+    info.set_level(level);
+    info.set_energy(Player::energyCap(level));
+    info.set_max_energy(Player::energyCap(level));
+    info.set_guide_id(999999);
+    player.record().clear_heroes();
+    player.record().clear_angels();
+    std::vector<int> order = heroes_;
+    std::shuffle(order.begin(), order.end(), random_);
+    for (size_t i = 0; i < heroes && i < order.size(); ++i) {
+      int own = i < 6 ? level : std::max(1, level - some(0, 12));
+      addHero(player, order[i], own);
+    }
+    for (size_t i = 0; i < angels && i < angels_.size(); ++i)
+      player.addAngel(angels_[i], std::clamp(1 + (level - some(0, 15)) / 18, 1, 5), std::max(1, level - some(0, 5)));
+    passCampaign(player, level);
+  }
+
+  void addHero(Player& player, int entry, int level) {
+    ServerHero& hero = player.addHero(entry, level, std::clamp(level / 18 + 1, 1, 5), qualityAt(level));
+    RowList rows;
+    std::string columns[] = {"hero", "quality"}, values[] = {toText(int64_t(entry)), toText(int64_t(hero.quality()))};
+    server_.tables().getRecords1("hero_quality", columns, values, rows);
+    for (int i = 0; i < 6 && !rows.empty(); ++i)
+      if (some(0, 2)) hero.set_items(i, int(rows[0].integer("item" + toText(int64_t(i)))));
+    server_.units().update(hero);
+  }
+
+  // All stages that the level opens are won.
+  void passCampaign(Player& player, int level) {
+    for (auto& stage : server_.table("stage_info")) {
+      int64_t chapter = stage.integer("chapter");
+      if (chapter <= 0 || chapter > 200 || stage.integer("unlock_level") >= std::max(2, level)) continue;
+      int entry = int(stage.integer("entry"));
+      player.makeStage(entry).set_star(level >= stage.integer("unlock_level") + 10 ? 3 : some(1, 3));
+      if (chapter > 100) player.info().set_last_elite(entry);
+      else player.info().set_last_level(entry);
+    }
+  }
+
+  // Ready players find something of everything in their bags.
+  void equip(Player& player, int level, int amount) {
+    auto& info = player.info();
+    bool rich = level > 60;
+    for (int currency : {COST_ARENA_COIN_TYPE, COST_ANGEL_TRY_COIN_TYPE, COST_KUA_ARENA_TYPE, COST_TOP_ARENA_TYPE, COST_SOCIATYSHOP_TYPE,
+                         COST_ATRIFACT_TYPE})
+      player.give(currency, rich ? 500000 : 20000);
+    info.set_gold(rich ? 200000000 : 3000000);
+    info.set_diamond(rich ? 500000 : 20000);
+    info.set_vip(rich ? 12 : 5);
+    info.set_vip_xp(rich ? 100000 : 2500);
+    info.set_paid_user(1);
+    info.set_nobility_level(rich ? 30 : 8);
+    for (auto& item : server_.table("item_info")) {
+      if (item.integer("tag") == 10 && item.integer("required_level") > level + 5) continue;  // equipment for later
+      if (!rich && item.integer("tag") == 10 && item.integer("required_level") < level - 15) continue;
+      int64_t most = std::max<int64_t>(1, item.integer("stackable"));
+      player.give(ITEM_TYPE, std::min<int64_t>(most, item.integer("tag") == 10 ? some(1, 6) : some(amount / 4, amount)), int(item.integer("entry")));
+    }
+  }
+
+  void makeGuilds() {
+    constexpr const char* names[] = {"晨灯骑士团", "灯塔议会", "银溪商会", "黑帆兄弟", "守墓人", "炽砂之誓", "霜牙猎团", "潮歌诗社",
+                                     "铁颚军团", "龙脊山民", "永夜星火", "牧羊人联盟"};
+    int64_t id = 1;
+    for (auto* name : names) {
+      auto& guild = *world(server_).add_guilds();
+      guild.set_id(id++);
+      guild.set_name(name);
+      guild.set_level(some(2, 10));
+      guild.set_notice("欢迎来到" + std::string(name) + "，每天记得捐献！");
+    }
+  }
+
+  void join(Player& player, int guild) {
+    auto& joined = *world(server_).mutable_guilds(guild);
+    player.info().set_guild_id(joined.id());
+    player.info().set_guild_name(joined.name());
+    if (!joined.leader()) joined.set_leader(player.id());
+  }
+
+  std::string newName() {
+    constexpr const char* first[] = {"风", "云", "夜", "晨", "星", "月", "雪", "火", "林", "海", "青", "白", "墨", "银", "秋", "霜", "北", "南", "小", "阿"};
+    constexpr const char* second[] = {"语", "影", "歌", "行", "落", "眠", "舟", "灯", "羽", "岚", "渡", "川", "笙", "野", "尘", "桥", "鹿", "雀", "狐", "松"};
+    constexpr const char* title[] = {"", "", "", "者", "客", "生", "君", "大人", "老师", "同学", "骑士", "船长", "公主", "法师", "不睡觉", "爱吃鱼"};
+    for (;;) {
+      std::string name = std::string(oneOf(first)) + oneOf(second) + oneOf(title);
+      if (names_.insert(name).second) return name;
+    }
+  }
+
+  void makeOther(int number) {
+    std::string name = newName();
+    Player& player = server_.players().create("npc" + toText(int64_t(number)));
+    int level = std::clamp(8 + number / 4 + some(-3, 3), 5, server_.units().topLevel());
+    fill(player, "npc" + toText(int64_t(number)), name, level, size_t(some(6, 9)), size_t(some(1, 3)));
+    auto& info = player.info();
+    info.set_vip(std::max(0, some(-4, 10)));
+    info.set_nobility_level(level / 4);
+    info.set_avatar(player.record().heroes(0).entry());
+    info.set_avatar_type(2);
+    if (level >= 15 && some(0, 9)) join(player, some(0, world(server_).guilds_size() - 1));
+    player.state<Team>() = bestTeam(player);
+  }
+
+  GameServer& server_;
+  std::mt19937 random_{1};
+  std::vector<int> heroes_, angels_;
+  std::vector<std::pair<int, int>> steps_;  // level, quality
+  std::set<std::string> names_;
+};
+
+}  // namespace
+
+void makeWorld(GameServer& server) {
+  server.players().together([&] { Maker(server).make(); });
+}
+
+}  // namespace zaro::server

@@ -1,0 +1,15 @@
+// Who lives in the development server's world: the beginner that every new account is, ready players to log in as, and
+// some 300 others in guilds, so that no list is empty.
+#pragma once
+#include "server/player.h"
+
+namespace zaro::server {
+
+void beginPlayer(GameServer& server, Player& player, const std::string& name);
+
+// At the first start; always the same.
+void makeWorld(GameServer& server);
+
+proto::World& world(GameServer& server);
+
+}  // namespace zaro::server

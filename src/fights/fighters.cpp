@@ -1,0 +1,89 @@
+#include "fights/fighters.h"
+
+#include <string>
+
+#include "base/log.h"
+#include "tables/sql_manager.h"
+
+namespace zaro {
+
+UnitAttributes toAttributes(const proto::UnitAttributes& r) {
+  return {.max_hp = r.max_hp(),
+          .power = r.power(),
+          .defence = r.defence(),
+          .magic = r.magic(),
+          .magic_defence = r.magic_defence(),
+          .agility = r.agility(),
+          .hit_base = r.hit_base(),
+          .duck_base = r.duck_base(),
+          .crit_base = r.crit_base(),
+          .crit_damage_base = r.crit_damage_base(),
+          .block_base = r.block_base(),
+          .tenacity_base = r.tenacity_base(),
+          .spell_damage_add_scale = r.spell_damage_add_scale(),
+          .treat_damage_add_scale = r.treat_damage_add_scale(),
+          .hit_rate = r.hit_rate(),
+          .duck_rate = r.duck_rate(),
+          .crit_rate = r.crit_rate(),
+          .crit_damage_rate = r.crit_damage_rate(),
+          .block_rate = r.block_rate(),
+          .tenacity_rate = r.tenacity_rate(),
+          .hp_recovery = r.hp_recovery(),
+          .rage_recovery = r.rage_recovery()};
+}
+
+ServerFightUnit toFighter(const proto::ServerFightUnit& record) {
+  ServerFightUnit fighter;
+  fighter.type = record.type(), fighter.refer = record.refer(), fighter.position = record.position();
+  fighter.level = record.level(), fighter.star = record.star(), fighter.quality = record.quality();
+  fighter.ability = record.ability();
+  fighter.spells.assign(record.spells().begin(), record.spells().end());
+  if (record.has_unit()) fighter.unit = toAttributes(record.unit());
+  return fighter;
+}
+
+std::vector<BattleOutBuff> toBuffs(const google::protobuf::RepeatedPtrField<proto::SideBuffs>& records) {
+  std::vector<BattleOutBuff> sides;
+  for (auto& record : records) {
+    auto& side = sides.emplace_back();
+    side.position = record.position();
+    side.static_buffs.assign(record.static_buffs().begin(), record.static_buffs().end());
+    for (auto& buff : record.buffs())
+      side.buffs.push_back({buff.duration(), buff.debuff(), buff.control(), buff.can_cleanup(), buff.live_by_giver(),
+                            buff.hit_correct(), buff.type(), {buff.args().begin(), buff.args().end()}, buff.displayid()});
+  }
+  return sides;
+}
+
+std::vector<BattleDeltas> toDeltas(const google::protobuf::RepeatedPtrField<proto::StartDeltas>& records) {
+  std::vector<BattleDeltas> all;
+  for (auto& record : records) {
+    auto& unit = all.emplace_back();
+    unit.position = record.position();
+    for (auto& delta : record.deltas()) unit.deltas.push_back({delta.attr(), delta.scale(), delta.value()});
+  }
+  return all;
+}
+
+Fighters groupFighters(const Row& group) {
+  Fighters fighters;
+  for (int place = 1; place <= 6; ++place)
+    if (int64_t npc = group.integer("npc" + std::to_string(place - 1)); npc > 0)
+      fighters.push_back({.type = 3, .refer = int(npc), .position = place});
+  if (int64_t angel = group.integer("angel"); angel > 0) fighters.push_back({.type = 4, .refer = int(angel)});
+  return fighters;
+}
+
+std::vector<Fighters> stageWaves(const SqlManager& tables, const Row& stage) {
+  std::vector<Fighters> waves;
+  for (const char* column : {"group0", "group1", "group2"}) {
+    if (stage.integer(column) <= 0) continue;
+    RowList rows;
+    tables.getRecords("npc_group_info", "entry", stage.text(column), rows);
+    if (rows.empty()) logError("stage %s names a group that isn't there", stage.text("entry").c_str());
+    else waves.push_back(groupFighters(rows.front()));
+  }
+  return waves;
+}
+
+}  // namespace zaro
