@@ -1,0 +1,11 @@
+// What the parts of the campaign's map tell each other.
+#pragma once
+#include "qx/event_manager.h"
+
+namespace zaro {
+
+// Clouds hide the map while it changes between the common and the elite stages: what lies over it fades out, and back in.
+inline constexpr Event<> LEVEL_SWITCH_MODE_BEGIN{"LEVEL_SWITCH_MODE_BEGIN"};
+inline constexpr Event<> LEVEL_SWITCH_MODE_END{"LEVEL_SWITCH_MODE_END"};
+
+}  // namespace zaro

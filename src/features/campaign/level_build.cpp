@@ -1,0 +1,185 @@
+#include "features/campaign/level_build.h"
+
+#include "base/text.h"
+#include "engine/action.h"
+#include "model/role_data.h"
+#include "services/game_manager.h"
+#include "services/language_manager.h"
+#include "shell/open/level_open.h"
+#include "shell/screen_names.h"
+#include "shell/system_event_manager.h"
+#include "widgets/alert_manager.h"
+#include "widgets/gui_creator.h"
+#include "widgets/portrait.h"
+
+namespace zaro {
+namespace {
+
+constexpr float kBeat = 0.9f;  // seconds in which ball, glow and arrow go one way
+constexpr float kFall = 800;
+constexpr int kMistDepth = 10000;
+
+Ref<Action> toAndFro(Vec2 way) { return act::repeatForever(act::sequence({act::moveBy(kBeat, way), act::moveBy(kBeat, way * -1)})); }
+
+}  // namespace
+
+// --- the base
+
+void LevelBuildDot::ctor(LevelStatus status, int catalog) {
+  struct Place {
+    Vec2 ball, glow;
+  };
+  static constexpr Place places[] = {{{-3, 26}, {-2, 23}}, {{0, 30}, {0, 25}}, {{0, 28}, {0, 23}}, {{0, 35}, {1, 28}}};
+  const Place& place = places[std::clamp(catalog, 1, 4) - 1];
+  const std::string kind = toText(int64_t(catalog)), picture = g_load_ui + "level_build_";
+  bool reached = status == LevelStatus::Next || status == LevelStatus::WaitsForCommon, ahead = status == LevelStatus::Ahead;
+  auto base = createSprite(picture + "dot_" + (catalog == 3 && status != LevelStatus::Cleared ? "3_2" : kind) + ".png");
+  base->setGrey(ahead);
+  addChild(base);
+  if (reached) {
+    glow_ = createSprite(picture + "light_" + kind + ".png", place.glow.x, place.glow.y);
+    addChild(glow_);
+  }
+  if (catalog == 1 && status == LevelStatus::Cleared) return;
+  ballPlace_ = place.ball;
+  ball_ = createSprite(picture + "ball_" + kind + ".png", ballPlace_.x, ballPlace_.y);
+  ball_->setGrey(ahead);
+  addChild(ball_);
+}
+
+void LevelBuildDot::playBallAction() {
+  if (glow_ && !glow_->hasActions())
+    glow_->runAction(act::repeatForever(act::sequence({act::fadeTo(kBeat, 255), act::fadeTo(kBeat, 140)})));
+  if (ball_ && !ball_->hasActions())
+    ball_->runAction(act::repeatForever(
+        act::sequence({act::moveTo(kBeat, ballPlace_ + Vec2{0, -3}), act::moveTo(kBeat, ballPlace_ + Vec2{0, 7})})));
+}
+
+void LevelBuildDot::stopBallAction() {
+  if (ball_) ball_->stopAllActions();
+}
+
+// --- the building
+
+void LevelBuild::ctor(Stage* stage) {
+  stage_ = stage;
+  status_ = g_levelManager->getLevelStatus(stage->entry);
+  setName("stage_" + toText(int64_t(stage->entry)));
+  setPosition(stage->position);
+  setZOrder(stage->chapter->idx * 100 + stage->idx);
+  body_ = make<MMNode>();
+  addChild(body_);
+  levelBuildDot_ = make<LevelBuildDot>(status_, stage->catalog);
+  body_->addChild(levelBuildDot_);
+  bool isNext = status_ == LevelStatus::Next, done = g_levelManager->isThumb(*stage);
+  if ((isNext || status_ == LevelStatus::Cleared) && !done) addPicture();
+  if (stage->entry == g_levelManager->getMaxLevel(stage->chapter->type)) addMist();
+  if (isNext && stage->catalog != 1) return dropIn();
+  if (isNext) playArrowEffect();
+  if (status_ != LevelStatus::Ahead && !done) addTouch();
+}
+
+void LevelBuild::addPicture() {
+  const std::string set = split(stage_->info.text("fight_bg"), "|")[0];
+  const char* variant = isElite() ? "3" : stage_->catalog == 3 ? "2" : "1";
+  picture_ = createSprite(g_load_assets + "map/" + set + "/" + set + "_m" + variant + ".png", 0, 6, {0.5f, 0});
+  body_->addChild(picture_);
+  if (g_roleData->getFestivalId() == 1)
+    picture_->addChild(createSprite(g_load_ui + "ChristmasImg/snow_formap.png", picture_->width() / 2, picture_->height(), {0.5f, 1}));
+  addLabels();
+  if (status_ == LevelStatus::Next) addArrow();
+  // A waypoint shows only its base; what it is called stands there all the same.
+  if (stage_->catalog == 1) picture_->setVisible(false);
+}
+
+void LevelBuild::addLabels() {
+  Vec2 middle{picture_->width() / 2, 0};
+  auto ribbon = createSprite(g_load_ui + "level_name_bg.png", middle.x, -26);
+  picture_->addChild(ribbon);
+  picture_->addChild(createMMLabel(stage_->info.text("name"), 22, {middle.x, -26}, {.maxWidth = ribbon->width() - 24}));
+  if (status_ == LevelStatus::Cleared) {
+    auto stars = make<MMStarPanel>(stage_->star);
+    stars->setPosition(middle.x, 6);
+    picture_->addChild(stars);
+  }
+  if (g_levelManager->levelLocked(*stage_))
+    picture_->addChild(createMMLabel(stage_->info.text("unlock_level") + " " + getTxt("c00056"), 22, {middle.x, 10}, {.color = C3_RED1}));
+  if (int hero = int(stage_->info.integer("hero_icon")); hero && isElite()) {
+    auto head = make<MMHeroItem>(HeroFace::npc(hero));
+    head->setStarVisible(false);
+    head->setScale(0.5f);
+    head->setPosition(picture_->width() - 6, picture_->height() - 14);
+    picture_->addChild(head);
+  }
+}
+
+void LevelBuild::addArrow() {
+  static constexpr float heights[] = {84, 225, 225, 242};
+  bool above = stage_->catalog == 1 || stage_->position.y < 420;
+  arrow_ = createSprite(g_load_ui + "level_tip_arrow.png");
+  arrow_->setPosition(above ? Vec2{-3, heights[std::clamp(stage_->catalog, 1, 4) - 1]} : Vec2{isElite() ? -185.f : -165.f, 130});
+  arrow_->setRotation(above ? 0 : -90);
+  arrow_->setVisible(false);
+  arrowWay_ = above ? Vec2{0, 22} : Vec2{22, 0};
+  body_->addChild(arrow_);
+}
+
+void LevelBuild::addMist() {
+  setZOrder(kMistDepth);
+  Size window = g_gameManager->winSize;
+  auto mist = createSprite(g_load_ui + "level_mist.png");
+  mist->setScale(5 * g_gameManager->iphoneSceneScaleY);
+  mist->setPosition(Vec2{std::max(x(), window.width / 2), window.height / 2} - position());
+  addChild(mist, -1);
+}
+
+void LevelBuild::addTouch() {
+  auto touch = createTransparentButton(0, 80, status_ == LevelStatus::Cleared ? 200 : 220, 220);
+  touch->setName("touch_" + toText(int64_t(stage_->entry)));
+  touch->onTouch([this](TouchPhase phase, Vec2) {
+    if (phase != TouchPhase::Moved) body_->setScale(phase == TouchPhase::Began ? 1.2f : 1);
+  });
+  touch->setOnClickHandlerWithSound([this] { open(); });
+  addChild(touch);
+}
+
+void LevelBuild::dropIn() {
+  isFalling_ = true;
+  Vec2 place = picture_->position();
+  picture_->setPosition(place + Vec2{0, kFall});
+  picture_->runAction(act::sequence({act::easeIn(4, act::moveTo(0.6f, place)), act::jumpBy(0.2f, {}, 80, 1), act::jumpBy(0.2f, {}, 40, 1),
+                                     act::jumpBy(0.2f, {}, 20, 1), act::delay(0.3f), act::call([this] {
+                                       isFalling_ = false;
+                                       addTouch();
+                                       if (!isCalm_) playArrowEffect();
+                                     })}));
+}
+
+void LevelBuild::playArrowEffect() {
+  isCalm_ = false;
+  if (isFalling_) return;
+  levelBuildDot_->playBallAction();
+  if (!arrow_ || arrow_->hasActions()) return;
+  arrow_->setVisible(true);
+  arrow_->runAction(toAndFro(arrowWay_));
+}
+
+void LevelBuild::stopArrowEffect() {
+  isCalm_ = true;
+  levelBuildDot_->stopBallAction();
+  if (arrow_) arrow_->pauseActions();
+}
+
+void LevelBuild::open() {
+  if (isElite()) {
+    if (g_levelManager->levelLocked(*stage_)) return;
+    int needed = int(stage_->info.integer("relation_level"));
+    if (!g_levelManager->levelPlayed(needed)) {
+      if (Stage* common = g_levelManager->getLevelByID(needed)) g_alertManager->floatMsg(getTxt("z00104") + common->info.text("name"), C3_YELLOW);
+      return;
+    }
+  }
+  g_systemEventManager->openUI(UI_LEVEL_DES, LevelDesOpen{.dstLevel = stage_->entry});
+}
+
+}  // namespace zaro

@@ -1,0 +1,50 @@
+// One stage on the campaign's map: its base on the ground, and, once the player has reached it, its building with name and
+// stars. The next stage to play drops in from above, has an arrow, and hides the rest of the way in mist.
+#pragma once
+#include "engine/sprite.h"
+#include "model/level_manager.h"
+#include "qx/mm_node.h"
+
+namespace zaro {
+
+// What marks the place: a base on the ground, over it a ball that bobs in its glow.
+class LevelBuildDot : public MMNode {
+ public:
+  void ctor(LevelStatus status, int catalog);
+  void playBallAction();
+  void stopBallAction();
+
+ private:
+  Ref<Sprite> ball_, glow_;
+  Vec2 ballPlace_;
+};
+
+class LevelBuild : public MMNode {
+ public:
+  void ctor(Stage* stage);
+  Stage& stage() const { return *stage_; }
+
+  void playArrowEffect();
+  void stopArrowEffect();
+  // A tap: the stage's detail opens, or the player hears why it doesn't.
+  void open();
+
+ private:
+  bool isElite() const { return stage_->chapter->type != LevelManager::Mode_Common; }
+  void addPicture();
+  void addLabels();
+  void addArrow();
+  void addMist();
+  void addTouch();
+  void dropIn();
+
+  Stage* stage_ = nullptr;
+  LevelStatus status_ = LevelStatus::Missing;
+  Ref<Node> body_;  // grows under a finger
+  Ref<LevelBuildDot> levelBuildDot_;
+  Ref<Sprite> picture_, arrow_;
+  Vec2 arrowWay_;
+  bool isFalling_ = false, isCalm_ = false;
+};
+
+}  // namespace zaro

@@ -1,0 +1,189 @@
+#include "features/campaign/level_scene.h"
+
+#include <algorithm>
+
+#include "base/log.h"
+#include "base/text.h"
+#include "engine/clock.h"
+#include "engine/engine.h"
+#include "engine/files.h"
+#include "engine/texture.h"
+#include "services/game_manager.h"
+#include "widgets/gui_creator.h"
+
+namespace zaro {
+namespace {
+
+constexpr float kReach = 200;  // buildings stand so far beyond the window's edges
+constexpr float kFlingSpeed = 600, kTopSpeed = 1800, kFlingWay = 0.4f, kFlingTouch = 0.3f, kBounceTime = 0.2f;
+constexpr float kDragStart = 5;
+
+template <class Map, class Wanted>
+void dropOthers(Map& nodes, Wanted wanted) {
+  std::erase_if(nodes, [&](auto& entry) {
+    if (wanted(entry.first)) return false;
+    entry.second->removeFromParent();
+    return true;
+  });
+}
+
+}  // namespace
+
+// --- the ground
+
+void LevelFloor::focusAt(float x) {
+  const float half = g_gameManager->winSize.width / 2;
+  const Size tile{512 * g_gameManager->iphoneSceneScaleX, 256 * g_gameManager->iphoneSceneScaleY};
+  int first = int(std::floor((x - half) / tile.width)), last = int(std::floor((x + half) / tile.width)) + 1;
+  dropOthers(columns_, [&](int column) { return column >= first && column <= last; });
+  for (int column = std::max(first, 0); column <= last; ++column) {
+    if (columns_.contains(column)) continue;
+    auto strip = make<Node>();
+    for (int row = 1; row <= 3; ++row) {
+      std::string picture = g_load_assets + "level/map/level_map_" + toText(int64_t(column + 1)) + "_" + toText(int64_t(row)) + ".jpg";
+      if (!engine().files().exists(picture)) continue;
+      auto sprite = createSprite(picture, 0, float(row - 1) * tile.height, {0, 0});
+      sprite->setScale(tile.width / sprite->width(), tile.height / sprite->height());
+      strip->addChild(sprite);
+    }
+    strip->setX(float(column) * tile.width);
+    addChild(strip);
+    columns_[column] = strip;
+  }
+}
+
+// --- the buildings
+
+void LevelElements::focusAt(float x) {
+  const float reach = g_gameManager->winSize.width / 2 + kReach;
+  const int mode = g_levelManager->mode;
+  Stage* next = g_levelManager->getLevelByID(g_levelManager->getMaxLevel(mode));
+  std::map<int, Stage*> wanted;
+  for (Stage* stage : g_levelManager->stagesOf(mode)) {
+    if (std::abs(stage->position.x - x) > reach) continue;
+    bool ahead = g_levelManager->getLevelStatus(stage->entry) == LevelStatus::Ahead;
+    if (!ahead || (next && stage == next->nextLevel)) wanted[stage->entry] = stage;
+  }
+  dropOthers(buildings_, [&](int entry) { return wanted.contains(entry); });
+  for (auto& [entry, stage] : wanted) {
+    if (buildings_.contains(entry)) continue;
+    auto building = make<LevelBuild>(stage);
+    addChild(building);
+    buildings_[entry] = building;
+  }
+}
+
+void LevelElements::clear() {
+  removeAllChildren();
+  buildings_.clear();
+}
+
+// --- the map
+
+void LevelScene::ctor() {
+  Size window = g_gameManager->winSize;
+  setContentSize(window);
+  beginX_ = window.width / 2;
+  margin_ = 0.2f * window.width;
+  floor_ = make<LevelFloor>();
+  cover_ = createScale9Sprite(g_load_ui + "level_ele_cover.png", {}, window, {0, 0});
+  cover_->setOpacity(100);
+  elements_ = make<LevelElements>();
+  addChild(floor_);
+  addChild(cover_);
+  addChild(elements_);
+  setTouchHandler([this](TouchPhase phase, Vec2 point) { return handleTouch(phase, point); });
+}
+
+LevelScene::View& LevelScene::view() {
+  int mode = g_levelManager->mode;
+  auto [at, isNew] = views_.try_emplace(mode);
+  if (isNew) {
+    Stage* next = g_levelManager->getLevelByID(g_levelManager->getMaxLevel(mode));
+    float end = std::max(beginX_, next ? next->position.x : 0);
+    at->second = {beginX_, end, end};
+  }
+  return at->second;
+}
+
+bool LevelScene::focusAt(float x) {
+  View& view = this->view();
+  float right = view.rightBound + margin_;
+  curX_ = view.focusX = std::clamp(x, view.leftBound, right);
+  floor_->focusAt(curX_);
+  elements_->focusAt(curX_);
+  floor_->setX(beginX_ - curX_);
+  elements_->setX(beginX_ - curX_);
+  return x > view.leftBound && x < right;
+}
+
+void LevelScene::switchMode() {
+  setMotion(Motion::None);
+  elements_->clear();
+  cover_->setVisible(g_levelManager->mode == LevelManager::Mode_Elite);
+  focusAt(view().focusX);
+  checkBounce();
+}
+
+void LevelScene::goToDstLevel(int entry) {
+  Stage* stage = g_levelManager->getLevelByID(entry);
+  if (stage && stage->chapter) {
+    g_levelManager->mode = stage->chapter->type;
+    view().focusX = stage->position.x;
+  } else {
+    trace("the map has no stage %d to open at", entry);
+  }
+  switchMode();
+}
+
+// --- dragging and flinging
+
+bool LevelScene::takesDrag(Vec2 moved) const { return std::abs(moved.x) > kDragStart; }
+
+bool LevelScene::handleTouch(TouchPhase phase, Vec2 point) {
+  switch (phase) {
+    case TouchPhase::Began:
+      if (motion_ == Motion::Fling) setMotion(Motion::None);
+      touchX_ = point.x;
+      touchFocus_ = curX_;
+      touchTime_ = engine().clock().millis();
+      break;
+    case TouchPhase::Moved: focusAt(touchFocus_ - (point.x - touchX_)); break;
+    default: touchEnd(point.x);
+  }
+  return true;
+}
+
+void LevelScene::touchEnd(float x) {
+  float way = touchX_ - x, seconds = float(engine().clock().millis() - touchTime_) / 1000;
+  focusAt(touchFocus_ + way);
+  // Too short a touch tells no speed.
+  if (checkBounce() || seconds < 0.01f || seconds >= kFlingTouch) return;
+  float speed = way / seconds;
+  if (std::abs(speed) > kFlingSpeed) setMotion(Motion::Fling, std::clamp(speed, -kTopSpeed, kTopSpeed), std::abs(speed) * kFlingWay);
+}
+
+bool LevelScene::checkBounce() {
+  float beyond = curX_ - view().rightBound;
+  if (beyond <= 0) return false;
+  setMotion(Motion::Bounce, -beyond / kBounceTime, beyond);
+  return true;
+}
+
+void LevelScene::setMotion(Motion motion, float speed, float distance) {
+  motion_ = motion;
+  speed_ = speed;
+  left_ = distance;
+  motion == Motion::None ? unscheduleUpdate() : scheduleUpdate();
+}
+
+void LevelScene::update(float seconds) {
+  float step = std::min(std::abs(speed_) * seconds, left_);
+  left_ -= step;
+  bool inside = focusAt(curX_ + std::copysign(step, speed_));
+  if (left_ > 0 && (inside || motion_ == Motion::Bounce)) return;
+  setMotion(Motion::None);
+  checkBounce();
+}
+
+}  // namespace zaro

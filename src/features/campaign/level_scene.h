@@ -1,0 +1,70 @@
+// The ground of the campaign's map with the buildings on it. The player drags it sideways, flings it, and it springs back
+// from its right end, a little beyond the next stage to play. Both modes have the same ground.
+#pragma once
+#include <map>
+
+#include "engine/sprite.h"
+#include "features/campaign/level_build.h"
+
+namespace zaro {
+
+// The ground's pictures around the window.
+class LevelFloor : public MMNode {
+ public:
+  void focusAt(float x);
+
+ private:
+  std::map<int, Ref<Node>> columns_;
+};
+
+// The buildings around the window.
+class LevelElements : public MMNode {
+ public:
+  void focusAt(float x);
+  void clear();
+
+ private:
+  std::map<int, Ref<LevelBuild>> buildings_;  // by stage
+};
+
+class LevelScene : public MMNode {
+ public:
+  void ctor();
+
+  // The place of the map that the window's middle shows, within the map's ends.
+  float focus() const { return curX_; }
+  // False when x lies at an end or beyond.
+  bool focusAt(float x);
+  void switchMode();  // shows the campaign's mode of now, where the player left it
+  void goToDstLevel(int entry);
+
+  bool takesDrag(Vec2 moved) const override;
+
+ protected:
+  void update(float seconds) override;
+
+ private:
+  // What one mode shows of the map.
+  struct View {
+    float leftBound, rightBound, focusX;
+  };
+  enum class Motion { None, Fling, Bounce };
+
+  View& view();
+  bool handleTouch(TouchPhase phase, Vec2 point);
+  void touchEnd(float x);
+  bool checkBounce();
+  void setMotion(Motion motion, float speed = 0, float distance = 0);
+
+  std::map<int, View> views_;  // by mode
+  Ref<LevelFloor> floor_;
+  Ref<Node> cover_;
+  Ref<LevelElements> elements_;
+  float beginX_ = 0, margin_ = 0, curX_ = 0;
+  float touchX_ = 0, touchFocus_ = 0;  // where the finger came down, and the focus then
+  int64_t touchTime_ = 0;
+  Motion motion_ = Motion::None;
+  float speed_ = 0, left_ = 0;  // of the fling or the bounce: map pixels a second, and how far it still goes
+};
+
+}  // namespace zaro
