@@ -1,0 +1,31 @@
+#include "battle/view/battle_host.h"
+
+#include "engine/engine.h"
+#include "model/game_constants.h"
+#include "sim/battle_define.h"
+
+namespace zaro {
+
+Vec2 BattleHost::getStartPosition(int side, int place, bool ignoreCamera) const {
+  int slot = (place == ANGEL_PLACE ? 8 : place) - 1, row = slot / 3, line = slot % 3;
+  float out = float(row + 1) * xGridOff + float(line - 1) * 30;
+  Size screen = engine().designSize();
+  Vec2 at{screen.width / 2 + (side == SideAttacker ? -out : out), screen.height / 2 - 40 + float(1 - line) * 125 + float(row)};
+  return ignoreCamera ? at : at - camera();
+}
+
+Vec2 BattleHost::getCenterPosition(bool ignoreCamera) const {
+  float middle = engine().designSize().width / 2;
+  return {ignoreCamera ? middle : middle - camera().x, getStartPosition(SideAttacker, 2, ignoreCamera).y};
+}
+
+Vec2 BattleHost::getSideCenterPosition(int side, bool ignoreCamera) const {
+  Vec2 sum = getStartPosition(side, 2, ignoreCamera) + getStartPosition(side, 5, ignoreCamera);
+  return sum * 0.5f - Vec2{0, 1};
+}
+
+Vec2 BattleHost::bagPosition(const DropRecord& drop) const {
+  return {drop.drop_type == COST_COIN_TYPE ? 30.f : 250.f, engine().designSize().height - 80};
+}
+
+}  // namespace zaro

@@ -1,0 +1,343 @@
+#include "battle/view/battle_role.h"
+
+#include <algorithm>
+
+#include "battle/view/battle_host.h"
+#include "battle/view/buff_effects.h"
+#include "battle/view/effect_nodes.h"
+#include "engine/action.h"
+#include "services/kinds.h"
+#include "services/language_manager.h"
+#include "services/media_player.h"
+#include "widgets/chat_bubble.h"
+#include "widgets/gui_creator.h"
+#include "widgets/mm_progress_bar.h"
+
+namespace zaro {
+
+using K = UnitKey;
+
+// Tags of what a figure does beside its action.
+static constexpr int kMove = 1, kBar = 2, kIndex = 3, kTexts = 4, kScale = 5, kStagger = 6;
+
+void BattleRole::ctor(BattleHost& host) {
+  MMNode::ctor();
+  host_ = &host;
+  unit_.registPropertyChangeHandle({K::hp, K::max_hp}, [this](bool initial) { onHpChange(initial); });
+  unit_.registPropertyChangeHandle({K::buffKey}, [this](bool initial) {
+    if (!initial) onBuffChange();
+  });
+  unit_.registPropertyChangeHandle({K::state}, [this](bool) {
+    if (!data()->isAlive() && hpBar_) hpBar_->setVisible(false);
+  });
+  unit_.registPropertyChangeHandle({K::scale}, [this](bool initial) {
+    if (!initial) applyScale();
+  });
+}
+
+int BattleRole::getOwner() const { return data() ? int(data()->getValue(K::rid)) : 0; }
+
+std::string BattleRole::figurePath() const {
+  return g_load_assets + (data()->isAngel() ? "avt/angel1/" : "avt/hero1/") + data()->display;
+}
+
+void BattleRole::initByData(BattleUnit& unit, std::function<void(BattleRole&)> ready) {
+  if (body_ != ownBody_) backAvatar();
+  if (ownBody_) ownBody_->removeFromParent();
+  if (hpBar_) hpBar_->removeFromParent();
+  hpBar_ = nullptr;
+  unit_.initByData(&unit);
+  face_ = unit.side() == SideAttacker ? RIGHT : LEFT;
+  body_ = ownBody_ = make<Armature>(figurePath());
+  body_->onComplete([this](const std::string&) {
+    if (loop_) return;
+    if (auto ended = std::exchange(ended_, {})) ended();
+  });
+  addChild(body_, 0);
+  applyScale();
+  initHpBar();
+  action_.set(BattleRoleAction::FIDLE, {}, true);
+  onBuffChange();
+  onResInitComplete();
+  if (ready) ready(*this);
+}
+
+// --- every frame
+
+void BattleRole::update(float seconds) {
+  if (!data()) return;
+  bool still = host_->actionPause() || data()->getValue(K::pauseState) != 0;
+  body_->setTimeScale(still ? 0 : speed_);
+  if (still) return pauseActions();
+  resumeActions();
+  action_.update(seconds);
+  if (report_ && x() != reported_) host_->onRoleMove(x() - std::exchange(reported_, x()));
+}
+
+// --- what it does
+
+bool BattleRole::setAction(BattleRoleAction::Type type, BattleRoleAction::Data data, bool force) {
+  return this->data() && action_.set(type, std::move(data), force);
+}
+
+void BattleRole::forceTransferBack() {
+  if (data() && isRunning()) setAction(BattleRoleAction::TRANSFERBACK, {.delay = 120});
+}
+
+void BattleRole::playAction(const std::string& movement, bool loop, std::function<void()> ended, float speed) {
+  std::string shown = movement == ActionType::FIDLE && !body_->hasMovement(movement) ? ActionType::IDLE : movement;
+  if (!body_->hasMovement(shown)) {
+    if (!loop && ended) ended();
+    return;
+  }
+  movement_ = movement;
+  loop_ = loop;
+  ended_ = std::move(ended);
+  speed_ = speed;
+  body_->play(shown, loop ? Armature::Loop::Forever : Armature::Loop::Once);
+  if (movement == ActionType::MOVE || movement == ActionType::STYLE || movement == ActionType::FIDLE) return;
+  if (g_mediaManager)
+    g_mediaManager->playEffect(ActionType::getActionSoundByEntryAndType(int(toInt(data()->display)), movement, data()->isAngel()));
+}
+
+void BattleRole::stagger() {
+  body_->stopActionByTag(kStagger);
+  auto back = act::ease(Ease::QuadOut, act::moveTo(0.06f, {-14.f * float(face_), 0}));
+  body_->runAction(act::sequence({back, act::moveTo(0.2f, {0, 0})}))->setTag(kStagger);
+}
+
+// --- walking
+
+float BattleRole::moveTo(Vec2 to, Walk walk) {
+  stopMove();
+  float way = (to - position()).length(), seconds = way / walk.speed;
+  auto begin = [this, to, speed = walk.speed, report = walk.report] {
+    faceAt(to.x);
+    setAction(BattleRoleAction::MOVE);
+    speed_ = speed / 125;
+    report_ = report;
+    reported_ = x();
+  };
+  auto arrive = [this, arrived = std::move(walk.arrived)] {
+    if (report_ && x() != reported_) host_->onRoleMove(x() - reported_);
+    report_ = false;
+    playDefaultAction();
+    if (arrived) arrived(getOwner());
+  };
+  runAction(act::sequence({act::delay(walk.delay), act::call(begin), act::moveTo(seconds, to), act::call(arrive)}))->setTag(kMove);
+  return walk.delay + seconds;
+}
+
+void BattleRole::stopMove() {
+  if (!actionByTag(kMove)) return;
+  stopActionByTag(kMove);
+  report_ = false;
+  if (action_.type() == BattleRoleAction::MOVE) playDefaultAction();
+}
+
+void BattleRole::faceTo(int face) {
+  if (face == face_) return;
+  face_ = face;
+  applyScale();
+}
+
+void BattleRole::faceAt(float x) {
+  if (x != this->x()) faceTo(this->x() < x ? RIGHT : LEFT);
+}
+
+// --- size and form
+
+float BattleRole::getBodyScale() const {
+  float scale = float(data()->getValue(K::scale));
+  if (scale <= 0) scale = 1;
+  for (auto& [key, factor] : bigScale_) scale *= factor;
+  return scale;
+}
+
+void BattleRole::applyScale(float seconds) {
+  if (!body_) return;
+  float scale = getBodyScale();
+  body_->stopActionByTag(kScale);
+  if (seconds > 0)
+    body_->runAction(act::scaleTo(seconds, scale * float(face_), scale))->setTag(kScale);
+  else
+    body_->setScale(scale * float(face_), scale);
+}
+
+void BattleRole::setBigScale(float factor, float seconds, int key) {
+  if (!data()) return;
+  bigScale_[key] = factor;
+  applyScale(seconds);
+}
+
+void BattleRole::changeAvatar(const Ref<Armature>& avatar) {
+  ownBody_->setVisible(false);
+  body_ = avatar;
+  addChild(avatar, 0);
+  applyScale();
+  playAction(ActionType::FIDLE, true);
+}
+
+void BattleRole::backAvatar() {
+  if (body_ == ownBody_) return;
+  body_->removeFromParent();
+  body_ = ownBody_;
+  body_->setVisible(true);
+  applyScale();
+  playAction(std::string(movement_), loop_, std::move(ended_), speed_);
+}
+
+Vec2 BattleRole::anchorOf(const std::string& bone, Vec2 otherwise) const {
+  float scale = data() ? float(data()->getValue(K::scale)) : 1;
+  Vec2 at = body_ ? body_->bonePosition(bone, otherwise) : otherwise;
+  return {at.x * scale * float(face_), at.y * scale};
+}
+
+Vec2 BattleRole::getTriggerPos(int point) const {
+  std::string bone = "trigger" + std::to_string(point);
+  return anchorOf(point == 1 && body_ && !body_->hasBone(bone) ? "trigger" : bone, {50, 100});
+}
+
+// --- numbers and texts
+
+int BattleRole::getDamEffIndex(float seconds) {
+  stopActionByTag(kIndex);
+  performWithDelay([this] { damEffIndex_ = 0; }, seconds)->setTag(kIndex);
+  return ++damEffIndex_;
+}
+
+float BattleRole::getEffectDelay() {
+  float delay = effectDelay_;
+  effectDelay_ += 0.4f;
+  stopActionByTag(kTexts);
+  performWithDelay([this] { effectDelay_ = 0; }, effectDelay_)->setTag(kTexts);
+  return delay;
+}
+
+// --- hit points
+
+void BattleRole::initHpBar() {
+  hpBar_ = make<MMProcessBar2>(g_load_ui + "battle_bar_bg.png", g_load_ui + "battle_hp_bar_fore.png",
+                               g_load_ui + "battle_hp_bar_fore1.png");
+  hpBar_->setPosition(0, getHeadPos().y);
+  hpBar_->setVisible(false);
+  hpBar_->setProgress2(std::max(lastRate_, 0.f));
+  addChild(hpBar_, 100000);
+}
+
+void BattleRole::onHpChange(bool initial) {
+  double most = data()->getValueByType(UNIT_ATTR_MAX_HP);
+  float rate = most > 0 ? float(data()->getValueByType(UNIT_ATTR_HP) / most) : 0;
+  bool changed = rate != std::exchange(lastRate_, rate);
+  if (!initial && changed) updateHpShow(true);
+}
+
+void BattleRole::updateHpShow(bool show) {
+  if (!hpBar_) return;
+  hpBar_->setProgress2(lastRate_, 1);
+  if (!show || !data()->isAlive()) return;
+  hpBar_->stopActionByTag(kBar);
+  hpBar_->setOpacity(255);
+  hpBar_->setVisible(true);
+  hpBar_->runAction(act::sequence({act::delay(1.5f), act::fadeOut(0.2f), act::hide()}))->setTag(kBar);
+}
+
+// --- buffs
+
+// Attribute changes are shown one by one, other buffs once for each type.
+static std::pair<int, int> effectKey(const BattleBuff& buff) {
+  int type = buff.bi->Type;
+  return {type, type == BattleBuffInfo::EFF_SHUXING ? int(buff.bi->args[0]) : 0};
+}
+
+void BattleRole::onBuffChange() {
+  const auto& buffs = data()->buffs;
+  std::erase_if(buffEffects_, [&](auto& shown) {
+    bool there = std::any_of(buffs.begin(), buffs.end(), [&](auto* buff) { return buff->Valid() && effectKey(*buff) == shown.first; });
+    if (!there && shown.second) shown.second->dispose();
+    return !there;
+  });
+  showAttributeText();
+  for (auto* buff : buffs)
+    if (buff->Valid() && !buffEffects_.count(effectKey(*buff))) buffEffects_[effectKey(*buff)] = createBattleBuffEffect(*buff, *this);
+  action_.refresh();
+}
+
+// Names the attribute that a buff just added has changed.
+void BattleRole::showAttributeText() {
+  int64_t added = data()->getIntValue(K::buffKey);
+  for (auto* buff : data()->buffs) {
+    if (added <= 0 || buff->bi->node != added) continue;
+    if (buff->bi->Type != BattleBuffInfo::EFF_SHUXING) return;
+    int trigger = buff->sie && buff->sie->si ? buff->sie->si->trigger : 0;
+    bool aura = trigger == SPELL_TRIGGER_BEFORE_FIGHT || trigger == SPELL_TRIGGER_BEFORE_FIGHT_NO_ACTION;
+    const char* name = getAttrName(int(buff->bi->args[0]));
+    if (!*name || (aura && buff->provider && buff->provider->isAngel())) return;
+    double scale = buff->bi->args[1], value = buff->bi->args[2];
+    bool up = scale > 0 || value > 0, down = !up && (scale < 0 || value < 0);
+    make<BattleDataTextEffect>(getTxt(name) + (up ? "↑" : down ? "↓" : ""), down ? C3_ORANGE : C3_BLUE)->show(*this);
+    return;
+  }
+}
+
+// --- speech
+
+float BattleRole::talk(const std::string& text, float higher, float seconds) {
+  if (!chatBubble_) chatBubble_ = make<MMChatBubble>();
+  bool attacker = data()->side() == SideAttacker;
+  return chatBubble_->show(this, text, 30 * float(face_), getHeadPos().y + higher,
+                           {.seconds = seconds, .side = -face_, .style = attacker ? 1 : 2, .onDone = [this] { chatBubble_ = nullptr; }});
+}
+
+void BattleRole::stopTalk() {
+  if (auto bubble = std::exchange(chatBubble_, {})) bubble->hide();
+}
+
+// --- the end
+
+void BattleRole::clear() {
+  if (std::exchange(cleared_, true)) return;
+  host_->onRoleRemove(*this);
+  ended_ = {};
+  for (auto& [key, effect] : std::exchange(buffEffects_, {}))
+    if (effect) effect->dispose();
+  stopAllActions();
+  unit_.dispose();
+}
+
+void BattleRole::dispose() {
+  clear();
+  removeFromParent();
+}
+
+void BattleRole::onExit() {
+  clear();
+  BattleElement::onExit();
+}
+
+// --- the kinds of figures
+
+void FightAngel::initByData(BattleUnit& unit, std::function<void(BattleRole&)> ready) {
+  BattleRole::initByData(unit, std::move(ready));
+  int quality = int(unit.getValue(K::quality));
+  if (aura_) aura_->removeFromParent();
+  aura_ = nullptr;
+  if (quality < 2) return;
+  aura_ = createBattleArmature(std::to_string(440010 + (quality - 2) * 10), Armature::Loop::Forever);
+  aura_->setVisible(false);
+  addChild(aura_, -9999);
+}
+
+void FightAngel::initAuraEff() {
+  if (aura_) aura_->setVisible(true);
+}
+
+void BattleBoss::onResInitComplete() { addChild(createBattleArmature("420000", Armature::Loop::Forever), -9999); }
+
+Ref<BattleRole> createRole(const BattleUnit& unit, BattleHost& host) {
+  if (unit.isAngel()) return make<FightAngel>(host);
+  if (unit.side() == SideDefender && unit.getValue(K::roleType) == ROLE_TYPE_BOSS) return make<BattleBoss>(host);
+  return make<BattleRole>(host);
+}
+
+}  // namespace zaro

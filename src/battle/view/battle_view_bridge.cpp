@@ -1,0 +1,119 @@
+#include "battle/view/battle_view_bridge.h"
+
+#include <cmath>
+
+#include "battle/view/battle_role.h"
+#include "battle/view/cast_show.h"
+#include "battle/view/effect_nodes.h"
+#include "services/language_manager.h"
+#include "services/lists.h"
+#include "sim/battle.h"
+
+namespace zaro {
+
+using K = UnitKey;
+
+BattleRole* BattleViewBridge::roleOf(const BattleUnit& unit) const { return host_.getRoleByRid(int(unit.getValue(K::rid))); }
+
+void BattleViewBridge::onStartCast(BattleCasting& cast) {
+  int trigger = cast.si->trigger;
+  bool silent = trigger == SPELL_TRIGGER_BEFORE_FIGHT || trigger == SPELL_TRIGGER_BEFORE_FIGHT_NO_ACTION;
+  if (cast.si->Type == SPELL_TYPE_AUX && silent) return;
+  make<BattleCastShow>(host_)->initByData(cast);
+}
+
+// --- numbers and texts
+
+void BattleViewBridge::showEffect(BattleUnit& unit, int attribute, double change, const BattleEffect*, bool crit) {
+  BattleRole* role = roleOf(unit);
+  if (!role || attribute != UNIT_ATTR_HP || change == 0) return;
+  if (change > 0) return make<BattleDataHealEffect>(int64_t(change))->show(*role);
+  double most = unit.getValueByType(UNIT_ATTR_MAX_HP);
+  if (unit.side() == SideAttacker && -change > most * 0.25) host_.showRedMask();
+  if (crit) {
+    host_.shake({.seconds = 0.25f, .frequency = 30, .range = 30});
+    return make<BattleDataDamageDoubleEffect>(int64_t(change))->show(*role);
+  }
+  if (-change > most * 0.1) host_.shake({.seconds = 0.15f, .frequency = 30});
+  make<BattleDataDamageEffect>(int64_t(change))->show(*role);
+}
+
+static std::string wording(const BattleText& text) {
+  std::string words = getTxt(text.key);
+  if (text.value.empty()) return words;
+  return words.find('$') == std::string::npos ? words + text.value : getTxt(text.key, text.value);
+}
+
+static Color colorOf(const BattleText& text) {
+  return text.color == BattleText::Yellow ? C3_YELLOW : text.color == BattleText::Green ? C3_GREEN : C3_BLUE;
+}
+
+void BattleViewBridge::showTextEffect(BattleUnit& unit, const BattleText& text) {
+  BattleRole* role = roleOf(unit);
+  if (!role) return;
+  auto effect = make<BattleDataTextEffect>(wording(text), colorOf(text), text.size ? float(text.size) : 30);
+  if (text.stacked)
+    effect->showStacked(*role);
+  else
+    effect->show(*role);
+}
+
+void BattleViewBridge::showHeadIconEffect(BattleUnit& unit, const BattleText& text) {
+  host_.showHeadIconEffect(unit, wording(text), colorOf(text), text.size ? float(text.size) : 30);
+}
+
+void BattleViewBridge::showSpecialEff(BattleUnit& unit, const char* effect) {
+  if (BattleRole* role = roleOf(unit))
+    make<BattleDataResEffect>(effect)->show2(host_.effectContainer(), role->position() + role->getHeadPos() + Vec2{0, 75});
+}
+
+void BattleViewBridge::showSpecialEffNew(BattleUnit& unit, const char* effect, bool atCentre, bool) {
+  BattleRole* role = roleOf(unit);
+  if (!role) return;
+  if (!atCentre) return showSpecialEff(unit, effect);
+  make<BattleDataResEffect>(effect)->show2(host_.effectContainer(), role->position() + role->getCenterPos() - Vec2{0, 100});
+}
+
+// --- what figures do
+
+void BattleViewBridge::showRoleHitAction(BattleUnit& unit, const BattleCasting* cast) {
+  BattleRole* role = roleOf(unit);
+  if (!role || (cast && cast->getValue(CastKey::pause))) return;
+  if (const BattleCasting* own = unit.battle->getCast(int(unit.getValue(K::cur_casting)))) {
+    int state = own->state();
+    if (state == UnitStateSprint || state == UnitStateReset) return;
+    if ((state == UnitStateCast || state == UnitStateBAR) && role->action().type() == BattleRoleAction::ATTACK) return;
+  }
+  role->setAction(BattleRoleAction::HIT);
+}
+
+void BattleViewBridge::showRoleDieAction(BattleUnit& unit) {
+  BattleRole* role = roleOf(unit);
+  if (!role) return;
+  role->setAction(BattleRoleAction::DIE);
+  if (!unit.died(true) || unit.side() != SideDefender) return;
+  bool cleared = unit.battle->IsCleared(SideAttacker) || unit.battle->IsCleared(SideDefender);
+  for (auto& drop : host_.getDropAwards(cleared, int(unit.getValue(K::roleType))))
+    make<BattleDropItemEffect>()->show(host_, drop, role->position() + Vec2{host_.camera().x, 100}, 200 + float(randomBetween(0, 30)));
+}
+
+void BattleViewBridge::onRelive(BattleUnit& unit) {
+  if (BattleRole* role = roleOf(unit)) role->setAction(BattleRoleAction::WAIT_FUHUO);
+}
+
+void BattleViewBridge::onExchange(BattleUnit& leaving, BattleUnit& unit) {
+  if (BattleRole* role = roleOf(leaving)) {
+    role->initByData(unit);
+    role->forceTransferBack();
+  }
+  if (!leaving.isAngel()) host_.onExchange(leaving, unit);
+}
+
+void BattleViewBridge::onPauseStateChange(std::span<BattleCasting* const>, std::span<BattleCasting* const> running, int side) {
+  std::vector<int> rids;
+  if (side)
+    for (auto* cast : running) rids.push_back(int(cast->context->getValue(K::rid)));
+  host_.onCastPriChange(rids);
+}
+
+}  // namespace zaro

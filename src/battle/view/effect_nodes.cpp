@@ -1,0 +1,260 @@
+#include "battle/view/effect_nodes.h"
+
+#include <algorithm>
+
+#include "battle/view/battle_host.h"
+#include "battle/view/battle_role.h"
+#include "engine/action.h"
+#include "engine/engine.h"
+#include "services/data_manager.h"
+#include "services/lists.h"
+#include "services/media_player.h"
+#include "widgets/gui_creator.h"
+
+namespace zaro {
+
+Ref<Armature> createBattleArmature(const std::string& name, Armature::Loop loop) {
+  auto armature = make<Armature>(g_load_assets + "effect/" + name);
+  armature->setScale(float(g_dataManager->getEffectScale(name)));
+  armature->play("body", loop);
+  return armature;
+}
+
+void BattleDataEffect::show(BattleRole& role) {
+  place(role);
+  show2(role.host().effectContainer(), position() + role.position() + role.getHeadPos(), getDelay(role));
+}
+
+void BattleDataEffect::show2(Node& parent, Vec2 at, float delay) {
+  setPosition(at);
+  parent.addChild(this, 1);
+  if (delay <= 0) return startShowAction();
+  setVisible(false);
+  performWithDelay(
+      [this] {
+        setVisible(true);
+        startShowAction();
+      },
+      delay);
+}
+
+// --- numbers
+
+// Where numbers stand that come close together.
+static Vec2 getShowOffsetByIndex(int index) {
+  constexpr Vec2 kOffsets[] = {{0, 0}, {-50, 30}, {50, 30}};
+  return kOffsets[std::max(0, index - 1) % 3];
+}
+
+void BattleDataDamageEffect::ctor(int64_t change) {
+  BattleDataEffect::ctor();
+  addChild(createBMFontLabel(std::to_string(change), g_load_assets + "fight/red_number.fnt"));
+}
+
+void BattleDataDamageEffect::place(BattleRole& role) {
+  setPosition(getShowOffsetByIndex(role.getDamEffIndex()) + Vec2{0, 25});
+}
+
+void BattleDataDamageEffect::startShowAction() {
+  setScale(0.1f);
+  runAction(act::sequence({act::ease(Ease::BackOut, act::scaleTo(0.2f, 1.4f)), act::delay(0.1f),
+                           act::ease(Ease::BackIn, act::moveBy(0.3f, {0, 50})), act::fadeOut(0.3f), act::removeSelf()}));
+}
+
+void BattleDataDamageDoubleEffect::place(BattleRole& role) {
+  BattleDataDamageEffect::place(role);
+  setPosition(position() + getShowOffsetByIndex(role.getDamEffIndex()));
+}
+
+void BattleDataDamageDoubleEffect::startShowAction() {
+  setScale(0.2f);
+  auto jolt = act::call([this, at = position()] { setPosition(at + Vec2{float(randomBetween(-4, 4)), float(randomBetween(-4, 4))}); });
+  runAction(act::sequence({act::ease(Ease::BackInOut, act::scaleTo(0.2f, 2)),
+                           act::repeat(15, act::sequence({jolt, act::delay(1 / 30.f)})), act::fadeOut(0.3f), act::removeSelf()}));
+}
+
+void BattleDataHealEffect::ctor(int64_t change) {
+  BattleDataEffect::ctor();
+  addChild(createBMFontLabel("+" + std::to_string(change), g_load_assets + "fight/green_number.fnt"));
+}
+
+void BattleDataHealEffect::place(BattleRole& role) { setPosition(getShowOffsetByIndex(role.getDamEffIndex())); }
+
+void BattleDataHealEffect::startShowAction() {
+  setScale(1.4f);
+  runAction(act::sequence({act::ease(Ease::SineIn, act::moveBy(0.3f, {0, 70})), act::fadeOut(0.3f), act::removeSelf()}));
+}
+
+// --- texts
+
+void BattleDataTextEffect::ctor(const std::string& text, Color color, float size) {
+  BattleDataEffect::ctor();
+  addChild(createMMLabel(text, size, {}, {.color = color}));
+}
+
+void BattleDataTextEffect::showStacked(BattleRole& role) {
+  Vec2 beside = getShowOffsetByIndex(role.getDamEffIndex()) + Vec2{0, 25};
+  show2(role.host().effectContainer(), role.position() + role.getHeadPos() + beside);
+}
+
+float BattleDataTextEffect::getDelay(BattleRole& role) const { return role.getEffectDelay(); }
+
+void BattleDataTextEffect::startShowAction() {
+  runAction(act::sequence({act::ease(Ease::ExpoIn, act::moveBy(0.4f, {0, 50})), act::delay(0.2f),
+                           act::ease(Ease::SineIn, act::fadeOut(0.4f)), act::removeSelf()}));
+}
+
+void BattleSkillNameEffect::ctor(const std::string& text) {
+  BattleDataEffect::ctor();
+  label_ = createMMLabel(text, 36, {-100, 30}, {.color = C3_ORANGE});
+  addChild(label_);
+}
+
+void BattleSkillNameEffect::startShowAction() {
+  auto leave = act::spawn({act::fadeOut(0.3f), act::ease(Ease::BackIn, act::moveTo(0.3f, {100, 30}))});
+  label_->runAction(act::sequence({act::ease(Ease::BackOut, act::moveTo(0.3f, {0, 30})), act::delay(0.5f), leave,
+                                   act::call([this] { dispose(); })}));
+}
+
+// --- animated effects
+
+void BattleDataResEffect::ctor(const std::string& name, std::function<void()> onDone) {
+  BattleDataEffect::ctor();
+  done_ = std::move(onDone);
+  armature_ = createBattleArmature(name);
+}
+
+void BattleDataResEffect::startShowAction() {
+  armature_->onComplete([this](const std::string&) {
+    if (auto done = std::exchange(done_, {})) done();
+    dispose();
+  });
+  addChild(armature_);
+}
+
+void BattleResEffect2::show(Node& parent, const std::string& path, Style style) {
+  auto armature = make<Armature>(path);
+  auto begin = [this, armature, style = std::move(style)] {
+    addChild(armature);
+    armature->play(style.movement, style.loop ? Armature::Loop::Forever : Armature::Loop::Once);
+    if (style.loop) return;
+    armature->onComplete([this, done = style.onDone](const std::string&) {
+      if (done) done();
+      dispose();
+    });
+  };
+  parent.addChild(this);
+  performWithDelay(begin, style.delay);
+}
+
+void BattleResEffect2::moveTo(float delay, Vec2 to, float seconds) {
+  runAction(act::sequence({act::delay(delay), act::moveTo(seconds, to), act::removeSelf()}));
+}
+
+void BattleShadowEffect::show(BattleRole& role, Vec2 at, float alpha) {
+  auto image = make<Armature>(role.figurePath());
+  image->showFrame("idle", 0);
+  image->setScale(role.body()->scaleX(), role.body()->scaleY());
+  addChild(image);
+  setPosition(at);
+  setOpacity(alpha * 255);
+  role.host().elementContainer().addChild(this);
+  runAction(act::sequence({act::delay(0.3f), act::fadeOut(alpha * 20 / 30), act::removeSelf()}));
+}
+
+// --- drops
+
+void BattleDropItemEffect::show(BattleHost& host, const DropRecord& drop, Vec2 from, float floorY) {
+  host_ = &host;
+  drop_ = drop;
+  floor_ = floorY;
+  auto icon = createSprite(dropPicture(drop));
+  addChild(icon);
+  setScale(0.8f);
+  setPosition(from);
+  if (drop.drop_type != COST_COIN_TYPE) {
+    Size size = icon->contentSize();
+    setTouchRect({-size.width / 2, -size.height / 2, size.width, size.height});
+    setTouchHandler([this](TouchPhase phase, Vec2) {
+      if (phase == TouchPhase::Began) moveToBag();
+      return true;
+    });
+  }
+  speed_ = Vec2{0.1f * float(randomBetween(-90, 150)), float(randomBetween(10, 20))} * 30;
+  fall_ = speed_.y * 4;  // it is back at its height after half a second
+  host.uiContainer().addChild(this, 1000 - int(floorY));
+  scheduleUpdate();
+}
+
+void BattleDropItemEffect::update(float seconds) {
+  float wall = engine().designSize().width - 60;
+  setPosition(position() + speed_ * seconds);
+  if (x() >= wall) {
+    setX(wall);
+    speed_.x = -speed_.x;
+  }
+  speed_.y -= fall_ * seconds;
+  if (y() + speed_.y * seconds > floor_) return;
+  setY(floor_);
+  unscheduleUpdate();
+  if (drop_.drop_type == COST_COIN_TYPE) moveToBag();
+}
+
+void BattleDropItemEffect::moveToBag(float delay) {
+  if (std::exchange(flying_, true)) return;
+  unscheduleUpdate();
+  stopAllActions();
+  setTouchEnabled(false);
+  setVisible(true);
+  runAction(act::sequence({act::delay(delay), act::ease(Ease::BackIn, act::moveTo(0.7f, host_->bagPosition(drop_))), act::call([this] {
+                             host_->showAddBag(drop_);
+                             dispose();
+                           })}));
+}
+
+void BattleDropCoinEffect::show(BattleHost& host, const DropRecord& drop, Vec2 from, float delay) {
+  host_ = &host;
+  drop_ = drop;
+  addChild(createBattleArmature("fight_eff_get_coin", Armature::Loop::Forever));
+  setPosition(from);
+  setVisible(false);
+  int rise = randomBetween(14, 25);
+  speed_ = Vec2{float(randomBetween(-8, 8)), float(rise)} * 30;
+  host.uiContainer().addChild(this);
+  auto spring = [this] {
+    setVisible(true);
+    scheduleUpdate();
+    if (g_mediaManager) g_mediaManager->playEffect("star_blink");
+  };
+  runAction(act::sequence({act::delay(0.3f + delay), act::call(spring), act::delay(float(rise) / 60),
+                           act::ease(Ease::SineOut, act::fadeOut(0.5f)), act::call([this] {
+                             host_->showAddBag(drop_);
+                             dispose();
+                           })}));
+}
+
+void BattleDropCoinEffect::update(float seconds) {
+  setPosition(position() + speed_ * seconds);
+  speed_.y -= 1800 * seconds;
+  setRotation(float(-std::atan2(speed_.y, speed_.x) * 180 / M_PI));
+}
+
+void gatherDrops(BattleHost& host) {
+  float delay = 0;
+  auto children = host.uiContainer().children();
+  for (auto& child : children)
+    if (auto* drop = dynamic_cast<BattleDropItemEffect*>(child.get())) {
+      drop->moveToBag(delay);
+      delay += 0.15f;
+    }
+}
+
+void clearBattleEffects(BattleHost& host) {
+  for (Node* layer : {&host.elementContainer(), &host.effectContainer()}) {
+    auto children = layer->children();
+    for (auto& child : children)
+      if (auto* effect = dynamic_cast<BattleElement*>(child.get()); effect && !dynamic_cast<BattleRole*>(effect)) effect->dispose();
+  }
+}
+
+}  // namespace zaro
