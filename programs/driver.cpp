@@ -14,6 +14,7 @@
 #include "engine/text_field.h"
 #include "engine/texture.h"
 #include "engine/touch.h"
+#include "programs/open_examples.h"
 #include "server/game_server.h"
 #include "shell/function_type.h"
 #include "shell/system_event_manager.h"
@@ -117,7 +118,8 @@ std::string Driver::step(const std::string& line) {
     if (int function = int(toInt(what))) {
       if (!g_functionType->openUIByIdNotCheck(function)) return "function " + what + " leads nowhere";
     } else {
-      g_systemEventManager->openUI(what);
+      auto example = openExamples().find(what);
+      g_systemEventManager->openUI(what, example == openExamples().end() ? OpenArgs() : example->second());
     }
     return frame(), "";
   }

@@ -9,6 +9,7 @@
 #include <vector>
 
 #include "base/ref.h"
+#include "qx/event_manager.h"
 
 namespace zaro {
 
@@ -24,9 +25,26 @@ LineUp readLayInfoFromFront(const std::string& lineType);
 LineUp readLayInfo_line(const std::string& lineType);
 int getLayFightAbility(const LineUp& lineUp);  // the power of the player's own heroes and angel in it
 
+// A line-up screen was left or starts its fight: its line-up is about to be saved.
+inline constexpr Event<std::string> WYL_LINE_BACK{"WYL_LINE_BACK"};  // with its line type
+// The fight button was pressed; or the screen was left without a fight.
+inline constexpr Event<> LINE_BEGIN_ENTER_FIGHT{"LINE_BEGIN_ENTER_FIGHT"};
+inline constexpr Event<> LINE_END_ENTER_FIGHT{"LINE_END_ENTER_FIGHT"};
+
 // What a fighter still has when it carries it from fight to fight.
 struct LineState {
   double value = 0, max = 0;
+};
+
+// How rested a fighter is where fights tire them. The activity that has such a rule derives its own.
+struct LineActivity {
+  virtual ~LineActivity() = default;
+  int activity = 0;
+  int full = 100, yellow = 70, red = 30;  // from which value on it shows yellow, and below which red
+  struct Recovery {
+    int64_t left, whole;  // seconds; none left: it can fight
+  };
+  virtual Recovery getActivityCD() { return {0, 0}; }
 };
 
 // A hero or an angel that a line-up screen offers; the same object stands in the list and on its place.
@@ -41,7 +59,7 @@ struct LineUnit : RefCounted {
   // Marks of single uses of the line-up.
   std::optional<LineState> hp, angry;
   bool recommand = false, isRest = false, isLevelLimit = false, isOtherDefence = false, isDead = false;
-  std::shared_ptr<void> activityInfo;  // a guild war's own
+  std::shared_ptr<LineActivity> activityInfo;
 };
 
 class LineData {

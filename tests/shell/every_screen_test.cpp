@@ -1,5 +1,5 @@
 // Opens every screen of the game, as two players, with real answers of the server, and closes it again. A new feature is
-// tested here as soon as it registers; when its screen needs to be told what to show, add that to support/open_examples.
+// tested here as soon as it registers; when its screen needs to be told what to show, add that to programs/open_examples.
 #include <set>
 
 #include "base/log.h"
@@ -14,7 +14,7 @@
 #include "shell/screen_names.h"
 #include "shell/system_event_manager.h"
 #include "support/game_test.h"
-#include "support/open_examples.h"
+#include "programs/open_examples.h"
 #include "widgets/mm_alert.h"
 
 namespace zaro {

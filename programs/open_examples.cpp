@@ -1,5 +1,6 @@
-#include "support/open_examples.h"
+#include "programs/open_examples.h"
 
+#include "shell/open/level_line_open.h"
 #include "shell/open/store_open.h"
 #include "shell/screen_names.h"
 
@@ -7,6 +8,7 @@ namespace zaro {
 
 const std::map<std::string, std::function<OpenArgs()>>& openExamples() {
   static const std::map<std::string, std::function<OpenArgs()>> examples{
+      {UI_LEVEL_LINE, [] { return LevelLineOpen{.dstLevel = 10000}; }},
       {UI_STORE, [] { return StoreOpen{.shopType = 1}; }},
   };
   return examples;

@@ -1,0 +1,64 @@
+#include "features/lineup/level_line.h"
+
+#include "model/level_manager.h"
+#include "proto/campaign.pb.h"
+#include "services/kinds.h"
+#include "services/language_manager.h"
+#include "shell/function_type.h"
+#include "shell/open/level_line_open.h"
+#include "shell/system_event_manager.h"
+#include "widgets/alert_manager.h"
+
+namespace zaro {
+
+constexpr int kLastWithoutAngel = 10022;  // the stages up to it can be fought before the first angel comes
+
+void LevelLine::ctor(const OpenArgs& data) {
+  levelInfo_ = g_levelManager->getLevelByID(data.getOr<LevelLineOpen>().dstLevel);
+  storeType = LineType::STORE_TYPE_LEVEL;
+  LineFrame::ctor(LineType::STORE_TYPE_LEVEL, data);
+}
+
+void LevelLine::startFight() {
+  if (!levelInfo_) return;
+  if (!lineData->rightAngel && levelInfo_->entry > kLastWithoutAngel) {
+    g_alertManager->popupMsg(getTxt("z00304"), C3_VIP_YELLOW_LIGHT);
+    return;
+  }
+  LineFrame::startFight();
+}
+
+void LevelLine::onEnterFight() {
+  proto::LevelIntoReq request;
+  request.set_level(levelInfo_->entry);
+  enterBy<proto::LevelIntoRes>(request, [this](const proto::LevelIntoRes& reply) { enter(reply); });
+}
+
+void LevelLine::enter(const proto::LevelIntoRes& reply) {
+  constexpr int kCleared = 1, kNoAttemptsLeft = 2;
+  if (reply.flag() == kCleared) {
+    levelInfo_->star = reply.has_star() ? reply.star() : 1;
+    if (levelInfo_->catalog == 1) g_levelManager->incCurLevel(levelInfo_->star);
+    return backToMap("z00224");
+  }
+  if (reply.flag() == kNoAttemptsLeft) {
+    levelInfo_->count = levelInfo_->maxcount;
+    return backToMap("z00225");
+  }
+  auto fight = std::make_shared<FightData>();
+  fight->fightType = FightType::MAIN_LINE_COPY;
+  fight->levelEntry = levelInfo_->entry;
+  fight->drops.assign(reply.drop().begin(), reply.drop().end());
+  fight->attacker = getLayoutTeam();
+  fight->played = g_levelManager->levelPlayed(levelInfo_->entry);
+  fight->randoms.assign(reply.urandom().begin(), reply.urandom().end());
+  EnterFight(fight);
+}
+
+void LevelLine::backToMap(const char* why) {
+  g_alertManager->popupMsg(getTxt(why), C3_YELLOW);
+  g_systemEventManager->closeAllUI();
+  g_functionType->openUIById(FunctionType::COPY_TYPE);
+}
+
+}  // namespace zaro

@@ -1,0 +1,121 @@
+// The screen on which the player arranges heroes and an angel before a fight; the base of every line-up screen.
+//
+// A screen says where its line-up is saved and what its fight button does:
+//
+//   void CoinLine::ctor(const OpenArgs& data) { LineFrame::ctor(LineType::STORE_TYPE_GOLD_TRY, data); }
+//   void CoinLine::onEnterFight() {
+//     enterBy<GoldTryIntoRes>(request, [this](const GoldTryIntoRes& reply) { EnterFight(fightOf(reply)); });
+//   }
+//
+// and redefines the hooks below where it differs: who is offered, in which order, who may go up.
+#pragma once
+#include "features/lineup/line_sides.h"
+#include "model/fight_data.h"
+#include "shell/base_ui.h"
+#include "shell/open/mercenary_picker_open.h"
+#include "widgets/guide_points.h"
+#include "widgets/spend.h"
+
+namespace zaro {
+
+class LineFrame : public BaseUI, public LineEditor {
+ public:
+  // `lineType` names the saved line-up (services/kinds.h).
+  void ctor(const std::string& lineType, const OpenArgs& data);
+
+  // --- the line-up as it stands
+  int heroNum() const { return lineRight->heroPanel().getVisibleNum(); }
+  int angelID() const { return lineData->rightAngel ? lineData->rightAngel->entry : 0; }
+  LineUp rightLineInfo(bool ownOnly = false) const;
+  struct Hire {
+    Ref<LineUnit> hero;
+    int pos = -1;  // its place
+  };
+  Hire getHire() const;
+  std::vector<FightUnitEntry> getLayoutTeam() const;
+  int getLeftAliveHeroNum();  // heroes that could still go up
+  Ref<LineLeft> lineLeft;
+  Ref<LineRight> lineRight;
+  int getLayFightAbility() const { return lineRight->heroPanel().getHerosFight() + lineRight->getAngelFight(); }
+
+ protected:
+  // --- hooks
+  virtual std::string getLocalLinekey() const { return lineData->storeType; }  // where the line-up is restored from
+  virtual std::vector<Ref<LineUnit>> checkLeftHeroes();  // who is offered
+  virtual std::vector<Ref<LineUnit>> checkLeftAngels();
+  virtual void onInitHero(LineUnit&) {}  // marks a record
+  virtual void onInitAngel(LineUnit&) {}
+  virtual bool compareHero(const LineUnit& a, const LineUnit& b) const;  // whether a comes first
+  virtual bool compareAngel(const LineUnit& a, const LineUnit& b) const;
+  virtual void initTitle();
+  virtual void createOptionPanel();
+  virtual void checkLineupInfo();  // puts up what was saved
+  // `byHand`: the player tapped and is told why not.
+  virtual bool canUpHero(const LineUnit& hero, bool byHand = false, bool oneKey = false);
+  virtual bool canUpAngel(const LineUnit& angel, bool byHand = false, bool oneKey = false);
+  virtual void freshUIInfo() { lineRight->refreshFight(); }  // somebody went up or down
+  virtual void showHireList() {}
+  virtual void startFight();       // checks the line-up, then ...
+  virtual void onEnterFight() {}   // ... asks the server
+  virtual std::string getNotFullTipText() const;
+  virtual void onInitFightHero(FightUnitEntry&) const {}  // what a fighter carries into the fight
+  virtual void onInitFightAngel(FightUnitEntry&) const {}
+
+  // --- editing
+  struct Placing {
+    int pos = 0;  // 0: where the hero's vocation belongs
+    std::optional<LineRule> rule{};
+    bool withVoice = false;
+  };
+  virtual int lineUpHero(const Ref<LineUnit>& hero, const Placing& placing);  // gives the place, 0 when there was none
+  virtual void lineDownHero(const Ref<LineUnit>& hero);
+  virtual void lineUpAngel(const Ref<LineUnit>& angel, bool withVoice = false);
+  virtual void lineDownAngel();
+  virtual void onUpHeroUpdateLeft(const Ref<LineUnit>& hero);  // marks the hero in the list
+  void oneKeyLine();
+  LineRule getLineRule() const;
+
+  void onClickLeftHero(const Ref<LineUnit>& hero) override;
+  void onClickLeftAngel(const Ref<LineUnit>& angel) override;
+  void onClickRightHero(const Ref<LineUnit>& hero) override;
+  void onClickRightAngel(const Ref<LineUnit>& angel) override;
+  void onSwapHeroPos(int a, int b) override { lineData->swapRightPoses(a, b); }
+  void onHeroesShown() override { btn_one->setEnabled(true); }
+
+  // --- into the fight, or back
+  // Asks for the fight; the fight button stays off until the answer.
+  template <class Reply>
+  void enterBy(const Message& request, std::function<void(const Reply&)> done) {
+    dispatchEvent(LINE_BEGIN_ENTER_FIGHT);
+    spend<Reply>(*btn_fight, request, this, std::move(done));
+  }
+  void EnterFight(const FightInput& fight);
+  void onRemove(bool startsFight = false);  // saves the line-up
+  void onBackHandler() override;
+  void onEnter() override;
+
+  std::optional<std::string> storeType;  // set before ctor: the screen has this line type's background picture
+  bool asksWhenNotFull = true;
+  std::unique_ptr<LineData> lineData;
+  Ref<Node> widgetBg;  // holds everything; screens add their own to it
+  Ref<MMSButton> btn_one, btn_fight;
+
+ private:
+  void createFrame();
+  void popup(const char* key);
+  void onGuideClick(const GuideClick& click);
+};
+
+// The same with a mercenary of the player's guild: the hero list begins with a button that opens the picker.
+class LineFrameHireGuild : public LineFrame {
+ protected:
+  virtual bool showHire() const { return true; }
+  virtual MercenaryPickerOpen getHireGuildUIData();
+  std::vector<Ref<LineUnit>> checkLeftHeroes() override;
+  void showHireList() override;
+  void selectedCompleteFun(const Ref<LineUnit>& hired);
+
+  Ref<LineUnit> soldier;  // set before ctor: hired already
+};
+
+}  // namespace zaro
