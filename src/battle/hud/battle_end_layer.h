@@ -1,0 +1,78 @@
+// The result of a battle, told part by part: won or lost, the stars, what the player and the fighters learned, the
+// rewards, and then the way on.
+#pragma once
+#include <optional>
+#include <string>
+#include <utility>
+#include <vector>
+
+#include "battle/hud/battle_end_items.h"
+#include "widgets/gui_creator.h"
+
+namespace zaro {
+
+// All that the screen tells. Kinds of battle have panels of their own: experience, or one of the optional ones.
+struct BattleResultShow {
+  bool win = false;
+  std::optional<int> star{};                      // absent: this kind has no stars
+  std::string title = "ui/battle_win_text.png";   // below assets/
+
+  ExpChange player{};
+  int64_t gold = 0;
+  std::vector<std::pair<AngelFace, ExpChange>> angels{};
+  std::vector<std::pair<HeroFace, ExpChange>> heroes{};
+  DropList drops{};
+
+  struct GoldTry {
+    int64_t damage, gold, bonus;
+    bool limitHit;  // the day's gold has been earned
+  };
+  std::optional<GoldTry> goldTry{};
+  std::optional<int64_t> bossDamage{};
+  struct AngelTry {
+    double points, starRate;
+  };
+  std::optional<AngelTry> angelTry{};
+
+  std::function<void()> goOn{};    // the continue button
+  std::function<void()> replay{};  // absent: there is nothing to see again
+  bool goesOnByItself = false;     // the test tool's loop
+};
+
+struct GuideClick;
+
+class BattleEndLayer : public MMNode {
+ public:
+  void ctor(BattleResultShow show);
+
+ protected:
+  void onEnter() override;
+  void onExit() override;
+
+ private:
+  void showEndEffect();
+  void showStars();
+  void showPanel();
+  void showExperience();
+  void showRoles();
+  void showAward(float y);
+  void showGoldTry();
+  void showBoss();
+  void showAngelTry();
+  void showLose();
+  void showOptionBtns();
+  void clickReturn();
+  void onGuideClick(const GuideClick& click);
+
+  void later(float seconds, void (BattleEndLayer::*step)());
+  Ref<Node> add(const Ref<Node>& node, Vec2 at, int z = 0);
+  void addPlate(float y, float height);
+  void addLine(float seconds, float y);
+  void addCount(float seconds, const std::string& caption, int64_t number, float y, Color color, bool gold);
+
+  BattleResultShow show_;
+  Ref<MMSButton> returnBtn_;
+  float middle_ = 0;
+};
+
+}  // namespace zaro
