@@ -189,7 +189,9 @@ void BattleEndLayer::showAward(float y) {
           cell->runAction(act::spawn({act::fadeIn(0.15f), act::ease(Ease::BackOut, act::scaleTo(0.3f, kDropScale))}));
         },
         float(i) * kTurn);
-  later(float(count) * kTurn + 0.3f, &BattleEndLayer::showOptionBtns);
+  float done = float(count) * kTurn + 0.3f;
+  if (rows > 0) performWithDelay([panel] { panel->setScrollMoveHdr(panel->getScrollTopPos(), 0.3f); }, done + 0.5f);
+  later(done, &BattleEndLayer::showOptionBtns);
 }
 
 // --- panels of their own
