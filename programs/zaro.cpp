@@ -1,4 +1,5 @@
-// The client. Settings: ZARO_DIRECTORY (host:port), ZARO_PATCH_URL, ZARO_CERTIFICATE, ZARO_PLAIN, ZARO_HOME.
+// The client. Settings: ZARO_DIRECTORY (host:port), ZARO_PATCH_URL, ZARO_CERTIFICATE, ZARO_PLAIN, ZARO_DEVELOP,
+// ZARO_HOME.
 #include <cstdio>
 #include <cstdlib>
 
@@ -17,6 +18,7 @@ int main() {
     }
     if (const char* url = std::getenv("ZARO_PATCH_URL")) settings.patchUrl = url;
     if (const char* file = std::getenv("ZARO_CERTIFICATE")) settings.certificate = file;
+    settings.develop = std::getenv("ZARO_DEVELOP") != nullptr;
     settings.tls = std::getenv("ZARO_PLAIN") == nullptr;
     zaro::App app(settings);
     app.start();

@@ -238,7 +238,6 @@ GameServer::GameServer(ServerOptions options) : options_(std::move(options)), ne
   if (!tables_.openDB(options_.resources + "/data/split")) throw std::runtime_error("no tables in " + options_.resources);
   Certificate own = localCertificate(options_.folder);
   web_ = std::make_unique<WebFolder>(options_.folder + "/http", own.keyFile);
-  digests_ = zaro::tableDigests(tables_);
   units_ = std::make_unique<UnitRules>(tables_);
   battles_ = std::make_unique<BattlePrototype>(tables_);
   players_ = std::make_unique<PlayerStore>(*this, options_.folder + "/players.db");
@@ -323,6 +322,11 @@ int64_t GameServer::nextDay() const {
 
 void GameServer::beginDay(Player& player) {
   for (auto& hook : dayHooks_) hook(player);
+}
+
+const std::string& GameServer::tableDigests() {
+  if (digests_.empty()) digests_ = zaro::tableDigests(tables_);
+  return digests_;
 }
 
 Session* GameServer::sessionOf(int64_t player) {

@@ -106,7 +106,7 @@ class GameServer {
   void beginDay(Player& player);
 
   WebFolder& web() { return *web_; }
-  const std::string& tableDigests() const { return digests_; }
+  const std::string& tableDigests();  // of the tables that clients must have as well
   SqlManager& tables() { return tables_; }
   PlayerStore& players() { return *players_; }
   Row row(const std::string& table, const std::string& column, int64_t value);
@@ -136,7 +136,7 @@ class GameServer {
   std::unique_ptr<BattlePrototype> battles_;
   std::unique_ptr<PlayerStore> players_;
   std::unique_ptr<WebFolder> web_;
-  std::string digests_;  // of the tables that clients must have as well
+  std::string digests_;
   std::map<std::string, std::function<int(Session&, const Message&, Message&)>> answers_;
   std::map<std::string, std::function<void(Session&, const Message&)>> heard_;
   std::vector<std::function<void(Player&)>> loginHooks_, dayHooks_;

@@ -2,7 +2,6 @@
 
 #include "app/design.h"
 #include "app/development_store.h"
-#include "app/full_picture.h"
 #include "app/game_link.h"
 #include "app/login_scene.h"
 #include "app/splash.h"
@@ -31,7 +30,6 @@
 #include "shell/guide/story_manager.h"
 #include "shell/net_display.h"
 #include "shell/rpg_game.h"
-#include "shell/screen_names.h"
 #include "shell/system_event_manager.h"
 #include "tables/sql_manager.h"
 #include "widgets/alert_manager.h"
@@ -59,16 +57,6 @@ class EventPump : public Node {
 
  protected:
   void update(float) override { qx_eventManager->update(); }
-};
-
-// Until the city stands.
-class PlainMainScene : public BasicScene {
- protected:
-  void init(const OpenArgs&) override {
-    addChild(fullPicture("mainMiniScene_bg_1"));
-    add_txt(40, g_roleData->player.nickname, g_gameManager->hSceneWidth, g_gameManager->hSceneHeight, this);
-    onInitComplete();
-  }
 };
 
 }  // namespace
@@ -99,6 +87,9 @@ struct App::Services {
 App::App(AppSettings settings) : settings_(std::move(settings)), store_(std::make_unique<DevelopmentStore>(settings_.player)) {
   g_config = {};
   g_config.GAME_URL = settings_.patchUrl;
+  g_config.ERROR_URL = settings_.patchUrl + "error";
+  g_config.CONFIG_UPGRADE_PROCESS = !settings_.certificate.empty();
+  g_config.CONFIG_DEVELOP = settings_.develop;
   g_sdkManager = store_.get();
   chooseDesign();
   engine().onError = [](const std::exception& error) {
@@ -131,7 +122,6 @@ void App::makeServices() {
   g_lan->load("Language_" + g_config.CONFIG_LANAGUE);
   g_socketManager->tls = {.enabled = settings_.tls, .trustedCertificate = settings_.certificate};
   g_socketManager->display = makeNetDisplay();
-  g_features->scene<PlainMainScene>(SCENE_MAIN);
   registerShell(*g_features);
   registerFeatures(*g_features);
   qx_eventManager->addEventListener(comSdk_checkVersionCallback_event, this, &App::onSdkReady);
@@ -158,6 +148,7 @@ void App::onSdkReady() {
     reviewServers_ = reviewServers;
     engine().scheduler().nextFrame([this] { enterGame(); });
   };
+  if (!g_config.CONFIG_UPGRADE_PROCESS) return ended({});
   engine().director().replaceScene(make<UpgradeScene>(updater_.get(), ended));
 }
 

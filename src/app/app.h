@@ -19,6 +19,7 @@ struct AppSettings {
   std::string patchUrl = "http://127.0.0.1:8086/";
   std::string certificate;  // of the game servers and of the patch list; empty: the system's list, and no patches
   bool tls = true;
+  bool develop = false;     // goes in although version or tables differ from the server's
   std::string player;       // logs in by itself with this name, and doesn't wait for the splash; for scripted play
 };
 

@@ -3,6 +3,7 @@
 #include "base/log.h"
 #include "base/text.h"
 #include "engine/engine.h"
+#include "model/error_report.h"
 #include "model/role_data.h"
 #include "services/config.h"
 #include "services/data_manager.h"
@@ -55,6 +56,7 @@ void LoginSocketData::checkVersion() {
 void LoginSocketData::onVersion(const proto::VersionRes& reply) {
   auto parts = split(reply.issue_required(), ":");
   trace("version %s, the server's %s", g_config.GAME_VERSION.c_str(), parts[0].c_str());
+  if (g_config.CONFIG_DEVELOP) return login();
   if (withoutPackage(parts[0]) != withoutPackage(g_config.GAME_VERSION)) return leave("c00143", false);
   if (options_.isReconnect) return login();
   step("c00313");
@@ -70,7 +72,7 @@ void LoginSocketData::onVersion(const proto::VersionRes& reply) {
 void LoginSocketData::checkData(std::vector<std::string> digests, size_t table) {
   if (table == digests.size()) return login();
   if (tableDigest(*g_SqlManager, kCheckedTables[table]) != digests[table]) {
-    trace("the table %s differs from the server's", kCheckedTables[table]);
+    sendGameErrorToServer(std::string(kCheckedTables[table]) + " differs from the server's");
     return leave("c00314", true);
   }
   next_ = engine().scheduler().after(0, [this, digests = std::move(digests), table] { checkData(digests, table + 1); });

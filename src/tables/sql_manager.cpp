@@ -61,6 +61,11 @@ bool SqlManager::openDB(const std::string& folder) {
 void SqlManager::close() { tables_.clear(); }
 bool SqlManager::isOpen() const { return !tables_.empty(); }
 
+std::string SqlManager::fileOf(std::string_view name) const {
+  const Table* table = find(name);
+  return table ? sqlite3_db_filename(table->db, "main") : "";
+}
+
 const SqlManager::Table* SqlManager::find(std::string_view table) const {
   if (table == "function") table = "functions";
   auto found = tables_.find(table);

@@ -23,6 +23,7 @@ class SqlManager {
   bool openDB(const std::string& folder);
   void close();
   bool isOpen() const;
+  std::string fileOf(std::string_view table) const;
 
   // Queries append to `out`, so that one list can collect several; nothing found adds nothing.
   void getTable(std::string_view table, RowList& out) const;

@@ -97,7 +97,7 @@ TEST_F(NoticesTest, LevelsWonInAFightAreToldTogetherAfterIt) {
   levelUp(21, 22);
   levelUp(22, 24);
   play(1);
-  EXPECT_FALSE(shows("24"));
+  EXPECT_FALSE(shows("MMPlayerUpgradePanel"));
   g_systemEventManager->playerUpgrade();  // the result screen asks
   play(1);
   EXPECT_TRUE(shows("21"));
@@ -106,7 +106,7 @@ TEST_F(NoticesTest, LevelsWonInAFightAreToldTogetherAfterIt) {
   play(1);
   g_systemEventManager->playerUpgrade();
   play(1);
-  EXPECT_FALSE(shows("24")) << "told once";
+  EXPECT_FALSE(shows("MMPlayerUpgradePanel")) << "told once";
 }
 
 TEST_F(NoticesTest, AMerchantStaysForHisTimeAndIsRemembered) {
