@@ -12,17 +12,11 @@
 
 namespace zaro::pack {
 
-namespace {
-
-using Surface = std::unique_ptr<cairo_surface_t, decltype(&cairo_surface_destroy)>;
-using Cairo = std::unique_ptr<cairo_t, decltype(&cairo_destroy)>;
-
 Surface makeSurface(int width, int height) {
   return {cairo_image_surface_create(CAIRO_FORMAT_ARGB32, width, height), cairo_surface_destroy};
 }
 
-// Premultiplied pixels of a PNG or JPEG.
-Surface load(const std::string& file) {
+Surface loadPicture(const std::string& file) {
   using Sdl = std::unique_ptr<SDL_Surface, decltype(&SDL_FreeSurface)>;
   Sdl raw(IMG_Load(file.c_str()), SDL_FreeSurface);
   if (!raw) throw std::runtime_error("can't read " + file + ": " + IMG_GetError());
@@ -41,6 +35,8 @@ Surface load(const std::string& file) {
   cairo_surface_mark_dirty(surface.get());
   return surface;
 }
+
+namespace {
 
 struct Pixels {
   explicit Pixels(cairo_surface_t* surface)
@@ -211,7 +207,7 @@ void Canvas::clip(const Box& box, double radius) {
 
 void Canvas::photo(const Photo& photo) {
   cairo_t* canvas = cairo_.get();
-  Surface source = load(photo.file);
+  Surface source = loadPicture(photo.file);
   double width = cairo_image_surface_get_width(source.get()), height = cairo_image_surface_get_height(source.get());
   Box part = photo.part.w > 0 ? photo.part : Box{0, 0, width, height}, target = photo.target;
   double across = target.w / part.w, down = target.h / part.h,

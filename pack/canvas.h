@@ -30,9 +30,16 @@ struct Photo {
   double tinted = 0;     // how much of it
 };
 
+using Surface = std::unique_ptr<cairo_surface_t, decltype(&cairo_surface_destroy)>;
+using Cairo = std::unique_ptr<cairo_t, decltype(&cairo_destroy)>;
+Surface makeSurface(int width, int height);
+Surface loadPicture(const std::string& file);  // premultiplied pixels of a PNG or JPEG
+
 class Canvas {
  public:
   Canvas(int width, int height);
+
+  cairo_t* cairo() { return cairo_.get(); }
 
   void svg(const std::string& document);
   void photo(const Photo& photo);
@@ -43,8 +50,8 @@ class Canvas {
 
  private:
   int width_, height_;
-  std::unique_ptr<cairo_surface_t, decltype(&cairo_surface_destroy)> surface_;
-  std::unique_ptr<cairo_t, decltype(&cairo_destroy)> cairo_;
+  Surface surface_;
+  Cairo cairo_;
 };
 
 }  // namespace zaro::pack

@@ -8,6 +8,7 @@
 
 #include "base/text.h"
 #include "pack/icons.h"
+#include "pack/landscape.h"
 #include "pack/tables.h"
 
 namespace zaro::pack {
@@ -24,7 +25,7 @@ static std::string describe(const Photo& p) {
 }
 
 Painter::Painter(const ArtSources& sources, const std::string& folder)
-    : sources_(sources), symbols_(sources.icons / "icons.json") {
+    : sources_(sources), symbols_(sources.icons / "icons.json"), map_(std::make_shared<CampaignMap>(folder + "/../world/map.txt")) {
   IMG_Init(IMG_INIT_PNG | IMG_INIT_JPG);
   auto table = parseCsv(readFile(folder + "/faces.csv"));
   for (auto& row : table.rows) faces_[row.at(0)] = {toNumber(row.at(1)), toNumber(row.at(2)), toNumber(row.at(3))};
@@ -123,6 +124,10 @@ void Painter::paint(const Picture& picture, Output& output) const {
         double radius = layer.number("r", 0);
         recipe += format("clip %g %g %g %g %g\n", box.x, box.y, box.w, box.h, radius);
         steps.emplace_back([=](Canvas& canvas) { canvas.clip(box, radius); });
+      } else if (layer.kind == "landscape") {
+        endSvg();
+        recipe += map_->text() + format("landscape %d %g %g\n", kLandscapeVersion, box.x, box.y);
+        steps.emplace_back([map = map_, art = sources_.wesnoth, box](Canvas& canvas) { paintLandscape(canvas, *map, box, art / "terrain"); });
       } else if (addPhoto(layer, box, photo)) {
         endSvg();
         recipe += describe(photo);

@@ -1,10 +1,12 @@
 // Paints the pictures of the list: shapes by librsvg, paintings and portraits from the fetched art between them.
 #pragma once
 #include <map>
+#include <memory>
 #include <string>
 
 #include "pack/art_list.h"
 #include "pack/art_sources.h"
+#include "pack/campaign_map.h"
 #include "pack/canvas.h"
 #include "pack/output.h"
 #include "pack/shapes.h"
@@ -30,6 +32,7 @@ class Painter {
   ArtSources sources_;
   Symbols symbols_;
   std::map<std::string, Face> faces_;
+  std::shared_ptr<const CampaignMap> map_;
 };
 
 // All pictures of data/art/*.art.

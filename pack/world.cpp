@@ -32,7 +32,7 @@ RowList readSheet(const std::string& file) {
   return rows;
 }
 
-World::World(const std::string& folder) {
+World::World(const std::string& folder) : map(folder + "/map.txt") {
   auto read = [&](const char* name) { return readSheet(folder + "/" + name + ".csv"); };
   heroes = read("heroes");
   angels = read("angels");

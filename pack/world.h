@@ -3,6 +3,7 @@
 #include <map>
 #include <string>
 
+#include "pack/campaign_map.h"
 #include "tables/row.h"
 
 namespace zaro::pack {
@@ -15,6 +16,7 @@ struct World {
 
   RowList heroes, angels, monsters, people, skills, monsterSkills, auras, roles, elements, buffs, items, equipment, steps, artifacts, artifactPlaces,
       runes, places, stages;
+  CampaignMap map;
   std::map<std::string, std::string> stories;  // stories.txt by id, each as the game reads it; of stages by 1000 x chapter + number
 
   // The row whose column holds the value; throws when there is none.

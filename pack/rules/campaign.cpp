@@ -12,7 +12,6 @@ namespace {
 // A chapter's ten stages by their last three figures; the first ones are known to the guide.
 constexpr int kStageEnds[] = {0, 10, 11, 12, 20, 21, 22, 23, 30, 31};
 constexpr int kEliteOf[] = {3, 5, 8, 10};  // the stages that have an elite form
-constexpr int kChapterWidth = 1280;
 
 int stageEntry(int chapter, int idx) { return 10000 + (chapter - 1) * 1000 + kStageEnds[idx - 1]; }
 int stageLevel(int chapter, int idx) { return 1 + (chapter - 1) * 7 + (idx - 1) * 7 / 10; }
@@ -115,9 +114,8 @@ class Campaign {
     } else {
       tables_.addReward(entry, "item 30000 1 ?0.3" + equipmentOf(chapter, idx));
     }
-    // Stages go up and down across the chapter's part of the map.
-    constexpr int kHeights[] = {250, 420, 210, 370, 500, 230, 400, 190, 350, 470};
-    int x = (chapter - 1) * kChapterWidth + 70 + (idx - 1) * 126, y = kHeights[idx - 1];
+    auto spot = world_.map.stage(chapter, idx);
+    int x = int(spot.x * CampaignMap::kScale), y = CampaignMap::kHeight - int(spot.y * CampaignMap::kScale);
     Cells row = {{"entry", entry},
                  {"chapter", elite ? 100 + chapter : chapter},
                  {"idx", elite ? eliteIdx : idx},
