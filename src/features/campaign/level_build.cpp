@@ -82,10 +82,11 @@ void LevelBuild::ctor(Stage* stage) {
 void LevelBuild::addPicture() {
   const std::string set = split(stage_->info.text("fight_bg"), "|")[0];
   const char* variant = isElite() ? "3" : stage_->catalog == 3 ? "2" : "1";
-  picture_ = createSprite(g_load_assets + "map/" + set + "/" + set + "_m" + variant + ".png", 0, 6, {0.5f, 0});
+  picture_ = createSprite(g_load_assets + "map/" + set + "/" + set + "_m" + variant + ".png", 0, -22, {0.5f, 0});
   body_->addChild(picture_);
   if (g_roleData->getFestivalId() == 1)
     picture_->addChild(createSprite(g_load_ui + "ChristmasImg/snow_formap.png", picture_->width() / 2, picture_->height(), {0.5f, 1}));
+  if (!isElite() && stage_->catalog != 3) picture_->setFlipped(stage_->idx % 2 == 0, false);  // no two neighbours alike
   addLabels();
   if (status_ == LevelStatus::Next) addArrow();
   // A waypoint shows only its base; what it is called stands there all the same.
@@ -94,12 +95,12 @@ void LevelBuild::addPicture() {
 
 void LevelBuild::addLabels() {
   Vec2 middle{picture_->width() / 2, 0};
-  auto ribbon = createSprite(g_load_ui + "level_name_bg.png", middle.x, -26);
+  auto ribbon = createSprite(g_load_ui + "level_name_bg.png", middle.x, -18);
   picture_->addChild(ribbon);
-  picture_->addChild(createMMLabel(stage_->info.text("name"), 22, {middle.x, -26}, {.maxWidth = ribbon->width() - 24}));
+  picture_->addChild(createMMLabel(stage_->info.text("name"), 22, {middle.x, -18}, {.maxWidth = ribbon->width() - 24}));
   if (status_ == LevelStatus::Cleared) {
     auto stars = make<MMStarPanel>(stage_->star);
-    stars->setPosition(middle.x, 6);
+    stars->setPosition(middle.x, 12);
     picture_->addChild(stars);
   }
   if (g_levelManager->levelLocked(*stage_))
@@ -114,10 +115,9 @@ void LevelBuild::addLabels() {
 }
 
 void LevelBuild::addArrow() {
-  static constexpr float heights[] = {84, 225, 225, 242};
-  bool above = stage_->catalog == 1 || stage_->position.y < 420;
+  bool isPoint = stage_->catalog == 1, above = isPoint || stage_->position.y < 420;
   arrow_ = createSprite(g_load_ui + "level_tip_arrow.png");
-  arrow_->setPosition(above ? Vec2{-3, heights[std::clamp(stage_->catalog, 1, 4) - 1]} : Vec2{isElite() ? -185.f : -165.f, 130});
+  arrow_->setPosition(isPoint ? Vec2{-3, 84} : above ? Vec2{0, picture_->height() + 10} : Vec2{-picture_->width() / 2 - 50, 60});
   arrow_->setRotation(above ? 0 : -90);
   arrow_->setVisible(false);
   arrowWay_ = above ? Vec2{0, 22} : Vec2{22, 0};

@@ -83,6 +83,7 @@ void LevelElements::clear() {
 void LevelScene::ctor() {
   Size window = g_gameManager->winSize;
   setContentSize(window);
+  setName("level_map");
   beginX_ = window.width / 2;
   margin_ = 0.2f * window.width;
   floor_ = make<LevelFloor>();
