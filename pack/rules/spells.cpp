@@ -207,12 +207,13 @@ class SpellRules {
                  {"options", harm ? "" : "no_miss"},
                  {"flags", 0}};
     for (int i = 0; i < 13; ++i) row.emplace_back("arg" + std::to_string(i), args[i]);
+    bool follows = target == 9999;  // what comes with a blow lands with it
     if (!index) addView(skill, effect, row);
-    else row.insert(row.end(), {{"delay", 0}, {"speed", 0}, {"animation_type", 0}, {"fly_effect_id", 0}, {"hit_effect_id", 0}, {"hit_voice_id", 0}});
+    else row.insert(row.end(), {{"delay", follows ? flight_.delay : 0}, {"speed", follows ? flight_.speed : 0}, {"animation_type", 0}, {"fly_effect_id", 0}, {"hit_effect_id", 0}, {"hit_voice_id", 0}});
     tables_.add("spell_initiative_effect", std::move(row));
   }
 
-  void addView(const Skill& skill, const Effect& effect, Cells& row) const {
+  void addView(const Skill& skill, const Effect& effect, Cells& row) {
     bool harm = skill.target < 2000;
     const Row& look = harm ? *skill.element : world_.element(effect.verb == "heal" || effect.verb == "regen" ? "heal" : "boost");
     int animation = 0, delay = 4, speed = 0;
@@ -225,6 +226,7 @@ class SpellRules {
     else if (skill.view.starts_with("feet ")) hit = toInt(skill.view.substr(5));
     else if (!skill.view.empty()) animation = int(toInt(skill.view)), fly = animation, delay = flightOf(animation);
     if (animation == 3081000) fly = look.integer("burst");  // its arrow comes by itself; this is where it bursts
+    flight_ = {delay, speed};
     row.insert(row.end(), {{"delay", delay}, {"speed", speed}, {"animation_type", animation}, {"fly_effect_id", fly}, {"hit_effect_id", hit}, {"hit_voice_id", voice}});
   }
 
@@ -349,6 +351,9 @@ class SpellRules {
   std::map<std::string, int64_t> buffs_;
   std::set<int64_t> made_;
   int lastEffect_ = 1000000;
+  struct {
+    int delay = 0, speed = 0;
+  } flight_;  // of the spell's first effect
 };
 
 // Who strikes from afar, and how a plain strike looks: by the weapon, a mage's by its element.

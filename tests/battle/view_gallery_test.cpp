@@ -1,21 +1,55 @@
-// Plays real fights and saves pictures from their middle, to be looked at.
+// Real fights, seen from beginning to end. With ZARO_GALLERY set they leave pictures in build/gallery/, to be looked at.
 #include "battle/view_stage.h"
 
 namespace zaro {
 
 class ViewGallery : public ViewStage {
  protected:
-  ViewGallery() : ViewStage(true) {}
+  ViewGallery() : ViewStage(std::getenv("ZARO_GALLERY") != nullptr) {}
 };
 
 TEST_F(ViewGallery, SixAgainstSix) {
   fight({hero(100000, 1), hero(104000, 2), hero(210000, 3), hero(207000, 4), hero(300000, 5), hero(302000, 6), angel(500000)},
         {hero(101000, 1), hero(105000, 2), hero(208000, 3), hero(303000, 4), hero(305000, 5), hero(209000, 6), angel(702000)});
-  int tick = 0;
-  save("six_start");
-  while (step()) {
-    ++tick;
-    if (tick % 40 == 0 && tick <= 800) save("six_" + std::to_string(tick));
+  for (int tick = 1; step(); ++tick)
+    if (tick % 40 == 0) save("six_" + std::to_string(tick));
+}
+
+TEST_F(ViewGallery, AStrikeStepByStep) {
+  fight({hero(100000, 1)}, {hero(105000, 1)});
+  for (int tick = 1; tick < 60; ++tick) {
+    step();
+    if (tick % 3 == 0) save("strike_" + std::to_string(tick));
+  }
+}
+
+// One caster shows each of the ways in which spells move.
+TEST_F(ViewGallery, EveryKindOfSpell) {
+  RowList effects;
+  sql_.getSqlRecords("spell_initiative_effect",
+                     "select animation_type, min(spell) as spell from spell_initiative_effect where animation_type > 0 group by animation_type", effects);
+  ASSERT_GT(effects.size(), 20u);
+  for (auto& row : effects) {
+    int spell = int(row.integer("spell"));
+    auto* info = prototype_.GetSpellInfo(spell);
+    auto caster = hero(210000, 5);
+    caster.spells = info->Type == SPELL_TYPE_INITIATIVE ? std::vector{spell, 0, 0, 0} : std::vector{0, spell, 0, 0};
+    caster.energy = 1000;
+    std::vector<ServerFightUnit> defenders;
+    for (int place = 1; place <= 6; ++place) defenders.push_back(hero(100000 + 1000 * place, place)), defenders.back().spells = {};
+    fight({caster}, defenders);
+    size_t shots = 0;
+    for (int tick = 0; tick < 600 && shots < 3; ++tick) {
+      ASSERT_TRUE(step());
+      for (auto& cast : sim_.battle()->pending) {
+        constexpr double kParts[] = {0.2, 0.55, 0.9};
+        if (cast->si->entry != spell || cast->state() != UnitStateCast || shots == 3) continue;
+        if (cast->getValue(CastKey::progress) >= kParts[shots] * cast->curJurney)
+          save("type_" + row.text("animation_type") + "_" + std::to_string(++shots));
+      }
+    }
+    EXPECT_EQ(shots, 3u) << "animation " << row.text("animation_type") << " of spell " << spell;
+    endFight();
   }
 }
 

@@ -42,6 +42,7 @@ class ViewStage : public WidgetTest, public BattleHost {
         teams[side - 1]->add(unit);
       }
     BattleOptions options;
+    options.attacker_save_hp = attackers[0].energy.has_value();
     std::minstd_rand random(seed);
     for (int i = 0; i < 64; ++i) options.urandom.push_back(uint32_t(random() % 10000));
     for (auto& team : teams)
@@ -57,6 +58,12 @@ class ViewStage : public WidgetTest, public BattleHost {
     roles_.push_back(role);
   }
 
+  // As a scene does when it is left, also in the middle.
+  void endFight() {
+    clearBattleEffects(*this);
+    while (!roles_.empty()) Ref<BattleRole>(roles_.back())->dispose();
+  }
+
   // One tick and one frame. False once the fight is over.
   bool step(bool draw = false) {
     bool on = sim_.fightProgress();
@@ -68,6 +75,7 @@ class ViewStage : public WidgetTest, public BattleHost {
     engine_.frame(1 / 30.f, draw);
   }
   void save(const std::string& name) {
+    if (!engine_.hasVideo()) return;
     frame(true);
     std::string png = encodePng(engine_.screenshot());
     std::filesystem::create_directories("build/gallery");

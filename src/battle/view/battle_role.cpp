@@ -6,6 +6,8 @@
 #include "battle/view/buff_effects.h"
 #include "battle/view/effect_nodes.h"
 #include "engine/action.h"
+#include "engine/engine.h"
+#include "engine/files.h"
 #include "services/kinds.h"
 #include "services/language_manager.h"
 #include "services/media_player.h"
@@ -59,7 +61,23 @@ void BattleRole::initByData(BattleUnit& unit, std::function<void(BattleRole&)> r
   action_.set(BattleRoleAction::FIDLE, {}, true);
   onBuffChange();
   onResInitComplete();
+  preload();
   if (ready) ready(*this);
+}
+
+// What its spells will show is loaded while it walks in, so that the fight doesn't falter at the first blow.
+void BattleRole::preload() {
+  preloaded_.clear();
+  for (auto* spell : data()->spells) {
+    if (!spell) continue;
+    for (auto& effect : spell->effects)
+      for (std::string name : {"se" + std::to_string(effect.fly_effect_id), "sh" + std::to_string(effect.hit_effect_id)}) {
+        std::string path = g_load_assets + "effect/" + name;
+        if (!engine().files().exists(path + ".json")) continue;
+        preloaded_.push_back(make<Armature>());
+        preloaded_.back()->load(path);
+      }
+  }
 }
 
 // --- every frame
@@ -103,7 +121,9 @@ void BattleRole::playAction(const std::string& movement, bool loop, std::functio
 void BattleRole::stagger() {
   body_->stopActionByTag(kStagger);
   auto back = act::ease(Ease::QuadOut, act::moveTo(0.06f, {-14.f * float(face_), 0}));
-  body_->runAction(act::sequence({back, act::moveTo(0.2f, {0, 0})}))->setTag(kStagger);
+  body_->setColor({255, 130, 110});
+  auto recover = act::spawn({act::moveTo(0.2f, {0, 0}), act::tintTo(0.2f, {255, 255, 255})});
+  body_->runAction(act::sequence({back, recover}))->setTag(kStagger);
 }
 
 // --- walking

@@ -95,10 +95,12 @@ class BattleRole : public BattleElement {
   void onBuffChange();
   void showAttributeText();
   void clear();
+  void preload();
 
   BattleHost* host_ = nullptr;
   PropertyBinding<BattleUnit> unit_;
   BattleRoleAction action_{*this};
+  std::vector<Ref<Armature>> preloaded_;
   Ref<Armature> body_, ownBody_;  // they differ while it is something else
   Ref<MMProcessBar2> hpBar_;
   Ref<MMChatBubble> chatBubble_;

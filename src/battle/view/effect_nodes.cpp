@@ -46,9 +46,15 @@ static Vec2 getShowOffsetByIndex(int index) {
   return kOffsets[std::max(0, index - 1) % 3];
 }
 
+static Ref<Node> digits(const std::string& number, const std::string& color) {
+  auto label = createBMFontLabel(number, g_load_assets + "fight/" + color + "_number.fnt");
+  label->setScale(0.8f);
+  return label;
+}
+
 void BattleDataDamageEffect::ctor(int64_t change) {
   BattleDataEffect::ctor();
-  addChild(createBMFontLabel(std::to_string(change), g_load_assets + "fight/red_number.fnt"));
+  addChild(digits(std::to_string(change), "red"));
 }
 
 void BattleDataDamageEffect::place(BattleRole& role) {
@@ -75,7 +81,7 @@ void BattleDataDamageDoubleEffect::startShowAction() {
 
 void BattleDataHealEffect::ctor(int64_t change) {
   BattleDataEffect::ctor();
-  addChild(createBMFontLabel("+" + std::to_string(change), g_load_assets + "fight/green_number.fnt"));
+  addChild(digits("+" + std::to_string(change), "green"));
 }
 
 void BattleDataHealEffect::place(BattleRole& role) { setPosition(getShowOffsetByIndex(role.getDamEffIndex())); }

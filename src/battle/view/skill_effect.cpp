@@ -16,8 +16,8 @@ namespace zaro {
 using L = SkillLook;
 
 static constexpr int kDashes = 3140000;  // the caster itself goes from target to target
-static constexpr int kChosen = 9410000;
 static constexpr float kBeam = 264;      // pixels that a beam is drawn long
+static constexpr float kThrow = 900;     // a quarter of it is how high things are thrown
 
 static void playSound(const std::string& name) {
   if (g_mediaManager) g_mediaManager->playEffect(name);
@@ -77,9 +77,8 @@ void BattleSkillEffect::onUpdate(float time, float total) {
     if (hit.fx->getRate() >= 1) {
       land(hit, true);
     } else if (!hit.shown && hit.fx->isVisible()) {
+      if (std::none_of(hits_.begin(), hits_.end(), [](auto& it) { return it.shown; })) start(L::FirstHit, *hit.fx);
       hit.shown = true;
-      if (hit.fx == hits_[0].fx || std::none_of(hits_.begin(), hits_.end(), [&](auto& it) { return it.shown && &it != &hit; }))
-        start(L::FirstHit, *hit.fx);
       start(L::EachHit, *hit.fx);
       int lane = hit.fx->target->Col();
       if (std::find(lanes_.begin(), lanes_.end(), lane) == lanes_.end()) {
@@ -124,10 +123,10 @@ void BattleSkillEffect::update(float seconds) {
   if (std::all_of(pieces_.begin(), pieces_.end(), [](auto& piece) { return piece.gone; })) dispose();
 }
 
-void BattleSkillEffect::dispose() {
+void BattleSkillEffect::onExit() {
   for (auto& piece : pieces_) end(piece);
   hideCaster(false);
-  BattleElement::dispose();
+  BattleElement::onExit();
 }
 
 void BattleSkillEffect::hideCaster(bool hidden) {
@@ -198,7 +197,6 @@ void BattleSkillEffect::move(Piece& piece) {
   const SkillLook& look = *piece.look;
   bool withHit = look.when == L::EachHit || look.when == L::EachLane;
   float part = withHit ? float(piece.fx->getRate()) : total_ > 0 ? time_ / total_ : 1;
-  float length = withHit ? float(piece.fx->showTime()) : total_;  // milliseconds
   if (part < look.detail.begin) return;
   if (!piece.movie) begin(piece);
   if (piece.gone || look.path == L::Stay) return;
@@ -210,11 +208,7 @@ void BattleSkillEffect::move(Piece& piece) {
   switch (look.path) {
     case L::Stay:
     case L::Line: break;
-    case L::Arc: {
-      constexpr float kGravity = 0.0065f;  // pixels a square millisecond
-      at.y += kGravity * length * length / 2 * t * (1 - t);
-      break;
-    }
+    case L::Arc: at.y += kThrow * t * (1 - t); break;
     case L::Bend: at.y += 400 * std::min(t, 1 - t) * float(1 - piece.fx->target->Col()); break;
     case L::Sweep:
       at.x += 300 * towards(*piece.fx) * t;
@@ -225,10 +219,9 @@ void BattleSkillEffect::move(Piece& piece) {
       at = from + way * std::min(t, 2 - t);
       break;
     case L::Bounce: {
-      constexpr float kFall = 3000;
-      float floor = spot(L::Home, {}, *piece.fx).y;
-      at.y = t < 1 ? at.y + kFall / 2 * t * (1 - t) : to.y + (way.y - kFall / 2) * -0.5f * (t - 1) - kFall / 2 * (t - 1) * (t - 1);
-      if (t >= 1 && at.y <= floor) return end(piece);
+      float after = t - 1, half = (kThrow - way.y) / 2;  // it leaves the target at half the speed it came with
+      at.y = after < 0 ? at.y + kThrow * t * (1 - t) : to.y + half * after - kThrow * after * after;
+      if (after >= 0 && at.y <= spot(L::Home, {}, *piece.fx).y) return end(piece);
       break;
     }
     case L::Beyond: {

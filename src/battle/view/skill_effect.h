@@ -41,10 +41,10 @@ class BattleSkillEffect : public BattleElement {
   void onUpdate(float time, float total);  // milliseconds of the cast's flight; its hits tell when they land
   void onCompleteHandle();                 // that is over; what still flies goes on by itself
   void onCancelFx(const BattleEffect& fx);
-  void dispose() override;
 
  protected:
   void update(float seconds) override;
+  void onExit() override;
 
  private:
   struct Hit {

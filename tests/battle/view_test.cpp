@@ -1,0 +1,171 @@
+// What a fight shows, told by the nodes on the stage: who holds still, who can't be cut short, what a buff looks like, and
+// that nothing stays behind.
+#include "battle/view/buff_effects.h"
+#include "battle/view/cast_show.h"
+#include "battle/view_stage.h"
+#include "engine/scheduler.h"
+
+namespace zaro {
+
+using Do = BattleRoleAction;
+
+class BattleViewTest : public ViewStage {
+ protected:
+  BattleRole& roleAt(int side, int place) {
+    for (auto& role : roles_)
+      if (role->data()->side() == side && role->data()->place() == place) return *role;
+    throw std::runtime_error("nobody there");
+  }
+  BattleUnit& unitAt(int side, int place) { return *roleAt(side, place).data(); }
+  template <class T>
+  int shown(Node& layer) {
+    int count = 0;
+    for (auto& child : layer.children()) count += dynamic_cast<T*>(child.get()) != nullptr;
+    return count;
+  }
+  void duel() { fight({hero(100000, 1)}, {hero(105000, 1)}); }
+
+  void showRedMask() override { ++flashes_; }
+  void shake(const ShakeStyle& style) override { shakes_.push_back(style.seconds); }
+  void onRoleMove(float dx) override { walked_ += dx; }
+  std::vector<DropRecord> getDropAwards(bool, int) override { return {{COST_COIN_TYPE, 0, 50}, {ITEM_TYPE, 1001, 1}}; }
+  void showAddBag(const DropRecord& drop) override { bag_.push_back(drop.drop_type); }
+
+  int flashes_ = 0;
+  std::vector<float> shakes_;
+  std::vector<int> bag_;
+  float walked_ = 0;
+};
+
+TEST_F(BattleViewTest, LeavesNothingBehindWhenItIsLeftInTheMiddle) {
+  for (int moment : {5, 40, 90, 170, 260}) {
+    size_t timers = engine_.scheduler().timerCount(), listeners = events_.listenerCount();
+    fight({hero(100000, 1), hero(210000, 2), hero(300000, 4), angel(500000)}, {hero(105000, 1), hero(208000, 3), hero(305000, 5)}, uint32_t(moment));
+    for (int tick = 0; tick < moment; ++tick) step();
+    endFight();
+    // Casts that go on find no figures.
+    for (int tick = 0; tick < 60; ++tick) step();
+    clearBattleEffects(*this);
+    effects_->removeAllChildren();
+    frame();
+    EXPECT_EQ(elements_->children().size(), 0u) << moment;
+    EXPECT_EQ(engine_.scheduler().timerCount(), timers) << moment;
+    EXPECT_EQ(events_.listenerCount(), listeners) << moment;
+  }
+}
+
+TEST_F(BattleViewTest, HoldsStillWhilePausedAndGoesOnAtAnySpeed) {
+  fight({hero(100000, 1), hero(210000, 2)}, {hero(105000, 1), hero(208000, 2)});
+  auto& walker = roleAt(SideAttacker, 1);
+  walker.moveTo(walker.position() + Vec2{500, 0}, {.report = true});
+  float start = walker.x();
+  for (int i = 0; i < 15; ++i) frame();
+  EXPECT_NEAR(walker.x() - start, 125, 10);
+  paused_ = true;
+  frame();
+  float held = walker.x();
+  for (int i = 0; i < 30; ++i) frame();
+  EXPECT_EQ(walker.x(), held);
+  paused_ = false;
+  engine_.scheduler().setTimeScale(2);
+  for (int i = 0; i < 30; ++i) frame();
+  engine_.scheduler().setTimeScale(1);
+  EXPECT_EQ(walker.x(), start + 500);
+  EXPECT_NEAR(walked_, 500, 0.01);
+  EXPECT_EQ(walker.action().type(), Do::FIDLE);
+}
+
+TEST_F(BattleViewTest, AFallenFigureOnlyRisesOrFades) {
+  duel();
+  auto& role = roleAt(SideDefender, 1);
+  role.setAction(Do::DIE);
+  EXPECT_FALSE(role.setAction(Do::HIT));
+  EXPECT_FALSE(role.setAction(Do::ATTACK));
+  bridge_.onRelive(*role.data());
+  EXPECT_EQ(role.action().type(), Do::FIDLE);
+
+  // Waits for its revival: lies there. Dead for good: fades after a while.
+  role.data()->setValue(UnitKey::state, UnitStateZombie);
+  role.setAction(Do::DIE);
+  for (int i = 0; i < 150; ++i) frame();
+  EXPECT_EQ(role.action().type(), Do::DIE);
+  role.data()->setValue(UnitKey::state, UnitStateDeath);
+  role.setAction(Do::DIE, {}, true);
+  for (int i = 0; i < 150; ++i) frame();
+  EXPECT_EQ(roles_.size(), 1u);
+}
+
+TEST_F(BattleViewTest, BlowsAreFeltByTheirWeight) {
+  duel();
+  auto& own = unitAt(SideAttacker, 1);
+  double most = own.getValueByType(UNIT_ATTR_MAX_HP);
+  struct {
+    int side;
+    double share;
+    bool crit;
+    int flashes;
+    std::vector<float> shakes;
+  } cases[] = {{SideAttacker, 0.05, false, 0, {}},       {SideAttacker, 0.2, false, 0, {0.15f}}, {SideAttacker, 0.3, false, 1, {0.15f}},
+               {SideAttacker, 0.05, true, 0, {0.25f}},   {SideDefender, 0.9, false, 0, {0.15f}}, {SideAttacker, -0.5, false, 0, {}}};
+  for (auto& it : cases) {
+    flashes_ = 0, shakes_.clear();
+    auto& unit = unitAt(it.side, 1);
+    bridge_.showEffect(unit, UNIT_ATTR_HP, -std::floor(it.share * unit.getValueByType(UNIT_ATTR_MAX_HP)), nullptr, it.crit);
+    EXPECT_EQ(flashes_, it.flashes) << it.side << " " << it.share;
+    EXPECT_EQ(shakes_, it.shakes) << it.side << " " << it.share;
+  }
+  int numbers = shown<BattleDataEffect>(*effects_);
+  bridge_.showEffect(own, UNIT_ATTR_ENERGY, -most, nullptr, false);
+  EXPECT_EQ(shown<BattleDataEffect>(*effects_), numbers);
+}
+
+TEST_F(BattleViewTest, BuffsShowWhatTheyAre) {
+  duel();
+  auto& role = roleAt(SideAttacker, 1);
+  struct {
+    int type, display;
+    double arg0;
+    bool shows;
+  } cases[] = {{22, 0, 0, true}, {13, 0, 0, false}, {13, 8105, 0, true}, {1, 0, 2, false}, {1, 0, 50, true}, {1, 8101, 2, true}, {23, 0, 0, false}, {99, 0, 0, false}};
+  for (auto& it : cases) {
+    BattleBuffInfo info{.Type = it.type, .args = {it.arg0}, .displayid = it.display};
+    BattleBuff buff{.bi = &info, .provider = role.data()};
+    auto effect = createBattleBuffEffect(buff, role);
+    EXPECT_EQ(bool(effect), it.shows) << it.type << " " << it.display;
+    if (effect) effect->dispose();
+  }
+
+  // Larger twice over, and back.
+  BattleBuffInfo big{.Type = BattleBuffInfo::EFF_BIG}, trial{.Type = 1, .displayid = 440010};
+  auto first = createBattleBuffEffect({.bi = &big}, role), second = createBattleBuffEffect({.bi = &trial}, role);
+  EXPECT_FLOAT_EQ(role.getBodyScale(), 1.44f);
+  first->dispose(), second->dispose();
+  EXPECT_FLOAT_EQ(role.getBodyScale(), 1);
+
+  // One totem a side, whoever carries its buff.
+  BattleBuffInfo totem{.Type = 1, .displayid = 316100};
+  auto stands = createBattleBuffEffect({.bi = &totem, .provider = role.data()}, role);
+  EXPECT_FALSE(createBattleBuffEffect({.bi = &totem, .provider = role.data()}, role));
+  EXPECT_TRUE(createBattleBuffEffect({.bi = &totem, .provider = role.data()}, roleAt(SideDefender, 1)));
+  stands->dispose();
+  EXPECT_TRUE(createBattleBuffEffect({.bi = &totem, .provider = role.data()}, role));
+}
+
+TEST_F(BattleViewTest, CoinsComeByThemselvesAndItemsWhenGathered) {
+  duel();
+  auto& enemy = unitAt(SideDefender, 1);
+  enemy.setValue(UnitKey::state, UnitStateZombie);
+  bridge_.showRoleDieAction(enemy);
+  EXPECT_EQ(shown<BattleDropItemEffect>(*ui_), 0);
+  enemy.setValue(UnitKey::state, UnitStateDeath);
+  bridge_.showRoleDieAction(enemy);
+  EXPECT_EQ(shown<BattleDropItemEffect>(*ui_), 2);
+  for (int i = 0; i < 90; ++i) frame();
+  EXPECT_EQ(bag_, std::vector<int>{COST_COIN_TYPE});
+  gatherDrops(*this);
+  for (int i = 0; i < 30; ++i) frame();
+  EXPECT_EQ(bag_, (std::vector<int>{COST_COIN_TYPE, ITEM_TYPE}));
+  EXPECT_EQ(shown<BattleDropItemEffect>(*ui_), 0);
+}
+
+}  // namespace zaro
