@@ -25,7 +25,7 @@ int fail(const std::string& why) {
 }  // namespace
 
 int main(int argc, char** argv) {
-  AppSettings settings;
+  AppSettings settings = settingsFromEnvironment();
   EngineOptions options;
   options.offscreen = options.virtualTime = true;
   bool errorsOk = false, ownServer = true;

@@ -59,6 +59,16 @@ class EventPump : public Node {
   void update(float) override { qx_eventManager->update(); }
 };
 
+// Two angels have festival dresses.
+void dressAngels(std::string_view table, RowList& rows) {
+  if (table != "angel_info") return;
+  int festival = g_roleData->getFestivalId();
+  int64_t angel = festival == 1 ? 702000 : festival == 3 ? 901000 : 0;
+  std::string picture = festival == 1 ? "7020001" : "9010002";
+  for (auto& row : rows)
+    if (angel && row.integer("angel_entry") == angel) row = row.with("image_id", picture).with("icon", picture);
+}
+
 }  // namespace
 
 struct App::Services {
@@ -121,6 +131,7 @@ void App::makeServices() {
   services_ = std::make_unique<Services>();
   g_lan->load("Language_" + g_config.CONFIG_LANAGUE);
   g_socketManager->tls = {.enabled = settings_.tls, .trustedCertificate = settings_.certificate};
+  g_SqlManager->setPatch(dressAngels);
   g_socketManager->display = makeNetDisplay();
   registerShell(*g_features);
   registerFeatures(*g_features);
@@ -189,6 +200,7 @@ void App::askFestival() {
 }
 
 void App::showLogin(bool isZhuxiao) {
+  trace("the login scene opens");
   auto scene = make<GameLoginScene>(GameLoginScene::Options{
       .directoryHost = settings_.directoryHost,
       .directoryPort = settings_.directoryPort,

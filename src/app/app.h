@@ -23,6 +23,9 @@ struct AppSettings {
   std::string player;       // logs in by itself with this name, and doesn't wait for the splash; for scripted play
 };
 
+// From ZARO_DIRECTORY (host:port), ZARO_PATCH_URL, ZARO_CERTIFICATE, ZARO_PLAIN, ZARO_DEVELOP, ZARO_PLAYER.
+AppSettings settingsFromEnvironment();
+
 class App : public EventTarget {
  public:
   explicit App(AppSettings settings);  // needs an Engine

@@ -31,7 +31,7 @@ void NoticePanel::ctor(NoticeOptions options) {
   view_->setName("SuvoScrollView");
   view_->setPosition(40, bottom);
   box->addChild(view_);
-  if (!options.message.empty()) add_txt(26, options.message, width / 2, 118, box.get(), {.color = C3_YELLOW});
+  if (!options.message.empty()) add_txt(24, options.message, width / 2, 118, box.get(), {.color = C3_YELLOW})->setMaxWidth(width - 80);
 
   auto button = [&](const char* picture, const char* name, float x, const std::string& title, std::function<void()> answer) {
     auto made = add_btn(g_load_ui + picture, name, x, 56, box.get(), title, 28);

@@ -8,6 +8,7 @@
 #include "model/role_data.h"
 #include "net/net_manager.h"
 #include "proto/login.pb.h"
+#include "services/game_manager.h"
 #include "services/language_manager.h"
 #include "shell/rpg_game.h"
 #include "support/game_test.h"
@@ -97,6 +98,19 @@ TEST_F(LinkTest, ALongOutageAsksThePlayer) {
   play(3);
   EXPECT_TRUE(g_socketManager->isConnected());
   EXPECT_FALSE(isShown("c00152"));
+}
+
+TEST_F(LinkTest, ABattleGoesOnUntilItNeedsTheServer) {
+  enter();
+  g_gameManager->isBattleScene = true;
+  step("server stop");
+  until([] { return !g_socketManager->isConnected(); });
+  step("server start");
+  play(5);
+  EXPECT_FALSE(g_socketManager->isConnected());
+  ask(1, {.safeToRepeat = true});
+  play(1);
+  EXPECT_EQ(log_, "+1");
 }
 
 TEST_F(LinkTest, LateAnswers) {

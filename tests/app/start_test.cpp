@@ -2,13 +2,18 @@
 #include <zip.h>
 
 #include <filesystem>
+#include <fstream>
 
 #include "app/updater.h"
+#include "base/log.h"
 #include "engine/files.h"
 #include "engine/find.h"
+#include "engine/scheduler.h"
 #include "model/role_data.h"
 #include "proto/login.pb.h"
+#include "services/app_events.h"
 #include "services/config.h"
+#include "services/data_manager.h"
 #include "services/language_manager.h"
 #include "services/sdk_manager.h"
 #include "shell/rpg_game.h"
@@ -92,6 +97,50 @@ TEST_F(StartTest, ARefusedLoginSaysWhy) {
   EXPECT_TRUE(isShown("987654"));
   step("tap btn_ok");
   EXPECT_TRUE(isShown("GameLoginBtn"));
+}
+
+TEST_F(StartTest, AClosedServerTellsSo) {
+  start();
+  signIn("a");
+  step("tap btn_selectedServer");
+  step("tap server_6");
+  step("tap GameLoginBtn");
+  step("wait " + getTxt("f00160"));
+  step("tap btn_ok");
+  EXPECT_FALSE(g_RPGGame);
+}
+
+TEST_F(StartTest, AFailingCallbackCostsOneFrame) {
+  errorsExpected_ = true;
+  start();
+  int after = 0;
+  engine_->post([] { throw std::runtime_error("broken"); });
+  engine_->post([&] { ++after; });
+  engine_->scheduler().later(0, [] { throw std::runtime_error("broken"); });
+  engine_->scheduler().later(0, [&] { ++after; });
+  play(0.1f);
+  EXPECT_EQ(after, 2);
+  EXPECT_EQ(loggedErrors(), 2);
+}
+
+TEST_F(StartTest, FestivalsChangeAngels) {
+  std::filesystem::create_directories(home_ + "/server/http/activity");
+  std::ofstream(home_ + "/server/http/activity/2120.txt") << "1\n";
+  login("mid");
+  EXPECT_EQ(g_dataManager->getRow("angel_info", 702000, "angel_entry").text("icon"), "7020001");
+  EXPECT_EQ(g_dataManager->getRow("angel_info", 901000, "angel_entry").text("icon"), "901000");
+}
+
+TEST_F(StartTest, APartialPackageIsCompleted) {
+  start();
+  signIn("a");
+  publish("more", "齐全");
+  g_config.IS_UPDATE_RES = true;
+  qx_eventManager->queueEvent(out_game_event, false);
+  step("wait 完整");
+  step("tap btn_ok");
+  step("wait GameLoginBtn");
+  EXPECT_TRUE(isShown("齐全"));
 }
 
 TEST_F(StartTest, APatchIsOfferedAppliedAndUsed) {
