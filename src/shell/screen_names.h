@@ -85,6 +85,7 @@ inline constexpr char UI_SOCIATY_MAIN[] = "sociaty.SociatyMain";
 inline constexpr char UI_SOCIATY_RENTLINE[] = "sociaty.SociatyRentLineUI";
 inline constexpr char UI_SOCIATY_SHOP[] = "sociaty.SociatyShop";
 inline constexpr char UI_SOCIATY_RESEARCH[] = "sociaty.SociatyResearch";
+inline constexpr char UI_SOCIATY_BATTLE_SITUATION[] = "sociatyBattle/SociatyBattleSituation";
 inline constexpr char UI_SOCIATY_BATTLE_BOSS_ENTRY[] = "sociatyBattle.DemonBoss";
 inline constexpr char UI_SOCIATY_BATTLE_BOSS_INFO[] = "sociatyBattle.SociatyBattleBossInfoUI";
 inline constexpr char UI_SOCIATY_BATTLE_BOSS_AWARD[] = "sociatyBattle.SociatyBattleBossAwardUI";

@@ -1,0 +1,108 @@
+#include "features/guildwar/war_entry.h"
+
+#include "engine/action.h"
+#include "engine/engine.h"
+#include "model/role_data.h"
+#include "net/msg_dispatcher.h"
+#include "net/net_manager.h"
+#include "services/game_manager.h"
+#include "services/language_manager.h"
+#include "services/layer_manager.h"
+#include "services/server_time.h"
+#include "shell/screen_names.h"
+#include "shell/system_event_manager.h"
+#include "widgets/alert_manager.h"
+#include "widgets/gui_creator.h"
+#include "widgets/masks.h"
+
+namespace zaro {
+
+WarEntry* g_warEntry = nullptr;
+
+constexpr float kPatience = 20;  // seconds from a fight to the map
+enum Season { BeginsSoon = 1, Runs = 2, Over = 3, Settling = 4 };
+
+WarEntry::WarEntry() {
+  g_socketListener->addEventListener<proto::WarStateNtf>(this, &WarEntry::onState);
+  g_socketListener->addEventListener<proto::WarStateNtf2>(this, &WarEntry::onState2);
+  g_socketListener->addEventListener<proto::WarBossTimeNtf>(this, &WarEntry::onBossTime);
+  g_socketListener->addEventListener<proto::WarBossTimeNtf2>(this, &WarEntry::onBossTime2);
+}
+
+WarEntry::~WarEntry() { clearEnterGuildWarWait(); }
+
+void WarEntry::enter(War war, std::optional<FightEnd> fight) {
+  if (g_roleData->player.guild_id <= 0) return g_alertManager->floatMsg(getTxt("x05010"));
+  fight_ = std::move(fight);
+  if (fight_) wait();
+  if (war == War::First) askState<proto::WarStateReq, proto::WarStateRes>();
+  else askState<proto::WarStateReq2, proto::WarStateRes2>();
+}
+
+template <class Request, class Reply>
+void WarEntry::askState() {
+  Request request;
+  request.set_guild(g_roleData->player.guild_id);
+  g_socketManager->request<Reply>(request, this, {}, [this](const RequestFailure&) { clearEnterGuildWarWait(); });
+}
+
+template <class Request, class Reply>
+void WarEntry::openMap(const char* scene) {
+  g_socketManager->request<Reply>(
+      Request(), this,
+      [this, scene](const Reply& map) {
+        clearEnterGuildWarWait();
+        g_systemEventManager->openScene(scene, WarMapOpen<Reply>{map, std::exchange(fight_, {})});
+      },
+      [this](const RequestFailure&) { clearEnterGuildWarWait(); });
+}
+
+void WarEntry::onState(const proto::WarStateNtf& message) {
+  if (message.season_state() == Runs) return openMap<proto::WarMapReq, proto::WarMapRes>(SCENE_CONSORTIA_BATTLE);
+  clearEnterGuildWarWait();
+  if (message.season_state() == BeginsSoon) return g_alertManager->floatMsg(getTxt("x05049"));
+  g_systemEventManager->openUI(UI_SOCIATY_BATTLE_SITUATION);
+}
+
+void WarEntry::onState2(const proto::WarStateNtf2& message) {
+  if (message.season_state() == Runs) return openMap<proto::WarMapReq2, proto::WarMapRes2>(SCENE_GUILD_BATTLE);
+  clearEnterGuildWarWait();
+  if (message.season_state() == BeginsSoon) return g_alertManager->floatMsg(getTxt("x05049"));
+  g_systemEventManager->openUI(UI_GUILD_BATTLE_RANK);
+  g_alertManager->floatMsg(getTxt(message.season_state() == Over ? "x05047" : "x05046"));
+}
+
+void WarEntry::onBossTime(const proto::WarBossTimeNtf& message) {
+  g_roleData->player.saveGuildBossTime(message.attacktime(), message.endtime());
+  qx_eventManager->dispatchEvent(GUILD_WAR_BOSS_TIME_CHANGE);
+}
+
+void WarEntry::onBossTime2(const proto::WarBossTimeNtf2& message) {
+  g_roleData->player.saveGuildBossTime2(g_timeManager->getTime() - 1, message.endtime());
+  qx_eventManager->dispatchEvent(SPARDA_WAR_BOSS_TIME_CHANGE);
+}
+
+void WarEntry::wait() {
+  clearEnterGuildWarWait();
+  auto panel = make<GameMaskPanel>();
+  auto text = createMMLabel(getTxt("x05006"), 30, g_gameManager->screenCenter());
+  panel->addChild(text);
+  panel->schedule([text = text.get(), dots = 0]() mutable {
+    dots = (dots + 1) % 4;
+    text->setText(getTxt("x05006") + std::string(size_t(dots), '.'));
+  }, 1);
+  g_LayerManager->storyLayer->addChild(panel);
+  guildWarMaskPanel_ = panel;
+  guildWarMaskDelay_ = engine().scheduler().after(kPatience, [this] {
+    clearEnterGuildWarWait();
+    fight_.reset();
+    g_alertManager->floatMsg(getTxt("x05011"));
+  });
+}
+
+void WarEntry::clearEnterGuildWarWait() {
+  guildWarMaskDelay_.cancel();
+  if (Ref<MMNode> panel = std::exchange(guildWarMaskPanel_, nullptr)) panel->removeFromParent();
+}
+
+}  // namespace zaro

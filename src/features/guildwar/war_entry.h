@@ -1,0 +1,52 @@
+// The way to the map of a guild war: from the guild hall's wharf, and back from every fight of the war.
+#pragma once
+#include <optional>
+
+#include "engine/scheduler.h"
+#include "model/fight_end.h"
+#include "proto/guildwar.pb.h"
+#include "qx/mm_node.h"
+
+namespace zaro {
+
+enum class War { First, Second };
+
+// What the scene of a war opens with.
+template <class Map>
+struct WarMapOpen {
+  Map map;                       // WarMapRes or WarMapRes2
+  std::optional<FightEnd> fight; // the one that the player comes back from
+};
+
+// The boss's times have changed; the player's record has them.
+inline constexpr Event<> GUILD_WAR_BOSS_TIME_CHANGE{"GUILD_WAR_BOSS_TIME_CHANGE"};
+inline constexpr Event<> SPARDA_WAR_BOSS_TIME_CHANGE{"SPARDA_WAR_BOSS_TIME_CHANGE"};
+
+class WarEntry : public EventTarget {
+ public:
+  WarEntry();
+  ~WarEntry();
+
+  // Asks for the season and the map, then opens the scene. Until then, or when it fails, the player stays where he is.
+  void enter(War war, std::optional<FightEnd> fight = {});
+
+ private:
+  template <class Request, class Reply>
+  void askState();
+  template <class Request, class Reply>
+  void openMap(const char* scene);
+  void onState(const proto::WarStateNtf& message);
+  void onState2(const proto::WarStateNtf2& message);
+  void onBossTime(const proto::WarBossTimeNtf& message);
+  void onBossTime2(const proto::WarBossTimeNtf2& message);
+  void wait();
+  void clearEnterGuildWarWait();
+
+  std::optional<FightEnd> fight_;
+  Ref<MMNode> guildWarMaskPanel_;
+  Timer guildWarMaskDelay_;
+};
+
+extern WarEntry* g_warEntry;  // from login to logout
+
+}  // namespace zaro

@@ -1,0 +1,81 @@
+#include "engine/find.h"
+#include "features/guildwar/war_entry.h"
+#include "model/role_data.h"
+#include "services/kinds.h"
+#include "shell/feature_registry.h"
+#include "shell/function_type.h"
+#include "shell/rpg_game.h"
+#include "shell/screen_names.h"
+#include "support/game_test.h"
+
+namespace zaro {
+namespace {
+
+using namespace proto;
+using MapOpen = WarMapOpen<WarMapRes2>;
+
+std::optional<MapOpen> opened;
+
+class Map : public BasicScene {
+ protected:
+  void init(const OpenArgs& data) override { opened = *data.get<MapOpen>(); }
+};
+
+class WarEntryTest : public GameTest {
+ protected:
+  WarEntryTest() { opened.reset(); }
+  void begin(int season, bool mapComes = true) {
+    server_->on<WarStateReq2, WarStateRes2>([season](server::Session& session, const WarStateReq2&, WarStateRes2&) {
+      WarStateNtf2 state;
+      state.set_season_state(season);
+      session.push(state);
+      return 0;
+    });
+    server_->on<WarMapReq2, WarMapRes2>([mapComes](server::Session&, const WarMapReq2&, WarMapRes2& reply) {
+      reply.set_match(7);
+      return mapComes ? 0 : 1;
+    });
+    login("mid");
+    g_features->scene<BasicScene>(SCENE_MAIN);
+    g_features->scene<Map>(SCENE_GUILD_BATTLE);
+    g_roleData->player.guild_id = 5;
+  }
+  void endFight() {
+    auto fight = std::make_shared<FightData>();
+    fight->fightType = FightType::GUILD_SPARDA_MINE;
+    qx_eventManager->dispatchEvent(FIGHT_END, {.fight = fight, .win = true});
+  }
+};
+
+TEST_F(WarEntryTest, AFightOfARunningWarLeadsBackToItsMap) {
+  begin(2);
+  endFight();
+  play(0.5f);
+  EXPECT_EQ(g_RPGGame->sceneName(), SCENE_GUILD_BATTLE);
+  ASSERT_TRUE(opened);
+  EXPECT_EQ(opened->map.match(), 7);
+  EXPECT_TRUE(opened->fight && opened->fight->win);
+  EXPECT_TRUE(findShown("正在前往群岛").empty());
+}
+
+TEST_F(WarEntryTest, WithoutAMapThePlayerStandsFreeInTheCity) {
+  for (int season : {2, 1}) {
+    begin(season, false);
+    endFight();
+    play(0.5f);
+    EXPECT_EQ(g_RPGGame->sceneName(), SCENE_MAIN);
+    EXPECT_TRUE(findShown("正在前往群岛").empty()) << "nothing covers the city";
+  }
+}
+
+TEST_F(WarEntryTest, OnlyMembersOfAGuildGoToWar) {
+  begin(2);
+  g_roleData->player.guild_id = 0;
+  g_functionType->openUIByIdNotCheck(FunctionType::Sociaty_Wharf2);
+  play(0.1f);
+  EXPECT_FALSE(opened);
+  EXPECT_FALSE(findShown("你还没有加入公会").empty());
+}
+
+}  // namespace
+}  // namespace zaro
