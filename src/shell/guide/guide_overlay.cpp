@@ -36,8 +36,11 @@ void NewGuideTalkPanel::show(const GuideTalk& talk) {
   float side = talk.mirrored ? 1.f : -1.f;
   plates_->removeAllChildren();
   plates_->addChild(createSprite(g_load_ui + "newGuide_talk_bg_2.png"));
-  plates_->addChild(createSprite(g_load_ui + "newGuide_talk_bg_1.png", side * 245));
-  if (!talk.face.empty()) plates_->addChild(createSprite(g_load_ui + talk.face + ".png", side * 245));
+  if (!talk.face.empty()) {
+    auto face = createSprite(g_load_ui + talk.face + ".png", side * 270, -100, {0.5f, 0});
+    face->setFlipped(talk.mirrored, false);
+    plates_->addChild(face);
+  }
   tf_->setPosition(-side * 15, -15);
   tf_name_->setPosition(-side * 15, 68);
   setPosition(talk.position + Vec2{outwards(talk.position), 0});
