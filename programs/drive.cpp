@@ -4,14 +4,10 @@
 #include <cstdio>
 #include <filesystem>
 #include <iostream>
-#include <memory>
 
-#include "app/app.h"
 #include "base/log.h"
 #include "base/text.h"
-#include "engine/clock.h"
-#include "programs/driver.h"
-#include "server/game_server.h"
+#include "programs/local_game.h"
 
 using namespace zaro;
 
@@ -27,7 +23,6 @@ int fail(const std::string& why) {
 int main(int argc, char** argv) {
   AppSettings settings = settingsFromEnvironment();
   EngineOptions options;
-  options.offscreen = options.virtualTime = true;
   bool errorsOk = false, ownServer = true;
   std::string home;
   for (int i = 1; i < argc; ++i) {
@@ -58,25 +53,12 @@ int main(int argc, char** argv) {
   if (!keep) home = std::filesystem::temp_directory_path() / format("zaro-drive-%d", int(getpid()));
   std::string why;
   try {
-    options.writableFolder = home + "/client";
-    Engine engine(options);
-    std::unique_ptr<server::GameServer> server;
-    if (ownServer) {
-      server::ServerOptions here;
-      here.folder = home + "/server";
-      here.clock = [&engine] { return engine.clock().now(); };
-      server = std::make_unique<server::GameServer>(here);
-      settings.directoryPort = server->directoryPort();
-      settings.patchUrl = format("http://127.0.0.1:%d/", server->httpPort());
-      settings.certificate = server->certificate();
-    }
-    App app(settings);
-    app.start();
-    Driver driver(engine, server.get());
+    LocalGame game(home, options, ownServer);
+    game.start(settings);
     int number = 0;
     for (std::string line; why.empty() && std::getline(std::cin, line);) {
       ++number;
-      why = driver.step(line);
+      why = game.driver->step(line);
       if (why.empty() && !errorsOk && loggedErrors()) why = "an error was logged";
       if (!why.empty()) why = format("line %d (%s): ", number, line.c_str()) + why;
     }

@@ -6,8 +6,6 @@
 
 #include "base/log.h"
 #include "base/text.h"
-#include "engine/clock.h"
-#include "shell/rpg_game.h"
 
 namespace zaro {
 
@@ -17,35 +15,17 @@ GameTest::GameTest(bool video) {
   std::filesystem::remove_all(home_);
   EngineOptions options;
   options.video = video;
-  options.offscreen = options.virtualTime = true;
   options.sound = false;
-  options.writableFolder = home_ + "/client";
-  engine_ = std::make_unique<Engine>(options);
-  server::ServerOptions here;
-  here.folder = home_ + "/server";
-  here.clock = [this] { return engine_->clock().now(); };
-  server_ = std::make_unique<server::GameServer>(here);
-  driver_ = std::make_unique<Driver>(*engine_, server_.get());
+  game_ = std::make_unique<LocalGame>(home_, options);
+  engine_ = game_->engine.get();
+  server_ = game_->server.get();
 }
 
 GameTest::~GameTest() {
-  app_ = nullptr;
-  server_ = nullptr;
-  engine_ = nullptr;
+  game_ = nullptr;
   std::error_code ignored;
   std::filesystem::remove_all(home_, ignored);
   EXPECT_TRUE(errorsExpected_ || loggedErrors() == 0) << "see the log above";
-}
-
-void GameTest::start(const std::string& player) {
-  AppSettings settings;
-  settings.directoryPort = server_->directoryPort();
-  settings.patchUrl = format("http://127.0.0.1:%d/", server_->httpPort());
-  settings.certificate = server_->certificate();
-  settings.player = player;
-  app_ = nullptr;
-  app_ = std::make_unique<App>(settings);
-  app_->start();
 }
 
 void GameTest::wait(float seconds) {
@@ -53,10 +33,7 @@ void GameTest::wait(float seconds) {
 }
 
 void GameTest::login(const std::string& player) {
-  start(player);
-  for (int i = 0; i < 30 * 60 && !g_RPGGame; ++i) driver_->frame();
-  ASSERT_TRUE(g_RPGGame) << "the login didn't lead into the game";
-  driver_->run(1);
+  ASSERT_TRUE(game_->login(player)) << "the login didn't lead into the game";
 }
 
 }  // namespace zaro

@@ -8,10 +8,7 @@
 
 #include <memory>
 
-#include "app/app.h"
-#include "engine/engine.h"
-#include "programs/driver.h"
-#include "server/game_server.h"
+#include "programs/local_game.h"
 
 namespace zaro {
 
@@ -22,23 +19,22 @@ class GameTest : public testing::Test {
 
   // The client as a device starts it, up to the splash; a second call is a restart of the app. With a player it goes on
   // into the game by itself.
-  void start(const std::string& player = "");
+  void start(const std::string& player = "") { game_->start({.player = player}); }
   // Ready players of the development server: "new", "mid", "max".
   void login(const std::string& player);
-  void play(float seconds) { driver_->run(seconds); }
-  void frame() { driver_->frame(); }
+  void play(float seconds) { game_->driver->run(seconds); }
+  void frame() { game_->driver->frame(); }
   // Time passes although the game waits for an answer.
   void wait(float seconds);
   // A step of docs/playing-by-script.md; it must work.
-  void step(const std::string& line) { EXPECT_EQ(driver_->step(line), "") << line; }
+  void step(const std::string& line) { EXPECT_EQ(game_->driver->step(line), "") << line; }
   void shot(const std::string& name) { step("shot build/shots/" + name + ".png"); }
 
   bool errorsExpected_ = false;
   std::string home_;
-  std::unique_ptr<Engine> engine_;
-  std::unique_ptr<server::GameServer> server_;
-  std::unique_ptr<App> app_;
-  std::unique_ptr<Driver> driver_;
+  std::unique_ptr<LocalGame> game_;
+  Engine* engine_;
+  server::GameServer* server_;
 };
 
 }  // namespace zaro

@@ -18,7 +18,7 @@ void EmailInfoPanel::ctor(const proto::Mail& mail, std::function<void(int64_t)> 
   back_ = std::move(back);
   setContentSize(kSize);
   bool strip = mail.attachments_size() > 0;
-  auto text = make<MMScrollPanel>(100.f, strip ? 210.f : 110.f, 800.f, strip ? 310.f : 410.f);
+  auto text = make<MMScrollPanel>(100.f, strip ? 200.f : 110.f, 800.f, strip ? 300.f : 390.f);
   text->addScrollNode(createMMLabel(mail.body(), 28, {}, {.dimensions = {780, 0}, .anchor = {0, 0}}));
   text->addScrollNode(createMMLabel(mail.sender_nickname(), 28, {}, {.dimensions = {780, 0}, .hAlign = HAlign::Right, .anchor = {0, 0}}), 20);
   addChild(text);

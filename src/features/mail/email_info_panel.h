@@ -9,7 +9,7 @@ namespace zaro {
 
 class EmailInfoPanel : public MMNode {
  public:
-  static constexpr Size kSize{1000, 560};
+  static constexpr Size kSize{1000, 590};
   // `read` is called once the server has marked the mail as read, `back` when the player has seen what it brought.
   void ctor(const proto::Mail& mail, std::function<void(int64_t id)> read, std::function<void()> back);
 

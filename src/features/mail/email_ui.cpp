@@ -10,7 +10,7 @@
 
 namespace zaro {
 
-constexpr Size kWindow{1000, 620}, kRow{880, 130};
+constexpr Size kWindow{1000, 590}, kRow{880, 130};
 
 // --- one line of the list
 
@@ -62,7 +62,7 @@ void EmailUI::ctor(const OpenArgs& data) {
   auto mails = data.getOr<proto::MailsRes>();
   unread_.assign(mails.mails().begin(), mails.mails().end());
   read_.assign(mails.checked_mails().begin(), mails.checked_mails().end());
-  list_ = createListView((kWindow.width - kRow.width) / 2, 40, kRow.width, 500);
+  list_ = createListView((kWindow.width - kRow.width) / 2, 30, kRow.width, 460);
   list_->setCellSize(kRow);
   addChild(list_);
   empty_ = createSprite(g_load_ui + "email_img_1.png", kWindow.width / 2, 290);
@@ -78,9 +78,9 @@ void EmailUI::buildTabs() {
   unreadTab_ = tab(make<MMSBtnWithNum>(g_load_ui + "tab_normal.png", 0.f, 0.f, "", g_load_ui + "tab_selected.png"), "c00098");
   auto readTab = tab(make<MMSButton>(g_load_ui + "tab_normal.png", 0.f, 0.f, "", g_load_ui + "tab_selected.png"), "c00099");
   tabs_ = make<MMSTabGroup>(0.f, 0.f, [this](int, int) { showList(); });
-  tabs_->addTab(unreadTab_, 130, kWindow.height + 20);
-  tabs_->addTab(readTab, 290, kWindow.height + 20);
-  addChild(tabs_, -101);
+  tabs_->addTab(unreadTab_, 140, kWindow.height - 66);
+  tabs_->addTab(readTab, 300, kWindow.height - 66);
+  addChild(tabs_);
   tabs_->setSelectIndex(1);
 }
 

@@ -26,6 +26,8 @@ TEST_F(MailTest, OpeningAPlainMailReadsItAndAnImportantOneStays) {
   login("mid");
   g_functionType->openUIById(FunctionType::MAIL_TYPE);
   step("wait EMAIL_BOX_CLICK_3");
+  step("drag EMAIL_BOX_CLICK_1 0 200");
+  play(1);
   step("tap EMAIL_BOX_CLICK_3");
   play(1);
   step("tap baseUIBackBtn");  // back to the list

@@ -1,0 +1,47 @@
+// The longest frame while each screen opens, with its pictures loaded before. Prints one figure a line: name value unit.
+#include <chrono>
+#include <cstdio>
+#include <filesystem>
+
+#include "engine/renderer.h"
+#include "programs/local_game.h"
+#include "shell/feature_registry.h"
+#include "shell/function_type.h"
+#include "shell/rpg_game.h"
+#include "shell/system_event_manager.h"
+
+using namespace zaro;
+
+static double longestFrame(LocalGame& game, const std::function<void()>& open) {
+  double longest = 0;
+  for (int frame = 0; frame < 20; ++frame) {
+    while (game.engine->isWorking()) game.engine->pump();
+    game.engine->screenshot();  // lets the display finish: here it is a slow one, in software
+    auto start = std::chrono::steady_clock::now();
+    if (frame == 0) open();
+    game.engine->frame(1 / 30.f);
+    double seconds = std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
+    longest = std::max(longest, seconds - game.engine->swapSeconds() - game.engine->renderer().submitSeconds());
+  }
+  return longest;
+}
+
+int main(int argc, char** argv) {
+  std::string home = std::filesystem::temp_directory_path() / "zaro-bench-screens";
+  std::filesystem::remove_all(home);
+  EngineOptions options;
+  options.sound = false;
+  LocalGame game(home, options);
+  if (!game.login(argc > 1 ? argv[1] : "max")) return 1;
+  for (int function : g_features->functions()) {
+    std::string name;
+    double longest = 0;
+    for (int turn = 0; turn < 2; ++turn) {
+      longest = longestFrame(game, [&] { g_functionType->openUIByIdNotCheck(function); });
+      if (BaseUI* screen = g_RPGGame->getFirstUI()) name = screen->modelName;
+      g_systemEventManager->closeAllUI();
+      game.driver->run(1);
+    }
+    if (!name.empty()) std::printf("open_%s %.1f ms\n", name.c_str(), longest * 1000);
+  }
+}

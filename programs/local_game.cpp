@@ -1,0 +1,46 @@
+#include "programs/local_game.h"
+
+#include "base/text.h"
+#include "engine/clock.h"
+#include "shell/rpg_game.h"
+
+namespace zaro {
+
+LocalGame::LocalGame(const std::string& home, EngineOptions options, bool ownServer) {
+  options.offscreen = options.virtualTime = true;
+  options.writableFolder = home + "/client";
+  engine = std::make_unique<Engine>(options);
+  if (ownServer) {
+    server::ServerOptions here;
+    here.folder = home + "/server";
+    here.clock = [this] { return engine->clock().now(); };
+    server = std::make_unique<server::GameServer>(here);
+  }
+  driver = std::make_unique<Driver>(*engine, server.get());
+}
+
+LocalGame::~LocalGame() {
+  app = nullptr;
+  server = nullptr;
+}
+
+void LocalGame::start(AppSettings settings) {
+  if (server) {
+    settings.directoryPort = server->directoryPort();
+    settings.patchUrl = format("http://127.0.0.1:%d/", server->httpPort());
+    settings.certificate = server->certificate();
+  }
+  app = nullptr;
+  app = std::make_unique<App>(settings);
+  app->start();
+}
+
+bool LocalGame::login(const std::string& player) {
+  constexpr int kPatience = 30 * 60;  // frames
+  start({.player = player});
+  for (int i = 0; i < kPatience && !g_RPGGame; ++i) driver->frame();
+  if (g_RPGGame) driver->run(1);
+  return g_RPGGame != nullptr;
+}
+
+}  // namespace zaro

@@ -1,0 +1,29 @@
+// The whole game in one process: a client that nobody sees, and a development server of its own. For `drive`, tests and
+// figures.
+#pragma once
+#include <memory>
+#include <string>
+
+#include "app/app.h"
+#include "engine/engine.h"
+#include "programs/driver.h"
+#include "server/game_server.h"
+
+namespace zaro {
+
+class LocalGame {
+ public:
+  // Client and server keep their files below `home`. Without a server of its own the settings must name one.
+  LocalGame(const std::string& home, EngineOptions options, bool ownServer = true);
+  ~LocalGame();
+
+  void start(AppSettings settings);              // the client, from its splash on; again for a new start
+  bool login(const std::string& player);         // ... until the player stands in the game
+
+  std::unique_ptr<Engine> engine;
+  std::unique_ptr<server::GameServer> server;
+  std::unique_ptr<App> app;
+  std::unique_ptr<Driver> driver;
+};
+
+}  // namespace zaro
