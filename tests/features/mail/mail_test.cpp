@@ -1,4 +1,5 @@
 #include "engine/find.h"
+#include "model/role_data.h"
 #include "shell/function_type.h"
 #include "shell/rpg_game.h"
 #include "support/game_test.h"
@@ -10,11 +11,13 @@ using MailTest = GameTest;
 
 TEST_F(MailTest, AttachmentsAreTakenOnceAndTheMailMovesToTheReadOnes) {
   login("mid");
+  int64_t gold = g_roleData->player.gold;
   ASSERT_TRUE(g_functionType->openUIById(FunctionType::MAIL_TYPE));
   step("wait 欢迎来到英雄大陆");
   step("tap EMAIL_BOX_CLICK_0");
   step("tap btn_take");
   step("wait 50,000");
+  EXPECT_EQ(g_roleData->player.gold, gold + 50000);
   play(2);
   step("tap 确定");
   step("gone 欢迎来到英雄大陆");
