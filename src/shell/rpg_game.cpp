@@ -102,6 +102,13 @@ void RPGGame::closeTop() {
   uiLayer_->showMask(false);
   uiLayer_->showSmallResHdr(sceneName_ == SCENE_CONSORTIA_BATTLE);
   qx_eventManager->dispatchEvent(SUVO_GAME_ALL_BASE_UI_CLOSE_EVENT, true);
+  checkCityGuides();
+}
+
+// Steps that point at the main screen's buttons go on when these are there again.
+void RPGGame::checkCityGuides() {
+  if (sceneName_ != SCENE_MAIN) return;
+  for (int step : {10072, 10231, 10460, 10430, 10600, 10292, 10298}) g_guide->check(step);
 }
 
 void RPGGame::closeAllUI() {
@@ -147,9 +154,9 @@ bool RPGGame::switchScene(const std::string& name, const OpenArgs& data, bool fo
   g_LayerManager->mainUILayer->setVisible(scene->showsMainScreen());
   engine().director().replaceScene(scene);
   engine().textures().removeUnused();
-  scene->initByData(data, [] {
-    g_guide->check(10041);
-    g_guide->check(10110);
+  scene->initByData(data, [this] {
+    for (int step : {10041, 10110}) g_guide->check(step);
+    if (uiAry_.empty()) checkCityGuides();
   });
   return true;
 }

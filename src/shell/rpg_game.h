@@ -45,6 +45,7 @@ class RPGGame : public EventTarget {
   void open(const std::string& name, const OpenArgs& data);
   void raise(size_t index);
   void closeTop();
+  void checkCityGuides();
   void onFightEnter() { isInFight_ = true; }
   void onFightEnd(const FightEnd&) { isInFight_ = false; }
 
