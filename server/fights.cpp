@@ -13,10 +13,16 @@ void drawRandoms(GameServer& server, google::protobuf::RepeatedField<uint32_t>* 
   for (int i = 0; i < 64; ++i) urandom->Add(server.random()() % 10000);
 }
 
+static Fighters fightersOf(const ServerTeamBase& team) {
+  Fighters fighters;
+  for (auto& unit : team.units()) fighters.push_back(toFighter(unit));
+  return fighters;
+}
+
 int stageStars(GameServer& server, const FightUnitsRes& team, const Row& stage,
                const google::protobuf::RepeatedPtrField<WaveOps>& ops) {
   WaveFight fight;
-  for (auto& unit : team.team_base().units()) fight.attackers.push_back(toFighter(unit));
+  fight.attackers = fightersOf(team.team_base());
   fight.waves = stageWaves(server.tables(), stage);
   fight.options.urandom.assign(team.urandom().begin(), team.urandom().end());
   fight.options.attackerBaseBuffs = toBuffs(team.buffs());
@@ -24,6 +30,25 @@ int stageStars(GameServer& server, const FightUnitsRes& team, const Row& stage,
   WaveFightResult result = runFight(server.battles(), fight);
   if (!result.error.empty()) logError("a fight can't be run again: %s", result.error.c_str());
   return result.star;
+}
+
+void duel(GameServer& server, FightRecordRes& record, const ServerTeamBase& attacker, const std::vector<ServerTeamBase>& defenders) {
+  drawRandoms(server, record.mutable_urandom());
+  *record.add_teams()->mutable_team() = attacker;
+  WaveFight fight;
+  fight.attackers = fightersOf(attacker);
+  for (auto& defender : defenders) {
+    *record.add_teams()->mutable_team() = defender;
+    fight.waves.push_back(fightersOf(defender));
+  }
+  fight.options.urandom.assign(record.urandom().begin(), record.urandom().end());
+  fight.options.max_tick = record.max_tick(), fight.options.max_score = record.max_score();
+  fight.options.flag = record.flag();
+  WaveFightResult result = runFight(server.battles(), fight);
+  if (!result.error.empty()) logError("a fight between players failed: %s", result.error.c_str());
+  record.set_fight_result(result.win);
+  record.set_fight_score(result.star);
+  record.set_ticks(result.ticks);
 }
 
 static UnitProgress progress(int refer, int xp, int level) {

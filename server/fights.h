@@ -14,6 +14,11 @@ void drawRandoms(GameServer& server, google::protobuf::RepeatedField<uint32_t>* 
 int stageStars(GameServer& server, const proto::FightUnitsRes& team, const Row& stage,
                const google::protobuf::RepeatedPtrField<proto::WaveOps>& ops);
 
+// The attacker against each of the others in turn, as line-ups fight by themselves. `fight` brings type, mode and limits;
+// it comes back with teams, numbers and result. PlayerStore::keepFight makes it one to watch.
+void duel(GameServer& server, proto::FightRecordRes& fight, const proto::ServerTeamBase& attacker,
+          const std::vector<proto::ServerTeamBase>& defenders);
+
 // What heroes, angel and player have become after a fight.
 proto::UnitProgress progressOf(const proto::ServerHero& hero);
 proto::UnitProgress progressOf(const proto::ServerAngel& angel);

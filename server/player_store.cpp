@@ -40,6 +40,7 @@ PlayerStore::PlayerStore(GameServer& server, const std::string& file) : server_(
   run("pragma journal_mode = wal; pragma synchronous = off");
   run("create table if not exists player (id integer primary key, name blob unique);"
       "create table if not exists record (player integer, type blob, data blob, primary key (player, type));"
+      "create table if not exists fight (id integer primary key, data blob);"
       "insert or ignore into player values (0, '')");
 }
 
@@ -79,6 +80,23 @@ std::vector<int64_t> PlayerStore::all() const {
   Statement rows(db_, "select id from player where id > 0 order by id");
   while (rows.step()) ids.push_back(rows.integer(0));
   return ids;
+}
+
+int64_t PlayerStore::keepFight(proto::FightRecordRes fight) {
+  Statement last(db_, "select max(id) from fight");
+  int64_t id = last.step() ? last.integer(0) + 1 : 1;
+  fight.set_reporter_id(id);
+  Statement(db_, "insert into fight values (?, ?)").bind(1, id).bind(2, fight.SerializeAsString()).step();
+  Statement(db_, "delete from fight where id <= ?").bind(1, id - 2000).step();
+  return id;
+}
+
+std::optional<proto::FightRecordRes> PlayerStore::fight(int64_t id) const {
+  Statement row(db_, "select data from fight where id = ?");
+  if (!row.bind(1, id).step()) return {};
+  proto::FightRecordRes fight;
+  fight.ParseFromString(row.text(0));
+  return fight;
 }
 
 void PlayerStore::together(const std::function<void()>& changes) {

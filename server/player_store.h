@@ -3,6 +3,7 @@
 #include <functional>
 #include <map>
 #include <memory>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -24,6 +25,10 @@ class PlayerStore {
   void save(Player& player);  // writes the records that changed
   // Many at once, quickly.
   void together(const std::function<void()>& changes);
+
+  // Fights that can be watched again; the latest 2000.
+  int64_t keepFight(proto::FightRecordRes fight);
+  std::optional<proto::FightRecordRes> fight(int64_t id) const;
 
   // Records that belong to no single player: guilds, rankings, chat.
   Player& world() { return *find(0); }

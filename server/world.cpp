@@ -4,6 +4,7 @@
 #include <set>
 
 #include "base/text.h"
+#include "proto/chat.pb.h"
 #include "server/game_server.h"
 #include "server/teams.h"
 
@@ -64,6 +65,7 @@ class Maker {
     equip(max, server_.units().topLevel(), 9000);
     world(server_).mutable_guilds(1)->set_leader(max.id());
     for (int i = 0; i < 300; ++i) makeOther(i);
+    chat();
   }
 
  private:
@@ -184,6 +186,29 @@ class Maker {
     info.set_avatar_type(2);
     if (level >= 15 && some(0, 9)) join(player, some(0, world(server_).guilds_size() - 1));
     player.state<Team>() = bestTeam(player);
+  }
+
+  // What was said lately: in the world, and in the guild of the ready players.
+  void chat() {
+    constexpr const char* everywhere[] = {
+        "有人组队打塔吗？", "新人求带，每天都在线", "第七章的潮歌好难打啊……", "今天的神秘商人卖什么？", "薇拉和艾达放一队真好用",
+        "求收一个公会，15级了", "终于把朱岚召唤出来了！", "晨灯的灯芯到底是谁偷的", "竞技场又被打下来十名", "大家记得领晚间加餐",
+        "扫荡券攒到一百张了", "谁有蚁狮沙坑的攻略？", "刚才那场差一点点就三星", "早安，各位冒险者"};
+    constexpr const char* guild[] = {"今天的捐献都做了吗？", "训练场有空位，快来", "晚上八点一起打首领", "欢迎新来的朋友！", "群岛的矿记得换人守"};
+    auto& lines = server_.players().world().state<QueryHistoryTalkRes>();
+    auto all = server_.players().all();
+    auto say = [&](int channel, const char* words) {
+      ServerPlayer& speaker = server_.players().find(all[size_t(some(2, int(all.size()) - 1))])->info();
+      ChatLine& line = *lines.add_speaks();
+      line.set_channel(channel);
+      line.set_speakerid(speaker.id());
+      line.set_speaker(speaker.nickname());
+      line.set_avatar(speaker.avatar()), line.set_avatar_type(speaker.avatar_type());
+      line.set_level(speaker.level()), line.set_vip(speaker.vip());
+      line.set_words("<content> <text value='" + std::string(words) + "' color ='16770048' tag='1'/> </content>");
+    };
+    for (auto* words : everywhere) say(0, words);
+    for (auto* words : guild) say(1, words);
   }
 
   GameServer& server_;

@@ -14,11 +14,6 @@ void answerCity(GameServer& server) {
     reply.set_last_recover_time(session.player->state<Account>().energy_time());
     return 0;
   });
-  server.on<QueryBuyEnergyReq, QueryBuyEnergyRes>([](Session& session, const QueryBuyEnergyReq&, QueryBuyEnergyRes& reply) {
-    reply.set_used(session.player->record().stats().buy_energy());
-    reply.set_max(3 + session.player->info().vip());
-    return 0;
-  });
   server.on<QueryHistoryTalkReq, QueryHistoryTalkRes>(
       [&](Session&, const QueryHistoryTalkReq& request, QueryHistoryTalkRes& reply) {
         reply.set_channel(request.channel());

@@ -1,4 +1,4 @@
-// The attacking team of a fight as the server has it, and the numbers that decide the battle.
+// The attacking team of a fight as the server has it, with the numbers that decide the battle; and past fights.
 #include "server/fights.h"
 #include "server/game_server.h"
 #include "server/rules/status.h"
@@ -37,6 +37,13 @@ void answerFight(GameServer& server) {
     }
     drawRandoms(server, reply.mutable_urandom());
     *ticket.mutable_units() = reply;
+    return 0;
+  });
+
+  server.on<FightRecordReq, FightRecordRes>([&](Session&, const FightRecordReq& request, FightRecordRes& reply) {
+    auto fight = server.players().fight(request.reporter_id());
+    if (!fight) return status::kNotFound;
+    reply = *fight;
     return 0;
   });
 }

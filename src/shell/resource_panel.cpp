@@ -4,6 +4,7 @@
 #include "model/role_data.h"
 #include "net/net_manager.h"
 #include "proto/city.pb.h"
+#include "proto/purchases.pb.h"
 #include "services/data_manager.h"
 #include "services/game_manager.h"
 #include "services/language_manager.h"

@@ -6,6 +6,7 @@
 #include "net/net_manager.h"
 #include "proto/campaign.pb.h"
 #include "proto/heroes.pb.h"
+#include "proto/purchases.pb.h"
 #include "proto/tasks.pb.h"
 #include "support/game_test.h"
 
@@ -167,6 +168,25 @@ TEST_F(PlayerRecordTest, TasksAreDoneByWhatThePlayerDoes) {
   ask<proto::TaskPrizeRes>(prize);
   EXPECT_NE(refusal, 0) << "a task pays once";
   play(0.1f);
+  expectSame();
+}
+
+TEST_F(PlayerRecordTest, EnergyAndGoldAreSoldSomeTimesADay) {
+  login("mid");
+  int64_t energy = g_roleData->player.energy;
+  int max = ask<proto::QueryBuyEnergyRes>(proto::QueryBuyEnergyReq()).max();
+  for (int i = 0; i < max; ++i) ask<proto::BuyEnergyRes>(proto::BuyEnergyReq());
+  EXPECT_EQ(refusal, 0);
+  ask<proto::BuyEnergyRes>(proto::BuyEnergyReq());
+  EXPECT_NE(refusal, 0);
+  EXPECT_GE(g_roleData->player.energy, energy + max * 120);
+  int64_t gold = g_roleData->player.gold;
+  proto::BuyGoldReq buy;
+  buy.set_use_times(3);
+  auto bought = ask<proto::BuyGoldRes>(buy);
+  play(0.1f);
+  ASSERT_EQ(bought.gold_size(), 3);
+  EXPECT_EQ(g_roleData->player.gold, gold + bought.gold(0) + bought.gold(1) + bought.gold(2));
   expectSame();
 }
 

@@ -1,0 +1,109 @@
+// Energy and gold for diamonds.
+#include "proto/purchases.pb.h"
+
+#include <cmath>
+
+#include "server/game_server.h"
+#include "server/rules/status.h"
+#include "tables/price_list.h"
+
+namespace zaro::server {
+
+using namespace proto;
+
+namespace {
+
+constexpr const char* kEnergyPrices = "50|2,100|3,200|99";
+constexpr int kEnergy = 120;
+
+// How often a day a VIP level may do something: the number in that privilege's line ("每日可点金10次").
+int timesOf(GameServer& server, Player& player, const char* privilege) {
+  constexpr int kPrivileges = 10200;
+  std::string lines = server.row("vip_info", "entry", kPrivileges).text("vip" + toText(int64_t(std::min(player.info().vip(), 12))));
+  size_t at = lines.find(privilege);
+  return at == std::string::npos ? 0 : int(toInt(std::string_view(lines).substr(at + std::string_view(privilege).size())));
+}
+
+// What a nobility privilege adds to the first times of a day, as a part of the whole.
+double nobleBonus(GameServer& server, Player& player, int effect, int from, int used) {
+  if (player.info().nobility_level() < from) return 0;
+  for (auto& row : server.table("nobility_level_info")) {
+    if (row.integer("effect_type") != effect) continue;
+    int64_t times = 0;
+    for (std::string step : {"0", "1", "2"})
+      if (player.info().vip() >= row.integer("vip" + step)) times = row.integer("arg" + step);
+    return used < times ? row.number("effect_value") : 0;
+  }
+  return 0;
+}
+
+int energyOf(GameServer& server, Player& player) {
+  double bonus = nobleBonus(server, player, 6, 11, player.record().stats().buy_energy());
+  return kEnergy + int(std::ceil(kEnergy * bonus));
+}
+
+int goldOf(GameServer& server, Player& player, int number) {
+  double base = (server.variable("GOLD_BUY_BASE") + server.variable("GOLD_BUY_LEVEL_BASE") * player.info().level()) *
+                std::pow(number, toNumber(server.text("GOLD_BUY_TIMES_RATIO")));
+  return int(std::ceil(base + std::ceil(base * nobleBonus(server, player, 7, 12, number - 1))));
+}
+
+}  // namespace
+
+void answerPurchases(GameServer& server) {
+  server.on<QueryBuyEnergyReq, QueryBuyEnergyRes>([&](Session& session, const QueryBuyEnergyReq&, QueryBuyEnergyRes& reply) {
+    Player& player = *session.player;
+    reply.set_used(player.record().stats().buy_energy());
+    reply.set_max(timesOf(server, player, "购买体力"));
+    reply.set_diamond(int(getCostNum(kEnergyPrices, reply.used())));
+    reply.set_energy(energyOf(server, player));
+    return 0;
+  });
+
+  server.on<BuyEnergyReq, BuyEnergyRes>([&](Session& session, const BuyEnergyReq&, BuyEnergyRes& reply) {
+    Player& player = *session.player;
+    auto& stats = *player.record().mutable_stats();
+    int max = timesOf(server, player, "购买体力");
+    if (stats.buy_energy() >= max) return status::kNoTimesLeft;
+    if (int refused = player.pay(COST_CASH_TYPE, getCostNum(kEnergyPrices, stats.buy_energy()))) return refused;
+    reply.set_energy(energyOf(server, player));
+    player.give(COST_SPRITE_TYPE, reply.energy());
+    player.did(Deed::BuyEnergy);
+    stats.set_buy_energy(stats.buy_energy() + 1);
+    reply.set_used(stats.buy_energy());
+    reply.set_max(max);
+    reply.set_diamond(int(getCostNum(kEnergyPrices, reply.used())));
+    reply.set_nextenergy(energyOf(server, player));
+    return 0;
+  });
+
+  server.on<QueryBuyGoldReq, QueryBuyGoldRes>([&](Session& session, const QueryBuyGoldReq&, QueryBuyGoldRes& reply) {
+    reply.set_used(session.player->record().stats().buy_gold());
+    reply.set_max(timesOf(server, *session.player, "点金"));
+    return 0;
+  });
+
+  server.on<BuyGoldReq, BuyGoldRes>([&](Session& session, const BuyGoldReq& request, BuyGoldRes& reply) {
+    Player& player = *session.player;
+    auto& stats = *player.record().mutable_stats();
+    int times = request.use_times(), max = timesOf(server, player, "点金");
+    if (times < 1) return status::kBadRequest;
+    if (stats.buy_gold() + times > max) return status::kNoTimesLeft;
+    int64_t price = 0;
+    for (int i = 1; i <= times; ++i) price += server.row("buy_gold_cost", "times", stats.buy_gold() + i).integer("cost");
+    if (int refused = player.pay(COST_CASH_TYPE, price)) return refused;
+    for (int i = 0; i < times; ++i) {
+      stats.set_buy_gold(stats.buy_gold() + 1);
+      int crit = server.random()() % 10 == 0 ? 2 : 1;
+      reply.add_crit(crit);
+      reply.add_gold(goldOf(server, player, stats.buy_gold()) * crit);
+      player.give(COST_COIN_TYPE, reply.gold(i));
+    }
+    player.did(Deed::BuyGold, times);
+    reply.set_used(stats.buy_gold());
+    reply.set_max(max);
+    return 0;
+  });
+}
+
+}  // namespace zaro::server
