@@ -7,10 +7,16 @@
 #include "model/level_manager.h"
 #include "net/msg_dispatcher.h"
 #include "services/data_manager.h"
+#include "services/server_time.h"
 
 namespace zaro {
 
 RoleData* g_roleData = nullptr;
+
+bool inPeriod(const std::optional<proto::Period>& period) {
+  int64_t now = g_timeManager->getTime();
+  return period && period->s_time() <= now && now < period->e_time();
+}
 
 RoleData::RoleData() {
   if (!g_socketListener) return;

@@ -60,6 +60,9 @@ struct ActivityChange {
 };
 inline constexpr Event<std::vector<ActivityChange>> SUVO_ACTIVITY_BTN_SHOW_CHANGE_EVENT{"SUVO_ACTIVITY_BTN_SHOW_CHANGE_EVENT"};
 
+// Whether a time of double rewards runs now, by the server's clock.
+bool inPeriod(const std::optional<proto::Period>& period);
+
 class RoleData : public EventTarget {
  public:
   RoleData();

@@ -8,4 +8,7 @@ namespace zaro {
 inline constexpr Event<> LEVEL_SWITCH_MODE_BEGIN{"LEVEL_SWITCH_MODE_BEGIN"};
 inline constexpr Event<> LEVEL_SWITCH_MODE_END{"LEVEL_SWITCH_MODE_END"};
 
+// The player opens a stage from the map.
+inline constexpr Event<> level_build_click_event{"level_build_click_event"};
+
 }  // namespace zaro

@@ -2,6 +2,7 @@
 
 #include "base/text.h"
 #include "engine/action.h"
+#include "features/campaign/campaign_events.h"
 #include "model/role_data.h"
 #include "services/game_manager.h"
 #include "services/language_manager.h"
@@ -9,6 +10,7 @@
 #include "shell/screen_names.h"
 #include "shell/system_event_manager.h"
 #include "widgets/alert_manager.h"
+#include "widgets/guide_points.h"
 #include "widgets/gui_creator.h"
 #include "widgets/portrait.h"
 
@@ -18,6 +20,10 @@ namespace {
 constexpr float kBeat = 0.9f;  // seconds in which ball, glow and arrow go one way
 constexpr float kFall = 800;
 constexpr int kMistDepth = 10000;
+
+// The guide's steps to these stages.
+constexpr std::pair<int, int> kGuideSteps[] = {{10000, 10120}, {10010, 10250}, {10011, 10300}, {10012, 10340},
+                                               {11000, 10470}, {10021, 10510}, {10022, 10550}};
 
 Ref<Action> toAndFro(Vec2 way) { return act::repeatForever(act::sequence({act::moveBy(kBeat, way), act::moveBy(kBeat, way * -1)})); }
 
@@ -71,6 +77,8 @@ void LevelBuild::ctor(Stage* stage) {
   addChild(body_);
   levelBuildDot_ = make<LevelBuildDot>(status_, stage->catalog);
   body_->addChild(levelBuildDot_);
+  for (auto [level, step] : kGuideSteps)
+    if (level == stage->entry) g_newGuideManager->setCheckPoint(step, this, UI_LEVEL_SELECT);
   bool isNext = status_ == LevelStatus::Next, done = g_levelManager->isThumb(*stage);
   if ((isNext || status_ == LevelStatus::Cleared) && !done) addPicture();
   if (stage->entry == g_levelManager->getMaxLevel(stage->chapter->type)) addMist();
@@ -103,13 +111,15 @@ void LevelBuild::addLabels() {
     stars->setPosition(middle.x, 12);
     picture_->addChild(stars);
   }
-  if (g_levelManager->levelLocked(*stage_))
-    picture_->addChild(createMMLabel(stage_->info.text("unlock_level") + " " + getTxt("c00056"), 22, {middle.x, 10}, {.color = C3_RED1}));
+  if (g_levelManager->levelLocked(*stage_)) {
+    picture_->addChild(createSprite(g_load_ui + "level_name_bg.png", middle.x, -54));
+    picture_->addChild(createMMLabel(stage_->info.text("unlock_level") + " " + getTxt("c00056"), 22, {middle.x, -54}, {.color = C3_RED1}));
+  }
   if (int hero = int(stage_->info.integer("hero_icon")); hero && isElite()) {
     auto head = make<MMHeroItem>(HeroFace::npc(hero));
     head->setStarVisible(false);
     head->setScale(0.5f);
-    head->setPosition(picture_->width() - 6, picture_->height() - 14);
+    head->setPosition(middle.x, 80);  // in the courtyard
     picture_->addChild(head);
   }
 }
@@ -157,9 +167,11 @@ void LevelBuild::dropIn() {
 
 void LevelBuild::playArrowEffect() {
   isCalm_ = false;
-  if (isFalling_) return;
+  if (status_ != LevelStatus::Next || isFalling_) return;
   levelBuildDot_->playBallAction();
-  if (!arrow_ || arrow_->hasActions()) return;
+  if (!arrow_) return;
+  arrow_->resumeActions();
+  if (arrow_->hasActions()) return;
   arrow_->setVisible(true);
   arrow_->runAction(toAndFro(arrowWay_));
 }
@@ -168,6 +180,10 @@ void LevelBuild::stopArrowEffect() {
   isCalm_ = true;
   levelBuildDot_->stopBallAction();
   if (arrow_) arrow_->pauseActions();
+}
+
+void LevelBuild::checkGuide() {
+  for (auto [level, step] : kGuideSteps) g_newGuideManager->check(step);
 }
 
 void LevelBuild::open() {
@@ -179,6 +195,7 @@ void LevelBuild::open() {
       return;
     }
   }
+  dispatchEvent(level_build_click_event);
   g_systemEventManager->openUI(UI_LEVEL_DES, LevelDesOpen{.dstLevel = stage_->entry});
 }
 

@@ -26,6 +26,8 @@ class LevelBuild : public MMNode {
 
   void playArrowEffect();
   void stopArrowEffect();
+  // Asks the guide whether it waits for one of the stages that it leads to.
+  static void checkGuide();
   // A tap: the stage's detail opens, or the player hears why it doesn't.
   void open();
 

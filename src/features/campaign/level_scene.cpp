@@ -4,6 +4,7 @@
 
 #include "base/log.h"
 #include "base/text.h"
+#include "engine/action.h"
 #include "engine/clock.h"
 #include "engine/engine.h"
 #include "engine/files.h"
@@ -78,11 +79,17 @@ void LevelElements::clear() {
   buildings_.clear();
 }
 
+void LevelElements::setCalm(bool calm) {
+  for (auto& [entry, building] : buildings_) calm ? building->stopArrowEffect() : building->playArrowEffect();
+}
+
 // --- the map
 
 void LevelScene::ctor() {
   Size window = g_gameManager->winSize;
   setContentSize(window);
+  setAnchor(0.5f, 0.5f);
+  setPosition(window.width / 2, window.height / 2);
   setName("level_map");
   beginX_ = window.width / 2;
   margin_ = 0.2f * window.width;
@@ -135,6 +142,11 @@ void LevelScene::goToDstLevel(int entry) {
     trace("the map has no stage %d to open at", entry);
   }
   switchMode();
+}
+
+void LevelScene::comeCloser() {
+  setScale(1.3f);
+  runAction(act::scaleTo(0.4f, 1));
 }
 
 // --- dragging and flinging

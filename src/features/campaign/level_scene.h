@@ -22,6 +22,7 @@ class LevelElements : public MMNode {
  public:
   void focusAt(float x);
   void clear();
+  void setCalm(bool calm);
 
  private:
   std::map<int, Ref<LevelBuild>> buildings_;  // by stage
@@ -37,6 +38,8 @@ class LevelScene : public MMNode {
   bool focusAt(float x);
   void switchMode();  // shows the campaign's mode of now, where the player left it
   void goToDstLevel(int entry);
+  void comeCloser();           // an entrance for what the clouds uncover
+  void setCalm(bool calm) { elements_->setCalm(calm); }  // behind another screen nothing moves
 
   bool takesDrag(Vec2 moved) const override;
 

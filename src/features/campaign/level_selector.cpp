@@ -1,24 +1,120 @@
 #include "features/campaign/level_selector.h"
 
-#include "model/level_manager.h"
-#include "shell/open/level_open.h"
+#include <algorithm>
+
+#include "base/text.h"
+#include "engine/action.h"
+#include "engine/engine.h"
+#include "engine/key_value_store.h"
+#include "engine/particles.h"
+#include "features/campaign/campaign_events.h"
+#include "model/role_data.h"
+#include "services/game_manager.h"
+#include "shell/merchants.h"
+#include "shell/screen_names.h"
+#include "shell/system_event_manager.h"
 
 namespace zaro {
+
+constexpr int kBackSteps[] = {10170, 10390, 10590, 10291};  // of the guide: the way back to the city
+constexpr int kMoreHeroesStep = 10310, kTasksStep = 10400;
+constexpr int kForegroundDepth = 999;
 
 void LevelSelector::ctor(const OpenArgs& data) {
   isShowToolBtn = true;
   BaseUI::ctor(data, {.backButton = true, .closeButton = false});
+  open_ = data.getOr<LevelSelectOpen>();
   scene_ = make<LevelScene>();
   addChild(scene_);
-  if (int level = data.getOr<LevelSelectOpen>().dstLevel) scene_->goToDstLevel(level);
+  cloud_ = make<LevelCloud>();
+  addChild(cloud_);
+  if (open_.dstLevel) scene_->goToDstLevel(open_.dstLevel);
   else scene_->switchMode();
+  addForeground();
+  if (g_roleData->getFestivalId() == 1) {
+    auto snow = make<ParticleSystem>(g_load_ui + "bg/levelSelectSnow.json");
+    snow->setPosition(width() / 2, height());
+    addChild(snow, 100);
+  }
+  addEventListener(LEVEL_SWITCH_MODE_BEGIN, this, &LevelSelector::hideBackButton);
+  addEventListener(LEVEL_SWITCH_MODE_END, this, &LevelSelector::showBackButton);
+  addEventListener(level_build_click_event, this, &LevelSelector::onStageOpened);
+  addEventListener(NewGuide_Click_Event, this, &LevelSelector::onGuideClick);
 }
 
-void LevelSelector::onBackHandler() { onCloseHandler(); }
+void LevelSelector::addForeground() {
+  foreground_ = make<MMNode>();
+  addChild(foreground_, kForegroundDepth);
+  if (g_roleData->player.level < LevelTab::eleUnlockLevel()) return;
+  auto tabs = make<LevelTab>([this] {
+    cloud_->playSwitchEffect([this] {
+      scene_->switchMode();
+      scene_->comeCloser();
+    });
+  });
+  tabs->setPosition(width() / 2, 34);
+  foreground_->addChild(tabs);
+}
+
+// --- on the screen stack
+
+void LevelSelector::onEnter() {
+  BaseUI::onEnter();
+  Node* back = childByName("baseUIBackBtn");
+  for (int step : kBackSteps) g_newGuideManager->setCheckPoint(step, back, UI_LEVEL_SELECT);
+  if (!open_.dstLevel) {
+    cloud_->playOpenEffect();
+    scene_->comeCloser();
+  }
+  performWithDelay([this] { checkGuide(); }, 0.35f);
+  dispatchEvent(MYSTERY_IS_COME_EVENT);
+}
+
+void LevelSelector::show() {
+  foreground_->setVisible(true);
+  scene_->setCalm(false);
+  options_.alwaysOpen = false;
+  BaseUI::show();
+}
+
+void LevelSelector::hide() {
+  foreground_->setVisible(false);
+  scene_->setCalm(true);
+  BaseUI::hide();
+}
 
 void LevelSelector::close() {
   g_levelManager->refreshLevelRedDot();
   BaseUI::close();
+}
+
+void LevelSelector::onBackHandler() {
+  for (auto owner : {UI_LEVEL_SELECT, UI_LEVEL_LINE, UI_LEVEL_DES}) g_newGuideManager->clearSomePoints(owner);
+  g_systemEventManager->openScene(SCENE_MAIN);
+  onCloseHandler();
+}
+
+void LevelSelector::fadeBackButton(float opacity) { childByName("baseUIBackBtn")->runAction(act::fadeTo(0.2f, opacity)); }
+
+// --- the guide
+
+void LevelSelector::checkGuide() {
+  for (int step : kBackSteps) g_newGuideManager->check(step);
+  LevelBuild::checkGuide();
+  if (!open_.fightMsg || !open_.fightMsg->win) return;
+  if (open_.dstLevel == 10020 && g_roleData->heroes.size() < 4) g_newGuideManager->check(kMoreHeroesStep, kMoreHeroesStep);
+  if (open_.dstLevel != 10022) return;
+  auto& player = g_roleData->player;
+  const std::string key = "isFirstGuide" + toText(player.id) + "_" + toText(player.district);
+  if (!engine().store().getBool(key, true)) return;
+  engine().store().setBool(key, false);
+  engine().store().flush();
+  g_newGuideManager->check(kTasksStep, kTasksStep);
+}
+
+void LevelSelector::onGuideClick(const GuideClick& click) {
+  if (std::find(std::begin(kBackSteps), std::end(kBackSteps), click.id) != std::end(kBackSteps)) onBackHandler();
+  else if (auto* building = dynamic_cast<LevelBuild*>(click.node)) building->open();
 }
 
 }  // namespace zaro

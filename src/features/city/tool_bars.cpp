@@ -27,11 +27,6 @@ Ref<Sprite> redPoint(float x, float y) {
   return point;
 }
 
-bool inPeriod(const std::optional<proto::Period>& period) {
-  int64_t now = g_timeManager->getTime();
-  return period && period->s_time() <= now && now < period->e_time();
-}
-
 std::function<void()> opens(int function) {
   return [function] { g_functionType->openUIById(function); };
 }

@@ -1,0 +1,80 @@
+#include "features/campaign/level_tab.h"
+
+#include "engine/action.h"
+#include "features/campaign/campaign_events.h"
+#include "model/level_manager.h"
+#include "model/role_data.h"
+#include "services/function_ids.h"
+#include "shell/screen_names.h"
+#include "widgets/gui_creator.h"
+
+namespace zaro {
+
+constexpr int kModes[] = {LevelManager::Mode_Common, LevelManager::Mode_Elite};
+constexpr int kGuideStep = 12401;
+
+// The player knows of this mode's double drops. Until the game is started again.
+static bool& knowsDoubleDrops(int mode) {
+  static bool knows[2];
+  return knows[mode - 1];
+}
+
+static bool hasDoubleDrops(int mode) {
+  return inPeriod(mode == LevelManager::Mode_Elite ? g_roleData->elite_double_switch : g_roleData->common_double_switch);
+}
+
+int LevelTab::eleUnlockLevel() { return FunctionIds::getOpenLevel(FunctionIds::HERO_TRAIN); }
+
+void LevelTab::ctor(std::function<void()> changed) {
+  MMSTabGroup::ctor();
+  changed_ = std::move(changed);
+  for (int mode : kModes) {
+    const std::string picture = g_load_ui + (mode == LevelManager::Mode_Elite ? "level_tab_ele_" : "level_tab_com_");
+    auto tab = createButton(picture + "dark.png", "", {}, "level_tab_" + std::to_string(mode), "", 26, picture + "light.png");
+    addTab(tab, mode == LevelManager::Mode_Elite ? 70 : -70, 0);
+  }
+  setSelectIndex(g_levelManager->mode, true);
+  setUpdateHandle([this](int mode, int before) { select(mode, before); });
+  switchRedDot();
+  updateDoubleAlert();
+  addEventListener(LEVEL_SWITCH_MODE_BEGIN, this, &LevelTab::fadeOut);
+  addEventListener(LEVEL_SWITCH_MODE_END, this, &LevelTab::fadeIn);
+  addEventListener(level_build_click_event, this, &LevelTab::onStageOpened);
+  addEventListener(NewGuide_Click_Event, this, &LevelTab::onGuideClick);
+}
+
+void LevelTab::onEnter() {
+  MMSTabGroup::onEnter();
+  g_newGuideManager->setCheckPoint(kGuideStep, getTab(LevelManager::Mode_Elite), UI_LEVEL_SELECT);
+  g_newGuideManager->check(kGuideStep);
+}
+
+void LevelTab::select(int mode, int before) {
+  if (mode == before) return;
+  g_levelManager->mode = mode;
+  switchRedDot();
+  changed_();
+}
+
+void LevelTab::switchRedDot() {
+  for (int mode : kModes) getTab(mode)->showAlert(mode != g_levelManager->mode && g_levelManager->showRedDot(mode));
+}
+
+void LevelTab::updateDoubleAlert() {
+  for (int mode : kModes) getTab(mode)->showDoubleActivityAlert(hasDoubleDrops(mode) && !knowsDoubleDrops(mode));
+}
+
+void LevelTab::onStageOpened() {
+  int mode = g_levelManager->mode;
+  if (hasDoubleDrops(mode)) knowsDoubleDrops(mode) = true;
+  updateDoubleAlert();
+}
+
+void LevelTab::onGuideClick(const GuideClick& click) {
+  if (click.id == kGuideStep) setSelectIndex(LevelManager::Mode_Elite);
+}
+
+void LevelTab::fadeOut() { runAction(act::fadeOut(0.2f)); }
+void LevelTab::fadeIn() { runAction(act::fadeIn(0.2f)); }
+
+}  // namespace zaro
