@@ -43,6 +43,7 @@ void LevelCloud::begin() {
   lock_->show();
   latest_ = engine().scheduler().after(kLongest, [this] { end(); });
   clouds_ = createEffect("level_cloud_effect");
+  clouds_->setName("level_cloud_effect");
   clouds_->setScale(2);
   clouds_->setPosition(g_gameManager->screenCenter());
   addChild(clouds_, 1);

@@ -95,6 +95,7 @@ void LevelScene::ctor() {
   margin_ = 0.2f * window.width;
   floor_ = make<LevelFloor>();
   cover_ = createScale9Sprite(g_load_ui + "level_ele_cover.png", {}, window, {0, 0});
+  cover_->setName("level_ele_cover");
   cover_->setOpacity(100);
   elements_ = make<LevelElements>();
   addChild(floor_);

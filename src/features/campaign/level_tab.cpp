@@ -28,11 +28,8 @@ int LevelTab::eleUnlockLevel() { return FunctionIds::getOpenLevel(FunctionIds::H
 void LevelTab::ctor(std::function<void()> changed) {
   MMSTabGroup::ctor();
   changed_ = std::move(changed);
-  for (int mode : kModes) {
-    const std::string picture = g_load_ui + (mode == LevelManager::Mode_Elite ? "level_tab_ele_" : "level_tab_com_");
-    auto tab = createButton(picture + "dark.png", "", {}, "level_tab_" + std::to_string(mode), "", 26, picture + "light.png");
-    addTab(tab, mode == LevelManager::Mode_Elite ? 70 : -70, 0);
-  }
+  addTab(createButton(g_load_ui + "level_tab_com_dark.png", "", {}, "level_tab_common", "", 26, g_load_ui + "level_tab_com_light.png"), -70, 0);
+  addTab(createButton(g_load_ui + "level_tab_ele_dark.png", "", {}, "level_tab_elite", "", 26, g_load_ui + "level_tab_ele_light.png"), 70, 0);
   setSelectIndex(g_levelManager->mode, true);
   setUpdateHandle([this](int mode, int before) { select(mode, before); });
   switchRedDot();
