@@ -1,6 +1,5 @@
 #include "shell/base_ui.h"
 
-#include "base/log.h"
 #include "engine/action.h"
 #include "services/game_manager.h"
 #include "shell/system_event_manager.h"
@@ -24,21 +23,7 @@ void BaseUI::ctor(const OpenArgs& data, const WindowOptions& options) {
     addChild(bg_, -100);
   }
   if (!options_.title.empty()) setTitle(options_.title);
-  if (options_.backButton) {
-    backBtn_ = cornerButton("backBtn2", "baseUIBackBtn", {}, "GameCommonBtnClick");
-    backBtn_->setOnClickHandlerWithSound([this] { onBackHandler(); });
-    placeBackButton();
-  }
-  if (options_.closeButton) {
-    closeBtn_ = cornerButton("closeBtn", "baseUICloseBtn", {width(), height()}, "GameWinCloseClick");
-    closeBtn_->setPosition(closeBtn_->position() - Vec2{closeBtn_->width() / 2, closeBtn_->height() / 2});
-    closeBtn_->setOnClickHandlerWithSound([this] { onCloseHandler(); }, "GameWinCloseClick");
-  }
-  if (options_.helpButton) {
-    helpBtn_ = cornerButton("helpBtn", "baseUIHelpBtn", {width() + 20, height() + 20}, "GameCommonBtnClick");
-    helpBtn_->setPosition(helpBtn_->position() - Vec2{helpBtn_->width() / 2, helpBtn_->height() / 2});
-    helpBtn_->setOnClickHandlerWithSound([this] { onHelpHandler(); });
-  }
+  addButtons();
   if (!isPopup) {
     if (options_.showResources) {
       layer.showSmallResHdr(true);
@@ -51,10 +36,21 @@ void BaseUI::ctor(const OpenArgs& data, const WindowOptions& options) {
   checkIsShowToolsBtnHdr(false);
 }
 
-Ref<MMSButton> BaseUI::cornerButton(const std::string& picture, const std::string& name, Vec2 position, const char*) {
-  auto button = createButton(g_load_ui + "btn/" + picture + ".png", "", position, name);
-  addChild(button, 100);
-  return button;
+void BaseUI::addButtons() {
+  auto add = [this](const char* picture, const char* name, float beyond, std::function<void()> click, const char* sound) {
+    auto button = createButton(g_load_ui + "btn/" + picture + ".png", "", {}, name);
+    // In the upper right corner, or a little beyond it.
+    button->setPosition(width() - button->width() / 2 + beyond, height() - button->height() / 2 + beyond);
+    button->setOnClickHandlerWithSound(std::move(click), sound);
+    addChild(button, 100);
+    return button;
+  };
+  if (options_.backButton)
+    backBtn_ = add("backBtn2", "baseUIBackBtn", 0, [this] { onBackHandler(); }, "GameCommonBtnClick");
+  if (options_.closeButton)
+    closeBtn_ = add("closeBtn", "baseUICloseBtn", 0, [this] { onCloseHandler(); }, "GameWinCloseClick");
+  if (options_.helpButton) add("helpBtn", "baseUIHelpBtn", 20, [this] { onHelpHandler(); }, "GameCommonBtnClick");
+  placeBackButton();
 }
 
 void BaseUI::placeBackButton() {

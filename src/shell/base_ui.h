@@ -54,7 +54,7 @@ class BaseUI : public MMNode {
   void showMask(bool show, float opacity = 0.6f);
 
  protected:
-  virtual void onBackHandler() {}
+  virtual void onBackHandler() { onCloseHandler(); }
   virtual void onHelpHandler() {}
   virtual void onCloseHandler();  // asks the stack to close this window
 
@@ -63,12 +63,12 @@ class BaseUI : public MMNode {
   Ref<Scale9Sprite> bg_;
 
  private:
-  Ref<MMSButton> cornerButton(const std::string& picture, const std::string& name, Vec2 position, const char* sound);
+  void addButtons();
   void checkIsShowToolsBtnHdr(bool changed);
   void placeBackButton();
 
   Ref<Label> title_;
-  Ref<MMSButton> backBtn_, closeBtn_, helpBtn_;
+  Ref<MMSButton> backBtn_, closeBtn_;
   Ref<Node> mask_;
 };
 

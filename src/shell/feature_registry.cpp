@@ -20,7 +20,7 @@ void FeatureRegistry::route(int function, const std::string& screen) {
 
 void FeatureRegistry::openScreen(const std::string& name, const OpenArgs& data) { g_systemEventManager->openUI(name, data); }
 
-EventTarget* FeatureRegistry::session() { return g_RPGGame; }
+EventTarget* FeatureRegistry::asker() { return g_RPGGame; }
 
 Ref<BaseUI> FeatureRegistry::makeScreen(const std::string& name, const OpenArgs& data) const {
   if (auto* screen = find(screens_, name)) return screen->make(data);

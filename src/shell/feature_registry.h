@@ -59,7 +59,7 @@ class FeatureRegistry {
   // A request that ends with the login it was made in.
   template <class Reply>
   static void ask(const Message& request, std::function<void(const Reply&)> done) {
-    g_socketManager->request<Reply>(request, session(), std::move(done), {}, {.safeToRepeat = true});
+    g_socketManager->request<Reply>(request, asker(), std::move(done), {}, {.safeToRepeat = true});
   }
 
   // Back to where a fight of this type came from. The main city is there already.
@@ -96,7 +96,7 @@ class FeatureRegistry {
     bool popup = false;
   };
   static void openScreen(const std::string& name, const OpenArgs& data);
-  static EventTarget* session();
+  static EventTarget* asker();
 
   std::map<std::string, Screen> screens_;
   std::map<std::string, std::function<Ref<BasicScene>()>> scenes_;

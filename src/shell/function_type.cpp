@@ -33,6 +33,7 @@ bool FunctionType::openUIByIdNotCheck(int function, const OpenArgs& data) {
   const FeatureRegistry::Route* route = g_features->routeOf(function);
   if (!route) {
     trace("function %d leads nowhere", function);
+    g_alertManager->popupMsg(getTxt("all10101"));
     return false;
   }
   (*route)(data);

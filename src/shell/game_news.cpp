@@ -1,9 +1,14 @@
 #include "shell/game_news.h"
 
+#include "base/text.h"
 #include "model/my_group_info_data.h"
 #include "model/role_data.h"
 #include "net/msg_dispatcher.h"
+#include "services/app_events.h"
+#include "services/config.h"
 #include "services/language_manager.h"
+#include "services/sdk_manager.h"
+#include "shell/error_alert_panel.h"
 #include "shell/player_upgrade_panel.h"
 #include "shell/rpg_game.h"
 #include "shell/screen_names.h"
@@ -23,10 +28,13 @@ GameNews::GameNews() : lastPaidUser_(g_roleData->player.paid_user) {
   on(&GameNews::onGuildName);
   on(&GameNews::onSpecialAvatars);
   qx_eventManager->addEventListener(INFO_CHANGE_NTF_PLAYER, this, &GameNews::onPlayerChange);
+  if (g_config.CONFIG_DEVELOP) qx_eventManager->addEventListener(SCRIPT_ERROR_EVENT_ON_FIGHT, this, &GameNews::onError);
 }
 
 // Several levels won in one fight are told together: from the lowest old values to the highest new ones.
 void GameNews::onLevelUp(const proto::LevelUpNtf& message) {
+  g_sdkManager->setGameData(GameDatum::Level, toText(int64_t(message.newlevel())));
+  g_sdkManager->onGameEvent("levelUp");
   if (!upgradeData_) {
     upgradeData_ = message;
   } else {
@@ -62,6 +70,8 @@ void GameNews::onGuildName(const proto::GuildNameNtf& message) { g_roleData->pla
 void GameNews::onSpecialAvatars(const proto::SpecialAvatarsNtf& message) {
   g_groupInfo->specialHeadList.assign(message.avatars().begin(), message.avatars().end());
 }
+
+void GameNews::onError(const std::string& text) { ErrorAlertPanel::show(text); }
 
 void GameNews::onPlayerChange(const FieldChanges&) {
   bool first = lastPaidUser_ == 0 && g_roleData->player.paid_user == 1;

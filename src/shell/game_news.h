@@ -27,6 +27,7 @@ class GameNews : public EventTarget {
   void onNobilityUp(const proto::NobilityUpNtf& message);
   void onGuildName(const proto::GuildNameNtf& message);
   void onSpecialAvatars(const proto::SpecialAvatarsNtf& message);
+  void onError(const std::string& text);
   void onPlayerChange(const FieldChanges& changes);
 
   std::optional<proto::LevelUpNtf> upgradeData_;

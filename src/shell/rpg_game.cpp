@@ -10,6 +10,7 @@
 #include "services/colors.h"
 #include "services/game_manager.h"
 #include "services/layer_manager.h"
+#include "services/sdk_manager.h"
 #include "net/net_manager.h"
 #include "shell/feature_registry.h"
 #include "shell/game_news.h"
@@ -70,6 +71,7 @@ void RPGGame::open(const std::string& name, const OpenArgs& data) {
   qx_eventManager->dispatchEvent(SUVO_GAME_ALL_BASE_UI_CLOSE_EVENT, false);
   uiLayer_->addUI(screen);
   screen->setZOrder(old ? old->zOrder() + 1 : 0);
+  g_sdkManager->closeFloatWindow();  // the store's button stays out of the screens' way
 }
 
 void RPGGame::raise(size_t index) {
@@ -102,6 +104,7 @@ void RPGGame::closeTop() {
   uiLayer_->showMask(false);
   uiLayer_->showSmallResHdr(sceneName_ == SCENE_CONSORTIA_BATTLE);
   qx_eventManager->dispatchEvent(SUVO_GAME_ALL_BASE_UI_CLOSE_EVENT, true);
+  g_sdkManager->openFloatWindow();
   checkCityGuides();
 }
 
@@ -148,7 +151,12 @@ bool RPGGame::switchScene(const std::string& name, const OpenArgs& data, bool fo
   if (!scene) return false;
   g_guide->clearSomePoints("scene");
   g_gameManager->isBattleScene = name == SCENE_BATTLE;
-  if (!g_gameManager->isBattleScene) uiLayer_->showSmallResHdr(false);
+  if (g_gameManager->isBattleScene) {
+    g_sdkManager->closeFloatWindow();
+  } else {
+    g_sdkManager->openFloatWindow();
+    uiLayer_->showSmallResHdr(false);
+  }
   sceneName_ = name;
   scene_ = scene;
   g_LayerManager->mainUILayer->setVisible(scene->showsMainScreen());
@@ -176,7 +184,10 @@ void RPGGame::playerUpgrade() { g_gameNews->playerUpgrade(); }
 // --- the end
 
 void RPGGame::LogoutGame() {
-  if (scene_) scene_->onLogOut();
+  if (scene_) {
+    scene_->onLogOut();
+    scene_->onClearRoleAll();
+  }
   if (popui_) closePopupUI();
   closeAllUI();
   releaseListeners();

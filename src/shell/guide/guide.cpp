@@ -9,6 +9,7 @@
 #include "model/role_data.h"
 #include "net/net_manager.h"
 #include "proto/shell.pb.h"
+#include "services/config.h"
 #include "services/data_manager.h"
 #include "services/game_manager.h"
 #include "services/kinds.h"
@@ -34,9 +35,10 @@ static Vec2 pairOf(const std::string& text) {
   return {float(toNumber(parts[0])), parts.size() > 1 ? float(toNumber(parts[1])) : 0};
 }
 
-bool Guide::opensGame() const { return g_roleData->player.guide_id == 0 && stepRow(kFirstStep); }
+bool Guide::opensGame() const { return g_config.SHOW_NEW_GUIDE && g_roleData->player.guide_id == 0 && stepRow(kFirstStep); }
 
 void Guide::check(int step, int next, bool save) {
+  if (!g_config.SHOW_NEW_GUIDE) return;
   if (step == 0) {
     int saved = int(g_roleData->player.guide_id);
     Row row = stepRow(saved);
