@@ -1,4 +1,5 @@
 // Real fights, seen from beginning to end. With ZARO_GALLERY set they leave pictures in build/gallery/, to be looked at.
+#include "battle/view/buff_effects.h"
 #include "battle/view_stage.h"
 
 namespace zaro {
@@ -21,6 +22,24 @@ TEST_F(ViewGallery, AStrikeStepByStep) {
     step();
     if (tick % 3 == 0) save("strike_" + std::to_string(tick));
   }
+}
+
+// Every light that a buff of the tables can have, one on each figure.
+TEST_F(ViewGallery, EveryBuff) {
+  RowList rows;
+  sql_.getSqlRecords("buff_info", "select min(entry) as entry from buff_info where displayid > 0 group by displayid", rows);
+  std::vector<ServerFightUnit> sides[2];
+  for (int place = 1; place <= 6; ++place)
+    for (auto& side : sides) side.push_back(hero(100000 + 1000 * place, place));
+  fight(sides[0], sides[1]);
+  for (size_t i = 0; i < rows.size(); ++i) {
+    auto* info = prototype_.GetBuffInfo(rows[i].integer("entry"));
+    auto& role = *roles_[i % roles_.size()];
+    EXPECT_TRUE(createBattleBuffEffect({.bi = info, .provider = role.data()}, role)) << info->entry;
+    make<BattleDataTextEffect>(std::to_string(info->displayid))->show(role);
+  }
+  for (int i = 0; i < 10; ++i) frame();
+  save("buffs");
 }
 
 // One caster shows each of the ways in which spells move.

@@ -26,6 +26,7 @@ void BattleRole::ctor(BattleHost& host) {
   MMNode::ctor();
   host_ = &host;
   unit_.registPropertyChangeHandle({K::hp, K::max_hp}, [this](bool initial) { onHpChange(initial); });
+  unit_.registPropertyChangeHandle({K::energy, K::max_energy}, [this](bool) { onEnergyChange(); });
   unit_.registPropertyChangeHandle({K::buffKey}, [this](bool initial) {
     if (!initial) onBuffChange();
   });
@@ -46,8 +47,8 @@ std::string BattleRole::figurePath() const {
 void BattleRole::initByData(BattleUnit& unit, std::function<void(BattleRole&)> ready) {
   if (body_ != ownBody_) backAvatar();
   if (ownBody_) ownBody_->removeFromParent();
-  if (hpBar_) hpBar_->removeFromParent();
-  hpBar_ = nullptr;
+  for (auto* bar : {&hpBar_, &spBar_})
+    if (auto old = std::exchange(*bar, {})) old->removeFromParent();
   unit_.initByData(&unit);
   face_ = unit.side() == SideAttacker ? RIGHT : LEFT;
   body_ = ownBody_ = make<Armature>(figurePath());
@@ -236,13 +237,25 @@ float BattleRole::getEffectDelay() {
 
 // --- hit points
 
+static Ref<MMProcessBar2> createBar(const std::string& kind) {
+  std::string front = g_load_ui + "battle_" + kind + "_bar_fore";
+  return make<MMProcessBar2>(g_load_ui + "battle_bar_bg.png", front + ".png", front + "1.png");
+}
+
 void BattleRole::initHpBar() {
-  hpBar_ = make<MMProcessBar2>(g_load_ui + "battle_bar_bg.png", g_load_ui + "battle_hp_bar_fore.png",
-                               g_load_ui + "battle_hp_bar_fore1.png");
+  hpBar_ = createBar("hp");
   hpBar_->setPosition(0, getHeadPos().y);
-  hpBar_->setVisible(false);
+  hpBar_->setVisible(HP_SHOW);
   hpBar_->setProgress2(std::max(lastRate_, 0.f));
   addChild(hpBar_, 100000);
+  if (!ENERGY_SHOW) return;
+  spBar_ = createBar("sp");
+  addChild(spBar_, 100000);
+  onEnergyChange();
+}
+
+void BattleRole::onEnergyChange() {
+  if (spBar_) spBar_->setProgress(data()->getValue(K::energy), data()->getValue(K::max_energy));
 }
 
 void BattleRole::onHpChange(bool initial) {
@@ -255,7 +268,7 @@ void BattleRole::onHpChange(bool initial) {
 void BattleRole::updateHpShow(bool show) {
   if (!hpBar_) return;
   hpBar_->setProgress2(lastRate_, 1);
-  if (!show || !data()->isAlive()) return;
+  if (!show || HP_SHOW || !data()->isAlive()) return;
   hpBar_->stopActionByTag(kBar);
   hpBar_->setOpacity(255);
   hpBar_->setVisible(true);

@@ -23,6 +23,9 @@ class MMProcessBar2;
 
 inline constexpr int RIGHT = 1, LEFT = -1;  // where a figure looks
 
+// Developers switch them on in the chat: hit points are always shown, energy as well.
+inline bool HP_SHOW = false, ENERGY_SHOW = false;
+
 class BattleRole : public BattleElement {
  public:
   void ctor(BattleHost& host);
@@ -92,6 +95,7 @@ class BattleRole : public BattleElement {
   Vec2 anchorOf(const std::string& bone, Vec2 otherwise) const;
   void applyScale(float seconds = 0);
   void onHpChange(bool initial);
+  void onEnergyChange();
   void onBuffChange();
   void showAttributeText();
   void clear();
@@ -102,7 +106,7 @@ class BattleRole : public BattleElement {
   BattleRoleAction action_{*this};
   std::vector<Ref<Armature>> preloaded_;
   Ref<Armature> body_, ownBody_;  // they differ while it is something else
-  Ref<MMProcessBar2> hpBar_;
+  Ref<MMProcessBar2> hpBar_, spBar_;
   Ref<MMChatBubble> chatBubble_;
   std::map<std::pair<int, int>, Ref<BattleBuffBaseEffect>> buffEffects_;  // by type; attribute changes by attribute too
   std::map<int, float> bigScale_;
