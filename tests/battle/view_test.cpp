@@ -46,8 +46,7 @@ TEST_F(BattleViewTest, LeavesNothingBehindWhenItIsLeftInTheMiddle) {
     // Casts that go on find no figures.
     for (int tick = 0; tick < 60; ++tick) step();
     clearBattleEffects(*this);
-    effects_->removeAllChildren();
-    frame();
+    for (int i = 0; i < 60; ++i) frame();
     EXPECT_EQ(elements_->children().size(), 0u) << moment;
     EXPECT_EQ(engine_.scheduler().timerCount(), timers) << moment;
     EXPECT_EQ(events_.listenerCount(), listeners) << moment;

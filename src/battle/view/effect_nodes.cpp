@@ -4,6 +4,7 @@
 
 #include "battle/view/battle_host.h"
 #include "battle/view/battle_role.h"
+#include "battle/view/skill_effect.h"
 #include "engine/action.h"
 #include "engine/engine.h"
 #include "services/data_manager.h"
@@ -256,11 +257,9 @@ void gatherDrops(BattleHost& host) {
 }
 
 void clearBattleEffects(BattleHost& host) {
-  for (Node* layer : {&host.elementContainer(), &host.effectContainer()}) {
-    auto children = layer->children();
-    for (auto& child : children)
-      if (auto* effect = dynamic_cast<BattleElement*>(child.get()); effect && !dynamic_cast<BattleRole*>(effect)) effect->dispose();
-  }
+  auto children = host.effectContainer().children();
+  for (auto& child : children)
+    if (auto* effect = dynamic_cast<BattleSkillEffect*>(child.get())) effect->dispose();
 }
 
 }  // namespace zaro

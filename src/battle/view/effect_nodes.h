@@ -135,6 +135,6 @@ class BattleDropCoinEffect : public BattleDropItemEffect {
 };
 
 void gatherDrops(BattleHost& host);         // all that lie there fly to the bag, one after the other
-void clearBattleEffects(BattleHost& host);  // whatever is still under way; figures stay
+void clearBattleEffects(BattleHost& host);  // ends the spells under way; the last blows and numbers fade by themselves
 
 }  // namespace zaro

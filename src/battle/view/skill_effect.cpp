@@ -29,9 +29,8 @@ void BattleSieMovie::ctor(BattleHost& host, BattleCasting& cast) {
   BattleElement::ctor();
   host_ = &host;
   cast_ = &cast;
+  owner_ = int(cast.context->getValue(UnitKey::rid));
 }
-
-int BattleSieMovie::getOwner() const { return int(cast_->context->getValue(UnitKey::rid)); }
 
 void BattleSieMovie::show(const std::string& effect, bool loop, std::function<void()> onDone) {
   armature_ = createBattleArmature(effect, loop ? Armature::Loop::Forever : Armature::Loop::Once);
@@ -50,7 +49,8 @@ void BattleSieMovie::showPicture(const std::string& picture) {
 }
 
 void BattleSieMovie::update(float) {
-  bool still = host_->actionPause() || cast_->getValue(CastKey::pause) != 0;
+  bool waits = cast_->getValue(CastKey::pause) != 0 && cast_->getValue(CastKey::remove_flag) == 0;
+  bool still = host_->actionPause() || waits;
   if (armature_) armature_->setTimeScale(still ? 0 : 1);
   still ? pauseActions() : resumeActions();
 }
@@ -61,9 +61,10 @@ void BattleSkillEffect::ctor(BattleHost& host, BattleCasting& cast, const Battle
   BattleElement::ctor();
   host_ = &host;
   cast_ = &cast;
+  context_ = cast.context;
   sie_ = hits.sie;
   total_ = float(delayToTime(cast.curJurney));
-  for (auto* fx : hits.hits) hits_.push_back({fx});
+  for (auto* fx : hits.hits) hits_.push_back({fx, fx->target});
   if (sie_->fly_effect_id > 0 && cast.curJurney >= 1) looks_ = skillLooks(sie_->animation_type);
   if (!looks_.empty()) playSound("SDE_skill_" + std::to_string(sie_->fly_effect_id));
   start(L::WithCast, *hits_[0].fx);
@@ -144,7 +145,7 @@ void BattleSkillEffect::start(L::When when, const BattleEffect& fx) {
 std::string BattleSkillEffect::effectName(const Piece& piece) const {
   int id = piece.look->detail.effect;
   if (id == kStrike) {
-    auto* strike = cast_->context->getNormalAttackSkill();
+    auto* strike = context_->getNormalAttackSkill();
     id = strike && !strike->effects.empty() ? strike->effects[0].fly_effect_id : 0;
   }
   if (piece.look->flags & L::Chosen) id = 9041000 + std::clamp(piece.fx->outcome, 1, 3);
@@ -159,7 +160,7 @@ void BattleSkillEffect::begin(Piece& piece) {
   if (look.flags & L::Strewn) piece.from.y += float(randomBetween(-100, 100));
   if (look.flags & L::Hides) hideCaster(true);
   if (look.flags & L::Shower) {
-    showOnce(name, piece.from, *piece.fx, true);
+    showOnce(name, piece.from, *piece.fx);
     piece.gone = true;
     return;
   }
@@ -251,7 +252,7 @@ void BattleSkillEffect::move(Piece& piece) {
 // --- places
 
 Vec2 BattleSkillEffect::spot(L::Spot where, Vec2 offset, const BattleEffect& fx) const {
-  const BattleUnit& unit = where <= L::CasterBody ? *cast_->context : *fx.target;
+  const BattleUnit& unit = where <= L::CasterBody ? *context_ : *fx.target;
   BattleRole* role = roleOf(unit);
   Vec2 at = role && where != L::Home ? role->position() : host_->getStartPosition(unit.side(), unit.place());
   switch (where) {
@@ -289,10 +290,11 @@ Vec2 BattleSkillEffect::getFixPosition() const {
 
 // --- what else happens
 
-void BattleSkillEffect::showOnce(const std::string& effect, Vec2 at, const BattleEffect& fx, bool strikes) {
+// It ends in a blow where it stands.
+void BattleSkillEffect::showOnce(const std::string& effect, Vec2 at, const BattleEffect& fx) {
   auto movie = make<BattleSieMovie>(*host_, *cast_);
   std::function<void()> strike;
-  if (strikes && sie_->hit_effect_id > 0)
+  if (sie_->hit_effect_id > 0)
     strike = [host = host_, cast = cast_, at, hit = "sh" + std::to_string(sie_->hit_effect_id)] {
       auto blow = make<BattleSieMovie>(*host, *cast);
       blow->show(hit, false);
@@ -311,7 +313,7 @@ void BattleSkillEffect::shower() {
   for (int i = 1; i <= 8; ++i) {
     const BattleEffect* fx = hits_[size_t(randomBetween(0, int(hits_.size()) - 1))].fx;
     Vec2 at = middle + Vec2{float(randomBetween(-250, 250)), float(randomBetween(-200, 200))};
-    performWithDelay([this, name, at, fx] { showOnce(name, at, *fx, true); }, 0.15f * float(i));
+    performWithDelay([this, name, at, fx] { showOnce(name, at, *fx); }, 0.15f * float(i));
   }
 }
 
@@ -324,7 +326,7 @@ void BattleSkillEffect::dash(const BattleEffect& fx) {
                   {.delay = 200, .dest = target->position() - Vec2{150 * side, 1}, .face = int(side), .shadow = true}, true);
   performWithDelay(
       [this] {
-        auto* strike = cast_->context->getNormalAttackSkill();
+        auto* strike = context_->getNormalAttackSkill();
         if (BattleRole* role = caster(); role && strike) role->setAction(BattleRoleAction::ATTACK, {.skillId = strike->entry}, true);
       },
       0.2f);

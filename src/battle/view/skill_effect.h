@@ -22,7 +22,7 @@ class BattleSieMovie : public BattleElement {
   void show(const std::string& effect, bool loop, std::function<void()> onDone = {});  // played once, it goes
   void showPicture(const std::string& picture);
   Node& body() { return *body_; }
-  int getOwner() const override;
+  int getOwner() const override { return owner_; }
 
  protected:
   void update(float seconds) override;
@@ -33,6 +33,7 @@ class BattleSieMovie : public BattleElement {
   Ref<BattleCasting> cast_;
   Ref<Node> body_;
   Ref<Armature> armature_;
+  int owner_ = 0;
 };
 
 class BattleSkillEffect : public BattleElement {
@@ -49,6 +50,7 @@ class BattleSkillEffect : public BattleElement {
  private:
   struct Hit {
     const BattleEffect* fx;
+    Ref<BattleUnit> target;  // pieces may outlast the battle
     bool shown = false, landed = false;
   };
   struct Piece {
@@ -72,15 +74,16 @@ class BattleSkillEffect : public BattleElement {
   void hideCaster(bool hidden);
 
   BattleRole* roleOf(const BattleUnit& unit) const { return host_->getRoleByRid(int(unit.getValue(UnitKey::rid))); }
-  BattleRole* caster() const { return roleOf(*cast_->context); }
+  BattleRole* caster() const { return roleOf(*context_); }
   float towards(const BattleEffect& fx) const { return fx.target->side() == SideAttacker ? -1 : 1; }
   Vec2 spot(SkillLook::Spot where, Vec2 offset, const BattleEffect& fx) const;
   Vec2 getFixPosition() const;
   std::string effectName(const Piece& piece) const;
-  void showOnce(const std::string& effect, Vec2 at, const BattleEffect& fx, bool strikes);
+  void showOnce(const std::string& effect, Vec2 at, const BattleEffect& fx);
 
   BattleHost* host_ = nullptr;
   Ref<BattleCasting> cast_;
+  Ref<BattleUnit> context_;
   const BattleSpellInitiativeEffect* sie_ = nullptr;
   std::span<const SkillLook> looks_;
   std::vector<Hit> hits_;
