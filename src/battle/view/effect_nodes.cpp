@@ -175,11 +175,13 @@ void BattleDropItemEffect::show(BattleHost& host, const DropRecord& drop, Vec2 f
   host_ = &host;
   drop_ = drop;
   floor_ = floorY;
-  auto icon = createSprite(dropPicture(drop));
+  bool coin = drop.drop_type == COST_COIN_TYPE;
+  auto icon = createSprite(coin ? g_load_assets + "img/icon/res/icon_gold.png" : dropPicture(drop));
+  icon->setScale(coin ? 2 : 1);
   addChild(icon);
   setScale(0.8f);
   setPosition(from);
-  if (drop.drop_type != COST_COIN_TYPE) {
+  if (!coin) {
     Size size = icon->contentSize();
     setTouchRect({-size.width / 2, -size.height / 2, size.width, size.height});
     setTouchHandler([this](TouchPhase phase, Vec2) {

@@ -62,6 +62,7 @@ class BattleDataTextEffect : public BattleDataEffect {
 
  protected:
   float getDelay(BattleRole& role) const override;
+  void place(BattleRole&) override { setPosition(0, -60); }  // below the numbers
   void startShowAction() override;
 };
 using BattleTxtEffect = BattleDataTextEffect;  // over an item of the HUD
