@@ -194,9 +194,10 @@ void answerCampaign(GameServer& server) {
     StageRecord* record = player.stage(request.level_entry());
     if (!stage || !record || record->star() < 3) return status::kNotReached;
     int64_t price = std::max<int64_t>(1, server.variable("CLEAN_ELITE_ITEM_NUM_EVERYTIME"));
-    int64_t times = request.amount() / price;
-    if (times < 1) return status::kBadRequest;
-    if (record->clean_elite_count() + times > server.variable("CLEAN_ELITE_TIMES_LIMIT")) return status::kNoTimesLeft;
+    if (request.amount() < price) return status::kBadRequest;
+    // As many as the day still allows.
+    int64_t times = std::min(request.amount() / price, server.variable("CLEAN_ELITE_TIMES_LIMIT") - record->clean_elite_count());
+    if (times < 1) return status::kNoTimesLeft;
     if (int refused = player.payItem(kSweepTicket, times * price)) return refused;
     record->set_clean_elite_count(int(record->clean_elite_count() + times));
     for (int i = 0; i < times; ++i)

@@ -41,6 +41,9 @@ enum class BoxStatus { Claimed = 1, Ready = 2, NotYet = 3 };
 // Whether a star box can be claimed; raised when the campaign screens ask for it.
 inline constexpr Event<bool> LEVEL_REFESH_RED_DOT{"LEVEL_REFESH_RED_DOT"};
 
+// The player leaves a stage's detail: lists that show attempts and states of stages read them again.
+inline constexpr Event<> SUVO_GET_COPY_LINE_LEFT_NUM_EVENT{"SUVO_GET_COPY_LINE_LEFT_NUM_EVENT"};
+
 class LevelManager : public EventTarget {
  public:
   static constexpr int Mode_Common = 1, Mode_Elite = 2;

@@ -1,3 +1,5 @@
+#include "features/campaign/level_des.h"
+#include "features/campaign/level_item_sweep.h"
 #include "features/campaign/level_selector.h"
 #include "model/level_manager.h"
 #include "shell/feature_registry.h"
@@ -10,6 +12,8 @@ namespace zaro {
 
 void registerCampaign(FeatureRegistry& it) {
   it.screen<LevelSelector>(UI_LEVEL_SELECT);
+  it.screen<LevelDes>(UI_LEVEL_DES);
+  it.screen<LevelItemSweep>(UI_LEVEL_ITEM_SWEEP);
   it.route(FunctionType::COPY_TYPE, UI_LEVEL_SELECT);
   it.route(FunctionType::HERO_TRAIN, [](const OpenArgs&) {
     g_systemEventManager->openUI(UI_LEVEL_SELECT, LevelSelectOpen{.dstLevel = g_levelManager->getMaxLevel(LevelManager::Mode_Elite)});

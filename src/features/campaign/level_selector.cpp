@@ -8,6 +8,7 @@
 #include "engine/key_value_store.h"
 #include "engine/particles.h"
 #include "features/campaign/campaign_events.h"
+#include "features/campaign/level_box_panel.h"
 #include "model/role_data.h"
 #include "services/game_manager.h"
 #include "shell/merchants.h"
@@ -45,6 +46,7 @@ void LevelSelector::ctor(const OpenArgs& data) {
 void LevelSelector::addForeground() {
   foreground_ = make<MMNode>();
   addChild(foreground_, kForegroundDepth);
+  foreground_->addChild(make<LevelBoxPanel>());
   if (g_roleData->player.level < LevelTab::eleUnlockLevel()) return;
   auto tabs = make<LevelTab>([this] {
     cloud_->playSwitchEffect([this] {

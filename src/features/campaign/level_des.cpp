@@ -1,0 +1,130 @@
+#include "features/campaign/level_des.h"
+
+#include "model/role_data.h"
+#include "services/language_manager.h"
+#include "services/server_time.h"
+#include "shell/merchants.h"
+#include "shell/open/level_open.h"
+#include "widgets/chat_bubble.h"
+#include "widgets/drop.h"
+#include "widgets/game_ui_tools.h"
+#include "widgets/gui_creator.h"
+#include "widgets/star_panel.h"
+
+namespace zaro {
+namespace {
+
+constexpr Size kWindow{1160, 600};
+constexpr float kRight = 464;  // where the texts begin
+
+// The stage's picture in its landscape, with its name, the player's stars and the kind of stage.
+class DesFlagPanel : public MMNode {
+ public:
+  static constexpr Size kSize{400, 536};
+  void ctor(const Stage& stage) {
+    setContentSize(kSize);
+    std::string set = split(stage.info.text("fight_bg"), "|")[0], folder = g_load_assets + "map/" + set + "/" + set;
+    constexpr float edge = 7, scale = 0.7f, part = (kSize.width - 2 * edge) / scale;
+    auto land = make<Sprite>(folder + "_1.jpg", Rect{430, 0, part, (kSize.height - 2 * edge) / scale});
+    land->setScale(scale);
+    land->setPosition(kSize.width / 2, kSize.height / 2);
+    addChild(land);
+    if (stage.catalog) addStage(stage, folder);
+    auto border = createScale9Sprite(g_load_ui + "des_border.png", {30, 30, 30, 30}, kSize);
+    border->setPosition(kSize.width / 2, kSize.height / 2);
+    addChild(border);
+    add_img(g_load_ui + "des_flag_" + toText(int64_t(g_levelManager->desMode)) + ".png", "", 74, kSize.height - 30, this);
+  }
+
+ private:
+  void addStage(const Stage& stage, const std::string& folder) {
+    constexpr int variants[] = {1, 1, 2, 3};
+    int variant = stage.catalog <= 4 ? variants[stage.catalog - 1] : 1;
+    add_img(g_load_ui + "des_ground.png", "", kSize.width / 2, 190, this);
+    auto picture = createSprite(folder + "_m" + toText(int64_t(variant)) + ".png", kSize.width / 2, 176, {0.5f, 0});
+    if (picture->width() > 0) picture->setScale(std::min(300 / picture->width(), 240 / picture->height()));
+    addChild(picture);
+    auto name = createScale9Sprite(g_load_ui + "ui_title_bg.png", {100, 0, 100, 0}, {330, 62});
+    name->setPosition(kSize.width / 2, 54);
+    name->addChild(createMMLabel(stage.info.text("name"), 30, {165, 31}, {.maxWidth = 250}));
+    addChild(name);
+    if (stage.star <= 0) return;
+    auto stars = make<MMStarPanel>(stage.star, StarStyle{.light = g_load_ui + "star_big.png", .dark = g_load_ui + "star_big_dark.png", .max = 3, .step = 62});
+    stars->setPosition(kSize.width / 2, 118);
+    addChild(stars);
+  }
+};
+
+Ref<Node> inset(Size size) { return createScale9Sprite(g_load_ui + "store_innerBg1.png", {40, 40, 40, 40}, size, {0, 0}); }
+
+}  // namespace
+
+void LevelDes::ctor(const OpenArgs& data) {
+  uiLayerBg = "level_img_bg";
+  BaseUI::ctor(data, {.background = "", .backgroundSize = kWindow, .backButton = true, .closeButton = false, .showResources = true});
+  showMask(true, 0.5f);  // the map may lie behind
+  auto open = data.getOr<LevelDesOpen>();
+  Stage* stage = g_levelManager->getLevelByID(open.dstLevel ? open.dstLevel : g_levelManager->getMaxLevel(g_levelManager->mode));
+  if (!stage) return;
+  int type = g_levelManager->getLevelMode(stage->entry);
+  g_levelManager->desMode = type == LevelManager::Mode_Elite ? type : LevelManager::Mode_Common;
+  auto flag = make<DesFlagPanel>(*stage);
+  flag->setPosition(34, 32);
+  addChild(flag);
+  addStory(*stage);
+  addDrops(*stage);
+  auto panel = make<DesSweepPanel>(stage, open.desType);
+  panel->setPosition(kRight, 28);
+  addChild(panel, 1);
+  showDoubleDrops(true);
+  addEventListener(DOUBLE_ACTIVITY_CHANGE_EVENT, this, &LevelDes::onDoubleDropsChange);
+}
+
+void LevelDes::addStory(const Stage& stage) {
+  constexpr Size size{660, 104};
+  auto ground = inset(size);
+  ground->setPosition(kRight, 464);
+  ground->addChild(createMMLabel(stage.info.text("description"), 24, {size.width / 2, size.height / 2},
+                                 {.dimensions = {size.width - 40, size.height - 16}, .vAlign = VAlign::Center, .color = C3_WHITE2}));
+  addChild(ground);
+}
+
+void LevelDes::addDrops(const Stage& stage) {
+  constexpr Size size{660, 180};
+  constexpr float caption = size.height - 26;
+  auto ground = inset(size);
+  ground->setPosition(kRight, 272);
+  addChild(ground);
+  ground->addChild(createMMLabel(getTxt("z00201"), 24, {18, caption}, {.anchor = {0, 0.5f}, .color = C3_YELLOW_GOLD}));
+  DropList drops(int(stage.info.integer("visible_drops")));
+  // More than five move closer together.
+  float scale = std::min(1.f, 5.4f / float(std::max<size_t>(drops.size(), 1)));
+  auto row = make<MMDropGroup>(drops, DropGroupStyle{.toLeft = true, .spacing = 116, .scale = scale});
+  row->setPosition(16, 68);
+  ground->addChild(row);
+}
+
+void LevelDes::showDoubleDrops(bool on) {
+  auto& role = *g_roleData;
+  auto& period = g_levelManager->desMode == LevelManager::Mode_Elite ? role.elite_double_switch : role.common_double_switch;
+  if (doubleDrops_) doubleDrops_->removeFromParent();
+  doubleDrops_ = nullptr;
+  int64_t now = g_timeManager->getTime();
+  if (!on || !period || now < period->s_time() || now >= period->e_time()) return;
+  doubleDrops_ = make<MMActivityTips>(ActivityPeriod{period->title(), period->content(), period->s_time(), period->e_time()});
+  doubleDrops_->setPosition(width() / 2, height() + 30);
+  addChild(doubleDrops_);
+}
+
+void LevelDes::onDoubleDropsChange(const proto::ChangeNotification& change) {
+  int kind = g_levelManager->desMode;  // the record tells of common and elite stages, in this order
+  showDoubleDrops(change.data_size() >= kind && change.data(kind - 1) == 1);
+}
+
+void LevelDes::onBackHandler() {
+  dispatchEvent(MYSTERY_IS_COME_EVENT);
+  dispatchEvent(SUVO_GET_COPY_LINE_LEFT_NUM_EVENT);
+  onCloseHandler();
+}
+
+}  // namespace zaro

@@ -1,0 +1,45 @@
+// Collecting heroes' soul stones without a fight: every hero, the stages that drop its stones, and what sweeping them takes
+// in tickets.
+#pragma once
+#include "model/role_data.h"
+#include "services/data_manager.h"
+#include "shell/base_ui.h"
+#include "widgets/mm_list_view.h"
+#include "widgets/mm_progress_bar.h"
+
+namespace zaro {
+
+inline constexpr int kSweepTicket = 1300;  // the item
+
+class LevelItemSweep : public BaseUI {
+ public:
+  void ctor(const OpenArgs& data);
+
+ protected:
+  void onBackHandler() override { onCloseHandler(); }
+
+ private:
+  void addHeroes();
+  void choose(const Row& hero, Node& cell);
+  void showHero();
+  void showStones();
+  void showStages();
+  void showTickets();
+  void onItemChange(const ItemChange&) { showTickets(); }
+
+  void sweep(const Row& stage);
+  void offerFight(int stage);
+  void askTimes(int stage);
+  void request(int stage, int times);
+
+  Ref<MMListView> heroes_, stages_;
+  Ref<Node> chosen_;   // the frame around the hero shown
+  Ref<Node> panel_;    // what is shown of it
+  Ref<Node> hero_, empty_;
+  Ref<MMProgressBar> stones_;
+  Ref<MMLabel> tickets_;
+  Row info_;           // its hero_info row
+  int64_t price_ = 1;  // tickets a sweep
+};
+
+}  // namespace zaro
