@@ -4,19 +4,20 @@
 #include <string>
 
 #include "engine/text_field.h"
-#include "qx/mm_node.h"
+#include "widgets/dialog.h"
 
 namespace zaro {
 
-class AccountPanel : public MMNode {
+class AccountPanel : public MMDialog {
  public:
-  static void show(std::function<void(const std::string& account)> done);
-  void ctor(std::function<void(const std::string& account)> done);
+  using Done = std::function<void(const std::string& account)>;
+  static void open(Done done);
+  void ctor(Done done);
 
  private:
   void confirm();
 
-  std::function<void(const std::string&)> done_;
+  Done done_;
   Ref<TextField> field_;
 };
 

@@ -35,7 +35,7 @@ void DevelopmentStore::showLogin() {
   std::string known = std::exchange(player_, {});
   if (known.empty()) known = engine().store().getString("USER_LATEAST_LOGIN_NAME");
   if (!known.empty()) return answer(known);
-  AccountPanel::show([this](const std::string& account) { answer(account); });
+  AccountPanel::open([this](const std::string& account) { answer(account); });
 }
 
 void DevelopmentStore::logout() {

@@ -130,7 +130,7 @@ void GameLoginScene::showNotice() {
   engine().http().get(url, [self](const HttpResult& result) {
     if (!self) return;
     if (!result.isGood() || trim(result.body).empty() || self->options_.hurry) return self->startLogin();
-    NoticePanel::show({.title = getTxt("c00119"), .okTitle = getTxt("c00031"), .ok = [self] {
+    NoticePanel::open({.title = getTxt("c00119"), .okTitle = getTxt("c00031"), .ok = [self] {
                          if (self) self->startLogin();
                        }},
                       result.body);
@@ -140,7 +140,7 @@ void GameLoginScene::showNotice() {
 void GameLoginScene::openServerPanel() {
   if (isBusy_ || dataList_.empty()) return;
   panel_->setVisible(false);
-  addChild(make<NewLoginServerPanel>(engine().store().getString(kLastServer), dataList_));
+  make<NewLoginServerPanel>(engine().store().getString(kLastServer), dataList_)->show(*this);
 }
 
 void GameLoginScene::onServerChosen(const GameServerInfo* const& server) {

@@ -3,8 +3,8 @@
 #include <functional>
 #include <string>
 
-#include "engine/scroll_view.h"
-#include "qx/mm_node.h"
+#include "widgets/dialog.h"
+#include "widgets/mm_scroll_panel.h"
 
 namespace zaro {
 
@@ -17,14 +17,14 @@ struct NoticeOptions {
   std::function<void()> cancel{};
 };
 
-class NoticePanel : public MMNode {
+class NoticePanel : public MMDialog {
  public:
-  static Ref<NoticePanel> show(NoticeOptions options, const std::string& notice = "");
+  static Ref<NoticePanel> open(NoticeOptions options, const std::string& notice = "");
   void ctor(NoticeOptions options);
   void setNotice(const std::string& text);  // paragraphs stand between "|"
 
  private:
-  Ref<ScrollView> view_;
+  Ref<MMScrollPanel> view_;
 };
 
 }  // namespace zaro

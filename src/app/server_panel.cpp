@@ -2,15 +2,12 @@
 
 #include <algorithm>
 
-#include "engine/scroll_view.h"
-#include "qx/node_effects.h"
-#include "services/game_manager.h"
 #include "services/language_manager.h"
 #include "widgets/gui_creator.h"
 
 namespace zaro {
 
-constexpr Size kCell{290, 72};
+constexpr Size kCell{297, 80};
 
 ServerState serverState(int status) {
   constexpr ServerState states[] = {{"", C3_WHITE},
@@ -24,22 +21,14 @@ ServerState serverState(int status) {
 }
 
 void NewLoginServerPanel::ctor(const std::string& lastServer, const std::vector<GameServerInfo>& servers) {
+  Size window{1000, 620};
+  MMDialog::ctor(window);
   setName("NewLoginServerPanel");
-  setContentSize({g_gameManager->sceneWidth, g_gameManager->sceneHeight});
-  auto shade = make<ColorRect>(g_gameManager->winSize, C3_BLACK, 150.f);
-  shade->setPosition(g_gameManager->getLeftBottomPos());
-  shade->setTouchHandler([](TouchPhase, Vec2) { return true; });
-  addChild(shade);
-
-  Size window{1000, 610};
-  auto box = createScale9Sprite(g_load_ui + "bg/ui_bg.png", {60, 60, 60, 60}, window);
-  g_gameManager->toCenter(box.get());
-  addChild(box);
   auto area = [&](const char* caption, Rect place) {
     auto frame = createScale9Sprite(g_load_ui + "store_innerBg1.png", {20, 20, 20, 20}, {place.width, place.height}, {0, 0});
     frame->setPosition(place.x, place.y);
-    box->addChild(frame);
-    add_txt(26, getTxt(caption), place.x + 14, place.y + place.height + 22, box.get(),
+    addChild(frame);
+    add_txt(26, getTxt(caption), place.x + 14, place.y + place.height + 22, this,
             {.anchor = {0, 0.5f}, .color = C3_YELLOW_GOLD});
     return frame;
   };
@@ -56,20 +45,15 @@ void NewLoginServerPanel::ctor(const std::string& lastServer, const std::vector<
   if (!servers.empty()) fill(best, servers.front());
 
   auto all = area("b00014", {40, 36, window.width - 80, 348});
-  auto view = make<ScrollView>(Size{all->width() - 20, all->height() - 20});
-  view->setPosition(10, 10);
-  all->addChild(view);
-  Grid grid{3, 8, 8, kCell.width, kCell.height};
-  view->setInnerSize({view->width(), getRowColSize(int(servers.size()), grid).height});
-  for (size_t i = 0; i < servers.size(); ++i) {
-    auto made = cell(servers[i]);
-    made->setPosition(getRowColPosition(int(i), grid, true) +
-                      Vec2{kCell.width / 2 + 6, view->inner().height() - kCell.height / 2});
-    view->inner().addChild(made);
-  }
-  view->jumpToTop();
-  add_btn(g_load_ui + "btn/closeBtn.png", "btn_back", window.width - 14, window.height - 14, box.get())
-      ->setOnClickHandlerWithSound([this] { choose(nullptr); }, "GameWinCloseClick");
+  auto list = createListView(14, 10, all->width() - 28, all->height() - 20);
+  list->setRowNum(3);
+  list->setCellSize(kCell);
+  list->reloadByData(servers, [this](const GameServerInfo& server, int) {
+    auto made = cell(server);
+    made->setAnchor(0, 0);
+    return made;
+  });
+  all->addChild(list);
 }
 
 Ref<Node> NewLoginServerPanel::cell(const GameServerInfo& server) {

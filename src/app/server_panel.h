@@ -3,9 +3,9 @@
 #include <string>
 #include <vector>
 
-#include "qx/mm_node.h"
 #include "services/colors.h"
 #include "services/sdk_manager.h"
+#include "widgets/dialog.h"
 
 namespace zaro {
 
@@ -19,9 +19,10 @@ constexpr bool isServerClosed(int status) { return status == 4 || status == 5; }
 // Null when the player went back.
 inline constexpr Event<const GameServerInfo*> selected_server_complete_event{"selected_server_complete_event"};
 
-class NewLoginServerPanel : public MMNode {
+class NewLoginServerPanel : public MMDialog {
  public:
   void ctor(const std::string& lastServer, const std::vector<GameServerInfo>& servers);
+  void close() override { choose(nullptr); }
 
  private:
   Ref<Node> cell(const GameServerInfo& server);

@@ -74,7 +74,7 @@ void UpgradeScene::offerUpdate(const Updater::Offer& offer) {
   std::string size = megabytes(offer.bytes);
   std::string message = offer.completes ? replaceAll(text("w00022"), "%s", size)
                                         : text("w00008") + " " + offer.version + "，" + text("w00009") + " " + size + "M";
-  auto panel = NoticePanel::show({.title = text("w00003"),
+  auto panel = NoticePanel::open({.title = text("w00003"),
                                   .message = message,
                                   .okTitle = text("w00001"),
                                   .ok = [this] { startUpdate(); },

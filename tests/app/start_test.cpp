@@ -55,6 +55,7 @@ TEST_F(StartTest, ASecondStartRemembersAccountAndServer) {
   start();
   signIn("晨星");
   step("tap btn_selectedServer");
+  play(0.5f);
   step("tap server_8");
   enter();
   EXPECT_EQ(g_roleData->player.username, "晨星");
@@ -103,6 +104,7 @@ TEST_F(StartTest, AClosedServerTellsSo) {
   start();
   signIn("a");
   step("tap btn_selectedServer");
+  play(0.5f);
   step("tap server_6");
   step("tap GameLoginBtn");
   step("wait " + getTxt("f00160"));
