@@ -10,6 +10,7 @@
 #include "shell/base_ui.h"
 #include "shell/screen_names.h"
 #include "shell/system_event_manager.h"
+#include "widgets/drop.h"
 
 namespace zaro {
 
@@ -24,10 +25,12 @@ void LevelBoxPanel::ctor() {
   });
   tickets_ = add_btn(g_load_ui + "btn/blue_round.png", "item_sweep", 76, 210, this);
   tickets_->setOnClickHandlerWithSound([] { g_systemEventManager->openUI(UI_LEVEL_ITEM_SWEEP); });
-  auto icon = add_img(g_load_assets + "img/icon/item/" + g_dataManager->getItemData(kSweepTicket).text("icon") + ".png", "",
-                      tickets_->width() / 2, tickets_->height() / 2, tickets_.get());
+  auto icon = add_img(dropPicture({ITEM_TYPE, kSweepTicket}), "", tickets_->width() / 2, tickets_->height() / 2, tickets_.get());
   icon->setScale(0.62f);
-  ticketNum_ = add_txt(22, "", tickets_->width() / 2, 0, tickets_.get());
+  auto plate = createScale9Sprite(g_load_ui + "txtbg.png", {22, 0, 22, 0}, {150, 34});
+  plate->setPosition(tickets_->width() / 2, -4);
+  tickets_->addChild(plate);
+  ticketNum_ = add_txt(22, "", tickets_->width() / 2, -4, tickets_.get(), {.maxWidth = 136});
   updateBox();
   updateTickets();
   addEventListener(INFO_CHANGE_NTF_ITEM, this, &LevelBoxPanel::onItemChange);

@@ -1,5 +1,7 @@
 #include "features/campaign/level_des.h"
 
+#include "engine/clip.h"
+#include "features/campaign/level_scene.h"
 #include "model/role_data.h"
 #include "services/language_manager.h"
 #include "services/server_time.h"
@@ -17,39 +19,50 @@ namespace {
 constexpr Size kWindow{1160, 600};
 constexpr float kRight = 464;  // where the texts begin
 
-// The stage's picture in its landscape, with its name, the player's stars and the kind of stage.
+// The stage as it lies on the map, with its name, the player's stars and the kind of stage.
 class DesFlagPanel : public MMNode {
  public:
   static constexpr Size kSize{400, 536};
   void ctor(const Stage& stage) {
     setContentSize(kSize);
-    std::string set = split(stage.info.text("fight_bg"), "|")[0], folder = g_load_assets + "map/" + set + "/" + set;
-    constexpr float edge = 7, scale = 0.7f, part = (kSize.width - 2 * edge) / scale;
-    auto land = make<Sprite>(folder + "_1.jpg", Rect{430, 0, part, (kSize.height - 2 * edge) / scale});
-    land->setScale(scale);
-    land->setPosition(kSize.width / 2, kSize.height / 2);
-    addChild(land);
-    if (stage.catalog) addStage(stage, folder);
+    bool elite = g_levelManager->desMode == LevelManager::Mode_Elite;
+    constexpr float edge = 7, zoom = 1.5f;
+    Vec2 place = stage.position * zoom, corner = Vec2{kSize.width / 2, 196} - place;
+    corner.x = std::min(corner.x, edge);  // the map ends there
+    auto window = make<ClipRect>(Rect{edge, edge, kSize.width - 2 * edge, kSize.height - 2 * edge});
+    auto land = make<LevelFloor>();
+    land->focusAt(stage.position.x);
+    land->setScale(zoom);
+    land->setPosition(corner);
+    if (elite) land->setColor({176, 156, 222});
+    window->addChild(land);
+    if (stage.catalog) window->addChild(building(stage, corner + place));
+    addChild(window);
     auto border = createScale9Sprite(g_load_ui + "des_border.png", {30, 30, 30, 30}, kSize);
     border->setPosition(kSize.width / 2, kSize.height / 2);
     addChild(border);
-    add_img(g_load_ui + "des_flag_" + toText(int64_t(g_levelManager->desMode)) + ".png", "", 74, kSize.height - 30, this);
+    add_img(g_load_ui + "des_flag_" + (elite ? "2" : "1") + ".png", "", 74, kSize.height - 30, this);
+    if (stage.catalog) addName(stage);
   }
 
  private:
-  void addStage(const Stage& stage, const std::string& folder) {
+  static Ref<Node> building(const Stage& stage, Vec2 place) {
     constexpr int variants[] = {1, 1, 2, 3};
     int variant = stage.catalog <= 4 ? variants[stage.catalog - 1] : 1;
-    add_img(g_load_ui + "des_ground.png", "", kSize.width / 2, 190, this);
-    auto picture = createSprite(folder + "_m" + toText(int64_t(variant)) + ".png", kSize.width / 2, 176, {0.5f, 0});
-    if (picture->width() > 0) picture->setScale(std::min(300 / picture->width(), 240 / picture->height()));
-    addChild(picture);
+    std::string set = split(stage.info.text("fight_bg"), "|")[0];
+    auto picture = createSprite(g_load_assets + "map/" + set + "/" + set + "_m" + toText(int64_t(variant)) + ".png", place.x, place.y, {0.5f, 0});
+    if (picture->width() > 0) picture->setScale(std::min(240 / picture->width(), 230 / picture->height()));
+    return picture;
+  }
+
+  void addName(const Stage& stage) {
     auto name = createScale9Sprite(g_load_ui + "ui_title_bg.png", {100, 0, 100, 0}, {330, 62});
     name->setPosition(kSize.width / 2, 54);
     name->addChild(createMMLabel(stage.info.text("name"), 30, {165, 31}, {.maxWidth = 250}));
     addChild(name);
     if (stage.star <= 0) return;
-    auto stars = make<MMStarPanel>(stage.star, StarStyle{.light = g_load_ui + "star_big.png", .dark = g_load_ui + "star_big_dark.png", .max = 3, .step = 62});
+    StarStyle style{.light = g_load_ui + "star_big.png", .dark = g_load_ui + "star_big_dark.png", .max = 3, .step = 62};
+    auto stars = make<MMStarPanel>(stage.star, style);
     stars->setPosition(kSize.width / 2, 118);
     addChild(stars);
   }

@@ -26,6 +26,8 @@ constexpr int kManyTimes = 3;
 
 int limit() { return int(g_dataManager->getVariableInt("CLEAN_ELITE_TIMES_LIMIT")); }
 
+std::string ticketPicture() { return dropPicture({ITEM_TYPE, kSweepTicket}); }
+
 int sweepsLeft(int stage) {
   const ClientLevel* level = g_roleData->getLevelInfoByEntry(stage);
   return limit() - (level ? level->clean_elite_count : 0);
@@ -104,6 +106,9 @@ void LevelItemSweep::ctor(const OpenArgs& data) {
   addHeroes();
   tickets_ = createMMLabel("", 26, {kWindow.width - 40, kWindow.height - 44}, {.anchor = {1, 0.5f}});
   addChild(tickets_);
+  auto icon = createSprite(ticketPicture(), kWindow.width - 206, kWindow.height - 44);
+  icon->setScale(0.42f);
+  addChild(icon);
   showTickets();
   addEventListener(INFO_CHANGE_NTF_ITEM, this, &LevelItemSweep::onItemChange);
 }
@@ -258,7 +263,7 @@ void LevelItemSweep::askTimes(int stage) {
   auto question = make<MMNode>();
   question->addChild(createMMLabel(getTxt("x03045"), 26, {0, 34}));
   auto price = createContentNode({{.text = getTxt("x03046", kManyTimes)},
-                                  {.picture = g_load_assets + "img/icon/item/" + g_dataManager->getItemData(kSweepTicket).text("icon") + ".png", .scale = 0.4f},
+                                  {.picture = ticketPicture(), .scale = 0.4f},
                                   {.text = getTxt("x03047", kManyTimes * price_)}});
   price->setAnchor(0.5f, 0.5f);
   price->setPosition(0, -20);
