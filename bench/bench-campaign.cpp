@@ -9,7 +9,7 @@
 #include <random>
 
 #include "base/text.h"
-#include "server/rules/fighters.h"
+#include "fights/fighters.h"
 #include "server/rules/unit_rules.h"
 #include "sim/battle_engine.h"
 #include "tables/sql_manager.h"
@@ -29,12 +29,12 @@ class Player {
   std::vector<ServerFightUnit> team(int count, bool withAngel, int level) const {
     constexpr int kHeroes[] = {100000, 104000, 210000, 207000, 300000}, kPlaces[] = {2, 1, 5, 4, 6};
     std::vector<ServerFightUnit> team;
-    for (int i = 0; i < count; ++i) team.push_back(server::toFighter(rules_.fighter(hero(kHeroes[i], level), kPlaces[i])));
+    for (int i = 0; i < count; ++i) team.push_back(toFighter(rules_.fighter(hero(kHeroes[i], level), kPlaces[i])));
     if (withAngel) {
       auto angel = rules_.makeAngel(500000, std::min(1 + level / 20, 5), level);
       raise(*angel.mutable_spells(), level);
       raise(*angel.mutable_auras(), level);
-      team.push_back(server::toFighter(rules_.fighter(angel)));
+      team.push_back(toFighter(rules_.fighter(angel)));
     }
     return team;
   }
@@ -91,7 +91,7 @@ Outcome play(BattleEngine& engine, const SqlManager& tables, const std::vector<S
       int64_t group = stage.integer("group" + std::to_string(wave));
       if (!group) break;
       Ref<BattleTeam> monsters = new BattleTeam("monsters", 1);
-      for (auto& unit : server::fightersOfGroup(tables, group)) monsters->add(engine.newUnit(unit, SideDefender));
+      for (auto& unit : groupFighters(tables, group)) monsters->add(engine.newUnit(unit, SideDefender));
       BattleOptions options;
       for (int i = 0; i < 64; ++i) options.urandom.push_back(random() % 10000);
       options.attacker_save_hp = wave > 0;

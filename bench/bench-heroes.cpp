@@ -5,7 +5,7 @@
 #include <map>
 #include <random>
 
-#include "server/rules/fighters.h"
+#include "fights/fighters.h"
 #include "server/rules/unit_rules.h"
 #include "sim/battle_engine.h"
 #include "tables/sql_manager.h"
@@ -41,7 +41,7 @@ int main(int argc, char** argv) {
         for (int32_t& spell : *hero.mutable_spells())
           if (spell) spell += level * 7 / 10 - 1;
         rules.update(hero);
-        teams[side]->add(engine.newUnit(server::toFighter(rules.fighter(hero, place++)), side + 1));
+        teams[side]->add(engine.newUnit(toFighter(rules.fighter(hero, place++)), side + 1));
         members[side].push_back("hero-" + row.text("name"));
       }
       auto& angel = angels[random() % angels.size()];
@@ -49,7 +49,7 @@ int main(int argc, char** argv) {
       for (auto* spells : {unit.mutable_spells(), unit.mutable_auras()})
         for (int32_t& spell : *spells)
           if (spell) spell += level * 7 / 10 - 1;
-      teams[side]->add(engine.newUnit(server::toFighter(rules.fighter(unit)), side + 1));
+      teams[side]->add(engine.newUnit(toFighter(rules.fighter(unit)), side + 1));
       members[side].push_back("angel-" + angel.text("name"));
     }
     BattleOptions options;

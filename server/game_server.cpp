@@ -300,6 +300,14 @@ Row GameServer::row(const std::string& table, const std::string& column, int64_t
   return rows.empty() ? Row() : rows.front();
 }
 
+Row GameServer::row(const std::string& table, const std::string& column, int64_t value, const std::string& column2,
+                    int64_t value2) {
+  RowList rows;
+  std::string columns[] = {column, column2}, values[] = {toText(value), toText(value2)};
+  tables_.getRecords1(table, columns, values, rows);
+  return rows.empty() ? Row() : rows.front();
+}
+
 const RowList& GameServer::table(const std::string& name) {
   auto [known, isNew] = wholeTables_.try_emplace(name);
   if (isNew) tables_.getTable(name, known->second);
@@ -327,6 +335,11 @@ void GameServer::beginDay(Player& player) {
 const std::string& GameServer::tableDigests() {
   if (digests_.empty()) digests_ = zaro::tableDigests(tables_);
   return digests_;
+}
+
+void GameServer::eachSession(const std::function<void(Session&)>& call) {
+  for (Session* session : std::vector(sessions_))
+    if (session->player) call(*session);
 }
 
 Session* GameServer::sessionOf(int64_t player) {

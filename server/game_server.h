@@ -110,6 +110,7 @@ class GameServer {
   SqlManager& tables() { return tables_; }
   PlayerStore& players() { return *players_; }
   Row row(const std::string& table, const std::string& column, int64_t value);
+  Row row(const std::string& table, const std::string& column, int64_t value, const std::string& column2, int64_t value2);
   const RowList& table(const std::string& name);  // whole, read once
   const std::string& text(const std::string& key);  // a constant of the table `variables`
   int64_t variable(const std::string& key) { return toInt(text(key)); }
@@ -119,6 +120,7 @@ class GameServer {
   int64_t now() const;      // whole seconds
   int64_t nextDay() const;  // when the next day begins
   Session* sessionOf(int64_t player);
+  void eachSession(const std::function<void(Session&)>& call);  // of players who are in the game
 
   // For tests: runs a call on the server's thread and waits for it.
   void perform(const std::function<void()>& call);

@@ -14,7 +14,7 @@ using namespace proto;
 
 World& world(GameServer& server) { return server.players().world().state<World>(); }
 
-void beginPlayer(GameServer& server, Player& player, const std::string& name) {
+void beginPlayer(Player& player, const std::string& name) {
   auto& info = player.info();
   info.set_id(player.id());
   info.set_username(name);
@@ -33,8 +33,11 @@ void beginPlayer(GameServer& server, Player& player, const std::string& name) {
   for (int stones : {210000, 207000, 300000}) player.give(ITEM_TYPE, 10, stones);
   player.give(ITEM_TYPE, 30, 500000);
   player.give(ITEM_TYPE, 3, 1001);
+  for (auto [kind, refer, amount] : {std::tuple{HERO_TYPE, 301000, 1}, {ITEM_TYPE, 1002, 5}, {COST_COIN_TYPE, 0, 50000}}) {
+    Drop& reward = *player.record().add_first_recharge_reward();
+    reward.set_category(kind), reward.set_refer(refer), reward.set_amount(amount);
+  }
   player.passTime();
-  (void)server;
 }
 
 namespace {
@@ -81,7 +84,7 @@ class Maker {
   }
 
   void fill(Player& player, const std::string& username, const std::string& nickname, int level, size_t heroes, size_t angels) {
-    beginPlayer(server_, player, username);
+    beginPlayer(player, username);
     auto& info = player.info();
     info.set_nickname(nickname);
     info.set_level(level);
@@ -103,11 +106,9 @@ class Maker {
 
   void addHero(Player& player, int entry, int level) {
     ServerHero& hero = player.addHero(entry, level, std::clamp(level / 18 + 1, 1, 5), qualityAt(level));
-    RowList rows;
-    std::string columns[] = {"hero", "quality"}, values[] = {toText(int64_t(entry)), toText(int64_t(hero.quality()))};
-    server_.tables().getRecords1("hero_quality", columns, values, rows);
-    for (int i = 0; i < 6 && !rows.empty(); ++i)
-      if (some(0, 2)) hero.set_items(i, int(rows[0].integer("item" + toText(int64_t(i)))));
+    Row wears = server_.row("hero_quality", "hero", entry, "quality", hero.quality());
+    for (int i = 0; i < 6; ++i)
+      if (some(0, 2)) hero.set_items(i, int(wears.integer("item" + toText(int64_t(i)))));
     server_.units().update(hero);
   }
 
@@ -135,6 +136,7 @@ class Maker {
     info.set_vip(rich ? 12 : 5);
     info.set_vip_xp(rich ? 100000 : 2500);
     info.set_paid_user(1);
+    if (rich) player.record().clear_first_recharge_reward();
     info.set_nobility_level(rich ? 30 : 8);
     for (auto& item : server_.table("item_info")) {
       if (item.integer("tag") == 10 && item.integer("required_level") > level + 5) continue;  // equipment for later

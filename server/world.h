@@ -5,7 +5,7 @@
 
 namespace zaro::server {
 
-void beginPlayer(GameServer& server, Player& player, const std::string& name);
+void beginPlayer(Player& player, const std::string& name);
 
 // At the first start; always the same.
 void makeWorld(GameServer& server);

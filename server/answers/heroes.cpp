@@ -1,6 +1,7 @@
 // What players do with their heroes: skills, equipment, stars, quality, summoning, and combining items.
 #include "proto/heroes.pb.h"
 
+#include "server/bill.h"
 #include "server/game_server.h"
 #include "server/rules/status.h"
 
@@ -10,53 +11,9 @@ using namespace proto;
 
 namespace {
 
-// Items and gold that something takes, all of them or none.
-class Bill {
- public:
-  Bill(GameServer& server, Player& player) : server_(server), player_(player) {}
-
-  void gold(int64_t amount) { gold_ += amount; }
-  void item(int entry, int64_t amount) { items_[entry] += amount; }
-  // One piece of an item: from the bag, or combined from what is there.
-  bool piece(int entry, int depth = 0) {
-    if (player_.amount(ITEM_TYPE, entry) > items_[entry]) return ++items_[entry], true;
-    return combine(entry, depth);
-  }
-  bool combine(int entry, int depth = 0) {
-    constexpr int kDeepest = 8;
-    Row recipe = server_.row("item_composite", "item_id", entry);
-    if (!recipe || depth > kDeepest) return false;
-    gold_ += recipe.integer("cost");
-    for (std::string i : {"0", "1", "2", "3"})
-      for (int64_t n = recipe.integer("item" + i) ? recipe.integer("amount" + i) : 0; n > 0; --n)
-        if (!piece(int(recipe.integer("item" + i)), depth + 1)) return false;
-    return true;
-  }
-  int pay() {
-    for (auto& [entry, amount] : items_)
-      if (player_.amount(ITEM_TYPE, entry) < amount) return status::kNoItems;
-    if (int refused = player_.pay(COST_COIN_TYPE, gold_)) return refused;
-    for (auto& [entry, amount] : items_) player_.payItem(entry, amount);
-    return 0;
-  }
-
- private:
-  GameServer& server_;
-  Player& player_;
-  int64_t gold_ = 0;
-  std::map<int, int64_t> items_;
-};
-
-Row rowOf(GameServer& server, const std::string& table, int hero, const char* column, int value) {
-  RowList rows;
-  std::string columns[] = {"hero", column}, values[] = {toText(int64_t(hero)), toText(int64_t(value))};
-  server.tables().getRecords1(table, columns, values, rows);
-  return rows.empty() ? Row() : rows.front();
-}
-
 // Puts on what a slot asks for. False when it can't be had.
 bool wear(GameServer& server, Player& player, ServerHero& hero, int slot) {
-  Row quality = rowOf(server, "hero_quality", hero.entry(), "quality", hero.quality());
+  Row quality = server.row("hero_quality", "hero", hero.entry(), "quality", hero.quality());
   if (!quality || slot < 0 || slot >= hero.items_size() || hero.items(slot)) return false;
   int item = int(quality.integer("item" + std::to_string(slot)));
   Bill bill(server, player);
@@ -83,17 +40,7 @@ void answerHeroes(GameServer& server) {
     int slot = request.index();
     if (slot < 0 || slot >= hero.spells_size() || !hero.spells(slot)) return status::kNotFound;
     int64_t cap = server.row("spell_level_up", "level", hero.level()).integer("spell" + std::to_string(slot));
-    int64_t price = 0;
-    int reached = hero.spells(slot);
-    do {
-      Row spell = server.row("spell_info", "entry", reached);
-      if (!spell.integer("next")) return status::kAtTop;
-      if (spell.integer("level") >= cap) return status::kLevelTooLow;
-      price += spell.integer("upgrade_cost");
-      reached = int(spell.integer("next"));
-    } while (request.spell_entry() && reached != request.spell_entry());
-    if (int refused = player.pay(COST_COIN_TYPE, price)) return refused;
-    hero.set_spells(slot, reached);
+    if (int refused = Bill(server, player).raiseSpell((*hero.mutable_spells())[slot], request.spell_entry(), cap)) return refused;
     player.did(Deed::SkillUp);
     reply.set_index(slot);
     reply.set_spell_entry(request.spell_entry());
@@ -112,7 +59,7 @@ void answerHeroes(GameServer& server) {
   });
 
   on(+[](GameServer& server, Player& player, ServerHero& hero, const HeroStarUpReq&, HeroStarUpRes&) {
-    Row next = rowOf(server, "hero_growth", hero.entry(), "star", hero.star() + 1);
+    Row next = server.row("hero_growth", "hero", hero.entry(), "star", hero.star() + 1);
     if (!next) return status::kAtTop;
     Bill bill(server, player);
     bill.item(int(server.row("hero_info", "entry", hero.entry()).integer("item")), next.integer("star_up_cost"));
@@ -123,7 +70,7 @@ void answerHeroes(GameServer& server) {
   });
 
   on(+[](GameServer& server, Player&, ServerHero& hero, const HeroAdvanceReq&, HeroAdvanceRes&) {
-    Row quality = rowOf(server, "hero_quality", hero.entry(), "quality", hero.quality());
+    Row quality = server.row("hero_quality", "hero", hero.entry(), "quality", hero.quality());
     if (!quality.integer("next")) return status::kAtTop;
     for (int item : hero.items())
       if (!item) return status::kNoItems;
@@ -151,7 +98,7 @@ void answerHeroes(GameServer& server) {
     if (player.hero(request.hero())) return status::kAlreadyDone;
     Bill bill(server, player);
     for (int star = 1; star <= info.integer("star"); ++star) {
-      bill.item(int(info.integer("item")), rowOf(server, "hero_growth", request.hero(), "star", star).integer("star_up_cost"));
+      bill.item(int(info.integer("item")), server.row("hero_growth", "hero", request.hero(), "star", star).integer("star_up_cost"));
       bill.gold(server.variable("HERO_STAR_UP_COST_" + std::to_string(star)));
     }
     if (int refused = bill.pay()) return refused;

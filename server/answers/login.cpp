@@ -36,7 +36,7 @@ void answerLogin(GameServer& server) {
   server.on<RegisterReq, RegisterRes>([&](Session& session, const RegisterReq& request, RegisterRes& reply) {
     if (request.username().empty() || server.players().findByName(request.username())) return 1;
     Player& player = server.players().create(request.username());
-    beginPlayer(server, player, request.username());
+    beginPlayer(player, request.username());
     welcome(server, session, player, reply);
     return 0;
   });

@@ -65,7 +65,11 @@ std::vector<BattleDeltas> toDeltas(const google::protobuf::RepeatedPtrField<prot
   return all;
 }
 
-Fighters groupFighters(const Row& group) {
+Fighters groupFighters(const SqlManager& tables, int64_t entry) {
+  RowList rows;
+  tables.getRecords("npc_group_info", "entry", std::to_string(entry), rows);
+  if (rows.empty()) logError("no group of monsters %lld", (long long)entry);
+  Row group = rows.empty() ? Row() : rows.front();
   Fighters fighters;
   for (int place = 1; place <= 6; ++place)
     if (int64_t npc = group.integer("npc" + std::to_string(place - 1)); npc > 0)
@@ -76,13 +80,8 @@ Fighters groupFighters(const Row& group) {
 
 std::vector<Fighters> stageWaves(const SqlManager& tables, const Row& stage) {
   std::vector<Fighters> waves;
-  for (const char* column : {"group0", "group1", "group2"}) {
-    if (stage.integer(column) <= 0) continue;
-    RowList rows;
-    tables.getRecords("npc_group_info", "entry", stage.text(column), rows);
-    if (rows.empty()) logError("stage %s names a group that isn't there", stage.text("entry").c_str());
-    else waves.push_back(groupFighters(rows.front()));
-  }
+  for (const char* column : {"group0", "group1", "group2"})
+    if (int64_t group = stage.integer(column); group > 0) waves.push_back(groupFighters(tables, group));
   return waves;
 }
 

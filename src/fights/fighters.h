@@ -19,8 +19,8 @@ std::vector<BattleDeltas> toDeltas(const google::protobuf::RepeatedPtrField<prot
 
 using Fighters = std::vector<ServerFightUnit>;
 
-// The monsters and the angel of a row of npc_group_info.
-Fighters groupFighters(const Row& group);
+// The monsters and the angel of a row of npc_group_info; none, with an error in the log, when there is no such row.
+Fighters groupFighters(const SqlManager& tables, int64_t group);
 // The waves of a stage: its groups, in order.
 std::vector<Fighters> stageWaves(const SqlManager& tables, const Row& stage);
 

@@ -1,72 +1,17 @@
 // Whatever an answer changes of a player on the server, the client holds the same afterwards.
-#include "engine/clock.h"
-#include "model/level_manager.h"
-#include "model/role_data.h"
-#include "net/msg_dispatcher.h"
-#include "net/net_manager.h"
+#include "proto/angels.pb.h"
 #include "proto/campaign.pb.h"
 #include "proto/heroes.pb.h"
 #include "proto/purchases.pb.h"
 #include "proto/tasks.pb.h"
-#include "support/game_test.h"
+#include "proto/tavern.pb.h"
+#include "proto/training.pb.h"
+#include "support/player_test.h"
 
 namespace zaro {
 namespace {
 
-class PlayerRecordTest : public GameTest {
- protected:
-  void edit(const std::function<void(server::Player&)>& change) {
-    server_->perform([&] { change(*server_->sessionOf(g_roleData->player.id)->player); });
-    ask<proto::HeartbeatRes>(proto::HeartbeatReq());
-    play(0.1f);
-  }
-  template <class Reply>
-  Reply ask(const Message& request) {
-    Reply got;
-    bool done = false;
-    g_socketManager->request<Reply>(
-        request, nullptr, [&](const Reply& reply) { got = reply, done = true; },
-        [&](const RequestFailure& failure) { refusal = failure.status, done = true; }, {.ownErrors = true});
-    refusal = 0;
-    for (int i = 0; i < 300 && !done; ++i) frame();
-    EXPECT_TRUE(done);
-    return got;
-  }
-
-  // A login now would bring the same as what the client holds.
-  void expectSame() {
-    proto::PlayerRes record;
-    server_->perform([&] { record = server_->sessionOf(g_roleData->player.id)->player->record(); });
-    auto& player = record.player();
-    auto& mine = g_roleData->player;
-    EXPECT_EQ(mine.gold, player.gold());
-    EXPECT_EQ(mine.diamond, player.diamond());
-    EXPECT_EQ(mine.energy, player.energy());
-    EXPECT_EQ(mine.level, player.level());
-    EXPECT_EQ(mine.xp, player.xp());
-    EXPECT_EQ(mine.last_level, player.last_level());
-    ASSERT_EQ(int(g_roleData->heroes.size()), record.heroes_size());
-    for (auto& hero : record.heroes()) {
-      ClientHero fresh;
-      fresh.updateData(hero);
-      ClientHero* held = g_roleData->getHeroByEntry(hero.entry());
-      ASSERT_TRUE(held);
-      EXPECT_EQ(held->unit.values(), fresh.unit.values()) << hero.entry();
-      EXPECT_EQ(held->base_unit.values(), fresh.base_unit.values());
-      EXPECT_EQ(held->items, fresh.items);
-      EXPECT_EQ(held->spells, fresh.spells);
-      EXPECT_EQ(held->runes.size(), fresh.runes.size());
-      EXPECT_EQ(std::tuple(held->level, held->star, held->quality, held->ability, held->xp),
-                std::tuple(fresh.level, fresh.star, fresh.quality, fresh.ability, fresh.xp));
-    }
-    EXPECT_EQ(int(g_roleData->inventory.size()), record.inventory_size());
-    for (auto& stock : record.inventory()) EXPECT_EQ(g_roleData->getItemNum(stock.entry()), stock.amount()) << stock.entry();
-    for (auto& angel : record.angels())
-      EXPECT_EQ(g_roleData->getAngelByEntry(angel.angel_entry())->serverInfo->SerializeAsString(), angel.SerializeAsString());
-  }
-
-  int refusal = 0;
-};
+using PlayerRecordTest = PlayerTest;
 
 TEST_F(PlayerRecordTest, TheClientFollowsEveryChange) {
   login("mid");
@@ -249,6 +194,89 @@ TEST_F(PlayerRecordTest, AHeroIsRaisedInEveryWay) {
   ask<proto::SummonHeroRes>(summon);
   EXPECT_NE(refusal, 0) << "owned already";
   EXPECT_EQ(g_roleData->player.gold, gold);
+}
+
+TEST_F(PlayerRecordTest, TheTavernKeepsItsPromises) {
+  login("mid");
+  edit([](server::Player& player) { player.payItem(1001, player.amount(ITEM_TYPE, 1001)); });
+  auto info = ask<proto::GachaInfoRes>(proto::GachaInfoReq());
+  EXPECT_EQ(info.todays_size(), 3);
+  int64_t diamonds = g_roleData->player.diamond;
+  proto::GachaReq draw;
+  draw.set_gacha(2400000);
+  for (int i = info.next(); i > 1; --i) ask<proto::GachaRes>(draw);
+  EXPECT_EQ(ask<proto::GachaRes>(draw).items(0).category(), HERO_TYPE);
+  play(0.1f);
+  EXPECT_EQ(g_roleData->player.diamond, diamonds - 9 * 280) << "the first one is free";
+  draw.set_gacha(2500000);
+  auto ten = ask<proto::GachaRes>(draw);
+  EXPECT_EQ(ten.items_size(), 10);
+  EXPECT_TRUE(std::any_of(ten.items().begin(), ten.items().end(), [](auto& item) { return item.category() == HERO_TYPE; }));
+  play(0.1f);
+  expectSame();
+}
+
+TEST_F(PlayerRecordTest, UnitsTrainWhileTimePasses) {
+  login("mid");
+  ClientHero* hero = g_roleData->heroes.back().get();
+  edit([&](server::Player& player) {
+    player.hero(hero->entry)->set_level(5);
+    player.hero(hero->entry)->set_xp(0);
+  });
+  proto::TrainUpgradeReq open;
+  open.set_train(1);
+  EXPECT_EQ(ask<proto::TrainUpgradeRes>(open).train().quality(), 1);
+  EXPECT_EQ(ask<proto::TrainUpgradeRes>(open).train().quality(), 2);
+  proto::TrainUseReq use;
+  use.set_train(1), use.set_op(1), use.set_refer_type(1), use.set_refer_id(hero->entry);
+  EXPECT_EQ(ask<proto::TrainUseRes>(use).train().refer_id(), hero->entry);
+  ask<proto::TrainUseRes>(use);
+  EXPECT_NE(refusal, 0) << "it trains already";
+  engine_->clock().advance(3600);
+  auto info = ask<proto::TrainInfoRes>(proto::TrainInfoReq());
+  EXPECT_GT(info.trains(0).addxp(), 500);
+  EXPECT_EQ(ask<proto::TrainInfoRes>(proto::TrainInfoReq()).trains(0).addxp(), 0) << "told once";
+  proto::TrainItemReq scroll;
+  scroll.set_train(1), scroll.set_item(30000), scroll.set_amount(2);
+  int level = hero->level;
+  EXPECT_GE(ask<proto::TrainItemRes>(scroll).train().addxp(), 1200);
+  play(0.1f);
+  EXPECT_GT(hero->level, level - 1);
+  expectSame();
+}
+
+TEST_F(PlayerRecordTest, AnAngelIsSummonedAndRaised) {
+  login("beginner");
+  constexpr int kAngel = 500000;
+  ClientAngel* angel = g_roleData->getAngelByEntry(kAngel);
+  ASSERT_TRUE(angel && angel->callable());
+  proto::SummonAngelReq summon;
+  summon.set_angel_entry(kAngel);
+  angel->updateData(ask<proto::SummonAngelRes>(summon).angel());
+  EXPECT_TRUE(angel->called());
+  ask<proto::SummonAngelRes>(summon);
+  EXPECT_NE(refusal, 0);
+  edit([&](server::Player& player) {
+    player.give(ITEM_TYPE, 500, kAngel);
+    player.give(COST_COIN_TYPE, 1000000);
+    player.angel(kAngel)->set_level(10);
+  });
+  proto::UpgradeAngelStarReq star;
+  star.set_angel_entry(kAngel);
+  int power = angel->serverInfo->ability();
+  angel->updateData(ask<proto::UpgradeAngelStarRes>(star).angel());
+  EXPECT_EQ(angel->star, 2);
+  proto::UpgradeAngelSpellReq spell;
+  spell.set_angel_entry(kAngel);
+  spell.set_spell(angel->serverInfo->spells(0));
+  EXPECT_NE(ask<proto::UpgradeAngelSpellRes>(spell).angel().spells(0), spell.spell());
+  proto::UpgradeAngelAuraReq aura;
+  aura.set_angel_entry(kAngel);
+  aura.set_aura(angel->serverInfo->auras(1));
+  EXPECT_EQ(ask<proto::UpgradeAngelAuraRes>(aura).aura_index(), 1);
+  play(0.1f);
+  EXPECT_GT(angel->serverInfo->ability(), power);
+  expectSame();
 }
 
 }  // namespace

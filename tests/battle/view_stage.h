@@ -5,7 +5,7 @@
 #include "battle/view/battle_role.h"
 #include "battle/view/battle_view_bridge.h"
 #include "battle/view/effect_nodes.h"
-#include "server/rules/fighters.h"
+#include "fights/fighters.h"
 #include "server/rules/unit_rules.h"
 #include "sim/battle_engine.h"
 #include "widgets/fixture.h"
@@ -28,9 +28,9 @@ class ViewStage : public WidgetTest, public BattleHost {
   ServerFightUnit hero(int entry, int place, int level = 60, int quality = 40) {
     auto record = rules_.makeHero(entry, level, 4, quality);
     rules_.update(record);
-    return server::toFighter(rules_.fighter(record, place));
+    return toFighter(rules_.fighter(record, place));
   }
-  ServerFightUnit angel(int kind, int level = 60) { return server::toFighter(rules_.fighter(rules_.makeAngel(kind, 4, level))); }
+  ServerFightUnit angel(int kind, int level = 60) { return toFighter(rules_.fighter(rules_.makeAngel(kind, 4, level))); }
 
   // Everybody stands at their place when this returns, and the first tick is still to come.
   void fight(const std::vector<ServerFightUnit>& attackers, const std::vector<ServerFightUnit>& defenders, uint32_t seed = 1) {

@@ -1,7 +1,7 @@
 // The first battle of every player shows its lessons in the order of the guide's steps.
 #include <gtest/gtest.h>
 
-#include "server/rules/fighters.h"
+#include "fights/fighters.h"
 #include "sim/battle_engine.h"
 #include "tables/sql_manager.h"
 
@@ -46,7 +46,7 @@ TEST(GuideFight, TeachesInTheOrderOfItsSteps) {
     own->add(engine.newUnit({.type = place ? 3 : 4, .refer = entry, .position = place}, SideAttacker));
   for (int wave = 1; wave <= 3; ++wave) {
     Ref<BattleTeam> monsters = new BattleTeam("monsters", 1);
-    for (auto& unit : fightersOfGroup(tables, 10000 + wave)) monsters->add(engine.newUnit(unit, SideDefender));
+    for (auto& unit : groupFighters(tables, 10000 + wave)) monsters->add(engine.newUnit(unit, SideDefender));
     BattleOptions options;
     for (double value : kRandom) options.urandom.push_back(uint32_t(value * 10000 + 0.5));
     options.attacker_save_hp = wave > 1;

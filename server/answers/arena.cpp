@@ -1,0 +1,308 @@
+// The arena. All players of the world stand in one order; who beats somebody above takes that place.
+#include "proto/arena.pb.h"
+
+#include <algorithm>
+
+#include "proto/change.h"
+#include "server/fights.h"
+#include "server/game_server.h"
+#include "server/rules/rewards.h"
+#include "server/rules/status.h"
+#include "server/teams.h"
+#include "tables/price_list.h"
+
+namespace zaro::server {
+
+using namespace proto;
+
+namespace {
+
+constexpr int kArenaFight = 5, kShown = 50, kReports = 20, kPlayer = 1;
+constexpr int kWinScore = 50, kLossScore = 20, kDiamondsARank = 2, kMostDiamonds = 500;
+
+class Arena {
+ public:
+  Arena(GameServer& server, Player& player)
+      : state(player.state<ArenaState>()), order(*server.players().world().state<ArenaOrder>().mutable_players()),
+        server_(server), player_(player) {
+    if (order.empty()) sortWorld();
+    if (std::find(order.begin(), order.end(), player.id()) == order.end()) order.Add(player.id());
+    if (!state.best_rank()) state.set_best_rank(rank());
+    if (state.reports().empty()) rememberFights();
+    if (state.enemies().empty()) draw();
+  }
+
+  ArenaState& state;
+  google::protobuf::RepeatedField<int64_t>& order;
+
+  int rankOf(int64_t id) const { return int(std::find(order.begin(), order.end(), id) - order.begin()) + 1; }
+  int rank() const { return rankOf(player_.id()); }
+
+  // Four to choose from: some way above, and near.
+  void draw() {
+    state.clear_enemies();
+    int own = rank();
+    for (double part : {0.55, 0.75, 0.9, 0.97}) {
+      int wanted = std::max(1, int(own * part));
+      auto taken = [&](int rank) {
+        auto& enemies = state.enemies();
+        return rank == own || std::find(enemies.begin(), enemies.end(), order[rank - 1]) != enemies.end();
+      };
+      while (wanted < order.size() && taken(wanted)) ++wanted;
+      if (!taken(wanted)) state.add_enemies(order[wanted - 1]);
+    }
+  }
+
+  ArenaEnemy describe(int64_t id, bool lineUp) const {
+    ArenaEnemy enemy;
+    Player& other = *server_.players().find(id);
+    auto& info = other.info();
+    const Team& team = defence(other);
+    enemy.set_player_id(id);
+    enemy.set_player_type(kPlayer);
+    enemy.set_nickname(info.nickname());
+    enemy.set_ability(teamPower(other, team));
+    enemy.set_level(info.level());
+    enemy.set_rank(rankOf(id));
+    enemy.set_avatar(info.avatar());
+    enemy.set_avatar_type(info.avatar_type());
+    enemy.set_win_count(other.state<ArenaState>().wins());
+    if (lineUp) describeTeam(other, team, enemy);
+    return enemy;
+  }
+
+  template <class Reply>
+  static void describeTeam(Player& other, const Team& team, Reply& reply) {
+    for (int entry : team.heroes()) {
+      ArenaHero& shown = *reply.add_heroes();
+      ServerHero* hero = entry ? other.hero(entry) : nullptr;
+      if (!hero) continue;
+      shown.set_entry(entry), shown.set_level(hero->level()), shown.set_star(hero->star());
+      shown.set_quality(hero->quality()), shown.set_ability(hero->ability());
+    }
+    if (ServerAngel* angel = other.angel(team.angel())) {
+      ArenaAngel& shown = *reply.mutable_angel();
+      shown.set_entry(team.angel()), shown.set_level(angel->level()), shown.set_star(angel->star());
+      shown.set_ability(angel->ability());
+    }
+  }
+
+  template <class Reply>
+  void tellEnemies(Reply& reply) const {
+    for (int64_t id : state.enemies()) *reply.add_enemy() = describe(id, true);
+  }
+
+  // Fights and remembers it on both sides. Who wins against somebody above takes that place.
+  FightRecordRes fight(Player& attacker, const Team& team, Player& defender, int64_t when) {
+    FightRecordRes record;
+    record.set_fight_type(kArenaFight);
+    duel(server_, record, fightTeam(server_, attacker, team), {fightTeam(server_, defender, defence(defender))});
+    record.set_reporter_id(server_.players().keepFight(record));
+    int own = rankOf(attacker.id()), other = rankOf(defender.id());
+    bool won = record.fight_result() == 1;
+    int moved = won && other < own ? own - other : 0;
+    if (moved) std::swap(order[own - 1], order[other - 1]);
+    remember(attacker, defender, record, when, true, won, moved);
+    remember(defender, attacker, record, when, false, !won, moved);
+    return record;
+  }
+
+ private:
+  void sortWorld() {
+    std::vector<std::pair<int, int64_t>> players;
+    for (int64_t id : server_.players().all()) {
+      Player& other = *server_.players().find(id);
+      players.emplace_back(-teamPower(other, defence(other)), id);
+    }
+    std::sort(players.begin(), players.end());
+    for (auto& [power, id] : players) order.Add(id);
+  }
+
+  // Neighbours who came by while the player was away.
+  void rememberFights() {
+    for (int i = 4; i >= 1; --i) {
+      int own = rank(), other = i % 2 || own <= i ? own + i : own - i;
+      if (other > order.size()) continue;
+      Player& neighbour = *server_.players().find(order[other - 1]);
+      fight(neighbour, defence(neighbour), player_, server_.now() - i * 5000);
+    }
+  }
+
+  static void remember(Player& player, Player& enemy, const FightRecordRes& fight, int64_t when, bool attacker, bool won, int moved) {
+    auto& state = player.state<ArenaState>();
+    if (won) state.set_wins(state.wins() + 1);
+    ArenaReport report;
+    report.set_fight_id(fight.reporter_id());
+    report.set_reporter_id(fight.reporter_id());
+    report.set_enemy_nickname(enemy.info().nickname());
+    report.set_enemy_level(enemy.info().level());
+    report.set_enemy_avatar(enemy.info().avatar());
+    report.set_enemy_avatar_type(enemy.info().avatar_type());
+    report.set_fight_time(when);
+    report.set_is_attacker(attacker);
+    report.set_is_win(won);
+    report.set_change_rank(moved);
+    auto& reports = *state.mutable_reports();
+    *reports.Add() = report;
+    std::rotate(reports.pointer_begin(), reports.pointer_end() - 1, reports.pointer_end());  // the latest first
+    if (reports.size() > kReports) reports.RemoveLast();
+  }
+
+  GameServer& server_;
+  Player& player_;
+};
+
+int attacksLeft(GameServer& server, const ArenaState& state) {
+  return int(server.variable("ARENA_ATTACK_COUNT") + state.paid_count() * server.variable("ARENA_BUY_ATTACK_COUNT")) - state.daily_count();
+}
+
+}  // namespace
+
+void answerArena(GameServer& server) {
+  server.on<ArenaJoinReq, ArenaJoinRes>([&](Session& session, const ArenaJoinReq&, ArenaJoinRes& reply) {
+    Arena arena(server, *session.player);
+    reply.set_rank(arena.rank());
+    reply.set_score(arena.state.score());
+    reply.set_daily_count(arena.state.daily_count());
+    reply.set_paid_count(arena.state.paid_count());
+    reply.set_cd_time(arena.state.cd_time());
+    reply.set_refresh_count(arena.state.refresh_count());
+    reply.set_prize_score(arena.state.prize_score());
+    const Team& team = defence(*session.player);
+    *reply.mutable_heroes() = team.heroes();
+    reply.set_angel(team.angel());
+    arena.tellEnemies(reply);
+    return 0;
+  });
+
+  server.on<ArenaGetEnemyReq, ArenaGetEnemyRes>([&](Session& session, const ArenaGetEnemyReq&, ArenaGetEnemyRes& reply) {
+    Arena arena(server, *session.player);
+    int64_t price = getCostNum(server.text("ARENA_REFRESH_ENEMY_COST"), arena.state.refresh_count());
+    if (int refused = session.player->pay(COST_CASH_TYPE, price)) return refused;
+    arena.state.set_refresh_count(arena.state.refresh_count() + 1);
+    arena.draw();
+    arena.tellEnemies(reply);
+    return 0;
+  });
+
+  server.on<ArenaRankReq, ArenaRankRes>([&](Session& session, const ArenaRankReq&, ArenaRankRes& reply) {
+    Arena arena(server, *session.player);
+    for (int i = 0; i < std::min(kShown, int(arena.order.size())); ++i) *reply.add_players() = arena.describe(arena.order[i], false);
+    return 0;
+  });
+
+  server.on<ArenaQueryPlayerReq, ArenaQueryPlayerRes>([&](Session&, const ArenaQueryPlayerReq& request, ArenaQueryPlayerRes& reply) {
+    Player* player = request.player_id() > 0 ? server.players().find(request.player_id()) : nullptr;
+    if (!player) return status::kNotFound;
+    Arena::describeTeam(*player, defence(*player), reply);
+    return 0;
+  });
+
+  server.on<ArenaAdjustRoleReq, ArenaAdjustRoleRes>([](Session& session, const ArenaAdjustRoleReq& request, ArenaAdjustRoleRes&) {
+    Team team;
+    *team.mutable_heroes() = request.heroes();
+    team.set_angel(request.angel());
+    if (!isOwnTeam(*session.player, team)) return status::kInvalidTeam;
+    session.player->state<Team>() = team;
+    return 0;
+  });
+
+  server.on<ArenaFightReq, ArenaFightRes>([&](Session& session, const ArenaFightReq& request, ArenaFightRes& reply) {
+    Player& player = *session.player;
+    Arena arena(server, player);
+    ArenaState& state = arena.state;
+    Player* enemy = request.player_id() > 0 ? server.players().find(request.player_id()) : nullptr;
+    Team team;
+    *team.mutable_heroes() = request.heroes();
+    team.set_angel(request.angel());
+    if (!enemy || enemy == &player) return status::kNotFound;
+    if (!isOwnTeam(player, team)) return status::kInvalidTeam;
+    if (attacksLeft(server, state) <= 0) return status::kNoTimesLeft;
+    if (state.cd_time() > server.now()) return status::kCoolingDown;
+    if (arena.rankOf(enemy->id()) != request.rank()) {
+      arena.draw();
+      reply.set_fight_result(2);
+      reply.set_rank(arena.rank());
+      arena.tellEnemies(reply);
+      return 0;
+    }
+
+    FightRecordRes fight = arena.fight(player, team, *enemy, server.now());
+    bool won = fight.fight_result() == 1;
+    state.set_daily_count(state.daily_count() + 1);
+    state.set_cd_time(server.now() + server.variable("ARENA_ATTACK_CD"));
+    state.set_score(state.score() + (won ? kWinScore : kLossScore));
+    player.did(Deed::Arena);
+    int rank = arena.rank(), risen = state.best_rank() - rank;
+    if (risen > 0) {
+      state.set_best_rank(rank);
+      reply.set_max_up_rank(risen);
+      reply.set_diamond(std::min(kMostDiamonds, risen * kDiamondsARank));
+      player.give(COST_CASH_TYPE, reply.diamond());
+    }
+    for (int entry : team.heroes())
+      if (ServerHero* hero = entry ? player.hero(entry) : nullptr) {
+        player.growHero(*hero, server.variable("ARENA_UINT_XP") * player.info().level());
+        *reply.add_heroes() = progressOf(*hero);
+      }
+    if (ServerAngel* angel = player.angel(team.angel())) {
+      player.growAngel(*angel, server.variable("ARENA_ANGEL_XP") * player.info().level());
+      *reply.mutable_angel() = progressOf(*angel);
+    }
+    *reply.mutable_owner() = progressOf(player.info());
+    arena.draw();
+    reply.set_fight_result(won);
+    reply.set_score(state.score());
+    reply.set_rank(rank);
+    reply.set_fight_script(fight.reporter_id());
+    arena.tellEnemies(reply);
+    // A defender who is in the game hears of a new rank.
+    if (Session* other = server.sessionOf(enemy->id())) {
+      constexpr std::string_view fields[] = {"rank"};
+      other->push(encodeChange(ChangeIdent::ArenaRank, 0, fields, {{{"rank", double(arena.rankOf(enemy->id()))}}}));
+    }
+    return 0;
+  });
+
+  server.on<ArenaReportsReq, ArenaReportsRes>([&](Session& session, const ArenaReportsReq&, ArenaReportsRes& reply) {
+    *reply.mutable_fight_record() = Arena(server, *session.player).state.reports();
+    return 0;
+  });
+
+  server.on<ArenaBuyAttacksReq, ArenaBuyAttacksRes>([&](Session& session, const ArenaBuyAttacksReq&, ArenaBuyAttacksRes&) {
+    ArenaState& state = session.player->state<ArenaState>();
+    if (state.paid_count() >= server.variable("ARENA_MAX_ATTACK_COUNT")) return status::kNoTimesLeft;
+    if (int refused = session.player->pay(COST_CASH_TYPE, getCostNum(server.text("ARENA_ATTACK_COST"), state.paid_count()))) return refused;
+    state.set_paid_count(state.paid_count() + 1);
+    return 0;
+  });
+
+  server.on<ArenaClearCooldownReq, ArenaClearCooldownRes>([&](Session& session, const ArenaClearCooldownReq&, ArenaClearCooldownRes&) {
+    if (int refused = session.player->pay(COST_CASH_TYPE, server.variable("ARENA_ATTACK_CD_COST"))) return refused;
+    session.player->state<ArenaState>().set_cd_time(0);
+    return 0;
+  });
+
+  server.on<ArenaScorePrizeReq, ArenaScorePrizeRes>([&](Session& session, const ArenaScorePrizeReq& request, ArenaScorePrizeRes&) {
+    ArenaState& state = session.player->state<ArenaState>();
+    auto prizes = split(server.text("ARENA_SCORE_PRIZE"), ",");
+    for (size_t i = 0; i < prizes.size(); ++i) {
+      auto parts = split(prizes[i], "|");
+      if (parts.size() < 2 || toInt(parts[0]) != request.score()) continue;
+      if (state.score() < request.score()) return status::kNotReached;
+      if (state.prize_score() >> i & 1) return status::kAlreadyDone;
+      state.set_prize_score(state.prize_score() | 1 << i);
+      session.player->give(wholeDrop(server.tables(), toInt(parts[1])));
+      return 0;
+    }
+    return status::kNotFound;
+  });
+
+  server.onNewDay([](Player& player) {
+    ArenaState& state = player.state<ArenaState>();
+    state.set_daily_count(0), state.set_paid_count(0), state.set_refresh_count(0);
+    state.set_score(0), state.set_prize_score(0);
+  });
+}
+
+}  // namespace zaro::server

@@ -1,0 +1,43 @@
+// Selling and using what lies in the bag.
+#include "proto/bag.pb.h"
+
+#include <algorithm>
+
+#include "server/game_server.h"
+#include "server/rules/rewards.h"
+#include "server/rules/status.h"
+
+namespace zaro::server {
+
+using namespace proto;
+
+void answerBag(GameServer& server) {
+  server.on<SellItemReq, SellItemRes>([&](Session& session, const SellItemReq& request, SellItemRes&) {
+    Player& player = *session.player;
+    int64_t price = server.row("item_info", "entry", request.item()).integer("price");
+    if (request.amount() < 1 || price <= 0) return status::kBadRequest;
+    if (int refused = player.payItem(request.item(), request.amount())) return refused;
+    player.give(COST_COIN_TYPE, price * request.amount());
+    return 0;
+  });
+
+  server.on<UseItemReq, UseItemRes>([&](Session& session, const UseItemReq& request, UseItemRes& reply) {
+    Player& player = *session.player;
+    int64_t opens = server.row("item_info", "entry", request.item()).integer("opens");
+    if (request.amount() < 1 || request.amount() > 999 || !opens) return status::kBadRequest;
+    if (int refused = player.payItem(request.item(), request.amount())) return refused;
+    Drops drops;
+    for (int i = 0; i < request.amount(); ++i)
+      for (auto& drop : rollDrop(server.tables(), opens, server.random())) {
+        auto same = std::find_if(drops.begin(), drops.end(), [&](auto& one) {
+          return one.category() == drop.category() && one.refer() == drop.refer() && drop.category() != HERO_TYPE;
+        });
+        if (same == drops.end()) drops.push_back(drop);
+        else same->set_amount(same->amount() + drop.amount());
+      }
+    for (auto& prize : player.give(drops)) *reply.add_prizes() = prize;
+    return 0;
+  });
+}
+
+}  // namespace zaro::server

@@ -1,0 +1,67 @@
+// Chat: the world and the guild hear what a player says, and the latest lines are kept.
+#include "proto/chat.pb.h"
+
+#include "server/game_server.h"
+#include "server/rules/status.h"
+
+namespace zaro::server {
+
+using namespace proto;
+
+constexpr int kWorld = 0, kGuild = 1, kKept = 60, kLongest = 400, kLinesADay = 50, kPause = 10;
+
+void answerChat(GameServer& server) {
+  server.on<TalkSpeakReq, TalkSpeakRes>([&](Session& session, const TalkSpeakReq& request, TalkSpeakRes& reply) {
+    auto& speaker = session.player->info();
+    bool guild = request.channel() == kGuild;
+    if (request.words().empty() || request.words().size() > kLongest) return status::kBadText;
+    if (guild && !speaker.guild_id()) return status::kNoGuild;
+    TalkState& state = session.player->state<TalkState>();
+    if (!guild && state.lines() >= kLinesADay) return status::kNoTimesLeft;
+    if (server.now() < state.next()) return status::kCoolingDown;
+    state.set_next(server.now() + kPause);
+    if (!guild) state.set_lines(state.lines() + 1);
+
+    ChatLine line;
+    line.set_channel(guild ? kGuild : kWorld);
+    line.set_speakerid(session.player->id());
+    line.set_speaker(speaker.nickname());
+    line.set_avatar(speaker.avatar());
+    line.set_avatar_type(speaker.avatar_type());
+    line.set_level(speaker.level());
+    line.set_vip(speaker.vip());
+    line.set_words(request.words());
+    auto& lines = *server.players().world().state<QueryHistoryTalkRes>().mutable_speaks();
+    *lines.Add() = line;
+    if (lines.size() > kKept) lines.DeleteSubrange(0, lines.size() - kKept);
+    server.eachSession([&](Session& other) {
+      if (!guild || other.player->info().guild_id() == speaker.guild_id()) other.push(line);
+    });
+    reply.set_channel(line.channel());
+    reply.set_lefttimes(kLinesADay - state.lines());
+    reply.set_timelimit(kPause);
+    return 0;
+  });
+
+  server.on<QueryTalkDataReq, QueryTalkDataRes>([&](Session& session, const QueryTalkDataReq&, QueryTalkDataRes& reply) {
+    TalkState& state = session.player->state<TalkState>();
+    int pause = int(std::max<int64_t>(0, state.next() - server.now()));
+    for (int times : {kLinesADay - state.lines(), -1}) {
+      TalkLimit& limit = *reply.add_data();
+      limit.set_talktimes(times);
+      limit.set_timelimit(pause);
+    }
+    reply.set_ignorelevel(state.ignore_level());
+    return 0;
+  });
+
+  server.on<IgnoreLevelReq, IgnoreLevelRes>([](Session& session, const IgnoreLevelReq& request, IgnoreLevelRes& reply) {
+    session.player->state<TalkState>().set_ignore_level(request.ignorelevel());
+    reply.set_ignorelevel(request.ignorelevel());
+    return 0;
+  });
+
+  server.onNewDay([](Player& player) { player.state<TalkState>().set_lines(0); });
+}
+
+}  // namespace zaro::server

@@ -1,0 +1,89 @@
+// Rankings of all players and guilds, as they stand now.
+#include "proto/ranking.pb.h"
+
+#include <algorithm>
+
+#include "server/game_server.h"
+#include "server/rules/status.h"
+#include "server/teams.h"
+#include "server/world.h"
+
+namespace zaro::server {
+
+using namespace proto;
+
+namespace {
+
+enum Ladder { Power = 0, Stars = 1, Guilds = 2, Tower = 4 };
+constexpr int kShown = 100;
+
+int starsOf(Player& player) {
+  int stars = 0;
+  for (auto& stage : player.record().levels()) stars += stage.star();
+  return stars;
+}
+
+LadderRow rowOf(Player& player, int type) {
+  auto& info = player.info();
+  LadderRow row;
+  row.set_objid(player.id());
+  row.set_avatar(info.avatar());
+  row.set_avatar_type(info.avatar_type());
+  row.set_level(info.level());
+  row.set_nickname(info.nickname());
+  row.set_guild_name(info.guild_name());
+  row.set_score(type == Power ? teamPower(player, bestTeam(player)) : type == Stars ? starsOf(player) : info.last_god_level());
+  row.set_type(1);
+  return row;
+}
+
+std::vector<LadderRow> ladder(GameServer& server, int type) {
+  std::vector<LadderRow> rows;
+  for (int64_t id : server.players().all()) rows.push_back(rowOf(*server.players().find(id), type == Guilds ? Stars : type));
+  if (type == Guilds) {
+    std::vector<LadderRow> guilds;
+    for (auto& guild : world(server).guilds()) {
+      LadderRow row;
+      if (Player* leader = server.players().find(guild.leader())) row = rowOf(*leader, Stars);
+      row.set_level(guild.level());
+      row.set_score(0);
+      for (auto& member : rows)
+        if (member.guild_name() == guild.name()) row.set_score(row.score() + member.score());
+      guilds.push_back(row);
+    }
+    rows = guilds;
+  }
+  std::stable_sort(rows.begin(), rows.end(), [](auto& a, auto& b) { return a.score() > b.score(); });
+  for (size_t i = 0; i < rows.size(); ++i) {
+    rows[i].set_rank(int(i) + 1);
+    rows[i].set_top_rank(rows[i].rank());
+    rows[i].set_old_rank(std::max(1, rows[i].rank() + int(rows[i].objid() % 5) - 2));
+  }
+  return rows;
+}
+
+}  // namespace
+
+void answerRanking(GameServer& server) {
+  server.on<RankingReq, RankingRes>([&](Session& session, const RankingReq& request, RankingRes& reply) {
+    Player& player = *session.player;
+    reply.set_type(request.type());
+    for (auto& row : ladder(server, request.type())) {
+      bool mine = request.type() == Guilds ? row.guild_name() == player.info().guild_name() : row.objid() == player.id();
+      if (mine && !reply.my_rank()) reply.set_my_rank(row.rank()), reply.set_my_score(row.score());
+      if (row.rank() <= kShown) *reply.add_ladder_info() = row;
+    }
+    return 0;
+  });
+
+  server.on<RankedPlayerReq, RankedPlayerRes>([&](Session&, const RankedPlayerReq& request, RankedPlayerRes& reply) {
+    Player* player = request.rank_player_id() > 0 ? server.players().find(request.rank_player_id()) : nullptr;
+    if (!player) return status::kNotFound;
+    reply.set_hero_count(player->record().heroes_size());
+    reply.set_angel_count(player->record().angels_size());
+    for (auto& hero : player->record().heroes()) reply.set_total_star(reply.total_star() + hero.star());
+    return 0;
+  });
+}
+
+}  // namespace zaro::server

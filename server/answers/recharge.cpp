@@ -1,0 +1,40 @@
+// What the store has sold: diamonds, the month card, and VIP experience for every one of them.
+#include "proto/player.pb.h"
+#include "base/log.h"
+#include "server/game_server.h"
+
+namespace zaro::server {
+
+using namespace proto;
+
+constexpr int kMonthCard = 100000, kVipLevels = 10090;
+
+void answerRecharge(GameServer& server) {
+  server.onPurchase([&](Session& session, const std::string& product) {
+    Player& player = *session.player;
+    Row goods = server.row("mall", "entry", toInt(product));
+    for (auto& row : server.table("mall"))
+      if (row.text("product_id") == product) goods = row;
+    if (!goods) return trace("nobody sells %s", product.c_str());
+    int entry = int(goods.integer("entry"));
+    int before = 0;
+    for (auto& record : player.record().records()) before += record.entry() == entry;
+    int64_t bonus = goods.integer(before == 0 ? "first_rebates" : before == 1 ? "second_rebates" : "rebates");
+    player.give(COST_CASH_TYPE, goods.integer("amount") + bonus);
+
+    auto& info = player.info();
+    if (entry == kMonthCard) info.set_vvip1(std::max(info.vvip1(), server.now()) + 30 * 86400);
+    info.set_paid_user(1);
+    info.set_paycount(info.paycount() + int(goods.integer("price")));
+    info.set_vip_xp(info.vip_xp() + int(goods.integer("amount")));
+    Row levels = server.row("vip_info", "entry", kVipLevels);
+    while (info.vip() < 12 && info.vip_xp() >= levels.integer("vip" + toText(int64_t(info.vip() + 1)))) info.set_vip(info.vip() + 1);
+
+    player.record().add_records()->set_entry(entry);
+    RechargeNtf told;
+    told.mutable_record()->set_entry(entry);
+    session.push(told);
+  });
+}
+
+}  // namespace zaro::server

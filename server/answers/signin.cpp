@@ -1,0 +1,149 @@
+// Signing in: an award a day, more for VIP players and for signing in often; and the first seven days.
+#include "proto/signin.pb.h"
+
+#include <bit>
+#include <ctime>
+
+#include "server/game_server.h"
+#include "server/rules/rewards.h"
+#include "server/rules/status.h"
+
+namespace zaro::server {
+
+using namespace proto;
+
+namespace {
+
+class Month {
+ public:
+  Month(GameServer& server, Player& player) : state(player.state<SignState>()), server_(server), player_(player) {
+    // Days begin at five in the morning.
+    std::time_t now = std::time_t(server.nextDay() + kTimeZone - 86400);
+    std::tm date = *std::gmtime(&now);
+    day = date.tm_mday;
+    int month = date.tm_year * 12 + date.tm_mon;
+    if (state.month() != month) state.Clear(), state.set_month(month);
+    date.tm_mon += 1, date.tm_mday = 0;  // the last day of this month
+    timegm(&date);
+    days = date.tm_mday;
+  }
+
+  SignState& state;
+  int day = 1, days = 30;
+
+  int signedDays() const { return std::popcount(uint32_t(state.normal_flags())); }
+  bool isSigned() const { return state.normal_flags() >> (day - 1) & 1; }
+  int position() const { return signedDays() + !isSigned(); }  // today's, from 1
+
+  SignAward award(int position) const {
+    SignAward award;
+    Row row = server_.row("checkin", "entry", position);
+    auto drops = wholeDrop(server_.tables(), row.integer("drops"));
+    if (!drops.empty()) *award.mutable_award() = drops[0];
+    award.set_vip(int(row.integer("vip")));
+    award.set_times(award.vip() > 0 ? 2 : 1);
+    return award;
+  }
+
+  Row nextTotal() const {
+    auto& rows = server_.table("check_award");
+    return size_t(state.taken()) < rows.size() ? rows[size_t(state.taken())] : Row();
+  }
+  void tellTotal(SignTotalAward& total) const {
+    constexpr int kNever = 9999;
+    Row next = nextTotal();
+    total.set_next_times(next ? int(next.integer("entry")) : kNever);
+    if (next)
+      for (auto& drop : wholeDrop(server_.tables(), next.integer("drops"))) *total.add_next_awards() = drop;
+  }
+
+  template <class Reply>
+  void tell(Reply& reply) const {
+    reply.set_normal_flags(state.normal_flags());
+    reply.set_vip_flags(state.vip_flags());
+    reply.set_day(day);
+    reply.set_total_days(days);
+  }
+  template <class Reply>
+  void give(Reply& reply, const Drops& drops) {
+    for (auto& drop : player_.give(drops)) *reply.add_awards() = drop;
+  }
+
+ private:
+  GameServer& server_;
+  Player& player_;
+};
+
+}  // namespace
+
+void answerSignin(GameServer& server) {
+  server.on<SignInfoReq, SignInfoRes>([&](Session& session, const SignInfoReq&, SignInfoRes& reply) {
+    Month month(server, *session.player);
+    for (int position = 1; position <= month.days; ++position) *reply.add_awards() = month.award(position);
+    month.tellTotal(*reply.mutable_total_checkin_awards());
+    reply.set_total_checkin_times(month.signedDays());
+    month.tell(reply);
+    return 0;
+  });
+
+  server.on<SignReq, SignRes>([&](Session& session, const SignReq&, SignRes& reply) {
+    Month month(server, *session.player);
+    if (month.isSigned()) return status::kAlreadyDone;
+    Drop award = month.award(month.position()).award();
+    month.state.set_normal_flags(month.state.normal_flags() | 1 << (month.day - 1));
+    month.give(reply, {award});
+    month.tell(reply);
+    reply.set_total_checkin_times(month.signedDays());
+    return 0;
+  });
+
+  server.on<SignVipReq, SignVipRes>([&](Session& session, const SignVipReq&, SignVipRes& reply) {
+    Month month(server, *session.player);
+    int position = month.position();
+    SignAward award = month.award(position);
+    if (!month.isSigned()) return status::kNotReached;
+    if (!award.vip() || month.state.vip_flags() >> (position - 1) & 1) return status::kAlreadyDone;
+    if (session.player->info().vip() < award.vip()) return status::kVipTooLow;
+    month.state.set_vip_flags(month.state.vip_flags() | 1 << (position - 1));
+    Drop more = award.award();
+    more.set_amount(more.amount() * (award.times() - 1));
+    month.give(reply, {more});
+    month.tell(reply);
+    return 0;
+  });
+
+  server.on<SignTotalReq, SignTotalRes>([&](Session& session, const SignTotalReq&, SignTotalRes& reply) {
+    Month month(server, *session.player);
+    Row next = month.nextTotal();
+    if (!next || month.signedDays() < next.integer("entry")) return status::kNotReached;
+    session.player->give(wholeDrop(server.tables(), next.integer("drops")));
+    month.state.set_taken(month.state.taken() + 1);
+    month.tellTotal(*reply.mutable_total_checkin_awards());
+    return 0;
+  });
+
+  server.on<LoginAwardReq, LoginAwardRes>([&](Session& session, const LoginAwardReq& request, LoginAwardRes& reply) {
+    Player& player = *session.player;
+    int day = request.award_index(), flags = player.info().login_award();
+    auto drops = split(server.text("LOGIN_AWARD"), "|");
+    if (day < 1 || day > 7 || size_t(day) > drops.size()) return status::kBadRequest;
+    if (!(flags >> (day - 1) & 1)) return status::kNotReached;
+    if (flags >> (day + 7) & 1) return status::kAlreadyDone;
+    player.info().set_login_award(flags | 1 << (day + 7));
+    for (auto& drop : player.give(wholeDrop(server.tables(), toInt(drops[size_t(day - 1)])))) *reply.add_awards() = drop;
+    reply.set_login_award(player.info().login_award());
+    return 0;
+  });
+
+  server.on<FirstRechargeRewardReq, FirstRechargeRewardRes>([](Session& session, const FirstRechargeRewardReq&,
+                                                               FirstRechargeRewardRes& reply) {
+    auto& waiting = *session.player->record().mutable_first_recharge_reward();
+    if (!session.player->info().paid_user()) return status::kNotReached;
+    if (waiting.empty()) return status::kAlreadyDone;
+    for (auto& drop : session.player->give({waiting.begin(), waiting.end()})) *reply.add_prizes() = drop;
+    waiting.Clear();
+    return 0;
+  });
+}
+
+}  // namespace zaro::server

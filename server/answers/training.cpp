@@ -1,0 +1,162 @@
+// Training slots: opened and raised for diamonds; what trains in them gains experience all the time.
+#include "proto/training.pb.h"
+
+#include <algorithm>
+
+#include "server/game_server.h"
+#include "server/rules/status.h"
+
+namespace zaro::server {
+
+using namespace proto;
+
+namespace {
+
+constexpr int kHero = 1, kAngel = 2, kNobleSlot = 2, kScroll = 44;
+
+class Training {
+ public:
+  Training(GameServer& server, Player& player) : server_(server), player_(player), state_(player.state<TrainingState>()) {}
+
+  // The experience since the last time, and slots that came with a nobility level.
+  void passTime() {
+    int64_t period = std::max<int64_t>(1, server_.variable("TRAIN_MIN_DURATION"));
+    if (!state_.counted_at()) state_.set_counted_at(server_.now());
+    int64_t periods = (server_.now() - state_.counted_at()) / period;
+    state_.set_counted_at(state_.counted_at() + periods * period);
+    for (auto& slot : *state_.mutable_trains())
+      if (slot.refer_id() && periods > 0) gain(slot, int64_t(hourly(slot) * double(periods * period) / 3600));
+    for (auto& row : server_.table("train_info"))
+      if (row.integer("train_type") == kNobleSlot && row.integer("unlock_nobility_level") <= player_.info().nobility_level() &&
+          !find(int(row.integer("entry"))))
+        open(int(row.integer("entry")));
+  }
+
+  TrainSlot* find(int train) {
+    for (auto& slot : *state_.mutable_trains())
+      if (slot.train() == train) return &slot;
+    return nullptr;
+  }
+  TrainSlot& open(int train) {
+    TrainSlot& slot = *state_.add_trains();
+    slot.set_train(train);
+    slot.set_quality(1);
+    slot.set_refer_type(kHero);
+    return slot;
+  }
+  bool isTraining(int type, int unit) {
+    return std::any_of(state_.trains().begin(), state_.trains().end(),
+                       [&](auto& slot) { return slot.refer_type() == type && slot.refer_id() == unit; });
+  }
+  Row quality(const TrainSlot& slot, int quality) { return server_.row("train_quality", "train", slot.train(), "quality", quality); }
+
+  void gain(TrainSlot& slot, int64_t xp) {
+    if (slot.refer_type() == kHero) {
+      if (ServerHero* hero = player_.hero(slot.refer_id())) player_.growHero(*hero, xp);
+    } else if (ServerAngel* angel = player_.angel(slot.refer_id())) {
+      player_.growAngel(*angel, xp);
+    }
+    slot.set_addxp(int(slot.addxp() + xp));
+  }
+
+  // As the client sees it; what was gained is told once.
+  TrainSlot tell(TrainSlot& slot) {
+    ServerHero* hero = slot.refer_type() == kHero ? player_.hero(slot.refer_id()) : nullptr;
+    ServerAngel* angel = slot.refer_type() == kAngel ? player_.angel(slot.refer_id()) : nullptr;
+    slot.set_level(hero ? hero->level() : angel ? angel->level() : 0);
+    slot.set_exp(hero ? hero->xp() : angel ? angel->exp() : 0);
+    Row level = server_.row("xp_for_level", "lvl", slot.level());
+    slot.set_maxexp(int(level.integer(angel ? "angel_xp_for_next_level" : "hero_xp_for_next_level")));
+    TrainSlot told = slot;
+    slot.set_addxp(0);
+    return told;
+  }
+
+ private:
+  double hourly(const TrainSlot& slot) {
+    double period = double(std::max<int64_t>(1, server_.variable("TRAIN_MIN_DURATION")));
+    Row more = server_.row("train_level_xp", "level", player_.info().level(), "quality", slot.quality());
+    return quality(slot, slot.quality()).number("exp_up") * 3600 / period * (1 + more.number("rate")) + more.number("base");
+  }
+
+  GameServer& server_;
+  Player& player_;
+  TrainingState& state_;
+};
+
+}  // namespace
+
+void answerTraining(GameServer& server) {
+  server.on<TrainInfoReq, TrainInfoRes>([&](Session& session, const TrainInfoReq&, TrainInfoRes& reply) {
+    Player& player = *session.player;
+    Training training(server, player);
+    training.passTime();
+    for (auto& slot : *player.state<TrainingState>().mutable_trains()) *reply.add_trains() = training.tell(slot);
+    for (auto& item : server.table("item_info"))
+      if (item.integer("class") == kScroll) reply.add_items(int(item.integer("entry")));
+    return 0;
+  });
+
+  server.on<TrainUpgradeReq, TrainUpgradeRes>([&](Session& session, const TrainUpgradeReq& request, TrainUpgradeRes& reply) {
+    Player& player = *session.player;
+    Training training(server, player);
+    Row info = server.row("train_info", "entry", request.train());
+    if (!info) return status::kNotFound;
+    TrainSlot* slot = training.find(request.train());
+    if (!slot) {
+      if (info.integer("train_type") == kNobleSlot) return status::kNotReached;
+      if (player.info().level() < info.integer("level_need")) return status::kLevelTooLow;
+      if (player.info().vip() < info.integer("vip_need")) return status::kVipTooLow;
+    }
+    Row next = server.row("train_quality", "train", request.train(), "quality", slot ? slot->quality() + 1 : 1);
+    if (!next) return status::kAtTop;
+    if (int refused = player.pay(COST_CASH_TYPE, next.integer("diamond"))) return refused;
+    if (slot) slot->set_quality(slot->quality() + 1);
+    else slot = &training.open(request.train());
+    *reply.mutable_train() = training.tell(*slot);
+    return 0;
+  });
+
+  server.on<TrainUseReq, TrainUseRes>([&](Session& session, const TrainUseReq& request, TrainUseRes& reply) {
+    Player& player = *session.player;
+    Training training(server, player);
+    training.passTime();
+    TrainSlot* slot = training.find(request.train());
+    if (!slot) return status::kNotFound;
+    bool in = request.op() == 1, hero = request.refer_type() == kHero;
+    if (in && !(hero ? player.hero(request.refer_id()) != nullptr : player.angel(request.refer_id()) != nullptr)) return status::kNotFound;
+    if (in && training.isTraining(request.refer_type(), request.refer_id())) return status::kInTraining;
+    slot->set_refer_id(in ? request.refer_id() : 0);
+    slot->set_refer_type(request.refer_type());
+    slot->set_addxp(0);
+    *reply.mutable_train() = training.tell(*slot);
+    return 0;
+  });
+
+  server.on<TrainItemReq, TrainItemRes>([&](Session& session, const TrainItemReq& request, TrainItemRes& reply) {
+    Player& player = *session.player;
+    Training training(server, player);
+    TrainSlot* slot = training.find(request.train());
+    Row item = server.row("item_info", "entry", request.item());
+    if (!slot || !slot->refer_id() || !item || item.integer("class") != kScroll) return status::kNotFound;
+    if (request.amount() < 1) return status::kBadRequest;
+    if (int refused = player.payItem(request.item(), request.amount())) return refused;
+    double effect = training.quality(*slot, slot->quality()).number("effect");
+    training.gain(*slot, int64_t(double(item.integer("arg0") * request.amount()) * effect));
+    *reply.mutable_train() = training.tell(*slot);
+    return 0;
+  });
+
+  server.on<BuyMerchandiseReq, BuyMerchandiseRes>([&](Session& session, const BuyMerchandiseReq& request, BuyMerchandiseRes&) {
+    Player& player = *session.player;
+    Row goods = server.row("merchandise_info", "entry", request.merchandise());
+    if (!goods) return status::kNotFound;
+    if (request.amount() < 1) return status::kBadRequest;
+    if (player.info().level() < goods.integer("min_level")) return status::kLevelTooLow;
+    if (int refused = player.pay(int(goods.integer("price_type")), goods.integer("price") * request.amount())) return refused;
+    player.give(ITEM_TYPE, goods.integer("amount") * request.amount(), int(goods.integer("item")));
+    return 0;
+  });
+}
+
+}  // namespace zaro::server

@@ -1,0 +1,128 @@
+// What players do every day, as the development server answers it.
+#include "proto/arena.pb.h"
+#include "proto/bag.pb.h"
+#include "proto/chat.pb.h"
+#include "proto/profile.pb.h"
+#include "proto/ranking.pb.h"
+#include "proto/shop.pb.h"
+#include "proto/signin.pb.h"
+#include "support/player_test.h"
+
+namespace zaro {
+namespace {
+
+using DailyLifeTest = PlayerTest;
+
+TEST_F(DailyLifeTest, AShopSellsEachThingOnceAndIsRenewed) {
+  login("max");
+  proto::StoreReq open;
+  open.set_op(1), open.set_type(3);
+  auto store = ask<proto::StoreRes>(open).store();
+  ASSERT_EQ(store.merchandise_size(), 8);
+  int64_t coins = g_roleData->player.arena_point;
+  proto::BuyGoodsReq buy;
+  buy.set_type(3);
+  // Something that the bag still has room for.
+  do ask<proto::BuyGoodsRes>(buy);
+  while (refusal && (buy.set_index(buy.index() + 1), buy.index() < 8));
+  EXPECT_EQ(refusal, 0);
+  ask<proto::BuyGoodsRes>(buy);
+  EXPECT_NE(refusal, 0) << "sold out";
+  play(0.1f);
+  EXPECT_LT(g_roleData->player.arena_point, coins);
+  EXPECT_EQ(ask<proto::StoreRes>(open).store().lastupdate(), store.lastupdate());
+  engine_->clock().advance(86400);
+  EXPECT_GT(ask<proto::StoreRes>(open).store().lastupdate(), store.lastupdate());
+  play(0.1f);
+  expectSame();
+}
+
+TEST_F(DailyLifeTest, ThingsAreSoldAndOpened) {
+  login("mid");
+  int64_t gold = g_roleData->player.gold, purses = g_roleData->getItemNum(50001);
+  proto::UseItemReq use;
+  use.set_item(50001), use.set_amount(3);
+  EXPECT_EQ(ask<proto::UseItemRes>(use).prizes(0).amount(), 30000);
+  proto::SellItemReq sell;
+  sell.set_item(60001), sell.set_amount(1);
+  ask<proto::SellItemRes>(sell);
+  play(0.1f);
+  EXPECT_EQ(g_roleData->player.gold, gold + 30000 + 100);
+  EXPECT_EQ(g_roleData->getItemNum(50001), purses - 3);
+  sell.set_amount(-5);
+  ask<proto::SellItemRes>(sell);
+  EXPECT_NE(refusal, 0);
+  expectSame();
+}
+
+TEST_F(DailyLifeTest, SigningInCountsOnceADay) {
+  login("mid");
+  auto info = ask<proto::SignInfoRes>(proto::SignInfoReq());
+  EXPECT_EQ(info.awards_size(), info.total_days());
+  EXPECT_EQ(ask<proto::SignRes>(proto::SignReq()).total_checkin_times(), 1);
+  ask<proto::SignRes>(proto::SignReq());
+  EXPECT_NE(refusal, 0);
+  ask<proto::SignVipRes>(proto::SignVipReq());
+  EXPECT_EQ(refusal, 0);
+  proto::LoginAwardReq day;
+  day.set_award_index(1);
+  EXPECT_GT(ask<proto::LoginAwardRes>(day).awards_size(), 0);
+  play(0.1f);
+  EXPECT_TRUE(g_roleData->isSevenTaken(1));
+  day.set_award_index(2);
+  ask<proto::LoginAwardRes>(day);
+  EXPECT_NE(refusal, 0) << "that day is still to come";
+}
+
+TEST_F(DailyLifeTest, EverybodyHearsWhatIsSaid) {
+  login("mid");
+  proto::TalkSpeakReq speak;
+  speak.set_words("<content> <text value='hello' color ='16770048' tag='1'/> </content>");
+  ask<proto::TalkSpeakRes>(speak);
+  ask<proto::TalkSpeakRes>(speak);
+  EXPECT_NE(refusal, 0) << "too soon";
+  auto lines = ask<proto::QueryHistoryTalkRes>(proto::QueryHistoryTalkReq());
+  EXPECT_EQ(lines.speaks(lines.speaks_size() - 1).speakerid(), g_roleData->player.id);
+}
+
+TEST_F(DailyLifeTest, TheArenaIsClimbedByWinning) {
+  login("max");
+  auto arena = ask<proto::ArenaJoinRes>(proto::ArenaJoinReq());
+  ASSERT_EQ(arena.enemy_size(), 4);
+  EXPECT_GE(ask<proto::ArenaReportsRes>(proto::ArenaReportsReq()).fight_record_size(), 3) << "neighbours came by";
+  proto::ArenaFightReq attack;
+  *attack.mutable_heroes() = arena.heroes();
+  attack.set_angel(arena.angel());
+  attack.set_player_id(arena.enemy(0).player_id());
+  attack.set_rank(arena.enemy(0).rank() + 1);
+  EXPECT_EQ(ask<proto::ArenaFightRes>(attack).fight_result(), 2) << "somebody else has that rank now";
+  attack.set_rank(arena.enemy(0).rank());
+  auto result = ask<proto::ArenaFightRes>(attack);
+  ASSERT_EQ(refusal, 0);
+  EXPECT_EQ(result.rank(), result.fight_result() && arena.enemy(0).rank() < arena.rank() ? arena.enemy(0).rank() : arena.rank());
+  proto::FightRecordReq watch;
+  watch.set_reporter_id(result.fight_script());
+  EXPECT_EQ(ask<proto::FightRecordRes>(watch).teams_size(), 2);
+  ask<proto::ArenaFightRes>(attack);
+  EXPECT_NE(refusal, 0) << "the team rests";
+  play(0.1f);
+  expectSame();
+}
+
+TEST_F(DailyLifeTest, NamesAreUniqueAndRanksFollowPower) {
+  login("mid");
+  auto ranking = ask<proto::RankingRes>(proto::RankingReq());
+  ASSERT_EQ(ranking.ladder_info_size(), 100);
+  EXPECT_GE(ranking.ladder_info(0).score(), ranking.ladder_info(99).score());
+  EXPECT_GT(ranking.my_rank(), 0);
+  proto::RenameReq rename;
+  rename.set_nickname(ranking.ladder_info(0).nickname());
+  ask<proto::RenameRes>(rename);
+  EXPECT_NE(refusal, 0);
+  rename.set_nickname("守夜人");
+  ask<proto::RenameRes>(rename);
+  EXPECT_EQ(refusal, 0);
+}
+
+}  // namespace
+}  // namespace zaro
