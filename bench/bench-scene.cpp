@@ -1,4 +1,4 @@
-// Milliseconds a frame. Prints one figure a line: name value unit.
+// Milliseconds a frame, of the bare engine and of the game's scenes. Prints one figure a line: name value unit.
 #include <chrono>
 #include <cstdio>
 #include <filesystem>
@@ -7,10 +7,10 @@
 #include "engine/action.h"
 #include "engine/director.h"
 #include "engine/engine.h"
-#include "engine/files.h"
 #include "engine/label.h"
 #include "engine/renderer.h"
 #include "engine/sprite.h"
+#include "programs/local_game.h"
 
 using namespace zaro;
 
@@ -55,9 +55,12 @@ static void manySprites(Engine& engine) {
 
 int main() {
   EngineOptions options;
-  options.offscreen = options.virtualTime = true;
   options.sound = false;
-  options.writableFolder = std::filesystem::temp_directory_path() / "zaro-bench";
-  Engine engine(options);
-  manySprites(engine);
+  std::string home = std::filesystem::temp_directory_path() / "zaro-bench";
+  std::filesystem::remove_all(home);
+  LocalGame game(home, options);
+  manySprites(*game.engine);
+  if (!game.login("mid")) return 1;
+  for (const char* step : {"run 2", "measure city 3", "open 10230", "run 3", "measure map 3"})
+    if (std::string why = game.driver->step(step); !why.empty()) return std::fprintf(stderr, "%s: %s\n", step, why.c_str()), 1;
 }

@@ -149,8 +149,26 @@ std::string Driver::step(const std::string& line) {
     std::ofstream(file, std::ios::binary).write(png.data(), std::streamsize(png.size()));
     return png.empty() ? "no picture" : "";
   }
+  if (verb == "measure") {
+    takeName();
+    return measure(name, seconds(2)), "";
+  }
   if (verb == "tree") return std::fputs(describeTree().c_str(), stdout), "";
   return "unknown step: " + line;
+}
+
+void Driver::measure(const std::string& name, float seconds) {
+  auto now = [] { return std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now().time_since_epoch()).count(); };
+  engine_.screenshot();  // waits for what is still being drawn, here and at the end
+  double begin = now(), worst = 0;
+  int frames = 0;
+  for (float passed = 0; passed < seconds; passed += kFrame, ++frames) {
+    double start = now();
+    engine_.frame(kFrame, true);
+    worst = std::max(worst, now() - start);
+  }
+  engine_.screenshot();
+  std::printf("%s_frame %.2f ms\n%s_worst_frame %.2f ms\n", name.c_str(), (now() - begin) / frames, name.c_str(), worst);
 }
 
 bool Driver::find(const std::string& name, Vec2& point) {

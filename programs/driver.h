@@ -24,6 +24,7 @@ class Driver {
  private:
   bool find(const std::string& name, Vec2& point);
   void press(Vec2 point, float seconds);
+  void measure(const std::string& name, float seconds);
 
   Engine& engine_;
   server::GameServer* server_;

@@ -46,7 +46,7 @@ void GameResourceRender::ctor(Type type) {
   setContentSize(plate_->contentSize());
   setTouchRect({-width() / 2, -height() / 2, width(), height()});
   value_ = createMMLabel("", 24, {8, 0});
-  value_->setMaxWidth(width() - 84);
+  value_->setMaxWidth(width() - 100);
   addChild(value_);
   if (type >= GuildMoney) addChild(createSprite(g_load_ui + "img/costIcon" + std::to_string(type) + ".png", -width() / 2 + 8, 0));
   plus_ = createSprite(g_load_ui + "mainSceneImg/mainSceneAddImg.png", width() / 2 - 20, 0);

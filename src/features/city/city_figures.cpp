@@ -21,15 +21,6 @@ constexpr int kTalkers = 2;  // heroes who speak to the merchant
 
 }  // namespace
 
-Ref<Node> makeSpeechBubble(const std::string& line) {
-  auto label = createMMLabel(line, 22, {}, {.stroke = false, .color = C3_BLACK});
-  float width = label->width() <= 100 ? 192 : label->width() + 112;
-  auto bubble = createScale9Sprite(g_load_ui + "chat_bubble_bg_1_1.png", {70, 25, 70, 35}, {width, 88}, {0.5f, 0});
-  label->setPosition(width / 2, 54);
-  bubble->addChild(label);
-  return bubble;
-}
-
 LinePool::LinePool(int firstKey, int lastKey) {
   for (int key = firstKey; key <= lastKey; ++key) all_.push_back(getTxt(format("f%05d", key)));
 }
@@ -72,13 +63,15 @@ void CityFigure::clear() {
 }
 
 void CityFigure::showBubble(const std::string& line, float after, float seconds) {
-  if (bubble_) bubble_->removeFromParent();
-  bubble_ = makeSpeechBubble(line);
-  bubble_->setPosition(-50 * bubble_->width() / 192, 170);
-  bubble_->setVisible(after <= 0);
-  addChild(bubble_, 10);
-  bubble_->runAction(act::sequence({act::delay(after), act::show(), act::delay(seconds), act::call([this] { bubble_ = nullptr; }),
-                                    act::removeSelf()}));
+  if (bubble_) bubble_->hide();
+  auto bubble = make<MMChatBubble>();
+  bubble_ = bubble;
+  auto say = [this, bubble, line, seconds] {
+    if (bubble_ != bubble) return;
+    int arrow = position().x < kPlaces[0].x ? 1 : 2;  // the outer figures speak towards the middle
+    bubble->show(this, line, 0, 170, {.seconds = seconds, .arrow = arrow, .onDone = [this] { bubble_ = nullptr; }});
+  };
+  after > 0 ? void(performWithDelay(say, after)) : say();
 }
 
 void CityFigure::talk(const std::string& text) {

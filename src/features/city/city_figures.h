@@ -7,6 +7,7 @@
 
 #include "qx/mm_node.h"
 #include "tables/row.h"
+#include "widgets/chat_bubble.h"
 #include "widgets/main_scene_role_box.h"
 
 namespace zaro {
@@ -14,9 +15,6 @@ namespace zaro {
 // The mystery merchant starts walking in, and leaves.
 inline constexpr Event<> MYSTERY_COMEACTION_EVENT{"MYSTERY_COMEACTION_EVENT"};
 inline constexpr Event<> ENSURE_MYSTERY_GO_EVENT{"ENSURE_MYSTERY_GO_EVENT"};
-
-// A white bubble as wide as its line, pointing down to the speaker.
-Ref<Node> makeSpeechBubble(const std::string& line);
 
 // Lines spoken one after the other in no order; none comes again before all have been spoken.
 class LinePool {
@@ -55,7 +53,7 @@ class CityFigure : public MMNode {
   float zoom_ = 1;
   bool talks_ = true;
   Ref<MainSceneRoleBox> figure_;
-  Ref<Node> bubble_;
+  Ref<MMChatBubble> bubble_;
 };
 
 // All seven places.

@@ -22,6 +22,7 @@
 #include "shell/system_event_manager.h"
 #include "widgets/gui_creator.h"
 #include "widgets/reward_panel.h"
+#include "widgets/spend.h"
 
 namespace zaro {
 namespace {
@@ -204,16 +205,18 @@ Ref<Armature> MainScene::decoration(const std::string& name, float x, float y, i
 void MainScene::giftArea(Gift gift, Vec2 center, Size size, int z) {
   auto area = createTransparentButton(center.x, center.y, size.width, size.height);
   area->setName(gift == Daily ? "daily_gift" : "greeting_gift");
-  area->onClick([this, gift] { takeGift(gift); });
+  area->onClick([this, gift, area = area.get()] { takeGift(gift, *area); });
   addChild(area, z);
 }
 
 void MainScene::buildChristmas() {
-  auto snow = make<ParticleSystem>(g_load_ui + "bg/mainSceneSnow.json");
+  auto snow = make<ParticleSystem>("assets/particles/mainSceneSnow.json");
   snow->setPosition(width() / 2, height());
   addChild(snow, kEffects);
+  auto tree = createSprite(g_load_ui + "ChristmasImg/Christmas_tree.png", 970, 450);
+  addChild(tree, kTree);
   if (festivalNight_) {
-    decoration("Christmas_tree", 970, 315, kTree);
+    tree->setColor({120, 135, 170});
     struct Light {
       const char* color;
       float x, y;
@@ -221,8 +224,6 @@ void MainScene::buildChristmas() {
     for (Light light : {Light{"blue", 1000, 485}, {"blue", 940, 415}, {"blue", 1120, 695}, {"blue", 470, 695}, {"red", 1050, 405},
                         {"yellow", 970, 440}})
       decoration(std::string("Christmas_Light_") + light.color, light.x, light.y, kLights);
-  } else {
-    addChild(createSprite(g_load_ui + "ChristmasImg/Christmas_tree.png", 970, 450), kTree);
   }
   // A sled crosses the sky now and then.
   Vec2 middle{width() / 2, height() / 2};
@@ -264,7 +265,7 @@ void MainScene::checkboxstatus() {
   if (dailyBoxOpen_) dailyBoxOpen_->setVisible(gifts.everyday_draw());
 }
 
-void MainScene::takeGift(Gift gift) {
+void MainScene::takeGift(Gift gift, MMSButton& area) {
   auto& gifts = g_roleData->gift_everyday_record;
   if (g_timeManager->getTime() <= gifts.start()) return figures_->princess().talk(getTxt("f00131"));
   if (gift == Daily ? gifts.everyday_draw() : gifts.greeting_draw()) {
@@ -273,7 +274,7 @@ void MainScene::takeGift(Gift gift) {
   }
   proto::FestivalGiftReq request;
   request.set_kind(gift);
-  g_socketManager->request<proto::FestivalGiftRes>(request, this, [this, gift](const proto::FestivalGiftRes& reply) {
+  spend<proto::FestivalGiftRes>(area, request, this, [this, gift](const proto::FestivalGiftRes& reply) {
     auto& gifts = g_roleData->gift_everyday_record;
     gift == Daily ? gifts.set_everyday_draw(1) : gifts.set_greeting_draw(1);
     checkboxstatus();

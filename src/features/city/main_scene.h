@@ -9,6 +9,7 @@
 
 namespace zaro {
 
+class MMSButton;
 
 // A candle that the player can put out and light again at night.
 class GameMainLazhuRender : public MMNode {
@@ -44,7 +45,7 @@ class MainScene : public BasicScene {
   void buildNewYear();
   Ref<Armature> decoration(const std::string& name, float x, float y, int z);
   void giftArea(Gift gift, Vec2 center, Size size, int z);
-  void takeGift(Gift gift);
+  void takeGift(Gift gift, MMSButton& area);
   void checkboxstatus();
   void onScreensClosed(const bool& allClosed);
   void onNewHero(const proto::NewHeroNtf& push);

@@ -61,6 +61,7 @@ void GameSceneOtherPanel::onExit() {
 
 void GameSceneOtherPanel::build(Visitor& visitor, const std::string& avt, std::function<void()> tapped) {
   visitor.place = make<MMNode>();
+  visitor.bubble = make<MMChatBubble>();
   visitor.figure = make<Armature>();
   visitor.figure->load("assets/avt/hero1/" + avt + "/" + avt);
   visitor.figure->play(ActionType::IDLE, Armature::Loop::Forever);
@@ -75,12 +76,7 @@ void GameSceneOtherPanel::build(Visitor& visitor, const std::string& avt, std::f
 }
 
 void GameSceneOtherPanel::say(Visitor& visitor, const std::string& line, float seconds) {
-  if (visitor.bubble) visitor.bubble->removeFromParent();
-  visitor.bubble = makeSpeechBubble(line);
-  visitor.bubble->setPosition(-40, 190);
-  visitor.place->addChild(visitor.bubble, 5);
-  visitor.bubble->runAction(
-      act::sequence({act::delay(seconds), act::call([&visitor] { visitor.bubble = nullptr; }), act::removeSelf()}));
+  visitor.bubble->show(visitor.place.get(), line, 0, 190, {.seconds = seconds});
 }
 
 void GameSceneOtherPanel::walk(Visitor& visitor, const std::vector<std::pair<float, Vec2>>& way, std::function<void()> arrived) {

@@ -14,6 +14,7 @@
 namespace zaro {
 
 class Armature;
+class MMChatBubble;
 class MMSButton;
 
 class GameSceneOtherPanel : public MMNode {
@@ -28,7 +29,7 @@ class GameSceneOtherPanel : public MMNode {
   struct Visitor {
     Ref<MMNode> place;
     Ref<Armature> figure;
-    Ref<Node> bubble;
+    Ref<MMChatBubble> bubble;
     Timer endOfStay, waiting;
   };
   void build(Visitor& visitor, const std::string& avt, std::function<void()> tapped);

@@ -1,0 +1,58 @@
+#include <filesystem>
+#include <fstream>
+
+#include "engine/find.h"
+#include "model/role_data.h"
+#include "net/msg_dispatcher.h"
+#include "proto/chat.pb.h"
+#include "shell/rpg_game.h"
+#include "support/game_test.h"
+
+namespace zaro {
+namespace {
+
+using CityTest = GameTest;
+
+bool shown(const char* name) { return !findShown(name).empty(); }
+
+TEST_F(CityTest, AScreenTakesTheWindowAndTheCityComesBack) {
+  login("mid");
+  EXPECT_TRUE(shown("player_head"));
+  step("tap mainBtnYouJian");
+  step("wait 欢迎来到英雄大陆");
+  EXPECT_FALSE(shown("player_head"));
+  EXPECT_FALSE(g_RPGGame->scene()->isVisible());
+  step("tap baseUIBackBtn");
+  play(0.5f);
+  EXPECT_TRUE(shown("player_head"));
+  EXPECT_TRUE(g_RPGGame->scene()->isVisible());
+}
+
+TEST_F(CityTest, AGiftIsGivenOnceHoweverOftenItIsTapped) {
+  std::filesystem::create_directories(home_ + "/server/http/activity");
+  std::ofstream(home_ + "/server/http/activity/2120.txt") << "1";  // it is Christmas
+  login("mid");
+  int64_t gold = g_roleData->player.gold;
+  step("tap daily_gift");
+  step("tap daily_gift");
+  play(2);
+  EXPECT_EQ(g_roleData->player.gold, gold + 20000);
+  step("tap 确定");
+  play(1);
+  step("tap daily_gift");
+  step("wait 今日礼物已领取");
+  EXPECT_EQ(g_roleData->player.gold, gold + 20000);
+}
+
+TEST_F(CityTest, WhatOthersSayIsReadInTheCity) {
+  login("mid");
+  proto::ChatLine line;
+  line.set_speaker("<image/>");  // a name is a name, whatever it looks like
+  line.set_words("<content><text value='有人组队吗' color='16770048'/></content>");
+  g_socketListener->onNetMessage("11_2458", line, 0);
+  step("wait 有人组队吗");
+  step("wait <image/>");
+}
+
+}  // namespace
+}  // namespace zaro
