@@ -5,13 +5,14 @@
 #include "model/role_data.h"
 #include "services/language_manager.h"
 #include "services/server_time.h"
+#include "services/time_text.h"
 #include "shell/merchants.h"
 #include "shell/open/level_open.h"
-#include "widgets/chat_bubble.h"
 #include "widgets/drop.h"
 #include "widgets/game_ui_tools.h"
 #include "widgets/gui_creator.h"
 #include "widgets/star_panel.h"
+#include "widgets/tips.h"
 
 namespace zaro {
 namespace {
@@ -124,8 +125,12 @@ void LevelDes::showDoubleDrops(bool on) {
   doubleDrops_ = nullptr;
   int64_t now = g_timeManager->getTime();
   if (!on || !period || now < period->s_time() || now >= period->e_time()) return;
-  doubleDrops_ = make<MMActivityTips>(ActivityPeriod{period->title(), period->content(), period->s_time(), period->e_time()});
-  doubleDrops_->setPosition(width() / 2, height() + 30);
+  // In the headline of what can drop; what it is about, while pressed.
+  std::string days = getTimeStr7(period->s_time()) + "--" + getTimeStr7(period->e_time());
+  doubleDrops_ = createContentNode({{.text = period->title(), .fontSize = 22, .color = C3_GREEN_2, .gap = 10}, {.text = days, .fontSize = 20, .color = C3_WHITE2}});
+  doubleDrops_->setAnchor(1, 0.5f);
+  doubleDrops_->setPosition(kRight + 644, 426);
+  setPressTip(*doubleDrops_, [text = period->content()] { return make<TipText>(text, 400.f); });
   addChild(doubleDrops_);
 }
 

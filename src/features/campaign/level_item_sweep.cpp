@@ -11,6 +11,7 @@
 #include "shell/function_type.h"
 #include "shell/open/level_open.h"
 #include "shell/screen_names.h"
+#include "shell/stage_row.h"
 #include "shell/system_event_manager.h"
 #include "widgets/alert_manager.h"
 #include "widgets/game_ui_tools.h"
@@ -20,7 +21,7 @@
 namespace zaro {
 namespace {
 
-constexpr Size kWindow{1190, 600}, kPanel{440, 545}, kRow{440, 111};
+constexpr Size kWindow{1190, 600}, kPanel{440, 545};
 constexpr float kHeroCell = 160;
 constexpr int kManyTimes = 3;
 
@@ -50,50 +51,25 @@ Bar barOf(const Row& stage) {
   return sweepsLeft(entry) <= 0 ? Bar::Done : Bar::None;
 }
 
-// A stage that drops the stones of the hero shown.
-class StageRow : public MMNode {
- public:
-  void ctor(const Row& stage, std::function<void()> click) {
-    setContentSize(kRow);
-    auto ground = createButton(g_load_ui + "sweep_cell_bg.png", "", {kRow.width / 2, kRow.height / 2}, "sweep_" + stage.text("entry"));
-    ground->setMargins({30, 30, 30, 30});
-    ground->setContentSize({kRow.width, kRow.height - 7});
-    ground->setPressScale(1.02f);
-    ground->setOnClickHandlerWithSound(std::move(click));
-    addChild(ground);
-    std::string set = split(stage.text("fight_bg"), "|")[0];
-    std::string variant = toText(std::max<int64_t>(1, stage.integer("catalog") - 1));
-    auto picture = createSprite(g_load_assets + "map/" + set + "/" + set + "_m" + variant + ".png", 66, kRow.height / 2);
-    if (picture->width() > 0) picture->setScale(std::min(110 / picture->width(), 92 / picture->height()));
-    addChild(picture);
-    addChild(createMMLabel(stage.text("name"), 26, {132, 74}, {.anchor = {0, 0.5f}, .maxWidth = 200}));
-
-    struct Text {
-      std::string text;
-      Color color;
-    };
-    int entry = int(stage.integer("entry")), left = sweepsLeft(entry);
-    Bar bar = barOf(stage);
-    auto state = [&]() -> Text {
-      switch (bar) {
-        case Bar::Level: return {stage.text("unlock_level") + getTxt("c00027"), C3_RED1};
-        case Bar::Missing: return {getTxt("d00186"), C3_RED1};
-        case Bar::Ahead: return {getTxt("x03057"), C3_RED1};
-        case Bar::WaitsForCommon: return {getTxt("d00193"), C3_RED1};
-        case Bar::Next:
-        case Bar::FewStars: return {getTxt("x03049"), C3_RED1};
-        case Bar::Done: return {getTxt("x03054"), C3_GREEN_2};
-        case Bar::None: break;
-      }
-      return {getTxt("x03041"), C3_GREEN_2};
-    }();
-    addChild(createMMLabel(state.text, 22, {132, 38}, {.anchor = {0, 0.5f}, .color = state.color}));
-    auto count = createMMLabel(toText(int64_t(left)) + "/" + toText(int64_t(limit())), 26, {kRow.width - 26, kRow.height / 2},
-                               {.anchor = {1, 0.5f}, .color = left > 0 ? C3_GREEN_2 : C3_RED1});
-    addChild(count);
-    if (bar == Bar::Level) setColor(C3_DARK);
-  }
-};
+// How things are with a stage that drops the stones of the hero shown.
+void describe(StageRow& row, const Row& stage) {
+  auto state = [&]() -> StageRow::Note {
+    switch (barOf(stage)) {
+      case Bar::Level: return {stage.text("unlock_level") + getTxt("c00027"), C3_RED1};
+      case Bar::Missing: return {getTxt("d00186"), C3_RED1};
+      case Bar::Ahead: return {getTxt("x03057"), C3_RED1};
+      case Bar::WaitsForCommon: return {getTxt("d00193"), C3_RED1};
+      case Bar::Next:
+      case Bar::FewStars: return {getTxt("x03049"), C3_RED1};
+      case Bar::Done: return {getTxt("x03054"), C3_GREEN_2};
+      case Bar::None: break;
+    }
+    return {getTxt("x03041"), C3_GREEN_2};
+  };
+  int left = sweepsLeft(int(stage.integer("entry")));
+  row.say(state(), {toText(int64_t(left)) + "/" + toText(int64_t(limit())), left > 0 ? C3_GREEN_2 : C3_RED1});
+  if (barOf(stage) == Bar::Level) row.setColor(C3_DARK);
+}
 
 }  // namespace
 
@@ -171,7 +147,7 @@ void LevelItemSweep::choose(const Row& hero, Node& cell) {
   panel_->setOpacity(0);
   addChild(panel_);
   stages_ = createListView(0, 34, kPanel.width, 336);
-  stages_->setCellSize(kRow);
+  stages_->setCellSize({kPanel.width, StageRow::kHeight});
   panel_->addChild(stages_);
   empty_ = createMMLabel(getTxt("x03042"), 24, {kPanel.width / 2, 220}, {.color = C3_WHITE2, .maxWidth = kPanel.width - 20});
   empty_->setVisible(false);
@@ -213,7 +189,10 @@ void LevelItemSweep::showStages() {
   auto paths = g_dataManager->getPathAry(info_.integer("item"), kSoulStoneClass);
   empty_->setVisible(paths.empty());
   stages_->reloadByData(paths, [this](const DataManager::ItemPath& path, int) {
-    return make<StageRow>(path.stageVo, [this, stage = path.stageVo] { sweep(stage); });
+    const Row& stage = path.stageVo;
+    auto row = make<StageRow>(stage, kPanel.width, "sweep_" + stage.text("entry"), [this, stage] { sweep(stage); }, path.chapterVo.text("name"));
+    describe(*row, stage);
+    return row;
   });
 }
 

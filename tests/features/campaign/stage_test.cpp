@@ -4,10 +4,13 @@
 #include "net/net_manager.h"
 #include "proto/campaign.pb.h"
 #include "services/data_manager.h"
+#include "services/layer_manager.h"
+#include "shell/item_sources.h"
 #include "shell/open/level_open.h"
 #include "shell/screen_names.h"
 #include "shell/system_event_manager.h"
 #include "support/game_test.h"
+#include "widgets/drop.h"
 
 namespace zaro {
 namespace {
@@ -210,6 +213,39 @@ TEST_F(StageTest, TicketsPayForSoulStonesUntilTheDayIsDone) {
   step(row);
   step("wait 该关卡今日扫荡次数已用完");
   EXPECT_EQ(sweeps(), 3);
+}
+
+TEST_F(StageTest, TheSourcesOfAnItemLeadToTheStagesThatCanBePlayed) {
+  login("mid");
+  Stage& elite = swept(LevelManager::Mode_Elite);
+  auto stones = [](const Stage& stage) {
+    for (auto& drop : DropList(int(stage.info.integer("visible_drops"))))
+      if (g_dataManager->getItemData(drop.item_id).integer("class") == kSoulStoneClass) return drop.item_id;
+    return 0;
+  };
+  auto sources = make<ItemSourceList>(Size{340, 400});
+  g_LayerManager->uiLayer->addChild(sources);
+  auto show = [&](int item) {
+    sources->showItem(item);
+    play(0.5f);
+  };
+  show(stones(elite));
+  step("wait 3/3");
+  elite.count = 1;
+  step("tap ENTER_CHARATER_EVENT1");
+  play(0.5f);
+  step("tap baseUIBackBtn");
+  step("wait 2/3");  // read again when the player comes back
+  EXPECT_EQ(g_systemEventManager->getFirstUI(), nullptr);
+
+  show(stones(*g_levelManager->stagesOf(LevelManager::Mode_Elite).back()));
+  step("wait 级开放");
+  step("tap ENTER_CHARATER_EVENT1");
+  step("wait 请先通过前面的关卡");
+  EXPECT_EQ(g_systemEventManager->getFirstUI(), nullptr);
+
+  show(1300);  // dropped by elite stages alone, which count for soul stones only
+  step("wait 暂无获取途径");
 }
 
 }  // namespace

@@ -1,0 +1,76 @@
+#include "shell/item_sources.h"
+
+#include "model/level_manager.h"
+#include "model/role_data.h"
+#include "services/data_manager.h"
+#include "services/kinds.h"
+#include "services/language_manager.h"
+#include "shell/open/level_open.h"
+#include "shell/screen_names.h"
+#include "shell/stage_row.h"
+#include "shell/system_event_manager.h"
+#include "widgets/alert_manager.h"
+#include "widgets/gui_creator.h"
+
+namespace zaro {
+namespace {
+
+class SourceRow : public StageRow {
+ public:
+  void ctor(const DataManager::ItemPath& path, int index, float width) {
+    stage_ = path.stageVo;
+    auto click = path.chapterVo ? std::function<void()>([this] { open(); }) : nullptr;
+    StageRow::ctor(stage_, width, "ENTER_CHARATER_EVENT" + toText(int64_t(index + 1)), click, path.chapterVo.text("name"));
+    if (!click) return;
+    refresh();
+    addEventListener(SUVO_GET_COPY_LINE_LEFT_NUM_EVENT, this, &SourceRow::refresh);
+  }
+
+ private:
+  LevelStatus status() const { return g_levelManager->getLevelStatus(int(stage_.integer("entry"))); }
+
+  void refresh() {
+    if (g_roleData->player.level < stage_.integer("unlock_level")) return say({stage_.text("unlock_level") + getTxt("c00027"), C3_RED1});
+    switch (status()) {
+      case LevelStatus::Missing:
+      case LevelStatus::WaitsForCommon: return say({getTxt("d00186"), C3_RED1});
+      case LevelStatus::Ahead: return say({getTxt("d00193"), C3_RED1});
+      default: break;
+    }
+    Note attempts;
+    if (int64_t most = stage_.integer("maxcount")) {
+      int left = std::max(0, g_levelManager->getLeftTimes(int(stage_.integer("entry"))));
+      attempts = {toText(int64_t(left)) + "/" + toText(most), left > 0 ? C3_WHITE : C3_RED1};
+    }
+    say({getTxt("d00191"), C3_GREEN_2}, attempts);
+  }
+
+  void open() {
+    LevelStatus now = status();
+    if (now == LevelStatus::Cleared || now == LevelStatus::Next)
+      return g_systemEventManager->openUI(UI_LEVEL_DES, LevelDesOpen{.dstLevel = int(stage_.integer("entry")), .desType = DesType::EQUIP});
+    g_alertManager->popupMsg(getTxt(now == LevelStatus::Ahead ? "d00187" : "d00186"), C3_YELLOW);
+  }
+
+  Row stage_;
+};
+
+}  // namespace
+
+void ItemSourceList::ctor(Size size) {
+  setContentSize(size);
+  rows_ = createListView(0, 0, size.width, size.height);
+  rows_->setCellSize({size.width, StageRow::kHeight});
+  addChild(rows_);
+  none_ = createMMLabel("", 24, {size.width / 2, size.height / 2}, {.color = C3_WHITE2, .maxWidth = size.width - 20});
+  addChild(none_);
+}
+
+void ItemSourceList::showItem(int item) {
+  int kind = int(g_dataManager->getItemData(item).integer("class"));
+  auto paths = g_dataManager->getPathAry(item, kind);
+  none_->setText(!paths.empty() ? "" : getTxt(kind == kSoulStoneClass ? "d00189" : "d00190"));
+  rows_->reloadByData(paths, [width = width()](const DataManager::ItemPath& path, int index) { return make<SourceRow>(path, index, width); });
+}
+
+}  // namespace zaro

@@ -1,0 +1,22 @@
+// Where an item comes from: the campaign stages that drop it. A tap on one opens its detail, from where the player comes
+// back here.
+//
+//   auto sources = make<ItemSourceList>(Size{340, 242});
+//   sources->showItem(item);
+#pragma once
+#include "widgets/mm_list_view.h"
+#include "widgets/mm_label.h"
+
+namespace zaro {
+
+class ItemSourceList : public MMNode {
+ public:
+  void ctor(Size size);
+  void showItem(int item);
+
+ private:
+  Ref<MMListView> rows_;
+  Ref<MMLabel> none_;
+};
+
+}  // namespace zaro

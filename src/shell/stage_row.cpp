@@ -1,0 +1,39 @@
+#include "shell/stage_row.h"
+
+#include <algorithm>
+
+#include "base/text.h"
+#include "widgets/gui_creator.h"
+
+namespace zaro {
+
+constexpr float kTexts = 126;  // where they begin, right of the picture
+
+void StageRow::ctor(const Row& stage, float width, const std::string& name, std::function<void()> click, const std::string& chapter) {
+  setContentSize({width, kHeight});
+  auto ground = createButton(g_load_ui + "sweep_cell_bg.png", "", {width / 2, kHeight / 2}, name);
+  ground->setMargins({30, 30, 30, 30});
+  ground->setContentSize({width, kHeight - 7});
+  ground->setPressScale(1.02f);
+  ground->setEnabled(bool(click), false);
+  ground->setOnClickHandlerWithSound(std::move(click));
+  addChild(ground);
+  std::string set = split(stage.text("fight_bg"), "|")[0], variant = toText(std::max<int64_t>(1, stage.integer("catalog") - 1));
+  auto picture = createSprite(g_load_assets + "map/" + set + "/" + set + "_m" + variant + ".png", 66, kHeight / 2);
+  if (picture->width() > 0) picture->setScale(std::min(104 / picture->width(), 92 / picture->height()));
+  addChild(picture);
+  float room = width - kTexts - 20;
+  addChild(createMMLabel(stage.text("name"), 25, {kTexts, chapter.empty() ? 74.f : 84.f}, {.anchor = {0, 0.5f}, .maxWidth = room}));
+  if (!chapter.empty())
+    addChild(createMMLabel(chapter, 20, {kTexts, 56}, {.anchor = {0, 0.5f}, .color = C3_WHITE2, .maxWidth = room}));
+}
+
+void StageRow::say(const Note& state, const Note& count) {
+  if (notes_) notes_->removeFromParent();
+  notes_ = make<MMNode>();
+  addChild(notes_);
+  notes_->addChild(createMMLabel(state.text, 22, {kTexts, 30}, {.anchor = {0, 0.5f}, .color = state.color}));
+  notes_->addChild(createMMLabel(count.text, 24, {width() - 22, 30}, {.anchor = {1, 0.5f}, .color = count.color}));
+}
+
+}  // namespace zaro
