@@ -23,7 +23,7 @@ int stageStars(GameServer& server, const FightUnitsRes& team, const Row& stage,
                const google::protobuf::RepeatedPtrField<WaveOps>& ops) {
   WaveFight fight;
   fight.attackers = fightersOf(team.team_base());
-  fight.waves = stageWaves(server.tables(), stage);
+  fight.setWaves(stageWaves(server.tables(), stage));
   fight.options.urandom.assign(team.urandom().begin(), team.urandom().end());
   fight.options.attackerBaseBuffs = toBuffs(team.buffs());
   for (auto& wave : ops) fight.commands.emplace_back(wave.op().begin(), wave.op().end());

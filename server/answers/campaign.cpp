@@ -101,7 +101,7 @@ void answerCampaign(GameServer& server) {
     return 0;
   });
 
-  server.on<LevelOutReq, LevelOutRes>([&server, campaign](Session& session, const LevelOutReq& request, LevelOutRes& reply) {
+  onFightResult<LevelOutReq, LevelOutRes>(server, [&server, campaign](Session& session, const LevelOutReq& request, LevelOutRes& reply) {
     Player& player = *session.player;
     FightTicket& ticket = player.state<FightTicket>();
     Row stage = campaign->stage(request.level());

@@ -29,6 +29,7 @@ void answerFight(GameServer& server) {
 
     FightTicket& ticket = player.state<FightTicket>();
     ticket.set_fight_type(request.fight_type());
+    ticket.clear_result(), ticket.clear_answer();
     reply.set_refer(ticket.units().refer() + 1);
     *reply.mutable_team_base() = fightTeam(server, player, team);
     for (auto& unit : hired) {

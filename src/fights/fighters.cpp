@@ -42,27 +42,21 @@ ServerFightUnit toFighter(const proto::ServerFightUnit& record) {
   return fighter;
 }
 
-std::vector<BattleOutBuff> toBuffs(const google::protobuf::RepeatedPtrField<proto::SideBuffs>& records) {
-  std::vector<BattleOutBuff> sides;
-  for (auto& record : records) {
-    auto& side = sides.emplace_back();
-    side.position = record.position();
-    side.static_buffs.assign(record.static_buffs().begin(), record.static_buffs().end());
-    for (auto& buff : record.buffs())
-      side.buffs.push_back({buff.duration(), buff.debuff(), buff.control(), buff.can_cleanup(), buff.live_by_giver(),
-                            buff.hit_correct(), buff.type(), {buff.args().begin(), buff.args().end()}, buff.displayid()});
-  }
-  return sides;
+BattleOutBuff toBuffs(const proto::SideBuffs& record) {
+  BattleOutBuff side;
+  side.position = record.position();
+  side.static_buffs.assign(record.static_buffs().begin(), record.static_buffs().end());
+  for (auto& buff : record.buffs())
+    side.buffs.push_back({buff.duration(), buff.debuff(), buff.control(), buff.can_cleanup(), buff.live_by_giver(),
+                          buff.hit_correct(), buff.type(), {buff.args().begin(), buff.args().end()}, buff.displayid()});
+  return side;
 }
 
-std::vector<BattleDeltas> toDeltas(const google::protobuf::RepeatedPtrField<proto::StartDeltas>& records) {
-  std::vector<BattleDeltas> all;
-  for (auto& record : records) {
-    auto& unit = all.emplace_back();
-    unit.position = record.position();
-    for (auto& delta : record.deltas()) unit.deltas.push_back({delta.attr(), delta.scale(), delta.value()});
-  }
-  return all;
+BattleDeltas toDeltas(const proto::StartDeltas& record) {
+  BattleDeltas unit;
+  unit.position = record.position();
+  for (auto& delta : record.deltas()) unit.deltas.push_back({delta.attr(), delta.scale(), delta.value()});
+  return unit;
 }
 
 Fighters groupFighters(const SqlManager& tables, int64_t entry) {

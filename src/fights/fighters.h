@@ -14,8 +14,20 @@ class SqlManager;
 
 UnitAttributes toAttributes(const proto::UnitAttributes& record);
 ServerFightUnit toFighter(const proto::ServerFightUnit& record);
-std::vector<BattleOutBuff> toBuffs(const google::protobuf::RepeatedPtrField<proto::SideBuffs>& records);
-std::vector<BattleDeltas> toDeltas(const google::protobuf::RepeatedPtrField<proto::StartDeltas>& records);
+BattleOutBuff toBuffs(const proto::SideBuffs& record);
+BattleDeltas toDeltas(const proto::StartDeltas& record);
+template <class List>
+std::vector<BattleOutBuff> toBuffs(const List& records) {
+  std::vector<BattleOutBuff> all;
+  for (auto& record : records) all.push_back(toBuffs(record));
+  return all;
+}
+template <class List>
+std::vector<BattleDeltas> toDeltas(const List& records) {
+  std::vector<BattleDeltas> all;
+  for (auto& record : records) all.push_back(toDeltas(record));
+  return all;
+}
 
 using Fighters = std::vector<ServerFightUnit>;
 

@@ -2,34 +2,70 @@
 
 namespace zaro {
 
-static Ref<BattleTeam> makeTeam(BattleEngine& engine, const Fighters& fighters, int side) {
+FightRun::FightRun(BattlePrototype& prototype, WaveFight given)
+    : engine(prototype), fight(std::move(given)), attackers_(makeTeam(fight.attackers, SideAttacker)),
+      defenders_(makeTeam(fight.waves.empty() ? Fighters() : fight.waves[0].fighters, SideDefender)),
+      fullAttackers_(attackers_->units), fullDefenders_(defenders_->units) {}
+
+Ref<BattleTeam> FightRun::makeTeam(const Fighters& fighters, int side) {
   Ref<BattleTeam> team = new BattleTeam();
   for (auto& fighter : fighters)
     if (auto unit = engine.newUnit(fighter, side)) team->add(unit);
   return team;
 }
 
-WaveFightResult runFight(BattlePrototype& prototype, const WaveFight& fight) {
-  BattleEngine engine(prototype);
-  Ref<BattleTeam> attackers = makeTeam(engine, fight.attackers, SideAttacker);
+void FightRun::join(Ref<BattleUnit> unit) {
+  bool attacks = unit->side() == SideAttacker;
+  (attacks ? fullAttackers_ : fullDefenders_)[size_t(unit->place())] = unit;
+  (attacks ? attackers_ : defenders_)->add(unit);
+}
+
+std::string FightRun::begin(BattleBridge* bridge) {
+  if (fight.waves.empty()) return "there is nobody to fight";
+  size_t index = size_t(wave_ - 1);
+  const FightWave& enemies = fight.waves[index];
   BattleOptions options = fight.options;
+  options.hideRecover = options.hideRecover || isLastWave();
+  if (index < fight.commands.size()) {
+    options.with_reporter = true;
+    options.mode = MODE_GLOBAL_MANUAL;
+    options.commands = fight.commands[index];
+  }
+  if (wave_ > 1) {
+    options.attacker_save_hp = true;
+    if (!fight.options.max_score) options.max_score = lastScore_;
+  }
+  options.attacker_save_hp = options.attacker_save_hp || !fight.attackerDeltas.empty();
+  options.defender_save_hp = options.defender_save_hp || !enemies.deltas.empty();
+  if (!enemies.buffs.empty()) options.defenderBuffs = enemies.buffs;
+  if (fight.strengthen) fight.strengthen(*defenders_);
+  attackers_->SetInitialHpEnergyByDelta(fight.attackerDeltas);
+  defenders_->SetInitialHpEnergyByDelta(enemies.deltas);
+  return engine.fight(attackers_, defenders_, std::move(options), bridge);
+}
+
+bool FightRun::next() {
+  BattleResult end = engine.result();
+  if (!end.attackerWin || !end.error.empty() || isLastWave()) return false;
+  lastScore_ = end.score;
+  defenders_ = makeTeam(fight.waves[size_t(wave_++)].fighters, SideDefender);
+  fullDefenders_ = defenders_->units;
+  return true;
+}
+
+WaveFightResult runFight(BattlePrototype& prototype, const WaveFight& fight) {
+  FightRun run(prototype, fight);
   WaveFightResult result;
-  for (auto& wave : fight.waves) {
-    size_t index = size_t(result.wave++);
-    options.hideRecover = index + 1 == fight.waves.size();
-    options.with_reporter = index < fight.commands.size();
-    if (options.with_reporter) options.mode = MODE_GLOBAL_MANUAL, options.commands = fight.commands[index];
-    result.error = engine.fight(attackers, makeTeam(engine, wave, SideDefender), options);
-    if (!result.error.empty()) return result;
-    BattleResult end = engine.run();
+  do {
+    result.wave = run.wave();
+    result.error = run.begin();
+    if (!result.error.empty()) return {.wave = result.wave, .error = result.error};
+    BattleResult end = run.engine.run();
     result.win = end.attackerWin && end.error.empty();
     result.star = result.win ? end.score : 0;
     result.error = end.error;
     result.ticks += end.ticks, result.rounds += end.round;
-    if (!result.win) break;
-    options.attacker_save_hp = true;
-    options.max_score = end.score;
-  }
+  } while (run.next());
   return result;
 }
 

@@ -1,16 +1,34 @@
-// A whole fight without a display: wave after wave, the attackers with what they have left. The battle kinds of the
-// client show the same; the server runs it again to see whether a result can be right.
+// A whole fight: wave after wave, the attackers with what they have left. The client's battle scene shows one, a server
+// runs the same again to see whether a result can be right.
+//
+//   WaveFightResult result = runFight(prototype, fight);                 // to its end, without a display
+//
+//   FightRun run(prototype, fight);                                      // shown
+//   do { run.begin(&bridge); while (run.engine.fightProgress()) ...; } while (run.next());
 #pragma once
+#include <functional>
+
 #include "fights/fighters.h"
 #include "sim/battle_engine.h"
 
 namespace zaro {
 
+struct FightWave {
+  FightWave(Fighters fighters = {}) : fighters(std::move(fighters)) {}
+  Fighters fighters;
+  std::vector<BattleOutBuff> buffs;
+  std::vector<BattleDeltas> deltas;  // what earlier attacks have left of them
+};
+
 struct WaveFight {
   Fighters attackers;
-  std::vector<Fighters> waves;
-  BattleOptions options;                     // of every wave: numbers, buffs, limits
+  std::vector<BattleDeltas> attackerDeltas;
+  std::vector<FightWave> waves;
+  BattleOptions options;                        // of every wave: numbers, buffs, limits
   std::vector<std::vector<uint32_t>> commands;  // what the player did in each wave; none: they fight by themselves
+  std::function<void(BattleTeam& defenders)> strengthen;  // changes each wave before it is fought
+
+  void setWaves(const std::vector<Fighters>& fighters) { waves.assign(fighters.begin(), fighters.end()); }
 };
 
 struct WaveFightResult {
@@ -19,6 +37,35 @@ struct WaveFightResult {
   int wave = 0;  // where it ended, from 1
   int ticks = 0, rounds = 0;  // of all waves
   std::string error;
+};
+
+// A fight under way.
+class FightRun {
+ public:
+  FightRun(BattlePrototype& prototype, WaveFight fight);
+
+  BattleEngine engine;
+  const WaveFight fight;
+
+  int wave() const { return wave_; }  // from 1
+  bool isLastWave() const { return wave_ >= int(fight.waves.size()); }
+  BattleTeam& attackers() { return *attackers_; }  // who still stands
+  BattleTeam& defenders() { return *defenders_; }  // of this wave
+  const BattleTeam::Units& fullAttackers() const { return fullAttackers_; }  // all who took part, by place
+  const BattleTeam::Units& fullDefenders() const { return fullDefenders_; }  // of this wave
+  void join(Ref<BattleUnit> unit);  // somebody who comes between two waves
+
+  // Starts this wave: engine.fightProgress() plays it. Returns why it can't be fought, or "".
+  std::string begin(BattleBridge* bridge = nullptr);
+  // After a wave that was won: its enemies make room for the next. False when there is none.
+  bool next();
+
+ private:
+  Ref<BattleTeam> makeTeam(const Fighters& fighters, int side);
+
+  Ref<BattleTeam> attackers_, defenders_;
+  BattleTeam::Units fullAttackers_, fullDefenders_;
+  int wave_ = 1, lastScore_ = 0;
 };
 
 WaveFightResult runFight(BattlePrototype& prototype, const WaveFight& fight);

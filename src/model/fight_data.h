@@ -53,6 +53,11 @@ struct LineTeam {
   explicit LineTeam(const proto::FightTeam& team);
 };
 
+// What single kinds of fight need beside: a struct of the kind, or a feature's own on top of it.
+struct FightExtra {
+  virtual ~FightExtra() = default;
+};
+
 struct FightData {
   int fightType = 0;
   int levelEntry = 0;  // stage_info entry; 0 for arena fights
@@ -79,8 +84,11 @@ struct FightData {
   // Local fights without a server's answer, and the test tool's runs.
   bool test = false, immediately = false, isLog = false, isTestLog = false, isTestLoop = false, isBattleTest = false;
 
-  // What single kinds need beside: a struct of the feature that starts them (battle kinds name theirs).
-  std::shared_ptr<void> extra;
+  std::shared_ptr<FightExtra> extra;
+  template <class Extra>
+  Extra* extraAs() const {
+    return dynamic_cast<Extra*>(extra.get());
+  }
 };
 
 using FightInput = std::shared_ptr<FightData>;  // what openFight is given

@@ -86,8 +86,13 @@ TEST_F(PlayerRecordTest, ABeginnerWinsTheFirstStage) {
   play(0.1f);
   expectSame();
   EXPECT_EQ(g_roleData->player.last_level, enter.level());
+  int64_t gold = g_roleData->player.gold;
+  EXPECT_EQ(ask<proto::LevelOutRes>(result).star(), 3);  // sent again: the answer may have been lost
+  play(0.1f);
+  EXPECT_EQ(g_roleData->player.gold, gold) << "one fight counts once";
+  result.set_star(1);
   ask<proto::LevelOutRes>(result);
-  EXPECT_NE(refusal, 0) << "one fight counts once";
+  EXPECT_NE(refusal, 0) << "it can't be changed afterwards";
   enter.set_level(19031);
   ask<proto::LevelIntoRes>(enter);
   EXPECT_NE(refusal, 0) << "far ahead";

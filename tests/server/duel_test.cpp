@@ -35,7 +35,7 @@ TEST(DuelTest, AKeptFightEndsTheSameWhenItIsRunAgain) {
       WaveFight again;
       for (auto& unit : kept->teams(0).team().units()) again.attackers.push_back(toFighter(unit));
       again.waves.emplace_back();
-      for (auto& unit : kept->teams(1).team().units()) again.waves[0].push_back(toFighter(unit));
+      for (auto& unit : kept->teams(1).team().units()) again.waves[0].fighters.push_back(toFighter(unit));
       again.options.urandom.assign(kept->urandom().begin(), kept->urandom().end());
       WaveFightResult result = runFight(server.battles(), again);
       EXPECT_EQ(result.ticks, kept->ticks());

@@ -15,6 +15,7 @@ class GuideOverlay;
 class Guide : public NewGuideManager {
  public:
   void check(int step, int next = 0, bool save = false) override;
+  bool isAt(int step) const { return current_ && current_->id == step; }  // it shows that step now
   bool opensGame() const;  // this player's first scene is the guide's
   // Guides of features that a new level has opened; each starts with the next checkNewFunGuide.
   void setNewFunGuideId(int step);

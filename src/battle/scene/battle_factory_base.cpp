@@ -1,0 +1,242 @@
+#include "battle/scene/battle_factory_base.h"
+
+#include <bit>
+
+#include "base/log.h"
+#include "battle/scene/battle_scene.h"
+#include "engine/engine.h"
+#include "model/error_report.h"
+#include "model/role_data.h"
+#include "services/data_manager.h"
+#include "services/language_manager.h"
+#include "services/media_player.h"
+#include "shell/function_type.h"
+#include "shell/screen_names.h"
+#include "shell/system_event_manager.h"
+#include "widgets/alert_manager.h"
+#include "widgets/mm_alert.h"
+
+namespace zaro {
+
+extern const char simulationDigest[];  // made by the build
+
+BattleFactoryBase::BattleFactoryBase(FightInput fight, int stage)
+    : data(std::move(fight)), fightType(data->fightType),
+      stageInfo(g_dataManager->getRow("stage_info", stage ? stage : data->levelEntry, "entry")), allDrops(data->drops),
+      playerLevel(g_roleData->player.level), playerExp(g_roleData->player.xp) {}
+
+// --- the fight
+
+static ServerFightUnit fighterOf(const ClientHero& hero) {
+  return {.type = 1, .refer = hero.entry, .level = hero.level, .star = hero.star, .quality = hero.quality,
+          .ability = hero.ability, .spells = {hero.spells.begin(), hero.spells.end()}, .unit = std::bit_cast<UnitAttributes>(hero.unit.values())};
+}
+
+static ServerFightUnit fighterOf(const proto::ServerAngel& angel) {
+  ServerFightUnit unit{.type = 2, .refer = angel.angel_entry(), .level = angel.level(), .star = angel.star(),
+                       .ability = angel.ability(), .spells = {angel.spells().begin(), angel.spells().end()}};
+  unit.spells.insert(unit.spells.end(), angel.auras().begin(), angel.auras().end());
+  return unit;
+}
+
+// As the client itself knows a fighter. The server's record of the team, where there is one, knows better.
+static ServerFightUnit fighterOf(const FightUnitEntry& entry) {
+  struct Make {
+    ServerFightUnit operator()(const Ref<ClientHero>& hero) const { return fighterOf(*hero); }
+    ServerFightUnit operator()(const HiredHero& hero) const { return {.refer = hero.entry}; }
+    ServerFightUnit operator()(const OwnAngel& angel) const {
+      ClientAngel* own = g_roleData->getAngelByEntry(angel.angel_entry);
+      return own && own->serverInfo ? fighterOf(*own->serverInfo) : ServerFightUnit{.type = 2, .refer = angel.angel_entry};
+    }
+    ServerFightUnit operator()(const proto::ServerFightUnit& unit) const { return toFighter(unit); }
+    ServerFightUnit operator()(const proto::ServerHero& hero) const { return fighterOf(*make<ClientHero>(hero)); }
+    ServerFightUnit operator()(const proto::ServerAngel& angel) const { return fighterOf(angel); }
+    ServerFightUnit operator()(const NpcHero& npc) const {
+      return {.type = 3, .refer = int(npc.npc_info.integer("entry"))};
+    }
+    ServerFightUnit operator()(const NpcAngel& npc) const {
+      return {.type = 4, .refer = int(npc.angel_info.integer("entry"))};
+    }
+  };
+  return std::visit(Make(), entry.info);
+}
+
+static Fighters fightersOf(const std::vector<FightUnitEntry>& entries, const LineTeam* server = nullptr) {
+  Fighters fighters;
+  for (auto& entry : entries) {
+    int place = entry.pos == kAngelSlot ? ANGEL_PLACE : entry.pos;
+    ServerFightUnit fighter = fighterOf(entry);
+    if (server)
+      for (auto& unit : server->units)
+        if ((unit.type() % 2 ? unit.position() : ANGEL_PLACE) == place) fighter = toFighter(unit);
+    if (!fighter.position) fighter.position = place;
+    fighter.hp = entry.hp, fighter.energy = entry.energy;
+    fighter.hire = entry.isHired(), fighter.renter_id = entry.renter_id;
+    fighters.push_back(std::move(fighter));
+  }
+  return fighters;
+}
+
+static Fighters fightersOf(const LineTeam& team) {
+  Fighters fighters;
+  for (auto& unit : team.units) fighters.push_back(toFighter(unit));
+  return fighters;
+}
+
+Fighters BattleFactoryBase::getAttackers() {
+  const LineTeam* team = data->attackerLineTeam ? &*data->attackerLineTeam : nullptr;
+  return team && data->attacker.empty() ? fightersOf(*team) : fightersOf(data->attacker, team);
+}
+
+std::vector<FightWave> BattleFactoryBase::initDefenderList() {
+  std::vector<FightWave> waves;
+  for (auto& team : data->defenderLineTeams) {
+    FightWave& wave = waves.emplace_back(fightersOf(team));
+    wave.buffs = toBuffs(team.buffs);
+    wave.deltas = toDeltas(team.deltas);
+  }
+  if (waves.empty())
+    for (auto& wave : data->defenders) waves.emplace_back(fightersOf(wave));
+  return waves;
+}
+
+BattleOptions BattleFactoryBase::createOptions() {
+  BattleOptions options;
+  options.urandom = data->randoms;
+  options.mode = MODE_GLOBAL_MANUAL;
+  options.attackerBaseBuffs = toBuffs(data->attackerBaseBuffs);
+  if (data->attackerLineTeam) options.attackerBuffs = toBuffs(data->attackerLineTeam->buffs);
+  options.max_tick = data->max_tick, options.max_score = data->max_score, options.flag = data->flag;
+  options.startTexts = true;
+  return options;
+}
+
+WaveFight BattleFactoryBase::createFight() {
+  WaveFight fight;
+  fight.attackers = getAttackers();
+  if (data->attackerLineTeam) fight.attackerDeltas = toDeltas(data->attackerLineTeam->deltas);
+  fight.waves = initDefenderList();
+  fight.options = createOptions();
+  fight.strengthen = [this](BattleTeam& defenders) { onBeforeFight(defenders); };
+  return fight;
+}
+
+int BattleFactoryBase::getTeamLevel() const {
+  return data->attackerLineTeam && data->attackerLineTeam->level > 0 ? data->attackerLineTeam->level : int(playerLevel);
+}
+
+bool BattleFactoryBase::isAuto() const { return FightType::getAuto(fightType, g_roleData->player.username); }
+
+std::pair<bool, int> BattleFactoryBase::fixResult(bool win, int score) {
+  if (!data->isReporter) return {win, score};
+  bool won = data->fight_result == 1;
+  return {won, won ? data->fight_score : 0};
+}
+
+std::string BattleFactoryBase::musicName() const {
+  std::string music = stageInfo ? stageInfo.text("default_music") : "";
+  return music.empty() || music == "0" ? "BGM_Battle_Raid" : music;
+}
+
+// --- the end
+
+void BattleFactoryBase::onReply(BattleEndData end, std::shared_ptr<const Message> reply, const proto::FightCheck& check) {
+  patience_.cancel();
+  end.reply = std::move(reply);
+  if (!forceResult(end)) {
+    MMAlert::show(getTxt("x01024"));
+    return quitFight();
+  }
+  if (check.upload()) reportMismatch(check.reporter_id());
+  showResult(end);
+}
+
+void BattleFactoryBase::onNoReply(const RequestFailure& failure) {
+  patience_.cancel();
+  if (failure.status) return quitFight();  // the refusal's text has been shown
+  releaseListeners();                      // a late answer to this one counts no more
+  if (++failTime_ > kRetries) {
+    g_alertManager->popupMsg(getTxt("x01013"));
+    return quitFight();
+  }
+  MMAlert::show(getTxt("all10104", failTime_), {.ok = [this] { send(); },
+                                                .isCancel = true,
+                                                .cancel = [this] { quitFight(); },
+                                                .okBtnStr = getTxt("all10102"),
+                                                .cancelStr = getTxt("all10103"),
+                                                .target = scene});
+}
+
+int BattleFactoryBase::ownFighter(int place, bool hired) const {
+  BattleUnit* unit = scene->fight().fullAttackers()[size_t(place)].get();
+  if (!unit || unit->isTemp || bool(unit->getValue(UnitKey::hire)) != hired) return 0;
+  return int(unit->getValue(unit->isAngel() ? UnitKey::base_entry : UnitKey::entry));
+}
+
+void BattleFactoryBase::send() {
+  // A link that is being restored takes its time; the result waits for it.
+  patience_ = engine().scheduler().every(kPatience, [this] {
+    if (g_socketManager->isConnected()) onNoReply({.lost = true});
+  });
+  send_();
+}
+
+void BattleFactoryBase::showResult(const BattleEndData& end) {
+  scene->clearRoles();
+  if (g_battleScreens.result) scene->uiContainer().addChild(g_battleScreens.result(*scene, end), 1000);
+  else leave(end);
+}
+
+void BattleFactoryBase::leave(const BattleEndData& end) {
+  g_systemEventManager->playerUpgrade();
+  if (data->test) return g_systemEventManager->openScene(SCENE_MAIN);
+  qx_eventManager->dispatchEvent(FIGHT_END, {.fight = data, .win = end.win, .star = end.star, .result = end.reply});
+}
+
+void BattleFactoryBase::quitFight() {
+  if (data->test) return g_systemEventManager->openScene(SCENE_MAIN);
+  qx_eventManager->dispatchEvent(FIGHT_END, {.fight = data, .isCancel = true});
+}
+
+bool BattleFactoryBase::showStop() const {
+  return data->isReporter || g_functionType->checkIsOpend(FunctionIds::FIGHT_PAUSE, false, getTeamLevel());
+}
+
+void BattleFactoryBase::pauseShow() {
+  scene->pauseFighting(true);
+  MMAlert::show(getTxt("x01011"), {.ok =
+                                       [this] {
+                                         if (scene->battle()->done) scene->resumeFighting();
+                                         else quitFight();
+                                       },
+                                   .isCancel = true,
+                                   .cancel = [this] { scene->resumeFighting(); },
+                                   .target = scene});
+}
+
+// The whole last wave, for finding out where client and server part.
+void BattleFactoryBase::reportMismatch(int64_t record) {
+  static constexpr int kinds[] = {FightType::MAIN_LINE_COPY, FightType::GOLD_TRY, FightType::ANGEL_TRY, FightType::HERO_TRY,
+                                  FightType::GUILD_SPARDA_MINE, FightType::GUILD_SPARDA_BOSS, FightType::TOP_ARENA_TYPE,
+                                  FightType::GOD_PVE, FightType::GUILD_SPARDA_MINE_AUTO};
+  Battle* battle = scene->battle();
+  if (!battle || std::find(std::begin(kinds), std::end(kinds), fightType) == std::end(kinds)) return;
+  BattleResult result = scene->fight().engine.result();
+  auto numbers = [](const std::vector<uint32_t>& list) {
+    std::string text;
+    for (uint32_t number : list) text += (text.empty() ? "" : " ") + toText(int64_t(number));
+    return text;
+  };
+  std::string text = std::string("[logic md5=") + simulationDigest + ",noFileList:]execute err info" + battle->error;
+  for (auto& team : battle->startTeamsString) text += "\n" + team;
+  text += "\nurandom" + numbers(result.urandom);
+  text += format("\nbattle=%d\nround=%d\nresult,score=%d,%d", result.ticks, result.round, battle->result, result.score);
+  for (int side : {SideAttacker, SideDefender}) text += "\n" + battle->team(side).String();
+  text += "\nop=" + numbers(result.commands);
+
+  REPORT_SERVER_ERR({.priority = 2, .component = "battle", .category = toText(int64_t(fightType)), .reason = "BattleDisMatch",
+                     .description = toText(record), .attachments = text});
+  trace("the server saw fight %lld end differently: reported", static_cast<long long>(record));
+}
+
+}  // namespace zaro

@@ -1,0 +1,367 @@
+#include "battle/scene/battle_scene.h"
+
+#include <algorithm>
+#include <cmath>
+#include <random>
+
+#include "base/log.h"
+#include "battle/scene/battle_sequence.h"
+#include "battle/scene/battle_type_factory.h"
+#include "battle/scene/story_script.h"
+#include "battle/view/effect_nodes.h"
+#include "engine/engine.h"
+#include "services/data_manager.h"
+#include "services/game_manager.h"
+#include "services/language_manager.h"
+#include "services/media_player.h"
+#include "shell/screen_names.h"
+#include "shell/system_event_manager.h"
+#include "shell/ui_layer.h"
+#include "widgets/alert_manager.h"
+#include "widgets/gui_creator.h"
+
+namespace zaro {
+
+BattleScreens g_battleScreens;
+
+constexpr float kWaveStep = 625;  // from one wave's part of the stage to the next
+constexpr float kWalkFrames = 1 / 60.f, kFrames = 1 / 30.f;
+
+BattleScene::BattleScene() = default;
+BattleScene::~BattleScene() = default;
+
+void BattleScene::ctor() {
+  BasicScene::ctor();
+  auto layer = [](Node& parent) {
+    auto node = make<Node>();
+    parent.addChild(node);
+    return node;
+  };
+  stage_ = layer(*this), root_ = layer(*stage_);
+  ground_ = layer(*root_), elements_ = layer(*root_), effects_ = layer(*root_);
+  ui_ = layer(*this), uiEffects_ = layer(*this);
+}
+
+void BattleScene::init(const OpenArgs& data) {
+  data_ = data.getOr<FightInput>();
+  typeFactory_ = data_ ? createFactoryByType(data_) : nullptr;
+  if (!typeFactory_) return giveUp("nobody knows this kind of fight");
+  typeFactory_->scene = this;
+  prototype_ = std::make_unique<BattlePrototype>(*g_SqlManager);
+  fight_ = std::make_unique<FightRun>(*prototype_, typeFactory_->createFight());
+  buildGround();
+
+  mask_ = make<ColorRect>(Size{g_gameManager->winSize.width + 500, g_gameManager->winSize.height + 500}, C3_BLACK, 153.f);
+  mask_->setVisible(false);
+  elements_->addChild(mask_, kPriorityMask);
+  g_uiLayer->setPlayerInfoVisible(false);
+  qx_eventManager->dispatchEvent(FIGHT_ENTER);
+  if (g_battleScreens.hud) {
+    battleUI_ = g_battleScreens.hud(*this);
+    ui_->addChild(battleUI_);
+    battleUI_->showInScene(false);
+  }
+  g_mediaManager->playBgMusic(typeFactory_->musicName());
+  initElements();
+  startWave();
+  scheduleUpdate();
+  onInitComplete();
+}
+
+// One picture a wave, side by side. "3|2" has another one for the last.
+void BattleScene::buildGround() {
+  Size screen = engine().designSize();
+  int waves = int(fight_->fight.waves.size());
+  stageSize_ = {screen.width + kWaveStep * float(std::max(waves, 1) - 1), screen.height};
+  auto names = split(typeFactory_->stageInfo.text("fight_bg"), "|");
+  float margin = (g_gameManager->winSize.width - screen.width) / 2;
+  float x = -margin;
+  for (int tile = 1; x < stageSize_.width + margin; ++tile) {
+    bool last = names.size() == 2 && x + screen.width >= stageSize_.width + margin;
+    auto picture = make<Sprite>("assets/map/" + names[0] + "/" + names[0] + (last ? "_2.jpg" : "_1.jpg"));
+    picture->setAnchor(0, 0.5f);
+    picture->setPosition(x, screen.height / 2);
+    picture->setScaleY((g_gameManager->winSize.height + 50) / std::max(1.f, picture->height()));
+    ground_->addChild(picture);
+    x += std::max(100.f, picture->width());
+  }
+}
+
+void BattleScene::giveUp(const std::string& why) {
+  logError("a battle of kind %d can't be fought: %s", data_ ? data_->fightType : 0, why.c_str());
+  isFighting_ = false;
+  // Not at once: whoever opened this scene isn't done yet.
+  performWithDelay(
+      [this] {
+        g_alertManager->popupMsg(getTxt("x01025"));
+        if (typeFactory_) typeFactory_->quitFight();
+        else g_systemEventManager->openScene(SCENE_MAIN);
+      },
+      0);
+}
+
+void BattleScene::onExit() {
+  stopFocus();
+  shaker_.stopShake();
+  engine().setFrameInterval(kFrames);
+  isFighting_ = false;
+  scriptManager_.dispose();
+  clearRoles();
+  clearBattleEffects(*this);
+  if (typeFactory_) typeFactory_->releaseListeners();
+  g_dataManager->clearFightCache();
+  if (g_uiLayer) g_uiLayer->setPlayerInfoVisible(true);
+  BasicScene::onExit();
+}
+
+// --- the fight
+
+void BattleScene::startWave() {
+  if (typeFactory_->playsStory()) scriptManager_.exeScript(new StoryScript(*this, fight_->wave(), StoryScript::BeforeWave));
+  scriptManager_.exeScript(new BattleStartScript(*this));
+}
+
+void BattleScene::onStartFight() {
+  std::string why = fight_->begin(data_->immediately ? nullptr : &bridge_);
+  if (!why.empty()) return giveUp(why);
+  onAutoChange();
+  owedTicks_ = 0;
+  isFighting_ = true;
+  if (battleUI_) {
+    battleUI_->updateCopyBattleProgress(fight_->wave(), int(fight_->fight.waves.size()));
+    battleUI_->onFightStateChange(true);
+  }
+  updateCountDown();
+  if (!data_->immediately) return;
+  fight_->engine.run();
+  onWaveOver();
+}
+
+void BattleScene::update(float) {
+  tick();
+  if (isRunning()) sortByDepth(*elements_, topIds_.empty() ? 0 : topIds_.back());
+}
+
+// One tick a frame; at twice the speed two, at half the speed one in two frames.
+void BattleScene::tick() {
+  if (!isFighting_ || fightPause_) return;
+  owedTicks_ += engine().scheduler().timeScale();
+  for (int done = 1; float(done) <= owedTicks_; ++done) {
+    if (fightPause_) return;
+    if (!fight_->engine.fightProgress()) return onWaveOver();
+    updateCountDown();
+  }
+  if (owedTicks_ >= 1) owedTicks_ = 0;
+}
+
+void BattleScene::updateCountDown() {
+  if (battleUI_ && !battle()->done) battleUI_->updateCountDown((battle()->max_tick - battle()->ticks) / FRAME_RATE);
+}
+
+void BattleScene::onWaveOver() {
+  isFighting_ = false;
+  onCastPriChange({});
+  clearBattleEffects(*this);
+  BattleResult end = fight_->engine.result();
+  if (!end.error.empty()) return giveUp(end.error);
+  typeFactory_->manualOps.push_back(end.commands);
+  if (battleUI_) battleUI_->onFightStateChange(false);
+  auto [win, score] = typeFactory_->fixResult(end.attackerWin, end.score);
+  scriptManager_.exeScript(new BattleEndScript(*this, {.win = win, .star = win ? score : 0}));
+}
+
+void BattleScene::onAutoChange() {
+  if (battle()) battle()->changeAuto(typeFactory_->isAuto());
+}
+
+void BattleScene::pauseFighting(bool withActions) {
+  fightPause_ = true;
+  actionPause_ = withActions;
+}
+
+void BattleScene::resumeFighting() { fightPause_ = actionPause_ = false; }
+
+void BattleScene::disposeBattleUI() {
+  if (battleUI_) battleUI_->removeFromParent();
+  battleUI_ = nullptr;
+}
+
+// --- from wave to wave
+
+float BattleScene::getLeftX() const { return kWaveStep * float(fight_->wave() - 1); }
+
+void BattleScene::showNextArrow(bool show) {
+  if (nextArrow_) nextArrow_->removeFromParent();
+  nextArrow_ = show ? g_battleScreens.nextArrow() : nullptr;
+  if (nextArrow_) uiEffects_->addChild(nextArrow_);
+}
+
+void BattleScene::onTeamMove() {
+  auto walkers = getSideAliveRoleList(SideAttacker, true);
+  if (walkers.empty()) return startWave();
+  auto rank = [](const Ref<BattleRole>& role) { return role->data()->isAngel() ? 8 : role->data()->place(); };
+  std::sort(walkers.begin(), walkers.end(), [&](auto& a, auto& b) { return rank(a) > rank(b); });
+  engine().setFrameInterval(kWalkFrames);
+  static std::mt19937 chance;
+  size_t leader = (walkers.size() + 1) / 2 - 1;  // the camera goes with the one in the middle
+  auto open = std::make_shared<size_t>(walkers.size());
+  for (size_t i = 0; i < walkers.size(); ++i) {
+    BattleUnit& unit = *walkers[i]->data();
+    float spread = i == 0 ? 0 : float(chance() % 1000) / 1000;
+    walkers[i]->moveTo(placeOf(SideAttacker, unit.place()),
+                       {.speed = 200 + 30 * (float(2 - unit.Row()) + spread), .report = i == leader, .arrived = [=, this](int) {
+                          if (i == leader) focusAt(getCenterPosition(true) + Vec2{getLeftX(), 0});
+                          if (--*open) return;
+                          engine().setFrameInterval(kFrames);
+                          startWave();
+                        }});
+  }
+}
+
+// --- the camera
+
+Vec2 BattleScene::camera() const { return root_->position(); }
+
+float BattleScene::focusAt(Vec2 point, std::function<void()> done, float speed) {
+  stopFocus();
+  Size screen = engine().designSize();
+  auto within = [](float value, float from, float to) { return std::max(from, std::min(value, to)); };
+  focus_ = {within(point.x, screen.width / 2, stageSize_.width - screen.width / 2),
+            within(point.y, screen.height / 2, stageSize_.height - screen.height / 2)};
+  Vec2 to{std::round(screen.width / 2 - focus_.x), std::round(screen.height / 2 - focus_.y)};
+  float seconds = speed > 0 ? (to - root_->position()).length() / speed : 0;
+  if (seconds <= 0) {
+    root_->setPosition(to);
+    if (done) done();
+    return 0;
+  }
+  cameraMove_ = root_->runAction(act::sequence({act::ease(Ease::ExpoOut, act::moveTo(seconds, to)), act::call([done] {
+                                                  if (done) done();
+                                                })}));
+  return seconds;
+}
+
+void BattleScene::stopFocus() {
+  if (cameraMove_) root_->stopAction(cameraMove_.get());
+  cameraMove_ = nullptr;
+}
+
+void BattleScene::onRoleMove(float dx) { focusAt(focus_ + Vec2{dx, 0}); }
+
+void BattleScene::showRedMask() {
+  if (!redMask_) {
+    redMask_ = make<ColorRect>(g_gameManager->winSize, Color(255, 0, 0), 90.f);
+    redMask_->setPosition(g_gameManager->getLeftBottomPos());
+    addChild(redMask_, 100);
+  }
+  redMask_->stopAllActions();
+  redMask_->setVisible(true);
+  redMask_->setOpacity(255);
+  redMask_->runAction(act::sequence({act::fadeOut(0.5f), act::hide()}));
+}
+
+void BattleScene::onCastPriChange(const std::vector<int>& rids) {
+  topIds_ = rids;
+  mask_->setVisible(!rids.empty());
+  mask_->setPosition(g_gameManager->getLeftBottomPos() - camera() - Vec2{250, 250});
+}
+
+// --- figures
+
+void BattleScene::initElements() {
+  for (int side : {SideAttacker, SideDefender})
+    for (auto& unit : (side == SideAttacker ? fight_->attackers() : fight_->defenders()).units) {
+      if (!unit || getRoleByRid(int(unit->getValue(UnitKey::rid)))) continue;
+      BattleRole& role = initUnit(*unit);
+      if (fight_->wave() > 1) continue;
+      // Both sides walk in from beyond the edges.
+      float edge = side == SideAttacker ? -150 : engine().designSize().width + 150;
+      role.setX(role.x() + edge - getStartPosition(side, 1, true).x);
+    }
+}
+
+BattleRole& BattleScene::initUnit(BattleUnit& unit) {
+  Ref<BattleRole> role = createRole(unit, *this);
+  role->setPosition(placeOf(unit.side(), unit.place()));
+  role->initByData(unit);
+  elements_->addChild(role);
+  roleList_.push_back(role);
+  return *role;
+}
+
+BattleRole& BattleScene::addUnit(const Ref<BattleUnit>& unit) {
+  fight_->join(unit);
+  if (battleUI_ && unit->side() == SideAttacker && (unit->isAngel() || unit->spells[1])) battleUI_->addUnit(*unit);
+  return initUnit(*unit);
+}
+
+void BattleScene::onRoleRemove(BattleRole& role) { std::erase(roleList_, &role); }
+
+void BattleScene::clearRoles(int side) {
+  for (auto& role : side ? rolesOf(side) : roleList_) role->dispose();
+}
+
+BattleRole* BattleScene::findRole(const std::function<bool(const BattleRole&)>& fits) const {
+  for (auto& role : roleList_)
+    if (role->data() && fits(*role)) return role.get();
+  return nullptr;
+}
+
+BattleRole* BattleScene::getRoleByRid(int rid) {
+  return findRole([&](auto& role) { return role.getOwner() == rid; });
+}
+
+BattleRole* BattleScene::getRoleBySideAndPos(int side, int place) const {
+  return findRole([&](auto& role) { return role.data()->side() == side && role.data()->place() == place; });
+}
+
+std::vector<Ref<BattleRole>> BattleScene::rolesOf(int side) const {
+  std::vector<Ref<BattleRole>> roles;
+  for (auto& role : roleList_)
+    if (role->data() && role->data()->side() == side) roles.push_back(role);
+  return roles;
+}
+
+std::vector<Ref<BattleRole>> BattleScene::getSideAliveRoleList(int side, bool withAngel) const {
+  auto roles = rolesOf(side);
+  std::erase_if(roles, [&](auto& role) { return role->data()->isAngel() ? !withAngel : !role->data()->isAlive(); });
+  return roles;
+}
+
+BattleRole* BattleScene::getRoleByStoryId(const std::string& id) const {
+  if (id.starts_with("npc") && id.size() > 3 && id.size() < 6) {
+    int number = int(toInt(id.substr(3))), side = number >= 10 ? SideDefender : SideAttacker;
+    if (number % 10 == 0) return getAngelBySide(side);
+    for (int place = 1, left = number % 10; place <= 6; ++place)
+      if (BattleRole* role = getRoleBySideAndPos(side, place); role && --left == 0) return role;
+  }
+  return findRole([&](auto& role) { return role.storyId == id; });
+}
+
+// --- what figures and effects ask and tell
+
+std::vector<DropRecord> BattleScene::getDropAwards(bool cleared, int roleType) { return typeFactory_->getDropAwards(cleared, roleType); }
+void BattleScene::onOutDamChange(BattleUnit& source, BattleUnit& target, double damage) {
+  typeFactory_->onOutDamChange(source, target, damage);
+}
+void BattleScene::onEnergyChange(BattleUnit& unit) { typeFactory_->onEnergyChange(unit); }
+
+// The first battle ends in a defeat that the story goes on from.
+bool BattleScene::staysFallen(const BattleUnit& unit) const {
+  return data_->fightType == FightType::GUIDE && unit.isAngel() && unit.side() == SideAttacker && fight_->isLastWave();
+}
+
+void BattleScene::showHeadIconEffect(BattleUnit& unit, const std::string& text, Color color, float size) {
+  if (battleUI_) battleUI_->showHeadIconEffect(unit, text, color, size);
+}
+void BattleScene::onExchange(BattleUnit& leaving, BattleUnit& unit) {
+  if (battleUI_) battleUI_->onExchange(leaving, unit);
+}
+Vec2 BattleScene::bagPosition(const DropRecord& drop) const {
+  return battleUI_ ? battleUI_->bagPosition(drop) : BattleHost::bagPosition(drop);
+}
+void BattleScene::showAddBag(const DropRecord& drop) {
+  if (battleUI_) battleUI_->showAddBag(drop);
+}
+
+}  // namespace zaro

@@ -1,0 +1,239 @@
+#include "battle/scene/battle_sequence.h"
+
+#include <cmath>
+
+#include "battle/scene/battle_scene.h"
+#include "battle/scene/story_script.h"
+#include "battle/view/effect_nodes.h"
+#include "engine/engine.h"
+#include "services/language_manager.h"
+#include "sim/battle_number.h"
+
+namespace zaro {
+
+namespace {
+
+constexpr float kSlide = 0.15f;  // of the HUD, and of figures back to their places
+
+int facing(int side) { return side == SideAttacker ? RIGHT : LEFT; }
+
+class BattleDelayScript : public BaseScript {
+ public:
+  explicit BattleDelayScript(float seconds) : seconds_(seconds) {}
+
+ protected:
+  void exe() override {
+    timer_ = engine().scheduler().after(seconds_, [this] { complete(); });
+  }
+
+ private:
+  Timer timer_;
+  float seconds_;
+};
+
+// Everybody who lives walks to his place.
+class BattleResetPosScript : public BaseScript {
+ public:
+  explicit BattleResetPosScript(BattleScene& scene) : scene_(scene) {}
+  void dispose() override {
+    for (auto& role : scene_.roleList()) role->stopMove();
+    BaseScript::dispose();
+  }
+
+ protected:
+  void exe() override {
+    std::vector<Ref<BattleRole>> walkers;
+    for (auto& role : scene_.roleList()) {
+      role->setVisible(true);
+      if (role->data()->isAlive()) walkers.push_back(role);
+    }
+    open_ = walkers.size();
+    if (walkers.empty()) return complete();
+    for (auto& role : walkers) {
+      int side = role->data()->side();
+      role->moveTo(scene_.placeOf(side, role->data()->place()),
+                   {.arrived = [self = Weak<BattleResetPosScript>(this), role = role.get(), side](int) {
+                     role->faceTo(facing(side));
+                     if (self && --self->open_ == 0) self->complete();
+                   }});
+    }
+  }
+
+ private:
+  BattleScene& scene_;
+  size_t open_ = 0;
+};
+
+// Each angel shows once what its aura gives to the heroes of its side.
+class BattleShowAngelAuraScript : public BaseScript {
+ public:
+  explicit BattleShowAngelAuraScript(BattleScene& scene) : scene_(scene) {}
+
+ protected:
+  void exe() override {
+    std::vector<FightAngel*> angels;
+    for (int side : {SideDefender, SideAttacker}) {
+      auto* angel = dynamic_cast<FightAngel*>(scene_.getAngelBySide(side));
+      if (!angel || angel->data()->getValue(UnitKey::showedAura)) continue;
+      angel->data()->setValue(UnitKey::showedAura, 1);
+      angels.push_back(angel);
+    }
+    open_ = angels.size();
+    if (angels.empty()) return complete();
+    for (auto* angel : angels) {
+      angel->setAction(BattleRoleAction::ATTACK, {.action = "skill1"});
+      const BattleSpellInfo* aura = angel->data()->getAngelMainAura();
+      float wait = aura ? float(aura->bar) / FRAME_RATE : 0;
+      timers_.push_back(engine().scheduler().after(wait, [this, angel = Weak<FightAngel>(angel)] {
+        if (angel && angel->isRunning()) showAura(*angel.get());
+        else oneDone();
+      }));
+    }
+  }
+
+ private:
+  void oneDone() {
+    if (--open_ == 0) complete();
+  }
+
+  // The attribute changes that its auras bring.
+  std::vector<const BattleBuffInfo*> buffsOf(const BattleUnit& angel) const {
+    constexpr int kGivesBuff = 20;
+    BattlePrototype& tables = scene_.fight().engine.prototype;
+    std::vector<const BattleBuffInfo*> buffs;
+    for (int entry : angel.auras)
+      if (auto* spell = entry > 0 ? tables.GetSpellInfo(entry) : nullptr)
+        for (auto& effect : spell->effects) {
+          auto* buff = effect.Type == kGivesBuff ? tables.GetBuffInfo(int64_t(effect.args[12])) : nullptr;
+          if (buff && buff->Type == BattleBuffInfo::EFF_SHUXING) buffs.push_back(buff);
+        }
+    return buffs;
+  }
+
+  void showAura(FightAngel& angel) {
+    int quality = std::clamp(int(angel.data()->getValue(UnitKey::quality)), 1, 5);
+    int side = angel.data()->side();
+    std::string light = toText(int64_t(410000 + (quality - 1) * 10));
+    std::function<void()> first = [self = Ref(this), angel = Weak<FightAngel>(&angel)] {
+      if (angel) angel->initAuraEff();
+      self->oneDone();
+    };
+    auto buffs = buffsOf(*angel.data());
+    for (auto& role : scene_.rolesOf(side)) {
+      BattleUnit& unit = *role->data();
+      if (unit.isAngel()) continue;
+      if (quality == 1) break;
+      make<BattleDataResEffect>(toText(int64_t(410001 + (quality - 1) * 10)))->show2(*role, {0, 0});
+      for (auto* buff : buffs) {
+        int attribute = int(buff->args[0]);
+        std::string name = getTxt(getAttrName(attribute));
+        int amount = int(RoundX(unit.getValueByType(attribute) * buff->args[1] + buff->args[2]));
+        if (!name.empty()) make<BattleDataTextEffect>(format("%s+%d", name.c_str(), amount))->show(*role);
+      }
+      make<BattleDataResEffect>(light, std::exchange(first, nullptr))->show2(scene_.elementContainer(), role->position());
+    }
+    if (first) first();  // nobody is there to be lit
+  }
+
+  BattleScene& scene_;
+  std::vector<Timer> timers_;
+  size_t open_ = 0;
+};
+
+// Waits until the player lets the heroes walk on.
+class BattleCopyShowMoveArrowScript : public BaseScript, public EventTarget {
+ public:
+  explicit BattleCopyShowMoveArrowScript(BattleScene& scene) : scene_(scene) {}
+
+ protected:
+  void exe() override {
+    if (scene_.typeFactory().isAuto() || !g_battleScreens.nextArrow) return complete();
+    showStop(true);
+    scene_.showNextArrow(true);
+    qx_eventManager->addEventListener(START_MOVE, this, &BattleCopyShowMoveArrowScript::go);
+    qx_eventManager->addEventListener(START_AUTO, this, &BattleCopyShowMoveArrowScript::go);
+  }
+
+ private:
+  void go() {
+    releaseListeners();
+    showStop(false);
+    scene_.showNextArrow(false);
+    complete();
+  }
+  void showStop(bool show) {
+    if (scene_.battleUI()) scene_.battleUI()->autoShowStopBtn(show);
+  }
+
+  BattleScene& scene_;
+};
+
+void addHudSlide(BaseQueueScript& queue, BattleScene& scene, bool show) {
+  queue.addCall([&scene, show] {
+    if (scene.battleUI()) scene.battleUI()->showInScene(show, kSlide);
+  });
+  queue.addList(new BattleDelayScript(kSlide));
+}
+
+}  // namespace
+
+BattleStartScript::BattleStartScript(BattleScene& scene) {
+  addList(new BattleResetPosScript(scene));
+  addList(new BattleShowAngelAuraScript(scene));
+  addHudSlide(*this, scene, true);
+  addCall([&scene] {
+    for (auto& role : scene.roleList())
+      if (role->data()->isAlive()) role->playDefaultAction();
+    scene.onStartFight();
+  });
+}
+
+BattleEndScript::BattleEndScript(BattleScene& scene, const BattleEndData& end) {
+  BattleFactoryBase& kind = scene.typeFactory();
+  addCall([&scene] {
+    for (auto& role : scene.roleList()) {
+      role->setVisible(true);
+      role->setAction(BattleRoleAction::TRANSFERBACK, {.delay = kSlide * 1000});
+    }
+  });
+  addList(new BattleDelayScript(1));
+  addCall([&scene, loser = end.win ? SideDefender : SideAttacker] {
+    if (auto* angel = scene.getAngelBySide(loser)) angel->setAction(BattleRoleAction::LOSE);
+  });
+  addList(new BattleDelayScript(0.2f));
+  bool over = !end.win || scene.fight().isLastWave();
+  if (end.win && over) addCall([&scene] { gatherDrops(scene); });
+  if (!over)
+    addCall([&scene] {
+      scene.clearRoles(SideDefender);
+      scene.fight().next();
+      scene.initElements();
+    });
+  addHudSlide(*this, scene, false);
+  if (kind.playsStory())
+    addList(new StoryScript(scene, scene.fight().wave(), end.win ? StoryScript::AfterWin : StoryScript::AfterLoss));
+  if (!over) {
+    addNextWave(scene);
+    return;
+  }
+  if (end.win && kind.showEndAction()) {
+    addCall([&scene] {
+      for (auto& role : scene.rolesOf(SideAttacker)) role->setAction(BattleRoleAction::WIN);
+    });
+    addList(new BattleDelayScript(3));
+  }
+  addCall([&scene, end] {
+    scene.clearRoles();
+    scene.typeFactory().requestResultHandle(end);
+  });
+}
+
+void BattleEndScript::addNextWave(BattleScene& scene) {
+  addList(new BattleCopyShowMoveArrowScript(scene));
+  addCall([&scene] {
+    gatherDrops(scene);
+    scene.onTeamMove();
+  });
+}
+
+}  // namespace zaro

@@ -1,0 +1,55 @@
+// What lies over a battle, as the battle scene speaks to it: portraits, counters, buttons, and the result at the end.
+// The rooms above the scene make them and say so once (BattleScreens).
+#pragma once
+#include <functional>
+
+#include "model/game_constants.h"
+#include "qx/mm_node.h"
+#include "services/colors.h"
+#include "widgets/drop.h"
+
+namespace zaro {
+
+class BattleScene;
+class BattleUnit;
+struct BattleEndData;
+
+// The player lets the heroes walk on to the next wave, or lets them fight by themselves from now on.
+inline constexpr Event<> START_MOVE{"START_MOVE"};
+inline constexpr Event<> START_AUTO{"START_AUTO"};
+
+// Which counters and buttons a kind of battle has.
+struct BattleUIStyle {
+  bool wave = true, coins = true, boxes = true, time = true, stop = true;
+  bool damage = false;
+};
+
+class BattleHud : public MMNode {
+ public:
+  virtual void showInScene(bool show, float seconds = 0) = 0;  // slides in or out
+  virtual void onFightStateChange(bool isFight) = 0;
+  virtual void autoShowStopBtn(bool show) = 0;
+  virtual void updateCountDown(int seconds) = 0;
+  virtual void updateCopyBattleProgress(int current, int total) = 0;
+  virtual void showDamage(int64_t total) = 0;  // rolls there
+
+  virtual void addUnit(BattleUnit& unit) = 0;  // somebody joins the attackers
+  virtual void onExchange(BattleUnit& leaving, BattleUnit& unit) = 0;
+  virtual void showHeadIconEffect(BattleUnit& unit, const std::string& text, Color color, float size) = 0;
+  virtual Vec2 bagPosition(const DropRecord& drop) const = 0;  // where a drop flies to
+  virtual void showAddBag(const DropRecord& drop) = 0;         // it has arrived
+
+  // What a tap would do; the guide taps for the player. The item is what onHeroSpFull was told.
+  virtual void onUseSkillRequest(Node& heroItem) = 0;
+  virtual bool useAngelSkillRequest(int spell) = 0;
+};
+
+struct BattleScreens {
+  std::function<Ref<BattleHud>(BattleScene&)> hud;
+  // Shows how it ended, and calls scene.typeFactory().leave(end) when the player goes on.
+  std::function<Ref<Node>(BattleScene&, const BattleEndData&)> result;
+  std::function<Ref<Node>()> nextArrow;  // raises START_MOVE
+};
+extern BattleScreens g_battleScreens;
+
+}  // namespace zaro

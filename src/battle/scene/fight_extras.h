@@ -1,0 +1,40 @@
+// What some kinds of fight need beside the usual (FightData::extra). A feature that wants its own things back after the
+// fight adds them in a struct on top of these.
+#pragma once
+#include <array>
+
+#include "model/fight_data.h"
+
+namespace zaro {
+
+struct TowerFight : FightExtra {
+  int teamIndex = 1;  // which of the floor's three groups
+};
+
+struct HeroTryFight : FightExtra {
+  Row heroTryInfo;  // the trial's row of herotrials_stage_info
+};
+
+struct AngelTryFight : FightExtra {
+  std::vector<double> angelTrainBuffs;
+  double enemyRate = 0;  // how much of them the enemy gets
+  int angleTryBaseMark = 0;  // points of the floor, and their rate
+  double angleTryLvRate = 1;
+};
+
+// For a mine or an event of a guild war. Server teams come as FightData::defenders; without any, the stage's monsters fight.
+struct GuildFight : FightExtra {
+  int defender_npc_level = 0;
+  double defender_npc_factor = 1;
+  std::array<bool, 7> defenderDies{};  // by place: fell in earlier attacks
+  std::vector<proto::StartDeltas> attacker_delta, defender_delta;  // what those left of both sides
+  std::vector<proto::SideBuffs> defender_buffs;
+};
+
+// FightData::max_tick is how long it goes.
+struct GuildBossFight : FightExtra {
+  int player_level = 0;
+  int completedTimes = 0, totalTimes = 0;
+};
+
+}  // namespace zaro

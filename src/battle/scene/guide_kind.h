@@ -1,0 +1,32 @@
+// The first battle of every player: it always goes the same way, and stops to teach when somebody can cast for the first
+// time.
+#pragma once
+#include "battle/scene/stage_kinds.h"
+#include "widgets/guide_points.h"
+
+namespace zaro {
+
+class BattleFactoryGuide : public BattleFactoryLevel {
+ public:
+  explicit BattleFactoryGuide(const FightInput& fight);
+
+  bool playsStory() const override { return true; }
+  bool isAngelNpc() const override { return true; }
+  std::vector<DropRecord> getDropAwards(bool, int) override { return {}; }
+  void onHeroSpFull(Node& heroItem) override;
+  void onAngelSpFull(Node& spellButton) override;
+  void onEnergyChange(BattleUnit& unit) override;
+  void requestResultHandle(const BattleEndData& end) override;
+
+ protected:
+  BattleOptions createOptions() override;
+
+ private:
+  void teach(int step, std::initializer_list<int> points, Node& target);
+  void onGuideContinue(const GuideClick& click);
+
+  int heroLessons_ = 0;
+  bool angelLesson_ = false, bossLesson_ = false;
+};
+
+}  // namespace zaro

@@ -1,0 +1,243 @@
+#include "battle/scene/stage_kinds.h"
+
+#include <algorithm>
+#include <cmath>
+#include <random>
+
+#include "battle/scene/battle_scene.h"
+#include "battle/scene/fight_extras.h"
+#include "battle/view/effect_nodes.h"
+#include "fights/strength.h"
+#include "model/role_data.h"
+#include "proto/battle.pb.h"
+#include "proto/campaign.pb.h"
+#include "services/data_manager.h"
+
+namespace zaro {
+
+BattleFactoryLevel::BattleFactoryLevel(const FightInput& fight) : BattleFactoryBase(fight) {
+  gold = stageInfo.integer("gold");
+  initDropInfo();
+}
+
+std::vector<FightWave> BattleFactoryLevel::initDefenderList() {
+  auto waves = stageWaves(*g_SqlManager, stageInfo);
+  return {waves.begin(), waves.end()};
+}
+
+// --- what enemies drop. Only decoration: it must not touch the battle's own chance.
+
+void BattleFactoryLevel::initDropInfo() {
+  static std::mt19937 generator;
+  auto chance = [] { return std::uniform_real_distribution<double>()(generator); };
+  for (auto& wave : stageWaves(*g_SqlManager, stageInfo))
+    for (auto& fighter : wave)
+      if (fighter.position) totalEnemyList.emplace_back();
+  if (totalEnemyList.empty()) return;
+
+  // Four fifths of the gold lie spread over all of them, the rest comes with the last.
+  size_t count = totalEnemyList.size();
+  int64_t rest = gold * 4 / 5, share = rest / int64_t(count);
+  bossItems.push_back({COST_COIN_TYPE, 0, gold - rest});
+  for (auto& list : totalEnemyList) {
+    int64_t part = &list == &totalEnemyList.back() ? rest : int64_t(((chance() - 0.5) * 0.3 + 1) * double(share));
+    rest -= part;
+    if (part > 0) list.push_back({COST_COIN_TYPE, 0, part});
+  }
+
+  // So do the items; fine ones come with the last.
+  DropList common;
+  for (auto& drop : data->drops) {
+    if (drop.category() != ITEM_TYPE) continue;
+    bool fine = g_dataManager->getItemData(drop.refer()).integer("quality") >= 4;
+    for (int i = 0; i < drop.amount(); ++i) (fine ? bossItems : common).push_back({ITEM_TYPE, drop.refer(), 1});
+  }
+  double often = double(common.size()) / double(count);
+  for (auto& list : totalEnemyList) {
+    if (&list == &totalEnemyList.back()) {
+      list.insert(list.end(), common.begin(), common.end());
+    } else if (!common.empty() && chance() < often) {
+      auto taken = common.begin() + int64_t(chance() * double(common.size()));
+      list.push_back(*taken);
+      common.erase(taken);
+    }
+  }
+}
+
+std::vector<DropRecord> BattleFactoryLevel::getDropAwards(bool cleared, int roleType) {
+  DropList drops = dieIndex < totalEnemyList.size() ? totalEnemyList[dieIndex] : DropList();
+  ++dieIndex;
+  if ((cleared || roleType == ROLE_TYPE_BOSS) && scene->fight().isLastWave())
+    for (auto& drop : std::exchange(bossItems, {})) {
+      bool isGold = drop.drop_type == COST_COIN_TYPE && !drops.empty() && drops[0].drop_type == COST_COIN_TYPE;
+      if (isGold) drops[0].amount += drop.amount;
+      else if (drop.amount > 0) drops.push_back(drop);
+    }
+  return drops;
+}
+
+// --- the result
+
+// Replies tell heroes, angel and player in the same fields.
+template <class Reply>
+static BattleExpInfo expInfoOf(const BattleEndData& end) {
+  auto* reply = dynamic_cast<const Reply*>(end.reply.get());
+  if (!reply) return {};
+  BattleExpInfo info{.owner = reply->owner()};
+  for (auto& hero : reply->heroes()) info.heros[hero.refer()] = hero;
+  info.angel[reply->angel().refer()] = reply->angel();
+  return info;
+}
+
+void BattleFactoryLevel::requestResultHandle(const BattleEndData& end) {
+  if (data->test) return showResult(end);
+  proto::LevelOutReq request;
+  request.set_level(data->levelEntry);
+  request.set_star(end.win ? end.star : 0);
+  fillTeam(request);
+  requestServerInfo<proto::LevelOutRes>(request, end);
+}
+
+bool BattleFactoryLevel::forceResult(BattleEndData& end) {
+  auto& reply = static_cast<const proto::LevelOutRes&>(*end.reply);
+  if (reply.has_star()) end.star = reply.star(), end.win = reply.star() > 0;
+  return !reply.warn();
+}
+
+BattleExpInfo BattleFactoryLevel::toExpInfo(const BattleEndData& end) const { return expInfoOf<proto::LevelOutRes>(end); }
+
+// --- the gold trial
+
+BattleFactoryCoinTry::BattleFactoryCoinTry(const FightInput& fight)
+    : BattleFactoryLevel(fight), coinLimit(g_dataManager->getRow("gold_trails_gold_limit", playerLevel, "level")) {
+  for (auto& row : g_dataManager->getWholeTable("gold_trails_exchange_info"))
+    exchangeInfo.emplace_back(row.integer("damage"), row.integer("gold"));
+  std::sort(exchangeInfo.begin(), exchangeInfo.end());
+}
+
+std::vector<FightWave> BattleFactoryCoinTry::initDefenderList() {
+  auto waves = BattleFactoryLevel::initDefenderList();
+  if (waves.size() > 1) waves.resize(1);
+  return waves;
+}
+
+void BattleFactoryCoinTry::onBeforeFight(BattleTeam& defenders) { growForGoldTrial(defenders, getTeamLevel()); }
+
+BattleFactoryCoinTry::Coins BattleFactoryCoinTry::getCoinByDamage(int64_t damage) const {
+  Coins coins;
+  int64_t from = 0;
+  for (auto& [upTo, gold] : exchangeInfo) {
+    coins.gold += int64_t(double(std::min(upTo, damage) - from) * 0.01 * double(gold));
+    if (upTo > damage) break;
+    from = upTo;
+  }
+  if (coinLimit && coins.gold > coinLimit.integer("gold")) coins = {coinLimit.integer("gold"), true};
+  return coins;
+}
+
+// Coins burst from whoever is hurt.
+void BattleFactoryCoinTry::onOutDamChange(BattleUnit& source, BattleUnit& target, double damage) {
+  BattleRole* role = scene ? scene->getRoleByRid(int(target.getValue(UnitKey::rid))) : nullptr;
+  if (source.side() != SideAttacker || !role) return;
+  totalOutDam += int64_t(damage);
+  int64_t gained = getCoinByDamage(totalOutDam).gold - totalCoin;
+  totalCoin += gained;
+  double each = std::max<double>(1, double(coinLimit.integer("damgae")));
+  int count = int(std::min(20.0, std::ceil(damage / each)));
+  Vec2 from = role->position() + role->getHeadPos() + scene->camera();
+  for (int i = 0; i < count; ++i) {
+    DropRecord coin{COST_COIN_TYPE, 0, gained * (i + 1) / count - gained * i / count};
+    make<BattleDropCoinEffect>()->show(*scene, coin, from, float(i) * 0.02f);
+  }
+  if (scene->battleUI()) scene->battleUI()->showDamage(totalOutDam);
+}
+
+void BattleFactoryCoinTry::requestResultHandle(const BattleEndData& end) {
+  proto::GoldTrailsOutReq request;
+  request.set_level(data->levelEntry);
+  request.set_star(end.win ? end.star : 0);
+  fillTeam(request);
+  fillHired(request);
+  request.set_damage(totalOutDam);
+  request.set_refer(data->attackerTeamRefer);
+  request.mutable_urandom()->Add(data->randoms.begin(), data->randoms.end());
+  requestServerInfo<proto::GoldTrailsOutRes>(request, end);
+}
+
+bool BattleFactoryCoinTry::forceResult(BattleEndData& end) {
+  auto& reply = static_cast<const proto::GoldTrailsOutRes&>(*end.reply);
+  end.win = true;
+  end.damage = reply.damage(), end.addition_gold = reply.addition_gold();
+  return true;
+}
+
+// --- the tower
+
+std::vector<FightWave> BattleFactoryGodPve::initDefenderList() {
+  auto waves = BattleFactoryLevel::initDefenderList();
+  auto* floor = data->extraAs<TowerFight>();
+  size_t group = floor ? size_t(floor->teamIndex - 1) : 0;
+  if (group >= waves.size()) return {};
+  return {waves[group]};
+}
+
+void BattleFactoryGodPve::requestResultHandle(const BattleEndData& end) {
+  auto* floor = data->extraAs<TowerFight>();
+  proto::GodPveOutReq request;
+  request.set_chapter(data->levelEntry);
+  request.set_group(floor ? floor->teamIndex - 1 : 0);
+  request.set_result(end.win);
+  fillTeam(request);
+  requestServerInfo<proto::GodPveOutRes>(request, end);
+}
+
+bool BattleFactoryGodPve::forceResult(BattleEndData& end) {
+  auto& reply = static_cast<const proto::GodPveOutRes&>(*end.reply);
+  end.win = reply.result() > 0;
+  allDrops.assign(reply.drop().begin(), reply.drop().end());
+  return true;
+}
+
+BattleExpInfo BattleFactoryGodPve::toExpInfo(const BattleEndData& end) const { return expInfoOf<proto::GodPveOutRes>(end); }
+
+// --- the hero trial
+
+BattleFactoryHeroTry::BattleFactoryHeroTry(const FightInput& fight) : BattleFactoryLevel(fight) {
+  if (auto* trial = data->extraAs<HeroTryFight>()) trial_ = trial->heroTryInfo;
+}
+
+BattleOptions BattleFactoryHeroTry::createOptions() {
+  BattleOptions options = BattleFactoryLevel::createOptions();
+  options.vocationFilter = int(trial_.integer("vocation"));
+  options.heroTryInfo = {trial_.number("hp_rate"), trial_.number("atk_rate"), trial_.number("def_rate")};
+  options.max_tick = int(g_dataManager->getVariableInt("HERO_TRAILS_FIGHT_TICK"));
+  return options;
+}
+
+void BattleFactoryHeroTry::onBeforeFight(BattleTeam& defenders) {
+  growForHeroTrial(defenders, getTeamLevel(), int(trial_.integer("level")),
+                   g_dataManager->getVariableNumber("HERO_TRIALS_NPC_LEVELBUFFRATE"));
+}
+
+void BattleFactoryHeroTry::requestResultHandle(const BattleEndData& end) {
+  proto::HeroTrialsOutReq request;
+  request.set_trialentry(int(trial_.integer("entry")));
+  request.set_star(end.win ? end.star : 0);
+  fillTeam(request);
+  fillHired(request);
+  requestServerInfo<proto::HeroTrialsOutRes>(request, end);
+}
+
+bool BattleFactoryHeroTry::forceResult(BattleEndData& end) {
+  auto& reply = static_cast<const proto::HeroTrialsOutRes&>(*end.reply);
+  allDrops.assign(reply.prizes().begin(), reply.prizes().end());
+  g_roleData->stats.setHeroTryTime(1, reply.zs_trialtimes());
+  g_roleData->stats.setHeroTryTime(2, reply.fs_trialtimes());
+  g_roleData->stats.setHeroTryTime(3, reply.ss_trialtimes());
+  g_roleData->player.setHeroTryCool(1, reply.zs_cd());
+  g_roleData->player.setHeroTryCool(2, reply.fs_cd());
+  g_roleData->player.setHeroTryCool(3, reply.ss_cd());
+  return true;
+}
+
+}  // namespace zaro

@@ -1,0 +1,86 @@
+// Battles against a stage of the tables: the campaign, and the trials and towers that are built like it.
+#pragma once
+#include "battle/scene/battle_factory_base.h"
+
+namespace zaro {
+
+class BattleFactoryLevel : public BattleFactoryBase {
+ public:
+  explicit BattleFactoryLevel(const FightInput& fight);
+
+  bool playsStory() const override { return !data->played; }
+  std::vector<DropRecord> getDropAwards(bool cleared, int roleType) override;
+  void requestResultHandle(const BattleEndData& end) override;
+  BattleExpInfo toExpInfo(const BattleEndData& end) const override;
+
+ protected:
+  std::vector<FightWave> initDefenderList() override;
+  bool forceResult(BattleEndData& end) override;
+
+ private:
+  void initDropInfo();
+
+  std::vector<DropList> totalEnemyList;  // what the first, second, ... enemy to die leaves
+  DropList bossItems;                    // what the last one adds
+  size_t dieIndex = 0;
+};
+
+// Whatever happens, the damage done is paid in gold.
+class BattleFactoryCoinTry : public BattleFactoryLevel {
+ public:
+  explicit BattleFactoryCoinTry(const FightInput& fight);
+
+  struct Coins {
+    int64_t gold = 0;
+    bool isLimited = false;  // more isn't paid at the player's level
+  };
+  Coins getCoinByDamage(int64_t damage) const;
+
+  BattleUIStyle uiStyle() const override { return {.wave = false, .boxes = false, .damage = true}; }
+  bool playsStory() const override { return false; }
+  bool showEndAction() const override { return false; }
+  std::vector<DropRecord> getDropAwards(bool, int) override { return {}; }
+  void onOutDamChange(BattleUnit& source, BattleUnit& target, double damage) override;
+  void requestResultHandle(const BattleEndData& end) override;
+  BattleExpInfo toExpInfo(const BattleEndData&) const override { return {}; }
+  std::string getFightResultEndWinTitleUrl() const override { return "ui/battle_end_coin_try_txt.png"; }
+
+ protected:
+  std::vector<FightWave> initDefenderList() override;
+  void onBeforeFight(BattleTeam& defenders) override;
+  bool forceResult(BattleEndData& end) override;
+
+ private:
+  std::vector<std::pair<int64_t, int64_t>> exchangeInfo;  // damage up to which 100 points give so much gold
+  Row coinLimit;
+  int64_t totalOutDam = 0, totalCoin = 0;
+};
+
+// One of the three groups on a floor of the tower.
+class BattleFactoryGodPve : public BattleFactoryLevel {
+ public:
+  using BattleFactoryLevel::BattleFactoryLevel;
+  void requestResultHandle(const BattleEndData& end) override;
+  BattleExpInfo toExpInfo(const BattleEndData& end) const override;
+
+ protected:
+  std::vector<FightWave> initDefenderList() override;
+  bool forceResult(BattleEndData& end) override;
+};
+
+class BattleFactoryHeroTry : public BattleFactoryLevel {
+ public:
+  explicit BattleFactoryHeroTry(const FightInput& fight);
+  void requestResultHandle(const BattleEndData& end) override;
+  BattleExpInfo toExpInfo(const BattleEndData&) const override { return {}; }
+
+ protected:
+  BattleOptions createOptions() override;
+  void onBeforeFight(BattleTeam& defenders) override;
+  bool forceResult(BattleEndData& end) override;
+
+ private:
+  Row trial_;
+};
+
+}  // namespace zaro

@@ -1,0 +1,237 @@
+#include "battle/scene/team_kinds.h"
+
+#include "battle/scene/battle_scene.h"
+#include "battle/scene/fight_extras.h"
+#include "fights/strength.h"
+#include "proto/battle.pb.h"
+#include "services/data_manager.h"
+#include "services/language_manager.h"
+#include "widgets/mm_alert.h"
+
+namespace zaro {
+
+using K = UnitKey;
+
+// --- the angel trial
+
+BattleOptions BattleFactoryAngelTry::createOptions() {
+  BattleOptions options = BattleFactoryBase::createOptions();
+  if (auto* trial = data->extraAs<AngelTryFight>()) {
+    options.angelTrayBuffs = trial->angelTrainBuffs;
+    options.angelTrayBuffEnemyRate = trial->enemyRate;
+  }
+  options.attacker_save_hp = options.defender_save_hp = true;
+  return options;
+}
+
+static proto::TrialUnit trialRecord(const BattleUnit& unit) {
+  proto::TrialUnit record;
+  record.set_type(unit.isAngel() ? FIGHT_UNIT_TYPE_ANGEL : FIGHT_UNIT_TYPE_HERO);
+  record.set_refer(int(unit.getValue(unit.isAngel() ? K::base_entry : K::refer)));
+  record.set_hp(int(unit.getValue(K::hp)));
+  record.set_max_hp(int(unit.getValue(K::max_hp)));
+  record.set_energy(int(unit.getValue(K::energy)));
+  record.set_max_energy(int(unit.getValue(K::max_energy)));
+  return record;
+}
+
+void BattleFactoryAngelTry::requestResultHandle(const BattleEndData& end) {
+  proto::AngelTrialsOutReq request;
+  request.set_success(end.win);
+  request.set_stars(end.win ? end.star : 0);
+  for (int place = 1; place <= 6; ++place) request.add_heros(ownFighter(place));
+  request.set_angel(ownFighter(ANGEL_PLACE));
+  for (auto& unit : scene->fight().fullAttackers())
+    if (unit && !unit->isTemp) *request.add_units() = trialRecord(*unit);
+  for (auto& unit : scene->fight().fullDefenders())
+    if (unit) *request.add_enemyunits() = trialRecord(*unit);
+  if (!manualOps.empty()) request.mutable_op()->Add(manualOps[0].begin(), manualOps[0].end());
+  requestServerInfo<proto::AngelTrialsOutRes>(request, end);
+}
+
+bool BattleFactoryAngelTry::forceResult(BattleEndData& end) {
+  auto& reply = static_cast<const proto::AngelTrialsOutRes&>(*end.reply);
+  allDrops.assign(reply.prizeentries().begin(), reply.prizeentries().end());
+  return !reply.warning();
+}
+
+void BattleFactoryKFArena::requestResultHandle(const BattleEndData& end) {
+  proto::BattlefieldFightEndReq request;
+  request.set_fight_result(end.win);
+  request.set_fight_score(end.win ? end.star : 0);
+  if (!manualOps.empty()) request.mutable_op()->Add(manualOps[0].begin(), manualOps[0].end());
+  requestServerInfo<proto::BattlefieldFightEndRes>(request, end);
+}
+
+// --- the arenas
+
+BattleOptions BattleFactoryArena::createOptions() {
+  BattleOptions options = BattleFactoryBase::createOptions();
+  options.mode = data->fightMode;
+  options.with_reporter = data->isReporter;
+  options.commands = data->ops;
+  options.hideRecover = true;
+  return options;
+}
+
+std::pair<bool, int> BattleFactoryArena::fixResult(bool win, int score) {
+  if (!data->recordId) return {win, score};
+  bool won = data->fight_result == 1;
+  int stars = won ? data->fight_score : 0;
+  if (!data->isReporter && (won != win || (won && stars != score))) {
+    proto::FightRecordCheckReq report;
+    report.set_check_status(2);
+    report.set_reporter_id(data->recordId);
+    g_socketManager->sendMsg(report, {.noWait = true});
+  }
+  return {won, stars};
+}
+
+int64_t BattleFactoryArena::experience(const char* perLevel) const {
+  if (fightType != FightType::ARENA || data->isReporter) return 0;
+  return g_dataManager->getVariableInt(perLevel) * playerLevel;
+}
+
+void BattleFactoryArena::pauseShow() {
+  scene->pauseFighting(true);
+  auto skip = [this] {
+    if (scene->battle()->done) return scene->resumeFighting();
+    if (scene->battleUI()) scene->battleUI()->showInScene(false, 0.15f);
+    bool won = data->fight_result == 1;
+    showResult({.win = won, .star = won ? data->fight_score : 0});
+  };
+  MMAlert::show(getTxt("x01030"),
+                {.ok = skip, .isCancel = true, .cancel = [this] { scene->resumeFighting(); }, .target = scene});
+}
+
+// --- the guild wars
+
+BattleFactoryGuild::BattleFactoryGuild(const FightInput& fight)
+    : BattleFactoryBase(fight, fight->defenders.empty() && fight->defenderLineTeams.empty() ? 0 : 3200000) {
+  allDrops.clear();
+  if (againstMonsters()) gold = stageInfo.integer("gold");
+}
+
+std::vector<FightWave> BattleFactoryGuild::initDefenderList() {
+  auto* war = data->extraAs<GuildFight>();
+  std::vector<FightWave> waves = BattleFactoryBase::initDefenderList();
+  if (againstMonsters())
+    for (auto& fighters : stageWaves(*g_SqlManager, stageInfo)) {
+      if (war) std::erase_if(fighters, [&](auto& fighter) { return war->defenderDies[size_t(fighter.position)]; });
+      waves.emplace_back(fighters);
+    }
+  if (war)
+    for (auto& wave : waves) {
+      if (!war->defender_buffs.empty()) wave.buffs = toBuffs(war->defender_buffs);
+      if (!war->defender_delta.empty()) wave.deltas = toDeltas(war->defender_delta);
+    }
+  return waves;
+}
+
+BattleOptions BattleFactoryGuild::createOptions() {
+  BattleOptions options = BattleFactoryBase::createOptions();
+  if (!data->isReporter) return options;
+  options.mode = data->fightMode;
+  options.with_reporter = true;
+  options.commands = data->ops;
+  return options;
+}
+
+void BattleFactoryGuild::onBeforeFight(BattleTeam& defenders) {
+  auto* war = data->extraAs<GuildFight>();
+  if (war && againstMonsters()) growForGuildWar(defenders, war->defender_npc_level, war->defender_npc_factor);
+}
+
+static void addStats(proto::TeamStats& team, const BattleTeam::Units& units) {
+  for (int place = 0; place < TEAM_MAX_UNIT_SIZE; ++place) {
+    BattleUnit* unit = units[size_t(place)].get();
+    if (!unit || unit->isTemp) continue;
+    proto::UnitStats& stats = *team.add_stats();
+    stats.set_position(place);
+    stats.set_hp(unit->getIntValue(K::hp));
+    stats.set_energy(unit->getIntValue(K::energy));
+    stats.set_out_damage(unit->getIntValue(K::out_damage));
+    stats.set_out_heal(unit->getIntValue(K::out_heal));
+    stats.set_died(unit->died(true));
+    stats.set_max_hp(unit->getIntValue(K::max_hp));
+    stats.set_max_energy(unit->getIntValue(K::max_energy));
+  }
+}
+
+template <class Request, class Reply>
+void BattleFactoryGuild::report(const BattleEndData& end) {
+  Request request;
+  proto::FightResult& result = *request.mutable_fight();
+  result.set_score(end.star);
+  result.set_fight_result(end.win);
+  addStats(*result.add_stats(), scene->fight().fullAttackers());
+  addStats(*result.add_stats(), scene->fight().fullDefenders());
+  for (auto& wave : manualOps) result.add_ops()->mutable_op()->Add(wave.begin(), wave.end());
+  requestServerInfo<Reply>(request, end);
+}
+
+void BattleFactoryGuild::requestResultHandle(const BattleEndData& end) {
+  if (data->isReporter) return showResult(end);
+  if (fightType == FightType::GUILD_BATTLE_RES) report<proto::GuildMineOutReq, proto::GuildMineOutRes>(end);
+  else if (fightType == FightType::GUILD_BATTLE_EVENT) report<proto::GuildEventOutReq, proto::GuildEventOutRes>(end);
+  else report<proto::SpardaMineOutReq, proto::SpardaMineOutRes>(end);
+}
+
+bool BattleFactoryGuild::forceResult(BattleEndData& end) {
+  auto take = [&](auto* reply) {
+    if (!reply) return;
+    end.win = reply->fight_result() == 1;
+    end.star = end.win ? reply->score() : 0;
+    if (fightType != FightType::GUILD_SPARDA_MINE) allDrops.assign(reply->prizes().begin(), reply->prizes().end());
+  };
+  take(dynamic_cast<const proto::GuildMineOutRes*>(end.reply.get()));
+  take(dynamic_cast<const proto::GuildEventOutRes*>(end.reply.get()));
+  take(dynamic_cast<const proto::SpardaMineOutRes*>(end.reply.get()));
+  return true;
+}
+
+// --- their bosses
+
+std::vector<FightWave> BattleFactoryGuildBoss::initDefenderList() {
+  auto waves = stageWaves(*g_SqlManager, stageInfo);
+  return {waves.begin(), waves.end()};
+}
+
+void BattleFactoryGuildBoss::onBeforeFight(BattleTeam& defenders) {
+  auto* boss = data->extraAs<GuildBossFight>();
+  growBoss(defenders, boss ? boss->player_level : getTeamLevel());
+}
+
+void BattleFactoryGuildBoss::onOutDamChange(BattleUnit& source, BattleUnit&, double damage) {
+  if (source.side() != SideAttacker) return;
+  totalOutDam += int64_t(damage);
+  if (scene && scene->battleUI()) scene->battleUI()->showDamage(totalOutDam);
+}
+
+template <class Request, class Reply>
+void BattleFactoryGuildBoss::report(const BattleEndData& end) {
+  Request request;
+  fillTeam(request);
+  request.set_damage(totalOutDam);
+  requestServerInfo<Reply>(request, end);
+}
+
+void BattleFactoryGuildBoss::requestResultHandle(const BattleEndData& end) {
+  if (fightType == FightType::GUILD_BATTLE_BOSS) report<proto::GuildBossOutReq, proto::GuildBossOutRes>(end);
+  else report<proto::SpardaBossOutReq, proto::SpardaBossOutRes>(end);
+}
+
+bool BattleFactoryGuildBoss::forceResult(BattleEndData& end) {
+  auto take = [&](auto* reply) {
+    if (!reply) return;
+    end.damage = reply->damage();
+    allDrops.assign(reply->prizeentries().begin(), reply->prizeentries().end());
+  };
+  take(dynamic_cast<const proto::GuildBossOutRes*>(end.reply.get()));
+  take(dynamic_cast<const proto::SpardaBossOutRes*>(end.reply.get()));
+  end.win = true;
+  if (auto* boss = data->extraAs<GuildBossFight>()) ++boss->completedTimes;
+  return true;
+}
+
+}  // namespace zaro

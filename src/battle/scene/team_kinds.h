@@ -1,0 +1,96 @@
+// Battles against teams that the server gives: the angel trial, the arenas, the guild wars.
+#pragma once
+#include "battle/scene/battle_factory_base.h"
+
+namespace zaro {
+
+// One floor of the angel trial: both sides begin as earlier fights have left them.
+class BattleFactoryAngelTry : public BattleFactoryBase {
+ public:
+  explicit BattleFactoryAngelTry(const FightInput& fight) : BattleFactoryBase(fight, 1000050) { allDrops.clear(); }
+  void requestResultHandle(const BattleEndData& end) override;
+  int64_t getStageAddExp() const override { return 0; }
+  int64_t getStageAddHeroExp() const override { return 0; }
+  int64_t getStageAddAngelExp() const override { return 0; }
+
+ protected:
+  BattleOptions createOptions() override;
+  bool forceResult(BattleEndData& end) override;
+};
+
+class BattleFactoryKFArena : public BattleFactoryAngelTry {
+ public:
+  using BattleFactoryAngelTry::BattleFactoryAngelTry;
+  void requestResultHandle(const BattleEndData& end) override;
+
+ protected:
+  bool forceResult(BattleEndData&) override { return true; }
+};
+
+// Shows a fight that the server has decided: arena, challenge, top arena, automatic mine fights. The record's end counts.
+class BattleFactoryArena : public BattleFactoryBase {
+ public:
+  explicit BattleFactoryArena(const FightInput& fight) : BattleFactoryBase(fight, 1000040) {}
+  std::pair<bool, int> fixResult(bool win, int score) override;
+  bool canManual() const override { return false; }
+  bool showEnergyFullTip() const override { return false; }
+  void pauseShow() override;  // skips to the end
+  int64_t getStageAddExp() const override { return 0; }
+  int64_t getStageAddHeroExp() const override { return experience("ARENA_UINT_XP"); }
+  int64_t getStageAddAngelExp() const override { return experience("ARENA_ANGEL_XP"); }
+
+ protected:
+  BattleOptions createOptions() override;
+
+ private:
+  int64_t experience(const char* perLevel) const;
+};
+
+// A mine or an event of a guild war, against a team or the monsters of a stage. What has fallen stays fallen, and the
+// server's word counts.
+class BattleFactoryGuild : public BattleFactoryBase {
+ public:
+  explicit BattleFactoryGuild(const FightInput& fight);
+  void requestResultHandle(const BattleEndData& end) override;
+  int64_t getStageAddExp() const override { return 0; }
+  int64_t getStageAddHeroExp() const override { return 0; }
+  int64_t getStageAddAngelExp() const override { return 0; }
+
+ protected:
+  std::vector<FightWave> initDefenderList() override;
+  BattleOptions createOptions() override;
+  void onBeforeFight(BattleTeam& defenders) override;
+  bool forceResult(BattleEndData& end) override;
+
+ private:
+  bool againstMonsters() const { return data->defenders.empty() && data->defenderLineTeams.empty(); }
+  template <class Request, class Reply>
+  void report(const BattleEndData& end);
+};
+
+// The boss of a guild war: what counts is the damage done to it in time.
+class BattleFactoryGuildBoss : public BattleFactoryBase {
+ public:
+  using BattleFactoryBase::BattleFactoryBase;
+  BattleUIStyle uiStyle() const override { return {.wave = false, .coins = false, .boxes = false, .damage = true}; }
+  bool playsStory() const override { return true; }
+  void onOutDamChange(BattleUnit& source, BattleUnit& target, double damage) override;
+  void requestResultHandle(const BattleEndData& end) override;
+  std::string getFightResultEndWinTitleUrl() const override { return "ui/battle_end_coin_try_txt.png"; }
+  int64_t getStageAddExp() const override { return 0; }
+  int64_t getStageAddHeroExp() const override { return 0; }
+  int64_t getStageAddAngelExp() const override { return 0; }
+
+ protected:
+  std::vector<FightWave> initDefenderList() override;
+  void onBeforeFight(BattleTeam& defenders) override;
+  bool forceResult(BattleEndData& end) override;
+
+ private:
+  template <class Request, class Reply>
+  void report(const BattleEndData& end);
+
+  int64_t totalOutDam = 0;
+};
+
+}  // namespace zaro

@@ -1,0 +1,90 @@
+// Battles as players fight them: from the line-up to the city, with the server's word on the result.
+#include "battle/scene/battle_scene.h"
+#include "engine/director.h"
+#include "model/role_data.h"
+#include "services/data_manager.h"
+#include "shell/open/level_line_open.h"
+#include "shell/rpg_game.h"
+#include "shell/screen_names.h"
+#include "shell/system_event_manager.h"
+#include "support/game_test.h"
+#include "widgets/mm_alert.h"
+
+namespace zaro {
+namespace {
+
+class FightTest : public GameTest {
+ protected:
+  void enterStage(int stage) {
+    FightType::setAuto(FightType::MAIN_LINE_COPY, g_roleData->player.username, true);
+    g_systemEventManager->openUI(UI_LEVEL_LINE, LevelLineOpen{.dstLevel = stage});
+    play(1.5f);
+    step("tap btn_one");
+    step("tap btn_fight");
+    playUntil([] { return scene() != nullptr; }, 10);
+    ASSERT_TRUE(scene());
+  }
+  static BattleScene* scene() { return dynamic_cast<BattleScene*>(g_RPGGame->scene()); }
+  bool playUntil(const std::function<bool()>& reached, float seconds) {
+    for (float passed = 0; passed < seconds && !reached(); passed += 0.5f) play(0.5f);
+    return reached();
+  }
+  bool fightOn() {
+    return playUntil([] { return !scene() || engine().director().runningScene()->childByName("returnBtn"); }, 600);
+  }
+  void goOn() {
+    if (!scene()) return;
+    play(5);
+    step("tap returnBtn");
+    play(1);
+  }
+};
+
+TEST_F(FightTest, AStageIsFoughtPaidAndLeft) {
+  login("mid");
+  int64_t gold = g_roleData->player.gold;
+  int stage = int(g_roleData->player.last_level);
+  enterStage(stage);
+  ASSERT_TRUE(fightOn());
+  goOn();
+  EXPECT_EQ(g_RPGGame->sceneName(), SCENE_MAIN);
+  EXPECT_GT(g_roleData->player.gold, gold);
+}
+
+TEST_F(FightTest, ALinkLostBeforeTheEndCostsNothing) {
+  login("mid");
+  int stage = int(g_roleData->player.last_level);
+  Row row = g_dataManager->getRow("stage_info", stage, "entry");
+  enterStage(stage);
+  int64_t gold = g_roleData->player.gold, energy = g_roleData->player.energy;
+  step("server stop");
+  play(20);
+  step("server start");
+  ASSERT_TRUE(fightOn());
+  goOn();
+  EXPECT_EQ(g_roleData->player.gold, gold + row.integer("gold"));
+  EXPECT_LT(g_roleData->player.energy, energy);
+}
+
+TEST_F(FightTest, ItHoldsStillUntilThePlayerDecides) {
+  login("mid");
+  enterStage(int(g_roleData->player.last_level));
+  ASSERT_TRUE(playUntil([] { return scene()->isFighting(); }, 30));
+  scene()->typeFactory().pauseShow();
+  int ticks = scene()->battle()->ticks;
+  play(3);
+  step("background 60");
+  EXPECT_EQ(scene()->battle()->ticks, ticks);
+  MMAlert::current()->clear();
+  scene()->resumeFighting();
+  play(1);
+  EXPECT_EQ(scene()->battle()->ticks, ticks + 30);
+  int64_t gold = g_roleData->player.gold;
+  scene()->typeFactory().quitFight();
+  play(1);
+  EXPECT_EQ(g_RPGGame->sceneName(), SCENE_MAIN);
+  EXPECT_EQ(g_roleData->player.gold, gold);
+}
+
+}  // namespace
+}  // namespace zaro
