@@ -14,7 +14,7 @@ namespace zaro {
 namespace {
 
 constexpr size_t kMostLines = 8;
-constexpr Size kList{330, 92};
+constexpr Size kList{300, 92};
 constexpr Color kOwn{152, 199, 57}, kOther{0, 142, 247}, kVip{217, 217, 25}, kGuide{127, 0, 255}, kGameMaster{255, 36, 0};
 enum Flags { kIsGameMaster = 256, kIsGuide = 512 };
 
