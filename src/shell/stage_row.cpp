@@ -9,6 +9,11 @@ namespace zaro {
 
 constexpr float kTexts = 126;  // where they begin, right of the picture
 
+std::string stagePicture(const Row& stage, int64_t variant) {
+  std::string set = split(stage.text("fight_bg"), "|")[0];
+  return g_load_assets + "map/" + set + "/" + set + "_m" + toText(variant) + ".png";
+}
+
 void StageRow::ctor(const Row& stage, float width, const std::string& name, std::function<void()> click, const std::string& chapter) {
   setContentSize({width, kHeight});
   auto ground = createButton(g_load_ui + "sweep_cell_bg.png", "", {width / 2, kHeight / 2}, name);
@@ -18,8 +23,7 @@ void StageRow::ctor(const Row& stage, float width, const std::string& name, std:
   ground->setEnabled(bool(click), false);
   ground->setOnClickHandlerWithSound(std::move(click));
   addChild(ground);
-  std::string set = split(stage.text("fight_bg"), "|")[0], variant = toText(std::max<int64_t>(1, stage.integer("catalog") - 1));
-  auto picture = createSprite(g_load_assets + "map/" + set + "/" + set + "_m" + variant + ".png", 66, kHeight / 2);
+  auto picture = createSprite(stagePicture(stage, std::max<int64_t>(1, stage.integer("catalog") - 1)), 66, kHeight / 2);
   if (picture->width() > 0) picture->setScale(std::min(104 / picture->width(), 92 / picture->height()));
   addChild(picture);
   float room = width - kTexts - 20;

@@ -9,6 +9,9 @@
 
 namespace zaro {
 
+// The stage's building: 1 a village, 2 a castle, 3 what elite stages look like.
+std::string stagePicture(const Row& stage, int64_t variant);
+
 class StageRow : public MMNode {
  public:
   static constexpr float kHeight = 111;

@@ -6,8 +6,9 @@
 #include "features/campaign/level_item_sweep.h"
 #include "model/level_manager.h"
 #include "services/data_manager.h"
+#include "services/game_manager.h"
 #include "services/language_manager.h"
-#include "shell/base_ui.h"
+#include "services/layer_manager.h"
 #include "shell/screen_names.h"
 #include "shell/system_event_manager.h"
 #include "widgets/drop.h"
@@ -20,9 +21,7 @@ void LevelBoxPanel::ctor() {
   ring_ = add_img(g_load_ui + "level_box_circle.png", "", 76, 76, this);
   ring_->runAction(act::repeatForever(act::rotateBy(4, 360)));
   box_ = add_btn("", "level_box", 76, 76, this);
-  box_->setOnClickHandlerWithSound([] {
-    if (BaseUI* map = g_systemEventManager->getFirstUI()) make<LevelBoxAlert>()->show(*map);
-  });
+  box_->setOnClickHandlerWithSound([this] { openBoxes(); });
   tickets_ = add_btn(g_load_ui + "btn/blue_round.png", "item_sweep", 76, 210, this);
   tickets_->setOnClickHandlerWithSound([] { g_systemEventManager->openUI(UI_LEVEL_ITEM_SWEEP); });
   auto icon = add_img(dropPicture({ITEM_TYPE, kSweepTicket}), "", tickets_->width() / 2, tickets_->height() / 2, tickets_.get());
@@ -39,6 +38,19 @@ void LevelBoxPanel::ctor() {
   addEventListener(LEVEL_SWITCH_MODE_END, this, &LevelBoxPanel::fadeIn);
   addEventListener(LEVEL_REFESH_RED_DOT, this, &LevelBoxPanel::updateRedDot);
   g_levelManager->refreshLevelRedDot();
+}
+
+// Over the city's buttons, which stay beside the map.
+void LevelBoxPanel::openBoxes() {
+  auto window = make<LevelBoxAlert>();
+  window->show(*g_LayerManager->maskLayer);
+  g_gameManager->toCenter(window.get());
+  boxes_ = window;
+}
+
+void LevelBoxPanel::onExit() {
+  if (boxes_) boxes_->removeFromParent();
+  MMNode::onExit();
 }
 
 void LevelBoxPanel::updateBox() {

@@ -10,7 +10,11 @@ class LevelBoxPanel : public MMNode {
  public:
   void ctor();
 
+ protected:
+  void onExit() override;
+
  private:
+  void openBoxes();
   void updateBox();
   void updateRedDot(const bool& anywhere);
   void updateTickets();
@@ -21,6 +25,7 @@ class LevelBoxPanel : public MMNode {
 
   Ref<MMSButton> box_, tickets_;
   Ref<Node> ring_;
+  Ref<Node> boxes_;  // their window, while it is open
   Ref<MMLabel> ticketNum_;
 };
 

@@ -8,6 +8,7 @@
 #include "services/language_manager.h"
 #include "shell/open/level_open.h"
 #include "shell/screen_names.h"
+#include "shell/stage_row.h"
 #include "shell/system_event_manager.h"
 #include "widgets/alert_manager.h"
 #include "widgets/guide_points.h"
@@ -88,9 +89,7 @@ void LevelBuild::ctor(Stage* stage) {
 }
 
 void LevelBuild::addPicture() {
-  const std::string set = split(stage_->info.text("fight_bg"), "|")[0];
-  const char* variant = isElite() ? "3" : stage_->catalog == 3 ? "2" : "1";
-  picture_ = createSprite(g_load_assets + "map/" + set + "/" + set + "_m" + variant + ".png", 0, -22, {0.5f, 0});
+  picture_ = createSprite(stagePicture(stage_->info, isElite() ? 3 : stage_->catalog == 3 ? 2 : 1), 0, -22, {0.5f, 0});
   body_->addChild(picture_);
   if (g_roleData->getFestivalId() == 1)
     picture_->addChild(createSprite(g_load_ui + "ChristmasImg/snow_formap.png", picture_->width() / 2, picture_->height(), {0.5f, 1}));

@@ -8,6 +8,7 @@
 #include "services/time_text.h"
 #include "shell/merchants.h"
 #include "shell/open/level_open.h"
+#include "shell/stage_row.h"
 #include "widgets/drop.h"
 #include "widgets/game_ui_tools.h"
 #include "widgets/gui_creator.h"
@@ -50,8 +51,7 @@ class DesFlagPanel : public MMNode {
   static Ref<Node> building(const Stage& stage, Vec2 place) {
     constexpr int variants[] = {1, 1, 2, 3};
     int variant = stage.catalog <= 4 ? variants[stage.catalog - 1] : 1;
-    std::string set = split(stage.info.text("fight_bg"), "|")[0];
-    auto picture = createSprite(g_load_assets + "map/" + set + "/" + set + "_m" + toText(int64_t(variant)) + ".png", place.x, place.y, {0.5f, 0});
+    auto picture = createSprite(stagePicture(stage.info, variant), place.x, place.y, {0.5f, 0});
     if (picture->width() > 0) picture->setScale(std::min(240 / picture->width(), 230 / picture->height()));
     return picture;
   }

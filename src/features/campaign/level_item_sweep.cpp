@@ -82,9 +82,9 @@ void LevelItemSweep::ctor(const OpenArgs& data) {
   addHeroes();
   tickets_ = createMMLabel("", 26, {kWindow.width - 40, kWindow.height - 44}, {.anchor = {1, 0.5f}});
   addChild(tickets_);
-  auto icon = createSprite(ticketPicture(), kWindow.width - 206, kWindow.height - 44);
-  icon->setScale(0.42f);
-  addChild(icon);
+  ticket_ = createSprite(ticketPicture(), 0, kWindow.height - 44);
+  ticket_->setScale(0.42f);
+  addChild(ticket_);
   showTickets();
   addEventListener(INFO_CHANGE_NTF_ITEM, this, &LevelItemSweep::onItemChange);
 }
@@ -198,6 +198,7 @@ void LevelItemSweep::showStages() {
 
 void LevelItemSweep::showTickets() {
   tickets_->setText(getTxt("x03051") + "  " + toText(g_roleData->getItemNum(kSweepTicket)));
+  ticket_->setX(tickets_->x() - tickets_->width() - 32);
 }
 
 // --- sweeping

@@ -35,7 +35,7 @@ class LevelItemSweep : public BaseUI {
   Ref<MMListView> heroes_, stages_;
   Ref<Node> chosen_;   // the frame around the hero shown
   Ref<Node> panel_;    // what is shown of it
-  Ref<Node> hero_, empty_;
+  Ref<Node> hero_, empty_, ticket_;
   Ref<MMProgressBar> stones_;
   Ref<MMLabel> tickets_;
   Row info_;           // its hero_info row
