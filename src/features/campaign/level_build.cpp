@@ -136,9 +136,9 @@ void LevelBuild::addArrow() {
 void LevelBuild::addMist() {
   setZOrder(kMistDepth);
   Size window = g_gameManager->winSize;
-  auto mist = createSprite(g_load_ui + "level_mist.png");
+  auto mist = createSprite(g_load_ui + "level_mist.png", 0, 0, {0, 0.5f});
   mist->setScale(5 * g_gameManager->iphoneSceneScaleY);
-  mist->setPosition(Vec2{std::max(x(), window.width / 2), window.height / 2} - position());
+  mist->setPosition(Vec2{std::max(x(), window.width / 2) - 50, window.height / 2} - position());
   addChild(mist, -1);
 }
 
