@@ -30,7 +30,7 @@ bool GameUIData::checkIsShowNew(std::span<const int> functions) const {
 
 void GameUIData::checkAndSetIsOpenNew(int level) {
   if (level <= 1) return;
-  for (auto& row : g_dataManager->getTableData("functions", level, "unlock_level")) setBtnNewHdr(int(row.integer("id")), true);
+  for (auto& row : g_dataManager->getTableData("functions", level, "unlock_level")) setBtnNewHdr(int(row.integer("entry")), true);
 }
 
 }  // namespace zaro
