@@ -214,6 +214,11 @@ Vec2 BattleRole::anchorOf(const std::string& bone, Vec2 otherwise) const {
   return {at.x * scale * float(face_), at.y * scale};
 }
 
+Vec2 BattleRole::overHead(float higher) const {
+  Vec2 head = position() + getHeadPos();
+  return {head.x, std::min(head.y, engine().designSize().height - 170) + higher};
+}
+
 Vec2 BattleRole::getTriggerPos(int point) const {
   std::string bone = "trigger" + std::to_string(point);
   return anchorOf(point == 1 && body_ && !body_->hasBone(bone) ? "trigger" : bone, {50, 100});

@@ -63,6 +63,7 @@ class BattleRole : public BattleElement {
 
   // Where effects are tied to it, from its position.
   Vec2 getHeadPos() const { return anchorOf("head1", {0, 150}); }
+  Vec2 overHead(float higher = 0) const;  // on the stage, low enough to be read even over tall figures at the back
   Vec2 getCenterPos() const { return anchorOf("center1", {0, 80}); }
   Vec2 getTriggerPos(int point = 1) const;  // 1 to 5
 

@@ -23,7 +23,7 @@ Ref<Armature> createBattleArmature(const std::string& name, Armature::Loop loop)
 
 void BattleDataEffect::show(BattleRole& role) {
   place(role);
-  show2(role.host().effectContainer(), position() + role.position() + role.getHeadPos(), getDelay(role));
+  show2(role.host().effectContainer(), position() + role.overHead(), getDelay(role));
 }
 
 void BattleDataEffect::show2(Node& parent, Vec2 at, float delay) {
@@ -101,7 +101,7 @@ void BattleDataTextEffect::ctor(const std::string& text, Color color, float size
 
 void BattleDataTextEffect::showStacked(BattleRole& role) {
   Vec2 beside = getShowOffsetByIndex(role.getDamEffIndex()) + Vec2{0, 25};
-  show2(role.host().effectContainer(), role.position() + role.getHeadPos() + beside);
+  show2(role.host().effectContainer(), role.overHead() + beside);
 }
 
 float BattleDataTextEffect::getDelay(BattleRole& role) const { return role.getEffectDelay(); }
