@@ -99,9 +99,20 @@ class Maker {
       int own = i < 6 ? level : std::max(1, level - some(0, 12));
       addHero(player, order[i], own);
     }
-    for (size_t i = 0; i < angels && i < angels_.size(); ++i)
-      player.addAngel(angels_[i], std::clamp(1 + (level - some(0, 15)) / 18, 1, 5), std::max(1, level - some(0, 5)));
+    for (size_t i = 0; i < angels && i < angels_.size(); ++i) {
+      int own = std::max(1, level - some(0, 5));
+      auto& angel = player.addAngel(angels_[i], std::clamp(1 + (level - some(0, 15)) / 18, 1, 5), own);
+      learn(*angel.mutable_spells(), own);
+      learn(*angel.mutable_auras(), own);
+      server_.units().update(angel);
+    }
     passCampaign(player, level);
+  }
+
+  // Skills follow the level at some distance, since they cost gold.
+  static void learn(google::protobuf::RepeatedField<int32_t>& spells, int level) {
+    for (int32_t& spell : spells)
+      if (spell) spell += std::max(1, level * 7 / 10) - 1;
   }
 
   void addHero(Player& player, int entry, int level) {
@@ -109,6 +120,7 @@ class Maker {
     Row wears = server_.row("hero_quality", "hero", entry, "quality", hero.quality());
     for (int i = 0; i < 6; ++i)
       if (some(0, 2)) hero.set_items(i, int(wears.integer("item" + toText(int64_t(i)))));
+    learn(*hero.mutable_spells(), level);
     server_.units().update(hero);
   }
 
