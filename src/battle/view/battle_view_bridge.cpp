@@ -64,7 +64,7 @@ void BattleViewBridge::showHeadIconEffect(BattleUnit& unit, const BattleText& te
 
 void BattleViewBridge::showSpecialEff(BattleUnit& unit, const char* effect) {
   if (BattleRole* role = roleOf(unit))
-    make<BattleDataResEffect>(effect)->show2(host_.effectContainer(), role->overHead(75));
+    make<BattleDataResEffect>(effect)->show2(host_.effectContainer(), role->overHead(105));
 }
 
 void BattleViewBridge::showSpecialEffNew(BattleUnit& unit, const char* effect, bool atCentre, bool) {

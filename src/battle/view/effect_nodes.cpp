@@ -49,7 +49,7 @@ static Vec2 getShowOffsetByIndex(int index) {
 
 static Ref<Node> digits(const std::string& number, const std::string& color) {
   auto label = createBMFontLabel(number, g_load_assets + "fight/" + color + "_number.fnt");
-  label->setScale(0.8f);
+  label->setScale(0.7f);
   return label;
 }
 
