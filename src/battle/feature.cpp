@@ -1,9 +1,17 @@
+#include "battle/hud/battle_result.h"
+#include "battle/hud/battle_ui.h"
 #include "battle/scene/battle_scene.h"
 #include "shell/feature_registry.h"
 #include "shell/screen_names.h"
 
 namespace zaro {
 
-void registerBattle(FeatureRegistry& it) { it.scene<BattleScene>(SCENE_BATTLE); }
+void registerBattle(FeatureRegistry& it) {
+  it.scene<BattleScene>(SCENE_BATTLE);
+  g_battleScreens = {
+      .hud = [](BattleScene& scene) { return make<BattleUI>(scene); },
+      .result = [](BattleScene& scene, const BattleEndData& end) { return make<BattleEndLayer>(battleResultShow(scene, end)); },
+      .nextArrow = [] { return make<BattleNextArrow>(); }};
+}
 
 }  // namespace zaro

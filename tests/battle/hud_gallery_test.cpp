@@ -1,7 +1,11 @@
-// Draws the battle's result in its states into build/gallery/battle_*.png, to be looked at.
+// Draws a battle's HUD and its result in their states into build/gallery/battle_*.png, to be looked at.
 #include "battle/hud/battle_end_layer.h"
 #include "engine/director.h"
+#include "model/level_manager.h"
 #include "services/data_manager.h"
+#include "shell/open/level_line_open.h"
+#include "shell/screen_names.h"
+#include "shell/system_event_manager.h"
 #include "support/game_test.h"
 
 namespace zaro {
@@ -34,6 +38,25 @@ class HudGallery : public GameTest {
     return show;
   }
 };
+
+TEST_F(HudGallery, Fight) {
+  g_systemEventManager->openUI(UI_LEVEL_LINE, LevelLineOpen{.dstLevel = g_levelManager->getMaxLevel(LevelManager::Mode_Common)});
+  play(1.5f);
+  step("tap btn_one");
+  step("tap btn_fight");
+  int picture = 0;
+  auto save = [&] { step("shot build/gallery/battle_fight" + std::to_string(++picture) + ".png"); };
+  for (const char* wave : {"1/3", "2/3", "3/3"}) {
+    step(std::string("wait ") + wave + " 20");
+    for (int i = 0; i < 3; ++i) play(3), save();
+    if (wave[0] != '3') step("wait nextArrow 90"), save(), step("tap nextArrow");
+  }
+  step("wait returnBtn 90");
+  save();
+  step("tap returnBtn");
+  play(1);
+  save();
+}
 
 TEST_F(HudGallery, Results) {
   result(win(3), {0.6f, 1.4f, 0.8f, 0.4f, 0.8f, 3}, "win");
