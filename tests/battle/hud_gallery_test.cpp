@@ -1,7 +1,6 @@
 // Draws a battle's HUD and its result in their states into build/gallery/battle_*.png, to be looked at.
 #include "battle/hud/battle_end_layer.h"
 #include "engine/director.h"
-#include "model/level_manager.h"
 #include "services/data_manager.h"
 #include "shell/open/level_line_open.h"
 #include "shell/screen_names.h"
@@ -14,13 +13,21 @@ class HudGallery : public GameTest {
  protected:
   HudGallery() : GameTest(true) { login("mid"); }
 
+  void shot(const std::string& name) { step("shot build/gallery/battle_" + name + ".png"); }
+  void enter(int stage) {
+    g_systemEventManager->openUI(UI_LEVEL_LINE, LevelLineOpen{.dstLevel = stage});
+    play(1.5f);
+    step("tap btn_one");
+    step("tap btn_fight");
+  }
+
   void result(BattleResultShow show, std::initializer_list<float> moments, const std::string& name) {
     auto layer = make<BattleEndLayer>(std::move(show));
     engine_->director().topNode().addChild(layer);
     int picture = 0;
     for (float moment : moments) {
       play(moment);
-      step("shot build/gallery/battle_" + name + std::to_string(++picture) + ".png");
+      shot(name + std::to_string(++picture));
     }
     layer->removeFromParent();
   }
@@ -39,23 +46,36 @@ class HudGallery : public GameTest {
   }
 };
 
-TEST_F(HudGallery, Fight) {
-  g_systemEventManager->openUI(UI_LEVEL_LINE, LevelLineOpen{.dstLevel = g_levelManager->getMaxLevel(LevelManager::Mode_Common)});
-  play(1.5f);
-  step("tap btn_one");
-  step("tap btn_fight");
-  int picture = 0;
-  auto save = [&] { step("shot build/gallery/battle_fight" + std::to_string(++picture) + ".png"); };
-  for (const char* wave : {"1/3", "2/3", "3/3"}) {
-    step(std::string("wait ") + wave + " 20");
-    for (int i = 0; i < 3; ++i) play(3), save();
-    if (wave[0] != '3') step("wait nextArrow 90"), save(), step("tap nextArrow");
+TEST_F(HudGallery, AFightByHand) {
+  enter(13030);
+  step("wait stopBtn 20");
+  play(2);
+  step("tap stopBtn");
+  play(1);
+  shot("pause");
+  step("tap 取消");
+  for (int i = 1; i < 200 && game_->driver->step("wait returnBtn 0.5") != ""; ++i) {
+    game_->driver->step("tap nextArrow");
+    for (int place = 1; place <= 6; ++place) game_->driver->step("tap hero_" + std::to_string(place));
+    for (int spell : {1, 2}) game_->driver->step("tap angel_skill_" + std::to_string(spell));
+    if (i < 16) shot("hand" + std::to_string(i));
   }
-  step("wait returnBtn 90");
-  save();
+  shot("hand_result");
   step("tap returnBtn");
   play(1);
-  save();
+  shot("hand_back");
+}
+
+TEST_F(HudGallery, AFightThatGoesByItself) {
+  enter(12031);
+  step("wait autoBtn 20");
+  step("tap autoBtn");
+  for (int i = 0; i < 12; ++i) {
+    play(3);
+    shot("auto" + std::to_string(i));
+  }
+  step("wait returnBtn 90");
+  shot("auto_result");
 }
 
 TEST_F(HudGallery, Results) {

@@ -1,5 +1,6 @@
 #include "battle/hud/casting_panels.h"
 
+#include "base/text.h"
 #include "battle/scene/battle_scene.h"
 #include "battle/view/effect_nodes.h"
 #include "engine/action.h"
@@ -55,6 +56,7 @@ void BattleHeroItem::ctor(BattleUnit& unit, BattleScene& scene) {
   hpBar_ = bar(26, "battle_hp_bar_fore");
 
   container_ = make<Node>();
+  container_->setName("hero_" + toText(int64_t(unit.place())));
   container_->setPosition(0, 40 + MMPortrait::kSize * kHeroScale / 2);
   container_->setScale(kHeroScale);
   addChild(container_);
@@ -141,6 +143,7 @@ void BattleAngelPanel::ctor(BattleUnit& unit, BattleScene& scene) {
     skill.info = unit.spells[size_t(i) + 1];
     skill.place = i ? Vec2{100, -30} : Vec2{-22, 92};
     skill.button = make<Node>();
+    skill.button->setName("angel_skill_" + std::to_string(i + 1));
     skill.button->setScale(1.1f);
     addChild(skill.button, -1);
     skill.tip = createSprite(g_load_ui + "battle_light_tip2.png");
