@@ -40,9 +40,9 @@ void BattleUI::ctor(BattleScene& scene) {
     addPlate({110, 42}, width() / 2);
     curFightLabel_ = add_txt(28, "", width() / 2, top, topContainer_.get(), {.color = C3_YELLOW_GOLD});
   }
-  if (style.coins) coins_ = addCounter(140, "img/costIcon1.png", 1.1f, "coinImg");
-  if (style.boxes) boxes_ = addCounter(370, "battle_box_icon.png", 1, "boxImg");
-  if (style.time) time_ = addCounter(width() - 220, "battle_time_icon.png", 1, "timeImg");
+  if (style.coins) coins_ = addCounter(140, "img/costIcon1.png", 1.1f, "coin");
+  if (style.boxes) boxes_ = addCounter(370, "battle_box_icon.png", 1, "box");
+  if (style.time) time_ = addCounter(width() - 220, "battle_time_icon.png", 1, "time");
   if (style.stop) initStopBtn();
   if (style.damage) initDamagePanel();
 }
@@ -63,6 +63,7 @@ BattleUI::Counter BattleUI::addCounter(float x, const std::string& picture, floa
   counter.icon = add_img(g_load_ui + picture, name, x - kPlate.width / 2 + 6, y, topContainer_.get());
   counter.icon->setScale(iconScale);
   counter.text = add_txt(28, "0", x + 12, y, topContainer_.get(), {.strokeColor = C3_BLACK, .maxWidth = 110});
+  counter.text->setName(name + "Num");
   return counter;
 }
 
