@@ -11,6 +11,7 @@
 #include "services/language_manager.h"
 #include "services/media_player.h"
 #include "shell/function_type.h"
+#include "shell/open/battle_test_open.h"
 #include "shell/screen_names.h"
 #include "shell/system_event_manager.h"
 #include "widgets/alert_manager.h"
@@ -189,7 +190,9 @@ void BattleFactoryBase::showResult(const BattleEndData& end) {
 
 void BattleFactoryBase::leave(const BattleEndData& end) {
   g_systemEventManager->playerUpgrade();
-  if (data->test) return g_systemEventManager->openScene(SCENE_MAIN);
+  if (data->test || data->isBattleTest) g_systemEventManager->openScene(SCENE_MAIN);
+  if (data->isBattleTest) g_systemEventManager->openUI(BATTLE_TEST_UI, BattleTestOpen{.isLoopFight = true});
+  if (data->test || data->isBattleTest) return;
   qx_eventManager->dispatchEvent(FIGHT_END, {.fight = data, .win = end.win, .star = end.star, .result = end.reply});
 }
 

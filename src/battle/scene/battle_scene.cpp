@@ -64,6 +64,7 @@ void BattleScene::init(const OpenArgs& data) {
   g_mediaManager->playBgMusic(typeFactory_->musicName());
   initElements();
   startWave();
+  if (data_->isTestLoop) engine().scheduler().setTimeScale(2);
   scheduleUpdate();
   onInitComplete();
 }
@@ -101,6 +102,7 @@ void BattleScene::giveUp(const std::string& why) {
 }
 
 void BattleScene::onExit() {
+  if (data_ && data_->isTestLoop) engine().scheduler().setTimeScale(1);
   stopFocus();
   shaker_.stopShake();
   engine().setFrameInterval(kFrames);

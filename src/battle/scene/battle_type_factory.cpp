@@ -2,6 +2,7 @@
 
 #include "battle/scene/guide_kind.h"
 #include "battle/scene/team_kinds.h"
+#include "battle/test_tool/log_kind.h"
 
 namespace zaro {
 
@@ -11,6 +12,7 @@ static std::unique_ptr<BattleFactoryBase> create(const FightInput& fight) {
 }
 
 std::unique_ptr<BattleFactoryBase> createFactoryByType(const FightInput& fight) {
+  if (fight->isLog) return create<BattleFactoryLog>(fight);
   switch (fight->fightType) {
     case FightType::MAIN_LINE_COPY: return create<BattleFactoryLevel>(fight);
     case FightType::GUIDE: return create<BattleFactoryGuide>(fight);

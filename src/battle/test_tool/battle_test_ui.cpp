@@ -1,0 +1,213 @@
+#include "battle/test_tool/battle_test_ui.h"
+
+#include <random>
+
+#include "base/log.h"
+#include "battle/scene/battle_type_factory.h"
+#include "engine/engine.h"
+#include "engine/files.h"
+#include "fights/fight_sum.h"
+#include "proto/battle.pb.h"
+#include "services/data_manager.h"
+#include "services/game_manager.h"
+#include "services/language_manager.h"
+#include "services/server_time.h"
+#include "services/time_text.h"
+#include "shell/open/battle_test_open.h"
+#include "shell/screen_names.h"
+#include "shell/system_event_manager.h"
+
+namespace zaro {
+namespace {
+
+constexpr float kAskEvery = 0.05f;
+constexpr int kClearEvery = 200, kNewTeamEvery = 300;  // tests
+constexpr RequestOptions kBehind{.noWait = true};
+
+std::string folder() { return engine().files().writableFolder(); }
+std::string logName(int test) { return "__" + std::to_string(test); }
+
+FightInput getFightData(const proto::FightRecordRes& record) {
+  auto fight = std::make_shared<FightData>();
+  fight->initByReporterData(record);
+  fight->isLog = true;
+  fight->isReporter = FightType::isManual(fight->fightType);  // the others went by themselves
+  return fight;
+}
+
+}  // namespace
+
+void BattleTestUI::ctor(const OpenArgs& data) {
+  BaseUI::ctor(data, {.background = "roleUIGetEquipBigBg", .backgroundSize = {525, 570}, .backButton = true, .closeButton = false,
+                      .showResources = true, .resources = {true, true, false, true, false}});
+  float top = g_gameManager->sceneHeight;
+  auto button = [this](const std::string& name, const std::string& caption, float x, float y, std::function<void()> click) {
+    add_btn(g_load_ui + "btn_green.png", name, x, y, this, caption, 22)->setOnClickHandlerWithSound(std::move(click));
+  };
+  button("start_test", "竞技场批量", 100, top - 200, [this] { startTest(); });
+  button("stop_test", "全部停止", 250, top - 200, [this] { stopTest(); });
+  button("start_test2", "竞技场\n显示批量", 400, top - 200, [this] { onLoopReport(); });
+  button("mainline", "关卡批量", 100, top - 260, [this] { testMainLineCopy(); });
+  button("clear_test", "清空", 250, top - 260, [this] { clear(); });
+  button("re_build", "重现战报", 400, 50, [this] { rebuildReport(toInt(recordId_->text())); });
+  button("re_build2", "重播战报", 550, 50, [this] { report(toInt(recordId_->text())); });
+  recordId_ = createMMTextField(26, "输入战报编号", {100, 50}, 6, {0.5f, 0.5f}, {300, 73});
+  recordId_->setName("editor_send");
+  addChild(recordId_);
+  countTxt_ = add_txt(30, "0/1", 550, top - 200, this, {.anchor = {0, 0.5f}});
+  listTxt_ = add_txt(24, "", 275, 170, this, {.dimensions = {500, 600}, .anchor = {0, 0}});
+
+  battleFile_.open(folder() + "fight_not_match_list.txt");
+  battleFile_ << "------------------" << getDateStr(g_timeManager->getTime(), true) << "-----------------";
+  scheduleUpdate();
+  if (data.getOr<BattleTestOpen>().isLoopFight) onLoopReport();
+}
+
+void BattleTestUI::stopTest() {
+  testSchedule_.cancel();
+  stages_.clear();
+}
+
+// --- running and comparing
+
+proto::StageTestReq BattleTestUI::testFight(const FightInput& fight, const std::string& log) {
+  proto::StageTestReq sum;
+  auto kind = createFactoryByType(fight);
+  if (!kind) return sum;
+  FightRun run(prototype_, kind->createFight());
+  log_.battleLogFile = !log.empty();
+  if (!log.empty()) log_.open(folder(), log), run.engine.log = &log_;
+  std::string why = sumUp(run, sum);
+  if (!why.empty()) trace("a test fight failed: %s", why.c_str());
+  if (!log.empty()) log_.close();
+  return sum;
+}
+
+void BattleTestUI::onGetMes(const proto::FightRecordRes& record) {
+  proto::StageTestReq own = testFight(getFightData(record));
+  const auto& ops = own.ops().empty() ? proto::WaveOps() : own.ops(0);
+  bool agrees = own.ticks() == record.ticks() && own.fight_result() == record.fight_result() &&
+                own.score() == record.fight_score() && std::ranges::equal(ops.op(), record.op());
+  compared(agrees, record.reporter_id(), true);
+  if (agrees) return;
+  trace("!!!  ERR recordDataNotMatch %lld: ticks %d, %d; won %d, %d; stars %d, %d", static_cast<long long>(record.reporter_id()),
+        own.ticks(), record.ticks(), own.fight_result(), record.fight_result(), own.score(), record.fight_score());
+  proto::FightRecordCheckReq report;
+  report.set_check_status(2);
+  report.set_reporter_id(record.reporter_id());
+  g_socketManager->sendMsg(report, kBehind);
+}
+
+void BattleTestUI::compared(bool agrees, int64_t id, bool inFile) {
+  ++allTotalNum_, ++totalTestNum_;
+  if (!agrees) {
+    ++notMatchNum_;
+    listTxt_->setText(listTxt_->text() + toText(id) + "," + (totalTestNum_ % 8 ? "" : "\n"));
+    if (inFile) battleFile_ << "\nindex=" << totalTestNum_ << ",recordId=" << id << std::flush;
+  }
+  countTxt_->setText(format("%d/%d/%d", notMatchNum_, totalTestNum_, allTotalNum_));
+}
+
+void BattleTestUI::clear() {
+  notMatchNum_ = totalTestNum_ = 0;
+  countTxt_->setText("0/0");
+  listTxt_->setText("");
+}
+
+void BattleTestUI::startTest() {
+  stopTest();
+  testSchedule_ = engine().scheduler().every(kAskEvery, [this] {
+    g_socketManager->request<proto::FightTestRes>(proto::FightTestReq(), this, [this](const proto::FightTestRes& reply) {
+      if (!testSchedule_.isActive()) return;
+      onGetMes(reply.record());
+      if (allTotalNum_ % kClearEvery == 0) g_dataManager->clearFightCache();
+    }, {}, kBehind);
+  });
+}
+
+// --- stages
+
+void BattleTestUI::testMainLineCopy() {
+  stopTest();
+  for (auto& stage : g_dataManager->getWholeTable("stage_info")) {
+    int64_t type = g_dataManager->getRow("chapter_info", stage.integer("chapter"), "entry").integer("type");
+    if (type == 1 || type == 2) stages_.push_back(int(stage.integer("entry")));
+  }
+  getServerAttackerData();
+}
+
+// The tests wait for it; without an answer the last team goes on.
+void BattleTestUI::getServerAttackerData() {
+  auto before = std::exchange(pveAttacker_, std::nullopt);
+  g_socketManager->request<proto::FightTestRes>(
+      proto::FightTestTeamReq(), this, [this](const proto::FightTestRes& reply) { pveAttacker_ = reply.record(); },
+      [this, before](const RequestFailure&) { pveAttacker_ = before; }, kBehind);
+}
+
+void BattleTestUI::update(float) {
+  if (!stages_.empty() && pveAttacker_) testStage();
+}
+
+void BattleTestUI::testStage() {
+  static std::minstd_rand chance{std::random_device{}()};
+  int test = ++levelIndex_;
+  auto fight = std::make_shared<FightData>();
+  fight->initByReporterData(*pveAttacker_);
+  fight->fightType = FightType::MAIN_LINE_COPY;
+  fight->levelEntry = stages_[chance() / 16 % stages_.size()];
+  proto::StageTestReq result = testFight(fight, logName(test));
+  result.set_reporter_id(pveAttacker_->reporter_id());
+  result.set_front_reporter_id(test);
+  result.set_fight_type(fight->fightType);
+  result.set_level(fight->levelEntry);
+  *result.mutable_urandom() = pveAttacker_->urandom();
+  g_socketManager->request<proto::StageTestRes>(result, this, [this](const proto::StageTestRes& reply) {
+    bool agrees = reply.check_status() == 0;
+    compared(agrees, reply.front_reporter_id(), false);
+    if (agrees) engine().files().remove(folder() + "fightResult_" + logName(int(reply.front_reporter_id())) + ".txt");
+    else stopTest();
+  }, {}, kBehind);
+  if (test % kNewTeamEvery == 0) getServerAttackerData();
+}
+
+// --- single records
+
+void BattleTestUI::askRecord(int64_t id, std::function<void(const proto::FightRecordRes&)> done) {
+  stopTest();
+  proto::FightRecordReq request;
+  request.set_reporter_id(id);
+  g_socketManager->request<proto::FightRecordRes>(request, this, std::move(done),
+                                                  [](const RequestFailure&) { trace("重播战报失败"); });
+}
+
+void BattleTestUI::rebuildReport(int64_t id) {
+  askRecord(id, [this](const proto::FightRecordRes& record) { testFight(getFightData(record), toText(record.reporter_id())); });
+}
+
+void BattleTestUI::report(int64_t id) {
+  askRecord(id, [this](const proto::FightRecordRes& record) { showFight(record, false); });
+}
+
+void BattleTestUI::onLoopReport() {
+  stopTest();
+  g_socketManager->request<proto::FightTestRes>(
+      proto::FightTestReq(), this, [this](const proto::FightTestRes& reply) { showFight(reply.record(), true); }, {}, kBehind);
+}
+
+void BattleTestUI::showFight(const proto::FightRecordRes& record, bool loop) {
+  FightInput fight = getFightData(record);
+  fight->isTestLoop = fight->isBattleTest = loop;
+  onCloseHandler();
+  g_systemEventManager->openFight(fight);
+}
+
+// --- the empty scene
+
+void TestScene::init(const OpenArgs&) {
+  add_btn(g_load_ui + "btn_green.png", "return_test", 281, 367, this, getTxt("c00276"), 24)->setOnClickHandlerWithSound([] {
+    g_systemEventManager->openScene(SCENE_MAIN);
+  });
+  onInitComplete();
+}
+
+}  // namespace zaro

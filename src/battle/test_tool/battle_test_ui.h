@@ -1,0 +1,64 @@
+// For developers: does the client fight as the server does? Runs recorded fights and random stages without a display and
+// compares, computes or shows a single record, or shows one record after the other.
+#pragma once
+#include <fstream>
+
+#include "battle/scene/battle_factory_base.h"
+#include "proto/battle_test.pb.h"
+#include "tables/sql_manager.h"
+#include "services/services.h"
+#include "shell/base_ui.h"
+#include "shell/basic_scene.h"
+
+namespace zaro {
+
+class BattleTestUI : public BaseUI {
+ public:
+  void ctor(const OpenArgs& data);  // a BattleTestOpen
+
+  void startTest();         // players' fights, until it is stopped
+  void testMainLineCopy();  // random stages, one a frame, until one disagrees
+  void onLoopReport();
+  void rebuildReport(int64_t id);  // leaves its battle log
+  void report(int64_t id);         // shows it
+  void stopTest();
+
+  int notMatchNum() const { return notMatchNum_; }
+  int totalTestNum() const { return totalTestNum_; }
+
+ protected:
+  void update(float seconds) override;
+  void onBackHandler() override { onCloseHandler(); }
+
+ private:
+  // Without a display, written down under the log's name if there is one.
+  proto::StageTestReq testFight(const FightInput& fight, const std::string& log = "");
+  void onGetMes(const proto::FightRecordRes& record);
+  void compared(bool agrees, int64_t id, bool inFile);
+  void showCount();
+  void clear();
+  void askRecord(int64_t id, std::function<void(const proto::FightRecordRes&)> done);
+  void showFight(const proto::FightRecordRes& record, bool loop);
+  void getServerAttackerData();
+  void testStage();
+
+  BattlePrototype prototype_{*g_SqlManager};
+  BattleLog log_;
+  std::ofstream battleFile_;
+  Ref<MMLabel> countTxt_, listTxt_;
+  Ref<MMTextField> recordId_;
+  int allTotalNum_ = 0, totalTestNum_ = 0, notMatchNum_ = 0;
+
+  Timer testSchedule_;
+  std::vector<int> stages_;  // for the stage tests; none while they don't run
+  std::optional<proto::FightRecordRes> pveAttacker_;
+  int levelIndex_ = 0;
+};
+
+// An empty scene, to see what the others leave behind.
+class TestScene : public BasicScene {
+ protected:
+  void init(const OpenArgs& data) override;
+};
+
+}  // namespace zaro

@@ -1,0 +1,21 @@
+#include "battle/test_tool/log_kind.h"
+
+#include "base/log.h"
+#include "base/text.h"
+#include "engine/engine.h"
+#include "engine/files.h"
+
+namespace zaro {
+
+std::pair<bool, int> BattleFactoryLog::fixResult(bool win, int score) {
+  bool agrees = win == (data->fight_result == 1) && score == data->fight_score;
+  if (agrees) {
+    trace("战斗正确");
+  } else {
+    trace("前后端不一致 win=%d,%d score=%d,%d", win, data->fight_result == 1, score, data->fight_score);
+    engine().files().write(engine().files().writableFolder() + "fight_log_err_" + toText(data->recordId) + ".txt", "");
+  }
+  return {win, score};
+}
+
+}  // namespace zaro

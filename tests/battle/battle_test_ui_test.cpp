@@ -1,0 +1,25 @@
+#include "battle/test_tool/battle_test_ui.h"
+#include "shell/screen_names.h"
+#include "shell/system_event_manager.h"
+#include "support/game_test.h"
+
+namespace zaro {
+
+TEST_F(GameTest, ClientAndServerFightAlike) {
+  login("mid");
+  g_systemEventManager->openUI(BATTLE_TEST_UI);
+  play(0.5f);
+  auto& tool = dynamic_cast<BattleTestUI&>(*g_systemEventManager->getFirstUI());
+  step("tap start_test");
+  play(1.5f);
+  int duels = tool.totalTestNum();
+  EXPECT_GT(duels, 10);
+  step("tap mainline");
+  play(1);
+  step("tap stop_test");
+  play(0.5f);
+  EXPECT_GT(tool.totalTestNum(), duels + 10);
+  EXPECT_EQ(tool.notMatchNum(), 0);
+}
+
+}  // namespace zaro
