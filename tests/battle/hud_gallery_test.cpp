@@ -1,7 +1,9 @@
 // Draws a battle's HUD and its result in their states into build/gallery/battle_*.png, to be looked at.
 #include "battle/hud/battle_end_layer.h"
 #include "engine/director.h"
+#include "model/role_data.h"
 #include "services/data_manager.h"
+#include "services/kinds.h"
 #include "shell/open/level_line_open.h"
 #include "shell/screen_names.h"
 #include "shell/system_event_manager.h"
@@ -11,7 +13,10 @@ namespace zaro {
 
 class HudGallery : public GameTest {
  protected:
-  HudGallery() : GameTest(true) { login("mid"); }
+  HudGallery() : GameTest(true) {
+    login("mid");
+    FightType::setAuto(FightType::MAIN_LINE_COPY, g_roleData->player.username, false);
+  }
 
   void shot(const std::string& name) { step("shot build/gallery/battle_" + name + ".png"); }
   void enter(int stage) {
@@ -19,6 +24,7 @@ class HudGallery : public GameTest {
     play(1.5f);
     step("tap btn_one");
     step("tap btn_fight");
+    step("wait stopBtn 30");
   }
 
   void result(BattleResultShow show, std::initializer_list<float> moments, const std::string& name) {
@@ -46,36 +52,26 @@ class HudGallery : public GameTest {
   }
 };
 
-TEST_F(HudGallery, AFightByHand) {
+TEST_F(HudGallery, AFightByHandAndByItself) {
   enter(13030);
-  step("wait stopBtn 20");
   play(2);
   step("tap stopBtn");
-  play(1);
+  play(0.5f);
   shot("pause");
   step("tap 取消");
-  for (int i = 1; i < 200 && game_->driver->step("wait returnBtn 0.5") != ""; ++i) {
-    game_->driver->step("tap nextArrow");
+  for (int i = 1; game_->driver->step("wait nextArrow 1") != ""; ++i) {
     for (int place = 1; place <= 6; ++place) game_->driver->step("tap hero_" + std::to_string(place));
-    for (int spell : {1, 2}) game_->driver->step("tap angel_skill_" + std::to_string(spell));
-    if (i < 16) shot("hand" + std::to_string(i));
+    if (i % 3 == 0) shot("hand" + std::to_string(i / 3));
   }
-  shot("hand_result");
-  step("tap returnBtn");
-  play(1);
-  shot("hand_back");
-}
-
-TEST_F(HudGallery, AFightThatGoesByItself) {
-  enter(12031);
-  step("wait autoBtn 20");
+  shot("next");
+  step("tap nextArrow");
+  step("wait 2/3 20");
+  shot("angel");
   step("tap autoBtn");
-  for (int i = 0; i < 12; ++i) {
-    play(3);
-    shot("auto" + std::to_string(i));
-  }
-  step("wait returnBtn 90");
-  shot("auto_result");
+  play(3);
+  shot("auto");
+  step("wait returnBtn 120");
+  shot("result");
 }
 
 TEST_F(HudGallery, Results) {

@@ -3,6 +3,7 @@
 #include "battle/hud/battle_ui.h"
 #include "battle/scene/battle_scene.h"
 #include "engine/director.h"
+#include "model/role_data.h"
 #include "services/data_manager.h"
 #include "shell/open/level_line_open.h"
 #include "shell/screen_names.h"
@@ -15,7 +16,10 @@ namespace {
 
 class BattleHudTest : public GameTest {
  protected:
-  BattleHudTest() { login("mid"); }
+  BattleHudTest() {
+    login("mid");
+    FightType::setAuto(FightType::MAIN_LINE_COPY, g_roleData->player.username, false);
+  }
 
   BattleScene& enter(int stage) {
     g_systemEventManager->openUI(UI_LEVEL_LINE, LevelLineOpen{.dstLevel = stage});

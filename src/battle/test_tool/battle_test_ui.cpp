@@ -9,7 +9,6 @@
 #include "fights/fight_sum.h"
 #include "proto/battle.pb.h"
 #include "services/data_manager.h"
-#include "services/game_manager.h"
 #include "services/language_manager.h"
 #include "services/server_time.h"
 #include "services/time_text.h"
@@ -40,22 +39,24 @@ FightInput getFightData(const proto::FightRecordRes& record) {
 void BattleTestUI::ctor(const OpenArgs& data) {
   BaseUI::ctor(data, {.background = "roleUIGetEquipBigBg", .backgroundSize = {525, 570}, .backButton = true, .closeButton = false,
                       .showResources = true, .resources = {true, true, false, true, false}});
-  float top = g_gameManager->sceneHeight;
   auto button = [this](const std::string& name, const std::string& caption, float x, float y, std::function<void()> click) {
     add_btn(g_load_ui + "btn_green.png", name, x, y, this, caption, 22)->setOnClickHandlerWithSound(std::move(click));
   };
-  button("start_test", "竞技场批量", 100, top - 200, [this] { startTest(); });
-  button("stop_test", "全部停止", 250, top - 200, [this] { stopTest(); });
-  button("start_test2", "竞技场\n显示批量", 400, top - 200, [this] { onLoopReport(); });
-  button("mainline", "关卡批量", 100, top - 260, [this] { testMainLineCopy(); });
-  button("clear_test", "清空", 250, top - 260, [this] { clear(); });
-  button("re_build", "重现战报", 400, 50, [this] { rebuildReport(toInt(recordId_->text())); });
-  button("re_build2", "重播战报", 550, 50, [this] { report(toInt(recordId_->text())); });
-  recordId_ = createMMTextField(26, "输入战报编号", {100, 50}, 6, {0.5f, 0.5f}, {300, 73});
+  button("start_test", "竞技场批量", 96, 510, [this] { startTest(); });
+  button("mainline", "关卡批量", 262, 510, [this] { testMainLineCopy(); });
+  button("start_test2", "竞技场\n显示批量", 428, 510, [this] { onLoopReport(); });
+  button("stop_test", "全部停止", 96, 440, [this] { stopTest(); });
+  button("clear_test", "清空", 262, 440, [this] { clear(); });
+  countTxt_ = add_txt(30, "0/1", 428, 440, this, {.maxWidth = 160});
+  listTxt_ = add_txt(24, "", 30, 395, this, {.dimensions = {465, 280}, .anchor = {0, 1}});
+
+  addChild(createScale9Sprite(g_load_ui + "group_info_inputBg.png", {14, 14, 14, 14}, {160, 56}, {0, 0.5f}));
+  children().back()->setPosition(20, 62);
+  recordId_ = createMMTextField(26, "战报编号", {34, 62}, 6, {0, 0.5f}, {140, 56});
   recordId_->setName("editor_send");
   addChild(recordId_);
-  countTxt_ = add_txt(30, "0/1", 550, top - 200, this, {.anchor = {0, 0.5f}});
-  listTxt_ = add_txt(24, "", 275, 170, this, {.dimensions = {500, 600}, .anchor = {0, 0}});
+  button("re_build", "重现战报", 262, 62, [this] { rebuildReport(toInt(recordId_->text())); });
+  button("re_build2", "重播战报", 428, 62, [this] { report(toInt(recordId_->text())); });
 
   battleFile_.open(folder() + "fight_not_match_list.txt");
   battleFile_ << "------------------" << getDateStr(g_timeManager->getTime(), true) << "-----------------";
