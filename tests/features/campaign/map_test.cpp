@@ -8,8 +8,10 @@
 #include "shell/function_type.h"
 #include "shell/open/level_open.h"
 #include "shell/rpg_game.h"
+#include "shell/screen_names.h"
 #include "support/game_test.h"
 #include "widgets/armature_box.h"
+#include "widgets/guide_points.h"
 
 namespace zaro {
 namespace {
@@ -88,6 +90,17 @@ TEST_F(CampaignMapTest, EachModeKeepsItsPlaceAndCloudsThatGetStuckStillOpen) {
   step("tap level_tab_common");
   play(4);
   EXPECT_FLOAT_EQ(map().focus(), place);
+}
+
+TEST_F(CampaignMapTest, TheGuideOpensTheStageThatItPointsAt) {
+  login("new");
+  openMap();
+  g_newGuideManager->check(10120, 10120);
+  play(1);
+  step("tap stage_10000");
+  play(1);
+  ASSERT_NE(g_RPGGame->getFirstUI(), nullptr);
+  EXPECT_EQ(g_RPGGame->getFirstUI()->modelName, UI_LEVEL_DES);
 }
 
 TEST_F(CampaignMapTest, ItOpensAtAnEliteStageWithTheEliteLookAndLeadsBackToTheCity) {
