@@ -252,8 +252,10 @@ void BattleScene::onRoleMove(float dx) { focusAt(focus_ + Vec2{dx, 0}); }
 
 void BattleScene::showRedMask() {
   if (!redMask_) {
-    redMask_ = make<ColorRect>(g_gameManager->winSize, Color(255, 0, 0), 90.f);
-    redMask_->setPosition(g_gameManager->getLeftBottomPos());
+    Size window = g_gameManager->winSize;
+    redMask_ = createSprite(g_load_ui + "red_flash.png");
+    redMask_->setScale(window.width / redMask_->width(), window.height / redMask_->height());
+    g_gameManager->toCenter(redMask_.get());
     addChild(redMask_, 100);
   }
   redMask_->stopAllActions();
