@@ -34,7 +34,12 @@ void HappyLandingLayer::ctor() {
 void HappyLandingLayer::onEnter() {
   g_socketListener->addEventListener<proto::AnnouncementsNtf>(this, &HappyLandingLayer::onAdded);
   g_socketListener->addEventListener<proto::AnnouncementsEndNtf>(this, &HappyLandingLayer::onEnded);
-  schedule([this] { checkList(); }, 1);
+  schedule(
+      [this] {
+        setVisible(!g_gameManager->isBattleScene);  // nothing runs through a fight
+        checkList();
+      },
+      1);
 }
 
 void HappyLandingLayer::onAdded(const proto::AnnouncementsNtf& message) {
@@ -50,7 +55,7 @@ void HappyLandingLayer::onEnded(const proto::AnnouncementsEndNtf& message) {
 }
 
 void HappyLandingLayer::checkList() {
-  if (list_) return;
+  if (list_ || g_gameManager->isBattleScene) return;
   int64_t now = g_timeManager->getTime();
   std::erase_if(myList_, [&](auto& entry) { return entry.data.endtime() < now; });
   auto due = std::find_if(myList_.begin(), myList_.end(), [&](auto& entry) { return entry.nextTime <= now; });
