@@ -60,11 +60,6 @@ void BattleEndLayer::onEnter() {
   showEndEffect();
 }
 
-void BattleEndLayer::onExit() {
-  g_newGuideManager->clearSomePoints("scene");
-  MMNode::onExit();
-}
-
 void BattleEndLayer::later(float seconds, void (BattleEndLayer::*step)()) {
   performWithDelay([this, step] { (this->*step)(); }, seconds);
 }
@@ -140,10 +135,11 @@ void BattleEndLayer::showExperience() {
   });
   add(make<Sprite>(g_load_ui + "task_exp.png"), {left + 610, kPanelY})->setScale(0.8f);
   add_txt(25, "+" + toText(show_.player.added), left + 638, kPanelY, this, {.anchor = {0, 0.5f}});
-  auto gold = add_img(g_load_ui + "img/costIcon1.png", "", left + 735, kPanelY, this);
-  gold->setScale(0.9f);
-  add_txt(25, "+0", left + 763, kPanelY, this, {.anchor = {0, 0.5f}, .color = C3_YELLOW_GOLD, .maxWidth = 86})
-      ->rollText(show_.gold, 0.5f, {.format = [](int64_t number) { return "+" + toText(number); }});
+  if (show_.gold > 0) {
+    add_img(g_load_ui + "img/costIcon1.png", "", left + 735, kPanelY, this)->setScale(0.9f);
+    add_txt(25, "+0", left + 763, kPanelY, this, {.anchor = {0, 0.5f}, .color = C3_YELLOW_GOLD, .maxWidth = 86})
+        ->rollText(show_.gold, 0.5f, {.format = [](int64_t number) { return "+" + toText(number); }});
+  }
   later(0.3f, &BattleEndLayer::showRoles);
 }
 

@@ -47,7 +47,6 @@ class BattleEndLayer : public MMNode {
 
  protected:
   void onEnter() override;
-  void onExit() override;
 
  private:
   void showEndEffect();

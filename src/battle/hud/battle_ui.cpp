@@ -42,6 +42,12 @@ void BattleUI::ctor(BattleScene& scene) {
   }
   if (style.coins) coins_ = addCounter(140, "img/costIcon1.png", 1.1f, "coin");
   if (style.boxes) boxes_ = addCounter(370, "battle_box_icon.png", 1, "box");
+  for (auto* counter : {&coins_, &boxes_})
+    if (BATTLE_CHEAT && counter->icon)
+      counter->icon->setTouchHandler([this, counter](TouchPhase phase, Vec2) {
+        if (phase == TouchPhase::Ended) cheat(counter == &coins_);
+        return true;
+      });
   if (style.time) time_ = addCounter(width() - 220, "battle_time_icon.png", 1, "time");
   if (style.stop) initStopBtn();
   if (style.damage) initDamagePanel();
@@ -123,6 +129,19 @@ void BattleUI::pulse(Counter& counter) {
   counter.icon->stopActionByTag(kBeat);
   counter.icon->setScale(counter.iconScale);
   counter.icon->runAction(act::sequence({act::scaleTo(0.3f, counter.iconScale * 1.2f), act::scaleTo(0, counter.iconScale)}))->setTag(kBeat);
+}
+
+void BattleUI::cheat(bool toughness) {
+  for (auto& unit : scene_->fight().attackers().units) {
+    if (!unit) continue;
+    auto grow = [&](UnitKey key) { unit->setValue(key, double(unit->getIntValue(key) * 10)); };
+    if (toughness) {
+      grow(UnitKey::max_hp), grow(UnitKey::defence), grow(UnitKey::magic_defence);
+      unit->setValue(UnitKey::hp, unit->getValue(UnitKey::max_hp) * 10);
+    } else {
+      grow(UnitKey::power), grow(UnitKey::magic);
+    }
+  }
 }
 
 // --- the lower edge

@@ -6,6 +6,9 @@
 
 namespace zaro {
 
+// For developers: taps on the coins and on the chest make the own side ten times as tough and as strong.
+inline bool BATTLE_CHEAT = false;
+
 class BattleUI : public BattleHud {
  public:
   void ctor(BattleScene& scene);
@@ -37,6 +40,7 @@ class BattleUI : public BattleHud {
   void addPlate(Size size, float x);
   Counter addCounter(float x, const std::string& picture, float iconScale, const std::string& name);
   void pulse(Counter& counter);
+  void cheat(bool toughness);
   void initAutoBtn();
   void initAutoLockBtn();
   void initStopBtn();
