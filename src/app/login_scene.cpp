@@ -10,6 +10,7 @@
 #include "engine/engine.h"
 #include "engine/http.h"
 #include "engine/key_value_store.h"
+#include "engine/particles.h"
 #include "model/role_data.h"
 #include "services/config.h"
 #include "services/game_manager.h"
@@ -29,7 +30,8 @@ void GameLoginScene::ctor(Options options) {
   options_ = std::move(options);
   g_mediaManager->playBgMusic("BGM_Town");
   addChild(fullPicture("gameLogin_Bigbg"), -1);
-  auto logo = add_img(g_load_ui + "gameLogin/gameLogin_logo.png", "", g_gameManager->hSceneWidth,
+  addChild(make<ParticleSystem>("assets/particles/loginSparks.json"));
+  add_img(g_load_ui + "gameLogin/gameLogin_logo.png", "", g_gameManager->hSceneWidth,
                       g_gameManager->sceneHeight * 0.7f, this);
 
   panel_ = add_panel("loginPanel", g_gameManager->hSceneWidth, 100, this);
