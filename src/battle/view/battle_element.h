@@ -16,7 +16,7 @@ class BattleElement : public MMNode {
   static int nextGid();
 };
 
-// Orders the stage's children. What belongs to `topOwner` comes above z order kPriorityMask, where a scene may lay its shade.
+// Orders the stage's children. What belongs to `topOwner` comes above kPriorityMask, where a scene may lay its shade.
 inline constexpr int kPriorityMask = 100000;
 void sortByDepth(Node& elementContainer, int topOwner = 0);
 

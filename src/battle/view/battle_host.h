@@ -31,9 +31,9 @@ class BattleHost {
 
   virtual void shake(const ShakeStyle&) {}
   virtual void showRedMask() {}
-  virtual void onCastPriChange(const std::vector<int>& /*rids*/) {}  // whose casts have the stage; the last one stands out
-  virtual void onRoleMove(float /*dx*/) {}                           // a figure that leads the camera has gone so far
-  virtual void onRoleRemove(BattleRole&) {}                          // it is going
+  virtual void onCastPriChange(const std::vector<int>& /*rids*/) {}  // whose casts have the stage; the last stands out
+  virtual void onRoleMove(float /*dx*/) {}   // a figure that leads the camera has gone so far
+  virtual void onRoleRemove(BattleRole&) {}  // it is going
 
   // What the kind of battle decides.
   virtual std::vector<DropRecord> getDropAwards(bool /*cleared*/, int /*roleType*/) { return {}; }

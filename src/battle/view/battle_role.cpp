@@ -72,7 +72,8 @@ void BattleRole::preload() {
   for (auto* spell : data()->spells) {
     if (!spell) continue;
     for (auto& effect : spell->effects)
-      for (std::string name : {"se" + std::to_string(effect.fly_effect_id), "sh" + std::to_string(effect.hit_effect_id)}) {
+      for (std::string name :
+           {"se" + std::to_string(effect.fly_effect_id), "sh" + std::to_string(effect.hit_effect_id)}) {
         std::string path = g_load_assets + "effect/" + name;
         if (!engine().files().exists(path + ".json")) continue;
         preloaded_.push_back(make<Armature>());
@@ -116,7 +117,8 @@ void BattleRole::playAction(const std::string& movement, bool loop, std::functio
   body_->play(shown, loop ? Armature::Loop::Forever : Armature::Loop::Once);
   if (movement == ActionType::MOVE || movement == ActionType::STYLE || movement == ActionType::FIDLE) return;
   if (g_mediaManager)
-    g_mediaManager->playEffect(ActionType::getActionSoundByEntryAndType(int(toInt(data()->display)), movement, data()->isAngel()));
+    g_mediaManager->playEffect(
+        ActionType::getActionSoundByEntryAndType(int(toInt(data()->display)), movement, data()->isAngel()));
 }
 
 void BattleRole::stagger() {
@@ -145,7 +147,8 @@ float BattleRole::moveTo(Vec2 to, Walk walk) {
     playDefaultAction();
     if (arrived) arrived(getOwner());
   };
-  runAction(act::sequence({act::delay(walk.delay), act::call(begin), act::moveTo(seconds, to), act::call(arrive)}))->setTag(kMove);
+  runAction(act::sequence({act::delay(walk.delay), act::call(begin), act::moveTo(seconds, to), act::call(arrive)}))
+      ->setTag(kMove);
   return walk.delay + seconds;
 }
 
@@ -291,13 +294,15 @@ static std::pair<int, int> effectKey(const BattleBuff& buff) {
 void BattleRole::onBuffChange() {
   const auto& buffs = data()->buffs;
   std::erase_if(buffEffects_, [&](auto& shown) {
-    bool there = std::any_of(buffs.begin(), buffs.end(), [&](auto* buff) { return buff->Valid() && effectKey(*buff) == shown.first; });
+    bool there = std::any_of(buffs.begin(), buffs.end(),
+                             [&](auto* buff) { return buff->Valid() && effectKey(*buff) == shown.first; });
     if (!there && shown.second) shown.second->dispose();
     return !there;
   });
   showAttributeText();
   for (auto* buff : buffs)
-    if (buff->Valid() && !buffEffects_.count(effectKey(*buff))) buffEffects_[effectKey(*buff)] = createBattleBuffEffect(*buff, *this);
+    if (buff->Valid() && !buffEffects_.count(effectKey(*buff)))
+      buffEffects_[effectKey(*buff)] = createBattleBuffEffect(*buff, *this);
   action_.refresh();
 }
 
@@ -323,8 +328,9 @@ void BattleRole::showAttributeText() {
 float BattleRole::talk(const std::string& text, float higher, float seconds) {
   if (!chatBubble_) chatBubble_ = make<MMChatBubble>();
   bool attacker = data()->side() == SideAttacker;
-  return chatBubble_->show(this, text, 30 * float(face_), getHeadPos().y + higher,
-                           {.seconds = seconds, .side = -face_, .style = attacker ? 1 : 2, .onDone = [this] { chatBubble_ = nullptr; }});
+  return chatBubble_->show(
+      this, text, 30 * float(face_), getHeadPos().y + higher,
+      {.seconds = seconds, .side = -face_, .style = attacker ? 1 : 2, .onDone = [this] { chatBubble_ = nullptr; }});
 }
 
 void BattleRole::stopTalk() {

@@ -13,7 +13,9 @@ namespace zaro {
 
 using K = UnitKey;
 
-BattleRole* BattleViewBridge::roleOf(const BattleUnit& unit) const { return host_.getRoleByRid(int(unit.getValue(K::rid))); }
+BattleRole* BattleViewBridge::roleOf(const BattleUnit& unit) const {
+  return host_.getRoleByRid(int(unit.getValue(K::rid)));
+}
 
 void BattleViewBridge::onStartCast(BattleCasting& cast) {
   int trigger = cast.si->trigger;
@@ -71,7 +73,8 @@ void BattleViewBridge::showSpecialEffNew(BattleUnit& unit, const char* effect, b
   BattleRole* role = roleOf(unit);
   if (!role) return;
   if (!atCentre) return showSpecialEff(unit, effect);
-  make<BattleDataResEffect>(effect)->show2(host_.effectContainer(), role->position() + role->getCenterPos() - Vec2{0, 100});
+  make<BattleDataResEffect>(effect)->show2(host_.effectContainer(),
+                                           role->position() + role->getCenterPos() - Vec2{0, 100});
 }
 
 // --- what figures do
@@ -94,7 +97,8 @@ void BattleViewBridge::showRoleDieAction(BattleUnit& unit) {
   if (!unit.died(true) || unit.side() != SideDefender) return;
   bool cleared = unit.battle->IsCleared(SideAttacker) || unit.battle->IsCleared(SideDefender);
   for (auto& drop : host_.getDropAwards(cleared, int(unit.getValue(K::roleType))))
-    make<BattleDropItemEffect>()->show(host_, drop, role->position() + Vec2{host_.camera().x, 100}, 200 + float(randomBetween(0, 30)));
+    make<BattleDropItemEffect>()->show(host_, drop, role->position() + Vec2{host_.camera().x, 100},
+                                       200 + float(randomBetween(0, 30)));
 }
 
 void BattleViewBridge::onRelive(BattleUnit& unit) {
@@ -109,7 +113,8 @@ void BattleViewBridge::onExchange(BattleUnit& leaving, BattleUnit& unit) {
   if (!leaving.isAngel()) host_.onExchange(leaving, unit);
 }
 
-void BattleViewBridge::onPauseStateChange(std::span<BattleCasting* const>, std::span<BattleCasting* const> running, int side) {
+void BattleViewBridge::onPauseStateChange(std::span<BattleCasting* const>, std::span<BattleCasting* const> running,
+                                          int side) {
   std::vector<int> rids;
   if (side)
     for (auto* cast : running) rids.push_back(int(cast->context->getValue(K::rid)));

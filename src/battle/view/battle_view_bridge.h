@@ -26,7 +26,8 @@ class BattleViewBridge : public BattleBridge {
   void onOutDamageChange(BattleUnit& source, BattleUnit& target, double damage) override {
     host_.onOutDamChange(source, target, damage);
   }
-  void onPauseStateChange(std::span<BattleCasting* const> paused, std::span<BattleCasting* const> running, int side) override;
+  void onPauseStateChange(std::span<BattleCasting* const> paused, std::span<BattleCasting* const> running,
+                          int side) override;
 
  private:
   BattleRole* roleOf(const BattleUnit& unit) const;

@@ -21,9 +21,15 @@ struct BuffLook {
   At at;
 };
 constexpr BuffLook kLooks[] = {
-    {Info::EFF_DAMAGE, 8004, At::Feet},    {Info::EFF_LIUXUE, 8007, At::Centre}, {Info::EFF_ZHUOSHAO, 8001, At::Centre},
-    {Info::EFF_HUDUN, 8003, At::Feet},     {Info::EFF_HUNLUAN, 8008, At::Head},  {Info::EFF_XUANYUN, 8006, At::Head},
-    {Info::EFF_CHENMO, 8005, At::Head},    {25, 8009, At::Feet},                 {26, 8020, At::Centre},
+    {Info::EFF_DAMAGE, 8004, At::Feet},
+    {Info::EFF_LIUXUE, 8007, At::Centre},
+    {Info::EFF_ZHUOSHAO, 8001, At::Centre},
+    {Info::EFF_HUDUN, 8003, At::Feet},
+    {Info::EFF_HUNLUAN, 8008, At::Head},
+    {Info::EFF_XUANYUN, 8006, At::Head},
+    {Info::EFF_CHENMO, 8005, At::Head},
+    {25, 8009, At::Feet},
+    {26, 8020, At::Centre},
     {41, 8011, At::Feet},
 };
 
@@ -58,7 +64,8 @@ Ref<BattleBuffBaseEffect> createBattleBuffEffect(const BattleBuff& buff, BattleR
     BattleHost& host = role.host();
     int side = role.data()->side();
     for (auto& child : host.elementContainer().children())
-      if (auto* other = dynamic_cast<BattleBuffBaseEffect*>(child.get()); other && other->totem_ == display && other->side_ == side)
+      if (auto* other = dynamic_cast<BattleBuffBaseEffect*>(child.get());
+          other && other->totem_ == display && other->side_ == side)
         return nullptr;
     BattleUnit& giver = buff.provider ? *buff.provider : *role.data();
     BattleRole* stands = host.getRoleByRid(int(giver.getValue(UnitKey::rid)));
@@ -80,7 +87,8 @@ Ref<BattleBuffBaseEffect> createBattleBuffEffect(const BattleBuff& buff, BattleR
   }
 
   bool heals = type == Info::EFF_SHUXING && int(buff.bi->args[0]) == kHealsChange;
-  auto* look = std::find_if(std::begin(kLooks), std::end(kLooks), [&](auto& it) { return it.type == (heals ? 41 : type); });
+  auto* look =
+      std::find_if(std::begin(kLooks), std::end(kLooks), [&](auto& it) { return it.type == (heals ? 41 : type); });
   bool usual = look != std::end(kLooks);
   if (!display && !usual) return nullptr;
   light("be" + std::to_string(display ? display : look->light));

@@ -1,5 +1,5 @@
-// What shows a buff for as long as a unit carries it: a light over its head or around it, a sheep in its place, more size,
-// a totem that stands for its whole side.
+// What shows a buff for as long as a unit carries it: a light over its head or around it, a sheep in its place, more
+// size, a totem that stands for its whole side.
 #pragma once
 #include <functional>
 

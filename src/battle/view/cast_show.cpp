@@ -46,9 +46,13 @@ void BattleCastShow::onStateChange() {
   if (role) {
     cast.context->setValue(UnitKey::castState, state);
     if (state == UnitStateSprint)
-      role->setAction(Do::TRANSFER, {.delay = delay, .dest = getTransferXY(), .face = cast.mark && cast.mark->side() == SideAttacker ? LEFT : RIGHT, .isLogic = true});
+      role->setAction(Do::TRANSFER, {.delay = delay,
+                                     .dest = getTransferXY(),
+                                     .face = cast.mark && cast.mark->side() == SideAttacker ? LEFT : RIGHT,
+                                     .isLogic = true});
     if (state == UnitStateBAR) role->setAction(Do::ATTACK, {.skillId = cast.si->entry});
-    if (state == UnitStateReset) role->setAction(Do::TRANSFERBACK, {.delay = std::max(delay, 150.f), .isLogic = cast.curJurney > 1});
+    if (state == UnitStateReset)
+      role->setAction(Do::TRANSFERBACK, {.delay = std::max(delay, 150.f), .isLogic = cast.curJurney > 1});
     if (state == UnitStateIdle) role->forceTransferBack();
   }
   if (state == UnitStateBAR) showBar();
@@ -88,7 +92,8 @@ void BattleCastShow::showBar() {
     case SPELL_TRIGGER_BY_INITIATIVE_ACTION:
     case SPELL_TRIGGER_ROUND:
     case SPELL_TRIGGER_BY_STRIKE_ACTION:
-    case SPELL_TRIGGER_BY_STRIKE_REPLACE: make<BattleSkillNameEffect>(cast.si->name)->show(*role);
+    case SPELL_TRIGGER_BY_STRIKE_REPLACE:
+      make<BattleSkillNameEffect>(cast.si->name)->show(*role);
   }
   for (auto& effect : cast.si->effects) createBarEffect(*host_, cast, effect);
   if (cast.si->Type == SPELL_TYPE_INITIATIVE) make<BattleDataResEffect>("430000")->show2(*role, role->getCenterPos());
@@ -109,7 +114,9 @@ Vec2 BattleCastShow::getTransferXY() const {
   const BattleCasting& cast = *cast_.data();
   const BattleUnit& unit = *cast.context;
   int style = cast.si->cast_style;
-  auto away = [](int side, float distance) { return side == SideAttacker ? distance : -distance; };  // towards the middle
+  auto away = [](int side, float distance) {
+    return side == SideAttacker ? distance : -distance;
+  };  // towards the middle
   if (style == 22) return host_->getCenterPosition();
   if (style == 23) return host_->getSideCenterPosition(unit.side()) - Vec2{0, 1};
   if (cast.mark) {
@@ -118,13 +125,20 @@ Vec2 BattleCastShow::getTransferXY() const {
     Vec2 home = host_->getStartPosition(side, mark.place()) - Vec2{0, 1};
     auto front = [&](int of, int place, float x) { return host_->getStartPosition(of, place) + Vec2{away(of, x), -1}; };
     switch (style) {
-      case 11: return home + Vec2{away(side, 100), 0};
-      case 12: return {host_->getCenterPosition().x, home.y};
-      case 13: return front(other, mark.Col() + 1, BattleHost::xGridOff);
-      case 21: return host_->getSideCenterPosition(side) - Vec2{0, 1};
-      case 24: return front(side, 2, BattleHost::xGridOff - 40);
-      case 25: return front(other, 2, BattleHost::xGridOff - 40);
-      case 31: return front(side, mark.Row() * 3 + 1, 0);
+      case 11:
+        return home + Vec2{away(side, 100), 0};
+      case 12:
+        return {host_->getCenterPosition().x, home.y};
+      case 13:
+        return front(other, mark.Col() + 1, BattleHost::xGridOff);
+      case 21:
+        return host_->getSideCenterPosition(side) - Vec2{0, 1};
+      case 24:
+        return front(side, 2, BattleHost::xGridOff - 40);
+      case 25:
+        return front(other, 2, BattleHost::xGridOff - 40);
+      case 31:
+        return front(side, mark.Row() * 3 + 1, 0);
     }
   }
   BattleRole* role = caster();

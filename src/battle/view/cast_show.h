@@ -1,5 +1,5 @@
-// Shows one cast: the caster runs, winds up, strikes and goes home, and each effect of the spell flies on its own. It goes
-// with the cast.
+// Shows one cast: the caster runs, winds up, strikes and goes home, and each effect of the spell flies on its own. It
+// goes with the cast.
 #pragma once
 #include <vector>
 

@@ -64,8 +64,9 @@ void BattleDataDamageEffect::place(BattleRole& role) {
 
 void BattleDataDamageEffect::startShowAction() {
   setScale(0.1f);
-  runAction(act::sequence({act::ease(Ease::BackOut, act::scaleTo(0.2f, 1.4f)), act::delay(0.1f),
-                           act::ease(Ease::BackIn, act::moveBy(0.3f, {0, 50})), act::fadeOut(0.3f), act::removeSelf()}));
+  runAction(
+      act::sequence({act::ease(Ease::BackOut, act::scaleTo(0.2f, 1.4f)), act::delay(0.1f),
+                     act::ease(Ease::BackIn, act::moveBy(0.3f, {0, 50})), act::fadeOut(0.3f), act::removeSelf()}));
 }
 
 void BattleDataDamageDoubleEffect::place(BattleRole& role) {
@@ -75,9 +76,12 @@ void BattleDataDamageDoubleEffect::place(BattleRole& role) {
 
 void BattleDataDamageDoubleEffect::startShowAction() {
   setScale(0.2f);
-  auto jolt = act::call([this, at = position()] { setPosition(at + Vec2{float(randomBetween(-4, 4)), float(randomBetween(-4, 4))}); });
+  auto jolt = act::call([this, at = position()] {
+    setPosition(at + Vec2{float(randomBetween(-4, 4)), float(randomBetween(-4, 4))});
+  });
   runAction(act::sequence({act::ease(Ease::BackInOut, act::scaleTo(0.2f, 2)),
-                           act::repeat(15, act::sequence({jolt, act::delay(1 / 30.f)})), act::fadeOut(0.3f), act::removeSelf()}));
+                           act::repeat(15, act::sequence({jolt, act::delay(1 / 30.f)})), act::fadeOut(0.3f),
+                           act::removeSelf()}));
 }
 
 void BattleDataHealEffect::ctor(int64_t change) {
@@ -89,7 +93,8 @@ void BattleDataHealEffect::place(BattleRole& role) { setPosition(getShowOffsetBy
 
 void BattleDataHealEffect::startShowAction() {
   setScale(1.4f);
-  runAction(act::sequence({act::ease(Ease::SineIn, act::moveBy(0.3f, {0, 70})), act::fadeOut(0.3f), act::removeSelf()}));
+  runAction(
+      act::sequence({act::ease(Ease::SineIn, act::moveBy(0.3f, {0, 70})), act::fadeOut(0.3f), act::removeSelf()}));
 }
 
 // --- texts
@@ -215,10 +220,11 @@ void BattleDropItemEffect::moveToBag(float delay) {
   stopAllActions();
   setTouchEnabled(false);
   setVisible(true);
-  runAction(act::sequence({act::delay(delay), act::ease(Ease::BackIn, act::moveTo(0.7f, host_->bagPosition(drop_))), act::call([this] {
-                             host_->showAddBag(drop_);
-                             dispose();
-                           })}));
+  runAction(act::sequence(
+      {act::delay(delay), act::ease(Ease::BackIn, act::moveTo(0.7f, host_->bagPosition(drop_))), act::call([this] {
+         host_->showAddBag(drop_);
+         dispose();
+       })}));
 }
 
 void BattleDropCoinEffect::show(BattleHost& host, const DropRecord& drop, Vec2 from, float delay) {

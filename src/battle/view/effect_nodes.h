@@ -22,12 +22,12 @@ Ref<Armature> createBattleArmature(const std::string& name, Armature::Loop loop 
 
 class BattleDataEffect : public BattleElement {
  public:
-  void show(BattleRole& role);                            // over its head
+  void show(BattleRole& role);  // over its head
   void show2(Node& parent, Vec2 at, float delay = 0);
 
  protected:
   virtual float getDelay(BattleRole&) const { return 0; }
-  virtual void place(BattleRole&) {}                      // beside what the role shows already
+  virtual void place(BattleRole&) {}  // beside what the role shows already
   virtual void startShowAction() = 0;
 };
 

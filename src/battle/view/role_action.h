@@ -12,25 +12,25 @@ class BattleRoleAction {
  public:
   enum Type {
     NONE = 0,
-    FIDLE = 1,         // stands ready to fight
-    ATTACK = 2,        // Data::action, else the movement of the spell Data::skillId
-    DIE = 3,           // falls; then it lies, or fades if it is dead for good
+    FIDLE = 1,   // stands ready to fight
+    ATTACK = 2,  // Data::action, else the movement of the spell Data::skillId
+    DIE = 3,     // falls; then it lies, or fades if it is dead for good
     HIT = 4,
     TRANSFER = 5,      // runs to Data::dest
     TRANSFERBACK = 6,  // to its own place
     MOVE = 7,          // its legs; BattleRole::moveTo moves it
     WIN = 8,           // cheers again and again
     IDLE = 9,
-    DISPOSE = 10,      // fades and goes
-    FUHUO = 11,        // cheers once
-    WAIT_FUHUO = 13,   // rises in a light
-    LOSE = 14,         // an angel whose side has lost
-    STYLE = 16,        // a flourish, then Data::next
+    DISPOSE = 10,     // fades and goes
+    FUHUO = 11,       // cheers once
+    WAIT_FUHUO = 13,  // rises in a light
+    LOSE = 14,        // an angel whose side has lost
+    STYLE = 16,       // a flourish, then Data::next
   };
   struct Data {
     std::string action;
     int skillId = 0;
-    float delay = 0;       // milliseconds of a run; 0: at once
+    float delay = 0;  // milliseconds of a run; 0: at once
     Vec2 dest{};
     int face = 0;          // where to look on arrival: 1 right, -1 left, 0 as it runs
     bool isLogic = false;  // updateLogic moves it, not time

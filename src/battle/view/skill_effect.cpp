@@ -68,7 +68,11 @@ void BattleSkillEffect::ctor(BattleHost& host, BattleCasting& cast, const Battle
   if (sie_->fly_effect_id > 0 && cast.curJurney >= 1) looks_ = skillLooks(sie_->animation_type);
   if (!looks_.empty()) playSound("SDE_skill_" + std::to_string(sie_->fly_effect_id));
   start(L::WithCast, *hits_[0].fx);
-  if (!looks_.empty() && looks_[0].flags & L::Shower) shower();
+  if (has(L::Shower)) shower();
+}
+
+bool BattleSkillEffect::has(L::Flag flag) const {
+  return std::any_of(looks_.begin(), looks_.end(), [&](auto& look) { return look.flags & flag; });
 }
 
 void BattleSkillEffect::onUpdate(float time, float total) {
@@ -96,8 +100,7 @@ void BattleSkillEffect::land(Hit& hit, bool strikes) {
   hit.landed = true;
   for (auto& piece : pieces_)
     if (piece.fx == hit.fx && piece.look->when != L::WithCast && piece.look->when != L::FirstHit) end(piece);
-  bool showered = !looks_.empty() && looks_[0].flags & L::Shower;
-  if (strikes && !showered) playHitEff(*hit.fx);
+  if (strikes && !has(L::Shower)) playHitEff(*hit.fx);
 }
 
 void BattleSkillEffect::onCancelFx(const BattleEffect& fx) {
@@ -108,11 +111,11 @@ void BattleSkillEffect::onCancelFx(const BattleEffect& fx) {
 void BattleSkillEffect::onCompleteHandle() {
   if (std::exchange(completed_, true)) return;
   auto lasts = [](const Piece& piece) {
-    return !piece.gone && (piece.look->path == L::Return || piece.look->path == L::Bounce || piece.look->path == L::Beyond);
+    return !piece.gone &&
+           (piece.look->path == L::Return || piece.look->path == L::Bounce || piece.look->path == L::Beyond);
   };
   if (std::any_of(pieces_.begin(), pieces_.end(), lasts)) return scheduleUpdate();
-  bool lingers = std::any_of(looks_.begin(), looks_.end(), [](auto& look) { return look.flags & L::Lingers; });
-  float rest = lingers ? 0.2f : !looks_.empty() && looks_[0].flags & L::Shower ? 1.3f : 0;
+  float rest = has(L::Lingers) ? 0.2f : has(L::Shower) ? 1.3f : 0;
   if (rest == 0) return dispose();
   performWithDelay([this] { dispose(); }, rest);
 }
@@ -208,9 +211,14 @@ void BattleSkillEffect::move(Piece& piece) {
   Vec2 from = piece.from, to = spot(look.to, look.detail.toOffset, *piece.fx), way = to - from, at = from + way * t;
   switch (look.path) {
     case L::Stay:
-    case L::Line: break;
-    case L::Arc: at.y += kThrow * t * (1 - t); break;
-    case L::Bend: at.y += 400 * std::min(t, 1 - t) * float(1 - piece.fx->target->Col()); break;
+    case L::Line:
+      break;
+    case L::Arc:
+      at.y += kThrow * t * (1 - t);
+      break;
+    case L::Bend:
+      at.y += 400 * std::min(t, 1 - t) * float(1 - piece.fx->target->Col());
+      break;
     case L::Sweep:
       at.x += 300 * towards(*piece.fx) * t;
       at.y = from.y + way.y * std::min(t / 0.3f, 1.f);
@@ -228,10 +236,13 @@ void BattleSkillEffect::move(Piece& piece) {
     case L::Beyond: {
       Vec2 seen = at + host_->camera();
       Size screen = engine().designSize();
-      if (seen.x < -100 || seen.y < -100 || seen.x > screen.width + 100 || seen.y > screen.height + 100) return end(piece);
+      if (seen.x < -100 || seen.y < -100 || seen.x > screen.width + 100 || seen.y > screen.height + 100)
+        return end(piece);
       break;
     }
-    case L::Charge: at = from + way * eased(Ease::BackIn, std::min(t, 1.f)); break;
+    case L::Charge:
+      at = from + way * eased(Ease::BackIn, std::min(t, 1.f));
+      break;
     case L::Beam:
       movie.setRotation(float(-std::atan2(way.y, way.x) * 180 / M_PI));
       movie.setScale(std::max(0.05f, t) * way.length() / kBeam, 1);
@@ -258,13 +269,24 @@ Vec2 BattleSkillEffect::spot(L::Spot where, Vec2 offset, const BattleEffect& fx)
   switch (where) {
     case L::Caster:
     case L::Feet:
-    case L::Home: break;
-    case L::Trigger: at = at + (role ? role->getTriggerPos() : Vec2{0, 100}); break;
+    case L::Home:
+      break;
+    case L::Trigger:
+      at = at + (role ? role->getTriggerPos() : Vec2{0, 100});
+      break;
     case L::CasterBody:
-    case L::Body: at = at + (role ? role->getCenterPos() : Vec2{0, 80}); break;
-    case L::Head: at = at + (role ? role->getHeadPos() : Vec2{0, 150}); break;
-    case L::Aim: at = getFixPosition(); break;
-    case L::Side: at = host_->getSideCenterPosition(fx.target->side()); break;
+    case L::Body:
+      at = at + (role ? role->getCenterPos() : Vec2{0, 80});
+      break;
+    case L::Head:
+      at = at + (role ? role->getHeadPos() : Vec2{0, 150});
+      break;
+    case L::Aim:
+      at = getFixPosition();
+      break;
+    case L::Side:
+      at = host_->getSideCenterPosition(fx.target->side());
+      break;
   }
   return at + Vec2{offset.x * towards(fx), offset.y};
 }
@@ -275,13 +297,32 @@ Vec2 BattleSkillEffect::getFixPosition() const {
   int side = first.side();
   auto home = [&](const BattleUnit& unit) { return host_->getStartPosition(unit.side(), unit.place()); };
   switch (sie_->target % 1000) {
-    case 104: case 106: case 111: case 112: case 113: case 121: case 122: case 123: return home(first);
-    case 220: case 224: case 321: case 322: case 323: case 324: {
-      Vec2 front = host_->getStartPosition(side, first.Col() + 1), back = host_->getStartPosition(side, first.Col() + 4);
+    case 104:
+    case 106:
+    case 111:
+    case 112:
+    case 113:
+    case 121:
+    case 122:
+    case 123:
+      return home(first);
+    case 220:
+    case 224:
+    case 321:
+    case 322:
+    case 323:
+    case 324: {
+      Vec2 front = host_->getStartPosition(side, first.Col() + 1),
+           back = host_->getStartPosition(side, first.Col() + 4);
       return {(front.x + back.x) / 2, back.y};
     }
-    case 310: case 311: case 313: case 314: return host_->getStartPosition(side, first.Row() * 3 + 2);
-    case 999: return host_->getSideCenterPosition(side);
+    case 310:
+    case 311:
+    case 313:
+    case 314:
+      return host_->getStartPosition(side, first.Row() * 3 + 2);
+    case 999:
+      return host_->getSideCenterPosition(side);
   }
   Vec2 sum;
   for (auto& hit : hits_) sum = sum + home(*hit.fx->target);
@@ -323,11 +364,13 @@ void BattleSkillEffect::dash(const BattleEffect& fx) {
   if (!std::exchange(dashed_, &fx) || !role || !target) return;
   float side = towards(fx);
   role->setAction(BattleRoleAction::TRANSFER,
-                  {.delay = 200, .dest = target->position() - Vec2{150 * side, 1}, .face = int(side), .shadow = true}, true);
+                  {.delay = 200, .dest = target->position() - Vec2{150 * side, 1}, .face = int(side), .shadow = true},
+                  true);
   performWithDelay(
       [this] {
         auto* strike = context_->getNormalAttackSkill();
-        if (BattleRole* role = caster(); role && strike) role->setAction(BattleRoleAction::ATTACK, {.skillId = strike->entry}, true);
+        if (BattleRole* role = caster(); role && strike)
+          role->setAction(BattleRoleAction::ATTACK, {.skillId = strike->entry}, true);
       },
       0.2f);
 }
@@ -339,7 +382,8 @@ void BattleSkillEffect::playHitEff(const BattleEffect& fx) {
   if (sie_->hit_voice_id > 0) playSound("Battle_sound/Hit_" + std::to_string(sie_->hit_voice_id));
   int id = sie_->hit_effect_id;
   if (id <= 0) return;
-  constexpr int kAtFeet[] = {1060000, 1061000, 2080000, 2121000, 2911000, 3031000, 3040000, 3400000, 3410000, 6002000, 9012000};
+  constexpr int kAtFeet[] = {1060000, 1061000, 2080000, 2121000, 2911000, 3031000,
+                             3040000, 3400000, 3410000, 6002000, 9012000};
   bool atFeet = std::find(std::begin(kAtFeet), std::end(kAtFeet), id) != std::end(kAtFeet);
   auto blow = make<BattleSieMovie>(*host_, *cast_);
   blow->show("sh" + std::to_string(id), false);

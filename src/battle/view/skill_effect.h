@@ -1,5 +1,5 @@
-// What one effect of a spell looks like between its release and its hits. Which pieces there are and how they move stands
-// in skill_looks.cpp, by the effect's animation_type.
+// What one effect of a spell looks like between its release and its hits. Which pieces there are and how they move
+// stands in skill_looks.cpp, by the effect's animation_type.
 #pragma once
 #include <functional>
 #include <string>
@@ -62,6 +62,7 @@ class BattleSkillEffect : public BattleElement {
     bool gone = false;
   };
 
+  bool has(SkillLook::Flag flag) const;
   void start(SkillLook::When when, const BattleEffect& fx);
   void begin(Piece& piece);
   void end(Piece& piece);
@@ -88,8 +89,8 @@ class BattleSkillEffect : public BattleElement {
   std::span<const SkillLook> looks_;
   std::vector<Hit> hits_;
   std::vector<Piece> pieces_;
-  std::vector<int> lanes_;    // that have their piece
-  Vec2 chain_;                // where the last beam leads
+  std::vector<int> lanes_;  // that have their piece
+  Vec2 chain_;              // where the last beam leads
   const BattleEffect* dashed_ = nullptr;
   float time_ = 0, total_ = 0;  // milliseconds
   bool completed_ = false, hidden_ = false;

@@ -18,20 +18,27 @@ struct SkillDetail {
 struct SkillLook {
   enum When { WithCast, EachHit, FirstHit, EachLane };  // what a piece is made for
   enum Spot {
-    Caster, Trigger, CasterBody,     // the caster's feet, what it strikes with, its middle
-    Feet, Body, Head, Home,          // of the target, wherever it is; its place
-    Aim, Side,                       // the middle of all targets, of their side
+    Caster,      // its feet
+    Trigger,     // what it strikes with
+    CasterBody,  // its middle
+    Feet,        // of the target, wherever it is
+    Body,
+    Head,
+    Home,  // the target's place
+    Aim,   // the middle of all targets
+    Side,  // the middle of their side
   };
   enum Path {
-    Stay, Line,
-    Arc,      // high, and down on the target
-    Bend,     // over or under the middle lane
-    Sweep,    // dives, then goes level through the whole lane
-    Return,   // there and back again
-    Bounce,   // lobbed, and once up again
-    Beyond,   // through the target and off the screen
-    Charge,   // takes a run-up
-    Beam,     // stretched from the target before
+    Stay,
+    Line,
+    Arc,     // high, and down on the target
+    Bend,    // over or under the middle lane
+    Sweep,   // dives, then goes level through the whole lane
+    Return,  // there and back again
+    Bounce,  // lobbed, and once up again
+    Beyond,  // through the target and off the screen
+    Charge,  // takes a run-up
+    Beam,    // stretched from the target before
   };
   enum Flag {
     Loops = 1,     // until its hit lands or its cast ends; else its animation plays once
@@ -41,15 +48,16 @@ struct SkillLook {
     Lingers = 16,  // a moment longer
     Still = 32,    // a picture
     Strewn = 64,   // begins at any height
-    Trail = 128, Embers = 256,
-    Shower = 512,  // more of them all around
-    Chosen = 1024, // each outcome of the effect has its own animation
+    Trail = 128,
+    Embers = 256,
+    Shower = 512,   // more of them all around
+    Chosen = 1024,  // each outcome of the effect has its own animation
   };
 
   int type;
   When when;
   Spot from;
-  Vec2 offset{};       // x towards the targets
+  Vec2 offset{};  // x towards the targets
   int flags = 0;
   Path path = Stay;
   Spot to = Body;
