@@ -19,14 +19,19 @@ static Fighters fightersOf(const ServerTeamBase& team) {
   return fighters;
 }
 
-int stageStars(GameServer& server, const FightUnitsRes& team, const Row& stage,
-               const google::protobuf::RepeatedPtrField<WaveOps>& ops) {
+WaveFight fightOf(const FightUnitsRes& team, const google::protobuf::RepeatedPtrField<WaveOps>& ops) {
   WaveFight fight;
   fight.attackers = fightersOf(team.team_base());
-  fight.setWaves(stageWaves(server.tables(), stage));
   fight.options.urandom.assign(team.urandom().begin(), team.urandom().end());
   fight.options.attackerBaseBuffs = toBuffs(team.buffs());
   for (auto& wave : ops) fight.commands.emplace_back(wave.op().begin(), wave.op().end());
+  return fight;
+}
+
+int stageStars(GameServer& server, const FightUnitsRes& team, const Row& stage,
+               const google::protobuf::RepeatedPtrField<WaveOps>& ops) {
+  WaveFight fight = fightOf(team, ops);
+  fight.setWaves(stageWaves(server.tables(), stage));
   WaveFightResult result = runFight(server.battles(), fight);
   if (!result.error.empty()) logError("a fight can't be run again: %s", result.error.c_str());
   return result.star;

@@ -3,6 +3,10 @@
 #include "server/game_server.h"
 #include "tables/row.h"
 
+namespace zaro {
+struct WaveFight;
+}
+
 namespace zaro::server {
 
 // 64 numbers from 0 to 9999 that decide a battle.
@@ -23,6 +27,10 @@ void onFightResult(GameServer& server, std::function<int(Session&, const Request
   });
 }
 
+constexpr int kGoldTrialTicks = 2700;  // how long it goes
+
+// The player's team, its numbers, and what the player did; the enemies are the caller's.
+WaveFight fightOf(const proto::FightUnitsRes& team, const google::protobuf::RepeatedPtrField<proto::WaveOps>& ops);
 // Runs a fight against a stage again with what the player did there. Its stars are the ones that count.
 int stageStars(GameServer& server, const proto::FightUnitsRes& team, const Row& stage,
                const google::protobuf::RepeatedPtrField<proto::WaveOps>& ops);

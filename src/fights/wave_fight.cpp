@@ -66,6 +66,8 @@ WaveFightResult runFight(BattlePrototype& prototype, const WaveFight& fight) {
     result.error = end.error;
     result.ticks += end.ticks, result.rounds += end.round;
   } while (run.next());
+  for (auto& unit : run.fullAttackers())
+    if (unit) result.damage += unit->getIntValue(UnitKey::out_damage);
   return result;
 }
 

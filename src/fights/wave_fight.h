@@ -36,6 +36,7 @@ struct WaveFightResult {
   int star = 0;  // of the last wave; no wave gives more than the one before
   int wave = 0;  // where it ended, from 1
   int ticks = 0, rounds = 0;  // of all waves
+  int64_t damage = 0;         // that the attackers did
   std::string error;
 };
 

@@ -3,6 +3,7 @@
 #include "engine/director.h"
 #include "model/role_data.h"
 #include "services/data_manager.h"
+#include "shell/guide/guide.h"
 #include "shell/open/level_line_open.h"
 #include "shell/rpg_game.h"
 #include "shell/screen_names.h"
@@ -84,6 +85,35 @@ TEST_F(FightTest, ItHoldsStillUntilThePlayerDecides) {
   play(1);
   EXPECT_EQ(g_RPGGame->sceneName(), SCENE_MAIN);
   EXPECT_EQ(g_roleData->player.gold, gold);
+}
+
+TEST_F(FightTest, TheFirstBattleTeachesAndLeadsToTheCity) {
+  login("new");
+  if (!scene()) {  // it isn't where players begin, at present
+    g_guide->check(0);
+    g_guide->check(10020, 10020);
+  }
+  ASSERT_TRUE(scene());
+  std::vector<int> lessons;
+  for (int second = 0; second < 600 && scene(); ++second) {
+    play(1);
+    if (!scene()) break;
+    qx_eventManager->dispatchEvent(START_MOVE);
+    for (int lesson : {10025, 10026, 10029, 10031, 10032, 10033, 10037}) {
+      if (!g_guide->isAt(lesson) || std::count(lessons.begin(), lessons.end(), lesson)) continue;
+      lessons.push_back(lesson);
+      Node* target = g_guide->target(lesson);
+      Vec2 point = target->parent()->toWorld(target->position());
+      step(format("tap %d %d", int(point.x), int(point.y) + 30));
+      break;
+    }
+    // A keen player casts whatever can be cast.
+    if (scene()->isFighting())
+      for (auto& unit : scene()->fight().attackers().units)
+        if (unit && !unit->isAngel()) scene()->battle()->manualSi(*unit, *unit->spells[1]);
+  }
+  EXPECT_EQ(g_RPGGame->sceneName(), SCENE_MAIN);
+  EXPECT_EQ(lessons, (std::vector<int>{10025, 10026, 10029, 10031, 10032, 10033, 10037}));
 }
 
 }  // namespace

@@ -128,7 +128,7 @@ class BattleShowAngelAuraScript : public BaseScript {
         int attribute = int(buff->args[0]);
         std::string name = getTxt(getAttrName(attribute));
         int amount = int(RoundX(unit.getValueByType(attribute) * buff->args[1] + buff->args[2]));
-        if (!name.empty()) make<BattleDataTextEffect>(format("%s+%d", name.c_str(), amount))->show(*role);
+        if (!name.empty() && amount > 0) make<BattleDataTextEffect>(format("%s+%d", name.c_str(), amount))->show(*role);
       }
       make<BattleDataResEffect>(light, std::exchange(first, nullptr))->show2(scene_.elementContainer(), role->position());
     }

@@ -7,6 +7,7 @@
 namespace zaro {
 
 constexpr int kBoss = 1991020;
+constexpr int kAfterwards = 10041;  // the guide in the city
 
 constexpr double kRandoms[] = {
     0.7215823,  0.29837742, 0.1996355,  0.32528868, 0.77689976, 0.2903963,  0.54654425, 0.88976204, 0.66599685, 0.77919334,
@@ -37,7 +38,15 @@ void BattleFactoryGuide::onHeroSpFull(Node& heroItem) {
 }
 
 void BattleFactoryGuide::onAngelSpFull(Node& spellButton) {
-  if (!std::exchange(angelLesson_, true)) teach(10032, {10032, 10033}, spellButton);
+  if (std::exchange(angelLesson_, true)) return;
+  scene->pauseFighting(true);
+  // The button is still on its way out from behind the portrait.
+  scene->performWithDelay(
+      [this, button = Weak<Node>(&spellButton)] {
+        if (button) teach(10032, {10032, 10033}, *button.get());
+        else scene->resumeFighting();
+      },
+      0.4f);
 }
 
 void BattleFactoryGuide::onEnergyChange(BattleUnit& unit) {
@@ -75,6 +84,8 @@ void BattleFactoryGuide::onGuideContinue(const GuideClick& click) {
 void BattleFactoryGuide::requestResultHandle(const BattleEndData&) {
   g_sdkManager->onGameEvent("createRole");
   quitFight();
+  // Whoever was too quick for a lesson goes on here all the same.
+  if (!g_guide->isAt(kAfterwards)) g_guide->check(kAfterwards, kAfterwards);
 }
 
 }  // namespace zaro

@@ -109,11 +109,7 @@ BattleExpInfo BattleFactoryLevel::toExpInfo(const BattleEndData& end) const { re
 // --- the gold trial
 
 BattleFactoryCoinTry::BattleFactoryCoinTry(const FightInput& fight)
-    : BattleFactoryLevel(fight), coinLimit(g_dataManager->getRow("gold_trails_gold_limit", playerLevel, "level")) {
-  for (auto& row : g_dataManager->getWholeTable("gold_trails_exchange_info"))
-    exchangeInfo.emplace_back(row.integer("damage"), row.integer("gold"));
-  std::sort(exchangeInfo.begin(), exchangeInfo.end());
-}
+    : BattleFactoryLevel(fight), rates_(*g_SqlManager, playerLevel) {}
 
 std::vector<FightWave> BattleFactoryCoinTry::initDefenderList() {
   auto waves = BattleFactoryLevel::initDefenderList();
@@ -123,18 +119,6 @@ std::vector<FightWave> BattleFactoryCoinTry::initDefenderList() {
 
 void BattleFactoryCoinTry::onBeforeFight(BattleTeam& defenders) { growForGoldTrial(defenders, getTeamLevel()); }
 
-BattleFactoryCoinTry::Coins BattleFactoryCoinTry::getCoinByDamage(int64_t damage) const {
-  Coins coins;
-  int64_t from = 0;
-  for (auto& [upTo, gold] : exchangeInfo) {
-    coins.gold += int64_t(double(std::min(upTo, damage) - from) * 0.01 * double(gold));
-    if (upTo > damage) break;
-    from = upTo;
-  }
-  if (coinLimit && coins.gold > coinLimit.integer("gold")) coins = {coinLimit.integer("gold"), true};
-  return coins;
-}
-
 // Coins burst from whoever is hurt.
 void BattleFactoryCoinTry::onOutDamChange(BattleUnit& source, BattleUnit& target, double damage) {
   BattleRole* role = scene ? scene->getRoleByRid(int(target.getValue(UnitKey::rid))) : nullptr;
@@ -142,7 +126,7 @@ void BattleFactoryCoinTry::onOutDamChange(BattleUnit& source, BattleUnit& target
   totalOutDam += int64_t(damage);
   int64_t gained = getCoinByDamage(totalOutDam).gold - totalCoin;
   totalCoin += gained;
-  double each = std::max<double>(1, double(coinLimit.integer("damgae")));
+  double each = std::max<double>(1, double(rates_.damageForCoin()));
   int count = int(std::min(20.0, std::ceil(damage / each)));
   Vec2 from = role->position() + role->getHeadPos() + scene->camera();
   for (int i = 0; i < count; ++i) {

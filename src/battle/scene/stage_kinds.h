@@ -1,6 +1,7 @@
 // Battles against a stage of the tables: the campaign, and the trials and towers that are built like it.
 #pragma once
 #include "battle/scene/battle_factory_base.h"
+#include "fights/gold_trial.h"
 
 namespace zaro {
 
@@ -30,11 +31,7 @@ class BattleFactoryCoinTry : public BattleFactoryLevel {
  public:
   explicit BattleFactoryCoinTry(const FightInput& fight);
 
-  struct Coins {
-    int64_t gold = 0;
-    bool isLimited = false;  // more isn't paid at the player's level
-  };
-  Coins getCoinByDamage(int64_t damage) const;
+  GoldTrialRates::Coins getCoinByDamage(int64_t damage) const { return rates_.of(damage); }
 
   BattleUIStyle uiStyle() const override { return {.wave = false, .boxes = false, .damage = true}; }
   bool playsStory() const override { return false; }
@@ -51,8 +48,7 @@ class BattleFactoryCoinTry : public BattleFactoryLevel {
   bool forceResult(BattleEndData& end) override;
 
  private:
-  std::vector<std::pair<int64_t, int64_t>> exchangeInfo;  // damage up to which 100 points give so much gold
-  Row coinLimit;
+  GoldTrialRates rates_;
   int64_t totalOutDam = 0, totalCoin = 0;
 };
 

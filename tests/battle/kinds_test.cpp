@@ -1,0 +1,123 @@
+// Every kind of battle is fought to its end, and comes back with what the server said.
+#include "battle/scene/battle_scene.h"
+#include "battle/scene/fight_extras.h"
+#include "engine/director.h"
+#include "model/role_data.h"
+#include "proto/battle.pb.h"
+#include "server/fights.h"
+#include "server/teams.h"
+#include "services/data_manager.h"
+#include "shell/function_type.h"
+#include "shell/rpg_game.h"
+#include "support/game_test.h"
+
+namespace zaro {
+namespace {
+
+class KindsTest : public GameTest, public EventTarget {
+ protected:
+  KindsTest() { login("mid"); }
+
+  FightInput fightOf(int type, int stage) {
+    auto fight = std::make_shared<FightData>();
+    fight->fightType = type;
+    fight->levelEntry = stage;
+    fight->played = true;
+    int place = 0;
+    for (auto& hero : g_roleData->sortHeroes())
+      if (place < 5) fight->attacker.push_back({.info = hero, .pos = ++place});
+    int angel = g_roleData->angelManager.getCalledAngelTable().front()->angel_entry;
+    fight->attacker.push_back({.info = OwnAngel{angel}, .pos = kAngelSlot});
+    return fight;
+  }
+
+  // Fights by itself, and goes on from the result.
+  std::optional<FightEnd> play(const FightInput& fight) {
+    std::optional<FightEnd> end;
+    qx_eventManager->addEventListener(FIGHT_END, this, std::function<void(const FightEnd&)>([&](auto& it) { end = it; }));
+    FightType::setAuto(fight->fightType, g_roleData->player.username, true);
+    g_functionType->openFight(fight);
+    for (int second = 0; second < 600 && !end; ++second) {
+      GameTest::play(1);
+      if (engine_->director().runningScene()->childByName("returnBtn")) step("tap returnBtn");
+    }
+    releaseListeners();
+    EXPECT_TRUE(end) << "kind " << fight->fightType;
+    return end;
+  }
+  static Row first(const char* table) { return g_dataManager->getWholeTable(table).front(); }
+};
+
+TEST_F(KindsTest, TheGoldTrialPaysForDamage) {
+  auto fight = fightOf(FightType::GOLD_TRY, 10000);
+  fight->max_tick = server::kGoldTrialTicks;
+  int64_t gold = g_roleData->player.gold;
+  auto end = play(fight);
+  ASSERT_TRUE(end && end->resultAs<proto::GoldTrailsOutRes>());
+  EXPECT_TRUE(end->win);
+  EXPECT_GT(end->resultAs<proto::GoldTrailsOutRes>()->damage(), 0);
+  EXPECT_GT(g_roleData->player.gold, gold);
+}
+
+TEST_F(KindsTest, TrialsAndTowerAgreeWithTheServer) {
+  auto trial = std::make_shared<HeroTryFight>();
+  trial->heroTryInfo = first("herotrials_stage_info");
+  auto fight = fightOf(FightType::HERO_TRY, int(trial->heroTryInfo.integer("level_stage")));
+  fight->extra = trial;
+  auto end = play(fight);
+  ASSERT_TRUE(end && end->resultAs<proto::HeroTrialsOutRes>());
+  EXPECT_FALSE(end->resultAs<proto::HeroTrialsOutRes>()->fight().upload());
+
+  auto floor = std::make_shared<TowerFight>();
+  floor->teamIndex = 2;
+  fight = fightOf(FightType::GOD_PVE, 10022);
+  fight->extra = floor;
+  end = play(fight);
+  ASSERT_TRUE(end && end->resultAs<proto::GodPveOutRes>());
+  EXPECT_TRUE(end->win);
+  EXPECT_FALSE(end->resultAs<proto::GodPveOutRes>()->fight().upload());
+}
+
+TEST_F(KindsTest, AGuildBossCountsTheDamage) {
+  auto boss = std::make_shared<GuildBossFight>();
+  boss->player_level = int(g_roleData->player.level);
+  auto fight = fightOf(FightType::GUILD_BATTLE_BOSS, int(first("boss_coming_info").integer("level_stage")));
+  fight->extra = boss;
+  fight->max_tick = int(g_dataManager->getVariableInt("BOSS_COMING_FIGHT_TICK"));
+  auto end = play(fight);
+  ASSERT_TRUE(end && end->resultAs<proto::GuildBossOutRes>());
+  EXPECT_TRUE(end->win);
+  EXPECT_GT(end->resultAs<proto::GuildBossOutRes>()->damage(), 0);
+  EXPECT_EQ(boss->completedTimes, 1);
+}
+
+TEST_F(KindsTest, ARecordEndsAsItDid) {
+  proto::FightRecordRes record;
+  server_->perform([&] {
+    auto all = server_->players().all();
+    auto team = [&](int64_t id) {
+      server::Player& player = *server_->players().find(id);
+      return server::fightTeam(*server_, player, server::defence(player));
+    };
+    record.set_fight_type(FightType::ARENA);
+    server::duel(*server_, record, team(all[20]), {team(all[21])});
+    record.set_reporter_id(server_->players().keepFight(record));
+  });
+  auto fight = std::make_shared<FightData>();
+  fight->initByReporterData(record);
+  bool won = false;
+  int ticks = 0;
+  g_functionType->openFight(fight);
+  for (int second = 0; second < 300 && !ticks; ++second) {
+    GameTest::play(1);
+    auto* scene = dynamic_cast<BattleScene*>(g_RPGGame->scene());
+    if (!scene || !scene->battle() || !scene->battle()->truelyDone) continue;
+    ticks = scene->battle()->doneTicks;
+    won = scene->battle()->IsAttackerWin();
+  }
+  EXPECT_EQ(ticks, record.ticks());
+  EXPECT_EQ(won, record.fight_result() == 1);
+}
+
+}  // namespace
+}  // namespace zaro
