@@ -1,11 +1,13 @@
 // What players do every day, as the development server answers it.
 #include "proto/arena.pb.h"
 #include "proto/bag.pb.h"
+#include "proto/battle.pb.h"
 #include "proto/chat.pb.h"
 #include "proto/profile.pb.h"
 #include "proto/ranking.pb.h"
 #include "proto/shop.pb.h"
 #include "proto/signin.pb.h"
+#include "proto/trials.pb.h"
 #include "support/player_test.h"
 
 namespace zaro {
@@ -105,6 +107,50 @@ TEST_F(DailyLifeTest, TheArenaIsClimbedByWinning) {
   EXPECT_EQ(ask<proto::FightRecordRes>(watch).teams_size(), 2);
   ask<proto::ArenaFightRes>(attack);
   EXPECT_NE(refusal, 0) << "the team rests";
+  play(0.1f);
+  expectSame();
+}
+
+TEST_F(DailyLifeTest, TrialsPayForDamageStarsAndFloors) {
+  login("max");
+  proto::GoldTrailsInfoReq gold;
+  gold.set_level(1000000);
+  ask<proto::GoldTrailsInfoRes>(gold);
+  ASSERT_EQ(refusal, 0);
+  proto::GoldTrailsOutReq damage;
+  damage.set_level(1000000), damage.set_damage(300000);
+  int64_t before = g_roleData->player.gold;
+  auto paid = ask<proto::GoldTrailsOutRes>(damage);
+  play(0.1f);
+  EXPECT_GT(paid.gold(), 0);
+  EXPECT_EQ(g_roleData->player.gold, before + paid.gold() + paid.addition_gold());
+  ask<proto::GoldTrailsInfoRes>(gold);
+  EXPECT_NE(refusal, 0) << "the next one takes a while";
+
+  proto::HeroTrialIntoReq enter;
+  enter.set_trialentry(2001);
+  ask<proto::HeroTrialIntoRes>(enter);
+  proto::HeroTrialsOutReq won;
+  won.set_trialentry(2001), won.set_star(3);
+  EXPECT_EQ(ask<proto::HeroTrialsOutRes>(won).zs_trialtimes(), 1);
+
+  // The first floor has one group: beating it opens the way up and lays out three cards.
+  auto [first, none, second] = g_levelManager->getLevelData(0, 8);
+  ASSERT_TRUE(first && second && !none);
+  proto::TowerIntoReq climb;
+  climb.set_chapter(first->entry);
+  ask<proto::TowerIntoRes>(climb);
+  proto::GodPveOutReq beaten;
+  beaten.set_chapter(first->entry), beaten.set_result(1);
+  EXPECT_EQ(ask<proto::GodPveOutRes>(beaten).is_draw(), 7);
+  EXPECT_EQ(ask<proto::TowerCardRes>(proto::TowerCardReq()).drops_size(), 1);
+  ask<proto::TowerCardRes>(proto::TowerCardReq());
+  EXPECT_NE(refusal, 0) << "a card is drawn once";
+  ask<proto::TowerIntoRes>(climb);
+  EXPECT_NE(refusal, 0) << "that floor is behind";
+  climb.set_chapter(second->entry);
+  ask<proto::TowerIntoRes>(climb);
+  EXPECT_EQ(refusal, 0);
   play(0.1f);
   expectSame();
 }

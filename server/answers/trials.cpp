@@ -1,0 +1,306 @@
+// Gold trial, hero trials and the tower.
+#include "proto/trials.pb.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "proto/battle.pb.h"
+#include "server/fights.h"
+#include "server/game_server.h"
+#include "server/rules/rewards.h"
+#include "server/rules/status.h"
+
+namespace zaro::server {
+
+using namespace proto;
+
+namespace {
+
+constexpr int kFightTicks = 2700, kTowerType = 8, kResets = 1, kResetPrice = 50, kMostBought = 3, kAllCards = 0b111;
+
+// --- gold trial
+
+int64_t goldFor(GameServer& server, Player& player, int64_t damage) {
+  int64_t gold = 0, counted = 0;
+  for (auto& band : server.table("gold_trails_exchange_info")) {
+    int64_t upTo = std::min(damage, band.integer("damage"));
+    if (upTo > counted) gold += int64_t(double(upTo - counted) * 0.01 * double(band.integer("gold")));
+    counted = std::max(counted, upTo);
+  }
+  return std::min(gold, server.row("gold_trails_gold_limit", "level", player.info().level()).integer("gold"));
+}
+
+int starsOf(Player& player, const google::protobuf::RepeatedField<int32_t>& heroes, int angel) {
+  int stars = 0;
+  for (int entry : heroes)
+    if (ServerHero* hero = entry ? player.hero(entry) : nullptr) stars += hero->star();
+  if (ServerAngel* own = player.angel(angel)) stars += own->star();
+  return stars;
+}
+
+// --- hero trials, by vocation
+
+template <class Reply>
+void tellTrials(const HeroTrialState& state, Reply& reply) {
+  reply.set_zs_trialtimes(state.used_size() > 0 ? state.used(0) : 0);
+  reply.set_fs_trialtimes(state.used_size() > 1 ? state.used(1) : 0);
+  reply.set_ss_trialtimes(state.used_size() > 2 ? state.used(2) : 0);
+  reply.set_zs_cd(state.next_size() > 0 ? state.next(0) : 0);
+  reply.set_fs_cd(state.next_size() > 1 ? state.next(1) : 0);
+  reply.set_ss_cd(state.next_size() > 2 ? state.next(2) : 0);
+}
+
+// --- the tower
+
+class Tower {
+ public:
+  Tower(GameServer& server, Player& player) : state(player.state<TowerState>()), server_(server), player_(player) {
+    for (auto& chapter : server.table("chapter_info"))
+      if (chapter.integer("type") == kTowerType)
+        for (auto& stage : server.table("stage_info"))
+          if (stage.integer("chapter") == chapter.integer("entry")) floors_.push_back(stage);
+  }
+
+  TowerState& state;
+
+  Row floor() const {
+    if (floors_.empty()) return {};
+    return floors_[place()];
+  }
+
+  // Beats a group; with the last one of a floor three cards wait, and the way up is open.
+  void beat(int group) {
+    auto& info = player_.info();
+    Row here = floor();
+    info.set_fight_status(info.fight_status() | 1 << group);
+    int all = 0;
+    for (int i = 0; i < 3; ++i)
+      if (here.integer("group" + toText(int64_t(i))) > 0) all |= 1 << i;
+    if (info.fight_status() != all) return info.set_last_god_level(int(here.integer("entry")));
+    info.set_is_draw(kAllCards);
+    info.set_last_god_chest(here.integer("flags") > 0);
+    state.set_cleared(int(here.integer("entry")));
+    state.clear_heroes(), state.clear_angels();
+    size_t at = place();
+    info.set_last_god_level(int(floors_[std::min(at + 1, floors_.size() - 1)].integer("entry")));
+    if (at + 1 < floors_.size()) info.set_fight_status(0);
+  }
+
+ private:
+  size_t place() const {
+    for (size_t i = 0; i < floors_.size(); ++i)
+      if (floors_[i].integer("entry") == player_.info().last_god_level()) return i;
+    return 0;
+  }
+
+  GameServer& server_;
+  Player& player_;
+  std::vector<Row> floors_;
+};
+
+template <class Reply>
+void tellResets(const TowerState& state, Reply& reply) {
+  reply.set_used(state.bought());
+  reply.set_max(kMostBought);
+  reply.set_diamond(kResetPrice * (state.bought() + 1));
+}
+
+}  // namespace
+
+void answerTrials(GameServer& server) {
+  server.on<GoldTrailsInfoReq, GoldTrailsInfoRes>([&](Session& session, const GoldTrailsInfoReq& request, GoldTrailsInfoRes& reply) {
+    Player& player = *session.player;
+    if (!server.row("stage_info", "entry", request.level())) return status::kNotFound;
+    if (player.record().stats().gold_trails_times() >= server.variable("GOLD_TRAILS_TIMES")) return status::kNoTimesLeft;
+    if (player.info().gold_trails_cooldown() + server.variable("GOLD_TRAILS_COOLDOWN") > server.now()) return status::kCoolingDown;
+    player.state<FightTicket>().set_stage(request.level());
+    reply.set_level(request.level());
+    reply.set_fight_tick(kFightTicks);
+    drawRandoms(server, reply.mutable_urandom());
+    return 0;
+  });
+
+  server.on<GoldTrailsOutReq, GoldTrailsOutRes>([&](Session& session, const GoldTrailsOutReq& request, GoldTrailsOutRes& reply) {
+    Player& player = *session.player;
+    FightTicket& ticket = player.state<FightTicket>();
+    if (!request.level() || ticket.stage() != request.level()) return status::kFightRefused;
+    ticket.set_stage(0);
+    int64_t damage = std::max<int64_t>(0, request.damage()), gold = goldFor(server, player, damage);
+    double bonus = starsOf(player, request.heroes(), request.angel()) * toNumber(server.text("GOLD_TRAILS_STAR_GOLD_RATE"));
+    auto& best = *player.record().mutable_gold_trails();
+    best.set_damage(std::max(best.damage(), damage));
+    player.record().mutable_stats()->set_gold_trails_times(player.record().stats().gold_trails_times() + 1);
+    player.info().set_gold_trails_cooldown(server.now());
+    reply.set_damage(damage);
+    reply.set_gold(gold);
+    reply.set_addition_gold(int64_t(std::ceil(double(gold) * bonus)));
+    reply.set_all_damage(best.damage());
+    player.give(COST_COIN_TYPE, reply.gold() + reply.addition_gold());
+    player.did(Deed::Trial);
+    return 0;
+  });
+
+  server.on<GoldTrailsPrizeReq, GoldTrailsPrizeRes>([&](Session& session, const GoldTrailsPrizeReq& request, GoldTrailsPrizeRes& reply) {
+    auto& best = *session.player->record().mutable_gold_trails();
+    RowList prizes = server.table("gold_trails_prize_info");
+    std::stable_sort(prizes.begin(), prizes.end(), [](auto& a, auto& b) { return a.integer("damage") < b.integer("damage"); });
+    int index = request.index();
+    if (index < 0 || size_t(index) >= prizes.size()) return status::kNotFound;
+    if (best.prize() >> index & 1) return status::kAlreadyDone;
+    if (best.damage() < prizes[size_t(index)].integer("damage")) return status::kNotReached;
+    best.set_prize(best.prize() | 1 << index);
+    session.player->give(COST_COIN_TYPE, prizes[size_t(index)].integer("gold"));
+    reply.set_prize(best.prize());
+    reply.set_index(index);
+    return 0;
+  });
+
+  server.on<HeroTrialsReq, HeroTrialsRes>([&](Session& session, const HeroTrialsReq&, HeroTrialsRes& reply) {
+    tellTrials(session.player->state<HeroTrialState>(), reply);
+    reply.set_maxtrialtimes(int(server.variable("GOLD_TRAILS_TIMES")));
+    return 0;
+  });
+
+  server.on<HeroTrialIntoReq, HeroTrialIntoRes>([&](Session& session, const HeroTrialIntoReq& request, HeroTrialIntoRes& reply) {
+    Player& player = *session.player;
+    HeroTrialState& state = player.state<HeroTrialState>();
+    Row trial = server.row("herotrials_stage_info", "entry", request.trialentry());
+    if (!trial) return status::kNotFound;
+    if (player.info().level() < trial.integer("level")) return status::kLevelTooLow;
+    while (state.used_size() < 3) state.add_used(0), state.add_next(0);
+    int vocation = std::clamp(int(trial.integer("vocation")), 1, 3) - 1;
+    if (state.used(vocation) >= server.variable("GOLD_TRAILS_TIMES")) return status::kNoTimesLeft;
+    if (state.next(vocation) > server.now()) return status::kCoolingDown;
+    player.state<FightTicket>().set_stage(request.trialentry());
+    reply.set_trialentry(request.trialentry());
+    drawRandoms(server, reply.mutable_urandom());
+    return 0;
+  });
+
+  server.on<HeroTrialsOutReq, HeroTrialsOutRes>([&](Session& session, const HeroTrialsOutReq& request, HeroTrialsOutRes& reply) {
+    Player& player = *session.player;
+    HeroTrialState& state = player.state<HeroTrialState>();
+    FightTicket& ticket = player.state<FightTicket>();
+    Row trial = server.row("herotrials_stage_info", "entry", request.trialentry());
+    if (!trial || ticket.stage() != request.trialentry()) return status::kFightRefused;
+    ticket.set_stage(0);
+    constexpr const char* drops[] = {"", "one_star_drops", "two_star_drops", "three_star_drops"};
+    if (int stars = std::clamp(request.star(), 0, 3)) {
+      int vocation = std::clamp(int(trial.integer("vocation")), 1, 3) - 1;
+      state.set_used(vocation, state.used(vocation) + 1);
+      state.set_next(vocation, server.now() + server.variable("GOLD_TRAILS_COOLDOWN"));
+      for (auto& drop : player.give(rollDrop(server.tables(), trial.integer(drops[stars]), server.random()))) *reply.add_prizes() = drop;
+      player.did(Deed::Trial);
+    }
+    tellTrials(state, reply);
+    return 0;
+  });
+
+  server.on<TowerInfoReq, TowerInfoRes>([&](Session& session, const TowerInfoReq&, TowerInfoRes& reply) {
+    TowerState& state = session.player->state<TowerState>();
+    reply.set_fight_status(session.player->info().fight_status());
+    reply.set_balance(kResets + state.bought() - state.resets());
+    reply.set_max(kResets + state.bought());
+    *reply.mutable_heros() = state.heroes();
+    *reply.mutable_angel() = state.angels();
+    return 0;
+  });
+
+  server.on<TowerResetReq, TowerResetRes>([](Session& session, const TowerResetReq&, TowerResetRes&) {
+    TowerState& state = session.player->state<TowerState>();
+    if (state.resets() >= kResets + state.bought()) return status::kNoTimesLeft;
+    state.set_resets(state.resets() + 1);
+    state.clear_heroes(), state.clear_angels();
+    session.player->info().set_fight_status(0);
+    return 0;
+  });
+
+  server.on<TowerResetPriceReq, TowerResetPriceRes>([](Session& session, const TowerResetPriceReq&, TowerResetPriceRes& reply) {
+    tellResets(session.player->state<TowerState>(), reply);
+    return 0;
+  });
+
+  server.on<TowerBuyResetReq, TowerBuyResetRes>([](Session& session, const TowerBuyResetReq&, TowerBuyResetRes& reply) {
+    TowerState& state = session.player->state<TowerState>();
+    if (state.bought() >= kMostBought) return status::kNoTimesLeft;
+    if (int refused = session.player->pay(COST_CASH_TYPE, kResetPrice * (state.bought() + 1))) return refused;
+    state.set_bought(state.bought() + 1);
+    tellResets(state, reply);
+    return 0;
+  });
+
+  server.on<TowerIntoReq, TowerIntoRes>([&](Session& session, const TowerIntoReq& request, TowerIntoRes&) {
+    Player& player = *session.player;
+    Row floor = Tower(server, player).floor();
+    if (!floor || floor.integer("entry") != request.chapter()) return status::kNotReached;
+    if (request.group() < 0 || request.group() > 2 || player.info().fight_status() >> request.group() & 1) return status::kAlreadyDone;
+    if (player.info().energy() < floor.integer("energy")) return status::kNoEnergy;
+    player.state<FightTicket>().set_stage(request.chapter());
+    return 0;
+  });
+
+  server.on<GodPveOutReq, GodPveOutRes>([&](Session& session, const GodPveOutReq& request, GodPveOutRes& reply) {
+    Player& player = *session.player;
+    Tower tower(server, player);
+    Row floor = tower.floor();
+    FightTicket& ticket = player.state<FightTicket>();
+    if (!floor || ticket.stage() != request.chapter() || request.group() < 0 || request.group() > 2) return status::kFightRefused;
+    ticket.set_stage(0);
+    for (int hero : request.heroes())
+      if (hero) tower.state.add_heroes(hero);
+    if (request.angel()) tower.state.add_angels(request.angel());
+    if (request.result() == 1) {
+      player.pay(COST_SPRITE_TYPE, floor.integer("energy"));
+      player.give(COST_COIN_TYPE, floor.integer("gold"));
+      player.give(PLAYER_EXP_TYPE, floor.integer("player_xp"));
+      for (auto& drop : player.give(rollDrop(server.tables(), floor.integer("visible_drops"), server.random()))) *reply.add_drop() = drop;
+      tower.beat(request.group());
+      player.did(Deed::Trial);
+    }
+    reply.set_result(request.result() == 1);
+    reply.set_is_draw(player.info().is_draw());
+    for (int entry : request.heroes())
+      if (ServerHero* hero = entry ? player.hero(entry) : nullptr) {
+        if (request.result() == 1) player.growHero(*hero, floor.integer("unit_xp"));
+        *reply.add_heroes() = progressOf(*hero);
+      }
+    if (ServerAngel* angel = player.angel(request.angel())) *reply.mutable_angel() = progressOf(*angel);
+    *reply.mutable_owner() = progressOf(player.info());
+    return 0;
+  });
+
+  server.on<TowerCardReq, TowerCardRes>([&](Session& session, const TowerCardReq& request, TowerCardRes& reply) {
+    Player& player = *session.player;
+    auto& info = player.info();
+    int card = request.idx();
+    if (card < 0 || card > 2 || !(info.is_draw() >> card & 1)) return status::kAlreadyDone;
+    constexpr const char* prices[] = {"", "GOD_SILVER_CARD_COST", "GOD_GOLD_CARD_COST"};
+    if (card > 0)
+      if (int refused = player.pay(COST_CASH_TYPE, server.variable(prices[card]))) return refused;
+    int64_t drops = server.row("stage_info", "entry", player.state<TowerState>().cleared()).integer("visible_drops");
+    Drops all = wholeDrop(server.tables(), drops), won;
+    if (!all.empty()) won = player.give(Drops{all[server.random()() % all.size()]});
+    for (auto& drop : won) *reply.add_drops() = drop;
+    if (card == 1) info.mutable_silver_drops()->Assign(won.begin(), won.end());
+    if (card == 2) info.mutable_gold_drops()->Assign(won.begin(), won.end());
+    info.set_is_draw(info.is_draw() & ~(1 << card));
+    return 0;
+  });
+
+  server.on<TowerChestReq, TowerChestRes>([&](Session& session, const TowerChestReq&, TowerChestRes& reply) {
+    Player& player = *session.player;
+    if (!player.info().last_god_chest()) return status::kAlreadyDone;
+    player.info().set_last_god_chest(0);
+    int64_t drops = server.row("stage_info", "entry", player.state<TowerState>().cleared()).integer("visible_drops");
+    for (auto& drop : player.give(wholeDrop(server.tables(), drops))) *reply.add_drops() = drop;
+    return 0;
+  });
+
+  server.onNewDay([](Player& player) {
+    player.state<HeroTrialState>().Clear();
+    player.state<TowerState>().set_resets(0);
+    player.state<TowerState>().set_bought(0);
+  });
+}
+
+}  // namespace zaro::server
