@@ -23,7 +23,7 @@ constexpr float kButtonX = 1120, kButtonY = 70;
 constexpr float kPanelWidth = 860;
 constexpr int kDropsInRow = 8;
 constexpr float kDropScale = 0.82f, kDropStep = BattleEndDropItem::kSize * kDropScale;
-constexpr float kDropsEnd = 1010;  // the buttons begin there
+constexpr float kDropsEnd = 1010;  // of the lowest row: the buttons begin there
 
 constexpr int kGuideSteps[] = {10160, 10290, 10330, 10380, 10500, 10540, 10580};  // they point at the return button
 constexpr int kGuideChecks[] = {10160, 10159, 10290, 10330, 10380, 10500, 10540, 10580};
@@ -168,7 +168,9 @@ void BattleEndLayer::showAward(float y) {
   size_t count = show_.drops.size();
   if (!count) return showOptionBtns();
   float rows = float((count - 1) / kDropsInRow), width = float(std::min(count, size_t(kDropsInRow))) * kDropStep;
-  auto panel = make<MMScrollPanel>(std::min(middle_ - width / 2, kDropsEnd - width), y, width, kDropStep);
+  float x = middle_ - width / 2;
+  if (y < kButtonY) x = std::min(x, kDropsEnd - width);
+  auto panel = make<MMScrollPanel>(x, y, width, kDropStep);
   panel->setInnerContainerSize({width, (rows + 1) * kDropStep});
   addChild(panel);
   for (size_t i = 0; i < count; ++i)
@@ -177,6 +179,7 @@ void BattleEndLayer::showAward(float y) {
           auto cell = make<BattleEndDropItem>(show_.drops[i]);
           float row = float(i / kDropsInRow), top = (rows - row) * kDropStep;
           cell->setAnchor(0.5f, 0.5f);
+          cell->setScale(kDropScale);
           cell->setPosition((float(i % kDropsInRow) + 0.5f) * kDropStep, top + kDropStep / 2);
           panel->addContent(cell);
           if (i && i % kDropsInRow == 0) panel->setScrollMoveHdr(-top, 0.15f);
