@@ -125,7 +125,8 @@ class Campaign {
                  {"posx", x},
                  {"posy", y},
                  {"fight_bg", std::to_string(chapter) + (idx > 5 ? "|2" : "")},
-                 {"unlock_level", elite ? std::max(level, 11) : level},
+                 // The first chapter can be won in one go; later ones wait for what else gives experience.
+                 {"unlock_level", elite ? std::max(level, 11) : chapter == 1 ? 1 + idx / 3 : level},
                  {"energy", energy},
                  {"maxcount", elite ? 3 : 0},
                  {"once", 0},

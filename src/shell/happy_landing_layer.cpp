@@ -18,7 +18,7 @@ constexpr int64_t kLeastPeriod = 10;         // seconds between two showings of 
 
 void HappyLandingLayer::ctor() {
   setName("HappyLandingLayer");
-  Vec2 center{g_gameManager->hSceneWidth, g_gameManager->sceneHeight - 98};  // below the bars
+  Vec2 center{g_gameManager->hSceneWidth, g_gameManager->sceneHeight - 32};
   bg_ = createScale9Sprite(g_load_ui + "angelTrainShowStarBg.png", {25, 25, 25, 25}, {kWidth, 50});
   bg_->setPosition(center);
   bg_->setVisible(false);

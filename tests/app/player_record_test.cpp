@@ -252,9 +252,11 @@ TEST_F(PlayerRecordTest, UnitsTrainWhileTimePasses) {
 
 TEST_F(PlayerRecordTest, AnAngelIsSummonedAndRaised) {
   login("beginner");
-  constexpr int kAngel = 500000;
+  constexpr int kAngel = 701000;
   ClientAngel* angel = g_roleData->getAngelByEntry(kAngel);
-  ASSERT_TRUE(angel && angel->callable());
+  ASSERT_TRUE(angel && !angel->callable());
+  edit([&](server::Player& player) { player.give(ITEM_TYPE, angel->activation_item_num, kAngel); });
+  ASSERT_TRUE(angel->callable());
   proto::SummonAngelReq summon;
   summon.set_angel_entry(kAngel);
   angel->updateData(ask<proto::SummonAngelRes>(summon).angel());
