@@ -112,6 +112,7 @@ void answerCampaign(GameServer& server) {
       player.give({ticket.drops().begin(), ticket.drops().end()});
     }
     reply.set_star(stars);
+    reply.set_warn(!stars && request.star() > 0);
     reply.mutable_fight()->set_upload(stars != std::max(0, request.star()));
     for (int entry : request.heroes()) {
       ServerHero* hero = entry ? player.hero(entry) : nullptr;

@@ -67,6 +67,21 @@ TEST_F(FightTest, ALinkLostBeforeTheEndCostsNothing) {
   EXPECT_LT(g_roleData->player.energy, energy);
 }
 
+TEST_F(FightTest, AResultThatTheServerDoubtsDoesNotCount) {
+  login("mid");
+  enterStage(int(g_roleData->player.last_level));
+  int64_t gold = g_roleData->player.gold, energy = g_roleData->player.energy;
+  server_->perform([&] {
+    auto& ticket = server_->players().find(g_roleData->player.id)->state<proto::FightTicket>();
+    for (auto& unit : *ticket.mutable_units()->mutable_team_base()->mutable_units()) unit.mutable_unit()->set_max_hp(1);
+  });
+  ASSERT_TRUE(playUntil([] { return MMAlert::current() != nullptr; }, 600));
+  step("wait 战斗结果校验未通过");
+  EXPECT_EQ(g_RPGGame->sceneName(), SCENE_MAIN);
+  EXPECT_EQ(g_roleData->player.gold, gold);
+  EXPECT_EQ(g_roleData->player.energy, energy);
+}
+
 TEST_F(FightTest, ItHoldsStillUntilThePlayerDecides) {
   login("mid");
   enterStage(int(g_roleData->player.last_level));

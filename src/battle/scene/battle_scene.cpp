@@ -69,7 +69,7 @@ void BattleScene::init(const OpenArgs& data) {
   onInitComplete();
 }
 
-// One picture a wave, side by side. "3|2" has another one for the last.
+// One picture beside the other, every second one mirrored so that their edges meet. "3|2" has another one for the last.
 void BattleScene::buildGround() {
   Size screen = engine().designSize();
   int waves = int(fight_->fight.waves.size());
@@ -81,6 +81,7 @@ void BattleScene::buildGround() {
     bool last = names.size() == 2 && x + screen.width >= stageSize_.width + margin;
     auto picture = make<Sprite>("assets/map/" + names[0] + "/" + names[0] + (last ? "_2.jpg" : "_1.jpg"));
     picture->setAnchor(0, 0.5f);
+    picture->setFlipped(tile % 2 == 0, false);
     picture->setPosition(x, screen.height / 2);
     picture->setScaleY((g_gameManager->winSize.height + 50) / std::max(1.f, picture->height()));
     ground_->addChild(picture);
