@@ -4,11 +4,13 @@
 #include <algorithm>
 #include <cmath>
 
+#include "fights/gold_trial.h"
 #include "proto/battle.pb.h"
 #include "server/fights.h"
 #include "server/game_server.h"
 #include "server/rules/rewards.h"
 #include "server/rules/status.h"
+#include "server/trial_fights.h"
 
 namespace zaro::server {
 
@@ -16,19 +18,9 @@ using namespace proto;
 
 namespace {
 
-constexpr int kFightTicks = 2700, kTowerType = 8, kResets = 1, kResetPrice = 50, kMostBought = 3, kAllCards = 0b111;
+constexpr int kTowerType = 8, kResets = 1, kResetPrice = 50, kMostBought = 3, kAllCards = 0b111;
 
 // --- gold trial
-
-int64_t goldFor(GameServer& server, Player& player, int64_t damage) {
-  int64_t gold = 0, counted = 0;
-  for (auto& band : server.table("gold_trails_exchange_info")) {
-    int64_t upTo = std::min(damage, band.integer("damage"));
-    if (upTo > counted) gold += int64_t(double(upTo - counted) * 0.01 * double(band.integer("gold")));
-    counted = std::max(counted, upTo);
-  }
-  return std::min(gold, server.row("gold_trails_gold_limit", "level", player.info().level()).integer("gold"));
-}
 
 int starsOf(Player& player, const google::protobuf::RepeatedField<int32_t>& heroes, int angel) {
   int stars = 0;
@@ -115,17 +107,19 @@ void answerTrials(GameServer& server) {
     if (player.info().gold_trails_cooldown() + server.variable("GOLD_TRAILS_COOLDOWN") > server.now()) return status::kCoolingDown;
     player.state<FightTicket>().set_stage(request.level());
     reply.set_level(request.level());
-    reply.set_fight_tick(kFightTicks);
+    reply.set_fight_tick(kGoldTrialTicks);
     drawRandoms(server, reply.mutable_urandom());
     return 0;
   });
 
-  server.on<GoldTrailsOutReq, GoldTrailsOutRes>([&](Session& session, const GoldTrailsOutReq& request, GoldTrailsOutRes& reply) {
+  onFightResult<GoldTrailsOutReq, GoldTrailsOutRes>(server, [&](Session& session, const GoldTrailsOutReq& request, GoldTrailsOutRes& reply) {
     Player& player = *session.player;
     FightTicket& ticket = player.state<FightTicket>();
     if (!request.level() || ticket.stage() != request.level()) return status::kFightRefused;
     ticket.set_stage(0);
-    int64_t damage = std::max<int64_t>(0, request.damage()), gold = goldFor(server, player, damage);
+    Row stage = server.row("stage_info", "entry", request.level());
+    int64_t damage = goldTrialDamage(server, player, stage, request.ops()).value_or(std::max<int64_t>(0, request.damage()));
+    int64_t gold = GoldTrialRates(server.tables(), player.info().level()).of(damage).gold;
     double bonus = starsOf(player, request.heroes(), request.angel()) * toNumber(server.text("GOLD_TRAILS_STAR_GOLD_RATE"));
     auto& best = *player.record().mutable_gold_trails();
     best.set_damage(std::max(best.damage(), damage));
@@ -177,7 +171,7 @@ void answerTrials(GameServer& server) {
     return 0;
   });
 
-  server.on<HeroTrialsOutReq, HeroTrialsOutRes>([&](Session& session, const HeroTrialsOutReq& request, HeroTrialsOutRes& reply) {
+  onFightResult<HeroTrialsOutReq, HeroTrialsOutRes>(server, [&](Session& session, const HeroTrialsOutReq& request, HeroTrialsOutRes& reply) {
     Player& player = *session.player;
     HeroTrialState& state = player.state<HeroTrialState>();
     FightTicket& ticket = player.state<FightTicket>();
@@ -185,8 +179,11 @@ void answerTrials(GameServer& server) {
     if (!trial || ticket.stage() != request.trialentry()) return status::kFightRefused;
     ticket.set_stage(0);
     constexpr const char* drops[] = {"", "one_star_drops", "two_star_drops", "three_star_drops"};
-    if (int stars = std::clamp(request.star(), 0, 3)) {
+    int stars = heroTrialStars(server, player, trial, request.ops()).value_or(std::clamp(request.star(), 0, 3));
+    reply.mutable_fight()->set_upload(stars != request.star());
+    if (stars) {
       int vocation = std::clamp(int(trial.integer("vocation")), 1, 3) - 1;
+      while (state.used_size() < 3) state.add_used(0), state.add_next(0);  // a new day may have begun meanwhile
       state.set_used(vocation, state.used(vocation) + 1);
       state.set_next(vocation, server.now() + server.variable("GOLD_TRAILS_COOLDOWN"));
       for (auto& drop : player.give(rollDrop(server.tables(), trial.integer(drops[stars]), server.random()))) *reply.add_prizes() = drop;
@@ -239,7 +236,7 @@ void answerTrials(GameServer& server) {
     return 0;
   });
 
-  server.on<GodPveOutReq, GodPveOutRes>([&](Session& session, const GodPveOutReq& request, GodPveOutRes& reply) {
+  onFightResult<GodPveOutReq, GodPveOutRes>(server, [&](Session& session, const GodPveOutReq& request, GodPveOutRes& reply) {
     Player& player = *session.player;
     Tower tower(server, player);
     Row floor = tower.floor();
@@ -249,7 +246,9 @@ void answerTrials(GameServer& server) {
     for (int hero : request.heroes())
       if (hero) tower.state.add_heroes(hero);
     if (request.angel()) tower.state.add_angels(request.angel());
-    if (request.result() == 1) {
+    bool won = towerWon(server, player, floor, request.group(), request.ops()).value_or(request.result() == 1);
+    reply.mutable_fight()->set_upload(won != (request.result() == 1));
+    if (won) {
       player.pay(COST_SPRITE_TYPE, floor.integer("energy"));
       player.give(COST_COIN_TYPE, floor.integer("gold"));
       player.give(PLAYER_EXP_TYPE, floor.integer("player_xp"));
@@ -257,11 +256,11 @@ void answerTrials(GameServer& server) {
       tower.beat(request.group());
       player.did(Deed::Trial);
     }
-    reply.set_result(request.result() == 1);
+    reply.set_result(won);
     reply.set_is_draw(player.info().is_draw());
     for (int entry : request.heroes())
       if (ServerHero* hero = entry ? player.hero(entry) : nullptr) {
-        if (request.result() == 1) player.growHero(*hero, floor.integer("unit_xp"));
+        if (won) player.growHero(*hero, floor.integer("unit_xp"));
         *reply.add_heroes() = progressOf(*hero);
       }
     if (ServerAngel* angel = player.angel(request.angel())) *reply.mutable_angel() = progressOf(*angel);

@@ -2,6 +2,7 @@
 #include "battle/scene/battle_scene.h"
 #include "battle/scene/fight_extras.h"
 #include "engine/director.h"
+#include "model/level_manager.h"
 #include "model/role_data.h"
 #include "proto/battle.pb.h"
 #include "server/fights.h"
@@ -31,6 +32,11 @@ class KindsTest : public GameTest, public EventTarget {
     return fight;
   }
 
+  // As the question that opens such a fight does.
+  void enter(int stage) {
+    server_->perform([&] { server_->players().find(g_roleData->player.id)->state<proto::FightTicket>().set_stage(stage); });
+  }
+
   // Fights by itself, and goes on from the result.
   std::optional<FightEnd> play(const FightInput& fight) {
     std::optional<FightEnd> end;
@@ -51,6 +57,7 @@ class KindsTest : public GameTest, public EventTarget {
 TEST_F(KindsTest, TheGoldTrialPaysForDamage) {
   auto fight = fightOf(FightType::GOLD_TRY, 10000);
   fight->max_tick = server::kGoldTrialTicks;
+  enter(10000);
   int64_t gold = g_roleData->player.gold;
   auto end = play(fight);
   ASSERT_TRUE(end && end->resultAs<proto::GoldTrailsOutRes>());
@@ -64,14 +71,16 @@ TEST_F(KindsTest, TrialsAndTowerAgreeWithTheServer) {
   trial->heroTryInfo = first("herotrials_stage_info");
   auto fight = fightOf(FightType::HERO_TRY, int(trial->heroTryInfo.integer("level_stage")));
   fight->extra = trial;
+  enter(int(trial->heroTryInfo.integer("entry")));
   auto end = play(fight);
   ASSERT_TRUE(end && end->resultAs<proto::HeroTrialsOutRes>());
   EXPECT_FALSE(end->resultAs<proto::HeroTrialsOutRes>()->fight().upload());
 
   auto floor = std::make_shared<TowerFight>();
-  floor->teamIndex = 2;
-  fight = fightOf(FightType::GOD_PVE, 10022);
+  int entry = g_levelManager->getLevelData(0, 8).stage->entry;
+  fight = fightOf(FightType::GOD_PVE, entry);
   fight->extra = floor;
+  enter(entry);
   end = play(fight);
   ASSERT_TRUE(end && end->resultAs<proto::GodPveOutRes>());
   EXPECT_TRUE(end->win);

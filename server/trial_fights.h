@@ -1,0 +1,18 @@
+// How the fights of trials, tower and guild bosses really ended: each is run again with the team that the server gave and
+// what the player did. Empty when the player's fight is another one.
+#pragma once
+#include <optional>
+
+#include "server/player.h"
+#include "tables/row.h"
+
+namespace zaro::server {
+
+using WaveCommands = google::protobuf::RepeatedPtrField<proto::WaveOps>;
+
+std::optional<int64_t> goldTrialDamage(GameServer& server, Player& player, const Row& stage, const WaveCommands& ops);
+std::optional<int> heroTrialStars(GameServer& server, Player& player, const Row& trial, const WaveCommands& ops);
+std::optional<bool> towerWon(GameServer& server, Player& player, const Row& floor, int group, const WaveCommands& ops);
+std::optional<int64_t> bossDamage(GameServer& server, Player& player, int fightType, const Row& boss, const WaveCommands& ops);
+
+}  // namespace zaro::server
