@@ -100,6 +100,47 @@ TEST_F(KindsTest, AGuildBossCountsTheDamage) {
   EXPECT_EQ(boss->completedTimes, 1);
 }
 
+TEST_F(KindsTest, AnAngelTrialBeginsAndEndsWithTheWoundsOfBothSides) {
+  std::optional<proto::AngelTrialsOutReq> told;
+  server_->perform([&] {
+    server_->on<proto::AngelTrialsOutReq, proto::AngelTrialsOutRes>([&](auto&, auto& request, auto&) {
+      told = request;
+      return 0;
+    });
+  });
+  auto fight = fightOf(FightType::ANGEL_TRY, 0);
+  for (auto& entry : fight->attacker) entry.hp = 900, entry.energy = 0;
+  Row monster = g_dataManager->getRow("npc_info", 1991001, "entry");
+  fight->defenders = {{{.info = NpcHero{monster}, .pos = 2, .hp = 5}}};
+  auto end = play(fight);
+  ASSERT_TRUE(end && told);
+  EXPECT_TRUE(told->success());
+  ASSERT_EQ(told->units_size(), 6);
+  for (auto& unit : told->units()) EXPECT_LE(unit.hp(), 900 + unit.max_hp() / 5) << "what they began with, and a little rest";
+  ASSERT_EQ(told->enemyunits_size(), 1);
+  EXPECT_EQ(told->enemyunits(0).hp(), 0);
+}
+
+TEST_F(KindsTest, TheServerDecidesWhoWonAMine) {
+  std::optional<proto::FightResult> told;
+  server_->perform([&] {
+    server_->on<proto::GuildMineOutReq, proto::GuildMineOutRes>([&](auto&, auto& request, auto&) {
+      told = request.fight();
+      return 0;  // lost, whatever the client saw
+    });
+  });
+  auto war = std::make_shared<GuildFight>();
+  war->defender_npc_level = 10, war->defender_npc_factor = 0.5;
+  war->defenderDies = {true, true, false, true, true, true, true};
+  auto fight = fightOf(FightType::GUILD_BATTLE_RES, 10000);
+  fight->extra = war;
+  auto end = play(fight);
+  ASSERT_TRUE(end && told);
+  EXPECT_EQ(told->fight_result(), 1);
+  EXPECT_EQ(told->stats(1).stats_size(), 1);
+  EXPECT_FALSE(end->win);
+}
+
 TEST_F(KindsTest, ARecordEndsAsItDid) {
   proto::FightRecordRes record;
   server_->perform([&] {

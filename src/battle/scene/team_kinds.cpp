@@ -118,7 +118,7 @@ std::vector<FightWave> BattleFactoryGuild::initDefenderList() {
   if (againstMonsters())
     for (auto& fighters : stageWaves(*g_SqlManager, stageInfo)) {
       if (war) std::erase_if(fighters, [&](auto& fighter) { return war->defenderDies[size_t(fighter.position)]; });
-      waves.emplace_back(fighters);
+      if (!fighters.empty()) waves.emplace_back(fighters);
     }
   if (war)
     for (auto& wave : waves) {
