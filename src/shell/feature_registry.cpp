@@ -1,8 +1,10 @@
 #include "shell/feature_registry.h"
 
 #include "base/log.h"
+#include "services/language_manager.h"
 #include "shell/rpg_game.h"
 #include "shell/system_event_manager.h"
+#include "widgets/alert_manager.h"
 
 namespace zaro {
 
@@ -24,7 +26,8 @@ EventTarget* FeatureRegistry::asker() { return g_RPGGame; }
 
 Ref<BaseUI> FeatureRegistry::makeScreen(const std::string& name, const OpenArgs& data) const {
   if (auto* screen = find(screens_, name)) return screen->make(data);
-  logError("no screen %s", name.c_str());
+  trace("no screen %s", name.c_str());
+  g_alertManager->popupMsg(getTxt("all10101"));
   return nullptr;
 }
 
