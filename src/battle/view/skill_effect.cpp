@@ -336,7 +336,8 @@ void BattleSkillEffect::showOnce(const std::string& effect, Vec2 at, const Battl
   auto movie = make<BattleSieMovie>(*host_, *cast_);
   std::function<void()> strike;
   if (sie_->hit_effect_id > 0)
-    strike = [host = host_, cast = cast_, at, hit = "sh" + std::to_string(sie_->hit_effect_id)] {
+    // The caster is kept too: the battle may be over before the movie is.
+    strike = [host = host_, cast = cast_, caster = context_, at, hit = "sh" + std::to_string(sie_->hit_effect_id)] {
       auto blow = make<BattleSieMovie>(*host, *cast);
       blow->show(hit, false);
       blow->setPosition(at);

@@ -100,7 +100,8 @@ void Guide::playStory(const Row& row) {
   std::string name = "assets/story/Story_" + row.text("story") + ".json";
   std::vector<TalkRow> talks;
   try {
-    for (auto& talk : nlohmann::json::parse(engine().files().read(name).value_or(""))["talks"])
+    auto story = nlohmann::json::parse(engine().files().read(name).value_or(""));
+    for (auto& talk : story["talks"])
       talks.push_back({.url = talk.value("url", "not_known"), .name = talk.value("name", ""), .talk = talk.value("talk", ""),
                        .bg = talk.value("bg", 1), .right = talk.value("side", 1) == 2,
                        .time = talk.value("time", 1.f), .last = talk.value("last", 2.f)});
