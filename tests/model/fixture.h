@@ -29,7 +29,10 @@ class ModelTest : public EngineTest {
 
   // Made once for all tests.
   static const std::string& tableFolder() {
-    static const std::string folder = [] {
+    static const struct Folder {
+      std::string path;
+      ~Folder() { std::filesystem::remove_all(path); }
+    } made{[] {
       std::string folder = std::filesystem::temp_directory_path() / ("zaro-model-" + std::to_string(getpid()));
       std::filesystem::create_directories(folder);
       for (const char* name : kTableNames) {
@@ -46,10 +49,9 @@ class ModelTest : public EngineTest {
         EXPECT_EQ(sqlite3_exec(db, sql.c_str(), nullptr, nullptr, nullptr), SQLITE_OK) << name << ": " << sqlite3_errmsg(db);
         sqlite3_close(db);
       }
-      std::atexit([] { std::filesystem::remove_all(tableFolder()); });
       return folder;
-    }();
-    return folder;
+    }()};
+    return made.path;
   }
 
   ModelTest() {
