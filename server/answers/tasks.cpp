@@ -15,7 +15,7 @@ namespace {
 
 enum Kind {
   PlayerLevel = 1, StageWon = 2, HeroCount = 3, Timed = 4, MonthCard = 5, VipLevel = 12, HeroStar = 16, HeroQuality = 17,
-  AngelCount = 18, InGuild = 30, EliteWon = 3342353
+  AngelCount = 18, ArenaRank = 19, InGuild = 30, Nobility = 40, EliteWon = 3342353
 };
 
 int progressOf(Player& player, const Row& task) {
@@ -37,7 +37,9 @@ int progressOf(Player& player, const Row& task) {
     case HeroStar: return highest(&ServerHero::star);
     case HeroQuality: return highest(&ServerHero::quality);
     case AngelCount: return record.angels_size();
+    case ArenaRank: return player.state<ArenaState>().best_rank();
     case InGuild: return player.info().guild_id() > 0;
+    case Nobility: return player.info().nobility_level();
     default: {
       auto& deeds = player.state<Account>().deeds();
       auto at = deeds.find(int(kind));
@@ -56,7 +58,17 @@ bool isTime(GameServer& server, const Row& task) {
 bool isDone(GameServer& server, Player& player, const Row& task) {
   if (task.integer("kind") == Timed) return isTime(server, task);
   if (task.integer("kind") == MonthCard) return player.info().vvip1() > server.now();
-  return progressOf(player, task) >= task.integer("arg0");
+  int progress = progressOf(player, task);
+  if (task.integer("kind") == ArenaRank) return progress > 0 && progress <= task.integer("arg0");
+  return progress >= task.integer("arg0");
+}
+
+// Meals are larger for the noble.
+void giveMealBonus(GameServer& server, Player& player) {
+  constexpr int kMealBonus = 15;
+  Row effect = server.row("nobility_level_info", "effect_type", kMealBonus);
+  if (effect && player.info().nobility_level() >= effect.integer("level"))
+    player.give(COST_SPRITE_TYPE, effect.integer(player.info().vip() >= effect.integer("vip1") ? "arg1" : "arg0"));
 }
 
 }  // namespace
@@ -70,7 +82,8 @@ void updateTasks(GameServer& server, Player& player) {
     auto known = std::find_if(tasks->begin(), tasks->end(), [&](auto& one) { return one.entry() == entry; });
     TaskRecord& record = known == tasks->end() ? *tasks->Add() : *known;
     record.set_entry(entry);
-    record.set_cur_progress(std::min(progressOf(player, task), int(task.integer("arg0"))));
+    int progress = progressOf(player, task);
+    record.set_cur_progress(task.integer("kind") == ArenaRank ? progress : std::min(progress, int(task.integer("arg0"))));
     if (task.integer("kind") != Timed) record.set_done(isDone(server, player, task));  // clients see the time themselves
   }
 }
@@ -86,6 +99,7 @@ void answerTasks(GameServer& server) {
     tasks->erase(known);
     (*player.state<Account>().mutable_tasks())[request.entry()] = task.integer("catalog") == 1;
     player.give(wholeDrop(server.tables(), task.integer("drops")));
+    if (task.integer("kind") == Timed) giveMealBonus(server, player);
     reply.set_entry(request.entry());
     return 0;
   });

@@ -1,0 +1,97 @@
+#include "features/tasks/task_rules.h"
+
+#include <algorithm>
+#include <set>
+
+#include "model/level_manager.h"
+#include "model/role_data.h"
+#include "services/data_manager.h"
+#include "services/language_manager.h"
+#include "shell/function_type.h"
+#include "shell/open/level_open.h"
+#include "shell/screen_names.h"
+#include "shell/system_event_manager.h"
+#include "widgets/alert_manager.h"
+
+namespace zaro {
+
+// What a task asks for, as far as its row says it in its own way.
+enum TaskKind { StageWon = 2, Timed = 4, MonthCard = 5, VipLevel = 12, InGuild = 30, EliteWon = 3342353 };
+
+constexpr int kNoonMeal = 10580, kEveningMeal = 10590, kMonthCardTask = 10750;
+constexpr int kMealBonus = 15;  // the nobility effect that makes meals larger
+
+static int64_t kindOf(const ClientEvent& task) { return task.vo.integer("kind"); }
+
+static bool isListed(const ClientEvent& task) {
+  return task.vo.integer("valid") == 1 && (kindOf(task) != VipLevel || g_roleData->player.vip >= 1);
+}
+
+std::vector<ClientEvent> getTaskRows(TaskCatalog catalog, const TaskFilter& filter) {
+  std::vector<ClientEvent> rows;
+  for (ClientEvent task : g_roleData->events) {
+    if (!task.vo || task.vo.integer("catalog") != int(catalog) || (!filter.hidden && !isListed(task))) continue;
+    task.checkShow();
+    rows.push_back(std::move(task));
+  }
+  std::stable_sort(rows.begin(), rows.end(), [](auto& a, auto& b) {
+    return std::tuple(!a.done, a.vo.integer("sort"), a.entry) < std::tuple(!b.done, b.vo.integer("sort"), b.entry);
+  });
+  const char* column = filter.group == TaskGroup::Sort ? "sort" : "kind";
+  std::set<int64_t> seen;
+  std::erase_if(rows, [&](auto& task) { return !seen.insert(task.vo.integer(column)).second; });
+  return rows;
+}
+
+int getReadyNum(TaskCatalog catalog, TaskGroup group) {
+  auto rows = getTaskRows(catalog, {.group = group, .hidden = true});
+  return int(std::count_if(rows.begin(), rows.end(), [](auto& task) { return task.done; }));
+}
+
+std::string getTaskProgress(const ClientEvent& task) {
+  switch (kindOf(task)) {
+    case Timed: return getTxt(task.done ? "b00080" : "c00073");
+    case VipLevel: return getTxt(task.done ? "c00074" : "c00075");
+    case InGuild: return task.done ? "" : getTxt("l00002");
+    default: return task.done ? getTxt("c00074") : toText(int64_t(task.cur_progress)) + "/" + task.vo.text("arg0");
+  }
+}
+
+std::string getTaskDesc(const ClientEvent& task) {
+  if (task.entry != kMonthCardTask || g_roleData->player.vvip1 == 0) return task.vo.text("desc");
+  return getTxt("c00245") + toText(int64_t(g_roleData->getMoonCardLeftDay())) + getTxt("c00246") + "）";
+}
+
+std::string getTaskBonus(const ClientEvent& task) {
+  if (task.entry != kNoonMeal && task.entry != kEveningMeal) return "";
+  auto& player = g_roleData->player;
+  Row effect = g_dataManager->getRow("nobility_level_info", kMealBonus, "effect_type");
+  if (!effect || player.nobility_level < effect.integer("level")) return "";
+  return "+" + toText(effect.integer(player.vip >= effect.integer("vip1") ? "arg1" : "arg0")) + "(爵位加成)";
+}
+
+bool hasTaskAction(const ClientEvent& task) {
+  if (task.done) return true;
+  int where = int(task.vo.integer("where"));
+  return where != 0 && kindOf(task) != Timed && !g_roleData->isFunctionBlack(where);
+}
+
+static void openStage(int stage) {
+  switch (g_levelManager->getLevelStatus(stage)) {
+    case LevelStatus::Cleared:
+    case LevelStatus::Next: return g_systemEventManager->openUI(UI_LEVEL_DES, LevelDesOpen{.dstLevel = stage});
+    case LevelStatus::Missing: g_alertManager->popupMsg(getTxt("c00028"), C3_YELLOW); break;
+    case LevelStatus::Ahead: g_alertManager->popupMsg(getTxt("c00029"), C3_YELLOW); break;
+    case LevelStatus::WaitsForCommon: g_alertManager->popupMsg(getTxt("c00238"), C3_YELLOW); break;
+  }
+}
+
+void followTask(const ClientEvent& task) {
+  int64_t kind = kindOf(task);
+  int where = int(task.vo.integer("where"));
+  if (kind == EliteWon || (kind == StageWon && where != FunctionType::NPC_TOWER)) openStage(int(task.vo.integer("arg1")));
+  else if (where == FunctionType::HERO_TYPE) g_systemEventManager->openUI(ROLE_LIST);
+  else g_functionType->openUIById(where);
+}
+
+}  // namespace zaro

@@ -1,0 +1,129 @@
+#include "features/tasks/task_ui.h"
+
+#include <algorithm>
+
+#include "model/role_data.h"
+#include "services/language_manager.h"
+#include "shell/function_type.h"
+#include "shell/screen_names.h"
+
+namespace zaro {
+
+constexpr Size kWindow{960, 600};
+constexpr int kBackSteps[] = {10420, 10620}, kRowSteps[] = {10410, 10610};
+constexpr int kGuidedTask = 10920;
+
+void TaskUI::ctor(const OpenArgs& data) {
+  BaseUI::ctor(data, {.background = "taskUIBigBg", .backgroundSize = kWindow, .title = getTxt("d00265"), .backButton = true,
+                      .closeButton = false, .showResources = true});
+  list_ = createListView((kWindow.width - TaskCell::kSize.width) / 2, 24, TaskCell::kSize.width, 490);
+  list_->setCellSize(TaskCell::kSize);
+  addChild(list_);
+  buildTabs();
+  showBtnNum();
+  addEventListener(INFO_TASK_CHANGE, this, &TaskUI::onTaskChange);
+  addEventListener(NewGuide_Click_Event, this, &TaskUI::onGuideClick);
+}
+
+void TaskUI::buildTabs() {
+  bool dailyOpen = g_functionType->checkIsOpend(FunctionType::USUAL_TASK_TYPE, false);
+  auto tab = [](const char* titleKey) {
+    auto button = make<MMSBtnWithNum>(g_load_ui + "btn/tab_btn21.png", 0.f, 0.f, getTxt(titleKey), g_load_ui + "btn/tab_normal.png");
+    button->title().setBox({58, 0});  // two signs a line
+    button->title().setHAlign(HAlign::Center);
+    return button;
+  };
+  dailyTab_ = tab("d00265");
+  achieveTab_ = tab("d00266");
+  dailyTab_->setVisible(dailyOpen);
+  tabs_ = make<MMSTabGroup>(0.f, 0.f, [this](int, int) { selectHdr(); });
+  tabs_->addTab(dailyTab_, -30, 430);
+  tabs_->addTab(achieveTab_, -30, dailyOpen ? 290 : 430);
+  addChild(tabs_, -200);
+  int wanted = data_.getOr<int>();
+  bool hasDaily = dailyOpen && !getTaskRows(TaskCatalog::Daily, {.hidden = true}).empty();
+  tabs_->setSelectIndex(wanted ? wanted : hasDaily ? 1 : 2);
+}
+
+void TaskUI::selectHdr() {
+  setTitle(getTxt(catalog() == TaskCatalog::Daily ? "d00265" : "d00266"));
+  if (finished_) finished_->removeFromParent();
+  finished_ = createSprite(g_load_ui + (catalog() == TaskCatalog::Daily ? "finishTaskIcon.png" : "finishAchiveIcon.png"),
+                           kWindow.width / 2, kWindow.height / 2 - 40);
+  addChild(finished_);
+  leaving_ = 0;
+  list_->jumpToTop();
+  showRows();
+}
+
+void TaskUI::showRows() {
+  auto rows = getTaskRows(catalog(), {.group = group_});
+  finished_->setVisible(rows.empty());
+  float below = list_->inner().height() + list_->inner().y();
+  list_->reloadByData(rows, [this](const ClientEvent& task, int) {
+    auto cell = make<TaskCell>(task, [this](TaskCell& cell) { act(cell); });
+    if (task.entry == kGuidedTask && cell->button())
+      for (int step : kRowSteps) g_newGuideManager->setCheckPoint(step, cell->button(), UI_TASK);
+    return cell;
+  });
+  // The player goes on looking at the same place.
+  list_->setOffset({0, below - list_->inner().height()});
+  int first = int((list_->inner().height() + list_->inner().y() - list_->height()) / TaskCell::kSize.height);
+  for (int i = 0; i < 5; ++i) list_->needCell(first + i);
+}
+
+void TaskUI::showBtnNum() {
+  dailyTab_->updateBtnData(getReadyNum(TaskCatalog::Daily, group_));
+  achieveTab_->updateBtnData(getReadyNum(TaskCatalog::Achievement, group_));
+}
+
+// --- what a row does
+
+void TaskUI::act(TaskCell& cell) {
+  ClientEvent task = cell.task();
+  if (task.done) return cell.handIn(this, [this](int entry) { retire(entry); });
+  followTask(task);
+  if (task.vo.integer("where") == FunctionType::FRACTION_TYPE) onBackHandler();
+}
+
+void TaskUI::retire(int entry) {
+  showBtnNum();
+  for (int i = 0; i < list_->count(); ++i) {
+    auto* cell = list_->cell<TaskCell>(i);
+    if (!cell || cell->task().entry != entry) continue;
+    ++leaving_;
+    return cell->showFlash([this] {
+      if (--leaving_ == 0) showRows();
+    });
+  }
+  if (leaving_ == 0) showRows();
+}
+
+void TaskUI::onTaskChange(const TaskChange&) {
+  showBtnNum();
+  if (leaving_ == 0) showRows();
+}
+
+// --- the guide, and leaving
+
+void TaskUI::onEnter() {
+  BaseUI::onEnter();
+  for (int step : kBackSteps) g_newGuideManager->setCheckPoint(step, childByName("baseUIBackBtn"), UI_TASK);
+  list_->onLoadComplete([] {
+    for (int step : kRowSteps) g_newGuideManager->check(step);
+  });
+}
+
+void TaskUI::onGuideClick(const GuideClick& click) {
+  if (std::ranges::count(kBackSteps, click.id)) return onBackHandler();
+  if (!std::ranges::count(kRowSteps, click.id)) return;
+  for (int i = 0; i < list_->count(); ++i)
+    if (auto* cell = list_->cell<TaskCell>(i); cell && cell->button() == click.node) return act(*cell);
+}
+
+void TaskUI::close() {
+  dispatchEvent(TASK_REFRESH_NOTIFY);
+  BaseUI::close();
+}
+
+}  // namespace zaro

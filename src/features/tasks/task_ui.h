@@ -1,0 +1,46 @@
+// The player's tasks: those of the day and the achievements, in two tabs. Opens on the tab that it is given (1, 2), else
+// on the day's tasks as long as there are any.
+#pragma once
+#include "features/tasks/task_cell.h"
+#include "shell/base_ui.h"
+#include "widgets/guide_points.h"
+#include "widgets/mm_tab_group.h"
+
+namespace zaro {
+
+struct TaskChange;
+
+class TaskUI : public BaseUI {
+ public:
+  void ctor(const OpenArgs& data);
+  void close() override;
+
+ protected:
+  TaskGroup group_ = TaskGroup::Sort;
+  void onEnter() override;
+
+ private:
+  void buildTabs();
+  TaskCatalog catalog() const { return tabs_->getSelectIndex() == 1 ? TaskCatalog::Daily : TaskCatalog::Achievement; }
+  void selectHdr();
+  void showRows();
+  void showBtnNum();
+  void act(TaskCell& cell);
+  void retire(int entry);
+  void onTaskChange(const TaskChange& change);
+  void onGuideClick(const GuideClick& click);
+
+  Ref<MMSTabGroup> tabs_;
+  Ref<MMSBtnWithNum> dailyTab_, achieveTab_;
+  Ref<MMListView> list_;
+  Ref<Node> finished_;
+  int leaving_ = 0;  // rows on their way out: the list waits for them
+};
+
+// The same with one row for each kind of task.
+class TaskUI2 : public TaskUI {
+ public:
+  TaskUI2() { group_ = TaskGroup::Kind; }
+};
+
+}  // namespace zaro

@@ -1,0 +1,102 @@
+#include <algorithm>
+
+#include "engine/find.h"
+#include "features/tasks/task_update_hint.h"
+#include "model/role_data.h"
+#include "services/layer_manager.h"
+#include "shell/function_type.h"
+#include "shell/rpg_game.h"
+#include "shell/screen_names.h"
+#include "support/game_test.h"
+#include "widgets/mm_alert.h"
+
+namespace zaro {
+namespace {
+
+class TasksTest : public GameTest {
+ protected:
+  static ClientEvent task(int entry, int done, int progress = 0) {
+    proto::TaskRecord record;
+    record.set_entry(entry);
+    record.set_done(done);
+    record.set_cur_progress(progress);
+    return ClientEvent(record);
+  }
+  static std::vector<int> entries(TaskCatalog catalog, const TaskFilter& filter = {}) {
+    std::vector<int> result;
+    for (auto& row : getTaskRows(catalog, filter)) result.push_back(row.entry);
+    return result;
+  }
+};
+
+TEST_F(TasksTest, EachChainShowsWhatCanBeHandedInAndTheseRowsComeFirst) {
+  login("mid");
+  g_roleData->player.vip = 0;
+  // Chains 100 (open and done), 110 (done), 120 (open), 180 (VIP, done), 901 (kept off the list, done).
+  g_roleData->events = {task(10921, 0), task(10925, 1), task(11012, 1), task(11021, 0), task(11080, 1), task(20001, 1), task(10050, 0, 2)};
+  EXPECT_EQ(entries(TaskCatalog::Achievement), (std::vector{10925, 11012, 11021}));
+  EXPECT_EQ(entries(TaskCatalog::Daily), std::vector{10050});
+  EXPECT_EQ(getReadyNum(TaskCatalog::Achievement), 4) << "counts what the list keeps off as well";
+  g_roleData->player.vip = 1;
+  EXPECT_EQ(entries(TaskCatalog::Achievement), (std::vector{10925, 11012, 11080, 11021}));
+  EXPECT_EQ(entries(TaskCatalog::Achievement, {.group = TaskGroup::Kind}), (std::vector{10925, 11012, 11080, 11021}));
+  EXPECT_EQ(getTaskProgress(task(10050, 0, 2)), "2/3");
+}
+
+TEST_F(TasksTest, ATaskIsHandedInOnceAndTheNextOfItsChainFollows) {
+  login("mid");
+  ASSERT_TRUE(g_functionType->openUIById(FunctionType::TASK_TYPE));
+  play(0.5f);
+  step("tap 成就");
+  play(1);
+  auto before = getTaskRows(TaskCatalog::Achievement);
+  ASSERT_TRUE(!before.empty() && before[0].done);
+  int64_t diamonds = g_roleData->player.diamond;
+  int ready = getReadyNum(TaskCatalog::Achievement);
+  step("tap BTN_" + std::to_string(before[0].entry));
+  play(3);
+  EXPECT_GT(g_roleData->player.diamond, diamonds);
+  EXPECT_EQ(g_roleData->getTaskData(before[0].entry), nullptr);
+  EXPECT_LE(getReadyNum(TaskCatalog::Achievement), ready);
+  auto after = getTaskRows(TaskCatalog::Achievement);
+  ASSERT_FALSE(after.empty());
+  EXPECT_NE(after[0].entry, before[0].entry);
+  step("wait BTN_" + std::to_string(after[0].entry));
+}
+
+TEST_F(TasksTest, AnOpenTaskLeadsToItsFeatureAndBack) {
+  login("mid");
+  g_roleData->events = {task(10921, 0), task(10050, 0)};
+  g_functionType->openUIById(FunctionType::TASK_TYPE);
+  play(1);
+  step("tap 成就");
+  step("tap BTN_10921");
+  play(1);
+  EXPECT_EQ(g_RPGGame->getFirstUI()->modelName, UI_LEVEL_DES);
+  step("tap baseUIBackBtn");
+  play(1);
+  EXPECT_EQ(g_RPGGame->getFirstUI()->modelName, UI_TASK);
+}
+
+TEST_F(TasksTest, HintsComeOneAfterTheOtherAndWaitForOpenBoxes) {
+  login("mid");
+  g_LayerManager->alertLayer->addChild(make<TaskUpdateHint>());
+  auto change = [](int entry) { qx_eventManager->dispatchEvent(INFO_TASK_CHANGE, {.entry = entry}); };
+  qx_eventManager->dispatchEvent(Alert_Box_Show);
+  int first = getTaskRows(TaskCatalog::Achievement)[0].entry;
+  change(first);
+  change(10050);  // not one that is announced
+  play(2);
+  EXPECT_TRUE(findShown("新任务").empty());
+  qx_eventManager->dispatchEvent(Alert_Box_Close);
+  step("wait 新任务 2");
+  play(1);
+  step("tap BTN_" + std::to_string(first));
+  step("wait 确定");
+  EXPECT_EQ(g_roleData->getTaskData(first), nullptr);
+  play(2);
+  EXPECT_TRUE(findShown("新任务").empty());
+}
+
+}  // namespace
+}  // namespace zaro
