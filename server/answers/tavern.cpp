@@ -1,5 +1,8 @@
-// Draws of the tavern. Every tenth single draw keeps a promise, and ten at once hold a hero.
+// Draws of the tavern. The first single draw keeps a promise and then every tenth; ten at once always do.
 #include "proto/tavern.pb.h"
+
+#include <functional>
+
 #include "server/game_server.h"
 #include "server/rules/status.h"
 
@@ -10,19 +13,21 @@ using namespace proto;
 namespace {
 
 enum Draw { GoldOne = 1200000, GoldTen = 1300000, DiamondOne = 2400000, DiamondTen = 2500000, Vip = 3000000 };
-constexpr int kPromise = 10, kVipDraws = 5;
+constexpr int kPromise = 10, kVipDraws = 6;
 
-enum class Wanted { Anything, Hero };
+using Wanted = std::function<bool(const Row&)>;
+bool anything(const Row&) { return true; }
 
-Drop drawFrom(GameServer& server, int pool, Wanted wanted) {
-  auto counts = [&](const Row& row) {
-    return row.integer("pool") == pool && (wanted == Wanted::Anything || row.integer("drop_type") == HERO_TYPE);
-  };
+// By weight among those that are wanted; when the pool has none of them, among those of the next wish.
+Drop drawFrom(GameServer& server, int pool, std::vector<Wanted> wishes) {
+  Wanted wanted = wishes.empty() ? anything : wishes.front();
+  auto counts = [&](const Row& row) { return row.integer("pool") == pool && wanted(row); };
   int64_t all = 0;
   for (auto& row : server.table("gacha_soul_drop"))
     if (counts(row)) all += row.integer("weight");
   Drop drop;
-  int64_t chosen = all ? int64_t(server.random()() % uint64_t(all)) : 0;
+  if (!all) return wishes.empty() ? drop : drawFrom(server, pool, {wishes.begin() + 1, wishes.end()});
+  int64_t chosen = int64_t(server.random()() % uint64_t(all));
   for (auto& row : server.table("gacha_soul_drop")) {
     if (!counts(row) || (chosen -= row.integer("weight")) >= 0) continue;
     drop.set_category(int(row.integer("drop_type")));
@@ -32,6 +37,23 @@ Drop drawFrom(GameServer& server, int pool, Wanted wanted) {
   }
   return drop;
 }
+
+Wanted heroOf(GameServer& server, int star) {
+  return [&server, star](const Row& row) {
+    return row.integer("drop_type") == HERO_TYPE && server.row("hero_info", "entry", row.integer("item_id")).integer("star") >= star;
+  };
+}
+Wanted soulStone(GameServer& server) {
+  return [&server](const Row& row) { return row.integer("drop_type") == ITEM_TYPE && server.row("hero_info", "item", row.integer("item_id")); };
+}
+// The first draws bring somebody new into the house.
+Wanted newcomer(Player& player, Wanted wanted) {
+  return [&player, wanted = std::move(wanted)](const Row& row) { return wanted(row) && !player.hero(int(row.integer("item_id"))); };
+}
+
+// Draws until the promised one, when so many were made: the first keeps a promise, and every tenth after it. 0: the next
+// is the first.
+int drawsLeft(int made) { return made ? kPromise - (made - 1) % kPromise : 0; }
 
 // A row for each weekday, and one for each week in turn.
 struct Favoured {
@@ -51,8 +73,8 @@ Favoured favoured(GameServer& server) {
 
 template <class Reply>
 void tell(const TavernState& state, Reply& reply) {
-  reply.set_next(kPromise - state.diamond_draws() % kPromise);
-  reply.set_gold_next(kPromise - state.gold_draws() % kPromise);
+  reply.set_next(drawsLeft(state.diamond_draws()));
+  reply.set_gold_next(drawsLeft(state.gold_draws()));
   reply.set_gold_gacha(1);
   reply.set_diamond_gacha(1);
   reply.set_diamond_ten_gacha(state.ten_draws() > 0);
@@ -90,13 +112,26 @@ void answerTavern(GameServer& server) {
       if (int refused = player.pay(int(info.integer("cost_type")), info.integer("cost"))) return refused;
     }
     int pool = request.gacha() == Vip ? 3 : gold ? 1 : 2, count = ten ? 10 : request.gacha() == Vip ? kVipDraws : 1;
-    int kept = ten && !gold ? int(server.random()() % 10) : -1;  // which of the ten is the hero
-    if (request.gacha() == GoldOne) state.set_gold_draws(state.gold_draws() + 1);
-    if (request.gacha() == DiamondOne) state.set_diamond_draws(state.diamond_draws() + 1);
-    if (request.gacha() == DiamondTen) state.set_ten_draws(state.ten_draws() + 1);
-    if (!ten && request.gacha() != Vip && (gold ? state.gold_draws() : state.diamond_draws()) % kPromise == 0) kept = 0;
+    std::vector<Wanted> promised;
+    switch (request.gacha()) {
+      case GoldOne:
+        if (!state.gold_draws()) promised = {newcomer(player, heroOf(server, 1)), soulStone(server)};
+        else if (drawsLeft(state.gold_draws()) == 1) promised = {soulStone(server)};
+        state.set_gold_draws(state.gold_draws() + 1);
+        break;
+      case DiamondOne:
+        if (!state.diamond_draws()) promised = {newcomer(player, heroOf(server, 2)), heroOf(server, 2)};
+        else if (drawsLeft(state.diamond_draws()) == 1) promised = {heroOf(server, 1)};
+        state.set_diamond_draws(state.diamond_draws() + 1);
+        break;
+      case GoldTen: promised = {soulStone(server)}; break;
+      case DiamondTen:
+        promised = {heroOf(server, state.ten_draws() ? 2 : 3)};
+        state.set_ten_draws(state.ten_draws() + 1);
+        break;
+    }
     Drops drops;
-    for (int i = 0; i < count; ++i) drops.push_back(drawFrom(server, pool, i == kept ? Wanted::Hero : Wanted::Anything));
+    for (int i = 0; i < count; ++i) drops.push_back(drawFrom(server, pool, i == 0 ? promised : std::vector<Wanted>()));
     if (Favoured heroes = favoured(server); request.gacha() == Vip && !heroes.today.empty()) {
       drops[0].set_category(ITEM_TYPE);  // soul stones of a favoured hero
       drops[0].set_refer(heroes.today[server.random()() % heroes.today.size()]);

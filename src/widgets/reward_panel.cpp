@@ -99,43 +99,57 @@ void MMDropRewardPanel::onSureClick() {
   if (closed && wanted) closed();
 }
 
+Ref<MMNode> createRewardCoin(const DropRecord& reward) {
+  auto coin = make<MMNode>();
+  coin->setAnchor(0.5f, 0.5f);
+  coin->setContentSize({kCellWidth, kCellHeight});
+  DropRecord drop = shownDrop(reward);
+  auto icon = make<MMDropItem>(drop);
+  Vec2 middle{kCellWidth / 2, kCellHeight / 2 + 16};
+  if (int sphere = sphereOf(drop)) {
+    auto light = createSprite(g_load_ui + "tavern_sphere" + toText(int64_t(sphere)) + ".png", middle.x, middle.y);
+    light->runAction(act::repeatForever(act::rotateBy(6, 360)));
+    light->setOpacity(0);
+    light->runAction(act::sequence({act::delay(0.3f), act::fadeIn(0.3f)}));
+    coin->addChild(light, 1);
+  }
+  RewardName name = getitemstring(drop.drop_type, drop.item_id);
+  if (ClientPlayer::checkTypeIsAsset(drop.drop_type)) {
+    name = {getShowNum(drop.amount)};
+    icon->hideNum();
+  }
+  auto label = createMMLabel(name.text, 24, {middle.x, middle.y - 76}, {.color = name.color, .maxWidth = kCellWidth - 10});
+  coin->addChild(label, 2);
+  icon->setAnchor(0.5f, 0.5f);
+  icon->setPosition(middle);
+  coin->addChild(icon, 2);
+  // The icon bursts in, its text follows.
+  icon->setScale(0.3f);
+  icon->setOpacity(0);
+  icon->runAction(act::spawn({act::fadeIn(0.15f), act::sequence({act::scaleTo(0.15f, 1.5f), act::scaleTo(0.15f, 1)})}));
+  label->setOpacity(0);
+  label->runAction(act::sequence({act::delay(0.2f), act::fadeIn(0.2f)}));
+  playEffect(*coin, "card_baopo_ef", "body", middle, 3);
+  return coin;
+}
+
+void showHeroStage(const DropRecord& hero, std::function<void()> done) {
+  if (heroStage) heroStage(hero, std::move(done));
+  else if (done) done();
+}
+
 void MMAwardDropItem::ctor(const DropRecord& reward, std::function<void()> shown) {
   setAnchor(0.5f, 0.5f);
   setContentSize({kCellWidth, kCellHeight});
-  auto appear = [this, reward, shown = std::move(shown)] {
-    DropRecord drop = shownDrop(reward);
-    auto icon = make<MMDropItem>(drop);
-    Vec2 middle{kCellWidth / 2, kCellHeight / 2 + 16};
-    if (int sphere = sphereOf(drop)) {
-      auto light = createSprite(g_load_ui + "tavern_sphere" + toText(int64_t(sphere)) + ".png", middle.x, middle.y);
-      light->runAction(act::repeatForever(act::rotateBy(6, 360)));
-      light->setOpacity(0);
-      light->runAction(act::sequence({act::delay(0.3f), act::fadeIn(0.3f)}));
-      addChild(light, 1);
-    }
-    RewardName name = getitemstring(drop.drop_type, drop.item_id);
-    if (ClientPlayer::checkTypeIsAsset(drop.drop_type)) {
-      name = {getShowNum(drop.amount)};
-      icon->hideNum();
-    }
-    auto label = createMMLabel(name.text, 24, {middle.x, middle.y - 76}, {.color = name.color, .maxWidth = kCellWidth - 10});
-    addChild(label, 2);
-    icon->setAnchor(0.5f, 0.5f);
-    icon->setPosition(middle);
-    addChild(icon, 2);
-    // The icon bursts in, its text follows.
-    icon->setScale(0.3f);
-    icon->setOpacity(0);
-    icon->runAction(act::spawn({act::fadeIn(0.15f), act::sequence({act::scaleTo(0.15f, 1.5f), act::scaleTo(0.15f, 1)})}));
-    label->setOpacity(0);
-    label->runAction(act::sequence({act::delay(0.2f), act::fadeIn(0.2f)}));
-    playEffect(*this, "card_baopo_ef", "body", middle, 3);
+  auto appear = [cell = Weak<Node>(this), reward, shown = std::move(shown)] {
+    if (!cell) return;
+    auto coin = createRewardCoin(reward);
+    coin->setPosition(kCellWidth / 2, kCellHeight / 2);
+    cell->addChild(coin);
     if (shown) shown();
   };
-  if (reward.drop_type != HERO_TYPE || !heroStage) return appear();
-  heroStage(reward, [cell = Weak<Node>(this), appear] {
-    if (cell) appear();
-  });
+  if (reward.drop_type == HERO_TYPE) showHeroStage(reward, appear);
+  else appear();
 }
 
 }  // namespace zaro

@@ -34,13 +34,18 @@ class MMDropRewardPanel : public MMNode {
 Ref<MMDropRewardPanel> showRewards(const DropList& rewards, Node* owner = nullptr, std::function<void()> closed = {});
 
 // One reward as it is revealed: the icon jumps in, its name or amount below, a turning light behind what is rare.
+// Its position is its middle.
+Ref<MMNode> createRewardCoin(const DropRecord& reward);
+
+// The same, but a new hero enters on his stage first.
 class MMAwardDropItem : public MMNode {
  public:
   // `shown` is called when the next one may follow.
   void ctor(const DropRecord& reward, std::function<void()> shown = {});
 };
 
-// The show that a won hero gets; the tavern provides it. It calls `done` once, at its end.
+// The show that a won hero gets, over everything: the tavern provides it. It calls `done` once, at its end.
+void showHeroStage(const DropRecord& hero, std::function<void()> done);
 void setHeroStage(std::function<void(const DropRecord& hero, std::function<void()> done)> stage);
 
 }  // namespace zaro

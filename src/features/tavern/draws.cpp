@@ -1,0 +1,62 @@
+#include "features/tavern/draws.h"
+
+#include "engine/action.h"
+#include "model/role_data.h"
+#include "services/data_manager.h"
+#include "services/language_manager.h"
+#include "services/number_text.h"
+#include "widgets/drop.h"
+#include "widgets/game_ui_tools.h"
+#include "widgets/gui_creator.h"
+
+namespace zaro {
+
+TavernCard cardOf(int gacha) {
+  return gacha == GOLD_ONE || gacha == GOLD_TEN ? GoldCard : gacha == VIP_DRAW ? VipCard : DiamondCard;
+}
+
+Row gachaInfo(int gacha) { return g_dataManager->getRow("gacha_info", gacha, "entry"); }
+
+proto::GachaInfo* drawRecord(proto::GachaInfoRes& tavern, int gacha) {
+  for (auto& record : *tavern.mutable_gachainfos())
+    if (record.gacha() == gacha) return &record;
+  return nullptr;
+}
+
+bool isFree(const proto::GachaInfoRes& tavern, int gacha) {
+  auto& records = tavern.gachainfos();
+  return std::any_of(records.begin(), records.end(), [&](auto& record) { return record.gacha() == gacha && record.freetimes() > 0; });
+}
+
+int64_t ticketsOwned() { return g_roleData->getItemNum(int(gachaInfo(GOLD_ONE).integer("item"))); }
+
+Ref<MMNode> createDrawPrice(const proto::GachaInfoRes& tavern, int gacha, bool withCaption) {
+  constexpr float size = 26;
+  if (isFree(tavern, gacha)) {
+    auto free = createContentNode({{.text = getTxt("z00511"), .fontSize = 30, .color = C3_GREEN}});
+    free->setAnchor(0.5f, 0.5f);
+    free->runAction(act::repeatForever(act::sequence({act::scaleTo(0.8f, 1.15f), act::scaleTo(0.8f, 1)})));
+    return free;
+  }
+  Row row = gachaInfo(gacha);
+  std::vector<ContentItem> items;
+  if (withCaption) items.push_back({.text = getTxt("z00510"), .fontSize = size, .gap = 10});
+  int ticket = int(row.integer("item"));
+  int64_t needed = gacha == GOLD_TEN ? 10 : 1, owned = ticket ? ticketsOwned() : 0;
+  if (ticket && owned >= needed) {
+    items.push_back({.picture = dropPicture({ITEM_TYPE, ticket}), .scale = 0.38f, .gap = 6});
+    items.push_back({.text = "x" + toText(needed), .fontSize = size, .gap = 12});
+    items.push_back({.text = getTxt("z00508") + toText(owned) + getTxt("z00509"), .fontSize = 22, .color = C3_GRAY});
+  } else {
+    int currency = int(row.integer("cost_type"));
+    int64_t price = row.integer("cost");
+    bool gold = currency == COST_COIN_TYPE, enough = g_roleData->player.getAssetNum(currency) >= price;
+    items.push_back({.picture = g_load_ui + (gold ? "common_coin_frame.png" : "common_diamond_frame.png"), .gap = -100});
+    items.push_back({.text = getShowNum(price), .fontSize = size, .color = enough ? C3_WHITE : C3_RED_2, .width = 100});
+  }
+  auto price = createContentNode(items);
+  price->setAnchor(0.5f, 0.5f);
+  return price;
+}
+
+}  // namespace zaro

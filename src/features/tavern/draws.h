@@ -1,0 +1,26 @@
+// The tavern's kinds of draws: what each costs the player right now, and which card it belongs to.
+#pragma once
+#include <functional>
+
+#include "proto/tavern.pb.h"
+#include "tables/row.h"
+#include "widgets/mm_button.h"
+
+namespace zaro {
+
+enum Gacha { GOLD_ONE = 1200000, GOLD_TEN = 1300000, DIAMOND_ONE = 2400000, DIAMOND_TEN = 2500000, VIP_DRAW = 3000000 };
+enum TavernCard { GoldCard = 1, DiamondCard = 2, VipCard = 3 };
+
+// Asks the server for a draw; the button waits for the answer.
+using DrawHandler = std::function<void(int gacha, MMSButton& button)>;
+
+TavernCard cardOf(int gacha);
+Row gachaInfo(int gacha);
+proto::GachaInfo* drawRecord(proto::GachaInfoRes& tavern, int gacha);  // null for a kind that the server doesn't list
+bool isFree(const proto::GachaInfoRes& tavern, int gacha);
+int64_t ticketsOwned();  // of those that pay for gold draws
+
+// "Free", so many tickets, or the price on its plate. Its position is its middle.
+Ref<MMNode> createDrawPrice(const proto::GachaInfoRes& tavern, int gacha, bool withCaption = false);
+
+}  // namespace zaro

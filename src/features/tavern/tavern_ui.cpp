@@ -1,0 +1,97 @@
+#include "features/tavern/tavern_ui.h"
+
+#include "model/role_data.h"
+#include "services/data_manager.h"
+#include "services/game_manager.h"
+#include "services/language_manager.h"
+#include "services/media_player.h"
+#include "shell/function_type.h"
+#include "shell/main_screen_events.h"
+#include "widgets/alert_manager.h"
+#include "widgets/spend.h"
+
+namespace zaro {
+
+constexpr int kLeaveStep = 10100;
+
+void TavernUI::ctor(const OpenArgs& data) {
+  BaseUI::ctor(data, {.backButton = true, .closeButton = false, .showResources = true});
+  msg_ = data.getOr<proto::GachaInfoRes>();
+  auto ground = add_img(g_load_ui + "tavern_bg.jpg", "", width() / 2, height() / 2, this);
+  ground->setScale(std::max(width() / ground->width(), height() / ground->height()));
+  tavernFg_ = make<TavernFg>(msg_, [this](int gacha, MMSButton& button) { draw(gacha, button); });
+  tavernFg_->setPosition(width() / 2, height() / 2 - 30);
+  addChild(tavernFg_);
+  g_newGuideManager->setCheckPoint(kLeaveStep, childByName("baseUIBackBtn"), UI_TAVERN_UI);
+  addEventListener(NewGuide_Click_Event, this, &TavernUI::onGuideClick);
+}
+
+void TavernUI::onEnter() {
+  oldMusic_ = g_mediaManager->musicName();
+  g_mediaManager->playBgMusic("tavern_voice/tavern_bg");
+  g_newGuideManager->check(10060);
+}
+
+void TavernUI::onExit() {
+  if (!oldMusic_.empty()) g_mediaManager->playBgMusic(oldMusic_);
+  BaseUI::onExit();
+}
+
+void TavernUI::draw(int gacha, MMSButton& button) {
+  int vip = g_dataManager->getTavernVip_Function();
+  if (gacha == VIP_DRAW && g_roleData->player.vip < vip) return g_alertManager->floatMsg(getTxt("z00518", vip), C3_YELLOW);
+  proto::GachaReq request;
+  request.set_gacha(gacha);
+  spend<proto::GachaRes>(button, request, this, [this, gacha](const proto::GachaRes& reply) { onDrawn(gacha, reply); });
+}
+
+void TavernUI::onDrawn(int gacha, const proto::GachaRes& reply) {
+  // Free draws are counted here: the answer doesn't tell how many are left.
+  if (auto* record = drawRecord(msg_, gacha); record && record->freetimes() > 0) record->set_freetimes(record->freetimes() - 1);
+  msg_.set_next(reply.next());
+  msg_.set_gold_next(reply.gold_next());
+  msg_.set_gold_gacha(reply.gold_gacha());
+  msg_.set_diamond_gacha(reply.diamond_gacha());
+  msg_.set_diamond_ten_gacha(reply.diamond_ten_gacha());
+  closeStage();
+  if (reply.items().empty()) return;
+  tavernStage_ = make<TavernStage>(gacha, reply.items(), msg_,
+                                   TavernStageOptions{.drawAgain = [this](int gacha, MMSButton& button) { draw(gacha, button); },
+                                                      .over = [this] { raiseResources(true); },
+                                                      .back = [this] { closeStage(); }});
+  addChild(tavernStage_, 1000);
+  tavernFg_->setVisible(false);
+  raiseResources(false);
+}
+
+void TavernUI::closeStage() {
+  if (tavernStage_) std::exchange(tavernStage_, nullptr)->removeFromParent();
+  tavernFg_->setVisible(true);
+  tavernFg_->update();
+  raiseResources(true);
+}
+
+// The stage covers what the player owns until everything is shown.
+void TavernUI::raiseResources(bool raised) {
+  options_.showResources = raised;
+  raised ? g_uiLayer->setPlayerInfoTopHdr() : g_uiLayer->setPlayerInfoBackHdr();
+}
+
+void TavernUI::onBackHandler() {
+  if (!tavernStage_) return onCloseHandler();
+  if (tavernStage_->isOver()) closeStage();
+}
+
+void TavernUI::close() {
+  dispatchEvent(FEATURE_RED_POINT, {FunctionType::GET_HERO_CARD_TYPE, ticketsOwned() > 0 || isFree(msg_, DIAMOND_ONE)});
+  BaseUI::close();
+}
+
+// The guide's steps in the tavern are taps on a card or a button.
+void TavernUI::onGuideClick(const GuideClick& click) {
+  if (click.id < 10060 || click.id > kLeaveStep || !click.node) return;
+  if (auto* card = dynamic_cast<TavernBase*>(click.node)) card->turn();
+  else if (auto* button = dynamic_cast<MMSButton*>(click.node)) button->click();
+}
+
+}  // namespace zaro

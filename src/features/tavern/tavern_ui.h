@@ -1,0 +1,33 @@
+// The tavern: heroes and items are drawn here. Opens with the server's answer (GachaInfoRes).
+#pragma once
+#include "features/tavern/tavern_cards.h"
+#include "features/tavern/tavern_stage.h"
+#include "shell/base_ui.h"
+#include "widgets/guide_points.h"
+
+namespace zaro {
+
+class TavernUI : public BaseUI {
+ public:
+  void ctor(const OpenArgs& data);
+  void close() override;
+
+ protected:
+  void onEnter() override;
+  void onExit() override;
+  void onBackHandler() override;
+
+ private:
+  void draw(int gacha, MMSButton& button);
+  void onDrawn(int gacha, const proto::GachaRes& reply);
+  void closeStage();
+  void raiseResources(bool raised);
+  void onGuideClick(const GuideClick& click);
+
+  proto::GachaInfoRes msg_;  // the cards read it: every answer brings it up to date
+  Ref<TavernFg> tavernFg_;
+  Ref<TavernStage> tavernStage_;
+  std::string oldMusic_;
+};
+
+}  // namespace zaro

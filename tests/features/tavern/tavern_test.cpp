@@ -1,0 +1,67 @@
+#include "engine/find.h"
+#include "model/role_data.h"
+#include "server/game_server.h"
+#include "server/player_store.h"
+#include "shell/function_type.h"
+#include "support/game_test.h"
+
+namespace zaro {
+namespace {
+
+using TavernTest = GameTest;
+
+TEST_F(TavernTest, TheFirstDrawBringsANewHeroAndAnotherOneFollows) {
+  login("mid");
+  int64_t tickets = g_roleData->getItemNum(1001);
+  int heroes = g_roleData->getHeroNum();
+  ASSERT_TRUE(g_functionType->openUIById(FunctionType::GET_HERO_CARD_TYPE));
+  step("wait tavern_card_1");
+  step("tap tavern_card_1");
+  play(0.5f);
+  step("tap btn_draw_1200000");
+  step("wait btn_hero_ok");
+  step("tap btn_hero_ok");
+  step("wait btn_draw_again");
+  EXPECT_EQ(g_roleData->getHeroNum(), heroes + 1);
+  step("tap btn_draw_again");
+  step("gone btn_draw_again");
+  step("wait btn_stage_back");
+  EXPECT_EQ(g_roleData->getItemNum(1001), tickets - 2);
+  step("tap btn_stage_back");
+  step("wait btn_draw_1300000");
+}
+
+TEST_F(TavernTest, TenCardsTurnAtOnceAndHeroesHoldThemUp) {
+  login("max");
+  g_functionType->openUIById(FunctionType::GET_HERO_CARD_TYPE);
+  step("wait tavern_card_2");
+  step("tap tavern_card_2");
+  play(0.5f);
+  step("tap btn_draw_2500000");
+  step("wait btn_turn_all");
+  step("tap btn_turn_all");
+  step("wait 你已拥有该英雄");  // the ten promise one, and this player has them all
+  EXPECT_TRUE(findShown("btn_stage_back").empty());
+  step("wait btn_stage_back 60");
+}
+
+TEST_F(TavernTest, ARefusedDrawTakesNothing) {
+  login("mid");
+  g_functionType->openUIById(FunctionType::GET_HERO_CARD_TYPE);
+  step("wait tavern_card_2");
+  step("tap tavern_card_2");
+  play(0.5f);
+  server::Player& player = *server_->players().findByName("mid");
+  player.info().set_diamond(0);
+  player.state<proto::TavernState>().set_free_at(server_->now() + 3600);  // another device has drawn meanwhile
+  step("tap btn_draw_2400000");
+  play(1);
+  step("wait 本次免费");
+  player.info().set_diamond(1000);
+  step("tap btn_draw_2400000");
+  step("wait btn_hero_ok");
+  EXPECT_EQ(player.info().diamond(), 720);
+}
+
+}  // namespace
+}  // namespace zaro
