@@ -209,10 +209,13 @@ TEST_F(PlayerRecordTest, TheTavernKeepsItsPromises) {
   int64_t diamonds = g_roleData->player.diamond;
   proto::GachaReq draw;
   draw.set_gacha(2400000);
-  for (int i = info.next(); i > 1; --i) ask<proto::GachaRes>(draw);
+  EXPECT_EQ(info.next(), 0) << "the first one keeps a promise";
+  auto first = ask<proto::GachaRes>(draw);
+  EXPECT_EQ(first.items(0).category(), HERO_TYPE);
+  for (int i = first.next(); i > 1; --i) ask<proto::GachaRes>(draw);
   EXPECT_EQ(ask<proto::GachaRes>(draw).items(0).category(), HERO_TYPE);
   play(0.1f);
-  EXPECT_EQ(g_roleData->player.diamond, diamonds - 9 * 280) << "the first one is free";
+  EXPECT_EQ(g_roleData->player.diamond, diamonds - 10 * 280) << "the first one is free";
   draw.set_gacha(2500000);
   auto ten = ask<proto::GachaRes>(draw);
   EXPECT_EQ(ten.items_size(), 10);

@@ -73,8 +73,10 @@ void TavernStage::playIntro() {
   auto girl = add_img(g_load_ui + "tavern_girl_img.png", "", width() / 2, 256, intro_.get());
   girl->setOpacity(0);
   girl->runAction(act::spawn({act::fadeIn(0.25f), act::ease(Ease::SineOut, act::moveBy(0.9f, {0, 24}))}));
-  std::string light = format("card_baopo_%d", cardOf(gacha_));
-  playEffect(*intro_, light, "play", {width() / 2, height() / 2}, -1);
+  auto light = createEffect(format("card_baopo_%d", cardOf(gacha_)));
+  light->setPosition(width() / 2, height() / 2);
+  light->playAnimation("play");
+  intro_->addChild(light, -1);
   addChild(intro_, 10);
   performWithDelay([this] { deal(); }, 1);
 }
