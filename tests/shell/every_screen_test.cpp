@@ -28,7 +28,8 @@ int countNodes(const Node& node) {
 
 // What must be the same after a screen has come and gone.
 struct Standing {
-  int nodes = countNodes(engine().director().topNode());
+  // Announcements pass whenever the server sends them.
+  int nodes = countNodes(engine().director().topNode()) - countNodes(*g_LayerManager->happyLandingLayer);
   size_t listeners = qx_eventManager->listenerCount(), messageListeners = g_socketListener->listenerCount();
   size_t timers = engine().scheduler().timerCount();
   int requests = g_socketManager->openRequests();

@@ -83,7 +83,9 @@ void TavernUI::onBackHandler() {
 }
 
 void TavernUI::close() {
-  dispatchEvent(FEATURE_RED_POINT, {FunctionType::GET_HERO_CARD_TYPE, ticketsOwned() > 0 || isFree(msg_, DIAMOND_ONE)});
+  bool waiting = ticketsOwned() > 0 || isFree(msg_, DIAMOND_ONE);
+  g_roleData->btnDataManager.updateBtnDataHdr(GameBtnDataManager::Tavern, waiting);
+  dispatchEvent(FEATURE_RED_POINT, {FunctionType::GET_HERO_CARD_TYPE, waiting});
   BaseUI::close();
 }
 
