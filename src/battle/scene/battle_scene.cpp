@@ -10,6 +10,7 @@
 #include "battle/scene/story_script.h"
 #include "battle/view/effect_nodes.h"
 #include "engine/engine.h"
+#include "engine/texture.h"
 #include "services/data_manager.h"
 #include "services/game_manager.h"
 #include "services/language_manager.h"
@@ -62,6 +63,10 @@ void BattleScene::init(const OpenArgs& data) {
     battleUI_->showInScene(false);
   }
   g_mediaManager->playBgMusic(typeFactory_->musicName());
+  // What is first needed in the middle of a fight is loaded while the figures walk in.
+  engine().textures().preload({g_load_assets + "fight/red_number.png", g_load_assets + "fight/green_number.png",
+                               g_load_ui + "red_flash.png", g_load_ui + "battle_go_tip.png"},
+                              {});
   initElements();
   startWave();
   if (data_->isTestLoop) engine().scheduler().setTimeScale(2);
