@@ -401,17 +401,18 @@ void GameServer::handle(Session& session, const WireFrame& frame) {
   if (auto heard = heard_.find(id); heard != heard_.end()) heard->second(session, *request);
   auto answer = answers_.find(id);
   auto reply = newMessage(joinMessageId(frame.service, frame.command + 1));
+  std::string bytes;
   if (answer == answers_.end() || !reply) {
     // A refusal, since silence would keep the client waiting.
-    if (reply) session.send(encodeFrame({frame.service, uint16_t(frame.command + 1), 1, 0, frame.request, ""}));
+    if (reply) bytes = encodeFrame({frame.service, uint16_t(frame.command + 1), 1, 0, frame.request, ""});
     if (!heard_.contains(id)) logError("nobody answers %s (%s)", id.c_str(), request->GetTypeName().c_str());
-    return;
+  } else {
+    // All but login and heartbeat need a player, so that no answer has to ask for one.
+    bool open = frame.service == 3 || frame.service == 194;
+    int status = open || session.player ? answer->second(session, *request, *reply) : 1;
+    std::string body = status == 0 ? reply->SerializeAsString() : std::string();
+    bytes = encodeFrame({frame.service, uint16_t(frame.command + 1), status, 0, frame.request, std::move(body)});
   }
-  // All but login and heartbeat need a player, so that no answer has to ask for one.
-  bool open = frame.service == 3 || frame.service == 194;
-  int status = open || session.player ? answer->second(session, *request, *reply) : 1;
-  std::string body = status == 0 ? reply->SerializeAsString() : std::string();
-  std::string bytes = encodeFrame({frame.service, uint16_t(frame.command + 1), status, 0, frame.request, std::move(body)});
   // An answer may have changed others too.
   for (Session* each : std::vector(sessions_)) {
     each->flush(each == &session ? std::move(bytes) : std::string());

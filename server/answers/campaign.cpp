@@ -2,6 +2,7 @@
 #include "proto/campaign.pb.h"
 #include "server/fights.h"
 #include "server/game_server.h"
+#include "server/merchants.h"
 #include "server/rules/rewards.h"
 #include "server/rules/status.h"
 #include "tables/price_list.h"
@@ -109,6 +110,7 @@ void answerCampaign(GameServer& server) {
     int stars = request.star() > 0 ? stageStars(server, ticket.units(), stage, request.ops()) : 0;
     if (stars > 0) {
       campaign->win(player, stage, stars);
+      energySpent(session);
       player.give({ticket.drops().begin(), ticket.drops().end()});
     }
     reply.set_star(stars);
@@ -144,6 +146,7 @@ void answerCampaign(GameServer& server) {
     if (player.info().energy() < stage.integer("energy") * times) return status::kNoEnergy;
     for (int i = 0; i < times; ++i) {
       campaign->win(player, stage, 3);
+      energySpent(session);
       append(reply.add_drops()->mutable_drop(),
              player.give(rollDrop(server.tables(), stage.integer("visible_drops"), server.random())));
     }

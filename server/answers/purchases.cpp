@@ -14,7 +14,7 @@ using namespace proto;
 namespace {
 
 constexpr const char* kEnergyPrices = "50|2,100|3,200|99";
-constexpr int kEnergy = 120;
+constexpr int kEnergy = 120, kNobleEnergy = 20;
 
 // How often a day a VIP level may do something: the number in that privilege's line ("每日可点金10次").
 int timesOf(GameServer& server, Player& player, const char* privilege) {
@@ -24,28 +24,28 @@ int timesOf(GameServer& server, Player& player, const char* privilege) {
   return at == std::string::npos ? 0 : int(toInt(std::string_view(lines).substr(at + std::string_view(privilege).size())));
 }
 
-// What a nobility privilege adds to the first times of a day, as a part of the whole.
-double nobleBonus(GameServer& server, Player& player, int effect, int from, int used) {
-  if (player.info().nobility_level() < from) return 0;
+// The nobility privilege that adds something to the first times of a day; an empty row when it doesn't.
+Row nobleBonus(GameServer& server, Player& player, int effect, int from, int used) {
+  if (player.info().nobility_level() < from) return {};
   for (auto& row : server.table("nobility_level_info")) {
     if (row.integer("effect_type") != effect) continue;
     int64_t times = 0;
     for (std::string step : {"0", "1", "2"})
       if (player.info().vip() >= row.integer("vip" + step)) times = row.integer("arg" + step);
-    return used < times ? row.number("effect_value") : 0;
+    return used < times ? row : Row();
   }
-  return 0;
+  return {};
 }
 
 int energyOf(GameServer& server, Player& player) {
-  double bonus = nobleBonus(server, player, 6, 11, player.record().stats().buy_energy());
-  return kEnergy + int(std::ceil(kEnergy * bonus));
+  return kEnergy + (nobleBonus(server, player, 6, 11, player.record().stats().buy_energy()) ? kNobleEnergy : 0);
 }
 
 int goldOf(GameServer& server, Player& player, int number) {
   double base = (server.variable("GOLD_BUY_BASE") + server.variable("GOLD_BUY_LEVEL_BASE") * player.info().level()) *
                 std::pow(number, toNumber(server.text("GOLD_BUY_TIMES_RATIO")));
-  return int(std::ceil(base + std::ceil(base * nobleBonus(server, player, 7, 12, number - 1))));
+  Row bonus = nobleBonus(server, player, 7, 12, number - 1);
+  return int(std::ceil(base + (bonus ? std::ceil(base * bonus.number("effect_value")) : 0)));
 }
 
 }  // namespace

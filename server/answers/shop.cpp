@@ -5,6 +5,7 @@
 
 #include "server/fields.h"
 #include "server/game_server.h"
+#include "server/merchants.h"
 #include "server/rules/status.h"
 #include "tables/price_list.h"
 
@@ -15,7 +16,7 @@ using namespace proto;
 namespace {
 
 constexpr int kMystery = 2, kLegends = 7;  // merchants, who come and go
-constexpr int kSlots = 8, kStay = 3600, kJunk = 90, kBargain = 5;
+constexpr int kSlots = 8, kStay = 2 * 3600, kJunk = 90, kBargain = 5;
 
 // The last of the day's hours that has passed.
 int64_t lastRenewal(GameServer& server, const Row& store) {
@@ -35,10 +36,13 @@ class Shop {
 
   Row row;
 
+  bool isMerchant() const { return type_ == kMystery || type_ == kLegends; }
+
+  // Merchants keep what they came with; the others are renewed at certain hours.
   StoreRecord& record() {
     auto& stores = *player_.state<StoresState>().mutable_stores();
     auto at = stores.find(type_);
-    if (at == stores.end() || at->second.lastupdate() < lastRenewal(server_, row)) renew(stores[type_]);
+    if (at == stores.end() || (!isMerchant() && at->second.lastupdate() < lastRenewal(server_, row))) renew(stores[type_]);
     return stores[type_];
   }
 
@@ -54,14 +58,32 @@ class Shop {
     for (size_t i = 0; i < goods.size() && i < kSlots; ++i) {
       StoreGood& good = *store.add_merchandise();
       good.set_merchandise(goods[i]);
-      if (server_.random()() % 5 == 0) good.set_discount(80);
+      if (type_ != kLegends && server_.random()() % 5 == 0) good.set_discount(80);
     }
-    if (type_ != kMystery && type_ != kLegends) return;
+  }
+
+  // --- merchants
+  bool isHere() {
+    auto& stores = player_.state<StoresState>().stores();
+    auto at = stores.find(type_);
+    return at != stores.end() && at->second.lastappear() + at->second.stay_time() > server_.now();
+  }
+
+  void visit() {
+    StoreRecord& store = (*player_.state<StoresState>().mutable_stores())[type_];
+    renew(store);
     store.set_lastappear(server_.now());
     store.set_stay_time(kStay);
     store.set_currency_refresh(true);
     auto& coins = server_.table("item_diamond_info");
     if (type_ == kLegends && !coins.empty()) store.set_item(int(coins[server_.random()() % coins.size()].integer("entry")));
+  }
+
+  void tellVisit(Session& session, bool byEnergy) {
+    MerchantComeNtf come;
+    *come.mutable_store() = record();
+    come.set_onenergycost(byEnergy);
+    session.push(come);
   }
 
  private:
@@ -70,13 +92,44 @@ class Shop {
   int type_;
 };
 
+bool isOpenTo(GameServer& server, Player& player, int function) {
+  return player.info().level() >= server.row("functions", "entry", function).integer("unlock_level");
+}
+
 }  // namespace
+
+// The legends merchant visits everybody, the mystery merchant those who can't call him.
+void meetMerchants(Session& session) {
+  constexpr int mysteryShop = 10350, legendsShop = 10370;
+  for (auto& [type, function] : {std::pair{kMystery, mysteryShop}, {kLegends, legendsShop}}) {
+    Shop shop(session.server, *session.player, type);
+    bool callable = type == kMystery && session.player->info().vip() >= shop.row.integer("vip_buy_level");
+    if (!shop.isHere() && (callable || !isOpenTo(session.server, *session.player, function))) continue;
+    if (!shop.isHere()) shop.visit();
+    shop.tellVisit(session, false);
+  }
+}
+
+void energySpent(Session& session) {
+  constexpr int mysteryShop = 10350, seldom = 5;
+  Shop shop(session.server, *session.player, kMystery);
+  if (shop.isHere() || !isOpenTo(session.server, *session.player, mysteryShop) || session.server.random()() % seldom) return;
+  shop.visit();
+  shop.tellVisit(session, true);
+}
 
 void answerShop(GameServer& server) {
   server.on<StoreReq, StoreRes>([&](Session& session, const StoreReq& request, StoreRes& reply) {
     Player& player = *session.player;
     Shop shop(server, player, request.type());
     if (!shop.row) return status::kNotFound;
+    if (shop.isMerchant() && !shop.isHere()) {
+      MerchantGoNtf gone;
+      gone.set_store(request.type());
+      session.push(gone);
+      reply.mutable_store()->set_store(request.type());
+      return 0;
+    }
     StoreRecord& store = shop.record();
     if (request.op() == 2) {
       std::string counter = "store_refresh_times_" + toText(int64_t(request.type()));
@@ -94,7 +147,7 @@ void answerShop(GameServer& server) {
   server.on<BuyGoodsReq, BuyGoodsRes>([&](Session& session, const BuyGoodsReq& request, BuyGoodsRes&) {
     Player& player = *session.player;
     Shop shop(server, player, request.type());
-    if (!shop.row) return status::kNotFound;
+    if (!shop.row || (shop.isMerchant() && !shop.isHere())) return status::kNotFound;
     StoreRecord& store = shop.record();
     if (request.index() < 0 || request.index() >= store.merchandise_size()) return status::kChanged;
     StoreGood& good = *store.mutable_merchandise(request.index());
@@ -121,13 +174,10 @@ void answerShop(GameServer& server) {
     Player& player = *session.player;
     Shop shop(server, player, kMystery);
     if (player.info().vip() < shop.row.integer("vip_buy_level")) return status::kVipTooLow;
+    if (shop.isHere()) return status::kAlreadyDone;
     if (int refused = player.pay(COST_CASH_TYPE, shop.row.integer("buy_cost"))) return refused;
-    StoreRecord& store = shop.record();
-    store.set_lastappear(server.now());
-    store.set_stay_time(kStay);
-    MerchantComeNtf come;
-    *come.mutable_store() = store;
-    session.push(come);
+    shop.visit();
+    shop.tellVisit(session, false);
     return 0;
   });
 

@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "services/language_manager.h"
+#include "tables/row.h"
 
 namespace zaro {
 namespace {
@@ -63,6 +64,17 @@ std::string GameAttrManager::getAttrValue(std::string_view key, double value) co
   if (shown <= 0) return {};
   if (attribute->shown == Shown::Percent) return toText(shown) + "%";
   return toText(shown / steps);
+}
+
+std::vector<std::string> GameAttrManager::getItemAttributes(const Row& item) const {
+  std::vector<std::string> lines;
+  for (const char* key : {"max_hp", "power", "magic", "defence", "magic_defence", "agility", "hit_base", "duck_base", "crit_base",
+                          "crit_damage_base", "tenacity_base", "block_base", "hp_recovery", "rage_recovery",
+                          "spell_damage_add_scale", "treat_damage_add_scale"}) {
+    std::string value = getAttrValue(key, item.number(key));
+    if (!value.empty()) lines.push_back(getAttrName(key) + " +" + value);
+  }
+  return lines;
 }
 
 }  // namespace zaro

@@ -41,6 +41,10 @@ inline constexpr Event<Merchant*> MERCHANT_ANNOUNCE_EVENT{"MERCHANT_ANNOUNCE_EVE
 // Raised by screens that the player leaves towards the city: time to hear of a merchant who came meanwhile.
 inline constexpr Event<> MYSTERY_IS_COME_EVENT{"MYSTERY_IS_COME_EVENT"};
 
+// The mystery merchant has been called for diamonds: he walks in. The panel that asks for it is a screen of its own.
+inline constexpr Event<> PURCHASE_MYSTERY_SUCCESS_EVENT{"PURCHASE_MYSTERY_SUCCESS_EVENT"};
+inline constexpr char UI_CALL_MERCHANT[] = "mystery.PurchasePanel";
+
 class Merchants : public EventTarget {
  public:
   Merchants();

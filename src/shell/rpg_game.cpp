@@ -135,6 +135,7 @@ void RPGGame::openPopupUI(const std::string& name, const OpenArgs& data) {
   g_LayerManager->alertLayer->addChild(popui_);
   popui_->show();
   popui_->onResize();
+  if (popui_->showScale) growIn(*popui_);
 }
 
 void RPGGame::closePopupUI() {

@@ -27,26 +27,34 @@ void MMListView::load(int count, std::function<Ref<Node>(int)> make, bool oneByO
   if (auto loaded = loaded_) loaded();
 }
 
+// A list that scrolls sideways fills its columns from the top down, with mRowNum_ cells in each.
 void MMListView::layout() {
-  int rows = (count() + mRowNum_ - 1) / mRowNum_;
-  setInnerSize({width(), float(rows) * mCellSize_.height + kTopGap});
-  setBounceEnabled(inner().height() > height());
+  int lines = (count() + mRowNum_ - 1) / mRowNum_;
+  bool sideways = direction() == Direction::Horizontal;
+  setInnerSize(sideways ? Size{float(lines) * mCellSize_.width + kTopGap, height()}
+                        : Size{width(), float(lines) * mCellSize_.height + kTopGap});
+  setBounceEnabled(sideways ? inner().width() > width() : inner().height() > height());
   for (int i = 0; i < count(); ++i) place(i);
 }
 
 void MMListView::place(int index) {
   Node* cell = slots_[size_t(index)].cell.get();
   if (!cell) return;
-  float left = float(index % mRowNum_) * mCellSize_.width;
-  float bottom = inner().height() - kTopGap - float(index / mRowNum_ + 1) * mCellSize_.height;
+  int line = index / mRowNum_, inLine = index % mRowNum_;
+  bool sideways = direction() == Direction::Horizontal;
+  float left = sideways ? kTopGap + float(line) * mCellSize_.width : float(inLine) * mCellSize_.width;
+  float bottom = sideways ? inner().height() - float(inLine + 1) * mCellSize_.height
+                          : inner().height() - kTopGap - float(line + 1) * mCellSize_.height;
   cell->setPosition(left + cell->anchor().x * cell->width(), bottom + cell->anchor().y * cell->height());
 }
 
 int MMListView::nextToMake() const {
   auto open = [&](int index) { return !slots_[size_t(index)].made; };
-  float step = std::max(mCellSize_.height, 1.f), top = inner().height() + inner().y() - height();
-  int first = std::clamp(int(top / step), 0, count()) * mRowNum_;
-  int last = std::min(count(), int((top + height()) / step + 1) * mRowNum_);
+  bool sideways = direction() == Direction::Horizontal;
+  float step = std::max(sideways ? mCellSize_.width : mCellSize_.height, 1.f);
+  float hidden = sideways ? -inner().x() : inner().height() + inner().y() - height();
+  int first = std::clamp(int(hidden / step), 0, count()) * mRowNum_;
+  int last = std::min(count(), int((hidden + (sideways ? width() : height())) / step + 1) * mRowNum_);
   for (int i = first; i < last; ++i)
     if (open(i)) return i;
   for (int i = 0; i < count(); ++i)
@@ -83,11 +91,12 @@ Node* MMListView::cell(int index) const {
 }
 
 void MMListView::showCell(int index, float seconds) {
-  float room = inner().height() - height();
+  bool sideways = direction() == Direction::Horizontal;
+  float window = sideways ? width() : height(), cell = sideways ? mCellSize_.width : mCellSize_.height;
+  float room = (sideways ? inner().width() : inner().height()) - window;
   if (index < 0 || index >= count() || room <= 0) return;
-  float top = kTopGap + float(index / mRowNum_) * mCellSize_.height;
-  float middle = top - (height() - mCellSize_.height) / 2;
-  scrollToPercent(middle / room * 100, seconds);
+  float start = kTopGap + float(index / mRowNum_) * cell;
+  scrollToPercent((start - (window - cell) / 2) / room * 100, seconds);
 }
 
 void MMListView::appendCell(const Ref<Node>& cell) {

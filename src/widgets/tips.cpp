@@ -112,17 +112,6 @@ static int64_t stonesNeeded(const Row& item) {
   return item.integer("class") == angel ? g_roleData->angelManager.upstarDiamondNum(entry) : 0;
 }
 
-static std::vector<std::string> attributesOf(const Row& item) {
-  std::vector<std::string> lines;
-  for (const char* key : {"max_hp", "power", "magic", "defence", "magic_defence", "agility", "hit_base", "duck_base", "crit_base",
-                          "crit_damage_base", "tenacity_base", "block_base", "hp_recovery", "rage_recovery",
-                          "spell_damage_add_scale", "treat_damage_add_scale"}) {
-    std::string value = g_attrManager->getAttrValue(key, item.number(key));
-    if (!value.empty()) lines.push_back(g_attrManager->getAttrName(key) + " +" + value);
-  }
-  return lines;
-}
-
 void TipDrop::ctor(int dropType, int id) {
   constexpr float width = 440, left = 22, icon = 84;
   Row row;
@@ -141,7 +130,7 @@ void TipDrop::ctor(int dropType, int id) {
   if (!description.empty() && description != "0")
     y += add(description, 22, {left, y}, C3_WHITE2, {width - 2 * left, 0})->height() + 10;
   if (item && row.integer("tag") == 10) {  // equipment: two attributes a line
-    auto lines = attributesOf(row);
+    auto lines = g_attrManager->getItemAttributes(row);
     float step = 30, top = y + step * float((lines.size() + 1) / 2);
     for (size_t i = 0; i < lines.size(); ++i)
       add(lines[i], 22, {left + float(i % 2) * 200, top - step * float(i / 2 + 1)}, C3_GREEN_2);

@@ -10,6 +10,7 @@
 #include "services/layer_manager.h"
 #include "shell/feature_registry.h"
 #include "shell/function_type.h"
+#include "shell/merchants.h"
 #include "shell/rpg_game.h"
 #include "shell/screen_names.h"
 #include "shell/system_event_manager.h"
@@ -69,6 +70,10 @@ class EveryScreenTest : public GameTest, public testing::WithParamInterface<cons
 
 TEST_P(EveryScreenTest, OpensAndLeavesNothingBehind) {
   login(GetParam());
+  for (Merchant* merchant : {&g_merchants->mystery, &g_merchants->legends}) {  // they speak now and then
+    merchant->gone();
+    qx_eventManager->dispatchEvent(MERCHANT_CHANGE_EVENT, merchant);
+  }
   backToTheCity();
   for (int function : g_features->functions())
     visit("function " + std::to_string(function), [=] { g_functionType->openUIByIdNotCheck(function); });

@@ -119,7 +119,6 @@ TEST_F(NoticesTest, AMerchantStaysForHisTimeAndIsRemembered) {
   EXPECT_TRUE(g_merchants->mystery.is(Merchant::IsCome));
   EXPECT_FALSE(g_merchants->mystery.is(Merchant::IsMeet)) << "one whom the player called waits to be met";
   EXPECT_FALSE(g_merchants->mystery.isStayOver());
-  EXPECT_FALSE(g_merchants->legends.is(Merchant::IsCome));
   login("mid");
   Merchant& merchant = g_merchants->mystery;
   EXPECT_TRUE(merchant.is(Merchant::IsCome));

@@ -6,6 +6,9 @@
 
 #include "base/log.h"
 #include "base/text.h"
+#include "net/net_manager.h"
+#include "proto/purchases.pb.h"
+#include "shell/rpg_game.h"
 
 namespace zaro {
 
@@ -34,6 +37,9 @@ void GameTest::wait(float seconds) {
 
 void GameTest::login(const std::string& player) {
   ASSERT_TRUE(game_->login(player)) << "the login didn't lead into the game";
+  // What the server tells at the start comes before the answer to any later question.
+  g_socketManager->request<proto::QueryBuyGoldRes>(proto::QueryBuyGoldReq(), g_RPGGame, {});
+  play(0.1f);
 }
 
 }  // namespace zaro

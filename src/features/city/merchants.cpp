@@ -49,6 +49,7 @@ void GameSceneOtherPanel::ctor() {
   addEventListener(INFO_CHANGE_NTF_PLAYER, this, &GameSceneOtherPanel::onPlayerChange);
   addEventListener(SUVO_GAME_CLOSE_CHAT_EVENT, this, &GameSceneOtherPanel::onChatClosed);
   addEventListener(MYSTERY_IS_COME_EVENT, this, &GameSceneOtherPanel::showLegendsOffer);
+  addEventListener(PURCHASE_MYSTERY_SUCCESS_EVENT, this, &GameSceneOtherPanel::mysteryEnters);
   updateLegends();
   updateMystery();
   for (Visitor* visitor : {&mystery_, &legends_}) waitForEnd(*visitor);
@@ -136,14 +137,15 @@ void GameSceneOtherPanel::updateMystery() {
 
 void GameSceneOtherPanel::mysteryButtonClicked() {
   if (!g_merchants->mystery.is(Merchant::IsCome)) {
-    if (mayCallMystery()) g_systemEventManager->openUI(UI_MYSTERY);
+    if (mayCallMystery()) g_systemEventManager->openUI(UI_CALL_MERCHANT);
     return;
   }
-  g_merchants->mystery.set(Merchant::IsMeet, true);
   mysteryEnters();
 }
 
 void GameSceneOtherPanel::mysteryEnters() {
+  g_merchants->mystery.set(Merchant::IsCome, true);
+  g_merchants->mystery.set(Merchant::IsMeet, true);
   showMysteryButton(false);
   mystery_.place->setPosition(kMysteryAway);
   dispatchEvent(MYSTERY_COMEACTION_EVENT);

@@ -1,0 +1,79 @@
+#include "features/shop/bargain_panel.h"
+
+#include "features/shop/goods.h"
+#include "model/role_data.h"
+#include "proto/shop.pb.h"
+#include "services/data_manager.h"
+#include "services/language_manager.h"
+#include "services/media_player.h"
+#include "services/server_time.h"
+#include "widgets/alert_manager.h"
+#include "widgets/drop.h"
+#include "widgets/game_ui_tools.h"
+#include "widgets/gui_creator.h"
+#include "widgets/spend.h"
+
+namespace zaro {
+
+constexpr size_t kMost = 5;
+constexpr int kJunk = 90;
+constexpr float kWidth = 620, kRow = 126, kFooter = 190, kTitle = 96;
+
+static bool isWanted(const ClientStock& stock) {
+  if (!stock.itemVo) return false;
+  int64_t expires = stock.itemVo.integer("expire_time"), sells = stock.itemVo.integer("auto_sell");
+  bool expired = expires <= g_timeManager->getTime();
+  return stock.itemClass == kJunk || (expires > 0 && ((sells == 1 && !expired) || (sells == 2 && expired)));
+}
+
+static int64_t worthOf(const std::vector<ClientStock>& stocks) {
+  int64_t sum = 0;
+  for (auto& stock : stocks) sum += stock.amount * stock.itemVo.integer("price");
+  return sum;
+}
+
+std::vector<ClientStock> getBargainStocks() {
+  std::vector<ClientStock> wanted;
+  for (auto& stock : g_roleData->inventory)
+    if (wanted.size() < kMost && isWanted(stock)) wanted.push_back(stock);
+  bool fits = worthOf(wanted) + g_roleData->player.gold < g_dataManager->getVariableInt("GOLD_LIMIT");
+  return fits ? wanted : std::vector<ClientStock>();
+}
+
+void BargainPanel::ctor(const std::vector<ClientStock>& stocks) {
+  size_t rows = (stocks.size() + 1) / 2;
+  float height = kTitle + kRow * float(rows) + kFooter;
+  MMDialog::ctor({kWidth, height}, getTxt("d00159"));
+  int64_t pieces = 0;
+  for (size_t i = 0; i < stocks.size(); ++i) {
+    pieces += stocks[i].amount;
+    bool alone = stocks.size() == 1;
+    float x = alone ? kWidth / 2 - 120 : i % 2 ? kWidth / 2 + 10 : 46, y = height - kTitle - kRow * float(i / 2 + 1);
+    auto icon = make<MMDropItem>(DropRecord{ITEM_TYPE, stocks[i].entry});
+    icon->setPosition(x, y + 8);
+    addChild(icon);
+    add_txt(24, stocks[i].itemVo.text("name"), x + 122, y + 84, this,
+            {.anchor = {0, 0.5f}, .color = getQualityColor(stocks[i].quality), .maxWidth = 150});
+    add_txt(24, "x" + toText(stocks[i].amount), x + 122, y + 44, this, {.anchor = {0, 0.5f}});
+  }
+  int64_t price = worthOf(stocks);
+  auto footer = createContentNode({{.text = getTxt("d00160") + " "},
+                                   {.text = toText(pieces), .color = C3_YELLOW},
+                                   {.text = " " + getTxt("d00161") + " "},
+                                   {.picture = ClientPlayer::getCostIcon(COST_COIN_TYPE), .scale = 0.6f, .gap = 4},
+                                   {.text = toText(price), .color = C3_YELLOW}});
+  footer->setAnchor(0.5f, 0.5f);
+  footer->setPosition(kWidth / 2, 150);
+  addChild(footer);
+  auto sell = add_btn(g_load_ui + "btn/btn_green.png", "btn_bargain", kWidth / 2, 76, this, getTxt("d00162"));
+  sell->setOnClickHandlerWithSound([this, sell = sell.get(), price] {
+    spend<proto::BargainRes>(*sell, proto::BargainReq(), this, [this, price](auto&) {
+      g_mediaManager->playEffect("normalShop_sell_voice");
+      g_alertManager->floatMsg2(getTxt("d00163", price), C3_YELLOW);
+      g_normalShopData->isBargainDeclined = false;
+      close();
+    });
+  });
+}
+
+}  // namespace zaro

@@ -1,0 +1,261 @@
+#include "features/shop/buy_ui.h"
+
+#include <cmath>
+
+#include "engine/action.h"
+#include "model/role_data.h"
+#include "services/data_manager.h"
+#include "services/game_manager.h"
+#include "services/language_manager.h"
+#include "services/layer_manager.h"
+#include "services/media_player.h"
+#include "shell/function_type.h"
+#include "widgets/alert_manager.h"
+#include "widgets/game_ui_tools.h"
+#include "widgets/masks.h"
+#include "widgets/spend.h"
+
+namespace zaro {
+
+constexpr Size kWindow{540, 400};
+
+void BuyUI::ctor(const OpenArgs& data, const char* titleKey) {
+  isPopup = true;
+  showScale = true;
+  BaseUI::ctor(data, {.background = "group_bg", .backgroundSize = kWindow, .title = getTxt(titleKey), .closeButton = false});
+  addChild(make<GameMaskPanel>([this] { onCloseHandler(); }, MaskStyle{.opacity = 0}), -200);
+}
+
+void BuyUI::replace(Ref<Node>& old, const Ref<Node>& node, float y) {
+  if (old) old->removeFromParent();
+  old = node;
+  if (!node) return;
+  node->setAnchor(0.5f, 0.5f);
+  node->setPosition(kWindow.width / 2, y);
+  addChild(node);
+}
+
+static Ref<Node> line(const std::string& text, Color color, float size = 24) {
+  if (text.empty()) return nullptr;
+  return createMMLabel(text, size, {}, {.color = color, .maxWidth = kWindow.width - 60});
+}
+
+void BuyUI::showTip(const std::string& tip, const std::string& note, Color noteColor) {
+  replace(tip_, line(tip, C3_WHITE), 308);
+  replace(note_, line(note, noteColor, 22), 230);
+}
+
+void BuyUI::showTimes(int used, int max) {
+  std::string text = getTxt("f00007") + toText(int64_t(used)) + "/" + toText(int64_t(max)) + getTxt("f00008");
+  replace(times_, max ? line(text, used < max ? C3_WHITE2 : C3_RED1, 22) : nullptr, 270);
+}
+
+void BuyUI::showPrice(int64_t diamonds, int gainType, int64_t gain, bool isBonus) {
+  auto picture = [](int type) { return ContentItem{.picture = ClientPlayer::getCostIcon(type), .gap = 6}; };
+  replace(price_, createContentNode({picture(COST_CASH_TYPE), {.text = toText(diamonds), .fontSize = 30, .gap = 24},
+                                     {.picture = g_load_ui + "img_arrow_right.png", .scale = 0.6f, .gap = 24}, picture(gainType),
+                                     {.text = toText(gain), .fontSize = 30, .color = isBonus ? C3_GREEN : C3_WHITE}}),
+          164);
+}
+
+void BuyUI::showExhausted(int used, int max) {
+  showTip(getTxt("f00006"), "");
+  showTimes(used, max);
+  replace(price_, line(getTxt("f00010"), C3_YELLOW), 180);
+  setChoices(closes(), {"btn_green", "f00009", [this](MMSButton&) {
+                          onCloseHandler();
+                          g_functionType->openUIById(FunctionType::CHARGE_TYPE);
+                        }});
+}
+
+void BuyUI::setChoices(const Choice& left, const Choice& right) {
+  auto button = [this](Ref<Node>& old, const Choice& choice, const char* name, float side) {
+    auto made = createButton(g_load_ui + "btn/" + choice.picture + ".png", "", {}, name, getTxt(choice.titleKey));
+    made->setOnClickHandlerWithSound([made = made.get(), handler = choice.handler] { handler(*made); });
+    replace(old, made, 74);
+    made->setX(kWindow.width / 2 + side * 115);
+  };
+  button(left_, left, "btn_cancel", -1);
+  button(right_, right, "btn_ok", 1);
+}
+
+void BuyUI::floatGain(const std::string& text, int crit) {
+  auto rise = [](const Ref<Node>& node, float scale) {
+    node->setScale(scale * 1.8f);
+    node->runAction(act::sequence({act::scaleTo(0.03f, scale), act::delay(0.3f), act::moveBy(0.5f, {0, 100}), act::removeSelf()}));
+    g_LayerManager->alertLayer->addChild(node, 10);
+  };
+  Vec2 middle = g_gameManager->screenCenter();
+  rise(createMMLabel(text, 40, middle, {.color = C3_YELLOW_GOLD}), 1);
+  if (crit <= 1) return;
+  auto badge = createContentNode({{.picture = g_load_ui + "critIcon.png", .gap = 8},
+                                  {.text = "×" + toText(int64_t(crit)), .fontSize = 34, .color = C3_YELLOW}});
+  badge->setAnchor(0.5f, 0.5f);
+  badge->setPosition(middle + Vec2{0, 70});
+  rise(badge, 1.3f);
+}
+
+Row BuyUI::getNobleBonus(int effect, int fromNobility, int tiers, int64_t& times) {
+  times = 0;
+  auto& player = g_roleData->player;
+  Row row = g_dataManager->getRow("nobility_level_info", effect, "effect_type");
+  if (player.nobility_level < fromNobility || !row.has("level")) return {};
+  for (int tier = 0; tier < tiers; ++tier)
+    if (player.vip >= row.integer("vip" + toText(int64_t(tier)))) times = row.integer("arg" + toText(int64_t(tier)));
+  return row;
+}
+
+// --- energy
+
+void StrengthUI::ctor(const OpenArgs& data) {
+  BuyUI::ctor(data, "f00011");
+  auto reply = data.getOr<proto::QueryBuyEnergyRes>();
+  useNum_ = reply.used();
+  maxNum_ = reply.max();
+  updateUI(reply.diamond(), reply.energy());
+}
+
+void StrengthUI::updateUI(int64_t diamond, int64_t energy) {
+  if (useNum_ >= maxNum_) return showExhausted(useNum_, maxNum_);
+  int64_t bonusTimes;
+  getNobleBonus(6, 11, 2, bonusTimes);
+  showTip(getTxt("f00012"), "");
+  showTimes(useNum_, maxNum_);
+  showPrice(diamond, COST_SPRITE_TYPE, energy, useNum_ < bonusTimes);
+  setChoices(closes(), {"btn_green", "f00013", [this](MMSButton& button) { buy(button); }});
+}
+
+void StrengthUI::buy(MMSButton& button) {
+  constexpr int64_t most = 2400;
+  if (g_roleData->player.energy > most) return g_alertManager->floatMsg2(getTxt("f00017"));
+  spend<proto::BuyEnergyRes>(button, proto::BuyEnergyReq(), this, [this](const proto::BuyEnergyRes& reply) {
+    useNum_ = reply.used();
+    maxNum_ = reply.max();
+    updateUI(reply.diamond(), reply.nextenergy());
+    floatGain(getTxt("f00015") + toText(int64_t(reply.energy())) + getTxt("f00016"));
+  });
+}
+
+void StrengthUI::close() {
+  g_roleData->stats.hadBuySprintNum = useNum_;
+  g_roleData->stats.maxBuySprintNum = maxNum_;
+  BuyUI::close();
+}
+
+// --- gold
+
+int64_t DigUI::getAddDiamondNum(int number) { return g_dataManager->getRow("buy_gold_cost", number, "times").integer("cost"); }
+
+double DigUI::getAddGoldNum(int number) {
+  double perLevel = g_dataManager->getVariableNumber("GOLD_BUY_LEVEL_BASE") * double(g_roleData->player.level);
+  double gold = (g_dataManager->getVariableNumber("GOLD_BUY_BASE") + perLevel) *
+                std::pow(number, g_dataManager->getVariableNumber("GOLD_BUY_TIMES_RATIO"));
+  int64_t bonusTimes;
+  Row bonus = getNobleBonus(7, 12, 3, bonusTimes);
+  return number <= bonusTimes ? gold + std::ceil(gold * bonus.number("effect_value")) : gold;
+}
+
+int DigUI::getDefaultMulitNum(int used, int max) {
+  int next = used + 1, end = next;
+  while (end <= max && getAddDiamondNum(end) == getAddDiamondNum(next)) ++end;
+  return end - next;
+}
+
+void DigUI::ctor(const OpenArgs& data) {
+  BuyUI::ctor(data, "f00019");
+  auto reply = data.getOr<proto::QueryBuyGoldRes>();
+  used_ = reply.used();
+  max_ = reply.max();
+  count_ = make<NumberPicker>(0, 0, 0, [this](int) { updataMulitRelateNum(); });
+  count_->setPosition(kWindow.width / 2, 246);
+  addChild(count_);
+  updateUI();
+}
+
+void DigUI::updateUI() {
+  constexpr int manyAtOnce = 20000;
+  count_->setVisible(isMulitUse_);
+  if (isMulitUse_) {
+    showTip(getTxt("f00022"), "");
+    showTimes(0, 0);
+    count_->setLimits(0, max_ - used_);
+    count_->setValue(getDefaultMulitNum(used_, max_));
+    updataMulitRelateNum();
+    return setChoices({"btn_red", "f00029", [this](MMSButton&) { isMulitUse_ = false, updateUI(); }},
+                      {"btn_green", "f00013", [this](MMSButton& button) {
+                         if (count_->value() > 0) buy(button, count_->value());
+                         else g_alertManager->popupMsg(getTxt("f00026"), C3_YELLOW);
+                       }});
+  }
+  if (used_ >= max_) return showExhausted(used_, max_);
+  showTip(getTxt("f00020"), getTxt("f00021"), C3_YELLOW);
+  showTimes(used_, max_);
+  int64_t bonusTimes;
+  getNobleBonus(7, 12, 3, bonusTimes);
+  showPrice(getAddDiamondNum(used_ + 1), COST_COIN_TYPE, int64_t(std::ceil(getAddGoldNum(used_ + 1))), used_ < bonusTimes);
+  Choice once{"btn_green", "f00023", [this](MMSButton& button) { buy(button, 1); }};
+  if (g_roleData->player.vip < g_dataManager->getVipUnlock(manyAtOnce, 0, 0)) return setChoices(closes(), once);
+  setChoices(once, {"btn_blue", "f00024", [this](MMSButton&) { isMulitUse_ = true, updateUI(); }});
+}
+
+void DigUI::updataMulitRelateNum() {
+  int64_t diamonds = 0, bonusTimes;
+  double gold = 0;
+  for (int number = used_ + 1; number <= used_ + count_->value(); ++number) {
+    diamonds += getAddDiamondNum(number);
+    gold += getAddGoldNum(number);
+  }
+  getNobleBonus(7, 12, 3, bonusTimes);
+  showPrice(diamonds, COST_COIN_TYPE, int64_t(std::ceil(gold)), used_ < bonusTimes);
+}
+
+void DigUI::buy(MMSButton& button, int times) {
+  if (times > 1 && !results_.empty()) return;  // the last ones are still being shown
+  proto::BuyGoldReq request;
+  request.set_use_times(times);
+  spend<proto::BuyGoldRes>(button, request, this, [this](const proto::BuyGoldRes& reply) {
+    bool idle = results_.empty();
+    for (int i = 0; i < reply.gold_size(); ++i)
+      results_.push_back({getAddDiamondNum(used_ + 1 + i), reply.gold(i), i < reply.crit_size() ? reply.crit(i) : 1});
+    used_ = reply.used();
+    max_ = reply.max();
+    updateUI();
+    if (idle) showNextResult();
+  });
+}
+
+void DigUI::showNextResult() {
+  if (results_.empty()) return;
+  Result result = results_.front();
+  g_mediaManager->playEffect("diglater");
+  floatGain(getTxt("f00015") + toText(result.gold) + getTxt("f00025"), result.crit);
+  addResult(result);
+  performWithDelay([this] {
+    results_.pop_front();
+    showNextResult();
+  }, 0.5f);
+}
+
+void DigUI::addResult(const Result& result) {
+  constexpr Size box{470, 300}, row{430, 36};
+  if (!list_) {  // the window makes room for it
+    auto frame = createScale9Sprite(g_load_ui + "bg/group_bg.png", {60, 60, 60, 60}, box, {0, 0.5f});
+    frame->setPosition(kWindow.width + 6, kWindow.height / 2);
+    frame->setTouchHandler([](TouchPhase, Vec2) { return true; });
+    addChild(frame, -101);
+    list_ = createListView(20, 22, row.width, box.height - 44);
+    list_->setCellSize(row);
+    frame->addChild(list_);
+    runAction(act::moveBy(0.3f, {-box.width / 2, 0}));
+  }
+  auto picture = [](int type) { return ContentItem{.picture = ClientPlayer::getCostIcon(type), .scale = 0.6f, .gap = 4}; };
+  std::vector<ContentItem> items{{.text = getTxt("f00030"), .fontSize = 22, .gap = 4}, picture(COST_CASH_TYPE),
+                                 {.text = toText(result.coin), .fontSize = 23, .gap = 10},
+                                 {.text = getTxt("f00031"), .fontSize = 22, .gap = 4}, picture(COST_COIN_TYPE),
+                                 {.text = toText(result.gold), .fontSize = 23, .gap = 10}};
+  if (result.crit > 1) items.push_back({.text = getTxt("f00032") + toText(int64_t(result.crit)), .fontSize = 24, .color = C3_YELLOW});
+  list_->appendCell(createContentNode(items));
+  list_->showCell(list_->count() - 1);
+}
+
+}  // namespace zaro

@@ -1,0 +1,82 @@
+// The pop-ups that sell gold and energy for diamonds, so many times a day. Both open with the server's answer.
+#pragma once
+#include <deque>
+
+#include "proto/purchases.pb.h"
+#include "shell/base_ui.h"
+#include "tables/row.h"
+#include "widgets/number_picker.h"
+
+namespace zaro {
+
+class BuyUI : public BaseUI {
+ protected:
+  void ctor(const OpenArgs& data, const char* titleKey);
+
+  // The lines below the title; an empty text takes one away.
+  void showTip(const std::string& tip, const std::string& note, Color noteColor = C3_WHITE2);
+  void showTimes(int used, int max);
+  void showPrice(int64_t diamonds, int gainType, int64_t gain, bool isBonus);
+  // Nothing is left today: higher VIP levels may buy more often.
+  void showExhausted(int used, int max);
+
+  struct Choice {
+    const char* picture;
+    const char* titleKey;
+    std::function<void(MMSButton& button)> handler;
+  };
+  void setChoices(const Choice& left, const Choice& right);  // btn_cancel and btn_ok
+  Choice closes() {
+    return {"btn_red", "f00014", [this](MMSButton&) { onCloseHandler(); }};
+  }
+  // "获得500金币" over the window, with how many times over it came.
+  void floatGain(const std::string& text, int crit = 1);
+  // How many purchases of a day bring the noble more. `effect` is the privilege, in the table nobility_level_info.
+  static Row getNobleBonus(int effect, int fromNobility, int tiers, int64_t& times);
+
+ private:
+  void replace(Ref<Node>& old, const Ref<Node>& node, float y);
+  Ref<Node> tip_, note_, times_, price_, left_, right_;
+};
+
+// Energy. The server tells the next price and what it brings.
+class StrengthUI : public BuyUI {
+ public:
+  void ctor(const OpenArgs& data);
+  void close() override;
+
+ private:
+  void updateUI(int64_t diamond, int64_t energy);
+  void buy(MMSButton& button);
+  int useNum_ = 0, maxNum_ = 0;
+};
+
+// Gold, one at a time or several at once. What each purchase brought is listed beside the window.
+class DigUI : public BuyUI {
+ public:
+  void ctor(const OpenArgs& data);
+
+  static int64_t getAddDiamondNum(int number);  // the price of a day's purchase
+  static double getAddGoldNum(int number);      // and what it brings this player
+  // As many as cost the same from here on.
+  static int getDefaultMulitNum(int used, int max);
+
+ private:
+  struct Result {
+    int64_t coin, gold;
+    int crit;
+  };
+  void updateUI();
+  void updataMulitRelateNum();
+  void buy(MMSButton& button, int times);
+  void showNextResult();
+  void addResult(const Result& result);
+
+  int used_ = 0, max_ = 0;
+  bool isMulitUse_ = false;
+  std::deque<Result> results_;  // that are still to be shown
+  Ref<NumberPicker> count_;
+  Ref<MMListView> list_;
+};
+
+}  // namespace zaro

@@ -1,0 +1,65 @@
+// What a store sells: the slots that the server has filled for this player, joined with the tables, and the last list of
+// every store, kept from login to logout so that a shop opens without asking again.
+#pragma once
+#include <map>
+#include <string>
+#include <vector>
+
+#include "proto/shell.pb.h"
+#include "tables/row.h"
+
+namespace zaro {
+
+// The stores of the game, as the table store_info numbers them.
+enum StoreType {
+  STORE_TYPE_NORMAL = 1, STORE_TYPE_RANDOM = 2, STORE_TYPE_ARENA = 3, STORE_TYPE_TRIALS = 4, STORE_TYPE_BAN_PICK = 5,
+  STORE_TYPE_KARENA = 6, STORE_TYPE_LEGENDS = 7, STORE_TYPE_SOCIATY = 9, STORE_TYPE_TOPARENA = 10, STORE_TYPE_ARTIFACT = 11
+};
+
+// One slot.
+struct NormalShopItemData {
+  // `specialEntry` is the item that the legends merchant takes in place of money.
+  explicit NormalShopItemData(const proto::StoreGood& good, int specialEntry = 0);
+
+  int merchandise;
+  bool buy;           // sold to the player
+  int discount;       // percent to pay; 0 for none
+  Row shopVo;         // its merchandise_info row, and what that sells: empty for goods that the tables don't know
+  Row itemVo;
+  int specialEntry;
+  bool isUnlock = false;  // can only be looked at: it isn't on sale now
+
+  static constexpr int64_t kNoPrice = -1;
+  int64_t price() const;  // after the discount
+  int64_t owned() const;  // of what it is paid in
+  bool isAffordable() const { return price() != kNoPrice && owned() >= price(); }
+  std::string costPicture() const;
+};
+
+struct NormalShopAllItemData {
+  explicit NormalShopAllItemData(const proto::StoreRecord& record);
+
+  int store;
+  int64_t lastupdate;
+  int specialEntry;
+  bool isShowRefreshBtn;
+  std::vector<NormalShopItemData> merchandise;  // by the server's slots, up to the first empty one
+
+  // The server renews every list at certain times of the day.
+  static std::string nextRefresh(int store);  // "今天12:00"
+  bool isOutdated() const;
+};
+
+class NormalShopData {
+ public:
+  NormalShopAllItemData* find(int store);  // null before its first list
+  NormalShopAllItemData* updateData(const proto::StoreRecord& record);
+  bool isBargainDeclined = false;  // the player wants to keep his junk
+
+ private:
+  std::map<int, NormalShopAllItemData> lists_;
+};
+
+extern NormalShopData* g_normalShopData;  // from login to logout
+
+}  // namespace zaro

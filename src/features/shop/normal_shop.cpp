@@ -1,0 +1,215 @@
+#include "features/shop/normal_shop.h"
+
+#include <algorithm>
+
+#include "features/shop/bargain_panel.h"
+#include "features/shop/shop_buy_panel.h"
+#include "proto/shop.pb.h"
+#include "services/data_manager.h"
+#include "services/language_manager.h"
+#include "services/time_text.h"
+#include "shell/merchants.h"
+#include "shell/shortage.h"
+#include "tables/price_list.h"
+#include "widgets/alert_manager.h"
+#include "widgets/drop.h"
+#include "widgets/gui_creator.h"
+#include "widgets/mm_alert.h"
+#include "widgets/spend.h"
+
+namespace zaro {
+
+constexpr int kAngelStone = 40;
+constexpr float kFootY = 34;
+
+void NormalShop::ctor(int shopType, int costType, const ShopStyle& style) {
+  setContentSize({style.width, kHeight});
+  shopType_ = shopType;
+  costType_ = costType;
+  storeInfoVo_ = g_dataManager->getRow("store_info", shopType, "entry");
+  if (style.frame) {
+    auto frame = createScale9Sprite(g_load_ui + "store_innerBg1.png", {40, 40, 40, 40}, {width(), 450}, {0, 0});
+    frame->setPosition(0, 70);
+    addChild(frame);
+  }
+  list_ = make<NormalShopScrollPanel>(Size{width() - 20, 434}, style.ground, [this](int slot) { goodsClicked(slot); });
+  list_->setPosition(10, 78);
+  addChild(list_);
+  emptyTip_ = add_txt(28, getTxt("f00126"), width() / 2, 295, this, {.color = C3_WHITE2});
+  emptyTip_->setVisible(false);
+  caption_ = add_txt(24, "", 8, kFootY, this, {.anchor = {0, 0.5f}});
+  time_ = add_txt(24, "", 0, kFootY, this, {.anchor = {0, 0.5f}, .color = C3_GREEN});
+  refreshBtn_ = add_btn(g_load_ui + "task_button_1.png", "btn_refresh", width() - 80, kFootY, this, getTxt("c00230"), 24);
+  refreshBtn_->setOnClickHandlerWithSound([this] { refreshClicked(); });
+  if (costType != COST_COIN_TYPE && costType != COST_CASH_TYPE && costType) {
+    balance_ = make<CostNode>(costType);
+    balance_->setAnchor(0.5f, 0.5f);
+    balance_->setPosition(width() / 2 + 60, kFootY);
+    addChild(balance_);
+  }
+  addEventListener(INFO_CHANGE_NTF_PLAYER, this, &NormalShop::onPlayerChange);
+  addEventListener(INFO_CHANGE_NTF_ITEM, this, &NormalShop::onItemChange);
+  if (shopType == STORE_TYPE_TRIALS) addTab();
+  // Merchants stay for a while with what they brought; other stores may have been renewed since.
+  auto* known = g_normalShopData->find(shopType);
+  if (known) showGoods();
+  if (!known || (!g_merchants->of(shopType) && known->isOutdated())) askGoods();
+}
+
+// --- the list
+
+void NormalShop::askGoods() {
+  if (std::exchange(asks_, true)) return;
+  proto::StoreReq request;
+  request.set_op(1);
+  request.set_type(shopType_);
+  g_socketManager->request<proto::StoreRes>(
+      request, this, [this](auto& reply) { updateShopPanelData(reply.store()); },
+      [this](const RequestFailure&) { asks_ = false; }, {.safeToRepeat = true});
+}
+
+void NormalShop::updateShopPanelData(const proto::StoreRecord& record) {
+  asks_ = false;
+  g_normalShopData->updateData(record);
+  showGoods();
+}
+
+void NormalShop::showGoods() {
+  auto* data = g_normalShopData->find(shopType_);
+  if (!data) return;
+  bool lookOnly = tabs_ && tabs_->getSelectIndex() == 2;
+  shown_ = lookOnly ? getUnLockAngel() : data->merchandise;
+  list_->updatePanelData(shown_);
+  emptyTip_->setVisible(lookOnly && shown_.empty());
+  refreshBtn_->setVisible(!lookOnly && (!g_merchants->of(shopType_) || data->isShowRefreshBtn));
+  showTime();
+  showBalance();
+  if (!g_normalShopData->isBargainDeclined && shopType_ != STORE_TYPE_LEGENDS) showBargain();
+}
+
+void NormalShop::showTime() {
+  Merchant* merchant = g_merchants->of(shopType_);
+  if (merchant && merchant->stayTime > 0) {
+    caption_->setText(getTxt("f00034"));
+    time_->countDown(merchant->appearTime + merchant->stayTime,
+                     {.format = [](int64_t seconds) { return formatSecondsText(seconds, true); },
+                      .finished = [this] {
+                        if (auto over = stayOver_) over();
+                      }});
+  } else {
+    caption_->setText(getTxt("d00168"));
+    time_->setText(NormalShopAllItemData::nextRefresh(shopType_));
+  }
+  time_->setX(caption_->x() + caption_->width() + 6);
+}
+
+// What the player has changes what he can afford.
+void NormalShop::showBalance() {
+  if (balance_) balance_->refresh();
+  auto* data = g_normalShopData->find(shopType_);
+  if (data && data->specialEntry) {
+    if (!stock_) {
+      stockIcon_ = add_img(dropPicture({ITEM_TYPE, data->specialEntry}), "", width() / 2 + 20, kFootY, this);
+      if (stockIcon_->height() > 0) stockIcon_->setScale(50 / stockIcon_->height());
+      stock_ = add_txt(26, "", width() / 2 + 54, kFootY, this, {.anchor = {0, 0.5f}});
+    }
+    stock_->setText("x" + toText(g_roleData->getItemNum(data->specialEntry)));
+  }
+  list_->updateItems(shown_);
+}
+
+void NormalShop::showBargain() {
+  auto stocks = getBargainStocks();
+  if (stocks.empty()) return;
+  g_normalShopData->isBargainDeclined = true;  // unless he sells
+  make<BargainPanel>(stocks)->show(*this);
+}
+
+// --- the angels of the trial: their stones that are not on sale now can be looked at
+
+void NormalShop::addTab() {
+  tabs_ = make<MMSTabGroup>(0.f, 0.f, [this](int, int) { showGoods(); });
+  for (int i = 0; i < 2; ++i)
+    tabs_->addTab(createButton(g_load_ui + "btn/btn_right_un.png", "", {}, "btn_tab", getTxt(i ? "f00125" : "f00124"), 24,
+                               g_load_ui + "btn/btn_right.png"),
+                  -72, 430 - 150 * float(i));
+  tabs_->setSelectIndex(1, true);
+  addChild(tabs_);
+}
+
+std::vector<NormalShopItemData> NormalShop::getUnLockAngel() const {
+  std::vector<NormalShopItemData> locked;
+  auto& onSale = g_normalShopData->find(shopType_)->merchandise;
+  for (auto& item : g_dataManager->getTableData("item_info", kAngelStone, "class")) {
+    bool sold = std::any_of(onSale.begin(), onSale.end(),
+                            [&](auto& goods) { return goods.itemVo && goods.itemVo.text("entry") == item.text("entry"); });
+    Row row = sold ? Row() : g_dataManager->getRow("merchandise_info", item.text("entry"), "item");
+    if (!row) continue;
+    proto::StoreGood good;
+    good.set_merchandise(int(row.integer("entry")));
+    locked.emplace_back(good).isUnlock = true;
+  }
+  std::sort(locked.begin(), locked.end(), [](auto& a, auto& b) { return a.merchandise < b.merchandise; });
+  return locked;
+}
+
+// --- buying
+
+void NormalShop::goodsClicked(int slot) {
+  if (asks_ || slot >= int(shown_.size())) return;
+  const NormalShopItemData& goods = shown_[size_t(slot)];
+  if (!goods.isUnlock) {
+    // The slots mean other goods since the last renewal.
+    if (!g_merchants->of(shopType_) && g_normalShopData->find(shopType_)->isOutdated()) return askGoods();
+    int64_t most = goods.itemVo.integer("stackable");
+    if (most > 0 && g_roleData->getItemNum(int(goods.itemVo.integer("entry"))) + goods.shopVo.integer("amount") > most) {
+      g_alertManager->popupMsg(getTxt("c00244"), C3_YELLOW);
+      return;
+    }
+    if (goods.specialEntry && !goods.isAffordable()) {
+      g_alertManager->popupMsg(getTxt("f00121"), C3_YELLOW);
+      return;
+    }
+    int64_t type = goods.shopVo.integer("price_type");
+    if (!goods.specialEntry && (type == COST_COIN_TYPE || type == COST_CASH_TYPE) && !canPay(int(type), goods.price())) return;
+  }
+  make<ShopBuyPanel>(goods, [this, slot] { buy(slot); })->show(*this);
+}
+
+void NormalShop::buy(int slot) {
+  asks_ = true;
+  proto::BuyGoodsReq request;
+  request.set_type(shopType_);
+  request.set_index(slot);
+  auto done = [this, slot](const proto::BuyGoodsRes&) {
+    asks_ = false;
+    g_alertManager->floatMsg(getTxt("d00171"), C3_YELLOW);
+    auto& goods = g_normalShopData->find(shopType_)->merchandise;
+    if (slot < int(goods.size())) goods[size_t(slot)].buy = true;
+    if (!tabs_ || tabs_->getSelectIndex() == 1) shown_ = goods;
+    showBalance();
+    if (auto bought = bought_) bought();
+  };
+  g_socketManager->request<proto::BuyGoodsRes>(request, this, done, [this](const RequestFailure&) { asks_ = false; });
+}
+
+void NormalShop::refreshClicked() {
+  int type = int(storeInfoVo_.integer("refresh_cost_type"));
+  int& times = g_roleData->stats.storeRefreshTimes(shopType_);
+  int64_t cost = getCostNum(storeInfoVo_.text("refresh_cost"), times);
+  auto refresh = [this, type, cost, &times] {
+    if (!canPay(type, cost)) return;
+    proto::StoreReq request;
+    request.set_op(2);
+    request.set_type(shopType_);
+    spend<proto::StoreRes>(*refreshBtn_, request, this, [this, &times](const proto::StoreRes& reply) {
+      ++times;
+      g_alertManager->floatMsg(getTxt("d00170"), C3_YELLOW);
+      updateShopPanelData(reply.store());
+      if (auto refreshed = refreshed_) refreshed();
+    });
+  };
+  MMAlert::show(getTxt("d00169", toText(cost) + ClientPlayer::getAssetName(type)), {.ok = refresh, .isCancel = true, .target = this});
+}
+
+}  // namespace zaro

@@ -1,0 +1,58 @@
+// The counter of every store, the travelling merchants' included: its goods, when they are renewed or how long he stays,
+// what the player can pay with; and buying, a paid refresh, and the offer to clear out the player's bag.
+#pragma once
+#include <functional>
+
+#include "features/shop/goods_list.h"
+#include "model/role_data.h"
+#include "widgets/game_ui_tools.h"
+#include "widgets/mm_tab_group.h"
+
+namespace zaro {
+
+struct ShopStyle {
+  std::string ground = "arenaShopRenderBg";  // the picture behind each of the goods
+  bool frame = true;
+  float width = 904;
+};
+
+class NormalShop : public MMNode {
+ public:
+  static constexpr float kHeight = 520;
+  // `costType` is the currency whose balance is shown; none for gold and diamonds, which the resource bar shows.
+  void ctor(int shopType, int costType, const ShopStyle& style = {});
+
+  void onBought(std::function<void()> handler) { bought_ = std::move(handler); }
+  void onRefreshed(std::function<void()> handler) { refreshed_ = std::move(handler); }
+  void onStayOver(std::function<void()> handler) { stayOver_ = std::move(handler); }  // the merchant leaves
+
+ private:
+  void addTab();
+  std::vector<NormalShopItemData> getUnLockAngel() const;
+  void askGoods();
+  void updateShopPanelData(const proto::StoreRecord& record);
+  void showGoods();
+  void showTime();
+  void showBalance();
+  void showBargain();
+  void goodsClicked(int slot);
+  void buy(int slot);
+  void refreshClicked();
+  void onPlayerChange(const FieldChanges&) { showBalance(); }
+  void onItemChange(const ItemChange&) { showBalance(); }
+
+  int shopType_ = 0, costType_ = 0;
+  Row storeInfoVo_;
+  std::vector<NormalShopItemData> shown_;  // of the tab that is open
+  bool asks_ = false;
+  std::function<void()> bought_, refreshed_, stayOver_;
+
+  Ref<NormalShopScrollPanel> list_;
+  Ref<MMLabel> caption_, time_, emptyTip_, stock_;
+  Ref<Node> stockIcon_;
+  Ref<CostNode> balance_;
+  Ref<MMSButton> refreshBtn_;
+  Ref<MMSTabGroup> tabs_;
+};
+
+}  // namespace zaro

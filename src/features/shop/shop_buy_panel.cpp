@@ -1,0 +1,135 @@
+#include "features/shop/shop_buy_panel.h"
+
+#include "features/shop/goods_list.h"
+#include "model/attr_manager.h"
+#include "proto/angels.pb.h"
+#include "services/data_manager.h"
+#include "services/language_manager.h"
+#include "shell/shortage.h"
+#include "widgets/alert_manager.h"
+#include "widgets/drop.h"
+#include "widgets/game_ui_tools.h"
+#include "widgets/gui_creator.h"
+#include "widgets/mm_scroll_panel.h"
+#include "widgets/spend.h"
+
+namespace zaro {
+
+constexpr Size kBox{550, 500};
+constexpr int kAngelStone = 40, kEquipment = 10;
+
+void ShopBuyPanel::ctor(const NormalShopItemData& goods, std::function<void()> buy) {
+  MMDialog::ctor(kBox, "", {.closeButton = false});
+  goods_ = goods;
+  buy_ = std::move(buy);
+  auto icon = make<MMDropItem>(DropRecord{ITEM_TYPE, int(goods.itemVo.integer("entry"))}, DropItemStyle{.tips = false});
+  icon->setPosition(44, kBox.height - 44 - MMDropItem::kSize);
+  addChild(icon);
+  add_txt(28, goods.itemVo.text("name"), 176, kBox.height - 72, this,
+          {.anchor = {0, 0.5f}, .color = getQualityColor(goods.itemVo.integer("quality")), .maxWidth = 330});
+  owned_ = add_txt(24, "", 176, kBox.height - 118, this, {.anchor = {0, 0.5f}});
+  showOwned();
+  addDescription();
+
+  auto amount = createContentNode({{.text = getTxt("d00177") + " "},
+                                   {.text = goods.shopVo.text("amount"), .color = C3_YELLOW},
+                                   {.text = " " + getTxt("d00036")}});
+  amount->setAnchor(0, 0.5f);
+  amount->setPosition(44, 136);
+  addChild(amount);
+  if (goods.price() != NormalShopItemData::kNoPrice && !goods.isUnlock) {
+    auto price = createPrice(goods, 28);
+    price->setAnchor(1, 0.5f);
+    price->setPosition(kBox.width - 50, 136);
+    addChild(price);
+  }
+  auto cancel = add_btn(g_load_ui + "btn/btn_red.png", "btn_cancel", goods.isUnlock ? kBox.width / 2 : 160, 70, this,
+                        getTxt(goods.isUnlock ? "f00127" : "f00014"));
+  cancel->setOnClickHandlerWithSound([this] { close(); });
+  if (!goods.isUnlock)
+    add_btn(g_load_ui + "btn/btn_green.png", "btn_buy", kBox.width - 160, 70, this, getTxt("c00064"))
+        ->setOnClickHandlerWithSound([this] { buyClicked(); });
+  if (goods.itemVo.integer("class") == kAngelStone) addAngel();
+}
+
+void ShopBuyPanel::showOwned() {
+  int64_t owned = g_roleData->getItemNum(int(goods_.itemVo.integer("entry")));
+  owned_->setText(getTxt("d00035") + " " + toText(owned) + " " + getTxt("d00036"));
+  owned_->setColor(owned > 0 ? C3_YELLOW : C3_RED1);
+}
+
+void ShopBuyPanel::addDescription() {
+  constexpr float width = 460;
+  auto ground = createScale9Sprite(g_load_ui + "store_innerBg1.png", {40, 40, 40, 40}, {width + 10, 160}, {0, 0});
+  ground->setPosition(40, 170);
+  addChild(ground);
+  auto text = make<MMScrollPanel>(56.f, 178.f, width - 20, 144.f);
+  addChild(text);
+  auto add = [&](const std::string& line, Color color) {
+    if (!line.empty() && line != "0")
+      text->addScrollNode(createMMLabel(line, 22, {}, {.dimensions = {width - 26, 0}, .anchor = {0, 0}, .color = color}), 4);
+  };
+  add(goods_.itemVo.text("description0"), C3_WHITE2);
+  if (goods_.itemVo.integer("tag") != kEquipment) return add(goods_.itemVo.text("description1"), C3_GREEN);
+  for (auto& line : g_attrManager->getItemAttributes(goods_.itemVo)) add(line, C3_GREEN);
+}
+
+void ShopBuyPanel::buyClicked() {
+  int64_t price = goods_.price();
+  if (!goods_.isAffordable()) {
+    if (!goods_.specialEntry) canPay(int(goods_.shopVo.integer("price_type")), price);
+    else g_alertManager->floatMsg(getTxt("f00128", g_dataManager->getItemData(goods_.specialEntry).text("name")), C3_YELLOW);
+    return;
+  }
+  auto buy = buy_;
+  close();
+  buy();
+}
+
+// --- the angel
+
+void ShopBuyPanel::addAngel() {
+  Row row = g_dataManager->getRow("angel_info", goods_.itemVo.text("entry"), "activation_item");
+  angel_ = g_roleData->angelManager.getAngelByID(int(row.integer("angel_entry")));
+  if (!angel_) return;
+  constexpr float scale = 0.78f, half = 150;
+  card_ = make<MMMediumCard>(CardFace::angel(angel_->angel_entry));
+  card_->setScale(scale);
+  card_->setPosition(-half - 10, kBox.height / 2);
+  addChild(card_);
+  setAnchor((kBox.width - 2 * half) / 2 / kBox.width, 0.5f);  // both stand in the middle together
+  if (goods_.isUnlock) return;
+  angelBtn_ = add_btn(g_load_ui + "btn/btn_blue.png", "btn_angel", card_->x(), 34, this);
+  angelBtn_->setOnClickHandlerWithSound([this] { angelClicked(); });
+  addEventListener(INFO_CHANGE_NTF_ITEM, this, &ShopBuyPanel::onItemChange);
+  offerAngel();
+}
+
+void ShopBuyPanel::angelClicked() {
+  auto done = [this](const proto::ServerAngel& state) {
+    angel_->updateData(state);
+    card_->setStarNum(state.star());
+    offerAngel();
+  };
+  if (angel_->called()) {
+    proto::UpgradeAngelStarReq request;
+    request.set_angel_entry(angel_->angel_entry);
+    spend<proto::UpgradeAngelStarRes>(*angelBtn_, request, this, [done](auto& reply) { done(reply.angel()); });
+  } else {
+    proto::SummonAngelReq request;
+    request.set_angel_entry(angel_->angel_entry);
+    spend<proto::SummonAngelRes>(*angelBtn_, request, this, [done](auto& reply) { done(reply.angel()); });
+  }
+}
+
+void ShopBuyPanel::offerAngel() {
+  angelBtn_->setTitle(getTxt(angel_->called() ? "f00129" : "f00130"));
+  angelBtn_->setVisible(angel_->called() ? angel_->starable() : angel_->callable());
+}
+
+void ShopBuyPanel::onItemChange(const ItemChange&) {
+  showOwned();
+  offerAngel();
+}
+
+}  // namespace zaro

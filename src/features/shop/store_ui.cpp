@@ -1,0 +1,110 @@
+#include "features/shop/store_ui.h"
+
+#include "engine/action.h"
+#include "net/net_manager.h"
+#include "proto/shop.pb.h"
+#include "services/language_manager.h"
+#include "services/media_player.h"
+#include "shell/merchants.h"
+#include "shell/open/store_open.h"
+
+namespace zaro {
+
+constexpr Size kWindow{980, 620};
+constexpr int kBackStep = 14160;
+
+// --- the stores of features
+
+struct StoreKind {
+  int type;
+  const char* title;
+  int costType;
+};
+constexpr StoreKind kStores[] = {
+    {STORE_TYPE_NORMAL, "d00267", COST_COIN_TYPE},          {STORE_TYPE_RANDOM, "d00268", COST_CASH_TYPE},
+    {STORE_TYPE_ARENA, "d00269", COST_ARENA_COIN_TYPE},     {STORE_TYPE_TRIALS, "d00270", COST_ANGEL_TRY_COIN_TYPE},
+    {STORE_TYPE_BAN_PICK, "d00271", COST_BAN_PICK_TYPE},    {STORE_TYPE_KARENA, "d00272", COST_KUA_ARENA_TYPE},
+    {STORE_TYPE_SOCIATY, "d01273", COST_SOCIATYSHOP_TYPE},  {STORE_TYPE_TOPARENA, "f00259", COST_TOP_ARENA_TYPE},
+    {STORE_TYPE_ARTIFACT, "f00294", COST_ATRIFACT_TYPE},
+};
+
+void StoreUI::ctor(const OpenArgs& data) {
+  auto open = data.getOr(StoreOpen{.shopType = STORE_TYPE_NORMAL});
+  if (!open.shopType) open.shopType = STORE_TYPE_NORMAL;
+  if (!open.bigBg.empty()) uiLayerBg = open.bigBg;
+  StoreKind kind{open.shopType, nullptr, 0};
+  for (auto& one : kStores)
+    if (one.type == open.shopType) kind = one;
+  BaseUI::ctor(data, {.background = "commonBigBg1", .backgroundSize = kWindow, .title = kind.title ? getTxt(kind.title) : "",
+                      .backButton = true, .closeButton = false, .showResources = true, .resources = {true, true, false, true, false}});
+  auto shop = make<NormalShop>(kind.type, kind.costType);
+  shop->setPosition((kWindow.width - shop->width()) / 2, 18);
+  addChild(shop);
+}
+
+void StoreUI::onEnter() {
+  BaseUI::onEnter();
+  g_newGuideManager->setCheckPoint(kBackStep, childByName("baseUIBackBtn"), "game_ui");
+  addEventListener(NewGuide_Click_Event, this, &StoreUI::onGuideClick);
+}
+
+void StoreUI::onGuideClick(const GuideClick& click) {
+  if (click.id == kBackStep) onBackHandler();
+}
+
+// --- the merchants
+
+void MerchantUI::ctor(const OpenArgs& data, int shopType, const std::string& background, const ShopStyle& style) {
+  BaseUI::ctor(data, {.background = background, .backgroundSize = {1000, 620}, .backButton = true, .closeButton = false,
+                      .showResources = true, .resources = {true, true, false, true, false}});
+  if (auto* reply = data.get<proto::StoreRes>()) g_normalShopData->updateData(reply->store());
+  shop_ = make<NormalShop>(shopType, 0, style);
+  shop_->setPosition(width() - shop_->width() - 48, 24);
+  addChild(shop_);
+  shop_->onStayOver([this, shopType] {
+    // The server sends him away when it is asked for the store after his time.
+    proto::StoreReq request;
+    request.set_op(1);
+    request.set_type(shopType);
+    g_socketManager->sendMsg(request, {.noWait = true});
+    onCloseHandler();
+  });
+}
+
+void MysteryUI::ctor(const OpenArgs& data) {
+  MerchantUI::ctor(data, STORE_TYPE_RANDOM, "mysteryBg", {.ground = "bg/mysteryItemBg", .frame = false});
+  setTitle(getTxt("d00268"));
+  auto winnower = createEffect("mysteryWinnowerEffect");
+  winnower->setPosition(90, height() - 60);
+  winnower->playAnimation("effect", true);
+  addChild(winnower);
+  smile_ = createEffect("mysterySmileEffect");
+  smile_->setPosition(width() - 150, height() - 60);
+  addChild(smile_);
+  curtain_ = createEffect("mysteryCurtainEffect");
+  curtain_->setPosition(shop_->width() / 2, shop_->height() / 2);
+  curtain_->setScale(1.9f, 1.2f);
+  shop_->addChild(curtain_, 50);
+  curtain_->playAnimation("effect");
+  smile();
+  schedule([this] { smile(); }, 10);
+  shop_->onBought([this] {
+    g_mediaManager->playEffect("mysterychatthree");
+    smile();
+  });
+  shop_->onRefreshed([this] {
+    g_mediaManager->playEffect("mysterychattwo");
+    curtain_->playAnimation("effect");
+  });
+}
+
+void MysteryUI::smile() { smile_->playAnimation("effect"); }
+
+void LegendsUI::ctor(const OpenArgs& data) {
+  MerchantUI::ctor(data, STORE_TYPE_LEGENDS, "", {.ground = "legendsStore/legendsItemBg", .width = 670});
+  add_img(g_load_ui + "legendsStore/legendsrole.png", "", 150, 280, this);
+  add_img(g_load_ui + "legendsStore/legendstitle.png", "", width() / 2, height() - 40, this);
+  shop_->onRefreshed([] { g_mediaManager->playEffect("mysterychattwo"); });
+}
+
+}  // namespace zaro

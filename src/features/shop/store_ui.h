@@ -1,0 +1,46 @@
+// The screens around a shop's counter: of the stores that features own, and of the two travelling merchants.
+#pragma once
+#include "features/shop/normal_shop.h"
+#include "shell/base_ui.h"
+#include "widgets/armature_box.h"
+#include "widgets/guide_points.h"
+
+namespace zaro {
+
+// Opens with a StoreOpen; without one it is the city's general store.
+class StoreUI : public BaseUI {
+ public:
+  void ctor(const OpenArgs& data);
+
+ protected:
+  void onEnter() override;
+
+ private:
+  void onGuideClick(const GuideClick& click);
+};
+
+// Opens with the server's answer (StoreRes). Closes when the merchant leaves.
+class MerchantUI : public BaseUI {
+ public:
+  void ctor(const OpenArgs& data, int shopType, const std::string& background, const ShopStyle& style);
+
+ protected:
+  Ref<NormalShop> shop_;
+};
+
+class MysteryUI : public MerchantUI {
+ public:
+  void ctor(const OpenArgs& data);
+
+ private:
+  void smile();
+
+  Ref<MMArmatureBox> curtain_, smile_;
+};
+
+class LegendsUI : public MerchantUI {
+ public:
+  void ctor(const OpenArgs& data);
+};
+
+}  // namespace zaro

@@ -1,0 +1,178 @@
+#include "engine/find.h"
+#include "features/shop/buy_ui.h"
+#include "features/shop/goods.h"
+#include "model/role_data.h"
+#include "server/game_server.h"
+#include "services/data_manager.h"
+#include "services/server_time.h"
+#include "shell/function_type.h"
+#include "shell/merchants.h"
+#include "shell/open/store_open.h"
+#include "shell/rpg_game.h"
+#include "shell/screen_names.h"
+#include "shell/system_event_manager.h"
+#include "support/game_test.h"
+
+namespace zaro {
+namespace {
+
+class ShopTest : public GameTest {
+ protected:
+  // What the shopkeeper offers to take stands in front of everything else.
+  void openShop(int type) {
+    g_systemEventManager->openUI(UI_STORE, StoreOpen{.shopType = type});
+    play(1);
+    if (!findShown("btn_bargain").empty()) step("tap btn_dialog_close");
+    play(1);
+  }
+  void buy(int slot) {
+    step("tap goods_" + std::to_string(slot));
+    play(0.5f);
+    step("tap btn_buy");
+    play(1);
+  }
+  NormalShopItemData& goods(int store, size_t slot) { return g_normalShopData->find(store)->merchandise.at(slot); }
+};
+
+TEST_F(ShopTest, GoodsOfEveryCurrencyAreBoughtOnce) {
+  login("max");
+  for (int type : {STORE_TYPE_NORMAL, STORE_TYPE_ARENA, STORE_TYPE_TRIALS, STORE_TYPE_KARENA, STORE_TYPE_SOCIATY,
+                   STORE_TYPE_TOPARENA, STORE_TYPE_ARTIFACT}) {
+    SCOPED_TRACE(type);
+    openShop(type);
+    NormalShopItemData sold = goods(type, 0);
+    int item = int(sold.itemVo.integer("entry"));
+    int64_t money = sold.owned(), had = g_roleData->getItemNum(item);
+    buy(0);
+    EXPECT_EQ(goods(type, 0).owned(), money - sold.price());
+    EXPECT_EQ(g_roleData->getItemNum(item), had + sold.shopVo.integer("amount"));
+    EXPECT_TRUE(goods(type, 0).buy);
+    g_systemEventManager->closeUI();
+    play(1);
+  }
+}
+
+TEST_F(ShopTest, ThePaidRefreshCostsMoreEachTimeAndBringsGoodsToBuy) {
+  login("mid");
+  openShop(STORE_TYPE_NORMAL);
+  buy(0);
+  int64_t diamonds = g_roleData->player.diamond;
+  for (int64_t price : {20, 20, 50}) {
+    step("tap btn_refresh");
+    step("tap btn_ok");
+    play(1);
+    diamonds -= price;
+    EXPECT_EQ(g_roleData->player.diamond, diamonds);
+  }
+  EXPECT_FALSE(goods(STORE_TYPE_NORMAL, 0).buy);
+}
+
+TEST_F(ShopTest, TheShopkeeperTakesTheJunkForGold) {
+  login("mid");
+  int64_t gold = g_roleData->player.gold;
+  g_functionType->openUIById(FunctionType::STORE_TYPE);
+  play(1);
+  step("tap btn_bargain");
+  play(1);
+  EXPECT_GT(g_roleData->player.gold, gold);
+  EXPECT_TRUE(findShown("btn_bargain").empty());
+}
+
+TEST_F(ShopTest, PricesAndRenewalsFollowTheTables) {
+  login("mid");
+  auto price = [](int discount, int special) {
+    proto::StoreGood good;
+    good.set_merchandise(int(g_dataManager->getRow("merchandise_info", 7, "store").integer("entry")));
+    good.set_discount(discount);
+    return NormalShopItemData(good, special);
+  };
+  int64_t full = price(0, 0).price();
+  EXPECT_EQ(price(85, 0).price(), full * 85 / 100);
+  int stone = int(g_dataManager->getWholeTable("item_diamond_info").front().integer("entry"));
+  EXPECT_EQ(price(85, stone).price(), (full + 9) / 10);
+  EXPECT_FALSE(price(0, 999999).isAffordable());  // worth nothing that is known
+
+  proto::StoreRecord record;
+  record.set_store(STORE_TYPE_NORMAL);
+  for (int merchandise : {999998, 0, 999999}) record.add_merchandise()->set_merchandise(merchandise);
+  EXPECT_EQ(NormalShopAllItemData(record).merchandise.size(), 1u);
+  auto now = g_timeManager->getDate();
+  record.set_lastupdate(g_timeManager->getTime());
+  EXPECT_FALSE(NormalShopAllItemData(record).isOutdated());
+  record.set_lastupdate(g_timeManager->getTime() - 86400);
+  EXPECT_EQ(NormalShopAllItemData(record).isOutdated(), now.hour >= 9);
+}
+
+TEST_F(ShopTest, TheLegendsMerchantIsPaidInStonesAndLeavesAfterHisTime) {
+  login("max");
+  ASSERT_TRUE(g_merchants->legends.is(Merchant::IsCome));
+  g_functionType->openUIById(FunctionType::LEGENDS_TYPE);
+  play(1);
+  int stone = g_normalShopData->find(STORE_TYPE_LEGENDS)->specialEntry;
+  int64_t stones = g_roleData->getItemNum(stone), price = goods(STORE_TYPE_LEGENDS, 1).price();
+  buy(1);
+  EXPECT_EQ(g_roleData->getItemNum(stone), stones - price);
+  play(float(g_merchants->legends.remaining()) + 2);
+  EXPECT_EQ(g_RPGGame->getFirstUI(), nullptr);
+  EXPECT_TRUE(!g_merchants->legends.is(Merchant::IsCome) || g_merchants->legends.is(Merchant::IsShouldGo));
+}
+
+TEST_F(ShopTest, TheMysteryMerchantComesWhenCalled) {
+  login("max");
+  int64_t diamonds = g_roleData->player.diamond;
+  play(1);
+  step("tap SECREATE_CLICK");
+  play(1);
+  step("tap btn_ok");
+  play(3);
+  EXPECT_EQ(g_roleData->player.diamond, diamonds - 500);
+  EXPECT_TRUE(g_merchants->mystery.is(Merchant::IsMeet));
+  g_functionType->openUIById(FunctionType::MYSTERYSTORE_TYPE);
+  step("wait goods_0");
+}
+
+TEST_F(ShopTest, GoldIsBoughtOnceAndInBatchesUntilTheDaysPurchasesAreUsedUp) {
+  login("mid");
+  g_functionType->openUIById(FunctionType::DIG_TYPE);
+  step("wait 0/50");
+  play(1);
+  int64_t gold = g_roleData->player.gold, expected = int64_t(std::ceil(DigUI::getAddGoldNum(1)));
+  step("tap btn_cancel");  // once
+  play(1);
+  int64_t gained = g_roleData->player.gold - gold;
+  EXPECT_TRUE(gained == expected || gained == 2 * expected) << gained;
+  step("tap btn_ok");  // several at once
+  EXPECT_EQ(DigUI::getDefaultMulitNum(1, 50), 2);  // the third is the last for 10 diamonds
+  int64_t diamonds = g_roleData->player.diamond;
+  step("tap btn_ok");
+  play(3);
+  EXPECT_EQ(g_roleData->player.diamond, diamonds - 20);
+  for (int i = 0; i < 20 && findShown("50/50").empty(); ++i) {
+    step("tap btn_ok");
+    play(12);
+    if (g_roleData->player.diamond == diamonds) break;
+    diamonds = g_roleData->player.diamond;
+  }
+  step("tap btn_cancel");
+  step("wait 50/50");
+}
+
+TEST_F(ShopTest, EnergyIsBoughtUpToItsLimit) {
+  login("mid");
+  int64_t energy = g_roleData->player.energy;
+  g_functionType->openUIById(FunctionType::STRENGTHUI_TYPE);
+  step("wait 0/6");
+  play(1);
+  for (int i = 0; i < 6; ++i) {
+    step("tap btn_ok");
+    play(1);
+  }
+  EXPECT_EQ(g_roleData->player.energy, energy + 6 * 120);
+  step("wait 今日购买次数已用完");
+  step("tap btn_cancel");
+  play(1);
+  EXPECT_EQ(g_roleData->stats.hadBuySprintNum, 6);
+}
+
+}  // namespace
+}  // namespace zaro
