@@ -387,6 +387,12 @@ void GameServer::login(Session& session, Player& player) {
   for (auto& hook : loginHooks_) hook(player);
 }
 
+proto::UnitAttributes GameServer::strengthOf(Player& player) {
+  proto::UnitAttributes given;
+  for (auto& hook : strengthHooks_) hook(player, given);
+  return given;
+}
+
 std::vector<std::string> GameServer::idsOf(const google::protobuf::Descriptor* type) {
   std::vector<std::string> ids;
   for (int i = 0; i < type->options().ExtensionSize(proto::id); ++i) ids.push_back(type->options().GetExtension(proto::id, i));

@@ -104,6 +104,9 @@ class GameServer {
   // Runs for every player with the first message of a new day (05:00), when the day's counters have begun anew.
   void onNewDay(std::function<void(Player&)> hook) { dayHooks_.push_back(std::move(hook)); }
   void beginDay(Player& player);
+  // What a feature gives to all heroes of a player, beside what each hero has (Player::refreshHeroes after a change).
+  void onStrength(std::function<void(Player&, proto::UnitAttributes&)> hook) { strengthHooks_.push_back(std::move(hook)); }
+  proto::UnitAttributes strengthOf(Player& player);
 
   WebFolder& web() { return *web_; }
   const std::string& tableDigests();  // of the tables that clients must have as well
@@ -142,6 +145,7 @@ class GameServer {
   std::map<std::string, std::function<int(Session&, const Message&, Message&)>> answers_;
   std::map<std::string, std::function<void(Session&, const Message&)>> heard_;
   std::vector<std::function<void(Player&)>> loginHooks_, dayHooks_;
+  std::vector<std::function<void(Player&, proto::UnitAttributes&)>> strengthHooks_;
   std::function<void(Session&, const std::string&)> purchase_;
   std::mt19937 random_{20};
   std::unordered_map<std::string, std::string> variables_;

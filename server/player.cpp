@@ -135,6 +135,7 @@ ServerHero& Player::addHero(int entry, int level, int star, int quality) {
   ServerHero& hero = *record().add_heroes();
   hero = server_.units().makeHero(entry, level, star, quality);
   hero.set_id(id_ * 1000 + record().heroes_size());
+  refresh(hero);
   return hero;
 }
 
@@ -155,13 +156,23 @@ void Player::growPlayer(int64_t xp) {
   info().set_energy(info().energy() + 20 * risen);
 }
 
+void Player::refresh(ServerHero& hero) {
+  UnitAttributes given = server_.strengthOf(*this);
+  server_.units().update(hero, &given);
+}
+
+void Player::refreshHeroes() {
+  UnitAttributes given = server_.strengthOf(*this);
+  for (auto& hero : *record().mutable_heroes()) server_.units().update(hero, &given);
+}
+
 void Player::growHero(ServerHero& hero, int64_t xp) {
   auto& units = server_.units();
   auto now = units.grow(UnitRules::Grows::Hero, {hero.level(), hero.xp()}, xp, units.highestLevel(info().level()));
   bool risen = now.level != hero.level();
   hero.set_level(now.level);
   hero.set_xp(now.xp);
-  if (risen) units.update(hero);
+  if (risen) refresh(hero);
 }
 
 void Player::growAngel(ServerAngel& angel, int64_t xp) {

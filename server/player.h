@@ -52,6 +52,9 @@ class Player {
   void give(int kind, int64_t amount, int refer = 0);
   proto::ServerHero& addHero(int entry, int level = 1, int star = 0, int quality = 10);
   proto::ServerAngel& addAngel(int kind, int star = 1, int level = 1);
+  // Work out anew what a hero, or each of them, is worth after a change.
+  void refresh(proto::ServerHero& hero);
+  void refreshHeroes();
   void growHero(proto::ServerHero& hero, int64_t xp);
   void growAngel(proto::ServerAngel& angel, int64_t xp);
 

@@ -5,6 +5,7 @@
 
 #include "base/text.h"
 #include "proto/chat.pb.h"
+#include "server/artifacts.h"
 #include "server/game_server.h"
 #include "server/teams.h"
 
@@ -149,10 +150,25 @@ class Maker {
     if (rich) player.record().clear_first_recharge_reward();
     info.set_nobility_level(rich ? 30 : 8);
     for (auto& item : server_.table("item_info")) {
+      if (item.integer("class") == 130) continue;  // artifacts come by themselves
       if (item.integer("tag") == 10 && item.integer("required_level") > level + 5) continue;  // equipment for later
       if (!rich && item.integer("tag") == 10 && item.integer("required_level") < level - 15) continue;
       int64_t most = std::max<int64_t>(1, item.integer("stackable"));
       player.give(ITEM_TYPE, std::min<int64_t>(most, item.integer("tag") == 10 ? some(1, 6) : some(amount / 4, amount)), int(item.integer("entry")));
+    }
+    rich ? giveArtifacts(server_, player, 5, 8, 6, 40) : giveArtifacts(server_, player, 3, 6, 2, 14);
+    for (auto& hero : *player.record().mutable_heroes()) enchant(hero);
+    player.refreshHeroes();
+  }
+
+  void enchant(ServerHero& hero) {
+    Row kinds = server_.row("hero_rune_info", "hero", hero.entry());
+    for (int slot = 0; slot < 5; ++slot) {
+      if (hero.level() < server_.row("rune_info", "entry", kinds.integer("rune" + toText(int64_t(slot)))).integer("unlock_level")) return;
+      auto& rune = *hero.add_runes();
+      rune.set_idx(slot);
+      rune.set_level(some(0, 5));
+      rune.set_rune_val(some(0, 30));
     }
   }
 

@@ -83,17 +83,28 @@ void addArtifact(TableRows& tables, const Row& set, const Row& place) {
 void makeArtifacts(const World& world, TableRows& tables) {
   for (auto& set : world.artifacts) {
     for (auto& place : world.artifactPlaces) addArtifact(tables, set, place);
-    const char* kGifts[] = {"生命提升", "攻击提升", "防御提升", "技能伤害提升"};
+    // What a set gives with two, four, six and eight of its pieces.
+    struct Gift {
+      const char *text, *attributes;
+      double value;  // for white ones, at the first advance
+    };
+    constexpr Gift kGifts[] = {{"生命+%.0f", "max_hp", 150}, {"攻击+%.0f", "power magic", 15}, {"双防+%.0f", "defence magic_defence", 12},
+                               {"技能伤害+%.1f%%", "spell_damage_add_scale", 0.01}};
+    int64_t quality = set.integer("quality");
     for (int tier = 1; tier <= 4; ++tier) {
+      const Gift& gift = kGifts[tier - 1];
+      double value = gift.value * double(quality);
       Cells row = {{"entry", set.integer("set") * 10 + tier},
                    {"set_entry", set.text("set")},
-                   {"quality", set.text("quality")},
+                   {"quality", quality},
                    {"name", set.text("name")},
-                   {"set_number", tier * 2}};
+                   {"set_number", tier * 2},
+                   {"attributes", gift.attributes},
+                   {"value", value}};
       for (int advance = 0; advance <= kTopAdvance; ++advance) {
         int percent = advance >= 9 ? 30 : advance >= 6 ? 20 : advance >= 3 ? 10 : 0;
-        row.emplace_back("description" + std::to_string(advance),
-                         format("%d件：全体英雄%s%g%%", tier * 2, kGifts[tier - 1], double(set.integer("quality")) * (1 + percent / 100.0)));
+        double shown = value * (1 + percent / 100.0) * (tier == 4 ? 100 : 1);
+        row.emplace_back("description" + std::to_string(advance), format("%d件：全体英雄", tier * 2) + format(gift.text, shown));
       }
       tables.add("artifact_set", std::move(row));
     }

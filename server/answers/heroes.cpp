@@ -31,7 +31,7 @@ void answerHeroes(GameServer& server) {
       ServerHero* hero = session.player->hero(request.hero());
       if (!hero) return status::kNotFound;
       int refused = answer(server, *session.player, *hero, request, reply);
-      if (!refused) server.units().update(*hero);
+      if (!refused) session.player->refresh(*hero);
       return refused;
     });
   };

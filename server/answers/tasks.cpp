@@ -18,7 +18,7 @@ enum Kind {
   AngelCount = 18, ArenaRank = 19, InGuild = 30, Nobility = 40, EliteWon = 3342353
 };
 
-int progressOf(Player& player, const Row& task) {
+int progressOf(GameServer& server, Player& player, const Row& task) {
   auto& record = player.record();
   auto highest = [&](auto value) {
     int best = 0;
@@ -39,7 +39,7 @@ int progressOf(Player& player, const Row& task) {
     case AngelCount: return record.angels_size();
     case ArenaRank: return player.state<ArenaState>().best_rank();
     case InGuild: return player.info().guild_id() > 0;
-    case Nobility: return player.info().nobility_level();
+    case Nobility: return int(server.row("nobility_level_info", "level", player.info().nobility_level()).integer("class"));
     default: {
       auto& deeds = player.state<Account>().deeds();
       auto at = deeds.find(int(kind));
@@ -58,7 +58,7 @@ bool isTime(GameServer& server, const Row& task) {
 bool isDone(GameServer& server, Player& player, const Row& task) {
   if (task.integer("kind") == Timed) return isTime(server, task);
   if (task.integer("kind") == MonthCard) return player.info().vvip1() > server.now();
-  int progress = progressOf(player, task);
+  int progress = progressOf(server, player, task);
   if (task.integer("kind") == ArenaRank) return progress > 0 && progress <= task.integer("arg0");
   return progress >= task.integer("arg0");
 }
@@ -82,7 +82,7 @@ void updateTasks(GameServer& server, Player& player) {
     auto known = std::find_if(tasks->begin(), tasks->end(), [&](auto& one) { return one.entry() == entry; });
     TaskRecord& record = known == tasks->end() ? *tasks->Add() : *known;
     record.set_entry(entry);
-    int progress = progressOf(player, task);
+    int progress = progressOf(server, player, task);
     record.set_cur_progress(task.integer("kind") == ArenaRank ? progress : std::min(progress, int(task.integer("arg0"))));
     if (task.integer("kind") != Timed) record.set_done(isDone(server, player, task));  // clients see the time themselves
   }

@@ -4,6 +4,7 @@
 #include <set>
 
 #include "base/log.h"
+#include "tables/growth.h"
 #include "tables/sql_manager.h"
 
 namespace zaro {
@@ -146,11 +147,7 @@ int DataManager::getVipUnlock(int entry, int first, int otherwise) const {
   return otherwise;
 }
 
-double DataManager::getAttributeParameter(int attribute) {
-  if (attribute == 1) return 0.1;
-  if (attribute >= 2 && attribute <= 6) return 0.5;
-  return (attribute >= 8 && attribute <= 14) || attribute == 16 ? 1 : 0;
-}
+double DataManager::getAttributeParameter(int attribute) { return attributeWeight(attribute); }
 
 DataManager::ErrorMessage DataManager::getErrorMessage(int status) const {
   Row row = getRow("language", status);

@@ -1,0 +1,429 @@
+// The player's artifacts: wearing, feeding, advancing, composing and smelting them. What is worn strengthens every hero.
+#include "server/artifacts.h"
+
+#include <cmath>
+#include <map>
+#include <set>
+
+#include "proto/artifacts.pb.h"
+#include "server/bill.h"
+#include "server/fields.h"
+#include "server/game_server.h"
+#include "server/rules/status.h"
+#include "tables/growth.h"
+
+namespace zaro::server {
+
+using namespace proto;
+
+namespace {
+
+constexpr int kArtifactClass = 130, kFoodClass = 133, kPotion = 1400;
+
+// The attributes that artifacts give, by their ids.
+constexpr std::pair<int, const char*> kAttributes[] = {
+    {1, "max_hp"}, {2, "power"}, {3, "defence"}, {4, "magic"}, {5, "magic_defence"}, {6, "agility"}, {10, "hit_base"},
+    {11, "duck_base"}, {12, "crit_base"}, {13, "crit_damage_base"}, {14, "block_base"}, {16, "tenacity_base"}};
+
+// One player's artifacts.
+class Artifacts {
+ public:
+  Artifacts(GameServer& server, Player& player) : server_(server), player_(player), state_(player.state<ArtifactState>()) {}
+
+  const auto& all() const { return state_.artifacts(); }
+  std::vector<const Artifact*> worn() const {
+    std::vector<const Artifact*> result;
+    for (auto& artifact : all())
+      if (artifact.equiped()) result.push_back(&artifact);
+    return result;
+  }
+  Artifact* find(int64_t id) {
+    for (auto& artifact : *state_.mutable_artifacts())
+      if (artifact.id() == id) return &artifact;
+    return nullptr;
+  }
+  Artifact& add(int entry) {
+    Artifact& artifact = *state_.add_artifacts();
+    state_.set_last_id(state_.last_id() + 1);
+    artifact.set_id(state_.last_id());
+    artifact.set_entry(entry);
+    artifact.set_level(1);
+    return artifact;
+  }
+  void remove(int64_t id) {
+    auto* list = state_.mutable_artifacts();
+    list->erase(std::remove_if(list->begin(), list->end(), [&](auto& one) { return one.id() == id; }), list->end());
+  }
+  void wear(Artifact& artifact) {
+    int64_t place = row(artifact.entry()).integer("position");
+    for (auto& other : *state_.mutable_artifacts())
+      if (other.equiped() && row(other.entry()).integer("position") == place) other.set_equiped(false);
+    artifact.set_equiped(true);
+  }
+
+  // --- what they give
+  Row row(int entry) const { return server_.row("artifact_info", "entry", entry); }
+  int quality(int entry) const { return int(server_.row("item_info", "entry", entry).integer("quality")); }
+  int64_t need(int level, int quality) const {
+    return server_.row("artifact_level_info", "entry", level).integer("upgrade_exp" + toText(int64_t(quality)));
+  }
+  int64_t totalExp(const Artifact& artifact) const {
+    int64_t total = artifact.exp();
+    for (int level = 1, grade = quality(artifact.entry()); level < artifact.level(); ++level) total += need(level, grade);
+    return total;
+  }
+
+  std::map<int, int64_t> attributes(const Artifact& artifact) const {
+    std::map<int, int64_t> result;
+    Row info = row(artifact.entry());
+    for (int slot = 0; slot < 8; ++slot)
+      if (info.integer("basic_value" + toText(int64_t(slot))))
+        result[int(info.integer("attribute_type" + toText(int64_t(slot))))] += artifactAttribute(info, slot, artifact.level());
+    return result;
+  }
+
+  // The effects that the worn sets have now; a set counts with its lowest advance.
+  std::vector<ArtifactTier> tiers() const {
+    struct Worn {
+      int number = 0, advance = 1000;
+    };
+    std::map<std::pair<int64_t, int64_t>, Worn> sets;
+    for (auto* artifact : worn()) {
+      Row info = row(artifact->entry());
+      Worn& set = sets[{info.integer("set_entry"), quality(artifact->entry())}];
+      ++set.number;
+      set.advance = std::min(set.advance, int(info.integer("advance")));
+    }
+    std::vector<ArtifactTier> result;
+    for (auto& tier : server_.table("artifact_set")) {
+      auto set = sets.find({tier.integer("set_entry"), tier.integer("quality")});
+      if (set == sets.end() || set->second.number < tier.integer("set_number")) continue;
+      result.emplace_back().set_set_entry(int(tier.integer("entry")));
+      result.back().set_advance(set->second.advance);
+    }
+    return result;
+  }
+
+  void fill(ArtifactSummary& summary, const std::map<int, int64_t>& attributes) const {
+    double power = 0;
+    for (auto& [type, value] : attributes) {
+      auto& attribute = *summary.add_base_attrs();
+      attribute.set_attr_type(type);
+      attribute.set_attr_value(int(value));
+      power += double(value) * attributeWeight(type);
+    }
+    summary.set_ability(int(power));
+  }
+  ArtifactSummary summary() const {
+    ArtifactSummary result;
+    std::map<int, int64_t> sum;
+    for (auto* artifact : worn())
+      for (auto& [type, value] : attributes(*artifact)) sum[type] += value;
+    fill(result, sum);
+    for (auto& tier : tiers()) *result.add_set_attrs() = tier;
+    return result;
+  }
+  ArtifactSummary summary(const Artifact& artifact) const {
+    ArtifactSummary result;
+    *result.mutable_base_info() = artifact;
+    fill(result, attributes(artifact));
+    int64_t set = row(artifact.entry()).integer("set_entry");
+    if (artifact.equiped())
+      for (auto& tier : tiers())
+        if (server_.row("artifact_set", "entry", tier.set_entry()).integer("set_entry") == set) *result.add_set_attrs() = tier;
+    return result;
+  }
+  // Empty at the last advance.
+  ArtifactSummary nextAdvance(Artifact artifact) const {
+    int next = int(row(artifact.entry()).integer("next_entry"));
+    artifact.set_entry(next);
+    return next ? summary(artifact) : ArtifactSummary();
+  }
+
+  // --- the collection: a kind counts once its first artifact has been had
+  void collect() {
+    std::set<int> kinds(state_.collection().begin(), state_.collection().end());
+    auto add = [&](int entry) { kinds.insert(entry - int(row(entry).integer("advance"))); };
+    for (auto& artifact : all()) add(artifact.entry());
+    for (auto& stock : player_.record().inventory())
+      if (server_.row("item_info", "entry", stock.entry()).integer("class") == kArtifactClass) add(stock.entry());
+    state_.mutable_collection()->Assign(kinds.begin(), kinds.end());
+  }
+  void tell(ArtifactCollection& collection) {
+    collect();
+    *collection.mutable_entries() = state_.collection();
+  }
+
+  template <class List>
+  void tellWorn(List& list) const {
+    for (auto* artifact : worn()) *list.Add() = *artifact;
+  }
+
+ private:
+  GameServer& server_;
+  Player& player_;
+  ArtifactState& state_;
+};
+
+// Tells the client what an answer has changed for the heroes.
+class Strength {
+ public:
+  Strength(Session& session, Artifacts& own) : session_(session), own_(own), before_(own.summary()) {}
+
+  ArtifactSummary tell() {
+    ArtifactSummary now = own_.summary();
+    ArtifactStrengthNtf news;
+    news.set_ability(now.ability() - before_.ability());
+    std::map<int, int> changes;
+    for (auto& attribute : now.base_attrs()) changes[attribute.attr_type()] += attribute.attr_value();
+    for (auto& attribute : before_.base_attrs()) changes[attribute.attr_type()] -= attribute.attr_value();
+    for (auto& [type, delta] : changes) {
+      if (!delta) continue;
+      auto& change = *news.add_attrs();
+      change.set_attr_type(type);
+      change.set_attr_delta(delta);
+    }
+    auto missing = [](const ArtifactSummary& from, const ArtifactSummary& in, auto add) {
+      for (auto& tier : from.set_attrs()) {
+        auto same = [&](auto& other) { return other.set_entry() == tier.set_entry(); };
+        if (std::none_of(in.set_attrs().begin(), in.set_attrs().end(), same)) add()->set_entry(tier.set_entry());
+      }
+    };
+    missing(now, before_, [&] { return news.add_add(); });
+    missing(before_, now, [&] { return news.add_remove(); });
+    session_.player->refreshHeroes();
+    session_.push(news);
+    return now;
+  }
+
+ private:
+  Session& session_;
+  Artifacts& own_;
+  ArtifactSummary before_;
+};
+
+// What the worn artifacts and their sets give to every hero.
+void strengthen(GameServer& server, Player& player, UnitAttributes& given) {
+  Artifacts own(server, player);
+  if (own.worn().empty()) return;
+  auto add = [&](const std::string& name, double value) { setNumberIn(given, name, numberIn(given, name) + value); };
+  ArtifactSummary all = own.summary();
+  for (auto& attribute : all.base_attrs())
+    for (auto& [type, name] : kAttributes)
+      if (type == attribute.attr_type()) add(name, attribute.attr_value());
+  for (auto& active : all.set_attrs()) {
+    Row tier = server.row("artifact_set", "entry", active.set_entry());
+    double percent = 0;
+    for (auto& step : split(server.text("ARTIFACT_SET_ADVANCE_DESCRIPTION"), ","))
+      if (auto pair = split(step, "|"); toInt(pair.front()) <= active.advance()) percent = toNumber(pair.back());
+    for (auto& name : split(tier.text("attributes"), " ")) add(name, tier.number("value") * (1 + percent / 100));
+  }
+}
+
+// What smelting gives back.
+Drops smelted(GameServer& server, const Artifacts& own, const Artifact* artifact, int entry, int amount) {
+  auto scaled = [&](double value, const char* scale) { return int64_t(std::ceil(value * toNumber(server.text(scale)) - 1e-9)); };
+  Row item = server.row("item_info", "entry", entry), info = own.row(entry);
+  double exp = artifact ? double(own.totalExp(*artifact)) : 0;
+  int64_t points = scaled(double(item.integer("smelt_score")), "ARTIFACT_SMELT_POINT_SCALE");
+  int64_t gold = scaled(double(info.integer("smelt_gold_return")), "ARTIFACT_SMELT_GOLD_SCALE") +
+                 scaled(exp * toNumber(server.text("ARTIFACT_EXP_GOLD_SCALE")), "ARTIFACT_SMELT_GOLD_SCALE");
+  int64_t potions = scaled(double(info.integer("smelt_potion_return")), "ARTIFACT_SMELT_POTION_SCALE");
+  Drops drops;
+  auto add = [&](int kind, int refer, int64_t count) {
+    if (count <= 0) return;
+    Drop& drop = drops.emplace_back();
+    drop.set_category(kind), drop.set_refer(refer), drop.set_amount(count);
+  };
+  add(COST_ATRIFACT_TYPE, 0, points * amount);
+  add(COST_COIN_TYPE, 0, gold * amount);
+  add(ITEM_TYPE, kPotion, potions * amount);
+  // The experience comes back in the largest potions.
+  RowList food;
+  server.tables().getRecords("item_info", "class", toText(int64_t(kFoodClass)), food);
+  std::sort(food.begin(), food.end(), [](auto& a, auto& b) { return a.integer("exp_score") > b.integer("exp_score"); });
+  int64_t rest = scaled(exp, "ARTIFACT_SMELT_POTION_SCALE");
+  for (auto& row : food) {
+    add(ITEM_TYPE, int(row.integer("entry")), rest / row.integer("exp_score"));
+    rest %= row.integer("exp_score");
+  }
+  return drops;
+}
+
+}  // namespace
+
+void giveArtifacts(GameServer& server, Player& player, int set, int worn, int advance, int level) {
+  Artifacts own(server, player);
+  for (auto& info : server.table("artifact_info")) {
+    if (info.integer("advance") != 0) continue;
+    int entry = int(info.integer("entry")), place = int(info.integer("position"));
+    if (info.integer("set_entry") == set && place <= worn) {
+      Artifact& artifact = own.add(entry + advance);
+      artifact.set_level(level);
+      own.wear(artifact);
+    } else if (info.integer("set_entry") == set - 1 && place % 2) {
+      own.add(entry + advance / 2).set_level(std::max(1, level / 3));
+    } else if (info.integer("set_entry") <= set) {
+      player.give(ITEM_TYPE, 1 + place % 3, entry);
+    }
+  }
+}
+
+void answerArtifacts(GameServer& server) {
+  server.onStrength([&](Player& player, UnitAttributes& given) { strengthen(server, player, given); });
+
+  server.on<ArtifactsReq, ArtifactsRes>([&](Session& session, const ArtifactsReq&, ArtifactsRes& reply) {
+    Artifacts own(server, *session.player);
+    own.tellWorn(*reply.mutable_equiped());
+    *reply.mutable_af_info() = own.summary();
+    return 0;
+  });
+
+  server.on<ArtifactReq, ArtifactRes>([&](Session& session, const ArtifactReq& request, ArtifactRes& reply) {
+    Artifacts own(server, *session.player);
+    Artifact* artifact = own.find(request.id());
+    if (!artifact) return status::kNotFound;
+    *reply.mutable_artifacts() = own.all();
+    *reply.mutable_af_info() = own.summary(*artifact);
+    *reply.mutable_af_advance_info() = own.nextAdvance(*artifact);
+    return 0;
+  });
+
+  server.on<ArtifactFeedReq, ArtifactFeedRes>([&](Session& session, const ArtifactFeedReq& request, ArtifactFeedRes& reply) {
+    Player& player = *session.player;
+    Artifacts own(server, player);
+    Artifact* artifact = own.find(request.id());
+    if (!artifact) return status::kNotFound;
+    Bill bill(server, player);
+    int64_t exp = 0;
+    for (auto& stock : request.food().stocks()) {
+      int64_t each = server.row("item_info", "entry", stock.entry()).integer("exp_score");
+      if (each <= 0 || stock.amount() <= 0) return status::kBadRequest;
+      exp += each * stock.amount();
+      bill.item(stock.entry(), stock.amount());
+    }
+    std::set<int64_t> eaten(request.food().afs().begin(), request.food().afs().end());
+    for (int64_t id : eaten) {
+      Artifact* food = own.find(id);
+      if (!food || food->equiped() || food == artifact) return status::kBadRequest;
+      exp += own.totalExp(*food) + server.row("item_info", "entry", food->entry()).integer("exp_score");
+    }
+    int quality = own.quality(artifact->entry()), cap = player.info().level();
+    auto need = [&](int level) { return level < cap ? own.need(level, quality) : 0; };
+    LevelGain gain = gainLevels(artifact->level(), artifact->exp(), exp, cap, need);
+    if (gain.taken <= 0) return exp ? status::kAtTop : status::kBadRequest;
+    bill.gold(int64_t(double(gain.taken) * toNumber(server.text("ARTIFACT_EXP_GOLD_SCALE"))));
+    if (int refused = bill.pay()) return refused;
+    Strength strength(session, own);
+    artifact->set_level(gain.level);
+    artifact->set_exp(int(gain.exp));
+    Artifact fed = *artifact;
+    for (int64_t id : eaten) own.remove(id);
+    *reply.mutable_af_level_up_info() = own.summary(fed);
+    *reply.mutable_af_next_advance_info() = own.nextAdvance(fed);
+    *reply.mutable_af_info() = strength.tell();
+    own.tellWorn(*reply.mutable_equiped());
+    *reply.mutable_artifacts() = own.all();
+    return 0;
+  });
+
+  server.on<ArtifactAdvanceReq, ArtifactAdvanceRes>([&](Session& session, const ArtifactAdvanceReq& request, ArtifactAdvanceRes& reply) {
+    Player& player = *session.player;
+    Artifacts own(server, player);
+    Artifact* artifact = own.find(request.id());
+    if (!artifact) return status::kNotFound;
+    int next = int(own.row(artifact->entry()).integer("next_entry"));
+    Row recipe = next ? server.row("item_composite", "item_id", next) : Row();
+    if (!recipe) return status::kAtTop;
+    if (artifact->level() < own.row(next).integer("needlevel")) return status::kLevelTooLow;
+    Bill bill(server, player);  // the first item of the recipe is the artifact itself
+    bill.gold(recipe.integer("cost"));
+    for (std::string i : {"1", "2", "3"})
+      if (recipe.integer("item" + i)) bill.item(int(recipe.integer("item" + i)), recipe.integer("amount" + i));
+    if (int refused = bill.pay()) return refused;
+    Strength strength(session, own);
+    artifact->set_entry(next);
+    *reply.mutable_af_advance_up_info() = own.summary(*artifact);
+    *reply.mutable_af_next_advance_info() = own.nextAdvance(*artifact);
+    *reply.mutable_af_info() = strength.tell();
+    own.tellWorn(*reply.mutable_equiped());
+    *reply.mutable_artifacts() = own.all();
+    return 0;
+  });
+
+  server.on<ArtifactEquipReq, ArtifactEquipRes>([&](Session& session, const ArtifactEquipReq& request, ArtifactEquipRes& reply) {
+    Player& player = *session.player;
+    Artifacts own(server, player);
+    Strength strength(session, own);
+    Artifact* artifact = own.find(request.id());
+    if (!artifact) {  // one from the bag becomes an artifact of its own
+      if (!own.row(request.entry())) return status::kNotFound;
+      if (int refused = player.payItem(request.entry(), 1)) return refused;
+      artifact = &own.add(request.entry());
+    }
+    own.wear(*artifact);
+    *reply.mutable_af_info() = strength.tell();
+    own.tellWorn(*reply.mutable_equiped());
+    return 0;
+  });
+
+  server.on<ArtifactBagReq, ArtifactBagRes>([&](Session& session, const ArtifactBagReq&, ArtifactBagRes& reply) {
+    Artifacts own(server, *session.player);
+    *reply.mutable_artifacts() = own.all();
+    own.tell(*reply.mutable_illustrations());
+    return 0;
+  });
+
+  server.on<ArtifactComposeReq, ArtifactComposeRes>([&](Session& session, const ArtifactComposeReq& request, ArtifactComposeRes& reply) {
+    Player& player = *session.player;
+    Row info = server.row("artifact_info", "entry", request.item());
+    if (!info || info.integer("advance") != 0) return status::kNotFound;
+    Bill bill(server, player);
+    if (!bill.combine(request.item())) return status::kNoItems;
+    if (int refused = bill.pay()) return refused;
+    player.give(ITEM_TYPE, 1, request.item());
+    reply.mutable_prize()->set_category(ITEM_TYPE);
+    reply.mutable_prize()->set_refer(request.item());
+    reply.mutable_prize()->set_amount(1);
+    Artifacts(server, player).tell(*reply.mutable_illustrations());
+    return 0;
+  });
+
+  server.on<ArtifactSmeltListReq, ArtifactSmeltListRes>([&](Session& session, const ArtifactSmeltListReq&, ArtifactSmeltListRes& reply) {
+    *reply.mutable_artifacts() = session.player->state<ArtifactState>().artifacts();
+    return 0;
+  });
+
+  server.on<ArtifactSmeltReq, ArtifactSmeltRes>([&](Session& session, const ArtifactSmeltReq& request, ArtifactSmeltRes& reply) {
+    Player& player = *session.player;
+    Artifacts own(server, player);
+    own.collect();
+    Bill bill(server, player);
+    std::map<std::pair<int, int>, int64_t> prizes;  // by category and refer
+    auto add = [&](const Drops& drops) {
+      for (auto& drop : drops) prizes[{drop.category(), drop.refer()}] += drop.amount();
+    };
+    for (auto& stock : request.food().stocks()) {
+      if (stock.amount() <= 0 || server.row("item_info", "entry", stock.entry()).integer("smelt_score") <= 0) return status::kBadRequest;
+      bill.item(stock.entry(), stock.amount());
+      add(smelted(server, own, nullptr, stock.entry(), stock.amount()));
+    }
+    std::set<int64_t> ids(request.food().afs().begin(), request.food().afs().end());
+    for (int64_t id : ids) {
+      Artifact* artifact = own.find(id);
+      if (!artifact || artifact->equiped()) return status::kBadRequest;
+      add(smelted(server, own, artifact, artifact->entry(), 1));
+    }
+    if (prizes.empty()) return status::kBadRequest;
+    if (int refused = bill.pay()) return refused;
+    for (int64_t id : ids) own.remove(id);
+    for (auto& [what, amount] : prizes) {
+      Drop& drop = *reply.add_prizes();
+      drop.set_category(what.first), drop.set_refer(what.second), drop.set_amount(amount);
+      player.give(what.first, amount, what.second);
+    }
+    return 0;
+  });
+}
+
+}  // namespace zaro::server

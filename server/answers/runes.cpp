@@ -1,0 +1,114 @@
+// Runes: fed with items, raised with diamonds. Each strengthens its hero.
+#include "proto/runes.pb.h"
+
+#include <cmath>
+
+#include "server/bill.h"
+#include "server/game_server.h"
+#include "server/rules/status.h"
+#include "tables/growth.h"
+
+namespace zaro::server {
+
+using namespace proto;
+
+namespace {
+
+enum Operation { Feed = 1, Buy = 2, Rise = 3 };
+constexpr int kRuneStone = 50, kDiamondPrivilege = 20050;
+
+class Rune {
+ public:
+  Rune(GameServer& server, const ServerHero& hero, int slot) {
+    Row info = server.row("rune_info", "entry", server.row("hero_rune_info", "hero", hero.entry()).integer("rune" + toText(int64_t(slot))));
+    isOpen = info && hero.level() >= info.integer("unlock_level");
+    server.tables().getRecords("rune_level_up", "entry", info.text("rune"), levels_);
+    for (auto& row : levels_)
+      if (row.integer("unlock_level") <= hero.level()) top = std::max(top, int(row.integer("level")));
+  }
+  int64_t at(int level, const char* column) const {
+    for (auto& row : levels_)
+      if (row.integer("level") == level) return row.integer(column);
+    return 0;
+  }
+  int64_t need(int level) const { return at(level, "rune_need"); }
+  // A part of a level's price.
+  double price(int level, const char* column, int64_t exp) const {
+    return need(level) ? double(exp) * double(at(level, column)) / double(need(level)) : 0;
+  }
+
+  bool isOpen = false;
+  int top = 0;  // that the hero's level allows
+
+ private:
+  RowList levels_;
+};
+
+int feed(GameServer& server, Player& player, const Rune& rune, const RuneEnchantReq& request, HeroRune& state) {
+  Bill bill(server, player);
+  int64_t exp = 0;
+  for (auto& food : request.items()) {
+    Row item = server.row("item_info", "entry", food.refer());
+    if (item.integer("rune_val") <= 0 || food.amount() <= 0) return status::kBadRequest;
+    if (item.integer("class") == kRuneStone && state.level() < item.integer("arg0")) return status::kLevelTooLow;
+    exp += item.integer("rune_val") * food.amount();
+    bill.item(food.refer(), food.amount());
+  }
+  LevelGain gain = gainLevels(state.level(), state.rune_val(), exp, rune.top, [&](int level) { return rune.need(level); });
+  if (gain.taken <= 0) return exp ? status::kAtTop : status::kBadRequest;
+  double gold = 0;
+  for (size_t i = 0; i < gain.parts.size(); ++i) gold += rune.price(state.level() + int(i), "gold", gain.parts[i]);
+  bill.gold(int64_t(gold + 1e-9));
+  if (int refused = bill.pay()) return refused;
+  state.set_level(gain.level);
+  state.set_rune_val(int(gain.exp));
+  return 0;
+}
+
+int buyLevel(GameServer& server, Player& player, const Rune& rune, HeroRune& state) {
+  if (!server.row("vip_info", "entry", kDiamondPrivilege).integer("vip" + toText(int64_t(std::min(player.info().vip(), 12)))))
+    return status::kVipTooLow;
+  if (state.level() >= rune.top) return status::kAtTop;
+  int64_t missing = std::max<int64_t>(rune.need(state.level()) - state.rune_val(), 0);
+  if (int refused = player.pay(COST_CASH_TYPE, int64_t(std::ceil(rune.price(state.level(), "diamond", missing) - 1e-9)))) return refused;
+  state.set_level(state.level() + 1);
+  state.set_rune_val(0);
+  return 0;
+}
+
+int rise(const Rune& rune, HeroRune& state) {
+  if (state.level() >= rune.top) return status::kAtTop;
+  if (state.rune_val() < rune.need(state.level())) return status::kNotReached;
+  state.set_level(state.level() + 1);
+  state.set_rune_val(0);
+  return 0;
+}
+
+}  // namespace
+
+void answerRunes(GameServer& server) {
+  server.on<RuneEnchantReq, RuneEnchantRes>([&](Session& session, const RuneEnchantReq& request, RuneEnchantRes& reply) {
+    Player& player = *session.player;
+    ServerHero* hero = player.hero(request.hero());
+    if (!hero || request.idx() < 0 || request.idx() > 4) return status::kNotFound;
+    Rune rune(server, *hero, request.idx());
+    if (!rune.isOpen) return status::kNotOpen;
+    HeroRune state;
+    state.set_idx(request.idx());
+    auto* runes = hero->mutable_runes();
+    auto known = std::find_if(runes->begin(), runes->end(), [&](auto& one) { return one.idx() == request.idx(); });
+    if (known != runes->end()) state = *known;
+    int refused = request.op() == Feed  ? feed(server, player, rune, request, state)
+                  : request.op() == Buy ? buyLevel(server, player, rune, state)
+                  : request.op() == Rise ? rise(rune, state) : status::kBadRequest;
+    if (refused) return refused;
+    (known != runes->end() ? *known : *runes->Add()) = state;
+    player.refresh(*hero);
+    reply.set_hero(request.hero());
+    reply.set_idx(request.idx());
+    *reply.mutable_rune() = state;
+    return 0;
+  });
+}
+
+}  // namespace zaro::server
