@@ -56,14 +56,16 @@ class Maker {
 
   void make() {
     makeGuilds();
-    auto ready = [&](const char* name, const char* nickname, int level, size_t heroes, int guild) -> Player& {
+    auto ready = [&](const char* name, const char* nickname, int level, size_t heroes, size_t angels, int guild) -> Player& {
       Player& player = server_.players().create(name);
-      fill(player, name, nickname, level, heroes, angels_.size());
+      fill(player, name, nickname, level, heroes, angels);
       join(player, guild);
       return player;
     };
-    equip(ready("mid", "晨风旅人", 45, 26, 0), 45, 400);
-    Player& max = ready("max", "灯塔守望者", server_.units().topLevel(), heroes_.size(), 1);
+    Player& mid = ready("mid", "晨风旅人", 45, 26, angels_.size() - 2, 0);
+    equip(mid, 45, 400);
+    mid.payItem(angels_.back(), mid.amount(ITEM_TYPE, angels_.back()));  // of two angels to come, one can be summoned
+    Player& max = ready("max", "灯塔守望者", server_.units().topLevel(), heroes_.size(), angels_.size(), 1);
     equip(max, server_.units().topLevel(), 9000);
     world(server_).mutable_guilds(1)->set_leader(max.id());
     for (int i = 0; i < 300; ++i) makeOther(i);

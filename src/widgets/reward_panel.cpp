@@ -11,6 +11,7 @@
 #include "services/media_player.h"
 #include "services/number_text.h"
 #include "widgets/armature_box.h"
+#include "widgets/entrance_stage.h"
 #include "widgets/gui_creator.h"
 #include "widgets/masks.h"
 #include "widgets/mm_scroll_panel.h"
@@ -21,8 +22,6 @@ namespace {
 constexpr int kInRow = 5;
 constexpr float kCellWidth = 190, kCellHeight = 190, kAround = 36;
 constexpr float kBelowName = 24;  // from a cell's lower edge to its name
-
-std::function<void(const DropRecord&, std::function<void()>)> heroStage;
 
 // The light behind a reward, by how rare it is; 0: none.
 int sphereOf(const DropRecord& drop) {
@@ -41,8 +40,6 @@ int sphereOf(const DropRecord& drop) {
 }
 
 }  // namespace
-
-void setHeroStage(std::function<void(const DropRecord&, std::function<void()>)> stage) { heroStage = std::move(stage); }
 
 Ref<MMDropRewardPanel> showRewards(const DropList& rewards, Node* owner, std::function<void()> closed) {
   auto panel = make<MMDropRewardPanel>(rewards);
@@ -133,11 +130,6 @@ Ref<MMNode> createRewardCoin(const DropRecord& reward) {
   return coin;
 }
 
-void showHeroStage(const DropRecord& hero, std::function<void()> done) {
-  if (heroStage) heroStage(hero, std::move(done));
-  else if (done) done();
-}
-
 void MMAwardDropItem::ctor(const DropRecord& reward, std::function<void()> shown) {
   setAnchor(0.5f, 0.5f);
   setContentSize({kCellWidth, kCellHeight});
@@ -148,7 +140,7 @@ void MMAwardDropItem::ctor(const DropRecord& reward, std::function<void()> shown
     cell->addChild(coin);
     if (shown) shown();
   };
-  if (reward.drop_type == HERO_TYPE) showHeroStage(reward, appear);
+  if (reward.drop_type == HERO_TYPE) playEntrance(make<TavernHeroStage>(reward, appear));
   else appear();
 }
 

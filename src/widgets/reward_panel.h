@@ -44,8 +44,4 @@ class MMAwardDropItem : public MMNode {
   void ctor(const DropRecord& reward, std::function<void()> shown = {});
 };
 
-// The show that a won hero gets, over everything: the tavern provides it. It calls `done` once, at its end.
-void showHeroStage(const DropRecord& hero, std::function<void()> done);
-void setHeroStage(std::function<void(const DropRecord& hero, std::function<void()> done)> stage);
-
 }  // namespace zaro

@@ -1,6 +1,8 @@
 #include "widgets/skill_item.h"
 
 #include "services/data_manager.h"
+#include "services/media_player.h"
+#include "widgets/armature_box.h"
 #include "widgets/gui_creator.h"
 #include "widgets/tips.h"
 
@@ -23,6 +25,16 @@ void MMSkillItem::updateShowImg(const Row& spell) {
   auto picture = createSprite(g_load_assets + "img/icon/skill/" + spell.text("icon") + ".png", kSize / 2, kSize / 2);
   if (picture->width() > 0) picture->setScale(kSize / picture->width());
   addChild(picture);
+}
+
+void AngelSkillCoin::ctor(int spellEntry, int star) {
+  MMSkillItem::ctor(spellEntry);
+  if (star > 1) addChild(createSprite(g_load_ui + format("angel_color_rect_%d.png", std::min(star, 6)), kSize / 2, kSize / 2));
+}
+
+void AngelSkillCoin::addExplorEffect() {
+  playEffect(*this, "uplevel_explorer_effect", "effect", {kSize / 2, kSize / 2}, 10);
+  g_mediaManager->playEffect("angel_ui_voice/angel_aura_upgrade");
 }
 
 }  // namespace zaro

@@ -17,4 +17,11 @@ class MMSkillItem : public MMNode {
   Row skillVo_;
 };
 
+// A skill of an angel: its frame tells her stars.
+class AngelSkillCoin : public MMSkillItem {
+ public:
+  void ctor(int spellEntry, int star = 0);
+  void addExplorEffect();  // it has risen
+};
+
 }  // namespace zaro

@@ -256,11 +256,6 @@ TEST_F(WidgetsTest, ADialogClosesBesideItsFrameOnly) {
 }
 
 TEST_F(WidgetsTest, RewardsFollowEachOtherAndAHeroHoldsThemUp) {
-  std::function<void()> stageEnds;
-  setHeroStage([&](const DropRecord& hero, std::function<void()> done) {
-    EXPECT_EQ(hero.item_id, 100000);
-    stageEnds = std::move(done);
-  });
   auto owner = add(make<MMNode>(), 0, 0);
   int closed = 0;
   auto shown = [](Node& panel) {
@@ -278,8 +273,10 @@ TEST_F(WidgetsTest, RewardsFollowEachOtherAndAHeroHoldsThemUp) {
   EXPECT_EQ(shown(*panel), 1);
   play(1);
   EXPECT_EQ(shown(*panel), 1);
-  ASSERT_TRUE(stageEnds);
-  stageEnds();
+  play(3);
+  auto* ok = g_LayerManager->alertLayer->childByName<MMSButton>("btn_hero_ok");
+  ASSERT_TRUE(ok);
+  ok->click();
   play(0.3f);
   EXPECT_EQ(shown(*panel), 3);
   panel->onSureClick();
@@ -290,7 +287,6 @@ TEST_F(WidgetsTest, RewardsFollowEachOtherAndAHeroHoldsThemUp) {
   owner->removeFromParent();  // the screen that asked has closed meanwhile
   panel->onSureClick();
   EXPECT_EQ(closed, 1);
-  setHeroStage({});
 }
 
 TEST_F(WidgetsTest, KnownHeroesAndAngelsAreGivenAsStones) {

@@ -4,7 +4,7 @@
 #include <vector>
 
 #include "features/tavern/draws.h"
-#include "features/tavern/tavern_hero_stage.h"
+#include "widgets/entrance_stage.h"
 
 namespace zaro {
 

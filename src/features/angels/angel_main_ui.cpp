@@ -1,0 +1,245 @@
+#include "features/angels/angel_main_ui.h"
+
+#include "engine/action.h"
+#include "model/role_data.h"
+#include "services/data_manager.h"
+#include "services/language_manager.h"
+#include "services/number_text.h"
+#include "shell/function_type.h"
+#include "shell/item_sources.h"
+#include "shell/screen_names.h"
+#include "widgets/angel_call.h"
+#include "widgets/armature_box.h"
+#include "widgets/dialog.h"
+#include "widgets/guide_points.h"
+#include "widgets/main_scene_role_box.h"
+#include "widgets/masks.h"
+#include "widgets/mm_progress_bar.h"
+#include "widgets/mm_scroll_panel.h"
+#include "widgets/star_panel.h"
+
+namespace zaro {
+
+constexpr Size kPanel{660, 650};
+constexpr int kCloseStep = 10296, kAuraStep = 11520, kSpellSteps[] = {12530, 12540, 12550}, kAuraSteps[] = {11521, 11522};
+
+// --- her power
+
+void AngelFightPanel::ctor() {
+  add_img(g_load_ui + "angel_circle_fight_title.png", "", 40, 0, this);
+  number_ = make<DigitLabel>("0", g_load_ui + "angel_circle_fight_num.png", 21.f, 32.f);
+  number_->setAnchor(0, 0.5f);
+  number_->setPosition(90, 0);
+  addChild(number_);
+  addEventListener(INFO_CHANGE_NTF_ANGEL, this, &AngelFightPanel::onAngel);
+  update();
+}
+
+void AngelFightPanel::update() {
+  ClientAngel* angel = g_roleData->angelManager.curAngelInfo();
+  if (!angel || !angel->called()) return;
+  int power = angel->serverInfo->ability();
+  number_->setText(toText(int64_t(power)));
+  if (power > shown_ && shown_ > 0) number_->runAction(act::sequence({act::scaleTo(0.2f, 1.5f), act::scaleTo(0.05f, 1)}));
+  shown_ = std::max(shown_, power);
+}
+
+// --- the screen
+
+void AngelMainUI::ctor(const OpenArgs& data) {
+  BaseUI::ctor(data, {.closeButton = false});
+  AngelManager& angels = g_roleData->angelManager;
+  int wanted = data.getOr<AngelOpen>().angel;
+  angels.sortAngel();
+  angels.curAngel = wanted ? wanted : angels.getFirstCalledAngel();
+  addChild(make<GameMaskPanel>(), -200);
+
+  panel_ = createScale9Sprite(g_load_ui + "angel_bg_right.png", {60, 60, 60, 60}, kPanel);
+  panel_->setPosition(818, height() / 2 - 6);
+  addChild(panel_);
+  tabs_ = make<MMSTabGroup>(0.f, 0.f, [this](int, int) { showTab(); });
+  float y = 540;
+  for (const char* title : {"z00001", "z00002"}) {
+    auto tab = createButton(g_load_ui + "btn/tab_btn21.png", "", {}, "", getTxt(title), 28, g_load_ui + "btn/tab_normal.png");
+    tabs_->addWidgetTab(tab, "roleUITabGroup_" + toText(int64_t(tabs_->tabCount() + 1)), kPanel.width + 26, y);
+    y -= 140;
+  }
+  panel_->addChild(tabs_, -1);
+  tabs_->getTab(Auras)->setVisible(!g_roleData->isFunctionBlack(FunctionType::ANGEL_GLORY_TYPE));
+  g_newGuideManager->setCheckPoint(kAuraStep, tabs_->getTab(Auras), UI_Angel_Main);
+  auto close = add_btn(g_load_ui + "btn/closeBtn.png", "angel_btn_close", kPanel.width - 18, kPanel.height - 18, panel_.get());
+  close->setOnClickHandlerWithSound([this] { onCloseHandler(); }, "GameWinCloseClick");
+  g_newGuideManager->setCheckPoint(kCloseStep, close.get(), UI_Angel_Main);
+  addArrow(false);
+  addArrow(true);
+  showCard();
+  if (card_) card_->moveToLeft();
+  tabs_->setSelectIndex(wanted ? Skills : Auras);
+
+  addEventListener(INFO_CHANGE_NTF_ANGEL, this, &AngelMainUI::onAngel);
+  addEventListener(INFO_CHANGE_NTF_PLAYER, this, &AngelMainUI::onPlayer);
+  qx_eventManager->addEventListener<NoData>(Card_Move_To_Right, this, [this](const NoData&) { card_->setZOrder(100); });
+  qx_eventManager->addEventListener<NoData>(Card_Move_To_Left, this, [this](const NoData&) { card_->setZOrder(-100); });
+  qx_eventManager->addEventListener<GuideClick>(NewGuide_Click_Event, this, [this](const GuideClick& click) {
+    if (click.id == kAuraStep) return tabs_->setSelectIndex(Auras);
+    bool mine = click.id == kCloseStep || std::ranges::count(kSpellSteps, click.id) || std::ranges::count(kAuraSteps, click.id);
+    if (auto* button = dynamic_cast<MMSButton*>(click.node); mine && button) button->click();
+  });
+  g_newGuideManager->check(kAuraStep);
+}
+
+void AngelMainUI::addArrow(bool right) {
+  auto arrow = add_btn(g_load_ui + (right ? "level_btn_arrow_right.png" : "level_btn_arrow_left.png"), right ? "angel_next" : "angel_before",
+                       right ? width() - 36 : 44, 320, this);
+  arrow->runAction(act::repeatForever(act::sequence({act::fadeTo(1, 127), act::fadeTo(1, 255)})));
+  arrow->setOnClickHandlerWithSound([this, right] {
+    AngelManager& angels = g_roleData->angelManager;
+    ClientAngel* angel = right ? angels.getNextCalledAngelInfoByEntry(angels.curAngel) : angels.getfrontCalledAngelInfoByEntry(angels.curAngel);
+    if (!angel) return;
+    angels.curAngel = angel->angel_entry;
+    update();
+    dispatchEvent(update_angel_gui_preview_event, angels.curAngel);
+  });
+}
+
+void AngelMainUI::show() {
+  BaseUI::show();
+  refreshCells();  // the angel may have trained meanwhile
+}
+
+void AngelMainUI::update() {
+  showCard();
+  showTab();
+}
+
+void AngelMainUI::showCard() {
+  if (card_) std::exchange(card_, nullptr)->removeFromParent();
+  int entry = g_roleData->angelManager.curAngel;
+  if (!entry) return;
+  card_ = make<MMCardGroup>(CardFace::angel(entry));
+  card_->setPosition(284, height() / 2 - 6);
+  addChild(card_, -100);
+}
+
+void AngelMainUI::showTab() {
+  if (tab_) std::exchange(tab_, nullptr)->removeFromParent();
+  cells_.clear();
+  level_ = exp_ = nullptr;
+  ClientAngel* angel = g_roleData->angelManager.curAngelInfo();
+  if (!angel || !angel->called()) return;
+  tab_ = tabs_->getSelectIndex() == Skills ? buildSkills(*angel) : buildAuras(*angel);
+  panel_->addChild(tab_, 1);
+}
+
+Ref<MMNode> AngelMainUI::buildSkills(const ClientAngel& angel) {
+  auto tab = make<MMNode>();
+  addFigure(*tab, angel);
+  addSouls(*tab, angel);
+  add_img(g_load_ui + "angel_line_aura_panel.png", "", kPanel.width / 2, 262, tab.get());
+  add_txt(26, getTxt("z000012"), kPanel.width / 2, 236, tab.get(), {.color = C3_YELLOW_GOLD});
+  for (int i = 0; i < angel.serverInfo->spells_size() && i < 2; ++i) {
+    auto cell = make<AngelSpellCell>(AngelSpellCell::Spell, i);
+    cell->setPosition(i ? 338 : 20, 34);
+    tab->addChild(cell);
+    cells_.push_back(cell);
+  }
+  if (!cells_.empty())
+    for (int step : kSpellSteps) {
+      g_newGuideManager->setCheckPoint(step, cells_[0]->childByName("btn_spell_0"), UI_ANGEL);
+      g_newGuideManager->check(step);
+    }
+  return tab;
+}
+
+void AngelMainUI::addFigure(Node& tab, const ClientAngel& angel) {
+  add_img(g_load_ui + "angel_bg_platform.png", "", 176, 366, &tab)->setScale(0.74f);
+  auto figure = make<MainSceneRoleBox>(FigureKind::Angel, angel.info.text("image_id"));
+  figure->setPosition(176, 374);
+  figure->setScale(0.95f * float(angel.info.number("image_zoom_rate")));
+  tab.addChild(figure);
+  constexpr float x = 350;
+  auto line = [&](const char* caption, float y) {
+    auto name = add_txt(24, getTxt(caption), x, y, &tab, {.anchor = {0, 0.5f}, .color = C3_YELLOW});
+    return add_txt(24, "", x + name->width() + 14, y, &tab, {.anchor = {0, 0.5f}});
+  };
+  add_txt(36, angel.info.text("name"), x, 596, &tab, {.anchor = {0, 0.5f}, .color = angel.getQualityColor()});
+  add_img(g_load_ui + format("angel_type_bar_%d.png", std::max(1, int(angel.info.integer("vision_type")))), "", x + 96, 548, &tab);
+  level_ = line("z00007", 504);
+  exp_ = line("z00008", 470);
+  onAngel({});
+  auto power = make<AngelFightPanel>();
+  power->setPosition(x - 4, 428);
+  tab.addChild(power);
+}
+
+void AngelMainUI::addSouls(Node& tab, const ClientAngel& angel) {
+  tab.addChild(make<StarGroup>(350.f, 382.f, angel.star, angel.max_star));
+  constexpr float y = 312;
+  add_img(g_load_ui + "img_diamond_small.png", "", 46, y, &tab);
+  auto bar = make<MMProgressBar>(g_load_ui + "progress_long_bg.png", g_load_ui + "progress_long.png", 222.f, y);
+  tab.addChild(bar);
+  bool top = angel.star >= angel.max_star;
+  if (top) bar->setBarText(getTxt("z00009"));
+  else bar->setPercent(g_roleData->getItemNum(angel.activation_item), angel.upstarDiamondNum());
+  auto more = add_btn(g_load_ui + "btn/addBtn_red.png", "diamond_add", 402, y, &tab);
+  more->setOnClickHandlerWithSound([this] { showSoulSources(); });
+  if (top) return;
+  auto upstar = add_btn(g_load_ui + "btn/btn_green.png", "btn_upstar", 540, y, &tab, getTxt("z000010"));
+  if (angel.starable()) {
+    auto glow = createEffect("upstar_btn_effect");
+    glow->setPosition(upstar->width() / 2, upstar->height() / 2 + 2);
+    glow->playAnimation("effect", true);
+    upstar->addChild(glow);
+  }
+  upstar->setOnClickHandlerWithSound([this, button = upstar.get(), entry = angel.angel_entry] {
+    upstarAngel(*button, entry, this, [this] { update(); });
+  });
+}
+
+Ref<MMNode> AngelMainUI::buildAuras(const ClientAngel& angel) {
+  auto tab = make<MMNode>();
+  auto power = make<AngelFightPanel>();
+  power->setPosition(200, 600);
+  tab->addChild(power);
+  add_img(g_load_ui + "angel_line_aura_panel.png", "angel_aura_split", kPanel.width / 2, 566, tab.get());
+  auto list = make<MMScrollPanel>(28.f, 26.f, AngelSpellCell::kAuraSize.width, 528.f);
+  for (int i = 0; i < std::min(6, angel.max_star); ++i) {
+    auto cell = make<AngelSpellCell>(AngelSpellCell::Aura, i);
+    list->addScrollNode(cell, i ? 8.f : 0.f);
+    cells_.push_back(cell);
+  }
+  tab->addChild(list);
+  if (!cells_.empty())
+    for (int step : kAuraSteps) {
+      g_newGuideManager->setCheckPoint(step, cells_[0]->childByName("btn_aura_0"), UI_Angel_Main);
+      g_newGuideManager->check(step);
+    }
+  return tab;
+}
+
+void AngelMainUI::showSoulSources() {
+  ClientAngel* angel = g_roleData->angelManager.curAngelInfo();
+  if (!angel) return;
+  Row stone = g_dataManager->getItemData(angel->activation_item);
+  auto box = make<MMDialog>(Size{480, 520}, stone.text("name"));
+  auto sources = make<ItemSourceList>(Size{400, 380});
+  sources->setPosition(40, 40);
+  sources->showItem(angel->activation_item);
+  box->addChild(sources);
+  box->show(*this);
+}
+
+void AngelMainUI::refreshCells() {
+  for (auto& cell : cells_) cell->refresh();
+}
+
+void AngelMainUI::onAngel(const AngelChange&) {
+  ClientAngel* angel = g_roleData->angelManager.curAngelInfo();
+  if (!angel || !angel->called()) return;
+  int level = angel->serverInfo->level();
+  if (level_) level_->setText(toText(int64_t(level)));
+  if (exp_) exp_->setText(toText(int64_t(angel->serverInfo->exp())) + "/" + toText(AngelManager::getAngelFullXP(level)));
+  refreshCells();
+}
+
+}  // namespace zaro

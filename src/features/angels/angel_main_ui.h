@@ -1,0 +1,59 @@
+// The screen of a summoned angel: her painting on the left; on the right her figure, stars and skills, or her auras.
+// Opened without an angel it shows the auras of the first one.
+#pragma once
+#include "features/angels/angel_spell_cell.h"
+#include "model/role_data.h"
+#include "shell/base_ui.h"
+#include "widgets/cards.h"
+#include "widgets/mm_tab_group.h"
+
+namespace zaro {
+
+struct AngelOpen {
+  int angel = 0;
+};
+
+// The arrows have led to another angel.
+inline constexpr Event<int> update_angel_gui_preview_event{"update_angel_gui_preview_event"};
+
+// Her power in large digits, which leap when it has grown.
+class AngelFightPanel : public MMNode {
+ public:
+  void ctor();
+
+ private:
+  void update();
+  void onAngel(const AngelChange&) { update(); }
+  Ref<DigitLabel> number_;
+  int shown_ = 0;
+};
+
+class AngelMainUI : public BaseUI {
+ public:
+  void ctor(const OpenArgs& data);
+  void show() override;
+
+ private:
+  enum Tab { Skills = 1, Auras = 2 };
+  void addArrow(bool right);
+  void update();     // for another angel, or after a star
+  void showCard();
+  void showTab();
+  Ref<MMNode> buildSkills(const ClientAngel& angel);
+  Ref<MMNode> buildAuras(const ClientAngel& angel);
+  void addFigure(Node& tab, const ClientAngel& angel);
+  void addSouls(Node& tab, const ClientAngel& angel);
+  void showSoulSources();
+  void refreshCells();
+  void onPlayer(const FieldChanges&) { refreshCells(); }
+  void onAngel(const AngelChange&);
+
+  Ref<Node> panel_;
+  Ref<MMCardGroup> card_;
+  Ref<MMSTabGroup> tabs_;
+  Ref<MMNode> tab_;
+  Ref<MMLabel> level_, exp_;
+  std::vector<Ref<AngelSpellCell>> cells_;
+};
+
+}  // namespace zaro

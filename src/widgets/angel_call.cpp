@@ -1,0 +1,200 @@
+#include "widgets/angel_call.h"
+
+#include "engine/action.h"
+#include "model/role_data.h"
+#include "proto/angels.pb.h"
+#include "services/data_manager.h"
+#include "services/game_manager.h"
+#include "services/language_manager.h"
+#include "services/layer_manager.h"
+#include "services/media_player.h"
+#include "widgets/alert_manager.h"
+#include "widgets/armature_box.h"
+#include "widgets/entrance_stage.h"
+#include "widgets/gui_creator.h"
+#include "widgets/masks.h"
+#include "widgets/mm_alert.h"
+#include "widgets/skill_item.h"
+#include "widgets/spend.h"
+
+namespace zaro {
+
+// --- the requests
+
+static std::function<void()> whileThere(MMNode* owner, std::function<void()> function) {
+  return [owner = Weak<MMNode>(owner), function = std::move(function)] {
+    if (owner && owner->isRunning() && function) function();
+  };
+}
+
+void summonAngel(MMSButton& button, int angelEntry, MMNode* owner, std::function<void()> shown) {
+  proto::SummonAngelReq request;
+  request.set_angel_entry(angelEntry);
+  spend<proto::SummonAngelRes>(button, request, owner, [=, shown = std::move(shown)](const proto::SummonAngelRes& reply) {
+    AngelManager& angels = g_roleData->angelManager;
+    int entry = reply.angel().angel_entry();
+    ClientAngel* angel = angels.getAngelByID(entry);
+    if (!angel) return;
+    angel->updateData(reply.angel());
+    angels.curAngel = entry;
+    playEntrance(make<AngelSummonAlert>(entry, whileThere(owner, shown)));
+  });
+}
+
+void upstarAngel(MMSButton& button, int angelEntry, MMNode* owner, std::function<void()> shown) {
+  ClientAngel* angel = g_roleData->angelManager.getAngelByID(angelEntry);
+  if (!angel || !angel->called()) return;
+  if (!angel->starable()) return void(g_alertManager->popupMsg(getTxt("z000011"), C3_YELLOW));
+  auto ask = [button = Weak<MMSButton>(&button), angelEntry, owner, shown = std::move(shown)] {
+    ClientAngel* angel = g_roleData->angelManager.getAngelByID(angelEntry);
+    if (!button || !angel || !angel->called()) return;
+    proto::ServerAngel before = *angel->serverInfo;
+    proto::UpgradeAngelStarReq request;
+    request.set_angel_entry(angelEntry);
+    spend<proto::UpgradeAngelStarRes>(*button.get(), request, owner, [=](const proto::UpgradeAngelStarRes& reply) {
+      ClientAngel* angel = g_roleData->angelManager.getAngelByID(reply.angel().angel_entry());
+      if (!angel) return;
+      angel->updateData(reply.angel());
+      g_LayerManager->alertLayer->addChild(make<AngelUpstarAlert>(before, reply.angel(), whileThere(owner, shown)));
+    });
+  };
+  int64_t price = g_dataManager->getVariableInt("ANGEL_STAR_UP_COST_" + toText(int64_t(angel->serverInfo->star() + 1)));
+  MMAlert::show(getTxt("d00291", price, angel->info.text("name")), {.ok = ask, .isCancel = true, .target = owner});
+}
+
+// --- the show
+
+static void bump(Node& node, float scale = 1) {
+  node.setScale(0);
+  node.runAction(act::sequence({act::scaleTo(0.2f, 1.3f * scale), act::scaleTo(0.08f, scale)}));
+}
+
+static Row spellOf(int entry) { return g_dataManager->getRow("spell_info", entry, "entry"); }
+
+void AngelUpstarAlert::ctor(const proto::ServerAngel& before, const proto::ServerAngel& now, std::function<void()> closed) {
+  before_ = before, now_ = now;
+  closed_ = std::move(closed);
+  setPosition(g_gameManager->screenCenter());
+  auto tapped = [this] {
+    if (canTouch_) close();
+  };
+  addChild(make<GameMaskPanel>(tapped, MaskStyle{.opacity = 200}), -10);
+  g_mediaManager->playEffect("angel_ui_voice/angel_upstar_begin");
+  at(0, [this] {
+    g_mediaManager->playEffect("angel_ui_voice/angel_upstar_circle");
+    auto circle = createEffect("angel_new_circle");
+    circle->setPosition(0, 70);
+    circle->registerMovementEvent("play", [circle = circle.get()] { circle->playAnimation("effect", true); });
+    circle->playAnimation("play");
+    addChild(circle);
+  });
+  at(10, [this] { showFigure(); });
+  for (int i = 0; i < now.star(); ++i) at(10 + 5 * i, [this, i] { showStar(i); });
+  at(45, [this] { auto title = add_img(g_load_ui + "upstar_suc.png", "", 0, 292, this);
+    title->setZOrder(5);
+    bump(*title); });
+  at(58, [this] { showAura(); });
+  at(60, [this] { showSpell(0); });
+  at(64, [this] { showSpell(1); });
+  at(98, [this] { showPower(); });
+  at(135, [this] {
+    auto ok = add_btn(g_load_ui + "common_big1.png", "btn_upstar_ok", 0, -360, this, getTxt("z000031"));
+    ok->setOnClickHandlerWithSound([this] { close(); });
+    ok->runAction(act::ease(Ease::BackOut, act::moveTo(0.25f, {0, -306})));
+  });
+  at(150, [this] { canTouch_ = true; });
+}
+
+void AngelUpstarAlert::at(int step, std::function<void()> action) {
+  if (step == 0) action();
+  else performWithDelay(std::move(action), float(step) / 24);
+}
+
+void AngelUpstarAlert::showFigure() {
+  ClientAngel* angel = g_roleData->angelManager.getAngelByID(now_.angel_entry());
+  if (!angel) return;
+  auto figure = make<MainSceneRoleBox>(FigureKind::Angel, angel->info.text("image_id"));
+  float zoom = 1.25f * float(angel->info.number("image_zoom_rate"));
+  figure->setPosition(0, -44);
+  figure->setScale(1.5f * zoom);
+  figure->runAction(act::sequence({act::scaleTo(0.2f, zoom), act::call([figure = figure.get()] { figure->playSkill(); })}));
+  addChild(figure, 1);
+}
+
+void AngelUpstarAlert::showStar(int index) {
+  g_mediaManager->playEffect("angel_ui_voice/angle_upstar_star");
+  auto star = createEffect("angel_star_fall");
+  star->setPosition((float(index) - float(now_.star() - 1) / 2) * 56, -100);
+  star->playAnimation("effect");
+  addChild(star, 2);
+}
+
+// On the left: what the new star has opened.
+void AngelUpstarAlert::showAura() {
+  int aura = now_.star() >= 1 && now_.star() <= now_.auras_size() ? now_.auras(now_.star() - 1) : 0;
+  if (!aura) return;
+  constexpr float x = -420;
+  bump(*add_img(g_load_ui + "upstar_aura_unlock.png", "", x, 160, this), 0.7f);
+  auto coin = make<AngelSkillCoin>(aura);
+  coin->setPosition(x, 50);
+  bump(*coin, 1.2f);
+  addChild(coin);
+  auto name = createMMLabel(spellOf(aura).text("name"), 28, {x, -24});
+  name->setOpacity(0);
+  name->runAction(act::sequence({act::delay(0.8f), act::fadeIn(0.2f)}));
+  addChild(name);
+}
+
+// On the right: both skills take the colour of the new star.
+void AngelUpstarAlert::showSpell(int index) {
+  if (index >= now_.spells_size()) return;
+  if (index == 0) bump(*add_img(g_load_ui + "upstar_aura_break.png", "", 420, 160, this), 0.7f);
+  Vec2 place{index ? 500.f : 340.f, 50};
+  auto coin = make<AngelSkillCoin>(now_.spells(index));
+  coin->setPosition(place);
+  bump(*coin, 1.2f);
+  addChild(coin);
+  auto cover = [&](int star, float from, float to) {
+    if (star < 2) return;
+    auto frame = add_img(g_load_ui + format("angel_color_rect_%d.png", std::min(star, 6)), "", coin->width() / 2, coin->height() / 2, coin.get());
+    frame->setOpacity(from);
+    frame->runAction(act::sequence({act::delay(0.5f), act::fadeTo(0.5f, to)}));
+  };
+  cover(before_.star(), 255, 0);
+  cover(now_.star(), 0, 255);
+  auto name = createMMLabel(spellOf(now_.spells(index)).text("name"), 28, {place.x, -24}, {.color = getQualityColor(before_.star())});
+  name->setOpacity(0);
+  name->runAction(act::sequence({act::delay(0.8f), act::fadeIn(0.2f), act::tintTo(0.5f, getQualityColor(now_.star()))}));
+  addChild(name);
+}
+
+void AngelUpstarAlert::showPower() {
+  auto plate = add_img(g_load_ui + "upstar_fight_bg.png", "", 0, -200, this);
+  plate->setOpacity(0);
+  plate->runAction(act::fadeIn(0.2f));
+  float y = plate->height() / 2;
+  add_img(g_load_ui + "upstar_fight.png", "", 110, y, plate.get());
+  auto number = [&](int power) {
+    auto digits = make<DigitLabel>(toText(int64_t(power)), g_load_ui + "upstar_num_blue.png", 23.f, 38.f);
+    digits->setAnchor(0.5f, 0.5f);
+    plate->addChild(digits);
+    return digits;
+  };
+  number(before_.ability())->setPosition(230, y);
+  auto arrow = add_img(g_load_ui + "upstar_fight_arrow.png", "", 330, y, plate.get());
+  auto now = number(now_.ability());
+  now->setPosition(440, y);
+  now->setScale(0);
+  now->runAction(act::sequence({act::delay(0.6f), act::scaleTo(0.2f, 1.5f), act::scaleTo(0.1f, 1)}));
+  arrow->setOpacity(0);
+  arrow->runAction(act::sequence({act::delay(0.4f), act::fadeIn(0.2f)}));
+}
+
+void AngelUpstarAlert::close() {
+  auto closed = std::exchange(closed_, {});
+  Ref<AngelUpstarAlert> self(this);
+  removeFromParent();
+  if (closed) closed();
+}
+
+}  // namespace zaro

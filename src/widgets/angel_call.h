@@ -1,0 +1,37 @@
+// Summoning an angel and raising her star, from wherever the player may: the request, and the show that follows.
+#pragma once
+#include <functional>
+
+#include "proto/common.pb.h"
+#include "qx/mm_node.h"
+
+namespace zaro {
+
+class MMSButton;
+
+// `shown` is called after the show, if the owner is still there.
+void summonAngel(MMSButton& button, int angelEntry, MMNode* owner, std::function<void()> shown);
+// Asks the player first, since it costs gold. Says so when the soul stones don't suffice.
+void upstarAngel(MMSButton& button, int angelEntry, MMNode* owner, std::function<void()> shown);
+
+// An angel has risen a star: her figure, the stars one after the other, the aura that opens, her skills in their new
+// colours, and her power before and now.
+class AngelUpstarAlert : public MMNode {
+ public:
+  void ctor(const proto::ServerAngel& before, const proto::ServerAngel& now, std::function<void()> closed);
+
+ private:
+  void at(int step, std::function<void()> action);  // of the timeline, 24 a second
+  void showFigure();
+  void showStar(int index);
+  void showAura();
+  void showSpell(int index);
+  void showPower();
+  void close();
+
+  proto::ServerAngel before_, now_;
+  std::function<void()> closed_;
+  bool canTouch_ = false;
+};
+
+}  // namespace zaro

@@ -1,0 +1,90 @@
+#include "widgets/angel_card_panel.h"
+
+#include "engine/action.h"
+#include "model/role_data.h"
+#include "services/language_manager.h"
+#include "widgets/angel_call.h"
+#include "widgets/gui_creator.h"
+#include "widgets/mm_scroll_panel.h"
+#include "widgets/portrait.h"
+#include "widgets/skill_item.h"
+#include "widgets/star_panel.h"
+
+namespace zaro {
+
+constexpr Size kSpell{386, 212};
+
+static Ref<MMNode> createSpell(const ClientAngel& angel, int index) {
+  int entry = angel.called() && index < angel.serverInfo->spells_size() ? angel.serverInfo->spells(index)
+                                                                       : int(angel.info.integer(index ? "spell1" : "spell0"));
+  auto cell = make<MMNode>();
+  cell->setContentSize(kSpell);
+  cell->addChild(createScale9Sprite(g_load_ui + "tip_up.png", {40, 40, 40, 40}, kSpell, {0, 0}));
+  auto coin = make<AngelSkillCoin>(entry);
+  coin->setPosition(58, kSpell.height - 58);
+  cell->addChild(coin);
+  Row spell = coin->skillVo();
+  if (!spell) return cell;
+  add_txt(22, getTxt(index ? "c00010" : "c00009"), 114, kSpell.height - 36, cell.get(), {.anchor = {0, 0.5f}});
+  add_txt(22, spell.text("name") + "  Lv." + spell.text("level"), 114, kSpell.height - 72, cell.get(),
+          {.anchor = {0, 0.5f}, .color = C3_YELLOW_GOLD, .maxWidth = 256});
+  auto text = createMMLabel(spell.text("description1"), 20, {18, kSpell.height - 106}, {.dimensions = {350, 0}, .anchor = {0, 1}});
+  cell->addChild(text);
+  cell->addChild(createMMLabel(spell.text("description2"), 20, {18, text->y() - text->height() - 4},
+                               {.dimensions = {350, 0}, .anchor = {0, 1}, .color = C3_GREEN_2}));
+  return cell;
+}
+
+void AngelTrainSkillPanel::ctor(int angelEntry, bool locked) {
+  setAnchor(0.5f, 0.5f);
+  setContentSize(kSize);
+  angel_ = angelEntry;
+  locked_ = locked;
+  if (!g_roleData->angelManager.getAngelByID(angelEntry)) return;
+  auto frame = createScale9Sprite(g_load_ui + "sweep_bg.png", {40, 40, 40, 40}, kSize, {0, 0});
+  frame->setTouchHandler([](TouchPhase, Vec2) { return true; });
+  addChild(frame);
+  head_ = createTransparentButton(90, kSize.height - 92, 120, 120);
+  head_->setName("angel_card_head");
+  head_->setOnClickHandlerWithSound([this] { onHead(); });
+  addChild(head_, 2);
+  refresh();
+}
+
+void AngelTrainSkillPanel::refresh() {
+  ClientAngel& angel = *g_roleData->angelManager.getAngelByID(angel_);
+  if (details_) details_->removeFromParent();
+  details_ = make<MMNode>();
+  addChild(details_, 1);
+  float top = kSize.height;
+  auto head = make<MMAngelItem>(AngelFace(angel));
+  head->setStarVisible(false);
+  head->setScale(0.9f);
+  head->setPosition(90, top - 92);
+  details_->addChild(head);
+  bool called = angel.called();
+  add_txt(28, angel.info.text("name"), 168, top - 48, details_.get(), {.anchor = {0, 0.5f}, .color = angel.getQualityColor()});
+  if (!called) add_txt(24, getTxt("z00006"), 310, top - 48, details_.get(), {.anchor = {0, 0.5f}, .color = C3_YELLOW});
+  std::string most = angel.info.text("max_level");
+  add_txt(24, called ? "Lv." + toText(int64_t(angel.serverInfo->level())) + "/" + most : getTxt("z000024") + "  " + most, 168, top - 86,
+          details_.get(), {.anchor = {0, 0.5f}});
+  auto stars = make<StarGroup>(168.f, top - 124, angel.star, angel.max_star);
+  details_->addChild(stars);
+  bool ready = !locked_ && (called ? angel.starable() : angel.callable());
+  head_->setEnabled(ready, false);
+  if (ready) {
+    auto hint = add_txt(22, getTxt(called ? "f00129" : "f00130"), 90, top - 168, details_.get(), {.color = C3_GREEN});
+    hint->runAction(act::repeatForever(act::sequence({act::scaleTo(0.6f, 1.2f), act::scaleTo(0.6f, 1)})));
+  }
+  add_img(g_load_ui + "store_line_angel_skill.png", "", kSize.width / 2, top - 190, details_.get());
+  auto list = make<MMScrollPanel>(17.f, 20.f, 406.f, top - 216);
+  for (int i = 0; i < 2; ++i) list->addScrollNode(createSpell(angel, i), i ? 12.f : 0.f);
+  details_->addChild(list);
+}
+
+void AngelTrainSkillPanel::onHead() {
+  bool called = g_roleData->angelManager.getAngelByID(angel_)->called();
+  (called ? upstarAngel : summonAngel)(*head_, angel_, this, [this] { refresh(); });
+}
+
+}  // namespace zaro

@@ -1,0 +1,91 @@
+#include "engine/find.h"
+#include "features/angels/spell_growth.h"
+#include "model/role_data.h"
+#include "server/game_server.h"
+#include "server/player_store.h"
+#include "services/data_manager.h"
+#include "shell/function_type.h"
+#include "support/game_test.h"
+
+namespace zaro {
+namespace {
+
+class AngelsTest : public GameTest {
+ protected:
+  AngelManager& angels() { return g_roleData->angelManager; }
+  // The one on top can be summoned: the gallery begins with her.
+  ClientAngel& openGallery() {
+    login("mid");
+    g_functionType->openUIById(FunctionType::ANGEL_TYPE);
+    step("wait btn_angel_card");
+    play(1);
+    return *angels().curAngelInfo();
+  }
+};
+
+TEST_F(AngelsTest, AnAngelIsSummonedAndHerScreenOpens) {
+  ClientAngel& angel = openGallery();
+  ASSERT_TRUE(angel.callable());
+  int64_t stones = g_roleData->getItemNum(angel.activation_item);
+  int price = angel.activation_item_num;
+  step("tap btn_angel_card");
+  play(1.5f);
+  step("tap 640 400");
+  step("wait btn_hero_ok");
+  step("tap btn_hero_ok");
+  play(1);
+  EXPECT_TRUE(angel.called());
+  EXPECT_EQ(g_roleData->getItemNum(angel.activation_item), stones - price);
+  step("tap btn_angel_card");
+  step("wait btn_spell_0");
+  EXPECT_FALSE(angels().getAngelNew(angel.angel_entry));
+  step("tap btn_spell_0");  // no skill rises above the angel's level
+  step("wait 前往训练场");
+}
+
+TEST_F(AngelsTest, AStarOpensAnAuraAndAurasRise) {
+  server::Player& player = *server_->players().findByName("max");
+  for (auto& angel : *player.record().mutable_angels()) {
+    Row row = server_->row("angel_info", "angel_entry", angel.angel_entry(), "star", 2);
+    angel.set_star(2);
+    for (int i = 0; i < 6; ++i) angel.set_auras(i, i < 2 ? int(row.integer("aura" + toText(int64_t(i)))) : 0);
+  }
+  login("max");
+  g_functionType->openUIById(FunctionType::ANGEL_GLORY_TYPE);
+  step("wait 星解锁");
+  step("tap btn_aura_0");
+  play(1);
+  Row aura = g_dataManager->getRow("spell_info", angels().curAngelInfo()->serverInfo->auras(0), "entry");
+  EXPECT_EQ(aura.integer("level"), 2);
+  step("tap roleUITabGroup_1");
+  play(0.5f);
+  step("tap btn_upstar");
+  step("wait 确定");
+  step("tap 确定");
+  step("wait btn_upstar_ok");
+  step("tap btn_upstar_ok");
+  play(1);
+  EXPECT_EQ(angels().curAngelInfo()->star, 3);
+  EXPECT_NE(angels().curAngelInfo()->serverInfo->auras(2), 0);
+}
+
+TEST_F(AngelsTest, ASkillGrowsAsFarAsGoldAndLevelAllow) {
+  login("mid");
+  Row spell = g_dataManager->getRow("spell_info", angels().getAngelByIdx(3)->info.text("spell0"), "entry");
+  Row second = g_dataManager->getRow("spell_info", spell.text("next"), "entry");
+  int64_t one = spell.integer("upgrade_cost"), two = one + second.integer("upgrade_cost");
+  struct {
+    int64_t gold, level, reached, price;
+  } const cases[] = {{one - 1, 20, 1, 0}, {one, 20, 2, one}, {two, 20, 3, two}, {two, 2, 2, one}, {two, 1, 1, 0}};
+  for (auto& wanted : cases) {
+    SpellGrowth growth = growSpell(spell, wanted.gold, wanted.level);
+    EXPECT_EQ(growth.target.integer("level"), wanted.reached);
+    EXPECT_EQ(growth.price, wanted.price);
+  }
+  Row top = spell;
+  while (Row next = g_dataManager->getRow("spell_info", top.text("next"), "entry")) top = next;
+  EXPECT_EQ(growSpell(top, 1 << 30, 1000).price, 0) << "nothing follows the last level";
+}
+
+}  // namespace
+}  // namespace zaro
