@@ -13,7 +13,10 @@ namespace fs = std::filesystem;
 
 TEST(Pictures, CodeNamesOnlyWhatThePackMakes) {
   std::string all = "\n";
-  for (auto& picture : pictureList("data")) all += picture.path + "\n";
+  for (auto& picture : pictureList("data")) {
+    all += picture.path + "\n";
+    if (picture.path.ends_with(".fnt")) all += replaceAll(picture.path, ".fnt", ".png") + "\n";  // a font's letters
+  }
   std::regex named("\"([^\"\\s]*\\.(png|jpg))\""), codes("%[-0-9.]*[a-z]+");
   for (auto& entry : fs::recursive_directory_iterator("src")) {
     auto file = entry.path().string();

@@ -10,6 +10,7 @@
 #include "services/game_manager.h"
 #include "services/language_manager.h"
 #include "services/layer_manager.h"
+#include "services/media_player.h"
 #include "services/server_time.h"
 #include "tables/sql_manager.h"
 #include "widgets/gui_creator.h"
@@ -26,6 +27,7 @@ class WidgetTest : public EngineTest {
     g_timeManager = &time_.emplace();
     g_gameManager = &game_.emplace();
     g_LayerManager = &layers_.emplace();
+    g_mediaManager = &media_.emplace();
     g_levelManager = &levels_.emplace();
     g_roleData = &role_.emplace();
     proto::PlayerRes record;
@@ -39,8 +41,8 @@ class WidgetTest : public EngineTest {
   ~WidgetTest() override {
     EXPECT_EQ(loggedErrors(), 0);
     engine_.director().clear();
-    role_.reset(), levels_.reset(), layers_.reset(), game_.reset(), time_.reset();
-    g_roleData = nullptr, g_levelManager = nullptr, g_LayerManager = nullptr, g_gameManager = nullptr, g_timeManager = nullptr;
+    role_.reset(), levels_.reset(), media_.reset(), layers_.reset(), game_.reset(), time_.reset();
+    g_roleData = nullptr, g_levelManager = nullptr, g_mediaManager = nullptr, g_LayerManager = nullptr, g_gameManager = nullptr, g_timeManager = nullptr;
     g_socketListener = nullptr, qx_eventManager = nullptr, g_lan = nullptr, g_dataManager = nullptr, g_SqlManager = nullptr;
   }
 
@@ -67,6 +69,7 @@ class WidgetTest : public EngineTest {
   std::optional<ServerTimeManager> time_;
   std::optional<GameManager> game_;
   std::optional<LayerManager> layers_;
+  std::optional<MediaPlayer> media_;
   std::optional<LevelManager> levels_;
   std::optional<RoleData> role_;
 };
