@@ -68,6 +68,7 @@ class Maker {
     Player& max = ready("max", "灯塔守望者", server_.units().topLevel(), heroes_.size(), angels_.size(), 1);
     equip(max, server_.units().topLevel(), 9000);
     world(server_).mutable_guilds(1)->set_leader(max.id());
+    for (Player* player : {&mid, &max}) train(*player);
     for (int i = 0; i < 300; ++i) makeOther(i);
     chat();
   }
@@ -138,6 +139,21 @@ class Maker {
   }
 
   // Ready players find something of everything in their bags.
+  // Two slots of the training ground are in use, a third one waits.
+  void train(Player& player) {
+    auto& state = player.state<proto::TrainingState>();
+    auto open = [&](int train, int type, int unit) {
+      auto& slot = *state.add_trains();
+      slot.set_train(train), slot.set_quality(1 + train % 3), slot.set_refer_type(type), slot.set_refer_id(unit);
+    };
+    auto weakest = [](auto& units) {
+      return std::min_element(units.begin(), units.end(), [](auto& a, auto& b) { return a.level() < b.level(); });
+    };
+    open(1, 1, weakest(player.record().heroes())->entry());
+    open(2, 2, weakest(player.record().angels())->angel_entry());
+    open(3, 1, 0);
+  }
+
   void equip(Player& player, int level, int amount) {
     auto& info = player.info();
     bool rich = level > 60;

@@ -16,6 +16,7 @@
 #include "widgets/masks.h"
 #include "widgets/mm_progress_bar.h"
 #include "widgets/mm_scroll_panel.h"
+#include "widgets/side_tabs.h"
 #include "widgets/star_panel.h"
 
 namespace zaro {
@@ -57,13 +58,8 @@ void AngelMainUI::ctor(const OpenArgs& data) {
   panel_ = createScale9Sprite(g_load_ui + "angel_bg_right.png", {60, 60, 60, 60}, kPanel);
   panel_->setPosition(818, height() / 2 - 6);
   addChild(panel_);
-  tabs_ = make<MMSTabGroup>(0.f, 0.f, [this](int, int) { showTab(); });
-  float y = 540;
-  for (const char* title : {"z00001", "z00002"}) {
-    auto tab = createButton(g_load_ui + "btn/tab_btn21.png", "", {}, "", getTxt(title), 28, g_load_ui + "btn/tab_normal.png");
-    tabs_->addWidgetTab(tab, "roleUITabGroup_" + toText(int64_t(tabs_->tabCount() + 1)), kPanel.width + 26, y);
-    y -= 140;
-  }
+  tabs_ = make<SideTabs>(std::vector<std::string>{getTxt("z00001"), getTxt("z00002")}, [this](int, int) { showTab(); });
+  tabs_->setPosition(kPanel.width, 540);
   panel_->addChild(tabs_, -1);
   tabs_->getTab(Auras)->setVisible(!g_roleData->isFunctionBlack(FunctionType::ANGEL_GLORY_TYPE));
   g_newGuideManager->setCheckPoint(kAuraStep, tabs_->getTab(Auras), UI_Angel_Main);

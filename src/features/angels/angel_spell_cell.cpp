@@ -9,6 +9,7 @@
 #include "services/language_manager.h"
 #include "services/number_text.h"
 #include "shell/function_type.h"
+#include "shell/shortage.h"
 #include "widgets/alert_manager.h"
 #include "widgets/game_ui_tools.h"
 #include "widgets/gui_creator.h"
@@ -124,14 +125,12 @@ void AngelSpellCell::onAdd() {
 void AngelSpellCell::step() {
   int64_t unlock = g_dataManager->getRow("functions", int(FunctionType::ANGEL_GLORY_TYPE), "entry").integer("unlock_level");
   if (kind_ == Spell && g_roleData->player.level < unlock) return void(g_alertManager->popupMsg(getTxt("z000032", unlock), C3_YELLOW));
-  auto offer = [this](const char* text, int function) {
-    MMAlert::show(getTxt(text), {.ok = [function] { g_functionType->openUIById(function); }, .isCancel = true, .target = this});
-  };
-  if (row_.integer("upgrade_cost") > g_roleData->player.gold) {
-    if (g_roleData->isFunctionBlack(FunctionType::DIG_TYPE)) return void(g_alertManager->popupMsg(getTxt("d00181")));
-    return offer("z000022", FunctionType::DIG_TYPE);
+  if (!canPay(COST_COIN_TYPE, row_.integer("upgrade_cost"))) return;
+  if (current().serverInfo->level() <= row_.integer("level")) {
+    auto train = [] { g_functionType->openUIById(FunctionType::TRAIN_TYPE); };
+    MMAlert::show(getTxt("z000023"), {.ok = train, .isCancel = true, .target = this});
+    return;
   }
-  if (current().serverInfo->level() <= row_.integer("level")) return offer("z000023", FunctionType::TRAIN_TYPE);
   raise(0);
 }
 

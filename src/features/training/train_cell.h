@@ -1,0 +1,65 @@
+// One slot of the training ground: locked, for sale, empty, or with a unit whose bar fills as it learns.
+#pragma once
+#include <functional>
+#include <optional>
+
+#include "model/level_help.h"
+#include "proto/training.pb.h"
+#include "tables/row.h"
+#include "widgets/mm_button.h"
+#include "widgets/mm_progress_bar.h"
+
+namespace zaro {
+
+class TrainCell : public MMNode {
+ public:
+  enum Type { Locked = 1, Openable, Empty, Training, Full };
+  struct Handlers {
+    std::function<void(TrainCell&)> open, raise, pick;
+    std::function<void(TrainCell&, TouchPhase)> touch;  // a finger on a lit slot uses items
+  };
+  static constexpr Size kSize{351, 173};
+
+  // `offered`: the next one that can be had, though not yet.
+  void ctor(const Row& info, const proto::TrainSlot* slot, bool offered, const Handlers& handlers);
+
+  int entry() const { return int(info_.integer("entry")); }
+  const std::optional<proto::TrainSlot>& slot() const { return slot_; }
+  Type type() const;
+  bool mayLearn() const { return bar_ && !help_->isFull(goal_); }  // with what it is being given now
+  Row quality(int above = 0) const;  // what it gives, or will give when it is raised
+
+  void setSlot(const proto::TrainSlot& slot);  // as the server tells now
+  void showNews();                             // what the unit has learned since the player looked last
+  void light(bool on);
+  void preview(int64_t exp, int64_t used);  // so many items are being used
+  void endPreview();
+
+ private:
+  void build();
+  void buildLocked();
+  void buildOffer();
+  void buildEmpty();
+  void buildUnit();
+  void addPrice(const Row& quality, float x, float y);
+  void learn(int64_t exp);
+  void floatExp(int64_t exp);
+  void showLevel();
+  void levelUp();
+  void settle();
+
+  Row info_;
+  std::optional<proto::TrainSlot> slot_;
+  Handlers handlers_;
+  bool offered_ = false, lit_ = false;
+  std::optional<LevelHelp> help_;
+  UnitLevel goal_;  // where the bar runs to
+  int level_ = 0, dots_ = 0, floating_ = 0;
+  Ref<MMNode> face_;
+  Ref<MMProgressBar> bar_;
+  Ref<MMLabel> levelLabel_, used_;
+  Ref<MMSButton> unitButton_;
+  Ref<Node> border_;
+};
+
+}  // namespace zaro

@@ -1,0 +1,87 @@
+#include "features/training/train_items.h"
+
+#include "engine/action.h"
+#include "proto/training.pb.h"
+#include "services/data_manager.h"
+#include "services/language_manager.h"
+#include "shell/shortage.h"
+#include "widgets/drop.h"
+#include "widgets/gui_creator.h"
+#include "widgets/number_picker.h"
+#include "widgets/spend.h"
+
+namespace zaro {
+
+constexpr int kTrainingStore = 999;
+
+void TrainBlock::ctor(int item, std::function<void(TrainBlock&)> tapped) {
+  item_ = item;
+  glow_ = add_img(g_load_ui + "train_item_glow.png", "", 0, 0, this);
+  glow_->runAction(act::repeatForever(act::sequence({act::fadeOut(1), act::fadeIn(1)})));
+  glow_->setVisible(false);
+  auto icon = make<MMDropItem>(DropRecord{ITEM_TYPE, item});
+  icon->setAnchor(0.5f, 0.5f);
+  icon->setScale(0.88f);
+  icon_ = icon;
+  addChild(icon);
+  count_ = add_txt(24, "", 40, -32, this, {.anchor = {1, 0.5f}});
+  cart_ = add_img(g_load_ui + "train_buy_btn.png", "", 0, 0, this);
+  cart_->setScale(0.7f);
+  cart_->runAction(act::repeatForever(act::sequence({act::scaleTo(0.5f, 0.75f), act::scaleTo(0.5f, 0.7f)})));
+  auto button = createTransparentButton(0, 0, 140, 108);
+  button->setName("train_item_" + toText(int64_t(item)));
+  button->setOnClickHandlerWithSound([this, tapped = std::move(tapped)] { tapped(*this); });
+  addChild(button, 5);
+  addEventListener(INFO_CHANGE_NTF_ITEM, this, &TrainBlock::onItems);
+  refresh();
+}
+
+int64_t TrainBlock::exp() const { return g_dataManager->getItemData(item_).integer("arg0"); }
+
+Row TrainBlock::shopInfo() const {
+  return g_dataManager->getTableByConTwo("merchandise_info", "item", item_, "store", kTrainingStore);
+}
+
+void TrainBlock::refresh(int64_t used) {
+  int64_t left = count() - used;
+  bool none = count() <= 0;
+  count_->setText(none ? "" : toText(left));
+  icon_->setGrey(none);
+  cart_->setVisible(none && g_roleData->player.level >= shopInfo().integer("min_level"));
+}
+
+void TrainBlock::light(bool on) { glow_->setVisible(on); }
+
+void TrainBuyItemPanel::ctor(const Row& goods) {
+  constexpr Size size{500, 430};
+  MMDialog::ctor(size, g_dataManager->getItemData(goods.text("item")).text("name"));
+  int64_t lot = std::max<int64_t>(1, goods.integer("amount")), price = goods.integer("price");
+  int currency = int(goods.integer("price_type"));
+  auto icon = make<MMDropItem>(DropRecord{ITEM_TYPE, int(goods.integer("item")), lot});
+  icon->setAnchor(0.5f, 0.5f);
+  icon->setPosition(size.width / 2, 286);
+  addChild(icon);
+  constexpr float x = 116;
+  add_txt(24, getTxt("m00335"), x, 192, this, {.anchor = {1, 0.5f}});
+  add_txt(24, getTxt("m00336"), x, 136, this, {.anchor = {1, 0.5f}});
+  auto cost = make<ResIconNum>(currency, price);
+  cost->setPosition(x + 20, 136);
+  cost->markIfMissing();
+  addChild(cost);
+  auto picker = make<NumberPicker>(1, 1, int(std::max<int64_t>(1, 999 / lot)), [cost = cost.get(), price](int lots) {
+    cost->updateNum(price * lots);
+    cost->markIfMissing();
+  });
+  picker->setPosition(x + 160, 192);
+  addChild(picker);
+  auto buy = add_btn(g_load_ui + "common_big1.png", "btn_train_buy", size.width / 2, 62, this, getTxt("c00031"));
+  buy->setOnClickHandlerWithSound([this, buy = buy.get(), picker = picker.get(), currency, price, entry = int(goods.integer("entry"))] {
+    if (!canPay(currency, price * picker->value())) return;
+    proto::BuyMerchandiseReq request;
+    request.set_merchandise(entry);
+    request.set_amount(picker->value());
+    spend<proto::BuyMerchandiseRes>(*buy, request, this, [this](const proto::BuyMerchandiseRes&) { close(); });
+  });
+}
+
+}  // namespace zaro

@@ -1,0 +1,122 @@
+#include "engine/find.h"
+#include "features/training/hold_counter.h"
+#include "model/level_help.h"
+#include "model/role_data.h"
+#include "proto/training.pb.h"
+#include "server/game_server.h"
+#include "server/player_store.h"
+#include "shell/function_type.h"
+#include "support/game_test.h"
+
+namespace zaro {
+namespace {
+
+class TrainingTest : public GameTest {
+ protected:
+  server::Player& player() { return *server_->players().findByName("mid"); }
+  const proto::TrainSlot& slot(int train) {
+    for (auto& slot : player().state<proto::TrainingState>().trains())
+      if (slot.train() == train) return slot;
+    throw std::runtime_error("not open");
+  }
+  void openGround() {
+    login("mid");
+    g_functionType->openUIById(FunctionType::TRAIN_TYPE);
+    play(1);
+  }
+};
+
+TEST_F(TrainingTest, ASlotIsOpenedFilledFedAndLeft) {
+  openGround();
+  step("drag train_box_2 0 300");
+  play(1);
+  step("tap open_TrainCell_event_4");
+  step("tap 确定");
+  play(1);
+  EXPECT_EQ(slot(4).quality(), 1);
+  step("tap selected_hero_click_4");
+  play(1);
+  int hero = g_roleData->sortHeroes().back()->entry;
+  for (int i = 0; i < 12 && findShown("train_pick_" + toText(int64_t(hero))).empty(); ++i) hero = g_roleData->sortHeroes()[size_t(i)]->entry;
+  step("tap train_pick_" + toText(int64_t(hero)));
+  play(1);
+  EXPECT_EQ(slot(4).refer_id(), hero);
+  EXPECT_TRUE(findShown("btn_dialog_close").empty());
+  int64_t scrolls = g_roleData->getItemNum(30000);
+  step("tap train_item_30000");
+  step("tap train_box_4");
+  play(2);
+  EXPECT_EQ(g_roleData->getItemNum(30000), scrolls - 1);
+  step("tap train_item_30000");  // a tap on the unit opens the list again
+  play(1);
+  step("tap train_unit_4");
+  play(1);
+  step("tap btn_train_stop");
+  play(1);
+  EXPECT_EQ(slot(4).refer_id(), 0);
+}
+
+TEST_F(TrainingTest, UnitsLearnWhileThePlayerIsElsewhere) {
+  login("mid");
+  int entry = slot(1).refer_id();
+  ClientHero* hero = g_roleData->getHeroByEntry(entry);
+  UnitLevel before{hero->level, hero->xp};
+  play(130);  // two periods, without any screen
+  EXPECT_NE((UnitLevel{hero->level, hero->xp}), before);
+}
+
+TEST_F(TrainingTest, ScrollsAreBoughtInLots) {
+  player().payItem(30000, player().amount(ITEM_TYPE, 30000));
+  openGround();
+  int64_t diamonds = player().info().diamond();
+  step("tap train_item_30000");
+  step("wait btn_train_buy");
+  step("tap btn_train_buy");
+  play(1);
+  EXPECT_EQ(g_roleData->getItemNum(30000), 1);
+  EXPECT_EQ(player().info().diamond(), diamonds - 10);
+}
+
+TEST_F(TrainingTest, LevelsComeAndGoWithExperience) {
+  login("mid");
+  LevelHelp help(UnitKind::Hero, 100000, 10);
+  int64_t eight = help.getNeeded(8), nine = help.getNeeded(9), ten = help.getNeeded(10);
+  struct {
+    UnitLevel before;
+    int64_t gained;
+    UnitLevel after;
+  } const cases[] = {{{8, 5}, 10, {8, 15}}, {{8, 5}, eight, {9, 5}}, {{8, 0}, eight + nine + 3, {10, 3}}, {{9, nine - 1}, 1, {10, 0}}};
+  for (auto& wanted : cases) {
+    EXPECT_EQ(help.getFutureExp(wanted.before, wanted.gained), wanted.after);
+    EXPECT_EQ(help.getOrgExp(wanted.after, wanted.gained), wanted.before);
+  }
+  UnitLevel full{10, ten - 1};  // no hero rises above the player
+  EXPECT_EQ(help.getFutureExp({9, 0}, nine + 10 * ten), full);
+  EXPECT_TRUE(help.isFull(full));
+  EXPECT_FALSE(help.isFull({10, ten - 2}));
+}
+
+TEST(HoldCounter, UsesMoreAndMore) {
+  auto framesUntil = [](HoldCounter& counter, int64_t used) {
+    int frames = 0;
+    while (counter.used() < used) ++frames, counter.step();
+    return frames;
+  };
+  HoldCounter rare(1000, false);
+  EXPECT_EQ(framesUntil(rare, 6), 36);
+  EXPECT_EQ(framesUntil(rare, 11), 25);
+  EXPECT_EQ(framesUntil(rare, 15), 16);
+  EXPECT_EQ(framesUntil(rare, 21), 9 + 4 + 1);
+  EXPECT_EQ(framesUntil(rare, 400), 379);
+  HoldCounter common(250, true);
+  framesUntil(common, 101);
+  EXPECT_EQ(common.step(), 2);
+  framesUntil(common, 201);
+  EXPECT_EQ(common.step(), 3);
+  framesUntil(common, 250);
+  EXPECT_TRUE(common.isEmpty());
+  EXPECT_EQ(common.step(), 0);
+}
+
+}  // namespace
+}  // namespace zaro
