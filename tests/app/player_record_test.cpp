@@ -228,6 +228,7 @@ TEST_F(PlayerRecordTest, UnitsTrainWhileTimePasses) {
   login("mid");
   ClientHero* hero = g_roleData->heroes.back().get();
   edit([&](server::Player& player) {
+    player.state<proto::TrainingState>().clear_trains();
     player.hero(hero->entry)->set_level(5);
     player.hero(hero->entry)->set_xp(0);
   });
