@@ -4,6 +4,7 @@
 #include <set>
 
 #include "base/text.h"
+#include "proto/angeltrial.pb.h"
 #include "proto/chat.pb.h"
 #include "server/artifacts.h"
 #include "server/game_server.h"
@@ -69,6 +70,8 @@ class Maker {
     equip(max, server_.units().topLevel(), 9000);
     world(server_).mutable_guilds(1)->set_leader(max.id());
     for (Player* player : {&mid, &max}) train(*player);
+    mid.state<proto::AngelTrialState>().set_crash_level(2);
+    max.state<proto::AngelTrialState>().set_crash_level(30);
     for (int i = 0; i < 300; ++i) makeOther(i);
     chat();
   }
@@ -232,6 +235,10 @@ class Maker {
     info.set_avatar_type(2);
     if (level >= 15 && some(0, 9)) join(player, some(0, world(server_).guilds_size() - 1));
     player.state<Team>() = bestTeam(player);
+    auto& trial = player.state<proto::AngelTrialState>();  // how far he came today
+    trial.set_opened(true);
+    trial.set_level(1 + some(0, std::min(60, level)));
+    trial.set_points(trial.level() * some(10, 30));
   }
 
   // What was said lately: in the world, and in the guild of the ready players.

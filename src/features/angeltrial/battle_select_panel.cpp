@@ -1,0 +1,135 @@
+#include "features/angeltrial/battle_select_panel.h"
+
+#include <algorithm>
+
+#include "engine/action.h"
+#include "features/angeltrial/trial_unit_icon.h"
+#include "model/role_data.h"
+#include "services/data_manager.h"
+#include "services/language_manager.h"
+#include "services/number_text.h"
+#include "widgets/game_ui_tools.h"
+#include "widgets/gui_creator.h"
+#include "widgets/main_scene_role_box.h"
+#include "widgets/masks.h"
+
+namespace zaro {
+namespace {
+
+constexpr Size kCard{320, 500};
+constexpr float kStep = 360;
+constexpr int kHero = 1, kAngel = 2;
+
+class AngelTrainBattleSelectRender : public MMNode {
+ public:
+  void ctor(int difficulty, const Row& floor, const proto::TrialEnemy* enemy, const std::function<void(const TrialChoice&, MMSButton&)>& chosen) {
+    setAnchor(0.5f, 0.5f);
+    setContentSize(kCard);
+    setName("trial_enemy_" + toText(int64_t(difficulty)));
+    float x = kCard.width / 2;
+    std::string number = toText(int64_t(difficulty + 1));
+    auto ground = createScale9Sprite(g_load_ui + "angel_train_boss_select_renderBg" + number + ".png", {60, 60, 60, 60}, kCard, {0, 0});
+    addChild(ground);
+    add_img(g_load_ui + "angel_train_boss_select_lv" + number + ".png", "", x, kCard.height - 44, this);
+    constexpr const char* names[] = {"easy", "normal", "hard"};
+    std::string name = names[difficulty];
+    TrialChoice choice{difficulty, int(floor.integer(name + "_battle_point")), 1 + double(g_roleData->player.level) / 80};
+    auto worth = createContentNode({{.text = getTxt("d00060") + " ", .fontSize = 22, .color = C3_GRAY},
+                                    {.text = toText(int64_t(choice.points * choice.levelRate + 1e-6)), .color = C3_YELLOW_GOLD, .gap = 24},
+                                    {.picture = g_load_ui + "hero_train_progress_star.png", .scale = 0.7f, .gap = 4},
+                                    {.text = "x" + floor.text(name + "_battle_star"), .color = C3_YELLOW_GOLD}});
+    worth->setAnchor(0.5f, 0.5f);
+    worth->setPosition(x, 104);
+    addChild(worth, 2);
+    auto fight = add_btn(g_load_ui + "btn_red.png", "btn_trial_fight_" + toText(int64_t(difficulty)), x, 56, this, getTxt("c00001"));
+    fight->setOnClickHandlerWithSound([=, button = fight.get()] { chosen(choice, *button); });
+    if (!enemy || enemy->team().units().empty()) {
+      fight->setEnabled(false);
+      setGrey(true);
+      add_img(g_load_ui + "angelTrainBattleSelectLock.png", "", x, kCard.height / 2 + 20, this);
+      return;
+    }
+    showEnemy(*enemy);
+    showTeam(*enemy);
+    setTouchHandler([this](TouchPhase phase, Vec2) {
+      if (phase == TouchPhase::Ended) turn();
+      return true;
+    });
+  }
+
+ private:
+  // The strongest of them, and who leads them.
+  void showEnemy(const proto::TrialEnemy& enemy) {
+    front_ = make<MMNode>();
+    addChild(front_, 1);
+    float x = kCard.width / 2;
+    const proto::ServerFightUnit* strongest = nullptr;
+    for (auto& unit : enemy.team().units())
+      if (unit.type() != kAngel && (!strongest || unit.ability() >= strongest->ability())) strongest = &unit;
+    Row npc = strongest ? g_dataManager->getNpcByQuality(strongest->refer(), strongest->quality()) : Row();
+    if (npc) {
+      auto figure = make<MainSceneRoleBox>(FigureKind::Hero, npc.text("image_id"));
+      figure->setPosition(x, 150);
+      figure->setScale(1.35f * float(npc.number("image_zoom_rate")));
+      figure->setTouchEnableHdr(false);
+      front_->addChild(figure);
+    }
+    add_txt(26, enemy.team().name(), x, 408, front_.get(), {.maxWidth = kCard.width - 40});
+    auto power = createContentNode({{.text = "Lv" + toText(int64_t(enemy.team().level())), .fontSize = 22, .gap = 18},
+                                    {.picture = g_load_ui + "ability.png", .scale = 0.6f, .gap = 4},
+                                    {.text = getShowNum(enemy.team().fightability()), .color = C3_ORANGE_3}});
+    power->setAnchor(0.5f, 0.5f);
+    power->setPosition(x, 374);
+    front_->addChild(power);
+  }
+
+  // Two columns, the front one to the right, and the angel above.
+  void showTeam(const proto::TrialEnemy& enemy) {
+    team_ = make<MMNode>();
+    team_->setVisible(false);
+    addChild(team_, 1);
+    float x = kCard.width / 2;
+    for (auto& unit : enemy.team().units()) {
+      auto left = std::ranges::find_if(enemy.units(), [&](auto& state) { return state.type() == (unit.type() == kAngel ? kAngel : kHero) && state.refer() == unit.refer(); });
+      if (unit.type() == kAngel) {
+        auto angel = make<MMAngelItem>(AngelFace(unit.refer(), unit.star(), unit.level()));
+        angel->setScale(0.6f);
+        angel->setPosition(62, 408);
+        team_->addChild(angel);
+        continue;
+      }
+      auto icon = make<TrialUnitIcon>(HeroFace(unit), left == enemy.units().end() ? nullptr : &*left);
+      icon->setScale(0.6f);
+      icon->setPosition(x + (unit.position() <= 3 ? 68.f : -22.f) + 10, 396 - 98 * float((unit.position() - 1) % 3));
+      team_->addChild(icon);
+    }
+  }
+
+  void turn() {
+    if (hasActions()) return;
+    auto swap = [this] {
+      front_->setVisible(!front_->isVisible());
+      team_->setVisible(!front_->isVisible());
+    };
+    runAction(act::sequence({act::scaleTo(0.1f, 0, 1), act::call(swap), act::scaleTo(0.1f, 1, 1)}));
+  }
+
+  Ref<Node> front_, team_;
+};
+
+}  // namespace
+
+void AngelTrainBattleSelectPanel::ctor(const proto::TriggerAngeltrialsEventRes& event, std::function<void(const TrialChoice&, MMSButton&)> chosen) {
+  addChild(make<GameMaskPanel>(), -1);
+  auto title = add_img(g_load_ui + "angelTrain_buy_buff_panel_titleBg.png", "", 0, 306, this);
+  title->addChild(createMMLabel(getTxt("d00059"), 34, {title->width() / 2, title->height() / 2}, {.color = C3_YELLOW_GOLD}));
+  Row floor = g_dataManager->getRow("angeltrials_level_info", event.level(), "level");
+  for (int difficulty = 0; difficulty < 3; ++difficulty) {
+    auto enemy = std::ranges::find_if(event.enemies(), [=](auto& enemy) { return enemy.difficulty() == difficulty; });
+    auto card = make<AngelTrainBattleSelectRender>(difficulty, floor, enemy == event.enemies().end() ? nullptr : &*enemy, chosen);
+    card->setPosition(kStep * float(difficulty - 1), -10);
+    addChild(card);
+  }
+}
+
+}  // namespace zaro

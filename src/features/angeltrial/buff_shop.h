@@ -1,0 +1,44 @@
+// A floor with a shop: three blessings for stars. Those of the whole team last until the trial is over, others help one hero
+// at once. Its position is the window's middle.
+#pragma once
+#include <functional>
+#include <vector>
+
+#include "features/angeltrial/trial_data.h"
+#include "widgets/mm_button.h"
+#include "widgets/mm_label.h"
+
+namespace zaro {
+
+class AngelTrainSceneBuyBuffPanel : public MMNode {
+ public:
+  struct Handlers {
+    std::function<void()> starsChanged;
+    std::function<void(int buff, Vec2 world)> teamBuff;  // leaves the shop with the player
+    std::function<void(int newLevel)> left;
+  };
+  void ctor(const proto::TrialShop& shop, Handlers handlers);
+  void leave();  // asks first when something could still be bought
+
+ private:
+  struct Card {
+    Row buff;
+    bool sold = false, bought = false;
+    Ref<MMSButton> button;
+    Ref<MMLabel> price;
+  };
+  Ref<MMSButton> createCard(size_t index);
+  void updateStars();
+  bool isBuyAll() const;
+  void onCard(size_t index);
+  void pickHero(size_t index);
+  void buy(size_t index, MMSButton& button, int hero, std::function<void(const proto::AngeltrialsBuyBuffRes&)> done);
+  void sendLeave();
+
+  Handlers handlers_;
+  std::vector<Card> cards_;
+  Ref<MMLabel> stars_;
+  Ref<MMSButton> leave_;
+};
+
+}  // namespace zaro

@@ -1,0 +1,74 @@
+#include "features/angeltrial/fast_battle.h"
+
+#include <algorithm>
+
+#include "battle/hud/battle_end_layer.h"
+#include "model/role_data.h"
+#include "services/data_manager.h"
+#include "services/language_manager.h"
+#include "services/layer_manager.h"
+#include "services/media_player.h"
+#include "widgets/game_ui_tools.h"
+#include "widgets/gui_creator.h"
+#include "widgets/spend.h"
+
+namespace zaro {
+
+constexpr Size kWindow{620, 400};
+constexpr size_t kHeroes = 10, kAngels = 2;  // that the server wants to know of
+
+void AngelTrainFastBattleDialog::ctor(std::function<void()> fight, std::function<void()> passed) {
+  MMDialog::ctor(kWindow, getTxt("f00165"), {.closeButton = false, .closeOutside = false});
+  passed_ = std::move(passed);
+  float x = kWindow.width / 2;
+  add_txt(26, getTxt("f00162"), x, 276, this, {.maxWidth = kWindow.width - 60});
+  auto line = [&](const char* text, int floor, float y) {
+    auto node = createContentNode({{.text = getTxt(text), .fontSize = 26}, {.text = toText(int64_t(floor)), .fontSize = 30, .color = C3_GREEN},
+                                   {.text = getTxt("d00067"), .fontSize = 26}});
+    node->setAnchor(0.5f, 0.5f);
+    node->setPosition(x, y);
+    addChild(node);
+  };
+  line("f00163", g_angelTrain->level, 222);
+  line("f00164", g_angelTrain->crashLevel, 176);
+  auto normal = add_btn(g_load_ui + "common_big2.png", "btn_trial_normal", x - 140, 80, this, getTxt("f00166"));
+  normal->setOnClickHandlerWithSound([this, fight = std::move(fight)] {
+    Ref<AngelTrainFastBattleDialog> self(this);
+    close();
+    fight();
+  });
+  auto fast = add_btn(g_load_ui + "common_big1.png", "btn_trial_fast", x + 140, 80, this, getTxt("f00167"));
+  fast->setOnClickHandlerWithSound([this, fast = fast.get()] { pass(*fast); });
+}
+
+void AngelTrainFastBattleDialog::pass(MMSButton& button) {
+  proto::AngeltrialsCrashLevelReq request;
+  auto heroes = g_roleData->heroes;
+  std::ranges::stable_sort(heroes, [](auto& a, auto& b) { return a->ability > b->ability; });
+  for (size_t i = 0; i < std::min(heroes.size(), kHeroes); ++i) request.add_heroids(heroes[i]->entry);
+  auto angels = g_roleData->angelManager.getCalledAngelTable();
+  std::ranges::stable_sort(angels, [](auto& a, auto& b) { return a->serverInfo->ability() > b->serverInfo->ability(); });
+  for (size_t i = 0; i < std::min(angels.size(), kAngels); ++i) request.add_angelids(angels[i]->angel_entry);
+  spend<proto::AngeltrialsCrashLevelRes>(button, request, this, [this](const proto::AngeltrialsCrashLevelRes& reply) {
+    int64_t before = g_angelTrain->points;
+    g_angelTrain->take(reply);
+    showAward(reply.points() - before, reply);
+  });
+}
+
+void AngelTrainFastBattleDialog::showAward(int64_t points, const proto::AngeltrialsCrashLevelRes& reply) {
+  double rate = std::max(1.0, g_dataManager->getVariableNumber("ANGELTRIALS_POINTS_ADDITION_THREE_STAR"));
+  auto layer = std::make_shared<Ref<Node>>();
+  auto goOn = [layer, passed = std::move(passed_), music = g_mediaManager->musicName()] {
+    if (auto shown = std::exchange(*layer, nullptr)) shown->removeFromParent();
+    g_mediaManager->playBgMusic(music, true, true);
+    passed();
+  };
+  *layer = make<BattleEndLayer>(BattleResultShow{.win = true, .star = 3, .drops = reply.prizeentries(),
+                                                 .angelTry = BattleResultShow::AngelTry{double(points) / rate, rate}, .goOn = goOn});
+  Ref<AngelTrainFastBattleDialog> self(this);
+  close();
+  g_LayerManager->dragLayer->addChild(*layer);
+}
+
+}  // namespace zaro

@@ -1,0 +1,35 @@
+// The stars that the player holds and the blessings of the whole team, summed up by what they strengthen. A button folds
+// the blessings away.
+#pragma once
+#include <vector>
+
+#include "tables/row.h"
+#include "widgets/mm_button.h"
+#include "widgets/mm_label.h"
+
+namespace zaro {
+
+struct BuffGroup {
+  Row vo;  // the first of its kind
+  double value = 0;
+  std::string percent() const;
+};
+std::vector<BuffGroup> groupBuffs(const std::vector<int>& buffs);
+
+// Its position is the window's upper right corner.
+class AngelTrainWishShowPanel : public MMNode {
+ public:
+  void ctor();
+  void setStarNum(int stars, bool animated = false);
+  void setBuff();                              // as g_angelTrain has them
+  void addNewBuffHdr(int buff, Vec2 from);     // flies in from a point of the window
+  void showBuffHdr();                          // folds or unfolds
+
+ private:
+  Ref<MMLabel> stars_;
+  Ref<Node> star_, list_, icons_;
+  Ref<MMSButton> fold_;
+  bool folded_ = false;
+};
+
+}  // namespace zaro

@@ -1,0 +1,234 @@
+#include "features/angeltrial/tower_panel.h"
+
+#include <random>
+
+#include "engine/action.h"
+#include "features/angeltrial/trial_data.h"
+#include "model/role_data.h"
+#include "services/data_manager.h"
+#include "services/game_manager.h"
+#include "services/language_manager.h"
+#include "widgets/alert_manager.h"
+#include "widgets/armature_box.h"
+#include "widgets/gui_creator.h"
+
+namespace zaro {
+namespace {
+
+constexpr int kShown = 5;        // floors, the player's second from below
+constexpr float kSpeed = 250;    // pixels a second
+constexpr float kClimb = 1.113f; // seconds
+constexpr float kGround = 39;    // from a floor's lower edge to where one stands
+constexpr int kGuard = 1100001;  // the npc who waits on floors with a fight
+
+// Odd floors are entered on the left and left on the right.
+float startX(bool odd) { return odd ? 260 : 898; }
+float eventX(bool odd) { return odd ? 672 : 448; }
+float ladderX(bool odd) { return odd ? 773 : 356; }  // its foot
+constexpr float kLadderLean = 162;
+
+Vec2 eventPlace(int64_t event, bool odd) {
+  return {eventX(odd), event == AngelTrainViewData::Treasure ? 110.f : event == AngelTrainViewData::Shop ? 90.f : kGround};
+}
+
+}  // namespace
+
+// --- a floor
+
+void AngelTrainTowerRender::ctor(int number, const Row& floor, bool passed, std::function<void()> tapped) {
+  setContentSize({1280, kHeight});
+  bool odd = number % 2 != 0;
+  add_img(g_load_ui + (odd ? "angelTrainTower2.png" : "angelTrainTower1.png"), "", width() / 2, kHeight / 2, this);
+  int last = int(AngelTrainViewData::floors().size());
+  auto plate = add_img(g_load_ui + "angel_train_floor_plate.png", "", odd ? 1090 : 190, 150, this);
+  plate->addChild(createMMLabel(number <= 0 ? getTxt("d00075") : number > last ? getTxt("d00074") : toText(int64_t(number)), 30,
+                                {plate->width() / 2, plate->height() / 2 + 2}, {.color = C3_YELLOW_GOLD}));
+  if (!floor) return;
+  setName("trial_floor_" + toText(int64_t(number)));
+  setTouchHandler([tapped = std::move(tapped)](TouchPhase phase, Vec2) {
+    if (phase == TouchPhase::Ended) tapped();
+    return true;
+  });
+  if (passed) return;
+  int64_t event = floor.integer("event");
+  place_ = eventPlace(event, odd);
+  facing_ = odd ? -1 : 1;
+  if (event == AngelTrainViewData::Battle) {
+    Row guard = g_dataManager->getRow("npc_info", kGuard, "entry");
+    enemy_ = make<MainSceneRoleBox>(FigureKind::Hero, guard.text("image_id"));
+    enemy_->setFlip(odd, float(guard.number("image_zoom_rate")) * 1.1f);
+    enemy_->setTouchEnableHdr(false);
+    figure_ = enemy_;
+  } else {
+    auto effect = createEffect(event == AngelTrainViewData::Shop ? "angelTrainEventBuffEffect" : "angelTrainEventRewardEffect");
+    effect->setScale(2.2f);
+    effect->playAnimation("effect", true);
+    figure_ = effect;
+  }
+  figure_->setPosition(place_);
+  addChild(figure_, 2);
+}
+
+void AngelTrainTowerRender::removeGemHdr(bool fade) {
+  if (!figure_) return;
+  if (fade) std::exchange(figure_, nullptr)->runAction(act::sequence({act::fadeOut(1), act::removeSelf()}));
+  else std::exchange(figure_, nullptr)->removeFromParent();
+}
+
+void AngelTrainTowerRender::meet(std::function<void()> done) {
+  if (!enemy_) return done();
+  auto bubble = add_img(g_load_ui + "chat_bubble_bg_1_1.png", "", enemy_->x(), enemy_->y() + 190, this);
+  bubble->addChild(createMMLabel("!", 36, {bubble->width() / 2, bubble->height() / 2 + 6}, {.color = C3_YELLOW}));
+  bubble->setZOrder(3);
+  bubble->runAction(act::sequence({act::jumpBy(0.4f, {0, 0}, 20, 1), act::fadeOut(0.2f), act::removeSelf()}));
+  auto step = [this, done = std::move(done)] {
+    done();
+    enemy_->playMove(true);
+    enemy_->runAction(act::sequence({act::moveBy(0.4f, {100 * facing_, 0}), act::call([this] { enemy_->playIdle(); })}));
+  };
+  performWithDelay(step, 0.5f);
+}
+
+void AngelTrainTowerRender::reposition() {
+  if (!enemy_ || !figure_) return;
+  enemy_->stopAllActions();
+  enemy_->setPosition(place_);
+  enemy_->playIdle();
+}
+
+// --- the tower
+
+void AngelTrainTowerPanel::ctor(Handlers handlers) {
+  handlers_ = std::move(handlers);
+  setContentSize(g_gameManager->winSize);
+  rows_ = AngelTrainViewData::floors();
+  tower_ = make<MMNode>();
+  tower_->setPosition((width() - 1280) / 2, 0);
+  addChild(tower_);
+  climber_ = make<MainSceneRoleBox>(FigureKind::Princess, g_roleData->getPrincessAvt());
+  climber_->setTouchEnableHdr(false);
+  tower_->addChild(climber_, 10);
+  tip_ = add_img(g_load_ui + "level_tip_arrow.png", "", 0, 0, tower_.get());
+  tip_->setZOrder(9);
+  showFloors();
+}
+
+void AngelTrainTowerPanel::showFloors() {
+  int last = int(rows_.size());
+  curStage_ = std::min(g_angelTrain->level, last);
+  isOver_ = g_angelTrain->level > last;
+  for (auto& floor : floors_) floor->removeFromParent();
+  floors_.clear();
+  for (int slot = 0; slot < kShown; ++slot) {
+    int number = curStage_ - 1 + slot;
+    Row row = number >= 1 && number <= last ? rows_[size_t(number - 1)] : Row();
+    auto floor = make<AngelTrainTowerRender>(number, row, slot == 0 || (slot == 1 && isOver_), slot == 1 ? [this] { onFloor(); } : std::function<void()>([] {}));
+    floor->setPosition(0, -40 + AngelTrainTowerRender::kHeight * float(slot));
+    floor->setVisible(number <= last + 1);
+    tower_->addChild(floor);
+    floors_.push_back(floor);
+  }
+  tower_->setY(0);
+  climber_->stopAllActions();
+  climber_->setPosition(startX(isOdd()), current().y() + kGround);
+  climber_->setFlip(!isOdd());
+  climber_->playFIdle(true);
+  isMoving_ = false;
+  placeTip();
+}
+
+void AngelTrainTowerPanel::placeTip() {
+  float facing = isOdd() ? 1 : -1;
+  tip_->stopAllActions();
+  tip_->setVisible(!isOver_);
+  tip_->setOpacity(255);
+  tip_->setRotation(-90 * facing);
+  tip_->setPosition(climber_->x() + 150 * facing, climber_->y() + 75);
+  tip_->runAction(act::repeatForever(act::sequence({act::moveBy(0.5f, {-10 * facing, 0}), act::moveBy(0.5f, {10 * facing, 0})})));
+}
+
+void AngelTrainTowerPanel::onFloor() {
+  if (isMoving_) return;
+  if (isOver_) return g_alertManager->floatMsg(getTxt("c00011"), C3_YELLOW);
+  isMoving_ = true;
+  tip_->stopAllActions();
+  tip_->runAction(act::fadeOut(0.3f));
+  climber_->playMove(true);
+  if (current().isEnemy()) return walkToEnemy();
+  float target = eventX(isOdd()) + (isOdd() ? -90 : 90);
+  handlers_.setsOut(rows_[size_t(curStage_ - 1)]);
+  climber_->runAction(act::sequence({act::moveTo(std::abs(target - climber_->x()) / kSpeed, {target, climber_->y()}), act::call([this] { arrive(); })}));
+}
+
+// They see each other first.
+void AngelTrainTowerPanel::walkToEnemy() {
+  float facing = isOdd() ? 1 : -1;
+  auto approach = [this, facing] {
+    handlers_.setsOut(rows_[size_t(curStage_ - 1)]);
+    climber_->playMove(true);
+    climber_->runAction(act::sequence({act::moveBy(0.6f, {150 * facing, 0}), act::call([this] { arrive(); })}));
+  };
+  auto halt = [this, approach] {
+    climber_->playFIdle();
+    current().meet(approach);
+  };
+  climber_->runAction(act::sequence({act::moveBy(0.32f, {80 * facing, 0}), act::call(halt)}));
+}
+
+void AngelTrainTowerPanel::arrive() {
+  climber_->playFIdle(true);
+  handlers_.arrived();
+}
+
+void AngelTrainTowerPanel::repositionAvtHdr() {
+  isMoving_ = false;
+  climber_->stopAllActions();
+  climber_->setPosition(startX(isOdd()), current().y() + kGround);
+  climber_->playFIdle(true);
+  current().reposition();
+  placeTip();
+}
+
+void AngelTrainTowerPanel::closeEventPanelHdr(bool won) {
+  isMoving_ = true;
+  current().removeGemHdr(won);
+  if (won) playStarFlyAnim();
+  if (curStage_ >= int(rows_.size())) {
+    g_alertManager->floatMsg(getTxt("d00073"), C3_YELLOW);
+    isOver_ = true, isMoving_ = false;
+    tip_->setVisible(false);
+    return climber_->playFIdle(true);
+  }
+  tip_->setVisible(false);
+  climb();
+}
+
+void AngelTrainTowerPanel::climb() {
+  float foot = ladderX(isOdd()), lean = isOdd() ? kLadderLean : -kLadderLean, height = AngelTrainTowerRender::kHeight;
+  auto up = [=, this] {
+    climber_->setFlip(lean < 0);
+    climber_->runAction(act::moveBy(kClimb, {lean, height}));
+    tower_->runAction(act::sequence({act::moveBy(kClimb, {0, -height}), act::call([this] { showFloors(); })}));
+  };
+  climber_->setFlip(foot < climber_->x());
+  climber_->playMove(true);
+  climber_->runAction(act::sequence({act::moveTo(std::abs(foot - climber_->x()) / kSpeed, {foot, climber_->y()}), act::call(up)}));
+}
+
+void AngelTrainTowerPanel::playStarFlyAnim() {
+  int gain = g_angelTrain->oldStars < 0 ? 0 : g_angelTrain->stars - g_angelTrain->oldStars;
+  static std::minstd_rand chance(std::random_device{}());
+  Vec2 from{eventX(isOdd()), 305}, to{width() - 250, height() - 50};
+  for (int i = 0; i < std::min(gain, 16); ++i) {
+    auto star = add_img(g_load_ui + "hero_train_progress_star.png", "", from.x, from.y, this);
+    star->setZOrder(20);
+    Vec2 bend{from.x + 40 + float(chance() % 100), from.y - 190 + float(chance() % 380)};
+    auto land = [this, first = i == 0] {
+      if (first) handlers_.starLanded();
+    };
+    star->runAction(act::sequence({act::delay(0.06f * float(i)), act::bezierTo(1, from, bend, to), act::call(land), act::removeSelf()}));
+  }
+  g_angelTrain->oldStars = -1;
+}
+
+}  // namespace zaro

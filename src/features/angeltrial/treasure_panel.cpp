@@ -1,0 +1,110 @@
+#include "features/angeltrial/treasure_panel.h"
+
+#include "engine/action.h"
+#include "services/data_manager.h"
+#include "services/language_manager.h"
+#include "shell/shortage.h"
+#include "widgets/drop.h"
+#include "widgets/gui_creator.h"
+#include "widgets/masks.h"
+#include "widgets/reward_panel.h"
+#include "widgets/spend.h"
+#include "widgets/tips.h"
+
+namespace zaro {
+
+constexpr float kOpens = 3.795f;  // seconds of the chest; a tap shortens them
+
+// A prize with a picture of its own, and what it is.
+static Ref<Node> createSpecialItem(const Row& row) {
+  int64_t picture = row.integer("display");
+  auto icon = createSprite(g_load_ui + "angelTrainBuff/angelTrainRewardItem/" + toText(picture) + ".png", 0, 0);
+  if (icon->width() > 0) icon->setScale(MMDropItem::kSize / icon->width());
+  const char* title = picture == 99998 ? "c00002" : picture == 99999 ? "c00004" : nullptr;
+  if (title) setPressTip(*icon, [=] { return make<TipText>(getTxt(title) + "\n" + getTxt(picture == 99998 ? "c00003" : "c00005"), 380, 22); });
+  return icon;
+}
+
+void AngelTrainSecretGemPanel::ctor(int buyCount, const Row& floor, std::function<void(int)> left) {
+  buyCount_ = buyCount;
+  left_ = std::move(left);
+  addChild(make<GameMaskPanel>([this] { if (drawn_) showPrizes(); }), -2);
+  chest_ = createEffect("angelTrainEventRewardEffect3");
+  chest_->setPosition(0, 20);
+  chest_->playAnimation("effect1", true);
+  addChild(chest_);
+  shown_ = make<MMNode>();
+  addChild(shown_, 1);
+  auto title = add_img(g_load_ui + "angelTrain_buy_buff_panel_titleBg.png", "", 0, 300, shown_.get());
+  title->addChild(createMMLabel(getTxt("c00006"), 34, {title->width() / 2, title->height() / 2}, {.color = C3_YELLOW_GOLD}));
+  showGoods(floor.integer("arg5"));
+  price_ = make<ResIconNum>(COST_CASH_TYPE, 0, 30.f);
+  price_->setPosition(130, -196);
+  shown_->addChild(price_);
+  draw_ = add_btn(g_load_ui + "common_big1.png", "btn_treasure_draw", 160, -256, shown_.get());
+  draw_->setOnClickHandlerWithSound([this] { draw(); });
+  leave_ = add_btn(g_load_ui + "common_big2.png", "btn_treasure_leave", -160, -256, shown_.get(), getTxt("c00222"));
+  leave_->setOnClickHandlerWithSound([this] { leave(); });
+  showPrice();
+}
+
+// Rare ones on the left, common ones on the right.
+void AngelTrainSecretGemPanel::showGoods(int64_t group) {
+  std::vector<Row> goods[2];
+  for (auto& row : g_dataManager->getTableData("angeltrials_treasure_drop", group, "drop_group"))
+    if (row.integer("display") != 0) goods[row.integer("rare") == 1 ? 0 : 1].push_back(row);
+  for (int side = 0; side < 2; ++side) {
+    float middle = side ? 410 : -410;
+    add_txt(28, getTxt(side ? "c00008" : "c00007"), middle, 110, shown_.get(), {.color = side ? C3_SKY_BLUE_3 : C3_ORANGE1});
+    size_t count = std::min<size_t>(goods[side].size(), 3);
+    for (size_t i = 0; i < count; ++i) {
+      const Row& row = goods[side][i];
+      Ref<Node> icon;
+      if (row.integer("display") > 0) icon = createSpecialItem(row);
+      else icon = make<MMDropItem>(shownDrop({int(row.integer("drop_type")), int(row.integer("drop_entry")), 1}));
+      icon->setAnchor(0.5f, 0.5f);
+      icon->setPosition(middle + 116 * (float(i) - float(count - 1) / 2), 30);
+      shown_->addChild(icon);
+    }
+  }
+}
+
+void AngelTrainSecretGemPanel::showPrice() {
+  Row next = g_dataManager->getRow("angeltrials_treasure_cost", buyCount_ + 1);
+  draw_->setVisible(bool(next));
+  price_->setVisible(bool(next));
+  draw_->setTitle(getTxt(buyCount_ ? "c00224" : "c00223"));
+  price_->updateNum(next.integer("cost"));
+  price_->markIfMissing();
+}
+
+void AngelTrainSecretGemPanel::draw() {
+  if (!canPay(COST_CASH_TYPE, g_dataManager->getRow("angeltrials_treasure_cost", buyCount_ + 1).integer("cost"))) return;
+  spend<proto::AngeltrialsBuyTreasureRes>(*draw_, proto::AngeltrialsBuyTreasureReq(), this,
+                                          [this](const proto::AngeltrialsBuyTreasureRes& reply) { openChest(reply); });
+}
+
+void AngelTrainSecretGemPanel::openChest(const proto::AngeltrialsBuyTreasureRes& reply) {
+  drawn_ = reply;
+  shown_->setVisible(false);
+  chest_->playAnimation("effect2");
+  performWithDelay([this, count = reply.buycount()] { if (drawn_ && drawn_->buycount() == count) showPrizes(); }, kOpens);
+}
+
+void AngelTrainSecretGemPanel::showPrizes() {
+  auto reply = *std::exchange(drawn_, std::nullopt);
+  buyCount_ = reply.buycount();
+  showRewards(reply.prizes(), this, [this] {
+    shown_->setVisible(true);
+    chest_->playAnimation("effect1", true);
+    showPrice();
+  });
+}
+
+void AngelTrainSecretGemPanel::leave() {
+  if (drawn_) return;
+  spend<proto::AngeltrialsEndBuyTreasureRes>(*leave_, proto::AngeltrialsEndBuyTreasureReq(), this,
+                                             [this](const proto::AngeltrialsEndBuyTreasureRes& reply) { left_(reply.newlevel()); });
+}
+
+}  // namespace zaro

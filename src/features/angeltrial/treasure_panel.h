@@ -1,0 +1,34 @@
+// A floor with a treasure: chests that the player opens for diamonds, each dearer than the one before. Its position is the
+// window's middle.
+#pragma once
+#include <functional>
+
+#include "features/angeltrial/trial_data.h"
+#include "widgets/armature_box.h"
+#include "widgets/mm_button.h"
+#include "widgets/mm_label.h"
+
+namespace zaro {
+
+class AngelTrainSecretGemPanel : public MMNode {
+ public:
+  void ctor(int buyCount, const Row& floor, std::function<void(int newLevel)> left);
+  void leave();
+
+ private:
+  void showGoods(int64_t group);
+  void showPrice();
+  void draw();
+  void openChest(const proto::AngeltrialsBuyTreasureRes& reply);
+  void showPrizes();
+
+  std::function<void(int)> left_;
+  int buyCount_ = 0;
+  std::optional<proto::AngeltrialsBuyTreasureRes> drawn_;  // its chest opens now
+  Ref<Node> shown_;  // all that makes room for an opening chest
+  Ref<MMArmatureBox> chest_;
+  Ref<MMSButton> draw_, leave_;
+  Ref<ResIconNum> price_;
+};
+
+}  // namespace zaro

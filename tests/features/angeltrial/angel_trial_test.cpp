@@ -1,0 +1,149 @@
+#include "engine/find.h"
+#include "features/angeltrial/owned_buffs.h"
+#include "features/angeltrial/trial_data.h"
+#include "model/role_data.h"
+#include "server/game_server.h"
+#include "server/player_store.h"
+#include "shell/function_type.h"
+#include "support/game_test.h"
+
+namespace zaro {
+namespace {
+
+class AngelTrialTest : public GameTest {
+ protected:
+  server::Player& player() { return *server_->players().findByName("mid"); }
+  proto::AngelTrialState& state() { return player().state<proto::AngelTrialState>(); }
+  // Today's trial stands on a floor: 1 and 2 fights, 3 a treasure, 5 a shop.
+  void openAt(int floor, int stars = 0) {
+    state().set_opened(true);
+    state().set_level(floor);
+    state().set_stars(stars);
+    state().set_crash_level(0);
+    login("mid");
+    ASSERT_TRUE(g_functionType->openUIById(FunctionType::ANGEL_TRAIN_TYPE_1));
+    step("wait trial_floor_" + toText(int64_t(floor)));
+  }
+  void tapFloor(int floor) {
+    step("tap trial_floor_" + toText(int64_t(floor)));
+    play(4);
+  }
+  proto::TrialUnit& wound(int hero, int hp, int energy) {
+    proto::TrialUnit& unit = *state().add_units();
+    unit.set_type(1), unit.set_refer(hero), unit.set_hp(hp), unit.set_max_hp(1000), unit.set_energy(energy), unit.set_max_energy(1000);
+    return unit;
+  }
+};
+
+TEST_F(AngelTrialTest, BlessingsAreBoughtForAllAndForOne) {
+  int hero = player().record().heroes(0).entry();
+  proto::TrialUnit& unit = wound(hero, 0, 0);
+  auto& event = *state().mutable_event();
+  event.set_level(5), event.set_event(3);
+  for (int buff : {5, 12, 8}) event.mutable_buffshopevent()->add_angeltrialsbuffs(buff), event.mutable_buffshopevent()->add_sold(false);
+  openAt(5, 12);
+  tapFloor(5);
+  play(1);
+  step("tap trial_buff_card_0");
+  play(1);
+  EXPECT_EQ(g_angelTrain->stars, 9);
+  step("tap trial_buff_card_1");
+  step("wait trial_pick_" + toText(int64_t(hero)));
+  play(1);
+  step("tap trial_pick_" + toText(int64_t(hero)));
+  play(0.5f);
+  play(2);
+  EXPECT_EQ(unit.hp(), 500);
+  EXPECT_EQ(state().stars(), 1);
+  step("tap btn_trial_leave");  // nothing more can be bought
+  play(0.2f);
+  play(6);
+  EXPECT_EQ(g_angelTrain->level, 6);
+  EXPECT_FALSE(findShown("trial_buff_2").empty());
+  step("wait trial_floor_6");
+}
+
+TEST_F(AngelTrialTest, AFightIsChosenWonAndCarriedOn) {
+  openAt(1);
+  tapFloor(1);
+  step("tap btn_trial_fight_0");
+  step("wait btn_one");
+  play(1);
+  step("tap btn_one");
+  play(1);
+  step("tap btn_fight");
+  step("wait returnBtn 300");
+  play(4);
+  step("tap returnBtn");
+  step("wait trial_floor_2 20");
+  EXPECT_EQ(g_angelTrain->level, 2);
+  EXPECT_EQ(g_angelTrain->stars, 1);
+  EXPECT_GT(g_angelTrain->points, 0);
+  auto& units = *g_angelTrain->myHeroLeftUnits;
+  EXPECT_GE(units.size(), 5u);
+  EXPECT_TRUE(std::ranges::any_of(units, [](auto& unit) { return unit.hp() < unit.max_hp(); })) << "nobody fights without a scratch";
+  play(8);  // up the ladder; the next line-up begins with what is left
+  tapFloor(2);
+  step("tap btn_trial_fight_0");
+  step("wait btn_one");
+}
+
+TEST_F(AngelTrialTest, ChestsGetDearerAndTheFloorIsLeft) {
+  openAt(3);
+  int64_t diamonds = g_roleData->player.diamond;
+  tapFloor(3);
+  step("wait 确定");  // what lay there for free
+  play(1);
+  step("tap 确定");
+  for (int i = 0; i < 2; ++i) {
+    play(1);
+    step("tap btn_treasure_draw");
+    play(5);
+    step("tap 确定");
+  }
+  play(1);
+  EXPECT_EQ(g_roleData->player.diamond, diamonds - 20 - 40);
+  step("tap btn_treasure_leave");
+  step("wait trial_floor_4");
+}
+
+TEST_F(AngelTrialTest, FloorsOfYesterdayArePassedAtOnce) {
+  state().set_crash_level(4);
+  login("mid");
+  g_functionType->openUIById(FunctionType::ANGEL_TRAIN_TYPE_1);  // begins today's trial
+  step("wait trial_floor_1");
+  play(1);
+  tapFloor(1);
+  step("tap btn_trial_fast");
+  step("wait returnBtn");
+  play(1);
+  step("tap returnBtn");
+  step("wait trial_floor_5");
+  EXPECT_EQ(g_angelTrain->level, 5);
+  EXPECT_EQ(g_angelTrain->stars, 9);
+}
+
+TEST_F(AngelTrialTest, ANewDayEndsTheTrial) {
+  openAt(1);
+  state().set_opened(false);
+  tapFloor(1);
+  step("wait 试炼已重置");
+  step("tap 确定");
+  play(1);
+  EXPECT_FALSE(g_angelTrain->known);
+  g_functionType->openUIById(FunctionType::ANGEL_TRAIN_TYPE_1);
+  step("wait trial_floor_1");
+}
+
+TEST_F(AngelTrialTest, BlessingsAddUpByWhatTheyStrengthen) {
+  login("mid");
+  auto groups = groupBuffs({5, 8, 6, 99999, 7});
+  ASSERT_EQ(groups.size(), 2u);
+  EXPECT_EQ(groups[0].percent(), "+30%");
+  EXPECT_EQ(groups[1].percent(), "+8%");
+  EXPECT_EQ((BuffGroup{{}, 0.29}).percent(), "+29%");
+  EXPECT_EQ((BuffGroup{{}, 0.125}).percent(), "+12%");
+}
+
+}  // namespace
+}  // namespace zaro
