@@ -11,6 +11,7 @@
 #include "server/game_server.h"
 #include "server/rules/status.h"
 #include "tables/growth.h"
+#include "tables/smelting.h"
 
 namespace zaro::server {
 
@@ -18,7 +19,7 @@ using namespace proto;
 
 namespace {
 
-constexpr int kArtifactClass = 130, kFoodClass = 133, kPotion = 1400;
+constexpr int kArtifactClass = 130, kExpItemClass = 133, kPotion = 1400;
 
 // The attributes that artifacts give, by their ids.
 constexpr std::pair<int, const char*> kAttributes[] = {
@@ -220,36 +221,6 @@ void strengthen(GameServer& server, Player& player, UnitAttributes& given) {
   }
 }
 
-// What smelting gives back.
-Drops smelted(GameServer& server, const Artifacts& own, const Artifact* artifact, int entry, int amount) {
-  auto scaled = [&](double value, const char* scale) { return int64_t(std::ceil(value * toNumber(server.text(scale)) - 1e-9)); };
-  Row item = server.row("item_info", "entry", entry), info = own.row(entry);
-  double exp = artifact ? double(own.totalExp(*artifact)) : 0;
-  int64_t points = scaled(double(item.integer("smelt_score")), "ARTIFACT_SMELT_POINT_SCALE");
-  int64_t gold = scaled(double(info.integer("smelt_gold_return")), "ARTIFACT_SMELT_GOLD_SCALE") +
-                 scaled(exp * toNumber(server.text("ARTIFACT_EXP_GOLD_SCALE")), "ARTIFACT_SMELT_GOLD_SCALE");
-  int64_t potions = scaled(double(info.integer("smelt_potion_return")), "ARTIFACT_SMELT_POTION_SCALE");
-  Drops drops;
-  auto add = [&](int kind, int refer, int64_t count) {
-    if (count <= 0) return;
-    Drop& drop = drops.emplace_back();
-    drop.set_category(kind), drop.set_refer(refer), drop.set_amount(count);
-  };
-  add(COST_ATRIFACT_TYPE, 0, points * amount);
-  add(COST_COIN_TYPE, 0, gold * amount);
-  add(ITEM_TYPE, kPotion, potions * amount);
-  // The experience comes back in the largest potions.
-  RowList food;
-  server.tables().getRecords("item_info", "class", toText(int64_t(kFoodClass)), food);
-  std::sort(food.begin(), food.end(), [](auto& a, auto& b) { return a.integer("exp_score") > b.integer("exp_score"); });
-  int64_t rest = scaled(exp, "ARTIFACT_SMELT_POTION_SCALE");
-  for (auto& row : food) {
-    add(ITEM_TYPE, int(row.integer("entry")), rest / row.integer("exp_score"));
-    rest %= row.integer("exp_score");
-  }
-  return drops;
-}
-
 }  // namespace
 
 void giveArtifacts(GameServer& server, Player& player, int set, int worn, int advance, int level) {
@@ -399,29 +370,37 @@ void answerArtifacts(GameServer& server) {
     Artifacts own(server, player);
     own.collect();
     Bill bill(server, player);
-    std::map<std::pair<int, int>, int64_t> prizes;  // by category and refer
-    auto add = [&](const Drops& drops) {
-      for (auto& drop : drops) prizes[{drop.category(), drop.refer()}] += drop.amount();
-    };
+    auto scale = [&](const char* name) { return toNumber(server.text(name)); };
+    SmeltScales scales{scale("ARTIFACT_SMELT_POINT_SCALE"), scale("ARTIFACT_SMELT_GOLD_SCALE"), scale("ARTIFACT_SMELT_POTION_SCALE"),
+                       scale("ARTIFACT_EXP_GOLD_SCALE")};
+    SmeltReturn back;
     for (auto& stock : request.food().stocks()) {
-      if (stock.amount() <= 0 || server.row("item_info", "entry", stock.entry()).integer("smelt_score") <= 0) return status::kBadRequest;
+      Row item = server.row("item_info", "entry", stock.entry());
+      if (stock.amount() <= 0 || item.integer("smelt_score") <= 0) return status::kBadRequest;
       bill.item(stock.entry(), stock.amount());
-      add(smelted(server, own, nullptr, stock.entry(), stock.amount()));
+      back.add(item, own.row(stock.entry()), 0, stock.amount(), scales);
     }
     std::set<int64_t> ids(request.food().afs().begin(), request.food().afs().end());
     for (int64_t id : ids) {
       Artifact* artifact = own.find(id);
       if (!artifact || artifact->equiped()) return status::kBadRequest;
-      add(smelted(server, own, artifact, artifact->entry(), 1));
+      back.add(server.row("item_info", "entry", artifact->entry()), own.row(artifact->entry()), own.totalExp(*artifact), 1, scales);
     }
-    if (prizes.empty()) return status::kBadRequest;
+    if (back.points + back.gold <= 0) return status::kBadRequest;
     if (int refused = bill.pay()) return refused;
     for (int64_t id : ids) own.remove(id);
-    for (auto& [what, amount] : prizes) {
+    auto give = [&](int category, int refer, int64_t amount) {
+      if (amount <= 0) return;
       Drop& drop = *reply.add_prizes();
-      drop.set_category(what.first), drop.set_refer(what.second), drop.set_amount(amount);
-      player.give(what.first, amount, what.second);
-    }
+      drop.set_category(category), drop.set_refer(refer), drop.set_amount(amount);
+      player.give(category, amount, refer);
+    };
+    give(COST_ATRIFACT_TYPE, 0, back.points);
+    give(COST_COIN_TYPE, 0, back.gold);
+    give(ITEM_TYPE, kPotion, back.potions);
+    RowList expItems;
+    server.tables().getRecords("item_info", "class", toText(int64_t(kExpItemClass)), expItems);
+    for (auto& [entry, amount] : back.expItems(expItems)) give(ITEM_TYPE, entry, amount);
     return 0;
   });
 }

@@ -1,0 +1,196 @@
+#include "features/artifacts/artifact_bag.h"
+
+#include <algorithm>
+
+#include "features/artifacts/get_path_panel.h"
+#include "model/role_data.h"
+#include "services/language_manager.h"
+#include "shell/feature_registry.h"
+#include "shell/function_type.h"
+#include "shell/screen_names.h"
+#include "shell/system_event_manager.h"
+#include "widgets/gui_creator.h"
+#include "widgets/mm_scroll_panel.h"
+#include "widgets/reward_panel.h"
+#include "widgets/spend.h"
+
+namespace zaro {
+
+constexpr int kThirdCellStep = 14031, kEquipStep = 14040;
+constexpr int kArtifactStore = 11;
+constexpr Size kRight{724, 610}, kGrid{620, 500};
+
+void openArtifactBag(ArtifactBagOpen open) {
+  FeatureRegistry::ask<proto::ArtifactBagRes>(proto::ArtifactBagReq(), [open](const proto::ArtifactBagRes& reply) {
+    ArtifactBagOpen full = open;
+    full.msg = reply;
+    g_systemEventManager->openUI(UI_ARTIFACT_BAG, full);
+  });
+}
+
+void openArtifactShop() {
+  g_functionType->openPlayerShop(FunctionType::ARTIFACT_TYPE, StoreOpen{.shopType = kArtifactStore, .bigBg = "artifact/ground"});
+}
+
+void ArtifactBag::ctor(const OpenArgs& data) {
+  open_ = data.getOr<ArtifactBagOpen>();
+  uiLayerBg = "artifact/ground";
+  BaseUI::ctor(data, {.backButton = true, .closeButton = false, .showResources = true});
+  info_ = make<ArtifactInfoView>(70.f);
+  info_->setPosition(84, 30);
+  addChild(info_);
+  right_ = make<MMNode>();
+  right_->setPosition(532, 30);
+  right_->addChild(createScale9Sprite(g_load_ui + "bg/ui_bg.png", {60, 60, 60, 60}, kRight, {0, 0}));
+  addChild(right_);
+  tabs_ = make<MMSTabGroup>(0.f, 0.f, [this](int, int) { showTab(); });
+  float x = 110;
+  for (const char* title : {"f00276", "f00277", "f00278"}) {
+    tabs_->addTab(createButton(g_load_ui + "tab_normal.png", "", {}, "", getTxt(title), 26, g_load_ui + "tab_selected.png"), x, 566);
+    x += 160;
+  }
+  right_->addChild(tabs_);
+  tabs_->setSelectIndex(open_.piece && !open_.mainPosition ? Pieces : Artifacts);
+  addEventListener(INFO_CHANGE_NTF_ITEM, this, &ArtifactBag::onBagChange);
+  addEventListener(NewGuide_Click_Event, this, &ArtifactBag::onGuideClick);
+}
+
+void ArtifactBag::show() {
+  BaseUI::show();
+  g_socketManager->request<proto::ArtifactBagRes>(proto::ArtifactBagReq(), this, [this](const proto::ArtifactBagRes& reply) {
+    open_.msg = reply;
+    showTab();
+  });
+}
+
+// --- the tabs
+
+void ArtifactBag::showTab() {
+  if (content_) content_->removeFromParent();
+  content_ = make<MMNode>();
+  right_->addChild(content_);
+  selected_ = nullptr;
+  list_ = nullptr;
+  switch (tabs_->getSelectIndex()) {
+    case Artifacts:
+      if (open_.mainPosition) return showList(ArtifactDataHelp::getInforsByPosition(open_.mainPosition, open_.msg.artifacts()), "f00318");
+      return showList(ArtifactDataHelp::getArtifactTable(open_.msg.artifacts()), "f00302");
+    case Pieces: return showList(ArtifactDataHelp::getAtifactPatchTable(open_.piece), "f00303");
+    default: return showSets();
+  }
+}
+
+void ArtifactBag::showList(ArtifactList list, const char* emptyKey) {
+  if (list.empty()) {
+    add_txt(30, getTxt(emptyKey), kRight.width / 2, 280, content_.get(), {.color = C3_GRAY});
+    info_->setVisible(false);
+    if (buttons_) buttons_->setVisible(false);
+    return;
+  }
+  list_ = createListView((kRight.width - kGrid.width) / 2, 24, kGrid.width, kGrid.height);
+  list_->setRowNum(5);
+  list_->setCellSize(ArtifactCell::kSize);
+  list_->onAddChildComplete([this](Node& cell, int index) {
+    if (index == 0 && !selected_) select(static_cast<ArtifactCell&>(cell));
+    if (index != 2) return;
+    g_newGuideManager->setCheckPoint(kThirdCellStep, &cell, UI_ARTIFACT_BAG);
+    g_newGuideManager->check(kThirdCellStep);
+  });
+  content_->addChild(list_);
+  list_->reloadByData(list, [this](const ArtifactInfo& item, int) {
+    return make<ArtifactCell>(item, [this](ArtifactCell& cell) { select(cell); });
+  });
+}
+
+void ArtifactBag::showSets() {
+  auto& owned = open_.msg.illustrations().entries();
+  auto panel = make<MMScrollPanel>((kRight.width - kGrid.width) / 2, 24.f, kGrid.width, kGrid.height);
+  for (auto& set : ArtifactDataHelp::getIllustratedInfo()) {
+    constexpr int kColumns = 5;
+    float rows = float((set.items.size() + kColumns - 1) / kColumns);
+    auto group = make<MMNode>();
+    group->setContentSize({kGrid.width, 50 + rows * ArtifactCell::kSize.height});
+    add_txt(26, set.setName, kGrid.width / 2, group->height() - 25, group.get(), {.color = getQualityColor(set.quality)});
+    for (size_t i = 0; i < set.items.size(); ++i) {
+      auto cell = make<ArtifactCell>(ArtifactInfo(set.items[i]), [this](ArtifactCell& cell) { select(cell); });
+      cell->setPosition(float(i % kColumns) * ArtifactCell::kSize.width, group->height() - 50 - float(i / kColumns + 1) * ArtifactCell::kSize.height);
+      cell->setMissing(std::find(owned.begin(), owned.end(), set.items[i]) == owned.end());
+      group->addChild(cell);
+    }
+    panel->addScrollNode(group, 10);
+  }
+  content_->addChild(panel);
+}
+
+void ArtifactBag::select(ArtifactCell& cell) {
+  if (selected_) selected_->setSelected(false);
+  selected_ = &cell;
+  cell.setSelected(true);
+  info_->setVisible(true);
+  info_->update(cell.artifact());
+  showButtons(cell.artifact());
+}
+
+// --- what can be done with the selected one
+
+Ref<MMSButton> ArtifactBag::addButton(const char* title, const char* picture, float x, const char* name) {
+  return add_btn(g_load_ui + "btn/" + picture + ".png", name, x, 52, buttons_.get(), getTxt(title));
+}
+
+void ArtifactBag::showButtons(const ArtifactInfo& item) {
+  if (buttons_) buttons_->removeFromParent();
+  buttons_ = make<MMNode>();
+  info_->addChild(buttons_);
+  equip_ = nullptr;
+  float middle = ArtifactInfoView::kSize.width / 2;
+  if (tabs_->getSelectIndex() == Sets) {
+    auto sources = addButton("f00286", "btn_blue", middle, "btn_sources");
+    sources->setOnClickHandlerWithSound([this, item] {
+      make<ArtifactGetPathPanel>(item.entry, [this](int piece) {
+        open_.piece = piece;
+        tabs_->setSelectIndex(Pieces);
+      })->show(*this);
+    });
+  } else if (item.isPiece()) {
+    auto button = addButton("f00285", "btn_gold", middle, "btn_compose");
+    button->setEnabled(item.amount >= ArtifactDataHelp::getComposeInfo(item).amount);
+    button->setOnClickHandlerWithSound([this, item, button = button.get()] { compose(item, *button); });
+  } else if (!item.equiped) {
+    addButton("f00283", "btn_blue", middle - 98, "btn_smelt")->setOnClickHandlerWithSound([item] {
+      g_systemEventManager->openUI(UI_ARTIFACT_COMPOSE, item.food());
+    });
+    equip_ = addButton("f00284", "btn_gold", middle + 98, "btn_equip");
+    equip_->setOnClickHandlerWithSound([this, item] { equipArtifact(item, *equip_, this, [this] { onCloseHandler(); }); });
+    g_newGuideManager->setCheckPoint(kEquipStep, equip_.get(), UI_ARTIFACT_BAG);
+  }
+}
+
+void ArtifactBag::compose(const ArtifactInfo& piece, MMSButton& button) {
+  proto::ArtifactComposeReq request;
+  request.set_item(ArtifactDataHelp::getComposeInfo(piece).itemEntry);
+  spend<proto::ArtifactComposeRes>(button, request, this, [this](const proto::ArtifactComposeRes& reply) {
+    *open_.msg.mutable_illustrations() = reply.illustrations();
+    showRewards(std::vector{reply.prize()});
+  });
+}
+
+void ArtifactBag::onBagChange(const ItemChange&) {
+  int tab = tabs_->getSelectIndex();
+  if (!list_ || tab == Sets) return;
+  bool anew = tab == Artifacts;  // new ones may have come
+  for (int i = 0; i < list_->count(); ++i) {
+    auto* cell = list_->cell<ArtifactCell>(i);
+    if (!cell) continue;
+    cell->refresh();
+    anew |= cell->artifact().amount <= 0;
+  }
+  if (anew) showTab();
+  else if (selected_) select(*Ref<ArtifactCell>(selected_));
+}
+
+void ArtifactBag::onGuideClick(const GuideClick& click) {
+  if (auto* third = list_ ? list_->cell<ArtifactCell>(2) : nullptr; third && click.id == kThirdCellStep) third->onItemClick();
+  if (click.id == kEquipStep && equip_) equip_->click();
+}
+
+}  // namespace zaro

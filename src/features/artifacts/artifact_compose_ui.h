@@ -1,0 +1,42 @@
+// The furnace: up to five stacks of artifacts and pieces are smelted into points for the artifact shop, gold and potions.
+// Opens with a Food that is chosen at once, or with nothing.
+#pragma once
+#include <array>
+
+#include "features/artifacts/artifact_data_help.h"
+#include "shell/base_ui.h"
+#include "widgets/guide_points.h"
+
+namespace zaro {
+
+class ArtifactComposeUI : public BaseUI {
+ public:
+  void ctor(const OpenArgs& data);
+
+ private:
+  static constexpr int kSlots = 5;
+  void buildFurnace();
+  void buildList();
+  void showList(const proto::ArtifactSmeltListRes& reply);
+  void chooseFirst(const Food& food);
+  bool allow(const Food& food, int count);
+  void onChangeBagNum();
+  void autoFill();
+  void updateDropShow();
+  void smelt();
+  void onSmelted(const proto::ArtifactSmeltRes& reply);
+  void onGuideClick(const GuideClick& click);
+
+  struct Slot {
+    Ref<MMNode> place;
+    Food food{};  // entry 0: empty
+  };
+  ArtifactList artifacts_;  // those with a level of their own
+  Ref<FoodGrid> list_;
+  std::array<Slot, kSlots> equipItemList_;
+  Ref<Node> furnace_, drops_;
+  Ref<MMLabel> caption_, description_;
+  Ref<MMSButton> smeltBtn_;
+};
+
+}  // namespace zaro

@@ -1,0 +1,126 @@
+#include "features/artifacts/artifact_ui.h"
+
+#include "features/artifacts/artifact_bag.h"
+#include "net/msg_dispatcher.h"
+#include "net/net_manager.h"
+#include "services/data_manager.h"
+#include "services/game_manager.h"
+#include "services/language_manager.h"
+#include "shell/function_type.h"
+#include "shell/screen_names.h"
+#include "shell/system_event_manager.h"
+#include "widgets/alert_manager.h"
+#include "widgets/gui_creator.h"
+#include "widgets/help_panel.h"
+
+namespace zaro {
+
+constexpr int kPlaceSteps[] = {14030, 14050}, kBackStep = 14090, kSmeltStep = 14100, kShopStep = 14150, kTowerStep = 14170;
+constexpr int kGuidedPlace = 7;
+constexpr Vec2 kRing{900, 352};
+
+void ArtifactUI::ctor(const OpenArgs& data) {
+  uiLayerBg = "artifact/ground";
+  BaseUI::ctor(data, {.backButton = true, .closeButton = false, .showResources = true});
+  overview_ = make<MMNode>();
+  addChild(overview_);
+  totalPowerPanel_ = make<ArtifactTotalPower>();
+  totalPowerPanel_->setPosition(100, 104);
+  overview_->addChild(totalPowerPanel_);
+  pandectView_ = make<ArtifactPandectView>([this](const ArtifactSlot& slot) { openSlot(slot); });
+  pandectView_->setPosition(kRing);
+  overview_->addChild(pandectView_);
+  addButtons();
+  updateUI(data.getOr<proto::ArtifactsRes>());
+
+  addEventListener(equip_succees_from_bag_event, this, &ArtifactUI::onEquiped);
+  addEventListener(NewGuide_Click_Event, this, &ArtifactUI::onGuideClick);
+  g_socketListener->addEventListener(this, &ArtifactUI::onStrength);
+  g_newGuideManager->setCheckPoint(kBackStep, childByName("baseUIBackBtn"), UI_ARTIFACT);
+  g_newGuideManager->check(kPlaceSteps[0]);
+}
+
+void ArtifactUI::addButtons() {
+  auto add = [this](const char* picture, const char* name, Vec2 at, int step, std::function<void()> click) {
+    auto button = add_btn(g_load_ui + picture + ".png", name, at.x, at.y, overview_.get());
+    button->setOnClickHandlerWithSound(std::move(click));
+    if (step) g_newGuideManager->setCheckPoint(step, button.get(), "game_ui");
+  };
+  add("artifact/storeIcon", "btn_artifact_shop", {190, 54}, kShopStep, openArtifactShop);
+  add("artifact/semltIcon", "btn_artifact_smelt", {310, 54}, kSmeltStep, [] { g_systemEventManager->openUI(UI_ARTIFACT_COMPOSE); });
+  add("artifact/artifactIcon", "btn_artifact_bag", {430, 54}, 0, [] { openArtifactBag(); });
+  add("artifact/challengeIcon", "btn_artifact_tower", {1212, 64}, kTowerStep, [] { g_functionType->openUIByIdNotCheck(FunctionType::NPC_TOWER); });
+  add("train_type_select_helpBtn", "btn_artifact_rule", {1232, 640}, 0, [] { HelpPanel::open(getTxt("x08010"), getTxt("x08011")); });
+}
+
+void ArtifactUI::updateUI(const proto::ArtifactsRes& worn) {
+  pandectView_->updatePandectView(worn.equiped());
+  totalPowerPanel_->update(worn.af_info());
+}
+
+// --- one artifact
+
+void ArtifactUI::openSlot(const ArtifactSlot& slot) {
+  if (!slot.artifact()) return openArtifactBag({.mainPosition = slot.place()});
+  proto::ArtifactReq request;
+  request.set_id(slot.artifact()->id);
+  g_socketManager->request<proto::ArtifactRes>(request, this, [this](const proto::ArtifactRes& reply) { openView(reply); });
+}
+
+void ArtifactUI::openView(const proto::ArtifactRes& artifact) {
+  if (artifactView_) return;
+  overview_->setVisible(false);
+  artifactView_ = make<ArtifactView>(artifact, [this](const proto::ArtifactsRes& worn) { updateUI(worn); });
+  addChild(artifactView_);
+}
+
+void ArtifactUI::closeView() {
+  if (artifactView_) artifactView_->removeFromParent();
+  artifactView_ = nullptr;
+  overview_->setVisible(true);
+}
+
+void ArtifactUI::onBackHandler() { artifactView_ ? closeView() : onCloseHandler(); }
+
+void ArtifactUI::onEquiped(const proto::ArtifactEquipRes& reply) {
+  closeView();
+  proto::ArtifactsRes worn;
+  *worn.mutable_equiped() = reply.equiped();
+  *worn.mutable_af_info() = reply.af_info();
+  updateUI(worn);
+  g_newGuideManager->check(kPlaceSteps[1]);
+}
+
+// --- what the heroes gain or lose
+
+void ArtifactUI::onStrength(const proto::ArtifactStrengthNtf& change) {
+  auto floats = [&](const std::string& text, bool gain, bool slow) {
+    g_alertManager->floatMsg1(text, {.color = gain ? C3_GREEN : C3_RED, .position = pandectView_->toWorld({320, 320}), .sound = true,
+                                     .interval = slow ? 0.8f : 0.3f, .speed = slow ? 1.f : 0.6f});
+  };
+  auto number = [&](const std::string& name, int delta) {
+    if (delta) floats(name + (delta > 0 ? " +" : " ") + toText(int64_t(delta)), delta > 0, false);
+  };
+  auto sets = [&](auto& tiers, const char* text, bool gain) {
+    for (auto& tier : tiers)
+      if (Row row = g_dataManager->getRow("artifact_set", tier.entry(), "entry"))
+        floats(format(getTxt(text).c_str(), row.text("name").c_str(), int(row.integer("set_number"))), gain, true);
+  };
+  number(getTxt("f00265"), change.ability());
+  for (auto& attribute : change.attrs()) number(ArtifactAttr{attribute.attr_type()}.name(), attribute.attr_delta());
+  sets(change.add(), "f00266", true);
+  sets(change.remove(), "f00267", false);
+}
+
+void ArtifactUI::onGuideClick(const GuideClick& click) {
+  switch (click.id) {
+    case kPlaceSteps[0]:
+    case kPlaceSteps[1]: return pandectView_->onClick(kGuidedPlace);
+    case kSmeltStep: return g_systemEventManager->openUI(UI_ARTIFACT_COMPOSE);
+    case kShopStep: return openArtifactShop();
+    case kTowerStep: return void(g_functionType->openUIByIdNotCheck(FunctionType::NPC_TOWER));
+    case kBackStep: return onBackHandler();
+  }
+}
+
+}  // namespace zaro

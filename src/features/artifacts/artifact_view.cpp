@@ -1,0 +1,63 @@
+#include "features/artifacts/artifact_view.h"
+
+#include "features/artifacts/advance_panel.h"
+#include "features/artifacts/change_panel.h"
+#include "features/artifacts/promot_panel.h"
+#include "services/game_manager.h"
+#include "services/language_manager.h"
+#include "widgets/guide_points.h"
+#include "widgets/gui_creator.h"
+
+namespace zaro {
+
+constexpr int kAdvanceTabStep = 14080;
+
+void ArtifactView::ctor(const proto::ArtifactRes& artifact, std::function<void(const proto::ArtifactsRes&)> changed) {
+  data_ = artifact;
+  setContentSize(g_gameManager->winSize);
+  window_.over = this;
+  window_.changed = std::move(changed);
+  window_.update = [this](const proto::ArtifactRes& now) {
+    data_ = now;
+    infoView_->update(data_.af_info());
+  };
+  window_.preview = [this](int entry, int level) { infoView_->preview(entry, level); };
+  window_.showCandidate = [this](const ArtifactInfo& candidate) { infoView_->update(candidate); };
+  window_.toFeeding = [this] { tabGroup_->setSelectIndex(Feeding); };
+
+  infoView_ = make<ArtifactInfoView>();
+  infoView_->setPosition(84, 30);
+  addChild(infoView_);
+  ground_ = make<MMNode>();
+  ground_->setPosition(532, 30);
+  ground_->addChild(createScale9Sprite(g_load_ui + "bg/ui_bg.png", {60, 60, 60, 60}, {724, 610}, {0, 0}));
+  addChild(ground_);
+
+  tabGroup_ = make<MMSTabGroup>(0.f, 0.f, [this](int, int) { selectPanle(); });
+  float x = 110;
+  for (const char* title : {"f00305", "f00306", "f00307"}) {
+    auto tab = createButton(g_load_ui + "tab_normal.png", "", {}, "", getTxt(title), 26, g_load_ui + "tab_selected.png");
+    tabGroup_->addTab(tab, x, 566);
+    x += 160;
+  }
+  ground_->addChild(tabGroup_);
+  tabGroup_->setSelectIndex(Feeding);
+  g_newGuideManager->setCheckPoint(kAdvanceTabStep, tabGroup_->getTab(Advance), "game_ui");
+  qx_eventManager->addEventListener<GuideClick>(NewGuide_Click_Event, this, [this](const GuideClick& click) {
+    if (click.id == kAdvanceTabStep) tabGroup_->setSelectIndex(Advance);
+  });
+}
+
+void ArtifactView::selectPanle() {
+  if (curPanel_) curPanel_->removeFromParent();
+  infoView_->update(data_.af_info());
+  switch (tabGroup_->getSelectIndex()) {
+    case Feeding: curPanel_ = make<PromotPanel>(data_, window_); break;
+    case Advance: curPanel_ = make<AdvancePanel>(data_, window_); break;
+    default: curPanel_ = make<ChangePanel>(data_, window_);
+  }
+  curPanel_->setPosition(12, 10);
+  ground_->addChild(curPanel_);
+}
+
+}  // namespace zaro

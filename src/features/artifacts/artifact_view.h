@@ -1,0 +1,40 @@
+// One worn artifact: what it gives, and three tabs to feed it, to advance it, and to change it for another.
+#pragma once
+#include "features/artifacts/artifact_info_view.h"
+#include "qx/event_manager.h"
+#include "widgets/mm_tab_group.h"
+
+namespace zaro {
+
+// Another artifact is worn now.
+inline constexpr Event<proto::ArtifactEquipRes> equip_succees_from_bag_event{"equip_succees_from_bag_event"};
+
+class ArtifactView : public MMNode {
+ public:
+  // What a tab may ask of the window around it.
+  struct Window {
+    Node* over;                                                    // where boxes are shown
+    std::function<void(const proto::ArtifactRes& now)> update;  // the artifact has grown
+    std::function<void(const proto::ArtifactsRes& worn)> changed;  // and so has what the player wears
+    std::function<void(int entry, int level)> preview;
+    std::function<void(const ArtifactInfo& candidate)> showCandidate;
+    std::function<void()> toFeeding;
+  };
+  // `changed` hears what all worn artifacts give after each change.
+  void ctor(const proto::ArtifactRes& artifact, std::function<void(const proto::ArtifactsRes& worn)> changed);
+
+ private:
+  enum Tab { Feeding = 1, Advance, Change };
+  void selectPanle();
+
+  proto::ArtifactRes data_;
+  Window window_;
+  Ref<ArtifactInfoView> infoView_;
+  Ref<MMSTabGroup> tabGroup_;
+  Ref<MMNode> ground_, curPanel_;
+};
+
+// What a new request asks for, in the place that its tab has: 700 x 520.
+inline constexpr Size kArtifactTab{700, 520};
+
+}  // namespace zaro

@@ -1,0 +1,139 @@
+#include "features/artifacts/promot_panel.h"
+
+#include <algorithm>
+
+#include "engine/action.h"
+#include "qx/node_effects.h"
+#include "services/data_manager.h"
+#include "services/language_manager.h"
+#include "widgets/alert_manager.h"
+#include "widgets/guide_points.h"
+#include "widgets/gui_creator.h"
+#include "widgets/mm_alert.h"
+#include "widgets/spend.h"
+
+namespace zaro {
+
+constexpr int kFirstFoodStep = 14060, kFeedStep = 14070;
+constexpr int kPreciousQuality = 3;
+
+static int64_t expOf(const Food& food) { return g_dataManager->getItemData(food.entry).integer("exp_score"); }
+
+void PromotPanel::ctor(const proto::ArtifactRes& data, const ArtifactView::Window& window) {
+  window_ = window;
+  setContentSize(kArtifactTab);
+  artifact_ = ArtifactInfo(data.af_info().base_info());
+  bar_ = make<GrowthBar>(420.f);
+  bar_->setPosition(40, 430);
+  bar_->show(artifact_.level, artifact_.exp, ArtifactDataHelp::getTopLevel(),
+             [quality = artifact_.quality()](int level) { return ArtifactDataHelp::getMaxExp(level, quality); });
+  addChild(bar_);
+
+  auto inset = createScale9Sprite(g_load_ui + "store_innerBg1.png", {40, 40, 40, 40}, {650, 316}, {0, 0});
+  inset->setPosition(25, 100);
+  addChild(inset);
+  add_txt(22, getTxt("f00313"), 40, 396, this, {.anchor = {0, 0.5f}, .color = C3_WHITE2});
+  listview_ = make<FoodGrid>(Size{612, 280}, 5, [this](const Food& food, int count) { return allow(food, count); }, [this] { showChoice(); });
+  listview_->setPosition(44, 104);
+  addChild(listview_);
+  listview_->onAddChildComplete([](Node& cell, int index) {
+    if (index > 0) return;
+    g_newGuideManager->setCheckPoint(kFirstFoodStep, &cell, "game_ui");
+    g_newGuideManager->check(kFirstFoodStep);
+  });
+  listview_->showFood(ArtifactDataHelp::getCanSwallowData());
+
+  cost_ = make<ResIconNum>(COST_COIN_TYPE, int64_t(0));
+  cost_->setAnchor(0, 0.5f);
+  cost_->setPosition(60, 50);
+  addChild(cost_);
+  button_ = add_btn(g_load_ui + "btn/btn_gold.png", "btn_feed", kArtifactTab.width / 2, 50, this, getTxt("f00315"));
+  button_->setOnClickHandlerWithSound([this] { swallowBtnClick(); });
+  g_newGuideManager->setCheckPoint(kFeedStep, button_.get(), "game_ui");
+  qx_eventManager->addEventListener<GuideClick>(NewGuide_Click_Event, this, [this](const GuideClick& click) {
+    if (click.id == kFeedStep) swallowBtnClick();
+    if (auto* first = listview_->cell<FoodCell>(0); first && click.id == kFirstFoodStep) first->add();
+  });
+}
+
+// --- choosing
+
+LevelGain PromotPanel::gainOf(int64_t exp) const {
+  auto need = [&](int level) { return ArtifactDataHelp::getMaxExp(level, artifact_.quality()); };
+  return gainLevels(artifact_.level, artifact_.exp, exp, ArtifactDataHelp::getTopLevel(), need);
+}
+
+int64_t PromotPanel::chosenExp() const {
+  int64_t exp = 0;
+  for (auto& [food, count] : listview_->choices()) exp += expOf(food) * count;
+  return exp;
+}
+
+// One more is refused when all that it brings would be lost.
+bool PromotPanel::allow(const Food& food, int count) {
+  if (bar_->isRising()) return false;
+  int more = count - listview_->count(food);
+  if (more <= 0) return true;
+  int64_t now = chosenExp(), then = now + expOf(food) * more;
+  if (gainOf(then).taken > gainOf(now).taken) {
+    if (auto* cell = listview_->cellOf(food)) flyItem(*this, food.entry, cell->toWorld({cell->width() / 2, cell->height() / 2}), bar_->target(), 0.8f, 0.2f, 0.5f);
+    return true;
+  }
+  g_alertManager->popupMsg(getTxt("f00319"));
+  return false;
+}
+
+void PromotPanel::showChoice() {
+  LevelGain gain = gainOf(chosenExp());
+  bar_->preview(gain);
+  window_.preview(gain.taken > 0 ? artifact_.entry : 0, gain.level);
+  cost_->updateNum(int64_t(double(gain.taken) * g_dataManager->getVariableNumber("ARTIFACT_EXP_GOLD_SCALE")));
+  cost_->markIfMissing();
+  button_->stopAllActions();
+  button_->setScale(1);
+  if (gain.level > artifact_.level) breath(button_.get(), {.forever = true});
+}
+
+// --- feeding
+
+void PromotPanel::swallowBtnClick() {
+  auto choices = listview_->choices();
+  if (choices.empty()) return void(g_alertManager->popupMsg(getTxt("f00316")));
+  auto isPrecious = [](auto& choice) {
+    Row item = g_dataManager->getItemData(choice.food.entry);
+    return item.integer("class") == kArtifactClass && item.integer("quality") >= kPreciousQuality;
+  };
+  if (std::none_of(choices.begin(), choices.end(), isPrecious)) return sureSwallow();
+  MMAlert::show(getTxt("x08016"), {.ok = [this] { sureSwallow(); }, .isCancel = true, .target = this});
+}
+
+void PromotPanel::sureSwallow() {
+  proto::ArtifactFeedReq request;
+  request.set_id(artifact_.id);
+  for (auto& [food, count] : listview_->choices()) {
+    auto& stock = *request.mutable_food()->add_stocks();
+    stock.set_entry(food.entry);
+    stock.set_amount(count);
+  }
+  spend<proto::ArtifactFeedRes>(*button_, request, this, [this](const proto::ArtifactFeedRes& reply) { onFed(reply); });
+}
+
+void PromotPanel::onFed(const proto::ArtifactFeedRes& reply) {
+  artifact_ = ArtifactInfo(reply.af_level_up_info().base_info());
+  listview_->clearChoice();
+  bar_->rise(artifact_.level, artifact_.exp);
+  proto::ArtifactRes now;
+  *now.mutable_af_info() = reply.af_level_up_info();
+  *now.mutable_af_advance_info() = reply.af_next_advance_info();
+  *now.mutable_artifacts() = reply.artifacts();
+  window_.update(now);
+  proto::ArtifactsRes worn;
+  *worn.mutable_equiped() = reply.equiped();
+  *worn.mutable_af_info() = reply.af_info();
+  window_.changed(worn);
+  cost_->updateNum(0);
+  button_->stopAllActions();
+  button_->setScale(1);
+}
+
+}  // namespace zaro

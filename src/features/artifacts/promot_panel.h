@@ -1,0 +1,29 @@
+// Feeding: things from the bag raise an artifact's level, for gold.
+#pragma once
+#include "features/artifacts/artifact_view.h"
+#include "widgets/growth_bar.h"
+
+namespace zaro {
+
+class PromotPanel : public MMNode {
+ public:
+  void ctor(const proto::ArtifactRes& data, const ArtifactView::Window& window);
+
+ private:
+  LevelGain gainOf(int64_t exp) const;
+  int64_t chosenExp() const;
+  bool allow(const Food& food, int count);
+  void showChoice();
+  void swallowBtnClick();
+  void sureSwallow();
+  void onFed(const proto::ArtifactFeedRes& reply);
+
+  ArtifactView::Window window_;
+  ArtifactInfo artifact_{0};
+  Ref<GrowthBar> bar_;
+  Ref<FoodGrid> listview_;
+  Ref<ResIconNum> cost_;
+  Ref<MMSButton> button_;
+};
+
+}  // namespace zaro

@@ -1,0 +1,9 @@
+#pragma once
+
+namespace zaro {
+
+struct TowerSweepOpen {
+  int chapter = 0;  // its entry in chapter_info
+};
+
+}  // namespace zaro
