@@ -38,7 +38,7 @@ void ArtifactGetPathPanel::addWay(const Way& way, float y) {
   add_txt(26, way.title, 160, y + 22, this, {.anchor = {0, 0.5f}, .color = C3_GOLD, .maxWidth = 280});
   add_txt(21, way.desc, 160, y - 20, this, {.anchor = {0, 0.5f}, .color = C3_WHITE2, .maxWidth = 280});
   if (!way.closed.empty()) {
-    add_txt(21, way.closed, kWidth - 115, y, this, {.dimensions = {150, 0}, .hAlign = HAlign::Center, .color = C3_RED});
+    add_txt(21, way.closed, kWidth - 115, y, this, {.dimensions = {176, 0}, .hAlign = HAlign::Center, .color = C3_ORANGE1});
     return;
   }
   auto go = add_btn(g_load_ui + "btn/btn_blue.png", "btn_go", kWidth - 120, y, this, getTxt("f00289"));

@@ -1,0 +1,235 @@
+#include "features/runes/enchanting_panel.h"
+
+#include <algorithm>
+
+#include "engine/action.h"
+#include "model/role_data.h"
+#include "qx/node_effects.h"
+#include "services/data_manager.h"
+#include "services/language_manager.h"
+#include "services/media_player.h"
+#include "widgets/alert_manager.h"
+#include "widgets/armature_box.h"
+#include "widgets/game_ui_tools.h"
+#include "widgets/guide_points.h"
+#include "widgets/gui_creator.h"
+#include "widgets/mm_alert.h"
+#include "widgets/spend.h"
+
+namespace zaro {
+
+enum Operation { Feed = 1, Buy = 2, Rise = 3 };
+constexpr int kFoodSteps[] = {12650, 12660}, kGoldSteps[] = {12670, 13000};
+constexpr int kDiamondPrivilege = 20050;
+constexpr Size kInfo{440, 610}, kBox{724, 610};
+
+void EnchantingPanel::ctor(const Ref<ClientHero>& hero, int idx, std::function<void(int)> toOther) {
+  hero_ = hero;
+  rune_ = RuneInfo(*hero, idx);
+  buildInfo();
+  buildFood();
+  buildButtons();
+  for (int step : {-1, 1}) {
+    auto arrow = add_btn(g_load_ui + (step < 0 ? "level_btn_arrow_left.png" : "level_btn_arrow_right.png"),
+                         step < 0 ? "btn_rune_last" : "btn_rune_next", step < 0 ? 40 : 1240, 335, this);
+    arrow->setScale(0.8f);
+    arrow->setOnClickHandlerWithSound([toOther, step] { toOther(step); });
+  }
+  refreshRuneInfo();
+  qx_eventManager->addEventListener<GuideClick>(NewGuide_Click_Event, this, [this](const GuideClick& click) {
+    if (std::ranges::count(kGoldSteps, click.id)) onGoldChangeClick();
+    if (auto* first = equipList_->cell<FoodCell>(0); first && std::ranges::count(kFoodSteps, click.id)) first->add();
+  });
+}
+
+void EnchantingPanel::buildInfo() {
+  info_ = make<MMNode>();
+  info_->setPosition(76, 30);
+  info_->addChild(createScale9Sprite(g_load_ui + "bg/ui_bg.png", {60, 60, 60, 60}, kInfo, {0, 0}));
+  addChild(info_);
+  add_img(g_load_ui + "rune_magic_bg2.png", "", kInfo.width / 2, 420, info_.get())->setScale(0.62f);
+  runeIcon_ = createSprite(g_load_assets + "img/icon/rune/" + rune_.icon + ".png", kInfo.width / 2, 420);
+  runeIcon_->setScale(1.25f);
+  info_->addChild(runeIcon_);
+  add_txt(28, RoleData::getHeroName(hero_->entry) + " · " + rune_.name, kInfo.width / 2, 570, info_.get(), {.color = C3_GOLD, .maxWidth = 380});
+  runeValue_ = add_txt(28, "", kInfo.width / 2, 246, info_.get());
+  runeAddValue_ = add_txt(28, "", 0, 246, info_.get(), {.anchor = {0, 0.5f}, .color = C3_GREEN});
+  runeAddValue_->setVisible(false);
+  expBar_ = make<GrowthBar>(400.f);
+  expBar_->setPosition(20, 118);
+  info_->addChild(expBar_);
+}
+
+void EnchantingPanel::buildFood() {
+  box_ = make<MMNode>();
+  box_->setPosition(528, 30);
+  box_->addChild(createScale9Sprite(g_load_ui + "bg/ui_bg.png", {60, 60, 60, 60}, kBox, {0, 0}));
+  addChild(box_);
+  add_txt(22, getTxt("m00402"), kBox.width / 2, kBox.height - 38, box_.get(), {.color = C3_WHITE2});
+  auto inset = createScale9Sprite(g_load_ui + "store_innerBg1.png", {40, 40, 40, 40}, {650, 410}, {0, 0});
+  inset->setPosition(37, 140);
+  box_->addChild(inset);
+  equipList_ = make<FoodGrid>(Size{612, 396}, 5, [this](const Food& food, int count) { return allow(food, count); }, [this] { showChoice(); });
+  equipList_->setPosition(56, 147);
+  equipList_->onAddChildComplete([](Node& cell, int index) {
+    if (index > 0) return;
+    for (int step : kFoodSteps) g_newGuideManager->setCheckPoint(step, &cell, "EquipList");
+    g_newGuideManager->check(kFoodSteps[0]);
+  });
+  box_->addChild(equipList_);
+
+  std::vector<const ClientStock*> stocks;
+  for (auto& stock : g_roleData->inventory)
+    if (RuneDataHelp::isUsable(stock)) stocks.push_back(&stock);
+  auto key = [](const ClientStock* stock) {  // rune stones first, then what gives least
+    bool stone = stock->itemClass == kRuneStoneClass;
+    int64_t rank = stone ? std::min<int64_t>(stock->itemVo.integer("arg1"), 9999) - 10000 : stock->itemVo.integer("rune_val");
+    return std::tuple(rank, stock->quality, stock->id);
+  };
+  std::sort(stocks.begin(), stocks.end(), [&](auto* a, auto* b) { return key(a) < key(b); });
+  std::vector<Food> foods;
+  for (auto* stock : stocks) foods.push_back({.entry = stock->entry, .amount = stock->amount});
+  equipList_->showFood(std::move(foods));
+}
+
+void EnchantingPanel::buildButtons() {
+  std::string vip = "vip" + toText(std::min<int64_t>(g_roleData->player.vip, 12));
+  bool forDiamonds = toInt(g_dataManager->getRow("vip_info", kDiamondPrivilege, "entry").text(vip)) != 0;
+  auto add = [this](const char* picture, const char* name, const char* title, int cost, float x, Ref<ResIconNum>& price) {
+    auto button = add_btn(g_load_ui + "btn/" + picture + ".png", name, x, 92, box_.get(), getTxt(title));
+    price = make<ResIconNum>(cost, int64_t(0), 22.f);
+    price->setAnchor(0.5f, 0.5f);
+    price->setPosition(x, 40);
+    box_->addChild(price);
+    return button;
+  };
+  float middle = kBox.width / 2, apart = forDiamonds ? 140 : 0;
+  goldChangeBtn_ = add("btn_gold", "btn_rune_gold", "m00403", COST_COIN_TYPE, middle - apart, goldCost_);
+  goldChangeBtn_->setOnClickHandlerWithSound([this] { onGoldChangeClick(); });
+  for (int step : kGoldSteps) g_newGuideManager->setCheckPoint(step, goldChangeBtn_.get(), "EnchantingPanel");
+  diamondChangeBtn_ = add("btn_blue", "btn_rune_diamond", "m00404", COST_CASH_TYPE, middle + apart, diamondCost_);
+  diamondChangeBtn_->setOnClickHandlerWithSound([this] { onDiamondChangeClick(); });
+  diamondChangeBtn_->setVisible(forDiamonds);
+  diamondCost_->setVisible(forDiamonds);
+}
+
+// --- the rune as it is, and as it would be
+
+void EnchantingPanel::refreshRuneInfo() {
+  expBar_->show(rune_.curLevel, rune_.runeExp, rune_.maxLevel, [rune = rune_](int level) { return rune.need(level); });
+  showChoice();
+}
+
+int64_t EnchantingPanel::chosenExp() const {
+  int64_t exp = 0;
+  for (auto& [food, count] : equipList_->choices()) exp += g_dataManager->getItemData(food.entry).integer("rune_val") * count;
+  return exp;
+}
+
+bool EnchantingPanel::allow(const Food& food, int count) {
+  if (expBar_->isRising()) return false;
+  int more = count - equipList_->count(food);
+  if (more <= 0) return true;
+  Row item = g_dataManager->getItemData(food.entry);
+  int64_t now = chosenExp();
+  LevelGain gain = rune_.gain(now);
+  if (!RuneDataHelp::suits(item, gain.level)) {
+    g_alertManager->popupMsg(format(getTxt("m00416").c_str(), int(item.integer("arg0")), int(item.integer("arg1"))));
+    return false;
+  }
+  if (gain.taken < now || gain.exp >= rune_.need(gain.level)) {
+    g_mediaManager->playEffect("heroSkillUpFail");
+    g_alertManager->popupMsg(getTxt("m00410"));
+    return false;
+  }
+  g_mediaManager->playEffect("rune_click_equip");
+  if (auto* cell = equipList_->cellOf(food)) flyItem(*this, food.entry, cell->toWorld({cell->width() / 2, cell->height() / 2}), expBar_->target(), 0.8f, 0.2f, 0.5f);
+  return true;
+}
+
+void EnchantingPanel::showChoice() {
+  LevelGain gain = rune_.gain(chosenExp());
+  bool chosen = gain.taken > 0, rises = chosen && gain.level > rune_.curLevel, full = rune_.isFull();
+  expBar_->preview(gain);
+  runeValue_->setText(rune_.name + " +" + toText(rune_.value(rune_.curLevel)));
+  int64_t more = rises ? rune_.value(gain.level) - rune_.value(rune_.curLevel) : 0;
+  runeAddValue_->setText("+" + toText(more));
+  runeAddValue_->setX(runeValue_->x() + runeValue_->width() / 2 + 20);
+  promise(*runeAddValue_, more > 0);
+  goldCost_->updateNum(chosen ? rune_.goldCost(gain) : 0);
+  goldCost_->markIfMissing();
+  diamondCost_->updateNum(rune_.diamondCost());
+  diamondCost_->markIfMissing();
+  diamondChangeBtn_->setEnabled(!full && rune_.curLevel < rune_.maxLevel);
+  goldChangeBtn_->stopAllActions();
+  goldChangeBtn_->setScale(1);
+  if (rises || full) breath(goldChangeBtn_.get(), {.forever = true});
+}
+
+// --- what the buttons ask for
+
+void EnchantingPanel::onGoldChangeClick() {
+  if (rune_.isFull()) {
+    if (rune_.curLevel >= rune_.maxLevel) return void(g_alertManager->popupMsg(rune_.limitText()));
+    proto::RuneEnchantReq request;
+    request.set_op(Rise);
+    return send(request, *goldChangeBtn_);
+  }
+  auto choices = equipList_->choices();
+  if (choices.empty()) return void(g_alertManager->popupMsg(getTxt("m00413")));
+  bool forLater = std::any_of(choices.begin(), choices.end(), [&](auto& choice) {
+    return g_dataManager->getItemData(choice.food.entry).integer("required_level") > hero_->level;
+  });
+  if (!forLater) return feed();
+  MMAlert::show("您已选择的装备中有装备品质较高,\n日后可能穿戴给英雄,是否确认吞噬？", {.ok = [this] { feed(); }, .isCancel = true, .target = this});
+}
+
+void EnchantingPanel::feed() {
+  proto::RuneEnchantReq request;
+  request.set_op(Feed);
+  for (auto& [food, count] : equipList_->choices()) {
+    auto& item = *request.add_items();
+    item.set_refer(food.entry);
+    item.set_amount(count);
+  }
+  send(request, *goldChangeBtn_);
+}
+
+void EnchantingPanel::onDiamondChangeClick() {
+  std::string price = ClientPlayer::getCostIcon(COST_CASH_TYPE);
+  auto cost = createContentNode({{.text = getTxt("m00009"), .fontSize = 26}, {.picture = price, .scale = 0.8f}, {.text = toText(rune_.diamondCost()), .fontSize = 26}});
+  auto question = createMMLabel(format("将符文提升至%d级？", rune_.curLevel + 1), 26);
+  auto content = make<MMNode>();
+  cost->setPosition(-cost->width() / 2, 16);
+  question->setPosition(0, -20);
+  content->addChild(cost);
+  content->addChild(question);
+  MMAlert::show(content, {.ok = [this] {
+                            proto::RuneEnchantReq request;
+                            request.set_op(Buy);
+                            request.set_up_level(1);
+                            send(request, *diamondChangeBtn_);
+                          },
+                          .isCancel = true, .target = this});
+}
+
+void EnchantingPanel::send(proto::RuneEnchantReq request, MMSButton& button) {
+  request.set_hero(hero_->entry);
+  request.set_idx(rune_.idx);
+  spend<proto::RuneEnchantRes>(button, request, this, [this](const proto::RuneEnchantRes& reply) { onChangeSuccess(reply); });
+}
+
+void EnchantingPanel::onChangeSuccess(const proto::RuneEnchantRes& reply) {
+  g_roleData->onHeroRuneChange(reply.hero(), reply.rune());
+  bool rises = reply.rune().level() > rune_.curLevel;
+  equipList_->clearChoice();
+  rune_ = RuneInfo(*hero_, rune_.idx);
+  expBar_->rise(rune_.curLevel, rune_.runeExp, [this] { showChoice(); });
+  g_mediaManager->playEffect("rune_exp_up");
+  playEffect(*info_, "gem_levelup", "effect", runeIcon_->position(), 5);
+  runeValue_->setText(rune_.name + " +" + toText(rune_.value(rune_.curLevel)));
+  promise(*runeAddValue_, false);
+  if (rises) runeValue_->runAction(act::sequence({act::scaleTo(0.25f, 1.2f), act::scaleTo(0.25f, 1)}));
+}
+
+}  // namespace zaro

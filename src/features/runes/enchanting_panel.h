@@ -1,0 +1,42 @@
+// One rune: what it gives, and the food, gold or diamonds that let it grow.
+#pragma once
+#include <functional>
+
+#include "features/runes/rune_data_help.h"
+#include "proto/runes.pb.h"
+#include "widgets/food_grid.h"
+#include "widgets/growth_bar.h"
+
+namespace zaro {
+
+class EnchantingPanel : public MMNode {
+ public:
+  void ctor(const Ref<ClientHero>& hero, int idx, std::function<void(int step)> toOther);
+  const RuneInfo& rune() const { return rune_; }
+
+ private:
+  void buildInfo();
+  void buildFood();
+  void buildButtons();
+  void refreshRuneInfo();
+  int64_t chosenExp() const;
+  bool allow(const Food& food, int count);
+  void showChoice();
+  void onGoldChangeClick();
+  void onDiamondChangeClick();
+  void feed();
+  void send(proto::RuneEnchantReq request, MMSButton& button);
+  void onChangeSuccess(const proto::RuneEnchantRes& reply);
+
+  Ref<ClientHero> hero_;
+  RuneInfo rune_;
+  Ref<Node> info_, box_;
+  Ref<MMLabel> runeValue_, runeAddValue_;
+  Ref<Sprite> runeIcon_;
+  Ref<GrowthBar> expBar_;
+  Ref<FoodGrid> equipList_;
+  Ref<MMSButton> goldChangeBtn_, diamondChangeBtn_;
+  Ref<ResIconNum> goldCost_, diamondCost_;
+};
+
+}  // namespace zaro

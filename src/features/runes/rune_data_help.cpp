@@ -1,0 +1,104 @@
+#include "features/runes/rune_data_help.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "base/text.h"
+#include "model/attr_manager.h"
+#include "model/role_data.h"
+#include "services/data_manager.h"
+#include "services/language_manager.h"
+
+namespace zaro {
+
+// Of these columns a level of a rune fills one.
+constexpr std::string_view kAttributes[] = {"max_hp", "power", "defence", "magic", "magic_defence", "agility", "hit_base", "duck_base",
+                                            "crit_base", "crit_damage_base", "block_base", "tenacity_base"};
+
+static std::string_view attributeOf(const Row& level) {
+  for (auto attribute : kAttributes)
+    if (level.integer(attribute) > 0) return attribute;
+  return {};
+}
+
+RuneInfo::RuneInfo(const ClientHero& hero, int idx) : idx(idx) {
+  Row kinds = g_dataManager->getRow("hero_rune_info", hero.entry, "hero");
+  Row info = g_dataManager->getRow("rune_info", kinds.integer("rune" + toText(int64_t(idx))), "entry");
+  levels_ = g_dataManager->getTableData("rune_level_up", info.text("rune"), "entry");
+  icon = info.text("icon");
+  runeUnLockLv = int(info.integer("unlock_level"));
+  isLocked = hero.level < runeUnLockLv;
+  for (auto& row : levels_) {
+    maxRuneLevel = std::max(maxRuneLevel, int(row.integer("level")));
+    if (row.integer("unlock_level") <= hero.level) maxLevel = std::max(maxLevel, int(row.integer("level")));
+    if (name.empty())
+      if (auto attribute = attributeOf(row); !attribute.empty()) name = replaceAll(g_attrManager->getAttrName(attribute), "：", "");
+  }
+  if (auto at = hero.runes.find(idx); at != hero.runes.end()) curLevel = at->second.level(), runeExp = at->second.rune_val();
+}
+
+int64_t RuneInfo::at(int level, std::string_view column) const {
+  for (auto& row : levels_)
+    if (row.integer("level") == level) return row.integer(column);
+  return 0;
+}
+
+int64_t RuneInfo::value(int level) const {
+  for (auto& row : levels_)
+    if (auto attribute = attributeOf(row); row.integer("level") == level && !attribute.empty()) return row.integer(attribute);
+  return 0;
+}
+
+LevelGain RuneInfo::gain(int64_t exp) const {
+  return gainLevels(curLevel, runeExp, exp, maxLevel, [this](int level) { return need(level); });
+}
+
+int64_t RuneInfo::goldCost(const LevelGain& gain) const {
+  double cost = 0;
+  int level = curLevel;
+  for (int64_t part : gain.parts) {
+    if (int64_t whole = need(level)) cost += double(part) * double(at(level, "gold")) / double(whole);
+    ++level;
+  }
+  return int64_t(cost + 1e-9);
+}
+
+int64_t RuneInfo::diamondCost() const {
+  int64_t whole = need(curLevel), missing = std::max<int64_t>(whole - runeExp, 0);
+  return whole ? int64_t(std::ceil(double(missing) * double(at(curLevel, "diamond")) / double(whole) - 1e-9)) : 0;
+}
+
+std::string RuneInfo::limitText() const {
+  if (curLevel >= maxRuneLevel) return getTxt("m00411");
+  int64_t heroLevel = at(maxLevel + 1, "unlock_level");
+  int reached = maxLevel;
+  for (auto& row : levels_)
+    if (row.integer("unlock_level") <= heroLevel) reached = std::max(reached, int(row.integer("level")));
+  return format(getTxt("m00412").c_str(), int(heroLevel), reached);
+}
+
+// --- lists
+
+std::vector<RuneInfo> RuneDataHelp::getHeroRuneList(const ClientHero& hero) {
+  std::vector<RuneInfo> runes;
+  for (int idx = 0; idx < kRuneSlots; ++idx) runes.emplace_back(hero, idx);
+  return runes;
+}
+
+std::vector<Ref<ClientHero>> RuneDataHelp::sortHeroData() {
+  auto heroes = g_roleData->heroes;
+  auto key = [](const ClientHero& hero) { return std::tuple(-hero.level, -hero.star, -hero.quality, -hero.xp, hero.entry); };
+  std::sort(heroes.begin(), heroes.end(), [&](auto& a, auto& b) { return key(*a) < key(*b); });
+  return heroes;
+}
+
+bool RuneDataHelp::isUsable(const ClientStock& stock) {
+  int64_t tag = stock.itemVo.integer("tag");
+  return stock.itemVo.integer("rune_val") > 0 && (tag == 10 || tag == 20 || stock.itemClass == kRuneStoneClass);
+}
+
+bool RuneDataHelp::suits(const Row& item, int level) {
+  return item.integer("class") != kRuneStoneClass || (level >= item.integer("arg0") && level < item.integer("arg1"));
+}
+
+}  // namespace zaro

@@ -1,0 +1,135 @@
+#include "features/artifacts/artifact_data_help.h"
+#include "model/role_data.h"
+#include "net/net_manager.h"
+#include "shell/function_type.h"
+#include "shell/rpg_game.h"
+#include "shell/screen_names.h"
+#include "support/game_test.h"
+
+namespace zaro {
+namespace {
+
+class ArtifactsTest : public GameTest {
+ protected:
+  void open(const std::string& player) {
+    login(player);
+    ASSERT_TRUE(g_functionType->openUIById(FunctionType::ARTIFACT_TYPE));
+    play(1.5f);
+  }
+  static int64_t power() {
+    int64_t sum = 0;
+    for (auto& hero : g_roleData->heroes) sum += hero->ability;
+    return sum;
+  }
+};
+
+TEST_F(ArtifactsTest, WearingFeedingAndAdvancingStrengthenAllHeroes) {
+  open("mid");
+  int64_t before = power();
+  auto stronger = [&](const char* after) {
+    EXPECT_GT(power(), before) << after;
+    before = power();
+  };
+  step("tap artifact_slot_7");  // empty: the bag offers what fits
+  step("wait btn_equip");
+  step("tap btn_equip");
+  step("wait artifact_slot_1");
+  play(2);
+  stronger("wearing an eighth part of the set");
+
+  step("tap artifact_slot_1");
+  step("wait food_1402");
+  int64_t gold = g_roleData->player.gold;
+  for (int i = 0; i < 4; ++i) step("tap food_1402");
+  step("tap btn_feed");
+  play(2);
+  EXPECT_EQ(g_roleData->player.gold, gold - 2000 * 20) << "twenty for each point of experience";
+  stronger("feeding");
+
+  step("tap 进阶");
+  step("tap btn_advance");
+  step("wait btn_ok");
+  play(1);
+  step("tap btn_ok");
+  step("gone btn_ok");
+  stronger("advancing");
+  step("tap baseUIBackBtn");
+  step("wait artifact_slot_1");
+  EXPECT_EQ(g_RPGGame->getFirstUI()->modelName, UI_ARTIFACT);
+}
+
+TEST_F(ArtifactsTest, FoodThatWouldBeLostIsRefused) {
+  open("max");
+  int64_t potions = g_roleData->getItemNum(1402);
+  step("tap artifact_slot_1");
+  step("wait food_1402");
+  step("press food_1402 180");  // on and on, as far as the last level takes it
+  int64_t asked = 0;
+  for (int level = 40; level < ArtifactDataHelp::getTopLevel(); ++level) asked += ArtifactDataHelp::getMaxExp(level, 5);
+  step("wait " + toText((asked + 499) / 500) + "/" + toText(potions));
+}
+
+TEST_F(ArtifactsTest, PiecesBecomeAnArtifactAndTheFurnaceGivesBackWhatItPromised) {
+  open("mid");
+  step("tap btn_artifact_bag");
+  play(1);
+  step("tap 碎片");
+  play(0.5f);
+  step("tap artifact_650850");
+  int64_t pieces = g_roleData->getItemNum(650850), made = g_roleData->getItemNum(650800);
+  step("tap btn_compose");
+  step("wait 确定");
+  EXPECT_EQ(g_roleData->getItemNum(650850), pieces - 35);
+  EXPECT_EQ(g_roleData->getItemNum(650800), made + 1);
+  play(2);
+  step("tap 确定");
+  play(0.5f);
+  step("tap baseUIBackBtn");
+  play(0.5f);
+
+  step("tap btn_artifact_smelt");
+  play(1);
+  int64_t points = g_roleData->player.artifact_smelt;
+  step("tap btn_auto_fill");
+  play(1);
+  step("tap btn_smelt");
+  step("wait 恭喜获得");
+  EXPECT_GT(g_roleData->player.artifact_smelt, points);
+  play(3);
+  step("tap 确定");
+}
+
+TEST_F(ArtifactsTest, TheServerSmeltsNothingThatIsWorn) {
+  login("mid");
+  proto::ArtifactsRes worn;
+  struct : EventTarget {} asker;
+  g_socketManager->request<proto::ArtifactsRes>(proto::ArtifactsReq(), &asker, [&](const proto::ArtifactsRes& reply) { worn = reply; });
+  play(0.5f);
+  ASSERT_EQ(worn.equiped_size(), 6);
+  int status = 0;
+  proto::ArtifactSmeltReq smelt;
+  smelt.mutable_food()->add_afs(worn.equiped(0).id());
+  g_socketManager->request<proto::ArtifactSmeltRes>(smelt, &asker, {}, [&](const RequestFailure& failure) { status = failure.status; });
+  play(0.5f);
+  EXPECT_NE(status, 0);
+}
+
+TEST_F(ArtifactsTest, SetsAndLaterAttributesFollowTheTables) {
+  login("mid");
+  auto percent = [](int advance) {
+    auto now = ArtifactDataHelp::getPrecentByAdvance(advance);
+    return std::tuple(now.curNum, now.nextAdv, now.nextNum);
+  };
+  EXPECT_EQ(percent(0), std::tuple(0, 3, 10));
+  EXPECT_EQ(percent(3), std::tuple(10, 6, 20));
+  EXPECT_EQ(percent(12), std::tuple(30, 0, 0));
+  auto later = ArtifactDataHelp::getArtifactBaseInfo(610102);
+  ASSERT_EQ(later.size(), 2);
+  EXPECT_EQ(later[0].active, 3);
+  EXPECT_EQ(later[1].active, 6);
+  EXPECT_TRUE(ArtifactDataHelp::getNextActiveInfo(610101, 5).empty());
+  EXPECT_EQ(ArtifactDataHelp::getNextActiveInfo(610102, 5).size(), 1);
+}
+
+}  // namespace
+}  // namespace zaro

@@ -1,0 +1,69 @@
+#include "features/runes/rune_data_help.h"
+#include "model/role_data.h"
+#include "services/data_manager.h"
+#include "shell/function_type.h"
+#include "support/game_test.h"
+
+namespace zaro {
+namespace {
+
+using RunesTest = GameTest;
+
+TEST_F(RunesTest, ARuneIsFedAndBoughtUpToWhatItsHeroAllows) {
+  login("mid");
+  Ref<ClientHero> hero = RuneDataHelp::sortHeroData().front();
+  RuneInfo before(*hero, 0);
+  int64_t power = hero->ability, gold = g_roleData->player.gold;
+  ASSERT_LT(before.curLevel, before.maxLevel);
+  g_functionType->openUIById(FunctionType::RUNE);
+  step("tap btn_rune_add_hero");
+  step("wait rune_hero_" + toText(int64_t(hero->entry)));
+  play(0.5f);
+  step("tap rune_hero_" + toText(int64_t(hero->entry)));
+  play(4);
+  step("tap rune_0");
+  step("wait food_40005");
+  step("tap food_40005");
+  play(0.2f);
+  LevelGain gain = before.gain(1500);
+  step("tap btn_rune_gold");
+  play(2);
+  RuneInfo after(*hero, 0);
+  EXPECT_EQ(after.curLevel, gain.level);
+  EXPECT_EQ(after.runeExp, gain.exp);
+  EXPECT_EQ(g_roleData->player.gold, gold - before.goldCost(gain));
+  EXPECT_GT(hero->ability, power);
+
+  int64_t diamonds = g_roleData->player.diamond, price = after.diamondCost();
+  step("tap btn_rune_diamond");
+  step("tap 确定");
+  play(2);
+  EXPECT_EQ(RuneInfo(*hero, 0).curLevel, after.curLevel + 1);
+  EXPECT_EQ(g_roleData->player.diamond, diamonds - price);
+  step("tap baseUIBackBtn");
+  step("wait 物理攻击 +");
+}
+
+TEST_F(RunesTest, AFullRuneWaitsForItsHeroAndStonesSuitTheirLevels) {
+  login("mid");
+  Ref<ClientHero> hero = RuneDataHelp::sortHeroData().front();
+  hero->level = 45;
+  RuneInfo rune(*hero, 0);
+  LevelGain gain = rune.gain(1000000);
+  EXPECT_EQ(gain.level, 10) << "all that level 40 allows";
+  EXPECT_EQ(gain.exp, rune.need(10)) << "and its last level full";
+  EXPECT_LT(gain.taken, 1000000);
+  hero->runes[0].set_level(10);
+  hero->runes[0].set_rune_val(int(rune.need(10)));
+  RuneInfo full(*hero, 0);
+  EXPECT_TRUE(full.isFull());
+  EXPECT_EQ(full.gain(5).taken, 0);
+  EXPECT_EQ(full.limitText(), "英雄达到50级后，符文可提升至15级");
+  Row stone = g_dataManager->getItemData(40003);  // from 5, below 16
+  EXPECT_FALSE(RuneDataHelp::suits(stone, 4));
+  EXPECT_TRUE(RuneDataHelp::suits(stone, 5));
+  EXPECT_FALSE(RuneDataHelp::suits(stone, 16));
+}
+
+}  // namespace
+}  // namespace zaro
