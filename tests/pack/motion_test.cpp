@@ -21,7 +21,7 @@ TEST(Motion, CodeNamesOnlyEffectsAndSoundsThatExist) {
   struct {
     std::regex call;
     const char* folder;
-  } const uses[] = {{std::regex("(?:createEffect\\(|playEffect\\([^\";]+, )\"([A-Za-z_0-9]+)\""), "effect/"},
+  } const uses[] = {{std::regex("(?:createEffect\\(|playEffect\\([^\",;]+, )\"([A-Za-z_0-9]+)\""), "effect/"},
                     {std::regex("(?:playEffect|playBgMusic)\\(\"([A-Za-z_0-9/]+)\"[,)]"), "audio/"}};
   for (auto& entry : fs::recursive_directory_iterator("src")) {
     if (!entry.is_regular_file()) continue;

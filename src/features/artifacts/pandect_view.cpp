@@ -107,7 +107,8 @@ void ArtifactPandectView::updatePandectView(const ArtifactDataHelp::Records& equ
   addChild(centre_, 2);
   if (common > 1) {
     add_img(g_load_ui + "artifact/center_" + toText(int64_t(common)) + ".png", "", 0, 0, centre_.get());
-    auto light = createEffect("gem_" + colourOf(common) + (counts[common] >= kMany ? "2" : "1"));
+    std::string gem = "gem_" + colourOf(common) + (counts[common] >= kMany ? "2" : "1");
+    auto light = createEffect(gem);
     light->playAnimation("effect", true);
     centre_->addChild(light);
   }
@@ -125,16 +126,17 @@ void ArtifactPandectView::showOnceEffect(const std::string& colour) {
   constexpr int kShow = 19981403;  // tag
   stopActionByTag(kShow);
   showLights(false);
-  auto each = [this](const char* name, bool turned) {
+  auto nameOf = [](const std::string& colour, const char* part) { return "f_" + colour + part; };
+  auto each = [this, nameOf](const char* part, bool turned) {
     for (auto& slot : slots_) {
       if (!slot->artifact()) continue;
-      auto effect = playEffect(*this, "f_" + colourOf(slot->artifact()->quality()) + name, "effect", slot->position(), 3);
+      auto effect = playEffect(*this, nameOf(colourOf(slot->artifact()->quality()), part), "effect", slot->position(), 3);
       if (turned) effect->setRotation(float(slot->place() - 1) * 45 + 90);
     }
   };
   each("_outside", false);
-  runAction(act::sequence({act::delay(kFlash), act::call([=] { each("_line", true); }), act::delay(kBeam), act::call([this, colour] {
-                             playEffect(*this, "f_" + colour + "_inside", "effect", {kMiddle, kMiddle}, 3);
+  runAction(act::sequence({act::delay(kFlash), act::call([=] { each("_line", true); }), act::delay(kBeam), act::call([this, inside = nameOf(colour, "_inside")] {
+                             playEffect(*this, inside, "effect", {kMiddle, kMiddle}, 3);
                            }),
                            act::delay(0.2f), act::call([this] { showLights(true); })}))
       ->setTag(kShow);

@@ -73,9 +73,9 @@ void RunePanel::ctor(Events events) {
   }
 }
 
-std::string RunePanel::colour() const {
-  constexpr const char* kColours[] = {"red", "blue", "green"};
-  return kColours[heroType_ - 1];
+std::string RunePanel::lightOf(const char* part) const {
+  constexpr const char* kColours[] = {"gem_red_", "gem_blue_", "gem_green_"};
+  return std::string(kColours[heroType_ - 1]) + part;
 }
 
 void RunePanel::refreshMagic(int heroType) {
@@ -154,11 +154,11 @@ void RunePanel::playHeroShowEffect() {
                                      g_mediaManager->playEffect("rune_show");
                                    })}));
   for (size_t i = 0; i < items.size(); ++i) {
-    auto beam = [this, item = items[i]] {
-      auto laser = playEffect(*runes_, "gem_" + colour() + "_laser", "effect", {}, 1);
+    auto beam = [this, item = items[i], laserName = lightOf("laser")] {
+      auto laser = playEffect(*runes_, laserName, "effect", {}, 1);
       laser->setRotation(-std::atan2(item->y(), item->x()) * 180 / float(M_PI));
     };
-    auto burst = [this, item = items[i]] { playEffect(*runes_, "gem_" + colour() + "_explore", "effect", item->position(), 1); };
+    auto burst = [this, item = items[i], burstName = lightOf("explore")] { playEffect(*runes_, burstName, "effect", item->position(), 1); };
     auto shown = [this, item = items[i], last = i + 1 == items.size()] {
       item->setVisible(true);
       if (!last) return;

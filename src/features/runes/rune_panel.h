@@ -32,7 +32,7 @@ class RunePanel : public MMNode {
  private:
   void refreshMagic(int heroType);
   void refreshHeroInfo(const ClientHero& hero);
-  std::string colour() const;
+  std::string lightOf(const char* part) const;  // an effect in the colour of the hero's type
 
   Events events_;
   Ref<Node> magic_, stage_, info_, arrows_, runes_;
