@@ -21,15 +21,15 @@ bool Bill::combine(int entry, int depth) {
   return true;
 }
 
-int Bill::raiseSpell(int32_t& spell, int target, int64_t cap) {
+int Bill::raiseSpell(int32_t& spell, int target, int64_t cap, Priced priced) {
   int reached = spell;
   int64_t price = 0;
   do {
     Row row = server_.row("spell_info", "entry", reached);
     if (!row || !row.integer("next")) return status::kAtTop;
     if (row.integer("level") >= cap) return status::kLevelTooLow;
-    price += row.integer("upgrade_cost");
     reached = int(row.integer("next"));
+    price += (priced == Priced::Next ? row : server_.row("spell_info", "entry", reached)).integer("upgrade_cost");
   } while (target && reached != target);
   gold(price);
   if (int refused = pay()) return refused;

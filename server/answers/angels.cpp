@@ -28,7 +28,7 @@ int raise(GameServer& server, Player& player, ServerAngel& angel, google::protob
           int target) {
   auto at = std::find(spells.begin(), spells.end(), spell);
   if (!spell || at == spells.end()) return status::kNotFound;
-  if (int refused = Bill(server, player).raiseSpell(*at, target, angel.level())) return refused;
+  if (int refused = Bill(server, player).raiseSpell(*at, target, angel.level(), Bill::Priced::Next)) return refused;
   server.units().update(angel);
   return 0;
 }

@@ -40,7 +40,8 @@ void answerHeroes(GameServer& server) {
     int slot = request.index();
     if (slot < 0 || slot >= hero.spells_size() || !hero.spells(slot)) return status::kNotFound;
     int64_t cap = server.row("spell_level_up", "level", hero.level()).integer("spell" + std::to_string(slot));
-    if (int refused = Bill(server, player).raiseSpell((*hero.mutable_spells())[slot], request.spell_entry(), cap)) return refused;
+    int32_t& spell = (*hero.mutable_spells())[slot];
+    if (int refused = Bill(server, player).raiseSpell(spell, request.spell_entry(), cap, Bill::Priced::Reaching)) return refused;
     player.did(Deed::SkillUp);
     reply.set_index(slot);
     reply.set_spell_entry(request.spell_entry());

@@ -20,6 +20,11 @@ BagCopy::BagCopy(const std::vector<ClientStock>& inventory) {
   for (auto& stock : inventory) amounts_.emplace(stock.entry, stock.amount);
 }
 
+int64_t BagCopy::amount(int entry) const {
+  auto at = amounts_.find(entry);
+  return at == amounts_.end() ? 0 : at->second;
+}
+
 bool BagCopy::take(int entry, int64_t amount) {
   auto at = amounts_.find(entry);
   if (at == amounts_.end() || at->second < amount) return false;
@@ -28,9 +33,9 @@ bool BagCopy::take(int entry, int64_t amount) {
 }
 
 bool BagCopy::checkCombine(int entry) {
-  auto before = amounts_;
+  BagCopy before = *this;
   if (combine(entry, 0)) return true;
-  amounts_ = std::move(before);
+  *this = std::move(before);
   return false;
 }
 
@@ -42,6 +47,7 @@ bool BagCopy::combine(int entry, int depth) {
   for (auto& part : parts)
     for (int64_t i = 0; i < part.num; ++i)
       if (!combine(part.itemId, depth + 1)) return false;
+  cost_ += g_dataManager->getCombineItemData(entry).integer("cost");
   return true;
 }
 

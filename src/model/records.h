@@ -23,13 +23,16 @@ struct ClientStock {
 class BagCopy {
  public:
   explicit BagCopy(const std::vector<ClientStock>& inventory);
+  int64_t amount(int entry) const;
   bool take(int entry, int64_t amount);  // false, and nothing taken, when it holds less
   // Takes one piece of an item, or all that it can be combined from.
   bool checkCombine(int entry);
+  int64_t cost() const { return cost_; }  // gold for all that was combined
 
  private:
   bool combine(int entry, int depth);
   std::map<int, int64_t> amounts_;
+  int64_t cost_ = 0;
 };
 
 struct ClientLevel {

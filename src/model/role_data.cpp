@@ -7,6 +7,7 @@
 #include "model/level_manager.h"
 #include "net/msg_dispatcher.h"
 #include "services/data_manager.h"
+#include "services/kinds.h"
 #include "services/server_time.h"
 
 namespace zaro {
@@ -237,6 +238,15 @@ int64_t RoleData::getHeroNeedSoulNumHdr(int soulItem) const {
     if (hero ? star == hero->star + 1 : star <= info.integer("star")) stones += row.integer("star_up_cost");
   }
   return stones;
+}
+
+int64_t RoleData::getNeededSouls(int soulItem) const {
+  constexpr int angelStone = 40;
+  switch (g_dataManager->getItemData(soulItem).integer("class")) {
+    case kSoulStoneClass: return getHeroNeedSoulNumHdr(soulItem);
+    case angelStone: return angelManager.upstarDiamondNum(soulItem);
+    default: return 0;
+  }
 }
 
 ClientLevel* RoleData::getLevelInfoByEntry(int entry) {

@@ -120,6 +120,7 @@ class RoleData : public EventTarget {
   int64_t getBanneretCurDifferExp(int level) const;  // nobility experience that a nobility level still takes
   // Soul stones to summon a hero or, when it is owned, for its next star.
   int64_t getHeroNeedSoulNumHdr(int soulItem) const;
+  int64_t getNeededSouls(int soulItem) const;  // the same for angels as well; 0 at the top star and for other items
 
   ClientLevel* getLevelInfoByEntry(int entry);
   void setLevelCleanTime(int entry, int count);

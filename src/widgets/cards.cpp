@@ -31,13 +31,14 @@ Ref<MMStarPanel> build(Node& card, const CardFace& face, const Ref<Sprite>& art,
   auto stars = make<MMStarPanel>(face.star, StarStyle{.dark = g_load_ui + "img_star_dark.png", .max = face.maxStar});
   stars->setPosition(wide ? 360 : size.width - 100, wide ? 62 : 136);
   card.addChild(stars);
-  float x = size.width - 24, foot = wide ? 62 : 66;
+  float x = size.width - 24, foot = wide ? 62 : 66, gap = 12;
+  if (!wide && face.skills.size() > 2) skillSize = 54, gap = 6;
   for (size_t i = face.skills.size(); i > 0; --i) {
     auto skill = make<MMSkillItem>(face.skills[i - 1]);
     skill->setScale(skillSize / MMSkillItem::kSize);
     skill->setPosition(x - skillSize / 2, foot);
     card.addChild(skill);
-    x -= skillSize + 12;
+    x -= skillSize + gap;
   }
   if (!face.badge.empty()) card.addChild(createSprite(face.badge, wide ? x - 40 : 58, foot));
   return stars;
@@ -117,7 +118,7 @@ void MMCardGroup::showBig() {
   big_->setPosition(-400, 0);
   addChild(big_, 10);
   dispatchEvent(Card_Move_To_Right);
-  big_->runAction(act::ease(Ease::SineOut, act::moveTo(0.45f, {340, 0})));
+  big_->runAction(act::ease(Ease::SineOut, act::moveTo(0.45f, toLocal(g_gameManager->screenCenter()))));
 }
 
 void MMCardGroup::moveToLeft() {

@@ -9,9 +9,16 @@ NewGuideManager* g_newGuideManager = nullptr;
 NewGuideManager::NewGuideManager() { g_newGuideManager = this; }
 NewGuideManager::~NewGuideManager() { g_newGuideManager = nullptr; }
 
-void NewGuideManager::setCheckPoint(int step, Node* node, const std::string& owner) {
+void NewGuideManager::setCheckPoint(int step, Node* node, const std::string& owner, std::function<void()> tapped) {
   if (step <= 0 || !node) return trace("no guide target for step %d of %s", step, owner.c_str());
-  points_[step] = {node, owner};
+  points_[step] = {node, owner, std::move(tapped)};
+}
+
+void NewGuideManager::tell(int step) const {
+  auto found = points_.find(step);
+  auto tapped = found == points_.end() || !found->second.node ? std::function<void()>() : found->second.tapped;
+  qx_eventManager->dispatchEvent(NewGuide_Click_Event, {step, target(step)});
+  if (tapped) tapped();
 }
 
 void NewGuideManager::clearSomePoints(const std::string& owner) {

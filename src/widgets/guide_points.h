@@ -1,6 +1,7 @@
 // What screens and widgets tell the new-player guide: which node a step points at, and when a step may come. The guide
 // itself (shell/guide) plays the steps.
 #pragma once
+#include <functional>
 #include <map>
 #include <string>
 
@@ -22,17 +23,22 @@ class NewGuideManager {
   virtual ~NewGuideManager();
 
   // The targets of an owner (a screen's name, "scene", "game_ui") are forgotten together.
-  void setCheckPoint(int step, Node* node, const std::string& owner);
+  // `tapped` is what the player's tap on the target does; without it the owner listens to NewGuide_Click_Event.
+  void setCheckPoint(int step, Node* node, const std::string& owner, std::function<void()> tapped = {});
   void clearSomePoints(const std::string& owner);
   Node* target(int step) const;
 
   // Plays a step when it is due; 0 goes on after the saved one. `next` makes a step the one that follows.
   virtual void check(int step, int next = 0, bool save = false) = 0;
 
+ protected:
+  void tell(int step) const;  // that its target was tapped
+
  private:
   struct Point {
     Weak<Node> node;
     std::string owner;
+    std::function<void()> tapped;
   };
   std::map<int, Point> points_;
 };

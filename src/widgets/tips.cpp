@@ -104,14 +104,6 @@ static std::string describeKind(int dropType) {
   return {};
 }
 
-// How many of a soul stone its hero or angel still needs; 0 for other items.
-static int64_t stonesNeeded(const Row& item) {
-  constexpr int hero = kSoulStoneClass, angel = 40;
-  int entry = int(item.integer("entry"));
-  if (item.integer("class") == hero) return g_roleData->getHeroNeedSoulNumHdr(entry);
-  return item.integer("class") == angel ? g_roleData->angelManager.upstarDiamondNum(entry) : 0;
-}
-
 void TipDrop::ctor(int dropType, int id) {
   constexpr float width = 440, left = 22, icon = 84;
   Row row;
@@ -149,7 +141,7 @@ void TipDrop::ctor(int dropType, int id) {
     float under = y + 8;
     if (row.integer("required_level") > 0) add(getTxt("all11001") + row.text("required_level"), 22, {x, under}, C3_WHITE);
     Ref<Node> worth;
-    if (int64_t needed = stonesNeeded(row); needed > 0) {
+    if (int64_t needed = g_roleData->getNeededSouls(id); needed > 0) {
       worth = add("(" + toText(g_roleData->getItemNum(id)) + "/" + toText(needed) + ")", 22, {}, C3_WHITE1);
     } else if (row.integer("price") > 0) {
       worth = make<ResIconNum>(COST_COIN_TYPE, row.integer("price"), 22.f);

@@ -90,8 +90,8 @@ class ModelTest : public EngineTest {
          {"201, 5, 1, 1", "202, 5, 2, 20", "203, 5, 3, 1", "204, 5, 1, 1", "205, 5, 1, 1", "206, 5, 1, 1", "301, 6, 1, 1",
           "501, 30, 1, 1"}},
         // 203 takes two 301; 204 needs itself.
-        {"item_composite", "item_id, item0, amount0, item1, amount1, item2, amount2, item3, amount3",
-         {"203, 301, 2, 0, 0, 0, 0, 0, 0", "204, 204, 1, 0, 0, 0, 0, 0, 0"}},
+        {"item_composite", "item_id, cost, item0, amount0, item1, amount1, item2, amount2, item3, amount3",
+         {"203, 50, 301, 2, 0, 0, 0, 0, 0, 0", "204, 50, 204, 1, 0, 0, 0, 0, 0, 0"}},
         {"angel_info",
          "entry, angel_entry, star, max_star, quality, name, icon, activation_item, activation_item_num, spell0, spell1, "
          "vision_type, backcolor, card_offX",

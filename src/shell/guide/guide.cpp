@@ -142,12 +142,11 @@ void Guide::complete(const Row& row, bool tapped) {
   int step = int(row.integer("id"));
   done_ = step;
   if (row.integer("is_save") == 1) save(step);
-  GuideClick click{step, target(step)};
   if (row.integer("is_over") == 1) {
     clear();
-    return qx_eventManager->dispatchEvent(NewGuide_Click_Event, click);
+    return tell(step);
   }
-  if (tapped) qx_eventManager->dispatchEvent(NewGuide_Click_Event, click);
+  if (tapped) tell(step);
   if (current_ && current_->id == step) check(int(row.integer("nextid")));
 }
 

@@ -1,0 +1,30 @@
+#include "features/heroes/hero_order.h"
+
+#include <algorithm>
+#include <tuple>
+
+namespace zaro {
+
+std::vector<Ref<ClientHero>> heroesInOrder() {
+  auto heroes = g_roleData->heroes;
+  std::sort(heroes.begin(), heroes.end(), [](auto& a, auto& b) {
+    return std::tuple(b->level, b->star, b->quality, b->xp, a->entry) < std::tuple(a->level, a->star, a->quality, a->xp, b->entry);
+  });
+  return heroes;
+}
+
+std::vector<MissingHero> missingHeroes() {
+  std::vector<MissingHero> heroes;
+  for (auto& other : g_roleData->otherHeroes) {
+    int stone = int(other.info.integer("item"));
+    heroes.push_back({other.info, other.NpcVo, g_roleData->getItemNum(stone), g_roleData->getHeroNeedSoulNumHdr(stone)});
+  }
+  auto key = [](const MissingHero& hero) {
+    double rate = hero.callable() ? 1 : double(hero.owned) / double(hero.needed);
+    return std::tuple(-rate, -hero.info.integer("star"), hero.info.integer("entry"));
+  };
+  std::sort(heroes.begin(), heroes.end(), [&](auto& a, auto& b) { return key(a) < key(b); });
+  return heroes;
+}
+
+}  // namespace zaro

@@ -1,0 +1,251 @@
+#include "features/heroes/role_list_ui.h"
+
+#include "engine/action.h"
+#include "proto/heroes.pb.h"
+#include "qx/node_effects.h"
+#include "services/data_manager.h"
+#include "services/game_manager.h"
+#include "services/language_manager.h"
+#include "services/media_player.h"
+#include "shell/function_type.h"
+#include "shell/open/role_open.h"
+#include "shell/screen_names.h"
+#include "shell/soul_sources.h"
+#include "widgets/entrance_stage.h"
+#include "widgets/game_ui_tools.h"
+#include "widgets/guide_points.h"
+#include "widgets/masks.h"
+#include "widgets/mm_alert.h"
+#include "widgets/mm_progress_bar.h"
+#include "widgets/portrait.h"
+#include "widgets/spend.h"
+
+namespace zaro {
+
+constexpr Size kWindow{979, 651}, kCell{445, 178};
+static const std::string kFolder = g_load_ui + "zaro_rolePanelUI/";
+
+static MissingHero missingHero(int entry) {
+  Row info = g_dataManager->getRow("hero_info", entry, "entry");
+  int stone = int(info.integer("item"));
+  return {info, g_dataManager->getNpcByQuality(entry, g_startQuality), g_roleData->getItemNum(stone), g_roleData->getHeroNeedSoulNumHdr(stone)};
+}
+
+// --- a hero of the list, the player's own or not
+
+class RoleListRoleRender : public MMWidget {
+ public:
+  void ctor(int entry, int index, std::function<void()> click) {
+    entry_ = entry;
+    setContentSize(kCell);
+    button_ = createButton(kFolder + "HeroListPanelBg1.png", "", {kCell.width / 2, kCell.height / 2}, "ROLE_LIST_RENDER_CLICK_NAME" + toText(int64_t(index)));
+    button_->setPressScale(1.02f);
+    button_->setOnClickHandlerWithSound(std::move(click));
+    addChild(button_);
+    updateRenderData();
+  }
+
+  int entry() const { return entry_; }
+  MMSButton& button() const { return *button_; }
+
+  void updateRenderData() {
+    if (content_) content_->removeFromParent();
+    content_ = make<MMNode>();
+    addChild(content_, 1);
+    ClientHero* own = g_roleData->getHeroByEntry(entry_);
+    button_->showAlert(own && own->checkIsHadTake(), Vec2{kCell.width - 12, kCell.height - 12});
+    if (own) showOwn(*own);
+    else showMissing(missingHero(entry_));
+  }
+
+ private:
+  void showFace(const HeroFace& face, const Row& npc, bool own) {
+    auto icon = make<MMHeroItem>(face);
+    icon->setPosition(82, kCell.height / 2);
+    icon->setStarVisible(own);
+    icon->setHeadGray(!own);
+    content_->addChild(icon);
+    auto plate = createSprite(kFolder + "RoleListCarrerBg" + npc.text("vocation_id") + ".png", 268, 142);
+    content_->addChild(plate);
+    auto name = createMMLabel(getHeroName(entry_, own ? face.quality : 0), 26, {284, 142}, {.color = getQualityColor(face.quality / 10), .maxWidth = 140});
+    content_->addChild(name);
+  }
+
+  void showOwn(const ClientHero& hero) {
+    showFace(hero, hero.getNpcVo(), true);
+    add_txt(24, "Lv." + toText(int64_t(hero.level)), kCell.width - 18, 142, content_.get(), {.anchor = {1, 0.5f}});
+    add_img(g_load_ui + "arena_ability_word.png", "", 194, 94, content_.get())->setScale(0.8f);
+    add_txt(26, toText(int64_t(hero.ability)), 230, 94, content_.get(), {.anchor = {0, 0.5f}, .color = C3_YELLOW_GOLD});
+    Row quality = hero.getQualityRow();
+    for (int slot = 1; slot <= 6; ++slot) {
+      Vec2 at{182 + 44 * float(slot - 1), 42};
+      addMark(hero.checkEquipItemState(slot, quality), int(quality.integer("item" + toText(int64_t(slot - 1)))), at);
+    }
+  }
+
+  void addMark(EquipState state, int item, Vec2 at) {
+    auto ground = createScale9Sprite(g_load_ui + "group_info_inputBg.png", {12, 12, 12, 12}, {42, 42});
+    ground->setPosition(at);
+    content_->addChild(ground);
+    if (state == EquipState::None) return;
+    std::string picture = kFolder + "RoleListRenderEquipImg1.png";
+    if (state == EquipState::Worn) picture = g_load_assets + "img/icon/item/" + g_dataManager->getItemData(item).text("icon") + ".png";
+    else if (state == EquipState::InBagEarly || state == EquipState::CombinableEarly) picture = kFolder + "RoleListRenderEquipImg2.png";
+    auto mark = createSprite(picture, at.x, at.y);
+    if (mark->width() > 0) mark->setScale((state == EquipState::Worn ? 40 : 34) / mark->width());
+    content_->addChild(mark);
+  }
+
+  void showMissing(const MissingHero& hero) {
+    showFace(HeroFace(entry_), hero.npc, false);
+    auto bar = make<MMProcessBar>(kFolder + "rolePanelExpBg.png", kFolder + "rolePanelExpFg.png");
+    bar->setPosition(302, 62);
+    bar->setScaleX(0.9f);
+    bar->setProgress2(hero.callable() ? 1 : float(hero.owned) / float(hero.needed));
+    content_->addChild(bar);
+    std::string text = hero.callable() ? getTxt("d00055") : toText(hero.owned) + "/" + toText(hero.needed);
+    auto count = add_txt(24, text, 302, hero.callable() ? 96 : 62, content_.get(), {.color = hero.callable() ? C3_GREEN_2 : C3_WHITE});
+    if (hero.callable()) breath(count.get(), {.forever = true});
+  }
+
+  int entry_ = 0;
+  Ref<MMSButton> button_;
+  Ref<MMNode> content_;
+};
+
+// --- a hero whose soul stones are missing: its card, and where they are found
+
+class RoleListSoulGetPathPanel : public MMNode {
+ public:
+  void ctor(const MissingHero& hero) {
+    addChild(make<GameMaskPanel>([this] { removeFromParent(); }, MaskStyle{.opacity = 178}), -10);
+    bool card = !g_roleData->isFunctionBlack(FunctionType::Hero_Big_Card);
+    if (card) {
+      auto group = make<MMCardGroup>(CardFace::hero(int(hero.info.integer("entry"))));
+      group->setPosition(-215, 0);
+      addChild(group, 2);
+    }
+    auto panel = make<RoleEquipGetSoulPanel>(int(hero.info.integer("item")));
+    panel->setPosition(card ? 190 : 0, 0);
+    addChild(panel);
+  }
+};
+
+// --- the screen
+
+void RoleListUI::ctor(const OpenArgs& data) {
+  BaseUI::ctor(data, {.background = "RoleListPanelBigBg", .backgroundSize = kWindow, .resources = {}});
+  grid_ = make<MMScrollPanel>(30.f, 34.f, 922.f, 580.f);
+  addChild(grid_);
+  for (auto& hero : missingHeroes()) (hero.callable() ? ownAry : otherAry).push_back(int(hero.info.integer("entry")));
+  for (auto& hero : heroesInOrder()) ownAry.push_back(hero->entry);
+  addTabs();
+  addEventListener(GET_NEW_HERO_EVENT, this, &RoleListUI::onNewHero);
+  addEventListener(INFO_CHANGE_NTF_HERO, this, &RoleListUI::onHeroChange);
+  addEventListener(INFO_CHANGE_NTF_ITEM, this, &RoleListUI::onItemChange);
+  for (int step : {10230, 10450}) g_newGuideManager->setCheckPoint(step, childByName("baseUICloseBtn"), ROLE_LIST, [this] { onCloseHandler(); });
+}
+
+void RoleListUI::onEnter() {
+  BaseUI::onEnter();
+  g_newGuideManager->check(10450);
+}
+
+void RoleListUI::addTabs() {
+  tabs_ = make<MMSTabGroup>(0.f, 0.f, [this](int now, int) { updateTypeShow(now - 1); });
+  float y = kWindow.height - 108;
+  for (const char* title : {"d00050", "d00051", "d00052", "d00053"}) {
+    auto tab = createButton(kFolder + "roleTab.png", "", {}, "", getTxt(title), 24, kFolder + "roleTabSelected.png");
+    tabs_->addTab(tab, kWindow.width + 27, y);
+    y -= 128;
+  }
+  addChild(tabs_, -1);
+  tabs_->setSelectIndex(1);
+}
+
+// 0 shows all.
+void RoleListUI::updateTypeShow(int vocation) {
+  grid_->clearListHdr();
+  cells_.clear();
+  waiting_.clear();
+  for (auto* block : {&ownAry, &otherAry}) {
+    std::vector<int> heroes;
+    for (int entry : *block)
+      if (!vocation || RoleData::getHeroType(entry) == vocation) heroes.push_back(entry);
+    if (block == &otherAry && !heroes.empty()) waiting_.push_back({});
+    for (size_t i = 0; i < heroes.size(); i += 2)
+      waiting_.push_back({{heroes.begin() + long(i), heroes.begin() + long(std::min(i + 2, heroes.size()))}});
+  }
+  scheduleUpdate();
+}
+
+// One line a frame: each hero asks many tables.
+void RoleListUI::update(float) {
+  if (!waiting_.empty()) {
+    addLine(waiting_.front());
+    waiting_.pop_front();
+  } else if (stale_ < cells_.size()) {
+    cells_[stale_++]->updateRenderData();
+  } else {
+    unscheduleUpdate();
+  }
+}
+
+void RoleListUI::addLine(const Line& line) {
+  if (line.heroes.empty()) {
+    auto split = createSprite(kFolder + "RoleListDieStc.png", 461, 0, {0.5f, 0});
+    return grid_->addScrollNode(split, 8);
+  }
+  auto row = make<MMNode>();
+  row->setContentSize({922, kCell.height});
+  for (int entry : line.heroes) {
+    auto cell = make<RoleListRoleRender>(entry, int(cells_.size()) + 1, [this, entry] { openRoleUI(entry); });
+    cell->setPosition(cells_.size() % 2 == 0 || row->children().empty() ? 6 : 468, 0);
+    row->addChild(cell);
+    cell->setScale(1.1f);
+    cell->runAction(act::sequence({act::scaleTo(0.1f, 0.9f), act::scaleTo(0.05f, 1)}));
+    cells_.push_back(cell);
+  }
+  grid_->addScrollNode(row, 12);
+  stale_ = cells_.size();
+  if (cells_.size() <= 6) g_mediaManager->playEffect("heroListCreateAudio");
+  if (cells_.size() > 2) return;
+  for (int step : {10190, 10311, 10440, 11400}) {
+    g_newGuideManager->setCheckPoint(step, &cells_[0]->button(), ROLE_LIST, [this] { openRoleUI(cells_[0]->entry()); });
+    g_newGuideManager->check(step);
+  }
+}
+
+void RoleListUI::refreshAll() {
+  stale_ = 0;
+  scheduleUpdate();
+}
+
+void RoleListUI::openRoleUI(int entry) {
+  if (ClientHero* hero = g_roleData->getHeroByEntry(entry)) {
+    g_functionType->openUIById(FunctionType::HERO_TYPE, RoleOpen{.hero = hero});
+    return;
+  }
+  MissingHero hero = missingHero(entry);
+  if (!hero.callable()) {
+    auto panel = make<RoleListSoulGetPathPanel>(hero);
+    panel->setPosition(toLocal(g_gameManager->screenCenter()));
+    return addChild(panel, 1000);
+  }
+  int64_t gold = 0;
+  for (int64_t star = 1; star <= hero.info.integer("star"); ++star) gold += g_dataManager->getVariableInt("HERO_STAR_UP_COST_" + toText(star));
+  auto ask = [this, entry] {
+    proto::SummonHeroReq request;
+    request.set_hero(entry);
+    g_socketManager->request<proto::SummonHeroRes>(request, this, {});
+  };
+  if (gold <= 0) return ask();
+  MMAlert::show(getTxt("d00289", gold, hero.info.text("name")), {.ok = ask, .isCancel = true, .isGuide = false, .target = this});
+}
+
+void RoleListUI::onNewHero(const Ref<ClientHero>& hero) {
+  refreshAll();
+  playEntrance(make<TavernHeroStage>(DropRecord{HERO_TYPE, hero->entry}, [] { g_newGuideManager->check(10450); }));
+}
+
+}  // namespace zaro

@@ -1,0 +1,45 @@
+// All heroes of the game: those who can be summoned now, the player's own, and those whose soul stones are still missing. A tap opens
+// an own hero, summons one, or tells where its stones are found. Tabs show one vocation.
+#pragma once
+#include <deque>
+#include <vector>
+
+#include "features/heroes/hero_order.h"
+#include "shell/base_ui.h"
+#include "widgets/mm_scroll_panel.h"
+#include "widgets/mm_tab_group.h"
+
+namespace zaro {
+
+class RoleListRoleRender;
+
+class RoleListUI : public BaseUI {
+ public:
+  void ctor(const OpenArgs& data);
+
+ protected:
+  void onEnter() override;
+  void update(float seconds) override;
+
+ private:
+  struct Line {
+    std::vector<int> heroes;  // two; none is the line between the blocks
+  };
+  void addTabs();
+  void updateTypeShow(int vocation);
+  void addLine(const Line& line);
+  void openRoleUI(int entry);
+  void onNewHero(const Ref<ClientHero>& hero);
+  void onHeroChange(const HeroChange&) { refreshAll(); }
+  void onItemChange(const ItemChange&) { refreshAll(); }
+  void refreshAll();
+
+  std::vector<int> ownAry, otherAry;   // in the order of the opening: who is there or can be called at once, and who can't
+  std::deque<Line> waiting_;           // not made yet
+  std::vector<Weak<RoleListRoleRender>> cells_;
+  size_t stale_ = 0;                   // cells from here on show what was
+  Ref<MMScrollPanel> grid_;
+  Ref<MMSTabGroup> tabs_;
+};
+
+}  // namespace zaro

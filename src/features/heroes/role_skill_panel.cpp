@@ -1,0 +1,180 @@
+#include "engine/action.h"
+#include "engine/clock.h"
+#include "engine/engine.h"
+#include "features/heroes/role_panels.h"
+#include "model/role_data.h"
+#include "services/data_manager.h"
+#include "services/game_data.h"
+#include "services/language_manager.h"
+#include "services/media_player.h"
+#include "shell/screen_names.h"
+#include "shell/shortage.h"
+#include "widgets/alert_manager.h"
+#include "widgets/armature_box.h"
+#include "widgets/gui_creator.h"
+#include "widgets/guide_points.h"
+#include "widgets/mm_alert.h"
+#include "widgets/skill_item.h"
+
+namespace zaro {
+
+static Row spellRow(int64_t entry) { return entry ? g_dataManager->getRow("spell_info", entry, "entry") : Row(); }
+
+// One skill: 636 x 82.
+class RoleSkillRender : public MMNode {
+ public:
+  static constexpr Size kSize{636, 82};
+
+  void ctor(RoleUICtr& ctr, int slot) {
+    ctr_ = &ctr;
+    slot_ = slot;
+    setContentSize(kSize);
+    float y = kSize.height / 2;
+    addChild(createScale9Sprite(g_load_ui + "roleUISkillBigBg1.png", {30, 30, 30, 30}, kSize, {0, 0}), -1);
+    icon_ = make<MMSkillItem>(0);
+    icon_->setScale(66 / MMSkillItem::kSize);
+    icon_->setPosition(48, y);
+    addChild(icon_);
+    name_ = add_txt(25, "", 94, 63, this, {.anchor = {0, 0.5f}, .maxWidth = 240});
+    note_ = add_txt(20, "", 94, 49, this, {.dimensions = {430, 0}, .anchor = {0, 1}});
+    note_->setLineHeight(21);
+    cost_ = make<ResIconNum>(COST_COIN_TYPE, 0, 24.f);
+    cost_->setPosition(400, 46);
+    addChild(cost_);
+    up_ = add_btn(g_load_ui + "roleUISkillUpBtn.png", "ROLEUI_SKILL_ADD" + toText(int64_t(slot)), kSize.width - 44, y, this);
+    up_->setCoolTime(0);
+    up_->setOnClickHandlerWithSound([this] { tap(); });
+    upMost_ = add_btn(g_load_ui + "gameBigerAddBtn1.png", "ROLEUI_SKILL_UPBTN" + toText(int64_t(slot)), kSize.width - 118, y, this);
+    upMost_->setVisible(false);
+    upMost_->onClick([this] { askMost(); });
+  }
+
+  void update() {
+    ClientHero& hero = ctr_->hero();
+    int& spell = hero.spells[size_t(slot_ - 1)];
+    Row before = std::exchange(spell_, spellRow(spell));
+    learnt_ = bool(spell_) || hero.quality / 10 >= slot_;
+    if (!spell_) spell_ = spellRow(baseSkill());
+    next_ = spellRow(spell_.integer("next"));
+    int64_t risen = shown_ && before && learnt_ ? spell_.integer("level") - before.integer("level") : 0;
+    shown_ = learnt_;
+    if (risen > 0) celebrate(risen > 1 ? 3 : 1);
+    show();
+  }
+
+  void tap() {
+    int64_t now = engine().clock().millis(), gap = now - std::exchange(lastClickTime_, now);
+    int64_t waits = checkIsCouldUpHdr();
+    if (gap < 1000) {
+      lastClickTime_ = 0;
+      if (!waits) offerMost();
+    } else if (waits) {
+      g_mediaManager->playEffect("heroSkillUpFail");
+      g_alertManager->popupMsg(waits == 999 ? getTxt("d00182") : getTxt("d00183", waits), C3_YELLOW);
+    } else if (canPay(COST_COIN_TYPE, next_.integer("upgrade_cost"))) {
+      ctr_->upSkill(*up_, slot_);
+    }
+  }
+
+ private:
+  int64_t baseSkill() const {
+    return g_dataManager->getNpcByQuality(ctr_->hero().entry, g_maxQuality).integer("skill" + toText(int64_t(slot_ - 1)));
+  }
+  int64_t cap(int64_t heroLevel) const {
+    return g_dataManager->getRow("spell_level_up", heroLevel, "level").integer("spell" + toText(int64_t(slot_ - 1)));
+  }
+
+  void show() {
+    icon_->updateShowImg(spell_);
+    icon_->setGrey(!learnt_);
+    name_->setText(spell_.text("name") + (learnt_ ? " Lv." + spell_.text("level") : ""));
+    int64_t waits = learnt_ && next_ ? checkIsCouldUpHdr() : 0;
+    cost_->setVisible(learnt_ && next_ && !waits);
+    cost_->updateNum(next_.integer("upgrade_cost"));
+    cost_->markIfMissing();
+    up_->setNormalPicture(g_load_ui + (learnt_ ? "roleUISkillUpBtn.png" : "roleUISkillLockBtn.png"));
+    up_->setEnabled(learnt_ && next_, learnt_);
+    up_->setVisible(!ctr_->hero().cannot);
+    if (!learnt_) say(getTxt("d00185", getQualityName(slot_)), C3_RED1);
+    else if (!next_) say(getTxt("d00184"), C3_YELLOW_GOLD);
+    else if (waits) say(getTxt("d00183", waits), C3_RED1);
+    else say(spell_.text("description1"), C3_WHITE2);
+  }
+
+  void say(const std::string& text, Color color) {
+    note_->setText(text);
+    note_->setColor(color);
+  }
+
+  // 0 when the skill may rise now, else the hero level that it waits for; 999 when there is none.
+  int64_t checkIsCouldUpHdr() const {
+    int64_t level = spell_.integer("level"), heroLevel = ctr_->hero().level;
+    if (level == 0 || level < cap(heroLevel)) return 0;
+    while (++heroLevel < 999) {
+      int64_t most = cap(heroLevel);
+      if (most > level) return heroLevel;
+      if (!most) break;
+    }
+    return 999;
+  }
+
+  void offerMost() {
+    upMost_->setVisible(true);
+    upMost_->stopAllActions();
+    upMost_->runAction(act::sequence({act::delay(4), act::hide()}));
+  }
+
+  // As far as gold and the hero's level allow.
+  void askMost() {
+    int64_t most = cap(ctr_->hero().level), gold = g_roleData->player.gold, total = 0;
+    Row target;
+    for (Row step = next_; step && step.integer("upgrade_cost") <= gold - total && step.integer("level") <= most;
+         step = spellRow(step.integer("next"))) {
+      total += step.integer("upgrade_cost");
+      target = step;
+    }
+    if (!target) return g_alertManager->floatMsg(getTxt("heroes_skill_top"), C3_YELLOW);
+    MMAlert::show(getTxt("heroes_skill_most", total, target.text("level")),
+                  {.ok = [this, entry = int(target.integer("entry"))] { ctr_->upSkill(*up_, slot_, entry); }, .isCancel = true, .target = this});
+  }
+
+  void celebrate(int times) {
+    for (int i = 0; i < times; ++i)
+      performWithDelay([this] { playEffect(*this, "uplevel_explorer_effect", "effect", icon_->position(), 5)->setScale(2); }, 0.15f * float(i));
+    Vec2 at = toWorld(icon_->position() + Vec2{80, 35});
+    if (spell_.text("levelup_desc") != "0")
+      g_alertManager->floatMsgs1(std::vector<std::string>(size_t(times), spell_.text("levelup_desc")), {.color = C3_GREEN, .position = at});
+    if (!next_) g_alertManager->floatMsg2(getTxt("d00056"), C3_YELLOW);
+  }
+
+  RoleUICtr* ctr_ = nullptr;
+  int slot_ = 0;
+  Row spell_, next_;
+  bool learnt_ = false, shown_ = false;
+  int64_t lastClickTime_ = -1000;
+  Ref<MMSkillItem> icon_;
+  Ref<MMLabel> name_, note_;
+  Ref<ResIconNum> cost_;
+  Ref<MMSButton> up_, upMost_;
+};
+
+void RoleSkillPanel::ctor(RoleUICtr& ctr) {
+  RoleLeftBasePanel::ctor(ctr);
+  for (int slot = 1; slot <= g_skillMaxNum; ++slot) {
+    auto row = make<RoleSkillRender>(ctr, slot);
+    row->setPosition(0, 86 * float(g_skillMaxNum - slot));
+    addChild(row);
+    renderAry.push_back(row);
+  }
+}
+
+void RoleSkillPanel::updatePanelData() {
+  for (auto& row : renderAry) row->update();
+}
+
+void RoleSkillPanel::onEnter() {
+  for (int step : {11411, 11412}) g_newGuideManager->setCheckPoint(step, renderAry.front().get(), ROLE_LIST, [this] { renderAry.front()->tap(); });
+  g_newGuideManager->check(11411);
+}
+
+}  // namespace zaro

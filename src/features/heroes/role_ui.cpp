@@ -1,0 +1,248 @@
+#include "features/heroes/role_ui.h"
+
+#include <algorithm>
+
+#include "engine/action.h"
+#include "features/heroes/about_equip_panel.h"
+#include "features/heroes/equip_list_panel.h"
+#include "features/heroes/hero_order.h"
+#include "features/heroes/role_equip_panel.h"
+#include "features/heroes/success_panels.h"
+#include "services/data_manager.h"
+#include "services/lists.h"
+#include "services/game_manager.h"
+#include "services/language_manager.h"
+#include "shell/function_type.h"
+#include "shell/open/role_open.h"
+#include "shell/screen_names.h"
+#include "shell/soul_sources.h"
+#include "widgets/alert_manager.h"
+#include "widgets/cards.h"
+#include "widgets/guide_points.h"
+#include "widgets/main_scene_role_box.h"
+
+namespace zaro {
+
+constexpr Size kPage{1280, 720}, kWindow{676, 640};
+constexpr Vec2 kCorner{466, 10}, kCard{276, 330};  // the window's lower left, the card's middle
+constexpr float kAway = 720;                       // how far up what isn't shown waits
+static const std::string kFolder = g_load_ui + "zaro_rolePanelUI/";
+
+void RoleUI::ctor(const OpenArgs& data) {
+  BaseUI::ctor(data, {.backButton = true, .closeButton = false, .showResources = true});
+  auto open = data.getOr<RoleOpen>();
+  order_ = heroesInOrder();
+  Ref<ClientHero> hero = open.hero ? open.hero : order_.empty() ? nullptr : order_.front();
+  if (!hero) return;
+  page_ = make<MMNode>();
+  page_->setContentSize(kPage);
+  page_->setPosition((width() - kPage.width) / 2, (height() - kPage.height) / 2);
+  addChild(page_);
+  addTabs();
+  if (!hero->cannot && order_.size() > 1) addArrows();
+  showHero(hero);
+  tabGroup->setSelectIndex(std::clamp(open.tab, 1, tabGroup->tabCount()));
+  if (!tabGroup->getSelectIndex()) tabGroup->setSelectIndex(Equipment);
+
+  addEventListener(INFO_CHANGE_NTF_HERO, this, &RoleUI::onHeroChange);
+  addEventListener(INFO_CHANGE_BASE_HERO, this, &RoleUI::onBaseChange);
+  addEventListener(INFO_CHANGE_NTF_ITEM, this, &RoleUI::onItemChange);
+  addEventListener(INFO_CHANGE_NTF_PLAYER, this, &RoleUI::onPlayerChange);
+  g_newGuideManager->setCheckPoint(10220, childByName("baseUIBackBtn"), UI_ROLE, [this] { onCloseHandler(); });
+  g_newGuideManager->setCheckPoint(11410, tabGroup->getTab(Skills), UI_ROLE, [this] { tabGroup->setSelectIndex(Skills); });
+  g_newGuideManager->check(11410);
+}
+
+// --- the hero shown
+
+void RoleUI::showHero(const Ref<ClientHero>& hero) {
+  if (content_) content_->removeFromParent();
+  curLeftPanel = nullptr;
+  equipListPanel = {};
+  roleCtr = std::make_unique<RoleUICtr>(hero);
+  before_ = {hero->star, hero->quality, hero->ability};
+  content_ = make<MMNode>();
+  page_->addChild(content_);
+  auto window = createScale9Sprite(g_load_ui + "bg/rolePanelBigBg1.png", {60, 60, 60, 60}, kWindow, {0, 0});
+  window->setPosition(kCorner);
+  content_->addChild(window);
+  addFigure();
+  roleUIInfoPanel = make<RoleUIInfoPanel>(*roleCtr);
+  roleUIInfoPanel->setPosition(kCorner + Vec2{346, 356});
+  content_->addChild(roleUIInfoPanel);
+  roleUpStarPanel = make<RoleUpStarPanel>(*roleCtr, [this] { openSoulSources(); });
+  roleUpStarPanel->setPosition(kCorner + Vec2{20, 292});
+  content_->addChild(roleUpStarPanel);
+
+  cardPlace_ = make<MMNode>();
+  cardPlace_->setPosition(kCard + Vec2{0, listShown_ ? kAway : 0});
+  content_->addChild(cardPlace_, 5);
+  showCard();
+  equipListBtn = createButton(kFolder + "btnIcon.png", "", kCorner + Vec2{58, 586}, "EQUIP_LIST_BTN", "", 26, kFolder + "btnIconSeleted.png");
+  equipListBtn->setScale(0.84f);
+  equipListBtn->setOnClickHandlerWithSound([this] { swapEquipList(); });
+  equipListBtn->setTabSelectStyle(listShown_);
+  content_->addChild(equipListBtn, 2);
+  if (listShown_) {
+    listShown_ = false;
+    swapEquipList();
+  }
+  refresh();
+}
+
+void RoleUI::addFigure() {
+  Row npc = roleCtr->hero().getNpcVo();
+  auto stage = createSprite(kFolder + "rolePanelStage" + npc.text("vocation_id") + ".png", 0, 0, {0, 0});
+  stage->setPosition(kCorner + Vec2{20, 360});
+  content_->addChild(stage);
+  auto figure = make<MainSceneRoleBox>(FigureKind::Hero, npc.text("image_id"));
+  figure->setPosition(stage->position() + Vec2{stage->width() / 2, 52});
+  figure->setScale(float(npc.number("image_zoom_rate")) * 1.35f);
+  content_->addChild(figure, 1);
+  _roleAvt = figure;
+}
+
+void RoleUI::showCard() {
+  if (g_roleData->isFunctionBlack(FunctionType::Hero_Big_Card)) return;
+  cardPlace_->removeAllChildren();
+  const ClientHero& hero = roleCtr->hero();
+  CardFace face = CardFace::hero(hero.entry);
+  face.quality = hero.quality / 10;
+  face.star = face.maxStar = hero.star;
+  for (size_t i = 0; i < face.skills.size() && i < hero.spells.size(); ++i)
+    if (hero.spells[i]) face.skills[i] = hero.spells[i];
+  cardPlace_->addChild(make<MMCardGroup>(face));
+}
+
+void RoleUI::refresh() {
+  for (RoleLeftBasePanel* panel : {(RoleLeftBasePanel*)roleUIInfoPanel.get(), (RoleLeftBasePanel*)roleUpStarPanel.get(), curLeftPanel.get(),
+                                   (RoleLeftBasePanel*)equipListPanel.get()})
+    if (panel) panel->updatePanelData();
+  if (about_) about_->updateDataShowHdr();
+}
+
+void RoleUI::onBaseChange(const HeroChange& change) {
+  if (change.entry == roleCtr->hero().entry) refresh();
+}
+
+void RoleUI::onHeroChange(const HeroChange& change) {
+  const ClientHero& hero = roleCtr->hero();
+  if (change.entry != hero.entry) return;
+  Standing before = std::exchange(before_, {hero.star, hero.quality, hero.ability});
+  refresh();
+  auto gains = [this, grown = change.grown] { floatGains(grown); };
+  bool risen = hero.star > before.star, advanced = hero.quality > before.quality;
+  if (risen || advanced || change.fields.has("item0") || !change.grown.empty()) _roleAvt->playSkill();
+  if (!risen && !advanced) return gains();
+  showCard();
+  auto show = [this, gains, before, risen] {
+    Ref<SuccessPanel> panel;
+    if (risen) panel = make<UpStarSucPanel>(roleCtr->hero(), before.ability, gains);
+    else panel = make<ProgressSucPanel>(roleCtr->hero(), before.ability, before.quality, gains);
+    panel->setPosition(kPage.width / 2, kPage.height / 2);
+    page_->addChild(panel, 1000);
+  };
+  content_->performWithDelay(show, advanced ? 0.5f : 0.05f);
+}
+
+void RoleUI::floatGains(const std::vector<std::string>& gains) {
+  if (gains.empty()) return;
+  Vec2 above = _roleAvt->toWorld({0, 0}) + Vec2{0, 115};
+  g_alertManager->floatMsgs1(gains, {.color = C3_GREEN, .position = above, .sound = true});
+}
+
+// --- tabs
+
+void RoleUI::addTabs() {
+  tabGroup = make<MMSTabGroup>(0.f, 0.f, [this](int now, int before) {
+    if (now == Skills && !g_functionType->checkIsOpend(FunctionType::HERO_SKILL_TYPE)) {
+      tabGroup->setSelectIndex(before ? before : int(Equipment), before != 0);
+      return;
+    }
+    showLeftPanel(now);
+  });
+  bool noSkills = g_roleData->isFunctionBlack(FunctionType::HERO_SKILL_TYPE);
+  float y = kCorner.y + 532;
+  const char* titles[] = {"d00026", "d00027", "d00028"};
+  for (int tab = Equipment; tab <= Attributes; ++tab) {
+    auto button = createButton(kFolder + "roleTab.png", "", {}, "ROLE_TAB_" + toText(int64_t(tab)), getTxt(titles[tab - 1]), 28, kFolder + "roleTabSelected.png");
+    tabGroup->addTab(button, kCorner.x + kWindow.width + 27, y);
+    if (tab == Skills && noSkills) button->setVisible(false);
+    else y -= 133;
+  }
+  page_->addChild(tabGroup, 1);
+}
+
+void RoleUI::showLeftPanel(int tab) {
+  curTabIndex = tab;
+  if (curLeftPanel) curLeftPanel->removeFromParent();
+  if (tab == Skills) curLeftPanel = make<RoleSkillPanel>(*roleCtr);
+  else if (tab == Attributes) curLeftPanel = make<RoleAttrPanel>(*roleCtr);
+  else curLeftPanel = make<RoleEquipPanel>(*roleCtr, [this](int slot) {
+         openItem(int(roleCtr->hero().getQualityRow().integer("item" + toText(int64_t(slot - 1)))), slot);
+       });
+  curLeftPanel->setPosition(kCorner + Vec2{20, 12});
+  content_->addChild(curLeftPanel, 2);
+  roleUIInfoPanel->setVisible(tab != Attributes);
+  roleUpStarPanel->setVisible(tab != Skills);
+  refresh();
+}
+
+// --- the list of all equipment, which takes the card's place
+
+void RoleUI::swapEquipList() {
+  if (cardPlace_->hasActions()) return;
+  listShown_ = !listShown_;
+  if (!equipListPanel) {
+    auto list = make<EquipListPanel>(*roleCtr, [this](int item) { openItem(item); });
+    list->setPosition(kCard + Vec2{-EquipListPanel::kSize.width / 2, -EquipListPanel::kSize.height / 2 + kAway});
+    content_->addChild(list, 4);
+    equipListPanel = list;
+  }
+  auto move = [](Node& node, bool shown) {
+    node.runAction(act::ease(Ease::SineOut, act::moveBy(0.5f, {0, shown ? -kAway : kAway})));
+  };
+  move(*equipListPanel.get(), listShown_);
+  if (cardPlace_->y() < kAway || !listShown_) move(*cardPlace_, !listShown_);
+  equipListBtn->setTabSelectStyle(listShown_);
+  if (listShown_) equipListPanel->showCurrent();
+}
+
+// --- what opens over the screen
+
+void RoleUI::openItem(int item, int slot) {
+  if (about_) about_->closePanel();
+  auto about = make<RoleUIAbountEquipPanel>(*roleCtr, item, slot);
+  about->setPosition(about->middleIn(*page_));
+  page_->addChild(about, 500);
+  about_ = about;
+  g_newGuideManager->check(10210);
+}
+
+void RoleUI::openSoulSources() {
+  Row info = g_dataManager->getRow("hero_info", roleCtr->hero().entry, "entry");
+  if (info) RoleEquipGetSoulPanel::open(*page_, int(info.integer("item")));
+}
+
+// --- the next hero
+
+void RoleUI::addArrows() {
+  auto arrow = [this](const char* picture, const char* name, float x, int by) {
+    auto button = createButton(g_load_ui + picture, "", {x, 340}, name);
+    button->setOnClickHandlerWithSound([this, by] { step(by); });
+    button->runAction(act::repeatForever(act::sequence({act::fadeTo(1, 128), act::fadeTo(1, 255)})));
+    page_->addChild(button, 6);
+  };
+  arrow("level_btn_arrow_left.png", "ROLE_FORMER_BTN", 46, -1);
+  arrow("level_btn_arrow_right.png", "ROLE_LATER_BTN", 1238, 1);
+}
+
+void RoleUI::step(int by) {
+  int entry = roleCtr->hero().entry;
+  auto at = std::find_if(order_.begin(), order_.end(), [=](auto& hero) { return hero->entry == entry; });
+  if (at == order_.end()) return;
+  showHero(order_[size_t(wrapIndex(int(at - order_.begin()), by, int(order_.size())))]);
+  showLeftPanel(curTabIndex);
+}
+
+}  // namespace zaro

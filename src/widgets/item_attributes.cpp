@@ -1,0 +1,23 @@
+#include "widgets/item_attributes.h"
+
+#include "widgets/gui_creator.h"
+
+namespace zaro {
+
+void RoleUIEquipItemAttrAddRender::ctor(const AttrLine& line, float fontSize) {
+  constexpr float height = 30;
+  auto name = createMMLabel(line.name, fontSize, {0, height / 2}, {.anchor = {0, 0.5f}, .color = C3_WHITE2});
+  auto value = createMMLabel("+" + line.value, fontSize, {name->width() + 10, height / 2}, {.anchor = {0, 0.5f}, .color = C3_GREEN_2});
+  addChild(name);
+  addChild(value);
+  setContentSize({value->x() + value->width(), height});
+}
+
+void ItemAttributes::ctor(Size size, float x, float y) { MMScrollPanel::ctor(x, y, size.width, size.height); }
+
+void ItemAttributes::showItem(const Row& item) {
+  clearListHdr();
+  for (auto& line : g_attrManager->getItemAttributes(item)) addScrollNode(make<RoleUIEquipItemAttrAddRender>(line), 8);
+}
+
+}  // namespace zaro

@@ -1,0 +1,157 @@
+// What a player does with heroes, by taps, against the development server.
+#include "engine/find.h"
+#include "features/heroes/hero_order.h"
+#include "features/heroes/role_equip_panel.h"
+#include "model/role_data.h"
+#include "services/data_manager.h"
+#include "shell/function_type.h"
+#include "shell/open/role_open.h"
+#include "shell/rpg_game.h"
+#include "shell/screen_names.h"
+#include "shell/system_event_manager.h"
+#include "support/game_test.h"
+
+namespace zaro {
+namespace {
+
+class HeroesTest : public GameTest {
+ protected:
+  ClientHero& openHero(const std::string& player = "mid") {
+    login(player);
+    Ref<ClientHero> hero = heroesInOrder().front();
+    g_functionType->openUIById(FunctionType::HERO_TYPE, RoleOpen{.hero = hero});
+    play(1);
+    return *hero;
+  }
+  // On the server, as a player would have got it.
+  void give(int item, int64_t amount) {
+    int64_t id = g_roleData->player.id;
+    server_->perform([&] { server_->players().find(id)->give(ITEM_TYPE, amount, item); });
+  }
+};
+
+TEST_F(HeroesTest, OneKeyEquipsAllThatThereIsAndSixThingsLeadToTheNextQuality) {
+  ClientHero& hero = openHero();
+  int quality = hero.quality, ability = hero.ability;
+  OneKeyEquip plan = planOneKeyEquip(hero);
+  ASSERT_FALSE(plan.pieces.empty());
+  EXPECT_EQ(plan.cost, 0);
+  step("tap ROLE_UI_JINGHUA_BTN");
+  play(2);
+  EXPECT_EQ(std::count(hero.items.begin(), hero.items.end(), 0), 0);
+  step("tap ROLE_UI_JINGHUA_BTN");
+  step("wait btn_success_ok");
+  EXPECT_GT(hero.quality, quality);
+  EXPECT_GT(hero.ability, ability);
+  EXPECT_EQ(std::count(hero.items.begin(), hero.items.end(), 0), 6);
+  play(5);
+  step("tap btn_success_ok");
+  step("gone btn_success_ok");
+}
+
+TEST_F(HeroesTest, AStarTakesSoulStonesAndGold) {
+  ClientHero& hero = openHero();
+  int star = hero.star, stone = int(g_dataManager->getRow("hero_info", hero.entry, "entry").integer("item"));
+  int64_t stones = g_roleData->getItemNum(stone), needed = g_roleData->getNeededSouls(stone), gold = g_roleData->player.gold;
+  ASSERT_GE(stones, needed);
+  step("tap ROLE_UPSTAR_UP_BTN");
+  play(1);
+  step("tap 确定");
+  step("wait btn_success_ok");
+  EXPECT_EQ(hero.star, star + 1);
+  EXPECT_EQ(g_roleData->getItemNum(stone), stones - needed);
+  EXPECT_EQ(g_roleData->player.gold, gold - g_dataManager->getVariableInt("HERO_STAR_UP_COST_" + std::to_string(star + 1)));
+}
+
+TEST_F(HeroesTest, ASkillCostsWhatItsRowSaysAndASecondTapOffersAllLevels) {
+  ClientHero& hero = openHero();
+  step("tap ROLE_TAB_2");
+  play(1);
+  auto spell = [&] { return g_dataManager->getRow("spell_info", hero.spells[0], "entry"); };
+  int64_t level = spell().integer("level"), gold = g_roleData->player.gold;
+  step("tap ROLEUI_SKILL_ADD1");
+  play(0.2f);
+  EXPECT_EQ(spell().integer("level"), level + 1);
+  EXPECT_EQ(g_roleData->player.gold, gold - spell().integer("upgrade_cost"));
+  step("tap ROLEUI_SKILL_ADD1");
+  play(0.2f);
+  EXPECT_EQ(spell().integer("level"), level + 1);
+  step("tap ROLEUI_SKILL_UPBTN1");
+  play(0.5f);
+  step("tap 确定");
+  play(1);
+  EXPECT_EQ(spell().integer("level"), hero.level);  // as far as the hero's level allows
+}
+
+TEST_F(HeroesTest, APieceIsCombinedFromItsPartsAndASourceLeadsToTheCampaign) {
+  ClientHero& hero = openHero();
+  int item = int(hero.getQualityRow().integer("item0"));
+  auto parts = g_dataManager->getCombineItemAry(item);
+  ASSERT_FALSE(parts.empty());
+  for (auto& part : parts) give(part.itemId, part.num);
+  g_functionType->openUIById(FunctionType::MAIL_TYPE);  // any answer brings the changes along
+  play(1);
+  g_systemEventManager->closeUI();
+  int64_t owned = g_roleData->getItemNum(item);
+  step("tap EQUIP_ITEM_CLICK_EVENT1");
+  play(1);
+  step("tap ROLE_UI_TAKE_EQUIP_BTN_EVENT");
+  play(1);
+  step("tap btn_combine");
+  play(1);
+  EXPECT_EQ(g_roleData->getItemNum(item), owned + 1);
+  step("tap COMBINE_PART_" + std::to_string(parts.front().itemId));
+  play(1);
+  step("tap ENTER_CHARATER_EVENT1");
+  play(1);
+  EXPECT_EQ(g_RPGGame->getFirstUI()->modelName, UI_LEVEL_DES);
+}
+
+TEST_F(HeroesTest, SoulStonesSummonAHeroWhoThenIsInTheList) {
+  login("mid");
+  auto missing = missingHeroes();
+  ASSERT_TRUE(missing.front().callable());
+  int entry = int(missing.front().info.integer("entry"));
+  step("tap mainBtnYinXiong");
+  play(1);
+  step("tap ROLE_LIST_RENDER_CLICK_NAME1");
+  play(1);
+  step("tap 确定");
+  step("tap 640 360");  // the painting
+  step("wait btn_hero_ok");
+  step("tap btn_hero_ok");
+  play(1);
+  ASSERT_TRUE(g_roleData->getHeroByEntry(entry));
+  step("tap ROLE_LIST_RENDER_CLICK_NAME1");
+  play(1);
+  EXPECT_EQ(g_RPGGame->getFirstUI()->modelName, UI_ROLE);
+}
+
+TEST_F(HeroesTest, ThePriceOfOneKeyEquipCountsEveryRecipeOnTheWay) {
+  login("mid");
+  ClientHero& hero = *heroesInOrder().front();
+  hero.items = {};
+  hero.level = 80;
+  g_roleData->inventory.clear();
+  int item = int(hero.getQualityRow().integer("item0"));
+  int64_t cost = 0;
+  // Enough of what can't be combined, for one piece.
+  std::function<void(int, int64_t)> gather = [&](int wanted, int64_t amount) {
+    auto parts = g_dataManager->getCombineItemAry(wanted);
+    cost += amount * g_dataManager->getCombineItemData(wanted).integer("cost");
+    for (auto& part : parts) gather(part.itemId, part.num * amount);
+    if (!parts.empty()) return;
+    proto::ServerStock stock;
+    stock.set_entry(wanted);
+    stock.set_amount(amount);
+    g_roleData->inventory.emplace_back(stock);
+  };
+  gather(item, 1);
+  OneKeyEquip plan = planOneKeyEquip(hero);
+  ASSERT_EQ(plan.pieces.size(), 1u);
+  EXPECT_TRUE(plan.pieces[0].combined);
+  EXPECT_EQ(plan.cost, cost);
+}
+
+}  // namespace
+}  // namespace zaro
