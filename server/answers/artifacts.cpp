@@ -1,4 +1,5 @@
-// The player's artifacts: wearing, feeding, advancing, composing and smelting them. What is worn strengthens every hero.
+// The player's artifacts: wearing, feeding, advancing, composing and smelting them. What is worn strengthens every
+// hero.
 #include "server/artifacts.h"
 
 #include <cmath>
@@ -29,7 +30,8 @@ constexpr std::pair<int, const char*> kAttributes[] = {
 // One player's artifacts.
 class Artifacts {
  public:
-  Artifacts(GameServer& server, Player& player) : server_(server), player_(player), state_(player.state<ArtifactState>()) {}
+  Artifacts(GameServer& server, Player& player)
+      : server_(server), player_(player), state_(player.state<ArtifactState>()) {}
 
   const auto& all() const { return state_.artifacts(); }
   std::vector<const Artifact*> worn() const {
@@ -70,7 +72,8 @@ class Artifacts {
   }
   int64_t totalExp(const Artifact& artifact) const {
     int64_t total = artifact.exp();
-    for (int level = 1, grade = quality(artifact.entry()); level < artifact.level(); ++level) total += need(level, grade);
+    for (int level = 1, grade = quality(artifact.entry()); level < artifact.level(); ++level)
+      total += need(level, grade);
     return total;
   }
 
@@ -79,7 +82,8 @@ class Artifacts {
     Row info = row(artifact.entry());
     for (int slot = 0; slot < 8; ++slot)
       if (info.integer("basic_value" + toText(int64_t(slot))))
-        result[int(info.integer("attribute_type" + toText(int64_t(slot))))] += artifactAttribute(info, slot, artifact.level());
+        result[int(info.integer("attribute_type" + toText(int64_t(slot))))] +=
+            artifactAttribute(info, slot, artifact.level());
     return result;
   }
 
@@ -131,7 +135,8 @@ class Artifacts {
     int64_t set = row(artifact.entry()).integer("set_entry");
     if (artifact.equiped())
       for (auto& tier : tiers())
-        if (server_.row("artifact_set", "entry", tier.set_entry()).integer("set_entry") == set) *result.add_set_attrs() = tier;
+        if (server_.row("artifact_set", "entry", tier.set_entry()).integer("set_entry") == set)
+          *result.add_set_attrs() = tier;
     return result;
   }
   // Empty at the last advance.
@@ -260,7 +265,8 @@ void answerArtifacts(GameServer& server) {
     return 0;
   });
 
-  server.on<ArtifactFeedReq, ArtifactFeedRes>([&](Session& session, const ArtifactFeedReq& request, ArtifactFeedRes& reply) {
+  server.on<ArtifactFeedReq, ArtifactFeedRes>([&](Session& session, const ArtifactFeedReq& request,
+                                                  ArtifactFeedRes& reply) {
     Player& player = *session.player;
     Artifacts own(server, player);
     Artifact* artifact = own.find(request.id());
@@ -298,45 +304,47 @@ void answerArtifacts(GameServer& server) {
     return 0;
   });
 
-  server.on<ArtifactAdvanceReq, ArtifactAdvanceRes>([&](Session& session, const ArtifactAdvanceReq& request, ArtifactAdvanceRes& reply) {
-    Player& player = *session.player;
-    Artifacts own(server, player);
-    Artifact* artifact = own.find(request.id());
-    if (!artifact) return status::kNotFound;
-    int next = int(own.row(artifact->entry()).integer("next_entry"));
-    Row recipe = next ? server.row("item_composite", "item_id", next) : Row();
-    if (!recipe) return status::kAtTop;
-    if (artifact->level() < own.row(next).integer("needlevel")) return status::kLevelTooLow;
-    Bill bill(server, player);  // the first item of the recipe is the artifact itself
-    bill.gold(recipe.integer("cost"));
-    for (std::string i : {"1", "2", "3"})
-      if (recipe.integer("item" + i)) bill.item(int(recipe.integer("item" + i)), recipe.integer("amount" + i));
-    if (int refused = bill.pay()) return refused;
-    Strength strength(session, own);
-    artifact->set_entry(next);
-    *reply.mutable_af_advance_up_info() = own.summary(*artifact);
-    *reply.mutable_af_next_advance_info() = own.nextAdvance(*artifact);
-    *reply.mutable_af_info() = strength.tell();
-    own.tellWorn(*reply.mutable_equiped());
-    *reply.mutable_artifacts() = own.all();
-    return 0;
-  });
+  server.on<ArtifactAdvanceReq, ArtifactAdvanceRes>(
+      [&](Session& session, const ArtifactAdvanceReq& request, ArtifactAdvanceRes& reply) {
+        Player& player = *session.player;
+        Artifacts own(server, player);
+        Artifact* artifact = own.find(request.id());
+        if (!artifact) return status::kNotFound;
+        int next = int(own.row(artifact->entry()).integer("next_entry"));
+        Row recipe = next ? server.row("item_composite", "item_id", next) : Row();
+        if (!recipe) return status::kAtTop;
+        if (artifact->level() < own.row(next).integer("needlevel")) return status::kLevelTooLow;
+        Bill bill(server, player);  // the first item of the recipe is the artifact itself
+        bill.gold(recipe.integer("cost"));
+        for (std::string i : {"1", "2", "3"})
+          if (recipe.integer("item" + i)) bill.item(int(recipe.integer("item" + i)), recipe.integer("amount" + i));
+        if (int refused = bill.pay()) return refused;
+        Strength strength(session, own);
+        artifact->set_entry(next);
+        *reply.mutable_af_advance_up_info() = own.summary(*artifact);
+        *reply.mutable_af_next_advance_info() = own.nextAdvance(*artifact);
+        *reply.mutable_af_info() = strength.tell();
+        own.tellWorn(*reply.mutable_equiped());
+        *reply.mutable_artifacts() = own.all();
+        return 0;
+      });
 
-  server.on<ArtifactEquipReq, ArtifactEquipRes>([&](Session& session, const ArtifactEquipReq& request, ArtifactEquipRes& reply) {
-    Player& player = *session.player;
-    Artifacts own(server, player);
-    Strength strength(session, own);
-    Artifact* artifact = own.find(request.id());
-    if (!artifact) {  // one from the bag becomes an artifact of its own
-      if (!own.row(request.entry())) return status::kNotFound;
-      if (int refused = player.payItem(request.entry(), 1)) return refused;
-      artifact = &own.add(request.entry());
-    }
-    own.wear(*artifact);
-    *reply.mutable_af_info() = strength.tell();
-    own.tellWorn(*reply.mutable_equiped());
-    return 0;
-  });
+  server.on<ArtifactEquipReq, ArtifactEquipRes>(
+      [&](Session& session, const ArtifactEquipReq& request, ArtifactEquipRes& reply) {
+        Player& player = *session.player;
+        Artifacts own(server, player);
+        Strength strength(session, own);
+        Artifact* artifact = own.find(request.id());
+        if (!artifact) {  // one from the bag becomes an artifact of its own
+          if (!own.row(request.entry())) return status::kNotFound;
+          if (int refused = player.payItem(request.entry(), 1)) return refused;
+          artifact = &own.add(request.entry());
+        }
+        own.wear(*artifact);
+        *reply.mutable_af_info() = strength.tell();
+        own.tellWorn(*reply.mutable_equiped());
+        return 0;
+      });
 
   server.on<ArtifactBagReq, ArtifactBagRes>([&](Session& session, const ArtifactBagReq&, ArtifactBagRes& reply) {
     Artifacts own(server, *session.player);
@@ -345,34 +353,37 @@ void answerArtifacts(GameServer& server) {
     return 0;
   });
 
-  server.on<ArtifactComposeReq, ArtifactComposeRes>([&](Session& session, const ArtifactComposeReq& request, ArtifactComposeRes& reply) {
-    Player& player = *session.player;
-    Row info = server.row("artifact_info", "entry", request.item());
-    if (!info || info.integer("advance") != 0) return status::kNotFound;
-    Bill bill(server, player);
-    if (!bill.combine(request.item())) return status::kNoItems;
-    if (int refused = bill.pay()) return refused;
-    player.give(ITEM_TYPE, 1, request.item());
-    reply.mutable_prize()->set_category(ITEM_TYPE);
-    reply.mutable_prize()->set_refer(request.item());
-    reply.mutable_prize()->set_amount(1);
-    Artifacts(server, player).tell(*reply.mutable_illustrations());
-    return 0;
-  });
+  server.on<ArtifactComposeReq, ArtifactComposeRes>(
+      [&](Session& session, const ArtifactComposeReq& request, ArtifactComposeRes& reply) {
+        Player& player = *session.player;
+        Row info = server.row("artifact_info", "entry", request.item());
+        if (!info || info.integer("advance") != 0) return status::kNotFound;
+        Bill bill(server, player);
+        if (!bill.combine(request.item())) return status::kNoItems;
+        if (int refused = bill.pay()) return refused;
+        player.give(ITEM_TYPE, 1, request.item());
+        reply.mutable_prize()->set_category(ITEM_TYPE);
+        reply.mutable_prize()->set_refer(request.item());
+        reply.mutable_prize()->set_amount(1);
+        Artifacts(server, player).tell(*reply.mutable_illustrations());
+        return 0;
+      });
 
-  server.on<ArtifactSmeltListReq, ArtifactSmeltListRes>([&](Session& session, const ArtifactSmeltListReq&, ArtifactSmeltListRes& reply) {
-    *reply.mutable_artifacts() = session.player->state<ArtifactState>().artifacts();
-    return 0;
-  });
+  server.on<ArtifactSmeltListReq, ArtifactSmeltListRes>(
+      [&](Session& session, const ArtifactSmeltListReq&, ArtifactSmeltListRes& reply) {
+        *reply.mutable_artifacts() = session.player->state<ArtifactState>().artifacts();
+        return 0;
+      });
 
-  server.on<ArtifactSmeltReq, ArtifactSmeltRes>([&](Session& session, const ArtifactSmeltReq& request, ArtifactSmeltRes& reply) {
+  server.on<ArtifactSmeltReq, ArtifactSmeltRes>([&](Session& session, const ArtifactSmeltReq& request,
+                                                    ArtifactSmeltRes& reply) {
     Player& player = *session.player;
     Artifacts own(server, player);
     own.collect();
     Bill bill(server, player);
     auto scale = [&](const char* name) { return toNumber(server.text(name)); };
-    SmeltScales scales{scale("ARTIFACT_SMELT_POINT_SCALE"), scale("ARTIFACT_SMELT_GOLD_SCALE"), scale("ARTIFACT_SMELT_POTION_SCALE"),
-                       scale("ARTIFACT_EXP_GOLD_SCALE")};
+    SmeltScales scales{scale("ARTIFACT_SMELT_POINT_SCALE"), scale("ARTIFACT_SMELT_GOLD_SCALE"),
+                       scale("ARTIFACT_SMELT_POTION_SCALE"), scale("ARTIFACT_EXP_GOLD_SCALE")};
     SmeltReturn back;
     for (auto& stock : request.food().stocks()) {
       Row item = server.row("item_info", "entry", stock.entry());
@@ -384,7 +395,8 @@ void answerArtifacts(GameServer& server) {
     for (int64_t id : ids) {
       Artifact* artifact = own.find(id);
       if (!artifact || artifact->equiped()) return status::kBadRequest;
-      back.add(server.row("item_info", "entry", artifact->entry()), own.row(artifact->entry()), own.totalExp(*artifact), 1, scales);
+      back.add(server.row("item_info", "entry", artifact->entry()), own.row(artifact->entry()), own.totalExp(*artifact),
+               1, scales);
     }
     if (back.points + back.gold <= 0) return status::kBadRequest;
     if (int refused = bill.pay()) return refused;

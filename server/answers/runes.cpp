@@ -20,7 +20,8 @@ constexpr int kRuneStone = 50, kDiamondPrivilege = 20050;
 class Rune {
  public:
   Rune(GameServer& server, const ServerHero& hero, int slot) {
-    Row info = server.row("rune_info", "entry", server.row("hero_rune_info", "hero", hero.entry()).integer("rune" + toText(int64_t(slot))));
+    Row info = server.row("rune_info", "entry",
+                          server.row("hero_rune_info", "hero", hero.entry()).integer("rune" + toText(int64_t(slot))));
     isOpen = info && hero.level() >= info.integer("unlock_level");
     server.tables().getRecords("rune_level_up", "entry", info.text("rune"), levels_);
     for (auto& row : levels_)
@@ -54,7 +55,8 @@ int feed(GameServer& server, Player& player, const Rune& rune, const RuneEnchant
     exp += item.integer("rune_val") * food.amount();
     bill.item(food.refer(), food.amount());
   }
-  LevelGain gain = gainLevels(state.level(), state.rune_val(), exp, rune.top, [&](int level) { return rune.need(level); });
+  LevelGain gain =
+      gainLevels(state.level(), state.rune_val(), exp, rune.top, [&](int level) { return rune.need(level); });
   if (gain.taken <= 0) return exp ? status::kAtTop : status::kBadRequest;
   double gold = 0;
   for (size_t i = 0; i < gain.parts.size(); ++i) gold += rune.price(state.level() + int(i), "gold", gain.parts[i]);
@@ -66,11 +68,14 @@ int feed(GameServer& server, Player& player, const Rune& rune, const RuneEnchant
 }
 
 int buyLevel(GameServer& server, Player& player, const Rune& rune, HeroRune& state) {
-  if (!server.row("vip_info", "entry", kDiamondPrivilege).integer("vip" + toText(int64_t(std::min(player.info().vip(), 12)))))
+  if (!server.row("vip_info", "entry", kDiamondPrivilege)
+           .integer("vip" + toText(int64_t(std::min(player.info().vip(), 12)))))
     return status::kVipTooLow;
   if (state.level() >= rune.top) return status::kAtTop;
   int64_t missing = std::max<int64_t>(rune.need(state.level()) - state.rune_val(), 0);
-  if (int refused = player.pay(COST_CASH_TYPE, int64_t(std::ceil(rune.price(state.level(), "diamond", missing) - 1e-9)))) return refused;
+  if (int refused =
+          player.pay(COST_CASH_TYPE, int64_t(std::ceil(rune.price(state.level(), "diamond", missing) - 1e-9))))
+    return refused;
   state.set_level(state.level() + 1);
   state.set_rune_val(0);
   return 0;
@@ -87,7 +92,8 @@ int rise(const Rune& rune, HeroRune& state) {
 }  // namespace
 
 void answerRunes(GameServer& server) {
-  server.on<RuneEnchantReq, RuneEnchantRes>([&](Session& session, const RuneEnchantReq& request, RuneEnchantRes& reply) {
+  server.on<RuneEnchantReq, RuneEnchantRes>([&](Session& session, const RuneEnchantReq& request,
+                                                RuneEnchantRes& reply) {
     Player& player = *session.player;
     ServerHero* hero = player.hero(request.hero());
     if (!hero || request.idx() < 0 || request.idx() > 4) return status::kNotFound;

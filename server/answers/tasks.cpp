@@ -39,7 +39,8 @@ int progressOf(GameServer& server, Player& player, const Row& task) {
     case AngelCount: return record.angels_size();
     case ArenaRank: return player.state<ArenaState>().best_rank();
     case InGuild: return player.info().guild_id() > 0;
-    case Nobility: return int(server.row("nobility_level_info", "level", player.info().nobility_level()).integer("class"));
+    case Nobility:
+      return int(server.row("nobility_level_info", "level", player.info().nobility_level()).integer("class"));
     default: {
       auto& deeds = player.state<Account>().deeds();
       auto at = deeds.find(int(kind));
@@ -77,14 +78,17 @@ void updateTasks(GameServer& server, Player& player) {
   auto& handedIn = player.state<Account>().tasks();
   for (auto& task : server.table("event_info")) {
     int entry = int(task.integer("entry"));
-    if (task.integer("valid") != 1 || task.integer("unlock_level") > player.info().level() || handedIn.contains(entry)) continue;
+    if (task.integer("valid") != 1 || task.integer("unlock_level") > player.info().level() || handedIn.contains(entry))
+      continue;
     auto* tasks = player.record().mutable_events();
     auto known = std::find_if(tasks->begin(), tasks->end(), [&](auto& one) { return one.entry() == entry; });
     TaskRecord& record = known == tasks->end() ? *tasks->Add() : *known;
     record.set_entry(entry);
     int progress = progressOf(server, player, task);
-    record.set_cur_progress(task.integer("kind") == ArenaRank ? progress : std::min(progress, int(task.integer("arg0"))));
-    if (task.integer("kind") != Timed) record.set_done(isDone(server, player, task));  // clients see the time themselves
+    record.set_cur_progress(task.integer("kind") == ArenaRank ? progress
+                                                              : std::min(progress, int(task.integer("arg0"))));
+    if (task.integer("kind") != Timed)
+      record.set_done(isDone(server, player, task));  // clients see the time themselves
   }
 }
 

@@ -1,5 +1,5 @@
-// What the furnace gives back for artifacts, their pieces and whatever else can be smelted. Screens show it beforehand, the
-// server pays it.
+// What the furnace gives back for artifacts, their pieces and whatever else can be smelted. Screens show it beforehand,
+// the server pays it.
 #pragma once
 #include <algorithm>
 #include <cmath>
@@ -23,13 +23,16 @@ struct SmeltReturn {
   void add(const Row& item, const Row& artifact, int64_t fed, int64_t count, const SmeltScales& scales) {
     auto up = [](double value) { return int64_t(std::ceil(value - 1e-9)); };
     points += up(double(item.integer("smelt_score")) * scales.point) * count;
-    gold += (up(double(artifact.integer("smelt_gold_return")) * scales.gold) + up(double(fed) * scales.expGold * scales.gold)) * count;
+    gold += (up(double(artifact.integer("smelt_gold_return")) * scales.gold) +
+             up(double(fed) * scales.expGold * scales.gold)) *
+            count;
     potions += up(double(artifact.integer("smelt_potion_return")) * scales.potion) * count;
     exp += up(double(fed) * scales.potion) * count;
   }
   // The experience as items that give it, the largest first: entry and number. What remains below the smallest is lost.
   std::vector<std::pair<int, int64_t>> expItems(std::vector<Row> items) const {
-    std::sort(items.begin(), items.end(), [](auto& a, auto& b) { return a.integer("exp_score") > b.integer("exp_score"); });
+    std::sort(items.begin(), items.end(),
+              [](auto& a, auto& b) { return a.integer("exp_score") > b.integer("exp_score"); });
     std::vector<std::pair<int, int64_t>> result;
     int64_t rest = exp;
     for (auto& item : items) {

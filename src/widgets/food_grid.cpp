@@ -20,13 +20,15 @@ void MMPieceItem::ctor(const Food& food, const DropItemStyle& style) {
     badge->setScale(0.9f);
     add_txt(20, toText(int64_t(food.level)), 20, kSize - 20, this);
   }
-  if (food.advance > 0) add_txt(22, "+" + toText(int64_t(food.advance)), 10, 20, this, {.anchor = {0, 0.5f}, .color = C3_GREEN});
+  if (food.advance > 0)
+    add_txt(22, "+" + toText(int64_t(food.advance)), 10, 20, this, {.anchor = {0, 0.5f}, .color = C3_GREEN});
   if (food.worn) add_txt(20, "已装备", kSize / 2, kSize / 2, this, {.color = C3_YELLOW});
 }
 
 void FoodCell::ctor(const Food& food, std::function<void(int)> wish) {
   food_ = food;
   wish_ = std::move(wish);
+  setAnchor(0.5f, 0.5f);
   setContentSize(kSize);
   float edge = (kSize.width - MMDropItem::kSize) / 2;
   icon_ = make<MMPieceItem>(food);
@@ -174,13 +176,15 @@ void FoodGrid::onBagChange(const ItemChange&) {
   if (fewer && changed_) changed_();
 }
 
-void flyItem(Node& screen, int entry, Vec2 from, Vec2 to, float fromScale, float toScale, float seconds, std::function<void()> arrived) {
+void flyItem(Node& screen, int entry, Vec2 from, Vec2 to, float fromScale, float toScale, float seconds,
+             std::function<void()> arrived) {
   auto icon = make<MMDropItem>(DropRecord{ITEM_TYPE, entry}, DropItemStyle{.tips = false});
   icon->setAnchor(0.5f, 0.5f);
   icon->setPosition(screen.toLocal(from));
   icon->setScale(fromScale);
   screen.addChild(icon, 1000);
-  auto fly = act::spawn({act::ease(Ease::SineIn, act::moveTo(seconds, screen.toLocal(to))), act::scaleTo(seconds, toScale)});
+  auto fly =
+      act::spawn({act::ease(Ease::SineIn, act::moveTo(seconds, screen.toLocal(to))), act::scaleTo(seconds, toScale)});
   icon->runAction(act::sequence({fly, act::call([arrived = std::move(arrived)] {
                                    if (arrived) arrived();
                                  }),

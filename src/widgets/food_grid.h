@@ -1,5 +1,5 @@
-// Things from the bag of which several can be chosen, some of each: to feed something, or to smelt them. A tap takes one
-// more, a finger that stays takes on and on, the minus mark gives one back.
+// Things from the bag of which several can be chosen, some of each: to feed something, or to smelt them. A tap takes
+// one more, a finger that stays takes on and on, the minus mark gives one back.
 #pragma once
 #include <functional>
 #include <vector>
@@ -83,6 +83,7 @@ class FoodGrid : public MMListView, public EventTarget {
 };
 
 // An item's icon flies over a screen from one place in the window to another, growing or shrinking, and goes.
-void flyItem(Node& screen, int entry, Vec2 from, Vec2 to, float fromScale, float toScale, float seconds, std::function<void()> arrived = {});
+void flyItem(Node& screen, int entry, Vec2 from, Vec2 to, float fromScale, float toScale, float seconds,
+             std::function<void()> arrived = {});
 
 }  // namespace zaro

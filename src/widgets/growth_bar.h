@@ -1,8 +1,6 @@
-// How far something has grown that is fed: its level, and on a bar the experience towards the next one. It shows beforehand
-// what chosen food would bring, and runs there once it has been eaten.
+// How far something has grown that is fed: its level, and on a bar the experience towards the next one. It shows
+// beforehand what chosen food would bring, and runs there once it has been eaten.
 //
-//   bar->show(12, 300, 45, [](int level) { return level * 100; });
-//   bar->preview(gainLevels(...));
 #pragma once
 #include <functional>
 

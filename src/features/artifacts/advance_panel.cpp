@@ -68,13 +68,15 @@ void AdvancePanel::addRecipe(const ArtifactDataHelp::Recipe& recipe) {
   add_txt(22, getTxt("f00274"), 40, 262, content_.get(), {.anchor = {0, 0.5f}, .color = C3_WHITE2});
   constexpr float kStep = 150;
   float x = 350 - kStep * float(recipe.need.size()) / 2;
-  auto add = [&](const ArtifactInfo& item, std::function<void()> click, int64_t have, int64_t need, const char* before) {
+  auto add = [&](const ArtifactInfo& item, std::function<void()> click, int64_t have, int64_t need,
+                 const char* before) {
     auto icon = make<MMPieceItem>(item.picture(), DropItemStyle{.tips = false, .click = std::move(click)});
     icon->setPosition(x - MMDropItem::kSize / 2, 134);
     icon->setName("need_" + toText(int64_t(item.entry)));
     content_->addChild(icon);
     auto amount = make<MMNumPerNumLabel>(22.f);
-    amount->updateShow(before + toText(have), toText(need), have >= need ? C3_GREEN : C3_RED, have >= need ? C3_GREEN : C3_WHITE);
+    amount->updateShow(before + toText(have), toText(need), have >= need ? C3_GREEN : C3_RED,
+                       have >= need ? C3_GREEN : C3_WHITE);
     amount->setAnchor(0.5f, 0.5f);
     amount->setPosition(x, 114);
     content_->addChild(amount);
@@ -85,7 +87,9 @@ void AdvancePanel::addRecipe(const ArtifactDataHelp::Recipe& recipe) {
     if (short_) window_.toFeeding();
   }, artifact_.level, recipe.needLevel, "Lv.");
   for (auto& part : recipe.need)
-    add(ArtifactInfo(part.entry), [this, entry = part.entry] { make<ArtifactGetPathPanel>(entry)->show(*window_.over); },
+    add(
+        ArtifactInfo(part.entry),
+        [this, entry = part.entry] { make<ArtifactGetPathPanel>(entry)->show(*window_.over); },
         g_roleData->getItemNum(part.entry), part.amount, "");
   auto cost = make<ResIconNum>(COST_COIN_TYPE, recipe.cost);
   cost->markIfMissing();
@@ -97,7 +101,8 @@ void AdvancePanel::addRecipe(const ArtifactDataHelp::Recipe& recipe) {
 void AdvancePanel::onAdvanceClick() {
   proto::ArtifactAdvanceReq request;
   request.set_id(artifact_.id);
-  spend<proto::ArtifactAdvanceRes>(*button_, request, this, [this](const proto::ArtifactAdvanceRes& reply) { onAdvanced(reply); });
+  spend<proto::ArtifactAdvanceRes>(*button_, request, this,
+                                   [this](const proto::ArtifactAdvanceRes& reply) { onAdvanced(reply); });
 }
 
 void AdvancePanel::onAdvanced(const proto::ArtifactAdvanceRes& reply) {
@@ -134,14 +139,16 @@ void ArtifactAdvSucPanel::ctor(const ArtifactInfo& before, const ArtifactInfo& a
     add_txt(24, artifact.name(), 0, -44, node.get(), {.color = getQualityColor(artifact.quality())});
     node->setPosition(middle + Vec2{from, 20});
     node->setOpacity(0);
-    node->runAction(act::sequence({act::delay(delay), act::spawn({act::fadeIn(0.15f), act::moveTo(0.15f, middle + Vec2{to, 20})})}));
+    node->runAction(act::sequence(
+        {act::delay(delay), act::spawn({act::fadeIn(0.15f), act::moveTo(0.15f, middle + Vec2{to, 20})})}));
     addChild(node);
   };
   card(before, 0, -170, -170);
   card(after, 0.4f, -170, 170);
   auto arrow = createSprite(g_load_ui + "upstar_fight_arrow.png", middle.x - 30, middle.y + 50);
   arrow->setVisible(false);
-  arrow->runAction(act::sequence({act::delay(0.15f), act::show(), act::moveBy(0.1f, {30, 0}), act::moveBy(0.1f, {-15, 0}), act::moveBy(0.1f, {15, 0})}));
+  arrow->runAction(act::sequence({act::delay(0.15f), act::show(), act::moveBy(0.1f, {30, 0}),
+                                  act::moveBy(0.1f, {-15, 0}), act::moveBy(0.1f, {15, 0})}));
   addChild(arrow);
 
   auto end = make<MMNode>();

@@ -27,9 +27,11 @@ void ArtifactBaseAttr::ctor(const std::vector<ArtifactAttr>& attributes) {
     bool open = attr.active == 0;
     auto name = add_txt(21, attr.name() + " ", x, y, this, {.anchor = {0, 0.5f}, .color = open ? C3_WHITE2 : kClosed});
     std::string value = open ? toText(attr.attr_value) : "+" + toText(int64_t(attr.active)) + getTxt("f00287");
-    auto number = add_txt(21, value, x + name->width() + 2, y, this, {.anchor = {0, 0.5f}, .color = open ? C3_WHITE : kClosed});
+    auto number =
+        add_txt(21, value, x + name->width() + 2, y, this, {.anchor = {0, 0.5f}, .color = open ? C3_WHITE : kClosed});
     float after = number->x() + number->width() + 4;
-    auto mark = add_txt(20, "", after, y, this, {.anchor = {0, 0.5f}, .color = C3_GREEN, .maxWidth = x + kAttrWidth / 2 - after});
+    auto mark = add_txt(20, "", after, y, this,
+                        {.anchor = {0, 0.5f}, .color = C3_GREEN, .maxWidth = x + kAttrWidth / 2 - after});
     mark->setVisible(false);
     lines_.push_back({attr, mark});
   }
@@ -50,7 +52,8 @@ double ArtifactBaseAttr::updatePreView(int entry, int level) {
 void AtrifactShowAttrPanel::ctor(const std::vector<ArtifactSet>& sets) {
   std::vector<Ref<MMLabel>> lines;
   auto add = [&](const std::string& text, float size, Color color) {
-    lines.push_back(createMMLabel(text, size, {}, {.dimensions = {kAttrWidth - 16, 0}, .anchor = {0, 1}, .color = color}));
+    lines.push_back(
+        createMMLabel(text, size, {}, {.dimensions = {kAttrWidth - 16, 0}, .anchor = {0, 1}, .color = color}));
   };
   for (auto& set : sets) {
     auto percent = ArtifactDataHelp::getPrecentByAdvance(set.advance);
@@ -59,7 +62,8 @@ void AtrifactShowAttrPanel::ctor(const std::vector<ArtifactSet>& sets) {
     if (set.equiped && percent.curNum) name += "  " + format(getTxt("f00269").c_str(), int(percent.curNum));
     add(name, 22, getQualityColor(set.quality));
     for (auto& tier : set.des) add(tier.desc, 20, tier.active ? C3_WHITE : kClosed);
-    if (set.equiped && percent.nextAdv) add(format(getTxt("f00270").c_str(), int(percent.nextAdv), int(percent.nextNum)), 20, C3_WHITE2);
+    if (set.equiped && percent.nextAdv)
+      add(format(getTxt("f00270").c_str(), int(percent.nextAdv), int(percent.nextNum)), 20, C3_WHITE2);
   }
   float height = kTitle + 8;
   for (auto& line : lines) height += line->height() + 4;
@@ -76,7 +80,8 @@ void AtrifactShowAttrPanel::ctor(const std::vector<ArtifactSet>& sets) {
 void PowerNumber::ctor(const std::string& picture, int64_t power) {
   auto word = createSprite(g_load_ui + picture, 0, 0, {0, 0.5f});
   addChild(word);
-  auto digits = add_label_atlas(toText(power), g_load_ui + "arena_ability_Num.png", word->width() + 8, 0, 16, 30, '0', this);
+  auto digits =
+      add_label_atlas(toText(power), g_load_ui + "arena_ability_Num.png", word->width() + 8, 0, 16, 30, '0', this);
   digits->setAnchor(0, 0.5f);
   setAnchor(0, 0.5f);
   setContentSize({word->width() + 8 + digits->width(), 0});

@@ -29,7 +29,8 @@ void openArtifactBag(ArtifactBagOpen open) {
 }
 
 void openArtifactShop() {
-  g_functionType->openPlayerShop(FunctionType::ARTIFACT_TYPE, StoreOpen{.shopType = kArtifactStore, .bigBg = "artifact/ground"});
+  g_functionType->openPlayerShop(FunctionType::ARTIFACT_TYPE,
+                                 StoreOpen{.shopType = kArtifactStore, .bigBg = "artifact/ground"});
 }
 
 void ArtifactBag::ctor(const OpenArgs& data) {
@@ -46,7 +47,9 @@ void ArtifactBag::ctor(const OpenArgs& data) {
   tabs_ = make<MMSTabGroup>(0.f, 0.f, [this](int, int) { showTab(); });
   float x = 110;
   for (const char* title : {"f00276", "f00277", "f00278"}) {
-    tabs_->addTab(createButton(g_load_ui + "tab_normal.png", "", {}, "", getTxt(title), 26, g_load_ui + "tab_selected.png"), x, 566);
+    tabs_->addTab(
+        createButton(g_load_ui + "tab_normal.png", "", {}, "", getTxt(title), 26, g_load_ui + "tab_selected.png"), x,
+        566);
     x += 160;
   }
   right_->addChild(tabs_);
@@ -57,10 +60,11 @@ void ArtifactBag::ctor(const OpenArgs& data) {
 
 void ArtifactBag::show() {
   BaseUI::show();
-  g_socketManager->request<proto::ArtifactBagRes>(proto::ArtifactBagReq(), this, [this](const proto::ArtifactBagRes& reply) {
-    open_.msg = reply;
-    showTab();
-  });
+  g_socketManager->request<proto::ArtifactBagRes>(proto::ArtifactBagReq(), this,
+                                                  [this](const proto::ArtifactBagRes& reply) {
+                                                    open_.msg = reply;
+                                                    showTab();
+                                                  });
 }
 
 // --- the tabs
@@ -73,7 +77,8 @@ void ArtifactBag::showTab() {
   list_ = nullptr;
   switch (tabs_->getSelectIndex()) {
     case Artifacts:
-      if (open_.mainPosition) return showList(ArtifactDataHelp::getInforsByPosition(open_.mainPosition, open_.msg.artifacts()), "f00318");
+      if (open_.mainPosition)
+        return showList(ArtifactDataHelp::getInforsByPosition(open_.mainPosition, open_.msg.artifacts()), "f00318");
       return showList(ArtifactDataHelp::getArtifactTable(open_.msg.artifacts()), "f00302");
     case Pieces: return showList(ArtifactDataHelp::getAtifactPatchTable(open_.piece), "f00303");
     default: return showSets();
@@ -83,7 +88,7 @@ void ArtifactBag::showTab() {
 void ArtifactBag::showList(ArtifactList list, const char* emptyKey) {
   if (list.empty()) {
     add_txt(30, getTxt(emptyKey), kRight.width / 2, 280, content_.get(), {.color = C3_GRAY});
-    info_->setVisible(false);
+    info_->clear();
     if (buttons_) buttons_->setVisible(false);
     return;
   }
@@ -98,7 +103,9 @@ void ArtifactBag::showList(ArtifactList list, const char* emptyKey) {
   });
   content_->addChild(list_);
   list_->reloadByData(list, [this](const ArtifactInfo& item, int) {
-    return make<ArtifactCell>(item, [this](ArtifactCell& cell) { select(cell); });
+    auto cell = make<ArtifactCell>(item, [this](ArtifactCell& cell) { select(cell); });
+    cell->setAnchor(0.5f, 0.5f);  // the guide points at the middle
+    return cell;
   });
 }
 
@@ -110,10 +117,12 @@ void ArtifactBag::showSets() {
     float rows = float((set.items.size() + kColumns - 1) / kColumns);
     auto group = make<MMNode>();
     group->setContentSize({kGrid.width, 50 + rows * ArtifactCell::kSize.height});
-    add_txt(26, set.setName, kGrid.width / 2, group->height() - 25, group.get(), {.color = getQualityColor(set.quality)});
+    add_txt(26, set.setName, kGrid.width / 2, group->height() - 25, group.get(),
+            {.color = getQualityColor(set.quality)});
     for (size_t i = 0; i < set.items.size(); ++i) {
       auto cell = make<ArtifactCell>(ArtifactInfo(set.items[i]), [this](ArtifactCell& cell) { select(cell); });
-      cell->setPosition(float(i % kColumns) * ArtifactCell::kSize.width, group->height() - 50 - float(i / kColumns + 1) * ArtifactCell::kSize.height);
+      cell->setPosition(float(i % kColumns) * ArtifactCell::kSize.width,
+                        group->height() - 50 - float(i / kColumns + 1) * ArtifactCell::kSize.height);
       cell->setMissing(std::find(owned.begin(), owned.end(), set.items[i]) == owned.end());
       group->addChild(cell);
     }
@@ -126,7 +135,6 @@ void ArtifactBag::select(ArtifactCell& cell) {
   if (selected_) selected_->setSelected(false);
   selected_ = &cell;
   cell.setSelected(true);
-  info_->setVisible(true);
   info_->update(cell.artifact());
   showButtons(cell.artifact());
 }
@@ -160,7 +168,8 @@ void ArtifactBag::showButtons(const ArtifactInfo& item) {
       g_systemEventManager->openUI(UI_ARTIFACT_COMPOSE, item.food());
     });
     equip_ = addButton("f00284", "btn_gold", middle + 98, "btn_equip");
-    equip_->setOnClickHandlerWithSound([this, item] { equipArtifact(item, *equip_, this, [this] { onCloseHandler(); }); });
+    equip_->setOnClickHandlerWithSound(
+        [this, item] { equipArtifact(item, *equip_, this, [this] { onCloseHandler(); }); });
     g_newGuideManager->setCheckPoint(kEquipStep, equip_.get(), UI_ARTIFACT_BAG);
   }
 }
@@ -189,7 +198,8 @@ void ArtifactBag::onBagChange(const ItemChange&) {
 }
 
 void ArtifactBag::onGuideClick(const GuideClick& click) {
-  if (auto* third = list_ ? list_->cell<ArtifactCell>(2) : nullptr; third && click.id == kThirdCellStep) third->onItemClick();
+  if (auto* third = list_ ? list_->cell<ArtifactCell>(2) : nullptr; third && click.id == kThirdCellStep)
+    third->onItemClick();
   if (click.id == kEquipStep && equip_) equip_->click();
 }
 

@@ -1,5 +1,5 @@
-// All artifacts and pieces of the player, and the collection of all that there are. From here they are worn, composed and
-// sent to the furnace. Opens with ArtifactBagOpen.
+// All artifacts and pieces of the player, and the collection of all that there are. From here they are worn, composed
+// and sent to the furnace. Opens with ArtifactBagOpen.
 #pragma once
 #include "features/artifacts/change_panel.h"
 #include "shell/base_ui.h"

@@ -31,8 +31,8 @@ void ArtifactComposeUI::ctor(const OpenArgs& data) {
   buildFurnace();
   buildList();
   onChangeBagNum();
-  g_socketManager->request<proto::ArtifactSmeltListRes>(proto::ArtifactSmeltListReq(), this,
-                                                        [this](const proto::ArtifactSmeltListRes& reply) { showList(reply); });
+  g_socketManager->request<proto::ArtifactSmeltListRes>(
+      proto::ArtifactSmeltListReq(), this, [this](const proto::ArtifactSmeltListRes& reply) { showList(reply); });
   addEventListener(NewGuide_Click_Event, this, &ArtifactComposeUI::onGuideClick);
   g_newGuideManager->setCheckPoint(kBackStep, childByName("baseUIBackBtn"), UI_ARTIFACT_COMPOSE);
 }
@@ -55,7 +55,8 @@ void ArtifactComposeUI::buildFurnace() {
     furnace_->addChild(slot.place, 1);
   }
   caption_ = add_txt(24, "", kFurnace.x, 164, this, {.color = C3_GOLD});
-  description_ = add_txt(21, getTxt("x08015"), kFurnace.x, 96, this, {.dimensions = {400, 0}, .hAlign = HAlign::Center, .color = C3_WHITE2});
+  description_ = add_txt(21, getTxt("x08015"), kFurnace.x, 96, this,
+                         {.dimensions = {400, 0}, .hAlign = HAlign::Center, .color = C3_WHITE2});
 }
 
 void ArtifactComposeUI::buildList() {
@@ -65,7 +66,9 @@ void ArtifactComposeUI::buildList() {
   panel->addChild(createScale9Sprite(g_load_ui + "bg/ui_bg.png", {60, 60, 60, 60}, kPanel, {0, 0}));
   addChild(panel);
   add_txt(26, getTxt("x08002"), kPanel.width / 2, kPanel.height - 44, panel.get(), {.color = C3_GOLD});
-  list_ = make<FoodGrid>(Size{612, 430}, 5, [this](const Food& food, int count) { return allow(food, count); }, [this] { onChangeBagNum(); });
+  list_ = make<FoodGrid>(
+      Size{612, 430}, 5, [this](const Food& food, int count) { return allow(food, count); },
+      [this] { onChangeBagNum(); });
   list_->setPosition((kPanel.width - 612) / 2, 106);
   list_->onAddChildComplete([](Node& cell, int index) {
     if (index > 0) return;
@@ -75,7 +78,8 @@ void ArtifactComposeUI::buildList() {
   panel->addChild(list_);
   add_btn(g_load_ui + "btn/btn_blue.png", "btn_auto_fill", kPanel.width / 2 - 120, 58, panel.get(), getTxt("x08003"))
       ->setOnClickHandlerWithSound([this] { autoFill(); });
-  smeltBtn_ = add_btn(g_load_ui + "btn/btn_gold.png", "btn_smelt", kPanel.width / 2 + 120, 58, panel.get(), getTxt("x08004"));
+  smeltBtn_ =
+      add_btn(g_load_ui + "btn/btn_gold.png", "btn_smelt", kPanel.width / 2 + 120, 58, panel.get(), getTxt("x08004"));
   smeltBtn_->setOnClickHandlerWithSound([this] { smelt(); });
   g_newGuideManager->setCheckPoint(kSmeltStep, smeltBtn_.get(), UI_ARTIFACT_COMPOSE);
 }
@@ -89,11 +93,14 @@ void ArtifactComposeUI::showList(const proto::ArtifactSmeltListRes& reply) {
     if (stock.itemVo.integer("smelt_score") > 0) all.emplace_back(stock);
   Food first = data_.getOr<Food>();
   auto key = [&](auto& one) {
-    return std::tuple(one.entry != first.entry, one.equiped, -one.itemVo.integer("class"), one.itemVo.integer("rune_val"), one.quality(), one.id);
+    return std::tuple(one.entry != first.entry, one.equiped, -one.itemVo.integer("class"),
+                      one.itemVo.integer("rune_val"), one.quality(), one.id);
   };
   std::stable_sort(all.begin(), all.end(), [&](auto& a, auto& b) { return key(a) < key(b); });
   std::vector<Food> foods;
   for (auto& one : all) foods.push_back(one.food());
+  if (foods.empty())
+    add_txt(28, getTxt("f00302"), list_->width() / 2, list_->height() / 2, list_.get(), {.color = C3_GRAY});
   list_->showFood(std::move(foods));
   if (first.entry) chooseFirst(first);
 }
@@ -112,18 +119,23 @@ bool ArtifactComposeUI::allow(const Food& food, int count) {
   if (count > 0 && list_->count(food) == 0 && list_->choices().size() >= kSlots) return false;
   if (count > list_->count(food)) {
     // It flies to the slot that has it, or will.
-    auto has = std::find_if(equipItemList_.begin(), equipItemList_.end(), [&](auto& slot) { return slot.food == food; });
-    if (has == equipItemList_.end()) has = std::find_if(equipItemList_.begin(), equipItemList_.end(), [](auto& slot) { return !slot.food.entry; });
+    auto has =
+        std::find_if(equipItemList_.begin(), equipItemList_.end(), [&](auto& slot) { return slot.food == food; });
+    if (has == equipItemList_.end())
+      has = std::find_if(equipItemList_.begin(), equipItemList_.end(), [](auto& slot) { return !slot.food.entry; });
     auto* cell = list_->cellOf(food);
     if (cell && has != equipItemList_.end())
-      flyItem(*this, food.entry, cell->toWorld({cell->width() / 2, cell->height() / 2}), has->place->toWorld({}), 1, kSlotScale, 0.35f);
+      flyItem(*this, food.entry, cell->toWorld({cell->width() / 2, cell->height() / 2}), has->place->toWorld({}), 1,
+              kSlotScale, 0.35f);
   }
   return true;
 }
 
 void ArtifactComposeUI::onChangeBagNum() {
   auto choices = list_->choices();
-  auto chosen = [&](const Food& food) { return std::any_of(choices.begin(), choices.end(), [&](auto& choice) { return choice.food == food; }); };
+  auto chosen = [&](const Food& food) {
+    return std::any_of(choices.begin(), choices.end(), [&](auto& choice) { return choice.food == food; });
+  };
   for (auto& slot : equipItemList_)
     if (slot.food.entry && !chosen(slot.food)) slot.food = {};
   for (auto& [food, count] : choices) {
@@ -142,7 +154,9 @@ void ArtifactComposeUI::onChangeBagNum() {
     Food shown = slot.food;
     shown.amount = list_->count(slot.food);
     // A tap takes one back.
-    auto icon = make<MMPieceItem>(shown, DropItemStyle{.tips = false, .click = [this, food = slot.food] { list_->choose(food, list_->count(food) - 1); }});
+    auto icon = make<MMPieceItem>(shown, DropItemStyle{.tips = false, .click = [this, food = slot.food] {
+                                                         list_->choose(food, list_->count(food) - 1);
+                                                       }});
     icon->setPosition(-MMDropItem::kSize / 2, -MMDropItem::kSize / 2);
     icon->setName("furnace_item");
     slot.place->addChild(icon);
@@ -163,13 +177,15 @@ void ArtifactComposeUI::updateDropShow() {
   if (drops_) drops_->removeFromParent();
   drops_ = nullptr;
   auto scale = [](const char* name) { return g_dataManager->getVariableNumber(name); };
-  SmeltScales scales{scale("ARTIFACT_SMELT_POINT_SCALE"), scale("ARTIFACT_SMELT_GOLD_SCALE"), scale("ARTIFACT_SMELT_POTION_SCALE"),
-                     scale("ARTIFACT_EXP_GOLD_SCALE")};
+  SmeltScales scales{scale("ARTIFACT_SMELT_POINT_SCALE"), scale("ARTIFACT_SMELT_GOLD_SCALE"),
+                     scale("ARTIFACT_SMELT_POTION_SCALE"), scale("ARTIFACT_EXP_GOLD_SCALE")};
   SmeltReturn back;
   for (auto& [food, count] : list_->choices()) {
-    auto own = std::find_if(artifacts_.begin(), artifacts_.end(), [&food = food](auto& one) { return food.id && one.id == food.id; });
+    auto own = std::find_if(artifacts_.begin(), artifacts_.end(),
+                            [&food = food](auto& one) { return food.id && one.id == food.id; });
     ArtifactInfo info(food.entry);
-    back.add(info.itemVo, info.artifactVo, own == artifacts_.end() ? 0 : ArtifactDataHelp::getExpTotal(*own), count, scales);
+    back.add(info.itemVo, info.artifactVo, own == artifacts_.end() ? 0 : ArtifactDataHelp::getExpTotal(*own), count,
+             scales);
   }
   DropList drops;
   auto add = [&](int kind, int entry, int64_t amount) {
@@ -178,11 +194,13 @@ void ArtifactComposeUI::updateDropShow() {
   add(COST_ATRIFACT_TYPE, 0, back.points);
   add(COST_COIN_TYPE, 0, back.gold);
   add(ITEM_TYPE, kPotion, back.potions);
-  for (auto& [entry, amount] : back.expItems(g_dataManager->getTableData("item_info", kExpItemClass, "class"))) add(ITEM_TYPE, entry, amount);
+  for (auto& [entry, amount] : back.expItems(g_dataManager->getTableData("item_info", kExpItemClass, "class")))
+    add(ITEM_TYPE, entry, amount);
   caption_->setText(getTxt(drops.empty() ? "x08013" : "x08014"));
   description_->setVisible(drops.empty());
   if (drops.empty()) return;
-  auto row = make<MMDropGroup>(drops, DropGroupStyle{.showOne = true, .scale = std::min(0.9f, 4.f / float(drops.size()))});
+  auto row =
+      make<MMDropGroup>(drops, DropGroupStyle{.showOne = true, .scale = std::min(0.9f, 4.f / float(drops.size()))});
   row->setPosition(kFurnace.x, 88);
   drops_ = row;
   addChild(drops_);
@@ -203,19 +221,21 @@ void ArtifactComposeUI::smelt() {
     stock.set_entry(food.entry);
     stock.set_amount(count);
   }
-  spend<proto::ArtifactSmeltRes>(*smeltBtn_, request, this, [this](const proto::ArtifactSmeltRes& reply) { onSmelted(reply); });
+  spend<proto::ArtifactSmeltRes>(*smeltBtn_, request, this,
+                                 [this](const proto::ArtifactSmeltRes& reply) { onSmelted(reply); });
 }
 
 void ArtifactComposeUI::onSmelted(const proto::ArtifactSmeltRes& reply) {
   for (auto& slot : equipItemList_)
-    if (slot.food.entry) flyItem(*this, slot.food.entry, slot.place->toWorld({}), furnace_->toWorld({}), kSlotScale, 0, 0.3f);
+    if (slot.food.entry)
+      flyItem(*this, slot.food.entry, slot.place->toWorld({}), furnace_->toWorld({}), kSlotScale, 0, 0.3f);
   list_->removeChosen();
   onChangeBagNum();
   auto blocker = MMAloneLayer::create();
   blocker->show();
   playEffect(*furnace_, "forge_start", "effect", {}, 2);
-  runAction(act::sequence({act::delay(0.5f), act::call([this] { playEffect(*furnace_, "forge_end", "effect", {}, 2); }), act::delay(0.7f),
-                           act::call([this, blocker, prizes = reply.prizes()] {
+  runAction(act::sequence({act::delay(0.5f), act::call([this] { playEffect(*furnace_, "forge_end", "effect", {}, 2); }),
+                           act::delay(0.7f), act::call([this, blocker, prizes = reply.prizes()] {
                              blocker->dispose();
                              auto panel = showRewards(prizes, this);
                              g_newGuideManager->setCheckPoint(kOkStep, &panel->sureBtn(), UI_ARTIFACT_COMPOSE);

@@ -1,5 +1,5 @@
-// The furnace: up to five stacks of artifacts and pieces are smelted into points for the artifact shop, gold and potions.
-// Opens with a Food that is chosen at once, or with nothing.
+// The furnace: up to five stacks of artifacts and pieces are smelted into points for the artifact shop, gold and
+// potions. Opens with a Food that is chosen at once, or with nothing.
 #pragma once
 #include <array>
 

@@ -64,7 +64,9 @@ std::vector<ArtifactAttr> ArtifactDataHelp::getArtifactBaseInfo(int entry) {
 
 void ArtifactDataHelp::sortAttr(std::vector<ArtifactAttr>& attributes) {
   static constexpr int kOrder[] = {1, 6, 2, 4, 3, 5, 10, 11, 12, 13, 14, 16, 9, 8};
-  auto rank = [](const ArtifactAttr& attribute) { return std::find(std::begin(kOrder), std::end(kOrder), attribute.attr_type); };
+  auto rank = [](const ArtifactAttr& attribute) {
+    return std::find(std::begin(kOrder), std::end(kOrder), attribute.attr_type);
+  };
   std::stable_sort(attributes.begin(), attributes.end(), [&](auto& a, auto& b) { return rank(a) < rank(b); });
 }
 
@@ -102,12 +104,14 @@ ArtifactDataHelp::Recipe ArtifactDataHelp::getCompositeByEntry(int target, int l
 
 static ArtifactSet setOf(const Row& like, int advance, bool equiped) {
   ArtifactSet set{like.text("name"), int(like.integer("quality")), advance, equiped, {}};
-  for (auto& tier : g_dataManager->getTableByTwo("artifact_set", "set_entry", like.text("set_entry"), "quality", like.text("quality")))
+  for (auto& tier : g_dataManager->getTableByTwo("artifact_set", "set_entry", like.text("set_entry"), "quality",
+                                                 like.text("quality")))
     set.des.push_back({int(tier.integer("entry")), tier.text(numbered("description", advance)), false});
   return set;
 }
 
-std::vector<ArtifactSet> ArtifactDataHelp::suitServerInfo(const google::protobuf::RepeatedPtrField<proto::ArtifactTier>& active) {
+std::vector<ArtifactSet> ArtifactDataHelp::suitServerInfo(
+    const google::protobuf::RepeatedPtrField<proto::ArtifactTier>& active) {
   std::vector<ArtifactSet> sets;
   for (auto& tier : active) {
     Row row = g_dataManager->getRow("artifact_set", tier.set_entry(), "entry");
@@ -121,7 +125,8 @@ std::vector<ArtifactSet> ArtifactDataHelp::suitServerInfo(const google::protobuf
 }
 
 std::vector<ArtifactSet> ArtifactDataHelp::getSetInfoEntry(const ArtifactInfo& artifact) {
-  Row row = g_dataManager->getTableByConTwo("artifact_set", "set_entry", artifact.artifactVo.integer("set_entry"), "quality", artifact.quality());
+  Row row = g_dataManager->getTableByConTwo("artifact_set", "set_entry", artifact.artifactVo.integer("set_entry"),
+                                            "quality", artifact.quality());
   if (!row) return {};
   return {setOf(row, artifact.advance(), artifact.equiped)};
 }
@@ -166,7 +171,9 @@ static int64_t needOf(int level, int quality) {
   return g_dataManager->getRow("artifact_level_info", level, "entry").integer(numbered("upgrade_exp", quality));
 }
 
-int64_t ArtifactDataHelp::getMaxExp(int level, int quality) { return level >= g_roleData->player.level ? 0 : needOf(level, quality); }
+int64_t ArtifactDataHelp::getMaxExp(int level, int quality) {
+  return level >= g_roleData->player.level ? 0 : needOf(level, quality);
+}
 
 int ArtifactDataHelp::getTopLevel() { return int(g_dataManager->getWholeTable("artifact_level_info").size()); }
 
@@ -216,7 +223,8 @@ std::vector<Food> ArtifactDataHelp::getCanSwallowData() {
   for (auto& stock : g_roleData->inventory)
     if (stock.itemVo.integer("exp_score") > 0) stocks.push_back(&stock);
   auto key = [](const ClientStock* stock) {
-    return std::tuple(stock->itemClass != kExpItemClass, -stock->itemClass, stock->quality, stock->itemVo.integer("exp_score"), stock->entry);
+    return std::tuple(stock->itemClass != kExpItemClass, -stock->itemClass, stock->quality,
+                      stock->itemVo.integer("exp_score"), stock->entry);
   };
   std::sort(stocks.begin(), stocks.end(), [&](auto* a, auto* b) { return key(a) < key(b); });
   std::vector<Food> foods;

@@ -1,5 +1,5 @@
-// The rules of artifacts, as far as screens need them: what one gives, what its next advance takes, which sets are active.
-// The server decides every change.
+// The rules of artifacts, as far as screens need them: what one gives, what its next advance takes, which sets are
+// active. The server decides every change.
 #pragma once
 #include <set>
 #include <string>
@@ -14,8 +14,8 @@ namespace zaro {
 inline constexpr int kArtifactClass = 130, kPieceClass = 131, kExpItemClass = 133;
 inline constexpr int kArtifactPlaces = 8, kArtifactSlots = 8;
 
-// An artifact on a screen: one that has been worn once (it has an id, a level and experience of its own), a stack of new
-// ones in the bag, or just a kind that the player may lack.
+// An artifact on a screen: one that has been worn once (it has an id, a level and experience of its own), a stack of
+// new ones in the bag, or just a kind that the player may lack.
 struct ArtifactInfo {
   explicit ArtifactInfo(int entry);  // of the last sort: amount 0
   ArtifactInfo(const proto::Artifact& record);

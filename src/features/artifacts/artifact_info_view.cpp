@@ -14,21 +14,28 @@ void ArtifactInfoView::ctor(float footer) {
   addChild(body_);
 }
 
-void ArtifactInfoView::showHead(const ArtifactInfo& artifact) {
+void ArtifactInfoView::clear() {
   if (head_) head_->removeFromParent();
+  head_ = nullptr;
+  body_->clearListHdr();
+  attributes_ = nullptr;
+}
+
+void ArtifactInfoView::showHead(const ArtifactInfo& artifact) {
+  clear();
   head_ = make<MMNode>();
   addChild(head_);
   auto icon = make<MMPieceItem>(artifact.picture());
   icon->setPosition(28, kSize.height - 136);
   head_->addChild(icon);
   constexpr float x = 156;
-  add_txt(28, artifact.name(), x, kSize.height - 50, head_.get(), {.anchor = {0, 0.5f}, .color = getQualityColor(artifact.quality()), .maxWidth = 260});
-  auto level = add_txt(24, artifact.isPiece() ? "" : getTxt("d00031") + toText(int64_t(artifact.level)), x, kSize.height - 88, head_.get(), {.anchor = {0, 0.5f}});
-  nextLevel_ = add_txt(24, "", x + level->width() + 14, kSize.height - 88, head_.get(), {.anchor = {0, 0.5f}, .color = C3_GREEN});
+  add_txt(28, artifact.name(), x, kSize.height - 50, head_.get(),
+          {.anchor = {0, 0.5f}, .color = getQualityColor(artifact.quality()), .maxWidth = 260});
+  auto level = add_txt(24, artifact.isPiece() ? "" : getTxt("d00031") + toText(int64_t(artifact.level)), x,
+                       kSize.height - 88, head_.get(), {.anchor = {0, 0.5f}});
+  nextLevel_ = add_txt(24, "", x + level->width() + 14, kSize.height - 88, head_.get(),
+                       {.anchor = {0, 0.5f}, .color = C3_GREEN});
   nextLevel_->setVisible(false);
-  body_->clearListHdr();
-  attributes_ = nullptr;
-  morePower_ = nullptr;
 }
 
 void ArtifactInfoView::update(const proto::ArtifactSummary& summary) {
@@ -39,7 +46,8 @@ void ArtifactInfoView::update(const proto::ArtifactSummary& summary) {
   auto power = make<PowerNumber>("arena_ability_word.png", ability_);
   power->setPosition(156, kSize.height - 124);
   head_->addChild(power);
-  morePower_ = add_txt(24, "", 156 + power->width() + 12, kSize.height - 124, head_.get(), {.anchor = {0, 0.5f}, .color = C3_GREEN});
+  morePower_ = add_txt(24, "", 156 + power->width() + 12, kSize.height - 124, head_.get(),
+                       {.anchor = {0, 0.5f}, .color = C3_GREEN});
   morePower_->setVisible(false);
 
   std::vector<ArtifactAttr> lines;
@@ -55,13 +63,14 @@ void ArtifactInfoView::update(const proto::ArtifactSummary& summary) {
 
 void ArtifactInfoView::update(const ArtifactInfo& candidate) {
   showHead(candidate);
-  add_txt(24, getTxt("d00035") + " " + toText(candidate.amount) + " " + getTxt("d00036"), 156, kSize.height - 124, head_.get(),
-          {.anchor = {0, 0.5f}, .color = C3_WHITE2});
+  add_txt(24, getTxt("d00035") + " " + toText(candidate.amount) + " " + getTxt("d00036"), 156, kSize.height - 124,
+          head_.get(), {.anchor = {0, 0.5f}, .color = C3_WHITE2});
   if (candidate.isPiece()) return showPiece(candidate);
   auto lines = ArtifactDataHelp::getActiveAttribut(candidate.entry, candidate.level);
   for (auto& later : ArtifactDataHelp::getArtifactBaseInfo(candidate.entry)) lines.push_back(later);
   body_->addScrollNode(make<ArtifactBaseAttr>(lines));
-  if (auto sets = ArtifactDataHelp::getSetInfoEntry(candidate); !sets.empty()) body_->addScrollNode(make<AtrifactShowAttrPanel>(sets));
+  if (auto sets = ArtifactDataHelp::getSetInfoEntry(candidate); !sets.empty())
+    body_->addScrollNode(make<AtrifactShowAttrPanel>(sets));
 }
 
 void ArtifactInfoView::showPiece(const ArtifactInfo& piece) {

@@ -12,6 +12,7 @@ class ArtifactInfoView : public MMNode {
 
   void update(const proto::ArtifactSummary& artifact);  // one that is worn
   void update(const ArtifactInfo& candidate);           // one that could be, or pieces
+  void clear();
   // What it would be with that entry and level; entry 0 ends it.
   void preview(int entry, int level);
 

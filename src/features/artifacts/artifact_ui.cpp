@@ -15,7 +15,8 @@
 
 namespace zaro {
 
-constexpr int kPlaceSteps[] = {14030, 14050}, kBackStep = 14090, kSmeltStep = 14100, kShopStep = 14150, kTowerStep = 14170;
+constexpr int kPlaceSteps[] = {14030, 14050}, kBackStep = 14090, kSmeltStep = 14100, kShopStep = 14150,
+              kTowerStep = 14170;
 constexpr int kGuidedPlace = 7;
 constexpr Vec2 kRing{900, 352};
 
@@ -47,10 +48,13 @@ void ArtifactUI::addButtons() {
     if (step) g_newGuideManager->setCheckPoint(step, button.get(), "game_ui");
   };
   add("artifact/storeIcon", "btn_artifact_shop", {190, 54}, kShopStep, openArtifactShop);
-  add("artifact/semltIcon", "btn_artifact_smelt", {310, 54}, kSmeltStep, [] { g_systemEventManager->openUI(UI_ARTIFACT_COMPOSE); });
+  add("artifact/semltIcon", "btn_artifact_smelt", {310, 54}, kSmeltStep,
+      [] { g_systemEventManager->openUI(UI_ARTIFACT_COMPOSE); });
   add("artifact/artifactIcon", "btn_artifact_bag", {430, 54}, 0, [] { openArtifactBag(); });
-  add("artifact/challengeIcon", "btn_artifact_tower", {1212, 64}, kTowerStep, [] { g_functionType->openUIByIdNotCheck(FunctionType::NPC_TOWER); });
-  add("train_type_select_helpBtn", "btn_artifact_rule", {1232, 640}, 0, [] { HelpPanel::open(getTxt("x08010"), getTxt("x08011")); });
+  add("artifact/challengeIcon", "btn_artifact_tower", {1212, 64}, kTowerStep,
+      [] { g_functionType->openUIByIdNotCheck(FunctionType::NPC_TOWER); });
+  add("train_type_select_helpBtn", "btn_artifact_rule", {1232, 640}, 0,
+      [] { HelpPanel::open(getTxt("x08010"), getTxt("x08011")); });
 }
 
 void ArtifactUI::updateUI(const proto::ArtifactsRes& worn) {
@@ -64,7 +68,8 @@ void ArtifactUI::openSlot(const ArtifactSlot& slot) {
   if (!slot.artifact()) return openArtifactBag({.mainPosition = slot.place()});
   proto::ArtifactReq request;
   request.set_id(slot.artifact()->id);
-  g_socketManager->request<proto::ArtifactRes>(request, this, [this](const proto::ArtifactRes& reply) { openView(reply); });
+  g_socketManager->request<proto::ArtifactRes>(request, this,
+                                               [this](const proto::ArtifactRes& reply) { openView(reply); });
 }
 
 void ArtifactUI::openView(const proto::ArtifactRes& artifact) {
@@ -95,8 +100,11 @@ void ArtifactUI::onEquiped(const proto::ArtifactEquipRes& reply) {
 
 void ArtifactUI::onStrength(const proto::ArtifactStrengthNtf& change) {
   auto floats = [&](const std::string& text, bool gain, bool slow) {
-    g_alertManager->floatMsg1(text, {.color = gain ? C3_GREEN : C3_RED, .position = pandectView_->toWorld({320, 320}), .sound = true,
-                                     .interval = slow ? 0.8f : 0.3f, .speed = slow ? 1.f : 0.6f});
+    g_alertManager->floatMsg1(text, {.color = gain ? C3_GREEN : C3_RED,
+                                     .position = pandectView_->toWorld({320, 320}),
+                                     .sound = true,
+                                     .interval = slow ? 0.8f : 0.3f,
+                                     .speed = slow ? 1.f : 0.6f});
   };
   auto number = [&](const std::string& name, int delta) {
     if (delta) floats(name + (delta > 0 ? " +" : " ") + toText(int64_t(delta)), delta > 0, false);

@@ -1,5 +1,5 @@
-// The player's artifacts: what is worn and what it gives to all heroes. A tap on a place opens its artifact, or the bag with
-// what would fit. Opens with the server's answer (ArtifactsRes).
+// The player's artifacts: what is worn and what it gives to all heroes. A tap on a place opens its artifact, or the bag
+// with what would fit. Opens with the server's answer (ArtifactsRes).
 #pragma once
 #include "features/artifacts/artifact_view.h"
 #include "features/artifacts/pandect_view.h"

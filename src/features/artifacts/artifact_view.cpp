@@ -36,7 +36,8 @@ void ArtifactView::ctor(const proto::ArtifactRes& artifact, std::function<void(c
   tabGroup_ = make<MMSTabGroup>(0.f, 0.f, [this](int, int) { selectPanle(); });
   float x = 110;
   for (const char* title : {"f00305", "f00306", "f00307"}) {
-    auto tab = createButton(g_load_ui + "tab_normal.png", "", {}, "", getTxt(title), 26, g_load_ui + "tab_selected.png");
+    auto tab =
+        createButton(g_load_ui + "tab_normal.png", "", {}, "", getTxt(title), 26, g_load_ui + "tab_selected.png");
     tabGroup_->addTab(tab, x, 566);
     x += 160;
   }

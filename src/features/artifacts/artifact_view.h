@@ -14,8 +14,8 @@ class ArtifactView : public MMNode {
   // What a tab may ask of the window around it.
   struct Window {
     Node* over;                                                    // where boxes are shown
-    std::function<void(const proto::ArtifactRes& now)> update;  // the artifact has grown
-    std::function<void(const proto::ArtifactsRes& worn)> changed;  // and so has what the player wears
+    std::function<void(const proto::ArtifactRes& now)> update;     // the artifact has grown
+    std::function<void(const proto::ArtifactsRes& worn)> changed;  // and so has all that is worn
     std::function<void(int entry, int level)> preview;
     std::function<void(const ArtifactInfo& candidate)> showCandidate;
     std::function<void()> toFeeding;
@@ -34,7 +34,7 @@ class ArtifactView : public MMNode {
   Ref<MMNode> ground_, curPanel_;
 };
 
-// What a new request asks for, in the place that its tab has: 700 x 520.
+// The room that a tab's content has.
 inline constexpr Size kArtifactTab{700, 520};
 
 }  // namespace zaro

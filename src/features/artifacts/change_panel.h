@@ -37,6 +37,7 @@ class ChangePanel : public MMNode {
 };
 
 // Puts an artifact on; everybody who shows what is worn hears of it.
-void equipArtifact(const ArtifactInfo& artifact, MMSButton& button, EventTarget* owner, std::function<void()> done = {});
+void equipArtifact(const ArtifactInfo& artifact, MMSButton& button, EventTarget* owner,
+                   std::function<void()> done = {});
 
 }  // namespace zaro

@@ -18,7 +18,8 @@ constexpr float kRow = 140, kWidth = 640;
 constexpr int kTowerChapters = 8;
 
 void ArtifactGetPathPanel::ctor(int entry, std::function<void(int)> toBag) {
-  bool composed = ArtifactInfo(entry).itemVo.integer("class") == kArtifactClass && g_dataManager->getCombineItemData(entry);
+  bool composed =
+      ArtifactInfo(entry).itemVo.integer("class") == kArtifactClass && g_dataManager->getCombineItemData(entry);
   std::vector<Way> ways{drop(entry), store()};
   if (composed) ways.push_back(bag(entry, std::move(toBag)));
   MMDialog::ctor({kWidth, 110 + kRow * float(ways.size())}, getTxt("f00301"));
@@ -38,7 +39,8 @@ void ArtifactGetPathPanel::addWay(const Way& way, float y) {
   add_txt(26, way.title, 160, y + 22, this, {.anchor = {0, 0.5f}, .color = C3_GOLD, .maxWidth = 280});
   add_txt(21, way.desc, 160, y - 20, this, {.anchor = {0, 0.5f}, .color = C3_WHITE2, .maxWidth = 280});
   if (!way.closed.empty()) {
-    add_txt(21, way.closed, kWidth - 115, y, this, {.dimensions = {176, 0}, .hAlign = HAlign::Center, .color = C3_ORANGE1});
+    add_txt(21, way.closed, kWidth - 115, y, this,
+            {.dimensions = {176, 0}, .hAlign = HAlign::Center, .color = C3_ORANGE1});
     return;
   }
   auto go = add_btn(g_load_ui + "btn/btn_blue.png", "btn_go", kWidth - 120, y, this, getTxt("f00289"));
@@ -84,7 +86,10 @@ ArtifactGetPathPanel::Way ArtifactGetPathPanel::bag(int entry, std::function<voi
   int piece = int(recipe.integer("item0"));
   bool enough = g_roleData->getItemNum(piece) >= recipe.integer("amount0");
   if (!toBag) toBag = [](int piece) { openArtifactBag({.piece = piece}); };
-  return {"artifact/artifactIcon.png", getTxt("f00297"), getTxt("f00298"), enough ? "" : getTxt("f00300"), [toBag, piece] { toBag(piece); }};
+  return {"artifact/artifactIcon.png", getTxt("f00297"), getTxt("f00298"), enough ? "" : getTxt("f00300"),
+          [toBag, piece] {
+            toBag(piece);
+          }};
 }
 
 }  // namespace zaro

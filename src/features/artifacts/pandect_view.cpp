@@ -12,7 +12,8 @@
 namespace zaro {
 
 // From the middle of the ring: the first at the top, the others clockwise.
-constexpr Vec2 kPlaces[kArtifactPlaces] = {{2, 255}, {180, 169}, {242, 3}, {179, -168}, {1, -255}, {-176, -168}, {-241, 0}, {-177, 170}};
+constexpr Vec2 kPlaces[kArtifactPlaces] = {{2, 255},  {180, 169},   {242, 3},  {179, -168},
+                                           {1, -255}, {-176, -168}, {-241, 0}, {-177, 170}};
 constexpr float kSide = 640, kMiddle = kSide / 2;
 constexpr int kGuidedPlace = 7;
 constexpr int kMany = 8;  // of one quality: stronger lights
@@ -28,8 +29,8 @@ void ArtifactSlot::ctor(int place, std::function<void()> click) {
   place_ = place;
   setAnchor(0.5f, 0.5f);
   setContentSize({kSide, kSide});
-  auto button = createButton(g_load_ui + "artifact/positionbg_" + toText(int64_t(place)) + ".png", "", {kSide / 2, kSide / 2},
-                             "artifact_slot_" + toText(int64_t(place)));
+  auto button = createButton(g_load_ui + "artifact/positionbg_" + toText(int64_t(place)) + ".png", "",
+                             {kSide / 2, kSide / 2}, "artifact_slot_" + toText(int64_t(place)));
   button->setOnClickHandlerWithSound(std::move(click));
   addChild(button);
 }
@@ -130,12 +131,14 @@ void ArtifactPandectView::showOnceEffect(const std::string& colour) {
   auto each = [this, nameOf](const char* part, bool turned) {
     for (auto& slot : slots_) {
       if (!slot->artifact()) continue;
-      auto effect = playEffect(*this, nameOf(colourOf(slot->artifact()->quality()), part), "effect", slot->position(), 3);
+      auto effect =
+          playEffect(*this, nameOf(colourOf(slot->artifact()->quality()), part), "effect", slot->position(), 3);
       if (turned) effect->setRotation(float(slot->place() - 1) * 45 + 90);
     }
   };
   each("_outside", false);
-  runAction(act::sequence({act::delay(kFlash), act::call([=] { each("_line", true); }), act::delay(kBeam), act::call([this, inside = nameOf(colour, "_inside")] {
+  runAction(act::sequence({act::delay(kFlash), act::call([=] { each("_line", true); }), act::delay(kBeam),
+                           act::call([this, inside = nameOf(colour, "_inside")] {
                              playEffect(*this, inside, "effect", {kMiddle, kMiddle}, 3);
                            }),
                            act::delay(0.2f), act::call([this] { showLights(true); })}))

@@ -33,7 +33,8 @@ void PromotPanel::ctor(const proto::ArtifactRes& data, const ArtifactView::Windo
   inset->setPosition(25, 100);
   addChild(inset);
   add_txt(22, getTxt("f00313"), 40, 396, this, {.anchor = {0, 0.5f}, .color = C3_WHITE2});
-  listview_ = make<FoodGrid>(Size{612, 280}, 5, [this](const Food& food, int count) { return allow(food, count); }, [this] { showChoice(); });
+  listview_ = make<FoodGrid>(
+      Size{612, 280}, 5, [this](const Food& food, int count) { return allow(food, count); }, [this] { showChoice(); });
   listview_->setPosition(44, 104);
   addChild(listview_);
   listview_->onAddChildComplete([](Node& cell, int index) {
@@ -76,7 +77,9 @@ bool PromotPanel::allow(const Food& food, int count) {
   if (more <= 0) return true;
   int64_t now = chosenExp(), then = now + expOf(food) * more;
   if (gainOf(then).taken > gainOf(now).taken) {
-    if (auto* cell = listview_->cellOf(food)) flyItem(*this, food.entry, cell->toWorld({cell->width() / 2, cell->height() / 2}), bar_->target(), 0.8f, 0.2f, 0.5f);
+    if (auto* cell = listview_->cellOf(food))
+      flyItem(*this, food.entry, cell->toWorld({cell->width() / 2, cell->height() / 2}), bar_->target(), 0.8f, 0.2f,
+              0.5f);
     return true;
   }
   g_alertManager->popupMsg(getTxt("f00319"));

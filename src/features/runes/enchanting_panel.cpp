@@ -51,7 +51,8 @@ void EnchantingPanel::buildInfo() {
   runeIcon_ = createSprite(g_load_assets + "img/icon/rune/" + rune_.icon + ".png", kInfo.width / 2, 420);
   runeIcon_->setScale(1.25f);
   info_->addChild(runeIcon_);
-  add_txt(28, RoleData::getHeroName(hero_->entry) + " · " + rune_.name, kInfo.width / 2, 570, info_.get(), {.color = C3_GOLD, .maxWidth = 380});
+  add_txt(28, RoleData::getHeroName(hero_->entry) + " · " + rune_.name, kInfo.width / 2, 570, info_.get(),
+          {.color = C3_GOLD, .maxWidth = 380});
   runeValue_ = add_txt(28, "", kInfo.width / 2, 246, info_.get());
   runeAddValue_ = add_txt(28, "", 0, 246, info_.get(), {.anchor = {0, 0.5f}, .color = C3_GREEN});
   runeAddValue_->setVisible(false);
@@ -69,7 +70,8 @@ void EnchantingPanel::buildFood() {
   auto inset = createScale9Sprite(g_load_ui + "store_innerBg1.png", {40, 40, 40, 40}, {650, 410}, {0, 0});
   inset->setPosition(37, 140);
   box_->addChild(inset);
-  equipList_ = make<FoodGrid>(Size{612, 396}, 5, [this](const Food& food, int count) { return allow(food, count); }, [this] { showChoice(); });
+  equipList_ = make<FoodGrid>(
+      Size{612, 396}, 5, [this](const Food& food, int count) { return allow(food, count); }, [this] { showChoice(); });
   equipList_->setPosition(56, 147);
   equipList_->onAddChildComplete([](Node& cell, int index) {
     if (index > 0) return;
@@ -83,7 +85,8 @@ void EnchantingPanel::buildFood() {
     if (RuneDataHelp::isUsable(stock)) stocks.push_back(&stock);
   auto key = [](const ClientStock* stock) {  // rune stones first, then what gives least
     bool stone = stock->itemClass == kRuneStoneClass;
-    int64_t rank = stone ? std::min<int64_t>(stock->itemVo.integer("arg1"), 9999) - 10000 : stock->itemVo.integer("rune_val");
+    int64_t rank =
+        stone ? std::min<int64_t>(stock->itemVo.integer("arg1"), 9999) - 10000 : stock->itemVo.integer("rune_val");
     return std::tuple(rank, stock->quality, stock->id);
   };
   std::sort(stocks.begin(), stocks.end(), [&](auto* a, auto* b) { return key(a) < key(b); });
@@ -95,7 +98,8 @@ void EnchantingPanel::buildFood() {
 void EnchantingPanel::buildButtons() {
   std::string vip = "vip" + toText(std::min<int64_t>(g_roleData->player.vip, 12));
   bool forDiamonds = toInt(g_dataManager->getRow("vip_info", kDiamondPrivilege, "entry").text(vip)) != 0;
-  auto add = [this](const char* picture, const char* name, const char* title, int cost, float x, Ref<ResIconNum>& price) {
+  auto add = [this](const char* picture, const char* name, const char* title, int cost, float x,
+                    Ref<ResIconNum>& price) {
     auto button = add_btn(g_load_ui + "btn/" + picture + ".png", name, x, 92, box_.get(), getTxt(title));
     price = make<ResIconNum>(cost, int64_t(0), 22.f);
     price->setAnchor(0.5f, 0.5f);
@@ -122,7 +126,8 @@ void EnchantingPanel::refreshRuneInfo() {
 
 int64_t EnchantingPanel::chosenExp() const {
   int64_t exp = 0;
-  for (auto& [food, count] : equipList_->choices()) exp += g_dataManager->getItemData(food.entry).integer("rune_val") * count;
+  for (auto& [food, count] : equipList_->choices())
+    exp += g_dataManager->getItemData(food.entry).integer("rune_val") * count;
   return exp;
 }
 
@@ -143,7 +148,9 @@ bool EnchantingPanel::allow(const Food& food, int count) {
     return false;
   }
   g_mediaManager->playEffect("rune_click_equip");
-  if (auto* cell = equipList_->cellOf(food)) flyItem(*this, food.entry, cell->toWorld({cell->width() / 2, cell->height() / 2}), expBar_->target(), 0.8f, 0.2f, 0.5f);
+  if (auto* cell = equipList_->cellOf(food))
+    flyItem(*this, food.entry, cell->toWorld({cell->width() / 2, cell->height() / 2}), expBar_->target(), 0.8f, 0.2f,
+            0.5f);
   return true;
 }
 
@@ -197,7 +204,9 @@ void EnchantingPanel::feed() {
 
 void EnchantingPanel::onDiamondChangeClick() {
   std::string price = ClientPlayer::getCostIcon(COST_CASH_TYPE);
-  auto cost = createContentNode({{.text = getTxt("m00009"), .fontSize = 26}, {.picture = price, .scale = 0.8f}, {.text = toText(rune_.diamondCost()), .fontSize = 26}});
+  auto cost = createContentNode({{.text = getTxt("m00009"), .fontSize = 26},
+                                 {.picture = price, .scale = 0.8f},
+                                 {.text = toText(rune_.diamondCost()), .fontSize = 26}});
   auto question = createMMLabel(format("将符文提升至%d级？", rune_.curLevel + 1), 26);
   auto content = make<MMNode>();
   cost->setPosition(-cost->width() / 2, 16);
@@ -216,7 +225,8 @@ void EnchantingPanel::onDiamondChangeClick() {
 void EnchantingPanel::send(proto::RuneEnchantReq request, MMSButton& button) {
   request.set_hero(hero_->entry);
   request.set_idx(rune_.idx);
-  spend<proto::RuneEnchantRes>(button, request, this, [this](const proto::RuneEnchantRes& reply) { onChangeSuccess(reply); });
+  spend<proto::RuneEnchantRes>(button, request, this,
+                               [this](const proto::RuneEnchantRes& reply) { onChangeSuccess(reply); });
 }
 
 void EnchantingPanel::onChangeSuccess(const proto::RuneEnchantRes& reply) {

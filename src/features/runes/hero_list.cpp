@@ -40,8 +40,10 @@ void RuneHeroList::select(const Ref<ClientHero>& hero) {
 
 Ref<Node> RuneHeroList::makeCell(const Ref<ClientHero>& hero) {
   auto cell = make<MMNode>();
+  cell->setAnchor(0.5f, 0.5f);
   cell->setContentSize(kCell);
-  auto ground = add_btn(g_load_ui + "rune_hero_cell_bg.png", "rune_hero_" + toText(int64_t(hero->entry)), kCell.width / 2, kCell.height / 2, cell.get());
+  auto ground = add_btn(g_load_ui + "rune_hero_cell_bg.png", "rune_hero_" + toText(int64_t(hero->entry)),
+                        kCell.width / 2, kCell.height / 2, cell.get());
   ground->setPressScale(1.01f);
   ground->setOnClickHandlerWithSound([this, hero] { select(hero); });
   auto face = make<MMHeroItem>(HeroFace(*hero));
@@ -51,10 +53,12 @@ Ref<Node> RuneHeroList::makeCell(const Ref<ClientHero>& hero) {
   cell->addChild(face);
 
   int type = std::clamp(RoleData::getHeroType(hero->entry), 1, 3);
-  auto plate = add_img(g_load_ui + "zaro_rolePanelUI/RoleListCarrerBg" + toText(int64_t(type)) + ".png", "", 260, 146, cell.get());
+  auto plate = add_img(g_load_ui + "zaro_rolePanelUI/RoleListCarrerBg" + toText(int64_t(type)) + ".png", "", 260, 146,
+                       cell.get());
   std::string name = RoleData::getHeroName(hero->entry);
   if (int step = hero->quality % 10) name += "+" + toText(int64_t(step));
-  add_txt(24, name, 260, 146, cell.get(), {.color = getQualityColor(hero->quality / 10), .maxWidth = plate->width() - 40});
+  add_txt(24, name, 260, 146, cell.get(),
+          {.color = getQualityColor(hero->quality / 10), .maxWidth = plate->width() - 40});
 
   auto runes = RuneDataHelp::getHeroRuneList(*hero);
   std::string cap = runes[0].maxLevel > 0 ? getTxt("m00405") + toText(int64_t(runes[0].maxLevel)) : getTxt("m00406");
@@ -65,7 +69,8 @@ Ref<Node> RuneHeroList::makeCell(const Ref<ClientHero>& hero) {
     auto icon = add_img(g_load_assets + "img/icon/rune/" + rune.icon + ".png", "", x, 80, cell.get());
     icon->setScale(0.62f);
     icon->setGrey(rune.isLocked);
-    std::string text = rune.isLocked ? toText(int64_t(rune.runeUnLockLv)) + getTxt("m00407") : "Lv." + toText(int64_t(rune.curLevel));
+    std::string text =
+        rune.isLocked ? toText(int64_t(rune.runeUnLockLv)) + getTxt("m00407") : "Lv." + toText(int64_t(rune.curLevel));
     add_txt(20, text, x, 34, cell.get(), {.color = rune.isLocked ? Color{146, 156, 178} : C3_WHITE});
   }
   return cell;

@@ -12,8 +12,9 @@
 namespace zaro {
 
 // Of these columns a level of a rune fills one.
-constexpr std::string_view kAttributes[] = {"max_hp", "power", "defence", "magic", "magic_defence", "agility", "hit_base", "duck_base",
-                                            "crit_base", "crit_damage_base", "block_base", "tenacity_base"};
+constexpr std::string_view kAttributes[] = {"max_hp",     "power",        "defence",   "magic",     "magic_defence",
+                                            "agility",    "hit_base",     "duck_base", "crit_base", "crit_damage_base",
+                                            "block_base", "tenacity_base"};
 
 static std::string_view attributeOf(const Row& level) {
   for (auto attribute : kAttributes)
@@ -32,9 +33,11 @@ RuneInfo::RuneInfo(const ClientHero& hero, int idx) : idx(idx) {
     maxRuneLevel = std::max(maxRuneLevel, int(row.integer("level")));
     if (row.integer("unlock_level") <= hero.level) maxLevel = std::max(maxLevel, int(row.integer("level")));
     if (name.empty())
-      if (auto attribute = attributeOf(row); !attribute.empty()) name = replaceAll(g_attrManager->getAttrName(attribute), "：", "");
+      if (auto attribute = attributeOf(row); !attribute.empty())
+        name = replaceAll(g_attrManager->getAttrName(attribute), "：", "");
   }
-  if (auto at = hero.runes.find(idx); at != hero.runes.end()) curLevel = at->second.level(), runeExp = at->second.rune_val();
+  if (auto at = hero.runes.find(idx); at != hero.runes.end())
+    curLevel = at->second.level(), runeExp = at->second.rune_val();
 }
 
 int64_t RuneInfo::at(int level, std::string_view column) const {
@@ -45,7 +48,8 @@ int64_t RuneInfo::at(int level, std::string_view column) const {
 
 int64_t RuneInfo::value(int level) const {
   for (auto& row : levels_)
-    if (auto attribute = attributeOf(row); row.integer("level") == level && !attribute.empty()) return row.integer(attribute);
+    if (auto attribute = attributeOf(row); row.integer("level") == level && !attribute.empty())
+      return row.integer(attribute);
   return 0;
 }
 
@@ -87,7 +91,9 @@ std::vector<RuneInfo> RuneDataHelp::getHeroRuneList(const ClientHero& hero) {
 
 std::vector<Ref<ClientHero>> RuneDataHelp::sortHeroData() {
   auto heroes = g_roleData->heroes;
-  auto key = [](const ClientHero& hero) { return std::tuple(-hero.level, -hero.star, -hero.quality, -hero.xp, hero.entry); };
+  auto key = [](const ClientHero& hero) {
+    return std::tuple(-hero.level, -hero.star, -hero.quality, -hero.xp, hero.entry);
+  };
   std::sort(heroes.begin(), heroes.end(), [&](auto& a, auto& b) { return key(*a) < key(*b); });
   return heroes;
 }

@@ -29,7 +29,8 @@ void RuneItem::ctor(const RuneInfo& rune, std::function<void()> click) {
   constexpr float kSide = 120;
   setAnchor(0.5f, 0.5f);
   setContentSize({kSide, kSide});
-  auto icon = createButton(g_load_assets + "img/icon/rune/" + rune.icon + ".png", "", {kSide / 2, kSide / 2}, "rune_" + toText(int64_t(rune.idx)));
+  auto icon = createButton(g_load_assets + "img/icon/rune/" + rune.icon + ".png", "", {kSide / 2, kSide / 2},
+                           "rune_" + toText(int64_t(rune.idx)));
   icon->setOnClickHandlerWithSound(std::move(click));
   icon->setEnabled(!rune.isLocked);
   addChild(icon);
@@ -158,15 +159,17 @@ void RunePanel::playHeroShowEffect() {
       auto laser = playEffect(*runes_, laserName, "effect", {}, 1);
       laser->setRotation(-std::atan2(item->y(), item->x()) * 180 / float(M_PI));
     };
-    auto burst = [this, item = items[i], burstName = lightOf("explore")] { playEffect(*runes_, burstName, "effect", item->position(), 1); };
+    auto burst = [this, item = items[i], burstName = lightOf("explore")] {
+      playEffect(*runes_, burstName, "effect", item->position(), 1);
+    };
     auto shown = [this, item = items[i], last = i + 1 == items.size()] {
       item->setVisible(true);
       if (!last) return;
       arrows_->setVisible(true);
       g_newGuideManager->check(kFirstRuneStep);
     };
-    runes_->runAction(act::sequence({act::delay(kEnter + kApart * float(i)), act::call(beam), act::delay(kBeam), act::call(burst),
-                                     act::delay(kBurst), act::call(shown)}));
+    runes_->runAction(act::sequence({act::delay(kEnter + kApart * float(i)), act::call(beam), act::delay(kBeam),
+                                     act::call(burst), act::delay(kBurst), act::call(shown)}));
   }
 }
 

@@ -11,7 +11,9 @@ namespace zaro {
 
 void RuneUI::ctor(const OpenArgs& data) {
   uiLayerBg = "rune_ground";
-  BaseUI::ctor(data, {.backButton = true, .closeButton = false, .showResources = true, .resources = {true, true, false, true, false}});
+  BaseUI::ctor(
+      data,
+      {.backButton = true, .closeButton = false, .showResources = true, .resources = {true, true, false, true, false}});
   runePanel_ = make<RunePanel>(RunePanel::Events{[this] { createHeroList(); }, [this](int step) { toOtherHero(step); },
                                                  [this](int idx) { openRune(idx); }});
   addChild(runePanel_);
@@ -79,7 +81,8 @@ void RuneUI::onBackHandler() {
   runePanel_->refreshHero(hero_);
   auto runes = RuneDataHelp::getHeroRuneList(*hero_);
   for (auto& rune : runes)
-    if (int64_t more = rune.value(rune.curLevel) - before_[size_t(rune.idx)]; more > 0) runePanel_->onRuneLevelUP(rune.name + " +" + toText(more));
+    if (int64_t more = rune.value(rune.curLevel) - before_[size_t(rune.idx)]; more > 0)
+      runePanel_->onRuneLevelUP(rune.name + " +" + toText(more));
 }
 
 }  // namespace zaro

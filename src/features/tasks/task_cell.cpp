@@ -31,7 +31,8 @@ void TaskCell::addTexts() {
   auto name = createMMLabel(task_.vo.text("name"), 28, {kTextX, 98}, {.anchor = {0, 0.5f}, .color = C3_ORANGE2});
   addChild(name);
   float x = kTextX + name->width() + 16;
-  addChild(createMMLabel(getTaskDesc(task_), 22, {x, 97}, {.anchor = {0, 0.5f}, .color = C3_WHITE2, .maxWidth = 650 - x}));
+  addChild(
+      createMMLabel(getTaskDesc(task_), 22, {x, 97}, {.anchor = {0, 0.5f}, .color = C3_WHITE2, .maxWidth = 650 - x}));
 }
 
 void TaskCell::addReward() {
@@ -87,7 +88,8 @@ void TaskCell::showFlash(std::function<void()> done) {
   bool daily = task_.vo.integer("catalog") == int64_t(TaskCatalog::Daily);
   auto stamp = createSprite(g_load_ui + (daily ? "task_task_ok.png" : "task_achive_ok.png"), kSize.width / 2, kMiddle);
   addChild(stamp, 10);
-  stamp->runAction(act::sequence({act::scaleTo(0.1f, 1.4f), act::scaleTo(0.1f, 1), act::delay(0.1f), act::fadeOut(0.9f)}));
+  stamp->runAction(
+      act::sequence({act::scaleTo(0.1f, 1.4f), act::scaleTo(0.1f, 1), act::delay(0.1f), act::fadeOut(0.9f)}));
   auto leave = act::spawn({act::ease(Ease::QuadIn, act::moveBy(0.25f, {kSize.width, 0})), act::fadeOut(0.25f)});
   runAction(act::sequence({act::delay(1.1f), leave, act::call(std::move(done))}));
 }

@@ -89,7 +89,8 @@ static void openStage(int stage) {
 void followTask(const ClientEvent& task) {
   int64_t kind = kindOf(task);
   int where = int(task.vo.integer("where"));
-  if (kind == EliteWon || (kind == StageWon && where != FunctionType::NPC_TOWER)) openStage(int(task.vo.integer("arg1")));
+  if (kind == EliteWon || (kind == StageWon && where != FunctionType::NPC_TOWER))
+    openStage(int(task.vo.integer("arg1")));
   else if (where == FunctionType::HERO_TYPE) g_systemEventManager->openUI(ROLE_LIST);
   else g_functionType->openUIById(where);
 }

@@ -9,8 +9,8 @@ namespace zaro {
 
 enum class TaskCatalog { Achievement = 0, Daily = 1 };
 
-// Tasks with the same value in this column take one row, which shows the first of them: what can be handed in leads, then
-// what comes first.
+// Tasks with the same value in this column take one row, which shows the first of them: what can be handed in leads,
+// then what comes first.
 enum class TaskGroup { Sort, Kind };
 
 struct TaskFilter {

@@ -14,8 +14,12 @@ constexpr int kBackSteps[] = {10420, 10620}, kRowSteps[] = {10410, 10610};
 constexpr int kGuidedTask = 10920;
 
 void TaskUI::ctor(const OpenArgs& data) {
-  BaseUI::ctor(data, {.background = "taskUIBigBg", .backgroundSize = kWindow, .title = getTxt("d00265"), .backButton = true,
-                      .closeButton = false, .showResources = true});
+  BaseUI::ctor(data, {.background = "taskUIBigBg",
+                      .backgroundSize = kWindow,
+                      .title = getTxt("d00265"),
+                      .backButton = true,
+                      .closeButton = false,
+                      .showResources = true});
   list_ = createListView((kWindow.width - TaskCell::kSize.width) / 2, 24, TaskCell::kSize.width, 490);
   list_->setCellSize(TaskCell::kSize);
   addChild(list_);
@@ -28,7 +32,8 @@ void TaskUI::ctor(const OpenArgs& data) {
 void TaskUI::buildTabs() {
   bool dailyOpen = g_functionType->checkIsOpend(FunctionType::USUAL_TASK_TYPE, false);
   auto tab = [](const char* titleKey) {
-    auto button = make<MMSBtnWithNum>(g_load_ui + "btn/tab_btn21.png", 0.f, 0.f, getTxt(titleKey), g_load_ui + "btn/tab_normal.png");
+    auto button = make<MMSBtnWithNum>(g_load_ui + "btn/tab_btn21.png", 0.f, 0.f, getTxt(titleKey),
+                                      g_load_ui + "btn/tab_normal.png");
     button->title().setBox({58, 0});  // two signs a line
     button->title().setHAlign(HAlign::Center);
     return button;
@@ -48,8 +53,9 @@ void TaskUI::buildTabs() {
 void TaskUI::selectHdr() {
   setTitle(getTxt(catalog() == TaskCatalog::Daily ? "d00265" : "d00266"));
   if (finished_) finished_->removeFromParent();
-  finished_ = createSprite(g_load_ui + (catalog() == TaskCatalog::Daily ? "finishTaskIcon.png" : "finishAchiveIcon.png"),
-                           kWindow.width / 2, kWindow.height / 2 - 40);
+  finished_ =
+      createSprite(g_load_ui + (catalog() == TaskCatalog::Daily ? "finishTaskIcon.png" : "finishAchiveIcon.png"),
+                   kWindow.width / 2, kWindow.height / 2 - 40);
   addChild(finished_);
   leaving_ = 0;
   list_->jumpToTop();

@@ -1,5 +1,5 @@
-// The player's tasks: those of the day and the achievements, in two tabs. Opens on the tab that it is given (1, 2), else
-// on the day's tasks as long as there are any.
+// The player's tasks: those of the day and the achievements, in two tabs. Opens on the tab that it is given (1, 2),
+// else on the day's tasks as long as there are any.
 #pragma once
 #include "features/tasks/task_cell.h"
 #include "shell/base_ui.h"

@@ -18,7 +18,8 @@ namespace zaro {
 void TaskUpdateHint::ctor() {
   addEventListener(INFO_TASK_CHANGE, this, &TaskUpdateHint::onTaskChange);
   qx_eventManager->addEventListener<NoData>(Alert_Box_Show, this, [this](const NoData&) { ++boxes_; });
-  qx_eventManager->addEventListener<NoData>(Alert_Box_Close, this, [this](const NoData&) { boxes_ = std::max(boxes_ - 1, 0); });
+  qx_eventManager->addEventListener<NoData>(Alert_Box_Close, this,
+                                            [this](const NoData&) { boxes_ = std::max(boxes_ - 1, 0); });
   schedule([this] { next(); }, 1);
 }
 
@@ -51,7 +52,8 @@ void TaskUpdateHint::createHint(const ClientEvent& task) {
   title->addChild(createMMLabel(getTxt("c00076"), 26, {title->width() / 2, title->height() / 2}));
   cell->addChild(title);
   Vec2 corner = g_gameManager->getLeftBottomPos();
-  cell->setPosition(corner.x + (g_gameManager->winSize.width - TaskCell::kSize.width) / 2, corner.y - TaskCell::kSize.height - 50);
+  cell->setPosition(corner.x + (g_gameManager->winSize.width - TaskCell::kSize.width) / 2,
+                    corner.y - TaskCell::kSize.height - 50);
   cell->setTouchHandler([](TouchPhase, Vec2) { return true; });
   hint_->addChild(cell);
   cell->runAction(act::sequence({act::moveBy(0.3f, {0, TaskCell::kSize.height + 50}), act::moveBy(0.1f, {0, -20}),

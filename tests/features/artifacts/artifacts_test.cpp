@@ -103,13 +103,15 @@ TEST_F(ArtifactsTest, TheServerSmeltsNothingThatIsWorn) {
   login("mid");
   proto::ArtifactsRes worn;
   struct : EventTarget {} asker;
-  g_socketManager->request<proto::ArtifactsRes>(proto::ArtifactsReq(), &asker, [&](const proto::ArtifactsRes& reply) { worn = reply; });
+  g_socketManager->request<proto::ArtifactsRes>(proto::ArtifactsReq(), &asker,
+                                                [&](const proto::ArtifactsRes& reply) { worn = reply; });
   play(0.5f);
   ASSERT_EQ(worn.equiped_size(), 6);
   int status = 0;
   proto::ArtifactSmeltReq smelt;
   smelt.mutable_food()->add_afs(worn.equiped(0).id());
-  g_socketManager->request<proto::ArtifactSmeltRes>(smelt, &asker, {}, [&](const RequestFailure& failure) { status = failure.status; });
+  g_socketManager->request<proto::ArtifactSmeltRes>(smelt, &asker, {},
+                                                    [&](const RequestFailure& failure) { status = failure.status; });
   play(0.5f);
   EXPECT_NE(status, 0);
 }
