@@ -12,26 +12,32 @@
 
 namespace zaro {
 
-constexpr Size kSpell{386, 212};
+constexpr float kSpellWidth = 386, kHead = 106;  // of a skill: its icon, name and level
 
+// As high as what it tells.
 static Ref<MMNode> createSpell(const ClientAngel& angel, int index) {
   int entry = angel.called() && index < angel.serverInfo->spells_size() ? angel.serverInfo->spells(index)
                                                                        : int(angel.info.integer(index ? "spell1" : "spell0"));
-  auto cell = make<MMNode>();
-  cell->setContentSize(kSpell);
-  cell->addChild(createScale9Sprite(g_load_ui + "tip_up.png", {40, 40, 40, 40}, kSpell, {0, 0}));
   auto coin = make<AngelSkillCoin>(entry);
-  coin->setPosition(58, kSpell.height - 58);
-  cell->addChild(coin);
   Row spell = coin->skillVo();
+  auto cell = make<MMNode>();
   if (!spell) return cell;
-  add_txt(22, getTxt(index ? "c00010" : "c00009"), 114, kSpell.height - 36, cell.get(), {.anchor = {0, 0.5f}});
-  add_txt(22, spell.text("name") + "  Lv." + spell.text("level"), 114, kSpell.height - 72, cell.get(),
+  LabelStyle wrapped{.dimensions = {kSpellWidth - 36, 0}, .anchor = {0, 0}};
+  auto what = createMMLabel(spell.text("description1"), 20, {}, wrapped);
+  wrapped.color = C3_GREEN_2;
+  auto how = createMMLabel(spell.text("description2"), 20, {}, wrapped);
+  float height = kHead + what->height() + how->height() + 26;
+  cell->setContentSize({kSpellWidth, height});
+  cell->addChild(createScale9Sprite(g_load_ui + "tip_up.png", {40, 40, 40, 40}, cell->contentSize(), {0, 0}));
+  coin->setPosition(58, height - 58);
+  cell->addChild(coin);
+  add_txt(22, getTxt(index ? "c00010" : "c00009"), 114, height - 36, cell.get(), {.anchor = {0, 0.5f}});
+  add_txt(22, spell.text("name") + "  Lv." + spell.text("level"), 114, height - 72, cell.get(),
           {.anchor = {0, 0.5f}, .color = C3_YELLOW_GOLD, .maxWidth = 256});
-  auto text = createMMLabel(spell.text("description1"), 20, {18, kSpell.height - 106}, {.dimensions = {350, 0}, .anchor = {0, 1}});
-  cell->addChild(text);
-  cell->addChild(createMMLabel(spell.text("description2"), 20, {18, text->y() - text->height() - 4},
-                               {.dimensions = {350, 0}, .anchor = {0, 1}, .color = C3_GREEN_2}));
+  how->setPosition(18, 20);
+  what->setPosition(18, 24 + how->height());
+  cell->addChild(what);
+  cell->addChild(how);
   return cell;
 }
 

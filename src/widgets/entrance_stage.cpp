@@ -123,15 +123,23 @@ void EntranceStage::clear() {
 void TavernHeroStage::ctor(const DropRecord& hero, std::function<void()> done) {
   hero_ = hero;
   stay_ = 2;
+  build(newcomer(hero), std::move(done));
+}
+
+EntranceStage::Newcomer TavernHeroStage::newcomer(const DropRecord& hero) {
   Row npc = g_dataManager->getRow("npc_info", hero.item_id, "entry");
-  build({.face = CardFace::hero(hero.item_id),
-         .ground = g_load_ui + format("tavern_get_hero_bg_%d.jpg", std::clamp(int(npc.integer("vocation_id")), 1, 3)),
-         .title = g_load_ui + "img_new_god.png",
-         .name = g_load_assets + "img/hero/name/" + npc.text("head_icon_id") + ".png",
-         .figure = hero.turned ? "" : npc.text("image_id"),
-         .zoom = float(npc.number("image_zoom_rate")),
-         .stars = int(g_dataManager->getRow("hero_info", hero.item_id, "entry").integer("star"))},
-        std::move(done));
+  return {.face = CardFace::hero(hero.item_id),
+          .ground = g_load_ui + format("tavern_get_hero_bg_%d.jpg", std::clamp(int(npc.integer("vocation_id")), 1, 3)),
+          .title = g_load_ui + "img_new_god.png",
+          .name = g_load_assets + "img/hero/name/" + npc.text("head_icon_id") + ".png",
+          .figure = hero.turned ? "" : npc.text("image_id"),
+          .zoom = float(npc.number("image_zoom_rate")),
+          .stars = int(g_dataManager->getRow("hero_info", hero.item_id, "entry").integer("star"))};
+}
+
+std::vector<std::string> TavernHeroStage::pictures(const DropRecord& hero) {
+  Newcomer wanted = newcomer(hero);
+  return {wanted.face.picture, wanted.ground};
 }
 
 void TavernHeroStage::onPainting() {

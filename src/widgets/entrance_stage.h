@@ -49,8 +49,10 @@ class EntranceStage : public MMNode {
 class TavernHeroStage : public EntranceStage {
  public:
   void ctor(const DropRecord& hero, std::function<void()> done);
+  static std::vector<std::string> pictures(const DropRecord& hero);  // the large ones, to be loaded in time
 
  private:
+  static Newcomer newcomer(const DropRecord& hero);
   void onPainting() override;  // tells how many soul stones it is
   DropRecord hero_;
 };

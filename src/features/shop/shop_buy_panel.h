@@ -3,14 +3,11 @@
 #pragma once
 #include "features/shop/goods.h"
 #include "model/role_data.h"
-#include "widgets/cards.h"
-#include "widgets/star_panel.h"
 #include "widgets/dialog.h"
 
 namespace zaro {
 
 class MMLabel;
-class MMSButton;
 
 class ShopBuyPanel : public MMDialog {
  public:
@@ -20,18 +17,13 @@ class ShopBuyPanel : public MMDialog {
  private:
   void addDescription();
   void addAngel();
-  void angelClicked();
-  void offerAngel();
-  void onItemChange(const ItemChange&);
+  void onItemChange(const ItemChange&) { showOwned(); }
   void showOwned();
   void buyClicked();
 
   NormalShopItemData goods_{{}};
   std::function<void()> buy_;
   Ref<MMLabel> owned_;
-  Ref<ClientAngel> angel_;
-  Ref<MMMediumCard> card_;
-  Ref<MMSButton> angelBtn_;
 };
 
 }  // namespace zaro

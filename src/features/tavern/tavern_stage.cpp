@@ -4,6 +4,8 @@
 #include <random>
 
 #include "engine/action.h"
+#include "engine/engine.h"
+#include "engine/texture.h"
 #include "services/data_manager.h"
 #include "services/game_manager.h"
 #include "services/language_manager.h"
@@ -40,6 +42,8 @@ const Burst* burstOf(const DropRecord& reward) {
   return rarity >= 3 ? &bursts[rarity - 3] : nullptr;
 }
 
+bool isHero(const DropRecord& reward) { return reward.drop_type == HERO_TYPE; }
+
 void playSound(const std::string& name) { g_mediaManager->playEffect("tavern_voice/" + name); }
 
 }  // namespace
@@ -63,6 +67,35 @@ void TavernStage::ctor(int gacha, const DropList& items, const proto::GachaInfoR
   std::shuffle(cards_.begin(), cards_.end(), order);
   closed_ = cards_.size();
   playIntro();
+  // While it runs, the heroes get ready behind the scene.
+  std::vector<std::string> pictures;
+  for (auto& card : cards_)
+    if (isHero(card.reward))
+      for (auto& picture : TavernHeroStage::pictures(card.reward)) pictures.push_back(picture);
+  engine().textures().preload(pictures, [stage = Weak<TavernStage>(this)] {
+    if (stage) stage->prepareHero(0);
+  });
+}
+
+void TavernStage::prepareHero(size_t index) {
+  while (index < cards_.size() && !isHero(cards_[index].reward)) ++index;
+  if (index >= cards_.size()) return;
+  heroOf(index);
+  performWithDelay([this, index] { prepareHero(index + 1); }, 0.01f);
+}
+
+TavernHeroStage& TavernStage::heroOf(size_t index) {
+  Card& card = cards_[index];
+  if (!card.hero) {
+    card.hero = make<TavernHeroStage>(card.reward, [this, index] {
+      heroShown_ = false;
+      showCoin(index);
+      if (turnsAll_) turnAll();
+    });
+    card.hero->setVisible(false);
+    addChild(card.hero, kAboveAll);
+  }
+  return *card.hero;
 }
 
 void TavernStage::playIntro() {
@@ -104,7 +137,7 @@ void TavernStage::deal() {
 
 Ref<Sprite> TavernStage::createCard(size_t index) {
   Card& card = cards_[index];
-  bool hero = card.reward.drop_type == HERO_TYPE;
+  bool hero = isHero(card.reward);
   auto face = createSprite(g_load_ui + (hero ? "tavern_hero_back.png" : "tavern_item_back.png"), width() / 2, height() / 2);
   face->setName(format("card_%d", int(index)));
   face->setScale(0);
@@ -119,15 +152,6 @@ Ref<Sprite> TavernStage::createCard(size_t index) {
     return true;
   });
   table_->addChild(face);
-  if (hero) {
-    card.hero = make<TavernHeroStage>(card.reward, [this, index] {
-      heroShown_ = false;
-      showCoin(index);
-      if (turnsAll_) turnAll();
-    });
-    card.hero->setVisible(false);
-    addChild(card.hero, kAboveAll);
-  }
   return face;
 }
 
@@ -168,13 +192,13 @@ void TavernStage::turn(size_t index) {
   if (closed_ == 0 && allButton_) allButton_->setVisible(false);
   card.face->setZOrder(1);
   card.face->stopAllActions();
-  heroShown_ = card.hero != nullptr;
+  heroShown_ = isHero(card.reward);
   if (const Burst* rare = burstOf(card.reward)) {
     shakeStage(rare->amplitude, rare->shakes);
     burst(rare->effect, rare->movement, card.face->position());
     playSound(format("card_explosion%d", rare->sound));
     card.face->runAction(act::scaleTo(0.08f, 1.3f));
-    if (card.hero) return void(performWithDelay([hero = card.hero.get()] { hero->showHero(); }, 0.25f));
+    if (heroShown_) return void(performWithDelay([this, index] { heroOf(index).showHero(); }, 0.25f));
     return showCoin(index);
   }
   playSound("click_card");

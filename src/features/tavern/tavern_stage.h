@@ -28,6 +28,8 @@ class TavernStage : public MMNode {
     bool turned = false;
   };
   void playIntro();
+  void prepareHero(size_t index);  // and the next ones, a frame each
+  TavernHeroStage& heroOf(size_t index);
   void deal();
   Ref<Sprite> createCard(size_t index);
   Vec2 placeOf(size_t index) const;
