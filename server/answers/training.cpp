@@ -18,7 +18,7 @@ class Training {
  public:
   Training(GameServer& server, Player& player) : server_(server), player_(player), state_(player.state<TrainingState>()) {}
 
-  // The experience since the last time, and slots that came with a nobility level.
+  // The experience since the last time, and slots that came with a level: those of the nobility, and free ones.
   void passTime() {
     int64_t period = std::max<int64_t>(1, server_.variable("TRAIN_MIN_DURATION"));
     if (!state_.counted_at()) state_.set_counted_at(server_.now());
@@ -26,10 +26,14 @@ class Training {
     state_.set_counted_at(state_.counted_at() + periods * period);
     for (auto& slot : *state_.mutable_trains())
       if (slot.refer_id() && periods > 0) gain(slot, int64_t(hourly(slot) * double(periods * period) / 3600));
-    for (auto& row : server_.table("train_info"))
-      if (row.integer("train_type") == kNobleSlot && row.integer("unlock_nobility_level") <= player_.info().nobility_level() &&
-          !find(int(row.integer("entry"))))
-        open(int(row.integer("entry")));
+    for (auto& row : server_.table("train_info")) {
+      int entry = int(row.integer("entry"));
+      bool noble = row.integer("train_type") == kNobleSlot;
+      bool comes = noble ? row.integer("unlock_nobility_level") <= player_.info().nobility_level()
+                         : row.integer("level_need") <= player_.info().level() && !row.integer("vip_need") &&
+                               !server_.row("train_quality", "train", entry, "quality", 1).integer("diamond");
+      if (comes && !find(entry)) open(entry);
+    }
   }
 
   TrainSlot* find(int train) {

@@ -6,12 +6,11 @@
 #include "services/language_manager.h"
 #include "services/number_text.h"
 #include "shell/function_type.h"
-#include "shell/item_sources.h"
 #include "shell/screen_names.h"
+#include "shell/soul_sources.h"
 #include "widgets/angel_call.h"
 #include "widgets/armature_box.h"
-#include "widgets/dialog.h"
-#include "widgets/guide_points.h"
+#include "widgets/guide_button.h"
 #include "widgets/main_scene_role_box.h"
 #include "widgets/masks.h"
 #include "widgets/mm_progress_bar.h"
@@ -62,10 +61,10 @@ void AngelMainUI::ctor(const OpenArgs& data) {
   tabs_->setPosition(kPanel.width, 540);
   panel_->addChild(tabs_, -1);
   tabs_->getTab(Auras)->setVisible(!g_roleData->isFunctionBlack(FunctionType::ANGEL_GLORY_TYPE));
-  g_newGuideManager->setCheckPoint(kAuraStep, tabs_->getTab(Auras), UI_Angel_Main);
+  g_newGuideManager->setCheckPoint(kAuraStep, tabs_->getTab(Auras), UI_Angel_Main, [this] { tabs_->setSelectIndex(Auras); });
   auto close = add_btn(g_load_ui + "btn/closeBtn.png", "angel_btn_close", kPanel.width - 18, kPanel.height - 18, panel_.get());
   close->setOnClickHandlerWithSound([this] { onCloseHandler(); }, "GameWinCloseClick");
-  g_newGuideManager->setCheckPoint(kCloseStep, close.get(), UI_Angel_Main);
+  setCheckButton(kCloseStep, close.get(), UI_Angel_Main);
   addArrow(false);
   addArrow(true);
   showCard();
@@ -76,11 +75,6 @@ void AngelMainUI::ctor(const OpenArgs& data) {
   addEventListener(INFO_CHANGE_NTF_PLAYER, this, &AngelMainUI::onPlayer);
   qx_eventManager->addEventListener<NoData>(Card_Move_To_Right, this, [this](const NoData&) { card_->setZOrder(100); });
   qx_eventManager->addEventListener<NoData>(Card_Move_To_Left, this, [this](const NoData&) { card_->setZOrder(-100); });
-  qx_eventManager->addEventListener<GuideClick>(NewGuide_Click_Event, this, [this](const GuideClick& click) {
-    if (click.id == kAuraStep) return tabs_->setSelectIndex(Auras);
-    bool mine = click.id == kCloseStep || std::ranges::count(kSpellSteps, click.id) || std::ranges::count(kAuraSteps, click.id);
-    if (auto* button = dynamic_cast<MMSButton*>(click.node); mine && button) button->click();
-  });
   g_newGuideManager->check(kAuraStep);
 }
 
@@ -141,7 +135,7 @@ Ref<MMNode> AngelMainUI::buildSkills(const ClientAngel& angel) {
   }
   if (!cells_.empty())
     for (int step : kSpellSteps) {
-      g_newGuideManager->setCheckPoint(step, cells_[0]->childByName("btn_spell_0"), UI_ANGEL);
+      setCheckButton(step, cells_[0]->childByName<MMSButton>("btn_spell_0"), UI_ANGEL);
       g_newGuideManager->check(step);
     }
   return tab;
@@ -178,7 +172,7 @@ void AngelMainUI::addSouls(Node& tab, const ClientAngel& angel) {
   if (top) bar->setBarText(getTxt("z00009"));
   else bar->setPercent(g_roleData->getItemNum(angel.activation_item), angel.upstarDiamondNum());
   auto more = add_btn(g_load_ui + "btn/addBtn_red.png", "diamond_add", 402, y, &tab);
-  more->setOnClickHandlerWithSound([this] { showSoulSources(); });
+  more->setOnClickHandlerWithSound([this, stone = angel.activation_item] { RoleEquipGetSoulPanel::open(*this, stone); });
   if (top) return;
   auto upstar = add_btn(g_load_ui + "btn/btn_green.png", "btn_upstar", 540, y, &tab, getTxt("z000010"));
   if (angel.starable()) {
@@ -207,22 +201,10 @@ Ref<MMNode> AngelMainUI::buildAuras(const ClientAngel& angel) {
   tab->addChild(list);
   if (!cells_.empty())
     for (int step : kAuraSteps) {
-      g_newGuideManager->setCheckPoint(step, cells_[0]->childByName("btn_aura_0"), UI_Angel_Main);
+      setCheckButton(step, cells_[0]->childByName<MMSButton>("btn_aura_0"), UI_Angel_Main);
       g_newGuideManager->check(step);
     }
   return tab;
-}
-
-void AngelMainUI::showSoulSources() {
-  ClientAngel* angel = g_roleData->angelManager.curAngelInfo();
-  if (!angel) return;
-  Row stone = g_dataManager->getItemData(angel->activation_item);
-  auto box = make<MMDialog>(Size{480, 520}, stone.text("name"));
-  auto sources = make<ItemSourceList>(Size{400, 380});
-  sources->setPosition(40, 40);
-  sources->showItem(angel->activation_item);
-  box->addChild(sources);
-  box->show(*this);
 }
 
 void AngelMainUI::refreshCells() {

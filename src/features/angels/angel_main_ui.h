@@ -43,7 +43,6 @@ class AngelMainUI : public BaseUI {
   Ref<MMNode> buildAuras(const ClientAngel& angel);
   void addFigure(Node& tab, const ClientAngel& angel);
   void addSouls(Node& tab, const ClientAngel& angel);
-  void showSoulSources();
   void refreshCells();
   void onPlayer(const FieldChanges&) { refreshCells(); }
   void onAngel(const AngelChange&);

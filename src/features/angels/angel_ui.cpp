@@ -10,7 +10,7 @@
 #include "shell/system_event_manager.h"
 #include "widgets/angel_call.h"
 #include "widgets/game_ui_tools.h"
-#include "widgets/guide_points.h"
+#include "widgets/guide_button.h"
 #include "widgets/skill_item.h"
 #include "widgets/star_panel.h"
 
@@ -25,13 +25,8 @@ void AngelUI::ctor(const OpenArgs& data) {
   angels.curAngel = data.getOr<AngelOpen>().angel;
   if (!angels.curAngelInfo() && !angels.godMap.empty()) angels.curAngel = angels.godMap.front();
   build();
-  g_newGuideManager->setCheckPoint(kLeaveStep, childByName("baseUIBackBtn"), UI_ANGEL);
+  setCheckButton(kLeaveStep, childByName<MMSButton>("baseUIBackBtn"), UI_ANGEL);
   addEventListener(update_angel_gui_preview_event, this, &AngelUI::showPainting);
-  qx_eventManager->addEventListener<GuideClick>(NewGuide_Click_Event, this, [this](const GuideClick& click) {
-    if (click.id == kLeaveStep) return onBackHandler();
-    bool mine = click.id == kSummonStep || std::ranges::count(kOpenSteps, click.id);
-    if (auto* button = dynamic_cast<MMSButton*>(click.node); mine && button) button->click();
-  });
 }
 
 void AngelUI::build() {
@@ -60,9 +55,9 @@ void AngelUI::showAngel(int angelEntry) {
   angels.curAngel = angelEntry;
   showPainting(angelEntry);
   describe(*angels.getAngelByID(angelEntry));
-  if (Node* button = ring_->childByName("angel_card_" + toText(int64_t(angelEntry)))->childByName("btn_angel_card")) {
-    for (int step : kOpenSteps) g_newGuideManager->setCheckPoint(step, button, UI_ANGEL);
-    g_newGuideManager->setCheckPoint(kSummonStep, button, UI_ANGEL);
+  if (auto* button = ring_->childByName("angel_card_" + toText(int64_t(angelEntry)))->childByName<MMSButton>("btn_angel_card")) {
+    for (int step : kOpenSteps) setCheckButton(step, button, UI_ANGEL);
+    setCheckButton(kSummonStep, button, UI_ANGEL);
     for (int step : {11510, 12520, 10293}) g_newGuideManager->check(step);
   }
 }

@@ -9,7 +9,7 @@
 #include "shell/screen_names.h"
 #include "widgets/armature_box.h"
 #include "widgets/game_ui_tools.h"
-#include "widgets/guide_points.h"
+#include "widgets/guide_button.h"
 #include "widgets/gui_creator.h"
 #include "widgets/portrait.h"
 #include "widgets/tips.h"
@@ -39,7 +39,7 @@ void TavernBase::ctor(TavernCard card, const proto::GachaInfoRes& tavern, DrawHa
   glow->playAnimation("play", true);
   addChild(glow, -1);
   showSide();
-  if (int step = kGuideCards[card]) g_newGuideManager->setCheckPoint(step, this, UI_TAVERN_UI);
+  if (int step = kGuideCards[card]) g_newGuideManager->setCheckPoint(step, this, UI_TAVERN_UI, [this] { turn(); });
 }
 
 void TavernBase::turn() {
@@ -127,7 +127,7 @@ void TavernBase::addOffer(Node& face, int gacha, const std::vector<std::string>&
   auto button = add_btn(g_load_ui + (ten ? "common_big2.png" : "common_big1.png"), format("btn_draw_%d", gacha), kMiddle, y + 62, &face,
                         getTxt(ten ? "z00514" : "z00513"));
   button->setOnClickHandlerWithSound([this, gacha, button = button.get()] { draw_(gacha, *button); });
-  if (!ten && kGuideDraws[card_]) g_newGuideManager->setCheckPoint(kGuideDraws[card_], button.get(), UI_TAVERN_UI);
+  if (!ten && kGuideDraws[card_]) setCheckButton(kGuideDraws[card_], button.get(), UI_TAVERN_UI);
 }
 
 // Those whom the VIP draw favours: one for the week, three for the day.

@@ -12,7 +12,7 @@
 #include "services/media_player.h"
 #include "shell/screen_names.h"
 #include "widgets/armature_box.h"
-#include "widgets/guide_points.h"
+#include "widgets/guide_button.h"
 #include "widgets/gui_creator.h"
 #include "widgets/reward_panel.h"
 
@@ -234,7 +234,7 @@ void TavernStage::showBar() {
   auto back = add_btn(g_load_ui + "common_big2.png", "btn_stage_back", width() * 0.65f, y, bar_.get(), getTxt("z00517"));
   back->setOnClickHandlerWithSound([this] { options_.back(); });
   if (int step = gacha_ == GOLD_ONE ? 10070 : gacha_ == DIAMOND_ONE ? 10090 : 0) {
-    g_newGuideManager->setCheckPoint(step, back.get(), UI_TAVERN_UI);
+    setCheckButton(step, back.get(), UI_TAVERN_UI);
     g_newGuideManager->check(step);
   }
   options_.over();

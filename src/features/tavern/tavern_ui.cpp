@@ -8,6 +8,7 @@
 #include "shell/function_type.h"
 #include "shell/main_screen_events.h"
 #include "widgets/alert_manager.h"
+#include "widgets/guide_button.h"
 #include "widgets/spend.h"
 
 namespace zaro {
@@ -22,8 +23,7 @@ void TavernUI::ctor(const OpenArgs& data) {
   tavernFg_ = make<TavernFg>(msg_, [this](int gacha, MMSButton& button) { draw(gacha, button); });
   tavernFg_->setPosition(width() / 2, height() / 2 - 30);
   addChild(tavernFg_);
-  g_newGuideManager->setCheckPoint(kLeaveStep, childByName("baseUIBackBtn"), UI_TAVERN_UI);
-  addEventListener(NewGuide_Click_Event, this, &TavernUI::onGuideClick);
+  setCheckButton(kLeaveStep, childByName<MMSButton>("baseUIBackBtn"), UI_TAVERN_UI);
 }
 
 void TavernUI::onEnter() {
@@ -87,13 +87,6 @@ void TavernUI::close() {
   g_roleData->btnDataManager.updateBtnDataHdr(GameBtnDataManager::Tavern, waiting);
   dispatchEvent(FEATURE_RED_POINT, {FunctionType::GET_HERO_CARD_TYPE, waiting});
   BaseUI::close();
-}
-
-// The guide's steps in the tavern are taps on a card or a button.
-void TavernUI::onGuideClick(const GuideClick& click) {
-  if (click.id < 10060 || click.id > kLeaveStep || !click.node) return;
-  if (auto* card = dynamic_cast<TavernBase*>(click.node)) card->turn();
-  else if (auto* button = dynamic_cast<MMSButton*>(click.node)) button->click();
 }
 
 }  // namespace zaro

@@ -3,7 +3,6 @@
 #include "features/tavern/tavern_cards.h"
 #include "features/tavern/tavern_stage.h"
 #include "shell/base_ui.h"
-#include "widgets/guide_points.h"
 
 namespace zaro {
 
@@ -22,7 +21,6 @@ class TavernUI : public BaseUI {
   void onDrawn(int gacha, const proto::GachaRes& reply);
   void closeStage();
   void raiseResources(bool raised);
-  void onGuideClick(const GuideClick& click);
 
   proto::GachaInfoRes msg_;  // the cards read it: every answer brings it up to date
   Ref<TavernFg> tavernFg_;

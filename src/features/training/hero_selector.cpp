@@ -7,7 +7,7 @@
 #include "shell/screen_names.h"
 #include "widgets/alert_manager.h"
 #include "widgets/game_ui_tools.h"
-#include "widgets/guide_points.h"
+#include "widgets/guide_button.h"
 #include "widgets/gui_creator.h"
 #include "widgets/mm_progress_bar.h"
 #include "widgets/portrait.h"
@@ -90,7 +90,7 @@ void HeroSelector::ctor(const proto::TrainSlot& current, const std::vector<proto
   tabs->setPosition(kWindow.width, kWindow.height - 130);
   addChild(tabs, -8);
   tabs->setSelectIndex(current.refer_type() == int(UnitKind::Angel) ? 2 : 1);
-  g_newGuideManager->setCheckPoint(kAngelStep, tabs->getTab(2), UI_Train);
+  g_newGuideManager->setCheckPoint(kAngelStep, tabs->getTab(2), UI_Train, [tabs = tabs.get()] { tabs->setSelectIndex(2); });
   g_newGuideManager->check(kAngelStep);
 }
 
@@ -108,7 +108,8 @@ void HeroSelector::onTab(int kind) {
     for (auto& angel : g_roleData->angelManager.getCalledAngelTable()) add(angel->angel_entry, *angel);
   list_->onLoadComplete([this] {
     if (Node* first = list_->cell(0)) {
-      for (int step : kPickSteps) g_newGuideManager->setCheckPoint(step, first->children().front().get(), UI_Train);
+      auto* pick = dynamic_cast<MMSButton*>(first->children().front().get());
+      for (int step : kPickSteps) setCheckButton(step, pick, UI_Train);
       for (int step : kPickSteps) g_newGuideManager->check(step);
     }
   });

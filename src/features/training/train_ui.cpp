@@ -17,7 +17,7 @@
 #include "widgets/alert_manager.h"
 #include "widgets/armature_box.h"
 #include "widgets/game_ui_tools.h"
-#include "widgets/guide_points.h"
+#include "widgets/guide_button.h"
 #include "widgets/mm_alert.h"
 #include "widgets/spend.h"
 
@@ -50,10 +50,6 @@ void TrainUI::ctor(const OpenArgs& data) {
     showItems(news.items());
     showSlots(news.trains(), true);
     playStory(news.logs());
-  });
-  qx_eventManager->addEventListener<GuideClick>(NewGuide_Click_Event, this, [](const GuideClick& click) {
-    if (click.id < kFirstSlotSteps[0] || click.id > 11208) return;
-    if (auto* button = dynamic_cast<MMSButton*>(click.node)) button->click();
   });
   scheduleUpdate();
 }
@@ -89,8 +85,8 @@ void TrainUI::showSlots(const google::protobuf::RepeatedPtrField<proto::TrainSlo
   if (withNews)
     for (auto& cell : cells_) cell->showNews();
   for (size_t i = 0; i < 2 && i < cells_.size(); ++i)
-    if (Node* add = cells_[i]->childByName("selected_hero_click_" + toText(int64_t(cells_[i]->entry()))))
-      g_newGuideManager->setCheckPoint(kFirstSlotSteps[i], add, UI_Train);
+    if (auto* add = cells_[i]->childByName<MMSButton>("selected_hero_click_" + toText(int64_t(cells_[i]->entry()))))
+      setCheckButton(kFirstSlotSteps[i], add, UI_Train);
   for (int step : {11215, 11201, 11206}) g_newGuideManager->check(step);
 }
 
@@ -168,6 +164,7 @@ void TrainUI::pickUnit(TrainCell& cell) {
           g_trainCache->keep(reply.train());
           cell->setSlot(reply.train());
           cell->light(chosen_ != nullptr);
+          g_newGuideManager->check(kItemStep);
         },
         refused, {.ownErrors = true});
     if (*box) (*box)->close();
@@ -189,7 +186,7 @@ void TrainUI::showItems(const google::protobuf::RepeatedField<int32_t>& items) {
     column_->addChild(block);
     blocks_.push_back(block);
   }
-  if (!blocks_.empty()) g_newGuideManager->setCheckPoint(kItemStep, blocks_[0]->childByName("train_item_" + toText(int64_t(items[0]))), UI_Train);
+  if (!blocks_.empty()) setCheckButton(kItemStep, blocks_[0]->childByName<MMSButton>("train_item_" + toText(int64_t(items[0]))), UI_Train);
 }
 
 void TrainUI::onItem(TrainBlock& block) {
@@ -205,6 +202,13 @@ void TrainUI::choose(TrainBlock* block) {
   chosen_ = block;
   for (auto& other : blocks_) other->light(other.get() == block);
   for (auto& cell : cells_) cell->light(block != nullptr);
+  auto training = std::ranges::find_if(cells_, [](auto& cell) { return cell->type() == TrainCell::Training; });
+  if (!block || training == cells_.end()) return;
+  Node* unit = (*training)->childByName("train_unit_" + toText(int64_t((*training)->entry())));
+  g_newGuideManager->setCheckPoint(kUseStep, unit, UI_Train, [this, cell = training->get()] {
+    for (TouchPhase phase : {TouchPhase::Began, TouchPhase::Ended}) onSlotTouch(*cell, phase);
+  });
+  g_newGuideManager->check(kUseStep);
 }
 
 int64_t TrainUI::expOf(const TrainCell& cell, int64_t items) const {
