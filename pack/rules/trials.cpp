@@ -133,10 +133,13 @@ class Trials {
   void makeGoldTrial() {
     constexpr int kEntries[] = {1000000, 1000010, 1000020, 1000030, 1000070, 1000080, 1000090};  // Monday to Sunday
     tables_.add("chapter_info", {{"entry", 901}, {"type", 9}, {"idx", 1}, {"name", "黄金试炼"}, {"description", "贪金石像的洞窟"}, {"star_req0", 0}, {"award0", 0}});
-    for (int day = 0; day < 7; ++day)
+    for (int day = 0; day < 7; ++day) {
+      auto servant = [&](const char* role) { return monsterAt(world_, tables_, monster(day + 1, role), 1, 0.5); };
+      int64_t statue = monsterAt(world_, tables_, "2710000", 1);
       addStage(tables_, {.entry = kEntries[day], .name = "贪金石像", .text = "打得越重，掉得越多", .place = 11, .chapter = 901, .idx = day + 1,
                          .level = 14, .energy = 6, .gold = 0, .xp = 60,
-                         .groups = {group(kEntries[day] * 10 + 1, {0, monsterAt(world_, tables_, "2710000", 1), 0, 0, 0, 0})}});
+                         .groups = {group(kEntries[day] * 10 + 1, {servant("melee"), statue, servant("tank"), 0, servant("shooter"), 0})}});
+    }
   }
 
   void makeHeroTrial() {

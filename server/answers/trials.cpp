@@ -11,6 +11,7 @@
 #include "server/rules/rewards.h"
 #include "server/rules/status.h"
 #include "server/trial_fights.h"
+#include "tables/nobility.h"
 
 namespace zaro::server {
 
@@ -28,6 +29,12 @@ int starsOf(Player& player, const google::protobuf::RepeatedField<int32_t>& hero
     if (ServerHero* hero = entry ? player.hero(entry) : nullptr) stars += hero->star();
   if (ServerAngel* own = player.angel(angel)) stars += own->star();
   return stars;
+}
+
+void growTeam(Player& player, const Row& stage, const google::protobuf::RepeatedField<int32_t>& heroes, int angel) {
+  for (int entry : heroes)
+    if (ServerHero* hero = entry ? player.hero(entry) : nullptr) player.growHero(*hero, stage.integer("unit_xp"));
+  if (ServerAngel* own = player.angel(angel)) player.growAngel(*own, stage.integer("angel_xp"));
 }
 
 // --- hero trials, by vocation
@@ -143,7 +150,9 @@ void answerTrials(GameServer& server) {
     if (best.prize() >> index & 1) return status::kAlreadyDone;
     if (best.damage() < prizes[size_t(index)].integer("damage")) return status::kNotReached;
     best.set_prize(best.prize() | 1 << index);
-    session.player->give(COST_COIN_TYPE, prizes[size_t(index)].integer("gold"));
+    double more = nobleGoldRate(server.row("nobility_level_info", "level", kNobleGoldLevel), session.player->info().nobility_level(), session.player->info().vip());
+    int64_t gold = prizes[size_t(index)].integer("gold");
+    session.player->give(COST_COIN_TYPE, gold + int64_t(double(gold) * more));
     reply.set_prize(best.prize());
     reply.set_index(index);
     return 0;
@@ -187,6 +196,9 @@ void answerTrials(GameServer& server) {
       state.set_used(vocation, state.used(vocation) + 1);
       state.set_next(vocation, server.now() + server.variable("GOLD_TRAILS_COOLDOWN"));
       for (auto& drop : player.give(rollDrop(server.tables(), trial.integer(drops[stars]), server.random()))) *reply.add_prizes() = drop;
+      Row stage = server.row("stage_info", "entry", trial.integer("level_stage"));
+      player.give(COST_COIN_TYPE, stage.integer("gold"));
+      growTeam(player, stage, request.heroes(), request.angel());
       player.did(Deed::Trial);
     }
     tellTrials(state, reply);
@@ -253,16 +265,14 @@ void answerTrials(GameServer& server) {
       player.give(COST_COIN_TYPE, floor.integer("gold"));
       player.give(PLAYER_EXP_TYPE, floor.integer("player_xp"));
       for (auto& drop : player.give(rollDrop(server.tables(), floor.integer("visible_drops"), server.random()))) *reply.add_drop() = drop;
+      growTeam(player, floor, request.heroes(), request.angel());
       tower.beat(request.group());
       player.did(Deed::Trial);
     }
     reply.set_result(won);
     reply.set_is_draw(player.info().is_draw());
     for (int entry : request.heroes())
-      if (ServerHero* hero = entry ? player.hero(entry) : nullptr) {
-        if (won) player.growHero(*hero, floor.integer("unit_xp"));
-        *reply.add_heroes() = progressOf(*hero);
-      }
+      if (ServerHero* hero = entry ? player.hero(entry) : nullptr) *reply.add_heroes() = progressOf(*hero);
     if (ServerAngel* angel = player.angel(request.angel())) *reply.mutable_angel() = progressOf(*angel);
     *reply.mutable_owner() = progressOf(player.info());
     return 0;
