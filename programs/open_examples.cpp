@@ -2,6 +2,7 @@
 
 #include "shell/open/level_line_open.h"
 #include "shell/open/store_open.h"
+#include "shell/open/tower_open.h"
 #include "shell/open/trial_open.h"
 #include "shell/screen_names.h"
 
@@ -10,6 +11,8 @@ namespace zaro {
 const std::map<std::string, std::function<OpenArgs()>>& openExamples() {
   static const std::map<std::string, std::function<OpenArgs()>> examples{
       {UI_LEVEL_LINE, [] { return LevelLineOpen{.dstLevel = 10000}; }},
+      {UI_NPC_TOWER_LINE, [] { return TowerLineOpen{.levelEntry = 801010}; }},
+      {UI_NPC_TOWER_SWEEP_DETAIL, [] { return TowerSweepOpen{.chapter = 801}; }},
       {UI_COIN_LINE, [] { return LevelLineOpen{.dstLevel = 1000000}; }},
       {UI_HERO_TRAIN_DETAIL, [] { return HeroTryOpen{.trial = 1101}; }},
       {UI_HERO_TRAIN_AWARD, [] { return HeroTryOpen{.trial = 1101}; }},
