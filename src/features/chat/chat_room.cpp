@@ -56,8 +56,8 @@ void ChatRoom::ctor(const OpenArgs& data) {
   list_->setPosition(kLeft + 20, 124);
   addChild(list_);
   auto tab = [this](const char* picture, float y, int channel) {
-    std::string path = g_load_ui + "chat_switch_" + picture;
-    auto button = createButton(path + "_dark.png", "", {-28, y}, std::string("tab_") + picture, "", 26, path + ".png");
+    auto button = createButton(g_load_ui + format("chat_switch_%s_dark.png", picture), "", {-28, y}, format("tab_%s", picture), "", 26,
+                               g_load_ui + format("chat_switch_%s.png", picture));
     button->setOnClickHandlerWithSound([this, channel] { switchChannel(channel); });
     addChild(button, -101);
     return button;
@@ -111,7 +111,8 @@ Ref<Node> ChatRoom::rowOf(const proto::ChatLine& line) const {
   constexpr float head = 76, widest = 620, text = 26, edge = 18;
   constexpr Color vip{217, 217, 25}, other{0, 142, 247}, guide{178, 102, 255}, master{255, 36, 0};
   bool own = line.speakerid() == g_roleData->player.id;
-  std::string name = line.speaker(), bubble = own ? "right" : "left";
+  std::string name = line.speaker();
+  const char* bubble = own ? "right" : "left";
   Color color = line.vip() > 0 ? vip : other;
   if (!own) {
     if (line.flags() & ChatData::IsGuide) name = getTxt("c00037") + "_" + line.speaker(), color = guide, bubble = "guider";
@@ -128,7 +129,7 @@ Ref<Node> ChatRoom::rowOf(const proto::ChatLine& line) const {
   face->setScale(head / face->width());
   face->setPosition(own ? row->width() - head / 2 : head / 2, row->height() - head / 2);
   row->addChild(face);
-  auto ground = createScale9Sprite(g_load_ui + "chat_" + bubble + "_bubble.png", {20, 20, 20, 20}, box, {own ? 1.f : 0.f, 1});
+  auto ground = createScale9Sprite(g_load_ui + format("chat_%s_bubble.png", bubble), {20, 20, 20, 20}, box, {own ? 1.f : 0.f, 1});
   ground->setPosition(own ? row->width() - head - 12 : head + 12, row->height() - (own ? 8 : 30));
   row->addChild(ground);
   words->setAnchor(0, 0.5f);

@@ -3,6 +3,7 @@
 #include "features/trials/gold_try_award.h"
 #include "features/trials/hero_try.h"
 #include "features/trials/hero_try_detail.h"
+#include "features/trials/trial_grades.h"
 #include "features/trials/trial_lines.h"
 #include "features/trials/trial_select.h"
 #include "model/role_data.h"
@@ -47,6 +48,9 @@ void registerTrials(FeatureRegistry& it) {
   it.screen<HeroTryDetailUI>(UI_HERO_TRAIN_DETAIL);
   it.screen<HeroTryAwardUI2>(UI_HERO_TRAIN_AWARD);
   it.screen<HeroTryLine>(UI_HERO_TRY_LINE);
+  it.screen<CoinTryUI>("CoinTryUI");
+  it.screen<HeroTryUI>("HeroTryUI");
+  it.screen<HeroTryAwardUI>("HeroTryAwardUI");
   it.route(FunctionType::TRY_PROTISE_TYPE, UI_TRAIN_SELECT);
   it.route(FunctionType::COIN_TRAIN_TYPE_1, UI_COIN_TRAIN);
   it.route(FunctionType::HERO_TRY, [](const OpenArgs&) { FeatureRegistry::ask<proto::HeroTrialsRes>(proto::HeroTrialsReq(), openHeroTrial); });
