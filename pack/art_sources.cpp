@@ -39,11 +39,13 @@ constexpr Source WESNOTH{"wesnoth", "wesnoth-1.16-data_", APT_DOWNLOAD("wesnoth-
 constexpr Source WESNOTH_RISE{"wesnoth-rise", "wesnoth-1.16-trow_", APT_DOWNLOAD("wesnoth-1.16-trow"), DEB};
 constexpr Source WESNOTH_SOUTH{"wesnoth-south", "wesnoth-1.16-tsg_", APT_DOWNLOAD("wesnoth-1.16-tsg"), DEB};
 constexpr Source FLARE{"flare", "flare-game_", APT_DOWNLOAD("flare-game"), DEB};
-constexpr Source ICONS{
-    "icons", "game-icons.tgz",
-    "curl -fsSL --retry 3 -o game-icons.tmp https://registry.npmjs.org/@iconify-json/game-icons/-/game-icons-1.2.4.tgz"
-    " && mv game-icons.tmp game-icons.tgz",
-    "tar -xzf \"$archive\" -C \"$folder\""};
+#define NPM_DOWNLOAD(package, version)                                                                                        \
+  "curl -fsSL --retry 3 -o " package ".tmp https://registry.npmjs.org/@iconify-json/" package "/-/" package "-" version ".tgz" \
+  " && mv " package ".tmp " package ".tgz"
+constexpr const char* TGZ = "tar -xzf \"$archive\" -C \"$folder\"";
+
+constexpr Source ICONS{"icons", "game-icons.tgz", NPM_DOWNLOAD("game-icons", "1.2.4"), TGZ};
+constexpr Source FACES{"faces", "fluent-emoji-flat.tgz", NPM_DOWNLOAD("fluent-emoji-flat", "1.2.6"), TGZ};
 
 void run(const std::string& commands, const fs::path& folder) {
   std::string line = "cd '" + folder.string() + "' && { " + commands + "; } 1>&2";
@@ -92,6 +94,7 @@ const ArtSources& artSources() {
     return ArtSources{wesnoth,
                       flare,
                       provide(root, ICONS) / "package",
+                      provide(root, FACES) / "package",
                       {wesnoth, provide(root, WESNOTH_RISE) / data / "campaigns/The_Rise_Of_Wesnoth/images",
                        provide(root, WESNOTH_SOUTH) / data / "campaigns/The_South_Guard/images", flare / "images"}};
   }();

@@ -9,6 +9,7 @@ struct ArtSources {
   std::filesystem::path wesnoth;                 // data/core/images: portraits/, story/, ...
   std::filesystem::path flare;                   // mods/fantasycore: animations/, images/, music/, soundfx/, ...
   std::filesystem::path icons;                   // icons.json: 4,000 symbols
+  std::filesystem::path faces;                   // the same of coloured faces and things
   std::vector<std::filesystem::path> paintings;  // where paintings are looked for by name: "story/summer.jpg"
 };
 

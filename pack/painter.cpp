@@ -25,8 +25,10 @@ static std::string describe(const Photo& p) {
 }
 
 Painter::Painter(const ArtSources& sources, const std::string& folder)
-    : sources_(sources), symbols_(sources.icons / "icons.json"), map_(std::make_shared<CampaignMap>(folder + "/../world/map.txt")) {
+    : sources_(sources), map_(std::make_shared<CampaignMap>(folder + "/../world/map.txt")) {
   IMG_Init(IMG_INIT_PNG | IMG_INIT_JPG);
+  symbols_.add(sources.icons / "icons.json");
+  symbols_.add(sources.faces / "icons.json", "face/", 32);
   auto table = parseCsv(readFile(folder + "/faces.csv"));
   for (auto& row : table.rows) faces_[row.at(0)] = {toNumber(row.at(1)), toNumber(row.at(2)), toNumber(row.at(3))};
 }

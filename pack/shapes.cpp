@@ -10,9 +10,12 @@
 
 namespace zaro::pack {
 
-Symbols::Symbols(const std::string& jsonFile) {
+void Symbols::add(const std::string& jsonFile, const std::string& folder, double side) {
   auto json = nlohmann::json::parse(readFile(jsonFile));
-  for (auto& [name, icon] : json["icons"].items()) bodies_[name] = icon["body"].get<std::string>();
+  for (auto& [name, icon] : json["icons"].items()) {
+    auto body = icon["body"].get<std::string>();
+    bodies_[folder + name] = side == 512 ? body : format("<g transform='scale(%g)'>", 512 / side) + body + "</g>";
+  }
 }
 
 const std::string& Symbols::get(const std::string& name) const {
@@ -372,6 +375,7 @@ void gem(Pen& p) {
   p.svg.add("</g>");
 }
 
+// symbol face/NAME: a coloured face or thing, as it is.
 // symbol NAME TONE scale= angle= dx= dy= flip=1 outline= opacity=. flat=1: a #colour as it is: one of the 4,000, ivory
 // unless told. bare=1: without shadow.
 void symbol(Pen& p) {

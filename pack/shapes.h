@@ -12,7 +12,8 @@ namespace zaro::pack {
 // The 4,000 symbols by name: SVG in a square of 512.
 class Symbols {
  public:
-  explicit Symbols(const std::string& jsonFile);
+  // Names from a file may begin with a folder of their own; its drawings have sides of `side`.
+  void add(const std::string& jsonFile, const std::string& folder = "", double side = 512);
   const std::string& get(const std::string& name) const;  // throws when there is none
 
  private:

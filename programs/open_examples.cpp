@@ -4,6 +4,8 @@
 #include "shell/open/guild_open.h"
 #include "shell/open/level_line_open.h"
 #include "shell/open/store_open.h"
+#include "shell/open/tower_open.h"
+#include "shell/open/trial_open.h"
 #include "shell/screen_names.h"
 
 namespace zaro {
@@ -17,6 +19,12 @@ const std::map<std::string, std::function<OpenArgs()>>& openExamples() {
          party.detail.set_created(g_timeManager->getTime());
          return party;
        }},
+      {UI_NPC_TOWER_LINE, [] { return TowerLineOpen{.levelEntry = 801010}; }},
+      {UI_NPC_TOWER_SWEEP_DETAIL, [] { return TowerSweepOpen{.chapter = 801}; }},
+      {UI_COIN_LINE, [] { return LevelLineOpen{.dstLevel = 1000000}; }},
+      {UI_HERO_TRAIN_DETAIL, [] { return HeroTryOpen{.trial = 1101}; }},
+      {UI_HERO_TRAIN_AWARD, [] { return HeroTryOpen{.trial = 1101}; }},
+      {UI_HERO_TRY_LINE, [] { return HeroTryOpen{.trial = 1101}; }},
       {UI_STORE, [] { return StoreOpen{.shopType = 1}; }},
   };
   return examples;

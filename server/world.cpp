@@ -113,6 +113,18 @@ class Maker {
       server_.units().update(angel);
     }
     passCampaign(player, level);
+    climbTower(player, level);
+  }
+
+  // To the floor whose guards are about as strong.
+  void climbTower(Player& player, int level) {
+    constexpr int kFirst = 28;
+    if (level < kFirst) return;
+    if (tower_.empty())
+      for (auto& stage : server_.table("stage_info"))
+        if (server_.row("chapter_info", "entry", stage.integer("chapter")).integer("type") == 8) tower_.push_back(int(stage.integer("entry")));
+    size_t floor = size_t(std::max(0, (level - kFirst) * 2 - 3 + int(player.id() % 4)));
+    if (!tower_.empty()) player.info().set_last_god_level(tower_[std::min(floor, tower_.size() - 1)]);
   }
 
   // Skills follow the level at some distance, since they cost gold.
@@ -171,6 +183,7 @@ class Maker {
     info.set_paid_user(1);
     if (rich) player.record().clear_first_recharge_reward();
     info.set_nobility_level(rich ? 30 : 8);
+    if (rich) player.record().mutable_gold_trails()->set_damage(900000);
     for (auto& item : server_.table("item_info")) {
       if (item.integer("class") == 130) continue;  // artifacts come by themselves
       if (item.integer("tag") == 10 && item.integer("required_level") > level + 5) continue;  // equipment for later
@@ -267,6 +280,7 @@ class Maker {
   GameServer& server_;
   std::mt19937 random_{1};
   std::vector<int> heroes_, angels_;
+  std::vector<int> tower_;                  // its floors
   std::vector<std::pair<int, int>> steps_;  // level, quality
   std::set<std::string> names_;
 };

@@ -231,8 +231,8 @@ void addMonster(const World& world, TableRows& tables, int64_t entry, const Row&
                           {"skill_order", ""},
                           {"ability", server::unitPower({hp, attack, defence, magicDefence, role.number("agility"), level})},
                           {"description1", boss ? "首领" : "怪物"},
-                          {"description2", "0"},
-                          {"description3", "0"}});
+                          {"description2", role.text("text")},
+                          {"description3", role.text("advice")}});
 }
 
 int64_t monsterAt(const World& world, TableRows& tables, const std::string& kind, int level, double strength) {

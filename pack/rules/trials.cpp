@@ -108,6 +108,7 @@ class Trials {
 
   void makeTower() {
     constexpr const char* kNames[] = {"晨钟之阶", "低语回廊", "断剑之厅", "镜之间", "沉睡兵营", "藏书塔", "风之露台", "熔炉", "星辰穹顶", "灯芯之室"};
+    constexpr const char* kFloors[] = {"守门石阶", "烛火长廊", "铁栅门", "镜面水池", "兵器陈列室", "钟摆机关", "蛛网阁楼", "无声书库", "断桥高台", "守卫大厅"};
     for (int chapter = 1; chapter <= 10; ++chapter) {
       int64_t id = 800 + chapter;
       tables_.add("chapter_info", {{"entry", id}, {"type", 8}, {"idx", chapter}, {"name", std::string("征战之塔·") + kNames[chapter - 1]},
@@ -119,7 +120,7 @@ class Trials {
             pieces += "; item " + std::to_string(600050 + set.integer("set") * 10000 + place.integer("place") * 100) + " 1 ?0.35";
       for (int floor = 1; floor <= 10; ++floor) {
         int level = std::min(22 + chapter * 5 + floor / 2, kTopLevel), groups = floor % 5 == 0 ? 3 : floor < 4 ? 1 : 2;
-        Stage stage{.entry = 800000 + chapter * 1000 + floor * 10, .name = format("第%d层", floor),
+        Stage stage{.entry = 800000 + chapter * 1000 + floor * 10, .name = kFloors[floor - 1],
                     .text = floor == 10 ? "章节守卫在此等候" : "击败本层所有守卫", .place = 13, .chapter = int(id), .idx = floor,
                     .level = 28, .energy = 6, .gold = 300 + level * 50, .xp = 60, .chest = floor == 3 || floor == 6 || floor == 10,
                     .drops = "smelt " + std::to_string(5 + chapter) + pieces};
@@ -133,10 +134,13 @@ class Trials {
   void makeGoldTrial() {
     constexpr int kEntries[] = {1000000, 1000010, 1000020, 1000030, 1000070, 1000080, 1000090};  // Monday to Sunday
     tables_.add("chapter_info", {{"entry", 901}, {"type", 9}, {"idx", 1}, {"name", "黄金试炼"}, {"description", "贪金石像的洞窟"}, {"star_req0", 0}, {"award0", 0}});
-    for (int day = 0; day < 7; ++day)
+    for (int day = 0; day < 7; ++day) {
+      auto servant = [&](const char* role) { return monsterAt(world_, tables_, monster(day + 1, role), 1, 0.5); };
+      int64_t statue = monsterAt(world_, tables_, "2710000", 1);
       addStage(tables_, {.entry = kEntries[day], .name = "贪金石像", .text = "打得越重，掉得越多", .place = 11, .chapter = 901, .idx = day + 1,
                          .level = 14, .energy = 6, .gold = 0, .xp = 60,
-                         .groups = {group(kEntries[day] * 10 + 1, {0, monsterAt(world_, tables_, "2710000", 1), 0, 0, 0, 0})}});
+                         .groups = {group(kEntries[day] * 10 + 1, {servant("melee"), statue, servant("tank"), 0, servant("shooter"), 0})}});
+    }
   }
 
   void makeHeroTrial() {

@@ -23,6 +23,22 @@ int starsOf(Player& player) {
   return stars;
 }
 
+// From the first rank on; nobody has one before the first fight.
+const google::protobuf::RepeatedField<int64_t>& arenaOrder(GameServer& server) { return server.players().world().state<ArenaOrder>().players(); }
+
+int arenaRank(GameServer& server, int64_t player) {
+  auto& order = arenaOrder(server);
+  auto at = std::find(order.begin(), order.end(), player);
+  return at == order.end() ? 0 : int(at - order.begin()) + 1;
+}
+
+// Where somebody stands, and stood yesterday.
+void showMove(LadderRow& row, int rank) {
+  row.set_rank(rank);
+  row.set_top_rank(rank);
+  row.set_old_rank(std::max(1, rank + int(row.objid() % 5) - 2));
+}
+
 LadderRow rowOf(Player& player, int type) {
   auto& info = player.info();
   LadderRow row;
@@ -54,11 +70,7 @@ std::vector<LadderRow> ladder(GameServer& server, int type) {
     rows = guilds;
   }
   std::stable_sort(rows.begin(), rows.end(), [](auto& a, auto& b) { return a.score() > b.score(); });
-  for (size_t i = 0; i < rows.size(); ++i) {
-    rows[i].set_rank(int(i) + 1);
-    rows[i].set_top_rank(rows[i].rank());
-    rows[i].set_old_rank(std::max(1, rows[i].rank() + int(rows[i].objid() % 5) - 2));
-  }
+  for (size_t i = 0; i < rows.size(); ++i) showMove(rows[i], int(i) + 1);
   return rows;
 }
 
@@ -75,6 +87,27 @@ void answerRanking(GameServer& server) {
     }
     return 0;
   });
+
+  server.on<ArenaLadderReq, ArenaLadderRes>([&](Session& session, const ArenaLadderReq&, ArenaLadderRes& reply) {
+    reply.set_my_rank(arenaRank(server, session.player->id()));
+    reply.set_my_score(session.player->state<ArenaState>().score());
+    for (int64_t id : arenaOrder(server)) {
+      if (reply.ladder_info_size() == kShown) break;
+      Player& player = *server.players().find(id);
+      LadderRow& row = *reply.add_ladder_info() = rowOf(player, Power);
+      row.set_score(player.state<ArenaState>().score());
+      showMove(row, reply.ladder_info_size());
+    }
+    return 0;
+  });
+
+  server.on<ArenaSelfRankReq, ArenaSelfRankRes>([&](Session& session, const ArenaSelfRankReq&, ArenaSelfRankRes& reply) {
+    reply.set_selfrank(arenaRank(server, session.player->id()));
+    reply.set_maxrank(session.player->state<ArenaState>().best_rank());
+    return 0;
+  });
+
+  server.on<AngeltrialsSelfRankReq, AngeltrialsSelfRankRes>([](Session&, const AngeltrialsSelfRankReq&, AngeltrialsSelfRankRes&) { return 0; });
 
   server.on<RankedPlayerReq, RankedPlayerRes>([&](Session&, const RankedPlayerReq& request, RankedPlayerRes& reply) {
     Player* player = request.rank_player_id() > 0 ? server.players().find(request.rank_player_id()) : nullptr;

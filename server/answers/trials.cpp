@@ -11,6 +11,7 @@
 #include "server/rules/rewards.h"
 #include "server/rules/status.h"
 #include "server/trial_fights.h"
+#include "tables/nobility.h"
 
 namespace zaro::server {
 
@@ -19,6 +20,7 @@ using namespace proto;
 namespace {
 
 constexpr int kTowerType = 8, kResets = 1, kResetPrice = 50, kMostBought = 3, kAllCards = 0b111;
+constexpr int kSweeps = 2, kSweepPrice = 100;
 
 // --- gold trial
 
@@ -28,6 +30,12 @@ int starsOf(Player& player, const google::protobuf::RepeatedField<int32_t>& hero
     if (ServerHero* hero = entry ? player.hero(entry) : nullptr) stars += hero->star();
   if (ServerAngel* own = player.angel(angel)) stars += own->star();
   return stars;
+}
+
+void growTeam(Player& player, const Row& stage, const google::protobuf::RepeatedField<int32_t>& heroes, int angel) {
+  for (int entry : heroes)
+    if (ServerHero* hero = entry ? player.hero(entry) : nullptr) player.growHero(*hero, stage.integer("unit_xp"));
+  if (ServerAngel* own = player.angel(angel)) player.growAngel(*own, stage.integer("angel_xp"));
 }
 
 // --- hero trials, by vocation
@@ -60,15 +68,32 @@ class Tower {
     return floors_[place()];
   }
 
+  // A chapter can be swept when the player has left it, or stands on its last floor and has beaten all there.
+  std::vector<Row> sweepable(int64_t chapter) const {
+    std::vector<Row> list;
+    for (auto& stage : floors_)
+      if (stage.integer("chapter") == chapter) list.push_back(stage);
+    if (list.empty() || player_.info().last_god_level() <= 0) return {};
+    size_t here = place();
+    bool top = here + 1 == floors_.size() && player_.info().fight_status() == allGroups(floors_[here]);
+    auto last = std::find_if(floors_.begin(), floors_.end(), [&](auto& stage) { return stage.integer("entry") == list.back().integer("entry"); });
+    size_t end = size_t(last - floors_.begin());
+    return end < here || (end == here && top) ? list : std::vector<Row>();
+  }
+
+  static int allGroups(const Row& floor) {
+    int all = 0;
+    for (int i = 0; i < 3; ++i)
+      if (floor.integer("group" + toText(int64_t(i))) > 0) all |= 1 << i;
+    return all;
+  }
+
   // Beats a group; with the last one of a floor three cards wait, and the way up is open.
   void beat(int group) {
     auto& info = player_.info();
     Row here = floor();
     info.set_fight_status(info.fight_status() | 1 << group);
-    int all = 0;
-    for (int i = 0; i < 3; ++i)
-      if (here.integer("group" + toText(int64_t(i))) > 0) all |= 1 << i;
-    if (info.fight_status() != all) return info.set_last_god_level(int(here.integer("entry")));
+    if (info.fight_status() != allGroups(here)) return info.set_last_god_level(int(here.integer("entry")));
     info.set_is_draw(kAllCards);
     info.set_last_god_chest(here.integer("flags") > 0);
     state.set_cleared(int(here.integer("entry")));
@@ -91,10 +116,23 @@ class Tower {
 };
 
 template <class Reply>
+void tellSweeps(const TowerState& state, Reply& reply) {
+  reply.set_max(kMostBought);
+  reply.set_used(state.sweeps_bought());
+  reply.set_diamond(kSweepPrice * (state.sweeps_bought() + 1));
+}
+
+template <class Reply>
 void tellResets(const TowerState& state, Reply& reply) {
   reply.set_used(state.bought());
   reply.set_max(kMostBought);
   reply.set_diamond(kResetPrice * (state.bought() + 1));
+}
+
+// One of the things that the floor can drop.
+Drops drawCard(GameServer& server, const Row& floor) {
+  Drops all = wholeDrop(server.tables(), floor.integer("visible_drops"));
+  return all.empty() ? all : Drops{all[server.random()() % all.size()]};
 }
 
 }  // namespace
@@ -143,7 +181,9 @@ void answerTrials(GameServer& server) {
     if (best.prize() >> index & 1) return status::kAlreadyDone;
     if (best.damage() < prizes[size_t(index)].integer("damage")) return status::kNotReached;
     best.set_prize(best.prize() | 1 << index);
-    session.player->give(COST_COIN_TYPE, prizes[size_t(index)].integer("gold"));
+    double more = nobleGoldRate(server.row("nobility_level_info", "level", kNobleGoldLevel), session.player->info().nobility_level(), session.player->info().vip());
+    int64_t gold = prizes[size_t(index)].integer("gold");
+    session.player->give(COST_COIN_TYPE, gold + int64_t(double(gold) * more));
     reply.set_prize(best.prize());
     reply.set_index(index);
     return 0;
@@ -187,6 +227,9 @@ void answerTrials(GameServer& server) {
       state.set_used(vocation, state.used(vocation) + 1);
       state.set_next(vocation, server.now() + server.variable("GOLD_TRAILS_COOLDOWN"));
       for (auto& drop : player.give(rollDrop(server.tables(), trial.integer(drops[stars]), server.random()))) *reply.add_prizes() = drop;
+      Row stage = server.row("stage_info", "entry", trial.integer("level_stage"));
+      player.give(COST_COIN_TYPE, stage.integer("gold"));
+      growTeam(player, stage, request.heroes(), request.angel());
       player.did(Deed::Trial);
     }
     tellTrials(state, reply);
@@ -232,6 +275,7 @@ void answerTrials(GameServer& server) {
     if (!floor || floor.integer("entry") != request.chapter()) return status::kNotReached;
     if (request.group() < 0 || request.group() > 2 || player.info().fight_status() >> request.group() & 1) return status::kAlreadyDone;
     if (player.info().energy() < floor.integer("energy")) return status::kNoEnergy;
+    player.info().set_is_draw(0);  // cards left lying are gone
     player.state<FightTicket>().set_stage(request.chapter());
     return 0;
   });
@@ -253,16 +297,14 @@ void answerTrials(GameServer& server) {
       player.give(COST_COIN_TYPE, floor.integer("gold"));
       player.give(PLAYER_EXP_TYPE, floor.integer("player_xp"));
       for (auto& drop : player.give(rollDrop(server.tables(), floor.integer("visible_drops"), server.random()))) *reply.add_drop() = drop;
+      growTeam(player, floor, request.heroes(), request.angel());
       tower.beat(request.group());
       player.did(Deed::Trial);
     }
     reply.set_result(won);
     reply.set_is_draw(player.info().is_draw());
     for (int entry : request.heroes())
-      if (ServerHero* hero = entry ? player.hero(entry) : nullptr) {
-        if (won) player.growHero(*hero, floor.integer("unit_xp"));
-        *reply.add_heroes() = progressOf(*hero);
-      }
+      if (ServerHero* hero = entry ? player.hero(entry) : nullptr) *reply.add_heroes() = progressOf(*hero);
     if (ServerAngel* angel = player.angel(request.angel())) *reply.mutable_angel() = progressOf(*angel);
     *reply.mutable_owner() = progressOf(player.info());
     return 0;
@@ -276,9 +318,7 @@ void answerTrials(GameServer& server) {
     constexpr const char* prices[] = {"", "GOD_SILVER_CARD_COST", "GOD_GOLD_CARD_COST"};
     if (card > 0)
       if (int refused = player.pay(COST_CASH_TYPE, server.variable(prices[card]))) return refused;
-    int64_t drops = server.row("stage_info", "entry", player.state<TowerState>().cleared()).integer("visible_drops");
-    Drops all = wholeDrop(server.tables(), drops), won;
-    if (!all.empty()) won = player.give(Drops{all[server.random()() % all.size()]});
+    Drops won = player.give(drawCard(server, server.row("stage_info", "entry", player.state<TowerState>().cleared())));
     for (auto& drop : won) *reply.add_drops() = drop;
     if (card == 1) info.mutable_silver_drops()->Assign(won.begin(), won.end());
     if (card == 2) info.mutable_gold_drops()->Assign(won.begin(), won.end());
@@ -295,10 +335,65 @@ void answerTrials(GameServer& server) {
     return 0;
   });
 
+  server.on<TowerSweepInfoReq, TowerSweepInfoRes>([](Session& session, const TowerSweepInfoReq&, TowerSweepInfoRes& reply) {
+    TowerState& state = session.player->state<TowerState>();
+    tellSweeps(state, reply);
+    reply.set_clean_max(kSweeps + state.sweeps_bought());
+    reply.set_clean_num(state.sweeps());
+    return 0;
+  });
+
+  server.on<TowerBuySweepReq, TowerBuySweepRes>([](Session& session, const TowerBuySweepReq&, TowerBuySweepRes& reply) {
+    TowerState& state = session.player->state<TowerState>();
+    if (state.sweeps_bought() >= kMostBought) return status::kNoTimesLeft;
+    if (int refused = session.player->pay(COST_CASH_TYPE, kSweepPrice * (state.sweeps_bought() + 1))) return refused;
+    state.set_sweeps_bought(state.sweeps_bought() + 1);
+    tellSweeps(state, reply);
+    return 0;
+  });
+
+  server.on<TowerSweepReq, TowerSweepRes>([&](Session& session, const TowerSweepReq& request, TowerSweepRes& reply) {
+    Player& player = *session.player;
+    TowerState& state = player.state<TowerState>();
+    auto floors = Tower(server, player).sweepable(request.chapter());
+    int times = request.times();
+    if (floors.empty()) return status::kNotReached;
+    if (times < 1 || state.sweeps() + times > kSweeps + state.sweeps_bought()) return status::kNoTimesLeft;
+    int64_t energy = 0;
+    for (auto& floor : floors) energy += floor.integer("energy") * times;
+    int64_t cards = (request.silver_card() ? server.variable("GOD_SILVER_CARD_COST") : 0) + (request.gold_card() ? server.variable("GOD_GOLD_CARD_COST") : 0);
+    if (player.info().energy() < energy) return status::kNoEnergy;
+    if (int refused = player.pay(COST_CASH_TYPE, cards * times * int64_t(floors.size()))) return refused;
+    player.pay(COST_SPRITE_TYPE, energy);
+    state.set_sweeps(state.sweeps() + times);
+    reply.set_times(kSweeps + state.sweeps_bought() - state.sweeps());
+    for (auto& floor : floors) {
+      player.give(COST_COIN_TYPE, floor.integer("gold") * times);
+      player.give(PLAYER_EXP_TYPE, floor.integer("player_xp") * times);
+      auto add = [&](FloorDrops& list, bool card) {
+        Drops won;
+        for (int i = 0; i < times; ++i)
+          for (auto& drop : card ? drawCard(server, floor) : rollDrop(server.tables(), floor.integer("visible_drops"), server.random())) {
+            auto same = std::find_if(won.begin(), won.end(), [&](auto& one) { return one.category() == drop.category() && one.refer() == drop.refer(); });
+            if (same == won.end()) won.push_back(drop);
+            else same->set_amount(same->amount() + drop.amount());
+          }
+        for (auto& drop : player.give(won)) *list.add_drop() = drop;
+      };
+      add(*reply.add_drops(), false);
+      if (request.silver_card()) add(*reply.add_silver_drops(), true);
+      if (request.gold_card()) add(*reply.add_gold_drops(), true);
+    }
+    player.did(Deed::Trial, times);
+    return 0;
+  });
+
   server.onNewDay([](Player& player) {
     player.state<HeroTrialState>().Clear();
     player.state<TowerState>().set_resets(0);
     player.state<TowerState>().set_bought(0);
+    player.state<TowerState>().set_sweeps(0);
+    player.state<TowerState>().set_sweeps_bought(0);
   });
 }
 

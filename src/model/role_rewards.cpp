@@ -5,6 +5,7 @@
 #include "model/role_data.h"
 #include "services/data_manager.h"
 #include "services/server_time.h"
+#include "tables/nobility.h"
 
 namespace zaro {
 
@@ -78,12 +79,7 @@ int RoleData::getMoonCardLeftDay() const {
 }
 
 double RoleData::getNiubilityCoinAddRate() const {
-  constexpr int kFrom = 25;  // the nobility level that brings the bonus
-  Row row = player.nobility_level >= kFrom ? g_dataManager->getRow("nobility_level_info", kFrom, "level") : Row();
-  if (!row) return 0;
-  for (std::string step : {"3", "2", "1", "0"})
-    if (int64_t vip = row.integer("vip" + step); vip > 0 && vip <= player.vip) return row.number("arg" + step);
-  return row.number("arg0");
+  return nobleGoldRate(g_dataManager->getRow("nobility_level_info", kNobleGoldLevel, "level"), player.nobility_level, player.vip);
 }
 
 int64_t RoleData::getBanneretCurDifferExp(int level) const {

@@ -112,6 +112,7 @@ TEST_F(DailyLifeTest, TheArenaIsClimbedByWinning) {
 }
 
 TEST_F(DailyLifeTest, TrialsPayForDamageStarsAndFloors) {
+  server_->perform([&] { server_->players().findByName("max")->info().set_last_god_level(0); });
   login("max");
   proto::GoldTrailsInfoReq gold;
   gold.set_level(1000000);

@@ -8,6 +8,7 @@
 #include "battle/scene/battle_sequence.h"
 #include "battle/scene/battle_type_factory.h"
 #include "battle/scene/story_script.h"
+#include "battle/view/copy_bg.h"
 #include "battle/view/effect_nodes.h"
 #include "engine/engine.h"
 #include "engine/texture.h"
@@ -74,24 +75,14 @@ void BattleScene::init(const OpenArgs& data) {
   onInitComplete();
 }
 
-// One picture beside the other, every second one mirrored so that their edges meet. "3|2" has another one for the last.
 void BattleScene::buildGround() {
-  Size screen = engine().designSize();
+  Size screen = engine().designSize(), window = g_gameManager->winSize;
   int waves = int(fight_->fight.waves.size());
   stageSize_ = {screen.width + kWaveStep * float(std::max(waves, 1) - 1), screen.height};
-  auto names = split(typeFactory_->stageInfo.text("fight_bg"), "|");
-  float margin = (g_gameManager->winSize.width - screen.width) / 2;
-  float x = -margin;
-  for (int tile = 1; x < stageSize_.width + margin; ++tile) {
-    bool last = names.size() == 2 && x + screen.width >= stageSize_.width + margin;
-    auto picture = make<Sprite>("assets/map/" + names[0] + "/" + names[0] + (last ? "_2.jpg" : "_1.jpg"));
-    picture->setAnchor(0, 0.5f);
-    picture->setFlipped(tile % 2 == 0, false);
-    picture->setPosition(x, screen.height / 2);
-    picture->setScaleY((g_gameManager->winSize.height + 50) / std::max(1.f, picture->height()));
-    ground_->addChild(picture);
-    x += std::max(100.f, picture->width());
-  }
+  float margin = (window.width - screen.width) / 2, height = window.height + 50;
+  auto ground = make<BattleCopyBg>(typeFactory_->stageInfo.text("fight_bg"), Size{stageSize_.width + 2 * margin, height});
+  ground->setPosition(-margin, (screen.height - height) / 2);
+  ground_->addChild(ground);
 }
 
 void BattleScene::giveUp(const std::string& why) {

@@ -1,9 +1,7 @@
 #include "features/city/chat_strip.h"
 
-#include "engine/rich_text.h"
+#include "model/chat_data.h"
 #include "model/role_data.h"
-#include "net/msg_dispatcher.h"
-#include "net/net_manager.h"
 #include "services/chat_markup.h"
 #include "services/game_manager.h"
 #include "services/language_manager.h"
@@ -13,10 +11,8 @@
 namespace zaro {
 namespace {
 
-constexpr size_t kMostLines = 8;
 constexpr Size kList{300, 92};
 constexpr Color kOwn{152, 199, 57}, kOther{0, 142, 247}, kVip{217, 217, 25}, kGuide{127, 0, 255}, kGameMaster{255, 36, 0};
-enum Flags { kIsGameMaster = 256, kIsGuide = 512 };
 
 }  // namespace
 
@@ -28,20 +24,12 @@ void GameMainChatPanel::ctor() {
   addChild(open, 1);
   auto ground = createSprite(g_load_ui + "chat_left_bottom.png", 100, 0, {0, 0});
   addChild(ground);
-  list_ = make<ScrollView>(kList);
+  list_ = make<ChatText>(kList, 8, 4.f);
   list_->setPosition(112, 10);
   addChild(list_);
-  g_socketListener->addEventListener<proto::ChatLine>(this, &GameMainChatPanel::dealWithTalkSpeakNotify);
-  for (int channel : {0, 1}) {
-    proto::QueryHistoryTalkReq request;
-    request.set_channel(channel);
-    g_socketManager->request<proto::QueryHistoryTalkRes>(
-        request, this,
-        [this](const proto::QueryHistoryTalkRes& reply) {
-          for (auto& line : reply.speaks()) dealWithTalkSpeakNotify(line);
-        },
-        {}, {.noWait = true, .ownErrors = true});
-  }
+  for (int channel : {ChatData::World, ChatData::Guild})
+    for (auto& line : g_chatData->lines(channel)) dealWithTalkSpeakNotify(line);
+  addEventListener(CHAT_LINE_EVENT, this, &GameMainChatPanel::dealWithTalkSpeakNotify);
   showHdr(true);
 }
 
@@ -52,10 +40,10 @@ void GameMainChatPanel::dealWithTalkSpeakNotify(const proto::ChatLine& line) {
   Color color = line.vip() > 0 ? kVip : kOther;
   if (line.speakerid() == g_roleData->player.id) {
     color = kOwn;
-  } else if (line.flags() & kIsGameMaster) {
+  } else if (line.flags() & ChatData::IsGameMaster) {
     color = kGameMaster;
     name = "GM_" + name;
-  } else if (line.flags() & kIsGuide) {
+  } else if (line.flags() & ChatData::IsGuide) {
     color = kGuide;
     name = getTxt("c00037") + "_" + name;
   }
@@ -63,21 +51,8 @@ void GameMainChatPanel::dealWithTalkSpeakNotify(const proto::ChatLine& line) {
   std::vector<RichPart> parts;
   if (line.channel() == 1) parts.push_back({.text = "(" + getTxt("m00110") + ")", .color = kOwn, .size = 20});
   parts.push_back({.text = name + ": ", .color = color, .size = 20});
-  parts.push_back({.text = chatText(line.words()), .size = 20});
-  auto row = make<RichText>(parts, kList.width, 2.f);
-  lines_.push_back(row);
-  list_->inner().addChild(row);
-  if (lines_.size() > kMostLines) {
-    lines_.front()->removeFromParent();
-    lines_.pop_front();
-  }
-  float height = 0;
-  for (auto at = lines_.rbegin(); at != lines_.rend(); ++at) {
-    (*at)->setPosition(0, height);
-    height += (*at)->height() + 4;
-  }
-  list_->setInnerSize({kList.width, height});
-  list_->scrollToPercent(100);
+  for (auto& part : chatParts(chatText(line.words()), 20)) parts.push_back(part);
+  list_->addRow(make<RichText>(parts, kList.width, 2.f));
 }
 
 }  // namespace zaro

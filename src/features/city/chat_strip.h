@@ -1,13 +1,10 @@
 // The latest lines of world and guild chat, in the corner of the main screen.
 #pragma once
-#include <deque>
-
-#include "engine/scroll_view.h"
 #include "proto/chat.pb.h"
 #include "qx/mm_node.h"
+#include "widgets/chat_text.h"
 
 namespace zaro {
-
 
 class GameMainChatPanel : public MMNode {
  public:
@@ -17,8 +14,7 @@ class GameMainChatPanel : public MMNode {
  private:
   void dealWithTalkSpeakNotify(const proto::ChatLine& line);
 
-  Ref<ScrollView> list_;
-  std::deque<Ref<Node>> lines_;
+  Ref<ChatText> list_;
 };
 
 }  // namespace zaro

@@ -1,0 +1,15 @@
+// The ground of a fight: one picture beside the other, every second one mirrored so that their edges meet.
+#pragma once
+#include <string>
+
+#include "engine/node.h"
+
+namespace zaro {
+
+class BattleCopyBg : public Node {
+ public:
+  // `fightBg` as stage_info names it: "3|2" has another picture for the last one. As high as `size` and at least as wide.
+  void ctor(const std::string& fightBg, Size size);
+};
+
+}  // namespace zaro

@@ -1,0 +1,55 @@
+#include "features/chat/chat_commands.h"
+
+#include <map>
+
+#include "base/text.h"
+#include "battle/view/battle_role.h"
+#include "model/role_data.h"
+#include "services/config.h"
+#include "services/kinds.h"
+#include "shell/function_type.h"
+#include "shell/screen_names.h"
+#include "shell/system_event_manager.h"
+
+namespace zaro {
+namespace {
+
+using Words = std::vector<std::string>;
+
+// A fight that the server never hears of: stage, "hero,place;hero,place", angel.
+void testFight(const Words& words) {
+  auto word = [&](size_t i) { return i < words.size() ? words[i] : std::string(); };
+  auto fight = std::make_shared<FightData>();
+  fight->fightType = FightType::FIGHT_TYPE_TEST;
+  fight->test = true;
+  fight->levelEntry = int(toInt(word(1).empty() ? "22050" : word(1)));
+  for (auto& entry : split(word(2), ";")) {
+    auto parts = split(entry, ",");
+    parts.resize(2);
+    ClientHero* hero = g_roleData->getHeroByName(parts[0]);
+    int place = int(std::lround(toNumber(parts[1])));
+    if (hero && place >= 1 && place <= 6) fight->attacker.push_back({.info = Ref<ClientHero>(hero), .pos = place});
+  }
+  if (ClientAngel* angel = g_roleData->getAngelByEntry(int(toInt(word(3))))) fight->attacker.push_back({.info = OwnAngel{angel->angel_entry}, .pos = kAngelSlot});
+  g_functionType->openFight(fight);
+}
+
+}  // namespace
+
+bool runChatCommand(const std::string& words) {
+  static const std::map<std::string, void (*)(const Words&)> commands = {
+      {"^mudbrawls*", testFight},
+      {"^vinoPak*", [](const Words&) { g_systemEventManager->openUI(UI_HERO_TRAIN); }},
+      {"^wompLurch*", [](const Words&) { g_systemEventManager->openUI(BATTLE_TEST_UI); }},
+      {"^plumbo*", [](const Words&) { ENERGY_SHOW = !ENERGY_SHOW; }},
+      {"^zq*", [](const Words&) { HP_SHOW = !HP_SHOW; }},
+  };
+  if (!g_config.CONFIG_DEVELOP) return false;
+  Words list = split(words, " ");
+  auto command = commands.find(list[0]);
+  if (command == commands.end()) return false;
+  command->second(list);
+  return true;
+}
+
+}  // namespace zaro

@@ -1,0 +1,14 @@
+#include "features/chat/chat_room.h"
+#include "shell/feature_registry.h"
+#include "shell/function_type.h"
+#include "shell/screen_names.h"
+
+namespace zaro {
+
+void registerChat(FeatureRegistry& it) {
+  it.session(g_chatData);
+  it.screen<ChatRoom>(UI_CHAT);
+  it.route(FunctionType::CHAT_TYPE, UI_CHAT);
+}
+
+}  // namespace zaro

@@ -1,0 +1,39 @@
+// The rankings: of players by power, stars, arena and tower, and of guilds. Opens with RankingOpen or nothing.
+#pragma once
+#include <map>
+#include <vector>
+
+#include "proto/ranking.pb.h"
+#include "shell/base_ui.h"
+#include "widgets/mm_tab_group.h"
+
+namespace zaro {
+
+class TopView : public BaseUI {
+ public:
+  enum Type { Power = 0, Stars = 1, Guilds = 2, Arena = 3, Tower = 4 };
+  void ctor(const OpenArgs& data);
+
+ private:
+  struct Ladder {
+    int rank = 0, score = 0;
+    std::vector<proto::LadderRow> rows;
+  };
+  void addTabs();
+  void requestTopData(int type);
+  template <class Reply>
+  void receive(int type, const Reply& reply);
+  void updateView();
+  void showOwn(const Ladder& ladder);
+  void openCard(const proto::LadderRow& row);
+
+  std::map<int, Ladder> serverDataList_;  // as long as the screen is open
+  int type_ = -1;                         // the one that is shown, or asked for
+  Ref<MMSTabGroup> tabs_;
+  std::vector<int> tabTypes_;
+  std::vector<Ref<MMLabel>> titles_;
+  Ref<MMListView> list_;
+  Ref<MMLabel> empty_, score_, rank_;
+};
+
+}  // namespace zaro

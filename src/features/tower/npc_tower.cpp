@@ -1,0 +1,241 @@
+#include "features/tower/npc_tower.h"
+
+#include "engine/action.h"
+#include "model/role_data.h"
+#include "services/language_manager.h"
+#include "shell/open/tower_open.h"
+#include "shell/screen_names.h"
+#include "shell/system_event_manager.h"
+#include "widgets/alert_manager.h"
+#include "widgets/drop.h"
+#include "widgets/game_ui_tools.h"
+#include "widgets/mm_scroll_panel.h"
+#include "widgets/reward_panel.h"
+#include "widgets/spend.h"
+
+namespace zaro {
+
+constexpr int kChallengeStep = 14180;  // of the guide
+constexpr float kMiddle = 332;         // of the window with the floor, from below
+
+void NpcTowerUI::ctor(const OpenArgs& data) {
+  uiLayerBg = "angel_train_type_bigBg1";
+  BaseUI::ctor(data, {.backButton = true, .closeButton = false, .showResources = true, .alwaysOpen = true});
+  place_ = towerPlace();
+  teamIndex_ = data.getOr<TowerOpen>().teamIndex;
+  aloneLayer_ = MMAloneLayer::create();
+  aloneLayer_->hide();
+  if (!place_.floor) return;
+  scene_ = make<TowerScene>(place_);
+  scene_->setPosition(width() / 2, kMiddle);
+  addChild(scene_);
+  scene_->setTouchHandler([this](TouchPhase phase, Vec2) {
+    if (phase == TouchPhase::Ended && chapterPanel_->isVisible()) g_roleData->player.last_god_chest > 0 ? openChest() : onChallenge(true);
+    return true;
+  });
+  auto frame = createScale9Sprite(g_load_ui + "bg/ui_bg_stone_1.png", {40, 40, 40, 40}, {TowerScene::kSize.width + 40, TowerScene::kSize.height + 40});
+  frame->setPosition(width() / 2, kMiddle);
+  addChild(frame);
+  auto plate = add_img(g_load_ui + "npc_tower_title.png", "", width() / 2, kMiddle + TowerScene::kSize.height / 2 + 8, this);
+  title_ = createMMLabel("", 30, {plate->width() / 2, plate->height() / 2}, {.maxWidth = plate->width() - 80});
+  plate->addChild(title_);
+
+  addFloorView();
+  detailPanel_ = make<TowerGroups>(*place_.floor, [this] { scene_->refresh(); });
+  detailPanel_->setPosition(width() / 2, kMiddle);
+  addChild(detailPanel_);
+  addEventListener(god_pve_continue, this, &NpcTowerUI::onContinue);
+  addEventListener(NewGuide_Click_Event, this, &NpcTowerUI::onGuideClick);
+  showProgress();
+  showChapter(true);
+  if (g_roleData->player.needShowDraw()) return;  // the cards come first
+  if (place_.cleared) roleDieEnd();
+  else if (g_roleData->player.last_god_chest > 0 || hasChest(*place_.floor)) setAwardShow(true);
+  if (teamIndex_ && !place_.cleared && !place_.atTop) askForGroups();  // on with the floor's other groups
+}
+
+void NpcTowerUI::onExit() {
+  if (aloneLayer_) aloneLayer_->dispose();
+  BaseUI::onExit();
+}
+
+// --- the floor view
+
+void NpcTowerUI::addFloorView() {
+  chapterPanel_ = make<Node>();
+  chapterPanel_->setPosition(width() / 2, kMiddle);
+  addChild(chapterPanel_);
+  addProgress({0, 222});
+  addDrops({-170, -196});
+  auto cost = add_img(g_load_ui + "npc_tower_cost_bg.png", "", 310, -146, chapterPanel_.get());
+  auto line = createContentNode({{.text = getTxt("x07004"), .fontSize = 22}, {.picture = g_load_ui + "img/costIcon2.png", .scale = 0.7f},
+                                 {.text = "x" + place_.floor->info.text("energy"), .fontSize = 22}});
+  line->setAnchor(0.5f, 0.5f);
+  line->setPosition(cost->width() / 2, cost->height() / 2);
+  cost->addChild(line);
+  auto button = [this](const char* picture, const char* name, float x, const char* key, std::function<void()> click) {
+    auto made = add_btn(g_load_ui + picture + ".png", name, x, -212, chapterPanel_.get(), getTxt(key), 28);
+    made->setPressScale(1.1f);
+    made->setOnClickHandlerWithSound(std::move(click));
+    return made;
+  };
+  button("btn/btn_blue", "btn_sweep", 228, "x07003", [] { g_systemEventManager->openUI(UI_NPC_TOWER_SWEEP); });
+  auto challenge = button("btn/btn_red", "btn_challenge", 404, "x07001", [this] { onChallenge(true); });
+  g_newGuideManager->setCheckPoint(kChallengeStep, challenge.get(), UI_NPC_TOWER);
+}
+
+// The chapter's floors along a bar, with the chests that wait on some.
+void NpcTowerUI::addProgress(Vec2 place) {
+  auto shade = make<ColorRect>(Size{TowerScene::kSize.width, 70}, C3_BLACK, 110);
+  shade->setAnchor(0.5f, 0.5f);
+  shade->setPosition(place.x, place.y);
+  chapterPanel_->addChild(shade);
+  progress_ = make<MMProcessBar>(g_load_ui + "npc_tower_progress_bg.png", g_load_ui + "npc_tower_progress.png");
+  progress_->setPosition(place);
+  chapterPanel_->addChild(progress_);
+  float length = progress_->totalWidth(), left = place.x - length / 2;
+  chapterPanel_->addChild(createMMLabel(getTxt("x07002"), 26, {left - 16, place.y}, {.anchor = {1, 0.5f}}));
+  auto& floors = place_.floor->chapter->stages;
+  for (size_t i = 0; i < floors.size(); ++i) {
+    bool chest = hasChest(*floors[i]);
+    float x = left + length * float(i + 1) / float(floors.size());
+    auto mark = add_img(g_load_ui + (chest ? "level_box_ele.png" : "coin_try_ui_radio_select_bg.png"), "", x, place.y + (chest ? 10 : 0), chapterPanel_.get());
+    mark->setScale(chest ? 0.5f : 0.7f);
+  }
+}
+
+void NpcTowerUI::showProgress(float speed) {
+  const Stage& shown = place_.cleared ? *place_.cleared : *place_.floor;
+  title_->setText(shown.chapter->info.text("name"));
+  progress_->setProgress(shown.idx, double(shown.chapter->stages.size()), {.speed = speed});
+}
+
+void NpcTowerUI::addDrops(Vec2 place) {
+  auto ground = createScale9Sprite(g_load_ui + "npc_tower_drop_bg.png", {30, 30, 30, 30}, {620, 150});
+  ground->setPosition(place);
+  chapterPanel_->addChild(ground);
+  ground->addChild(createMMLabel(getTxt("z00201"), 22, {20, 130}, {.anchor = {0, 0.5f}, .color = C3_YELLOW_GOLD}));
+  auto list = make<MMScrollPanel>(16.f, 8.f, 588.f, 108.f, false);
+  for (auto& drop : DropList(int(place_.floor->info.integer("visible_drops")))) {
+    auto icon = make<MMDropItem>(drop);
+    icon->setScale(0.95f);
+    list->addScrollNode(icon, 10);
+  }
+  ground->addChild(list);
+}
+
+void NpcTowerUI::showChapter(bool floorView) {
+  chapterPanel_->setVisible(floorView);
+  detailPanel_->setVisible(!floorView);
+  scene_->setColor(floorView ? C3_WHITE : C3_DARK);
+}
+
+void NpcTowerUI::onBackHandler() {
+  if (!place_.floor || chapterPanel_->isVisible()) return onCloseHandler();
+  showChapter(true);
+  scene_->putBack();
+}
+
+// --- up to the enemies
+
+void NpcTowerUI::onChallenge(bool walk) {
+  if (g_roleData->player.last_god_chest > 0) {
+    g_alertManager->floatMsg(getTxt("x07030"));
+    if (award_) award_->runAction(act::repeat(5, act::sequence({act::moveBy(0.1f, {0, 5}), act::moveBy(0.1f, {0, -5})})));
+    return;
+  }
+  if (place_.cleared) return onShowNextLevel();
+  if (!walk) return askForGroups();
+  block(true);
+  scene_->walkUp([this] { askForGroups(); });
+}
+
+void NpcTowerUI::askForGroups() {
+  auto back = [this] {
+    block(false);
+    scene_->putBack();
+  };
+  g_socketManager->request<proto::TowerInfoRes>(
+      proto::TowerInfoReq(), this,
+      [this, back](const proto::TowerInfoRes& reply) {
+        back();
+        detailPanel_->updateResetInfo(reply);
+        showChapter(false);
+      },
+      [back](const RequestFailure&) { back(); }, {.safeToRepeat = true});
+}
+
+void NpcTowerUI::onGuideClick(const GuideClick& click) {
+  if (click.id == kChallengeStep && place_.floor) onChallenge(false);
+}
+
+// --- a cleared floor
+
+void NpcTowerUI::onContinue() {
+  if (!place_.floor) return;
+  if (!teamIndex_) return roleDieEnd();
+  block(true);
+  scene_->fall(std::exchange(teamIndex_, 0), [this] {
+    block(false);
+    roleDieEnd();
+  });
+}
+
+void NpcTowerUI::roleDieEnd() {
+  if (g_roleData->player.last_god_chest > 0) setAwardShow(true);
+  else showNextArrow(place_.cleared);
+  if (place_.atTop) g_alertManager->popupMsg(getTxt("x07035"), C3_YELLOW);
+}
+
+void NpcTowerUI::showNextArrow(bool show) {
+  if (arrow_) arrow_->removeFromParent();
+  arrow_ = show ? add_img(g_load_ui + "battle_go_tip.png", "tower_next", 320, 0, chapterPanel_.get()) : nullptr;
+  if (arrow_) arrow_->runAction(act::repeatForever(act::sequence({act::moveBy(0.7f, {30, 0}), act::moveBy(0.7f, {-30, 0})})));
+}
+
+void NpcTowerUI::onShowNextLevel() {
+  bool newChapter = place_.cleared->chapter != place_.floor->chapter;
+  showNextArrow(false);
+  setAwardShow(false);
+  setWalkPending(false);
+  place_.cleared = nullptr;
+  block(true);
+  if (newChapter) g_alertManager->popupMsg(getTxt("x07034"), C3_YELLOW);
+  scene_->goOn([this, newChapter] {
+    if (newChapter) progress_->setProgress(0, 1);
+    showProgress(newChapter ? 2 : 0.5f);
+  }, [this] {
+    setAwardShow(hasChest(*place_.floor));
+    block(false);
+  });
+}
+
+// The chest at the end of some floors: it glows when it can be opened.
+void NpcTowerUI::setAwardShow(bool show) {
+  if (award_) award_->removeFromParent();
+  award_ = nullptr;
+  if (!show) return;
+  award_ = make<Node>();
+  award_->setPosition(410, -20);
+  chapterPanel_->addChild(award_);
+  if (g_roleData->player.last_god_chest > 0)
+    add_img(g_load_ui + "level_box_circle.png", "", 0, 0, award_.get())->runAction(act::repeatForever(act::rotateBy(6, 360)));
+  add_btn(g_load_ui + "level_box_ele.png", "btn_chest", 0, 0, award_.get())->setOnClickHandlerWithSound([this] { openChest(); });
+}
+
+void NpcTowerUI::openChest() {
+  if (g_roleData->player.last_god_chest <= 0) {
+    g_alertManager->floatMsg(getTxt("x07038"));
+    return;
+  }
+  auto* button = award_ ? award_->childByName<MMSButton>("btn_chest") : nullptr;
+  if (!button) return;
+  spend<proto::TowerChestRes>(*button, proto::TowerChestReq(), this, [this](const proto::TowerChestRes& reply) {
+    g_roleData->player.last_god_chest = 0;
+    showRewards(reply.drops());
+    setAwardShow(false);
+    showNextArrow(place_.cleared);
+  });
+}
+
+}  // namespace zaro

@@ -1,0 +1,64 @@
+#include "battle/scene/fight_extras.h"
+#include "features/trials/gold_try.h"
+#include "features/trials/gold_try_award.h"
+#include "features/trials/hero_try.h"
+#include "features/trials/hero_try_detail.h"
+#include "features/trials/trial_grades.h"
+#include "features/trials/trial_lines.h"
+#include "features/trials/trial_select.h"
+#include "model/role_data.h"
+#include "proto/battle.pb.h"
+#include "proto/trials.pb.h"
+#include "services/kinds.h"
+#include "services/server_time.h"
+#include "shell/feature_registry.h"
+#include "shell/function_type.h"
+#include "shell/open/trial_open.h"
+#include "shell/screen_names.h"
+#include "shell/system_event_manager.h"
+
+namespace zaro {
+
+static void openHeroTrial(const proto::HeroTrialsRes& reply) {
+  auto& stats = g_roleData->stats;
+  auto& player = g_roleData->player;
+  stats.setHeroTryTotalTime(reply.maxtrialtimes());
+  stats.setHeroTryTime(1, reply.zs_trialtimes()), player.setHeroTryCool(1, reply.zs_cd());
+  stats.setHeroTryTime(2, reply.fs_trialtimes()), player.setHeroTryCool(2, reply.fs_cd());
+  stats.setHeroTryTime(3, reply.ss_trialtimes()), player.setHeroTryCool(3, reply.ss_cd());
+  g_systemEventManager->openUI(UI_HERO_TRAIN);
+}
+
+static void afterGoldTrial(const FightEnd& end) {
+  if (!end.isCancel) {
+    ++g_roleData->stats.gold_trails_times;
+    g_roleData->player.gold_trails_cooldown = g_timeManager->getTime();
+    if (auto* reply = end.resultAs<proto::GoldTrailsOutRes>()) g_roleData->goldTryAward.damage = reply->all_damage();
+  }
+  g_systemEventManager->openUI(UI_COIN_TRAIN);
+}
+
+void registerTrials(FeatureRegistry& it) {
+  it.screen<TryTypeSelectUI>(UI_TRAIN_SELECT);
+  it.screen<GoldTryUI>(UI_COIN_TRAIN);
+  it.screen<GoldTryRecommandUI>(UI_COIN_TRAIN_RECOMMAND);
+  it.screen<GoldTryAwardUI>(UI_COIN_TRAIN_AWARD);
+  it.screen<CoinLine>(UI_COIN_LINE);
+  it.screen<HeroTryTypeUI>(UI_HERO_TRAIN);
+  it.screen<HeroTryDetailUI>(UI_HERO_TRAIN_DETAIL);
+  it.screen<HeroTryAwardUI2>(UI_HERO_TRAIN_AWARD);
+  it.screen<HeroTryLine>(UI_HERO_TRY_LINE);
+  it.screen<CoinTryUI>("CoinTryUI");
+  it.screen<HeroTryUI>("HeroTryUI");
+  it.screen<HeroTryAwardUI>("HeroTryAwardUI");
+  it.route(FunctionType::TRY_PROTISE_TYPE, UI_TRAIN_SELECT);
+  it.route(FunctionType::COIN_TRAIN_TYPE_1, UI_COIN_TRAIN);
+  it.route(FunctionType::HERO_TRY, [](const OpenArgs&) { FeatureRegistry::ask<proto::HeroTrialsRes>(proto::HeroTrialsReq(), openHeroTrial); });
+  it.afterFight(FightType::GOLD_TRY, afterGoldTrial);
+  it.afterFight(FightType::HERO_TRY, [](const FightEnd& end) {
+    auto* trial = end.fight->extraAs<HeroTryFight>();
+    g_systemEventManager->openUI(UI_HERO_TRAIN_DETAIL, HeroTryOpen{.trial = trial ? int(trial->heroTryInfo.integer("entry")) : 0});
+  });
+}
+
+}  // namespace zaro

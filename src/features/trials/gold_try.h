@@ -1,0 +1,37 @@
+// The gold trial: the day's boss team, the heroes who do best against it, the tries left, and the way to fight and rewards.
+#pragma once
+#include "features/trials/fade_pages.h"
+#include "features/trials/tries.h"
+#include "shell/base_ui.h"
+
+namespace zaro {
+
+// A reward for damage was taken, by its index.
+inline constexpr Event<int> goldTryAwardGetted{"goldTryAwardGetted"};
+
+int goldTryStage();  // the stage_info entry of today's boss team
+
+class GoldTryUI : public BaseUI {
+ public:
+  void ctor(const OpenArgs& data);
+
+ private:
+  void addPages();
+  Ref<Node> recommendPage(std::function<void()>& shown);
+  void addBossTeam();
+  void addButtons();
+  void showAwardGlow();
+  void onAwardGetted(const int&) { showAwardGlow(); }
+
+  std::vector<int> recommand_;  // today's recommended heroes
+  Ref<TriesLine> tries_;
+  Ref<Node> glow_;
+};
+
+// All of them. Opens with their npc entries, a vector of numbers.
+class GoldTryRecommandUI : public BaseUI {
+ public:
+  void ctor(const OpenArgs& data);
+};
+
+}  // namespace zaro

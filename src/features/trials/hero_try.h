@@ -1,0 +1,51 @@
+// The hero trial: a card for each vocation; the one that was tapped shows its stages of the day.
+#pragma once
+#include <array>
+
+#include "features/trials/tries.h"
+#include "proto/common.pb.h"
+#include "shell/base_ui.h"
+#include "tables/row.h"
+
+namespace zaro {
+
+int heroTryDay();  // 0 is Sunday; it begins at 05:00
+
+// A vocation's card. Its position is its middle.
+class HeroTryItem : public MMNode {
+ public:
+  void ctor(int vocation, std::function<void(int vocation)> click);
+  void show(bool open, bool selected);
+  void moveTo(Vec2 place);
+
+ private:
+  int id_ = 1;
+  Ref<MMSButton> button_;
+  Ref<Node> figure_;
+  Ref<MMLabel> line_;
+};
+
+class HeroTryTypeUI : public BaseUI {
+ public:
+  void ctor(const OpenArgs& data);
+
+ protected:
+  void onBackHandler() override;
+
+ private:
+  void updateDayShow();
+  RowList stagesOf(int vocation) const;  // today's, by level
+  void onClickTypeItem(int vocation);
+  void showDetail();
+  void hideDetail();
+  void onClickLevelItem(const Row& trial);
+  void updataDoubleAlert(bool on);
+  void onDoubleChange(const proto::ChangeNotification& change);
+
+  int curDay_ = 0, vocationId_ = 0;
+  std::array<Ref<HeroTryItem>, 3> itemList_;
+  Ref<Node> stages_;  // the panel with the stages, while it is open
+  Ref<Node> doubleTip_;
+};
+
+}  // namespace zaro

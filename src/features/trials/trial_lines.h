@@ -1,0 +1,44 @@
+// The line-ups before a gold trial (opens with LevelLineOpen) and before a stage of the hero trial (HeroTryOpen).
+#pragma once
+#include "features/lineup/line_frame.h"
+
+namespace zaro {
+
+namespace proto {
+class GoldTrailsInfoRes;
+class HeroTrialIntoRes;
+}  // namespace proto
+
+// The more stars, the more gold.
+class CoinLine : public LineFrameHireGuild {
+ public:
+  void ctor(const OpenArgs& data);
+
+ protected:
+  void freshUIInfo() override;
+  void onEnterFight() override;
+
+ private:
+  void fight(const proto::GoldTrailsInfoRes& reply);
+
+  int stage_ = 0;
+  Ref<MMLabel> txt_star_, txt_gold_;
+};
+
+// Heroes of the trial's vocation come first.
+class HeroTryLine : public LineFrameHireGuild {
+ public:
+  void ctor(const OpenArgs& data);
+
+ protected:
+  void onInitHero(LineUnit& hero) override;
+  bool compareHero(const LineUnit& a, const LineUnit& b) const override;
+  void onEnterFight() override;
+
+ private:
+  void fight(const proto::HeroTrialIntoRes& reply);
+
+  Row tryInfo_;  // of herotrials_stage_info
+};
+
+}  // namespace zaro

@@ -1,0 +1,39 @@
+// How often the player may still try a trial today and how long he has to wait for it, told in one line.
+#pragma once
+#include <functional>
+
+#include "widgets/mm_label.h"
+
+namespace zaro {
+
+struct Tries {
+  int left = 0, total = 0;
+  int64_t readyAt = 0;  // the server's time
+};
+Tries goldTries();
+Tries heroTries(int vocation);
+
+// What it is told with: keys of the language table.
+struct TriesTexts {
+  const char *left, *usedUp, *waiting;
+  const char *refusedUsedUp, *refusedWaiting;
+};
+inline constexpr TriesTexts kGoldTriesTexts{"d00103", "x02006", "c00226", "c00095", "c00096"};
+inline constexpr TriesTexts kHeroTriesTexts{"z00215", "x03002", "x03035", "x03002", "x03039"};
+
+// Its position is its middle.
+class TriesLine : public MMNode {
+ public:
+  // `changed` hears whether the player may try now: at once, and whenever a wait begins or ends.
+  void ctor(const TriesTexts& texts, std::function<Tries()> read, std::function<void(bool mayTry)> changed = {});
+  void refresh();
+  bool mayTry() const;  // when not, the player is told why
+
+ private:
+  TriesTexts texts_;
+  std::function<Tries()> read_;
+  std::function<void(bool)> changed_;
+  Ref<MMLabel> line_;
+};
+
+}  // namespace zaro

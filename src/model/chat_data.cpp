@@ -1,0 +1,71 @@
+#include "model/chat_data.h"
+
+#include "model/role_data.h"
+#include "net/msg_dispatcher.h"
+#include "net/net_manager.h"
+#include "services/server_time.h"
+
+namespace zaro {
+
+ChatData* g_chatData = nullptr;
+
+constexpr RequestOptions kBehind{.noWait = true, .ownErrors = true, .safeToRepeat = true};
+
+ChatData::ChatData() {
+  g_socketListener->addEventListener<proto::ChatLine>(this, &ChatData::dealWithTalkSpeakNotify);
+  askForHistory(World);
+  askForHistory(Guild);
+  askForAllowance();
+}
+
+void ChatData::askForHistory(int channel) {
+  proto::QueryHistoryTalkReq request;
+  request.set_channel(channel);
+  g_socketManager->request<proto::QueryHistoryTalkRes>(
+      request, this,
+      [this](const proto::QueryHistoryTalkRes& reply) {
+        for (auto& line : reply.speaks()) dealWithTalkSpeakNotify(line);
+      },
+      {}, kBehind);
+}
+
+void ChatData::askForAllowance() {
+  g_socketManager->request<proto::QueryTalkDataRes>(
+      proto::QueryTalkDataReq(), this,
+      [this](const proto::QueryTalkDataRes& reply) {
+        int64_t now = g_timeManager->getTime();
+        for (int channel = 0; channel < std::min(reply.data_size(), 2); ++channel) readyAt_[channel] = now + reply.data(channel).timelimit();
+        if (reply.data_size()) talkTimes = reply.data(0).talktimes();
+        setShieldingLevel(reply.ignorelevel());
+      },
+      {}, kBehind);
+}
+
+void ChatData::dealWithTalkSpeakNotify(const proto::ChatLine& line) {
+  int channel = line.channel();
+  if (channel != World && channel != Guild) return;
+  bool own = line.speakerid() == g_roleData->player.id;
+  if (!own && channel == World && line.level() > 0 && line.level() < shieldingLevel) return;
+  lines_[channel].push_back(line);
+  if (lines_[channel].size() > kMostLines) lines_[channel].pop_front();
+  qx_eventManager->dispatchEvent(CHAT_LINE_EVENT, line);
+}
+
+const char* ChatData::refusal(int channel) const {
+  if (channel == World && talkTimes == 0) return "m00102";
+  return readyAt_[channel == Guild] > g_timeManager->getTime() ? "m00103" : nullptr;
+}
+
+void ChatData::spoken(const proto::TalkSpeakRes& reply) {
+  bool guild = reply.channel() == Guild;
+  if (!guild) talkTimes = reply.lefttimes();
+  readyAt_[guild] = g_timeManager->getTime() + reply.timelimit();
+  qx_eventManager->dispatchEvent(CHAT_ALLOWANCE_EVENT);
+}
+
+void ChatData::setShieldingLevel(int level) {
+  shieldingLevel = level;
+  qx_eventManager->dispatchEvent(CHAT_ALLOWANCE_EVENT);
+}
+
+}  // namespace zaro

@@ -1,0 +1,42 @@
+// What is said in the world and in the guild, and how much the player may still say. Lives from login to logout.
+#pragma once
+#include <deque>
+
+#include "proto/chat.pb.h"
+#include "qx/event_manager.h"
+
+namespace zaro {
+
+// Somebody has said something that this player is to see.
+inline constexpr Event<proto::ChatLine> CHAT_LINE_EVENT{"CHAT_LINE_EVENT"};
+// The player's allowance, or the level below which he hears nobody, has changed.
+inline constexpr Event<> CHAT_ALLOWANCE_EVENT{"CHAT_ALLOWANCE_EVENT"};
+
+class ChatData : public EventTarget {
+ public:
+  enum Channel { World = 0, Guild = 1 };
+  enum Flags { IsGameMaster = 256, IsGuide = 512, IsRedName = 1024 };
+  static constexpr size_t kMostLines = 30;  // of a channel
+
+  ChatData();
+
+  const std::deque<proto::ChatLine>& lines(int channel) const { return lines_[channel == Guild]; }
+  int talkTimes = 0;       // lines that may still be said to the world; -1: any number
+  int shieldingLevel = 0;  // what players below it say to the world is hidden
+
+  const char* refusal(int channel) const;  // why nothing may be said now: the key of a text, or null
+  void spoken(const proto::TalkSpeakRes& reply);
+  void setShieldingLevel(int level);
+
+ private:
+  void dealWithTalkSpeakNotify(const proto::ChatLine& line);
+  void askForHistory(int channel);
+  void askForAllowance();
+
+  std::deque<proto::ChatLine> lines_[2];
+  int64_t readyAt_[2] = {};  // when the next line may be said
+};
+
+extern ChatData* g_chatData;
+
+}  // namespace zaro

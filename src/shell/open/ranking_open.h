@@ -1,0 +1,9 @@
+#pragma once
+
+namespace zaro {
+
+struct RankingOpen {
+  int type = 0;  // power, stars, guilds, arena, tower
+};
+
+}  // namespace zaro

@@ -1,0 +1,75 @@
+#include "widgets/chat_text.h"
+
+#include <algorithm>
+
+#include "services/language_manager.h"
+#include "widgets/gui_creator.h"
+
+namespace zaro {
+
+const std::vector<std::string>& chatFaces() {
+  static const std::vector<std::string> faces = [] {
+    std::vector<std::string> list;
+    for (int64_t i = 1; i <= 36; ++i) list.push_back(getTxt("m00" + toText(200 + i)));
+    return list;
+  }();
+  return faces;
+}
+
+std::string chatFacePicture(size_t index) { return g_load_ui + "chatRoom/face/" + toText(int64_t(index + 1)) + ".png"; }
+
+std::vector<RichPart> chatParts(const std::string& words, float size, Color color) {
+  std::vector<RichPart> parts;
+  auto say = [&](std::string text) {
+    if (!text.empty()) parts.push_back({.text = std::move(text), .color = color, .size = size});
+  };
+  auto& faces = chatFaces();
+  size_t said = 0;
+  for (size_t open = 0; (open = words.find('[', open)) != std::string::npos;) {
+    size_t close = words.find(']', open);
+    if (close == std::string::npos) break;
+    auto face = std::find(faces.begin(), faces.end(), words.substr(open + 1, close - open - 1));
+    if (face == faces.end()) {
+      ++open;
+      continue;
+    }
+    say(words.substr(said, open - said));
+    parts.push_back({.picture = chatFacePicture(size_t(face - faces.begin())), .scale = size * 1.3f / 64});
+    said = open = close + 1;
+  }
+  say(words.substr(said));
+  return parts;
+}
+
+void ChatText::ctor(Size size, size_t mostRows, float gap) {
+  ScrollView::ctor(size);
+  mostRows_ = mostRows;
+  gap_ = gap;
+}
+
+void ChatText::addRow(const Ref<Node>& row) {
+  bool atEnd = rows_.empty() || inner().y() > -20;
+  rows_.push_back(row);
+  inner().addChild(row);
+  if (rows_.size() > mostRows_) {
+    rows_.front()->removeFromParent();
+    rows_.pop_front();
+  }
+  float height = 0;
+  for (auto at = rows_.rbegin(); at != rows_.rend(); ++at) {
+    (*at)->setPosition((*at)->x(), height);
+    height += (*at)->height() + gap_;
+  }
+  setInnerSize({width(), height});
+  // Few lines begin at the top.
+  if (float room = inner().height() - height; room > 0)
+    for (auto& one : rows_) one->setY(one->y() + room);
+  if (atEnd) scrollToPercent(100);
+}
+
+void ChatText::clear() {
+  for (auto& row : std::exchange(rows_, {})) row->removeFromParent();
+  setInnerSize(contentSize());
+}
+
+}  // namespace zaro

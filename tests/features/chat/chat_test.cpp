@@ -1,0 +1,67 @@
+#include "engine/find.h"
+#include "model/chat_data.h"
+#include "model/role_data.h"
+#include "server/game_server.h"
+#include "services/server_time.h"
+#include "shell/function_type.h"
+#include "support/game_test.h"
+
+namespace zaro {
+namespace {
+
+class ChatTest : public GameTest {
+ protected:
+  void say(const std::string& words, int level = 50, int flags = 0, int channel = ChatData::World) {
+    proto::ChatLine line;
+    line.set_channel(channel);
+    line.set_speakerid(4711);
+    line.set_speaker("路过的人");
+    line.set_level(level);
+    line.set_flags(flags);
+    line.set_avatar(1), line.set_avatar_type(1);
+    line.set_words("<content> <text value='" + words + "' color ='16770048' tag='1'/> </content>");
+    server_->perform([&] { server_->eachSession([&](server::Session& session) { session.push(line); }); });
+    play(0.5f);
+  }
+};
+
+TEST_F(ChatTest, ALineGoesOutWithAFaceAndComesBack) {
+  login("max");
+  ASSERT_TRUE(g_functionType->openUIById(FunctionType::CHAT_TYPE));
+  play(1);
+  step("type editor_send 你好'");
+  step("tap btn_faces");
+  step("tap face_1");
+  step("tap btn_send");
+  step("wait 你好'");
+  EXPECT_EQ(g_chatData->lines(ChatData::World).back().speakerid(), g_roleData->player.id);
+  play(1);
+  step("type editor_send 再说一句");
+  step("tap btn_send");
+  step("wait 说话太快啦，歇一歇吧");
+  play(10);
+  step("tap btn_send");
+  play(1);
+  EXPECT_EQ(g_chatData->lines(ChatData::World).size(), ChatData::kMostLines > 16 ? 16u : ChatData::kMostLines);
+}
+
+TEST_F(ChatTest, BeginnersCanBeHiddenFromTheWorldOnly) {
+  login("max");
+  g_functionType->openUIById(FunctionType::CHAT_TYPE);
+  play(1);
+  step("tap btn_chat_settings");
+  step("press btn_plus 3");
+  step("tap btn_ok");
+  play(1);
+  ASSERT_GT(g_chatData->shieldingLevel, 5);
+  say("我是新手", 5);
+  EXPECT_TRUE(findShown("我是新手").empty());
+  say("我是老手", 80, ChatData::IsGameMaster);
+  step("wait GM_路过的人");
+  say("公会的新手", 5, 0, ChatData::Guild);
+  step("tap tab_guild");
+  step("wait 公会的新手");
+}
+
+}  // namespace
+}  // namespace zaro

@@ -1,0 +1,124 @@
+#include "engine/find.h"
+#include "features/tower/tower_line.h"
+#include "features/tower/tower_place.h"
+#include "model/role_data.h"
+#include "server/game_server.h"
+#include "shell/function_type.h"
+#include "shell/rpg_game.h"
+#include "support/game_test.h"
+
+namespace zaro {
+namespace {
+
+class TowerTest : public GameTest {
+ protected:
+  // Chapters have ten floors: 801030 is the third of the first, with one group and a chest, 801050 has three groups.
+  void loginAt(int floor, int fightStatus = 0) {
+    server_->perform([&] {
+      auto& info = server_->players().findByName("mid")->info();
+      info.set_last_god_level(floor);
+      info.set_fight_status(fightStatus);
+    });
+    login("mid");
+    ASSERT_TRUE(g_functionType->openUIById(FunctionType::NPC_TOWER));
+    step("wait btn_challenge");
+  }
+
+  static NpcTowerLine& line() { return dynamic_cast<NpcTowerLine&>(*g_RPGGame->getFirstUI()); }
+
+  void fight(int group) {
+    step("tap btn_fight_" + std::to_string(group));
+    step("wait btn_one");
+    play(1);
+    step("tap btn_one");
+    step("tap btn_fight");
+    step("wait autoBtn");
+    play(4);
+    step("tap autoBtn");
+    step("wait returnBtn 200");
+    play(4);
+    step("tap returnBtn");
+    play(3);
+  }
+};
+
+TEST_F(TowerTest, AClearedFloorGivesCardsAndAChestAndLeadsToTheNext) {
+  loginAt(801030);
+  step("tap btn_challenge");
+  step("wait btn_fight_1");
+  fight(1);
+  auto& player = g_roleData->player;
+  EXPECT_EQ(player.last_god_level, 801040);
+  EXPECT_EQ(player.is_draw, 0b111);
+  step("tap btn_leave");
+  step("wait 请先领取免费卡牌");
+  step("tap btn_card_1");
+  play(1);
+  int64_t diamonds = player.diamond;
+  step("tap btn_card_3");
+  step("tap 确定");
+  play(1);
+  EXPECT_EQ(player.diamond, diamonds - 20);
+  EXPECT_EQ(player.is_draw, 0b010);
+  step("tap btn_leave");
+  step("wait btn_chest");
+  play(1);
+  step("tap btn_challenge");
+  step("wait 请先打开宝箱");
+  step("tap btn_chest");
+  step("wait 确定");
+  play(2);
+  step("tap 确定");
+  step("wait tower_next");
+  step("tap btn_challenge");
+  play(4);
+  step("gone tower_next");
+  EXPECT_EQ(towerPlace().cleared, nullptr);
+  step("tap btn_challenge");  // the fourth floor has two groups
+  step("wait btn_fight_2");
+}
+
+TEST_F(TowerTest, WhoHasFoughtRestsUntilAReset) {
+  loginAt(801050);
+  step("tap btn_challenge");
+  step("wait btn_fight_3");
+  fight(1);
+  step("wait btn_fight_2");
+  EXPECT_TRUE(findShown("btn_fight_1").empty());
+  step("tap btn_fight_2");
+  step("wait btn_one");
+  EXPECT_EQ(line().getLeftAliveHeroNum(), g_roleData->getHeroNum() - 5);
+  step("tap baseUIBackBtn");
+  play(1);
+  step("tap btn_reset");
+  step("tap 确定");
+  step("wait btn_fight_1");
+  EXPECT_EQ(g_roleData->player.fight_status, 0);
+  step("tap btn_fight_1");
+  step("wait btn_one");
+  EXPECT_EQ(line().heroNum(), 5);  // the same go up again
+}
+
+TEST_F(TowerTest, ChaptersBelowAreSwept) {
+  loginAt(802010);
+  step("tap btn_sweep");
+  step("wait btn_sweep_1");
+  EXPECT_TRUE(findShown("btn_sweep_2").empty());
+  step("tap btn_sweep_1");
+  step("wait 2/2");
+  step("tap btn_less");
+  step("tap btn_card_2");
+  int64_t energy = g_roleData->player.energy, diamonds = g_roleData->player.diamond;
+  step("tap btn_start_sweep");
+  step("tap 确定");
+  step("wait SweepAlert");
+  EXPECT_EQ(g_roleData->player.energy, energy - 60);
+  EXPECT_EQ(g_roleData->player.diamond, diamonds - 100);
+  step("wait btn_dialog_close 60");
+  play(1);
+  step("tap btn_dialog_close");
+  step("wait 1/1");
+}
+
+}  // namespace
+}  // namespace zaro

@@ -1,0 +1,130 @@
+#include "engine/engine.h"
+#include "engine/find.h"
+#include "engine/touch.h"
+#include "features/trials/gold_try.h"
+#include "features/trials/hero_try.h"
+#include "model/role_data.h"
+#include "services/layer_manager.h"
+#include "services/server_time.h"
+#include "shell/function_type.h"
+#include "support/game_test.h"
+#include "widgets/mode_carousel.h"
+
+namespace zaro {
+namespace {
+
+class TrialsTest : public GameTest {
+ protected:
+  void fight() {
+    step("tap btn_challenge");
+    step("wait btn_one");
+    play(1);
+    step("tap btn_one");
+    step("tap btn_fight");
+    step("wait autoBtn");
+    play(4);
+    step("tap autoBtn");
+    step("wait returnBtn 200");
+    play(4);
+    step("tap returnBtn");
+    step("wait btn_challenge");
+  }
+};
+
+TEST_F(TrialsTest, TheGoldTrialPaysForDamageAndThenRests) {
+  login("mid");
+  ASSERT_TRUE(g_functionType->openUIById(FunctionType::COIN_TRAIN_TYPE_1));
+  step("wait 5/5");
+  int64_t gold = g_roleData->player.gold;
+  fight();
+  EXPECT_GT(g_roleData->player.gold, gold);
+  ASSERT_GT(g_roleData->goldTryAward.damage, 20000);
+  step("tap btn_challenge");  // refused for five minutes
+  step("wait 冷却中，请稍后再来");
+  step("tap btn_award");
+  step("wait btn_claim_0");
+  gold = g_roleData->player.gold;
+  step("tap btn_claim_0");
+  step("wait 确定");
+  EXPECT_EQ(g_roleData->player.gold, gold + 5000);
+  EXPECT_TRUE(findShown("btn_claim_0").empty());
+  play(1);
+  step("tap 确定");
+  step("tap baseUICloseBtn");
+  play(300);
+  step("wait 4/5");
+}
+
+TEST_F(TrialsTest, AHeroTrialIsOpenOnItsDaysAndPaysByStars) {
+  login("mid");
+  ASSERT_TRUE(g_functionType->openUIById(FunctionType::HERO_TRY));
+  step("wait btn_vocation_3");
+  int vocation = heroTryDay() % 3 ? heroTryDay() % 3 : 3;  // on Sundays all of them
+  step("tap btn_vocation_" + std::to_string(vocation));
+  play(1);
+  int trial = (heroTryDay() + 1) * 1000 + (vocation - 1) * 100 + 3;
+  step("tap btn_trial_" + std::to_string(trial));
+  int64_t diamonds = g_roleData->player.diamond;
+  fight();
+  EXPECT_EQ(g_roleData->player.diamond, diamonds + 10);
+  EXPECT_EQ(g_roleData->stats.getHeroTryTime(vocation), 1);
+  step("tap btn_challenge");
+  step("wait 冷却中，请稍后再来");
+  play(1);
+  g_timeManager->setTime(g_timeManager->getTime() + 86400);  // the next day has other stages
+  step("tap btn_challenge");
+  step("wait 新的一天到了，试炼已更新");
+  step("wait btn_vocation_1");
+}
+
+TEST_F(TrialsTest, ATrialDayBeginsAtFive) {
+  login("mid");
+  constexpr int64_t monday = 1704067200;  // midnight in the server's zone
+  g_timeManager->setTime(monday + 5 * 3600 - 1, 0);
+  EXPECT_EQ(heroTryDay(), 0);
+  EXPECT_EQ(goldTryStage(), 1000090);
+  g_timeManager->setTime(monday + 5 * 3600, 0);
+  EXPECT_EQ(heroTryDay(), 1);
+  EXPECT_EQ(goldTryStage(), 1000000);
+}
+
+TEST_F(TrialsTest, TheRingTurnsByArrowsDragsAndFlicks) {
+  login("mid");
+  auto modes = [](std::initializer_list<int> entries) {
+    std::vector<GameMode> list;
+    for (int entry : entries) list.push_back({.function = entry, .entry = entry, .name = std::to_string(entry)});
+    return list;
+  };
+  auto ring = make<TryTypeSelectBasePanel>(modes({0, 1, 2, 3}), CarouselStyle{});
+  g_LayerManager->dragLayer->addChild(ring);
+  auto front = [&] { return ring->current()->function; };
+  struct Case {
+    const char* steps;
+    int front;
+  };
+  for (auto& [move, expected] : {Case{"tap LEFT_BTN_CLICK", 1}, {"tap RIGHT_BTN_CLICK", 0}, {"tap RIGHT_BTN_CLICK", 3}, {"tap LEFT_BTN_CLICK", 0}}) {
+    step(move);
+    play(1);
+    EXPECT_EQ(front(), expected) << move;
+  }
+  // A slow drag brings the next card once it is past the middle between two; a fast one always just one card.
+  auto drag = [&](float distance, float seconds) {
+    auto& touches = engine_->touches();
+    touches.handle(1, TouchPhase::Began, {640, 200});
+    touches.handle(1, TouchPhase::Moved, {640 + distance / 2, 200});
+    play(seconds);
+    touches.handle(1, TouchPhase::Moved, {640 + distance, 200});
+    touches.handle(1, TouchPhase::Ended, {640 + distance, 200});
+    play(1);
+    return front();
+  };
+  EXPECT_EQ(drag(-300, 1), 0);
+  EXPECT_EQ(drag(-320, 1), 1);
+  EXPECT_EQ(drag(100, 0.05f), 0);
+  EXPECT_EQ(drag(-600, 0.1f), 1);
+  EXPECT_EQ(drag(0, 0), 1);
+  ring->removeFromParent();
+}
+
+}  // namespace
+}  // namespace zaro
