@@ -3,6 +3,7 @@
 #include "services/server_time.h"
 #include "shell/open/guild_open.h"
 #include "shell/open/level_line_open.h"
+#include "shell/open/player_card_open.h"
 #include "shell/open/store_open.h"
 #include "shell/open/tower_open.h"
 #include "shell/open/trial_open.h"
@@ -25,6 +26,7 @@ const std::map<std::string, std::function<OpenArgs()>>& openExamples() {
       {UI_HERO_TRAIN_DETAIL, [] { return HeroTryOpen{.trial = 1101}; }},
       {UI_HERO_TRAIN_AWARD, [] { return HeroTryOpen{.trial = 1101}; }},
       {UI_HERO_TRY_LINE, [] { return HeroTryOpen{.trial = 1101}; }},
+      {UI_CHALLENGE_ROLEDETAILINFO, [] { return PlayerCardOpen{.player_id = 20, .nickname = "对手", .avatar = 1, .avatar_type = 1}; }},
       {UI_STORE, [] { return StoreOpen{.shopType = 1}; }},
   };
   return examples;

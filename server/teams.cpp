@@ -9,11 +9,13 @@ namespace zaro::server {
 
 using namespace proto;
 
+constexpr size_t kMostHeroes = 5;  // on six places
+
 Team bestTeam(Player& player) {
   std::vector<const ServerHero*> heroes;
   for (auto& hero : player.record().heroes()) heroes.push_back(&hero);
   std::stable_sort(heroes.begin(), heroes.end(), [](auto* a, auto* b) { return a->ability() > b->ability(); });
-  if (heroes.size() > 6) heroes.resize(6);
+  if (heroes.size() > kMostHeroes) heroes.resize(kMostHeroes);
   // The hero's entry tells its vocation: 1xxxxx is a warrior.
   std::stable_sort(heroes.begin(), heroes.end(), [](auto* a, auto* b) { return a->entry() / 100000 < b->entry() / 100000; });
   Team team;
@@ -33,7 +35,7 @@ bool isOwnTeam(Player& player, const Team& team) {
   std::set<int> seen;
   for (int hero : team.heroes())
     if (hero && (!player.hero(hero) || !seen.insert(hero).second)) return false;
-  return !seen.empty() && team.heroes_size() <= 6 && (!team.angel() || player.angel(team.angel()));
+  return !seen.empty() && seen.size() <= kMostHeroes && team.heroes_size() <= 6 && (!team.angel() || player.angel(team.angel()));
 }
 
 int teamPower(Player& player, const Team& team) {
@@ -42,6 +44,20 @@ int teamPower(Player& player, const Team& team) {
     if (auto* hero = entry ? player.hero(entry) : nullptr) power += hero->ability();
   if (auto* angel = player.angel(team.angel())) power += angel->ability();
   return power;
+}
+
+void describeTeam(Player& player, const Team& team, google::protobuf::RepeatedPtrField<ArenaHero>& heroes, ArenaAngel& angel) {
+  for (int entry : team.heroes()) {
+    ArenaHero& shown = *heroes.Add();
+    ServerHero* hero = entry ? player.hero(entry) : nullptr;
+    if (!hero) continue;
+    shown.set_entry(entry), shown.set_level(hero->level()), shown.set_star(hero->star());
+    shown.set_quality(hero->quality()), shown.set_ability(hero->ability());
+  }
+  if (ServerAngel* own = player.angel(team.angel())) {
+    angel.set_entry(team.angel()), angel.set_level(own->level()), angel.set_star(own->star());
+    angel.set_ability(own->ability());
+  }
 }
 
 ServerTeamBase fightTeam(GameServer& server, Player& player, const Team& team) {

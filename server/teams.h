@@ -1,14 +1,18 @@
 // Line-ups as the server fights with them.
 #pragma once
+#include "proto/arena.pb.h"
 #include "server/player.h"
 
 namespace zaro::server {
 
-// The strongest six and the strongest angel, warriors in front.
+// The strongest five and the strongest angel, warriors in front.
 proto::Team bestTeam(Player& player);
-// Six places and an angel of the player's own; false for what the player doesn't have.
+// At most five heroes on six places and an angel, all the player's own; false for what the player doesn't have.
 bool isOwnTeam(Player& player, const proto::Team& team);
 int teamPower(Player& player, const proto::Team& team);
+// As other players see it: six places, empty ones too.
+void describeTeam(Player& player, const proto::Team& team, google::protobuf::RepeatedPtrField<proto::ArenaHero>& heroes,
+                  proto::ArenaAngel& angel);
 proto::ServerTeamBase fightTeam(GameServer& server, Player& player, const proto::Team& team);
 
 // The line-up that others meet when they challenge the player.

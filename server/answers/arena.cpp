@@ -9,6 +9,7 @@
 #include "server/rules/rewards.h"
 #include "server/rules/status.h"
 #include "server/teams.h"
+#include "tables/nobility.h"
 #include "tables/price_list.h"
 
 namespace zaro::server {
@@ -67,24 +68,8 @@ class Arena {
     enemy.set_avatar(info.avatar());
     enemy.set_avatar_type(info.avatar_type());
     enemy.set_win_count(other.state<ArenaState>().wins());
-    if (lineUp) describeTeam(other, team, enemy);
+    if (lineUp) describeTeam(other, team, *enemy.mutable_heroes(), *enemy.mutable_angel());
     return enemy;
-  }
-
-  template <class Reply>
-  static void describeTeam(Player& other, const Team& team, Reply& reply) {
-    for (int entry : team.heroes()) {
-      ArenaHero& shown = *reply.add_heroes();
-      ServerHero* hero = entry ? other.hero(entry) : nullptr;
-      if (!hero) continue;
-      shown.set_entry(entry), shown.set_level(hero->level()), shown.set_star(hero->star());
-      shown.set_quality(hero->quality()), shown.set_ability(hero->ability());
-    }
-    if (ServerAngel* angel = other.angel(team.angel())) {
-      ArenaAngel& shown = *reply.mutable_angel();
-      shown.set_entry(team.angel()), shown.set_level(angel->level()), shown.set_star(angel->star());
-      shown.set_ability(angel->ability());
-    }
   }
 
   template <class Reply>
@@ -152,8 +137,10 @@ class Arena {
   Player& player_;
 };
 
-int attacksLeft(GameServer& server, const ArenaState& state) {
-  return int(server.variable("ARENA_ATTACK_COUNT") + state.paid_count() * server.variable("ARENA_BUY_ATTACK_COUNT")) - state.daily_count();
+int attacksLeft(GameServer& server, Player& player, const ArenaState& state) {
+  auto& info = player.info();
+  int64_t more = noblePrivilege(server.table("nobility_level_info"), kNobleArenaAttacks, info.nobility_level(), info.vip()).times;
+  return int(more + server.variable("ARENA_ATTACK_COUNT") + state.paid_count() * server.variable("ARENA_BUY_ATTACK_COUNT")) - state.daily_count();
 }
 
 }  // namespace
@@ -194,7 +181,7 @@ void answerArena(GameServer& server) {
   server.on<ArenaQueryPlayerReq, ArenaQueryPlayerRes>([&](Session&, const ArenaQueryPlayerReq& request, ArenaQueryPlayerRes& reply) {
     Player* player = request.player_id() > 0 ? server.players().find(request.player_id()) : nullptr;
     if (!player) return status::kNotFound;
-    Arena::describeTeam(*player, defence(*player), reply);
+    describeTeam(*player, defence(*player), *reply.mutable_heroes(), *reply.mutable_angel());
     return 0;
   });
 
@@ -217,7 +204,7 @@ void answerArena(GameServer& server) {
     team.set_angel(request.angel());
     if (!enemy || enemy == &player) return status::kNotFound;
     if (!isOwnTeam(player, team)) return status::kInvalidTeam;
-    if (attacksLeft(server, state) <= 0) return status::kNoTimesLeft;
+    if (attacksLeft(server, player, state) <= 0) return status::kNoTimesLeft;
     if (state.cd_time() > server.now()) return status::kCoolingDown;
     if (arena.rankOf(enemy->id()) != request.rank()) {
       arena.draw();

@@ -1,9 +1,11 @@
-// The player's own name and head, and gift codes.
+// The player's own name and head, gift codes, other players' cards and friendly fights.
 #include "proto/profile.pb.h"
 
 #include "base/text.h"
+#include "server/fights.h"
 #include "server/game_server.h"
 #include "server/rules/status.h"
+#include "server/teams.h"
 
 namespace zaro::server {
 
@@ -11,6 +13,16 @@ using namespace proto;
 
 constexpr int kLongestName = 6;
 constexpr const char* kGiftCode = "ZARO";
+constexpr int kFriendlyFight = 13, kFriendlyFights = 10, kFriendlyPause = 180;  // a day; seconds between two
+
+static PlayerProfile profileOf(Player& player) {
+  PlayerProfile profile;
+  profile.set_server_name(player.info().server_name());
+  profile.set_guild_name(player.info().guild_name());
+  profile.set_guild(player.info().guild_id());
+  profile.set_nobility_level(player.info().nobility_level());
+  return profile;
+}
 
 void answerProfile(GameServer& server) {
   server.on<SetAvatarReq, SetAvatarRes>([](Session& session, const SetAvatarReq& request, SetAvatarRes& reply) {
@@ -53,6 +65,46 @@ void answerProfile(GameServer& server) {
     for (auto& prize : session.player->give(Drops{gift})) *reply.add_prizes() = prize;
     return 0;
   });
+
+  server.on<PlayerProfileReq, PlayerProfileRes>([&](Session&, const PlayerProfileReq& request, PlayerProfileRes& reply) {
+    Player* player = request.playerid() > 0 ? server.players().find(request.playerid()) : nullptr;
+    if (!player) return status::kNotFound;
+    *reply.mutable_player() = profileOf(*player);
+    return 0;
+  });
+
+  server.on<DistrictPlayerReq, DistrictPlayerRes>([&](Session&, const DistrictPlayerReq& request, DistrictPlayerRes& reply) {
+    Player* player = request.playerid() > 0 ? server.players().find(request.playerid()) : nullptr;
+    if (!player) return status::kNotFound;
+    *reply.mutable_player() = profileOf(*player);
+    describeTeam(*player, defence(*player), *reply.mutable_heroes(), *reply.mutable_angel());
+    return 0;
+  });
+
+  server.on<ChallengeReq, ChallengeRes>([&](Session& session, const ChallengeReq& request, ChallengeRes& reply) {
+    Player& player = *session.player;
+    Player* other = request.player_id() > 0 ? server.players().find(request.player_id()) : nullptr;
+    if (!other || other == &player) return status::kNotFound;
+    Team team;
+    *team.mutable_heroes() = request.heroes();
+    team.set_angel(request.angel());
+    if (!isOwnTeam(player, team)) return status::kInvalidTeam;
+    DailyStats& stats = *player.record().mutable_stats();
+    Account& account = player.state<Account>();
+    if (stats.pk_num() <= 0) return status::kNoTimesLeft;
+    if (account.next_friendly_fight() > server.now()) return status::kCoolingDown;
+    stats.set_pk_num(stats.pk_num() - 1);
+    account.set_next_friendly_fight(server.now() + kFriendlyPause);
+    FightRecordRes fight;
+    fight.set_fight_type(kFriendlyFight);
+    duel(server, fight, fightTeam(server, player, team), {fightTeam(server, *other, defence(*other))});
+    reply.set_report_id(server.players().keepFight(fight));
+    reply.set_pk_num(stats.pk_num());
+    reply.set_cd(kFriendlyPause);
+    return 0;
+  });
+
+  server.onNewDay([](Player& player) { player.record().mutable_stats()->set_pk_num(kFriendlyFights); });
 }
 
 }  // namespace zaro::server

@@ -5,6 +5,7 @@
 
 #include "server/game_server.h"
 #include "server/rules/status.h"
+#include "tables/nobility.h"
 #include "tables/price_list.h"
 
 namespace zaro::server {
@@ -24,28 +25,20 @@ int timesOf(GameServer& server, Player& player, const char* privilege) {
   return at == std::string::npos ? 0 : int(toInt(std::string_view(lines).substr(at + std::string_view(privilege).size())));
 }
 
-// The nobility privilege that adds something to the first times of a day; an empty row when it doesn't.
-Row nobleBonus(GameServer& server, Player& player, int effect, int from, int used) {
-  if (player.info().nobility_level() < from) return {};
-  for (auto& row : server.table("nobility_level_info")) {
-    if (row.integer("effect_type") != effect) continue;
-    int64_t times = 0;
-    for (std::string step : {"0", "1", "2"})
-      if (player.info().vip() >= row.integer("vip" + step)) times = row.integer("arg" + step);
-    return used < times ? row : Row();
-  }
-  return {};
+// What nobility adds to the first purchases of a day.
+NoblePrivilege nobleBonus(GameServer& server, Player& player, int effect) {
+  return noblePrivilege(server.table("nobility_level_info"), effect, player.info().nobility_level(), player.info().vip());
 }
 
 int energyOf(GameServer& server, Player& player) {
-  return kEnergy + (nobleBonus(server, player, 6, 11, player.record().stats().buy_energy()) ? kNobleEnergy : 0);
+  return kEnergy + (player.record().stats().buy_energy() < nobleBonus(server, player, 6).times ? kNobleEnergy : 0);
 }
 
 int goldOf(GameServer& server, Player& player, int number) {
   double base = (server.variable("GOLD_BUY_BASE") + server.variable("GOLD_BUY_LEVEL_BASE") * player.info().level()) *
                 std::pow(number, toNumber(server.text("GOLD_BUY_TIMES_RATIO")));
-  Row bonus = nobleBonus(server, player, 7, 12, number - 1);
-  return int(std::ceil(base + (bonus ? std::ceil(base * bonus.number("effect_value")) : 0)));
+  NoblePrivilege more = nobleBonus(server, player, 7);
+  return int(std::ceil(base + (number <= more.times ? std::ceil(base * more.value) : 0)));
 }
 
 }  // namespace

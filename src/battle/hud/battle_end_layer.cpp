@@ -270,15 +270,15 @@ void BattleEndLayer::showLose() {
 // --- the way on
 
 void BattleEndLayer::showOptionBtns() {
-  auto place = [this](const std::string& picture, const std::string& name, float y) {
-    auto button = add_btn(g_load_ui + picture, name, kButtonX, y, this);
+  auto place = [this](const std::string& picture, const std::string& name, float x) {
+    auto button = add_btn(g_load_ui + picture, name, x, kButtonY, this);
     button->setScale(0.5f);
     button->runAction(act::ease(Ease::BackOut, act::scaleTo(0.2f, 1)));
     return button;
   };
-  returnBtn_ = place("btn_continue.png", "returnBtn", kButtonY);
+  returnBtn_ = place("btn_continue.png", "returnBtn", kButtonX);
   returnBtn_->setOnClickHandlerWithSound([this] { clickReturn(); });
-  if (show_.replay) place("btn_replay.png", "replayBtn", kButtonY + 80)->setOnClickHandlerWithSound(show_.replay);
+  if (show_.replay) place("btn_replay.png", "replayBtn", kButtonX - 220)->setOnClickHandlerWithSound(show_.replay);
   for (int step : kGuideSteps) g_newGuideManager->setCheckPoint(step, returnBtn_.get(), "scene");
   for (int step : kGuideChecks) g_newGuideManager->check(step, 0, true);
   if (show_.goesOnByItself) clickReturn();

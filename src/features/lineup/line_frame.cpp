@@ -129,14 +129,15 @@ bool LineFrame::compareAngel(const LineUnit& a, const LineUnit& b) const {
   return std::tie(a.quality, a.level, a.star, a.ability, a.entry) > std::tie(b.quality, b.level, b.star, b.ability, b.entry);
 }
 
-void LineFrame::checkLineupInfo() {
-  LineUp saved = readLayInfo_line(getLocalLinekey());
+void LineFrame::checkLineupInfo() { placeLineUp(readLayInfo_line(getLocalLinekey())); }
+
+void LineFrame::placeLineUp(const LineUp& lineUp) {
   for (int place = 1; place <= 6; ++place) {
-    int entry = saved.heroes[size_t(place) - 1];
+    int entry = lineUp.heroes[size_t(place) - 1];
     Ref<LineUnit> hero = entry > 0 ? lineData->getHeroByEntry(entry) : nullptr;
     if (hero && canUpHero(*hero)) lineUpHero(hero, {.pos = place});
   }
-  Ref<LineUnit> angel = saved.angel > 0 ? lineData->getAngelByAngelEntry(saved.angel) : nullptr;
+  Ref<LineUnit> angel = lineUp.angel > 0 ? lineData->getAngelByAngelEntry(lineUp.angel) : nullptr;
   if (angel && canUpAngel(*angel)) lineUpAngel(angel);
 }
 

@@ -50,6 +50,7 @@ class LineFrame : public BaseUI, public LineEditor {
   virtual void initTitle();
   virtual void createOptionPanel();
   virtual void checkLineupInfo();  // puts up what was saved
+  void placeLineUp(const LineUp& lineUp);  // those of it who may go up
   // `byHand`: the player tapped and is told why not.
   virtual bool canUpHero(const LineUnit& hero, bool byHand = false, bool oneKey = false);
   virtual bool canUpAngel(const LineUnit& angel, bool byHand = false, bool oneKey = false);

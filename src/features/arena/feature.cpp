@@ -1,0 +1,25 @@
+#include "shell/feature_registry.h"
+
+#include "features/arena/arena_line.h"
+#include "features/arena/arena_ui.h"
+#include "services/kinds.h"
+#include "shell/function_type.h"
+#include "shell/screen_names.h"
+#include "shell/system_event_manager.h"
+
+namespace zaro {
+
+void registerArena(FeatureRegistry& it) {
+  it.session(g_arenaData);
+  it.screen<ArenaUI>(UI_ARENA_UI);
+  it.screen<ArenaLine>(UI_ARENA_LINE);
+  it.screen<ArenaBattleLine>(UI_ARENA_BATTLE_LINE);
+  it.route(FunctionType::ARENA_TYPE, [](const OpenArgs&) { openArena(); });
+  it.afterFight(FightType::ARENA, [](const FightEnd& end) {
+    // The state is still the one before the fight: the player sees the change.
+    if (g_arenaData->battleOver) g_systemEventManager->openUI(UI_ARENA_UI, ArenaOpen{.fightBackData = end});
+    else openArena({.fightBackData = end});
+  });
+}
+
+}  // namespace zaro

@@ -1,0 +1,95 @@
+#include "features/playerinfo/head_choice.h"
+
+#include "model/my_group_info_data.h"
+#include "model/role_data.h"
+#include "proto/profile.pb.h"
+#include "services/data_manager.h"
+#include "services/language_manager.h"
+#include "widgets/gui_creator.h"
+#include "widgets/mm_scroll_panel.h"
+#include "widgets/spend.h"
+
+namespace zaro {
+namespace {
+
+constexpr float kWidth = 780, kCell = 112, kStepX = 148, kStepY = 125, kCaption = 78;
+constexpr int kInRow = 5, kHeroQuality = 4;  // heroes show their heads from this quality on
+enum ImgType { Base = 1, Hero, Angel, Special };
+
+}  // namespace
+
+std::vector<GroupHeadImgSetPanel::Group> GroupHeadImgSetPanel::groups() {
+  std::vector<Group> groups;
+  Group& base = groups.emplace_back(getTxt("d00141"), "");
+  for (auto& id : split(g_dataManager->getVariables("PLAYER_BASE_IMAGE"), ",")) base.heads.push_back({toInt(id), Base});
+  Group heroes{getTxt("d00142"), getTxt("d00145", getTxt("d00150")) + getTxt("d00146") + getTxt("d00147"), {}};
+  for (auto& hero : g_roleData->heroes)
+    if (hero->quality / 10 >= kHeroQuality) heroes.heads.push_back({hero->getNpcVo().integer("head_icon_id"), Hero});
+  groups.push_back(std::move(heroes));
+  Group angels{getTxt("d00143"), getTxt("d00148"), {}};
+  for (auto& angel : g_roleData->angelManager.getCalledAngelTable()) angels.heads.push_back({angel->info.integer("icon"), Angel});
+  if (!angels.heads.empty()) groups.push_back(std::move(angels));
+  Group special{getTxt("f00175"), getTxt("f00176"), {}};
+  for (int id : g_groupInfo->specialHeadList) special.heads.push_back({id, Special});
+  if (!special.heads.empty()) groups.push_back(std::move(special));
+  return groups;
+}
+
+void GroupHeadImgSetPanel::ctor() {
+  constexpr Size size{860, 600};
+  MMDialog::ctor(size, getTxt("c00102"));
+  auto scroll = make<MMScrollPanel>((size.width - kWidth) / 2, 34.f, kWidth, size.height - 34 - 88);
+  for (auto& group : groups()) scroll->addScrollNode(makeGroup(group), 16);
+  addChild(scroll);
+}
+
+Ref<Node> GroupHeadImgSetPanel::makeGroup(const Group& group) {
+  size_t rows = std::max<size_t>(1, (group.heads.size() + kInRow - 1) / kInRow);
+  float height = kCaption + kStepY * float(rows) + 10;
+  auto panel = make<Node>();
+  panel->setContentSize({kWidth, height});
+  auto ground = createScale9Sprite(g_load_ui + "store_innerBg1.png", {20, 20, 20, 20}, {kWidth, height}, {0, 0});
+  panel->addChild(ground);
+  add_txt(26, group.title, kWidth / 2, height - 24, panel.get(), {.color = C3_GOLD});
+  if (!group.note.empty()) add_txt(20, group.note, kWidth / 2, height - 56, panel.get(), {.color = C3_WHITE2});
+  if (group.heads.empty()) add_txt(24, getTxt("d00149"), kWidth / 2, kStepY / 2, panel.get());
+  const ClientPlayer& player = g_roleData->player;
+  for (size_t i = 0; i < group.heads.size(); ++i) {
+    Head head = group.heads[i];
+    Vec2 place{kWidth / 2 + kStepX * (float(i % kInRow) - 2), height - kCaption - kStepY * (float(i / kInRow) + 0.5f)};
+    auto cell = add_btn(ClientPlayer::getGroupHeadUrl(head.id, head.imgType), "head_" + toText(head.id) + "_" + toText(int64_t(head.imgType)), place.x, place.y,
+                        panel.get());
+    float picture = cell->width();
+    auto frame = add_img(g_load_ui + "group_info_headBd.png", "", picture / 2, picture / 2, cell.get());
+    frame->setScale((picture + 8) / frame->width());
+    cell->setScale(kCell / picture);
+    cell->setOnClickHandlerWithSound([this, head, cell = cell.get()] { choose(head, *cell); });
+    if (player.avatar == head.id && player.avatar_type == head.imgType) mark(*cell);
+  }
+  return panel;
+}
+
+void GroupHeadImgSetPanel::choose(const Head& head, Node& cell) {
+  const ClientPlayer& player = g_roleData->player;
+  if (asking_ || (player.avatar == head.id && player.avatar_type == head.imgType)) return;
+  asking_ = true;
+  proto::SetAvatarReq request;
+  request.set_avatar(int(head.id));
+  request.set_avatar_type(head.imgType);
+  g_socketManager->request<proto::SetAvatarRes>(
+      request, this,
+      [this, &cell](const proto::SetAvatarRes& reply) {
+        asking_ = false;
+        g_roleData->player.updateGroupImg(reply.avatar(), reply.avatar_type(), g_roleData->getFestivalId());
+        mark(cell);
+      },
+      [this](const RequestFailure&) { asking_ = false; });
+}
+
+void GroupHeadImgSetPanel::mark(Node& cell) {
+  if (mark_) mark_->removeFromParent();
+  mark_ = createSprite(g_load_ui + "btn/ui_checkBox_bg1.png", cell.width() - 18, 18);
+  cell.addChild(mark_, 5);
+}
+
+}  // namespace zaro

@@ -1,0 +1,27 @@
+// The player's last fights in an arena, the latest first. Each can be watched again.
+#pragma once
+#include "widgets/dialog.h"
+#include "widgets/mm_button.h"
+
+namespace zaro {
+
+struct ReportEntry {
+  bool won = false;
+  std::string picture{}, name{}, district{};  // of the enemy; the district of another server's
+  int64_t time = 0;
+  int64_t changedRank = 0;                    // places won or lost
+};
+
+class BattleReport : public MMDialog {
+ public:
+  static constexpr Size kSize{980, 620};
+  void ctor(const std::vector<ReportEntry>& entries, std::function<void(int index, MMSButton& button)> watch);
+};
+
+// The enemy's rank has passed to the player, above the best one so far: what it was, what it is, what it brought.
+class NewRankPanel : public MMDialog {
+ public:
+  void ctor(int64_t risen, int64_t rank, int costType, int64_t reward);
+};
+
+}  // namespace zaro

@@ -1,0 +1,130 @@
+#include "widgets/arena/other_player_panel.h"
+
+#include "engine/action.h"
+#include "services/language_manager.h"
+#include "services/media_player.h"
+#include "widgets/arena/ability_num.h"
+#include "widgets/game_ui_tools.h"
+#include "widgets/gui_creator.h"
+
+namespace zaro {
+
+void PlayerRender::ctor(int index, const OpponentActions& actions) {
+  index_ = index;
+  actions_ = actions;
+  setAnchor(0.5f, 0.5f);
+  setContentSize(kSize);
+  auto ground = createScale9Sprite(g_load_ui + "arenaPlayerBg.png", {24, 24, 24, 24}, kSize, {0, 0});
+  ground->setName("arena_card_" + toText(int64_t(index + 1)));
+  addChild(ground);
+  setPressTip(*ground, [this] { return content_ ? actions_.lineUp(index_) : nullptr; });
+}
+
+void PlayerRender::updatePanelData(const Opponent* opponent) {
+  if (content_) content_->removeFromParent();
+  content_ = nullptr;
+  if (!opponent) return;
+  constexpr float middle = kSize.width / 2;
+  content_ = make<Node>();
+  addChild(content_);
+  auto text = [&](const std::string& text, float size, float y, Color color) {
+    content_->addChild(createMMLabel(text, size, {middle, y}, {.color = color, .maxWidth = kSize.width - 24}));
+  };
+  text(getTxt("d00104") + toText(opponent->rank), 24, 340, C3_GOLD);
+  auto head = createHeadImg(opponent->picture, int(opponent->level));
+  head->setPosition(middle, 250);
+  content_->addChild(head);
+  text(opponent->name, 24, 164, C3_WHITE);
+  auto ability = make<AbilityNum>(opponent->ability);
+  ability->setPosition(middle, 124);
+  ability->setScale(std::min(1.f, (kSize.width - 24) / ability->width()));
+  content_->addChild(ability);
+  auto attack = add_btn(g_load_ui + "btn/btn_red.png", "arena_attack_" + toText(int64_t(index_ + 1)), middle, 54, content_.get(), getTxt("c00001"));
+  attack->setOnClickHandlerWithSound([this] { actions_.attack(index_); });
+}
+
+void PlayerRender::moveTo(Vec2 place, float wait, std::function<void()> arrived) {
+  act::ActionList steps{act::delay(wait), act::show(), act::moveTo(0.2f, place)};
+  if (arrived) steps.push_back(act::call(std::move(arrived)));
+  runAction(act::sequence(std::move(steps)));
+}
+
+void PlayerRender::beginShotHdr(float wait) {
+  dropShot();
+  static constexpr Vec2 hit{174, 308};
+  mark_ = createSprite(g_load_ui + "arena_beginEffect1.png", 620, hit.y + 60);
+  mark_->setScale(0.34f);
+  mark_->setVisible(false);
+  addChild(mark_, 5);
+  mark_->runAction(act::sequence({act::delay(wait), act::show(), act::moveTo(0.2f, hit), act::call([this] {
+    g_mediaManager->playEffect("arena_shot_voice");
+    shaker_.shake(this, {.seconds = 0.3f, .frequency = 30, .range = 5});
+    auto burst = createSprite(g_load_ui + "arena_begin_effect2.png", hit.x, hit.y);
+    addChild(burst, 4);
+    burst->runAction(act::sequence({act::spawn({act::scaleTo(0.3f, 0.5f), act::fadeOut(0.3f)}), act::removeSelf()}));
+  })}));
+}
+
+void PlayerRender::dropShot() {
+  if (mark_) mark_->removeFromParent();
+  mark_ = nullptr;
+}
+
+void OtherPlayerPanel::ctor(const OpponentActions& actions, bool shots) {
+  shots_ = shots;
+  setContentSize(kSize);
+  for (int i = 0; i < kCards; ++i) {
+    auto card = make<PlayerRender>(i, actions);
+    card->setVisible(false);
+    addChild(card, kCards - i);  // the first lies on top
+    cards_[size_t(i)] = card;
+  }
+}
+
+void OtherPlayerPanel::updatePlayerHdr(const std::vector<Opponent>& opponents) {
+  for (size_t i = 0; i < kCards; ++i) cards_[i]->updatePanelData(i < opponents.size() ? &opponents[i] : nullptr);
+}
+
+void OtherPlayerPanel::beginShowCard(bool animated) {
+  for (int i = 0; i < kCards; ++i) {
+    PlayerRender& card = *cards_[size_t(i)];
+    card.setPosition(animated ? placeOf(0) - Vec2{kStep, 0} : placeOf(i));
+    card.setVisible(!animated);
+  }
+  if (animated) moveIn();
+}
+
+void OtherPlayerPanel::moveIn() {
+  for (int i = 0; i < kCards; ++i) {
+    PlayerRender& card = *cards_[size_t(i)];
+    auto shoot = [this] {
+      for (int i = 0; i < kCards; ++i) cards_[size_t(i)]->beginShotHdr(0.2f * float(kCards - 1 - i));
+    };
+    card.stopAllActions();
+    card.moveTo(placeOf(i), 0.2f * float(kCards - 1 - i), shots_ && i == 0 ? shoot : std::function<void()>());
+  }
+}
+
+void OtherPlayerPanel::deal() {
+  g_mediaManager->playEffect("arena_show_player");
+  for (auto& card : cards_) card->setPosition(placeOf(0));
+  moveIn();
+}
+
+void OtherPlayerPanel::refreshCard(const std::vector<Opponent>& opponents) {
+  next_ = opponents;
+  g_mediaManager->playEffect("arena_close_player");
+  for (int i = 0; i < kCards; ++i) {
+    PlayerRender& card = *cards_[size_t(i)];
+    auto arrived = [this, i] {
+      cards_[size_t(i)]->dropShot();
+      if (i > 0) return;
+      updatePlayerHdr(next_);
+      deal();
+    };
+    card.stopAllActions();
+    card.moveTo(placeOf(0), 0.1f * float(kCards - 1 - i), arrived);
+  }
+}
+
+}  // namespace zaro
