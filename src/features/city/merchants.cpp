@@ -78,8 +78,9 @@ void GameSceneOtherPanel::build(Visitor& visitor, const std::string& avt, std::f
 
 void GameSceneOtherPanel::say(Visitor& visitor, const std::string& line, float seconds) {
   // The legends merchant stands below the activities' buttons: he speaks to his side.
-  Vec2 mouth = &visitor == &legends_ ? Vec2{150, 70} : Vec2{0, 190};
-  visitor.bubble->show(visitor.place.get(), line, mouth.x, mouth.y, {.seconds = seconds});
+  constexpr int left = 1, right = 2;
+  bool aside = &visitor == &legends_;
+  visitor.bubble->show(visitor.place.get(), line, aside ? 60.f : 0, aside ? 40.f : 190.f, {.seconds = seconds, .arrow = aside ? left : right});
 }
 
 void GameSceneOtherPanel::walk(Visitor& visitor, const std::vector<std::pair<float, Vec2>>& way, std::function<void()> arrived) {
