@@ -2,16 +2,15 @@
 
 #include "features/shop/goods_list.h"
 #include "model/attr_manager.h"
-#include "proto/angels.pb.h"
 #include "services/data_manager.h"
 #include "services/language_manager.h"
 #include "shell/shortage.h"
 #include "widgets/alert_manager.h"
+#include "widgets/angel_card_panel.h"
 #include "widgets/drop.h"
 #include "widgets/game_ui_tools.h"
 #include "widgets/gui_creator.h"
 #include "widgets/mm_scroll_panel.h"
-#include "widgets/spend.h"
 
 namespace zaro {
 
@@ -29,6 +28,7 @@ void ShopBuyPanel::ctor(const NormalShopItemData& goods, std::function<void()> b
           {.anchor = {0, 0.5f}, .color = getQualityColor(goods.itemVo.integer("quality")), .maxWidth = 330});
   owned_ = add_txt(24, "", 176, kBox.height - 118, this, {.anchor = {0, 0.5f}});
   showOwned();
+  addEventListener(INFO_CHANGE_NTF_ITEM, this, &ShopBuyPanel::onItemChange);
   addDescription();
 
   auto amount = createContentNode({{.text = getTxt("d00177") + " "},
@@ -86,50 +86,16 @@ void ShopBuyPanel::buyClicked() {
   buy();
 }
 
-// --- the angel
-
+// The stones of an angel come with her card, from which she can be called or raised at once.
 void ShopBuyPanel::addAngel() {
   Row row = g_dataManager->getRow("angel_info", goods_.itemVo.text("entry"), "activation_item");
-  angel_ = g_roleData->angelManager.getAngelByID(int(row.integer("angel_entry")));
-  if (!angel_) return;
-  constexpr float scale = 0.78f, half = 150;
-  card_ = make<MMMediumCard>(CardFace::angel(angel_->angel_entry));
-  card_->setScale(scale);
-  card_->setPosition(-half - 10, kBox.height / 2);
-  addChild(card_);
-  setAnchor((kBox.width - 2 * half) / 2 / kBox.width, 0.5f);  // both stand in the middle together
-  if (goods_.isUnlock) return;
-  angelBtn_ = add_btn(g_load_ui + "btn/btn_blue.png", "btn_angel", card_->x(), 34, this);
-  angelBtn_->setOnClickHandlerWithSound([this] { angelClicked(); });
-  addEventListener(INFO_CHANGE_NTF_ITEM, this, &ShopBuyPanel::onItemChange);
-  offerAngel();
-}
-
-void ShopBuyPanel::angelClicked() {
-  auto done = [this](const proto::ServerAngel& state) {
-    angel_->updateData(state);
-    card_->setStarNum(state.star());
-    offerAngel();
-  };
-  if (angel_->called()) {
-    proto::UpgradeAngelStarReq request;
-    request.set_angel_entry(angel_->angel_entry);
-    spend<proto::UpgradeAngelStarRes>(*angelBtn_, request, this, [done](auto& reply) { done(reply.angel()); });
-  } else {
-    proto::SummonAngelReq request;
-    request.set_angel_entry(angel_->angel_entry);
-    spend<proto::SummonAngelRes>(*angelBtn_, request, this, [done](auto& reply) { done(reply.angel()); });
-  }
-}
-
-void ShopBuyPanel::offerAngel() {
-  angelBtn_->setTitle(getTxt(angel_->called() ? "f00129" : "f00130"));
-  angelBtn_->setVisible(angel_->called() ? angel_->starable() : angel_->callable());
-}
-
-void ShopBuyPanel::onItemChange(const ItemChange&) {
-  showOwned();
-  offerAngel();
+  int angel = int(row.integer("angel_entry"));
+  if (!g_roleData->angelManager.getAngelByID(angel)) return;
+  constexpr float gap = 10;
+  auto card = make<AngelTrainSkillPanel>(angel, goods_.isUnlock);
+  card->setPosition(-AngelTrainSkillPanel::kSize.width / 2 - gap, kBox.height / 2);
+  addChild(card);
+  setAnchor((kBox.width - AngelTrainSkillPanel::kSize.width - gap) / 2 / kBox.width, 0.5f);  // both stand in the middle together
 }
 
 }  // namespace zaro
