@@ -376,6 +376,10 @@ void GameServer::buy(const std::string& form) {
   players_->save(*player);
 }
 
+void GameServer::gameStarted(Session& session) {
+  for (auto& hook : startHooks_) hook(session);
+}
+
 void GameServer::login(Session& session, Player& player) {
   if (Session* other = sessionOf(player.id()); other && other != &session) {
     other->kick(1);

@@ -100,6 +100,9 @@ class GameServer {
   void onPurchase(std::function<void(Session&, const std::string& product)> credit) { purchase_ = std::move(credit); }
   // Runs for every player who logs in, before the record is sent: daily resets, new features' first records.
   void onLogin(std::function<void(Player&)> hook) { loginHooks_.push_back(std::move(hook)); }
+  // Runs when a player's client shows the game: for what the server tells by itself.
+  void onGameStarted(std::function<void(Session&)> hook) { startHooks_.push_back(std::move(hook)); }
+  void gameStarted(Session& session);
   void login(Session& session, Player& player);
   // Runs for every player with the first message of a new day (05:00), when the day's counters have begun anew.
   void onNewDay(std::function<void(Player&)> hook) { dayHooks_.push_back(std::move(hook)); }
@@ -146,6 +149,7 @@ class GameServer {
   std::map<std::string, std::function<void(Session&, const Message&)>> heard_;
   std::vector<std::function<void(Player&)>> loginHooks_, dayHooks_;
   std::vector<std::function<void(Player&, proto::UnitAttributes&)>> strengthHooks_;
+  std::vector<std::function<void(Session&)>> startHooks_;
   std::function<void(Session&, const std::string&)> purchase_;
   std::mt19937 random_{20};
   std::unordered_map<std::string, std::string> variables_;

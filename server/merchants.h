@@ -1,11 +1,10 @@
-// The two travelling merchants: when they visit a player. Their shops are stores 2 and 7.
+// The mystery merchant, who comes now and then where energy is spent.
 #pragma once
 
 namespace zaro::server {
 
 class Session;
 
-void meetMerchants(Session& session);    // the player has come into the game
-void energySpent(Session& session);      // which now and then brings the mystery merchant
+void energySpent(Session& session);
 
 }  // namespace zaro::server

@@ -1,7 +1,6 @@
 // What concerns the whole game: announcements, and how far a player has followed the guide.
 #include "proto/shell.pb.h"
 #include "server/game_server.h"
-#include "server/merchants.h"
 
 namespace zaro::server {
 
@@ -17,7 +16,7 @@ void answerShell(GameServer& server) {
     welcome.set_frequency(600);
     welcome.set_content("欢迎各位冒险者！活动期间主线副本掉落翻倍，快邀请公会好友一起挑战吧！");
     session.push(news);
-    meetMerchants(session);
+    server.gameStarted(session);
   });
   server.hear<GuideProgressReq>([](Session& session, const GuideProgressReq& request) {
     session.player->info().set_guide_id(request.guide_id());

@@ -96,8 +96,6 @@ bool isOpenTo(GameServer& server, Player& player, int function) {
   return player.info().level() >= server.row("functions", "entry", function).integer("unlock_level");
 }
 
-}  // namespace
-
 // The legends merchant visits everybody, the mystery merchant those who can't call him.
 void meetMerchants(Session& session) {
   constexpr int mysteryShop = 10350, legendsShop = 10370;
@@ -110,6 +108,8 @@ void meetMerchants(Session& session) {
   }
 }
 
+}  // namespace
+
 void energySpent(Session& session) {
   constexpr int mysteryShop = 10350, seldom = 5;
   Shop shop(session.server, *session.player, kMystery);
@@ -119,6 +119,7 @@ void energySpent(Session& session) {
 }
 
 void answerShop(GameServer& server) {
+  server.onGameStarted(meetMerchants);
   server.on<StoreReq, StoreRes>([&](Session& session, const StoreReq& request, StoreRes& reply) {
     Player& player = *session.player;
     Shop shop(server, player, request.type());

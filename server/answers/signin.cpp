@@ -50,9 +50,8 @@ class Month {
     return size_t(state.taken()) < rows.size() ? rows[size_t(state.taken())] : Row();
   }
   void tellTotal(SignTotalAward& total) const {
-    constexpr int kNever = 9999;
     Row next = nextTotal();
-    total.set_next_times(next ? int(next.integer("entry")) : kNever);
+    total.set_next_times(int(next ? next.integer("entry") : 0));
     if (next)
       for (auto& drop : wholeDrop(server_.tables(), next.integer("drops"))) *total.add_next_awards() = drop;
   }

@@ -17,8 +17,9 @@ namespace {
 
 class SourceRow : public StageRow {
  public:
-  void ctor(const DataManager::ItemPath& path, int index, float width) {
+  void ctor(const DataManager::ItemPath& path, int index, float width, DesType from = DesType::EQUIP) {
     stage_ = path.stageVo;
+    from_ = from;
     auto click = path.chapterVo ? std::function<void()>([this] { open(); }) : nullptr;
     StageRow::ctor(stage_, width, "ENTER_CHARATER_EVENT" + toText(int64_t(index + 1)), click, path.chapterVo.text("name"));
     if (!click) return;
@@ -48,14 +49,19 @@ class SourceRow : public StageRow {
   void open() {
     LevelStatus now = status();
     if (now == LevelStatus::Cleared || now == LevelStatus::Next)
-      return g_systemEventManager->openUI(UI_LEVEL_DES, LevelDesOpen{.dstLevel = int(stage_.integer("entry")), .desType = DesType::EQUIP});
+      return g_systemEventManager->openUI(UI_LEVEL_DES, LevelDesOpen{.dstLevel = int(stage_.integer("entry")), .desType = from_});
     g_alertManager->popupMsg(getTxt(now == LevelStatus::Ahead ? "d00187" : "d00186"), C3_YELLOW);
   }
 
   Row stage_;
+  DesType from_ = DesType::EQUIP;
 };
 
 }  // namespace
+
+Ref<Node> createSourceRow(const DataManager::ItemPath& path, int index, float width, DesType from) {
+  return make<SourceRow>(path, index, width, from);
+}
 
 void ItemSourceList::ctor(Size size) {
   setContentSize(size);

@@ -4,6 +4,8 @@
 //   auto sources = make<ItemSourceList>(Size{340, 242});
 //   sources->showItem(item);
 #pragma once
+#include "services/data_manager.h"
+#include "services/kinds.h"
 #include "widgets/mm_list_view.h"
 #include "widgets/mm_label.h"
 
@@ -18,5 +20,8 @@ class ItemSourceList : public MMNode {
   Ref<MMListView> rows_;
   Ref<MMLabel> none_;
 };
+
+// One line of it, for lists that show more than that; `from` is where the stage's detail leads back to.
+Ref<Node> createSourceRow(const DataManager::ItemPath& path, int index, float width, DesType from);
 
 }  // namespace zaro

@@ -77,7 +77,10 @@ void GameSceneOtherPanel::build(Visitor& visitor, const std::string& avt, std::f
 }
 
 void GameSceneOtherPanel::say(Visitor& visitor, const std::string& line, float seconds) {
-  visitor.bubble->show(visitor.place.get(), line, 0, 190, {.seconds = seconds});
+  // The legends merchant stands below the activities' buttons: he speaks to his side.
+  constexpr int left = 1, right = 2;
+  bool aside = &visitor == &legends_;
+  visitor.bubble->show(visitor.place.get(), line, aside ? 60.f : 0, aside ? 40.f : 190.f, {.seconds = seconds, .arrow = aside ? left : right});
 }
 
 void GameSceneOtherPanel::walk(Visitor& visitor, const std::vector<std::pair<float, Vec2>>& way, std::function<void()> arrived) {

@@ -61,7 +61,8 @@ Ref<MMNode> createPrice(const NormalShopItemData& goods, float size) {
 
 // In tenths of the price: 85 percent are "8.5".
 void NormalShopRender::addDiscount(int discount) {
-  auto badge = add_img(g_load_assets + "ui/img/zhebg.png", "", 42, 150, content_.get());
+  auto badge = add_img(g_load_assets + "ui/img/zhebg.png", "", 36, 132, content_.get());
+  badge->setScale(0.86f);
   std::vector<ContentItem> signs;
   for (auto& sign : {toText(int64_t(discount / 10)), std::string("dian"), toText(int64_t(discount % 10)), std::string("zhe")})
     signs.push_back({.picture = g_load_ui + "img/" + sign + ".png"});

@@ -86,16 +86,16 @@ void ShopBuyPanel::buyClicked() {
   buy();
 }
 
-// --- the angel
-
+// The stones of an angel come with her card, from which she can be called or raised at once.
 void ShopBuyPanel::addAngel() {
-  int angel = int(g_dataManager->getRow("angel_info", goods_.itemVo.text("entry"), "activation_item").integer("angel_entry"));
+  Row row = g_dataManager->getRow("angel_info", goods_.itemVo.text("entry"), "activation_item");
+  int angel = int(row.integer("angel_entry"));
   if (!g_roleData->angelManager.getAngelByID(angel)) return;
-  constexpr float half = AngelTrainSkillPanel::kSize.width / 2;
+  constexpr float gap = 10;
   auto card = make<AngelTrainSkillPanel>(angel, goods_.isUnlock);
-  card->setPosition(-half - 10, kBox.height / 2);
+  card->setPosition(-AngelTrainSkillPanel::kSize.width / 2 - gap, kBox.height / 2);
   addChild(card);
-  setAnchor((kBox.width - 2 * half) / 2 / kBox.width, 0.5f);  // both stand in the middle together
+  setAnchor((kBox.width - AngelTrainSkillPanel::kSize.width - gap) / 2 / kBox.width, 0.5f);  // both stand in the middle together
 }
 
 }  // namespace zaro

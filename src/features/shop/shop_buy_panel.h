@@ -1,13 +1,11 @@
-// The question before something is bought: what it is, how many the player has, what it costs. The stones of an angel come
-// with her card, from which she can be called or raised at once.
+// The question before something is bought: what it is, how many the player has, what it costs.
 #pragma once
 #include "features/shop/goods.h"
 #include "model/role_data.h"
 #include "widgets/dialog.h"
+#include "widgets/mm_label.h"
 
 namespace zaro {
-
-class MMLabel;
 
 class ShopBuyPanel : public MMDialog {
  public:
@@ -17,9 +15,9 @@ class ShopBuyPanel : public MMDialog {
  private:
   void addDescription();
   void addAngel();
-  void onItemChange(const ItemChange&) { showOwned(); }
   void showOwned();
   void buyClicked();
+  void onItemChange(const ItemChange&) { showOwned(); }
 
   NormalShopItemData goods_{{}};
   std::function<void()> buy_;

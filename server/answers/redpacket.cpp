@@ -1,0 +1,207 @@
+// Red packets: earned by reaching goals, sent to the guild, grabbed by its members.
+#include "proto/redpacket.pb.h"
+
+#include <algorithm>
+#include <bit>
+
+#include "server/game_server.h"
+#include "server/rules/status.h"
+
+namespace zaro::server {
+
+using namespace proto;
+
+namespace {
+
+constexpr int kRich = 1, kYear = 2, kKept = 40, kGrabsADay = 10;
+
+Drop drop(int kind, int64_t amount, int refer = 0) {
+  Drop drop;
+  drop.set_category(kind), drop.set_refer(refer), drop.set_amount(amount);
+  return drop;
+}
+
+class Packets {
+ public:
+  Packets(GameServer& server, Player& player)
+      : own(player.state<PacketState>()), server_(server), player_(player), all_(server.players().world().state<AllPackets>()) {}
+
+  PacketState& own;
+
+  // The guild's packets, the latest last. At first some members have sent theirs.
+  google::protobuf::RepeatedPtrField<PacketSharesRes>& ofGuild() {
+    auto& packets = *(*all_.mutable_guilds())[player_.info().guild_id()].mutable_packets();
+    if (!packets.empty()) return packets;
+    std::vector<Player*> members;
+    for (int64_t id : server_.players().all()) {
+      Player* member = id ? server_.players().find(id) : nullptr;
+      if (member && member != &player_ && member->info().guild_id() == player_.info().guild_id()) members.push_back(member);
+      if (members.size() == 8) break;
+    }
+    for (size_t i = 0; i < members.size(); ++i) {
+      PacketSharesRes& packet = add(*members[i], i % 3 ? kYear : kRich);
+      for (size_t other = 1; other <= i % 4; ++other) grab(packet, *members[(i + other) % members.size()], server_.now() - 600 * int64_t(other));
+    }
+    return packets;
+  }
+
+  PacketSharesRes& add(Player& sender, int entry) {
+    auto& packets = *(*all_.mutable_guilds())[sender.info().guild_id()].mutable_packets();
+    if (packets.size() >= kKept) packets.DeleteSubrange(0, 1);
+    PacketSharesRes& packet = *packets.Add();
+    all_.set_last_id(all_.last_id() + 1);
+    packet.set_id(all_.last_id());
+    packet.set_entry(entry);
+    packet.set_guild_name(sender.info().guild_name());
+    packet.set_sender_id(sender.id());
+    packet.set_sender_name(sender.info().nickname());
+    return packet;
+  }
+
+  PacketShare& grab(PacketSharesRes& packet, Player& opener, int64_t time) {
+    PacketShare& share = *packet.add_awards();
+    share.set_opener_id(opener.id());
+    share.set_open_nickname(opener.info().nickname());
+    share.set_open_time(time);
+    int luck = int(server_.random()() % 10) + 1;
+    *share.add_awards() = packet.entry() == kRich ? drop(COST_CASH_TYPE, luck * 2) : drop(COST_COIN_TYPE, luck * 2000);
+    if (luck > 8) *share.add_awards() = drop(ITEM_TYPE, 1, 1002);
+    return share;
+  }
+
+  PacketGoal goal(int entry) {
+    PacketGoal goal;
+    goal.set_entry(entry);
+    goal.set_catalog(entry);
+    goal.set_complete_progress(entry == kRich ? 1000 : 3);
+    int days = std::popcount(uint32_t(player_.info().login_award()) & 0x7f);
+    goal.set_progress(entry == kRich ? player_.info().vip_xp() : days);
+    goal.set_status(std::find(own.sent().begin(), own.sent().end(), entry) != own.sent().end());
+    if (entry == kRich) goal.set_vip_level(3);
+    *goal.add_prizes() = entry == kRich ? drop(COST_CASH_TYPE, 50) : drop(COST_COIN_TYPE, 50000);
+    *goal.add_prizes() = drop(ITEM_TYPE, entry == kRich ? 2 : 1, 1002);
+    return goal;
+  }
+
+  template <class Reply>
+  void tellGrabsLeft(Reply& reply) const {
+    reply.set_rich_left_open_times(kGrabsADay - own.rich_grabbed());
+    reply.set_year_left_open_times(kGrabsADay - own.year_grabbed());
+  }
+  int capOf(int entry) const {  // "1,50|9,10": 50
+    auto fields = split(server_.text(entry == kRich ? "ENVELOPE_RICH" : "ENVELOPE_EW_YEAR"), ",");
+    return fields.size() > 1 ? int(toInt(split(fields[1], "|")[0])) : 999;
+  }
+  const PacketShare* shareOf(const PacketSharesRes& packet, int64_t opener) const {
+    for (auto& share : packet.awards())
+      if (share.opener_id() == opener) return &share;
+    return nullptr;
+  }
+
+ private:
+  GameServer& server_;
+  Player& player_;
+  AllPackets& all_;
+};
+
+ShareRecord recordOf(const PacketSharesRes& packet, const PacketShare& share) {
+  ShareRecord record;
+  record.set_entry(packet.entry());
+  record.set_guild_name(packet.guild_name());
+  record.set_sender_id(packet.sender_id());
+  record.set_sender_name(packet.sender_name());
+  *record.mutable_award() = share;
+  return record;
+}
+
+}  // namespace
+
+void answerRedpacket(GameServer& server) {
+  // The festival never ends here.
+  server.onLogin([&](Player& player) {
+    player.record().mutable_red_envelope_activity()->set_start_time(server.now() - 86400);
+  });
+  server.onNewDay([](Player& player) { player.state<PacketState>().Clear(); });
+
+  server.on<PacketGoalsReq, PacketGoalsRes>([&](Session& session, const PacketGoalsReq&, PacketGoalsRes& reply) {
+    Packets packets(server, *session.player);
+    reply.mutable_activity_info()->set_start_time(server.now() / 86400 * 86400 - kTimeZone);
+    reply.mutable_activity_info()->set_end_time(reply.activity_info().start_time() + 15 * 86400);
+    for (int entry : {kRich, kYear}) *reply.add_red_envelope_infos() = packets.goal(entry);
+    return 0;
+  });
+
+  server.on<SendPacketReq, SendPacketRes>([&](Session& session, const SendPacketReq& request, SendPacketRes& reply) {
+    Packets packets(server, *session.player);
+    if (!session.player->info().guild_id()) return status::kNoGuild;
+    if (request.entry() != kRich && request.entry() != kYear) return status::kBadRequest;
+    PacketGoal goal = packets.goal(request.entry());
+    if (goal.status()) return status::kAlreadyDone;
+    if (goal.progress() < goal.complete_progress() || session.player->info().vip() < goal.vip_level()) return status::kNotReached;
+    packets.ofGuild();
+    packets.add(*session.player, request.entry());
+    packets.own.add_sent(request.entry());
+    reply.set_entry(request.entry());
+    for (auto& prize : session.player->give({goal.prizes().begin(), goal.prizes().end()})) *reply.add_prizes() = prize;
+    return 0;
+  });
+
+  server.on<PacketsReq, PacketsRes>([&](Session& session, const PacketsReq&, PacketsRes& reply) {
+    Packets packets(server, *session.player);
+    if (!session.player->info().guild_id()) return status::kNoGuild;
+    packets.tellGrabsLeft(reply);
+    for (auto& packet : packets.ofGuild()) {
+      RedPacket& shown = *reply.add_red_envelopes();
+      shown.set_id(packet.id());
+      shown.set_entry(packet.entry());
+      shown.set_sender_id(packet.sender_id());
+      shown.set_sender_nickname(packet.sender_name());
+      shown.set_open_times(packet.awards_size());
+      shown.set_self_open(packets.shareOf(packet, session.player->id()) != nullptr);
+    }
+    return 0;
+  });
+
+  server.on<GrabPacketReq, GrabPacketRes>([&](Session& session, const GrabPacketReq& request, GrabPacketRes& reply) {
+    Packets packets(server, *session.player);
+    auto& all = packets.ofGuild();
+    auto packet = std::find_if(all.begin(), all.end(), [&](auto& one) { return one.id() == request.id(); });
+    if (packet == all.end() || packet->sender_id() == session.player->id()) return status::kNotFound;
+    if (packets.shareOf(*packet, session.player->id())) return status::kAlreadyDone;
+    if (packet->awards_size() >= packets.capOf(packet->entry())) return status::kSoldOut;
+    bool rich = packet->entry() == kRich;
+    int grabbed = rich ? packets.own.rich_grabbed() : packets.own.year_grabbed();
+    if (grabbed >= kGrabsADay) return status::kNoTimesLeft;
+    rich ? packets.own.set_rich_grabbed(grabbed + 1) : packets.own.set_year_grabbed(grabbed + 1);
+    PacketShare& share = packets.grab(*packet, *session.player, server.now());
+    for (auto& award : session.player->give({share.awards().begin(), share.awards().end()})) *reply.add_self_award() = award;
+    reply.set_id(packet->id());
+    packets.tellGrabsLeft(reply);
+    return 0;
+  });
+
+  server.on<GrabbedSharesReq, GrabbedSharesRes>([&](Session& session, const GrabbedSharesReq&, GrabbedSharesRes& reply) {
+    Packets packets(server, *session.player);
+    for (auto& packet : packets.ofGuild())
+      if (auto* share = packets.shareOf(packet, session.player->id())) *reply.add_open_red_envelopes() = recordOf(packet, *share);
+    return 0;
+  });
+
+  server.on<SentSharesReq, SentSharesRes>([&](Session& session, const SentSharesReq&, SentSharesRes& reply) {
+    for (auto& packet : Packets(server, *session.player).ofGuild())
+      if (packet.sender_id() == session.player->id())
+        for (auto& share : packet.awards()) *reply.add_send_red_envelopes() = recordOf(packet, share);
+    return 0;
+  });
+
+  server.on<PacketSharesReq, PacketSharesRes>([&](Session& session, const PacketSharesReq& request, PacketSharesRes& reply) {
+    for (auto& packet : Packets(server, *session.player).ofGuild())
+      if (packet.id() == request.id()) {
+        reply = packet;
+        return 0;
+      }
+    return status::kNotFound;
+  });
+}
+
+}  // namespace zaro::server

@@ -1,0 +1,181 @@
+#include "features/activities/wonderful_activity_ui.h"
+
+#include <algorithm>
+#include <array>
+
+#include "model/role_data.h"
+#include "services/language_manager.h"
+#include "services/time_text.h"
+#include "shell/function_type.h"
+#include "shell/main_screen_events.h"
+#include "widgets/drop.h"
+#include "widgets/reward_panel.h"
+#include "widgets/spend.h"
+
+namespace zaro {
+namespace {
+
+constexpr Size kWindow{1010, 620}, kTab{178, 134}, kRow{700, 150};
+
+EventStatus statusOf(const proto::ActivityEvent& event) { return EventStatus(event.event_status()); }
+
+bool hasClaimable(const proto::Activity& activity) {
+  return std::any_of(activity.events().begin(), activity.events().end(),
+                     [](auto& event) { return statusOf(event) == EventStatus::Claimable; });
+}
+
+// The server names a picture; anything but a plain name isn't looked for.
+std::string tabPicture(const std::string& icon) {
+  bool plain = !icon.empty() && std::all_of(icon.begin(), icon.end(), [](unsigned char c) { return std::isalnum(c) || c == '_'; });
+  return g_load_ui + "wonderfulActivity/" + (plain ? icon : "act_1") + ".png";
+}
+
+// --- one goal
+
+class WonderfulActRewardRender : public MMNode {
+ public:
+  void ctor(const proto::ActivityEvent& event, std::function<void(MMSButton&)> click) {
+    setContentSize(kRow);
+    auto ground = createScale9Sprite(g_load_ui + "wonderActRewardRenderBg.png", {30, 30, 30, 30}, {kRow.width, kRow.height - 8}, {0, 0});
+    addChild(ground);
+    add_txt(24, event.desc(), 24, kRow.height - 32, this, {.anchor = {0, 0.5f}, .color = C3_GOLD, .maxWidth = 480});
+    std::string progress = toText(int64_t(event.progress())) + "/" + toText(int64_t(event.complete_progress()));
+    add_txt(22, progress, kRow.width - 104, kRow.height - 32, this,
+            {.color = event.progress() >= event.complete_progress() ? C3_GREEN : C3_WHITE2, .maxWidth = 180});
+    auto prizes = make<MMDropGroup>(event.prizes(), DropGroupStyle{.toLeft = true, .scale = 0.76f});
+    prizes->setPosition(22, 54);
+    addChild(prizes);
+    Vec2 place{kRow.width - 104, 54};
+    EventStatus status = statusOf(event);
+    if (status == EventStatus::Claimed) {
+      add_txt(24, getTxt("c00082"), place.x, place.y, this);
+      return;
+    }
+    bool claims = status == EventStatus::Claimable || !event.where();
+    auto button = add_btn(g_load_ui + (claims ? "btn/btn_green.png" : "btn/btn_blue.png"), "btn_event_" + toText(int64_t(event.event_id())),
+                          place.x, place.y, this, getTxt(claims ? "c00054" : "c00072"));
+    button->setEnabled(status == EventStatus::Claimable || event.where());
+    button->setOnClickHandlerWithSound([button = button.get(), click = std::move(click)] { click(*button); });
+  }
+};
+
+}  // namespace
+
+// --- the window
+
+void WonderfulActivityUI2::ctor(const OpenArgs& data) {
+  BaseUI::ctor(data, {.background = "wonderActBg", .backgroundSize = kWindow, .title = " "});
+  auto reply = data.getOr<proto::ActivitiesRes>();
+  activities_.assign(reply.activitys().begin(), reply.activitys().end());
+  buildTabs();
+
+  constexpr float left = 244;
+  auto ground = createScale9Sprite(g_load_ui + "wonderActRightWordBg.png", {40, 40, 40, 40}, {kRow.width + 20, 96}, {0, 0});
+  ground->setPosition(left, kWindow.height - 182);
+  addChild(ground);
+  time_ = add_txt(22, "", left + 24, kWindow.height - 110, this, {.anchor = {0, 0.5f}, .color = C3_GREEN_2});
+  description_ = add_txt(22, "", left + 24, kWindow.height - 130, this, {.dimensions = {kRow.width - 190, 0}, .anchor = {0, 1}, .color = C3_WHITE2});
+  const char* figure = g_roleData->getFestivalId() == FunctionType::Temp_Chiris           ? "ChristmasAngel"
+                       : g_roleData->getFestivalId() == FunctionType::Chinese_New_Year ? "NewYearAngel"
+                                                                                       : "wonderActBg";
+  auto angel = add_img(g_load_ui + "wonderfulActivity/" + figure + ".png", "", kWindow.width - 130, kWindow.height - 180, this);
+  angel->setAnchor(0.5f, 0);
+  angel->setScale(0.34f);
+  rows_ = createListView(left + 10, 24, kRow.width, kWindow.height - 214);
+  rows_->setCellSize(kRow);
+  addChild(rows_);
+
+  auto first = std::find_if(activities_.begin(), activities_.end(), hasClaimable);
+  if (!activities_.empty()) setSelected(first == activities_.end() ? 0 : int(first - activities_.begin()));
+  if (selected_ > 0) tabs_->showCell(selected_, 0.1f);
+}
+
+void WonderfulActivityUI2::buildTabs() {
+  auto ground = createScale9Sprite(g_load_ui + "wonderActTabBigBg.png", {35, 35, 35, 35}, {kTab.width + 24, kWindow.height - 48}, {0, 0});
+  ground->setPosition(24, 24);
+  addChild(ground);
+  tabs_ = createListView(36, 34, kTab.width, kWindow.height - 68);
+  tabs_->setCellSize(kTab);
+  tabs_->reloadByData(activities_, [this](const proto::Activity&, int index) { return makeTab(index); }, false);
+  addChild(tabs_);
+}
+
+Ref<Node> WonderfulActivityUI2::makeTab(int index) {
+  const proto::Activity& activity = activities_[size_t(index)];
+  auto cell = make<MMNode>();
+  cell->setContentSize(kTab);
+  auto button = add_btn(tabPicture(activity.icon()), "tabRenderBtnName_" + toText(int64_t(index + 1)), kTab.width / 2, kTab.height / 2, cell.get());
+  button->setScale(std::min((kTab.width - 8) / std::max(button->width(), 1.f), (kTab.height - 8) / std::max(button->height(), 1.f)));
+  button->setOnClickHandlerWithSound([this, index] { setSelected(index); });
+  add_img(g_load_ui + "wonderTabImg1.png", "", kTab.width / 2, 26, cell.get());
+  add_txt(22, activity.short_title(), kTab.width / 2, 26, cell.get(), {.color = C3_YELLOW, .maxWidth = 146});
+  auto frame = createScale9Sprite(g_load_ui + "wonderActSelect.png", {40, 40, 40, 40}, {kTab.width, kTab.height});
+  frame->setName("selected");
+  frame->setPosition(kTab.width / 2, kTab.height / 2);
+  cell->addChild(frame);
+  return cell;
+}
+
+void WonderfulActivityUI2::setSelected(int index) {
+  if (index == selected_) return;
+  selected_ = index;
+  const proto::Activity& activity = activities_[size_t(index)];
+  setTitle(activity.title());
+  time_->setText(getTimeStr7(activity.start_time()) + " -- " + getTimeStr7(activity.end_time()));
+  description_->setText(activity.desc());
+  showEvents();
+}
+
+// What can be claimed comes first, what has been claimed last.
+void WonderfulActivityUI2::showEvents() {
+  auto& activity = activities_[size_t(selected_)];
+  std::vector<proto::ActivityEvent> events(activity.events().begin(), activity.events().end());
+  constexpr std::array order{1, 0, 2};
+  std::stable_sort(events.begin(), events.end(), [&](auto& a, auto& b) {
+    auto key = [&](auto& event) { return std::pair(order[size_t(std::clamp(event.event_status(), 0, 2))], event.sort()); };
+    return key(a) < key(b);
+  });
+  rows_->reloadByData(events, [this](const proto::ActivityEvent& event, int) {
+    return make<WonderfulActRewardRender>(event, [this, event](MMSButton& button) {
+      if (statusOf(event) == EventStatus::Claimable) claim(button, event.event_id());
+      else goTo(event.where());
+    });
+  });
+  updateRedPoints();
+}
+
+void WonderfulActivityUI2::updateRedPoints() {
+  for (int i = 0; i < tabs_->count(); ++i) {
+    tabs_->cell(i)->childByName("selected")->setVisible(i == selected_);
+    setRedPoint(*tabs_->cell(i), hasClaimable(activities_[size_t(i)]), Vec2{kTab.width - 16, kTab.height - 16});
+  }
+}
+
+void WonderfulActivityUI2::claim(MMSButton& button, int event) {
+  proto::ClaimActivityReq request;
+  request.set_activity_id(activities_[size_t(selected_)].activity_id());
+  request.set_event_id(event);
+  spend<proto::ClaimActivityRes>(button, request, this, [this](const proto::ClaimActivityRes& reply) {
+    showRewards(reply.prizes());
+    for (auto& activity : activities_)
+      for (auto& event : *activity.mutable_events())
+        if (activity.activity_id() == reply.activity_id() && event.event_id() == reply.event_id()) {
+          event.set_event_status(reply.event().event_status());
+          event.set_progress(reply.event().progress());
+        }
+    showEvents();
+  });
+}
+
+void WonderfulActivityUI2::goTo(int function) {
+  onCloseHandler();
+  g_functionType->openUIById(function);
+}
+
+void WonderfulActivityUI2::close() {
+  bool waits = std::any_of(activities_.begin(), activities_.end(), hasClaimable);
+  dispatchEvent(FEATURE_RED_POINT, {FunctionType::WONDERFUL_ACTIVITY, waits});
+  BaseUI::close();
+}
+
+}  // namespace zaro

@@ -1,0 +1,196 @@
+#include "features/bag/bag_left_panel.h"
+
+#include "features/bag/bag_info_panel.h"
+#include "model/attr_manager.h"
+#include "model/role_data.h"
+#include "net/net_manager.h"
+#include "proto/bag.pb.h"
+#include "services/config.h"
+#include "services/language_manager.h"
+#include "services/server_time.h"
+#include "services/time_text.h"
+#include "shell/function_type.h"
+#include "shell/screen_names.h"
+#include "shell/system_event_manager.h"
+#include "widgets/alert_manager.h"
+#include "widgets/dialog.h"
+#include "widgets/drop.h"
+#include "widgets/gui_creator.h"
+#include "widgets/mm_scroll_panel.h"
+#include "widgets/number_picker.h"
+#include "widgets/reward_panel.h"
+
+namespace zaro {
+namespace {
+
+constexpr int kEquipment = 10, kStone = 30;  // tags
+
+// What using an item does, by its class.
+enum class Use { None, Opens, One, Many };
+
+Use useOf(int itemClass) {
+  switch (itemClass) {
+    case 44: case 50: case 60: case 100: return Use::Opens;
+    case 98: case 103: case 199: return Use::One;
+    case 99: case 102: return Use::Many;
+    default: return Use::None;
+  }
+}
+
+void openFeatureOf(int itemClass) {
+  if (itemClass == 60) return g_systemEventManager->openUI(UI_LEVEL_ITEM_SWEEP);
+  g_functionType->openUIById(itemClass == 44   ? FunctionType::TRAIN_TYPE
+                             : itemClass == 50 ? FunctionType::RUNE
+                                               : FunctionType::GET_HERO_CARD_TYPE);
+}
+
+// How many of a stack to sell or to use.
+class BagAmountPanel : public MMDialog {
+ public:
+  void ctor(const ClientStock& stock, const char* countKey, int64_t price, std::function<void(int amount)> done) {
+    constexpr Size size{510, 400};
+    MMDialog::ctor(size, "", {.closeButton = false});
+    auto icon = make<MMDropItem>(DropRecord{ITEM_TYPE, stock.entry});
+    icon->setPosition(44, 250);
+    addChild(icon);
+    add_txt(28, stock.itemVo.text("name"), 172, 330, this, {.anchor = {0, 0.5f}, .color = getQualityColor(stock.quality), .maxWidth = 270});
+    add_txt(24, getTxt("d00035") + " " + toText(stock.amount) + " " + getTxt("d00036"), 172, 284, this,
+            {.anchor = {0, 0.5f}, .color = C3_YELLOW});
+    add_txt(24, getTxt(countKey), 44, 200, this, {.anchor = {0, 0.5f}});
+    Ref<ResIconNum> total;
+    if (price > 0) {
+      add_txt(24, getTxt("d00119"), 44, 142, this, {.anchor = {0, 0.5f}});
+      total = make<ResIconNum>(COST_COIN_TYPE, price, 26.f);
+      total->setPosition(172, 142 - total->height() / 2);
+      addChild(total);
+    }
+    auto count = make<NumberPicker>(1, 1, int(stock.amount), [total = total.get(), price](int amount) {
+      if (total) total->updateNum(price * amount);
+    });
+    count->setPosition(270, 200);
+    addChild(count);
+    add_btn(g_load_ui + "btn/btn_max.png", "btn_max", 436, 200, this, getTxt("c00030"), 22)
+        ->setOnClickHandlerWithSound([count = count.get(), most = int(stock.amount)] { count->setValue(most); });
+    add_btn(g_load_ui + "btn/btn_green.png", "btn_ok", size.width / 2, 70, this, getTxt("c00031"))
+        ->setOnClickHandlerWithSound([this, count = count.get(), done = std::move(done)] {
+          int amount = count->value();
+          auto answer = done;
+          close();
+          answer(amount);
+        });
+  }
+};
+
+}  // namespace
+
+void BagLeftPanel::ctor(Node& screen) {
+  screen_ = &screen;
+  setContentSize(kSize);
+  auto ground = createScale9Sprite(g_load_ui + "bg/group_bg.png", {60, 60, 60, 60}, kSize, {0, 0});
+  ground->setTouchHandler([](TouchPhase, Vec2) { return true; });
+  addChild(ground);
+}
+
+void BagLeftPanel::updatePanelData(const ClientStock& stock) {
+  if (content_) content_->removeFromParent();
+  content_ = make<MMNode>();
+  addChild(content_);
+  const Row& item = stock.itemVo;
+  auto icon = make<MMDropItem>(DropRecord{ITEM_TYPE, stock.entry}, DropItemStyle{.tips = false});
+  icon->setPosition(24, kSize.height - 28 - MMDropItem::kSize);
+  content_->addChild(icon);
+  float x = 144, top = kSize.height - 28;
+  add_txt(24, item.text("name"), x, top - 26, content_.get(), {.anchor = {0, 0.5f}, .color = getQualityColor(stock.quality), .maxWidth = 185});
+  add_txt(22, getTxt("d00035") + " " + toText(stock.amount) + " " + getTxt("d00036"), x, top - 60, content_.get(),
+          {.anchor = {0, 0.5f}, .color = C3_PURPLE_BLUE});
+  int64_t expires = item.integer("expire_time");
+  bool isExpiring = expires > g_timeManager->getTime();
+  if (item.integer("price") > 0 && !isExpiring) {
+    auto price = make<ResIconNum>(COST_COIN_TYPE, item.integer("price"), 22.f);
+    price->setPosition(x, top - 104);
+    content_->addChild(price);
+  }
+  addText(item);
+  if (expires > 0) {
+    auto line = add_txt(22, getTxt("f00169"), kSize.width / 2, 112, content_.get(), {.color = C3_RED1, .maxWidth = kSize.width - 40});
+    if (isExpiring)
+      line->countDown(expires, {.format = [](int64_t seconds) { return getTxt("f00168", getBagPeridTime(seconds)); },
+                                .finished = [this, entry = stock.entry] {
+                                  if (auto* expired = g_roleData->getItemDataById(entry)) updatePanelData(*expired);
+                                }});
+  }
+  addButtons(stock, isExpiring);
+}
+
+void BagLeftPanel::addText(const Row& item) {
+  constexpr Size box{kSize.width - 44, 250};
+  auto ground = createScale9Sprite(g_load_ui + "store_innerBg1.png", {40, 40, 40, 40}, box, {0, 0});
+  ground->setPosition(22, 136);
+  content_->addChild(ground);
+  auto text = make<MMScrollPanel>(36.f, 146.f, box.width - 28, box.height - 20);
+  content_->addChild(text);
+  auto add = [&](const std::string& line, Color color) {
+    if (!line.empty() && line != "0")
+      text->addScrollNode(createMMLabel(line, 22, {}, {.dimensions = {box.width - 30, 0}, .anchor = {0, 0}, .color = color}), 6);
+  };
+  if (item.integer("tag") != kEquipment) add(item.text("description0"), C3_WHITE2);
+  add(item.text("description1"), C3_GREEN_2);
+  if (item.integer("tag") == kEquipment)
+    for (auto& line : g_attrManager->getItemAttributes(item)) add(line, C3_GREEN);
+}
+
+void BagLeftPanel::addButtons(const ClientStock& stock, bool isExpiring) {
+  struct Choice {
+    const char *name, *titleKey, *picture;
+    std::function<void()> click;
+  };
+  std::vector<Choice> choices;
+  int64_t tag = stock.itemVo.integer("tag"), expires = stock.itemVo.integer("expire_time");
+  if (stock.itemVo.integer("price") > 0 && !isExpiring)
+    choices.push_back({"btn_sell", "d00160", "btn_red", [this, stock] { askAmount(stock, true); }});
+  if ((tag == kEquipment || tag == kStone) && !g_config.IS_APP_PACK && stock.itemVo.text("arg1") != "1")
+    choices.push_back({"btn_more", "c00225", "btn_blue", [this, stock] { openItemInfo(stock, *screen_); }});
+  if (useOf(stock.itemClass) != Use::None && (expires <= 0 || isExpiring))
+    choices.push_back({"btn_use", "f00023", "btn_green", [this, stock] { use(stock); }});
+  float step = 156, x = kSize.width / 2 - step * float(choices.size() - 1) / 2;
+  for (auto& choice : choices) {
+    auto button = add_btn(g_load_ui + "btn/" + choice.picture + ".png", choice.name, x, 62, content_.get(), getTxt(choice.titleKey), 26);
+    button->setScale(0.86f);
+    button->setOnClickHandlerWithSound(choice.click);
+    x += step;
+  }
+}
+
+void BagLeftPanel::use(const ClientStock& stock) {
+  switch (useOf(stock.itemClass)) {
+    case Use::Opens: return openFeatureOf(stock.itemClass);
+    case Use::One: return sendUse(stock.entry, 1);
+    case Use::Many: return askAmount(stock, false);
+    case Use::None: return;
+  }
+}
+
+void BagLeftPanel::askAmount(const ClientStock& stock, bool sells) {
+  make<BagAmountPanel>(stock, sells ? "d00118" : "c00032", sells ? stock.itemVo.integer("price") : 0,
+                       [this, entry = stock.entry, sells](int amount) { sells ? sendSell(entry, amount) : sendUse(entry, amount); })
+      ->show(*screen_);
+}
+
+void BagLeftPanel::sendSell(int entry, int amount) {
+  proto::SellItemReq request;
+  request.set_item(entry);
+  request.set_amount(amount);
+  g_socketManager->request<proto::SellItemRes>(request, this, [](auto&) { g_alertManager->floatMsg(getTxt("d00117"), C3_YELLOW); });
+}
+
+void BagLeftPanel::sendUse(int entry, int amount) {
+  proto::UseItemReq request;
+  request.set_item(entry);
+  request.set_amount(amount);
+  g_socketManager->request<proto::UseItemRes>(request, this, [](const proto::UseItemRes& reply) {
+    g_alertManager->floatMsg(getTxt("c00025"), C3_YELLOW);
+    if (reply.prizes_size() > 0) showRewards(reply.prizes());
+  });
+}
+
+}  // namespace zaro

@@ -1,0 +1,195 @@
+#include "features/redpacket/send_red_pack_ui.h"
+
+#include "model/role_data.h"
+#include "services/language_manager.h"
+#include "services/time_text.h"
+#include "shell/screen_names.h"
+#include "shell/system_event_manager.h"
+#include "widgets/alert_manager.h"
+#include "widgets/drop.h"
+#include "widgets/game_ui_tools.h"
+#include "widgets/mm_alert.h"
+#include "widgets/reward_panel.h"
+#include "widgets/spend.h"
+
+namespace zaro {
+
+constexpr Size kWindow{1000, 600}, kPanel{690, 420}, kRow{680, 150}, kPacket{170, 210};
+
+// --- a packet that can be earned
+
+class SendRedPackRender : public MMNode {
+ public:
+  void ctor(const proto::PacketGoal& goal) {
+    goal_ = goal;
+    setContentSize(kRow);
+    addChild(createScale9Sprite(g_load_ui + "NewYearImg/infobg.png", {15, 15, 15, 15}, {kRow.width, kRow.height - 10}, {0, 0}));
+    add_img(packetIcon(goal.entry()), "", 66, 72, this);
+    add_txt(24, packetName(goal.entry()), 134, 116, this, {.anchor = {0, 0.5f}, .color = C3_YELLOW_GOLD});
+    bool days = goal.catalog() == 2;
+    std::string text = getTxt(days ? "p00216" : "p00214") + "(" + toText(int64_t(goal.progress())) + "/" +
+                       toText(int64_t(goal.complete_progress())) + ")" + (days ? "" : getTxt("p00215"));
+    if (goal.vip_level()) text += " (" + getTxt("p00217") + toText(int64_t(goal.vip_level())) + ")";
+    add_txt(22, text, 134, 84, this, {.anchor = {0, 0.5f}, .color = isReached() ? C3_GREEN : C3_RED1, .maxWidth = 360});
+    auto prizes = make<MMDropGroup>(goal.prizes(), DropGroupStyle{.toLeft = true, .scale = 0.5f});
+    prizes->setPosition(134, 38);
+    addChild(prizes);
+    sent_ = add_txt(24, getTxt("p00218"), kRow.width - 100, 70, this, {.color = C3_GREEN});
+    send_ = add_btn(g_load_ui + "btn/btn_green.png", "btn_send_" + toText(int64_t(goal.entry())), kRow.width - 100, 70, this, getTxt("p00206"));
+    send_->setOnClickHandlerWithSound([this] { clicked(); });
+    showSent(goal.status() != 0);
+  }
+
+ private:
+  bool isReached() const { return goal_.progress() >= goal_.complete_progress(); }
+  void showSent(bool sent) {
+    send_->setVisible(!sent);
+    sent_->setVisible(sent);
+  }
+  void clicked() {
+    if (!isReached()) return g_alertManager->floatMsg(getTxt("p00221"), C3_YELLOW);
+    MMAlert::show(getTxt("p00220"), {.ok = [this] { confirmsend(); }, .isCancel = true, .target = this});
+  }
+  void confirmsend() {
+    proto::SendPacketReq request;
+    request.set_entry(goal_.entry());
+    spend<proto::SendPacketRes>(*send_, request, this, [this](const proto::SendPacketRes& reply) {
+      showSent(true);
+      showRewards(reply.prizes());
+    });
+  }
+
+  proto::PacketGoal goal_;
+  Ref<MMSButton> send_;
+  Ref<Node> sent_;
+};
+
+// --- a packet that somebody has sent
+
+class OpenRedPackRender : public MMNode {
+ public:
+  using Grabbed = std::function<void(const proto::GrabPacketRes&)>;
+  void ctor(const proto::RedPacket& packet, Grabbed grabbed) {
+    packet_ = packet;
+    grabbed_ = std::move(grabbed);
+    setContentSize(kPacket);
+    button_ = add_btn(g_load_ui + "NewYearImg/robbg.png", "btn_packet_" + toText(packet.id()), kPacket.width / 2, kPacket.height / 2, this);
+    button_->setScale(0.78f);
+    button_->setPressScale(1.03f);
+    button_->setOnClickHandlerWithSound([this] { clicked(); });
+    add_img(packetIcon(packet.entry()), "", kPacket.width / 2, 110, this)->setScale(0.8f);
+    add_txt(22, packet.sender_nickname(), kPacket.width / 2, 184, this, {.color = C3_YELLOW, .maxWidth = kPacket.width - 24});
+    left_ = add_txt(20, "", kPacket.width / 2, 34, this, {.maxWidth = kPacket.width - 20});
+    showLeft();
+  }
+
+ private:
+  void showLeft() {
+    int cap = packet_.has_max_open_time() ? packet_.max_open_time() : packetCap(packet_.entry()), left = cap - packet_.open_times();
+    std::string count = "(" + toText(int64_t(left)) + "/" + toText(int64_t(cap)) + ")";
+    left_->setText(packet_.self_open() ? getTxt("c00082") + count : packetName(packet_.entry()) + count);
+    left_->setColor(left > 0 ? C3_GREEN : C3_RED1);
+    button_->setGrey(packet_.self_open());
+  }
+  void clicked() {
+    if (packet_.self_open()) return g_systemEventManager->openUI(UI_REDPACK_REWARD, int64_t(packet_.id()));
+    proto::GrabPacketReq request;
+    request.set_id(packet_.id());
+    spend<proto::GrabPacketRes>(*button_, request, this, [this](const proto::GrabPacketRes& reply) {
+      packet_.set_self_open(1);
+      packet_.set_open_times(packet_.open_times() + 1);
+      showLeft();
+      grabbed_(reply);
+      showRewards(reply.self_award(), this, [id = int64_t(reply.id())] { g_systemEventManager->openUI(UI_REDPACK_REWARD, id); });
+    });
+  }
+
+  proto::RedPacket packet_;
+  Grabbed grabbed_;
+  Ref<MMSButton> button_;
+  Ref<MMLabel> left_;
+};
+
+// --- the screen
+
+void SendRedPackUI::ctor(const OpenArgs& data) {
+  uiLayerBg = "NewYearImg/miniBg";
+  BaseUI::ctor(data, {.backButton = true, .closeButton = false});
+  auto window = make<MMNode>();
+  window->setContentSize(kWindow);
+  window->setPosition((width() - kWindow.width) / 2, (height() - kWindow.height) / 2);
+  addChild(window);
+  add_img(g_load_ui + "NewYearImg/sendbg.png", "", kWindow.width / 2, kWindow.height / 2, window.get());
+  for (int i = 0; i < 2; ++i) {
+    figures_[i] = add_img(g_load_ui + "NewYearImg/" + (i ? "redpacker.png" : "redpacker1.png"), "", 130, 250, window.get());
+    figures_[i]->setScale(0.9f);
+  }
+  auto bubble = createScale9Sprite(g_load_ui + "NewYearImg/infobg.png", {15, 15, 15, 15}, {230, 60});
+  bubble->setPosition(140, kWindow.height - 70);
+  window->addChild(bubble);
+  bubble_ = add_txt(20, "", 140, kWindow.height - 70, window.get(), {.color = C3_YELLOW, .maxWidth = 214});
+  records_ = add_btn(g_load_ui + "NewYearImg/btnsendinfo.png", "btn_records", 70, 70, window.get());
+  records_->setOnClickHandlerWithSound([this] { g_systemEventManager->openUI(UI_REDPACK_INFO, tab_); });
+  line_ = add_txt(22, "", 270 + kPanel.width / 2, 36, window.get(), {.color = C3_YELLOW, .maxWidth = kPanel.width});
+  panel_ = make<MMNode>();
+  panel_->setPosition(270, 64);
+  window->addChild(panel_);
+
+  tabs_ = make<MMSTabGroup>(0.f, 0.f, [this](int tab, int) { showTab(PacketTab(tab)); });
+  for (int i = 0; i < 2; ++i)
+    tabs_->addTab(createButton(g_load_ui + "tab_normal.png", "", {}, "btn_tab_" + toText(int64_t(i + 1)), getTxt(i ? "b00094" : "b00093"), 24,
+                               g_load_ui + "tab_selected.png"),
+                  350 + 160 * float(i), kWindow.height - 66);
+  window->addChild(tabs_);
+  tabs_->setSelectIndex(int(data.getOr(PacketTab::Send)));
+}
+
+void SendRedPackUI::showTab(PacketTab tab) {
+  tab_ = tab;
+  bool sends = tab == PacketTab::Send;
+  figures_[0]->setVisible(sends);
+  figures_[1]->setVisible(!sends);
+  bubble_->setText(getTxt(sends ? "p00208" : "p00209"));
+  line_->setText(getTxt(sends ? "p00203" : "p00204"));
+  panel_->removeAllChildren();
+  auto shown = make<MMNode>();  // asks for its own list, and takes the question with it
+  panel_->addChild(shown);
+  if (sends)
+    g_socketManager->request<proto::PacketGoalsRes>(proto::PacketGoalsReq(), shown.get(), [this](auto& reply) { showGoals(reply); }, {},
+                                                    {.safeToRepeat = true});
+  else
+    g_socketManager->request<proto::PacketsRes>(proto::PacketsReq(), shown.get(), [this](auto& reply) { showPackets(reply); }, {},
+                                                {.safeToRepeat = true});
+}
+
+void SendRedPackUI::showGoals(const proto::PacketGoalsRes& reply) {
+  auto list = createListView(0, 0, kPanel.width, kPanel.height - 40);
+  list->setCellSize(kRow);
+  auto& goals = reply.red_envelope_infos();
+  list->reloadByData(std::vector(goals.begin(), goals.end()), [](const proto::PacketGoal& goal, int) { return make<SendRedPackRender>(goal); });
+  panel_->addChild(list);
+  std::string period = getTxt("p00201") + getTimeStr7(reply.activity_info().start_time()) + " - " +
+                       getTimeStr7(reply.activity_info().end_time()) + getTxt("p00202");
+  add_txt(22, period, kPanel.width / 2, kPanel.height - 14, panel_.get(), {.color = C3_GREEN_2, .maxWidth = kPanel.width});
+}
+
+void SendRedPackUI::showPackets(const proto::PacketsRes& reply) {
+  std::vector<proto::RedPacket> packets;
+  for (auto& packet : reply.red_envelopes())
+    if (packet.sender_id() != g_roleData->player.id) packets.push_back(packet);
+  auto list = createListView(0, 0, kPanel.width, kPanel.height);
+  list->setRowNum(4);
+  list->setCellSize(kPacket);
+  list->reloadByData(packets, [this](const proto::RedPacket& packet, int) {
+    return make<OpenRedPackRender>(packet, [this](auto& grab) { showGrabsLeft(grab.rich_left_open_times(), grab.year_left_open_times()); });
+  });
+  panel_->addChild(list);
+  if (packets.empty()) add_img(g_load_ui + "NewYearImg/yearnote.png", "", kPanel.width / 2, kPanel.height / 2, panel_.get());
+  showGrabsLeft(reply.rich_left_open_times(), reply.year_left_open_times());
+}
+
+void SendRedPackUI::showGrabsLeft(int rich, int year) {
+  line_->setText(getTxt("p00222") + toText(int64_t(rich)) + "  " + getTxt("p00223") + toText(int64_t(year)));
+}
+
+}  // namespace zaro

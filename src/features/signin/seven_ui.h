@@ -1,0 +1,20 @@
+// An award for each of the first seven days of play. Missed claims wait.
+#pragma once
+#include "shell/base_ui.h"
+
+namespace zaro {
+
+class SevenUI : public BaseUI {
+ public:
+  void ctor(const OpenArgs& data);
+  void close() override;
+
+ private:
+  void update(float scrollSeconds);
+  Ref<Node> makeDay(int day, const std::string& drops);
+  void claim(MMSButton& button, int day);
+
+  Ref<MMListView> list_;
+};
+
+}  // namespace zaro

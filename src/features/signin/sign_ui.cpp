@@ -1,0 +1,211 @@
+#include "features/signin/sign_ui.h"
+
+#include "engine/action.h"
+#include "model/role_data.h"
+#include "net/net_manager.h"
+#include "services/language_manager.h"
+#include "services/server_time.h"
+#include "shell/function_type.h"
+#include "shell/main_screen_events.h"
+#include "widgets/armature_box.h"
+#include "widgets/drop.h"
+#include "widgets/mm_alert.h"
+#include "widgets/reward_panel.h"
+
+namespace zaro {
+
+constexpr Size kSign{760, 560}, kTotal{210, 500};
+constexpr float kCell = 138;
+
+void fallIn(Node& panel, float delay) {
+  constexpr float height = 700;
+  Vec2 place = panel.position();
+  panel.setPosition(place + Vec2{0, height});
+  act::ActionList steps{act::delay(delay)};
+  for (auto& [seconds, offset] : {std::pair{0.3f, -30.f}, {0.2f, 20.f}, {0.2f, -10.f}, {0.2f, 10.f}, {0.2f, 0.f}})
+    steps.push_back(act::moveTo(seconds, place + Vec2{0, offset}));
+  panel.runAction(act::sequence(std::move(steps)));
+}
+
+// --- what glows can be taken
+
+static Ref<Node> createGlow() {
+  auto glow = createEffect("day_sign_effect");
+  glow->setPosition(kCell / 2, kCell / 2);
+  glow->setScale(1.25f);
+  glow->playAnimation("effect", true);
+  return glow;
+}
+
+class SignItem : public MMNode {
+ public:
+  void ctor(const proto::SignAward& award, std::function<void()> click) {
+    setContentSize({kCell, kCell});
+    glow_ = createGlow();
+    addChild(glow_);
+    icon_ = make<MMDropItem>(DropList{{award.award().category(), award.award().refer(), award.award().amount()}}[0],
+                             DropItemStyle{.click = std::move(click)});
+    icon_->setPosition((kCell - MMDropItem::kSize) / 2, (kCell - MMDropItem::kSize) / 2);
+    addChild(icon_);
+    if (award.vip() > 0 && award.times() > 1)
+      add_img(g_load_ui + "sign_VIP_" + toText(int64_t(award.vip())) + ".png", "", 42, kCell - 26, this)->setScale(0.8f);
+  }
+
+  void setDayIndexShow(const SignData& month, int position) {
+    int today = month.getTodayCheckPos();
+    bool open = position == today && !month.isTodayNormalChecked(), vipOpen = position == today && month.canTakeVip();
+    bool taken = position < today || (position == today && !open && !vipOpen);
+    glow_->setVisible(open || (vipOpen && g_roleData->player.vip >= month.award(position).vip()));
+    icon_->dark(taken);
+    if (check_) check_->removeFromParent();
+    check_ = nullptr;
+    if (taken || vipOpen)
+      check_ = add_img(g_load_ui + (vipOpen ? "sign_check_xu.png" : "sign_checkIcon.png"), "", kCell - 36, 36, this);
+  }
+
+ private:
+  Ref<MMDropItem> icon_;
+  Ref<Node> glow_, check_;
+};
+
+// --- the screen
+
+void SignUI2::ctor(const OpenArgs& data) {
+  BaseUI::ctor(data, {.backButton = true, .closeButton = false});
+  month_ = SignData(data.getOr<proto::SignInfoRes>());
+  float left = (width() - kSign.width - kTotal.width - 16) / 2, bottom = (height() - kSign.height) / 2 - 20;
+  signPanel_ = addPanel("bg/group_bg.png", kSign, {left, bottom}, 0);
+  totalPanel_ = addPanel("bg/group_bg.png", kTotal, {left + kSign.width + 16, bottom + 30}, 0.4f);
+
+  titlePanel_ = make<MMNode>();
+  titlePanel_->setPosition(left + kSign.width / 2, bottom + kSign.height);
+  addChild(titlePanel_);
+  add_img(g_load_ui + "sign_title_bg.png", "", 0, 0, titlePanel_.get());
+  add_img(g_load_ui + "sign_title_text" + toText(int64_t(g_timeManager->getDate().month)) + ".png", "", 0, 2, titlePanel_.get());
+  fallIn(*titlePanel_, 0.7f);
+
+  status_ = add_txt(24, "", kSign.width / 2, kSign.height - 60, signPanel_.get());
+  list_ = createListView((kSign.width - 5 * kCell) / 2, 22, 5 * kCell, kSign.height - 108);
+  list_->setRowNum(5);
+  list_->setCellSize({kCell, kCell});
+  std::vector<int> positions(size_t(month_.awardCount()));
+  for (size_t i = 0; i < positions.size(); ++i) positions[i] = int(i) + 1;
+  list_->reloadByData(positions, [this](int position, int) {
+    auto cell = make<SignItem>(month_.award(position), [this, position] { onClickTargetItem(position); });
+    cell->setName("signAwardItem" + toText(int64_t(position)));
+    cell->setDayIndexShow(month_, position);
+    return cell;
+  });
+  signPanel_->addChild(list_);
+  add_txt(22, getTxt("signTotal"), kTotal.width / 2, kTotal.height - 46, totalPanel_.get(), {.maxWidth = kTotal.width - 30});
+  total_ = add_txt(26, "", kTotal.width / 2, kTotal.height - 82, totalPanel_.get());
+  updateSignTimes();
+}
+
+Ref<MMNode> SignUI2::addPanel(const char* picture, Size size, Vec2 position, float delay) {
+  auto panel = make<MMNode>();
+  panel->setContentSize(size);
+  panel->setPosition(position);
+  panel->addChild(createScale9Sprite(g_load_ui + picture, {60, 60, 60, 60}, size, {0, 0}));
+  addChild(panel);
+  fallIn(*panel, delay);
+  return panel;
+}
+
+void SignUI2::updateSignTimes() {
+  bool isSigned = month_.isTodayNormalChecked();
+  status_->setText(getTxt(isSigned ? "f00004" : "f00005"));
+  status_->setColor(isSigned ? C3_GREEN : C3_RED1);
+  total_->setText(toText(int64_t(month_.totalTimes())) + "/" + toText(int64_t(month_.total().next_times())));
+  total_->setVisible(month_.total().next_awards_size() > 0);
+
+  if (totalItems_) totalItems_->removeFromParent();
+  totalItems_ = make<MMNode>();
+  totalPanel_->addChild(totalItems_);
+  DropList awards(month_.total().next_awards());
+  for (size_t i = 0; i < awards.size() && i < 3; ++i) {
+    auto cell = make<MMNode>();
+    cell->setPosition((kTotal.width - kCell) / 2, kTotal.height - 112 - kCell * float(i + 1) + 10);
+    totalItems_->addChild(cell);
+    if (month_.canTakeTotal()) cell->addChild(createGlow());
+    auto icon = make<MMDropItem>(shownDrop(awards[i]), DropItemStyle{.click = [this] { onClickTotal(); }});
+    icon->setName("addupAwardItem" + toText(int64_t(i + 1)));
+    icon->setPosition((kCell - MMDropItem::kSize) / 2, (kCell - MMDropItem::kSize) / 2);
+    cell->addChild(icon);
+  }
+}
+
+void SignUI2::updateItems() {
+  updateSignTimes();
+  for (int i = 0; i < list_->count(); ++i)
+    if (auto* cell = list_->cell<SignItem>(i)) cell->setDayIndexShow(month_, i + 1);
+}
+
+// --- what a tap takes; anything else only explains itself
+
+template <class Reply>
+void SignUI2::claim(const Message& request, std::function<void(const Reply&)> done) {
+  if (std::exchange(asks_, true)) return;
+  g_socketManager->request<Reply>(
+      request, this,
+      [this, done = std::move(done)](const Reply& reply) {
+        asks_ = false;
+        done(reply);
+        updateItems();
+      },
+      [this](const RequestFailure&) { asks_ = false; });
+}
+
+void SignUI2::onClickTargetItem(int position) {
+  if (position != month_.getTodayCheckPos()) return;
+  if (!month_.isTodayNormalChecked())
+    return claim<proto::SignRes>(proto::SignReq(), [this](auto& reply) {
+      month_.onCheckInResult(reply);
+      showRewards(reply.awards());
+    });
+  if (!month_.canTakeVip()) return;
+  if (g_roleData->player.vip < month_.award(position).vip()) return offerVip(month_.award(position));
+  claim<proto::SignVipRes>(proto::SignVipReq(), [this](auto& reply) {
+    month_.onCheckInVIPResulet(reply);
+    showRewards(reply.awards());
+  });
+}
+
+void SignUI2::offerVip(const proto::SignAward& award) {
+  std::string text = getTxt("f00001") + toText(int64_t(award.vip())) + getTxt("f00002") + toText(int64_t(award.times())) + getTxt("f00003");
+  auto pay = [this] {
+    if (g_roleData->isFunctionBlack(FunctionType::CHARGE_TYPE)) return;
+    onCloseHandler();
+    g_functionType->openUIById(FunctionType::CHARGE_TYPE);
+  };
+  MMAlert::show(text, {.ok = pay, .isCancel = true, .target = this});
+}
+
+void SignUI2::onClickTotal() {
+  if (!month_.canTakeTotal()) return;
+  claim<proto::SignTotalRes>(proto::SignTotalReq(), [this](auto& reply) {
+    showRewards(month_.total().next_awards());
+    month_.onCheckAddUpInResult(reply);
+  });
+}
+
+// --- the way out
+
+void SignUI2::onBackHandler() {
+  setVisibleBackBtn(false);
+  for (MMNode* panel : {signPanel_.get(), totalPanel_.get(), titlePanel_.get()}) {
+    panel->stopAllActions();
+    panel->runAction(act::ease(Ease::SineIn, act::moveBy(0.4f, {0, 720})));
+  }
+  performWithDelay([this] { onCloseHandler(); }, 0.4f);
+}
+
+void SignUI2::close() {
+  int today = month_.getTodayCheckPos();
+  bool vipWaits = month_.canTakeVip() && g_roleData->player.vip >= month_.award(today).vip();
+  if (month_.awardCount() > 0)
+    dispatchEvent(FEATURE_RED_POINT, {FunctionType::SIGN_TYPE, month_.canTakeTotal() || !month_.isTodayNormalChecked() || vipWaits});
+  BaseUI::close();
+}
+
+}  // namespace zaro

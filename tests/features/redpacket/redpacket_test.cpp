@@ -1,0 +1,46 @@
+#include "engine/find.h"
+#include "model/role_data.h"
+#include "shell/function_type.h"
+#include "support/game_test.h"
+
+namespace zaro {
+namespace {
+
+using RedPacketTest = GameTest;
+
+TEST_F(RedPacketTest, APacketIsSentOnceAndAnotherOneGrabbed) {
+  login("max");
+  g_functionType->openUIById(FunctionType::Chinese_New_Year);
+  play(1);
+  step("tap btn_send");
+  step("wait btn_send_1");
+  play(0.5f);
+  int64_t diamonds = g_roleData->player.diamond;
+  step("tap btn_send_1");
+  play(0.5f);
+  step("tap btn_ok");
+  play(2);
+  EXPECT_EQ(g_roleData->player.diamond, diamonds + 50);
+  EXPECT_TRUE(findShown("btn_send_1").empty());
+  step("tap 确定");
+  play(1);
+  step("tap btn_tab_2");
+  step("wait btn_packet_1");
+  play(0.5f);
+  diamonds = g_roleData->player.diamond;
+  step("tap btn_packet_1");
+  play(2);
+  EXPECT_GT(g_roleData->player.diamond, diamonds);
+  step("tap 确定");  // leads to who got what
+  step("wait btn_share");
+  play(0.5f);
+  step("tap btn_share");
+  play(1);
+  step("tap baseUICloseBtn");
+  play(1);
+  step("tap btn_records");
+  step("wait 我抢到了");
+}
+
+}  // namespace
+}  // namespace zaro

@@ -1,0 +1,62 @@
+#include "engine/find.h"
+#include "features/signin/sign_data.h"
+#include "model/role_data.h"
+#include "shell/function_type.h"
+#include "support/game_test.h"
+
+namespace zaro {
+namespace {
+
+using SigninTest = GameTest;
+
+TEST_F(SigninTest, TodayIsSignedOnceAndAgainForVipPlayers) {
+  login("mid");
+  g_functionType->openUIById(FunctionType::SIGN_TYPE);
+  step("wait 今日未签到");
+  play(2);
+  int64_t gold = g_roleData->player.gold;
+  for (int64_t more : {10000, 20000, 20000}) {
+    step("tap signAwardItem1");
+    play(2);
+    EXPECT_EQ(g_roleData->player.gold, gold + more);
+    if (!findShown("确定").empty()) step("tap 确定");
+    play(1);
+  }
+  step("wait 今日已签到");
+}
+
+TEST_F(SigninTest, AMissedDayCostsNoAward) {
+  proto::SignInfoRes month;
+  for (int vip : {0, 0, 3, 0}) month.add_awards()->set_vip(vip);
+  month.set_total_days(30);
+  struct Case {
+    int day, flags, vipFlags, position;
+    bool isSigned, vipOpen;
+  };
+  for (auto& c : {Case{3, 0b101, 0, 2, true, false}, {5, 0b111, 0, 4, false, false}, {5, 0b10011, 0, 3, true, true},
+                  {5, 0b10011, 0b100, 3, true, false}, {0, 0, 0, 1, false, false}}) {
+    month.set_day(c.day);
+    month.set_normal_flags(c.flags);
+    month.set_vip_flags(c.vipFlags);
+    SignData data(month);
+    EXPECT_EQ(data.getTodayCheckPos(), c.position);
+    EXPECT_EQ(data.isTodayNormalChecked(), c.isSigned);
+    EXPECT_EQ(data.canTakeVip(), c.vipOpen);
+    EXPECT_FALSE(data.canTakeTotal()) << "nothing is to be had";
+  }
+}
+
+TEST_F(SigninTest, AnAwardOfTheFirstDaysIsTakenOnce) {
+  login("mid");
+  g_functionType->openUIById(FunctionType::SEVEN_LOGIN_TYPE);
+  play(2);
+  int64_t diamonds = g_roleData->player.diamond;
+  step("tap btn_green1");
+  play(1);
+  EXPECT_EQ(g_roleData->player.diamond, diamonds + 100);
+  EXPECT_TRUE(g_roleData->isSevenTaken(1));
+  EXPECT_TRUE(findShown("btn_green1").empty());
+}
+
+}  // namespace
+}  // namespace zaro
