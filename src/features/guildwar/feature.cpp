@@ -1,7 +1,13 @@
+#include "features/guildwar/defence_lines.h"
+#include "features/guildwar/island_window.h"
+#include "features/guildwar/mine_info_ui.h"
 #include "features/guildwar/war_entry.h"
+#include "features/guildwar/war_lines.h"
+#include "features/guildwar/war_scene.h"
 #include "services/kinds.h"
 #include "shell/feature_registry.h"
 #include "shell/function_type.h"
+#include "shell/screen_names.h"
 
 namespace zaro {
 
@@ -13,6 +19,17 @@ void registerGuildwar(FeatureRegistry& it) {
     it.afterFight(fight, [](const FightEnd& end) { g_warEntry->enter(War::First, end); });
   for (int fight : {FightType::GUILD_SPARDA_MINE, FightType::GUILD_SPARDA_BOSS, FightType::GUILD_SPARDA_MINE_AUTO})
     it.afterFight(fight, [](const FightEnd& end) { g_warEntry->enter(War::Second, end); });
+  it.scene<ConsortiaBattleScene>(SCENE_CONSORTIA_BATTLE);
+  it.scene<GuildBattleScene>(SCENE_GUILD_BATTLE);
+
+  it.screen<RobMineUI>(UI_ROB_MINE1);
+  it.screen<RobMineTeamInfoUI>(UI_ROB_MINE2);
+  it.screen<SociatyBattleResLine>(UI_SOCIATY_BATTLE_RES_LINE);
+  it.screen<SociatyBattleEventLine>(UI_SOCIATY_BATTLE_MONSTOR_LINE);
+  it.screen<SociatyBattleDefenceLine>(UI_SOCIATY_BATTLE_DEFENCE_LINE);
+  it.screen<IslandsUI>(UI_ISLANDS);
+  it.screen<GuildBattleResLine>(UI_SOCIATY_BATTLE_RES_LINE_2);
+  it.screen<GuildBattleDefenceLine>(UI_SOCIATY_BATTLE_DEFENCE_LINE_2);
 }
 
 }  // namespace zaro
