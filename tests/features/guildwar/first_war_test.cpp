@@ -45,7 +45,9 @@ TEST_F(FirstWarTest, AMineIsAttackedWonAndDefended) {
   step("tap baseUIBackBtn");
   step("wait 确定离开");  // leaving gives it away
   step("tap 取消");
+  play(1);
   step("tap btn_one");
+  play(1);
   step("tap btn_save");
   step("wait mine_1");
   EXPECT_FALSE(findShown("我").empty());
