@@ -18,8 +18,8 @@ using namespace proto;
 
 namespace {
 
-constexpr int kRuns = 2, kPerPage = 6, kMostRecords = 20;
-constexpr int kProtections = 3, kHires = 5;
+constexpr int kRuns = 2, kPerPage = 6;
+constexpr int kProtections = 3;
 constexpr int64_t kProtectionTime = 4 * 3600, kAttackTime = 600, kClaimTime = 600, kMostHours = 24;
 constexpr double kIslandBonus = 0.15;
 constexpr int kMineFight = 9, kEventFight = 10;
@@ -28,8 +28,6 @@ constexpr int64_t kWinExploit = 20;
 int levelOf(GameServer& server, int island) { return int(server.row("guildwar_island_info", "entry", island).integer("level")); }
 int guardsOf(int level) { return 3200000 + level; }
 int guardLevel(int level) { return 18 + level * 10; }
-
-WarWorld& warWorld(GameServer& server) { return server.players().world().state<WarWorld>(); }
 
 HeldMine* findMine(GameServer& server, int id) {
   for (auto& mine : *warWorld(server).mutable_mines())
@@ -61,14 +59,9 @@ void beginWar(GameServer& server) {
   for (int i = 0; i < std::min(kWarGuilds, world(server).guilds_size()); ++i) {
     int64_t guild = world(server).guilds(i).id();
     war.add_guilds(guild);
-    for (Player* member : warriorsOf(server, guild)) {
-      all.push_back(member);
-      Merit& merit = *war.add_merits();
-      merit.set_player(member->id()), merit.set_guild(guild);
-      merit.set_today(member->info().level() / 2 + int(server.random()() % 60));
-      merit.set_season(merit.today() * 9 + int(server.random()() % 400));
-      merit.set_best(merit.today() + int(server.random()() % 40));
-    }
+    auto members = warriorsOf(server, guild);
+    all.insert(all.end(), members.begin(), members.end());
+    beginMerits(server, *war.mutable_merits(), members);
   }
   for (auto& island : server.table("guildwar_island_info")) {
     if (island.integer("type") != 2) continue;
@@ -96,12 +89,10 @@ void welcome(GameServer& server, Player& player) {
   WarWorld& war = warWorld(server);
   for (int i = 0; i < 6 && war.merits_size(); ++i) {
     const Merit& enemy = war.merits(int(server.random()() % unsigned(war.merits_size())));
-    WarRecord& record = *member.add_records();
-    record.set_is_win(i % 3 != 0);
-    record.set_enemy_nickname(server.players().find(enemy.player())->info().nickname());
+    WarRecord record;
     record.set_island_id(101 + i);
     record.set_fight_time(server.now() - 1200 - i * 7000);
-    record.set_batch_id(i + 1);
+    attackBefore(server, player, *server.players().find(enemy.player()), *member.mutable_records(), record);
   }
 }
 
@@ -158,6 +149,7 @@ int tire(GameServer& server, Player& player, const WarAttackers& team, int times
       units.push_back(&unit);
     }
   if (units.empty()) return status::kInvalidTeam;
+  if (int refused = hire(member, team)) return refused;
   for (Tired* unit : units) unit->set_activity(std::max(0, unit->activity() - cost * times)), unit->set_at(server.now());
   return 0;
 }
@@ -185,12 +177,6 @@ int64_t rulerOf(GameServer& server, int island) {
   for (auto* mine : mines)
     if (int64_t guild = guildHolding(server, *mine); guild && ++held[guild] * 2 >= int(mines.size())) return guild;
   return 0;
-}
-
-std::string guildName(GameServer& server, int64_t id) {
-  for (auto& guild : world(server).guilds())
-    if (guild.id() == id) return guild.name();
-  return {};
 }
 
 void tellGuilds(GameServer& server, google::protobuf::RepeatedPtrField<WarGuild>& list) {
@@ -230,25 +216,21 @@ Drops takeLoot(GameServer& server, Player& player, HeldMine& mine) {
   return player.give(loot);
 }
 
-void tellOwner(GameServer& server, const Player& enemy, const HeldMine& mine, bool held) {
+void tellOwner(GameServer& server, Player& enemy, const HeldMine& mine, const WarFightEnd& fight) {
   Player* owner = mine.owner() ? server.players().find(mine.owner()) : nullptr;
   if (!owner) return;
-  auto& records = *owner->state<WarMember>().mutable_records();
   WarRecord record;
-  record.set_is_win(held);
-  record.set_enemy_nickname(const_cast<Player&>(enemy).info().nickname());
+  record.set_is_win(!fight.win);
+  record.set_enemy_nickname(enemy.info().nickname());
   record.set_island_id(mine.island());
   record.set_fight_time(server.now());
-  record.set_batch_id(server.now());
-  records.Add(std::move(record));
-  std::rotate(records.begin(), records.end() - 1, records.end());
-  if (records.size() > kMostRecords) records.RemoveLast();
+  record.set_batch_id(fight.record);
+  rememberAttack(server, *owner, *owner->state<WarMember>().mutable_records(), record);
   if (Session* session = server.sessionOf(owner->id())) {
     WarPrizeNtf news;
     news.set_prize(1);
     session->push(news);
   }
-  server.players().save(*owner);
 }
 
 }  // namespace
@@ -290,7 +272,9 @@ static void answerMap(GameServer& server) {
         buff.set_player_id(mine.owner());
         buff.set_player_name(server.players().find(mine.owner())->info().nickname());
       }
-    reply.set_max_renter_times(kHires);
+    reply.set_renter_times(member.hires());
+    reply.set_max_renter_times(kWarHires);
+    tellBossTime(session);
     reply.set_protection_times(member.protections());
     reply.set_max_protection_times(kProtections);
     bool won = member.won_mine() && member.won_until() > server.now();
@@ -330,7 +314,8 @@ static void answerMap(GameServer& server) {
   server.on<WarEventsReq, WarEventsRes>([&](Session& session, const WarEventsReq&, WarEventsRes& reply) {
     WarMember& member = session.player->state<WarMember>();
     refreshEvents(server, member);
-    *reply.mutable_revents() = member.events();
+    for (auto& event : member.events())
+      if (session.service == kFirstWar || event.entry() == 1) *reply.add_revents() = event;  // the other war has gifts only
     return 0;
   });
 
@@ -498,6 +483,23 @@ static void answerMines(GameServer& server) {
     return 0;
   });
 
+  server.on<WarRecordsReq, WarRecordsRes>([](Session& session, const WarRecordsReq&, WarRecordsRes& reply) {
+    if (session.service == kFirstWar) *reply.mutable_records() = session.player->state<WarMember>().records();
+    else *reply.mutable_records() = session.player->state<SpardaMember>().records();
+    return 0;
+  });
+
+  server.on<WarRecordInfoReq, WarRecordInfoRes>([&](Session&, const WarRecordInfoReq& request, WarRecordInfoRes& reply) {
+    auto fight = server.players().fight(request.batch_id());
+    if (!fight || fight->teams_size() != 2) return status::kNotFound;
+    WarBattle& battle = *reply.add_records();
+    battle.set_is_win(!fight->fight_result());
+    *battle.mutable_attackers() = fight->teams(0).team().units();
+    *battle.mutable_defenders() = fight->teams(1).team().units();
+    battle.set_reporter_id(request.batch_id());
+    return 0;
+  });
+
   server.on<WarForgoReq, WarForgoRes>([](Session& session, const WarForgoReq&, WarForgoRes&) {
     session.player->state<WarMember>().set_won_mine(0);
     return 0;
@@ -537,7 +539,7 @@ static void answerAttacks(GameServer& server) {
     WarFightEnd end = runWarFight(server, player, request.fight().ops(), *member.mutable_lives(), defendersOf(server, *mine), *mine->mutable_lives());
     reply.set_fight_result(end.win);
     reply.set_score(end.star);
-    tellOwner(server, player, *mine, !end.win);
+    tellOwner(server, player, *mine, end);
     if (!end.win) return 0;
     for (auto& drop : takeLoot(server, player, *mine)) *reply.add_prizes() = drop;
     bool room = int(minesOf(server, player).size()) < server.row("vip_info", "entry", 20080).integer("vip" + toText(int64_t(player.info().vip())));
@@ -643,6 +645,7 @@ static void answerAttacks(GameServer& server) {
 
   server.onNewDay([](Player& player) {
     player.state<WarMember>().set_protections(0);
+    player.state<WarMember>().set_hires(0);
     player.state<WarMember>().clear_prizes();
   });
 }

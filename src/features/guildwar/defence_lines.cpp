@@ -250,7 +250,7 @@ void SociatyBattleDefenceLine::leave() {
 
 // --- the second war
 
-void saveDefences(const std::vector<int>& units, MMSButton& button, EventTarget* owner, std::function<void()> saved) {
+void saveDefences(const std::vector<int>& units, MMSButton& button, EventTarget* owner, std::function<void()> saved, std::function<void()> refused) {
   proto::WarDefendReq2 request;
   request.mutable_units()->Assign(units.begin(), units.end());
   spend<proto::WarDefendRes2>(button, request, owner, [units, saved = std::move(saved)](const proto::WarDefendRes2&) {
@@ -258,6 +258,8 @@ void saveDefences(const std::vector<int>& units, MMSButton& button, EventTarget*
     if (auto* war = dynamic_cast<GuildBattleData*>(g_war)) war->defenceUnits = units;
     if (saved) saved();
     qx_eventManager->dispatchEvent(GUILD_DEFENCE_SAVE_CHANGED);
+  }, [refused = std::move(refused)](const RequestFailure&) {
+    if (refused) refused();
   });
 }
 

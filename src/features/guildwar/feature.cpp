@@ -1,4 +1,7 @@
+#include "features/guildwar/challenge_ui.h"
 #include "features/guildwar/defence_lines.h"
+#include "features/guildwar/defence_ui.h"
+#include "features/guildwar/hero_box.h"
 #include "features/guildwar/island_window.h"
 #include "features/guildwar/mine_info_ui.h"
 #include "features/guildwar/war_entry.h"
@@ -29,7 +32,11 @@ void registerGuildwar(FeatureRegistry& it) {
   it.screen<SociatyBattleDefenceLine>(UI_SOCIATY_BATTLE_DEFENCE_LINE);
   it.screen<IslandsUI>(UI_ISLANDS);
   it.screen<GuildBattleResLine>(UI_SOCIATY_BATTLE_RES_LINE_2);
+  it.screen<IslandsChallengeUI>(UI_ISLANDS_CHALLENGE);
+  it.screen<GuildBattleMineDefence>(UI_SOCIATY_MINE_DEFENCE_2);
   it.screen<GuildBattleDefenceLine>(UI_SOCIATY_BATTLE_DEFENCE_LINE_2);
+
+  it.screen<HeroBoxWindow>(UI_SOCIATY_RANDEVENT_HEROBOX);
 }
 
 }  // namespace zaro

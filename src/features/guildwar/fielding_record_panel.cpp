@@ -5,8 +5,11 @@
 #include "services/data_manager.h"
 #include "services/language_manager.h"
 #include "services/time_text.h"
+#include "shell/screen_names.h"
+#include "shell/system_event_manager.h"
 #include "widgets/game_ui_tools.h"
 #include "widgets/gui_creator.h"
+#include "widgets/spend.h"
 
 namespace zaro {
 namespace {
@@ -31,6 +34,16 @@ class FieldingRecordRender : public MMNode {
     addLine({{.text = record.enemy_nickname(), .color = C3_GREEN}, {.text = getTxt("f00149")}, {.text = place, .color = C3_GOLD}}, 92);
     addLine(outcome(record, held), 58);
     addLine({{.text = getFieldingTime(record.fight_time()), .fontSize = 22, .color = C3_GRAY}}, 26);
+    if (!record.batch_id()) return;
+    auto more = createButton(g_load_ui + "arena_look_report.png", "", {kRow.width - 60, kRow.height / 2}, "btn_record");
+    more->setOnClickHandlerWithSound([this, id = record.batch_id(), more = more.get()] {
+      proto::WarRecordInfoReq request;
+      request.set_batch_id(id);
+      spend<proto::WarRecordInfoRes>(
+          *more, request, this, [](const proto::WarRecordInfoRes& reply) { g_systemEventManager->openUI(UI_SOCIATY_DefendRecord, reply); }, {},
+          {.safeToRepeat = true});
+    });
+    addChild(more);
   }
 
  private:

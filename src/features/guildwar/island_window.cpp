@@ -194,11 +194,11 @@ void RobMineUI::openMine(const proto::WarMine& mine, int index, const proto::War
 
 class IslandsBox : public MineSpot {
  public:
-  void ctor(const proto::WarMine2& mine, bool ours) {
+  void ctor(const proto::WarMine2& mine, int place, bool ours) {
     mine_ = mine;
     Row kind = g_dataManager->getRow("sparda_efficiency", mine.entry(), "entry");
     MineSpot::ctor(g_load_ui + "consortiaBattle/500" + toText(int64_t(mine.island_level())) + ".png", [id = mine.id()] { openMine2(id); });
-    setName("mine_" + toText(int64_t(mine.id())));
+    setName("mine_" + toText(int64_t(place)));
     addPlate("Lv" + toText(int64_t(mine.level())), mine.nickname(), ours ? C3_GREEN : C3_RED1);
     addMark(make<MMStarPanel>(int(kind.integer("quality"))), {kSize.width / 2, 60}, 0.7f);
     addNote("", C3_YELLOW)->countDown(mine.end_time(), {.format = getTimeStr5});
@@ -255,7 +255,7 @@ void IslandsUI::askPage(int page) {
 void IslandsUI::update(const proto::WarIslandRes2& reply) {
   bool ours = isSame(reply.member(), ownGuild());
   std::vector<Ref<Node>> mines;
-  for (auto& mine : reply.mine_list()) mines.push_back(make<IslandsBox>(mine, ours));
+  for (auto& mine : reply.mine_list()) mines.push_back(make<IslandsBox>(mine, int(mines.size()) + 1, ours));
   free_ = nullptr;
   if (reply.can_mine() && mines.size() < kPerPage) {
     auto place = make<MMNode>();

@@ -72,9 +72,17 @@ void openGuild(const proto::Guid&) {}
 
 void openBossGate(War war) {
   if (war == War::First)
-    return ask<proto::WarBossGateRes>(proto::WarBossGateReq(), [](const proto::WarBossGateRes& reply) { openUI(UI_SOCIATY_BATTLE_BOSS_ENTRY, reply); });
+    return ask<proto::WarBossGateRes>(proto::WarBossGateReq(), [](const proto::WarBossGateRes& reply) {
+      BossGateOpen open{.gate = reply};
+      for (auto& guild : reply.guilds()) {
+        ++open.rank;
+        if (isSame(guild.member(), ownGuild())) break;
+      }
+      openUI(UI_SOCIATY_BATTLE_BOSS_ENTRY, open);
+    });
   ask<proto::WarBossRes>(
-      proto::WarBossReq(), [](const proto::WarBossRes& reply) { openUI(UI_SOCIATY_BATTLE_BOSS_ENTRY_2, reply); }, 150);
+      proto::WarBossReq(), [](const proto::WarBossRes& reply) { openUI(UI_SOCIATY_BATTLE_BOSS_ENTRY_2, BossGateOpen{War::Second, reply.guildrank()}); },
+      kindOf(War::Second).service);
 }
 
 }  // namespace zaro

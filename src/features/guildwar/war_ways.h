@@ -56,6 +56,11 @@ void openMineAttack2(const WarMineRef& mine, int team);
 
 // --- both
 void openGuild(const proto::Guid& guild);  // somebody's camp
+struct BossGateOpen {
+  War war = War::First;
+  int rank = 0;                  // of the player's guild
+  proto::WarBossGateRes gate{};  // without guilds: only the bosses
+};
 void openBossGate(War war);
 struct HeroBoxOpen {
   proto::WarBottleRes data;
