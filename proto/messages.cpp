@@ -15,7 +15,7 @@ namespace {
 struct Index {
   std::map<std::string, const google::protobuf::Descriptor*, std::less<>> byId;
   std::map<std::string, std::string, std::less<>> idOfName;
-  std::unordered_map<const google::protobuf::Descriptor*, std::string> idOfType;
+  std::unordered_map<const google::protobuf::Descriptor*, std::vector<std::string>> idsOfType;
 
   Index() {
     for (auto* file : protoFiles())
@@ -29,7 +29,7 @@ struct Index {
       if (!byId.emplace(id, type).second)
         logError("two messages share the id %s: %s and %s", id.c_str(), byId[id]->name().c_str(), type->name().c_str());
       idOfName.emplace(type->name(), id);
-      idOfType.emplace(type, id);
+      idsOfType[type].push_back(id);
     }
   }
 };
@@ -41,10 +41,13 @@ const Index& index() {
 
 }  // namespace
 
-const std::string& messageId(const google::protobuf::Descriptor* type) {
+const std::string& messageId(const google::protobuf::Descriptor* type, int service) {
   static const std::string none;
-  auto found = index().idOfType.find(type);
-  return found == index().idOfType.end() ? none : found->second;
+  auto found = index().idsOfType.find(type);
+  if (found == index().idsOfType.end()) return none;
+  for (auto& id : found->second)
+    if (!service || splitMessageId(id).service == service) return id;
+  return none;
 }
 
 std::string findMessageId(std::string_view idOrName) {

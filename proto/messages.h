@@ -13,8 +13,8 @@ using Message = google::protobuf::Message;
 
 std::vector<const google::protobuf::FileDescriptor*> protoFiles();
 
-// The id of a type; the first, when it travels under several. "" for types that don't travel by themselves.
-const std::string& messageId(const google::protobuf::Descriptor* type);
+// The id of a type. Of several, the first, or that of the given service. "" for types that don't travel by themselves.
+const std::string& messageId(const google::protobuf::Descriptor* type, int service = 0);
 template <class T>
 const std::string& messageId() {
   return messageId(T::descriptor());

@@ -3,6 +3,9 @@
 #include "base/log.h"
 #include "fights/wave_fight.h"
 #include "server/game_server.h"
+#include "server/guilds.h"
+#include "server/rules/status.h"
+#include "server/teams.h"
 
 namespace zaro::server {
 
@@ -11,6 +14,39 @@ using namespace proto;
 void drawRandoms(GameServer& server, google::protobuf::RepeatedField<uint32_t>* urandom) {
   urandom->Clear();
   for (int i = 0; i < 64; ++i) urandom->Add(server.random()() % 10000);
+}
+
+int beginFight(GameServer& server, Player& player, const FightUnitsReq& request) {
+  Team team;
+  for (int i = 0; i < request.units_size(); ++i) {
+    if (i == 0) team.set_angel(request.units(i));
+    else team.add_heroes(request.units(i));
+  }
+  // Of the hired heroes, the one who lends them must have them.
+  Player* renter = request.has_renter() ? server.players().find(request.renter()) : nullptr;
+  std::vector<proto::ServerFightUnit> hired;
+  for (int place = 1; place < request.renter_units_size(); ++place) {
+    if (!request.renter_units(place)) continue;
+    ServerHero* hero = renter ? renter->hero(request.renter_units(place)) : nullptr;
+    if (!hero) return status::kInvalidTeam;
+    hired.push_back(server.units().fighter(*hero, place));
+    hireMercenary(server, player, *renter, hero->entry());
+  }
+  if (hired.empty() && !isOwnTeam(player, team)) return status::kInvalidTeam;
+
+  FightTicket& ticket = player.state<FightTicket>();
+  ticket.set_fight_type(request.fight_type());
+  ticket.clear_result(), ticket.clear_answer();
+  FightUnitsRes reply;
+  reply.set_refer(ticket.units().refer() + 1);
+  *reply.mutable_team_base() = fightTeam(server, player, team);
+  for (auto& unit : hired) {
+    *reply.mutable_team_base()->add_units() = unit;
+    reply.mutable_team_base()->set_fightability(reply.team_base().fightability() + unit.ability());
+  }
+  drawRandoms(server, reply.mutable_urandom());
+  *ticket.mutable_units() = reply;
+  return 0;
 }
 
 static Fighters fightersOf(const ServerTeamBase& team) {

@@ -27,6 +27,10 @@ void onFightResult(GameServer& server, std::function<int(Session&, const Request
   });
 }
 
+// Draws up the attacking team, with the numbers that decide the battle: the FightTicket that the result is measured by.
+// Returns a refusal's status, or 0.
+int beginFight(GameServer& server, Player& player, const proto::FightUnitsReq& request);
+
 constexpr int kGoldTrialTicks = 2700;  // how long it goes
 
 // The player's team, its numbers, and what the player did; the enemies are the caller's.

@@ -201,8 +201,8 @@ void GameServer::Network::answerHttp(std::shared_ptr<tcp::socket> socket, std::s
 
 // --- sessions
 
-void Session::push(const Message& message) {
-  ServiceCommand to = splitMessageId(messageId(message.GetDescriptor()));
+void Session::push(const Message& message, int service) {
+  ServiceCommand to = splitMessageId(messageId(message.GetDescriptor(), service));
   pushes += encodeFrame({uint16_t(to.service), uint16_t(to.command), 0, 0, 0, message.SerializeAsString()});
 }
 
@@ -408,6 +408,7 @@ void GameServer::handle(Session& session, const WireFrame& frame) {
   auto request = newMessage(id);
   if (!request || !request->ParseFromString(frame.body)) return logError("the server got a message it can't read: %s", id.c_str());
   if (session.player) session.player->passTime();
+  session.service = frame.service;
   if (auto heard = heard_.find(id); heard != heard_.end()) heard->second(session, *request);
   auto answer = answers_.find(id);
   auto reply = newMessage(joinMessageId(frame.service, frame.command + 1));

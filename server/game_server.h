@@ -40,7 +40,10 @@ class Session {
   GameServer& server;
   Player* player = nullptr;
 
-  void push(const Message& message);  // sent after the reply, and after what has changed of the player
+  int service = 0;  // that the message being answered came on
+
+  // Sent after the reply, and after what has changed of the player; on the given service where it travels on several.
+  void push(const Message& message, int service = 0);
   const proto::PlayerRes& tellAll();  // the player's whole record; from then on the client is told every change
   void kick(int reason);
   void sendBytes(std::string bytes);  // as they are, for tests of damaged messages

@@ -13,6 +13,7 @@ struct Stage {
   int place = 12;  // the pictures of world/places.csv
   int chapter = 0, idx = 0, level = 1, energy = 0, gold = 0, xp = 0, chest = 0;
   std::string drops, story = "0";
+  int64_t icon = 0;  // whose head stands for it on a map
   std::vector<int64_t> groups;
 };
 
@@ -32,7 +33,7 @@ void addStage(TableRows& tables, const Stage& stage) {
                {"maxcount", 0},
                {"once", 0},
                {"relation_level", 0},
-               {"hero_icon", 0},
+               {"hero_icon", stage.icon},
                {"visible_drops", stage.drops.empty() ? 0 : stage.entry},
                {"gold", stage.gold},
                {"player_xp", stage.xp},
@@ -199,8 +200,9 @@ class Trials {
     for (int level = 1; level <= 3; ++level) {
       int64_t stage = 3200000 + level;
       int64_t guards = party(stage * 10 + 1, 7, 20 + level * 12, 1, level);
+      int64_t leader = monsterAt(world_, tables_, monster(7, "tank"), 20 + level * 12);
       std::string drops = level == 1 ? "gold 20000; island 20" : level == 2 ? "item 70002 5; island 30" : "item 70003 5; island 40";
-      addStage(tables_, {.entry = stage, .name = kGuards[level - 1], .text = "占领矿点前先击退守卫", .place = 14, .level = 25, .drops = drops, .groups = {guards}});
+      addStage(tables_, {.entry = stage, .name = kGuards[level - 1], .text = "占领矿点前先击退守卫", .place = 14, .level = 25, .drops = drops, .icon = leader, .groups = {guards}});
       tables_.add("guildwar_random_event_npc", {{"id", level}, {"name", level == 1 ? "流浪水手" : level == 2 ? "沉船幽灵" : "海怪"},
                                                 {"group0", party(stage * 10 + 2, level == 1 ? 3 : 7, 22 + level * 12, 1.1, level)}, {"drops", tables_.reward(drops)}});
     }

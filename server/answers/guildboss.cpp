@@ -1,29 +1,150 @@
-// The bosses of the guild wars: the damage done to them.
+// The bosses of the guild wars: whom a guild meets follows from its rank; each member does as much damage as he can, with
+// other fighters each time, and is rewarded by the whole of it.
+#include <algorithm>
+
 #include "proto/battle.pb.h"
 #include "server/fights.h"
-#include "server/game_server.h"
+#include "server/guild_war.h"
 #include "server/rules/status.h"
+#include "server/teams.h"
 #include "server/trial_fights.h"
 
 namespace zaro::server {
 
 using namespace proto;
 
+namespace {
+
+constexpr int kTimes = 3;
+
+struct Kind {
+  int service, fight;
+  const char *bosses, *prizes;
+};
+constexpr Kind kKinds[] = {{kFirstWar, 11, "boss_coming_info", "boss_coming_prize_info"},
+                           {kSecondWar, 15, "sparda_boss_coming_info", "sparda_boss_coming_prize_info"}};
+const Kind& kindOf(int service) { return kKinds[service == kSecondWar]; }
+
+BossDeeds& deedsOf(Player& player, int service) { return (*player.state<WarMember>().mutable_bosses())[service]; }
+
+int guildRank(GameServer& server, int service, int64_t guild) {
+  int rank = rankOf(service == kFirstWar ? guildsByMines(server) : guildsByMerit(spardaWorld(server).merits(), false), guild);
+  return std::clamp(rank, 1, kWarGuilds);
+}
+
+Row bossOf(GameServer& server, int service, int64_t guild) {
+  int rank = guildRank(server, service, guild);
+  for (auto& boss : server.table(kindOf(service).bosses))
+    if (boss.integer("high_mine_ranking") <= rank && rank <= boss.integer("low_mine_ranking")) return boss;
+  return {};
+}
+
+bool holds(const google::protobuf::RepeatedField<int>& list, int entry) { return std::find(list.begin(), list.end(), entry) != list.end(); }
+
+// Members whom nobody plays have done their best by now.
+int64_t damageOf(GameServer& server, int service, Player& member) {
+  if (int64_t own = deedsOf(member, service).damage()) return own;
+  int64_t mood = (member.id() * 37 + server.nextDay() / 86400) % 5;
+  return server.sessionOf(member.id()) ? 0 : mood * teamPower(member, bestTeam(member)) * 9;
+}
+
 template <class Request, class Reply>
-static void answerBoss(GameServer& server, int fightType, const char* table) {
-  onFightResult<Request, Reply>(server, [=, &server](Session& session, const Request& request, Reply& reply) -> int {
-    RowList bosses = server.table(table);
-    if (bosses.empty()) return status::kNotFound;
-    auto damage = bossDamage(server, *session.player, fightType, bosses.front(), request.ops());
+void answerResult(GameServer& server, const Kind& kind) {
+  onFightResult<Request, Reply>(server, [&server, kind](Session& session, const Request& request, Reply& reply) -> int {
+    Player& player = *session.player;
+    BossDeeds& deeds = deedsOf(player, kind.service);
+    Row boss = bossOf(server, kind.service, player.info().guild_id());
+    if (!boss) return status::kNotFound;
+    if (deeds.times() >= kTimes) return status::kNoTimesLeft;
+    auto damage = bossDamage(server, player, kind.fight, boss, request.ops());
     if (!damage) return status::kFightRefused;
     reply.set_damage(*damage);
+    deeds.set_damage(deeds.damage() + *damage);
+    deeds.set_times(deeds.times() + 1);
+    for (auto& unit : player.state<FightTicket>().units().team_base().units())
+      (unit.type() % 2 ? deeds.mutable_heroes() : deeds.mutable_angels())->Add(unit.refer());
+    Drops thanks(2);
+    thanks[0].set_category(COST_COIN_TYPE), thanks[0].set_amount(1000 + *damage / 100);
+    thanks[1].set_category(GUILD_XZ_TYPE), thanks[1].set_amount(10);
+    for (auto& drop : player.give(thanks)) *reply.add_prizeentries() = drop;
     return 0;
   });
 }
 
+}  // namespace
+
 void answerGuildboss(GameServer& server) {
-  answerBoss<GuildBossOutReq, GuildBossOutRes>(server, 11, "boss_coming_info");
-  answerBoss<SpardaBossOutReq, SpardaBossOutRes>(server, 15, "sparda_boss_coming_info");
+  server.on<WarBossGateReq, WarBossGateRes>([&](Session&, const WarBossGateReq&, WarBossGateRes& reply) {
+    reply.set_attack_time(bossStart(server));
+    reply.set_endtime(bossEnd(server));
+    for (auto& [guild, mines] : guildsByMines(server)) {
+      WarGuild& one = *reply.add_guilds();
+      *one.mutable_member() = guidOf(guild);
+      one.set_name(guildName(server, guild));
+      one.set_mines(int(mines));
+    }
+    return 0;
+  });
+
+  server.on<WarBossReq, WarBossRes>([&](Session& session, const WarBossReq&, WarBossRes& reply) {
+    const BossDeeds& deeds = deedsOf(*session.player, session.service);
+    reply.set_prize(deeds.prizes());
+    reply.set_alldamages(deeds.damage());
+    reply.set_guildrank(guildRank(server, session.service, session.player->info().guild_id()));
+    reply.set_totaltimes(kTimes);
+    reply.set_completedtimes(deeds.times());
+    reply.set_endtime(bossEnd(server));
+    *reply.mutable_excludeheros() = deeds.heroes();
+    *reply.mutable_excludeangels() = deeds.angels();
+    return 0;
+  });
+
+  server.on<WarBossRankReq, WarBossRankRes>([&](Session& session, const WarBossRankReq&, WarBossRankRes& reply) {
+    for (Player* member : warriorsOf(server, session.player->info().guild_id())) {
+      int64_t damage = damageOf(server, session.service, *member);
+      if (!damage) continue;
+      WarBossFighter& fighter = *reply.add_rankplayers();
+      fighter.set_level(member->info().level());
+      fighter.set_name(member->info().nickname());
+      fighter.set_damage(damage);
+    }
+    return 0;
+  });
+
+  server.on<WarBossPrizeReq, WarBossPrizeRes>([&](Session& session, const WarBossPrizeReq& request, WarBossPrizeRes& reply) {
+    Player& player = *session.player;
+    BossDeeds& deeds = deedsOf(player, session.service);
+    auto& prizes = server.table(kindOf(session.service).prizes);
+    int index = request.prize_index();
+    if (index < 0 || index >= int(prizes.size())) return status::kNotFound;
+    if (deeds.prizes() >> index & 1) return status::kAlreadyDone;
+    if (deeds.damage() < prizes[size_t(index)].integer("damage")) return status::kNotReached;
+    Drop prize;
+    prize.set_category(ITEM_TYPE);
+    prize.set_refer(int(bossOf(server, session.service, player.info().guild_id()).integer("award_item0")));
+    prize.set_amount(prizes[size_t(index)].integer("bonus_times"));
+    deeds.set_prizes(deeds.prizes() | int64_t(1) << index);
+    reply.set_prize_index(index);
+    for (auto& drop : player.give({prize})) *reply.add_prizeentries() = drop;
+    return 0;
+  });
+
+  server.on<WarBossIntoReq, WarBossIntoRes>([&](Session& session, const WarBossIntoReq& request, WarBossIntoRes& reply) {
+    Player& player = *session.player;
+    const BossDeeds& deeds = deedsOf(player, session.service);
+    if (deeds.times() >= kTimes) return status::kNoTimesLeft;
+    if (server.now() >= bossEnd(server)) return status::kNotOpen;
+    for (int hero : request.heroes())
+      if (hero && holds(deeds.heroes(), hero)) return status::kInvalidTeam;
+    if (holds(deeds.angels(), request.angel())) return status::kInvalidTeam;
+    reply.set_level_stage(int(bossOf(server, session.service, player.info().guild_id()).integer("level_stage")));
+    reply.set_player_level(player.info().level());
+    return 0;
+  });
+
+  answerResult<GuildBossOutReq, GuildBossOutRes>(server, kKinds[0]);
+  answerResult<SpardaBossOutReq, SpardaBossOutRes>(server, kKinds[1]);
+  server.onNewDay([](Player& player) { player.state<WarMember>().clear_bosses(); });
 }
 
 }  // namespace zaro::server

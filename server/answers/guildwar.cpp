@@ -1,26 +1,659 @@
-// Both guild wars stand before their first season.
+// The first guild war. Eight guilds hold the mines of twelve islands; who beats a mine's defenders may take it.
 #include "proto/guildwar.pb.h"
-#include "server/game_server.h"
+
+#include <algorithm>
+
+#include "fights/wave_fight.h"
+#include "proto/battle.pb.h"
+#include "server/fights.h"
+#include "server/guild_war.h"
+#include "server/rules/rewards.h"
+#include "server/rules/status.h"
+#include "server/teams.h"
+#include "server/world.h"
 
 namespace zaro::server {
 
 using namespace proto;
 
-constexpr int kBeginsSoon = 1;
+namespace {
 
-template <class Request, class Reply, class State>
-static void answerState(GameServer& server) {
-  server.on<Request, Reply>([](Session& session, const Request&, Reply&) {
-    State state;
-    state.set_season_state(kBeginsSoon);
-    session.push(state);
+constexpr int kRuns = 2, kPerPage = 6;
+constexpr int kProtections = 3;
+constexpr int64_t kProtectionTime = 4 * 3600, kAttackTime = 600, kClaimTime = 600, kMostHours = 24;
+constexpr double kIslandBonus = 0.15;
+constexpr int kMineFight = 9, kEventFight = 10;
+constexpr int64_t kWinExploit = 20;
+
+int levelOf(GameServer& server, int island) { return int(server.row("guildwar_island_info", "entry", island).integer("level")); }
+int guardsOf(int level) { return 3200000 + level; }
+int guardLevel(int level) { return 18 + level * 10; }
+
+HeldMine* findMine(GameServer& server, int id) {
+  for (auto& mine : *warWorld(server).mutable_mines())
+    if (mine.id() == id) return &mine;
+  return nullptr;
+}
+
+std::vector<HeldMine*> minesOf(GameServer& server, const std::function<bool(const HeldMine&)>& which) {
+  std::vector<HeldMine*> mines;
+  for (auto& mine : *warWorld(server).mutable_mines())
+    if (which(mine)) mines.push_back(&mine);
+  return mines;
+}
+std::vector<HeldMine*> minesOf(GameServer& server, const Player& player) {
+  return minesOf(server, [&](auto& mine) { return mine.owner() == player.id(); });
+}
+
+int64_t guildHolding(GameServer& server, const HeldMine& mine) {
+  Player* owner = mine.owner() ? server.players().find(mine.owner()) : nullptr;
+  return owner ? owner->info().guild_id() : 0;
+}
+
+// A war that has gone on for a while: most mines are held, merits have been won.
+void beginWar(GameServer& server) {
+  WarWorld& war = warWorld(server);
+  if (war.mines_size()) return;
+  constexpr int kMines[] = {0, 9, 8, 6};
+  std::vector<Player*> all;
+  for (int i = 0; i < std::min(kWarGuilds, world(server).guilds_size()); ++i) {
+    int64_t guild = world(server).guilds(i).id();
+    war.add_guilds(guild);
+    auto members = warriorsOf(server, guild);
+    all.insert(all.end(), members.begin(), members.end());
+    beginMerits(server, *war.mutable_merits(), members);
+  }
+  for (auto& island : server.table("guildwar_island_info")) {
+    if (island.integer("type") != 2) continue;
+    int level = int(island.integer("level"));
+    for (int i = 1; i <= kMines[std::clamp(level, 1, 3)]; ++i) {
+      HeldMine& mine = *war.add_mines();
+      mine.set_island(int(island.integer("entry")));
+      mine.set_idx(i);
+      mine.set_id(mine.island() * 100 + i);
+      if (i % 3 == 1 || all.empty()) continue;  // monsters
+      Player* owner = all[server.random()() % all.size()];
+      if (minesOf(server, *owner).size() >= 2) continue;
+      mine.set_owner(owner->id());
+      mine.set_since(server.now() - int64_t(600 + server.random()() % 40000));
+      if (server.random()() % 5 == 0) mine.set_protected_until(server.now() + int64_t(server.random()() % 7200));
+      *mine.mutable_team() = bestTeam(*owner);
+    }
+  }
+}
+
+// Whoever comes to the map for the first time finds that something has happened already.
+void welcome(GameServer& server, Player& player) {
+  WarMember& member = player.state<WarMember>();
+  if (member.last_event()) return;
+  WarWorld& war = warWorld(server);
+  for (int i = 0; i < 6 && war.merits_size(); ++i) {
+    const Merit& enemy = war.merits(int(server.random()() % unsigned(war.merits_size())));
+    WarRecord record;
+    record.set_island_id(101 + i);
+    record.set_fight_time(server.now() - 1200 - i * 7000);
+    attackBefore(server, player, *server.players().find(enemy.player()), *member.mutable_records(), record);
+  }
+}
+
+// --- how tired fighters are
+
+int restored(GameServer& server, const Tired& unit) {
+  int full = int(server.variable("GUILDWAR_ACTIVITY"));
+  return int(std::min<int64_t>(full, unit.activity() + (server.now() - unit.at()) / std::max<int64_t>(1, server.variable("GUILDWAR_ACTIVITY_RECOVER_SEC"))));
+}
+
+Tired& tiredOf(GameServer& server, WarMember& member, int type, int entry) {
+  for (auto& unit : *member.mutable_tired())
+    if (unit.type() == type && unit.entry() == entry) {
+      int now = restored(server, unit);
+      if (now != unit.activity()) unit.set_activity(now), unit.set_at(server.now());
+      if (now >= server.variable("GUILDWAR_ACTIVITY")) unit.set_rests(false);
+      return unit;
+    }
+  Tired& unit = *member.add_tired();
+  unit.set_type(type), unit.set_entry(entry);
+  unit.set_activity(int(server.variable("GUILDWAR_ACTIVITY"))), unit.set_at(server.now());
+  return unit;
+}
+
+WarActivity activityOf(GameServer& server, WarMember& member, int type, int entry) {
+  Tired& unit = tiredOf(server, member, type, entry);
+  WarActivity activity;
+  activity.set_ref_type(type), activity.set_ref_id(entry);
+  activity.set_activity(unit.activity()), activity.set_if_cd(unit.rests());
+  activity.set_last_used_date(unit.at());
+  activity.set_cd_date(unit.at() + (server.variable("GUILDWAR_ACTIVITY") - unit.activity()) * server.variable("GUILDWAR_ACTIVITY_RECOVER_SEC"));
+  return activity;
+}
+
+void tellActivities(GameServer& server, WarMember& member, google::protobuf::RepeatedPtrField<WarActivity>& list) {
+  for (int i = 0; i < member.tired_size(); ++i) *list.Add() = activityOf(server, member, member.tired(i).type(), member.tired(i).entry());
+}
+
+// The team must be the player's, and fresh enough. Each fight costs.
+int tire(GameServer& server, Player& player, const WarAttackers& team, int times) {
+  WarMember& member = player.state<WarMember>();
+  int cost = int(server.variable("GUILDWAR_ACTIVITY_COST"));
+  std::vector<Tired*> units;
+  for (int i = 0; i < team.units_size(); ++i) {
+    int entry = team.units(i);
+    if (!entry) continue;
+    if (i == 0 ? !player.angel(entry) : !player.hero(entry)) return status::kInvalidTeam;
+    tiredOf(server, member, i == 0 ? 2 : 1, entry);
+  }
+  for (int i = 0; i < team.units_size(); ++i)
+    if (int entry = team.units(i)) {
+      Tired& unit = tiredOf(server, member, i == 0 ? 2 : 1, entry);
+      if (unit.rests() || unit.activity() < cost) return status::kCoolingDown;
+      units.push_back(&unit);
+    }
+  if (units.empty()) return status::kInvalidTeam;
+  if (int refused = hire(member, team)) return refused;
+  for (Tired* unit : units) unit->set_activity(std::max(0, unit->activity() - cost * times)), unit->set_at(server.now());
+  return 0;
+}
+
+// Who fell in the attack needs a long rest.
+void endAttack(GameServer& server, WarMember& member) {
+  for (auto& life : member.lives())
+    if (life.type() == 1 && life.hp() <= 0) tiredOf(server, member, 1, life.refer()).set_rests(true);
+  member.clear_lives();
+  member.set_mine(0), member.set_until(0), member.set_event(0);
+}
+
+// --- what a mine tells and gives
+
+int yieldOf(GameServer& server, const HeldMine& mine) { return int(server.row("guildwar_island_efficiency", "entry", levelOf(server, mine.island())).integer("amount")); }
+
+int64_t gathered(GameServer& server, const HeldMine& mine) {
+  return mine.since() ? std::min<int64_t>(server.now() - mine.since(), kMostHours * 3600) * yieldOf(server, mine) / 3600 : 0;
+}
+
+// The guild that holds half of an island's mines or more gets a bonus there.
+int64_t rulerOf(GameServer& server, int island) {
+  std::map<int64_t, int> held;
+  auto mines = minesOf(server, [&](auto& mine) { return mine.island() == island; });
+  for (auto* mine : mines)
+    if (int64_t guild = guildHolding(server, *mine); guild && ++held[guild] * 2 >= int(mines.size())) return guild;
+  return 0;
+}
+
+void tellGuilds(GameServer& server, google::protobuf::RepeatedPtrField<WarGuild>& list) {
+  for (int64_t id : warWorld(server).guilds()) {
+    WarGuild& guild = *list.Add();
+    *guild.mutable_member() = guidOf(id);
+    guild.set_name(guildName(server, id));
+    guild.set_mines(int(minesOf(server, [&](auto& mine) { return guildHolding(server, mine) == id; }).size()));
+  }
+}
+
+WarDefenders defendersOf(GameServer& server, const HeldMine& mine) {
+  if (Player* owner = mine.owner() ? server.players().find(mine.owner()) : nullptr; owner && isOwnTeam(*owner, mine.team()))
+    return teamDefenders(fightTeam(server, *owner, mine.team()), mine.lives());
+  int level = levelOf(server, mine.island());
+  return monsterDefenders(server, guardsOf(level), guardLevel(level), mine.lives());
+}
+
+WarEvent* findEvent(WarMember& member, int id, int kind) {
+  for (auto& event : *member.mutable_events())
+    if (event.id() == id && event.entry() == kind) return &event;
+  return nullptr;
+}
+void removeEvent(WarMember& member, int id) {
+  auto& events = *member.mutable_events();
+  events.erase(std::remove_if(events.begin(), events.end(), [&](auto& event) { return event.id() == id; }), events.end());
+}
+
+// The half of what was gathered, and merits. Who held the mine hears of it.
+Drops takeLoot(GameServer& server, Player& player, HeldMine& mine) {
+  Row island = server.row("guildwar_island_info", "entry", mine.island());
+  Drops loot(2);
+  loot[0].set_category(int(island.integer("resource_type"))), loot[0].set_refer(int(island.integer("resource_refer")));
+  loot[0].set_amount(std::max<int64_t>(yieldOf(server, mine), gathered(server, mine) / 2));
+  loot[1].set_category(GUILD_XZ_TYPE), loot[1].set_amount(kWinExploit);
+  addMerit(*warWorld(server).mutable_merits(), player, kWinExploit);
+  return player.give(loot);
+}
+
+void tellOwner(GameServer& server, Player& enemy, const HeldMine& mine, const WarFightEnd& fight) {
+  Player* owner = mine.owner() ? server.players().find(mine.owner()) : nullptr;
+  if (!owner) return;
+  WarRecord record;
+  record.set_is_win(!fight.win);
+  record.set_enemy_nickname(enemy.info().nickname());
+  record.set_island_id(mine.island());
+  record.set_fight_time(server.now());
+  record.set_batch_id(fight.record);
+  rememberAttack(server, *owner, *owner->state<WarMember>().mutable_records(), record);
+  if (Session* session = server.sessionOf(owner->id())) {
+    WarPrizeNtf news;
+    news.set_prize(1);
+    session->push(news);
+  }
+}
+
+}  // namespace
+
+static void answerMap(GameServer& server) {
+  server.on<WarStateReq, WarStateRes>([](Session& session, const WarStateReq&, WarStateRes&) {
+    WarStateNtf state;
+    state.set_season_state(kRuns);
+    session.push(state, session.service);
+    return 0;
+  });
+
+  server.on<WarMapReq, WarMapRes>([&](Session& session, const WarMapReq&, WarMapRes& reply) {
+    Player& player = *session.player;
+    beginWar(server);
+    welcome(server, player);
+    WarWorld& war = warWorld(server);
+    WarMember& member = player.state<WarMember>();
+    reply.set_match_mines(war.mines_size());
+    reply.set_match_prize_fix(1);
+    reply.set_own_mines(int(minesOf(server, player).size()));
+    reply.set_max_own_mines(int(server.row("vip_info", "entry", 20080).integer("vip" + toText(int64_t(player.info().vip())))));
+    tellGuilds(server, *reply.mutable_guilds());
+    for (int i = 0; i < war.guilds_size(); ++i) {
+      WarIsland& camp = *reply.add_islands();
+      camp.set_id(i + 1), camp.set_type(1);
+      *camp.mutable_member() = guidOf(war.guilds(i));
+    }
+    for (auto& island : server.table("guildwar_island_info"))
+      if (int type = int(island.integer("type")); type == 2 || type == 3) {
+        WarIsland& one = *reply.add_islands();
+        one.set_id(int(island.integer("entry"))), one.set_type(type);
+      }
+    // Whoever of the guild holds a mine on a rich island strengthens all.
+    for (auto& mine : war.mines())
+      if (levelOf(server, mine.island()) == 3 && guildHolding(server, mine) == player.info().guild_id()) {
+        WarBuff& buff = *reply.add_buffs();
+        buff.set_entry(mine.id() % 4 + 1);
+        buff.set_player_id(mine.owner());
+        buff.set_player_name(server.players().find(mine.owner())->info().nickname());
+      }
+    reply.set_renter_times(member.hires());
+    reply.set_max_renter_times(kWarHires);
+    tellBossTime(session);
+    reply.set_protection_times(member.protections());
+    reply.set_max_protection_times(kProtections);
+    bool won = member.won_mine() && member.won_until() > server.now();
+    if (int left = won ? member.won_mine() : member.until() > server.now() ? member.mine() : 0) {
+      HeldMine& mine = *findMine(server, left);
+      reply.set_state(won ? 2 : 1);
+      reply.set_island_id(mine.island()), reply.set_mine_id(mine.id()), reply.set_mine_index(mine.idx());
+      reply.set_mine_level(levelOf(server, mine.island()));
+      reply.set_cd(won ? member.won_until() : member.until());
+    }
+    return 0;
+  });
+
+  server.on<WarGuildsReq, WarGuildsRes>([&](Session&, const WarGuildsReq&, WarGuildsRes& reply) {
+    tellGuilds(server, *reply.mutable_guilds());
+    return 0;
+  });
+
+  server.on<WarIslandsReq, WarIslandsRes>([&](Session&, const WarIslandsReq& request, WarIslandsRes& reply) {
+    for (int id : request.ids()) {
+      WarIslandMines& island = *reply.add_islands();
+      island.set_id(id);
+      std::map<int64_t, int> held;
+      for (auto* mine : minesOf(server, [&](auto& mine) { return mine.island() == id; })) {
+        island.set_mines(island.mines() + 1);
+        if (int64_t guild = guildHolding(server, *mine)) ++held[guild];
+      }
+      for (auto [guild, count] : held) {
+        WarOccupancy& one = *island.add_guild_occupancys();
+        *one.mutable_member() = guidOf(guild);
+        one.set_occupancy(count);
+      }
+    }
+    return 0;
+  });
+
+  server.on<WarEventsReq, WarEventsRes>([&](Session& session, const WarEventsReq&, WarEventsRes& reply) {
+    WarMember& member = session.player->state<WarMember>();
+    refreshEvents(server, member);
+    for (auto& event : member.events())
+      if (session.service == kFirstWar || event.entry() == 1) *reply.add_revents() = event;  // the other war has gifts only
+    return 0;
+  });
+
+  server.on<WarGiftReq, WarGiftRes>([&](Session& session, const WarGiftReq& request, WarGiftRes& reply) {
+    WarMember& member = session.player->state<WarMember>();
+    if (!findEvent(member, request.id(), 1)) return status::kChanged;
+    removeEvent(member, request.id());
+    Drop gold;
+    gold.set_category(COST_COIN_TYPE), gold.set_amount(2000 + session.player->info().level() * 200);
+    Drop island;
+    island.set_category(ITEM_TYPE), island.set_refer(70002), island.set_amount(2);
+    for (auto& drop : session.player->give({gold, island})) *reply.add_prizes() = drop;
+    reply.set_id(request.id());
     return 0;
   });
 }
 
+static void answerMines(GameServer& server) {
+  server.on<WarIslandReq, WarIslandRes>([&](Session& session, const WarIslandReq& request, WarIslandRes& reply) {
+    auto mines = minesOf(server, [&](auto& mine) { return mine.island() == request.id(); });
+    if (mines.empty()) return status::kNotFound;
+    int page = request.page();
+    for (auto* mine : mines)
+      if (!page && mine->owner() == session.player->id()) page = (mine->idx() - 1) / kPerPage + 1;
+    page = std::clamp(page, 1, int(mines.size() + kPerPage - 1) / kPerPage);
+    reply.set_page(page);
+    reply.set_mine_count(int(mines.size()));
+    for (auto* mine : mines) {
+      reply.add_mine_ids(mine->id());
+      if ((mine->idx() - 1) / kPerPage + 1 != page) continue;
+      WarMine& one = *reply.add_mines();
+      one.set_id(mine->id());
+      one.set_protection_cd(mine->protected_until());
+      one.set_defender_npc_group(guardsOf(levelOf(server, mine->island())));
+      Player* owner = mine->owner() ? server.players().find(mine->owner()) : nullptr;
+      if (!owner) continue;
+      one.set_occupied(mine->since());
+      *one.mutable_owner()->mutable_id() = guidOf(owner->id());
+      *one.mutable_owner()->mutable_guild_id() = guidOf(owner->info().guild_id());
+      one.mutable_owner()->set_name(owner->info().nickname());
+      one.mutable_owner()->set_level(owner->info().level());
+    }
+    if (int64_t ruler = rulerOf(server, request.id())) reply.set_guild_name(guildName(server, ruler)), reply.set_addition(kIslandBonus);
+    return 0;
+  });
+
+  server.on<WarMineInfoReq, WarMineInfoRes>([&](Session& session, const WarMineInfoReq& request, WarMineInfoRes& reply) {
+    HeldMine* mine = findMine(server, request.mine_id());
+    if (!mine) return status::kNotFound;
+    Player& player = *session.player;
+    int level = levelOf(server, mine->island());
+    reply.set_mine_id(mine->id());
+    reply.set_base_efficiency(yieldOf(server, *mine));
+    Player* owner = mine->owner() ? server.players().find(mine->owner()) : nullptr;
+    bool ours = owner && owner->info().guild_id() == player.info().guild_id();
+    if (owner && rulerOf(server, mine->island()) == owner->info().guild_id()) reply.set_extra_efficiency(int(yieldOf(server, *mine) * kIslandBonus));
+    WarMember& member = player.state<WarMember>();
+    if (member.won_mine() == mine->id() && member.won_until() > server.now()) {
+      reply.set_defender_type(5);
+      reply.set_attacker_name(player.info().nickname());
+      reply.set_cd(member.won_until());
+      return 0;
+    }
+    if (!owner) {
+      reply.set_defender_type(4);
+      reply.set_level(guardsOf(level));
+      reply.set_defender_npc_level(guardLevel(level));
+      return 0;
+    }
+    reply.set_defender_type(owner == &player ? 1 : ours ? 2 : 3);
+    WarDefender& defender = *reply.mutable_defender();
+    defender.set_district(guidOf(0).h32());
+    defender.set_guild(owner->info().guild_id());
+    defender.set_guild_name(owner->info().guild_name());
+    *defender.mutable_team() = fightTeam(server, *owner, mine->team());
+    for (int i = 0; i < level; ++i) reply.add_defender_buffs(1 + (mine->id() + i) % 4);
+    reply.set_resource_amount(gathered(server, *mine));
+    reply.set_cd(mine->since());
+    reply.set_protection_cd(mine->protected_until());
+    Row island = server.row("guildwar_island_info", "entry", mine->island());
+    Drop& loot = *reply.add_drop();
+    loot.set_category(int(island.integer("resource_type"))), loot.set_refer(int(island.integer("resource_refer")));
+    loot.set_amount(std::max<int64_t>(1, gathered(server, *mine) / 2));
+    Drop& exploit = *reply.add_drop();
+    exploit.set_category(GUILD_XZ_TYPE), exploit.set_amount(kWinExploit);
+    return 0;
+  });
+
+  server.on<WarOwnMinesReq, WarOwnMinesRes>([&](Session& session, const WarOwnMinesReq&, WarOwnMinesRes& reply) {
+    for (auto* mine : minesOf(server, *session.player)) {
+      WarOwnMine& one = *reply.add_mines();
+      one.set_id(mine->id()), one.set_island_id(mine->island()), one.set_idx(mine->idx());
+      one.set_page((mine->idx() - 1) / kPerPage + 1);
+      one.set_efficiency(yieldOf(server, *mine));
+      bool bonus = rulerOf(server, mine->island()) == session.player->info().guild_id();
+      if (bonus) one.set_efficiency_fix(int(yieldOf(server, *mine) * kIslandBonus));
+      one.add_efficiency_factors(0.1 * (levelOf(server, mine->island()) - 1));
+      one.add_efficiency_factors(bonus ? kIslandBonus : 0);
+      one.set_accumulation(gathered(server, *mine));
+      one.set_protection_cd(mine->protected_until());
+      one.set_protection_time(kProtectionTime);
+    }
+    reply.set_occupy_limit(int(server.row("vip_info", "entry", 20080).integer("vip" + toText(int64_t(session.player->info().vip())))));
+    reply.set_award_time(server.nextDay());
+    return 0;
+  });
+
+  server.on<WarProtectReq, WarProtectRes>([&](Session& session, const WarProtectReq& request, WarProtectRes& reply) {
+    HeldMine* mine = findMine(server, request.mine_id());
+    WarMember& member = session.player->state<WarMember>();
+    if (!mine || mine->owner() != session.player->id()) return status::kChanged;
+    if (member.protections() >= kProtections) return status::kNoTimesLeft;
+    if (mine->protected_until() >= server.now()) return status::kAlreadyDone;
+    member.set_protections(member.protections() + 1);
+    mine->set_protected_until(server.now() + kProtectionTime);
+    reply.set_mine_id(mine->id());
+    reply.set_protection_cd(mine->protected_until());
+    return 0;
+  });
+
+  server.on<WarDefencesReq, WarDefencesRes>([&](Session& session, const WarDefencesReq&, WarDefencesRes& reply) {
+    for (auto* mine : minesOf(server, *session.player)) {
+      auto add = [&](int type, int entry, int place) {
+        if (!entry) return;
+        auto& unit = *reply.add_units();
+        unit.set_h32(type), unit.set_l32(entry);
+        reply.add_mines(mine->id()), reply.add_positions(place), reply.add_islands(mine->island());
+        reply.add_mine_levels(levelOf(server, mine->island()));
+      };
+      add(2, mine->team().angel(), 0);
+      for (int i = 0; i < mine->team().heroes_size(); ++i) add(1, mine->team().heroes(i), i + 1);
+    }
+    return 0;
+  });
+
+  server.on<WarSetDefencesReq, WarSetDefencesRes>([&](Session& session, const WarSetDefencesReq& request, WarSetDefencesRes& reply) {
+    Player& player = *session.player;
+    WarMember& member = player.state<WarMember>();
+    std::vector<std::pair<HeldMine*, Team>> teams;
+    for (auto& defence : request.defences()) {
+      HeldMine* mine = findMine(server, defence.mine_id());
+      bool won = mine && member.won_mine() == mine->id() && member.won_until() > server.now();
+      if (!mine || defence.units_size() != 7 || (mine->owner() != player.id() && !won)) return status::kChanged;
+      Team team;
+      team.set_angel(defence.units(0));
+      for (int i = 1; i < 7; ++i) team.add_heroes(defence.units(i));
+      bool empty = std::all_of(defence.units().begin(), defence.units().end(), [](int unit) { return unit == 0; });
+      if (!empty && !isOwnTeam(player, team)) return status::kInvalidTeam;
+      if (empty) team.Clear();
+      teams.emplace_back(mine, team);
+    }
+    for (auto& [mine, team] : teams) {
+      if (member.won_mine() == mine->id()) {
+        member.set_won_mine(0);
+        mine->set_owner(player.id());
+        mine->set_since(server.now());
+        mine->set_protected_until(server.now() + kProtectionTime / 4);
+      }
+      if (team.heroes_size() == 0) mine->set_owner(0), mine->set_since(0);  // nobody stays there
+      *mine->mutable_team() = team;
+      mine->clear_lives();
+    }
+    reply.set_own_mines(int(minesOf(server, player).size()));
+    reply.set_guild_mines(int(minesOf(server, [&](auto& mine) { return guildHolding(server, mine) == player.info().guild_id(); }).size()));
+    return 0;
+  });
+
+  server.on<WarRecordsReq, WarRecordsRes>([](Session& session, const WarRecordsReq&, WarRecordsRes& reply) {
+    if (session.service == kFirstWar) *reply.mutable_records() = session.player->state<WarMember>().records();
+    else *reply.mutable_records() = session.player->state<SpardaMember>().records();
+    return 0;
+  });
+
+  server.on<WarRecordInfoReq, WarRecordInfoRes>([&](Session&, const WarRecordInfoReq& request, WarRecordInfoRes& reply) {
+    auto fight = server.players().fight(request.batch_id());
+    if (!fight || fight->teams_size() != 2) return status::kNotFound;
+    WarBattle& battle = *reply.add_records();
+    battle.set_is_win(!fight->fight_result());
+    *battle.mutable_attackers() = fight->teams(0).team().units();
+    *battle.mutable_defenders() = fight->teams(1).team().units();
+    battle.set_reporter_id(request.batch_id());
+    return 0;
+  });
+
+  server.on<WarForgoReq, WarForgoRes>([](Session& session, const WarForgoReq&, WarForgoRes&) {
+    session.player->state<WarMember>().set_won_mine(0);
+    return 0;
+  });
+}
+
+static void answerAttacks(GameServer& server) {
+  server.on<WarMineLineReq, WarLineRes>([&](Session& session, const WarMineLineReq& request, WarLineRes& reply) {
+    WarMember& member = session.player->state<WarMember>();
+    if (!findMine(server, request.mine_id())) return status::kNotFound;
+    tellActivities(server, member, *reply.mutable_activity());
+    if (member.mine() != request.mine_id() || member.until() <= server.now()) return 0;
+    *reply.mutable_attacker_lives() = member.lives();
+    reply.set_cd(member.until());
+    return 0;
+  });
+
+  server.on<WarMineFightReq, WarFightRes>([&](Session& session, const WarMineFightReq& request, WarFightRes& reply) {
+    Player& player = *session.player;
+    WarMember& member = player.state<WarMember>();
+    HeldMine* mine = findMine(server, request.mine_id());
+    if (!mine || (mine->owner() && guildHolding(server, *mine) == player.info().guild_id())) return status::kChanged;
+    if (member.mine() != mine->id() || member.until() <= server.now()) endAttack(server, member);
+    if (int refused = tire(server, player, request.team(), mine->protected_until() > server.now() ? 2 : 1)) return refused;
+    if (!member.mine()) mine->clear_lives();
+    member.set_mine(mine->id());
+    member.set_until(server.now() + kAttackTime);
+    reply = defendersOf(server, *mine).reply;
+    return 0;
+  });
+
+  onFightResult<GuildMineOutReq, GuildMineOutRes>(server, [&](Session& session, const GuildMineOutReq& request, GuildMineOutRes& reply) {
+    Player& player = *session.player;
+    WarMember& member = player.state<WarMember>();
+    HeldMine* mine = findMine(server, member.mine());
+    if (!mine || player.state<FightTicket>().fight_type() != kMineFight) return status::kFightRefused;
+    WarFightEnd end = runWarFight(server, player, request.fight().ops(), *member.mutable_lives(), defendersOf(server, *mine), *mine->mutable_lives());
+    reply.set_fight_result(end.win);
+    reply.set_score(end.star);
+    tellOwner(server, player, *mine, end);
+    if (!end.win) return 0;
+    for (auto& drop : takeLoot(server, player, *mine)) *reply.add_prizes() = drop;
+    bool room = int(minesOf(server, player).size()) < server.row("vip_info", "entry", 20080).integer("vip" + toText(int64_t(player.info().vip())));
+    mine->set_owner(0), mine->set_since(0), mine->set_protected_until(0);
+    mine->clear_lives(), mine->clear_team();
+    endAttack(server, member);
+    if (!room) return 0;
+    member.set_won_mine(mine->id());
+    member.set_won_until(server.now() + kClaimTime);
+    reply.set_rob_success(1);
+    return 0;
+  });
+
+  server.on<WarRetreatReq, WarRetreatRes>([&](Session& session, const WarRetreatReq&, WarRetreatRes&) {
+    endAttack(server, session.player->state<WarMember>());
+    return 0;
+  });
+
+  server.on<WarGiveUpReq, WarGiveUpRes>([&](Session& session, const WarGiveUpReq& request, WarGiveUpRes&) {
+    HeldMine* mine = findMine(server, request.mine_id());
+    if (!mine || mine->owner() != session.player->id()) return status::kChanged;
+    mine->set_owner(0), mine->set_since(0), mine->set_protected_until(0);
+    mine->clear_team();
+    return 0;
+  });
+
+  // --- monsters on the map
+  server.on<WarEventLineReq, WarLineRes>([&](Session& session, const WarEventLineReq& request, WarLineRes& reply) {
+    WarMember& member = session.player->state<WarMember>();
+    if (!findEvent(member, request.event_id(), 2)) return status::kChanged;
+    tellActivities(server, member, *reply.mutable_activity());
+    if (member.event() == request.event_id()) *reply.mutable_attacker_lives() = member.lives();
+    return 0;
+  });
+
+  server.on<WarEventFightReq, WarFightRes>([&](Session& session, const WarEventFightReq& request, WarFightRes& reply) {
+    WarMember& member = session.player->state<WarMember>();
+    WarEvent* event = findEvent(member, request.event_id(), 2);
+    if (!event) return status::kChanged;
+    if (member.event() != event->id()) endAttack(server, member);
+    if (int refused = tire(server, *session.player, request.team(), 1)) return refused;
+    member.set_event(event->id());
+    reply = monsterDefenders(server, event->level(), event->defender_npc_level(), {}).reply;
+    return 0;
+  });
+
+  onFightResult<GuildEventOutReq, GuildEventOutRes>(server, [&](Session& session, const GuildEventOutReq& request, GuildEventOutRes& reply) {
+    Player& player = *session.player;
+    WarMember& member = player.state<WarMember>();
+    WarEvent* event = findEvent(member, member.event(), 2);
+    if (!event || player.state<FightTicket>().fight_type() != kEventFight) return status::kFightRefused;
+    Lives monsters;
+    WarFightEnd end = runWarFight(server, player, request.fight().ops(), *member.mutable_lives(),
+                                  monsterDefenders(server, event->level(), event->defender_npc_level(), {}), monsters);
+    reply.set_fight_result(end.win);
+    reply.set_score(end.star);
+    if (!end.win) return 0;
+    int64_t drops = server.row("stage_info", "entry", event->level()).integer("visible_drops");
+    for (auto& drop : player.give(rollDrop(server.tables(), drops, server.random()))) *reply.add_prizes() = drop;
+    removeEvent(member, event->id());
+    endAttack(server, member);
+    return 0;
+  });
+
+  server.on<WarEventRetreatReq, WarEventRetreatRes>([&](Session& session, const WarEventRetreatReq&, WarEventRetreatRes&) {
+    endAttack(server, session.player->state<WarMember>());
+    return 0;
+  });
+
+  // --- rest
+  server.on<WarRestReq, WarRestRes>([&](Session& session, const WarRestReq& request, WarRestRes& reply) {
+    WarMember& member = session.player->state<WarMember>();
+    int full = int(server.variable("GUILDWAR_ACTIVITY"));
+    for (auto& unit : request.units()) {
+      Tired& tired = tiredOf(server, member, int(unit.h32()), int(unit.l32()));
+      int64_t price = int64_t(toNumber(server.text("GUILDWAR_ACTIVITY_BUY_COST")) * (full - tired.activity()));
+      if (int refused = session.player->pay(COST_CASH_TYPE, price)) return refused;
+      tired.set_activity(full), tired.set_rests(false);
+      *reply.add_activities() = activityOf(server, member, tired.type(), tired.entry());
+    }
+    return 0;
+  });
+
+  server.on<WarBottleReq, WarBottleRes>([&](Session& session, const WarBottleReq&, WarBottleRes& reply) {
+    tellActivities(server, session.player->state<WarMember>(), *reply.mutable_units());
+    return 0;
+  });
+
+  server.on<WarDrinkReq, WarDrinkRes>([&](Session& session, const WarDrinkReq& request, WarDrinkRes& reply) {
+    constexpr int kSip = 50;
+    WarMember& member = session.player->state<WarMember>();
+    int full = int(server.variable("GUILDWAR_ACTIVITY"));
+    if (!findEvent(member, request.id(), 3)) return status::kChanged;
+    Tired& tired = tiredOf(server, member, request.ref_type(), request.ref_id());
+    if (tired.activity() >= full) return status::kAlreadyDone;
+    tired.set_activity(std::min(full, tired.activity() + kSip));
+    if (tired.activity() >= full) tired.set_rests(false);
+    removeEvent(member, request.id());
+    reply.set_id(request.id());
+    *reply.mutable_unit() = activityOf(server, member, request.ref_type(), request.ref_id());
+    return 0;
+  });
+
+  server.onNewDay([](Player& player) {
+    player.state<WarMember>().set_protections(0);
+    player.state<WarMember>().set_hires(0);
+    player.state<WarMember>().clear_prizes();
+  });
+}
+
 void answerGuildwar(GameServer& server) {
-  answerState<WarStateReq, WarStateRes, WarStateNtf>(server);
-  answerState<WarStateReq2, WarStateRes2, WarStateNtf2>(server);
+  answerMap(server);
+  answerMines(server);
+  answerAttacks(server);
 }
 
 }  // namespace zaro::server

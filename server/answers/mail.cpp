@@ -1,23 +1,11 @@
 // The mailbox: a few mails wait for every new player.
 #include "proto/mail.pb.h"
 #include "server/game_server.h"
+#include "server/mails.h"
 
 namespace zaro::server {
 
 using namespace proto;
-
-static void addMail(MailsRes& box, int64_t now, const char* subject, const char* body, std::vector<Drop> attachments = {},
-                    const char* link = "", int priority = 0) {
-  Mail& mail = *box.add_mails();
-  mail.set_id(box.mails_size());
-  mail.set_subject(subject);
-  mail.set_body(body);
-  mail.set_sender_nickname("系统");
-  mail.set_created(now - box.mails_size() * 3600);
-  mail.set_link(link);
-  mail.set_priority(priority);
-  for (auto& drop : attachments) *mail.add_attachments() = drop;
-}
 
 static Drop drop(int category, int refer, int64_t amount) {
   Drop drop;
@@ -31,12 +19,17 @@ void answerMail(GameServer& server) {
   server.onLogin([&](Player& player) {
     MailsRes& box = player.state<MailsRes>();
     if (box.mails_size() + box.checked_mails_size() == 0) {
-      addMail(box, server.now(), "欢迎来到英雄大陆", "亲爱的冒险者：\n感谢您加入我们的世界！请收下这份见面礼，祝您旅途愉快。",
-              {drop(1, 0, 50000), drop(9, 0, 200)});
-      addMail(box, server.now(), "开服活动进行中", "活动期间，主线副本与精英副本将不定时开启双倍掉落，千万不要错过！");
-      addMail(box, server.now(), "体力补给", "远征辛苦了，这些体力请拿去继续战斗。", {drop(2, 0, 60)});
-      addMail(box, server.now(), "玩家交流社区", "想了解更多攻略？欢迎访问社区，与其他冒险者一起交流心得。", {},
-              "https://example.com/", 1);
+      auto write = [&](const char* subject, const char* body, const Drops& attachments = {}) -> Mail& {
+        Mail& mail = sendMail(server, player, subject, body, attachments);
+        mail.set_created(server.now() - box.mails_size() * 3600);
+        return mail;
+      };
+      write("欢迎来到英雄大陆", "亲爱的冒险者：\n感谢您加入我们的世界！请收下这份见面礼，祝您旅途愉快。", {drop(1, 0, 50000), drop(9, 0, 200)});
+      write("开服活动进行中", "活动期间，主线副本与精英副本将不定时开启双倍掉落，千万不要错过！");
+      write("体力补给", "远征辛苦了，这些体力请拿去继续战斗。", {drop(2, 0, 60)});
+      Mail& community = write("玩家交流社区", "想了解更多攻略？欢迎访问社区，与其他冒险者一起交流心得。");
+      community.set_link("https://example.com/");
+      community.set_priority(1);
     }
     player.record().set_mail_new(box.mails_size() > 0);
   });

@@ -52,13 +52,28 @@ void MyGroupInfoData::resetNotification(bool withEnergy) {
   }
 }
 
+static std::string gatherFile() { return engine().files().writableFolder() + "gatherNot.n"; }
+
+static nlohmann::json plannedGathers() {
+  auto bytes = engine().files().read(gatherFile());
+  auto planned = bytes ? nlohmann::json::parse(*bytes, nullptr, false) : nlohmann::json();
+  return planned.is_array() ? planned : nlohmann::json::array();
+}
+
+void MyGroupInfoData::planIslandGather(const std::string& text, const std::string& key, int64_t seconds) {
+  int64_t due = secondOfDay(engine().clock().localTime()) + seconds;
+  plan(text, due, false, key);
+  auto planned = plannedGathers();
+  planned.push_back({{"timeSec", engine().clock().seconds() + seconds},
+                     {"time", format("%02d:%02d:%02d", int(due / 3600 % 24), int(due / 60 % 60), int(due % 60))},
+                     {"dec", text},
+                     {"key", key}});
+  engine().files().write(gatherFile(), planned.dump());
+}
+
 void MyGroupInfoData::checkIslandGather() {
-  auto& files = engine().files();
-  std::string file = files.writableFolder() + "gatherNot.n";
-  auto bytes = files.read(file);
-  if (!bytes) return;
-  auto planned = nlohmann::json::parse(*bytes, nullptr, false);
-  if (!planned.is_array() || planned.empty()) return;
+  auto planned = plannedGathers();
+  if (planned.empty()) return;
   auto kept = nlohmann::json::array();
   for (auto& one : planned) {
     if (!one.is_object() || !one.contains("timeSec") || !one["timeSec"].is_number()) continue;
@@ -68,7 +83,7 @@ void MyGroupInfoData::checkIslandGather() {
     plan(text("dec"), secondOfDay(engine().clock().localTime()) + left, false, text("key"));
     kept.push_back(one);
   }
-  files.write(file, kept.dump());
+  engine().files().write(gatherFile(), kept.dump());
 }
 
 }  // namespace zaro

@@ -1,6 +1,7 @@
 // The player's switches on this device, and the reminders that the device shows while the game is closed.
 #pragma once
 #include <array>
+#include <cstdint>
 #include <string>
 #include <vector>
 
@@ -30,7 +31,9 @@ class MyGroupInfoData {
   // Plans the device's notifications anew; the one for full energy only when the player leaves the game.
   void resetNotification(bool withEnergy = false);
 
-  // What the island screen planned, in the device's file "gatherNot.n"; entries that are past are dropped.
+  // A gathering ends in so many seconds: the device tells it then. Kept in its file "gatherNot.n", so that it can be
+  // planned anew; entries that are past are dropped.
+  void planIslandGather(const std::string& text, const std::string& key, int64_t seconds);
   void checkIslandGather();
 
   std::vector<int> specialHeadList;  // the special heads that the player may wear

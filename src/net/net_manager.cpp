@@ -184,7 +184,7 @@ bool MMNetManager::sendMsg(const Message& message, RequestOptions options) {
 
 bool MMNetManager::send(const Message& message, EventTarget* owner, std::function<void(const Message&)> done,
                         std::function<void(const RequestFailure&)> failed, RequestOptions options) {
-  const std::string& id = messageId(message.GetDescriptor());
+  const std::string& id = messageId(message.GetDescriptor(), options.service);
   ServiceCommand to = splitMessageId(id);
   if (id.empty()) logError("%s has no message id", message.GetTypeName().c_str());
   Request request{to.service == kDirectoryService ? SERVER_SER : SERVER_GAME,

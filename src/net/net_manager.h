@@ -31,6 +31,7 @@ struct RequestOptions {
   bool ownErrors = false;     // the asker shows refusals itself; else the status's text floats
   bool safeToRepeat = false;  // a question that changes nothing: waits for the re-login and is asked again
   bool isLogin = false;       // part of the login itself: goes out before the player is in
+  int service = 0;            // of a message that travels on several: the one that is meant
 };
 
 // What the connection asks of the screens above it. Without one, nothing is shown and nobody is asked.

@@ -40,8 +40,9 @@ constexpr float kSmall = 0.9f;
 void GameResourceRender::ctor(Type type) {
   MMNode::ctor();
   type_ = type;
-  auto plate = make<Sprite>(g_load_ui + lookOf(type).normal + ".png");
-  plate_ = plate;
+  std::string plate = g_load_ui + lookOf(type).normal + ".png";
+  if (type >= GuildMoney) plate_ = createScale9Sprite(plate, {20, 20, 20, 20}, {180, 44});
+  else plate_ = make<Sprite>(plate);
   addChild(plate_);
   setContentSize(plate_->contentSize());
   setTouchRect({-width() / 2, -height() / 2, width(), height()});

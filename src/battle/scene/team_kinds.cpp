@@ -130,6 +130,7 @@ std::vector<FightWave> BattleFactoryGuild::initDefenderList() {
 
 BattleOptions BattleFactoryGuild::createOptions() {
   BattleOptions options = BattleFactoryBase::createOptions();
+  options.attacker_save_hp = true;  // who comes from an earlier fight brings what is left of him
   if (!data->isReporter) return options;
   options.mode = data->fightMode;
   options.with_reporter = true;

@@ -276,8 +276,8 @@ void GameToolsBtnPanel::keepRightBar(bool keep, bool apply) {
 }
 
 void GameToolsBtnPanel::update() {
-  bool inGuild = isGuildScene();
-  setVisible(allShown_ || rightKept_);
+  bool inGuild = isGuildScene(), atWar = inGuild && g_RPGGame->sceneName() != SCENE_CONSORTIA;
+  setVisible((allShown_ || rightKept_) && !atWar);
   bottom_->show(allShown_ && barsShown_ && !inGuild, !isVisible());
   right_->show((allShown_ || rightKept_) && barsShown_, !isVisible());
   if (cultivation_ && !barsShown_) cultivation_->hide();

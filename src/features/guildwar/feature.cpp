@@ -1,7 +1,16 @@
+#include "features/guildwar/challenge_ui.h"
+#include "features/guildwar/defence_lines.h"
+#include "features/guildwar/defence_ui.h"
+#include "features/guildwar/hero_box.h"
+#include "features/guildwar/island_window.h"
+#include "features/guildwar/mine_info_ui.h"
 #include "features/guildwar/war_entry.h"
+#include "features/guildwar/war_lines.h"
+#include "features/guildwar/war_scene.h"
 #include "services/kinds.h"
 #include "shell/feature_registry.h"
 #include "shell/function_type.h"
+#include "shell/screen_names.h"
 
 namespace zaro {
 
@@ -13,6 +22,21 @@ void registerGuildwar(FeatureRegistry& it) {
     it.afterFight(fight, [](const FightEnd& end) { g_warEntry->enter(War::First, end); });
   for (int fight : {FightType::GUILD_SPARDA_MINE, FightType::GUILD_SPARDA_BOSS, FightType::GUILD_SPARDA_MINE_AUTO})
     it.afterFight(fight, [](const FightEnd& end) { g_warEntry->enter(War::Second, end); });
+  it.scene<ConsortiaBattleScene>(SCENE_CONSORTIA_BATTLE);
+  it.scene<GuildBattleScene>(SCENE_GUILD_BATTLE);
+
+  it.screen<RobMineUI>(UI_ROB_MINE1);
+  it.screen<RobMineTeamInfoUI>(UI_ROB_MINE2);
+  it.screen<SociatyBattleResLine>(UI_SOCIATY_BATTLE_RES_LINE);
+  it.screen<SociatyBattleEventLine>(UI_SOCIATY_BATTLE_MONSTOR_LINE);
+  it.screen<SociatyBattleDefenceLine>(UI_SOCIATY_BATTLE_DEFENCE_LINE);
+  it.screen<IslandsUI>(UI_ISLANDS);
+  it.screen<GuildBattleResLine>(UI_SOCIATY_BATTLE_RES_LINE_2);
+  it.screen<IslandsChallengeUI>(UI_ISLANDS_CHALLENGE);
+  it.screen<GuildBattleMineDefence>(UI_SOCIATY_MINE_DEFENCE_2);
+  it.screen<GuildBattleDefenceLine>(UI_SOCIATY_BATTLE_DEFENCE_LINE_2);
+
+  it.screen<HeroBoxWindow>(UI_SOCIATY_RANDEVENT_HEROBOX);
 }
 
 }  // namespace zaro

@@ -24,7 +24,6 @@ enum Season { BeginsSoon = 1, Runs = 2, Over = 3, Settling = 4 };
 
 WarEntry::WarEntry() {
   g_socketListener->addEventListener<proto::WarStateNtf>(this, &WarEntry::onState);
-  g_socketListener->addEventListener<proto::WarStateNtf2>(this, &WarEntry::onState2);
   g_socketListener->addEventListener<proto::WarBossTimeNtf>(this, &WarEntry::onBossTime);
   g_socketListener->addEventListener<proto::WarBossTimeNtf2>(this, &WarEntry::onBossTime2);
 }
@@ -33,17 +32,13 @@ WarEntry::~WarEntry() { clearEnterGuildWarWait(); }
 
 void WarEntry::enter(War war, std::optional<FightEnd> fight) {
   if (g_roleData->player.guild_id <= 0) return g_alertManager->floatMsg(getTxt("x05010"));
+  war_ = war;
   fight_ = std::move(fight);
   if (fight_) wait();
-  if (war == War::First) askState<proto::WarStateReq, proto::WarStateRes>();
-  else askState<proto::WarStateReq2, proto::WarStateRes2>();
-}
-
-template <class Request, class Reply>
-void WarEntry::askState() {
-  Request request;
+  proto::WarStateReq request;
   request.set_guild(g_roleData->player.guild_id);
-  g_socketManager->request<Reply>(request, this, {}, [this](const RequestFailure&) { clearEnterGuildWarWait(); });
+  g_socketManager->request<proto::WarStateRes>(
+      request, this, {}, [this](const RequestFailure&) { clearEnterGuildWarWait(); }, {.service = kindOf(war).service});
 }
 
 template <class Request, class Reply>
@@ -58,18 +53,14 @@ void WarEntry::openMap(const char* scene) {
 }
 
 void WarEntry::onState(const proto::WarStateNtf& message) {
-  if (message.season_state() == Runs) return openMap<proto::WarMapReq, proto::WarMapRes>(SCENE_CONSORTIA_BATTLE);
+  bool first = war_ == War::First;
+  if (message.season_state() == Runs)
+    return first ? openMap<proto::WarMapReq, proto::WarMapRes>(SCENE_CONSORTIA_BATTLE)
+                 : openMap<proto::WarMapReq2, proto::WarMapRes2>(SCENE_GUILD_BATTLE);
   clearEnterGuildWarWait();
   if (message.season_state() == BeginsSoon) return g_alertManager->floatMsg(getTxt("x05049"));
-  g_systemEventManager->openUI(UI_SOCIATY_BATTLE_SITUATION);
-}
-
-void WarEntry::onState2(const proto::WarStateNtf2& message) {
-  if (message.season_state() == Runs) return openMap<proto::WarMapReq2, proto::WarMapRes2>(SCENE_GUILD_BATTLE);
-  clearEnterGuildWarWait();
-  if (message.season_state() == BeginsSoon) return g_alertManager->floatMsg(getTxt("x05049"));
-  g_systemEventManager->openUI(UI_GUILD_BATTLE_RANK);
-  g_alertManager->floatMsg(getTxt(message.season_state() == Over ? "x05047" : "x05046"));
+  g_systemEventManager->openUI(first ? UI_SOCIATY_BATTLE_SITUATION : UI_GUILD_BATTLE_RANK);
+  if (!first) g_alertManager->floatMsg(getTxt(message.season_state() == Over ? "x05047" : "x05046"));
 }
 
 void WarEntry::onBossTime(const proto::WarBossTimeNtf& message) {

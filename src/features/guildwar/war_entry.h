@@ -3,13 +3,11 @@
 #include <optional>
 
 #include "engine/scheduler.h"
+#include "features/guildwar/war_data.h"
 #include "model/fight_end.h"
-#include "proto/guildwar.pb.h"
 #include "qx/mm_node.h"
 
 namespace zaro {
-
-enum class War { First, Second };
 
 // What the scene of a war opens with.
 template <class Map>
@@ -32,16 +30,14 @@ class WarEntry : public EventTarget {
 
  private:
   template <class Request, class Reply>
-  void askState();
-  template <class Request, class Reply>
   void openMap(const char* scene);
   void onState(const proto::WarStateNtf& message);
-  void onState2(const proto::WarStateNtf2& message);
   void onBossTime(const proto::WarBossTimeNtf& message);
   void onBossTime2(const proto::WarBossTimeNtf2& message);
   void wait();
   void clearEnterGuildWarWait();
 
+  War war_ = War::First;
   std::optional<FightEnd> fight_;
   Ref<MMNode> guildWarMaskPanel_;
   Timer guildWarMaskDelay_;

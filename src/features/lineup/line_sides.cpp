@@ -22,8 +22,6 @@ void LineList::ctor(const LineData& data, LineEditor& editor, bool angels) {
   lineData_ = &data;
   editor_ = &editor;
   angels_ = angels;
-  const auto& units = angels ? data.leftAngels : data.leftHeroes;
-  coins_.resize(units.size());
   scrollList_ = createListView(0, 0, 441, 480);
   scrollList_->setRowNum(3);
   scrollList_->setCellSize({441.f / 3, 138});
@@ -35,7 +33,13 @@ void LineList::ctor(const LineData& data, LineEditor& editor, bool angels) {
     if (!angels_) editor_->onHeroesShown();
   });
   addChild(scrollList_);
-  scrollList_->reloadByData(units, [this](const Ref<LineUnit>& unit, int index) { return makeCell(unit, index); }, !angels);
+  reload();
+}
+
+void LineList::reload() {
+  const auto& units = angels_ ? lineData_->leftAngels : lineData_->leftHeroes;
+  coins_.assign(units.size(), nullptr);
+  scrollList_->reloadByData(units, [this](const Ref<LineUnit>& unit, int index) { return makeCell(unit, index); }, !angels_);
 }
 
 Ref<Node> LineList::makeCell(const Ref<LineUnit>& unit, int index) {

@@ -33,6 +33,7 @@ class LineList : public MMNode {
   void ctor(const LineData& data, LineEditor& editor, bool angels);
   LineCoin* getCoin(const LineUnit* unit) const;  // null while it isn't made; hired heroes share the first one
   void darkCoin(const LineUnit* unit, bool dark);
+  void reload();  // the units have new marks and another order
 
  private:
   Ref<Node> makeCell(const Ref<LineUnit>& unit, int index);

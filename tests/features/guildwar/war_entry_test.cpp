@@ -25,10 +25,10 @@ class WarEntryTest : public GameTest {
  protected:
   WarEntryTest() { opened.reset(); }
   void begin(int season, bool mapComes = true) {
-    server_->on<WarStateReq2, WarStateRes2>([season](server::Session& session, const WarStateReq2&, WarStateRes2&) {
-      WarStateNtf2 state;
+    server_->on<WarStateReq, WarStateRes>([season](server::Session& session, const WarStateReq&, WarStateRes&) {
+      WarStateNtf state;
       state.set_season_state(season);
-      session.push(state);
+      session.push(state, session.service);
       return 0;
     });
     server_->on<WarMapReq2, WarMapRes2>([mapComes](server::Session&, const WarMapReq2&, WarMapRes2& reply) {

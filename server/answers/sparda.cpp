@@ -1,0 +1,486 @@
+// The second guild war. Each of eight guilds has three islands where its members gather; members of other guilds rob what
+// they bring in, by beating their defence teams one after the other.
+#include <algorithm>
+
+#include "proto/battle.pb.h"
+#include "server/fights.h"
+#include "server/guild_war.h"
+#include "server/mails.h"
+#include "server/rules/status.h"
+#include "server/teams.h"
+#include "server/world.h"
+
+namespace zaro::server {
+
+using namespace proto;
+
+namespace {
+
+constexpr int kPerPage = 6, kTeams = 3, kTeamUnits = 7, kTeamHeroes = 5, kLeastLevel = 20;
+constexpr int kRobs = 5, kRobsToBuy = 5, kRobPrice = 50;
+constexpr int kFights = 6, kFightsAdded = 2;
+constexpr int64_t kAttackTime = 1800, kTimeAdded = 300;
+constexpr int kMineFight = 14, kAutoFight = 18;
+constexpr int kBusy = 14;  // members of a guild who gather
+
+int levelOf(GameServer& server, int island) { return int(server.row("sparda_island_info", "entry", island).integer("level")); }
+int campOf(GameServer& server, int64_t guild) {
+  auto& guilds = spardaWorld(server).guilds();
+  return int(std::find(guilds.begin(), guilds.end(), guild) - guilds.begin()) + 1;
+}
+
+Dig* findDig(GameServer& server, int id) {
+  for (auto& dig : *spardaWorld(server).mutable_digs())
+    if (dig.id() == id) return &dig;
+  return nullptr;
+}
+
+std::vector<Dig*> digsOf(GameServer& server, const std::function<bool(const Dig&)>& which) {
+  std::vector<Dig*> digs;
+  for (auto& dig : *spardaWorld(server).mutable_digs())
+    if (which(dig)) digs.push_back(&dig);
+  return digs;
+}
+std::vector<Dig*> digsOf(GameServer& server, const Player& player) {
+  return digsOf(server, [&](auto& dig) { return dig.owner() == player.id(); });
+}
+
+int mostDigs(GameServer& server, Player& player) {
+  return int(server.row("vip_info", "entry", 20080).integer("vip" + toText(int64_t(player.info().vip()))));
+}
+
+// --- what a mine yields: more on better islands
+
+struct Yield {
+  int type = 0, refer = 0;
+  int64_t hours = 0, output = 0, exploit = 0;
+};
+Yield yieldOf(GameServer& server, int kind, int level) {
+  Row way = server.row("sparda_efficiency", "entry", kind), time = server.row("sparda_efficiency_fix", "entry", kind);
+  int64_t hours = time.integer("hours"), output = hours * time.integer("amount") * (3 + level) / 4;
+  return {int(way.integer("resource_type")), int(way.integer("resource_refer")), hours, output, output / 2};
+}
+Yield yieldOf(GameServer& server, const Dig& dig) { return yieldOf(server, dig.entry(), levelOf(server, dig.island())); }
+
+// One robbery takes a fifth of the whole.
+int64_t lootOf(GameServer& server, const Dig& dig) {
+  int64_t all = yieldOf(server, dig).output;
+  return std::min(all - dig.lost(), std::max<int64_t>(1, all / 5));
+}
+
+bool canBeRobbed(GameServer& server, const Dig& dig, Player& robber) {
+  return dig.guild() != robber.info().guild_id() &&
+         dig.robbed() < server.row("sparda_efficiency", "entry", dig.entry()).integer("max_seize_times");
+}
+
+Dig& beginDig(GameServer& server, Player& owner, int island, int kind) {
+  SpardaWorld& war = spardaWorld(server);
+  Dig& dig = *war.add_digs();
+  war.set_last_id(war.last_id() + 1);
+  dig.set_id(war.last_id());
+  dig.set_island(island), dig.set_entry(kind);
+  dig.set_owner(owner.id()), dig.set_guild(owner.info().guild_id());
+  dig.set_since(server.now());
+  dig.set_end(server.now() + yieldOf(server, dig).hours * 3600);
+  return dig;
+}
+
+Drops harvest(GameServer& server, const Dig& dig) {
+  Yield yield = yieldOf(server, dig);
+  Drops drops(2);
+  drops[0].set_category(yield.type), drops[0].set_refer(yield.refer), drops[0].set_amount(yield.output - dig.lost());
+  drops[1].set_category(GUILD_XZ_TYPE), drops[1].set_amount(yield.exploit);
+  return drops;
+}
+
+// What is finished is sent home, and members whom nobody plays go on gathering.
+void passTime(GameServer& server) {
+  SpardaWorld& war = spardaWorld(server);
+  auto& digs = *war.mutable_digs();
+  for (auto& dig : digs)
+    if (dig.end() <= server.now())
+      if (Player* owner = server.players().find(dig.owner())) {
+        std::string island = server.row("sparda_island_info", "entry", dig.island()).text("name");
+        sendMail(server, *owner, "采集完成", "您在" + island + "的采集已经完成，收获已送达，请查收。", harvest(server, dig));
+        server.players().save(*owner);
+      }
+  digs.erase(std::remove_if(digs.begin(), digs.end(), [&](auto& dig) { return dig.end() <= server.now(); }), digs.end());
+  for (int64_t guild : war.guilds()) {
+    int busy = int(digsOf(server, [&](auto& dig) { return dig.guild() == guild; }).size());
+    for (auto& merit : war.merits()) {
+      if (busy >= kBusy) break;
+      Player* member = merit.guild() == guild && merit.idle() ? server.players().find(merit.player()) : nullptr;
+      if (!member || !digsOf(server, *member).empty()) continue;
+      int island = 100 + campOf(server, guild) * 10 + 1 + busy % 3;
+      Dig& dig = beginDig(server, *member, island, 1 + int(server.random()() % 3));
+      int64_t past = int64_t(server.random()() % uint64_t((dig.end() - dig.since()) * 3 / 4));
+      dig.set_since(dig.since() - past), dig.set_end(dig.end() - past);
+      ++busy;
+    }
+  }
+}
+
+void beginWar(GameServer& server) {
+  SpardaWorld& war = spardaWorld(server);
+  if (war.guilds_size()) return passTime(server);
+  for (int i = 0; i < std::min(kWarGuilds, world(server).guilds_size()); ++i) {
+    int64_t guild = world(server).guilds(i).id();
+    war.add_guilds(guild);
+    beginMerits(server, *war.mutable_merits(), warriorsOf(server, guild));
+  }
+  passTime(server);
+}
+
+// --- who defends: three teams. Who has never set them defends with the best he has.
+
+SpardaMember& memberOf(Player& player) {
+  SpardaMember& member = player.state<SpardaMember>();
+  if (member.units_size()) return member;
+  std::vector<const ServerHero*> heroes;
+  for (auto& hero : player.record().heroes())
+    if (hero.level() >= kLeastLevel) heroes.push_back(&hero);
+  std::vector<const ServerAngel*> angels;
+  for (auto& angel : player.record().angels())
+    if (angel.level() >= kLeastLevel) angels.push_back(&angel);
+  std::stable_sort(heroes.begin(), heroes.end(), [](auto* a, auto* b) { return a->ability() > b->ability(); });
+  std::stable_sort(angels.begin(), angels.end(), [](auto* a, auto* b) { return a->ability() > b->ability(); });
+  member.mutable_units()->Resize(kTeams * kTeamUnits, 0);
+  for (size_t team = 0; team < kTeams && team < angels.size() && team * kTeamHeroes < heroes.size(); ++team) {
+    member.set_units(int(team) * kTeamUnits, angels[team]->angel_entry());
+    for (size_t i = 0; i < kTeamHeroes && team * kTeamHeroes + i < heroes.size(); ++i)
+      member.set_units(int(team) * kTeamUnits + 1 + int(i), heroes[team * kTeamHeroes + i]->entry());
+  }
+  return member;
+}
+
+Team teamOf(const google::protobuf::RepeatedField<int>& units, int index) {
+  Team team;
+  team.set_angel(units[index * kTeamUnits]);
+  for (int i = 1; i < kTeamUnits; ++i) team.add_heroes(units[index * kTeamUnits + i]);
+  return team;
+}
+
+// By the number of each team, from 0.
+std::map<int, Team> defenceOf(Player& player) {
+  std::map<int, Team> teams;
+  for (int i = 0; i < kTeams; ++i)
+    if (Team team = teamOf(memberOf(player).units(), i); isOwnTeam(player, team)) teams[i] = team;
+  if (teams.empty()) teams[0] = bestTeam(player);
+  return teams;
+}
+
+void tellTeams(GameServer& server, Player& player, google::protobuf::RepeatedPtrField<WarDefenceTeam>& list) {
+  for (auto& [index, team] : defenceOf(player)) {
+    WarDefenceTeam& one = *list.Add();
+    one.set_army(index);
+    *one.mutable_team() = fightTeam(server, player, team);
+  }
+}
+
+int powerOf(Player& player) {
+  int power = 0;
+  for (auto& [index, team] : defenceOf(player)) power += teamPower(player, team);
+  return power;
+}
+
+int robsLeft(const SpardaMember& member) { return kRobs + member.bought() - member.robs(); }
+int robPrice(const SpardaMember& member) { return kRobPrice * (member.bought() + 1); }
+
+Dig* attacked(GameServer& server, const SpardaMember& member) {
+  return member.mine() && member.until() > server.now() && member.fights() > 0 ? findDig(server, member.mine()) : nullptr;
+}
+
+void endAttack(SpardaMember& member) {
+  member.set_mine(0), member.set_until(0), member.set_fights(0), member.set_army(0), member.set_beaten(false);
+  member.clear_lives(), member.clear_defenders(), member.clear_died_angels();
+}
+
+// Whoever comes for the first time finds a mine of his own, and traces of robbers.
+void welcome(GameServer& server, Player& player) {
+  SpardaMember& member = player.state<SpardaMember>();
+  if (member.units_size()) return;
+  memberOf(player);
+  int camp = campOf(server, player.info().guild_id());
+  if (camp > kWarGuilds) return;
+  Dig& dig = beginDig(server, player, 102 + camp * 10, 2);
+  dig.set_since(dig.since() - 3600), dig.set_end(dig.end() - 3600);
+  dig.set_robbed(1), dig.set_lost(lootOf(server, dig));
+  Yield yield = yieldOf(server, dig);
+  int enemies = 0;
+  for (auto& merit : spardaWorld(server).merits()) {
+    if (merit.guild() == player.info().guild_id() || merit.player() % 7 || enemies >= 4) continue;
+    WarRecord record;
+    record.set_mine_entry(1 + enemies % 3);
+    record.set_fight_time(server.now() - 900 - enemies++ * 9000);
+    record.set_rob_resource(dig.lost()), record.set_rob_exploit(dig.lost() / 2);
+    record.set_rob_resource_type(yield.type), record.set_rob_resource_refer(yield.refer);
+    attackBefore(server, player, *server.players().find(merit.player()), *member.mutable_records(), record);
+  }
+}
+
+}  // namespace
+
+static void answerIslands(GameServer& server) {
+  server.on<WarMapReq2, WarMapRes2>([&](Session& session, const WarMapReq2&, WarMapRes2& reply) {
+    Player& player = *session.player;
+    beginWar(server);
+    welcome(server, player);
+    SpardaMember& member = memberOf(player);
+    SpardaWorld& war = spardaWorld(server);
+    tellBossTime(session);
+    reply.set_match(1);
+    for (int i = 0; i < war.guilds_size(); ++i) {
+      WarLand& land = *reply.add_lands();
+      *land.mutable_guild_id() = guidOf(war.guilds(i));
+      land.set_name(guildName(server, war.guilds(i)));
+      land.set_island(i + 1);
+    }
+    *reply.mutable_units() = member.units();
+    reply.set_renter_times(player.state<WarMember>().hires());
+    reply.set_max_renter_times(kWarHires);
+    reply.set_rob_times(robsLeft(member)), reply.set_rob_amount(kRobs);
+    reply.set_buy_rob_cost(robPrice(member)), reply.set_buy_rob_times(member.bought()), reply.set_total_buy(kRobsToBuy);
+    if (Dig* dig = attacked(server, member)) {
+      reply.set_state(1);
+      reply.set_mine(dig->id()), reply.set_mine_island(dig->island());
+      *reply.mutable_mine_guild() = guidOf(dig->guild());
+    }
+    return 0;
+  });
+
+  server.on<WarIslandReq2, WarIslandRes2>([&](Session& session, const WarIslandReq2& request, WarIslandRes2& reply) {
+    Player& player = *session.player;
+    passTime(server);
+    int64_t guild = request.member().l32();
+    int island = 100 + campOf(server, guild) * 10 + request.level();
+    auto digs = digsOf(server, [&](auto& dig) { return dig.island() == island && !(request.hide() && !canBeRobbed(server, dig, player)); });
+    std::stable_sort(digs.begin(), digs.end(), [&](auto* a, auto* b) { return (a->owner() == player.id()) > (b->owner() == player.id()); });
+    bool can = guild == player.info().guild_id() && int(digsOf(server, player).size()) < mostDigs(server, player);
+    int places = int(digs.size()) + can, pages = std::max(1, (places + kPerPage - 1) / kPerPage), page = std::clamp(request.page(), 1, pages);
+    reply.set_page(page), reply.set_total_page(pages), reply.set_can_mine(can);
+    reply.set_level(request.level());
+    *reply.mutable_member() = request.member();
+    for (size_t i = size_t(page - 1) * kPerPage; i < digs.size() && i < size_t(page) * kPerPage; ++i) {
+      Player* owner = server.players().find(digs[i]->owner());
+      WarMine2& mine = *reply.add_mine_list();
+      mine.set_id(digs[i]->id()), mine.set_entry(digs[i]->entry());
+      mine.set_island_level(request.level());
+      mine.set_level(owner->info().level());
+      mine.set_nickname(owner->info().nickname());
+      *mine.mutable_owner() = guidOf(owner->id());
+      mine.set_real_ability(powerOf(*owner));
+      mine.set_end_time(digs[i]->end());
+      mine.set_can_rob(canBeRobbed(server, *digs[i], player));
+    }
+    return 0;
+  });
+
+  server.on<WarGathersReq, WarGathersRes>([&](Session&, const WarGathersReq& request, WarGathersRes& reply) {
+    for (auto& way : server.table("sparda_efficiency")) {
+      Yield yield = yieldOf(server, int(way.integer("entry")), request.level());
+      WarGather& gather = *reply.add_minelist();
+      gather.set_entry(int(way.integer("entry")));
+      gather.set_last_time(int(yield.hours));
+      gather.set_expect_output(yield.output), gather.set_expect_exploit(yield.exploit);
+      gather.set_resource_type(yield.type), gather.set_resource_refer(yield.refer);
+    }
+    return 0;
+  });
+
+  server.on<WarGatherReq, WarGatherRes>([&](Session& session, const WarGatherReq& request, WarGatherRes&) {
+    Player& player = *session.player;
+    Row island = server.row("sparda_island_info", "entry", request.island());
+    if (!island || !server.row("sparda_efficiency", "entry", request.entry())) return status::kNotFound;
+    if (island.integer("belong") != campOf(server, player.info().guild_id())) return status::kNoRight;
+    if (int(digsOf(server, player).size()) >= mostDigs(server, player)) return status::kNoTimesLeft;
+    beginDig(server, player, request.island(), request.entry());
+    return 0;
+  });
+
+  server.on<WarGiveUpReq2, WarGiveUpRes2>([&](Session& session, const WarGiveUpReq2& request, WarGiveUpRes2&) {
+    Dig* dig = findDig(server, request.mineid());
+    if (!dig || dig->owner() != session.player->id()) return status::kChanged;
+    auto& digs = *spardaWorld(server).mutable_digs();
+    digs.erase(std::remove_if(digs.begin(), digs.end(), [&](auto& one) { return one.id() == request.mineid(); }), digs.end());
+    return 0;
+  });
+
+  server.on<WarOwnMinesReq2, WarOwnMinesRes2>([&](Session& session, const WarOwnMinesReq2&, WarOwnMinesRes2& reply) {
+    Player& player = *session.player;
+    passTime(server);
+    for (auto* dig : digsOf(server, player)) {
+      WarOwnMine2& mine = *reply.add_mines();
+      mine.set_id(dig->id()), mine.set_island(dig->island()), mine.set_entry(dig->entry());
+      *mine.mutable_guild() = guidOf(dig->guild());
+      mine.set_island_level(levelOf(server, dig->island()));
+      mine.set_rest_output(double(yieldOf(server, *dig).output - dig->lost()));
+      mine.set_rob_num(dig->robbed());
+      mine.set_end_time(dig->end());
+      mine.set_fix_factor(1);
+      mine.set_ability(powerOf(player));
+    }
+    reply.set_occupy_limit(mostDigs(server, player));
+    return 0;
+  });
+}
+
+static void answerRobbers(GameServer& server) {
+  server.on<WarMineInfoReq2, WarMineInfoRes2>([&](Session& session, const WarMineInfoReq2& request, WarMineInfoRes2& reply) {
+    passTime(server);
+    Dig* dig = findDig(server, request.mine());
+    Player* owner = dig ? server.players().find(dig->owner()) : nullptr;
+    if (!owner) return status::kChanged;
+    SpardaMember& member = memberOf(*session.player);
+    *reply.mutable_defender() = fightTeam(server, *owner, {});
+    *reply.mutable_guild_id() = guidOf(dig->guild());
+    tellTeams(server, *owner, *reply.mutable_defender_teams());
+    Yield yield = yieldOf(server, *dig);
+    bool can = canBeRobbed(server, *dig, *session.player);
+    reply.set_mine_entry(dig->entry()), reply.set_island_id(dig->island());
+    reply.set_cd(dig->end());
+    reply.set_rob_times(robsLeft(member)), reply.set_rob_amount(kRobs);
+    reply.set_buy_times(member.bought()), reply.set_total_buy(kRobsToBuy), reply.set_cost(robPrice(member));
+    reply.set_mine_rob(can ? lootOf(server, *dig) : 0), reply.set_exploit(can ? lootOf(server, *dig) / 2 : 0);
+    reply.set_total_output(yield.output - dig->lost()), reply.set_total_exploit(yield.exploit);
+    return 0;
+  });
+
+  // Begins an attack, or tells how it stands.
+  server.on<WarRobReq, WarRobRes>([&](Session& session, const WarRobReq& request, WarRobRes& reply) {
+    SpardaMember& member = memberOf(*session.player);
+    Dig* dig = findDig(server, request.mine());
+    if (!dig || !canBeRobbed(server, *dig, *session.player)) return status::kChanged;
+    Player& owner = *server.players().find(dig->owner());
+    if (member.mine() != dig->id() || member.until() <= server.now()) {
+      if (robsLeft(member) <= 0) return status::kNoTimesLeft;
+      endAttack(member);
+      member.set_robs(member.robs() + 1);
+      member.set_mine(dig->id()), member.set_until(server.now() + kAttackTime), member.set_fights(kFights);
+      member.set_army(defenceOf(owner).begin()->first);
+    }
+    if (member.beaten()) reply.set_increased_cd(kTimeAdded), reply.set_increased_fight_times(kFightsAdded);
+    member.set_beaten(false);
+    reply.set_rest_rob_times(robsLeft(member));
+    reply.set_rest_fight_times(member.fights());
+    reply.set_cd(member.until());
+    reply.set_army(member.army());
+    tellTeams(server, owner, *reply.mutable_defender_teams());
+    *reply.mutable_defender_lives() = member.defenders();
+    if (member.fights() <= 0) endAttack(member);
+    return 0;
+  });
+
+  server.on<WarRetreatReq2, WarRetreatRes2>([&](Session& session, const WarRetreatReq2&, WarRetreatRes2&) {
+    endAttack(memberOf(*session.player));
+    return 0;
+  });
+
+  server.on<WarBuyRobReq, WarBuyRobRes>([&](Session& session, const WarBuyRobReq&, WarBuyRobRes& reply) {
+    SpardaMember& member = memberOf(*session.player);
+    if (member.bought() >= kRobsToBuy) return status::kNoTimesLeft;
+    if (int refused = session.player->pay(COST_CASH_TYPE, robPrice(member))) return refused;
+    member.set_bought(member.bought() + 1);
+    reply.set_buy_rob_cost(robPrice(member));
+    return 0;
+  });
+
+  server.on<WarRobLineReq, WarLineRes>([&](Session& session, const WarRobLineReq& request, WarLineRes& reply) {
+    SpardaMember& member = memberOf(*session.player);
+    if (Dig* dig = attacked(server, member); !dig || dig->id() != request.mine()) return status::kChanged;
+    *reply.mutable_attacker_lives() = member.lives();
+    *reply.mutable_died_angels() = member.died_angels();
+    reply.set_cd(member.until());
+    return 0;
+  });
+
+  server.on<WarRobFightReq, WarFightRes>([&](Session& session, const WarRobFightReq& request, WarFightRes& reply) {
+    Player& player = *session.player;
+    SpardaMember& member = memberOf(player);
+    Dig* dig = attacked(server, member);
+    if (!dig || dig->id() != request.mine()) return status::kChanged;
+    for (int i = 1; i < request.team().units_size(); ++i)
+      for (auto& life : member.lives())
+        if (life.type() == 1 && life.refer() == request.team().units(i) && life.hp() <= 0) return status::kInvalidTeam;
+    if (int refused = hire(player.state<WarMember>(), request.team())) return refused;
+    if (request.auto_()) {  // otherwise the client asks for the team itself, when the battle begins
+      FightUnitsReq team;
+      *team.mutable_units() = request.team().units();
+      *team.mutable_renter_units() = request.team().renter_units();
+      if (request.team().renter()) team.set_renter(request.team().renter());
+      team.set_fight_type(kAutoFight);
+      if (int refused = beginFight(server, player, team)) return refused;
+    }
+    member.set_fights(member.fights() - 1);
+    Player& owner = *server.players().find(dig->owner());
+    reply = teamDefenders(fightTeam(server, owner, defenceOf(owner)[member.army()]), member.defenders()).reply;
+    return 0;
+  });
+
+  // The result of a fight that was played, or, without one, the order to fight it here.
+  onFightResult<SpardaMineOutReq, SpardaMineOutRes>(server, [&](Session& session, const SpardaMineOutReq& request, SpardaMineOutRes& reply) {
+    Player& player = *session.player;
+    SpardaMember& member = memberOf(player);
+    Dig* dig = findDig(server, member.mine());
+    int type = player.state<FightTicket>().fight_type();
+    if (!dig || type != (request.has_fight() ? kMineFight : kAutoFight)) return status::kFightRefused;
+    Player& owner = *server.players().find(dig->owner());
+    auto teams = defenceOf(owner);
+    WarFightEnd end = runWarFight(server, player, request.fight().ops(), *member.mutable_lives(),
+                                  teamDefenders(fightTeam(server, owner, teams[member.army()]), member.defenders()), *member.mutable_defenders());
+    reply.set_fight_result(end.win);
+    reply.set_score(end.star);
+    reply.mutable_fight()->set_reporter_id(end.record);
+    for (auto& unit : player.state<FightTicket>().units().team_base().units())
+      if (!end.win && unit.type() % 2 == 0) member.add_died_angels(unit.refer());
+    auto next = teams.upper_bound(member.army());
+    bool robbed = end.win && next == teams.end();
+    WarRecord record;
+    record.set_is_win(!robbed);
+    if (robbed) {
+      Drops loot = harvest(server, *dig);
+      loot[0].set_amount(lootOf(server, *dig)), loot[1].set_amount(lootOf(server, *dig) / 2);
+      dig->set_robbed(dig->robbed() + 1), dig->set_lost(dig->lost() + loot[0].amount());
+      for (auto& drop : player.give(loot)) *reply.add_prizes() = drop;
+      addMerit(*spardaWorld(server).mutable_merits(), player, loot[1].amount());
+      reply.set_rob_success(true);
+      record.set_rob_resource(loot[0].amount()), record.set_rob_exploit(loot[1].amount());
+      record.set_rob_resource_type(loot[0].category()), record.set_rob_resource_refer(loot[0].refer());
+      endAttack(member);
+    } else if (end.win) {
+      member.set_army(next->first);
+      member.set_fights(member.fights() + kFightsAdded);
+      member.set_until(member.until() + kTimeAdded);
+      member.set_beaten(true);
+    }
+    if (end.win && !robbed) return 0;  // the owner hears of robberies, and of teams that held
+    record.set_enemy_nickname(player.info().nickname());
+    record.set_mine_entry(dig->entry());
+    record.set_fight_time(server.now());
+    record.set_batch_id(end.record);
+    rememberAttack(server, owner, *owner.state<SpardaMember>().mutable_records(), record);
+    if (Session* other = server.sessionOf(owner.id())) other->push(WarAttackedNtf());
+    return 0;
+  });
+
+  server.on<WarDefendReq2, WarDefendRes2>([&](Session& session, const WarDefendReq2& request, WarDefendRes2&) {
+    if (request.units_size() != kTeams * kTeamUnits) return status::kBadRequest;
+    std::set<int> seen;
+    for (int i = 0; i < request.units_size(); ++i)  // angels and heroes may have the same numbers
+      if (int unit = request.units(i); unit && !seen.insert(i % kTeamUnits ? unit : -unit).second) return status::kInvalidTeam;
+    for (int i = 0; i < kTeams; ++i) {
+      Team team = teamOf(request.units(), i);
+      bool empty = !team.angel() && std::all_of(team.heroes().begin(), team.heroes().end(), [](int hero) { return hero == 0; });
+      if (!empty && (!team.angel() || !isOwnTeam(*session.player, team))) return status::kInvalidTeam;
+    }
+    *session.player->state<SpardaMember>().mutable_units() = request.units();
+    return 0;
+  });
+}
+
+void answerSparda(GameServer& server) {
+  answerIslands(server);
+  answerRobbers(server);
+  server.onNewDay([](Player& player) { player.state<SpardaMember>().set_robs(0), player.state<SpardaMember>().set_bought(0); });
+}
+
+}  // namespace zaro::server

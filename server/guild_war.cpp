@@ -1,0 +1,274 @@
+#include "server/guild_war.h"
+
+#include <algorithm>
+
+#include "base/log.h"
+#include "fights/strength.h"
+#include "server/fights.h"
+#include "server/rules/status.h"
+#include "server/teams.h"
+#include "server/world.h"
+
+namespace zaro::server {
+
+using namespace proto;
+using K = UnitKey;
+
+constexpr int kDistrict = 1, kLeastLevel = 20;
+constexpr int kEvents = 7, kEventPause = 600;
+
+Guid guidOf(int64_t id) {
+  Guid guid;
+  guid.set_h32(kDistrict);
+  guid.set_l32(id);
+  return guid;
+}
+
+std::vector<Player*> warriorsOf(GameServer& server, int64_t guild) {
+  std::vector<Player*> members;
+  for (int64_t id : server.players().all())
+    if (Player* player = server.players().find(id); player && player->info().guild_id() == guild && player->info().level() >= kLeastLevel)
+      members.push_back(player);
+  return members;
+}
+
+std::string guildName(GameServer& server, int64_t id) {
+  for (auto& guild : world(server).guilds())
+    if (guild.id() == id) return guild.name();
+  return {};
+}
+
+// --- merits
+
+template <class World>
+static World& worldOf(GameServer& server) {
+  World& war = server.players().world().state<World>();
+  if (war.day() == server.nextDay()) return war;
+  war.set_day(server.nextDay());
+  for (auto& merit : *war.mutable_merits()) {
+    merit.set_today(merit.idle() ? 20 + int(server.random()() % 80) : 0);
+    merit.set_season(merit.season() + merit.today());
+    merit.set_best(std::max(merit.best(), merit.today()));
+  }
+  return war;
+}
+WarWorld& warWorld(GameServer& server) { return worldOf<WarWorld>(server); }
+SpardaWorld& spardaWorld(GameServer& server) { return worldOf<SpardaWorld>(server); }
+
+void beginMerits(GameServer& server, Merits& merits, const std::vector<Player*>& members) {
+  for (Player* member : members) {
+    Merit& merit = *merits.Add();
+    merit.set_player(member->id());
+    merit.set_guild(member->info().guild_id());
+    merit.set_today(member->info().level() / 2 + int(server.random()() % 60));
+    merit.set_season(merit.today() * 9 + int(server.random()() % 400));
+    merit.set_best(merit.today() + int(server.random()() % 40));
+    merit.set_idle(!server.sessionOf(member->id()));
+  }
+}
+
+void addMerit(Merits& merits, Player& player, int64_t exploit) {
+  auto known = std::find_if(merits.begin(), merits.end(), [&](auto& merit) { return merit.player() == player.id(); });
+  Merit& merit = known == merits.end() ? *merits.Add() : *known;
+  merit.set_player(player.id());
+  merit.set_guild(player.info().guild_id());
+  merit.set_today(merit.today() + exploit);
+  merit.set_season(merit.season() + exploit);
+  merit.set_best(std::max(merit.best(), merit.today()));
+  merit.set_idle(false);
+}
+
+GuildRanking rankGuilds(const std::map<int64_t, int64_t>& guilds) {
+  GuildRanking ranking(guilds.begin(), guilds.end());
+  std::stable_sort(ranking.begin(), ranking.end(), [](auto& a, auto& b) { return a.second > b.second; });
+  return ranking;
+}
+
+GuildRanking guildsByMines(GameServer& server) {
+  WarWorld& war = warWorld(server);
+  std::map<int64_t, int64_t> mines;
+  for (int64_t guild : war.guilds()) mines[guild] = 0;
+  for (auto& mine : war.mines())
+    if (Player* owner = mine.owner() ? server.players().find(mine.owner()) : nullptr) ++mines[owner->info().guild_id()];
+  return rankGuilds(mines);
+}
+
+GuildRanking guildsByMerit(const Merits& merits, bool today) {
+  std::map<int64_t, int64_t> guilds;
+  for (auto& merit : merits) guilds[merit.guild()] += today ? merit.today() : merit.season();
+  return rankGuilds(guilds);
+}
+
+int rankOf(const GuildRanking& ranking, int64_t guild) {
+  auto found = std::find_if(ranking.begin(), ranking.end(), [&](auto& one) { return one.first == guild; });
+  return found == ranking.end() ? 0 : int(found - ranking.begin()) + 1;
+}
+
+// --- fights
+
+int hire(WarMember& member, const WarAttackers& team) {
+  if (!team.renter()) return 0;
+  if (member.hires() >= kWarHires) return status::kNoTimesLeft;
+  member.set_hires(member.hires() + 1);
+  return 0;
+}
+
+static const TrialUnit* lifeOf(const Lives& lives, bool angel, int refer) {
+  for (auto& life : lives)
+    if (life.type() == (angel ? 2 : 1) && life.refer() == refer) return &life;
+  return nullptr;
+}
+
+// Monsters are known by their places, since two may be alike.
+static void keepLives(const BattleTeam::Units& units, Lives& lives, bool monsters) {
+  for (auto& unit : units) {
+    if (!unit || unit->isTemp) continue;
+    bool angel = unit->isAngel();
+    int refer = monsters ? unit->place() : int(unit->getValue(angel ? K::base_entry : K::refer));
+    auto known = std::find_if(lives.begin(), lives.end(), [&](auto& life) { return life.type() == (angel ? 2 : 1) && life.refer() == refer; });
+    TrialUnit& life = known == lives.end() ? *lives.Add() : *known;
+    life.set_type(angel ? 2 : 1);
+    life.set_refer(refer);
+    life.set_hp(int(std::max<int64_t>(0, unit->getIntValue(K::hp))));
+    life.set_max_hp(int(unit->getIntValue(K::max_hp)));
+    life.set_energy(int(unit->getIntValue(K::energy)));
+    life.set_max_energy(int(unit->getIntValue(K::max_energy)));
+  }
+}
+
+static StartDeltas deltasOf(const TrialUnit& life, int position) {
+  constexpr int kHp = 1, kEnergy = 2;
+  StartDeltas deltas;
+  deltas.set_position(position);
+  auto set = [&](int attribute, int value) {
+    StartDelta& delta = *deltas.add_deltas();
+    delta.set_attr(attribute), delta.set_scale(-1), delta.set_value(value);
+  };
+  if (life.type() == 1) set(kHp, life.hp());
+  set(kEnergy, life.energy());
+  return deltas;
+}
+
+WarDefenders teamDefenders(const ServerTeamBase& team, const Lives& lives) {
+  WarDefenders defenders;
+  Fighters fighters;
+  *defenders.reply.mutable_defender() = team;
+  for (auto& unit : team.units()) {
+    fighters.push_back(toFighter(unit));
+    bool angel = unit.type() % 2 == 0;
+    if (auto* life = lifeOf(lives, angel, unit.refer())) *defenders.reply.add_defender_delta() = deltasOf(*life, angel ? 0 : unit.position());
+  }
+  defenders.wave.fighters = fighters;
+  defenders.wave.deltas = toDeltas(defenders.reply.defender_delta());
+  return defenders;
+}
+
+WarDefenders monsterDefenders(GameServer& server, int stage, int level, const Lives& lives) {
+  constexpr int kMonsters = 4;
+  WarDefenders defenders;
+  defenders.level = level;
+  defenders.reply.set_defender_type(kMonsters);
+  defenders.reply.set_level(stage);
+  defenders.reply.set_defender_npc_level(level);
+  auto waves = stageWaves(server.tables(), server.row("stage_info", "entry", stage));
+  for (auto& monster : waves.empty() ? Fighters() : waves.front()) {
+    auto* life = lifeOf(lives, monster.type % 2 == 0, monster.position);
+    if (life && life->type() == 1 && life->hp() <= 0) continue;
+    defenders.wave.fighters.push_back(monster);
+    defenders.reply.add_defender_npc_lives(monster.type % 2 ? monster.position : 7);
+    if (life) *defenders.reply.add_defender_delta() = deltasOf(*life, monster.position);
+  }
+  defenders.wave.deltas = toDeltas(defenders.reply.defender_delta());
+  return defenders;
+}
+
+WarFightEnd runWarFight(GameServer& server, Player& player, const google::protobuf::RepeatedPtrField<WaveOps>& ops, Lives& attackers,
+                        const WarDefenders& defenders, Lives& defenderLives) {
+  const FightTicket& ticket = player.state<FightTicket>();
+  FightRecordRes record;
+  record.set_fight_type(ticket.fight_type());
+  *record.mutable_urandom() = ticket.units().urandom();
+  FightTeam& team = *record.add_teams();
+  *team.mutable_team() = ticket.units().team_base();
+  for (auto& unit : team.team().units()) {
+    bool angel = unit.type() % 2 == 0;
+    if (auto* life = lifeOf(attackers, angel, unit.refer())) *team.add_deltas() = deltasOf(*life, angel ? 0 : unit.position());
+  }
+  WaveFight fight = fightOf(ticket.units(), ops);
+  fight.attackerDeltas = toDeltas(team.deltas());
+  fight.options.attacker_save_hp = true;
+  fight.waves = {defenders.wave};
+  if (defenders.level) fight.strengthen = [level = defenders.level](BattleTeam& enemies) { growForGuildWar(enemies, level, 1); };
+  FightRun run(server.battles(), std::move(fight));
+  if (std::string error = run.begin(); !error.empty()) {
+    logError("a fight of the guild war can't be run: %s", error.c_str());
+    return {};
+  }
+  BattleResult result = run.engine.run();
+  keepLives(run.fullAttackers(), attackers, false);
+  keepLives(run.fullDefenders(), defenderLives, defenders.level > 0);
+  WarFightEnd end{.win = result.attackerWin && result.error.empty()};
+  if (end.win) end.star = result.score;
+  if (defenders.level) return end;
+  FightTeam& enemies = *record.add_teams();
+  *enemies.mutable_team() = defenders.reply.defender();
+  *enemies.mutable_deltas() = defenders.reply.defender_delta();
+  record.set_fight_result(end.win);
+  record.set_fight_score(end.star);
+  record.set_ticks(result.ticks);
+  if (!ops.empty()) {
+    record.set_fight_mode(MODE_GLOBAL_MANUAL);
+    *record.mutable_op() = ops[0].op();
+  }
+  end.record = server.players().keepFight(record);
+  return end;
+}
+
+void rememberAttack(GameServer& server, Player& owner, google::protobuf::RepeatedPtrField<WarRecord>& records, WarRecord record) {
+  constexpr int kMost = 20;
+  *records.Add() = std::move(record);
+  std::rotate(records.pointer_begin(), records.pointer_end() - 1, records.pointer_end());  // the latest first
+  if (records.size() > kMost) records.RemoveLast();
+  server.players().save(owner);
+}
+
+void attackBefore(GameServer& server, Player& player, Player& enemy, google::protobuf::RepeatedPtrField<WarRecord>& records, WarRecord record) {
+  FightRecordRes fight;
+  duel(server, fight, fightTeam(server, enemy, bestTeam(enemy)), {fightTeam(server, player, bestTeam(player))});
+  record.set_is_win(fight.fight_result() == 0);
+  record.set_enemy_nickname(enemy.info().nickname());
+  record.set_batch_id(server.players().keepFight(fight));
+  *records.Add() = record;
+}
+
+// --- the map
+
+int64_t bossStart(GameServer& server) { return server.nextDay() - 86400; }
+int64_t bossEnd(GameServer& server) { return server.nextDay() - 3600; }
+
+void tellBossTime(Session& session) {
+  WarBossTimeNtf first;
+  first.set_attacktime(bossStart(session.server)), first.set_endtime(bossEnd(session.server));
+  WarBossTimeNtf2 second;
+  second.set_endtime(bossEnd(session.server));
+  if (session.service == kFirstWar) session.push(first);
+  else session.push(second);
+}
+
+void refreshEvents(GameServer& server, WarMember& member) {
+  constexpr int kKinds[] = {1, 2, 3, 1, 2, 1, 2};
+  if (server.now() < member.next_event()) return;
+  member.set_next_event(server.now() + kEventPause);
+  while (member.events_size() < kEvents) {
+    WarEvent& event = *member.add_events();
+    event.set_id(member.last_event() + 1);
+    member.set_last_event(event.id());
+    event.set_entry(kKinds[event.id() % kEvents]);
+    if (event.entry() != 2) continue;
+    int level = 1 + int(server.random()() % 3);
+    event.set_level(3200000 + level);
+    event.set_defender_npc_level(20 + 10 * level);
+  }
+}
+
+}  // namespace zaro::server

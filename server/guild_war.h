@@ -1,0 +1,68 @@
+// What the answers of both guild wars share: who takes part, fights whose fighters carry what earlier ones have left of
+// them, and what turns up on the maps.
+#pragma once
+#include "fights/wave_fight.h"
+#include "proto/war_state.pb.h"
+#include "server/game_server.h"
+
+namespace zaro::server {
+
+constexpr int kFirstWar = 148, kSecondWar = 150;  // their services
+constexpr int kWarGuilds = 8, kWarHires = 5;
+
+proto::Guid guidOf(int64_t id);  // a guild's or a player's
+// Members of the guilds at war, strong enough to take part.
+std::vector<Player*> warriorsOf(GameServer& server, int64_t guild);
+
+// What the world keeps of each war. The merits of a day begin anew with it.
+using Merits = google::protobuf::RepeatedPtrField<proto::Merit>;
+proto::WarWorld& warWorld(GameServer& server);
+proto::SpardaWorld& spardaWorld(GameServer& server);
+void beginMerits(GameServer& server, Merits& merits, const std::vector<Player*>& members);
+void addMerit(Merits& merits, Player& player, int64_t exploit);
+
+// A guild and what it is ranked by; the best first.
+using GuildRanking = std::vector<std::pair<int64_t, int64_t>>;
+GuildRanking rankGuilds(const std::map<int64_t, int64_t>& guilds);
+GuildRanking guildsByMines(GameServer& server);  // in the first war
+GuildRanking guildsByMerit(const Merits& merits, bool today);
+int rankOf(const GuildRanking& ranking, int64_t guild);  // from 1; 0: not in it
+std::string guildName(GameServer& server, int64_t id);
+
+int hire(proto::WarMember& member, const proto::WarAttackers& team);  // a refusal's status, or 0
+
+using Lives = google::protobuf::RepeatedPtrField<proto::TrialUnit>;
+
+// Who defends, as the server fights against them and as the client is told.
+struct WarDefenders {
+  FightWave wave;
+  int level = 0;  // of monsters
+  proto::WarFightRes reply;
+};
+WarDefenders teamDefenders(const proto::ServerTeamBase& team, const Lives& lives);
+WarDefenders monsterDefenders(GameServer& server, int stage, int level, const Lives& lives);
+
+// One fight of an attack, run with the team that the server gave. Both sides' lives are brought up to date.
+struct WarFightEnd {
+  bool win = false;
+  int star = 0;
+  int64_t record = 0;  // to watch it again; against monsters there is none
+};
+WarFightEnd runWarFight(GameServer& server, Player& player, const google::protobuf::RepeatedPtrField<proto::WaveOps>& ops, Lives& attackers,
+                        const WarDefenders& defenders, Lives& defenderLives);
+
+// Whose mine was attacked hears of it, and can watch the fight.
+void rememberAttack(GameServer& server, Player& owner, google::protobuf::RepeatedPtrField<proto::WarRecord>& records, proto::WarRecord record);
+// Attacks that somebody made before the player came to the map for the first time. `record` has what the war adds.
+void attackBefore(GameServer& server, Player& player, Player& enemy, google::protobuf::RepeatedPtrField<proto::WarRecord>& records,
+                  proto::WarRecord record);
+
+// The bosses can be fought all day until an hour before the next one. Told with the map.
+int64_t bossStart(GameServer& server);
+int64_t bossEnd(GameServer& server);
+void tellBossTime(Session& session);
+
+// The events that the player finds on the map now. New ones turn up while he is away.
+void refreshEvents(GameServer& server, proto::WarMember& member);
+
+}  // namespace zaro::server

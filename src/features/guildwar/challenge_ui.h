@@ -1,0 +1,58 @@
+// A mine of the second war: who gathers there and how much can be taken. Whoever robs it has to beat the holder's defence
+// teams one after the other, in limited time and with limited fights.
+#pragma once
+#include <array>
+
+#include "features/guildwar/war_ways.h"
+#include "shell/base_ui.h"
+
+namespace zaro {
+
+// One defence team.
+class IslandsChallengeSelectedBox : public MMNode {
+ public:
+  static constexpr Size kSize{336, 350};
+  void ctor(int number, std::function<void()> attack);
+
+  struct Attack {
+    int current;  // the number of the team that is to be beaten now
+    const google::protobuf::RepeatedPtrField<proto::TrialUnit>& lives;
+  };
+  // null: nobody stands there.
+  void show(const proto::WarDefenceTeam* team, const std::optional<Attack>& attack = {});
+
+ private:
+  int number_ = 0;
+  std::function<void()> attack_;
+  Ref<Node> content_;
+};
+
+class IslandsChallengeUI : public BaseUI {
+ public:
+  void ctor(const OpenArgs& data);  // an IslandsChallengeOpen
+  void show() override;
+
+ protected:
+  void onBackHandler() override;
+
+ private:
+  void showMine();
+  void clickAttack();
+  void askAttack();  // begins it, or asks how it stands
+  void goOn(const int& mine);
+  void showBuyAlertPanel();
+  void startAttack(const proto::WarRobRes& reply);
+  void stopAttack(const char* why = nullptr);
+  void giveupAttack();
+  void showTeams(const google::protobuf::RepeatedPtrField<proto::WarDefenceTeam>& teams, const std::optional<IslandsChallengeSelectedBox::Attack>& attack = {});
+  void showRobTimes();
+
+  IslandsChallengeOpen mine_;
+  bool isSelfGuildisland = false, isAttack = false;
+  std::array<Ref<IslandsChallengeSelectedBox>, 3> boxList;
+  Ref<Node> peace_, war_;  // what shows while no attack runs, and during one
+  Ref<MMLabel> robTimes_, attackTime_, fights_;
+  Ref<MMSButton> btn_attack;
+};
+
+}  // namespace zaro

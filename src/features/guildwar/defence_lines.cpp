@@ -1,0 +1,314 @@
+#include "features/guildwar/defence_lines.h"
+
+#include <algorithm>
+
+#include "engine/action.h"
+#include "model/role_data.h"
+#include "qx/node_effects.h"
+#include "services/kinds.h"
+#include "services/time_text.h"
+#include "shell/system_event_manager.h"
+#include "widgets/alert_manager.h"
+#include "widgets/gui_creator.h"
+#include "widgets/mm_alert.h"
+
+namespace zaro {
+namespace {
+
+constexpr int minLevel = 20;
+
+void dropBeginners(std::vector<Ref<LineUnit>>& units) {
+  std::erase_if(units, [](auto& unit) { return unit->level < minLevel; });
+}
+
+}  // namespace
+
+// --- what both wars share
+
+void DefenceLine::ctor(const OpenArgs& data, std::map<int, Team> teams, int first) {
+  uiLayerBg = "searider_mini_bg";
+  baseLineInfo_ = curLineInfo = std::move(teams);
+  team = first;
+  LineFrame::ctor(LineType::STORE_TYPE_GUILD_BATTLE_DEFENCE, data);
+  team = 0;
+  onSelectTeam(first);
+}
+
+bool DefenceLine::isComplete(const Team& team) {
+  return team[0] && std::any_of(team.begin() + 1, team.end(), [](int hero) { return hero > 0; });
+}
+
+std::vector<Ref<LineUnit>> DefenceLine::checkLeftHeroes() {
+  auto heroes = LineFrame::checkLeftHeroes();
+  dropBeginners(heroes);
+  return heroes;
+}
+
+std::vector<Ref<LineUnit>> DefenceLine::checkLeftAngels() {
+  auto angels = LineFrame::checkLeftAngels();
+  dropBeginners(angels);
+  return angels;
+}
+
+bool DefenceLine::compareHero(const LineUnit& a, const LineUnit& b) const {
+  return a.isOtherDefence != b.isOtherDefence ? b.isOtherDefence : LineFrame::compareHero(a, b);
+}
+bool DefenceLine::compareAngel(const LineUnit& a, const LineUnit& b) const {
+  return a.isOtherDefence != b.isOtherDefence ? b.isOtherDefence : LineFrame::compareAngel(a, b);
+}
+
+void DefenceLine::createOptionPanel() {
+  LineFrame::createOptionPanel();
+  btn_fight->setNormalPicture(g_load_ui + "line_btn_save.png");
+  btn_fight->setTitle(getTxt("x05019"));
+  btn_fight->title().setPosition(btn_fight->width() / 2, 36);
+  btn_fight->setName("btn_save");
+}
+
+int DefenceLine::getRoleLineTeam(bool angel, int entry) const {
+  for (auto& [number, units] : curLineInfo)
+    if (angel ? units[0] == entry : std::find(units.begin() + 1, units.end(), entry) != units.end()) return number;
+  return 0;
+}
+
+bool DefenceLine::standsElsewhere(bool angel, int entry) const {
+  int where = getRoleLineTeam(angel, entry);
+  return where && where != team;
+}
+
+bool DefenceLine::isFree(bool angel, const LineUnit& unit, bool byHand) {
+  if (!standsElsewhere(angel, unit.entry)) return true;
+  if (byHand) onSelectTeam(getRoleLineTeam(angel, unit.entry));
+  return false;
+}
+
+bool DefenceLine::canUpHero(const LineUnit& hero, bool byHand, bool oneKey) {
+  return isFree(false, hero, byHand) && LineFrame::canUpHero(hero, byHand, oneKey);
+}
+bool DefenceLine::canUpAngel(const LineUnit& angel, bool byHand, bool oneKey) {
+  return isFree(true, angel, byHand) && LineFrame::canUpAngel(angel, byHand, oneKey);
+}
+
+// --- every change is written down in the shown team
+
+int DefenceLine::lineUpHero(const Ref<LineUnit>& hero, const Placing& placing) {
+  int place = LineFrame::lineUpHero(hero, placing);
+  if (place && !switching_) curLineInfo[team][size_t(place)] = hero->entry;
+  return place;
+}
+
+void DefenceLine::lineDownHero(const Ref<LineUnit>& hero) {
+  int place = lineData->isHeroUp(hero.get());
+  LineFrame::lineDownHero(hero);
+  if (place && !switching_) curLineInfo[team][size_t(place)] = 0;
+}
+
+void DefenceLine::lineUpAngel(const Ref<LineUnit>& angel, bool withVoice) {
+  LineFrame::lineUpAngel(angel, withVoice);
+  if (!switching_) curLineInfo[team][0] = angel->entry;
+}
+
+void DefenceLine::lineDownAngel() {
+  LineFrame::lineDownAngel();
+  if (!switching_) curLineInfo[team][0] = 0;
+}
+
+void DefenceLine::onSwapHeroPos(int a, int b) {
+  LineFrame::onSwapHeroPos(a, b);
+  std::swap(curLineInfo[team][size_t(a)], curLineInfo[team][size_t(b)]);
+}
+
+void DefenceLine::onSelectTeam(int number) {
+  if (number == team) return;
+  team = number;
+  switching_ = true;
+  for (size_t place = 1; place <= 6; ++place)
+    if (Ref<LineUnit> hero = lineData->rightHeroes[place]) lineDownHero(hero);
+  if (lineData->rightAngel) lineDownAngel();
+  const Team& units = curLineInfo[team];
+  for (int place = 1; place <= 6; ++place)
+    if (Ref<LineUnit> hero = units[size_t(place)] ? lineData->getHeroByEntry(units[size_t(place)]) : nullptr) lineUpHero(hero, {.pos = place});
+  if (Ref<LineUnit> angel = units[0] ? lineData->getAngelByAngelEntry(units[0]) : nullptr) lineUpAngel(angel);
+  switching_ = false;
+  refreshLeft();
+}
+
+void DefenceLine::refreshLeft() {
+  for (auto& hero : lineData->leftHeroes) onInitHero(*hero);
+  for (auto& angel : lineData->leftAngels) onInitAngel(*angel);
+  std::stable_sort(lineData->leftHeroes.begin(), lineData->leftHeroes.end(), [this](auto& a, auto& b) { return compareHero(*a, *b); });
+  std::stable_sort(lineData->leftAngels.begin(), lineData->leftAngels.end(), [this](auto& a, auto& b) { return compareAngel(*a, *b); });
+  lineLeft->getHeroList().reload();
+  if (LineList* angels = lineLeft->angelList()) angels->reload();
+}
+
+// --- the first war
+
+void SociatyBattleDefenceLine::ctor(const OpenArgs& data) {
+  uiData_ = data.getOr<WarDefenceOpen>();
+  std::map<int, Team> teams;
+  auto& told = uiData_.teams;
+  for (int i = 0; i < std::min(told.units_size(), told.mines_size()); ++i) {
+    Team& team = teams[told.mines(i)];
+    int place = told.units(i).h32() == 2 || i >= told.positions_size() ? 0 : std::clamp(told.positions(i), 1, 6);
+    team[size_t(place)] = int(told.units(i).l32());
+    if (g_war && i < told.islands_size()) islands_[told.mines(i)] = g_war->getIslandModelByEntry(told.islands(i));
+  }
+  int mine = uiData_.mine.mine_id;
+  if (!teams.contains(mine)) {
+    emptyMine = mine;
+    teams[mine] = {};
+    if (g_war) islands_[mine] = g_war->getIslandModelByEntry(uiData_.mine.island_id);
+  }
+  DefenceLine::ctor(data, std::move(teams), mine);
+  // Room for the mines below.
+  widgetBg->setScale(0.84f);
+  widgetBg->setPosition(widgetBg->position() + Vec2{102, 152});
+  initMineList();
+  onSelectTeam(mine);
+}
+
+void SociatyBattleDefenceLine::initMineList() {
+  constexpr Size kPlate{1140, 150};
+  auto strip = make<Node>();
+  strip->setPosition(width() / 2, 86);
+  addChild(strip);
+  strip->addChild(createScale9Sprite(g_load_ui + "store_innerBg1.png", {40, 40, 40, 40}, kPlate));
+  float x = -kPlate.width / 2 + 90;
+  for (auto& [mine, island] : islands_) {
+    auto icon = createButton(g_load_ui + "consortiaBattle/" + toText(std::max<int64_t>(3001, island.integer("mine_image"))) + ".png", "", {x, 26}, "btn_mine_" + toText(int64_t(mine)));
+    icon->setScale(0.56f);
+    icon->setOnClickHandlerWithSound([this, mine = mine] { onSelectTeam(mine); });
+    auto ring = createSprite(g_load_ui + "frame_square.png", x, 20);
+    ring->setScale(0.9f);
+    strip->addChild(ring);
+    strip->addChild(icon);
+    mineIconList[mine] = ring;
+    strip->addChild(createMMLabel(island.text("name") + " " + getTxt("x05045", island.integer("level")), 20, {x, -54}, {.color = C3_ORANGE2}));
+    x += 150;
+  }
+  add_txt(20, getTxt("x05024"), width() / 2, 178, this, {.color = C3_YELLOW});
+  if (!uiData_.cd) return;
+  auto time = add_txt(22, "", width() - 240, 178, this, {.color = C3_GREEN});
+  time->countDown(uiData_.cd, {.format = [](int64_t left) { return getTxt("x05025") + getTimeStr5(left); },
+                               .finished = [time = time.get()] {
+                                 time->setText(getTxt("x05026"));
+                                 time->setColor(C3_RED1);
+                               }});
+}
+
+void SociatyBattleDefenceLine::onSelectTeam(int mine) {
+  DefenceLine::onSelectTeam(mine);
+  for (auto& [other, ring] : mineIconList) ring->setVisible(other == mine);
+}
+
+// A mine that was just won needs a whole team, or is given away.
+void SociatyBattleDefenceLine::startFight() { team == emptyMine ? DefenceLine::startFight() : onEnterFight(); }
+
+void SociatyBattleDefenceLine::onEnterFight() {
+  std::map<int, Team> changed;
+  int incomplete = 0;
+  for (auto& [mine, units] : curLineInfo) {
+    if (units == baseLineInfo().at(mine) && mine != emptyMine) continue;
+    changed[mine] = isComplete(units) ? units : Team();
+    if (!isComplete(units)) incomplete = mine;
+  }
+  if (changed.empty()) return g_alertManager->floatMsg(getTxt("x05034"));
+  if (!incomplete) return send(changed);
+  MMAlert::show(getTxt("x05050", islands_[incomplete].integer("level")), {.ok = [this, changed] { send(changed); },
+                                                                         .isCancel = true,
+                                                                         .cancel = [this, incomplete] { onSelectTeam(incomplete); },
+                                                                         .target = this});
+}
+
+void SociatyBattleDefenceLine::send(const std::map<int, Team>& teams) {
+  proto::WarSetDefencesReq request;
+  for (auto& [mine, units] : teams) {
+    auto& defence = *request.add_defences();
+    defence.set_mine_id(mine);
+    defence.mutable_units()->Assign(units.begin(), units.end());
+  }
+  spend<proto::WarSetDefencesRes>(*btn_fight, request, this, [this](const proto::WarSetDefencesRes&) {
+    g_alertManager->floatMsg(getTxt("x05027"));
+    leave();
+  });
+}
+
+void SociatyBattleDefenceLine::onBackHandler() {
+  if (!emptyMine || !g_war) return leave();
+  MMAlert::show(getTxt("x05016"), {.ok = [this] { send({{emptyMine, Team()}}); }, .isCancel = true, .target = this});
+}
+
+// To the island that the first mine lies on.
+void SociatyBattleDefenceLine::leave() {
+  Ref<BaseUI> self = this;
+  onCloseHandler();
+  if (!g_war || !uiData_.mine.island_id) return;
+  g_systemEventManager->closeAllUI();
+  openIsland(uiData_.mine.island_id, (uiData_.mine.mine_index + 5) / 6);
+}
+
+// --- the second war
+
+void saveDefences(const std::vector<int>& units, MMSButton& button, EventTarget* owner, std::function<void()> saved, std::function<void()> refused) {
+  proto::WarDefendReq2 request;
+  request.mutable_units()->Assign(units.begin(), units.end());
+  spend<proto::WarDefendRes2>(button, request, owner, [units, saved = std::move(saved)](const proto::WarDefendRes2&) {
+    g_alertManager->floatMsg(getTxt("x05027"));
+    if (auto* war = dynamic_cast<GuildBattleData*>(g_war)) war->defenceUnits = units;
+    if (saved) saved();
+    qx_eventManager->dispatchEvent(GUILD_DEFENCE_SAVE_CHANGED);
+  }, [refused = std::move(refused)](const RequestFailure&) {
+    if (refused) refused();
+  });
+}
+
+void GuildBattleDefenceLine::ctor(const OpenArgs& data) {
+  auto open = data.getOr<GuildBattleDefenceOpen>();
+  open.lineInfo.resize(21);
+  std::map<int, Team> teams;
+  for (int i = 0; i < 21; ++i) teams[i / 7 + 1][size_t(i % 7)] = open.lineInfo[size_t(i)];
+  DefenceLine::ctor(data, std::move(teams), std::clamp(open.team_index, 1, 3));
+  auto turn = [this](const char* picture, const char* name, const char* title, float y, int step) {
+    auto button = createButton(g_load_ui + picture, "", {690, y}, name, getTxt(title), 20);
+    button->setOnClickHandlerWithSound([this, step] { onSelectTeam(team + step); });
+    widgetBg->addChild(button, 5);
+    return button;
+  };
+  last_ = turn("btn/upTeam.png", "btn_last_team", "x06017", 520, -1);
+  next_ = turn("btn/dowmTeam.png", "btn_next_team", "x06018", 170, 1);
+  add_txt(20, getTxt("x05024"), 330, 76, widgetBg.get(), {.color = C3_YELLOW});
+  onSelectTeam(team);
+}
+
+void GuildBattleDefenceLine::onSelectTeam(int number) {
+  DefenceLine::onSelectTeam(number);
+  if (!last_) return;
+  if (badge_) badge_->removeFromParent();
+  badge_ = createSprite(g_load_ui + "sociatyBattle/robmine/islands_gather_team_" + toText(int64_t(team)) + ".png", 690, 440);
+  widgetBg->addChild(badge_, 5);
+  last_->setEnabled(team > 1);
+  next_->setEnabled(team < 3);
+}
+
+void GuildBattleDefenceLine::startFight() {
+  for (auto& [number, units] : curLineInfo) {
+    if (isEmpty(units) || isComplete(units)) continue;
+    bool onlyAngel = units[0] > 0;
+    if (number == team) return g_alertManager->floatMsg(getTxt(onlyAngel ? "x06030" : "x06031"));
+    MMAlert::show(getTxt(onlyAngel ? "x06032" : "x06033", number), {.ok = [this, number = number] { onSelectTeam(number); }, .isCancel = true, .target = this});
+    return;
+  }
+  if (heroNum() < LineHeroPanel::kMostHeroes && getLeftAliveHeroNum() > 0)
+    MMAlert::show(getNotFullTipText(), {.ok = [this] { onEnterFight(); }, .isCancel = true, .target = this});
+  else onEnterFight();
+}
+
+void GuildBattleDefenceLine::onEnterFight() {
+  if (curLineInfo == baseLineInfo()) return g_alertManager->floatMsg(getTxt("x05034"));
+  std::vector<int> units;
+  for (auto& [number, team] : curLineInfo) units.insert(units.end(), team.begin(), team.end());
+  saveDefences(units, *btn_fight, this, [this] { onCloseHandler(); });
+}
+
+}  // namespace zaro

@@ -1,0 +1,83 @@
+#include "features/guildwar/fielding_record_panel.h"
+
+#include "base/text.h"
+#include "model/reward_name.h"
+#include "services/data_manager.h"
+#include "services/language_manager.h"
+#include "services/time_text.h"
+#include "shell/screen_names.h"
+#include "shell/system_event_manager.h"
+#include "widgets/game_ui_tools.h"
+#include "widgets/gui_creator.h"
+#include "widgets/spend.h"
+
+namespace zaro {
+namespace {
+
+constexpr Size kPanel{900, 600}, kRow{820, 130};
+
+class FieldingRecordRender : public MMNode {
+ public:
+  void ctor(War war, const proto::WarRecord& record) {
+    setContentSize(kRow);
+    auto ground = createScale9Sprite(g_load_ui + "defend_row_bg.png", {30, 30, 30, 30}, {kRow.width, kRow.height - 8}, {0, 0});
+    addChild(ground);
+    bool held = record.is_win() == 1;
+    if (held || record.is_win() == 0) {
+      auto mark = createSprite(g_load_ui + (held ? "arena_battle_win.png" : "arena_battle_lost.png"), 84, kRow.height / 2);
+      mark->setScale(120 / std::max(mark->width(), 1.f));
+      addChild(mark);
+    }
+    std::string place = war == War::First
+                            ? g_dataManager->getRow("guildwar_island_info", record.island_id(), "entry").text("name")
+                            : g_dataManager->getRow("sparda_efficiency", record.mine_entry(), "entry").text("name");
+    addLine({{.text = record.enemy_nickname(), .color = C3_GREEN}, {.text = getTxt("f00149")}, {.text = place, .color = C3_GOLD}}, 92);
+    addLine(outcome(record, held), 58);
+    addLine({{.text = getFieldingTime(record.fight_time()), .fontSize = 22, .color = C3_GRAY}}, 26);
+    if (!record.batch_id()) return;
+    auto more = createButton(g_load_ui + "arena_look_report.png", "", {kRow.width - 60, kRow.height / 2}, "btn_record");
+    more->setOnClickHandlerWithSound([this, id = record.batch_id(), more = more.get()] {
+      proto::WarRecordInfoReq request;
+      request.set_batch_id(id);
+      spend<proto::WarRecordInfoRes>(
+          *more, request, this, [](const proto::WarRecordInfoRes& reply) { g_systemEventManager->openUI(UI_SOCIATY_DefendRecord, reply); }, {},
+          {.safeToRepeat = true});
+    });
+    addChild(more);
+  }
+
+ private:
+  void addLine(const std::vector<ContentItem>& parts, float y) {
+    auto line = createContentNode(parts);
+    line->setPosition(170, y - line->height() / 2);
+    addChild(line);
+  }
+
+  // What the attacker got away with, where the server tells it.
+  static std::vector<ContentItem> outcome(const proto::WarRecord& record, bool held) {
+    constexpr Color kLost{238, 96, 96};
+    if (held) return {{.text = getTxt("f00258"), .fontSize = 22}};
+    if (!record.has_rob_resource() || !record.has_rob_exploit()) return {};
+    std::string resource = getitemstring(record.rob_resource_type(), record.rob_resource_refer()).text;
+    return {{.text = getTxt("f00256"), .fontSize = 22},
+            {.text = toText(record.rob_resource()), .fontSize = 22, .color = kLost},
+            {.text = resource + "、", .fontSize = 22},
+            {.text = toText(record.rob_exploit()), .fontSize = 22, .color = kLost},
+            {.text = getTxt("f00257"), .fontSize = 22}};
+  }
+};
+
+}  // namespace
+
+void FieldingRecordPanel::ctor(War war, const proto::WarRecordsRes& reply) {
+  MMDialog::ctor(kPanel, getTxt("ad1_defendRecord"));
+  setName("war_records");
+  auto list = createListView((kPanel.width - kRow.width) / 2, 36, kRow.width, kPanel.height - 130);
+  list->setCellSize(kRow);
+  addChild(list);
+  std::vector<proto::WarRecord> records(reply.records().begin(), reply.records().end());
+  list->reloadByData(records, [war](const proto::WarRecord& record, int) { return make<FieldingRecordRender>(war, record); });
+  if (records.empty()) addChild(createMMLabel(getTxt("all11004"), 26, {kPanel.width / 2, kPanel.height / 2}));
+}
+
+}  // namespace zaro

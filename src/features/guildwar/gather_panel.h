@@ -1,0 +1,14 @@
+// How the player wants to work a free mine of the second war: for longer and more, or shorter and safer.
+#pragma once
+#include "features/guildwar/war_data.h"
+#include "widgets/dialog.h"
+
+namespace zaro {
+
+class IslandsSelectedGatherPanel : public MMDialog {
+ public:
+  static void show(const proto::WarGathersRes& choices, int island);
+  void ctor(const proto::WarGathersRes& choices, int island);
+};
+
+}  // namespace zaro

@@ -1,0 +1,284 @@
+#include "features/guildwar/island_window.h"
+
+#include <algorithm>
+
+#include "engine/action.h"
+#include "features/guildwar/auto_result.h"
+#include "features/guildwar/gather_panel.h"
+#include "model/role_data.h"
+#include "net/msg_dispatcher.h"
+#include "qx/node_effects.h"
+#include "services/data_manager.h"
+#include "services/language_manager.h"
+#include "services/number_text.h"
+#include "services/server_time.h"
+#include "services/time_text.h"
+#include "shell/screen_names.h"
+#include "shell/system_event_manager.h"
+#include "widgets/alert_manager.h"
+#include "widgets/armature_box.h"
+#include "widgets/game_ui_tools.h"
+#include "widgets/mm_alert.h"
+#include "widgets/spend.h"
+#include "widgets/star_panel.h"
+
+namespace zaro {
+namespace {
+
+constexpr Size kWindow{1140, 620}, kGround{1060, 440};
+constexpr int kPerPage = 6;
+
+std::string flagPicture(int index) { return g_load_ui + "sociatyBattle/situation/item_icon" + toText(int64_t(index)) + ".png"; }
+
+}  // namespace
+
+// --- a mine
+
+void MineSpot::ctor(const std::string& picture, std::function<void()> click) {
+  setAnchor(0.5f, 0.5f);
+  setContentSize(kSize);
+  button_ = createButton(picture, "", {kSize.width / 2, 112});
+  button_->setScale(std::min(1.f, 120 / std::max(button_->height(), 1.f)));
+  button_->setOnClickHandlerWithSound(std::move(click));
+  addChild(button_);
+}
+
+void MineSpot::addPlate(const std::string& level, const std::string& name, Color color) {
+  auto plate = createSprite(g_load_ui + "sociatyBattle/robmine/robmine_namebg.png", kSize.width / 2, kSize.height - 18);
+  plate->setScaleX(1.35f);
+  addChild(plate);
+  auto line = createContentNode({{.text = level, .fontSize = 20, .color = C3_ORANGE2, .gap = level.empty() ? 0.f : 6.f}, {.text = name, .fontSize = 22, .color = color}});
+  line->setAnchor(0.5f, 0.5f);
+  line->setPosition(plate->position());
+  line->setScale(std::min(1.f, 200 / std::max(line->width(), 1.f)));
+  addChild(line);
+}
+
+Ref<MMLabel> MineSpot::addNote(const std::string& text, Color color) {
+  auto note = createMMLabel(text, 20, {kSize.width / 2, 38 - 24.f * float(notes_++)}, {.color = color});
+  addChild(note);
+  return note;
+}
+
+void MineSpot::addMark(const Ref<Node>& mark, Vec2 at, float scale) {
+  mark->setPosition(at);
+  mark->setScale(scale);
+  addChild(mark);
+}
+
+// --- what both windows have
+
+void IslandWindow::ctor(const OpenArgs& data, const std::string& title) {
+  uiLayerBg = "searider_mini_bg";
+  BaseUI::ctor(data, {.background = "ui_bg", .backgroundSize = kWindow, .title = title, .backButton = true, .closeButton = false});
+  auto ground = createScale9Sprite(g_load_ui + "robmine_mine_bg.png", {20, 20, 20, 20}, kGround);
+  ground->setPosition(kWindow.width / 2, 326);
+  addChild(ground);
+  mines_ = make<Node>();
+  addChild(mines_, 1);
+  bottom = make<Node>();
+  bottom->setPosition(kWindow.width / 2, 66);
+  addChild(bottom, 1);
+  pageText_ = add_txt(24, "", kWindow.width - 150, 66, this);
+  for (int i = 0; i < 2; ++i) {
+    arrows_[i] = createButton(g_load_ui + (i ? "img_arrow_right.png" : "img_arrow_left.png"), "", {i ? kWindow.width - 26 : 26, 326}, i ? "btn_next" : "btn_last");
+    arrows_[i]->setOnClickHandlerWithSound([this, i] { turn(i ? 1 : -1); });
+    arrows_[i]->setVisible(false);
+    addChild(arrows_[i], 2);
+  }
+}
+
+// Round in a circle. The page changes when the server has told it.
+void IslandWindow::turn(int step) {
+  int to = page_ + step;
+  askPage(to < 1 ? pages_ : to > pages_ ? 1 : to);
+}
+
+void IslandWindow::showPage(int page, int pages, const std::vector<Ref<Node>>& mines) {
+  bool turned = page != page_ && mines_->children().size();
+  page_ = page, pages_ = pages;
+  mines_->removeAllChildren();
+  for (size_t i = 0; i < std::min<size_t>(mines.size(), kPerPage); ++i) {
+    mines[i]->setPosition(kWindow.width / 2 + 330 * (float(i % 3) - 1), i < 3 ? 432.f : 216.f);
+    mines_->addChild(mines[i]);
+  }
+  pageText_->setText(pages > 0 ? getTxt("f00215", page, pages) : getTxt("f00214"));
+  for (auto& arrow : arrows_) arrow->setVisible(pages > 1);
+  if (turned) playEffect(*mines_, "cloud", "effect", {kWindow.width / 2, 326}, 100)->setScale(1.7f, 1.5f);
+}
+
+// --- the first war
+
+class RobMineSubCell : public MineSpot {
+ public:
+  void ctor(const proto::WarMine& mine, int number, const Row& island, std::function<void()> click) {
+    int64_t image = island.integer("mine_image");
+    bool held = !mine.owner().name().empty(), fought = mine.status() == 1;
+    MineSpot::ctor(g_load_ui + "consortiaBattle/" + toText(image > 0 ? image : 3001) + ".png", std::move(click));
+    setName("mine_" + toText(int64_t(number)));
+    addMark(createMMLabel(toText(int64_t(number)), 26, {}, {.color = C3_YELLOW_GOLD}), {52, 150});
+    bool own = held && isOwnPlayer(mine.owner().id()), ours = held && isSame(mine.owner().guild_id(), ownGuild());
+    if (fought) addMark(startFight(), {kSize.width / 2, 120});
+    if (!held) {
+      std::string guard = g_dataManager->getRow("stage_info", mine.defender_npc_group(), "entry").text("name");
+      addPlate("", fought ? getTxt("f00221") : guard, fought ? C3_WHITE : C3_RED1);
+    } else {
+      addPlate(own ? "" : "Lv" + toText(int64_t(mine.owner().level())), own ? getTxt("f00222") : mine.owner().name(),
+               fought ? C3_WHITE : ours ? C3_GREEN : C3_RED1);
+      if (auto* guild = g_war ? g_war->getGuildInfoByMember(mine.owner().guild_id()) : nullptr) addMark(createSprite(flagPicture(guild->index)), {246, 96}, 0.6f);
+      if (!ours && !fought) addMark(createSprite(g_load_ui + "robmine_sign.png"), {52, 96}, 0.7f);
+      auto time = addNote("", C3_VIP_YELLOW_LIGHT);
+      auto show = [time = time.get(), since = mine.occupied()] { time->setText(getTimeStr5(g_timeManager->getTime() - since)); };
+      show();
+      schedule(show, 1);
+    }
+    if (mine.protection_cd() > g_timeManager->getTime()) addMark(createSprite(g_load_ui + "robmine_icon_sh.png"), {246, 160}, 0.7f);
+  }
+
+ private:
+  static Ref<Node> startFight() {
+    auto swords = createEffect("55000");
+    swords->playAnimation("body", true);
+    return swords;
+  }
+};
+
+void RobMineUI::ctor(const OpenArgs& data) {
+  auto open = data.getOr<RobMineOpen>();
+  island_ = open.island;
+  IslandWindow::ctor(data, island_ ? island_.text("name") : getTxt("b00005"));
+  if (island_) askPage(open.page);
+}
+
+void RobMineUI::askPage(int page) {
+  proto::WarIslandReq request;
+  request.set_id(int(island_.integer("entry")));
+  request.set_page(page);
+  g_socketManager->request<proto::WarIslandRes>(request, this, [this](const proto::WarIslandRes& reply) { update(reply); }, {}, {.safeToRepeat = true});
+}
+
+void RobMineUI::update(const proto::WarIslandRes& reply) {
+  std::vector<Ref<Node>> mines;
+  for (int i = 0; i < reply.mines_size(); ++i) {
+    auto& mine = reply.mines(i);
+    int number = kPerPage * (reply.page() - 1) + i + 1;
+    mines.push_back(make<RobMineSubCell>(mine, number, island_, [this, mine, number, reply] { openMine(mine, number, reply); }));
+  }
+  showPage(reply.page(), (reply.mine_count() + kPerPage - 1) / kPerPage, mines);
+  bottom->removeAllChildren();
+  if (reply.mines_size() < 3) return;
+  std::string bonus = "+" + rateToPercent(reply.addition());
+  auto line = reply.guild_name().empty()
+                  ? createContentNode({{.text = getTxt("f00218")}})
+                  : createContentNode({{.text = getTxt("f00216"), .gap = 8}, {.text = reply.guild_name(), .color = C3_YELLOW_GOLD, .gap = 8}, {.text = getTxt("f00217")}, {.text = bonus, .color = C3_GREEN}});
+  line->setAnchor(0.5f, 0.5f);
+  bottom->addChild(line);
+}
+
+void RobMineUI::openMine(const proto::WarMine& mine, int index, const proto::WarIslandRes& island) {
+  if (mine.status() == 1) return g_alertManager->floatMsg(getTxt("war_mine_busy"));
+  proto::WarMineInfoReq request;
+  request.set_mine_id(mine.id());
+  WarMineRef ref{int(island_.integer("entry")), mine.id(), index};
+  g_socketManager->request<proto::WarMineInfoRes>(
+      request, this,
+      [this, ref, ids = std::vector<int>(island.mine_ids().begin(), island.mine_ids().end())](const proto::WarMineInfoRes& reply) {
+        Ref<BaseUI> self = this;
+        onCloseHandler();
+        g_systemEventManager->openUI(UI_ROB_MINE2, RobMineTeamInfoOpen{.info = reply, .mine = ref, .mine_ids = ids});
+      },
+      {}, {.safeToRepeat = true});
+}
+
+// --- the second war
+
+class IslandsBox : public MineSpot {
+ public:
+  void ctor(const proto::WarMine2& mine, int place, bool ours) {
+    mine_ = mine;
+    Row kind = g_dataManager->getRow("sparda_efficiency", mine.entry(), "entry");
+    MineSpot::ctor(g_load_ui + "consortiaBattle/500" + toText(int64_t(mine.island_level())) + ".png", [id = mine.id()] { openMine2(id); });
+    setName("mine_" + toText(int64_t(place)));
+    addPlate("Lv" + toText(int64_t(mine.level())), mine.nickname(), ours ? C3_GREEN : C3_RED1);
+    addMark(make<MMStarPanel>(int(kind.integer("quality"))), {kSize.width / 2, 60}, 0.7f);
+    addNote("", C3_YELLOW)->countDown(mine.end_time(), {.format = getTimeStr5});
+    addNote(getTxt("b00064") + toText(int64_t(mine.real_ability())), C3_WHITE2);
+    if (!mine.can_rob()) addMark(createSprite(g_load_ui + "robmine_icon_sh.png"), {246, 160}, 0.7f);
+    if (!isOwnPlayer(mine.owner())) return;
+    giveUp_ = createButton(g_load_ui + "btn/btn_close_mini.png", "", {250, 190}, "btn_giveup");
+    giveUp_->setOnClickHandlerWithSound([this] { MMAlert::show(getTxt("x06034"), {.ok = [this] { giveUp(); }, .isCancel = true, .target = this}); });
+    addChild(giveUp_);
+  }
+
+ private:
+  void giveUp() {
+    proto::WarGiveUpReq2 request;
+    request.set_mineid(mine_.id());
+    spend<proto::WarGiveUpRes2>(*giveUp_, request, this, {});
+  }
+
+  proto::WarMine2 mine_;
+  Ref<MMSButton> giveUp_;
+};
+
+void IslandsUI::ctor(const OpenArgs& data) {
+  island_ = data.getOr<IslandsOpen>();
+  IslandWindow::ctor(data, island_.model ? island_.model.text("name") : getTxt("b00005"));
+  if (!island_.model) return;
+  if (isSame(island_.guild.member, ownGuild())) {
+    bottom->addChild(createMMLabel(getTxt("w03001"), 24));
+  } else {
+    auto box = make<MMCheckBox>(g_load_ui + "btn/ui_checkBox_bg.png", g_load_ui + "btn/ui_checkBox_bg1.png", [this](bool selected) {
+      isNoFight = selected;
+      askPage(1);
+    });
+    box->setName("check_hide");
+    box->setPosition(-150, 0);
+    bottom->addChild(box);
+    bottom->addChild(createMMLabel(getTxt("war_hide_robbed"), 24, {-110, 0}, {.anchor = {0, 0.5f}}));
+  }
+  g_socketListener->addEventListener<proto::WarGatherRes>(this, &IslandsUI::onGathered);
+  g_socketListener->addEventListener<proto::WarGiveUpRes2>(this, &IslandsUI::onGivenUp);
+  addEventListener(GUILD_BATTLE_AUTO_FIGHT_SUCCESS, this, &IslandsUI::onRobbed);
+  askPage(1);
+}
+
+void IslandsUI::askPage(int page) {
+  proto::WarIslandReq2 request;
+  request.set_hide(isNoFight);
+  *request.mutable_member() = island_.guild.member;
+  request.set_level(int(island_.model.integer("level")));
+  request.set_page(page);
+  g_socketManager->request<proto::WarIslandRes2>(request, this, [this](const proto::WarIslandRes2& reply) { update(reply); }, {}, {.safeToRepeat = true});
+}
+
+void IslandsUI::update(const proto::WarIslandRes2& reply) {
+  bool ours = isSame(reply.member(), ownGuild());
+  std::vector<Ref<Node>> mines;
+  for (auto& mine : reply.mine_list()) mines.push_back(make<IslandsBox>(mine, int(mines.size()) + 1, ours));
+  free_ = nullptr;
+  if (reply.can_mine() && mines.size() < kPerPage) {
+    auto place = make<MMNode>();
+    place->setAnchor(0.5f, 0.5f);
+    place->setContentSize(MineSpot::kSize);
+    place->addChild(createSprite(g_load_ui + "sociatyBattle/robmine/robmine_yinying.png", MineSpot::kSize.width / 2, 80));
+    free_ = createButton(g_load_ui + "sociatyBattle/robmine/robmine_zhan.png", "", {MineSpot::kSize.width / 2, 110}, "btn_gather");
+    free_->setOnClickHandlerWithSound([this] { askGathers(); });
+    breath(free_.get(), {.forever = true, .scale = 1.3f});
+    place->addChild(free_);
+    mines.push_back(place);
+  }
+  showPage(reply.page(), std::max(1, reply.total_page()), mines);
+  if (mines.empty()) showPage(reply.page(), 1, {createMMLabel(getTxt("w03008"), 34, {}, {.color = C3_YELLOW})});
+}
+
+void IslandsUI::askGathers() {
+  proto::WarGathersReq request;
+  request.set_level(int(island_.model.integer("level")));
+  spend<proto::WarGathersRes>(*free_, request, this, [this](const proto::WarGathersRes& reply) {
+    if (!reply.minelist_size()) return g_alertManager->floatMsg(getTxt("w03009"));
+    IslandsSelectedGatherPanel::show(reply, int(island_.model.integer("entry")));
+  });
+}
+
+}  // namespace zaro

@@ -1,0 +1,67 @@
+#include "features/guildwar/lead_panel.h"
+
+#include "base/text.h"
+#include "engine/scroll_view.h"
+#include "services/game_manager.h"
+#include "services/language_manager.h"
+#include "services/layer_manager.h"
+#include "widgets/guide_points.h"
+#include "widgets/gui_creator.h"
+#include "widgets/help_panel.h"
+#include "widgets/masks.h"
+
+namespace zaro {
+namespace {
+
+constexpr int kPages = 6, kDefenceStep = 13100;
+constexpr float kDotStep = 38;
+
+}  // namespace
+
+void SocaityBattleLeadPanel::show(bool again) { g_LayerManager->msgLayer->addChild(make<SocaityBattleLeadPanel>(again), 1000); }
+
+void SocaityBattleLeadPanel::ctor(bool again) {
+  Size window = g_gameManager->winSize;
+  setPosition(g_gameManager->getLeftBottomPos());
+  setContentSize(window);
+  addChild(make<GameMaskPanel>(), -1);
+  auto pages = make<PageView>(window);
+  pages->setScrollSpeed(0.75f);
+  pages->setPages(kPages, [this, again](int index) { return makePage(index, again); });
+  pages->onTurn([this](int index) { setCurDotByIndex(index + 1); });
+  pages->setName("war_lead_pages");
+  addChild(pages);
+  for (int i = 0; i < kPages; ++i) {
+    dotsObj.push_back(createSprite(g_load_ui + "sociatyBattle/dotUnSelected.png", window.width / 2 + kDotStep * (float(i) - (kPages - 1) / 2.f), 50));
+    addChild(dotsObj.back());
+  }
+  setCurDotByIndex(1);
+}
+
+Ref<Node> SocaityBattleLeadPanel::makePage(int index, bool again) {
+  Size window = g_gameManager->winSize;
+  auto page = make<Node>();
+  page->setContentSize(window);
+  Vec2 middle{window.width / 2, window.height / 2 + 20};
+  page->addChild(createSprite(g_load_ui + "sociatyBattle/leadBg.png", middle.x, middle.y));
+  page->addChild(createSprite(g_load_ui + "sociatyBattle/lead_" + toText(int64_t(index + 1)) + ".png", middle.x, middle.y + 50));
+  std::string number = toText(int64_t(index + 1));
+  page->addChild(createMMLabel(getTxt("war_lead_" + number), 24, {middle.x, middle.y - 190},
+                               {.dimensions = {740, 0}, .hAlign = HAlign::Center}));
+  if (index + 1 < kPages) return page;
+  auto close = createButton(g_load_ui + "btn/btn_green.png", "", {middle.x, middle.y - 245}, "btn_lead_close", getTxt(again ? "d00074" : "f00156"));
+  close->setOnClickHandlerWithSound([this, again] {
+    if (!again) g_newGuideManager->check(kDefenceStep);
+    dispatchEvent(lead_page_last_cell_btn_click_event);
+    removeFromParent();
+  });
+  page->addChild(close);
+  return page;
+}
+
+void SocaityBattleLeadPanel::setCurDotByIndex(int index) {
+  for (int i = 0; i < kPages; ++i)
+    dotsObj[size_t(i)]->setPicture(g_load_ui + "sociatyBattle/" + (i + 1 == index ? "dotSelected.png" : "dotUnSelected.png"));
+}
+
+}  // namespace zaro

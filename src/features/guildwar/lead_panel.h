@@ -1,0 +1,23 @@
+// The picture story that introduces the guild wars: six pages to swipe through. The last page's button closes it.
+#pragma once
+#include <vector>
+
+#include "engine/sprite.h"
+#include "qx/mm_node.h"
+
+namespace zaro {
+
+class SocaityBattleLeadPanel : public MMNode {
+ public:
+  // Over all screens. `again`: the player asked for it from the help.
+  static void show(bool again);
+  void ctor(bool again);
+
+ private:
+  Ref<Node> makePage(int index, bool again);
+  void setCurDotByIndex(int index);
+
+  std::vector<Ref<Sprite>> dotsObj;
+};
+
+}  // namespace zaro

@@ -1,0 +1,257 @@
+#include "features/guildwar/mine_info_ui.h"
+
+#include <algorithm>
+
+#include "engine/action.h"
+#include "features/guildwar/war_tips.h"
+#include "model/role_data.h"
+#include "services/data_manager.h"
+#include "services/language_manager.h"
+#include "services/lists.h"
+#include "services/server_time.h"
+#include "services/time_text.h"
+#include "widgets/drop.h"
+#include "widgets/game_ui_tools.h"
+#include "widgets/mm_alert.h"
+#include "widgets/portrait.h"
+#include "widgets/spend.h"
+
+namespace zaro {
+namespace {
+
+constexpr Size kWindow{1100, 620}, kLeft{520, 490}, kRight{460, 490};
+constexpr float kStep = 102, kUnit = 0.72f;
+
+Ref<MMLabel> text(Node& parent, const std::string& words, Vec2 at, float size = 24, Color color = C3_WHITE, Vec2 anchor = {0, 0.5f}) {
+  auto label = createMMLabel(words, size, at, {.anchor = anchor, .color = color});
+  parent.addChild(label);
+  return label;
+}
+
+}  // namespace
+
+void RobMineTeamInfoUI::ctor(const OpenArgs& data) {
+  mine_ = data.getOr<RobMineTeamInfoOpen>();
+  uiLayerBg = "searider_mini_bg";
+  Row island = g_war ? g_war->getIslandModelByEntry(mine_.mine.island_id) : Row();
+  std::string title = mine_.event ? getTxt("war_event_title") : island ? island.text("name") : getTxt("b00005");
+  BaseUI::ctor(data, {.background = "ui_bg", .backgroundSize = kWindow, .title = title, .backButton = true, .closeButton = false});
+  for (int i = 0; i < 2; ++i) {
+    arrows_[i] = createButton(g_load_ui + (i ? "hero_train_arrow_right.png" : "hero_train_arrow_left.png"), "", {i ? kWindow.width - 10 : 10, 300}, i ? "btn_next" : "btn_last");
+    arrows_[i]->setVisible(mine_.mine_ids.size() > 1);
+    arrows_[i]->setOnClickHandlerWithSound([this, i] { turn(i ? 1 : -1); });
+    addChild(arrows_[i], 5);
+  }
+  if (g_war && (mine_.event || mine_.mine.mine_id)) update();
+}
+
+void RobMineTeamInfoUI::onBackHandler() {
+  Ref<BaseUI> self = this;
+  onCloseHandler();
+  if (!mine_.event && g_war && mine_.mine.island_id) openIsland(mine_.mine.island_id, (mine_.mine.mine_index + 5) / 6);
+}
+
+// The next mine of the island. What the buttons do follows the mine that is shown.
+void RobMineTeamInfoUI::turn(int step) {
+  auto& ids = mine_.mine_ids;
+  int at = int(std::find(ids.begin(), ids.end(), mine_.mine.mine_id) - ids.begin());
+  int to = at < int(ids.size()) ? wrapIndex(at, step, int(ids.size())) : 0;
+  proto::WarMineInfoReq request;
+  request.set_mine_id(ids[size_t(to)]);
+  spend<proto::WarMineInfoRes>(
+      *arrows_[step > 0], request, this,
+      [this, to](const proto::WarMineInfoRes& reply) {
+        mine_.info = reply;
+        mine_.mine.mine_id = mine_.mine_ids[size_t(to)];
+        mine_.mine.mine_index = to + 1;
+        update();
+      },
+      {}, {.safeToRepeat = true});
+}
+
+void RobMineTeamInfoUI::update() {
+  auto panel = [this](Ref<Node>& one, Size size, float x) {
+    if (one) one->removeFromParent();
+    one = make<Node>();
+    one->setContentSize(size);
+    one->setPosition(x, 46);
+    one->addChild(createScale9Sprite(g_load_ui + "store_innerBg1.png", {40, 40, 40, 40}, size, {0, 0}), -1);
+    addChild(one);
+  };
+  const proto::WarMineInfoRes& info = mine_.info;
+  int type = mine_.event ? 0 : info.defender_type();
+  bool pair = type != Own && type != Ours && type != Won;
+  panel(left_, kLeft, pair ? 44 : (kWindow.width - kLeft.width) / 2);
+  panel(right_, kRight, kWindow.width - kRight.width - 44);
+  right_->setVisible(pair);
+  Vec2 place = left_->position();
+  left_->setX(place.x - 80);
+  left_->runAction(act::ease(Ease::SineOut, act::moveTo(0.21f, place)));
+
+  if (mine_.event) {
+    Row stage = g_dataManager->getRow("stage_info", mine_.event->level(), "entry");
+    int level = mine_.event->defender_npc_level();
+    showMonsters(g_dataManager->getRow("npc_group_info", stage.integer("group0"), "entry"), stage.text("name"), level > 0 ? level : 99);
+    showPrizes(make<MMDropGroup>(int(stage.integer("visible_drops")), DropGroupStyle{.toLeft = true, .scale = 0.85f}), {getTxt("b00076")});
+    addAction("btn/btn_red.png", "btn_attack", getTxt("b00070"), [id = mine_.event->id()] { openEventAttack(id); });
+    return;
+  }
+  auto ref = mine_.mine;
+  switch (type) {
+    case Own:
+    case Ours:
+    case Enemy: showTeam(); break;
+    case Monsters: {
+      Row stage = g_dataManager->getRow("stage_info", info.level(), "entry");
+      showMonsters(g_dataManager->getRow("npc_group_info", stage.integer("group0"), "entry"), stage.text("name"), info.defender_npc_level());
+      showPrizes(make<MMDropGroup>(int(stage.integer("visible_drops")), DropGroupStyle{.toLeft = true, .scale = 0.85f}), {getTxt("b00076")});
+      break;
+    }
+    case Won: showWon(); break;
+    default: {
+      Row guard = g_dataManager->getRow("guildwar_random_event_npc", info.npc_id(), "id");
+      showMonsters(g_dataManager->getRow("npc_group_info", guard.integer("group0"), "entry"), guard.text("name"), 0);
+      showPrizes(make<MMDropGroup>(int(guard.integer("drops")), DropGroupStyle{.toLeft = true, .scale = 0.85f}), {getTxt("b00076")});
+    }
+  }
+  showYield();
+  if (type == Own) addAction("btn/btn_gold.png", "btn_defence", getTxt("f00212"), [ref] { openDefence(ref); });
+  if (type == Won) addAction("btn/btn_gold.png", "btn_occupy", getTxt("f00213"), [ref, cd = info.cd()] { openDefence(ref, cd); });
+  if (pair) {
+    bool hard = info.protection_cd() > g_timeManager->getTime();
+    addAction("btn/btn_red.png", "btn_attack", getTxt(hard ? "b00071" : "b00070"), [this] { attack(); });
+  }
+}
+
+void RobMineTeamInfoUI::addUnit(int place, const Ref<Node>& unit) {
+  // Three in front, three behind them, the angel beside.
+  Vec2 at = place == 0 ? Vec2{86, 238} : Vec2{place <= 3 ? 226.f : 226.f + kStep * 1.1f, 340 - kStep * float((place - 1) % 3)};
+  auto slot = createSprite(g_load_ui + "line_empty.png", at.x, at.y);
+  left_->addChild(slot);
+  if (!unit) return;
+  unit->setPosition(at);
+  unit->setScale(kUnit);
+  left_->addChild(unit, 1);
+}
+
+void RobMineTeamInfoUI::showTeam() {
+  const proto::WarDefender& defender = mine_.info.defender();
+  const proto::ServerTeamBase& team = defender.team();
+  auto head = make<MMPlayerHeadBox>(team.avatar(), team.avatar_type(), team.level());
+  head->setScale(0.75f);
+  head->setPosition(62, kLeft.height - 56);
+  left_->addChild(head);
+  text(*left_, team.name(), {118, kLeft.height - 34}, 24, mine_.info.defender_type() == Enemy ? C3_RED1 : C3_GREEN);
+  auto guild = text(*left_, defender.guild_name(), {118, kLeft.height - 66}, 22, C3_WHITE2);
+  proto::Guid id;
+  id.set_h32(defender.district()), id.set_l32(defender.guild());
+  if (auto* known = g_war->getGuildInfoByMember(id)) {
+    auto flag = createSprite(g_load_ui + "sociatyBattle/flag_" + toText(int64_t(known->index)) + ".png", 118 + guild->width() + 26, kLeft.height - 64);
+    flag->setScale(0.5f);
+    left_->addChild(flag);
+  }
+  text(*left_, getTxt("b00064") + toText(int64_t(team.fightability())), {kLeft.width - 24, kLeft.height - 34}, 24, C3_YELLOW_GOLD, {1, 0.5f});
+  std::array<Ref<Node>, 7> units;
+  for (auto& unit : team.units()) {
+    Ref<MMPortrait> portrait;
+    if (unit.type() % 2) portrait = make<MMHeroItem>(HeroFace(unit));
+    else portrait = make<MMAngelItem>(AngelFace(unit.refer(), unit.star(), unit.level()));
+    portrait->showLevel(unit.level());
+    units[size_t(unit.type() % 2 ? std::clamp(unit.position(), 1, 6) : 0)] = portrait;
+  }
+  for (int place = 0; place <= 6; ++place) addUnit(place, units[size_t(place)]);
+  if (mine_.info.defender_buffs_size()) {
+    auto buffs = createButton(g_load_ui + "mainSceneImg/guildWarBuff.png", "", {kLeft.width - 52, 360}, "btn_buffs");
+    buffs->setScale(0.7f);
+    std::vector<proto::WarBuff> list;
+    for (int entry : mine_.info.defender_buffs()) list.emplace_back().set_entry(entry);
+    setPressTip(*buffs, [list] { return make<ConsortiaBattleBuffTip>(list, false); });
+    left_->addChild(buffs, 2);
+  }
+  if (mine_.info.defender_type() != Enemy) return;
+  int64_t now = g_timeManager->getTime(), since = mine_.info.cd(), until = mine_.info.protection_cd();
+  showPrizes(make<MMDropGroup>(mine_.info.drop(), DropGroupStyle{.toLeft = true, .scale = 0.85f}),
+             {since > 0 ? getTimeStr5(now - since) + getTxt("b00072") : getTxt("b00073"), getTxt("b00068")});
+  if (until <= now) return;
+  auto guarded = text(*right_, "", {kRight.width / 2, 104}, 24, C3_RED1, {0.5f, 0.5f});
+  guarded->countDown(until, {.format = [](int64_t left) { return getTxt("b00074") + getTimeStr5(left); }, .finished = [this] { update(); }});
+}
+
+void RobMineTeamInfoUI::showMonsters(const Row& group, const std::string& name, int level) {
+  text(*left_, name, {kLeft.width / 2, kLeft.height - 40}, 28, C3_RED1, {0.5f, 0.5f});
+  for (int place = 1; place <= 6; ++place) {
+    int npc = group ? int(group.integer("npc" + toText(int64_t(place - 1)))) : 0;
+    Ref<MMHeroItem> unit;
+    if (npc > 0) {
+      unit = make<MMHeroItem>(HeroFace::npc(npc));
+      if (level > 0) unit->showLevel(level);
+    }
+    addUnit(place, unit);
+  }
+  if (int64_t angel = group ? group.integer("angel") : 0; angel > 0) {
+    Row info = g_dataManager->getRow("angel_info", angel, "entry");
+    addUnit(0, make<MMAngelItem>(AngelFace(int(info.integer("angel_entry")), int(info.integer("star")))));
+  }
+}
+
+void RobMineTeamInfoUI::showWon() {
+  auto line = [this](const std::vector<ContentItem>& parts, float y) {
+    auto node = createContentNode(parts);
+    node->setAnchor(0.5f, 0.5f);
+    node->setPosition(kLeft.width / 2, y);
+    left_->addChild(node);
+  };
+  line({{.text = getTxt("b00056"), .fontSize = 32, .color = C3_YELLOW_GOLD}}, kLeft.height - 60);
+  line({{.text = getTxt("b00057")}, {.text = mine_.info.attacker_name(), .color = C3_YELLOW}, {.text = getTxt("b00058")}}, kLeft.height - 120);
+  left_->addChild(createMMLabel(getTxt("b00060"), 24, {kLeft.width / 2, kLeft.height - 190}, {.dimensions = {430, 0}, .hAlign = HAlign::Center, .color = C3_WHITE2}));
+  auto time = text(*left_, "", {kLeft.width / 2, kLeft.height - 260}, 26, C3_YELLOW, {0.5f, 0.5f});
+  time->countDown(mine_.info.cd(), {.format = [](int64_t left) { return getTimeStr5(left) + getTxt("b00059"); }});
+}
+
+// What the mine gives in an hour, and what has come together.
+void RobMineTeamInfoUI::showYield() {
+  Row island = g_war->getIslandModelByEntry(mine_.mine.island_id);
+  std::string icon = dropPicture({int(island.integer("resource_type")), int(island.integer("resource_refer"))});
+  auto line = [&](std::vector<ContentItem> parts, float y) {
+    parts.push_back({.picture = icon, .scale = 0.3f});
+    auto node = createContentNode(parts);
+    node->setPosition(30, y - node->height() / 2);
+    left_->addChild(node);
+  };
+  const proto::WarMineInfoRes& info = mine_.info;
+  std::vector<ContentItem> parts{{.text = getTxt("f00210") + " " + toText(int64_t(info.base_efficiency()))}};
+  if (info.extra_efficiency() > 0) parts.push_back({.text = "+" + toText(int64_t(info.extra_efficiency())), .color = C3_GREEN});
+  parts.push_back({.text = "/" + getTxt("c00163"), .gap = 8});
+  line(parts, 66);
+  if (info.defender_type() >= Own && info.defender_type() <= Enemy) line({{.text = getTxt("f00211") + " " + toText(info.resource_amount()), .gap = 8}}, 30);
+}
+
+void RobMineTeamInfoUI::showPrizes(const Ref<Node>& prizes, const std::vector<std::string>& notes) {
+  text(*right_, getTxt(mine_.info.defender_type() == Enemy ? "b00065" : "b00075"), {kRight.width / 2, kRight.height - 40}, 26, C3_YELLOW_GOLD, {0.5f, 0.5f});
+  prizes->setPosition(70, kRight.height - 130);
+  right_->addChild(prizes);
+  float y = kRight.height - 230;
+  for (auto& note : notes) {
+    right_->addChild(createMMLabel(note, 22, {kRight.width / 2, y}, {.dimensions = {400, 0}, .hAlign = HAlign::Center, .color = C3_WHITE2}));
+    y -= 62;
+  }
+}
+
+void RobMineTeamInfoUI::addAction(const char* picture, const char* name, const std::string& title, std::function<void()> click) {
+  Node& panel = right_->isVisible() ? *right_ : *left_;
+  auto button = createButton(g_load_ui + picture, "", {right_->isVisible() ? kRight.width / 2 : kLeft.width - 116, 50}, name, title, 28);
+  button->setOnClickHandlerWithSound(std::move(click));
+  panel.addChild(button, 5);
+}
+
+void RobMineTeamInfoUI::attack() {
+  auto go = [mine = mine_.mine] { openMineAttack(mine); };
+  auto* war = dynamic_cast<ConsortiaBattleData*>(g_war);
+  const char* warning = war && war->maxnum > 0 && war->mynum >= war->maxnum                 ? "war_mines_full"
+                        : mine_.info.protection_cd() > g_timeManager->getTime() ? "war_strong_attack"
+                                                                                : nullptr;
+  if (warning) MMAlert::show(getTxt(warning), {.ok = go, .isCancel = true, .target = this});
+  else go();
+}
+
+}  // namespace zaro

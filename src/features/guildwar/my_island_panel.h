@@ -1,0 +1,43 @@
+// The player's own mines, in a panel that slides in from the left edge of a war's map; with the records of who attacked
+// them, and the war's help.
+#pragma once
+#include "features/guildwar/war_data.h"
+#include "widgets/mm_button.h"
+
+namespace zaro {
+
+class MMLabel;
+class MMListView;
+
+// Show this island on the map.
+inline constexpr Event<int> SOCIATYBATTLE_MYISLANDINFO_SHOWISLAND{"SOCIATYBATTLE_MYISLANDINFO_SHOWISLAND"};
+
+class MyIslandPanel : public MMNode {
+ public:
+  void ctor(War war);
+  void show(Node& parent);  // closed, at the window's left edge
+  void onTogglePanel();
+  void refresh();  // asks what the player holds now
+  void showHelp();
+
+ private:
+  using Rows = std::vector<std::function<Ref<Node>()>>;
+  void updateList(const proto::WarOwnMinesRes& reply);
+  void updateList2(const proto::WarOwnMinesRes2& reply);
+  void showRows(const Rows& rows);
+  void showRecords();
+  void updateRedPoints();
+  void onNewPrize(const proto::WarPrizeNtf& news);
+  void onAttacked(const proto::WarAttackedNtf& news);
+  void onGathered(const proto::WarGatherRes&) { refresh(); }
+  void onGivenUp(const proto::WarGiveUpRes&) { refresh(); }
+  void onGivenUp2(const proto::WarGiveUpRes2&) { refresh(); }
+
+  War war_ = War::First;
+  Ref<MMListView> list_;
+  Ref<MMSButton> btnToggle, btnShowRecord;
+  Ref<MMLabel> awardTime;
+  bool toggleOn = false, newRecords_ = false;
+};
+
+}  // namespace zaro

@@ -1,0 +1,288 @@
+#include "features/guildwar/war_elements.h"
+
+#include <algorithm>
+
+#include "base/text.h"
+#include "engine/action.h"
+#include "features/guildwar/war_ways.h"
+#include "model/role_data.h"
+#include "net/net_manager.h"
+#include "qx/node_effects.h"
+#include "services/data_manager.h"
+#include "services/language_manager.h"
+#include "services/media_player.h"
+#include "services/server_time.h"
+#include "services/time_text.h"
+#include "shell/screen_names.h"
+#include "shell/system_event_manager.h"
+#include "widgets/alert_manager.h"
+#include "widgets/armature_box.h"
+#include "widgets/gui_creator.h"
+#include "widgets/portrait.h"
+#include "widgets/reward_panel.h"
+
+namespace zaro {
+namespace {
+
+const std::string kPictures = g_load_ui + "consortiaBattle/";
+constexpr float kLeast = 150;  // every element can be hit with a finger
+constexpr int kPicturesZ = -19, kNameZ = -18, kInfoZ = -17;
+
+std::string picture(int64_t id) { return kPictures + toText(id) + ".png"; }
+
+Vec2 coordsOf(const Row& row) {
+  auto numbers = split(row.text("mine_coords"), "|");
+  return numbers.size() == 2 ? Vec2{float(toNumber(numbers[0])), float(toNumber(numbers[1]))} : Vec2{};
+}
+
+Ref<Node> flagOf(int index) { return createSprite(g_load_ui + "sociatyBattle/flag_" + toText(int64_t(index)) + ".png", 0, 0, {0.2f, 0}); }
+
+}  // namespace
+
+// --- what all share
+
+void ConsortiaBattleElement::ctor(const Row& model) {
+  model_ = model;
+  displayContainer = make<Node>();
+  addChild(displayContainer, kPicturesZ);
+  area_ = make<Node>();
+  addChild(area_);
+  grow({-kLeast / 2, 0, kLeast, kLeast});
+}
+
+void ConsortiaBattleElement::grow(const Rect& by) {
+  float half = std::max(by.width, touched_.width) / 2;
+  touched_ = {-half, 0, 2 * half, std::max(by.y + by.height, touched_.height)};
+  area_->setPosition(touched_.x, touched_.y);
+  area_->setContentSize({touched_.width, touched_.height});
+}
+
+void ConsortiaBattleElement::addPicture(const std::string& picture, Vec2 at, float scale) {
+  auto sprite = createSprite(picture, at.x, at.y, {0.5f, 0});
+  sprite->setScale(scale);
+  displayContainer->addChild(sprite);
+  grow({0, at.y, sprite->width() * scale, sprite->height() * scale});
+}
+
+void ConsortiaBattleElement::addAnimation(int64_t effect, Vec2 at, float scale) {
+  if (effect <= 0) return;
+  auto animation = createEffect(toText(effect));
+  animation->setPosition(at);
+  animation->setScale(float(g_dataManager->getEffectScale(toText(effect))) * scale);
+  animation->playAnimation("body", true);
+  displayContainer->addChild(animation);
+}
+
+void ConsortiaBattleElement::addName(const std::string& name, Color color, float y) {
+  if (name.empty()) return;
+  nameLabel = make<Node>();
+  auto text = createMMLabel(name, 26, {}, {.color = color});
+  auto plate = createScale9Sprite(g_load_ui + "wonderTabImg1.png", {20, 10, 20, 10}, {text->width() + 60, 40});
+  nameLabel->addChild(plate);
+  nameLabel->addChild(text);
+  nameLabel->setY(y);
+  addChild(nameLabel, kNameZ);
+  keepSize(nameLabel);
+}
+
+void ConsortiaBattleElement::addBubble(const Ref<Node>& content, float y, float scale) {
+  bubble_ = make<Node>();
+  bubble_->addChild(content);
+  breath(content.get(), {.forever = true, .scale = scale * 1.1f, .duration = 2, .baseScale = scale});
+  bubbleY_ = y;
+  keepSize(bubble_);
+}
+
+void ConsortiaBattleElement::setZoom(float zoom) {
+  for (auto& node : constant_) node->setScale(1 / zoom);
+}
+
+void ConsortiaBattleElement::setFocus(bool focused) {
+  displayContainer->stopAllActions();
+  displayContainer->setScale(1);
+  displayContainer->setColor(C3_WHITE);
+  if (!focused) return;
+  displayContainer->setScale(1.2f);
+  displayContainer->runAction(act::scaleTo(0.3f, 1));
+  lightAndDark(displayContainer.get(), 5, 125);
+}
+
+Rect ConsortiaBattleElement::getElementRect() const { return touched_; }
+
+bool ConsortiaBattleElement::collicDisplay(Vec2 point) const {
+  if (!isVisible()) return false;
+  Rect box = getElementRect();
+  Vec2 at = point - position();
+  float margin = touchMargin();
+  return at.x >= box.x - margin && at.x < box.x + box.width + margin && at.y >= box.y - margin && at.y < box.y + box.height + margin;
+}
+
+void ConsortiaBattleElement::onClick() {
+  g_mediaManager->playEffect("GameCommonBtnClick");
+  onOpen();
+}
+
+// --- camps
+
+void ConsortiaBattleCampsite::ctor(const Row& model, const WarGuildInfo& guild) {
+  ConsortiaBattleElement::ctor(model);
+  guild_ = guild;
+  area_->setName("war_camp_" + toText(int64_t(guild.index)));
+  addPicture(picture(model.integer("image")));
+  addAnimation(model.integer("action"));
+  if (!guild.index) return;
+  auto flag = flagOf(guild.index);
+  flag->setPosition(getElementRect().width * 0.3f, 60);
+  displayContainer->addChild(flag);
+  addName(guild.name, getColorByCampsiteIndex(guild.index), getElementRect().height + 20);
+}
+
+void ConsortiaBattleCampsite::onOpen() {
+  if (guild_.index) openGuild(guild_.member);
+}
+
+// --- islands
+
+void ConsortiaBattleIsland::ctor(const Row& model, const WarGuildInfo* owner) {
+  ConsortiaBattleElement::ctor(model);
+  area_->setName("war_island_" + model.text("entry"));
+  addPicture(picture(model.integer("image")));
+  addAnimation(model.integer("action"));
+  Vec2 place = coordsOf(model);
+  float scale = float(model.integer("mine_scale")) / 100;
+  addPicture(picture(model.integer("mine_image")), place, scale);
+  addAnimation(model.integer("mine_action"), place, scale);
+  if (owner) {
+    owner_ = *owner;
+    auto flag = flagOf(owner->index);
+    flag->setPosition(place + Vec2{50, 0});
+    displayContainer->addChild(flag);
+  }
+  addName(model.text("name"), owner ? getColorByCampsiteIndex(owner->index) : C3_WHITE, -16);
+  if (int64_t pop = model.integer("pop"); pop > 0) addBubble(createSprite(picture(pop), 0, 0, {0.5f, 0}), getElementRect().height - 20);
+  occupancy_ = make<Node>();
+  occupancy_->setY(-52);
+  addChild(occupancy_, kInfoZ);
+  keepSize(occupancy_);
+  if (!owner) updateIslandInfo();
+}
+
+bool ConsortiaBattleIsland::hasMines() const {
+  if (g_war->war == War::Second) return true;
+  auto& islands = static_cast<ConsortiaBattleData*>(g_war)->islandList;
+  auto found = islands.find(int(modelData().integer("entry")));
+  return found != islands.end() && found->second.mines > 0;
+}
+
+// A strip with a piece in the holder's colour for each mine, grey ones for those that nobody holds.
+void ConsortiaBattleIsland::updateIslandInfo() {
+  constexpr float kPiece = 16, kHeight = 28;
+  if (g_war->war == War::Second) return;
+  bool mines = hasMines();
+  if (nameLabel) nameLabel->setVisible(mines);
+  if (bubble()) bubble()->setVisible(mines);
+  occupancy_->removeAllChildren();
+  if (!mines) return;
+  auto& island = static_cast<ConsortiaBattleData*>(g_war)->islandList[int(modelData().integer("entry"))];
+  std::vector<int> pieces;
+  for (auto& held : island.guild_occupancys) {
+    const WarGuildInfo* guild = g_war->getGuildInfoByMember(held.member());
+    pieces.insert(pieces.end(), size_t(std::max(0, held.occupancy())), guild ? guild->index : 0);
+  }
+  if (int(pieces.size()) < island.mines) pieces.resize(size_t(island.mines));
+  float width = kPiece * float(pieces.size());
+  occupancy_->addChild(createScale9Sprite(g_load_ui + "sociaty_battle_guild_bg.png", {13, 13, 13, 13}, {width + 20, kHeight + 8}));
+  for (size_t i = 0; i < pieces.size(); ++i) {
+    auto piece = make<Sprite>(g_load_ui + "sociaty_battle_guild_icon.png", Rect{kPiece * float(pieces[i]), 0, kPiece, kHeight});
+    piece->setPosition(kPiece * (float(i) + 0.5f) - width / 2, 0);
+    occupancy_->addChild(piece);
+  }
+}
+
+void ConsortiaBattleIsland::setZoom(float zoom) {
+  ConsortiaBattleElement::setZoom(zoom);
+  // From far away the names would lie over each other.
+  if (nameLabel) nameLabel->setVisible(hasMines() && zoom > 0.25f);
+  occupancy_->setVisible(zoom > 0.5f);
+}
+
+void ConsortiaBattleIsland::onOpen() {
+  if (!hasMines()) return;
+  if (g_war->war == War::First) openIsland(int(modelData().integer("entry")));
+  else g_systemEventManager->openUI(UI_ISLANDS, IslandsOpen{modelData(), owner_});
+}
+
+// --- the boss
+
+void ConsortiaBattleBoss::ctor(const Row& model) {
+  ConsortiaBattleElement::ctor(model);
+  area_->setName("war_boss");
+  addPicture(picture(model.integer("image")));
+  addAnimation(model.integer("action"));
+  auto head = make<MMHeroItem>(HeroFace(int(model.integer("mine_image")), 50));
+  head->setStarVisible(false);
+  cdLabel = createMMLabel("", 26, {0, -90});
+  head_ = make<Node>();
+  head_->addChild(head);
+  head_->addChild(cdLabel);
+  addBubble(head_, getElementRect().height + 110);
+  head_->stopAllActions();
+  breath(head.get(), {.forever = true, .scale = 1.2f, .duration = 2, .baseScale = 1.1f});
+  updateTimeShow();
+}
+
+void ConsortiaBattleBoss::updateTimeShow() {
+  auto& player = g_roleData->player;
+  bool first = g_war->war == War::First;
+  int64_t start = first ? player.bossStartTime : player.bossStartTime2, end = first ? player.bossEndTime : player.bossEndTime2;
+  int64_t now = g_timeManager->getTime();
+  bool waits = now < start, active = start > 0 && now < end;
+  head_->setVisible(active);
+  if (!active) return cdLabel->stopCountDown();
+  cdLabel->setColor(waits ? C3_YELLOW : C3_GREEN);
+  cdLabel->countDown(waits ? start : end,
+                     {.format = [key = waits ? "x05054" : "x05055"](int64_t left) { return getTxt(key, getTimeStr5(left)); },
+                      .finished = [this] { updateTimeShow(); }});
+}
+
+void ConsortiaBattleBoss::onOpen() { openBossGate(g_war->war); }
+
+// --- events
+
+void ConsortiaBattleEventEle::ctor(const Row& model, const proto::WarEvent& event, int posIndex) {
+  ConsortiaBattleElement::ctor(model);
+  event_ = event;
+  posIndex_ = posIndex;
+  int type = int(model.integer("type"));
+  area_->setName(std::string("war_event_") + (type == Gift ? "gift" : type == Monster ? "monster" : "bottle"));
+  if (int64_t image = model.integer("image_id"); image > 0) addPicture(picture(image));
+  addAnimation(model.integer("action"));
+  if (type != Monster) return addBubble(createSprite(picture(type == Gift ? 105 : 106), 0, 0, {0.5f, 0}), getElementRect().height - 30, 0.7f);
+  setVisible(event.level() > 0);
+  if (int64_t icon = g_dataManager->getRow("stage_info", event.level(), "entry").integer("hero_icon"); icon > 0) {
+    auto head = make<MMHeroItem>(HeroFace::npc(int(icon)));
+    head->setStarVisible(false);
+    addBubble(head, getElementRect().height + 110, 0.7f);
+  }
+}
+
+void ConsortiaBattleEventEle::onOpen() {
+  switch (modelData().integer("type")) {
+    case Gift: {
+      proto::WarGiftReq request;
+      request.set_id(event_.id());
+      g_socketManager->request<proto::WarGiftRes>(
+          request, this,
+          [](const proto::WarGiftRes& reply) {
+            showRewards(reply.prizes());
+            qx_eventManager->dispatchEvent(WAR_EVENT_GONE, reply.id());
+          },
+          {}, {.service = kindOf(g_war->war).service});
+      break;
+    }
+    case Monster: g_systemEventManager->openUI(UI_ROB_MINE2, RobMineTeamInfoOpen{.event = event_}); break;
+    case Bottle: openBottle(event_.id()); break;
+  }
+}
+
+}  // namespace zaro

@@ -1,0 +1,304 @@
+#include "features/guildwar/war_lines.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "features/guildwar/auto_result.h"
+#include "model/role_data.h"
+#include "proto/battle.pb.h"
+#include "services/data_manager.h"
+#include "services/kinds.h"
+#include "services/language_manager.h"
+#include "services/server_time.h"
+#include "services/time_text.h"
+#include "widgets/alert_manager.h"
+#include "widgets/gui_creator.h"
+#include "widgets/mm_alert.h"
+
+namespace zaro {
+namespace {
+
+enum RefType { kHero = 1, kAngel = 2 };
+constexpr int kHeroEnergy = 1000, kAngelEnergy = 500;
+
+WarUnitActivity* activityOf(const LineUnit& unit) { return static_cast<WarUnitActivity*>(unit.activityInfo.get()); }
+int leastActivity() { return int(g_dataManager->getVariableInt("GUILDWAR_ACTIVITY_COST")); }
+
+}  // namespace
+
+// --- what all share
+
+void SociatyBattleLine::ctor(const char* lineType, const OpenArgs& data) {
+  uiData = data.getOr<WarLineOpen>();
+  uiLayerBg = "searider_mini_bg";
+  LineFrameHireGuild::ctor(lineType, data);
+  if (!g_war || g_war->war == War::Second) return;
+  // Below the lists: what the numbers on the heads mean.
+  lineLeft->setY(lineLeft->y() + 26);
+  add_txt(20, getTxt("x05039"), 330, 84, widgetBg.get(), {.color = C3_YELLOW, .maxWidth = 470});
+}
+
+MercenaryPickerOpen SociatyBattleLine::getHireGuildUIData() {
+  MercenaryPickerOpen open = LineFrameHireGuild::getHireGuildUIData();
+  if (g_war) open.hireTime = g_war->hireTime, open.hireTotalTime = g_war->hireTotalTime;
+  return open;
+}
+
+const proto::TrialUnit* SociatyBattleLine::getLiveInfo(int type, int entry) const {
+  for (auto& unit : uiData.serverData.attacker_lives())
+    if (unit.type() == type && unit.refer() == entry) return &unit;
+  return nullptr;
+}
+
+std::shared_ptr<LineActivity> SociatyBattleLine::getActivityInfo(int type, int entry) const {
+  if (!g_war || g_war->war == War::Second) return nullptr;
+  for (auto& record : uiData.serverData.activity())
+    if (record.ref_type() == type && record.ref_id() == entry) return std::make_shared<WarUnitActivity>(record);
+  return std::make_shared<WarUnitActivity>(type, entry);
+}
+
+void SociatyBattleLine::onInitHero(LineUnit& hero) {
+  if (hero.hire || hero.type != LineUnit::Unit) return;  // a mercenary comes fresh
+  if (auto* life = getLiveInfo(kHero, hero.entry)) {
+    hero.hp = {double(life->hp()), double(life->max_hp())};
+    hero.angry = {double(life->energy()), double(life->max_energy())};
+  } else if (ClientHero* own = g_roleData->getHeroByEntry(hero.entry)) {
+    hero.hp = {own->unit.get("max_hp"), own->unit.get("max_hp")};
+    hero.angry = {0, kHeroEnergy};
+  }
+  hero.activityInfo = getActivityInfo(kHero, hero.entry);
+}
+
+void SociatyBattleLine::onInitAngel(LineUnit& angel) {
+  auto* life = getLiveInfo(kAngel, angel.entry);
+  angel.angry = life ? LineState{double(life->energy()), double(life->max_energy())} : LineState{0, kAngelEnergy};
+  auto& dead = uiData.serverData.died_angels();
+  angel.isDead = std::find(dead.begin(), dead.end(), angel.entry) != dead.end();
+  angel.activityInfo = getActivityInfo(kAngel, angel.entry);
+}
+
+// Who can go up comes first, then who recovers, who is too tired, and who has fallen.
+int SociatyBattleLine::restRank(const LineUnit& unit) const {
+  if (unit.isDead || (unit.hp && unit.hp->value <= 0)) return 3;
+  WarUnitActivity* rest = activityOf(unit);
+  return !rest ? 0 : rest->activity < leastActivity() ? 2 : rest->recovers() ? 1 : 0;
+}
+
+bool SociatyBattleLine::compareHero(const LineUnit& a, const LineUnit& b) const {
+  int first = restRank(a), second = restRank(b);
+  return first != second ? first < second : LineFrameHireGuild::compareHero(a, b);
+}
+
+bool SociatyBattleLine::compareAngel(const LineUnit& a, const LineUnit& b) const {
+  int first = restRank(a), second = restRank(b);
+  return first != second ? first < second : LineFrameHireGuild::compareAngel(a, b);
+}
+
+bool SociatyBattleLine::isRested(const LineUnit& unit, bool byHand) const {
+  WarUnitActivity* rest = activityOf(unit);
+  if (!rest) return true;
+  auto refuse = [byHand](const std::string& why) {
+    if (byHand) g_alertManager->popupMsg(why, C3_YELLOW);
+    return false;
+  };
+  if (rest->recovers()) return refuse(getTxt("x05014"));
+  if (rest->activity < leastActivity()) return refuse(getTxt("x05015", leastActivity()));
+  return true;
+}
+
+bool SociatyBattleLine::canUpHero(const LineUnit& hero, bool byHand, bool oneKey) {
+  return isRested(hero, byHand) && LineFrameHireGuild::canUpHero(hero, byHand, oneKey);
+}
+
+bool SociatyBattleLine::canUpAngel(const LineUnit& angel, bool byHand, bool oneKey) {
+  return !angel.isDead && isRested(angel, byHand) && LineFrameHireGuild::canUpAngel(angel, byHand, oneKey);
+}
+
+// --- rest for diamonds
+
+void SociatyBattleLine::onClickLeftHero(const Ref<LineUnit>& hero) {
+  if (!offerRest(*hero, kHero, g_roleData->getHeroName(hero->entry))) LineFrameHireGuild::onClickLeftHero(hero);
+}
+
+void SociatyBattleLine::onClickLeftAngel(const Ref<LineUnit>& angel) {
+  ClientAngel* own = g_roleData->getAngelByEntry(angel->entry);
+  if (!offerRest(*angel, kAngel, own ? own->info.text("name") : "")) LineFrameHireGuild::onClickLeftAngel(angel);
+}
+
+bool SociatyBattleLine::offerRest(const LineUnit& unit, int refType, const std::string& name) {
+  WarUnitActivity* rest = activityOf(unit);
+  if (!rest || rest->activity >= leastActivity()) return false;
+  int64_t missing = rest->full - rest->activity;
+  int64_t price = int64_t(std::floor(g_dataManager->getVariableNumber("GUILDWAR_ACTIVITY_BUY_COST") * double(missing)));
+  int64_t wait = g_dataManager->getVariableInt("GUILDWAR_ACTIVITY_RECOVER_SEC") * missing;
+  auto buy = [this, refType, entry = unit.entry] {
+    proto::WarRestReq request;
+    auto& one = *request.add_units();
+    one.set_h32(refType), one.set_l32(entry);
+    g_socketManager->request<proto::WarRestRes>(request, this, [this](const proto::WarRestRes& reply) { onRested(reply); });
+  };
+  MMAlert::show(getTxt("x05051", price, name, missing) + "\n" + getTxt("x05052", getTimeStr5(wait)), {.ok = buy, .isCancel = true, .target = this});
+  return true;
+}
+
+void SociatyBattleLine::onRested(const proto::WarRestRes& reply) {
+  for (auto& record : reply.activities()) {
+    bool hero = record.ref_type() == kHero;
+    for (auto& unit : hero ? lineData->leftHeroes : lineData->leftAngels) {
+      if (unit->type != LineUnit::Unit || unit->entry != record.ref_id()) continue;
+      unit->activityInfo = std::make_shared<WarUnitActivity>(record);
+      LineList* list = hero ? &lineLeft->getHeroList() : lineLeft->angelList();
+      if (LineCoin* coin = list ? list->getCoin(unit.get()) : nullptr) coin->updateData(unit);
+    }
+  }
+}
+
+// --- into the fight
+
+void SociatyBattleLine::onInitFightHero(FightUnitEntry& unit) const {
+  auto* hero = std::get_if<Ref<ClientHero>>(&unit.info);
+  auto* life = hero && *hero ? getLiveInfo(kHero, (*hero)->entry) : nullptr;
+  if (life) unit.hp = life->hp(), unit.max_hp = life->max_hp(), unit.energy = life->energy(), unit.max_energy = life->max_energy();
+}
+
+void SociatyBattleLine::onInitFightAngel(FightUnitEntry& unit) const {
+  if (auto* life = getLiveInfo(kAngel, std::get<OwnAngel>(unit.info).angel_entry)) unit.energy = life->energy(), unit.max_energy = life->max_energy();
+}
+
+proto::WarAttackers SociatyBattleLine::getLineInfo() const {
+  proto::WarAttackers team;
+  team.add_units(angelID());
+  team.add_renter_units(0);
+  for (int place = 1; place <= 6; ++place) {
+    auto& hero = lineData->rightHeroes[size_t(place)];
+    team.add_units(hero && !hero->hire ? hero->entry : 0);
+    team.add_renter_units(hero && hero->hire ? hero->entry : 0);
+    if (hero && hero->hire) team.set_renter(hero->renter_id);
+  }
+  return team;
+}
+
+FightInput SociatyBattleLine::fightOf(int fightType, const proto::WarFightRes& reply) const {
+  auto fight = std::make_shared<FightData>();
+  fight->fightType = fightType;
+  fight->levelEntry = reply.level();
+  fight->drops.assign(reply.drop().begin(), reply.drop().end());
+  fight->attacker = getLayoutTeam();
+  if (reply.has_defender()) fight->defenderLineTeams.emplace_back(reply.defender());
+  auto war = std::make_shared<WarFight>();
+  war->mine = uiData.mine;
+  war->event_id = uiData.event_id;
+  war->defender_npc_level = reply.defender_npc_level();
+  war->defender_npc_factor = reply.has_defender_npc_factor() ? reply.defender_npc_factor() : 1;
+  if (reply.defender_npc_lives_size()) {
+    war->defenderDies.fill(true);
+    for (int slot : reply.defender_npc_lives())
+      if (slot >= 1 && slot <= 7) war->defenderDies[size_t(slot % 7)] = false;  // the angel is told as slot 7
+  }
+  war->attacker_delta.assign(reply.attacker_delta().begin(), reply.attacker_delta().end());
+  war->defender_delta.assign(reply.defender_delta().begin(), reply.defender_delta().end());
+  war->defender_buffs.assign(reply.defender_buffs().begin(), reply.defender_buffs().end());
+  fight->extra = war;
+  return fight;
+}
+
+// --- a mine of the first war
+
+void SociatyBattleResLine::ctor(const OpenArgs& data) {
+  SociatyBattleLine::ctor(LineType::STORE_TYPE_GUILD_BATTLE_RES, data);
+  if (!uiData.isContinue || isOver()) return;
+  auto caption = add_txt(22, getTxt("x05012"), 1110, 160, widgetBg.get(), {.maxWidth = 200});
+  auto time = add_txt(26, "", 1110, 126, widgetBg.get(), {.color = C3_RED1});
+  time->countDown(uiData.serverData.cd(), {.format = getTimeStr5, .finished = [caption = caption.get(), time = time.get()] {
+                                             caption->setVisible(false);
+                                             time->setVisible(false);
+                                           }});
+}
+
+bool SociatyBattleResLine::isOver() const { return uiData.serverData.cd() <= g_timeManager->getTime(); }
+
+void SociatyBattleResLine::onEnterFight() {
+  proto::WarMineFightReq request;
+  *request.mutable_team() = getLineInfo();
+  request.set_mine_id(uiData.mine.mine_id);
+  enterBy<proto::WarFightRes>(request, [this](const proto::WarFightRes& reply) { EnterFight(fightOf(FightType::GUILD_BATTLE_RES, reply)); });
+}
+
+void SociatyBattleResLine::onBackHandler() {
+  if (!uiData.isContinue || isOver()) return leave();
+  auto retreat = [this] {
+    g_socketManager->sendMsg(proto::WarRetreatReq(), {.noWait = true});
+    leave();
+  };
+  MMAlert::show(getTxt("x05018"), {.ok = retreat, .isCancel = true, .target = this});
+}
+
+// --- a monster on its map
+
+void SociatyBattleEventLine::ctor(const OpenArgs& data) { SociatyBattleLine::ctor(LineType::STORE_TYPE_GUILD_BATTLE_EVENT, data); }
+
+void SociatyBattleEventLine::onEnterFight() {
+  proto::WarEventFightReq request;
+  *request.mutable_team() = getLineInfo();
+  request.set_event_id(uiData.event_id);
+  enterBy<proto::WarFightRes>(request, [this](const proto::WarFightRes& reply) { EnterFight(fightOf(FightType::GUILD_BATTLE_EVENT, reply)); });
+}
+
+void SociatyBattleEventLine::onBackHandler() {
+  if (!uiData.isContinue) return leave();
+  auto retreat = [this] {
+    g_socketManager->sendMsg(proto::WarEventRetreatReq(), {.noWait = true});
+    leave();
+  };
+  MMAlert::show(getTxt("x05048"), {.ok = retreat, .isCancel = true, .target = this});
+}
+
+// --- a defence team of the second war
+
+void GuildBattleResLine::ctor(const OpenArgs& data) { SociatyBattleLine::ctor(LineType::STORE_TYPE_GUILD_BATTLE_RES, data); }
+
+void GuildBattleResLine::createOptionPanel() {
+  SociatyBattleLine::createOptionPanel();
+  btn_one->setY(btn_one->y() + 70);
+  btn_quick = createButton(g_load_ui + "line_btn_auto.png", "", {1110, 380}, "btn_quick", getTxt("x05083"));
+  btn_quick->title().setPosition(btn_quick->width() / 2, 36);
+  btn_quick->setCoolTime(2);
+  btn_quick->setOnClickHandlerWithSound([this] {
+    isFightAuto = true;
+    SociatyBattleLine::startFight();
+  });
+  widgetBg->addChild(btn_quick);
+}
+
+void GuildBattleResLine::startFight() {
+  isFightAuto = false;
+  SociatyBattleLine::startFight();
+}
+
+void GuildBattleResLine::onEnterFight() {
+  proto::WarRobFightReq request;
+  *request.mutable_team() = getLineInfo();
+  request.set_mine(uiData.mine.mine_id);
+  request.set_auto_(isFightAuto);
+  auto off = btn_quick->hold();  // one kind of fight at a time
+  enterBy<proto::WarFightRes>(request, [this, off, automatic = isFightAuto](const proto::WarFightRes& reply) {
+    if (automatic) onAutoFight(reply);
+    else EnterFight(fightOf(FightType::GUILD_SPARDA_MINE, reply));
+  });
+}
+
+void GuildBattleResLine::onAutoFight(const proto::WarFightRes& begun) {
+  auto off = std::make_shared<std::pair<std::shared_ptr<void>, std::shared_ptr<void>>>(btn_fight->hold(), btn_quick->hold());
+  g_socketManager->request<proto::SpardaMineOutRes>(
+      proto::SpardaMineOutReq(), this,
+      [this, off, begun](const proto::SpardaMineOutRes& result) {
+        AutoFightOpen open{.result = result, .defender = begun.defender(), .mine = uiData.mine};
+        for (size_t place = 1; place <= 6; ++place)
+          if (auto& hero = lineData->rightHeroes[place]) open.heroes[place - 1] = {hero->entry, hero->quality, hero->star, hero->level};
+        if (auto& angel = lineData->rightAngel) open.angel = {angel->entry, angel->star, angel->level};
+        GuildBattleResResult::show(open);
+        leave();
+      });
+}
+
+}  // namespace zaro

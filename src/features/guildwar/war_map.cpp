@@ -1,0 +1,232 @@
+#include "features/guildwar/war_map.h"
+
+#include <algorithm>
+#include <set>
+
+#include "engine/action.h"
+#include "engine/clock.h"
+#include "engine/engine.h"
+#include "services/data_manager.h"
+#include "services/game_manager.h"
+#include "services/lists.h"
+#include "widgets/armature_box.h"
+#include "widgets/float_cloud.h"
+#include "widgets/gui_creator.h"
+
+namespace zaro {
+namespace {
+
+constexpr float kTapWay = 20;  // a finger that moves the map less than this has tapped
+constexpr int64_t kDoubleTap = 250, kFlingPause = 100;  // milliseconds
+constexpr float kFlingTime = 20 / 30.f, kFlingWay = 0.95f;
+constexpr Size kTile{1200, 720};
+enum Depth { kFloor = -10000, kWave = -9999, kBubbles = 8888, kMist = 11000, kClouds = 99999 };
+
+}  // namespace
+
+void WarMap::ctor(Zooms zooms) {
+  zooms_ = zooms;
+  setContentSize(g_gameManager->winSize);
+  setName("war_map");
+  sceneLayer = make<Node>();
+  addChild(sceneLayer);
+  for (int column = 0; float(column) * kTile.width < kSize; ++column)
+    for (int row = 0; float(row) * kTile.height < kSize; ++row) {
+      auto tile = createSprite(g_load_ui + "consortiaBattle/map/bastion1-1.jpg", float(column) * kTile.width, float(row) * kTile.height, {0, 0});
+      tile->setFlipped(column % 2, row % 2);  // so that no seam shows
+      sceneLayer->addChild(tile, kFloor);
+    }
+  for (auto& [entry, row] : g_war->islandModelList())  // rocks and wrecks
+    if (row.integer("type") == 4) {
+      auto rock = createSprite(g_load_ui + "consortiaBattle/" + row.text("image") + ".png", float(row.integer("px")), float(row.integer("py")), {0.5f, 0});
+      sceneLayer->addChild(rock, int(5120 - rock->y()));
+    }
+  auto mist = createSprite(g_load_ui + "sociatyBattle/backgroungcloud.png", 0, 0, {0, 0});
+  mist->setScale(kSize / mist->width(), kSize / mist->height());
+  sceneLayer->addChild(mist, kMist);
+  auto wave = createEffect("waves");
+  wave->setScale(float(g_dataManager->getEffectScale("waves")));
+  wave->playAnimation("body", true);
+  waterWave = wave;
+  sceneLayer->addChild(waterWave, kWave);
+  setTouchHandler([this](TouchPhase phase, Vec2 point) { return handleTouch(phase, toLocal(point)); });
+  look({}, zoom_);
+}
+
+void WarMap::onEnter() {
+  auto cloud = [this] {
+    auto one = make<LevelFloatCloud>(randomBetween(1, 2));
+    one->setPosition(float(randomBetween(-200, 5820)), float(randomBetween(-200, 5820)));
+    sceneLayer->addChild(one, kClouds);
+  };
+  for (int i = 0; i < 8; ++i) cloud();
+  schedule(cloud, 60);
+}
+
+// --- what stands there
+
+void WarMap::add(const Ref<ConsortiaBattleElement>& element, std::optional<Vec2> place) {
+  const Row& row = element->modelData();
+  element->setPosition(place ? *place : Vec2{float(row.integer("px")), float(row.integer("py"))});
+  element->setZoom(zoom_);
+  sceneLayer->addChild(element, int(5120 - element->y()));  // what lies lower stands in front
+  if (auto& bubble = element->bubble()) {
+    bubble->setPosition(element->bubblePlace());
+    bubble->setVisible(bubble->isVisible() && element->isVisible());
+    sceneLayer->addChild(bubble, kBubbles);
+  }
+  elements_.push_back(element);
+}
+
+void WarMap::take(ConsortiaBattleElement* element) {
+  if (lastFocus.get() == element) choose(nullptr);
+  if (auto& bubble = element->bubble()) bubble->removeFromParent();
+  element->removeFromParent();
+  std::erase_if(elements_, [&](auto& one) { return one.get() == element; });
+}
+
+ConsortiaBattleElement* WarMap::find(int entry) const {
+  for (auto& element : elements_)
+    if (!dynamic_cast<ConsortiaBattleEventEle*>(element.get()) && element->modelData().integer("entry") == entry) return element.get();
+  return nullptr;
+}
+
+// One of the places that the kind has, where no other of it stands; any when all are taken.
+Vec2 WarMap::freePlace(const Row& kind, int& slot) const {
+  auto places = split(kind.text("coords"), "|");
+  std::set<int> taken;
+  for (auto& [id, event] : events_)
+    if (event->modelData().integer("entry") == kind.integer("entry")) taken.insert(event->posIndex());
+  std::vector<int> free;
+  for (int i = 0; i < int(places.size()); ++i)
+    if (!taken.contains(i)) free.push_back(i);
+  slot = free.empty() ? randomBetween(0, int(places.size()) - 1) : free[size_t(randomBetween(0, int(free.size()) - 1))];
+  auto numbers = split(places[size_t(slot)], ",");
+  return numbers.size() == 2 ? Vec2{float(toNumber(numbers[0])), float(toNumber(numbers[1]))} : Vec2{};
+}
+
+void WarMap::setEvents(const google::protobuf::RepeatedPtrField<proto::WarEvent>& events) {
+  auto change = g_war->saveEventList(events);
+  for (int id : change.removed) removeEventEle(id);
+  for (auto& event : change.added) {
+    Row kind = g_dataManager->getRow(kindOf(g_war->war).events, event.entry(), "entry");
+    if (!kind || kind.text("coords").empty()) continue;
+    int slot = 0;
+    Vec2 place = freePlace(kind, slot);
+    auto element = make<ConsortiaBattleEventEle>(kind, event, slot);
+    add(element, place);
+    events_[event.id()] = element;
+  }
+}
+
+void WarMap::removeEventEle(const int& id) {
+  g_war->removeEventEle(id);
+  if (auto event = events_.extract(id)) take(event.mapped().get());
+}
+
+// --- the camera
+
+void WarMap::look(Vec2 focus, float zoom) {
+  Vec2 half{width() / 2 / zoom, height() / 2 / zoom};
+  focus_ = {std::clamp(focus.x, half.x, std::max(half.x, kSize - half.x)), std::clamp(focus.y, half.y, std::max(half.y, kSize - half.y))};
+  sceneLayer->setScale(zoom);
+  sceneLayer->setPosition(width() / 2 - focus_.x * zoom, height() / 2 - focus_.y * zoom);
+  waterWave->setPosition(focus_);
+  if (zoom == zoom_) return;
+  zoom_ = zoom;
+  for (auto& element : elements_) element->setZoom(zoom);
+}
+
+void WarMap::focusAt(Vec2 point, float seconds, float zoom) {
+  sceneLayer->stopAllActions();
+  float to = zoom > 0 ? zoom : zoom_;
+  auto settled = [this] {
+    if (settled_) settled_();
+  };
+  if (seconds <= 0) {
+    look(point, to);
+    return settled();
+  }
+  Vec2 from = focus_;
+  float before = zoom_;
+  sceneLayer->runAction(act::sequence({act::follow(seconds,
+                                                   [=, this](float part) {
+                                                     float way = eased(Ease::SineOut, part);
+                                                     look(from + (point - from) * way, part < 1 ? before + (to - before) * way : to);
+                                                   }),
+                                       act::call(settled)}));
+}
+
+void WarMap::focusAtBuild(const ConsortiaBattleElement& element, float seconds, float zoom, float xOffset) {
+  focusAt(element.position() + Vec2{xOffset, element.getElementRect().height / 2}, seconds, zoom);
+}
+
+bool WarMap::isBuildInScreen(const ConsortiaBattleElement& element) const {
+  Rect box = element.getElementRect();
+  box.x += element.x(), box.y += element.y();
+  return Rect{focus_.x - width() / 2 / zoom_, focus_.y - height() / 2 / zoom_, width() / zoom_, height() / zoom_}.overlaps(box);
+}
+
+// --- fingers
+
+ConsortiaBattleElement* WarMap::getBuildsAt(Vec2 window) const {
+  Vec2 point = (window - sceneLayer->position()) * (1 / zoom_);
+  // What turned up lies over the islands; of the others the one in front.
+  ConsortiaBattleElement* hit = nullptr;
+  auto isEvent = [](ConsortiaBattleElement* element) { return dynamic_cast<ConsortiaBattleEventEle*>(element) != nullptr; };
+  for (auto& element : elements_) {
+    if (!element->collicDisplay(point)) continue;
+    bool event = isEvent(element.get()), former = isEvent(hit);
+    if (!hit || (event && !former) || (event == former && element->y() < hit->y())) hit = element.get();
+  }
+  return hit;
+}
+
+void WarMap::choose(ConsortiaBattleElement* element) {
+  if (lastFocus) lastFocus->setFocus(false);
+  lastFocus = element;
+  if (element) element->setFocus(true);
+}
+
+bool WarMap::handleTouch(TouchPhase phase, Vec2 point) {
+  switch (phase) {
+    case TouchPhase::Began:
+      sceneLayer->stopAllActions();
+      startFocus_ = focus_;
+      startTouch_ = point;
+      choose(getBuildsAt(point));
+      break;
+    case TouchPhase::Moved:
+      lastMoveTime = engine().clock().millis();
+      look(startFocus_ + (startTouch_ - point) * (1 / zoom_), zoom_);
+      break;
+    default: touchEnd(point);
+  }
+  return true;
+}
+
+void WarMap::touchEnd(Vec2 point) {
+  int64_t now = engine().clock().millis();
+  Vec2 moved = (focus_ - startFocus_) * zoom_;
+  if (std::abs(moved.x) < kTapWay && std::abs(moved.y) < kTapWay) {
+    bool twice = now - std::exchange(lastClickTime, now) < kDoubleTap;
+    if (twice) {
+      lastClickTime = 0;
+      return focusAt(focus_, 0.3f, zoom_ <= zooms_.far ? zooms_.near : zooms_.far);
+    }
+    if (auto* element = getBuildsAt(point)) element->onClick();
+    return;
+  }
+  if (now - lastMoveTime >= kFlingPause) {
+    if (settled_) settled_();
+    return;
+  }
+  // It goes on the way that the finger went, slower and slower.
+  Vec2 from = focus_, way = (startTouch_ - point) * (kFlingWay / zoom_);
+  sceneLayer->runAction(act::sequence({act::follow(kFlingTime, [=, this](float part) { look(from + way * (part * (2 - part)), zoom_); }),
+                                       act::call([this] {
+                                         if (settled_) settled_();
+                                       })}));
+}
+
+}  // namespace zaro

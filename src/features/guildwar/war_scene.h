@@ -1,0 +1,85 @@
+// The scenes of the two guild wars: the map, and over it what the player has, his mines, and the ways to the war's screens.
+#pragma once
+#include <memory>
+
+#include "features/guildwar/my_island_panel.h"
+#include "features/guildwar/war_entry.h"
+#include "features/guildwar/war_map.h"
+#include "shell/basic_scene.h"
+#include "shell/resource_panel.h"
+#include "widgets/guide_points.h"
+#include "widgets/mm_progress_bar.h"
+
+namespace zaro {
+
+class WarScene : public BasicScene {
+ protected:
+  // Builds all that both have; the war's data must be there.
+  void build(WarMap::Zooms zooms);
+  void onExit() override;
+
+  virtual ConsortiaBattleElement* checkContinueFight() = 0;  // what is to be gone on with; the place to look at
+  virtual void poll();                                       // every half minute
+  virtual void updateResShow();
+  void askEvents();
+
+  // A round button in the lower right corner, the first one outermost.
+  Ref<MMSButton> addTool(const std::string& picture, const char* name, std::function<void()> click);
+
+  Ref<WarMap> map;
+  Ref<Node> uiLayer;
+  Ref<MyIslandPanel> myIslandPanel;
+
+ private:
+  void onShow();
+  void showBars();
+  void onScreens(const bool& allClosed);
+  void onPlayerChange(const FieldChanges&) { updateResShow(); }
+  void onShowIsland(const int& island);
+  void openCloud();
+  void checkIntroduction();
+
+  Ref<GameResourceRender> guildCoin, guildAtri;
+  int tools_ = 0;
+};
+
+class ConsortiaBattleScene : public WarScene {
+ protected:
+  void init(const OpenArgs& data) override;
+  ConsortiaBattleElement* checkContinueFight() override;
+  void poll() override;
+
+ private:
+  void addBuffButton();
+  void updateBattleProgress(bool animated);
+  void requestIslandInfo();
+  void onDefencesSet(const proto::WarSetDefencesRes& reply);
+  void onGivenUp(const proto::WarGiveUpRes& reply);
+  void onBossTime();
+
+  std::unique_ptr<ConsortiaBattleData> consortiaData;
+  WarMapOpen<proto::WarMapRes> open_;
+  Ref<MMProcessBar> battleInfoProgress;
+  Ref<MMLabel> battleInfoProgressLabel;
+};
+
+class GuildBattleScene : public WarScene {
+ protected:
+  void init(const OpenArgs& data) override;
+  ConsortiaBattleElement* checkContinueFight() override;
+  void updateResShow() override;
+
+ private:
+  void showBuyRobAlertPanel();
+  void onRob(const proto::WarRobRes& reply);
+  void onRobBought(const proto::WarBuyRobRes& reply);
+  void onGuideClick(const GuideClick& click);
+  void openDefences();
+  void onBossTime();
+
+  std::unique_ptr<GuildBattleData> consortiaData;
+  WarMapOpen<proto::WarMapRes2> open_;
+  Ref<GameResourceRender> robTimes_;
+};
+
+}  // namespace zaro

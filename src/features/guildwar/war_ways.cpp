@@ -1,0 +1,88 @@
+#include "features/guildwar/war_ways.h"
+
+#include "features/guildwar/war_entry.h"
+#include "net/net_manager.h"
+#include "services/language_manager.h"
+#include "shell/screen_names.h"
+#include "shell/system_event_manager.h"
+#include "widgets/alert_manager.h"
+
+namespace zaro {
+
+// The question ends with the login; the window opens only while a map of the war is still there.
+template <class Reply>
+static void ask(const Message& request, std::function<void(const Reply&)> open, int service = 0) {
+  g_socketManager->request<Reply>(
+      request, g_warEntry,
+      [open = std::move(open)](const Reply& reply) {
+        if (g_war) open(reply);
+      },
+      {}, {.safeToRepeat = true, .service = service});
+}
+
+static void openUI(const char* screen, const OpenArgs& data) { g_systemEventManager->openUI(screen, data); }
+
+void openIsland(int island, int page) { openUI(UI_ROB_MINE1, RobMineOpen{g_war->getIslandModelByEntry(island), page}); }
+
+void openMineAttack(const WarMineRef& mine, bool isContinue) {
+  proto::WarMineLineReq request;
+  request.set_mine_id(mine.mine_id);
+  ask<proto::WarLineRes>(request, [=](const proto::WarLineRes& reply) {
+    openUI(UI_SOCIATY_BATTLE_RES_LINE, WarLineOpen{.serverData = reply, .mine = mine, .isContinue = isContinue});
+  });
+}
+
+void openEventAttack(int event, bool isContinue) {
+  proto::WarEventLineReq request;
+  request.set_event_id(event);
+  ask<proto::WarLineRes>(request, [=](const proto::WarLineRes& reply) {
+    openUI(UI_SOCIATY_BATTLE_MONSTOR_LINE, WarLineOpen{.serverData = reply, .event_id = event, .isContinue = isContinue});
+  });
+}
+
+void openDefence(const WarMineRef& mine, int64_t cd) {
+  ask<proto::WarDefencesRes>(proto::WarDefencesReq(), [=](const proto::WarDefencesRes& reply) {
+    openUI(UI_SOCIATY_BATTLE_DEFENCE_LINE, WarDefenceOpen{reply, mine, cd});
+  });
+}
+
+void openBottle(int event) {
+  ask<proto::WarBottleRes>(proto::WarBottleReq(), [=](const proto::WarBottleRes& reply) {
+    openUI(UI_SOCIATY_RANDEVENT_HEROBOX, HeroBoxOpen{reply, event});
+  });
+}
+
+void openMine2(int mine, bool isContinueAttack) {
+  proto::WarMineInfoReq2 request;
+  request.set_mine(mine);
+  ask<proto::WarMineInfoRes2>(request, [=](const proto::WarMineInfoRes2& reply) {
+    openUI(UI_ISLANDS_CHALLENGE, IslandsChallengeOpen{mine, reply, isContinueAttack});
+  });
+}
+
+void openMineAttack2(const WarMineRef& mine, int team) {
+  proto::WarRobLineReq request;
+  request.set_mine(mine.mine_id);
+  ask<proto::WarLineRes>(request, [=](const proto::WarLineRes& reply) {
+    openUI(UI_SOCIATY_BATTLE_RES_LINE_2, WarLineOpen{.serverData = reply, .mine = mine, .team_index = team});
+  });
+}
+
+void openGuild(const proto::Guid&) {}
+
+void openBossGate(War war) {
+  if (war == War::First)
+    return ask<proto::WarBossGateRes>(proto::WarBossGateReq(), [](const proto::WarBossGateRes& reply) {
+      BossGateOpen open{.gate = reply};
+      for (auto& guild : reply.guilds()) {
+        ++open.rank;
+        if (isSame(guild.member(), ownGuild())) break;
+      }
+      openUI(UI_SOCIATY_BATTLE_BOSS_ENTRY, open);
+    });
+  ask<proto::WarBossRes>(
+      proto::WarBossReq(), [](const proto::WarBossRes& reply) { openUI(UI_SOCIATY_BATTLE_BOSS_ENTRY_2, BossGateOpen{War::Second, reply.guildrank()}); },
+      kindOf(War::Second).service);
+}
+
+}  // namespace zaro
