@@ -2,6 +2,7 @@
 
 #include "proto/change.h"
 #include "proto/player.pb.h"
+#include "proto/shell.pb.h"
 #include "server/fields.h"
 
 namespace zaro::server {
@@ -127,6 +128,13 @@ class Changes {
     messages.push_back(std::move(message));
   }
 
+  void nobilityUp(const proto::ServerPlayer& known, const proto::ServerPlayer& now) {
+    if (now.nobility_level() <= known.nobility_level()) return;
+    auto message = std::make_unique<proto::NobilityUpNtf>();
+    message->set_oldlevel(known.nobility_level()), message->set_newlevel(now.nobility_level());
+    messages.push_back(std::move(message));
+  }
+
   void add(proto::ChangeNotification record) { *records_.add_notifications() = std::move(record); }
   static proto::ChangeNotification plain(ChangeIdent ident, int refer, const std::vector<double>& data, int flags = 0) {
     proto::ChangeNotification record;
@@ -161,6 +169,7 @@ std::vector<std::unique_ptr<Message>> changesBetween(const proto::PlayerRes& kno
   changes.tasks(known, now);
   if (now.mail_new() && !known.mail_new()) changes.add(Changes::plain(ChangeIdent::Mail, 0, {}, 1));
   changes.levelUp(known.player(), now.player());
+  changes.nobilityUp(known.player(), now.player());
   changes.finish();
   return std::move(changes.messages);
 }

@@ -113,7 +113,10 @@ Drops Player::give(const Drops& rewards) {
 
 void Player::give(int kind, int64_t amount, int refer) {
   if (amount <= 0) return;
-  if (const char* field = currencyField(kind)) return setNumberIn(info(), field, double(this->amount(kind) + amount));
+  if (const char* field = currencyField(kind)) {
+    setNumberIn(info(), field, double(this->amount(kind) + amount));
+    return kind == GUILD_XZ_TYPE ? growNobility() : void();
+  }
   // What a hero or an angel is worth in stones, by the star that it begins with.
   auto stones = [&](const char* table, const char* column, const char* item, const std::string& variable) {
     if (Row row = server_.row(table, column, refer))
@@ -164,6 +167,16 @@ void Player::refresh(ServerHero& hero) {
 void Player::refreshHeroes() {
   UnitAttributes given = server_.strengthOf(*this);
   for (auto& hero : *record().mutable_heroes()) server_.units().update(hero, &given);
+}
+
+void Player::growNobility() {
+  for (;;) {
+    int64_t needed = server_.row("nobility_level_info", "level", info().nobility_level()).integer("exp");
+    if (needed <= 0 || info().nobility_exp() < needed) return;
+    if (!server_.row("nobility_level_info", "level", info().nobility_level() + 1)) return;
+    info().set_nobility_exp(info().nobility_exp() - int(needed));
+    info().set_nobility_level(info().nobility_level() + 1);
+  }
 }
 
 void Player::growHero(ServerHero& hero, int64_t xp) {

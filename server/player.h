@@ -68,6 +68,7 @@ class Player {
   friend class PlayerStore;
   google::protobuf::Message& find(const google::protobuf::Message& kind);
   void growPlayer(int64_t xp);
+  void growNobility();
   void addItem(int entry, int64_t amount);
 
   struct Kept {

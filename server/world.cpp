@@ -8,6 +8,7 @@
 #include "proto/chat.pb.h"
 #include "server/artifacts.h"
 #include "server/game_server.h"
+#include "server/guilds.h"
 #include "server/teams.h"
 
 namespace zaro::server {
@@ -68,11 +69,11 @@ class Maker {
     mid.payItem(angels_.back(), mid.amount(ITEM_TYPE, angels_.back()));  // of two angels to come, one can be summoned
     Player& max = ready("max", "灯塔守望者", server_.units().topLevel(), heroes_.size(), angels_.size(), 1);
     equip(max, server_.units().topLevel(), 9000);
-    world(server_).mutable_guilds(1)->set_leader(max.id());
     for (Player* player : {&mid, &max}) train(*player);
     mid.state<proto::AngelTrialState>().set_crash_level(2);
     max.state<proto::AngelTrialState>().set_crash_level(30);
     for (int i = 0; i < 300; ++i) makeOther(i);
+    furnishGuilds(server_);
     chat();
   }
 
@@ -207,10 +208,9 @@ class Maker {
   }
 
   void join(Player& player, int guild) {
-    auto& joined = *world(server_).mutable_guilds(guild);
+    auto& joined = world(server_).guilds(guild);
     player.info().set_guild_id(joined.id());
     player.info().set_guild_name(joined.name());
-    if (!joined.leader()) joined.set_leader(player.id());
   }
 
   std::string newName() {

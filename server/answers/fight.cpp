@@ -1,6 +1,7 @@
 // The attacking team of a fight as the server has it, with the numbers that decide the battle; and past fights.
 #include "server/fights.h"
 #include "server/game_server.h"
+#include "server/guilds.h"
 #include "server/rules/status.h"
 #include "server/teams.h"
 
@@ -24,6 +25,7 @@ void answerFight(GameServer& server) {
       ServerHero* hero = renter ? renter->hero(request.renter_units(place)) : nullptr;
       if (!hero) return status::kInvalidTeam;
       hired.push_back(server.units().fighter(*hero, place));
+      hireMercenary(server, player, *renter, hero->entry());
     }
     if (hired.empty() && !isOwnTeam(player, team)) return status::kInvalidTeam;
 

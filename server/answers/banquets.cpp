@@ -1,0 +1,199 @@
+// Banquets at the three tables of a guild's hall: everybody at a table gains energy when its time is up.
+#include <algorithm>
+
+#include "server/guilds.h"
+#include "server/rules/status.h"
+
+namespace zaro::server {
+
+using namespace proto;
+
+namespace {
+
+constexpr int kPaidHostings = 3;  // of a mode in a day; later ones bring their host nothing
+constexpr int price(int mode) { return mode == 2 ? 200 : 60; }
+
+Row modeRow(GameServer& server, int mode) { return server.row("guild_picnic_info", "mode", mode); }
+
+void sit(GameServer& server, const WorldGuild& guild, GuildBanquet& table, int index, Player& guest) {
+  table.add_guests(guest.id());
+  BanquetJoinNtf push;
+  push.set_picnic_idx(index);
+  push.set_id(guest.id());
+  push.set_name(guest.info().nickname());
+  push.set_avatar(guest.info().avatar());
+  push.set_avatar_type(guest.info().avatar_type());
+  push.set_level(guest.info().level());
+  tellGuild(server, guild, push, &guest);
+}
+
+void cook(GameServer& server, const WorldGuild& guild, GuildBanquet& table, int index, Player& by) {
+  table.add_cooks(by.info().nickname());
+  IngredientNtf push;
+  push.set_picnic_idx(index);
+  push.set_name(by.info().nickname());
+  tellGuild(server, guild, push, &by);
+}
+
+bool sitsSomewhere(const WorldGuild& guild, int64_t player) {
+  for (auto& table : guild.banquets())
+    if (std::find(table.guests().begin(), table.guests().end(), player) != table.guests().end()) return true;
+  return false;
+}
+
+// Made-up members fill the guilds and are never in the game.
+bool isMadeUp(Player& player) { return !player.state<GuildLife>().activity().empty(); }
+
+// The smell draws made-up members: one comes with every ingredient, and brings one too.
+void attract(GameServer& server, const WorldGuild& guild, GuildBanquet& table, int index) {
+  Row mode = modeRow(server, table.mode());
+  if (table.guests_size() >= mode.integer("capacity")) return;
+  for (Player* member : membersOf(server, guild)) {
+    if (!isMadeUp(*member) || sitsSomewhere(guild, member->id())) continue;
+    sit(server, guild, table, index, *member);
+    if (table.cooks_size() < mode.integer("cooking_count")) cook(server, guild, table, index, *member);
+    return;
+  }
+}
+
+struct Table {
+  WorldGuild* guild = nullptr;
+  GuildBanquet* banquet = nullptr;
+  int refused = 0;
+};
+Table tableOf(Session& session, int index, bool running = true) {
+  WorldGuild* guild = guildOf(session.server, *session.player);
+  if (!guild) return {.refused = status::kNoGuild};
+  endBanquets(session.server, *guild);
+  if (index < 0 || index >= guild->banquets_size()) return {.refused = status::kNotFound};
+  GuildBanquet& banquet = *guild->mutable_banquets(index);
+  if (running != (banquet.mode() > 0)) return {.refused = status::kChanged};
+  return {guild, &banquet};
+}
+
+void holdAmongThemselves(GameServer& server, WorldGuild& guild) {
+  GuildBanquet& table = *guild.mutable_banquets(0);
+  for (Player* member : membersOf(server, guild)) {
+    if (!isMadeUp(*member) || table.guests_size() >= 3) continue;
+    if (!table.host()) table.set_host(member->id());
+    table.add_guests(member->id());
+    table.add_cooks(member->info().nickname());
+  }
+  if (!table.host()) return;
+  table.set_mode(1);
+  table.set_created(server.now());
+}
+
+}  // namespace
+
+Banquet banquetRecord(GameServer& server, const GuildBanquet& table, int index) {
+  Banquet banquet;
+  banquet.set_idx(index);
+  banquet.set_mode(table.mode());
+  banquet.set_created(table.created());
+  banquet.set_cook_count(table.cooks_size());
+  *banquet.mutable_members() = table.guests();
+  banquet.set_seat_free(int(modeRow(server, table.mode()).integer("capacity")) - table.guests_size());
+  if (Player* host = server.players().find(table.host())) banquet.set_creator(host->info().nickname());
+  return banquet;
+}
+
+void endBanquets(GameServer& server, WorldGuild& guild) {
+  while (guild.banquets_size() < 3) guild.add_banquets();
+  for (auto& table : *guild.mutable_banquets()) {
+    Row mode = modeRow(server, table.mode());
+    if (table.mode() <= 0 || table.created() + mode.integer("duration") > server.now()) continue;
+    int64_t each = mode.integer("gain_energy") + techLevel(guild, 21000, 1);
+    for (int64_t id : table.guests()) {
+      Player* guest = server.players().find(id);
+      if (!guest) continue;
+      bool host = id == table.host();
+      auto& held = guest->state<GuildLife>().banquets();
+      auto times = held.find(table.mode());
+      if (host && times != held.end() && times->second > kPaidHostings) continue;
+      guest->give(COST_SPRITE_TYPE, mode.integer(host ? "cooking_effect_host" : "cooking_effect_guest") + each * table.cooks_size());
+      guest->give(ITEM_TYPE, 1, int(mode.integer("treasure")));
+    }
+    table.Clear();
+  }
+  auto& tables = guild.banquets();
+  if (std::none_of(tables.begin(), tables.end(), [](auto& table) { return table.mode() > 0; })) holdAmongThemselves(server, guild);
+}
+
+void answerBanquets(GameServer& server) {
+  server.on<BanquetPricesReq, BanquetPricesRes>([&](Session& session, const BanquetPricesReq&, BanquetPricesRes& reply) {
+    if (WorldGuild* guild = guildOf(server, *session.player)) endBanquets(server, *guild);
+    auto& held = session.player->state<GuildLife>().banquets();
+    for (auto& row : server.table("guild_picnic_info")) {
+      BanquetPrice& mode = *reply.add_prices();
+      mode.set_mode(int(row.integer("mode")));
+      mode.set_price(price(mode.mode()));
+      if (auto at = held.find(mode.mode()); at != held.end()) mode.set_join_count(at->second);
+    }
+    return 0;
+  });
+
+  server.on<HoldBanquetReq, HoldBanquetRes>([&](Session& session, const HoldBanquetReq& request, HoldBanquetRes&) -> int {
+    Player& player = *session.player;
+    auto [guild, table, refused] = tableOf(session, request.picnic_idx(), false);
+    if (refused) return refused;
+    if (!modeRow(server, request.mode())) return status::kNotFound;
+    if (request.mode() == 2 && player.info().vip() < server.variable("VIP_REQUEST_OF_DELUXE_BANQUET")) return status::kVipTooLow;
+    if (sitsSomewhere(*guild, player.id())) return status::kAlreadyDone;
+    if (int short_ = player.pay(COST_CASH_TYPE, price(request.mode()))) return short_;
+    ++(*player.state<GuildLife>().mutable_banquets())[request.mode()];
+    table->set_mode(request.mode());
+    table->set_created(server.now());
+    table->set_host(player.id());
+    table->add_guests(player.id());
+    BanquetBeginNtf push;
+    *push.mutable_picnic_info() = banquetRecord(server, *table, request.picnic_idx());
+    tellGuild(server, *guild, push);
+    return 0;
+  });
+
+  server.on<JoinBanquetReq, JoinBanquetRes>([&](Session& session, const JoinBanquetReq& request, JoinBanquetRes&) -> int {
+    auto [guild, table, refused] = tableOf(session, request.picnic_idx());
+    if (refused) return refused;
+    if (sitsSomewhere(*guild, session.player->id())) return status::kAlreadyDone;
+    if (table->guests_size() >= modeRow(server, table->mode()).integer("capacity")) return status::kFull;
+    sit(server, *guild, *table, request.picnic_idx(), *session.player);
+    return 0;
+  });
+
+  server.on<AddIngredientReq, AddIngredientRes>([&](Session& session, const AddIngredientReq& request, AddIngredientRes& reply) -> int {
+    auto [guild, table, refused] = tableOf(session, request.picnic_idx());
+    if (refused) return refused;
+    Row mode = modeRow(server, table->mode());
+    if (table->cooks_size() >= mode.integer("cooking_count")) return status::kFull;
+    if (int short_ = session.player->pay(COST_CASH_TYPE, mode.integer("cooking_cost"))) return short_;
+    cook(server, *guild, *table, request.picnic_idx(), *session.player);
+    reply.set_name(session.player->info().nickname());
+    attract(server, *guild, *table, request.picnic_idx());
+    return 0;
+  });
+
+  server.on<BanquetReq, BanquetRes>([&](Session& session, const BanquetReq& request, BanquetRes& reply) -> int {
+    auto [guild, table, refused] = tableOf(session, request.picnic_idx());
+    if (refused) return refused;
+    Banquet banquet = banquetRecord(server, *table, request.picnic_idx());
+    reply.set_mode(banquet.mode());
+    reply.set_created(banquet.created());
+    reply.set_cook_count(banquet.cook_count());
+    reply.set_seat_free(banquet.seat_free());
+    for (int64_t id : table->guests()) {
+      Player* player = server.players().find(id);
+      if (!player) continue;
+      BanquetGuest& guest = *reply.add_member_infos();
+      guest.set_id(id);
+      guest.set_name(player->info().nickname());
+      guest.set_avatar(player->info().avatar());
+      guest.set_avatar_type(player->info().avatar_type());
+      guest.set_level(player->info().level());
+    }
+    *reply.mutable_cook_records() = table->cooks();
+    return 0;
+  });
+}
+
+}  // namespace zaro::server

@@ -1,0 +1,274 @@
+// Founding and joining guilds, and what members do with each other there.
+#include "server/guilds.h"
+
+#include <algorithm>
+
+#include "server/rules/rewards.h"
+#include "server/rules/status.h"
+#include "server/world.h"
+
+namespace zaro::server {
+
+using namespace proto;
+
+namespace {
+
+constexpr int kFoundingCost = 300, kMostApplications = 3, kMostOfficers = 3, kLongestName = 36, kLongestNotice = 150;
+constexpr int kLeastLevel = 15, kShown = 40;
+
+template <class List>
+bool contains(const List& list, int64_t value) {
+  return std::find(list.begin(), list.end(), value) != list.end();
+}
+template <class List>
+void drop(List& list, int64_t value) {
+  list.erase(std::remove(list.begin(), list.end(), value), list.end());
+}
+
+// The guild in which the player may do what takes a role; with a target, also over that member.
+struct Office {
+  WorldGuild* guild = nullptr;
+  Player* target = nullptr;
+  int refused = 0;
+};
+Office office(Session& session, GuildRole needed, int64_t target = 0) {
+  GameServer& server = session.server;
+  Office office{guildOf(server, *session.player)};
+  if (!office.guild) return {.refused = status::kNoGuild};
+  int role = roleIn(*office.guild, session.player->id());
+  if (role > needed) return {.refused = status::kNoRight};
+  if (!target) return office;
+  office.target = server.players().find(target);
+  if (!office.target || office.target->info().guild_id() != office.guild->id()) return {.refused = status::kNotFound};
+  if (roleIn(*office.guild, target) <= role) return {.refused = status::kNoRight};
+  return office;
+}
+
+void answerJoining(GameServer& server) {
+  server.on<CreateGuildReq, CreateGuildRes>([&](Session& session, const CreateGuildReq& request, CreateGuildRes& reply) -> int {
+    Player& player = *session.player;
+    if (player.info().guild_id()) return status::kInGuild;
+    if (player.info().level() < kLeastLevel) return status::kLevelTooLow;
+    const std::string& name = request.guild_name();
+    if (name.empty() || name.size() > kLongestName) return status::kBadText;
+    int64_t id = 1;
+    for (auto& guild : world(server).guilds()) {
+      if (guild.name() == name) return status::kNameTaken;
+      id = std::max(id, guild.id() + 1);
+    }
+    if (int refused = player.pay(COST_CASH_TYPE, kFoundingCost)) return refused;
+    WorldGuild& guild = *world(server).add_guilds();
+    guild.set_id(id);
+    guild.set_name(name);
+    guild.set_level(1);
+    guild.set_leader(player.id());
+    guild.set_review_level(22);
+    for (int i = 0; i < 3; ++i) guild.add_banquets();
+    enterGuild(server, player, guild);
+    *reply.mutable_guild() = guildRecord(server, guild);
+    return 0;
+  });
+
+  server.on<GuildListReq, GuildListRes>([&](Session& session, const GuildListReq& request, GuildListRes& reply) {
+    for (auto& guild : world(server).guilds()) {
+      if (!request.search_key().empty() && guild.name().find(request.search_key()) == std::string::npos &&
+          toText(guild.id()) != request.search_key())
+        continue;
+      Guild& record = *reply.add_guilds() = guildRecord(server, guild);
+      record.set_has_application(contains(guild.applicants(), session.player->id()));
+      if (reply.guilds_size() >= kShown) break;
+    }
+    return 0;
+  });
+
+  server.on<ApplyGuildReq, ApplyGuildRes>([&](Session& session, const ApplyGuildReq& request, ApplyGuildRes& reply) -> int {
+    Player& player = *session.player;
+    WorldGuild* guild = findGuild(server, request.guild_id());
+    if (!guild) return status::kNotFound;
+    if (player.info().guild_id()) return status::kInGuild;
+    reply.set_op(request.op());
+    reply.set_guild_id(guild->id());
+    if (request.op() != 1) {
+      drop(*guild->mutable_applicants(), player.id());
+      return 0;
+    }
+    if (player.info().guild_level_time() > server.now()) return status::kCoolingDown;
+    if (!guild->reviews()) {
+      if (player.info().level() < guild->review_level()) return status::kLevelTooLow;
+      if (int(membersOf(server, *guild).size()) >= mostMembers(*guild)) return status::kFull;
+      enterGuild(server, player, *guild);
+      reply.set_review_pass(1);
+      return 0;
+    }
+    auto& guilds = world(server).guilds();
+    if (std::count_if(guilds.begin(), guilds.end(), [&](auto& one) { return contains(one.applicants(), player.id()); }) >=
+        kMostApplications)
+      return status::kNoTimesLeft;
+    if (contains(guild->applicants(), player.id())) return status::kAlreadyDone;
+    guild->add_applicants(player.id());
+    return 0;
+  });
+
+  server.on<ForceApplicationReq, ForceApplicationRes>([&](Session& session, const ForceApplicationReq&, ForceApplicationRes&) {
+    if (int refused = session.player->pay(COST_CASH_TYPE, server.variable("FORCE_APPLICATION_COST"))) return refused;
+    session.player->info().set_guild_level_time(0);
+    return 0;
+  });
+}
+
+void answerHall(GameServer& server) {
+  server.on<GuildHallReq, GuildHallRes>([&](Session& session, const GuildHallReq&, GuildHallRes& reply) -> int {
+    WorldGuild* guild = guildOf(server, *session.player);
+    if (!guild) return status::kNoGuild;
+    endBanquets(server, *guild);
+    Guild& record = *reply.mutable_guild() = guildWithMembers(server, *guild);
+    record.clear_applications();
+    for (auto& row : server.table("guild_building_info")) {
+      GuildBuilding& building = *record.add_buildings();
+      building.set_building(int(row.integer("entry")));
+      building.set_level(std::clamp(guild->level() / 2, 1, 10));
+    }
+    for (int i = 0; i < guild->banquets_size(); ++i) *record.add_picnics() = banquetRecord(server, guild->banquets(i), i);
+    record.set_tech_picnic_small_effect(techLevel(*guild, 21000, 1));
+    record.set_tech_picnic_big_effect(techLevel(*guild, 21000, 1));
+    *reply.mutable_member() = memberRecord(server, *guild, *session.player);
+    return 0;
+  });
+
+  server.on<GuildInfoReq, GuildInfoRes>([&](Session& session, const GuildInfoReq& request, GuildInfoRes& reply) -> int {
+    WorldGuild* guild = request.guild_id() ? findGuild(server, request.guild_id()) : guildOf(server, *session.player);
+    if (!guild) return status::kNoGuild;
+    *reply.mutable_guild() = guildWithMembers(server, *guild);
+    if (guild->id() != session.player->info().guild_id()) reply.mutable_guild()->clear_applications();
+    if (int64_t next = session.player->state<TalkState>().next(); next > server.now()) {
+      RecruitNtf wait;
+      wait.set_left_second(next);
+      wait.set_success(true);
+      session.push(wait);
+    }
+    return 0;
+  });
+
+  server.on<AnnouncementReq, AnnouncementRes>([](Session& session, const AnnouncementReq& request, AnnouncementRes&) -> int {
+    auto [guild, target, refused] = office(session, kVicePresident);
+    if (refused) return refused;
+    if (request.announcement().empty() || request.announcement().size() > kLongestNotice) return status::kBadText;
+    guild->set_notice(request.announcement());
+    return 0;
+  });
+
+  server.on<ActivityAwardReq, ActivityAwardRes>([&](Session& session, const ActivityAwardReq& request, ActivityAwardRes& reply) -> int {
+    WorldGuild* guild = guildOf(server, *session.player);
+    if (!guild) return status::kNoGuild;
+    auto& awards = server.table("guild_active_reward_info");
+    if (request.index() < 0 || request.index() >= int(awards.size())) return status::kNotFound;
+    GuildLife& life = session.player->state<GuildLife>();
+    if (life.awards() >> request.index() & 1) return status::kAlreadyDone;
+    const Row& award = awards[size_t(request.index())];
+    if (guildWithMembers(server, *guild).tdy_total_actives() < award.integer("active_val")) return status::kNotReached;
+    life.set_awards(life.awards() | 1 << request.index());
+    for (auto& reward : session.player->give(rollDrop(server.tables(), award.integer("reward"), server.random())))
+      *reply.add_reward() = reward;
+    reply.set_index(request.index());
+    return 0;
+  });
+}
+
+void answerMembers(GameServer& server) {
+  server.on<ReviewReq, ReviewRes>([&](Session& session, const ReviewReq& request, ReviewRes& reply) -> int {
+    auto [guild, nobody, refused] = office(session, kVicePresident);
+    if (refused) return refused;
+    reply.set_op_type(request.op_type());
+    reply.set_application_id(request.application_id());
+    if (request.op_type() > 2) {
+      guild->clear_applicants();
+      return 0;
+    }
+    Player* applicant = server.players().find(request.application_id());
+    if (!applicant || !contains(guild->applicants(), applicant->id())) return status::kChanged;
+    if (request.op_type() == 1) {
+      if (int(membersOf(server, *guild).size()) >= mostMembers(*guild)) return status::kFull;
+      enterGuild(server, *applicant, *guild);
+      *reply.add_member() = memberRecord(server, *guild, *applicant);
+    }
+    drop(*guild->mutable_applicants(), request.application_id());
+    return 0;
+  });
+
+  server.on<ReviewLevelReq, ReviewLevelRes>([](Session& session, const ReviewLevelReq& request, ReviewLevelRes&) -> int {
+    auto [guild, nobody, refused] = office(session, kVicePresident);
+    if (refused) return refused;
+    if (request.review_lv() < 1 || request.review_lv() > 99) return status::kBadRequest;
+    guild->set_reviews(request.is_review());
+    guild->set_review_level(request.review_lv());
+    return 0;
+  });
+
+  server.on<KickMemberReq, KickMemberRes>([&](Session& session, const KickMemberReq& request, KickMemberRes& reply) -> int {
+    auto [guild, target, refused] = office(session, kVicePresident, request.player_id());
+    if (refused) return refused;
+    quitGuild(server, *target);
+    reply.set_player_id(request.player_id());
+    return 0;
+  });
+
+  server.on<TransferGuildReq, TransferGuildRes>([](Session& session, const TransferGuildReq& request, TransferGuildRes& reply) -> int {
+    auto [guild, target, refused] = office(session, kPresident, request.player_id());
+    if (refused) return refused;
+    guild->set_leader(target->id());
+    drop(*guild->mutable_officers(), target->id());
+    reply.set_player_id(target->id());
+    reply.set_role(kPresident);
+    return 0;
+  });
+
+  server.on<ChangeRoleReq, ChangeRoleRes>([](Session& session, const ChangeRoleReq& request, ChangeRoleRes& reply) -> int {
+    auto [guild, target, refused] = office(session, kPresident, request.player_id());
+    if (refused) return refused;
+    bool up = request.op() == 1;
+    if (up == (roleIn(*guild, target->id()) == kVicePresident)) return status::kAlreadyDone;
+    if (up && guild->officers_size() >= kMostOfficers) return status::kFull;
+    if (up) guild->add_officers(target->id());
+    else drop(*guild->mutable_officers(), target->id());
+    reply.set_player_id(target->id());
+    reply.set_role(roleIn(*guild, target->id()));
+    return 0;
+  });
+
+  server.on<LeaveGuildReq, LeaveGuildRes>([&](Session& session, const LeaveGuildReq&, LeaveGuildRes& reply) -> int {
+    WorldGuild* guild = guildOf(server, *session.player);
+    if (!guild) return status::kNoGuild;
+    if (membersOf(server, *guild).size() == 1) reply.set_return_diamond(kFoundingCost / 2);
+    quitGuild(server, *session.player);
+    session.player->give(COST_CASH_TYPE, reply.return_diamond());
+    reply.set_guild_level_time(session.player->info().guild_level_time());
+    return 0;
+  });
+}
+
+}  // namespace
+
+void answerGuild(GameServer& server) {
+  answerJoining(server);
+  answerHall(server);
+  answerMembers(server);
+  server.onLogin([&](Player& player) {
+    player.state<GuildLife>().set_seen(server.now());
+    auto& brief = *player.record().mutable_guild();
+    brief.Clear();
+    if (WorldGuild* guild = guildOf(server, player)) {
+      brief.set_id(guild->id());
+      brief.set_name(guild->name());
+      brief.set_level(guild->level());
+      brief.set_role(roleIn(*guild, player.id()));
+    }
+  });
+  server.onNewDay([](Player& player) {
+    GuildLife& life = player.state<GuildLife>();
+    life.clear_awards(), life.clear_gold_donations(), life.clear_diamond_donations(), life.clear_banquets();
+    life.clear_helped(), life.clear_got_help(), life.clear_hired(), life.clear_counted_activity();
+    for (auto& mercenary : *life.mutable_mercenaries()) mercenary.set_rent_day_count(0);
+  });
+}
+
+}  // namespace zaro::server

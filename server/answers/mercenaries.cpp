@@ -1,0 +1,107 @@
+// Heroes in a guild's camp: they earn gold while they stay there, and more whenever another member hires them.
+#include <algorithm>
+
+#include "server/guilds.h"
+#include "server/rules/status.h"
+
+namespace zaro::server {
+
+using namespace proto;
+
+namespace {
+
+constexpr int kSlots = 2, kLeastStay = 1800, kMostHours = 24;
+
+int64_t hireKey(int64_t owner, int hero) { return owner * 10000000 + hero; }
+
+// As others see it, and with what it has earned.
+Mercenary tell(GameServer& server, Player& owner, const Mercenary& kept) {
+  Mercenary mercenary = kept;
+  if (ServerHero* hero = owner.hero(kept.entry())) {
+    mercenary.set_hero_level(hero->level());
+    mercenary.set_hero_quality(hero->quality());
+    mercenary.set_hero_star(hero->star());
+    mercenary.set_hero_ability(hero->ability());
+  }
+  mercenary.set_renter_id(owner.id());
+  mercenary.set_renter_name(owner.info().nickname());
+  int64_t minutes = std::min<int64_t>((server.now() - kept.rent_time()) / 60, kMostHours * 60);
+  mercenary.set_incoming(int(minutes * (10 + owner.info().level())));
+  return mercenary;
+}
+
+}  // namespace
+
+void hireMercenary(GameServer& server, Player& by, Player& owner, int hero) {
+  for (auto& mercenary : *owner.state<GuildLife>().mutable_mercenaries()) {
+    if (mercenary.entry() != hero) continue;
+    GuildLife& life = by.state<GuildLife>();
+    if (auto& hired = life.hired(); std::find(hired.begin(), hired.end(), hireKey(owner.id(), hero)) != hired.end()) return;
+    life.add_hired(hireKey(owner.id(), hero));
+    mercenary.set_rent_count(mercenary.rent_count() + 1);
+    mercenary.set_rent_day_count(mercenary.rent_day_count() + 1);
+    if (mercenary.rent_day_count() <= server.variable("MERCENARIES_RENT_TIMES"))
+      mercenary.set_rent_incoming(mercenary.rent_incoming() + 40 * owner.info().level());
+  }
+}
+
+void answerMercenaries(GameServer& server) {
+  server.on<MyMercenariesReq, MyMercenariesRes>([&](Session& session, const MyMercenariesReq&, MyMercenariesRes& reply) {
+    for (auto& mercenary : session.player->state<GuildLife>().mercenaries())
+      *reply.add_rents() = tell(server, *session.player, mercenary);
+    return 0;
+  });
+
+  server.on<SendMercenaryReq, SendMercenaryRes>([&](Session& session, const SendMercenaryReq& request, SendMercenaryRes& reply) -> int {
+    Player& player = *session.player;
+    if (!player.info().guild_id()) return status::kNoGuild;
+    if (!player.hero(request.entry())) return status::kNotFound;
+    if (request.pos() < 0 || request.pos() >= kSlots) return status::kBadRequest;
+    auto& mercenaries = *player.state<GuildLife>().mutable_mercenaries();
+    for (auto& other : mercenaries)
+      if (other.pos() == request.pos() || other.entry() == request.entry()) return status::kAlreadyDone;
+    Mercenary& mercenary = *mercenaries.Add();
+    mercenary.set_pos(request.pos());
+    mercenary.set_entry(request.entry());
+    mercenary.set_rent_time(server.now());
+    *reply.mutable_rent() = tell(server, player, mercenary);
+    return 0;
+  });
+
+  server.on<RecallMercenaryReq, RecallMercenaryRes>([&](Session& session, const RecallMercenaryReq& request, RecallMercenaryRes& reply) -> int {
+    Player& player = *session.player;
+    auto& mercenaries = *player.state<GuildLife>().mutable_mercenaries();
+    auto at = std::find_if(mercenaries.begin(), mercenaries.end(), [&](auto& one) { return one.entry() == request.entry(); });
+    if (at == mercenaries.end()) return status::kNotFound;
+    if (server.now() - at->rent_time() < kLeastStay) return status::kCoolingDown;
+    *reply.mutable_rent() = tell(server, player, *at);
+    player.give(COST_COIN_TYPE, reply.rent().incoming() + reply.rent().rent_incoming());
+    mercenaries.erase(at);
+    return 0;
+  });
+
+  // All of the guild; those to hire are of others.
+  server.on<MercenariesReq, MercenariesRes>([&](Session& session, const MercenariesReq& request, MercenariesRes& reply) -> int {
+    WorldGuild* guild = guildOf(server, *session.player);
+    if (!guild) return status::kNoGuild;
+    auto& hired = session.player->state<GuildLife>().hired();
+    for (Player* member : membersOf(server, *guild)) {
+      if (request.op() == 1 && member == session.player) continue;
+      for (auto& kept : member->state<GuildLife>().mercenaries()) {
+        Mercenary& mercenary = *reply.add_rents() = tell(server, *member, kept);
+        mercenary.set_ifused(std::find(hired.begin(), hired.end(), hireKey(member->id(), kept.entry())) != hired.end());
+      }
+    }
+    return 0;
+  });
+
+  server.on<MemberHeroesReq, MemberHeroesRes>([&](Session&, const MemberHeroesReq& request, MemberHeroesRes& reply) -> int {
+    Player* player = request.player_id() > 0 ? server.players().find(request.player_id()) : nullptr;
+    if (!player) return status::kNotFound;
+    for (int entry : request.heroes())
+      if (ServerHero* hero = player->hero(entry)) *reply.add_heroes() = *hero;
+    return 0;
+  });
+}
+
+}  // namespace zaro::server

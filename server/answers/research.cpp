@@ -1,0 +1,100 @@
+// A guild's research: members pay with gold or diamonds, the guild learns, the donor earns nobility.
+#include <algorithm>
+
+#include "server/guilds.h"
+#include "server/rules/status.h"
+
+namespace zaro::server {
+
+using namespace proto;
+
+namespace {
+
+// "cost|experience|nobility|times a day"
+struct Donation {
+  int64_t cost = 0, exp = 0, nobility = 0, times = 0;
+  explicit Donation(const std::string& text) {
+    auto parts = split(text, "|");
+    int64_t* values[] = {&cost, &exp, &nobility, &times};
+    for (size_t i = 0; i < std::min(parts.size(), std::size(values)); ++i) *values[i] = toInt(parts[i]);
+  }
+};
+
+Row techRow(GameServer& server, const GuildTech& tech) {
+  for (auto& row : server.table("guild_technology_info"))
+    if (row.integer("building") == tech.building() && row.integer("effect_type") == tech.effect_type() &&
+        row.integer("level") == tech.level())
+      return row;
+  return {};
+}
+
+// What the guild's level has opened since the last time begins at level 0.
+void openTechs(GameServer& server, WorldGuild& guild) {
+  for (auto& row : server.table("guild_technology_info")) {
+    if (row.integer("level") != 0 || row.integer("unlock_level") > guild.level()) continue;
+    auto& techs = guild.techs();
+    if (std::any_of(techs.begin(), techs.end(), [&](auto& tech) {
+          return tech.building() == row.integer("building") && tech.effect_type() == row.integer("effect_type");
+        }))
+      continue;
+    GuildTech& tech = *guild.add_techs();
+    tech.set_building(int(row.integer("building")));
+    tech.set_effect_type(int(row.integer("effect_type")));
+  }
+}
+
+void learn(GameServer& server, GuildTech& tech, int64_t exp) {
+  Row row = techRow(server, tech);
+  if (!row || row.integer("exp") <= 0) return;
+  tech.set_exp(int(tech.exp() + exp));
+  while (row && row.integer("exp") > 0 && tech.exp() >= row.integer("exp")) {
+    tech.set_exp(tech.exp() - int(row.integer("exp")));
+    tech.set_level(tech.level() + 1);
+    row = techRow(server, tech);
+  }
+  if (!row || row.integer("exp") <= 0) tech.set_exp(0);
+}
+
+}  // namespace
+
+void answerResearch(GameServer& server) {
+  server.on<ResearchReq, ResearchRes>([&](Session& session, const ResearchReq&, ResearchRes& reply) -> int {
+    WorldGuild* guild = guildOf(server, *session.player);
+    if (!guild) return status::kNoGuild;
+    openTechs(server, *guild);
+    *reply.mutable_techs() = guild->techs();
+    GuildLife& life = session.player->state<GuildLife>();
+    reply.set_gold_donate_times(life.gold_donations());
+    reply.set_diamond_donate_times(life.diamond_donations());
+    reply.set_donate_cooldown(life.donate_cooldown());
+    return 0;
+  });
+
+  server.on<DonateReq, DonateRes>([&](Session& session, const DonateReq& request, DonateRes& reply) -> int {
+    Player& player = *session.player;
+    WorldGuild* guild = guildOf(server, player);
+    if (!guild) return status::kNoGuild;
+    auto& techs = *guild->mutable_techs();
+    auto tech = std::find_if(techs.begin(), techs.end(), [&](auto& one) {
+      return one.building() == request.building() && one.effect_type() == request.effect_type();
+    });
+    if (tech == techs.end()) return status::kNotOpen;
+    bool gold = request.donate_type() == 1;
+    Donation donation(server.text(gold ? "GUILD_TECH_DONATE_GOLD" : "GUILD_TECH_DONATE_DIAMOND"));
+    GuildLife& life = player.state<GuildLife>();
+    int given = gold ? life.gold_donations() : life.diamond_donations();
+    if (given >= donation.times) return status::kNoTimesLeft;
+    if (int refused = player.pay(gold ? COST_COIN_TYPE : COST_CASH_TYPE, donation.cost)) return refused;
+    gold ? life.set_gold_donations(given + 1) : life.set_diamond_donations(given + 1);
+    player.give(GUILD_XZ_TYPE, donation.nobility);
+    player.did(Deed::Donate);
+    if (life.donate_cooldown() <= server.now()) {
+      learn(server, *tech, donation.exp);
+      growGuild(server, *guild, int(donation.exp));
+    }
+    *reply.mutable_tech() = *tech;
+    return 0;
+  });
+}
+
+}  // namespace zaro::server

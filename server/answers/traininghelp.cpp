@@ -1,0 +1,113 @@
+// Members help each other's heroes and angels to train: those gain experience, the helper gold.
+#include <algorithm>
+
+#include "server/guilds.h"
+#include "server/rules/status.h"
+
+namespace zaro::server {
+
+using namespace proto;
+
+namespace {
+
+constexpr int kHelpsADay = 5, kLogs = 20, kHero = 1;
+constexpr int kCanBeHelped = 1, kWasHelped = 2, kNeedsNone = 3;
+
+template <class List>
+bool contains(const List& list, int64_t value) {
+  return std::find(list.begin(), list.end(), value) != list.end();
+}
+
+bool trains(const TrainSlot& slot) { return slot.refer_id() != 0; }
+
+Player* fellow(GameServer& server, Player& player, int64_t id) {
+  Player* other = id > 0 && id != player.id() ? server.players().find(id) : nullptr;
+  return other && other->info().guild_id() && other->info().guild_id() == player.info().guild_id() ? other : nullptr;
+}
+
+}  // namespace
+
+void answerTraininghelp(GameServer& server) {
+  server.on<HelpInfoReq, HelpInfoRes>([&](Session& session, const HelpInfoReq&, HelpInfoRes& reply) -> int {
+    Player& player = *session.player;
+    WorldGuild* guild = guildOf(server, player);
+    if (!guild) return status::kNoGuild;
+    GuildLife& life = player.state<GuildLife>();
+    reply.set_train_times(std::max(0, kHelpsADay - life.helped_size()));
+    reply.set_trainee_times(life.got_help());
+    *reply.mutable_traineelogs() = life.helps();
+    for (Player* member : membersOf(server, *guild)) {
+      if (member == &player) continue;
+      auto& slots = member->state<TrainingState>().trains();
+      Trainee& trainee = *reply.add_trainees();
+      trainee.set_trainee_id(member->id());
+      trainee.set_trainee_name(member->info().nickname());
+      trainee.set_trainee_level(member->info().level());
+      trainee.set_trainee_times(member->state<GuildLife>().got_help());
+      trainee.set_trainee_role(roleIn(*guild, member->id()));
+      trainee.set_trainee_avatar(member->info().avatar());
+      trainee.set_trainee_avatar_type(member->info().avatar_type());
+      trainee.set_trainee_status(contains(life.helped(), member->id())                  ? kWasHelped
+                                 : std::any_of(slots.begin(), slots.end(), trains) ? kCanBeHelped
+                                                                                        : kNeedsNone);
+    }
+    return 0;
+  });
+
+  server.on<MemberTrainingReq, MemberTrainingRes>([&](Session& session, const MemberTrainingReq& request, MemberTrainingRes& reply) -> int {
+    Player* member = fellow(server, *session.player, request.trainee());
+    if (!member) return status::kNotFound;
+    for (auto& slot : member->state<TrainingState>().trains()) {
+      ServerHero* hero = slot.refer_type() == kHero ? member->hero(slot.refer_id()) : nullptr;
+      ServerAngel* angel = slot.refer_type() == kHero ? nullptr : member->angel(slot.refer_id());
+      if (!hero && !angel) continue;
+      MemberTraining& unit = *reply.add_trains();
+      unit.set_train(slot.train());
+      unit.set_refer_type(slot.refer_type());
+      unit.set_refer_id(slot.refer_id());
+      unit.set_refer_quality(hero ? hero->quality() : int(server.row("angel_info", "angel_entry", slot.refer_id()).integer("quality")));
+      unit.set_refer_star(hero ? hero->star() : angel->star());
+      unit.set_refer_level(hero ? hero->level() : angel->level());
+      unit.set_refer_exp(hero ? hero->xp() : angel->exp());
+      Row level = server.row("xp_for_level", "lvl", unit.refer_level());
+      unit.set_refer_maxexp(int(level.integer(hero ? "hero_xp_for_next_level" : "angel_xp_for_next_level")));
+    }
+    return 0;
+  });
+
+  server.on<HelpTrainingReq, HelpTrainingRes>([&](Session& session, const HelpTrainingReq& request, HelpTrainingRes& reply) -> int {
+    Player& player = *session.player;
+    Player* member = fellow(server, player, request.trainee());
+    if (!member) return status::kNotFound;
+    GuildLife& life = player.state<GuildLife>();
+    if (life.helped_size() >= kHelpsADay) return status::kNoTimesLeft;
+    if (contains(life.helped(), member->id())) return status::kAlreadyDone;
+    auto& slots = member->state<TrainingState>().trains();
+    auto slot = std::find_if(slots.begin(), slots.end(), [&](auto& one) { return one.train() == request.train(); });
+    if (slot == slots.end() || slot->refer_id() != request.refer_id() || slot->refer_type() != request.refer_type())
+      return status::kChanged;
+    int64_t xp = 200 + 40 * int64_t(member->info().level());
+    if (slot->refer_type() == kHero) {
+      if (ServerHero* hero = member->hero(slot->refer_id())) member->growHero(*hero, xp);
+    } else if (ServerAngel* angel = member->angel(slot->refer_id())) {
+      member->growAngel(*angel, xp);
+    }
+    life.add_helped(member->id());
+    GuildLife& theirs = member->state<GuildLife>();
+    theirs.set_got_help(theirs.got_help() + 1);
+    HelpLog& log = *theirs.add_helps();
+    log.set_trainer_id(player.id());
+    log.set_trainer_name(player.info().nickname());
+    log.set_trainee_refer_type(slot->refer_type());
+    log.set_trainee_refer_id(slot->refer_id());
+    log.set_train_time(server.now());
+    if (theirs.helps_size() > kLogs) theirs.mutable_helps()->DeleteSubrange(0, theirs.helps_size() - kLogs);
+    reply.set_train(request.train());
+    reply.set_add_xp(int(xp));
+    reply.set_gold(1000 + 100 * player.info().level());
+    player.give(COST_COIN_TYPE, reply.gold());
+    return 0;
+  });
+}
+
+}  // namespace zaro::server

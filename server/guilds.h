@@ -1,0 +1,38 @@
+// The guilds of the world: who is in them, what they may do, how a guild grows. What happens inside stands in
+// server/answers/: guild.cpp (members), banquets.cpp, research.cpp, traininghelp.cpp, mercenaries.cpp.
+#pragma once
+#include "proto/guild.pb.h"
+#include "server/game_server.h"
+
+namespace zaro::server {
+
+enum GuildRole { kPresident = 1, kVicePresident = 2, kMember = 3 };
+
+proto::WorldGuild* findGuild(GameServer& server, int64_t id);
+proto::WorldGuild* guildOf(GameServer& server, Player& player);  // null without one
+int roleIn(const proto::WorldGuild& guild, int64_t player);
+std::vector<Player*> membersOf(GameServer& server, const proto::WorldGuild& guild);
+int mostMembers(const proto::WorldGuild& guild);
+
+void enterGuild(GameServer& server, Player& player, proto::WorldGuild& guild);
+void quitGuild(GameServer& server, Player& player);  // a president hands over first; the last one ends the guild
+void growGuild(GameServer& server, proto::WorldGuild& guild, int exp);
+void tellGuild(GameServer& server, const proto::WorldGuild& guild, const Message& message, const Player* except = nullptr);
+
+// What lists and the hall tell of a guild; the main hall's window adds members and applications.
+proto::Guild guildRecord(GameServer& server, const proto::WorldGuild& guild);
+proto::Guild guildWithMembers(GameServer& server, proto::WorldGuild& guild);
+proto::GuildMember memberRecord(GameServer& server, const proto::WorldGuild& guild, Player& player);
+
+int techLevel(const proto::WorldGuild& guild, int building, int effectType);
+// What a member's heroes bring in as mercenaries. `by` has hired one for a fight.
+void hireMercenary(GameServer& server, Player& by, Player& owner, int hero);
+// Ends the banquets whose time is up: everybody at the table gets the energy. When all tables are free, made-up members
+// hold one, so that there is always one to go to.
+void endBanquets(GameServer& server, proto::WorldGuild& guild);
+proto::Banquet banquetRecord(GameServer& server, const proto::GuildBanquet& table, int index);
+
+// At the world's beginning: presidents, research, a banquet, mercenaries and units in training.
+void furnishGuilds(GameServer& server);
+
+}  // namespace zaro::server

@@ -1,0 +1,384 @@
+#include "features/guild/consortia_scene.h"
+
+#include <algorithm>
+
+#include "engine/action.h"
+#include "engine/clock.h"
+#include "engine/engine.h"
+#include "engine/particles.h"
+#include "model/main_scene_data.h"
+#include "model/role_data.h"
+#include "net/msg_dispatcher.h"
+#include "services/data_manager.h"
+#include "services/game_manager.h"
+#include "services/lists.h"
+#include "services/media_player.h"
+#include "services/server_time.h"
+#include "shell/function_type.h"
+#include "shell/main_screen_events.h"
+#include "shell/open/guild_open.h"
+#include "shell/system_event_manager.h"
+#include "widgets/armature_box.h"
+#include "widgets/float_cloud.h"
+#include "widgets/gui_creator.h"
+
+namespace zaro {
+
+constexpr Size kMap{2400, 720};
+constexpr float kTap = 20;  // a finger that moves the map less than this has tapped
+constexpr int kMostFigures = 7, kDefaultLevel = 3;
+constexpr int kFocus = 20230, kGlide = 20232;  // tags
+
+ConsortiaScene* ConsortiaScene::running() {
+  return g_RPGGame ? dynamic_cast<ConsortiaScene*>(g_RPGGame->scene()) : nullptr;
+}
+
+void ConsortiaScene::init(const OpenArgs& data) {
+  ConsortiaOpen open = data.getOr<ConsortiaOpen>();
+  consortiaData = open.guild;
+  member = open.member;
+  isShowHall_ = open.isShowHall;
+  if (!consortiaData.guild_id()) consortiaData.set_level(kDefaultLevel);
+  while (consortiaData.picnics_size() < 3) consortiaData.add_picnics()->set_idx(consortiaData.picnics_size() - 1);
+
+  window_ = g_gameManager->winSize;
+  fit_ = std::max(1.f, window_.height / kMap.height);
+  stage_ = make<Node>();
+  stage_->setPosition(g_gameManager->getLeftBottomPos());
+  addChild(stage_);
+  map_ = make<Node>();
+  stage_->addChild(map_);
+  sky_ = make<Node>();
+  sky_->setContentSize(window_);
+  sky_->setTouchHandler([this](TouchPhase phase, Vec2 world) { return onTouch(phase, world); });
+  stage_->addChild(sky_, 1);
+  initColor();
+  buildFloor();
+  addReturnButton();
+
+  g_systemEventManager->closeAllUI();
+  qx_eventManager->dispatchEvent(SUVO_GAME_BASE_UI_IS_SHOW_TOOL_BTN_EVENT, {true, true});
+  g_socketListener->addEventListener<proto::BanquetBeginNtf>(this, &ConsortiaScene::onPartyBegin);
+  g_socketListener->addEventListener<proto::BanquetJoinNtf>(this, &ConsortiaScene::onPartyJoin);
+  g_socketListener->addEventListener<proto::BanquetLeaveNtf>(this, &ConsortiaScene::onPartyLeave);
+  g_socketListener->addEventListener<proto::BanquetOffNtf>(this, &ConsortiaScene::onPartyOff);
+  qx_eventManager->addEventListener(GUILD_PARTY_CHANGE, this, &ConsortiaScene::onPartyDetail);
+  qx_eventManager->addEventListener(SUVO_GAME_CLOSE_CHAT_EVENT, this, &ConsortiaScene::onChatClosed);
+  qx_eventManager->addEventListener(GUILS_APPLY_MEMBER_CHANGE, this, &ConsortiaScene::updateRedBtn);
+  qx_eventManager->addEventListener<bool>(SUVO_CHANGE_MAIN_CITY_BG_EVENT, this, [this](const bool&) { onTimeChange(); });
+  qx_eventManager->addEventListener(GUILD_WAR_EVENT_NTF, this, &ConsortiaScene::onGuildWar);
+  qx_eventManager->addEventListener(INFO_CHANGE_NTF_PLAYER, this, &ConsortiaScene::onPlayerChange);
+  enterHall();
+  BasicScene::init(data);
+}
+
+void ConsortiaScene::enterHall() {
+  g_mediaManager->playBgMusic(isNight_ ? "BGM_Town1" : "BGM_Town");
+  if (g_roleData->getFestivalId() == FunctionType::Temp_Chiris) {
+    auto snow = make<ParticleSystem>("assets/particles/levelSelectSnow.json");
+    snow->setPosition(window_.width / 2, window_.height);
+    sky_->addChild(snow, 100);
+  }
+  place({}, 1);
+  g_mediaManager->playEffect("level_ui_voice/level_cloud_open_close");
+  auto clouds = createEffect("level_cloud_effect");
+  clouds->setScale(2);
+  clouds->setFrameInterval(0.05f);
+  clouds->setPosition(window_.width / 2, window_.height / 2);
+  clouds->registerMovementEvent("effect2", [node = clouds.get()] { node->removeFromParent(); });
+  clouds->playAnimation("effect2");
+  sky_->addChild(clouds, 50);
+  stage_->performWithDelay([this] { onShow(); }, 0.1f);
+}
+
+// The clouds open over the main hall; then the player sees more.
+void ConsortiaScene::onShow() {
+  initElements();
+  addFigures();
+  if (auto* hall = getBuildByEntry(ConsortiaBuild::MainHall)) place(hall->position() + Vec2{0, 100}, 1.2f);
+  stage_->performWithDelay([this] { focusAt(focus_, 0.2f); }, 0.4f);
+  stage_->performWithDelay([this] { touchable_ = true; }, 0.6f);
+  if (!isNight_) addClouds(4, 0, int(window_.width));
+  stage_->schedule(
+      [this] {
+        if (!isNight_) addClouds(1, int(window_.width) + 220, int(window_.width) + 500);
+      },
+      60);
+  if (isShowHall_) g_functionType->openUIByIdNotCheck(FunctionType::Sociaty_Main_Hall);
+}
+
+void ConsortiaScene::onExit() {
+  qx_eventManager->dispatchEvent(SUVO_GAME_BASE_UI_IS_SHOW_TOOL_BTN_EVENT, {false, false});
+  qx_eventManager->dispatchEvent(SUVO_GAME_ALL_BASE_UI_CLOSE_EVENT, true);
+  BasicScene::onExit();
+}
+
+// --- what stands there
+
+void ConsortiaScene::buildFloor() {
+  constexpr int columns = 5, rows = 3;
+  constexpr float width = 512, height = 256;
+  for (int column = 0; column < columns; ++column)
+    for (int row = 0; row < rows; ++row) {
+      auto tile = createSprite(g_load_ui + format("consortia/map/bastion%d-%d.png", column + 1, row + 1), float(column) * width,
+                               float(row) * height, {0, 0});
+      tile->setColor(darkColor);
+      map_->addChild(tile, -1);
+      tiles_.push_back(tile);
+    }
+}
+
+void ConsortiaScene::initElements() {
+  constexpr int never = 999;
+  for (auto& row : g_dataManager->getWholeTable("guild_building_info")) {
+    int level = 1;
+    for (auto& building : consortiaData.buildings())
+      if (building.building() == row.integer("entry")) level = building.level();
+    Row look = g_dataManager->getTableByConTwo("guild_building_effect_info", "building", row.integer("entry"), "level", level);
+    if (!look || row.integer("unlock_level") == never) continue;
+    auto building = createBuild(this, row, look);
+    map_->addChild(building, int(10000 / std::max(building->y(), 1.f)));
+    buildList_.push_back(building);
+  }
+  std::stable_sort(buildList_.begin(), buildList_.end(), [](auto& a, auto& b) { return a->zOrder() > b->zOrder(); });
+}
+
+// The player's own figure and the members who were there last.
+void ConsortiaScene::addFigures() {
+  std::vector<proto::GuildMember> members(consortiaData.member().begin(), consortiaData.member().end());
+  auto since = [this](const proto::GuildMember& one) {
+    return one.player_id() == g_roleData->player.id || !one.last_login_time() ? INT64_MAX : one.last_login_time();
+  };
+  std::stable_sort(members.begin(), members.end(), [&](auto& a, auto& b) { return since(a) > since(b); });
+  if (members.size() > kMostFigures) members.resize(kMostFigures);
+  for (auto& one : members) {
+    figures_.push_back(make<HallFigure>(one));
+    figures_.back()->setLight(darkColor);
+    map_->addChild(figures_.back());
+  }
+}
+
+void ConsortiaScene::addReturnButton() {
+  auto button = createButton(g_load_ui + "btn/backBtn2.png", "", {70, window_.height - 50}, "btn_guild_return");
+  button->setOnClickHandlerWithSound([] { g_systemEventManager->openScene(SCENE_MAIN); }, "GameWinCloseClick");
+  stage_->addChild(button, 2);
+}
+
+void ConsortiaScene::addClouds(int count, int from, int to) {
+  for (int i = 0; i < count; ++i) LevelFloatCloud::addTo(*sky_, float(randomBetween(from, to)));
+}
+
+ConsortiaBuild* ConsortiaScene::getBuildByEntry(int entry) const {
+  for (auto& building : buildList_)
+    if (building->entry() == entry) return building.get();
+  return nullptr;
+}
+
+void ConsortiaScene::updateRedBtn(const int& applications) {
+  if (auto* hall = getBuildByEntry(ConsortiaBuild::MainHall)) hall->showRedPoint(applications > 0);
+}
+
+void ConsortiaScene::onGuildWar(const proto::ChangeNotification& record) {
+  bool any = false;
+  for (int bit = 0; bit < 8; ++bit) any |= changeHasBit(record, bit);
+  if (auto* wharf = getBuildByEntry(ConsortiaBuild::Wharf)) wharf->showRedPoint(any);
+}
+
+// Who is sent out of the guild has to leave its hall.
+void ConsortiaScene::onPlayerChange(const FieldChanges& changes) {
+  if (changes.has("guild_id") && g_roleData->player.guild_id <= 0) g_systemEventManager->openScene(SCENE_MAIN);
+}
+
+// --- day and night
+
+void ConsortiaScene::initColor() {
+  constexpr int duskHour = 17, dawnHour = 4;
+  auto date = g_timeManager->getDate();
+  int hour = date.hour;
+  isNight_ = hour <= dawnHour || hour >= duskHour;
+  float dark = !isNight_ ? 0 : hour == dawnHour ? 1 - float(date.min) / 60 : hour == duskHour ? float(date.min) / 60 : 1;
+  darkColor = {uint8_t(255 - 145 * dark), uint8_t(255 - 133 * dark), uint8_t(255 - 85 * dark)};  // moonlight
+}
+
+void ConsortiaScene::onTimeChange() {
+  initColor();
+  for (auto& tile : tiles_) tile->setColor(darkColor);
+  for (auto& building : buildList_) building->onTimeChange();
+  for (auto& figure : figures_) figure->setLight(darkColor);
+}
+
+// --- the view
+
+Vec2 ConsortiaScene::within(Vec2 focus, float scale) const {
+  Size half{window_.width / 2 / (scale * fit_), window_.height / 2 / (scale * fit_)};
+  return {std::clamp(focus.x, half.width, std::max(half.width, kMap.width - half.width)),
+          std::clamp(focus.y, half.height, std::max(half.height, kMap.height - half.height))};
+}
+
+void ConsortiaScene::place(Vec2 focus, float scale) {
+  scale_ = scale;
+  focus_ = within(focus, scale);
+  map_->setScale(scale * fit_);
+  map_->setPosition(Vec2{window_.width / 2, window_.height / 2} - focus_ * (scale * fit_));
+}
+
+void ConsortiaScene::focusAt(Vec2 point, float seconds, float scale) {
+  map_->stopActionByTag(kFocus);
+  if (seconds <= 0) return place(point, scale);
+  Vec2 from = focus_, to = within(point, scale);
+  float before = scale_;
+  map_->runAction(act::ease(Ease::SineOut, act::follow(seconds, [=, this](float part) {
+    place(from + (to - from) * part, before + (scale - before) * part);
+  })))->setTag(kFocus);
+}
+
+// --- fingers
+
+bool ConsortiaScene::onTouch(TouchPhase phase, Vec2 world) {
+  if (!touchable_) return false;
+  Vec2 point = mapPoint(world);
+  if (phase == TouchPhase::Began) {
+    touchStart_ = world;
+    touchFocus_ = focus_;
+    if (focused_) focused_->setFocus(false, point);
+    focused_ = nullptr;
+    for (auto& building : buildList_) {
+      if (!building->collicDisplay(point)) continue;
+      building->setFocus(true, point);
+      focused_ = building;
+      break;
+    }
+    return true;
+  }
+  if (phase == TouchPhase::Moved) {
+    map_->stopActionByTag(kGlide);
+    place(touchFocus_ + (touchStart_ - world) * (1 / (scale_ * fit_)), scale_);
+    movedAt_ = engine().clock().millis();
+    return true;
+  }
+  map_->stopActionByTag(kGlide);
+  if (std::abs(focus_.x - touchFocus_.x) < kTap) {
+    if (phase == TouchPhase::Ended) tap(point);
+  } else if (engine().clock().millis() - movedAt_ < 100) {
+    glide((world - touchStart_) * (0.1f / (scale_ * fit_)));
+  }
+  return true;
+}
+
+void ConsortiaScene::tap(Vec2 point) {
+  Ref<HallFigure> figure;
+  for (auto& one : figures_)
+    if (one->collicDisplay(point) && (!figure || one->zOrder() > figure->zOrder())) figure = one;
+  for (auto& building : buildList_) {
+    if (!building->collicDisplay(point)) continue;
+    if (figure && figure->zOrder() > building->zOrder()) break;
+    return building->onClick(point);
+  }
+  if (figure) figure->greet();
+}
+
+// Goes on for twenty frames, slower and slower.
+void ConsortiaScene::glide(Vec2 speed) {
+  constexpr float seconds = 20 / 30.f;
+  Vec2 from = focus_;
+  map_->runAction(act::follow(seconds, [=, this](float part) {
+    float way = 20 * (part - part * part / 2);
+    place(from - speed * way, scale_);
+  }))->setTag(kGlide);
+}
+
+// --- banquets
+
+int ConsortiaScene::getSelfPlace() const { return member.player_id() == g_roleData->player.id ? member.role() : 3; }
+
+int ConsortiaScene::getPartyExtraAddNum(int mode) const {
+  return mode == 1 ? consortiaData.tech_picnic_small_effect() : mode == 2 ? consortiaData.tech_picnic_big_effect() : 0;
+}
+
+static bool seats(const proto::Banquet& party, int64_t player) {
+  return std::find(party.members().begin(), party.members().end(), player) != party.members().end();
+}
+
+const proto::Banquet* ConsortiaScene::getMyParty() const {
+  for (auto& party : consortiaData.picnics()) {
+    Row mode = party.mode() > 0 ? g_dataManager->getRow("guild_picnic_info", party.mode(), "mode") : Row();
+    if (mode && mode.integer("duration") + party.created() > g_timeManager->getTime() && seats(party, g_roleData->player.id)) return &party;
+  }
+  return nullptr;
+}
+
+template <class Wanted>
+static ConsortiaBuildParty* findTable(const std::vector<Ref<ConsortiaBuild>>& buildings, Wanted wanted) {
+  ConsortiaBuildParty* found = nullptr;
+  for (auto& building : buildings)
+    if (auto* table = dynamic_cast<ConsortiaBuildParty*>(building.get()); table && wanted(*table))
+      if (!found || table->getIdx() < found->getIdx()) found = table;
+  return found;
+}
+
+ConsortiaBuildParty* ConsortiaScene::getMyPartyBuild() const {
+  return findTable(buildList_, [this](auto& table) {
+    return table.getLeftSeconds() > 1 && seats(consortiaData.picnics(table.getIdx()), g_roleData->player.id);
+  });
+}
+
+ConsortiaBuildParty* ConsortiaScene::getNoPartyBuild() const {
+  return findTable(buildList_, [](auto& table) { return table.getLeftSeconds() < 1; });
+}
+
+void ConsortiaScene::redrawParties() {
+  for (auto& building : buildList_)
+    if (auto* table = dynamic_cast<ConsortiaBuildParty*>(building.get())) table->updateState();
+}
+
+void ConsortiaScene::greyParties() {
+  for (auto& building : buildList_)
+    if (auto* table = dynamic_cast<ConsortiaBuildParty*>(building.get())) table->updateJoinShow();
+}
+
+void ConsortiaScene::storeParty(const proto::Banquet& party) {
+  if (!party.has_idx() || party.idx() < 0 || party.idx() >= consortiaData.picnics_size()) return;
+  *consortiaData.mutable_picnics(party.idx()) = party;
+  redrawParties();
+}
+
+void ConsortiaScene::onPartyDetail(const PartyDetail& party) {
+  const proto::BanquetRes& detail = party.detail;
+  proto::Banquet record;
+  record.set_idx(party.index);
+  record.set_mode(detail.mode());
+  record.set_created(detail.created());
+  record.set_cook_count(detail.cook_count());
+  record.set_seat_free(detail.seat_free());
+  record.set_status(detail.status());
+  for (auto& guest : detail.member_infos()) record.add_members(guest.id());
+  if (detail.member_infos_size()) record.set_creator(detail.member_infos(0).name());
+  storeParty(record);
+}
+
+void ConsortiaScene::onPartyJoin(const proto::BanquetJoinNtf& push) {
+  if (push.picnic_idx() < 0 || push.picnic_idx() >= consortiaData.picnics_size()) return;
+  auto& party = *consortiaData.mutable_picnics(push.picnic_idx());
+  party.set_seat_free(party.seat_free() - 1);
+  party.add_members(push.id());
+  greyParties();
+}
+
+void ConsortiaScene::onPartyLeave(const proto::BanquetLeaveNtf& push) {
+  for (auto& party : *consortiaData.mutable_picnics()) {
+    auto& members = *party.mutable_members();
+    auto at = std::find(members.begin(), members.end(), push.id());
+    if (at == members.end()) continue;
+    members.erase(at);
+    party.set_seat_free(party.seat_free() + 1);
+  }
+  greyParties();
+}
+
+void ConsortiaScene::onPartyOff(const proto::BanquetOffNtf& push) {
+  proto::Banquet nothing;
+  nothing.set_idx(push.idx());
+  storeParty(nothing);
+}
+
+}  // namespace zaro

@@ -1,0 +1,88 @@
+// The guild's hall: a wide meadow with the guild's buildings, its banquet tables and members who stroll about. It follows the
+// time of day.
+#pragma once
+#include <vector>
+
+#include "features/guild/consortia_build.h"
+#include "features/guild/hall_figure.h"
+#include "proto/change.h"
+#include "proto/guild.pb.h"
+#include "shell/basic_scene.h"
+
+namespace zaro {
+
+// Applications were decided: so many are left.
+inline constexpr Event<int> GUILS_APPLY_MEMBER_CHANGE{"GUILS_APPLY_MEMBER_CHANGE"};
+// The details of a banquet have come.
+struct PartyDetail {
+  int index;
+  proto::BanquetRes detail;
+};
+inline constexpr Event<PartyDetail> GUILD_PARTY_CHANGE{"GUILD_PARTY_CHANGE"};
+
+class ConsortiaScene : public BasicScene {
+ public:
+  static ConsortiaScene* running();  // null while the player is elsewhere
+
+  proto::Guild consortiaData;  // banquets by their tables
+  proto::GuildMember member;   // the player
+  Color darkColor;
+
+  int getSelfPlace() const;                   // 1 president, 2 vice-president, 3 member
+  int getPartyExtraAddNum(int mode) const;    // energy that research adds to an ingredient
+  const proto::Banquet* getMyParty() const;   // the running one at which the player sits
+  ConsortiaBuildParty* getMyPartyBuild() const;
+  ConsortiaBuildParty* getNoPartyBuild() const;  // a free table
+  ConsortiaBuild* getBuildByEntry(int entry) const;
+  void updateRedBtn(const int& applications);
+
+  // Brings this point of the map into the middle, as far as the map reaches.
+  void focusAt(Vec2 point, float seconds = 0, float scale = 1);
+
+ protected:
+  void init(const OpenArgs& data) override;
+  void onExit() override;
+
+ private:
+  void buildFloor();
+  void initElements();
+  void addFigures();
+  void addReturnButton();
+  void enterHall();
+  void onShow();
+  void initColor();
+  void onTimeChange();
+  void addClouds(int count, int from, int to);
+  Vec2 mapPoint(Vec2 world) const { return map_->toLocal(world); }
+  Vec2 within(Vec2 focus, float scale) const;
+  void place(Vec2 focus, float scale);
+
+  bool onTouch(TouchPhase phase, Vec2 world);
+  void tap(Vec2 point);
+  void glide(Vec2 speed);
+
+  void storeParty(const proto::Banquet& party);
+  void redrawParties();
+  void greyParties();
+  void onPartyBegin(const proto::BanquetBeginNtf& push) { storeParty(push.picnic_info()); }
+  void onPartyDetail(const PartyDetail& party);
+  void onPartyJoin(const proto::BanquetJoinNtf& push);
+  void onPartyLeave(const proto::BanquetLeaveNtf& push);
+  void onPartyOff(const proto::BanquetOffNtf& push);
+  void onGuildWar(const proto::ChangeNotification& record);
+  void onChatClosed(const bool& closed) { setVisible(closed); }
+  void onPlayerChange(const FieldChanges& changes);
+
+  Size window_;
+  Ref<Node> stage_, map_, sky_;  // the window's area; what moves; what lies over it
+  std::vector<Ref<Sprite>> tiles_;
+  std::vector<Ref<ConsortiaBuild>> buildList_;  // the front ones first
+  std::vector<Ref<HallFigure>> figures_;
+  Ref<ConsortiaBuild> focused_;
+  Vec2 focus_, touchFocus_, touchStart_, lastTouch_;
+  float fit_ = 1, scale_ = 1;
+  int64_t movedAt_ = 0;
+  bool isNight_ = false, isShowHall_ = false, touchable_ = false;
+};
+
+}  // namespace zaro

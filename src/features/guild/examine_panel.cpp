@@ -1,0 +1,68 @@
+#include "features/guild/examine_panel.h"
+
+#include <algorithm>
+
+#include "features/guild/member_list.h"
+#include "services/language_manager.h"
+#include "widgets/portrait.h"
+
+namespace zaro {
+
+constexpr Size kRow{880, 100};
+constexpr float kRankX = 430;
+
+class SociatyMainExamineBox : public MMWidget {
+ public:
+  void ctor(const proto::GuildApplicant& applicant, const SociatyMainExaminePanel::Decide& decide) {
+    constexpr int noRank = 1000000;
+    setContentSize(kRow);
+    const float middle = kRow.height / 2;
+    auto ground = createScale9Sprite(g_load_ui + "sociaty_main_selected_box_btn_bg.png", {30, 30, 30, 30}, {kRow.width - 4, kRow.height - 6});
+    ground->setPosition(kRow.width / 2, middle);
+    addChild(ground);
+    auto head = make<MMPlayerHeadBox>(applicant.avatar(), applicant.avatar_type());
+    head->setScale(0.6f);
+    head->setPosition(58, middle);
+    addChild(head);
+    add_txt(24, applicant.name(), 112, middle + 18, this, {.anchor = {0, 0.5f}, .maxWidth = 210});
+    add_txt(22, "Lv:" + toText(int64_t(applicant.level())), 112, middle - 18, this, {.anchor = {0, 0.5f}, .color = C3_YELLOW});
+    add_txt(24, applicant.arena_rank() >= noRank ? getTxt("w10033") : toText(int64_t(applicant.arena_rank())), kRankX, middle, this);
+    auto button = [&](const char* picture, const char* name, const char* key, float x, bool accepted) {
+      auto made = add_btn(g_load_ui + picture, name, x, middle, this, getTxt(key), 24);
+      made->setScale(0.9f);
+      made->setOnClickHandlerWithSound([decide, accepted, player = applicant.player_id(), made = made.get()] { decide(*made, player, accepted); });
+    };
+    button("btn_green.png", "btn_accept", "w10034", 605, true);
+    button("btn_red.png", "btn_refuse", "w10035", 780, false);
+  }
+};
+
+void SociatyMainExaminePanel::ctor(Decide decide) {
+  decide_ = std::move(decide);
+  Size size = SociatyMainSelectedPanel::kSize;
+  setContentSize(size);
+  add_txt(22, getTxt("c00294"), 180, size.height - 18, this, {.color = C3_GOLD});
+  add_txt(22, getTxt("c00295"), kRankX + 10, size.height - 18, this, {.color = C3_GOLD});
+  list_ = createListView(10, 0, kRow.width, size.height - 36);
+  list_->setCellSize(kRow);
+  addChild(list_);
+  none_ = add_txt(34, getTxt("w10036"), size.width / 2, size.height / 2, this, {.color = C3_YELLOW});
+}
+
+void SociatyMainExaminePanel::updateData(const std::vector<proto::GuildApplicant>& applications) {
+  players_.clear();
+  for (auto& applicant : applications) players_.push_back(applicant.player_id());
+  none_->setVisible(applications.empty());
+  list_->reloadByData(applications, [this](const proto::GuildApplicant& applicant, int) { return make<SociatyMainExamineBox>(applicant, decide_); });
+}
+
+void SociatyMainExaminePanel::removeMember(int64_t player) {
+  if (!player) return updateData({});
+  auto at = std::find(players_.begin(), players_.end(), player);
+  if (at == players_.end()) return;
+  list_->removeCell({int(at - players_.begin())});
+  players_.erase(at);
+  none_->setVisible(players_.empty());
+}
+
+}  // namespace zaro

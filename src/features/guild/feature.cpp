@@ -1,0 +1,42 @@
+#include "features/guild/consortia_scene.h"
+#include "features/guild/sociaty_list.h"
+#include "features/guild/sociaty_main.h"
+#include "model/role_data.h"
+#include "services/language_manager.h"
+#include "shell/feature_registry.h"
+#include "shell/function_type.h"
+#include "shell/open/guild_open.h"
+#include "shell/rpg_game.h"
+#include "shell/screen_names.h"
+#include "shell/system_event_manager.h"
+#include "widgets/alert_manager.h"
+
+namespace zaro {
+
+static void openGuild(const OpenArgs& data) {
+  if (g_roleData->player.guild_id <= 0) return g_systemEventManager->openUI(UI_SOCIATY_LIST);
+  ConsortiaOpen visit = data.getOr<ConsortiaOpen>();
+  if (visit.guild.guild_id()) return g_systemEventManager->openScene(SCENE_CONSORTIA, visit);
+  g_socketManager->request<proto::GuildHallRes>(
+      proto::GuildHallReq(), g_RPGGame,
+      [visit](const proto::GuildHallRes& reply) mutable {
+        visit.guild = reply.guild();
+        visit.member = reply.member();
+        g_systemEventManager->openScene(SCENE_CONSORTIA, visit);
+      },
+      [](const RequestFailure& failure) {
+        if (failure.lost) g_alertManager->floatMsg(getTxt("x04004"));
+      },
+      {.safeToRepeat = true});
+}
+
+void registerGuild(FeatureRegistry& it) {
+  it.scene<ConsortiaScene>(SCENE_CONSORTIA);
+  it.route(FunctionType::FRACTION_TYPE, openGuild);
+  it.screen<SociatyList>(UI_SOCIATY_LIST);
+  it.screen<SociatyMain>(UI_SOCIATY_MAIN);
+  it.route(FunctionType::Sociaty_Main_Hall, UI_SOCIATY_MAIN);
+  it.route(FunctionType::Sociaty_Battle_Guild, UI_SOCIATY_MAIN);
+}
+
+}  // namespace zaro

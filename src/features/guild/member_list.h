@@ -1,0 +1,68 @@
+// The members of a guild, a row each: who they are, and, turned over, what they have done today. Below a row open the actions
+// that the player's role allows.
+#pragma once
+#include "proto/guild.pb.h"
+#include "widgets/gui_creator.h"
+
+namespace zaro {
+
+enum class MemberAction { Transfer, Promote, Demote, Kick };
+
+// A value of an activity with its caption.
+class SociatyMainVigourBarBox : public MMEventNode {
+ public:
+  void ctor(const std::string& caption, int value);
+};
+
+class SociatyMainSelectedBox : public MMWidget {
+ public:
+  static constexpr Size kSize{880, 104};
+  void ctor(const proto::GuildMember& member, std::function<void()> tapped, bool ownDistrict);
+
+  int64_t player() const { return member_.player_id(); }
+  int role() const { return member_.role(); }
+  void setRole(int role);
+
+  bool isOpen() const { return detailed_ != nullptr; }
+  void openDetailed(int viewerRole, std::function<void(MemberAction)> act);
+  void closeDetailed();
+
+ private:
+  Ref<Node> basicFace();     // SociatyMainSelectedBoxInfo1
+  Ref<Node> activityFace();  // SociatyMainSelectedBoxInfo2
+  void turn(bool activity);
+
+  proto::GuildMember member_;
+  std::function<void()> tapped_;
+  Ref<Node> face_, detailed_;
+  Ref<MMLabel> roleName_;
+  bool turning_ = false, ownDistrict_ = true;
+};
+
+class SociatyMainSelectedPanel : public MMEventNode {
+ public:
+  static constexpr Size kSize{900, 424};
+  using Act = std::function<void(MemberAction action, int64_t player)>;
+  void ctor(Act act);
+
+  // Actions are offered when the player belongs to the guild. Gives the player's role in it, 0 for none.
+  int updateData(std::vector<proto::GuildMember> members, bool own, bool ownDistrict);
+  void updateInfo(int64_t player, int role);
+  void updatePlayerRole(int role) { viewerRole_ = role; }
+  void removeMember(int64_t player);
+
+  static std::string getSociatyRoleName(int role);
+
+ private:
+  SociatyMainSelectedBox* row(int64_t player, int* index = nullptr) const;
+  bool mayActOn(const SociatyMainSelectedBox& row) const;
+  void onRow(int64_t player);
+  void arrange(int opened);
+
+  Act act_;
+  Ref<MMListView> list_;
+  int viewerRole_ = 0, opened_ = -1;
+  bool own_ = false;
+};
+
+}  // namespace zaro

@@ -1,0 +1,72 @@
+// For players without a guild: the guilds that they can ask to join, and the way to found one.
+#pragma once
+#include "engine/scroll_view.h"
+#include "proto/guild.pb.h"
+#include "shell/base_ui.h"
+#include "widgets/dialog.h"
+#include "widgets/mm_scroll_panel.h"
+
+namespace zaro {
+
+// A guild's card with the buttons that apply to it.
+class SociatySelectedBox : public MMWidget {
+ public:
+  static constexpr Size kSize{278, 366};
+  using Apply = std::function<void(MMSButton& button, int op, int64_t guild)>;
+  void ctor(const proto::Guild& guild, Apply apply);
+  void updateStatus(int64_t guild, int op);  // op 1: the application waits
+
+ private:
+  void addAnnouncement();
+  proto::Guild guild_;
+  Ref<MMSButton> apply_, cancel_;
+  Ref<MMLabel> tooLow_;
+};
+
+// The cards, ten at a time.
+class SociatySelectedPanel : public MMEventNode {
+ public:
+  void ctor(Size size, SociatySelectedBox::Apply apply);
+  void updateView(std::vector<proto::Guild> guilds, bool hideFull);
+  void setApplyStatus(int64_t guild, int op);
+
+ private:
+  void showMore();
+  SociatySelectedBox::Apply apply_;
+  std::vector<proto::Guild> guilds_;
+  std::vector<Ref<SociatySelectedBox>> cards_;
+  Ref<MMScrollPanel> strip_;
+  Ref<Node> more_;
+};
+
+class SociatyCreateAlertPanel : public MMDialog {
+ public:
+  void ctor(std::function<void(const std::string& name)> onOk);
+};
+
+class SociatyList : public BaseUI {
+ public:
+  void ctor(const OpenArgs& data);
+
+ private:
+  void buildSearch();
+  void buildFoot();
+  void query(const std::string& key);
+  void onList(const proto::GuildListRes& reply);
+  void apply(MMSButton& button, int op, int64_t guild);
+  void onApplied(const proto::ApplyGuildRes& reply);
+  void askToForce();
+  void createStart(const std::string& name);
+  void updatePanel();
+
+  int applyNum_ = 0;
+  bool isClickSearchBtn_ = false;  // what is shown answers a search
+  Ref<SociatySelectedPanel> panel_;
+  Ref<MMTextField> key_;
+  Ref<MMSButton> backToList_, create_;
+  Ref<MMLabel> count_;
+  Ref<Node> nothing_;
+  Ref<MMCheckBox> hideFull_;
+};
+
+}  // namespace zaro

@@ -1,0 +1,323 @@
+#include "features/guild/sociaty_main.h"
+
+#include <algorithm>
+
+#include "features/guild/award_panel.h"
+#include "features/guild/consortia_scene.h"
+#include "model/role_data.h"
+#include "net/msg_dispatcher.h"
+#include "services/data_manager.h"
+#include "services/language_manager.h"
+#include "services/lists.h"
+#include "services/server_time.h"
+#include "shell/function_type.h"
+#include "shell/main_screen_events.h"
+#include "shell/open/guild_open.h"
+#include "shell/screen_names.h"
+#include "shell/share_words.h"
+#include "shell/system_event_manager.h"
+#include "widgets/alert_manager.h"
+#include "widgets/help_panel.h"
+#include "widgets/mm_alert.h"
+#include "widgets/number_picker.h"
+#include "widgets/spend.h"
+
+namespace zaro {
+
+constexpr Size kWindow{1220, 604};
+constexpr float kLeft = 150;  // the middle of the left column
+constexpr int kLeastLevel = 22, kMostLevel = 99;
+
+template <class List, class Which>
+static void eraseIf(List& list, Which which) {
+  list.erase(std::remove_if(list.begin(), list.end(), which), list.end());
+}
+
+void SociatyMainAutoExamineBox::ctor(int level, std::function<void(int)> onOk) {
+  constexpr Size size{600, 350};
+  MMDialog::ctor(size, getTxt("f00186"), {.closeButton = false, .closeOutside = false});
+  add_txt(24, getTxt("f00187"), size.width / 2, 236, this);
+  auto picker = make<NumberPicker>(std::max(level, kLeastLevel), kLeastLevel, kMostLevel);
+  picker->setPosition(size.width / 2, 170);
+  addChild(picker);
+  auto ok = add_btn(g_load_ui + "btn_green.png", "btn_ok", size.width / 2 - 110, 70, this, getTxt("d00298"));
+  ok->setOnClickHandlerWithSound([this, picker = picker.get(), onOk = std::move(onOk)] {
+    onOk(picker->value());
+    close();
+  });
+  add_btn(g_load_ui + "btn_red.png", "btn_no", size.width / 2 + 110, 70, this, getTxt("f00029"))->setOnClickHandlerWithSound([this] { close(); });
+}
+
+// --- the window
+
+void SociatyMain::ctor(const OpenArgs& data) {
+  uiLayerBg = "guild_ui_bg";
+  BaseUI::ctor(data, {.background = "", .backgroundSize = kWindow, .title = getTxt("w10001"), .backButton = true, .closeButton = false});
+  buildFacts();
+  buildButtons();
+  g_socketListener->addEventListener<proto::RecruitNtf>(this, &SociatyMain::onRecruitNtf);
+  if (auto* other = data.get<SociatyMainOpen>()) {
+    curDistrict_ = other->district;
+    return setGuild(other->guild);
+  }
+  curDistrict_ = g_roleData->player.district;
+  proto::GuildInfoReq request;
+  request.set_guild_id(data.getOr<int64_t>());
+  g_socketManager->request<proto::GuildInfoRes>(request, this, [this](const proto::GuildInfoRes& reply) { setGuild(reply.guild()); }, {},
+                                                {.safeToRepeat = true});
+}
+
+void SociatyMain::buildFacts() {
+  auto ground = createScale9Sprite(g_load_ui + "store_innerBg1.png", {30, 30, 30, 30}, {250, 540}, {0.5f, 0});
+  ground->setPosition(kLeft, 34);
+  addChild(ground);
+  auto emblem = add_img(g_load_ui + "sociaty/research/10000.png", "", kLeft, 500, this);
+  emblem->setScale(0.72f);
+  name_ = add_txt(28, "", kLeft, 432, this, {.color = C3_YELLOW_5, .maxWidth = 225});
+  auto fact = [this](const char* key, float y) { return add_txt(22, getTxt(key) + "--", kLeft, y, this, {.color = C3_WHITE2}); };
+  level_ = fact("w10002", 398);
+  members_ = fact("w10003", 368);
+  rank_ = fact("w10004", 338);
+  add_txt(24, getTxt("w10011"), 300, kWindow.height - 108, this, {.anchor = {0, 0.5f}, .color = C3_WHITE2});
+  exp_ = make<MMProgressBar>(g_load_ui + "vip_bar_img2.png", g_load_ui + "vip_bar_img1.png", 630.f, kWindow.height - 108);
+  addChild(exp_);
+  exp_->setBarText("--/--");
+}
+
+void SociatyMain::buildButtons() {
+  auto button = [this](const char* picture, const char* name, const char* key, float x, float y, std::function<void()> click) {
+    auto made = add_btn(g_load_ui + picture, name, x, y, this, getTxt(key), 24);
+    made->setOnClickHandlerWithSound(std::move(click));
+    made->setVisible(false);
+    return made;
+  };
+  applications_ = button("btn_blue.png", "btn_applications", "w10005", kLeft, 282, [this] { openExaminePanel(); });
+  recruit_ = button("btn_green.png", "btn_recruit", "w10006", kLeft, 212, [this] { recruit(); });
+  leave_ = button("btn_red.png", "btn_leave", "w10007", kLeft, 82,
+                  [this] { MMAlert::show(getTxt("w10018"), {.ok = [this] { okDismiss(); }, .isCancel = true, .target = this}); });
+  back_ = button("btn_blue.png", "btn_members", "w10008", kLeft, 282, [this] { openSelectedPanel(), updateAuthority(); });
+  levelRule_ = button("btn_green.png", "btn_level", "f00184", kLeft, 212, [this] {
+    make<SociatyMainAutoExamineBox>(sociatyData_.review_lv(), [this](int level) { changeReviewLevel(sociatyData_.is_review(), level); })->show(*this);
+  });
+  refuseAll_ = button("btn_red.png", "btn_refuse_all", "w10010", kLeft, 82, [this] {
+    constexpr int all = 4;
+    if (sociatyData_.applications_size()) review(*refuseAll_, 0, all);
+  });
+  help_ = add_btn(g_load_ui + "btn/helpBtn.png", "btn_help", kLeft + 92, 536, this);
+  help_->setScale(0.8f);
+  help_->setOnClickHandlerWithSound([] { HelpPanel::open(getTxt("w10001"), getTxt("w10017")); });
+  award_ = add_btn(g_load_ui + "sociaty_awards.png", "btn_awards", kWindow.width - 100, kWindow.height - 92, this);
+  award_->setOnClickHandlerWithSound([this] { openAwards(); });
+  auto_ = make<MMCheckBox>(g_load_ui + "btn/ui_checkBox_bg.png", g_load_ui + "btn/ui_checkBox_bg1.png",
+                           [this](bool on) { changeReviewLevel(!on, std::max(sociatyData_.review_lv(), kLeastLevel)); });
+  auto_->setName("check_auto");
+  auto_->setPosition(kLeft - 62, 146);
+  addChild(auto_);
+  autoLabel_ = add_txt(24, getTxt("f00183"), kLeft + 24, 146, this);
+  for (Node* node : {static_cast<Node*>(help_.get()), static_cast<Node*>(award_.get()), static_cast<Node*>(auto_.get()), autoLabel_.get()})
+    node->setVisible(false);
+}
+
+bool SociatyMain::isOwn() const {
+  const ClientPlayer& player = g_roleData->player;
+  return player.guild_id > 0 && player.guild_id == sociatyData_.guild_id() && curDistrict_ == player.district;
+}
+
+void SociatyMain::setGuild(const proto::Guild& guild) {
+  sociatyData_ = guild;
+  updatePanel();
+  openSelectedPanel();
+  updateAuthority();
+}
+
+void SociatyMain::updatePanel() {
+  const proto::Guild& guild = sociatyData_;
+  int64_t needed = g_dataManager->getRow("guild_level_info", guild.level(), "entry").integer("exp");
+  needed > 0 ? exp_->setPercent(guild.exp(), needed) : exp_->setBarText(getTxt("w10022"));
+  applications_->showAlert(guild.applications_size() > 0);
+  name_->setText(guild.guild_name());
+  level_->setText(getTxt("w10023") + toText(int64_t(guild.level())));
+  members_->setText(getTxt("w10024") + toText(int64_t(guild.member_number())) + "/" + toText(int64_t(guild.member_max())));
+  rank_->setText(getTxt("w10025") + toText(int64_t(guild.rank())));
+  auto_->setSelected(!guild.is_review());
+}
+
+void SociatyMain::openSelectedPanel() {
+  if (!memberList_) {
+    memberList_ = make<SociatyMainSelectedPanel>([this](MemberAction action, int64_t player) { act(action, player); });
+    memberList_->setPosition(290, 36);
+    addChild(memberList_);
+  }
+  memberList_->setVisible(true);
+  auto& members = sociatyData_.member();
+  playerRole_ = memberList_->updateData({members.begin(), members.end()}, isOwn(), curDistrict_ == g_roleData->player.district);
+  if (applicantList_) applicantList_->setVisible(false);
+  for (auto* button : {&applications_, &recruit_, &leave_, &help_, &award_}) (*button)->setVisible(isOwn());
+  for (auto* button : {&back_, &levelRule_, &refuseAll_}) (*button)->setVisible(false);
+  auto_->setVisible(false);
+  autoLabel_->setVisible(false);
+}
+
+void SociatyMain::updateAuthority() {
+  bool officer = isOwn() && (playerRole_ == 1 || playerRole_ == 2);
+  applications_->setVisible(officer);
+  recruit_->setVisible(officer);
+}
+
+void SociatyMain::openExaminePanel() {
+  if (!applicantList_) {
+    constexpr int accept = 1, refuse = 2;
+    applicantList_ = make<SociatyMainExaminePanel>(
+        [this](MMSButton& button, int64_t player, bool accepted) { review(button, player, accepted ? accept : refuse); });
+    applicantList_->setPosition(290, 36);
+    addChild(applicantList_);
+  }
+  applications_->showAlert(false);
+  applicantList_->setVisible(true);
+  auto& applications = sociatyData_.applications();
+  applicantList_->updateData({applications.begin(), applications.end()});
+  memberList_->setVisible(false);
+  for (auto* button : {&applications_, &recruit_, &leave_, &help_}) (*button)->setVisible(false);
+  for (auto* button : {&back_, &levelRule_, &refuseAll_}) (*button)->setVisible(true);
+  auto_->setVisible(true);
+  autoLabel_->setVisible(true);
+}
+
+// --- applications
+
+void SociatyMain::review(MMSButton& button, int64_t player, int op) {
+  proto::ReviewReq request;
+  request.set_application_id(player);
+  request.set_op_type(op);
+  spend<proto::ReviewRes>(button, request, this, [this](const proto::ReviewRes& reply) { onReviewed(reply); });
+}
+
+void SociatyMain::onReviewed(const proto::ReviewRes& reply) {
+  auto& applications = *sociatyData_.mutable_applications();
+  bool all = reply.op_type() >= 3;
+  eraseIf(applications, [&](auto& one) { return all || one.player_id() == reply.application_id(); });
+  if (applicantList_) applicantList_->removeMember(all ? 0 : reply.application_id());
+  sociatyData_.mutable_member()->MergeFrom(reply.member());
+  sociatyData_.set_member_number(sociatyData_.member_number() + reply.member_size());
+  const int left = applications.size();
+  g_roleData->btnDataManager.updateBtnDataHdr(GameBtnDataManager::GuildApplications, left > 0);
+  dispatchEvent(GUILS_APPLY_MEMBER_CHANGE, left);
+  dispatchEvent(FEATURE_RED_POINT, {FunctionType::FRACTION_TYPE, g_roleData->btnDataManager.isShowGuildRedPoint()});
+  updatePanel();
+}
+
+void SociatyMain::changeReviewLevel(bool reviews, int level) {
+  proto::ReviewLevelReq request;
+  request.set_is_review(reviews);
+  request.set_review_lv(level);
+  g_socketManager->request<proto::ReviewLevelRes>(
+      request, this,
+      [this, reviews, level](const proto::ReviewLevelRes&) {
+        sociatyData_.set_is_review(reviews);
+        sociatyData_.set_review_lv(level);
+      },
+      [this](const RequestFailure&) { auto_->setSelected(!sociatyData_.is_review()); });
+}
+
+// --- members
+
+void SociatyMain::act(MemberAction action, int64_t player) {
+  auto ask = [this](const char* key, std::function<void()> ok) {
+    MMAlert::show(getTxt(key), {.ok = std::move(ok), .isCancel = true, .target = this});
+  };
+  switch (action) {
+    case MemberAction::Kick: return ask("w10029", [this, player] { kick(player); });
+    case MemberAction::Transfer: return ask("w10030", [this, player] { transfer(player); });
+    case MemberAction::Promote: return ask("w10031", [this, player] { changeRole(player, true); });
+    case MemberAction::Demote: return ask("w10032", [this, player] { changeRole(player, false); });
+  }
+}
+
+void SociatyMain::kick(int64_t player) {
+  proto::KickMemberReq request;
+  request.set_player_id(player);
+  g_socketManager->request<proto::KickMemberRes>(request, this, [this, player](const proto::KickMemberRes&) {
+    auto& members = *sociatyData_.mutable_member();
+    eraseIf(members, [&](auto& one) { return one.player_id() == player; });
+    sociatyData_.set_member_number(members.size());
+    memberList_->removeMember(player);
+    updatePanel();
+    g_alertManager->floatMsg(getTxt("w10016"), C3_YELLOW);
+  });
+}
+
+void SociatyMain::transfer(int64_t player) {
+  proto::TransferGuildReq request;
+  request.set_player_id(player);
+  g_socketManager->request<proto::TransferGuildRes>(request, this, [this](const proto::TransferGuildRes& reply) {
+    constexpr int simple = 3;
+    for (auto& member : *sociatyData_.mutable_member()) {
+      if (member.player_id() == reply.player_id()) member.set_role(reply.role());
+      else if (member.player_id() == g_roleData->player.id) member.set_role(simple);
+      else continue;
+      memberList_->updateInfo(member.player_id(), member.role());
+    }
+    playerRole_ = simple;
+    memberList_->updatePlayerRole(simple);
+    if (auto* hall = ConsortiaScene::running()) hall->member.set_role(simple);
+    updatePanel();
+    updateAuthority();
+    g_alertManager->floatMsg(getTxt("w10015"), C3_YELLOW);
+  });
+}
+
+void SociatyMain::changeRole(int64_t player, bool up) {
+  proto::ChangeRoleReq request;
+  request.set_player_id(player);
+  request.set_op(up ? 1 : 2);
+  g_socketManager->request<proto::ChangeRoleRes>(request, this, [this](const proto::ChangeRoleRes& reply) {
+    for (auto& member : *sociatyData_.mutable_member()) {
+      if (member.player_id() != reply.player_id()) continue;
+      g_alertManager->floatMsg(getTxt(member.role() > reply.role() ? "w10013" : "w10014"), C3_YELLOW);
+      member.set_role(reply.role());
+    }
+    memberList_->updateInfo(reply.player_id(), reply.role());
+  });
+}
+
+void SociatyMain::okDismiss() {
+  spend<proto::LeaveGuildRes>(*leave_, proto::LeaveGuildReq(), this, [](const proto::LeaveGuildRes& reply) {
+    g_roleData->player.guild_id = 0;
+    g_roleData->player.guild_level_time = reply.guild_level_time();
+    g_systemEventManager->closeUI();
+    g_systemEventManager->openScene(SCENE_MAIN);
+    std::string refund = replaceAll(getTxt("f00185"), "%d", toText(int64_t(reply.return_diamond())));
+    g_alertManager->floatMsg(reply.return_diamond() > 0 ? refund : getTxt("w10012"), C3_YELLOW);
+  });
+}
+
+void SociatyMain::openAwards() {
+  make<SociatyMainAwardPanel>(sociatyData_, [this](int index) {
+    for (auto& member : *sociatyData_.mutable_member())
+      if (member.player_id() == g_roleData->player.id) member.set_active_reward(member.active_reward() | 1 << index);
+  })->show(*this);
+}
+
+// --- calls to the world
+
+void SociatyMain::onRecruitNtf(const proto::RecruitNtf& push) {
+  chatUseTime_ = push.left_second();
+  if (!push.success()) onChatError();
+}
+
+// Whether the world may be called now; the player hears for how long not.
+bool SociatyMain::onChatError() {
+  int64_t now = g_timeManager->getTime();
+  if (chatUseTime_ <= now) return true;
+  g_alertManager->floatMsg(replaceAll(getTxt("c00290"), "%d", toText(std::max<int64_t>((chatUseTime_ - now) / 60, 1))));
+  return false;
+}
+
+void SociatyMain::recruit() {
+  if (!onChatError()) return;
+  constexpr int calls = 5;
+  shareWords(getTxt("w10021" + toText(int64_t(randomBetween(1, calls))), sociatyData_.guild_name()), ChatChannel::World,
+             [] { g_alertManager->floatMsg(getTxt("w10048"), C3_YELLOW); });
+}
+
+}  // namespace zaro

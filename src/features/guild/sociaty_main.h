@@ -1,0 +1,57 @@
+// The guild's window: what it is, who belongs to it, who wants to; and what its officers decide. Also shows another guild,
+// without anything to decide (SociatyMainOpen).
+#pragma once
+#include "features/guild/examine_panel.h"
+#include "features/guild/member_list.h"
+#include "shell/base_ui.h"
+#include "widgets/dialog.h"
+#include "widgets/mm_progress_bar.h"
+
+namespace zaro {
+
+// From which player level on applications are accepted without an officer.
+class SociatyMainAutoExamineBox : public MMDialog {
+ public:
+  void ctor(int level, std::function<void(int level)> onOk);
+};
+
+class SociatyMain : public BaseUI {
+ public:
+  void ctor(const OpenArgs& data);
+
+ private:
+  void buildFacts();
+  void buildButtons();
+  void setGuild(const proto::Guild& guild);
+  void updatePanel();
+  void openSelectedPanel();
+  void openExaminePanel();
+  void updateAuthority();
+  bool isOwn() const;
+
+  void review(MMSButton& button, int64_t player, int op);
+  void onReviewed(const proto::ReviewRes& reply);
+  void changeReviewLevel(bool reviews, int level);
+  void act(MemberAction action, int64_t player);
+  void transfer(int64_t player);
+  void changeRole(int64_t player, bool up);
+  void kick(int64_t player);
+  void recruit();
+  bool onChatError();
+  void onRecruitNtf(const proto::RecruitNtf& push);
+  void okDismiss();
+  void openAwards();
+
+  proto::Guild sociatyData_;
+  int64_t curDistrict_ = 0, chatUseTime_ = 0;
+  int playerRole_ = 0;
+  Ref<MMLabel> name_, level_, members_, rank_;
+  Ref<MMProgressBar> exp_;
+  Ref<MMSButton> applications_, recruit_, leave_, help_, award_, back_, levelRule_, refuseAll_;
+  Ref<MMCheckBox> auto_;
+  Ref<Node> autoLabel_;
+  Ref<SociatyMainSelectedPanel> memberList_;
+  Ref<SociatyMainExaminePanel> applicantList_;
+};
+
+}  // namespace zaro
