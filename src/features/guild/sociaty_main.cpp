@@ -315,8 +315,8 @@ bool SociatyMain::onChatError() {
 
 void SociatyMain::recruit() {
   if (!onChatError()) return;
-  constexpr int calls = 5;
-  shareWords(getTxt("w10021" + toText(int64_t(randomBetween(1, calls))), sociatyData_.guild_name()), ChatChannel::World,
+  constexpr const char* calls[] = {"w100211", "w100212", "w100213", "w100214", "w100215"};
+  shareWords(getTxt(calls[randomBetween(0, int(std::size(calls)) - 1)], sociatyData_.guild_name()), ChatChannel::World,
              [] { g_alertManager->floatMsg(getTxt("w10048"), C3_YELLOW); });
 }
 
