@@ -1,7 +1,8 @@
 // What the main city asks: red points, energy, gifts of the season, the latest chat.
 #include "proto/chat.pb.h"
+#include "proto/change.h"
 #include "proto/city.pb.h"
-#include "server/game_server.h"
+#include "server/guilds.h"
 #include "server/rules/status.h"
 
 namespace zaro::server {
@@ -10,7 +11,16 @@ using namespace proto;
 
 void answerCity(GameServer& server) {
   server.hear<EnterCityReq>([](Session&, const EnterCityReq&) {});
-  server.hear<RedPointsReq>([](Session&, const RedPointsReq&) {});
+  // The marks on the city's buttons that only the server knows: applications to the guild that the player may decide.
+  server.hear<RedPointsReq>([&](Session& session, const RedPointsReq&) {
+    constexpr int applications = 8;  // the mark's number
+    WorldGuild* guild = guildOf(server, *session.player);
+    ChangeNotification marks;
+    marks.set_ident(int(ChangeIdent::RedPoints));
+    marks.set_flags(std::string(1, char(1 << (applications - 1))));
+    marks.add_data(guild && roleIn(*guild, session.player->id()) < kMember && guild->applicants_size() > 0);
+    session.push(marks);
+  });
   server.on<FestivalGiftReq, FestivalGiftRes>([](Session& session, const FestivalGiftReq& request, FestivalGiftRes& reply) {
     auto& gifts = *session.player->record().mutable_gift_everyday_record();
     bool daily = request.kind() == 0;

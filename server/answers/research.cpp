@@ -28,6 +28,17 @@ Row techRow(GameServer& server, const GuildTech& tech) {
   return {};
 }
 
+// What research gives to the heroes of all members, as the table tells it.
+void strengthen(const WorldGuild& guild, UnitAttributes& given) {
+  auto level = [&](int building, int effectType) { return double(techLevel(guild, building, effectType)); };
+  given.set_max_hp(given.max_hp() + 60 * level(10000, 1));
+  given.set_treat_damage_add_scale(given.treat_damage_add_scale() + 0.005 * level(10000, 2));
+  given.set_power(given.power() + 10 * level(11000, 1));
+  given.set_magic(given.magic() + 10 * level(11000, 2));
+  given.set_defence(given.defence() + 8 * level(12000, 1));
+  given.set_magic_defence(given.magic_defence() + 8 * level(17000, 1));
+}
+
 // What the guild's level has opened since the last time begins at level 0.
 void openTechs(GameServer& server, WorldGuild& guild) {
   for (auto& row : server.table("guild_technology_info")) {
@@ -58,6 +69,10 @@ void learn(GameServer& server, GuildTech& tech, int64_t exp) {
 }  // namespace
 
 void answerResearch(GameServer& server) {
+  server.onStrength([&](Player& player, UnitAttributes& given) {
+    if (WorldGuild* guild = guildOf(server, player)) strengthen(*guild, given);
+  });
+
   server.on<ResearchReq, ResearchRes>([&](Session& session, const ResearchReq&, ResearchRes& reply) -> int {
     WorldGuild* guild = guildOf(server, *session.player);
     if (!guild) return status::kNoGuild;
@@ -89,7 +104,10 @@ void answerResearch(GameServer& server) {
     player.give(GUILD_XZ_TYPE, donation.nobility);
     player.did(Deed::Donate);
     if (life.donate_cooldown() <= server.now()) {
+      int level = tech->level();
       learn(server, *tech, donation.exp);
+      if (tech->level() > level)
+        for (Player* member : membersOf(server, *guild)) member->refreshHeroes();
       growGuild(server, *guild, int(donation.exp));
     }
     *reply.mutable_tech() = *tech;

@@ -6,18 +6,14 @@
 #include "features/guild/consortia_build.h"
 #include "features/guild/hall_figure.h"
 #include "proto/change.h"
-#include "proto/guild.pb.h"
 #include "shell/basic_scene.h"
+#include "shell/open/guild_open.h"
 
 namespace zaro {
 
 // Applications were decided: so many are left.
 inline constexpr Event<int> GUILS_APPLY_MEMBER_CHANGE{"GUILS_APPLY_MEMBER_CHANGE"};
 // The details of a banquet have come.
-struct PartyDetail {
-  int index;
-  proto::BanquetRes detail;
-};
 inline constexpr Event<PartyDetail> GUILD_PARTY_CHANGE{"GUILD_PARTY_CHANGE"};
 
 class ConsortiaScene : public BasicScene {

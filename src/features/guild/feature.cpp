@@ -1,6 +1,14 @@
 #include "features/guild/consortia_scene.h"
+#include "features/guild/banneret_ui.h"
+#include "features/guild/rent_line.h"
+#include "features/guild/sociaty_camp.h"
 #include "features/guild/sociaty_list.h"
 #include "features/guild/sociaty_main.h"
+#include "features/guild/sociaty_party.h"
+#include "features/guild/sociaty_party_start.h"
+#include "features/guild/sociaty_research.h"
+#include "features/guild/sociaty_train.h"
+#include "features/guild/train_view.h"
 #include "model/role_data.h"
 #include "services/language_manager.h"
 #include "shell/feature_registry.h"
@@ -37,6 +45,20 @@ void registerGuild(FeatureRegistry& it) {
   it.screen<SociatyMain>(UI_SOCIATY_MAIN);
   it.route(FunctionType::Sociaty_Main_Hall, UI_SOCIATY_MAIN);
   it.route(FunctionType::Sociaty_Battle_Guild, UI_SOCIATY_MAIN);
+  it.screen<SociatyParty>(UI_SOCIATY_PARTY);
+  it.screen<SociatyPartyStart>(UI_SOCIATY_PARTYSTART);
+  it.screen<SociatyResearch>(UI_SOCIATY_RESEARCH);
+  it.route(FunctionType::Sociaty_Research, UI_SOCIATY_RESEARCH);
+  it.screen<SociatyTrainUI>(UI_SOCIATY_TRAIN);
+  it.route<proto::HelpInfoReq, proto::HelpInfoRes>(FunctionType::Sociaty_Train, UI_SOCIATY_TRAIN);
+  it.screen<TrainView>(UI_SOCIATY_TRAIN_OTHERS);
+  it.route(FunctionType::Sociaty_Trian_Others, UI_SOCIATY_TRAIN_OTHERS);
+  it.screen<SociatyCampUI>(UI_SOCIATY_CAMP);
+  it.route(FunctionType::Sociaty_Camp, UI_SOCIATY_CAMP);
+  it.screen<SociatyRentLineUI>(UI_SOCIATY_RENTLINE);
+  it.session(g_nobilityNews);
+  it.screen<SociatyBanneretUI>(UI_SOCIATY_BANNERET);
+  it.route(FunctionType::Sociaty_RANK, UI_SOCIATY_BANNERET);
 }
 
 }  // namespace zaro

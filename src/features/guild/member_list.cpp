@@ -7,6 +7,11 @@
 #include "services/language_manager.h"
 #include "services/server_time.h"
 #include "services/time_text.h"
+#include "shell/function_type.h"
+#include "shell/open/guild_open.h"
+#include "shell/open/player_card_open.h"
+#include "shell/screen_names.h"
+#include "shell/system_event_manager.h"
 #include "widgets/portrait.h"
 
 namespace zaro {
@@ -58,6 +63,12 @@ Ref<Node> SociatyMainSelectedBox::basicFace() {
   head->setScale(0.62f);
   head->setPosition(58, middle);
   face->addChild(head);
+  if (ownDistrict_ && !self) {
+    auto touch = createTransparentButton(58, middle, 80, 80);
+    touch->setName("btn_member_card");
+    touch->setOnClickHandlerWithSound([this] { openCard(); });
+    face->addChild(touch);
+  }
   add_txt(24, member_.name(), 112, middle + 18, face.get(), {.anchor = {0, 0.5f}, .maxWidth = 200});
   add_txt(22, "Lv." + toText(int64_t(member_.level())), 112, middle - 18, face.get(), {.anchor = {0, 0.5f}, .color = C3_YELLOW});
   roleName_ = add_txt(24, SociatyMainSelectedPanel::getSociatyRoleName(role()), kRoleX, middle, face.get());
@@ -68,6 +79,15 @@ Ref<Node> SociatyMainSelectedBox::basicFace() {
   button->setScale(0.72f);
   button->setOnClickHandlerWithSound([this] { turn(true); });
   return face;
+}
+
+// After a friendly fight the player comes back to this window.
+void SociatyMainSelectedBox::openCard() const {
+  g_systemEventManager->openUI(UI_CHALLENGE_ROLEDETAILINFO,
+                               PlayerCardOpen{.player_id = player(), .nickname = member_.name(), .avatar = member_.avatar(),
+                                              .avatar_type = member_.avatar_type(), .level = member_.level(), .rank = member_.rank(), .back = [] {
+                                                g_functionType->openUIById(FunctionType::FRACTION_TYPE, ConsortiaOpen{.isShowHall = true});
+                                              }});
 }
 
 Ref<Node> SociatyMainSelectedBox::activityFace() {

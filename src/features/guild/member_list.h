@@ -31,6 +31,7 @@ class SociatyMainSelectedBox : public MMWidget {
   Ref<Node> basicFace();     // SociatyMainSelectedBoxInfo1
   Ref<Node> activityFace();  // SociatyMainSelectedBoxInfo2
   void turn(bool activity);
+  void openCard() const;
 
   proto::GuildMember member_;
   std::function<void()> tapped_;

@@ -1,8 +1,10 @@
 #include "engine/find.h"
 #include "model/role_data.h"
 #include "shell/function_type.h"
+#include "shell/open/mercenary_picker_open.h"
 #include "shell/rpg_game.h"
 #include "shell/screen_names.h"
+#include "shell/system_event_manager.h"
 #include "support/game_test.h"
 
 namespace zaro {
@@ -89,6 +91,103 @@ TEST_F(GuildTest, TheGuildsActivityGivesEachAwardOnce) {
   step("tap btn_awards");  // opened anew it is still taken
   play(1);
   EXPECT_EQ(findShown("btn_claim").size(), left - 1);
+}
+
+TEST_F(GuildTest, ADonationTeachesTheGuildAndEndsWithTheDaysLimit) {
+  login("mid");
+  const ClientPlayer& player = g_roleData->player;
+  g_functionType->openUIByIdNotCheck(FunctionType::Sociaty_Research);
+  play(1);
+  step("tap research_10000");
+  step("tap btn_donate_1");
+  play(1);
+  for (int i = 0; i < 3; ++i) {
+    int64_t diamonds = player.diamond, nobility = player.nobility_exp;
+    step("tap btn_diamonds");
+    step("tap 确定");
+    play(2);
+    EXPECT_EQ(player.diamond, diamonds - 50);
+    EXPECT_EQ(player.nobility_exp, nobility + 50);
+  }
+  step("tap btn_diamonds");
+  step("wait 今日该类捐献次数已用完");
+}
+
+TEST_F(GuildTest, ABanquetIsHeldAndDrawsGuests) {
+  login("mid");
+  int64_t diamonds = g_roleData->player.diamond;
+  g_functionType->openUIById(FunctionType::FRACTION_TYPE);
+  step("wait build_14000");
+  play(2);
+  g_systemEventManager->openUI(UI_SOCIATY_PARTY, 1);
+  step("wait btn_party_1");
+  step("tap btn_party_1");
+  step("tap 确定");
+  step("wait jiangliao");
+  EXPECT_EQ(g_roleData->player.diamond, diamonds - 60);
+  size_t free = findShown("btn_invite").size();
+  EXPECT_EQ(free, 5u);
+  step("tap jiangliao");
+  step("tap 确定");
+  play(1);
+  EXPECT_EQ(g_roleData->player.diamond, diamonds - 60 - 20);
+  EXPECT_EQ(findShown("btn_invite").size(), free - 1);
+  int64_t energy = g_roleData->player.energy;
+  wait(1800);  // when its time is up, everybody has eaten
+  step("wait 举办宴会");
+  play(1);
+  EXPECT_GT(g_roleData->player.energy, energy + 30);
+}
+
+TEST_F(GuildTest, AMemberIsHelpedToTrainOnceADay) {
+  login("mid");
+  g_functionType->openUIByIdNotCheck(FunctionType::Sociaty_Train);
+  step("wait btn_help_0");
+  play(1);
+  int64_t gold = g_roleData->player.gold;
+  step("tap btn_help_0");
+  step("wait train_slot_1");
+  step("tap train_slot_1");
+  play(1);
+  EXPECT_GT(g_roleData->player.gold, gold);
+  step("tap train_slot_1");
+  step("wait 今天已经帮助过这位会友了");
+  step("tap baseUIBackBtn");
+  play(1);
+  ASSERT_FALSE(findShown("c00252").empty());
+  EXPECT_EQ(findShown("c00252").front()->shownText(), "4");  // helps left
+}
+
+TEST_F(GuildTest, AHeroServesInTheCampAndAnotherIsHired) {
+  login("mid");
+  g_functionType->openUIByIdNotCheck(FunctionType::Sociaty_Camp);
+  step("wait btn_send");
+  play(1);
+  step("tap btn_send");
+  play(1);
+  step("tap camp_choose_1");
+  step("tap 确定");
+  play(1);
+  EXPECT_TRUE(findShown("btn_send").empty());
+  ASSERT_EQ(findShown("btn_recall").size(), 2u);
+  step("tap btn_recall#1");  // the new one stays for half an hour at least
+  step("wait 英雄派出满30分钟后才可召回");
+  int64_t gold = g_roleData->player.gold;
+  step("tap btn_recall#2");
+  step("tap 确定");
+  play(1);
+  EXPECT_GT(g_roleData->player.gold, gold);
+  step("tap baseUIBackBtn");
+
+  Ref<LineUnit> hired;
+  g_systemEventManager->openUI(UI_SOCIATY_RENTLINE, MercenaryPickerOpen{.selectedCompleteFun = [&](const Ref<LineUnit>& unit) { hired = unit; }});
+  step("wait rent_hero_1");
+  play(1);
+  step("tap rent_hero_1");
+  step("tap btn_hire");
+  ASSERT_TRUE(hired);
+  EXPECT_TRUE(hired->hire);
+  EXPECT_NE(hired->renter_id, g_roleData->player.id);
 }
 
 }  // namespace

@@ -1,0 +1,255 @@
+#include "features/guild/sociaty_party_start.h"
+
+#include <algorithm>
+
+#include "engine/action.h"
+#include "engine/rich_text.h"
+#include "model/role_data.h"
+#include "net/msg_dispatcher.h"
+#include "qx/node_effects.h"
+#include "services/data_manager.h"
+#include "services/language_manager.h"
+#include "services/server_time.h"
+#include "services/time_text.h"
+#include "shell/screen_names.h"
+#include "shell/share_words.h"
+#include "shell/system_event_manager.h"
+#include "widgets/alert_manager.h"
+#include "widgets/armature_box.h"
+#include "widgets/mm_alert.h"
+#include "widgets/portrait.h"
+#include "widgets/spend.h"
+
+namespace zaro {
+
+constexpr Size kWindow{1040, 604};
+constexpr float kRight = 820;  // the middle of the column beside the table
+constexpr int kShownCooks = 4;
+
+// --- a seat
+
+void SociatyPartyStartHeroBox::ctor(bool isHost, std::function<void()> invite) {
+  isHost_ = isHost;
+  invite_ = add_btn(g_load_ui + "sociaty/sociaty_start_btn_yaoqing.png", "btn_invite", 0, 0, this);
+  auto plus = createSprite(g_load_ui + "sociaty/sociaty_start_btn_yaoqing2.png", invite_->width() / 2, invite_->height() / 2);
+  invite_->addChild(plus);
+  breath(plus.get(), {.forever = true});
+  invite_->setOnClickHandlerWithSound(std::move(invite));
+}
+
+void SociatyPartyStartHeroBox::updateData(const proto::BanquetGuest* guest) {
+  guest_ = guest ? guest->id() : 0;
+  if (occupied_) occupied_->removeFromParent();
+  occupied_ = nullptr;
+  invite_->setVisible(!guest);
+  if (!guest) return;
+  occupied_ = make<Node>();
+  auto head = make<MMPlayerHeadBox>(guest->avatar(), guest->avatar_type(), guest->level());
+  head->setScale(0.86f);
+  occupied_->addChild(head);
+  occupied_->addChild(createMMLabel(guest->name(), 22, {0, 68}, {.color = isHost_ ? C3_GREEN : C3_WHITE, .maxWidth = 150}));
+  addChild(occupied_);
+}
+
+// --- the table
+
+std::vector<Vec2> SociatyPartyStartPanel::getPosList(int capacity) {
+  switch (capacity) {
+    case 6: return {{160, 380}, {400, 380}, {500, 230}, {400, 70}, {160, 70}, {80, 230}};
+    case 5: return {{280, 230}, {160, 380}, {400, 380}, {500, 230}, {400, 70}};
+    case 4: return {{160, 380}, {400, 380}, {400, 70}, {160, 70}};
+    case 3: return {{280, 380}, {400, 70}, {160, 70}};
+    case 2: return {{280, 380}, {280, 70}};
+    case 1: return {{80, 230}};
+    default: return {};
+  }
+}
+
+void SociatyPartyStartPanel::ctor(std::function<void()> invite) {
+  setContentSize(kSize);
+  auto table = createScale9Sprite(g_load_ui + "sociaty_party_table.png", {0, 0, 0, 0}, {400, 260});
+  table->setPosition(285, 220);
+  addChild(table, -2);
+  for (size_t i = 0; i < seats_.size(); ++i) {
+    seats_[i] = make<SociatyPartyStartHeroBox>(i == 0, invite);
+    addChild(seats_[i]);
+  }
+}
+
+void SociatyPartyStartPanel::update(const proto::BanquetRes& detail, int capacity) {
+  auto places = getPosList(capacity);
+  for (size_t i = 0; i < seats_.size(); ++i) {
+    seats_[i]->setVisible(i < places.size());
+    if (i < places.size()) seats_[i]->setPosition(places[i]);
+    seats_[i]->updateData(int(i) < detail.member_infos_size() ? &detail.member_infos(int(i)) : nullptr);
+  }
+  if (meal_) meal_->removeFromParent();
+  std::string name = detail.mode() == 1 ? "party_inside_chicken" : "party_inside_pig";
+  meal_ = make<Armature>();
+  meal_->load("assets/effect1/" + name + "/" + name);
+  meal_->play("effect", Armature::Loop::Forever);
+  meal_->setScale(float(g_dataManager->getEffectScale(name)));
+  meal_->setPosition(285, 220);
+  addChild(meal_, -1);
+}
+
+void SociatyPartyStartPanel::showJoin(const proto::BanquetGuest& guest) {
+  for (auto& seat : seats_)
+    if (!seat->guest()) return seat->updateData(&guest);
+}
+
+void SociatyPartyStartPanel::showLeave(int64_t guest) {
+  for (auto& seat : seats_)
+    if (guest && seat->guest() == guest) seat->updateData(nullptr);
+}
+
+// --- the window
+
+void SociatyPartyStart::ctor(const OpenArgs& data) {
+  uiLayerBg = "guild_ui_bg";
+  BaseUI::ctor(data, {.background = "", .backgroundSize = kWindow, .title = getTxt("x04016"), .backButton = true, .closeButton = false});
+  PartyDetail party = data.getOr<PartyDetail>();
+  picIndex_ = party.index;
+  data_ = party.detail;
+  partyModel_ = g_dataManager->getRow("guild_picnic_info", std::max(data_.mode(), 1), "mode");
+  panel_ = make<SociatyPartyStartPanel>([this] { invite(); });
+  panel_->setPosition(30, 56);
+  panel_->update(data_, int(partyModel_.integer("capacity")));
+  addChild(panel_);
+  auto cook = add_btn(g_load_ui + "sociaty/sociaty_start_btn_addliao.png", "jiangliao", 315, 276, this);
+  cook->setScale(0.72f);
+  cook->setPosition(315, 196);
+  cook->setOnClickHandlerWithSound([this, cook = cook.get()] { addIngredient(*cook); });
+  buildLog();
+  status_ = add_txt(24, "", 315, 36, this);
+
+  g_socketListener->addEventListener<proto::BanquetJoinNtf>(this, &SociatyPartyStart::onJoin);
+  g_socketListener->addEventListener<proto::BanquetLeaveNtf>(this, &SociatyPartyStart::onLeave);
+  g_socketListener->addEventListener<proto::IngredientNtf>(this, &SociatyPartyStart::onCook);
+  g_socketListener->addEventListener<proto::BanquetOffNtf>(this, &SociatyPartyStart::onCancelParty);
+  updateGetShow(false);
+  updateLogShow();
+  status_->setText(getTxt("x04010", getTimeStr5(std::max<int64_t>(getLeftSeconds(), 0))));
+  schedule([this] { updateLeftSecondsShow(); }, 1);
+}
+
+void SociatyPartyStart::buildLog() {
+  auto ground = createScale9Sprite(g_load_ui + "store_innerBg1.png", {30, 30, 30, 30}, {390, 470}, {0.5f, 0});
+  ground->setPosition(kRight, 40);
+  addChild(ground);
+  add_txt(26, getTxt("x04015"), kRight - 20, 466, this, {.anchor = {1, 0.5f}});
+  add_img(g_load_ui + "img/costIcon2.png", "", kRight + 8, 466, this);
+  gain_ = add_txt(32, "", kRight + 36, 466, this, {.anchor = {0, 0.5f}});
+  add_img(g_load_ui + "gameAlertPanelLine.png", "", kRight, 430, this)->setScaleX(0.9f);
+  add_txt(24, getTxt("x04014"), kRight, 400, this, {.color = C3_GOLD});
+}
+
+int SociatyPartyStart::perIngredient() const {
+  auto* hall = ConsortiaScene::running();
+  return int(partyModel_.integer("gain_energy")) + (hall ? hall->getPartyExtraAddNum(data_.mode()) : 0);
+}
+
+void SociatyPartyStart::updateGetShow(bool animated) {
+  bool host = data_.member_infos_size() && data_.member_infos(0).id() == g_roleData->player.id;
+  int64_t all = partyModel_.integer(host ? "cooking_effect_host" : "cooking_effect_guest") + int64_t(data_.cook_count()) * perIngredient();
+  gain_->setText("+" + toText(all));
+  gain_->setColor(data_.cook_count() > 0 ? C3_GREEN : C3_WHITE);
+  if (!animated) return;
+  breath(gain_.get(), {.duration = 0.4f});
+  auto more = add_txt(26, "+" + toText(int64_t(perIngredient())), kRight + 140, 466, this, {.color = C3_GREEN});
+  more->runAction(act::sequence({act::spawn({act::moveBy(1, {0, 30}), act::fadeOut(1)}), act::removeSelf()}));
+}
+
+// The latest on top.
+void SociatyPartyStart::updateLogShow() {
+  if (log_) log_->removeFromParent();
+  std::vector<RichPart> parts;
+  for (int i = data_.cook_records_size() - 1; i >= std::max(0, data_.cook_records_size() - kShownCooks); --i) {
+    parts.push_back({.text = data_.cook_records(i), .color = {255, 109, 69}});
+    parts.push_back({.text = getTxt("x04013", "", ""), .color = {253, 254, 255}});
+    parts.push_back({.text = "+" + toText(int64_t(perIngredient())) + "\n", .color = C3_GREEN});
+  }
+  if (parts.empty()) parts.push_back({.text = getTxt("x04028"), .color = C3_GRAY});
+  log_ = make<RichText>(parts, 340.f, 10.f);
+  log_->setAnchor(0.5f, 1);
+  log_->setPosition(kRight, 372);
+  addChild(log_);
+}
+
+int64_t SociatyPartyStart::getLeftSeconds() const { return data_.created() + partyModel_.integer("duration") - g_timeManager->getTime(); }
+
+// When the time is up, the table is free for the next banquet.
+void SociatyPartyStart::updateLeftSecondsShow() {
+  int64_t left = getLeftSeconds();
+  if (left > 0) return status_->setText(getTxt("x04010", getTimeStr5(left)));
+  g_alertManager->floatMsg(getTxt("x04025"));
+  onCloseHandler();
+  g_systemEventManager->openUI(UI_SOCIATY_PARTY, picIndex_);
+}
+
+// --- what one can do at the table
+
+void SociatyPartyStart::addIngredient(MMSButton& button) {
+  if (getLeftSeconds() < 0) return g_alertManager->floatMsg(getTxt("x04011"));
+  if (data_.cook_count() >= partyModel_.integer("cooking_count")) return g_alertManager->floatMsg(getTxt("x04018"));
+  int extra = perIngredient() - int(partyModel_.integer("gain_energy"));
+  std::string question = getTxt("x04017", partyModel_.text("cooking_cost"), perIngredient());
+  if (extra > 0) question += getTxt("x04030", extra);
+  MMAlert::show(question, {.ok = [this, &button] {
+                             proto::AddIngredientReq request;
+                             request.set_picnic_idx(picIndex_);
+                             spend<proto::AddIngredientRes>(button, request, this,
+                                                            [this](const proto::AddIngredientRes& reply) { onIngredient(reply.name()); });
+                           },
+                           .isCancel = true,
+                           .target = this});
+}
+
+void SociatyPartyStart::onIngredient(const std::string& name) {
+  data_.add_cook_records(name);
+  data_.set_cook_count(data_.cook_count() + 1);
+  updateLogShow();
+  updateGetShow(true);
+  constexpr Vec2 pot{315, 276};
+  float wait = 0;
+  for (Vec2 at : {Vec2{-60, 10}, {0, 30}, {60, 10}}) {
+    performWithDelay([this, to = pot + at] { playEffect(*this, "train_icon_effect", "effect", to, 5); }, wait);
+    wait += 0.3f;
+  }
+}
+
+void SociatyPartyStart::invite() {
+  if (getLeftSeconds() < 0) return g_alertManager->floatMsg(getTxt("x04011"));
+  shareWords(getTxt("x04012"), ChatChannel::Guild, [] { g_alertManager->floatMsg(getTxt("x04027")); });
+}
+
+// --- what others do
+
+void SociatyPartyStart::onJoin(const proto::BanquetJoinNtf& push) {
+  if (push.picnic_idx() != picIndex_) return;
+  proto::BanquetGuest& guest = *data_.add_member_infos();
+  guest.set_id(push.id());
+  guest.set_name(push.name());
+  guest.set_avatar(push.avatar());
+  guest.set_avatar_type(push.avatar_type());
+  guest.set_level(push.level());
+  panel_->showJoin(guest);
+}
+
+void SociatyPartyStart::onLeave(const proto::BanquetLeaveNtf& push) {
+  auto& guests = *data_.mutable_member_infos();
+  guests.erase(std::remove_if(guests.begin(), guests.end(), [&](auto& one) { return one.id() == push.id(); }), guests.end());
+  panel_->showLeave(push.id());
+}
+
+void SociatyPartyStart::onCook(const proto::IngredientNtf& push) {
+  if (push.picnic_idx() == picIndex_) onIngredient(push.name());
+}
+
+void SociatyPartyStart::onCancelParty(const proto::BanquetOffNtf& push) {
+  if (push.idx() != picIndex_) return;
+  data_.set_created(0);
+  updateLeftSecondsShow();
+}
+
+}  // namespace zaro

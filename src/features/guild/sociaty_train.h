@@ -1,0 +1,34 @@
+// Help with training: which members can be helped, and who has helped the player. Opens with the server's answer (HelpInfoRes).
+#pragma once
+#include "proto/guild.pb.h"
+#include "shell/base_ui.h"
+
+namespace zaro {
+
+// What the screen shows of the answer: helps by others, oldest first, and members in the order of their need.
+struct SociatyTrainData {
+  explicit SociatyTrainData(const proto::HelpInfoRes& reply);
+  struct Log {
+    std::string trainTime, trainerName, objName;
+  };
+  enum Status { CanBeHelped = 1, WasHelped = 2, NeedsNone = 3, NoHelpLeft = 4 };
+  int trainTimes, traineeTimes;
+  std::vector<Log> traineeLogs;
+  std::vector<proto::Trainee> trainees;
+};
+
+class SociatyTrainUI : public BaseUI {
+ public:
+  void ctor(const OpenArgs& data);
+
+ private:
+  void query();
+  void updateAllInfo(const proto::HelpInfoRes& reply);
+  void openMember(MMSButton& button, const proto::Trainee& member);
+
+  Ref<Node> counts_, noMembers_, noLogs_;
+  Ref<MMListView> members_, logs_;
+  size_t shownLogs_ = 0;
+};
+
+}  // namespace zaro

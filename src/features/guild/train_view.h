@@ -1,0 +1,61 @@
+// What a member of the guild trains. One of the units can be helped: it learns, and the helper earns gold.
+#pragma once
+#include "proto/guild.pb.h"
+#include "shell/base_ui.h"
+#include "widgets/mm_progress_bar.h"
+
+namespace zaro {
+
+struct TrainViewOpen {
+  proto::Trainee member{};
+  proto::MemberTrainingRes training{};
+  std::function<void()> helped{};  // called at the end when the player has helped
+};
+
+// How far a unit of a member may rise, and what its next level takes.
+class LevelHelp {
+ public:
+  explicit LevelHelp(int playerLevel);
+  bool checkLevel(int level, int type, int unit) const;
+  static int64_t maxExp(int level, int type);
+
+ private:
+  int64_t highest_;  // of heroes and angels
+};
+
+class TrainCell : public MMWidget {
+ public:
+  static constexpr Size kSize{480, 178};
+  void ctor(const proto::MemberTraining& unit, int playerLevel, std::function<void(MMSButton& slot)> help);
+  int train() const { return unit_.train(); }
+  void addExpCall();              // its owner is grateful
+  void floatExp(int64_t amount);  // the experience comes in
+
+ private:
+  bool isFull() const;
+  void showLevel();
+
+  proto::MemberTraining unit_;
+  LevelHelp levels_{0};
+  Ref<MMSButton> slot_;
+  Ref<MMProgressBar> bar_;
+  Ref<MMLabel> level_, full_;
+};
+
+class TrainView : public BaseUI {
+ public:
+  void ctor(const OpenArgs& data);
+
+ protected:
+  void onExit() override;
+
+ private:
+  void help(MMSButton& slot, const proto::MemberTraining& unit);
+  void onHelped(const proto::HelpTrainingRes& reply);
+
+  TrainViewOpen open_;
+  Ref<MMListView> list_;
+  bool hasHelped_ = false;
+};
+
+}  // namespace zaro
