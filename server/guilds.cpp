@@ -103,6 +103,9 @@ void quitGuild(GameServer& server, Player& player) {
   player.info().set_guild_level_time(server.now() + kRejoinWait);
   player.state<GuildLife>().clear_mercenaries();
   for (auto& banquet : *guild->mutable_banquets()) removeValue(*banquet.mutable_guests(), player.id());
+  BanquetLeaveNtf left;
+  left.set_id(player.id());
+  tellGuild(server, *guild, left);
   removeValue(*guild->mutable_officers(), player.id());
   if (guild->leader() != player.id()) return;
   auto members = membersOf(server, *guild);

@@ -4,7 +4,6 @@
 
 #include "features/guild/member_list.h"
 #include "services/language_manager.h"
-#include "widgets/portrait.h"
 
 namespace zaro {
 
@@ -20,12 +19,7 @@ class SociatyMainExamineBox : public MMWidget {
     auto ground = createScale9Sprite(g_load_ui + "sociaty_main_selected_box_btn_bg.png", {30, 30, 30, 30}, {kRow.width - 4, kRow.height - 6});
     ground->setPosition(kRow.width / 2, middle);
     addChild(ground);
-    auto head = make<MMPlayerHeadBox>(applicant.avatar(), applicant.avatar_type());
-    head->setScale(0.6f);
-    head->setPosition(58, middle);
-    addChild(head);
-    add_txt(24, applicant.name(), 112, middle + 18, this, {.anchor = {0, 0.5f}, .maxWidth = 210});
-    add_txt(22, "Lv:" + toText(int64_t(applicant.level())), 112, middle - 18, this, {.anchor = {0, 0.5f}, .color = C3_YELLOW});
+    addPlayer(*this, {applicant.name(), applicant.level(), applicant.avatar(), applicant.avatar_type()});
     add_txt(24, applicant.arena_rank() >= noRank ? getTxt("w10033") : toText(int64_t(applicant.arena_rank())), kRankX, middle, this);
     auto button = [&](const char* picture, const char* name, const char* key, float x, bool accepted) {
       auto made = add_btn(g_load_ui + picture, name, x, middle, this, getTxt(key), 24);

@@ -25,6 +25,16 @@ static std::string lastLogin(int64_t time) {
   return getTxt("c00296") + toText(amount) + getTxt(unit == 1 ? "c00172" : unit == 2 ? "c00171" : "c00162");
 }
 
+void addPlayer(Node& row, const RowPlayer& player) {
+  const float middle = row.height() / 2;
+  auto head = make<MMPlayerHeadBox>(player.avatar, player.avatarType);
+  head->setScale(0.62f);
+  head->setPosition(58, middle);
+  row.addChild(head);
+  add_txt(24, player.name, 112, middle + 18, &row, {.anchor = {0, 0.5f}, .maxWidth = 210});
+  add_txt(22, "Lv." + toText(int64_t(player.level)), 112, middle - 18, &row, {.anchor = {0, 0.5f}, .color = C3_YELLOW});
+}
+
 void SociatyMainVigourBarBox::ctor(const std::string& caption, int value) {
   add_txt(24, caption, 0, 20, this, {.color = C3_WHITE2});
   add_txt(26, toText(int64_t(value)), 0, -18, this, {.color = C3_GREEN});
@@ -59,18 +69,13 @@ Ref<Node> SociatyMainSelectedBox::basicFace() {
   bool self = player() == g_roleData->player.id;
   auto face = createFace(self ? "sociaty_main_selected_box2_btn_bg.png" : "sociaty_main_selected_box_btn_bg.png", tapped_);
   const float middle = kSize.height / 2;
-  auto head = make<MMPlayerHeadBox>(member_.avatar(), member_.avatar_type());
-  head->setScale(0.62f);
-  head->setPosition(58, middle);
-  face->addChild(head);
+  addPlayer(*face, {member_.name(), member_.level(), member_.avatar(), member_.avatar_type()});
   if (ownDistrict_ && !self) {
     auto touch = createTransparentButton(58, middle, 80, 80);
     touch->setName("btn_member_card");
     touch->setOnClickHandlerWithSound([this] { openCard(); });
     face->addChild(touch);
   }
-  add_txt(24, member_.name(), 112, middle + 18, face.get(), {.anchor = {0, 0.5f}, .maxWidth = 200});
-  add_txt(22, "Lv." + toText(int64_t(member_.level())), 112, middle - 18, face.get(), {.anchor = {0, 0.5f}, .color = C3_YELLOW});
   roleName_ = add_txt(24, SociatyMainSelectedPanel::getSociatyRoleName(role()), kRoleX, middle, face.get());
   add_txt(22, lastLogin(member_.last_login_time()), kLoginX, middle, face.get(),
           {.color = member_.last_login_time() ? C3_GRAY : C3_GREEN, .maxWidth = 170});

@@ -6,6 +6,13 @@
 
 namespace zaro {
 
+// Who a row is about, at its left end: head, name and level.
+struct RowPlayer {
+  std::string name;
+  int level, avatar, avatarType;
+};
+void addPlayer(Node& row, const RowPlayer& player);
+
 enum class MemberAction { Transfer, Promote, Demote, Kick };
 
 // A value of an activity with its caption.

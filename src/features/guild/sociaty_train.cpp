@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "features/guild/member_list.h"
 #include "features/guild/train_view.h"
 #include "model/role_data.h"
 #include "services/data_manager.h"
@@ -9,7 +10,6 @@
 #include "services/time_text.h"
 #include "shell/function_type.h"
 #include "widgets/game_ui_tools.h"
-#include "widgets/portrait.h"
 #include "widgets/spend.h"
 
 namespace zaro {
@@ -45,12 +45,7 @@ class SociatyTrainHeroRender : public MMWidget {
     auto ground = createScale9Sprite(g_load_ui + "sociatytrainHeroRenderBg.png", {30, 30, 30, 30}, {kMember.width, kMember.height - 8}, {0, 0});
     ground->setY(4);
     addChild(ground);
-    auto head = make<MMPlayerHeadBox>(member.trainee_avatar(), member.trainee_avatar_type());
-    head->setScale(0.66f);
-    head->setPosition(64, middle);
-    addChild(head);
-    add_txt(24, member.trainee_name(), 124, middle + 18, this, {.anchor = {0, 0.5f}, .maxWidth = 260});
-    add_txt(22, "LV:" + toText(int64_t(member.trainee_level())), 124, middle - 18, this, {.anchor = {0, 0.5f}, .color = C3_YELLOW});
+    addPlayer(*this, {member.trainee_name(), member.trainee_level(), member.trainee_avatar(), member.trainee_avatar_type()});
     constexpr float x = kMember.width - 110;
     int status = member.trainee_status();
     if (status == SociatyTrainData::WasHelped || status == SociatyTrainData::NeedsNone) {
