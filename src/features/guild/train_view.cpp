@@ -36,7 +36,7 @@ int64_t LevelHelp::maxExp(int level, int type) {
 
 // --- a unit
 
-void TrainCell::ctor(const proto::MemberTraining& unit, int playerLevel, std::function<void(MMSButton&)> help) {
+void MemberTrainCell::ctor(const proto::MemberTraining& unit, int playerLevel, std::function<void(MMSButton&)> help) {
   unit_ = unit;
   levels_ = LevelHelp(playerLevel);
   setContentSize(kSize);
@@ -71,12 +71,12 @@ void TrainCell::ctor(const proto::MemberTraining& unit, int playerLevel, std::fu
   schedule([this] { showLevel(); }, 1);
 }
 
-bool TrainCell::isFull() const {
+bool MemberTrainCell::isFull() const {
   return unit_.refer_exp() + 1 >= unit_.refer_maxexp() && !levels_.checkLevel(unit_.refer_level() + 1, unit_.refer_type(), unit_.refer_id());
 }
 
 // "Lv12 训练中..."
-void TrainCell::showLevel() {
+void MemberTrainCell::showLevel() {
   bool full = isFull();
   int dots = int(characterCount(level_->text())) % 3 + 1;
   std::string level = "Lv" + toText(int64_t(unit_.refer_level()));
@@ -86,7 +86,7 @@ void TrainCell::showLevel() {
   full_->setVisible(full);
 }
 
-void TrainCell::addExpCall() {
+void MemberTrainCell::addExpCall() {
   constexpr const char* thanks[] = {"f00109", "f00110", "f00111"};
   make<MMChatBubble>()->show(this, getTxt(thanks[randomBetween(0, 2)]), 130, 118, {.seconds = 1.9f, .arrow = 1});
   for (float wait : {0.f, 0.5f}) {
@@ -101,7 +101,7 @@ void TrainCell::addExpCall() {
   }
 }
 
-void TrainCell::floatExp(int64_t amount) {
+void MemberTrainCell::floatExp(int64_t amount) {
   auto gain = add_txt(24, getTxt("m00331") + toText(amount), 316, 30, this, {.color = C3_GREEN});
   gain->runAction(act::sequence({act::delay(1), act::fadeOut(0.6f), act::removeSelf()}));
   playEffect(*this, "train_exp_effect", "effect", {92, kSize.height / 2}, 5);
@@ -138,12 +138,12 @@ void TrainView::ctor(const OpenArgs& data) {
     if (unit.refer_type() && unit.refer_id() && unit.refer_quality()) units.push_back(unit);
   std::sort(units.begin(), units.end(), [](auto& a, auto& b) { return a.train() < b.train(); });
   if (units.empty()) add_txt(28, getTxt("c00311"), kWindow.width / 2, 280, this, {.color = C3_YELLOW});
-  list_ = createListView((kWindow.width - 2 * TrainCell::kSize.width) / 2, 40, 2 * TrainCell::kSize.width, 436);
-  list_->setCellSize(TrainCell::kSize);
+  list_ = createListView((kWindow.width - 2 * MemberTrainCell::kSize.width) / 2, 40, 2 * MemberTrainCell::kSize.width, 436);
+  list_->setCellSize(MemberTrainCell::kSize);
   list_->setRowNum(2);
   addChild(list_);
   list_->reloadByData(units, [this](const proto::MemberTraining& unit, int) {
-    return make<TrainCell>(unit, open_.member.trainee_level(), [this, unit](MMSButton& slot) { help(slot, unit); });
+    return make<MemberTrainCell>(unit, open_.member.trainee_level(), [this, unit](MMSButton& slot) { help(slot, unit); });
   });
 }
 
@@ -161,7 +161,7 @@ void TrainView::help(MMSButton& slot, const proto::MemberTraining& unit) {
 void TrainView::onHelped(const proto::HelpTrainingRes& reply) {
   hasHelped_ = true;
   for (int i = 0; i < list_->count(); ++i) {
-    auto* cell = list_->cell<TrainCell>(i);
+    auto* cell = list_->cell<MemberTrainCell>(i);
     if (!cell || cell->train() != reply.train()) continue;
     cell->addExpCall();
     cell->floatExp(reply.add_xp());

@@ -23,7 +23,7 @@ class LevelHelp {
   int64_t highest_;  // of heroes and angels
 };
 
-class TrainCell : public MMWidget {
+class MemberTrainCell : public MMWidget {
  public:
   static constexpr Size kSize{480, 178};
   void ctor(const proto::MemberTraining& unit, int playerLevel, std::function<void(MMSButton& slot)> help);
