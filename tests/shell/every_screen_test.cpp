@@ -48,6 +48,7 @@ class EveryScreenTest : public GameTest, public testing::WithParamInterface<cons
     for (int i = 0; i < 20 && (g_RPGGame->getFirstUI() || g_RPGGame->popui()); ++i) g_systemEventManager->closeUI();
     if (g_features->hasScene(SCENE_MAIN)) g_systemEventManager->openScene(SCENE_MAIN);
     play(3);  // texts that float have gone by then
+    for (int i = 0; i < 60 && g_socketManager->openRequests(); ++i) frame();  // the city asks for news now and then
   }
 
   // Opens something, looks what came, and closes it.

@@ -18,7 +18,18 @@ constexpr float kDotStep = 38;
 
 }  // namespace
 
-void SocaityBattleLeadPanel::show(bool again) { g_LayerManager->msgLayer->addChild(make<SocaityBattleLeadPanel>(again), 1000); }
+static Weak<SocaityBattleLeadPanel> shown;
+
+void SocaityBattleLeadPanel::show(bool again) {
+  hide();
+  auto panel = make<SocaityBattleLeadPanel>(again);
+  shown = panel.get();
+  g_LayerManager->msgLayer->addChild(panel, 1000);
+}
+
+void SocaityBattleLeadPanel::hide() {
+  if (shown) shown->removeFromParent();
+}
 
 void SocaityBattleLeadPanel::ctor(bool again) {
   Size window = g_gameManager->winSize;

@@ -11,6 +11,7 @@ class SocaityBattleLeadPanel : public MMNode {
  public:
   // Over all screens. `again`: the player asked for it from the help.
   static void show(bool again);
+  static void hide();  // with the scene that it explains
   void ctor(bool again);
 
  private:

@@ -80,6 +80,7 @@ void WarScene::build(WarMap::Zooms zooms) {
 
 void WarScene::onExit() {
   myIslandPanel->removeFromParent();
+  SocaityBattleLeadPanel::hide();
   BasicScene::onExit();
 }
 
