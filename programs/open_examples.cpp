@@ -20,7 +20,6 @@ const std::map<std::string, std::function<OpenArgs()>>& openExamples() {
          party.detail.set_created(g_timeManager->getTime());
          return party;
        }},
-<<<<<<< HEAD
       {UI_NPC_TOWER_LINE, [] { return TowerLineOpen{.levelEntry = 801010}; }},
       {UI_NPC_TOWER_SWEEP_DETAIL, [] { return TowerSweepOpen{.chapter = 801}; }},
       {UI_COIN_LINE, [] { return LevelLineOpen{.dstLevel = 1000000}; }},
@@ -28,8 +27,6 @@ const std::map<std::string, std::function<OpenArgs()>>& openExamples() {
       {UI_HERO_TRAIN_AWARD, [] { return HeroTryOpen{.trial = 1101}; }},
       {UI_HERO_TRY_LINE, [] { return HeroTryOpen{.trial = 1101}; }},
       {UI_CHALLENGE_ROLEDETAILINFO, [] { return PlayerCardOpen{.player_id = 20, .nickname = "对手", .avatar = 1, .avatar_type = 1}; }},
-=======
->>>>>>> guild
       {UI_STORE, [] { return StoreOpen{.shopType = 1}; }},
   };
   return examples;

@@ -9,7 +9,8 @@
 
 namespace zaro {
 
-void SociatyMainAwardBox::ctor(const Row& award, std::function<void(MMSButton&)> claim) {
+void SociatyMainAwardBox::ctor(const Row& award, int index, std::function<void(MMSButton&)> claim) {
+  index_ = index;
   claim_ = std::move(claim);
   setContentSize(kSize);
   auto ground = createScale9Sprite(g_load_ui + "row_middle.png", {30, 30, 30, 30}, {kSize.width, kSize.height - 6}, {0, 0});
@@ -32,7 +33,7 @@ void SociatyMainAwardBox::setState(bool reached, bool claimed) {
     addChild(state_);
     return;
   }
-  auto button = add_btn(g_load_ui + "btn_green.png", "btn_claim", at.x, at.y, this, getTxt("c00054"));
+  auto button = add_btn(g_load_ui + "btn_green.png", "btn_claim_" + toText(int64_t(index_)), at.x, at.y, this, getTxt("c00054"));
   button->setOnClickHandlerWithSound([this, button = button.get()] { claim_(*button); });
   state_ = button;
 }
@@ -54,7 +55,7 @@ void SociatyMainAwardPanel::ctor(const proto::Guild& guild, std::function<void(i
   list_->setCellSize(SociatyMainAwardBox::kSize);
   addChild(list_);
   list_->reloadByData(g_dataManager->getWholeTable("guild_active_reward_info"), [=, this, total = guild.tdy_total_actives()](const Row& award, int index) {
-    auto row = make<SociatyMainAwardBox>(award, [this, index](MMSButton& button) { claim(button, index); });
+    auto row = make<SociatyMainAwardBox>(award, index, [this, index](MMSButton& button) { claim(button, index); });
     row->setState(total >= award.integer("active_val"), taken >> index & 1);
     return row;
   });

@@ -10,12 +10,13 @@ namespace zaro {
 class SociatyMainAwardBox : public MMWidget {
  public:
   static constexpr Size kSize{605, 110};
-  void ctor(const Row& award, std::function<void(MMSButton& button)> claim);
+  void ctor(const Row& award, int index, std::function<void(MMSButton& button)> claim);
   void setState(bool reached, bool claimed);
 
  private:
   std::function<void(MMSButton&)> claim_;
   Ref<Node> state_;
+  int index_ = 0;
 };
 
 class SociatyMainAwardPanel : public MMDialog {

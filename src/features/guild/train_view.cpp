@@ -21,24 +21,11 @@ namespace zaro {
 constexpr Size kWindow{1040, 604};
 constexpr int kHero = 1;
 
-// --- levels
-
-LevelHelp::LevelHelp(int playerLevel) : highest_(g_dataManager->getRow("xp_for_level", playerLevel, "lvl").integer("hero_max_level")) {}
-
-bool LevelHelp::checkLevel(int level, int type, int unit) const {
-  if (level > highest_) return false;
-  return type == kHero || level <= g_dataManager->getRow("angel_info", unit, "angel_entry").integer("max_level");
-}
-
-int64_t LevelHelp::maxExp(int level, int type) {
-  return g_dataManager->getRow("xp_for_level", level, "lvl").integer(type == kHero ? "hero_xp_for_next_level" : "angel_xp_for_next_level");
-}
-
 // --- a unit
 
 void MemberTrainCell::ctor(const proto::MemberTraining& unit, int playerLevel, std::function<void(MMSButton&)> help) {
   unit_ = unit;
-  levels_ = LevelHelp(playerLevel);
+  levels_.emplace(UnitKind(unit.refer_type()), unit.refer_id(), playerLevel);
   setContentSize(kSize);
   bool hero = unit.refer_type() == kHero;
   int quality = hero ? unit.refer_quality() / 10 : unit.refer_quality();
@@ -69,10 +56,6 @@ void MemberTrainCell::ctor(const proto::MemberTraining& unit, int playerLevel, s
   full_ = add_txt(24, getTxt("m00314"), x, 56, this, {.color = C3_GREEN});
   showLevel();
   schedule([this] { showLevel(); }, 1);
-}
-
-bool MemberTrainCell::isFull() const {
-  return unit_.refer_exp() + 1 >= unit_.refer_maxexp() && !levels_.checkLevel(unit_.refer_level() + 1, unit_.refer_type(), unit_.refer_id());
 }
 
 // "Lv12 训练中..."
@@ -107,12 +90,12 @@ void MemberTrainCell::floatExp(int64_t amount) {
   playEffect(*this, "train_exp_effect", "effect", {92, kSize.height / 2}, 5);
   g_mediaManager->playEffect("train_exp_up");
   auto lap = [this](int64_t) -> int64_t {
-    if (!levels_.checkLevel(unit_.refer_level() + 1, unit_.refer_type(), unit_.refer_id())) {
+    if (!levels_->checkLevel(unit_.refer_level() + 1)) {
       g_alertManager->popupMsg(getTxt("m00316"));
       return 0;
     }
     unit_.set_refer_level(unit_.refer_level() + 1);
-    unit_.set_refer_maxexp(int(LevelHelp::maxExp(unit_.refer_level(), unit_.refer_type())));
+    unit_.set_refer_maxexp(int(levels_->getNeeded(unit_.refer_level())));
     playEffect(*this, "train_icon_effect", "effect", {92, kSize.height / 2}, 5);
     g_mediaManager->playEffect("train_level_up");
     showLevel();

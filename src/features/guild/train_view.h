@@ -1,5 +1,8 @@
 // What a member of the guild trains. One of the units can be helped: it learns, and the helper earns gold.
 #pragma once
+#include <optional>
+
+#include "model/level_help.h"
 #include "proto/guild.pb.h"
 #include "shell/base_ui.h"
 #include "widgets/mm_progress_bar.h"
@@ -12,17 +15,6 @@ struct TrainViewOpen {
   std::function<void()> helped{};  // called at the end when the player has helped
 };
 
-// How far a unit of a member may rise, and what its next level takes.
-class LevelHelp {
- public:
-  explicit LevelHelp(int playerLevel);
-  bool checkLevel(int level, int type, int unit) const;
-  static int64_t maxExp(int level, int type);
-
- private:
-  int64_t highest_;  // of heroes and angels
-};
-
 class MemberTrainCell : public MMWidget {
  public:
   static constexpr Size kSize{480, 178};
@@ -32,11 +24,11 @@ class MemberTrainCell : public MMWidget {
   void floatExp(int64_t amount);  // the experience comes in
 
  private:
-  bool isFull() const;
+  bool isFull() const { return levels_->isFull({unit_.refer_level(), unit_.refer_exp()}); }
   void showLevel();
 
   proto::MemberTraining unit_;
-  LevelHelp levels_{0};
+  std::optional<LevelHelp> levels_;
   Ref<MMSButton> slot_;
   Ref<MMProgressBar> bar_;
   Ref<MMLabel> level_, full_;

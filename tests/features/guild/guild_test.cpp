@@ -1,5 +1,7 @@
 #include "engine/find.h"
 #include "model/role_data.h"
+#include "proto/asset_type.h"
+#include "server/game_server.h"
 #include "shell/function_type.h"
 #include "shell/open/mercenary_picker_open.h"
 #include "shell/rpg_game.h"
@@ -80,17 +82,16 @@ TEST_F(GuildTest, TheGuildsActivityGivesEachAwardOnce) {
   play(1);
   step("tap btn_awards");
   play(1);
-  size_t left = findShown("btn_claim").size();
-  ASSERT_GT(left, 1u);
-  step("tap btn_claim");
+  step("tap btn_claim_1");
   play(3);
   step("tap 确定");
   play(1);
-  EXPECT_EQ(findShown("btn_claim").size(), left - 1);
+  EXPECT_TRUE(findShown("btn_claim_1").empty());
   step("tap btn_dialog_close");
   step("tap btn_awards");  // opened anew it is still taken
   play(1);
-  EXPECT_EQ(findShown("btn_claim").size(), left - 1);
+  EXPECT_TRUE(findShown("btn_claim_1").empty());
+  EXPECT_FALSE(findShown("btn_claim_0").empty());
 }
 
 TEST_F(GuildTest, ADonationTeachesTheGuildAndEndsWithTheDaysLimit) {
@@ -188,6 +189,48 @@ TEST_F(GuildTest, AHeroServesInTheCampAndAnotherIsHired) {
   ASSERT_TRUE(hired);
   EXPECT_TRUE(hired->hire);
   EXPECT_NE(hired->renter_id, g_roleData->player.id);
+}
+
+TEST_F(GuildTest, ANewRankIsCelebratedStepByStep) {
+  login("mid");
+  int64_t level = g_roleData->player.nobility_level;
+  server_->perform([&] { server_->players().findByName("mid")->give(GUILD_XZ_TYPE, 5000); });
+  g_functionType->openUIByIdNotCheck(FunctionType::Sociaty_Research);  // whatever the player does next tells it
+  step("wait nobility_up");
+  EXPECT_GT(g_roleData->player.nobility_level, level);
+  play(5);
+  step("wait 男爵1星");
+  step("tap btn_dialog_close");
+  step("gone nobility_up");
+}
+
+TEST_F(GuildTest, AnApplicationWaitsOrIsAcceptedAtOnce) {
+  login("mid");
+  g_functionType->openUIByIdNotCheck(FunctionType::Sociaty_Main_Hall);
+  step("wait btn_leave");
+  step("tap btn_leave");
+  step("tap 确定");
+  play(1);
+  g_functionType->openUIById(FunctionType::FRACTION_TYPE);
+  step("wait btn_apply");
+  play(1);
+  step("tap btn_apply#2");  // who has just left a guild pays for not waiting
+  step("tap 确定");
+  play(1);
+  step("type input_key 灯塔议会");
+  step("tap btn_search");
+  play(1);
+  step("tap btn_apply");
+  step("wait btn_cancel");
+  step("tap btn_list");
+  play(1);
+  step("wait 1/3");
+  step("type input_key 银溪商会");
+  step("tap btn_search");
+  play(1);
+  step("tap btn_apply");
+  step("wait build_10000");
+  EXPECT_EQ(g_roleData->player.guild_name, "银溪商会");
 }
 
 }  // namespace
