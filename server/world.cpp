@@ -30,9 +30,11 @@ void beginPlayer(Player& player, const std::string& name) {
   info.set_avatar_type(2);  // a hero's head
   info.set_gold(5000);
   info.set_diamond(100);
-  // Three of the heroes and the angel will be summoned by the player as soon as heroes and angels have their screens.
-  for (int hero : {100000, 104000, 210000, 207000, 300000}) player.addHero(hero);
-  player.addAngel(500000);
+  player.addHero(100000);
+  player.addHero(104000);
+  // Stones to summon three more heroes and the first angel.
+  for (int stones : {210000, 207000, 300000}) player.give(ITEM_TYPE, 10, stones);
+  player.give(ITEM_TYPE, 30, 500000);
   player.give(ITEM_TYPE, 3, 1001);
   for (auto [kind, refer, amount] : {std::tuple{HERO_TYPE, 301000, 1}, {ITEM_TYPE, 1002, 5}, {COST_COIN_TYPE, 0, 50000}}) {
     Drop& reward = *player.record().add_first_recharge_reward();

@@ -125,8 +125,8 @@ class Campaign {
                  {"posx", x},
                  {"posy", y},
                  {"fight_bg", std::to_string(chapter) + (idx > 5 ? "|2" : "")},
-                 // The first chapter can be won in one go; later ones wait for what else gives experience.
-                 {"unlock_level", elite ? std::max(level, 11) : chapter == 1 ? 1 + idx / 3 : level},
+                 // The first chapter can be won in one go; later ones wait for a few fights more.
+                 {"unlock_level", elite ? std::max(level, 11) : chapter == 1 ? 1 + idx / 3 : level - 3},
                  {"energy", energy},
                  {"maxcount", elite ? 3 : 0},
                  {"once", 0},

@@ -46,6 +46,7 @@ void RPGGame::start() {
   gameUI_ = g_features->makeMainScreen();
   if (gameUI_) g_LayerManager->mainUILayer->addChild(gameUI_);
   if (!g_guide->opensGame() && g_features->hasScene(SCENE_MAIN)) switchScene(SCENE_MAIN, {});
+  else g_LayerManager->mainUILayer->setVisible(false);  // the guide opens the first scene
   g_socketManager->sendMsg(proto::GameStartedReq(), {.noWait = true});
 }
 

@@ -10,6 +10,7 @@
 #include "widgets/armature_box.h"
 #include "widgets/game_ui_tools.h"
 #include "widgets/gui_creator.h"
+#include "widgets/mm_alert.h"
 
 namespace zaro {
 
@@ -36,6 +37,11 @@ void EntranceStage::build(const Newcomer& newcomer, std::function<void()> done) 
 
 void EntranceStage::onEnter() { setPosition(parent()->toLocal({0, 0})); }
 
+void EntranceStage::onExit() {
+  if (std::exchange(plays_, false)) dispatchEvent(Alert_Box_Close);
+  MMNode::onExit();
+}
+
 void EntranceStage::buildFigure() {
   Vec2 middle = g_gameManager->screenCenter();
   show_ = make<MMNode>();
@@ -56,6 +62,7 @@ void EntranceStage::buildFigure() {
 }
 
 void EntranceStage::showHero() {
+  if (!std::exchange(plays_, true)) dispatchEvent(Alert_Box_Show);  // the guide waits
   setVisible(true);
   card_->setVisible(true);
   g_mediaManager->playEffect("tavern_voice/hero_card_show");

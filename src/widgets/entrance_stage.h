@@ -26,6 +26,7 @@ class EntranceStage : public MMNode {
   };
   void build(const Newcomer& newcomer, std::function<void()> done);
   void onEnter() override;
+  void onExit() override;
   virtual void onPainting() {}  // it is in full view
 
   static constexpr float kPop = 0.5f;  // seconds until then
@@ -43,7 +44,7 @@ class EntranceStage : public MMNode {
   Ref<MMBigCard> card_;
   Ref<MMNode> show_;  // all that comes after the painting
   Ref<MainSceneRoleBox> figure_;
-  bool mayLeave_ = false;
+  bool mayLeave_ = false, plays_ = false;
 };
 
 class TavernHeroStage : public EntranceStage {

@@ -14,6 +14,7 @@
 #include "shell/screen_names.h"
 #include "shell/system_event_manager.h"
 #include "widgets/gui_creator.h"
+#include "widgets/guide_points.h"
 
 namespace zaro {
 namespace {
@@ -138,6 +139,12 @@ void GameToolsBtnGroup::toggle() {
   }
 }
 
+GameToolsBtn* GameToolsBtnGroup::button(int function) const {
+  for (auto& button : buttons_)
+    if (button->functions().front() == function) return button.get();
+  return nullptr;
+}
+
 void GameToolsBtnGroup::hide() {
   if (open_) toggle();
 }
@@ -246,6 +253,7 @@ void GameToolsBtnPanel::ctor() {
   for (Node* node : {(Node*)bottom_.get(), (Node*)right_.get(), (Node*)showButton_.get(), (Node*)left_.get(), (Node*)activities_.get()})
     addChild(node);
 
+  addGuidePoints();
   listen();
   checkHeroAlertHdr();
   checkAngelAlertHdr();
@@ -257,6 +265,30 @@ void GameToolsBtnPanel::ctor() {
   g_socketManager->sendMsg(proto::RedPointsReq(), {.noWait = true});
   schedule([this] { if (isVisible()) g_socketManager->sendMsg(proto::RedPointsReq(), {.noWait = true}); }, 60);
   update();
+}
+
+void GameToolsBtnPanel::addGuidePoints() {
+  struct Target {
+    const ToolBar& bar;
+    const char* picture;
+    std::vector<int> steps;
+  };
+  for (auto& [bar, picture, steps] : std::vector<Target>{{*left_, "mainBtnZhanBu", {10050, 10072}},
+                                                         {*bottom_, "mainBtnFuBen", {10110, 10240, 10298, 12400}},
+                                                         {*bottom_, "mainBtnShiLian", {11600, 11800, 12710}},
+                                                         {*bottom_, "mainBtnJingJi", {11700}},
+                                                         {*right_, "mainBtnYinXiong", {10180, 10310, 11300}},
+                                                         {*right_, "mainBtnNvShen", {10292, 11500}},
+                                                         {*right_, "mainBtnRenWu", {10400}},
+                                                         {*right_, "mainBtnXunLian", {11200}},
+                                                         {*right_, "mainBtnYangCheng", {12610, 14010}}}) {
+    GameToolsBtn* button = bar.button(picture);
+    if (!button) continue;  // switched off
+    for (int step : steps) g_newGuideManager->setCheckPoint(step, button, "game_ui", [button] { button->tap(); });
+  }
+  if (!cultivation_) return;
+  for (auto [step, function] : {std::pair{12611, FunctionType::RUNE}, {14020, FunctionType::ARTIFACT_TYPE}})
+    if (GameToolsBtn* button = cultivation_->button(function)) g_newGuideManager->setCheckPoint(step, button, "game_ui", [button] { button->tap(); });
 }
 
 void GameToolsBtnPanel::toggle() {

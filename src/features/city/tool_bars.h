@@ -57,6 +57,7 @@ class GameToolsBtnGroup : public MMNode {
   void ctor(const GameUIData* marks, std::vector<GameToolsBtn::Kind> kinds);
   void toggle();
   void hide();
+  GameToolsBtn* button(int function) const;
 
  private:
   std::vector<Ref<GameToolsBtn>> buttons_;
@@ -95,6 +96,7 @@ class GameToolsBtnPanel : public MMNode {
   void update();
   void update(float seconds) override;
   void listen();
+  void addGuidePoints();
   void applyServerMarks();
   void onRedPoints(const proto::ChangeNotification& record);
   void onGuildWar(const proto::ChangeNotification& record);

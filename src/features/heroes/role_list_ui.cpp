@@ -209,9 +209,21 @@ void RoleListUI::addLine(const Line& line) {
   grid_->addScrollNode(row, 12);
   stale_ = cells_.size();
   if (cells_.size() <= 6) g_mediaManager->playEffect("heroListCreateAudio");
-  if (cells_.size() > 2) return;
+  if (grid_->getScrollMaxL() >= grid_->height() || waiting_.empty()) addGuidePoints();
+}
+
+// Steps that open a hero point at one who could wear something, among those in view.
+void RoleListUI::addGuidePoints() {
+  if (std::exchange(guided_, true)) return;
+  RoleListRoleRender* best = nullptr;
+  for (auto& cell : cells_) {
+    ClientHero* own = g_roleData->getHeroByEntry(cell->entry());
+    if (own && (!best || own->checkEquipItemState(1) == EquipState::InBag)) best = cell.get();
+    if (own && own->checkEquipItemState(1) == EquipState::InBag) break;
+  }
   for (int step : {10190, 10311, 10440, 11400}) {
-    g_newGuideManager->setCheckPoint(step, &cells_[0]->button(), ROLE_LIST, [this] { openRoleUI(cells_[0]->entry()); });
+    RoleListRoleRender* cell = step == 10440 || !best ? cells_.front().get() : best;
+    g_newGuideManager->setCheckPoint(step, &cell->button(), ROLE_LIST, [this, entry = cell->entry()] { openRoleUI(entry); });
     g_newGuideManager->check(step);
   }
 }

@@ -28,6 +28,7 @@ class RoleListUI : public BaseUI {
   void addTabs();
   void updateTypeShow(int vocation);
   void addLine(const Line& line);
+  void addGuidePoints();
   void openRoleUI(int entry);
   void onNewHero(const Ref<ClientHero>& hero);
   void onHeroChange(const HeroChange&) { refreshAll(); }
@@ -37,6 +38,7 @@ class RoleListUI : public BaseUI {
   std::vector<int> ownAry, otherAry;   // in the order of the opening: who is there or can be called at once, and who can't
   std::deque<Line> waiting_;           // not made yet
   std::vector<Weak<RoleListRoleRender>> cells_;
+  bool guided_ = false;
   size_t stale_ = 0;                   // cells from here on show what was
   Ref<MMScrollPanel> grid_;
   Ref<MMSTabGroup> tabs_;

@@ -20,12 +20,13 @@
 #include "shell/screen_names.h"
 #include "shell/system_event_manager.h"
 #include "widgets/gui_creator.h"
+#include "widgets/mm_alert.h"
 
 namespace zaro {
 
 Guide* g_guide = nullptr;
 
-constexpr int kFirstStep = 10010;
+constexpr int kFirstStep = 10010, kMostWaits = 10;
 enum PlayType { Movie = 1, Fight = 2, InTheCity = 100 };
 
 static Row stepRow(int step) { return step > 0 ? g_dataManager->getRow("new_player_guide_info", step) : Row(); }
@@ -33,6 +34,16 @@ static Row stepRow(int step) { return step > 0 ? g_dataManager->getRow("new_play
 static Vec2 pairOf(const std::string& text) {
   auto parts = split(text, "|");
   return {float(toNumber(parts[0])), parts.size() > 1 ? float(toNumber(parts[1])) : 0};
+}
+
+Guide::Guide() {
+  qx_eventManager->addEventListener<NoData>(Alert_Box_Show, this, [this](const NoData&) { onBox(1); });
+  qx_eventManager->addEventListener<NoData>(Alert_Box_Close, this, [this](const NoData&) { onBox(-1); });
+}
+
+void Guide::onBox(int more) {
+  boxes_ = std::max(0, boxes_ + more);
+  if (overlay_) overlay_->setVisible(boxes_ == 0);
 }
 
 bool Guide::opensGame() const { return g_config.SHOW_NEW_GUIDE && g_roleData->player.guide_id == 0 && stepRow(kFirstStep); }
@@ -115,13 +126,19 @@ void Guide::playStory(const Row& row) {
 
 void Guide::pointAt(const Row& row) {
   Node* node = target(current_->id);
-  Vec2 point = node->parent()->toWorld(node->position()) + pairOf(row.text("hand_off_set"));
-  // A target that nobody can tap would lock the game.
-  if (!Rect{0, 0, g_gameManager->sceneWidth, g_gameManager->sceneHeight}.contains(point)) return clear();
+  Vec2 offset = pairOf(row.text("hand_off_set"));
+  // A target that nobody can tap would lock the game. It may be sliding in just now.
+  if (!Rect{0, 0, g_gameManager->sceneWidth, g_gameManager->sceneHeight}.contains(GuideOverlay::placeOf(*node, offset))) {
+    clear();
+    if (++waits_ <= kMostWaits) again_ = engine().scheduler().after(0.2f, [this, row] { if (isAt(int(row.integer("id")))) playGuide(row); });
+    return;
+  }
+  waits_ = 0;
   if (!overlay_) {
     auto overlay = make<GuideOverlay>();
     g_LayerManager->msgLayer->addChild(overlay);
     overlay_ = overlay;
+    onBox(0);
   }
   if (row.integer("face_id") != 0) {
     std::string place = row.text("prince_set"), face = row.text("face_img");
@@ -134,7 +151,7 @@ void Guide::pointAt(const Row& row) {
   constexpr float angles[] = {0, 180, 0, 270, 90};
   int64_t direction = row.integer("dir");
   Vec2 size = pairOf(row.text("size"));
-  overlay_->pointAt(point, {size.x, size.y}, direction >= 1 && direction <= 4 ? angles[direction] : 0,
+  overlay_->pointAt(node, offset, {size.x, size.y}, direction >= 1 && direction <= 4 ? angles[direction] : 0,
                     [this, row] { complete(row, true); });
 }
 
@@ -182,6 +199,7 @@ void Guide::reset() {
   current_.reset();
   done_.reset();
   newFunGuides_.clear();
+  boxes_ = 0;
   clear();
 }
 

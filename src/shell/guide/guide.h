@@ -5,6 +5,7 @@
 #include <deque>
 #include <optional>
 
+#include "engine/scheduler.h"
 #include "tables/row.h"
 #include "widgets/guide_points.h"
 
@@ -12,8 +13,9 @@ namespace zaro {
 
 class GuideOverlay;
 
-class Guide : public NewGuideManager {
+class Guide : public NewGuideManager, public EventTarget {
  public:
+  Guide();
   void check(int step, int next = 0, bool save = false) override;
   bool isAt(int step) const { return current_ && current_->id == step; }  // it shows that step now
   bool opensGame() const;  // this player's first scene is the guide's
@@ -34,11 +36,15 @@ class Guide : public NewGuideManager {
   void complete(const Row& row, bool tapped);
   void save(int step) const;
   void clear();
+  void onBox(int more);
 
   std::optional<Step> current_;
   std::optional<int> done_;  // the last step done; 0 for a new player, none before the login
   std::deque<int> newFunGuides_;
   Weak<GuideOverlay> overlay_;
+  Timer again_;
+  int waits_ = 0;
+  int boxes_ = 0;  // so many things have the player's attention before the guide
 };
 
 extern Guide* g_guide;  // g_newGuideManager, for those who lead

@@ -69,22 +69,32 @@ void GuideOverlay::ctor() {
   addChild(touch_);
 }
 
-void GuideOverlay::onEnter() {
-  // A box or a dialogue over the guide gets the touches.
-  qx_eventManager->addEventListener<NoData>(Alert_Box_Show, this, [this](const NoData&) { touch_->setTouchEnabled(false); });
-  qx_eventManager->addEventListener<NoData>(Alert_Box_Close, this, [this](const NoData&) { touch_->setTouchEnabled(true); });
+Vec2 GuideOverlay::placeOf(const Node& target, Vec2 offset) { return target.parent()->toWorld(target.position()) + offset; }
+
+// What slides or scrolls takes the hand along.
+void GuideOverlay::update(float) {
+  if (!tapped_ || !target_ || !target_->parent()) return;
+  place_ = placeOf(*target_.get(), offset_);
+  guideMC_->setPosition(place_);
 }
 
-void GuideOverlay::pointAt(Vec2 point, Size size, float angle, std::function<void()> tapped) {
-  target_ = point;
+void GuideOverlay::pointAt(Node* target, Vec2 offset, Size size, float angle, std::function<void()> tapped) {
+  Vec2 point = placeOf(*target, offset);
+  target_ = target;
+  offset_ = offset;
+  place_ = point;
   hitBox_ = size;
+  scheduleUpdate();
   tapped_ = nullptr;
   if (!guideMC_) {
     guideMC_ = make<MMNode>();
+    guideMC_->setName("GuideHand");
+    guideMC_->setContentSize({2, 2});
     guideMC_->setPosition(point);
     guideMC_->setRotation(angle);
     addChild(guideMC_, 100);
-    hand_ = createSprite(g_load_ui + "newGuideMC/hand.png", 0, 0, {0.08f, 0.86f});  // the finger's tip
+    hand_ = createSprite(g_load_ui + "newGuideMC/hand.png", 0, 0, {0.9f, 0.42f});  // the finger's tip
+    hand_->setRotation(180);                                                       // comes from below
     hand_->runAction(act::repeatForever(act::sequence({act::moveTo(0.4f, {14, -14}), act::moveTo(0.3f, {})})));
     guideMC_->addChild(hand_);
     tapped_ = std::move(tapped);
@@ -96,7 +106,7 @@ void GuideOverlay::pointAt(Vec2 point, Size size, float angle, std::function<voi
 
 void GuideOverlay::onTouch(Vec2 point) {
   if (!tapped_) return;
-  Vec2 away = point - target_;
+  Vec2 away = point - place_;
   if (std::abs(away.x) >= hitBox_.width / 2 || std::abs(away.y) >= hitBox_.height / 2)
     return g_alertManager->floatMsg(getTxt("c00247"));
   g_mediaManager->playEffect("GameCommonBtnClick");

@@ -29,14 +29,15 @@ class NewGuideTalkPanel : public MMNode {
 class GuideOverlay : public MMNode {
  public:
   void ctor();
-  // `tapped` is called once, for a touch within `size` around the point.
-  void pointAt(Vec2 point, Size size, float angle, std::function<void()> tapped);
+  // `tapped` is called once, for a touch within `size` around the point, which stays at its place beside the target.
+  void pointAt(Node* target, Vec2 offset, Size size, float angle, std::function<void()> tapped);
+  static Vec2 placeOf(const Node& target, Vec2 offset);
   void say(const GuideTalk& talk);
   void hush();
   void leave();
 
  protected:
-  void onEnter() override;
+  void update(float seconds) override;
 
  private:
   void onTouch(Vec2 point);
@@ -45,7 +46,8 @@ class GuideOverlay : public MMNode {
   Ref<Node> guideMC_, touch_;
   Ref<NewGuideTalkPanel> talkPanel_;
   std::function<void()> tapped_;
-  Vec2 target_;
+  Weak<Node> target_;
+  Vec2 offset_, place_;
   Size hitBox_;
   bool isLeaving_ = false;
 };

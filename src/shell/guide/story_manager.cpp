@@ -25,6 +25,7 @@ class StoryPanel : public MMNode {
     talks_ = std::move(talks);
     over_ = std::move(over);
     setName("StoryPanel");
+    setContentSize(g_gameManager->winSize);
     auto touch = make<MMNode>();
     touch->setPosition(g_gameManager->getLeftBottomPos());
     touch->setContentSize(g_gameManager->winSize);
