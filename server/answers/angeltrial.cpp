@@ -1,5 +1,6 @@
 // The angel trial. Every floor's event is drawn when the player reaches it, and stays until the floor is done.
 #include "proto/angeltrial.pb.h"
+#include "proto/ranking.pb.h"
 
 #include <algorithm>
 #include <cmath>
@@ -391,6 +392,11 @@ void answerAngeltrial(GameServer& server) {
     session.player->did(Deed::Trial);
     reply.set_newlevel(trial.state.level()), reply.set_stars(trial.state.stars()), reply.set_points(trial.state.points());
     *reply.mutable_units() = trial.state.units();
+    return 0;
+  });
+
+  server.on<AngeltrialsSelfRankReq, AngeltrialsSelfRankRes>([&](Session& session, const AngeltrialsSelfRankReq&, AngeltrialsSelfRankRes& reply) {
+    reply.set_selfrank(rankOf(ranking(server), session.player->id()));
     return 0;
   });
 
