@@ -253,7 +253,7 @@ class Maker {
     auto& trial = player.state<proto::AngelTrialState>();  // how far he came today
     trial.set_opened(true);
     trial.set_level(1 + some(0, std::min(60, level)));
-    trial.set_points(trial.level() * some(10, 30));
+    trial.set_points((trial.level() - 1) * (trial.level() + 9) * some(60, 200) / 100);
   }
 
   // What was said lately: in the world, and in the guild of the ready players.

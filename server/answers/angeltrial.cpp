@@ -1,11 +1,14 @@
 // The angel trial. Every floor's event is drawn when the player reaches it, and stays until the floor is done.
 #include "proto/angeltrial.pb.h"
+#include "proto/ranking.pb.h"
 
 #include <algorithm>
 #include <cmath>
 
 #include "fights/wave_fight.h"
 #include "server/fights.h"
+#include "server/letters.h"
+#include "server/rules/rewards.h"
 #include "server/rules/status.h"
 #include "server/teams.h"
 
@@ -229,12 +232,20 @@ int rankOf(const std::vector<TrialRankRow>& rows, int64_t player) {
   return own == rows.end() ? 0 : own->atrank();
 }
 
+void rewardRank(GameServer& server, Player& player) {
+  int rank = rankOf(ranking(server), player.id());
+  for (auto& band : server.table("angeltrials_rank_award_info"))  // each goes down to its rank
+    if (rank && rank <= band.integer("rank"))
+      return sendLetter(server, player, Letter::AngelTrialRank, wholeDrop(server.tables(), band.integer("drops")));
+}
+
 }  // namespace
 
 void answerAngeltrial(GameServer& server) {
-  // Yesterday's floors can be passed quickly, but for the last third.
-  server.onNewDay([](Player& player) {
+  // Yesterday's rank is rewarded. Its floors can be passed quickly, but for the last third.
+  server.onNewDay([&](Player& player) {
     auto& state = player.state<AngelTrialState>();
+    if (state.opened() && state.points() > 0) rewardRank(server, player);
     state.set_crash_level(std::max(state.crash_level(), (state.level() - 1) * 2 / 3));
     state.set_opened(false);
   });
@@ -381,6 +392,11 @@ void answerAngeltrial(GameServer& server) {
     session.player->did(Deed::Trial);
     reply.set_newlevel(trial.state.level()), reply.set_stars(trial.state.stars()), reply.set_points(trial.state.points());
     *reply.mutable_units() = trial.state.units();
+    return 0;
+  });
+
+  server.on<AngeltrialsSelfRankReq, AngeltrialsSelfRankRes>([&](Session& session, const AngeltrialsSelfRankReq&, AngeltrialsSelfRankRes& reply) {
+    reply.set_selfrank(rankOf(ranking(server), session.player->id()));
     return 0;
   });
 

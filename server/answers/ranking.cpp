@@ -107,8 +107,6 @@ void answerRanking(GameServer& server) {
     return 0;
   });
 
-  server.on<AngeltrialsSelfRankReq, AngeltrialsSelfRankRes>([](Session&, const AngeltrialsSelfRankReq&, AngeltrialsSelfRankRes&) { return 0; });
-
   server.on<RankedPlayerReq, RankedPlayerRes>([&](Session&, const RankedPlayerReq& request, RankedPlayerRes& reply) {
     Player* player = request.rank_player_id() > 0 ? server.players().find(request.rank_player_id()) : nullptr;
     if (!player) return status::kNotFound;

@@ -10,10 +10,13 @@
 #include "services/game_manager.h"
 #include "services/language_manager.h"
 #include "shell/function_type.h"
+#include "shell/open/player_card_open.h"
 #include "shell/screen_names.h"
 #include "shell/system_event_manager.h"
 #include "widgets/alert_manager.h"
 #include "widgets/mm_alert.h"
+#include "widgets/mode_help.h"
+#include "widgets/rank_row.h"
 #include "widgets/reward_panel.h"
 #include "widgets/spend.h"
 
@@ -35,6 +38,7 @@ void AngelTryUI::ctor(const OpenArgs& data) {
   }, {}, {.noWait = true, .safeToRepeat = true});
   auto open = data.getOr<AngelTryOpen>();
   if (open.fight) comeBack(*open.fight);
+  if (open.showRank) openRank();
 }
 
 // The tower still shows the floor of the fight; after a victory the climber goes on from there.
@@ -75,6 +79,7 @@ void AngelTryUI::buildBar() {
     });
     place(made, x, 62);
   };
+  button("angelTrainSceneRankBtn.png", "ANGEL_TRAIN_SCENE_RANK_BTN", width() - 170, [this] { openRank(); });
   button("angelTrainSceneShopBtn.png", "ANGEL_TRAIN_SCENE_SHOP_BTN", width() - 64, [] {
     g_functionType->openPlayerShop(FunctionType::ANGEL_TRAIN_TYPE_1, {.shopType = 4, .bigBg = "angelTrainShopBg"});
   });
@@ -199,6 +204,29 @@ void AngelTryUI::openLine(const TrialChoice& choice, MMSButton& button) {
   spend<proto::AngeltrialsFightLiveRes>(button, proto::AngeltrialsFightLiveReq(), this, [choice](const proto::AngeltrialsFightLiveRes& reply) {
     g_angelTrain->myHeroLeftUnits.emplace(reply.units().begin(), reply.units().end());
     g_systemEventManager->openUI(UI_ANGEL_TRY_LINE, choice);
+  });
+}
+
+void AngelTryUI::openRank() {
+  g_socketManager->request<proto::AngeltrialsRankRes>(proto::AngeltrialsRankReq(), this, [this](const proto::AngeltrialsRankRes& reply) {
+    std::vector<RankEntry> entries;
+    int floors = int(AngelTrainViewData::floors().size());
+    for (auto& row : reply.leadings())
+      entries.push_back({.rank = row.atrank(), .picture = ClientPlayer::getGroupHeadUrl(row.avatar(), row.avatartype()), .level = row.level(), .name = row.name(),
+                         .note = toText(int64_t(std::min(row.atlevel(), floors))) + getTxt("d00067"), .value = toText(row.atpoints())});
+    auto tapped = [rows = reply.leadings()](int index, Node&) {
+      auto& row = rows[index];
+      if (row.id() == g_roleData->player.id) return;
+      g_systemEventManager->openUI(UI_CHALLENGE_ROLEDETAILINFO,
+                                   PlayerCardOpen{.player_id = row.id(), .nickname = row.name(), .avatar = row.avatar(), .avatar_type = row.avatartype(),
+                                                  .level = row.level(), .rank = row.atrank(), .back = [] {
+                                                    g_functionType->openUIById(FunctionType::ANGEL_TRAIN_TYPE_1, AngelTryOpen{.showRank = true});
+                                                  }});
+    };
+    auto panel = make<RankPanel>(entries, RankPanelStyle{.title = getTxt("d00062"), .ownRank = reply.selfrank(), .hint = getTxt("d00063"), .tapped = tapped});
+    auto rules = add_btn(g_load_ui + "btn/btn_green.png", "btn_trial_rules", panel->width() - 120, panel->height() - 108, panel.get(), getTxt("c00231"), 22);
+    rules->setOnClickHandlerWithSound([this] { make<TryTypeHelpPanel>(TryTypeHelpPanel::HELP_TYPE_ANGEL_TRAIN)->show(*this); });
+    panel->show(*this);
   });
 }
 

@@ -13,6 +13,7 @@ namespace zaro {
 
 struct AngelTryOpen {
   std::optional<FightEnd> fight;  // the player comes back from it
+  bool showRank = false;
 };
 
 class AngelTryUI : public BaseUI {
@@ -42,6 +43,7 @@ class AngelTryUI : public BaseUI {
   void closePanel();
 
   void openLine(const TrialChoice& choice, MMSButton& button);
+  void openRank();
 
   Ref<AngelTrainTowerPanel> tower_;
   Ref<AngelTrainWishShowPanel> buffs_;

@@ -2,6 +2,7 @@
 #include "features/angeltrial/owned_buffs.h"
 #include "features/angeltrial/trial_data.h"
 #include "model/role_data.h"
+#include "proto/mail.pb.h"
 #include "server/game_server.h"
 #include "server/player_store.h"
 #include "shell/function_type.h"
@@ -133,6 +134,19 @@ TEST_F(AngelTrialTest, ANewDayEndsTheTrial) {
   EXPECT_FALSE(g_angelTrain->known);
   g_functionType->openUIById(FunctionType::ANGEL_TRAIN_TYPE_1);
   step("wait trial_floor_1");
+}
+
+TEST_F(AngelTrialTest, TheDaysRankIsRewardedByLetter) {
+  openAt(20);
+  state().set_points(1000000);
+  player().state<proto::MailsRes>().clear_mails();
+  server_->beginDay(player());
+  auto& mails = player().state<proto::MailsRes>().mails();
+  ASSERT_EQ(mails.size(), 1);
+  EXPECT_EQ(mails[0].subject(), "天使试炼排名奖励");
+  EXPECT_EQ(mails[0].attachments(0).amount(), 400) << "diamonds of the first rank";
+  EXPECT_FALSE(state().opened());
+  EXPECT_EQ(state().crash_level(), 12);
 }
 
 TEST_F(AngelTrialTest, BlessingsAddUpByWhatTheyStrengthen) {
