@@ -174,4 +174,15 @@ std::vector<std::unique_ptr<Message>> changesBetween(const proto::PlayerRes& kno
   return std::move(changes.messages);
 }
 
+proto::ChangeNotification redPoint(RedPointOf what, bool lit) {
+  proto::ChangeNotification record;
+  record.set_ident(int(ChangeIdent::RedPoints));
+  int bit = int(what) - 1;
+  std::string flags(size_t(bit / 8 + 1), char(0));
+  flags.back() = char(1 << bit % 8);
+  record.set_flags(flags);
+  record.add_data(lit);
+  return record;
+}
+
 }  // namespace zaro::server

@@ -4,6 +4,7 @@
 
 #include <algorithm>
 
+#include "server/changes.h"
 #include "server/game_server.h"
 #include "server/rules/status.h"
 
@@ -125,6 +126,11 @@ void answerActivities(GameServer& server) {
     button.set_entry(activities);
     button.set_show_status(1);
     session.push(buttons);
+    bool waits = false;
+    for (size_t id = 1; id <= kinds().size(); ++id)
+      for (size_t event = 1; event <= kinds()[id - 1].goals.size(); ++event)
+        waits |= eventOf(*session.player, int(id), int(event)).event_status() == kClaimable;
+    session.push(redPoint(RedPointOf::Activities, waits));
   });
 }
 

@@ -4,6 +4,7 @@
 #include <algorithm>
 #include <bit>
 
+#include "server/changes.h"
 #include "server/game_server.h"
 #include "server/rules/status.h"
 
@@ -122,6 +123,15 @@ void answerRedpacket(GameServer& server) {
     player.record().mutable_red_envelope_activity()->set_start_time(server.now() - 86400);
   });
   server.onNewDay([](Player& player) { player.state<PacketState>().Clear(); });
+  server.onGameStarted([&](Session& session) {
+    Packets packets(server, *session.player);
+    bool waits = false;
+    for (int entry : {kRich, kYear}) {
+      PacketGoal goal = packets.goal(entry);
+      waits |= !goal.status() && goal.progress() >= goal.complete_progress();
+    }
+    session.push(redPoint(RedPointOf::RedPackets, waits && session.player->info().guild_id() > 0));
+  });
 
   server.on<PacketGoalsReq, PacketGoalsRes>([&](Session& session, const PacketGoalsReq&, PacketGoalsRes& reply) {
     Packets packets(server, *session.player);

@@ -4,6 +4,7 @@
 #include <bit>
 #include <ctime>
 
+#include "server/changes.h"
 #include "server/game_server.h"
 #include "server/rules/rewards.h"
 #include "server/rules/status.h"
@@ -76,6 +77,15 @@ class Month {
 }  // namespace
 
 void answerSignin(GameServer& server) {
+  server.onGameStarted([&](Session& session) {
+    Month month(server, *session.player);
+    Row total = month.nextTotal();
+    bool waits = !month.isSigned() || (total && month.signedDays() >= total.integer("entry"));
+    session.push(redPoint(RedPointOf::SignIn, waits));
+    int flags = session.player->info().login_award();
+    session.push(redPoint(RedPointOf::SevenDays, flags & ~(flags >> 8) & 0x7f));
+  });
+
   server.on<SignInfoReq, SignInfoRes>([&](Session& session, const SignInfoReq&, SignInfoRes& reply) {
     Month month(server, *session.player);
     for (int position = 1; position <= month.days; ++position) *reply.add_awards() = month.award(position);

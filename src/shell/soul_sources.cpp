@@ -8,6 +8,7 @@
 #include "services/language_manager.h"
 #include "shell/function_type.h"
 #include "shell/item_sources.h"
+#include "shell/merchants.h"
 #include "widgets/drop.h"
 #include "widgets/gui_creator.h"
 #include "widgets/masks.h"
@@ -86,7 +87,8 @@ Ref<Node> RoleEquipGetSoulPanel::feature(int function, int shop) const {
   go->addChild(createMMLabel(open ? getTxt("d00191") : row.text("unlock_level") + getTxt("d00192"), 24, {126, 42},
                              {.anchor = {0, 0.5f}, .color = open ? C3_GREEN_2 : C3_RED1}));
   go->setOnClickHandlerWithSound([function, shop] {
-    if (shop >= 0) g_functionType->openPlayerShop(function, StoreOpen{.shopType = shop});
+    bool merchant = g_merchants->of(shop);  // who opens his shop himself
+    if (shop >= 0 && !merchant) g_functionType->openPlayerShop(function, StoreOpen{.shopType = shop});
     else g_functionType->openUIById(function);
   });
   return go;

@@ -18,7 +18,7 @@ inline constexpr const char* kTableNames[] = {
     "head_half_relation", "hero_growth", "hero_info", "hero_quality", "hero_rune_info", "herotrials_grade_info",
     "herotrials_stage_info", "item_composite", "item_diamond_info", "item_info", "language", "level_drop_group",
     "mail_info", "mall", "mall_rate", "mercenarise_info", "merchandise_info", "new_player_guide_info",
-    "nobility_level_info", "npc_group_info", "npc_info", "pay_channel", "rune_info", "rune_level_up",
+    "nobility_level_info", "npc_group_info", "npc_info", "rune_info", "rune_level_up",
     "sparda_boss_coming_battle_prize_info", "sparda_boss_coming_info", "sparda_boss_coming_prize_info",
     "sparda_efficiency", "sparda_efficiency_fix", "sparda_island_info", "sparda_random_event_info", "sparda_rank",
     "sparda_schedule", "spell_info", "spell_initiative_effect", "spell_level_up", "spell_passive_effect",

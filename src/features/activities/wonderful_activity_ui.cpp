@@ -81,6 +81,11 @@ void WonderfulActivityUI2::ctor(const OpenArgs& data) {
   auto angel = add_img(g_load_ui + "wonderfulActivity/" + figure + ".png", "", kWindow.width - 130, kWindow.height - 180, this);
   angel->setAnchor(0.5f, 0);
   angel->setScale(0.34f);
+  if (g_roleData->getFestivalId() == FunctionType::Temp_Chiris) {  // snow lies on everything
+    auto snow = add_img(g_load_ui + "wonderfulActivity/snowbg.png", "", kWindow.width / 2, kWindow.height / 2, this);
+    snow->setScale(kWindow.width / std::max(snow->width(), 1.f), kWindow.height / std::max(snow->height(), 1.f));
+    snow->setZOrder(100);
+  }
   rows_ = createListView(left + 10, 24, kRow.width, kWindow.height - 214);
   rows_->setCellSize(kRow);
   addChild(rows_);

@@ -2,13 +2,10 @@
 
 #include <algorithm>
 
-#include "base/text.h"
-#include "model/role_data.h"
 #include "services/data_manager.h"
-#include "services/kinds.h"
 #include "services/language_manager.h"
-#include "shell/function_type.h"
 #include "shell/item_sources.h"
+#include "shell/soul_sources.h"
 #include "widgets/dialog.h"
 #include "widgets/drop.h"
 #include "widgets/game_ui_tools.h"
@@ -35,16 +32,14 @@ class BagInfoPanel : public MMDialog {
     for (int item : g_dataManager->getBeComBineItemAry(stock.entry)) products.push_back(productCell(item));
     addGrid("bagInfoTitle1", products);
 
-    auto paths = g_dataManager->getPathAry(stock.entry, stock.itemVo.integer("tag") == kStone ? stock.itemClass : 0);
-    bool isSoul = stock.itemClass == kSoulStoneClass;
-    if (!paths.empty() || isSoul) addTitle("bagInfoTitle2");
-    if (paths.empty() && isSoul) list_->addScrollNode(createMMLabel(getTxt("c00026"), 26, {}, {.anchor = {0, 0}}), 10);
+    auto paths = g_dataManager->getPathAry(stock.entry);
+    if (!paths.empty()) addTitle("bagInfoTitle2");
     for (size_t i = 0; i < paths.size(); ++i)
       list_->addScrollNode(createSourceRow(paths[i], int(i), list_->width(), DesType::BAG));
 
     for (auto& row : wearers(stock.entry)) heroes.push_back(heroCell(row));
     addGrid("bagInfoTitle3", heroes);
-    if (products.empty() && paths.empty() && heroes.empty() && !isSoul)
+    if (products.empty() && paths.empty() && heroes.empty())
       add_txt(26, getTxt("bagNoSource"), kWidth / 2, height / 2, this, {.color = C3_WHITE2});
   }
 
@@ -114,39 +109,11 @@ class BagInfoPanel : public MMDialog {
   Ref<MMScrollPanel> list_;
 };
 
-// A stone that a feature gives, in its shop or in itself.
-class BagStonesInfoPanel : public MMDialog {
- public:
-  void ctor(const ClientStock& stock, int function, std::optional<int> shop) {
-    constexpr float height = 380;
-    MMDialog::ctor({kWidth, height}, stock.itemVo.text("name"));
-    Row feature = g_dataManager->getRow("functions", function, "entry");
-    if (!feature) {
-      add_txt(28, getTxt(stock.itemClass == kSoulStoneClass ? "d00120" : "d00121"), kWidth / 2, height / 2 - 20, this, {.color = C3_WHITE2});
-      return;
-    }
-    add_txt(26, getTxt("d00122", feature.text("name")), kWidth / 2, height - 116, this, {.maxWidth = kWidth - 60});
-    auto button = add_btn(g_load_assets + "img/icon/function/" + toText(int64_t(function)) + ".png", "btn_source", kWidth / 2, 170, this);
-    button->setOnClickHandlerWithSound([function, shop] {
-      if (shop) g_functionType->openPlayerShop(function, {.shopType = *shop});
-      else g_functionType->openUIById(function);
-    });
-    add_txt(24, feature.text("name"), kWidth / 2, 92, this);
-    if (g_roleData->player.level < feature.integer("unlock_level"))
-      add_txt(24, getTxt("d00123", feature.text("unlock_level")), kWidth / 2, 52, this, {.color = C3_RED1});
-  }
-};
-
 }  // namespace
 
-// `arg1` of a stone says where it comes from: "0,-1" the campaign; a feature, and the store type of its shop.
 void openItemInfo(const ClientStock& stock, Node& screen) {
-  auto fields = split(stock.itemVo.text("arg1"), ",");
-  int64_t function = toInt(fields[0]), shop = fields.size() > 1 ? toInt(fields[1]) : 0;
-  if (stock.itemVo.integer("tag") != kStone || (function == 0 && shop == -1)) return make<BagInfoPanel>(stock)->show(screen);
-  std::optional<int> store;
-  if (fields.size() > 1) store = int(shop);
-  make<BagStonesInfoPanel>(stock, function > 0 && shop >= 0 ? int(function) : 0, store)->show(screen);
+  if (stock.itemVo.integer("tag") == kStone) RoleEquipGetSoulPanel::open(screen, stock.entry);
+  else make<BagInfoPanel>(stock)->show(screen);
 }
 
 }  // namespace zaro

@@ -201,6 +201,10 @@ void GameActivityBtnPanel::onActivities(const std::vector<ActivityChange>& chang
 
 // --- all of them
 
+// The points that the server lights, by its numbers.
+constexpr std::pair<int, int> kServerMarks[] = {{1, FunctionType::SIGN_TYPE}, {5, FunctionType::GET_HERO_CARD_TYPE}, {6, FunctionType::SEVEN_LOGIN_TYPE}, {7, FunctionType::WONDERFUL_ACTIVITY},
+    {10, FunctionType::Chinese_New_Year}, {11, FunctionType::TOP_ARENA_TYPE}};
+
 void GameToolsBtnPanel::ctor() {
   MMNode::ctor();
   Vec2 corner = g_gameManager->getRightBottomPos(), left = g_gameManager->getLeftBottomPos();
@@ -331,7 +335,11 @@ void GameToolsBtnPanel::listen() {
   addEventListener(GUILD_SPARDA_EVENT_NTF, this, &GameToolsBtnPanel::onGuildWar);
   addEventListener(INFO_CHANGE_NTF_PLAYER, this, &GameToolsBtnPanel::onPlayer);
   qx_eventManager->addEventListener<RedPoint>(FEATURE_RED_POINT, this,
-                                              [this](const RedPoint& point) { marks_.setBtnAlertHdr(point.function, point.shown); });
+                                              [this](const RedPoint& point) {
+                                                for (auto& [number, function] : kServerMarks)
+                                                  if (function == point.function) g_roleData->btnDataManager.updateBtnDataHdr(number, point.shown);
+                                                marks_.setBtnAlertHdr(point.function, point.shown);
+                                              });
   qx_eventManager->addEventListener<int>(SUVO_OPEN_NEW_PLAY_EVENT, this, [this](const int& function) { marks_.setBtnNewHdr(function, false); });
   qx_eventManager->addEventListener<bool>(LEVEL_REFESH_RED_DOT, this, [this](const bool& shown) { marks_.setBtnAlertHdr(FunctionType::COPY_TYPE, shown); });
 }
@@ -360,9 +368,7 @@ void GameToolsBtnPanel::onGuildWar(const proto::ChangeNotification& record) {
 
 void GameToolsBtnPanel::applyServerMarks() {
   const GameBtnDataManager& server = g_roleData->btnDataManager;
-  constexpr std::pair<int, int> marks[] = {{1, FunctionType::SIGN_TYPE}, {5, FunctionType::GET_HERO_CARD_TYPE}, {6, FunctionType::SEVEN_LOGIN_TYPE}, {7, FunctionType::WONDERFUL_ACTIVITY},
-                                           {10, FunctionType::Chinese_New_Year}, {11, FunctionType::TOP_ARENA_TYPE}};
-  for (auto& [number, function] : marks) marks_.setBtnAlertHdr(function, server.get(number) > 0);
+  for (auto& [number, function] : kServerMarks) marks_.setBtnAlertHdr(function, server.get(number) > 0);
   marks_.setBtnAlertHdr(FunctionType::FRACTION_TYPE, server.isShowGuildRedPoint());
 }
 

@@ -10,21 +10,32 @@
 
 namespace zaro {
 
-// The settings of the store's edition, then those of its operator.
-static RowList channelRows() {
-  RowList rows;
-  for (const char* key : {"sdkId", "opid"}) {
-    std::string id = g_sdkManager->getConfigParam(key, "0");
-    if (Row row = g_dataManager->getTableByConTwo("pay_channel", "channel", key, "id", id)) rows.push_back(row);
-  }
-  return rows;
+// What some stores do their way: which prices they take (below the ceiling; 0: any), what the month card's money is called,
+// and the products' names there: one for all, or one each in the order of the table mall.
+struct Channel {
+  const char *key, *id;  // a store's edition, or its operator
+  int64_t ceiling;
+  const char *monthPoint, *products;
+};
+constexpr Channel kChannels[] = {
+    {"sdkId", "9101", 0, "月卡", ""},
+    {"opid", "9001", 0, "", "1|2|3|4|5|6|7"},
+    {"opid", "9002", 0, "", "100000|101000|101100|101200|101300|101400|101500"},
+    {"opid", "9003", 100, "", "zaro_any"},
+    {"opid", "9004", 0, "", "MC30|G060|G300|G980|G198|G328|G648"},
+};
+
+static std::vector<Channel> channels() {
+  std::vector<Channel> own;
+  for (auto& channel : kChannels)
+    if (g_sdkManager->getConfigParam(channel.key, "0") == channel.id) own.push_back(channel);
+  return own;
 }
 
 RowList listedProducts() {
   RowList products = g_dataManager->getWholeTable("mall");
-  for (auto& channel : channelRows())
-    if (int64_t ceiling = channel.integer("price_ceiling"))
-      std::erase_if(products, [&](auto& row) { return row.integer("price") >= ceiling; });
+  for (auto& channel : channels())
+    if (channel.ceiling) std::erase_if(products, [&](auto& row) { return row.integer("price") >= channel.ceiling; });
   if (g_roleData->isFunctionBlack(FunctionType::Recharge_Moon_Card))
     std::erase_if(products, [](auto& row) { return row.integer("entry") == kMonthCard; });
   return products;
@@ -42,10 +53,10 @@ StorePurchase purchaseOf(const Row& product) {
   RowList all = g_dataManager->getWholeTable("mall");
   size_t place = 0;
   while (place < all.size() && all[place].text("entry") != product.text("entry")) ++place;
-  for (auto& channel : channelRows()) {
-    if (product.integer("entry") == kMonthCard && !channel.text("month_point").empty()) purchase.pointName = channel.text("month_point");
-    if (channel.text("products").empty()) continue;
-    auto names = split(channel.text("products"), "|");  // one for all, or one each
+  for (auto& channel : channels()) {
+    if (product.integer("entry") == kMonthCard && *channel.monthPoint) purchase.pointName = channel.monthPoint;
+    if (!*channel.products) continue;
+    auto names = split(channel.products, "|");
     purchase.productId = names[std::min(place, names.size() - 1)];
   }
   return purchase;

@@ -191,6 +191,7 @@ void RechargeUI::showPages() {
   };
   left_ = arrow("left", 40, -1);
   right_ = arrow("right", kFrame.width - 40, 1);
+  nextLevel_ = add_txt(20, "", right_->width() / 2, -16, right_.get(), {.color = C3_VIP_YELLOW});
   pages_->turnTo(int(std::clamp<int64_t>(g_roleData->player.vip, 1, kHighest)) - 1, false);
   showArrows();
 }
@@ -198,6 +199,7 @@ void RechargeUI::showPages() {
 void RechargeUI::showArrows() {
   left_->setVisible(pages_->currentPage() > 0);
   right_->setVisible(pages_->currentPage() + 1 < pages_->pageCount());
+  nextLevel_->setText("VIP" + toText(int64_t(pages_->currentPage() + 2)));
 }
 
 }  // namespace zaro

@@ -28,6 +28,7 @@ class RechargeUI : public BaseUI {
   Ref<MMNode> pagesPanel_;
   Ref<PageView> pages_;
   Ref<MMSButton> left_, right_;
+  Ref<MMLabel> nextLevel_;
 };
 
 }  // namespace zaro

@@ -2,15 +2,14 @@
 
 #include "model/reward_name.h"
 #include "model/role_data.h"
-#include "proto/chat.pb.h"
-#include "services/chat_markup.h"
+#include "net/net_manager.h"
 #include "services/language_manager.h"
 #include "services/lists.h"
 #include "services/server_time.h"
 #include "services/time_text.h"
+#include "shell/share_words.h"
 #include "widgets/alert_manager.h"
 #include "widgets/game_ui_tools.h"
-#include "widgets/spend.h"
 
 namespace zaro {
 
@@ -154,15 +153,7 @@ void RewardRedPackUI::share() {
   for (auto& share : packet_.awards())
     if (share.opener_id() == g_roleData->player.id) own = &share;
   if (!own) return;
-  constexpr int guild = 1;
-  auto& player = g_roleData->player;
-  proto::TalkSpeakReq line;
-  line.set_channel(guild);
-  line.set_avatar(int(player.avatar));
-  line.set_avatar_type(int(player.avatar_type));
-  line.set_level(int(player.level));
-  line.set_words(chatMarkup(awardtostring(*own)));
-  spend<proto::TalkSpeakRes>(*shareBtn_, line, this, [](auto&) { g_alertManager->floatMsg(getTxt("p00232"), C3_YELLOW); });
+  shareWords(awardtostring(*own), ChatChannel::Guild, [] { g_alertManager->floatMsg(getTxt("p00232"), C3_YELLOW); });
 }
 
 }  // namespace zaro

@@ -1,5 +1,6 @@
 #include "features/shop/goods_list.h"
 
+#include "model/role_data.h"
 #include "services/language_manager.h"
 #include "widgets/drop.h"
 #include "widgets/game_ui_tools.h"
@@ -34,8 +35,9 @@ void NormalShopRender::updateItemData(const NormalShopItemData& goods) {
   icon->setGrey(goods.isUnlock || goods.buy);
   content_->addChild(icon);
   if (goods.isUnlock) {
-    std::string level = goods.shopVo.text("min_level") + getTxt("f00123");
-    content_->addChild(createMMLabel(level, 22, {middle, 28}, {.color = C3_WHITE2}));
+    bool mayCome = g_roleData->player.level >= goods.shopVo.integer("min_level");
+    std::string waits = mayCome ? getTxt("f00122") : goods.shopVo.text("min_level") + getTxt("f00123");
+    content_->addChild(createMMLabel(waits, 20, {middle, 28}, {.color = mayCome ? C3_GREEN_2 : C3_WHITE2, .maxWidth = kSize.width - 16}));
   } else {
     if (goods.price() != NormalShopItemData::kNoPrice) {
       auto price = createPrice(goods, 24);

@@ -56,17 +56,16 @@ void PromptLayer::ctor(Merchant* merchant) {
 void PromptLayer::showMerchant() {
   auto stars = createEffect("ui_eff_smsr_stars");
   stars->playAnimation("effect", true);
-  addChild(stars);
-  auto badge = createScale9Sprite(g_load_ui + "mystery_icon_bg.png", {30, 30, 30, 30});
-  badge->setPosition(0, -100);
+  addChild(stars, -1);
+  auto badge = add_img(g_load_ui + "mystery_icon_bg.png", "", 0, -100, this);
   badge->setScale(0);
-  addChild(badge);
   bool mystery = merchant_->kind == Merchant::Mystery;
   auto portrait = add_img(mystery ? g_load_ui + "mystery_icon_head.png" : g_load_assets + "img/half/313000.png", "", 0, 0, this);
   if (portrait->height() > 0) portrait->setScale(400 / portrait->height());
-  portrait->setPosition(0, 120);
+  portrait->setPosition(0, 140);
+  portrait->setZOrder(-1);
   portrait->setOpacity(0);
-  auto line = add_txt(27, "", 0, -120, this);
+  auto line = add_txt(27, "", 0, -94, this);
   badge->runAction(act::sequence({act::scaleTo(0.5f, 1), act::call([this, portrait, line] {
                                     portrait->runAction(act::sequence({act::fadeIn(0.5f), act::call([this, line] {
                                       write(line.get(), getTxt("f00038"), 1 / 30.f, [this] { isTouch_ = true; });

@@ -78,6 +78,18 @@ TEST_F(ShopTest, TheShopkeeperTakesTheJunkForGold) {
   EXPECT_TRUE(findShown("btn_bargain").empty());
 }
 
+TEST_F(ShopTest, WhoLacksGoldIsLedToWhereItIsSold) {
+  login("mid");
+  openShop(STORE_TYPE_NORMAL);
+  g_roleData->player.gold = 0;
+  size_t slot = 0;
+  while (goods(STORE_TYPE_NORMAL, slot).shopVo.integer("price_type") != COST_COIN_TYPE) ++slot;
+  step("tap goods_" + std::to_string(slot));
+  play(0.5f);
+  step("tap 购买金币");
+  step("wait 点金");
+}
+
 TEST_F(ShopTest, PricesAndRenewalsFollowTheTables) {
   login("mid");
   auto price = [](int discount, int special) {
