@@ -1,5 +1,6 @@
 // The angel trial. Every floor's event is drawn when the player reaches it, and stays until the floor is done.
 #include "proto/angeltrial.pb.h"
+#include "proto/ranking.pb.h"
 
 #include <algorithm>
 #include <cmath>
@@ -388,6 +389,11 @@ void answerAngeltrial(GameServer& server) {
     auto rows = ranking(server);
     reply.set_selfrank(rankOf(rows, session.player->id()));
     for (size_t i = 0; i < rows.size() && i < kShown; ++i) *reply.add_leadings() = rows[i];
+    return 0;
+  });
+
+  server.on<AngeltrialsSelfRankReq, AngeltrialsSelfRankRes>([&](Session& session, const AngeltrialsSelfRankReq&, AngeltrialsSelfRankRes& reply) {
+    reply.set_selfrank(rankOf(ranking(server), session.player->id()));
     return 0;
   });
 }
