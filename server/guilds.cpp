@@ -19,10 +19,9 @@ void removeValue(List& list, const Value& value) {
   list.erase(std::remove(list.begin(), list.end(), value), list.end());
 }
 
-int arenaRank(GameServer& server, int64_t player) {
-  auto& order = server.players().world().state<ArenaOrder>().players();
-  auto at = std::find(order.begin(), order.end(), player);
-  return at == order.end() ? kNoRank : int(at - order.begin()) + 1;
+int shownRank(GameServer& server, int64_t player) {
+  int rank = arenaRank(server, player);
+  return rank ? rank : kNoRank;
 }
 
 // Today's, from the campaign, the angel trial and the arena.
@@ -173,7 +172,7 @@ GuildMember memberRecord(GameServer& server, const WorldGuild& guild, Player& pl
   member.set_angel_activity_val(activity[1]);
   member.set_arena_activity_val(activity[2]);
   member.set_activity_val(activity[0] + activity[1] + activity[2]);
-  member.set_rank(arenaRank(server, player.id()));
+  member.set_rank(shownRank(server, player.id()));
   member.set_ability(teamPower(player, defence(player)));
   member.set_active_reward(life.awards());
   return member;
@@ -202,7 +201,7 @@ Guild guildWithMembers(GameServer& server, WorldGuild& guild) {
     applicant.set_level(player->info().level());
     applicant.set_avatar(player->info().avatar());
     applicant.set_avatar_type(player->info().avatar_type());
-    applicant.set_arena_rank(arenaRank(server, id));
+    applicant.set_arena_rank(shownRank(server, id));
   }
   return record;
 }

@@ -83,4 +83,23 @@ const Team& defence(Player& player) {
   return team;
 }
 
+google::protobuf::RepeatedField<int64_t>& arenaOrder(GameServer& server) {
+  auto& order = *server.players().world().state<ArenaOrder>().mutable_players();
+  if (!order.empty()) return order;
+  std::vector<std::pair<int, int64_t>> players;
+  for (int64_t id : server.players().all()) {
+    Player& player = *server.players().find(id);
+    players.emplace_back(-teamPower(player, defence(player)), id);
+  }
+  std::sort(players.begin(), players.end());
+  for (auto& [power, id] : players) order.Add(id);
+  return order;
+}
+
+int arenaRank(GameServer& server, int64_t player) {
+  auto& order = arenaOrder(server);
+  auto at = std::find(order.begin(), order.end(), player);
+  return at == order.end() ? 0 : int(at - order.begin()) + 1;
+}
+
 }  // namespace zaro::server

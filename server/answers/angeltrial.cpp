@@ -406,6 +406,11 @@ void answerAngeltrial(GameServer& server) {
     for (size_t i = 0; i < rows.size() && i < kShown; ++i) *reply.add_leadings() = rows[i];
     return 0;
   });
+
+  server.on<AngeltrialsSelfRankReq, AngeltrialsSelfRankRes>([&](Session& session, const AngeltrialsSelfRankReq&, AngeltrialsSelfRankRes& reply) {
+    reply.set_selfrank(rankOf(ranking(server), session.player->id()));
+    return 0;
+  });
 }
 
 }  // namespace zaro::server

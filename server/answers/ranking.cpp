@@ -23,15 +23,6 @@ int starsOf(Player& player) {
   return stars;
 }
 
-// From the first rank on; nobody has one before the first fight.
-const google::protobuf::RepeatedField<int64_t>& arenaOrder(GameServer& server) { return server.players().world().state<ArenaOrder>().players(); }
-
-int arenaRank(GameServer& server, int64_t player) {
-  auto& order = arenaOrder(server);
-  auto at = std::find(order.begin(), order.end(), player);
-  return at == order.end() ? 0 : int(at - order.begin()) + 1;
-}
-
 // Where somebody stands, and stood yesterday.
 void showMove(LadderRow& row, int rank) {
   row.set_rank(rank);
@@ -90,12 +81,12 @@ void answerRanking(GameServer& server) {
 
   server.on<ArenaLadderReq, ArenaLadderRes>([&](Session& session, const ArenaLadderReq&, ArenaLadderRes& reply) {
     reply.set_my_rank(arenaRank(server, session.player->id()));
-    reply.set_my_score(session.player->state<ArenaState>().score());
+    reply.set_my_score(teamPower(*session.player, defence(*session.player)));
     for (int64_t id : arenaOrder(server)) {
       if (reply.ladder_info_size() == kShown) break;
       Player& player = *server.players().find(id);
       LadderRow& row = *reply.add_ladder_info() = rowOf(player, Power);
-      row.set_score(player.state<ArenaState>().score());
+      row.set_score(teamPower(player, defence(player)));
       showMove(row, reply.ladder_info_size());
     }
     return 0;

@@ -3,6 +3,7 @@
 #include "model/role_data.h"
 #include "net/msg_dispatcher.h"
 #include "net/net_manager.h"
+#include "services/chat_markup.h"
 #include "services/server_time.h"
 
 namespace zaro {
@@ -54,6 +55,23 @@ void ChatData::dealWithTalkSpeakNotify(const proto::ChatLine& line) {
 const char* ChatData::refusal(int channel) const {
   if (channel == World && talkTimes == 0) return "m00102";
   return readyAt_[channel == Guild] > g_timeManager->getTime() ? "m00103" : nullptr;
+}
+
+void ChatData::speak(const std::string& words, int channel, std::function<void(bool)> done) {
+  const ClientPlayer& player = g_roleData->player;
+  proto::TalkSpeakReq request;
+  request.set_channel(channel);
+  request.set_avatar(int(player.avatar));
+  request.set_avatar_type(int(player.avatar_type));
+  request.set_level(int(player.level));
+  request.set_words(chatMarkup(words));
+  g_socketManager->request<proto::TalkSpeakRes>(
+      request, this,
+      [this, done](const proto::TalkSpeakRes& reply) {
+        spoken(reply);
+        done(true);
+      },
+      [done](const RequestFailure&) { done(false); });
 }
 
 void ChatData::spoken(const proto::TalkSpeakRes& reply) {

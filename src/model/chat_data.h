@@ -1,6 +1,8 @@
 // What is said in the world and in the guild, and how much the player may still say. Lives from login to logout.
 #pragma once
 #include <deque>
+#include <functional>
+#include <string>
 
 #include "proto/chat.pb.h"
 #include "qx/event_manager.h"
@@ -25,11 +27,12 @@ class ChatData : public EventTarget {
   int shieldingLevel = 0;  // what players below it say to the world is hidden
 
   const char* refusal(int channel) const;  // why nothing may be said now: the key of a text, or null
-  void spoken(const proto::TalkSpeakRes& reply);
+  void speak(const std::string& words, int channel, std::function<void(bool posted)> done);
   void setShieldingLevel(int level);
 
  private:
   void dealWithTalkSpeakNotify(const proto::ChatLine& line);
+  void spoken(const proto::TalkSpeakRes& reply);
   void askForHistory(int channel);
   void askForAllowance();
 

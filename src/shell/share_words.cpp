@@ -1,23 +1,20 @@
 #include "shell/share_words.h"
 
-#include "model/role_data.h"
-#include "net/net_manager.h"
-#include "proto/chat.pb.h"
-#include "services/chat_markup.h"
-#include "shell/rpg_game.h"
+#include "model/chat_data.h"
+#include "services/language_manager.h"
+#include "widgets/alert_manager.h"
 
 namespace zaro {
 
 void shareWords(const std::string& text, ChatChannel channel, std::function<void()> posted) {
-  const ClientPlayer& player = g_roleData->player;
-  proto::TalkSpeakReq request;
-  request.set_channel(int(channel));
-  request.set_avatar(int(player.avatar));
-  request.set_avatar_type(int(player.avatar_type));
-  request.set_level(int(player.level));
-  request.set_words(chatMarkup(text));
-  g_socketManager->request<proto::TalkSpeakRes>(request, g_RPGGame, [posted = std::move(posted)](const proto::TalkSpeakRes&) {
-    if (posted) posted();
+  // Who has said all he may to the world can't call the guild either.
+  const char* refusal = g_chatData->talkTimes ? g_chatData->refusal(int(channel)) : "m00102";
+  if (refusal) {
+    g_alertManager->popupMsg(getTxt(refusal), C3_YELLOW);
+    return;
+  }
+  g_chatData->speak(text, int(channel), [posted = std::move(posted)](bool ok) {
+    if (ok && posted) posted();
   });
 }
 

@@ -199,20 +199,12 @@ void ChatRoom::onSend() {
     g_alertManager->popupMsg(getTxt(why), C3_YELLOW);
     return;
   }
-  auto& player = g_roleData->player;
-  if (int unlock = FunctionIds::getOpenLevel(FunctionIds::CHAT_TYPE); player.level < unlock) {
+  if (int unlock = FunctionIds::getOpenLevel(FunctionIds::CHAT_TYPE); g_roleData->player.level < unlock) {
     g_alertManager->popupMsg({getTxt("m00104", unlock), getTxt("c00036")}, C3_YELLOW);
     return;
   }
-  proto::TalkSpeakReq request;
-  request.set_channel(curChannel_);
-  request.set_avatar(int(player.avatar));
-  request.set_avatar_type(int(player.avatar_type));
-  request.set_level(int(player.level));
-  request.set_words(chatMarkup(words));
-  spend<proto::TalkSpeakRes>(*send_, request, this, [this](const proto::TalkSpeakRes& reply) {
-    input_->setText("");
-    g_chatData->spoken(reply);
+  g_chatData->speak(words, curChannel_, [self = Weak<ChatRoom>(this), off = send_->hold()](bool posted) {
+    if (self && posted) self->input_->setText("");
   });
 }
 

@@ -89,7 +89,7 @@ void TopView::updateView() {
 void TopView::showOwn(const Ladder& ladder) {
   bool tower = type_ == Tower;
   std::string none = getTxt("b00019"), score = tower || ladder.score > 0 ? topScore(type_, ladder.score) : none;
-  score_->setText(getTxt(tower ? "x07049" : type_ == Power ? "b00089" : "b00085") + score);
+  score_->setText(getTxt(tower ? "x07049" : type_ == Power || type_ == Arena ? "b00089" : "b00085") + score);
   rank_->setText(getTxt("b00090") + (ladder.rank > 0 ? toText(int64_t(ladder.rank)) : none));
 }
 

@@ -1,0 +1,47 @@
+#include "engine/find.h"
+#include "features/ranking/top_row.h"
+#include "features/ranking/top_view.h"
+#include "server/game_server.h"
+#include "shell/function_type.h"
+#include "support/game_test.h"
+
+namespace zaro {
+namespace {
+
+using RankingTest = GameTest;
+
+TEST_F(RankingTest, EachRankingHasItsRowsAndLeadsToThePlayersCard) {
+  login("max");
+  ASSERT_TRUE(g_functionType->openUIById(FunctionType::Top_Panel));
+  step("wait top_row_1");
+  for (const char* tab : {"btn_area", "btn_only", "btn_amount", "btn_god_pve"}) {
+    step(std::string("tap ") + tab);
+    play(1);
+    EXPECT_FALSE(findShown("top_row_2").empty()) << tab;
+  }
+  server_->stop();  // what was shown once is known
+  step("tap btn_group");
+  step("wait top_row_2");
+  server_->start();
+  play(5);
+  step("tap btn_area");
+  play(1);
+  step("tap top_row_1");  // the player himself
+  play(1);
+  EXPECT_FALSE(findShown("top_row_2").empty());
+  step("tap top_row_2");
+  step("wait 切磋");
+}
+
+TEST_F(RankingTest, ScoresReadAsTheirRankingCounts) {
+  login("mid");
+  EXPECT_EQ(topScore(TopView::Power, 10000), "10000");
+  EXPECT_EQ(topScore(TopView::Power, 15000), "1.5万");
+  EXPECT_EQ(topScore(TopView::Arena, 15000), "15000");
+  EXPECT_EQ(topScore(TopView::Tower, 0), "尚未挑战");
+  EXPECT_EQ(topScore(TopView::Tower, 802030), "第2章第3层");
+  EXPECT_EQ(topScore(TopView::Tower, 7), "7");
+}
+
+}  // namespace
+}  // namespace zaro
