@@ -1,5 +1,6 @@
 #include "programs/open_examples.h"
 
+#include "features/guildwar/boss_ui.h"
 #include "services/server_time.h"
 #include "shell/open/guild_open.h"
 #include "shell/open/level_line_open.h"
@@ -11,8 +12,18 @@
 
 namespace zaro {
 
+static BossOpen guildBoss() {
+  BossOpen boss;
+  boss.boss.set_guildrank(1);
+  boss.boss.set_totaltimes(3);
+  return boss;
+}
+
 const std::map<std::string, std::function<OpenArgs()>>& openExamples() {
   static const std::map<std::string, std::function<OpenArgs()>> examples{
+      {UI_SOCIATY_BATTLE_BOSS_ENTRY, [] { return BossGateOpen{.rank = 1}; }},
+      {UI_SOCIATY_BATTLE_BOSS_INFO, [] { return guildBoss(); }},
+      {UI_SOCIATY_BATTLE_BOSS_AWARD, [] { return guildBoss(); }},
       {UI_LEVEL_LINE, [] { return LevelLineOpen{.dstLevel = 10000}; }},
       {UI_SOCIATY_PARTYSTART, [] {
          PartyDetail party;

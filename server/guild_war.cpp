@@ -27,7 +27,8 @@ Guid guidOf(int64_t id) {
 std::vector<Player*> warriorsOf(GameServer& server, int64_t guild) {
   std::vector<Player*> members;
   for (int64_t id : server.players().all())
-    if (Player* player = server.players().find(id); player && player->info().guild_id() == guild && player->info().level() >= kLeastLevel)
+    if (Player* player = server.players().find(id);
+        player && player->info().guild_id() == guild && player->info().level() >= kLeastLevel)
       members.push_back(player);
   return members;
 }
@@ -125,7 +126,8 @@ static void keepLives(const BattleTeam::Units& units, Lives& lives, bool monster
     if (!unit || unit->isTemp) continue;
     bool angel = unit->isAngel();
     int refer = monsters ? unit->place() : int(unit->getValue(angel ? K::base_entry : K::refer));
-    auto known = std::find_if(lives.begin(), lives.end(), [&](auto& life) { return life.type() == (angel ? 2 : 1) && life.refer() == refer; });
+    auto known = std::find_if(lives.begin(), lives.end(),
+                              [&](auto& life) { return life.type() == (angel ? 2 : 1) && life.refer() == refer; });
     TrialUnit& life = known == lives.end() ? *lives.Add() : *known;
     life.set_type(angel ? 2 : 1);
     life.set_refer(refer);
@@ -156,7 +158,8 @@ WarDefenders teamDefenders(const ServerTeamBase& team, const Lives& lives) {
   for (auto& unit : team.units()) {
     fighters.push_back(toFighter(unit));
     bool angel = unit.type() % 2 == 0;
-    if (auto* life = lifeOf(lives, angel, unit.refer())) *defenders.reply.add_defender_delta() = deltasOf(*life, angel ? 0 : unit.position());
+    if (auto* life = lifeOf(lives, angel, unit.refer()))
+      *defenders.reply.add_defender_delta() = deltasOf(*life, angel ? 0 : unit.position());
   }
   defenders.wave.fighters = fighters;
   defenders.wave.deltas = toDeltas(defenders.reply.defender_delta());
@@ -182,8 +185,8 @@ WarDefenders monsterDefenders(GameServer& server, int stage, int level, const Li
   return defenders;
 }
 
-WarFightEnd runWarFight(GameServer& server, Player& player, const google::protobuf::RepeatedPtrField<WaveOps>& ops, Lives& attackers,
-                        const WarDefenders& defenders, Lives& defenderLives) {
+WarFightEnd runWarFight(GameServer& server, Player& player, const google::protobuf::RepeatedPtrField<WaveOps>& ops,
+                        Lives& attackers, const WarDefenders& defenders, Lives& defenderLives) {
   const FightTicket& ticket = player.state<FightTicket>();
   FightRecordRes record;
   record.set_fight_type(ticket.fight_type());
@@ -192,13 +195,15 @@ WarFightEnd runWarFight(GameServer& server, Player& player, const google::protob
   *team.mutable_team() = ticket.units().team_base();
   for (auto& unit : team.team().units()) {
     bool angel = unit.type() % 2 == 0;
-    if (auto* life = lifeOf(attackers, angel, unit.refer())) *team.add_deltas() = deltasOf(*life, angel ? 0 : unit.position());
+    if (auto* life = lifeOf(attackers, angel, unit.refer()))
+      *team.add_deltas() = deltasOf(*life, angel ? 0 : unit.position());
   }
   WaveFight fight = fightOf(ticket.units(), ops);
   fight.attackerDeltas = toDeltas(team.deltas());
   fight.options.attacker_save_hp = true;
   fight.waves = {defenders.wave};
-  if (defenders.level) fight.strengthen = [level = defenders.level](BattleTeam& enemies) { growForGuildWar(enemies, level, 1); };
+  if (defenders.level)
+    fight.strengthen = [level = defenders.level](BattleTeam& enemies) { growForGuildWar(enemies, level, 1); };
   FightRun run(server.battles(), std::move(fight));
   if (std::string error = run.begin(); !error.empty()) {
     logError("a fight of the guild war can't be run: %s", error.c_str());
@@ -224,7 +229,8 @@ WarFightEnd runWarFight(GameServer& server, Player& player, const google::protob
   return end;
 }
 
-void rememberAttack(GameServer& server, Player& owner, google::protobuf::RepeatedPtrField<WarRecord>& records, WarRecord record) {
+void rememberAttack(GameServer& server, Player& owner, google::protobuf::RepeatedPtrField<WarRecord>& records,
+                    WarRecord record) {
   constexpr int kMost = 20;
   *records.Add() = std::move(record);
   std::rotate(records.pointer_begin(), records.pointer_end() - 1, records.pointer_end());  // the latest first
@@ -232,7 +238,8 @@ void rememberAttack(GameServer& server, Player& owner, google::protobuf::Repeate
   server.players().save(owner);
 }
 
-void attackBefore(GameServer& server, Player& player, Player& enemy, google::protobuf::RepeatedPtrField<WarRecord>& records, WarRecord record) {
+void attackBefore(GameServer& server, Player& player, Player& enemy,
+                  google::protobuf::RepeatedPtrField<WarRecord>& records, WarRecord record) {
   FightRecordRes fight;
   duel(server, fight, fightTeam(server, enemy, bestTeam(enemy)), {fightTeam(server, player, bestTeam(player))});
   record.set_is_win(fight.fight_result() == 0);

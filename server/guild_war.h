@@ -48,14 +48,16 @@ struct WarFightEnd {
   int star = 0;
   int64_t record = 0;  // to watch it again; against monsters there is none
 };
-WarFightEnd runWarFight(GameServer& server, Player& player, const google::protobuf::RepeatedPtrField<proto::WaveOps>& ops, Lives& attackers,
+WarFightEnd runWarFight(GameServer& server, Player& player,
+                        const google::protobuf::RepeatedPtrField<proto::WaveOps>& ops, Lives& attackers,
                         const WarDefenders& defenders, Lives& defenderLives);
 
 // Whose mine was attacked hears of it, and can watch the fight.
-void rememberAttack(GameServer& server, Player& owner, google::protobuf::RepeatedPtrField<proto::WarRecord>& records, proto::WarRecord record);
+void rememberAttack(GameServer& server, Player& owner, google::protobuf::RepeatedPtrField<proto::WarRecord>& records,
+                    proto::WarRecord record);
 // Attacks that somebody made before the player came to the map for the first time. `record` has what the war adds.
-void attackBefore(GameServer& server, Player& player, Player& enemy, google::protobuf::RepeatedPtrField<proto::WarRecord>& records,
-                  proto::WarRecord record);
+void attackBefore(GameServer& server, Player& player, Player& enemy,
+                  google::protobuf::RepeatedPtrField<proto::WarRecord>& records, proto::WarRecord record);
 
 // The bosses can be fought all day until an hour before the next one. Told with the map.
 int64_t bossStart(GameServer& server);

@@ -8,7 +8,8 @@ namespace zaro::server {
 
 using namespace proto;
 
-Mail& sendMail(GameServer& server, Player& player, const std::string& subject, const std::string& body, const Drops& attachments) {
+Mail& sendMail(GameServer& server, Player& player, const std::string& subject, const std::string& body,
+               const Drops& attachments) {
   MailsRes& box = player.state<MailsRes>();
   int64_t last = 0;
   for (auto* mails : {&box.mails(), &box.checked_mails()})

@@ -7,6 +7,7 @@
 
 namespace zaro::server {
 
-proto::Mail& sendMail(GameServer& server, Player& player, const std::string& subject, const std::string& body, const Drops& attachments = {});
+proto::Mail& sendMail(GameServer& server, Player& player, const std::string& subject, const std::string& body,
+                      const Drops& attachments = {});
 
 }  // namespace zaro::server

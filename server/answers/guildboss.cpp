@@ -1,5 +1,5 @@
-// The bosses of the guild wars: whom a guild meets follows from its rank; each member does as much damage as he can, with
-// other fighters each time, and is rewarded by the whole of it.
+// The bosses of the guild wars: whom a guild meets follows from its rank; each member does as much damage as he can,
+// with other fighters each time, and is rewarded by the whole of it.
 #include <algorithm>
 
 #include "proto/battle.pb.h"
@@ -28,7 +28,8 @@ const Kind& kindOf(int service) { return kKinds[service == kSecondWar]; }
 BossDeeds& deedsOf(Player& player, int service) { return (*player.state<WarMember>().mutable_bosses())[service]; }
 
 int guildRank(GameServer& server, int service, int64_t guild) {
-  int rank = rankOf(service == kFirstWar ? guildsByMines(server) : guildsByMerit(spardaWorld(server).merits(), false), guild);
+  int rank =
+      rankOf(service == kFirstWar ? guildsByMines(server) : guildsByMerit(spardaWorld(server).merits(), false), guild);
   return std::clamp(rank, 1, kWarGuilds);
 }
 
@@ -39,13 +40,15 @@ Row bossOf(GameServer& server, int service, int64_t guild) {
   return {};
 }
 
-bool holds(const google::protobuf::RepeatedField<int>& list, int entry) { return std::find(list.begin(), list.end(), entry) != list.end(); }
+bool holds(const google::protobuf::RepeatedField<int>& list, int entry) {
+  return std::find(list.begin(), list.end(), entry) != list.end();
+}
 
 // Members whom nobody plays have done their best by now.
 int64_t damageOf(GameServer& server, int service, Player& member) {
   if (int64_t own = deedsOf(member, service).damage()) return own;
-  int64_t mood = (member.id() * 37 + server.nextDay() / 86400) % 5;
-  return server.sessionOf(member.id()) ? 0 : mood * teamPower(member, bestTeam(member)) * 9;
+  int64_t mood = (member.id() * 37 + server.nextDay() / 86400) % 5, power = teamPower(member, bestTeam(member));
+  return server.sessionOf(member.id()) ? 0 : mood * power * power / 100'000'000;
 }
 
 template <class Request, class Reply>
@@ -111,36 +114,38 @@ void answerGuildboss(GameServer& server) {
     return 0;
   });
 
-  server.on<WarBossPrizeReq, WarBossPrizeRes>([&](Session& session, const WarBossPrizeReq& request, WarBossPrizeRes& reply) {
-    Player& player = *session.player;
-    BossDeeds& deeds = deedsOf(player, session.service);
-    auto& prizes = server.table(kindOf(session.service).prizes);
-    int index = request.prize_index();
-    if (index < 0 || index >= int(prizes.size())) return status::kNotFound;
-    if (deeds.prizes() >> index & 1) return status::kAlreadyDone;
-    if (deeds.damage() < prizes[size_t(index)].integer("damage")) return status::kNotReached;
-    Drop prize;
-    prize.set_category(ITEM_TYPE);
-    prize.set_refer(int(bossOf(server, session.service, player.info().guild_id()).integer("award_item0")));
-    prize.set_amount(prizes[size_t(index)].integer("bonus_times"));
-    deeds.set_prizes(deeds.prizes() | int64_t(1) << index);
-    reply.set_prize_index(index);
-    for (auto& drop : player.give({prize})) *reply.add_prizeentries() = drop;
-    return 0;
-  });
+  server.on<WarBossPrizeReq, WarBossPrizeRes>(
+      [&](Session& session, const WarBossPrizeReq& request, WarBossPrizeRes& reply) {
+        Player& player = *session.player;
+        BossDeeds& deeds = deedsOf(player, session.service);
+        auto& prizes = server.table(kindOf(session.service).prizes);
+        int index = request.prize_index();
+        if (index < 0 || index >= int(prizes.size())) return status::kNotFound;
+        if (deeds.prizes() >> index & 1) return status::kAlreadyDone;
+        if (deeds.damage() < prizes[size_t(index)].integer("damage")) return status::kNotReached;
+        Drop prize;
+        prize.set_category(ITEM_TYPE);
+        prize.set_refer(int(bossOf(server, session.service, player.info().guild_id()).integer("award_item0")));
+        prize.set_amount(prizes[size_t(index)].integer("bonus_times"));
+        deeds.set_prizes(deeds.prizes() | int64_t(1) << index);
+        reply.set_prize_index(index);
+        for (auto& drop : player.give({prize})) *reply.add_prizeentries() = drop;
+        return 0;
+      });
 
-  server.on<WarBossIntoReq, WarBossIntoRes>([&](Session& session, const WarBossIntoReq& request, WarBossIntoRes& reply) {
-    Player& player = *session.player;
-    const BossDeeds& deeds = deedsOf(player, session.service);
-    if (deeds.times() >= kTimes) return status::kNoTimesLeft;
-    if (server.now() >= bossEnd(server)) return status::kNotOpen;
-    for (int hero : request.heroes())
-      if (hero && holds(deeds.heroes(), hero)) return status::kInvalidTeam;
-    if (holds(deeds.angels(), request.angel())) return status::kInvalidTeam;
-    reply.set_level_stage(int(bossOf(server, session.service, player.info().guild_id()).integer("level_stage")));
-    reply.set_player_level(player.info().level());
-    return 0;
-  });
+  server.on<WarBossIntoReq, WarBossIntoRes>(
+      [&](Session& session, const WarBossIntoReq& request, WarBossIntoRes& reply) {
+        Player& player = *session.player;
+        const BossDeeds& deeds = deedsOf(player, session.service);
+        if (deeds.times() >= kTimes) return status::kNoTimesLeft;
+        if (server.now() >= bossEnd(server)) return status::kNotOpen;
+        for (int hero : request.heroes())
+          if (hero && holds(deeds.heroes(), hero)) return status::kInvalidTeam;
+        if (holds(deeds.angels(), request.angel())) return status::kInvalidTeam;
+        reply.set_level_stage(int(bossOf(server, session.service, player.info().guild_id()).integer("level_stage")));
+        reply.set_player_level(player.info().level());
+        return 0;
+      });
 
   answerResult<GuildBossOutReq, GuildBossOutRes>(server, kKinds[0]);
   answerResult<SpardaBossOutReq, SpardaBossOutRes>(server, kKinds[1]);

@@ -25,7 +25,9 @@ constexpr double kIslandBonus = 0.15;
 constexpr int kMineFight = 9, kEventFight = 10;
 constexpr int64_t kWinExploit = 20;
 
-int levelOf(GameServer& server, int island) { return int(server.row("guildwar_island_info", "entry", island).integer("level")); }
+int levelOf(GameServer& server, int island) {
+  return int(server.row("guildwar_island_info", "entry", island).integer("level"));
+}
 int guardsOf(int level) { return 3200000 + level; }
 int guardLevel(int level) { return 18 + level * 10; }
 
@@ -100,7 +102,9 @@ void welcome(GameServer& server, Player& player) {
 
 int restored(GameServer& server, const Tired& unit) {
   int full = int(server.variable("GUILDWAR_ACTIVITY"));
-  return int(std::min<int64_t>(full, unit.activity() + (server.now() - unit.at()) / std::max<int64_t>(1, server.variable("GUILDWAR_ACTIVITY_RECOVER_SEC"))));
+  return int(std::min<int64_t>(
+      full, unit.activity() +
+                (server.now() - unit.at()) / std::max<int64_t>(1, server.variable("GUILDWAR_ACTIVITY_RECOVER_SEC"))));
 }
 
 Tired& tiredOf(GameServer& server, WarMember& member, int type, int entry) {
@@ -123,12 +127,14 @@ WarActivity activityOf(GameServer& server, WarMember& member, int type, int entr
   activity.set_ref_type(type), activity.set_ref_id(entry);
   activity.set_activity(unit.activity()), activity.set_if_cd(unit.rests());
   activity.set_last_used_date(unit.at());
-  activity.set_cd_date(unit.at() + (server.variable("GUILDWAR_ACTIVITY") - unit.activity()) * server.variable("GUILDWAR_ACTIVITY_RECOVER_SEC"));
+  activity.set_cd_date(unit.at() + (server.variable("GUILDWAR_ACTIVITY") - unit.activity()) *
+                                       server.variable("GUILDWAR_ACTIVITY_RECOVER_SEC"));
   return activity;
 }
 
 void tellActivities(GameServer& server, WarMember& member, google::protobuf::RepeatedPtrField<WarActivity>& list) {
-  for (int i = 0; i < member.tired_size(); ++i) *list.Add() = activityOf(server, member, member.tired(i).type(), member.tired(i).entry());
+  for (int i = 0; i < member.tired_size(); ++i)
+    *list.Add() = activityOf(server, member, member.tired(i).type(), member.tired(i).entry());
 }
 
 // The team must be the player's, and fresh enough. Each fight costs.
@@ -150,7 +156,8 @@ int tire(GameServer& server, Player& player, const WarAttackers& team, int times
     }
   if (units.empty()) return status::kInvalidTeam;
   if (int refused = hire(member, team)) return refused;
-  for (Tired* unit : units) unit->set_activity(std::max(0, unit->activity() - cost * times)), unit->set_at(server.now());
+  for (Tired* unit : units)
+    unit->set_activity(std::max(0, unit->activity() - cost * times)), unit->set_at(server.now());
   return 0;
 }
 
@@ -164,10 +171,13 @@ void endAttack(GameServer& server, WarMember& member) {
 
 // --- what a mine tells and gives
 
-int yieldOf(GameServer& server, const HeldMine& mine) { return int(server.row("guildwar_island_efficiency", "entry", levelOf(server, mine.island())).integer("amount")); }
+int yieldOf(GameServer& server, const HeldMine& mine) {
+  return int(server.row("guildwar_island_efficiency", "entry", levelOf(server, mine.island())).integer("amount"));
+}
 
 int64_t gathered(GameServer& server, const HeldMine& mine) {
-  return mine.since() ? std::min<int64_t>(server.now() - mine.since(), kMostHours * 3600) * yieldOf(server, mine) / 3600 : 0;
+  return mine.since() ? std::min<int64_t>(server.now() - mine.since(), kMostHours * 3600) * yieldOf(server, mine) / 3600
+                      : 0;
 }
 
 // The guild that holds half of an island's mines or more gets a bonus there.
@@ -189,7 +199,8 @@ void tellGuilds(GameServer& server, google::protobuf::RepeatedPtrField<WarGuild>
 }
 
 WarDefenders defendersOf(GameServer& server, const HeldMine& mine) {
-  if (Player* owner = mine.owner() ? server.players().find(mine.owner()) : nullptr; owner && isOwnTeam(*owner, mine.team()))
+  if (Player* owner = mine.owner() ? server.players().find(mine.owner()) : nullptr;
+      owner && isOwnTeam(*owner, mine.team()))
     return teamDefenders(fightTeam(server, *owner, mine.team()), mine.lives());
   int level = levelOf(server, mine.island());
   return monsterDefenders(server, guardsOf(level), guardLevel(level), mine.lives());
@@ -202,7 +213,8 @@ WarEvent* findEvent(WarMember& member, int id, int kind) {
 }
 void removeEvent(WarMember& member, int id) {
   auto& events = *member.mutable_events();
-  events.erase(std::remove_if(events.begin(), events.end(), [&](auto& event) { return event.id() == id; }), events.end());
+  events.erase(std::remove_if(events.begin(), events.end(), [&](auto& event) { return event.id() == id; }),
+               events.end());
 }
 
 // The half of what was gathered, and merits. Who held the mine hears of it.
@@ -252,7 +264,8 @@ static void answerMap(GameServer& server) {
     reply.set_match_mines(war.mines_size());
     reply.set_match_prize_fix(1);
     reply.set_own_mines(int(minesOf(server, player).size()));
-    reply.set_max_own_mines(int(server.row("vip_info", "entry", 20080).integer("vip" + toText(int64_t(player.info().vip())))));
+    reply.set_max_own_mines(
+        int(server.row("vip_info", "entry", 20080).integer("vip" + toText(int64_t(player.info().vip())))));
     tellGuilds(server, *reply.mutable_guilds());
     for (int i = 0; i < war.guilds_size(); ++i) {
       WarIsland& camp = *reply.add_islands();
@@ -315,7 +328,8 @@ static void answerMap(GameServer& server) {
     WarMember& member = session.player->state<WarMember>();
     refreshEvents(server, member);
     for (auto& event : member.events())
-      if (session.service == kFirstWar || event.entry() == 1) *reply.add_revents() = event;  // the other war has gifts only
+      if (session.service == kFirstWar || event.entry() == 1)
+        *reply.add_revents() = event;  // the other war has gifts only
     return 0;
   });
 
@@ -358,51 +372,54 @@ static void answerMines(GameServer& server) {
       one.mutable_owner()->set_name(owner->info().nickname());
       one.mutable_owner()->set_level(owner->info().level());
     }
-    if (int64_t ruler = rulerOf(server, request.id())) reply.set_guild_name(guildName(server, ruler)), reply.set_addition(kIslandBonus);
+    if (int64_t ruler = rulerOf(server, request.id()))
+      reply.set_guild_name(guildName(server, ruler)), reply.set_addition(kIslandBonus);
     return 0;
   });
 
-  server.on<WarMineInfoReq, WarMineInfoRes>([&](Session& session, const WarMineInfoReq& request, WarMineInfoRes& reply) {
-    HeldMine* mine = findMine(server, request.mine_id());
-    if (!mine) return status::kNotFound;
-    Player& player = *session.player;
-    int level = levelOf(server, mine->island());
-    reply.set_mine_id(mine->id());
-    reply.set_base_efficiency(yieldOf(server, *mine));
-    Player* owner = mine->owner() ? server.players().find(mine->owner()) : nullptr;
-    bool ours = owner && owner->info().guild_id() == player.info().guild_id();
-    if (owner && rulerOf(server, mine->island()) == owner->info().guild_id()) reply.set_extra_efficiency(int(yieldOf(server, *mine) * kIslandBonus));
-    WarMember& member = player.state<WarMember>();
-    if (member.won_mine() == mine->id() && member.won_until() > server.now()) {
-      reply.set_defender_type(5);
-      reply.set_attacker_name(player.info().nickname());
-      reply.set_cd(member.won_until());
-      return 0;
-    }
-    if (!owner) {
-      reply.set_defender_type(4);
-      reply.set_level(guardsOf(level));
-      reply.set_defender_npc_level(guardLevel(level));
-      return 0;
-    }
-    reply.set_defender_type(owner == &player ? 1 : ours ? 2 : 3);
-    WarDefender& defender = *reply.mutable_defender();
-    defender.set_district(guidOf(0).h32());
-    defender.set_guild(owner->info().guild_id());
-    defender.set_guild_name(owner->info().guild_name());
-    *defender.mutable_team() = fightTeam(server, *owner, mine->team());
-    for (int i = 0; i < level; ++i) reply.add_defender_buffs(1 + (mine->id() + i) % 4);
-    reply.set_resource_amount(gathered(server, *mine));
-    reply.set_cd(mine->since());
-    reply.set_protection_cd(mine->protected_until());
-    Row island = server.row("guildwar_island_info", "entry", mine->island());
-    Drop& loot = *reply.add_drop();
-    loot.set_category(int(island.integer("resource_type"))), loot.set_refer(int(island.integer("resource_refer")));
-    loot.set_amount(std::max<int64_t>(1, gathered(server, *mine) / 2));
-    Drop& exploit = *reply.add_drop();
-    exploit.set_category(GUILD_XZ_TYPE), exploit.set_amount(kWinExploit);
-    return 0;
-  });
+  server.on<WarMineInfoReq, WarMineInfoRes>(
+      [&](Session& session, const WarMineInfoReq& request, WarMineInfoRes& reply) {
+        HeldMine* mine = findMine(server, request.mine_id());
+        if (!mine) return status::kNotFound;
+        Player& player = *session.player;
+        int level = levelOf(server, mine->island());
+        reply.set_mine_id(mine->id());
+        reply.set_base_efficiency(yieldOf(server, *mine));
+        Player* owner = mine->owner() ? server.players().find(mine->owner()) : nullptr;
+        bool ours = owner && owner->info().guild_id() == player.info().guild_id();
+        if (owner && rulerOf(server, mine->island()) == owner->info().guild_id())
+          reply.set_extra_efficiency(int(yieldOf(server, *mine) * kIslandBonus));
+        WarMember& member = player.state<WarMember>();
+        if (member.won_mine() == mine->id() && member.won_until() > server.now()) {
+          reply.set_defender_type(5);
+          reply.set_attacker_name(player.info().nickname());
+          reply.set_cd(member.won_until());
+          return 0;
+        }
+        if (!owner) {
+          reply.set_defender_type(4);
+          reply.set_level(guardsOf(level));
+          reply.set_defender_npc_level(guardLevel(level));
+          return 0;
+        }
+        reply.set_defender_type(owner == &player ? 1 : ours ? 2 : 3);
+        WarDefender& defender = *reply.mutable_defender();
+        defender.set_district(guidOf(0).h32());
+        defender.set_guild(owner->info().guild_id());
+        defender.set_guild_name(owner->info().guild_name());
+        *defender.mutable_team() = fightTeam(server, *owner, mine->team());
+        for (int i = 0; i < level; ++i) reply.add_defender_buffs(1 + (mine->id() + i) % 4);
+        reply.set_resource_amount(gathered(server, *mine));
+        reply.set_cd(mine->since());
+        reply.set_protection_cd(mine->protected_until());
+        Row island = server.row("guildwar_island_info", "entry", mine->island());
+        Drop& loot = *reply.add_drop();
+        loot.set_category(int(island.integer("resource_type"))), loot.set_refer(int(island.integer("resource_refer")));
+        loot.set_amount(std::max<int64_t>(1, gathered(server, *mine) / 2));
+        Drop& exploit = *reply.add_drop();
+        exploit.set_category(GUILD_XZ_TYPE), exploit.set_amount(kWinExploit);
+        return 0;
+      });
 
   server.on<WarOwnMinesReq, WarOwnMinesRes>([&](Session& session, const WarOwnMinesReq&, WarOwnMinesRes& reply) {
     for (auto* mine : minesOf(server, *session.player)) {
@@ -418,7 +435,8 @@ static void answerMines(GameServer& server) {
       one.set_protection_cd(mine->protected_until());
       one.set_protection_time(kProtectionTime);
     }
-    reply.set_occupy_limit(int(server.row("vip_info", "entry", 20080).integer("vip" + toText(int64_t(session.player->info().vip())))));
+    reply.set_occupy_limit(
+        int(server.row("vip_info", "entry", 20080).integer("vip" + toText(int64_t(session.player->info().vip())))));
     reply.set_award_time(server.nextDay());
     return 0;
   });
@@ -451,7 +469,8 @@ static void answerMines(GameServer& server) {
     return 0;
   });
 
-  server.on<WarSetDefencesReq, WarSetDefencesRes>([&](Session& session, const WarSetDefencesReq& request, WarSetDefencesRes& reply) {
+  server.on<WarSetDefencesReq, WarSetDefencesRes>([&](Session& session, const WarSetDefencesReq& request,
+                                                      WarSetDefencesRes& reply) {
     Player& player = *session.player;
     WarMember& member = player.state<WarMember>();
     std::vector<std::pair<HeldMine*, Team>> teams;
@@ -479,7 +498,8 @@ static void answerMines(GameServer& server) {
       mine->clear_lives();
     }
     reply.set_own_mines(int(minesOf(server, player).size()));
-    reply.set_guild_mines(int(minesOf(server, [&](auto& mine) { return guildHolding(server, mine) == player.info().guild_id(); }).size()));
+    reply.set_guild_mines(int(
+        minesOf(server, [&](auto& mine) { return guildHolding(server, mine) == player.info().guild_id(); }).size()));
     return 0;
   });
 
@@ -489,16 +509,17 @@ static void answerMines(GameServer& server) {
     return 0;
   });
 
-  server.on<WarRecordInfoReq, WarRecordInfoRes>([&](Session&, const WarRecordInfoReq& request, WarRecordInfoRes& reply) {
-    auto fight = server.players().fight(request.batch_id());
-    if (!fight || fight->teams_size() != 2) return status::kNotFound;
-    WarBattle& battle = *reply.add_records();
-    battle.set_is_win(!fight->fight_result());
-    *battle.mutable_attackers() = fight->teams(0).team().units();
-    *battle.mutable_defenders() = fight->teams(1).team().units();
-    battle.set_reporter_id(request.batch_id());
-    return 0;
-  });
+  server.on<WarRecordInfoReq, WarRecordInfoRes>(
+      [&](Session&, const WarRecordInfoReq& request, WarRecordInfoRes& reply) {
+        auto fight = server.players().fight(request.batch_id());
+        if (!fight || fight->teams_size() != 2) return status::kNotFound;
+        WarBattle& battle = *reply.add_records();
+        battle.set_is_win(!fight->fight_result());
+        *battle.mutable_attackers() = fight->teams(0).team().units();
+        *battle.mutable_defenders() = fight->teams(1).team().units();
+        battle.set_reporter_id(request.batch_id());
+        return 0;
+      });
 
   server.on<WarForgoReq, WarForgoRes>([](Session& session, const WarForgoReq&, WarForgoRes&) {
     session.player->state<WarMember>().set_won_mine(0);
@@ -523,7 +544,8 @@ static void answerAttacks(GameServer& server) {
     HeldMine* mine = findMine(server, request.mine_id());
     if (!mine || (mine->owner() && guildHolding(server, *mine) == player.info().guild_id())) return status::kChanged;
     if (member.mine() != mine->id() || member.until() <= server.now()) endAttack(server, member);
-    if (int refused = tire(server, player, request.team(), mine->protected_until() > server.now() ? 2 : 1)) return refused;
+    if (int refused = tire(server, player, request.team(), mine->protected_until() > server.now() ? 2 : 1))
+      return refused;
     if (!member.mine()) mine->clear_lives();
     member.set_mine(mine->id());
     member.set_until(server.now() + kAttackTime);
@@ -531,27 +553,30 @@ static void answerAttacks(GameServer& server) {
     return 0;
   });
 
-  onFightResult<GuildMineOutReq, GuildMineOutRes>(server, [&](Session& session, const GuildMineOutReq& request, GuildMineOutRes& reply) {
-    Player& player = *session.player;
-    WarMember& member = player.state<WarMember>();
-    HeldMine* mine = findMine(server, member.mine());
-    if (!mine || player.state<FightTicket>().fight_type() != kMineFight) return status::kFightRefused;
-    WarFightEnd end = runWarFight(server, player, request.fight().ops(), *member.mutable_lives(), defendersOf(server, *mine), *mine->mutable_lives());
-    reply.set_fight_result(end.win);
-    reply.set_score(end.star);
-    tellOwner(server, player, *mine, end);
-    if (!end.win) return 0;
-    for (auto& drop : takeLoot(server, player, *mine)) *reply.add_prizes() = drop;
-    bool room = int(minesOf(server, player).size()) < server.row("vip_info", "entry", 20080).integer("vip" + toText(int64_t(player.info().vip())));
-    mine->set_owner(0), mine->set_since(0), mine->set_protected_until(0);
-    mine->clear_lives(), mine->clear_team();
-    endAttack(server, member);
-    if (!room) return 0;
-    member.set_won_mine(mine->id());
-    member.set_won_until(server.now() + kClaimTime);
-    reply.set_rob_success(1);
-    return 0;
-  });
+  onFightResult<GuildMineOutReq, GuildMineOutRes>(
+      server, [&](Session& session, const GuildMineOutReq& request, GuildMineOutRes& reply) {
+        Player& player = *session.player;
+        WarMember& member = player.state<WarMember>();
+        HeldMine* mine = findMine(server, member.mine());
+        if (!mine || player.state<FightTicket>().fight_type() != kMineFight) return status::kFightRefused;
+        WarFightEnd end = runWarFight(server, player, request.fight().ops(), *member.mutable_lives(),
+                                      defendersOf(server, *mine), *mine->mutable_lives());
+        reply.set_fight_result(end.win);
+        reply.set_score(end.star);
+        tellOwner(server, player, *mine, end);
+        if (!end.win) return 0;
+        for (auto& drop : takeLoot(server, player, *mine)) *reply.add_prizes() = drop;
+        bool room = int(minesOf(server, player).size()) <
+                    server.row("vip_info", "entry", 20080).integer("vip" + toText(int64_t(player.info().vip())));
+        mine->set_owner(0), mine->set_since(0), mine->set_protected_until(0);
+        mine->clear_lives(), mine->clear_team();
+        endAttack(server, member);
+        if (!room) return 0;
+        member.set_won_mine(mine->id());
+        member.set_won_until(server.now() + kClaimTime);
+        reply.set_rob_success(1);
+        return 0;
+      });
 
   server.on<WarRetreatReq, WarRetreatRes>([&](Session& session, const WarRetreatReq&, WarRetreatRes&) {
     endAttack(server, session.player->state<WarMember>());
@@ -586,7 +611,8 @@ static void answerAttacks(GameServer& server) {
     return 0;
   });
 
-  onFightResult<GuildEventOutReq, GuildEventOutRes>(server, [&](Session& session, const GuildEventOutReq& request, GuildEventOutRes& reply) {
+  onFightResult<GuildEventOutReq, GuildEventOutRes>(server, [&](Session& session, const GuildEventOutReq& request,
+                                                                GuildEventOutRes& reply) {
     Player& player = *session.player;
     WarMember& member = player.state<WarMember>();
     WarEvent* event = findEvent(member, member.event(), 2);
@@ -604,10 +630,11 @@ static void answerAttacks(GameServer& server) {
     return 0;
   });
 
-  server.on<WarEventRetreatReq, WarEventRetreatRes>([&](Session& session, const WarEventRetreatReq&, WarEventRetreatRes&) {
-    endAttack(server, session.player->state<WarMember>());
-    return 0;
-  });
+  server.on<WarEventRetreatReq, WarEventRetreatRes>(
+      [&](Session& session, const WarEventRetreatReq&, WarEventRetreatRes&) {
+        endAttack(server, session.player->state<WarMember>());
+        return 0;
+      });
 
   // --- rest
   server.on<WarRestReq, WarRestRes>([&](Session& session, const WarRestReq& request, WarRestRes& reply) {

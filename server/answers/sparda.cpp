@@ -1,5 +1,5 @@
-// The second guild war. Each of eight guilds has three islands where its members gather; members of other guilds rob what
-// they bring in, by beating their defence teams one after the other.
+// The second guild war. Each of eight guilds has three islands where its members gather; members of other guilds rob
+// what they bring in, by beating their defence teams one after the other.
 #include <algorithm>
 
 #include "proto/battle.pb.h"
@@ -21,9 +21,11 @@ constexpr int kRobs = 5, kRobsToBuy = 5, kRobPrice = 50;
 constexpr int kFights = 6, kFightsAdded = 2;
 constexpr int64_t kAttackTime = 1800, kTimeAdded = 300;
 constexpr int kMineFight = 14, kAutoFight = 18;
-constexpr int kBusy = 14;  // members of a guild who gather
+constexpr int kBusy = 9;  // members of a guild who gather
 
-int levelOf(GameServer& server, int island) { return int(server.row("sparda_island_info", "entry", island).integer("level")); }
+int levelOf(GameServer& server, int island) {
+  return int(server.row("sparda_island_info", "entry", island).integer("level"));
+}
 int campOf(GameServer& server, int64_t guild) {
   auto& guilds = spardaWorld(server).guilds();
   return int(std::find(guilds.begin(), guilds.end(), guild) - guilds.begin()) + 1;
@@ -60,7 +62,9 @@ Yield yieldOf(GameServer& server, int kind, int level) {
   int64_t hours = time.integer("hours"), output = hours * time.integer("amount") * (3 + level) / 4;
   return {int(way.integer("resource_type")), int(way.integer("resource_refer")), hours, output, output / 2};
 }
-Yield yieldOf(GameServer& server, const Dig& dig) { return yieldOf(server, dig.entry(), levelOf(server, dig.island())); }
+Yield yieldOf(GameServer& server, const Dig& dig) {
+  return yieldOf(server, dig.entry(), levelOf(server, dig.island()));
+}
 
 // One robbery takes a fifth of the whole.
 int64_t lootOf(GameServer& server, const Dig& dig) {
@@ -101,10 +105,12 @@ void passTime(GameServer& server) {
     if (dig.end() <= server.now())
       if (Player* owner = server.players().find(dig.owner())) {
         std::string island = server.row("sparda_island_info", "entry", dig.island()).text("name");
-        sendMail(server, *owner, "采集完成", "您在" + island + "的采集已经完成，收获已送达，请查收。", harvest(server, dig));
+        sendMail(server, *owner, "采集完成", "您在" + island + "的采集已经完成，收获已送达，请查收。",
+                 harvest(server, dig));
         server.players().save(*owner);
       }
-  digs.erase(std::remove_if(digs.begin(), digs.end(), [&](auto& dig) { return dig.end() <= server.now(); }), digs.end());
+  digs.erase(std::remove_if(digs.begin(), digs.end(), [&](auto& dig) { return dig.end() <= server.now(); }),
+             digs.end());
   for (int64_t guild : war.guilds()) {
     int busy = int(digsOf(server, [&](auto& dig) { return dig.guild() == guild; }).size());
     for (auto& merit : war.merits()) {
@@ -187,7 +193,8 @@ int robsLeft(const SpardaMember& member) { return kRobs + member.bought() - memb
 int robPrice(const SpardaMember& member) { return kRobPrice * (member.bought() + 1); }
 
 Dig* attacked(GameServer& server, const SpardaMember& member) {
-  return member.mine() && member.until() > server.now() && member.fights() > 0 ? findDig(server, member.mine()) : nullptr;
+  return member.mine() && member.until() > server.now() && member.fights() > 0 ? findDig(server, member.mine())
+                                                                               : nullptr;
 }
 
 void endAttack(SpardaMember& member) {
@@ -253,10 +260,14 @@ static void answerIslands(GameServer& server) {
     passTime(server);
     int64_t guild = request.member().l32();
     int island = 100 + campOf(server, guild) * 10 + request.level();
-    auto digs = digsOf(server, [&](auto& dig) { return dig.island() == island && !(request.hide() && !canBeRobbed(server, dig, player)); });
-    std::stable_sort(digs.begin(), digs.end(), [&](auto* a, auto* b) { return (a->owner() == player.id()) > (b->owner() == player.id()); });
+    auto digs = digsOf(server, [&](auto& dig) {
+      return dig.island() == island && !(request.hide() && !canBeRobbed(server, dig, player));
+    });
+    std::stable_sort(digs.begin(), digs.end(),
+                     [&](auto* a, auto* b) { return (a->owner() == player.id()) > (b->owner() == player.id()); });
     bool can = guild == player.info().guild_id() && int(digsOf(server, player).size()) < mostDigs(server, player);
-    int places = int(digs.size()) + can, pages = std::max(1, (places + kPerPage - 1) / kPerPage), page = std::clamp(request.page(), 1, pages);
+    int places = int(digs.size()) + can, pages = std::max(1, (places + kPerPage - 1) / kPerPage),
+        page = std::clamp(request.page(), 1, pages);
     reply.set_page(page), reply.set_total_page(pages), reply.set_can_mine(can);
     reply.set_level(request.level());
     *reply.mutable_member() = request.member();
@@ -301,7 +312,8 @@ static void answerIslands(GameServer& server) {
     Dig* dig = findDig(server, request.mineid());
     if (!dig || dig->owner() != session.player->id()) return status::kChanged;
     auto& digs = *spardaWorld(server).mutable_digs();
-    digs.erase(std::remove_if(digs.begin(), digs.end(), [&](auto& one) { return one.id() == request.mineid(); }), digs.end());
+    digs.erase(std::remove_if(digs.begin(), digs.end(), [&](auto& one) { return one.id() == request.mineid(); }),
+               digs.end());
     return 0;
   });
 
@@ -325,25 +337,26 @@ static void answerIslands(GameServer& server) {
 }
 
 static void answerRobbers(GameServer& server) {
-  server.on<WarMineInfoReq2, WarMineInfoRes2>([&](Session& session, const WarMineInfoReq2& request, WarMineInfoRes2& reply) {
-    passTime(server);
-    Dig* dig = findDig(server, request.mine());
-    Player* owner = dig ? server.players().find(dig->owner()) : nullptr;
-    if (!owner) return status::kChanged;
-    SpardaMember& member = memberOf(*session.player);
-    *reply.mutable_defender() = fightTeam(server, *owner, {});
-    *reply.mutable_guild_id() = guidOf(dig->guild());
-    tellTeams(server, *owner, *reply.mutable_defender_teams());
-    Yield yield = yieldOf(server, *dig);
-    bool can = canBeRobbed(server, *dig, *session.player);
-    reply.set_mine_entry(dig->entry()), reply.set_island_id(dig->island());
-    reply.set_cd(dig->end());
-    reply.set_rob_times(robsLeft(member)), reply.set_rob_amount(kRobs);
-    reply.set_buy_times(member.bought()), reply.set_total_buy(kRobsToBuy), reply.set_cost(robPrice(member));
-    reply.set_mine_rob(can ? lootOf(server, *dig) : 0), reply.set_exploit(can ? lootOf(server, *dig) / 2 : 0);
-    reply.set_total_output(yield.output - dig->lost()), reply.set_total_exploit(yield.exploit);
-    return 0;
-  });
+  server.on<WarMineInfoReq2, WarMineInfoRes2>(
+      [&](Session& session, const WarMineInfoReq2& request, WarMineInfoRes2& reply) {
+        passTime(server);
+        Dig* dig = findDig(server, request.mine());
+        Player* owner = dig ? server.players().find(dig->owner()) : nullptr;
+        if (!owner) return status::kChanged;
+        SpardaMember& member = memberOf(*session.player);
+        *reply.mutable_defender() = fightTeam(server, *owner, {});
+        *reply.mutable_guild_id() = guidOf(dig->guild());
+        tellTeams(server, *owner, *reply.mutable_defender_teams());
+        Yield yield = yieldOf(server, *dig);
+        bool can = canBeRobbed(server, *dig, *session.player);
+        reply.set_mine_entry(dig->entry()), reply.set_island_id(dig->island());
+        reply.set_cd(dig->end());
+        reply.set_rob_times(robsLeft(member)), reply.set_rob_amount(kRobs);
+        reply.set_buy_times(member.bought()), reply.set_total_buy(kRobsToBuy), reply.set_cost(robPrice(member));
+        reply.set_mine_rob(can ? lootOf(server, *dig) : 0), reply.set_exploit(can ? lootOf(server, *dig) / 2 : 0);
+        reply.set_total_output(yield.output - dig->lost()), reply.set_total_exploit(yield.exploit);
+        return 0;
+      });
 
   // Begins an attack, or tells how it stands.
   server.on<WarRobReq, WarRobRes>([&](Session& session, const WarRobReq& request, WarRobRes& reply) {
@@ -417,59 +430,63 @@ static void answerRobbers(GameServer& server) {
   });
 
   // The result of a fight that was played, or, without one, the order to fight it here.
-  onFightResult<SpardaMineOutReq, SpardaMineOutRes>(server, [&](Session& session, const SpardaMineOutReq& request, SpardaMineOutRes& reply) {
-    Player& player = *session.player;
-    SpardaMember& member = memberOf(player);
-    Dig* dig = findDig(server, member.mine());
-    int type = player.state<FightTicket>().fight_type();
-    if (!dig || type != (request.has_fight() ? kMineFight : kAutoFight)) return status::kFightRefused;
-    Player& owner = *server.players().find(dig->owner());
-    auto teams = defenceOf(owner);
-    WarFightEnd end = runWarFight(server, player, request.fight().ops(), *member.mutable_lives(),
-                                  teamDefenders(fightTeam(server, owner, teams[member.army()]), member.defenders()), *member.mutable_defenders());
-    reply.set_fight_result(end.win);
-    reply.set_score(end.star);
-    reply.mutable_fight()->set_reporter_id(end.record);
-    for (auto& unit : player.state<FightTicket>().units().team_base().units())
-      if (!end.win && unit.type() % 2 == 0) member.add_died_angels(unit.refer());
-    auto next = teams.upper_bound(member.army());
-    bool robbed = end.win && next == teams.end();
-    WarRecord record;
-    record.set_is_win(!robbed);
-    if (robbed) {
-      Drops loot = harvest(server, *dig);
-      loot[0].set_amount(lootOf(server, *dig)), loot[1].set_amount(lootOf(server, *dig) / 2);
-      dig->set_robbed(dig->robbed() + 1), dig->set_lost(dig->lost() + loot[0].amount());
-      for (auto& drop : player.give(loot)) *reply.add_prizes() = drop;
-      addMerit(*spardaWorld(server).mutable_merits(), player, loot[1].amount());
-      reply.set_rob_success(true);
-      record.set_rob_resource(loot[0].amount()), record.set_rob_exploit(loot[1].amount());
-      record.set_rob_resource_type(loot[0].category()), record.set_rob_resource_refer(loot[0].refer());
-      endAttack(member);
-    } else if (end.win) {
-      member.set_army(next->first);
-      member.set_fights(member.fights() + kFightsAdded);
-      member.set_until(member.until() + kTimeAdded);
-      member.set_beaten(true);
-    }
-    if (end.win && !robbed) return 0;  // the owner hears of robberies, and of teams that held
-    record.set_enemy_nickname(player.info().nickname());
-    record.set_mine_entry(dig->entry());
-    record.set_fight_time(server.now());
-    record.set_batch_id(end.record);
-    rememberAttack(server, owner, *owner.state<SpardaMember>().mutable_records(), record);
-    if (Session* other = server.sessionOf(owner.id())) other->push(WarAttackedNtf());
-    return 0;
-  });
+  onFightResult<SpardaMineOutReq, SpardaMineOutRes>(
+      server, [&](Session& session, const SpardaMineOutReq& request, SpardaMineOutRes& reply) {
+        Player& player = *session.player;
+        SpardaMember& member = memberOf(player);
+        Dig* dig = findDig(server, member.mine());
+        int type = player.state<FightTicket>().fight_type();
+        if (!dig || type != (request.has_fight() ? kMineFight : kAutoFight)) return status::kFightRefused;
+        Player& owner = *server.players().find(dig->owner());
+        auto teams = defenceOf(owner);
+        WarFightEnd end = runWarFight(server, player, request.fight().ops(), *member.mutable_lives(),
+                                      teamDefenders(fightTeam(server, owner, teams[member.army()]), member.defenders()),
+                                      *member.mutable_defenders());
+        reply.set_fight_result(end.win);
+        reply.set_score(end.star);
+        reply.mutable_fight()->set_reporter_id(end.record);
+        for (auto& unit : player.state<FightTicket>().units().team_base().units())
+          if (!end.win && unit.type() % 2 == 0) member.add_died_angels(unit.refer());
+        auto next = teams.upper_bound(member.army());
+        bool robbed = end.win && next == teams.end();
+        WarRecord record;
+        record.set_is_win(!robbed);
+        if (robbed) {
+          Drops loot = harvest(server, *dig);
+          loot[0].set_amount(lootOf(server, *dig)), loot[1].set_amount(lootOf(server, *dig) / 2);
+          dig->set_robbed(dig->robbed() + 1), dig->set_lost(dig->lost() + loot[0].amount());
+          for (auto& drop : player.give(loot)) *reply.add_prizes() = drop;
+          addMerit(*spardaWorld(server).mutable_merits(), player, loot[1].amount());
+          reply.set_rob_success(true);
+          record.set_rob_resource(loot[0].amount()), record.set_rob_exploit(loot[1].amount());
+          record.set_rob_resource_type(loot[0].category()), record.set_rob_resource_refer(loot[0].refer());
+          endAttack(member);
+        } else if (end.win) {
+          member.set_army(next->first);
+          member.set_fights(member.fights() + kFightsAdded);
+          member.set_until(member.until() + kTimeAdded);
+          member.set_beaten(true);
+        }
+        if (end.win && !robbed) return 0;  // the owner hears of robberies, and of teams that held
+        record.set_enemy_nickname(player.info().nickname());
+        record.set_mine_entry(dig->entry());
+        record.set_fight_time(server.now());
+        record.set_batch_id(end.record);
+        rememberAttack(server, owner, *owner.state<SpardaMember>().mutable_records(), record);
+        if (Session* other = server.sessionOf(owner.id())) other->push(WarAttackedNtf());
+        return 0;
+      });
 
   server.on<WarDefendReq2, WarDefendRes2>([&](Session& session, const WarDefendReq2& request, WarDefendRes2&) {
     if (request.units_size() != kTeams * kTeamUnits) return status::kBadRequest;
     std::set<int> seen;
     for (int i = 0; i < request.units_size(); ++i)  // angels and heroes may have the same numbers
-      if (int unit = request.units(i); unit && !seen.insert(i % kTeamUnits ? unit : -unit).second) return status::kInvalidTeam;
+      if (int unit = request.units(i); unit && !seen.insert(i % kTeamUnits ? unit : -unit).second)
+        return status::kInvalidTeam;
     for (int i = 0; i < kTeams; ++i) {
       Team team = teamOf(request.units(), i);
-      bool empty = !team.angel() && std::all_of(team.heroes().begin(), team.heroes().end(), [](int hero) { return hero == 0; });
+      bool empty =
+          !team.angel() && std::all_of(team.heroes().begin(), team.heroes().end(), [](int hero) { return hero == 0; });
       if (!empty && (!team.angel() || !isOwnTeam(*session.player, team))) return status::kInvalidTeam;
     }
     *session.player->state<SpardaMember>().mutable_units() = request.units();
@@ -480,7 +497,8 @@ static void answerRobbers(GameServer& server) {
 void answerSparda(GameServer& server) {
   answerIslands(server);
   answerRobbers(server);
-  server.onNewDay([](Player& player) { player.state<SpardaMember>().set_robs(0), player.state<SpardaMember>().set_bought(0); });
+  server.onNewDay(
+      [](Player& player) { player.state<SpardaMember>().set_robs(0), player.state<SpardaMember>().set_bought(0); });
 }
 
 }  // namespace zaro::server

@@ -18,11 +18,13 @@ constexpr const char* kDistrictName = "曙光";
 std::vector<const Merit*> playersOf(const Merits& merits, bool today) {
   std::vector<const Merit*> players;
   for (auto& merit : merits) players.push_back(&merit);
-  std::stable_sort(players.begin(), players.end(), [today](auto* a, auto* b) { return today ? a->today() > b->today() : a->season() > b->season(); });
+  std::stable_sort(players.begin(), players.end(),
+                   [today](auto* a, auto* b) { return today ? a->today() > b->today() : a->season() > b->season(); });
   return players;
 }
 
-void tellPlayers(GameServer& server, const std::vector<const Merit*>& players, bool today, int page, google::protobuf::RepeatedPtrField<WarPlayerRank>& list) {
+void tellPlayers(GameServer& server, const std::vector<const Merit*>& players, bool today, int page,
+                 google::protobuf::RepeatedPtrField<WarPlayerRank>& list) {
   for (size_t i = size_t(page) * kPerPage; i < players.size() && i < size_t(page + 1) * kPerPage; ++i) {
     auto& info = server.players().find(players[i]->player())->info();
     WarPlayerRank& one = *list.Add();
@@ -35,7 +37,8 @@ void tellPlayers(GameServer& server, const std::vector<const Merit*>& players, b
   }
 }
 
-void tellGuilds(GameServer& server, const GuildRanking& guilds, bool mines, google::protobuf::RepeatedPtrField<WarGuildRank>& list) {
+void tellGuilds(GameServer& server, const GuildRanking& guilds, bool mines,
+                google::protobuf::RepeatedPtrField<WarGuildRank>& list) {
   for (auto& [guild, value] : guilds) {
     WarGuildRank& one = *list.Add();
     *one.mutable_member() = guidOf(guild);
@@ -56,18 +59,21 @@ const Merit* meritOf(const Merits& merits, const Player& player) {
 }
 
 int placeOf(const std::vector<const Merit*>& players, const Player& player) {
-  auto found = std::find_if(players.begin(), players.end(), [&](auto* merit) { return merit->player() == player.id(); });
+  auto found =
+      std::find_if(players.begin(), players.end(), [&](auto* merit) { return merit->player() == player.id(); });
   return found == players.end() ? 0 : int(found - players.begin()) + 1;
 }
 
 int ownRank(GameServer& server, Player& player, int type) {
-  if (type == PlayersToday || type == PlayersSeason) return placeOf(playersOf(warWorld(server).merits(), type == PlayersToday), player);
+  if (type == PlayersToday || type == PlayersSeason)
+    return placeOf(playersOf(warWorld(server).merits(), type == PlayersToday), player);
   return rankOf(guildsOf(server, type), player.info().guild_id());
 }
 
 Row prizeOf(GameServer& server, int type, int rank) {
   for (auto& row : server.table("guild_war_rank"))
-    if (row.integer("rank_type") == type && row.integer("high_rank") <= rank && rank <= row.integer("low_rank")) return row;
+    if (row.integer("rank_type") == type && row.integer("high_rank") <= rank && rank <= row.integer("low_rank"))
+      return row;
   return {};
 }
 
@@ -78,7 +84,8 @@ bool isTaken(Player& player, int type) {
 
 // Those of the season are paid when it ends.
 bool canTake(GameServer& server, Player& player, int type) {
-  return type != PlayersSeason && type != GuildsSeason && !isTaken(player, type) && prizeOf(server, type, ownRank(server, player, type));
+  return type != PlayersSeason && type != GuildsSeason && !isTaken(player, type) &&
+         prizeOf(server, type, ownRank(server, player, type));
 }
 
 }  // namespace
@@ -92,7 +99,8 @@ void answerWarranking(GameServer& server) {
     reply.set_rank_type(type), reply.set_page_index(page);
     reply.set_match_mines(war.mines_size());
     if (type == Mines) tellGuilds(server, guildsOf(server, type), true, *reply.mutable_guild_mines());
-    else if (type == GuildsToday || type == GuildsSeason) tellGuilds(server, guildsOf(server, type), false, *reply.mutable_guild_exploits());
+    else if (type == GuildsToday || type == GuildsSeason)
+      tellGuilds(server, guildsOf(server, type), false, *reply.mutable_guild_exploits());
     else tellPlayers(server, playersOf(war.merits(), today), today, page, *reply.mutable_player_exploits());
     if (auto best = playersOf(war.merits(), true); !best.empty()) {
       auto& info = server.players().find(best[0]->player())->info();
@@ -116,29 +124,31 @@ void answerWarranking(GameServer& server) {
     return 0;
   });
 
-  server.on<WarRankPrizeReq, WarRankPrizeRes>([&](Session& session, const WarRankPrizeReq& request, WarRankPrizeRes& reply) {
-    Player& player = *session.player;
-    int type = request.rank_type();
-    if (isTaken(player, type)) return status::kAlreadyDone;
-    if (!canTake(server, player, type)) return status::kNotReached;
-    Row prize = prizeOf(server, type, ownRank(server, player, type));
-    Drops drops(2);
-    drops[0].set_category(COST_SOCIATYSHOP_TYPE), drops[0].set_amount(prize.integer("guild_money"));
-    drops[1].set_category(GUILD_XZ_TYPE), drops[1].set_amount(prize.integer("exploit"));
-    player.state<WarMember>().add_prizes(type);
-    reply.set_rank_type(type);
-    for (auto& drop : player.give(drops)) *reply.add_prizeentries() = drop;
-    return 0;
-  });
+  server.on<WarRankPrizeReq, WarRankPrizeRes>(
+      [&](Session& session, const WarRankPrizeReq& request, WarRankPrizeRes& reply) {
+        Player& player = *session.player;
+        int type = request.rank_type();
+        if (isTaken(player, type)) return status::kAlreadyDone;
+        if (!canTake(server, player, type)) return status::kNotReached;
+        Row prize = prizeOf(server, type, ownRank(server, player, type));
+        Drops drops(2);
+        drops[0].set_category(COST_SOCIATYSHOP_TYPE), drops[0].set_amount(prize.integer("guild_money"));
+        drops[1].set_category(GUILD_XZ_TYPE), drops[1].set_amount(prize.integer("exploit"));
+        player.state<WarMember>().add_prizes(type);
+        reply.set_rank_type(type);
+        for (auto& drop : player.give(drops)) *reply.add_prizeentries() = drop;
+        return 0;
+      });
 
-  server.on<WarPlayersReq2, WarPlayersRes2>([&](Session& session, const WarPlayersReq2& request, WarPlayersRes2& reply) {
-    auto& merits = spardaWorld(server).merits();
-    auto players = playersOf(merits, false);
-    tellPlayers(server, players, false, std::max(0, request.page_index()), *reply.mutable_players());
-    reply.set_self_rank(placeOf(players, *session.player));
-    if (auto* merit = meritOf(merits, *session.player)) reply.set_self_exploit(merit->season());
-    return 0;
-  });
+  server.on<WarPlayersReq2, WarPlayersRes2>(
+      [&](Session& session, const WarPlayersReq2& request, WarPlayersRes2& reply) {
+        auto& merits = spardaWorld(server).merits();
+        auto players = playersOf(merits, false);
+        tellPlayers(server, players, false, std::max(0, request.page_index()), *reply.mutable_players());
+        reply.set_self_rank(placeOf(players, *session.player));
+        if (auto* merit = meritOf(merits, *session.player)) reply.set_self_exploit(merit->season());
+        return 0;
+      });
 
   server.on<WarGuildsReq2, WarGuildsRes2>([&](Session&, const WarGuildsReq2&, WarGuildsRes2& reply) {
     tellGuilds(server, guildsByMerit(spardaWorld(server).merits(), false), false, *reply.mutable_guilds());

@@ -17,7 +17,9 @@
 
 namespace zaro {
 
-void GuildBattleResResult::show(const AutoFightOpen& fight) { g_LayerManager->alertLayer->addChild(make<GuildBattleResResult>(fight)); }
+void GuildBattleResResult::show(const AutoFightOpen& fight) {
+  g_LayerManager->alertLayer->addChild(make<GuildBattleResResult>(fight));
+}
 
 void GuildBattleResResult::ctor(const AutoFightOpen& fight) {
   fight_ = fight;
@@ -44,7 +46,8 @@ void GuildBattleResResult::ctor(const AutoFightOpen& fight) {
 void GuildBattleResResult::showResult() {
   bool won = fight_.result.fight_result() == 1;
   g_mediaManager->playEffect(won ? "SDE_UI_Dungeon_Win" : "SDE_UI_Dungeon_Lose");
-  auto mark = createSprite(g_load_ui + (won ? "arena_battle_win.png" : "arena_battle_lost.png"), 0, g_gameManager->hWinHeight - 130);
+  auto mark = createSprite(g_load_ui + (won ? "arena_battle_win.png" : "arena_battle_lost.png"), 0,
+                           g_gameManager->hWinHeight - 130);
   mark->setScale(3);
   mark->runAction(act::scaleTo(0.3f, 1));
   addChild(mark);

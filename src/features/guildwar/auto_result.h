@@ -1,4 +1,5 @@
-// How a fight ended that the server fought at once: both line-ups face each other, then who won. It can be watched again.
+// How a fight ended that the server fought at once: both line-ups face each other, then who won. It can be watched
+// again.
 #pragma once
 #include <array>
 

@@ -23,7 +23,7 @@ namespace {
 
 constexpr Size kWindow{1140, 620};
 constexpr int kHero = 1, kAngel = 2;
-constexpr float kUnit = 0.6f, kStep = 88;
+constexpr float kUnit = 0.56f, kStep = 80;
 
 std::string of(int64_t some, int64_t all) { return toText(some) + "/" + toText(all); }
 
@@ -43,12 +43,16 @@ void IslandsChallengeSelectedBox::show(const proto::WarDefenceTeam* team, const 
   if (content_) content_->removeFromParent();
   content_ = make<Node>();
   addChild(content_);
-  content_->addChild(createSprite(g_load_ui + "sociatyBattle/robmine/islands_gather_team_" + toText(int64_t(number_)) + ".png", 44, kSize.height - 40), 1);
+  content_->addChild(
+      createSprite(g_load_ui + "sociatyBattle/robmine/islands_gather_team_" + toText(int64_t(number_)) + ".png", 44,
+                   kSize.height - 40),
+      1);
   if (!team) {
     content_->addChild(createMMLabel(getTxt("w03025"), 26, {kSize.width / 2, kSize.height / 2}, {.color = C3_YELLOW}));
     return;
   }
-  content_->addChild(createMMLabel(getTxt("b00064") + toText(int64_t(team->team().fightability())), 24, {kSize.width / 2 + 30, kSize.height - 40}, {.color = C3_YELLOW}));
+  content_->addChild(createMMLabel(getTxt("b00064") + toText(int64_t(team->team().fightability())), 24,
+                                   {kSize.width / 2 + 30, kSize.height - 40}, {.color = C3_YELLOW}));
   bool beaten = attack && number_ < attack->current;
   auto lifeOf = [&](int type, int entry) -> const proto::TrialUnit* {
     if (!attack) return nullptr;
@@ -68,34 +72,42 @@ void IslandsChallengeSelectedBox::show(const proto::WarDefenceTeam* team, const 
       death->setScale(0.6f);
       return content_->addChild(death, 2);
     }
-    content_->addChild(createSprite(g_load_ui + "line_bar_bg.png", at.x, at.y - 40), 1);
-    add_bar(g_load_ui + bar + ".png", at.x, at.y - 40, float(all > 0 ? std::min(value / all, 1.0) * 100 : 0), content_.get())->setZOrder(2);
+    content_->addChild(createSprite(g_load_ui + "line_bar_bg.png", at.x, at.y - 36), 1);
+    add_bar(g_load_ui + bar + ".png", at.x, at.y - 36, float(all > 0 ? std::min(value / all, 1.0) * 100 : 0),
+            content_.get())
+        ->setZOrder(2);
   };
   std::array<bool, 7> taken{};
   for (auto& unit : team->team().units()) {
     bool angel = unit.type() % 2 == 0;
     auto* life = lifeOf(angel ? kAngel : kHero, unit.refer());
     if (angel) {
-      add(make<MMAngelItem>(AngelFace(unit.refer(), unit.star(), unit.level())), {66, 170}, unit.level(), life ? life->energy() : 0, life ? life->max_energy() : 1, "line_bar_angry");
+      add(make<MMAngelItem>(AngelFace(unit.refer(), unit.star(), unit.level())), {66, 164}, unit.level(),
+          life ? life->energy() : 0, life ? life->max_energy() : 1, "line_bar_angry");
     } else if (int place = unit.position(); place >= 1 && place <= 6) {
       taken[size_t(place)] = true;
-      add(make<MMHeroItem>(HeroFace(unit)), {place <= 3 ? 172.f : 272.f, 258 - kStep * float((place - 1) % 3)}, unit.level(), life ? life->hp() : 1, life ? life->max_hp() : 1, "line_bar_hp");
+      add(make<MMHeroItem>(HeroFace(unit)), {place <= 3 ? 172.f : 272.f, 244 - kStep * float((place - 1) % 3)},
+          unit.level(), life ? life->hp() : 1, life ? life->max_hp() : 1, "line_bar_hp");
     }
   }
   for (int place = 1; place <= 6; ++place) {
     if (taken[size_t(place)]) continue;
     auto empty = make<MMHeroItem>();
     empty->setScale(kUnit);
-    empty->setPosition(place <= 3 ? 172.f : 272.f, 258 - kStep * float((place - 1) % 3));
+    empty->setPosition(place <= 3 ? 172.f : 272.f, 244 - kStep * float((place - 1) % 3));
     content_->addChild(empty);
   }
-  if (beaten) content_->addChild(createSprite(g_load_ui + "sociatyBattle/robmine/islands_img_1.png", kSize.width / 2 + 50, kSize.height / 2), 5);
+  if (beaten)
+    content_->addChild(
+        createSprite(g_load_ui + "sociatyBattle/robmine/islands_img_1.png", kSize.width / 2 + 50, kSize.height / 2), 5);
   if (!attack || beaten) return;
-  auto button = createButton(g_load_ui + "sociatyBattle/robmine/btn_red.png", "", {kSize.width / 2, 8}, "btn_attack_" + toText(int64_t(number_)), getTxt("b00028"));
+  auto button = createButton(g_load_ui + "sociatyBattle/robmine/btn_red.png", "", {kSize.width / 2, 8},
+                             "btn_attack_" + toText(int64_t(number_)), getTxt("b00028"));
   button->setEnabled(number_ == attack->current);
   button->setOnClickHandlerWithSound(attack_);
   button->setScale(0.01f);
-  button->runAction(act::sequence({act::delay(0.1f * float(number_ - 1)), act::scaleTo(0.2f, 1.2f), act::scaleTo(0.1f, 1)}));
+  button->runAction(
+      act::sequence({act::delay(0.1f * float(number_ - 1)), act::scaleTo(0.2f, 1.2f), act::scaleTo(0.1f, 1)}));
   content_->addChild(button, 6);
 }
 
@@ -105,8 +117,12 @@ void IslandsChallengeUI::ctor(const OpenArgs& data) {
   mine_ = data.getOr<IslandsChallengeOpen>();
   uiLayerBg = "searider_mini_bg";
   Row kind = g_dataManager->getRow("sparda_efficiency", mine_.playerData.mine_entry(), "entry");
-  BaseUI::ctor(data, {.background = "ui_bg", .backgroundSize = kWindow, .title = kind ? kind.text("name") : getTxt("b00005"),
-                      .backButton = true, .closeButton = false, .showResources = true});
+  BaseUI::ctor(data, {.background = "ui_bg",
+                      .backgroundSize = kWindow,
+                      .title = kind ? kind.text("name") : getTxt("b00005"),
+                      .backButton = true,
+                      .closeButton = false,
+                      .showResources = true});
   if (!kind) return;
   auto& defender = mine_.playerData.defender();
   proto::Guid holder;
@@ -114,7 +130,9 @@ void IslandsChallengeUI::ctor(const OpenArgs& data) {
   isSelfGuildisland = isSame(mine_.playerData.guild_id(), ownGuild()) || isOwnPlayer(holder);
   showMine();
   for (int i = 0; i < 3; ++i) {
-    boxList[size_t(i)] = make<IslandsChallengeSelectedBox>(i + 1, [this, i] { openMineAttack2({mine_.playerData.island_id(), mine_.mine_id}, i); });
+    boxList[size_t(i)] = make<IslandsChallengeSelectedBox>(i + 1, [this, i] {
+      openMineAttack2({mine_.playerData.island_id(), mine_.mine_id}, i);
+    });
     boxList[size_t(i)]->setPosition(kWindow.width / 2 + 354 * float(i - 1), 286);
     addChild(boxList[size_t(i)]);
   }
@@ -130,7 +148,8 @@ void IslandsChallengeUI::showMine() {
   head->setScale(0.7f);
   head->setPosition(90, 512);
   addChild(head);
-  addChild(createMMLabel(defender.name(), 26, {150, 530}, {.anchor = {0, 0.5f}, .color = isSelfGuildisland ? C3_GREEN : C3_RED1}));
+  addChild(createMMLabel(defender.name(), 26, {150, 530},
+                         {.anchor = {0, 0.5f}, .color = isSelfGuildisland ? C3_GREEN : C3_RED1}));
 
   Row kind = g_dataManager->getRow("sparda_efficiency", info.mine_entry(), "entry");
   auto amount = [](int type, int refer, int64_t number, Color color) {
@@ -138,7 +157,8 @@ void IslandsChallengeUI::showMine() {
                                     {.text = "x" + toText(number), .color = color, .gap = 20}};
   };
   std::vector<ContentItem> line{{.text = getTxt(isSelfGuildisland ? "w03010" : "w03011"), .gap = 6}};
-  for (auto& part : {amount(int(kind.integer("resource_type")), int(kind.integer("resource_refer")), isSelfGuildisland ? info.total_output() : info.mine_rob(), C3_GREEN),
+  for (auto& part : {amount(int(kind.integer("resource_type")), int(kind.integer("resource_refer")),
+                            isSelfGuildisland ? info.total_output() : info.mine_rob(), C3_GREEN),
                      amount(GUILD_XZ_TYPE, 0, isSelfGuildisland ? info.total_exploit() : info.exploit(), C3_YELLOW)})
     line.insert(line.end(), part.begin(), part.end());
   auto yields = createContentNode(line);
@@ -148,7 +168,8 @@ void IslandsChallengeUI::showMine() {
 
   addChild(createMMLabel(getTxt("w03012"), 24, {900, 512}, {.anchor = {1, 0.5f}}));
   auto time = createMMLabel("", 26, {910, 512}, {.anchor = {0, 0.5f}, .color = C3_YELLOW});
-  time->countDown(info.cd(), {.format = getTimeStr5, .finished = [time = time.get()] { time->setText(getTxt("w03023")); }});
+  time->countDown(info.cd(),
+                  {.format = getTimeStr5, .finished = [time = time.get()] { time->setText(getTxt("w03023")); }});
   addChild(time);
 
   peace_ = make<Node>(), war_ = make<Node>();
@@ -156,7 +177,8 @@ void IslandsChallengeUI::showMine() {
   peace_->setVisible(!isSelfGuildisland);
   war_->setVisible(false);
   robTimes_ = add_txt(26, "", kWindow.width / 2 - 40, 62, peace_.get(), {.anchor = {1, 0.5f}, .color = C3_YELLOW});
-  btn_attack = createButton(g_load_ui + "btn/btn_red_big.png", "", {kWindow.width / 2 + 110, 62}, "btn_attack", getTxt("w03015"));
+  btn_attack = createButton(g_load_ui + "btn/btn_red_big.png", "", {kWindow.width / 2 + 110, 62}, "btn_attack",
+                            getTxt("w03015"));
   btn_attack->setEnabled(info.rob_times() > 0 || info.buy_times() < info.total_buy());
   btn_attack->setOnClickHandlerWithSound([this] { clickAttack(); });
   peace_->addChild(btn_attack);
@@ -164,16 +186,21 @@ void IslandsChallengeUI::showMine() {
 
   add_txt(24, getTxt("w03014"), kWindow.width / 2, 62, war_.get());
   auto giveUp = add_btn(g_load_ui + "btn/btn_red.png", "btn_giveup", 110, 62, war_.get(), getTxt("w03016"));
-  giveUp->setOnClickHandlerWithSound([this] { MMAlert::show(getTxt("w03017"), {.ok = [this] { giveupAttack(); }, .isCancel = true, .target = this}); });
+  giveUp->setOnClickHandlerWithSound([this] {
+    MMAlert::show(getTxt("w03017"), {.ok = [this] { giveupAttack(); }, .isCancel = true, .target = this});
+  });
   add_txt(24, getTxt("b00029"), 960, 78, war_.get(), {.anchor = {1, 0.5f}});
   attackTime_ = add_txt(24, "", 966, 78, war_.get(), {.anchor = {0, 0.5f}, .color = C3_GREEN});
   add_txt(24, getTxt("b00100"), 960, 46, war_.get(), {.anchor = {1, 0.5f}});
   fights_ = add_txt(24, "", 966, 46, war_.get(), {.anchor = {0, 0.5f}});
 }
 
-void IslandsChallengeUI::showRobTimes() { robTimes_->setText(getTxt("w03013") + of(mine_.playerData.rob_times(), mine_.playerData.rob_amount())); }
+void IslandsChallengeUI::showRobTimes() {
+  robTimes_->setText(getTxt("w03013") + of(mine_.playerData.rob_times(), mine_.playerData.rob_amount()));
+}
 
-void IslandsChallengeUI::showTeams(const google::protobuf::RepeatedPtrField<proto::WarDefenceTeam>& teams, const std::optional<IslandsChallengeSelectedBox::Attack>& attack) {
+void IslandsChallengeUI::showTeams(const google::protobuf::RepeatedPtrField<proto::WarDefenceTeam>& teams,
+                                   const std::optional<IslandsChallengeSelectedBox::Attack>& attack) {
   for (size_t i = 0; i < boxList.size(); ++i) {
     const proto::WarDefenceTeam* here = nullptr;
     for (auto& team : teams)
@@ -211,13 +238,16 @@ void IslandsChallengeUI::goOn(const int& mine) {
 
 void IslandsChallengeUI::showBuyAlertPanel() {
   auto& info = mine_.playerData;
-  auto content = createContentNodeY({{.text = getTxt("w03020"), .gap = 8},
-                                     {.text = getTxt("w03021", info.cost()), .gap = 8},
-                                     {.text = getTxt("w03022") + of(info.buy_times(), info.total_buy()), .color = C3_YELLOW}});
+  auto content =
+      createContentNodeY({{.text = getTxt("w03020"), .gap = 8},
+                          {.text = getTxt("w03021", info.cost()), .gap = 8},
+                          {.text = getTxt("w03022") + of(info.buy_times(), info.total_buy()), .color = C3_YELLOW}});
+  content->setAnchor(0.5f, 0.5f);
   auto buy = [this] {
     spend<proto::WarBuyRobRes>(*btn_attack, proto::WarBuyRobReq(), this, [this](const proto::WarBuyRobRes& reply) {
       auto& info = mine_.playerData;
-      info.set_buy_times(info.buy_times() + 1), info.set_rob_times(info.rob_times() + 1), info.set_cost(reply.buy_rob_cost());
+      info.set_buy_times(info.buy_times() + 1), info.set_rob_times(info.rob_times() + 1),
+          info.set_cost(reply.buy_rob_cost());
       showRobTimes();
       g_alertManager->floatMsg(getTxt("w03018"));
       askAttack();
@@ -238,8 +268,10 @@ void IslandsChallengeUI::startAttack(const proto::WarRobRes& reply) {
   fights_->setText(toText(int64_t(reply.rest_fight_times())));
   fights_->setColor(C3_GREEN);
   auto gained = [this](const MMLabel& label, const std::string& what) {
-    auto plus = add_txt(24, "+" + what, label.x() + 110, label.y(), war_.get(), {.anchor = {0, 0.5f}, .color = C3_GREEN});
-    plus->runAction(act::sequence({act::delay(2), act::spawn({act::moveBy(0.3f, {0, 25}), act::fadeOut(0.3f)}), act::removeSelf()}));
+    auto plus =
+        add_txt(24, "+" + what, label.x() + 110, label.y(), war_.get(), {.anchor = {0, 0.5f}, .color = C3_GREEN});
+    plus->runAction(act::sequence(
+        {act::delay(2), act::spawn({act::moveBy(0.3f, {0, 25}), act::fadeOut(0.3f)}), act::removeSelf()}));
   };
   if (reply.increased_cd() > 0) gained(*attackTime_, getTimeStr5(reply.increased_cd()));
   if (reply.increased_fight_times() > 0) gained(*fights_, toText(int64_t(reply.increased_fight_times())));

@@ -1,5 +1,5 @@
-// A mine of the second war: who gathers there and how much can be taken. Whoever robs it has to beat the holder's defence
-// teams one after the other, in limited time and with limited fights.
+// A mine of the second war: who gathers there and how much can be taken. Whoever robs it has to beat the holder's
+// defence teams one after the other, in limited time and with limited fights.
 #pragma once
 #include <array>
 
@@ -44,7 +44,8 @@ class IslandsChallengeUI : public BaseUI {
   void startAttack(const proto::WarRobRes& reply);
   void stopAttack(const char* why = nullptr);
   void giveupAttack();
-  void showTeams(const google::protobuf::RepeatedPtrField<proto::WarDefenceTeam>& teams, const std::optional<IslandsChallengeSelectedBox::Attack>& attack = {});
+  void showTeams(const google::protobuf::RepeatedPtrField<proto::WarDefenceTeam>& teams,
+                 const std::optional<IslandsChallengeSelectedBox::Attack>& attack = {});
   void showRobTimes();
 
   IslandsChallengeOpen mine_;

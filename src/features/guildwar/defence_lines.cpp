@@ -127,7 +127,8 @@ void DefenceLine::onSelectTeam(int number) {
   if (lineData->rightAngel) lineDownAngel();
   const Team& units = curLineInfo[team];
   for (int place = 1; place <= 6; ++place)
-    if (Ref<LineUnit> hero = units[size_t(place)] ? lineData->getHeroByEntry(units[size_t(place)]) : nullptr) lineUpHero(hero, {.pos = place});
+    if (Ref<LineUnit> hero = units[size_t(place)] ? lineData->getHeroByEntry(units[size_t(place)]) : nullptr)
+      lineUpHero(hero, {.pos = place});
   if (Ref<LineUnit> angel = units[0] ? lineData->getAngelByAngelEntry(units[0]) : nullptr) lineUpAngel(angel);
   switching_ = false;
   refreshLeft();
@@ -136,8 +137,10 @@ void DefenceLine::onSelectTeam(int number) {
 void DefenceLine::refreshLeft() {
   for (auto& hero : lineData->leftHeroes) onInitHero(*hero);
   for (auto& angel : lineData->leftAngels) onInitAngel(*angel);
-  std::stable_sort(lineData->leftHeroes.begin(), lineData->leftHeroes.end(), [this](auto& a, auto& b) { return compareHero(*a, *b); });
-  std::stable_sort(lineData->leftAngels.begin(), lineData->leftAngels.end(), [this](auto& a, auto& b) { return compareAngel(*a, *b); });
+  std::stable_sort(lineData->leftHeroes.begin(), lineData->leftHeroes.end(),
+                   [this](auto& a, auto& b) { return compareHero(*a, *b); });
+  std::stable_sort(lineData->leftAngels.begin(), lineData->leftAngels.end(),
+                   [this](auto& a, auto& b) { return compareAngel(*a, *b); });
   lineLeft->getHeroList().reload();
   if (LineList* angels = lineLeft->angelList()) angels->reload();
 }
@@ -176,7 +179,9 @@ void SociatyBattleDefenceLine::initMineList() {
   strip->addChild(createScale9Sprite(g_load_ui + "store_innerBg1.png", {40, 40, 40, 40}, kPlate));
   float x = -kPlate.width / 2 + 90;
   for (auto& [mine, island] : islands_) {
-    auto icon = createButton(g_load_ui + "consortiaBattle/" + toText(std::max<int64_t>(3001, island.integer("mine_image"))) + ".png", "", {x, 26}, "btn_mine_" + toText(int64_t(mine)));
+    auto icon = createButton(
+        g_load_ui + "consortiaBattle/" + toText(std::max<int64_t>(3001, island.integer("mine_image"))) + ".png", "",
+        {x, 26}, "btn_mine_" + toText(int64_t(mine)));
     icon->setScale(0.56f);
     icon->setOnClickHandlerWithSound([this, mine = mine] { onSelectTeam(mine); });
     auto ring = createSprite(g_load_ui + "frame_square.png", x, 20);
@@ -184,7 +189,8 @@ void SociatyBattleDefenceLine::initMineList() {
     strip->addChild(ring);
     strip->addChild(icon);
     mineIconList[mine] = ring;
-    strip->addChild(createMMLabel(island.text("name") + " " + getTxt("x05045", island.integer("level")), 20, {x, -54}, {.color = C3_ORANGE2}));
+    strip->addChild(createMMLabel(island.text("name") + " " + getTxt("x05045", island.integer("level")), 20, {x, -54},
+                                  {.color = C3_ORANGE2}));
     x += 150;
   }
   add_txt(20, getTxt("x05024"), width() / 2, 178, this, {.color = C3_YELLOW});
@@ -215,10 +221,11 @@ void SociatyBattleDefenceLine::onEnterFight() {
   }
   if (changed.empty()) return g_alertManager->floatMsg(getTxt("x05034"));
   if (!incomplete) return send(changed);
-  MMAlert::show(getTxt("x05050", islands_[incomplete].integer("level")), {.ok = [this, changed] { send(changed); },
-                                                                         .isCancel = true,
-                                                                         .cancel = [this, incomplete] { onSelectTeam(incomplete); },
-                                                                         .target = this});
+  MMAlert::show(getTxt("x05050", islands_[incomplete].integer("level")),
+                {.ok = [this, changed] { send(changed); },
+                 .isCancel = true,
+                 .cancel = [this, incomplete] { onSelectTeam(incomplete); },
+                 .target = this});
 }
 
 void SociatyBattleDefenceLine::send(const std::map<int, Team>& teams) {
@@ -250,7 +257,8 @@ void SociatyBattleDefenceLine::leave() {
 
 // --- the second war
 
-void saveDefences(const std::vector<int>& units, MMSButton& button, EventTarget* owner, std::function<void()> saved, std::function<void()> refused) {
+void saveDefences(const std::vector<int>& units, MMSButton& button, EventTarget* owner, std::function<void()> saved,
+                  std::function<void()> refused) {
   proto::WarDefendReq2 request;
   request.mutable_units()->Assign(units.begin(), units.end());
   spend<proto::WarDefendRes2>(button, request, owner, [units, saved = std::move(saved)](const proto::WarDefendRes2&) {
@@ -269,14 +277,15 @@ void GuildBattleDefenceLine::ctor(const OpenArgs& data) {
   std::map<int, Team> teams;
   for (int i = 0; i < 21; ++i) teams[i / 7 + 1][size_t(i % 7)] = open.lineInfo[size_t(i)];
   DefenceLine::ctor(data, std::move(teams), std::clamp(open.team_index, 1, 3));
-  auto turn = [this](const char* picture, const char* name, const char* title, float y, int step) {
-    auto button = createButton(g_load_ui + picture, "", {690, y}, name, getTxt(title), 20);
+  auto turn = [this](const char* picture, const char* name, float x, int step) {
+    auto button = createButton(g_load_ui + picture, "", {x, 540}, name);
+    button->setScale(0.6f);
     button->setOnClickHandlerWithSound([this, step] { onSelectTeam(team + step); });
     widgetBg->addChild(button, 5);
     return button;
   };
-  last_ = turn("btn/upTeam.png", "btn_last_team", "x06017", 520, -1);
-  next_ = turn("btn/dowmTeam.png", "btn_next_team", "x06018", 170, 1);
+  last_ = turn("img_arrow_left.png", "btn_last_team", 634, -1);
+  next_ = turn("img_arrow_right.png", "btn_next_team", 746, 1);
   add_txt(20, getTxt("x05024"), 330, 76, widgetBg.get(), {.color = C3_YELLOW});
   onSelectTeam(team);
 }
@@ -285,7 +294,8 @@ void GuildBattleDefenceLine::onSelectTeam(int number) {
   DefenceLine::onSelectTeam(number);
   if (!last_) return;
   if (badge_) badge_->removeFromParent();
-  badge_ = createSprite(g_load_ui + "sociatyBattle/robmine/islands_gather_team_" + toText(int64_t(team)) + ".png", 690, 440);
+  badge_ =
+      createSprite(g_load_ui + "sociatyBattle/robmine/islands_gather_team_" + toText(int64_t(team)) + ".png", 690, 540);
   widgetBg->addChild(badge_, 5);
   last_->setEnabled(team > 1);
   next_->setEnabled(team < 3);
@@ -296,7 +306,8 @@ void GuildBattleDefenceLine::startFight() {
     if (isEmpty(units) || isComplete(units)) continue;
     bool onlyAngel = units[0] > 0;
     if (number == team) return g_alertManager->floatMsg(getTxt(onlyAngel ? "x06030" : "x06031"));
-    MMAlert::show(getTxt(onlyAngel ? "x06032" : "x06033", number), {.ok = [this, number = number] { onSelectTeam(number); }, .isCancel = true, .target = this});
+    MMAlert::show(getTxt(onlyAngel ? "x06032" : "x06033", number),
+                  {.ok = [this, number = number] { onSelectTeam(number); }, .isCancel = true, .target = this});
     return;
   }
   if (heroNum() < LineHeroPanel::kMostHeroes && getLeftAliveHeroNum() > 0)

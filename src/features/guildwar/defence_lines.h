@@ -93,7 +93,8 @@ class GuildBattleDefenceLine : public DefenceLine {
 };
 
 // Keeps the three teams; `saved` once the server has them, `refused` when it doesn't want them.
-void saveDefences(const std::vector<int>& units, MMSButton& button, EventTarget* owner, std::function<void()> saved, std::function<void()> refused = {});
+void saveDefences(const std::vector<int>& units, MMSButton& button, EventTarget* owner, std::function<void()> saved,
+                  std::function<void()> refused = {});
 inline constexpr Event<> GUILD_DEFENCE_SAVE_CHANGED{"GUILD_DEFENCE_SAVE_CHANGED"};  // g_war has the new teams
 
 }  // namespace zaro

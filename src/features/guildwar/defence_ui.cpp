@@ -37,7 +37,8 @@ void GuildBattleMineDefenceTeamPanel::ctor(int team, Clicks clicks) {
   const char* names[] = {"btn_choose", "btn_cancel", "btn_exchange"};
   std::function<void()> handlers[] = {clicks.choose, clicks.cancel, clicks.exchange};
   for (size_t i = 0; i < 3; ++i) {
-    buttons_[i] = createButton(g_load_ui + pictures[i], "", {middle, 46}, names[i] + ("_" + toText(int64_t(team))), *titles[i] ? getTxt(titles[i]) : "");
+    buttons_[i] = createButton(g_load_ui + pictures[i], "", {middle, 46}, names[i] + ("_" + toText(int64_t(team))),
+                               *titles[i] ? getTxt(titles[i]) : "");
     buttons_[i]->setOnClickHandlerWithSound(handlers[i]);
     addChild(buttons_[i], 2);
   }
@@ -74,7 +75,8 @@ void GuildBattleMineDefenceTeamPanel::updateData(const Units& units) {
     cell->setScale(1.25f);
     cell->setPosition(middle);
     team_->addChild(cell);
-    power_->addChild(createMMLabel(getTxt("b00064") + toText(int64_t(totalAbility_)), 26, {middle.x, 46}, {.color = C3_YELLOW}));
+    power_->addChild(
+        createMMLabel(getTxt("b00064") + toText(int64_t(totalAbility_)), 26, {middle.x, 46}, {.color = C3_YELLOW}));
   }
   setExchange(None);
 }
@@ -88,7 +90,11 @@ void GuildBattleMineDefenceTeamPanel::setExchange(Exchange exchange) {
 
 void GuildBattleMineDefence::ctor(const OpenArgs& data) {
   uiLayerBg = "guild_ui_bg";
-  BaseUI::ctor(data, {.background = "ui_bg", .backgroundSize = kWindow, .title = getTxt("war_defence_title"), .backButton = true, .closeButton = false});
+  BaseUI::ctor(data, {.background = "ui_bg",
+                      .backgroundSize = kWindow,
+                      .title = getTxt("war_defence_title"),
+                      .backButton = true,
+                      .closeButton = false});
   for (int i = 0; i < 3; ++i) {
     int team = i + 1;
     auto& panel = teamList[size_t(i)];
@@ -104,17 +110,24 @@ void GuildBattleMineDefence::ctor(const OpenArgs& data) {
   exchange_ = add_btn(g_load_ui + "topArena/rechangeBig.png", "btn_exchange", kWindow.width - 340, 96, this);
   exchange_->setOnClickHandlerWithSound([this] {
     isShowExchange = !isShowExchange;
-    for (auto& team : teamList) team->setExchange(isShowExchange ? GuildBattleMineDefenceTeamPanel::Choosing : GuildBattleMineDefenceTeamPanel::None);
+    for (auto& team : teamList)
+      team->setExchange(isShowExchange ? GuildBattleMineDefenceTeamPanel::Choosing
+                                       : GuildBattleMineDefenceTeamPanel::None);
   });
-  add_btn(g_load_ui + "btn/btn_green.png", "btn_set", kWindow.width - 140, 96, this, getTxt("x06015"))->setOnClickHandlerWithSound([this] {
-    int first = 1;
-    for (int team = 3; team >= 1; --team)
-      if (teamList[size_t(team - 1)]->isEmpty()) first = team;
-    edit(first);
-  });
+  add_btn(g_load_ui + "btn/btn_green.png", "btn_set", kWindow.width - 140, 96, this, getTxt("x06015"))
+      ->setOnClickHandlerWithSound([this] {
+        int first = 1;
+        for (int team = 3; team >= 1; --team)
+          if (teamList[size_t(team - 1)]->isEmpty()) first = team;
+        edit(first);
+      });
   tip_ = add_txt(22, "", kWindow.width / 2, 42, this, {.maxWidth = kWindow.width - 80});
   showTip();
-  schedule([this] { tip_->runAction(act::sequence({act::fadeOut(0.5f), act::call([this] { showTip(); }), act::fadeIn(0.5f)})); }, kTipTime);
+  schedule(
+      [this] {
+        tip_->runAction(act::sequence({act::fadeOut(0.5f), act::call([this] { showTip(); }), act::fadeIn(0.5f)}));
+      },
+      kTipTime);
   updateLayInfo();
   addEventListener(GUILD_DEFENCE_SAVE_CHANGED, this, &GuildBattleMineDefence::updateLayInfo);
 }
@@ -139,7 +152,9 @@ std::vector<int> GuildBattleMineDefence::getCurrentLineInfo() const {
   return units;
 }
 
-void GuildBattleMineDefence::edit(int team) { g_systemEventManager->openUI(UI_SOCIATY_BATTLE_DEFENCE_LINE_2, GuildBattleDefenceOpen{team, getCurrentLineInfo()}); }
+void GuildBattleMineDefence::edit(int team) {
+  g_systemEventManager->openUI(UI_SOCIATY_BATTLE_DEFENCE_LINE_2, GuildBattleDefenceOpen{team, getCurrentLineInfo()});
+}
 
 void GuildBattleMineDefence::setExchange(int chosen) {
   isShowExchange = false;

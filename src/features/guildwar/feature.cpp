@@ -1,9 +1,13 @@
+#include "features/guildwar/boss_ui.h"
 #include "features/guildwar/challenge_ui.h"
 #include "features/guildwar/defence_lines.h"
 #include "features/guildwar/defence_ui.h"
+#include "features/guildwar/defend_record.h"
 #include "features/guildwar/hero_box.h"
 #include "features/guildwar/island_window.h"
 #include "features/guildwar/mine_info_ui.h"
+#include "features/guildwar/rank_ui.h"
+#include "features/guildwar/situation_ui.h"
 #include "features/guildwar/war_entry.h"
 #include "features/guildwar/war_lines.h"
 #include "features/guildwar/war_scene.h"
@@ -11,6 +15,7 @@
 #include "shell/feature_registry.h"
 #include "shell/function_type.h"
 #include "shell/screen_names.h"
+#include "shell/system_event_manager.h"
 
 namespace zaro {
 
@@ -36,7 +41,21 @@ void registerGuildwar(FeatureRegistry& it) {
   it.screen<GuildBattleMineDefence>(UI_SOCIATY_MINE_DEFENCE_2);
   it.screen<GuildBattleDefenceLine>(UI_SOCIATY_BATTLE_DEFENCE_LINE_2);
 
+  it.screen<SociatyBattleSituation>(UI_SOCIATY_BATTLE_SITUATION);
+  it.route(FunctionType::Sociaty_Battle_All_Info,
+           [](const OpenArgs&) { g_systemEventManager->openUI(UI_SOCIATY_BATTLE_SITUATION); });
+  it.route(FunctionType::Sociaty_Battle_Boss, [](const OpenArgs&) { openBossGate(War::First); });
+  it.route(FunctionType::Sociaty_Battle_Boss2, [](const OpenArgs&) { openBossGate(War::Second); });
+  it.screen<SociatyRankUI>(UI_SOCIATY_RANKINGLIST);
+  it.screen<GuildBattleRankUI>(UI_GUILD_BATTLE_RANK);
   it.screen<HeroBoxWindow>(UI_SOCIATY_RANDEVENT_HEROBOX);
+  it.screen<DefendRecord>(UI_SOCIATY_DefendRecord);
+  for (const char* screen : {UI_SOCIATY_BATTLE_BOSS_ENTRY, UI_SOCIATY_BATTLE_BOSS_ENTRY_2})
+    it.screen<DemonBoss>(screen);
+  for (const char* screen : {UI_SOCIATY_BATTLE_BOSS_INFO, UI_SOCIATY_BATTLE_BOSS_INFO_2}) it.screen<BossInfoUI>(screen);
+  for (const char* screen : {UI_SOCIATY_BATTLE_BOSS_AWARD, UI_SOCIATY_BATTLE_BOSS_AWARD_2})
+    it.screen<BossAwardUI>(screen);
+  for (const char* screen : {UI_SOCIATY_BATTLE_BOSS_LINE, UI_SOCIATY_BATTLE_BOSS_LINE_2}) it.screen<BossLine>(screen);
 }
 
 }  // namespace zaro

@@ -20,18 +20,23 @@ class FieldingRecordRender : public MMNode {
  public:
   void ctor(War war, const proto::WarRecord& record) {
     setContentSize(kRow);
-    auto ground = createScale9Sprite(g_load_ui + "defend_row_bg.png", {30, 30, 30, 30}, {kRow.width, kRow.height - 8}, {0, 0});
+    auto ground =
+        createScale9Sprite(g_load_ui + "defend_row_bg.png", {30, 30, 30, 30}, {kRow.width, kRow.height - 8}, {0, 0});
     addChild(ground);
     bool held = record.is_win() == 1;
     if (held || record.is_win() == 0) {
-      auto mark = createSprite(g_load_ui + (held ? "arena_battle_win.png" : "arena_battle_lost.png"), 84, kRow.height / 2);
+      auto mark =
+          createSprite(g_load_ui + (held ? "arena_battle_win.png" : "arena_battle_lost.png"), 84, kRow.height / 2);
       mark->setScale(120 / std::max(mark->width(), 1.f));
       addChild(mark);
     }
     std::string place = war == War::First
                             ? g_dataManager->getRow("guildwar_island_info", record.island_id(), "entry").text("name")
                             : g_dataManager->getRow("sparda_efficiency", record.mine_entry(), "entry").text("name");
-    addLine({{.text = record.enemy_nickname(), .color = C3_GREEN}, {.text = getTxt("f00149")}, {.text = place, .color = C3_GOLD}}, 92);
+    addLine({{.text = record.enemy_nickname(), .color = C3_GREEN},
+             {.text = getTxt("f00149")},
+             {.text = place, .color = C3_GOLD}},
+            92);
     addLine(outcome(record, held), 58);
     addLine({{.text = getFieldingTime(record.fight_time()), .fontSize = 22, .color = C3_GRAY}}, 26);
     if (!record.batch_id()) return;
@@ -40,8 +45,9 @@ class FieldingRecordRender : public MMNode {
       proto::WarRecordInfoReq request;
       request.set_batch_id(id);
       spend<proto::WarRecordInfoRes>(
-          *more, request, this, [](const proto::WarRecordInfoRes& reply) { g_systemEventManager->openUI(UI_SOCIATY_DefendRecord, reply); }, {},
-          {.safeToRepeat = true});
+          *more, request, this,
+          [](const proto::WarRecordInfoRes& reply) { g_systemEventManager->openUI(UI_SOCIATY_DefendRecord, reply); },
+          {}, {.safeToRepeat = true});
     });
     addChild(more);
   }
@@ -76,7 +82,8 @@ void FieldingRecordPanel::ctor(War war, const proto::WarRecordsRes& reply) {
   list->setCellSize(kRow);
   addChild(list);
   std::vector<proto::WarRecord> records(reply.records().begin(), reply.records().end());
-  list->reloadByData(records, [war](const proto::WarRecord& record, int) { return make<FieldingRecordRender>(war, record); });
+  list->reloadByData(records,
+                     [war](const proto::WarRecord& record, int) { return make<FieldingRecordRender>(war, record); });
   if (records.empty()) addChild(createMMLabel(getTxt("all11004"), 26, {kPanel.width / 2, kPanel.height / 2}));
 }
 

@@ -28,19 +28,23 @@ class IslandsSelectedGatherBox : public MMNode {
     setAnchor(0.5f, 0.5f);
     setContentSize(kBox);
     float middle = kBox.width / 2;
-    auto ground = createSprite(g_load_ui + "sociatyBattle/robmine/islands_gather_bg_" + toText(int64_t(place)) + ".png", middle, kBox.height / 2);
+    auto ground = createSprite(g_load_ui + "sociatyBattle/robmine/islands_gather_bg_" + toText(int64_t(place)) + ".png",
+                               middle, kBox.height / 2);
     ground->setScale(kBox.width / ground->width(), kBox.height / ground->height());
     addChild(ground);
-    addChild(createMMLabel(kind_.text("name"), 28, {middle, kBox.height - 40}, {.color = getQualityColor(kind_.integer("quality") + 2)}));
+    addChild(createMMLabel(kind_.text("name"), 28, {middle, kBox.height - 40},
+                           {.color = getQualityColor(kind_.integer("quality") + 2)}));
     addChild(createSprite(g_load_ui + "consortiaBattle/500" + kind_.text("level") + ".png", middle, kBox.height - 130));
     auto stars = make<MMStarPanel>(int(kind_.integer("quality")));
     stars->setPosition(middle, kBox.height - 208);
     addChild(stars);
-    addChild(createMMLabel(getTxt("w03005") + toText(int64_t(choice.last_time())) + getTxt("w03007"), 22, {middle, 196}));
+    addChild(
+        createMMLabel(getTxt("w03005") + toText(int64_t(choice.last_time())) + getTxt("w03007"), 22, {middle, 196}));
     addChild(createMMLabel(getTxt("w03006"), 22, {80, 150}));
     addYield({choice.resource_type(), choice.resource_refer(), choice.expect_output()}, 150);
     addYield({GUILD_XZ_TYPE, 0, choice.expect_exploit()}, 108);
-    start_ = createButton(g_load_ui + "btn/btn_gold.png", "", {middle, 52}, "btn_gather_" + toText(int64_t(place)), getTxt("w03004"));
+    start_ = createButton(g_load_ui + "btn/btn_gold.png", "", {middle, 52}, "btn_gather_" + toText(int64_t(place)),
+                          getTxt("w03004"));
     start_->setOnClickHandlerWithSound([this, island] { gather(island); });
     addChild(start_);
   }
@@ -60,7 +64,8 @@ class IslandsSelectedGatherBox : public MMNode {
     request.set_island(island);
     request.set_entry(choice_.entry());
     spend<proto::WarGatherRes>(*start_, request, this, [this, island](const proto::WarGatherRes&) {
-      g_groupInfo->planIslandGather(getTxt("w04002", kind_.text("name")), "ISLANDS_GATHER_COMPLETE_" + toText(int64_t(island)),
+      g_groupInfo->planIslandGather(getTxt("w04002", kind_.text("name")),
+                                    "ISLANDS_GATHER_COMPLETE_" + toText(int64_t(island)),
                                     choice_.last_time() * 3600 + kGrace);
       g_alertManager->floatMsg(getTxt("w03002"), C3_YELLOW);
       begun_();

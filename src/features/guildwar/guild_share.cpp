@@ -12,17 +12,21 @@ namespace zaro {
 void GuildShareRow::ctor(const GuildShare& guild) {
   constexpr float middle = kSize.height / 2, barWidth = 160;
   setContentSize(kSize);
-  addChild(createScale9Sprite(g_load_ui + "sociatyBattle/situation/item_bg.png", {20, 20, 20, 20}, {kSize.width, kSize.height - 4}, {0, 0}));
+  addChild(createScale9Sprite(g_load_ui + "sociatyBattle/situation/item_bg.png", {20, 20, 20, 20},
+                              {kSize.width, kSize.height - 4}, {0, 0}));
   int flag = std::clamp(guild.place, 1, 8);
-  add_img(g_load_ui + "sociatyBattle/situation/item_icon" + toText(int64_t(flag)) + ".png", "", 36, middle, this)->setScale(0.55f);
-  add_txt(24, guild.name, 72, middle, this, {.anchor = {0, 0.5f}, .color = getColorByCampsiteIndex(flag), .maxWidth = 180});
+  add_img(g_load_ui + "sociatyBattle/situation/item_icon" + toText(int64_t(flag)) + ".png", "", 36, middle, this)
+      ->setScale(0.55f);
+  add_txt(24, guild.name, 72, middle, this,
+          {.anchor = {0, 0.5f}, .color = getColorByCampsiteIndex(flag), .maxWidth = 180});
   auto bar = make<MMProcessBar>(g_load_ui + "sociatyBattle/situation/item_progressBg.png",
                                 g_load_ui + "sociatyBattle/situation/item_progress" + toText(int64_t(flag)) + ".png");
   bar->setScale(barWidth / std::max(bar->totalWidth(), 1.f), 1);
   bar->setPosition(346, middle);
   bar->setProgress(guild.mines, std::max(guild.most, 1));
   addChild(bar);
-  add_txt(22, rateToPercent(guild.all > 0 ? double(guild.mines) / guild.all : 0, 1), kSize.width - 14, middle, this, {.anchor = {1, 0.5f}});
+  add_txt(22, rateToPercent(guild.all > 0 ? double(guild.mines) / guild.all : 0, 1), kSize.width - 14, middle, this,
+          {.anchor = {1, 0.5f}});
 }
 
 }  // namespace zaro

@@ -28,8 +28,10 @@ void HeroBoxWindow::ctor(const OpenArgs& data) {
   tabs_ = make<MMSTabGroup>(0, 0, [this](int now, int) { updateViewWithType(now == kHero); });
   const char* titles[] = {"war_heroes", "war_angels"};
   for (int i = 0; i < 2; ++i)
-    tabs_->addTab(createButton(g_load_ui + "sociatyBattle/rank/rank_tab_s1.png", "", {}, i ? "tab_angels" : "tab_heroes", getTxt(titles[i]), 24, g_load_ui + "sociatyBattle/rank/rank_tab_s2.png"),
-                  kWindow.width / 2 + (i ? 96.f : -96.f), 476);
+    tabs_->addTab(
+        createButton(g_load_ui + "sociatyBattle/rank/rank_tab_s1.png", "", {}, i ? "tab_angels" : "tab_heroes",
+                     getTxt(titles[i]), 24, g_load_ui + "sociatyBattle/rank/rank_tab_s2.png"),
+        kWindow.width / 2 + (i ? 96.f : -96.f), 476);
   addChild(tabs_);
   tabs_->setSelectIndex(kHero);
 }
@@ -41,13 +43,16 @@ void HeroBoxWindow::updateViewWithType(bool isHero) {
   for (auto& unit : units) {
     unit->activityInfo = std::make_shared<WarUnitActivity>(isHero ? kHero : kAngel, unit->entry);
     for (auto& known : open_.data.units())
-      if (known.ref_type() == (isHero ? kHero : kAngel) && known.ref_id() == unit->entry) unit->activityInfo = std::make_shared<WarUnitActivity>(known);
+      if (known.ref_type() == (isHero ? kHero : kAngel) && known.ref_id() == unit->entry)
+        unit->activityInfo = std::make_shared<WarUnitActivity>(known);
   }
-  std::stable_sort(units.begin(), units.end(), [](auto& a, auto& b) { return a->activityInfo->activity < b->activityInfo->activity; });
+  std::stable_sort(units.begin(), units.end(),
+                   [](auto& a, auto& b) { return a->activityInfo->activity < b->activityInfo->activity; });
   listView->reloadByData(units, [this, isHero](const Ref<LineUnit>& unit, int index) -> Ref<Node> {
     auto cell = make<Node>();
     cell->setContentSize(kCell);
-    Ref<LineCoin> coin = isHero ? Ref<LineCoin>(make<LineHeroCoin>(LineCoin::Place::List, unit)) : Ref<LineCoin>(make<LineAngelCoin>(LineCoin::Place::List, unit));
+    Ref<LineCoin> coin = isHero ? Ref<LineCoin>(make<LineHeroCoin>(LineCoin::Place::List, unit))
+                                : Ref<LineCoin>(make<LineAngelCoin>(LineCoin::Place::List, unit));
     coin->setPosition(kCell.width / 2, kCell.height / 2 + 6);
     coin->touch().setName("unit_" + toText(int64_t(index + 1)));
     coin->touch().setOnClickHandlerWithSound([this, unit, isHero, coin = coin.get()] { drink(unit, isHero, *coin); });
@@ -63,13 +68,15 @@ void HeroBoxWindow::drink(const Ref<LineUnit>& unit, bool isHero, LineCoin& coin
   request.set_id(open_.event_id);
   request.set_ref_type(isHero ? kHero : kAngel);
   request.set_ref_id(unit->entry);
-  spend<proto::WarDrinkRes>(coin.touch(), request, this, [this, unit, before, coin = Ref<LineCoin>(&coin)](const proto::WarDrinkRes& reply) {
-    unit->activityInfo = std::make_shared<WarUnitActivity>(reply.unit());
-    coin->updateData(unit);
-    if (int more = unit->activityInfo->activity - before) g_alertManager->floatMsg(getTxt("f00208", more), C3_YELLOW);
-    dispatchEvent(WAR_EVENT_GONE, reply.id());
-    performWithDelay([this] { onCloseHandler(); }, 1);
-  });
+  spend<proto::WarDrinkRes>(coin.touch(), request, this,
+                            [this, unit, before, coin = Ref<LineCoin>(&coin)](const proto::WarDrinkRes& reply) {
+                              unit->activityInfo = std::make_shared<WarUnitActivity>(reply.unit());
+                              coin->updateData(unit);
+                              if (int more = unit->activityInfo->activity - before)
+                                g_alertManager->floatMsg(getTxt("f00208", more), C3_YELLOW);
+                              dispatchEvent(WAR_EVENT_GONE, reply.id());
+                              performWithDelay([this] { onCloseHandler(); }, 1);
+                            });
 }
 
 }  // namespace zaro

@@ -28,7 +28,9 @@ namespace {
 constexpr Size kWindow{1140, 620}, kGround{1060, 440};
 constexpr int kPerPage = 6;
 
-std::string flagPicture(int index) { return g_load_ui + "sociatyBattle/situation/item_icon" + toText(int64_t(index)) + ".png"; }
+std::string flagPicture(int index) {
+  return g_load_ui + "sociatyBattle/situation/item_icon" + toText(int64_t(index)) + ".png";
+}
 
 }  // namespace
 
@@ -37,7 +39,7 @@ std::string flagPicture(int index) { return g_load_ui + "sociatyBattle/situation
 void MineSpot::ctor(const std::string& picture, std::function<void()> click) {
   setAnchor(0.5f, 0.5f);
   setContentSize(kSize);
-  button_ = createButton(picture, "", {kSize.width / 2, 112});
+  button_ = createButton(picture, "", {kSize.width / 2, 118});
   button_->setScale(std::min(1.f, 120 / std::max(button_->height(), 1.f)));
   button_->setOnClickHandlerWithSound(std::move(click));
   addChild(button_);
@@ -47,7 +49,8 @@ void MineSpot::addPlate(const std::string& level, const std::string& name, Color
   auto plate = createSprite(g_load_ui + "sociatyBattle/robmine/robmine_namebg.png", kSize.width / 2, kSize.height - 18);
   plate->setScaleX(1.35f);
   addChild(plate);
-  auto line = createContentNode({{.text = level, .fontSize = 20, .color = C3_ORANGE2, .gap = level.empty() ? 0.f : 6.f}, {.text = name, .fontSize = 22, .color = color}});
+  auto line = createContentNode({{.text = level, .fontSize = 20, .color = C3_ORANGE2, .gap = level.empty() ? 0.f : 6.f},
+                                 {.text = name, .fontSize = 22, .color = color}});
   line->setAnchor(0.5f, 0.5f);
   line->setPosition(plate->position());
   line->setScale(std::min(1.f, 200 / std::max(line->width(), 1.f)));
@@ -55,7 +58,7 @@ void MineSpot::addPlate(const std::string& level, const std::string& name, Color
 }
 
 Ref<MMLabel> MineSpot::addNote(const std::string& text, Color color) {
-  auto note = createMMLabel(text, 20, {kSize.width / 2, 38 - 24.f * float(notes_++)}, {.color = color});
+  auto note = createMMLabel(text, 20, {kSize.width / 2, 44 - 22.f * float(notes_++)}, {.color = color});
   addChild(note);
   return note;
 }
@@ -70,7 +73,9 @@ void MineSpot::addMark(const Ref<Node>& mark, Vec2 at, float scale) {
 
 void IslandWindow::ctor(const OpenArgs& data, const std::string& title) {
   uiLayerBg = "searider_mini_bg";
-  BaseUI::ctor(data, {.background = "ui_bg", .backgroundSize = kWindow, .title = title, .backButton = true, .closeButton = false});
+  BaseUI::ctor(
+      data,
+      {.background = "ui_bg", .backgroundSize = kWindow, .title = title, .backButton = true, .closeButton = false});
   auto ground = createScale9Sprite(g_load_ui + "robmine_mine_bg.png", {20, 20, 20, 20}, kGround);
   ground->setPosition(kWindow.width / 2, 326);
   addChild(ground);
@@ -81,7 +86,8 @@ void IslandWindow::ctor(const OpenArgs& data, const std::string& title) {
   addChild(bottom, 1);
   pageText_ = add_txt(24, "", kWindow.width - 150, 66, this);
   for (int i = 0; i < 2; ++i) {
-    arrows_[i] = createButton(g_load_ui + (i ? "img_arrow_right.png" : "img_arrow_left.png"), "", {i ? kWindow.width - 26 : 26, 326}, i ? "btn_next" : "btn_last");
+    arrows_[i] = createButton(g_load_ui + (i ? "img_arrow_right.png" : "img_arrow_left.png"), "",
+                              {i ? kWindow.width - 26 : 26, 326}, i ? "btn_next" : "btn_last");
     arrows_[i]->setOnClickHandlerWithSound([this, i] { turn(i ? 1 : -1); });
     arrows_[i]->setVisible(false);
     addChild(arrows_[i], 2);
@@ -125,14 +131,18 @@ class RobMineSubCell : public MineSpot {
     } else {
       addPlate(own ? "" : "Lv" + toText(int64_t(mine.owner().level())), own ? getTxt("f00222") : mine.owner().name(),
                fought ? C3_WHITE : ours ? C3_GREEN : C3_RED1);
-      if (auto* guild = g_war ? g_war->getGuildInfoByMember(mine.owner().guild_id()) : nullptr) addMark(createSprite(flagPicture(guild->index)), {246, 96}, 0.6f);
+      if (auto* guild = g_war ? g_war->getGuildInfoByMember(mine.owner().guild_id()) : nullptr)
+        addMark(createSprite(flagPicture(guild->index)), {246, 96}, 0.6f);
       if (!ours && !fought) addMark(createSprite(g_load_ui + "robmine_sign.png"), {52, 96}, 0.7f);
       auto time = addNote("", C3_VIP_YELLOW_LIGHT);
-      auto show = [time = time.get(), since = mine.occupied()] { time->setText(getTimeStr5(g_timeManager->getTime() - since)); };
+      auto show = [time = time.get(), since = mine.occupied()] {
+        time->setText(getTimeStr5(g_timeManager->getTime() - since));
+      };
       show();
       schedule(show, 1);
     }
-    if (mine.protection_cd() > g_timeManager->getTime()) addMark(createSprite(g_load_ui + "robmine_icon_sh.png"), {246, 160}, 0.7f);
+    if (mine.protection_cd() > g_timeManager->getTime())
+      addMark(createSprite(g_load_ui + "robmine_icon_sh.png"), {246, 160}, 0.7f);
   }
 
  private:
@@ -154,7 +164,8 @@ void RobMineUI::askPage(int page) {
   proto::WarIslandReq request;
   request.set_id(int(island_.integer("entry")));
   request.set_page(page);
-  g_socketManager->request<proto::WarIslandRes>(request, this, [this](const proto::WarIslandRes& reply) { update(reply); }, {}, {.safeToRepeat = true});
+  g_socketManager->request<proto::WarIslandRes>(
+      request, this, [this](const proto::WarIslandRes& reply) { update(reply); }, {}, {.safeToRepeat = true});
 }
 
 void RobMineUI::update(const proto::WarIslandRes& reply) {
@@ -162,7 +173,8 @@ void RobMineUI::update(const proto::WarIslandRes& reply) {
   for (int i = 0; i < reply.mines_size(); ++i) {
     auto& mine = reply.mines(i);
     int number = kPerPage * (reply.page() - 1) + i + 1;
-    mines.push_back(make<RobMineSubCell>(mine, number, island_, [this, mine, number, reply] { openMine(mine, number, reply); }));
+    mines.push_back(
+        make<RobMineSubCell>(mine, number, island_, [this, mine, number, reply] { openMine(mine, number, reply); }));
   }
   showPage(reply.page(), (reply.mine_count() + kPerPage - 1) / kPerPage, mines);
   bottom->removeAllChildren();
@@ -170,7 +182,10 @@ void RobMineUI::update(const proto::WarIslandRes& reply) {
   std::string bonus = "+" + rateToPercent(reply.addition());
   auto line = reply.guild_name().empty()
                   ? createContentNode({{.text = getTxt("f00218")}})
-                  : createContentNode({{.text = getTxt("f00216"), .gap = 8}, {.text = reply.guild_name(), .color = C3_YELLOW_GOLD, .gap = 8}, {.text = getTxt("f00217")}, {.text = bonus, .color = C3_GREEN}});
+                  : createContentNode({{.text = getTxt("f00216"), .gap = 8},
+                                       {.text = reply.guild_name(), .color = C3_YELLOW_GOLD, .gap = 8},
+                                       {.text = getTxt("f00217")},
+                                       {.text = bonus, .color = C3_GREEN}});
   line->setAnchor(0.5f, 0.5f);
   bottom->addChild(line);
 }
@@ -182,7 +197,8 @@ void RobMineUI::openMine(const proto::WarMine& mine, int index, const proto::War
   WarMineRef ref{int(island_.integer("entry")), mine.id(), index};
   g_socketManager->request<proto::WarMineInfoRes>(
       request, this,
-      [this, ref, ids = std::vector<int>(island.mine_ids().begin(), island.mine_ids().end())](const proto::WarMineInfoRes& reply) {
+      [this, ref,
+       ids = std::vector<int>(island.mine_ids().begin(), island.mine_ids().end())](const proto::WarMineInfoRes& reply) {
         Ref<BaseUI> self = this;
         onCloseHandler();
         g_systemEventManager->openUI(UI_ROB_MINE2, RobMineTeamInfoOpen{.info = reply, .mine = ref, .mine_ids = ids});
@@ -197,16 +213,18 @@ class IslandsBox : public MineSpot {
   void ctor(const proto::WarMine2& mine, int place, bool ours) {
     mine_ = mine;
     Row kind = g_dataManager->getRow("sparda_efficiency", mine.entry(), "entry");
-    MineSpot::ctor(g_load_ui + "consortiaBattle/500" + toText(int64_t(mine.island_level())) + ".png", [id = mine.id()] { openMine2(id); });
+    MineSpot::ctor(g_load_ui + "consortiaBattle/500" + toText(int64_t(mine.island_level())) + ".png",
+                   [id = mine.id()] { openMine2(id); });
     setName("mine_" + toText(int64_t(place)));
     addPlate("Lv" + toText(int64_t(mine.level())), mine.nickname(), ours ? C3_GREEN : C3_RED1);
-    addMark(make<MMStarPanel>(int(kind.integer("quality"))), {kSize.width / 2, 60}, 0.7f);
+    addMark(make<MMStarPanel>(int(kind.integer("quality"))), {kSize.width / 2, 66}, 0.7f);
     addNote("", C3_YELLOW)->countDown(mine.end_time(), {.format = getTimeStr5});
     addNote(getTxt("b00064") + toText(int64_t(mine.real_ability())), C3_WHITE2);
-    if (!mine.can_rob()) addMark(createSprite(g_load_ui + "robmine_icon_sh.png"), {246, 160}, 0.7f);
+    if (!mine.can_rob() && !ours) addMark(createSprite(g_load_ui + "robmine_icon_sh.png"), {246, 160}, 0.7f);
     if (!isOwnPlayer(mine.owner())) return;
     giveUp_ = createButton(g_load_ui + "btn/btn_close_mini.png", "", {250, 190}, "btn_giveup");
-    giveUp_->setOnClickHandlerWithSound([this] { MMAlert::show(getTxt("x06034"), {.ok = [this] { giveUp(); }, .isCancel = true, .target = this}); });
+    giveUp_->setOnClickHandlerWithSound(
+        [this] { MMAlert::show(getTxt("x06034"), {.ok = [this] { giveUp(); }, .isCancel = true, .target = this}); });
     addChild(giveUp_);
   }
 
@@ -228,10 +246,11 @@ void IslandsUI::ctor(const OpenArgs& data) {
   if (isSame(island_.guild.member, ownGuild())) {
     bottom->addChild(createMMLabel(getTxt("w03001"), 24));
   } else {
-    auto box = make<MMCheckBox>(g_load_ui + "btn/ui_checkBox_bg.png", g_load_ui + "btn/ui_checkBox_bg1.png", [this](bool selected) {
-      isNoFight = selected;
-      askPage(1);
-    });
+    auto box = make<MMCheckBox>(g_load_ui + "btn/ui_checkBox_bg.png", g_load_ui + "btn/ui_checkBox_bg1.png",
+                                [this](bool selected) {
+                                  isNoFight = selected;
+                                  askPage(1);
+                                });
     box->setName("check_hide");
     box->setPosition(-150, 0);
     bottom->addChild(box);
@@ -249,7 +268,8 @@ void IslandsUI::askPage(int page) {
   *request.mutable_member() = island_.guild.member;
   request.set_level(int(island_.model.integer("level")));
   request.set_page(page);
-  g_socketManager->request<proto::WarIslandRes2>(request, this, [this](const proto::WarIslandRes2& reply) { update(reply); }, {}, {.safeToRepeat = true});
+  g_socketManager->request<proto::WarIslandRes2>(
+      request, this, [this](const proto::WarIslandRes2& reply) { update(reply); }, {}, {.safeToRepeat = true});
 }
 
 void IslandsUI::update(const proto::WarIslandRes2& reply) {
@@ -261,8 +281,10 @@ void IslandsUI::update(const proto::WarIslandRes2& reply) {
     auto place = make<MMNode>();
     place->setAnchor(0.5f, 0.5f);
     place->setContentSize(MineSpot::kSize);
-    place->addChild(createSprite(g_load_ui + "sociatyBattle/robmine/robmine_yinying.png", MineSpot::kSize.width / 2, 80));
-    free_ = createButton(g_load_ui + "sociatyBattle/robmine/robmine_zhan.png", "", {MineSpot::kSize.width / 2, 110}, "btn_gather");
+    place->addChild(
+        createSprite(g_load_ui + "sociatyBattle/robmine/robmine_yinying.png", MineSpot::kSize.width / 2, 80));
+    free_ = createButton(g_load_ui + "sociatyBattle/robmine/robmine_zhan.png", "", {MineSpot::kSize.width / 2, 110},
+                         "btn_gather");
     free_->setOnClickHandlerWithSound([this] { askGathers(); });
     breath(free_.get(), {.forever = true, .scale = 1.3f});
     place->addChild(free_);

@@ -22,7 +22,8 @@ namespace {
 constexpr Size kWindow{1100, 620}, kLeft{520, 490}, kRight{460, 490};
 constexpr float kStep = 102, kUnit = 0.72f;
 
-Ref<MMLabel> text(Node& parent, const std::string& words, Vec2 at, float size = 24, Color color = C3_WHITE, Vec2 anchor = {0, 0.5f}) {
+Ref<MMLabel> text(Node& parent, const std::string& words, Vec2 at, float size = 24, Color color = C3_WHITE,
+                  Vec2 anchor = {0, 0.5f}) {
   auto label = createMMLabel(words, size, at, {.anchor = anchor, .color = color});
   parent.addChild(label);
   return label;
@@ -35,9 +36,12 @@ void RobMineTeamInfoUI::ctor(const OpenArgs& data) {
   uiLayerBg = "searider_mini_bg";
   Row island = g_war ? g_war->getIslandModelByEntry(mine_.mine.island_id) : Row();
   std::string title = mine_.event ? getTxt("war_event_title") : island ? island.text("name") : getTxt("b00005");
-  BaseUI::ctor(data, {.background = "ui_bg", .backgroundSize = kWindow, .title = title, .backButton = true, .closeButton = false});
+  BaseUI::ctor(
+      data,
+      {.background = "ui_bg", .backgroundSize = kWindow, .title = title, .backButton = true, .closeButton = false});
   for (int i = 0; i < 2; ++i) {
-    arrows_[i] = createButton(g_load_ui + (i ? "hero_train_arrow_right.png" : "hero_train_arrow_left.png"), "", {i ? kWindow.width - 10 : 10, 300}, i ? "btn_next" : "btn_last");
+    arrows_[i] = createButton(g_load_ui + (i ? "hero_train_arrow_right.png" : "hero_train_arrow_left.png"), "",
+                              {i ? kWindow.width - 10 : 10, 300}, i ? "btn_next" : "btn_last");
     arrows_[i]->setVisible(mine_.mine_ids.size() > 1);
     arrows_[i]->setOnClickHandlerWithSound([this, i] { turn(i ? 1 : -1); });
     addChild(arrows_[i], 5);
@@ -91,8 +95,10 @@ void RobMineTeamInfoUI::update() {
   if (mine_.event) {
     Row stage = g_dataManager->getRow("stage_info", mine_.event->level(), "entry");
     int level = mine_.event->defender_npc_level();
-    showMonsters(g_dataManager->getRow("npc_group_info", stage.integer("group0"), "entry"), stage.text("name"), level > 0 ? level : 99);
-    showPrizes(make<MMDropGroup>(int(stage.integer("visible_drops")), DropGroupStyle{.toLeft = true, .scale = 0.85f}), {getTxt("b00076")});
+    showMonsters(g_dataManager->getRow("npc_group_info", stage.integer("group0"), "entry"), stage.text("name"),
+                 level > 0 ? level : 99);
+    showPrizes(make<MMDropGroup>(int(stage.integer("visible_drops")), DropGroupStyle{.toLeft = true, .scale = 0.85f}),
+               {getTxt("b00076")});
     addAction("btn/btn_red.png", "btn_attack", getTxt("b00070"), [id = mine_.event->id()] { openEventAttack(id); });
     return;
   }
@@ -103,20 +109,24 @@ void RobMineTeamInfoUI::update() {
     case Enemy: showTeam(); break;
     case Monsters: {
       Row stage = g_dataManager->getRow("stage_info", info.level(), "entry");
-      showMonsters(g_dataManager->getRow("npc_group_info", stage.integer("group0"), "entry"), stage.text("name"), info.defender_npc_level());
-      showPrizes(make<MMDropGroup>(int(stage.integer("visible_drops")), DropGroupStyle{.toLeft = true, .scale = 0.85f}), {getTxt("b00076")});
+      showMonsters(g_dataManager->getRow("npc_group_info", stage.integer("group0"), "entry"), stage.text("name"),
+                   info.defender_npc_level());
+      showPrizes(make<MMDropGroup>(int(stage.integer("visible_drops")), DropGroupStyle{.toLeft = true, .scale = 0.85f}),
+                 {getTxt("b00076")});
       break;
     }
     case Won: showWon(); break;
     default: {
       Row guard = g_dataManager->getRow("guildwar_random_event_npc", info.npc_id(), "id");
       showMonsters(g_dataManager->getRow("npc_group_info", guard.integer("group0"), "entry"), guard.text("name"), 0);
-      showPrizes(make<MMDropGroup>(int(guard.integer("drops")), DropGroupStyle{.toLeft = true, .scale = 0.85f}), {getTxt("b00076")});
+      showPrizes(make<MMDropGroup>(int(guard.integer("drops")), DropGroupStyle{.toLeft = true, .scale = 0.85f}),
+                 {getTxt("b00076")});
     }
   }
   showYield();
   if (type == Own) addAction("btn/btn_gold.png", "btn_defence", getTxt("f00212"), [ref] { openDefence(ref); });
-  if (type == Won) addAction("btn/btn_gold.png", "btn_occupy", getTxt("f00213"), [ref, cd = info.cd()] { openDefence(ref, cd); });
+  if (type == Won)
+    addAction("btn/btn_gold.png", "btn_occupy", getTxt("f00213"), [ref, cd = info.cd()] { openDefence(ref, cd); });
   if (pair) {
     bool hard = info.protection_cd() > g_timeManager->getTime();
     addAction("btn/btn_red.png", "btn_attack", getTxt(hard ? "b00071" : "b00070"), [this] { attack(); });
@@ -125,7 +135,8 @@ void RobMineTeamInfoUI::update() {
 
 void RobMineTeamInfoUI::addUnit(int place, const Ref<Node>& unit) {
   // Three in front, three behind them, the angel beside.
-  Vec2 at = place == 0 ? Vec2{86, 238} : Vec2{place <= 3 ? 226.f : 226.f + kStep * 1.1f, 340 - kStep * float((place - 1) % 3)};
+  Vec2 at = place == 0 ? Vec2{86, 238}
+                       : Vec2{place <= 3 ? 226.f : 226.f + kStep * 1.1f, 340 - kStep * float((place - 1) % 3)};
   auto slot = createSprite(g_load_ui + "line_empty.png", at.x, at.y);
   left_->addChild(slot);
   if (!unit) return;
@@ -146,11 +157,13 @@ void RobMineTeamInfoUI::showTeam() {
   proto::Guid id;
   id.set_h32(defender.district()), id.set_l32(defender.guild());
   if (auto* known = g_war->getGuildInfoByMember(id)) {
-    auto flag = createSprite(g_load_ui + "sociatyBattle/flag_" + toText(int64_t(known->index)) + ".png", 118 + guild->width() + 26, kLeft.height - 64);
+    auto flag = createSprite(g_load_ui + "sociatyBattle/flag_" + toText(int64_t(known->index)) + ".png",
+                             118 + guild->width() + 26, kLeft.height - 64);
     flag->setScale(0.5f);
     left_->addChild(flag);
   }
-  text(*left_, getTxt("b00064") + toText(int64_t(team.fightability())), {kLeft.width - 24, kLeft.height - 34}, 24, C3_YELLOW_GOLD, {1, 0.5f});
+  text(*left_, getTxt("b00064") + toText(int64_t(team.fightability())), {kLeft.width - 24, kLeft.height - 34}, 24,
+       C3_YELLOW_GOLD, {1, 0.5f});
   std::array<Ref<Node>, 7> units;
   for (auto& unit : team.units()) {
     Ref<MMPortrait> portrait;
@@ -174,7 +187,8 @@ void RobMineTeamInfoUI::showTeam() {
              {since > 0 ? getTimeStr5(now - since) + getTxt("b00072") : getTxt("b00073"), getTxt("b00068")});
   if (until <= now) return;
   auto guarded = text(*right_, "", {kRight.width / 2, 104}, 24, C3_RED1, {0.5f, 0.5f});
-  guarded->countDown(until, {.format = [](int64_t left) { return getTxt("b00074") + getTimeStr5(left); }, .finished = [this] { update(); }});
+  guarded->countDown(until, {.format = [](int64_t left) { return getTxt("b00074") + getTimeStr5(left); },
+                             .finished = [this] { update(); }});
 }
 
 void RobMineTeamInfoUI::showMonsters(const Row& group, const std::string& name, int level) {
@@ -202,8 +216,12 @@ void RobMineTeamInfoUI::showWon() {
     left_->addChild(node);
   };
   line({{.text = getTxt("b00056"), .fontSize = 32, .color = C3_YELLOW_GOLD}}, kLeft.height - 60);
-  line({{.text = getTxt("b00057")}, {.text = mine_.info.attacker_name(), .color = C3_YELLOW}, {.text = getTxt("b00058")}}, kLeft.height - 120);
-  left_->addChild(createMMLabel(getTxt("b00060"), 24, {kLeft.width / 2, kLeft.height - 190}, {.dimensions = {430, 0}, .hAlign = HAlign::Center, .color = C3_WHITE2}));
+  line({{.text = getTxt("b00057")},
+        {.text = mine_.info.attacker_name(), .color = C3_YELLOW},
+        {.text = getTxt("b00058")}},
+       kLeft.height - 120);
+  left_->addChild(createMMLabel(getTxt("b00060"), 24, {kLeft.width / 2, kLeft.height - 190},
+                                {.dimensions = {430, 0}, .hAlign = HAlign::Center, .color = C3_WHITE2}));
   auto time = text(*left_, "", {kLeft.width / 2, kLeft.height - 260}, 26, C3_YELLOW, {0.5f, 0.5f});
   time->countDown(mine_.info.cd(), {.format = [](int64_t left) { return getTimeStr5(left) + getTxt("b00059"); }});
 }
@@ -220,26 +238,32 @@ void RobMineTeamInfoUI::showYield() {
   };
   const proto::WarMineInfoRes& info = mine_.info;
   std::vector<ContentItem> parts{{.text = getTxt("f00210") + " " + toText(int64_t(info.base_efficiency()))}};
-  if (info.extra_efficiency() > 0) parts.push_back({.text = "+" + toText(int64_t(info.extra_efficiency())), .color = C3_GREEN});
+  if (info.extra_efficiency() > 0)
+    parts.push_back({.text = "+" + toText(int64_t(info.extra_efficiency())), .color = C3_GREEN});
   parts.push_back({.text = "/" + getTxt("c00163"), .gap = 8});
   line(parts, 66);
-  if (info.defender_type() >= Own && info.defender_type() <= Enemy) line({{.text = getTxt("f00211") + " " + toText(info.resource_amount()), .gap = 8}}, 30);
+  if (info.defender_type() >= Own && info.defender_type() <= Enemy)
+    line({{.text = getTxt("f00211") + " " + toText(info.resource_amount()), .gap = 8}}, 30);
 }
 
 void RobMineTeamInfoUI::showPrizes(const Ref<Node>& prizes, const std::vector<std::string>& notes) {
-  text(*right_, getTxt(mine_.info.defender_type() == Enemy ? "b00065" : "b00075"), {kRight.width / 2, kRight.height - 40}, 26, C3_YELLOW_GOLD, {0.5f, 0.5f});
+  text(*right_, getTxt(mine_.info.defender_type() == Enemy ? "b00065" : "b00075"),
+       {kRight.width / 2, kRight.height - 40}, 26, C3_YELLOW_GOLD, {0.5f, 0.5f});
   prizes->setPosition(70, kRight.height - 130);
   right_->addChild(prizes);
   float y = kRight.height - 230;
   for (auto& note : notes) {
-    right_->addChild(createMMLabel(note, 22, {kRight.width / 2, y}, {.dimensions = {400, 0}, .hAlign = HAlign::Center, .color = C3_WHITE2}));
+    right_->addChild(createMMLabel(note, 22, {kRight.width / 2, y},
+                                   {.dimensions = {400, 0}, .hAlign = HAlign::Center, .color = C3_WHITE2}));
     y -= 62;
   }
 }
 
-void RobMineTeamInfoUI::addAction(const char* picture, const char* name, const std::string& title, std::function<void()> click) {
+void RobMineTeamInfoUI::addAction(const char* picture, const char* name, const std::string& title,
+                                  std::function<void()> click) {
   Node& panel = right_->isVisible() ? *right_ : *left_;
-  auto button = createButton(g_load_ui + picture, "", {right_->isVisible() ? kRight.width / 2 : kLeft.width - 116, 50}, name, title, 28);
+  auto button = createButton(g_load_ui + picture, "", {right_->isVisible() ? kRight.width / 2 : kLeft.width - 116, 50},
+                             name, title, 28);
   button->setOnClickHandlerWithSound(std::move(click));
   panel.addChild(button, 5);
 }

@@ -38,7 +38,8 @@ class MineRow : public MMNode {
   // `click` on the picture.
   void ctor(const std::string& picture, const std::string& name, std::function<void()> click = {}) {
     setContentSize(kRow);
-    auto ground = createScale9Sprite(g_load_ui + "defend_row_bg.png", {30, 30, 30, 30}, {kRow.width, kRow.height - 8}, {0, 0});
+    auto ground =
+        createScale9Sprite(g_load_ui + "defend_row_bg.png", {30, 30, 30, 30}, {kRow.width, kRow.height - 8}, {0, 0});
     addChild(ground);
     picture_ = createButton(picture, "", {74, 104});
     picture_->setScale(std::min(110 / std::max(picture_->width(), 1.f), 90 / std::max(picture_->height(), 1.f)));
@@ -66,7 +67,8 @@ class MineRow : public MMNode {
       addChild(icon);
       x += 34;
     }
-    auto number = createMMLabel(value, 22, {x, y}, {.anchor = {0, 0.5f}, .color = C3_YELLOW, .maxWidth = kRow.width - x - 14});
+    auto number =
+        createMMLabel(value, 22, {x, y}, {.anchor = {0, 0.5f}, .color = C3_YELLOW, .maxWidth = kRow.width - x - 14});
     addChild(number);
     return number;
   }
@@ -92,13 +94,15 @@ class SociatyBattleMyIslandItem : public MineRow {
   void ctor(const proto::WarOwnMine& mine) {
     mine_ = mine;
     Row island = g_war->getIslandModelByEntry(mine.island_id());
-    MineRow::ctor(minePicture(island), island.text("name"),
-                  [id = mine.island_id()] { qx_eventManager->dispatchEvent(SOCIATYBATTLE_MYISLANDINFO_SHOWISLAND, id); });
+    MineRow::ctor(minePicture(island), island.text("name"), [id = mine.island_id()] {
+      qx_eventManager->dispatchEvent(SOCIATYBATTLE_MYISLANDINFO_SHOWISLAND, id);
+    });
     addNote(getTxt("ad1_resId", mine.idx()));
     if (mine.efficiency_factors_size() && mine.efficiency_factors(0) > 0)
       picture().decorate(createSprite(g_load_ui + "guild_battle_res_alone.png"), 20, picture().height() - 20);
     DropRecord what{int(island.integer("resource_type")), int(island.integer("resource_refer"))};
-    addLine("ad1_efficiency", getTxt("ad1_efficiency1", int64_t(std::floor(mine.efficiency() + 0.5) + mine.efficiency_fix())), &what);
+    addLine("ad1_efficiency",
+            getTxt("ad1_efficiency1", int64_t(std::floor(mine.efficiency() + 0.5) + mine.efficiency_fix())), &what);
     addLine("ad1_accumulation", toText(mine.accumulation()), &what);
     setTip([mine, island] { return make<ConsortiaBattleResTip>(island, mine); });
     auto button = [this](const char* key, const char* name, float x, void (SociatyBattleMyIslandItem::*click)()) {
@@ -146,7 +150,8 @@ class SociatyBattleMyIslandItem : public MineRow {
         showProtection();
       });
     };
-    MMAlert::show(getTxt("x05059", getTimeStr6_2(mine_.protection_time()), left), {.ok = ask, .isCancel = true, .target = this});
+    MMAlert::show(getTxt("x05059", getTimeStr6_2(mine_.protection_time()), left),
+                  {.ok = ask, .isCancel = true, .target = this});
   }
 
   void giveUp() {
@@ -172,7 +177,9 @@ class GuildBattleMyIslandItem : public MineRow {
       if (away) g_alertManager->floatMsg(getTxt("x06028"));
       else qx_eventManager->dispatchEvent(SOCIATYBATTLE_MYISLANDINFO_SHOWISLAND, id);
     });
-    if (away) picture().decorate(createSprite(g_load_ui + "sociaty/robmine/robmine_sign.png"), picture().width() - 16, picture().height() - 16);
+    if (away)
+      picture().decorate(createSprite(g_load_ui + "sociaty/robmine/robmine_sign.png"), picture().width() - 16,
+                         picture().height() - 16);
     Row kind = g_dataManager->getRow("sparda_efficiency", mine.entry(), "entry");
     DropRecord what{int(kind.integer("resource_type")), int(kind.integer("resource_refer"))};
     auto time = addLine("x06022", "--");
@@ -189,10 +196,15 @@ Ref<Node> freeRow(const Row& island) {
    public:
     void ctor(const Row& island) {
       std::function<void()> click;
-      if (island) click = [id = int(island.integer("entry"))] { qx_eventManager->dispatchEvent(SOCIATYBATTLE_MYISLANDINFO_SHOWISLAND, id); };
-      MineRow::ctor(island ? minePicture(island) : g_load_ui + "item_notIn.png", island ? island.text("name") : getTxt("ad1_notIn"), click);
+      if (island)
+        click = [id = int(island.integer("entry"))] {
+          qx_eventManager->dispatchEvent(SOCIATYBATTLE_MYISLANDINFO_SHOWISLAND, id);
+        };
+      MineRow::ctor(island ? minePicture(island) : g_load_ui + "item_notIn.png",
+                    island ? island.text("name") : getTxt("ad1_notIn"), click);
       if (island) picture().showAlert(true);
-      addChild(createMMLabel(getTxt("ad1_notInTips"), 22, {290, kRow.height / 2}, {.dimensions = {240, 0}, .color = C3_WHITE2}));
+      addChild(createMMLabel(getTxt("ad1_notInTips"), 22, {290, kRow.height / 2},
+                             {.dimensions = {240, 0}, .color = C3_WHITE2}));
     }
   };
   return make<FreeRow>(island);
@@ -203,7 +215,8 @@ class NotOpenRow : public MineRow {
  public:
   void ctor(int vip) {
     MineRow::ctor(g_load_ui + "item_notOpen.png", getTxt("ad1_notOpen"));
-    addChild(createMMLabel(getTxt("ad1_notOpenTips", vip), 22, {290, 112}, {.dimensions = {240, 0}, .hAlign = HAlign::Center, .color = C3_YELLOW}));
+    addChild(createMMLabel(getTxt("ad1_notOpenTips", vip), 22, {290, 112},
+                           {.dimensions = {240, 0}, .hAlign = HAlign::Center, .color = C3_YELLOW}));
     auto open = createButton(g_load_ui + "btn/btn_green.png", "", {290, 52}, "btn_war_vip", getTxt("ad1_toOpen"));
     open->setScale(0.8f);
     open->setOnClickHandlerWithSound([] { g_functionType->openUIById(FunctionType::CHARGE_TYPE); });
@@ -228,14 +241,16 @@ void MyIslandPanel::ctor(War war) {
   setName("war_my_islands");
   Size size{kWidth, g_gameManager->winSize.height - 130};
   setContentSize(size);
-  auto frame = createScale9Sprite(g_load_ui + "group_info_alertBg_1.png", {60, 60, 60, 60}, {size.width + 30, size.height}, {0, 0});
+  auto frame = createScale9Sprite(g_load_ui + "group_info_alertBg_1.png", {60, 60, 60, 60},
+                                  {size.width + 30, size.height}, {0, 0});
   frame->setX(-30);
   frame->setTouchHandler([](TouchPhase, Vec2) { return true; });
   addChild(frame, -1);
   btnToggle = createButton(g_load_ui + "img_arrow_right.png", "", {size.width + 34, size.height / 2}, "btn_my_islands");
   btnToggle->setOnClickHandlerWithSound([this] { onTogglePanel(); });
   addChild(btnToggle);
-  btnShowRecord = createButton(g_load_ui + "btn/btn_blue.png", "", {size.width - 110, 50}, "btn_war_records", getTxt("ad1_defendRecord"), 22);
+  btnShowRecord = createButton(g_load_ui + "btn/btn_blue.png", "", {size.width - 110, 50}, "btn_war_records",
+                               getTxt("ad1_defendRecord"), 22);
   btnShowRecord->setScale(0.9f);
   btnShowRecord->setOnClickHandlerWithSound([this] { showRecords(); });
   addChild(btnShowRecord);
@@ -275,7 +290,8 @@ void MyIslandPanel::refresh() {
         proto::WarOwnMinesReq(), this, [this](const proto::WarOwnMinesRes& reply) { updateList(reply); }, {}, quietly);
   else
     g_socketManager->request<proto::WarOwnMinesRes2>(
-        proto::WarOwnMinesReq2(), this, [this](const proto::WarOwnMinesRes2& reply) { updateList2(reply); }, {}, quietly);
+        proto::WarOwnMinesReq2(), this, [this](const proto::WarOwnMinesRes2& reply) { updateList2(reply); }, {},
+        quietly);
 }
 
 void MyIslandPanel::updateList(const proto::WarOwnMinesRes& reply) {
@@ -285,19 +301,22 @@ void MyIslandPanel::updateList(const proto::WarOwnMinesRes& reply) {
   if (int vip = vipWithMore(reply.occupy_limit())) rows.push_back([vip] { return make<NotOpenRow>(vip); });
   showRows(rows);
   if (!reply.award_time()) return awardTime->setText(getTxt("ad1_timeAward1"));
-  awardTime->countDown(reply.award_time(), {.format = [](int64_t left) { return getTxt("ad1_timeAward", getDurationText(left)); }});
+  awardTime->countDown(reply.award_time(),
+                       {.format = [](int64_t left) { return getTxt("ad1_timeAward", getDurationText(left)); }});
 }
 
 void MyIslandPanel::updateList2(const proto::WarOwnMinesRes2& reply) {
   constexpr int kEnough = 4;  // with fewer, the city reminds the player
   g_roleData->btnDataManager.updateBtnDataHdr(GameBtnDataManager::GuildWarMine, reply.mines_size() < kEnough);
   std::vector<proto::WarOwnMine2> mines(reply.mines().begin(), reply.mines().end());
-  std::stable_sort(mines.begin(), mines.end(), [](auto& a, auto& b) { return islandRank(a.island_level()) > islandRank(b.island_level()); });
+  std::stable_sort(mines.begin(), mines.end(),
+                   [](auto& a, auto& b) { return islandRank(a.island_level()) > islandRank(b.island_level()); });
   Rows rows;
   for (auto& mine : mines) rows.push_back([mine] { return make<GuildBattleMyIslandItem>(mine); });
   if (auto* war = dynamic_cast<GuildBattleData*>(g_war))
     for (auto& island : war->getGuildResIslandModelList(ownGuild()))
-      if (std::none_of(mines.begin(), mines.end(), [&](auto& mine) { return mine.island() == island.integer("entry"); }))
+      if (std::none_of(mines.begin(), mines.end(),
+                       [&](auto& mine) { return mine.island() == island.integer("entry"); }))
         rows.push_back([island] { return freeRow(island); });
   showRows(rows);
   updateRedPoints();
@@ -337,7 +356,8 @@ void MyIslandPanel::showRecords() {
 
 void MyIslandPanel::showHelp() {
   auto help = make<HelpPanel>(getTxt("ad1_helpTitle"), getTxt("ad1_helpContent"), 84.f);
-  auto again = createButton(g_load_ui + "btn/btn_green.png", "", {help->width() / 2, 72}, "btn_watch_video", getTxt("ad1_watchVideo"), 22);
+  auto again = createButton(g_load_ui + "btn/btn_green.png", "", {help->width() / 2, 72}, "btn_watch_video",
+                            getTxt("ad1_watchVideo"), 22);
   again->setOnClickHandlerWithSound([this] {
     dispatchEvent(open_the_leadpageview_event);
     SocaityBattleLeadPanel::show(true);

@@ -17,8 +17,9 @@ const WarKind& kindOf(War war) {
   static const WarKind kinds[] = {
       {148, "guildwar_island_info", "guildwar_random_event_info", "boss_coming_info", "boss_coming_prize_info",
        "BOSS_COMING_FIGHT_TICK", FightType::GUILD_BATTLE_RES, FightType::GUILD_BATTLE_BOSS},
-      {150, "sparda_island_info", "sparda_random_event_info", "sparda_boss_coming_info", "sparda_boss_coming_prize_info",
-       "SPARDA_BOSS_COMING_FIGHT_TICK", FightType::GUILD_SPARDA_MINE, FightType::GUILD_SPARDA_BOSS}};
+      {150, "sparda_island_info", "sparda_random_event_info", "sparda_boss_coming_info",
+       "sparda_boss_coming_prize_info", "SPARDA_BOSS_COMING_FIGHT_TICK", FightType::GUILD_SPARDA_MINE,
+       FightType::GUILD_SPARDA_BOSS}};
   return kinds[size_t(war)];
 }
 
@@ -31,10 +32,13 @@ static proto::Guid guid(int64_t district, int64_t id) {
 
 proto::Guid ownGuild() { return guid(g_roleData->player.district, g_roleData->player.guild_id); }
 
-bool isOwnPlayer(const proto::Guid& player) { return isSame(player, guid(g_roleData->player.district, g_roleData->player.id)); }
+bool isOwnPlayer(const proto::Guid& player) {
+  return isSame(player, guid(g_roleData->player.district, g_roleData->player.id));
+}
 
 Color getColorByCampsiteIndex(int index) {
-  constexpr Color colors[] = {{206, 128, 255}, C3_SKY_BLUE_3, C3_PINK_3, C3_ORANGE_3, C3_YELLOW_5, C3_BLUE_2, C3_RED_2, C3_GREEN_2};
+  constexpr Color colors[] = {{206, 128, 255}, C3_SKY_BLUE_3, C3_PINK_3, C3_ORANGE_3,
+                              C3_YELLOW_5,     C3_BLUE_2,     C3_RED_2,  C3_GREEN_2};
   return colors[index >= 1 && index <= 8 ? index - 1 : 0];
 }
 
@@ -82,7 +86,8 @@ ConsortiaBattleData::ConsortiaBattleData(const proto::WarMapRes& map) : WarData(
   protection_times = map.protection_times(), max_protection_times = map.max_protection_times();
   buffList.assign(map.buffs().begin(), map.buffs().end());
   for (auto& guild : map.guilds())
-    guildList.push_back({.member = guild.member(), .name = guild.name(), .mines = guild.mines(), .index = int(guildList.size()) + 1});
+    guildList.push_back(
+        {.member = guild.member(), .name = guild.name(), .mines = guild.mines(), .index = int(guildList.size()) + 1});
   for (auto& island : map.islands()) islandList[island.id()] = {.type = island.type(), .member = island.member()};
 }
 
@@ -108,7 +113,8 @@ WarUnitActivity::WarUnitActivity(int refType, int refId) : WarUnitActivity(refTy
 WarUnitActivity::WarUnitActivity(const proto::WarActivity& record)
     : WarUnitActivity(record.ref_type(), record.ref_id(), record.activity()) {
   if (record.if_cd())
-    end_ = g_timeManager->getTime() + (full - activity) * g_dataManager->getVariableInt("GUILDWAR_ACTIVITY_RECOVER_SEC");
+    end_ =
+        g_timeManager->getTime() + (full - activity) * g_dataManager->getVariableInt("GUILDWAR_ACTIVITY_RECOVER_SEC");
 }
 
 LineActivity::Recovery WarUnitActivity::getActivityCD() {
@@ -129,7 +135,8 @@ GuildBattleData::GuildBattleData(const proto::WarMapRes2& map) : WarData(War::Se
   auto key = [](const proto::WarLand& land) { return std::tuple(land.guild_id().h32(), land.guild_id().l32()); };
   std::sort(lands.begin(), lands.end(), [&](auto& a, auto& b) { return key(a) < key(b); });
   for (auto& land : lands)
-    guildList.push_back({.member = land.guild_id(), .name = land.name(), .index = int(guildList.size()) + 1, .island = land.island()});
+    guildList.push_back(
+        {.member = land.guild_id(), .name = land.name(), .index = int(guildList.size()) + 1, .island = land.island()});
 }
 
 std::vector<Row> GuildBattleData::getResIslandModelsByGuildIsland(int camp) const {

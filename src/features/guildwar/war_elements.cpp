@@ -35,7 +35,9 @@ Vec2 coordsOf(const Row& row) {
   return numbers.size() == 2 ? Vec2{float(toNumber(numbers[0])), float(toNumber(numbers[1]))} : Vec2{};
 }
 
-Ref<Node> flagOf(int index) { return createSprite(g_load_ui + "sociatyBattle/flag_" + toText(int64_t(index)) + ".png", 0, 0, {0.2f, 0}); }
+Ref<Node> flagOf(int index) {
+  return createSprite(g_load_ui + "sociatyBattle/flag_" + toText(int64_t(index)) + ".png", 0, 0, {0.2f, 0});
+}
 
 }  // namespace
 
@@ -114,7 +116,8 @@ bool ConsortiaBattleElement::collicDisplay(Vec2 point) const {
   Rect box = getElementRect();
   Vec2 at = point - position();
   float margin = touchMargin();
-  return at.x >= box.x - margin && at.x < box.x + box.width + margin && at.y >= box.y - margin && at.y < box.y + box.height + margin;
+  return at.x >= box.x - margin && at.x < box.x + box.width + margin && at.y >= box.y - margin &&
+         at.y < box.y + box.height + margin;
 }
 
 void ConsortiaBattleElement::onClick() {
@@ -159,7 +162,8 @@ void ConsortiaBattleIsland::ctor(const Row& model, const WarGuildInfo* owner) {
     displayContainer->addChild(flag);
   }
   addName(model.text("name"), owner ? getColorByCampsiteIndex(owner->index) : C3_WHITE, -16);
-  if (int64_t pop = model.integer("pop"); pop > 0) addBubble(createSprite(picture(pop), 0, 0, {0.5f, 0}), getElementRect().height - 20);
+  if (int64_t pop = model.integer("pop"); pop > 0)
+    addBubble(createSprite(picture(pop), 0, 0, {0.5f, 0}), getElementRect().height - 20);
   occupancy_ = make<Node>();
   occupancy_->setY(-52);
   addChild(occupancy_, kInfoZ);
@@ -191,9 +195,11 @@ void ConsortiaBattleIsland::updateIslandInfo() {
   }
   if (int(pieces.size()) < island.mines) pieces.resize(size_t(island.mines));
   float width = kPiece * float(pieces.size());
-  occupancy_->addChild(createScale9Sprite(g_load_ui + "sociaty_battle_guild_bg.png", {13, 13, 13, 13}, {width + 20, kHeight + 8}));
+  occupancy_->addChild(
+      createScale9Sprite(g_load_ui + "sociaty_battle_guild_bg.png", {13, 13, 13, 13}, {width + 20, kHeight + 8}));
   for (size_t i = 0; i < pieces.size(); ++i) {
-    auto piece = make<Sprite>(g_load_ui + "sociaty_battle_guild_icon.png", Rect{kPiece * float(pieces[i]), 0, kPiece, kHeight});
+    auto piece =
+        make<Sprite>(g_load_ui + "sociaty_battle_guild_icon.png", Rect{kPiece * float(pieces[i]), 0, kPiece, kHeight});
     piece->setPosition(kPiece * (float(i) + 0.5f) - width / 2, 0);
     occupancy_->addChild(piece);
   }
@@ -234,15 +240,17 @@ void ConsortiaBattleBoss::ctor(const Row& model) {
 void ConsortiaBattleBoss::updateTimeShow() {
   auto& player = g_roleData->player;
   bool first = g_war->war == War::First;
-  int64_t start = first ? player.bossStartTime : player.bossStartTime2, end = first ? player.bossEndTime : player.bossEndTime2;
+  int64_t start = first ? player.bossStartTime : player.bossStartTime2,
+          end = first ? player.bossEndTime : player.bossEndTime2;
   int64_t now = g_timeManager->getTime();
   bool waits = now < start, active = start > 0 && now < end;
   head_->setVisible(active);
   if (!active) return cdLabel->stopCountDown();
   cdLabel->setColor(waits ? C3_YELLOW : C3_GREEN);
-  cdLabel->countDown(waits ? start : end,
-                     {.format = [key = waits ? "x05054" : "x05055"](int64_t left) { return getTxt(key, getTimeStr5(left)); },
-                      .finished = [this] { updateTimeShow(); }});
+  cdLabel->countDown(
+      waits ? start : end,
+      {.format = [key = waits ? "x05054" : "x05055"](int64_t left) { return getTxt(key, getTimeStr5(left)); },
+       .finished = [this] { updateTimeShow(); }});
 }
 
 void ConsortiaBattleBoss::onOpen() { openBossGate(g_war->war); }
@@ -257,7 +265,9 @@ void ConsortiaBattleEventEle::ctor(const Row& model, const proto::WarEvent& even
   area_->setName(std::string("war_event_") + (type == Gift ? "gift" : type == Monster ? "monster" : "bottle"));
   if (int64_t image = model.integer("image_id"); image > 0) addPicture(picture(image));
   addAnimation(model.integer("action"));
-  if (type != Monster) return addBubble(createSprite(picture(type == Gift ? 105 : 106), 0, 0, {0.5f, 0}), getElementRect().height - 30, 0.7f);
+  if (type != Monster)
+    return addBubble(createSprite(picture(type == Gift ? 105 : 106), 0, 0, {0.5f, 0}), getElementRect().height - 30,
+                     0.7f);
   setVisible(event.level() > 0);
   if (int64_t icon = g_dataManager->getRow("stage_info", event.level(), "entry").integer("hero_icon"); icon > 0) {
     auto head = make<MMHeroItem>(HeroFace::npc(int(icon)));

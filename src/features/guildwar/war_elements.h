@@ -1,5 +1,5 @@
-// What stands on the map of a guild war: camps, islands with mines, the boss, gifts, monsters and bottles, and rocks. An
-// element stands on the middle of its lower edge. Texts and bubbles keep their size on the screen at every zoom.
+// What stands on the map of a guild war: camps, islands with mines, the boss, gifts, monsters and bottles, and rocks.
+// An element stands on the middle of its lower edge. Texts and bubbles keep their size on the screen at every zoom.
 #pragma once
 #include "features/guildwar/war_data.h"
 #include "qx/mm_node.h"

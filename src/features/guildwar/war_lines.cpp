@@ -135,9 +135,11 @@ bool SociatyBattleLine::offerRest(const LineUnit& unit, int refType, const std::
     proto::WarRestReq request;
     auto& one = *request.add_units();
     one.set_h32(refType), one.set_l32(entry);
-    g_socketManager->request<proto::WarRestRes>(request, this, [this](const proto::WarRestRes& reply) { onRested(reply); });
+    g_socketManager->request<proto::WarRestRes>(request, this,
+                                                [this](const proto::WarRestRes& reply) { onRested(reply); });
   };
-  MMAlert::show(getTxt("x05051", price, name, missing) + "\n" + getTxt("x05052", getTimeStr5(wait)), {.ok = buy, .isCancel = true, .target = this});
+  MMAlert::show(getTxt("x05051", price, name, missing) + "\n" + getTxt("x05052", getTimeStr5(wait)),
+                {.ok = buy, .isCancel = true, .target = this});
   return true;
 }
 
@@ -158,11 +160,14 @@ void SociatyBattleLine::onRested(const proto::WarRestRes& reply) {
 void SociatyBattleLine::onInitFightHero(FightUnitEntry& unit) const {
   auto* hero = std::get_if<Ref<ClientHero>>(&unit.info);
   auto* life = hero && *hero ? getLiveInfo(kHero, (*hero)->entry) : nullptr;
-  if (life) unit.hp = life->hp(), unit.max_hp = life->max_hp(), unit.energy = life->energy(), unit.max_energy = life->max_energy();
+  if (life)
+    unit.hp = life->hp(), unit.max_hp = life->max_hp(), unit.energy = life->energy(),
+    unit.max_energy = life->max_energy();
 }
 
 void SociatyBattleLine::onInitFightAngel(FightUnitEntry& unit) const {
-  if (auto* life = getLiveInfo(kAngel, std::get<OwnAngel>(unit.info).angel_entry)) unit.energy = life->energy(), unit.max_energy = life->max_energy();
+  if (auto* life = getLiveInfo(kAngel, std::get<OwnAngel>(unit.info).angel_entry))
+    unit.energy = life->energy(), unit.max_energy = life->max_energy();
 }
 
 proto::WarAttackers SociatyBattleLine::getLineInfo() const {
@@ -209,10 +214,11 @@ void SociatyBattleResLine::ctor(const OpenArgs& data) {
   if (!uiData.isContinue || isOver()) return;
   auto caption = add_txt(22, getTxt("x05012"), 1110, 160, widgetBg.get(), {.maxWidth = 200});
   auto time = add_txt(26, "", 1110, 126, widgetBg.get(), {.color = C3_RED1});
-  time->countDown(uiData.serverData.cd(), {.format = getTimeStr5, .finished = [caption = caption.get(), time = time.get()] {
-                                             caption->setVisible(false);
-                                             time->setVisible(false);
-                                           }});
+  time->countDown(uiData.serverData.cd(),
+                  {.format = getTimeStr5, .finished = [caption = caption.get(), time = time.get()] {
+                     caption->setVisible(false);
+                     time->setVisible(false);
+                   }});
 }
 
 bool SociatyBattleResLine::isOver() const { return uiData.serverData.cd() <= g_timeManager->getTime(); }
@@ -221,7 +227,8 @@ void SociatyBattleResLine::onEnterFight() {
   proto::WarMineFightReq request;
   *request.mutable_team() = getLineInfo();
   request.set_mine_id(uiData.mine.mine_id);
-  enterBy<proto::WarFightRes>(request, [this](const proto::WarFightRes& reply) { EnterFight(fightOf(FightType::GUILD_BATTLE_RES, reply)); });
+  enterBy<proto::WarFightRes>(
+      request, [this](const proto::WarFightRes& reply) { EnterFight(fightOf(FightType::GUILD_BATTLE_RES, reply)); });
 }
 
 void SociatyBattleResLine::onBackHandler() {
@@ -235,13 +242,16 @@ void SociatyBattleResLine::onBackHandler() {
 
 // --- a monster on its map
 
-void SociatyBattleEventLine::ctor(const OpenArgs& data) { SociatyBattleLine::ctor(LineType::STORE_TYPE_GUILD_BATTLE_EVENT, data); }
+void SociatyBattleEventLine::ctor(const OpenArgs& data) {
+  SociatyBattleLine::ctor(LineType::STORE_TYPE_GUILD_BATTLE_EVENT, data);
+}
 
 void SociatyBattleEventLine::onEnterFight() {
   proto::WarEventFightReq request;
   *request.mutable_team() = getLineInfo();
   request.set_event_id(uiData.event_id);
-  enterBy<proto::WarFightRes>(request, [this](const proto::WarFightRes& reply) { EnterFight(fightOf(FightType::GUILD_BATTLE_EVENT, reply)); });
+  enterBy<proto::WarFightRes>(
+      request, [this](const proto::WarFightRes& reply) { EnterFight(fightOf(FightType::GUILD_BATTLE_EVENT, reply)); });
 }
 
 void SociatyBattleEventLine::onBackHandler() {
@@ -255,7 +265,9 @@ void SociatyBattleEventLine::onBackHandler() {
 
 // --- a defence team of the second war
 
-void GuildBattleResLine::ctor(const OpenArgs& data) { SociatyBattleLine::ctor(LineType::STORE_TYPE_GUILD_BATTLE_RES, data); }
+void GuildBattleResLine::ctor(const OpenArgs& data) {
+  SociatyBattleLine::ctor(LineType::STORE_TYPE_GUILD_BATTLE_RES, data);
+}
 
 void GuildBattleResLine::createOptionPanel() {
   SociatyBattleLine::createOptionPanel();
@@ -288,13 +300,15 @@ void GuildBattleResLine::onEnterFight() {
 }
 
 void GuildBattleResLine::onAutoFight(const proto::WarFightRes& begun) {
-  auto off = std::make_shared<std::pair<std::shared_ptr<void>, std::shared_ptr<void>>>(btn_fight->hold(), btn_quick->hold());
+  auto off =
+      std::make_shared<std::pair<std::shared_ptr<void>, std::shared_ptr<void>>>(btn_fight->hold(), btn_quick->hold());
   g_socketManager->request<proto::SpardaMineOutRes>(
       proto::SpardaMineOutReq(), this,
       [this, off, begun](const proto::SpardaMineOutRes& result) {
         AutoFightOpen open{.result = result, .defender = begun.defender(), .mine = uiData.mine};
         for (size_t place = 1; place <= 6; ++place)
-          if (auto& hero = lineData->rightHeroes[place]) open.heroes[place - 1] = {hero->entry, hero->quality, hero->star, hero->level};
+          if (auto& hero = lineData->rightHeroes[place])
+            open.heroes[place - 1] = {hero->entry, hero->quality, hero->star, hero->level};
         if (auto& angel = lineData->rightAngel) open.angel = {angel->entry, angel->star, angel->level};
         GuildBattleResResult::show(open);
         leave();

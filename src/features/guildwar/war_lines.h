@@ -1,5 +1,5 @@
-// The line-ups before the attacks of a guild war. Fighters bring what earlier fights of the attack have left of them; in the
-// first war each fight tires them as well.
+// The line-ups before the attacks of a guild war. Fighters bring what earlier fights of the attack have left of them;
+// in the first war each fight tires them as well.
 #pragma once
 #include "battle/scene/fight_extras.h"
 #include "features/guildwar/war_ways.h"

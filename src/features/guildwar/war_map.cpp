@@ -32,13 +32,15 @@ void WarMap::ctor(Zooms zooms) {
   addChild(sceneLayer);
   for (int column = 0; float(column) * kTile.width < kSize; ++column)
     for (int row = 0; float(row) * kTile.height < kSize; ++row) {
-      auto tile = createSprite(g_load_ui + "consortiaBattle/map/bastion1-1.jpg", float(column) * kTile.width, float(row) * kTile.height, {0, 0});
+      auto tile = createSprite(g_load_ui + "consortiaBattle/map/bastion1-1.jpg", float(column) * kTile.width,
+                               float(row) * kTile.height, {0, 0});
       tile->setFlipped(column % 2, row % 2);  // so that no seam shows
       sceneLayer->addChild(tile, kFloor);
     }
   for (auto& [entry, row] : g_war->islandModelList())  // rocks and wrecks
     if (row.integer("type") == 4) {
-      auto rock = createSprite(g_load_ui + "consortiaBattle/" + row.text("image") + ".png", float(row.integer("px")), float(row.integer("py")), {0.5f, 0});
+      auto rock = createSprite(g_load_ui + "consortiaBattle/" + row.text("image") + ".png", float(row.integer("px")),
+                               float(row.integer("py")), {0.5f, 0});
       sceneLayer->addChild(rock, int(5120 - rock->y()));
     }
   auto mist = createSprite(g_load_ui + "sociatyBattle/backgroungcloud.png", 0, 0, {0, 0});
@@ -87,7 +89,8 @@ void WarMap::take(ConsortiaBattleElement* element) {
 
 ConsortiaBattleElement* WarMap::find(int entry) const {
   for (auto& element : elements_)
-    if (!dynamic_cast<ConsortiaBattleEventEle*>(element.get()) && element->modelData().integer("entry") == entry) return element.get();
+    if (!dynamic_cast<ConsortiaBattleEventEle*>(element.get()) && element->modelData().integer("entry") == entry)
+      return element.get();
   return nullptr;
 }
 
@@ -128,7 +131,8 @@ void WarMap::removeEventEle(const int& id) {
 
 void WarMap::look(Vec2 focus, float zoom) {
   Vec2 half{width() / 2 / zoom, height() / 2 / zoom};
-  focus_ = {std::clamp(focus.x, half.x, std::max(half.x, kSize - half.x)), std::clamp(focus.y, half.y, std::max(half.y, kSize - half.y))};
+  focus_ = {std::clamp(focus.x, half.x, std::max(half.x, kSize - half.x)),
+            std::clamp(focus.y, half.y, std::max(half.y, kSize - half.y))};
   sceneLayer->setScale(zoom);
   sceneLayer->setPosition(width() / 2 - focus_.x * zoom, height() / 2 - focus_.y * zoom);
   waterWave->setPosition(focus_);
@@ -152,7 +156,8 @@ void WarMap::focusAt(Vec2 point, float seconds, float zoom) {
   sceneLayer->runAction(act::sequence({act::follow(seconds,
                                                    [=, this](float part) {
                                                      float way = eased(Ease::SineOut, part);
-                                                     look(from + (point - from) * way, part < 1 ? before + (to - before) * way : to);
+                                                     look(from + (point - from) * way,
+                                                          part < 1 ? before + (to - before) * way : to);
                                                    }),
                                        act::call(settled)}));
 }
@@ -164,7 +169,8 @@ void WarMap::focusAtBuild(const ConsortiaBattleElement& element, float seconds, 
 bool WarMap::isBuildInScreen(const ConsortiaBattleElement& element) const {
   Rect box = element.getElementRect();
   box.x += element.x(), box.y += element.y();
-  return Rect{focus_.x - width() / 2 / zoom_, focus_.y - height() / 2 / zoom_, width() / zoom_, height() / zoom_}.overlaps(box);
+  return Rect{focus_.x - width() / 2 / zoom_, focus_.y - height() / 2 / zoom_, width() / zoom_, height() / zoom_}
+      .overlaps(box);
 }
 
 // --- fingers
@@ -173,7 +179,9 @@ ConsortiaBattleElement* WarMap::getBuildsAt(Vec2 window) const {
   Vec2 point = (window - sceneLayer->position()) * (1 / zoom_);
   // What turned up lies over the islands; of the others the one in front.
   ConsortiaBattleElement* hit = nullptr;
-  auto isEvent = [](ConsortiaBattleElement* element) { return dynamic_cast<ConsortiaBattleEventEle*>(element) != nullptr; };
+  auto isEvent = [](ConsortiaBattleElement* element) {
+    return dynamic_cast<ConsortiaBattleEventEle*>(element) != nullptr;
+  };
   for (auto& element : elements_) {
     if (!element->collicDisplay(point)) continue;
     bool event = isEvent(element.get()), former = isEvent(hit);
@@ -223,10 +231,11 @@ void WarMap::touchEnd(Vec2 point) {
   }
   // It goes on the way that the finger went, slower and slower.
   Vec2 from = focus_, way = (startTouch_ - point) * (kFlingWay / zoom_);
-  sceneLayer->runAction(act::sequence({act::follow(kFlingTime, [=, this](float part) { look(from + way * (part * (2 - part)), zoom_); }),
-                                       act::call([this] {
-                                         if (settled_) settled_();
-                                       })}));
+  sceneLayer->runAction(
+      act::sequence({act::follow(kFlingTime, [=, this](float part) { look(from + way * (part * (2 - part)), zoom_); }),
+                     act::call([this] {
+                       if (settled_) settled_();
+                     })}));
 }
 
 }  // namespace zaro

@@ -52,7 +52,8 @@ void WarScene::build(WarMap::Zooms zooms) {
   Vec2 corner = g_gameManager->getLeftTopPos();
   auto back = createButton(g_load_ui + "btn/backBtn2.png", "", {}, "return_test");
   back->setPosition(corner + Vec2{back->width() / 2, -back->height() / 2});
-  back->setOnClickHandlerWithSound([] { g_functionType->openUIById(FunctionType::FRACTION_TYPE); }, "GameWinCloseClick");
+  back->setOnClickHandlerWithSound([] { g_functionType->openUIById(FunctionType::FRACTION_TYPE); },
+                                   "GameWinCloseClick");
   uiLayer->addChild(back);
   auto resource = [&](GameResourceRender::Type type, float x) {
     auto one = make<GameResourceRender>(type);
@@ -119,7 +120,8 @@ void WarScene::askEvents() {
   RequestOptions options = kQuietly;
   options.service = kindOf(g_war->war).service;
   g_socketManager->request<proto::WarEventsRes>(
-      proto::WarEventsReq(), this, [this](const proto::WarEventsRes& reply) { map->setEvents(reply.revents()); }, {}, options);
+      proto::WarEventsReq(), this, [this](const proto::WarEventsRes& reply) { map->setEvents(reply.revents()); }, {},
+      options);
 }
 
 void WarScene::showBars() {
@@ -145,7 +147,8 @@ void WarScene::updateResShow() {
 }
 
 Ref<MMSButton> WarScene::addTool(const std::string& picture, const char* name, std::function<void()> click) {
-  auto button = createButton(g_load_ui + picture, "", g_gameManager->getRightBottomPos() + Vec2{-70 - 120.f * float(tools_++), 70}, name);
+  auto button = createButton(g_load_ui + picture, "",
+                             g_gameManager->getRightBottomPos() + Vec2{-70 - 120.f * float(tools_++), 70}, name);
   if (click) button->setOnClickHandlerWithSound(std::move(click));
   uiLayer->addChild(button);
   return button;
@@ -171,7 +174,8 @@ void ConsortiaBattleScene::init(const OpenArgs& data) {
   }
   map->onSettled([this] { requestIslandInfo(); });
 
-  addTool("mainSceneImg/guildWarInfo.png", "btn_situation", [] { g_functionType->openUIByIdNotCheck(FunctionType::Sociaty_Battle_All_Info); });
+  addTool("mainSceneImg/guildWarInfo.png", "btn_situation",
+          [] { g_functionType->openUIByIdNotCheck(FunctionType::Sociaty_Battle_All_Info); });
   addBuffButton();
   addTool("mainSceneImg/mainBtnXingChen.png", "btn_war_help", [this] { myIslandPanel->showHelp(); });
 
@@ -180,7 +184,8 @@ void ConsortiaBattleScene::init(const OpenArgs& data) {
   plate->setPosition(corner + Vec2{340, -84});
   uiLayer->addChild(plate);
   add_txt(24, getTxt("x05004"), corner.x + 140, corner.y - 84, uiLayer.get());
-  battleInfoProgress = make<MMProcessBar>(g_load_ui + "guild_battle_progress_bg.png", g_load_ui + "guild_battle_progress.png");
+  battleInfoProgress =
+      make<MMProcessBar>(g_load_ui + "guild_battle_progress_bg.png", g_load_ui + "guild_battle_progress.png");
   battleInfoProgress->setPosition(corner + Vec2{330, -84});
   uiLayer->addChild(battleInfoProgress);
   battleInfoProgressLabel = add_txt(24, "0%", corner.x + 520, corner.y - 84, uiLayer.get(), {.color = C3_GREEN});
@@ -194,7 +199,8 @@ void ConsortiaBattleScene::init(const OpenArgs& data) {
 // What raises the guild's fighters, told while the button is held.
 void ConsortiaBattleScene::addBuffButton() {
   auto button = addTool("mainSceneImg/guildWarBuff.png", "btn_war_buffs", {});
-  button->addChild(createBMFontLabel(toText(int64_t(consortiaData->buffList.size())), g_load_assets + "fight/green_number.fnt",
+  button->addChild(createBMFontLabel(toText(int64_t(consortiaData->buffList.size())),
+                                     g_load_assets + "fight/green_number.fnt",
                                      {button->width() - 14, button->height() - 14}));
   setPressTip(*button, [this] { return make<ConsortiaBattleBuffTip>(consortiaData->buffList, true); });
 }
@@ -278,10 +284,11 @@ ConsortiaBattleElement* ConsortiaBattleScene::checkContinueFight() {
     return place;
   }
   if (left.state() == AttackGoesOn)
-    MMAlert::show(getTxt("x05021"), {.ok = [mine] { openMineAttack(mine, true); },
-                                     .isCancel = true,
-                                     .cancel = [] { g_socketManager->sendMsg(proto::WarRetreatReq(), {.noWait = true}); },
-                                     .target = this});
+    MMAlert::show(getTxt("x05021"),
+                  {.ok = [mine] { openMineAttack(mine, true); },
+                   .isCancel = true,
+                   .cancel = [] { g_socketManager->sendMsg(proto::WarRetreatReq(), {.noWait = true}); },
+                   .target = this});
   if (left.state() == MineWaits)
     MMAlert::show(getTxt("x05022"), {.ok = [mine, cd = left.cd()] { openDefence(mine, cd); },
                                      .isCancel = true,
@@ -305,7 +312,8 @@ void GuildBattleScene::init(const OpenArgs& data) {
   for (auto& guild : consortiaData->guildList) {
     Row camp = consortiaData->getIslandModelByEntry(guild.island);
     if (!camp) continue;
-    for (auto& island : consortiaData->getResIslandModelsByGuildIsland(guild.island)) map->add(make<ConsortiaBattleIsland>(island, &guild));
+    for (auto& island : consortiaData->getResIslandModelsByGuildIsland(guild.island))
+      map->add(make<ConsortiaBattleIsland>(island, &guild));
     map->add(make<ConsortiaBattleCampsite>(camp, guild));
   }
   for (auto& [entry, row] : consortiaData->islandModelList())
@@ -313,7 +321,7 @@ void GuildBattleScene::init(const OpenArgs& data) {
 
   addTool("mainSceneImg/guildWarInfo.png", "btn_war_rank", [] { g_systemEventManager->openUI(UI_GUILD_BATTLE_RANK); });
   addTool("mainSceneImg/mainBtnXingChen.png", "btn_war_help", [this] { myIslandPanel->showHelp(); });
-  auto defence = addTool("mainSceneImg/guildWarBuff.png", "btn_war_defence", [this] { openDefences(); });
+  auto defence = addTool("mainSceneImg/guildWarDefence.png", "btn_war_defence", [this] { openDefences(); });
   g_newGuideManager->setCheckPoint(kDefenceStep, defence.get(), "guildBattle");
 
   g_socketListener->addEventListener<proto::WarRobRes>(this, &GuildBattleScene::onRob);
@@ -327,7 +335,9 @@ void GuildBattleScene::updateResShow() {
   robTimes_->updateData(toText(int64_t(consortiaData->rob_times)) + "/" + toText(int64_t(consortiaData->rob_amount)));
 }
 
-void GuildBattleScene::openDefences() { g_systemEventManager->openUI(UI_SOCIATY_MINE_DEFENCE_2, consortiaData->defenceUnits); }
+void GuildBattleScene::openDefences() {
+  g_systemEventManager->openUI(UI_SOCIATY_MINE_DEFENCE_2, consortiaData->defenceUnits);
+}
 
 void GuildBattleScene::onGuideClick(const GuideClick& click) {
   if (click.id == kDefenceStep) openDefences();
@@ -341,12 +351,15 @@ void GuildBattleScene::showBuyRobAlertPanel() {
   auto& war = *consortiaData;
   if (war.buy_rob_times >= war.total_buy) return g_alertManager->floatMsg(getTxt("b00007"));
   auto of = [](int some, int all) { return toText(int64_t(some)) + "/" + toText(int64_t(all)); };
-  auto content = createContentNodeY({{.text = getTxt("b00008") + of(war.rob_times, war.rob_amount), .gap = 8},
-                                     {.text = getTxt("b00009") + toText(int64_t(war.buy_rob_cost)) + getTxt("b00011"), .gap = 8},
-                                     {.text = getTxt("b00010") + of(war.buy_rob_times, war.total_buy), .color = C3_YELLOW}});
-  MMAlert::show(content, {.ok = [this] { g_socketManager->request<proto::WarBuyRobRes>(proto::WarBuyRobReq(), this, {}); },
-                          .isCancel = true,
-                          .target = this});
+  auto content =
+      createContentNodeY({{.text = getTxt("b00008") + of(war.rob_times, war.rob_amount), .gap = 8},
+                          {.text = getTxt("b00009") + toText(int64_t(war.buy_rob_cost)) + getTxt("b00011"), .gap = 8},
+                          {.text = getTxt("b00010") + of(war.buy_rob_times, war.total_buy), .color = C3_YELLOW}});
+  content->setAnchor(0.5f, 0.5f);
+  MMAlert::show(content,
+                {.ok = [this] { g_socketManager->request<proto::WarBuyRobRes>(proto::WarBuyRobReq(), this, {}); },
+                 .isCancel = true,
+                 .target = this});
 }
 
 void GuildBattleScene::onRob(const proto::WarRobRes& reply) {
@@ -389,10 +402,11 @@ ConsortiaBattleElement* GuildBattleScene::checkContinueFight() {
     return place;
   }
   if (left.state())
-    MMAlert::show(getTxt("x05021"), {.ok = [mine = left.mine()] { openMine2(mine, true); },
-                                     .isCancel = true,
-                                     .cancel = [] { g_socketManager->sendMsg(proto::WarRetreatReq2(), {.noWait = true}); },
-                                     .target = this});
+    MMAlert::show(getTxt("x05021"),
+                  {.ok = [mine = left.mine()] { openMine2(mine, true); },
+                   .isCancel = true,
+                   .cancel = [] { g_socketManager->sendMsg(proto::WarRetreatReq2(), {.noWait = true}); },
+                   .target = this});
   return place;
 }
 

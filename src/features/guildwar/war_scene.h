@@ -1,4 +1,5 @@
-// The scenes of the two guild wars: the map, and over it what the player has, his mines, and the ways to the war's screens.
+// The scenes of the two guild wars: the map, and over it what the player has, his mines, and the ways to the war's
+// screens.
 #pragma once
 #include <memory>
 

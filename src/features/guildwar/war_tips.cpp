@@ -70,7 +70,8 @@ void ConsortiaBattleBuffTip::ctor(const std::vector<proto::WarBuff>& buffs, bool
     std::string text = getTxt(attribute) + " " +
                        signedText(scale, toText(int64_t(std::floor(count * 100 * std::abs(scale) + 1e-9)))) + "%";
     if (value != 0) text += " " + signedText(value, toText(count * std::abs(value)));
-    lines.add({{.picture = g_load_assets + "img/icon/skill/" + kind.text("icon") + ".png", .scale = 0.4f, .gap = 8}, {.text = text, .fontSize = 22}});
+    lines.add({{.picture = g_load_assets + "img/icon/skill/" + kind.text("icon") + ".png", .scale = 0.4f, .gap = 8},
+               {.text = text, .fontSize = 22}});
   }
   if (kinds.empty()) lines.none();
   if (withGivers) {
@@ -79,8 +80,13 @@ void ConsortiaBattleBuffTip::ctor(const std::vector<proto::WarBuff>& buffs, bool
     std::stable_sort(order.begin(), order.end(), [](auto& a, auto& b) { return a.second.second > b.second.second; });
     constexpr Color kPlaces[] = {C3_ORANGE, C3_PURPLE, C3_BLUE, C3_WHITE};
     for (size_t i = 0; i < std::min<size_t>(order.size(), 10); ++i)
-      lines.add({{.text = order[i].second.first, .fontSize = 22, .color = order[i].first == g_roleData->player.id ? C3_SKY_BLUE : C3_WHITE, .width = 180},
-                 {.text = "x" + toText(int64_t(order[i].second.second)), .fontSize = 22, .color = kPlaces[std::min<size_t>(i, 3)]}});
+      lines.add({{.text = order[i].second.first,
+                  .fontSize = 22,
+                  .color = order[i].first == g_roleData->player.id ? C3_SKY_BLUE : C3_WHITE,
+                  .width = 180},
+                 {.text = "x" + toText(int64_t(order[i].second.second)),
+                  .fontSize = 22,
+                  .color = kPlaces[std::min<size_t>(i, 3)]}});
     if (order.empty()) lines.none();
   }
   Size size = lines.putInto(*this);
@@ -90,14 +96,18 @@ void ConsortiaBattleBuffTip::ctor(const std::vector<proto::WarBuff>& buffs, bool
 void ConsortiaBattleResTip::ctor(const Row& island, const proto::WarOwnMine& mine) {
   Lines lines;
   lines.title("x05060");
-  lines.add({{.picture = dropPicture({int(island.integer("resource_type")), int(island.integer("resource_refer"))}), .scale = 0.36f, .gap = 8},
+  lines.add({{.picture = dropPicture({int(island.integer("resource_type")), int(island.integer("resource_refer"))}),
+              .scale = 0.36f,
+              .gap = 8},
              {.text = getTxt("ad1_efficiency1", int64_t(std::lround(mine.efficiency()))), .color = C3_YELLOW}});
   for (int i = 0; i < mine.efficiency_factors_size(); ++i)
     if (mine.efficiency_factors(i) > 0)
       lines.add({{.text = getTxt("x0507" + toText(int64_t(i + 1))), .fontSize = 22, .gap = 12},
                  {.text = "+" + rateToPercent(mine.efficiency_factors(i)), .fontSize = 22, .color = C3_GREEN}});
   int64_t left = mine.protection_cd() - g_timeManager->getTime();
-  lines.add({{.text = getTxt("x05062", left > 0 ? getTimeStr5(left) : getTxt("x05056")), .fontSize = 22, .color = left > 0 ? C3_GREEN : C3_YELLOW}});
+  lines.add({{.text = getTxt("x05062", left > 0 ? getTimeStr5(left) : getTxt("x05056")),
+              .fontSize = 22,
+              .color = left > 0 ? C3_GREEN : C3_YELLOW}});
   Size size = lines.putInto(*this);
   initBg(size.width, size.height);
 }

@@ -3,6 +3,7 @@
 #include "features/guildwar/war_entry.h"
 #include "net/net_manager.h"
 #include "services/language_manager.h"
+#include "shell/open/guild_open.h"
 #include "shell/screen_names.h"
 #include "shell/system_event_manager.h"
 #include "widgets/alert_manager.h"
@@ -36,7 +37,8 @@ void openEventAttack(int event, bool isContinue) {
   proto::WarEventLineReq request;
   request.set_event_id(event);
   ask<proto::WarLineRes>(request, [=](const proto::WarLineRes& reply) {
-    openUI(UI_SOCIATY_BATTLE_MONSTOR_LINE, WarLineOpen{.serverData = reply, .event_id = event, .isContinue = isContinue});
+    openUI(UI_SOCIATY_BATTLE_MONSTOR_LINE,
+           WarLineOpen{.serverData = reply, .event_id = event, .isContinue = isContinue});
   });
 }
 
@@ -68,7 +70,13 @@ void openMineAttack2(const WarMineRef& mine, int team) {
   });
 }
 
-void openGuild(const proto::Guid&) {}
+void openGuild(const proto::Guid& guild) {
+  proto::GuildInfoReq request;
+  request.set_guild_id(guild.l32());
+  ask<proto::GuildInfoRes>(request, [district = guild.h32()](const proto::GuildInfoRes& reply) {
+    openUI(UI_SOCIATY_MAIN, SociatyMainOpen{reply.guild(), district});
+  });
+}
 
 void openBossGate(War war) {
   if (war == War::First)
@@ -81,7 +89,10 @@ void openBossGate(War war) {
       openUI(UI_SOCIATY_BATTLE_BOSS_ENTRY, open);
     });
   ask<proto::WarBossRes>(
-      proto::WarBossReq(), [](const proto::WarBossRes& reply) { openUI(UI_SOCIATY_BATTLE_BOSS_ENTRY_2, BossGateOpen{War::Second, reply.guildrank()}); },
+      proto::WarBossReq(),
+      [](const proto::WarBossRes& reply) {
+        openUI(UI_SOCIATY_BATTLE_BOSS_ENTRY_2, BossGateOpen{War::Second, reply.guildrank()});
+      },
       kindOf(War::Second).service);
 }
 

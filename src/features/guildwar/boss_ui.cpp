@@ -1,0 +1,432 @@
+#include "features/guildwar/boss_ui.h"
+
+#include <algorithm>
+
+#include "battle/scene/fight_extras.h"
+#include "engine/action.h"
+#include "features/guildwar/guild_share.h"
+#include "model/role_data.h"
+#include "services/data_manager.h"
+#include "services/kinds.h"
+#include "services/language_manager.h"
+#include "services/server_time.h"
+#include "services/time_text.h"
+#include "shell/screen_names.h"
+#include "shell/system_event_manager.h"
+#include "widgets/alert_manager.h"
+#include "widgets/drop.h"
+#include "widgets/mm_scroll_panel.h"
+#include "widgets/rank_row.h"
+#include "widgets/reward_panel.h"
+#include "widgets/team_slot.h"
+
+namespace zaro {
+namespace {
+
+inline constexpr Event<int> GUILD_BOSS_AWARD_GETTED{"GUILD_BOSS_AWARD_GETTED"};
+
+RequestOptions on(War war, bool safeToRepeat = false) {
+  return {.safeToRepeat = safeToRepeat, .service = kindOf(war).service};
+}
+
+bool holds(const Row& boss, int rank) {
+  return boss.integer("high_mine_ranking") <= rank && rank <= boss.integer("low_mine_ranking");
+}
+
+// "第1-2名"
+std::string bandOf(const Row& boss) {
+  int64_t high = boss.integer("high_mine_ranking"), low = boss.integer("low_mine_ranking");
+  return high == low ? getTxt("f00205", high) : getTxt("f00206", high, low);
+}
+
+std::string nameOf(const Row& boss) {
+  return boss.text("boss_name").empty() ? getTxt("f00204") : boss.text("boss_name");
+}
+
+}  // namespace
+
+// --- the gate
+
+void DemonBoss::ctor(const OpenArgs& data) {
+  constexpr Size kWindow{1010, 600};
+  open_ = data.getOr<BossGateOpen>();
+  BaseUI::ctor(data, {.background = "ui_bg",
+                      .backgroundSize = kWindow,
+                      .title = getTxt("f00197"),
+                      .backButton = true,
+                      .closeButton = false});
+  guilds_ = make<Node>(), bosses_ = make<Node>();
+  addChild(guilds_), addChild(bosses_);
+  addGuilds();
+  addBosses();
+  updateView(open_.gate.guilds().empty() || open_.gate.attack_time() < g_timeManager->getTime());
+}
+
+void DemonBoss::updateView(bool showList) {
+  guilds_->setVisible(!showList);
+  bosses_->setVisible(showList);
+}
+
+// Who goes to war, in the order of their mines; a guild's place there decides whom it meets.
+void DemonBoss::addGuilds() {
+  if (open_.gate.guilds().empty()) return;
+  add_txt(24, getTxt("w02002"), width() / 2, 506, guilds_.get(), {.maxWidth = 900});
+  add_img(g_load_ui + "sociatyBattle/BossEnter/1000.png", "", 210, 320, guilds_.get())->setScale(1.4f);
+  auto time = add_txt(24, "", 210, 156, guilds_.get(), {.color = C3_YELLOW});
+  auto arrived = [time = time.get()] { time->setText(getTxt("f00198")); };
+  if (open_.gate.attack_time() > g_timeManager->getTime())
+    time->countDown(open_.gate.attack_time(),
+                    {.format = [](int64_t left) { return getTxt("f00199") + getTimeStr5(left); }, .finished = arrived});
+  else arrived();
+  add_btn(g_load_ui + "btn/btn_red_big.png", "btn_bosses", 210, 96, guilds_.get(), getTxt("f00201"), 30)
+      ->setOnClickHandlerWithSound([this] { updateView(true); });
+
+  add_txt(28, getTxt("f00203"), 690, 462, guilds_.get(), {.color = C3_YELLOW_GOLD});
+  auto list = createListView(440, 40, GuildShareRow::kSize.width, 396);
+  list->setCellSize(GuildShareRow::kSize);
+  std::vector<proto::WarGuild> guilds(open_.gate.guilds().begin(), open_.gate.guilds().end());
+  int most = guilds[0].mines(), all = 0;
+  for (auto& guild : guilds) all += guild.mines();
+  list->reloadByData(guilds, [=](const proto::WarGuild& guild, int index) {
+    return make<GuildShareRow>(GuildShare{index + 1, guild.name(), guild.mines(), most, all});
+  });
+  guilds_->addChild(list);
+}
+
+void DemonBoss::addBosses() {
+  constexpr Size kCard{273, 378};
+  auto panel = make<MMScrollPanel>(60, 50, 890, 440, false);
+  bosses_->addChild(panel);
+  bool waits = open_.gate.attack_time() > g_timeManager->getTime();
+  int index = 0;
+  for (auto& boss : g_dataManager->getWholeTable(kindOf(open_.war).bosses)) {
+    auto card = make<Node>();
+    card->setContentSize(kCard);
+    float middle = kCard.width / 2;
+    std::string folder = g_load_ui + "sociatyBattle/BossEnter/";
+    add_img(folder + "panel" + toText(int64_t(index % 3 + 1)) + ".png", "", middle, kCard.height / 2, card.get());
+    add_img(folder + boss.text("boss_image") + ".png", "", middle, 254, card.get());
+    add_img(folder + "list/title_bg.png", "", middle, kCard.height - 26, card.get());
+    add_txt(26, nameOf(boss), middle, kCard.height - 26, card.get(), {.maxWidth = 220});
+    add_txt(22, bandOf(boss), middle, 148, card.get(), {.color = C3_YELLOW});
+    add_txt(22, getTxt("c00071"), 60, 104, card.get());
+    auto reward = [&](DropRecord what, float x) {
+      auto icon = make<MMDropItem>(what);
+      icon->setScale(0.5f);
+      icon->setPosition(x, 78);
+      card->addChild(icon);
+    };
+    if (boss.integer("award_item0")) reward({ITEM_TYPE, int(boss.integer("show_award_icon0"))}, 100);
+    reward({int(boss.integer("show_award_icon1"))}, 170);
+    auto button = add_btn(g_load_ui + "btn/btn_red_big.png", "btn_boss_" + toText(int64_t(index + 1)), middle, 38,
+                          card.get(), getTxt("c00001"), 28);
+    button->setScale(0.85f);
+    button->setEnabled(waits || holds(boss, open_.rank));
+    button->setOnClickHandlerWithSound(
+        [this, button = button.get(), band = bandOf(boss)] { challenge(*button, band); });
+    card->setPosition(8 + 308 * float(index++), 30);
+    panel->addContent(card);
+  }
+}
+
+void DemonBoss::challenge(MMSButton& button, const std::string& band) {
+  if (open_.gate.attack_time() > g_timeManager->getTime()) return g_alertManager->floatMsg(band);
+  spend<proto::WarBossRes>(
+      button, proto::WarBossReq(), this,
+      [war = open_.war](const proto::WarBossRes& reply) {
+        g_systemEventManager->openUI(war == War::First ? UI_SOCIATY_BATTLE_BOSS_INFO : UI_SOCIATY_BATTLE_BOSS_INFO_2,
+                                     BossOpen{war, reply});
+      },
+      {}, on(open_.war, true));
+}
+
+// --- the boss
+
+void BossInfoUI::ctor(const OpenArgs& data) {
+  constexpr Size kWindow{1160, 600};
+  open_ = data.getOr<BossOpen>();
+  uiLayerBg = "angel_train_type_bigBg";
+  BaseUI::ctor(data, {.background = "",
+                      .backgroundSize = kWindow,
+                      .backButton = true,
+                      .closeButton = false,
+                      .showResources = true,
+                      .alwaysOpen = true});
+  g_roleData->guildBossAward = {.flags = open_.boss.prize(), .damage = open_.boss.alldamages()};
+  for (auto& row : g_dataManager->getWholeTable(kindOf(open_.war).bosses))
+    if (!boss_ && holds(row, open_.boss.guildrank())) boss_ = row;
+  addTeam();
+  addButtons();
+  addEventListener(GUILD_BOSS_AWARD_GETTED, this, &BossInfoUI::onAward);
+  updateFightTime();
+  updateCanAward();
+}
+
+void BossInfoUI::addTeam() {
+  auto ground = createScale9Sprite(g_load_ui + "coin_try_ui_boss_bg.png", {30, 30, 30, 30}, {560, 420}, {0, 0});
+  ground->setPosition(570, 152);
+  addChild(ground);
+  auto picture = createSprite(
+      g_load_ui + "sociatyBattle/BossEnter/" + (boss_ ? boss_.text("boss_image") : "1000") + ".png", 290, 338);
+  picture->setScale(1.55f);
+  addChild(picture);
+  if (!boss_) return;
+  addChild(createMMLabel(nameOf(boss_), 34, {290, 540}, {.color = C3_YELLOW_GOLD}));
+  Row stage = g_dataManager->getRow("stage_info", boss_.integer("level_stage"), "entry");
+  Row group = g_dataManager->getRow("npc_group_info", stage.integer("group0"), "entry");
+  if (!group) return;
+  for (int i = 0; i < 6; ++i) {
+    auto slot = make<CoinTryItem>(
+        int(group.integer("npc" + toText(int64_t(i)))),
+        TeamSlotStyle{.level = int(g_roleData->player.level), .faceAt = -1, .revealAfter = float(i) * 0.2f});
+    slot->setPosition(i < 3 ? 200.f : 360.f, 84 + float(i % 3) * 126);
+    slot->setScale(1.1f);
+    ground->addChild(slot);
+  }
+}
+
+void BossInfoUI::addButtons() {
+  award_ = add_btn(g_load_ui + "btn_big_green.png", "btn_award", 160, 76, this, getTxt("x02001"), 30);
+  award_->setOnClickHandlerWithSound([this] {
+    g_systemEventManager->openUI(
+        open_.war == War::First ? UI_SOCIATY_BATTLE_BOSS_AWARD : UI_SOCIATY_BATTLE_BOSS_AWARD_2, open_);
+  });
+  auto chest = add_img(g_load_ui + "level_box_ele.png", "", 6, award_->height() / 2 + 4, award_.get());
+  chest->runAction(act::repeatForever(act::sequence({act::delay(7.4f), act::jumpBy(0.6f, {}, 22, 2)})));
+  auto ranking = add_btn(g_load_ui + "btn_big_green.png", "btn_ranking", 430, 76, this, getTxt("x05002"), 30);
+  ranking->setOnClickHandlerWithSound([this, ranking = ranking.get()] { showRanking(*ranking); });
+  fight_ = add_btn(g_load_ui + "des_img_challenge.png", "btn_challenge", 1060, 76, this);
+  fight_->setOnClickHandlerWithSound([this] { challenge(); });
+  for (auto& button : {award_, ranking, fight_}) button->setPressScale(1.2f);
+
+  time_ = add_txt(26, "", 780, 100, this);
+  int left = open_.boss.totaltimes() - open_.boss.completedtimes();
+  add_txt(26,
+          left < 1 ? getTxt("x05044")
+                   : getTxt("d00103") + toText(int64_t(left)) + "/" + toText(int64_t(open_.boss.totaltimes())),
+          780, 58, this, {.color = left < 1 ? C3_RED1 : C3_WHITE});
+}
+
+int64_t BossInfoUI::start() const {
+  return open_.war == War::First ? g_roleData->player.bossStartTime : g_roleData->player.bossStartTime2;
+}
+int64_t BossInfoUI::end() const {
+  return open_.war == War::First ? g_roleData->player.bossEndTime : g_roleData->player.bossEndTime2;
+}
+
+void BossInfoUI::updateFightTime() {
+  int64_t now = g_timeManager->getTime();
+  bool open = start() <= now && now < end();
+  fight_->setGrey(!open);
+  time_->setColor(open ? C3_WHITE : C3_RED1);
+  if (now >= end()) return time_->setText(getTxt("x05030"));
+  const char* phase = now < start() ? "x05054" : "x05055";
+  time_->countDown(now < start() ? start() : end(),
+                   {.format = [phase](int64_t left) { return getTxt(phase, getTimeStr5(left)); },
+                    .finished = [this] { updateFightTime(); }});
+}
+
+// Light behind the button says that there is something to take.
+void BossInfoUI::updateCanAward() {
+  if (glow_) glow_->removeFromParent();
+  glow_ = nullptr;
+  auto& award = g_roleData->guildBossAward;
+  int index = 0;
+  bool any = false;
+  for (auto& prize : g_dataManager->getWholeTable(kindOf(open_.war).bossPrizes))
+    any |= !award.isGot(index++) && award.damage >= prize.integer("damage");
+  if (!any) return;
+  glow_ = createSprite(g_load_ui + "level_box_circle.png", award_->x(), award_->y());
+  glow_->runAction(act::repeatForever(act::rotateBy(5, 360)));
+  addChild(glow_, -1);
+}
+
+void BossInfoUI::onAward(const int&) { updateCanAward(); }
+
+void BossInfoUI::showRanking(MMSButton& button) {
+  spend<proto::WarBossRankRes>(
+      button, proto::WarBossRankReq(), this,
+      [this](const proto::WarBossRankRes& reply) {
+        std::vector<proto::WarBossFighter> fighters(reply.rankplayers().begin(), reply.rankplayers().end());
+        std::stable_sort(fighters.begin(), fighters.end(), [](auto& a, auto& b) { return a.damage() > b.damage(); });
+        std::vector<RankEntry> entries;
+        int64_t own = 0;
+        for (auto& fighter : fighters) {
+          entries.push_back({.rank = int64_t(entries.size()) + 1,
+                             .name = fighter.name(),
+                             .note = "Lv." + toText(int64_t(fighter.level())),
+                             .value = toText(fighter.damage())});
+          if (fighter.name() == g_roleData->player.nickname) own = entries.back().rank;
+        }
+        make<RankPanel>(entries, RankPanelStyle{.title = getTxt("f00151"), .ownRank = own})->show(*this);
+      },
+      {}, on(open_.war, true));
+}
+
+void BossInfoUI::challenge() {
+  auto refuse = [](const char* why) { g_alertManager->floatMsg(getTxt(why), C3_YELLOW); };
+  int64_t now = g_timeManager->getTime();
+  if (open_.boss.totaltimes() <= open_.boss.completedtimes()) return refuse("x05028");
+  if (now >= end()) return refuse("x05030");
+  if (now <= start()) return refuse("x05057");
+  g_systemEventManager->openUI(open_.war == War::First ? UI_SOCIATY_BATTLE_BOSS_LINE : UI_SOCIATY_BATTLE_BOSS_LINE_2,
+                               open_);
+}
+
+// --- rewards for damage
+
+namespace {
+
+constexpr Size kRow{610, 116};
+
+class BossAwardItem : public MMNode {
+ public:
+  void ctor(const Row& award, int index, int item, std::function<void(MMSButton&)> claim) {
+    setContentSize(kRow);
+    index_ = index;
+    damage_ = award.integer("damage");
+    claim_ = std::move(claim);
+    float middle = kRow.height / 2;
+    add_img(g_load_ui + "coin_try_award_item_bg.png", "", kRow.width / 2, middle, this);
+    addChild(createMMLabel(toText(damage_), 30, {28, middle}, {.anchor = {0, 0.5f}}));
+    if (item) {
+      auto icon = make<MMPropItem>(item);
+      icon->setScale(0.8f);
+      icon->setPosition(222, middle - MMDropItem::kSize * 0.4f);
+      addChild(icon);
+    }
+    addChild(createMMLabel("x" + award.text("bonus_times"), 30, {322, middle}, {.anchor = {0, 0.5f}}));
+    showState();
+  }
+
+  void showState() {
+    if (state_) state_->removeFromParent();
+    auto& award = g_roleData->guildBossAward;
+    Vec2 place{kRow.width - 112, kRow.height / 2};
+    if (!award.isGot(index_) && award.damage >= damage_) {
+      auto button = createButton(g_load_ui + "btn_green.png", "", place, "btn_claim_" + toText(int64_t(index_)),
+                                 getTxt("c00054"), 30);
+      button->setPressScale(1.15f);
+      button->setOnClickHandlerWithSound([this, button = button.get()] { claim_(*button); });
+      state_ = button;
+    } else {
+      state_ = createSprite(g_load_ui + (award.isGot(index_) ? "coin_try_award_get.png" : "coin_try_award_notget.png"),
+                            place.x, place.y);
+    }
+    addChild(state_);
+  }
+
+ private:
+  int index_ = 0;
+  int64_t damage_ = 0;
+  std::function<void(MMSButton&)> claim_;
+  Ref<Node> state_;
+};
+
+}  // namespace
+
+void BossAwardUI::ctor(const OpenArgs& data) {
+  constexpr Size kWindow{700, 590};
+  open_ = data.getOr<BossOpen>();
+  BaseUI::ctor(data, {.background = "", .backgroundSize = kWindow, .showResources = true, .alwaysOpen = true});
+  showMask(true);
+  auto title = add_img(g_load_ui + "cointrain_redbottom.png", "", kWindow.width / 2, kWindow.height - 44, this);
+  title->addChild(
+      createMMLabel(getTxt("x02002"), 36, {title->width() / 2, title->height() / 2 + 2}, {.color = C3_GOLD}));
+  addChild(createMMLabel(getTxt("x05001") + toText(g_roleData->guildBossAward.damage), 30,
+                         {kWindow.width / 2, kWindow.height - 106}, {.color = C3_SKY_BLUE_3}));
+  addChild(createMMLabel(getTxt("w02001"), 24, {kWindow.width / 2, kWindow.height - 142}, {.color = C3_WHITE2}));
+  int item = 0;
+  for (auto& row : g_dataManager->getWholeTable(kindOf(open_.war).bosses))
+    if (!item && holds(row, open_.boss.guildrank())) item = int(row.integer("award_item0"));
+  list_ = createListView((kWindow.width - kRow.width) / 2, 34, kRow.width, kWindow.height - 200);
+  list_->setCellSize(kRow);
+  list_->reloadByData(
+      g_dataManager->getWholeTable(kindOf(open_.war).bossPrizes), [this, item](const Row& award, int index) {
+        return make<BossAwardItem>(award, index, item, [this, index](MMSButton& button) { claim(index, button); });
+      });
+  addChild(list_);
+}
+
+void BossAwardUI::claim(int index, MMSButton& button) {
+  proto::WarBossPrizeReq request;
+  request.set_prize_index(index);
+  spend<proto::WarBossPrizeRes>(
+      button, request, this,
+      [this](const proto::WarBossPrizeRes& reply) {
+        g_roleData->guildBossAward.setGot(reply.prize_index());
+        if (auto* item = list_->cell<BossAwardItem>(reply.prize_index())) item->showState();
+        showRewards(reply.prizeentries());
+        dispatchEvent(GUILD_BOSS_AWARD_GETTED, reply.prize_index());
+      },
+      {}, on(open_.war));
+}
+
+// --- the line-up
+
+void BossLine::ctor(const OpenArgs& data) {
+  open_ = data.getOr<BossOpen>();
+  uiLayerBg = "searider_mini_bg";
+  LineFrame::ctor(LineType::STORE_TYPE_GUILD_BATTLE_BOSS, data);
+  lineLeft->setY(lineLeft->y() + 26);
+  add_txt(20, getTxt("x05053"), 330, 84, widgetBg.get(), {.color = C3_YELLOW, .maxWidth = 470});
+  if (!open_.boss.endtime()) return;
+  auto caption = add_txt(22, getTxt("x05029"), 1110, 160, widgetBg.get(), {.maxWidth = 200});
+  auto time = add_txt(26, "", 1110, 126, widgetBg.get(), {.color = C3_YELLOW});
+  time->countDown(open_.boss.endtime(),
+                  {.format = getTimeStr5, .finished = [caption = caption.get(), time = time.get()] {
+                     caption->setText(getTxt("x05030"));
+                     caption->setColor(C3_RED1);
+                     time->setVisible(false);
+                   }});
+}
+
+static bool has(const google::protobuf::RepeatedField<int>& list, int entry) {
+  return std::find(list.begin(), list.end(), entry) != list.end();
+}
+
+void BossLine::onInitHero(LineUnit& hero) { hero.isLevelLimit = has(open_.boss.excludeheros(), hero.entry); }
+void BossLine::onInitAngel(LineUnit& angel) { angel.isLevelLimit = has(open_.boss.excludeangels(), angel.entry); }
+
+bool BossLine::compareHero(const LineUnit& a, const LineUnit& b) const {
+  return a.isLevelLimit != b.isLevelLimit ? b.isLevelLimit : LineFrame::compareHero(a, b);
+}
+bool BossLine::compareAngel(const LineUnit& a, const LineUnit& b) const {
+  return a.isLevelLimit != b.isLevelLimit ? b.isLevelLimit : LineFrame::compareAngel(a, b);
+}
+
+bool BossLine::canUpHero(const LineUnit& hero, bool byHand, bool oneKey) {
+  if (hero.isLevelLimit && byHand) g_alertManager->floatMsg(getTxt("x05032"));
+  return !hero.isLevelLimit && LineFrame::canUpHero(hero, byHand, oneKey);
+}
+bool BossLine::canUpAngel(const LineUnit& angel, bool byHand, bool oneKey) {
+  if (angel.isLevelLimit && byHand) g_alertManager->floatMsg(getTxt("x05031"));
+  return !angel.isLevelLimit && LineFrame::canUpAngel(angel, byHand, oneKey);
+}
+
+void BossLine::onEnterFight() {
+  proto::WarBossIntoReq request;
+  for (int place = 1; place <= 6; ++place) {
+    auto& hero = lineData->rightHeroes[size_t(place)];
+    request.add_heroes(hero ? hero->entry : 0);
+  }
+  request.set_angel(angelID());
+  dispatchEvent(LINE_BEGIN_ENTER_FIGHT);
+  spend<proto::WarBossIntoRes>(
+      *btn_fight, request, this,
+      [this](const proto::WarBossIntoRes& reply) {
+        auto fight = std::make_shared<FightData>();
+        fight->fightType = kindOf(open_.war).bossFight;
+        fight->levelEntry = reply.level_stage();
+        fight->attacker = getLayoutTeam();
+        fight->max_tick = int(g_dataManager->getVariableInt(kindOf(open_.war).bossTicks));
+        auto boss = std::make_shared<GuildBossFight>();
+        boss->player_level = reply.player_level();
+        boss->completedTimes = open_.boss.completedtimes(), boss->totalTimes = open_.boss.totaltimes();
+        fight->extra = boss;
+        EnterFight(fight);
+      },
+      {}, on(open_.war));
+}
+
+}  // namespace zaro

@@ -1,0 +1,81 @@
+// The bosses of both wars. The gate shows whom a guild of which rank meets; the boss's own screen leads to the fight,
+// to the rewards for damage, and to the ranking of the guild's members.
+#pragma once
+#include "features/guildwar/war_ways.h"
+#include "features/lineup/line_frame.h"
+#include "shell/base_ui.h"
+
+namespace zaro {
+
+struct BossOpen {
+  War war = War::First;
+  proto::WarBossRes boss{};
+};
+
+class DemonBoss : public BaseUI {
+ public:
+  void ctor(const OpenArgs& data);  // a BossGateOpen
+
+ private:
+  void updateView(bool showList);
+  void addGuilds();
+  void addBosses();
+  void challenge(MMSButton& button, const std::string& band);
+
+  BossGateOpen open_;
+  Ref<Node> guilds_, bosses_;
+};
+
+class BossInfoUI : public BaseUI {
+ public:
+  void ctor(const OpenArgs& data);  // a BossOpen
+
+ private:
+  void addTeam();
+  void addButtons();
+  void updateFightTime();
+  void updateCanAward();
+  void onAward(const int& index);
+  void showRanking(MMSButton& button);
+  void challenge();
+  int64_t start() const;
+  int64_t end() const;
+
+  BossOpen open_;
+  Row boss_;
+  Ref<MMLabel> time_;
+  Ref<MMSButton> award_, fight_;
+  Ref<Node> glow_;
+};
+
+class BossAwardUI : public BaseUI {
+ public:
+  void ctor(const OpenArgs& data);  // a BossOpen
+
+ private:
+  void claim(int index, MMSButton& button);
+
+  BossOpen open_;
+  Ref<MMListView> list_;
+};
+
+// Nobody fights the boss twice.
+class BossLine : public LineFrame {
+ public:
+  void ctor(const OpenArgs& data);  // a BossOpen
+
+ protected:
+  void checkLineupInfo() override {}
+  void onInitHero(LineUnit& hero) override;
+  void onInitAngel(LineUnit& angel) override;
+  bool compareHero(const LineUnit& a, const LineUnit& b) const override;
+  bool compareAngel(const LineUnit& a, const LineUnit& b) const override;
+  bool canUpHero(const LineUnit& hero, bool byHand = false, bool oneKey = false) override;
+  bool canUpAngel(const LineUnit& angel, bool byHand = false, bool oneKey = false) override;
+  void onEnterFight() override;
+
+ private:
+  BossOpen open_;
+};
+
+}  // namespace zaro

@@ -1,0 +1,280 @@
+#include "features/guildwar/rank_ui.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "engine/action.h"
+#include "features/guildwar/war_data.h"
+#include "model/role_data.h"
+#include "services/data_manager.h"
+#include "services/language_manager.h"
+#include "services/number_text.h"
+#include "shell/open/player_card_open.h"
+#include "shell/screen_names.h"
+#include "shell/system_event_manager.h"
+#include "widgets/drop.h"
+#include "widgets/game_ui_tools.h"
+#include "widgets/mm_scroll_panel.h"
+#include "widgets/reward_panel.h"
+#include "widgets/spend.h"
+
+namespace zaro {
+namespace {
+
+constexpr Size kWindow{1120, 620};
+constexpr float kListX = 260, kListWidth = 820;
+constexpr int kPerPage = 50;
+
+// What each band of ranks earns, and what the player would get now.
+class WarRankHelp : public MMDialog {
+ public:
+  void ctor(const char* table, int type, int64_t ownRank, double factor) {
+    constexpr Size kPanel{700, 560};
+    MMDialog::ctor(kPanel, getTxt("b00408"));
+    setName("war_rank_help");
+    RowList bands;
+    for (auto& row : g_dataManager->getWholeTable(table))
+      if (row.integer("rank_type") == type) bands.push_back(row);
+    std::stable_sort(bands.begin(), bands.end(),
+                     [](auto& a, auto& b) { return a.integer("high_rank") < b.integer("high_rank"); });
+    auto prizes = [factor](const zaro::Row& row) {
+      auto of = [&](const char* column) { return row ? int64_t(std::floor(double(row.integer(column)) * factor)) : 0; };
+      auto line = make<MMRewardPanelRender>(
+          DropList{{COST_SOCIATYSHOP_TYPE, 0, of("guild_money")}, {GUILD_XZ_TYPE, 0, of("exploit")}},
+          RewardRowStyle{.coinWidth = 130, .otherWidth = 130});
+      line->setAnchor(0, 0.5f);
+      return line;
+    };
+    auto scroll = make<MMScrollPanel>(50, 110, kPanel.width - 100, kPanel.height - 230);
+    addChild(scroll);
+    zaro::Row own;
+    for (auto& band : bands) {
+      int64_t high = band.integer("high_rank"), low = band.integer("low_rank");
+      if (high <= ownRank && ownRank <= low) own = band;
+      auto line = make<Node>();
+      line->setContentSize({kPanel.width - 100, 50});
+      add_txt(24, getTxt("b00406", high == low ? toText(high) : toText(high) + "-" + toText(low)), 10, 25, line.get(),
+              {.anchor = {0, 0.5f}});
+      auto row = prizes(band);
+      row->setPosition(220, 25);
+      line->addChild(row);
+      scroll->addScrollNode(line);
+    }
+    add_txt(22, getTxt("b00407"), kPanel.width / 2, kPanel.height - 100, this, {.color = C3_WHITE2});
+    add_txt(24, getTxt("d00095") + (ownRank > 0 ? toText(ownRank) : getTxt("w10033")) + "  " + getTxt("b00308"), 50, 66,
+            this, {.anchor = {0, 0.5f}, .color = C3_GREEN});
+    auto row = prizes(own);
+    row->setPosition(370, 66);
+    addChild(row);
+  }
+};
+
+}  // namespace
+
+// --- both wars
+
+void WarRankUI::ctor(const OpenArgs& data, const std::string& title, const std::vector<Tab>& tabs, const char* prizes) {
+  tabs_ = tabs;
+  prizes_ = prizes;
+  uiLayerBg = "searider_mini_bg";
+  BaseUI::ctor(data, {.background = "ui_bg",
+                      .backgroundSize = kWindow,
+                      .title = title,
+                      .backButton = true,
+                      .closeButton = false,
+                      .helpButton = false});
+  group_ = make<MMSTabGroup>(0, 0, [this](int now, int) { showRanking(tabs_[size_t(now - 1)].type); });
+  addChild(group_, 1);
+  float y = 480;
+  for (auto& tab : tabs) {
+    auto button =
+        createButton(g_load_ui + "sociatyBattle/rank/rank_tab_s1.png", "", {}, "tab_rank_" + toText(int64_t(tab.type)),
+                     tab.title, 24, g_load_ui + "sociatyBattle/rank/rank_tab_s2.png");
+    group_->addTab(button, 138, y);
+    y -= 84;
+  }
+  add_btn(g_load_ui + "btn/helpBtn.png", "btn_rank_help", 138, 84, this)->setOnClickHandlerWithSound([this] {
+    showHelp();
+  });
+  group_->setSelectIndex(1);
+}
+
+void WarRankUI::add(int type, const Ranking& page) {
+  Ranking& ranking = rankings_[type];
+  auto rows = std::move(ranking.rows);
+  ranking = page;
+  ranking.rows = std::move(rows);
+  ranking.rows.insert(ranking.rows.end(), page.rows.begin(), page.rows.end());
+  if (type == type_) showRanking(type);
+}
+
+void WarRankUI::showRanking(int type) {
+  type_ = type;
+  if (content_) content_->removeFromParent();
+  content_ = make<Node>();
+  addChild(content_);
+  auto known = rankings_.find(type);
+  if (known == rankings_.end()) return ask(type, 0);
+  const Ranking& ranking = known->second;
+  if (ranking.rows.empty())
+    add_txt(32, getTxt("b00055"), kListX + kListWidth / 2, 320, content_.get(), {.color = C3_YELLOW});
+  auto list = createListView(kListX, 94, kListWidth, 432);
+  list->setCellSize({kListWidth, RankRow::kHeight});
+  size_t rows = ranking.rows.size();
+  list->load(int(rows) + !ranking.isComplete, [this, type, rows](int index) -> Ref<Node> {
+    if (size_t(index) < rows)
+      return make<RankRow>(rankings_[type].rows[size_t(index)].entry, kListWidth,
+                           rankings_[type].rows[size_t(index)].tapped);
+    auto row = make<Node>();
+    row->setContentSize({kListWidth, RankRow::kHeight});
+    auto more = add_btn(g_load_ui + "btn/btn_blue.png", "btn_more", kListWidth / 2, RankRow::kHeight / 2, row.get(),
+                        getTxt("war_rank_more"));
+    more->setOnClickHandlerWithSound([this, type, rows, more = more.get()] {
+      more->setEnabled(false);
+      ask(type, int(rows) / kPerPage);
+    });
+    return row;
+  });
+  content_->addChild(list);
+  add_txt(24, ranking.own, kListX + 10, 62, content_.get(),
+          {.anchor = {0, 0.5f}, .color = C3_YELLOW_GOLD, .maxWidth = kListWidth - 130});
+  if (!ranking.award) return;
+  auto box = add_btn(g_load_ui + "level_box_ele.png", "btn_rank_award", kListX + kListWidth - 50, 62, content_.get());
+  box->setScale(0.8f);
+  box->runAction(act::repeatForever(act::sequence({act::jumpBy(0.6f, {}, 14, 2), act::delay(2)})));
+  box->setOnClickHandlerWithSound([this, type, box = box.get()] { takeAward(type, *box); });
+}
+
+void WarRankUI::awardTaken(int type) {
+  rankings_[type].award = false;
+  if (type == type_) showRanking(type);
+}
+
+void WarRankUI::showHelp() {
+  if (auto known = rankings_.find(type_); known != rankings_.end())
+    make<WarRankHelp>(prizes_, type_, known->second.ownRank, known->second.prizeFactor)->show(*this);
+}
+
+std::string WarRankUI::rankText(int64_t rank) { return rank > 0 ? toText(rank) : getTxt("w10033"); }
+
+WarRankUI::Row WarRankUI::playerRow(const proto::WarPlayerRank& player, size_t rank) const {
+  std::string guild = player.guild_name();
+  if (!player.district_name().empty()) guild += "（" + player.district_name() + "）";
+  Row row{{.rank = int64_t(rank),
+           .picture = ClientPlayer::getGroupHeadUrl(player.avatar(), player.avatar_type()),
+           .level = player.level(),
+           .name = player.name(),
+           .note = guild,
+           .value = toText(player.exploit())}};
+  if (isOwnPlayer(player.id())) return row;
+  row.tapped = [player, rank, screen = modelName, data = data_] {
+    g_systemEventManager->openUI(
+        UI_CHALLENGE_ROLEDETAILINFO,
+        PlayerCardOpen{.player_id = player.id().l32(),
+                       .district = player.id().h32(),
+                       .nickname = player.name(),
+                       .avatar = player.avatar(),
+                       .avatar_type = player.avatar_type(),
+                       .level = player.level(),
+                       .rank = int(rank),
+                       .back = [screen, data] { g_systemEventManager->openUI(screen, data); }});
+  };
+  return row;
+}
+
+// --- the first war
+
+void SociatyRankUI::ctor(const OpenArgs& data) {
+  bool season = data.getOr<WarRankOpen>().season;
+  std::vector<Tab> tabs =
+      season ? std::vector<Tab>{{PlayersSeason, getTxt("w03036")}, {GuildsSeason, getTxt("w03028")}}
+             : std::vector<Tab>{
+                   {PlayersToday, getTxt("w03036")}, {GuildsToday, getTxt("w03028")}, {Mines, getTxt("b00313")}};
+  WarRankUI::ctor(data, getTxt(season ? "war_rank_season" : "war_rank_today"), tabs, "guild_war_rank");
+}
+
+void SociatyRankUI::ask(int type, int page) {
+  proto::WarRankReq request;
+  request.set_rank_type(type);
+  request.set_page_index(page);
+  g_socketManager->request<proto::WarRankRes>(
+      request, this,
+      [this, type](const proto::WarRankRes& reply) {
+        Ranking ranking{.ownRank = reply.self_rank(),
+                        .award = reply.award(),
+                        .isComplete = reply.player_exploits_size() < kPerPage};
+        size_t rank = size_t(reply.page_index()) * kPerPage;
+        for (auto& player : reply.player_exploits()) ranking.rows.push_back(playerRow(player, ++rank));
+        for (auto& guild : reply.guild_exploits())
+          ranking.rows.push_back({{.rank = int64_t(++rank),
+                                   .name = guild.name(),
+                                   .note = guild.district_name(),
+                                   .value = toText(guild.exploit())}});
+        for (auto& guild : reply.guild_mines())
+          ranking.rows.push_back(
+              {{.rank = int64_t(++rank),
+                .name = guild.name(),
+                .note = guild.district_name(),
+                .value = rateToPercent(reply.match_mines() ? double(guild.mines()) / reply.match_mines() : 0, 1)}});
+        ranking.own = getTxt("d00064") + rankText(reply.self_rank());
+        auto exploit = [](int64_t value) { return value > 0 ? toText(value) : getTxt("all11004"); };
+        if (type == PlayersToday) ranking.own += "  " + getTxt("b00405") + exploit(reply.self_best_exploit());
+        if (type == PlayersToday || type == PlayersSeason)
+          ranking.own += "  " + getTxt("w03035") + exploit(reply.self_exploit());
+        else ranking.own += "  " + getTxt(type == GuildsToday ? "b00400" : type == GuildsSeason ? "b00411" : "b00401");
+        add(type, ranking);
+      },
+      {}, {.safeToRepeat = true});
+}
+
+void SociatyRankUI::takeAward(int type, MMSButton& button) {
+  proto::WarRankPrizeReq request;
+  request.set_rank_type(type);
+  spend<proto::WarRankPrizeRes>(button, request, this, [this](const proto::WarRankPrizeRes& reply) {
+    if (reply.prizeentries_size()) showRewards(reply.prizeentries());
+    awardTaken(reply.rank_type());
+  });
+}
+
+// --- the second war
+
+void GuildBattleRankUI::ctor(const OpenArgs& data) {
+  WarRankUI::ctor(data, getTxt("war_rank_season"), {{Players, getTxt("w03036")}, {Guilds, getTxt("w03028")}},
+                  "sparda_rank");
+}
+
+void GuildBattleRankUI::ask(int type, int page) {
+  if (type == Players) {
+    proto::WarPlayersReq2 request;
+    request.set_page_index(page);
+    g_socketManager->request<proto::WarPlayersRes2>(
+        request, this,
+        [this, page](const proto::WarPlayersRes2& reply) {
+          Ranking ranking{.own = getTxt("w03034") + rankText(reply.self_rank()) + "  " + getTxt("w03035") +
+                                 toText(reply.self_exploit()) + "  " + getTxt("w03031"),
+                          .ownRank = reply.self_rank(),
+                          .prizeFactor = reply.has_prize_fix() ? reply.prize_fix() : 1,
+                          .isComplete = reply.players_size() < kPerPage};
+          size_t rank = size_t(page) * kPerPage;
+          for (auto& player : reply.players()) ranking.rows.push_back(playerRow(player, ++rank));
+          add(Players, ranking);
+        },
+        {}, {.safeToRepeat = true});
+    return;
+  }
+  g_socketManager->request<proto::WarGuildsRes2>(
+      proto::WarGuildsReq2(), this,
+      [this](const proto::WarGuildsRes2& reply) {
+        Ranking ranking{.own = getTxt("w03031"), .prizeFactor = reply.has_prize_fix() ? reply.prize_fix() : 1};
+        for (auto& guild : reply.guilds()) {
+          int64_t rank = int64_t(ranking.rows.size()) + 1;
+          if (!ranking.ownRank && isSame(guild.member(), ownGuild())) ranking.ownRank = rank;
+          ranking.rows.push_back(
+              {{.rank = rank, .name = guild.name(), .note = guild.district_name(), .value = toText(guild.exploit())}});
+        }
+        add(Guilds, ranking);
+      },
+      {}, {.safeToRepeat = true});
+}
+
+}  // namespace zaro

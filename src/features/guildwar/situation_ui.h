@@ -1,0 +1,20 @@
+// How the first war stands: which guild holds how much, who did most lately, and when the rankings are settled. Needs
+// no map.
+#pragma once
+#include "proto/guildwar.pb.h"
+#include "shell/base_ui.h"
+
+namespace zaro {
+
+class SociatyBattleSituation : public BaseUI {
+ public:
+  void ctor(const OpenArgs& data);
+
+ private:
+  void update(const proto::WarRankRes& reply);
+  void showMvp(const proto::WarMvp& mvp);
+
+  Ref<Node> content_;
+};
+
+}  // namespace zaro

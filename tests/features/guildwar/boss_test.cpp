@@ -1,0 +1,51 @@
+#include "engine/engine.h"
+#include "engine/key_value_store.h"
+#include "features/guildwar/war_ways.h"
+#include "model/role_data.h"
+#include "support/game_test.h"
+
+namespace zaro {
+namespace {
+
+class GuildBossTest : public GameTest {
+ protected:
+  void challenge() {
+    step("open 56004");
+    step("wait btn_boss_1");
+    step("tap btn_boss_1");
+    step("wait btn_challenge");
+    play(1);
+  }
+};
+
+TEST_F(GuildBossTest, DamageToTheBossIsRewarded) {
+  login("max");
+  auto& player = g_roleData->player;
+  engine().store().setString("guild_war_guide_" + toText(player.district) + "_" + toText(player.id), "1");
+  step("open 55006");
+  step("wait btn_war_help");
+  play(2);
+  challenge();
+  step("tap btn_challenge");
+  step("wait btn_one");
+  play(1);
+  step("tap btn_one");
+  play(1);
+  step("tap btn_fight");
+  step("wait returnBtn 300");
+  step("tap returnBtn");
+  step("wait btn_war_help 60");
+  play(2);
+  challenge();
+  step("wait 2/3");  // one of three fights is used
+  EXPECT_GT(g_roleData->guildBossAward.damage, 0);
+  step("tap btn_award");
+  step("wait btn_claim_0");
+  play(0.5f);
+  step("tap btn_claim_0");
+  play(1);
+  EXPECT_TRUE(g_roleData->guildBossAward.isGot(0));
+}
+
+}  // namespace
+}  // namespace zaro

@@ -1,0 +1,76 @@
+#include "engine/engine.h"
+#include "engine/find.h"
+#include "engine/key_value_store.h"
+#include "features/guildwar/war_ways.h"
+#include "model/role_data.h"
+#include "shell/screen_names.h"
+#include "shell/system_event_manager.h"
+#include "support/game_test.h"
+
+namespace zaro {
+namespace {
+
+class SecondWarTest : public GameTest {
+ protected:
+  void enter() {
+    login("max");
+    auto& player = g_roleData->player;
+    engine().store().setString("guild_war_guide_" + toText(player.district) + "_" + toText(player.id), "1");
+    step("open 20080");
+    step("wait btn_war_defence");
+    play(2);
+  }
+  GuildBattleData& war() { return dynamic_cast<GuildBattleData&>(*g_war); }
+  void openIslandOf(bool ours) {
+    for (auto& guild : war().guildList)
+      if (isSame(guild.member, ownGuild()) == ours) {
+        g_systemEventManager->openUI(UI_ISLANDS, IslandsOpen{war().getResIslandModelsByGuildIsland(guild.island)[0], guild});
+        return;
+      }
+  }
+  static bool shown(const std::string& name) { return !findShown(name).empty(); }
+};
+
+TEST_F(SecondWarTest, AMineIsRobbedTeamAfterTeam) {
+  enter();
+  int robs = war().rob_times;
+  openIslandOf(false);
+  step("wait mine_1");
+  step("tap mine_1");
+  step("wait btn_attack");
+  step("tap btn_attack");
+  step("wait btn_giveup");
+  EXPECT_EQ(war().rob_times, robs - 1);
+  for (int fight = 0; fight < 6 && shown("btn_giveup"); ++fight) {
+    for (int team = 3; team >= 1; --team)
+      if (std::string button = "btn_attack_" + toText(int64_t(team)); shown(button)) {
+        play(1);
+        step("tap " + button);  // only the first of those that still stand can be attacked
+        play(0.5f);
+      }
+    step("wait btn_quick");
+    play(1);
+    step("tap btn_one");
+    play(2);
+    step("tap btn_quick");
+    step("wait btn_go_on");
+    step("tap btn_go_on");
+    play(1.5f);
+  }
+  EXPECT_FALSE(shown("btn_giveup"));
+}
+
+TEST_F(SecondWarTest, MembersGatherOnTheirGuildsIslands) {
+  enter();
+  openIslandOf(true);
+  step("wait btn_gather");
+  step("tap btn_gather");
+  step("wait btn_gather_1");
+  step("tap btn_gather_1");
+  step("gone btn_gather_1");
+  play(1);
+  EXPECT_TRUE(shown("btn_giveup"));  // the own mine
+}
+
+}  // namespace
+}  // namespace zaro
