@@ -176,6 +176,7 @@ void Player::growNobility() {
     if (!server_.row("nobility_level_info", "level", info().nobility_level() + 1)) return;
     info().set_nobility_exp(info().nobility_exp() - int(needed));
     info().set_nobility_level(info().nobility_level() + 1);
+    refreshHeroes();
   }
 }
 

@@ -14,7 +14,7 @@ using namespace proto;
 namespace {
 
 constexpr int kFoundingCost = 300, kMostApplications = 3, kMostOfficers = 3, kLongestName = 36, kLongestNotice = 150;
-constexpr int kLeastLevel = 15, kShown = 40;
+constexpr int kLeastLevel = 15, kShown = 40, kBanquetHall = 21000;
 
 template <class List>
 bool contains(const List& list, int64_t value) {
@@ -44,6 +44,22 @@ Office office(Session& session, GuildRole needed, int64_t target = 0) {
   return office;
 }
 
+// What the hall shows: buildings, banquets, and who strolls about.
+Guild hallRecord(GameServer& server, WorldGuild& guild) {
+  endBanquets(server, guild);
+  Guild record = guildWithMembers(server, guild);
+  record.clear_applications();
+  for (auto& row : server.table("guild_building_info")) {
+    GuildBuilding& building = *record.add_buildings();
+    building.set_building(int(row.integer("entry")));
+    building.set_level(std::clamp(guild.level() / 2, 1, 10));
+  }
+  for (int i = 0; i < guild.banquets_size(); ++i) *record.add_picnics() = banquetRecord(server, guild.banquets(i), i);
+  record.set_tech_picnic_small_effect(techLevel(guild, kBanquetHall, 1));
+  record.set_tech_picnic_big_effect(techLevel(guild, kBanquetHall, 1));
+  return record;
+}
+
 void answerJoining(GameServer& server) {
   server.on<CreateGuildReq, CreateGuildRes>([&](Session& session, const CreateGuildReq& request, CreateGuildRes& reply) -> int {
     Player& player = *session.player;
@@ -65,7 +81,7 @@ void answerJoining(GameServer& server) {
     guild.set_review_level(22);
     for (int i = 0; i < 3; ++i) guild.add_banquets();
     enterGuild(server, player, guild);
-    *reply.mutable_guild() = guildRecord(server, guild);
+    *reply.mutable_guild() = hallRecord(server, guild);
     return 0;
   });
 
@@ -120,17 +136,7 @@ void answerHall(GameServer& server) {
   server.on<GuildHallReq, GuildHallRes>([&](Session& session, const GuildHallReq&, GuildHallRes& reply) -> int {
     WorldGuild* guild = guildOf(server, *session.player);
     if (!guild) return status::kNoGuild;
-    endBanquets(server, *guild);
-    Guild& record = *reply.mutable_guild() = guildWithMembers(server, *guild);
-    record.clear_applications();
-    for (auto& row : server.table("guild_building_info")) {
-      GuildBuilding& building = *record.add_buildings();
-      building.set_building(int(row.integer("entry")));
-      building.set_level(std::clamp(guild->level() / 2, 1, 10));
-    }
-    for (int i = 0; i < guild->banquets_size(); ++i) *record.add_picnics() = banquetRecord(server, guild->banquets(i), i);
-    record.set_tech_picnic_small_effect(techLevel(*guild, 21000, 1));
-    record.set_tech_picnic_big_effect(techLevel(*guild, 21000, 1));
+    *reply.mutable_guild() = hallRecord(server, *guild);
     *reply.mutable_member() = memberRecord(server, *guild, *session.player);
     return 0;
   });
@@ -252,6 +258,8 @@ void answerGuild(GameServer& server) {
   answerJoining(server);
   answerHall(server);
   answerMembers(server);
+  // Every rank of nobility makes the heroes a little tougher.
+  server.onStrength([](Player& player, UnitAttributes& given) { given.set_max_hp(given.max_hp() + 10 * player.info().nobility_level()); });
   server.onLogin([&](Player& player) {
     player.state<GuildLife>().set_seen(server.now());
     auto& brief = *player.record().mutable_guild();

@@ -92,6 +92,8 @@ void answerMercenaries(GameServer& server) {
         mercenary.set_ifused(std::find(hired.begin(), hired.end(), hireKey(member->id(), kept.entry())) != hired.end());
       }
     }
+    std::stable_sort(reply.mutable_rents()->begin(), reply.mutable_rents()->end(),
+                     [](auto& a, auto& b) { return a.hero_ability() > b.hero_ability(); });
     return 0;
   });
 

@@ -1,6 +1,7 @@
 #include "widgets/dialog.h"
 
 #include "engine/action.h"
+#include "services/game_manager.h"
 #include "widgets/gui_creator.h"
 #include "widgets/masks.h"
 
@@ -25,7 +26,8 @@ void MMDialog::ctor(Size size, const std::string& title, const DialogStyle& styl
 }
 
 void MMDialog::show(Node& screen) {
-  setPosition(screen.width() / 2, screen.height() / 2);
+  if (screen.width() > 0) setPosition(screen.width() / 2, screen.height() / 2);
+  else g_gameManager->toCenter(this);  // a layer over all screens
   screen.addChild(this, 1000);
   float scale = this->scale();
   setScale(scale * 0.85f);

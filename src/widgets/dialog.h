@@ -20,7 +20,7 @@ struct DialogStyle {
 class MMDialog : public MMNode {
  public:
   void ctor(Size size, const std::string& title = "", const DialogStyle& style = {});
-  void show(Node& screen);  // in its middle
+  void show(Node& screen);  // in its middle; or on a layer of services/layer_manager.h
   virtual void close();
   void onClosed(std::function<void()> handler) { closed_ = std::move(handler); }
 

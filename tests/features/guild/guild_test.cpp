@@ -194,10 +194,10 @@ TEST_F(GuildTest, AHeroServesInTheCampAndAnotherIsHired) {
 TEST_F(GuildTest, ANewRankIsCelebratedStepByStep) {
   login("mid");
   int64_t level = g_roleData->player.nobility_level;
-  server_->perform([&] { server_->players().findByName("mid")->give(GUILD_XZ_TYPE, 5000); });
+  server_->perform([&] { server_->players().findByName("mid")->give(GUILD_XZ_TYPE, 6000); });
   g_functionType->openUIByIdNotCheck(FunctionType::Sociaty_Research);  // whatever the player does next tells it
   step("wait nobility_up");
-  EXPECT_GT(g_roleData->player.nobility_level, level);
+  EXPECT_EQ(g_roleData->player.nobility_level, level + 3);
   play(5);
   step("wait 男爵1星");
   step("tap btn_dialog_close");

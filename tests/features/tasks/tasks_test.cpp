@@ -32,7 +32,7 @@ class TasksTest : public GameTest {
 TEST_F(TasksTest, EachChainShowsWhatCanBeHandedInAndTheseRowsComeFirst) {
   login("mid");
   g_roleData->player.vip = 0;
-  // Chains 100 (open and done), 110 (done), 120 (open), 180 (VIP, done), 901 (kept off the list, done).
+  // Chains 100 (open and done), 110 (done), 120 (open), 180 (VIP, done), 901 (nobility, done).
   g_roleData->events = {task(10921, 0), task(10925, 1), task(11012, 1),   task(11021, 0),
                         task(11080, 1), task(20001, 1), task(10050, 0, 2)};
   EXPECT_EQ(entries(TaskCatalog::Achievement), (std::vector{10925, 11012, 20001, 11021}));
