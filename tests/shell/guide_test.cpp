@@ -59,15 +59,15 @@ TEST_F(GuideTest, OnlyATapOnTheTargetGoesOnToTheNextStep) {
 }
 
 TEST_F(GuideTest, AStepWaitsForTheScreenThatHasItsTarget) {
-  resumeAfter(10041);
-  EXPECT_FALSE(shows("酒馆里藏着不少英雄"));
-  addTarget(10050, {500, 400});
-  g_guide->check(10050);
+  resumeAfter(10050);
+  EXPECT_FALSE(shows("欢迎光临"));
+  addTarget(10060, {500, 400});
+  g_guide->check(10060);
   play(1);
-  EXPECT_TRUE(shows("酒馆里藏着不少英雄"));
+  EXPECT_TRUE(shows("欢迎光临"));
   g_guide->check(10072);  // another way than the player is on
   play(1);
-  EXPECT_TRUE(shows("酒馆里藏着不少英雄"));
+  EXPECT_TRUE(shows("欢迎光临"));
 }
 
 TEST_F(GuideTest, DialoguesPlayRowByRowAndATapHurriesThem) {

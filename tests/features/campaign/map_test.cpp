@@ -6,12 +6,13 @@
 #include "model/role_data.h"
 #include "services/game_manager.h"
 #include "shell/function_type.h"
+#include "shell/guide/guide.h"
 #include "shell/open/level_open.h"
 #include "shell/rpg_game.h"
 #include "shell/screen_names.h"
+#include "shell/system_event_manager.h"
 #include "support/game_test.h"
 #include "widgets/armature_box.h"
-#include "widgets/guide_points.h"
 
 namespace zaro {
 namespace {
@@ -94,10 +95,14 @@ TEST_F(CampaignMapTest, EachModeKeepsItsPlaceAndCloudsThatGetStuckStillOpen) {
 
 TEST_F(CampaignMapTest, TheGuideOpensTheStageThatItPointsAt) {
   login("new");
-  openMap();
-  g_newGuideManager->check(10120, 10120);
-  play(1);
-  step("tap stage_10000");
+  g_systemEventManager->openScene(SCENE_MAIN);
+  g_roleData->player.guide_id = 10101;  // back from the tavern
+  g_guide->reset();
+  g_guide->check(0);
+  for (int i = 0; i < 2; ++i) {  // to the map, and there to the first stage
+    play(4);
+    step("tap GuideHand");
+  }
   play(1);
   ASSERT_NE(g_RPGGame->getFirstUI(), nullptr);
   EXPECT_EQ(g_RPGGame->getFirstUI()->modelName, UI_LEVEL_DES);

@@ -1,4 +1,5 @@
 #include "engine/engine.h"
+#include "engine/find.h"
 #include "engine/key_value_store.h"
 #include "features/guildwar/war_ways.h"
 #include "model/role_data.h"
@@ -12,7 +13,11 @@ class GuildBossTest : public GameTest {
   void challenge() {
     step("open 56004");
     step("wait btn_boss_1");
-    step("tap btn_boss_1");
+    // Only the boss for the guild's rank can be fought.
+    for (const char* boss : {"btn_boss_1", "btn_boss_2", "btn_boss_3"}) {
+      if (findShown("btn_challenge").empty()) step(std::string("tap ") + boss);
+      play(1);
+    }
     step("wait btn_challenge");
     play(1);
   }
