@@ -61,7 +61,7 @@ Ref<RoleEquipGetSoulPanel> RoleEquipGetSoulPanel::open(Node& screen, int soulSto
   auto panel = make<RoleEquipGetSoulPanel>(soulStone);
   auto close = [panel = panel.get()] { panel->removeFromParent(); };
   panel->addChild(make<GameMaskPanel>(close, MaskStyle{.opacity = 178}), -10);
-  panel->setPosition(screen.toLocal(g_gameManager->screenCenter()));
+  panel->setPosition(screen.toLocal(g_gameManager->screenCenter() - Vec2{0, 24}));
   screen.addChild(panel, 600);
   return panel;
 }

@@ -8,7 +8,7 @@ namespace zaro {
 
 class RoleEquipGetSoulPanel : public MMNode {
  public:
-  static constexpr Size kSize{420, 648};
+  static constexpr Size kSize{420, 628};
   void ctor(int soulStone);
   // In the middle of the window, over a mask that closes it.
   static Ref<RoleEquipGetSoulPanel> open(Node& screen, int soulStone);

@@ -146,9 +146,9 @@ void RoleAttrPanel::updatePanelData() {
   float step = 264 / float(std::max<size_t>((lines.size() + 1) / 2, 6));
   for (size_t i = 0; i < lines.size(); ++i) {
     float x = i % 2 ? 334.f : 24.f, y = 270 - step * (float(i / 2) + 0.5f);
-    add_txt(22, lines[i].name, x, y, lines_.get(), {.anchor = {0, 0.5f}, .color = C3_WHITE2, .maxWidth = 118});
-    add_txt(24, lines[i].value, x + 126, y, lines_.get(), {.anchor = {0, 0.5f}});
-    add_txt(22, lines[i].more, x + 280, y, lines_.get(), {.anchor = {1, 0.5f}, .color = C3_GREEN_2});
+    add_txt(22, lines[i].name, x, y, lines_.get(), {.anchor = {0, 0.5f}, .color = C3_WHITE2, .maxWidth = 102});
+    add_txt(24, lines[i].value, x + 108, y, lines_.get(), {.anchor = {0, 0.5f}, .maxWidth = 80});
+    add_txt(22, lines[i].more, x + 280, y, lines_.get(), {.anchor = {1, 0.5f}, .color = C3_GREEN_2, .maxWidth = 88});
   }
 }
 
