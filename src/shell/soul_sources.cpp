@@ -26,10 +26,10 @@ void RoleEquipGetSoulPanel::ctor(int soulStone) {
   addChild(ground);
   if (!item_) return;
   auto icon = make<MMDropItem>(DropRecord{ITEM_TYPE, soulStone});
-  icon->setPosition(32, 508);
+  icon->setPosition(32, 494);
   addChild(icon);
-  add_txt(28, item_.text("name"), 160, 586, this, {.anchor = {0, 0.5f}, .color = getQualityColor(item_.integer("quality")), .maxWidth = 230});
-  count_ = add_txt(28, "", 160, 538, this, {.anchor = {0, 0.5f}});
+  add_txt(28, item_.text("name"), 160, 574, this, {.anchor = {0, 0.5f}, .color = getQualityColor(item_.integer("quality")), .maxWidth = 230});
+  count_ = add_txt(28, "", 160, 526, this, {.anchor = {0, 0.5f}});
   updateSoulNumTfd();
   addEventListener(INFO_CHANGE_NTF_ITEM, this, &RoleEquipGetSoulPanel::onItems);
 
@@ -39,8 +39,8 @@ void RoleEquipGetSoulPanel::ctor(int soulStone) {
   auto inner = createScale9Sprite(kFolder + "roleUIGetEquipSmallBg.png", {40, 40, 40, 40}, {372, 404}, {0, 0});
   inner->setPosition(24, 30);
   addChild(inner);
-  add_img(kFolder + "roleUIGetEquipTitleBg1.png", "", kSize.width / 2, 460, this);
-  add_txt(24, getTxt("d00041"), kSize.width / 2, 460, this, {.color = C3_YELLOW_GOLD});
+  add_img(kFolder + "roleUIGetEquipTitleBg1.png", "", kSize.width / 2, 456, this);
+  add_txt(24, getTxt("d00041"), kSize.width / 2, 456, this, {.color = C3_YELLOW_GOLD});
   if (function > 0) {
     auto way = feature(function, shop);
     way->setPosition(kSize.width / 2, 360);

@@ -8,6 +8,7 @@
 #include "services/language_manager.h"
 #include "services/media_player.h"
 #include "shell/function_type.h"
+#include "shell/guide/guide.h"
 #include "shell/open/role_open.h"
 #include "shell/screen_names.h"
 #include "shell/soul_sources.h"
@@ -200,7 +201,7 @@ void RoleListUI::addLine(const Line& line) {
   row->setContentSize({922, kCell.height});
   for (int entry : line.heroes) {
     auto cell = make<RoleListRoleRender>(entry, int(cells_.size()) + 1, [this, entry] { openRoleUI(entry); });
-    cell->setPosition(cells_.size() % 2 == 0 || row->children().empty() ? 6 : 468, 0);
+    cell->setPosition(row->children().empty() ? 6 : 468, 0);
     row->addChild(cell);
     cell->setScale(1.1f);
     cell->runAction(act::sequence({act::scaleTo(0.1f, 0.9f), act::scaleTo(0.05f, 1)}));
@@ -212,19 +213,22 @@ void RoleListUI::addLine(const Line& line) {
   if (grid_->getScrollMaxL() >= grid_->height() || waiting_.empty()) addGuidePoints();
 }
 
-// Steps that open a hero point at one who could wear something, among those in view.
+// Steps that open a hero point at one who could wear something, or at the first own one, wherever the list has him.
 void RoleListUI::addGuidePoints() {
-  if (std::exchange(guided_, true)) return;
   RoleListRoleRender* best = nullptr;
   for (auto& cell : cells_) {
     ClientHero* own = g_roleData->getHeroByEntry(cell->entry());
-    if (own && (!best || own->checkEquipItemState(1) == EquipState::InBag)) best = cell.get();
-    if (own && own->checkEquipItemState(1) == EquipState::InBag) break;
+    bool ready = own && own->checkEquipItemState(1) == EquipState::InBag;
+    if (own && (!best || ready)) best = cell.get();
+    if (ready) break;
   }
+  if (guided_ || (!best && !waiting_.empty())) return;
+  guided_ = true;
   for (int step : {10190, 10311, 10440, 11400}) {
     RoleListRoleRender* cell = step == 10440 || !best ? cells_.front().get() : best;
     g_newGuideManager->setCheckPoint(step, &cell->button(), ROLE_LIST, [this, entry = cell->entry()] { openRoleUI(entry); });
     g_newGuideManager->check(step);
+    if (g_guide->isAt(step)) grid_->setOffset({0, grid_->height() - cell->parent()->y() - cell->height()});
   }
 }
 

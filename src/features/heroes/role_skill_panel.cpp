@@ -62,6 +62,8 @@ class RoleSkillRender : public MMNode {
     show();
   }
 
+  MMSButton* upBtn() const { return up_.get(); }
+
   void tap() {
     int64_t now = engine().clock().millis(), gap = now - std::exchange(lastClickTime_, now);
     int64_t waits = checkIsCouldUpHdr();
@@ -173,7 +175,7 @@ void RoleSkillPanel::updatePanelData() {
 }
 
 void RoleSkillPanel::onEnter() {
-  for (int step : {11411, 11412}) g_newGuideManager->setCheckPoint(step, renderAry.front().get(), ROLE_LIST, [this] { renderAry.front()->tap(); });
+  for (int step : {11411, 11412}) g_newGuideManager->setCheckPoint(step, renderAry.front()->upBtn(), ROLE_LIST, [this] { renderAry.front()->tap(); });
   g_newGuideManager->check(11411);
 }
 
