@@ -74,8 +74,8 @@ class AngelTrainBattleSelectRender : public MMNode {
     Row npc = strongest ? g_dataManager->getNpcByQuality(strongest->refer(), strongest->quality()) : Row();
     if (npc) {
       auto figure = make<MainSceneRoleBox>(FigureKind::Hero, npc.text("image_id"));
-      figure->setPosition(x, 150);
-      figure->setScale(1.35f * float(npc.number("image_zoom_rate")));
+      figure->setPosition(x, 138);
+      figure->setScale(1.2f * float(npc.number("image_zoom_rate")));
       figure->setTouchEnableHdr(false);
       front_->addChild(figure);
     }
