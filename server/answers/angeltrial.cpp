@@ -24,12 +24,15 @@ constexpr int kFightType = 4, kHero = 1, kAngel = 2, kOffers = 3, kShown = 50;
 
 class AngelTrial {
  public:
-  AngelTrial(GameServer& server, Player& player) : state(player.state<AngelTrialState>()), server_(server), player_(player) {}
+  AngelTrial(GameServer& server, Player& player)
+      : state(player.state<AngelTrialState>()), server_(server), player_(player) {}
 
   AngelTrialState& state;
 
   Row floor() const { return server_.row("angeltrials_level_info", "level", state.level()); }
-  bool isAt(Event event) const { return state.opened() && state.event().level() == state.level() && state.event().event() == event; }
+  bool isAt(Event event) const {
+    return state.opened() && state.event().level() == state.level() && state.event().event() == event;
+  }
 
   void begin() {
     state.set_opened(true);
@@ -55,7 +58,8 @@ class AngelTrial {
   void climb() { state.set_level(state.level() + 1); }
 
   TrialUnit* find(google::protobuf::RepeatedPtrField<TrialUnit>& units, int type, int refer) {
-    auto at = std::find_if(units.begin(), units.end(), [&](auto& unit) { return unit.type() == type && unit.refer() == refer; });
+    auto at = std::find_if(units.begin(), units.end(),
+                           [&](auto& unit) { return unit.type() == type && unit.refer() == refer; });
     return at == units.end() ? nullptr : &*at;
   }
   TrialUnit* carried(int type, int refer) { return find(*state.mutable_units(), type, refer); }
@@ -71,7 +75,8 @@ class AngelTrial {
     std::vector<double> effects(size_t(MagicDefence) + 1);
     for (int id : state.buffs()) {
       Row buff = server_.row("angeltrials_buff_info", "id", id);
-      if (size_t effect = size_t(buff.integer("effect")); effect < effects.size()) effects[effect] += buff.number("effect_value");
+      if (size_t effect = size_t(buff.integer("effect")); effect < effects.size())
+        effects[effect] += buff.number("effect_value");
     }
     return effects;
   }
@@ -107,7 +112,8 @@ class AngelTrial {
     constexpr const char* names[] = {"easy", "normal", "hard"}, *rates[] = {"ONE", "TWO", "THREE"};
     Row here = floor();
     std::string name = names[std::clamp(difficulty, 0, 2)];
-    double rate = toNumber(server_.text(std::string("ANGELTRIALS_POINTS_ADDITION_") + rates[std::clamp(stars, 1, 3) - 1] + "_STAR"));
+    double rate = toNumber(
+        server_.text(std::string("ANGELTRIALS_POINTS_ADDITION_") + rates[std::clamp(stars, 1, 3) - 1] + "_STAR"));
     double level = 1 + player_.info().level() / 80.0;
     state.set_points(state.points() + int64_t(std::floor(here.number(name + "_battle_point") * rate * level + 1e-6)));
     state.set_stars(state.stars() + int(here.integer(name + "_battle_star")));
@@ -115,7 +121,8 @@ class AngelTrial {
   }
 
   static void addPrize(Drops& prizes, int kind, int64_t amount, int refer = 0) {
-    auto same = std::find_if(prizes.begin(), prizes.end(), [&](auto& prize) { return prize.category() == kind && prize.refer() == refer; });
+    auto same = std::find_if(prizes.begin(), prizes.end(),
+                             [&](auto& prize) { return prize.category() == kind && prize.refer() == refer; });
     if (same != prizes.end()) return same->set_amount(same->amount() + amount);
     Drop prize;
     prize.set_category(kind), prize.set_refer(refer), prize.set_amount(amount);
@@ -144,7 +151,8 @@ class AngelTrial {
       if (!kept) kept = states.Add();
       kept->set_type(type), kept->set_refer(refer);
       kept->set_hp(int(unit->getValue(UnitKey::hp))), kept->set_max_hp(int(unit->getValue(UnitKey::max_hp)));
-      kept->set_energy(int(unit->getValue(UnitKey::energy))), kept->set_max_energy(int(unit->getValue(UnitKey::max_energy)));
+      kept->set_energy(int(unit->getValue(UnitKey::energy)));
+      kept->set_max_energy(int(unit->getValue(UnitKey::max_energy)));
     }
   }
 
@@ -163,8 +171,9 @@ class AngelTrial {
     int own = teamPower(player_, bestTeam(player_));
     for (int difficulty = 0; difficulty < 3 && !rivals.empty(); ++difficulty) {
       double wanted = own * (0.45 + 0.15 * difficulty + 0.008 * state.level());
-      auto nearest = std::min_element(rivals.begin(), rivals.end(),
-                                      [&](auto& a, auto& b) { return std::abs(a.power - wanted) < std::abs(b.power - wanted); });
+      auto nearest = std::min_element(rivals.begin(), rivals.end(), [&](auto& a, auto& b) {
+        return std::abs(a.power - wanted) < std::abs(b.power - wanted);
+      });
       TrialEnemy& enemy = *event.add_enemies();
       enemy.set_difficulty(difficulty);
       *enemy.mutable_team() = fightTeam(server_, *nearest->player, defence(*nearest->player));
@@ -250,21 +259,23 @@ void answerAngeltrial(GameServer& server) {
     state.set_opened(false);
   });
 
-  server.on<QueryAngeltrialsDataReq, QueryAngeltrialsDataRes>([](Session& session, const QueryAngeltrialsDataReq&, QueryAngeltrialsDataRes& reply) {
-    auto& state = session.player->state<AngelTrialState>();
-    reply.set_opened(state.opened());
-    reply.set_level(state.level()), reply.set_points(state.points()), reply.set_stars(state.stars());
-    reply.set_crashlevel(state.crash_level());
-    return 0;
-  });
+  server.on<QueryAngeltrialsDataReq, QueryAngeltrialsDataRes>(
+      [](Session& session, const QueryAngeltrialsDataReq&, QueryAngeltrialsDataRes& reply) {
+        auto& state = session.player->state<AngelTrialState>();
+        reply.set_opened(state.opened());
+        reply.set_level(state.level()), reply.set_points(state.points()), reply.set_stars(state.stars());
+        reply.set_crashlevel(state.crash_level());
+        return 0;
+      });
 
-  server.on<StartAngeltrialsReq, StartAngeltrialsRes>([&](Session& session, const StartAngeltrialsReq&, StartAngeltrialsRes& reply) {
-    AngelTrial trial(server, *session.player);
-    if (trial.state.opened()) return status::kAlreadyDone;
-    trial.begin();
-    reply.set_crashlevel(trial.state.crash_level());
-    return 0;
-  });
+  server.on<StartAngeltrialsReq, StartAngeltrialsRes>(
+      [&](Session& session, const StartAngeltrialsReq&, StartAngeltrialsRes& reply) {
+        AngelTrial trial(server, *session.player);
+        if (trial.state.opened()) return status::kAlreadyDone;
+        trial.begin();
+        reply.set_crashlevel(trial.state.crash_level());
+        return 0;
+      });
 
   server.on<TriggerAngeltrialsEventReq, TriggerAngeltrialsEventRes>(
       [&](Session& session, const TriggerAngeltrialsEventReq& request, TriggerAngeltrialsEventRes& reply) {
@@ -277,57 +288,65 @@ void answerAngeltrial(GameServer& server) {
         return 0;
       });
 
-  server.on<QueryAngeltrialsBuffReq, QueryAngeltrialsBuffRes>([](Session& session, const QueryAngeltrialsBuffReq&, QueryAngeltrialsBuffRes& reply) {
-    *reply.mutable_angeltrialsbuffs() = session.player->state<AngelTrialState>().buffs();
-    return 0;
-  });
+  server.on<QueryAngeltrialsBuffReq, QueryAngeltrialsBuffRes>(
+      [](Session& session, const QueryAngeltrialsBuffReq&, QueryAngeltrialsBuffRes& reply) {
+        *reply.mutable_angeltrialsbuffs() = session.player->state<AngelTrialState>().buffs();
+        return 0;
+      });
 
-  server.on<AngeltrialsBuyBuffReq, AngeltrialsBuyBuffRes>([&](Session& session, const AngeltrialsBuyBuffReq& request, AngeltrialsBuyBuffRes& reply) {
-    AngelTrial trial(server, *session.player);
-    if (!trial.isAt(Shop)) return status::kNotFound;
-    TrialShop& shop = *trial.state.mutable_event()->mutable_buffshopevent();
-    if (request.index() < 0 || request.index() >= shop.angeltrialsbuffs_size()) return status::kNotFound;
-    if (shop.sold(request.index())) return status::kSoldOut;
-    Row buff = server.row("angeltrials_buff_info", "id", shop.angeltrialsbuffs(request.index()));
-    if (!buff) return status::kNotFound;
-    if (trial.state.stars() < buff.integer("cost_star")) return status::kNoCurrency;
-    int64_t effect = buff.integer("effect");
-    if (effect >= Attack && effect <= MagicDefence) trial.state.add_buffs(int(buff.integer("id")));
-    else if (int refused = bless(trial, buff, request.unittype(), request.unitentry(), *reply.mutable_unit())) return refused;
-    trial.state.set_stars(trial.state.stars() - int(buff.integer("cost_star")));
-    shop.set_sold(request.index(), true);
-    reply.set_newstars(trial.state.stars());
-    reply.set_angeltrialsbuff(int(buff.integer("id")));
-    return 0;
-  });
+  server.on<AngeltrialsBuyBuffReq, AngeltrialsBuyBuffRes>(
+      [&](Session& session, const AngeltrialsBuyBuffReq& request, AngeltrialsBuyBuffRes& reply) {
+        AngelTrial trial(server, *session.player);
+        if (!trial.isAt(Shop)) return status::kNotFound;
+        TrialShop& shop = *trial.state.mutable_event()->mutable_buffshopevent();
+        if (request.index() < 0 || request.index() >= shop.angeltrialsbuffs_size()) return status::kNotFound;
+        if (shop.sold(request.index())) return status::kSoldOut;
+        Row buff = server.row("angeltrials_buff_info", "id", shop.angeltrialsbuffs(request.index()));
+        if (!buff) return status::kNotFound;
+        if (trial.state.stars() < buff.integer("cost_star")) return status::kNoCurrency;
+        int64_t effect = buff.integer("effect");
+        if (effect >= Attack && effect <= MagicDefence)
+          trial.state.add_buffs(int(buff.integer("id")));
+        else if (int refused = bless(trial, buff, request.unittype(), request.unitentry(), *reply.mutable_unit()))
+          return refused;
+        trial.state.set_stars(trial.state.stars() - int(buff.integer("cost_star")));
+        shop.set_sold(request.index(), true);
+        reply.set_newstars(trial.state.stars());
+        reply.set_angeltrialsbuff(int(buff.integer("id")));
+        return 0;
+      });
 
-  server.on<AngeltrialsEndBuyBuffReq, AngeltrialsEndBuyBuffRes>([&](Session& session, const AngeltrialsEndBuyBuffReq&, AngeltrialsEndBuyBuffRes& reply) {
-    AngelTrial trial(server, *session.player);
-    if (!trial.isAt(Shop)) return status::kNotFound;
-    trial.climb();
-    reply.set_newlevel(trial.state.level());
-    return 0;
-  });
+  server.on<AngeltrialsEndBuyBuffReq, AngeltrialsEndBuyBuffRes>(
+      [&](Session& session, const AngeltrialsEndBuyBuffReq&, AngeltrialsEndBuyBuffRes& reply) {
+        AngelTrial trial(server, *session.player);
+        if (!trial.isAt(Shop)) return status::kNotFound;
+        trial.climb();
+        reply.set_newlevel(trial.state.level());
+        return 0;
+      });
 
-  server.on<AngeltrialsBuyTreasureReq, AngeltrialsBuyTreasureRes>([&](Session& session, const AngeltrialsBuyTreasureReq&, AngeltrialsBuyTreasureRes& reply) {
-    AngelTrial trial(server, *session.player);
-    if (!trial.isAt(Treasure)) return status::kNotFound;
-    TrialTreasure& treasure = *trial.state.mutable_event()->mutable_treasureevent();
-    Row price = server.row("angeltrials_treasure_cost", "id", treasure.buycount() + 1);
-    if (!price) return status::kNoTimesLeft;
-    std::vector<Row> goods;
-    for (auto& row : server.table("angeltrials_treasure_drop"))
-      if (row.integer("drop_group") == trial.floor().integer("arg5")) goods.insert(goods.end(), row.integer("rare") == 1 ? 1 : 3, row);
-    if (goods.empty()) return status::kNotFound;
-    if (int refused = session.player->pay(COST_CASH_TYPE, price.integer("cost"))) return refused;
-    const Row& found = goods[server.random()() % goods.size()];
-    Drops prizes;
-    AngelTrial::addPrize(prizes, int(found.integer("drop_type")), found.integer("drop_amount"), int(found.integer("drop_entry")));
-    for (auto& prize : session.player->give(prizes)) *reply.add_prizes() = prize;
-    treasure.set_buycount(treasure.buycount() + 1);
-    reply.set_buycount(treasure.buycount());
-    return 0;
-  });
+  server.on<AngeltrialsBuyTreasureReq, AngeltrialsBuyTreasureRes>(
+      [&](Session& session, const AngeltrialsBuyTreasureReq&, AngeltrialsBuyTreasureRes& reply) {
+        AngelTrial trial(server, *session.player);
+        if (!trial.isAt(Treasure)) return status::kNotFound;
+        TrialTreasure& treasure = *trial.state.mutable_event()->mutable_treasureevent();
+        Row price = server.row("angeltrials_treasure_cost", "id", treasure.buycount() + 1);
+        if (!price) return status::kNoTimesLeft;
+        std::vector<Row> goods;
+        for (auto& row : server.table("angeltrials_treasure_drop"))
+          if (row.integer("drop_group") == trial.floor().integer("arg5"))
+            goods.insert(goods.end(), row.integer("rare") == 1 ? 1 : 3, row);
+        if (goods.empty()) return status::kNotFound;
+        if (int refused = session.player->pay(COST_CASH_TYPE, price.integer("cost"))) return refused;
+        const Row& found = goods[server.random()() % goods.size()];
+        Drops prizes;
+        AngelTrial::addPrize(prizes, int(found.integer("drop_type")), found.integer("drop_amount"),
+                             int(found.integer("drop_entry")));
+        for (auto& prize : session.player->give(prizes)) *reply.add_prizes() = prize;
+        treasure.set_buycount(treasure.buycount() + 1);
+        reply.set_buycount(treasure.buycount());
+        return 0;
+      });
 
   server.on<AngeltrialsEndBuyTreasureReq, AngeltrialsEndBuyTreasureRes>(
       [&](Session& session, const AngeltrialsEndBuyTreasureReq&, AngeltrialsEndBuyTreasureRes& reply) {
@@ -338,29 +357,33 @@ void answerAngeltrial(GameServer& server) {
         return 0;
       });
 
-  server.on<AngeltrialsFightLiveReq, AngeltrialsFightLiveRes>([](Session& session, const AngeltrialsFightLiveReq&, AngeltrialsFightLiveRes& reply) {
-    *reply.mutable_units() = session.player->state<AngelTrialState>().units();
-    return 0;
-  });
+  server.on<AngeltrialsFightLiveReq, AngeltrialsFightLiveRes>(
+      [](Session& session, const AngeltrialsFightLiveReq&, AngeltrialsFightLiveRes& reply) {
+        *reply.mutable_units() = session.player->state<AngelTrialState>().units();
+        return 0;
+      });
 
-  server.on<AngeltrialsFightingReq, AngeltrialsFightingRes>([&](Session& session, const AngeltrialsFightingReq& request, AngeltrialsFightingRes& reply) {
-    AngelTrial trial(server, *session.player);
-    TrialEnemy* enemy = trial.isAt(Battle) ? trial.enemy(request.difficulty()) : nullptr;
-    if (!enemy) return status::kNotFound;
-    for (int hero : request.heros())
-      if (TrialUnit* unit = hero ? trial.carried(kHero, hero) : nullptr; unit && unit->hp() <= 0) return status::kInvalidTeam;
-    trial.state.set_difficulty(request.difficulty());
-    for (auto& unit : enemy->team().units()) {
-      *reply.add_enemyunits() = unit;
-      TrialUnit* left = trial.find(*enemy->mutable_units(), unit.type(), unit.refer());
-      TrialUnit& state = *reply.add_enemystates();
-      if (left) state = *left;
-    }
-    for (double effect : trial.blessings()) reply.add_buffeffects(effect);
-    return 0;
-  });
+  server.on<AngeltrialsFightingReq, AngeltrialsFightingRes>(
+      [&](Session& session, const AngeltrialsFightingReq& request, AngeltrialsFightingRes& reply) {
+        AngelTrial trial(server, *session.player);
+        TrialEnemy* enemy = trial.isAt(Battle) ? trial.enemy(request.difficulty()) : nullptr;
+        if (!enemy) return status::kNotFound;
+        for (int hero : request.heros())
+          if (TrialUnit* unit = hero ? trial.carried(kHero, hero) : nullptr; unit && unit->hp() <= 0)
+            return status::kInvalidTeam;
+        trial.state.set_difficulty(request.difficulty());
+        for (auto& unit : enemy->team().units()) {
+          *reply.add_enemyunits() = unit;
+          TrialUnit* left = trial.find(*enemy->mutable_units(), unit.type(), unit.refer());
+          TrialUnit& state = *reply.add_enemystates();
+          if (left) state = *left;
+        }
+        for (double effect : trial.blessings()) reply.add_buffeffects(effect);
+        return 0;
+      });
 
-  onFightResult<AngelTrialsOutReq, AngelTrialsOutRes>(server, [&](Session& session, const AngelTrialsOutReq& request, AngelTrialsOutRes& reply) {
+  onFightResult<AngelTrialsOutReq, AngelTrialsOutRes>(server, [&](Session& session, const AngelTrialsOutReq& request,
+                                                                  AngelTrialsOutRes& reply) {
     AngelTrial trial(server, *session.player);
     auto stars = trial.fight(request.op());
     if (!stars) return status::kTrialReset;
@@ -379,7 +402,8 @@ void answerAngeltrial(GameServer& server) {
   });
 
   // All floors up to the one that may be passed: fights as hard ones with three stars, chests and shops as if left at once.
-  server.on<AngeltrialsCrashLevelReq, AngeltrialsCrashLevelRes>([&](Session& session, const AngeltrialsCrashLevelReq&, AngeltrialsCrashLevelRes& reply) {
+  server.on<AngeltrialsCrashLevelReq, AngeltrialsCrashLevelRes>([&](Session& session, const AngeltrialsCrashLevelReq&,
+                                                                    AngeltrialsCrashLevelRes& reply) {
     AngelTrial trial(server, *session.player);
     if (!trial.state.opened() || trial.state.level() > trial.state.crash_level()) return status::kNotReached;
     Drops prizes;
@@ -390,27 +414,25 @@ void answerAngeltrial(GameServer& server) {
     }
     for (auto& prize : session.player->give(prizes)) *reply.add_prizeentries() = prize;
     session.player->did(Deed::Trial);
-    reply.set_newlevel(trial.state.level()), reply.set_stars(trial.state.stars()), reply.set_points(trial.state.points());
+    reply.set_newlevel(trial.state.level()), reply.set_stars(trial.state.stars()),
+        reply.set_points(trial.state.points());
     *reply.mutable_units() = trial.state.units();
     return 0;
   });
 
-  server.on<AngeltrialsSelfRankReq, AngeltrialsSelfRankRes>([&](Session& session, const AngeltrialsSelfRankReq&, AngeltrialsSelfRankRes& reply) {
-    reply.set_selfrank(rankOf(ranking(server), session.player->id()));
-    return 0;
-  });
+  server.on<AngeltrialsSelfRankReq, AngeltrialsSelfRankRes>(
+      [&](Session& session, const AngeltrialsSelfRankReq&, AngeltrialsSelfRankRes& reply) {
+        reply.set_selfrank(rankOf(ranking(server), session.player->id()));
+        return 0;
+      });
 
-  server.on<AngeltrialsRankReq, AngeltrialsRankRes>([&](Session& session, const AngeltrialsRankReq&, AngeltrialsRankRes& reply) {
-    auto rows = ranking(server);
-    reply.set_selfrank(rankOf(rows, session.player->id()));
-    for (size_t i = 0; i < rows.size() && i < kShown; ++i) *reply.add_leadings() = rows[i];
-    return 0;
-  });
-
-  server.on<AngeltrialsSelfRankReq, AngeltrialsSelfRankRes>([&](Session& session, const AngeltrialsSelfRankReq&, AngeltrialsSelfRankRes& reply) {
-    reply.set_selfrank(rankOf(ranking(server), session.player->id()));
-    return 0;
-  });
+  server.on<AngeltrialsRankReq, AngeltrialsRankRes>(
+      [&](Session& session, const AngeltrialsRankReq&, AngeltrialsRankRes& reply) {
+        auto rows = ranking(server);
+        reply.set_selfrank(rankOf(rows, session.player->id()));
+        for (size_t i = 0; i < rows.size() && i < kShown; ++i) *reply.add_leadings() = rows[i];
+        return 0;
+      });
 }
 
 }  // namespace zaro::server

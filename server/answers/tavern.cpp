@@ -40,15 +40,20 @@ Drop drawFrom(GameServer& server, int pool, std::vector<Wanted> wishes) {
 
 Wanted heroOf(GameServer& server, int star) {
   return [&server, star](const Row& row) {
-    return row.integer("drop_type") == HERO_TYPE && server.row("hero_info", "entry", row.integer("item_id")).integer("star") >= star;
+    return row.integer("drop_type") == HERO_TYPE &&
+           server.row("hero_info", "entry", row.integer("item_id")).integer("star") >= star;
   };
 }
 Wanted soulStone(GameServer& server) {
-  return [&server](const Row& row) { return row.integer("drop_type") == ITEM_TYPE && server.row("hero_info", "item", row.integer("item_id")); };
+  return [&server](const Row& row) {
+    return row.integer("drop_type") == ITEM_TYPE && server.row("hero_info", "item", row.integer("item_id"));
+  };
 }
 // The first draws bring somebody new into the house.
 Wanted newcomer(Player& player, Wanted wanted) {
-  return [&player, wanted = std::move(wanted)](const Row& row) { return wanted(row) && !player.hero(int(row.integer("item_id"))); };
+  return [&player, wanted = std::move(wanted)](const Row& row) {
+    return wanted(row) && !player.hero(int(row.integer("item_id")));
+  };
 }
 
 // Draws until the promised one, when so many were made: the first keeps a promise, and every tenth after it. 0: the next
@@ -66,7 +71,8 @@ Favoured favoured(GameServer& server) {
   auto& weeks = server.table("gacha_week_soul");
   Favoured heroes;
   if (days.size() < 7 || weeks.empty()) return heroes;
-  for (const char* column : {"hero0", "hero1", "hero2"}) heroes.today.push_back(int(days[size_t(day % 7)].integer(column)));
+  for (const char* column : {"hero0", "hero1", "hero2"})
+    heroes.today.push_back(int(days[size_t(day % 7)].integer(column)));
   heroes.week = int(weeks[size_t(day / 7) % weeks.size()].integer("hero"));
   return heroes;
 }
@@ -104,7 +110,8 @@ void answerTavern(GameServer& server) {
     TavernState& state = player.state<TavernState>();
     Row info = server.row("gacha_info", "entry", request.gacha());
     if (!info) return status::kNotFound;
-    bool ten = request.gacha() == GoldTen || request.gacha() == DiamondTen, gold = info.integer("cost_type") == COST_COIN_TYPE;
+    bool ten = request.gacha() == GoldTen || request.gacha() == DiamondTen,
+         gold = info.integer("cost_type") == COST_COIN_TYPE;
     int ticket = int(info.integer("item")), tickets = ten ? 10 : 1;
     if (request.gacha() == DiamondOne && state.free_at() <= server.now()) {
       state.set_free_at(server.now() + info.integer("free_cooldown_cycle"));

@@ -16,7 +16,8 @@ constexpr int kHero = 1, kAngel = 2, kNobleSlot = 2, kScroll = 44;
 
 class Training {
  public:
-  Training(GameServer& server, Player& player) : server_(server), player_(player), state_(player.state<TrainingState>()) {}
+  Training(GameServer& server, Player& player)
+      : server_(server), player_(player), state_(player.state<TrainingState>()) {}
 
   // The experience since the last time, and slots that came with a level: those of the nobility, and free ones.
   void passTime() {
@@ -52,7 +53,9 @@ class Training {
     return std::any_of(state_.trains().begin(), state_.trains().end(),
                        [&](auto& slot) { return slot.refer_type() == type && slot.refer_id() == unit; });
   }
-  Row quality(const TrainSlot& slot, int quality) { return server_.row("train_quality", "train", slot.train(), "quality", quality); }
+  Row quality(const TrainSlot& slot, int quality) {
+    return server_.row("train_quality", "train", slot.train(), "quality", quality);
+  }
 
   void gain(TrainSlot& slot, int64_t xp) {
     if (slot.refer_type() == kHero) {
@@ -80,7 +83,8 @@ class Training {
   double hourly(const TrainSlot& slot) {
     double period = double(std::max<int64_t>(1, server_.variable("TRAIN_MIN_DURATION")));
     Row more = server_.row("train_level_xp", "level", player_.info().level(), "quality", slot.quality());
-    return quality(slot, slot.quality()).number("exp_up") * 3600 / period * (1 + more.number("rate")) + more.number("base");
+    return quality(slot, slot.quality()).number("exp_up") * 3600 / period * (1 + more.number("rate")) +
+           more.number("base");
   }
 
   GameServer& server_;
@@ -101,25 +105,28 @@ void answerTraining(GameServer& server) {
     return 0;
   });
 
-  server.on<TrainUpgradeReq, TrainUpgradeRes>([&](Session& session, const TrainUpgradeReq& request, TrainUpgradeRes& reply) {
-    Player& player = *session.player;
-    Training training(server, player);
-    Row info = server.row("train_info", "entry", request.train());
-    if (!info) return status::kNotFound;
-    TrainSlot* slot = training.find(request.train());
-    if (!slot) {
-      if (info.integer("train_type") == kNobleSlot) return status::kNotReached;
-      if (player.info().level() < info.integer("level_need")) return status::kLevelTooLow;
-      if (player.info().vip() < info.integer("vip_need")) return status::kVipTooLow;
-    }
-    Row next = server.row("train_quality", "train", request.train(), "quality", slot ? slot->quality() + 1 : 1);
-    if (!next) return status::kAtTop;
-    if (int refused = player.pay(COST_CASH_TYPE, next.integer("diamond"))) return refused;
-    if (slot) slot->set_quality(slot->quality() + 1);
-    else slot = &training.open(request.train());
-    *reply.mutable_train() = training.tell(*slot);
-    return 0;
-  });
+  server.on<TrainUpgradeReq, TrainUpgradeRes>(
+      [&](Session& session, const TrainUpgradeReq& request, TrainUpgradeRes& reply) {
+        Player& player = *session.player;
+        Training training(server, player);
+        Row info = server.row("train_info", "entry", request.train());
+        if (!info) return status::kNotFound;
+        TrainSlot* slot = training.find(request.train());
+        if (!slot) {
+          if (info.integer("train_type") == kNobleSlot) return status::kNotReached;
+          if (player.info().level() < info.integer("level_need")) return status::kLevelTooLow;
+          if (player.info().vip() < info.integer("vip_need")) return status::kVipTooLow;
+        }
+        Row next = server.row("train_quality", "train", request.train(), "quality", slot ? slot->quality() + 1 : 1);
+        if (!next) return status::kAtTop;
+        if (int refused = player.pay(COST_CASH_TYPE, next.integer("diamond"))) return refused;
+        if (slot)
+          slot->set_quality(slot->quality() + 1);
+        else
+          slot = &training.open(request.train());
+        *reply.mutable_train() = training.tell(*slot);
+        return 0;
+      });
 
   server.on<TrainUseReq, TrainUseRes>([&](Session& session, const TrainUseReq& request, TrainUseRes& reply) {
     Player& player = *session.player;
@@ -128,7 +135,8 @@ void answerTraining(GameServer& server) {
     TrainSlot* slot = training.find(request.train());
     if (!slot) return status::kNotFound;
     bool in = request.op() == 1, hero = request.refer_type() == kHero;
-    if (in && !(hero ? player.hero(request.refer_id()) != nullptr : player.angel(request.refer_id()) != nullptr)) return status::kNotFound;
+    if (in && !(hero ? player.hero(request.refer_id()) != nullptr : player.angel(request.refer_id()) != nullptr))
+      return status::kNotFound;
     if (in && training.isTraining(request.refer_type(), request.refer_id())) return status::kInTraining;
     slot->set_refer_id(in ? request.refer_id() : 0);
     slot->set_refer_type(request.refer_type());
@@ -151,16 +159,18 @@ void answerTraining(GameServer& server) {
     return 0;
   });
 
-  server.on<BuyMerchandiseReq, BuyMerchandiseRes>([&](Session& session, const BuyMerchandiseReq& request, BuyMerchandiseRes&) {
-    Player& player = *session.player;
-    Row goods = server.row("merchandise_info", "entry", request.merchandise());
-    if (!goods) return status::kNotFound;
-    if (request.amount() < 1) return status::kBadRequest;
-    if (player.info().level() < goods.integer("min_level")) return status::kLevelTooLow;
-    if (int refused = player.pay(int(goods.integer("price_type")), goods.integer("price") * request.amount())) return refused;
-    player.give(ITEM_TYPE, goods.integer("amount") * request.amount(), int(goods.integer("item")));
-    return 0;
-  });
+  server.on<BuyMerchandiseReq, BuyMerchandiseRes>(
+      [&](Session& session, const BuyMerchandiseReq& request, BuyMerchandiseRes&) {
+        Player& player = *session.player;
+        Row goods = server.row("merchandise_info", "entry", request.merchandise());
+        if (!goods) return status::kNotFound;
+        if (request.amount() < 1) return status::kBadRequest;
+        if (player.info().level() < goods.integer("min_level")) return status::kLevelTooLow;
+        if (int refused = player.pay(int(goods.integer("price_type")), goods.integer("price") * request.amount()))
+          return refused;
+        player.give(ITEM_TYPE, goods.integer("amount") * request.amount(), int(goods.integer("item")));
+        return 0;
+      });
 }
 
 }  // namespace zaro::server

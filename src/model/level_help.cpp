@@ -10,7 +10,8 @@ namespace zaro {
 LevelHelp::LevelHelp(UnitKind kind, int entry, int playerLevel) : kind_(kind) {
   int64_t player = playerLevel ? playerLevel : g_roleData->player.level;
   most_ = g_dataManager->getRow("xp_for_level", player, "lvl").integer("hero_max_level");
-  if (kind == UnitKind::Angel) most_ = std::min(most_, g_dataManager->getRow("angel_info", entry, "entry").integer("max_level"));
+  if (kind == UnitKind::Angel)
+    most_ = std::min(most_, g_dataManager->getRow("angel_info", entry, "entry").integer("max_level"));
 }
 
 int64_t LevelHelp::getNeeded(int level) const {

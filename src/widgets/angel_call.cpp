@@ -30,15 +30,16 @@ static std::function<void()> whileThere(MMNode* owner, std::function<void()> fun
 void summonAngel(MMSButton& button, int angelEntry, MMNode* owner, std::function<void()> shown) {
   proto::SummonAngelReq request;
   request.set_angel_entry(angelEntry);
-  spend<proto::SummonAngelRes>(button, request, owner, [=, shown = std::move(shown)](const proto::SummonAngelRes& reply) {
-    AngelManager& angels = g_roleData->angelManager;
-    int entry = reply.angel().angel_entry();
-    ClientAngel* angel = angels.getAngelByID(entry);
-    if (!angel) return;
-    angel->updateData(reply.angel());
-    angels.curAngel = entry;
-    playEntrance(make<AngelSummonAlert>(entry, whileThere(owner, shown)));
-  });
+  spend<proto::SummonAngelRes>(button, request, owner,
+                               [=, shown = std::move(shown)](const proto::SummonAngelRes& reply) {
+                                 AngelManager& angels = g_roleData->angelManager;
+                                 int entry = reply.angel().angel_entry();
+                                 ClientAngel* angel = angels.getAngelByID(entry);
+                                 if (!angel) return;
+                                 angel->updateData(reply.angel());
+                                 angels.curAngel = entry;
+                                 playEntrance(make<AngelSummonAlert>(entry, whileThere(owner, shown)));
+                               });
 }
 
 void upstarAngel(MMSButton& button, int angelEntry, MMNode* owner, std::function<void()> shown) {
@@ -71,7 +72,8 @@ static void bump(Node& node, float scale = 1) {
 
 static Row spellOf(int entry) { return g_dataManager->getRow("spell_info", entry, "entry"); }
 
-void AngelUpstarAlert::ctor(const proto::ServerAngel& before, const proto::ServerAngel& now, std::function<void()> closed) {
+void AngelUpstarAlert::ctor(const proto::ServerAngel& before, const proto::ServerAngel& now,
+                            std::function<void()> closed) {
   before_ = before, now_ = now;
   closed_ = std::move(closed);
   setPosition(g_gameManager->screenCenter());
@@ -117,7 +119,8 @@ void AngelUpstarAlert::showFigure() {
   float zoom = 1.25f * float(angel->info.number("image_zoom_rate"));
   figure->setPosition(0, -44);
   figure->setScale(1.5f * zoom);
-  figure->runAction(act::sequence({act::scaleTo(0.2f, zoom), act::call([figure = figure.get()] { figure->playSkill(); })}));
+  figure->runAction(
+      act::sequence({act::scaleTo(0.2f, zoom), act::call([figure = figure.get()] { figure->playSkill(); })}));
   addChild(figure, 1);
 }
 
@@ -156,15 +159,18 @@ void AngelUpstarAlert::showSpell(int index) {
   addChild(coin);
   auto cover = [&](int star, float from, float to) {
     if (star < 2) return;
-    auto frame = add_img(g_load_ui + format("angel_color_rect_%d.png", std::min(star, 6)), "", coin->width() / 2, coin->height() / 2, coin.get());
+    auto frame = add_img(g_load_ui + format("angel_color_rect_%d.png", std::min(star, 6)), "", coin->width() / 2,
+                         coin->height() / 2, coin.get());
     frame->setOpacity(from);
     frame->runAction(act::sequence({act::delay(0.5f), act::fadeTo(0.5f, to)}));
   };
   cover(before_.star(), 255, 0);
   cover(now_.star(), 0, 255);
-  auto name = createMMLabel(spellOf(now_.spells(index)).text("name"), 28, {place.x, -24}, {.color = getQualityColor(before_.star())});
+  auto name = createMMLabel(spellOf(now_.spells(index)).text("name"), 28, {place.x, -24},
+                            {.color = getQualityColor(before_.star())});
   name->setOpacity(0);
-  name->runAction(act::sequence({act::delay(0.8f), act::fadeIn(0.2f), act::tintTo(0.5f, getQualityColor(now_.star()))}));
+  name->runAction(
+      act::sequence({act::delay(0.8f), act::fadeIn(0.2f), act::tintTo(0.5f, getQualityColor(now_.star()))}));
   addChild(name);
 }
 

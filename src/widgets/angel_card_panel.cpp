@@ -16,8 +16,9 @@ constexpr float kSpellWidth = 386, kHead = 106;  // of a skill: its icon, name a
 
 // As high as what it tells.
 static Ref<MMNode> createSpell(const ClientAngel& angel, int index) {
-  int entry = angel.called() && index < angel.serverInfo->spells_size() ? angel.serverInfo->spells(index)
-                                                                       : int(angel.info.integer(index ? "spell1" : "spell0"));
+  int entry = angel.called() && index < angel.serverInfo->spells_size()
+                  ? angel.serverInfo->spells(index)
+                  : int(angel.info.integer(index ? "spell1" : "spell0"));
   auto coin = make<AngelSkillCoin>(entry);
   Row spell = coin->skillVo();
   auto cell = make<MMNode>();
@@ -69,11 +70,13 @@ void AngelTrainSkillPanel::refresh() {
   head->setPosition(90, top - 92);
   details_->addChild(head);
   bool called = angel.called();
-  add_txt(28, angel.info.text("name"), 168, top - 48, details_.get(), {.anchor = {0, 0.5f}, .color = angel.getQualityColor()});
+  add_txt(28, angel.info.text("name"), 168, top - 48, details_.get(),
+          {.anchor = {0, 0.5f}, .color = angel.getQualityColor()});
   if (!called) add_txt(24, getTxt("z00006"), 310, top - 48, details_.get(), {.anchor = {0, 0.5f}, .color = C3_YELLOW});
   std::string most = angel.info.text("max_level");
-  add_txt(24, called ? "Lv." + toText(int64_t(angel.serverInfo->level())) + "/" + most : getTxt("z000024") + "  " + most, 168, top - 86,
-          details_.get(), {.anchor = {0, 0.5f}});
+  add_txt(24,
+          called ? "Lv." + toText(int64_t(angel.serverInfo->level())) + "/" + most : getTxt("z000024") + "  " + most,
+          168, top - 86, details_.get(), {.anchor = {0, 0.5f}});
   auto stars = make<StarGroup>(168.f, top - 124, angel.star, angel.max_star);
   details_->addChild(stars);
   bool ready = !locked_ && (called ? angel.starable() : angel.callable());

@@ -93,8 +93,8 @@ void EntranceStage::showFigure() {
   addChild(flash, 4);
   float size = newcomer_.kind == FigureKind::Angel ? 1.4f : 2.2f;  // wings need their room
   figure_->body().setScale(0);
-  figure_->body().runAction(
-      act::sequence({act::scaleTo(0.12f, 1.4f * size), act::scaleTo(0.1f, size), act::call([this] { figure_->playStyle(); })}));
+  figure_->body().runAction(act::sequence(
+      {act::scaleTo(0.12f, 1.4f * size), act::scaleTo(0.1f, size), act::call([this] { figure_->playStyle(); })}));
   Node* banner = show_->childByName("banner");
   banner->setScale(2.5f);
   banner->runAction(act::ease(Ease::BackOut, act::scaleTo(0.3f, 1)));
@@ -172,9 +172,11 @@ void AngelSummonAlert::ctor(int angelEntry, std::function<void()> done) {
   AngelManager& angels = g_roleData->angelManager;
   angels.inCall = true;
   angels.setAngelNew(angelEntry, true);
-  Newcomer newcomer{.face = CardFace::angel(angelEntry), .ground = angels.getAngelBgPath(angelEntry),
+  Newcomer newcomer{.face = CardFace::angel(angelEntry),
+                    .ground = angels.getAngelBgPath(angelEntry),
                     .title = g_load_ui + "new_angel_title.png",
-                    .name = g_load_assets + "img/angel/name/" + toText(int64_t(angelEntry)) + ".png", .kind = FigureKind::Angel};
+                    .name = g_load_assets + "img/angel/name/" + toText(int64_t(angelEntry)) + ".png",
+                    .kind = FigureKind::Angel};
   if (ClientAngel* angel = angels.getAngelByID(angelEntry)) {
     newcomer.figure = angel->info.text("image_id");
     newcomer.zoom = float(angel->info.number("image_zoom_rate"));

@@ -21,7 +21,8 @@
 namespace zaro {
 
 constexpr Size kPanel{660, 650};
-constexpr int kCloseStep = 10296, kAuraStep = 11520, kSpellSteps[] = {12530, 12540, 12550}, kAuraSteps[] = {11521, 11522};
+constexpr int kCloseStep = 10296, kAuraStep = 11520, kSpellSteps[] = {12530, 12540, 12550},
+              kAuraSteps[] = {11521, 11522};
 
 // --- her power
 
@@ -40,7 +41,8 @@ void AngelFightPanel::update() {
   if (!angel || !angel->called()) return;
   int power = angel->serverInfo->ability();
   number_->setText(toText(int64_t(power)));
-  if (power > shown_ && shown_ > 0) number_->runAction(act::sequence({act::scaleTo(0.2f, 1.5f), act::scaleTo(0.05f, 1)}));
+  if (power > shown_ && shown_ > 0)
+    number_->runAction(act::sequence({act::scaleTo(0.2f, 1.5f), act::scaleTo(0.05f, 1)}));
   shown_ = std::max(shown_, power);
 }
 
@@ -61,8 +63,10 @@ void AngelMainUI::ctor(const OpenArgs& data) {
   tabs_->setPosition(kPanel.width, 540);
   panel_->addChild(tabs_, -1);
   tabs_->getTab(Auras)->setVisible(!g_roleData->isFunctionBlack(FunctionType::ANGEL_GLORY_TYPE));
-  g_newGuideManager->setCheckPoint(kAuraStep, tabs_->getTab(Auras), UI_Angel_Main, [this] { tabs_->setSelectIndex(Auras); });
-  auto close = add_btn(g_load_ui + "btn/closeBtn.png", "angel_btn_close", kPanel.width - 18, kPanel.height - 18, panel_.get());
+  g_newGuideManager->setCheckPoint(kAuraStep, tabs_->getTab(Auras), UI_Angel_Main,
+                                   [this] { tabs_->setSelectIndex(Auras); });
+  auto close =
+      add_btn(g_load_ui + "btn/closeBtn.png", "angel_btn_close", kPanel.width - 18, kPanel.height - 18, panel_.get());
   close->setOnClickHandlerWithSound([this] { onCloseHandler(); }, "GameWinCloseClick");
   setCheckButton(kCloseStep, close.get(), UI_Angel_Main);
   addArrow(false);
@@ -79,12 +83,13 @@ void AngelMainUI::ctor(const OpenArgs& data) {
 }
 
 void AngelMainUI::addArrow(bool right) {
-  auto arrow = add_btn(g_load_ui + (right ? "level_btn_arrow_right.png" : "level_btn_arrow_left.png"), right ? "angel_next" : "angel_before",
-                       right ? width() - 36 : 44, 320, this);
+  auto arrow = add_btn(g_load_ui + (right ? "level_btn_arrow_right.png" : "level_btn_arrow_left.png"),
+                       right ? "angel_next" : "angel_before", right ? width() - 36 : 44, 320, this);
   arrow->runAction(act::repeatForever(act::sequence({act::fadeTo(1, 127), act::fadeTo(1, 255)})));
   arrow->setOnClickHandlerWithSound([this, right] {
     AngelManager& angels = g_roleData->angelManager;
-    ClientAngel* angel = right ? angels.getNextCalledAngelInfoByEntry(angels.curAngel) : angels.getfrontCalledAngelInfoByEntry(angels.curAngel);
+    ClientAngel* angel = right ? angels.getNextCalledAngelInfoByEntry(angels.curAngel)
+                               : angels.getfrontCalledAngelInfoByEntry(angels.curAngel);
     if (!angel) return;
     angels.curAngel = angel->angel_entry;
     update();
@@ -153,7 +158,8 @@ void AngelMainUI::addFigure(Node& tab, const ClientAngel& angel) {
     return add_txt(24, "", x + name->width() + 14, y, &tab, {.anchor = {0, 0.5f}});
   };
   add_txt(36, angel.info.text("name"), x, 596, &tab, {.anchor = {0, 0.5f}, .color = angel.getQualityColor()});
-  add_img(g_load_ui + format("angel_type_bar_%d.png", std::max(1, int(angel.info.integer("vision_type")))), "", x + 96, 548, &tab);
+  add_img(g_load_ui + format("angel_type_bar_%d.png", std::max(1, int(angel.info.integer("vision_type")))), "", x + 96,
+          548, &tab);
   level_ = line("z00007", 504);
   exp_ = line("z00008", 470);
   onAngel({});
@@ -172,7 +178,8 @@ void AngelMainUI::addSouls(Node& tab, const ClientAngel& angel) {
   if (top) bar->setBarText(getTxt("z00009"));
   else bar->setPercent(g_roleData->getItemNum(angel.activation_item), angel.upstarDiamondNum());
   auto more = add_btn(g_load_ui + "btn/addBtn_red.png", "diamond_add", 402, y, &tab);
-  more->setOnClickHandlerWithSound([this, stone = angel.activation_item] { RoleEquipGetSoulPanel::open(*this, stone); });
+  more->setOnClickHandlerWithSound(
+      [this, stone = angel.activation_item] { RoleEquipGetSoulPanel::open(*this, stone); });
   if (top) return;
   auto upstar = add_btn(g_load_ui + "btn/btn_green.png", "btn_upstar", 540, y, &tab, getTxt("z000010"));
   if (angel.starable()) {
@@ -216,7 +223,8 @@ void AngelMainUI::onAngel(const AngelChange&) {
   if (!angel || !angel->called()) return;
   int level = angel->serverInfo->level();
   if (level_) level_->setText(toText(int64_t(level)));
-  if (exp_) exp_->setText(toText(int64_t(angel->serverInfo->exp())) + "/" + toText(AngelManager::getAngelFullXP(level)));
+  if (exp_)
+    exp_->setText(toText(int64_t(angel->serverInfo->exp())) + "/" + toText(AngelManager::getAngelFullXP(level)));
   refreshCells();
 }
 

@@ -34,13 +34,15 @@ void AngelCard::ctor(const ClientAngel& angel, std::function<void()> tapped, std
     addChild(fire, -1);
   }
   picture_ = add_img(g_load_assets + "img/angel/smallcard/" + angel.info.text("icon") + ".png", "", x, y, this);
-  add_img(g_load_ui + format("angel_card_front_%d.png", angel.called() ? std::clamp(angel.quality, 1, 6) : 0), "", x, y, this);
+  add_img(g_load_ui + format("angel_card_front_%d.png", angel.called() ? std::clamp(angel.quality, 1, 6) : 0), "", x, y,
+          this);
   setTouchHandler([this, tapped = std::move(tapped)](TouchPhase phase, Vec2) {
     if (phase == TouchPhase::Began) g_mediaManager->playEffect("GameCommonBtnClick");
     if (phase == TouchPhase::Ended) tapped();
     return true;
   });
-  button_ = add_btn(g_load_ui + "btn/btn_green.png", "btn_angel_card", x, -22, this, getTxt(angel.called() ? "z000029" : "z000030"));
+  button_ = add_btn(g_load_ui + "btn/btn_green.png", "btn_angel_card", x, -22, this,
+                    getTxt(angel.called() ? "z000029" : "z000030"));
   button_->setScale(0.7f);
   button_->setVisible(false);
   button_->setEnabled(angel.called() || angel.callable());

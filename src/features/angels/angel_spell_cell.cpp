@@ -26,8 +26,9 @@ struct Places {
   Size size;
   Vec2 coin, name, level, cost, add, oneKey;
 };
-constexpr Places kPlaces[] = {{AngelSpellCell::kSpellSize, {58, 116}, {110, 136}, {110, 102}, {18, 38}, {264, 116}, {264, 48}},
-                              {AngelSpellCell::kAuraSize, {62, 58}, {120, 80}, {300, 80}, {120, 38}, {556, 58}, {480, 58}}};
+constexpr Places kPlaces[] = {
+    {AngelSpellCell::kSpellSize, {58, 116}, {110, 136}, {110, 102}, {18, 38}, {264, 116}, {264, 48}},
+    {AngelSpellCell::kAuraSize, {62, 58}, {120, 80}, {300, 80}, {120, 38}, {556, 58}, {480, 58}}};
 
 ClientAngel& current() { return *g_roleData->angelManager.curAngelInfo(); }
 
@@ -72,7 +73,8 @@ void AngelSpellCell::refresh() {
   }
   add_txt(24, row_.text("name"), at.name.x, at.name.y, details_.get(),
           {.anchor = {0, 0.5f}, .color = kind_ == Spell ? getQualityColor(star) : C3_WHITE, .maxWidth = 170});
-  add_txt(22, "Lv." + row_.text("level"), at.level.x, at.level.y, details_.get(), {.anchor = {0, 0.5f}, .color = C3_GRAY});
+  add_txt(22, "Lv." + row_.text("level"), at.level.x, at.level.y, details_.get(),
+          {.anchor = {0, 0.5f}, .color = C3_GRAY});
   addCostLine();
 }
 
@@ -84,7 +86,8 @@ void AngelSpellCell::showLocked() {
   coin->setGrey(true);
   coin->setPosition(at.coin);
   details_->addChild(coin);
-  add_txt(24, coin->skillVo().text("name"), at.name.x, at.name.y, details_.get(), {.anchor = {0, 0.5f}, .color = C3_GRAY});
+  add_txt(24, coin->skillVo().text("name"), at.name.x, at.name.y, details_.get(),
+          {.anchor = {0, 0.5f}, .color = C3_GRAY});
   auto line = createContentNode({{.text = getTxt("z000018")},
                                  {.text = toText(int64_t(index_ + 1)), .color = C3_YELLOW},
                                  {.text = getTxt("z000019")}});
@@ -94,7 +97,8 @@ void AngelSpellCell::showLocked() {
 }
 
 void AngelSpellCell::addCostLine() {
-  int64_t level = row_.integer("level"), angelLevel = current().serverInfo->level(), cost = row_.integer("upgrade_cost");
+  int64_t level = row_.integer("level"), angelLevel = current().serverInfo->level(),
+          cost = row_.integer("upgrade_cost");
   std::vector<ContentItem> line;
   if (level >= current().info.integer("max_level")) {
     line = {{.text = getTxt(kind_ == Spell ? "b00015" : "z000033"), .fontSize = 22, .color = C3_RED_2}};
@@ -123,8 +127,10 @@ void AngelSpellCell::onAdd() {
 }
 
 void AngelSpellCell::step() {
-  int64_t unlock = g_dataManager->getRow("functions", int(FunctionType::ANGEL_GLORY_TYPE), "entry").integer("unlock_level");
-  if (kind_ == Spell && g_roleData->player.level < unlock) return void(g_alertManager->popupMsg(getTxt("z000032", unlock), C3_YELLOW));
+  int64_t unlock =
+      g_dataManager->getRow("functions", int(FunctionType::ANGEL_GLORY_TYPE), "entry").integer("unlock_level");
+  if (kind_ == Spell && g_roleData->player.level < unlock)
+    return void(g_alertManager->popupMsg(getTxt("z000032", unlock), C3_YELLOW));
   if (!canPay(COST_COIN_TYPE, row_.integer("upgrade_cost"))) return;
   if (current().serverInfo->level() <= row_.integer("level")) {
     auto train = [] { g_functionType->openUIById(FunctionType::TRAIN_TYPE); };
@@ -138,7 +144,9 @@ void AngelSpellCell::oneKey() {
   SpellGrowth growth = growSpell(row_, g_roleData->player.gold, current().serverInfo->level());
   if (growth.price == 0) return g_alertManager->floatMsg(getTxt("angel_spell_top"), C3_YELLOW);
   MMAlert::show(getTxt("angel_spell_all", growth.price, growth.target.integer("level")),
-                {.ok = [this, target = int(growth.target.integer("entry"))] { raise(target); }, .isCancel = true, .target = this});
+                {.ok = [this, target = int(growth.target.integer("entry"))] { raise(target); },
+                 .isCancel = true,
+                 .target = this});
 }
 
 void AngelSpellCell::raise(int target) {
@@ -149,7 +157,8 @@ void AngelSpellCell::raise(int target) {
     request.set_spell(entry());
     request.set_upgrade_spell(target);
     return spend<proto::UpgradeAngelSpellRes>(*add_, request, this, [this](const proto::UpgradeAngelSpellRes& reply) {
-      if (ClientAngel* angel = g_roleData->angelManager.getAngelByID(reply.angel().angel_entry())) angel->serverInfo = reply.angel();
+      if (ClientAngel* angel = g_roleData->angelManager.getAngelByID(reply.angel().angel_entry()))
+        angel->serverInfo = reply.angel();
       onRaised();
     });
   }
@@ -159,7 +168,8 @@ void AngelSpellCell::raise(int target) {
   request.set_upgrade_aura(target);
   spend<proto::UpgradeAngelAuraRes>(*add_, request, this, [this](const proto::UpgradeAngelAuraRes& reply) {
     ClientAngel* angel = g_roleData->angelManager.getAngelByID(reply.angel_entry());
-    if (!angel || !angel->called() || reply.aura_index() < 0 || reply.aura_index() >= angel->serverInfo->auras_size()) return;
+    if (!angel || !angel->called() || reply.aura_index() < 0 || reply.aura_index() >= angel->serverInfo->auras_size())
+      return;
     angel->serverInfo->set_ability(reply.angel_ability());
     angel->serverInfo->set_auras(reply.aura_index(), reply.aura());
     onRaised();
@@ -173,7 +183,8 @@ void AngelSpellCell::onRaised() {
   coin_->addExplorEffect();
   std::string text = row_.text("levelup_desc");
   if (!text.empty() && text != "0")
-    g_alertManager->floatMsg1(text, {.color = C3_GREEN, .position = coin_->toWorld({coin_->width() / 2, coin_->height()})});
+    g_alertManager->floatMsg1(text,
+                              {.color = C3_GREEN, .position = coin_->toWorld({coin_->width() / 2, coin_->height()})});
 }
 
 }  // namespace zaro

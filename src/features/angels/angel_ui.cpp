@@ -55,7 +55,8 @@ void AngelUI::showAngel(int angelEntry) {
   angels.curAngel = angelEntry;
   showPainting(angelEntry);
   describe(*angels.getAngelByID(angelEntry));
-  if (auto* button = ring_->childByName("angel_card_" + toText(int64_t(angelEntry)))->childByName<MMSButton>("btn_angel_card")) {
+  if (auto* button =
+          ring_->childByName("angel_card_" + toText(int64_t(angelEntry)))->childByName<MMSButton>("btn_angel_card")) {
     for (int step : kOpenSteps) setCheckButton(step, button, UI_ANGEL);
     setCheckButton(kSummonStep, button, UI_ANGEL);
     for (int step : {11510, 12520, 10293}) g_newGuideManager->check(step);
@@ -66,7 +67,8 @@ void AngelUI::showPainting(const int& angelEntry) {
   ClientAngel* angel = g_roleData->angelManager.getAngelByID(angelEntry);
   if (!angel || std::exchange(painted_, angelEntry) == angelEntry) return;
   if (painting_) painting_->runAction(act::sequence({act::fadeOut(0.3f), act::removeSelf()}));
-  painting_ = createSprite(g_load_assets + "img/angel/bigcard/" + angel->info.text("icon") + ".jpg", width() / 2, height() / 2);
+  painting_ =
+      createSprite(g_load_assets + "img/angel/bigcard/" + angel->info.text("icon") + ".jpg", width() / 2, height() / 2);
   painting_->setScale(std::max(width() / painting_->width(), height() / painting_->height()));
   painting_->setOpacity(0);
   painting_->runAction(act::fadeIn(0.2f));
@@ -80,7 +82,8 @@ void AngelUI::describe(const ClientAngel& angel) {
   description_->setPosition(width() - size.width / 2 - 24, height() - size.height / 2 - 24);
   addChild(description_, 2);
   auto line = [&](const std::string& text, float y, float fontSize = 24, Color color = C3_WHITE) {
-    return add_txt(fontSize, text, 28, y, description_.get(), {.anchor = {0, 0.5f}, .color = color, .maxWidth = size.width - 56});
+    return add_txt(fontSize, text, 28, y, description_.get(),
+                   {.anchor = {0, 0.5f}, .color = color, .maxWidth = size.width - 56});
   };
   AngelManager& angels = g_roleData->angelManager;
   line(angel.info.text("name"), 352, 38, angel.getQualityColor());
@@ -98,7 +101,8 @@ void AngelUI::describe(const ClientAngel& angel) {
     description_->addChild(coin);
     add_txt(22, coin->skillVo().text("name"), x, 90, description_.get(), {.maxWidth = 150});
   }
-  line(getTxt("z00004") + toText(int64_t(angels.getCalledAngelNum())) + "/" + toText(int64_t(angels.getAllAngelNum())), 40, 22, C3_YELLOW_GOLD);
+  line(getTxt("z00004") + toText(int64_t(angels.getCalledAngelNum())) + "/" + toText(int64_t(angels.getAllAngelNum())),
+       40, 22, C3_YELLOW_GOLD);
 }
 
 void AngelUI::choose(int angelEntry, MMSButton& button) {

@@ -33,24 +33,28 @@ void AngelTryLine::onInitHero(LineUnit& unit) {
 void AngelTryLine::onInitAngel(LineUnit& unit) {
   auto* left = g_angelTrain->unit(kAngel, unit.entry);
   ClientAngel* angel = g_roleData->getAngelByEntry(unit.entry);
-  unit.angry = left ? LineState{double(left->energy()), double(left->max_energy())} : LineState{0, angel ? angel->info.number("max_energy") : 500};
+  unit.angry = left ? LineState{double(left->energy()), double(left->max_energy())}
+                    : LineState{0, angel ? angel->info.number("max_energy") : 500};
 }
 
 bool AngelTryLine::compareHero(const LineUnit& a, const LineUnit& b) const {
   bool aLives = a.hp && a.hp->value > 0, bLives = b.hp && b.hp->value > 0;
   if (aLives != bLives) return aLives;
-  return std::tie(a.quality, a.level, a.star, a.ability, a.entry) > std::tie(b.quality, b.level, b.star, b.ability, b.entry);
+  return std::tie(a.quality, a.level, a.star, a.ability, a.entry) >
+         std::tie(b.quality, b.level, b.star, b.ability, b.entry);
 }
 
 // Who has never fought begins with all he has then: attributes of the fight may differ a little.
 void AngelTryLine::onInitFightHero(FightUnitEntry& unit) const {
   auto* hero = std::get_if<Ref<ClientHero>>(&unit.info);
-  if (auto* left = hero && *hero ? g_angelTrain->unit(kHero, (*hero)->entry) : nullptr) unit.hp = left->hp(), unit.energy = left->energy();
+  if (auto* left = hero && *hero ? g_angelTrain->unit(kHero, (*hero)->entry) : nullptr)
+    unit.hp = left->hp(), unit.energy = left->energy();
 }
 
 void AngelTryLine::onInitFightAngel(FightUnitEntry& unit) const {
   auto* angel = std::get_if<OwnAngel>(&unit.info);
-  if (auto* left = angel ? g_angelTrain->unit(kAngel, angel->angel_entry) : nullptr) unit.hp = left->hp(), unit.energy = left->energy();
+  if (auto* left = angel ? g_angelTrain->unit(kAngel, angel->angel_entry) : nullptr)
+    unit.hp = left->hp(), unit.energy = left->energy();
 }
 
 void AngelTryLine::onEnterFight() {

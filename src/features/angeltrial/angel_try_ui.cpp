@@ -27,15 +27,19 @@ constexpr int kAssets[] = {COST_COIN_TYPE, COST_CASH_TYPE, COST_ANGEL_TRY_COIN_T
 
 void AngelTryUI::ctor(const OpenArgs& data) {
   BaseUI::ctor(data, {.backButton = true, .closeButton = false});
-  tower_ = make<AngelTrainTowerPanel>(AngelTrainTowerPanel::Handlers{[this](const Row& floor) { setOut(floor); }, [this] { arrive(); },
-                                                                     [this] { buffs_->setStarNum(g_angelTrain->stars, true); }});
+  tower_ = make<AngelTrainTowerPanel>(
+      AngelTrainTowerPanel::Handlers{[this](const Row& floor) { setOut(floor); }, [this] { arrive(); },
+                                     [this] { buffs_->setStarNum(g_angelTrain->stars, true); }});
   addChild(tower_);
   buildBar();
   addEventListener(INFO_CHANGE_NTF_PLAYER, this, &AngelTryUI::onPlayer);
-  g_socketManager->request<proto::QueryAngeltrialsBuffRes>(proto::QueryAngeltrialsBuffReq(), this, [this](const proto::QueryAngeltrialsBuffRes& reply) {
-    g_angelTrain->buffs.emplace(reply.angeltrialsbuffs().begin(), reply.angeltrialsbuffs().end());
-    buffs_->setBuff();
-  }, {}, {.noWait = true, .safeToRepeat = true});
+  g_socketManager->request<proto::QueryAngeltrialsBuffRes>(
+      proto::QueryAngeltrialsBuffReq(), this,
+      [this](const proto::QueryAngeltrialsBuffRes& reply) {
+        g_angelTrain->buffs.emplace(reply.angeltrialsbuffs().begin(), reply.angeltrialsbuffs().end());
+        buffs_->setBuff();
+      },
+      {}, {.noWait = true, .safeToRepeat = true});
   auto open = data.getOr<AngelTryOpen>();
   if (open.fight) comeBack(*open.fight);
   if (open.showRank) openRank();
@@ -119,7 +123,10 @@ void AngelTryUI::askForEvent() {
         event_ = reply;
         meet();
       },
-      [this](const RequestFailure& failure) { failure.status ? onRefused(failure.status) : tower_->repositionAvtHdr(); }, {.ownErrors = true});
+      [this](const RequestFailure& failure) {
+        failure.status ? onRefused(failure.status) : tower_->repositionAvtHdr();
+      },
+      {.ownErrors = true});
 }
 
 void AngelTryUI::arrive() {
@@ -179,16 +186,20 @@ void AngelTryUI::openTreasure(const proto::TriggerAngeltrialsEventRes& event) {
 }
 
 void AngelTryUI::openBattle(const proto::TriggerAngeltrialsEventRes& event) {
-  showPanel(make<AngelTrainBattleSelectPanel>(event, [this](const TrialChoice& choice, MMSButton& button) { openLine(choice, button); }), [this] {
-    closePanel();
-    tower_->repositionAvtHdr();
-  });
+  showPanel(make<AngelTrainBattleSelectPanel>(
+                event, [this](const TrialChoice& choice, MMSButton& button) { openLine(choice, button); }),
+            [this] {
+              closePanel();
+              tower_->repositionAvtHdr();
+            });
 }
 
 void AngelTryUI::openShop(const proto::TriggerAngeltrialsEventRes& event) {
   auto panel = make<AngelTrainSceneBuyBuffPanel>(
-      event.buffshopevent(), AngelTrainSceneBuyBuffPanel::Handlers{[this] { refreshBar(); }, [this](int buff, Vec2 from) { buffs_->addNewBuffHdr(buff, from); },
-                                                                   [this](int newLevel) { finishFloor(newLevel); }});
+      event.buffshopevent(),
+      AngelTrainSceneBuyBuffPanel::Handlers{[this] { refreshBar(); },
+                                            [this](int buff, Vec2 from) { buffs_->addNewBuffHdr(buff, from); },
+                                            [this](int newLevel) { finishFloor(newLevel); }});
   showPanel(panel, [panel = panel.get()] { panel->leave(); });
 }
 
@@ -201,33 +212,46 @@ void AngelTryUI::finishFloor(int newLevel) {
 // --- the ways on
 
 void AngelTryUI::openLine(const TrialChoice& choice, MMSButton& button) {
-  spend<proto::AngeltrialsFightLiveRes>(button, proto::AngeltrialsFightLiveReq(), this, [choice](const proto::AngeltrialsFightLiveRes& reply) {
-    g_angelTrain->myHeroLeftUnits.emplace(reply.units().begin(), reply.units().end());
-    g_systemEventManager->openUI(UI_ANGEL_TRY_LINE, choice);
-  });
+  spend<proto::AngeltrialsFightLiveRes>(
+      button, proto::AngeltrialsFightLiveReq(), this, [choice](const proto::AngeltrialsFightLiveRes& reply) {
+        g_angelTrain->myHeroLeftUnits.emplace(reply.units().begin(), reply.units().end());
+        g_systemEventManager->openUI(UI_ANGEL_TRY_LINE, choice);
+      });
 }
 
 void AngelTryUI::openRank() {
-  g_socketManager->request<proto::AngeltrialsRankRes>(proto::AngeltrialsRankReq(), this, [this](const proto::AngeltrialsRankRes& reply) {
-    std::vector<RankEntry> entries;
-    int floors = int(AngelTrainViewData::floors().size());
-    for (auto& row : reply.leadings())
-      entries.push_back({.rank = row.atrank(), .picture = ClientPlayer::getGroupHeadUrl(row.avatar(), row.avatartype()), .level = row.level(), .name = row.name(),
-                         .note = toText(int64_t(std::min(row.atlevel(), floors))) + getTxt("d00067"), .value = toText(row.atpoints())});
-    auto tapped = [rows = reply.leadings()](int index, Node&) {
-      auto& row = rows[index];
-      if (row.id() == g_roleData->player.id) return;
-      g_systemEventManager->openUI(UI_CHALLENGE_ROLEDETAILINFO,
-                                   PlayerCardOpen{.player_id = row.id(), .nickname = row.name(), .avatar = row.avatar(), .avatar_type = row.avatartype(),
-                                                  .level = row.level(), .rank = row.atrank(), .back = [] {
-                                                    g_functionType->openUIById(FunctionType::ANGEL_TRAIN_TYPE_1, AngelTryOpen{.showRank = true});
-                                                  }});
+  g_socketManager->request<proto::AngeltrialsRankRes>(
+      proto::AngeltrialsRankReq(), this, [this](const proto::AngeltrialsRankRes& reply) { showRank(reply); });
+}
+
+void AngelTryUI::showRank(const proto::AngeltrialsRankRes& reply) {
+  std::vector<RankEntry> entries;
+  int floors = int(AngelTrainViewData::floors().size());
+  for (auto& row : reply.leadings()) {
+    RankEntry& entry = entries.emplace_back();
+    entry.rank = row.atrank(), entry.level = row.level(), entry.name = row.name();
+    entry.picture = ClientPlayer::getGroupHeadUrl(row.avatar(), row.avatartype());
+    entry.note = toText(int64_t(std::min(row.atlevel(), floors))) + getTxt("d00067");
+    entry.value = toText(row.atpoints());
+  }
+  auto tapped = [rows = reply.leadings()](int index, Node&) {
+    auto& row = rows[index];
+    if (row.id() == g_roleData->player.id) return;
+    PlayerCardOpen card{.player_id = row.id(), .nickname = row.name(), .avatar = row.avatar()};
+    card.avatar_type = row.avatartype(), card.level = row.level(), card.rank = row.atrank();
+    card.back = [] {
+      g_functionType->openUIById(FunctionType::ANGEL_TRAIN_TYPE_1, AngelTryOpen{.showRank = true});
     };
-    auto panel = make<RankPanel>(entries, RankPanelStyle{.title = getTxt("d00062"), .ownRank = reply.selfrank(), .hint = getTxt("d00063"), .tapped = tapped});
-    auto rules = add_btn(g_load_ui + "btn/btn_green.png", "btn_trial_rules", panel->width() - 120, panel->height() - 108, panel.get(), getTxt("c00231"), 22);
-    rules->setOnClickHandlerWithSound([this] { make<TryTypeHelpPanel>(TryTypeHelpPanel::HELP_TYPE_ANGEL_TRAIN)->show(*this); });
-    panel->show(*this);
-  });
+    g_systemEventManager->openUI(UI_CHALLENGE_ROLEDETAILINFO, card);
+  };
+  RankPanelStyle style{.title = getTxt("d00062"), .ownRank = reply.selfrank(), .hint = getTxt("d00063")};
+  style.tapped = tapped;
+  auto panel = make<RankPanel>(entries, style);
+  auto rules = add_btn(g_load_ui + "btn/btn_green.png", "btn_trial_rules", panel->width() - 120, panel->height() - 108,
+                       panel.get(), getTxt("c00231"), 22);
+  rules->setOnClickHandlerWithSound(
+      [this] { make<TryTypeHelpPanel>(TryTypeHelpPanel::HELP_TYPE_ANGEL_TRAIN)->show(*this); });
+  panel->show(*this);
 }
 
 void AngelTryUI::onBackHandler() {

@@ -44,6 +44,7 @@ class AngelTryUI : public BaseUI {
 
   void openLine(const TrialChoice& choice, MMSButton& button);
   void openRank();
+  void showRank(const proto::AngeltrialsRankRes& reply);
 
   Ref<AngelTrainTowerPanel> tower_;
   Ref<AngelTrainWishShowPanel> buffs_;

@@ -22,26 +22,31 @@ constexpr int kHero = 1, kAngel = 2;
 
 class AngelTrainBattleSelectRender : public MMNode {
  public:
-  void ctor(int difficulty, const Row& floor, const proto::TrialEnemy* enemy, const std::function<void(const TrialChoice&, MMSButton&)>& chosen) {
+  void ctor(int difficulty, const Row& floor, const proto::TrialEnemy* enemy,
+            const std::function<void(const TrialChoice&, MMSButton&)>& chosen) {
     setAnchor(0.5f, 0.5f);
     setContentSize(kCard);
     setName("trial_enemy_" + toText(int64_t(difficulty)));
     float x = kCard.width / 2;
     std::string number = toText(int64_t(difficulty + 1));
-    auto ground = createScale9Sprite(g_load_ui + "angel_train_boss_select_renderBg" + number + ".png", {60, 60, 60, 60}, kCard, {0, 0});
+    auto ground = createScale9Sprite(g_load_ui + "angel_train_boss_select_renderBg" + number + ".png", {60, 60, 60, 60},
+                                     kCard, {0, 0});
     addChild(ground);
     add_img(g_load_ui + "angel_train_boss_select_lv" + number + ".png", "", x, kCard.height - 44, this);
     constexpr const char* names[] = {"easy", "normal", "hard"};
     std::string name = names[difficulty];
-    TrialChoice choice{difficulty, int(floor.integer(name + "_battle_point")), 1 + double(g_roleData->player.level) / 80};
-    auto worth = createContentNode({{.text = getTxt("d00060") + " ", .fontSize = 22, .color = C3_GRAY},
-                                    {.text = toText(int64_t(choice.points * choice.levelRate + 1e-6)), .color = C3_YELLOW_GOLD, .gap = 24},
-                                    {.picture = g_load_ui + "hero_train_progress_star.png", .scale = 0.7f, .gap = 4},
-                                    {.text = "x" + floor.text(name + "_battle_star"), .color = C3_YELLOW_GOLD}});
+    TrialChoice choice{difficulty, int(floor.integer(name + "_battle_point")),
+                       1 + double(g_roleData->player.level) / 80};
+    auto worth = createContentNode(
+        {{.text = getTxt("d00060") + " ", .fontSize = 22, .color = C3_GRAY},
+         {.text = toText(int64_t(choice.points * choice.levelRate + 1e-6)), .color = C3_YELLOW_GOLD, .gap = 24},
+         {.picture = g_load_ui + "hero_train_progress_star.png", .scale = 0.7f, .gap = 4},
+         {.text = "x" + floor.text(name + "_battle_star"), .color = C3_YELLOW_GOLD}});
     worth->setAnchor(0.5f, 0.5f);
     worth->setPosition(x, 104);
     addChild(worth, 2);
-    auto fight = add_btn(g_load_ui + "btn_red.png", "btn_trial_fight_" + toText(int64_t(difficulty)), x, 56, this, getTxt("c00001"));
+    auto fight = add_btn(g_load_ui + "btn_red.png", "btn_trial_fight_" + toText(int64_t(difficulty)), x, 56, this,
+                         getTxt("c00001"));
     fight->setOnClickHandlerWithSound([=, button = fight.get()] { chosen(choice, *button); });
     if (!enemy || enemy->team().units().empty()) {
       fight->setEnabled(false);
@@ -69,8 +74,8 @@ class AngelTrainBattleSelectRender : public MMNode {
     Row npc = strongest ? g_dataManager->getNpcByQuality(strongest->refer(), strongest->quality()) : Row();
     if (npc) {
       auto figure = make<MainSceneRoleBox>(FigureKind::Hero, npc.text("image_id"));
-      figure->setPosition(x, 150);
-      figure->setScale(1.35f * float(npc.number("image_zoom_rate")));
+      figure->setPosition(x, 138);
+      figure->setScale(1.2f * float(npc.number("image_zoom_rate")));
       figure->setTouchEnableHdr(false);
       front_->addChild(figure);
     }
@@ -90,7 +95,9 @@ class AngelTrainBattleSelectRender : public MMNode {
     addChild(team_, 1);
     float x = kCard.width / 2;
     for (auto& unit : enemy.team().units()) {
-      auto left = std::ranges::find_if(enemy.units(), [&](auto& state) { return state.type() == (unit.type() == kAngel ? kAngel : kHero) && state.refer() == unit.refer(); });
+      auto left = std::ranges::find_if(enemy.units(), [&](auto& state) {
+        return state.type() == (unit.type() == kAngel ? kAngel : kHero) && state.refer() == unit.refer();
+      });
       if (unit.type() == kAngel) {
         auto angel = make<MMAngelItem>(AngelFace(unit.refer(), unit.star(), unit.level()));
         angel->setScale(0.6f);
@@ -119,14 +126,17 @@ class AngelTrainBattleSelectRender : public MMNode {
 
 }  // namespace
 
-void AngelTrainBattleSelectPanel::ctor(const proto::TriggerAngeltrialsEventRes& event, std::function<void(const TrialChoice&, MMSButton&)> chosen) {
+void AngelTrainBattleSelectPanel::ctor(const proto::TriggerAngeltrialsEventRes& event,
+                                       std::function<void(const TrialChoice&, MMSButton&)> chosen) {
   addChild(make<GameMaskPanel>(), -1);
   auto title = add_img(g_load_ui + "angelTrain_buy_buff_panel_titleBg.png", "", 0, 306, this);
-  title->addChild(createMMLabel(getTxt("d00059"), 34, {title->width() / 2, title->height() / 2}, {.color = C3_YELLOW_GOLD}));
+  title->addChild(
+      createMMLabel(getTxt("d00059"), 34, {title->width() / 2, title->height() / 2}, {.color = C3_YELLOW_GOLD}));
   Row floor = g_dataManager->getRow("angeltrials_level_info", event.level(), "level");
   for (int difficulty = 0; difficulty < 3; ++difficulty) {
     auto enemy = std::ranges::find_if(event.enemies(), [=](auto& enemy) { return enemy.difficulty() == difficulty; });
-    auto card = make<AngelTrainBattleSelectRender>(difficulty, floor, enemy == event.enemies().end() ? nullptr : &*enemy, chosen);
+    auto card = make<AngelTrainBattleSelectRender>(difficulty, floor,
+                                                   enemy == event.enemies().end() ? nullptr : &*enemy, chosen);
     card->setPosition(kStep * float(difficulty - 1), -10);
     addChild(card);
   }

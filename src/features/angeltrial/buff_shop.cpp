@@ -23,23 +23,28 @@ void AngelTrainSceneBuyBuffPanel::ctor(const proto::TrialShop& shop, Handlers ha
   handlers_ = std::move(handlers);
   addChild(make<GameMaskPanel>(), -1);
   auto title = add_img(g_load_ui + "angelTrain_buy_buff_panel_titleBg.png", "", 0, 300, this);
-  title->addChild(createMMLabel(getTxt("d00068"), 34, {title->width() / 2, title->height() / 2}, {.color = C3_YELLOW_GOLD}));
+  title->addChild(
+      createMMLabel(getTxt("d00068"), 34, {title->width() / 2, title->height() / 2}, {.color = C3_YELLOW_GOLD}));
   add_txt(24, getTxt("d00069"), 0, 244, this, {.color = C3_WHITE2});
   auto caption = add_txt(26, getTxt("d00070"), -120, -262, this);
   add_img(g_load_ui + "star_big.png", "", caption->x() + caption->width() / 2 + 28, -262, this);
-  stars_ = add_txt(30, "", caption->x() + caption->width() / 2 + 58, -262, this, {.anchor = {0, 0.5f}, .color = C3_YELLOW});
+  stars_ =
+      add_txt(30, "", caption->x() + caption->width() / 2 + 58, -262, this, {.anchor = {0, 0.5f}, .color = C3_YELLOW});
   leave_ = add_btn(g_load_ui + "common_big2.png", "btn_trial_leave", 380, -290, this, getTxt("c00222"));
   leave_->setOnClickHandlerWithSound([this] { leave(); });
   for (int i = 0; i < shop.angeltrialsbuffs_size(); ++i)
-    cards_.push_back({.buff = g_dataManager->getRow("angeltrials_buff_info", shop.angeltrialsbuffs(i)), .sold = i < shop.sold_size() && shop.sold(i)});
+    cards_.push_back({.buff = g_dataManager->getRow("angeltrials_buff_info", shop.angeltrialsbuffs(i)),
+                      .sold = i < shop.sold_size() && shop.sold(i)});
   for (size_t i = 0; i < cards_.size(); ++i) {
     if (!cards_[i].buff) continue;
     auto button = createCard(i);
     button->setScale(0);
     float x = 350 * (float(i) - float(cards_.size() - 1) / 2);
     // They whirl in one after the other.
-    button->runAction(act::sequence({act::delay(0.2f * float(i)), act::spawn({act::moveTo(0.3f, {x, -10}), act::scaleTo(0.3f, 1), act::rotateTo(0.3f, 720)}),
-                                     act::call([button = button.get()] { button->setRotation(0); })}));
+    button->runAction(
+        act::sequence({act::delay(0.2f * float(i)),
+                       act::spawn({act::moveTo(0.3f, {x, -10}), act::scaleTo(0.3f, 1), act::rotateTo(0.3f, 720)}),
+                       act::call([button = button.get()] { button->setRotation(0); })}));
   }
   updateStars();
 }
@@ -47,7 +52,8 @@ void AngelTrainSceneBuyBuffPanel::ctor(const proto::TrialShop& shop, Handlers ha
 Ref<MMSButton> AngelTrainSceneBuyBuffPanel::createCard(size_t index) {
   Card& card = cards_[index];
   float x = kCard.width / 2;
-  card.button = createButton(g_load_ui + "angel_train_scene_buffBg.png", "", {0, -10}, "trial_buff_card_" + toText(int64_t(index)));
+  card.button = createButton(g_load_ui + "angel_train_scene_buffBg.png", "", {0, -10},
+                             "trial_buff_card_" + toText(int64_t(index)));
   card.button->setMargins({50, 50, 50, 50});
   card.button->setContentSize(kCard);
   card.button->setPressScale(1.03f);
@@ -60,7 +66,8 @@ Ref<MMSButton> AngelTrainSceneBuyBuffPanel::createCard(size_t index) {
   add(createSprite(g_load_ui + "star_big.png", x - 26, 146));
   card.price = createMMLabel(card.buff.text("cost_star"), 30, {x + 2, 146}, {.anchor = {0, 0.5f}});
   add(card.price);
-  add(createMMLabel(card.buff.text("desc"), 22, {x, 92}, {.dimensions = {kCard.width - 50, 0}, .hAlign = HAlign::Center}));
+  add(createMMLabel(card.buff.text("desc"), 22, {x, 92},
+                    {.dimensions = {kCard.width - 50, 0}, .hAlign = HAlign::Center}));
   add(createMMLabel("+" + toText(card.buff.number("effect_value") * 100) + "%", 26, {x, 38}, {.color = C3_GREEN}));
   card.button->setOnClickHandlerWithSound([this, index] { onCard(index); });
   if (card.sold) {
@@ -78,46 +85,53 @@ void AngelTrainSceneBuyBuffPanel::updateStars() {
 }
 
 bool AngelTrainSceneBuyBuffPanel::isBuyAll() const {
-  return std::ranges::none_of(cards_, [](auto& card) { return card.buff && !card.sold && card.buff.integer("cost_star") <= g_angelTrain->stars; });
+  return std::ranges::none_of(cards_, [](auto& card) {
+    return card.buff && !card.sold && card.buff.integer("cost_star") <= g_angelTrain->stars;
+  });
 }
 
 void AngelTrainSceneBuyBuffPanel::onCard(size_t index) {
   Card& card = cards_[index];
-  if (card.buff.integer("cost_star") > g_angelTrain->stars) return g_alertManager->floatMsg(getTxt("c00017"), C3_YELLOW);
+  if (card.buff.integer("cost_star") > g_angelTrain->stars)
+    return g_alertManager->floatMsg(getTxt("c00017"), C3_YELLOW);
   if (isToAllBuff(card.buff)) return buy(index, *card.button, 0, {});
   if (g_angelTrain->myHeroLeftUnits) return pickHero(index);
-  spend<proto::AngeltrialsFightLiveRes>(*card.button, proto::AngeltrialsFightLiveReq(), this, [this, index](const proto::AngeltrialsFightLiveRes& reply) {
-    g_angelTrain->myHeroLeftUnits.emplace(reply.units().begin(), reply.units().end());
-    pickHero(index);
-  });
+  spend<proto::AngeltrialsFightLiveRes>(
+      *card.button, proto::AngeltrialsFightLiveReq(), this, [this, index](const proto::AngeltrialsFightLiveRes& reply) {
+        g_angelTrain->myHeroLeftUnits.emplace(reply.units().begin(), reply.units().end());
+        pickHero(index);
+      });
 }
 
 void AngelTrainSceneBuyBuffPanel::pickHero(size_t index) {
   auto picker = make<AngelTrainBuffBuyUseSelectPanel>(int(cards_[index].buff.integer("effect")));
   picker->onPicked([this, index, picker = picker.get()](int hero, MMSButton& button) {
-    buy(index, button, hero, [picker = Weak<AngelTrainBuffBuyUseSelectPanel>(picker)](const proto::AngeltrialsBuyBuffRes& reply) {
-      if (picker) picker->setBuyEffectHdr(reply.unit());
-    });
+    buy(index, button, hero,
+        [picker = Weak<AngelTrainBuffBuyUseSelectPanel>(picker)](const proto::AngeltrialsBuyBuffRes& reply) {
+          if (picker) picker->setBuyEffectHdr(reply.unit());
+        });
   });
   picker->show(*this);
   picker->setPosition(0, 0);
 }
 
-void AngelTrainSceneBuyBuffPanel::buy(size_t index, MMSButton& button, int hero, std::function<void(const proto::AngeltrialsBuyBuffRes&)> done) {
+void AngelTrainSceneBuyBuffPanel::buy(size_t index, MMSButton& button, int hero,
+                                      std::function<void(const proto::AngeltrialsBuyBuffRes&)> done) {
   proto::AngeltrialsBuyBuffReq request;
   request.set_index(int(index));
   if (hero) request.set_unitentry(hero), request.set_unittype(kHero);
-  spend<proto::AngeltrialsBuyBuffRes>(button, request, this, [this, index, done = std::move(done)](const proto::AngeltrialsBuyBuffRes& reply) {
-    g_alertManager->floatMsg(getTxt("c00016"), C3_YELLOW);
-    g_angelTrain->stars = reply.newstars();
-    Card& card = cards_[index];
-    card.sold = card.bought = true;
-    card.button->setEnabled(false);
-    card.button->addChild(createSprite(g_load_ui + "img/img_hadSold.png", kCard.width / 2, kCard.height / 2));
-    if (reply.has_unit()) g_angelTrain->setUnit(reply.unit());
-    updateStars();
-    if (done) done(reply);
-  });
+  spend<proto::AngeltrialsBuyBuffRes>(
+      button, request, this, [this, index, done = std::move(done)](const proto::AngeltrialsBuyBuffRes& reply) {
+        g_alertManager->floatMsg(getTxt("c00016"), C3_YELLOW);
+        g_angelTrain->stars = reply.newstars();
+        Card& card = cards_[index];
+        card.sold = card.bought = true;
+        card.button->setEnabled(false);
+        card.button->addChild(createSprite(g_load_ui + "img/img_hadSold.png", kCard.width / 2, kCard.height / 2));
+        if (reply.has_unit()) g_angelTrain->setUnit(reply.unit());
+        updateStars();
+        if (done) done(reply);
+      });
 }
 
 void AngelTrainSceneBuyBuffPanel::leave() {
@@ -126,7 +140,7 @@ void AngelTrainSceneBuyBuffPanel::leave() {
 }
 
 void AngelTrainSceneBuyBuffPanel::sendLeave() {
-  spend<proto::AngeltrialsEndBuyBuffRes>(*leave_, proto::AngeltrialsEndBuyBuffReq(), this, [this](const proto::AngeltrialsEndBuyBuffRes& reply) {
+  auto left = [this](const proto::AngeltrialsEndBuyBuffRes& reply) {
     for (auto& card : cards_) {
       if (!card.bought || !isToAllBuff(card.buff)) continue;
       int id = int(card.buff.integer("id"));
@@ -134,7 +148,8 @@ void AngelTrainSceneBuyBuffPanel::sendLeave() {
       handlers_.teamBuff(id, card.button->worldRect().center());
     }
     handlers_.left(reply.newlevel());
-  });
+  };
+  spend<proto::AngeltrialsEndBuyBuffRes>(*leave_, proto::AngeltrialsEndBuyBuffReq(), this, left);
 }
 
 }  // namespace zaro

@@ -23,7 +23,8 @@ void AngelTrainFastBattleDialog::ctor(std::function<void()> fight, std::function
   float x = kWindow.width / 2;
   add_txt(26, getTxt("f00162"), x, 276, this, {.maxWidth = kWindow.width - 60});
   auto line = [&](const char* text, int floor, float y) {
-    auto node = createContentNode({{.text = getTxt(text), .fontSize = 26}, {.text = toText(int64_t(floor)), .fontSize = 30, .color = C3_GREEN},
+    auto node = createContentNode({{.text = getTxt(text), .fontSize = 26},
+                                   {.text = toText(int64_t(floor)), .fontSize = 30, .color = C3_GREEN},
                                    {.text = getTxt("d00067"), .fontSize = 26}});
     node->setAnchor(0.5f, 0.5f);
     node->setPosition(x, y);
@@ -47,7 +48,8 @@ void AngelTrainFastBattleDialog::pass(MMSButton& button) {
   std::ranges::stable_sort(heroes, [](auto& a, auto& b) { return a->ability > b->ability; });
   for (size_t i = 0; i < std::min(heroes.size(), kHeroes); ++i) request.add_heroids(heroes[i]->entry);
   auto angels = g_roleData->angelManager.getCalledAngelTable();
-  std::ranges::stable_sort(angels, [](auto& a, auto& b) { return a->serverInfo->ability() > b->serverInfo->ability(); });
+  std::ranges::stable_sort(angels,
+                           [](auto& a, auto& b) { return a->serverInfo->ability() > b->serverInfo->ability(); });
   for (size_t i = 0; i < std::min(angels.size(), kAngels); ++i) request.add_angelids(angels[i]->angel_entry);
   spend<proto::AngeltrialsCrashLevelRes>(button, request, this, [this](const proto::AngeltrialsCrashLevelRes& reply) {
     int64_t before = g_angelTrain->points;
@@ -64,8 +66,11 @@ void AngelTrainFastBattleDialog::showAward(int64_t points, const proto::Angeltri
     g_mediaManager->playBgMusic(music, true, true);
     passed();
   };
-  *layer = make<BattleEndLayer>(BattleResultShow{.win = true, .star = 3, .drops = reply.prizeentries(),
-                                                 .angelTry = BattleResultShow::AngelTry{double(points) / rate, rate}, .goOn = goOn});
+  *layer = make<BattleEndLayer>(BattleResultShow{.win = true,
+                                                 .star = 3,
+                                                 .drops = reply.prizeentries(),
+                                                 .angelTry = BattleResultShow::AngelTry{double(points) / rate, rate},
+                                                 .goOn = goOn});
   Ref<AngelTrainFastBattleDialog> self(this);
   close();
   g_LayerManager->dragLayer->addChild(*layer);

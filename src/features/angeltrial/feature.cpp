@@ -15,14 +15,16 @@ static void openTrial(const OpenArgs& data) {
     g_angelTrain->begin(state);
     g_systemEventManager->openUI(UI_ANGEL_TRY, data);
   };
-  FeatureRegistry::ask<proto::QueryAngeltrialsDataRes>(proto::QueryAngeltrialsDataReq(), [open](const proto::QueryAngeltrialsDataRes& state) {
+  auto begun = [open](const proto::StartAngeltrialsRes& started) {
+    proto::QueryAngeltrialsDataRes fresh;
+    fresh.set_crashlevel(started.crashlevel());
+    open(fresh);
+  };
+  auto known = [open, begun](const proto::QueryAngeltrialsDataRes& state) {
     if (state.opened()) return open(state);
-    FeatureRegistry::ask<proto::StartAngeltrialsRes>(proto::StartAngeltrialsReq(), [open](const proto::StartAngeltrialsRes& started) {
-      proto::QueryAngeltrialsDataRes fresh;
-      fresh.set_crashlevel(started.crashlevel());
-      open(fresh);
-    });
-  });
+    FeatureRegistry::ask<proto::StartAngeltrialsRes>(proto::StartAngeltrialsReq(), begun);
+  };
+  FeatureRegistry::ask<proto::QueryAngeltrialsDataRes>(proto::QueryAngeltrialsDataReq(), known);
 }
 
 void registerAngeltrial(FeatureRegistry& it) {
@@ -32,7 +34,8 @@ void registerAngeltrial(FeatureRegistry& it) {
   it.route(FunctionType::ANGEL_TRAIN_TYPE_1, openTrial);
   it.afterFight(FightType::ANGEL_TRY, [](const FightEnd& end) {
     if (!end.result && !end.isCancel) g_angelTrain->known = false;  // nobody knows how the server has it
-    if (g_features->routeOf(FunctionType::TRY_PROTISE_TYPE)) g_functionType->openUIByIdNotCheck(FunctionType::TRY_PROTISE_TYPE);
+    if (g_features->routeOf(FunctionType::TRY_PROTISE_TYPE))
+      g_functionType->openUIByIdNotCheck(FunctionType::TRY_PROTISE_TYPE);
     openTrial(AngelTryOpen{.fight = end});
   });
 }

@@ -23,17 +23,21 @@ std::vector<BuffGroup> groupBuffs(const std::vector<int>& buffs) {
   for (int id : buffs) {
     Row buff = g_dataManager->getRow("angeltrials_buff_info", id);
     if (!buff) continue;
-    auto same = std::ranges::find_if(groups, [&](auto& group) { return group.vo.integer("effect") == buff.integer("effect"); });
+    auto same =
+        std::ranges::find_if(groups, [&](auto& group) { return group.vo.integer("effect") == buff.integer("effect"); });
     if (same == groups.end()) same = groups.insert(groups.end(), {buff});
     same->value += buff.number("effect_value");
   }
   return groups;
 }
 
-static std::string iconOf(const Row& buff) { return g_load_ui + "angelTrainBuff/angelTrainBuffIcon/" + buff.text("icon") + ".png"; }
+static std::string iconOf(const Row& buff) {
+  return g_load_ui + "angelTrainBuff/angelTrainBuffIcon/" + buff.text("icon") + ".png";
+}
 
 static Ref<Node> createTip(const BuffGroup& group) {
-  return make<TipText>(group.vo.text("name") + "\n" + group.vo.text("desc2") + "\n" + group.percent() + group.vo.text("desc3"), 300, 22);
+  return make<TipText>(
+      group.vo.text("name") + "\n" + group.vo.text("desc2") + "\n" + group.percent() + group.vo.text("desc3"), 300, 22);
 }
 
 void AngelTrainWishShowPanel::ctor() {
@@ -63,7 +67,8 @@ void AngelTrainWishShowPanel::setBuff() {
   auto ground = createScale9Sprite(g_load_ui + "angelTrainBuffBg.png", {40, 40, 40, 40}, {kWidth, height}, {0.5f, 1});
   list_->addChild(ground);
   if (groups.empty())
-    ground->addChild(createMMLabel(getTxt("c00013"), 20, {kWidth / 2, height / 2}, {.dimensions = {kWidth - 28, 0}, .hAlign = HAlign::Center, .color = C3_GRAY}));
+    ground->addChild(createMMLabel(getTxt("c00013"), 20, {kWidth / 2, height / 2},
+                                   {.dimensions = {kWidth - 28, 0}, .hAlign = HAlign::Center, .color = C3_GRAY}));
   float y = height - 58;
   for (auto& group : groups) {
     auto icon = createSprite(iconOf(group.vo), kWidth / 2, y);

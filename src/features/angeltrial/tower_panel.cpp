@@ -28,7 +28,9 @@ float ladderX(bool odd) { return odd ? 773 : 356; }  // its foot
 constexpr float kLadderLean = 162;
 
 Vec2 eventPlace(int64_t event, bool odd) {
-  return {eventX(odd), event == AngelTrainViewData::Treasure ? 110.f : event == AngelTrainViewData::Shop ? 90.f : kGround};
+  return {eventX(odd), event == AngelTrainViewData::Treasure ? 110.f
+                       : event == AngelTrainViewData::Shop   ? 90.f
+                                                             : kGround};
 }
 
 }  // namespace
@@ -41,8 +43,10 @@ void AngelTrainTowerRender::ctor(int number, const Row& floor, bool passed, std:
   add_img(g_load_ui + (odd ? "angelTrainTower2.png" : "angelTrainTower1.png"), "", width() / 2, kHeight / 2, this);
   int last = int(AngelTrainViewData::floors().size());
   auto plate = add_img(g_load_ui + "angel_train_floor_plate.png", "", odd ? 1090 : 190, 150, this);
-  plate->addChild(createMMLabel(number <= 0 ? getTxt("d00075") : number > last ? getTxt("d00074") : toText(int64_t(number)), 30,
-                                {plate->width() / 2, plate->height() / 2 + 2}, {.color = C3_YELLOW_GOLD}));
+  plate->addChild(createMMLabel(number <= 0     ? getTxt("d00075")
+                                : number > last ? getTxt("d00074")
+                                                : toText(int64_t(number)),
+                                30, {plate->width() / 2, plate->height() / 2 + 2}, {.color = C3_YELLOW_GOLD}));
   if (!floor) return;
   setName("trial_floor_" + toText(int64_t(number)));
   setTouchHandler([tapped = std::move(tapped)](TouchPhase phase, Vec2) {
@@ -60,7 +64,8 @@ void AngelTrainTowerRender::ctor(int number, const Row& floor, bool passed, std:
     enemy_->setTouchEnableHdr(false);
     figure_ = enemy_;
   } else {
-    auto effect = createEffect(event == AngelTrainViewData::Shop ? "angelTrainEventBuffEffect" : "angelTrainEventRewardEffect");
+    auto effect =
+        createEffect(event == AngelTrainViewData::Shop ? "angelTrainEventBuffEffect" : "angelTrainEventRewardEffect");
     effect->setScale(2.2f);
     effect->playAnimation("effect", true);
     figure_ = effect;
@@ -84,7 +89,8 @@ void AngelTrainTowerRender::meet(std::function<void()> done) {
   auto step = [this, done = std::move(done)] {
     done();
     enemy_->playMove(true);
-    enemy_->runAction(act::sequence({act::moveBy(0.4f, {100 * facing_, 0}), act::call([this] { enemy_->playIdle(); })}));
+    enemy_->runAction(
+        act::sequence({act::moveBy(0.4f, {100 * facing_, 0}), act::call([this] { enemy_->playIdle(); })}));
   };
   performWithDelay(step, 0.5f);
 }
@@ -122,7 +128,8 @@ void AngelTrainTowerPanel::showFloors() {
   for (int slot = 0; slot < kShown; ++slot) {
     int number = curStage_ - 1 + slot;
     Row row = number >= 1 && number <= last ? rows_[size_t(number - 1)] : Row();
-    auto floor = make<AngelTrainTowerRender>(number, row, slot == 0 || (slot == 1 && isOver_), slot == 1 ? [this] { onFloor(); } : std::function<void()>([] {}));
+    auto floor = make<AngelTrainTowerRender>(number, row, slot == 0 || (slot == 1 && isOver_),
+                                             slot == 1 ? [this] { onFloor(); } : std::function<void()>([] {}));
     floor->setPosition(0, -40 + AngelTrainTowerRender::kHeight * float(slot));
     floor->setVisible(number <= last + 1);
     tower_->addChild(floor);
@@ -144,7 +151,8 @@ void AngelTrainTowerPanel::placeTip() {
   tip_->setOpacity(255);
   tip_->setRotation(-90 * facing);
   tip_->setPosition(climber_->x() + 150 * facing, climber_->y() + 75);
-  tip_->runAction(act::repeatForever(act::sequence({act::moveBy(0.5f, {-10 * facing, 0}), act::moveBy(0.5f, {10 * facing, 0})})));
+  tip_->runAction(
+      act::repeatForever(act::sequence({act::moveBy(0.5f, {-10 * facing, 0}), act::moveBy(0.5f, {10 * facing, 0})})));
 }
 
 void AngelTrainTowerPanel::onFloor() {
@@ -157,7 +165,8 @@ void AngelTrainTowerPanel::onFloor() {
   if (current().isEnemy()) return walkToEnemy();
   float target = eventX(isOdd()) + (isOdd() ? -90 : 90);
   handlers_.setsOut(rows_[size_t(curStage_ - 1)]);
-  climber_->runAction(act::sequence({act::moveTo(std::abs(target - climber_->x()) / kSpeed, {target, climber_->y()}), act::call([this] { arrive(); })}));
+  climber_->runAction(act::sequence({act::moveTo(std::abs(target - climber_->x()) / kSpeed, {target, climber_->y()}),
+                                     act::call([this] { arrive(); })}));
 }
 
 // They see each other first.
@@ -212,7 +221,8 @@ void AngelTrainTowerPanel::climb() {
   };
   climber_->setFlip(foot < climber_->x());
   climber_->playMove(true);
-  climber_->runAction(act::sequence({act::moveTo(std::abs(foot - climber_->x()) / kSpeed, {foot, climber_->y()}), act::call(up)}));
+  climber_->runAction(
+      act::sequence({act::moveTo(std::abs(foot - climber_->x()) / kSpeed, {foot, climber_->y()}), act::call(up)}));
 }
 
 void AngelTrainTowerPanel::playStarFlyAnim() {
@@ -226,7 +236,8 @@ void AngelTrainTowerPanel::playStarFlyAnim() {
     auto land = [this, first = i == 0] {
       if (first) handlers_.starLanded();
     };
-    star->runAction(act::sequence({act::delay(0.06f * float(i)), act::bezierTo(1, from, bend, to), act::call(land), act::removeSelf()}));
+    star->runAction(act::sequence(
+        {act::delay(0.06f * float(i)), act::bezierTo(1, from, bend, to), act::call(land), act::removeSelf()}));
   }
   g_angelTrain->oldStars = -1;
 }

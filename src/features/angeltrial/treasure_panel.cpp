@@ -21,7 +21,10 @@ static Ref<Node> createSpecialItem(const Row& row) {
   auto icon = createSprite(g_load_ui + "angelTrainBuff/angelTrainRewardItem/" + toText(picture) + ".png", 0, 0);
   if (icon->width() > 0) icon->setScale(MMDropItem::kSize / icon->width());
   const char* title = picture == 99998 ? "c00002" : picture == 99999 ? "c00004" : nullptr;
-  if (title) setPressTip(*icon, [=] { return make<TipText>(getTxt(title) + "\n" + getTxt(picture == 99998 ? "c00003" : "c00005"), 380, 22); });
+  if (title)
+    setPressTip(*icon, [=] {
+      return make<TipText>(getTxt(title) + "\n" + getTxt(picture == 99998 ? "c00003" : "c00005"), 380, 22);
+    });
   return icon;
 }
 
@@ -36,7 +39,8 @@ void AngelTrainSecretGemPanel::ctor(int buyCount, const Row& floor, std::functio
   shown_ = make<MMNode>();
   addChild(shown_, 1);
   auto title = add_img(g_load_ui + "angelTrain_buy_buff_panel_titleBg.png", "", 0, 300, shown_.get());
-  title->addChild(createMMLabel(getTxt("c00006"), 34, {title->width() / 2, title->height() / 2}, {.color = C3_YELLOW_GOLD}));
+  title->addChild(
+      createMMLabel(getTxt("c00006"), 34, {title->width() / 2, title->height() / 2}, {.color = C3_YELLOW_GOLD}));
   showGoods(floor.integer("arg5"));
   price_ = make<ResIconNum>(COST_CASH_TYPE, 0, 30.f);
   price_->setPosition(130, -196);
@@ -55,7 +59,8 @@ void AngelTrainSecretGemPanel::showGoods(int64_t group) {
     if (row.integer("display") != 0) goods[row.integer("rare") == 1 ? 0 : 1].push_back(row);
   for (int side = 0; side < 2; ++side) {
     float middle = side ? 410 : -410;
-    add_txt(28, getTxt(side ? "c00008" : "c00007"), middle, 110, shown_.get(), {.color = side ? C3_SKY_BLUE_3 : C3_ORANGE1});
+    add_txt(28, getTxt(side ? "c00008" : "c00007"), middle, 110, shown_.get(),
+            {.color = side ? C3_SKY_BLUE_3 : C3_ORANGE1});
     size_t count = std::min<size_t>(goods[side].size(), 3);
     for (size_t i = 0; i < count; ++i) {
       const Row& row = goods[side][i];
@@ -79,7 +84,8 @@ void AngelTrainSecretGemPanel::showPrice() {
 }
 
 void AngelTrainSecretGemPanel::draw() {
-  if (!canPay(COST_CASH_TYPE, g_dataManager->getRow("angeltrials_treasure_cost", buyCount_ + 1).integer("cost"))) return;
+  if (!canPay(COST_CASH_TYPE, g_dataManager->getRow("angeltrials_treasure_cost", buyCount_ + 1).integer("cost")))
+    return;
   spend<proto::AngeltrialsBuyTreasureRes>(*draw_, proto::AngeltrialsBuyTreasureReq(), this,
                                           [this](const proto::AngeltrialsBuyTreasureRes& reply) { openChest(reply); });
 }
@@ -88,7 +94,11 @@ void AngelTrainSecretGemPanel::openChest(const proto::AngeltrialsBuyTreasureRes&
   drawn_ = reply;
   shown_->setVisible(false);
   chest_->playAnimation("effect2");
-  performWithDelay([this, count = reply.buycount()] { if (drawn_ && drawn_->buycount() == count) showPrizes(); }, kOpens);
+  performWithDelay(
+      [this, count = reply.buycount()] {
+        if (drawn_ && drawn_->buycount() == count) showPrizes();
+      },
+      kOpens);
 }
 
 void AngelTrainSecretGemPanel::showPrizes() {
@@ -103,8 +113,9 @@ void AngelTrainSecretGemPanel::showPrizes() {
 
 void AngelTrainSecretGemPanel::leave() {
   if (drawn_) return;
-  spend<proto::AngeltrialsEndBuyTreasureRes>(*leave_, proto::AngeltrialsEndBuyTreasureReq(), this,
-                                             [this](const proto::AngeltrialsEndBuyTreasureRes& reply) { left_(reply.newlevel()); });
+  spend<proto::AngeltrialsEndBuyTreasureRes>(
+      *leave_, proto::AngeltrialsEndBuyTreasureReq(), this,
+      [this](const proto::AngeltrialsEndBuyTreasureRes& reply) { left_(reply.newlevel()); });
 }
 
 }  // namespace zaro

@@ -17,14 +17,16 @@ void AngelTrainViewData::begin(const proto::QueryAngeltrialsDataRes& reply) {
 
 void AngelTrainViewData::setUnit(const proto::TrialUnit& unit) {
   if (!myHeroLeftUnits) return;
-  auto known = std::ranges::find_if(*myHeroLeftUnits, [&](auto& other) { return other.type() == unit.type() && other.refer() == unit.refer(); });
+  auto known = std::ranges::find_if(
+      *myHeroLeftUnits, [&](auto& other) { return other.type() == unit.type() && other.refer() == unit.refer(); });
   if (known == myHeroLeftUnits->end()) myHeroLeftUnits->push_back(unit);
   else *known = unit;
 }
 
 const proto::TrialUnit* AngelTrainViewData::unit(int type, int refer) const {
   if (!myHeroLeftUnits) return nullptr;
-  auto known = std::ranges::find_if(*myHeroLeftUnits, [&](auto& unit) { return unit.type() == type && unit.refer() == refer; });
+  auto known =
+      std::ranges::find_if(*myHeroLeftUnits, [&](auto& unit) { return unit.type() == type && unit.refer() == refer; });
   return known == myHeroLeftUnits->end() ? nullptr : &*known;
 }
 

@@ -28,9 +28,13 @@ std::vector<Offer> getBuffTypeAry(int effect) {
   std::vector<Offer> offers;
   for (auto& hero : g_roleData->heroes) {
     Offer offer{hero, g_angelTrain->unit(kHero, hero->entry)};
-    if (offer.left) offer.hpRate = rate(offer.left->hp(), offer.left->max_hp()), offer.energyRate = rate(offer.left->energy(), offer.left->max_energy());
+    if (offer.left)
+      offer.hpRate = rate(offer.left->hp(), offer.left->max_hp()),
+      offer.energyRate = rate(offer.left->energy(), offer.left->max_energy());
     bool lives = offer.hpRate > 0;
-    if (effect == Heal ? lives && offer.hpRate < 1 : effect == Energy ? lives && offer.left && offer.energyRate < 1 : effect == Revive && !lives)
+    if (effect == Heal     ? lives && offer.hpRate < 1
+        : effect == Energy ? lives && offer.left && offer.energyRate < 1
+                           : effect == Revive && !lives)
       offers.push_back(offer);
   }
   std::ranges::stable_sort(offers, [effect](auto& a, auto& b) {
@@ -38,7 +42,8 @@ std::vector<Offer> getBuffTypeAry(int effect) {
     if (first != 0) return first < 0;
     auto& x = *a.hero;
     auto& y = *b.hero;
-    return std::tuple(-x.level, -x.star, -x.quality, -x.xp, x.entry) < std::tuple(-y.level, -y.star, -y.quality, -y.xp, y.entry);
+    return std::tuple(-x.level, -x.star, -x.quality, -x.xp, x.entry) <
+           std::tuple(-y.level, -y.star, -y.quality, -y.xp, y.entry);
   });
   return offers;
 }
@@ -48,7 +53,8 @@ std::vector<Offer> getBuffTypeAry(int effect) {
 void AngelTrainBuffBuyUseSelectPanel::ctor(int effect) {
   MMDialog::ctor(kWindow, getTxt("c00045"));
   auto offers = getBuffTypeAry(effect);
-  if (offers.empty()) add_txt(26, getTxt("trial_nobody"), kWindow.width / 2, kWindow.height / 2, this, {.color = C3_GRAY});
+  if (offers.empty())
+    add_txt(26, getTxt("trial_nobody"), kWindow.width / 2, kWindow.height / 2, this, {.color = C3_GRAY});
   auto list = createListView(36, 28, 2 * kCell.width + 8, kWindow.height - 116);
   list->setCellSize(kCell);
   list->setRowNum(2);
@@ -57,7 +63,8 @@ void AngelTrainBuffBuyUseSelectPanel::ctor(int effect) {
     auto cell = make<MMNode>();
     cell->setContentSize(kCell);
     int entry = offer.hero->entry;
-    auto ground = createButton(g_load_ui + "zaro_rolePanelUI/HeroListPanelBg1.png", "", {kCell.width / 2, kCell.height / 2}, "trial_pick_" + toText(int64_t(entry)));
+    auto ground = createButton(g_load_ui + "zaro_rolePanelUI/HeroListPanelBg1.png", "",
+                               {kCell.width / 2, kCell.height / 2}, "trial_pick_" + toText(int64_t(entry)));
     ground->setMargins({30, 30, 30, 30});
     ground->setContentSize({kCell.width - 8, kCell.height - 8});
     ground->setPressScale(1.01f);
@@ -68,8 +75,10 @@ void AngelTrainBuffBuyUseSelectPanel::ctor(int effect) {
     icon->setPosition(80, kCell.height / 2 + 14);
     cell->addChild(icon);
     icons_[entry] = icon;
-    add_txt(26, getHeroName(entry, offer.hero->quality), 160, 112, cell.get(), {.anchor = {0, 0.5f}, .color = getQualityColor(offer.hero->quality / 10)});
-    add_txt(22, getTxt("c00012") + " " + toText(int64_t(offer.hero->level)), 160, 72, cell.get(), {.anchor = {0, 0.5f}});
+    add_txt(26, getHeroName(entry, offer.hero->quality), 160, 112, cell.get(),
+            {.anchor = {0, 0.5f}, .color = getQualityColor(offer.hero->quality / 10)});
+    add_txt(22, getTxt("c00012") + " " + toText(int64_t(offer.hero->level)), 160, 72, cell.get(),
+            {.anchor = {0, 0.5f}});
     return cell;
   });
 }

@@ -8,7 +8,8 @@ namespace zaro {
 
 class TrialUnitIcon : public MMNode {
  public:
-  void ctor(const HeroFace& hero, const proto::TrialUnit* left, bool withEnergy = false);  // without a record he is well
+  void ctor(const HeroFace& hero, const proto::TrialUnit* left,
+            bool withEnergy = false);  // without a record he is well
   void setLeft(const proto::TrialUnit& left);
 
  private:

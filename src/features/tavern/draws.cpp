@@ -25,7 +25,8 @@ proto::GachaInfo* drawRecord(proto::GachaInfoRes& tavern, int gacha) {
 
 bool isFree(const proto::GachaInfoRes& tavern, int gacha) {
   auto& records = tavern.gachainfos();
-  return std::any_of(records.begin(), records.end(), [&](auto& record) { return record.gacha() == gacha && record.freetimes() > 0; });
+  return std::any_of(records.begin(), records.end(),
+                     [&](auto& record) { return record.gacha() == gacha && record.freetimes() > 0; });
 }
 
 int64_t ticketsOwned() { return g_roleData->getItemNum(int(gachaInfo(GOLD_ONE).integer("item"))); }
@@ -51,7 +52,8 @@ Ref<MMNode> createDrawPrice(const proto::GachaInfoRes& tavern, int gacha, bool w
     int currency = int(row.integer("cost_type"));
     int64_t price = row.integer("cost");
     bool gold = currency == COST_COIN_TYPE, enough = g_roleData->player.getAssetNum(currency) >= price;
-    items.push_back({.picture = g_load_ui + (gold ? "common_coin_frame.png" : "common_diamond_frame.png"), .gap = -100});
+    items.push_back(
+        {.picture = g_load_ui + (gold ? "common_coin_frame.png" : "common_diamond_frame.png"), .gap = -100});
     items.push_back({.text = getShowNum(price), .fontSize = size, .color = enough ? C3_WHITE : C3_RED_2, .width = 100});
   }
   auto price = createContentNode(items);

@@ -46,9 +46,10 @@ void TavernBase::turn() {
   g_mediaManager->playEffect("tavern_voice/click_big_card");
   isBack_ = !isBack_;
   stopAllActions();
-  runAction(act::sequence({act::scaleTo(0.1f, 0, 1), act::call([this] { showSide(); }), act::scaleTo(0.1f, 1, 1), act::call([this] {
-                             if (isBack_ && kGuideDraws[card_]) g_newGuideManager->check(kGuideDraws[card_]);
-                           })}));
+  runAction(act::sequence(
+      {act::scaleTo(0.1f, 0, 1), act::call([this] { showSide(); }), act::scaleTo(0.1f, 1, 1), act::call([this] {
+         if (isBack_ && kGuideDraws[card_]) g_newGuideManager->check(kGuideDraws[card_]);
+       })}));
 }
 
 void TavernBase::update() {
@@ -83,18 +84,21 @@ Ref<MMNode> TavernBase::buildBack() {
   arrow->runAction(act::repeatForever(act::sequence({act::fadeOut(1), act::fadeIn(1)})));
   switch (card_) {
     case GoldCard:
-      addOffer(*face, GOLD_ONE, tavern_->gold_gacha() == 1 ? std::vector<std::string>{"tavern_hunshi"} : std::vector<std::string>(),
+      addOffer(*face, GOLD_ONE,
+               tavern_->gold_gacha() == 1 ? std::vector<std::string>{"tavern_hunshi"} : std::vector<std::string>(),
                tavern_->gold_next(), 254);
       addOffer(*face, GOLD_TEN, {"tavern_10chou", "tavern_hunshi"}, 0, 36);
       break;
     case DiamondCard:
       addOffer(*face, DIAMOND_ONE,
-               tavern_->diamond_gacha() == 1 ? std::vector<std::string>{tavern_->next() ? "tavern_hero" : "tavern_tip_hero_star_2"}
-                                             : std::vector<std::string>(),
+               tavern_->diamond_gacha() == 1
+                   ? std::vector<std::string>{tavern_->next() ? "tavern_hero" : "tavern_tip_hero_star_2"}
+                   : std::vector<std::string>(),
                tavern_->next(), 254);
       addOffer(*face, DIAMOND_TEN,
-               tavern_->diamond_ten_gacha() == 0 ? std::vector<std::string>{"tavern_tip_first_draw_10", "tavern_tip_hero_star_3"}
-                                                 : std::vector<std::string>{"tavern_10chou", "tavern_tip_hero_star_2_new"},
+               tavern_->diamond_ten_gacha() == 0
+                   ? std::vector<std::string>{"tavern_tip_first_draw_10", "tavern_tip_hero_star_3"}
+                   : std::vector<std::string>{"tavern_10chou", "tavern_tip_hero_star_2_new"},
                0, 36);
       break;
     case VipCard:
@@ -111,7 +115,8 @@ void TavernBase::addOffer(Node& face, int gacha, const std::vector<std::string>&
   bool ten = gacha == GOLD_TEN || gacha == DIAMOND_TEN;
   std::vector<ContentItem> tip;
   if (promise.size() == 1 && left > 0) {
-    tip = {{.picture = g_load_ui + "tavern_tip_again.png"}, {.text = toText(left), .fontSize = 30, .color = C3_YELLOW, .gap = 4},
+    tip = {{.picture = g_load_ui + "tavern_tip_again.png"},
+           {.text = toText(left), .fontSize = 30, .color = C3_YELLOW, .gap = 4},
            {.picture = g_load_ui + "tavern_tip_times.png"}};
   } else if (promise.size() == 1) {
     tip = {{.picture = g_load_ui + "tavern_tip_first_draw_1.png"}};
@@ -124,8 +129,8 @@ void TavernBase::addOffer(Node& face, int gacha, const std::vector<std::string>&
   auto price = createDrawPrice(*tavern_, gacha, false);
   price->setPosition(kMiddle, y + 130);
   face.addChild(price);
-  auto button = add_btn(g_load_ui + (ten ? "common_big2.png" : "common_big1.png"), format("btn_draw_%d", gacha), kMiddle, y + 62, &face,
-                        getTxt(ten ? "z00514" : "z00513"));
+  auto button = add_btn(g_load_ui + (ten ? "common_big2.png" : "common_big1.png"), format("btn_draw_%d", gacha),
+                        kMiddle, y + 62, &face, getTxt(ten ? "z00514" : "z00513"));
   button->setOnClickHandlerWithSound([this, gacha, button = button.get()] { draw_(gacha, *button); });
   if (!ten && kGuideDraws[card_]) setCheckButton(kGuideDraws[card_], button.get(), UI_TAVERN_UI);
 }

@@ -37,7 +37,8 @@ struct Burst {
   int shakes;
 };
 const Burst* burstOf(const DropRecord& reward) {
-  static constexpr Burst bursts[] = {{"card_item_bz", "play", 1, 10, 2}, {"card_hero_bz_1", "body", 2, 20, 3}, {"card_hero_bz", "effect", 3, 40, 4}};
+  static constexpr Burst bursts[] = {
+      {"card_item_bz", "play", 1, 10, 2}, {"card_hero_bz_1", "body", 2, 20, 3}, {"card_hero_bz", "effect", 3, 40, 4}};
   int rarity = rarityOf(reward);
   return rarity >= 3 ? &bursts[rarity - 3] : nullptr;
 }
@@ -48,7 +49,8 @@ void playSound(const std::string& name) { g_mediaManager->playEffect("tavern_voi
 
 }  // namespace
 
-void TavernStage::ctor(int gacha, const DropList& items, const proto::GachaInfoRes& tavern, TavernStageOptions options) {
+void TavernStage::ctor(int gacha, const DropList& items, const proto::GachaInfoRes& tavern,
+                       TavernStageOptions options) {
   gacha_ = gacha;
   tavern_ = &tavern;
   options_ = std::move(options);
@@ -99,7 +101,11 @@ TavernHeroStage& TavernStage::heroOf(size_t index) {
 }
 
 void TavernStage::playIntro() {
-  int sound = gacha_ == GOLD_ONE ? 1 : gacha_ == GOLD_TEN ? 2 : gacha_ == DIAMOND_ONE ? 3 : gacha_ == DIAMOND_TEN ? 4 : 5;
+  int sound = gacha_ == GOLD_ONE      ? 1
+              : gacha_ == GOLD_TEN    ? 2
+              : gacha_ == DIAMOND_ONE ? 3
+              : gacha_ == DIAMOND_TEN ? 4
+                                      : 5;
   playSound(format("sphere_explosion%d", sound));
   intro_ = make<MMNode>();
   intro_->addChild(make<ColorRect>(contentSize(), C3_BLACK, 155.f), -2);
@@ -126,7 +132,8 @@ void TavernStage::deal() {
   for (size_t i = 0; i < cards_.size(); ++i) {
     auto& face = cards_[i].face = createCard(i);
     if (single) {
-      face->runAction(act::sequence({act::scaleTo(0.2f, 1.2f), act::scaleTo(0.2f, 1), act::delay(0.4f), act::call([this] { turn(0); })}));
+      face->runAction(act::sequence(
+          {act::scaleTo(0.2f, 1.2f), act::scaleTo(0.2f, 1), act::delay(0.4f), act::call([this] { turn(0); })}));
       break;
     }
     auto fly = act::spawn({act::moveTo(0.3f, placeOf(i)), act::ease(Ease::BackOut, act::scaleTo(0.3f, 1.2f))});
@@ -138,7 +145,8 @@ void TavernStage::deal() {
 Ref<Sprite> TavernStage::createCard(size_t index) {
   Card& card = cards_[index];
   bool hero = isHero(card.reward);
-  auto face = createSprite(g_load_ui + (hero ? "tavern_hero_back.png" : "tavern_item_back.png"), width() / 2, height() / 2);
+  auto face =
+      createSprite(g_load_ui + (hero ? "tavern_hero_back.png" : "tavern_item_back.png"), width() / 2, height() / 2);
   face->setName(format("card_%d", int(index)));
   face->setScale(0);
   if (int rarity = rarityOf(card.reward); rarity >= 3) {
@@ -168,7 +176,8 @@ Vec2 TavernStage::placeOf(size_t index) const {
 
 void TavernStage::onLanded() {
   if (std::exchange(landed_, true)) return;
-  auto all = add_btn(g_load_ui + "common_big2.png", "btn_turn_all", width() / 2, height() * 0.08f, this, getTxt("z00506"));
+  auto all =
+      add_btn(g_load_ui + "common_big2.png", "btn_turn_all", width() / 2, height() * 0.08f, this, getTxt("z00506"));
   all->setOnClickHandlerWithSound([this] {
     if (heroShown_) return;
     allButton_->setVisible(false);
@@ -202,7 +211,8 @@ void TavernStage::turn(size_t index) {
     return showCoin(index);
   }
   playSound("click_card");
-  card.face->runAction(act::sequence({act::scaleTo(0.1f, 1.2f), act::scaleTo(0.1f, 1), act::call([this, index] { showCoin(index); })}));
+  card.face->runAction(
+      act::sequence({act::scaleTo(0.1f, 1.2f), act::scaleTo(0.1f, 1), act::call([this, index] { showCoin(index); })}));
 }
 
 void TavernStage::showCoin(size_t index) {
@@ -226,12 +236,14 @@ void TavernStage::showBar() {
   bar_ = make<MMNode>();
   addChild(bar_, 5);
   float y = height() * 0.08f;
-  auto again = add_btn(g_load_ui + "common_big1.png", "btn_draw_again", width() * 0.35f, y, bar_.get(), getTxt("z00505"));
+  auto again =
+      add_btn(g_load_ui + "common_big1.png", "btn_draw_again", width() * 0.35f, y, bar_.get(), getTxt("z00505"));
   again->setOnClickHandlerWithSound([this, button = again.get()] { options_.drawAgain(gacha_, *button); });
   auto price = createDrawPrice(*tavern_, gacha_);
   price->setPosition(width() * 0.35f, y + 64);
   bar_->addChild(price);
-  auto back = add_btn(g_load_ui + "common_big2.png", "btn_stage_back", width() * 0.65f, y, bar_.get(), getTxt("z00517"));
+  auto back =
+      add_btn(g_load_ui + "common_big2.png", "btn_stage_back", width() * 0.65f, y, bar_.get(), getTxt("z00517"));
   back->setOnClickHandlerWithSound([this] { options_.back(); });
   if (int step = gacha_ == GOLD_ONE ? 10070 : gacha_ == DIAMOND_ONE ? 10090 : 0) {
     setCheckButton(step, back.get(), UI_TAVERN_UI);
@@ -243,7 +255,8 @@ void TavernStage::showBar() {
 void TavernStage::shakeStage(float amplitude, int times) {
   table_->stopAllActions();
   table_->setPosition(0, 0);
-  table_->runAction(act::repeat(times, act::sequence({act::moveTo(0.05f, {0, amplitude}), act::moveTo(0.05f, {0, 0})})));
+  table_->runAction(
+      act::repeat(times, act::sequence({act::moveTo(0.05f, {0, amplitude}), act::moveTo(0.05f, {0, 0})})));
 }
 
 void TavernStage::burst(const char* effect, const char* movement, Vec2 position, float scale) {

@@ -39,7 +39,8 @@ void TavernUI::onExit() {
 
 void TavernUI::draw(int gacha, MMSButton& button) {
   int vip = g_dataManager->getTavernVip_Function();
-  if (gacha == VIP_DRAW && g_roleData->player.vip < vip) return g_alertManager->floatMsg(getTxt("z00518", vip), C3_YELLOW);
+  if (gacha == VIP_DRAW && g_roleData->player.vip < vip)
+    return g_alertManager->floatMsg(getTxt("z00518", vip), C3_YELLOW);
   proto::GachaReq request;
   request.set_gacha(gacha);
   spend<proto::GachaRes>(button, request, this, [this, gacha](const proto::GachaRes& reply) { onDrawn(gacha, reply); });
@@ -47,7 +48,8 @@ void TavernUI::draw(int gacha, MMSButton& button) {
 
 void TavernUI::onDrawn(int gacha, const proto::GachaRes& reply) {
   // Free draws are counted here: the answer doesn't tell how many are left.
-  if (auto* record = drawRecord(msg_, gacha); record && record->freetimes() > 0) record->set_freetimes(record->freetimes() - 1);
+  if (auto* record = drawRecord(msg_, gacha); record && record->freetimes() > 0)
+    record->set_freetimes(record->freetimes() - 1);
   msg_.set_next(reply.next());
   msg_.set_gold_next(reply.gold_next());
   msg_.set_gold_gacha(reply.gold_gacha());
@@ -55,10 +57,11 @@ void TavernUI::onDrawn(int gacha, const proto::GachaRes& reply) {
   msg_.set_diamond_ten_gacha(reply.diamond_ten_gacha());
   closeStage();
   if (reply.items().empty()) return;
-  tavernStage_ = make<TavernStage>(gacha, reply.items(), msg_,
-                                   TavernStageOptions{.drawAgain = [this](int gacha, MMSButton& button) { draw(gacha, button); },
-                                                      .over = [this] { raiseResources(true); },
-                                                      .back = [this] { closeStage(); }});
+  tavernStage_ =
+      make<TavernStage>(gacha, reply.items(), msg_,
+                        TavernStageOptions{.drawAgain = [this](int gacha, MMSButton& button) { draw(gacha, button); },
+                                           .over = [this] { raiseResources(true); },
+                                           .back = [this] { closeStage(); }});
   addChild(tavernStage_, 1000);
   tavernFg_->setVisible(false);
   raiseResources(false);

@@ -29,21 +29,26 @@ struct Unit {
 };
 
 Unit unitOf(const ClientHero& hero) {
-  return {UnitKind::Hero, hero.entry, {hero.level, hero.xp}, getHeroName(hero.entry, hero.quality), getQualityColor(hero.quality / 10),
+  return {UnitKind::Hero,
+          hero.entry,
+          {hero.level, hero.xp},
+          getHeroName(hero.entry, hero.quality),
+          getQualityColor(hero.quality / 10),
           make<MMHeroItem>(HeroFace(hero))};
 }
 Unit unitOf(const ClientAngel& angel) {
-  return {UnitKind::Angel, angel.angel_entry, {angel.serverInfo->level(), angel.serverInfo->exp()}, angel.info.text("name"),
-          angel.getQualityColor(), make<MMAngelItem>(AngelFace(angel))};
+  return {UnitKind::Angel,         angel.angel_entry,       {angel.serverInfo->level(), angel.serverInfo->exp()},
+          angel.info.text("name"), angel.getQualityColor(), make<MMAngelItem>(AngelFace(angel))};
 }
 
-Ref<MMNode> createCell(const Unit& unit, bool trainsHere, const std::function<void(const HeroSelector::Choice&)>& choose) {
+Ref<MMNode> createCell(const Unit& unit, bool trainsHere,
+                       const std::function<void(const HeroSelector::Choice&)>& choose) {
   auto cell = make<MMNode>();
   cell->setContentSize(kCell);
   LevelHelp help(unit.kind, unit.entry);
   bool full = help.isFull(unit.level);
-  auto ground = createButton(g_load_ui + "zaro_rolePanelUI/HeroListPanelBg1.png", "", {kCell.width / 2, kCell.height / 2},
-                             "train_pick_" + toText(int64_t(unit.entry)));
+  auto ground = createButton(g_load_ui + "zaro_rolePanelUI/HeroListPanelBg1.png", "",
+                             {kCell.width / 2, kCell.height / 2}, "train_pick_" + toText(int64_t(unit.entry)));
   ground->setMargins({30, 30, 30, 30});
   ground->setContentSize({kCell.width - 8, kCell.height - 8});
   ground->setPressScale(1.01f);
@@ -62,7 +67,8 @@ Ref<MMNode> createCell(const Unit& unit, bool trainsHere, const std::function<vo
   if (full) {
     add_txt(24, getTxt("m00314"), x, 46, cell.get(), {.anchor = {0, 0.5f}, .color = C3_YELLOW});
   } else {
-    auto bar = make<MMProgressBar>(g_load_ui + "train_progress_bg.png", g_load_ui + "train_progress.png", x + 100, 46.f);
+    auto bar =
+        make<MMProgressBar>(g_load_ui + "train_progress_bg.png", g_load_ui + "train_progress.png", x + 100, 46.f);
     bar->setPercent(unit.level.exp, help.getNeeded(unit.level.level));
     cell->addChild(bar);
   }
@@ -77,7 +83,8 @@ Ref<MMNode> createCell(const Unit& unit, bool trainsHere, const std::function<vo
 
 }  // namespace
 
-void HeroSelector::ctor(const proto::TrainSlot& current, const std::vector<proto::TrainSlot>& training, std::function<void(const Choice&)> choose) {
+void HeroSelector::ctor(const proto::TrainSlot& current, const std::vector<proto::TrainSlot>& training,
+                        std::function<void(const Choice&)> choose) {
   MMDialog::ctor(kWindow, getTxt("c00045"));
   current_ = current;
   training_ = training;
@@ -86,11 +93,13 @@ void HeroSelector::ctor(const proto::TrainSlot& current, const std::vector<proto
   list_->setCellSize(kCell);
   list_->setRowNum(2);
   addChild(list_);
-  auto tabs = make<SideTabs>(std::vector<std::string>{getTxt("m00319"), getTxt("m00320")}, [this](int now, int) { onTab(now); });
+  auto tabs = make<SideTabs>(std::vector<std::string>{getTxt("m00319"), getTxt("m00320")},
+                             [this](int now, int) { onTab(now); });
   tabs->setPosition(kWindow.width, kWindow.height - 130);
   addChild(tabs, -8);
   tabs->setSelectIndex(current.refer_type() == int(UnitKind::Angel) ? 2 : 1);
-  g_newGuideManager->setCheckPoint(kAngelStep, tabs->getTab(2), UI_Train, [tabs = tabs.get()] { tabs->setSelectIndex(2); });
+  g_newGuideManager->setCheckPoint(kAngelStep, tabs->getTab(2), UI_Train,
+                                   [tabs = tabs.get()] { tabs->setSelectIndex(2); });
   g_newGuideManager->check(kAngelStep);
 }
 
@@ -98,7 +107,8 @@ void HeroSelector::onTab(int kind) {
   std::vector<Unit> units;
   auto add = [&](int entry, auto& unit) {
     bool here = current_.refer_id() == entry && current_.refer_type() == kind;
-    bool elsewhere = std::ranges::any_of(training_, [&](auto& slot) { return slot.refer_type() == kind && slot.refer_id() == entry; });
+    bool elsewhere = std::ranges::any_of(
+        training_, [&](auto& slot) { return slot.refer_type() == kind && slot.refer_id() == entry; });
     if (here) units.insert(units.begin(), unitOf(unit));
     else if (!elsewhere) units.push_back(unitOf(unit));
   };

@@ -18,7 +18,8 @@ class HeroSelector : public MMDialog {
     UnitKind kind;
     int entry;
   };
-  void ctor(const proto::TrainSlot& current, const std::vector<proto::TrainSlot>& training, std::function<void(const Choice&)> choose);
+  void ctor(const proto::TrainSlot& current, const std::vector<proto::TrainSlot>& training,
+            std::function<void(const Choice&)> choose);
 
  private:
   void onTab(int kind);

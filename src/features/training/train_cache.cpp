@@ -27,8 +27,9 @@ void TrainCache::requestTrainInfo() {
   if (!g_functionType->checkIsOpend(FunctionType::TRAIN_TYPE, false)) return;
   proto::TrainInfoReq request;
   request.set_op(1);
-  g_socketManager->request<proto::TrainInfoRes>(
-      request, this, [this](const proto::TrainInfoRes& reply) { data_ = reply; }, {}, {.noWait = true, .safeToRepeat = true});
+  g_socketManager->request<proto::TrainInfoRes>(request, this,
+                                                [this](const proto::TrainInfoRes& reply) { data_ = reply; }, {},
+                                                {.noWait = true, .safeToRepeat = true});
 }
 
 void TrainCache::resume() {
@@ -38,10 +39,11 @@ void TrainCache::resume() {
 void TrainCache::open(EventTarget* screen, std::function<void(const proto::TrainInfoRes&)> done) {
   proto::TrainInfoReq request;
   request.set_op(2);
-  g_socketManager->request<proto::TrainInfoRes>(request, screen, [this, done = std::move(done)](const proto::TrainInfoRes& reply) {
+  auto keepAll = [this, done = std::move(done)](const proto::TrainInfoRes& reply) {
     data_ = reply;
     done(reply);
-  });
+  };
+  g_socketManager->request<proto::TrainInfoRes>(request, screen, keepAll);
 }
 
 void TrainCache::keep(const proto::TrainSlot& slot) {

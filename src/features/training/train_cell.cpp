@@ -33,7 +33,8 @@ void TrainCell::ctor(const Row& info, const proto::TrainSlot* slot, bool offered
 TrainCell::Type TrainCell::type() const {
   if (!slot_) {
     const ClientPlayer& player = g_roleData->player;
-    bool mayOpen = info_.integer("train_type") != kNobleSlot && player.vip >= info_.integer("vip_need") && player.level >= info_.integer("level_need");
+    bool mayOpen = info_.integer("train_type") != kNobleSlot && player.vip >= info_.integer("vip_need") &&
+                   player.level >= info_.integer("level_need");
     return mayOpen || offered_ ? Openable : Locked;
   }
   if (!slot_->refer_id()) return Empty;
@@ -41,11 +42,13 @@ TrainCell::Type TrainCell::type() const {
 }
 
 Row TrainCell::quality(int above) const {
-  return g_dataManager->getTableByConTwo("train_quality", "train", entry(), "quality", (slot_ ? slot_->quality() : 1) + above);
+  return g_dataManager->getTableByConTwo("train_quality", "train", entry(), "quality",
+                                         (slot_ ? slot_->quality() : 1) + above);
 }
 
 void TrainCell::setSlot(const proto::TrainSlot& slot) {
-  bool same = slot_ && slot_->refer_id() == slot.refer_id() && slot_->refer_type() == slot.refer_type() && slot_->quality() == slot.quality();
+  bool same = slot_ && slot_->refer_id() == slot.refer_id() && slot_->refer_type() == slot.refer_type() &&
+              slot_->quality() == slot.quality();
   slot_ = slot;
   if (!same || !bar_ || type() == Full) return build();
   goal_ = {slot.level(), slot.exp()};
@@ -62,7 +65,8 @@ void TrainCell::build() {
   help_.reset();
   if (slot_ && slot_->refer_id()) help_.emplace(UnitKind(slot_->refer_type()), slot_->refer_id());
   Type now = type();
-  std::string ground = slot_ ? format("train_btn_panel_%d.png", std::clamp(slot_->quality(), 1, 5)) : "train_bg_box_lock_bg.png";
+  std::string ground =
+      slot_ ? format("train_btn_panel_%d.png", std::clamp(slot_->quality(), 1, 5)) : "train_bg_box_lock_bg.png";
   add_img(g_load_ui + ground, "", kSize.width / 2, kSize.height / 2, face_.get());
   switch (now) {
     case Locked: return buildLocked();
@@ -93,7 +97,9 @@ void TrainCell::buildLocked() {
   int64_t needed = info_.integer("unlock_nobility_level");
   Row rank = g_dataManager->getRow("nobility_level_info", needed, "level");
   add_txt(24, getTxt("m00343", rank.text("name") + rank.text("star")), 222, 90, face_.get(),
-          {.dimensions = {210, 0}, .hAlign = HAlign::Center, .color = needed > g_roleData->player.nobility_level ? C3_RED_2 : C3_WHITE});
+          {.dimensions = {210, 0},
+           .hAlign = HAlign::Center,
+           .color = needed > g_roleData->player.nobility_level ? C3_RED_2 : C3_WHITE});
 }
 
 void TrainCell::buildOffer() {
@@ -110,24 +116,28 @@ void TrainCell::buildOffer() {
     face_->addChild(line);
   }
   addPrice(quality(), 136, 104);
-  auto open = add_btn(g_load_ui + "train_btn_open.png", "open_TrainCell_event_" + info_.text("entry"), 222, 52, face_.get());
+  auto open =
+      add_btn(g_load_ui + "train_btn_open.png", "open_TrainCell_event_" + info_.text("entry"), 222, 52, face_.get());
   open->setOnClickHandlerWithSound([this] { handlers_.open(*this); });
 }
 
 void TrainCell::buildEmpty() {
-  auto add = add_btn(g_load_ui + "train_btn_add_hero.png", "selected_hero_click_" + info_.text("entry"), kUnit.x, kUnit.y + 6, face_.get());
+  auto add = add_btn(g_load_ui + "train_btn_add_hero.png", "selected_hero_click_" + info_.text("entry"), kUnit.x,
+                     kUnit.y + 6, face_.get());
   add->setOnClickHandlerWithSound([this] { handlers_.pick(*this); });
   auto label = add_img(g_load_ui + "train_btn_add_label.png", "", kUnit.x, 26, face_.get());
   label->runAction(act::repeatForever(act::sequence({act::scaleTo(0.5f, 1.1f), act::scaleTo(0.5f, 1)})));
   int quality = std::clamp(slot_->quality(), 1, 5);
-  add_txt(28, getTxt(format("m0032%d", 2 + quality)), 172, 128, face_.get(), {.anchor = {0, 0.5f}, .color = getQualityColor(quality)});
+  add_txt(28, getTxt(format("m0032%d", 2 + quality)), 172, 128, face_.get(),
+          {.anchor = {0, 0.5f}, .color = getQualityColor(quality)});
   Row next = this->quality(1);
   if (!next) {
     add_txt(22, getTxt("m00328"), 172, 70, face_.get(), {.anchor = {0, 0.5f}, .color = C3_GRAY, .maxWidth = 165});
     return;
   }
   addPrice(next, 172, 46);
-  auto raise = add_btn(g_load_ui + "train_btn_upgrade.png", "train_btn_upgrade_" + info_.text("entry"), 300, 118, face_.get());
+  auto raise =
+      add_btn(g_load_ui + "train_btn_upgrade.png", "train_btn_upgrade_" + info_.text("entry"), 300, 118, face_.get());
   raise->setOnClickHandlerWithSound([this] { handlers_.raise(*this); });
 }
 
@@ -145,8 +155,16 @@ void TrainCell::buildUnit() {
   unitButton_->setOnClickHandlerWithSound([this] { handlers_.pick(*this); });
   unitButton_->setEnabled(!lit_, false);
   face_->addChild(unitButton_, 1);
-  add_txt(26, hero ? getHeroName(hero->entry, hero->quality) : angel ? angel->info.text("name") : "", 168, 134, face_.get(),
-          {.anchor = {0, 0.5f}, .color = hero ? getQualityColor(hero->quality / 10) : angel ? angel->getQualityColor() : C3_WHITE, .maxWidth = 170});
+  add_txt(26,
+          hero    ? getHeroName(hero->entry, hero->quality)
+          : angel ? angel->info.text("name")
+                  : "",
+          168, 134, face_.get(),
+          {.anchor = {0, 0.5f},
+           .color = hero    ? getQualityColor(hero->quality / 10)
+                    : angel ? angel->getQualityColor()
+                            : C3_WHITE,
+           .maxWidth = 170});
   levelLabel_ = add_txt(22, "", 168, 100, face_.get(), {.anchor = {0, 0.5f}, .color = C3_YELLOW, .maxWidth = 175});
   level_ = slot_->level();
   goal_ = {slot_->level(), slot_->exp()};
@@ -177,7 +195,9 @@ void TrainCell::light(bool on) {
 // --- what the unit learns
 
 void TrainCell::showLevel() {
-  if (levelLabel_) levelLabel_->setText("Lv" + toText(int64_t(level_)) + " " + getTxt("m00330") + std::string(size_t(1 + dots_++ % 3), '.'));
+  if (levelLabel_)
+    levelLabel_->setText("Lv" + toText(int64_t(level_)) + " " + getTxt("m00330") +
+                         std::string(size_t(1 + dots_++ % 3), '.'));
 }
 
 void TrainCell::settle() {
@@ -234,8 +254,8 @@ void TrainCell::floatExp(int64_t exp) {
   ++floating_;
   auto label = add_txt(24, getTxt("m00331") + toText(exp), kUnit.x, kUnit.y + 30, this, {.color = C3_GREEN});
   label->setZOrder(5);
-  label->runAction(act::sequence({act::delay(0.4f), act::spawn({act::moveBy(1, {0, 90}), act::fadeOut(1)}), act::call([this] { --floating_; }),
-                                  act::removeSelf()}));
+  label->runAction(act::sequence({act::delay(0.4f), act::spawn({act::moveBy(1, {0, 90}), act::fadeOut(1)}),
+                                  act::call([this] { --floating_; }), act::removeSelf()}));
 }
 
 void TrainCell::levelUp() {

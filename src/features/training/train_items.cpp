@@ -75,13 +75,14 @@ void TrainBuyItemPanel::ctor(const Row& goods) {
   picker->setPosition(x + 160, 192);
   addChild(picker);
   auto buy = add_btn(g_load_ui + "common_big1.png", "btn_train_buy", size.width / 2, 62, this, getTxt("c00031"));
-  buy->setOnClickHandlerWithSound([this, buy = buy.get(), picker = picker.get(), currency, price, entry = int(goods.integer("entry"))] {
-    if (!canPay(currency, price * picker->value())) return;
-    proto::BuyMerchandiseReq request;
-    request.set_merchandise(entry);
-    request.set_amount(picker->value());
-    spend<proto::BuyMerchandiseRes>(*buy, request, this, [this](const proto::BuyMerchandiseRes&) { close(); });
-  });
+  buy->setOnClickHandlerWithSound(
+      [this, buy = buy.get(), picker = picker.get(), currency, price, entry = int(goods.integer("entry"))] {
+        if (!canPay(currency, price * picker->value())) return;
+        proto::BuyMerchandiseReq request;
+        request.set_merchandise(entry);
+        request.set_amount(picker->value());
+        spend<proto::BuyMerchandiseRes>(*buy, request, this, [this](const proto::BuyMerchandiseRes&) { close(); });
+      });
 }
 
 }  // namespace zaro

@@ -30,7 +30,11 @@ constexpr int kSlotTaken = 329217, kInTraining = 329218;  // refusals with texts
 constexpr int kFirstSlotSteps[] = {11201, 11206}, kItemStep = 11204, kUseStep = 11205;
 
 void TrainUI::ctor(const OpenArgs& data) {
-  BaseUI::ctor(data, {.background = "Trainbg", .backgroundSize = g_gameManager->winSize, .backButton = true, .closeButton = false, .showResources = true});
+  BaseUI::ctor(data, {.background = "Trainbg",
+                      .backgroundSize = g_gameManager->winSize,
+                      .backButton = true,
+                      .closeButton = false,
+                      .showResources = true});
   float middle = width() / 2;
   auto title = add_img(g_load_ui + "train_title_bg.png", "", 226, height() - 44, this);
   title->setScale(0.75f);
@@ -67,7 +71,8 @@ void TrainUI::showSlots(const google::protobuf::RepeatedPtrField<proto::TrainSlo
   choose(nullptr);
   held_ = nullptr;
   cells_.clear();
-  TrainCell::Handlers handlers{[this](TrainCell& cell) { askToOpen(cell); }, [this](TrainCell& cell) { askToRaise(cell); },
+  TrainCell::Handlers handlers{[this](TrainCell& cell) { askToOpen(cell); },
+                               [this](TrainCell& cell) { askToRaise(cell); },
                                [this](TrainCell& cell) { pickUnit(cell); },
                                [this](TrainCell& cell, TouchPhase phase) { onSlotTouch(cell, phase); }};
   bool offered = false;
@@ -104,14 +109,19 @@ static Ref<Node> createQuestion(const std::vector<std::vector<ContentItem>>& lin
 }
 
 static std::vector<ContentItem> priceLine(const char* before, const TrainCell& cell, const Row& quality) {
-  return {{.text = getTxt(before)}, {.text = toText(int64_t(cell.entry())), .color = C3_YELLOW}, {.text = getTxt("m00308"), .gap = 4},
-          {.picture = g_load_ui + "task_diamond.png", .scale = 0.7f, .gap = 4}, {.text = quality.text("diamond"), .color = C3_YELLOW}};
+  return {{.text = getTxt(before)},
+          {.text = toText(int64_t(cell.entry())), .color = C3_YELLOW},
+          {.text = getTxt("m00308"), .gap = 4},
+          {.picture = g_load_ui + "task_diamond.png", .scale = 0.7f, .gap = 4},
+          {.text = quality.text("diamond"), .color = C3_YELLOW}};
 }
 
 void TrainUI::askToOpen(TrainCell& cell) {
   if (g_roleData->player.vip < g_dataManager->getRow("train_info", cell.entry(), "entry").integer("vip_need")) {
-    if (g_roleData->isFunctionBlack(FunctionType::CHARGE_TYPE)) return void(g_alertManager->popupMsg(getTxt("all10002")));
-    MMAlert::show(getTxt("m00303"), {.ok = [] { g_functionType->openUIById(FunctionType::CHARGE_TYPE); }, .isCancel = true});
+    if (g_roleData->isFunctionBlack(FunctionType::CHARGE_TYPE))
+      return void(g_alertManager->popupMsg(getTxt("all10002")));
+    MMAlert::show(getTxt("m00303"),
+                  {.ok = [] { g_functionType->openUIById(FunctionType::CHARGE_TYPE); }, .isCancel = true});
     return;
   }
   MMAlert::show(createQuestion({priceLine("m00311", cell, cell.quality()), {{.text = getTxt("m00312")}}}),
@@ -119,13 +129,15 @@ void TrainUI::askToOpen(TrainCell& cell) {
 }
 
 void TrainUI::askToRaise(TrainCell& cell) {
-  Row more = g_dataManager->getTableByConTwo("train_level_xp", "level", g_roleData->player.level, "quality", cell.slot()->quality());
+  Row more = g_dataManager->getTableByConTwo("train_level_xp", "level", g_roleData->player.level, "quality",
+                                             cell.slot()->quality());
   auto hourly = [&](const Row& quality) {
     double period = std::max(1.0, g_dataManager->getVariableNumber("TRAIN_MIN_DURATION"));
     return toText(int64_t(quality.number("exp_up") * 3600 / period * (1 + more.number("rate")) + more.number("base")));
   };
   MMAlert::show(createQuestion({priceLine("m00306", cell, cell.quality(1)),
-                                {{.text = getTxt("m00309", hourly(cell.quality()))}, {.text = hourly(cell.quality(1)), .color = C3_GREEN}},
+                                {{.text = getTxt("m00309", hourly(cell.quality()))},
+                                 {.text = hourly(cell.quality(1)), .color = C3_GREEN}},
                                 {{.text = getTxt("m00310")}}}),
                 {.ok = [this, cell = Ref<TrainCell>(&cell)] { buySlot(*cell); }, .isCancel = true, .target = &cell});
 }
@@ -139,7 +151,8 @@ void TrainUI::buySlot(TrainCell& cell) {
     showSlots(g_trainCache->getData()->trains(), false);
     for (auto& cell : cells_)
       if (cell->entry() == reply.train().train())
-        playEffect(*cell, "train_icon_effect", "effect", {TrainCell::kSize.width / 2, TrainCell::kSize.height / 2}, 10)->setScale(2);
+        playEffect(*cell, "train_icon_effect", "effect", {TrainCell::kSize.width / 2, TrainCell::kSize.height / 2}, 10)
+            ->setScale(2);
   });
 }
 
@@ -155,8 +168,10 @@ void TrainUI::pickUnit(TrainCell& cell) {
     request.set_refer_id(choice.entry);
     request.set_refer_type(int(choice.kind));
     auto refused = [](const RequestFailure& failure) {
-      if (failure.status == kSlotTaken || failure.status == kInTraining) g_alertManager->floatMsg(getTxt(failure.status == kSlotTaken ? "m00301" : "m00302"));
-      else if (failure.status) g_alertManager->floatMsg(g_dataManager->getErrorMessage(failure.status).content, C3_YELLOW);
+      if (failure.status == kSlotTaken || failure.status == kInTraining)
+        g_alertManager->floatMsg(getTxt(failure.status == kSlotTaken ? "m00301" : "m00302"));
+      else if (failure.status)
+        g_alertManager->floatMsg(g_dataManager->getErrorMessage(failure.status).content, C3_YELLOW);
     };
     g_socketManager->request<proto::TrainUseRes>(
         request, this,
@@ -186,19 +201,22 @@ void TrainUI::showItems(const google::protobuf::RepeatedField<int32_t>& items) {
     column_->addChild(block);
     blocks_.push_back(block);
   }
-  if (!blocks_.empty()) setCheckButton(kItemStep, blocks_[0]->childByName<MMSButton>("train_item_" + toText(int64_t(items[0]))), UI_Train);
+  if (!blocks_.empty())
+    setCheckButton(kItemStep, blocks_[0]->childByName<MMSButton>("train_item_" + toText(int64_t(items[0]))), UI_Train);
 }
 
 void TrainUI::onItem(TrainBlock& block) {
   if (block.count() > 0) return choose(&block == chosen_ ? nullptr : &block);
   Row goods = block.shopInfo();
   if (!goods) return;
-  if (g_roleData->player.level < goods.integer("min_level")) return void(g_alertManager->popupMsg(getTxt("m00337", goods.integer("min_level")), C3_YELLOW));
+  if (g_roleData->player.level < goods.integer("min_level"))
+    return void(g_alertManager->popupMsg(getTxt("m00337", goods.integer("min_level")), C3_YELLOW));
   make<TrainBuyItemPanel>(goods)->show(*this);
 }
 
 void TrainUI::choose(TrainBlock* block) {
-  if (block && block != chosen_) g_alertManager->popupMsg(getTxt("m00305"))->setPosition(g_gameManager->hSceneWidth, 120);
+  if (block && block != chosen_)
+    g_alertManager->popupMsg(getTxt("m00305"))->setPosition(g_gameManager->hSceneWidth, 120);
   chosen_ = block;
   for (auto& other : blocks_) other->light(other.get() == block);
   for (auto& cell : cells_) cell->light(block != nullptr);
@@ -285,15 +303,20 @@ void TrainUI::playStory(const google::protobuf::RepeatedPtrField<proto::TrainLog
   const ClientPlayer& player = g_roleData->player;
   std::vector<TalkRow> talks;
   for (auto& log : logs) {
-    ClientAngel* angel = log.trainee_refer_type() == int(UnitKind::Angel) ? g_roleData->getAngelByEntry(log.trainee_refer_id()) : nullptr;
+    ClientAngel* angel = log.trainee_refer_type() == int(UnitKind::Angel)
+                             ? g_roleData->getAngelByEntry(log.trainee_refer_id())
+                             : nullptr;
     std::string unit = log.trainee_refer_type() == int(UnitKind::Hero) ? RoleData::getHeroName(log.trainee_refer_id())
                        : angel                                         ? angel->info.text("name")
                                                                        : "";
     bool first = chance() % 2;
     talks.push_back({.url = portrait(log.trainer_avatar(), log.trainer_avatar_type()), .name = log.trainer_name(),
                      .talk = getTxt(first ? "m00339" : "m00340", unit, log.addxp()), .right = true, .time = 1.f});
-    talks.push_back({.url = portrait(player.avatar, player.avatar_type), .name = player.nickname, .talk = getTxt(first ? "m00341" : "m00342"),
-                     .time = 1.f, .last = 1});
+    talks.push_back({.url = portrait(player.avatar, player.avatar_type),
+                     .name = player.nickname,
+                     .talk = getTxt(first ? "m00341" : "m00342"),
+                     .time = 1.f,
+                     .last = 1});
   }
   if (!talks.empty()) g_storyManager->show(std::move(talks));
 }

@@ -31,7 +31,8 @@ class AngelTrialTest : public GameTest {
   }
   proto::TrialUnit& wound(int hero, int hp, int energy) {
     proto::TrialUnit& unit = *state().add_units();
-    unit.set_type(1), unit.set_refer(hero), unit.set_hp(hp), unit.set_max_hp(1000), unit.set_energy(energy), unit.set_max_energy(1000);
+    unit.set_type(1), unit.set_refer(hero), unit.set_hp(hp), unit.set_max_hp(1000), unit.set_energy(energy),
+        unit.set_max_energy(1000);
     return unit;
   }
 };
@@ -41,7 +42,8 @@ TEST_F(AngelTrialTest, BlessingsAreBoughtForAllAndForOne) {
   proto::TrialUnit& unit = wound(hero, 0, 0);
   auto& event = *state().mutable_event();
   event.set_level(5), event.set_event(3);
-  for (int buff : {5, 12, 8}) event.mutable_buffshopevent()->add_angeltrialsbuffs(buff), event.mutable_buffshopevent()->add_sold(false);
+  for (int buff : {5, 12, 8})
+    event.mutable_buffshopevent()->add_angeltrialsbuffs(buff), event.mutable_buffshopevent()->add_sold(false);
   openAt(5, 12);
   tapFloor(5);
   play(1);
@@ -82,7 +84,8 @@ TEST_F(AngelTrialTest, AFightIsChosenWonAndCarriedOn) {
   EXPECT_GT(g_angelTrain->points, 0);
   auto& units = *g_angelTrain->myHeroLeftUnits;
   EXPECT_GE(units.size(), 5u);
-  EXPECT_TRUE(std::ranges::any_of(units, [](auto& unit) { return unit.hp() < unit.max_hp(); })) << "nobody fights without a scratch";
+  EXPECT_TRUE(std::ranges::any_of(units, [](auto& unit) { return unit.hp() < unit.max_hp(); }))
+      << "nobody fights without a scratch";
   play(8);  // up the ladder; the next line-up begins with what is left
   tapFloor(2);
   step("tap btn_trial_fight_0");

@@ -37,7 +37,8 @@ TEST_F(TrainingTest, ASlotIsOpenedFilledFedAndLeft) {
   step("tap selected_hero_click_4");
   play(1);
   int hero = g_roleData->sortHeroes().back()->entry;
-  for (int i = 0; i < 12 && findShown("train_pick_" + toText(int64_t(hero))).empty(); ++i) hero = g_roleData->sortHeroes()[size_t(i)]->entry;
+  for (int i = 0; i < 12 && findShown("train_pick_" + toText(int64_t(hero))).empty(); ++i)
+    hero = g_roleData->sortHeroes()[size_t(i)]->entry;
   step("tap train_pick_" + toText(int64_t(hero)));
   play(1);
   EXPECT_EQ(slot(4).refer_id(), hero);
@@ -85,7 +86,8 @@ TEST_F(TrainingTest, LevelsComeAndGoWithExperience) {
     UnitLevel before;
     int64_t gained;
     UnitLevel after;
-  } const cases[] = {{{8, 5}, 10, {8, 15}}, {{8, 5}, eight, {9, 5}}, {{8, 0}, eight + nine + 3, {10, 3}}, {{9, nine - 1}, 1, {10, 0}}};
+  } const cases[] = {
+      {{8, 5}, 10, {8, 15}}, {{8, 5}, eight, {9, 5}}, {{8, 0}, eight + nine + 3, {10, 3}}, {{9, nine - 1}, 1, {10, 0}}};
   for (auto& wanted : cases) {
     EXPECT_EQ(help.getFutureExp(wanted.before, wanted.gained), wanted.after);
     EXPECT_EQ(help.getOrgExp(wanted.after, wanted.gained), wanted.before);
