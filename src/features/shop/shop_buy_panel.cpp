@@ -67,7 +67,8 @@ void ShopBuyPanel::addDescription() {
   addChild(text);
   auto add = [&](const std::string& line, Color color) {
     if (!line.empty() && line != "0")
-      text->addScrollNode(createMMLabel(line, 22, {}, {.dimensions = {width - 26, 0}, .anchor = {0, 0}, .color = color}), 4);
+      text->addScrollNode(
+          createMMLabel(line, 22, {}, {.dimensions = {width - 26, 0}, .anchor = {0, 0}, .color = color}), 4);
   };
   add(goods_.itemVo.text("description0"), C3_WHITE2);
   if (goods_.itemVo.integer("tag") != kEquipment) return add(goods_.itemVo.text("description1"), C3_GREEN);
@@ -78,7 +79,9 @@ void ShopBuyPanel::buyClicked() {
   int64_t price = goods_.price();
   if (!goods_.isAffordable()) {
     if (!goods_.specialEntry) canPay(int(goods_.shopVo.integer("price_type")), price);
-    else g_alertManager->floatMsg(getTxt("f00128", g_dataManager->getItemData(goods_.specialEntry).text("name")), C3_YELLOW);
+    else
+      g_alertManager->floatMsg(getTxt("f00128", g_dataManager->getItemData(goods_.specialEntry).text("name")),
+                               C3_YELLOW);
     return;
   }
   auto buy = buy_;
@@ -95,7 +98,8 @@ void ShopBuyPanel::addAngel() {
   auto card = make<AngelTrainSkillPanel>(angel, goods_.isUnlock);
   card->setPosition(-AngelTrainSkillPanel::kSize.width / 2 - gap, kBox.height / 2);
   addChild(card);
-  setAnchor((kBox.width - AngelTrainSkillPanel::kSize.width - gap) / 2 / kBox.width, 0.5f);  // both stand in the middle together
+  setAnchor((kBox.width - AngelTrainSkillPanel::kSize.width - gap) / 2 / kBox.width,
+            0.5f);  // both stand in the middle together
 }
 
 }  // namespace zaro
