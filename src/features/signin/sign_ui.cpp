@@ -43,8 +43,8 @@ class SignItem : public MMNode {
     setContentSize({kCell, kCell});
     glow_ = createGlow();
     addChild(glow_);
-    icon_ = make<MMDropItem>(DropList{{award.award().category(), award.award().refer(), award.award().amount()}}[0],
-                             DropItemStyle{.click = std::move(click)});
+    DropRecord reward{award.award().category(), award.award().refer(), award.award().amount()};
+    icon_ = make<MMDropItem>(shownDrop(reward), DropItemStyle{.click = std::move(click)});
     icon_->setPosition((kCell - MMDropItem::kSize) / 2, (kCell - MMDropItem::kSize) / 2);
     addChild(icon_);
     if (award.vip() > 0 && award.times() > 1)
