@@ -1,4 +1,4 @@
-// Activities: goals that run for some weeks. What a player has reached is read from his record, what he was given is kept.
+// Activities: goals that run for some weeks. What a player has reached is read from his record.
 #include "proto/activities.pb.h"
 #include "proto/player.pb.h"
 
@@ -32,7 +32,12 @@ struct Kind {
 
 const std::vector<Kind>& kinds() {
   static const std::vector<Kind> all{
-      {"act_7", "冒险者之路", "等级有礼", "活动期间，等级达到目标即可领取丰厚奖励，助你一路高歌猛进！", "等级达到$级", 10230,
+      {"act_7",
+       "冒险者之路",
+       "等级有礼",
+       "活动期间，等级达到目标即可领取丰厚奖励，助你一路高歌猛进！",
+       "等级达到$级",
+       10230,
        [](Player& player) { return player.info().level(); },
        {{10, {{COST_CASH_TYPE, 0, 50}, {ITEM_TYPE, 1001, 2}}},
         {20, {{COST_CASH_TYPE, 0, 100}, {ITEM_TYPE, 30000, 10}}},
@@ -40,18 +45,37 @@ const std::vector<Kind>& kinds() {
         {45, {{COST_CASH_TYPE, 0, 200}, {ITEM_TYPE, 1002, 3}}},
         {60, {{COST_CASH_TYPE, 0, 300}, {ITEM_TYPE, 30002, 10}}},
         {80, {{COST_CASH_TYPE, 0, 500}, {ITEM_TYPE, 1003, 1}}}}},
-      {"act_6", "群英荟萃", "招募英雄", "召集更多英雄加入队伍，他们会带来见面礼。", "拥有$名英雄", 10010,
+      {"act_6",
+       "群英荟萃",
+       "招募英雄",
+       "召集更多英雄加入队伍，他们会带来见面礼。",
+       "拥有$名英雄",
+       10010,
        [](Player& player) { return player.record().heroes_size(); },
        {{8, {{COST_COIN_TYPE, 0, 50000}}},
         {15, {{ITEM_TYPE, 1002, 1}, {COST_COIN_TYPE, 0, 100000}}},
         {25, {{ITEM_TYPE, 1002, 3}, {COST_COIN_TYPE, 0, 200000}}},
         {40, {{ITEM_TYPE, 1003, 1}, {COST_CASH_TYPE, 0, 300}}}}},
-      {"act_2", "点石成金", "每日点金", "每天点金达到次数，即可领取额外奖励，次日重置。", "今日点金$次", 10260,
+      {"act_2",
+       "点石成金",
+       "每日点金",
+       "每天点金达到次数，即可领取额外奖励，次日重置。",
+       "今日点金$次",
+       10260,
        [](Player& player) { return player.record().stats().buy_gold(); },
-       {{1, {{COST_COIN_TYPE, 0, 20000}}}, {5, {{ITEM_TYPE, 50001, 3}}}, {10, {{ITEM_TYPE, 50002, 2}, {COST_CASH_TYPE, 0, 30}}}}},
-      {"act_4", "充值回馈", "充值回馈", "活动期间充值达到目标，超值大礼等你来拿！", "累计充值￥$", 10220,
+       {{1, {{COST_COIN_TYPE, 0, 20000}}},
+        {5, {{ITEM_TYPE, 50001, 3}}},
+        {10, {{ITEM_TYPE, 50002, 2}, {COST_CASH_TYPE, 0, 30}}}}},
+      {"act_4",
+       "充值回馈",
+       "充值回馈",
+       "活动期间充值达到目标，超值大礼等你来拿！",
+       "累计充值￥$",
+       10220,
        [](Player& player) { return player.info().paycount(); },
-       {{6, {{ITEM_TYPE, 50004, 2}}}, {30, {{ITEM_TYPE, 50004, 5}, {ITEM_TYPE, 1002, 2}}}, {198, {{ITEM_TYPE, 50005, 5}, {ITEM_TYPE, 1003, 2}}}}},
+       {{6, {{ITEM_TYPE, 50004, 2}}},
+        {30, {{ITEM_TYPE, 50004, 5}, {ITEM_TYPE, 1002, 2}}},
+        {198, {{ITEM_TYPE, 50005, 5}, {ITEM_TYPE, 1003, 2}}}}},
   };
   return all;
 }
@@ -93,19 +117,23 @@ void answerActivities(GameServer& server) {
       activity.set_title(kind.title);
       activity.set_short_title(kind.shortTitle);
       activity.set_desc(kind.description);
-      for (size_t event = 1; event <= kind.goals.size(); ++event) *activity.add_events() = eventOf(*session.player, id, int(event));
+      for (size_t event = 1; event <= kind.goals.size(); ++event)
+        *activity.add_events() = eventOf(*session.player, id, int(event));
     }
     return 0;
   });
 
-  server.on<ClaimActivityReq, ClaimActivityRes>([](Session& session, const ClaimActivityReq& request, ClaimActivityRes& reply) {
+  server.on<ClaimActivityReq, ClaimActivityRes>([](Session& session, const ClaimActivityReq& request,
+                                                   ClaimActivityRes& reply) {
     int id = request.activity_id(), number = request.event_id();
-    if (id < 1 || size_t(id) > kinds().size() || number < 1 || size_t(number) > kinds()[size_t(id - 1)].goals.size()) return status::kNotFound;
+    if (id < 1 || size_t(id) > kinds().size() || number < 1 || size_t(number) > kinds()[size_t(id - 1)].goals.size())
+      return status::kNotFound;
     ActivityEvent event = eventOf(*session.player, id, number);
     if (event.event_status() == kClaimed) return status::kAlreadyDone;
     if (event.event_status() != kClaimable) return status::kNotReached;
     session.player->state<ActivityState>().add_claimed(keyOf(id, number));
-    for (auto& prize : session.player->give({event.prizes().begin(), event.prizes().end()})) *reply.add_prizes() = prize;
+    for (auto& prize : session.player->give({event.prizes().begin(), event.prizes().end()}))
+      *reply.add_prizes() = prize;
     reply.set_activity_id(id);
     reply.set_event_id(number);
     *reply.mutable_event() = eventOf(*session.player, id, number);
@@ -116,7 +144,8 @@ void answerActivities(GameServer& server) {
   server.onNewDay([](Player& player) {
     constexpr int daily = 3;
     auto& claimed = *player.state<ActivityState>().mutable_claimed();
-    claimed.erase(std::remove_if(claimed.begin(), claimed.end(), [](int key) { return key / 100 == daily; }), claimed.end());
+    claimed.erase(std::remove_if(claimed.begin(), claimed.end(), [](int key) { return key / 100 == daily; }),
+                  claimed.end());
   });
 
   server.onGameStarted([](Session& session) {

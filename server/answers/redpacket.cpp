@@ -25,7 +25,10 @@ Drop drop(int kind, int64_t amount, int refer = 0) {
 class Packets {
  public:
   Packets(GameServer& server, Player& player)
-      : own(player.state<PacketState>()), server_(server), player_(player), all_(server.players().world().state<AllPackets>()) {}
+      : own(player.state<PacketState>()),
+        server_(server),
+        player_(player),
+        all_(server.players().world().state<AllPackets>()) {}
 
   PacketState& own;
 
@@ -36,12 +39,14 @@ class Packets {
     std::vector<Player*> members;
     for (int64_t id : server_.players().all()) {
       Player* member = id ? server_.players().find(id) : nullptr;
-      if (member && member != &player_ && member->info().guild_id() == player_.info().guild_id()) members.push_back(member);
+      if (member && member != &player_ && member->info().guild_id() == player_.info().guild_id())
+        members.push_back(member);
       if (members.size() == 8) break;
     }
     for (size_t i = 0; i < members.size(); ++i) {
       PacketSharesRes& packet = add(*members[i], i % 3 ? kYear : kRich);
-      for (size_t other = 1; other <= i % 4; ++other) grab(packet, *members[(i + other) % members.size()], server_.now() - 600 * int64_t(other));
+      for (size_t other = 1; other <= i % 4; ++other)
+        grab(packet, *members[(i + other) % members.size()], server_.now() - 600 * int64_t(other));
     }
     return packets;
   }
@@ -147,7 +152,8 @@ void answerRedpacket(GameServer& server) {
     if (request.entry() != kRich && request.entry() != kYear) return status::kBadRequest;
     PacketGoal goal = packets.goal(request.entry());
     if (goal.status()) return status::kAlreadyDone;
-    if (goal.progress() < goal.complete_progress() || session.player->info().vip() < goal.vip_level()) return status::kNotReached;
+    if (goal.progress() < goal.complete_progress() || session.player->info().vip() < goal.vip_level())
+      return status::kNotReached;
     packets.ofGuild();
     packets.add(*session.player, request.entry());
     packets.own.add_sent(request.entry());
@@ -184,18 +190,21 @@ void answerRedpacket(GameServer& server) {
     if (grabbed >= kGrabsADay) return status::kNoTimesLeft;
     rich ? packets.own.set_rich_grabbed(grabbed + 1) : packets.own.set_year_grabbed(grabbed + 1);
     PacketShare& share = packets.grab(*packet, *session.player, server.now());
-    for (auto& award : session.player->give({share.awards().begin(), share.awards().end()})) *reply.add_self_award() = award;
+    for (auto& award : session.player->give({share.awards().begin(), share.awards().end()}))
+      *reply.add_self_award() = award;
     reply.set_id(packet->id());
     packets.tellGrabsLeft(reply);
     return 0;
   });
 
-  server.on<GrabbedSharesReq, GrabbedSharesRes>([&](Session& session, const GrabbedSharesReq&, GrabbedSharesRes& reply) {
-    Packets packets(server, *session.player);
-    for (auto& packet : packets.ofGuild())
-      if (auto* share = packets.shareOf(packet, session.player->id())) *reply.add_open_red_envelopes() = recordOf(packet, *share);
-    return 0;
-  });
+  server.on<GrabbedSharesReq, GrabbedSharesRes>(
+      [&](Session& session, const GrabbedSharesReq&, GrabbedSharesRes& reply) {
+        Packets packets(server, *session.player);
+        for (auto& packet : packets.ofGuild())
+          if (auto* share = packets.shareOf(packet, session.player->id()))
+            *reply.add_open_red_envelopes() = recordOf(packet, *share);
+        return 0;
+      });
 
   server.on<SentSharesReq, SentSharesRes>([&](Session& session, const SentSharesReq&, SentSharesRes& reply) {
     for (auto& packet : Packets(server, *session.player).ofGuild())
@@ -204,14 +213,15 @@ void answerRedpacket(GameServer& server) {
     return 0;
   });
 
-  server.on<PacketSharesReq, PacketSharesRes>([&](Session& session, const PacketSharesReq& request, PacketSharesRes& reply) {
-    for (auto& packet : Packets(server, *session.player).ofGuild())
-      if (packet.id() == request.id()) {
-        reply = packet;
-        return 0;
-      }
-    return status::kNotFound;
-  });
+  server.on<PacketSharesReq, PacketSharesRes>(
+      [&](Session& session, const PacketSharesReq& request, PacketSharesRes& reply) {
+        for (auto& packet : Packets(server, *session.player).ofGuild())
+          if (packet.id() == request.id()) {
+            reply = packet;
+            return 0;
+          }
+        return status::kNotFound;
+      });
 }
 
 }  // namespace zaro::server

@@ -42,7 +42,8 @@ class Shop {
   StoreRecord& record() {
     auto& stores = *player_.state<StoresState>().mutable_stores();
     auto at = stores.find(type_);
-    if (at == stores.end() || (!isMerchant() && at->second.lastupdate() < lastRenewal(server_, row))) renew(stores[type_]);
+    if (at == stores.end() || (!isMerchant() && at->second.lastupdate() < lastRenewal(server_, row)))
+      renew(stores[type_]);
     return stores[type_];
   }
 
@@ -76,7 +77,8 @@ class Shop {
     store.set_stay_time(kStay);
     store.set_currency_refresh(true);
     auto& coins = server_.table("item_diamond_info");
-    if (type_ == kLegends && !coins.empty()) store.set_item(int(coins[server_.random()() % coins.size()].integer("entry")));
+    if (type_ == kLegends && !coins.empty())
+      store.set_item(int(coins[server_.random()() % coins.size()].integer("entry")));
   }
 
   void tellVisit(Session& session, bool byEnergy) {
@@ -113,7 +115,8 @@ void meetMerchants(Session& session) {
 void energySpent(Session& session) {
   constexpr int mysteryShop = 10350, seldom = 5;
   Shop shop(session.server, *session.player, kMystery);
-  if (shop.isHere() || !isOpenTo(session.server, *session.player, mysteryShop) || session.server.random()() % seldom) return;
+  if (shop.isHere() || !isOpenTo(session.server, *session.player, mysteryShop) || session.server.random()() % seldom)
+    return;
   shop.visit();
   shop.tellVisit(session, true);
 }
@@ -136,7 +139,8 @@ void answerShop(GameServer& server) {
       std::string counter = "store_refresh_times_" + toText(int64_t(request.type()));
       auto& stats = *player.record().mutable_stats();
       int64_t times = int64_t(numberIn(stats, counter));
-      if (int refused = player.pay(int(shop.row.integer("refresh_cost_type")), getCostNum(shop.row.text("refresh_cost"), times)))
+      if (int refused =
+              player.pay(int(shop.row.integer("refresh_cost_type")), getCostNum(shop.row.text("refresh_cost"), times)))
         return refused;
       setNumberIn(stats, counter, double(times + 1));
       shop.renew(store);
@@ -164,7 +168,8 @@ void answerShop(GameServer& server) {
       price = (price + worth - 1) / worth;
     }
     if (good.discount() > 0) price = price * good.discount() / 100;
-    int refused = store.item() ? player.payItem(store.item(), price) : player.pay(int(goods.integer("price_type")), price);
+    int refused =
+        store.item() ? player.payItem(store.item(), price) : player.pay(int(goods.integer("price_type")), price);
     if (refused) return refused;
     player.give(ITEM_TYPE, goods.integer("amount"), item);
     good.set_buy(1);
@@ -188,8 +193,9 @@ void answerShop(GameServer& server) {
     for (auto& stock : player.record().inventory()) {
       Row item = server.row("item_info", "entry", stock.entry());
       int64_t expires = item.integer("expire_time"), sells = item.integer("auto_sell");
-      bool wanted = item.integer("class") == kJunk ||
-                    (expires > 0 && ((sells == 1 && expires > server.now()) || (sells == 2 && expires <= server.now())));
+      bool wanted =
+          item.integer("class") == kJunk ||
+          (expires > 0 && ((sells == 1 && expires > server.now()) || (sells == 2 && expires <= server.now())));
       if (wanted && sold.size() < kBargain) sold.emplace_back(stock.entry(), item.integer("price") * stock.amount());
     }
     for (auto& [item, price] : sold) {

@@ -17,6 +17,7 @@
 #include "model/level_manager.h"
 #include "model/my_group_info_data.h"
 #include "model/role_data.h"
+#include "qx/keypad_handler.h"
 #include "services/config.h"
 #include "services/data_manager.h"
 #include "services/game_manager.h"
@@ -73,6 +74,7 @@ void dressAngels(std::string_view table, RowList& rows) {
 
 struct App::Services {
   Service<EventManager> events{qx_eventManager};
+  Service<KeypadHandler> keys{qx_keypadHandler};
   Service<LanguageManager> language{g_lan};
   Service<ServerTimeManager> time{g_timeManager};
   Service<SqlManager> tables{g_SqlManager};

@@ -39,4 +39,9 @@ class KeypadHandler {
 
 extern KeypadHandler* qx_keypadHandler;
 
+// What the back key does while the layer is the newest one. Tests of single widgets have no keys.
+inline void onBackKey(MMNode* layer, KeypadHandler::Handler handler) {
+  if (qx_keypadHandler) qx_keypadHandler->registerBackKeyHandler(layer, std::move(handler));
+}
+
 }  // namespace zaro

@@ -1,10 +1,20 @@
 #include "shell/base_ui.h"
 
 #include "engine/action.h"
+#include "qx/keypad_handler.h"
 #include "services/game_manager.h"
+#include "services/layer_manager.h"
 #include "shell/system_event_manager.h"
 
 namespace zaro {
+
+// What stands in front of all screens: the guide, stories, rewards, new levels.
+static bool isCovered() {
+  for (auto& layer : {g_LayerManager->dragLayer, g_LayerManager->storyLayer, g_LayerManager->msgLayer})
+    for (auto& child : layer->children())
+      if (child->isShown()) return true;
+  return false;
+}
 
 constexpr float kEdge = 60;  // what a window background keeps unstretched on each side
 
@@ -34,6 +44,10 @@ void BaseUI::ctor(const OpenArgs& data, const WindowOptions& options) {
     }
   }
   checkIsShowToolsBtnHdr(false);
+  onBackKey(this, [this] {
+    if (!isCovered()) options_.backButton ? onBackHandler() : onCloseHandler();
+    return true;
+  });
 }
 
 void BaseUI::addButtons() {

@@ -1,6 +1,7 @@
 #include "widgets/dialog.h"
 
 #include "engine/action.h"
+#include "qx/keypad_handler.h"
 #include "services/game_manager.h"
 #include "widgets/gui_creator.h"
 #include "widgets/masks.h"
@@ -11,6 +12,10 @@ void MMDialog::ctor(Size size, const std::string& title, const DialogStyle& styl
   setAnchor(0.5f, 0.5f);
   setContentSize(size);
   auto shut = [this] { close(); };
+  onBackKey(this, [this, mayClose = style.closeButton || style.closeOutside] {
+    if (mayClose) close();
+    return true;
+  });
   addChild(make<GameMaskPanel>(style.closeOutside ? shut : std::function<void()>()), -10);
   auto frame = createScale9Sprite(g_load_ui + "group_info_alertBg_1.png", {60, 60, 60, 60}, size, {0, 0});
   frame->setTouchHandler([](TouchPhase, Vec2) { return true; });

@@ -1,5 +1,6 @@
 #include "widgets/mm_alert.h"
 
+#include "qx/keypad_handler.h"
 #include "services/game_manager.h"
 #include "services/language_manager.h"
 #include "services/layer_manager.h"
@@ -71,6 +72,11 @@ void MMAlert::ctor(const Ref<Node>& content, AlertOptions options) {
 
 void MMAlert::onEnter() {
   open_ = true;
+  onBackKey(this, [this] {
+    if (options_.isCancel) close(options_.cancel);
+    else if (options_.showClose || options_.emptyClose) clear();
+    return true;
+  });
   g_LayerManager->msgLayer->setVisible(false);
   addEventListener(NewGuide_Click_Event, this, &MMAlert::onGuideClick);
   if (options_.isGuide) dispatchEvent(Alert_Box_Show);

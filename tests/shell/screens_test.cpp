@@ -7,6 +7,8 @@
 #include "shell/screen_names.h"
 #include "shell/system_event_manager.h"
 #include "support/game_test.h"
+#include "widgets/dialog.h"
+#include "widgets/mm_alert.h"
 
 namespace zaro {
 namespace {
@@ -54,6 +56,27 @@ class ScreensTest : public GameTest, public EventTarget {
   }
   std::string told_;
 };
+
+TEST_F(ScreensTest, TheBackKeyClosesWhatIsInFront) {
+  int cancelled = 0;
+  open("A");
+  open("B");
+  make<MMDialog>(Size{400, 300}, "")->show(*g_RPGGame->getFirstUI());
+  MMAlert::show("要走吗", {.isCancel = true, .cancel = [&] { ++cancelled; }});
+  step("back");
+  EXPECT_EQ(cancelled, 1);
+  EXPECT_EQ(MMAlert::current(), nullptr);
+  step("back");  // the dialog
+  EXPECT_EQ(stack(), "aB");
+  open("Pop");
+  step("back");
+  EXPECT_EQ(g_RPGGame->popui(), nullptr);
+  step("back");
+  EXPECT_EQ(stack(), "A");
+  step("back");
+  step("back");  // nothing is left to close
+  EXPECT_EQ(stack(), "");
+}
 
 TEST_F(ScreensTest, OnlyTheTopScreenShowsAndAnOpenOneIsRaised) {
   open("A", 1);

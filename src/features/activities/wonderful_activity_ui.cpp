@@ -26,7 +26,8 @@ bool hasClaimable(const proto::Activity& activity) {
 
 // The server names a picture; anything but a plain name isn't looked for.
 std::string tabPicture(const std::string& icon) {
-  bool plain = !icon.empty() && std::all_of(icon.begin(), icon.end(), [](unsigned char c) { return std::isalnum(c) || c == '_'; });
+  bool plain = !icon.empty() &&
+               std::all_of(icon.begin(), icon.end(), [](unsigned char c) { return std::isalnum(c) || c == '_'; });
   return g_load_ui + "wonderfulActivity/" + (plain ? icon : "act_1") + ".png";
 }
 
@@ -36,7 +37,8 @@ class WonderfulActRewardRender : public MMNode {
  public:
   void ctor(const proto::ActivityEvent& event, std::function<void(MMSButton&)> click) {
     setContentSize(kRow);
-    auto ground = createScale9Sprite(g_load_ui + "wonderActRewardRenderBg.png", {30, 30, 30, 30}, {kRow.width, kRow.height - 8}, {0, 0});
+    auto ground = createScale9Sprite(g_load_ui + "wonderActRewardRenderBg.png", {30, 30, 30, 30},
+                                     {kRow.width, kRow.height - 8}, {0, 0});
     addChild(ground);
     add_txt(24, event.desc(), 24, kRow.height - 32, this, {.anchor = {0, 0.5f}, .color = C3_GOLD, .maxWidth = 480});
     std::string progress = toText(int64_t(event.progress())) + "/" + toText(int64_t(event.complete_progress()));
@@ -52,8 +54,9 @@ class WonderfulActRewardRender : public MMNode {
       return;
     }
     bool claims = status == EventStatus::Claimable || !event.where();
-    auto button = add_btn(g_load_ui + (claims ? "btn/btn_green.png" : "btn/btn_blue.png"), "btn_event_" + toText(int64_t(event.event_id())),
-                          place.x, place.y, this, getTxt(claims ? "c00054" : "c00072"));
+    auto button = add_btn(g_load_ui + (claims ? "btn/btn_green.png" : "btn/btn_blue.png"),
+                          "btn_event_" + toText(int64_t(event.event_id())), place.x, place.y, this,
+                          getTxt(claims ? "c00054" : "c00072"));
     button->setEnabled(status == EventStatus::Claimable || event.where());
     button->setOnClickHandlerWithSound([button = button.get(), click = std::move(click)] { click(*button); });
   }
@@ -70,15 +73,18 @@ void WonderfulActivityUI2::ctor(const OpenArgs& data) {
   buildTabs();
 
   constexpr float left = 244;
-  auto ground = createScale9Sprite(g_load_ui + "wonderActRightWordBg.png", {40, 40, 40, 40}, {kRow.width + 20, 96}, {0, 0});
+  auto ground =
+      createScale9Sprite(g_load_ui + "wonderActRightWordBg.png", {40, 40, 40, 40}, {kRow.width + 20, 96}, {0, 0});
   ground->setPosition(left, kWindow.height - 182);
   addChild(ground);
   time_ = add_txt(22, "", left + 24, kWindow.height - 110, this, {.anchor = {0, 0.5f}, .color = C3_GREEN_2});
-  description_ = add_txt(22, "", left + 24, kWindow.height - 130, this, {.dimensions = {kRow.width - 190, 0}, .anchor = {0, 1}, .color = C3_WHITE2});
+  description_ = add_txt(22, "", left + 24, kWindow.height - 130, this,
+                         {.dimensions = {kRow.width - 190, 0}, .anchor = {0, 1}, .color = C3_WHITE2});
   const char* figure = g_roleData->getFestivalId() == FunctionType::Temp_Chiris           ? "ChristmasAngel"
                        : g_roleData->getFestivalId() == FunctionType::Chinese_New_Year ? "NewYearAngel"
                                                                                        : "wonderActBg";
-  auto angel = add_img(g_load_ui + "wonderfulActivity/" + figure + ".png", "", kWindow.width - 130, kWindow.height - 180, this);
+  auto angel =
+      add_img(g_load_ui + "wonderfulActivity/" + figure + ".png", "", kWindow.width - 130, kWindow.height - 180, this);
   angel->setAnchor(0.5f, 0);
   angel->setScale(0.34f);
   if (g_roleData->getFestivalId() == FunctionType::Temp_Chiris) {  // snow lies on everything
@@ -96,7 +102,8 @@ void WonderfulActivityUI2::ctor(const OpenArgs& data) {
 }
 
 void WonderfulActivityUI2::buildTabs() {
-  auto ground = createScale9Sprite(g_load_ui + "wonderActTabBigBg.png", {35, 35, 35, 35}, {kTab.width + 24, kWindow.height - 48}, {0, 0});
+  auto ground = createScale9Sprite(g_load_ui + "wonderActTabBigBg.png", {35, 35, 35, 35},
+                                   {kTab.width + 24, kWindow.height - 48}, {0, 0});
   ground->setPosition(24, 24);
   addChild(ground);
   tabs_ = createListView(36, 34, kTab.width, kWindow.height - 68);
@@ -109,8 +116,10 @@ Ref<Node> WonderfulActivityUI2::makeTab(int index) {
   const proto::Activity& activity = activities_[size_t(index)];
   auto cell = make<MMNode>();
   cell->setContentSize(kTab);
-  auto button = add_btn(tabPicture(activity.icon()), "tabRenderBtnName_" + toText(int64_t(index + 1)), kTab.width / 2, kTab.height / 2, cell.get());
-  button->setScale(std::min((kTab.width - 8) / std::max(button->width(), 1.f), (kTab.height - 8) / std::max(button->height(), 1.f)));
+  auto button = add_btn(tabPicture(activity.icon()), "tabRenderBtnName_" + toText(int64_t(index + 1)), kTab.width / 2,
+                        kTab.height / 2, cell.get());
+  button->setScale(
+      std::min((kTab.width - 8) / std::max(button->width(), 1.f), (kTab.height - 8) / std::max(button->height(), 1.f)));
   button->setOnClickHandlerWithSound([this, index] { setSelected(index); });
   add_img(g_load_ui + "wonderTabImg1.png", "", kTab.width / 2, 26, cell.get());
   add_txt(22, activity.short_title(), kTab.width / 2, 26, cell.get(), {.color = C3_YELLOW, .maxWidth = 146});
@@ -137,7 +146,9 @@ void WonderfulActivityUI2::showEvents() {
   std::vector<proto::ActivityEvent> events(activity.events().begin(), activity.events().end());
   constexpr std::array order{1, 0, 2};
   std::stable_sort(events.begin(), events.end(), [&](auto& a, auto& b) {
-    auto key = [&](auto& event) { return std::pair(order[size_t(std::clamp(event.event_status(), 0, 2))], event.sort()); };
+    auto key = [&](auto& event) {
+      return std::pair(order[size_t(std::clamp(event.event_status(), 0, 2))], event.sort());
+    };
     return key(a) < key(b);
   });
   rows_->reloadByData(events, [this](const proto::ActivityEvent& event, int) {

@@ -51,7 +51,8 @@ class BagInfoPanel : public MMDialog {
     icon->setPosition((130 - MMDropItem::kSize) / 2, 36);
     cell->addChild(icon);
     Row row = g_dataManager->getItemData(item);
-    add_txt(20, row.text("name"), 65, 18, cell.get(), {.color = getQualityColor(row.integer("quality")), .maxWidth = 124});
+    add_txt(20, row.text("name"), 65, 18, cell.get(),
+            {.color = getQualityColor(row.integer("quality")), .maxWidth = 124});
     return cell;
   }
 
@@ -59,7 +60,8 @@ class BagInfoPanel : public MMDialog {
     std::vector<Row> rows;
     for (std::string slot : {"item0", "item1", "item2", "item3", "item4", "item5"})
       for (auto& row : g_dataManager->getTableData("hero_quality", item, slot)) {
-        bool known = std::any_of(rows.begin(), rows.end(), [&](auto& one) { return one.text("prototype") == row.text("prototype"); });
+        bool known = std::any_of(rows.begin(), rows.end(),
+                                 [&](auto& one) { return one.text("prototype") == row.text("prototype"); });
         if (!known) rows.push_back(row);
       }
     std::sort(rows.begin(), rows.end(), [](auto& a, auto& b) {
@@ -77,7 +79,8 @@ class BagInfoPanel : public MMDialog {
     head->setPosition(70, 96);
     cell->addChild(head);
     int quality = int(row.integer("quality"));
-    add_txt(20, getHeroName(int(row.integer("hero")), quality), 70, 24, cell.get(), {.color = getQualityColor(quality / 10), .maxWidth = 134});
+    add_txt(20, getHeroName(int(row.integer("hero")), quality), 70, 24, cell.get(),
+            {.color = getQualityColor(quality / 10), .maxWidth = 134});
     return cell;
   }
 

@@ -53,7 +53,8 @@ class BagAmountPanel : public MMDialog {
     auto icon = make<MMDropItem>(DropRecord{ITEM_TYPE, stock.entry});
     icon->setPosition(44, 250);
     addChild(icon);
-    add_txt(28, stock.itemVo.text("name"), 172, 330, this, {.anchor = {0, 0.5f}, .color = getQualityColor(stock.quality), .maxWidth = 270});
+    add_txt(28, stock.itemVo.text("name"), 172, 330, this,
+            {.anchor = {0, 0.5f}, .color = getQualityColor(stock.quality), .maxWidth = 270});
     add_txt(24, getTxt("d00035") + " " + toText(stock.amount) + " " + getTxt("d00036"), 172, 284, this,
             {.anchor = {0, 0.5f}, .color = C3_YELLOW});
     add_txt(24, getTxt(countKey), 44, 200, this, {.anchor = {0, 0.5f}});
@@ -100,7 +101,8 @@ void BagLeftPanel::updatePanelData(const ClientStock& stock) {
   icon->setPosition(24, kSize.height - 28 - MMDropItem::kSize);
   content_->addChild(icon);
   float x = 144, top = kSize.height - 28;
-  add_txt(24, item.text("name"), x, top - 26, content_.get(), {.anchor = {0, 0.5f}, .color = getQualityColor(stock.quality), .maxWidth = 185});
+  add_txt(24, item.text("name"), x, top - 26, content_.get(),
+          {.anchor = {0, 0.5f}, .color = getQualityColor(stock.quality), .maxWidth = 185});
   add_txt(22, getTxt("d00035") + " " + toText(stock.amount) + " " + getTxt("d00036"), x, top - 60, content_.get(),
           {.anchor = {0, 0.5f}, .color = C3_PURPLE_BLUE});
   int64_t expires = item.integer("expire_time");
@@ -112,7 +114,8 @@ void BagLeftPanel::updatePanelData(const ClientStock& stock) {
   }
   addText(item);
   if (expires > 0) {
-    auto line = add_txt(22, getTxt("f00169"), kSize.width / 2, 112, content_.get(), {.color = C3_RED1, .maxWidth = kSize.width - 40});
+    auto line = add_txt(22, getTxt("f00169"), kSize.width / 2, 112, content_.get(),
+                        {.color = C3_RED1, .maxWidth = kSize.width - 40});
     if (isExpiring)
       line->countDown(expires, {.format = [](int64_t seconds) { return getTxt("f00168", getBagPeridTime(seconds)); },
                                 .finished = [this, entry = stock.entry] {
@@ -131,7 +134,8 @@ void BagLeftPanel::addText(const Row& item) {
   content_->addChild(text);
   auto add = [&](const std::string& line, Color color) {
     if (!line.empty() && line != "0")
-      text->addScrollNode(createMMLabel(line, 22, {}, {.dimensions = {box.width - 30, 0}, .anchor = {0, 0}, .color = color}), 6);
+      text->addScrollNode(
+          createMMLabel(line, 22, {}, {.dimensions = {box.width - 30, 0}, .anchor = {0, 0}, .color = color}), 6);
   };
   if (item.integer("tag") != kEquipment) add(item.text("description0"), C3_WHITE2);
   add(item.text("description1"), C3_GREEN_2);
@@ -154,7 +158,8 @@ void BagLeftPanel::addButtons(const ClientStock& stock, bool isExpiring) {
     choices.push_back({"btn_use", "f00023", "btn_green", [this, stock] { use(stock); }});
   float step = 156, x = kSize.width / 2 - step * float(choices.size() - 1) / 2;
   for (auto& choice : choices) {
-    auto button = add_btn(g_load_ui + "btn/" + choice.picture + ".png", choice.name, x, 62, content_.get(), getTxt(choice.titleKey), 26);
+    auto button = add_btn(g_load_ui + "btn/" + choice.picture + ".png", choice.name, x, 62, content_.get(),
+                          getTxt(choice.titleKey), 26);
     button->setScale(0.86f);
     button->setOnClickHandlerWithSound(choice.click);
     x += step;
@@ -171,8 +176,9 @@ void BagLeftPanel::use(const ClientStock& stock) {
 }
 
 void BagLeftPanel::askAmount(const ClientStock& stock, bool sells) {
-  make<BagAmountPanel>(stock, sells ? "d00118" : "c00032", sells ? stock.itemVo.integer("price") : 0,
-                       [this, entry = stock.entry, sells](int amount) { sells ? sendSell(entry, amount) : sendUse(entry, amount); })
+  make<BagAmountPanel>(
+      stock, sells ? "d00118" : "c00032", sells ? stock.itemVo.integer("price") : 0,
+      [this, entry = stock.entry, sells](int amount) { sells ? sendSell(entry, amount) : sendUse(entry, amount); })
       ->show(*screen_);
 }
 
@@ -180,7 +186,8 @@ void BagLeftPanel::sendSell(int entry, int amount) {
   proto::SellItemReq request;
   request.set_item(entry);
   request.set_amount(amount);
-  g_socketManager->request<proto::SellItemRes>(request, this, [](auto&) { g_alertManager->floatMsg(getTxt("d00117"), C3_YELLOW); });
+  g_socketManager->request<proto::SellItemRes>(request, this,
+                                               [](auto&) { g_alertManager->floatMsg(getTxt("d00117"), C3_YELLOW); });
 }
 
 void BagLeftPanel::sendUse(int entry, int amount) {

@@ -18,7 +18,8 @@ class BagItem : public MMNode {
  public:
   void ctor(const ClientStock& stock, std::function<void()> click) {
     setContentSize({kCell, kCell});
-    icon_ = make<MMDropItem>(DropRecord{ITEM_TYPE, stock.entry, stock.amount}, DropItemStyle{.tips = false, .click = std::move(click)});
+    icon_ = make<MMDropItem>(DropRecord{ITEM_TYPE, stock.entry, stock.amount},
+                             DropItemStyle{.tips = false, .click = std::move(click)});
     icon_->setPosition((kCell - MMDropItem::kSize) / 2, (kCell - MMDropItem::kSize) / 2);
     addChild(icon_);
     frame_ = add_img(g_load_ui + "sign_fore_current.png", "", kCell / 2, kCell / 2, this);
@@ -36,7 +37,9 @@ class BagItem : public MMNode {
 // --- the screen
 
 void BagUI::ctor(const OpenArgs& data) {
-  BaseUI::ctor(data, {.backButton = true, .closeButton = false, .showResources = true, .resources = {true, true, false, true, false}});
+  BaseUI::ctor(
+      data,
+      {.backButton = true, .closeButton = false, .showResources = true, .resources = {true, true, false, true, false}});
   window_ = make<MMNode>();
   window_->setContentSize(kWindow);
   window_->setPosition((width() - kWindow.width) / 2, (height() - kWindow.height) / 2 - 14);
@@ -59,8 +62,8 @@ void BagUI::ctor(const OpenArgs& data) {
   tabs_ = make<MMSTabGroup>(0.f, 0.f, [this](int tab, int) { setTabIndex(tab); });
   int number = 0;
   for (const char* title : {"d00050", "d00043", "c00084", "c00085", "c00086"}) {
-    auto tab = createButton(g_load_ui + "btn/bag_tab.png", "", {}, "BAG_TAB_SELECT_" + toText(int64_t(++number)), getTxt(title), 26,
-                            g_load_ui + "btn/bag_tab_on.png");
+    auto tab = createButton(g_load_ui + "btn/bag_tab.png", "", {}, "BAG_TAB_SELECT_" + toText(int64_t(++number)),
+                            getTxt(title), 26, g_load_ui + "btn/bag_tab_on.png");
     tabs_->addTab(tab, kWindow.width + 58, kWindow.height - 66 - 75 * float(number - 1));
   }
   window_->addChild(tabs_, -2);

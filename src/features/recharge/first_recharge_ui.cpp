@@ -13,7 +13,11 @@ namespace zaro {
 void FirstRechargeUI::ctor(const OpenArgs& data) {
   constexpr Size window{900, 560};
   showScale = true;
-  BaseUI::ctor(data, {.background = "vip_bg", .backgroundSize = window, .backButton = true, .closeButton = false, .showResources = true});
+  BaseUI::ctor(data, {.background = "vip_bg",
+                      .backgroundSize = window,
+                      .backButton = true,
+                      .closeButton = false,
+                      .showResources = true});
   add_img(g_load_ui + "first_recharge_bg_1.png", "", window.width / 2, window.height / 2, this);
   add_img(g_load_ui + "first_recharge_bg_2.png", "", window.width / 2, window.height - 66, this);
   add_img(g_load_ui + "first_recharge_bg_3.png", "", 190, 284, this)->setScale(0.98f);
@@ -34,12 +38,13 @@ void FirstRechargeUI::clicked(MMSButton& button) {
     g_functionType->openUIById(FunctionType::CHARGE_TYPE);
     return;
   }
-  spend<proto::FirstRechargeRewardRes>(button, proto::FirstRechargeRewardReq(), this, [this](const proto::FirstRechargeRewardRes& reply) {
-    g_roleData->first_reward_got = true;
-    showRewards(reply.prizes());
-    dispatchEvent(SUVO_ACTIVITY_BTN_HIDE_EVENT, FunctionType::First_Recharge_Reward);
-    onCloseHandler();
-  });
+  spend<proto::FirstRechargeRewardRes>(
+      button, proto::FirstRechargeRewardReq(), this, [this](const proto::FirstRechargeRewardRes& reply) {
+        g_roleData->first_reward_got = true;
+        showRewards(reply.prizes());
+        dispatchEvent(SUVO_ACTIVITY_BTN_HIDE_EVENT, FunctionType::First_Recharge_Reward);
+        onCloseHandler();
+      });
 }
 
 }  // namespace zaro

@@ -10,8 +10,8 @@
 
 namespace zaro {
 
-// What some stores do their way: which prices they take (below the ceiling; 0: any), what the month card's money is called,
-// and the products' names there: one for all, or one each in the order of the table mall.
+// What some stores do their way: which prices they take (below the ceiling; 0: any), what the month card's money is
+// called, and the products' names there: one for all, or one each in the order of the table mall.
 struct Channel {
   const char *key, *id;  // a store's edition, or its operator
   int64_t ceiling;
@@ -43,8 +43,10 @@ RowList listedProducts() {
 
 int64_t getRebate(const Row& product) {
   int bought = g_roleData->getProductBuyTimes(int(product.integer("entry")));
-  if (bought == 0 && !g_roleData->isFunctionBlack(FunctionType::Recharge_Reward_One)) return product.integer("first_rebates");
-  if (bought <= 1 && !g_roleData->isFunctionBlack(FunctionType::Recharge_Reward_Two)) return product.integer("second_rebates");
+  if (bought == 0 && !g_roleData->isFunctionBlack(FunctionType::Recharge_Reward_One))
+    return product.integer("first_rebates");
+  if (bought <= 1 && !g_roleData->isFunctionBlack(FunctionType::Recharge_Reward_Two))
+    return product.integer("second_rebates");
   return product.integer("rebates");
 }
 

@@ -28,7 +28,8 @@ class RechargeBox : public MMNode {
   void ctor(const Row& product, int place) {
     product_ = product;
     setContentSize(kCard);
-    card_ = add_btn(g_load_ui + "vip_card.png", "vip_card_" + toText(int64_t(place + 1)), kCard.width / 2, kCard.height / 2, this);
+    card_ = add_btn(g_load_ui + "vip_card.png", "vip_card_" + toText(int64_t(place + 1)), kCard.width / 2,
+                    kCard.height / 2, this);
     card_->setPressScale(1.02f);
     card_->setOnClickHandlerWithSound([this] { buy(); });
     updateCard();
@@ -40,10 +41,12 @@ class RechargeBox : public MMNode {
     card_->addChild(content_);
     int entry = int(product_.integer("entry")), days = entry == kMonthCard ? g_roleData->getMoonCardLeftDay() : 0;
     float middle = kCard.width / 2;
-    add_img(g_load_ui + "recharge_ban_" + toText(int64_t(banner(entry))) + ".png", "", middle, 350, content_.get())->setScale(0.92f);
+    add_img(g_load_ui + "recharge_ban_" + toText(int64_t(banner(entry))) + ".png", "", middle, 350, content_.get())
+        ->setScale(0.92f);
     std::string name = days > 0 ? getTxt("z00606") + toText(int64_t(days)) + getTxt("z00607") : product_.text("name");
     add_txt(22, name, middle, 354, content_.get(), {.color = C3_YELLOW_2, .maxWidth = 200});
-    add_img(g_load_ui + "recharge_diamond_" + toText(int64_t(entry)) + ".png", "", middle, 236, content_.get())->setScale(0.8f);
+    add_img(g_load_ui + "recharge_diamond_" + toText(int64_t(entry)) + ".png", "", middle, 236, content_.get())
+        ->setScale(0.8f);
     auto amount = make<ResIconNum>(COST_CASH_TYPE, product_.integer("amount"), 26.f);
     amount->label().setColor(C3_YELLOW_GOLD);
     amount->setPosition(middle - amount->width() / 2, 130);
@@ -52,7 +55,8 @@ class RechargeBox : public MMNode {
     if (entry != kMonthCard) bonus = getRebate(product_) > 0 && bonus != "0" ? bonus + toText(getRebate(product_)) : "";
     if (bonus != "0") add_txt(22, bonus, middle, 106, content_.get(), {.color = C3_PURPLE_BLUE, .maxWidth = 220});
     std::string price = days > kRenewalDays ? getTxt("z00519") : "￥" + product_.text("price");
-    add_txt(days > kRenewalDays ? 20 : 30, price, middle, 48, content_.get(), {.color = C3_YELLOW_GOLD, .maxWidth = 216});
+    add_txt(days > kRenewalDays ? 20 : 30, price, middle, 48, content_.get(),
+            {.color = C3_YELLOW_GOLD, .maxWidth = 216});
     bool firstCounts = !isOff(FunctionType::Recharge_Reward_One) || !isOff(FunctionType::Recharge_Reward_Two);
     if (firstCounts && entry != kMonthCard && g_roleData->getProductBuyTimes(entry) == 0)
       add_img(g_load_ui + "recharge_tip_one.png", "", 62, 306, content_.get());
@@ -88,7 +92,11 @@ class RechargeBox : public MMNode {
 
 void RechargeUI::ctor(const OpenArgs& data) {
   showScale = true;
-  BaseUI::ctor(data, {.background = "vip_bg", .backgroundSize = kWindow, .backButton = true, .closeButton = false, .showResources = true});
+  BaseUI::ctor(data, {.background = "vip_bg",
+                      .backgroundSize = kWindow,
+                      .backButton = true,
+                      .closeButton = false,
+                      .showResources = true});
   auto frame = createScale9Sprite(g_load_ui + "bg/vip_bg_3.png", {40, 40, 40, 40}, kFrame, {0, 0});
   frame->setPosition((kWindow.width - kFrame.width) / 2, 28);
   addChild(frame);
@@ -125,7 +133,8 @@ void RechargeUI::showVip() {
   tip->setAnchor(0.5f, 0.5f);
   tip->setPosition(420, y - 46);
   vip_->addChild(tip);
-  add_btn(g_load_ui + "btn_red.png", "btn_red", kWindow.width - 150, y - 18, vip_.get(), getTxt(isView_ ? "d00176" : "c00104"))
+  add_btn(g_load_ui + "btn_red.png", "btn_red", kWindow.width - 150, y - 18, vip_.get(),
+          getTxt(isView_ ? "d00176" : "c00104"))
       ->setOnClickHandlerWithSound([this] { switchUI(); });
 }
 
@@ -142,7 +151,8 @@ void RechargeUI::showProducts() {
   products_ = createListView((kWindow.width - kFrame.width) / 2 + 10, 40, kFrame.width - 20, kCard.height + 8);
   products_->setDirection(ScrollView::Direction::Horizontal);
   products_->setCellSize(kCard);
-  products_->reloadByData(listedProducts(), [](const Row& product, int place) { return make<RechargeBox>(product, place); });
+  products_->reloadByData(listedProducts(),
+                          [](const Row& product, int place) { return make<RechargeBox>(product, place); });
   addChild(products_);
 }
 
@@ -162,7 +172,10 @@ void RechargeUI::onPlayerChange(const FieldChanges& changes) {
 static Ref<Node> privilegePage(int level) {
   auto page = make<MMScrollPanel>(0.f, 0.f, kFrame.width - 160, kFrame.height - 30);
   auto add = [&](const std::string& text, float size, Color color, HAlign align) {
-    page->addScrollNode(createMMLabel(text, size, {}, {.dimensions = {page->width(), 0}, .hAlign = align, .anchor = {0, 0}, .color = color}), 14);
+    page->addScrollNode(
+        createMMLabel(text, size, {},
+                      {.dimensions = {page->width(), 0}, .hAlign = align, .anchor = {0, 0}, .color = color}),
+        14);
   };
   std::string column = "vip" + toText(int64_t(level));
   add("VIP " + toText(int64_t(level)) + " " + getTxt("c00067"), 34, C3_VIP_YELLOW, HAlign::Center);
@@ -185,7 +198,8 @@ void RechargeUI::showPages() {
   pages_->onTurn([this](int) { showArrows(); });
   pagesPanel_->addChild(pages_);
   auto arrow = [this](const char* side, float x, int step) {
-    auto button = add_btn(g_load_ui + "level_btn_arrow_" + side + ".png", std::string(side) + "_arrow", x, kFrame.height / 2, pagesPanel_.get());
+    auto button = add_btn(g_load_ui + "level_btn_arrow_" + side + ".png", std::string(side) + "_arrow", x,
+                          kFrame.height / 2, pagesPanel_.get());
     button->setOnClickHandlerWithSound([this, step] { pages_->turnTo(pages_->currentPage() + step); });
     return button;
   };

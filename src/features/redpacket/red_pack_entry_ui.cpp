@@ -25,7 +25,8 @@ void RedPackEntryUI::ctor(const OpenArgs& data) {
   door_->setScale(1.2f);
   addChild(door_);
   add_img(g_load_ui + "NewYearImg/entrydoor.png", "", kMiddle.x, kMiddle.y, door_.get());
-  for (auto& [place, tab, name] : {std::tuple{kLeft, PacketTab::Send, "btn_send"}, {kRight, PacketTab::Grab, "btn_grab"}}) {
+  for (auto& [place, tab, name] :
+       {std::tuple{kLeft, PacketTab::Send, "btn_send"}, {kRight, PacketTab::Grab, "btn_grab"}}) {
     auto button = createTransparentButton(place.x, place.y, 170, 170);
     button->setName(name);
     button->setOnClickHandlerWithSound([tab = tab] {
@@ -63,7 +64,8 @@ void RedPackEntryUI::playOpening() {
 }
 
 void RedPackEntryUI::showGifts() {
-  for (auto& [place, gift, note, scale] : {std::tuple{kLeft, "gift_effect_left", "entrynote2", 1.f}, {kRight, "gift_effect_right", "entrynote1", 1.5f}}) {
+  for (auto& [place, gift, note, scale] :
+       {std::tuple{kLeft, "gift_effect_left", "entrynote2", 1.f}, {kRight, "gift_effect_right", "entrynote1", 1.5f}}) {
     auto effect = createEffect(gift);
     effect->setPosition(place);
     effect->setScale(scale);

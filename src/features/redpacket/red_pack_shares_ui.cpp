@@ -23,7 +23,8 @@ void RedPackSharesUI::ctor(const OpenArgs& data, const char* firstTab, const cha
   window_->setPosition((width() - kWindow.width) / 2, (height() - kWindow.height) / 2);
   addChild(window_);
   window_->addChild(createScale9Sprite(g_load_ui + "NewYearImg/infouibg.png", {60, 60, 60, 60}, kWindow, {0, 0}));
-  auto ground = createScale9Sprite(g_load_ui + "NewYearImg/infobg.png", {15, 15, 15, 15}, {kList.width + 20, kList.height + 16}, {0, 0});
+  auto ground = createScale9Sprite(g_load_ui + "NewYearImg/infobg.png", {15, 15, 15, 15},
+                                   {kList.width + 20, kList.height + 16}, {0, 0});
   ground->setPosition(30, 62);
   window_->addChild(ground);
   add_img(g_load_ui + "NewYearImg/infotitlebg.png", "", kWindow.width / 2, kWindow.height - 8, window_.get());
@@ -32,9 +33,10 @@ void RedPackSharesUI::ctor(const OpenArgs& data, const char* firstTab, const cha
   tabs_ = make<MMSTabGroup>(0.f, 0.f, [this](int tab, int) { showTab(tab); });
   float x = 130;
   for (const char* title : {firstTab, secondTab}) {
-    tabs_->addTab(createButton(g_load_ui + "tab_normal.png", "", {}, "roleListTabGroup_" + toText(int64_t(tabs_->tabCount() + 1)), getTxt(title),
-                               22, g_load_ui + "tab_selected.png"),
-                  x, kWindow.height - 60);
+    tabs_->addTab(
+        createButton(g_load_ui + "tab_normal.png", "", {}, "roleListTabGroup_" + toText(int64_t(tabs_->tabCount() + 1)),
+                     getTxt(title), 22, g_load_ui + "tab_selected.png"),
+        x, kWindow.height - 60);
     x += 150;
   }
   window_->addChild(tabs_);
@@ -43,18 +45,22 @@ void RedPackSharesUI::ctor(const OpenArgs& data, const char* firstTab, const cha
   window_->addChild(panel_);
 }
 
-std::string RedPackSharesUI::nameOf(int64_t id, const std::string& name) { return id == g_roleData->player.id ? getTxt("p00226") : name; }
+std::string RedPackSharesUI::nameOf(int64_t id, const std::string& name) {
+  return id == g_roleData->player.id ? getTxt("p00226") : name;
+}
 
 std::string RedPackSharesUI::awardsText(const proto::PacketShare& share) {
   std::string text;
   for (auto& award : share.awards())
-    text += (text.empty() ? "" : " ") + getitemstring(award.category(), award.refer()).text + "x" + toText(int64_t(award.amount()));
+    text += (text.empty() ? "" : " ") + getitemstring(award.category(), award.refer()).text + "x" +
+            toText(int64_t(award.amount()));
   return text;
 }
 
 void RedPackSharesUI::showLines(const std::vector<Line>& lines) {
   panel_->removeAllChildren();
-  if (lines.empty()) add_img(g_load_ui + "NewYearImg/yearnote.png", "", kList.width / 2, kList.height / 2, panel_.get());
+  if (lines.empty())
+    add_img(g_load_ui + "NewYearImg/yearnote.png", "", kList.width / 2, kList.height / 2, panel_.get());
   auto list = createListView(0, 0, kList.width, kList.height);
   list->setCellSize(kRow);
   list->reloadByData(lines, [](const Line& line, int) {
@@ -64,12 +70,14 @@ void RedPackSharesUI::showLines(const std::vector<Line>& lines) {
     add_txt(20, toText(amount) + getTxt(unit == 1 ? "b00036" : unit == 2 ? "b00037" : "b00038"), 10, 84, row.get(),
             {.anchor = {0, 0.5f}, .color = C3_YELLOW_GOLD});
     std::vector<ContentItem> pieces;
-    for (auto& [text, isName] : line.text) pieces.push_back({.text = text, .fontSize = 23, .color = isName ? C3_WHITE : C3_YELLOW});
+    for (auto& [text, isName] : line.text)
+      pieces.push_back({.text = text, .fontSize = 23, .color = isName ? C3_WHITE : C3_YELLOW});
     auto middle = createContentNode(pieces);
     middle->setAnchor(0, 0.5f);
     middle->setPosition(10, 54);
     row->addChild(middle);
-    add_txt(22, getTxt("b00041") + awardsText(line.share), 10, 22, row.get(), {.anchor = {0, 0.5f}, .color = C3_GREEN, .maxWidth = kRow.width - 20});
+    add_txt(22, getTxt("b00041") + awardsText(line.share), 10, 22, row.get(),
+            {.anchor = {0, 0.5f}, .color = C3_GREEN, .maxWidth = kRow.width - 20});
     return row;
   });
   panel_->addChild(list);
@@ -92,17 +100,25 @@ void RedPackInfoUI::showTab(int tab) {
     for (auto& record : records) {
       auto& share = record.award();
       std::string kind = packetName(record.entry());
-      if (own) lines.push_back({share, {{nameOf(share.opener_id(), share.open_nickname()), true}, {getTxt("b00042") + kind, false}}});
-      else lines.push_back({share, {{getTxt("b00039"), false}, {nameOf(record.sender_id(), record.sender_name()), true}, {getTxt("b00040") + kind, false}}});
+      if (own)
+        lines.push_back(
+            {share, {{nameOf(share.opener_id(), share.open_nickname()), true}, {getTxt("b00042") + kind, false}}});
+      else
+        lines.push_back({share,
+                         {{getTxt("b00039"), false},
+                          {nameOf(record.sender_id(), record.sender_name()), true},
+                          {getTxt("b00040") + kind, false}}});
     }
     showLines(lines);
   };
   if (PacketTab(tab) == PacketTab::Send)
-    g_socketManager->request<proto::SentSharesRes>(proto::SentSharesReq(), asker.get(), [show](auto& reply) { show(reply.send_red_envelopes(), true); },
-                                                   {}, {.safeToRepeat = true});
+    g_socketManager->request<proto::SentSharesRes>(proto::SentSharesReq(), asker.get(),
+                                                   [show](auto& reply) { show(reply.send_red_envelopes(), true); }, {},
+                                                   {.safeToRepeat = true});
   else
     g_socketManager->request<proto::GrabbedSharesRes>(proto::GrabbedSharesReq(), asker.get(),
-                                                      [show](auto& reply) { show(reply.open_red_envelopes(), false); }, {}, {.safeToRepeat = true});
+                                                      [show](auto& reply) { show(reply.open_red_envelopes(), false); },
+                                                      {}, {.safeToRepeat = true});
 }
 
 // --- one packet
@@ -110,7 +126,8 @@ void RedPackInfoUI::showTab(int tab) {
 void RewardRedPackUI::ctor(const OpenArgs& data) {
   RedPackSharesUI::ctor(data, "b00097", "b00098");
   add_txt(26, getTxt("b00047"), kWindow.width / 2, kWindow.height - 4, window_.get());
-  shareBtn_ = add_btn(g_load_ui + "btn/btn_green.png", "btn_share", kWindow.width / 2, 36, window_.get(), getTxt("p00230"), 24);
+  shareBtn_ =
+      add_btn(g_load_ui + "btn/btn_green.png", "btn_share", kWindow.width / 2, 36, window_.get(), getTxt("p00230"), 24);
   shareBtn_->setScale(0.8f);
   shareBtn_->setVisible(false);
   shareBtn_->setOnClickHandlerWithSound([this] { share(); });
@@ -130,8 +147,11 @@ void RewardRedPackUI::showTab(int tab) {
   for (auto& share : packet_.awards()) {
     bool own = share.opener_id() == g_roleData->player.id;
     if (own != (tab == 1)) continue;
-    if (own) lines.push_back({share, {{getTxt("b00044"), false}, {packet_.sender_name(), true}, {getTxt("b00045"), false}}});
-    else lines.push_back({share, {{share.open_nickname(), true}, {getTxt("b00046") + packetName(packet_.entry()), false}}});
+    if (own)
+      lines.push_back({share, {{getTxt("b00044"), false}, {packet_.sender_name(), true}, {getTxt("b00045"), false}}});
+    else
+      lines.push_back(
+          {share, {{share.open_nickname(), true}, {getTxt("b00046") + packetName(packet_.entry()), false}}});
   }
   shareBtn_->setVisible(tab == 1 && !lines.empty());
   showLines(lines);

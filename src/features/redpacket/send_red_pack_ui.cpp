@@ -23,7 +23,8 @@ class SendRedPackRender : public MMNode {
   void ctor(const proto::PacketGoal& goal) {
     goal_ = goal;
     setContentSize(kRow);
-    addChild(createScale9Sprite(g_load_ui + "NewYearImg/infobg.png", {15, 15, 15, 15}, {kRow.width, kRow.height - 10}, {0, 0}));
+    addChild(createScale9Sprite(g_load_ui + "NewYearImg/infobg.png", {15, 15, 15, 15}, {kRow.width, kRow.height - 10},
+                                {0, 0}));
     add_img(packetIcon(goal.entry()), "", 66, 72, this);
     add_txt(24, packetName(goal.entry()), 134, 116, this, {.anchor = {0, 0.5f}, .color = C3_YELLOW_GOLD});
     bool days = goal.catalog() == 2;
@@ -35,7 +36,8 @@ class SendRedPackRender : public MMNode {
     prizes->setPosition(134, 38);
     addChild(prizes);
     sent_ = add_txt(24, getTxt("p00218"), kRow.width - 100, 70, this, {.color = C3_GREEN});
-    send_ = add_btn(g_load_ui + "btn/btn_green.png", "btn_send_" + toText(int64_t(goal.entry())), kRow.width - 100, 70, this, getTxt("p00206"));
+    send_ = add_btn(g_load_ui + "btn/btn_green.png", "btn_send_" + toText(int64_t(goal.entry())), kRow.width - 100, 70,
+                    this, getTxt("p00206"));
     send_->setOnClickHandlerWithSound([this] { clicked(); });
     showSent(goal.status() != 0);
   }
@@ -73,19 +75,22 @@ class OpenRedPackRender : public MMNode {
     packet_ = packet;
     grabbed_ = std::move(grabbed);
     setContentSize(kPacket);
-    button_ = add_btn(g_load_ui + "NewYearImg/robbg.png", "btn_packet_" + toText(packet.id()), kPacket.width / 2, kPacket.height / 2, this);
+    button_ = add_btn(g_load_ui + "NewYearImg/robbg.png", "btn_packet_" + toText(packet.id()), kPacket.width / 2,
+                      kPacket.height / 2, this);
     button_->setScale(0.78f);
     button_->setPressScale(1.03f);
     button_->setOnClickHandlerWithSound([this] { clicked(); });
     add_img(packetIcon(packet.entry()), "", kPacket.width / 2, 110, this)->setScale(0.8f);
-    add_txt(22, packet.sender_nickname(), kPacket.width / 2, 184, this, {.color = C3_YELLOW, .maxWidth = kPacket.width - 24});
+    add_txt(22, packet.sender_nickname(), kPacket.width / 2, 184, this,
+            {.color = C3_YELLOW, .maxWidth = kPacket.width - 24});
     left_ = add_txt(20, "", kPacket.width / 2, 34, this, {.maxWidth = kPacket.width - 20});
     showLeft();
   }
 
  private:
   void showLeft() {
-    int cap = packet_.has_max_open_time() ? packet_.max_open_time() : packetCap(packet_.entry()), left = cap - packet_.open_times();
+    int cap = packet_.has_max_open_time() ? packet_.max_open_time() : packetCap(packet_.entry()),
+        left = cap - packet_.open_times();
     std::string count = "(" + toText(int64_t(left)) + "/" + toText(int64_t(cap)) + ")";
     left_->setText(packet_.self_open() ? getTxt("c00082") + count : packetName(packet_.entry()) + count);
     left_->setColor(left > 0 ? C3_GREEN : C3_RED1);
@@ -100,7 +105,8 @@ class OpenRedPackRender : public MMNode {
       packet_.set_open_times(packet_.open_times() + 1);
       showLeft();
       grabbed_(reply);
-      showRewards(reply.self_award(), this, [id = int64_t(reply.id())] { g_systemEventManager->openUI(UI_REDPACK_REWARD, id); });
+      showRewards(reply.self_award(), this,
+                  [id = int64_t(reply.id())] { g_systemEventManager->openUI(UI_REDPACK_REWARD, id); });
     });
   }
 
@@ -121,7 +127,8 @@ void SendRedPackUI::ctor(const OpenArgs& data) {
   addChild(window);
   add_img(g_load_ui + "NewYearImg/sendbg.png", "", kWindow.width / 2, kWindow.height / 2, window.get());
   for (int i = 0; i < 2; ++i) {
-    figures_[i] = add_img(g_load_ui + "NewYearImg/" + (i ? "redpacker.png" : "redpacker1.png"), "", 130, 250, window.get());
+    figures_[i] =
+        add_img(g_load_ui + "NewYearImg/" + (i ? "redpacker.png" : "redpacker1.png"), "", 130, 250, window.get());
     figures_[i]->setScale(0.9f);
   }
   auto bubble = createScale9Sprite(g_load_ui + "NewYearImg/infobg.png", {15, 15, 15, 15}, {230, 60});
@@ -137,8 +144,8 @@ void SendRedPackUI::ctor(const OpenArgs& data) {
 
   tabs_ = make<MMSTabGroup>(0.f, 0.f, [this](int tab, int) { showTab(PacketTab(tab)); });
   for (int i = 0; i < 2; ++i)
-    tabs_->addTab(createButton(g_load_ui + "tab_normal.png", "", {}, "btn_tab_" + toText(int64_t(i + 1)), getTxt(i ? "b00094" : "b00093"), 24,
-                               g_load_ui + "tab_selected.png"),
+    tabs_->addTab(createButton(g_load_ui + "tab_normal.png", "", {}, "btn_tab_" + toText(int64_t(i + 1)),
+                               getTxt(i ? "b00094" : "b00093"), 24, g_load_ui + "tab_selected.png"),
                   350 + 160 * float(i), kWindow.height - 66);
   window->addChild(tabs_);
   tabs_->setSelectIndex(int(data.getOr(PacketTab::Send)));
@@ -155,22 +162,24 @@ void SendRedPackUI::showTab(PacketTab tab) {
   auto shown = make<MMNode>();  // asks for its own list, and takes the question with it
   panel_->addChild(shown);
   if (sends)
-    g_socketManager->request<proto::PacketGoalsRes>(proto::PacketGoalsReq(), shown.get(), [this](auto& reply) { showGoals(reply); }, {},
-                                                    {.safeToRepeat = true});
+    g_socketManager->request<proto::PacketGoalsRes>(
+        proto::PacketGoalsReq(), shown.get(), [this](auto& reply) { showGoals(reply); }, {}, {.safeToRepeat = true});
   else
-    g_socketManager->request<proto::PacketsRes>(proto::PacketsReq(), shown.get(), [this](auto& reply) { showPackets(reply); }, {},
-                                                {.safeToRepeat = true});
+    g_socketManager->request<proto::PacketsRes>(
+        proto::PacketsReq(), shown.get(), [this](auto& reply) { showPackets(reply); }, {}, {.safeToRepeat = true});
 }
 
 void SendRedPackUI::showGoals(const proto::PacketGoalsRes& reply) {
   auto list = createListView(0, 0, kPanel.width, kPanel.height - 40);
   list->setCellSize(kRow);
   auto& goals = reply.red_envelope_infos();
-  list->reloadByData(std::vector(goals.begin(), goals.end()), [](const proto::PacketGoal& goal, int) { return make<SendRedPackRender>(goal); });
+  list->reloadByData(std::vector(goals.begin(), goals.end()),
+                     [](const proto::PacketGoal& goal, int) { return make<SendRedPackRender>(goal); });
   panel_->addChild(list);
   std::string period = getTxt("p00201") + getTimeStr7(reply.activity_info().start_time()) + " - " +
                        getTimeStr7(reply.activity_info().end_time()) + getTxt("p00202");
-  add_txt(22, period, kPanel.width / 2, kPanel.height - 14, panel_.get(), {.color = C3_GREEN_2, .maxWidth = kPanel.width});
+  add_txt(22, period, kPanel.width / 2, kPanel.height - 14, panel_.get(),
+          {.color = C3_GREEN_2, .maxWidth = kPanel.width});
 }
 
 void SendRedPackUI::showPackets(const proto::PacketsRes& reply) {
@@ -181,10 +190,12 @@ void SendRedPackUI::showPackets(const proto::PacketsRes& reply) {
   list->setRowNum(4);
   list->setCellSize(kPacket);
   list->reloadByData(packets, [this](const proto::RedPacket& packet, int) {
-    return make<OpenRedPackRender>(packet, [this](auto& grab) { showGrabsLeft(grab.rich_left_open_times(), grab.year_left_open_times()); });
+    return make<OpenRedPackRender>(
+        packet, [this](auto& grab) { showGrabsLeft(grab.rich_left_open_times(), grab.year_left_open_times()); });
   });
   panel_->addChild(list);
-  if (packets.empty()) add_img(g_load_ui + "NewYearImg/yearnote.png", "", kPanel.width / 2, kPanel.height / 2, panel_.get());
+  if (packets.empty())
+    add_img(g_load_ui + "NewYearImg/yearnote.png", "", kPanel.width / 2, kPanel.height / 2, panel_.get());
   showGrabsLeft(reply.rich_left_open_times(), reply.year_left_open_times());
 }
 

@@ -22,7 +22,8 @@ constexpr Size kWindow{540, 400};
 void BuyUI::ctor(const OpenArgs& data, const char* titleKey) {
   isPopup = true;
   showScale = true;
-  BaseUI::ctor(data, {.background = "group_bg", .backgroundSize = kWindow, .title = getTxt(titleKey), .closeButton = false});
+  BaseUI::ctor(data,
+               {.background = "group_bg", .backgroundSize = kWindow, .title = getTxt(titleKey), .closeButton = false});
   addChild(make<GameMaskPanel>([this] { onCloseHandler(); }, MaskStyle{.opacity = 0}), -200);
 }
 
@@ -52,9 +53,12 @@ void BuyUI::showTimes(int used, int max) {
 
 void BuyUI::showPrice(int64_t diamonds, int gainType, int64_t gain, bool isBonus) {
   auto picture = [](int type) { return ContentItem{.picture = ClientPlayer::getCostIcon(type), .gap = 6}; };
-  replace(price_, createContentNode({picture(COST_CASH_TYPE), {.text = toText(diamonds), .fontSize = 30, .gap = 24},
-                                     {.picture = g_load_ui + "img_arrow_right.png", .scale = 0.6f, .gap = 24}, picture(gainType),
-                                     {.text = toText(gain), .fontSize = 30, .color = isBonus ? C3_GREEN : C3_WHITE}}),
+  replace(price_,
+          createContentNode({picture(COST_CASH_TYPE),
+                             {.text = toText(diamonds), .fontSize = 30, .gap = 24},
+                             {.picture = g_load_ui + "img_arrow_right.png", .scale = 0.6f, .gap = 24},
+                             picture(gainType),
+                             {.text = toText(gain), .fontSize = 30, .color = isBonus ? C3_GREEN : C3_WHITE}}),
           164);
 }
 
@@ -82,7 +86,8 @@ void BuyUI::setChoices(const Choice& left, const Choice& right) {
 void BuyUI::floatGain(const std::string& text, int crit) {
   auto rise = [](const Ref<Node>& node, float scale) {
     node->setScale(scale * 1.8f);
-    node->runAction(act::sequence({act::scaleTo(0.03f, scale), act::delay(0.3f), act::moveBy(0.5f, {0, 100}), act::removeSelf()}));
+    node->runAction(
+        act::sequence({act::scaleTo(0.03f, scale), act::delay(0.3f), act::moveBy(0.5f, {0, 100}), act::removeSelf()}));
     g_LayerManager->alertLayer->addChild(node, 10);
   };
   Vec2 middle = g_gameManager->screenCenter();
@@ -95,14 +100,17 @@ void BuyUI::floatGain(const std::string& text, int crit) {
   rise(badge, 1.3f);
 }
 
-Row BuyUI::getNobleBonus(int effect, int fromNobility, int tiers, int64_t& times) {
-  times = 0;
+BuyUI::NobleBonus BuyUI::getNobleBonus(Privilege privilege) {
+  bool energy = privilege == Privilege::Energy;
+  int fromNobility = energy ? 11 : 12, tiers = energy ? 2 : 3;
   auto& player = g_roleData->player;
-  Row row = g_dataManager->getRow("nobility_level_info", effect, "effect_type");
-  if (player.nobility_level < fromNobility || !row.has("level")) return {};
+  Row row = g_dataManager->getRow("nobility_level_info", int(privilege), "effect_type");
+  if (!row || player.nobility_level < fromNobility) return {};
+  NobleBonus bonus{0, row.number("effect_value")};
   for (int tier = 0; tier < tiers; ++tier)
-    if (player.vip >= row.integer("vip" + toText(int64_t(tier)))) times = row.integer("arg" + toText(int64_t(tier)));
-  return row;
+    if (player.vip >= row.integer("vip" + toText(int64_t(tier))))
+      bonus.times = row.integer("arg" + toText(int64_t(tier)));
+  return bonus;
 }
 
 // --- energy
@@ -117,11 +125,9 @@ void StrengthUI::ctor(const OpenArgs& data) {
 
 void StrengthUI::updateUI(int64_t diamond, int64_t energy) {
   if (useNum_ >= maxNum_) return showExhausted(useNum_, maxNum_);
-  int64_t bonusTimes;
-  getNobleBonus(6, 11, 2, bonusTimes);
   showTip(getTxt("f00012"), "");
   showTimes(useNum_, maxNum_);
-  showPrice(diamond, COST_SPRITE_TYPE, energy, useNum_ < bonusTimes);
+  showPrice(diamond, COST_SPRITE_TYPE, energy, useNum_ < getNobleBonus(Privilege::Energy).times);
   setChoices(closes(), {"btn_green", "f00013", [this](MMSButton& button) { buy(button); }});
 }
 
@@ -144,15 +150,16 @@ void StrengthUI::close() {
 
 // --- gold
 
-int64_t DigUI::getAddDiamondNum(int number) { return g_dataManager->getRow("buy_gold_cost", number, "times").integer("cost"); }
+int64_t DigUI::getAddDiamondNum(int number) {
+  return g_dataManager->getRow("buy_gold_cost", number, "times").integer("cost");
+}
 
 double DigUI::getAddGoldNum(int number) {
   double perLevel = g_dataManager->getVariableNumber("GOLD_BUY_LEVEL_BASE") * double(g_roleData->player.level);
   double gold = (g_dataManager->getVariableNumber("GOLD_BUY_BASE") + perLevel) *
                 std::pow(number, g_dataManager->getVariableNumber("GOLD_BUY_TIMES_RATIO"));
-  int64_t bonusTimes;
-  Row bonus = getNobleBonus(7, 12, 3, bonusTimes);
-  return number <= bonusTimes ? gold + std::ceil(gold * bonus.number("effect_value")) : gold;
+  NobleBonus bonus = getNobleBonus(Privilege::Gold);
+  return number <= bonus.times ? gold + std::ceil(gold * bonus.part) : gold;
 }
 
 int DigUI::getDefaultMulitNum(int used, int max) {
@@ -190,23 +197,21 @@ void DigUI::updateUI() {
   if (used_ >= max_) return showExhausted(used_, max_);
   showTip(getTxt("f00020"), getTxt("f00021"), C3_YELLOW);
   showTimes(used_, max_);
-  int64_t bonusTimes;
-  getNobleBonus(7, 12, 3, bonusTimes);
-  showPrice(getAddDiamondNum(used_ + 1), COST_COIN_TYPE, int64_t(std::ceil(getAddGoldNum(used_ + 1))), used_ < bonusTimes);
+  showPrice(getAddDiamondNum(used_ + 1), COST_COIN_TYPE, int64_t(std::ceil(getAddGoldNum(used_ + 1))),
+            used_ < getNobleBonus(Privilege::Gold).times);
   Choice once{"btn_green", "f00023", [this](MMSButton& button) { buy(button, 1); }};
   if (g_roleData->player.vip < g_dataManager->getVipUnlock(manyAtOnce, 0, 0)) return setChoices(closes(), once);
   setChoices(once, {"btn_blue", "f00024", [this](MMSButton&) { isMulitUse_ = true, updateUI(); }});
 }
 
 void DigUI::updataMulitRelateNum() {
-  int64_t diamonds = 0, bonusTimes;
+  int64_t diamonds = 0;
   double gold = 0;
   for (int number = used_ + 1; number <= used_ + count_->value(); ++number) {
     diamonds += getAddDiamondNum(number);
     gold += getAddGoldNum(number);
   }
-  getNobleBonus(7, 12, 3, bonusTimes);
-  showPrice(diamonds, COST_COIN_TYPE, int64_t(std::ceil(gold)), used_ < bonusTimes);
+  showPrice(diamonds, COST_COIN_TYPE, int64_t(std::ceil(gold)), used_ < getNobleBonus(Privilege::Gold).times);
 }
 
 void DigUI::buy(MMSButton& button, int times) {
@@ -248,12 +253,15 @@ void DigUI::addResult(const Result& result) {
     frame->addChild(list_);
     runAction(act::moveBy(0.3f, {-box.width / 2, 0}));
   }
-  auto picture = [](int type) { return ContentItem{.picture = ClientPlayer::getCostIcon(type), .scale = 0.6f, .gap = 4}; };
+  auto picture = [](int type) {
+    return ContentItem{.picture = ClientPlayer::getCostIcon(type), .scale = 0.6f, .gap = 4};
+  };
   std::vector<ContentItem> items{{.text = getTxt("f00030"), .fontSize = 22, .gap = 4}, picture(COST_CASH_TYPE),
                                  {.text = toText(result.coin), .fontSize = 23, .gap = 10},
                                  {.text = getTxt("f00031"), .fontSize = 22, .gap = 4}, picture(COST_COIN_TYPE),
                                  {.text = toText(result.gold), .fontSize = 23, .gap = 10}};
-  if (result.crit > 1) items.push_back({.text = getTxt("f00032") + toText(int64_t(result.crit)), .fontSize = 24, .color = C3_YELLOW});
+  if (result.crit > 1)
+    items.push_back({.text = getTxt("f00032") + toText(int64_t(result.crit)), .fontSize = 24, .color = C3_YELLOW});
   list_->appendCell(createContentNode(items));
   list_->showCell(list_->count() - 1);
 }

@@ -33,7 +33,8 @@ int64_t NormalShopItemData::owned() const {
 }
 
 std::string NormalShopItemData::costPicture() const {
-  return specialEntry ? dropPicture({ITEM_TYPE, specialEntry}) : ClientPlayer::getCostIcon(shopVo.integer("price_type"));
+  return specialEntry ? dropPicture({ITEM_TYPE, specialEntry})
+                      : ClientPlayer::getCostIcon(shopVo.integer("price_type"));
 }
 
 NormalShopAllItemData::NormalShopAllItemData(const proto::StoreRecord& record)

@@ -1,5 +1,5 @@
-// What a store sells: the slots that the server has filled for this player, joined with the tables, and the last list of
-// every store, kept from login to logout so that a shop opens without asking again.
+// What a store sells: the slots that the server has filled for this player, joined with the tables, and the last list
+// of every store, kept from login to logout so that a shop opens without asking again.
 #pragma once
 #include <map>
 #include <string>
@@ -12,8 +12,16 @@ namespace zaro {
 
 // The stores of the game, as the table store_info numbers them.
 enum StoreType {
-  STORE_TYPE_NORMAL = 1, STORE_TYPE_RANDOM = 2, STORE_TYPE_ARENA = 3, STORE_TYPE_TRIALS = 4, STORE_TYPE_BAN_PICK = 5,
-  STORE_TYPE_KARENA = 6, STORE_TYPE_LEGENDS = 7, STORE_TYPE_SOCIATY = 9, STORE_TYPE_TOPARENA = 10, STORE_TYPE_ARTIFACT = 11
+  STORE_TYPE_NORMAL = 1,
+  STORE_TYPE_RANDOM = 2,
+  STORE_TYPE_ARENA = 3,
+  STORE_TYPE_TRIALS = 4,
+  STORE_TYPE_BAN_PICK = 5,
+  STORE_TYPE_KARENA = 6,
+  STORE_TYPE_LEGENDS = 7,
+  STORE_TYPE_SOCIATY = 9,
+  STORE_TYPE_TOPARENA = 10,
+  STORE_TYPE_ARTIFACT = 11
 };
 
 // One slot.

@@ -27,17 +27,20 @@ void NormalShopRender::updateItemData(const NormalShopItemData& goods) {
   ground_->setLocked(!goods.itemVo || goods.buy);
   if (!goods.itemVo) return;
   float middle = kSize.width / 2;
-  content_->addChild(createMMLabel(goods.itemVo.text("name"), 22, {middle, 180},
-                                   {.color = getQualityColor(goods.itemVo.integer("quality")), .maxWidth = kSize.width - 20}));
-  auto icon = make<MMDropItem>(DropRecord{ITEM_TYPE, int(goods.itemVo.integer("entry")), goods.shopVo.integer("amount")},
-                               DropItemStyle{.tips = false});
+  content_->addChild(
+      createMMLabel(goods.itemVo.text("name"), 22, {middle, 180},
+                    {.color = getQualityColor(goods.itemVo.integer("quality")), .maxWidth = kSize.width - 20}));
+  auto icon =
+      make<MMDropItem>(DropRecord{ITEM_TYPE, int(goods.itemVo.integer("entry")), goods.shopVo.integer("amount")},
+                       DropItemStyle{.tips = false});
   icon->setPosition(middle - MMDropItem::kSize / 2, 52);
   icon->setGrey(goods.isUnlock || goods.buy);
   content_->addChild(icon);
   if (goods.isUnlock) {
     bool mayCome = g_roleData->player.level >= goods.shopVo.integer("min_level");
     std::string waits = mayCome ? getTxt("f00122") : goods.shopVo.text("min_level") + getTxt("f00123");
-    content_->addChild(createMMLabel(waits, 20, {middle, 28}, {.color = mayCome ? C3_GREEN_2 : C3_WHITE2, .maxWidth = kSize.width - 16}));
+    content_->addChild(createMMLabel(waits, 20, {middle, 28},
+                                     {.color = mayCome ? C3_GREEN_2 : C3_WHITE2, .maxWidth = kSize.width - 16}));
   } else {
     if (goods.price() != NormalShopItemData::kNoPrice) {
       auto price = createPrice(goods, 24);
@@ -66,7 +69,8 @@ void NormalShopRender::addDiscount(int discount) {
   auto badge = add_img(g_load_assets + "ui/img/zhebg.png", "", 36, 132, content_.get());
   badge->setScale(0.86f);
   std::vector<ContentItem> signs;
-  for (auto& sign : {toText(int64_t(discount / 10)), std::string("dian"), toText(int64_t(discount % 10)), std::string("zhe")})
+  for (auto& sign :
+       {toText(int64_t(discount / 10)), std::string("dian"), toText(int64_t(discount % 10)), std::string("zhe")})
     signs.push_back({.picture = g_load_ui + "img/" + sign + ".png"});
   auto text = createContentNode(signs);
   text->setAnchor(0.5f, 0.5f);

@@ -19,7 +19,9 @@ namespace zaro {
 
 MerchantNews* g_merchantNews = nullptr;
 
-MerchantNews::MerchantNews() { qx_eventManager->addEventListener(MERCHANT_ANNOUNCE_EVENT, this, &MerchantNews::announce); }
+MerchantNews::MerchantNews() {
+  qx_eventManager->addEventListener(MERCHANT_ANNOUNCE_EVENT, this, &MerchantNews::announce);
+}
 
 void MerchantNews::announce(Merchant* const& merchant) {
   if (shown_) return;
@@ -34,7 +36,8 @@ void MerchantNews::announce(Merchant* const& merchant) {
 static void write(MMLabel* label, const std::string& text, float interval, std::function<void()> done) {
   label->runAction(act::sequence({act::follow(interval * float(characterCount(text)),
                                               [=](float part) {
-                                                label->setText(firstCharacters(text, size_t(part * float(characterCount(text)))));
+                                                label->setText(
+                                                    firstCharacters(text, size_t(part * float(characterCount(text)))));
                                               }),
                                   act::call(std::move(done))}));
 }
@@ -48,9 +51,11 @@ void PromptLayer::ctor(Merchant* merchant) {
              removeFromParent();
            }), -1);
   auto title = add_txt(50, "", 0, 0, this, {.color = C3_YELLOW_GOLD});
-  write(title.get(), getTxt(merchant->kind == Merchant::Mystery ? "f00048" : "f00120"), 0.05f, [this, title = title.get()] {
-    title->runAction(act::sequence({act::delay(0.3f), act::fadeOut(0.5f), act::call([this] { showMerchant(); }), act::removeSelf()}));
-  });
+  write(title.get(), getTxt(merchant->kind == Merchant::Mystery ? "f00048" : "f00120"), 0.05f,
+        [this, title = title.get()] {
+          title->runAction(act::sequence(
+              {act::delay(0.3f), act::fadeOut(0.5f), act::call([this] { showMerchant(); }), act::removeSelf()}));
+        });
 }
 
 void PromptLayer::showMerchant() {
@@ -60,7 +65,8 @@ void PromptLayer::showMerchant() {
   auto badge = add_img(g_load_ui + "mystery_icon_bg.png", "", 0, -100, this);
   badge->setScale(0);
   bool mystery = merchant_->kind == Merchant::Mystery;
-  auto portrait = add_img(mystery ? g_load_ui + "mystery_icon_head.png" : g_load_assets + "img/half/313000.png", "", 0, 0, this);
+  auto portrait =
+      add_img(mystery ? g_load_ui + "mystery_icon_head.png" : g_load_assets + "img/half/313000.png", "", 0, 0, this);
   if (portrait->height() > 0) portrait->setScale(400 / portrait->height());
   portrait->setPosition(0, 140);
   portrait->setZOrder(-1);
@@ -78,7 +84,8 @@ void PromptLayer::showMerchant() {
 void PurchasePanel::ctor(const OpenArgs& data) {
   isPopup = true;
   showScale = true;
-  BaseUI::ctor(data, {.background = "group_bg", .backgroundSize = {520, 360}, .title = getTxt("f00035"), .closeButton = false});
+  BaseUI::ctor(
+      data, {.background = "group_bg", .backgroundSize = {520, 360}, .title = getTxt("f00035"), .closeButton = false});
   Row store = g_dataManager->getRow("store_info", int(Merchant::Mystery), "entry");
   auto line = [this](float y, const std::vector<ContentItem>& items) {
     auto node = createContentNode(items);

@@ -1,4 +1,4 @@
-// What tells of the merchants outside their shops: the announcement that one has come, and the call to the mystery merchant.
+// What tells of the merchants outside their shops: that one has come, and the call to the mystery merchant.
 #pragma once
 #include "shell/base_ui.h"
 #include "shell/merchants.h"

@@ -39,7 +39,8 @@ void NormalShop::ctor(int shopType, int costType, const ShopStyle& style) {
   emptyTip_->setVisible(false);
   caption_ = add_txt(24, "", 8, kFootY, this, {.anchor = {0, 0.5f}});
   time_ = add_txt(24, "", 0, kFootY, this, {.anchor = {0, 0.5f}, .color = C3_GREEN});
-  refreshBtn_ = add_btn(g_load_ui + "task_button_1.png", "btn_refresh", width() - 80, kFootY, this, getTxt("c00230"), 24);
+  refreshBtn_ =
+      add_btn(g_load_ui + "task_button_1.png", "btn_refresh", width() - 80, kFootY, this, getTxt("c00230"), 24);
   refreshBtn_->setOnClickHandlerWithSound([this] { refreshClicked(); });
   if (costType != COST_COIN_TYPE && costType != COST_CASH_TYPE && costType) {
     balance_ = make<CostNode>(costType);
@@ -130,8 +131,8 @@ void NormalShop::showBargain() {
 void NormalShop::addTab() {
   tabs_ = make<MMSTabGroup>(0.f, 0.f, [this](int, int) { showGoods(); });
   for (int i = 0; i < 2; ++i)
-    tabs_->addTab(createButton(g_load_ui + "btn/btn_right_un.png", "", {}, "btn_tab", getTxt(i ? "f00125" : "f00124"), 24,
-                               g_load_ui + "btn/btn_right.png"),
+    tabs_->addTab(createButton(g_load_ui + "btn/btn_right_un.png", "", {}, "btn_tab", getTxt(i ? "f00125" : "f00124"),
+                               24, g_load_ui + "btn/btn_right.png"),
                   -72, 430 - 150 * float(i));
   tabs_->setSelectIndex(1, true);
   addChild(tabs_);
@@ -141,8 +142,9 @@ std::vector<NormalShopItemData> NormalShop::getUnLockAngel() const {
   std::vector<NormalShopItemData> locked;
   auto& onSale = g_normalShopData->find(shopType_)->merchandise;
   for (auto& item : g_dataManager->getTableData("item_info", kAngelStone, "class")) {
-    bool sold = std::any_of(onSale.begin(), onSale.end(),
-                            [&](auto& goods) { return goods.itemVo && goods.itemVo.text("entry") == item.text("entry"); });
+    bool sold = std::any_of(onSale.begin(), onSale.end(), [&](auto& goods) {
+      return goods.itemVo && goods.itemVo.text("entry") == item.text("entry");
+    });
     Row row = sold ? Row() : g_dataManager->getRow("merchandise_info", item.text("entry"), "item");
     if (!row) continue;
     proto::StoreGood good;
@@ -162,7 +164,8 @@ void NormalShop::goodsClicked(int slot) {
     // The slots mean other goods since the last renewal.
     if (!g_merchants->of(shopType_) && g_normalShopData->find(shopType_)->isOutdated()) return askGoods();
     int64_t most = goods.itemVo.integer("stackable");
-    if (most > 0 && g_roleData->getItemNum(int(goods.itemVo.integer("entry"))) + goods.shopVo.integer("amount") > most) {
+    if (most > 0 &&
+        g_roleData->getItemNum(int(goods.itemVo.integer("entry"))) + goods.shopVo.integer("amount") > most) {
       g_alertManager->popupMsg(getTxt("c00244"), C3_YELLOW);
       return;
     }
@@ -171,7 +174,8 @@ void NormalShop::goodsClicked(int slot) {
       return;
     }
     int64_t type = goods.shopVo.integer("price_type");
-    if (!goods.specialEntry && (type == COST_COIN_TYPE || type == COST_CASH_TYPE) && !canPay(int(type), goods.price())) return;
+    if (!goods.specialEntry && (type == COST_COIN_TYPE || type == COST_CASH_TYPE) && !canPay(int(type), goods.price()))
+      return;
   }
   make<ShopBuyPanel>(goods, [this, slot] { buy(slot); })->show(*this);
 }
@@ -209,7 +213,8 @@ void NormalShop::refreshClicked() {
       if (auto refreshed = refreshed_) refreshed();
     });
   };
-  MMAlert::show(getTxt("d00169", toText(cost) + ClientPlayer::getAssetName(type)), {.ok = refresh, .isCancel = true, .target = this});
+  MMAlert::show(getTxt("d00169", toText(cost) + ClientPlayer::getAssetName(type)),
+                {.ok = refresh, .isCancel = true, .target = this});
 }
 
 }  // namespace zaro

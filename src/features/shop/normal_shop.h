@@ -1,5 +1,5 @@
-// The counter of every store, the travelling merchants' included: its goods, when they are renewed or how long he stays,
-// what the player can pay with; and buying, a paid refresh, and the offer to clear out the player's bag.
+// The counter of every store, the travelling merchants' included: its goods, when they are renewed or how long he
+// stays, what the player can pay with; and buying, a paid refresh, and the offer to clear out his bag.
 #pragma once
 #include <functional>
 

@@ -35,8 +35,13 @@ void StoreUI::ctor(const OpenArgs& data) {
   StoreKind kind{open.shopType, nullptr, 0};
   for (auto& one : kStores)
     if (one.type == open.shopType) kind = one;
-  BaseUI::ctor(data, {.background = "commonBigBg1", .backgroundSize = kWindow, .title = kind.title ? getTxt(kind.title) : "",
-                      .backButton = true, .closeButton = false, .showResources = true, .resources = {true, true, false, true, false}});
+  BaseUI::ctor(data, {.background = "commonBigBg1",
+                      .backgroundSize = kWindow,
+                      .title = kind.title ? getTxt(kind.title) : "",
+                      .backButton = true,
+                      .closeButton = false,
+                      .showResources = true,
+                      .resources = {true, true, false, true, false}});
   auto shop = make<NormalShop>(kind.type, kind.costType);
   shop->setPosition((kWindow.width - shop->width()) / 2, 18);
   addChild(shop);

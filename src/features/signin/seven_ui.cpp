@@ -31,7 +31,9 @@ void SevenUI::ctor(const OpenArgs& data) {
 }
 
 void SevenUI::update(float scrollSeconds) {
-  list_->reloadByData(RoleData::getSevenDropTable(), [this](const std::string& drops, int index) { return makeDay(index + 1, drops); }, false);
+  list_->reloadByData(
+      RoleData::getSevenDropTable(), [this](const std::string& drops, int index) { return makeDay(index + 1, drops); },
+      false);
   if (int first = g_roleData->getFirstGettable(); first > 1) list_->showCell(first, scrollSeconds);
 }
 

@@ -40,7 +40,9 @@ class SignData {
 
  private:
   static bool isSet(int flags, int place) { return place <= 31 && flags >> (place - 1) & 1; }
-  uint32_t dayBits() const { return month_.total_days() >= 31 ? 0x7fffffffu : (1u << std::max(0, month_.total_days())) - 1; }
+  uint32_t dayBits() const {
+    return month_.total_days() >= 31 ? 0x7fffffffu : (1u << std::max(0, month_.total_days())) - 1;
+  }
   template <class Reply>
   void update(const Reply& reply) {
     month_.set_normal_flags(reply.normal_flags());

@@ -32,7 +32,7 @@ void fallIn(Node& panel, float delay) {
 static Ref<Node> createGlow() {
   auto glow = createEffect("day_sign_effect");
   glow->setPosition(kCell / 2, kCell / 2);
-  glow->setScale(1.25f);
+  glow->setScale(2.1f);
   glow->playAnimation("effect", true);
   return glow;
 }
@@ -43,12 +43,13 @@ class SignItem : public MMNode {
     setContentSize({kCell, kCell});
     glow_ = createGlow();
     addChild(glow_);
-    icon_ = make<MMDropItem>(DropList{{award.award().category(), award.award().refer(), award.award().amount()}}[0],
-                             DropItemStyle{.click = std::move(click)});
+    DropRecord reward{award.award().category(), award.award().refer(), award.award().amount()};
+    icon_ = make<MMDropItem>(shownDrop(reward), DropItemStyle{.click = std::move(click)});
     icon_->setPosition((kCell - MMDropItem::kSize) / 2, (kCell - MMDropItem::kSize) / 2);
     addChild(icon_);
     if (award.vip() > 0 && award.times() > 1)
-      add_img(g_load_ui + "sign_VIP_" + toText(int64_t(award.vip())) + ".png", "", 42, kCell - 26, this)->setScale(0.8f);
+      add_img(g_load_ui + "sign_VIP_" + toText(int64_t(award.vip())) + ".png", "", 42, kCell - 26, this)
+          ->setScale(0.8f);
   }
 
   void setDayIndexShow(const SignData& month, int position) {
@@ -81,7 +82,8 @@ void SignUI2::ctor(const OpenArgs& data) {
   titlePanel_->setPosition(left + kSign.width / 2, bottom + kSign.height);
   addChild(titlePanel_);
   add_img(g_load_ui + "sign_title_bg.png", "", 0, 0, titlePanel_.get());
-  add_img(g_load_ui + "sign_title_text" + toText(int64_t(g_timeManager->getDate().month)) + ".png", "", 0, 2, titlePanel_.get());
+  add_img(g_load_ui + "sign_title_text" + toText(int64_t(g_timeManager->getDate().month)) + ".png", "", 0, 2,
+          titlePanel_.get());
   fallIn(*titlePanel_, 0.7f);
 
   status_ = add_txt(24, "", kSign.width / 2, kSign.height - 60, signPanel_.get());
@@ -97,7 +99,8 @@ void SignUI2::ctor(const OpenArgs& data) {
     return cell;
   });
   signPanel_->addChild(list_);
-  add_txt(22, getTxt("signTotal"), kTotal.width / 2, kTotal.height - 46, totalPanel_.get(), {.maxWidth = kTotal.width - 30});
+  add_txt(22, getTxt("signTotal"), kTotal.width / 2, kTotal.height - 46, totalPanel_.get(),
+          {.maxWidth = kTotal.width - 30});
   total_ = add_txt(26, "", kTotal.width / 2, kTotal.height - 82, totalPanel_.get());
   updateSignTimes();
 }
@@ -172,7 +175,8 @@ void SignUI2::onClickTargetItem(int position) {
 }
 
 void SignUI2::offerVip(const proto::SignAward& award) {
-  std::string text = getTxt("f00001") + toText(int64_t(award.vip())) + getTxt("f00002") + toText(int64_t(award.times())) + getTxt("f00003");
+  std::string text = getTxt("f00001") + toText(int64_t(award.vip())) + getTxt("f00002") +
+                     toText(int64_t(award.times())) + getTxt("f00003");
   auto pay = [this] {
     if (g_roleData->isFunctionBlack(FunctionType::CHARGE_TYPE)) return;
     onCloseHandler();
@@ -204,7 +208,8 @@ void SignUI2::close() {
   int today = month_.getTodayCheckPos();
   bool vipWaits = month_.canTakeVip() && g_roleData->player.vip >= month_.award(today).vip();
   if (month_.awardCount() > 0)
-    dispatchEvent(FEATURE_RED_POINT, {FunctionType::SIGN_TYPE, month_.canTakeTotal() || !month_.isTodayNormalChecked() || vipWaits});
+    dispatchEvent(FEATURE_RED_POINT,
+                  {FunctionType::SIGN_TYPE, month_.canTakeTotal() || !month_.isTodayNormalChecked() || vipWaits});
   BaseUI::close();
 }
 

@@ -1,6 +1,7 @@
 #include "engine/find.h"
 #include "model/role_data.h"
 #include "server/game_server.h"
+#include "services/server_time.h"
 #include "shell/function_type.h"
 #include "shell/rpg_game.h"
 #include "support/game_test.h"
@@ -80,6 +81,21 @@ TEST_F(BagTest, GiftsAreOpenedOneOrManyAtATimeAndOthersLeadToTheirFeature) {
   step("tap btn_use");
   play(1);
   EXPECT_EQ(g_roleData->player.diamond, diamonds + 200);
+}
+
+TEST_F(BagTest, WhatExpiresCanBeUsedUntilThenAndOnlySoldAfterwards) {
+  constexpr int purse = 50001;
+  login("mid");
+  for (auto& stock : g_roleData->inventory)
+    if (stock.entry == purse)
+      stock.itemVo = stock.itemVo.with("price", "100").with("expire_time", std::to_string(g_timeManager->getTime() + 90));
+  openBag(3);
+  choose(purse);
+  EXPECT_TRUE(shows("剩余时间") && shows("btn_use"));
+  EXPECT_FALSE(shows("btn_sell"));
+  play(95);
+  EXPECT_TRUE(shows("已过期") && shows("btn_sell"));
+  EXPECT_FALSE(shows("btn_use"));
 }
 
 TEST_F(BagTest, EquipmentTellsWhoNeedsItAndStonesWhereTheyDrop) {

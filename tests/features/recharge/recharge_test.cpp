@@ -73,11 +73,14 @@ TEST_F(RechargeTest, StoresNameTheProductsTheirWay) {
     void pay(const StorePurchase&) override {}
     void setGameData(GameDatum, const std::string&) override {}
     void onGameEvent(const std::string&) override {}
-    std::string getConfigParam(const std::string& key, const std::string& otherwise) const override { return key == "opid" ? id : otherwise; }
+    std::string getConfigParam(const std::string& key, const std::string& otherwise) const override {
+      return key == "opid" ? id : otherwise;
+    }
   } store;
   SdkManager* own = std::exchange(g_sdkManager, &store);
   Row pack = g_dataManager->getRow("mall", 101100, "entry");
-  for (auto& [id, product, count] : {std::tuple{"1", "zaro_gem_300", 7u}, {"9001", "3", 7u}, {"9002", "101100", 7u}, {"9003", "zaro_any", 4u}}) {
+  for (auto& [id, product, count] :
+       {std::tuple{"1", "zaro_gem_300", 7u}, {"9001", "3", 7u}, {"9002", "101100", 7u}, {"9003", "zaro_any", 4u}}) {
     store.id = id;
     EXPECT_EQ(purchaseOf(pack).productId, product);
     EXPECT_EQ(listedProducts().size(), count) << "only what costs less than the store allows";
