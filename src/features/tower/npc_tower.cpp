@@ -67,7 +67,9 @@ void NpcTowerUI::addFloorView() {
   addChild(chapterPanel_);
   addProgress({0, 222});
   addDrops({-170, -196});
-  auto cost = add_img(g_load_ui + "npc_tower_cost_bg.png", "", 310, -146, chapterPanel_.get());
+  auto cost = createScale9Sprite(g_load_ui + "npc_tower_cost_bg.png", {22, 20, 22, 20}, {210, 44});
+  cost->setPosition(316, -146);
+  chapterPanel_->addChild(cost);
   auto line = createContentNode({{.text = getTxt("x07004"), .fontSize = 22}, {.picture = g_load_ui + "img/costIcon2.png", .scale = 0.7f},
                                  {.text = "x" + place_.floor->info.text("energy"), .fontSize = 22}});
   line->setAnchor(0.5f, 0.5f);
@@ -86,7 +88,7 @@ void NpcTowerUI::addFloorView() {
 
 // The chapter's floors along a bar, with the chests that wait on some.
 void NpcTowerUI::addProgress(Vec2 place) {
-  auto shade = make<ColorRect>(Size{TowerScene::kSize.width, 70}, C3_BLACK, 110);
+  auto shade = make<ColorRect>(Size{TowerScene::kSize.width - 12, 70}, C3_BLACK, 110);
   shade->setAnchor(0.5f, 0.5f);
   shade->setPosition(place.x, place.y);
   chapterPanel_->addChild(shade);
