@@ -20,7 +20,9 @@ constexpr Vec2 kMiddle{CoinTryItem::kSize.width / 2, CoinTryItem::kSize.height /
 Row strongestOf(const Row& group) {
   Row best;
   auto strength = [](const Row& npc) {  // among equals a hero comes first
-    return std::tuple(npc.integer("ability"), g_dataManager->getTableData("hero_quality", npc.text("entry"), "prototype").size(), npc.integer("entry"));
+    return std::tuple(npc.integer("ability"),
+                      g_dataManager->getTableData("hero_quality", npc.text("entry"), "prototype").size(),
+                      npc.integer("entry"));
   };
   for (int i = 0; i < 6; ++i) {
     int64_t entry = group ? group.integer("npc" + toText(int64_t(i))) : 0;

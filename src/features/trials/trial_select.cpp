@@ -48,7 +48,8 @@ void TryTypeSelectUI::onEnter() {
 void TryTypeSelectUI::onGuideClick(const GuideClick& click) {
   if (click.id == kNextCard) tryTypeSelectPanel_->moveOneHdr(1);
   if (click.id == kCardAfter) tryTypeSelectPanel_->moveOneHdr(2);  // from the angel trial to the hero trial
-  if (std::find(std::begin(kEnterSteps), std::end(kEnterSteps), click.id) != std::end(kEnterSteps)) tryTypeSelectPanel_->enter();
+  if (std::find(std::begin(kEnterSteps), std::end(kEnterSteps), click.id) != std::end(kEnterSteps))
+    tryTypeSelectPanel_->enter();
 }
 
 }  // namespace zaro

@@ -102,7 +102,10 @@ TEST_F(TrialsTest, TheRingTurnsByArrowsDragsAndFlicks) {
     const char* steps;
     int front;
   };
-  for (auto& [move, expected] : {Case{"tap LEFT_BTN_CLICK", 1}, {"tap RIGHT_BTN_CLICK", 0}, {"tap RIGHT_BTN_CLICK", 3}, {"tap LEFT_BTN_CLICK", 0}}) {
+  for (auto& [move, expected] : {Case{"tap LEFT_BTN_CLICK", 1},
+                                 {"tap RIGHT_BTN_CLICK", 0},
+                                 {"tap RIGHT_BTN_CLICK", 3},
+                                 {"tap LEFT_BTN_CLICK", 0}}) {
     step(move);
     play(1);
     EXPECT_EQ(front(), expected) << move;
