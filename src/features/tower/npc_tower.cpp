@@ -48,7 +48,6 @@ void NpcTowerUI::ctor(const OpenArgs& data) {
   detailPanel_->setPosition(width() / 2, kMiddle);
   addChild(detailPanel_);
   addEventListener(god_pve_continue, this, &NpcTowerUI::onContinue);
-  addEventListener(NewGuide_Click_Event, this, &NpcTowerUI::onGuideClick);
   showProgress();
   showChapter(true);
   if (g_roleData->player.needShowDraw()) return;  // the cards come first
@@ -87,7 +86,7 @@ void NpcTowerUI::addFloorView() {
   };
   button("btn/btn_blue", "btn_sweep", 228, "x07003", [] { g_systemEventManager->openUI(UI_NPC_TOWER_SWEEP); });
   auto challenge = button("btn/btn_red", "btn_challenge", 404, "x07001", [this] { onChallenge(true); });
-  g_newGuideManager->setCheckPoint(kChallengeStep, challenge.get(), UI_NPC_TOWER);
+  g_newGuideManager->setCheckPoint(kChallengeStep, challenge.get(), UI_NPC_TOWER, [this] { onChallenge(false); });
 }
 
 // The chapter's floors along a bar, with the chests that wait on some.
@@ -171,10 +170,6 @@ void NpcTowerUI::askForGroups() {
         showChapter(false);
       },
       [back](const RequestFailure&) { back(); }, {.safeToRepeat = true});
-}
-
-void NpcTowerUI::onGuideClick(const GuideClick& click) {
-  if (click.id == kChallengeStep && place_.floor) onChallenge(false);
 }
 
 // --- a cleared floor
