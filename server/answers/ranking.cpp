@@ -98,8 +98,9 @@ void answerRanking(GameServer& server) {
 
   server.on<ArenaSelfRankReq, ArenaSelfRankRes>(
       [&](Session& session, const ArenaSelfRankReq&, ArenaSelfRankRes& reply) {
-        reply.set_selfrank(arenaRank(server, session.player->id()));
-        reply.set_maxrank(session.player->state<ArenaState>().best_rank());
+        int rank = arenaRank(server, session.player->id()), best = session.player->state<ArenaState>().best_rank();
+        reply.set_selfrank(rank);
+        reply.set_maxrank(best ? best : rank);
         return 0;
       });
 
