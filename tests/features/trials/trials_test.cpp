@@ -7,36 +7,20 @@
 #include "services/layer_manager.h"
 #include "services/server_time.h"
 #include "shell/function_type.h"
-#include "support/game_test.h"
+#include "support/fight_test.h"
 #include "widgets/mode_carousel.h"
 
 namespace zaro {
 namespace {
 
-class TrialsTest : public GameTest {
- protected:
-  void fight() {
-    step("tap btn_challenge");
-    step("wait btn_one");
-    play(1);
-    step("tap btn_one");
-    step("tap btn_fight");
-    step("wait autoBtn");
-    play(4);
-    step("tap autoBtn");
-    step("wait returnBtn 200");
-    play(4);
-    step("tap returnBtn");
-    step("wait btn_challenge");
-  }
-};
+using TrialsTest = FightTest;
 
 TEST_F(TrialsTest, TheGoldTrialPaysForDamageAndThenRests) {
   login("mid");
   ASSERT_TRUE(g_functionType->openUIById(FunctionType::COIN_TRAIN_TYPE_1));
   step("wait 5/5");
   int64_t gold = g_roleData->player.gold;
-  fight();
+  fight("btn_challenge");
   EXPECT_GT(g_roleData->player.gold, gold);
   ASSERT_GT(g_roleData->goldTryAward.damage, 20000);
   step("tap btn_challenge");  // refused for five minutes
@@ -65,7 +49,7 @@ TEST_F(TrialsTest, AHeroTrialIsOpenOnItsDaysAndPaysByStars) {
   int trial = (heroTryDay() + 1) * 1000 + (vocation - 1) * 100 + 3;
   step("tap btn_trial_" + std::to_string(trial));
   int64_t diamonds = g_roleData->player.diamond;
-  fight();
+  fight("btn_challenge");
   EXPECT_EQ(g_roleData->player.diamond, diamonds + 10);
   EXPECT_EQ(g_roleData->stats.getHeroTryTime(vocation), 1);
   step("tap btn_challenge");
