@@ -162,6 +162,9 @@ void ChatRoom::addInput() {
   addChild(frame);
   input_ = createMMTextField(26, getTxt("c00033"), {kLeft + 100, y}, int(kLongest), {0, 0.5f}, {field.width - 36, 48});
   input_->setName("editor_send");
+  input_->onEvent([this](TextField::Event event) {
+    if (event == TextField::Event::Returned) onSend();
+  });
   addChild(input_);
   button("chat_expression_btn", "btn_faces", kLeft + 872, [this] { faces_->setVisible(!faces_->isVisible()); });
   send_ = button("chat_send_msg", "btn_send", kWindow.width - kLeft - 72, [this] { onSend(); });

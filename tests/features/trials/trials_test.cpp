@@ -4,6 +4,8 @@
 #include "features/trials/gold_try.h"
 #include "features/trials/hero_try.h"
 #include "model/role_data.h"
+#include "proto/angeltrial.pb.h"
+#include "server/game_server.h"
 #include "services/layer_manager.h"
 #include "services/server_time.h"
 #include "shell/function_type.h"
@@ -70,6 +72,19 @@ TEST_F(TrialsTest, ATrialDayBeginsAtFive) {
   g_timeManager->setTime(monday + 5 * 3600, 0);
   EXPECT_EQ(heroTryDay(), 1);
   EXPECT_EQ(goldTryStage(), 1000000);
+}
+
+TEST_F(TrialsTest, TheHelpTellsWhatTheOwnRankEarns) {
+  server_->perform([&] { server_->players().findByName("mid")->state<proto::AngelTrialState>().set_points(1000000); });
+  login("mid");
+  ASSERT_TRUE(g_functionType->openUIById(FunctionType::TRY_PROTISE_TYPE));
+  play(1);
+  step("tap HELP_BTN_CLICK");
+  step("wait 你当前第1名，可获得：");
+  play(1);
+  EXPECT_FALSE(findShown("第3名").empty());
+  EXPECT_TRUE(findShown("第10名").empty());  // ranks that share a reward aren't listed
+  step("wait ……");
 }
 
 TEST_F(TrialsTest, TheRingTurnsByArrowsDragsAndFlicks) {
