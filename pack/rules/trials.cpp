@@ -109,6 +109,7 @@ class Trials {
 
   void makeTower() {
     constexpr const char* kNames[] = {"晨钟之阶", "低语回廊", "断剑之厅", "镜之间", "沉睡兵营", "藏书塔", "风之露台", "熔炉", "星辰穹顶", "灯芯之室"};
+    constexpr int kPlaces[] = {13, 13, 11, 13, 12, 13, 7, 9, 10, 13};
     constexpr const char* kFloors[] = {"守门石阶", "烛火长廊", "铁栅门", "镜面水池", "兵器陈列室", "钟摆机关", "蛛网阁楼", "无声书库", "断桥高台", "守卫大厅"};
     for (int chapter = 1; chapter <= 10; ++chapter) {
       int64_t id = 800 + chapter;
@@ -122,7 +123,7 @@ class Trials {
       for (int floor = 1; floor <= 10; ++floor) {
         int level = std::min(22 + chapter * 5 + floor / 2, kTopLevel), groups = floor % 5 == 0 ? 3 : floor < 4 ? 1 : 2;
         Stage stage{.entry = 800000 + chapter * 1000 + floor * 10, .name = kFloors[floor - 1],
-                    .text = floor == 10 ? "章节守卫在此等候" : "击败本层所有守卫", .place = 13, .chapter = int(id), .idx = floor,
+                    .text = floor == 10 ? "章节守卫在此等候" : "击败本层所有守卫", .place = kPlaces[chapter - 1], .chapter = int(id), .idx = floor,
                     .level = 28, .energy = 6, .gold = 300 + level * 50, .xp = 60, .chest = floor == 3 || floor == 6 || floor == 10,
                     .drops = "smelt " + std::to_string(5 + chapter) + pieces};
         for (int i = 0; i < groups; ++i)

@@ -39,14 +39,17 @@ LadderRow rowOf(Player& player, int type) {
   row.set_level(info.level());
   row.set_nickname(info.nickname());
   row.set_guild_name(info.guild_name());
-  row.set_score(type == Power ? teamPower(player, bestTeam(player)) : type == Stars ? starsOf(player) : info.last_god_level());
+  row.set_score(type == Power   ? teamPower(player, bestTeam(player))
+                : type == Stars ? starsOf(player)
+                                : info.last_god_level());
   row.set_type(1);
   return row;
 }
 
 std::vector<LadderRow> ladder(GameServer& server, int type) {
   std::vector<LadderRow> rows;
-  for (int64_t id : server.players().all()) rows.push_back(rowOf(*server.players().find(id), type == Guilds ? Stars : type));
+  for (int64_t id : server.players().all())
+    rows.push_back(rowOf(*server.players().find(id), type == Guilds ? Stars : type));
   if (type == Guilds) {
     std::vector<LadderRow> guilds;
     for (auto& guild : world(server).guilds()) {
@@ -72,7 +75,8 @@ void answerRanking(GameServer& server) {
     Player& player = *session.player;
     reply.set_type(request.type());
     for (auto& row : ladder(server, request.type())) {
-      bool mine = request.type() == Guilds ? row.guild_name() == player.info().guild_name() : row.objid() == player.id();
+      bool mine =
+          request.type() == Guilds ? row.guild_name() == player.info().guild_name() : row.objid() == player.id();
       if (mine && !reply.my_rank()) reply.set_my_rank(row.rank()), reply.set_my_score(row.score());
       if (row.rank() <= kShown) *reply.add_ladder_info() = row;
     }
@@ -92,11 +96,13 @@ void answerRanking(GameServer& server) {
     return 0;
   });
 
-  server.on<ArenaSelfRankReq, ArenaSelfRankRes>([&](Session& session, const ArenaSelfRankReq&, ArenaSelfRankRes& reply) {
-    reply.set_selfrank(arenaRank(server, session.player->id()));
-    reply.set_maxrank(session.player->state<ArenaState>().best_rank());
-    return 0;
-  });
+  server.on<ArenaSelfRankReq, ArenaSelfRankRes>(
+      [&](Session& session, const ArenaSelfRankReq&, ArenaSelfRankRes& reply) {
+        int rank = arenaRank(server, session.player->id()), best = session.player->state<ArenaState>().best_rank();
+        reply.set_selfrank(rank);
+        reply.set_maxrank(best ? best : rank);
+        return 0;
+      });
 
   server.on<RankedPlayerReq, RankedPlayerRes>([&](Session&, const RankedPlayerReq& request, RankedPlayerRes& reply) {
     Player* player = request.rank_player_id() > 0 ? server.players().find(request.rank_player_id()) : nullptr;

@@ -76,7 +76,8 @@ class Tower {
     if (list.empty() || player_.info().last_god_level() <= 0) return {};
     size_t here = place();
     bool top = here + 1 == floors_.size() && player_.info().fight_status() == allGroups(floors_[here]);
-    auto last = std::find_if(floors_.begin(), floors_.end(), [&](auto& stage) { return stage.integer("entry") == list.back().integer("entry"); });
+    auto last = std::find_if(floors_.begin(), floors_.end(),
+                             [&](auto& stage) { return stage.integer("entry") == list.back().integer("entry"); });
     size_t end = size_t(last - floors_.begin());
     return end < here || (end == here && top) ? list : std::vector<Row>();
   }
@@ -138,27 +139,33 @@ Drops drawCard(GameServer& server, const Row& floor) {
 }  // namespace
 
 void answerTrials(GameServer& server) {
-  server.on<GoldTrailsInfoReq, GoldTrailsInfoRes>([&](Session& session, const GoldTrailsInfoReq& request, GoldTrailsInfoRes& reply) {
-    Player& player = *session.player;
-    if (!server.row("stage_info", "entry", request.level())) return status::kNotFound;
-    if (player.record().stats().gold_trails_times() >= server.variable("GOLD_TRAILS_TIMES")) return status::kNoTimesLeft;
-    if (player.info().gold_trails_cooldown() + server.variable("GOLD_TRAILS_COOLDOWN") > server.now()) return status::kCoolingDown;
-    player.state<FightTicket>().set_stage(request.level());
-    reply.set_level(request.level());
-    reply.set_fight_tick(kGoldTrialTicks);
-    drawRandoms(server, reply.mutable_urandom());
-    return 0;
-  });
+  server.on<GoldTrailsInfoReq, GoldTrailsInfoRes>(
+      [&](Session& session, const GoldTrailsInfoReq& request, GoldTrailsInfoRes& reply) {
+        Player& player = *session.player;
+        if (!server.row("stage_info", "entry", request.level())) return status::kNotFound;
+        if (player.record().stats().gold_trails_times() >= server.variable("GOLD_TRAILS_TIMES"))
+          return status::kNoTimesLeft;
+        if (player.info().gold_trails_cooldown() + server.variable("GOLD_TRAILS_COOLDOWN") > server.now())
+          return status::kCoolingDown;
+        player.state<FightTicket>().set_stage(request.level());
+        reply.set_level(request.level());
+        reply.set_fight_tick(kGoldTrialTicks);
+        drawRandoms(server, reply.mutable_urandom());
+        return 0;
+      });
 
-  onFightResult<GoldTrailsOutReq, GoldTrailsOutRes>(server, [&](Session& session, const GoldTrailsOutReq& request, GoldTrailsOutRes& reply) {
+  onFightResult<GoldTrailsOutReq, GoldTrailsOutRes>(server, [&](Session& session, const GoldTrailsOutReq& request,
+                                                                GoldTrailsOutRes& reply) {
     Player& player = *session.player;
     FightTicket& ticket = player.state<FightTicket>();
     if (!request.level() || ticket.stage() != request.level()) return status::kFightRefused;
     ticket.set_stage(0);
     Row stage = server.row("stage_info", "entry", request.level());
-    int64_t damage = goldTrialDamage(server, player, stage, request.ops()).value_or(std::max<int64_t>(0, request.damage()));
+    int64_t damage =
+        goldTrialDamage(server, player, stage, request.ops()).value_or(std::max<int64_t>(0, request.damage()));
     int64_t gold = GoldTrialRates(server.tables(), player.info().level()).of(damage).gold;
-    double bonus = starsOf(player, request.heroes(), request.angel()) * toNumber(server.text("GOLD_TRAILS_STAR_GOLD_RATE"));
+    double bonus =
+        starsOf(player, request.heroes(), request.angel()) * toNumber(server.text("GOLD_TRAILS_STAR_GOLD_RATE"));
     auto& best = *player.record().mutable_gold_trails();
     best.set_damage(std::max(best.damage(), damage));
     player.record().mutable_stats()->set_gold_trails_times(player.record().stats().gold_trails_times() + 1);
@@ -172,22 +179,25 @@ void answerTrials(GameServer& server) {
     return 0;
   });
 
-  server.on<GoldTrailsPrizeReq, GoldTrailsPrizeRes>([&](Session& session, const GoldTrailsPrizeReq& request, GoldTrailsPrizeRes& reply) {
-    auto& best = *session.player->record().mutable_gold_trails();
-    RowList prizes = server.table("gold_trails_prize_info");
-    std::stable_sort(prizes.begin(), prizes.end(), [](auto& a, auto& b) { return a.integer("damage") < b.integer("damage"); });
-    int index = request.index();
-    if (index < 0 || size_t(index) >= prizes.size()) return status::kNotFound;
-    if (best.prize() >> index & 1) return status::kAlreadyDone;
-    if (best.damage() < prizes[size_t(index)].integer("damage")) return status::kNotReached;
-    best.set_prize(best.prize() | 1 << index);
-    double more = nobleGoldRate(server.row("nobility_level_info", "level", kNobleGoldLevel), session.player->info().nobility_level(), session.player->info().vip());
-    int64_t gold = prizes[size_t(index)].integer("gold");
-    session.player->give(COST_COIN_TYPE, gold + int64_t(double(gold) * more));
-    reply.set_prize(best.prize());
-    reply.set_index(index);
-    return 0;
-  });
+  server.on<GoldTrailsPrizeReq, GoldTrailsPrizeRes>(
+      [&](Session& session, const GoldTrailsPrizeReq& request, GoldTrailsPrizeRes& reply) {
+        auto& best = *session.player->record().mutable_gold_trails();
+        RowList prizes = server.table("gold_trails_prize_info");
+        std::stable_sort(prizes.begin(), prizes.end(),
+                         [](auto& a, auto& b) { return a.integer("damage") < b.integer("damage"); });
+        int index = request.index();
+        if (index < 0 || size_t(index) >= prizes.size()) return status::kNotFound;
+        if (best.prize() >> index & 1) return status::kAlreadyDone;
+        if (best.damage() < prizes[size_t(index)].integer("damage")) return status::kNotReached;
+        best.set_prize(best.prize() | 1 << index);
+        double more = nobleGoldRate(server.row("nobility_level_info", "level", kNobleGoldLevel),
+                                    session.player->info().nobility_level(), session.player->info().vip());
+        int64_t gold = prizes[size_t(index)].integer("gold");
+        session.player->give(COST_COIN_TYPE, gold + int64_t(double(gold) * more));
+        reply.set_prize(best.prize());
+        reply.set_index(index);
+        return 0;
+      });
 
   server.on<HeroTrialsReq, HeroTrialsRes>([&](Session& session, const HeroTrialsReq&, HeroTrialsRes& reply) {
     tellTrials(session.player->state<HeroTrialState>(), reply);
@@ -195,23 +205,25 @@ void answerTrials(GameServer& server) {
     return 0;
   });
 
-  server.on<HeroTrialIntoReq, HeroTrialIntoRes>([&](Session& session, const HeroTrialIntoReq& request, HeroTrialIntoRes& reply) {
-    Player& player = *session.player;
-    HeroTrialState& state = player.state<HeroTrialState>();
-    Row trial = server.row("herotrials_stage_info", "entry", request.trialentry());
-    if (!trial) return status::kNotFound;
-    if (player.info().level() < trial.integer("level")) return status::kLevelTooLow;
-    while (state.used_size() < 3) state.add_used(0), state.add_next(0);
-    int vocation = std::clamp(int(trial.integer("vocation")), 1, 3) - 1;
-    if (state.used(vocation) >= server.variable("GOLD_TRAILS_TIMES")) return status::kNoTimesLeft;
-    if (state.next(vocation) > server.now()) return status::kCoolingDown;
-    player.state<FightTicket>().set_stage(request.trialentry());
-    reply.set_trialentry(request.trialentry());
-    drawRandoms(server, reply.mutable_urandom());
-    return 0;
-  });
+  server.on<HeroTrialIntoReq, HeroTrialIntoRes>(
+      [&](Session& session, const HeroTrialIntoReq& request, HeroTrialIntoRes& reply) {
+        Player& player = *session.player;
+        HeroTrialState& state = player.state<HeroTrialState>();
+        Row trial = server.row("herotrials_stage_info", "entry", request.trialentry());
+        if (!trial) return status::kNotFound;
+        if (player.info().level() < trial.integer("level")) return status::kLevelTooLow;
+        while (state.used_size() < 3) state.add_used(0), state.add_next(0);
+        int vocation = std::clamp(int(trial.integer("vocation")), 1, 3) - 1;
+        if (state.used(vocation) >= server.variable("GOLD_TRAILS_TIMES")) return status::kNoTimesLeft;
+        if (state.next(vocation) > server.now()) return status::kCoolingDown;
+        player.state<FightTicket>().set_stage(request.trialentry());
+        reply.set_trialentry(request.trialentry());
+        drawRandoms(server, reply.mutable_urandom());
+        return 0;
+      });
 
-  onFightResult<HeroTrialsOutReq, HeroTrialsOutRes>(server, [&](Session& session, const HeroTrialsOutReq& request, HeroTrialsOutRes& reply) {
+  onFightResult<HeroTrialsOutReq, HeroTrialsOutRes>(server, [&](Session& session, const HeroTrialsOutReq& request,
+                                                                HeroTrialsOutRes& reply) {
     Player& player = *session.player;
     HeroTrialState& state = player.state<HeroTrialState>();
     FightTicket& ticket = player.state<FightTicket>();
@@ -226,7 +238,8 @@ void answerTrials(GameServer& server) {
       while (state.used_size() < 3) state.add_used(0), state.add_next(0);  // a new day may have begun meanwhile
       state.set_used(vocation, state.used(vocation) + 1);
       state.set_next(vocation, server.now() + server.variable("GOLD_TRAILS_COOLDOWN"));
-      for (auto& drop : player.give(rollDrop(server.tables(), trial.integer(drops[stars]), server.random()))) *reply.add_prizes() = drop;
+      for (auto& drop : player.give(rollDrop(server.tables(), trial.integer(drops[stars]), server.random())))
+        *reply.add_prizes() = drop;
       Row stage = server.row("stage_info", "entry", trial.integer("level_stage"));
       player.give(COST_COIN_TYPE, stage.integer("gold"));
       growTeam(player, stage, request.heroes(), request.angel());
@@ -255,10 +268,11 @@ void answerTrials(GameServer& server) {
     return 0;
   });
 
-  server.on<TowerResetPriceReq, TowerResetPriceRes>([](Session& session, const TowerResetPriceReq&, TowerResetPriceRes& reply) {
-    tellResets(session.player->state<TowerState>(), reply);
-    return 0;
-  });
+  server.on<TowerResetPriceReq, TowerResetPriceRes>(
+      [](Session& session, const TowerResetPriceReq&, TowerResetPriceRes& reply) {
+        tellResets(session.player->state<TowerState>(), reply);
+        return 0;
+      });
 
   server.on<TowerBuyResetReq, TowerBuyResetRes>([](Session& session, const TowerBuyResetReq&, TowerBuyResetRes& reply) {
     TowerState& state = session.player->state<TowerState>();
@@ -273,19 +287,22 @@ void answerTrials(GameServer& server) {
     Player& player = *session.player;
     Row floor = Tower(server, player).floor();
     if (!floor || floor.integer("entry") != request.chapter()) return status::kNotReached;
-    if (request.group() < 0 || request.group() > 2 || player.info().fight_status() >> request.group() & 1) return status::kAlreadyDone;
+    if (request.group() < 0 || request.group() > 2 || player.info().fight_status() >> request.group() & 1)
+      return status::kAlreadyDone;
     if (player.info().energy() < floor.integer("energy")) return status::kNoEnergy;
     player.info().set_is_draw(0);  // cards left lying are gone
     player.state<FightTicket>().set_stage(request.chapter());
     return 0;
   });
 
-  onFightResult<GodPveOutReq, GodPveOutRes>(server, [&](Session& session, const GodPveOutReq& request, GodPveOutRes& reply) {
+  onFightResult<GodPveOutReq, GodPveOutRes>(server, [&](Session& session, const GodPveOutReq& request,
+                                                        GodPveOutRes& reply) {
     Player& player = *session.player;
     Tower tower(server, player);
     Row floor = tower.floor();
     FightTicket& ticket = player.state<FightTicket>();
-    if (!floor || ticket.stage() != request.chapter() || request.group() < 0 || request.group() > 2) return status::kFightRefused;
+    if (!floor || ticket.stage() != request.chapter() || request.group() < 0 || request.group() > 2)
+      return status::kFightRefused;
     ticket.set_stage(0);
     for (int hero : request.heroes())
       if (hero) tower.state.add_heroes(hero);
@@ -296,7 +313,8 @@ void answerTrials(GameServer& server) {
       player.pay(COST_SPRITE_TYPE, floor.integer("energy"));
       player.give(COST_COIN_TYPE, floor.integer("gold"));
       player.give(PLAYER_EXP_TYPE, floor.integer("player_xp"));
-      for (auto& drop : player.give(rollDrop(server.tables(), floor.integer("visible_drops"), server.random()))) *reply.add_drop() = drop;
+      for (auto& drop : player.give(rollDrop(server.tables(), floor.integer("visible_drops"), server.random())))
+        *reply.add_drop() = drop;
       growTeam(player, floor, request.heroes(), request.angel());
       tower.beat(request.group());
       player.did(Deed::Trial);
@@ -335,13 +353,14 @@ void answerTrials(GameServer& server) {
     return 0;
   });
 
-  server.on<TowerSweepInfoReq, TowerSweepInfoRes>([](Session& session, const TowerSweepInfoReq&, TowerSweepInfoRes& reply) {
-    TowerState& state = session.player->state<TowerState>();
-    tellSweeps(state, reply);
-    reply.set_clean_max(kSweeps + state.sweeps_bought());
-    reply.set_clean_num(state.sweeps());
-    return 0;
-  });
+  server.on<TowerSweepInfoReq, TowerSweepInfoRes>(
+      [](Session& session, const TowerSweepInfoReq&, TowerSweepInfoRes& reply) {
+        TowerState& state = session.player->state<TowerState>();
+        tellSweeps(state, reply);
+        reply.set_clean_max(kSweeps + state.sweeps_bought());
+        reply.set_clean_num(state.sweeps());
+        return 0;
+      });
 
   server.on<TowerBuySweepReq, TowerBuySweepRes>([](Session& session, const TowerBuySweepReq&, TowerBuySweepRes& reply) {
     TowerState& state = session.player->state<TowerState>();
@@ -361,7 +380,8 @@ void answerTrials(GameServer& server) {
     if (times < 1 || state.sweeps() + times > kSweeps + state.sweeps_bought()) return status::kNoTimesLeft;
     int64_t energy = 0;
     for (auto& floor : floors) energy += floor.integer("energy") * times;
-    int64_t cards = (request.silver_card() ? server.variable("GOD_SILVER_CARD_COST") : 0) + (request.gold_card() ? server.variable("GOD_GOLD_CARD_COST") : 0);
+    int64_t cards = (request.silver_card() ? server.variable("GOD_SILVER_CARD_COST") : 0) +
+                    (request.gold_card() ? server.variable("GOD_GOLD_CARD_COST") : 0);
     if (player.info().energy() < energy) return status::kNoEnergy;
     if (int refused = player.pay(COST_CASH_TYPE, cards * times * int64_t(floors.size()))) return refused;
     player.pay(COST_SPRITE_TYPE, energy);
@@ -373,8 +393,11 @@ void answerTrials(GameServer& server) {
       auto add = [&](FloorDrops& list, bool card) {
         Drops won;
         for (int i = 0; i < times; ++i)
-          for (auto& drop : card ? drawCard(server, floor) : rollDrop(server.tables(), floor.integer("visible_drops"), server.random())) {
-            auto same = std::find_if(won.begin(), won.end(), [&](auto& one) { return one.category() == drop.category() && one.refer() == drop.refer(); });
+          for (auto& drop : card ? drawCard(server, floor)
+                                 : rollDrop(server.tables(), floor.integer("visible_drops"), server.random())) {
+            auto same = std::find_if(won.begin(), won.end(), [&](auto& one) {
+              return one.category() == drop.category() && one.refer() == drop.refer();
+            });
             if (same == won.end()) won.push_back(drop);
             else same->set_amount(same->amount() + drop.amount());
           }

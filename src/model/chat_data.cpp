@@ -35,7 +35,8 @@ void ChatData::askForAllowance() {
       proto::QueryTalkDataReq(), this,
       [this](const proto::QueryTalkDataRes& reply) {
         int64_t now = g_timeManager->getTime();
-        for (int channel = 0; channel < std::min(reply.data_size(), 2); ++channel) readyAt_[channel] = now + reply.data(channel).timelimit();
+        for (int channel = 0; channel < std::min(reply.data_size(), 2); ++channel)
+          readyAt_[channel] = now + reply.data(channel).timelimit();
         if (reply.data_size()) talkTimes = reply.data(0).talktimes();
         setShieldingLevel(reply.ignorelevel());
       },

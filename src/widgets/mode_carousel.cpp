@@ -23,9 +23,9 @@ constexpr Vec2 kRewardBtn{155, 0};
 
 const char* captionOf(const std::string& rewardType) {
   constexpr std::pair<std::string_view, const char*> captions[] = {
-      {"1", "d00218"},  {"2", "d00219"},     {"9", "d00220"},  {"11", "d00221"}, {"12", "d00222"}, {"13", "d00223"}, {"51", "d00224"},
-      {"52", "d00225"}, {"53", "d00226"},    {"54", "d00227"}, {"55", "f00255"}, {"#", "d00229"},  {"44", "x03050"}, {"45", "x03051"},
-      {"61", "x08008"}, {"equip", "d00228"}, {"88", "x08009"}, {"998", "x03059"}};
+      {"1", "d00218"},  {"2", "d00219"},  {"9", "d00220"},  {"11", "d00221"},    {"12", "d00222"}, {"13", "d00223"},
+      {"51", "d00224"}, {"52", "d00225"}, {"53", "d00226"}, {"54", "d00227"},    {"55", "f00255"}, {"#", "d00229"},
+      {"44", "x03050"}, {"45", "x03051"}, {"61", "x08008"}, {"equip", "d00228"}, {"88", "x08009"}, {"998", "x03059"}};
   for (auto& [type, key] : captions)
     if (type == rewardType) return key;
   return nullptr;
@@ -44,7 +44,8 @@ void TryTypeBaseRender::ctor(const GameMode& mode, const std::string& rewards, s
   setAnchor(0.5f, 0.5f);
   setContentSize(kCard);
   float middle = kCard.width / 2;
-  picture_ = add_img(g_load_ui + "angelTrainTypeSelectRenderNormal" + toText(int64_t(mode.picture)) + ".png", "", middle, kCard.height / 2, this);
+  picture_ = add_img(g_load_ui + "angelTrainTypeSelectRenderNormal" + toText(int64_t(mode.picture)) + ".png", "",
+                     middle, kCard.height / 2, this);
   plate_ = createSprite(g_load_ui + "train_select_titleBg.png", middle, 54);
   plate_->addChild(createMMLabel(mode.name, 32, {plate_->width() / 2, plate_->height() / 2}));
   addChild(plate_, 1);
@@ -57,10 +58,12 @@ void TryTypeBaseRender::ctor(const GameMode& mode, const std::string& rewards, s
   auto& role = *g_roleData;
   isShowDoubleActivityIcon((mode.doubled == GameMode::HeroTrial && inPeriod(role.hero_double_switch)) ||
                            (mode.doubled == GameMode::AngelTrial && inPeriod(role.angel_double_switch)));
-  if (mode.doubled != GameMode::Never) addEventListener(DOUBLE_ACTIVITY_CHANGE_EVENT, this, &TryTypeBaseRender::onDoubleChange);
+  if (mode.doubled != GameMode::Never)
+    addEventListener(DOUBLE_ACTIVITY_CHANGE_EVENT, this, &TryTypeBaseRender::onDoubleChange);
 }
 
-void TryTypeBaseRender::addButton(Ref<MMSButton>& button, const char* picture, const char* name, std::function<void()> click) {
+void TryTypeBaseRender::addButton(Ref<MMSButton>& button, const char* picture, const char* name,
+                                  std::function<void()> click) {
   button = createButton(g_load_ui + picture + ".png", "", {}, name);
   button->setOnClickHandlerWithSound(std::move(click));
   buttons_->addChild(button);
@@ -139,7 +142,10 @@ void TryTypeBaseRender::showAlert() {
   if (alertStr_.empty() || !isOpen_) return;
   constexpr Scale9Sprite::Margins margins{14, 14, 14, 14};
   bool full = isBtnShow_.value_or(false);
-  auto label = createMMLabel(full ? alertStr_ : "!", 25, {}, {.color = !full ? C3_WHITE : alertStr_ == getTxt("c00081") ? C3_YELLOW : C3_GREEN});
+  auto label = createMMLabel(full ? alertStr_ : "!", 25, {},
+                             {.color = !full                           ? C3_WHITE
+                                       : alertStr_ == getTxt("c00081") ? C3_YELLOW
+                                                                       : C3_GREEN});
   auto flag = full && !alertFlagUrl_.empty() ? createSprite(alertFlagUrl_) : nullptr;
   Size size{label->width() + (flag ? flag->width() + 8 : 0) + 32, 44};
   alert_ = createScale9Sprite(g_load_ui + "arena_type_select_alertBg.png", margins, size);
@@ -161,7 +167,8 @@ void TryTypeBaseRender::setNewShow() {
 
 void TryTypeBaseRender::onDoubleChange(const proto::ChangeNotification& change) {
   int flag = mode_.doubled == GameMode::HeroTrial ? 2 : 3;
-  auto& period = mode_.doubled == GameMode::HeroTrial ? g_roleData->hero_double_switch : g_roleData->angel_double_switch;
+  auto& period =
+      mode_.doubled == GameMode::HeroTrial ? g_roleData->hero_double_switch : g_roleData->angel_double_switch;
   isShowDoubleActivityIcon(period && change.data_size() > flag && change.data(flag) == 1);
 }
 
@@ -307,7 +314,8 @@ void TryTypeSelectBasePanel::moveEndHdr(int target, bool instant) {
 void TryTypeSelectBasePanel::autoMoveComplete() {
   isMoving_ = false;
   setOpenTimeHdr();
-  for (size_t i = 0; i < renderAry_.size(); ++i) renderAry_[i]->setRenderEnable(int(i) + 1 == curIndex_, isOpen(modes_[i]));
+  for (size_t i = 0; i < renderAry_.size(); ++i)
+    renderAry_[i]->setRenderEnable(int(i) + 1 == curIndex_, isOpen(modes_[i]));
   if (moved_) moved_(*current());
 }
 

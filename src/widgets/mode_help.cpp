@@ -65,7 +65,8 @@ void TryTypeHelpPanel::update(float) {
   const Row& band = rewardAry_[curIndex_++];
   auto line = make<MMNode>();
   line->setContentSize({kRoom, 50});
-  line->addChild(createMMLabel(getTxt("d00212", band.integer("rank")), 22, {0, 25}, {.anchor = {0, 0.5f}, .color = C3_YELLOW_GOLD}));
+  line->addChild(createMMLabel(getTxt("d00212", band.integer("rank")), 22, {0, 25},
+                               {.anchor = {0, 0.5f}, .color = C3_YELLOW_GOLD}));
   auto rewards = rewardsOf(band, {.coinWidth = 70, .itemWidth = 35, .otherWidth = 57});
   rewards->setPosition(96, 25);
   line->addChild(rewards);
@@ -77,7 +78,8 @@ void TryTypeHelpPanel::askRank() {
   if (helpType_ == HELP_TYPE_ARENA)
     g_socketManager->request<proto::ArenaSelfRankRes>(
         proto::ArenaSelfRankReq(), this,
-        [this](const proto::ArenaSelfRankRes& reply) { getMySelfRank(reply.selfrank(), reply.maxrank()); }, {}, background);
+        [this](const proto::ArenaSelfRankRes& reply) { getMySelfRank(reply.selfrank(), reply.maxrank()); }, {},
+        background);
   else
     g_socketManager->request<proto::AngeltrialsSelfRankRes>(
         proto::AngeltrialsSelfRankReq(), this,

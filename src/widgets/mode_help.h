@@ -11,8 +11,13 @@ namespace zaro {
 class TryTypeHelpPanel : public MMDialog {
  public:
   enum Type {
-    HELP_TYPE_ANGEL_TRAIN = 1, HELP_TYPE_HERO_TRY = 2, HELP_TYPE_CONIN_TRAIN = 3, HELP_TYPE_ARENA = 4, HELP_TYPE_TOP_ARENA = 5,
-    HELP_TYPE_BAN_PICK = 6, HELP_TYPE_NPC_TOWER = 7,
+    HELP_TYPE_ANGEL_TRAIN = 1,
+    HELP_TYPE_HERO_TRY = 2,
+    HELP_TYPE_CONIN_TRAIN = 3,
+    HELP_TYPE_ARENA = 4,
+    HELP_TYPE_TOP_ARENA = 5,
+    HELP_TYPE_BAN_PICK = 6,
+    HELP_TYPE_NPC_TOWER = 7,
   };
   void ctor(Type helpType);
 

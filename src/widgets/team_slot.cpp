@@ -20,7 +20,9 @@ constexpr Vec2 kMiddle{CoinTryItem::kSize.width / 2, CoinTryItem::kSize.height /
 Row strongestOf(const Row& group) {
   Row best;
   auto strength = [](const Row& npc) {  // among equals a hero comes first
-    return std::tuple(npc.integer("ability"), g_dataManager->getTableData("hero_quality", npc.text("entry"), "prototype").size(), npc.integer("entry"));
+    return std::tuple(npc.integer("ability"),
+                      g_dataManager->getTableData("hero_quality", npc.text("entry"), "prototype").size(),
+                      npc.integer("entry"));
   };
   for (int i = 0; i < 6; ++i) {
     int64_t entry = group ? group.integer("npc" + toText(int64_t(i))) : 0;
@@ -41,7 +43,7 @@ Ref<MMArmatureBox> createNpcFigure(const Row& npc, bool toLeft) {
 void CoinTryItem::ctor(int npcEntry, const TeamSlotStyle& style) {
   setAnchor(0.5f, 0.5f);
   setContentSize(kSize);
-  bg_ = add_img(g_load_ui + "level_line_img_srect_relax.png", "", kMiddle.x, kMiddle.y, this);
+  bg_ = add_img(g_load_ui + "itemBoxEmpty.png", "", kMiddle.x, kMiddle.y, this);
   heroItem_ = make<MMHeroItem>();
   addChild(heroItem_, 1);
   setPressTip(*heroItem_, [this]() -> Ref<Node> {
@@ -101,7 +103,7 @@ void CoinTryItem::talk() {
   if (lines < 1 || !parent()) return;
   std::string line = getTxt("x0" + toText(int64_t(2050 + randomBetween(1, int(lines)))));
   auto bubble = make<MMChatBubble>();
-  bubble->show(parent(), line, x(), y() + 40, {.seconds = 3, .style = 2, .arrow = faceAt_ < 0 ? 2 : 1});
+  bubble->show(parent(), line, x(), y() + 50, {.seconds = 3, .style = 2, .arrow = faceAt_ < 0 ? 2 : 1});
   bubble->setScale(0);
   bubble->runAction(act::sequence({act::ease(Ease::BackOut, act::scaleTo(0.25f, 1.2f)), act::scaleTo(0.05f, 1)}));
 }

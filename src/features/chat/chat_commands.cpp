@@ -30,7 +30,8 @@ void testFight(const Words& words) {
     int place = int(std::lround(toNumber(parts[1])));
     if (hero && place >= 1 && place <= 6) fight->attacker.push_back({.info = Ref<ClientHero>(hero), .pos = place});
   }
-  if (ClientAngel* angel = g_roleData->getAngelByEntry(int(toInt(word(3))))) fight->attacker.push_back({.info = OwnAngel{angel->angel_entry}, .pos = kAngelSlot});
+  if (ClientAngel* angel = g_roleData->getAngelByEntry(int(toInt(word(3)))))
+    fight->attacker.push_back({.info = OwnAngel{angel->angel_entry}, .pos = kAngelSlot});
   g_functionType->openFight(fight);
 }
 

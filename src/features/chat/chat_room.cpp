@@ -41,14 +41,16 @@ void openSettings(Node& screen) {
       box->close();
     });
   });
-  add_btn(g_load_ui + "btn_red.png", "btn_cancel", 400, 70, box.get(), getTxt("f00029"))->setOnClickHandlerWithSound([box = box.get()] { box->close(); });
+  add_btn(g_load_ui + "btn_red.png", "btn_cancel", 400, 70, box.get(), getTxt("f00029"))
+      ->setOnClickHandlerWithSound([box = box.get()] { box->close(); });
   box->show(screen);
 }
 
 }  // namespace
 
 void ChatRoom::ctor(const OpenArgs& data) {
-  BaseUI::ctor(data, {.background = "", .backgroundSize = kWindow, .backButton = true, .closeButton = false, .resources = {}});
+  BaseUI::ctor(
+      data, {.background = "", .backgroundSize = kWindow, .backButton = true, .closeButton = false, .resources = {}});
   auto ground = createScale9Sprite(g_load_ui + "store_innerBg1.png", {40, 40, 40, 40}, kList, {0, 0});
   ground->setPosition(kLeft, 112);
   addChild(ground);
@@ -56,8 +58,8 @@ void ChatRoom::ctor(const OpenArgs& data) {
   list_->setPosition(kLeft + 20, 124);
   addChild(list_);
   auto tab = [this](const char* picture, float y, int channel) {
-    auto button = createButton(g_load_ui + format("chat_switch_%s_dark.png", picture), "", {-28, y}, format("tab_%s", picture), "", 26,
-                               g_load_ui + format("chat_switch_%s.png", picture));
+    auto button = createButton(g_load_ui + format("chat_switch_%s_dark.png", picture), "", {-28, y},
+                               format("tab_%s", picture), "", 26, g_load_ui + format("chat_switch_%s.png", picture));
     button->setOnClickHandlerWithSound([this, channel] { switchChannel(channel); });
     addChild(button, -101);
     return button;
@@ -115,7 +117,8 @@ Ref<Node> ChatRoom::rowOf(const proto::ChatLine& line) const {
   const char* bubble = own ? "right" : "left";
   Color color = line.vip() > 0 ? vip : other;
   if (!own) {
-    if (line.flags() & ChatData::IsGuide) name = getTxt("c00037") + "_" + line.speaker(), color = guide, bubble = "guider";
+    if (line.flags() & ChatData::IsGuide)
+      name = getTxt("c00037") + "_" + line.speaker(), color = guide, bubble = "guider";
     if (line.flags() & ChatData::IsGameMaster) name = "GM_" + line.speaker(), color = master, bubble = "gm";
     if (line.flags() & ChatData::IsRedName) name = line.speaker(), color = master, bubble = "gm";
   }
@@ -125,17 +128,21 @@ Ref<Node> ChatRoom::rowOf(const proto::ChatLine& line) const {
   Size box{words->width() + 2 * edge, std::max(52.f, words->height() + 1.4f * edge)};
   auto row = make<Node>();
   row->setContentSize({list_->width(), std::max(head, box.height + (own ? 0 : 30))});
-  auto face = createHeadImg(own ? g_roleData->player.getGroupHeadUrl() : ClientPlayer::getGroupHeadUrl(line.avatar(), line.avatar_type()), line.level());
+  auto face = createHeadImg(own ? g_roleData->player.getGroupHeadUrl()
+                                : ClientPlayer::getGroupHeadUrl(line.avatar(), line.avatar_type()),
+                            line.level());
   face->setScale(head / face->width());
   face->setPosition(own ? row->width() - head / 2 : head / 2, row->height() - head / 2);
   row->addChild(face);
-  auto ground = createScale9Sprite(g_load_ui + format("chat_%s_bubble.png", bubble), {20, 20, 20, 20}, box, {own ? 1.f : 0.f, 1});
+  auto ground =
+      createScale9Sprite(g_load_ui + format("chat_%s_bubble.png", bubble), {20, 20, 20, 20}, box, {own ? 1.f : 0.f, 1});
   ground->setPosition(own ? row->width() - head - 12 : head + 12, row->height() - (own ? 8 : 30));
   row->addChild(ground);
   words->setAnchor(0, 0.5f);
   words->setPosition(edge, box.height / 2);
   ground->addChild(words);
-  if (!own) row->addChild(createMMLabel(name, 20, {head + 16, row->height() - 14}, {.anchor = {0, 0.5f}, .color = color}));
+  if (!own)
+    row->addChild(createMMLabel(name, 20, {head + 16, row->height() - 14}, {.anchor = {0, 0.5f}, .color = color}));
   return row;
 }
 
@@ -155,6 +162,9 @@ void ChatRoom::addInput() {
   addChild(frame);
   input_ = createMMTextField(26, getTxt("c00033"), {kLeft + 100, y}, int(kLongest), {0, 0.5f}, {field.width - 36, 48});
   input_->setName("editor_send");
+  input_->onEvent([this](TextField::Event event) {
+    if (event == TextField::Event::Returned) onSend();
+  });
   addChild(input_);
   button("chat_expression_btn", "btn_faces", kLeft + 872, [this] { faces_->setVisible(!faces_->isVisible()); });
   send_ = button("chat_send_msg", "btn_send", kWindow.width - kLeft - 72, [this] { onSend(); });
@@ -169,10 +179,10 @@ void ChatRoom::addFaces() {
   faces_->setVisible(false);
   addChild(faces_, 10);
   for (size_t i = 0; i < chatFaces().size(); ++i) {
-    Vec2 place{12 + step * (float(i % size_t(columns)) + 0.5f), size.height - 12 - step * (float(i / size_t(columns)) + 0.5f)};
-    add_btn(chatFacePicture(i), "face_" + toText(int64_t(i + 1)), place.x, place.y, faces_.get())->setOnClickHandlerWithSound([this, i] {
-      input_->setText(input_->text() + "[" + chatFaces()[i] + "]");
-    });
+    Vec2 place{12 + step * (float(i % size_t(columns)) + 0.5f),
+               size.height - 12 - step * (float(i / size_t(columns)) + 0.5f)};
+    add_btn(chatFacePicture(i), "face_" + toText(int64_t(i + 1)), place.x, place.y, faces_.get())
+        ->setOnClickHandlerWithSound([this, i] { input_->setText(input_->text() + "[" + chatFaces()[i] + "]"); });
   }
 }
 

@@ -17,8 +17,11 @@ class TipU : public Tip {
  public:
   void ctor(const proto::LadderRow& row, const proto::RankedPlayerRes& player) {
     std::vector<ContentItem> lines;
-    for (auto& [key, value] : {std::pair{"b00081", row.level()}, {"b00082", player.hero_count()}, {"b00083", player.angel_count()},
-                               {"b00084", player.total_star()}, {"b00085", row.score()}})
+    for (auto& [key, value] : {std::pair{"b00081", row.level()},
+                               {"b00082", player.hero_count()},
+                               {"b00083", player.angel_count()},
+                               {"b00084", player.total_star()},
+                               {"b00085", row.score()}})
       lines.push_back({.text = getTxt(key) + toText(int64_t(value)), .gap = 5});
     auto content = createContentNodeY(lines);
     content->setAnchor(0, 0);
@@ -45,7 +48,8 @@ void TopRightRow::ctor(const proto::LadderRow& row, int type, std::function<void
   setContentSize(kSize);
   float middle = kSize.height / 2;
   std::string medal = row.rank() <= 3 ? toText(int64_t(row.rank())) : "other";
-  ground_ = createButton(g_load_ui + "top/row/row_top_" + medal + ".png", "", {kSize.width / 2, middle}, "top_row_" + toText(int64_t(row.rank())));
+  ground_ = createButton(g_load_ui + "top/row/row_top_" + medal + ".png", "", {kSize.width / 2, middle},
+                         "top_row_" + toText(int64_t(row.rank())));
   ground_->setMargins({24, 24, 24, 24});
   ground_->setContentSize({kSize.width, kSize.height - 6});
   ground_->setPressScale(1.01f);
@@ -69,15 +73,19 @@ void TopRightRow::ctor(const proto::LadderRow& row, int type, std::function<void
   std::string guild = row.guild_name().empty() ? getTxt("b00087") : row.guild_name();
   addChild(createMMLabel(guilds ? guild : row.nickname(), 24, {guilds ? name - 92 : name - 46, middle},
                          {.anchor = {0, 0.5f}, .maxWidth = 180}));
-  addChild(createMMLabel(guilds ? row.nickname() : guild, 22, {kTopColumns[3], middle}, {.color = C3_WHITE2, .maxWidth = 160}));
-  addChild(createMMLabel(topScore(type, row.score()), 26, {kTopColumns[4], middle}, {.color = C3_YELLOW_2, .maxWidth = 160}));
+  addChild(createMMLabel(guilds ? row.nickname() : guild, 22, {kTopColumns[3], middle},
+                         {.color = C3_WHITE2, .maxWidth = 160}));
+  addChild(createMMLabel(topScore(type, row.score()), 26, {kTopColumns[4], middle},
+                         {.color = C3_YELLOW_2, .maxWidth = 160}));
 }
 
 void TopRightRow::addMove(int64_t steps) {
   const char* picture = steps > 0 ? "status_up" : steps < 0 ? "status_down" : "row_top_ranklevel";
-  add_img(g_load_ui + "top/row/" + picture + ".png", "", steps ? kTopColumns[0] - 18 : kTopColumns[0], kSize.height / 2, this);
+  add_img(g_load_ui + "top/row/" + picture + ".png", "", steps ? kTopColumns[0] - 18 : kTopColumns[0], kSize.height / 2,
+          this);
   if (steps)
-    addChild(createMMLabel(toText(std::abs(steps)), 26, {kTopColumns[0] + 6, kSize.height / 2}, {.anchor = {0, 0.5f}, .color = steps > 0 ? C3_GREEN : C3_RED}));
+    addChild(createMMLabel(toText(std::abs(steps)), 26, {kTopColumns[0] + 6, kSize.height / 2},
+                           {.anchor = {0, 0.5f}, .color = steps > 0 ? C3_GREEN : C3_RED}));
 }
 
 void TopRightRow::explainWhilePressed(const proto::LadderRow& row) {
@@ -88,9 +96,12 @@ void TopRightRow::explainWhilePressed(const proto::LadderRow& row) {
     proto::RankedPlayerReq request;
     request.set_type(row.type());
     request.set_rank_player_id(row.objid());
-    g_socketManager->request<proto::RankedPlayerRes>(
-        request, this, [this, row](const proto::RankedPlayerRes& reply) { if (isPressed_) g_tipsManager->showTipAt(make<TipU>(row, reply), worldRect()); },
-        {}, {.noWait = true, .safeToRepeat = true});
+    g_socketManager->request<proto::RankedPlayerRes>(request, this,
+                                                     [this, row](const proto::RankedPlayerRes& reply) {
+                                                       if (isPressed_)
+                                                         g_tipsManager->showTipAt(make<TipU>(row, reply), worldRect());
+                                                     },
+                                                     {}, {.noWait = true, .safeToRepeat = true});
   });
 }
 

@@ -15,10 +15,12 @@ constexpr Size kWindow{1160, 600};
 constexpr float kLeft = 246;  // of the ladder
 
 void TopView::ctor(const OpenArgs& data) {
-  BaseUI::ctor(data, {.background = "", .backgroundSize = kWindow, .backButton = true, .closeButton = false, .resources = {}});
+  BaseUI::ctor(
+      data, {.background = "", .backgroundSize = kWindow, .backButton = true, .closeButton = false, .resources = {}});
   add_img(g_load_ui + "top/top_title.png", "", kWindow.width / 2, kWindow.height - 6, this)->setZOrder(1);
   addTabs();
-  auto ground = createScale9Sprite(g_load_ui + "store_innerBg1.png", {40, 40, 40, 40}, {TopRightRow::kSize.width + 16, 492}, {0, 0});
+  auto ground = createScale9Sprite(g_load_ui + "store_innerBg1.png", {40, 40, 40, 40},
+                                   {TopRightRow::kSize.width + 16, 492}, {0, 0});
   ground->setPosition(kLeft - 8, 66);
   addChild(ground);
   for (float x : kTopColumns) {
@@ -42,7 +44,8 @@ void TopView::ctor(const OpenArgs& data) {
 }
 
 void TopView::addTabs() {
-  constexpr std::pair<int, const char*> tabs[] = {{Power, "btn_group"}, {Arena, "btn_area"}, {Stars, "btn_only"}, {Guilds, "btn_amount"}, {Tower, "btn_god_pve"}};
+  constexpr std::pair<int, const char*> tabs[] = {
+      {Power, "btn_group"}, {Arena, "btn_area"}, {Stars, "btn_only"}, {Guilds, "btn_amount"}, {Tower, "btn_god_pve"}};
   tabs_ = make<MMSTabGroup>(0.f, 0.f, [this](int now, int) { requestTopData(tabTypes_[size_t(now) - 1]); });
   float y = 500;
   for (auto& [type, key] : tabs) {
@@ -61,10 +64,12 @@ void TopView::requestTopData(int type) {
   RequestOptions question{.safeToRepeat = true};
   if (type == Arena)
     return g_socketManager->request<proto::ArenaLadderRes>(
-        proto::ArenaLadderReq(), this, [this](const proto::ArenaLadderRes& reply) { receive(Arena, reply); }, {}, question);
+        proto::ArenaLadderReq(), this, [this](const proto::ArenaLadderRes& reply) { receive(Arena, reply); }, {},
+        question);
   proto::RankingReq request;
   request.set_type(type);
-  g_socketManager->request<proto::RankingRes>(request, this, [this](const proto::RankingRes& reply) { receive(reply.type(), reply); }, {}, question);
+  g_socketManager->request<proto::RankingRes>(
+      request, this, [this](const proto::RankingRes& reply) { receive(reply.type(), reply); }, {}, question);
 }
 
 template <class Reply>
@@ -76,7 +81,8 @@ void TopView::receive(int type, const Reply& reply) {
 void TopView::updateView() {
   const Ladder& ladder = serverDataList_[type_];
   const char* counted = type_ == Power ? "c05303" : type_ == Arena ? "c05304" : type_ == Tower ? "x07046" : "c05306";
-  const char* keys[] = {"b00086", "c05300", type_ == Guilds ? "c05302" : "c05301", type_ == Guilds ? "c05307" : "c05302", counted};
+  const char* keys[] = {"b00086", "c05300", type_ == Guilds ? "c05302" : "c05301",
+                        type_ == Guilds ? "c05307" : "c05302", counted};
   for (size_t i = 0; i < titles_.size(); ++i) titles_[i]->setText(getTxt(keys[i]));
   list_->reloadByData(ladder.rows, [this, type = type_](const proto::LadderRow& row, int) {
     return make<TopRightRow>(row, type, [this, row] { openCard(row); });
@@ -95,11 +101,15 @@ void TopView::showOwn(const Ladder& ladder) {
 
 void TopView::openCard(const proto::LadderRow& row) {
   if (row.objid() == g_roleData->player.id) return;
-  g_systemEventManager->openUI(UI_CHALLENGE_ROLEDETAILINFO,
-                               PlayerCardOpen{.player_id = row.objid(), .nickname = row.nickname(), .avatar = row.avatar(), .avatar_type = row.avatar_type(),
-                                              .level = row.level(), .rank = row.rank(), .back = [type = type_] {
-                                                g_systemEventManager->openUI(UI_TOP_VIEW, RankingOpen{.type = type});
-                                              }});
+  g_systemEventManager->openUI(
+      UI_CHALLENGE_ROLEDETAILINFO,
+      PlayerCardOpen{.player_id = row.objid(),
+                     .nickname = row.nickname(),
+                     .avatar = row.avatar(),
+                     .avatar_type = row.avatar_type(),
+                     .level = row.level(),
+                     .rank = row.rank(),
+                     .back = [type = type_] { g_systemEventManager->openUI(UI_TOP_VIEW, RankingOpen{.type = type}); }});
 }
 
 }  // namespace zaro

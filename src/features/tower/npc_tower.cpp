@@ -30,13 +30,16 @@ void NpcTowerUI::ctor(const OpenArgs& data) {
   scene_->setPosition(width() / 2, kMiddle);
   addChild(scene_);
   scene_->setTouchHandler([this](TouchPhase phase, Vec2) {
-    if (phase == TouchPhase::Ended && chapterPanel_->isVisible()) g_roleData->player.last_god_chest > 0 ? openChest() : onChallenge(true);
+    if (phase == TouchPhase::Ended && chapterPanel_->isVisible())
+      g_roleData->player.last_god_chest > 0 ? openChest() : onChallenge(true);
     return true;
   });
-  auto frame = createScale9Sprite(g_load_ui + "bg/ui_bg_stone_1.png", {40, 40, 40, 40}, {TowerScene::kSize.width + 40, TowerScene::kSize.height + 40});
+  auto frame = createScale9Sprite(g_load_ui + "bg/ui_bg_stone_1.png", {40, 40, 40, 40},
+                                  {TowerScene::kSize.width + 40, TowerScene::kSize.height + 40});
   frame->setPosition(width() / 2, kMiddle);
   addChild(frame);
-  auto plate = add_img(g_load_ui + "npc_tower_title.png", "", width() / 2, kMiddle + TowerScene::kSize.height / 2 + 8, this);
+  auto plate =
+      add_img(g_load_ui + "npc_tower_title.png", "", width() / 2, kMiddle + TowerScene::kSize.height / 2 + 8, this);
   title_ = createMMLabel("", 30, {plate->width() / 2, plate->height() / 2}, {.maxWidth = plate->width() - 80});
   plate->addChild(title_);
 
@@ -45,7 +48,6 @@ void NpcTowerUI::ctor(const OpenArgs& data) {
   detailPanel_->setPosition(width() / 2, kMiddle);
   addChild(detailPanel_);
   addEventListener(god_pve_continue, this, &NpcTowerUI::onContinue);
-  addEventListener(NewGuide_Click_Event, this, &NpcTowerUI::onGuideClick);
   showProgress();
   showChapter(true);
   if (g_roleData->player.needShowDraw()) return;  // the cards come first
@@ -67,8 +69,11 @@ void NpcTowerUI::addFloorView() {
   addChild(chapterPanel_);
   addProgress({0, 222});
   addDrops({-170, -196});
-  auto cost = add_img(g_load_ui + "npc_tower_cost_bg.png", "", 310, -146, chapterPanel_.get());
-  auto line = createContentNode({{.text = getTxt("x07004"), .fontSize = 22}, {.picture = g_load_ui + "img/costIcon2.png", .scale = 0.7f},
+  auto cost = createScale9Sprite(g_load_ui + "npc_tower_cost_bg.png", {22, 20, 22, 20}, {210, 44});
+  cost->setPosition(316, -146);
+  chapterPanel_->addChild(cost);
+  auto line = createContentNode({{.text = getTxt("x07004"), .fontSize = 22},
+                                 {.picture = g_load_ui + "img/costIcon2.png", .scale = 0.7f},
                                  {.text = "x" + place_.floor->info.text("energy"), .fontSize = 22}});
   line->setAnchor(0.5f, 0.5f);
   line->setPosition(cost->width() / 2, cost->height() / 2);
@@ -81,12 +86,12 @@ void NpcTowerUI::addFloorView() {
   };
   button("btn/btn_blue", "btn_sweep", 228, "x07003", [] { g_systemEventManager->openUI(UI_NPC_TOWER_SWEEP); });
   auto challenge = button("btn/btn_red", "btn_challenge", 404, "x07001", [this] { onChallenge(true); });
-  g_newGuideManager->setCheckPoint(kChallengeStep, challenge.get(), UI_NPC_TOWER);
+  g_newGuideManager->setCheckPoint(kChallengeStep, challenge.get(), UI_NPC_TOWER, [this] { onChallenge(false); });
 }
 
 // The chapter's floors along a bar, with the chests that wait on some.
 void NpcTowerUI::addProgress(Vec2 place) {
-  auto shade = make<ColorRect>(Size{TowerScene::kSize.width, 70}, C3_BLACK, 110);
+  auto shade = make<ColorRect>(Size{TowerScene::kSize.width - 12, 70}, C3_BLACK, 110);
   shade->setAnchor(0.5f, 0.5f);
   shade->setPosition(place.x, place.y);
   chapterPanel_->addChild(shade);
@@ -99,7 +104,8 @@ void NpcTowerUI::addProgress(Vec2 place) {
   for (size_t i = 0; i < floors.size(); ++i) {
     bool chest = hasChest(*floors[i]);
     float x = left + length * float(i + 1) / float(floors.size());
-    auto mark = add_img(g_load_ui + (chest ? "level_box_ele.png" : "coin_try_ui_radio_select_bg.png"), "", x, place.y + (chest ? 10 : 0), chapterPanel_.get());
+    auto mark = add_img(g_load_ui + (chest ? "level_box_ele.png" : "coin_try_ui_radio_select_bg.png"), "", x,
+                        place.y + (chest ? 10 : 0), chapterPanel_.get());
     mark->setScale(chest ? 0.5f : 0.7f);
   }
 }
@@ -141,7 +147,8 @@ void NpcTowerUI::onBackHandler() {
 void NpcTowerUI::onChallenge(bool walk) {
   if (g_roleData->player.last_god_chest > 0) {
     g_alertManager->floatMsg(getTxt("x07030"));
-    if (award_) award_->runAction(act::repeat(5, act::sequence({act::moveBy(0.1f, {0, 5}), act::moveBy(0.1f, {0, -5})})));
+    if (award_)
+      award_->runAction(act::repeat(5, act::sequence({act::moveBy(0.1f, {0, 5}), act::moveBy(0.1f, {0, -5})})));
     return;
   }
   if (place_.cleared) return onShowNextLevel();
@@ -165,10 +172,6 @@ void NpcTowerUI::askForGroups() {
       [back](const RequestFailure&) { back(); }, {.safeToRepeat = true});
 }
 
-void NpcTowerUI::onGuideClick(const GuideClick& click) {
-  if (click.id == kChallengeStep && place_.floor) onChallenge(false);
-}
-
 // --- a cleared floor
 
 void NpcTowerUI::onContinue() {
@@ -190,7 +193,8 @@ void NpcTowerUI::roleDieEnd() {
 void NpcTowerUI::showNextArrow(bool show) {
   if (arrow_) arrow_->removeFromParent();
   arrow_ = show ? add_img(g_load_ui + "battle_go_tip.png", "tower_next", 320, 0, chapterPanel_.get()) : nullptr;
-  if (arrow_) arrow_->runAction(act::repeatForever(act::sequence({act::moveBy(0.7f, {30, 0}), act::moveBy(0.7f, {-30, 0})})));
+  if (arrow_)
+    arrow_->runAction(act::repeatForever(act::sequence({act::moveBy(0.7f, {30, 0}), act::moveBy(0.7f, {-30, 0})})));
 }
 
 void NpcTowerUI::onShowNextLevel() {
@@ -219,8 +223,11 @@ void NpcTowerUI::setAwardShow(bool show) {
   award_->setPosition(410, -20);
   chapterPanel_->addChild(award_);
   if (g_roleData->player.last_god_chest > 0)
-    add_img(g_load_ui + "level_box_circle.png", "", 0, 0, award_.get())->runAction(act::repeatForever(act::rotateBy(6, 360)));
-  add_btn(g_load_ui + "level_box_ele.png", "btn_chest", 0, 0, award_.get())->setOnClickHandlerWithSound([this] { openChest(); });
+    add_img(g_load_ui + "level_box_circle.png", "", 0, 0, award_.get())
+        ->runAction(act::repeatForever(act::rotateBy(6, 360)));
+  add_btn(g_load_ui + "level_box_ele.png", "btn_chest", 0, 0, award_.get())->setOnClickHandlerWithSound([this] {
+    openChest();
+  });
 }
 
 void NpcTowerUI::openChest() {

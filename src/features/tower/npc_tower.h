@@ -36,7 +36,6 @@ class NpcTowerUI : public BaseUI {
   void showNextArrow(bool show);
   void openChest();
   void block(bool on) { on ? aloneLayer_->show() : aloneLayer_->hide(); }
-  void onGuideClick(const GuideClick& click);
 
   TowerPlace place_;
   int teamIndex_ = 0;  // the group just fought, from 1

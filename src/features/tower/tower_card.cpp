@@ -42,9 +42,15 @@ void NpcTowerCardUI::addCard(int index) {
   auto& player = g_roleData->player;
   Card& card = cardItemList_[size_t(index)];
   card.place = {width() / 2 + step * float(index - 1), 278};
-  if (!(player.is_draw >> index & 1)) return showDrops(index, index == 1 ? player.silver_drops : index == 2 ? player.gold_drops : std::vector<proto::Drop>(), 0);
+  if (!(player.is_draw >> index & 1))
+    return showDrops(index,
+                     index == 1   ? player.silver_drops
+                     : index == 2 ? player.gold_drops
+                                  : std::vector<proto::Drop>(),
+                     0);
   std::string number = toText(int64_t(index + 1));
-  card.back = add_btn(g_load_ui + "npc_tower_card_" + number + ".png", "btn_card_" + number, card.place.x, card.place.y, this);
+  card.back =
+      add_btn(g_load_ui + "npc_tower_card_" + number + ".png", "btn_card_" + number, card.place.x, card.place.y, this);
   card.back->setScale(size);
   card.back->setPressScale(1.1f);
   card.back->setOnClickHandlerWithSound([this, index] { onOpenItem(index); });
@@ -62,7 +68,8 @@ void NpcTowerCardUI::addCard(int index) {
 
 void NpcTowerCardUI::onOpenItem(int card) {
   if (!getCost(card)) return draw(card);
-  MMAlert::show(getTxt("x07013", getCost(card)), {.ok = [this, card] { draw(card); }, .isCancel = true, .target = this});
+  MMAlert::show(getTxt("x07013", getCost(card)),
+                {.ok = [this, card] { draw(card); }, .isCancel = true, .target = this});
 }
 
 void NpcTowerCardUI::draw(int card) {
@@ -73,7 +80,8 @@ void NpcTowerCardUI::draw(int card) {
   proto::TowerCardReq request;
   request.set_idx(card);
   g_socketManager->request<proto::TowerCardRes>(
-      request, this, [this, card, off](const proto::TowerCardRes& reply) { turn(card, reply.drops()); }, [off](const RequestFailure&) {});
+      request, this, [this, card, off](const proto::TowerCardRes& reply) { turn(card, reply.drops()); },
+      [off](const RequestFailure&) {});
 }
 
 void NpcTowerCardUI::turn(int index, const DropList& drops) {
@@ -84,7 +92,8 @@ void NpcTowerCardUI::turn(int index, const DropList& drops) {
   auto back = std::exchange(card.back, nullptr);
   back->setLocked(true);
   back->stopAllActions();
-  back->runAction(act::sequence({act::spawn({act::rotateBy(seconds, 1200), act::scaleTo(seconds, 0)}), act::removeSelf()}));
+  back->runAction(
+      act::sequence({act::spawn({act::rotateBy(seconds, 1200), act::scaleTo(seconds, 0)}), act::removeSelf()}));
   showDrops(index, drops, seconds);
 }
 

@@ -13,7 +13,8 @@ namespace zaro {
 void NpcTowerMonstorTeam::ctor(int index, int npcGroupId, std::function<void()> fight) {
   setContentSize(kSize);
   std::string number = toText(int64_t(index));
-  picture_ = createButton(g_load_ui + "npc_tower_monstor_item_bg_" + number + ".png", "", {kSize.width / 2, kSize.height / 2}, "btn_group_" + number);
+  picture_ = createButton(g_load_ui + "npc_tower_monstor_item_bg_" + number + ".png", "",
+                          {kSize.width / 2, kSize.height / 2}, "btn_group_" + number);
   picture_->setPressScale(1);
   picture_->setOnClickHandlerWithSound([this] { showDetail(!isShowDetail_); });
   addChild(picture_);
@@ -21,9 +22,12 @@ void NpcTowerMonstorTeam::ctor(int index, int npcGroupId, std::function<void()> 
   addChild(view_, 1);
 
   Row group = g_dataManager->getRow("npc_group_info", npcGroupId, "entry");
-  int64_t power = group.integer("angel") > 0 ? g_dataManager->getRow("angel_info", group.integer("angel"), "entry").integer("ability") : 0;
+  int64_t power = group.integer("angel") > 0
+                      ? g_dataManager->getRow("angel_info", group.integer("angel"), "entry").integer("ability")
+                      : 0;
   for (int i = 0; i < 6; ++i)
-    if (int64_t npc = group.integer("npc" + toText(int64_t(i))); npc > 0) power += g_dataManager->getRow("npc_info", npc, "entry").integer("ability");
+    if (int64_t npc = group.integer("npc" + toText(int64_t(i))); npc > 0)
+      power += g_dataManager->getRow("npc_info", npc, "entry").integer("ability");
   if (Row strongest = strongestOf(group)) {
     figure_ = createNpcFigure(strongest);
     add(figure_, {kSize.width / 2, 130}, {0, 355}, false);
@@ -34,7 +38,8 @@ void NpcTowerMonstorTeam::ctor(int index, int npcGroupId, std::function<void()> 
   add(createSprite(g_load_ui + "level_line_img_fight.png"), {86, 356}, {0, 125}, false);
   add(digits, {130, 356}, {0, 125}, false);
   addLineUp(group);
-  fight_ = createButton(g_load_ui + "btn/btn_red.png", "", {kSize.width / 2, 22}, "btn_fight_" + number, getTxt("x07001"), 30);
+  fight_ = createButton(g_load_ui + "btn/btn_red.png", "", {kSize.width / 2, 22}, "btn_fight_" + number,
+                        getTxt("x07001"), 30);
   fight_->setPressScale(1.1f);
   fight_->setOnClickHandlerWithSound(std::move(fight));
   addChild(fight_, 2);
@@ -69,7 +74,8 @@ void NpcTowerMonstorTeam::showDetail(bool show) {
   for (auto& part : parts_) {
     bool comes = part.onDetail == show;
     part.node->stopAllActions();
-    part.node->runAction(act::ease(comes ? Ease::BackOut : Ease::BackIn, act::moveTo(0.2f, comes ? part.shown : part.hidden)));
+    part.node->runAction(
+        act::ease(comes ? Ease::BackOut : Ease::BackIn, act::moveTo(0.2f, comes ? part.shown : part.hidden)));
   }
 }
 

@@ -20,11 +20,13 @@ void TowerGroups::ctor(const Stage& floor, std::function<void()> changed) {
   changed_ = std::move(changed);
   int plate = floor.idx == 10 ? 4 : floor.idx == 6 ? 3 : 2;
   auto name = add_img(g_load_ui + "npc_tower_level_name_bg_" + toText(int64_t(plate)) + ".png", "", -350, 226, this);
-  name->addChild(createMMLabel(floor.info.text("name"), 26, {name->width() / 2, name->height() / 2}, {.color = C3_YELLOW}));
+  name->addChild(
+      createMMLabel(floor.info.text("name"), 26, {name->width() / 2, name->height() / 2}, {.color = C3_YELLOW}));
   addChild(createMMLabel(floor.info.text("description"), 24, {0, 226}, {.maxWidth = 420}));
   int count = groupCount(floor);
   for (int i = 0; i < count; ++i) {
-    auto card = make<NpcTowerMonstorTeam>(i + 1, int(floor.info.integer("group" + toText(int64_t(i)))), [this, i] { onStartFight(i + 1); });
+    auto card = make<NpcTowerMonstorTeam>(i + 1, int(floor.info.integer("group" + toText(int64_t(i)))),
+                                          [this, i] { onStartFight(i + 1); });
     card->setPosition(step * (float(i) - float(count - 1) / 2) - card->width() / 2, -222);
     addChild(card);
     npcItemList_.push_back(card);
@@ -73,7 +75,8 @@ void TowerGroups::showCoolDown() {
     challengeInfo_.set_cd(0);
     coolDown_->setText("");
   };
-  coolDown_->countDown(restUntil_, {.format = [](int64_t seconds) { return getTxt("x07040", getTimeStr5(seconds)); }, .finished = over});
+  coolDown_->countDown(restUntil_, {.format = [](int64_t seconds) { return getTxt("x07040", getTimeStr5(seconds)); },
+                                    .finished = over});
 }
 
 // --- resets
@@ -81,7 +84,8 @@ void TowerGroups::showCoolDown() {
 void TowerGroups::onResetClick() {
   if (!known_) return;
   if (mayBuy())
-    MMAlert::show(getTxt("x07011", price_.diamond(), price_.used(), price_.max()), {.ok = [this] { buyReset(); }, .isCancel = true, .target = this});
+    MMAlert::show(getTxt("x07011", price_.diamond(), price_.used(), price_.max()),
+                  {.ok = [this] { buyReset(); }, .isCancel = true, .target = this});
   else MMAlert::show(getTxt("x07009"), {.ok = [this] { reset(); }, .isCancel = true, .target = this});
 }
 
@@ -97,14 +101,15 @@ void TowerGroups::reset() {
 }
 
 void TowerGroups::buyReset() {
-  spend<proto::TowerBuyResetRes>(*resetBtn_, proto::TowerBuyResetReq(), this, [this](const proto::TowerBuyResetRes& reply) {
-    price_.set_used(reply.used());
-    price_.set_max(reply.max());
-    price_.set_diamond(reply.diamond());
-    auto info = challengeInfo_;
-    info.set_balance(info.balance() + 1);
-    updateResetInfo(info);
-  });
+  spend<proto::TowerBuyResetRes>(*resetBtn_, proto::TowerBuyResetReq(), this,
+                                 [this](const proto::TowerBuyResetRes& reply) {
+                                   price_.set_used(reply.used());
+                                   price_.set_max(reply.max());
+                                   price_.set_diamond(reply.diamond());
+                                   auto info = challengeInfo_;
+                                   info.set_balance(info.balance() + 1);
+                                   updateResetInfo(info);
+                                 });
 }
 
 void TowerGroups::onStartFight(int index) {
@@ -113,9 +118,12 @@ void TowerGroups::onStartFight(int index) {
     g_alertManager->floatMsg(getTxt("x07039"));
     return;
   }
-  g_systemEventManager->openUI(UI_NPC_TOWER_LINE, TowerLineOpen{.levelEntry = floor_->entry, .teamIndex = index,
-                                                                .excludeHeros = {challengeInfo_.heros().begin(), challengeInfo_.heros().end()},
-                                                                .excludeAngels = {challengeInfo_.angel().begin(), challengeInfo_.angel().end()}});
+  g_systemEventManager->openUI(
+      UI_NPC_TOWER_LINE,
+      TowerLineOpen{.levelEntry = floor_->entry,
+                    .teamIndex = index,
+                    .excludeHeros = {challengeInfo_.heros().begin(), challengeInfo_.heros().end()},
+                    .excludeAngels = {challengeInfo_.angel().begin(), challengeInfo_.angel().end()}});
 }
 
 }  // namespace zaro

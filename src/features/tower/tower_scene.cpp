@@ -93,7 +93,8 @@ void TowerScene::walk(const Figure& figure, float way, float seconds) {
 void TowerScene::walkUp(std::function<void()> done) {
   angelGirl_->moveTo(kPrincess + Vec2{100, 0}, 0.5f, [this] { angelGirl_->playAnimation(ActionType::FIDLE, true); });
   for (auto& figure : npcAvtList_)
-    if (!isBeaten(figure)) make<MMChatBubble>()->show(view_.get(), "!", figure.stand->x() - 50, figure.stand->y() + 130, {.seconds = 2});
+    if (!isBeaten(figure))
+      make<MMChatBubble>()->show(view_.get(), "!", figure.stand->x() - 50, figure.stand->y() + 130, {.seconds = 2});
   performWithDelay([this, done = std::move(done)] { meet(done); }, 2);
 }
 
@@ -110,11 +111,12 @@ void TowerScene::fall(int group, std::function<void()> done) {
   for (auto& figure : place_.cleared ? dieList_ : npcAvtList_) {
     if (figure.group != group - 1) continue;
     showTomb(figure, false);
-    figure.body->registerMovementEvent(ActionType::DIE, [body = figure.body.get(), tomb = figure.tomb.get(), done = std::move(done)] {
-      body->setVisible(false);
-      tomb->setVisible(true);
-      done();
-    });
+    figure.body->registerMovementEvent(ActionType::DIE,
+                                       [body = figure.body.get(), tomb = figure.tomb.get(), done = std::move(done)] {
+                                         body->setVisible(false);
+                                         tomb->setVisible(true);
+                                         done();
+                                       });
     return figure.body->playAnimation(ActionType::DIE);
   }
   done();
@@ -127,7 +129,9 @@ void TowerScene::goOn(std::function<void()> changed, std::function<void()> done)
   dieList_.clear();
   bool newChapter = place_.cleared && place_.cleared->chapter != place_.floor->chapter;
   place_.cleared = nullptr;
-  performWithDelay([this, newChapter, changed = std::move(changed), done = std::move(done)] { newChapter ? fly(changed, done) : stroll(changed, done); }, 1);
+  performWithDelay([this, newChapter, changed = std::move(changed),
+                    done = std::move(done)] { newChapter ? fly(changed, done) : stroll(changed, done); },
+                   1);
 }
 
 void TowerScene::fly(std::function<void()> changed, std::function<void()> done) {

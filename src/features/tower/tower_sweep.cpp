@@ -75,7 +75,8 @@ class ChapterCard : public MMNode {
     }
     auto badge = add_img(g_load_ui + "ui_title_bg.png", "", kCard.width / 2, kCard.height - 60, this);
     badge->setScale(0.75f);
-    badge->addChild(createMMLabel(getTxt("x07015", int64_t(chapter.idx)), 32, {badge->width() / 2, badge->height() / 2}));
+    badge->addChild(
+        createMMLabel(getTxt("x07015", int64_t(chapter.idx)), 32, {badge->width() / 2, badge->height() / 2}));
     if (state) addChild(createMMLabel(getTxt(state), 24, {kCard.width / 2, 44}, {.color = C3_RED}));
     if (!known) {
       add_img(g_load_ui + "angelTrainBattleSelectLock.png", "", kCard.width / 2, 210, this);
@@ -85,14 +86,18 @@ class ChapterCard : public MMNode {
     auto drops = dropsOf(chapter, {290, 204});
     drops->setY(122);
     addChild(drops);
-    auto cost = createContentNode({{.text = getTxt("x07004"), .fontSize = 22}, {.picture = g_load_ui + "img/costIcon2.png", .scale = 0.7f},
+    auto cost = createContentNode({{.text = getTxt("x07004"), .fontSize = 22},
+                                   {.picture = g_load_ui + "img/costIcon2.png", .scale = 0.7f},
                                    {.text = "x" + toText(energyOf(chapter)), .fontSize = 22}});
     cost->setAnchor(0.5f, 0.5f);
     cost->setPosition(kCard.width / 2, 98);
     addChild(cost);
     if (state) return;
-    auto sweep = add_btn(g_load_ui + "btn/btn_green.png", "btn_sweep_" + toText(int64_t(chapter.idx)), kCard.width / 2, 46, this, getTxt("x07014"));
-    sweep->setOnClickHandlerWithSound([entry = chapter.entry] { g_systemEventManager->openUI(UI_NPC_TOWER_SWEEP_DETAIL, TowerSweepOpen{.chapter = entry}); });
+    auto sweep = add_btn(g_load_ui + "btn/btn_green.png", "btn_sweep_" + toText(int64_t(chapter.idx)), kCard.width / 2,
+                         46, this, getTxt("x07014"));
+    sweep->setOnClickHandlerWithSound([entry = chapter.entry] {
+      g_systemEventManager->openUI(UI_NPC_TOWER_SWEEP_DETAIL, TowerSweepOpen{.chapter = entry});
+    });
   }
 };
 
@@ -103,8 +108,13 @@ class ChapterCard : public MMNode {
 void NpcTowerSweepUI::ctor(const OpenArgs& data) {
   uiLayerBg = "arenaBigBg";
   constexpr Size window{1160, 600};
-  BaseUI::ctor(data, {.background = "", .backgroundSize = window, .title = getTxt("x07017"), .backButton = true, .closeButton = false,
-                      .showResources = true, .alwaysOpen = true});
+  BaseUI::ctor(data, {.background = "",
+                      .backgroundSize = window,
+                      .title = getTxt("x07017"),
+                      .backButton = true,
+                      .closeButton = false,
+                      .showResources = true,
+                      .alwaysOpen = true});
   showMask(true, 0.7f);
   auto list = make<MMScrollPanel>(30.f, 30.f, window.width - 60, kCard.height, false);
   bool firstLockShow = false;
@@ -113,7 +123,11 @@ void NpcTowerSweepUI::ctor(const OpenArgs& data) {
     bool may = g_roleData->player.isCanSweepNpcTower(chapter->entry).allowed, known = may || !firstLockShow;
     firstLockShow |= !may;
     swept += may;
-    list->addScrollNode(make<ChapterCard>(*chapter, known, may ? nullptr : known ? "x07033" : "x07032"), swept + firstLockShow > 1 ? 12 : 0);
+    list->addScrollNode(make<ChapterCard>(*chapter, known,
+                                          may     ? nullptr
+                                          : known ? "x07033"
+                                                  : "x07032"),
+                        swept + firstLockShow > 1 ? 12 : 0);
   }
   addChild(list);
   // The last one that can be swept is in view.
@@ -133,8 +147,13 @@ void NpcTowerSweepDetailUI::ctor(const OpenArgs& data) {
   uiLayerBg = "arenaBigBg";
   chapter_ = g_levelManager->getChapterByEntry(data.getOr<TowerSweepOpen>().chapter);
   std::string title = chapter_ ? getTxt("x07015", int64_t(chapter_->idx)) + " " + getTxt("x07018") : "";
-  BaseUI::ctor(data, {.background = "", .backgroundSize = kWindow, .title = title, .backButton = true, .closeButton = false,
-                      .showResources = true, .alwaysOpen = true});
+  BaseUI::ctor(data, {.background = "",
+                      .backgroundSize = kWindow,
+                      .title = title,
+                      .backButton = true,
+                      .closeButton = false,
+                      .showResources = true,
+                      .alwaysOpen = true});
   showMask(true, 0.7f);
   if (!chapter_) return;
   powerNeed_ = energyOf(*chapter_);
@@ -143,7 +162,8 @@ void NpcTowerSweepDetailUI::ctor(const OpenArgs& data) {
   addCounter();
   addCards();
   addCosts();
-  start_ = add_btn(g_load_ui + "btn_big_green.png", "btn_start_sweep", kWindow.width / 2, 64, this, getTxt("x07014"), 30);
+  start_ =
+      add_btn(g_load_ui + "btn_big_green.png", "btn_start_sweep", kWindow.width / 2, 64, this, getTxt("x07014"), 30);
   start_->onClick([this] { onStartSweep(); });
   showChooseNum(0);
   askForSweeps();
@@ -164,7 +184,8 @@ void NpcTowerSweepDetailUI::addCounter() {
     return button;
   };
   less_ = step("decBtn_green", "btn_less", 300, [this] { showChooseNum(curChooseNum_ - 1); });
-  more_ = step("addBtn_green", "btn_more", 520, [this] { curChooseNum_ >= leftSweepNum_ && mayBuy() ? offerToBuy() : showChooseNum(curChooseNum_ + 1); });
+  more_ = step("addBtn_green", "btn_more", 520,
+               [this] { curChooseNum_ >= leftSweepNum_&& mayBuy() ? offerToBuy() : showChooseNum(curChooseNum_ + 1); });
 }
 
 void NpcTowerSweepDetailUI::addCards() {
@@ -202,7 +223,8 @@ void NpcTowerSweepDetailUI::addCosts() {
 }
 
 int64_t NpcTowerSweepDetailUI::cardCost() const {
-  return curChooseNum_ * int64_t(chapter_->stages.size()) * ((silver_.selected ? silver_.cost : 0) + (gold_.selected ? gold_.cost : 0));
+  return curChooseNum_ * int64_t(chapter_->stages.size()) *
+         ((silver_.selected ? silver_.cost : 0) + (gold_.selected ? gold_.cost : 0));
 }
 
 void NpcTowerSweepDetailUI::showCosts() {
@@ -232,18 +254,21 @@ void NpcTowerSweepDetailUI::askForSweeps() {
 
 void NpcTowerSweepDetailUI::offerToBuy() {
   auto buy = [this] {
-    spend<proto::TowerBuySweepRes>(*more_, proto::TowerBuySweepReq(), this, [this](const proto::TowerBuySweepRes& reply) {
-      sweepBuyMax_ = reply.max(), sweepBuyUsed_ = reply.used(), sweepBuyDiamond_ = reply.diamond();
-      showChooseNum(++leftSweepNum_);
-    });
+    spend<proto::TowerBuySweepRes>(
+        *more_, proto::TowerBuySweepReq(), this, [this](const proto::TowerBuySweepRes& reply) {
+          sweepBuyMax_ = reply.max(), sweepBuyUsed_ = reply.used(), sweepBuyDiamond_ = reply.diamond();
+          showChooseNum(++leftSweepNum_);
+        });
   };
-  MMAlert::show(getTxt("x07027", sweepBuyDiamond_, sweepBuyUsed_, sweepBuyMax_), {.ok = buy, .isCancel = true, .target = this});
+  MMAlert::show(getTxt("x07027", sweepBuyDiamond_, sweepBuyUsed_, sweepBuyMax_),
+                {.ok = buy, .isCancel = true, .target = this});
 }
 
 void NpcTowerSweepDetailUI::onStartSweep() {
   if (leftSweepNum_ <= 0 && mayBuy()) return offerToBuy();
   std::string cards = silver_.selected || gold_.selected ? getTxt("x07026", cardCost()) : getTxt("x07036");
-  MMAlert::show(getTxt("x07024", chapter_->idx, curChooseNum_) + "\n" + cards, {.ok = [this] { sweep(); }, .isCancel = true, .target = this});
+  MMAlert::show(getTxt("x07024", chapter_->idx, curChooseNum_) + "\n" + cards,
+                {.ok = [this] { sweep(); }, .isCancel = true, .target = this});
 }
 
 void NpcTowerSweepDetailUI::sweep() {
@@ -257,8 +282,10 @@ void NpcTowerSweepDetailUI::sweep() {
     auto dropsAt = [](auto& floors, int i) { return i < floors.size() ? DropList(floors[i].drop()) : DropList(); };
     for (int i = 0; i < reply.drops_size() && size_t(i) < chapter_->stages.size(); ++i) {
       const Row& floor = chapter_->stages[size_t(i)]->info;
-      SweepCell cell{.title = getTxt("x07037", i + 1, floor.text("name")), .exp = floor.integer("player_xp") * request.times(),
-                     .gold = floor.integer("gold") * request.times(), .rewards = {{dropsAt(reply.drops(), i)}}};
+      SweepCell cell{.title = getTxt("x07037", i + 1, floor.text("name")),
+                     .exp = floor.integer("player_xp") * request.times(),
+                     .gold = floor.integer("gold") * request.times(),
+                     .rewards = {{dropsAt(reply.drops(), i)}}};
       if (request.silver_card()) cell.rewards.push_back({dropsAt(reply.silver_drops(), i), getTxt("x07028")});
       if (request.gold_card()) cell.rewards.push_back({dropsAt(reply.gold_drops(), i), getTxt("x07029")});
       cells.push_back(std::move(cell));

@@ -53,11 +53,13 @@ void registerTrials(FeatureRegistry& it) {
   it.screen<HeroTryAwardUI>("HeroTryAwardUI");
   it.route(FunctionType::TRY_PROTISE_TYPE, UI_TRAIN_SELECT);
   it.route(FunctionType::COIN_TRAIN_TYPE_1, UI_COIN_TRAIN);
-  it.route(FunctionType::HERO_TRY, [](const OpenArgs&) { FeatureRegistry::ask<proto::HeroTrialsRes>(proto::HeroTrialsReq(), openHeroTrial); });
+  it.route(FunctionType::HERO_TRY,
+           [](const OpenArgs&) { FeatureRegistry::ask<proto::HeroTrialsRes>(proto::HeroTrialsReq(), openHeroTrial); });
   it.afterFight(FightType::GOLD_TRY, afterGoldTrial);
   it.afterFight(FightType::HERO_TRY, [](const FightEnd& end) {
     auto* trial = end.fight->extraAs<HeroTryFight>();
-    g_systemEventManager->openUI(UI_HERO_TRAIN_DETAIL, HeroTryOpen{.trial = trial ? int(trial->heroTryInfo.integer("entry")) : 0});
+    g_systemEventManager->openUI(UI_HERO_TRAIN_DETAIL,
+                                 HeroTryOpen{.trial = trial ? int(trial->heroTryInfo.integer("entry")) : 0});
   });
 }
 

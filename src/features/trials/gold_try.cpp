@@ -35,7 +35,11 @@ int goldTryStage() {
 
 void GoldTryUI::ctor(const OpenArgs& data) {
   uiLayerBg = "angel_train_type_bigBg";
-  BaseUI::ctor(data, {.background = "", .backgroundSize = kWindow, .backButton = true, .closeButton = false, .showResources = true,
+  BaseUI::ctor(data, {.background = "",
+                      .backgroundSize = kWindow,
+                      .backButton = true,
+                      .closeButton = false,
+                      .showResources = true,
                       .alwaysOpen = true});
   addPages();
   addBossTeam();
@@ -55,7 +59,8 @@ void GoldTryUI::addPages() {
   for (int i = 1; i <= 3; ++i) {
     auto page = make<Node>();
     page->setContentSize(kPages);
-    add_img(g_load_ui + "coin_try_ui_img_" + toText(int64_t(i)) + ".png", "", kPages.width / 2, kPages.height / 2, page.get());
+    add_img(g_load_ui + "coin_try_ui_img_" + toText(int64_t(i)) + ".png", "", kPages.width / 2, kPages.height / 2,
+            page.get());
     if (i == 3) page->addChild(recommended);
     pages->addPage(page, i == 3 ? shown : nullptr);
   }
@@ -78,13 +83,15 @@ Ref<Node> GoldTryUI::recommendPage(std::function<void()>& shown) {
     parts.push_back(part);
   };
   std::string text = today ? today.text("desc") : "";
-  add(createMMLabel(text.empty() ? getTxt("x02005") : text, 30, {kPages.width / 2, 340}, {.color = C3_GOLD, .maxWidth = kPages.width - 60}));
+  add(createMMLabel(text.empty() ? getTxt("x02005") : text, 30, {kPages.width / 2, 340},
+                    {.color = C3_GOLD, .maxWidth = kPages.width - 60}));
   for (size_t i = 0; i < recommand_.size() && i < 3; ++i) {
     auto slot = make<CoinTryItem>(recommand_[i], TeamSlotStyle{.ownedTick = true});
     slot->setPosition(kPages.width / 2 + (float(i) - 1) * 140, 220);
     add(slot);
   }
-  auto all = createButton(g_load_ui + "coin_try_all_btn.png", "", {kPages.width / 2, 100}, "btn_all_heroes", getTxt("x02008"), 28);
+  auto all = createButton(g_load_ui + "coin_try_all_btn.png", "", {kPages.width / 2, 100}, "btn_all_heroes",
+                          getTxt("x02008"), 28);
   all->setPressScale(1.2f);
   all->setOnClickHandlerWithSound([this] { g_systemEventManager->openUI(UI_COIN_TRAIN_RECOMMAND, recommand_); });
   add(all);
@@ -108,7 +115,8 @@ void GoldTryUI::addBossTeam() {
   ground->setPosition(598, kPanelY);
   addChild(ground);
   Row stage = g_dataManager->getRow("stage_info", goldTryStage(), "entry");
-  Row group = stage.integer("group0") > 0 ? g_dataManager->getRow("npc_group_info", stage.integer("group0"), "entry") : Row();
+  Row group =
+      stage.integer("group0") > 0 ? g_dataManager->getRow("npc_group_info", stage.integer("group0"), "entry") : Row();
   if (!group) return;
   auto boss = createNpcFigure(strongestOf(group));
   boss->setPosition(136, 70);
@@ -140,7 +148,8 @@ void GoldTryUI::addButtons() {
   fight->setOnClickHandlerWithSound([this] {
     if (tries_->mayTry()) g_systemEventManager->openUI(UI_COIN_LINE, LevelLineOpen{.dstLevel = goldTryStage()});
   });
-  tries_ = make<TriesLine>(kGoldTriesTexts, goldTries, [button = fight.get()](bool mayTry) { button->setGrey(!mayTry); });
+  tries_ =
+      make<TriesLine>(kGoldTriesTexts, goldTries, [button = fight.get()](bool mayTry) { button->setGrey(!mayTry); });
   tries_->setPosition(kWindow.width / 2 + 120, 84);
   addChild(tries_);
 }

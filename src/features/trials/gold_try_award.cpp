@@ -28,8 +28,10 @@ class GoldTryAwardItem : public MMNode {
     add_img(g_load_ui + "coin_try_award_item_bg.png", "", kRow.width / 2, middle, this);
     addChild(createMMLabel(award.text("damage"), 30, {28, middle}, {.anchor = {0, 0.5f}}));
     add_img(g_load_ui + "img/costIcon1.png", "", 252, middle, this);
-    addChild(createMMLabel(toText(gold), 26, {284, more ? middle + 17 : middle}, {.anchor = {0, 0.5f}, .color = C3_YELLOW_GOLD}));
-    if (more) addChild(createMMLabel("+" + toText(more), 24, {284, middle - 18}, {.anchor = {0, 0.5f}, .color = C3_GREEN}));
+    addChild(createMMLabel(toText(gold), 26, {284, more ? middle + 17 : middle},
+                           {.anchor = {0, 0.5f}, .color = C3_YELLOW_GOLD}));
+    if (more)
+      addChild(createMMLabel("+" + toText(more), 24, {284, middle - 18}, {.anchor = {0, 0.5f}, .color = C3_GREEN}));
     showState();
   }
 
@@ -38,12 +40,14 @@ class GoldTryAwardItem : public MMNode {
     auto& award = g_roleData->goldTryAward;
     Vec2 place{kRow.width - 112, kRow.height / 2};
     if (!award.isGot(index_) && award.damage >= damage_) {
-      auto button = createButton(g_load_ui + "btn_green.png", "", place, "btn_claim_" + toText(int64_t(index_)), getTxt("c00054"), 30);
+      auto button = createButton(g_load_ui + "btn_green.png", "", place, "btn_claim_" + toText(int64_t(index_)),
+                                 getTxt("c00054"), 30);
       button->setPressScale(1.15f);
       button->setOnClickHandlerWithSound([this, button = button.get()] { claim_(*button); });
       state_ = button;
     } else {
-      state_ = createSprite(g_load_ui + (award.isGot(index_) ? "coin_try_award_get.png" : "coin_try_award_notget.png"), place.x, place.y);
+      state_ = createSprite(g_load_ui + (award.isGot(index_) ? "coin_try_award_get.png" : "coin_try_award_notget.png"),
+                            place.x, place.y);
     }
     addChild(state_);
   }
@@ -61,7 +65,8 @@ void GoldTryAwardUI::ctor(const OpenArgs& data) {
   BaseUI::ctor(data, {.background = "", .backgroundSize = kWindow, .showResources = true, .alwaysOpen = true});
   showMask(true);
   auto title = add_img(g_load_ui + "cointrain_redbottom.png", "", kWindow.width / 2, kWindow.height - 44, this);
-  title->addChild(createMMLabel(getTxt("x02002"), 36, {title->width() / 2, title->height() / 2 + 2}, {.color = C3_GOLD}));
+  title->addChild(
+      createMMLabel(getTxt("x02002"), 36, {title->width() / 2, title->height() / 2 + 2}, {.color = C3_GOLD}));
   double rate = g_roleData->getNiubilityCoinAddRate();
   float y = kWindow.height - 106;
   auto line = [&](const std::string& text, float size, Color color) {
@@ -72,7 +77,8 @@ void GoldTryAwardUI::ctor(const OpenArgs& data) {
   if (rate > 0) line(getTxt("x02009", int64_t(rate * 100)), 24, C3_GREEN);
   line(getTxt("x02004"), 24, C3_WHITE2);
   RowList awards = g_dataManager->getWholeTable("gold_trails_prize_info");
-  std::stable_sort(awards.begin(), awards.end(), [](auto& a, auto& b) { return a.integer("damage") < b.integer("damage"); });
+  std::stable_sort(awards.begin(), awards.end(),
+                   [](auto& a, auto& b) { return a.integer("damage") < b.integer("damage"); });
   list_ = createListView((kWindow.width - kRow.width) / 2, 34, kRow.width, y - 24);
   list_->setCellSize(kRow);
   list_->reloadByData(awards, [this](const Row& award, int index) {

@@ -29,14 +29,15 @@ class HeroTryTypeLevelItem : public MMNode {
   void ctor(const Row& trial, std::function<void()> click) {
     setContentSize(kStage);
     bool open = trial.integer("level") <= g_roleData->player.level;
-    auto picture = createButton(g_load_ui + "hero_try_level_icon_" + trial.text("icon") + ".png", "", {kStage.width / 2, kStage.height / 2},
-                                "btn_trial_" + trial.text("entry"));
+    auto picture = createButton(g_load_ui + "hero_try_level_icon_" + trial.text("icon") + ".png", "",
+                                {kStage.width / 2, kStage.height / 2}, "btn_trial_" + trial.text("entry"));
     picture->setPressScale(1.05f);
     picture->setEnabled(open);
     picture->setOnClickHandlerWithSound(std::move(click));
     addChild(picture);
     addChild(createMMLabel(trial.text("name"), 28, {kStage.width / 2, kStage.height - 40}, {.color = C3_YELLOW}));
-    constexpr std::pair<const char*, const char*> bonuses[] = {{"hp_rate", "c00198"}, {"atk_rate", "c00205"}, {"def_rate", "c00204"}};
+    constexpr std::pair<const char*, const char*> bonuses[] = {
+        {"hp_rate", "c00198"}, {"atk_rate", "c00205"}, {"def_rate", "c00204"}};
     float y = 124;
     for (auto& [column, attribute] : bonuses) {
       // A little more than nothing: 0.15 must not become 14.
@@ -46,7 +47,8 @@ class HeroTryTypeLevelItem : public MMNode {
       }
       y -= 28;
     }
-    if (!open) addChild(createMMLabel(getTxt("x03031", trial.integer("level")), 24, {kStage.width / 2, 30}, {.color = C3_RED}));
+    if (!open)
+      addChild(createMMLabel(getTxt("x03031", trial.integer("level")), 24, {kStage.width / 2, 30}, {.color = C3_RED}));
   }
 };
 
@@ -61,7 +63,8 @@ void HeroTryItem::ctor(int vocation, std::function<void(int)> click) {
   button_->setPressScale(1.1f);
   button_->setOnClickHandlerWithSound([vocation, click = std::move(click)] { click(vocation); });
   addChild(button_);
-  figure_ = add_img(g_load_ui + "hero_try_type_" + number + ".png", "", button_->width() / 2, button_->height() / 2 + 22, button_.get());
+  figure_ = add_img(g_load_ui + "hero_try_type_" + number + ".png", "", button_->width() / 2,
+                    button_->height() / 2 + 22, button_.get());
   line_ = createMMLabel("", 24, {button_->width() / 2, 40}, {.maxWidth = button_->width() - 30});
   button_->addChild(line_);
 }
@@ -70,7 +73,8 @@ void HeroTryItem::show(bool open, bool selected) {
   constexpr const char* closed[] = {"x03025", "x03026", "x03027"};
   button_->setEnabled(open, false);
   figure_->setGrey(!open);
-  line_->setText(selected ? getTxt("x03037", getTxt("all0100" + toText(int64_t(id_)))) : getTxt(open ? "x03028" : closed[id_ - 1]));
+  line_->setText(selected ? getTxt("x03037", getTxt("all0100" + toText(int64_t(id_))))
+                          : getTxt(open ? "x03028" : closed[id_ - 1]));
   line_->setColor(open && !selected ? C3_GREEN : C3_WHITE);
 }
 
@@ -102,7 +106,8 @@ void HeroTryTypeUI::ctor(const OpenArgs& data) {
 
 RowList HeroTryTypeUI::stagesOf(int vocation) const {
   RowList stages = g_dataManager->getTableByTwo("herotrials_stage_info", "vocation", vocation, "weekday", curDay_);
-  std::stable_sort(stages.begin(), stages.end(), [](auto& a, auto& b) { return a.integer("level") < b.integer("level"); });
+  std::stable_sort(stages.begin(), stages.end(),
+                   [](auto& a, auto& b) { return a.integer("level") < b.integer("level"); });
   return stages;
 }
 
@@ -142,7 +147,8 @@ void HeroTryTypeUI::showDetail() {
   for (auto& trial : stagesOf(vocationId_)) {
     ++count;
     if (trial.integer("level") <= g_roleData->player.level) lastOpen = count;
-    list->addScrollNode(make<HeroTryTypeLevelItem>(trial, [this, trial] { onClickLevelItem(trial); }), count > 1 ? gap : 0);
+    list->addScrollNode(make<HeroTryTypeLevelItem>(trial, [this, trial] { onClickLevelItem(trial); }),
+                        count > 1 ? gap : 0);
   }
   stages_->addChild(list);
   auto arrow = [&](const char* side, float x) {
@@ -185,7 +191,8 @@ void HeroTryTypeUI::updataDoubleAlert(bool on) {
   doubleTip_ = nullptr;
   auto& period = g_roleData->hero_double_switch;
   if (!on || !inPeriod(period)) return;
-  doubleTip_ = make<MMActivityTips>(ActivityPeriod{period->title(), period->content(), period->s_time(), period->e_time()});
+  doubleTip_ =
+      make<MMActivityTips>(ActivityPeriod{period->title(), period->content(), period->s_time(), period->e_time()});
   doubleTip_->setPosition(width() / 2 + 60, 44);
   addChild(doubleTip_);
 }

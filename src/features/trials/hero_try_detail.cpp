@@ -20,7 +20,9 @@ namespace {
 constexpr Size kWindow{1160, 600}, kLeft{430, 408}, kEnemies{652, 408};
 constexpr float kPanelY = 160;
 
-Row trialOf(const OpenArgs& data) { return g_dataManager->getRow("herotrials_stage_info", data.getOr<HeroTryOpen>().trial, "entry"); }
+Row trialOf(const OpenArgs& data) {
+  return g_dataManager->getRow("herotrials_stage_info", data.getOr<HeroTryOpen>().trial, "entry");
+}
 
 Ref<Node> inset(Size size, float x) {
   auto ground = createScale9Sprite(g_load_ui + "store_innerBg1.png", {40, 40, 40, 40}, size, {0, 0});
@@ -41,13 +43,15 @@ Ref<Node> enemyPage(int enemy, int index) {
   auto slot = make<CoinTryItem>(enemy, enemyStyle(index));
   slot->setPosition(112, 300);
   page->addChild(slot);
-  auto vocation = createSprite(g_load_ui + "zaro_rolePanelUI/RoleListCarrerBg" + npc.text("vocation_id") + ".png", text, 348, {0, 0.5f});
+  auto vocation = createSprite(g_load_ui + "zaro_rolePanelUI/RoleListCarrerBg" + npc.text("vocation_id") + ".png", text,
+                               348, {0, 0.5f});
   page->addChild(vocation);
   vocation->addChild(createMMLabel(getTxt("all0100" + npc.text("vocation_id")), 22, {90, vocation->height() / 2}));
   page->addChild(createMMLabel(npc.text("name"), 28, {text + 170, 348}, {.anchor = {0, 0.5f}, .maxWidth = 260}));
   page->addChild(createMMLabel(npc.text("description1"), 22, {text, 304}, {.anchor = {0, 0.5f}, .color = C3_YELLOW}));
   auto story = npc.text("description2") + "\n" + npc.text("description3");
-  page->addChild(createMMLabel(story, 22, {text, 282}, {.dimensions = {kEnemies.width - text - 30, 0}, .anchor = {0, 1}, .color = C3_WHITE2}));
+  page->addChild(createMMLabel(story, 22, {text, 282},
+                               {.dimensions = {kEnemies.width - text - 30, 0}, .anchor = {0, 1}, .color = C3_WHITE2}));
   page->addChild(createMMLabel(getTxt("x03032"), 24, {112, 96}));
   float x = text + MMSkillItem::kSize / 2;
   for (const char* column : {"skill0", "skill1"}) {
@@ -66,7 +70,11 @@ Ref<Node> enemyPage(int enemy, int index) {
 void HeroTryDetailUI::ctor(const OpenArgs& data) {
   uiLayerBg = "arena_mainBigBg";
   tryInfo_ = trialOf(data);
-  BaseUI::ctor(data, {.background = "", .backgroundSize = kWindow, .backButton = true, .closeButton = false, .showResources = true,
+  BaseUI::ctor(data, {.background = "",
+                      .backgroundSize = kWindow,
+                      .backButton = true,
+                      .closeButton = false,
+                      .showResources = true,
                       .alwaysOpen = true});
   showMask(true);
   if (!tryInfo_) return;
@@ -81,16 +89,19 @@ void HeroTryDetailUI::addRewards() {
   auto heading = [&](const char* key, float y) {
     ground->addChild(createMMLabel(getTxt(key), 26, {24, y}, {.anchor = {0, 0.5f}, .color = C3_YELLOW_GOLD}));
   };
-  ground->addChild(createMMLabel(getTxt("x03001") + "·" + tryInfo_.text("name"), 30, {kLeft.width / 2, 372}, {.color = C3_GOLD}));
+  ground->addChild(
+      createMMLabel(getTxt("x03001") + "·" + tryInfo_.text("name"), 30, {kLeft.width / 2, 372}, {.color = C3_GOLD}));
   heading("x03004", 322);
-  ground->addChild(createMMLabel(getTxt("x03005"), 24, {24, 300}, {.dimensions = {kLeft.width - 48, 0}, .anchor = {0, 1}, .color = C3_WHITE2}));
+  ground->addChild(createMMLabel(getTxt("x03005"), 24, {24, 300},
+                                 {.dimensions = {kLeft.width - 48, 0}, .anchor = {0, 1}, .color = C3_WHITE2}));
   heading("x03006", 216);
   DropList drops(int(tryInfo_.integer("three_star_drops")));
   if (drops.size() > 2) drops.resize(2);
   auto row = make<MMDropGroup>(drops, DropGroupStyle{.toLeft = true});
   row->setPosition(24, 138);
   ground->addChild(row);
-  auto all = add_btn(g_load_ui + "btn_blue.png", "btn_all_rewards", kLeft.width / 2, 42, ground.get(), getTxt("x03007"));
+  auto all =
+      add_btn(g_load_ui + "btn_blue.png", "btn_all_rewards", kLeft.width / 2, 42, ground.get(), getTxt("x03007"));
   all->setPressScale(1.2f);
   all->setOnClickHandlerWithSound([this] { g_systemEventManager->openUI(UI_HERO_TRAIN_AWARD, data_); });
 }
@@ -99,7 +110,8 @@ void HeroTryDetailUI::addEnemies() {
   auto ground = inset(kEnemies, 478);
   addChild(ground);
   Row stage = g_dataManager->getRow("stage_info", tryInfo_.integer("level_stage"), "entry");
-  Row group = stage.integer("group0") > 0 ? g_dataManager->getRow("npc_group_info", stage.integer("group0"), "entry") : Row();
+  Row group =
+      stage.integer("group0") > 0 ? g_dataManager->getRow("npc_group_info", stage.integer("group0"), "entry") : Row();
   if (!group) return;
   auto pages = make<FadePages>(kEnemies);
   auto all = make<Node>();
@@ -123,7 +135,9 @@ void HeroTryDetailUI::addFight() {
   fight->setPressScale(1.2f);
   fight->setOnClickHandlerWithSound([this] { challenge(); });
   int vocation = int(tryInfo_.integer("vocation"));
-  tries_ = make<TriesLine>(kHeroTriesTexts, [vocation] { return heroTries(vocation); }, [button = fight.get()](bool mayTry) { button->setGrey(!mayTry); });
+  tries_ = make<TriesLine>(
+      kHeroTriesTexts, [vocation] { return heroTries(vocation); },
+      [button = fight.get()](bool mayTry) { button->setGrey(!mayTry); });
   tries_->setPosition(kWindow.width / 2, 84);
   addChild(tries_);
 }
@@ -146,18 +160,24 @@ void HeroTryAwardUI2::ctor(const OpenArgs& data) {
   constexpr Size window{700, 600};
   constexpr float row = 146;
   Row trial = trialOf(data);
-  BaseUI::ctor(data, {.background = "", .backgroundSize = window, .title = getTxt("x03008"), .showResources = true, .alwaysOpen = true});
+  BaseUI::ctor(data, {.background = "",
+                      .backgroundSize = window,
+                      .title = getTxt("x03008"),
+                      .showResources = true,
+                      .alwaysOpen = true});
   showMask(true);
   addChild(createMMLabel(getTxt("x03038"), 24, {window.width / 2, window.height - 98}, {.color = C3_YELLOW}));
   constexpr const char* columns[] = {"one_star_drops", "two_star_drops", "three_star_drops"};
   for (int stars = 3; stars >= 1; --stars) {
-    auto ground = createScale9Sprite(g_load_ui + "store_innerBg1.png", {40, 40, 40, 40}, {window.width - 60, row - 10}, {0, 0});
+    auto ground =
+        createScale9Sprite(g_load_ui + "store_innerBg1.png", {40, 40, 40, 40}, {window.width - 60, row - 10}, {0, 0});
     ground->setPosition(30, 30 + float(stars - 1) * row);
     addChild(ground);
     auto panel = make<MMStarPanel>(stars, StarStyle{.light = g_load_ui + "hero_train_progress_star.png"});
     panel->setPosition(96, ground->height() / 2);
     ground->addChild(panel);
-    auto drops = make<MMDropGroup>(DropList(trial ? int(trial.integer(columns[stars - 1])) : 0), DropGroupStyle{.toLeft = true, .spacing = 115});
+    auto drops = make<MMDropGroup>(DropList(trial ? int(trial.integer(columns[stars - 1])) : 0),
+                                   DropGroupStyle{.toLeft = true, .spacing = 115});
     drops->setPosition(190, ground->height() / 2);
     ground->addChild(drops);
   }

@@ -14,9 +14,13 @@
 
 namespace zaro {
 
-void TrialGradesUI::build(const OpenArgs& data, const std::string& title, const std::vector<Grade>& grades, const TriesTexts& texts) {
+void TrialGradesUI::build(const OpenArgs& data, const std::string& title, const std::vector<Grade>& grades,
+                          const TriesTexts& texts) {
   uiLayerBg = "cointrain_back";
-  BaseUI::ctor(data, {.backButton = true, .closeButton = false, .showResources = true, .resources = {false, false, false, true, false}});
+  BaseUI::ctor(data, {.backButton = true,
+                      .closeButton = false,
+                      .showResources = true,
+                      .resources = {false, false, false, true, false}});
   add_img(g_load_ui + "cointrain_redbottom.png", "", width() / 2, height() - 120, this);
   auto label = add_img(g_load_ui + "cointrain_goldlabel.png", "", width() / 2, height() - 118, this);
   label->addChild(createMMLabel(title, 30, {label->width() / 2, label->height() / 2}, {.color = C3_GOLD}));
@@ -31,8 +35,9 @@ void TrialGradesUI::addGrade(const Grade& grade, int number) {
   constexpr const char* numerals[] = {"I", "II", "III", "IV"};
   bool open = g_roleData->player.level >= grade.level;
   float x = width() / 2 + 280 * (float(number) - 2.5f);
-  auto button = add_btn(g_load_ui + "cointrain_un" + toText(int64_t(number)) + ".png", "btn_grade_" + toText(int64_t(number)), x, 360, this,
-                        open ? getTxt("c00094") + numerals[number - 1] : toText(grade.level) + getTxt("c00093"), 24);
+  auto button =
+      add_btn(g_load_ui + "cointrain_un" + toText(int64_t(number)) + ".png", "btn_grade_" + toText(int64_t(number)), x,
+              360, this, open ? getTxt("c00094") + numerals[number - 1] : toText(grade.level) + getTxt("c00093"), 24);
   button->title().setPosition(button->width() / 2, 70);
   button->setEnabled(open);
   button->setOnClickHandlerWithSound([this, enter = grade.enter] {
@@ -60,8 +65,10 @@ void HeroTryUI::ctor(const OpenArgs& data) {
     int trial = 0;
     int64_t hardest = 0;
     for (auto& stage : g_dataManager->getTableData("herotrials_stage_info", heroTryDay(), "weekday"))
-      if (int64_t level = stage.integer("level"); level <= grade.integer("level") && level > hardest) hardest = level, trial = int(stage.integer("entry"));
-    grades.push_back({grade.integer("level"), grade.integer("energy"), [trial] { g_systemEventManager->openUI(UI_HERO_TRAIN_DETAIL, HeroTryOpen{.trial = trial}); }});
+      if (int64_t level = stage.integer("level"); level <= grade.integer("level") && level > hardest)
+        hardest = level, trial = int(stage.integer("entry"));
+    grades.push_back({grade.integer("level"), grade.integer("energy"),
+                      [trial] { g_systemEventManager->openUI(UI_HERO_TRAIN_DETAIL, HeroTryOpen{.trial = trial}); }});
   }
   build(data, getTxt("x03001"), grades, {"d00103", "x03002", "c00226", "x03002", "x03003"});
 }
@@ -91,7 +98,8 @@ void HeroTryAwardUI::ctor(const OpenArgs& data) {
       float y = -110 + 80 * float(stars - 1);
       for (int i = 0; i < stars && size_t(i) < rewards.size(); ++i) {
         const Row& drop = rewards[size_t(i)];
-        auto icon = make<MMDropItem>(DropRecord{int(drop.integer("drop_type")), int(drop.integer("item_id")), drop.integer("amount")});
+        auto icon = make<MMDropItem>(
+            DropRecord{int(drop.integer("drop_type")), int(drop.integer("item_id")), drop.integer("amount")});
         icon->setScale(0.5f);
         icon->setPosition(56 * (float(i) - float(stars) / 2), y - 27);
         place->addChild(icon);

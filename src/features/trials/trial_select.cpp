@@ -1,7 +1,5 @@
 #include "features/trials/trial_select.h"
 
-#include <algorithm>
-
 #include "model/role_data.h"
 #include "services/language_manager.h"
 #include "shell/function_type.h"
@@ -34,21 +32,16 @@ void TryTypeSelectUI::ctor(const OpenArgs& data) {
 
 void TryTypeSelectUI::initNewGuide() {
   auto& panel = *tryTypeSelectPanel_;
-  for (int step : kEnterSteps) g_newGuideManager->setCheckPoint(step, &panel.getInBtn(), UI_TRAIN_SELECT);
-  g_newGuideManager->setCheckPoint(kNextCard, &panel.leftBtn(), UI_TRAIN_SELECT);
-  g_newGuideManager->setCheckPoint(kCardAfter, &panel.rightBtn(), UI_TRAIN_SELECT);
-  addEventListener(NewGuide_Click_Event, this, &TryTypeSelectUI::onGuideClick);
+  for (int step : kEnterSteps)
+    g_newGuideManager->setCheckPoint(step, &panel.getInBtn(), UI_TRAIN_SELECT, [&panel] { panel.enter(); });
+  g_newGuideManager->setCheckPoint(kNextCard, &panel.leftBtn(), UI_TRAIN_SELECT, [&panel] { panel.moveOneHdr(1); });
+  // From the angel trial to the hero trial.
+  g_newGuideManager->setCheckPoint(kCardAfter, &panel.rightBtn(), UI_TRAIN_SELECT, [&panel] { panel.moveOneHdr(2); });
 }
 
 void TryTypeSelectUI::onEnter() {
   BaseUI::onEnter();
   for (int step : {kNextCard, kCardAfter, kEnterSteps[0]}) g_newGuideManager->check(step);
-}
-
-void TryTypeSelectUI::onGuideClick(const GuideClick& click) {
-  if (click.id == kNextCard) tryTypeSelectPanel_->moveOneHdr(1);
-  if (click.id == kCardAfter) tryTypeSelectPanel_->moveOneHdr(2);  // from the angel trial to the hero trial
-  if (std::find(std::begin(kEnterSteps), std::end(kEnterSteps), click.id) != std::end(kEnterSteps)) tryTypeSelectPanel_->enter();
 }
 
 }  // namespace zaro

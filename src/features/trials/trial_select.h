@@ -15,7 +15,6 @@ class TryTypeSelectUI : public BaseUI {
 
  private:
   void initNewGuide();
-  void onGuideClick(const GuideClick& click);
 
   Ref<TryTypeSelectBasePanel> tryTypeSelectPanel_;
 };

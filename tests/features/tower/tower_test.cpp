@@ -5,12 +5,12 @@
 #include "server/game_server.h"
 #include "shell/function_type.h"
 #include "shell/rpg_game.h"
-#include "support/game_test.h"
+#include "support/fight_test.h"
 
 namespace zaro {
 namespace {
 
-class TowerTest : public GameTest {
+class TowerTest : public FightTest {
  protected:
   // Chapters have ten floors: 801030 is the third of the first, with one group and a chest, 801050 has three groups.
   void loginAt(int floor, int fightStatus = 0) {
@@ -25,28 +25,13 @@ class TowerTest : public GameTest {
   }
 
   static NpcTowerLine& line() { return dynamic_cast<NpcTowerLine&>(*g_RPGGame->getFirstUI()); }
-
-  void fight(int group) {
-    step("tap btn_fight_" + std::to_string(group));
-    step("wait btn_one");
-    play(1);
-    step("tap btn_one");
-    step("tap btn_fight");
-    step("wait autoBtn");
-    play(4);
-    step("tap autoBtn");
-    step("wait returnBtn 200");
-    play(4);
-    step("tap returnBtn");
-    play(3);
-  }
 };
 
 TEST_F(TowerTest, AClearedFloorGivesCardsAndAChestAndLeadsToTheNext) {
   loginAt(801030);
   step("tap btn_challenge");
   step("wait btn_fight_1");
-  fight(1);
+  fight("btn_fight_1");
   auto& player = g_roleData->player;
   EXPECT_EQ(player.last_god_level, 801040);
   EXPECT_EQ(player.is_draw, 0b111);
@@ -82,7 +67,7 @@ TEST_F(TowerTest, WhoHasFoughtRestsUntilAReset) {
   loginAt(801050);
   step("tap btn_challenge");
   step("wait btn_fight_3");
-  fight(1);
+  fight("btn_fight_1");
   step("wait btn_fight_2");
   EXPECT_TRUE(findShown("btn_fight_1").empty());
   step("tap btn_fight_2");

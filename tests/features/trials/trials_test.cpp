@@ -4,39 +4,25 @@
 #include "features/trials/gold_try.h"
 #include "features/trials/hero_try.h"
 #include "model/role_data.h"
+#include "proto/angeltrial.pb.h"
+#include "server/game_server.h"
 #include "services/layer_manager.h"
 #include "services/server_time.h"
 #include "shell/function_type.h"
-#include "support/game_test.h"
+#include "support/fight_test.h"
 #include "widgets/mode_carousel.h"
 
 namespace zaro {
 namespace {
 
-class TrialsTest : public GameTest {
- protected:
-  void fight() {
-    step("tap btn_challenge");
-    step("wait btn_one");
-    play(1);
-    step("tap btn_one");
-    step("tap btn_fight");
-    step("wait autoBtn");
-    play(4);
-    step("tap autoBtn");
-    step("wait returnBtn 200");
-    play(4);
-    step("tap returnBtn");
-    step("wait btn_challenge");
-  }
-};
+using TrialsTest = FightTest;
 
 TEST_F(TrialsTest, TheGoldTrialPaysForDamageAndThenRests) {
   login("mid");
   ASSERT_TRUE(g_functionType->openUIById(FunctionType::COIN_TRAIN_TYPE_1));
   step("wait 5/5");
   int64_t gold = g_roleData->player.gold;
-  fight();
+  fight("btn_challenge");
   EXPECT_GT(g_roleData->player.gold, gold);
   ASSERT_GT(g_roleData->goldTryAward.damage, 20000);
   step("tap btn_challenge");  // refused for five minutes
@@ -65,7 +51,7 @@ TEST_F(TrialsTest, AHeroTrialIsOpenOnItsDaysAndPaysByStars) {
   int trial = (heroTryDay() + 1) * 1000 + (vocation - 1) * 100 + 3;
   step("tap btn_trial_" + std::to_string(trial));
   int64_t diamonds = g_roleData->player.diamond;
-  fight();
+  fight("btn_challenge");
   EXPECT_EQ(g_roleData->player.diamond, diamonds + 10);
   EXPECT_EQ(g_roleData->stats.getHeroTryTime(vocation), 1);
   step("tap btn_challenge");
@@ -88,6 +74,19 @@ TEST_F(TrialsTest, ATrialDayBeginsAtFive) {
   EXPECT_EQ(goldTryStage(), 1000000);
 }
 
+TEST_F(TrialsTest, TheHelpTellsWhatTheOwnRankEarns) {
+  server_->perform([&] { server_->players().findByName("mid")->state<proto::AngelTrialState>().set_points(1000000); });
+  login("mid");
+  ASSERT_TRUE(g_functionType->openUIById(FunctionType::TRY_PROTISE_TYPE));
+  play(1);
+  step("tap HELP_BTN_CLICK");
+  step("wait 你当前第1名，可获得：");
+  play(1);
+  EXPECT_FALSE(findShown("第3名").empty());
+  EXPECT_TRUE(findShown("第10名").empty());  // ranks that share a reward aren't listed
+  step("wait ……");
+}
+
 TEST_F(TrialsTest, TheRingTurnsByArrowsDragsAndFlicks) {
   login("mid");
   auto modes = [](std::initializer_list<int> entries) {
@@ -102,7 +101,10 @@ TEST_F(TrialsTest, TheRingTurnsByArrowsDragsAndFlicks) {
     const char* steps;
     int front;
   };
-  for (auto& [move, expected] : {Case{"tap LEFT_BTN_CLICK", 1}, {"tap RIGHT_BTN_CLICK", 0}, {"tap RIGHT_BTN_CLICK", 3}, {"tap LEFT_BTN_CLICK", 0}}) {
+  for (auto& [move, expected] : {Case{"tap LEFT_BTN_CLICK", 1},
+                                 {"tap RIGHT_BTN_CLICK", 0},
+                                 {"tap RIGHT_BTN_CLICK", 3},
+                                 {"tap LEFT_BTN_CLICK", 0}}) {
     step(move);
     play(1);
     EXPECT_EQ(front(), expected) << move;

@@ -1,0 +1,69 @@
+#include "features/arena/arena_select.h"
+
+#include "model/role_data.h"
+#include "services/language_manager.h"
+#include "shell/function_type.h"
+#include "shell/screen_names.h"
+#include "widgets/alert_manager.h"
+#include "widgets/guide_points.h"
+
+namespace zaro {
+
+constexpr int kEnterStep = 11710;  // of the guide
+
+static void enterArena(const GameMode& mode) {
+  if (mode.function == FunctionType::BAN_PICK_TYPE) g_alertManager->floatMsg(getTxt("d00109"), C3_YELLOW);
+  else g_functionType->openUIById(mode.function);
+}
+
+void ArenaTypeSelectUI::ctor(const OpenArgs& data) {
+  uiLayerBg = "arena_train_type_bigBg";
+  BaseUI::ctor(data, {.backButton = true, .closeButton = false, .resources = {}});
+  std::vector<GameMode> modes{{.function = FunctionType::ARENA_TYPE,
+                               .entry = 0,
+                               .name = getTxt("d00105"),
+                               .picture = 4,
+                               .help = TryTypeHelpPanel::HELP_TYPE_ARENA},
+                              {.function = FunctionType::TOP_ARENA_TYPE,
+                               .entry = 1,
+                               .name = getTxt("d00106"),
+                               .picture = 5,
+                               .help = TryTypeHelpPanel::HELP_TYPE_TOP_ARENA},
+                              {.function = FunctionType::BAN_PICK_TYPE,
+                               .entry = 2,
+                               .name = getTxt("d00107"),
+                               .picture = 6,
+                               .help = TryTypeHelpPanel::HELP_TYPE_BAN_PICK}};
+  std::erase_if(modes, [](auto& mode) { return g_roleData->isFunctionBlack(mode.function); });
+  panel_ = make<TryTypeSelectBasePanel>(std::move(modes),
+                                        CarouselStyle{.title = getTxt("d00108"), .rewards = "TOURNAMENTSELECT"});
+  panel_->onGetIn(enterArena);
+  panel_->onMoveComplete([this](const GameMode&) { showNews(); });
+  addChild(panel_);
+  g_newGuideManager->setCheckPoint(kEnterStep, &panel_->getInBtn(), UI_ARENA_SELECT,
+                                   [] { g_functionType->openUIById(FunctionType::ARENA_TYPE); });
+  showNews();
+  addEventListener(MAIN_BTN_ALERT_SERVER_RECEIVE_EVENT, this, &ArenaTypeSelectUI::onNews);
+}
+
+void ArenaTypeSelectUI::onEnter() {
+  BaseUI::onEnter();
+  g_newGuideManager->check(kEnterStep);
+}
+
+void ArenaTypeSelectUI::showNews() {
+  using Data = GameBtnDataManager;
+  auto& news = g_roleData->btnDataManager;
+  bool topReward = news.get(Data::TopArena) > 0;
+  auto tell = [this](int function, const char* key, const char* flag) {
+    if (auto* card = panel_->card(function)) card->setAlertMsg(key ? getTxt(key) : "", key ? g_load_ui + flag : "");
+  };
+  if (news.get(Data::Arena) > 0) tell(FunctionType::ARENA_TYPE, "d00262", "tryType_select_stcImg1.png");
+  else
+    tell(FunctionType::ARENA_TYPE, news.get(Data::ArenaReward) > 0 ? "d00263" : nullptr, "tryType_select_stcImg2.png");
+  tell(FunctionType::TOP_ARENA_TYPE, topReward ? "d00263" : nullptr, "tryType_select_stcImg2.png");
+  auto* current = panel_->current();
+  panel_->getInBtn().showAlert(topReward && current && current->function == FunctionType::TOP_ARENA_TYPE);
+}
+
+}  // namespace zaro

@@ -1,0 +1,23 @@
+// The choice between the arena, the top arena and the duel of chosen heroes.
+#pragma once
+#include "proto/common.pb.h"
+#include "shell/base_ui.h"
+#include "widgets/mode_carousel.h"
+
+namespace zaro {
+
+class ArenaTypeSelectUI : public BaseUI {
+ public:
+  void ctor(const OpenArgs& data);
+
+ protected:
+  void onEnter() override;
+
+ private:
+  void showNews();  // reports and rewards that wait
+  void onNews(const proto::ChangeNotification&) { showNews(); }
+
+  Ref<TryTypeSelectBasePanel> panel_;
+};
+
+}  // namespace zaro
