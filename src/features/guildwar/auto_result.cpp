@@ -9,11 +9,11 @@
 #include "services/layer_manager.h"
 #include "services/media_player.h"
 #include "shell/function_type.h"
+#include "shell/replay.h"
 #include "shell/system_event_manager.h"
 #include "widgets/gui_creator.h"
 #include "widgets/masks.h"
 #include "widgets/reward_panel.h"
-#include "widgets/spend.h"
 
 namespace zaro {
 
@@ -61,24 +61,25 @@ void GuildBattleResResult::showOptionBtns() {
   };
   if (int64_t record = fight_.result.fight().reporter_id()) {
     auto replay = button("btn/btn_blue.png", "btn_replay", "x06035", -130);
-    replay->setOnClickHandlerWithSound([this, record, replay = replay.get()] {
-      proto::FightRecordReq request;
-      request.set_reporter_id(record);
-      spend<proto::FightRecordRes>(*replay, request, this, [this](const proto::FightRecordRes& reply) {
-        auto fight = std::make_shared<FightData>();
-        fight->initByReporterData(reply);
-        fight->fightType = FightType::GUILD_SPARDA_MINE_AUTO;
-        fight->isReporter = true;
-        // Whoever comes back from watching it goes on as if he had not.
-        auto war = std::make_shared<WarFight>();
-        war->mine = fight_.mine;
-        war->outcome = fight_.result;
-        fight->extra = war;
-        g_functionType->openFight(fight);
-      });
-    });
+    replay->setOnClickHandlerWithSound([this, record, replay = replay.get()] { watch(record, *replay); });
   }
   button("btn/btn_green.png", "btn_go_on", "x06036", 130)->setOnClickHandlerWithSound([this] { goOn(); });
+}
+
+// Whoever comes back from watching it goes on as if he had not.
+void GuildBattleResResult::watch(int64_t record, MMSButton& button) {
+  auto off = button.hold();
+  auto show = [this, off](const FightInput& fight) {
+    auto war = std::make_shared<WarFight>();
+    war->mine = fight_.mine;
+    war->outcome = fight_.result;
+    fight->extra = war;
+    fight->fightType = FightType::GUILD_SPARDA_MINE_AUTO;
+    fight->isReporter = true;
+    g_functionType->openFight(fight);
+    removeFromParent();
+  };
+  fetchFight(record, this, show, [off](const RequestFailure&) {});
 }
 
 void GuildBattleResResult::goOn() {

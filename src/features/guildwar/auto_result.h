@@ -21,6 +21,8 @@ struct AutoFightOpen {
   WarMineRef mine;
 };
 
+class MMSButton;
+
 class GuildBattleResResult : public MMNode {
  public:
   static void show(const AutoFightOpen& fight);
@@ -29,6 +31,7 @@ class GuildBattleResResult : public MMNode {
  private:
   void showResult();
   void showOptionBtns();
+  void watch(int64_t record, MMSButton& button);
   void goOn();
 
   AutoFightOpen fight_;

@@ -14,6 +14,7 @@
 #include "shell/screen_names.h"
 #include "shell/system_event_manager.h"
 #include "widgets/alert_manager.h"
+#include "widgets/damage_award.h"
 #include "widgets/drop.h"
 #include "widgets/mm_scroll_panel.h"
 #include "widgets/rank_row.h"
@@ -275,56 +276,6 @@ void BossInfoUI::challenge() {
 
 // --- rewards for damage
 
-namespace {
-
-constexpr Size kRow{610, 116};
-
-class BossAwardItem : public MMNode {
- public:
-  void ctor(const Row& award, int index, int item, std::function<void(MMSButton&)> claim) {
-    setContentSize(kRow);
-    index_ = index;
-    damage_ = award.integer("damage");
-    claim_ = std::move(claim);
-    float middle = kRow.height / 2;
-    add_img(g_load_ui + "coin_try_award_item_bg.png", "", kRow.width / 2, middle, this);
-    addChild(createMMLabel(toText(damage_), 30, {28, middle}, {.anchor = {0, 0.5f}}));
-    if (item) {
-      auto icon = make<MMPropItem>(item);
-      icon->setScale(0.8f);
-      icon->setPosition(222, middle - MMDropItem::kSize * 0.4f);
-      addChild(icon);
-    }
-    addChild(createMMLabel("x" + award.text("bonus_times"), 30, {322, middle}, {.anchor = {0, 0.5f}}));
-    showState();
-  }
-
-  void showState() {
-    if (state_) state_->removeFromParent();
-    auto& award = g_roleData->guildBossAward;
-    Vec2 place{kRow.width - 112, kRow.height / 2};
-    if (!award.isGot(index_) && award.damage >= damage_) {
-      auto button = createButton(g_load_ui + "btn_green.png", "", place, "btn_claim_" + toText(int64_t(index_)),
-                                 getTxt("c00054"), 30);
-      button->setPressScale(1.15f);
-      button->setOnClickHandlerWithSound([this, button = button.get()] { claim_(*button); });
-      state_ = button;
-    } else {
-      state_ = createSprite(g_load_ui + (award.isGot(index_) ? "coin_try_award_get.png" : "coin_try_award_notget.png"),
-                            place.x, place.y);
-    }
-    addChild(state_);
-  }
-
- private:
-  int index_ = 0;
-  int64_t damage_ = 0;
-  std::function<void(MMSButton&)> claim_;
-  Ref<Node> state_;
-};
-
-}  // namespace
-
 void BossAwardUI::ctor(const OpenArgs& data) {
   constexpr Size kWindow{700, 590};
   open_ = data.getOr<BossOpen>();
@@ -339,12 +290,23 @@ void BossAwardUI::ctor(const OpenArgs& data) {
   int item = 0;
   for (auto& row : g_dataManager->getWholeTable(kindOf(open_.war).bosses))
     if (!item && holds(row, open_.boss.guildrank())) item = int(row.integer("award_item0"));
-  list_ = createListView((kWindow.width - kRow.width) / 2, 34, kRow.width, kWindow.height - 200);
-  list_->setCellSize(kRow);
-  list_->reloadByData(
-      g_dataManager->getWholeTable(kindOf(open_.war).bossPrizes), [this, item](const Row& award, int index) {
-        return make<BossAwardItem>(award, index, item, [this, index](MMSButton& button) { claim(index, button); });
-      });
+  list_ = createListView((kWindow.width - DamageAwardItem::kSize.width) / 2, 34, DamageAwardItem::kSize.width,
+                         kWindow.height - 200);
+  list_->setCellSize(DamageAwardItem::kSize);
+  list_->reloadByData(g_dataManager->getWholeTable(kindOf(open_.war).bossPrizes), [this, item](const Row& award,
+                                                                                               int index) {
+    auto row = make<DamageAwardItem>(g_roleData->guildBossAward, index, award.integer("damage"),
+                                     [this, index](MMSButton& button) { claim(index, button); });
+    float middle = DamageAwardItem::kSize.height / 2;
+    if (item) {
+      auto icon = make<MMPropItem>(item);
+      icon->setScale(0.8f);
+      icon->setPosition(222, middle - MMDropItem::kSize * 0.4f);
+      row->addChild(icon);
+    }
+    row->addChild(createMMLabel("x" + award.text("bonus_times"), 30, {322, middle}, {.anchor = {0, 0.5f}}));
+    return row;
+  });
   addChild(list_);
 }
 
@@ -355,7 +317,7 @@ void BossAwardUI::claim(int index, MMSButton& button) {
       button, request, this,
       [this](const proto::WarBossPrizeRes& reply) {
         g_roleData->guildBossAward.setGot(reply.prize_index());
-        if (auto* item = list_->cell<BossAwardItem>(reply.prize_index())) item->showState();
+        if (auto* item = list_->cell<DamageAwardItem>(reply.prize_index())) item->showState();
         showRewards(reply.prizeentries());
         dispatchEvent(GUILD_BOSS_AWARD_GETTED, reply.prize_index());
       },

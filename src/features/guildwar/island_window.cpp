@@ -219,7 +219,7 @@ class IslandsBox : public MineSpot {
     addPlate("Lv" + toText(int64_t(mine.level())), mine.nickname(), ours ? C3_GREEN : C3_RED1);
     addMark(make<MMStarPanel>(int(kind.integer("quality"))), {kSize.width / 2, 66}, 0.7f);
     addNote("", C3_YELLOW)->countDown(mine.end_time(), {.format = getTimeStr5});
-    addNote(getTxt("b00064") + toText(int64_t(mine.real_ability())), C3_WHITE2);
+    addNote(getTxt("b00064") + toText(int64_t(mine.real_ability())), C3_WHITE);
     if (!mine.can_rob() && !ours) addMark(createSprite(g_load_ui + "robmine_icon_sh.png"), {246, 160}, 0.7f);
     if (!isOwnPlayer(mine.owner())) return;
     giveUp_ = createButton(g_load_ui + "btn/btn_close_mini.png", "", {250, 190}, "btn_giveup");

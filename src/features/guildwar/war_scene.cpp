@@ -193,6 +193,7 @@ void ConsortiaBattleScene::init(const OpenArgs& data) {
 
   g_socketListener->addEventListener<proto::WarSetDefencesRes>(this, &ConsortiaBattleScene::onDefencesSet);
   g_socketListener->addEventListener<proto::WarGiveUpRes>(this, &ConsortiaBattleScene::onGivenUp);
+  g_socketListener->addEventListener<proto::WarEventGoneNtf>(this, &ConsortiaBattleScene::onEventGone);
   qx_eventManager->addEventListener(GUILD_WAR_BOSS_TIME_CHANGE, this, &ConsortiaBattleScene::onBossTime);
 }
 
@@ -256,6 +257,9 @@ void ConsortiaBattleScene::onGivenUp(const proto::WarGiveUpRes&) {
   g_alertManager->floatMsg(getTxt("x05040"));
   poll();
 }
+
+// Somebody else was first.
+void ConsortiaBattleScene::onEventGone(const proto::WarEventGoneNtf& event) { map->removeEventEle(event.id()); }
 
 void ConsortiaBattleScene::onBossTime() {
   map->each<ConsortiaBattleBoss>([](auto& boss) { boss.updateTimeShow(); });

@@ -56,6 +56,7 @@ class ConsortiaBattleScene : public WarScene {
   void requestIslandInfo();
   void onDefencesSet(const proto::WarSetDefencesRes& reply);
   void onGivenUp(const proto::WarGiveUpRes& reply);
+  void onEventGone(const proto::WarEventGoneNtf& event);
   void onBossTime();
 
   std::unique_ptr<ConsortiaBattleData> consortiaData;

@@ -7,58 +7,27 @@
 #include "proto/trials.pb.h"
 #include "services/data_manager.h"
 #include "services/language_manager.h"
+#include "widgets/damage_award.h"
 #include "widgets/reward_panel.h"
 #include "widgets/spend.h"
 
 namespace zaro {
 
-constexpr Size kWindow{700, 590}, kRow{610, 116};
+constexpr Size kWindow{700, 590}, kRow = DamageAwardItem::kSize;
 
-// One threshold: its damage, its gold, and whether it was taken, can be taken or is still to be reached.
-class GoldTryAwardItem : public MMNode {
+class GoldTryAwardItem : public DamageAwardItem {
  public:
   void ctor(const Row& award, int index, std::function<void(MMSButton&)> claim) {
-    index_ = index;
-    damage_ = award.integer("damage");
-    claim_ = std::move(claim);
-    setContentSize(kRow);
-    float middle = kRow.height / 2;
+    DamageAwardItem::ctor(g_roleData->goldTryAward, index, award.integer("damage"), std::move(claim));
+    float middle = kSize.height / 2;
     int64_t gold = award.integer("gold"), more = int64_t(double(gold) * g_roleData->getNiubilityCoinAddRate());
     goldNum = gold + more;
-    add_img(g_load_ui + "coin_try_award_item_bg.png", "", kRow.width / 2, middle, this);
-    addChild(createMMLabel(award.text("damage"), 30, {28, middle}, {.anchor = {0, 0.5f}}));
     add_img(g_load_ui + "img/costIcon1.png", "", 252, middle, this);
-    addChild(createMMLabel(toText(gold), 26, {284, more ? middle + 17 : middle},
-                           {.anchor = {0, 0.5f}, .color = C3_YELLOW_GOLD}));
-    if (more)
-      addChild(createMMLabel("+" + toText(more), 24, {284, middle - 18}, {.anchor = {0, 0.5f}, .color = C3_GREEN}));
-    showState();
-  }
-
-  void showState() {
-    if (state_) state_->removeFromParent();
-    auto& award = g_roleData->goldTryAward;
-    Vec2 place{kRow.width - 112, kRow.height / 2};
-    if (!award.isGot(index_) && award.damage >= damage_) {
-      auto button = createButton(g_load_ui + "btn_green.png", "", place, "btn_claim_" + toText(int64_t(index_)),
-                                 getTxt("c00054"), 30);
-      button->setPressScale(1.15f);
-      button->setOnClickHandlerWithSound([this, button = button.get()] { claim_(*button); });
-      state_ = button;
-    } else {
-      state_ = createSprite(g_load_ui + (award.isGot(index_) ? "coin_try_award_get.png" : "coin_try_award_notget.png"),
-                            place.x, place.y);
-    }
-    addChild(state_);
+    addChild(createMMLabel(toText(gold), 26, {284, more ? middle + 17 : middle}, {.anchor = {0, 0.5f}, .color = C3_YELLOW_GOLD}));
+    if (more) addChild(createMMLabel("+" + toText(more), 24, {284, middle - 18}, {.anchor = {0, 0.5f}, .color = C3_GREEN}));
   }
 
   int64_t goldNum = 0;
-
- private:
-  int index_ = 0;
-  int64_t damage_ = 0;
-  std::function<void(MMSButton&)> claim_;
-  Ref<Node> state_;
 };
 
 void GoldTryAwardUI::ctor(const OpenArgs& data) {
