@@ -88,7 +88,8 @@ void DemonBoss::addGuilds() {
   int most = guilds[0].mines(), all = 0;
   for (auto& guild : guilds) all += guild.mines();
   list->reloadByData(guilds, [=](const proto::WarGuild& guild, int index) {
-    return make<GuildShareRow>(GuildShare{index + 1, guild.name(), guild.mines(), most, all});
+    return make<GuildShareRow>(GuildShare{
+        .place = index + 1, .name = guild.name(), .mines = guild.mines(), .most = most, .all = all});
   });
   guilds_->addChild(list);
 }

@@ -7,7 +7,7 @@ namespace zaro {
 
 struct GuildShare {
   int place = 1;  // in the list, from 1
-  std::string name;
+  std::string name, district{};
   int mines = 0;
   int most = 1, all = 1;  // of the leading guild, and of the whole war
 };

@@ -41,17 +41,17 @@ class MineRow : public MMNode {
     auto ground =
         createScale9Sprite(g_load_ui + "defend_row_bg.png", {30, 30, 30, 30}, {kRow.width, kRow.height - 8}, {0, 0});
     addChild(ground);
-    picture_ = createButton(picture, "", {74, 104});
+    picture_ = createButton(picture, "", {74, 108});
     picture_->setScale(std::min(110 / std::max(picture_->width(), 1.f), 90 / std::max(picture_->height(), 1.f)));
     if (click) picture_->setOnClickHandlerWithSound(std::move(click));
     else picture_->setLocked(true);
     addChild(picture_);
-    addChild(createMMLabel(name, 22, {74, 44}, {.color = C3_ORANGE2, .maxWidth = 130}));
+    addChild(createMMLabel(name, 22, {74, 50}, {.color = C3_ORANGE2, .maxWidth = 130}));
   }
 
  protected:
   MMSButton& picture() { return *picture_; }
-  void addNote(const std::string& text) { addChild(createMMLabel(text, 20, {74, 20}, {.maxWidth = 130})); }
+  void addNote(const std::string& text) { addChild(createMMLabel(text, 20, {74, 27}, {.maxWidth = 130})); }
 
   // A name, the icon of what is counted, and the value.
   Ref<MMLabel> addLine(const char* key, const std::string& value, const DropRecord* what = nullptr) {
@@ -102,7 +102,7 @@ class SociatyBattleMyIslandItem : public MineRow {
       picture().decorate(createSprite(g_load_ui + "guild_battle_res_alone.png"), 20, picture().height() - 20);
     DropRecord what{int(island.integer("resource_type")), int(island.integer("resource_refer"))};
     addLine("ad1_efficiency",
-            getTxt("ad1_efficiency1", int64_t(std::floor(mine.efficiency() + 0.5) + mine.efficiency_fix())), &what);
+            getTxt("ad1_efficiency1", int64_t(std::floor(mine.efficiency() + mine.efficiency_fix() + 0.5))), &what);
     addLine("ad1_accumulation", toText(mine.accumulation()), &what);
     setTip([mine, island] { return make<ConsortiaBattleResTip>(island, mine); });
     auto button = [this](const char* key, const char* name, float x, void (SociatyBattleMyIslandItem::*click)()) {
@@ -239,7 +239,7 @@ int vipWithMore(int mines) {
 void MyIslandPanel::ctor(War war) {
   war_ = war;
   setName("war_my_islands");
-  Size size{kWidth, g_gameManager->winSize.height - 130};
+  Size size{kWidth, g_gameManager->winSize.height - 110};
   setContentSize(size);
   auto frame = createScale9Sprite(g_load_ui + "group_info_alertBg_1.png", {60, 60, 60, 60},
                                   {size.width + 30, size.height}, {0, 0});
@@ -268,7 +268,7 @@ void MyIslandPanel::ctor(War war) {
 }
 
 void MyIslandPanel::show(Node& parent) {
-  setPosition(g_gameManager->getLeftBottomPos() + Vec2{-kWidth, 20});
+  setPosition(g_gameManager->getLeftBottomPos() + Vec2{-kWidth, 0});
   parent.addChild(this);
   refresh();
 }
@@ -346,11 +346,16 @@ void MyIslandPanel::onAttacked(const proto::WarAttackedNtf&) {
   updateRedPoints();
 }
 
+void MyIslandPanel::onExit() {
+  if (records_) records_->removeFromParent();
+  MMNode::onExit();
+}
+
 void MyIslandPanel::showRecords() {
   spend<proto::WarRecordsRes>(*btnShowRecord, proto::WarRecordsReq(), this, [this](const proto::WarRecordsRes& reply) {
-    newRecords_ = false;
+    if (war_ == War::Second) newRecords_ = false;  // the other war's server counts what waits there
     if (toggleOn) onTogglePanel();
-    make<FieldingRecordPanel>(war_, reply)->show(*g_LayerManager->maskLayer);
+    records_ = FieldingRecordPanel::open(war_, reply).get();
   }, {}, {.service = kindOf(war_).service});
 }
 

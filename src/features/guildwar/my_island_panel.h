@@ -20,6 +20,9 @@ class MyIslandPanel : public MMNode {
   void refresh();  // asks what the player holds now
   void showHelp();
 
+ protected:
+  void onExit() override;
+
  private:
   using Rows = std::vector<std::function<Ref<Node>()>>;
   void updateList(const proto::WarOwnMinesRes& reply);
@@ -37,6 +40,7 @@ class MyIslandPanel : public MMNode {
   Ref<MMListView> list_;
   Ref<MMSButton> btnToggle, btnShowRecord;
   Ref<MMLabel> awardTime;
+  Weak<Node> records_;
   bool toggleOn = false, newRecords_ = false;
 };
 

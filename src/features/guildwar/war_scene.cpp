@@ -102,6 +102,7 @@ void WarScene::onShow() {
   poll();
   map->schedule([this] { poll(); }, kPoll);
   checkIntroduction();
+  if (then_) then_();
 }
 
 // Once for each player on this device; the help shows it again.
@@ -158,6 +159,7 @@ Ref<MMSButton> WarScene::addTool(const std::string& picture, const char* name, s
 
 void ConsortiaBattleScene::init(const OpenArgs& data) {
   open_ = data.getOr<WarMapOpen<proto::WarMapRes>>();
+  then_ = open_.then;
   consortiaData = std::make_unique<ConsortiaBattleData>(open_.map);
   build({.far = 0.5f, .near = 1});
   for (auto& [entry, island] : consortiaData->islandList) {
@@ -301,6 +303,7 @@ ConsortiaBattleElement* ConsortiaBattleScene::checkContinueFight() {
 
 void GuildBattleScene::init(const OpenArgs& data) {
   open_ = data.getOr<WarMapOpen<proto::WarMapRes2>>();
+  then_ = open_.then;
   consortiaData = std::make_unique<GuildBattleData>(open_.map);
   Vec2 corner = g_gameManager->getLeftTopPos();
   robTimes_ = make<GameResourceRender>(GameResourceRender::RobTimes);

@@ -30,6 +30,7 @@ class WarScene : public BasicScene {
   Ref<WarMap> map;
   Ref<Node> uiLayer;
   Ref<MyIslandPanel> myIslandPanel;
+  std::function<void()> then_;  // follows as soon as the map shows
 
  private:
   void onShow();
