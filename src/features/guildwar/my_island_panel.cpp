@@ -195,16 +195,17 @@ Ref<Node> freeRow(const Row& island) {
   class FreeRow : public MineRow {
    public:
     void ctor(const Row& island) {
-      std::function<void()> click;
-      if (island)
-        click = [id = int(island.integer("entry"))] {
-          qx_eventManager->dispatchEvent(SOCIATYBATTLE_MYISLANDINFO_SHOWISLAND, id);
-        };
       MineRow::ctor(island ? minePicture(island) : g_load_ui + "item_notIn.png",
-                    island ? island.text("name") : getTxt("ad1_notIn"), click);
-      if (island) picture().showAlert(true);
+                    island ? island.text("name") : getTxt("ad1_notIn"));
       addChild(createMMLabel(getTxt("ad1_notInTips"), 22, {290, kRow.height / 2},
                              {.dimensions = {240, 0}, .color = C3_WHITE2}));
+      if (!island) return;
+      picture().showAlert(true);
+      auto area = createTransparentButton(kRow.width / 2, kRow.height / 2, kRow.width, kRow.height);
+      area->setName("free_island_" + island.text("level"));
+      area->setOnClickHandlerWithSound(
+          [id = int(island.integer("entry"))] { qx_eventManager->dispatchEvent(show_open_mine, id); });
+      addChild(area);
     }
   };
   return make<FreeRow>(island);

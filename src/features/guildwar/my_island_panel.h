@@ -11,6 +11,8 @@ class MMListView;
 
 // Show this island on the map.
 inline constexpr Event<int> SOCIATYBATTLE_MYISLANDINFO_SHOWISLAND{"SOCIATYBATTLE_MYISLANDINFO_SHOWISLAND"};
+// Show it and go in: the player may gather there.
+inline constexpr Event<int> show_open_mine{"show_open_mine"};
 
 class MyIslandPanel : public MMNode {
  public:

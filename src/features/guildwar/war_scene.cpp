@@ -70,6 +70,7 @@ void WarScene::build(WarMap::Zooms zooms) {
   qx_eventManager->addEventListener(SUVO_GAME_ALL_BASE_UI_CLOSE_EVENT, this, &WarScene::onScreens);
   qx_eventManager->addEventListener(INFO_CHANGE_NTF_PLAYER, this, &WarScene::onPlayerChange);
   qx_eventManager->addEventListener(SOCIATYBATTLE_MYISLANDINFO_SHOWISLAND, this, &WarScene::onShowIsland);
+  qx_eventManager->addEventListener(show_open_mine, this, &WarScene::onOpenIsland);
   qx_eventManager->addEventListener(WAR_EVENT_GONE, map.get(), &WarMap::removeEventEle);
   updateResShow();
   showBars();
@@ -138,6 +139,13 @@ void WarScene::onScreens(const bool& allClosed) {
 
 void WarScene::onShowIsland(const int& island) {
   if (auto* element = map->find(island)) map->focusAtBuild(*element, 0.5f, 1, -200);  // right of the panel
+}
+
+void WarScene::onOpenIsland(const int& island) {
+  auto* element = dynamic_cast<ConsortiaBattleIsland*>(map->find(island));
+  if (!element) return;
+  map->focusAtBuild(*element, 0);
+  element->open();
 }
 
 void WarScene::updateResShow() {

@@ -38,6 +38,7 @@ class WarScene : public BasicScene {
   void onScreens(const bool& allClosed);
   void onPlayerChange(const FieldChanges&) { updateResShow(); }
   void onShowIsland(const int& island);
+  void onOpenIsland(const int& island);
   void openCloud();
   void checkIntroduction();
 

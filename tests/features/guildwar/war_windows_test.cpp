@@ -160,5 +160,15 @@ TEST_F(WarWindowsTest, TheSecondWarRanksPlayersAndGuildsOfItsSeason) {
   EXPECT_EQ(listOf(*g_RPGGame->getFirstUI())->count(), server::kWarGuilds);
 }
 
+TEST_F(WarWindowsTest, AnIslandWithoutAMineIsEnteredFromThePanel) {
+  enter(War::Second);
+  step("tap btn_my_islands");
+  step("wait free_island_1");
+  step("tap free_island_1");
+  play(2);
+  ASSERT_TRUE(g_RPGGame->getFirstUI());
+  EXPECT_EQ(g_RPGGame->getFirstUI()->modelName, UI_ISLANDS);
+}
+
 }  // namespace
 }  // namespace zaro
