@@ -9,7 +9,7 @@
 
 namespace zaro {
 
-void GuildShareRow::ctor(const GuildShare& guild) {
+void SociatyBattleSituationItem::ctor(const GuildShare& guild) {
   constexpr float middle = kSize.height / 2, barWidth = 160;
   setContentSize(kSize);
   addChild(createScale9Sprite(g_load_ui + "sociatyBattle/situation/item_bg.png", {20, 20, 20, 20},

@@ -12,7 +12,7 @@ struct GuildShare {
   int most = 1, all = 1;  // of the leading guild, and of the whole war
 };
 
-class GuildShareRow : public MMNode {
+class SociatyBattleSituationItem : public MMNode {
  public:
   static constexpr Size kSize{520, 64};
   void ctor(const GuildShare& guild);

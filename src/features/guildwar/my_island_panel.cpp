@@ -192,7 +192,7 @@ class GuildBattleMyIslandItem : public MineRow {
 
 // A mine that the player could still have: `island` is where, in the second war.
 Ref<Node> freeRow(const Row& island) {
-  class FreeRow : public MineRow {
+  class SociatyBattleMyIslandNotInItem : public MineRow {
    public:
     void ctor(const Row& island) {
       MineRow::ctor(island ? minePicture(island) : g_load_ui + "item_notIn.png",
@@ -208,11 +208,11 @@ Ref<Node> freeRow(const Row& island) {
       addChild(area);
     }
   };
-  return make<FreeRow>(island);
+  return make<SociatyBattleMyIslandNotInItem>(island);
 }
 
 // A mine more, for players of a higher VIP level.
-class NotOpenRow : public MineRow {
+class SociatyBattleMyIslandNotOpenItem : public MineRow {
  public:
   void ctor(int vip) {
     MineRow::ctor(g_load_ui + "item_notOpen.png", getTxt("ad1_notOpen"));
@@ -237,7 +237,7 @@ int vipWithMore(int mines) {
 
 // --- the panel
 
-void MyIslandPanel::ctor(War war) {
+void SociatyBattleMyIslandPanel::ctor(War war) {
   war_ = war;
   setName("war_my_islands");
   Size size{kWidth, g_gameManager->winSize.height - 110};
@@ -259,22 +259,22 @@ void MyIslandPanel::ctor(War war) {
     awardTime = createMMLabel("", 20, {24, 62}, {.anchor = {0, 0.5f}, .color = C3_YELLOW, .maxWidth = 240});
     addChild(awardTime);
     addChild(createMMLabel(getTxt("x05080"), 20, {24, 34}, {.anchor = {0, 0.5f}, .color = C3_WHITE2, .maxWidth = 240}));
-    g_socketListener->addEventListener<proto::WarPrizeNtf>(this, &MyIslandPanel::onNewPrize);
-    g_socketListener->addEventListener<proto::WarGiveUpRes>(this, &MyIslandPanel::onGivenUp);
+    g_socketListener->addEventListener<proto::WarPrizeNtf>(this, &SociatyBattleMyIslandPanel::onNewPrize);
+    g_socketListener->addEventListener<proto::WarGiveUpRes>(this, &SociatyBattleMyIslandPanel::onGivenUp);
   } else {
-    g_socketListener->addEventListener<proto::WarAttackedNtf>(this, &MyIslandPanel::onAttacked);
-    g_socketListener->addEventListener<proto::WarGatherRes>(this, &MyIslandPanel::onGathered);
-    g_socketListener->addEventListener<proto::WarGiveUpRes2>(this, &MyIslandPanel::onGivenUp2);
+    g_socketListener->addEventListener<proto::WarAttackedNtf>(this, &SociatyBattleMyIslandPanel::onAttacked);
+    g_socketListener->addEventListener<proto::WarGatherRes>(this, &SociatyBattleMyIslandPanel::onGathered);
+    g_socketListener->addEventListener<proto::WarGiveUpRes2>(this, &SociatyBattleMyIslandPanel::onGivenUp2);
   }
 }
 
-void MyIslandPanel::show(Node& parent) {
+void SociatyBattleMyIslandPanel::show(Node& parent) {
   setPosition(g_gameManager->getLeftBottomPos() + Vec2{-kWidth, 0});
   parent.addChild(this);
   refresh();
 }
 
-void MyIslandPanel::onTogglePanel() {
+void SociatyBattleMyIslandPanel::onTogglePanel() {
   toggleOn = !toggleOn;
   float left = g_gameManager->getLeftBottomPos().x;
   stopAllActions();
@@ -284,7 +284,7 @@ void MyIslandPanel::onTogglePanel() {
   updateRedPoints();
 }
 
-void MyIslandPanel::refresh() {
+void SociatyBattleMyIslandPanel::refresh() {
   constexpr RequestOptions quietly{.noWait = true, .ownErrors = true, .safeToRepeat = true};
   if (war_ == War::First)
     g_socketManager->request<proto::WarOwnMinesRes>(
@@ -295,18 +295,19 @@ void MyIslandPanel::refresh() {
         quietly);
 }
 
-void MyIslandPanel::updateList(const proto::WarOwnMinesRes& reply) {
+void SociatyBattleMyIslandPanel::updateList(const proto::WarOwnMinesRes& reply) {
   Rows rows;
   for (auto& mine : reply.mines()) rows.push_back([mine] { return make<SociatyBattleMyIslandItem>(mine); });
   for (int i = reply.mines_size(); i < reply.occupy_limit(); ++i) rows.push_back([] { return freeRow({}); });
-  if (int vip = vipWithMore(reply.occupy_limit())) rows.push_back([vip] { return make<NotOpenRow>(vip); });
+  if (int vip = vipWithMore(reply.occupy_limit()))
+    rows.push_back([vip] { return make<SociatyBattleMyIslandNotOpenItem>(vip); });
   showRows(rows);
   if (!reply.award_time()) return awardTime->setText(getTxt("ad1_timeAward1"));
   awardTime->countDown(reply.award_time(),
                        {.format = [](int64_t left) { return getTxt("ad1_timeAward", getDurationText(left)); }});
 }
 
-void MyIslandPanel::updateList2(const proto::WarOwnMinesRes2& reply) {
+void SociatyBattleMyIslandPanel::updateList2(const proto::WarOwnMinesRes2& reply) {
   constexpr int kEnough = 4;  // with fewer, the city reminds the player
   g_roleData->btnDataManager.updateBtnDataHdr(GameBtnDataManager::GuildWarMine, reply.mines_size() < kEnough);
   std::vector<proto::WarOwnMine2> mines(reply.mines().begin(), reply.mines().end());
@@ -323,7 +324,7 @@ void MyIslandPanel::updateList2(const proto::WarOwnMinesRes2& reply) {
   updateRedPoints();
 }
 
-void MyIslandPanel::showRows(const Rows& rows) {
+void SociatyBattleMyIslandPanel::showRows(const Rows& rows) {
   if (list_) list_->removeFromParent();
   list_ = createListView((kWidth - kRow.width) / 2 - 2, 88, kRow.width, height() - 116);
   list_->setCellSize(kRow);
@@ -331,28 +332,28 @@ void MyIslandPanel::showRows(const Rows& rows) {
   list_->reloadByData(rows, [](const std::function<Ref<Node>()>& make, int) { return make(); });
 }
 
-void MyIslandPanel::updateRedPoints() {
+void SociatyBattleMyIslandPanel::updateRedPoints() {
   bool free = war_ == War::Second && g_roleData->btnDataManager.get(GameBtnDataManager::GuildWarMine) > 0;
   btnToggle->showAlert(!toggleOn && (free || newRecords_));
   btnShowRecord->showAlert(newRecords_);
 }
 
-void MyIslandPanel::onNewPrize(const proto::WarPrizeNtf& news) {
+void SociatyBattleMyIslandPanel::onNewPrize(const proto::WarPrizeNtf& news) {
   newRecords_ = news.prize() > 0;
   updateRedPoints();
 }
 
-void MyIslandPanel::onAttacked(const proto::WarAttackedNtf&) {
+void SociatyBattleMyIslandPanel::onAttacked(const proto::WarAttackedNtf&) {
   newRecords_ = true;
   updateRedPoints();
 }
 
-void MyIslandPanel::onExit() {
+void SociatyBattleMyIslandPanel::onExit() {
   if (records_) records_->removeFromParent();
   MMNode::onExit();
 }
 
-void MyIslandPanel::showRecords() {
+void SociatyBattleMyIslandPanel::showRecords() {
   spend<proto::WarRecordsRes>(*btnShowRecord, proto::WarRecordsReq(), this, [this](const proto::WarRecordsRes& reply) {
     if (war_ == War::Second) newRecords_ = false;  // the other war's server counts what waits there
     if (toggleOn) onTogglePanel();
@@ -360,7 +361,7 @@ void MyIslandPanel::showRecords() {
   }, {}, {.service = kindOf(war_).service});
 }
 
-void MyIslandPanel::showHelp() {
+void SociatyBattleMyIslandPanel::showHelp() {
   auto help = make<HelpPanel>(getTxt("ad1_helpTitle"), getTxt("ad1_helpContent"), 84.f);
   auto again = createButton(g_load_ui + "btn/btn_green.png", "", {help->width() / 2, 72}, "btn_watch_video",
                             getTxt("ad1_watchVideo"), 22);

@@ -14,7 +14,7 @@ inline constexpr Event<int> SOCIATYBATTLE_MYISLANDINFO_SHOWISLAND{"SOCIATYBATTLE
 // Show it and go in: the player may gather there.
 inline constexpr Event<int> show_open_mine{"show_open_mine"};
 
-class MyIslandPanel : public MMNode {
+class SociatyBattleMyIslandPanel : public MMNode {
  public:
   void ctor(War war);
   void show(Node& parent);  // closed, at the window's left edge

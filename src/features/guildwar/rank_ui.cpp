@@ -27,7 +27,7 @@ constexpr int kPerPage = 50;
 constexpr Color kHeading{232, 176, 134};
 
 // What each band of ranks earns, and what the player would get now.
-class WarRankHelp : public MMDialog {
+class SociatyRankingHelp : public MMDialog {
  public:
   void ctor(const char* table, int type, int64_t ownRank, double factor) {
     constexpr Size kPanel{700, 560};
@@ -160,7 +160,7 @@ void WarRankUI::awardTaken(int type) {
 
 void WarRankUI::showHelp() {
   if (auto known = rankings_.find(type_); known != rankings_.end())
-    make<WarRankHelp>(prizes_, type_, known->second.ownRank, known->second.prizeFactor)->show(*this);
+    make<SociatyRankingHelp>(prizes_, type_, known->second.ownRank, known->second.prizeFactor)->show(*this);
 }
 
 std::string WarRankUI::rankText(int64_t rank) { return rank > 0 ? toText(rank) : getTxt("w10033"); }

@@ -46,12 +46,12 @@ void SociatyBattleSituation::ctor(const OpenArgs& data) {
 }
 
 void SociatyBattleSituation::update(const proto::WarRankRes& reply) {
-  auto list = createListView(56, 56, GuildShareRow::kSize.width, 458);
-  list->setCellSize(GuildShareRow::kSize);
+  auto list = createListView(56, 56, SociatyBattleSituationItem::kSize.width, 458);
+  list->setCellSize(SociatyBattleSituationItem::kSize);
   std::vector<proto::WarGuildRank> guilds(reply.guild_mines().begin(), reply.guild_mines().end());
   int most = guilds.empty() ? 1 : guilds[0].mines();
   list->reloadByData(guilds, [most, all = reply.match_mines()](const proto::WarGuildRank& guild, int index) {
-    return make<GuildShareRow>(GuildShare{.place = index + 1,
+    return make<SociatyBattleSituationItem>(GuildShare{.place = index + 1,
                                           .name = guild.name(),
                                           .district = guild.district_name(),
                                           .mines = guild.mines(),

@@ -65,7 +65,7 @@ void WarScene::build(WarMap::Zooms zooms) {
   guildCoin = resource(GameResourceRender::GuildMoney, 850);
   guildAtri = resource(GameResourceRender::Nobility, 1040);
 
-  myIslandPanel = make<MyIslandPanel>(g_war->war);
+  myIslandPanel = make<SociatyBattleMyIslandPanel>(g_war->war);
   myIslandPanel->show(*g_LayerManager->maskLayer);  // over the chat
   qx_eventManager->addEventListener(SUVO_GAME_ALL_BASE_UI_CLOSE_EVENT, this, &WarScene::onScreens);
   qx_eventManager->addEventListener(INFO_CHANGE_NTF_PLAYER, this, &WarScene::onPlayerChange);

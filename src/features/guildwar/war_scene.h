@@ -29,7 +29,7 @@ class WarScene : public BasicScene {
 
   Ref<WarMap> map;
   Ref<Node> uiLayer;
-  Ref<MyIslandPanel> myIslandPanel;
+  Ref<SociatyBattleMyIslandPanel> myIslandPanel;
   std::function<void()> then_;  // follows as soon as the map shows
 
  private:
