@@ -23,7 +23,7 @@ constexpr int kProtections = 3;
 constexpr int64_t kProtectionTime = 4 * 3600, kAttackTime = 600, kClaimTime = 600, kMostHours = 24;
 constexpr double kIslandBonus = 0.15;
 constexpr int kMineFight = 9, kEventFight = 10;
-constexpr int64_t kWinExploit = 20;
+constexpr int64_t kWinExploit = 20, kHeldMoney = 30;
 
 int levelOf(GameServer& server, int island) {
   return int(server.row("guildwar_island_info", "entry", island).integer("level"));
@@ -228,6 +228,13 @@ Drops takeLoot(GameServer& server, Player& player, HeldMine& mine) {
   return player.give(loot);
 }
 
+void tellPrizes(Session& session) {
+  WarPrizeNtf news;
+  for (auto& record : session.player->state<WarMember>().records())
+    if (record.is_win() == 1 && !record.prize_taken()) news.set_prize(news.prize() + 1);
+  session.push(news);
+}
+
 void tellOwner(GameServer& server, Player& enemy, const HeldMine& mine, const WarFightEnd& fight) {
   Player* owner = mine.owner() ? server.players().find(mine.owner()) : nullptr;
   if (!owner) return;
@@ -238,11 +245,7 @@ void tellOwner(GameServer& server, Player& enemy, const HeldMine& mine, const Wa
   record.set_fight_time(server.now());
   record.set_batch_id(fight.record);
   rememberAttack(server, *owner, *owner->state<WarMember>().mutable_records(), record);
-  if (Session* session = server.sessionOf(owner->id())) {
-    WarPrizeNtf news;
-    news.set_prize(1);
-    session->push(news);
-  }
+  if (Session* session = server.sessionOf(owner->id())) tellPrizes(*session);
 }
 
 }  // namespace
@@ -422,6 +425,7 @@ static void answerMines(GameServer& server) {
       });
 
   server.on<WarOwnMinesReq, WarOwnMinesRes>([&](Session& session, const WarOwnMinesReq&, WarOwnMinesRes& reply) {
+    tellPrizes(session);
     for (auto* mine : minesOf(server, *session.player)) {
       WarOwnMine& one = *reply.add_mines();
       one.set_id(mine->id()), one.set_island_id(mine->island()), one.set_idx(mine->idx());
@@ -518,6 +522,25 @@ static void answerMines(GameServer& server) {
         *battle.mutable_attackers() = fight->teams(0).team().units();
         *battle.mutable_defenders() = fight->teams(1).team().units();
         battle.set_reporter_id(request.batch_id());
+        return 0;
+      });
+
+  server.on<WarRecordPrizeReq, WarRecordPrizeRes>(
+      [](Session& session, const WarRecordPrizeReq& request, WarRecordPrizeRes& reply) {
+        auto& records = *session.player->state<WarMember>().mutable_records();
+        auto record = std::find_if(records.begin(), records.end(), [&](auto& one) {
+          return one.batch_id() == request.batch_id() && one.is_win() == 1;
+        });
+        if (record == records.end()) return status::kNotFound;
+        if (record->prize_taken()) return status::kAlreadyDone;
+        record->set_prize_taken(true);
+        Drops prizes(2);
+        prizes[0].set_category(COST_SOCIATYSHOP_TYPE), prizes[0].set_amount(kHeldMoney);
+        prizes[1].set_category(GUILD_XZ_TYPE), prizes[1].set_amount(kWinExploit / 2);
+        reply.set_batch_id(request.batch_id());
+        reply.set_count(int(prizes.size()));
+        for (auto& drop : session.player->give(prizes)) *reply.add_prizes() = drop;
+        tellPrizes(session);
         return 0;
       });
 

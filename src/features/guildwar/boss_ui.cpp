@@ -83,13 +83,14 @@ void DemonBoss::addGuilds() {
       ->setOnClickHandlerWithSound([this] { updateView(true); });
 
   add_txt(28, getTxt("f00203"), 690, 462, guilds_.get(), {.color = C3_YELLOW_GOLD});
-  auto list = createListView(440, 40, GuildShareRow::kSize.width, 396);
-  list->setCellSize(GuildShareRow::kSize);
+  auto list = createListView(440, 40, SociatyBattleSituationItem::kSize.width, 396);
+  list->setCellSize(SociatyBattleSituationItem::kSize);
   std::vector<proto::WarGuild> guilds(open_.gate.guilds().begin(), open_.gate.guilds().end());
   int most = guilds[0].mines(), all = 0;
   for (auto& guild : guilds) all += guild.mines();
   list->reloadByData(guilds, [=](const proto::WarGuild& guild, int index) {
-    return make<GuildShareRow>(GuildShare{index + 1, guild.name(), guild.mines(), most, all});
+    return make<SociatyBattleSituationItem>(GuildShare{
+        .place = index + 1, .name = guild.name(), .mines = guild.mines(), .most = most, .all = all});
   });
   guilds_->addChild(list);
 }

@@ -1,5 +1,7 @@
 #include "features/guildwar/defend_record.h"
 
+#include <algorithm>
+
 #include "features/guildwar/war_data.h"
 #include "services/language_manager.h"
 #include "shell/replay.h"
@@ -8,7 +10,7 @@
 namespace zaro {
 namespace {
 
-constexpr Size kWindow{1040, 600}, kRow{960, 236};
+constexpr Size kRow{960, 236};
 
 class DefendRecordRow : public MMNode {
  public:
@@ -48,10 +50,11 @@ class DefendRecordRow : public MMNode {
 
 void DefendRecord::ctor(const OpenArgs& data) {
   auto reply = data.getOr<proto::WarRecordInfoRes>();
-  BaseUI::ctor(data, {.background = "", .backgroundSize = kWindow, .showResources = true, .alwaysOpen = true});
-  add_txt(30, getTxt("f00195"), kWindow.width / 2 - 210, kWindow.height - 50, this);
-  add_txt(30, getTxt("f00194"), kWindow.width / 2 + 210, kWindow.height - 50, this, {.color = C3_GREEN});
-  auto list = createListView((kWindow.width - kRow.width) / 2, 36, kRow.width, kWindow.height - 120);
+  const Size window{1040, 130 + kRow.height * float(std::clamp(reply.records_size(), 1, 2))};
+  BaseUI::ctor(data, {.background = "", .backgroundSize = window, .showResources = true, .alwaysOpen = true});
+  add_txt(30, getTxt("f00195"), window.width / 2 - 210, window.height - 50, this);
+  add_txt(30, getTxt("f00194"), window.width / 2 + 210, window.height - 50, this, {.color = C3_GREEN});
+  auto list = createListView((window.width - kRow.width) / 2, 36, kRow.width, window.height - 120);
   list->setCellSize(kRow);
   list->reloadByData(std::vector<proto::WarBattle>(reply.records().begin(), reply.records().end()),
                      [](const proto::WarBattle& battle, int) { return make<DefendRecordRow>(battle); });

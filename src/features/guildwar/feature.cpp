@@ -46,10 +46,11 @@ void registerGuildwar(FeatureRegistry& it) {
            [](const OpenArgs&) { g_systemEventManager->openUI(UI_SOCIATY_BATTLE_SITUATION); });
   it.route(FunctionType::Sociaty_Battle_Boss, [](const OpenArgs&) { openBossGate(War::First); });
   it.route(FunctionType::Sociaty_Battle_Boss2, [](const OpenArgs&) { openBossGate(War::Second); });
-  it.screen<SociatyRankUI>(UI_SOCIATY_RANKINGLIST);
+  for (const char* screen : {UI_SOCIATY_RANKINGLIST, UI_SOCIATY_RANKINGLIST_2}) it.screen<SociatyRankUI>(screen);
   it.screen<GuildBattleRankUI>(UI_GUILD_BATTLE_RANK);
-  it.screen<HeroBoxWindow>(UI_SOCIATY_RANDEVENT_HEROBOX);
-  it.screen<DefendRecord>(UI_SOCIATY_DefendRecord);
+  for (const char* screen : {UI_SOCIATY_RANDEVENT_HEROBOX, UI_SOCIATY_RANDEVENT_HEROBOX_2})
+    it.screen<HeroBoxWindow>(screen);
+  for (const char* screen : {UI_SOCIATY_DefendRecord, UI_SOCIATY_DefendRecord_2}) it.screen<DefendRecord>(screen);
   for (const char* screen : {UI_SOCIATY_BATTLE_BOSS_ENTRY, UI_SOCIATY_BATTLE_BOSS_ENTRY_2})
     it.screen<DemonBoss>(screen);
   for (const char* screen : {UI_SOCIATY_BATTLE_BOSS_INFO, UI_SOCIATY_BATTLE_BOSS_INFO_2}) it.screen<BossInfoUI>(screen);

@@ -3,8 +3,11 @@
 #include "base/text.h"
 #include "model/reward_name.h"
 #include "services/data_manager.h"
+#include "services/game_manager.h"
 #include "services/language_manager.h"
+#include "services/layer_manager.h"
 #include "services/time_text.h"
+#include "shell/rpg_game.h"
 #include "shell/screen_names.h"
 #include "shell/system_event_manager.h"
 #include "widgets/game_ui_tools.h"
@@ -16,10 +19,29 @@ namespace {
 
 constexpr Size kPanel{900, 600}, kRow{820, 130};
 
+// What a mine that held has brought its owner.
+class FieldingRewardPanel : public MMDialog {
+ public:
+  void ctor(const proto::WarRecordPrizeRes& reply) {
+    constexpr float width = 460, line = 58;
+    float y = 130 + line * float(reply.prizes_size());
+    MMDialog::ctor({width, y + 110}, getTxt("b00078"), {.closeButton = false});
+    add_txt(24, getTxt("b00025") + toText(int64_t(reply.count())) + getTxt("b00026"), width / 2, y, this);
+    for (auto& prize : reply.prizes()) {
+      auto amount = make<ResIconNum>(prize.category(), prize.amount(), 28.f);
+      amount->setPosition(width / 2 - 50, y -= line);
+      addChild(amount);
+    }
+    add_btn(g_load_ui + "btn/btn_green.png", "btn_reward_ok", width / 2, 62, this, getTxt("b00027"))
+        ->setOnClickHandlerWithSound([this] { close(); });
+  }
+};
+
 class FieldingRecordRender : public MMNode {
  public:
-  void ctor(War war, const proto::WarRecord& record) {
+  void ctor(War war, const proto::WarRecord& record, int index) {
     setContentSize(kRow);
+    batchId_ = record.batch_id();
     auto ground =
         createScale9Sprite(g_load_ui + "defend_row_bg.png", {30, 30, 30, 30}, {kRow.width, kRow.height - 8}, {0, 0});
     addChild(ground);
@@ -39,20 +61,39 @@ class FieldingRecordRender : public MMNode {
             92);
     addLine(outcome(record, held), 58);
     addLine({{.text = getFieldingTime(record.fight_time()), .fontSize = 22, .color = C3_GRAY}}, 26);
-    if (!record.batch_id()) return;
-    auto more = createButton(g_load_ui + "arena_look_report.png", "", {kRow.width - 60, kRow.height / 2}, "btn_record");
-    more->setOnClickHandlerWithSound([this, id = record.batch_id(), more = more.get()] {
-      proto::WarRecordInfoReq request;
-      request.set_batch_id(id);
-      spend<proto::WarRecordInfoRes>(
-          *more, request, this,
-          [](const proto::WarRecordInfoRes& reply) { g_systemEventManager->openUI(UI_SOCIATY_DefendRecord, reply); },
-          {}, {.safeToRepeat = true});
-    });
-    addChild(more);
+    if (!batchId_) return;
+    std::string number = toText(int64_t(index + 1));
+    detailBtn = add_btn(g_load_ui + "arena_look_report.png", "btn_record_" + number, kRow.width - 60, kRow.height / 2,
+                        this);
+    detailBtn->setOnClickHandlerWithSound([this] { showDetail(); });
+    if (war == War::Second || !held || record.prize_taken()) return;
+    rewardBtn = add_btn(g_load_ui + "btn/btn_green.png", "btn_reward_" + number, kRow.width - 180, kRow.height / 2,
+                        this, getTxt("c00054"));
+    rewardBtn->setScale(0.75f);
+    rewardBtn->setOnClickHandlerWithSound([this] { takeReward(); });
   }
 
  private:
+  void showDetail() {
+    proto::WarRecordInfoReq request;
+    request.set_batch_id(batchId_);
+    spend<proto::WarRecordInfoRes>(
+        *detailBtn, request, this,
+        [](const proto::WarRecordInfoRes& reply) { g_systemEventManager->openUI(UI_SOCIATY_DefendRecord, reply); }, {},
+        {.safeToRepeat = true});
+  }
+
+  void takeReward() {
+    proto::WarRecordPrizeReq request;
+    request.set_batch_id(batchId_);
+    spend<proto::WarRecordPrizeRes>(*rewardBtn, request, this, [this](const proto::WarRecordPrizeRes& reply) {
+      rewardBtn->removeFromParent();
+      auto panel = make<FieldingRewardPanel>(reply);
+      panel->show(*g_LayerManager->maskLayer);
+      g_gameManager->toCenter(panel.get());
+    });
+  }
+
   void addLine(const std::vector<ContentItem>& parts, float y) {
     auto line = createContentNode(parts);
     line->setPosition(170, y - line->height() / 2);
@@ -71,19 +112,32 @@ class FieldingRecordRender : public MMNode {
             {.text = toText(record.rob_exploit()), .fontSize = 22, .color = kLost},
             {.text = getTxt("f00257"), .fontSize = 22}};
   }
+
+  int64_t batchId_ = 0;
+  Ref<MMSButton> detailBtn, rewardBtn;
 };
 
 }  // namespace
 
+Ref<Node> FieldingRecordPanel::open(War war, const proto::WarRecordsRes& reply) {
+  auto panel = make<FieldingRecordPanel>(war, reply);
+  panel->show(*g_LayerManager->maskLayer);
+  g_gameManager->toCenter(panel.get());
+  return panel;
+}
+
 void FieldingRecordPanel::ctor(War war, const proto::WarRecordsRes& reply) {
   MMDialog::ctor(kPanel, getTxt("ad1_defendRecord"));
   setName("war_records");
+  addEventListener(SUVO_GAME_ALL_BASE_UI_CLOSE_EVENT, this, &FieldingRecordPanel::onScreens);
   auto list = createListView((kPanel.width - kRow.width) / 2, 36, kRow.width, kPanel.height - 130);
   list->setCellSize(kRow);
   addChild(list);
   std::vector<proto::WarRecord> records(reply.records().begin(), reply.records().end());
   list->reloadByData(records,
-                     [war](const proto::WarRecord& record, int) { return make<FieldingRecordRender>(war, record); });
+                     [war](const proto::WarRecord& record, int index) {
+                       return make<FieldingRecordRender>(war, record, index);
+                     });
   if (records.empty()) addChild(createMMLabel(getTxt("all11004"), 26, {kPanel.width / 2, kPanel.height / 2}));
 }
 

@@ -7,7 +7,11 @@ namespace zaro {
 
 class FieldingRecordPanel : public MMDialog {
  public:
+  static Ref<Node> open(War war, const proto::WarRecordsRes& reply);  // over the map
   void ctor(War war, const proto::WarRecordsRes& reply);
+
+ private:
+  void onScreens(const bool& allClosed) { setVisible(allClosed); }  // comes back when a record's fights are closed
 };
 
 }  // namespace zaro

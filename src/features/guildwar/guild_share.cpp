@@ -9,7 +9,7 @@
 
 namespace zaro {
 
-void GuildShareRow::ctor(const GuildShare& guild) {
+void SociatyBattleSituationItem::ctor(const GuildShare& guild) {
   constexpr float middle = kSize.height / 2, barWidth = 160;
   setContentSize(kSize);
   addChild(createScale9Sprite(g_load_ui + "sociatyBattle/situation/item_bg.png", {20, 20, 20, 20},
@@ -17,8 +17,11 @@ void GuildShareRow::ctor(const GuildShare& guild) {
   int flag = std::clamp(guild.place, 1, 8);
   add_img(g_load_ui + "sociatyBattle/situation/item_icon" + toText(int64_t(flag)) + ".png", "", 36, middle, this)
       ->setScale(0.55f);
-  add_txt(24, guild.name, 72, middle, this,
-          {.anchor = {0, 0.5f}, .color = getColorByCampsiteIndex(flag), .maxWidth = 180});
+  Color color = getColorByCampsiteIndex(flag);
+  float up = guild.district.empty() ? 0 : 11;
+  add_txt(24, guild.name, 72, middle + up, this, {.anchor = {0, 0.5f}, .color = color, .maxWidth = 180});
+  if (up)
+    add_txt(18, guild.district, 72, middle - 15, this, {.anchor = {0, 0.5f}, .color = C3_WHITE2, .maxWidth = 180});
   auto bar = make<MMProcessBar>(g_load_ui + "sociatyBattle/situation/item_progressBg.png",
                                 g_load_ui + "sociatyBattle/situation/item_progress" + toText(int64_t(flag)) + ".png");
   bar->setScale(barWidth / std::max(bar->totalWidth(), 1.f), 1);

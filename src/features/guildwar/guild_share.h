@@ -7,12 +7,12 @@ namespace zaro {
 
 struct GuildShare {
   int place = 1;  // in the list, from 1
-  std::string name;
+  std::string name, district{};
   int mines = 0;
   int most = 1, all = 1;  // of the leading guild, and of the whole war
 };
 
-class GuildShareRow : public MMNode {
+class SociatyBattleSituationItem : public MMNode {
  public:
   static constexpr Size kSize{520, 64};
   void ctor(const GuildShare& guild);

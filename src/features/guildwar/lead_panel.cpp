@@ -43,7 +43,8 @@ void SocaityBattleLeadPanel::ctor(bool again) {
   pages->setName("war_lead_pages");
   addChild(pages);
   for (int i = 0; i < kPages; ++i) {
-    dotsObj.push_back(createSprite(g_load_ui + "sociatyBattle/dotUnSelected.png", window.width / 2 + kDotStep * (float(i) - (kPages - 1) / 2.f), 50));
+    float x = window.width / 2 + kDotStep * (float(i) - (kPages - 1) / 2.f);
+    dotsObj.push_back(createSprite(g_load_ui + "sociatyBattle/dotUnSelected.png", x, 50));
     addChild(dotsObj.back());
   }
   setCurDotByIndex(1);
@@ -55,12 +56,13 @@ Ref<Node> SocaityBattleLeadPanel::makePage(int index, bool again) {
   page->setContentSize(window);
   Vec2 middle{window.width / 2, window.height / 2 + 20};
   page->addChild(createSprite(g_load_ui + "sociatyBattle/leadBg.png", middle.x, middle.y));
-  page->addChild(createSprite(g_load_ui + "sociatyBattle/lead_" + toText(int64_t(index + 1)) + ".png", middle.x, middle.y + 50));
   std::string number = toText(int64_t(index + 1));
-  page->addChild(createMMLabel(getTxt("war_lead_" + number), 24, {middle.x, middle.y - 190},
+  page->addChild(createSprite(g_load_ui + "sociatyBattle/lead_" + number + ".png", middle.x, middle.y + 50));
+  page->addChild(createMMLabel(getTxt("war_lead_" + number), 24, {middle.x, middle.y - 172},
                                {.dimensions = {740, 0}, .hAlign = HAlign::Center}));
   if (index + 1 < kPages) return page;
-  auto close = createButton(g_load_ui + "btn/btn_green.png", "", {middle.x, middle.y - 245}, "btn_lead_close", getTxt(again ? "d00074" : "f00156"));
+  auto close = createButton(g_load_ui + "btn/btn_green.png", "", {middle.x, middle.y - 228}, "btn_lead_close",
+                            getTxt(again ? "d00074" : "f00156"));
   close->setOnClickHandlerWithSound([this, again] {
     if (!again) g_newGuideManager->check(kDefenceStep);
     dispatchEvent(lead_page_last_cell_btn_click_event);
@@ -72,7 +74,8 @@ Ref<Node> SocaityBattleLeadPanel::makePage(int index, bool again) {
 
 void SocaityBattleLeadPanel::setCurDotByIndex(int index) {
   for (int i = 0; i < kPages; ++i)
-    dotsObj[size_t(i)]->setPicture(g_load_ui + "sociatyBattle/" + (i + 1 == index ? "dotSelected.png" : "dotUnSelected.png"));
+    dotsObj[size_t(i)]->setPicture(g_load_ui + "sociatyBattle/" +
+                                   (i + 1 == index ? "dotSelected.png" : "dotUnSelected.png"));
 }
 
 }  // namespace zaro

@@ -41,17 +41,17 @@ class MineRow : public MMNode {
     auto ground =
         createScale9Sprite(g_load_ui + "defend_row_bg.png", {30, 30, 30, 30}, {kRow.width, kRow.height - 8}, {0, 0});
     addChild(ground);
-    picture_ = createButton(picture, "", {74, 104});
+    picture_ = createButton(picture, "", {74, 108});
     picture_->setScale(std::min(110 / std::max(picture_->width(), 1.f), 90 / std::max(picture_->height(), 1.f)));
     if (click) picture_->setOnClickHandlerWithSound(std::move(click));
     else picture_->setLocked(true);
     addChild(picture_);
-    addChild(createMMLabel(name, 22, {74, 44}, {.color = C3_ORANGE2, .maxWidth = 130}));
+    addChild(createMMLabel(name, 22, {74, 50}, {.color = C3_ORANGE2, .maxWidth = 130}));
   }
 
  protected:
   MMSButton& picture() { return *picture_; }
-  void addNote(const std::string& text) { addChild(createMMLabel(text, 20, {74, 20}, {.maxWidth = 130})); }
+  void addNote(const std::string& text) { addChild(createMMLabel(text, 20, {74, 27}, {.maxWidth = 130})); }
 
   // A name, the icon of what is counted, and the value.
   Ref<MMLabel> addLine(const char* key, const std::string& value, const DropRecord* what = nullptr) {
@@ -102,7 +102,7 @@ class SociatyBattleMyIslandItem : public MineRow {
       picture().decorate(createSprite(g_load_ui + "guild_battle_res_alone.png"), 20, picture().height() - 20);
     DropRecord what{int(island.integer("resource_type")), int(island.integer("resource_refer"))};
     addLine("ad1_efficiency",
-            getTxt("ad1_efficiency1", int64_t(std::floor(mine.efficiency() + 0.5) + mine.efficiency_fix())), &what);
+            getTxt("ad1_efficiency1", int64_t(std::floor(mine.efficiency() + mine.efficiency_fix() + 0.5))), &what);
     addLine("ad1_accumulation", toText(mine.accumulation()), &what);
     setTip([mine, island] { return make<ConsortiaBattleResTip>(island, mine); });
     auto button = [this](const char* key, const char* name, float x, void (SociatyBattleMyIslandItem::*click)()) {
@@ -192,26 +192,27 @@ class GuildBattleMyIslandItem : public MineRow {
 
 // A mine that the player could still have: `island` is where, in the second war.
 Ref<Node> freeRow(const Row& island) {
-  class FreeRow : public MineRow {
+  class SociatyBattleMyIslandNotInItem : public MineRow {
    public:
     void ctor(const Row& island) {
-      std::function<void()> click;
-      if (island)
-        click = [id = int(island.integer("entry"))] {
-          qx_eventManager->dispatchEvent(SOCIATYBATTLE_MYISLANDINFO_SHOWISLAND, id);
-        };
       MineRow::ctor(island ? minePicture(island) : g_load_ui + "item_notIn.png",
-                    island ? island.text("name") : getTxt("ad1_notIn"), click);
-      if (island) picture().showAlert(true);
+                    island ? island.text("name") : getTxt("ad1_notIn"));
       addChild(createMMLabel(getTxt("ad1_notInTips"), 22, {290, kRow.height / 2},
                              {.dimensions = {240, 0}, .color = C3_WHITE2}));
+      if (!island) return;
+      picture().showAlert(true);
+      auto area = createTransparentButton(kRow.width / 2, kRow.height / 2, kRow.width, kRow.height);
+      area->setName("free_island_" + island.text("level"));
+      area->setOnClickHandlerWithSound(
+          [id = int(island.integer("entry"))] { qx_eventManager->dispatchEvent(show_open_mine, id); });
+      addChild(area);
     }
   };
-  return make<FreeRow>(island);
+  return make<SociatyBattleMyIslandNotInItem>(island);
 }
 
 // A mine more, for players of a higher VIP level.
-class NotOpenRow : public MineRow {
+class SociatyBattleMyIslandNotOpenItem : public MineRow {
  public:
   void ctor(int vip) {
     MineRow::ctor(g_load_ui + "item_notOpen.png", getTxt("ad1_notOpen"));
@@ -236,10 +237,10 @@ int vipWithMore(int mines) {
 
 // --- the panel
 
-void MyIslandPanel::ctor(War war) {
+void SociatyBattleMyIslandPanel::ctor(War war) {
   war_ = war;
   setName("war_my_islands");
-  Size size{kWidth, g_gameManager->winSize.height - 130};
+  Size size{kWidth, g_gameManager->winSize.height - 110};
   setContentSize(size);
   auto frame = createScale9Sprite(g_load_ui + "group_info_alertBg_1.png", {60, 60, 60, 60},
                                   {size.width + 30, size.height}, {0, 0});
@@ -258,22 +259,22 @@ void MyIslandPanel::ctor(War war) {
     awardTime = createMMLabel("", 20, {24, 62}, {.anchor = {0, 0.5f}, .color = C3_YELLOW, .maxWidth = 240});
     addChild(awardTime);
     addChild(createMMLabel(getTxt("x05080"), 20, {24, 34}, {.anchor = {0, 0.5f}, .color = C3_WHITE2, .maxWidth = 240}));
-    g_socketListener->addEventListener<proto::WarPrizeNtf>(this, &MyIslandPanel::onNewPrize);
-    g_socketListener->addEventListener<proto::WarGiveUpRes>(this, &MyIslandPanel::onGivenUp);
+    g_socketListener->addEventListener<proto::WarPrizeNtf>(this, &SociatyBattleMyIslandPanel::onNewPrize);
+    g_socketListener->addEventListener<proto::WarGiveUpRes>(this, &SociatyBattleMyIslandPanel::onGivenUp);
   } else {
-    g_socketListener->addEventListener<proto::WarAttackedNtf>(this, &MyIslandPanel::onAttacked);
-    g_socketListener->addEventListener<proto::WarGatherRes>(this, &MyIslandPanel::onGathered);
-    g_socketListener->addEventListener<proto::WarGiveUpRes2>(this, &MyIslandPanel::onGivenUp2);
+    g_socketListener->addEventListener<proto::WarAttackedNtf>(this, &SociatyBattleMyIslandPanel::onAttacked);
+    g_socketListener->addEventListener<proto::WarGatherRes>(this, &SociatyBattleMyIslandPanel::onGathered);
+    g_socketListener->addEventListener<proto::WarGiveUpRes2>(this, &SociatyBattleMyIslandPanel::onGivenUp2);
   }
 }
 
-void MyIslandPanel::show(Node& parent) {
-  setPosition(g_gameManager->getLeftBottomPos() + Vec2{-kWidth, 20});
+void SociatyBattleMyIslandPanel::show(Node& parent) {
+  setPosition(g_gameManager->getLeftBottomPos() + Vec2{-kWidth, 0});
   parent.addChild(this);
   refresh();
 }
 
-void MyIslandPanel::onTogglePanel() {
+void SociatyBattleMyIslandPanel::onTogglePanel() {
   toggleOn = !toggleOn;
   float left = g_gameManager->getLeftBottomPos().x;
   stopAllActions();
@@ -283,7 +284,7 @@ void MyIslandPanel::onTogglePanel() {
   updateRedPoints();
 }
 
-void MyIslandPanel::refresh() {
+void SociatyBattleMyIslandPanel::refresh() {
   constexpr RequestOptions quietly{.noWait = true, .ownErrors = true, .safeToRepeat = true};
   if (war_ == War::First)
     g_socketManager->request<proto::WarOwnMinesRes>(
@@ -294,18 +295,19 @@ void MyIslandPanel::refresh() {
         quietly);
 }
 
-void MyIslandPanel::updateList(const proto::WarOwnMinesRes& reply) {
+void SociatyBattleMyIslandPanel::updateList(const proto::WarOwnMinesRes& reply) {
   Rows rows;
   for (auto& mine : reply.mines()) rows.push_back([mine] { return make<SociatyBattleMyIslandItem>(mine); });
   for (int i = reply.mines_size(); i < reply.occupy_limit(); ++i) rows.push_back([] { return freeRow({}); });
-  if (int vip = vipWithMore(reply.occupy_limit())) rows.push_back([vip] { return make<NotOpenRow>(vip); });
+  if (int vip = vipWithMore(reply.occupy_limit()))
+    rows.push_back([vip] { return make<SociatyBattleMyIslandNotOpenItem>(vip); });
   showRows(rows);
   if (!reply.award_time()) return awardTime->setText(getTxt("ad1_timeAward1"));
   awardTime->countDown(reply.award_time(),
                        {.format = [](int64_t left) { return getTxt("ad1_timeAward", getDurationText(left)); }});
 }
 
-void MyIslandPanel::updateList2(const proto::WarOwnMinesRes2& reply) {
+void SociatyBattleMyIslandPanel::updateList2(const proto::WarOwnMinesRes2& reply) {
   constexpr int kEnough = 4;  // with fewer, the city reminds the player
   g_roleData->btnDataManager.updateBtnDataHdr(GameBtnDataManager::GuildWarMine, reply.mines_size() < kEnough);
   std::vector<proto::WarOwnMine2> mines(reply.mines().begin(), reply.mines().end());
@@ -322,7 +324,7 @@ void MyIslandPanel::updateList2(const proto::WarOwnMinesRes2& reply) {
   updateRedPoints();
 }
 
-void MyIslandPanel::showRows(const Rows& rows) {
+void SociatyBattleMyIslandPanel::showRows(const Rows& rows) {
   if (list_) list_->removeFromParent();
   list_ = createListView((kWidth - kRow.width) / 2 - 2, 88, kRow.width, height() - 116);
   list_->setCellSize(kRow);
@@ -330,31 +332,36 @@ void MyIslandPanel::showRows(const Rows& rows) {
   list_->reloadByData(rows, [](const std::function<Ref<Node>()>& make, int) { return make(); });
 }
 
-void MyIslandPanel::updateRedPoints() {
+void SociatyBattleMyIslandPanel::updateRedPoints() {
   bool free = war_ == War::Second && g_roleData->btnDataManager.get(GameBtnDataManager::GuildWarMine) > 0;
   btnToggle->showAlert(!toggleOn && (free || newRecords_));
   btnShowRecord->showAlert(newRecords_);
 }
 
-void MyIslandPanel::onNewPrize(const proto::WarPrizeNtf& news) {
+void SociatyBattleMyIslandPanel::onNewPrize(const proto::WarPrizeNtf& news) {
   newRecords_ = news.prize() > 0;
   updateRedPoints();
 }
 
-void MyIslandPanel::onAttacked(const proto::WarAttackedNtf&) {
+void SociatyBattleMyIslandPanel::onAttacked(const proto::WarAttackedNtf&) {
   newRecords_ = true;
   updateRedPoints();
 }
 
-void MyIslandPanel::showRecords() {
+void SociatyBattleMyIslandPanel::onExit() {
+  if (records_) records_->removeFromParent();
+  MMNode::onExit();
+}
+
+void SociatyBattleMyIslandPanel::showRecords() {
   spend<proto::WarRecordsRes>(*btnShowRecord, proto::WarRecordsReq(), this, [this](const proto::WarRecordsRes& reply) {
-    newRecords_ = false;
+    if (war_ == War::Second) newRecords_ = false;  // the other war's server counts what waits there
     if (toggleOn) onTogglePanel();
-    make<FieldingRecordPanel>(war_, reply)->show(*g_LayerManager->maskLayer);
+    records_ = FieldingRecordPanel::open(war_, reply).get();
   }, {}, {.service = kindOf(war_).service});
 }
 
-void MyIslandPanel::showHelp() {
+void SociatyBattleMyIslandPanel::showHelp() {
   auto help = make<HelpPanel>(getTxt("ad1_helpTitle"), getTxt("ad1_helpContent"), 84.f);
   auto again = createButton(g_load_ui + "btn/btn_green.png", "", {help->width() / 2, 72}, "btn_watch_video",
                             getTxt("ad1_watchVideo"), 22);

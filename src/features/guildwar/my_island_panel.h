@@ -11,14 +11,19 @@ class MMListView;
 
 // Show this island on the map.
 inline constexpr Event<int> SOCIATYBATTLE_MYISLANDINFO_SHOWISLAND{"SOCIATYBATTLE_MYISLANDINFO_SHOWISLAND"};
+// Show it and go in: the player may gather there.
+inline constexpr Event<int> show_open_mine{"show_open_mine"};
 
-class MyIslandPanel : public MMNode {
+class SociatyBattleMyIslandPanel : public MMNode {
  public:
   void ctor(War war);
   void show(Node& parent);  // closed, at the window's left edge
   void onTogglePanel();
   void refresh();  // asks what the player holds now
   void showHelp();
+
+ protected:
+  void onExit() override;
 
  private:
   using Rows = std::vector<std::function<Ref<Node>()>>;
@@ -37,6 +42,7 @@ class MyIslandPanel : public MMNode {
   Ref<MMListView> list_;
   Ref<MMSButton> btnToggle, btnShowRecord;
   Ref<MMLabel> awardTime;
+  Weak<Node> records_;
   bool toggleOn = false, newRecords_ = false;
 };
 

@@ -4,7 +4,7 @@
 #include <cmath>
 
 #include "engine/action.h"
-#include "features/guildwar/war_data.h"
+#include "features/guildwar/war_entry.h"
 #include "model/role_data.h"
 #include "services/data_manager.h"
 #include "services/language_manager.h"
@@ -24,9 +24,10 @@ namespace {
 constexpr Size kWindow{1120, 620};
 constexpr float kListX = 260, kListWidth = 820;
 constexpr int kPerPage = 50;
+constexpr Color kHeading{232, 176, 134};
 
 // What each band of ranks earns, and what the player would get now.
-class WarRankHelp : public MMDialog {
+class SociatyRankingHelp : public MMDialog {
  public:
   void ctor(const char* table, int type, int64_t ownRank, double factor) {
     constexpr Size kPanel{700, 560};
@@ -89,7 +90,7 @@ void WarRankUI::ctor(const OpenArgs& data, const std::string& title, const std::
   for (auto& tab : tabs) {
     auto button =
         createButton(g_load_ui + "sociatyBattle/rank/rank_tab_s1.png", "", {}, "tab_rank_" + toText(int64_t(tab.type)),
-                     tab.title, 24, g_load_ui + "sociatyBattle/rank/rank_tab_s2.png");
+                     getTxt(tab.title), 24, g_load_ui + "sociatyBattle/rank/rank_tab_s2.png");
     group_->addTab(button, 138, y);
     y -= 84;
   }
@@ -116,9 +117,16 @@ void WarRankUI::showRanking(int type) {
   auto known = rankings_.find(type);
   if (known == rankings_.end()) return ask(type, 0);
   const Ranking& ranking = known->second;
+  auto tab = std::find_if(tabs_.begin(), tabs_.end(), [type](auto& tab) { return tab.type == type; });
+  auto heading = [this](const char* key, float x) {
+    add_txt(22, getTxt(key), kListX + x, 512, content_.get(), {.color = kHeading});
+  };
+  heading("c05300", 64);
+  heading(tab->who, 170);
+  heading(tab->value, kListWidth - 100);
   if (ranking.rows.empty())
     add_txt(32, getTxt("b00055"), kListX + kListWidth / 2, 320, content_.get(), {.color = C3_YELLOW});
-  auto list = createListView(kListX, 94, kListWidth, 432);
+  auto list = createListView(kListX, 94, kListWidth, 400);
   list->setCellSize({kListWidth, RankRow::kHeight});
   size_t rows = ranking.rows.size();
   list->load(int(rows) + !ranking.isComplete, [this, type, rows](int index) -> Ref<Node> {
@@ -152,7 +160,7 @@ void WarRankUI::awardTaken(int type) {
 
 void WarRankUI::showHelp() {
   if (auto known = rankings_.find(type_); known != rankings_.end())
-    make<WarRankHelp>(prizes_, type_, known->second.ownRank, known->second.prizeFactor)->show(*this);
+    make<SociatyRankingHelp>(prizes_, type_, known->second.ownRank, known->second.prizeFactor)->show(*this);
 }
 
 std::string WarRankUI::rankText(int64_t rank) { return rank > 0 ? toText(rank) : getTxt("w10033"); }
@@ -168,6 +176,8 @@ WarRankUI::Row WarRankUI::playerRow(const proto::WarPlayerRank& player, size_t r
            .value = toText(player.exploit())}};
   if (isOwnPlayer(player.id())) return row;
   row.tapped = [player, rank, screen = modelName, data = data_] {
+    std::function<void()> back = [screen, data] { g_systemEventManager->openUI(screen, data); };
+    if (g_war) back = [war = g_war->war, back] { g_warEntry->enter(war, {}, back); };
     g_systemEventManager->openUI(
         UI_CHALLENGE_ROLEDETAILINFO,
         PlayerCardOpen{.player_id = player.id().l32(),
@@ -177,7 +187,7 @@ WarRankUI::Row WarRankUI::playerRow(const proto::WarPlayerRank& player, size_t r
                        .avatar_type = player.avatar_type(),
                        .level = player.level(),
                        .rank = int(rank),
-                       .back = [screen, data] { g_systemEventManager->openUI(screen, data); }});
+                       .back = back});
   };
   return row;
 }
@@ -186,11 +196,13 @@ WarRankUI::Row WarRankUI::playerRow(const proto::WarPlayerRank& player, size_t r
 
 void SociatyRankUI::ctor(const OpenArgs& data) {
   bool season = data.getOr<WarRankOpen>().season;
-  std::vector<Tab> tabs =
-      season ? std::vector<Tab>{{PlayersSeason, getTxt("w03036")}, {GuildsSeason, getTxt("w03028")}}
-             : std::vector<Tab>{
-                   {PlayersToday, getTxt("w03036")}, {GuildsToday, getTxt("w03028")}, {Mines, getTxt("b00313")}};
-  WarRankUI::ctor(data, getTxt(season ? "war_rank_season" : "war_rank_today"), tabs, "guild_war_rank");
+  const std::vector<Tab> today{{PlayersToday, "w03036", "b00309", "b00311"},
+                               {GuildsToday, "w03028", "b00314", "b00317"},
+                               {Mines, "b00313", "b00314", "b00313"}};
+  const std::vector<Tab> ofSeason{{PlayersSeason, "w03036", "b00309", "b00315"},
+                                  {GuildsSeason, "w03028", "b00314", "b00316"}};
+  WarRankUI::ctor(data, getTxt(season ? "war_rank_season" : "war_rank_today"), season ? ofSeason : today,
+                  "guild_war_rank");
 }
 
 void SociatyRankUI::ask(int type, int page) {
@@ -200,8 +212,10 @@ void SociatyRankUI::ask(int type, int page) {
   g_socketManager->request<proto::WarRankRes>(
       request, this,
       [this, type](const proto::WarRankRes& reply) {
+        auto* war = dynamic_cast<ConsortiaBattleData*>(g_war);
         Ranking ranking{.ownRank = reply.self_rank(),
                         .award = reply.award(),
+                        .prizeFactor = war ? war->match_prize_fix : 1,
                         .isComplete = reply.player_exploits_size() < kPerPage};
         size_t rank = size_t(reply.page_index()) * kPerPage;
         for (auto& player : reply.player_exploits()) ranking.rows.push_back(playerRow(player, ++rank));
@@ -239,8 +253,8 @@ void SociatyRankUI::takeAward(int type, MMSButton& button) {
 // --- the second war
 
 void GuildBattleRankUI::ctor(const OpenArgs& data) {
-  WarRankUI::ctor(data, getTxt("war_rank_season"), {{Players, getTxt("w03036")}, {Guilds, getTxt("w03028")}},
-                  "sparda_rank");
+  WarRankUI::ctor(data, getTxt("war_rank_season"),
+                  {{Players, "w03036", "w03036", "w03030"}, {Guilds, "w03028", "w03028", "w03030"}}, "sparda_rank");
 }
 
 void GuildBattleRankUI::ask(int type, int page) {

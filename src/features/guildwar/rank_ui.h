@@ -13,7 +13,7 @@ class WarRankUI : public BaseUI {
  protected:
   struct Tab {
     int type;
-    std::string title;
+    const char *title, *who, *value;  // text keys: on the tab, and above two columns
   };
   void ctor(const OpenArgs& data, const std::string& title, const std::vector<Tab>& tabs, const char* prizes);
   virtual void ask(int type, int page) = 0;  // answers with add

@@ -46,14 +46,20 @@ void SociatyBattleSituation::ctor(const OpenArgs& data) {
 }
 
 void SociatyBattleSituation::update(const proto::WarRankRes& reply) {
-  auto list = createListView(56, 56, GuildShareRow::kSize.width, 458);
-  list->setCellSize(GuildShareRow::kSize);
+  auto list = createListView(56, 56, SociatyBattleSituationItem::kSize.width, 458);
+  list->setCellSize(SociatyBattleSituationItem::kSize);
   std::vector<proto::WarGuildRank> guilds(reply.guild_mines().begin(), reply.guild_mines().end());
   int most = guilds.empty() ? 1 : guilds[0].mines();
   list->reloadByData(guilds, [most, all = reply.match_mines()](const proto::WarGuildRank& guild, int index) {
-    return make<GuildShareRow>(GuildShare{index + 1, guild.name(), guild.mines(), most, all});
+    return make<SociatyBattleSituationItem>(GuildShare{.place = index + 1,
+                                          .name = guild.name(),
+                                          .district = guild.district_name(),
+                                          .mines = guild.mines(),
+                                          .most = most,
+                                          .all = all});
   });
   content_->addChild(list);
+  if (guilds.empty()) add_txt(26, getTxt("all11004"), 316, 285, content_.get());
   showMvp(reply.lastmvp());
   int place = 0;
   for (int64_t end : {reply.daily_clear_time(), reply.season_clear_time()}) {

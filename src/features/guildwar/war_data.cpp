@@ -81,6 +81,7 @@ WarData::EventChange WarData::saveEventList(const google::protobuf::RepeatedPtrF
 
 ConsortiaBattleData::ConsortiaBattleData(const proto::WarMapRes& map) : WarData(War::First) {
   totalMines = map.match_mines();
+  if (map.has_match_prize_fix()) match_prize_fix = map.match_prize_fix();
   mynum = map.own_mines(), maxnum = map.max_own_mines();
   hireTime = map.renter_times(), hireTotalTime = map.max_renter_times();
   protection_times = map.protection_times(), max_protection_times = map.max_protection_times();

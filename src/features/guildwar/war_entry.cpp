@@ -30,10 +30,11 @@ WarEntry::WarEntry() {
 
 WarEntry::~WarEntry() { clearEnterGuildWarWait(); }
 
-void WarEntry::enter(War war, std::optional<FightEnd> fight) {
+void WarEntry::enter(War war, std::optional<FightEnd> fight, std::function<void()> then) {
   if (g_roleData->player.guild_id <= 0) return g_alertManager->floatMsg(getTxt("x05010"));
   war_ = war;
   fight_ = std::move(fight);
+  then_ = std::move(then);
   if (fight_) wait();
   proto::WarStateReq request;
   request.set_guild(g_roleData->player.guild_id);
@@ -47,7 +48,8 @@ void WarEntry::openMap(const char* scene) {
       Request(), this,
       [this, scene](const Reply& map) {
         clearEnterGuildWarWait();
-        g_systemEventManager->openScene(scene, WarMapOpen<Reply>{map, std::exchange(fight_, {})});
+        g_systemEventManager->openScene(
+            scene, WarMapOpen<Reply>{map, std::exchange(fight_, {}), std::exchange(then_, {})});
       },
       [this](const RequestFailure&) { clearEnterGuildWarWait(); });
 }

@@ -13,7 +13,8 @@ namespace zaro {
 template <class Map>
 struct WarMapOpen {
   Map map;                       // WarMapRes or WarMapRes2
-  std::optional<FightEnd> fight; // the one that the player comes back from
+  std::optional<FightEnd> fight{};  // the one that the player comes back from
+  std::function<void()> then{};     // what follows as soon as it shows
 };
 
 // The boss's times have changed; the player's record has them.
@@ -26,7 +27,7 @@ class WarEntry : public EventTarget {
   ~WarEntry();
 
   // Asks for the season and the map, then opens the scene. Until then, or when it fails, the player stays where he is.
-  void enter(War war, std::optional<FightEnd> fight = {});
+  void enter(War war, std::optional<FightEnd> fight = {}, std::function<void()> then = {});
 
  private:
   template <class Request, class Reply>
@@ -39,6 +40,7 @@ class WarEntry : public EventTarget {
 
   War war_ = War::First;
   std::optional<FightEnd> fight_;
+  std::function<void()> then_;
   Ref<MMNode> guildWarMaskPanel_;
   Timer guildWarMaskDelay_;
 };

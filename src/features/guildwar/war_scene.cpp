@@ -65,11 +65,12 @@ void WarScene::build(WarMap::Zooms zooms) {
   guildCoin = resource(GameResourceRender::GuildMoney, 850);
   guildAtri = resource(GameResourceRender::Nobility, 1040);
 
-  myIslandPanel = make<MyIslandPanel>(g_war->war);
+  myIslandPanel = make<SociatyBattleMyIslandPanel>(g_war->war);
   myIslandPanel->show(*g_LayerManager->maskLayer);  // over the chat
   qx_eventManager->addEventListener(SUVO_GAME_ALL_BASE_UI_CLOSE_EVENT, this, &WarScene::onScreens);
   qx_eventManager->addEventListener(INFO_CHANGE_NTF_PLAYER, this, &WarScene::onPlayerChange);
   qx_eventManager->addEventListener(SOCIATYBATTLE_MYISLANDINFO_SHOWISLAND, this, &WarScene::onShowIsland);
+  qx_eventManager->addEventListener(show_open_mine, this, &WarScene::onOpenIsland);
   qx_eventManager->addEventListener(WAR_EVENT_GONE, map.get(), &WarMap::removeEventEle);
   updateResShow();
   showBars();
@@ -102,6 +103,7 @@ void WarScene::onShow() {
   poll();
   map->schedule([this] { poll(); }, kPoll);
   checkIntroduction();
+  if (then_) then_();
 }
 
 // Once for each player on this device; the help shows it again.
@@ -139,6 +141,13 @@ void WarScene::onShowIsland(const int& island) {
   if (auto* element = map->find(island)) map->focusAtBuild(*element, 0.5f, 1, -200);  // right of the panel
 }
 
+void WarScene::onOpenIsland(const int& island) {
+  auto* element = dynamic_cast<ConsortiaBattleIsland*>(map->find(island));
+  if (!element) return;
+  map->focusAtBuild(*element, 0);
+  element->open();
+}
+
 void WarScene::updateResShow() {
   auto& player = g_roleData->player;
   guildCoin->updateData(getShowNum(player.guild_money));
@@ -158,6 +167,7 @@ Ref<MMSButton> WarScene::addTool(const std::string& picture, const char* name, s
 
 void ConsortiaBattleScene::init(const OpenArgs& data) {
   open_ = data.getOr<WarMapOpen<proto::WarMapRes>>();
+  then_ = open_.then;
   consortiaData = std::make_unique<ConsortiaBattleData>(open_.map);
   build({.far = 0.5f, .near = 1});
   for (auto& [entry, island] : consortiaData->islandList) {
@@ -305,6 +315,7 @@ ConsortiaBattleElement* ConsortiaBattleScene::checkContinueFight() {
 
 void GuildBattleScene::init(const OpenArgs& data) {
   open_ = data.getOr<WarMapOpen<proto::WarMapRes2>>();
+  then_ = open_.then;
   consortiaData = std::make_unique<GuildBattleData>(open_.map);
   Vec2 corner = g_gameManager->getLeftTopPos();
   robTimes_ = make<GameResourceRender>(GameResourceRender::RobTimes);

@@ -29,7 +29,8 @@ class WarScene : public BasicScene {
 
   Ref<WarMap> map;
   Ref<Node> uiLayer;
-  Ref<MyIslandPanel> myIslandPanel;
+  Ref<SociatyBattleMyIslandPanel> myIslandPanel;
+  std::function<void()> then_;  // follows as soon as the map shows
 
  private:
   void onShow();
@@ -37,6 +38,7 @@ class WarScene : public BasicScene {
   void onScreens(const bool& allClosed);
   void onPlayerChange(const FieldChanges&) { updateResShow(); }
   void onShowIsland(const int& island);
+  void onOpenIsland(const int& island);
   void openCloud();
   void checkIntroduction();
 

@@ -22,11 +22,15 @@ constexpr float kEdge = 18, kGap = 6, kLeast = 240;
 class Lines {
  public:
   void add(const std::vector<ContentItem>& parts) { lines_.push_back(createContentNode(parts)); }
+  void addNode(const Ref<Node>& line) { lines_.push_back(line); }  // stands on its lower left corner
   void title(const char* key) {
     titles_.push_back(lines_.size());
     add({{.text = getTxt(key), .color = C3_YELLOW}});
   }
-  void none() { add({{.text = getTxt("all11004"), .fontSize = 22}}); }
+  void none() {
+    titles_.push_back(lines_.size());
+    add({{.text = getTxt("all11004"), .fontSize = 22}});
+  }
 
   Size putInto(Node& tip) {
     float width = kLeast, height = 2 * kEdge - kGap;
@@ -43,7 +47,7 @@ class Lines {
   }
 
  private:
-  std::vector<Ref<MMNode>> lines_;
+  std::vector<Ref<Node>> lines_;
   std::vector<size_t> titles_;
 };
 
@@ -104,10 +108,15 @@ void ConsortiaBattleResTip::ctor(const Row& island, const proto::WarOwnMine& min
     if (mine.efficiency_factors(i) > 0)
       lines.add({{.text = getTxt("x0507" + toText(int64_t(i + 1))), .fontSize = 22, .gap = 12},
                  {.text = "+" + rateToPercent(mine.efficiency_factors(i)), .fontSize = 22, .color = C3_GREEN}});
-  int64_t left = mine.protection_cd() - g_timeManager->getTime();
-  lines.add({{.text = getTxt("x05062", left > 0 ? getTimeStr5(left) : getTxt("x05056")),
-              .fontSize = 22,
-              .color = left > 0 ? C3_GREEN : C3_YELLOW}});
+  auto protection = createMMLabel("", 22, {}, {.anchor = {0, 0}, .color = C3_GREEN});
+  auto over = [label = protection.get()] {
+    label->setText(getTxt("x05062", getTxt("x05056")));
+    label->setColor(C3_YELLOW);
+  };
+  protection->countDown(
+      mine.protection_cd(),
+      {.format = [](int64_t left) { return getTxt("x05062", getTimeStr5(left)); }, .finished = over});
+  lines.addNode(protection);
   Size size = lines.putInto(*this);
   initBg(size.width, size.height);
 }

@@ -1,0 +1,174 @@
+// What a war's map leads to beside its islands: rankings, records, bottles, and the player's own mines.
+#include "engine/engine.h"
+#include "engine/find.h"
+#include "engine/key_value_store.h"
+#include "features/guildwar/war_entry.h"
+#include "features/guildwar/war_ways.h"
+#include "model/role_data.h"
+#include "server/guild_war.h"
+#include "shell/rpg_game.h"
+#include "shell/screen_names.h"
+#include "shell/system_event_manager.h"
+#include "support/game_test.h"
+#include "widgets/mm_list_view.h"
+
+namespace zaro {
+namespace {
+
+using namespace proto;
+
+class WarWindowsTest : public GameTest {
+ protected:
+  void enter(War war) {
+    login("mid");
+    auto& player = g_roleData->player;
+    engine().store().setString("guild_war_guide_" + toText(player.district) + "_" + toText(player.id), "1");
+    g_warEntry->enter(war);
+    play(4);
+    ASSERT_TRUE(g_war);
+  }
+  server::Player& player() { return *server_->players().find(g_roleData->player.id); }
+  HeldMine& ownMine() {
+    auto& mine = *server::warWorld(*server_).mutable_mines(0);
+    mine.set_owner(player().id());
+    mine.set_protected_until(0);
+    return mine;
+  }
+};
+
+MMListView* listOf(Node& node) {
+  if (auto* list = dynamic_cast<MMListView*>(&node)) return list;
+  for (auto& child : node.children())
+    if (auto* list = listOf(*child)) return list;
+  return nullptr;
+}
+
+TEST_F(WarWindowsTest, ARankingGrowsByPagesAndIsAskedForOnce) {
+  constexpr int kPlayers = 73;
+  std::vector<std::pair<int, int>> asked;
+  login("mid");
+  server_->on<WarRankReq, WarRankRes>([&](server::Session&, const WarRankReq& request, WarRankRes& reply) {
+    asked.emplace_back(request.rank_type(), request.page_index());
+    reply.set_rank_type(request.rank_type()), reply.set_page_index(request.page_index());
+    reply.set_award(true);
+    for (int i = request.page_index() * 50; i < std::min(kPlayers, (request.page_index() + 1) * 50); ++i)
+      if (request.rank_type() == 1) reply.add_player_exploits()->set_name("斗士" + std::to_string(i + 1));
+    return 0;
+  });
+  server_->on<WarRankPrizeReq, WarRankPrizeRes>(
+      [](server::Session&, const WarRankPrizeReq& request, WarRankPrizeRes& reply) {
+        reply.set_rank_type(request.rank_type());
+        return 0;
+      });
+  g_systemEventManager->openUI(UI_SOCIATY_RANKINGLIST);
+  play(3);
+  auto list = [] { return listOf(*g_RPGGame->getFirstUI()); };
+  EXPECT_EQ(list()->count(), 51) << "a page, and the way to the next one";
+  list()->showCell(50);
+  play(0.5f);
+  step("tap btn_more");
+  play(4);
+  EXPECT_EQ(list()->count(), kPlayers);
+  step("tap btn_rank_award");
+  play(1);
+  EXPECT_TRUE(findShown("btn_rank_award").empty());
+
+  step("tap tab_rank_3");
+  step("wait 暂时还没有人上榜");
+  step("tap tab_rank_1");
+  play(1);
+  EXPECT_EQ(list()->count(), kPlayers);
+  EXPECT_TRUE(findShown("btn_rank_award").empty()) << "taken";
+  EXPECT_EQ(asked, (std::vector<std::pair<int, int>>{{1, 0}, {1, 1}, {3, 0}}));
+}
+
+TEST_F(WarWindowsTest, AMineThatHeldRewardsItsOwnerOnceAndShowsTheFight) {
+  enter(War::First);
+  auto& records = *player().state<WarMember>().mutable_records();
+  ASSERT_FALSE(records.empty());
+  for (auto& record : records) record.set_is_win(&record == &records[0]);
+  int64_t money = g_roleData->player.guild_money;
+  step("tap btn_my_islands");
+  play(1);
+  step("tap btn_war_records");
+  step("wait btn_reward_1");
+  EXPECT_TRUE(findShown("btn_reward_2").empty()) << "lost mines bring nothing";
+  step("tap btn_reward_1");
+  step("wait 恭喜获得");
+  EXPECT_GT(g_roleData->player.guild_money, money);
+  step("tap btn_reward_ok");
+  play(0.5f);
+  EXPECT_TRUE(findShown("btn_reward_1").empty());
+
+  step("tap btn_record_1");
+  step("wait btn_watch");
+  step("tap btn_watch");
+  step("wait returnBtn 300");
+  step("tap returnBtn");
+  step("wait btn_my_islands 60");
+  EXPECT_EQ(g_RPGGame->sceneName(), SCENE_CONSORTIA_BATTLE);
+}
+
+TEST_F(WarWindowsTest, ABottleRestoresTheMostTiredHero) {
+  enter(War::First);
+  auto& member = player().state<WarMember>();
+  int hero = g_roleData->heroes.front()->entry;
+  Tired& tired = *member.add_tired();
+  tired.set_type(1), tired.set_entry(hero), tired.set_activity(20), tired.set_at(server_->now());
+  WarEvent& bottle = *member.add_events();
+  bottle.set_id(900), bottle.set_entry(3);
+  openBottle(900);
+  step("wait unit_2");
+  step("tap unit_2");  // fresh
+  play(0.5f);
+  EXPECT_EQ(tired.activity(), 20);
+  step("tap unit_1");
+  play(3);
+  EXPECT_GE(tired.activity(), 70);
+  EXPECT_TRUE(findShown("unit_1").empty()) << "one bottle, one hero";
+  for (auto& event : member.events()) EXPECT_NE(event.id(), 900);
+}
+
+TEST_F(WarWindowsTest, AnOwnMineIsProtectedAndGivenUp) {
+  enter(War::First);
+  HeldMine& mine = ownMine();
+  step("tap btn_my_islands");
+  step("wait btn_protect");
+  step("tap btn_protect");
+  step("tap 确定");
+  play(1);
+  EXPECT_GT(mine.protected_until(), server_->now());
+  step("tap btn_protect");
+  play(1);
+  EXPECT_EQ(player().state<WarMember>().protections(), 1) << "it is protected already";
+  step("tap btn_giveup");
+  step("tap 确定");
+  play(1);
+  EXPECT_EQ(mine.owner(), 0);
+  EXPECT_TRUE(findShown("btn_giveup").empty());
+}
+
+TEST_F(WarWindowsTest, TheSecondWarRanksPlayersAndGuildsOfItsSeason) {
+  enter(War::Second);
+  step("tap btn_war_rank");
+  play(2);
+  step("tap btn_rank_help");
+  step("wait 排名奖励");
+  step("tap btn_dialog_close");
+  step("tap tab_rank_1");
+  play(2);
+  EXPECT_EQ(listOf(*g_RPGGame->getFirstUI())->count(), server::kWarGuilds);
+}
+
+TEST_F(WarWindowsTest, AnIslandWithoutAMineIsEnteredFromThePanel) {
+  enter(War::Second);
+  step("tap btn_my_islands");
+  step("wait free_island_1");
+  step("tap free_island_1");
+  play(2);
+  ASSERT_TRUE(g_RPGGame->getFirstUI());
+  EXPECT_EQ(g_RPGGame->getFirstUI()->modelName, UI_ISLANDS);
+}
+
+}  // namespace
+}  // namespace zaro
