@@ -50,6 +50,7 @@ void MMAlert::ctor(const Ref<Node>& content, AlertOptions options) {
   float width = box->width(), height = box->height();
   add_img(g_load_ui + "gameAlertPanelLine.png", "", width / 2, height - 62, box.get());
   add_txt(24, getTxt("f00035"), width / 2, height - 38, box.get());
+  content->setAnchor(0.5f, 0.5f);
   content->setPosition(width / 2, height / 2 + 10);
   box->addChild(content);
 

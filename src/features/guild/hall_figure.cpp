@@ -13,8 +13,8 @@
 namespace zaro {
 
 // Where one stands well, between the buildings. Neighbours have a free way between them.
-constexpr Vec2 kSpots[] = {{150, 190},  {330, 110}, {640, 90},   {700, 260}, {1000, 60},  {1080, 250}, {1400, 60},
-                           {1430, 270}, {1660, 40}, {1700, 270}, {1990, 60}, {2180, 120}, {2160, 230}};
+constexpr Vec2 kSpots[] = {{150, 190},  {330, 110},  {640, 90},   {700, 260},  {1000, 60},  {1080, 250},
+                           {1400, 50},  {1420, 250}, {1700, 260}, {1920, 260}, {2130, 230}, {2200, 60}};
 constexpr float kSize = 0.8f, kPace = 70, kBubbleSeconds = 3;  // pixels a second
 constexpr int kGreetings = 6;
 
