@@ -13,6 +13,7 @@
 #include "widgets/alert_manager.h"
 #include "widgets/dialog.h"
 #include "widgets/game_ui_tools.h"
+#include "widgets/hero_cell.h"
 #include "widgets/mm_alert.h"
 #include "widgets/portrait.h"
 #include "widgets/spend.h"
@@ -20,7 +21,7 @@
 namespace zaro {
 namespace {
 
-constexpr Size kWindow{1040, 604}, kSlot{920, 186}, kCard{234, 214}, kHero{410, 150};
+constexpr Size kWindow{1040, 604}, kSlot{920, 186}, kCard{234, 214};
 constexpr int64_t kLeastStay = 1800;
 
 Ref<MMHeroItem> createHead(const proto::Mercenary& hero, float scale) {
@@ -111,31 +112,20 @@ class SociatyCampHeroRender : public MMWidget {
 class SociatyCampHeroSelector : public MMDialog {
  public:
   void ctor(const std::vector<Ref<ClientHero>>& heroes, std::function<void(int entry)> chosen) {
-    constexpr Size size{900, 600};
+    constexpr Size size{960, 620}, cell{HeroCell::kSize.width + 8, HeroCell::kSize.height + 8};
     MMDialog::ctor(size, getTxt("c00045"));
-    auto list = createListView((size.width - 2 * kHero.width) / 2, 30, 2 * kHero.width, size.height - 120);
-    list->setCellSize(kHero);
+    auto list = createListView((size.width - 2 * cell.width) / 2, 30, 2 * cell.width, size.height - 120);
+    list->setCellSize(cell);
     list->setRowNum(2);
     addChild(list);
     list->reloadByData(heroes, [chosen](const Ref<ClientHero>& hero, int index) {
-      auto card = make<MMWidget>();
-      card->setContentSize(kHero);
-      auto button = createButton(g_load_ui + "sociaty_card.png", "", {kHero.width / 2, kHero.height / 2},
-                                 "camp_choose_" + toText(int64_t(index)));
-      button->setMargins({30, 30, 30, 30});
-      button->setContentSize({kHero.width - 10, kHero.height - 8});
+      auto card = make<HeroCell>(*hero);
+      auto button = createButton(g_load_ui + "zaro_rolePanelUI/HeroListPanelBg1.png", "",
+                                 {card->width() / 2, card->height() / 2}, "camp_choose_" + toText(int64_t(index)));
       button->setPressScale(1.02f);
+      button->showAlert(hero->checkIsHadTake(), Vec2{card->width() - 12, card->height() - 12});
       button->setOnClickHandlerWithSound([chosen, entry = hero->entry] { chosen(entry); });
-      card->addChild(button);
-      auto head = make<MMHeroItem>(*hero);
-      head->setScale(0.88f);
-      head->setPosition(80, kHero.height / 2);
-      card->addChild(head);
-      add_txt(26, getHeroName(hero->entry, hero->quality), 160, 104, card.get(),
-              {.anchor = {0, 0.5f}, .color = getQualityColor(hero->quality / 10), .maxWidth = 160});
-      add_txt(22, "Lv." + toText(int64_t(hero->level)), kHero.width - 24, 104, card.get(), {.anchor = {1, 0.5f}});
-      add_txt(24, getTxt("m00414") + toText(int64_t(hero->ability)), 160, 52, card.get(),
-              {.anchor = {0, 0.5f}, .color = C3_YELLOW});
+      card->addChild(button, -1);
       return card;
     });
   }
