@@ -115,7 +115,8 @@ void quitGuild(GameServer& server, Player& player) {
   }
   // The highest officer follows, or the highest member.
   auto next = *std::min_element(members.begin(), members.end(), [&](Player* a, Player* b) {
-    return std::pair(roleIn(*guild, a->id()), -a->info().level()) < std::pair(roleIn(*guild, b->id()), -b->info().level());
+    return std::pair(roleIn(*guild, a->id()), -a->info().level()) <
+           std::pair(roleIn(*guild, b->id()), -b->info().level());
   });
   guild->set_leader(next->id());
   removeValue(*guild->mutable_officers(), next->id());
@@ -184,7 +185,8 @@ Guild guildWithMembers(GameServer& server, WorldGuild& guild) {
     auto activity = activityOf(*player);
     int now = activity[0] + activity[1] + activity[2];
     GuildLife& life = player->state<GuildLife>();
-    if (life.activity().empty() && now > life.counted_activity()) growGuild(server, guild, now - life.counted_activity());
+    if (life.activity().empty() && now > life.counted_activity())
+      growGuild(server, guild, now - life.counted_activity());
     life.set_counted_activity(now);
   }
   Guild record = guildRecord(server, guild);
@@ -223,7 +225,8 @@ class Furnisher {
   void furnish() {
     for (auto& guild : *world(server_).mutable_guilds()) {
       auto members = membersOf(server_, guild);
-      std::sort(members.begin(), members.end(), [](Player* a, Player* b) { return a->info().level() > b->info().level(); });
+      std::sort(members.begin(), members.end(),
+                [](Player* a, Player* b) { return a->info().level() > b->info().level(); });
       if (members.empty()) continue;
       lead(guild, members);
       for (Player* player : members) occupy(*player);

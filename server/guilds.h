@@ -17,7 +17,8 @@ int mostMembers(const proto::WorldGuild& guild);
 void enterGuild(GameServer& server, Player& player, proto::WorldGuild& guild);
 void quitGuild(GameServer& server, Player& player);  // a president hands over first; the last one ends the guild
 void growGuild(GameServer& server, proto::WorldGuild& guild, int exp);
-void tellGuild(GameServer& server, const proto::WorldGuild& guild, const Message& message, const Player* except = nullptr);
+void tellGuild(GameServer& server, const proto::WorldGuild& guild, const Message& message,
+               const Player* except = nullptr);
 
 // What lists and the hall tell of a guild; the main hall's window adds members and applications.
 proto::Guild guildRecord(GameServer& server, const proto::WorldGuild& guild);

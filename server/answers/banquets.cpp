@@ -111,67 +111,74 @@ void endBanquets(GameServer& server, WorldGuild& guild) {
       auto& held = guest->state<GuildLife>().banquets();
       auto times = held.find(table.mode());
       if (host && times != held.end() && times->second > kPaidHostings) continue;
-      guest->give(COST_SPRITE_TYPE, mode.integer(host ? "cooking_effect_host" : "cooking_effect_guest") + each * table.cooks_size());
+      guest->give(COST_SPRITE_TYPE,
+                  mode.integer(host ? "cooking_effect_host" : "cooking_effect_guest") + each * table.cooks_size());
       guest->give(ITEM_TYPE, 1, int(mode.integer("treasure")));
     }
     table.Clear();
   }
   auto& tables = guild.banquets();
-  if (std::none_of(tables.begin(), tables.end(), [](auto& table) { return table.mode() > 0; })) holdAmongThemselves(server, guild);
+  if (std::none_of(tables.begin(), tables.end(), [](auto& table) { return table.mode() > 0; }))
+    holdAmongThemselves(server, guild);
 }
 
 void answerBanquets(GameServer& server) {
-  server.on<BanquetPricesReq, BanquetPricesRes>([&](Session& session, const BanquetPricesReq&, BanquetPricesRes& reply) {
-    if (WorldGuild* guild = guildOf(server, *session.player)) endBanquets(server, *guild);
-    auto& held = session.player->state<GuildLife>().banquets();
-    for (auto& row : server.table("guild_picnic_info")) {
-      BanquetPrice& mode = *reply.add_prices();
-      mode.set_mode(int(row.integer("mode")));
-      mode.set_price(price(mode.mode()));
-      if (auto at = held.find(mode.mode()); at != held.end()) mode.set_join_count(at->second);
-    }
-    return 0;
-  });
+  server.on<BanquetPricesReq, BanquetPricesRes>(
+      [&](Session& session, const BanquetPricesReq&, BanquetPricesRes& reply) {
+        if (WorldGuild* guild = guildOf(server, *session.player)) endBanquets(server, *guild);
+        auto& held = session.player->state<GuildLife>().banquets();
+        for (auto& row : server.table("guild_picnic_info")) {
+          BanquetPrice& mode = *reply.add_prices();
+          mode.set_mode(int(row.integer("mode")));
+          mode.set_price(price(mode.mode()));
+          if (auto at = held.find(mode.mode()); at != held.end()) mode.set_join_count(at->second);
+        }
+        return 0;
+      });
 
-  server.on<HoldBanquetReq, HoldBanquetRes>([&](Session& session, const HoldBanquetReq& request, HoldBanquetRes&) -> int {
-    Player& player = *session.player;
-    auto [guild, table, refused] = tableOf(session, request.picnic_idx(), false);
-    if (refused) return refused;
-    if (!modeRow(server, request.mode())) return status::kNotFound;
-    if (request.mode() == 2 && player.info().vip() < server.variable("VIP_REQUEST_OF_DELUXE_BANQUET")) return status::kVipTooLow;
-    if (sitsSomewhere(*guild, player.id())) return status::kAlreadyDone;
-    if (int short_ = player.pay(COST_CASH_TYPE, price(request.mode()))) return short_;
-    ++(*player.state<GuildLife>().mutable_banquets())[request.mode()];
-    table->set_mode(request.mode());
-    table->set_created(server.now());
-    table->set_host(player.id());
-    table->add_guests(player.id());
-    BanquetBeginNtf push;
-    *push.mutable_picnic_info() = banquetRecord(server, *table, request.picnic_idx());
-    tellGuild(server, *guild, push);
-    return 0;
-  });
+  server.on<HoldBanquetReq, HoldBanquetRes>(
+      [&](Session& session, const HoldBanquetReq& request, HoldBanquetRes&) -> int {
+        Player& player = *session.player;
+        auto [guild, table, refused] = tableOf(session, request.picnic_idx(), false);
+        if (refused) return refused;
+        if (!modeRow(server, request.mode())) return status::kNotFound;
+        if (request.mode() == 2 && player.info().vip() < server.variable("VIP_REQUEST_OF_DELUXE_BANQUET"))
+          return status::kVipTooLow;
+        if (sitsSomewhere(*guild, player.id())) return status::kAlreadyDone;
+        if (int unpaid = player.pay(COST_CASH_TYPE, price(request.mode()))) return unpaid;
+        ++(*player.state<GuildLife>().mutable_banquets())[request.mode()];
+        table->set_mode(request.mode());
+        table->set_created(server.now());
+        table->set_host(player.id());
+        table->add_guests(player.id());
+        BanquetBeginNtf push;
+        *push.mutable_picnic_info() = banquetRecord(server, *table, request.picnic_idx());
+        tellGuild(server, *guild, push);
+        return 0;
+      });
 
-  server.on<JoinBanquetReq, JoinBanquetRes>([&](Session& session, const JoinBanquetReq& request, JoinBanquetRes&) -> int {
-    auto [guild, table, refused] = tableOf(session, request.picnic_idx());
-    if (refused) return refused;
-    if (sitsSomewhere(*guild, session.player->id())) return status::kAlreadyDone;
-    if (table->guests_size() >= modeRow(server, table->mode()).integer("capacity")) return status::kFull;
-    sit(server, *guild, *table, request.picnic_idx(), *session.player);
-    return 0;
-  });
+  server.on<JoinBanquetReq, JoinBanquetRes>(
+      [&](Session& session, const JoinBanquetReq& request, JoinBanquetRes&) -> int {
+        auto [guild, table, refused] = tableOf(session, request.picnic_idx());
+        if (refused) return refused;
+        if (sitsSomewhere(*guild, session.player->id())) return status::kAlreadyDone;
+        if (table->guests_size() >= modeRow(server, table->mode()).integer("capacity")) return status::kFull;
+        sit(server, *guild, *table, request.picnic_idx(), *session.player);
+        return 0;
+      });
 
-  server.on<AddIngredientReq, AddIngredientRes>([&](Session& session, const AddIngredientReq& request, AddIngredientRes& reply) -> int {
-    auto [guild, table, refused] = tableOf(session, request.picnic_idx());
-    if (refused) return refused;
-    Row mode = modeRow(server, table->mode());
-    if (table->cooks_size() >= mode.integer("cooking_count")) return status::kFull;
-    if (int short_ = session.player->pay(COST_CASH_TYPE, mode.integer("cooking_cost"))) return short_;
-    cook(server, *guild, *table, request.picnic_idx(), *session.player);
-    reply.set_name(session.player->info().nickname());
-    attract(server, *guild, *table, request.picnic_idx());
-    return 0;
-  });
+  server.on<AddIngredientReq, AddIngredientRes>(
+      [&](Session& session, const AddIngredientReq& request, AddIngredientRes& reply) -> int {
+        auto [guild, table, refused] = tableOf(session, request.picnic_idx());
+        if (refused) return refused;
+        Row mode = modeRow(server, table->mode());
+        if (table->cooks_size() >= mode.integer("cooking_count")) return status::kFull;
+        if (int unpaid = session.player->pay(COST_CASH_TYPE, mode.integer("cooking_cost"))) return unpaid;
+        cook(server, *guild, *table, request.picnic_idx(), *session.player);
+        reply.set_name(session.player->info().nickname());
+        attract(server, *guild, *table, request.picnic_idx());
+        return 0;
+      });
 
   server.on<BanquetReq, BanquetRes>([&](Session& session, const BanquetReq& request, BanquetRes& reply) -> int {
     auto [guild, table, refused] = tableOf(session, request.picnic_idx());

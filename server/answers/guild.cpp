@@ -61,29 +61,30 @@ Guild hallRecord(GameServer& server, WorldGuild& guild) {
 }
 
 void answerJoining(GameServer& server) {
-  server.on<CreateGuildReq, CreateGuildRes>([&](Session& session, const CreateGuildReq& request, CreateGuildRes& reply) -> int {
-    Player& player = *session.player;
-    if (player.info().guild_id()) return status::kInGuild;
-    if (player.info().level() < kLeastLevel) return status::kLevelTooLow;
-    const std::string& name = request.guild_name();
-    if (name.empty() || name.size() > kLongestName) return status::kBadText;
-    int64_t id = 1;
-    for (auto& guild : world(server).guilds()) {
-      if (guild.name() == name) return status::kNameTaken;
-      id = std::max(id, guild.id() + 1);
-    }
-    if (int refused = player.pay(COST_CASH_TYPE, kFoundingCost)) return refused;
-    WorldGuild& guild = *world(server).add_guilds();
-    guild.set_id(id);
-    guild.set_name(name);
-    guild.set_level(1);
-    guild.set_leader(player.id());
-    guild.set_review_level(22);
-    for (int i = 0; i < 3; ++i) guild.add_banquets();
-    enterGuild(server, player, guild);
-    *reply.mutable_guild() = hallRecord(server, guild);
-    return 0;
-  });
+  server.on<CreateGuildReq, CreateGuildRes>(
+      [&](Session& session, const CreateGuildReq& request, CreateGuildRes& reply) -> int {
+        Player& player = *session.player;
+        if (player.info().guild_id()) return status::kInGuild;
+        if (player.info().level() < kLeastLevel) return status::kLevelTooLow;
+        const std::string& name = request.guild_name();
+        if (name.empty() || name.size() > kLongestName) return status::kBadText;
+        int64_t id = 1;
+        for (auto& guild : world(server).guilds()) {
+          if (guild.name() == name) return status::kNameTaken;
+          id = std::max(id, guild.id() + 1);
+        }
+        if (int refused = player.pay(COST_CASH_TYPE, kFoundingCost)) return refused;
+        WorldGuild& guild = *world(server).add_guilds();
+        guild.set_id(id);
+        guild.set_name(name);
+        guild.set_level(1);
+        guild.set_leader(player.id());
+        guild.set_review_level(22);
+        for (int i = 0; i < 3; ++i) guild.add_banquets();
+        enterGuild(server, player, guild);
+        *reply.mutable_guild() = hallRecord(server, guild);
+        return 0;
+      });
 
   server.on<GuildListReq, GuildListRes>([&](Session& session, const GuildListReq& request, GuildListRes& reply) {
     for (auto& guild : world(server).guilds()) {
@@ -97,39 +98,42 @@ void answerJoining(GameServer& server) {
     return 0;
   });
 
-  server.on<ApplyGuildReq, ApplyGuildRes>([&](Session& session, const ApplyGuildReq& request, ApplyGuildRes& reply) -> int {
-    Player& player = *session.player;
-    WorldGuild* guild = findGuild(server, request.guild_id());
-    if (!guild) return status::kNotFound;
-    if (player.info().guild_id()) return status::kInGuild;
-    reply.set_op(request.op());
-    reply.set_guild_id(guild->id());
-    if (request.op() != 1) {
-      drop(*guild->mutable_applicants(), player.id());
-      return 0;
-    }
-    if (player.info().guild_level_time() > server.now()) return status::kCoolingDown;
-    if (!guild->reviews()) {
-      if (player.info().level() < guild->review_level()) return status::kLevelTooLow;
-      if (int(membersOf(server, *guild).size()) >= mostMembers(*guild)) return status::kFull;
-      enterGuild(server, player, *guild);
-      reply.set_review_pass(1);
-      return 0;
-    }
-    auto& guilds = world(server).guilds();
-    if (std::count_if(guilds.begin(), guilds.end(), [&](auto& one) { return contains(one.applicants(), player.id()); }) >=
-        kMostApplications)
-      return status::kNoTimesLeft;
-    if (contains(guild->applicants(), player.id())) return status::kAlreadyDone;
-    guild->add_applicants(player.id());
-    return 0;
-  });
+  server.on<ApplyGuildReq, ApplyGuildRes>(
+      [&](Session& session, const ApplyGuildReq& request, ApplyGuildRes& reply) -> int {
+        Player& player = *session.player;
+        WorldGuild* guild = findGuild(server, request.guild_id());
+        if (!guild) return status::kNotFound;
+        if (player.info().guild_id()) return status::kInGuild;
+        reply.set_op(request.op());
+        reply.set_guild_id(guild->id());
+        if (request.op() != 1) {
+          drop(*guild->mutable_applicants(), player.id());
+          return 0;
+        }
+        if (player.info().guild_level_time() > server.now()) return status::kCoolingDown;
+        if (!guild->reviews()) {
+          if (player.info().level() < guild->review_level()) return status::kLevelTooLow;
+          if (int(membersOf(server, *guild).size()) >= mostMembers(*guild)) return status::kFull;
+          enterGuild(server, player, *guild);
+          reply.set_review_pass(1);
+          return 0;
+        }
+        auto& guilds = world(server).guilds();
+        if (std::count_if(guilds.begin(), guilds.end(),
+                          [&](auto& one) { return contains(one.applicants(), player.id()); }) >= kMostApplications)
+          return status::kNoTimesLeft;
+        if (contains(guild->applicants(), player.id())) return status::kAlreadyDone;
+        guild->add_applicants(player.id());
+        return 0;
+      });
 
-  server.on<ForceApplicationReq, ForceApplicationRes>([&](Session& session, const ForceApplicationReq&, ForceApplicationRes&) {
-    if (int refused = session.player->pay(COST_CASH_TYPE, server.variable("FORCE_APPLICATION_COST"))) return refused;
-    session.player->info().set_guild_level_time(0);
-    return 0;
-  });
+  server.on<ForceApplicationReq, ForceApplicationRes>(
+      [&](Session& session, const ForceApplicationReq&, ForceApplicationRes&) {
+        if (int refused = session.player->pay(COST_CASH_TYPE, server.variable("FORCE_APPLICATION_COST")))
+          return refused;
+        session.player->info().set_guild_level_time(0);
+        return 0;
+      });
 }
 
 void answerHall(GameServer& server) {
@@ -155,29 +159,32 @@ void answerHall(GameServer& server) {
     return 0;
   });
 
-  server.on<AnnouncementReq, AnnouncementRes>([](Session& session, const AnnouncementReq& request, AnnouncementRes&) -> int {
-    auto [guild, target, refused] = office(session, kVicePresident);
-    if (refused) return refused;
-    if (request.announcement().empty() || request.announcement().size() > kLongestNotice) return status::kBadText;
-    guild->set_notice(request.announcement());
-    return 0;
-  });
+  server.on<AnnouncementReq, AnnouncementRes>(
+      [](Session& session, const AnnouncementReq& request, AnnouncementRes&) -> int {
+        auto [guild, target, refused] = office(session, kVicePresident);
+        if (refused) return refused;
+        if (request.announcement().empty() || request.announcement().size() > kLongestNotice) return status::kBadText;
+        guild->set_notice(request.announcement());
+        return 0;
+      });
 
-  server.on<ActivityAwardReq, ActivityAwardRes>([&](Session& session, const ActivityAwardReq& request, ActivityAwardRes& reply) -> int {
-    WorldGuild* guild = guildOf(server, *session.player);
-    if (!guild) return status::kNoGuild;
-    auto& awards = server.table("guild_active_reward_info");
-    if (request.index() < 0 || request.index() >= int(awards.size())) return status::kNotFound;
-    GuildLife& life = session.player->state<GuildLife>();
-    if (life.awards() >> request.index() & 1) return status::kAlreadyDone;
-    const Row& award = awards[size_t(request.index())];
-    if (guildWithMembers(server, *guild).tdy_total_actives() < award.integer("active_val")) return status::kNotReached;
-    life.set_awards(life.awards() | 1 << request.index());
-    for (auto& reward : session.player->give(rollDrop(server.tables(), award.integer("reward"), server.random())))
-      *reply.add_reward() = reward;
-    reply.set_index(request.index());
-    return 0;
-  });
+  server.on<ActivityAwardReq, ActivityAwardRes>(
+      [&](Session& session, const ActivityAwardReq& request, ActivityAwardRes& reply) -> int {
+        WorldGuild* guild = guildOf(server, *session.player);
+        if (!guild) return status::kNoGuild;
+        auto& awards = server.table("guild_active_reward_info");
+        if (request.index() < 0 || request.index() >= int(awards.size())) return status::kNotFound;
+        GuildLife& life = session.player->state<GuildLife>();
+        if (life.awards() >> request.index() & 1) return status::kAlreadyDone;
+        const Row& award = awards[size_t(request.index())];
+        if (guildWithMembers(server, *guild).tdy_total_actives() < award.integer("active_val"))
+          return status::kNotReached;
+        life.set_awards(life.awards() | 1 << request.index());
+        for (auto& reward : session.player->give(rollDrop(server.tables(), award.integer("reward"), server.random())))
+          *reply.add_reward() = reward;
+        reply.set_index(request.index());
+        return 0;
+      });
 }
 
 void answerMembers(GameServer& server) {
@@ -201,45 +208,51 @@ void answerMembers(GameServer& server) {
     return 0;
   });
 
-  server.on<ReviewLevelReq, ReviewLevelRes>([](Session& session, const ReviewLevelReq& request, ReviewLevelRes&) -> int {
-    auto [guild, nobody, refused] = office(session, kVicePresident);
-    if (refused) return refused;
-    if (request.review_lv() < 1 || request.review_lv() > 99) return status::kBadRequest;
-    guild->set_reviews(request.is_review());
-    guild->set_review_level(request.review_lv());
-    return 0;
-  });
+  server.on<ReviewLevelReq, ReviewLevelRes>(
+      [](Session& session, const ReviewLevelReq& request, ReviewLevelRes&) -> int {
+        auto [guild, nobody, refused] = office(session, kVicePresident);
+        if (refused) return refused;
+        if (request.review_lv() < 1 || request.review_lv() > 99) return status::kBadRequest;
+        guild->set_reviews(request.is_review());
+        guild->set_review_level(request.review_lv());
+        return 0;
+      });
 
-  server.on<KickMemberReq, KickMemberRes>([&](Session& session, const KickMemberReq& request, KickMemberRes& reply) -> int {
-    auto [guild, target, refused] = office(session, kVicePresident, request.player_id());
-    if (refused) return refused;
-    quitGuild(server, *target);
-    reply.set_player_id(request.player_id());
-    return 0;
-  });
+  server.on<KickMemberReq, KickMemberRes>(
+      [&](Session& session, const KickMemberReq& request, KickMemberRes& reply) -> int {
+        auto [guild, target, refused] = office(session, kVicePresident, request.player_id());
+        if (refused) return refused;
+        quitGuild(server, *target);
+        reply.set_player_id(request.player_id());
+        return 0;
+      });
 
-  server.on<TransferGuildReq, TransferGuildRes>([](Session& session, const TransferGuildReq& request, TransferGuildRes& reply) -> int {
-    auto [guild, target, refused] = office(session, kPresident, request.player_id());
-    if (refused) return refused;
-    guild->set_leader(target->id());
-    drop(*guild->mutable_officers(), target->id());
-    reply.set_player_id(target->id());
-    reply.set_role(kPresident);
-    return 0;
-  });
+  server.on<TransferGuildReq, TransferGuildRes>(
+      [](Session& session, const TransferGuildReq& request, TransferGuildRes& reply) -> int {
+        auto [guild, target, refused] = office(session, kPresident, request.player_id());
+        if (refused) return refused;
+        guild->set_leader(target->id());
+        drop(*guild->mutable_officers(), target->id());
+        reply.set_player_id(target->id());
+        reply.set_role(kPresident);
+        return 0;
+      });
 
-  server.on<ChangeRoleReq, ChangeRoleRes>([](Session& session, const ChangeRoleReq& request, ChangeRoleRes& reply) -> int {
-    auto [guild, target, refused] = office(session, kPresident, request.player_id());
-    if (refused) return refused;
-    bool up = request.op() == 1;
-    if (up == (roleIn(*guild, target->id()) == kVicePresident)) return status::kAlreadyDone;
-    if (up && guild->officers_size() >= kMostOfficers) return status::kFull;
-    if (up) guild->add_officers(target->id());
-    else drop(*guild->mutable_officers(), target->id());
-    reply.set_player_id(target->id());
-    reply.set_role(roleIn(*guild, target->id()));
-    return 0;
-  });
+  server.on<ChangeRoleReq, ChangeRoleRes>(
+      [](Session& session, const ChangeRoleReq& request, ChangeRoleRes& reply) -> int {
+        auto [guild, target, refused] = office(session, kPresident, request.player_id());
+        if (refused) return refused;
+        bool up = request.op() == 1;
+        if (up == (roleIn(*guild, target->id()) == kVicePresident)) return status::kAlreadyDone;
+        if (up && guild->officers_size() >= kMostOfficers) return status::kFull;
+        if (up)
+          guild->add_officers(target->id());
+        else
+          drop(*guild->mutable_officers(), target->id());
+        reply.set_player_id(target->id());
+        reply.set_role(roleIn(*guild, target->id()));
+        return 0;
+      });
 
   server.on<LeaveGuildReq, LeaveGuildRes>([&](Session& session, const LeaveGuildReq&, LeaveGuildRes& reply) -> int {
     WorldGuild* guild = guildOf(server, *session.player);
@@ -259,7 +272,9 @@ void answerGuild(GameServer& server) {
   answerHall(server);
   answerMembers(server);
   // Every rank of nobility makes the heroes a little tougher.
-  server.onStrength([](Player& player, UnitAttributes& given) { given.set_max_hp(given.max_hp() + 10 * player.info().nobility_level()); });
+  server.onStrength([](Player& player, UnitAttributes& given) {
+    given.set_max_hp(given.max_hp() + 10 * player.info().nobility_level());
+  });
   server.onLogin([&](Player& player) {
     player.state<GuildLife>().set_seen(server.now());
     auto& brief = *player.record().mutable_guild();

@@ -36,7 +36,8 @@ void hireMercenary(GameServer& server, Player& by, Player& owner, int hero) {
   for (auto& mercenary : *owner.state<GuildLife>().mutable_mercenaries()) {
     if (mercenary.entry() != hero) continue;
     GuildLife& life = by.state<GuildLife>();
-    if (auto& hired = life.hired(); std::find(hired.begin(), hired.end(), hireKey(owner.id(), hero)) != hired.end()) return;
+    if (auto& hired = life.hired(); std::find(hired.begin(), hired.end(), hireKey(owner.id(), hero)) != hired.end())
+      return;
     life.add_hired(hireKey(owner.id(), hero));
     mercenary.set_rent_count(mercenary.rent_count() + 1);
     mercenary.set_rent_day_count(mercenary.rent_day_count() + 1);
@@ -46,42 +47,47 @@ void hireMercenary(GameServer& server, Player& by, Player& owner, int hero) {
 }
 
 void answerMercenaries(GameServer& server) {
-  server.on<MyMercenariesReq, MyMercenariesRes>([&](Session& session, const MyMercenariesReq&, MyMercenariesRes& reply) {
-    for (auto& mercenary : session.player->state<GuildLife>().mercenaries())
-      *reply.add_rents() = tell(server, *session.player, mercenary);
-    return 0;
-  });
+  server.on<MyMercenariesReq, MyMercenariesRes>(
+      [&](Session& session, const MyMercenariesReq&, MyMercenariesRes& reply) {
+        for (auto& mercenary : session.player->state<GuildLife>().mercenaries())
+          *reply.add_rents() = tell(server, *session.player, mercenary);
+        return 0;
+      });
 
-  server.on<SendMercenaryReq, SendMercenaryRes>([&](Session& session, const SendMercenaryReq& request, SendMercenaryRes& reply) -> int {
-    Player& player = *session.player;
-    if (!player.info().guild_id()) return status::kNoGuild;
-    if (!player.hero(request.entry())) return status::kNotFound;
-    if (request.pos() < 0 || request.pos() >= kSlots) return status::kBadRequest;
-    auto& mercenaries = *player.state<GuildLife>().mutable_mercenaries();
-    for (auto& other : mercenaries)
-      if (other.pos() == request.pos() || other.entry() == request.entry()) return status::kAlreadyDone;
-    Mercenary& mercenary = *mercenaries.Add();
-    mercenary.set_pos(request.pos());
-    mercenary.set_entry(request.entry());
-    mercenary.set_rent_time(server.now());
-    *reply.mutable_rent() = tell(server, player, mercenary);
-    return 0;
-  });
+  server.on<SendMercenaryReq, SendMercenaryRes>(
+      [&](Session& session, const SendMercenaryReq& request, SendMercenaryRes& reply) -> int {
+        Player& player = *session.player;
+        if (!player.info().guild_id()) return status::kNoGuild;
+        if (!player.hero(request.entry())) return status::kNotFound;
+        if (request.pos() < 0 || request.pos() >= kSlots) return status::kBadRequest;
+        auto& mercenaries = *player.state<GuildLife>().mutable_mercenaries();
+        for (auto& other : mercenaries)
+          if (other.pos() == request.pos() || other.entry() == request.entry()) return status::kAlreadyDone;
+        Mercenary& mercenary = *mercenaries.Add();
+        mercenary.set_pos(request.pos());
+        mercenary.set_entry(request.entry());
+        mercenary.set_rent_time(server.now());
+        *reply.mutable_rent() = tell(server, player, mercenary);
+        return 0;
+      });
 
-  server.on<RecallMercenaryReq, RecallMercenaryRes>([&](Session& session, const RecallMercenaryReq& request, RecallMercenaryRes& reply) -> int {
-    Player& player = *session.player;
-    auto& mercenaries = *player.state<GuildLife>().mutable_mercenaries();
-    auto at = std::find_if(mercenaries.begin(), mercenaries.end(), [&](auto& one) { return one.entry() == request.entry(); });
-    if (at == mercenaries.end()) return status::kNotFound;
-    if (server.now() - at->rent_time() < kLeastStay) return status::kCoolingDown;
-    *reply.mutable_rent() = tell(server, player, *at);
-    player.give(COST_COIN_TYPE, reply.rent().incoming() + reply.rent().rent_incoming());
-    mercenaries.erase(at);
-    return 0;
-  });
+  server.on<RecallMercenaryReq, RecallMercenaryRes>(
+      [&](Session& session, const RecallMercenaryReq& request, RecallMercenaryRes& reply) -> int {
+        Player& player = *session.player;
+        auto& mercenaries = *player.state<GuildLife>().mutable_mercenaries();
+        auto at = std::find_if(mercenaries.begin(), mercenaries.end(),
+                               [&](auto& one) { return one.entry() == request.entry(); });
+        if (at == mercenaries.end()) return status::kNotFound;
+        if (server.now() - at->rent_time() < kLeastStay) return status::kCoolingDown;
+        *reply.mutable_rent() = tell(server, player, *at);
+        player.give(COST_COIN_TYPE, reply.rent().incoming() + reply.rent().rent_incoming());
+        mercenaries.erase(at);
+        return 0;
+      });
 
   // All of the guild; those to hire are of others.
-  server.on<MercenariesReq, MercenariesRes>([&](Session& session, const MercenariesReq& request, MercenariesRes& reply) -> int {
+  server.on<MercenariesReq, MercenariesRes>([&](Session& session, const MercenariesReq& request,
+                                                MercenariesRes& reply) -> int {
     WorldGuild* guild = guildOf(server, *session.player);
     if (!guild) return status::kNoGuild;
     auto& hired = session.player->state<GuildLife>().hired();
@@ -97,13 +103,14 @@ void answerMercenaries(GameServer& server) {
     return 0;
   });
 
-  server.on<MemberHeroesReq, MemberHeroesRes>([&](Session&, const MemberHeroesReq& request, MemberHeroesRes& reply) -> int {
-    Player* player = request.player_id() > 0 ? server.players().find(request.player_id()) : nullptr;
-    if (!player) return status::kNotFound;
-    for (int entry : request.heroes())
-      if (ServerHero* hero = player->hero(entry)) *reply.add_heroes() = *hero;
-    return 0;
-  });
+  server.on<MemberHeroesReq, MemberHeroesRes>(
+      [&](Session&, const MemberHeroesReq& request, MemberHeroesRes& reply) -> int {
+        Player* player = request.player_id() > 0 ? server.players().find(request.player_id()) : nullptr;
+        if (!player) return status::kNotFound;
+        for (int entry : request.heroes())
+          if (ServerHero* hero = player->hero(entry)) *reply.add_heroes() = *hero;
+        return 0;
+      });
 }
 
 }  // namespace zaro::server

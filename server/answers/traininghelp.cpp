@@ -54,7 +54,8 @@ void answerTraininghelp(GameServer& server) {
     return 0;
   });
 
-  server.on<MemberTrainingReq, MemberTrainingRes>([&](Session& session, const MemberTrainingReq& request, MemberTrainingRes& reply) -> int {
+  server.on<MemberTrainingReq, MemberTrainingRes>([&](Session& session, const MemberTrainingReq& request,
+                                                      MemberTrainingRes& reply) -> int {
     Player* member = fellow(server, *session.player, request.trainee());
     if (!member) return status::kNotFound;
     for (auto& slot : member->state<TrainingState>().trains()) {
@@ -65,7 +66,8 @@ void answerTraininghelp(GameServer& server) {
       unit.set_train(slot.train());
       unit.set_refer_type(slot.refer_type());
       unit.set_refer_id(slot.refer_id());
-      unit.set_refer_quality(hero ? hero->quality() : int(server.row("angel_info", "angel_entry", slot.refer_id()).integer("quality")));
+      unit.set_refer_quality(hero ? hero->quality()
+                                  : int(server.row("angel_info", "angel_entry", slot.refer_id()).integer("quality")));
       unit.set_refer_star(hero ? hero->star() : angel->star());
       unit.set_refer_level(hero ? hero->level() : angel->level());
       unit.set_refer_exp(hero ? hero->xp() : angel->exp());
@@ -75,39 +77,40 @@ void answerTraininghelp(GameServer& server) {
     return 0;
   });
 
-  server.on<HelpTrainingReq, HelpTrainingRes>([&](Session& session, const HelpTrainingReq& request, HelpTrainingRes& reply) -> int {
-    Player& player = *session.player;
-    Player* member = fellow(server, player, request.trainee());
-    if (!member) return status::kNotFound;
-    GuildLife& life = player.state<GuildLife>();
-    if (life.helped_size() >= kHelpsADay) return status::kNoTimesLeft;
-    if (contains(life.helped(), member->id())) return status::kAlreadyDone;
-    auto& slots = member->state<TrainingState>().trains();
-    auto slot = std::find_if(slots.begin(), slots.end(), [&](auto& one) { return one.train() == request.train(); });
-    if (slot == slots.end() || slot->refer_id() != request.refer_id() || slot->refer_type() != request.refer_type())
-      return status::kChanged;
-    int64_t xp = 200 + 40 * int64_t(member->info().level());
-    if (slot->refer_type() == kHero) {
-      if (ServerHero* hero = member->hero(slot->refer_id())) member->growHero(*hero, xp);
-    } else if (ServerAngel* angel = member->angel(slot->refer_id())) {
-      member->growAngel(*angel, xp);
-    }
-    life.add_helped(member->id());
-    GuildLife& theirs = member->state<GuildLife>();
-    theirs.set_got_help(theirs.got_help() + 1);
-    HelpLog& log = *theirs.add_helps();
-    log.set_trainer_id(player.id());
-    log.set_trainer_name(player.info().nickname());
-    log.set_trainee_refer_type(slot->refer_type());
-    log.set_trainee_refer_id(slot->refer_id());
-    log.set_train_time(server.now());
-    if (theirs.helps_size() > kLogs) theirs.mutable_helps()->DeleteSubrange(0, theirs.helps_size() - kLogs);
-    reply.set_train(request.train());
-    reply.set_add_xp(int(xp));
-    reply.set_gold(1000 + 100 * player.info().level());
-    player.give(COST_COIN_TYPE, reply.gold());
-    return 0;
-  });
+  server.on<HelpTrainingReq, HelpTrainingRes>(
+      [&](Session& session, const HelpTrainingReq& request, HelpTrainingRes& reply) -> int {
+        Player& player = *session.player;
+        Player* member = fellow(server, player, request.trainee());
+        if (!member) return status::kNotFound;
+        GuildLife& life = player.state<GuildLife>();
+        if (life.helped_size() >= kHelpsADay) return status::kNoTimesLeft;
+        if (contains(life.helped(), member->id())) return status::kAlreadyDone;
+        auto& slots = member->state<TrainingState>().trains();
+        auto slot = std::find_if(slots.begin(), slots.end(), [&](auto& one) { return one.train() == request.train(); });
+        if (slot == slots.end() || slot->refer_id() != request.refer_id() || slot->refer_type() != request.refer_type())
+          return status::kChanged;
+        int64_t xp = 200 + 40 * int64_t(member->info().level());
+        if (slot->refer_type() == kHero) {
+          if (ServerHero* hero = member->hero(slot->refer_id())) member->growHero(*hero, xp);
+        } else if (ServerAngel* angel = member->angel(slot->refer_id())) {
+          member->growAngel(*angel, xp);
+        }
+        life.add_helped(member->id());
+        GuildLife& theirs = member->state<GuildLife>();
+        theirs.set_got_help(theirs.got_help() + 1);
+        HelpLog& log = *theirs.add_helps();
+        log.set_trainer_id(player.id());
+        log.set_trainer_name(player.info().nickname());
+        log.set_trainee_refer_type(slot->refer_type());
+        log.set_trainee_refer_id(slot->refer_id());
+        log.set_train_time(server.now());
+        if (theirs.helps_size() > kLogs) theirs.mutable_helps()->DeleteSubrange(0, theirs.helps_size() - kLogs);
+        reply.set_train(request.train());
+        reply.set_add_xp(int(xp));
+        reply.set_gold(1000 + 100 * player.info().level());
+        player.give(COST_COIN_TYPE, reply.gold());
+        return 0;
+      });
 }
 
 }  // namespace zaro::server

@@ -29,7 +29,8 @@ class BanneretDetailRender : public MMWidget {
     ground->setOnClickHandlerWithSound([open = std::move(open), first] { open(int(first)); });
     addChild(ground);
     if (levels.empty()) return;
-    auto title = add_img(g_load_ui + "sociaty/name_" + levels.front().text("icon") + ".png", "", 110, kRow.height / 2, this);
+    auto title = add_img(g_load_ui + "sociaty/name_" + levels.front().text("icon") + ".png", "", 110, kRow.height / 2,
+                         this);
     title->setGrey(own < first);
     ground->setGrey(own < first);
     float x = 280;
@@ -50,7 +51,8 @@ class BanneretGiftBagRender : public MMWidget {
  public:
   void ctor(const RowList& levels) {
     setContentSize(kRow);
-    auto ground = createScale9Sprite(g_load_ui + "row_large.png", {30, 30, 30, 30}, {kRow.width - 4, kRow.height - 8}, {0, 0});
+    auto ground = createScale9Sprite(g_load_ui + "row_large.png", {30, 30, 30, 30}, {kRow.width - 4, kRow.height - 8},
+                                     {0, 0});
     ground->setY(4);
     addChild(ground);
     if (levels.empty()) return;
@@ -67,7 +69,8 @@ class BanneretGiftBagRender : public MMWidget {
     if (own < first.integer("level")) {
       add_txt(20, getTxt("f00144"), x, middle + 18, this, {.color = C3_WHITE2});
       add_txt(26, toText(nobilityExpTo(first.integer("level"))), x, middle - 18, this);
-    } else if (ClientEvent* task = g_roleData->getTaskData(int(first.integer("event_id"))); task && task->done == 1 && task->isShow) {
+    } else if (ClientEvent* task = g_roleData->getTaskData(int(first.integer("event_id")));
+               task && task->done == 1 && task->isShow) {
       auto button = add_btn(g_load_ui + "btn_green.png", "btn_gift", x, middle, this, getTxt("c00072"));
       button->setCoolTime(3);
       button->setOnClickHandlerWithSound([] { g_functionType->openUIById(FunctionType::TASK_TYPE); });
@@ -94,7 +97,9 @@ void BanneretDetailPanel::ctor(std::function<void(int)> openLevels) {
     gifts_->setVisible(tab == 2);
   });
   auto tab = [this](const char* key, float x) {
-    tabs_->addTab(createButton(g_load_ui + "tab_normal.png", "", {}, key, getTxt(key), 24, g_load_ui + "tab_selected.png"), x, kSize.height + 26);
+    tabs_->addTab(
+        createButton(g_load_ui + "tab_normal.png", "", {}, key, getTxt(key), 24, g_load_ui + "tab_selected.png"), x,
+        kSize.height + 26);
   };
   tab("guild_nobility_classes", 90);
   tab("guild_nobility_gifts", 250);
@@ -107,8 +112,10 @@ void BanneretDetailPanel::updateDetailPanel() {
   std::vector<RowList> classes;
   for (int number = 1; number <= kNobilityClasses; ++number) classes.push_back(nobilityClass(number));
   int own = int(nobilityLevel(g_roleData->player.nobility_level).integer("class"));
-  for (auto* list : {classes_.get(), gifts_.get()}) list->onLoadComplete([list, own] { list->showCell(std::max(own - 1, 0), 0.3f); });
-  classes_->reloadByData(classes, [this](const RowList& levels, int) { return make<BanneretDetailRender>(levels, openLevels_); });
+  for (auto* list : {classes_.get(), gifts_.get()})
+    list->onLoadComplete([list, own] { list->showCell(std::max(own - 1, 0), 0.3f); });
+  classes_->reloadByData(
+      classes, [this](const RowList& levels, int) { return make<BanneretDetailRender>(levels, openLevels_); });
   gifts_->reloadByData(classes, [](const RowList& levels, int) { return make<BanneretGiftBagRender>(levels); });
 }
 
@@ -116,7 +123,8 @@ void BanneretDetailPanel::updateDetailPanel() {
 
 static void addPrivileges(Node& parent, const Row& level, Vec2 at, bool reached) {
   for (auto& line : privilegesOf(level)) {
-    add_txt(20, line.text, at.x, at.y, &parent, {.color = reached && line.held ? C3_GREEN : C3_GRAY, .maxWidth = parent.width() - 30});
+    add_txt(20, line.text, at.x, at.y, &parent,
+            {.color = reached && line.held ? C3_GREEN : C3_GRAY, .maxWidth = parent.width() - 30});
     at.y -= 30;
   }
 }
@@ -125,7 +133,8 @@ void BanneretItemTip::ctor(const Row& level) {
   const int64_t own = g_roleData->player.nobility_level, number = level.integer("level");
   const float middle = kSize.width / 2;
   setContentSize(kSize);
-  addChild(createScale9Sprite(g_load_ui + (own == number ? "row_large_on.png" : "sociaty_card.png"), {30, 30, 30, 30}, kSize, {0, 0}));
+  addChild(createScale9Sprite(g_load_ui + (own == number ? "row_large_on.png" : "sociaty_card.png"), {30, 30, 30, 30},
+                              kSize, {0, 0}));
   add_txt(26, nobilityName(level), middle, kSize.height - 34, this, {.color = C3_YELLOW_5});
   auto icon = make<BanneretIcon>(level);
   icon->setPosition(middle, kSize.height - 124);
@@ -135,7 +144,8 @@ void BanneretItemTip::ctor(const Row& level) {
           {.dimensions = {kSize.width - 40, 0}, .hAlign = HAlign::Center, .anchor = {0.5f, 1}, .color = C3_WHITE2});
   addPrivileges(*this, level, {middle, 156}, number <= own);
   if (number <= own) return;
-  add_txt(22, getTxt("f00144") + toText(nobilityExpTo(number)), middle, 30, this, {.color = C3_RED1, .maxWidth = kSize.width - 30});
+  add_txt(22, getTxt("f00144") + toText(nobilityExpTo(number)), middle, 30, this,
+          {.color = C3_RED1, .maxWidth = kSize.width - 30});
 }
 
 void BanneretLevelPanel::ctor(int firstLevel) {
@@ -144,7 +154,8 @@ void BanneretLevelPanel::ctor(int firstLevel) {
   auto strip = make<MMScrollPanel>(34.f, 30.f, size.width - 68, BanneretItemTip::kSize.height, false);
   addChild(strip);
   constexpr float gap = 14;
-  for (int level = 1; Row row = nobilityLevel(level); ++level) strip->addScrollNode(make<BanneretItemTip>(row), level > 1 ? gap : 0);
+  for (int level = 1; Row row = nobilityLevel(level); ++level)
+    strip->addScrollNode(make<BanneretItemTip>(row), level > 1 ? gap : 0);
   strip->setScrollMoveHdr(-(BanneretItemTip::kSize.width + gap) * float(firstLevel - 1), 0.1f);
 }
 
@@ -152,7 +163,9 @@ void BanneretLevelPanel::ctor(int firstLevel) {
 
 NobilityNews* g_nobilityNews = nullptr;
 
-NobilityNews::NobilityNews() { qx_eventManager->addEventListener(NOBILITY_UP_EVENT, this, &NobilityNews::onNobilityUp); }
+NobilityNews::NobilityNews() {
+  qx_eventManager->addEventListener(NOBILITY_UP_EVENT, this, &NobilityNews::onNobilityUp);
+}
 
 void NobilityNews::onNobilityUp(const proto::NobilityUpNtf& push) {
   Row before = nobilityLevel(push.oldlevel()), now = nobilityLevel(push.newlevel());
@@ -187,14 +200,17 @@ void BanneretAdvancePanel::addStep() {
   auto row = make<MMNode>();
   row->setContentSize(steps_->getCellSize());
   const float middle = row->width() / 2;
-  row->addChild(createScale9Sprite(g_load_ui + "store_innerBg1.png", {30, 30, 30, 30}, {row->width(), row->height() - 8}, {0, 0}));
+  row->addChild(createScale9Sprite(g_load_ui + "store_innerBg1.png", {30, 30, 30, 30},
+                                   {row->width(), row->height() - 8}, {0, 0}));
   auto name = add_txt(30, nobilityName(level), middle, 166, row.get(), {.color = C3_GOLD});
   name->setScale(0);
-  name->runAction(act::sequence({act::delay(0.4f), act::scaleTo(0.15f, 1.8f), act::scaleTo(0.17f, 0.8f), act::scaleTo(0.1f, 1)}));
+  name->runAction(
+      act::sequence({act::delay(0.4f), act::scaleTo(0.15f, 1.8f), act::scaleTo(0.17f, 0.8f), act::scaleTo(0.1f, 1)}));
   add_txt(20, level.text("des"), middle, 140, row.get(),
           {.dimensions = {row->width() - 60, 0}, .hAlign = HAlign::Center, .anchor = {0.5f, 1}, .color = C3_WHITE2});
   addPrivileges(*row, level, {middle, 92}, true);
-  if (level.integer("class") > before.integer("class")) add_txt(22, getTxt("f00146"), middle, 28, row.get(), {.color = C3_GOLD});
+  if (level.integer("class") > before.integer("class"))
+    add_txt(22, getTxt("f00146"), middle, 28, row.get(), {.color = C3_GOLD});
   steps_->appendCell(row);
   steps_->scrollToPercent(100, 0.4f);
 }

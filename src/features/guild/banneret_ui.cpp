@@ -10,7 +10,12 @@ constexpr Size kWindow{960, 640};
 
 void SociatyBanneretUI::ctor(const OpenArgs& data) {
   uiLayerBg = "guild_ui_bg";
-  BaseUI::ctor(data, {.background = "", .backgroundSize = kWindow, .title = getTxt("f00140"), .backButton = true, .closeButton = false, .resources = {}});
+  BaseUI::ctor(data, {.background = "",
+                      .backgroundSize = kWindow,
+                      .title = getTxt("f00140"),
+                      .backButton = true,
+                      .closeButton = false,
+                      .resources = {}});
   panel_ = make<BanneretDetailPanel>([this](int level) { make<BanneretLevelPanel>(level)->show(*this); });
   panel_->setPosition((kWindow.width - BanneretDetailPanel::kSize.width) / 2, 32);
   addChild(panel_);
@@ -47,9 +52,9 @@ void SociatyBanneretUI::updateUpUI() {
   };
   if (!next) {
     icon(now, middle - 190);
-    add_txt(30, nobilityName(now), middle + 40, y + 38, header_.get(), {.color = C3_GOLD});
-    add_txt(24, getTxt("f00141"), middle + 40, y, header_.get());
-    add_txt(22, getTxt("f00155"), middle + 40, y - 34, header_.get(), {.color = C3_WHITE2});
+    add_txt(30, nobilityName(now), middle + 40, y + 18, header_.get(), {.color = C3_GOLD});
+    add_txt(24, getTxt("f00141"), middle + 40, y - 20, header_.get());
+    add_txt(22, getTxt("f00155"), middle + 40, y - 52, header_.get(), {.color = C3_WHITE2});
     return;
   }
   icon(now, 116);

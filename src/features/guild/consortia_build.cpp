@@ -112,7 +112,8 @@ void ConsortiaBuild::setFocus(bool focused, Vec2) {
   display_->runAction(act::ease(Ease::SineOut, act::scaleTo(0.3f, 1)));
   if (!picture_) return;
   Color light = hall_->darkColor, dim{uint8_t(light.r / 2), uint8_t(light.g / 2), uint8_t(light.b / 2)};
-  picture_->runAction(act::repeatForever(act::sequence({act::tintTo(0.85f, dim), act::tintTo(0.85f, light)})))->setTag(kPulse);
+  picture_->runAction(act::repeatForever(act::sequence({act::tintTo(0.85f, dim), act::tintTo(0.85f, light)})))
+      ->setTag(kPulse);
 }
 
 void ConsortiaBuild::onClick(Vec2) {
@@ -139,7 +140,8 @@ void ConsortiaBuild::onOpen() {
       return open(FunctionType::Sociaty_Wharf2);
     case Research: return open(FunctionType::Sociaty_Research, info_.text("name"));
     case BanquetHall:
-      if (auto* table = hall_->getNoPartyBuild()) return g_systemEventManager->openUI(UI_SOCIATY_PARTY, table->getIdx());
+      if (auto* table = hall_->getNoPartyBuild())
+        return g_systemEventManager->openUI(UI_SOCIATY_PARTY, table->getIdx());
       return g_alertManager->floatMsg(getTxt("x04008"));
     case Nobility: return open(FunctionType::Sociaty_RANK);
     default: return;
@@ -296,14 +298,18 @@ void ConsortiaBuildClipboard::showBubble() {
   if (bubble_) return bubble_->freshShowTime(seconds);
   std::string text = hall_->consortiaData.guild_announcement();
   std::vector<ContentItem> lines{{.text = text.empty() ? getTxt("x04021") : text, .fontSize = 26, .width = width}};
-  if (hall_->getSelfPlace() < 3) lines.push_back({.text = getTxt("x04022"), .fontSize = 20, .color = C3_GRAY, .width = width});
+  if (hall_->getSelfPlace() < 3)
+    lines.push_back({.text = getTxt("x04022"), .fontSize = 20, .color = C3_GRAY, .width = width});
   bubble_ = make<MMChatBubble>();
-  bubble_->show2(this, lines, this->width() / 2, height() - 20, {.seconds = seconds, .style = 2, .arrow = 1, .onDone = [this] { bubble_ = nullptr; }});
+  bubble_->show2(this, lines, this->width() / 2, height() - 20,
+                 {.seconds = seconds, .style = 2, .arrow = 1, .onDone = [this] { bubble_ = nullptr; }});
   bubble_->setScale(0);
   bubble_->runAction(act::ease(Ease::SineOut, act::scaleTo(0.3f, 1)));
 }
 
-bool ConsortiaBuildClipboard::collicDisplay(Vec2 point) const { return bubble_ ? hits(point, 130, 100) : hits(point, 30, 0); }
+bool ConsortiaBuildClipboard::collicDisplay(Vec2 point) const {
+  return bubble_ ? hits(point, 130, 100) : hits(point, 30, 0);
+}
 
 void ConsortiaBuildClipboard::setFocus(bool focused, Vec2 point) {
   if (!focused || !inBubble(point)) ConsortiaBuild::setFocus(focused, point);

@@ -1,5 +1,5 @@
-// What stands in the guild's hall. A building of a level that the guild hasn't reached is grey; the others open their feature
-// when tapped.
+// What stands in the guild's hall. A building of a level that the guild hasn't reached is grey; the others open their
+// feature when tapped.
 #pragma once
 #include "engine/armature.h"
 #include "engine/sprite.h"

@@ -64,7 +64,8 @@ void ConsortiaScene::init(const OpenArgs& data) {
   qx_eventManager->addEventListener(GUILD_PARTY_CHANGE, this, &ConsortiaScene::onPartyDetail);
   qx_eventManager->addEventListener(SUVO_GAME_CLOSE_CHAT_EVENT, this, &ConsortiaScene::onChatClosed);
   qx_eventManager->addEventListener(GUILS_APPLY_MEMBER_CHANGE, this, &ConsortiaScene::updateRedBtn);
-  qx_eventManager->addEventListener<bool>(SUVO_CHANGE_MAIN_CITY_BG_EVENT, this, [this](const bool&) { onTimeChange(); });
+  qx_eventManager->addEventListener<bool>(SUVO_CHANGE_MAIN_CITY_BG_EVENT, this,
+                                          [this](const bool&) { onTimeChange(); });
   qx_eventManager->addEventListener(GUILD_WAR_EVENT_NTF, this, &ConsortiaScene::onGuildWar);
   qx_eventManager->addEventListener(INFO_CHANGE_NTF_PLAYER, this, &ConsortiaScene::onPlayerChange);
   enterHall();
@@ -119,8 +120,8 @@ void ConsortiaScene::buildFloor() {
   constexpr float width = 512, height = 256;
   for (int column = 0; column < columns; ++column)
     for (int row = 0; row < rows; ++row) {
-      auto tile = createSprite(g_load_ui + format("consortia/map/bastion%d-%d.png", column + 1, row + 1), float(column) * width,
-                               float(row) * height, {0, 0});
+      auto tile = createSprite(g_load_ui + format("consortia/map/bastion%d-%d.png", column + 1, row + 1),
+                               float(column) * width, float(row) * height, {0, 0});
       tile->setColor(darkColor);
       map_->addChild(tile, -1);
       tiles_.push_back(tile);
@@ -133,7 +134,8 @@ void ConsortiaScene::initElements() {
     int level = 1;
     for (auto& building : consortiaData.buildings())
       if (building.building() == row.integer("entry")) level = building.level();
-    Row look = g_dataManager->getTableByConTwo("guild_building_effect_info", "building", row.integer("entry"), "level", level);
+    Row look = g_dataManager->getTableByConTwo("guild_building_effect_info", "building", row.integer("entry"), "level",
+                                               level);
     if (!look || row.integer("unlock_level") == never) continue;
     auto building = createBuild(this, row, look);
     map_->addChild(building, int(10000 / std::max(building->y(), 1.f)));
@@ -195,7 +197,10 @@ void ConsortiaScene::initColor() {
   auto date = g_timeManager->getDate();
   int hour = date.hour;
   isNight_ = hour <= dawnHour || hour >= duskHour;
-  float dark = !isNight_ ? 0 : hour == dawnHour ? 1 - float(date.min) / 60 : hour == duskHour ? float(date.min) / 60 : 1;
+  float dark = !isNight_          ? 0
+               : hour == dawnHour ? 1 - float(date.min) / 60
+               : hour == duskHour ? float(date.min) / 60
+                                  : 1;
   darkColor = {uint8_t(255 - 145 * dark), uint8_t(255 - 133 * dark), uint8_t(255 - 85 * dark)};  // moonlight
 }
 
@@ -301,7 +306,9 @@ static bool seats(const proto::Banquet& party, int64_t player) {
 const proto::Banquet* ConsortiaScene::getMyParty() const {
   for (auto& party : consortiaData.picnics()) {
     Row mode = party.mode() > 0 ? g_dataManager->getRow("guild_picnic_info", party.mode(), "mode") : Row();
-    if (mode && mode.integer("duration") + party.created() > g_timeManager->getTime() && seats(party, g_roleData->player.id)) return &party;
+    if (mode && mode.integer("duration") + party.created() > g_timeManager->getTime() &&
+        seats(party, g_roleData->player.id))
+      return &party;
   }
   return nullptr;
 }

@@ -1,5 +1,5 @@
-// The guild's hall: a wide meadow with the guild's buildings, its banquet tables and members who stroll about. It follows the
-// time of day.
+// The guild's hall: a wide meadow with the guild's buildings, its banquet tables and members who stroll about. It
+// follows the time of day.
 #pragma once
 #include <vector>
 

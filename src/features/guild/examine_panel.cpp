@@ -16,15 +16,18 @@ class SociatyMainExamineBox : public MMWidget {
     constexpr int noRank = 1000000;
     setContentSize(kRow);
     const float middle = kRow.height / 2;
-    auto ground = createScale9Sprite(g_load_ui + "sociaty_main_selected_box_btn_bg.png", {30, 30, 30, 30}, {kRow.width - 4, kRow.height - 6});
+    auto ground = createScale9Sprite(g_load_ui + "sociaty_main_selected_box_btn_bg.png", {30, 30, 30, 30},
+                                     {kRow.width - 4, kRow.height - 6});
     ground->setPosition(kRow.width / 2, middle);
     addChild(ground);
     addPlayer(*this, {applicant.name(), applicant.level(), applicant.avatar(), applicant.avatar_type()});
-    add_txt(24, applicant.arena_rank() >= noRank ? getTxt("w10033") : toText(int64_t(applicant.arena_rank())), kRankX, middle, this);
+    add_txt(24, applicant.arena_rank() >= noRank ? getTxt("w10033") : toText(int64_t(applicant.arena_rank())), kRankX,
+            middle, this);
     auto button = [&](const char* picture, const char* name, const char* key, float x, bool accepted) {
       auto made = add_btn(g_load_ui + picture, name, x, middle, this, getTxt(key), 24);
       made->setScale(0.9f);
-      made->setOnClickHandlerWithSound([decide, accepted, player = applicant.player_id(), made = made.get()] { decide(*made, player, accepted); });
+      made->setOnClickHandlerWithSound(
+          [decide, accepted, player = applicant.player_id(), made = made.get()] { decide(*made, player, accepted); });
     };
     button("btn_green.png", "btn_accept", "w10034", 605, true);
     button("btn_red.png", "btn_refuse", "w10035", 780, false);
@@ -47,7 +50,9 @@ void SociatyMainExaminePanel::updateData(const std::vector<proto::GuildApplicant
   players_.clear();
   for (auto& applicant : applications) players_.push_back(applicant.player_id());
   none_->setVisible(applications.empty());
-  list_->reloadByData(applications, [this](const proto::GuildApplicant& applicant, int) { return make<SociatyMainExamineBox>(applicant, decide_); });
+  list_->reloadByData(applications, [this](const proto::GuildApplicant& applicant, int) {
+    return make<SociatyMainExamineBox>(applicant, decide_);
+  });
 }
 
 void SociatyMainExaminePanel::removeMember(int64_t player) {

@@ -13,7 +13,8 @@
 namespace zaro {
 
 // Where one stands well, between the buildings. Neighbours have a free way between them.
-constexpr Vec2 kSpots[] = {{150, 190}, {330, 110}, {640, 90}, {700, 260}, {1000, 60}, {1080, 250}, {1400, 60}, {1430, 270}, {1660, 40}, {1700, 270}, {1990, 60}, {2180, 120}, {2160, 230}};
+constexpr Vec2 kSpots[] = {{150, 190},  {330, 110},  {640, 90},   {700, 260},  {1000, 60},  {1080, 250},
+                           {1400, 50},  {1420, 250}, {1700, 260}, {1920, 260}, {2130, 230}, {2200, 60}};
 constexpr float kSize = 0.8f, kPace = 70, kBubbleSeconds = 3;  // pixels a second
 constexpr int kGreetings = 6;
 
@@ -42,8 +43,9 @@ void HallFigure::stroll() {
   Vec2 to = kSpots[spot_] + Vec2{float(randomBetween(-40, 40)), float(randomBetween(-15, 15))};
   figure_->setFlip(to.x < x(), kSize);
   figure_->playMove(true);
-  runAction(act::sequence({act::moveTo((to - position()).length() / kPace, to), act::call([this] { figure_->playIdle(); }),
-                           act::delay(float(randomBetween(5, 20))), act::call([this] { stroll(); })}));
+  runAction(
+      act::sequence({act::moveTo((to - position()).length() / kPace, to), act::call([this] { figure_->playIdle(); }),
+                     act::delay(float(randomBetween(5, 20))), act::call([this] { stroll(); })}));
 }
 
 // Who is further down stands in front.
@@ -51,7 +53,9 @@ void HallFigure::update(float) {
   if (int z = int(10000 / std::max(y(), 1.f)); z != zOrder()) setZOrder(z);
 }
 
-bool HallFigure::collicDisplay(Vec2 point) const { return std::abs(point.x - x()) < 40 && point.y > y() - 20 && point.y < y() + 130; }
+bool HallFigure::collicDisplay(Vec2 point) const {
+  return std::abs(point.x - x()) < 40 && point.y > y() - 20 && point.y < y() + 130;
+}
 
 void HallFigure::setLight(Color light) { figure_->setColor(light); }
 

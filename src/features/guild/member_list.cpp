@@ -67,7 +67,8 @@ static Ref<Node> createFace(const char* picture, std::function<void()> tapped) {
 
 Ref<Node> SociatyMainSelectedBox::basicFace() {
   bool self = player() == g_roleData->player.id;
-  auto face = createFace(self ? "sociaty_main_selected_box2_btn_bg.png" : "sociaty_main_selected_box_btn_bg.png", tapped_);
+  auto face = createFace(self ? "sociaty_main_selected_box2_btn_bg.png" : "sociaty_main_selected_box_btn_bg.png",
+                         tapped_);
   const float middle = kSize.height / 2;
   addPlayer(*face, {member_.name(), member_.level(), member_.avatar(), member_.avatar_type()});
   if (ownDistrict_ && !self) {
@@ -89,9 +90,15 @@ Ref<Node> SociatyMainSelectedBox::basicFace() {
 // After a friendly fight the player comes back to this window.
 void SociatyMainSelectedBox::openCard() const {
   g_systemEventManager->openUI(UI_CHALLENGE_ROLEDETAILINFO,
-                               PlayerCardOpen{.player_id = player(), .nickname = member_.name(), .avatar = member_.avatar(),
-                                              .avatar_type = member_.avatar_type(), .level = member_.level(), .rank = member_.rank(), .back = [] {
-                                                g_functionType->openUIById(FunctionType::FRACTION_TYPE, ConsortiaOpen{.isShowHall = true});
+                               PlayerCardOpen{.player_id = player(),
+                                              .nickname = member_.name(),
+                                              .avatar = member_.avatar(),
+                                              .avatar_type = member_.avatar_type(),
+                                              .level = member_.level(),
+                                              .rank = member_.rank(),
+                                              .back = [] {
+                                                g_functionType->openUIById(FunctionType::FRACTION_TYPE,
+                                                                           ConsortiaOpen{.isShowHall = true});
                                               }});
 }
 
@@ -124,7 +131,8 @@ void SociatyMainSelectedBox::turn(bool activity) {
   face_ = activity ? activityFace() : basicFace();
   face_->setScaleY(0);
   addChild(face_);
-  face_->runAction(act::sequence({act::delay(half), act::scaleTo(half, 1, 1), act::call([this] { turning_ = false; })}));
+  face_->runAction(
+      act::sequence({act::delay(half), act::scaleTo(half, 1, 1), act::call([this] { turning_ = false; })}));
 }
 
 void SociatyMainSelectedBox::setRole(int role) {
@@ -135,7 +143,8 @@ void SociatyMainSelectedBox::setRole(int role) {
 // SociatyMainDetailedPanel: what a president, or a vice-president, may do with this member.
 void SociatyMainSelectedBox::openDetailed(int viewerRole, std::function<void(MemberAction)> act) {
   closeDetailed();
-  auto strip = createScale9Sprite(g_load_ui + "store_innerBg1.png", {30, 30, 30, 30}, {kSize.width - 60, kStrip}, {0.5f, 0});
+  auto strip = createScale9Sprite(g_load_ui + "store_innerBg1.png", {30, 30, 30, 30}, {kSize.width - 60, kStrip},
+                                  {0.5f, 0});
   strip->setPosition(kSize.width / 2, 0);
   strip->runAction(act::ease(Ease::SineOut, act::moveTo(kSlide, {kSize.width / 2, -kStrip + 6})));
   addChild(strip, -1);
@@ -169,7 +178,9 @@ std::string SociatyMainSelectedPanel::getSociatyRoleName(int role) {
 void SociatyMainSelectedPanel::ctor(Act act) {
   act_ = std::move(act);
   setContentSize(kSize);
-  auto header = [this](const char* key, float x) { add_txt(22, getTxt(key), x, kSize.height - 18, this, {.color = C3_GOLD}); };
+  auto header = [this](const char* key, float x) {
+    add_txt(22, getTxt(key), x, kSize.height - 18, this, {.color = C3_GOLD});
+  };
   header("w10044", 180);
   header("w10045", kRoleX + 10);
   header("w10046", kLoginX + 10);

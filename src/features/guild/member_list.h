@@ -1,5 +1,5 @@
-// The members of a guild, a row each: who they are, and, turned over, what they have done today. Below a row open the actions
-// that the player's role allows.
+// The members of a guild, a row each: who they are, and, turned over, what they have done today. Below a row open the
+// actions that the player's role allows.
 #pragma once
 #include "proto/guild.pb.h"
 #include "widgets/gui_creator.h"

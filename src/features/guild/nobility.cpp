@@ -12,7 +12,9 @@ namespace zaro {
 Row nobilityLevel(int64_t level) { return g_dataManager->getRow("nobility_level_info", level, "level"); }
 RowList nobilityClass(int number) { return g_dataManager->getTableData("nobility_level_info", number, "class"); }
 
-int64_t nobilityExpTo(int64_t level) { return g_roleData->getBanneretCurDifferExp(int(level)) - g_roleData->player.nobility_exp; }
+int64_t nobilityExpTo(int64_t level) {
+  return g_roleData->getBanneretCurDifferExp(int(level)) - g_roleData->player.nobility_exp;
+}
 
 std::string nobilityName(const Row& level) {
   if (!level.integer("star")) return level.text("name");

@@ -13,7 +13,8 @@ constexpr Size kWindow{980, 604};
 void SociatyRentLineRenderBox::ctor(const proto::Mercenary& hero, int index, std::function<void()> selected) {
   constexpr float middle = kSize.height / 2;
   setContentSize(kSize);
-  auto card = createButton(g_load_ui + "sociaty_card.png", "", {kSize.width / 2, middle}, "rent_hero_" + toText(int64_t(index)));
+  auto card = createButton(g_load_ui + "sociaty_card.png", "", {kSize.width / 2, middle},
+                           "rent_hero_" + toText(int64_t(index)));
   card->setMargins({30, 30, 30, 30});
   card->setContentSize({kSize.width - 12, kSize.height - 10});
   card->setPressScale(1.02f);
@@ -24,8 +25,8 @@ void SociatyRentLineRenderBox::ctor(const proto::Mercenary& hero, int index, std
   head->setScale(0.8f);
   head->setPosition(76, middle - 8);
   addChild(head);
-  add_txt(24, g_dataManager->getRow("hero_info", hero.entry(), "entry").text("name"), kSize.width / 2, kSize.height - 30, this,
-          {.color = getQualityColor(hero.hero_quality() / 10)});
+  add_txt(24, g_dataManager->getRow("hero_info", hero.entry(), "entry").text("name"), kSize.width / 2,
+          kSize.height - 30, this, {.color = getQualityColor(hero.hero_quality() / 10)});
   auto line = [this](const std::string& text, float y, Color color) {
     add_txt(20, text, 140, y, this, {.anchor = {0, 0.5f}, .color = color, .maxWidth = 145});
   };
@@ -49,19 +50,23 @@ void SociatyRentLineRenderBox::setSelected(bool selected) {
 
 void SociatyRentLineUI::ctor(const OpenArgs& data) {
   BaseUI::ctor(data, {.background = "vip_bg", .backgroundSize = kWindow, .title = getTxt("c00310")});
-  list_ = createListView((kWindow.width - 3 * SociatyRentLineRenderBox::kSize.width) / 2, 110, 3 * SociatyRentLineRenderBox::kSize.width, 400);
+  list_ = createListView((kWindow.width - 3 * SociatyRentLineRenderBox::kSize.width) / 2, 110,
+                         3 * SociatyRentLineRenderBox::kSize.width, 400);
   list_->setCellSize(SociatyRentLineRenderBox::kSize);
   list_->setRowNum(3);
   addChild(list_);
-  add_btn(g_load_ui + "btn_green.png", "btn_hire", kWindow.width / 2, 58, this, getTxt("c00031"))->setOnClickHandlerWithSound([this] { confirm(); });
+  add_btn(g_load_ui + "btn_green.png", "btn_hire", kWindow.width / 2, 58, this, getTxt("c00031"))
+      ->setOnClickHandlerWithSound([this] { confirm(); });
   auto open = data.getOr<MercenaryPickerOpen>();
   if (open.hireTotalTime)
-    add_txt(24, getTxt("x05038", toText(int64_t(open.hireTotalTime - open.hireTime)) + "/" + toText(int64_t(open.hireTotalTime))), 40, 58, this,
-            {.anchor = {0, 0.5f}, .color = C3_WHITE2});
+    add_txt(24,
+            getTxt("x05038",
+                   toText(int64_t(open.hireTotalTime - open.hireTime)) + "/" + toText(int64_t(open.hireTotalTime))),
+            40, 58, this, {.anchor = {0, 0.5f}, .color = C3_WHITE2});
   proto::MercenariesReq request;
   request.set_op(1);
-  g_socketManager->request<proto::MercenariesRes>(request, this, [this](const proto::MercenariesRes& reply) { show(reply); }, {},
-                                                  {.safeToRepeat = true});
+  g_socketManager->request<proto::MercenariesRes>(
+      request, this, [this](const proto::MercenariesRes& reply) { show(reply); }, {}, {.safeToRepeat = true});
 }
 
 void SociatyRentLineUI::show(const proto::MercenariesRes& reply) {

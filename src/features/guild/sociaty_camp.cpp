@@ -13,6 +13,7 @@
 #include "widgets/alert_manager.h"
 #include "widgets/dialog.h"
 #include "widgets/game_ui_tools.h"
+#include "widgets/hero_cell.h"
 #include "widgets/mm_alert.h"
 #include "widgets/portrait.h"
 #include "widgets/spend.h"
@@ -20,7 +21,7 @@
 namespace zaro {
 namespace {
 
-constexpr Size kWindow{1040, 604}, kSlot{920, 186}, kCard{234, 214}, kHero{410, 150};
+constexpr Size kWindow{1040, 604}, kSlot{920, 186}, kCard{234, 214};
 constexpr int64_t kLeastStay = 1800;
 
 Ref<MMHeroItem> createHead(const proto::Mercenary& hero, float scale) {
@@ -39,7 +40,8 @@ class SociatyCampSelfRender : public MMWidget {
   void ctor(int number) {
     setContentSize(kSlot);
     setName("camp_slot_" + toText(int64_t(number)));
-    auto ground = createScale9Sprite(g_load_ui + "socialcamp_myhero_bg.png", {30, 30, 30, 30}, {kSlot.width, kSlot.height - 10}, {0, 0});
+    auto ground = createScale9Sprite(g_load_ui + "socialcamp_myhero_bg.png", {30, 30, 30, 30},
+                                     {kSlot.width, kSlot.height - 10}, {0, 0});
     ground->setY(5);
     addChild(ground);
   }
@@ -47,7 +49,8 @@ class SociatyCampSelfRender : public MMWidget {
   void showFree(std::function<void()> choose) {
     const float middle = kSlot.height / 2;
     auto button = add_btn(g_load_ui + "sociaty/sociaty_start_btn_yaoqing.png", "btn_send", 110, middle, this);
-    auto plus = createSprite(g_load_ui + "sociaty/sociaty_start_btn_yaoqing2.png", button->width() / 2, button->height() / 2);
+    auto plus = createSprite(g_load_ui + "sociaty/sociaty_start_btn_yaoqing2.png", button->width() / 2,
+                             button->height() / 2);
     button->addChild(plus);
     breath(plus.get(), {.forever = true, .scale = 0.9f});
     button->setOnClickHandlerWithSound(std::move(choose));
@@ -73,8 +76,10 @@ class SociatyCampSelfRender : public MMWidget {
     auto green = [](const std::string& text) { return ContentItem{.text = text, .color = C3_GREEN}; };
     row("c00263", {green(getTimeStr2_2(hero.rent_time()))});
     row("c00262", {coin(), green(toText(int64_t(hero.incoming()) + hero.rent_incoming()))});
-    row("c00261", {green(toText(int64_t(hero.rent_day_count())) + "/" + g_dataManager->getVariables("MERCENARIES_RENT_TIMES"))});
-    auto button = add_btn(g_load_ui + "btn_blue.png", "btn_recall", kSlot.width - 130, kSlot.height / 2, this, getTxt("c00264"));
+    row("c00261",
+        {green(toText(int64_t(hero.rent_day_count())) + "/" + g_dataManager->getVariables("MERCENARIES_RENT_TIMES"))});
+    auto button = add_btn(g_load_ui + "btn_blue.png", "btn_recall", kSlot.width - 130, kSlot.height / 2, this,
+                          getTxt("c00264"));
     button->setOnClickHandlerWithSound([recall = std::move(recall), button = button.get()] { recall(*button); });
   }
 };
@@ -92,11 +97,13 @@ class SociatyCampHeroRender : public MMWidget {
     card->setCoolTime(5);
     card->setOnClickHandlerWithSound([inspect = std::move(inspect), card = card.get()] { inspect(*card); });
     addChild(card);
-    add_txt(22, hero.renter_name().empty() ? g_roleData->player.nickname : hero.renter_name(), middle, kCard.height - 30, this, {.maxWidth = 190});
+    add_txt(22, hero.renter_name().empty() ? g_roleData->player.nickname : hero.renter_name(), middle,
+            kCard.height - 30, this, {.maxWidth = 190});
     auto head = createHead(hero, 0.85f);
     head->setPosition(middle, 110);
     addChild(head);
-    add_txt(22, getTxt("m00414") + toText(int64_t(hero.hero_ability())), middle, 28, this, {.color = C3_YELLOW, .maxWidth = 200});
+    add_txt(22, getTxt("m00414") + toText(int64_t(hero.hero_ability())), middle, 28, this,
+            {.color = C3_YELLOW, .maxWidth = 200});
   }
 };
 
@@ -105,29 +112,20 @@ class SociatyCampHeroRender : public MMWidget {
 class SociatyCampHeroSelector : public MMDialog {
  public:
   void ctor(const std::vector<Ref<ClientHero>>& heroes, std::function<void(int entry)> chosen) {
-    constexpr Size size{900, 600};
+    constexpr Size size{960, 620}, cell{HeroCell::kSize.width + 8, HeroCell::kSize.height + 8};
     MMDialog::ctor(size, getTxt("c00045"));
-    auto list = createListView((size.width - 2 * kHero.width) / 2, 30, 2 * kHero.width, size.height - 120);
-    list->setCellSize(kHero);
+    auto list = createListView((size.width - 2 * cell.width) / 2, 30, 2 * cell.width, size.height - 120);
+    list->setCellSize(cell);
     list->setRowNum(2);
     addChild(list);
     list->reloadByData(heroes, [chosen](const Ref<ClientHero>& hero, int index) {
-      auto card = make<MMWidget>();
-      card->setContentSize(kHero);
-      auto button = createButton(g_load_ui + "sociaty_card.png", "", {kHero.width / 2, kHero.height / 2}, "camp_choose_" + toText(int64_t(index)));
-      button->setMargins({30, 30, 30, 30});
-      button->setContentSize({kHero.width - 10, kHero.height - 8});
+      auto card = make<HeroCell>(*hero);
+      auto button = createButton(g_load_ui + "zaro_rolePanelUI/HeroListPanelBg1.png", "",
+                                 {card->width() / 2, card->height() / 2}, "camp_choose_" + toText(int64_t(index)));
       button->setPressScale(1.02f);
+      button->showAlert(hero->checkIsHadTake(), Vec2{card->width() - 12, card->height() - 12});
       button->setOnClickHandlerWithSound([chosen, entry = hero->entry] { chosen(entry); });
-      card->addChild(button);
-      auto head = make<MMHeroItem>(*hero);
-      head->setScale(0.88f);
-      head->setPosition(80, kHero.height / 2);
-      card->addChild(head);
-      add_txt(26, getHeroName(hero->entry, hero->quality), 160, 104, card.get(),
-              {.anchor = {0, 0.5f}, .color = getQualityColor(hero->quality / 10), .maxWidth = 160});
-      add_txt(22, "Lv." + toText(int64_t(hero->level)), kHero.width - 24, 104, card.get(), {.anchor = {1, 0.5f}});
-      add_txt(24, getTxt("m00414") + toText(int64_t(hero->ability)), 160, 52, card.get(), {.anchor = {0, 0.5f}, .color = C3_YELLOW});
+      card->addChild(button, -1);
       return card;
     });
   }
@@ -139,7 +137,11 @@ class SociatyCampHeroSelector : public MMDialog {
 
 void SociatyCampUI::ctor(const OpenArgs& data) {
   uiLayerBg = "guild_ui_bg";
-  BaseUI::ctor(data, {.background = "", .backgroundSize = kWindow, .title = getTxt("c00268"), .backButton = true, .closeButton = false});
+  BaseUI::ctor(data, {.background = "",
+                      .backgroundSize = kWindow,
+                      .title = getTxt("c00268"),
+                      .backButton = true,
+                      .closeButton = false});
   self_ = createListView((kWindow.width - kSlot.width) / 2, 90, kSlot.width, 390);
   self_->setCellSize(kSlot);
   addChild(self_);
@@ -151,7 +153,9 @@ void SociatyCampUI::ctor(const OpenArgs& data) {
   none_ = add_txt(28, getTxt("x04020"), kWindow.width / 2, 260, this, {.color = C3_YELLOW});
   tabs_ = make<MMSTabGroup>(0.f, 0.f, [this](int tab, int) { select(tab); });
   auto tab = [this](const char* key, float x) {
-    tabs_->addTab(createButton(g_load_ui + "tab_normal.png", "", {}, key, getTxt(key), 24, g_load_ui + "tab_selected.png"), x, kWindow.height - 66);
+    tabs_->addTab(
+        createButton(g_load_ui + "tab_normal.png", "", {}, key, getTxt(key), 24, g_load_ui + "tab_selected.png"), x,
+        kWindow.height - 66);
   };
   tab("c00269", 140);
   tab("c00270", 300);
@@ -166,14 +170,18 @@ void SociatyCampUI::select(int tab) {
   heros_->setVisible(!own);
   none_->setVisible(false);
   if (own) {
-    g_socketManager->request<proto::MyMercenariesRes>(proto::MyMercenariesReq(), this, [this](const proto::MyMercenariesRes& reply) {
-      rents_ = {};
-      for (auto& rent : reply.rents())
-        if (rent.pos() == 0 || rent.pos() == 1) rents_[size_t(rent.pos())] = rent;
-      updateSelf();
-    }, {}, {.safeToRepeat = true});
+    g_socketManager->request<proto::MyMercenariesRes>(proto::MyMercenariesReq(), this,
+                                                      [this](const proto::MyMercenariesRes& reply) {
+                                                        rents_ = {};
+                                                        for (auto& rent : reply.rents())
+                                                          if (rent.pos() == 0 || rent.pos() == 1)
+                                                            rents_[size_t(rent.pos())] = rent;
+                                                        updateSelf();
+                                                      },
+                                                      {}, {.safeToRepeat = true});
   } else {
-    g_socketManager->request<proto::MercenariesRes>(proto::MercenariesReq(), this, [this](const proto::MercenariesRes& reply) { updateHeros(reply); },
+    g_socketManager->request<proto::MercenariesRes>(proto::MercenariesReq(), this,
+                                                    [this](const proto::MercenariesRes& reply) { updateHeros(reply); },
                                                     {}, {.safeToRepeat = true});
   }
 }
@@ -201,11 +209,15 @@ void SociatyCampUI::updateHeros(const proto::MercenariesRes& reply) {
 void SociatyCampUI::createHeroSelector(int pos) {
   std::vector<Ref<ClientHero>> heroes;
   for (auto& hero : g_roleData->heroes)
-    if (std::none_of(rents_.begin(), rents_.end(), [&](auto& rent) { return rent && rent->entry() == hero->entry; })) heroes.push_back(hero);
-  auto rank = [](const Ref<ClientHero>& hero) { return std::tuple(-hero->level, -hero->quality, -hero->star, -hero->ability, -hero->xp, hero->entry); };
+    if (std::none_of(rents_.begin(), rents_.end(), [&](auto& rent) { return rent && rent->entry() == hero->entry; }))
+      heroes.push_back(hero);
+  auto rank = [](const Ref<ClientHero>& hero) {
+    return std::tuple(-hero->level, -hero->quality, -hero->star, -hero->ability, -hero->xp, hero->entry);
+  };
   std::sort(heroes.begin(), heroes.end(), [&](auto& a, auto& b) { return rank(a) < rank(b); });
   auto selector = make<SociatyCampHeroSelector>(heroes, [this, pos](int hero) {
-    MMAlert::show("派出英雄至少驻守营地30分钟，是否派出?", {.ok = [this, pos, hero] { send(pos, hero); }, .isCancel = true, .target = this});
+    MMAlert::show("派出英雄至少驻守营地30分钟，是否派出?",
+                  {.ok = [this, pos, hero] { send(pos, hero); }, .isCancel = true, .target = this});
   });
   selector->setName("camp_selector");
   selector->show(*this);
@@ -223,7 +235,8 @@ void SociatyCampUI::send(int pos, int hero) {
 }
 
 void SociatyCampUI::recall(MMSButton& button, const proto::Mercenary& mercenary) {
-  if (g_timeManager->getTime() - mercenary.rent_time() < kLeastStay) return g_alertManager->floatMsg("英雄派出满30分钟后才可召回", C3_YELLOW);
+  if (g_timeManager->getTime() - mercenary.rent_time() < kLeastStay)
+    return g_alertManager->floatMsg("英雄派出满30分钟后才可召回", C3_YELLOW);
   auto lines = make<MMNode>();
   lines->setContentSize({300, 130});
   float y = 110;
@@ -243,10 +256,12 @@ void SociatyCampUI::recall(MMSButton& button, const proto::Mercenary& mercenary)
   MMAlert::show(lines, {.ok = [this, &button, entry = mercenary.entry()] {
                           proto::RecallMercenaryReq request;
                           request.set_entry(entry);
-                          spend<proto::RecallMercenaryRes>(button, request, this, [this](const proto::RecallMercenaryRes& reply) {
-                            if (reply.rent().pos() == 0 || reply.rent().pos() == 1) rents_[size_t(reply.rent().pos())].reset();
-                            updateSelf();
-                          });
+                          spend<proto::RecallMercenaryRes>(button, request, this,
+                                                           [this](const proto::RecallMercenaryRes& reply) {
+                                                             if (reply.rent().pos() == 0 || reply.rent().pos() == 1)
+                                                               rents_[size_t(reply.rent().pos())].reset();
+                                                             updateSelf();
+                                                           });
                         },
                         .isCancel = true,
                         .target = this});

@@ -28,9 +28,11 @@ void SociatySelectedBox::ctor(const proto::Guild& guild, Apply apply) {
   const float middle = kSize.width / 2;
   addChild(createScale9Sprite(g_load_ui + "sociaty_card.png", {30, 30, 30, 30}, kSize, {0, 0}));
   int rank = guild.rank() >= 1 && guild.rank() <= 3 ? guild.rank() : 4;
-  auto plate = add_img(g_load_ui + "sociaty_list_box_title_bg_" + toText(int64_t(rank)) + ".png", "", middle, 322, this);
+  auto plate = add_img(g_load_ui + "sociaty_list_box_title_bg_" + toText(int64_t(rank)) + ".png", "", middle, 322,
+                       this);
   plate->setScaleX((kSize.width - 16) / plate->width());
-  add_txt(26, guild.guild_name(), middle + 18, 324, this, {.color = rank == 4 ? C3_WHITE : C3_YELLOW_5, .maxWidth = 190});
+  add_txt(26, guild.guild_name(), middle + 18, 324, this,
+          {.color = rank == 4 ? C3_WHITE : C3_YELLOW_5, .maxWidth = 190});
   add_txt(30, toText(int64_t(guild.rank())), 40, 324, this, {.color = rank == 4 ? C3_WHITE2 : C3_GOLD});
   float y = 274;
   auto line = [&](const char* key, const std::string& value) {
@@ -90,9 +92,11 @@ void SociatySelectedPanel::updateView(std::vector<proto::Guild> guilds, bool hid
   strip_->clearListHdr();
   guilds_ = std::move(guilds);
   if (hideFull)
-    std::erase_if(guilds_, [](auto& guild) { return !guild.has_application() && guild.member_number() >= guild.member_max(); });
+    std::erase_if(guilds_,
+                  [](auto& guild) { return !guild.has_application() && guild.member_number() >= guild.member_max(); });
   std::stable_sort(guilds_.begin(), guilds_.end(), [](auto& a, auto& b) {
-    return std::tuple(-a.has_application(), a.rank(), -a.member_number()) < std::tuple(-b.has_application(), b.rank(), -b.member_number());
+    return std::tuple(-a.has_application(), a.rank(), -a.member_number()) <
+           std::tuple(-b.has_application(), b.rank(), -b.member_number());
   });
   showMore();
 }
@@ -133,7 +137,8 @@ void SociatyCreateAlertPanel::ctor(std::function<void(const std::string&)> onOk)
   auto ground = createScale9Sprite(g_load_ui + "group_info_inputBg.png", {14, 14, 14, 14}, {360, 52});
   ground->setPosition(middle, 180);
   addChild(ground);
-  auto name = createMMTextField(24, "不能超过" + toText(int64_t(kLongestName)) + "个字", {middle - 165, 180}, kLongestName, {0, 0.5f}, {330, 46});
+  auto name = createMMTextField(24, "不能超过" + toText(int64_t(kLongestName)) + "个字", {middle - 165, 180},
+                                kLongestName, {0, 0.5f}, {330, 46});
   name->setName("input_name");
   addChild(name);
   auto ok = add_btn(g_load_ui + "btn_green.png", "btn_ok", middle - 110, 70, this, getTxt("c00282"));
@@ -143,14 +148,19 @@ void SociatyCreateAlertPanel::ctor(std::function<void(const std::string&)> onOk)
     onOk(text);
     close();
   });
-  add_btn(g_load_ui + "btn_red.png", "btn_no", middle + 110, 70, this, getTxt("f00014"))->setOnClickHandlerWithSound([this] { close(); });
+  add_btn(g_load_ui + "btn_red.png", "btn_no", middle + 110, 70, this, getTxt("f00014"))
+      ->setOnClickHandlerWithSound([this] { close(); });
 }
 
 // --- the window
 
 void SociatyList::ctor(const OpenArgs& data) {
   uiLayerBg = "guild_ui_bg";
-  BaseUI::ctor(data, {.background = "", .backgroundSize = kWindow, .title = getTxt("c00271"), .backButton = true, .closeButton = false});
+  BaseUI::ctor(data, {.background = "",
+                      .backgroundSize = kWindow,
+                      .title = getTxt("c00271"),
+                      .backButton = true,
+                      .closeButton = false});
   panel_ = make<SociatySelectedPanel>(Size{kWindow.width - 60, SociatySelectedBox::kSize.height},
                                       [this](MMSButton& button, int op, int64_t guild) { apply(button, op, guild); });
   panel_->setPosition(30, 92);
@@ -189,7 +199,8 @@ void SociatyList::buildSearch() {
 void SociatyList::buildFoot() {
   const float y = 52;
   count_ = add_txt(24, getTxt("c00273") + "：--/--", 40, y, this, {.anchor = {0, 0.5f}});
-  hideFull_ = make<MMCheckBox>(g_load_ui + "btn/ui_checkBox_bg.png", g_load_ui + "btn/ui_checkBox_bg1.png", [this](bool) { query(""); });
+  hideFull_ = make<MMCheckBox>(g_load_ui + "btn/ui_checkBox_bg.png", g_load_ui + "btn/ui_checkBox_bg1.png",
+                               [this](bool) { query(""); });
   hideFull_->setName("check_full");
   hideFull_->setPosition(440, y);
   addChild(hideFull_);
@@ -203,8 +214,8 @@ void SociatyList::buildFoot() {
 void SociatyList::query(const std::string& key) {
   proto::GuildListReq request;
   request.set_search_key(key);
-  g_socketManager->request<proto::GuildListRes>(request, this, [this](const proto::GuildListRes& reply) { onList(reply); }, {},
-                                                {.safeToRepeat = true});
+  g_socketManager->request<proto::GuildListRes>(
+      request, this, [this](const proto::GuildListRes& reply) { onList(reply); }, {}, {.safeToRepeat = true});
 }
 
 void SociatyList::onList(const proto::GuildListRes& reply) {
@@ -213,7 +224,8 @@ void SociatyList::onList(const proto::GuildListRes& reply) {
   nothing_->setVisible(guilds.empty());
   panel_->updateView({guilds.begin(), guilds.end()}, hideFull_->getSelected());
   if (isClickSearchBtn_) return;
-  applyNum_ = int(std::count_if(guilds.begin(), guilds.end(), [](auto& guild) { return guild.has_application() != 0; }));
+  applyNum_ = int(
+      std::count_if(guilds.begin(), guilds.end(), [](auto& guild) { return guild.has_application() != 0; }));
   updatePanel();
 }
 
@@ -243,9 +255,10 @@ void SociatyList::onApplied(const proto::ApplyGuildRes& reply) {
 
 void SociatyList::askToForce() {
   auto force = [this] {
-    g_socketManager->request<proto::ForceApplicationRes>(proto::ForceApplicationReq(), this, [](const proto::ForceApplicationRes& reply) {
-      g_roleData->player.guild_level_time = reply.guild_level_time();
-    });
+    g_socketManager->request<proto::ForceApplicationRes>(
+        proto::ForceApplicationReq(), this, [](const proto::ForceApplicationRes& reply) {
+          g_roleData->player.guild_level_time = reply.guild_level_time();
+        });
   };
   MMAlert::show(getTxt("c00258") + g_dataManager->getVariables("FORCE_APPLICATION_COST") + getTxt("c00259"),
                 {.ok = force, .isCancel = true, .target = this});

@@ -45,14 +45,19 @@ void SociatyMainAutoExamineBox::ctor(int level, std::function<void(int)> onOk) {
     onOk(picker->value());
     close();
   });
-  add_btn(g_load_ui + "btn_red.png", "btn_no", size.width / 2 + 110, 70, this, getTxt("f00029"))->setOnClickHandlerWithSound([this] { close(); });
+  add_btn(g_load_ui + "btn_red.png", "btn_no", size.width / 2 + 110, 70, this, getTxt("f00029"))
+      ->setOnClickHandlerWithSound([this] { close(); });
 }
 
 // --- the window
 
 void SociatyMain::ctor(const OpenArgs& data) {
   uiLayerBg = "guild_ui_bg";
-  BaseUI::ctor(data, {.background = "", .backgroundSize = kWindow, .title = getTxt("w10001"), .backButton = true, .closeButton = false});
+  BaseUI::ctor(data, {.background = "",
+                      .backgroundSize = kWindow,
+                      .title = getTxt("w10001"),
+                      .backButton = true,
+                      .closeButton = false});
   buildFacts();
   buildButtons();
   g_socketListener->addEventListener<proto::RecruitNtf>(this, &SociatyMain::onRecruitNtf);
@@ -63,8 +68,8 @@ void SociatyMain::ctor(const OpenArgs& data) {
   curDistrict_ = g_roleData->player.district;
   proto::GuildInfoReq request;
   request.set_guild_id(data.getOr<int64_t>());
-  g_socketManager->request<proto::GuildInfoRes>(request, this, [this](const proto::GuildInfoRes& reply) { setGuild(reply.guild()); }, {},
-                                                {.safeToRepeat = true});
+  g_socketManager->request<proto::GuildInfoRes>(
+      request, this, [this](const proto::GuildInfoRes& reply) { setGuild(reply.guild()); }, {}, {.safeToRepeat = true});
 }
 
 void SociatyMain::buildFacts() {
@@ -74,18 +79,22 @@ void SociatyMain::buildFacts() {
   auto emblem = add_img(g_load_ui + "sociaty/research/10000.png", "", kLeft, 500, this);
   emblem->setScale(0.72f);
   name_ = add_txt(28, "", kLeft, 432, this, {.color = C3_YELLOW_5, .maxWidth = 225});
-  auto fact = [this](const char* key, float y) { return add_txt(22, getTxt(key) + "--", kLeft, y, this, {.color = C3_WHITE2}); };
+  auto fact = [this](const char* key, float y) {
+    return add_txt(22, getTxt(key) + "--", kLeft, y, this, {.color = C3_WHITE2});
+  };
   level_ = fact("w10002", 398);
   members_ = fact("w10003", 368);
   rank_ = fact("w10004", 338);
   add_txt(24, getTxt("w10011"), 300, kWindow.height - 108, this, {.anchor = {0, 0.5f}, .color = C3_WHITE2});
-  exp_ = make<MMProgressBar>(g_load_ui + "vip_bar_img2.png", g_load_ui + "vip_bar_img1.png", 630.f, kWindow.height - 108);
+  exp_ = make<MMProgressBar>(g_load_ui + "vip_bar_img2.png", g_load_ui + "vip_bar_img1.png", 630.f,
+                             kWindow.height - 108);
   addChild(exp_);
   exp_->setBarText("--/--");
 }
 
 void SociatyMain::buildButtons() {
-  auto button = [this](const char* picture, const char* name, const char* key, float x, float y, std::function<void()> click) {
+  auto button = [this](const char* picture, const char* name, const char* key, float x, float y,
+                       std::function<void()> click) {
     auto made = add_btn(g_load_ui + picture, name, x, y, this, getTxt(key), 24);
     made->setOnClickHandlerWithSound(std::move(click));
     made->setVisible(false);
@@ -93,11 +102,15 @@ void SociatyMain::buildButtons() {
   };
   applications_ = button("btn_blue.png", "btn_applications", "w10005", kLeft, 282, [this] { openExaminePanel(); });
   recruit_ = button("btn_green.png", "btn_recruit", "w10006", kLeft, 212, [this] { recruit(); });
-  leave_ = button("btn_red.png", "btn_leave", "w10007", kLeft, 82,
-                  [this] { MMAlert::show(getTxt("w10018"), {.ok = [this] { okDismiss(); }, .isCancel = true, .target = this}); });
-  back_ = button("btn_blue.png", "btn_members", "w10008", kLeft, 282, [this] { openSelectedPanel(), updateAuthority(); });
+  leave_ = button("btn_red.png", "btn_leave", "w10007", kLeft, 82, [this] {
+    MMAlert::show(getTxt("w10018"), {.ok = [this] { okDismiss(); }, .isCancel = true, .target = this});
+  });
+  back_ = button("btn_blue.png", "btn_members", "w10008", kLeft, 282,
+                 [this] { openSelectedPanel(), updateAuthority(); });
   levelRule_ = button("btn_green.png", "btn_level", "f00184", kLeft, 212, [this] {
-    make<SociatyMainAutoExamineBox>(sociatyData_.review_lv(), [this](int level) { changeReviewLevel(sociatyData_.is_review(), level); })->show(*this);
+    make<SociatyMainAutoExamineBox>(sociatyData_.review_lv(), [this](int level) {
+      changeReviewLevel(sociatyData_.is_review(), level);
+    })->show(*this);
   });
   refuseAll_ = button("btn_red.png", "btn_refuse_all", "w10010", kLeft, 82, [this] {
     constexpr int all = 4;
@@ -108,13 +121,15 @@ void SociatyMain::buildButtons() {
   help_->setOnClickHandlerWithSound([] { HelpPanel::open(getTxt("w10001"), getTxt("w10017")); });
   award_ = add_btn(g_load_ui + "sociaty_awards.png", "btn_awards", kWindow.width - 100, kWindow.height - 92, this);
   award_->setOnClickHandlerWithSound([this] { openAwards(); });
-  auto_ = make<MMCheckBox>(g_load_ui + "btn/ui_checkBox_bg.png", g_load_ui + "btn/ui_checkBox_bg1.png",
-                           [this](bool on) { changeReviewLevel(!on, std::max(sociatyData_.review_lv(), kLeastLevel)); });
+  auto_ = make<MMCheckBox>(
+      g_load_ui + "btn/ui_checkBox_bg.png", g_load_ui + "btn/ui_checkBox_bg1.png",
+      [this](bool on) { changeReviewLevel(!on, std::max(sociatyData_.review_lv(), kLeastLevel)); });
   auto_->setName("check_auto");
   auto_->setPosition(kLeft - 62, 146);
   addChild(auto_);
   autoLabel_ = add_txt(24, getTxt("f00183"), kLeft + 24, 146, this);
-  for (Node* node : {static_cast<Node*>(help_.get()), static_cast<Node*>(award_.get()), static_cast<Node*>(auto_.get()), autoLabel_.get()})
+  for (Node* node : {static_cast<Node*>(help_.get()), static_cast<Node*>(award_.get()), static_cast<Node*>(auto_.get()),
+                     autoLabel_.get()})
     node->setVisible(false);
 }
 
@@ -137,7 +152,8 @@ void SociatyMain::updatePanel() {
   applications_->showAlert(guild.applications_size() > 0);
   name_->setText(guild.guild_name());
   level_->setText(getTxt("w10023") + toText(int64_t(guild.level())));
-  members_->setText(getTxt("w10024") + toText(int64_t(guild.member_number())) + "/" + toText(int64_t(guild.member_max())));
+  members_->setText(getTxt("w10024") + toText(int64_t(guild.member_number())) + "/" +
+                    toText(int64_t(guild.member_max())));
   rank_->setText(getTxt("w10025") + toText(int64_t(guild.rank())));
   auto_->setSelected(!guild.is_review());
 }
@@ -150,7 +166,8 @@ void SociatyMain::openSelectedPanel() {
   }
   memberList_->setVisible(true);
   auto& members = sociatyData_.member();
-  playerRole_ = memberList_->updateData({members.begin(), members.end()}, isOwn(), curDistrict_ == g_roleData->player.district);
+  playerRole_ = memberList_->updateData({members.begin(), members.end()}, isOwn(),
+                                        curDistrict_ == g_roleData->player.district);
   if (applicantList_) applicantList_->setVisible(false);
   for (auto* button : {&applications_, &recruit_, &leave_, &help_, &award_}) (*button)->setVisible(isOwn());
   for (auto* button : {&back_, &levelRule_, &refuseAll_}) (*button)->setVisible(false);
@@ -167,8 +184,9 @@ void SociatyMain::updateAuthority() {
 void SociatyMain::openExaminePanel() {
   if (!applicantList_) {
     constexpr int accept = 1, refuse = 2;
-    applicantList_ = make<SociatyMainExaminePanel>(
-        [this](MMSButton& button, int64_t player, bool accepted) { review(button, player, accepted ? accept : refuse); });
+    applicantList_ = make<SociatyMainExaminePanel>([this](MMSButton& button, int64_t player, bool accepted) {
+      review(button, player, accepted ? accept : refuse);
+    });
     applicantList_->setPosition(290, 36);
     addChild(applicantList_);
   }

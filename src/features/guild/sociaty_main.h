@@ -1,5 +1,5 @@
-// The guild's window: what it is, who belongs to it, who wants to; and what its officers decide. Also shows another guild,
-// without anything to decide (SociatyMainOpen).
+// The guild's window: what it is, who belongs to it, who wants to; and what its officers decide. Also shows another
+// guild, without anything to decide (SociatyMainOpen).
 #pragma once
 #include "features/guild/examine_panel.h"
 #include "features/guild/member_list.h"

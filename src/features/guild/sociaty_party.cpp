@@ -27,20 +27,26 @@ static bool isTableFree() {
 
 // --- one kind
 
-bool SociatyPartyRenderBox::hostGetsNothing(const proto::BanquetPrice& price) const { return price.join_count() >= kPaidHostings; }
+bool SociatyPartyRenderBox::hostGetsNothing(const proto::BanquetPrice& price) const {
+  return price.join_count() >= kPaidHostings;
+}
 
-void SociatyPartyRenderBox::ctor(const PartyKind& kind, const proto::BanquetPrice& price, std::function<void(MMSButton&)> create) {
+void SociatyPartyRenderBox::ctor(const PartyKind& kind, const proto::BanquetPrice& price,
+                                 std::function<void(MMSButton&)> create) {
   kind_ = kind;
   setContentSize(kSize);
-  auto ground = createScale9Sprite(g_load_ui + "row_large.png", {30, 30, 30, 30}, {kSize.width, kSize.height - 8}, {0, 0});
+  auto ground = createScale9Sprite(g_load_ui + "row_large.png", {30, 30, 30, 30}, {kSize.width, kSize.height - 8},
+                                   {0, 0});
   ground->setY(4);
   addChild(ground);
   add_txt(28, kind.name(), 116, kSize.height - 36, this, {.color = kind.mode() == kGreat ? C3_ORANGE1 : C3_YELLOW_5});
-  add_img(g_load_ui + "sociaty/sociaty_fire_" + toText(int64_t(kind.mode())) + ".png", "", 116, 108, this)->setScale(0.62f);
+  add_img(g_load_ui + "sociaty/sociaty_fire_" + toText(int64_t(kind.mode())) + ".png", "", 116, 108, this)
+      ->setScale(0.62f);
   add_txt(22, getTxt("c00301") + kind.row.text("capacity"), 116, 32, this);
 
   std::string guest = getTxt("p00105", kind.food(), kind.row.text("cooking_effect_guest"));
-  std::string host = hostGetsNothing(price) ? getTxt("p00106") : getTxt("p00105", kind.food(), kind.row.text("cooking_effect_host"));
+  std::string host = hostGetsNothing(price) ? getTxt("p00106")
+                                            : getTxt("p00105", kind.food(), kind.row.text("cooking_effect_host"));
   addFood("guild_party_host", C3_ORANGE1, 290, host, hostGetsNothing(price));
   addFood("c00326", C3_GREEN, 430, guest, false);
   auto treasure = make<MMPropItem>(int(kind.row.integer("treasure")));
@@ -54,7 +60,8 @@ void SociatyPartyRenderBox::ctor(const PartyKind& kind, const proto::BanquetPric
 void SociatyPartyRenderBox::addFood(const char* captionKey, Color color, float x, const std::string& tip, bool masked) {
   auto food = add_img(g_load_ui + "sociaty/sociaty_food_" + toText(int64_t(kind_.mode())) + ".png", "", x, 118, this);
   food->setScale(0.55f);
-  if (masked) food->addChild(createSprite(g_load_ui + "sociaty/sociaty_food_mask.png", food->width() / 2, food->height() / 2));
+  if (masked)
+    food->addChild(createSprite(g_load_ui + "sociaty/sociaty_food_mask.png", food->width() / 2, food->height() / 2));
   setPressTip(*food, [tip] { return make<TipText>(tip, 260.f, 22.f); });
   add_txt(22, getTxt(captionKey), x, 40, this, {.color = color});
 }
@@ -64,7 +71,8 @@ void SociatyPartyRenderBox::checkbtns(const proto::BanquetPrice& price, std::fun
   constexpr float x = 764;
   const char* refusal = nullptr;
   if (!isTableFree()) refusal = "c00307";
-  if (kind_.mode() == kGreat && g_roleData->player.vip < g_dataManager->getVariableInt("VIP_REQUEST_OF_DELUXE_BANQUET")) refusal = "c00324";
+  if (kind_.mode() == kGreat && g_roleData->player.vip < g_dataManager->getVariableInt("VIP_REQUEST_OF_DELUXE_BANQUET"))
+    refusal = "c00324";
   if (refusal) {
     add_txt(22, getTxt(refusal), x, kSize.height / 2, this,
             {.dimensions = {190, 0}, .hAlign = HAlign::Center, .color = C3_RED1});
@@ -74,16 +82,20 @@ void SociatyPartyRenderBox::checkbtns(const proto::BanquetPrice& price, std::fun
   cost->markIfMissing();
   cost->setPosition(x - 34, 148);
   addChild(cost);
-  auto button = add_btn(g_load_ui + "bigBtn_green.png", "btn_party_" + toText(int64_t(kind_.mode())), x, 86, this, getTxt("c00305"));
+  auto button = add_btn(g_load_ui + "bigBtn_green.png", "btn_party_" + toText(int64_t(kind_.mode())), x, 86, this,
+                        getTxt("c00305"));
   button->setScale(0.82f);
-  button->setOnClickHandlerWithSound([this, price, create = std::move(create), button = button.get()] { confirm(*button, price, create); });
+  button->setOnClickHandlerWithSound(
+      [this, price, create = std::move(create), button = button.get()] { confirm(*button, price, create); });
 }
 
-void SociatyPartyRenderBox::confirm(MMSButton& button, const proto::BanquetPrice& price, const std::function<void(MMSButton&)>& create) {
+void SociatyPartyRenderBox::confirm(MMSButton& button, const proto::BanquetPrice& price,
+                                    const std::function<void(MMSButton&)>& create) {
   bool enough = g_roleData->player.diamond >= price.price();
   auto lines = make<MMNode>();
-  auto cost = createContentNode({{.text = getTxt("p00107")},
-                                 {.text = toText(int64_t(price.price())) + getTxt("d00245"), .color = enough ? C3_GREEN : C3_ORANGE}});
+  auto cost = createContentNode(
+      {{.text = getTxt("p00107")},
+       {.text = toText(int64_t(price.price())) + getTxt("d00245"), .color = enough ? C3_GREEN : C3_ORANGE}});
   std::string question = (hostGetsNothing(price) ? getTxt("p00109") : "") + getTxt("p00108");
   auto second = createContentNode({{.text = question}});
   lines->setContentSize({std::max(cost->width(), second->width()), 80});
@@ -99,24 +111,32 @@ void SociatyPartyRenderBox::confirm(MMSButton& button, const proto::BanquetPrice
 
 void SociatyParty::ctor(const OpenArgs& data) {
   uiLayerBg = "guild_ui_bg";
-  BaseUI::ctor(data, {.background = "", .backgroundSize = kWindow, .title = getTxt("c00297"), .backButton = true, .closeButton = false});
+  BaseUI::ctor(data, {.background = "",
+                      .backgroundSize = kWindow,
+                      .title = getTxt("c00297"),
+                      .backButton = true,
+                      .closeButton = false});
   table_ = data.getOr<int>();
-  list_ = createListView((kWindow.width - SociatyPartyRenderBox::kSize.width) / 2, 76, SociatyPartyRenderBox::kSize.width, 446);
+  list_ = createListView((kWindow.width - SociatyPartyRenderBox::kSize.width) / 2, 76,
+                         SociatyPartyRenderBox::kSize.width, 446);
   list_->setCellSize(SociatyPartyRenderBox::kSize);
   addChild(list_);
   add_txt(22, getTxt("p00103"), kWindow.width / 2, 48, this, {.color = C3_WHITE2});
   g_socketManager->request<proto::BanquetPricesRes>(proto::BanquetPricesReq(), this,
-                                                    [this](const proto::BanquetPricesRes& prices) { update(prices); }, {}, {.safeToRepeat = true});
+                                                    [this](const proto::BanquetPricesRes& prices) { update(prices); },
+                                                    {}, {.safeToRepeat = true});
 }
 
 void SociatyParty::update(const proto::BanquetPricesRes& prices) {
-  list_->reloadByData(g_dataManager->getWholeTable("guild_picnic_info"), [this, prices](const Row& row, int) -> Ref<Node> {
-    PartyKind kind{row};
-    for (auto& price : prices.prices())
-      if (price.mode() == kind.mode())
-        return make<SociatyPartyRenderBox>(kind, price, [this, mode = kind.mode()](MMSButton& button) { create(button, mode); });
-    return nullptr;  // not offered
-  });
+  list_->reloadByData(g_dataManager->getWholeTable("guild_picnic_info"),
+                      [this, prices](const Row& row, int) -> Ref<Node> {
+                        PartyKind kind{row};
+                        for (auto& price : prices.prices())
+                          if (price.mode() == kind.mode())
+                            return make<SociatyPartyRenderBox>(
+                                kind, price, [this, mode = kind.mode()](MMSButton& button) { create(button, mode); });
+                        return nullptr;  // not offered
+                      });
 }
 
 void SociatyParty::create(MMSButton& button, int mode) {

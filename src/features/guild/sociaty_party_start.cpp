@@ -31,7 +31,8 @@ constexpr int kShownCooks = 4;
 void SociatyPartyStartHeroBox::ctor(bool isHost, std::function<void()> invite) {
   isHost_ = isHost;
   invite_ = add_btn(g_load_ui + "sociaty/sociaty_start_btn_yaoqing.png", "btn_invite", 0, 0, this);
-  auto plus = createSprite(g_load_ui + "sociaty/sociaty_start_btn_yaoqing2.png", invite_->width() / 2, invite_->height() / 2);
+  auto plus = createSprite(g_load_ui + "sociaty/sociaty_start_btn_yaoqing2.png", invite_->width() / 2,
+                           invite_->height() / 2);
   invite_->addChild(plus);
   breath(plus.get(), {.forever = true});
   invite_->setOnClickHandlerWithSound(std::move(invite));
@@ -47,7 +48,8 @@ void SociatyPartyStartHeroBox::updateData(const proto::BanquetGuest* guest) {
   auto head = make<MMPlayerHeadBox>(guest->avatar(), guest->avatar_type(), guest->level());
   head->setScale(0.86f);
   occupied_->addChild(head);
-  occupied_->addChild(createMMLabel(guest->name(), 22, {0, 68}, {.color = isHost_ ? C3_GREEN : C3_WHITE, .maxWidth = 150}));
+  occupied_->addChild(
+      createMMLabel(guest->name(), 22, {0, 68}, {.color = isHost_ ? C3_GREEN : C3_WHITE, .maxWidth = 150}));
   addChild(occupied_);
 }
 
@@ -107,7 +109,11 @@ void SociatyPartyStartPanel::showLeave(int64_t guest) {
 
 void SociatyPartyStart::ctor(const OpenArgs& data) {
   uiLayerBg = "guild_ui_bg";
-  BaseUI::ctor(data, {.background = "", .backgroundSize = kWindow, .title = getTxt("x04016"), .backButton = true, .closeButton = false});
+  BaseUI::ctor(data, {.background = "",
+                      .backgroundSize = kWindow,
+                      .title = getTxt("x04016"),
+                      .backButton = true,
+                      .closeButton = false});
   PartyDetail party = data.getOr<PartyDetail>();
   picIndex_ = party.index;
   data_ = party.detail;
@@ -151,7 +157,8 @@ int SociatyPartyStart::perIngredient() const {
 
 void SociatyPartyStart::updateGetShow(bool animated) {
   bool host = data_.member_infos_size() && data_.member_infos(0).id() == g_roleData->player.id;
-  int64_t all = partyModel_.integer(host ? "cooking_effect_host" : "cooking_effect_guest") + int64_t(data_.cook_count()) * perIngredient();
+  int64_t all = partyModel_.integer(host ? "cooking_effect_host" : "cooking_effect_guest") +
+                int64_t(data_.cook_count()) * perIngredient();
   gain_->setText("+" + toText(all));
   gain_->setColor(data_.cook_count() > 0 ? C3_GREEN : C3_WHITE);
   if (!animated) return;
@@ -176,7 +183,9 @@ void SociatyPartyStart::updateLogShow() {
   addChild(log_);
 }
 
-int64_t SociatyPartyStart::getLeftSeconds() const { return data_.created() + partyModel_.integer("duration") - g_timeManager->getTime(); }
+int64_t SociatyPartyStart::getLeftSeconds() const {
+  return data_.created() + partyModel_.integer("duration") - g_timeManager->getTime();
+}
 
 // When the time is up, the table is free for the next banquet.
 void SociatyPartyStart::updateLeftSecondsShow() {
@@ -198,8 +207,9 @@ void SociatyPartyStart::addIngredient(MMSButton& button) {
   MMAlert::show(question, {.ok = [this, &button] {
                              proto::AddIngredientReq request;
                              request.set_picnic_idx(picIndex_);
-                             spend<proto::AddIngredientRes>(button, request, this,
-                                                            [this](const proto::AddIngredientRes& reply) { onIngredient(reply.name()); });
+                             spend<proto::AddIngredientRes>(
+                                 button, request, this,
+                                 [this](const proto::AddIngredientRes& reply) { onIngredient(reply.name()); });
                            },
                            .isCancel = true,
                            .target = this});
@@ -238,7 +248,8 @@ void SociatyPartyStart::onJoin(const proto::BanquetJoinNtf& push) {
 
 void SociatyPartyStart::onLeave(const proto::BanquetLeaveNtf& push) {
   auto& guests = *data_.mutable_member_infos();
-  guests.erase(std::remove_if(guests.begin(), guests.end(), [&](auto& one) { return one.id() == push.id(); }), guests.end());
+  guests.erase(std::remove_if(guests.begin(), guests.end(), [&](auto& one) { return one.id() == push.id(); }),
+               guests.end());
   panel_->showLeave(push.id());
 }
 

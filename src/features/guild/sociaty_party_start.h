@@ -1,4 +1,5 @@
-// A banquet while it runs: who sits at the table, who added what, and how much energy everybody will get. Opens with PartyDetail.
+// A banquet while it runs: who sits at the table, who added what, and how much energy everybody will get. Opens with
+// PartyDetail.
 #pragma once
 #include <array>
 

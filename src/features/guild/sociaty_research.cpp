@@ -18,12 +18,15 @@ constexpr Size kPanel{900, 540};
 constexpr int kGuildShop = 16000;  // has nothing to learn
 
 static std::string picture(const std::string& name) { return g_load_ui + "sociaty/research/" + name + ".png"; }
-static std::string buildingText(int building, const char* what) { return getTxt("ad0_" + toText(int64_t(building)) + "_" + what); }
+static std::string buildingText(int building, const char* what) {
+  return getTxt("ad0_" + toText(int64_t(building)) + "_" + what);
+}
 
 // --- a technology
 
 static Row techRow(const proto::GuildTech& tech, int level) {
-  for (auto& row : g_dataManager->getTableByTwo("guild_technology_info", "building", tech.building(), "effect_type", tech.effect_type()))
+  for (auto& row : g_dataManager->getTableByTwo("guild_technology_info", "building", tech.building(), "effect_type",
+                                                tech.effect_type()))
     if (row.integer("level") == level) return row;
   return {};
 }
@@ -55,7 +58,8 @@ void SociatyResearchBox::setLocked(bool locked) {
   button_->setEnabled(!locked);
   setGrey(locked);
   title_->setFontSize(locked ? 20 : 24);
-  title_->setText(locked ? getTxt("ad0_lock", buildingText(building_, "title"), level) : buildingText(building_, "title"));
+  title_->setText(locked ? getTxt("ad0_lock", buildingText(building_, "title"), level)
+                         : buildingText(building_, "title"));
 }
 
 // --- one card
@@ -66,25 +70,30 @@ void SociatyResearchDonateBox::ctor(const TechState& state, std::function<void()
   const float middle = kSize.width / 2;
   addChild(createScale9Sprite(g_load_ui + "sociaty_card.png", {30, 30, 30, 30}, kSize, {0, 0}));
   add_txt(26, state.row.text("name"), middle, kSize.height - 32, this, {.color = C3_YELLOW_5});
-  add_img(picture(toText(int64_t(state.tech.building())) + "_" + toText(int64_t(effectType_))), "", middle, kSize.height - 104, this);
+  add_img(picture(toText(int64_t(state.tech.building())) + "_" + toText(int64_t(effectType_))), "", middle,
+          kSize.height - 104, this);
   levelText_ = add_txt(24, "", middle, kSize.height - 172, this);
-  bar_ = make<MMProgressBar>(g_load_ui + "progress_long_bg.png", g_load_ui + "progress_long.png", middle, kSize.height - 202);
+  bar_ = make<MMProgressBar>(g_load_ui + "progress_long_bg.png", g_load_ui + "progress_long.png", middle,
+                             kSize.height - 202);
   bar_->setScale(0.82f);
   addChild(bar_);
   auto effect = [&](const char* captionKey, float y) {
     add_txt(22, getTxt(captionKey), middle, y, this, {.color = C3_GOLD});
-    return add_txt(20, "", middle, y - 18, this,
-                   {.dimensions = {kSize.width - 40, 0}, .hAlign = HAlign::Center, .anchor = {0.5f, 1}, .color = C3_WHITE2});
+    return add_txt(
+        20, "", middle, y - 18, this,
+        {.dimensions = {kSize.width - 40, 0}, .hAlign = HAlign::Center, .anchor = {0.5f, 1}, .color = C3_WHITE2});
   };
   now_ = effect("ad0_curLv", kSize.height - 236);
   next_ = effect("ad0_nextLv", kSize.height - 318);
-  add_btn(g_load_ui + "btn_green.png", "btn_donate_" + toText(int64_t(effectType_)), middle, 46, this, getTxt("ad0_donate"))
+  add_btn(g_load_ui + "btn_green.png", "btn_donate_" + toText(int64_t(effectType_)), middle, 46, this,
+          getTxt("ad0_donate"))
       ->setOnClickHandlerWithSound(std::move(donate));
   setData(state);
 }
 
 void SociatyResearchDonateBox::setData(const TechState& state) {
-  if (level_ >= 0 && state.tech.level() > level_) playEffect(*this, "science_ui_up", "effect", {kSize.width / 2, kSize.height - 104}, 5);
+  if (level_ >= 0 && state.tech.level() > level_)
+    playEffect(*this, "science_ui_up", "effect", {kSize.width / 2, kSize.height - 104}, 5);
   level_ = state.tech.level();
   levelText_->setText("LV." + toText(int64_t(level_)));
   state.showIn(*bar_);
@@ -104,18 +113,22 @@ void SociatyResearchDonatePanel::ctor(int building, Size size, std::function<voi
   auto ground = createScale9Sprite(g_load_ui + "sociaty_card.png", {30, 30, 30, 30}, {240, 280}, {0, 0});
   ground->setPosition(10, 30);
   addChild(ground);
-  add_txt(22, buildingText(building, "desc"), 130, 290, this, {.dimensions = {205, 0}, .anchor = {0.5f, 1}, .color = C3_WHITE2});
-  add_txt(22, buildingText(building, "tips"), 130, 160, this, {.dimensions = {205, 0}, .anchor = {0.5f, 1}, .color = {255, 168, 5}});
+  add_txt(22, buildingText(building, "desc"), 130, 290, this,
+          {.dimensions = {205, 0}, .anchor = {0.5f, 1}, .color = C3_WHITE2});
+  add_txt(22, buildingText(building, "tips"), 130, 160, this,
+          {.dimensions = {205, 0}, .anchor = {0.5f, 1}, .color = {255, 168, 5}});
   strip_ = make<MMScrollPanel>(280.f, 30.f, size.width - 290, SociatyResearchDonateBox::kSize.height, false);
   addChild(strip_);
 }
 
 void SociatyResearchDonatePanel::setData(const std::vector<proto::GuildTech>& techs) {
   std::vector<proto::GuildTech> own;
-  std::copy_if(techs.begin(), techs.end(), std::back_inserter(own), [this](auto& tech) { return tech.building() == building_; });
+  std::copy_if(techs.begin(), techs.end(), std::back_inserter(own),
+               [this](auto& tech) { return tech.building() == building_; });
   std::sort(own.begin(), own.end(), [](auto& a, auto& b) { return a.effect_type() < b.effect_type(); });
   for (auto& tech : own) {
-    auto known = std::find_if(cards_.begin(), cards_.end(), [&](auto& card) { return card->effectType() == tech.effect_type(); });
+    auto known = std::find_if(cards_.begin(), cards_.end(),
+                              [&](auto& card) { return card->effectType() == tech.effect_type(); });
     if (known != cards_.end()) {
       (*known)->setData(tech);
       continue;
@@ -168,12 +181,14 @@ void SociatyResearchDonatePopup::addDonation(Donation& donation, int type, int g
   add_img(g_load_ui + "img/costIcon60.png", "", x + 36, 262, this);
   add_txt(26, "+" + toText(donation.nobility), x + 70, 262, this, {.anchor = {0, 0.5f}, .color = C3_GREEN});
   donation.left = add_txt(22, "", x, 196, this, {.color = C3_WHITE2});
-  donation.button = add_btn(g_load_ui + (gold ? "btn_green.png" : "btn_blue.png"), gold ? "btn_gold" : "btn_diamonds", x, 110, this, getTxt("ad0_donate"));
+  donation.button = add_btn(g_load_ui + (gold ? "btn_green.png" : "btn_blue.png"), gold ? "btn_gold" : "btn_diamonds",
+                            x, 110, this, getTxt("ad0_donate"));
   donation.button->setOnClickHandlerWithSound([this, &donation] { ask(donation); });
   if (!cooling) return;
   auto tip = add_btn(g_load_ui + "btn/helpBtn.png", "btn_cooling", x + 136, 358, this);
   tip->setScale(0.7f);
-  tip->setOnClickHandlerWithSound([] { MMAlert::show(getTxt("ad0_alert_donateCoolTime"), {.alertAlign = HAlign::Left, .emptyClose = true}); });
+  tip->setOnClickHandlerWithSound(
+      [] { MMAlert::show(getTxt("ad0_alert_donateCoolTime"), {.alertAlign = HAlign::Left, .emptyClose = true}); });
 }
 
 void SociatyResearchDonatePopup::ask(Donation& donation) {
@@ -184,7 +199,8 @@ void SociatyResearchDonatePopup::ask(Donation& donation) {
   if (donation.given >= donation.totalTimes) return tell("ad0_alert_donateNoTimes");
   std::string question = getTxt(gold ? "ad0_alert_goldDonateConfirm" : "ad0_alert_diamondDonateConfirm", donation.cost);
   if (TechState(tech_).isTop()) question += "\n" + getTxt("ad0_alert_topLv");
-  MMAlert::show(question, {.ok = [this, &donation] { donate(donation); }, .isCancel = true, .emptyClose = true, .target = this});
+  MMAlert::show(question,
+                {.ok = [this, &donation] { donate(donation); }, .isCancel = true, .emptyClose = true, .target = this});
 }
 
 void SociatyResearchDonatePopup::donate(Donation& donation) {
@@ -231,8 +247,13 @@ void SociatyResearchDonatePopup::updateData() {
 
 void SociatyResearch::ctor(const OpenArgs& data) {
   uiLayerBg = "sociaty/research/research_bg";
-  std::string title = data.getOr<std::string>(g_dataManager->getRow("guild_building_info", 19000, "entry").text("name"));
-  BaseUI::ctor(data, {.backButton = true, .closeButton = false, .showResources = true, .alwaysOpen = true, .resources = {true, true, false, true, true}});
+  std::string title = data.getOr<std::string>(
+      g_dataManager->getRow("guild_building_info", 19000, "entry").text("name"));
+  BaseUI::ctor(data, {.backButton = true,
+                      .closeButton = false,
+                      .showResources = true,
+                      .alwaysOpen = true,
+                      .resources = {true, true, false, true, true}});
   auto plate = add_img(g_load_ui + "ui_title_bg.png", "", width() / 2, height() - 88, this);
   plate->addChild(createMMLabel(title, 30, {plate->width() / 2, plate->height() / 2}, {.strokeColor = {52, 32, 18}}));
   auto glow = [this](const char* name, float x, float y) {
@@ -257,14 +278,18 @@ void SociatyResearch::buildGrid() {
   std::vector<int> buildings;
   for (auto& row : g_dataManager->getWholeTable("guild_technology_info")) {
     int building = int(row.integer("building"));
-    if (building != kGuildShop && std::find(buildings.begin(), buildings.end(), building) == buildings.end()) buildings.push_back(building);
+    if (building != kGuildShop && std::find(buildings.begin(), buildings.end(), building) == buildings.end())
+      buildings.push_back(building);
   }
   const int rows = int(buildings.size() + columns - 1) / columns;
   const float size = SociatyResearchBox::kSize;
   for (int i = 0; i < int(buildings.size()); ++i) {
-    auto box = make<SociatyResearchBox>(buildings[size_t(i)], [this, building = buildings[size_t(i)]] { openDonate(building); });
+    auto box = make<SociatyResearchBox>(buildings[size_t(i)],
+                                        [this, building = buildings[size_t(i)]] { openDonate(building); });
     float x = size / 2 + 60 + float(i % columns) * (kPanel.width - size - 120) / (columns - 1);
-    float y = rows < 2 ? kPanel.height / 2 : kPanel.height - 50 - size / 2 - float(i / columns) * (kPanel.height - 100 - size) / float(rows - 1);
+    float y = rows < 2
+                  ? kPanel.height / 2
+                  : kPanel.height - 50 - size / 2 - float(i / columns) * (kPanel.height - 100 - size) / float(rows - 1);
     box->setPosition(x, y);
     box->setLocked(true);
     grid_->addChild(box);
@@ -273,7 +298,8 @@ void SociatyResearch::buildGrid() {
 }
 
 void SociatyResearch::query() {
-  g_socketManager->request<proto::ResearchRes>(proto::ResearchReq(), this, [this](const proto::ResearchRes& reply) { onReceive(reply); }, {},
+  g_socketManager->request<proto::ResearchRes>(proto::ResearchReq(), this,
+                                               [this](const proto::ResearchRes& reply) { onReceive(reply); }, {},
                                                {.safeToRepeat = true});
 }
 
@@ -281,7 +307,8 @@ void SociatyResearch::onReceive(const proto::ResearchRes& reply) {
   research_ = reply;
   auto& techs = research_.techs();
   for (auto& [building, box] : boxes_)
-    box->setLocked(std::none_of(techs.begin(), techs.end(), [id = building](auto& tech) { return tech.building() == id; }));
+    box->setLocked(
+        std::none_of(techs.begin(), techs.end(), [id = building](auto& tech) { return tech.building() == id; }));
   if (donate_) donate_->setData({techs.begin(), techs.end()});
 }
 

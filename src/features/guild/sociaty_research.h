@@ -1,5 +1,5 @@
-// The guild's research: the buildings that can learn something, what each of them can learn, and the donations that teach it.
-// Opens with the title (std::string).
+// The guild's research: the buildings that can learn something, what each of them can learn, and the donations that
+// teach it. Opens with the title (std::string).
 #pragma once
 #include <vector>
 

@@ -17,21 +17,27 @@ namespace zaro {
 constexpr Size kWindow{1080, 604}, kMember{620, 112}, kLog{316, 110};
 
 SociatyTrainData::SociatyTrainData(const proto::HelpInfoRes& reply)
-    : trainTimes(reply.train_times()), traineeTimes(reply.trainee_times()), trainees(reply.trainees().begin(), reply.trainees().end()) {
+    : trainTimes(reply.train_times()),
+      traineeTimes(reply.trainee_times()),
+      trainees(reply.trainees().begin(), reply.trainees().end()) {
   std::vector<proto::HelpLog> helps(reply.traineelogs().begin(), reply.traineelogs().end());
-  std::sort(helps.begin(), helps.end(),
-            [](auto& a, auto& b) { return std::pair(a.train_time(), a.trainer_id()) < std::pair(b.train_time(), b.trainer_id()); });
+  std::sort(helps.begin(), helps.end(), [](auto& a, auto& b) {
+    return std::pair(a.train_time(), a.trainer_id()) < std::pair(b.train_time(), b.trainer_id());
+  });
   for (auto& help : helps) {
     if (help.trainer_id() == g_roleData->player.id || !help.trainee_refer_id() || help.trainer_name().empty()) continue;
     bool hero = help.trainee_refer_type() == 1;
-    Row unit = g_dataManager->getRow(hero ? "hero_info" : "angel_info", help.trainee_refer_id(), hero ? "entry" : "angel_entry");
+    Row unit = g_dataManager->getRow(hero ? "hero_info" : "angel_info", help.trainee_refer_id(),
+                                     hero ? "entry" : "angel_entry");
     traineeLogs.push_back({getChangeTime(help.train_time()), help.trainer_name(), unit.text("name")});
   }
   if (trainTimes == 0)
     for (auto& member : trainees)
-      if (member.trainee_status() != WasHelped && member.trainee_status() != NeedsNone) member.set_trainee_status(NoHelpLeft);
+      if (member.trainee_status() != WasHelped && member.trainee_status() != NeedsNone)
+        member.set_trainee_status(NoHelpLeft);
   std::stable_sort(trainees.begin(), trainees.end(), [](auto& a, auto& b) {
-    return std::tuple(a.trainee_status(), a.trainee_role(), -a.trainee_level()) < std::tuple(b.trainee_status(), b.trainee_role(), -b.trainee_level());
+    return std::tuple(a.trainee_status(), a.trainee_role(), -a.trainee_level()) <
+           std::tuple(b.trainee_status(), b.trainee_role(), -b.trainee_level());
   });
 }
 
@@ -42,17 +48,21 @@ class SociatyTrainHeroRender : public MMWidget {
   void ctor(const proto::Trainee& member, int index, std::function<void(MMSButton&)> help) {
     setContentSize(kMember);
     const float middle = kMember.height / 2;
-    auto ground = createScale9Sprite(g_load_ui + "sociatytrainHeroRenderBg.png", {30, 30, 30, 30}, {kMember.width, kMember.height - 8}, {0, 0});
+    auto ground = createScale9Sprite(g_load_ui + "sociatytrainHeroRenderBg.png", {30, 30, 30, 30},
+                                     {kMember.width, kMember.height - 8}, {0, 0});
     ground->setY(4);
     addChild(ground);
-    addPlayer(*this, {member.trainee_name(), member.trainee_level(), member.trainee_avatar(), member.trainee_avatar_type()});
+    addPlayer(*this,
+              {member.trainee_name(), member.trainee_level(), member.trainee_avatar(), member.trainee_avatar_type()});
     constexpr float x = kMember.width - 110;
     int status = member.trainee_status();
     if (status == SociatyTrainData::WasHelped || status == SociatyTrainData::NeedsNone) {
-      add_txt(24, getTxt(status == SociatyTrainData::WasHelped ? "f00103" : "f00104"), x, middle, this, {.color = C3_GREEN});
+      add_txt(24, getTxt(status == SociatyTrainData::WasHelped ? "f00103" : "f00104"), x, middle, this,
+              {.color = C3_GREEN});
       return;
     }
-    auto button = add_btn(g_load_ui + "btn_green.png", "btn_help_" + toText(int64_t(index)), x, middle, this, getTxt("f00102"), 24);
+    auto button = add_btn(g_load_ui + "btn_green.png", "btn_help_" + toText(int64_t(index)), x, middle, this,
+                          getTxt("f00102"), 24);
     button->setEnabled(status != SociatyTrainData::NoHelpLeft);
     button->setOnClickHandlerWithSound([help = std::move(help), button = button.get()] { help(*button); });
   }
@@ -63,8 +73,12 @@ class SociatyTrainLogRender : public MMWidget {
   void ctor(const SociatyTrainData::Log& log) {
     setContentSize(kLog);
     add_txt(20, log.trainTime, 14, 88, this, {.anchor = {0, 0.5f}, .color = C3_GRAY});
-    line({{.text = log.trainerName, .fontSize = 22, .color = C3_YELLOW, .gap = 4}, {.text = getTxt("f00105"), .fontSize = 22}}, 58);
-    line({{.text = log.objName, .fontSize = 22, .color = C3_YELLOW, .gap = 4}, {.text = getTxt("f00106"), .fontSize = 22}}, 28);
+    line({{.text = log.trainerName, .fontSize = 22, .color = C3_YELLOW, .gap = 4},
+          {.text = getTxt("f00105"), .fontSize = 22}},
+         58);
+    line({{.text = log.objName, .fontSize = 22, .color = C3_YELLOW, .gap = 4},
+          {.text = getTxt("f00106"), .fontSize = 22}},
+         28);
   }
 
  private:
@@ -80,7 +94,11 @@ class SociatyTrainLogRender : public MMWidget {
 
 void SociatyTrainUI::ctor(const OpenArgs& data) {
   uiLayerBg = "guild_ui_bg";
-  BaseUI::ctor(data, {.background = "", .backgroundSize = kWindow, .title = getTxt("c00251"), .backButton = true, .closeButton = false});
+  BaseUI::ctor(data, {.background = "",
+                      .backgroundSize = kWindow,
+                      .title = getTxt("c00251"),
+                      .backButton = true,
+                      .closeButton = false});
   auto ground = [this](float x, float y, Size size) {
     auto made = createScale9Sprite(g_load_ui + "store_innerBg1.png", {30, 30, 30, 30}, size, {0, 0});
     made->setPosition(x, y);
@@ -97,14 +115,16 @@ void SociatyTrainUI::ctor(const OpenArgs& data) {
   };
   logs_ = list(42, kLog.width, 370, kLog);
   members_ = list(406, kMember.width, 472, kMember);
-  noLogs_ = add_txt(22, getTxt("f00115"), 200, 230, this, {.dimensions = {250, 0}, .hAlign = HAlign::Center, .color = C3_GRAY});
+  noLogs_ = add_txt(22, getTxt("f00115"), 200, 230, this,
+                    {.dimensions = {250, 0}, .hAlign = HAlign::Center, .color = C3_GRAY});
   noMembers_ = add_txt(22, getTxt("f00114"), 716, 280, this, {.color = C3_GRAY});
   if (auto* reply = data.get<proto::HelpInfoRes>()) updateAllInfo(*reply);
   else query();
 }
 
 void SociatyTrainUI::query() {
-  g_socketManager->request<proto::HelpInfoRes>(proto::HelpInfoReq(), this, [this](const proto::HelpInfoRes& reply) { updateAllInfo(reply); }, {},
+  g_socketManager->request<proto::HelpInfoRes>(proto::HelpInfoReq(), this,
+                                               [this](const proto::HelpInfoRes& reply) { updateAllInfo(reply); }, {},
                                                {.safeToRepeat = true});
 }
 
@@ -122,22 +142,26 @@ void SociatyTrainUI::updateAllInfo(const proto::HelpInfoRes& reply) {
 
   noMembers_->setVisible(info.trainees.empty());
   members_->reloadByData(info.trainees, [this](const proto::Trainee& member, int index) {
-    return make<SociatyTrainHeroRender>(member, index, [this, member](MMSButton& button) { openMember(button, member); });
+    return make<SociatyTrainHeroRender>(member, index,
+                                        [this, member](MMSButton& button) { openMember(button, member); });
   });
   noLogs_->setVisible(info.traineeLogs.empty());
   if (info.traineeLogs.size() == shownLogs_ && shownLogs_) return;
   shownLogs_ = info.traineeLogs.size();
   logs_->onLoadComplete([this] { logs_->scrollToPercent(100, 0.1f); });  // the latest help
-  logs_->reloadByData(info.traineeLogs, [](const SociatyTrainData::Log& log, int) { return make<SociatyTrainLogRender>(log); });
+  logs_->reloadByData(info.traineeLogs,
+                      [](const SociatyTrainData::Log& log, int) { return make<SociatyTrainLogRender>(log); });
 }
 
 void SociatyTrainUI::openMember(MMSButton& button, const proto::Trainee& member) {
   proto::MemberTrainingReq request;
   request.set_trainee(member.trainee_id());
   spend<proto::MemberTrainingRes>(button, request, this, [this, member](const proto::MemberTrainingRes& reply) {
-    g_functionType->openUIById(FunctionType::Sociaty_Trian_Others, TrainViewOpen{.member = member, .training = reply, .helped = [self = Weak<SociatyTrainUI>(this)] {
-      if (self) self->query();
-    }});
+    g_functionType->openUIById(
+        FunctionType::Sociaty_Trian_Others,
+        TrainViewOpen{.member = member, .training = reply, .helped = [self = Weak<SociatyTrainUI>(this)] {
+                        if (self) self->query();
+                      }});
   });
 }
 

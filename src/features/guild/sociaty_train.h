@@ -1,4 +1,5 @@
-// Help with training: which members can be helped, and who has helped the player. Opens with the server's answer (HelpInfoRes).
+// Help with training: which members can be helped, and who has helped the player. Opens with the server's answer
+// (HelpInfoRes).
 #pragma once
 #include "proto/guild.pb.h"
 #include "shell/base_ui.h"

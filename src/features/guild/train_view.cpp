@@ -29,7 +29,8 @@ void MemberTrainCell::ctor(const proto::MemberTraining& unit, int playerLevel, s
   setContentSize(kSize);
   bool hero = unit.refer_type() == kHero;
   int quality = hero ? unit.refer_quality() / 10 : unit.refer_quality();
-  slot_ = createButton(g_load_ui + "sociaty_card.png", "", {kSize.width / 2, kSize.height / 2}, "train_slot_" + toText(int64_t(unit.train())));
+  slot_ = createButton(g_load_ui + "sociaty_card.png", "", {kSize.width / 2, kSize.height / 2},
+                       "train_slot_" + toText(int64_t(unit.train())));
   slot_->setMargins({30, 30, 30, 30});
   slot_->setContentSize({kSize.width - 12, kSize.height - 12});
   slot_->setPressScale(1.02f);
@@ -114,19 +115,22 @@ void TrainView::ctor(const OpenArgs& data) {
   uiLayerBg = "guild_ui_bg";
   open_ = data.getOr<TrainViewOpen>();
   std::string title = replaceAll(getTxt("f00107"), "%s", open_.member.trainee_name());
-  BaseUI::ctor(data, {.background = "", .backgroundSize = kWindow, .title = title, .backButton = true, .closeButton = false});
+  BaseUI::ctor(data,
+               {.background = "", .backgroundSize = kWindow, .title = title, .backButton = true, .closeButton = false});
   add_txt(24, getTxt("f00108"), kWindow.width / 2, 500, this, {.color = C3_WHITE2});
   std::vector<proto::MemberTraining> units;
   for (auto& unit : open_.training.trains())
     if (unit.refer_type() && unit.refer_id() && unit.refer_quality()) units.push_back(unit);
   std::sort(units.begin(), units.end(), [](auto& a, auto& b) { return a.train() < b.train(); });
   if (units.empty()) add_txt(28, getTxt("c00311"), kWindow.width / 2, 280, this, {.color = C3_YELLOW});
-  list_ = createListView((kWindow.width - 2 * MemberTrainCell::kSize.width) / 2, 40, 2 * MemberTrainCell::kSize.width, 436);
+  list_ = createListView((kWindow.width - 2 * MemberTrainCell::kSize.width) / 2, 40, 2 * MemberTrainCell::kSize.width,
+                         436);
   list_->setCellSize(MemberTrainCell::kSize);
   list_->setRowNum(2);
   addChild(list_);
   list_->reloadByData(units, [this](const proto::MemberTraining& unit, int) {
-    return make<MemberTrainCell>(unit, open_.member.trainee_level(), [this, unit](MMSButton& slot) { help(slot, unit); });
+    return make<MemberTrainCell>(unit, open_.member.trainee_level(),
+                                 [this, unit](MMSButton& slot) { help(slot, unit); });
   });
 }
 

@@ -15,6 +15,7 @@
 #include "widgets/entrance_stage.h"
 #include "widgets/game_ui_tools.h"
 #include "widgets/guide_points.h"
+#include "widgets/hero_cell.h"
 #include "widgets/masks.h"
 #include "widgets/mm_alert.h"
 #include "widgets/mm_progress_bar.h"
@@ -23,7 +24,7 @@
 
 namespace zaro {
 
-constexpr Size kWindow{979, 651}, kCell{445, 178};
+constexpr Size kWindow{979, 651}, kCell = HeroCell::kSize;
 static const std::string kFolder = g_load_ui + "zaro_rolePanelUI/";
 
 static MissingHero missingHero(int entry) {
@@ -51,54 +52,16 @@ class RoleListRoleRender : public MMWidget {
 
   void updateRenderData() {
     if (content_) content_->removeFromParent();
-    content_ = make<MMNode>();
-    addChild(content_, 1);
     ClientHero* own = g_roleData->getHeroByEntry(entry_);
+    content_ = own ? make<HeroCell>(*own) : make<MMNode>();
+    addChild(content_, 1);
     button_->showAlert(own && own->checkIsHadTake(), Vec2{kCell.width - 12, kCell.height - 12});
-    if (own) showOwn(*own);
-    else showMissing(missingHero(entry_));
+    if (!own) showMissing(missingHero(entry_));
   }
 
  private:
-  void showFace(const HeroFace& face, const Row& npc, bool own) {
-    auto icon = make<MMHeroItem>(face);
-    icon->setPosition(82, kCell.height / 2);
-    icon->setStarVisible(own);
-    icon->setHeadGray(!own);
-    content_->addChild(icon);
-    auto plate = createSprite(kFolder + "RoleListCarrerBg" + npc.text("vocation_id") + ".png", 268, 142);
-    content_->addChild(plate);
-    auto name = createMMLabel(getHeroName(entry_, own ? face.quality : 0), 26, {284, 142}, {.color = getQualityColor(face.quality / 10), .maxWidth = 140});
-    content_->addChild(name);
-  }
-
-  void showOwn(const ClientHero& hero) {
-    showFace(hero, hero.getNpcVo(), true);
-    add_txt(24, "Lv." + toText(int64_t(hero.level)), kCell.width - 18, 142, content_.get(), {.anchor = {1, 0.5f}});
-    add_img(g_load_ui + "arena_ability_word.png", "", 194, 94, content_.get())->setScale(0.8f);
-    add_txt(26, toText(int64_t(hero.ability)), 230, 94, content_.get(), {.anchor = {0, 0.5f}, .color = C3_YELLOW_GOLD});
-    Row quality = hero.getQualityRow();
-    for (int slot = 1; slot <= 6; ++slot) {
-      Vec2 at{182 + 44 * float(slot - 1), 42};
-      addMark(hero.checkEquipItemState(slot, quality), int(quality.integer("item" + toText(int64_t(slot - 1)))), at);
-    }
-  }
-
-  void addMark(EquipState state, int item, Vec2 at) {
-    auto ground = createScale9Sprite(g_load_ui + "group_info_inputBg.png", {12, 12, 12, 12}, {42, 42});
-    ground->setPosition(at);
-    content_->addChild(ground);
-    if (state == EquipState::None) return;
-    std::string picture = kFolder + "RoleListRenderEquipImg1.png";
-    if (state == EquipState::Worn) picture = g_load_assets + "img/icon/item/" + g_dataManager->getItemData(item).text("icon") + ".png";
-    else if (state == EquipState::InBagEarly || state == EquipState::CombinableEarly) picture = kFolder + "RoleListRenderEquipImg2.png";
-    auto mark = createSprite(picture, at.x, at.y);
-    if (mark->width() > 0) mark->setScale((state == EquipState::Worn ? 40 : 34) / mark->width());
-    content_->addChild(mark);
-  }
-
   void showMissing(const MissingHero& hero) {
-    showFace(HeroFace(entry_), hero.npc, false);
+    addHeroFace(*content_, HeroFace(entry_), hero.npc, false);
     auto bar = make<MMProcessBar>(kFolder + "rolePanelExpBg.png", kFolder + "rolePanelExpFg.png");
     bar->setPosition(302, 62);
     bar->setScaleX(0.9f);

@@ -181,7 +181,9 @@ TEST_F(GuildTest, AHeroServesInTheCampAndAnotherIsHired) {
   step("tap baseUIBackBtn");
 
   Ref<LineUnit> hired;
-  g_systemEventManager->openUI(UI_SOCIATY_RENTLINE, MercenaryPickerOpen{.selectedCompleteFun = [&](const Ref<LineUnit>& unit) { hired = unit; }});
+  g_systemEventManager->openUI(
+      UI_SOCIATY_RENTLINE,
+      MercenaryPickerOpen{.selectedCompleteFun = [&](const Ref<LineUnit>& unit) { hired = unit; }});
   step("wait rent_hero_1");
   play(1);
   step("tap rent_hero_1");
