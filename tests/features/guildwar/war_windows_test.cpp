@@ -28,7 +28,9 @@ class WarWindowsTest : public GameTest {
     ASSERT_TRUE(g_war);
   }
   server::Player& player() { return *server_->players().find(g_roleData->player.id); }
-  HeldMine& ownMine() {
+  HeldMine& ownMine() {  // the only one
+    for (auto& other : *server::warWorld(*server_).mutable_mines())
+      if (other.owner() == player().id()) other.set_owner(0);
     auto& mine = *server::warWorld(*server_).mutable_mines(0);
     mine.set_owner(player().id());
     mine.set_protected_until(0);
@@ -135,14 +137,14 @@ TEST_F(WarWindowsTest, AnOwnMineIsProtectedAndGivenUp) {
   step("tap btn_my_islands");
   step("wait btn_protect");
   step("tap btn_protect");
-  step("tap 确定");
+  step("tap btn_ok");
   play(1);
   EXPECT_GT(mine.protected_until(), server_->now());
   step("tap btn_protect");
   play(1);
   EXPECT_EQ(player().state<WarMember>().protections(), 1) << "it is protected already";
   step("tap btn_giveup");
-  step("tap 确定");
+  step("tap btn_ok");
   play(1);
   EXPECT_EQ(mine.owner(), 0);
   EXPECT_TRUE(findShown("btn_giveup").empty());
