@@ -99,11 +99,15 @@ void writeTable(const fs::path& file, const std::string& table, const std::vecto
   sqlite3_stmt* statement = nullptr;
   check(sqlite3_prepare_v2(db, (insert + ")").c_str(), -1, &statement, nullptr));
   for (size_t r = 0; r < rows.size(); ++r) {
-    check(sqlite3_clear_bindings(statement));
+    for (size_t i = 0; i < columns.size(); ++i)  // a number that a row doesn't mention is 0
+      check(columns[i].type == "text" ? sqlite3_bind_null(statement, int(i) + 1) : sqlite3_bind_int(statement, int(i) + 1, 0));
     for (auto& [column, value] : rows[r]) {
       auto place = places.find(column);
       if (place == places.end()) throw std::runtime_error(format("%s, row %zu: the table has no column %s", table.c_str(), r + 1, column.c_str()));
-      if (value.empty()) continue;
+      if (value.empty()) {
+        check(sqlite3_bind_null(statement, place->second));
+        continue;
+      }
       if (columns[size_t(place->second) - 1].type != "text" && value.find_first_not_of("0123456789+-.eE") != std::string::npos)
         throw std::runtime_error(format("%s, row %zu, column %s: not a number: %s", table.c_str(), r + 1, column.c_str(), value.c_str()));
       check(sqlite3_bind_text(statement, place->second, value.data(), int(value.size()), SQLITE_STATIC));

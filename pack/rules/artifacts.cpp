@@ -72,8 +72,6 @@ void addArtifact(TableRows& tables, const Row& set, const Row& place) {
                                   {"amount1", advance ? 10 * advance * quality : 0},
                                   {"item2", advance > 3 ? piece : 0},
                                   {"amount2", advance > 3 ? advance * 2 : 0},
-                                  {"item3", 0},
-                                  {"amount3", 0},
                                   {"cost", 5000 * (1 + advance) * quality}});
   }
 }
