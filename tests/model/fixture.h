@@ -34,6 +34,7 @@ class ModelTest : public EngineTest {
       ~Folder() { std::filesystem::remove_all(path); }
     } made{[] {
       std::string folder = std::filesystem::temp_directory_path() / ("zaro-model-" + std::to_string(getpid()));
+      std::filesystem::remove_all(folder);  // of a process that had this number and was stopped
       std::filesystem::create_directories(folder);
       for (const char* name : kTableNames) {
         std::string columns = "id", rows;

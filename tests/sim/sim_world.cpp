@@ -31,6 +31,7 @@ void execute(const fs::path& file, const std::string& sql) {
 struct EmptyTables {
   fs::path folder = fs::temp_directory_path() / ("zaro-sim-" + std::to_string(getpid()));
   EmptyTables() {
+    fs::remove_all(folder);
     fs::create_directories(folder);
     std::map<std::string, std::string> columns;
     std::ifstream schema("data/schema.tsv");
