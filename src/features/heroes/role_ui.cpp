@@ -136,8 +136,9 @@ void RoleUI::onHeroChange(const HeroChange& change) {
   auto gains = [this, grown = change.grown] { floatGains(grown); };
   bool risen = hero.star > before.star, advanced = hero.quality > before.quality;
   if (risen || advanced || change.fields.has("item0") || !change.grown.empty()) _roleAvt->playSkill();
+  if (risen || advanced || change.fields.has("spell0") || change.fields.has("spell1") || change.fields.has("spell2") || change.fields.has("spell3"))
+    showCard();
   if (!risen && !advanced) return gains();
-  showCard();
   auto show = [this, gains, before, risen] {
     Ref<SuccessPanel> panel;
     if (risen) panel = make<UpStarSucPanel>(roleCtr->hero(), before.ability, gains);
