@@ -17,6 +17,7 @@
 #include "programs/open_examples.h"
 #include "server/game_server.h"
 #include "shell/function_type.h"
+#include "shell/guide/guide.h"
 #include "shell/system_event_manager.h"
 
 namespace zaro {
@@ -122,6 +123,11 @@ std::string Driver::step(const std::string& line) {
       g_systemEventManager->openUI(what, example == openExamples().end() ? OpenArgs() : example->second());
     }
     return frame(), "";
+  }
+  if (verb == "guide") {
+    g_guide->check(0);  // ready players have logged in without the loading picture, which does this
+    g_guide->setNewFunGuideId(int(seconds(0)));
+    return g_guide->checkNewFunGuide(), frame(), "";
   }
   if (verb == "back") return engine_.director().pressBackKey(), frame(), "";
   if (verb == "background") {
