@@ -17,10 +17,12 @@ void answerChat(GameServer& server) {
     if (request.words().empty() || request.words().size() > kLongest) return status::kBadText;
     if (guild && !speaker.guild_id()) return status::kNoGuild;
     TalkState& state = session.player->state<TalkState>();
-    if (!guild && state.lines() >= kLinesADay) return status::kNoTimesLeft;
-    if (server.now() < state.next()) return status::kCoolingDown;
-    state.set_next(server.now() + kPause);
-    if (!guild) state.set_lines(state.lines() + 1);
+    if (!guild) {  // among friends one may talk as one likes
+      if (state.lines() >= kLinesADay) return status::kNoTimesLeft;
+      if (server.now() < state.next()) return status::kCoolingDown;
+      state.set_next(server.now() + kPause);
+      state.set_lines(state.lines() + 1);
+    }
 
     ChatLine line;
     line.set_channel(guild ? kGuild : kWorld);
@@ -39,18 +41,16 @@ void answerChat(GameServer& server) {
     });
     reply.set_channel(line.channel());
     reply.set_lefttimes(kLinesADay - state.lines());
-    reply.set_timelimit(kPause);
+    reply.set_timelimit(guild ? 0 : kPause);
     return 0;
   });
 
   server.on<QueryTalkDataReq, QueryTalkDataRes>([&](Session& session, const QueryTalkDataReq&, QueryTalkDataRes& reply) {
     TalkState& state = session.player->state<TalkState>();
-    int pause = int(std::max<int64_t>(0, state.next() - server.now()));
-    for (int times : {kLinesADay - state.lines(), -1}) {
-      TalkLimit& limit = *reply.add_data();
-      limit.set_talktimes(times);
-      limit.set_timelimit(pause);
-    }
+    TalkLimit& world = *reply.add_data();
+    world.set_talktimes(kLinesADay - state.lines());
+    world.set_timelimit(int(std::max<int64_t>(0, state.next() - server.now())));
+    reply.add_data()->set_talktimes(-1);
     reply.set_ignorelevel(state.ignore_level());
     return 0;
   });

@@ -96,6 +96,7 @@ void BattleEndDropItem::updateData(const DropRecord& drop) {
 
 void BattleEndDropItem::setItemSize(float width, float height) {
   item_->setScale(width / item_->width(), height / item_->height());
+  item_->setPosition(0, 0);
   setContentSize({width, height});
 }
 

@@ -120,8 +120,7 @@ void TowerGroups::onStartFight(int index) {
   }
   g_systemEventManager->openUI(
       UI_NPC_TOWER_LINE,
-      TowerLineOpen{.levelEntry = floor_->entry,
-                    .teamIndex = index,
+      TowerLineOpen{.levelEntry = floor_->entry, .teamIndex = index,
                     .excludeHeros = {challengeInfo_.heros().begin(), challengeInfo_.heros().end()},
                     .excludeAngels = {challengeInfo_.angel().begin(), challengeInfo_.angel().end()}});
 }

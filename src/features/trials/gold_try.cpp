@@ -21,11 +21,6 @@ int trialDay() {
   return day ? day : 7;
 }
 
-// A window in front of the screen that opened it.
-WindowOptions popupWindow(Size size) {
-  return {.background = "", .backgroundSize = size, .showResources = true, .alwaysOpen = true};
-}
-
 }  // namespace
 
 int goldTryStage() {
@@ -35,12 +30,8 @@ int goldTryStage() {
 
 void GoldTryUI::ctor(const OpenArgs& data) {
   uiLayerBg = "angel_train_type_bigBg";
-  BaseUI::ctor(data, {.background = "",
-                      .backgroundSize = kWindow,
-                      .backButton = true,
-                      .closeButton = false,
-                      .showResources = true,
-                      .alwaysOpen = true});
+  BaseUI::ctor(data, {.background = "", .backgroundSize = kWindow, .backButton = true, .closeButton = false,
+                      .showResources = true, .alwaysOpen = true});
   addPages();
   addBossTeam();
   addButtons();
@@ -167,7 +158,7 @@ void GoldTryUI::showAwardGlow() {
 void GoldTryRecommandUI::ctor(const OpenArgs& data) {
   constexpr Size window{640, 600};
   constexpr float cell = 180;
-  BaseUI::ctor(data, popupWindow(window));
+  BaseUI::ctor(data, {.background = "", .backgroundSize = window, .showResources = true, .alwaysOpen = true});
   showMask(true);
   auto title = add_img(g_load_ui + "arenaPlayerTopBg.png", "", window.width / 2, window.height - 52, this);
   title->addChild(createMMLabel(getTxt("x02007"), 30, {title->width() / 2, title->height() / 2}));

@@ -39,6 +39,11 @@ TEST_F(ChatTest, ALineGoesOutWithAFaceAndComesBack) {
   step("type editor_send 再说一句");
   step("tap btn_send");
   step("wait 说话太快啦，歇一歇吧");
+  step("tap tab_guild");  // where nobody has to wait
+  step("tap btn_send");
+  step("wait 再说一句");
+  step("tap tab_world");
+  step("type editor_send 又一句");
   play(10);
   step("tap btn_send");
   play(1);
