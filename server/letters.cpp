@@ -2,25 +2,29 @@
 
 #include <algorithm>
 
-#include "proto/mail.pb.h"
 #include "server/game_server.h"
 
 namespace zaro::server {
 
 void sendLetter(GameServer& server, Player& player, Letter letter, const Drops& gifts) {
   Row words = server.row("mail_info", "entry", int64_t(letter));
+  sendLetter(server, player, {words.text("title"), words.text("content"), words.text("sender")}, gifts);
+}
+
+proto::Mail& sendLetter(GameServer& server, Player& player, const LetterText& text, const Drops& gifts) {
   auto& box = player.state<proto::MailsRes>();
   int64_t last = 0;
   for (auto* mails : {&box.mails(), &box.checked_mails()})
     for (auto& mail : *mails) last = std::max(last, int64_t(mail.id()));
   proto::Mail& mail = *box.add_mails();
   mail.set_id(last + 1);
-  mail.set_subject(words.text("title"));
-  mail.set_body(words.text("content"));
-  mail.set_sender_nickname(words.text("sender"));
+  mail.set_subject(text.title);
+  mail.set_body(text.content);
+  mail.set_sender_nickname(text.sender);
   mail.set_created(server.now());
   for (auto& gift : gifts) *mail.add_attachments() = gift;
-  player.record().set_mail_new(1);
+  player.record().set_mail_new(true);
+  return mail;
 }
 
 }  // namespace zaro::server

@@ -1,11 +1,21 @@
-// Letters that the server writes by itself. Their words stand in the table mail_info.
+// Letters that the server writes by itself. Most have their words in the table mail_info.
 #pragma once
+#include <string>
+
+#include "proto/mail.pb.h"
 #include "server/player.h"
 
 namespace zaro::server {
 
-enum class Letter { Welcome = 1, ArenaRank = 2, AngelTrialRank = 3, TopArenaRank = 4, GuildWar = 5 };
+enum class Letter {
+  Welcome = 1, ArenaRank = 2, AngelTrialRank = 3, TopArenaRank = 4, GuildWar = 5, MineYield = 8, GatheringDone = 9
+};
 
 void sendLetter(GameServer& server, Player& player, Letter letter, const Drops& gifts);
+
+struct LetterText {
+  std::string title, content, sender = "系统";
+};
+proto::Mail& sendLetter(GameServer& server, Player& player, const LetterText& text, const Drops& gifts = {});
 
 }  // namespace zaro::server

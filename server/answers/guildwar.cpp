@@ -7,6 +7,7 @@
 #include "proto/battle.pb.h"
 #include "server/fights.h"
 #include "server/guild_war.h"
+#include "server/letters.h"
 #include "server/rules/rewards.h"
 #include "server/rules/status.h"
 #include "server/teams.h"
@@ -20,7 +21,7 @@ namespace {
 
 constexpr int kRuns = 2, kPerPage = 6;
 constexpr int kProtections = 3;
-constexpr int64_t kProtectionTime = 4 * 3600, kAttackTime = 600, kClaimTime = 600, kMostHours = 24;
+constexpr int64_t kProtectionTime = 4 * 3600, kAttackTime = 600, kClaimTime = 600, kDay = 86400;
 constexpr double kIslandBonus = 0.15;
 constexpr int kMineFight = 9, kEventFight = 10;
 constexpr int64_t kWinExploit = 20, kHeldMoney = 30;
@@ -175,9 +176,31 @@ int yieldOf(GameServer& server, const HeldMine& mine) {
   return int(server.row("guildwar_island_efficiency", "entry", levelOf(server, mine.island())).integer("amount"));
 }
 
+// What a mine has brought in between two points in time.
+int64_t gathered(GameServer& server, const HeldMine& mine, int64_t from, int64_t to) {
+  from = std::max(from, mine.since());
+  return mine.since() && to > from ? (to - from) * yieldOf(server, mine) / 3600 : 0;
+}
+int64_t today(GameServer& server) { return server.nextDay() - kDay; }
 int64_t gathered(GameServer& server, const HeldMine& mine) {
-  return mine.since() ? std::min<int64_t>(server.now() - mine.since(), kMostHours * 3600) * yieldOf(server, mine) / 3600
-                      : 0;
+  return gathered(server, mine, today(server), server.now());
+}
+
+Drop resourceOf(GameServer& server, const HeldMine& mine, int64_t amount) {
+  Row island = server.row("guildwar_island_info", "entry", mine.island());
+  Drop drop;
+  drop.set_category(int(island.integer("resource_type"))), drop.set_refer(int(island.integer("resource_refer")));
+  drop.set_amount(amount);
+  return drop;
+}
+
+// Every morning the player gets what his mines have brought in the day before.
+void payMines(GameServer& server, Player& player) {
+  Drops yield;
+  for (auto* mine : minesOf(server, player))
+    if (int64_t amount = gathered(server, *mine, today(server) - kDay, today(server)))
+      yield.push_back(resourceOf(server, *mine, amount));
+  if (!yield.empty()) sendLetter(server, player, Letter::MineYield, yield);
 }
 
 // The guild that holds half of an island's mines or more gets a bonus there.
@@ -217,15 +240,11 @@ void removeEvent(WarMember& member, int id) {
                events.end());
 }
 
-// The half of what was gathered, and merits. Who held the mine hears of it.
-Drops takeLoot(GameServer& server, Player& player, HeldMine& mine) {
-  Row island = server.row("guildwar_island_info", "entry", mine.island());
-  Drops loot(2);
-  loot[0].set_category(int(island.integer("resource_type"))), loot[0].set_refer(int(island.integer("resource_refer")));
-  loot[0].set_amount(std::max<int64_t>(yieldOf(server, mine), gathered(server, mine) / 2));
-  loot[1].set_category(GUILD_XZ_TYPE), loot[1].set_amount(kWinExploit);
-  addMerit(*warWorld(server).mutable_merits(), player, kWinExploit);
-  return player.give(loot);
+// Half of what was gathered today, and merits.
+Drops lootOf(GameServer& server, const HeldMine& mine) {
+  Drop exploit;
+  exploit.set_category(GUILD_XZ_TYPE), exploit.set_amount(kWinExploit);
+  return {resourceOf(server, mine, std::max<int64_t>(yieldOf(server, mine), gathered(server, mine) / 2)), exploit};
 }
 
 void tellPrizes(Session& session) {
@@ -415,12 +434,7 @@ static void answerMines(GameServer& server) {
         reply.set_resource_amount(gathered(server, *mine));
         reply.set_cd(mine->since());
         reply.set_protection_cd(mine->protected_until());
-        Row island = server.row("guildwar_island_info", "entry", mine->island());
-        Drop& loot = *reply.add_drop();
-        loot.set_category(int(island.integer("resource_type"))), loot.set_refer(int(island.integer("resource_refer")));
-        loot.set_amount(std::max<int64_t>(1, gathered(server, *mine) / 2));
-        Drop& exploit = *reply.add_drop();
-        exploit.set_category(GUILD_XZ_TYPE), exploit.set_amount(kWinExploit);
+        for (auto& loot : lootOf(server, *mine)) *reply.add_drop() = loot;
         return 0;
       });
 
@@ -588,7 +602,8 @@ static void answerAttacks(GameServer& server) {
         reply.set_score(end.star);
         tellOwner(server, player, *mine, end);
         if (!end.win) return 0;
-        for (auto& drop : takeLoot(server, player, *mine)) *reply.add_prizes() = drop;
+        for (auto& drop : player.give(lootOf(server, *mine))) *reply.add_prizes() = drop;
+        addMerit(*warWorld(server).mutable_merits(), player, kWinExploit);
         bool room = int(minesOf(server, player).size()) <
                     server.row("vip_info", "entry", 20080).integer("vip" + toText(int64_t(player.info().vip())));
         mine->set_owner(0), mine->set_since(0), mine->set_protected_until(0);
@@ -693,7 +708,8 @@ static void answerAttacks(GameServer& server) {
     return 0;
   });
 
-  server.onNewDay([](Player& player) {
+  server.onNewDay([&](Player& player) {
+    payMines(server, player);
     player.state<WarMember>().set_protections(0);
     player.state<WarMember>().set_hires(0);
     player.state<WarMember>().clear_prizes();

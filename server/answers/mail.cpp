@@ -1,7 +1,9 @@
 // The mailbox: a few mails wait for every new player.
+#include <algorithm>
+
 #include "proto/mail.pb.h"
 #include "server/game_server.h"
-#include "server/mails.h"
+#include "server/letters.h"
 
 namespace zaro::server {
 
@@ -20,7 +22,7 @@ void answerMail(GameServer& server) {
     MailsRes& box = player.state<MailsRes>();
     if (box.mails_size() + box.checked_mails_size() == 0) {
       auto write = [&](const char* subject, const char* body, const Drops& attachments = {}) -> Mail& {
-        Mail& mail = sendMail(server, player, subject, body, attachments);
+        Mail& mail = sendLetter(server, player, {subject, body}, attachments);
         mail.set_created(server.now() - box.mails_size() * 3600);
         return mail;
       };
@@ -35,6 +37,8 @@ void answerMail(GameServer& server) {
   });
   server.on<MailsReq, MailsRes>([](Session& session, const MailsReq&, MailsRes& reply) {
     reply = session.player->state<MailsRes>();
+    for (auto* mails : {reply.mutable_mails(), reply.mutable_checked_mails()})
+      std::stable_sort(mails->begin(), mails->end(), [](auto& a, auto& b) { return a.created() > b.created(); });
     return 0;
   });
   server.on<ReadMailReq, ReadMailRes>([](Session& session, const ReadMailReq& request, ReadMailRes& reply) {

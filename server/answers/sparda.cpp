@@ -5,7 +5,7 @@
 #include "proto/battle.pb.h"
 #include "server/fights.h"
 #include "server/guild_war.h"
-#include "server/mails.h"
+#include "server/letters.h"
 #include "server/rules/status.h"
 #include "server/teams.h"
 #include "server/world.h"
@@ -104,9 +104,7 @@ void passTime(GameServer& server) {
   for (auto& dig : digs)
     if (dig.end() <= server.now())
       if (Player* owner = server.players().find(dig.owner())) {
-        std::string island = server.row("sparda_island_info", "entry", dig.island()).text("name");
-        sendMail(server, *owner, "采集完成", "您在" + island + "的采集已经完成，收获已送达，请查收。",
-                 harvest(server, dig));
+        sendLetter(server, *owner, Letter::GatheringDone, harvest(server, dig));
         server.players().save(*owner);
       }
   digs.erase(std::remove_if(digs.begin(), digs.end(), [&](auto& dig) { return dig.end() <= server.now(); }),

@@ -118,7 +118,7 @@ class SociatyBattleMyIslandItem : public MineRow {
   }
 
  private:
-  bool isProtected() const { return mine_.protection_cd() >= g_timeManager->getTime(); }
+  bool isProtected() const { return mine_.protection_cd() > g_timeManager->getTime(); }
 
   void showProtection() {
     if (shield_) shield_->removeFromParent();
