@@ -23,9 +23,17 @@ class EngineTest : public testing::Test {
     options.video = video;
     options.offscreen = options.virtualTime = true;
     options.sound = false;
-    options.writableFolder = std::filesystem::temp_directory_path() / ("zaro-test-" + std::to_string(getpid()));
-    std::filesystem::remove_all(options.writableFolder);
+    options.writableFolder = folder();
     return options;
+  }
+  // Empty for each test, and gone with the last.
+  static const std::filesystem::path& folder() {
+    static const struct Folder {
+      std::filesystem::path path = std::filesystem::temp_directory_path() / ("zaro-test-" + std::to_string(getpid()));
+      ~Folder() { std::filesystem::remove_all(path); }
+    } own;
+    std::filesystem::remove_all(own.path);
+    return own.path;
   }
 
   void play(float seconds) {
