@@ -34,19 +34,25 @@ int beginFight(GameServer& server, Player& player, const FightUnitsReq& request)
   }
   if (hired.empty() && !isOwnTeam(player, team)) return status::kInvalidTeam;
 
-  FightTicket& ticket = player.state<FightTicket>();
-  ticket.set_fight_type(request.fight_type());
-  ticket.clear_result(), ticket.clear_answer();
-  FightUnitsRes reply;
-  reply.set_refer(ticket.units().refer() + 1);
-  *reply.mutable_team_base() = fightTeam(server, player, team);
-  for (auto& unit : hired) {
-    *reply.mutable_team_base()->add_units() = unit;
-    reply.mutable_team_base()->set_fightability(reply.team_base().fightability() + unit.ability());
-  }
-  drawRandoms(server, reply.mutable_urandom());
-  *ticket.mutable_units() = reply;
+  openTicket(server, player, request.fight_type(), team, hired);
   return 0;
+}
+
+const FightUnitsRes& openTicket(GameServer& server, Player& player, int fightType, const Team& team,
+                                const std::vector<proto::ServerFightUnit>& hired) {
+  FightTicket& ticket = player.state<FightTicket>();
+  ticket.set_fight_type(fightType);
+  ticket.clear_result(), ticket.clear_answer();
+  FightUnitsRes& units = *ticket.mutable_units();
+  units.set_refer(units.refer() + 1);
+  ServerTeamBase& base = *units.mutable_team_base();
+  base = fightTeam(server, player, team);
+  for (auto& unit : hired) {
+    *base.add_units() = unit;
+    base.set_fightability(base.fightability() + unit.ability());
+  }
+  drawRandoms(server, units.mutable_urandom());
+  return units;
 }
 
 static Fighters fightersOf(const ServerTeamBase& team) {
@@ -73,23 +79,30 @@ int stageStars(GameServer& server, const FightUnitsRes& team, const Row& stage,
   return result.star;
 }
 
-void duel(GameServer& server, FightRecordRes& record, const ServerTeamBase& attacker, const std::vector<ServerTeamBase>& defenders) {
-  drawRandoms(server, record.mutable_urandom());
-  *record.add_teams()->mutable_team() = attacker;
+Fallen refight(GameServer& server, FightRecordRes& record) {
   WaveFight fight;
-  fight.attackers = fightersOf(attacker);
-  for (auto& defender : defenders) {
-    *record.add_teams()->mutable_team() = defender;
-    fight.waves.push_back(fightersOf(defender));
+  for (int i = 0; i < record.teams_size(); ++i) {
+    Fighters fighters = fightersOf(record.teams(i).team());
+    if (i == 0) fight.attackers = std::move(fighters);
+    else fight.waves.push_back(std::move(fighters));
   }
   fight.options.urandom.assign(record.urandom().begin(), record.urandom().end());
   fight.options.max_tick = record.max_tick(), fight.options.max_score = record.max_score();
   fight.options.flag = record.flag();
+  if (record.fight_mode() == MODE_GLOBAL_MANUAL) fight.commands.emplace_back(record.op().begin(), record.op().end());
   WaveFightResult result = runFight(server.battles(), fight);
   if (!result.error.empty()) logError("a fight between players failed: %s", result.error.c_str());
   record.set_fight_result(result.win);
   record.set_fight_score(result.star);
   record.set_ticks(result.ticks);
+  return {result.fallenAttackers, result.fallenDefenders};
+}
+
+Fallen duel(GameServer& server, FightRecordRes& record, const ServerTeamBase& attacker, const std::vector<ServerTeamBase>& defenders) {
+  drawRandoms(server, record.mutable_urandom());
+  *record.add_teams()->mutable_team() = attacker;
+  for (auto& defender : defenders) *record.add_teams()->mutable_team() = defender;
+  return refight(server, record);
 }
 
 static UnitProgress progress(int refer, int xp, int level) {

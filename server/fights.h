@@ -39,9 +39,19 @@ WaveFight fightOf(const proto::FightUnitsRes& team, const google::protobuf::Repe
 int stageStars(GameServer& server, const proto::FightUnitsRes& team, const Row& stage,
                const google::protobuf::RepeatedPtrField<proto::WaveOps>& ops);
 
+// The player's team sets out: its numbers are kept until the result comes.
+const proto::FightUnitsRes& openTicket(GameServer& server, Player& player, int fightType, const proto::Team& team,
+                                       const std::vector<proto::ServerFightUnit>& hired = {});
+
+// Who fell, by place.
+struct Fallen {
+  std::vector<bool> attackers, defenders;
+};
+// Runs a fight whose teams, numbers and commands are known, and writes down how it ended.
+Fallen refight(GameServer& server, proto::FightRecordRes& fight);
 // The attacker against each of the others in turn, as line-ups fight by themselves. `fight` brings type, mode and limits;
 // it comes back with teams, numbers and result. PlayerStore::keepFight makes it one to watch.
-void duel(GameServer& server, proto::FightRecordRes& fight, const proto::ServerTeamBase& attacker,
+Fallen duel(GameServer& server, proto::FightRecordRes& fight, const proto::ServerTeamBase& attacker,
           const std::vector<proto::ServerTeamBase>& defenders);
 
 // What heroes, angel and player have become after a fight.

@@ -77,6 +77,7 @@ class Maker {
     for (int i = 0; i < 300; ++i) makeOther(i);
     furnishGuilds(server_);
     chat();
+    completeTeams();
   }
 
  private:
@@ -254,6 +255,21 @@ class Maker {
     trial.set_opened(true);
     trial.set_level(1 + some(0, std::min(60, level)));
     trial.set_points((trial.level() - 1) * (trial.level() + 9) * some(60, 200) / 100);
+  }
+
+  // Some have heroes and angels enough for the top arena's three teams.
+  void completeTeams() {
+    constexpr size_t kHeroes = 15, kAngels = 3;
+    constexpr int kLevel = 30, kEach = 3;
+    for (int64_t id : server_.players().all()) {
+      Player& player = *server_.players().find(id);
+      int level = player.info().level();
+      if (id % kEach || level < kLevel) continue;
+      for (size_t i = 0; i < heroes_.size() && size_t(player.record().heroes_size()) < kHeroes; ++i)
+        if (int entry = heroes_[(size_t(id) + i) % heroes_.size()]; !player.hero(entry)) addHero(player, entry, level - int(i % 6));
+      for (size_t i = 0; i < angels_.size() && size_t(player.record().angels_size()) < kAngels; ++i)
+        if (!player.angel(angels_[i])) player.addAngel(angels_[i], std::clamp(level / 18, 1, 5), level);
+    }
   }
 
   // What was said lately: in the world, and in the guild of the ready players.

@@ -1,16 +1,12 @@
 // The arena. All players of the world stand in one order; who beats somebody above takes that place.
 #include "proto/arena.pb.h"
 
-#include <algorithm>
-
 #include "proto/change.h"
 #include "server/fights.h"
-#include "server/game_server.h"
+#include "server/ladder.h"
 #include "server/rules/rewards.h"
-#include "server/rules/status.h"
 #include "server/teams.h"
 #include "tables/nobility.h"
-#include "tables/price_list.h"
 
 namespace zaro::server {
 
@@ -18,43 +14,29 @@ using namespace proto;
 
 namespace {
 
-constexpr int kArenaFight = 5, kShown = 50, kReports = 20, kPlayer = 1;
+constexpr int kArenaFight = 5, kShown = 50, kPlayer = 1;
+constexpr char kArena[] = "ARENA";
 constexpr int kWinScore = 50, kLossScore = 20, kDiamondsARank = 2, kMostDiamonds = 500;
+
+int64_t power(Player& player) { return teamPower(player, defence(player)); }
 
 class Arena {
  public:
   Arena(GameServer& server, Player& player)
-      : state(player.state<ArenaState>()), order(*server.players().world().state<ArenaOrder>().mutable_players()),
+      : state(player.state<ArenaState>()), ladder(server, *server.players().world().state<ArenaOrder>().mutable_players(), power),
         server_(server), player_(player) {
-    if (order.empty()) sortWorld();
-    if (std::find(order.begin(), order.end(), player.id()) == order.end()) order.Add(player.id());
     if (!state.best_rank()) state.set_best_rank(rank());
     if (state.reports().empty()) rememberFights();
     if (state.enemies().empty()) draw();
   }
 
   ArenaState& state;
-  google::protobuf::RepeatedField<int64_t>& order;
+  Ladder ladder;
 
-  int rankOf(int64_t id) const { return int(std::find(order.begin(), order.end(), id) - order.begin()) + 1; }
-  int rank() const { return rankOf(player_.id()); }
+  int rank() { return ladder.rankOf(player_.id()); }
+  void draw() { ladder.draw(player_.id(), *state.mutable_enemies()); }
 
-  // Four to choose from: some way above, and near.
-  void draw() {
-    state.clear_enemies();
-    int own = rank();
-    for (double part : {0.55, 0.75, 0.9, 0.97}) {
-      int wanted = std::max(1, int(own * part));
-      auto taken = [&](int rank) {
-        auto& enemies = state.enemies();
-        return rank == own || std::find(enemies.begin(), enemies.end(), order[rank - 1]) != enemies.end();
-      };
-      while (wanted < order.size() && taken(wanted)) ++wanted;
-      if (!taken(wanted)) state.add_enemies(order[wanted - 1]);
-    }
-  }
-
-  ArenaEnemy describe(int64_t id, bool lineUp) const {
+  ArenaEnemy describe(int64_t id, bool lineUp) {
     ArenaEnemy enemy;
     Player& other = *server_.players().find(id);
     auto& info = other.info();
@@ -64,7 +46,7 @@ class Arena {
     enemy.set_nickname(info.nickname());
     enemy.set_ability(teamPower(other, team));
     enemy.set_level(info.level());
-    enemy.set_rank(rankOf(id));
+    enemy.set_rank(ladder.rankOf(id));
     enemy.set_avatar(info.avatar());
     enemy.set_avatar_type(info.avatar_type());
     enemy.set_win_count(other.state<ArenaState>().wins());
@@ -73,42 +55,30 @@ class Arena {
   }
 
   template <class Reply>
-  void tellEnemies(Reply& reply) const {
+  void tellEnemies(Reply& reply) {
     for (int64_t id : state.enemies()) *reply.add_enemy() = describe(id, true);
   }
 
-  // Fights and remembers it on both sides. Who wins against somebody above takes that place.
+  // Fights and remembers it on both sides.
   FightRecordRes fight(Player& attacker, const Team& team, Player& defender, int64_t when) {
     FightRecordRes record;
     record.set_fight_type(kArenaFight);
     duel(server_, record, fightTeam(server_, attacker, team), {fightTeam(server_, defender, defence(defender))});
     record.set_reporter_id(server_.players().keepFight(record));
-    int own = rankOf(attacker.id()), other = rankOf(defender.id());
     bool won = record.fight_result() == 1;
-    int moved = won && other < own ? own - other : 0;
-    if (moved) std::swap(order[own - 1], order[other - 1]);
+    int moved = won ? ladder.climb(attacker.id(), defender.id()) : 0;
     remember(attacker, defender, record, when, true, won, moved);
     remember(defender, attacker, record, when, false, !won, moved);
     return record;
   }
 
  private:
-  void sortWorld() {
-    std::vector<std::pair<int, int64_t>> players;
-    for (int64_t id : server_.players().all()) {
-      Player& other = *server_.players().find(id);
-      players.emplace_back(-teamPower(other, defence(other)), id);
-    }
-    std::sort(players.begin(), players.end());
-    for (auto& [power, id] : players) order.Add(id);
-  }
-
   // Neighbours who came by while the player was away.
   void rememberFights() {
     for (int i = 4; i >= 1; --i) {
       int own = rank(), other = i % 2 || own <= i ? own + i : own - i;
-      if (other > order.size()) continue;
-      Player& neighbour = *server_.players().find(order[other - 1]);
+      if (other > ladder.order().size()) continue;
+      Player& neighbour = *server_.players().find(ladder.order()[other - 1]);
       fight(neighbour, defence(neighbour), player_, server_.now() - i * 5000);
     }
   }
@@ -127,20 +97,17 @@ class Arena {
     report.set_is_attacker(attacker);
     report.set_is_win(won);
     report.set_change_rank(moved);
-    auto& reports = *state.mutable_reports();
-    *reports.Add() = report;
-    std::rotate(reports.pointer_begin(), reports.pointer_end() - 1, reports.pointer_end());  // the latest first
-    if (reports.size() > kReports) reports.RemoveLast();
+    addReport(*state.mutable_reports(), report);
   }
 
   GameServer& server_;
   Player& player_;
 };
 
-int attacksLeft(GameServer& server, Player& player, const ArenaState& state) {
+// Nobles may attack more often.
+int64_t bonusAttacks(GameServer& server, Player& player) {
   auto& info = player.info();
-  int64_t more = noblePrivilege(server.table("nobility_level_info"), kNobleArenaAttacks, info.nobility_level(), info.vip()).times;
-  return int(more + server.variable("ARENA_ATTACK_COUNT") + state.paid_count() * server.variable("ARENA_BUY_ATTACK_COUNT")) - state.daily_count();
+  return noblePrivilege(server.table("nobility_level_info"), kNobleArenaAttacks, info.nobility_level(), info.vip()).times;
 }
 
 }  // namespace
@@ -164,9 +131,7 @@ void answerArena(GameServer& server) {
 
   server.on<ArenaGetEnemyReq, ArenaGetEnemyRes>([&](Session& session, const ArenaGetEnemyReq&, ArenaGetEnemyRes& reply) {
     Arena arena(server, *session.player);
-    int64_t price = getCostNum(server.text("ARENA_REFRESH_ENEMY_COST"), arena.state.refresh_count());
-    if (int refused = session.player->pay(COST_CASH_TYPE, price)) return refused;
-    arena.state.set_refresh_count(arena.state.refresh_count() + 1);
+    if (int refused = payForOthers(server, *session.player, kArena, arena.state)) return refused;
     arena.draw();
     arena.tellEnemies(reply);
     return 0;
@@ -174,7 +139,7 @@ void answerArena(GameServer& server) {
 
   server.on<ArenaRankReq, ArenaRankRes>([&](Session& session, const ArenaRankReq&, ArenaRankRes& reply) {
     Arena arena(server, *session.player);
-    for (int i = 0; i < std::min(kShown, int(arena.order.size())); ++i) *reply.add_players() = arena.describe(arena.order[i], false);
+    for (int i = 0; i < std::min(kShown, int(arena.ladder.order().size())); ++i) *reply.add_players() = arena.describe(arena.ladder.order()[i], false);
     return 0;
   });
 
@@ -204,9 +169,9 @@ void answerArena(GameServer& server) {
     team.set_angel(request.angel());
     if (!enemy || enemy == &player) return status::kNotFound;
     if (!isOwnTeam(player, team)) return status::kInvalidTeam;
-    if (attacksLeft(server, player, state) <= 0) return status::kNoTimesLeft;
+    if (attacksLeft(server, kArena, state, bonusAttacks(server, player)) <= 0) return status::kNoTimesLeft;
     if (state.cd_time() > server.now()) return status::kCoolingDown;
-    if (arena.rankOf(enemy->id()) != request.rank()) {
+    if (arena.ladder.rankOf(enemy->id()) != request.rank()) {
       arena.draw();
       reply.set_fight_result(2);
       reply.set_rank(arena.rank());
@@ -216,8 +181,7 @@ void answerArena(GameServer& server) {
 
     FightRecordRes fight = arena.fight(player, team, *enemy, server.now());
     bool won = fight.fight_result() == 1;
-    state.set_daily_count(state.daily_count() + 1);
-    state.set_cd_time(server.now() + server.variable("ARENA_ATTACK_CD"));
+    countAttack(server, state);
     state.set_score(state.score() + (won ? kWinScore : kLossScore));
     player.did(Deed::Arena);
     int rank = arena.rank(), risen = state.best_rank() - rank;
@@ -246,7 +210,7 @@ void answerArena(GameServer& server) {
     // A defender who is in the game hears of a new rank.
     if (Session* other = server.sessionOf(enemy->id())) {
       constexpr std::string_view fields[] = {"rank"};
-      other->push(encodeChange(ChangeIdent::ArenaRank, 0, fields, {{{"rank", double(arena.rankOf(enemy->id()))}}}));
+      other->push(encodeChange(ChangeIdent::ArenaRank, 0, fields, {{{"rank", double(arena.ladder.rankOf(enemy->id()))}}}));
     }
     return 0;
   });
@@ -257,17 +221,10 @@ void answerArena(GameServer& server) {
   });
 
   server.on<ArenaBuyAttacksReq, ArenaBuyAttacksRes>([&](Session& session, const ArenaBuyAttacksReq&, ArenaBuyAttacksRes&) {
-    ArenaState& state = session.player->state<ArenaState>();
-    if (state.paid_count() >= server.variable("ARENA_MAX_ATTACK_COUNT")) return status::kNoTimesLeft;
-    if (int refused = session.player->pay(COST_CASH_TYPE, getCostNum(server.text("ARENA_ATTACK_COST"), state.paid_count()))) return refused;
-    state.set_paid_count(state.paid_count() + 1);
-    return 0;
+    return buyAttacks(server, *session.player, kArena, session.player->state<ArenaState>());
   });
-
   server.on<ArenaClearCooldownReq, ArenaClearCooldownRes>([&](Session& session, const ArenaClearCooldownReq&, ArenaClearCooldownRes&) {
-    if (int refused = session.player->pay(COST_CASH_TYPE, server.variable("ARENA_ATTACK_CD_COST"))) return refused;
-    session.player->state<ArenaState>().set_cd_time(0);
-    return 0;
+    return clearCooldown(server, *session.player, kArena, session.player->state<ArenaState>());
   });
 
   server.on<ArenaScorePrizeReq, ArenaScorePrizeRes>([&](Session& session, const ArenaScorePrizeReq& request, ArenaScorePrizeRes&) {
@@ -287,7 +244,7 @@ void answerArena(GameServer& server) {
 
   server.onNewDay([](Player& player) {
     ArenaState& state = player.state<ArenaState>();
-    state.set_daily_count(0), state.set_paid_count(0), state.set_refresh_count(0);
+    resetAttacks(state);
     state.set_score(0), state.set_prize_score(0);
   });
 }

@@ -68,6 +68,13 @@ WaveFightResult runFight(BattlePrototype& prototype, const WaveFight& fight) {
   } while (run.next());
   for (auto& unit : run.fullAttackers())
     if (unit) result.damage += unit->getIntValue(UnitKey::out_damage);
+  auto fallen = [](const BattleTeam::Units& units) {
+    std::vector<bool> places;
+    for (auto& unit : units) places.push_back(unit && unit->died(true));
+    return places;
+  };
+  result.fallenAttackers = fallen(run.fullAttackers());
+  result.fallenDefenders = fallen(run.fullDefenders());
   return result;
 }
 

@@ -37,6 +37,7 @@ struct WaveFightResult {
   int wave = 0;  // where it ended, from 1
   int ticks = 0, rounds = 0;  // of all waves
   int64_t damage = 0;         // that the attackers did
+  std::vector<bool> fallenAttackers, fallenDefenders;  // by place, of the last wave
   std::string error;
 };
 

@@ -22,6 +22,7 @@ constexpr Texts kTexts[] = {
     {"b00091", "d00204"},
     {"d00211", "d00205"},
     {"x07043", "x07044"},
+    {"m00025", "d00110"},
 };
 constexpr Size kWindow{626, 650};
 constexpr float kLeft = 34, kEdge = 16, kFoot = 36, kOwnRank = 108, kTop = kWindow.height - 96;

@@ -18,6 +18,7 @@ class TryTypeHelpPanel : public MMDialog {
     HELP_TYPE_TOP_ARENA = 5,
     HELP_TYPE_BAN_PICK = 6,
     HELP_TYPE_NPC_TOWER = 7,
+    HELP_TYPE_KF_ARENA = 8,
   };
   void ctor(Type helpType);
 

@@ -55,7 +55,17 @@ bool BattleFactoryAngelTry::forceResult(BattleEndData& end) {
   return !reply.warning();
 }
 
+// --- the cross-server arena
+
+BattleOptions BattleFactoryKFArena::createOptions() {
+  BattleOptions options = BattleFactoryBase::createOptions();
+  options.with_reporter = data->isReporter;
+  options.commands = data->ops;
+  return options;
+}
+
 void BattleFactoryKFArena::requestResultHandle(const BattleEndData& end) {
+  if (data->isReporter) return showResult(end);
   proto::BattlefieldFightEndReq request;
   request.set_fight_result(end.win);
   request.set_fight_score(end.win ? end.star : 0);

@@ -18,13 +18,17 @@ class BattleFactoryAngelTry : public BattleFactoryBase {
   bool forceResult(BattleEndData& end) override;
 };
 
-class BattleFactoryKFArena : public BattleFactoryAngelTry {
+// Against a player of another server; the fight may be watched again with what the player did.
+class BattleFactoryKFArena : public BattleFactoryBase {
  public:
-  using BattleFactoryAngelTry::BattleFactoryAngelTry;
+  explicit BattleFactoryKFArena(const FightInput& fight) : BattleFactoryBase(fight, 1000050) {}
   void requestResultHandle(const BattleEndData& end) override;
+  int64_t getStageAddExp() const override { return 0; }
+  int64_t getStageAddHeroExp() const override { return 0; }
+  int64_t getStageAddAngelExp() const override { return 0; }
 
  protected:
-  bool forceResult(BattleEndData&) override { return true; }
+  BattleOptions createOptions() override;
 };
 
 // Shows a fight that the server has decided: arena, challenge, top arena, automatic mine fights. The record's end counts.

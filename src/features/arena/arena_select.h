@@ -1,4 +1,4 @@
-// The choice between the arena, the top arena and the duel of chosen heroes.
+// The choice between the arenas.
 #pragma once
 #include "proto/common.pb.h"
 #include "shell/base_ui.h"

@@ -178,12 +178,14 @@ void LineFrame::lineDownHero(const Ref<LineUnit>& hero) {
     if (hero->hire) {  // the first token offers to hire again
       auto button = make<LineUnit>();
       button->type = LineUnit::HireButton;
-      button->hireAble = g_roleData->player.guild_id > 0;
+      button->hireAble = mayHire();
       coin->updateData(button);
     }
   }
   freshUIInfo();
 }
+
+bool LineFrame::mayHire() const { return g_roleData->player.guild_id > 0; }
 
 void LineFrame::onUpHeroUpdateLeft(const Ref<LineUnit>& hero) {
   LineCoin* coin = lineLeft->getHeroList().getCoin(hero.get());
@@ -338,7 +340,7 @@ std::vector<Ref<LineUnit>> LineFrameHireGuild::checkLeftHeroes() {
   } else {
     first = make<LineUnit>();
     first->type = LineUnit::HireButton;
-    first->hireAble = g_roleData->player.guild_id > 0;
+    first->hireAble = mayHire();
   }
   list.insert(list.begin(), first);
   return list;

@@ -56,6 +56,7 @@ class LineFrame : public BaseUI, public LineEditor {
   virtual bool canUpAngel(const LineUnit& angel, bool byHand = false, bool oneKey = false);
   virtual void freshUIInfo() { lineRight->refreshFight(); }  // somebody went up or down
   virtual void showHireList() {}
+  virtual bool mayHire() const;  // the button for it answers
   virtual void startFight();       // checks the line-up, then ...
   virtual void onEnterFight() {}   // ... asks the server
   virtual std::string getNotFullTipText() const;

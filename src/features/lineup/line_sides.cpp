@@ -97,6 +97,11 @@ void LineLeft::ctor(const LineData& data, LineEditor& editor) {
   g_newGuideManager->check(kAngelTabStep);
 }
 
+void LineLeft::reload() {
+  for (auto& list : {heroList_, angelList_})
+    if (list) list->reload();
+}
+
 void LineLeft::setType(Type type) {
   for (int i = 0; i < 2; ++i) {
     tabs_[size_t(i)]->setTabSelectStyle(i == type);

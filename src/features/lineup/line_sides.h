@@ -53,6 +53,7 @@ class LineLeft : public MMNode {
   void ctor(const LineData& data, LineEditor& editor);
   void setType(Type type);
   LineList& getHeroList() { return *heroList_; }
+  void reload();  // both lists
   LineList* angelList() { return angelList_.get(); }  // null until its tab was chosen
 
  private:

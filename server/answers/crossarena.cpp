@@ -1,0 +1,298 @@
+// The cross-server arena. Whoever is met there comes from another server, or says so.
+#include "proto/battle.pb.h"
+#include "proto/crossarena.pb.h"
+
+#include "server/fights.h"
+#include "server/ladder.h"
+#include "server/rules/rewards.h"
+#include "server/teams.h"
+#include "tables/price_list.h"
+
+namespace zaro::server {
+
+using namespace proto;
+
+namespace {
+
+constexpr int kByHand = 1;  // the player may cast
+constexpr int kCrossFight = 7, kOffers = 6, kPause = 300, kOtherMercenaries = 20, kTopLevel = 11;
+constexpr char kFightPrices[] = "50|2,100|2,200|1";
+constexpr const char* kServers[] = {"暮港", "霜谷", "银溪", "龙脊", "永夜"};
+
+std::string originOf(const Player& player) { return kServers[player.id() % std::size(kServers)]; }
+
+int price(int bought) {
+  int64_t cost = getCostNum(kFightPrices, bought);
+  return cost > 0 ? int(cost) : -1;
+}
+
+Player& someone(GameServer& server) {
+  auto players = server.players().all();
+  return *server.players().find(players[server.random()() % players.size()]);
+}
+
+// Somebody about as strong as the player.
+int64_t findEnemy(GameServer& server, Player& player) {
+  int own = teamPower(player, defence(player)), least = -1;
+  int64_t enemy = 0;
+  for (int i = 0; i < 40; ++i) {
+    Player& other = someone(server);
+    int distance = std::abs(teamPower(other, defence(other)) - own * 9 / 10);
+    if (&other != &player && (least < 0 || distance < least)) least = distance, enemy = other.id();
+  }
+  return enemy;
+}
+
+void offerMercenaries(GameServer& server, Player& player, CrossArenaState& state) {
+  state.clear_mercenaries();
+  for (int tries = 0; tries < 60 && state.mercenaries_size() < kOffers; ++tries) {
+    Player& owner = someone(server);
+    if (&owner == &player || owner.record().heroes().empty()) continue;
+    const ServerHero& hero = owner.record().heroes(int(server.random()() % unsigned(owner.record().heroes_size())));
+    if (hero.level() > player.info().level() + 10 || hero.level() < player.info().level() - 15) continue;
+    BattlefieldMercenary& offer = *state.add_mercenaries();
+    offer.set_entry(hero.entry()), offer.set_star(hero.star()), offer.set_quality(hero.quality());
+    offer.set_ability(hero.ability()), offer.set_level(hero.level()), offer.set_prototype(hero.prototype());
+    offer.set_nickname(owner.info().nickname()), offer.set_renter(owner.id());
+    offer.set_price(hero.ability() * 2);
+  }
+}
+
+template <class Reply>
+void tellEnemy(GameServer& server, const CrossArenaState& state, Reply& reply) {
+  if (Player* enemy = state.enemy() ? server.players().find(state.enemy()) : nullptr) {
+    BattlefieldEnemy& shown = *reply.add_enemy();
+    shown.set_name(enemy->info().nickname()), shown.set_origin(originOf(*enemy));
+    shown.set_fightability(teamPower(*enemy, defence(*enemy)));
+    shown.set_level(enemy->info().level());
+    shown.set_avatar(enemy->info().avatar()), shown.set_avatar_type(enemy->info().avatar_type());
+  }
+  reply.set_diamond(kOtherMercenaries);
+  *reply.mutable_mercenaries() = state.mercenaries();
+}
+
+CrossArenaState& stateOf(Player& player) {
+  CrossArenaState& state = player.state<CrossArenaState>();
+  if (!state.medal_level()) state.set_medal_level(1);
+  return state;
+}
+
+int64_t fightsLeft(GameServer& server, const CrossArenaState& state) {
+  return server.variable("BATTLEFIELD_FIGHT_DEFAULT_COUNT") + state.paid_count() * server.variable("BATTLEFIELD_FIGHT_BUY_COUNT") -
+         state.daily_count();
+}
+
+// A star more or less; enough of them make the next medal.
+void changeStars(GameServer& server, CrossArenaState& state, bool won) {
+  if (!won) return state.set_medal_star(std::max(0, state.medal_star() - 1));
+  int needed = int(server.row("battlefield_star_for_level_info", "medal_level", state.medal_level()).integer("star_for_next_medal_level"));
+  state.set_all_medal_star(state.all_medal_star() + 1);
+  state.set_medal_star(std::min(needed, state.medal_star() + 1));
+  if (state.medal_star() < needed || state.medal_level() >= kTopLevel) return;
+  state.set_medal_star(0);
+  state.set_medal_level(state.medal_level() + 1);
+}
+
+// What a lent hero has earned: the stronger, the more.
+void countIncome(GameServer& server, Player& player, CrossArenaState& state) {
+  constexpr int kHour = 3600;
+  for (auto& slot : *state.mutable_rent())
+    if (ServerHero* hero = slot.hero() ? player.hero(slot.hero()) : nullptr)
+      slot.set_incoming((server.now() - slot.rent_time()) * hero->ability() / kHour);
+}
+
+}  // namespace
+
+void answerCrossarena(GameServer& server) {
+  server.on<BattlefieldQueryReq, BattlefieldQueryRes>([&](Session& session, const BattlefieldQueryReq&, BattlefieldQueryRes& reply) {
+    CrossArenaState& state = stateOf(*session.player);
+    reply.set_fight_count(int(fightsLeft(server, state))), reply.set_cd_time(state.cd_time());
+    reply.set_medal_level(state.medal_level()), reply.set_medal_star(state.medal_star());
+    reply.set_all_medal_star(state.all_medal_star()), reply.set_medal_prize_level(state.prizes());
+    reply.set_cost(price(state.paid_count()));
+    tellEnemy(server, state, reply);
+    return 0;
+  });
+
+  server.on<BattlefieldGetEnemyReq, BattlefieldGetEnemyRes>(
+      [&](Session& session, const BattlefieldGetEnemyReq&, BattlefieldGetEnemyRes& reply) {
+        CrossArenaState& state = stateOf(*session.player);
+        if (fightsLeft(server, state) <= 0) return status::kNoTimesLeft;
+        if (state.cd_time() > server.now()) return status::kCoolingDown;
+        if (!state.enemy()) {
+          state.set_enemy(findEnemy(server, *session.player));
+          offerMercenaries(server, *session.player, state);
+        }
+        tellEnemy(server, state, reply);
+        return 0;
+      });
+
+  server.on<BattlefieldBuyFightReq, BattlefieldBuyFightRes>(
+      [&](Session& session, const BattlefieldBuyFightReq&, BattlefieldBuyFightRes& reply) {
+        CrossArenaState& state = stateOf(*session.player);
+        int cost = price(state.paid_count());
+        if (cost < 0) return status::kNoTimesLeft;
+        if (int refused = session.player->pay(COST_CASH_TYPE, cost)) return refused;
+        state.set_paid_count(state.paid_count() + 1);
+        reply.set_cost(price(state.paid_count()));
+        return 0;
+      });
+
+  server.on<BattlefieldResetCdReq, BattlefieldResetCdRes>([&](Session& session, const BattlefieldResetCdReq&, BattlefieldResetCdRes&) {
+    if (int refused = session.player->pay(COST_CASH_TYPE, server.variable("BATTLEFIELD_FIGHT_CD_COST"))) return refused;
+    stateOf(*session.player).set_cd_time(0);
+    return 0;
+  });
+
+  server.on<BattlefieldMedalPrizeReq, BattlefieldMedalPrizeRes>(
+      [&](Session& session, const BattlefieldMedalPrizeReq& request, BattlefieldMedalPrizeRes& reply) {
+        CrossArenaState& state = stateOf(*session.player);
+        Row prize = server.row("battlefield_medal_prize_info", "medal_level", request.medal_level());
+        if (!prize || request.medal_level() < 1 || request.medal_level() > 32) return status::kNotFound;
+        if (request.medal_level() > state.medal_level()) return status::kNotReached;
+        uint32_t bit = 1u << (request.medal_level() - 1);
+        if (state.prizes() & bit) return status::kAlreadyDone;
+        state.set_prizes(state.prizes() | bit);
+        session.player->give(wholeDrop(server.tables(), prize.integer("drops")));
+        reply.set_medal_prize_level(state.prizes());
+        return 0;
+      });
+
+  server.on<BattlefieldQryFightReq, BattlefieldQryFightRes>(
+      [&](Session& session, const BattlefieldQryFightReq&, BattlefieldQryFightRes& reply) {
+        *reply.mutable_fight_record() = stateOf(*session.player).reports();
+        return 0;
+      });
+
+  server.on<RefreshMercenariesReq, RefreshMercenariesRes>(
+      [&](Session& session, const RefreshMercenariesReq&, RefreshMercenariesRes& reply) {
+        CrossArenaState& state = stateOf(*session.player);
+        if (int refused = session.player->pay(COST_CASH_TYPE, kOtherMercenaries)) return refused;
+        offerMercenaries(server, *session.player, state);
+        reply.set_diamond(kOtherMercenaries);
+        *reply.mutable_mercenaries() = state.mercenaries();
+        return 0;
+      });
+
+  // --- the fight
+
+  server.on<BattlefieldFightBeginReq, BattlefieldFightBeginRes>(
+      [&](Session& session, const BattlefieldFightBeginReq& request, BattlefieldFightBeginRes& reply) {
+        Player& player = *session.player;
+        CrossArenaState& state = stateOf(player);
+        Player* enemy = state.enemy() ? server.players().find(state.enemy()) : nullptr;
+        if (!enemy) return status::kNotFound;
+        Team team;
+        team.set_angel(request.teams().angel());
+        *team.mutable_heroes() = request.teams().heroes();
+        std::vector<ServerFightUnit> hired;
+        if (int place = request.teams().mer_pos(); place >= 1 && place <= team.heroes_size()) {
+          int entry = team.heroes(place - 1);
+          auto offer = std::find_if(state.mutable_mercenaries()->begin(), state.mutable_mercenaries()->end(), [&](auto& offer) {
+            return offer.entry() == entry && offer.renter() == request.teams().renter();
+          });
+          Player* owner = server.players().find(request.teams().renter());
+          ServerHero* hero = owner ? owner->hero(entry) : nullptr;
+          if (offer == state.mutable_mercenaries()->end() || !hero) return status::kInvalidTeam;
+          if (!offer->status())
+            if (int refused = player.pay(COST_COIN_TYPE, offer->price())) return refused;
+          offer->set_status(1);
+          hired.push_back(server.units().fighter(*hero, place));
+          team.set_heroes(place - 1, 0);
+        }
+        if (hired.empty() && !isOwnTeam(player, team)) return status::kInvalidTeam;
+        const FightUnitsRes& units = openTicket(server, player, kCrossFight, team, hired);
+        *reply.mutable_team() = units.team_base();
+        for (auto& unit : hired) *reply.add_merunits() = unit;
+        *reply.mutable_urandom() = units.urandom();
+        *reply.mutable_enemyunits() = fightTeam(server, *enemy, defence(*enemy)).units();
+        return 0;
+      });
+
+  // The fight is run again with what the player did: that is what counts.
+  onFightResult<BattlefieldFightEndReq, BattlefieldFightEndRes>(
+      server, [&](Session& session, const BattlefieldFightEndReq& request, BattlefieldFightEndRes& reply) {
+        Player& player = *session.player;
+        CrossArenaState& state = stateOf(player);
+        Player* enemy = state.enemy() ? server.players().find(state.enemy()) : nullptr;
+        FightTicket& ticket = player.state<FightTicket>();
+        if (!enemy || ticket.fight_type() != kCrossFight) return status::kNotFound;
+        ServerTeamBase other = fightTeam(server, *enemy, defence(*enemy));
+        FightRecordRes record;
+        record.set_fight_type(kCrossFight);
+        record.set_fight_mode(kByHand);
+        *record.mutable_op() = request.op();
+        *record.mutable_urandom() = ticket.units().urandom();
+        *record.add_teams()->mutable_team() = ticket.units().team_base();
+        *record.add_teams()->mutable_team() = other;
+        refight(server, record);
+        bool won = record.fight_result() == 1;
+        if (won != (request.fight_result() == 1)) return status::kFightRefused;
+
+        BattlefieldFightRecord report;
+        report.set_enemy_nickname(enemy->info().nickname()), report.set_enemy_level(enemy->info().level());
+        report.set_enemy_avatar(enemy->info().avatar()), report.set_enemy_avatar_type(enemy->info().avatar_type());
+        report.set_enemy_district(originOf(*enemy));
+        report.set_fight_time(server.now()), report.set_result(won);
+        report.set_reporter_id(server.players().keepFight(record)), report.set_fight_id(report.reporter_id());
+        addReport(*state.mutable_reports(), report);
+        state.set_daily_count(state.daily_count() + 1);
+        state.set_cd_time(server.now() + kPause);
+        state.clear_enemy(), state.clear_mercenaries();
+        player.did(Deed::Arena);
+        changeStars(server, state, won);
+        reply.set_cd_time(state.cd_time());
+        reply.set_medal_star(state.medal_star()), reply.set_medal_level(state.medal_level());
+        reply.set_all_medal_star(state.all_medal_star());
+        return 0;
+      });
+
+  // --- own heroes to lend
+
+  server.on<QueryHeroMarketReq, QueryHeroMarketRes>([&](Session& session, const QueryHeroMarketReq&, QueryHeroMarketRes& reply) {
+    CrossArenaState& state = stateOf(*session.player);
+    countIncome(server, *session.player, state);
+    *reply.mutable_rent() = state.rent();
+    return 0;
+  });
+
+  server.on<HeroRentOutReq, HeroRentOutRes>([&](Session& session, const HeroRentOutReq& request, HeroRentOutRes& reply) {
+    Player& player = *session.player;
+    CrossArenaState& state = stateOf(player);
+    if (request.entry().empty() || request.entry_size() != request.hero_size()) return status::kBadRequest;
+    auto isOut = [&](int slot, int hero) {
+      return std::any_of(state.rent().begin(), state.rent().end(), [&](auto& rent) { return rent.hero() && (rent.entry() == slot || rent.hero() == hero); });
+    };
+    for (int i = 0; i < request.entry_size(); ++i) {
+      Row slot = server.row("mercenarise_info", "entry", request.entry(i));
+      if (!slot || !player.hero(request.hero(i))) return status::kNotFound;
+      if (player.info().vip() < slot.integer("vip_need") && player.info().level() < slot.integer("level_need")) return status::kLevelTooLow;
+      if (isOut(request.entry(i), request.hero(i))) return status::kSlotTaken;
+    }
+    for (int i = 0; i < request.entry_size(); ++i) {
+      HeroRentInfo& rent = *state.add_rent();
+      rent.set_entry(request.entry(i)), rent.set_hero(request.hero(i)), rent.set_rent_time(server.now());
+    }
+    countIncome(server, player, state);
+    *reply.mutable_rent() = state.rent();
+    return 0;
+  });
+
+  server.on<HeroCallbackReq, HeroCallBackRes>([&](Session& session, const HeroCallbackReq& request, HeroCallBackRes&) {
+    CrossArenaState& state = stateOf(*session.player);
+    countIncome(server, *session.player, state);
+    auto& rents = *state.mutable_rent();
+    auto rent = std::find_if(rents.begin(), rents.end(), [&](auto& rent) { return rent.entry() == request.entry(); });
+    if (rent == rents.end()) return status::kNotFound;
+    session.player->give(COST_COIN_TYPE, rent->incoming());
+    rents.erase(rent);
+    return 0;
+  });
+
+  server.onNewDay([](Player& player) {
+    CrossArenaState& state = player.state<CrossArenaState>();
+    state.set_daily_count(0), state.set_paid_count(0);
+  });
+}
+
+}  // namespace zaro::server

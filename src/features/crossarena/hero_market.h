@@ -1,0 +1,64 @@
+// Heroes for hire, and the player's own ones to lend.
+#pragma once
+#include "model/line_up.h"
+#include "proto/crossarena.pb.h"
+#include "tables/row.h"
+#include "widgets/dialog.h"
+#include "widgets/mm_button.h"
+#include "widgets/mm_label.h"
+
+namespace zaro {
+
+class MMListView;
+
+// Another player's heroes for the fight that is to come. One is hired already: only that one is offered.
+class KFArenaHireHeroPanel : public MMDialog {
+ public:
+  struct Offer {
+    std::vector<proto::BattlefieldMercenary> mercenaries;
+    int64_t diamond = 0;  // for others
+  };
+  // `offer` is brought up to date; `chosen` is told whom the player takes.
+  void ctor(Offer& offer, std::function<void(const proto::BattlefieldMercenary&)> chosen);
+
+  static Ref<Node> getMsgNode(const proto::BattlefieldMercenary& hired);  // "pay so much?"
+
+ private:
+  void reload();
+  void askForOthers();
+
+  Offer* offer_ = nullptr;
+  std::function<void(const proto::BattlefieldMercenary&)> chosen_;
+  Ref<MMListView> list_;
+  Ref<ResIconNum> price_;
+  Ref<MMSButton> refreshBtn_;
+};
+
+// The places on the market: what the heroes there have earned, and whom to send.
+class KFArenaRentHeroPanel : public MMDialog {
+ public:
+  void ctor(const google::protobuf::RepeatedPtrField<proto::HeroRentInfo>& rent);
+
+ private:
+  struct Slot {
+    int entry;
+    bool usable;
+    Row conf;
+  };
+  void refreshData(const google::protobuf::RepeatedPtrField<proto::HeroRentInfo>& rent);
+  void showSlots();
+  Ref<Node> makeSlot(const Slot& slot);
+  void showPicker(int slot);
+  void pick(int hero, Node& card);
+  void sendOut(MMSButton& button, int slot);
+  void callBack(MMSButton& button, int slot);
+  const proto::HeroRentInfo* rentOf(int slot) const;
+
+  std::vector<Slot> confTable_;
+  std::vector<proto::HeroRentInfo> rent_;
+  std::vector<int> picked_;  // heroes, in the order that they were chosen
+  Ref<Node> content_;
+  Ref<MMLabel> count_;
+};
+
+}  // namespace zaro

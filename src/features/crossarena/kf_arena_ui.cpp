@@ -1,0 +1,224 @@
+#include "features/crossarena/kf_arena_ui.h"
+
+#include "engine/action.h"
+#include "model/role_data.h"
+#include "proto/asset_type.h"
+#include "services/data_manager.h"
+#include "services/kinds.h"
+#include "services/language_manager.h"
+#include "services/server_time.h"
+#include "services/time_text.h"
+#include "shell/function_type.h"
+#include "shell/main_screen_events.h"
+#include "shell/replay.h"
+#include "shell/screen_names.h"
+#include "shell/system_event_manager.h"
+#include "widgets/alert_manager.h"
+#include "widgets/arena/battle_report.h"
+#include "widgets/game_ui_tools.h"
+#include "widgets/help_panel.h"
+#include "widgets/mm_alert.h"
+
+namespace zaro {
+
+constexpr Size kWindow{1120, 590};
+constexpr int kCrossShop = 6;
+
+void KFArenaUI::ctor(const OpenArgs& data) {
+  open_ = data.getOr<KFArenaOpen>();
+  state_ = open_.state;
+  uiLayerBg = "arenaBigBg";
+  BaseUI::ctor(data, {.background = "commonBigBg1", .backgroundSize = kWindow, .title = getTxt("m00025"), .backButton = true,
+                      .closeButton = false, .helpButton = true, .showResources = true, .resources = {true, true, false, true}});
+  buildTop();
+  buildBottom();
+  refreshFights();
+  addEventListener(WYL_LINE_BACK, this, &KFArenaUI::onLineBack);
+}
+
+void KFArenaUI::buildTop() {
+  topPanel_ = make<KFArenaTopPanel>();
+  topPanel_->setPosition(20, 280);
+  addChild(topPanel_);
+  prizes_ = make<KFArenaXZPage>();
+  prizes_->setPosition(312, 300);
+  addChild(prizes_);
+  auto button = [this](const char* title, const char* name, float y, std::function<void()> click) {
+    auto button = add_btn(g_load_ui + "btn/btn_blue.png", name, 984, y, this, getTxt(title));
+    button->setOnClickHandlerWithSound(std::move(click));
+    return button;
+  };
+  button("m00001", "kfArena_btn_shop_click", 470, [] {
+    g_functionType->openPlayerShop(FunctionType::KUA_SERVER_ARENA, {.shopType = kCrossShop, .bigBg = "arenaBigBg"});
+  });
+  recordsBtn_ = button("m00002", "kfArena_btn_battle_record_click", 398, [this] { showReports(); });
+  marketBtn_ = button("m00003", "kfArena_btn_reward_click", 326, [this] { showMarket(); });
+}
+
+void KFArenaUI::buildBottom() {
+  constexpr Size area{1060, 250};
+  constexpr float middle = area.width / 2, row = 216, boxes = 24;
+  auto ground = createScale9Sprite(g_load_ui + "store_innerBg1.png", {20, 20, 20, 20}, area, {0, 0});
+  ground->setPosition((kWindow.width - area.width) / 2, 30);
+  addChild(ground);
+  cooldown_ = add_txt(24, "", 110, row, ground.get(), {.anchor = {0, 0.5f}, .color = C3_YELLOW_2});
+  auto caption = add_txt(24, getTxt("m00005"), 650, row, ground.get(), {.anchor = {0, 0.5f}, .color = C3_YELLOW_2});
+  fights_ = add_txt(24, "", 656 + caption->width(), row, ground.get(), {.anchor = {0, 0.5f}});
+  addBtn_ = add_btn(g_load_ui + "btn/addBtn_green.png", "btn_add_fights", 900, row, ground.get());
+  addBtn_->setOnClickHandlerWithSound([this] { buyFights(); });
+  auto own = make<KFArenaHeroBox>();
+  own->setPosition(middle - 80 - own->width(), boxes);
+  ground->addChild(own);
+  vsImg_ = add_img(g_load_ui + "kfArena_vs.png", "", middle, boxes + own->height() / 2, ground.get());
+  vsImg_->setScale(0.7f);
+  enemyBox_ = make<KFArenaHeroInfoBox>();
+  enemyBox_->setPosition(middle + 80, boxes);
+  ground->addChild(enemyBox_);
+  startBtn_ = add_btn(g_load_ui + "kfArena_btn_start.png", "btn_start_search", middle + 80 + own->width() / 2, boxes + own->height() / 2, ground.get());
+  startBtn_->setScale(0.84f);
+  startBtn_->setOnClickHandlerWithSound([this] { onStart(); });
+  wait_ = add_txt(34, "", startBtn_->width() / 2, startBtn_->height() / 2 + 16, startBtn_.get(), {.color = C3_YELLOW_2});
+}
+
+void KFArenaUI::onEnter() {
+  BaseUI::onEnter();
+  Medal now{state_.medal_level(), state_.medal_star()};
+  auto* before = dynamic_cast<CrossFight*>(open_.before.get());
+  if (before) topPanel_->playStar({before->medalLevel, before->medalStar}, now);
+  else topPanel_->refreshStart(now);
+  prizes_->refreshPage(state_.medal_level(), state_.medal_prize_level());
+  if (!state_.enemy().empty()) {
+    startBtn_->setVisible(false);
+    enemyBox_->refresh(state_.enemy(0));
+    performWithDelay([this] { openLine(true); }, 0.1f);
+  }
+}
+
+void KFArenaUI::onHelpHandler() {
+  constexpr float footer = 130;
+  auto panel = make<HelpPanel>(getTxt("d00111"), getTxt("d00110"), footer);
+  int level = std::max(2, state_.medal_level());  // the first medal has no prize of its own
+  if (Row prize = g_dataManager->getRow("battlefield_medal_prize_info", level, "medal_level")) {
+    auto caption = add_txt(22, state_.medal_level() < 2 ? getTxt("d00114") : getTxt("d00115", level), 50, 138, panel.get(), {.anchor = {0, 0.5f}, .color = C3_GOLD});
+    auto drops = make<MMRewardPanelRender>(int(prize.integer("season_drops")));
+    drops->setPosition(60 + caption->width(), 138);
+    panel->addChild(drops);
+    add_txt(22, getTxt("d00112"), 50, 98, panel.get(), {.anchor = {0, 0.5f}});
+    add_txt(22, getTxt("d00113"), 50, 60, panel.get(), {.anchor = {0, 0.5f}});
+  }
+  panel->show(*this);
+}
+
+void KFArenaUI::close() {
+  dispatchEvent(FEATURE_RED_POINT, {FunctionType::KUA_SERVER_ARENA, prizes_->getRewardNum() > 0});
+  BaseUI::close();
+}
+
+// --- fights left
+
+KFArenaUI::Status KFArenaUI::status() const {
+  if (state_.fight_count() <= 0) return NoFights;
+  return state_.cd_time() > g_timeManager->getTime() ? Cooling : Ready;
+}
+
+void KFArenaUI::refreshFights() {
+  Status now = status();
+  bool cooling = state_.cd_time() > g_timeManager->getTime();
+  constexpr const char* pictures[] = {"kfArena_btn_start", "kfArena_btn_waiting", "kfArena_btn_fight"};
+  startBtn_->setNormalPicture(g_load_ui + pictures[now] + ".png");
+  startBtn_->setEnabled(now != NoFights);
+  cooldown_->setText(getTxt(cooling ? "m00006" : "m00007"));
+  wait_->setVisible(now == Cooling);
+  if (cooling) wait_->countDown(state_.cd_time(), {.format = getTimeStr5, .finished = [this] { refreshFights(); }});
+  else wait_->stopCountDown();
+  fights_->setText(toText(int64_t(state_.fight_count())) + "/" + g_dataManager->getVariables("BATTLEFIELD_FIGHT_DEFAULT_COUNT"));
+  addBtn_->setVisible(state_.cost() >= 0);
+}
+
+static Ref<Node> priceQuestion(int64_t diamonds, const char* what) {
+  return createContentNode({{.text = getTxt("m00009")}, {.picture = ClientPlayer::getCostIcon(COST_CASH_TYPE), .scale = 0.8f},
+                            {.text = toText(diamonds)}, {.text = getTxt(what)}});
+}
+
+void KFArenaUI::buyFights() {
+  auto buy = [this] {
+    spend<proto::BattlefieldBuyFightRes>(*addBtn_, proto::BattlefieldBuyFightReq(), this, [this](const proto::BattlefieldBuyFightRes& reply) {
+      state_.set_cost(reply.cost());
+      state_.set_fight_count(state_.fight_count() + int(g_dataManager->getVariableInt("BATTLEFIELD_FIGHT_BUY_COUNT")));
+      refreshFights();
+    });
+  };
+  auto question = createContentNode({{.text = getTxt("c00022")}, {.picture = ClientPlayer::getCostIcon(COST_CASH_TYPE), .scale = 0.8f},
+                                     {.text = toText(int64_t(state_.cost())) + getTxt("c00023") + g_dataManager->getVariables("BATTLEFIELD_FIGHT_BUY_COUNT") +
+                                              getTxt("c00024")}});
+  MMAlert::show(question, {.ok = buy, .isCancel = true, .target = this});
+}
+
+// --- the enemy
+
+void KFArenaUI::onStart() {
+  if (status() == Ready) return search();
+  auto clear = [this] {
+    spend<proto::BattlefieldResetCdRes>(*startBtn_, proto::BattlefieldResetCdReq(), this, [this](const proto::BattlefieldResetCdRes&) {
+      state_.set_cd_time(0);
+      refreshFights();
+    });
+  };
+  MMAlert::show(priceQuestion(g_dataManager->getVariableInt("BATTLEFIELD_FIGHT_CD_COST"), "m00010"),
+                {.ok = clear, .isCancel = true, .target = this});
+}
+
+void KFArenaUI::search() {
+  startBtn_->setVisible(false);
+  enemyBox_->start();
+  auto nobody = [this] {
+    enemyBox_->cancel();
+    startBtn_->setVisible(true);
+  };
+  auto found = [this, nobody](const proto::BattlefieldGetEnemyRes& reply) {
+    if (reply.enemy().empty()) return nobody();
+    *state_.mutable_enemy() = reply.enemy();
+    *state_.mutable_mercenaries() = reply.mercenaries();
+    state_.set_diamond(reply.diamond());
+    enemyBox_->willStop(reply.enemy(0), [this] {
+      vsImg_->runAction(act::sequence({act::scaleTo(0.5f, 0.9f), act::scaleTo(0.5f, 0.7f)}));
+      performWithDelay([this] { openLine(false); }, 1.2f);
+    });
+  };
+  g_socketManager->request<proto::BattlefieldGetEnemyRes>(proto::BattlefieldGetEnemyReq(), this, found,
+                                                          [nobody](const RequestFailure&) { nobody(); }, {.safeToRepeat = true});
+}
+
+void KFArenaUI::openLine(bool resume) {
+  KFLineOpen open{.autoSave = resume, .medalLevel = state_.medal_level(), .medalStar = state_.medal_star()};
+  open.offer = {{state_.mercenaries().begin(), state_.mercenaries().end()}, state_.diamond()};
+  g_systemEventManager->openUI(UI_KF_LINE, open);
+}
+
+void KFArenaUI::onLineBack(const std::string& lineType) {
+  if (lineType == LineType::STORE_TYPE_KFARENA) performWithDelay([this] { onCloseHandler(); }, 0.016f);
+}
+
+// --- the other buttons
+
+void KFArenaUI::showReports() {
+  spend<proto::BattlefieldQryFightRes>(*recordsBtn_, proto::BattlefieldQryFightReq(), this, [this](const proto::BattlefieldQryFightRes& reply) {
+    std::vector<ReportEntry> entries;
+    std::vector<int64_t> records;
+    for (auto& fight : reply.fight_record()) {
+      entries.push_back({.won = fight.result() == 1, .picture = ClientPlayer::getGroupHeadUrl(fight.enemy_avatar(), fight.enemy_avatar_type()),
+                         .name = fight.enemy_nickname(), .district = fight.enemy_district(), .time = fight.fight_time()});
+      records.push_back(fight.reporter_id());
+    }
+    make<BattleReport>(entries, [this, records](int index, MMSButton& button) {
+      watchFight(button, records[size_t(index)], this, {.fightType = FightType::KF_ARENA});
+    })->show(*this);
+  });
+}
+
+void KFArenaUI::showMarket() {
+  spend<proto::QueryHeroMarketRes>(*marketBtn_, proto::QueryHeroMarketReq(), this,
+                                   [this](const proto::QueryHeroMarketRes& reply) { make<KFArenaRentHeroPanel>(reply.rent())->show(*this); });
+}
+
+}  // namespace zaro

@@ -1,0 +1,86 @@
+#include "features/crossarena/kf_line.h"
+
+#include <algorithm>
+
+#include "services/kinds.h"
+#include "services/language_manager.h"
+#include "widgets/alert_manager.h"
+#include "widgets/mm_alert.h"
+
+namespace zaro {
+
+void KFLine::ctor(const OpenArgs& data) {
+  open_ = data.getOr<KFLineOpen>();
+  auto& offered = open_.offer.mercenaries;
+  auto hired = std::find_if(offered.begin(), offered.end(), [](auto& hero) { return hero.status() == 1; });
+  if (hired != offered.end()) {
+    hired_ = *hired;
+    soldier = unitOf(hired_);
+  }
+  storeType = LineType::STORE_TYPE_KFARENA;
+  LineFrame::ctor(LineType::STORE_TYPE_KFARENA, data);
+}
+
+Ref<LineUnit> KFLine::unitOf(const proto::BattlefieldMercenary& hero) {
+  auto unit = make<LineUnit>();
+  unit->entry = hero.entry(), unit->quality = hero.quality(), unit->star = hero.star(), unit->level = hero.level();
+  unit->ability = hero.ability();
+  unit->hire = true;
+  unit->renter_id = hero.renter();
+  return unit;
+}
+
+// Every enemy is met with a new line-up.
+void KFLine::checkLineupInfo() {
+  if (open_.autoSave) LineFrame::checkLineupInfo();
+}
+
+void KFLine::showHireList() {
+  if (heroNum() >= LineHeroPanel::kMostHeroes) {
+    g_alertManager->floatMsg(getTxt("c00100"), C3_VIP_YELLOW_LIGHT);
+    return lineRight->heroPanel().flashRect();
+  }
+  make<KFArenaHireHeroPanel>(open_.offer, [this](const proto::BattlefieldMercenary& hero) {
+    hired_ = hero;
+    selectedCompleteFun(unitOf(hero));
+  })->show(*this);
+}
+
+void KFLine::onEnterFight() {
+  if (!getHire().hero || hired_.status() == 1) return begin();
+  MMAlert::show(KFArenaHireHeroPanel::getMsgNode(hired_), {.ok = [this] { begin(); }, .isCancel = true, .target = this});
+}
+
+void KFLine::begin() {
+  LineUp lineUp = rightLineInfo();
+  Hire hire = getHire();
+  proto::BattlefieldFightBeginReq request;
+  proto::BattlefieldTeam& team = *request.mutable_teams();
+  team.set_angel(lineUp.angel);
+  team.mutable_heroes()->Add(lineUp.heroes.begin(), lineUp.heroes.end());
+  team.set_mer_pos(hire.pos);
+  team.set_renter(hire.hero ? hire.hero->renter_id : 0);
+  enterBy<proto::BattlefieldFightBeginRes>(request, [this](const proto::BattlefieldFightBeginRes& reply) { enter(reply); });
+}
+
+void KFLine::enter(const proto::BattlefieldFightBeginRes& reply) {
+  auto fight = std::make_shared<FightData>();
+  fight->fightType = FightType::KF_ARENA;
+  fight->attacker = getLayoutTeam();
+  fight->attackerLineTeam = LineTeam(reply.team());
+  auto& enemies = fight->defenders.emplace_back();
+  for (auto& unit : reply.enemyunits()) enemies.push_back({.info = unit, .pos = unit.position() ? unit.position() : kAngelSlot});
+  fight->randoms.assign(reply.urandom().begin(), reply.urandom().end());
+  auto medal = std::make_shared<CrossFight>();
+  medal->medalLevel = open_.medalLevel, medal->medalStar = open_.medalStar;
+  fight->extra = medal;
+  EnterFight(fight);
+}
+
+// The enemy waits: the next visit leads here again.
+void KFLine::onBackHandler() {
+  dispatchEvent(WYL_LINE_BACK, LineType::STORE_TYPE_KFARENA);
+  LineFrame::onBackHandler();
+}
+
+}  // namespace zaro

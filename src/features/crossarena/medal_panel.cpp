@@ -1,0 +1,151 @@
+#include "features/crossarena/medal_panel.h"
+
+#include <algorithm>
+
+#include "engine/action.h"
+#include "services/data_manager.h"
+#include "services/language_manager.h"
+#include "services/media_player.h"
+#include "widgets/reward_panel.h"
+#include "widgets/spend.h"
+
+namespace zaro {
+
+constexpr Vec2 kMedal{KFArenaTopPanel::kSize.width / 2, 140};
+
+// --- the medal
+
+void KFArenaTopPanel::ctor() {
+  setContentSize(kSize);
+  xz_ = make<Sprite>();
+  xz_->setPosition(kMedal);
+  addChild(xz_);
+  levelLable_ = add_txt(26, "", kMedal.x, kSize.height - 22, this, {.color = C3_GOLD});
+  refreshLevel(1);
+}
+
+int KFArenaTopPanel::needed(int level) {
+  return int(g_dataManager->getRow("battlefield_star_for_level_info", level, "medal_level").integer("star_for_next_medal_level"));
+}
+
+void KFArenaTopPanel::refreshLevel(int level) {
+  xz_->setPicture(g_load_ui + "kfarena/kfArena_xz_img_" + toText(int64_t(level)) + ".png");
+  levelLable_->setText(format(getTxt("m00004").c_str(), level));
+}
+
+// On an arc below the medal, the middle one lowest.
+void KFArenaTopPanel::drawStars(const Medal& medal, int count) {
+  for (auto& star : starTab_) star->removeFromParent();
+  starTab_.clear();
+  for (int i = 0; i < count; ++i) {
+    float x = float(i) - float(count - 1) / 2;
+    auto star = add_img(g_load_ui + (i < medal.star ? "img_star_light.png" : "img_star_dark.png"), "", kMedal.x + 48 * x,
+                        kMedal.y - 96 + 5 * x * x, this);
+    star->setScale(1.2f);
+    starTab_.push_back(star);
+  }
+}
+
+void KFArenaTopPanel::refreshStart(const Medal& medal) {
+  refreshLevel(medal.level);
+  drawStars(medal, needed(medal.level));
+}
+
+void KFArenaTopPanel::playStar(const Medal& before, const Medal& now) {
+  bool rises = now.level > before.level;
+  int won = rises ? before.star + 1 : now.star, level = rises ? before.level : now.level;
+  refreshLevel(level);
+  drawStars({level, won - 1}, needed(level));
+  if (won < 1 || won > int(starTab_.size())) return refreshStart(now);
+  Ref<Sprite> star = starTab_[size_t(won) - 1];
+  star->runAction(act::sequence({act::delay(1), act::call([star = star.get()] {
+                                   star->setPicture(g_load_ui + "img_star_light.png");
+                                   g_mediaManager->playEffect("kf_add_star");
+                                 }),
+                                 act::scaleTo(0.5f, 1.6f), act::scaleTo(0.5f, 1.2f)}));
+  if (!rises) return;
+  performWithDelay([this] {
+    for (auto& star : starTab_) star->runAction(act::sequence({act::moveTo(0.5f, kMedal), act::scaleTo(0.5f, 1.6f)}));
+  }, 2.1f);
+  performWithDelay([this, now] {
+    refreshStart(now);
+    g_mediaManager->playEffect("kf_medal_level_up");
+  }, 3.2f);
+}
+
+// --- its prizes
+
+void KFArenaXZPage::ctor() {
+  setContentSize(kSize);
+  constexpr float left = (kSize.width - kPage.width) / 2;
+  scroll_ = make<MMScrollPanel>(left, 0.f, kPage.width, kPage.height, false);
+  addChild(scroll_);
+  RowList rows = g_dataManager->getWholeTable("battlefield_medal_prize_info");
+  std::stable_sort(rows.begin(), rows.end(), [](auto& a, auto& b) { return a.integer("medal_level") < b.integer("medal_level"); });
+  pages_.reserve(rows.size());
+  for (auto& row : rows) {
+    Page& page = pages_.emplace_back(int(row.integer("medal_level")), int(row.integer("drops")));
+    page.wood = createButton(g_load_ui + "kfArena_wood_normal.png", "", {kPage.width / 2, kPage.height / 2}, "medal_prize_" + toText(int64_t(page.level)));
+    page.wood->setPressScale(1.02f);
+    page.wood->setOnClickHandlerWithSound([this, &page] { take(page); });
+    add_txt(26, format(getTxt("m00020").c_str(), page.level), 30, 164, page.wood.get(), {.anchor = {0, 0.5f}, .color = C3_GOLD});
+    page.state = add_txt(24, "", kPage.width - 80, 164, page.wood.get());
+    page.drops = make<MMDropGroup>(page.dropId);
+    page.drops->setScale(0.95f);
+    page.drops->setPosition(kPage.width / 2, 76);
+    page.wood->addChild(page.drops);
+    auto cell = make<Node>();
+    cell->setContentSize(kPage);
+    cell->addChild(page.wood);
+    scroll_->addScrollNode(cell);
+  }
+  auto arrow = [this](const char* name, float x, int step) {
+    add_btn(g_load_ui + name + ".png", name, x, kPage.height / 2, this)->setOnClickHandlerWithSound([this, step] { scrollTo(page_ + step, 0.3f); });
+  };
+  arrow("kfArena_arrow_left", 28, -1);
+  arrow("kfArena_arrow_right", kSize.width - 28, 1);
+}
+
+void KFArenaXZPage::refreshPage(int medalLevel, uint32_t taken) {
+  medalLevel_ = medalLevel;
+  taken_ = taken;
+  for (auto& page : pages_) refresh(page);
+  // The first one that still waits; else the medal that comes next.
+  auto open = std::find_if(pages_.begin(), pages_.end(), [&](auto& page) { return !(taken_ >> (page.level - 1) & 1); });
+  scrollTo(int(open - pages_.begin()), 0);
+}
+
+void KFArenaXZPage::refresh(Page& page) {
+  bool taken = taken_ >> (page.level - 1) & 1, ready = !taken && page.level <= medalLevel_;
+  page.wood->setNormalPicture(g_load_ui + (ready ? "kfArena_wood_dark.png" : "kfArena_wood_normal.png"));
+  page.wood->setEnabled(ready, false);
+  // What can be taken is taken by a tap anywhere; else the icons explain themselves.
+  for (auto& item : page.drops->coinTable()) item->setTouchEnabled(!ready);
+  page.state->setText(getTxt(taken ? "m00022" : ready ? "m00023" : "m00021"));
+  page.state->setColor(ready ? C3_GREEN : C3_WHITE);
+  page.state->stopAllActions();
+  page.state->setScale(1);
+  if (ready) page.state->runAction(act::repeatForever(act::sequence({act::scaleTo(0.5f, 1.2f), act::scaleTo(0.5f, 1)})));
+}
+
+int KFArenaXZPage::getRewardNum() const {
+  return int(std::count_if(pages_.begin(), pages_.end(), [this](auto& page) { return page.level <= medalLevel_ && !(taken_ >> (page.level - 1) & 1); }));
+}
+
+void KFArenaXZPage::take(Page& page) {
+  proto::BattlefieldMedalPrizeReq request;
+  request.set_medal_level(page.level);
+  spend<proto::BattlefieldMedalPrizeRes>(*page.wood, request, this, [this, &page](const proto::BattlefieldMedalPrizeRes& reply) {
+    taken_ = reply.medal_prize_level();
+    refresh(page);
+    showRewards(page.dropId);
+    scrollTo(int(&page - pages_.data()) + 1, 0.3f);
+  });
+}
+
+void KFArenaXZPage::scrollTo(int page, float seconds) {
+  page_ = std::clamp(page, 0, std::max(0, int(pages_.size()) - 1));
+  scroll_->setScrollMoveHdr(-kPage.width * float(page_), seconds);
+}
+
+}  // namespace zaro

@@ -1,0 +1,57 @@
+// The player's medal with the stars towards the next one, and what each medal brings once.
+#pragma once
+#include "proto/crossarena.pb.h"
+#include "qx/mm_node.h"
+#include "widgets/drop.h"
+#include "widgets/gui_creator.h"
+#include "widgets/mm_scroll_panel.h"
+
+namespace zaro {
+
+struct Medal {
+  int level = 1, star = 0;
+};
+
+class KFArenaTopPanel : public MMNode {
+ public:
+  static constexpr Size kSize{330, 260};
+  void ctor();
+  void refreshStart(const Medal& medal);
+  void playStar(const Medal& before, const Medal& now);  // a fight has won one
+
+ private:
+  static int needed(int level);  // stars that complete a level
+  void drawStars(const Medal& medal, int count);
+  void refreshLevel(int level);
+
+  Ref<Sprite> xz_;
+  Ref<MMLabel> levelLable_;
+  std::vector<Ref<Sprite>> starTab_;
+};
+
+// A page for each medal; the arrows beside them turn them.
+class KFArenaXZPage : public MMNode {
+ public:
+  static constexpr Size kPage{429, 196}, kSize{kPage.width + 130, kPage.height};
+  void ctor();
+  void refreshPage(int medalLevel, uint32_t taken);
+  int getRewardNum() const;  // that can be taken now
+
+ private:
+  struct Page {
+    int level, dropId;
+    Ref<MMSButton> wood;
+    Ref<MMLabel> state;
+    Ref<MMDropGroup> drops;
+  };
+  void refresh(Page& page);
+  void take(Page& page);
+  void scrollTo(int page, float seconds);
+
+  std::vector<Page> pages_;
+  Ref<MMScrollPanel> scroll_;
+  int medalLevel_ = 1, page_ = 0;
+  uint32_t taken_ = 0;  // a bit for each level
+};
+
+}  // namespace zaro

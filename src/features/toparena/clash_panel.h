@@ -1,0 +1,64 @@
+// Three teams against three, over the whole window: before a fight, where the player may still change them, and after it,
+// where each of the three can be watched.
+#pragma once
+#include "features/toparena/team_views.h"
+#include "model/fight_data.h"
+
+namespace zaro {
+
+struct ClashResult {
+  std::array<bool, kTopTeams> won{};  // by the player
+  std::array<FoughtTeam, kTopTeams> own, enemy;
+  std::array<int64_t, kTopTeams> records{};
+};
+ClashResult resultOf(const proto::TopArenaFightRes& reply);
+ClashResult resultOf(const proto::TopArenaReport& report);
+
+// Brings the player back to the result after one of its fights was watched.
+struct ClashReplay : FightExtra {
+  explicit ClashReplay(const ClashResult& result) : result(result) {}
+  ClashResult result;
+};
+
+struct ClashActions {
+  std::function<void(const proto::TopArenaFightRes&)> fought{};  // the answer has come
+  std::function<void(const proto::TopArenaFightRes&)> shown{};   // and all of it was seen
+  std::function<void()> closed{};
+};
+
+class ClashPanel : public MMNode {
+ public:
+  void ctor(const TopTeams& own, const proto::TopArenaEnemy& enemy, const ClashActions& actions);
+  void ctor(const ClashResult& result, const ClashActions& actions);
+
+ private:
+  struct Row {
+    Ref<MMLineUpCell> own, enemy;
+    Ref<AbilityNum> ownAbility, enemyAbility;
+    Ref<Node> versus;
+    Ref<Sprite> badge;
+    Ref<MMSButton> replay;
+  };
+  void build(const ClashActions& actions);
+  Row makeRow(int team);
+  void updateOwnLine(const TopTeams& teams);
+  void openLine();
+  void fight();
+  void onFought(const proto::TopArenaFightRes& reply);
+  void changeHideCall();  // what only matters before a fight goes
+  void lineAction(int team);
+  void VictoryShowAction(int team, bool animated);
+  void setDiedPlayerGray(int team);
+  void close();
+
+  ClashActions actions_;
+  TopTeams own_;
+  proto::TopArenaEnemy enemy_;
+  ClashResult result_;
+  proto::TopArenaFightRes reply_;
+  std::vector<Row> rows_;
+  SwapButtons swap_;
+  Ref<MMSButton> back_, fight_, adjust_;
+};
+
+}  // namespace zaro

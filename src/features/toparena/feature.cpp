@@ -1,0 +1,24 @@
+#include "features/toparena/high_arena_line.h"
+#include "features/toparena/high_arena_ui.h"
+#include "services/kinds.h"
+#include "shell/feature_registry.h"
+#include "shell/function_type.h"
+#include "shell/screen_names.h"
+#include "shell/system_event_manager.h"
+
+namespace zaro {
+
+static void openTopArena(std::shared_ptr<FightExtra> watched = {}) {
+  FeatureRegistry::ask<proto::TopArenaRes>(proto::TopArenaReq(), [watched](const proto::TopArenaRes& reply) {
+    g_systemEventManager->openUI(UI_HIGH_ARENA_UI, TopArenaOpen{.state = reply, .watched = watched});
+  });
+}
+
+void registerToparena(FeatureRegistry& it) {
+  it.screen<HighArenaUI>(UI_HIGH_ARENA_UI);
+  it.screen<HighArenaLine>(UI_TOP_ARENA_LINE);
+  it.route(FunctionType::TOP_ARENA_TYPE, [](const OpenArgs&) { openTopArena(); });
+  it.afterFight(FightType::TOP_ARENA_TYPE, [](const FightEnd& end) { openTopArena(end.fight->extra); });
+}
+
+}  // namespace zaro

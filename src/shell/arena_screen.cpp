@@ -1,0 +1,103 @@
+#include "shell/arena_screen.h"
+
+#include "engine/action.h"
+#include "model/role_data.h"
+#include "widgets/portrait.h"
+
+namespace zaro {
+
+constexpr float kCardsX = 312, kCardsWidth = 920;
+
+void ArenaScreen::ctor(const OpenArgs& data, const Look& look, AttackLimits& limits) {
+  limits_ = &limits;
+  uiLayerBg = look.shade;
+  BaseUI::ctor(data, {.backButton = true, .closeButton = false, .showResources = true, .resources = {true, true, false, true}});
+  add_txt(36, look.title, 100, height() - 40, this, {.anchor = {0, 0.5f}, .maxWidth = 270});
+  mainSp_ = make<Node>();
+  mainSp_->setContentSize({1240, 620});
+  mainSp_->setAnchor(0.5f, 0.5f);
+  mainSp_->setPosition(width() / 2, height() / 2 - 40);
+  addChild(mainSp_);
+  buildInfo(look);
+  buildMenu(look);
+  cards_ = createScale9Sprite(g_load_ui + "arena_innerBg1.png", {20, 20, 20, 20}, {kCardsWidth, 430}, {0, 0});
+  cards_->setPosition(kCardsX, 160);
+  mainSp_->addChild(cards_);
+  otherPlayerPanel_ = make<OtherPlayerPanel>(
+      OpponentActions{.attack = [this](int index) { attack(index); }, .lineUp = [this](int index) { return lineUpTip(index); }}, look.shots);
+  otherPlayerPanel_->setPosition((kCardsWidth - OtherPlayerPanel::kSize.width) / 2, 29);
+  cards_->addChild(otherPlayerPanel_);
+  addEventListener(INFO_CHANGE_NTF_PLAYER, this, &ArenaScreen::onPlayerChange);
+}
+
+void ArenaScreen::buildInfo(const Look& look) {
+  constexpr Size size{280, 570};
+  constexpr float left = 24, middle = size.width / 2;
+  info_ = createScale9Sprite(g_load_ui + "bg/arenaBg1.png", {30, 30, 30, 30}, size, {0, 0});
+  info_->setPosition(10, 20);
+  mainSp_->addChild(info_);
+  auto head = make<MMPlayerHeadBox>();
+  head->setPosition(middle, 490);
+  info_->addChild(head);
+  add_txt(26, g_roleData->player.nickname, middle, 404, info_.get(), {.maxWidth = size.width - 40});
+  add_txt(24, getTxt("d00101"), left, 356, info_.get(), {.anchor = {0, 0.5f}});
+  rank_ = add_txt(28, "", left + 80, 356, info_.get(), {.anchor = {0, 0.5f}, .color = C3_GOLD});
+  coins_ = make<CostNode>(look.coins);
+  coins_->setPosition(left, 238);
+  info_->addChild(coins_);
+  times_ = make<ChallengeTimesPanel>(*limits_, look.attacksCaption, [this](MMSButton& button) { askForAttacks(button); });
+  times_->setPosition(left, 166);
+  info_->addChild(times_);
+  cdPanel_ = make<CdPanel>(
+      *limits_, [this](MMSButton& button) { askToAttackNow(button); }, [this](MMSButton& button) { askForEnemies(button); });
+  cdPanel_->setPosition(left, 34);
+  info_->addChild(cdPanel_);
+}
+
+void ArenaScreen::buildMenu(const Look& look) {
+  constexpr float step = 150;
+  auto bar = createScale9Sprite(g_load_ui + "arena_main_menuBg.png", {40, 30, 40, 30}, {kCardsWidth, 116}, {0, 0});
+  bar->setPosition(kCardsX, 20);
+  mainSp_->addChild(bar);
+  for (int i = 1; i <= 5; ++i) {
+    auto button = make<MMSBtnWithNum>(g_load_ui + "arenaTopBtn" + toText(int64_t(look.buttons[size_t(i) - 1])) + ".png",
+                                      bar->width() / 2 + step * float(i - 3), bar->height() / 2);
+    button->setName("topBtnClick_" + toText(int64_t(i)));
+    button->setOnClickHandlerWithSound([this, i] { menuSelect(i); });
+    bar->addChild(button);
+    menu_[size_t(i) - 1] = button;
+  }
+}
+
+void ArenaScreen::enter(bool dealsCards) {
+  refreshInfo();
+  otherPlayerPanel_->updatePlayerHdr(opponents());
+  Vec2 rest = mainSp_->position();
+  mainSp_->setPosition(rest + Vec2{0, height()});
+  mainSp_->runAction(act::ease(Ease::ElasticOut, act::moveTo(1.2f, rest)));
+  performWithDelay([this, dealsCards] { otherPlayerPanel_->beginShowCard(dealsCards); }, dealsCards ? 0.4f : 0);
+}
+
+void ArenaScreen::show() {
+  BaseUI::show();
+  refreshInfo();
+}
+
+void ArenaScreen::refreshInfo() {
+  rank_->setText(toText(ownRank()));
+  coins_->refresh();
+  times_->updateNumHdr();
+  cdPanel_->updateCdHdr();
+}
+
+void ArenaScreen::refreshRecieveHdr() {
+  refreshInfo();
+  otherPlayerPanel_->refreshCard(opponents());
+}
+
+void ArenaScreen::openPanel(const Ref<MMDialog>& panel) {
+  panel->show(*this);
+  panel->setY(panel->y() - 30);  // below the resource bar
+}
+
+}  // namespace zaro

@@ -1,0 +1,93 @@
+#include "model/role_data.h"
+#include "server/game_server.h"
+#include "shell/function_type.h"
+#include "support/game_test.h"
+
+namespace zaro {
+namespace {
+
+class CrossArenaTest : public GameTest {
+ protected:
+  proto::CrossArenaState state() {
+    proto::CrossArenaState state;
+    server_->perform([&] { state = player().state<proto::CrossArenaState>(); });
+    return state;
+  }
+  server::Player& player() { return *server_->players().find(g_roleData->player.id); }
+  void enter() {
+    ASSERT_TRUE(g_functionType->openUIById(FunctionType::KUA_SERVER_ARENA));
+    step("wait kfArena_btn_reward_click");
+    play(1);
+  }
+};
+
+TEST_F(CrossArenaTest, AWonFightWithAHiredHeroGivesAStarAndCanBeWatched) {
+  login("mid");
+  // The weakest player of the world waits.
+  server_->perform([&] {
+    auto& state = player().state<proto::CrossArenaState>();
+    int least = 1000;
+    for (int64_t id : server_->players().all())
+      if (int level = server_->players().find(id)->info().level(); level < least && level > 1) least = level, state.set_enemy(id);
+    // And a hero whom the player hasn't got is for hire.
+    for (int64_t id : server_->players().all())
+      for (auto& hero : server_->players().find(id)->record().heroes()) {
+        if (!state.mercenaries().empty() || player().hero(hero.entry())) continue;
+        proto::BattlefieldMercenary& offer = *state.add_mercenaries();
+        offer.set_entry(hero.entry()), offer.set_renter(id), offer.set_price(1000), offer.set_quality(10);
+      }
+  });
+  int64_t gold = g_roleData->player.gold;
+  ASSERT_TRUE(g_functionType->openUIById(FunctionType::KUA_SERVER_ARENA));
+  step("wait left_hero_coin_1");  // straight to the line-up
+  play(1);
+  step("tap left_hero_coin_1");
+  play(1);
+  step("tap hire_hero_1");
+  play(1);
+  step("tap btn_one");
+  step("tap btn_fight");
+  step("wait 助战");
+  step("tap 确定");
+  step("wait returnBtn 200");
+  EXPECT_EQ(g_roleData->player.gold, gold - 1000);
+  EXPECT_EQ(state().medal_star(), 1);
+  play(1);
+  step("tap returnBtn");
+  step("wait 9/10");
+  step("tap kfArena_btn_battle_record_click");
+  step("wait report_look_0");
+  play(1);
+  step("tap report_look_0");
+  step("wait returnBtn 200");
+  step("gone 胜败乃兵家常事");
+  EXPECT_EQ(state().medal_star(), 1);
+}
+
+TEST_F(CrossArenaTest, AHeroIsLentAndComesBackWithItsEarnings) {
+  login("mid");
+  enter();
+  step("tap kfArena_btn_reward_click");
+  play(1);
+  step("tap btn_rent_1");
+  play(1);
+  int hero = g_roleData->sortHeroes().front()->entry;
+  step("tap rent_hero_" + std::to_string(hero));
+  step("tap btn_rent_ok");
+  step("wait btn_call_back_1");
+  EXPECT_EQ(state().rent(0).hero(), hero);
+  server_->perform([&] {
+    auto& rent = *player().state<proto::CrossArenaState>().mutable_rent(0);
+    rent.set_rent_time(rent.rent_time() - 3600);
+  });
+  int64_t gold = g_roleData->player.gold;
+  play(1);
+  step("tap btn_call_back_1");
+  step("wait btn_rent_1");
+  play(1);
+  EXPECT_GT(g_roleData->player.gold, gold);
+  EXPECT_TRUE(state().rent().empty());
+}
+
+}  // namespace
+}  // namespace zaro

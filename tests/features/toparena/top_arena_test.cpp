@@ -1,0 +1,89 @@
+#include <set>
+
+#include "engine/find.h"
+#include "features/toparena/teams.h"
+#include "model/role_data.h"
+#include "server/ladder.h"
+#include "shell/function_type.h"
+#include "support/game_test.h"
+
+namespace zaro {
+namespace {
+
+class TopArenaTest : public GameTest {
+ protected:
+  void enter(const std::string& player) {
+    login(player);
+    ASSERT_TRUE(g_functionType->openUIById(FunctionType::TOP_ARENA_TYPE));
+    step("wait arena_attack_4");
+    play(2);
+  }
+};
+
+TEST_F(TopArenaTest, ThreeTeamsFightAndOneOfTheFightsIsWatched) {
+  enter("max");
+  step("tap arena_attack_4");
+  play(1);
+  step("tap btn_clash_fight");
+  step("wait btn_clash_replay_3");
+  play(1);
+  EXPECT_TRUE(readAttackTeams());
+  if (!findShown("btn_new_rank_ok").empty()) step("tap btn_new_rank_ok");
+  step("tap btn_clash_replay_1");
+  step("wait returnBtn 180");
+  step("tap returnBtn");
+  step("wait btn_clash_replay_1");  // back at the result
+  step("tap btn_clash_back");
+  step("wait 4/5");
+}
+
+TEST_F(TopArenaTest, TheOrderOfTheDefenceIsSavedAndNobodyStandsInTwoTeams) {
+  enter("mid");
+  step("tap topBtnClick_1");
+  step("tap btn_adjust");
+  play(2);
+  step("tap btn_fight");
+  step("wait 阵容没有变化");
+  step("drag Rect_Coin_1 -120 0");
+  step("tap btn_team_down");
+  play(1);
+  play(1);
+  step("tap btn_one");  // the second team is full: those of the others stay where they are
+  step("tap btn_fight");
+  step("wait 防守阵容已保存");
+  play(1);
+  std::set<int> heroes;
+  int placed = 0;
+  server_->perform([&] {
+    for (auto& team : server_->players().find(g_roleData->player.id)->state<proto::TopArenaState>().lineup())
+      for (int hero : team.heroes())
+        if (hero) heroes.insert(hero), ++placed;
+  });
+  EXPECT_EQ(placed, 15);
+  EXPECT_EQ(heroes.size(), 15u);
+}
+
+TEST_F(TopArenaTest, CoinsComeTogetherByTheHourAndAreTakenOnce) {
+  enter("mid");
+  int64_t coins = g_roleData->player.toparena_money;
+  step("tap topBtnClick_5");
+  play(1);
+  step("tap btn_take_coins");
+  play(3);
+  EXPECT_GT(g_roleData->player.toparena_money, coins);
+  step("tap 确定");
+  play(1);
+  step("tap btn_take_coins");
+  step("wait 暂时没有可领取的巅峰币");
+}
+
+TEST_F(TopArenaTest, HighRanksHideSomeOfTheirTeams) {
+  login("mid");  // the tables say: up to rank 10 two teams, up to rank 100 one
+  EXPECT_EQ(getHideNum(10), (std::vector{1, 2}));
+  EXPECT_EQ(getHideNum(11), std::vector{1});
+  EXPECT_EQ(getHideNum(100), std::vector{1});
+  EXPECT_TRUE(getHideNum(101).empty());
+}
+
+}  // namespace
+}  // namespace zaro
