@@ -78,6 +78,7 @@ std::vector<Player*> membersOf(GameServer& server, const WorldGuild& guild) {
 }
 
 int mostMembers(const WorldGuild& guild) { return 30 + 2 * guild.level(); }
+bool isMadeUp(Player& player) { return !player.state<GuildLife>().activity().empty(); }
 
 // --- coming, going, growing
 

@@ -272,7 +272,7 @@ class Maker {
     }
   }
 
-  // What was said lately: in the world, and in the guild of the ready players.
+  // What was said lately: in the world, and in the guilds of the ready players.
   void chat() {
     constexpr const char* everywhere[] = {
         "有人组队打塔吗？", "新人求带，每天都在线", "第七章的潮歌好难打啊……", "今天的神秘商人卖什么？", "薇拉和艾达放一队真好用",
@@ -280,9 +280,13 @@ class Maker {
         "扫荡券攒到一百张了", "谁有蚁狮沙坑的攻略？", "刚才那场差一点点就三星", "早安，各位冒险者"};
     constexpr const char* guild[] = {"今天的捐献都做了吗？", "训练场有空位，快来", "晚上八点一起打首领", "欢迎新来的朋友！", "群岛的矿记得换人守"};
     auto& lines = server_.players().world().state<QueryHistoryTalkRes>();
-    auto all = server_.players().all();
-    auto say = [&](int channel, const char* words) {
-      ServerPlayer& speaker = server_.players().find(all[size_t(some(2, int(all.size()) - 1))])->info();
+    std::vector<Player*> everybody;
+    for (int64_t id : server_.players().all())
+      if (Player* player = server_.players().find(id); player->info().username().starts_with("npc"))
+        everybody.push_back(player);
+    auto say = [&](const std::vector<Player*>& speakers, int channel, const char* words) {
+      if (speakers.empty()) return;
+      ServerPlayer& speaker = oneOf(speakers)->info();
       ChatLine& line = *lines.add_speaks();
       line.set_channel(channel);
       line.set_speakerid(speaker.id());
@@ -291,8 +295,13 @@ class Maker {
       line.set_level(speaker.level()), line.set_vip(speaker.vip());
       line.set_words("<content> <text value='" + std::string(words) + "' color ='16770048' tag='1'/> </content>");
     };
-    for (auto* words : everywhere) say(0, words);
-    for (auto* words : guild) say(1, words);
+    for (auto* words : everywhere) say(everybody, 0, words);
+    for (int64_t id : {1, 2}) {
+      std::vector<Player*> members;
+      std::copy_if(everybody.begin(), everybody.end(), std::back_inserter(members),
+                   [id](Player* player) { return player->info().guild_id() == id; });
+      for (auto* words : guild) say(members, 1, words);
+    }
   }
 
   GameServer& server_;

@@ -41,9 +41,6 @@ bool sitsSomewhere(const WorldGuild& guild, int64_t player) {
   return false;
 }
 
-// Made-up members fill the guilds and are never in the game.
-bool isMadeUp(Player& player) { return !player.state<GuildLife>().activity().empty(); }
-
 // The smell draws made-up members: one comes with every ingredient, and brings one too.
 void attract(GameServer& server, const WorldGuild& guild, GuildBanquet& table, int index) {
   Row mode = modeRow(server, table.mode());

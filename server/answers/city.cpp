@@ -1,7 +1,7 @@
 // What the main city asks: red points, energy, gifts of the season, the latest chat.
 #include "proto/chat.pb.h"
-#include "proto/change.h"
 #include "proto/city.pb.h"
+#include "server/changes.h"
 #include "server/guilds.h"
 #include "server/rules/status.h"
 
@@ -13,13 +13,9 @@ void answerCity(GameServer& server) {
   server.hear<EnterCityReq>([](Session&, const EnterCityReq&) {});
   // The marks on the city's buttons that only the server knows: applications to the guild that the player may decide.
   server.hear<RedPointsReq>([&](Session& session, const RedPointsReq&) {
-    constexpr int applications = 8;  // the mark's number
     WorldGuild* guild = guildOf(server, *session.player);
-    ChangeNotification marks;
-    marks.set_ident(int(ChangeIdent::RedPoints));
-    marks.set_flags(std::string(1, char(1 << (applications - 1))));
-    marks.add_data(guild && roleIn(*guild, session.player->id()) < kMember && guild->applicants_size() > 0);
-    session.push(marks);
+    bool waits = guild && roleIn(*guild, session.player->id()) < kMember && guild->applicants_size() > 0;
+    session.push(redPoint(RedPointOf::GuildApplications, waits));
   });
   server.on<FestivalGiftReq, FestivalGiftRes>([](Session& session, const FestivalGiftReq& request, FestivalGiftRes& reply) {
     auto& gifts = *session.player->record().mutable_gift_everyday_record();
@@ -36,11 +32,18 @@ void answerCity(GameServer& server) {
     reply.set_last_recover_time(session.player->state<Account>().energy_time());
     return 0;
   });
+  // The guild's channel tells what its members have said.
   server.on<QueryHistoryTalkReq, QueryHistoryTalkRes>(
-      [&](Session&, const QueryHistoryTalkReq& request, QueryHistoryTalkRes& reply) {
+      [&](Session& session, const QueryHistoryTalkReq& request, QueryHistoryTalkRes& reply) {
+        constexpr int guild = 1;
         reply.set_channel(request.channel());
-        for (auto& line : server.players().world().state<QueryHistoryTalkRes>().speaks())
-          if (line.channel() == request.channel()) *reply.add_speaks() = line;
+        for (auto& line : server.players().world().state<QueryHistoryTalkRes>().speaks()) {
+          if (line.channel() != request.channel()) continue;
+          Player* speaker = server.players().find(line.speakerid());
+          if (line.channel() == guild && (!speaker || speaker->info().guild_id() != session.player->info().guild_id()))
+            continue;
+          *reply.add_speaks() = line;
+        }
         return 0;
       });
 }

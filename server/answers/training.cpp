@@ -13,6 +13,7 @@ using namespace proto;
 namespace {
 
 constexpr int kHero = 1, kAngel = 2, kNobleSlot = 2, kScroll = 44;
+constexpr int kOpened = 2;  // the screen asks, not the city
 
 class Training {
  public:
@@ -95,13 +96,14 @@ class Training {
 }  // namespace
 
 void answerTraining(GameServer& server) {
-  server.on<TrainInfoReq, TrainInfoRes>([&](Session& session, const TrainInfoReq&, TrainInfoRes& reply) {
+  server.on<TrainInfoReq, TrainInfoRes>([&](Session& session, const TrainInfoReq& request, TrainInfoRes& reply) {
     Player& player = *session.player;
     Training training(server, player);
     training.passTime();
     for (auto& slot : *player.state<TrainingState>().mutable_trains()) *reply.add_trains() = training.tell(slot);
     for (auto& item : server.table("item_info"))
       if (item.integer("class") == kScroll) reply.add_items(int(item.integer("entry")));
+    if (request.op() == kOpened) reply.mutable_logs()->Swap(player.state<GuildLife>().mutable_news());
     return 0;
   });
 

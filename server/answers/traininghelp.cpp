@@ -25,6 +25,33 @@ Player* fellow(GameServer& server, Player& player, int64_t id) {
   return other && other->info().guild_id() && other->info().guild_id() == player.info().guild_id() ? other : nullptr;
 }
 
+// What the unit has learned. Its owner hears of it in the guild and on the training ground.
+int64_t help(GameServer& server, Player& by, Player& owner, const TrainSlot& slot) {
+  int64_t xp = 200 + 40 * int64_t(owner.info().level());
+  if (slot.refer_type() == kHero) {
+    if (ServerHero* hero = owner.hero(slot.refer_id())) owner.growHero(*hero, xp);
+  } else if (ServerAngel* angel = owner.angel(slot.refer_id())) {
+    owner.growAngel(*angel, xp);
+  }
+  GuildLife& life = owner.state<GuildLife>();
+  life.set_got_help(life.got_help() + 1);
+  HelpLog& log = *life.add_helps();
+  log.set_trainer_id(by.id());
+  log.set_trainer_name(by.info().nickname());
+  log.set_trainee_refer_type(slot.refer_type());
+  log.set_trainee_refer_id(slot.refer_id());
+  log.set_train_time(server.now());
+  if (life.helps_size() > kLogs) life.mutable_helps()->DeleteSubrange(0, life.helps_size() - kLogs);
+  TrainLog& news = *life.add_news();
+  news.set_trainee_refer_type(slot.refer_type());
+  news.set_trainee_refer_id(slot.refer_id());
+  news.set_trainer_name(by.info().nickname());
+  news.set_trainer_avatar(by.info().avatar());
+  news.set_trainer_avatar_type(by.info().avatar_type());
+  news.set_addxp(int(xp));
+  return xp;
+}
+
 }  // namespace
 
 void answerTraininghelp(GameServer& server) {
@@ -47,9 +74,8 @@ void answerTraininghelp(GameServer& server) {
       trainee.set_trainee_role(roleIn(*guild, member->id()));
       trainee.set_trainee_avatar(member->info().avatar());
       trainee.set_trainee_avatar_type(member->info().avatar_type());
-      trainee.set_trainee_status(contains(life.helped(), member->id())                  ? kWasHelped
-                                 : std::any_of(slots.begin(), slots.end(), trains) ? kCanBeHelped
-                                                                                        : kNeedsNone);
+      bool any = std::any_of(slots.begin(), slots.end(), trains);
+      trainee.set_trainee_status(contains(life.helped(), member->id()) ? kWasHelped : any ? kCanBeHelped : kNeedsNone);
     }
     return 0;
   });
@@ -89,24 +115,13 @@ void answerTraininghelp(GameServer& server) {
         auto slot = std::find_if(slots.begin(), slots.end(), [&](auto& one) { return one.train() == request.train(); });
         if (slot == slots.end() || slot->refer_id() != request.refer_id() || slot->refer_type() != request.refer_type())
           return status::kChanged;
-        int64_t xp = 200 + 40 * int64_t(member->info().level());
-        if (slot->refer_type() == kHero) {
-          if (ServerHero* hero = member->hero(slot->refer_id())) member->growHero(*hero, xp);
-        } else if (ServerAngel* angel = member->angel(slot->refer_id())) {
-          member->growAngel(*angel, xp);
-        }
         life.add_helped(member->id());
-        GuildLife& theirs = member->state<GuildLife>();
-        theirs.set_got_help(theirs.got_help() + 1);
-        HelpLog& log = *theirs.add_helps();
-        log.set_trainer_id(player.id());
-        log.set_trainer_name(player.info().nickname());
-        log.set_trainee_refer_type(slot->refer_type());
-        log.set_trainee_refer_id(slot->refer_id());
-        log.set_train_time(server.now());
-        if (theirs.helps_size() > kLogs) theirs.mutable_helps()->DeleteSubrange(0, theirs.helps_size() - kLogs);
+        reply.set_add_xp(int(help(server, player, *member, *slot)));
+        // Made-up members return the favour.
+        auto& own = player.state<TrainingState>().trains();
+        auto busy = std::find_if(own.begin(), own.end(), trains);
+        if (isMadeUp(*member) && busy != own.end()) help(server, *member, player, *busy);
         reply.set_train(request.train());
-        reply.set_add_xp(int(xp));
         reply.set_gold(1000 + 100 * player.info().level());
         player.give(COST_COIN_TYPE, reply.gold());
         return 0;

@@ -71,13 +71,11 @@ void SociatyMainAwardPanel::ctor(const proto::Guild& guild, std::function<void(i
 void SociatyMainAwardPanel::claim(MMSButton& button, int index) {
   proto::ActivityAwardReq request;
   request.set_index(index);
-  g_socketManager->request<proto::ActivityAwardRes>(request, this,
-                                                    [this, off = button.hold()](const proto::ActivityAwardRes& reply) {
-                                                      if (auto* row = list_->cell<SociatyMainAwardBox>(reply.index()))
-                                                        row->setState(true, true);
-                                                      showRewards(reply.reward());
-                                                      claimed_(reply.index());
-                                                    });
+  spend<proto::ActivityAwardRes>(button, request, this, [this](const proto::ActivityAwardRes& reply) {
+    if (auto* row = list_->cell<SociatyMainAwardBox>(reply.index())) row->setState(true, true);
+    showRewards(reply.reward());
+    claimed_(reply.index());
+  });
 }
 
 }  // namespace zaro

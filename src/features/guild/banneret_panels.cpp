@@ -14,6 +14,7 @@
 namespace zaro {
 
 constexpr Size kRow{860, 122};
+constexpr int kAchievements = 2;  // the tab of the task screen where gifts are taken
 
 // --- a class with its levels
 
@@ -73,7 +74,7 @@ class BanneretGiftBagRender : public MMWidget {
                task && task->done == 1 && task->isShow) {
       auto button = add_btn(g_load_ui + "btn_green.png", "btn_gift", x, middle, this, getTxt("c00072"));
       button->setCoolTime(3);
-      button->setOnClickHandlerWithSound([] { g_functionType->openUIById(FunctionType::TASK_TYPE); });
+      button->setOnClickHandlerWithSound([] { g_functionType->openUIById(FunctionType::TASK_TYPE, kAchievements); });
     } else {
       add_img(g_load_ui + "ui_img_yilingqu.png", "", x, middle, this)->setScale(0.8f);
     }

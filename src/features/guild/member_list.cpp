@@ -89,17 +89,11 @@ Ref<Node> SociatyMainSelectedBox::basicFace() {
 
 // After a friendly fight the player comes back to this window.
 void SociatyMainSelectedBox::openCard() const {
-  g_systemEventManager->openUI(UI_CHALLENGE_ROLEDETAILINFO,
-                               PlayerCardOpen{.player_id = player(),
-                                              .nickname = member_.name(),
-                                              .avatar = member_.avatar(),
-                                              .avatar_type = member_.avatar_type(),
-                                              .level = member_.level(),
-                                              .rank = member_.rank(),
-                                              .back = [] {
-                                                g_functionType->openUIById(FunctionType::FRACTION_TYPE,
-                                                                           ConsortiaOpen{.isShowHall = true});
-                                              }});
+  PlayerCardOpen card{.player_id = player(), .nickname = member_.name(), .level = member_.level(), .rank = member_.rank()};
+  card.avatar = member_.avatar();
+  card.avatar_type = member_.avatar_type();
+  card.back = [] { g_functionType->openUIById(FunctionType::FRACTION_TYPE, ConsortiaOpen{.isShowHall = true}); };
+  g_systemEventManager->openUI(UI_CHALLENGE_ROLEDETAILINFO, card);
 }
 
 Ref<Node> SociatyMainSelectedBox::activityFace() {

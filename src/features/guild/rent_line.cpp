@@ -1,6 +1,6 @@
 #include "features/guild/rent_line.h"
 
-#include "net/net_manager.h"
+#include "features/guild/ask.h"
 #include "services/data_manager.h"
 #include "services/language_manager.h"
 #include "widgets/alert_manager.h"
@@ -65,8 +65,7 @@ void SociatyRentLineUI::ctor(const OpenArgs& data) {
             40, 58, this, {.anchor = {0, 0.5f}, .color = C3_WHITE2});
   proto::MercenariesReq request;
   request.set_op(1);
-  g_socketManager->request<proto::MercenariesRes>(
-      request, this, [this](const proto::MercenariesRes& reply) { show(reply); }, {}, {.safeToRepeat = true});
+  ask(request, this, &SociatyRentLineUI::show);
 }
 
 void SociatyRentLineUI::show(const proto::MercenariesRes& reply) {

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "features/guild/ask.h"
 #include "model/role_data.h"
 #include "qx/node_effects.h"
 #include "services/data_manager.h"
@@ -169,21 +170,15 @@ void SociatyCampUI::select(int tab) {
   note_->setVisible(own);
   heros_->setVisible(!own);
   none_->setVisible(false);
-  if (own) {
-    g_socketManager->request<proto::MyMercenariesRes>(proto::MyMercenariesReq(), this,
-                                                      [this](const proto::MyMercenariesRes& reply) {
-                                                        rents_ = {};
-                                                        for (auto& rent : reply.rents())
-                                                          if (rent.pos() == 0 || rent.pos() == 1)
-                                                            rents_[size_t(rent.pos())] = rent;
-                                                        updateSelf();
-                                                      },
-                                                      {}, {.safeToRepeat = true});
-  } else {
-    g_socketManager->request<proto::MercenariesRes>(proto::MercenariesReq(), this,
-                                                    [this](const proto::MercenariesRes& reply) { updateHeros(reply); },
-                                                    {}, {.safeToRepeat = true});
-  }
+  if (own) ask(proto::MyMercenariesReq(), this, &SociatyCampUI::onMyMercenaries);
+  else ask(proto::MercenariesReq(), this, &SociatyCampUI::updateHeros);
+}
+
+void SociatyCampUI::onMyMercenaries(const proto::MyMercenariesRes& reply) {
+  rents_ = {};
+  for (auto& rent : reply.rents())
+    if (rent.pos() == 0 || rent.pos() == 1) rents_[size_t(rent.pos())] = rent;
+  updateSelf();
 }
 
 void SociatyCampUI::updateSelf() {
@@ -253,18 +248,16 @@ void SociatyCampUI::recall(MMSButton& button, const proto::Mercenary& mercenary)
   line("c00265", true, mercenary.incoming());
   line("c00266", false, mercenary.rent_count());
   line("c00267", true, mercenary.rent_incoming());
-  MMAlert::show(lines, {.ok = [this, &button, entry = mercenary.entry()] {
-                          proto::RecallMercenaryReq request;
-                          request.set_entry(entry);
-                          spend<proto::RecallMercenaryRes>(button, request, this,
-                                                           [this](const proto::RecallMercenaryRes& reply) {
-                                                             if (reply.rent().pos() == 0 || reply.rent().pos() == 1)
-                                                               rents_[size_t(reply.rent().pos())].reset();
-                                                             updateSelf();
-                                                           });
-                        },
-                        .isCancel = true,
-                        .target = this});
+  auto callBack = [this, &button, entry = mercenary.entry()] {
+    proto::RecallMercenaryReq request;
+    request.set_entry(entry);
+    spend<proto::RecallMercenaryRes>(button, request, this, [this](const proto::RecallMercenaryRes& reply) {
+      int pos = reply.rent().pos();
+      if (pos == 0 || pos == 1) rents_[size_t(pos)].reset();
+      updateSelf();
+    });
+  };
+  MMAlert::show(lines, {.ok = callBack, .isCancel = true, .target = &button});
 }
 
 void SociatyCampUI::inspect(MMSButton& button, const proto::Mercenary& mercenary) {

@@ -15,6 +15,7 @@ class SociatyCampUI : public BaseUI {
 
  private:
   void select(int tab);
+  void onMyMercenaries(const proto::MyMercenariesRes& reply);
   void updateSelf();  // the two slots
   void updateHeros(const proto::MercenariesRes& reply);
   void createHeroSelector(int pos);

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "features/guild/ask.h"
 #include "model/role_data.h"
 #include "services/data_manager.h"
 #include "services/language_manager.h"
@@ -214,8 +215,7 @@ void SociatyList::buildFoot() {
 void SociatyList::query(const std::string& key) {
   proto::GuildListReq request;
   request.set_search_key(key);
-  g_socketManager->request<proto::GuildListRes>(
-      request, this, [this](const proto::GuildListRes& reply) { onList(reply); }, {}, {.safeToRepeat = true});
+  ask(request, this, &SociatyList::onList);
 }
 
 void SociatyList::onList(const proto::GuildListRes& reply) {

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "features/guild/ask.h"
 #include "features/guild/award_panel.h"
 #include "features/guild/consortia_scene.h"
 #include "model/role_data.h"
@@ -68,8 +69,7 @@ void SociatyMain::ctor(const OpenArgs& data) {
   curDistrict_ = g_roleData->player.district;
   proto::GuildInfoReq request;
   request.set_guild_id(data.getOr<int64_t>());
-  g_socketManager->request<proto::GuildInfoRes>(
-      request, this, [this](const proto::GuildInfoRes& reply) { setGuild(reply.guild()); }, {}, {.safeToRepeat = true});
+  ask(request, this, &SociatyMain::onInfo);
 }
 
 void SociatyMain::buildFacts() {

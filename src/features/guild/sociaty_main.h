@@ -22,6 +22,7 @@ class SociatyMain : public BaseUI {
  private:
   void buildFacts();
   void buildButtons();
+  void onInfo(const proto::GuildInfoRes& reply) { setGuild(reply.guild()); }
   void setGuild(const proto::Guild& guild);
   void updatePanel();
   void openSelectedPanel();

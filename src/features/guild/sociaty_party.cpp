@@ -1,5 +1,6 @@
 #include "features/guild/sociaty_party.h"
 
+#include "features/guild/ask.h"
 #include "features/guild/consortia_scene.h"
 #include "model/role_data.h"
 #include "services/data_manager.h"
@@ -122,9 +123,7 @@ void SociatyParty::ctor(const OpenArgs& data) {
   list_->setCellSize(SociatyPartyRenderBox::kSize);
   addChild(list_);
   add_txt(22, getTxt("p00103"), kWindow.width / 2, 48, this, {.color = C3_WHITE2});
-  g_socketManager->request<proto::BanquetPricesRes>(proto::BanquetPricesReq(), this,
-                                                    [this](const proto::BanquetPricesRes& prices) { update(prices); },
-                                                    {}, {.safeToRepeat = true});
+  ask(proto::BanquetPricesReq(), this, &SociatyParty::update);
 }
 
 void SociatyParty::update(const proto::BanquetPricesRes& prices) {

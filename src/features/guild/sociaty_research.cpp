@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/action.h"
+#include "features/guild/ask.h"
 #include "model/role_data.h"
 #include "services/data_manager.h"
 #include "services/language_manager.h"
@@ -298,9 +299,7 @@ void SociatyResearch::buildGrid() {
 }
 
 void SociatyResearch::query() {
-  g_socketManager->request<proto::ResearchRes>(proto::ResearchReq(), this,
-                                               [this](const proto::ResearchRes& reply) { onReceive(reply); }, {},
-                                               {.safeToRepeat = true});
+  ask(proto::ResearchReq(), this, &SociatyResearch::onReceive);
 }
 
 void SociatyResearch::onReceive(const proto::ResearchRes& reply) {

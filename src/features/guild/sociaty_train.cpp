@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "features/guild/ask.h"
 #include "features/guild/member_list.h"
 #include "features/guild/train_view.h"
 #include "model/role_data.h"
@@ -123,9 +124,7 @@ void SociatyTrainUI::ctor(const OpenArgs& data) {
 }
 
 void SociatyTrainUI::query() {
-  g_socketManager->request<proto::HelpInfoRes>(proto::HelpInfoReq(), this,
-                                               [this](const proto::HelpInfoRes& reply) { updateAllInfo(reply); }, {},
-                                               {.safeToRepeat = true});
+  ask(proto::HelpInfoReq(), this, &SociatyTrainUI::updateAllInfo);
 }
 
 void SociatyTrainUI::updateAllInfo(const proto::HelpInfoRes& reply) {
