@@ -16,6 +16,7 @@
 #include "services/layer_manager.h"
 #include "shell/function_type.h"
 #include "shell/guide/guide_overlay.h"
+#include "shell/guide/start_movie.h"
 #include "shell/guide/story_manager.h"
 #include "shell/screen_names.h"
 #include "shell/system_event_manager.h"
@@ -84,9 +85,9 @@ void Guide::check(int step, int next, bool save) {
 void Guide::playGuide(const Row& row) {
   Step step{int(row.integer("id")), int(row.integer("nextid"))};
   switch (row.integer("play_type")) {
-    case Movie:  // there is nothing to play it with
+    case Movie:
       current_ = step;
-      return complete(row, false);
+      return playStartMovie(row);
     case Fight:
       current_ = step;
       clear();
@@ -104,6 +105,10 @@ void Guide::playGuide(const Row& row) {
   if (!target->parent()) return;
   current_ = step;
   pointAt(row);
+}
+
+void Guide::playStartMovie(const Row& row) {
+  g_LayerManager->msgLayer->addChild(make<StartMoviePanel>([this, row] { if (current_) complete(row, false); }), 100);
 }
 
 void Guide::playStory(const Row& row) {
