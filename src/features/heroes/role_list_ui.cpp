@@ -61,7 +61,7 @@ class RoleListRoleRender : public MMWidget {
 
  private:
   void showMissing(const MissingHero& hero) {
-    addHeroFace(*content_, HeroFace(entry_), hero.npc, false);
+    addHeroFace(*content_, HeroFace(entry_), hero.npc, false, !hero.callable());
     auto bar = make<MMProcessBar>(kFolder + "rolePanelExpBg.png", kFolder + "rolePanelExpFg.png");
     bar->setPosition(302, 62);
     bar->setScaleX(0.9f);
