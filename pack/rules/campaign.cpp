@@ -16,6 +16,12 @@ constexpr int kEliteOf[] = {3, 5, 8, 10};  // the stages that have an elite form
 int stageEntry(int chapter, int idx) { return 10000 + (chapter - 1) * 1000 + kStageEnds[idx - 1]; }
 int stageLevel(int chapter, int idx) { return 1 + (chapter - 1) * 7 + (idx - 1) * 7 / 10; }
 
+// The first chapter can be won in one go, and a few fights more open the second; later ones wait for what else gives experience.
+int unlockLevel(int chapter, int idx) {
+  if (chapter == 1) return 1 + idx / 3;
+  return stageLevel(chapter, idx) - (chapter == 2 ? std::max(0, 7 - idx) / 2 : 0);
+}
+
 // The monsters of one wave by role; places 1 to 3 stand in front.
 struct Wave {
   std::vector<const char*> front, back;
@@ -125,8 +131,7 @@ class Campaign {
                  {"posx", x},
                  {"posy", y},
                  {"fight_bg", std::to_string(chapter) + (idx > 5 ? "|2" : "")},
-                 // The first chapter can be won in one go; later ones wait for a few fights more.
-                 {"unlock_level", elite ? std::max(level, 11) : chapter == 1 ? 1 + idx / 3 : level - 3},
+                 {"unlock_level", elite ? std::max(level, 11) : unlockLevel(chapter, idx)},
                  {"energy", energy},
                  {"maxcount", elite ? 3 : 0},
                  {"relation_level", elite ? normal : 0},

@@ -8,11 +8,11 @@ namespace zaro {
 
 static const std::string kFolder = g_load_ui + "zaro_rolePanelUI/";
 
-void addHeroFace(Node& cell, const HeroFace& face, const Row& npc, bool own) {
+void addHeroFace(Node& cell, const HeroFace& face, const Row& npc, bool own, bool grey) {
   auto icon = make<MMHeroItem>(face);
   icon->setPosition(82, HeroCell::kSize.height / 2);
   icon->setStarVisible(own);
-  icon->setHeadGray(!own);
+  icon->setHeadGray(grey);
   cell.addChild(icon);
   add_img(kFolder + "RoleListCarrerBg" + npc.text("vocation_id") + ".png", "", 268, 142, &cell);
   add_txt(26, getHeroName(face.entry, own ? face.quality : 0), 284, 142, &cell,

@@ -14,7 +14,7 @@ class HeroCell : public MMNode {
   void addMark(EquipState state, int item, Vec2 at);
 };
 
-// The left half of such a cell, for heroes that the player lacks as well.
-void addHeroFace(Node& cell, const HeroFace& face, const Row& npc, bool own);
+// The left half of such a cell, for heroes that the player lacks as well: grey ones are out of reach.
+void addHeroFace(Node& cell, const HeroFace& face, const Row& npc, bool own, bool grey = false);
 
 }  // namespace zaro

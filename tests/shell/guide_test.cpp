@@ -89,5 +89,18 @@ TEST_F(GuideTest, DialoguesPlayRowByRowAndATapHurriesThem) {
   EXPECT_FALSE(shows("第二句话"));
 }
 
+TEST_F(GuideTest, ADialogueThatBeginsWithTheEndOfAnotherIsEndedAsWell) {
+  std::string ended;
+  g_storyManager->show({{.talk = "一"}}, [&] {
+    ended += "a";
+    g_storyManager->show({{.talk = "二"}}, [&] { ended += "b"; });
+  });
+  g_storyManager->show({{.talk = "三", .time = 0.1f, .last = 0.1f}}, [&] { ended += "c"; });
+  EXPECT_EQ(ended, "ab");
+  play(2);
+  EXPECT_EQ(ended, "abc");
+  EXPECT_TRUE(findShown("StoryPanel").empty());
+}
+
 }  // namespace
 }  // namespace zaro

@@ -61,7 +61,7 @@ class RoleListRoleRender : public MMWidget {
 
  private:
   void showMissing(const MissingHero& hero) {
-    addHeroFace(*content_, HeroFace(entry_), hero.npc, false);
+    addHeroFace(*content_, HeroFace(entry_), hero.npc, false, !hero.callable());
     auto bar = make<MMProcessBar>(kFolder + "rolePanelExpBg.png", kFolder + "rolePanelExpFg.png");
     bar->setPosition(302, 62);
     bar->setScaleX(0.9f);
@@ -131,6 +131,7 @@ void RoleListUI::addTabs() {
 void RoleListUI::updateTypeShow(int vocation) {
   grid_->clearListHdr();
   cells_.clear();
+  stale_ = 0;
   waiting_.clear();
   for (auto* block : {&ownAry, &otherAry}) {
     std::vector<int> heroes;
@@ -160,6 +161,7 @@ void RoleListUI::addLine(const Line& line) {
     auto split = createSprite(kFolder + "RoleListDieStc.png", 461, 0, {0.5f, 0});
     return grid_->addScrollNode(split, 8);
   }
+  bool allFresh = stale_ == cells_.size();
   auto row = make<MMNode>();
   row->setContentSize({922, kCell.height});
   for (int entry : line.heroes) {
@@ -171,7 +173,7 @@ void RoleListUI::addLine(const Line& line) {
     cells_.push_back(cell);
   }
   grid_->addScrollNode(row, 12);
-  stale_ = cells_.size();
+  if (allFresh) stale_ = cells_.size();
   if (cells_.size() <= 6) g_mediaManager->playEffect("heroListCreateAudio");
   if (grid_->getScrollMaxL() >= grid_->height() || waiting_.empty()) addGuidePoints();
 }

@@ -16,6 +16,7 @@
 #include "services/layer_manager.h"
 #include "shell/function_type.h"
 #include "shell/guide/guide_overlay.h"
+#include "shell/guide/start_movie.h"
 #include "shell/guide/story_manager.h"
 #include "shell/screen_names.h"
 #include "shell/system_event_manager.h"
@@ -84,9 +85,9 @@ void Guide::check(int step, int next, bool save) {
 void Guide::playGuide(const Row& row) {
   Step step{int(row.integer("id")), int(row.integer("nextid"))};
   switch (row.integer("play_type")) {
-    case Movie:  // there is nothing to play it with
+    case Movie:
       current_ = step;
-      return complete(row, false);
+      return playStartMovie(row);
     case Fight:
       current_ = step;
       clear();
@@ -104,6 +105,10 @@ void Guide::playGuide(const Row& row) {
   if (!target->parent()) return;
   current_ = step;
   pointAt(row);
+}
+
+void Guide::playStartMovie(const Row& row) {
+  g_LayerManager->msgLayer->addChild(make<StartMoviePanel>([this, row] { if (current_) complete(row, false); }), 100);
 }
 
 void Guide::playStory(const Row& row) {
@@ -127,10 +132,16 @@ void Guide::playStory(const Row& row) {
 void Guide::pointAt(const Row& row) {
   Node* node = target(current_->id);
   Vec2 offset = pairOf(row.text("hand_off_set"));
+  Vec2 size = pairOf(row.text("size"));
+  if (size.x <= 0 || size.y <= 0) {
+    logError("step %s of the guide has no size", row.text("id").c_str());
+    return clear();
+  }
   // A target that nobody can tap would lock the game. It may be sliding in just now.
   if (!Rect{0, 0, g_gameManager->sceneWidth, g_gameManager->sceneHeight}.contains(GuideOverlay::placeOf(*node, offset))) {
     clear();
-    if (++waits_ <= kMostWaits) again_ = engine().scheduler().after(0.2f, [this, row] { if (isAt(int(row.integer("id")))) playGuide(row); });
+    if (waits_++ < kMostWaits) again_ = engine().scheduler().after(0.2f, [this, row] { if (isAt(int(row.integer("id")))) playGuide(row); });
+    else waits_ = 0;
     return;
   }
   waits_ = 0;
@@ -150,7 +161,6 @@ void Guide::pointAt(const Row& row) {
   }
   constexpr float angles[] = {0, 180, 0, 270, 90};
   int64_t direction = row.integer("dir");
-  Vec2 size = pairOf(row.text("size"));
   overlay_->pointAt(node, offset, {size.x, size.y}, direction >= 1 && direction <= 4 ? angles[direction] : 0,
                     [this, row] { complete(row, true); });
 }

@@ -30,6 +30,7 @@ class Guide : public NewGuideManager, public EventTarget {
     int next;
   };
   void playGuide(const Row& row);
+  void playStartMovie(const Row& row);
   void playStory(const Row& row);
   void playFight();
   void pointAt(const Row& row);

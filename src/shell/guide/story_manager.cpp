@@ -154,7 +154,7 @@ class StoryPanel : public MMNode {
 }  // namespace
 
 void StoryManager::show(std::vector<TalkRow> talks, std::function<void()> onDone) {
-  storyPlayerOver();
+  while (panel_ || onDone_) storyPlayerOver();  // the end of one may begin another
   onDone_ = std::move(onDone);
   auto panel = make<StoryPanel>(std::move(talks), [this] { storyPlayerOver(); });
   panel_ = Ref<Node>(panel);
