@@ -37,8 +37,9 @@ void answerCity(GameServer& server) {
     return 0;
   });
   server.on<QueryHistoryTalkReq, QueryHistoryTalkRes>(
-      [&](Session&, const QueryHistoryTalkReq& request, QueryHistoryTalkRes& reply) {
+      [&](Session& session, const QueryHistoryTalkReq& request, QueryHistoryTalkRes& reply) {
         reply.set_channel(request.channel());
+        if (request.channel() == 1 && !session.player->info().guild_id()) return 0;
         for (auto& line : server.players().world().state<QueryHistoryTalkRes>().speaks())
           if (line.channel() == request.channel()) *reply.add_speaks() = line;
         return 0;
