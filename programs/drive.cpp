@@ -1,4 +1,4 @@
-// drive [--server HOST:PORT] [--player NAME] [--size WxH] [--errors-ok] [--home DIR] < steps
+// drive [--server HOST:PORT] [--player NAME] [--size WxH] [--errors-ok] [--go-on] [--home DIR] < steps
 // Plays the real client by a script, without a window and faster than real time. docs/playing-by-script.md lists the
 // steps.
 #include <cstdio>
@@ -23,12 +23,16 @@ int fail(const std::string& why) {
 int main(int argc, char** argv) {
   AppSettings settings = settingsFromEnvironment();
   EngineOptions options;
-  bool errorsOk = false, ownServer = true;
+  bool errorsOk = false, goOn = false, ownServer = true;
   std::string home;
   for (int i = 1; i < argc; ++i) {
     std::string arg = argv[i], value = i + 1 < argc ? argv[i + 1] : "";
     if (arg == "--errors-ok") {
       errorsOk = true;
+      continue;
+    }
+    if (arg == "--go-on") {
+      goOn = true;
       continue;
     }
     ++i;
@@ -59,8 +63,9 @@ int main(int argc, char** argv) {
     for (std::string line; why.empty() && std::getline(std::cin, line);) {
       ++number;
       why = game.driver->step(line);
-      if (why.empty() && !errorsOk && loggedErrors()) why = "an error was logged";
+      if (why.empty() && !errorsOk && !goOn && loggedErrors()) why = "an error was logged";
       if (!why.empty()) why = format("line %d (%s): ", number, line.c_str()) + why;
+      if (goOn && !why.empty()) fail(std::exchange(why, ""));
     }
   } catch (const std::exception& error) {
     why = error.what();

@@ -37,7 +37,6 @@ class RoleSkillRender : public MMNode {
     addChild(icon_);
     name_ = add_txt(25, "", 94, 63, this, {.anchor = {0, 0.5f}, .maxWidth = 240});
     note_ = add_txt(20, "", 94, 49, this, {.dimensions = {430, 0}, .anchor = {0, 1}});
-    note_->setLineHeight(21);
     cost_ = make<ResIconNum>(COST_COIN_TYPE, 0, 24.f);
     cost_->setPosition(400, 46);
     addChild(cost_);
@@ -105,6 +104,11 @@ class RoleSkillRender : public MMNode {
 
   void say(const std::string& text, Color color) {
     note_->setText(text);
+    for (float size : {20.f, 18.f, 16.f}) {  // two lines have room
+      note_->setFontSize(size);
+      note_->setLineHeight(size + 1);
+      if (note_->height() < 3 * size) break;
+    }
     note_->setColor(color);
   }
 

@@ -82,7 +82,8 @@ void SignUI2::ctor(const OpenArgs& data) {
   titlePanel_->setPosition(left + kSign.width / 2, bottom + kSign.height);
   addChild(titlePanel_);
   add_img(g_load_ui + "sign_title_bg.png", "", 0, 0, titlePanel_.get());
-  add_img(g_load_ui + "sign_title_text" + toText(int64_t(g_timeManager->getDate().month)) + ".png", "", 0, 2,
+  int month = g_timeManager->getDateBySec(g_timeManager->getTime() - 18000).month;  // days begin at 05:00
+  add_img(g_load_ui + "sign_title_text" + toText(int64_t(month)) + ".png", "", 0, 2,
           titlePanel_.get());
   fallIn(*titlePanel_, 0.7f);
 

@@ -155,7 +155,7 @@ void Guide::pointAt(const Row& row) {
     std::string place = row.text("prince_set"), face = row.text("face_img");
     Vec2 position = place.empty() || place == "0" ? Vec2{400, 300} : g_gameManager->screenCenter() + pairOf(place);
     overlay_->say({.talk = row.text("talk"), .name = row.text("name"), .face = face == "0" ? "" : face, .position = position,
-                   .mirrored = row.integer("isoverturn") != 0});
+                   .mirrored = row.integer("isoverturn") != 0}, GuideOverlay::placeOf(*node, offset));
   } else {
     overlay_->hush();
   }

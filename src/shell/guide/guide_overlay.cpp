@@ -113,7 +113,24 @@ void GuideOverlay::onTouch(Vec2 point) {
   std::exchange(tapped_, nullptr)();
 }
 
-void GuideOverlay::say(const GuideTalk& talk) {
+static bool isFree(const GuideTalk& talk, Vec2 target) {
+  constexpr float kTarget = 110, kSlack = 25;  // the figure's cloak may leave the screen
+  Rect plate{talk.position.x - 190, talk.position.y - 100, 380, 200},
+      figure{talk.position.x + (talk.mirrored ? 120.f : -420.f), talk.position.y - 100, 300, 360},
+      button{target.x - kTarget / 2, target.y - kTarget / 2, kTarget, kTarget};
+  return figure.x >= -kSlack && figure.x + figure.width <= g_gameManager->sceneWidth + kSlack && !plate.overlaps(button) &&
+         (talk.face.empty() || !figure.overlaps(button));
+}
+
+void GuideOverlay::say(GuideTalk talk, Vec2 target) {
+  if (!isFree(talk, target))
+    for (float y : {300.f, 120.f, 440.f})
+      for (bool right : {false, true}) {
+        GuideTalk aside = talk;
+        aside.position = {right ? g_gameManager->sceneWidth - 400 : 400, y};
+        aside.mirrored = right;
+        if (!isFree(talk, target) && isFree(aside, target)) talk = aside;
+      }
   if (!talkPanel_) {
     talkPanel_ = make<NewGuideTalkPanel>();
     addChild(talkPanel_, 500);

@@ -32,7 +32,8 @@ class GuideOverlay : public MMNode {
   // `tapped` is called once, for a touch within `size` around the point, which stays at its place beside the target.
   void pointAt(Node* target, Vec2 offset, Size size, float angle, std::function<void()> tapped);
   static Vec2 placeOf(const Node& target, Vec2 offset);
-  void say(const GuideTalk& talk);
+  // Who speaks steps aside when he would hide the target or leave the screen.
+  void say(GuideTalk talk, Vec2 target);
   void hush();
   void leave();
 
