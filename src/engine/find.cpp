@@ -24,9 +24,8 @@ void walkAll(const std::function<void(Node*, int)>& visit) {
 }
 
 bool onScreen(const Node* node) {
-  Size design = engine().designSize(), window = engine().windowSize();
-  float x = (window.width - design.width) / 2, y = (window.height - design.height) / 2;
-  return node->worldRect().overlaps({-x, -y, window.width, window.height});
+  Size design = engine().designSize();
+  return node->worldRect().overlaps({0, 0, design.width, design.height});
 }
 
 }  // namespace

@@ -41,6 +41,7 @@ void BaseUI::ctor(const OpenArgs& data, const WindowOptions& options) {
       layer.setPlayerInfoTopHdr();
     } else {
       layer.setPlayerInfoVisible(false);
+      layer.setPlayerInfoBackHdr();
     }
   }
   checkIsShowToolsBtnHdr(false);

@@ -3,6 +3,7 @@
 #include "base/text.h"
 #include "engine/action.h"
 #include "model/role_data.h"
+#include "services/number_text.h"
 #include "services/server_time.h"
 #include "services/time_text.h"
 #include "widgets/gui_creator.h"
@@ -93,7 +94,7 @@ void ResIconNum::ctor(int type, int64_t number, float size) {
 
 void ResIconNum::updateNum(int64_t number) {
   number_ = number;
-  label_->setText(toText(number));
+  label_->setText(getShowNum(number));
   layout();
 }
 

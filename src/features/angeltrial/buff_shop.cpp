@@ -6,6 +6,7 @@
 #include "features/angeltrial/trial_hero_picker.h"
 #include "services/data_manager.h"
 #include "services/language_manager.h"
+#include "services/media_player.h"
 #include "widgets/alert_manager.h"
 #include "widgets/gui_creator.h"
 #include "widgets/masks.h"
@@ -122,6 +123,7 @@ void AngelTrainSceneBuyBuffPanel::buy(size_t index, MMSButton& button, int hero,
   if (hero) request.set_unitentry(hero), request.set_unittype(kHero);
   spend<proto::AngeltrialsBuyBuffRes>(
       button, request, this, [this, index, done = std::move(done)](const proto::AngeltrialsBuyBuffRes& reply) {
+        g_mediaManager->playEffect("heroSkillActivte");
         g_alertManager->floatMsg(getTxt("c00016"), C3_YELLOW);
         g_angelTrain->stars = reply.newstars();
         Card& card = cards_[index];

@@ -3,6 +3,7 @@
 #include "engine/action.h"
 #include "services/data_manager.h"
 #include "services/language_manager.h"
+#include "services/media_player.h"
 #include "shell/shortage.h"
 #include "widgets/drop.h"
 #include "widgets/gui_creator.h"
@@ -93,6 +94,7 @@ void AngelTrainSecretGemPanel::draw() {
 void AngelTrainSecretGemPanel::openChest(const proto::AngeltrialsBuyTreasureRes& reply) {
   drawn_ = reply;
   shown_->setVisible(false);
+  g_mediaManager->playEffect("tavern_voice/card_explosion1");
   chest_->playAnimation("effect2");
   performWithDelay(
       [this, count = reply.buycount()] {
