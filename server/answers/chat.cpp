@@ -8,7 +8,18 @@ namespace zaro::server {
 
 using namespace proto;
 
-constexpr int kWorld = 0, kGuild = 1, kKept = 60, kLongest = 400, kLinesADay = 50, kPause = 10;
+constexpr int kWorld = 0, kGuild = 1, kKept = 60, kLongest = 400, kLines = 50, kPause = 10;
+
+// Lines to the world are given anew at 5, 12 and 18 o'clock.
+static int64_t periodOf(int64_t time) {
+  int64_t hours = (time + kTimeZone) / 3600 - 5, hour = hours % 24;
+  return hours / 24 * 3 + (hour >= 13 ? 2 : hour >= 7 ? 1 : 0);
+}
+
+static int linesLeft(GameServer& server, const TalkState& state) {
+  int64_t last = state.next() - kPause;
+  return periodOf(last) == periodOf(server.now()) ? kLines - state.lines() : kLines;
+}
 
 void answerChat(GameServer& server) {
   server.on<TalkSpeakReq, TalkSpeakRes>([&](Session& session, const TalkSpeakReq& request, TalkSpeakRes& reply) {
@@ -18,10 +29,11 @@ void answerChat(GameServer& server) {
     if (guild && !speaker.guild_id()) return status::kNoGuild;
     TalkState& state = session.player->state<TalkState>();
     if (!guild) {  // among friends one may talk as one likes
-      if (state.lines() >= kLinesADay) return status::kNoTimesLeft;
+      int left = linesLeft(server, state);
+      if (left <= 0) return status::kNoTimesLeft;
       if (server.now() < state.next()) return status::kCoolingDown;
       state.set_next(server.now() + kPause);
-      state.set_lines(state.lines() + 1);
+      state.set_lines(kLines - left + 1);
     }
 
     ChatLine line;
@@ -40,7 +52,7 @@ void answerChat(GameServer& server) {
       if (!guild || other.player->info().guild_id() == speaker.guild_id()) other.push(line);
     });
     reply.set_channel(line.channel());
-    reply.set_lefttimes(kLinesADay - state.lines());
+    reply.set_lefttimes(linesLeft(server, state));
     reply.set_timelimit(guild ? 0 : kPause);
     return 0;
   });
@@ -48,7 +60,7 @@ void answerChat(GameServer& server) {
   server.on<QueryTalkDataReq, QueryTalkDataRes>([&](Session& session, const QueryTalkDataReq&, QueryTalkDataRes& reply) {
     TalkState& state = session.player->state<TalkState>();
     TalkLimit& world = *reply.add_data();
-    world.set_talktimes(kLinesADay - state.lines());
+    world.set_talktimes(linesLeft(server, state));
     world.set_timelimit(int(std::max<int64_t>(0, state.next() - server.now())));
     reply.add_data()->set_talktimes(-1);
     reply.set_ignorelevel(state.ignore_level());
@@ -60,8 +72,6 @@ void answerChat(GameServer& server) {
     reply.set_ignorelevel(request.ignorelevel());
     return 0;
   });
-
-  server.onNewDay([](Player& player) { player.state<TalkState>().set_lines(0); });
 }
 
 }  // namespace zaro::server

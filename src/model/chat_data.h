@@ -29,12 +29,12 @@ class ChatData : public EventTarget {
   const char* refusal(int channel) const;  // why nothing may be said now: the key of a text, or null
   void speak(const std::string& words, int channel, std::function<void(bool posted)> done);
   void setShieldingLevel(int level);
+  void askForAllowance();  // there is more of it at some hours of the day
 
  private:
   void dealWithTalkSpeakNotify(const proto::ChatLine& line);
   void spoken(const proto::TalkSpeakRes& reply);
   void askForHistory(int channel);
-  void askForAllowance();
 
   std::deque<proto::ChatLine> lines_[2];
   int64_t readyAt_[2] = {};  // when the next line may be said

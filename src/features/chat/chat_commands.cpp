@@ -42,6 +42,8 @@ bool runChatCommand(const std::string& words) {
       {"^mudbrawls*", testFight},
       {"^vinoPak*", [](const Words&) { g_systemEventManager->openUI(UI_HERO_TRAIN); }},
       {"^wompLurch*", [](const Words&) { g_systemEventManager->openUI(BATTLE_TEST_UI); }},
+      {"^quibNaff*", [](const Words&) { g_systemEventManager->openScene(SCENE_TEST); }},
+      {"^pinkgrumbleox*", [](const Words&) { ENERGY_SHOW = HP_SHOW = !(ENERGY_SHOW && HP_SHOW); }},
       {"^plumbo*", [](const Words&) { ENERGY_SHOW = !ENERGY_SHOW; }},
       {"^zq*", [](const Words&) { HP_SHOW = !HP_SHOW; }},
   };

@@ -72,6 +72,7 @@ void ChatRoom::ctor(const OpenArgs& data) {
   if (int channel = data.getOr<ChatOpen>().channel) switchChannel(channel);
   addEventListener(CHAT_LINE_EVENT, this, &ChatRoom::showLine);
   addEventListener(CHAT_ALLOWANCE_EVENT, this, &ChatRoom::refreshTalkTimes);
+  g_chatData->askForAllowance();
   dispatchEvent(SUVO_GAME_CLOSE_CHAT_EVENT, false);
 }
 

@@ -1,8 +1,9 @@
+#include "battle/view/battle_role.h"
 #include "engine/find.h"
 #include "model/chat_data.h"
 #include "model/role_data.h"
 #include "server/game_server.h"
-#include "services/server_time.h"
+#include "services/config.h"
 #include "shell/function_type.h"
 #include "support/game_test.h"
 
@@ -48,6 +49,21 @@ TEST_F(ChatTest, ALineGoesOutWithAFaceAndComesBack) {
   step("tap btn_send");
   play(1);
   EXPECT_EQ(g_chatData->lines(ChatData::World).size(), ChatData::kMostLines > 16 ? 16u : ChatData::kMostLines);
+}
+
+TEST_F(ChatTest, DevelopersCommandsAreWordsForEverybodyElse) {
+  login("max");
+  g_functionType->openUIById(FunctionType::CHAT_TYPE);
+  play(1);
+  for (bool develop : {true, false}) {
+    g_config.CONFIG_DEVELOP = develop;
+    step("type editor_send ^zq*");
+    step("tap btn_send");
+    play(1);
+    EXPECT_TRUE(HP_SHOW);
+    EXPECT_EQ(findShown("^zq*").empty(), develop);
+  }
+  HP_SHOW = false;
 }
 
 TEST_F(ChatTest, BeginnersCanBeHiddenFromTheWorldOnly) {
