@@ -185,8 +185,8 @@ WarDefenders monsterDefenders(GameServer& server, int stage, int level, const Li
   return defenders;
 }
 
-WarFightEnd runWarFight(GameServer& server, Player& player, const google::protobuf::RepeatedPtrField<WaveOps>& ops,
-                        Lives& attackers, const WarDefenders& defenders, Lives& defenderLives) {
+WarFightEnd runWarFight(GameServer& server, Player& player, const FightResult& played, Lives& attackers,
+                        const WarDefenders& defenders, Lives& defenderLives) {
   const FightTicket& ticket = player.state<FightTicket>();
   FightRecordRes record;
   record.set_fight_type(ticket.fight_type());
@@ -198,7 +198,7 @@ WarFightEnd runWarFight(GameServer& server, Player& player, const google::protob
     if (auto* life = lifeOf(attackers, angel, unit.refer()))
       *team.add_deltas() = deltasOf(*life, angel ? 0 : unit.position());
   }
-  WaveFight fight = fightOf(ticket.units(), ops);
+  WaveFight fight = fightOf(ticket.units(), played.ops());
   fight.attackerDeltas = toDeltas(team.deltas());
   fight.options.attacker_save_hp = true;
   fight.waves = {defenders.wave};
@@ -214,6 +214,8 @@ WarFightEnd runWarFight(GameServer& server, Player& player, const google::protob
   keepLives(run.fullDefenders(), defenderLives, defenders.level > 0);
   WarFightEnd end{.win = result.attackerWin && result.error.empty()};
   if (end.win) end.star = result.score;
+  if (played.stats_size() && bool(played.fight_result()) != end.win)
+    logError("a fight of the guild war ends differently here");
   if (defenders.level) return end;
   FightTeam& enemies = *record.add_teams();
   *enemies.mutable_team() = defenders.reply.defender();
@@ -221,9 +223,9 @@ WarFightEnd runWarFight(GameServer& server, Player& player, const google::protob
   record.set_fight_result(end.win);
   record.set_fight_score(end.star);
   record.set_ticks(result.ticks);
-  if (!ops.empty()) {
+  if (played.ops_size()) {
     record.set_fight_mode(MODE_GLOBAL_MANUAL);
-    *record.mutable_op() = ops[0].op();
+    *record.mutable_op() = played.ops(0).op();
   }
   end.record = server.players().keepFight(record);
   return end;

@@ -49,7 +49,7 @@ struct WarFightEnd {
   int64_t record = 0;  // to watch it again; against monsters there is none
 };
 WarFightEnd runWarFight(GameServer& server, Player& player,
-                        const google::protobuf::RepeatedPtrField<proto::WaveOps>& ops, Lives& attackers,
+                        const proto::FightResult& played, Lives& attackers,
                         const WarDefenders& defenders, Lives& defenderLives);
 
 // Whose mine was attacked hears of it, and can watch the fight.

@@ -596,7 +596,7 @@ static void answerAttacks(GameServer& server) {
         WarMember& member = player.state<WarMember>();
         HeldMine* mine = findMine(server, member.mine());
         if (!mine || player.state<FightTicket>().fight_type() != kMineFight) return status::kFightRefused;
-        WarFightEnd end = runWarFight(server, player, request.fight().ops(), *member.mutable_lives(),
+        WarFightEnd end = runWarFight(server, player, request.fight(), *member.mutable_lives(),
                                       defendersOf(server, *mine), *mine->mutable_lives());
         reply.set_fight_result(end.win);
         reply.set_score(end.star);
@@ -656,7 +656,7 @@ static void answerAttacks(GameServer& server) {
     WarEvent* event = findEvent(member, member.event(), 2);
     if (!event || player.state<FightTicket>().fight_type() != kEventFight) return status::kFightRefused;
     Lives monsters;
-    WarFightEnd end = runWarFight(server, player, request.fight().ops(), *member.mutable_lives(),
+    WarFightEnd end = runWarFight(server, player, request.fight(), *member.mutable_lives(),
                                   monsterDefenders(server, event->level(), event->defender_npc_level(), {}), monsters);
     reply.set_fight_result(end.win);
     reply.set_score(end.star);

@@ -437,7 +437,7 @@ static void answerRobbers(GameServer& server) {
         if (!dig || type != (request.has_fight() ? kMineFight : kAutoFight)) return status::kFightRefused;
         Player& owner = *server.players().find(dig->owner());
         auto teams = defenceOf(owner);
-        WarFightEnd end = runWarFight(server, player, request.fight().ops(), *member.mutable_lives(),
+        WarFightEnd end = runWarFight(server, player, request.fight(), *member.mutable_lives(),
                                       teamDefenders(fightTeam(server, owner, teams[member.army()]), member.defenders()),
                                       *member.mutable_defenders());
         reply.set_fight_result(end.win);
