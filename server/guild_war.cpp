@@ -231,23 +231,43 @@ WarFightEnd runWarFight(GameServer& server, Player& player, const FightResult& p
   return end;
 }
 
-void rememberAttack(GameServer& server, Player& owner, google::protobuf::RepeatedPtrField<WarRecord>& records,
-                    WarRecord record) {
+void rememberAttack(WarRecords& records, WarRecord record) {
   constexpr int kMost = 20;
   *records.Add() = std::move(record);
-  std::rotate(records.pointer_begin(), records.pointer_end() - 1, records.pointer_end());  // the latest first
+  std::rotate(records.pointer_begin(), records.pointer_end() - 1, records.pointer_end());
   if (records.size() > kMost) records.RemoveLast();
-  server.players().save(owner);
 }
 
-void attackBefore(GameServer& server, Player& player, Player& enemy,
-                  google::protobuf::RepeatedPtrField<WarRecord>& records, WarRecord record) {
+// --- attacks on who is away
+
+std::vector<int64_t> raidTimes(GameServer& server, const WarRecords& records) {
+  constexpr int64_t kPause = 5 * 3600;
+  constexpr size_t kMost = 6;
+  std::vector<int64_t> times;
+  int64_t last = records.empty() ? server.now() : records[0].fight_time();
+  while (times.size() < kMost && (last += kPause + int64_t(server.random()() % 7200)) <= server.now())
+    times.push_back(last);
+  return times;
+}
+
+Player* rivalOf(GameServer& server, const Merits& merits, Player& player) {
+  std::vector<Player*> rivals;
+  for (auto& merit : merits)
+    if (Player* other =
+            merit.idle() && merit.guild() != player.info().guild_id() ? server.players().find(merit.player()) : nullptr;
+        other && other->info().level() <= player.info().level() + 2)
+      rivals.push_back(other);
+  return rivals.empty() ? nullptr : rivals[server.random()() % rivals.size()];
+}
+
+bool raid(GameServer& server, Player& rival, const ServerTeamBase& defence, WarRecords& records, WarRecord record) {
   FightRecordRes fight;
-  duel(server, fight, fightTeam(server, enemy, bestTeam(enemy)), {fightTeam(server, player, bestTeam(player))});
+  duel(server, fight, fightTeam(server, rival, bestTeam(rival)), {defence});
   record.set_is_win(fight.fight_result() == 0);
-  record.set_enemy_nickname(enemy.info().nickname());
+  record.set_enemy_nickname(rival.info().nickname());
   record.set_batch_id(server.players().keepFight(fight));
-  *records.Add() = record;
+  rememberAttack(records, record);
+  return record.is_win();
 }
 
 // --- the map
