@@ -185,8 +185,8 @@ WarDefenders monsterDefenders(GameServer& server, int stage, int level, const Li
   return defenders;
 }
 
-WarFightEnd runWarFight(GameServer& server, Player& player, const google::protobuf::RepeatedPtrField<WaveOps>& ops,
-                        Lives& attackers, const WarDefenders& defenders, Lives& defenderLives) {
+WarFightEnd runWarFight(GameServer& server, Player& player, const FightResult& played, Lives& attackers,
+                        const WarDefenders& defenders, Lives& defenderLives) {
   const FightTicket& ticket = player.state<FightTicket>();
   FightRecordRes record;
   record.set_fight_type(ticket.fight_type());
@@ -198,7 +198,7 @@ WarFightEnd runWarFight(GameServer& server, Player& player, const google::protob
     if (auto* life = lifeOf(attackers, angel, unit.refer()))
       *team.add_deltas() = deltasOf(*life, angel ? 0 : unit.position());
   }
-  WaveFight fight = fightOf(ticket.units(), ops);
+  WaveFight fight = fightOf(ticket.units(), played.ops());
   fight.attackerDeltas = toDeltas(team.deltas());
   fight.options.attacker_save_hp = true;
   fight.waves = {defenders.wave};
@@ -214,6 +214,8 @@ WarFightEnd runWarFight(GameServer& server, Player& player, const google::protob
   keepLives(run.fullDefenders(), defenderLives, defenders.level > 0);
   WarFightEnd end{.win = result.attackerWin && result.error.empty()};
   if (end.win) end.star = result.score;
+  if (played.stats_size() && bool(played.fight_result()) != end.win)
+    logError("a fight of the guild war ends differently here");
   if (defenders.level) return end;
   FightTeam& enemies = *record.add_teams();
   *enemies.mutable_team() = defenders.reply.defender();
@@ -221,31 +223,51 @@ WarFightEnd runWarFight(GameServer& server, Player& player, const google::protob
   record.set_fight_result(end.win);
   record.set_fight_score(end.star);
   record.set_ticks(result.ticks);
-  if (!ops.empty()) {
+  if (played.ops_size()) {
     record.set_fight_mode(MODE_GLOBAL_MANUAL);
-    *record.mutable_op() = ops[0].op();
+    *record.mutable_op() = played.ops(0).op();
   }
   end.record = server.players().keepFight(record);
   return end;
 }
 
-void rememberAttack(GameServer& server, Player& owner, google::protobuf::RepeatedPtrField<WarRecord>& records,
-                    WarRecord record) {
+void rememberAttack(WarRecords& records, WarRecord record) {
   constexpr int kMost = 20;
   *records.Add() = std::move(record);
-  std::rotate(records.pointer_begin(), records.pointer_end() - 1, records.pointer_end());  // the latest first
+  std::rotate(records.pointer_begin(), records.pointer_end() - 1, records.pointer_end());
   if (records.size() > kMost) records.RemoveLast();
-  server.players().save(owner);
 }
 
-void attackBefore(GameServer& server, Player& player, Player& enemy,
-                  google::protobuf::RepeatedPtrField<WarRecord>& records, WarRecord record) {
+// --- attacks on who is away
+
+std::vector<int64_t> raidTimes(GameServer& server, const WarRecords& records) {
+  constexpr int64_t kPause = 5 * 3600;
+  constexpr size_t kMost = 6;
+  std::vector<int64_t> times;
+  int64_t last = records.empty() ? server.now() : records[0].fight_time();
+  while (times.size() < kMost && (last += kPause + int64_t(server.random()() % 7200)) <= server.now())
+    times.push_back(last);
+  return times;
+}
+
+Player* rivalOf(GameServer& server, const Merits& merits, Player& player) {
+  std::vector<Player*> rivals;
+  for (auto& merit : merits)
+    if (Player* other =
+            merit.idle() && merit.guild() != player.info().guild_id() ? server.players().find(merit.player()) : nullptr;
+        other && other->info().level() <= player.info().level() + 2)
+      rivals.push_back(other);
+  return rivals.empty() ? nullptr : rivals[server.random()() % rivals.size()];
+}
+
+bool raid(GameServer& server, Player& rival, const ServerTeamBase& defence, WarRecords& records, WarRecord record) {
   FightRecordRes fight;
-  duel(server, fight, fightTeam(server, enemy, bestTeam(enemy)), {fightTeam(server, player, bestTeam(player))});
+  duel(server, fight, fightTeam(server, rival, bestTeam(rival)), {defence});
   record.set_is_win(fight.fight_result() == 0);
-  record.set_enemy_nickname(enemy.info().nickname());
+  record.set_enemy_nickname(rival.info().nickname());
   record.set_batch_id(server.players().keepFight(fight));
-  *records.Add() = record;
+  rememberAttack(records, record);
+  return record.is_win();
 }
 
 // --- the map

@@ -49,15 +49,19 @@ struct WarFightEnd {
   int64_t record = 0;  // to watch it again; against monsters there is none
 };
 WarFightEnd runWarFight(GameServer& server, Player& player,
-                        const google::protobuf::RepeatedPtrField<proto::WaveOps>& ops, Lives& attackers,
+                        const proto::FightResult& played, Lives& attackers,
                         const WarDefenders& defenders, Lives& defenderLives);
 
-// Whose mine was attacked hears of it, and can watch the fight.
-void rememberAttack(GameServer& server, Player& owner, google::protobuf::RepeatedPtrField<proto::WarRecord>& records,
-                    proto::WarRecord record);
-// Attacks that somebody made before the player came to the map for the first time. `record` has what the war adds.
-void attackBefore(GameServer& server, Player& player, Player& enemy,
-                  google::protobuf::RepeatedPtrField<proto::WarRecord>& records, proto::WarRecord record);
+// Whose mine was attacked finds it in his records, the latest first, and can watch the fight.
+using WarRecords = google::protobuf::RepeatedPtrField<proto::WarRecord>;
+void rememberAttack(WarRecords& records, proto::WarRecord record);
+
+// Attacks while the player is away, by those whom nobody plays.
+std::vector<int64_t> raidTimes(GameServer& server, const WarRecords& records);  // since the latest record
+Player* rivalOf(GameServer& server, const Merits& merits, Player& player);       // of another guild, not much stronger
+// `record` says when and where. True when the defence held.
+bool raid(GameServer& server, Player& rival, const proto::ServerTeamBase& defence, WarRecords& records,
+          proto::WarRecord record);
 
 // The bosses can be fought all day until an hour before the next one. Told with the map.
 int64_t bossStart(GameServer& server);

@@ -89,13 +89,13 @@ void beginWar(GameServer& server) {
 void welcome(GameServer& server, Player& player) {
   WarMember& member = player.state<WarMember>();
   if (member.last_event()) return;
-  WarWorld& war = warWorld(server);
-  for (int i = 0; i < 6 && war.merits_size(); ++i) {
-    const Merit& enemy = war.merits(int(server.random()() % unsigned(war.merits_size())));
+  for (int i = 5; i >= 0; --i) {
+    Player* rival = rivalOf(server, warWorld(server).merits(), player);
+    if (!rival) return;
     WarRecord record;
     record.set_island_id(101 + i);
     record.set_fight_time(server.now() - 1200 - i * 7000);
-    attackBefore(server, player, *server.players().find(enemy.player()), *member.mutable_records(), record);
+    raid(server, *rival, fightTeam(server, player, bestTeam(player)), *member.mutable_records(), record);
   }
 }
 
@@ -263,8 +263,31 @@ void tellOwner(GameServer& server, Player& enemy, const HeldMine& mine, const Wa
   record.set_island_id(mine.island());
   record.set_fight_time(server.now());
   record.set_batch_id(fight.record);
-  rememberAttack(server, *owner, *owner->state<WarMember>().mutable_records(), record);
+  rememberAttack(*owner->state<WarMember>().mutable_records(), record);
+  server.players().save(*owner);
   if (Session* session = server.sessionOf(owner->id())) tellPrizes(*session);
+}
+
+// Mines that nobody protects are attacked while their owner is away. Who beats the defence has the mine.
+void passTime(GameServer& server, Player& player) {
+  WarRecords& records = *player.state<WarMember>().mutable_records();
+  for (int64_t time : raidTimes(server, records)) {
+    auto mines = minesOf(server, [&](auto& mine) {
+      return mine.owner() == player.id() && mine.since() < time && mine.protected_until() < time;
+    });
+    Player* rival = rivalOf(server, warWorld(server).merits(), player);
+    if (mines.empty() || !rival) return;
+    HeldMine& mine = *mines[server.random()() % mines.size()];
+    WarRecord record;
+    record.set_island_id(mine.island());
+    record.set_fight_time(time);
+    if (raid(server, *rival, fightTeam(server, player, mine.team()), records, record)) continue;
+    if (int64_t rest = gathered(server, mine, today(server), time) / 2)
+      sendLetter(server, player, Letter::MineYield, {resourceOf(server, mine, rest)});
+    mine.set_owner(rival->id()), mine.set_since(time);
+    mine.clear_lives();
+    *mine.mutable_team() = bestTeam(*rival);
+  }
 }
 
 }  // namespace
@@ -281,6 +304,7 @@ static void answerMap(GameServer& server) {
     Player& player = *session.player;
     beginWar(server);
     welcome(server, player);
+    passTime(server, player);
     WarWorld& war = warWorld(server);
     WarMember& member = player.state<WarMember>();
     reply.set_match_mines(war.mines_size());
@@ -596,7 +620,7 @@ static void answerAttacks(GameServer& server) {
         WarMember& member = player.state<WarMember>();
         HeldMine* mine = findMine(server, member.mine());
         if (!mine || player.state<FightTicket>().fight_type() != kMineFight) return status::kFightRefused;
-        WarFightEnd end = runWarFight(server, player, request.fight().ops(), *member.mutable_lives(),
+        WarFightEnd end = runWarFight(server, player, request.fight(), *member.mutable_lives(),
                                       defendersOf(server, *mine), *mine->mutable_lives());
         reply.set_fight_result(end.win);
         reply.set_score(end.star);
@@ -656,7 +680,7 @@ static void answerAttacks(GameServer& server) {
     WarEvent* event = findEvent(member, member.event(), 2);
     if (!event || player.state<FightTicket>().fight_type() != kEventFight) return status::kFightRefused;
     Lives monsters;
-    WarFightEnd end = runWarFight(server, player, request.fight().ops(), *member.mutable_lives(),
+    WarFightEnd end = runWarFight(server, player, request.fight(), *member.mutable_lives(),
                                   monsterDefenders(server, event->level(), event->defender_npc_level(), {}), monsters);
     reply.set_fight_result(end.win);
     reply.set_score(end.star);

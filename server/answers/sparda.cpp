@@ -200,27 +200,43 @@ void endAttack(SpardaMember& member) {
   member.clear_lives(), member.clear_defenders(), member.clear_died_angels();
 }
 
+// Somebody tries to rob the player's mine while he is away.
+void raidDig(GameServer& server, Player& player, Dig& dig, int64_t time) {
+  Player* rival = rivalOf(server, spardaWorld(server).merits(), player);
+  if (!rival) return;
+  Yield yield = yieldOf(server, dig);
+  int64_t loot = lootOf(server, dig);
+  WarRecord record;
+  record.set_mine_entry(dig.entry());
+  record.set_fight_time(time);
+  record.set_rob_resource(loot), record.set_rob_exploit(loot / 2);
+  record.set_rob_resource_type(yield.type), record.set_rob_resource_refer(yield.refer);
+  auto defence = fightTeam(server, player, defenceOf(player).begin()->second);
+  if (raid(server, *rival, defence, *player.state<SpardaMember>().mutable_records(), record)) return;
+  dig.set_robbed(dig.robbed() + 1), dig.set_lost(dig.lost() + loot);
+}
+
+void raidDigs(GameServer& server, Player& player) {
+  for (int64_t time : raidTimes(server, player.state<SpardaMember>().records()))
+    for (auto* dig : digsOf(server, player))
+      if (dig->since() < time && time < dig->end() &&
+          dig->robbed() < server.row("sparda_efficiency", "entry", dig->entry()).integer("max_seize_times")) {
+        raidDig(server, player, *dig, time);
+        break;
+      }
+}
+
 // Whoever comes for the first time finds a mine of his own, and traces of robbers.
 void welcome(GameServer& server, Player& player) {
-  SpardaMember& member = player.state<SpardaMember>();
-  if (member.units_size()) return;
+  if (player.state<SpardaMember>().units_size()) return;
   memberOf(player);
   int camp = campOf(server, player.info().guild_id());
   if (camp > kWarGuilds) return;
-  Dig& dig = beginDig(server, player, 102 + camp * 10, 2);
+  constexpr int kDaily = 2;
+  Dig& dig = beginDig(server, player, 102 + camp * 10, kDaily);
   dig.set_since(dig.since() - 3600), dig.set_end(dig.end() - 3600);
-  dig.set_robbed(1), dig.set_lost(lootOf(server, dig));
-  Yield yield = yieldOf(server, dig);
-  int enemies = 0;
-  for (auto& merit : spardaWorld(server).merits()) {
-    if (merit.guild() == player.info().guild_id() || merit.player() % 7 || enemies >= 4) continue;
-    WarRecord record;
-    record.set_mine_entry(1 + enemies % 3);
-    record.set_fight_time(server.now() - 900 - enemies++ * 9000);
-    record.set_rob_resource(dig.lost()), record.set_rob_exploit(dig.lost() / 2);
-    record.set_rob_resource_type(yield.type), record.set_rob_resource_refer(yield.refer);
-    attackBefore(server, player, *server.players().find(merit.player()), *member.mutable_records(), record);
-  }
+  for (int i = 3; i >= 0; --i) raidDig(server, player, dig, server.now() - 900 - i * 800);
+  dig.set_robbed(std::min(dig.robbed(), 1)), dig.set_lost(std::min(dig.lost(), lootOf(server, dig)));
 }
 
 }  // namespace
@@ -228,6 +244,7 @@ void welcome(GameServer& server, Player& player) {
 static void answerIslands(GameServer& server) {
   server.on<WarMapReq2, WarMapRes2>([&](Session& session, const WarMapReq2&, WarMapRes2& reply) {
     Player& player = *session.player;
+    raidDigs(server, player);
     beginWar(server);
     welcome(server, player);
     SpardaMember& member = memberOf(player);
@@ -437,7 +454,7 @@ static void answerRobbers(GameServer& server) {
         if (!dig || type != (request.has_fight() ? kMineFight : kAutoFight)) return status::kFightRefused;
         Player& owner = *server.players().find(dig->owner());
         auto teams = defenceOf(owner);
-        WarFightEnd end = runWarFight(server, player, request.fight().ops(), *member.mutable_lives(),
+        WarFightEnd end = runWarFight(server, player, request.fight(), *member.mutable_lives(),
                                       teamDefenders(fightTeam(server, owner, teams[member.army()]), member.defenders()),
                                       *member.mutable_defenders());
         reply.set_fight_result(end.win);
@@ -470,7 +487,8 @@ static void answerRobbers(GameServer& server) {
         record.set_mine_entry(dig->entry());
         record.set_fight_time(server.now());
         record.set_batch_id(end.record);
-        rememberAttack(server, owner, *owner.state<SpardaMember>().mutable_records(), record);
+        rememberAttack(*owner.state<SpardaMember>().mutable_records(), record);
+        server.players().save(owner);
         if (Session* other = server.sessionOf(owner.id())) other->push(WarAttackedNtf());
         return 0;
       });
@@ -493,6 +511,10 @@ static void answerRobbers(GameServer& server) {
 }
 
 void answerSparda(GameServer& server) {
+  server.onLogin([&](Player& player) {
+    raidDigs(server, player);
+    passTime(server);
+  });
   answerIslands(server);
   answerRobbers(server);
   server.onNewDay(

@@ -7,6 +7,7 @@
 #include "qx/node_effects.h"
 #include "services/kinds.h"
 #include "services/time_text.h"
+#include "shell/share_words.h"
 #include "shell/system_event_manager.h"
 #include "widgets/alert_manager.h"
 #include "widgets/gui_creator.h"
@@ -193,6 +194,11 @@ void SociatyBattleDefenceLine::initMineList() {
                                   {.color = C3_ORANGE2}));
     x += 150;
   }
+  auto call =
+      add_btn(g_load_ui + "btn/btn_blue.png", "btn_call", kPlate.width / 2 - 110, 0, strip.get(), getTxt("war_call"));
+  call->setOnClickHandlerWithSound([] {
+    shareWords(getTxt("x05042"), ChatChannel::Guild, [] { g_alertManager->floatMsg(getTxt("x05043")); });
+  });
   add_txt(20, getTxt("x05024"), width() / 2, 178, this, {.color = C3_YELLOW});
   if (!uiData_.cd) return;
   auto time = add_txt(22, "", width() - 240, 178, this, {.color = C3_GREEN});

@@ -163,6 +163,12 @@ Ref<MMSButton> WarScene::addTool(const std::string& picture, const char* name, s
   return button;
 }
 
+// The way to the other war's sea.
+void WarScene::addOtherWar() {
+  int other = g_war->war == War::First ? FunctionType::Sociaty_Wharf2 : FunctionType::Sociaty_Wharf;
+  addTool("mainSceneImg/guildWarSail.png", "btn_other_war", [other] { g_functionType->openUIById(other); });
+}
+
 // --- the first war
 
 void ConsortiaBattleScene::init(const OpenArgs& data) {
@@ -188,6 +194,7 @@ void ConsortiaBattleScene::init(const OpenArgs& data) {
           [] { g_functionType->openUIByIdNotCheck(FunctionType::Sociaty_Battle_All_Info); });
   addBuffButton();
   addTool("mainSceneImg/mainBtnXingChen.png", "btn_war_help", [this] { myIslandPanel->showHelp(); });
+  addOtherWar();
 
   Vec2 corner = g_gameManager->getLeftTopPos();
   auto plate = createScale9Sprite(g_load_ui + "battle_info_bg.png", {20, 20, 20, 20}, {490, 46});
@@ -336,6 +343,7 @@ void GuildBattleScene::init(const OpenArgs& data) {
 
   addTool("mainSceneImg/guildWarInfo.png", "btn_war_rank", [] { g_systemEventManager->openUI(UI_GUILD_BATTLE_RANK); });
   addTool("mainSceneImg/mainBtnXingChen.png", "btn_war_help", [this] { myIslandPanel->showHelp(); });
+  addOtherWar();
   auto defence = addTool("mainSceneImg/guildWarDefence.png", "btn_war_defence", [this] { openDefences(); });
   g_newGuideManager->setCheckPoint(kDefenceStep, defence.get(), "guildBattle");
 

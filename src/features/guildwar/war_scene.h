@@ -26,6 +26,7 @@ class WarScene : public BasicScene {
 
   // A round button in the lower right corner, the first one outermost.
   Ref<MMSButton> addTool(const std::string& picture, const char* name, std::function<void()> click);
+  void addOtherWar();
 
   Ref<WarMap> map;
   Ref<Node> uiLayer;

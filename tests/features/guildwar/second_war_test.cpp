@@ -60,6 +60,13 @@ TEST_F(SecondWarTest, AMineIsRobbedTeamAfterTeam) {
   EXPECT_FALSE(shown("btn_giveup"));
 }
 
+TEST_F(SecondWarTest, OneWarsSeaLeadsToTheOthers) {
+  enter();
+  step("tap btn_other_war");
+  step("wait btn_war_buffs");
+  EXPECT_EQ(g_war->war, War::First);
+}
+
 TEST_F(SecondWarTest, MembersGatherOnTheirGuildsIslands) {
   enter();
   openIslandOf(true);
