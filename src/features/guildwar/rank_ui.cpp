@@ -137,10 +137,7 @@ void WarRankUI::showRanking(int type) {
     row->setContentSize({kListWidth, RankRow::kHeight});
     auto more = add_btn(g_load_ui + "btn/btn_blue.png", "btn_more", kListWidth / 2, RankRow::kHeight / 2, row.get(),
                         getTxt("war_rank_more"));
-    more->setOnClickHandlerWithSound([this, type, rows, more = more.get()] {
-      more->setEnabled(false);
-      ask(type, int(rows) / kPerPage);
-    });
+    more->setOnClickHandlerWithSound([this, type, rows] { ask(type, int(rows) / kPerPage); });
     return row;
   });
   content_->addChild(list);
