@@ -108,7 +108,9 @@ void Guide::playGuide(const Row& row) {
 }
 
 void Guide::playStartMovie(const Row& row) {
-  g_LayerManager->msgLayer->addChild(make<StartMoviePanel>([this, row] { if (current_) complete(row, false); }), 100);
+  auto movie = make<StartMoviePanel>([this, row] { complete(row, false); });
+  movie_ = movie.get();
+  g_LayerManager->msgLayer->addChild(movie, 100);
 }
 
 void Guide::playStory(const Row& row) {
@@ -210,6 +212,7 @@ void Guide::reset() {
   done_.reset();
   newFunGuides_.clear();
   boxes_ = 0;
+  if (movie_) movie_->removeFromParent();
   clear();
 }
 

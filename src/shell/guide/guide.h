@@ -43,6 +43,7 @@ class Guide : public NewGuideManager, public EventTarget {
   std::optional<int> done_;  // the last step done; 0 for a new player, none before the login
   std::deque<int> newFunGuides_;
   Weak<GuideOverlay> overlay_;
+  Weak<Node> movie_;
   Timer again_;
   int waits_ = 0;
   int boxes_ = 0;  // so many things have the player's attention before the guide
