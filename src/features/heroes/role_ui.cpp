@@ -36,7 +36,9 @@ void RoleUI::ctor(const OpenArgs& data) {
   if (!hero) return;
   page_ = make<MMNode>();
   page_->setContentSize(kPage);
-  page_->setPosition((width() - kPage.width) / 2, (height() - kPage.height) / 2);
+  float scale = std::min(1.f, width() / kPage.width);  // narrower windows show it whole
+  page_->setScale(scale);
+  page_->setPosition((width() - kPage.width * scale) / 2, (height() - kPage.height * scale) / 4);
   addChild(page_);
   addTabs();
   if (!hero->cannot && order_.size() > 1) addArrows();
