@@ -28,7 +28,8 @@ void RoleEquipGetSoulPanel::ctor(int soulStone) {
   auto icon = make<MMDropItem>(DropRecord{ITEM_TYPE, soulStone});
   icon->setPosition(32, 494);
   addChild(icon);
-  add_txt(28, item_.text("name"), 160, 574, this, {.anchor = {0, 0.5f}, .color = getQualityColor(item_.integer("quality")), .maxWidth = 230});
+  add_txt(28, item_.text("name"), 160, 574, this,
+          {.anchor = {0, 0.5f}, .color = getQualityColor(item_.integer("quality")), .maxWidth = 230});
   count_ = add_txt(28, "", 160, 526, this, {.anchor = {0, 0.5f}});
   updateSoulNumTfd();
   addEventListener(INFO_CHANGE_NTF_ITEM, this, &RoleEquipGetSoulPanel::onItems);
@@ -53,7 +54,8 @@ void RoleEquipGetSoulPanel::ctor(int soulStone) {
     stages->showItem(soulStone);
     addChild(stages);
   } else {
-    add_txt(24, getTxt(item_.integer("class") == kSoulStoneClass ? "d00189" : "d00190"), kSize.width / 2, 240, this, {.color = C3_WHITE2, .maxWidth = 340});
+    add_txt(24, getTxt(item_.integer("class") == kSoulStoneClass ? "d00189" : "d00190"), kSize.width / 2, 240, this,
+            {.color = C3_WHITE2, .maxWidth = 340});
   }
 }
 
@@ -82,7 +84,8 @@ Ref<Node> RoleEquipGetSoulPanel::feature(int function, int shop) const {
   if (icon->width() > 0) icon->setScale(92 / icon->width());
   go->addChild(icon);
   Row row = g_dataManager->getRow("functions", function, "entry");
-  go->addChild(createMMLabel(row.text("name"), 26, {126, 80}, {.anchor = {0, 0.5f}, .color = C3_YELLOW_GOLD, .maxWidth = 210}));
+  go->addChild(
+      createMMLabel(row.text("name"), 26, {126, 80}, {.anchor = {0, 0.5f}, .color = C3_YELLOW_GOLD, .maxWidth = 210}));
   bool open = g_functionType->checkIsOpend(function, false);
   go->addChild(createMMLabel(open ? getTxt("d00191") : row.text("unlock_level") + getTxt("d00192"), 24, {126, 42},
                              {.anchor = {0, 0.5f}, .color = open ? C3_GREEN_2 : C3_RED1}));

@@ -1,5 +1,5 @@
-// The soul stones of a hero or an angel: how many there are, how many the next step takes, and where more can be had: stages of
-// the campaign, or a feature of the game.
+// The soul stones of a hero or an angel: how many there are, how many the next step takes, and where more can be had:
+// stages of the campaign, or a feature of the game.
 #pragma once
 #include "model/role_data.h"
 #include "widgets/mm_label.h"

@@ -7,7 +7,8 @@ namespace zaro {
 void RoleUIEquipItemAttrAddRender::ctor(const AttrLine& line, float fontSize) {
   constexpr float height = 30;
   auto name = createMMLabel(line.name, fontSize, {0, height / 2}, {.anchor = {0, 0.5f}, .color = C3_WHITE2});
-  auto value = createMMLabel("+" + line.value, fontSize, {name->width() + 10, height / 2}, {.anchor = {0, 0.5f}, .color = C3_GREEN_2});
+  auto value = createMMLabel("+" + line.value, fontSize, {name->width() + 10, height / 2},
+                             {.anchor = {0, 0.5f}, .color = C3_GREEN_2});
   addChild(name);
   addChild(value);
   setContentSize({value->x() + value->width(), height});

@@ -41,7 +41,8 @@ class RoleUITakeEquipPanel : public MMNode {
     add_txt(28, item_.text("name"), 162, 588, this, left);
     early_ = add_txt(22, "", 162, 516, this, {.anchor = {0, 0.5f}, .color = C3_RED1, .maxWidth = 230});
     add_txt(24, getTxt("d00037"), 40, 470, this, {.anchor = {0, 0.5f}, .color = C3_YELLOW_GOLD});
-    auto inner = createScale9Sprite(g_load_ui + "zaro_rolePanelUI/getEquip/roleUIGetEquipSmallBg.png", {40, 40, 40, 40}, {360, 304}, {0, 0});
+    auto inner = createScale9Sprite(g_load_ui + "zaro_rolePanelUI/getEquip/roleUIGetEquipSmallBg.png", {40, 40, 40, 40},
+                                    {360, 304}, {0, 0});
     inner->setPosition(27, 144);
     addChild(inner);
     auto attributes = make<ItemAttributes>(Size{320, 276}, 50.f, 158.f);
@@ -59,9 +60,10 @@ class RoleUITakeEquipPanel : public MMNode {
     if (owned_) owned_->removeFromParent();
     int64_t amount = g_roleData->getItemNum(int(item_.integer("entry")));
     owned_ = worn ? make<MMNode>()
-                  : createContentNode({{.text = getTxt("d00035"), .gap = 6},
-                                       {.text = toText(amount), .fontSize = 26, .color = amount > 0 ? C3_YELLOW : C3_RED1, .gap = 6},
-                                       {.text = getTxt("d00036")}});
+                  : createContentNode(
+                        {{.text = getTxt("d00035"), .gap = 6},
+                         {.text = toText(amount), .fontSize = 26, .color = amount > 0 ? C3_YELLOW : C3_RED1, .gap = 6},
+                         {.text = getTxt("d00036")}});
     owned_->setAnchor(0, 0.5f);
     owned_->setPosition(162, 552);
     addChild(owned_);
@@ -71,7 +73,8 @@ class RoleUITakeEquipPanel : public MMNode {
                         : g_dataManager->getCombineItemData(item_.text("entry")) ? "d00042" : "d00041";
     button_->setTitle(getTxt(title));
     button_->title().setFontSize(26);
-    button_->setNormalPicture(g_load_ui + (ready || std::string_view(title) == "d00041" ? "game_long_btn2.png" : "game_long_btn1.png"));
+    button_->setNormalPicture(
+        g_load_ui + (ready || std::string_view(title) == "d00041" ? "game_long_btn2.png" : "game_long_btn1.png"));
     button_->stopAllActions();
     button_->setScale(1);
     if (ready) breath(button_.get(), {.forever = true, .scale = 1.06f, .duration = 1.2f});
@@ -134,7 +137,9 @@ void RoleUIAbountEquipPanel::moveTo(float width) {
   runAction(act::moveTo(0.3f, middleIn(*parent()) - Vec2{(width - kHalf.width) / 2, 0}));
 }
 
-Vec2 RoleUIAbountEquipPanel::middleIn(const Node& screen) { return screen.toLocal(g_gameManager->screenCenter() - Vec2{0, 24}); }
+Vec2 RoleUIAbountEquipPanel::middleIn(const Node& screen) {
+  return screen.toLocal(g_gameManager->screenCenter() - Vec2{0, 24});
+}
 
 void RoleUIAbountEquipPanel::closePanel() { removeFromParent(); }
 

@@ -1,5 +1,5 @@
-// One item that a hero needs: what it is and gives, and beside it how it is combined, or where it drops. It opens from the hero's
-// slots, where it can be put on, and from the list of all that the hero will need.
+// One item that a hero needs: what it is and gives, and beside it how it is combined, or where it drops. It opens from
+// the hero's slots, where it can be put on, and from the list of all that the hero will need.
 #pragma once
 #include <vector>
 

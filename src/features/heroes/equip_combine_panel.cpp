@@ -25,7 +25,8 @@ static Ref<MMDropItem> itemIcon(int item, float size, std::function<void()> clic
 }
 
 static Ref<MMLabel> itemName(const Row& item, float size) {
-  return createMMLabel(item.text("name"), size, {}, {.color = getQualityColor(item.integer("quality")), .maxWidth = 320});
+  return createMMLabel(item.text("name"), size, {},
+                       {.color = getQualityColor(item.integer("quality")), .maxWidth = 320});
 }
 
 // --- the parts of an item, and the button that makes it
@@ -38,7 +39,8 @@ class RoleEquipCombinePanel : public MMNode {
     done_ = std::move(done);
     setContentSize(kPane);
     float middle = kPane.width / 2;
-    auto inner = createScale9Sprite(g_load_ui + "zaro_rolePanelUI/getEquip/roleUIGetEquipSmallBg.png", {40, 40, 40, 40}, {366, 350}, {0, 0});
+    auto inner = createScale9Sprite(g_load_ui + "zaro_rolePanelUI/getEquip/roleUIGetEquipSmallBg.png", {40, 40, 40, 40},
+                                    {366, 350}, {0, 0});
     inner->setPosition(middle - 183, 146);
     addChild(inner);
     Row row = g_dataManager->getItemData(item);
@@ -50,7 +52,8 @@ class RoleEquipCombinePanel : public MMNode {
     addChild(icon);
     parts_ = g_dataManager->getCombineItemAry(item);
     size_t count = std::clamp<size_t>(parts_.size(), 1, 4);
-    add_img(g_load_ui + "zaro_rolePanelUI/getEquip/roleUIGetEquipLine" + toText(int64_t(count)) + ".png", "", middle, 308, this);
+    add_img(g_load_ui + "zaro_rolePanelUI/getEquip/roleUIGetEquipLine" + toText(int64_t(count)) + ".png", "", middle,
+            308, this);
     constexpr float spacings[] = {0, 0, 170, 114, 86};  // as the lines lead
     float spacing = spacings[count], x = middle - spacing * float(count - 1) / 2;
     for (auto& part : parts_) {
@@ -139,7 +142,8 @@ class RoleEquipGetEquipPanel : public MMNode {
     sources->setPosition((kPane.width - 366) / 2, 100);
     sources->showItem(item);
     addChild(sources);
-    add_btn(g_load_ui + "btn_green.png", "GET_EQUIP_URL_BACK_BTN", kPane.width / 2, 54, this, getTxt("f00029"))->setOnClickHandlerWithSound(std::move(back));
+    add_btn(g_load_ui + "btn_green.png", "GET_EQUIP_URL_BACK_BTN", kPane.width / 2, 54, this, getTxt("f00029"))
+        ->setOnClickHandlerWithSound(std::move(back));
     updateDataShowHdr();
   }
 

@@ -18,7 +18,8 @@ class EquipListRender : public MMNode {
     hero_ = &hero;
     tier_ = tier;
     setContentSize(kSize);
-    auto ground = createScale9Sprite(g_load_ui + "sweep_cell_bg.png", {30, 30, 30, 30}, {kSize.width, kSize.height - 8}, {0, 0});
+    auto ground =
+        createScale9Sprite(g_load_ui + "sweep_cell_bg.png", {30, 30, 30, 30}, {kSize.width, kSize.height - 8}, {0, 0});
     addChild(ground);
     auto name = createHeroName(hero.entry, int(tier.integer("quality")), 25, 180);
     name->setAnchor(0, 0.5f);
@@ -28,7 +29,8 @@ class EquipListRender : public MMNode {
     for (int slot = 0; slot < 6; ++slot) {
       int item = itemAt(slot);
       Vec2 at{18 + 101 * float(slot % 3), slot < 3 ? 112.f : 12.f};
-      auto icon = make<MMDropItem>(DropRecord{ITEM_TYPE, item}, DropItemStyle{.tips = false, .click = [open, item] { open(item); }});
+      auto icon = make<MMDropItem>(DropRecord{ITEM_TYPE, item},
+                                   DropItemStyle{.tips = false, .click = [open, item] { open(item); }});
       icon->setScale(0.86f);
       icon->setPosition(at);
       addChild(icon);
@@ -70,7 +72,9 @@ void EquipListPanel::ctor(RoleUICtr& ctr, std::function<void(int)> open) {
   tiers_ = g_dataManager->getTableData("hero_quality", hero().entry, "hero");
   list_ = createListView((kSize.width - EquipListRender::kSize.width) / 2, 20, EquipListRender::kSize.width, 556);
   list_->setCellSize(EquipListRender::kSize);
-  list_->reloadByData(tiers_, [this, open = std::move(open)](const Row& tier, int) { return make<EquipListRender>(hero(), tier, open); });
+  list_->reloadByData(tiers_, [this, open = std::move(open)](const Row& tier, int) {
+    return make<EquipListRender>(hero(), tier, open);
+  });
   addChild(list_);
 }
 

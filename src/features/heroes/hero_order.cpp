@@ -8,7 +8,8 @@ namespace zaro {
 std::vector<Ref<ClientHero>> heroesInOrder() {
   auto heroes = g_roleData->heroes;
   std::sort(heroes.begin(), heroes.end(), [](auto& a, auto& b) {
-    return std::tuple(b->level, b->star, b->quality, b->xp, a->entry) < std::tuple(a->level, a->star, a->quality, a->xp, b->entry);
+    return std::tuple(b->level, b->star, b->quality, b->xp, a->entry) <
+           std::tuple(a->level, a->star, a->quality, a->xp, b->entry);
   });
   return heroes;
 }
@@ -17,7 +18,8 @@ std::vector<MissingHero> missingHeroes() {
   std::vector<MissingHero> heroes;
   for (auto& other : g_roleData->otherHeroes) {
     int stone = int(other.info.integer("item"));
-    heroes.push_back({other.info, other.NpcVo, g_roleData->getItemNum(stone), g_roleData->getHeroNeedSoulNumHdr(stone)});
+    heroes.push_back(
+        {other.info, other.NpcVo, g_roleData->getItemNum(stone), g_roleData->getHeroNeedSoulNumHdr(stone)});
   }
   auto key = [](const MissingHero& hero) {
     double rate = hero.callable() ? 1 : double(hero.owned) / double(hero.needed);

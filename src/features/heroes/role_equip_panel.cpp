@@ -17,7 +17,7 @@
 #include "widgets/drop.h"
 #include "widgets/game_ui_tools.h"
 #include "widgets/gui_creator.h"
-#include "widgets/guide_points.h"
+#include "widgets/guide_button.h"
 
 namespace zaro {
 
@@ -66,7 +66,8 @@ class RoleEquipItemRender : public MMWidget {
     stopAllActions();
     setScale(1);
     if (!filled) return look();
-    runAction(act::sequence({act::delay(delay), act::call([this] { look(); }), act::scaleTo(0.2f, 1.2f), act::scaleTo(0.05f, 1)}));
+    runAction(act::sequence(
+        {act::delay(delay), act::call([this] { look(); }), act::scaleTo(0.2f, 1.2f), act::scaleTo(0.05f, 1)}));
   }
 
   void blink() { runAction(act::sequence({act::blink(0.3f, 3), act::show()})); }
@@ -87,7 +88,9 @@ class RoleEquipItemRender : public MMWidget {
     auto shade = createSprite(g_load_ui + "roleEqupMaskImg.png", middle, middle);
     shade->setScale((kSize - 6) / std::max(1.f, shade->width()));
     content_->addChild(shade);
-    if (ready || early) content_->addChild(createSprite(kFolder + (ready ? "RoleUIEquipAdd1.png" : "RoleUIEquipAdd2.png"), middle, middle + 12));
+    if (ready || early)
+      content_->addChild(
+          createSprite(kFolder + (ready ? "RoleUIEquipAdd1.png" : "RoleUIEquipAdd2.png"), middle, middle + 12));
     const char* marks[] = {"0", "1", "2", "3", "2"};
     content_->addChild(createSprite(kFolder + "RoleUIEquipState" + marks[size_t(state_)] + ".png", middle, 18));
     if (ready) breath(this, {.forever = true, .scale = 1.06f, .duration = 1.2f});
@@ -106,7 +109,10 @@ class RoleOneEquipAlert : public MMDialog {
     constexpr Size size{640, 356};
     MMDialog::ctor(size, "", {.closeButton = false});
     auto title = createContentNode({{.text = getTxt("d00299"), .gap = 6},
-                                    {.text = getHeroName(hero.entry, hero.quality), .fontSize = 26, .color = getQualityColor(hero.quality / 10), .gap = 6},
+                                    {.text = getHeroName(hero.entry, hero.quality),
+                                     .fontSize = 26,
+                                     .color = getQualityColor(hero.quality / 10),
+                                     .gap = 6},
                                     {.text = getTxt("d00302")}});
     title->setAnchor(0.5f, 0.5f);
     title->setPosition(size.width / 2, size.height - 54);
@@ -126,7 +132,8 @@ class RoleOneEquipAlert : public MMDialog {
     price->markIfMissing();
     price->setPosition(size.width / 2, 136 - price->height() / 2);
     addChild(price);
-    add_btn(g_load_ui + "btn_red.png", "one_equip_cancel", 200, 66, this, getTxt("d00297"))->setOnClickHandlerWithSound([this] { close(); });
+    add_btn(g_load_ui + "btn_red.png", "one_equip_cancel", 200, 66, this, getTxt("d00297"))
+        ->setOnClickHandlerWithSound([this] { close(); });
     add_btn(g_load_ui + "btn_green.png", "one_equip_ok", 440, 66, this, getTxt("d00298"))
         ->setOnClickHandlerWithSound([this, cost = plan.cost, ok = std::move(ok)] {
           if (cost > g_roleData->player.gold) {
@@ -136,7 +143,7 @@ class RoleOneEquipAlert : public MMDialog {
           close();
           ok();
         });
-    g_newGuideManager->setCheckPoint(10313, childByName("one_equip_ok"), UI_ROLE, [this] { childByName<Button>("one_equip_ok")->click(); });
+    setCheckButton(10313, childByName<Button>("one_equip_ok"), UI_ROLE);
   }
 };
 
@@ -162,7 +169,7 @@ void RoleEquipPanel::ctor(RoleUICtr& ctr, std::function<void(int)> open) {
   jinJieBtn->setCoolTime(1.2f);
   jinJieBtn->setOnClickHandlerWithSound([this] { theBtnCall(); });
   jinJieBtn->setVisible(!hero().cannot);
-  for (int step : {10312, 10380}) g_newGuideManager->setCheckPoint(step, jinJieBtn.get(), "RoleEquipPanel", [this] { jinJieBtn->click(); });
+  for (int step : {10312, 10380}) setCheckButton(step, jinJieBtn.get(), "RoleEquipPanel");
   auto glow = createEffect("upstar_btn_effect");
   glow->setPosition(jinJieBtn->position());
   glow->setScale(3.2f);
@@ -222,7 +229,9 @@ void RoleEquipPanel::flyAway() {
     auto copy = make<MMDropItem>(DropRecord{ITEM_TYPE, slot->item()}, DropItemStyle{.tips = false});
     copy->setPosition(slot->position() - Vec2{52, 52});
     addChild(copy, 50);
-    copy->runAction(act::sequence({act::spawn({act::ease(Ease::QuadIn, act::moveTo(0.5f, {130, 420})), act::scaleTo(0.5f, 0.5f)}), act::removeSelf()}));
+    copy->runAction(
+        act::sequence({act::spawn({act::ease(Ease::QuadIn, act::moveTo(0.5f, {130, 420})), act::scaleTo(0.5f, 0.5f)}),
+                       act::removeSelf()}));
   }
 }
 

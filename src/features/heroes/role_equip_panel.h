@@ -1,4 +1,4 @@
-// The six things that a hero must wear to reach the next quality, and the button that puts on what there is, or advances.
+// The six things that a hero must wear to reach the next quality, and the button that puts them on, or advances.
 #pragma once
 #include <array>
 #include <vector>

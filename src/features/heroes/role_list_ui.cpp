@@ -30,7 +30,8 @@ static const std::string kFolder = g_load_ui + "zaro_rolePanelUI/";
 static MissingHero missingHero(int entry) {
   Row info = g_dataManager->getRow("hero_info", entry, "entry");
   int stone = int(info.integer("item"));
-  return {info, g_dataManager->getNpcByQuality(entry, g_startQuality), g_roleData->getItemNum(stone), g_roleData->getHeroNeedSoulNumHdr(stone)};
+  return {info, g_dataManager->getNpcByQuality(entry, g_startQuality), g_roleData->getItemNum(stone),
+          g_roleData->getHeroNeedSoulNumHdr(stone)};
 }
 
 // --- a hero of the list, the player's own or not
@@ -40,7 +41,8 @@ class RoleListRoleRender : public MMWidget {
   void ctor(int entry, int index, std::function<void()> click) {
     entry_ = entry;
     setContentSize(kCell);
-    button_ = createButton(kFolder + "HeroListPanelBg1.png", "", {kCell.width / 2, kCell.height / 2}, "ROLE_LIST_RENDER_CLICK_NAME" + toText(int64_t(index)));
+    button_ = createButton(kFolder + "HeroListPanelBg1.png", "", {kCell.width / 2, kCell.height / 2},
+                           "ROLE_LIST_RENDER_CLICK_NAME" + toText(int64_t(index)));
     button_->setPressScale(1.02f);
     button_->setOnClickHandlerWithSound(std::move(click));
     addChild(button_);
@@ -68,7 +70,8 @@ class RoleListRoleRender : public MMWidget {
     bar->setProgress2(hero.callable() ? 1 : float(hero.owned) / float(hero.needed));
     content_->addChild(bar);
     std::string text = hero.callable() ? getTxt("d00055") : toText(hero.owned) + "/" + toText(hero.needed);
-    auto count = add_txt(24, text, 302, hero.callable() ? 96 : 62, content_.get(), {.color = hero.callable() ? C3_GREEN_2 : C3_WHITE});
+    auto count = add_txt(24, text, 302, hero.callable() ? 96 : 62, content_.get(),
+                         {.color = hero.callable() ? C3_GREEN_2 : C3_WHITE});
     if (hero.callable()) breath(count.get(), {.forever = true});
   }
 
@@ -107,7 +110,8 @@ void RoleListUI::ctor(const OpenArgs& data) {
   addEventListener(GET_NEW_HERO_EVENT, this, &RoleListUI::onNewHero);
   addEventListener(INFO_CHANGE_NTF_HERO, this, &RoleListUI::onHeroChange);
   addEventListener(INFO_CHANGE_NTF_ITEM, this, &RoleListUI::onItemChange);
-  for (int step : {10230, 10450}) g_newGuideManager->setCheckPoint(step, childByName("baseUICloseBtn"), ROLE_LIST, [this] { onCloseHandler(); });
+  for (int step : {10230, 10450})
+    g_newGuideManager->setCheckPoint(step, childByName("baseUICloseBtn"), ROLE_LIST, [this] { onCloseHandler(); });
 }
 
 void RoleListUI::onEnter() {
@@ -191,7 +195,8 @@ void RoleListUI::addGuidePoints() {
   guided_ = true;
   for (int step : {10190, 10311, 10440, 11400}) {
     RoleListRoleRender* cell = step == 10440 || !best ? cells_.front().get() : best;
-    g_newGuideManager->setCheckPoint(step, &cell->button(), ROLE_LIST, [this, entry = cell->entry()] { openRoleUI(entry); });
+    g_newGuideManager->setCheckPoint(step, &cell->button(), ROLE_LIST,
+                                     [this, entry = cell->entry()] { openRoleUI(entry); });
     g_newGuideManager->check(step);
     if (g_guide->isAt(step)) grid_->setOffset({0, grid_->height() - cell->parent()->y() - cell->height()});
   }
@@ -214,14 +219,16 @@ void RoleListUI::openRoleUI(int entry) {
     return addChild(panel, 1000);
   }
   int64_t gold = 0;
-  for (int64_t star = 1; star <= hero.info.integer("star"); ++star) gold += g_dataManager->getVariableInt("HERO_STAR_UP_COST_" + toText(star));
+  for (int64_t star = 1; star <= hero.info.integer("star"); ++star)
+    gold += g_dataManager->getVariableInt("HERO_STAR_UP_COST_" + toText(star));
   auto ask = [this, entry] {
     proto::SummonHeroReq request;
     request.set_hero(entry);
     g_socketManager->request<proto::SummonHeroRes>(request, this, {});
   };
   if (gold <= 0) return ask();
-  MMAlert::show(getTxt("d00289", gold, hero.info.text("name")), {.ok = ask, .isCancel = true, .isGuide = false, .target = this});
+  MMAlert::show(getTxt("d00289", gold, hero.info.text("name")),
+                {.ok = ask, .isCancel = true, .isGuide = false, .target = this});
 }
 
 void RoleListUI::onNewHero(const Ref<ClientHero>& hero) {

@@ -1,5 +1,5 @@
-// All heroes of the game: those who can be summoned now, the player's own, and those whose soul stones are still missing. A tap opens
-// an own hero, summons one, or tells where its stones are found. Tabs show one vocation.
+// All heroes of the game: those who can be summoned now, the player's own, and those whose soul stones are still
+// missing. A tap opens an own hero, summons one, or tells where its stones are found. Tabs show one vocation.
 #pragma once
 #include <deque>
 #include <vector>
@@ -35,7 +35,8 @@ class RoleListUI : public BaseUI {
   void onItemChange(const ItemChange&) { refreshAll(); }
   void refreshAll();
 
-  std::vector<int> ownAry, otherAry;   // in the order of the opening: who is there or can be called at once, and who can't
+  // In the order of the opening: who is there or can be called at once, and who can't.
+  std::vector<int> ownAry, otherAry;
   std::deque<Line> waiting_;           // not made yet
   std::vector<Weak<RoleListRoleRender>> cells_;
   bool guided_ = false;

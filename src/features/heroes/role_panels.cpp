@@ -16,7 +16,8 @@ namespace zaro {
 static const std::string kFolder = g_load_ui + "zaro_rolePanelUI/";
 
 Ref<MMLabel> createHeroName(int entry, int quality, float size, float maxWidth) {
-  return createMMLabel(getHeroName(entry, quality), size, {}, {.color = getQualityColor(quality / 10), .maxWidth = maxWidth});
+  return createMMLabel(getHeroName(entry, quality), size, {},
+                       {.color = getQualityColor(quality / 10), .maxWidth = maxWidth});
 }
 
 // --- beside the figure
@@ -25,7 +26,8 @@ void RoleUIInfoPanel::ctor(RoleUICtr& ctr) {
   RoleLeftBasePanel::ctor(ctr);
   setContentSize(kSize);
   float middle = kSize.width / 2;
-  add_img(kFolder + "RoleListCarrerBg" + hero().getNpcVo().text("vocation_id") + ".png", "", middle, 236, this)->setScale(1.25f);
+  add_img(kFolder + "RoleListCarrerBg" + hero().getNpcVo().text("vocation_id") + ".png", "", middle, 236, this)
+      ->setScale(1.25f);
   name_ = createHeroName(hero().entry, hero().quality, 30, 180);
   name_->setPosition(middle + 20, 236);
   addChild(name_);
@@ -122,8 +124,11 @@ void RoleAttrPanel::ctor(RoleUICtr& ctr) {
   name->addChild(title);
   words->addScrollNode(name);
   Row npc = hero().getNpcVo();
-  for (auto [column, color] : {std::pair{"description1", C3_WHITE}, {"description2", C3_SKY_BLUE_3}, {"description3", C3_ORANGE1}})
-    if (npc.text(column) != "0") words->addScrollNode(createMMLabel(npc.text(column), 22, {0, 0}, {.dimensions = {290, 0}, .anchor = {0, 0}, .color = color}), 10);
+  for (auto [column, color] :
+       {std::pair{"description1", C3_WHITE}, {"description2", C3_SKY_BLUE_3}, {"description3", C3_ORANGE1}})
+    if (npc.text(column) != "0")
+      words->addScrollNode(
+          createMMLabel(npc.text(column), 22, {0, 0}, {.dimensions = {290, 0}, .anchor = {0, 0}, .color = color}), 10);
   addChild(words);
   auto ground = createScale9Sprite(g_load_ui + "store_innerBg1.png", {40, 40, 40, 40}, {636, 276}, {0, 0});
   addChild(ground);

@@ -40,10 +40,12 @@ class RoleSkillRender : public MMNode {
     cost_ = make<ResIconNum>(COST_COIN_TYPE, 0, 24.f);
     cost_->setPosition(400, 46);
     addChild(cost_);
-    up_ = add_btn(g_load_ui + "roleUISkillUpBtn.png", "ROLEUI_SKILL_ADD" + toText(int64_t(slot)), kSize.width - 44, y, this);
+    up_ = add_btn(g_load_ui + "roleUISkillUpBtn.png", "ROLEUI_SKILL_ADD" + toText(int64_t(slot)), kSize.width - 44, y,
+                  this);
     up_->setCoolTime(0);
     up_->setOnClickHandlerWithSound([this] { tap(); });
-    upMost_ = add_btn(g_load_ui + "gameBigerAddBtn1.png", "ROLEUI_SKILL_UPBTN" + toText(int64_t(slot)), kSize.width - 118, y, this);
+    upMost_ = add_btn(g_load_ui + "gameBigerAddBtn1.png", "ROLEUI_SKILL_UPBTN" + toText(int64_t(slot)),
+                      kSize.width - 118, y, this);
     upMost_->setVisible(false);
     upMost_->onClick([this] { askMost(); });
   }
@@ -79,7 +81,8 @@ class RoleSkillRender : public MMNode {
 
  private:
   int64_t baseSkill() const {
-    return g_dataManager->getNpcByQuality(ctr_->hero().entry, g_maxQuality).integer("skill" + toText(int64_t(slot_ - 1)));
+    return g_dataManager->getNpcByQuality(ctr_->hero().entry, g_maxQuality)
+        .integer("skill" + toText(int64_t(slot_ - 1)));
   }
   int64_t cap(int64_t heroLevel) const {
     return g_dataManager->getRow("spell_level_up", heroLevel, "level").integer("spell" + toText(int64_t(slot_ - 1)));
@@ -141,15 +144,20 @@ class RoleSkillRender : public MMNode {
     }
     if (!target) return g_alertManager->floatMsg(getTxt("heroes_skill_top"), C3_YELLOW);
     MMAlert::show(getTxt("heroes_skill_most", total, target.text("level")),
-                  {.ok = [this, entry = int(target.integer("entry"))] { ctr_->upSkill(*up_, slot_, entry); }, .isCancel = true, .target = this});
+                  {.ok = [this, entry = int(target.integer("entry"))] { ctr_->upSkill(*up_, slot_, entry); },
+                   .isCancel = true,
+                   .target = this});
   }
 
   void celebrate(int times) {
     for (int i = 0; i < times; ++i)
-      performWithDelay([this] { playEffect(*this, "uplevel_explorer_effect", "effect", icon_->position(), 5)->setScale(2); }, 0.15f * float(i));
+      performWithDelay(
+          [this] { playEffect(*this, "uplevel_explorer_effect", "effect", icon_->position(), 5)->setScale(2); },
+          0.15f * float(i));
     Vec2 at = toWorld(icon_->position() + Vec2{80, 35});
     if (spell_.text("levelup_desc") != "0")
-      g_alertManager->floatMsgs1(std::vector<std::string>(size_t(times), spell_.text("levelup_desc")), {.color = C3_GREEN, .position = at});
+      g_alertManager->floatMsgs1(std::vector<std::string>(size_t(times), spell_.text("levelup_desc")),
+                                 {.color = C3_GREEN, .position = at});
     if (!next_) g_alertManager->floatMsg2(getTxt("d00056"), C3_YELLOW);
   }
 
@@ -179,7 +187,8 @@ void RoleSkillPanel::updatePanelData() {
 }
 
 void RoleSkillPanel::onEnter() {
-  for (int step : {11411, 11412}) g_newGuideManager->setCheckPoint(step, renderAry.front()->upBtn(), ROLE_LIST, [this] { renderAry.front()->tap(); });
+  for (int step : {11411, 11412})
+    g_newGuideManager->setCheckPoint(step, renderAry.front()->upBtn(), ROLE_LIST, [this] { renderAry.front()->tap(); });
   g_newGuideManager->check(11411);
 }
 

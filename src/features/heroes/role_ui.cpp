@@ -51,10 +51,12 @@ void RoleUI::ctor(const OpenArgs& data) {
   addEventListener(INFO_CHANGE_NTF_ITEM, this, &RoleUI::onItemChange);
   addEventListener(INFO_CHANGE_NTF_PLAYER, this, &RoleUI::onPlayerChange);
   // The whole painting lies over everything.
-  qx_eventManager->addEventListener<NoData>(Card_Move_To_Right, this, [this](const NoData&) { content_->setZOrder(10); });
+  qx_eventManager->addEventListener<NoData>(Card_Move_To_Right, this,
+                                            [this](const NoData&) { content_->setZOrder(10); });
   qx_eventManager->addEventListener<NoData>(Card_Move_To_Left, this, [this](const NoData&) { content_->setZOrder(0); });
   g_newGuideManager->setCheckPoint(10220, childByName("baseUIBackBtn"), UI_ROLE, [this] { onCloseHandler(); });
-  g_newGuideManager->setCheckPoint(11410, tabGroup->getTab(Skills), UI_ROLE, [this] { tabGroup->setSelectIndex(Skills); });
+  g_newGuideManager->setCheckPoint(11410, tabGroup->getTab(Skills), UI_ROLE,
+                                   [this] { tabGroup->setSelectIndex(Skills); });
   g_newGuideManager->check(11410);
 }
 
@@ -65,7 +67,7 @@ void RoleUI::showHero(const Ref<ClientHero>& hero) {
   curLeftPanel = nullptr;
   equipListPanel = {};
   roleCtr = std::make_unique<RoleUICtr>(hero);
-  before_ = {hero->star, hero->quality, hero->ability};
+  before_ = {hero->star, hero->quality, hero->ability, hero->spells};
   content_ = make<MMNode>();
   page_->addChild(content_);
   auto window = createScale9Sprite(g_load_ui + "bg/rolePanelBigBg1.png", {60, 60, 60, 60}, kWindow, {0, 0});
@@ -83,7 +85,8 @@ void RoleUI::showHero(const Ref<ClientHero>& hero) {
   cardPlace_->setPosition(kCard + Vec2{0, listShown_ ? kAway : 0});
   content_->addChild(cardPlace_, 5);
   showCard();
-  equipListBtn = createButton(kFolder + "btnIcon.png", "", kCorner + Vec2{58, 586}, "EQUIP_LIST_BTN", "", 26, kFolder + "btnIconSeleted.png");
+  equipListBtn = createButton(kFolder + "btnIcon.png", "", kCorner + Vec2{58, 586}, "EQUIP_LIST_BTN", "", 26,
+                              kFolder + "btnIconSeleted.png");
   equipListBtn->setScale(0.84f);
   equipListBtn->setOnClickHandlerWithSound([this] { swapEquipList(); });
   equipListBtn->setTabSelectStyle(listShown_);
@@ -120,8 +123,8 @@ void RoleUI::showCard() {
 }
 
 void RoleUI::refresh() {
-  for (RoleLeftBasePanel* panel : {(RoleLeftBasePanel*)roleUIInfoPanel.get(), (RoleLeftBasePanel*)roleUpStarPanel.get(), curLeftPanel.get(),
-                                   (RoleLeftBasePanel*)equipListPanel.get()})
+  for (RoleLeftBasePanel* panel : {(RoleLeftBasePanel*)roleUIInfoPanel.get(), (RoleLeftBasePanel*)roleUpStarPanel.get(),
+                                   curLeftPanel.get(), (RoleLeftBasePanel*)equipListPanel.get()})
     if (panel) panel->updatePanelData();
   if (about_) about_->updateDataShowHdr();
 }
@@ -133,13 +136,12 @@ void RoleUI::onBaseChange(const HeroChange& change) {
 void RoleUI::onHeroChange(const HeroChange& change) {
   const ClientHero& hero = roleCtr->hero();
   if (change.entry != hero.entry) return;
-  Standing before = std::exchange(before_, {hero.star, hero.quality, hero.ability});
+  Standing before = std::exchange(before_, {hero.star, hero.quality, hero.ability, hero.spells});
   refresh();
   auto gains = [this, grown = change.grown] { floatGains(grown); };
   bool risen = hero.star > before.star, advanced = hero.quality > before.quality;
-  if (risen || advanced || change.fields.has("item0") || !change.grown.empty()) _roleAvt->playSkill();
-  if (risen || advanced || change.fields.has("spell0") || change.fields.has("spell1") || change.fields.has("spell2") || change.fields.has("spell3"))
-    showCard();
+  if (risen || advanced || !change.grown.empty()) _roleAvt->playSkill();
+  if (risen || advanced || hero.spells != before.spells) showCard();
   if (!risen && !advanced) return gains();
   auto show = [this, gains, before, risen] {
     Ref<SuccessPanel> panel;
@@ -171,7 +173,8 @@ void RoleUI::addTabs() {
   float y = kCorner.y + 532;
   const char* titles[] = {"d00026", "d00027", "d00028"};
   for (int tab = Equipment; tab <= Attributes; ++tab) {
-    auto button = createButton(kFolder + "roleTab.png", "", {}, "ROLE_TAB_" + toText(int64_t(tab)), getTxt(titles[tab - 1]), 28, kFolder + "roleTabSelected.png");
+    auto button = createButton(kFolder + "roleTab.png", "", {}, "ROLE_TAB_" + toText(int64_t(tab)),
+                               getTxt(titles[tab - 1]), 28, kFolder + "roleTabSelected.png");
     tabGroup->addTab(button, kCorner.x + kWindow.width + 27, y);
     if (tab == Skills && noSkills) button->setVisible(false);
     else y -= 133;

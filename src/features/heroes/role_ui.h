@@ -1,5 +1,5 @@
-// The hero screen: one hero with its painting, its figure and its stars, and in three tabs what it wears, what it can and what it is.
-// Everything that makes a hero stronger starts here. Opens with a RoleOpen.
+// The hero screen: one hero with its painting, its figure and its stars, and in three tabs what it wears, what it can
+// and what it is. Everything that makes a hero stronger starts here. Opens with a RoleOpen.
 #pragma once
 #include <memory>
 #include <vector>
@@ -46,6 +46,7 @@ class RoleUI : public BaseUI {
   // What the hero was like before its last change.
   struct Standing {
     int star = 0, quality = 0, ability = 0;
+    std::array<int, 4> spells{};
   } before_;
 
   Ref<MMNode> page_, content_;  // 1280 x 720 in the middle of the window; what belongs to one hero

@@ -36,10 +36,13 @@ void RoleUICtr::upStar(MMSButton& button) {
     return;
   }
   auto ask = [this, button = Weak<MMSButton>(&button)] {
-    if (button) spend(*button.get(), about<proto::HeroStarUpReq>(*hero_), this, sounds<proto::HeroStarUpRes>("heroProgressAndUpStarSuc"));
+    if (button)
+      spend(*button.get(), about<proto::HeroStarUpReq>(*hero_), this,
+            sounds<proto::HeroStarUpRes>("heroProgressAndUpStarSuc"));
   };
   if (toInt(price) <= 0) return ask();
-  MMAlert::show(getTxt("d00291", price, hero_->getNpcVo().text("name")), {.ok = ask, .isCancel = true, .target = &button});
+  MMAlert::show(getTxt("d00291", price, hero_->getNpcVo().text("name")),
+                {.ok = ask, .isCancel = true, .target = &button});
 }
 
 void RoleUICtr::upProcess(MMSButton& button) {
@@ -48,7 +51,8 @@ void RoleUICtr::upProcess(MMSButton& button) {
   } else if (!hero_->getQualityRow().integer("next")) {
     g_alertManager->popupMsg(getTxt("d00180"));
   } else {
-    spend(button, about<proto::HeroAdvanceReq>(*hero_), this, sounds<proto::HeroAdvanceRes>("heroProgressAndUpStarSuc"));
+    spend(button, about<proto::HeroAdvanceReq>(*hero_), this,
+          sounds<proto::HeroAdvanceRes>("heroProgressAndUpStarSuc"));
   }
 }
 
@@ -59,7 +63,8 @@ void RoleUICtr::takeEquip(MMSButton& button, int slot) {
 }
 
 void RoleUICtr::takeAllEquip(MMSButton& button, std::function<void()> done) {
-  spend(button, about<proto::HeroEquipAllReq>(*hero_), this, sounds<proto::HeroEquipAllRes>("heroTakeEqupOk", std::move(done)));
+  spend(button, about<proto::HeroEquipAllReq>(*hero_), this,
+        sounds<proto::HeroEquipAllRes>("heroTakeEqupOk", std::move(done)));
 }
 
 void RoleUICtr::combine(MMSButton& button, int item, std::function<void()> done) {

@@ -1,5 +1,5 @@
-// What a player can ask the server to do with a hero. What becomes of it comes as changes of the hero's record and of the bag,
-// which the hero screen shows. Each request keeps the button off that asked for it.
+// What a player can ask the server to do with a hero. What becomes of it comes as changes of the hero's record and of
+// the bag, which the hero screen shows. Each request keeps the button off that asked for it.
 #pragma once
 #include <functional>
 

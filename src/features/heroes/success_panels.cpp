@@ -27,7 +27,8 @@ void SuccessPanel::enter(const Ref<Node>& node, float after, Vec2 from, float se
   node->setPosition(place + from);
   node->setOpacity(0);
   addChild(node);
-  node->runAction(act::sequence({act::delay(after), act::spawn({act::fadeIn(seconds), act::ease(Ease::BackOut, act::moveTo(seconds, place))})}));
+  node->runAction(act::sequence(
+      {act::delay(after), act::spawn({act::fadeIn(seconds), act::ease(Ease::BackOut, act::moveTo(seconds, place))})}));
 }
 
 void SuccessPanel::showAbility(const char* caption, int before, int now, float y, float after) {
@@ -86,7 +87,8 @@ void UpStarSucPanel::ctor(const ClientHero& hero, int abilityBefore, std::functi
   figure->setPosition(0, ground);
   figure->setScale(0);
   float scale = float(npc.number("image_zoom_rate")) * 1.8f;
-  figure->runAction(act::sequence({act::delay(0.3f), act::scaleTo(0.12f, scale), act::call([figure = figure.get()] { figure->playSkill(); })}));
+  figure->runAction(act::sequence(
+      {act::delay(0.3f), act::scaleTo(0.12f, scale), act::call([figure = figure.get()] { figure->playSkill(); })}));
   addChild(figure);
   for (int i = 0; i < hero.star; ++i) {
     Vec2 place{62 * (float(i) - float(hero.star - 1) / 2), ground - 46};
@@ -135,7 +137,8 @@ void ProgressSucPanel::ctor(const ClientHero& hero, int abilityBefore, int quali
   icon->setPosition(-220, 0);
   skill->addChild(createSprite(g_load_ui + "role_progressBd5.png", -220, 0));
   skill->addChild(icon);
-  skill->addChild(createMMLabel(getTxt("heroes_new_skill") + spell.text("name"), 26, {-146, 32}, {.anchor = {0, 0.5f}, .color = C3_YELLOW_GOLD}));
+  skill->addChild(createMMLabel(getTxt("heroes_new_skill") + spell.text("name"), 26, {-146, 32},
+                                {.anchor = {0, 0.5f}, .color = C3_YELLOW_GOLD}));
   auto words = createMMLabel("", 22, {-146, 12}, {.dimensions = {420, 0}, .anchor = {0, 1}});
   skill->addChild(words);
   enter(skill, 1.9f, {-300, 0});

@@ -48,7 +48,8 @@ void StartMoviePanel::next() {
   painting->setScale(fits * (nearer ? 1.02f : 1.16f));
   painting->runAction(act::scaleTo(kStay + kFade, fits * (nearer ? 1.16f : 1.02f)));
   scene_->addChild(painting);
-  auto text = createMMLabel(getTxt("opening_" + number), 34, {middle.x, 88}, {.dimensions = {1000, 0}, .hAlign = HAlign::Center, .strokeColor = C3_BLACK});
+  auto text = createMMLabel(getTxt("opening_" + number), 34, {middle.x, 88},
+                            {.dimensions = {1000, 0}, .hAlign = HAlign::Center, .strokeColor = C3_BLACK});
   text->setOpacity(0);
   text->runAction(act::sequence({act::delay(kFade), act::fadeIn(1)}));
   scene_->addChild(text);

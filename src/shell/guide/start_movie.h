@@ -1,4 +1,5 @@
-// The opening that a new player sees first: paintings that move slowly, and the tale that leads to the first battle. A tap goes on.
+// The opening that a new player sees first: paintings that move slowly, and the tale that leads to the first battle.
+// A tap goes on.
 #pragma once
 #include <functional>
 
