@@ -26,10 +26,10 @@ Ref<MMStarPanel> build(Node& card, const CardFace& face, const Ref<Sprite>& art,
   card.addChild(createScale9Sprite(frame, {60, 60, 60, 60}, size, {0, 0}));
 
   bool wide = size.width > size.height;
-  auto name = createSprite(face.name, wide ? 150 : 140, wide ? 62 : 136);
+  auto name = createSprite(face.name, wide ? 150 : 120, wide ? 62 : 136);
   card.addChild(name);
   auto stars = make<MMStarPanel>(face.star, StarStyle{.dark = g_load_ui + "img_star_dark.png", .max = face.maxStar});
-  stars->setPosition(wide ? 360 : size.width - 100, wide ? 62 : 136);
+  stars->setPosition(wide ? 360 : size.width - 90, wide ? 62 : 136);
   card.addChild(stars);
   float x = size.width - 24, foot = wide ? 62 : 66, gap = 12;
   if (!wide && face.skills.size() > 2) skillSize = 54, gap = 6;

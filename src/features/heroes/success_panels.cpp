@@ -80,7 +80,7 @@ void UpStarSucPanel::ctor(const ClientHero& hero, int abilityBefore, std::functi
   circle->registerMovementEvent("play", [circle = circle.get()] { circle->playAnimation("effect", true); });
   circle->playAnimation("play");
   addChild(circle, -1);
-  addChild(title("upstar_suc.png"));
+  addChild(title("upstar_suc.png"), 3);  // riders are tall
   Row npc = hero.getNpcVo();
   if (!npc) return showOk(-280, 0.5f);
   auto figure = make<MainSceneRoleBox>(FigureKind::Hero, npc.text("image_id"));
