@@ -85,7 +85,9 @@ Ref<MMNode> TavernBase::buildBack() {
   switch (card_) {
     case GoldCard:
       addOffer(*face, GOLD_ONE,
-               tavern_->gold_gacha() == 1 ? std::vector<std::string>{"tavern_hunshi"} : std::vector<std::string>(),
+               tavern_->gold_gacha() == 1
+                   ? std::vector<std::string>{tavern_->gold_next() ? "tavern_hunshi" : "tavern_hero"}
+                   : std::vector<std::string>(),
                tavern_->gold_next(), 254);
       addOffer(*face, GOLD_TEN, {"tavern_10chou", "tavern_hunshi"}, 0, 36);
       break;
