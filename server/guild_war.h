@@ -29,6 +29,7 @@ GuildRanking guildsByMerit(const Merits& merits, bool today);
 int rankOf(const GuildRanking& ranking, int64_t guild);  // from 1; 0: not in it
 std::string guildName(GameServer& server, int64_t id);
 
+// Counts the mercenary that the team may have.
 int hire(proto::WarMember& member, const proto::WarAttackers& team);  // a refusal's status, or 0
 
 using Lives = google::protobuf::RepeatedPtrField<proto::TrialUnit>;
@@ -48,8 +49,7 @@ struct WarFightEnd {
   int star = 0;
   int64_t record = 0;  // to watch it again; against monsters there is none
 };
-WarFightEnd runWarFight(GameServer& server, Player& player,
-                        const proto::FightResult& played, Lives& attackers,
+WarFightEnd runWarFight(GameServer& server, Player& player, const proto::FightResult& played, Lives& attackers,
                         const WarDefenders& defenders, Lives& defenderLives);
 
 // Whose mine was attacked finds it in his records, the latest first, and can watch the fight.

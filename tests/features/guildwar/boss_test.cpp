@@ -1,21 +1,16 @@
-#include "engine/engine.h"
-#include "engine/find.h"
-#include "engine/key_value_store.h"
-#include "features/guildwar/war_ways.h"
-#include "model/role_data.h"
-#include "support/game_test.h"
+#include "features/guildwar/war_test.h"
 
 namespace zaro {
 namespace {
 
-class GuildBossTest : public GameTest {
+class GuildBossTest : public WarTest {
  protected:
   void challenge() {
     step("open 56004");
     step("wait btn_boss_1");
     // Only the boss for the guild's rank can be fought.
     for (const char* boss : {"btn_boss_1", "btn_boss_2", "btn_boss_3"}) {
-      if (findShown("btn_challenge").empty()) step(std::string("tap ") + boss);
+      if (!shown("btn_challenge")) step(std::string("tap ") + boss);
       play(1);
     }
     step("wait btn_challenge");
@@ -24,12 +19,7 @@ class GuildBossTest : public GameTest {
 };
 
 TEST_F(GuildBossTest, DamageToTheBossIsRewarded) {
-  login("max");
-  auto& player = g_roleData->player;
-  engine().store().setString("guild_war_guide_" + toText(player.district) + "_" + toText(player.id), "1");
-  step("open 55006");
-  step("wait btn_war_help");
-  play(2);
+  enter(War::First, "max");
   challenge();
   step("tap btn_challenge");
   step("wait btn_one");

@@ -1,33 +1,16 @@
-#include "engine/engine.h"
-#include "engine/find.h"
-#include "engine/key_value_store.h"
-#include "features/guildwar/war_data.h"
-#include "model/role_data.h"
-#include "services/kinds.h"
-#include "shell/function_type.h"
+#include "features/guildwar/war_test.h"
+#include "server/teams.h"
 #include "shell/rpg_game.h"
 #include "shell/screen_names.h"
-#include "support/game_test.h"
 
 namespace zaro {
 namespace {
 
-class FirstWarTest : public GameTest {
- protected:
-  void enter() {
-    login("mid");
-    auto& player = g_roleData->player;
-    engine().store().setString("guild_war_guide_" + toText(player.district) + "_" + toText(player.id), "1");
-    step("open 55006");
-    step("wait war_island_102");
-    play(2);
-  }
-  ConsortiaBattleData& war() { return dynamic_cast<ConsortiaBattleData&>(*g_war); }
-};
+using FirstWarTest = WarTest;
 
 TEST_F(FirstWarTest, AMineIsAttackedWonAndDefended) {
-  enter();
-  int held = war().mynum;
+  enter(War::First);
+  int held = dynamic_cast<ConsortiaBattleData&>(*g_war).mynum;
   step("tap war_island_102");
   step("wait mine_1");
   step("tap mine_1");  // monsters guard it
@@ -50,8 +33,28 @@ TEST_F(FirstWarTest, AMineIsAttackedWonAndDefended) {
   play(1);
   step("tap btn_save");
   step("wait mine_1");
-  EXPECT_FALSE(findShown("我").empty());
-  EXPECT_EQ(war().mynum, held + 1);
+  EXPECT_TRUE(shown("我"));
+  EXPECT_EQ(dynamic_cast<ConsortiaBattleData&>(*g_war).mynum, held + 1);
+}
+
+TEST_F(FirstWarTest, MinesAreAttackedWhileTheirOwnerIsAway) {
+  constexpr int kAway = 30000;
+  enter(War::First);
+  proto::HeldMine& mine = *server::warWorld(*server_).mutable_mines(0);
+  for (auto& other : *server::warWorld(*server_).mutable_mines())
+    if (other.owner() == player().id()) other.set_owner(0);
+  mine.set_owner(player().id());
+  mine.set_since(server_->now() - kAway);
+  mine.clear_protected_until();
+  *mine.mutable_team() = server::bestTeam(player());
+  auto& records = *player().state<proto::WarMember>().mutable_records();
+  for (auto& record : records) record.set_fight_time(record.fight_time() - kAway);
+  int64_t last = records[0].fight_time();
+  openMap(War::First);
+  EXPECT_GT(records[0].fight_time(), last);
+  bool fell = false;
+  for (auto& record : records) fell |= record.fight_time() > last && !record.is_win();
+  EXPECT_EQ(mine.owner() != player().id(), fell);
 }
 
 }  // namespace

@@ -1,25 +1,13 @@
-#include "engine/engine.h"
-#include "engine/find.h"
-#include "engine/key_value_store.h"
-#include "features/guildwar/war_ways.h"
-#include "model/role_data.h"
+#include "features/guildwar/war_test.h"
+#include "proto/mail.pb.h"
 #include "shell/screen_names.h"
 #include "shell/system_event_manager.h"
-#include "support/game_test.h"
 
 namespace zaro {
 namespace {
 
-class SecondWarTest : public GameTest {
+class SecondWarTest : public WarTest {
  protected:
-  void enter() {
-    login("max");
-    auto& player = g_roleData->player;
-    engine().store().setString("guild_war_guide_" + toText(player.district) + "_" + toText(player.id), "1");
-    step("open 20080");
-    step("wait btn_war_defence");
-    play(2);
-  }
   GuildBattleData& war() { return dynamic_cast<GuildBattleData&>(*g_war); }
   void openIslandOf(bool ours) {
     for (auto& guild : war().guildList)
@@ -28,11 +16,10 @@ class SecondWarTest : public GameTest {
         return;
       }
   }
-  static bool shown(const std::string& name) { return !findShown(name).empty(); }
 };
 
 TEST_F(SecondWarTest, AMineIsRobbedTeamAfterTeam) {
-  enter();
+  enter(War::Second, "max");
   int robs = war().rob_times;
   openIslandOf(false);
   step("wait mine_1");
@@ -61,14 +48,14 @@ TEST_F(SecondWarTest, AMineIsRobbedTeamAfterTeam) {
 }
 
 TEST_F(SecondWarTest, OneWarsSeaLeadsToTheOthers) {
-  enter();
+  enter(War::Second, "max");
   step("tap btn_other_war");
   step("wait btn_war_buffs");
   EXPECT_EQ(g_war->war, War::First);
 }
 
 TEST_F(SecondWarTest, MembersGatherOnTheirGuildsIslands) {
-  enter();
+  enter(War::Second, "max");
   openIslandOf(true);
   step("wait btn_gather");
   step("tap btn_gather");
@@ -77,6 +64,11 @@ TEST_F(SecondWarTest, MembersGatherOnTheirGuildsIslands) {
   step("gone btn_gather_1");
   play(1);
   EXPECT_TRUE(shown("btn_giveup"));  // the own mine
+  // What was gathered comes by letter.
+  int letters = player().state<proto::MailsRes>().mails_size();
+  for (auto& dig : *server::spardaWorld(*server_).mutable_digs()) dig.set_end(server_->now());
+  openMap(War::Second);
+  EXPECT_GT(player().state<proto::MailsRes>().mails_size(), letters);
 }
 
 }  // namespace
