@@ -2,6 +2,7 @@
 #include "proto/arena.pb.h"
 
 #include "proto/change.h"
+#include "server/changes.h"
 #include "server/fights.h"
 #include "server/ladder.h"
 #include "server/rules/rewards.h"
@@ -98,6 +99,7 @@ class Arena {
     report.set_is_win(won);
     report.set_change_rank(moved);
     addReport(*state.mutable_reports(), report);
+    if (!attacker) state.set_unread(true);
   }
 
   GameServer& server_;
@@ -112,7 +114,21 @@ int64_t bonusAttacks(GameServer& server, Player& player) {
 
 }  // namespace
 
+static bool hasPrize(GameServer& server, const ArenaState& state) {
+  auto prizes = split(server.text("ARENA_SCORE_PRIZE"), ",");
+  for (size_t i = 0; i < prizes.size(); ++i)
+    if (toInt(split(prizes[i], "|")[0]) <= state.score() && !(state.prize_score() >> i & 1)) return true;
+  return false;
+}
+
+static void tellNews(GameServer& server, Session& session) {
+  const ArenaState& state = session.player->state<ArenaState>();
+  session.push(redPoint(RedPointOf::ArenaReports, state.unread()));
+  session.push(redPoint(RedPointOf::ArenaRewards, hasPrize(server, state)));
+}
+
 void answerArena(GameServer& server) {
+  server.onGameStarted([&](Session& session) { tellNews(server, session); });
   server.on<ArenaJoinReq, ArenaJoinRes>([&](Session& session, const ArenaJoinReq&, ArenaJoinRes& reply) {
     Arena arena(server, *session.player);
     reply.set_rank(arena.rank());
@@ -126,6 +142,7 @@ void answerArena(GameServer& server) {
     *reply.mutable_heroes() = team.heroes();
     reply.set_angel(team.angel());
     arena.tellEnemies(reply);
+    tellNews(server, session);
     return 0;
   });
 
@@ -216,7 +233,9 @@ void answerArena(GameServer& server) {
   });
 
   server.on<ArenaReportsReq, ArenaReportsRes>([&](Session& session, const ArenaReportsReq&, ArenaReportsRes& reply) {
-    *reply.mutable_fight_record() = Arena(server, *session.player).state.reports();
+    ArenaState& state = Arena(server, *session.player).state;
+    state.set_unread(false);
+    *reply.mutable_fight_record() = state.reports();
     return 0;
   });
 

@@ -2,6 +2,7 @@
 #include "proto/battle.pb.h"
 #include "proto/crossarena.pb.h"
 
+#include "server/changes.h"
 #include "server/fights.h"
 #include "server/ladder.h"
 #include "server/rules/rewards.h"
@@ -104,6 +105,13 @@ void countIncome(GameServer& server, Player& player, CrossArenaState& state) {
 }  // namespace
 
 void answerCrossarena(GameServer& server) {
+  server.onGameStarted([](Session& session) {
+    constexpr int kFirstVisit = 40;  // the level that opens it
+    const CrossArenaState& state = stateOf(*session.player);
+    bool waits = state.prizes() != (1u << state.medal_level()) - 1;
+    session.push(redPoint(RedPointOf::CrossArena, waits && session.player->info().level() >= kFirstVisit));
+  });
+
   server.on<BattlefieldQueryReq, BattlefieldQueryRes>([&](Session& session, const BattlefieldQueryReq&, BattlefieldQueryRes& reply) {
     CrossArenaState& state = stateOf(*session.player);
     reply.set_fight_count(int(fightsLeft(server, state))), reply.set_cd_time(state.cd_time());

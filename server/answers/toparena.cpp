@@ -3,6 +3,7 @@
 
 #include <set>
 
+#include "server/changes.h"
 #include "server/fights.h"
 #include "server/ladder.h"
 #include "server/teams.h"
@@ -192,6 +193,12 @@ class TopArena {
 }  // namespace
 
 void answerToparena(GameServer& server) {
+  server.onGameStarted([&](Session& session) {
+    const TopArenaState& state = session.player->state<TopArenaState>();
+    if (!state.best_rank()) return;  // never been there
+    session.push(redPoint(RedPointOf::TopArena, TopArena(server, *session.player).state.coins() > 0));
+  });
+
   server.on<TopArenaReq, TopArenaRes>([&](Session& session, const TopArenaReq&, TopArenaRes& reply) {
     TopArena arena(server, *session.player);
     reply.set_rank(arena.rank()), reply.set_max_rank(arena.state.best_rank());

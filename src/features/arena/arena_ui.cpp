@@ -30,7 +30,8 @@ void ArenaUI::ctor(const OpenArgs& data) {
   info_->addChild(ability_);
   g_newGuideManager->setCheckPoint(kDefenceStep, menu_[Defence - 1].get(), UI_ARENA_UI);
   addEventListener(ARENA_ENEMIES_CHANGED, this, &ArenaUI::refreshRecieveHdr);
-  addEventListener(SUVO_ARENA_RANK_CHANGEED_NOTIFY_EVENT, this, &ArenaUI::onRank);
+  addEventListener(SUVO_ARENA_RANK_CHANGEED_NOTIFY_EVENT, this, &ArenaUI::onPush);
+  addEventListener(MAIN_BTN_ALERT_SERVER_RECEIVE_EVENT, this, &ArenaUI::onPush);
   addEventListener(NewGuide_Click_Event, this, &ArenaUI::onGuide);
 }
 

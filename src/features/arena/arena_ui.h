@@ -27,7 +27,7 @@ class ArenaUI : public ArenaScreen {
 
  private:
   void onGuide(const GuideClick& click);
-  void onRank(const proto::ChangeNotification&) { refreshInfo(); }
+  void onPush(const proto::ChangeNotification&) { refreshInfo(); }  // another rank, or news
   void battleOverHdr();
   void showRanking();
   void showReports();

@@ -202,7 +202,7 @@ void GameActivityBtnPanel::onActivities(const std::vector<ActivityChange>& chang
 // --- all of them
 
 // The points that the server lights, by its numbers.
-constexpr std::pair<int, int> kServerMarks[] = {{1, FunctionType::SIGN_TYPE}, {5, FunctionType::GET_HERO_CARD_TYPE}, {6, FunctionType::SEVEN_LOGIN_TYPE}, {7, FunctionType::WONDERFUL_ACTIVITY},
+constexpr std::pair<int, int> kServerMarks[] = {{1, FunctionType::SIGN_TYPE}, {4, FunctionType::KUA_SERVER_ARENA}, {5, FunctionType::GET_HERO_CARD_TYPE}, {6, FunctionType::SEVEN_LOGIN_TYPE}, {7, FunctionType::WONDERFUL_ACTIVITY},
     {10, FunctionType::Chinese_New_Year}, {11, FunctionType::TOP_ARENA_TYPE}};
 
 void GameToolsBtnPanel::ctor() {
@@ -214,7 +214,7 @@ void GameToolsBtnPanel::ctor() {
                               {"mainBtnShangDian", {FunctionType::STORE_TYPE}, opens(FunctionType::STORE_TYPE)},
                               {"mainBtnBaoGuo", {FunctionType::PACK_TYPE}, opens(FunctionType::PACK_TYPE)},
                               {"mainBtnGongHui", {FunctionType::FRACTION_TYPE}, opens(FunctionType::FRACTION_TYPE)},
-                              {"mainBtnJingJi", {FunctionType::ARENA_TYPE, FunctionType::TOP_ARENA_TYPE, FunctionType::BAN_PICK_TYPE},
+                              {"mainBtnJingJi", {FunctionType::ARENA_TYPE, FunctionType::TOP_ARENA_TYPE, FunctionType::KUA_SERVER_ARENA, FunctionType::BAN_PICK_TYPE},
                                opens(FunctionType::ARENA_SELECT_TYPE)},
                               {"mainBtnShiLian",
                                {FunctionType::TRY_PROTISE_TYPE, FunctionType::ANGEL_TRAIN_TYPE_1, FunctionType::COIN_TRAIN_TYPE_1,
@@ -369,6 +369,7 @@ void GameToolsBtnPanel::onGuildWar(const proto::ChangeNotification& record) {
 void GameToolsBtnPanel::applyServerMarks() {
   const GameBtnDataManager& server = g_roleData->btnDataManager;
   for (auto& [number, function] : kServerMarks) marks_.setBtnAlertHdr(function, server.get(number) > 0);
+  marks_.setBtnAlertHdr(FunctionType::ARENA_TYPE, server.get(GameBtnDataManager::Arena) > 0 || server.get(GameBtnDataManager::ArenaReward) > 0);
   marks_.setBtnAlertHdr(FunctionType::FRACTION_TYPE, server.isShowGuildRedPoint());
 }
 
