@@ -63,7 +63,7 @@ class Campaign {
     int64_t entry = stage * 10 + wave + 1, places[7] = {}, shown = 0;
     size_t front = 0, back = 0;
     if (boss) {
-      strength *= 0.9;  // it is hard enough by itself
+      strength *= 0.8;  // it is hard enough by itself
       shown = places[2] = monsterAt(world_, tables_, monsterOf(chapter, "boss"), level, strength);
       units.front.resize(std::min<size_t>(units.front.size(), 1));
       units.back.resize(std::min<size_t>(units.back.size(), chapter == 1 ? 0 : 2));
@@ -75,7 +75,7 @@ class Campaign {
       while (next < 3 && places[order[next]]) ++next;
       if (next >= 3) return;
       bool strong = chief && !shown;  // half way a chapter's strongest common monster leads
-      int64_t unit = monsterAt(world_, tables_, kind, level + (strong ? 1 : 0), strength * (strong ? 1.35 : 1));
+      int64_t unit = monsterAt(world_, tables_, kind, level + (strong ? 1 : 0), strength * (strong ? 1.2 : 1));
       places[order[next++]] = unit;
       if (!shown) shown = unit;
     };
@@ -102,7 +102,7 @@ class Campaign {
       for (size_t i : {0, 1, 2}) words += "; item " + things[i];
       first = 10;
     }
-    for (size_t i = first; i < things.size(); i += 10) words += "; item " + things[i] + " ?" + (chapter < 3 ? "0.4" : "0.55");
+    for (size_t i = first; i < things.size(); i += 10) words += "; item " + things[i] + " ?" + (chapter < 4 ? "0.7" : "0.55");
     return words;
   }
 
