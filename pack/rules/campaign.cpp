@@ -16,11 +16,8 @@ constexpr int kEliteOf[] = {3, 5, 8, 10};  // the stages that have an elite form
 int stageEntry(int chapter, int idx) { return 10000 + (chapter - 1) * 1000 + kStageEnds[idx - 1]; }
 int stageLevel(int chapter, int idx) { return 1 + (chapter - 1) * 7 + (idx - 1) * 7 / 10; }
 
-// The first chapter can be won in one go, and a few fights more open the second; later ones wait for what else gives experience.
-int unlockLevel(int chapter, int idx) {
-  if (chapter == 1) return 1 + idx / 3;
-  return stageLevel(chapter, idx) - (chapter == 2 ? std::max(0, 7 - idx) / 2 : 0);
-}
+// The first chapter can be won in one go; later ones wait for a few fights more (bench-campaign tells how many).
+int unlockLevel(int chapter, int idx) { return chapter == 1 ? 1 + idx / 3 : stageLevel(chapter, idx) - 3; }
 
 // The monsters of one wave by role; places 1 to 3 stand in front.
 struct Wave {
