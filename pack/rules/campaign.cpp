@@ -16,11 +16,8 @@ constexpr int kEliteOf[] = {3, 5, 8, 10};  // the stages that have an elite form
 int stageEntry(int chapter, int idx) { return 10000 + (chapter - 1) * 1000 + kStageEnds[idx - 1]; }
 int stageLevel(int chapter, int idx) { return 1 + (chapter - 1) * 7 + (idx - 1) * 7 / 10; }
 
-// The first chapter can be won in one go, and a few fights more open the second; later ones wait for what else gives experience.
-int unlockLevel(int chapter, int idx) {
-  if (chapter == 1) return 1 + idx / 3;
-  return stageLevel(chapter, idx) - (chapter == 2 ? std::max(0, 7 - idx) / 2 : 0);
-}
+// The first chapter can be won in one go; later ones wait for a few fights more (bench-campaign tells how many).
+int unlockLevel(int chapter, int idx) { return chapter == 1 ? 1 + idx / 3 : stageLevel(chapter, idx) - 3; }
 
 // The monsters of one wave by role; places 1 to 3 stand in front.
 struct Wave {
@@ -63,7 +60,7 @@ class Campaign {
     int64_t entry = stage * 10 + wave + 1, places[7] = {}, shown = 0;
     size_t front = 0, back = 0;
     if (boss) {
-      strength *= 0.9;  // it is hard enough by itself
+      strength *= 0.8;  // it is hard enough by itself
       shown = places[2] = monsterAt(world_, tables_, monsterOf(chapter, "boss"), level, strength);
       units.front.resize(std::min<size_t>(units.front.size(), 1));
       units.back.resize(std::min<size_t>(units.back.size(), chapter == 1 ? 0 : 2));
@@ -75,7 +72,7 @@ class Campaign {
       while (next < 3 && places[order[next]]) ++next;
       if (next >= 3) return;
       bool strong = chief && !shown;  // half way a chapter's strongest common monster leads
-      int64_t unit = monsterAt(world_, tables_, kind, level + (strong ? 1 : 0), strength * (strong ? 1.35 : 1));
+      int64_t unit = monsterAt(world_, tables_, kind, level + (strong ? 1 : 0), strength * (strong ? 1.2 : 1));
       places[order[next++]] = unit;
       if (!shown) shown = unit;
     };
@@ -102,7 +99,7 @@ class Campaign {
       for (size_t i : {0, 1, 2}) words += "; item " + things[i];
       first = 10;
     }
-    for (size_t i = first; i < things.size(); i += 10) words += "; item " + things[i] + " ?" + (chapter < 3 ? "0.4" : "0.55");
+    for (size_t i = first; i < things.size(); i += 10) words += "; item " + things[i] + " ?" + (chapter < 4 ? "0.7" : "0.55");
     return words;
   }
 

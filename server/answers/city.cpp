@@ -37,11 +37,11 @@ void answerCity(GameServer& server) {
       [&](Session& session, const QueryHistoryTalkReq& request, QueryHistoryTalkRes& reply) {
         constexpr int guild = 1;
         reply.set_channel(request.channel());
+        int64_t own = session.player->info().guild_id();
         for (auto& line : server.players().world().state<QueryHistoryTalkRes>().speaks()) {
           if (line.channel() != request.channel()) continue;
           Player* speaker = server.players().find(line.speakerid());
-          if (line.channel() == guild && (!speaker || speaker->info().guild_id() != session.player->info().guild_id()))
-            continue;
+          if (line.channel() == guild && (!own || !speaker || speaker->info().guild_id() != own)) continue;
           *reply.add_speaks() = line;
         }
         return 0;

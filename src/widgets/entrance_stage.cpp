@@ -70,12 +70,21 @@ void EntranceStage::showHero() {
   card_->runAction(act::sequence({act::ease(Ease::BackOut, act::scaleTo(kPop, 1)), act::call([this] {
                                     mayLeave_ = true;
                                     onPainting();
+                                    if (stay_ <= 0) askForTap();
                                   })}));
   if (stay_ > 0) performWithDelay([this] { if (mayLeave_) sendCardAway(); }, stay_);
 }
 
+void EntranceStage::askForTap() {
+  Vec2 middle = g_gameManager->screenCenter();
+  hint_ = add_txt(26, getTxt("entrance_tap"), middle.x, g_gameManager->getLeftBottomPos().y + 62, this);
+  hint_->setZOrder(2);
+  hint_->runAction(act::repeatForever(act::sequence({act::fadeTo(0.6f, 90), act::fadeTo(0.6f, 255)})));
+}
+
 void EntranceStage::sendCardAway() {
   mayLeave_ = false;
+  if (hint_) hint_->removeFromParent();
   auto next = [this] { show_ ? showFigure() : clear(); };
   card_->runAction(act::spawn({act::scaleTo(kLeave, 0.1f), act::rotateTo(kLeave, 1260)}));
   card_->runAction(act::sequence({act::delay(kLeave), act::hide(), act::call(next)}));

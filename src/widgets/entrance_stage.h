@@ -34,6 +34,7 @@ class EntranceStage : public MMNode {
 
  private:
   void buildFigure();
+  void askForTap();
   void sendCardAway();
   void showFigure();
   void showStars();
@@ -44,6 +45,7 @@ class EntranceStage : public MMNode {
   Ref<MMBigCard> card_;
   Ref<MMNode> show_;  // all that comes after the painting
   Ref<MainSceneRoleBox> figure_;
+  Ref<MMLabel> hint_;
   bool mayLeave_ = false, plays_ = false;
 };
 

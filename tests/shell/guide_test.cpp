@@ -89,6 +89,17 @@ TEST_F(GuideTest, DialoguesPlayRowByRowAndATapHurriesThem) {
   EXPECT_FALSE(shows("第二句话"));
 }
 
+TEST_F(GuideTest, ADialogueWaitsForTheBoxThatCoversIt) {
+  bool done = false;
+  g_storyManager->show({{.talk = "一", .time = 0.1f, .last = 0.1f}}, [&] { done = true; });
+  qx_eventManager->dispatchEvent(Alert_Box_Show);
+  play(2);
+  EXPECT_FALSE(done);
+  qx_eventManager->dispatchEvent(Alert_Box_Close);
+  play(2);
+  EXPECT_TRUE(done);
+}
+
 TEST_F(GuideTest, ADialogueThatBeginsWithTheEndOfAnotherIsEndedAsWell) {
   std::string ended;
   g_storyManager->show({{.talk = "一"}}, [&] {

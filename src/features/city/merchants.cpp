@@ -80,7 +80,7 @@ void GameSceneOtherPanel::say(Visitor& visitor, const std::string& line, float s
   // The legends merchant stands below the activities' buttons: he speaks to his side.
   constexpr int left = 1, right = 2;
   bool aside = &visitor == &legends_;
-  visitor.bubble->show(visitor.place.get(), line, aside ? 60.f : 0, aside ? 40.f : 190.f, {.seconds = seconds, .arrow = aside ? left : right});
+  visitor.bubble->show(visitor.place.get(), line, aside ? 60.f : 0, aside ? 15.f : 190.f, {.seconds = seconds, .arrow = aside ? left : right});
 }
 
 void GameSceneOtherPanel::walk(Visitor& visitor, const std::vector<std::pair<float, Vec2>>& way, std::function<void()> arrived) {

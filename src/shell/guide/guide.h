@@ -24,6 +24,8 @@ class Guide : public NewGuideManager, public EventTarget {
   void checkNewFunGuide();
   void reset();  // at logout
 
+  int boxes() const { return boxes_; }  // things that have the player's attention before the guide
+
  private:
   struct Step {
     int id;  // 0: a way in from outside the chain
@@ -46,7 +48,7 @@ class Guide : public NewGuideManager, public EventTarget {
   Weak<Node> movie_;
   Timer again_;
   int waits_ = 0;
-  int boxes_ = 0;  // so many things have the player's attention before the guide
+  int boxes_ = 0;
 };
 
 extern Guide* g_guide;  // g_newGuideManager, for those who lead

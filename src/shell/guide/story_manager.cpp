@@ -7,6 +7,7 @@
 #include "engine/action.h"
 #include "services/game_manager.h"
 #include "services/layer_manager.h"
+#include "shell/guide/guide.h"
 #include "widgets/gui_creator.h"
 #include "widgets/mm_alert.h"
 
@@ -59,6 +60,7 @@ class StoryPanel : public MMNode {
   }
 
   void update(float seconds) override {
+    if (g_guide && g_guide->boxes() > 1) return;  // what covers the dialogue is read first
     elapsed_ += seconds;
     if (typing_) text_->setText(firstCharacters(row().talk, size_t(elapsed_ / length_ * float(characterCount(row().talk)))));
     if (elapsed_ >= length_) endPhase();
