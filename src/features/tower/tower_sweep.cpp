@@ -175,7 +175,7 @@ void NpcTowerSweepDetailUI::addCounter() {
   };
   less_ = step("decBtn_green", "btn_less", 300, [this] { showChooseNum(curChooseNum_ - 1); });
   more_ = step("addBtn_green", "btn_more", 520,
-               [this] { curChooseNum_ >= leftSweepNum_&& mayBuy() ? offerToBuy() : showChooseNum(curChooseNum_ + 1); });
+               [this] { curChooseNum_ >= leftSweepNum_ && mayBuy() ? offerToBuy() : showChooseNum(curChooseNum_ + 1); });
 }
 
 void NpcTowerSweepDetailUI::addCards() {
