@@ -54,9 +54,11 @@ double numberIn(const Message& message, std::string_view name) {
 
 void setNumberIn(Message& message, std::string_view name, double value) {
   auto* field = message.GetDescriptor()->FindFieldByName(std::string(name));
+  if (!field) return;
   auto* reflection = message.GetReflection();
   if (field->cpp_type() == FieldDescriptor::CPPTYPE_DOUBLE) reflection->SetDouble(&message, field, value);
-  else if (field->cpp_type() == FieldDescriptor::CPPTYPE_INT32) reflection->SetInt32(&message, field, int32_t(std::min(value, 2e9)));
+  else if (field->cpp_type() == FieldDescriptor::CPPTYPE_INT32)
+    reflection->SetInt32(&message, field, int32_t(std::min(value, 2e9)));
   else reflection->SetInt64(&message, field, int64_t(value));
 }
 
