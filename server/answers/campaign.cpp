@@ -14,7 +14,7 @@ using namespace proto;
 namespace {
 
 constexpr int kCommon = 1, kElite = 2;
-constexpr int kSweepTicket = 1300;
+constexpr int kSweepTicket = 1300, kScroll = 30000;
 
 class Campaign {
  public:
@@ -75,11 +75,6 @@ class Campaign {
   std::map<int, std::vector<int>> order_;   // type, stages
 };
 
-template <class List>
-void append(List* list, const Drops& drops) {
-  for (auto& drop : drops) *list->Add() = drop;
-}
-
 }  // namespace
 
 void answerCampaign(GameServer& server) {
@@ -116,9 +111,7 @@ void answerCampaign(GameServer& server) {
     reply.set_star(stars);
     reply.set_warn(!stars && request.star() > 0);
     reply.mutable_fight()->set_upload(stars != std::max(0, request.star()));
-    for (int entry : request.heroes()) {
-      ServerHero* hero = entry ? player.hero(entry) : nullptr;
-      if (!hero) continue;
+    for (ServerHero* hero : foughtBy(player, request.heroes())) {
       if (stars > 0) player.growHero(*hero, stage.integer("unit_xp"));
       *reply.add_heroes() = progressOf(*hero);
     }
@@ -150,9 +143,8 @@ void answerCampaign(GameServer& server) {
       append(reply.add_drops()->mutable_drop(),
              player.give(rollDrop(server.tables(), stage.integer("visible_drops"), server.random())));
     }
-    Drop scrolls;  // instead of the heroes' experience
-    scrolls.set_category(ITEM_TYPE), scrolls.set_refer(30000), scrolls.set_amount(times);
-    append(reply.mutable_reward(), player.give(Drops{scrolls}));
+    // Scrolls, instead of the heroes' experience.
+    append(reply.mutable_reward(), player.give(Drops{makeDrop(ITEM_TYPE, times, kScroll)}));
     return 0;
   });
 

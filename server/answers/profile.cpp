@@ -4,6 +4,7 @@
 #include "base/text.h"
 #include "server/fights.h"
 #include "server/game_server.h"
+#include "server/rules/rewards.h"
 #include "server/rules/status.h"
 #include "server/teams.h"
 
@@ -59,10 +60,7 @@ void answerProfile(GameServer& server) {
     if (request.code() != kGiftCode) return status::kNotFound;
     if (account.gift_taken()) return status::kAlreadyDone;
     account.set_gift_taken(true);
-    Drop gift;
-    gift.set_category(COST_CASH_TYPE);
-    gift.set_amount(500);
-    for (auto& prize : session.player->give(Drops{gift})) *reply.add_prizes() = prize;
+    append(reply.mutable_prizes(), session.player->give(Drops{makeDrop(COST_CASH_TYPE, 500)}));
     return 0;
   });
 

@@ -79,7 +79,8 @@ int RoleData::getMoonCardLeftDay() const {
 }
 
 double RoleData::getNiubilityCoinAddRate() const {
-  return nobleGoldRate(g_dataManager->getRow("nobility_level_info", kNobleGoldLevel, "level"), player.nobility_level, player.vip);
+  return nobleAmount(g_dataManager->getWholeTable("nobility_level_info"), kNobleTrialGold, player.nobility_level,
+                     player.vip);
 }
 
 int64_t RoleData::getBanneretCurDifferExp(int level) const {
