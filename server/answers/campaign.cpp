@@ -80,7 +80,8 @@ class Campaign {
 void answerCampaign(GameServer& server) {
   auto campaign = std::make_shared<Campaign>(server);
 
-  server.on<LevelIntoReq, LevelIntoRes>([&server, campaign](Session& session, const LevelIntoReq& request, LevelIntoRes& reply) {
+  server.on<LevelIntoReq, LevelIntoRes>([&server, campaign](Session& session, const LevelIntoReq& request,
+                                                            LevelIntoRes& reply) {
     Player& player = *session.player;
     Row stage = campaign->stage(request.level());
     if (int refused = campaign->mayEnter(player, stage)) return refused;
@@ -97,7 +98,8 @@ void answerCampaign(GameServer& server) {
     return 0;
   });
 
-  onFightResult<LevelOutReq, LevelOutRes>(server, [&server, campaign](Session& session, const LevelOutReq& request, LevelOutRes& reply) {
+  onFightResult<LevelOutReq, LevelOutRes>(server, [&server, campaign](Session& session, const LevelOutReq& request,
+                                                                      LevelOutRes& reply) {
     Player& player = *session.player;
     FightTicket& ticket = player.state<FightTicket>();
     Row stage = campaign->stage(request.level());
@@ -124,7 +126,8 @@ void answerCampaign(GameServer& server) {
     return 0;
   });
 
-  server.on<LevelCleanReq, LevelCleanRes>([&server, campaign](Session& session, const LevelCleanReq& request, LevelCleanRes& reply) {
+  server.on<LevelCleanReq, LevelCleanRes>([&server, campaign](Session& session, const LevelCleanReq& request,
+                                                              LevelCleanRes& reply) {
     Player& player = *session.player;
     Row stage = campaign->stage(request.level());
     StageRecord* record = player.stage(request.level());
@@ -148,7 +151,8 @@ void answerCampaign(GameServer& server) {
     return 0;
   });
 
-  server.on<LevelResetReq, LevelResetRes>([&server, campaign](Session& session, const LevelResetReq& request, LevelResetRes& reply) {
+  server.on<LevelResetReq, LevelResetRes>([&server, campaign](Session& session, const LevelResetReq& request,
+                                                              LevelResetRes& reply) {
     Player& player = *session.player;
     Row stage = campaign->stage(request.level());
     StageRecord* record = player.stage(request.level());
@@ -162,8 +166,9 @@ void answerCampaign(GameServer& server) {
     return 0;
   });
 
-  server.on<LevelChapterPrizeReq, LevelChapterPrizeRes>([&server, campaign](Session& session, const LevelChapterPrizeReq& request,
-                                                                           LevelChapterPrizeRes& reply) {
+  server.on<LevelChapterPrizeReq, LevelChapterPrizeRes>([&server, campaign](Session& session,
+                                                                            const LevelChapterPrizeReq& request,
+                                                                            LevelChapterPrizeRes& reply) {
     Player& player = *session.player;
     Row chapter = server.row("chapter_info", "entry", request.chapter());
     if (!chapter || request.prize() != 0) return status::kNotFound;
@@ -183,8 +188,9 @@ void answerCampaign(GameServer& server) {
     return 0;
   });
 
-  server.on<LevelItemCleanReq, LevelItemCleanRes>([&server, campaign](Session& session, const LevelItemCleanReq& request,
-                                                                     LevelItemCleanRes& reply) {
+  server.on<LevelItemCleanReq, LevelItemCleanRes>([&server, campaign](Session& session,
+                                                                      const LevelItemCleanReq& request,
+                                                                      LevelItemCleanRes& reply) {
     Player& player = *session.player;
     Row stage = campaign->stage(request.level_entry());
     StageRecord* record = player.stage(request.level_entry());
@@ -192,7 +198,8 @@ void answerCampaign(GameServer& server) {
     int64_t price = std::max<int64_t>(1, server.variable("CLEAN_ELITE_ITEM_NUM_EVERYTIME"));
     if (request.amount() < price) return status::kBadRequest;
     // As many as the day still allows.
-    int64_t times = std::min(request.amount() / price, server.variable("CLEAN_ELITE_TIMES_LIMIT") - record->clean_elite_count());
+    int64_t times =
+        std::min(request.amount() / price, server.variable("CLEAN_ELITE_TIMES_LIMIT") - record->clean_elite_count());
     if (times < 1) return status::kNoTimesLeft;
     if (int refused = player.payItem(kSweepTicket, times * price)) return refused;
     record->set_clean_elite_count(int(record->clean_elite_count() + times));

@@ -64,14 +64,16 @@ void answerProfile(GameServer& server) {
     return 0;
   });
 
-  server.on<PlayerProfileReq, PlayerProfileRes>([&](Session&, const PlayerProfileReq& request, PlayerProfileRes& reply) {
+  server.on<PlayerProfileReq, PlayerProfileRes>([&](Session&, const PlayerProfileReq& request,
+                                                    PlayerProfileRes& reply) {
     Player* player = request.playerid() > 0 ? server.players().find(request.playerid()) : nullptr;
     if (!player) return status::kNotFound;
     *reply.mutable_player() = profileOf(*player);
     return 0;
   });
 
-  server.on<DistrictPlayerReq, DistrictPlayerRes>([&](Session&, const DistrictPlayerReq& request, DistrictPlayerRes& reply) {
+  server.on<DistrictPlayerReq, DistrictPlayerRes>([&](Session&, const DistrictPlayerReq& request,
+                                                      DistrictPlayerRes& reply) {
     Player* player = request.playerid() > 0 ? server.players().find(request.playerid()) : nullptr;
     if (!player) return status::kNotFound;
     *reply.mutable_player() = profileOf(*player);

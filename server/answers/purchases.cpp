@@ -22,12 +22,14 @@ int timesOf(Player& player, const char* privilege) {
   constexpr int kPrivileges = 10200;
   std::string lines = player.vipPrivilege(kPrivileges);
   size_t at = lines.find(privilege);
-  return at == std::string::npos ? 0 : int(toInt(std::string_view(lines).substr(at + std::string_view(privilege).size())));
+  return at == std::string::npos ? 0
+                                 : int(toInt(std::string_view(lines).substr(at + std::string_view(privilege).size())));
 }
 
 // What nobility adds to the first purchases of a day.
 NoblePrivilege nobleBonus(GameServer& server, Player& player, int effect) {
-  return noblePrivilege(server.table("nobility_level_info"), effect, player.info().nobility_level(), player.info().vip());
+  return noblePrivilege(server.table("nobility_level_info"), effect, player.info().nobility_level(),
+                        player.info().vip());
 }
 
 int energyOf(GameServer& server, Player& player) {
@@ -45,7 +47,8 @@ int goldOf(GameServer& server, Player& player, int number) {
 }  // namespace
 
 void answerPurchases(GameServer& server) {
-  server.on<QueryBuyEnergyReq, QueryBuyEnergyRes>([&](Session& session, const QueryBuyEnergyReq&, QueryBuyEnergyRes& reply) {
+  server.on<QueryBuyEnergyReq, QueryBuyEnergyRes>([&](Session& session, const QueryBuyEnergyReq&,
+                                                      QueryBuyEnergyRes& reply) {
     Player& player = *session.player;
     reply.set_used(player.record().stats().buy_energy());
     reply.set_max(timesOf(player, "购买体力"));
@@ -84,7 +87,8 @@ void answerPurchases(GameServer& server) {
     if (times < 1) return status::kBadRequest;
     if (times > max - stats.buy_gold()) return status::kNoTimesLeft;
     int64_t price = 0;
-    for (int i = 1; i <= times; ++i) price += server.row("buy_gold_cost", "times", stats.buy_gold() + i).integer("cost");
+    for (int i = 1; i <= times; ++i)
+      price += server.row("buy_gold_cost", "times", stats.buy_gold() + i).integer("cost");
     if (int refused = player.pay(COST_CASH_TYPE, price)) return refused;
     for (int i = 0; i < times; ++i) {
       stats.set_buy_gold(stats.buy_gold() + 1);

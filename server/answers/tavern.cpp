@@ -53,8 +53,8 @@ Wanted newcomer(Player& player, Wanted wanted) {
   };
 }
 
-// Draws until the promised one, when so many were made: the first keeps a promise, and every tenth after it. 0: the next
-// is the first.
+// Draws until the promised one, when so many were made: the first keeps a promise, and every tenth after it. 0: the
+// next is the first.
 int drawsLeft(int made) { return made ? kPromise - (made - 1) % kPromise : 0; }
 
 // A row for each weekday, and one for each week in turn.
