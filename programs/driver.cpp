@@ -164,7 +164,9 @@ std::string Driver::step(const std::string& line) {
 }
 
 void Driver::measure(const std::string& name, float seconds) {
-  auto now = [] { return std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now().time_since_epoch()).count(); };
+  auto now = [] {
+    return std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now().time_since_epoch()).count();
+  };
   engine_.screenshot();  // waits for what is still being drawn, here and at the end
   double begin = now(), worst = 0;
   int frames = 0;
@@ -174,7 +176,8 @@ void Driver::measure(const std::string& name, float seconds) {
     worst = std::max(worst, now() - start);
   }
   engine_.screenshot();
-  std::printf("%s_frame %.2f ms\n%s_worst_frame %.2f ms\n", name.c_str(), (now() - begin) / frames, name.c_str(), worst);
+  std::printf("%s_frame %.2f ms\n%s_worst_frame %.2f ms\n", name.c_str(), (now() - begin) / frames, name.c_str(),
+              worst);
 }
 
 bool Driver::find(const std::string& name, Vec2& point) {

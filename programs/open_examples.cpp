@@ -25,7 +25,8 @@ const std::map<std::string, std::function<OpenArgs()>>& openExamples() {
       {UI_SOCIATY_BATTLE_BOSS_INFO, [] { return guildBoss(); }},
       {UI_SOCIATY_BATTLE_BOSS_AWARD, [] { return guildBoss(); }},
       {UI_LEVEL_LINE, [] { return LevelLineOpen{.dstLevel = 10000}; }},
-      {UI_SOCIATY_PARTYSTART, [] {
+      {UI_SOCIATY_PARTYSTART,
+       [] {
          PartyDetail party;
          party.detail.set_mode(1);
          party.detail.set_created(g_timeManager->getTime());
@@ -37,7 +38,8 @@ const std::map<std::string, std::function<OpenArgs()>>& openExamples() {
       {UI_HERO_TRAIN_DETAIL, [] { return HeroTryOpen{.trial = 1101}; }},
       {UI_HERO_TRAIN_AWARD, [] { return HeroTryOpen{.trial = 1101}; }},
       {UI_HERO_TRY_LINE, [] { return HeroTryOpen{.trial = 1101}; }},
-      {UI_CHALLENGE_ROLEDETAILINFO, [] { return PlayerCardOpen{.player_id = 20, .nickname = "对手", .avatar = 1, .avatar_type = 1}; }},
+      {UI_CHALLENGE_ROLEDETAILINFO,
+       [] { return PlayerCardOpen{.player_id = 20, .nickname = "对手", .avatar = 1, .avatar_type = 1}; }},
       {UI_STORE, [] { return StoreOpen{.shopType = 1}; }},
   };
   return examples;

@@ -1,5 +1,5 @@
-// show-figures [WORD...]: draws the packed figures, effects and particles whose path holds a word into build/gallery/, a row each.
-// Figures are shown in the middle of each movement; with one match, moment by moment.
+// show-figures [WORD...]: draws the packed figures, effects and particles whose path holds a word into build/gallery/,
+// a row each. Figures are shown in the middle of each movement; with one match, moment by moment.
 #include <algorithm>
 #include <cstdio>
 #include <filesystem>
@@ -93,7 +93,8 @@ static void run(std::vector<std::string> words) {
 
   std::vector<std::string> paths, particles;
   auto wanted = [&](const std::string& path) {
-    return words.empty() || std::any_of(words.begin(), words.end(), [&](auto& word) { return path.find(word) != std::string::npos; });
+    return words.empty() ||
+           std::any_of(words.begin(), words.end(), [&](auto& word) { return path.find(word) != std::string::npos; });
   };
   for (auto& entry : fs::recursive_directory_iterator("res/assets")) {
     std::string path = entry.path().string().substr(4);
@@ -105,7 +106,8 @@ static void run(std::vector<std::string> words) {
 
   Gallery gallery(engine);
   for (auto& file : particles) gallery.showParticles(file);
-  const char* movements[] = {"idle", "fidle", "move", "attack", "skill0", "skill1", "skill2", "skill3", "hit", "die", "win", "style", "weak", "defeat"};
+  const char* movements[] = {"idle",   "fidle", "move", "attack", "skill0", "skill1", "skill2",
+                             "skill3", "hit",   "die",  "win",    "style",  "weak",   "defeat"};
   for (auto& path : paths) {
     bool isFigure = path.find("/avt/") != std::string::npos;
     if (isFigure && paths.size() == 1) {

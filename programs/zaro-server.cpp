@@ -17,7 +17,9 @@ int main(int argc, char** argv) {
   options.directoryPort = 8087;
   options.httpPort = 8086;
   for (int i = 1; i < argc; ++i) {
-    auto value = [&](const char* name) { return std::strcmp(argv[i], name) == 0 && i + 1 < argc ? argv[++i] : nullptr; };
+    auto value = [&](const char* name) {
+      return std::strcmp(argv[i], name) == 0 && i + 1 < argc ? argv[++i] : nullptr;
+    };
     if (std::strcmp(argv[i], "--plain") == 0) options.tls = false;
     else if (auto v = value("--folder")) options.folder = v;
     else if (auto v = value("--resources")) options.resources = v;

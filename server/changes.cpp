@@ -20,10 +20,12 @@ struct Place {
 };
 
 Place placeOf(const google::protobuf::Descriptor* type, std::string_view name) {
-  if (auto* field = type->FindFieldByName(std::string(name)); field && !field->is_repeated() && field->type() != FieldDescriptor::TYPE_MESSAGE)
+  if (auto* field = type->FindFieldByName(std::string(name));
+      field && !field->is_repeated() && field->type() != FieldDescriptor::TYPE_MESSAGE)
     return {field};
   if (!name.empty() && std::isdigit(name.back()))
-    if (auto* list = type->FindFieldByName(std::string(name.substr(0, name.size() - 1)) + "s"); list && list->is_repeated())
+    if (auto* list = type->FindFieldByName(std::string(name.substr(0, name.size() - 1)) + "s");
+        list && list->is_repeated())
       return {list, name.back() - '0'};
   if (auto* unit = type->FindFieldByName("unit"))
     if (auto* field = unit->message_type()->FindFieldByName(std::string(name))) return {field, -1, true};
@@ -46,7 +48,8 @@ double numberIn(const Message& message, std::string_view name) {
   Place place = placeOf(message.GetDescriptor(), name);
   auto* reflection = message.GetReflection();
   if (!place.field) return 0;
-  if (place.inUnit) return read(reflection->GetMessage(message, message.GetDescriptor()->FindFieldByName("unit")), place.field);
+  if (place.inUnit)
+    return read(reflection->GetMessage(message, message.GetDescriptor()->FindFieldByName("unit")), place.field);
   if (place.index < 0) return read(message, place.field);
   return place.index < reflection->FieldSize(message, place.field)
              ? reflection->GetRepeatedInt32(message, place.field, place.index) : 0;
@@ -54,9 +57,11 @@ double numberIn(const Message& message, std::string_view name) {
 
 void setNumberIn(Message& message, std::string_view name, double value) {
   auto* field = message.GetDescriptor()->FindFieldByName(std::string(name));
+  if (!field) return;
   auto* reflection = message.GetReflection();
   if (field->cpp_type() == FieldDescriptor::CPPTYPE_DOUBLE) reflection->SetDouble(&message, field, value);
-  else if (field->cpp_type() == FieldDescriptor::CPPTYPE_INT32) reflection->SetInt32(&message, field, int32_t(std::min(value, 2e9)));
+  else if (field->cpp_type() == FieldDescriptor::CPPTYPE_INT32)
+    reflection->SetInt32(&message, field, int32_t(std::min(value, 2e9)));
   else reflection->SetInt64(&message, field, int64_t(value));
 }
 
@@ -66,10 +71,12 @@ class Changes {
  public:
   std::vector<std::unique_ptr<Message>> messages;
 
-  void fields(ChangeIdent ident, int refer, std::span<const std::string_view> list, const Message& before, const Message& after) {
+  void fields(ChangeIdent ident, int refer, std::span<const std::string_view> list, const Message& before,
+              const Message& after) {
     FieldChanges changes;
     for (auto name : list)
-      if (double value = numberIn(after, name); value != numberIn(before, name)) changes.values.emplace_back(name, value);
+      if (double value = numberIn(after, name); value != numberIn(before, name))
+        changes.values.emplace_back(name, value);
     if (!changes.values.empty()) add(encodeChange(ident, refer, list, changes));
   }
 
@@ -87,7 +94,8 @@ class Changes {
       for (auto& rune : hero.runes()) {
         auto* old = find(before->runes(), rune, &proto::HeroRune::idx);
         if (old && old->level() == rune.level() && old->rune_val() == rune.rune_val()) continue;
-        add(plain(ChangeIdent::HeroRune, hero.entry(), {double(rune.idx()), double(rune.level()), double(rune.rune_val())}));
+        add(plain(ChangeIdent::HeroRune, hero.entry(),
+                  {double(rune.idx()), double(rune.level()), double(rune.rune_val())}));
       }
     }
   }
@@ -102,10 +110,12 @@ class Changes {
     std::vector<double> pairs;
     for (auto& stock : now.inventory()) {
       auto* before = find(known.inventory(), stock, &proto::ServerStock::entry);
-      if (!before || before->amount() != stock.amount()) pairs.insert(pairs.end(), {double(stock.entry()), double(stock.amount())});
+      if (!before || before->amount() != stock.amount())
+        pairs.insert(pairs.end(), {double(stock.entry()), double(stock.amount())});
     }
     for (auto& stock : known.inventory())
-      if (!find(now.inventory(), stock, &proto::ServerStock::entry)) pairs.insert(pairs.end(), {double(stock.entry()), 0.});
+      if (!find(now.inventory(), stock, &proto::ServerStock::entry))
+        pairs.insert(pairs.end(), {double(stock.entry()), 0.});
     if (!pairs.empty()) add(plain(ChangeIdent::Item, 0, pairs));
   }
 
@@ -145,7 +155,8 @@ class Changes {
     return record;
   }
   void finish() {
-    if (records_.notifications_size()) messages.insert(messages.begin(), std::make_unique<proto::ChangeNotifications>(records_));
+    if (records_.notifications_size())
+      messages.insert(messages.begin(), std::make_unique<proto::ChangeNotifications>(records_));
   }
 
  private:

@@ -1,5 +1,7 @@
 #include "server/fights.h"
 
+#include <set>
+
 #include "base/log.h"
 #include "fights/wave_fight.h"
 #include "server/game_server.h"
@@ -28,11 +30,11 @@ int beginFight(GameServer& server, Player& player, const FightUnitsReq& request)
   for (int place = 1; place < request.renter_units_size(); ++place) {
     if (!request.renter_units(place)) continue;
     ServerHero* hero = renter ? renter->hero(request.renter_units(place)) : nullptr;
-    if (!hero) return status::kInvalidTeam;
+    if (!hero || place > 6) return status::kInvalidTeam;
     hired.push_back(server.units().fighter(*hero, place));
     hireMercenary(server, player, *renter, hero->entry());
   }
-  if (hired.empty() && !isOwnTeam(player, team)) return status::kInvalidTeam;
+  if (!isOwnTeam(player, team, hired.size())) return status::kInvalidTeam;
 
   openTicket(server, player, request.fight_type(), team, hired);
   return 0;
@@ -113,5 +115,15 @@ static UnitProgress progress(int refer, int xp, int level) {
 UnitProgress progressOf(const ServerHero& hero) { return progress(hero.entry(), hero.xp(), hero.level()); }
 UnitProgress progressOf(const ServerAngel& angel) { return progress(angel.angel_entry(), angel.exp(), angel.level()); }
 UnitProgress progressOf(const ServerPlayer& player) { return progress(0, player.xp(), player.level()); }
+
+std::vector<ServerHero*> foughtBy(Player& player, const google::protobuf::RepeatedField<int32_t>& heroes) {
+  std::set<int> setOut;
+  for (auto& unit : player.state<FightTicket>().units().team_base().units())
+    if (unit.position() > 0) setOut.insert(unit.refer());
+  std::vector<ServerHero*> own;
+  for (int entry : heroes)
+    if (ServerHero* hero = setOut.erase(entry) ? player.hero(entry) : nullptr) own.push_back(hero);
+  return own;
+}
 
 }  // namespace zaro::server

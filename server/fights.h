@@ -31,6 +31,9 @@ void onFightResult(GameServer& server, std::function<int(Session&, const Request
 // Returns a refusal's status, or 0.
 int beginFight(GameServer& server, Player& player, const proto::FightUnitsReq& request);
 
+// The player's heroes whom a result names, each once, as far as they set out.
+std::vector<proto::ServerHero*> foughtBy(Player& player, const google::protobuf::RepeatedField<int32_t>& heroes);
+
 constexpr int kGoldTrialTicks = 2700;  // how long it goes
 
 // The player's team, its numbers, and what the player did; the enemies are the caller's.

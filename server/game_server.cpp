@@ -102,8 +102,11 @@ struct GameServer::Network::Link : std::enable_shared_from_this<Link> {
   void send(std::string bytes) {
     if (network.delay > 0) {
       auto timer = std::make_shared<asio::steady_timer>(
-          network.context, std::chrono::duration_cast<std::chrono::milliseconds>(std::chrono::duration<double>(network.delay)));
-      timer->async_wait([self = shared_from_this(), timer, bytes = std::move(bytes)](auto) mutable { self->enqueue(std::move(bytes)); });
+          network.context,
+          std::chrono::duration_cast<std::chrono::milliseconds>(std::chrono::duration<double>(network.delay)));
+      timer->async_wait([self = shared_from_this(), timer, bytes = std::move(bytes)](auto) mutable {
+        self->enqueue(std::move(bytes));
+      });
     } else {
       enqueue(std::move(bytes));
     }
@@ -194,8 +197,9 @@ void GameServer::Network::answerHttp(std::shared_ptr<tcp::socket> socket, std::s
     if (from > 0 && from < body.size()) status = "206 Partial Content", body = body.substr(from);
     else if (from > 0) status = "416 Range Not Satisfiable", body.clear();
   }
-  auto answer = std::make_shared<std::string>("HTTP/1.1 " + status + "\r\nContent-Length: " + std::to_string(body.size()) +
-                                              "\r\nConnection: close\r\n\r\n" + body);
+  auto answer =
+      std::make_shared<std::string>("HTTP/1.1 " + status + "\r\nContent-Length: " + std::to_string(body.size()) +
+                                    "\r\nConnection: close\r\n\r\n" + body);
   asio::async_write(*socket, asio::buffer(*answer), [socket, answer](auto, size_t) {});
 }
 
@@ -233,9 +237,11 @@ void Session::kick(int reason) {
 
 // --- the server
 
-GameServer::GameServer(ServerOptions options) : options_(std::move(options)), network_(std::make_unique<Network>(*this)) {
+GameServer::GameServer(ServerOptions options)
+    : options_(std::move(options)), network_(std::make_unique<Network>(*this)) {
   std::filesystem::create_directories(options_.folder);
-  if (!tables_.openDB(options_.resources + "/data/split")) throw std::runtime_error("no tables in " + options_.resources);
+  if (!tables_.openDB(options_.resources + "/data/split"))
+    throw std::runtime_error("no tables in " + options_.resources);
   Certificate own = localCertificate(options_.folder);
   web_ = std::make_unique<WebFolder>(options_.folder + "/http", own.keyFile);
   units_ = std::make_unique<UnitRules>(tables_);
@@ -399,14 +405,16 @@ proto::UnitAttributes GameServer::strengthOf(Player& player) {
 
 std::vector<std::string> GameServer::idsOf(const google::protobuf::Descriptor* type) {
   std::vector<std::string> ids;
-  for (int i = 0; i < type->options().ExtensionSize(proto::id); ++i) ids.push_back(type->options().GetExtension(proto::id, i));
+  for (int i = 0; i < type->options().ExtensionSize(proto::id); ++i)
+    ids.push_back(type->options().GetExtension(proto::id, i));
   return ids;
 }
 
 void GameServer::handle(Session& session, const WireFrame& frame) {
   std::string id = joinMessageId(frame.service, frame.command);
   auto request = newMessage(id);
-  if (!request || !request->ParseFromString(frame.body)) return logError("the server got a message it can't read: %s", id.c_str());
+  if (!request || !request->ParseFromString(frame.body))
+    return logError("the server got a message it can't read: %s", id.c_str());
   if (session.player) session.player->passTime();
   session.service = frame.service;
   if (auto heard = heard_.find(id); heard != heard_.end()) heard->second(session, *request);

@@ -68,6 +68,11 @@ int64_t Player::amount(int kind, int refer) {
   return stock ? stock->amount() : 0;
 }
 
+std::string Player::vipPrivilege(int row) {
+  constexpr int kHighest = 12;
+  return server_.row("vip_info", "entry", row).text("vip" + toText(int64_t(std::min(info().vip(), kHighest))));
+}
+
 void Player::addItem(int entry, int64_t amount) {
   auto* bag = record().mutable_inventory();
   ServerStock* stock = findIn(bag, &ServerStock::entry, entry);

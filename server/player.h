@@ -42,6 +42,7 @@ class Player {
   proto::StageRecord* stage(int entry);
   proto::StageRecord& makeStage(int entry);
   int64_t amount(int kind, int refer = 0);  // of a currency or an item
+  std::string vipPrivilege(int row);  // what the VIP level brings, by a row of vip_info; "1" for what it allows
 
   // --- prices. They give 0, or the status of the refusal and take nothing.
   int pay(int kind, int64_t amount, int refer = 0);

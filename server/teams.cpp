@@ -31,11 +31,13 @@ Team bestTeam(Player& player) {
   return team;
 }
 
-bool isOwnTeam(Player& player, const Team& team) {
+bool isOwnTeam(Player& player, const Team& team, size_t hired) {
   std::set<int> seen;
   for (int hero : team.heroes())
     if (hero && (!player.hero(hero) || !seen.insert(hero).second)) return false;
-  return !seen.empty() && seen.size() <= kMostHeroes && team.heroes_size() <= 6 && (!team.angel() || player.angel(team.angel()));
+  size_t heroes = seen.size() + hired;
+  return heroes > 0 && heroes <= kMostHeroes && team.heroes_size() <= 6 &&
+         (!team.angel() || player.angel(team.angel()));
 }
 
 int teamPower(Player& player, const Team& team) {

@@ -7,8 +7,8 @@ namespace zaro::server {
 
 // The strongest five and the strongest angel, warriors in front.
 proto::Team bestTeam(Player& player);
-// At most five heroes on six places and an angel, all the player's own; false for what the player doesn't have.
-bool isOwnTeam(Player& player, const proto::Team& team);
+// One to five heroes on six places and an angel, all the player's own but so many that are hired and not in the team.
+bool isOwnTeam(Player& player, const proto::Team& team, size_t hired = 0);
 int teamPower(Player& player, const proto::Team& team);
 // As other players see it: six places, empty ones too.
 void describeTeam(Player& player, const proto::Team& team, google::protobuf::RepeatedPtrField<proto::ArenaHero>& heroes,

@@ -52,7 +52,8 @@ std::optional<bool> towerWon(GameServer& server, Player& player, const Row& floo
   return runFight(server.battles(), *fight).win;
 }
 
-std::optional<int64_t> bossDamage(GameServer& server, Player& player, int fightType, const Row& boss, const WaveCommands& ops) {
+std::optional<int64_t> bossDamage(GameServer& server, Player& player, int fightType, const Row& boss,
+                                  const WaveCommands& ops) {
   auto fight = openFight(player, fightType, ops);
   if (!fight) return {};
   addWaves(server, *fight, server.row("stage_info", "entry", boss.integer("level_stage")));

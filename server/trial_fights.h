@@ -1,5 +1,5 @@
 // How the fights of trials, tower and guild bosses really ended: each is run again with the team that the server gave and
-// what the player did. Empty when the player's fight is another one.
+// what the player did. Empty when the team set out for another fight.
 #pragma once
 #include <optional>
 

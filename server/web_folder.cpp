@@ -22,7 +22,8 @@ static void write(const fs::path& file, const std::string& text) {
   fs::rename(file.string() + ".new", file);
 }
 
-WebFolder::WebFolder(std::string folder, std::string keyFile) : folder_(std::move(folder)), keyFile_(std::move(keyFile)) {
+WebFolder::WebFolder(std::string folder, std::string keyFile)
+    : folder_(std::move(folder)), keyFile_(std::move(keyFile)) {
   fs::create_directories(folder_ + "/patch");
   fs::path servers = folder_ + "/servers/" + kOperator + ".json";
   if (!fs::exists(servers)) {
@@ -33,7 +34,8 @@ WebFolder::WebFolder(std::string folder, std::string keyFile) : folder_(std::mov
       int status;
     } entries[] = {{"晨曦之地", 2}, {"雷鸣峡谷", 3}, {"银月湖畔", 1}, {"龙脊山脉", 1}, {"冰封王座", 6}, {"落日平原", 4},
                    {"星辰高塔", 1}, {"幽暗密林", 2}, {"圣光之城", 2}};
-    for (int id = 1; auto& entry : entries) list.push_back({{"server_id", id++}, {"name", entry.name}, {"status", entry.status}});
+    for (int id = 1; auto& entry : entries)
+      list.push_back({{"server_id", id++}, {"name", entry.name}, {"status", entry.status}});
     write(servers, list.dump(1));
   }
   publishPatches();
@@ -53,7 +55,8 @@ void WebFolder::publishPatches() {
     if (entry.is_regular_file() && entry.path().extension() == ".zip") archives.push_back(entry.path());
   std::sort(archives.begin(), archives.end(), [](auto& a, auto& b) { return numbers(a.stem()) < numbers(b.stem()); });
   for (auto& file : archives)
-    seen += file.string() + std::to_string(fs::file_size(file)) + std::to_string(fs::last_write_time(file).time_since_epoch().count());
+    seen += file.string() + std::to_string(fs::file_size(file)) +
+            std::to_string(fs::last_write_time(file).time_since_epoch().count());
   if (seen == published_) return;
   published_ = seen;
 

@@ -9,6 +9,7 @@
 #include "server/artifacts.h"
 #include "server/game_server.h"
 #include "server/guilds.h"
+#include "server/rules/rewards.h"
 #include "server/teams.h"
 
 namespace zaro::server {
@@ -36,10 +37,8 @@ void beginPlayer(Player& player, const std::string& name) {
   for (int stones : {210000, 207000, 300000}) player.give(ITEM_TYPE, 10, stones);
   player.give(ITEM_TYPE, 30, 500000);
   player.give(ITEM_TYPE, 3, 1001);
-  for (auto [kind, refer, amount] : {std::tuple{HERO_TYPE, 301000, 1}, {ITEM_TYPE, 1002, 5}, {COST_COIN_TYPE, 0, 50000}}) {
-    Drop& reward = *player.record().add_first_recharge_reward();
-    reward.set_category(kind), reward.set_refer(refer), reward.set_amount(amount);
-  }
+  append(player.record().mutable_first_recharge_reward(),
+         {makeDrop(HERO_TYPE, 1, 301000), makeDrop(ITEM_TYPE, 5, 1002), makeDrop(COST_COIN_TYPE, 50000)});
   player.passTime();
 }
 
@@ -72,8 +71,8 @@ class Maker {
     Player& max = ready("max", "灯塔守望者", server_.units().topLevel(), heroes_.size(), angels_.size(), 1);
     equip(max, server_.units().topLevel(), 9000);
     for (Player* player : {&mid, &max}) train(*player);
-    mid.state<proto::AngelTrialState>().set_crash_level(2);
-    max.state<proto::AngelTrialState>().set_crash_level(30);
+    mid.state<AngelTrialState>().set_crash_level(2);
+    max.state<AngelTrialState>().set_crash_level(30);
     for (int i = 0; i < 300; ++i) makeOther(i);
     furnishGuilds(server_);
     chat();
@@ -157,10 +156,9 @@ class Maker {
     }
   }
 
-  // Ready players find something of everything in their bags.
   // Two slots of the training ground are in use, a third one waits.
   void train(Player& player) {
-    auto& state = player.state<proto::TrainingState>();
+    auto& state = player.state<TrainingState>();
     auto open = [&](int train, int type, int unit) {
       auto& slot = *state.add_trains();
       slot.set_train(train), slot.set_quality(1 + train % 3), slot.set_refer_type(type), slot.set_refer_id(unit);
@@ -173,6 +171,7 @@ class Maker {
     open(3, 1, 0);
   }
 
+  // Ready players find something of everything in their bags.
   void equip(Player& player, int level, int amount) {
     auto& info = player.info();
     bool rich = level > 60;
@@ -251,7 +250,7 @@ class Maker {
     info.set_avatar_type(2);
     if (level >= 15 && some(0, 9)) join(player, some(0, world(server_).guilds_size() - 1));
     player.state<Team>() = bestTeam(player);
-    auto& trial = player.state<proto::AngelTrialState>();  // how far he came today
+    auto& trial = player.state<AngelTrialState>();  // how far he came today
     trial.set_opened(true);
     trial.set_level(1 + some(0, std::min(60, level)));
     trial.set_points((trial.level() - 1) * (trial.level() + 9) * some(60, 200) / 100);

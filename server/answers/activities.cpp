@@ -6,6 +6,7 @@
 
 #include "server/changes.h"
 #include "server/game_server.h"
+#include "server/rules/rewards.h"
 #include "server/rules/status.h"
 
 namespace zaro::server {
@@ -91,10 +92,7 @@ ActivityEvent eventOf(Player& player, int activity, int number) {
   event.set_sort(number);
   event.set_desc(replaceAll(kind.goal, "$", toText(int64_t(goal.needed))));
   event.set_where(kind.where);
-  for (auto& [category, refer, amount] : goal.prizes) {
-    Drop& prize = *event.add_prizes();
-    prize.set_category(category), prize.set_refer(refer), prize.set_amount(amount);
-  }
+  for (auto& [category, refer, amount] : goal.prizes) *event.add_prizes() = makeDrop(category, amount, refer);
   event.set_complete_progress(goal.needed);
   event.set_progress(std::min(kind.progress(player), goal.needed));
   auto& claimed = player.state<ActivityState>().claimed();
@@ -132,8 +130,7 @@ void answerActivities(GameServer& server) {
     if (event.event_status() == kClaimed) return status::kAlreadyDone;
     if (event.event_status() != kClaimable) return status::kNotReached;
     session.player->state<ActivityState>().add_claimed(keyOf(id, number));
-    for (auto& prize : session.player->give({event.prizes().begin(), event.prizes().end()}))
-      *reply.add_prizes() = prize;
+    append(reply.mutable_prizes(), session.player->give({event.prizes().begin(), event.prizes().end()}));
     reply.set_activity_id(id);
     reply.set_event_id(number);
     *reply.mutable_event() = eventOf(*session.player, id, number);

@@ -10,6 +10,7 @@
 #include "server/bill.h"
 #include "server/fields.h"
 #include "server/game_server.h"
+#include "server/rules/rewards.h"
 #include "server/rules/status.h"
 #include "tables/growth.h"
 #include "tables/smelting.h"
@@ -362,9 +363,7 @@ void answerArtifacts(GameServer& server) {
         if (!bill.combine(request.item())) return status::kNoItems;
         if (int refused = bill.pay()) return refused;
         player.give(ITEM_TYPE, 1, request.item());
-        reply.mutable_prize()->set_category(ITEM_TYPE);
-        reply.mutable_prize()->set_refer(request.item());
-        reply.mutable_prize()->set_amount(1);
+        *reply.mutable_prize() = makeDrop(ITEM_TYPE, 1, request.item());
         Artifacts(server, player).tell(*reply.mutable_illustrations());
         return 0;
       });
@@ -401,18 +400,17 @@ void answerArtifacts(GameServer& server) {
     if (back.points + back.gold <= 0) return status::kBadRequest;
     if (int refused = bill.pay()) return refused;
     for (int64_t id : ids) own.remove(id);
-    auto give = [&](int category, int refer, int64_t amount) {
+    auto give = [&](int category, int64_t amount, int refer = 0) {
       if (amount <= 0) return;
-      Drop& drop = *reply.add_prizes();
-      drop.set_category(category), drop.set_refer(refer), drop.set_amount(amount);
+      *reply.add_prizes() = makeDrop(category, amount, refer);
       player.give(category, amount, refer);
     };
-    give(COST_ATRIFACT_TYPE, 0, back.points);
-    give(COST_COIN_TYPE, 0, back.gold);
-    give(ITEM_TYPE, kPotion, back.potions);
+    give(COST_ATRIFACT_TYPE, back.points);
+    give(COST_COIN_TYPE, back.gold);
+    give(ITEM_TYPE, back.potions, kPotion);
     RowList expItems;
     server.tables().getRecords("item_info", "class", toText(int64_t(kExpItemClass)), expItems);
-    for (auto& [entry, amount] : back.expItems(expItems)) give(ITEM_TYPE, entry, amount);
+    for (auto& [entry, amount] : back.expItems(expItems)) give(ITEM_TYPE, amount, entry);
     return 0;
   });
 }

@@ -1,8 +1,5 @@
 // Selling and using what lies in the bag.
 #include "proto/bag.pb.h"
-
-#include <algorithm>
-
 #include "server/game_server.h"
 #include "server/rules/rewards.h"
 #include "server/rules/status.h"
@@ -27,15 +24,8 @@ void answerBag(GameServer& server) {
     if (request.amount() < 1 || request.amount() > 999 || !opens) return status::kBadRequest;
     if (int refused = player.payItem(request.item(), request.amount())) return refused;
     Drops drops;
-    for (int i = 0; i < request.amount(); ++i)
-      for (auto& drop : rollDrop(server.tables(), opens, server.random())) {
-        auto same = std::find_if(drops.begin(), drops.end(), [&](auto& one) {
-          return one.category() == drop.category() && one.refer() == drop.refer() && drop.category() != HERO_TYPE;
-        });
-        if (same == drops.end()) drops.push_back(drop);
-        else same->set_amount(same->amount() + drop.amount());
-      }
-    for (auto& prize : player.give(drops)) *reply.add_prizes() = prize;
+    for (int i = 0; i < request.amount(); ++i) addUp(drops, rollDrop(server.tables(), opens, server.random()));
+    append(reply.mutable_prizes(), player.give(drops));
     return 0;
   });
 }

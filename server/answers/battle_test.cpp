@@ -64,7 +64,8 @@ void answerBattleTest(GameServer& server) {
     return 0;
   });
 
-  server.on<FightRecordCheckReq, FightRecordCheckRes>([](Session&, const FightRecordCheckReq& request, FightRecordCheckRes&) {
+  server.on<FightRecordCheckReq, FightRecordCheckRes>([](Session&, const FightRecordCheckReq& request,
+                                                         FightRecordCheckRes&) {
     trace("a client saw fight %lld end differently", static_cast<long long>(request.reporter_id()));
     return 0;
   });

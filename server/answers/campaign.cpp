@@ -14,7 +14,7 @@ using namespace proto;
 namespace {
 
 constexpr int kCommon = 1, kElite = 2;
-constexpr int kSweepTicket = 1300;
+constexpr int kSweepTicket = 1300, kScroll = 30000;
 
 class Campaign {
  public:
@@ -75,17 +75,13 @@ class Campaign {
   std::map<int, std::vector<int>> order_;   // type, stages
 };
 
-template <class List>
-void append(List* list, const Drops& drops) {
-  for (auto& drop : drops) *list->Add() = drop;
-}
-
 }  // namespace
 
 void answerCampaign(GameServer& server) {
   auto campaign = std::make_shared<Campaign>(server);
 
-  server.on<LevelIntoReq, LevelIntoRes>([&server, campaign](Session& session, const LevelIntoReq& request, LevelIntoRes& reply) {
+  server.on<LevelIntoReq, LevelIntoRes>([&server, campaign](Session& session, const LevelIntoReq& request,
+                                                            LevelIntoRes& reply) {
     Player& player = *session.player;
     Row stage = campaign->stage(request.level());
     if (int refused = campaign->mayEnter(player, stage)) return refused;
@@ -102,7 +98,8 @@ void answerCampaign(GameServer& server) {
     return 0;
   });
 
-  onFightResult<LevelOutReq, LevelOutRes>(server, [&server, campaign](Session& session, const LevelOutReq& request, LevelOutRes& reply) {
+  onFightResult<LevelOutReq, LevelOutRes>(server, [&server, campaign](Session& session, const LevelOutReq& request,
+                                                                      LevelOutRes& reply) {
     Player& player = *session.player;
     FightTicket& ticket = player.state<FightTicket>();
     Row stage = campaign->stage(request.level());
@@ -116,9 +113,7 @@ void answerCampaign(GameServer& server) {
     reply.set_star(stars);
     reply.set_warn(!stars && request.star() > 0);
     reply.mutable_fight()->set_upload(stars != std::max(0, request.star()));
-    for (int entry : request.heroes()) {
-      ServerHero* hero = entry ? player.hero(entry) : nullptr;
-      if (!hero) continue;
+    for (ServerHero* hero : foughtBy(player, request.heroes())) {
       if (stars > 0) player.growHero(*hero, stage.integer("unit_xp"));
       *reply.add_heroes() = progressOf(*hero);
     }
@@ -131,7 +126,8 @@ void answerCampaign(GameServer& server) {
     return 0;
   });
 
-  server.on<LevelCleanReq, LevelCleanRes>([&server, campaign](Session& session, const LevelCleanReq& request, LevelCleanRes& reply) {
+  server.on<LevelCleanReq, LevelCleanRes>([&server, campaign](Session& session, const LevelCleanReq& request,
+                                                              LevelCleanRes& reply) {
     Player& player = *session.player;
     Row stage = campaign->stage(request.level());
     StageRecord* record = player.stage(request.level());
@@ -150,13 +146,13 @@ void answerCampaign(GameServer& server) {
       append(reply.add_drops()->mutable_drop(),
              player.give(rollDrop(server.tables(), stage.integer("visible_drops"), server.random())));
     }
-    Drop scrolls;  // instead of the heroes' experience
-    scrolls.set_category(ITEM_TYPE), scrolls.set_refer(30000), scrolls.set_amount(times);
-    append(reply.mutable_reward(), player.give(Drops{scrolls}));
+    // Scrolls, instead of the heroes' experience.
+    append(reply.mutable_reward(), player.give(Drops{makeDrop(ITEM_TYPE, times, kScroll)}));
     return 0;
   });
 
-  server.on<LevelResetReq, LevelResetRes>([&server, campaign](Session& session, const LevelResetReq& request, LevelResetRes& reply) {
+  server.on<LevelResetReq, LevelResetRes>([&server, campaign](Session& session, const LevelResetReq& request,
+                                                              LevelResetRes& reply) {
     Player& player = *session.player;
     Row stage = campaign->stage(request.level());
     StageRecord* record = player.stage(request.level());
@@ -170,8 +166,9 @@ void answerCampaign(GameServer& server) {
     return 0;
   });
 
-  server.on<LevelChapterPrizeReq, LevelChapterPrizeRes>([&server, campaign](Session& session, const LevelChapterPrizeReq& request,
-                                                                           LevelChapterPrizeRes& reply) {
+  server.on<LevelChapterPrizeReq, LevelChapterPrizeRes>([&server, campaign](Session& session,
+                                                                            const LevelChapterPrizeReq& request,
+                                                                            LevelChapterPrizeRes& reply) {
     Player& player = *session.player;
     Row chapter = server.row("chapter_info", "entry", request.chapter());
     if (!chapter || request.prize() != 0) return status::kNotFound;
@@ -191,8 +188,9 @@ void answerCampaign(GameServer& server) {
     return 0;
   });
 
-  server.on<LevelItemCleanReq, LevelItemCleanRes>([&server, campaign](Session& session, const LevelItemCleanReq& request,
-                                                                     LevelItemCleanRes& reply) {
+  server.on<LevelItemCleanReq, LevelItemCleanRes>([&server, campaign](Session& session,
+                                                                      const LevelItemCleanReq& request,
+                                                                      LevelItemCleanRes& reply) {
     Player& player = *session.player;
     Row stage = campaign->stage(request.level_entry());
     StageRecord* record = player.stage(request.level_entry());
@@ -200,7 +198,8 @@ void answerCampaign(GameServer& server) {
     int64_t price = std::max<int64_t>(1, server.variable("CLEAN_ELITE_ITEM_NUM_EVERYTIME"));
     if (request.amount() < price) return status::kBadRequest;
     // As many as the day still allows.
-    int64_t times = std::min(request.amount() / price, server.variable("CLEAN_ELITE_TIMES_LIMIT") - record->clean_elite_count());
+    int64_t times =
+        std::min(request.amount() / price, server.variable("CLEAN_ELITE_TIMES_LIMIT") - record->clean_elite_count());
     if (times < 1) return status::kNoTimesLeft;
     if (int refused = player.payItem(kSweepTicket, times * price)) return refused;
     record->set_clean_elite_count(int(record->clean_elite_count() + times));

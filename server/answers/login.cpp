@@ -1,22 +1,22 @@
 // Directory, version check, login and the player's own record.
 #include "proto/login.pb.h"
 #include "server/game_server.h"
+#include "server/rules/status.h"
 #include "server/world.h"
 
 namespace zaro::server {
 
 using namespace proto;
 
-constexpr int kNoSuchAccount = 327682;
-
 static void welcome(GameServer& server, Session& session, Player& player, auto& reply) {
   server.login(session, player);
   reply.set_timestamp(server.now());
-  reply.set_time_zone_offset(8 * 3600);
+  reply.set_time_zone_offset(kTimeZone);
 }
 
 void answerLogin(GameServer& server) {
-  server.on<ServerAddressReq, ServerAddressRes>([&](Session&, const ServerAddressReq& request, ServerAddressRes& reply) {
+  server.on<ServerAddressReq, ServerAddressRes>([&](Session&, const ServerAddressReq& request,
+                                                    ServerAddressRes& reply) {
     reply.set_district(request.server_id());
     reply.set_addr("127.0.0.1:" + std::to_string(server.gamePort()));
     return 0;
@@ -29,12 +29,13 @@ void answerLogin(GameServer& server) {
   });
   server.on<LoginReq, LoginRes>([&](Session& session, const LoginReq& request, LoginRes& reply) {
     Player* player = server.players().findByName(request.username());
-    if (!player) return kNoSuchAccount;
+    if (!player) return status::kUnknownAccount;
     welcome(server, session, *player, reply);
     return 0;
   });
   server.on<RegisterReq, RegisterRes>([&](Session& session, const RegisterReq& request, RegisterRes& reply) {
-    if (request.username().empty() || server.players().findByName(request.username())) return 1;
+    if (request.username().empty()) return status::kBadText;
+    if (server.players().findByName(request.username())) return status::kNameTaken;
     Player& player = server.players().create(request.username());
     beginPlayer(player, request.username());
     welcome(server, session, player, reply);

@@ -4,6 +4,7 @@
 #include "base/text.h"
 #include "server/fights.h"
 #include "server/game_server.h"
+#include "server/rules/rewards.h"
 #include "server/rules/status.h"
 #include "server/teams.h"
 
@@ -59,21 +60,20 @@ void answerProfile(GameServer& server) {
     if (request.code() != kGiftCode) return status::kNotFound;
     if (account.gift_taken()) return status::kAlreadyDone;
     account.set_gift_taken(true);
-    Drop gift;
-    gift.set_category(COST_CASH_TYPE);
-    gift.set_amount(500);
-    for (auto& prize : session.player->give(Drops{gift})) *reply.add_prizes() = prize;
+    append(reply.mutable_prizes(), session.player->give(Drops{makeDrop(COST_CASH_TYPE, 500)}));
     return 0;
   });
 
-  server.on<PlayerProfileReq, PlayerProfileRes>([&](Session&, const PlayerProfileReq& request, PlayerProfileRes& reply) {
+  server.on<PlayerProfileReq, PlayerProfileRes>([&](Session&, const PlayerProfileReq& request,
+                                                    PlayerProfileRes& reply) {
     Player* player = request.playerid() > 0 ? server.players().find(request.playerid()) : nullptr;
     if (!player) return status::kNotFound;
     *reply.mutable_player() = profileOf(*player);
     return 0;
   });
 
-  server.on<DistrictPlayerReq, DistrictPlayerRes>([&](Session&, const DistrictPlayerReq& request, DistrictPlayerRes& reply) {
+  server.on<DistrictPlayerReq, DistrictPlayerRes>([&](Session&, const DistrictPlayerReq& request,
+                                                      DistrictPlayerRes& reply) {
     Player* player = request.playerid() > 0 ? server.players().find(request.playerid()) : nullptr;
     if (!player) return status::kNotFound;
     *reply.mutable_player() = profileOf(*player);

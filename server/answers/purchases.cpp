@@ -15,39 +15,43 @@ using namespace proto;
 namespace {
 
 constexpr const char* kEnergyPrices = "50|2,100|3,200|99";
-constexpr int kEnergy = 120, kNobleEnergy = 20;
+constexpr int kEnergy = 120, kMoreEnergy = 20;  // for the noble
 
 // How often a day a VIP level may do something: the number in that privilege's line ("每日可点金10次").
-int timesOf(GameServer& server, Player& player, const char* privilege) {
+int timesOf(Player& player, const char* privilege) {
   constexpr int kPrivileges = 10200;
-  std::string lines = server.row("vip_info", "entry", kPrivileges).text("vip" + toText(int64_t(std::min(player.info().vip(), 12))));
+  std::string lines = player.vipPrivilege(kPrivileges);
   size_t at = lines.find(privilege);
-  return at == std::string::npos ? 0 : int(toInt(std::string_view(lines).substr(at + std::string_view(privilege).size())));
+  return at == std::string::npos ? 0
+                                 : int(toInt(std::string_view(lines).substr(at + std::string_view(privilege).size())));
 }
 
 // What nobility adds to the first purchases of a day.
 NoblePrivilege nobleBonus(GameServer& server, Player& player, int effect) {
-  return noblePrivilege(server.table("nobility_level_info"), effect, player.info().nobility_level(), player.info().vip());
+  return noblePrivilege(server.table("nobility_level_info"), effect, player.info().nobility_level(),
+                        player.info().vip());
 }
 
 int energyOf(GameServer& server, Player& player) {
-  return kEnergy + (player.record().stats().buy_energy() < nobleBonus(server, player, 6).times ? kNobleEnergy : 0);
+  bool more = player.record().stats().buy_energy() < nobleBonus(server, player, kNobleEnergy).times;
+  return kEnergy + (more ? kMoreEnergy : 0);
 }
 
 int goldOf(GameServer& server, Player& player, int number) {
   double base = (server.variable("GOLD_BUY_BASE") + server.variable("GOLD_BUY_LEVEL_BASE") * player.info().level()) *
                 std::pow(number, toNumber(server.text("GOLD_BUY_TIMES_RATIO")));
-  NoblePrivilege more = nobleBonus(server, player, 7);
+  NoblePrivilege more = nobleBonus(server, player, kNobleGold);
   return int(std::ceil(base + (number <= more.times ? std::ceil(base * more.value) : 0)));
 }
 
 }  // namespace
 
 void answerPurchases(GameServer& server) {
-  server.on<QueryBuyEnergyReq, QueryBuyEnergyRes>([&](Session& session, const QueryBuyEnergyReq&, QueryBuyEnergyRes& reply) {
+  server.on<QueryBuyEnergyReq, QueryBuyEnergyRes>([&](Session& session, const QueryBuyEnergyReq&,
+                                                      QueryBuyEnergyRes& reply) {
     Player& player = *session.player;
     reply.set_used(player.record().stats().buy_energy());
-    reply.set_max(timesOf(server, player, "购买体力"));
+    reply.set_max(timesOf(player, "购买体力"));
     reply.set_diamond(int(getCostNum(kEnergyPrices, reply.used())));
     reply.set_energy(energyOf(server, player));
     return 0;
@@ -56,7 +60,7 @@ void answerPurchases(GameServer& server) {
   server.on<BuyEnergyReq, BuyEnergyRes>([&](Session& session, const BuyEnergyReq&, BuyEnergyRes& reply) {
     Player& player = *session.player;
     auto& stats = *player.record().mutable_stats();
-    int max = timesOf(server, player, "购买体力");
+    int max = timesOf(player, "购买体力");
     if (stats.buy_energy() >= max) return status::kNoTimesLeft;
     if (int refused = player.pay(COST_CASH_TYPE, getCostNum(kEnergyPrices, stats.buy_energy()))) return refused;
     reply.set_energy(energyOf(server, player));
@@ -72,18 +76,19 @@ void answerPurchases(GameServer& server) {
 
   server.on<QueryBuyGoldReq, QueryBuyGoldRes>([&](Session& session, const QueryBuyGoldReq&, QueryBuyGoldRes& reply) {
     reply.set_used(session.player->record().stats().buy_gold());
-    reply.set_max(timesOf(server, *session.player, "点金"));
+    reply.set_max(timesOf(*session.player, "点金"));
     return 0;
   });
 
   server.on<BuyGoldReq, BuyGoldRes>([&](Session& session, const BuyGoldReq& request, BuyGoldRes& reply) {
     Player& player = *session.player;
     auto& stats = *player.record().mutable_stats();
-    int times = request.use_times(), max = timesOf(server, player, "点金");
+    int times = request.use_times(), max = timesOf(player, "点金");
     if (times < 1) return status::kBadRequest;
-    if (stats.buy_gold() + times > max) return status::kNoTimesLeft;
+    if (times > max - stats.buy_gold()) return status::kNoTimesLeft;
     int64_t price = 0;
-    for (int i = 1; i <= times; ++i) price += server.row("buy_gold_cost", "times", stats.buy_gold() + i).integer("cost");
+    for (int i = 1; i <= times; ++i)
+      price += server.row("buy_gold_cost", "times", stats.buy_gold() + i).integer("cost");
     if (int refused = player.pay(COST_CASH_TYPE, price)) return refused;
     for (int i = 0; i < times; ++i) {
       stats.set_buy_gold(stats.buy_gold() + 1);

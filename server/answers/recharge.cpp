@@ -28,7 +28,8 @@ void answerRecharge(GameServer& server) {
     info.set_paycount(info.paycount() + int(goods.integer("price")));
     info.set_vip_xp(info.vip_xp() + int(goods.integer("amount")));
     Row levels = server.row("vip_info", "entry", kVipLevels);
-    while (info.vip() < 12 && info.vip_xp() >= levels.integer("vip" + toText(int64_t(info.vip() + 1)))) info.set_vip(info.vip() + 1);
+    while (info.vip() < 12 && info.vip_xp() >= levels.integer("vip" + toText(int64_t(info.vip() + 1))))
+      info.set_vip(info.vip() + 1);
 
     player.record().add_records()->set_entry(entry);
     RechargeNtf told;

@@ -6,6 +6,7 @@
 
 #include "server/changes.h"
 #include "server/game_server.h"
+#include "server/rules/rewards.h"
 #include "server/rules/status.h"
 
 namespace zaro::server {
@@ -15,12 +16,6 @@ using namespace proto;
 namespace {
 
 constexpr int kRich = 1, kYear = 2, kKept = 40, kGrabsADay = 10;
-
-Drop drop(int kind, int64_t amount, int refer = 0) {
-  Drop drop;
-  drop.set_category(kind), drop.set_refer(refer), drop.set_amount(amount);
-  return drop;
-}
 
 class Packets {
  public:
@@ -34,6 +29,8 @@ class Packets {
 
   // The guild's packets, the latest last. At first some members have sent theirs.
   google::protobuf::RepeatedPtrField<PacketSharesRes>& ofGuild() {
+    static google::protobuf::RepeatedPtrField<PacketSharesRes> none;
+    if (!player_.info().guild_id()) return none;
     auto& packets = *(*all_.mutable_guilds())[player_.info().guild_id()].mutable_packets();
     if (!packets.empty()) return packets;
     std::vector<Player*> members;
@@ -70,8 +67,9 @@ class Packets {
     share.set_open_nickname(opener.info().nickname());
     share.set_open_time(time);
     int luck = int(server_.random()() % 10) + 1;
-    *share.add_awards() = packet.entry() == kRich ? drop(COST_CASH_TYPE, luck * 2) : drop(COST_COIN_TYPE, luck * 2000);
-    if (luck > 8) *share.add_awards() = drop(ITEM_TYPE, 1, 1002);
+    *share.add_awards() =
+        packet.entry() == kRich ? makeDrop(COST_CASH_TYPE, luck * 2) : makeDrop(COST_COIN_TYPE, luck * 2000);
+    if (luck > 8) *share.add_awards() = makeDrop(ITEM_TYPE, 1, 1002);
     return share;
   }
 
@@ -84,8 +82,8 @@ class Packets {
     goal.set_progress(entry == kRich ? player_.info().vip_xp() : days);
     goal.set_status(std::find(own.sent().begin(), own.sent().end(), entry) != own.sent().end());
     if (entry == kRich) goal.set_vip_level(3);
-    *goal.add_prizes() = entry == kRich ? drop(COST_CASH_TYPE, 50) : drop(COST_COIN_TYPE, 50000);
-    *goal.add_prizes() = drop(ITEM_TYPE, entry == kRich ? 2 : 1, 1002);
+    *goal.add_prizes() = entry == kRich ? makeDrop(COST_CASH_TYPE, 50) : makeDrop(COST_COIN_TYPE, 50000);
+    *goal.add_prizes() = makeDrop(ITEM_TYPE, entry == kRich ? 2 : 1, 1002);
     return goal;
   }
 
@@ -158,7 +156,7 @@ void answerRedpacket(GameServer& server) {
     packets.add(*session.player, request.entry());
     packets.own.add_sent(request.entry());
     reply.set_entry(request.entry());
-    for (auto& prize : session.player->give({goal.prizes().begin(), goal.prizes().end()})) *reply.add_prizes() = prize;
+    append(reply.mutable_prizes(), session.player->give({goal.prizes().begin(), goal.prizes().end()}));
     return 0;
   });
 
@@ -190,8 +188,7 @@ void answerRedpacket(GameServer& server) {
     if (grabbed >= kGrabsADay) return status::kNoTimesLeft;
     rich ? packets.own.set_rich_grabbed(grabbed + 1) : packets.own.set_year_grabbed(grabbed + 1);
     PacketShare& share = packets.grab(*packet, *session.player, server.now());
-    for (auto& award : session.player->give({share.awards().begin(), share.awards().end()}))
-      *reply.add_self_award() = award;
+    append(reply.mutable_self_award(), session.player->give({share.awards().begin(), share.awards().end()}));
     reply.set_id(packet->id());
     packets.tellGrabsLeft(reply);
     return 0;

@@ -67,10 +67,8 @@ int feed(GameServer& server, Player& player, const Rune& rune, const RuneEnchant
   return 0;
 }
 
-int buyLevel(GameServer& server, Player& player, const Rune& rune, HeroRune& state) {
-  if (!server.row("vip_info", "entry", kDiamondPrivilege)
-           .integer("vip" + toText(int64_t(std::min(player.info().vip(), 12)))))
-    return status::kVipTooLow;
+int buyLevel(Player& player, const Rune& rune, HeroRune& state) {
+  if (player.vipPrivilege(kDiamondPrivilege) != "1") return status::kVipTooLow;
   if (state.level() >= rune.top) return status::kAtTop;
   int64_t missing = std::max<int64_t>(rune.need(state.level()) - state.rune_val(), 0);
   if (int refused =
@@ -105,7 +103,7 @@ void answerRunes(GameServer& server) {
     auto known = std::find_if(runes->begin(), runes->end(), [&](auto& one) { return one.idx() == request.idx(); });
     if (known != runes->end()) state = *known;
     int refused = request.op() == Feed  ? feed(server, player, rune, request, state)
-                  : request.op() == Buy ? buyLevel(server, player, rune, state)
+                  : request.op() == Buy ? buyLevel(player, rune, state)
                   : request.op() == Rise ? rise(rune, state) : status::kBadRequest;
     if (refused) return refused;
     (known != runes->end() ? *known : *runes->Add()) = state;

@@ -17,7 +17,7 @@ namespace {
 
 class Month {
  public:
-  Month(GameServer& server, Player& player) : state(player.state<SignState>()), server_(server), player_(player) {
+  Month(GameServer& server, Player& player) : state(player.state<SignState>()), server_(server) {
     // Days begin at five in the morning.
     std::time_t now = std::time_t(server.nextDay() + kTimeZone - 86400);
     std::tm date = *std::gmtime(&now);
@@ -52,9 +52,8 @@ class Month {
   }
   void tellTotal(SignTotalAward& total) const {
     Row next = nextTotal();
-    total.set_next_times(int(next ? next.integer("entry") : 0));
-    if (next)
-      for (auto& drop : wholeDrop(server_.tables(), next.integer("drops"))) *total.add_next_awards() = drop;
+    total.set_next_times(int(next.integer("entry")));
+    if (next) append(total.mutable_next_awards(), wholeDrop(server_.tables(), next.integer("drops")));
   }
 
   template <class Reply>
@@ -64,14 +63,9 @@ class Month {
     reply.set_day(day);
     reply.set_total_days(days);
   }
-  template <class Reply>
-  void give(Reply& reply, const Drops& drops) {
-    for (auto& drop : player_.give(drops)) *reply.add_awards() = drop;
-  }
 
  private:
   GameServer& server_;
-  Player& player_;
 };
 
 }  // namespace
@@ -100,7 +94,7 @@ void answerSignin(GameServer& server) {
     if (month.isSigned()) return status::kAlreadyDone;
     Drop award = month.award(month.position()).award();
     month.state.set_normal_flags(month.state.normal_flags() | 1 << (month.day - 1));
-    month.give(reply, {award});
+    append(reply.mutable_awards(), session.player->give(Drops{award}));
     month.tell(reply);
     reply.set_total_checkin_times(month.signedDays());
     return 0;
@@ -116,7 +110,7 @@ void answerSignin(GameServer& server) {
     month.state.set_vip_flags(month.state.vip_flags() | 1 << (position - 1));
     Drop more = award.award();
     more.set_amount(more.amount() * (award.times() - 1));
-    month.give(reply, {more});
+    append(reply.mutable_awards(), session.player->give(Drops{more}));
     month.tell(reply);
     return 0;
   });
@@ -139,7 +133,7 @@ void answerSignin(GameServer& server) {
     if (!(flags >> (day - 1) & 1)) return status::kNotReached;
     if (flags >> (day + 7) & 1) return status::kAlreadyDone;
     player.info().set_login_award(flags | 1 << (day + 7));
-    for (auto& drop : player.give(wholeDrop(server.tables(), toInt(drops[size_t(day - 1)])))) *reply.add_awards() = drop;
+    append(reply.mutable_awards(), player.give(wholeDrop(server.tables(), toInt(drops[size_t(day - 1)]))));
     reply.set_login_award(player.info().login_award());
     return 0;
   });
@@ -149,7 +143,7 @@ void answerSignin(GameServer& server) {
     auto& waiting = *session.player->record().mutable_first_recharge_reward();
     if (!session.player->info().paid_user()) return status::kNotReached;
     if (waiting.empty()) return status::kAlreadyDone;
-    for (auto& drop : session.player->give({waiting.begin(), waiting.end()})) *reply.add_prizes() = drop;
+    append(reply.mutable_prizes(), session.player->give({waiting.begin(), waiting.end()}));
     waiting.Clear();
     return 0;
   });

@@ -6,6 +6,7 @@
 #include "server/game_server.h"
 #include "server/rules/rewards.h"
 #include "server/rules/status.h"
+#include "tables/nobility.h"
 
 namespace zaro::server {
 
@@ -66,10 +67,9 @@ bool isDone(GameServer& server, Player& player, const Row& task) {
 
 // Meals are larger for the noble.
 void giveMealBonus(GameServer& server, Player& player) {
-  constexpr int kMealBonus = 15;
-  Row effect = server.row("nobility_level_info", "effect_type", kMealBonus);
-  if (effect && player.info().nobility_level() >= effect.integer("level"))
-    player.give(COST_SPRITE_TYPE, effect.integer(player.info().vip() >= effect.integer("vip1") ? "arg1" : "arg0"));
+  double more = nobleAmount(server.table("nobility_level_info"), kNobleMeals, player.info().nobility_level(),
+                            player.info().vip());
+  player.give(COST_SPRITE_TYPE, int64_t(more));
 }
 
 }  // namespace

@@ -4,6 +4,7 @@
 #include <functional>
 
 #include "server/game_server.h"
+#include "server/rules/rewards.h"
 #include "server/rules/status.h"
 
 namespace zaro::server {
@@ -13,7 +14,7 @@ using namespace proto;
 namespace {
 
 enum Draw { GoldOne = 1200000, GoldTen = 1300000, DiamondOne = 2400000, DiamondTen = 2500000, Vip = 3000000 };
-constexpr int kPromise = 10, kVipDraws = 6;
+constexpr int kPromise = 10, kVipDraws = 6, kVipPrivilege = 20020;
 
 using Wanted = std::function<bool(const Row&)>;
 bool anything(const Row&) { return true; }
@@ -25,17 +26,13 @@ Drop drawFrom(GameServer& server, int pool, std::vector<Wanted> wishes) {
   int64_t all = 0;
   for (auto& row : server.table("gacha_soul_drop"))
     if (counts(row)) all += row.integer("weight");
-  Drop drop;
-  if (!all) return wishes.empty() ? drop : drawFrom(server, pool, {wishes.begin() + 1, wishes.end()});
+  if (!all) return wishes.empty() ? Drop() : drawFrom(server, pool, {wishes.begin() + 1, wishes.end()});
   int64_t chosen = int64_t(server.random()() % uint64_t(all));
   for (auto& row : server.table("gacha_soul_drop")) {
     if (!counts(row) || (chosen -= row.integer("weight")) >= 0) continue;
-    drop.set_category(int(row.integer("drop_type")));
-    drop.set_refer(int(row.integer("item_id")));
-    drop.set_amount(row.integer("amount"));
-    break;
+    return makeDrop(int(row.integer("drop_type")), row.integer("amount"), int(row.integer("item_id")));
   }
-  return drop;
+  return {};
 }
 
 Wanted heroOf(GameServer& server, int star) {
@@ -56,8 +53,8 @@ Wanted newcomer(Player& player, Wanted wanted) {
   };
 }
 
-// Draws until the promised one, when so many were made: the first keeps a promise, and every tenth after it. 0: the next
-// is the first.
+// Draws until the promised one, when so many were made: the first keeps a promise, and every tenth after it. 0: the
+// next is the first.
 int drawsLeft(int made) { return made ? kPromise - (made - 1) % kPromise : 0; }
 
 // A row for each weekday, and one for each week in turn.
@@ -110,6 +107,7 @@ void answerTavern(GameServer& server) {
     TavernState& state = player.state<TavernState>();
     Row info = server.row("gacha_info", "entry", request.gacha());
     if (!info) return status::kNotFound;
+    if (request.gacha() == Vip && player.vipPrivilege(kVipPrivilege) != "1") return status::kVipTooLow;
     bool ten = request.gacha() == GoldTen || request.gacha() == DiamondTen,
          gold = info.integer("cost_type") == COST_COIN_TYPE;
     int ticket = int(info.integer("item")), tickets = ten ? 10 : 1;
@@ -139,12 +137,10 @@ void answerTavern(GameServer& server) {
     }
     Drops drops;
     for (int i = 0; i < count; ++i) drops.push_back(drawFrom(server, pool, i == 0 ? promised : std::vector<Wanted>()));
-    if (Favoured heroes = favoured(server); request.gacha() == Vip && !heroes.today.empty()) {
-      drops[0].set_category(ITEM_TYPE);  // soul stones of a favoured hero
-      drops[0].set_refer(heroes.today[server.random()() % heroes.today.size()]);
-      drops[0].set_amount(5);
-    }
-    for (auto& drop : player.give(drops)) *reply.add_items() = drop;
+    // Soul stones of a favoured hero.
+    if (Favoured heroes = favoured(server); request.gacha() == Vip && !heroes.today.empty())
+      drops[0] = makeDrop(ITEM_TYPE, 5, heroes.today[server.random()() % heroes.today.size()]);
+    append(reply.mutable_items(), player.give(drops));
     player.did(Deed::Summon, count);
     tell(state, reply);
     return 0;

@@ -50,6 +50,9 @@ class Training {
     slot.set_refer_type(kHero);
     return slot;
   }
+  bool owns(int type, int unit) {
+    return type == kHero ? player_.hero(unit) != nullptr : type == kAngel && player_.angel(unit) != nullptr;
+  }
   bool isTraining(int type, int unit) {
     return std::any_of(state_.trains().begin(), state_.trains().end(),
                        [&](auto& slot) { return slot.refer_type() == type && slot.refer_id() == unit; });
@@ -136,9 +139,8 @@ void answerTraining(GameServer& server) {
     training.passTime();
     TrainSlot* slot = training.find(request.train());
     if (!slot) return status::kNotFound;
-    bool in = request.op() == 1, hero = request.refer_type() == kHero;
-    if (in && !(hero ? player.hero(request.refer_id()) != nullptr : player.angel(request.refer_id()) != nullptr))
-      return status::kNotFound;
+    bool in = request.op() == 1;
+    if (in && !training.owns(request.refer_type(), request.refer_id())) return status::kNotFound;
     if (in && training.isTraining(request.refer_type(), request.refer_id())) return status::kInTraining;
     slot->set_refer_id(in ? request.refer_id() : 0);
     slot->set_refer_type(request.refer_type());

@@ -19,22 +19,21 @@ using namespace proto;
 
 namespace {
 
-constexpr int kTowerType = 8, kResets = 1, kResetPrice = 50, kMostBought = 3, kAllCards = 0b111;
+constexpr int kTowerType = 8, kGoldType = 9;  // of chapters
+constexpr int kResets = 1, kResetPrice = 50, kMostBought = 3, kAllCards = 0b111;
 constexpr int kSweeps = 2, kSweepPrice = 100;
 
 // --- gold trial
 
 int starsOf(Player& player, const google::protobuf::RepeatedField<int32_t>& heroes, int angel) {
   int stars = 0;
-  for (int entry : heroes)
-    if (ServerHero* hero = entry ? player.hero(entry) : nullptr) stars += hero->star();
+  for (ServerHero* hero : foughtBy(player, heroes)) stars += hero->star();
   if (ServerAngel* own = player.angel(angel)) stars += own->star();
   return stars;
 }
 
 void growTeam(Player& player, const Row& stage, const google::protobuf::RepeatedField<int32_t>& heroes, int angel) {
-  for (int entry : heroes)
-    if (ServerHero* hero = entry ? player.hero(entry) : nullptr) player.growHero(*hero, stage.integer("unit_xp"));
+  for (ServerHero* hero : foughtBy(player, heroes)) player.growHero(*hero, stage.integer("unit_xp"));
   if (ServerAngel* own = player.angel(angel)) player.growAngel(*own, stage.integer("angel_xp"));
 }
 
@@ -142,7 +141,9 @@ void answerTrials(GameServer& server) {
   server.on<GoldTrailsInfoReq, GoldTrailsInfoRes>(
       [&](Session& session, const GoldTrailsInfoReq& request, GoldTrailsInfoRes& reply) {
         Player& player = *session.player;
-        if (!server.row("stage_info", "entry", request.level())) return status::kNotFound;
+        Row stage = server.row("stage_info", "entry", request.level());
+        if (server.row("chapter_info", "entry", stage.integer("chapter")).integer("type") != kGoldType)
+          return status::kNotFound;
         if (player.record().stats().gold_trails_times() >= server.variable("GOLD_TRAILS_TIMES"))
           return status::kNoTimesLeft;
         if (player.info().gold_trails_cooldown() + server.variable("GOLD_TRAILS_COOLDOWN") > server.now())
@@ -161,16 +162,16 @@ void answerTrials(GameServer& server) {
     if (!request.level() || ticket.stage() != request.level()) return status::kFightRefused;
     ticket.set_stage(0);
     Row stage = server.row("stage_info", "entry", request.level());
-    int64_t damage =
-        goldTrialDamage(server, player, stage, request.ops()).value_or(std::max<int64_t>(0, request.damage()));
-    int64_t gold = GoldTrialRates(server.tables(), player.info().level()).of(damage).gold;
+    auto damage = goldTrialDamage(server, player, stage, request.ops());
+    if (!damage) return status::kFightRefused;
+    int64_t gold = GoldTrialRates(server.tables(), player.info().level()).of(*damage).gold;
     double bonus =
         starsOf(player, request.heroes(), request.angel()) * toNumber(server.text("GOLD_TRAILS_STAR_GOLD_RATE"));
     auto& best = *player.record().mutable_gold_trails();
-    best.set_damage(std::max(best.damage(), damage));
+    best.set_damage(std::max(best.damage(), *damage));
     player.record().mutable_stats()->set_gold_trails_times(player.record().stats().gold_trails_times() + 1);
     player.info().set_gold_trails_cooldown(server.now());
-    reply.set_damage(damage);
+    reply.set_damage(*damage);
     reply.set_gold(gold);
     reply.set_addition_gold(int64_t(std::ceil(double(gold) * bonus)));
     reply.set_all_damage(best.damage());
@@ -190,8 +191,9 @@ void answerTrials(GameServer& server) {
         if (best.prize() >> index & 1) return status::kAlreadyDone;
         if (best.damage() < prizes[size_t(index)].integer("damage")) return status::kNotReached;
         best.set_prize(best.prize() | 1 << index);
-        double more = nobleGoldRate(server.row("nobility_level_info", "level", kNobleGoldLevel),
-                                    session.player->info().nobility_level(), session.player->info().vip());
+        auto& info = session.player->info();
+        double more =
+            nobleAmount(server.table("nobility_level_info"), kNobleTrialGold, info.nobility_level(), info.vip());
         int64_t gold = prizes[size_t(index)].integer("gold");
         session.player->give(COST_COIN_TYPE, gold + int64_t(double(gold) * more));
         reply.set_prize(best.prize());
@@ -231,15 +233,16 @@ void answerTrials(GameServer& server) {
     if (!trial || ticket.stage() != request.trialentry()) return status::kFightRefused;
     ticket.set_stage(0);
     constexpr const char* drops[] = {"", "one_star_drops", "two_star_drops", "three_star_drops"};
-    int stars = heroTrialStars(server, player, trial, request.ops()).value_or(std::clamp(request.star(), 0, 3));
-    reply.mutable_fight()->set_upload(stars != request.star());
-    if (stars) {
+    auto stars = heroTrialStars(server, player, trial, request.ops());
+    if (!stars) return status::kFightRefused;
+    reply.mutable_fight()->set_upload(*stars != request.star());
+    if (*stars > 0) {
       int vocation = std::clamp(int(trial.integer("vocation")), 1, 3) - 1;
       while (state.used_size() < 3) state.add_used(0), state.add_next(0);  // a new day may have begun meanwhile
       state.set_used(vocation, state.used(vocation) + 1);
       state.set_next(vocation, server.now() + server.variable("GOLD_TRAILS_COOLDOWN"));
-      for (auto& drop : player.give(rollDrop(server.tables(), trial.integer(drops[stars]), server.random())))
-        *reply.add_prizes() = drop;
+      append(reply.mutable_prizes(),
+             player.give(rollDrop(server.tables(), trial.integer(drops[*stars]), server.random())));
       Row stage = server.row("stage_info", "entry", trial.integer("level_stage"));
       player.give(COST_COIN_TYPE, stage.integer("gold"));
       growTeam(player, stage, request.heroes(), request.angel());
@@ -304,25 +307,25 @@ void answerTrials(GameServer& server) {
     if (!floor || ticket.stage() != request.chapter() || request.group() < 0 || request.group() > 2)
       return status::kFightRefused;
     ticket.set_stage(0);
-    for (int hero : request.heroes())
-      if (hero) tower.state.add_heroes(hero);
+    auto won = towerWon(server, player, floor, request.group(), request.ops());
+    if (!won) return status::kFightRefused;
+    auto heroes = foughtBy(player, request.heroes());
+    for (ServerHero* hero : heroes) tower.state.add_heroes(hero->entry());
     if (request.angel()) tower.state.add_angels(request.angel());
-    bool won = towerWon(server, player, floor, request.group(), request.ops()).value_or(request.result() == 1);
-    reply.mutable_fight()->set_upload(won != (request.result() == 1));
-    if (won) {
+    reply.mutable_fight()->set_upload(*won != (request.result() == 1));
+    if (*won) {
       player.pay(COST_SPRITE_TYPE, floor.integer("energy"));
       player.give(COST_COIN_TYPE, floor.integer("gold"));
       player.give(PLAYER_EXP_TYPE, floor.integer("player_xp"));
-      for (auto& drop : player.give(rollDrop(server.tables(), floor.integer("visible_drops"), server.random())))
-        *reply.add_drop() = drop;
+      append(reply.mutable_drop(),
+             player.give(rollDrop(server.tables(), floor.integer("visible_drops"), server.random())));
       growTeam(player, floor, request.heroes(), request.angel());
       tower.beat(request.group());
       player.did(Deed::Trial);
     }
-    reply.set_result(won);
+    reply.set_result(*won);
     reply.set_is_draw(player.info().is_draw());
-    for (int entry : request.heroes())
-      if (ServerHero* hero = entry ? player.hero(entry) : nullptr) *reply.add_heroes() = progressOf(*hero);
+    for (ServerHero* hero : heroes) *reply.add_heroes() = progressOf(*hero);
     if (ServerAngel* angel = player.angel(request.angel())) *reply.mutable_angel() = progressOf(*angel);
     *reply.mutable_owner() = progressOf(player.info());
     return 0;
@@ -337,7 +340,7 @@ void answerTrials(GameServer& server) {
     if (card > 0)
       if (int refused = player.pay(COST_CASH_TYPE, server.variable(prices[card]))) return refused;
     Drops won = player.give(drawCard(server, server.row("stage_info", "entry", player.state<TowerState>().cleared())));
-    for (auto& drop : won) *reply.add_drops() = drop;
+    append(reply.mutable_drops(), won);
     if (card == 1) info.mutable_silver_drops()->Assign(won.begin(), won.end());
     if (card == 2) info.mutable_gold_drops()->Assign(won.begin(), won.end());
     info.set_is_draw(info.is_draw() & ~(1 << card));
@@ -349,7 +352,7 @@ void answerTrials(GameServer& server) {
     if (!player.info().last_god_chest()) return status::kAlreadyDone;
     player.info().set_last_god_chest(0);
     int64_t drops = server.row("stage_info", "entry", player.state<TowerState>().cleared()).integer("visible_drops");
-    for (auto& drop : player.give(wholeDrop(server.tables(), drops))) *reply.add_drops() = drop;
+    append(reply.mutable_drops(), player.give(wholeDrop(server.tables(), drops)));
     return 0;
   });
 
@@ -377,7 +380,7 @@ void answerTrials(GameServer& server) {
     auto floors = Tower(server, player).sweepable(request.chapter());
     int times = request.times();
     if (floors.empty()) return status::kNotReached;
-    if (times < 1 || state.sweeps() + times > kSweeps + state.sweeps_bought()) return status::kNoTimesLeft;
+    if (times < 1 || times > kSweeps + state.sweeps_bought() - state.sweeps()) return status::kNoTimesLeft;
     int64_t energy = 0;
     for (auto& floor : floors) energy += floor.integer("energy") * times;
     int64_t cards = (request.silver_card() ? server.variable("GOD_SILVER_CARD_COST") : 0) +
@@ -393,15 +396,9 @@ void answerTrials(GameServer& server) {
       auto add = [&](FloorDrops& list, bool card) {
         Drops won;
         for (int i = 0; i < times; ++i)
-          for (auto& drop : card ? drawCard(server, floor)
-                                 : rollDrop(server.tables(), floor.integer("visible_drops"), server.random())) {
-            auto same = std::find_if(won.begin(), won.end(), [&](auto& one) {
-              return one.category() == drop.category() && one.refer() == drop.refer();
-            });
-            if (same == won.end()) won.push_back(drop);
-            else same->set_amount(same->amount() + drop.amount());
-          }
-        for (auto& drop : player.give(won)) *list.add_drop() = drop;
+          addUp(won, card ? drawCard(server, floor)
+                          : rollDrop(server.tables(), floor.integer("visible_drops"), server.random()));
+        append(list.mutable_drop(), player.give(won));
       };
       add(*reply.add_drops(), false);
       if (request.silver_card()) add(*reply.add_silver_drops(), true);

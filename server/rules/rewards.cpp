@@ -1,8 +1,19 @@
 #include "server/rules/rewards.h"
 
+#include <algorithm>
+
+#include "proto/asset_type.h"
 #include "tables/sql_manager.h"
 
 namespace zaro::server {
+
+proto::Drop makeDrop(int category, int64_t amount, int refer) {
+  proto::Drop drop;
+  drop.set_category(category);
+  drop.set_refer(refer);
+  drop.set_amount(amount);
+  return drop;
+}
 
 static std::vector<proto::Drop> dropsOf(const SqlManager& tables, int64_t drop, std::mt19937* random) {
   std::vector<proto::Drop> drops;
@@ -12,12 +23,8 @@ static std::vector<proto::Drop> dropsOf(const SqlManager& tables, int64_t drop, 
     if (random && std::uniform_real_distribution<>(0, 1)(*random) >= group.number("chance")) continue;
     RowList rows;
     tables.getRecords("drop_base", "drop_group_id", group.text("drop_group_id"), rows);
-    for (auto& row : rows) {
-      auto& reward = drops.emplace_back();
-      reward.set_category(int(row.integer("drop_type")));
-      reward.set_refer(int(row.integer("item_id")));
-      reward.set_amount(row.integer("amount"));
-    }
+    for (auto& row : rows)
+      drops.push_back(makeDrop(int(row.integer("drop_type")), row.integer("amount"), int(row.integer("item_id"))));
   }
   return drops;
 }
@@ -27,5 +34,15 @@ std::vector<proto::Drop> rollDrop(const SqlManager& tables, int64_t drop, std::m
 }
 
 std::vector<proto::Drop> wholeDrop(const SqlManager& tables, int64_t drop) { return dropsOf(tables, drop, nullptr); }
+
+void addUp(std::vector<proto::Drop>& sum, const std::vector<proto::Drop>& drops) {
+  for (auto& drop : drops) {
+    auto same = std::find_if(sum.begin(), sum.end(), [&](auto& one) {
+      return one.category() == drop.category() && one.refer() == drop.refer() && drop.category() != HERO_TYPE;
+    });
+    if (same == sum.end()) sum.push_back(drop);
+    else same->set_amount(same->amount() + drop.amount());
+  }
+}
 
 }  // namespace zaro::server

@@ -127,7 +127,8 @@ UnitRules::~UnitRules() = default;
 
 void UnitRules::read(Attributes& attributes, const proto::UnitAttributes& record) {
   auto type = proto::UnitAttributes::descriptor();
-  for (int i = 0; i < type->field_count(); ++i) attributes[size_t(i)] = record.GetReflection()->GetDouble(record, type->field(i));
+  for (int i = 0; i < type->field_count(); ++i)
+    attributes[size_t(i)] = record.GetReflection()->GetDouble(record, type->field(i));
 }
 
 void UnitRules::write(const Attributes& attributes, proto::UnitAttributes& record) {
@@ -157,7 +158,8 @@ void UnitRules::update(proto::ServerHero& hero, const proto::UnitAttributes* sha
     for (auto& it : found->second)
       if (it.quality <= hero.quality()) quality = &it;
   auto prototype = quality ? t.prototypes.find(quality->prototype) : t.prototypes.end();
-  if (prototype == t.prototypes.end()) return logError("hero %d has no prototype at quality %d", hero.entry(), hero.quality());
+  if (prototype == t.prototypes.end())
+    return logError("hero %d has no prototype at quality %d", hero.entry(), hero.quality());
   hero.set_prototype(quality->prototype);
 
   // Skill i opens at grade i; what has been raised stays.
@@ -184,7 +186,8 @@ void UnitRules::update(proto::ServerHero& hero, const proto::UnitAttributes* sha
   auto runes = t.runes.find(hero.entry());
   for (auto& rune : hero.runes())
     if (runes != t.runes.end() && rune.idx() >= 0 && rune.idx() < 5)
-      if (auto it = t.runeLevels.find({runes->second[size_t(rune.idx())], rune.level()}); it != t.runeLevels.end()) add(all, it->second);
+      if (auto it = t.runeLevels.find({runes->second[size_t(rune.idx())], rune.level()}); it != t.runeLevels.end())
+        add(all, it->second);
   if (shared) {
     Attributes more{};
     read(more, *shared);

@@ -18,12 +18,15 @@ namespace zaro {
 
 void ClientAngel::setInfo(const Row& row) {
   info = row;
-  angel_entry = int(row.integer("angel_entry")), star = int(row.integer("star")), max_star = int(row.integer("max_star"));
+  angel_entry = int(row.integer("angel_entry")), star = int(row.integer("star")),
+  max_star = int(row.integer("max_star"));
   quality = int(row.integer("quality"));
   activation_item = int(row.integer("activation_item")), activation_item_num = int(row.integer("activation_item_num"));
 }
 
-bool ClientAngel::callable() const { return !called() && g_roleData->getItemNum(activation_item) >= activation_item_num; }
+bool ClientAngel::callable() const {
+  return !called() && g_roleData->getItemNum(activation_item) >= activation_item_num;
+}
 
 bool ClientAngel::starable() const {
   return star < max_star && g_roleData->getItemNum(activation_item) >= upstarDiamondNum();
@@ -223,7 +226,9 @@ bool AngelManager::getAngelNew(int entry) const {
   return !value.empty() && value != "0";
 }
 
-void AngelManager::setAngelNew(int entry, bool isNew) { engine().store().setString(getNewIOKey(entry), isNew ? "1" : "0"); }
+void AngelManager::setAngelNew(int entry, bool isNew) {
+  engine().store().setString(getNewIOKey(entry), isNew ? "1" : "0");
+}
 
 bool AngelManager::showRedDot() const {
   return std::any_of(godTable.begin(), godTable.end(), [](auto& angel) {

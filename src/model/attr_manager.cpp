@@ -68,9 +68,9 @@ std::string GameAttrManager::getAttrValue(std::string_view key, double value) co
 
 std::vector<AttrLine> GameAttrManager::getItemAttributes(const Row& item) const {
   std::vector<AttrLine> lines;
-  for (const char* key : {"max_hp", "power", "magic", "defence", "magic_defence", "agility", "hit_base", "duck_base", "crit_base",
-                          "crit_damage_base", "tenacity_base", "block_base", "hp_recovery", "rage_recovery",
-                          "spell_damage_add_scale", "treat_damage_add_scale"}) {
+  for (const char* key : {"max_hp", "power", "magic", "defence", "magic_defence", "agility", "hit_base", "duck_base",
+                          "crit_base", "crit_damage_base", "tenacity_base", "block_base", "hp_recovery",
+                          "rage_recovery", "spell_damage_add_scale", "treat_damage_add_scale"}) {
     std::string value = getAttrValue(key, item.number(key));
     if (!value.empty()) lines.push_back({getAttrName(key), value});
   }

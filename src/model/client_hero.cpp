@@ -37,8 +37,8 @@ void ClientHeroUnit::set(std::string_view attribute, double value) {
 }
 
 std::vector<std::string_view> ClientHeroUnit::showAttrAry() const {
-  return {"max_hp", attack_type == 1 ? "power" : "magic", "defence", "magic_defence", "agility", "hit_base", "duck_base",
-          "crit_base", "crit_damage_base", "tenacity_base", "block_base", "hp_recovery", "rage_recovery",
+  return {"max_hp", attack_type == 1 ? "power" : "magic", "defence", "magic_defence", "agility", "hit_base",
+          "duck_base", "crit_base", "crit_damage_base", "tenacity_base", "block_base", "hp_recovery", "rage_recovery",
           "spell_damage_add_scale", "treat_damage_add_scale"};
 }
 

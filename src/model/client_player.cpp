@@ -90,7 +90,8 @@ bool ClientPlayer::updateValueByKey(std::string_view field, double value) {
 void ClientPlayer::updateGroupImg(int64_t newAvatar, int64_t newType, int festivalId) {
   avatar = festivalAvatar(newAvatar, festivalId);
   avatar_type = newType;
-  qx_eventManager->dispatchEvent(INFO_CHANGE_NTF_PLAYER, {{{"avatar", double(newAvatar)}, {"avatar_type", double(newType)}}});
+  qx_eventManager->dispatchEvent(INFO_CHANGE_NTF_PLAYER,
+                                 {{{"avatar", double(newAvatar)}, {"avatar_type", double(newType)}}});
 }
 
 void ClientPlayer::updateGroupName(const std::string& name) {

@@ -36,7 +36,8 @@ bool DragManager::endDrag(Vec2 at) {
   if (!icon_) return false;
   icon_->setPosition(at);
   for (auto& place : receiveList_) {
-    if (place.kind != dragType_ || !place.node || !place.node->isShown() || !place.node->worldRect().contains(at)) continue;
+    if (place.kind != dragType_ || !place.node || !place.node->isShown() || !place.node->worldRect().contains(at))
+      continue;
     Ref<Node> taker = place.node.get();
     Receiver receive = place.receive;  // it may change the list
     Load load = load_;

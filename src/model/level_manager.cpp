@@ -123,7 +123,8 @@ LevelStatus LevelManager::getLevelStatus(int entry) {
 }
 
 bool LevelManager::levelLocked(const Stage& stage) {
-  return getLevelStatus(stage.entry) == LevelStatus::Next && g_roleData->player.level < stage.info.integer("unlock_level");
+  return getLevelStatus(stage.entry) == LevelStatus::Next &&
+         g_roleData->player.level < stage.info.integer("unlock_level");
 }
 
 int LevelManager::getLeftTimes(int entry) {

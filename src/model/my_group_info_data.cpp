@@ -16,7 +16,9 @@ namespace zaro {
 
 MyGroupInfoData* g_groupInfo = nullptr;
 
-bool MyGroupInfoData::getGroupInfoRemindFlag(const std::string& key) const { return engine().store().getBool(key, true); }
+bool MyGroupInfoData::getGroupInfoRemindFlag(const std::string& key) const {
+  return engine().store().getBool(key, true);
+}
 void MyGroupInfoData::setGroupInfoRemindFlag(const std::string& key, bool on) { engine().store().setBool(key, on); }
 
 static void plan(const std::string& text, int64_t secondOfDay, bool daily, const std::string& key) {
@@ -79,7 +81,9 @@ void MyGroupInfoData::checkIslandGather() {
     if (!one.is_object() || !one.contains("timeSec") || !one["timeSec"].is_number()) continue;
     int64_t due = one["timeSec"].get<int64_t>(), left = due - engine().clock().seconds();
     if (left <= 0) continue;
-    auto text = [&](const char* key) { return one.contains(key) && one[key].is_string() ? one[key].get<std::string>() : ""; };
+    auto text = [&](const char* key) {
+      return one.contains(key) && one[key].is_string() ? one[key].get<std::string>() : "";
+    };
     plan(text("dec"), secondOfDay(engine().clock().localTime()) + left, false, text("key"));
     kept.push_back(one);
   }

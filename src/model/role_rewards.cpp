@@ -58,7 +58,9 @@ int RoleData::getFirstGettable() const {
   return player.login_award ? std::min(getToday() + 1, kLastShown) : 0;
 }
 
-std::vector<std::string> RoleData::getSevenDropTable() { return split(g_dataManager->getVariables("LOGIN_AWARD"), "|"); }
+std::vector<std::string> RoleData::getSevenDropTable() {
+  return split(g_dataManager->getVariables("LOGIN_AWARD"), "|");
+}
 
 // --- purchases and privileges
 
@@ -79,7 +81,8 @@ int RoleData::getMoonCardLeftDay() const {
 }
 
 double RoleData::getNiubilityCoinAddRate() const {
-  return nobleGoldRate(g_dataManager->getRow("nobility_level_info", kNobleGoldLevel, "level"), player.nobility_level, player.vip);
+  return nobleAmount(g_dataManager->getWholeTable("nobility_level_info"), kNobleTrialGold, player.nobility_level,
+                     player.vip);
 }
 
 int64_t RoleData::getBanneretCurDifferExp(int level) const {
@@ -99,7 +102,8 @@ std::string RoleData::getPrincessAvt() const {
 
 RoleData::Gettable RoleData::gettable(const DamageAward& state, const char* table) {
   RowList rows = g_dataManager->getWholeTable(table);
-  std::stable_sort(rows.begin(), rows.end(), [](auto& a, auto& b) { return a.integer("damage") < b.integer("damage"); });
+  std::stable_sort(rows.begin(), rows.end(),
+                   [](auto& a, auto& b) { return a.integer("damage") < b.integer("damage"); });
   Gettable result;
   for (int i = 0; i < int(rows.size()); ++i) {
     if (state.damage < rows[size_t(i)].integer("damage") || state.isGot(i)) continue;

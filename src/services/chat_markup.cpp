@@ -4,7 +4,8 @@
 
 namespace zaro {
 
-constexpr std::pair<const char*, const char*> kEscapes[] = {{"&", "&amp;"}, {"<", "&lt;"}, {">", "&gt;"}, {"'", "&apos;"}};
+constexpr std::pair<const char*, const char*> kEscapes[] = {
+    {"&", "&amp;"}, {"<", "&lt;"}, {">", "&gt;"}, {"'", "&apos;"}};
 
 std::string chatText(std::string_view markup) {
   constexpr std::string_view start = "value='";
@@ -15,7 +16,8 @@ std::string chatText(std::string_view markup) {
     words += markup.substr(at, end - at);
     at = end;
   }
-  for (size_t i = std::size(kEscapes); i-- > 0;) words = replaceAll(std::move(words), kEscapes[i].second, kEscapes[i].first);
+  for (size_t i = std::size(kEscapes); i-- > 0;)
+    words = replaceAll(std::move(words), kEscapes[i].second, kEscapes[i].first);
   return words;
 }
 

@@ -11,7 +11,8 @@ constexpr float kCardsX = 312, kCardsWidth = 920;
 void ArenaScreen::ctor(const OpenArgs& data, const Look& look, AttackLimits& limits) {
   limits_ = &limits;
   uiLayerBg = look.shade;
-  BaseUI::ctor(data, {.backButton = true, .closeButton = false, .showResources = true, .resources = {true, true, false, true}});
+  BaseUI::ctor(
+      data, {.backButton = true, .closeButton = false, .showResources = true, .resources = {true, true, false, true}});
   add_txt(36, look.title, 100, height() - 40, this, {.anchor = {0, 0.5f}, .maxWidth = 270});
   mainSp_ = make<Node>();
   mainSp_->setContentSize({1240, 620});
@@ -23,8 +24,9 @@ void ArenaScreen::ctor(const OpenArgs& data, const Look& look, AttackLimits& lim
   cards_ = createScale9Sprite(g_load_ui + "arena_innerBg1.png", {20, 20, 20, 20}, {kCardsWidth, 430}, {0, 0});
   cards_->setPosition(kCardsX, 160);
   mainSp_->addChild(cards_);
-  otherPlayerPanel_ = make<OtherPlayerPanel>(
-      OpponentActions{.attack = [this](int index) { attack(index); }, .lineUp = [this](int index) { return lineUpTip(index); }}, look.shots);
+  otherPlayerPanel_ = make<OtherPlayerPanel>(OpponentActions{.attack = [this](int index) { attack(index); },
+                                                             .lineUp = [this](int index) { return lineUpTip(index); }},
+                                             look.shots);
   otherPlayerPanel_->setPosition((kCardsWidth - OtherPlayerPanel::kSize.width) / 2, 29);
   cards_->addChild(otherPlayerPanel_);
   addEventListener(INFO_CHANGE_NTF_PLAYER, this, &ArenaScreen::onPlayerChange);
@@ -45,11 +47,13 @@ void ArenaScreen::buildInfo(const Look& look) {
   coins_ = make<CostNode>(look.coins);
   coins_->setPosition(left, 238);
   info_->addChild(coins_);
-  times_ = make<ChallengeTimesPanel>(*limits_, look.attacksCaption, [this](MMSButton& button) { askForAttacks(button); });
+  times_ =
+      make<ChallengeTimesPanel>(*limits_, look.attacksCaption, [this](MMSButton& button) { askForAttacks(button); });
   times_->setPosition(left, 166);
   info_->addChild(times_);
   cdPanel_ = make<CdPanel>(
-      *limits_, [this](MMSButton& button) { askToAttackNow(button); }, [this](MMSButton& button) { askForEnemies(button); });
+      *limits_, [this](MMSButton& button) { askToAttackNow(button); },
+      [this](MMSButton& button) { askForEnemies(button); });
   cdPanel_->setPosition(left, 34);
   info_->addChild(cdPanel_);
 }

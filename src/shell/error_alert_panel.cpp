@@ -8,7 +8,9 @@
 
 namespace zaro {
 
-void ErrorAlertPanel::show(const std::string& text) { g_LayerManager->alertLayer->addChild(make<ErrorAlertPanel>(text)); }
+void ErrorAlertPanel::show(const std::string& text) {
+  g_LayerManager->alertLayer->addChild(make<ErrorAlertPanel>(text));
+}
 
 void ErrorAlertPanel::ctor(const std::string& text) {
   constexpr Size kText{600, 400};

@@ -20,7 +20,9 @@ void FeatureRegistry::route(int function, const std::string& screen) {
   route(function, [screen](const OpenArgs& data) { openScreen(screen, data); });
 }
 
-void FeatureRegistry::openScreen(const std::string& name, const OpenArgs& data) { g_systemEventManager->openUI(name, data); }
+void FeatureRegistry::openScreen(const std::string& name, const OpenArgs& data) {
+  g_systemEventManager->openUI(name, data);
+}
 
 EventTarget* FeatureRegistry::asker() { return g_RPGGame; }
 

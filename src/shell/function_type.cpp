@@ -63,7 +63,8 @@ bool FunctionType::checkIsOpend(int function, bool showMessage, std::optional<in
     trace("no function %d", function);
     return false;
   }
-  if (level.value_or(g_roleData->player.level) >= row.integer("unlock_level") || isExemptFromLevel(function)) return true;
+  if (level.value_or(g_roleData->player.level) >= row.integer("unlock_level") || isExemptFromLevel(function))
+    return true;
   if (showMessage)
     g_alertManager->popupMsg(row.text("name") + toText(row.integer("unlock_level")) + getTxt("c00027"), C3_YELLOW);
   return false;
@@ -100,7 +101,8 @@ static proto::FightUnitsReq askForUnits(const FightData& fight) {
 void FunctionType::openFight(const FightInput& fight) {
   unitsWait_.cancel();
   int number = ++fights_;
-  if (!FightType::needGetServerUnitInfo(fight->fightType, fight->isReporter)) return g_systemEventManager->openFight(fight);
+  if (!FightType::needGetServerUnitInfo(fight->fightType, fight->isReporter))
+    return g_systemEventManager->openFight(fight);
   auto giveUp = [this] {
     ++fights_;  // a later answer starts nothing
     unitsWait_.cancel();

@@ -21,7 +21,8 @@ class SourceRow : public StageRow {
     stage_ = path.stageVo;
     from_ = from;
     auto click = path.chapterVo ? std::function<void()>([this] { open(); }) : nullptr;
-    StageRow::ctor(stage_, width, "ENTER_CHARATER_EVENT" + toText(int64_t(index + 1)), click, path.chapterVo.text("name"));
+    StageRow::ctor(stage_, width, "ENTER_CHARATER_EVENT" + toText(int64_t(index + 1)), click,
+                   path.chapterVo.text("name"));
     if (!click) return;
     refresh();
     addEventListener(SUVO_GET_COPY_LINE_LEFT_NUM_EVENT, this, &SourceRow::refresh);
@@ -31,7 +32,8 @@ class SourceRow : public StageRow {
   LevelStatus status() const { return g_levelManager->getLevelStatus(int(stage_.integer("entry"))); }
 
   void refresh() {
-    if (g_roleData->player.level < stage_.integer("unlock_level")) return say({stage_.text("unlock_level") + getTxt("c00027"), C3_RED1});
+    if (g_roleData->player.level < stage_.integer("unlock_level"))
+      return say({stage_.text("unlock_level") + getTxt("c00027"), C3_RED1});
     switch (status()) {
       case LevelStatus::Missing:
       case LevelStatus::WaitsForCommon: return say({getTxt("d00186"), C3_RED1});
@@ -49,7 +51,8 @@ class SourceRow : public StageRow {
   void open() {
     LevelStatus now = status();
     if (now == LevelStatus::Cleared || now == LevelStatus::Next)
-      return g_systemEventManager->openUI(UI_LEVEL_DES, LevelDesOpen{.dstLevel = int(stage_.integer("entry")), .desType = from_});
+      return g_systemEventManager->openUI(UI_LEVEL_DES,
+                                          LevelDesOpen{.dstLevel = int(stage_.integer("entry")), .desType = from_});
     g_alertManager->popupMsg(getTxt(now == LevelStatus::Ahead ? "d00187" : "d00186"), C3_YELLOW);
   }
 
@@ -76,7 +79,9 @@ void ItemSourceList::showItem(int item) {
   int kind = int(g_dataManager->getItemData(item).integer("class"));
   auto paths = g_dataManager->getPathAry(item, kind);
   none_->setText(!paths.empty() ? "" : getTxt(kind == kSoulStoneClass ? "d00189" : "d00190"));
-  rows_->reloadByData(paths, [width = width()](const DataManager::ItemPath& path, int index) { return make<SourceRow>(path, index, width); });
+  rows_->reloadByData(paths, [width = width()](const DataManager::ItemPath& path, int index) {
+    return make<SourceRow>(path, index, width);
+  });
 }
 
 }  // namespace zaro

@@ -44,7 +44,8 @@ void LoadingManager::start() {
 
 void LoadingManager::update(float seconds) {
   if (percent_ >= 100) return clear();
-  percent_ = std::min(percent_ + seconds * (finishing_ ? kSlow : kFast), finishing_ ? 100 : std::max(percent_, kWaitsAt));
+  percent_ =
+      std::min(percent_ + seconds * (finishing_ ? kSlow : kFast), finishing_ ? 100 : std::max(percent_, kWaitsAt));
   loadingBar_->setPercent(percent_);
   if (percent_ >= 100) setStr(getTxt("c00118"));
 }

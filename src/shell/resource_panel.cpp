@@ -24,9 +24,12 @@ struct Look {
 
 Look lookOf(GameResourceRender::Type type) {
   switch (type) {
-    case GameResourceRender::Gold: return {"mainSceneImg/mainSceneCoinBg", "mainSceneImg/mainSceneCoinBg1", FunctionType::DIG_TYPE};
-    case GameResourceRender::Diamonds: return {"mainSceneImg/mainSceneCashBg", "mainSceneImg/mainSceneCashBg1", FunctionType::CHARGE_TYPE};
-    case GameResourceRender::Energy: return {"mainSceneImg/mainSceneSpriteBg", "mainSceneImg/mainSceneSpriteBg1", FunctionType::STRENGTHUI_TYPE};
+    case GameResourceRender::Gold:
+      return {"mainSceneImg/mainSceneCoinBg", "mainSceneImg/mainSceneCoinBg1", FunctionType::DIG_TYPE};
+    case GameResourceRender::Diamonds:
+      return {"mainSceneImg/mainSceneCashBg", "mainSceneImg/mainSceneCashBg1", FunctionType::CHARGE_TYPE};
+    case GameResourceRender::Energy:
+      return {"mainSceneImg/mainSceneSpriteBg", "mainSceneImg/mainSceneSpriteBg1", FunctionType::STRENGTHUI_TYPE};
     default: return {"battle_info_bg", "battle_info_bg", 0};
   }
 }
@@ -49,7 +52,8 @@ void GameResourceRender::ctor(Type type) {
   value_ = createMMLabel("", 24, {8, 0});
   value_->setMaxWidth(width() - 100);
   addChild(value_);
-  if (type >= GuildMoney) addChild(createSprite(g_load_ui + "img/costIcon" + std::to_string(type) + ".png", -width() / 2 + 8, 0));
+  if (type >= GuildMoney)
+    addChild(createSprite(g_load_ui + "img/costIcon" + std::to_string(type) + ".png", -width() / 2 + 8, 0));
   plus_ = createSprite(g_load_ui + "mainSceneImg/mainSceneAddImg.png", width() / 2 - 20, 0);
   addChild(plus_);
   setTouchHandler([this](TouchPhase phase, Vec2 point) {
@@ -136,7 +140,8 @@ void GameEnergryTipPanel::refresh() {
   int64_t missing = player.max_energy - player.energy;
   bool full = missing <= 0 || cycle_ <= 0;
   background_->setContentSize({398, full ? 118.f : 200.f});
-  lines_[0]->setText(getTxt("d00125") + toText(int64_t(stats.hadBuySprintNum)) + "/" + toText(int64_t(std::max(0, stats.maxBuySprintNum))));
+  lines_[0]->setText(getTxt("d00125") + toText(int64_t(stats.hadBuySprintNum)) + "/" +
+                     toText(int64_t(std::max(0, stats.maxBuySprintNum))));
   if (full) {
     lines_[1]->setText(getTxt("d00129"));
     lines_[2]->setText("");

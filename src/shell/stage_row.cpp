@@ -14,7 +14,8 @@ std::string stagePicture(const Row& stage, int64_t variant) {
   return g_load_assets + "map/" + set + "/" + set + "_m" + toText(variant) + ".png";
 }
 
-void StageRow::ctor(const Row& stage, float width, const std::string& name, std::function<void()> click, const std::string& chapter) {
+void StageRow::ctor(const Row& stage, float width, const std::string& name, std::function<void()> click,
+                    const std::string& chapter) {
   setContentSize({width, kHeight});
   auto ground = createButton(g_load_ui + "sweep_cell_bg.png", "", {width / 2, kHeight / 2}, name);
   ground->setMargins({30, 30, 30, 30});
@@ -27,7 +28,8 @@ void StageRow::ctor(const Row& stage, float width, const std::string& name, std:
   if (picture->width() > 0) picture->setScale(std::min(104 / picture->width(), 92 / picture->height()));
   addChild(picture);
   float room = width - kTexts - 20;
-  addChild(createMMLabel(stage.text("name"), 25, {kTexts, chapter.empty() ? 74.f : 84.f}, {.anchor = {0, 0.5f}, .maxWidth = room}));
+  addChild(createMMLabel(stage.text("name"), 25, {kTexts, chapter.empty() ? 74.f : 84.f},
+                         {.anchor = {0, 0.5f}, .maxWidth = room}));
   if (!chapter.empty())
     addChild(createMMLabel(chapter, 20, {kTexts, 56}, {.anchor = {0, 0.5f}, .color = C3_WHITE2, .maxWidth = room}));
 }

@@ -33,8 +33,9 @@ void M_UILayer::addUI(const Ref<BaseUI>& screen) {
 }
 
 void M_UILayer::showMask(bool show, std::optional<std::string> wanted) {
-  std::string picture = !wanted           ? "mainMiniScene_bg_" + toText(int64_t(g_roleData->mainSceneData.mainCityImgId))
-                        : wanted->empty() ? "mainMiniScene_black_bg" : *wanted;
+  std::string picture = !wanted ? "mainMiniScene_bg_" + toText(int64_t(g_roleData->mainSceneData.mainCityImgId))
+                        : wanted->empty() ? "mainMiniScene_black_bg"
+                                          : *wanted;
   if (shade_ && (!show || picture != shadePicture_)) {
     shade_->removeFromParent();
     shade_ = nullptr;
@@ -44,7 +45,8 @@ void M_UILayer::showMask(bool show, std::optional<std::string> wanted) {
     shade_ = createSprite(g_load_ui + picture + ".png");
     g_gameManager->toCenter(shade_.get());
     Size window = g_gameManager->winSize;
-    if (shade_->width() > 0) shade_->setScale(std::max(window.width / shade_->width(), window.height / shade_->height()));
+    if (shade_->width() > 0)
+      shade_->setScale(std::max(window.width / shade_->width(), window.height / shade_->height()));
     shade_->setTouchHandler([](TouchPhase, Vec2) { return true; });
     addChild(shade_, kShade);
   }

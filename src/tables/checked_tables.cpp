@@ -29,8 +29,8 @@ static const std::map<std::string, std::string> columns{
 
 static std::string digestOf(const SqlManager& tables, const std::string& table) {
   std::vector<std::string> rows;
-  tables.execute("select `" + replaceAll(columns.at(table), " ", "`, `") + "` from `" + table + "` order by `entry`", table,
-                 rows);
+  tables.execute("select `" + replaceAll(columns.at(table), " ", "`, `") + "` from `" + table + "` order by `entry`",
+                 table, rows);
   if (rows.empty()) return md5("{}");
   std::string list = "[";  // the form of a JSON list
   for (auto& row : rows) {

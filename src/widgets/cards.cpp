@@ -17,7 +17,8 @@ constexpr float kEdge = 10;  // of the frame around the painting
 const std::string kCardFolder = g_load_ui + "zaro_rolePanelUI/card/";
 
 // The painting, its frame and the plate with name, stars, badge and skills at its foot.
-Ref<MMStarPanel> build(Node& card, const CardFace& face, const Ref<Sprite>& art, const std::string& frame, float skillSize) {
+Ref<MMStarPanel> build(Node& card, const CardFace& face, const Ref<Sprite>& art, const std::string& frame,
+                       float skillSize) {
   Size size{art->width() + 2 * kEdge, art->height() + 2 * kEdge};
   card.setAnchor(0.5f, 0.5f);
   card.setContentSize(size);
@@ -55,8 +56,9 @@ void makeClickable(Node& card, std::function<void()> click) {
 }  // namespace
 
 CardFace::CardFace(const AngelCardInfo& angel, int star, int maxStar, int type)
-    : picture(angel.bigImgPath), name(angel.cardRoleNamePath), badge(g_load_ui + format("angel_type_icon_%d.png", type)),
-      quality(angel.quality), star(star), maxStar(maxStar), crop(angel.cardOffsetX), skills(angel.skillArray) {}
+    : picture(angel.bigImgPath), name(angel.cardRoleNamePath),
+      badge(g_load_ui + format("angel_type_icon_%d.png", type)), quality(angel.quality), star(star), maxStar(maxStar),
+      crop(angel.cardOffsetX), skills(angel.skillArray) {}
 
 CardFace CardFace::angel(int entry) {
   AngelManager& angels = g_roleData->angelManager;
@@ -93,7 +95,8 @@ void MMMediumCard::ctor(const CardFace& face, std::function<void()> click) {
 void MMMediumCard::setStarNum(int star) { stars_->setStar(star); }
 
 void MMBigCard::ctor(const CardFace& face, std::function<void()> click) {
-  build(*this, face, createSprite(face.picture), kCardFolder + format("roleUICardBd_%d.png", std::clamp(face.quality, 1, 6)), 70);
+  build(*this, face, createSprite(face.picture),
+        kCardFolder + format("roleUICardBd_%d.png", std::clamp(face.quality, 1, 6)), 70);
   makeClickable(*this, std::move(click));
 }
 

@@ -14,21 +14,26 @@ float MMChatBubble::show(Node* parent, const std::string& text, float x, float y
   constexpr float widest = 220, size = 24;
   float width = std::min(widest, Label::measure(text, size) + 2);
   bool light = style.style == 1;
-  auto label = createMMLabel(text, size, {}, {.dimensions = {width, 0}, .stroke = !light, .color = light ? C3_BLACK2 : C3_WHITE});
-  return showContent(parent, label, x, y, style, style.seconds > 0 ? style.seconds : std::max(2.f, 0.1f * float(text.size())));
+  auto label = createMMLabel(text, size, {},
+                             {.dimensions = {width, 0}, .stroke = !light, .color = light ? C3_BLACK2 : C3_WHITE});
+  return showContent(parent, label, x, y, style,
+                     style.seconds > 0 ? style.seconds : std::max(2.f, 0.1f * float(text.size())));
 }
 
-float MMChatBubble::show2(Node* parent, const std::vector<ContentItem>& items, float x, float y, const BubbleStyle& style) {
+float MMChatBubble::show2(Node* parent, const std::vector<ContentItem>& items, float x, float y,
+                          const BubbleStyle& style) {
   return showContent(parent, createContentNodeY(items), x, y, style, style.seconds > 0 ? style.seconds : 3);
 }
 
-float MMChatBubble::showContent(Node* parent, const Ref<Node>& content, float x, float y, const BubbleStyle& style, float seconds) {
+float MMChatBubble::showContent(Node* parent, const Ref<Node>& content, float x, float y, const BubbleStyle& style,
+                                float seconds) {
   constexpr float edge = 22, tail = 20, tailAt = 34;  // from the side
   bool above = style.arrow >= 3, left = (style.arrow % 2 == 1) == (style.side > 0);
   removeAllChildren();
   if (parent && parent != this->parent()) parent->addChild(this, 1000);
   complete_ = style.onDone;
-  std::string picture = g_load_ui + format("chat_bubble_bg_%d_%d.png", std::max(style.style, 1), std::max(style.arrow, 1));
+  std::string picture =
+      g_load_ui + format("chat_bubble_bg_%d_%d.png", std::max(style.style, 1), std::max(style.arrow, 1));
   Size size{std::max(130.f, content->width() + 2 * edge), content->height() + 1.5f * edge + tail};
   setContentSize(size);
   setAnchor((left ? tailAt : size.width - tailAt) / size.width, above ? 1 : 0);

@@ -43,8 +43,10 @@ std::string dropPicture(const DropRecord& drop) {
   switch (drop.drop_type) {
     case HERO_TYPE: return g_load_assets + "img/hero/head/" + toText(int64_t(drop.item_id)) + ".png";
     case ANGEL_TYPE:
-      return g_load_assets + "img/angel/head/" + g_dataManager->getRow("angel_info", drop.item_id, "angel_entry").text("icon") + ".png";
-    case ITEM_TYPE: return g_load_assets + "img/icon/item/" + g_dataManager->getItemData(drop.item_id).text("icon") + ".png";
+      return g_load_assets + "img/angel/head/" +
+             g_dataManager->getRow("angel_info", drop.item_id, "angel_entry").text("icon") + ".png";
+    case ITEM_TYPE:
+      return g_load_assets + "img/icon/item/" + g_dataManager->getItemData(drop.item_id).text("icon") + ".png";
     default: return g_load_assets + "img/icon/item/" + toText(int64_t(drop.drop_type)) + ".png";
   }
 }
@@ -73,7 +75,8 @@ void MMDropItem::updateData(const DropRecord& drop) {
   addChild(icon_);
   Vec2 middle{kSize / 2, kSize / 2};
   std::string quality = toText(int64_t(std::clamp(dropQuality(drop), 1, 6)));
-  for (auto& [picture, size] : {std::pair{dropPicture(drop), kSize - 10}, {g_load_ui + "border/itemBd" + quality + ".png", kSize}}) {
+  for (auto& [picture, size] :
+       {std::pair{dropPicture(drop), kSize - 10}, {g_load_ui + "border/itemBd" + quality + ".png", kSize}}) {
     auto part = createSprite(picture, middle.x, middle.y);
     if (part->width() > 0) part->setScale(size / part->width());
     icon_->addChild(part);
@@ -125,7 +128,8 @@ void MMRewardPanelRender::ctor(const DropList& drops, const RewardRowStyle& styl
     icon->setPosition(x, height / 2);
     addChild(icon);
     x += icon->width() * icon->scale() + 5;
-    auto amount = createMMLabel((asset ? "" : "x") + toText(drop.amount), style.fontSize, {x, height / 2}, {.anchor = {0, 0.5f}});
+    auto amount =
+        createMMLabel((asset ? "" : "x") + toText(drop.amount), style.fontSize, {x, height / 2}, {.anchor = {0, 0.5f}});
     addChild(amount);
     float width = !asset ? style.itemWidth : drop.drop_type == COST_COIN_TYPE ? style.coinWidth : style.otherWidth;
     x += std::max(width, amount->width()) + style.gap;

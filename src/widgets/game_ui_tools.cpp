@@ -28,7 +28,8 @@ Ref<MMNode> createHeadImg(const std::string& picture, int level) {
 }
 
 static Ref<Node> makeItem(const ContentItem& item, float wrap) {
-  if (item.picture.empty()) return createMMLabel(item.text, item.fontSize, {}, {.dimensions = {wrap, 0}, .color = item.color});
+  if (item.picture.empty())
+    return createMMLabel(item.text, item.fontSize, {}, {.dimensions = {wrap, 0}, .color = item.color});
   Ref<Node> picture;
   if (item.size.width > 0) picture = createScale9Sprite(item.picture, item.margins, item.size);
   else picture = createSprite(item.picture);

@@ -15,15 +15,17 @@ Ref<Sprite> createSprite(const std::string& picture, float x, float y, Vec2 anch
   return sprite;
 }
 
-Ref<Scale9Sprite> createScale9Sprite(const std::string& picture, Scale9Sprite::Margins margins, Size size, Vec2 anchor) {
+Ref<Scale9Sprite> createScale9Sprite(const std::string& picture, Scale9Sprite::Margins margins, Size size,
+                                     Vec2 anchor) {
   auto sprite = make<Scale9Sprite>(picture, margins);
   if (size.width > 0) sprite->setContentSize(size);
   sprite->setAnchor(anchor);
   return sprite;
 }
 
-Ref<MMSButton> createButton(const std::string& normal, const std::string& pressed, Vec2 position, const std::string& name,
-                            const std::string& title, float titleSize, const std::string& selected) {
+Ref<MMSButton> createButton(const std::string& normal, const std::string& pressed, Vec2 position,
+                            const std::string& name, const std::string& title, float titleSize,
+                            const std::string& selected) {
   auto button = make<MMSButton>(normal, position.x, position.y, title, selected);
   if (!pressed.empty()) button->setPressedPicture(pressed);
   button->setName(name);
@@ -43,8 +45,8 @@ Ref<MMListView> createListView(float x, float y, float width, float height) {
   return list;
 }
 
-Ref<MMTextField> createMMTextField(float size, const std::string& placeholder, Vec2 position, int maxLength, Vec2 anchor,
-                                   Size touchSize) {
+Ref<MMTextField> createMMTextField(float size, const std::string& placeholder, Vec2 position, int maxLength,
+                                   Vec2 anchor, Size touchSize) {
   return make<MMTextField>(size, placeholder, position, maxLength, anchor, touchSize);
 }
 

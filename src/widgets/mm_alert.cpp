@@ -126,7 +126,8 @@ Ref<MMAloneLayer> MMAloneLayer::create(float shade) {
 void MMAloneLayer::show(const std::string& text) {
   if (text.empty()) return show(Ref<Node>());
   auto label = createMMLabel(text, 28);
-  auto box = createScale9Sprite(g_load_ui + "bg/tip_bg.png", {15, 15, 15, 15}, {label->width() + 60, label->height() + 30});
+  auto box =
+      createScale9Sprite(g_load_ui + "bg/tip_bg.png", {15, 15, 15, 15}, {label->width() + 60, label->height() + 30});
   label->setPosition(box->width() / 2, box->height() / 2);
   box->addChild(label);
   g_gameManager->toCenter(box.get());

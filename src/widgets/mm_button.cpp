@@ -16,7 +16,8 @@ std::string uiPicture(const std::string& name) {
 
 }  // namespace
 
-void MMSButton::ctor(const std::string& normal, float x, float y, const std::string& title, const std::string& selected) {
+void MMSButton::ctor(const std::string& normal, float x, float y, const std::string& title,
+                     const std::string& selected) {
   Button::ctor(normal);
   normalPicture_ = normal;
   selectedPicture_ = selected;
@@ -95,7 +96,8 @@ void MMSButton::clearDecorates() {
   for (auto& [id, node] : std::exchange(decorates_, {})) node->removeFromParent();
 }
 
-void MMNodeButton::ctor(const std::string& picture, std::function<void()> click, const std::string& caption, float size) {
+void MMNodeButton::ctor(const std::string& picture, std::function<void()> click, const std::string& caption,
+                        float size) {
   MMSButton::ctor(uiPicture(picture));
   setOnClickHandlerWithSound(std::move(click));
   if (!caption.empty()) showText(caption, size);
@@ -109,7 +111,8 @@ void MMNodeButton::showText(const std::string& text, float size, std::optional<C
 
 void MMNodeButton::setButtonImg(const std::string& picture) { setNormalPicture(uiPicture(picture)); }
 
-void MMSBtnWithNum::ctor(const std::string& normal, float x, float y, const std::string& title, const std::string& selected) {
+void MMSBtnWithNum::ctor(const std::string& normal, float x, float y, const std::string& title,
+                         const std::string& selected) {
   MMSButton::ctor(normal, x, y, title, selected);
   btnNumBg_ = createSprite(g_load_ui + "btn_num_bg1.png", 10, height() - 10);
   btnNumTfd_ = createMMLabel("", 22, {btnNumBg_->width() / 2, btnNumBg_->height() / 2});

@@ -39,7 +39,8 @@ void MMPortrait::build(const Look& look) {
   addChild(border_);
   if (look.head.empty()) return;
   if (look.marks > 0) {
-    marks_ = make<MMStarPanel>(look.marks, StarStyle{.light = g_load_ui + format("border/quanlity_%d_add_icon.png", std::min(tier, 4))});
+    marks_ = make<MMStarPanel>(
+        look.marks, StarStyle{.light = g_load_ui + format("border/quanlity_%d_add_icon.png", std::min(tier, 4))});
     marks_->setPosition(middle.x, kSize - 6);
     addChild(marks_, 2);
   }
@@ -105,7 +106,8 @@ void MMPortrait::hideLevel() {
 void MMHeroItem::init(const HeroFace& hero) {
   hero_ = hero;
   if (hero.entry <= 0 || hero.quality <= 0) return build({});
-  build({g_load_assets + "img/hero/head/" + toText(int64_t(hero.head)) + ".png", hero.quality / 10, hero.quality % 10, hero.star});
+  build({g_load_assets + "img/hero/head/" + toText(int64_t(hero.head)) + ".png", hero.quality / 10, hero.quality % 10,
+         hero.star});
 }
 
 void MMAngelItem::init(const AngelFace& angel) {

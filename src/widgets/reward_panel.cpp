@@ -26,9 +26,13 @@ constexpr float kBelowName = 24;  // from a cell's lower edge to its name
 // The light behind a reward, by how rare it is; 0: none.
 int sphereOf(const DropRecord& drop) {
   switch (drop.drop_type) {
-    case HERO_TYPE: return int(std::clamp<int64_t>(g_dataManager->getRow("hero_info", drop.item_id, "entry").integer("star"), 1, 6));
+    case HERO_TYPE:
+      return int(std::clamp<int64_t>(g_dataManager->getRow("hero_info", drop.item_id, "entry").integer("star"), 1, 6));
     case ANGEL_TYPE: return 3;
-    case COST_ARENA_COIN_TYPE: case COST_ANGEL_TRY_COIN_TYPE: case COST_BAN_PICK_TYPE: case COST_KUA_ARENA_TYPE: return 2;
+    case COST_ARENA_COIN_TYPE:
+    case COST_ANGEL_TRY_COIN_TYPE:
+    case COST_BAN_PICK_TYPE:
+    case COST_KUA_ARENA_TYPE: return 2;
     case ITEM_TYPE: {
       Row item = g_dataManager->getItemData(drop.item_id);
       int64_t quality = item.integer("quality"), kind = item.integer("class");
@@ -54,14 +58,16 @@ void MMDropRewardPanel::ctor(const DropList& rewards) {
   setContentSize({width, height});
   addChild(make<GameMaskPanel>(std::function<void()>(), MaskStyle{.opacity = 190}), -10);
   auto title = add_img(g_load_ui + "angelTrain_buy_buff_panel_titleBg.png", "", width / 2, height - 90, this);
-  title->addChild(createMMLabel(getTxt("f00033"), 36, {title->width() / 2, title->height() / 2}, {.color = C3_YELLOW_GOLD}));
+  title->addChild(
+      createMMLabel(getTxt("f00033"), 36, {title->width() / 2, title->height() / 2}, {.color = C3_YELLOW_GOLD}));
 
   sureBtn_ = add_btn(g_load_ui + "common_big1.png", "reward_btn_ok", width / 2, 84, this, getTxt("c00031"), 30);
   sureBtn_->setOnClickHandlerWithSound([this] { onSureClick(); });
 
   // A single row stands in the middle of the free place, more of them scroll in it.
   int rows = (int(rewards.size()) + kInRow - 1) / kInRow;
-  float place = height - 270, needed = float(rows) * kCellHeight + 2 * kAround + (rows > 2 ? kBelowName : 0), shown = std::min(place, needed);
+  float place = height - 270, needed = float(rows) * kCellHeight + 2 * kAround + (rows > 2 ? kBelowName : 0),
+        shown = std::min(place, needed);
   scrollPanel_ = make<MMScrollPanel>(0.f, 130 + (place - shown) / 2, width, shown);
   scrollPanel_->setInnerContainerSize({width, needed});
   scrollPanel_->setBounceEnabled(needed > place);
@@ -115,7 +121,8 @@ Ref<MMNode> createRewardCoin(const DropRecord& reward) {
     name = {getShowNum(drop.amount)};
     icon->hideNum();
   }
-  auto label = createMMLabel(name.text, 24, {middle.x, middle.y - 76}, {.color = name.color, .maxWidth = kCellWidth - 10});
+  auto label =
+      createMMLabel(name.text, 24, {middle.x, middle.y - 76}, {.color = name.color, .maxWidth = kCellWidth - 10});
   coin->addChild(label, 2);
   icon->setAnchor(0.5f, 0.5f);
   icon->setPosition(middle);

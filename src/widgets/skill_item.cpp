@@ -29,7 +29,8 @@ void MMSkillItem::updateShowImg(const Row& spell) {
 
 void AngelSkillCoin::ctor(int spellEntry, int star) {
   MMSkillItem::ctor(spellEntry);
-  if (star > 1) addChild(createSprite(g_load_ui + format("angel_color_rect_%d.png", std::min(star, 6)), kSize / 2, kSize / 2));
+  if (star > 1)
+    addChild(createSprite(g_load_ui + format("angel_color_rect_%d.png", std::min(star, 6)), kSize / 2, kSize / 2));
 }
 
 void AngelSkillCoin::addExplorEffect() {

@@ -118,7 +118,8 @@ void SweepAlert::reveal(int index) {
   // Cells below the window come up into it.
   float room = list_->inner().height() - kHeight, below = float(index + 1) * list_->getCellSize().height + 10 - kHeight;
   if (below > 0 && room > 0) list_->scrollToPercent(std::min(below / room, 1.f) * 100, kScroll, false);
-  performWithDelay([this, cell = Ref<Cell>(cell), index] { cell->reveal([this, index] { reveal(index + 1); }); }, below > 0 ? kScroll : 0.1f);
+  performWithDelay([this, cell = Ref<Cell>(cell), index] { cell->reveal([this, index] { reveal(index + 1); }); },
+                   below > 0 ? kScroll : 0.1f);
 }
 
 void SweepAlert::onListPlayEnd() {

@@ -78,7 +78,9 @@ void TipsManager::showTextTip(const std::string& text, float x, float y, float w
 }
 
 void Tip::initBg(float width, float height, const std::string& picture) {
-  addChild(createScale9Sprite(picture.empty() ? g_load_ui + "bg/tip_bg.png" : picture, {15, 15, 15, 15}, {width, height}, {0, 0}), -1);
+  addChild(createScale9Sprite(picture.empty() ? g_load_ui + "bg/tip_bg.png" : picture, {15, 15, 15, 15},
+                              {width, height}, {0, 0}),
+           -1);
   setContentSize({width, height});
 }
 
@@ -95,10 +97,11 @@ static std::string describeKind(int dropType) {
     int type;
     const char* text;
   };
-  constexpr Kind kinds[] = {{COST_COIN_TYPE, "d00253"}, {COST_SPRITE_TYPE, "d00254"}, {COST_CASH_TYPE, "d00255"},
-                            {COST_ARENA_COIN_TYPE, "d00256"}, {COST_ANGEL_TRY_COIN_TYPE, "d00257"}, {COST_BAN_PICK_TYPE, "d00258"},
-                            {PLAYER_EXP_TYPE, "d00259"}, {COST_KUA_ARENA_TYPE, "d00260"}, {COST_SOCIATYSHOP_TYPE, "b00099"},
-                            {COST_TOP_ARENA_TYPE, "f00260"}, {COST_ATRIFACT_TYPE, "f00264"}, {GUILD_XZ_TYPE, "b00002"}};
+  constexpr Kind kinds[] = {
+      {COST_COIN_TYPE, "d00253"},       {COST_SPRITE_TYPE, "d00254"},         {COST_CASH_TYPE, "d00255"},
+      {COST_ARENA_COIN_TYPE, "d00256"}, {COST_ANGEL_TRY_COIN_TYPE, "d00257"}, {COST_BAN_PICK_TYPE, "d00258"},
+      {PLAYER_EXP_TYPE, "d00259"},      {COST_KUA_ARENA_TYPE, "d00260"},      {COST_SOCIATYSHOP_TYPE, "b00099"},
+      {COST_TOP_ARENA_TYPE, "f00260"},  {COST_ATRIFACT_TYPE, "f00264"},       {GUILD_XZ_TYPE, "b00002"}};
   for (auto& kind : kinds)
     if (kind.type == dropType) return getTxt(kind.text);
   return {};
@@ -139,7 +142,8 @@ void TipDrop::ctor(int dropType, int id) {
   title->setMaxWidth(width - x - left);
   if (item) {
     float under = y + 8;
-    if (row.integer("required_level") > 0) add(getTxt("all11001") + row.text("required_level"), 22, {x, under}, C3_WHITE);
+    if (row.integer("required_level") > 0)
+      add(getTxt("all11001") + row.text("required_level"), 22, {x, under}, C3_WHITE);
     Ref<Node> worth;
     if (int64_t needed = g_roleData->getNeededSouls(id); needed > 0) {
       worth = add("(" + toText(g_roleData->getItemNum(id)) + "/" + toText(needed) + ")", 22, {}, C3_WHITE1);
@@ -170,7 +174,8 @@ void TipHero::ctor(int npcEntry, int descIndex) {
   int64_t quality = row.integer("quality"), job = row.integer("vocation_id");
   std::string name = row.text("name") + (quality % 10 > 0 ? "+" + toText(quality % 10) : "");
   float x = left + side + 16;
-  addChild(createMMLabel(name, 28, {x, y + 70}, {.anchor = {0, 0.5f}, .color = getQualityColor(quality / 10), .maxWidth = width - x - left}));
+  addChild(createMMLabel(name, 28, {x, y + 70},
+                         {.anchor = {0, 0.5f}, .color = getQualityColor(quality / 10), .maxWidth = width - x - left}));
   addChild(createMMLabel(getTxt(job == 2 ? "all01002" : job == 3 ? "all01003" : "all01001"), 24, {x, y + 30},
                          {.anchor = {0, 0.5f}, .color = job == 2 ? C3_BLUE : job == 3 ? C3_GREEN : C3_ORANGE1}));
   initBg(width, y + side + 16);

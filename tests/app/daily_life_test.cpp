@@ -8,6 +8,7 @@
 #include "proto/shop.pb.h"
 #include "proto/signin.pb.h"
 #include "proto/trials.pb.h"
+#include "services/kinds.h"
 #include "support/player_test.h"
 
 namespace zaro {
@@ -114,12 +115,21 @@ TEST_F(DailyLifeTest, TheArenaIsClimbedByWinning) {
 TEST_F(DailyLifeTest, TrialsPayForDamageStarsAndFloors) {
   server_->perform([&] { server_->players().findByName("max")->info().set_last_god_level(0); });
   login("max");
+  auto setOut = [&](int fightType) {
+    proto::FightUnitsReq team;
+    team.set_fight_type(fightType);
+    team.add_units(0);
+    auto heroes = g_roleData->sortHeroes();
+    for (size_t i = 0; i < 5; ++i) team.add_units(heroes[i]->entry);
+    ask<proto::FightUnitsRes>(team);
+  };
   proto::GoldTrailsInfoReq gold;
   gold.set_level(1000000);
   ask<proto::GoldTrailsInfoRes>(gold);
   ASSERT_EQ(refusal, 0);
+  setOut(FightType::GOLD_TRY);
   proto::GoldTrailsOutReq damage;
-  damage.set_level(1000000), damage.set_damage(300000);
+  damage.set_level(1000000);
   int64_t before = g_roleData->player.gold;
   auto paid = ask<proto::GoldTrailsOutRes>(damage);
   play(0.1f);
@@ -133,6 +143,10 @@ TEST_F(DailyLifeTest, TrialsPayForDamageStarsAndFloors) {
   ask<proto::HeroTrialIntoRes>(enter);
   proto::HeroTrialsOutReq won;
   won.set_trialentry(2001), won.set_star(3);
+  ask<proto::HeroTrialsOutRes>(won);
+  EXPECT_NE(refusal, 0) << "nobody has fought";
+  ask<proto::HeroTrialIntoRes>(enter);
+  setOut(FightType::HERO_TRY);
   EXPECT_EQ(ask<proto::HeroTrialsOutRes>(won).zs_trialtimes(), 1);
 
   // The first floor has one group: beating it opens the way up and lays out three cards.
@@ -141,6 +155,7 @@ TEST_F(DailyLifeTest, TrialsPayForDamageStarsAndFloors) {
   proto::TowerIntoReq climb;
   climb.set_chapter(first->entry);
   ask<proto::TowerIntoRes>(climb);
+  setOut(FightType::GOD_PVE);
   proto::GodPveOutReq beaten;
   beaten.set_chapter(first->entry), beaten.set_result(1);
   EXPECT_EQ(ask<proto::GodPveOutRes>(beaten).is_draw(), 7);

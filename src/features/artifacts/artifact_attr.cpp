@@ -77,14 +77,4 @@ void AtrifactShowAttrPanel::ctor(const std::vector<ArtifactSet>& sets) {
   }
 }
 
-void PowerNumber::ctor(const std::string& picture, int64_t power) {
-  auto word = createSprite(g_load_ui + picture, 0, 0, {0, 0.5f});
-  addChild(word);
-  auto digits =
-      add_label_atlas(toText(power), g_load_ui + "arena_ability_Num.png", word->width() + 8, 0, 16, 30, '0', this);
-  digits->setAnchor(0, 0.5f);
-  setAnchor(0, 0.5f);
-  setContentSize({word->width() + 8 + digits->width(), 0});
-}
-
 }  // namespace zaro

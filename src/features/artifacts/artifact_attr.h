@@ -28,10 +28,4 @@ class AtrifactShowAttrPanel : public MMNode {
   void ctor(const std::vector<ArtifactSet>& sets);
 };
 
-// The player's power in large digits behind its word or icon. Its position is its left middle.
-class PowerNumber : public MMNode {
- public:
-  void ctor(const std::string& picture, int64_t power);
-};
-
 }  // namespace zaro

@@ -9,6 +9,7 @@
 #include "shell/function_type.h"
 #include "shell/screen_names.h"
 #include "shell/system_event_manager.h"
+#include "widgets/guide_button.h"
 #include "widgets/gui_creator.h"
 #include "widgets/mm_scroll_panel.h"
 #include "widgets/reward_panel.h"
@@ -18,7 +19,7 @@ namespace zaro {
 
 constexpr int kThirdCellStep = 14031, kEquipStep = 14040;
 constexpr int kArtifactStore = 11;
-constexpr Size kRight{724, 610}, kGrid{620, 500};
+constexpr Size kGrid{620, 500};
 
 void openArtifactBag(ArtifactBagOpen open) {
   FeatureRegistry::ask<proto::ArtifactBagRes>(proto::ArtifactBagReq(), [open](const proto::ArtifactBagRes& reply) {
@@ -40,22 +41,10 @@ void ArtifactBag::ctor(const OpenArgs& data) {
   info_ = make<ArtifactInfoView>(70.f);
   info_->setPosition(84, 30);
   addChild(info_);
-  right_ = make<MMNode>();
-  right_->setPosition(532, 30);
-  right_->addChild(createScale9Sprite(g_load_ui + "bg/ui_bg.png", {60, 60, 60, 60}, kRight, {0, 0}));
-  addChild(right_);
-  tabs_ = make<MMSTabGroup>(0.f, 0.f, [this](int, int) { showTab(); });
-  float x = 110;
-  for (const char* title : {"f00276", "f00277", "f00278"}) {
-    tabs_->addTab(
-        createButton(g_load_ui + "tab_normal.png", "", {}, "", getTxt(title), 26, g_load_ui + "tab_selected.png"), x,
-        566);
-    x += 160;
-  }
-  right_->addChild(tabs_);
+  tabs_ = addArtifactTabs(*this, {"f00276", "f00277", "f00278"}, [this] { showTab(); });
+  right_ = tabs_->parent();
   tabs_->setSelectIndex(open_.piece && !open_.mainPosition ? Pieces : Artifacts);
   addEventListener(INFO_CHANGE_NTF_ITEM, this, &ArtifactBag::onBagChange);
-  addEventListener(NewGuide_Click_Event, this, &ArtifactBag::onGuideClick);
 }
 
 void ArtifactBag::show() {
@@ -87,18 +76,19 @@ void ArtifactBag::showTab() {
 
 void ArtifactBag::showList(ArtifactList list, const char* emptyKey) {
   if (list.empty()) {
-    add_txt(30, getTxt(emptyKey), kRight.width / 2, 280, content_.get(), {.color = C3_GRAY});
+    add_txt(30, getTxt(emptyKey), kArtifactBox.width / 2, 280, content_.get(), {.color = C3_GRAY});
     info_->clear();
     if (buttons_) buttons_->setVisible(false);
     return;
   }
-  list_ = createListView((kRight.width - kGrid.width) / 2, 24, kGrid.width, kGrid.height);
+  list_ = createListView((kArtifactBox.width - kGrid.width) / 2, 24, kGrid.width, kGrid.height);
   list_->setRowNum(5);
   list_->setCellSize(ArtifactCell::kSize);
   list_->onAddChildComplete([this](Node& cell, int index) {
     if (index == 0 && !selected_) select(static_cast<ArtifactCell&>(cell));
     if (index != 2) return;
-    g_newGuideManager->setCheckPoint(kThirdCellStep, &cell, UI_ARTIFACT_BAG);
+    g_newGuideManager->setCheckPoint(kThirdCellStep, &cell, UI_ARTIFACT_BAG,
+                                     [&cell] { static_cast<ArtifactCell&>(cell).onItemClick(); });
     g_newGuideManager->check(kThirdCellStep);
   });
   content_->addChild(list_);
@@ -111,7 +101,7 @@ void ArtifactBag::showList(ArtifactList list, const char* emptyKey) {
 
 void ArtifactBag::showSets() {
   auto& owned = open_.msg.illustrations().entries();
-  auto panel = make<MMScrollPanel>((kRight.width - kGrid.width) / 2, 24.f, kGrid.width, kGrid.height);
+  auto panel = make<MMScrollPanel>((kArtifactBox.width - kGrid.width) / 2, 24.f, kGrid.width, kGrid.height);
   for (auto& set : ArtifactDataHelp::getIllustratedInfo()) {
     constexpr int kColumns = 5;
     float rows = float((set.items.size() + kColumns - 1) / kColumns);
@@ -149,7 +139,6 @@ void ArtifactBag::showButtons(const ArtifactInfo& item) {
   if (buttons_) buttons_->removeFromParent();
   buttons_ = make<MMNode>();
   info_->addChild(buttons_);
-  equip_ = nullptr;
   float middle = ArtifactInfoView::kSize.width / 2;
   if (tabs_->getSelectIndex() == Sets) {
     auto sources = addButton("f00286", "btn_blue", middle, "btn_sources");
@@ -167,10 +156,11 @@ void ArtifactBag::showButtons(const ArtifactInfo& item) {
     addButton("f00283", "btn_blue", middle - 98, "btn_smelt")->setOnClickHandlerWithSound([item] {
       g_systemEventManager->openUI(UI_ARTIFACT_COMPOSE, item.food());
     });
-    equip_ = addButton("f00284", "btn_gold", middle + 98, "btn_equip");
-    equip_->setOnClickHandlerWithSound(
-        [this, item] { equipArtifact(item, *equip_, this, [this] { onCloseHandler(); }); });
-    g_newGuideManager->setCheckPoint(kEquipStep, equip_.get(), UI_ARTIFACT_BAG);
+    auto equip = addButton("f00284", "btn_gold", middle + 98, "btn_equip");
+    equip->setOnClickHandlerWithSound([this, item, equip = equip.get()] {
+      equipArtifact(item, *equip, this, [this] { onCloseHandler(); });
+    });
+    setCheckButton(kEquipStep, equip.get(), UI_ARTIFACT_BAG);
   }
 }
 
@@ -195,12 +185,6 @@ void ArtifactBag::onBagChange(const ItemChange&) {
   }
   if (anew) showTab();
   else if (selected_) select(*Ref<ArtifactCell>(selected_));
-}
-
-void ArtifactBag::onGuideClick(const GuideClick& click) {
-  if (auto* third = list_ ? list_->cell<ArtifactCell>(2) : nullptr; third && click.id == kThirdCellStep)
-    third->onItemClick();
-  if (click.id == kEquipStep && equip_) equip_->click();
 }
 
 }  // namespace zaro

@@ -3,7 +3,6 @@
 #pragma once
 #include "features/artifacts/change_panel.h"
 #include "shell/base_ui.h"
-#include "widgets/guide_points.h"
 
 namespace zaro {
 
@@ -31,7 +30,6 @@ class ArtifactBag : public BaseUI {
   Ref<MMSButton> addButton(const char* title, const char* picture, float x, const char* name);
   void compose(const ArtifactInfo& piece, MMSButton& button);
   void onBagChange(const ItemChange& change);
-  void onGuideClick(const GuideClick& click);
 
   ArtifactBagOpen open_;
   Ref<ArtifactInfoView> info_;
@@ -39,7 +37,6 @@ class ArtifactBag : public BaseUI {
   Ref<MMSTabGroup> tabs_;
   Ref<MMListView> list_;
   Ref<ArtifactCell> selected_;
-  Ref<MMSButton> equip_;
 };
 
 }  // namespace zaro

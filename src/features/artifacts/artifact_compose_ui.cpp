@@ -11,7 +11,7 @@
 #include "tables/smelting.h"
 #include "widgets/alert_manager.h"
 #include "widgets/armature_box.h"
-#include "widgets/guide_points.h"
+#include "widgets/guide_button.h"
 #include "widgets/gui_creator.h"
 #include "widgets/mm_alert.h"
 #include "widgets/mm_scroll_panel.h"
@@ -33,8 +33,8 @@ void ArtifactComposeUI::ctor(const OpenArgs& data) {
   onChangeBagNum();
   g_socketManager->request<proto::ArtifactSmeltListRes>(
       proto::ArtifactSmeltListReq(), this, [this](const proto::ArtifactSmeltListRes& reply) { showList(reply); });
-  addEventListener(NewGuide_Click_Event, this, &ArtifactComposeUI::onGuideClick);
-  g_newGuideManager->setCheckPoint(kBackStep, childByName("baseUIBackBtn"), UI_ARTIFACT_COMPOSE);
+  g_newGuideManager->setCheckPoint(kBackStep, childByName("baseUIBackBtn"), UI_ARTIFACT_COMPOSE,
+                                   [this] { onBackHandler(); });
 }
 
 void ArtifactComposeUI::buildFurnace() {
@@ -72,7 +72,8 @@ void ArtifactComposeUI::buildList() {
   list_->setPosition((kPanel.width - 612) / 2, 106);
   list_->onAddChildComplete([](Node& cell, int index) {
     if (index > 0) return;
-    g_newGuideManager->setCheckPoint(kFirstCellStep, &cell, UI_ARTIFACT_COMPOSE);
+    g_newGuideManager->setCheckPoint(kFirstCellStep, &cell, UI_ARTIFACT_COMPOSE,
+                                     [&cell] { static_cast<FoodCell&>(cell).add(); });
     g_newGuideManager->check(kFirstCellStep);
   });
   panel->addChild(list_);
@@ -81,7 +82,7 @@ void ArtifactComposeUI::buildList() {
   smeltBtn_ =
       add_btn(g_load_ui + "btn/btn_gold.png", "btn_smelt", kPanel.width / 2 + 120, 58, panel.get(), getTxt("x08004"));
   smeltBtn_->setOnClickHandlerWithSound([this] { smelt(); });
-  g_newGuideManager->setCheckPoint(kSmeltStep, smeltBtn_.get(), UI_ARTIFACT_COMPOSE);
+  g_newGuideManager->setCheckPoint(kSmeltStep, smeltBtn_.get(), UI_ARTIFACT_COMPOSE, [this] { smelt(); });
 }
 
 // --- choosing
@@ -238,16 +239,9 @@ void ArtifactComposeUI::onSmelted(const proto::ArtifactSmeltRes& reply) {
                            act::delay(0.7f), act::call([this, blocker, prizes = reply.prizes()] {
                              blocker->dispose();
                              auto panel = showRewards(prizes, this);
-                             g_newGuideManager->setCheckPoint(kOkStep, &panel->sureBtn(), UI_ARTIFACT_COMPOSE);
+                             setCheckButton(kOkStep, &panel->sureBtn(), UI_ARTIFACT_COMPOSE);
                              g_newGuideManager->check(kOkStep);
                            })}));
-}
-
-void ArtifactComposeUI::onGuideClick(const GuideClick& click) {
-  if (auto* first = list_->cell<FoodCell>(0); first && click.id == kFirstCellStep) first->add();
-  if (click.id == kSmeltStep) smelt();
-  if (click.id == kBackStep) onBackHandler();
-  if (auto* ok = dynamic_cast<MMSButton*>(click.node); ok && click.id == kOkStep) ok->click();
 }
 
 }  // namespace zaro

@@ -5,7 +5,6 @@
 
 #include "features/artifacts/artifact_data_help.h"
 #include "shell/base_ui.h"
-#include "widgets/guide_points.h"
 
 namespace zaro {
 
@@ -25,7 +24,6 @@ class ArtifactComposeUI : public BaseUI {
   void updateDropShow();
   void smelt();
   void onSmelted(const proto::ArtifactSmeltRes& reply);
-  void onGuideClick(const GuideClick& click);
 
   struct Slot {
     Ref<MMNode> place;

@@ -1,6 +1,7 @@
 #include "features/artifacts/artifact_info_view.h"
 
 #include "services/language_manager.h"
+#include "widgets/arena/ability_num.h"
 #include "widgets/growth_bar.h"
 #include "widgets/gui_creator.h"
 #include "widgets/mm_scroll_panel.h"
@@ -43,7 +44,8 @@ void ArtifactInfoView::update(const proto::ArtifactSummary& summary) {
   showHead(artifact);
   level_ = artifact.level;
   ability_ = summary.ability();
-  auto power = make<PowerNumber>("arena_ability_word.png", ability_);
+  auto power = make<AbilityNum>(ability_);
+  power->setAnchor(0, 0.5f);
   power->setPosition(156, kSize.height - 124);
   head_->addChild(power);
   morePower_ = add_txt(24, "", 156 + power->width() + 12, kSize.height - 124, head_.get(),

@@ -10,14 +10,13 @@
 #include "shell/screen_names.h"
 #include "shell/system_event_manager.h"
 #include "widgets/alert_manager.h"
+#include "widgets/guide_points.h"
 #include "widgets/gui_creator.h"
 #include "widgets/help_panel.h"
 
 namespace zaro {
 
-constexpr int kPlaceSteps[] = {14030, 14050}, kBackStep = 14090, kSmeltStep = 14100, kShopStep = 14150,
-              kTowerStep = 14170;
-constexpr int kGuidedPlace = 7;
+constexpr int kBackStep = 14090, kSmeltStep = 14100, kShopStep = 14150, kTowerStep = 14170;
 constexpr Vec2 kRing{900, 352};
 
 void ArtifactUI::ctor(const OpenArgs& data) {
@@ -35,17 +34,16 @@ void ArtifactUI::ctor(const OpenArgs& data) {
   updateUI(data.getOr<proto::ArtifactsRes>());
 
   addEventListener(equip_succees_from_bag_event, this, &ArtifactUI::onEquiped);
-  addEventListener(NewGuide_Click_Event, this, &ArtifactUI::onGuideClick);
   g_socketListener->addEventListener(this, &ArtifactUI::onStrength);
-  g_newGuideManager->setCheckPoint(kBackStep, childByName("baseUIBackBtn"), UI_ARTIFACT);
+  g_newGuideManager->setCheckPoint(kBackStep, childByName("baseUIBackBtn"), UI_ARTIFACT, [this] { onBackHandler(); });
   g_newGuideManager->check(kPlaceSteps[0]);
 }
 
 void ArtifactUI::addButtons() {
   auto add = [this](const char* picture, const char* name, Vec2 at, int step, std::function<void()> click) {
     auto button = add_btn(g_load_ui + picture + ".png", name, at.x, at.y, overview_.get());
-    button->setOnClickHandlerWithSound(std::move(click));
-    if (step) g_newGuideManager->setCheckPoint(step, button.get(), "game_ui");
+    button->setOnClickHandlerWithSound(click);
+    if (step) g_newGuideManager->setCheckPoint(step, button.get(), "game_ui", std::move(click));
   };
   add("artifact/storeIcon", "btn_artifact_shop", {190, 54}, kShopStep, openArtifactShop);
   add("artifact/semltIcon", "btn_artifact_smelt", {310, 54}, kSmeltStep,
@@ -118,17 +116,6 @@ void ArtifactUI::onStrength(const proto::ArtifactStrengthNtf& change) {
   for (auto& attribute : change.attrs()) number(ArtifactAttr{attribute.attr_type()}.name(), attribute.attr_delta());
   sets(change.add(), "f00266", true);
   sets(change.remove(), "f00267", false);
-}
-
-void ArtifactUI::onGuideClick(const GuideClick& click) {
-  switch (click.id) {
-    case kPlaceSteps[0]:
-    case kPlaceSteps[1]: return pandectView_->onClick(kGuidedPlace);
-    case kSmeltStep: return g_systemEventManager->openUI(UI_ARTIFACT_COMPOSE);
-    case kShopStep: return openArtifactShop();
-    case kTowerStep: return void(g_functionType->openUIByIdNotCheck(FunctionType::NPC_TOWER));
-    case kBackStep: return onBackHandler();
-  }
 }
 
 }  // namespace zaro

@@ -4,7 +4,6 @@
 #include "features/artifacts/artifact_view.h"
 #include "features/artifacts/pandect_view.h"
 #include "shell/base_ui.h"
-#include "widgets/guide_points.h"
 
 namespace zaro {
 
@@ -23,7 +22,6 @@ class ArtifactUI : public BaseUI {
   void closeView();
   void onEquiped(const proto::ArtifactEquipRes& reply);
   void onStrength(const proto::ArtifactStrengthNtf& change);
-  void onGuideClick(const GuideClick& click);
 
   Ref<Node> overview_;
   Ref<ArtifactTotalPower> totalPowerPanel_;

@@ -12,6 +12,20 @@ namespace zaro {
 
 constexpr int kAdvanceTabStep = 14080;
 
+Ref<MMSTabGroup> addArtifactTabs(Node& screen, const std::vector<const char*>& titles, std::function<void()> changed) {
+  auto box = make<MMNode>();
+  box->setPosition(532, 30);
+  box->addChild(createScale9Sprite(g_load_ui + "bg/ui_bg.png", {60, 60, 60, 60}, kArtifactBox, {0, 0}));
+  screen.addChild(box);
+  auto tabs = make<MMSTabGroup>(0.f, 0.f, [changed = std::move(changed)](int, int) { changed(); });
+  for (const char* title : titles)
+    tabs->addTab(
+        createButton(g_load_ui + "tab_normal.png", "", {}, "", getTxt(title), 26, g_load_ui + "tab_selected.png"),
+        110 + 160 * float(tabs->tabCount()), 566);
+  box->addChild(tabs);
+  return tabs;
+}
+
 void ArtifactView::ctor(const proto::ArtifactRes& artifact, std::function<void(const proto::ArtifactsRes&)> changed) {
   data_ = artifact;
   setContentSize(g_gameManager->winSize);
@@ -28,25 +42,10 @@ void ArtifactView::ctor(const proto::ArtifactRes& artifact, std::function<void(c
   infoView_ = make<ArtifactInfoView>();
   infoView_->setPosition(84, 30);
   addChild(infoView_);
-  ground_ = make<MMNode>();
-  ground_->setPosition(532, 30);
-  ground_->addChild(createScale9Sprite(g_load_ui + "bg/ui_bg.png", {60, 60, 60, 60}, {724, 610}, {0, 0}));
-  addChild(ground_);
-
-  tabGroup_ = make<MMSTabGroup>(0.f, 0.f, [this](int, int) { selectPanle(); });
-  float x = 110;
-  for (const char* title : {"f00305", "f00306", "f00307"}) {
-    auto tab =
-        createButton(g_load_ui + "tab_normal.png", "", {}, "", getTxt(title), 26, g_load_ui + "tab_selected.png");
-    tabGroup_->addTab(tab, x, 566);
-    x += 160;
-  }
-  ground_->addChild(tabGroup_);
+  tabGroup_ = addArtifactTabs(*this, {"f00305", "f00306", "f00307"}, [this] { selectPanle(); });
   tabGroup_->setSelectIndex(Feeding);
-  g_newGuideManager->setCheckPoint(kAdvanceTabStep, tabGroup_->getTab(Advance), "game_ui");
-  qx_eventManager->addEventListener<GuideClick>(NewGuide_Click_Event, this, [this](const GuideClick& click) {
-    if (click.id == kAdvanceTabStep) tabGroup_->setSelectIndex(Advance);
-  });
+  g_newGuideManager->setCheckPoint(kAdvanceTabStep, tabGroup_->getTab(Advance), "game_ui",
+                                   [this] { tabGroup_->setSelectIndex(Advance); });
 }
 
 void ArtifactView::selectPanle() {
@@ -58,7 +57,7 @@ void ArtifactView::selectPanle() {
     default: curPanel_ = make<ChangePanel>(data_, window_);
   }
   curPanel_->setPosition(12, 10);
-  ground_->addChild(curPanel_);
+  tabGroup_->parent()->addChild(curPanel_);
 }
 
 }  // namespace zaro

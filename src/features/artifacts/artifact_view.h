@@ -31,10 +31,12 @@ class ArtifactView : public MMNode {
   Window window_;
   Ref<ArtifactInfoView> infoView_;
   Ref<MMSTabGroup> tabGroup_;
-  Ref<MMNode> ground_, curPanel_;
+  Ref<MMNode> curPanel_;
 };
 
-// The room that a tab's content has.
-inline constexpr Size kArtifactTab{700, 520};
+// The box in the right half of the artifact screens, with a row of tabs. The group's parent takes their content.
+inline constexpr Size kArtifactBox{724, 610};
+Ref<MMSTabGroup> addArtifactTabs(Node& screen, const std::vector<const char*>& titles, std::function<void()> changed);
+inline constexpr Size kArtifactTab{700, 520};  // the room that a tab's content has
 
 }  // namespace zaro

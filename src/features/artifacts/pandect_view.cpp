@@ -4,6 +4,7 @@
 
 #include "engine/action.h"
 #include "services/language_manager.h"
+#include "widgets/arena/ability_num.h"
 #include "widgets/armature_box.h"
 #include "widgets/guide_points.h"
 #include "widgets/gui_creator.h"
@@ -80,7 +81,9 @@ void ArtifactPandectView::ctor(Click click) {
     slot->setPosition(kPlaces[place - 1] + Vec2{kMiddle, kMiddle});
     addChild(slot, 1);
   }
-  for (int step : {14030, 14050}) g_newGuideManager->setCheckPoint(step, slots_[kGuidedPlace - 1].get(), "game_ui");
+  Node* slot = slots_[kGuidedPlace - 1].get();
+  for (int step : kPlaceSteps)
+    g_newGuideManager->setCheckPoint(step, slot, "game_ui", [this] { onClick(kGuidedPlace); });
 }
 
 void ArtifactPandectView::updatePandectView(const ArtifactDataHelp::Records& equiped) {
@@ -162,8 +165,8 @@ void ArtifactTotalPower::update(const proto::ArtifactSummary& total) {
   if (empty) return;
   auto head = make<MMNode>();
   head->setContentSize({kAttrWidth, 60});
-  auto power = make<PowerNumber>("artifact/allPowerIcon.png", total.ability());
-  power->setPosition((kAttrWidth - power->width()) / 2, 30);
+  auto power = make<AbilityNum>(total.ability(), "artifact/allPowerIcon.png");
+  power->setPosition(kAttrWidth / 2, 30);
   head->addChild(power);
   scrollPanel_->addScrollNode(head);
   std::vector<ArtifactAttr> attributes;

@@ -25,15 +25,17 @@ class ArtifactSlot : public MMNode {
   Ref<Node> line_;
 };
 
+inline constexpr int kPlaceSteps[] = {14030, 14050};  // of the guide: to wear an artifact, and to open it
+
 // 640 pixels square; its position is its middle.
 class ArtifactPandectView : public MMNode {
  public:
   using Click = std::function<void(const ArtifactSlot& slot)>;
   void ctor(Click click);
   void updatePandectView(const ArtifactDataHelp::Records& equiped);
-  void onClick(int place) { click_(*slots_[size_t(place) - 1]); }
 
  private:
+  void onClick(int place) { click_(*slots_[size_t(place) - 1]); }
   void showOnceEffect(const std::string& colour);
   void showLights(bool shown);
 

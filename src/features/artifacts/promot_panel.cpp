@@ -39,7 +39,7 @@ void PromotPanel::ctor(const proto::ArtifactRes& data, const ArtifactView::Windo
   addChild(listview_);
   listview_->onAddChildComplete([](Node& cell, int index) {
     if (index > 0) return;
-    g_newGuideManager->setCheckPoint(kFirstFoodStep, &cell, "game_ui");
+    g_newGuideManager->setCheckPoint(kFirstFoodStep, &cell, "game_ui", [&cell] { static_cast<FoodCell&>(cell).add(); });
     g_newGuideManager->check(kFirstFoodStep);
   });
   listview_->showFood(ArtifactDataHelp::getCanSwallowData());
@@ -50,11 +50,7 @@ void PromotPanel::ctor(const proto::ArtifactRes& data, const ArtifactView::Windo
   addChild(cost_);
   button_ = add_btn(g_load_ui + "btn/btn_gold.png", "btn_feed", kArtifactTab.width / 2, 50, this, getTxt("f00315"));
   button_->setOnClickHandlerWithSound([this] { swallowBtnClick(); });
-  g_newGuideManager->setCheckPoint(kFeedStep, button_.get(), "game_ui");
-  qx_eventManager->addEventListener<GuideClick>(NewGuide_Click_Event, this, [this](const GuideClick& click) {
-    if (click.id == kFeedStep) swallowBtnClick();
-    if (auto* first = listview_->cell<FoodCell>(0); first && click.id == kFirstFoodStep) first->add();
-  });
+  g_newGuideManager->setCheckPoint(kFeedStep, button_.get(), "game_ui", [this] { swallowBtnClick(); });
 }
 
 // --- choosing

@@ -1,21 +1,12 @@
 #include "features/redpacket/red_pack_entry_ui.h"
 #include "features/redpacket/red_pack_shares_ui.h"
 #include "features/redpacket/send_red_pack_ui.h"
-#include "model/role_data.h"
-#include "services/language_manager.h"
 #include "shell/feature_registry.h"
 #include "shell/function_type.h"
 #include "shell/screen_names.h"
 #include "shell/system_event_manager.h"
-#include "widgets/alert_manager.h"
 
 namespace zaro {
-
-bool mayUsePackets() {
-  if (g_roleData->player.guild_id > 0) return true;
-  g_alertManager->floatMsg(getTxt("p00233"));
-  return false;
-}
 
 void registerRedpacket(FeatureRegistry& it) {
   it.screen<RedPackEntryUI>(UI_REDPACK_ENTRY);

@@ -1,13 +1,21 @@
 #include "features/redpacket/packets.h"
 
 #include "base/text.h"
+#include "model/role_data.h"
 #include "services/data_manager.h"
 #include "services/language_manager.h"
+#include "widgets/alert_manager.h"
 #include "widgets/gui_creator.h"
 
 namespace zaro {
 
 constexpr int kYear = 2;
+
+bool mayUsePackets() {
+  if (g_roleData->player.guild_id > 0) return true;
+  g_alertManager->floatMsg(getTxt("p00233"));
+  return false;
+}
 
 std::string packetName(int kind) { return getTxt(kind == kYear ? "p00213" : "p00212"); }
 

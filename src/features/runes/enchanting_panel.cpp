@@ -36,10 +36,6 @@ void EnchantingPanel::ctor(const Ref<ClientHero>& hero, int idx, std::function<v
     arrow->setOnClickHandlerWithSound([toOther, step] { toOther(step); });
   }
   refreshRuneInfo();
-  qx_eventManager->addEventListener<GuideClick>(NewGuide_Click_Event, this, [this](const GuideClick& click) {
-    if (std::ranges::count(kGoldSteps, click.id)) onGoldChangeClick();
-    if (auto* first = equipList_->cell<FoodCell>(0); first && std::ranges::count(kFoodSteps, click.id)) first->add();
-  });
 }
 
 void EnchantingPanel::buildInfo() {
@@ -75,7 +71,8 @@ void EnchantingPanel::buildFood() {
   equipList_->setPosition(56, 147);
   equipList_->onAddChildComplete([](Node& cell, int index) {
     if (index > 0) return;
-    for (int step : kFoodSteps) g_newGuideManager->setCheckPoint(step, &cell, "EquipList");
+    for (int step : kFoodSteps)
+      g_newGuideManager->setCheckPoint(step, &cell, "EquipList", [&cell] { static_cast<FoodCell&>(cell).add(); });
     g_newGuideManager->check(kFoodSteps[0]);
   });
   box_->addChild(equipList_);
@@ -110,7 +107,8 @@ void EnchantingPanel::buildButtons() {
   float middle = kBox.width / 2, apart = forDiamonds ? 140 : 0;
   goldChangeBtn_ = add("btn_gold", "btn_rune_gold", "m00403", COST_COIN_TYPE, middle - apart, goldCost_);
   goldChangeBtn_->setOnClickHandlerWithSound([this] { onGoldChangeClick(); });
-  for (int step : kGoldSteps) g_newGuideManager->setCheckPoint(step, goldChangeBtn_.get(), "EnchantingPanel");
+  for (int step : kGoldSteps)
+    g_newGuideManager->setCheckPoint(step, goldChangeBtn_.get(), "EnchantingPanel", [this] { onGoldChangeClick(); });
   diamondChangeBtn_ = add("btn_blue", "btn_rune_diamond", "m00404", COST_CASH_TYPE, middle + apart, diamondCost_);
   diamondChangeBtn_->setOnClickHandlerWithSound([this] { onDiamondChangeClick(); });
   diamondChangeBtn_->setVisible(forDiamonds);

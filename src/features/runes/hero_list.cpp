@@ -3,6 +3,7 @@
 #include "model/role_data.h"
 #include "services/colors.h"
 #include "services/language_manager.h"
+#include "widgets/game_ui_tools.h"
 #include "widgets/guide_points.h"
 #include "widgets/gui_creator.h"
 #include "widgets/portrait.h"
@@ -18,18 +19,15 @@ void RuneHeroList::ctor(std::function<void(const Ref<ClientHero>&)> selected) {
   auto heroes = RuneDataHelp::sortHeroData();
   auto list = createListView((kFrame.width - kCell.width) / 2, 56, kCell.width, 500);
   list->setCellSize(kCell);
-  list->onAddChildComplete([](Node& cell, int index) {
+  list->onAddChildComplete([this, heroes](Node& cell, int index) {
     if (index > 0) return;
-    g_newGuideManager->setCheckPoint(kFirstHeroStep, &cell, "HeroList");
+    g_newGuideManager->setCheckPoint(kFirstHeroStep, &cell, "HeroList", [this, heroes] { select(heroes.front()); });
     g_newGuideManager->check(kFirstHeroStep);
   });
   addChild(list);
   list->reloadByData(heroes, [this](const Ref<ClientHero>& hero, int) { return makeCell(hero); });
   if (heroes.empty()) add_txt(30, getTxt("m00409"), kFrame.width / 2, kFrame.height / 2, this, {.color = C3_GRAY});
   add_txt(22, getTxt("m00408"), kFrame.width / 2, 36, this, {.color = C3_WHITE2});
-  qx_eventManager->addEventListener<GuideClick>(NewGuide_Click_Event, this, [this, heroes](const GuideClick& click) {
-    if (click.id == kFirstHeroStep && !heroes.empty()) select(heroes.front());
-  });
 }
 
 void RuneHeroList::select(const Ref<ClientHero>& hero) {
@@ -55,9 +53,7 @@ Ref<Node> RuneHeroList::makeCell(const Ref<ClientHero>& hero) {
   int type = std::clamp(RoleData::getHeroType(hero->entry), 1, 3);
   auto plate = add_img(g_load_ui + "zaro_rolePanelUI/RoleListCarrerBg" + toText(int64_t(type)) + ".png", "", 260, 146,
                        cell.get());
-  std::string name = RoleData::getHeroName(hero->entry);
-  if (int step = hero->quality % 10) name += "+" + toText(int64_t(step));
-  add_txt(24, name, 260, 146, cell.get(),
+  add_txt(24, getHeroName(hero->entry, hero->quality), 260, 146, cell.get(),
           {.color = getQualityColor(hero->quality / 10), .maxWidth = plate->width() - 40});
 
   auto runes = RuneDataHelp::getHeroRuneList(*hero);

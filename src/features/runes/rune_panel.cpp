@@ -10,7 +10,7 @@
 #include "services/media_player.h"
 #include "widgets/alert_manager.h"
 #include "widgets/armature_box.h"
-#include "widgets/growth_bar.h"
+#include "widgets/game_ui_tools.h"
 #include "widgets/guide_points.h"
 #include "widgets/gui_creator.h"
 #include "widgets/main_scene_role_box.h"
@@ -57,12 +57,8 @@ void RunePanel::ctor(Events events) {
   addHero_->setOnClickHandlerWithSound(events_.chooseHero);
   breath(addHero_.get(), {.forever = true, .scale = 1.1f});
   add_txt(26, getTxt("m00408"), 0, -110, addHero_.get(), {})->setPosition(addHero_->width() / 2, -24);
-  g_newGuideManager->setCheckPoint(kAddHeroStep, addHero_.get(), "RunePanel");
+  g_newGuideManager->setCheckPoint(kAddHeroStep, addHero_.get(), "RunePanel", events_.chooseHero);
   g_newGuideManager->check(kAddHeroStep);
-  qx_eventManager->addEventListener<GuideClick>(NewGuide_Click_Event, this, [this](const GuideClick& click) {
-    if (click.id == kAddHeroStep) events_.chooseHero();
-    if (click.id == kFirstRuneStep && runes_) events_.openRune(0);
-  });
 
   arrows_ = make<MMNode>();
   arrows_->setVisible(false);
@@ -122,16 +118,16 @@ void RunePanel::refreshHero(const Ref<ClientHero>& hero) {
     item->setPosition(kPlaces[rune.idx]);
     runes_->addChild(item);
   }
-  g_newGuideManager->setCheckPoint(kFirstRuneStep, runes_->children().front().get(), "RunePanel");
+  g_newGuideManager->setCheckPoint(kFirstRuneStep, runes_->children().front().get(), "RunePanel",
+                                   [this] { events_.openRune(0); });
 }
 
 void RunePanel::refreshHeroInfo(const ClientHero& hero) {
   if (info_) info_->removeFromParent();
   info_ = make<MMNode>();
   stage_->addChild(info_, 1);
-  std::string name = RoleData::getHeroName(hero.entry);
-  if (int step = hero.quality % 10) name += "+" + toText(int64_t(step));
-  add_txt(28, name, 0, -92, info_.get(), {.color = getQualityColor(hero.quality / 10)});
+  add_txt(28, getHeroName(hero.entry, hero.quality), 0, -92, info_.get(),
+          {.color = getQualityColor(hero.quality / 10)});
   power_ = add_txt(22, getTxt("m00414") + toText(int64_t(hero.ability)), 0, -124, info_.get(), {.color = C3_YELLOW_2});
   add_txt(22, getTxt("m00415") + toText(int64_t(hero.level)), 0, -152, info_.get(), {.color = C3_YELLOW_2});
 }

@@ -10,6 +10,7 @@
 #include "services/layer_manager.h"
 #include "services/media_player.h"
 #include "shell/function_type.h"
+#include "tables/nobility.h"
 #include "widgets/alert_manager.h"
 #include "widgets/game_ui_tools.h"
 #include "widgets/masks.h"
@@ -100,17 +101,10 @@ void BuyUI::floatGain(const std::string& text, int crit) {
   rise(badge, 1.3f);
 }
 
-BuyUI::NobleBonus BuyUI::getNobleBonus(Privilege privilege) {
-  bool energy = privilege == Privilege::Energy;
-  int fromNobility = energy ? 11 : 12, tiers = energy ? 2 : 3;
+// The first purchases of a day bring a noble player more.
+static NoblePrivilege nobleBonus(int effect) {
   auto& player = g_roleData->player;
-  Row row = g_dataManager->getRow("nobility_level_info", int(privilege), "effect_type");
-  if (!row || player.nobility_level < fromNobility) return {};
-  NobleBonus bonus{0, row.number("effect_value")};
-  for (int tier = 0; tier < tiers; ++tier)
-    if (player.vip >= row.integer("vip" + toText(int64_t(tier))))
-      bonus.times = row.integer("arg" + toText(int64_t(tier)));
-  return bonus;
+  return noblePrivilege(g_dataManager->getWholeTable("nobility_level_info"), effect, player.nobility_level, player.vip);
 }
 
 // --- energy
@@ -127,7 +121,7 @@ void StrengthUI::updateUI(int64_t diamond, int64_t energy) {
   if (useNum_ >= maxNum_) return showExhausted(useNum_, maxNum_);
   showTip(getTxt("f00012"), "");
   showTimes(useNum_, maxNum_);
-  showPrice(diamond, COST_SPRITE_TYPE, energy, useNum_ < getNobleBonus(Privilege::Energy).times);
+  showPrice(diamond, COST_SPRITE_TYPE, energy, useNum_ < nobleBonus(kNobleEnergy).times);
   setChoices(closes(), {"btn_green", "f00013", [this](MMSButton& button) { buy(button); }});
 }
 
@@ -158,8 +152,8 @@ double DigUI::getAddGoldNum(int number) {
   double perLevel = g_dataManager->getVariableNumber("GOLD_BUY_LEVEL_BASE") * double(g_roleData->player.level);
   double gold = (g_dataManager->getVariableNumber("GOLD_BUY_BASE") + perLevel) *
                 std::pow(number, g_dataManager->getVariableNumber("GOLD_BUY_TIMES_RATIO"));
-  NobleBonus bonus = getNobleBonus(Privilege::Gold);
-  return number <= bonus.times ? gold + std::ceil(gold * bonus.part) : gold;
+  NoblePrivilege bonus = nobleBonus(kNobleGold);
+  return number <= bonus.times ? gold + std::ceil(gold * bonus.value) : gold;
 }
 
 int DigUI::getDefaultMulitNum(int used, int max) {
@@ -198,7 +192,7 @@ void DigUI::updateUI() {
   showTip(getTxt("f00020"), getTxt("f00021"), C3_YELLOW);
   showTimes(used_, max_);
   showPrice(getAddDiamondNum(used_ + 1), COST_COIN_TYPE, int64_t(std::ceil(getAddGoldNum(used_ + 1))),
-            used_ < getNobleBonus(Privilege::Gold).times);
+            used_ < nobleBonus(kNobleGold).times);
   Choice once{"btn_green", "f00023", [this](MMSButton& button) { buy(button, 1); }};
   if (g_roleData->player.vip < g_dataManager->getVipUnlock(manyAtOnce, 0, 0)) return setChoices(closes(), once);
   setChoices(once, {"btn_blue", "f00024", [this](MMSButton&) { isMulitUse_ = true, updateUI(); }});
@@ -211,7 +205,7 @@ void DigUI::updataMulitRelateNum() {
     diamonds += getAddDiamondNum(number);
     gold += getAddGoldNum(number);
   }
-  showPrice(diamonds, COST_COIN_TYPE, int64_t(std::ceil(gold)), used_ < getNobleBonus(Privilege::Gold).times);
+  showPrice(diamonds, COST_COIN_TYPE, int64_t(std::ceil(gold)), used_ < nobleBonus(kNobleGold).times);
 }
 
 void DigUI::buy(MMSButton& button, int times) {

@@ -30,13 +30,6 @@ class BuyUI : public BaseUI {
   }
   // "获得500金币" over the window, with how many times over it came.
   void floatGain(const std::string& text, int crit = 1);
-  // So many purchases of a day bring a noble player that part more.
-  struct NobleBonus {
-    int64_t times = 0;
-    double part = 0;
-  };
-  enum class Privilege { Energy = 6, Gold = 7 };  // effects of the table nobility_level_info
-  static NobleBonus getNobleBonus(Privilege privilege);
 
  private:
   void replace(Ref<Node>& old, const Ref<Node>& node, float y);

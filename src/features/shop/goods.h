@@ -24,6 +24,8 @@ enum StoreType {
   STORE_TYPE_ARTIFACT = 11
 };
 
+inline constexpr int kAngelStoneClass = 40;  // items that call angels
+
 // One slot.
 struct NormalShopItemData {
   // `specialEntry` is the item that the legends merchant takes in place of money.

@@ -19,7 +19,6 @@
 
 namespace zaro {
 
-constexpr int kAngelStone = 40;
 constexpr float kFootY = 34;
 
 void NormalShop::ctor(int shopType, int costType, const ShopStyle& style) {
@@ -141,7 +140,7 @@ void NormalShop::addTab() {
 std::vector<NormalShopItemData> NormalShop::getUnLockAngel() const {
   std::vector<NormalShopItemData> locked;
   auto& onSale = g_normalShopData->find(shopType_)->merchandise;
-  for (auto& item : g_dataManager->getTableData("item_info", kAngelStone, "class")) {
+  for (auto& item : g_dataManager->getTableData("item_info", kAngelStoneClass, "class")) {
     bool sold = std::any_of(onSale.begin(), onSale.end(), [&](auto& goods) {
       return goods.itemVo && goods.itemVo.text("entry") == item.text("entry");
     });

@@ -15,7 +15,7 @@
 namespace zaro {
 
 constexpr Size kBox{550, 500};
-constexpr int kAngelStone = 40, kEquipment = 10;
+constexpr int kEquipment = 10;  // tag
 
 void ShopBuyPanel::ctor(const NormalShopItemData& goods, std::function<void()> buy) {
   MMDialog::ctor(kBox, "", {.closeButton = false});
@@ -49,7 +49,7 @@ void ShopBuyPanel::ctor(const NormalShopItemData& goods, std::function<void()> b
   if (!goods.isUnlock)
     add_btn(g_load_ui + "btn/btn_green.png", "btn_buy", kBox.width - 160, 70, this, getTxt("c00064"))
         ->setOnClickHandlerWithSound([this] { buyClicked(); });
-  if (goods.itemVo.integer("class") == kAngelStone) addAngel();
+  if (goods.itemVo.integer("class") == kAngelStoneClass) addAngel();
 }
 
 void ShopBuyPanel::showOwned() {

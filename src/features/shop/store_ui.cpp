@@ -7,6 +7,7 @@
 #include "services/media_player.h"
 #include "shell/merchants.h"
 #include "shell/open/store_open.h"
+#include "widgets/guide_points.h"
 
 namespace zaro {
 
@@ -49,12 +50,7 @@ void StoreUI::ctor(const OpenArgs& data) {
 
 void StoreUI::onEnter() {
   BaseUI::onEnter();
-  g_newGuideManager->setCheckPoint(kBackStep, childByName("baseUIBackBtn"), "game_ui");
-  addEventListener(NewGuide_Click_Event, this, &StoreUI::onGuideClick);
-}
-
-void StoreUI::onGuideClick(const GuideClick& click) {
-  if (click.id == kBackStep) onBackHandler();
+  g_newGuideManager->setCheckPoint(kBackStep, childByName("baseUIBackBtn"), "game_ui", [this] { onBackHandler(); });
 }
 
 // --- the merchants

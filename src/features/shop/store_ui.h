@@ -3,7 +3,6 @@
 #include "features/shop/normal_shop.h"
 #include "shell/base_ui.h"
 #include "widgets/armature_box.h"
-#include "widgets/guide_points.h"
 
 namespace zaro {
 
@@ -14,9 +13,6 @@ class StoreUI : public BaseUI {
 
  protected:
   void onEnter() override;
-
- private:
-  void onGuideClick(const GuideClick& click);
 };
 
 // Opens with the server's answer (StoreRes). Closes when the merchant leaves.

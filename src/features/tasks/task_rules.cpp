@@ -11,6 +11,7 @@
 #include "shell/open/level_open.h"
 #include "shell/screen_names.h"
 #include "shell/system_event_manager.h"
+#include "tables/nobility.h"
 #include "widgets/alert_manager.h"
 
 namespace zaro {
@@ -19,7 +20,6 @@ namespace zaro {
 enum TaskKind { StageWon = 2, Timed = 4, MonthCard = 5, VipLevel = 12, InGuild = 30, EliteWon = 3342353 };
 
 constexpr int kNoonMeal = 10580, kEveningMeal = 10590, kMonthCardTask = 10750;
-constexpr int kMealBonus = 15;  // the nobility effect that makes meals larger
 
 static int64_t kindOf(const ClientEvent& task) { return task.vo.integer("kind"); }
 
@@ -65,9 +65,9 @@ std::string getTaskDesc(const ClientEvent& task) {
 std::string getTaskBonus(const ClientEvent& task) {
   if (task.entry != kNoonMeal && task.entry != kEveningMeal) return "";
   auto& player = g_roleData->player;
-  Row effect = g_dataManager->getRow("nobility_level_info", kMealBonus, "effect_type");
-  if (!effect || player.nobility_level < effect.integer("level")) return "";
-  return "+" + toText(effect.integer(player.vip >= effect.integer("vip1") ? "arg1" : "arg0")) + "(爵位加成)";
+  double more = nobleAmount(g_dataManager->getWholeTable("nobility_level_info"), kNobleMeals, player.nobility_level,
+                            player.vip);
+  return more > 0 ? "+" + toText(more) + "(爵位加成)" : "";
 }
 
 bool hasTaskAction(const ClientEvent& task) {

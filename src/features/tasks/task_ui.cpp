@@ -6,6 +6,7 @@
 #include "services/language_manager.h"
 #include "shell/function_type.h"
 #include "shell/screen_names.h"
+#include "widgets/guide_points.h"
 
 namespace zaro {
 
@@ -26,7 +27,6 @@ void TaskUI::ctor(const OpenArgs& data) {
   buildTabs();
   showBtnNum();
   addEventListener(INFO_TASK_CHANGE, this, &TaskUI::onTaskChange);
-  addEventListener(NewGuide_Click_Event, this, &TaskUI::onGuideClick);
 }
 
 void TaskUI::buildTabs() {
@@ -69,7 +69,8 @@ void TaskUI::showRows() {
   list_->reloadByData(rows, [this](const ClientEvent& task, int) {
     auto cell = make<TaskCell>(task, [this](TaskCell& cell) { act(cell); });
     if (task.entry == kGuidedTask && cell->button())
-      for (int step : kRowSteps) g_newGuideManager->setCheckPoint(step, cell->button(), UI_TASK);
+      for (int step : kRowSteps)
+        g_newGuideManager->setCheckPoint(step, cell->button(), UI_TASK, [this, cell = cell.get()] { act(*cell); });
     return cell;
   });
   // The player goes on looking at the same place.
@@ -114,17 +115,11 @@ void TaskUI::onTaskChange(const TaskChange&) {
 
 void TaskUI::onEnter() {
   BaseUI::onEnter();
-  for (int step : kBackSteps) g_newGuideManager->setCheckPoint(step, childByName("baseUIBackBtn"), UI_TASK);
+  for (int step : kBackSteps)
+    g_newGuideManager->setCheckPoint(step, childByName("baseUIBackBtn"), UI_TASK, [this] { onBackHandler(); });
   list_->onLoadComplete([] {
     for (int step : kRowSteps) g_newGuideManager->check(step);
   });
-}
-
-void TaskUI::onGuideClick(const GuideClick& click) {
-  if (std::ranges::count(kBackSteps, click.id)) return onBackHandler();
-  if (!std::ranges::count(kRowSteps, click.id)) return;
-  for (int i = 0; i < list_->count(); ++i)
-    if (auto* cell = list_->cell<TaskCell>(i); cell && cell->button() == click.node) return act(*cell);
 }
 
 void TaskUI::close() {

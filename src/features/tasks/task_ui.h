@@ -3,7 +3,6 @@
 #pragma once
 #include "features/tasks/task_cell.h"
 #include "shell/base_ui.h"
-#include "widgets/guide_points.h"
 #include "widgets/mm_tab_group.h"
 
 namespace zaro {
@@ -28,7 +27,6 @@ class TaskUI : public BaseUI {
   void act(TaskCell& cell);
   void retire(int entry);
   void onTaskChange(const TaskChange& change);
-  void onGuideClick(const GuideClick& click);
 
   Ref<MMSTabGroup> tabs_;
   Ref<MMSBtnWithNum> dailyTab_, achieveTab_;

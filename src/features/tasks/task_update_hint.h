@@ -1,7 +1,6 @@
 // Tells of tasks that have just moved on, whatever screen is open: one after the other slides in from below, with its
 // reward and the button that takes it or leads on. Waits while a fight or a box over the screen wants the player's
 // eyes.
-//
 #pragma once
 #include <deque>
 

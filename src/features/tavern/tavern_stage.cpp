@@ -1,7 +1,6 @@
 #include "features/tavern/tavern_stage.h"
 
 #include <algorithm>
-#include <random>
 
 #include "engine/action.h"
 #include "engine/engine.h"
@@ -9,6 +8,7 @@
 #include "services/data_manager.h"
 #include "services/game_manager.h"
 #include "services/language_manager.h"
+#include "services/lists.h"
 #include "services/media_player.h"
 #include "shell/screen_names.h"
 #include "widgets/armature_box.h"
@@ -65,8 +65,7 @@ void TavernStage::ctor(int gacha, const DropList& items, const proto::GachaInfoR
   ground->setScale(std::max(width() / ground->width(), height() / ground->height()));
   ground->setZOrder(-1);
   for (auto& item : items) cards_.push_back({.reward = item});
-  static std::minstd_rand order(std::random_device{}());
-  std::shuffle(cards_.begin(), cards_.end(), order);
+  std::shuffle(cards_.begin(), cards_.end(), decorativeRandom());
   closed_ = cards_.size();
   playIntro();
   // While it runs, the heroes get ready behind the scene.

@@ -174,8 +174,10 @@ void NpcTowerSweepDetailUI::addCounter() {
     return button;
   };
   less_ = step("decBtn_green", "btn_less", 300, [this] { showChooseNum(curChooseNum_ - 1); });
-  more_ = step("addBtn_green", "btn_more", 520,
-               [this] { curChooseNum_ >= leftSweepNum_&& mayBuy() ? offerToBuy() : showChooseNum(curChooseNum_ + 1); });
+  more_ = step("addBtn_green", "btn_more", 520, [this] {
+    if (curChooseNum_ >= leftSweepNum_ && mayBuy()) offerToBuy();
+    else showChooseNum(curChooseNum_ + 1);
+  });
 }
 
 void NpcTowerSweepDetailUI::addCards() {

@@ -1,7 +1,5 @@
 #include "features/training/train_ui.h"
 
-#include <random>
-
 #include "engine/action.h"
 #include "engine/engine.h"
 #include "features/training/hero_selector.h"
@@ -10,6 +8,7 @@
 #include "services/data_manager.h"
 #include "services/game_manager.h"
 #include "services/language_manager.h"
+#include "services/lists.h"
 #include "services/media_player.h"
 #include "shell/function_type.h"
 #include "shell/guide/story_manager.h"
@@ -299,7 +298,6 @@ void TrainUI::playStory(const google::protobuf::RepeatedPtrField<proto::TrainLog
     Row row = g_dataManager->getTableByConTwo("head_half_relation", "player_head_icon_id", avatar, "type", type);
     return row ? row.text("player_half_icon_id") : "10110";
   };
-  static std::minstd_rand chance(std::random_device{}());
   const ClientPlayer& player = g_roleData->player;
   std::vector<TalkRow> talks;
   for (auto& log : logs) {
@@ -309,7 +307,7 @@ void TrainUI::playStory(const google::protobuf::RepeatedPtrField<proto::TrainLog
     std::string unit = log.trainee_refer_type() == int(UnitKind::Hero) ? RoleData::getHeroName(log.trainee_refer_id())
                        : angel                                         ? angel->info.text("name")
                                                                        : "";
-    bool first = chance() % 2;
+    bool first = randomBetween(0, 1);
     talks.push_back({.url = portrait(log.trainer_avatar(), log.trainer_avatar_type()), .name = log.trainer_name(),
                      .talk = getTxt(first ? "m00339" : "m00340", unit, log.addxp()), .right = true, .time = 1.f});
     talks.push_back({.url = portrait(player.avatar, player.avatar_type),

@@ -3,7 +3,6 @@
 #include "model/role_data.h"
 #include "services/data_manager.h"
 #include "services/language_manager.h"
-#include "services/server_time.h"
 #include "shell/open/level_line_open.h"
 #include "shell/screen_names.h"
 #include "shell/system_event_manager.h"
@@ -16,16 +15,14 @@ namespace {
 constexpr Size kWindow{1160, 600}, kPages{556, 408};
 constexpr float kPanelY = 160;
 
-int trialDay() {
-  int day = g_timeManager->getDay(-18000);  // it begins at 05:00
-  return day ? day : 7;
-}
+// From Monday, 1, to Sunday.
+int weekday() { return trialDay() ? trialDay() : 7; }
 
 }  // namespace
 
 int goldTryStage() {
   constexpr int stages[] = {1000000, 1000010, 1000020, 1000030, 1000070, 1000080, 1000090};  // from Monday on
-  return stages[trialDay() - 1];
+  return stages[weekday() - 1];
 }
 
 void GoldTryUI::ctor(const OpenArgs& data) {
@@ -60,7 +57,7 @@ void GoldTryUI::addPages() {
 }
 
 Ref<Node> GoldTryUI::recommendPage(std::function<void()>& shown) {
-  Row today = g_dataManager->getRow("gold_trails_recommend_info", trialDay(), "day");
+  Row today = g_dataManager->getRow("gold_trails_recommend_info", weekday(), "day");
   for (int i = 0; i < 10; ++i) {
     std::string column = "hero_icon" + toText(int64_t(i));
     int64_t hero = today && today.has(column) ? today.integer(column) : 0;

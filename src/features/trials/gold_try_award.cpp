@@ -23,8 +23,10 @@ class GoldTryAwardItem : public DamageAwardItem {
     int64_t gold = award.integer("gold"), more = int64_t(double(gold) * g_roleData->getNiubilityCoinAddRate());
     goldNum = gold + more;
     add_img(g_load_ui + "img/costIcon1.png", "", 252, middle, this);
-    addChild(createMMLabel(toText(gold), 26, {284, more ? middle + 17 : middle}, {.anchor = {0, 0.5f}, .color = C3_YELLOW_GOLD}));
-    if (more) addChild(createMMLabel("+" + toText(more), 24, {284, middle - 18}, {.anchor = {0, 0.5f}, .color = C3_GREEN}));
+    addChild(createMMLabel(toText(gold), 26, {284, more ? middle + 17 : middle},
+                           {.anchor = {0, 0.5f}, .color = C3_YELLOW_GOLD}));
+    if (more)
+      addChild(createMMLabel("+" + toText(more), 24, {284, middle - 18}, {.anchor = {0, 0.5f}, .color = C3_GREEN}));
   }
 
   int64_t goldNum = 0;

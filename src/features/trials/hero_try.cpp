@@ -85,8 +85,6 @@ void HeroTryItem::moveTo(Vec2 place) {
 
 // --- the screen
 
-int heroTryDay() { return g_timeManager->getDay(-18000); }
-
 void HeroTryTypeUI::ctor(const OpenArgs& data) {
   uiLayerBg = "angel_train_type_bigBg";
   BaseUI::ctor(data, {.backButton = true, .closeButton = false, .showResources = true, .alwaysOpen = true});
@@ -112,7 +110,7 @@ RowList HeroTryTypeUI::stagesOf(int vocation) const {
 }
 
 void HeroTryTypeUI::updateDayShow() {
-  curDay_ = heroTryDay();
+  curDay_ = trialDay();
   hideDetail();
 }
 
@@ -174,7 +172,7 @@ void HeroTryTypeUI::showDetail() {
 }
 
 void HeroTryTypeUI::onClickLevelItem(const Row& trial) {
-  if (heroTryDay() != curDay_) {
+  if (trialDay() != curDay_) {
     g_alertManager->floatMsg(getTxt("x03033"));
     return updateDayShow();
   }

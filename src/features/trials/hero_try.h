@@ -9,8 +9,6 @@
 
 namespace zaro {
 
-int heroTryDay();  // 0 is Sunday; it begins at 05:00
-
 // A vocation's card. Its position is its middle.
 class HeroTryItem : public MMNode {
  public:

@@ -139,7 +139,7 @@ void HeroTryDetailUI::addFight() {
 }
 
 void HeroTryDetailUI::challenge() {
-  if (heroTryDay() != tryInfo_.integer("weekday")) {
+  if (trialDay() != tryInfo_.integer("weekday")) {
     g_alertManager->floatMsg(getTxt("x03033"));
     return onBackHandler();
   }

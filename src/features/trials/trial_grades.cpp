@@ -62,7 +62,7 @@ void HeroTryUI::ctor(const OpenArgs& data) {
     // The hardest of today's stages that the grade allows.
     int trial = 0;
     int64_t hardest = 0;
-    for (auto& stage : g_dataManager->getTableData("herotrials_stage_info", heroTryDay(), "weekday"))
+    for (auto& stage : g_dataManager->getTableData("herotrials_stage_info", trialDay(), "weekday"))
       if (int64_t level = stage.integer("level"); level <= grade.integer("level") && level > hardest)
         hardest = level, trial = int(stage.integer("entry"));
     grades.push_back({grade.integer("level"), grade.integer("energy"),
@@ -83,7 +83,7 @@ void HeroTryAwardUI::ctor(const OpenArgs& data) {
   title->addChild(createMMLabel(getTxt("x03020"), 30, {title->width() / 2, title->height() / 2}));
   auto rewards = g_dataManager->getTableData("drop_base", drops, "drop_group_id");
   for (int day = 0; day < 7; ++day) {
-    bool today = day == heroTryDay();
+    bool today = day == trialDay();
     auto place = make<Node>();
     place->setPosition(width() / 2 + 166 * (float(day) - 3), height() / 2 - 30);
     place->setScale(today ? 1.1f : 1);

@@ -10,6 +10,8 @@
 
 namespace zaro {
 
+int trialDay() { return g_timeManager->getDay(-5 * 3600); }
+
 Tries goldTries() {
   int total = int(g_dataManager->getVariableInt("GOLD_TRAILS_TIMES"));
   return {total - g_roleData->stats.gold_trails_times, total,

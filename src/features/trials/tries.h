@@ -6,6 +6,8 @@
 
 namespace zaro {
 
+int trialDay();  // 0 is Sunday; it begins at 05:00
+
 struct Tries {
   int left = 0, total = 0;
   int64_t readyAt = 0;  // the server's time

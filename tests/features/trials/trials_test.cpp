@@ -45,10 +45,10 @@ TEST_F(TrialsTest, AHeroTrialIsOpenOnItsDaysAndPaysByStars) {
   login("mid");
   ASSERT_TRUE(g_functionType->openUIById(FunctionType::HERO_TRY));
   step("wait btn_vocation_3");
-  int vocation = heroTryDay() % 3 ? heroTryDay() % 3 : 3;  // on Sundays all of them
+  int vocation = trialDay() % 3 ? trialDay() % 3 : 3;  // on Sundays all of them
   step("tap btn_vocation_" + std::to_string(vocation));
   play(1);
-  int trial = (heroTryDay() + 1) * 1000 + (vocation - 1) * 100 + 3;
+  int trial = (trialDay() + 1) * 1000 + (vocation - 1) * 100 + 3;
   step("tap btn_trial_" + std::to_string(trial));
   int64_t diamonds = g_roleData->player.diamond;
   fight("btn_challenge");
@@ -67,10 +67,10 @@ TEST_F(TrialsTest, ATrialDayBeginsAtFive) {
   login("mid");
   constexpr int64_t monday = 1704067200;  // midnight in the server's zone
   g_timeManager->setTime(monday + 5 * 3600 - 1, 0);
-  EXPECT_EQ(heroTryDay(), 0);
+  EXPECT_EQ(trialDay(), 0);
   EXPECT_EQ(goldTryStage(), 1000090);
   g_timeManager->setTime(monday + 5 * 3600, 0);
-  EXPECT_EQ(heroTryDay(), 1);
+  EXPECT_EQ(trialDay(), 1);
   EXPECT_EQ(goldTryStage(), 1000000);
 }
 
