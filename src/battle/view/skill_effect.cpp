@@ -329,13 +329,8 @@ Vec2 BattleSkillEffect::getFixPosition() const {
     case 999:
       return host_->getSideCenterPosition(side);
   }
-  // Some at random: the ground between them. Any others: their bodies.
-  bool strewn = sie_->target % 100 == 90;
   Vec2 sum;
-  for (auto& hit : hits_) {
-    BattleRole* role = strewn ? nullptr : roleOf(*hit.fx->target);
-    sum = sum + home(*hit.fx->target) + (role ? role->getCenterPos() : Vec2{});
-  }
+  for (auto& hit : hits_) sum = sum + home(*hit.fx->target);
   return sum * (1 / float(hits_.size()));
 }
 
