@@ -97,7 +97,14 @@ bool BattleRole::setAction(BattleRoleAction::Type type, BattleRoleAction::Data d
 }
 
 void BattleRole::forceTransferBack() {
-  if (data() && isRunning()) setAction(BattleRoleAction::TRANSFERBACK, {.delay = 120});
+  if (!data() || !isRunning()) return;
+  Vec2 home = host_->getStartPosition(data()->side(), data()->place());
+  if ((home - position()).length() > 5) {
+    setAction(BattleRoleAction::TRANSFERBACK, {.delay = 120});
+  } else {
+    setPosition(home);
+    playDefaultAction();
+  }
 }
 
 void BattleRole::playAction(const std::string& movement, bool loop, std::function<void()> ended, float speed) {

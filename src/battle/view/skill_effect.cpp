@@ -415,6 +415,7 @@ void createBarEffect(BattleHost& host, BattleCasting& cast, const BattleSpellIni
   auto light = [&](const char* name) {
     auto movie = make<BattleSieMovie>(host, cast);
     movie->show(name, false);
+    playSound("SDE_skill_" + std::to_string(effect.fly_effect_id));
     return movie;
   };
   if (effect.animation_type == 3030001 && role) {
