@@ -349,7 +349,7 @@ void BattleScene::onEnergyChange(BattleUnit& unit) { typeFactory_->onEnergyChang
 
 // The first battle ends in a defeat that the story goes on from.
 bool BattleScene::staysFallen(const BattleUnit& unit) const {
-  return data_->fightType == FightType::GUIDE && unit.isAngel() && unit.side() == SideAttacker && fight_->isLastWave();
+  return data_->fightType == FightType::GUIDE && unit.side() == SideAttacker && fight_->isLastWave();
 }
 
 void BattleScene::showHeadIconEffect(BattleUnit& unit, const std::string& text, Color color, float size) {
