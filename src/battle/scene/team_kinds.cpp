@@ -1,5 +1,7 @@
 #include "battle/scene/team_kinds.h"
 
+#include <algorithm>
+
 #include "battle/scene/battle_scene.h"
 #include "battle/scene/fight_extras.h"
 #include "fights/strength.h"
@@ -130,17 +132,27 @@ std::vector<FightWave> BattleFactoryGuild::initDefenderList() {
       if (war) std::erase_if(fighters, [&](auto& fighter) { return war->defenderDies[size_t(fighter.position)]; });
       if (!fighters.empty()) waves.emplace_back(fighters);
     }
-  if (war)
-    for (auto& wave : waves) {
-      if (!war->defender_buffs.empty()) wave.buffs = toBuffs(war->defender_buffs);
-      if (!war->defender_delta.empty()) wave.deltas = toDeltas(war->defender_delta);
-    }
   return waves;
+}
+
+// What earlier attacks have left of both sides, and what strengthens them.
+WaveFight BattleFactoryGuild::createFight() {
+  WaveFight fight = BattleFactoryBase::createFight();
+  auto* war = data->extraAs<GuildFight>();
+  if (!war) return fight;
+  if (fight.attackerDeltas.empty()) fight.attackerDeltas = toDeltas(war->attacker_delta);
+  if (fight.options.attackerBuffs.empty()) fight.options.attackerBuffs = toBuffs(war->attacker_buffs);
+  for (auto& wave : fight.waves) {
+    if (!war->defender_buffs.empty()) wave.buffs = toBuffs(war->defender_buffs);
+    if (!war->defender_delta.empty()) wave.deltas = toDeltas(war->defender_delta);
+  }
+  return fight;
 }
 
 BattleOptions BattleFactoryGuild::createOptions() {
   BattleOptions options = BattleFactoryBase::createOptions();
-  options.attacker_save_hp = true;  // who comes from an earlier fight brings what is left of him
+  // Once somebody comes from an earlier fight, nobody begins with the energy of a first one.
+  options.attacker_save_hp = std::ranges::any_of(data->attacker, [](auto& entry) { return entry.hp || entry.energy; });
   if (!data->isReporter) return options;
   options.mode = data->fightMode;
   options.with_reporter = true;
