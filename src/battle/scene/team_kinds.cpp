@@ -4,6 +4,7 @@
 
 #include "battle/scene/battle_scene.h"
 #include "battle/scene/fight_extras.h"
+#include "battle/view/effect_nodes.h"
 #include "fights/strength.h"
 #include "proto/battle.pb.h"
 #include "services/data_manager.h"
@@ -109,6 +110,9 @@ void BattleFactoryArena::pauseShow() {
   auto skip = [this] {
     if (scene->battle()->done) return scene->resumeFighting();
     if (scene->battleUI()) scene->battleUI()->showInScene(false, 0.15f);
+    scene->onCastPriChange({});
+    clearBattleEffects(*scene);
+    scene->pauseFighting();  // only the fight: sparks that still fly go out
     bool won = data->fight_result == 1;
     showResult({.win = won, .star = won ? data->fight_score : 0});
   };
