@@ -169,8 +169,9 @@ void BattleScene::onWaveOver() {
   scriptManager_.exeScript(new BattleEndScript(*this, {.win = win, .star = win ? score : 0}));
 }
 
+// A replay keeps to what was done then.
 void BattleScene::onAutoChange() {
-  if (battle()) battle()->changeAuto(typeFactory_->isAuto());
+  if (battle() && !data_->isReporter) battle()->changeAuto(typeFactory_->isAuto());
 }
 
 void BattleScene::pauseFighting(bool withActions) {
