@@ -135,8 +135,8 @@ void BanneretItemTip::ctor(const Row& level) {
   const int64_t own = g_roleData->player.nobility_level, number = level.integer("level");
   const float middle = kSize.width / 2;
   setContentSize(kSize);
-  addChild(createScale9Sprite(g_load_ui + (own == number ? "row_large_on.png" : "sociaty_card.png"), {30, 30, 30, 30},
-                              kSize, {0, 0}));
+  addChild(createScale9Sprite(g_load_ui + "sociaty_card.png", {30, 30, 30, 30}, kSize, {0, 0}));
+  if (own == number) addChild(createScale9Sprite(g_load_ui + "frame_wide.png", {40, 40, 40, 40}, kSize, {0, 0}));
   std::vector<ContentItem> title{{.text = nobilityName(level), .fontSize = 26, .color = C3_YELLOW_5}};
   if (number > own) title.push_back({.text = "（" + getTxt("f00147") + "）", .fontSize = 20, .color = C3_RED1});
   auto name = createContentNode(title);
@@ -158,9 +158,9 @@ void BanneretItemTip::ctor(const Row& level) {
 void BanneretLevelPanel::ctor(int firstLevel) {
   constexpr Size size{1080, 560};
   MMDialog::ctor(size, getTxt("f00140"));
-  auto strip = make<MMScrollPanel>(34.f, 30.f, size.width - 68, BanneretItemTip::kSize.height, false);
+  constexpr float gap = 14, shown = 3 * BanneretItemTip::kSize.width + 2 * gap;
+  auto strip = make<MMScrollPanel>((size.width - shown) / 2, 30.f, shown, BanneretItemTip::kSize.height, false);
   addChild(strip);
-  constexpr float gap = 14;
   for (int level = 1; Row row = nobilityLevel(level); ++level)
     strip->addScrollNode(make<BanneretItemTip>(row), level > 1 ? gap : 0);
   strip->setScrollMoveHdr(-(BanneretItemTip::kSize.width + gap) * float(firstLevel - 1), 0.1f);

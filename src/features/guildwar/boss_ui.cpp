@@ -95,6 +95,7 @@ void DemonBoss::addGuilds() {
   std::vector<proto::WarGuild> guilds(open_.gate.guilds().begin(), open_.gate.guilds().end());
   int most = guilds[0].mines(), all = 0;
   for (auto& guild : guilds) all += guild.mines();
+  if (auto* war = dynamic_cast<ConsortiaBattleData*>(g_war)) all = war->totalMines;  // some are nobody's
   list->reloadByData(guilds, [=](const proto::WarGuild& guild, int index) {
     return make<SociatyBattleSituationItem>(GuildShare{
         .place = index + 1, .name = guild.name(), .mines = guild.mines(), .most = most, .all = all});
