@@ -219,11 +219,17 @@ ServerTeamBase warTeam(GameServer& server, int war, Player& player, const Team& 
 
 // --- fights
 
-int hire(WarMember& member, const WarAttackers& team) {
+int hire(Player& player, const WarAttackers& team) {
+  WarMember& member = player.state<WarMember>();
+  player.state<WarAttackers>() = team;
   if (!team.renter()) return 0;
   if (member.hires() >= kWarHires) return status::kNoTimesLeft;
   member.set_hires(member.hires() + 1);
   return 0;
+}
+
+static bool isHired(const WarAttackers& team, int place) {
+  return place > 0 && place < team.renter_units_size() && team.renter_units(place);
 }
 
 static const TrialUnit* lifeOf(const Lives& lives, bool angel, int refer) {
@@ -233,10 +239,11 @@ static const TrialUnit* lifeOf(const Lives& lives, bool angel, int refer) {
 }
 
 // Monsters are known by their places, since two may be alike.
-static void keepLives(const BattleTeam::Units& units, Lives& lives, bool monsters) {
+static void keepLives(const BattleTeam::Units& units, Lives& lives, bool monsters, const WarAttackers& team = {}) {
   for (auto& unit : units) {
     if (!unit || unit->isTemp) continue;
     bool angel = unit->isAngel();
+    if (!angel && isHired(team, unit->place())) continue;
     int refer = monsters ? unit->place() : int(unit->getValue(angel ? K::base_entry : K::refer));
     auto known = std::find_if(lives.begin(), lives.end(),
                               [&](auto& life) { return life.type() == (angel ? 2 : 1) && life.refer() == refer; });
@@ -305,8 +312,10 @@ WarFightEnd runWarFight(GameServer& server, Player& player, const FightResult& p
   *record.mutable_urandom() = ticket.units().urandom();
   FightTeam& team = *record.add_teams();
   *team.mutable_team() = ticket.units().team_base();
+  const WarAttackers& sent = player.state<WarAttackers>();
   for (auto& unit : team.team().units()) {
     bool angel = unit.type() % 2 == 0;
+    if (!angel && isHired(sent, unit.position())) continue;
     if (auto* life = lifeOf(attackers, angel, unit.refer()))
       *team.add_deltas() = deltasOf(*life, angel ? 0 : unit.position());
   }
@@ -322,7 +331,7 @@ WarFightEnd runWarFight(GameServer& server, Player& player, const FightResult& p
     return {};
   }
   BattleResult result = run.engine.run();
-  keepLives(run.fullAttackers(), attackers, false);
+  keepLives(run.fullAttackers(), attackers, false, sent);
   keepLives(run.fullDefenders(), defenderLives, defenders.level > 0);
   WarFightEnd end{.win = result.attackerWin && result.error.empty()};
   if (end.win) end.star = result.score;

@@ -33,8 +33,8 @@ std::string guildName(GameServer& server, int64_t id);
 // What a place in a ranking earns, by the table's bands; nothing below them.
 Drops rankPrize(GameServer& server, const char* table, int type, int rank);
 
-// What the guild gives to its fighters and mines: the bonuses of its mines on rich islands, in the first war, and what it
-// has learned about ships.
+// What the guild gives to its fighters and mines: in the first war the bonuses of its mines on rich islands, in both
+// what it has learned about ships.
 std::vector<proto::WarBuff> buffsOf(GameServer& server, int64_t guild);
 int miningLevel(GameServer& server, int64_t guild);
 constexpr double kMiningBonus = 0.01;  // a level
@@ -42,8 +42,8 @@ int warOf(int fightType);              // the service of the war that such a fig
 void strengthen(GameServer& server, int war, int64_t guild, proto::ServerTeamBase& team);
 proto::ServerTeamBase warTeam(GameServer& server, int war, Player& player, const proto::Team& team);
 
-// Counts the mercenary that the team may have.
-int hire(proto::WarMember& member, const proto::WarAttackers& team);  // a refusal's status, or 0
+// Counts the mercenary that the team may have, and remembers where he stands.
+int hire(Player& player, const proto::WarAttackers& team);  // a refusal's status, or 0
 
 using Lives = google::protobuf::RepeatedPtrField<proto::TrialUnit>;
 
@@ -56,7 +56,8 @@ struct WarDefenders {
 WarDefenders teamDefenders(const proto::ServerTeamBase& team, const Lives& lives);
 WarDefenders monsterDefenders(GameServer& server, int stage, int level, const Lives& lives);
 
-// One fight of an attack, run with the team that the server gave. Both sides' lives are brought up to date.
+// One fight of an attack, run with the team that the server gave. Both sides' lives are brought up to date; hired
+// heroes have none here, they come fresh to every fight.
 struct WarFightEnd {
   bool win = false;
   int star = 0;

@@ -157,7 +157,7 @@ int tire(GameServer& server, Player& player, const WarAttackers& team, int times
       units.push_back(&unit);
     }
   if (units.empty()) return status::kInvalidTeam;
-  if (int refused = hire(member, team)) return refused;
+  if (int refused = hire(player, team)) return refused;
   for (Tired* unit : units)
     unit->set_activity(std::max(0, unit->activity() - cost * times)), unit->set_at(server.now());
   return 0;
@@ -190,7 +190,8 @@ int yieldOf(GameServer& server, const HeldMine& mine) {
 // What raises it: a better island, the guild that rules there, and what the holder's guild has learned.
 std::array<double, 3> bonusesOf(GameServer& server, const HeldMine& mine) {
   int64_t guild = guildHolding(server, mine);
-  return {0.1 * (levelOf(server, mine.island()) - 1), guild && rulerOf(server, mine.island()) == guild ? kIslandBonus : 0,
+  bool rules = guild && rulerOf(server, mine.island()) == guild;
+  return {0.1 * (levelOf(server, mine.island()) - 1), rules ? kIslandBonus : 0,
           kMiningBonus * miningLevel(server, guild)};
 }
 double bonusYield(GameServer& server, const HeldMine& mine) {

@@ -431,7 +431,7 @@ static void answerRobbers(GameServer& server) {
     for (int i = 1; i < request.team().units_size(); ++i)
       for (auto& life : member.lives())
         if (life.type() == 1 && life.refer() == request.team().units(i) && life.hp() <= 0) return status::kInvalidTeam;
-    if (int refused = hire(player.state<WarMember>(), request.team())) return refused;
+    if (int refused = hire(player, request.team())) return refused;
     if (request.auto_()) {  // otherwise the client asks for the team itself, when the battle begins
       FightUnitsReq team;
       *team.mutable_units() = request.team().units();
@@ -442,7 +442,8 @@ static void answerRobbers(GameServer& server) {
     }
     member.set_fights(member.fights() - 1);
     Player& owner = *server.players().find(dig->owner());
-    reply = teamDefenders(warTeam(server, kSecondWar, owner, defenceOf(owner)[member.army()]), member.defenders()).reply;
+    auto defence = warTeam(server, kSecondWar, owner, defenceOf(owner)[member.army()]);
+    reply = teamDefenders(defence, member.defenders()).reply;
     return 0;
   });
 

@@ -1,5 +1,6 @@
 #include "features/guildwar/war_test.h"
 #include "proto/mail.pb.h"
+#include "server/fights.h"
 #include "server/teams.h"
 #include "shell/rpg_game.h"
 #include "shell/screen_names.h"
@@ -74,6 +75,20 @@ TEST_F(FirstWarTest, AMineOnARichIslandStrengthensTheGuild) {
     mine.set_owner(0);
   }
   EXPECT_NEAR(health(), before * 1.05, 0.01);
+}
+
+TEST_F(FirstWarTest, AHiredHerosWoundsAreNotThoseOfTheOwnOne) {
+  enter(War::First);
+  auto& hero = *player().hero(server::bestTeam(player()).heroes(0));
+  proto::WarAttackers sent;
+  sent.add_renter_units(0), sent.add_renter_units(hero.entry());
+  ASSERT_EQ(server::hire(player(), sent), 0);
+  server::openTicket(*server_, player(), 9, {}, {server_->units().fighter(hero, 1)});
+  server::Lives attackers, defenders;
+  auto enemies = server::warTeam(*server_, server::kFirstWar, player(), server::bestTeam(player()));
+  server::runWarFight(*server_, player(), {}, attackers, server::teamDefenders(enemies, {}), defenders);
+  EXPECT_EQ(attackers.size(), 0);
+  EXPECT_GT(defenders.size(), 0);
 }
 
 TEST_F(FirstWarTest, ASeasonEndsWithALetterAndBeginsAnew) {
