@@ -5,6 +5,7 @@
 #include "base/log.h"
 #include "fights/wave_fight.h"
 #include "server/game_server.h"
+#include "server/guild_war.h"
 #include "server/guilds.h"
 #include "server/rules/status.h"
 #include "server/teams.h"
@@ -53,6 +54,7 @@ const FightUnitsRes& openTicket(GameServer& server, Player& player, int fightTyp
     *base.add_units() = unit;
     base.set_fightability(base.fightability() + unit.ability());
   }
+  if (int war = warOf(fightType)) strengthen(server, war, player.info().guild_id(), base);
   drawRandoms(server, units.mutable_urandom());
   return units;
 }

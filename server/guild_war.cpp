@@ -5,9 +5,12 @@
 #include "base/log.h"
 #include "fights/strength.h"
 #include "server/fights.h"
+#include "server/guilds.h"
+#include "server/letters.h"
 #include "server/rules/status.h"
 #include "server/teams.h"
 #include "server/world.h"
+#include "sim/battle_define.h"
 
 namespace zaro::server {
 
@@ -41,11 +44,53 @@ std::string guildName(GameServer& server, int64_t id) {
 
 // --- merits
 
+int64_t seasonEnd(GameServer& server) {
+  constexpr int64_t kDay = 86400, kDays = 14;
+  return server.nextDay() + (kDays - 1 - server.nextDay() / kDay % kDays) * kDay;
+}
+
+Drops rankPrize(GameServer& server, const char* table, int type, int rank) {
+  for (auto& row : server.table(table))
+    if (row.integer("rank_type") == type && row.integer("high_rank") <= rank && rank <= row.integer("low_rank")) {
+      Drops prize(2);
+      prize[0].set_category(COST_SOCIATYSHOP_TYPE), prize[0].set_amount(row.integer("guild_money"));
+      prize[1].set_category(GUILD_XZ_TYPE), prize[1].set_amount(row.integer("exploit"));
+      return prize;
+    }
+  return {};
+}
+
+// A table of prizes, and which of its rankings are those of the season.
+struct SeasonPrizes {
+  const char* table;
+  int players, guilds;
+};
+static SeasonPrizes prizesOf(const WarWorld&) { return {"guild_war_rank", 2, 4}; }
+static SeasonPrizes prizesOf(const SpardaWorld&) { return {"sparda_rank", 0, 1}; }
+
+static void endSeason(GameServer& server, Merits& merits, const SeasonPrizes& prizes) {
+  GuildRanking guilds = guildsByMerit(merits, false);
+  std::stable_sort(merits.begin(), merits.end(), [](auto& a, auto& b) { return a.season() > b.season(); });
+  for (int i = 0; i < merits.size(); ++i) {
+    Player* player = merits[i].idle() ? nullptr : server.players().find(merits[i].player());
+    if (!player) continue;
+    Drops gifts = rankPrize(server, prizes.table, prizes.players, i + 1);
+    for (auto& gift : rankPrize(server, prizes.table, prizes.guilds, rankOf(guilds, merits[i].guild())))
+      gifts.push_back(gift);
+    if (gifts.empty()) continue;
+    sendLetter(server, *player, Letter::GuildWar, gifts);
+    server.players().save(*player);
+  }
+  for (auto& merit : merits) merit.set_season(0), merit.set_best(0);
+}
+
 template <class World>
 static World& worldOf(GameServer& server) {
   World& war = server.players().world().state<World>();
   if (war.day() == server.nextDay()) return war;
   war.set_day(server.nextDay());
+  if (war.season() && war.season() != seasonEnd(server)) endSeason(server, *war.mutable_merits(), prizesOf(war));
+  war.set_season(seasonEnd(server));
   for (auto& merit : *war.mutable_merits()) {
     merit.set_today(merit.idle() ? 20 + int(server.random()() % 80) : 0);
     merit.set_season(merit.season() + merit.today());
@@ -105,13 +150,86 @@ int rankOf(const GuildRanking& ranking, int64_t guild) {
   return found == ranking.end() ? 0 : int(found - ranking.begin()) + 1;
 }
 
+// --- what a guild gives
+
+constexpr int kWharf = 18000;  // whose research serves the wars
+
+// One for each mine that its members hold on a rich island.
+std::vector<WarBuff> buffsOf(GameServer& server, int64_t guild) {
+  constexpr int kRich = 3, kKinds = 4;
+  std::vector<WarBuff> buffs;
+  for (auto& mine : warWorld(server).mines()) {
+    Player* owner = mine.owner() ? server.players().find(mine.owner()) : nullptr;
+    if (!owner || owner->info().guild_id() != guild) continue;
+    if (server.row("guildwar_island_info", "entry", mine.island()).integer("level") != kRich) continue;
+    WarBuff& buff = buffs.emplace_back();
+    buff.set_entry(mine.id() % kKinds + 1);
+    buff.set_player_id(owner->id());
+    buff.set_player_name(owner->info().nickname());
+  }
+  return buffs;
+}
+
+int miningLevel(GameServer& server, int64_t guild) {
+  WorldGuild* own = findGuild(server, guild);
+  return own ? techLevel(*own, kWharf, 1) : 0;
+}
+
+int warOf(int fightType) {
+  switch (fightType) {
+    case 9: case 10: case 11: return kFirstWar;  // for a mine, against a monster, against the boss
+    case 14: case 15: case 18: return kSecondWar;
+    default: return 0;
+  }
+}
+
+static void grow(proto::UnitAttributes& unit, int attribute, double factor) {
+  switch (attribute) {
+    case UNIT_ATTR_MAX_HP: return unit.set_max_hp(unit.max_hp() * factor);
+    case UNIT_ATTR_AGILITY: return unit.set_agility(unit.agility() * factor);
+    case UNIT_ATTR_DEFENCEALL:
+      unit.set_defence(unit.defence() * factor);
+      return unit.set_magic_defence(unit.magic_defence() * factor);
+    case UNIT_ATTR_POWERMAGIC:
+      unit.set_power(unit.power() * factor);
+      return unit.set_magic(unit.magic() * factor);
+    default: logError("no bonus of the guild war raises the attribute %d", attribute);
+  }
+}
+
+void strengthen(GameServer& server, int war, int64_t guild, ServerTeamBase& team) {
+  constexpr double kAttackBonus = 0.005;  // a level
+  std::map<int, double> bonuses;          // by attribute
+  if (war == kFirstWar)
+    for (auto& buff : buffsOf(server, guild)) {
+      Row kind = server.row("guildwar_buff_info", "entry", buff.entry());
+      bonuses[int(kind.integer("type"))] += kind.number("scale");
+    }
+  if (WorldGuild* own = findGuild(server, guild))
+    bonuses[UNIT_ATTR_POWERMAGIC] += kAttackBonus * techLevel(*own, kWharf, 2);
+  for (auto& unit : *team.mutable_units())
+    for (auto& [attribute, bonus] : bonuses) grow(*unit.mutable_unit(), attribute, 1 + bonus);
+}
+
+ServerTeamBase warTeam(GameServer& server, int war, Player& player, const Team& team) {
+  ServerTeamBase fighters = fightTeam(server, player, team);
+  strengthen(server, war, player.info().guild_id(), fighters);
+  return fighters;
+}
+
 // --- fights
 
-int hire(WarMember& member, const WarAttackers& team) {
+int hire(Player& player, const WarAttackers& team) {
+  WarMember& member = player.state<WarMember>();
+  player.state<WarAttackers>() = team;
   if (!team.renter()) return 0;
   if (member.hires() >= kWarHires) return status::kNoTimesLeft;
   member.set_hires(member.hires() + 1);
   return 0;
+}
+
+static bool isHired(const WarAttackers& team, int place) {
+  return place > 0 && place < team.renter_units_size() && team.renter_units(place);
 }
 
 static const TrialUnit* lifeOf(const Lives& lives, bool angel, int refer) {
@@ -121,10 +239,11 @@ static const TrialUnit* lifeOf(const Lives& lives, bool angel, int refer) {
 }
 
 // Monsters are known by their places, since two may be alike.
-static void keepLives(const BattleTeam::Units& units, Lives& lives, bool monsters) {
+static void keepLives(const BattleTeam::Units& units, Lives& lives, bool monsters, const WarAttackers& team = {}) {
   for (auto& unit : units) {
     if (!unit || unit->isTemp) continue;
     bool angel = unit->isAngel();
+    if (!angel && isHired(team, unit->place())) continue;
     int refer = monsters ? unit->place() : int(unit->getValue(angel ? K::base_entry : K::refer));
     auto known = std::find_if(lives.begin(), lives.end(),
                               [&](auto& life) { return life.type() == (angel ? 2 : 1) && life.refer() == refer; });
@@ -193,8 +312,10 @@ WarFightEnd runWarFight(GameServer& server, Player& player, const FightResult& p
   *record.mutable_urandom() = ticket.units().urandom();
   FightTeam& team = *record.add_teams();
   *team.mutable_team() = ticket.units().team_base();
+  const WarAttackers& sent = player.state<WarAttackers>();
   for (auto& unit : team.team().units()) {
     bool angel = unit.type() % 2 == 0;
+    if (!angel && isHired(sent, unit.position())) continue;
     if (auto* life = lifeOf(attackers, angel, unit.refer()))
       *team.add_deltas() = deltasOf(*life, angel ? 0 : unit.position());
   }
@@ -209,7 +330,7 @@ WarFightEnd runWarFight(GameServer& server, Player& player, const FightResult& p
     return {};
   }
   BattleResult result = run.engine.run();
-  keepLives(run.fullAttackers(), attackers, false);
+  keepLives(run.fullAttackers(), attackers, false, sent);
   keepLives(run.fullDefenders(), defenderLives, defenders.level > 0);
   WarFightEnd end{.win = result.attackerWin && result.error.empty()};
   if (end.win) end.star = result.score;

@@ -14,10 +14,12 @@ proto::Guid guidOf(int64_t id);  // a guild's or a player's
 // Members of the guilds at war, strong enough to take part.
 std::vector<Player*> warriorsOf(GameServer& server, int64_t guild);
 
-// What the world keeps of each war. The merits of a day begin anew with it.
+// What the world keeps of each war. The merits of a day begin anew with it; those of a season, when the best have got
+// their reward by letter.
 using Merits = google::protobuf::RepeatedPtrField<proto::Merit>;
 proto::WarWorld& warWorld(GameServer& server);
 proto::SpardaWorld& spardaWorld(GameServer& server);
+int64_t seasonEnd(GameServer& server);
 void beginMerits(GameServer& server, Merits& merits, const std::vector<Player*>& members);
 void addMerit(Merits& merits, Player& player, int64_t exploit);
 
@@ -28,9 +30,20 @@ GuildRanking guildsByMines(GameServer& server);  // in the first war
 GuildRanking guildsByMerit(const Merits& merits, bool today);
 int rankOf(const GuildRanking& ranking, int64_t guild);  // from 1; 0: not in it
 std::string guildName(GameServer& server, int64_t id);
+// What a place in a ranking earns, by the table's bands; nothing below them.
+Drops rankPrize(GameServer& server, const char* table, int type, int rank);
 
-// Counts the mercenary that the team may have.
-int hire(proto::WarMember& member, const proto::WarAttackers& team);  // a refusal's status, or 0
+// What the guild gives to its fighters and mines: in the first war the bonuses of its mines on rich islands, in both
+// what it has learned about ships.
+std::vector<proto::WarBuff> buffsOf(GameServer& server, int64_t guild);
+int miningLevel(GameServer& server, int64_t guild);
+constexpr double kMiningBonus = 0.01;  // a level
+int warOf(int fightType);              // the service of the war that such a fight belongs to, or 0
+void strengthen(GameServer& server, int war, int64_t guild, proto::ServerTeamBase& team);
+proto::ServerTeamBase warTeam(GameServer& server, int war, Player& player, const proto::Team& team);
+
+// Counts the mercenary that the team may have, and remembers where he stands.
+int hire(Player& player, const proto::WarAttackers& team);  // a refusal's status, or 0
 
 using Lives = google::protobuf::RepeatedPtrField<proto::TrialUnit>;
 
@@ -43,7 +56,8 @@ struct WarDefenders {
 WarDefenders teamDefenders(const proto::ServerTeamBase& team, const Lives& lives);
 WarDefenders monsterDefenders(GameServer& server, int stage, int level, const Lives& lives);
 
-// One fight of an attack, run with the team that the server gave. Both sides' lives are brought up to date.
+// One fight of an attack, run with the team that the server gave. Both sides' lives are brought up to date; hired
+// heroes have none here, they come fresh to every fight.
 struct WarFightEnd {
   bool win = false;
   int star = 0;

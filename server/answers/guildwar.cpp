@@ -2,6 +2,7 @@
 #include "proto/guildwar.pb.h"
 
 #include <algorithm>
+#include <numeric>
 
 #include "fights/wave_fight.h"
 #include "proto/battle.pb.h"
@@ -156,7 +157,7 @@ int tire(GameServer& server, Player& player, const WarAttackers& team, int times
       units.push_back(&unit);
     }
   if (units.empty()) return status::kInvalidTeam;
-  if (int refused = hire(member, team)) return refused;
+  if (int refused = hire(player, team)) return refused;
   for (Tired* unit : units)
     unit->set_activity(std::max(0, unit->activity() - cost * times)), unit->set_at(server.now());
   return 0;
@@ -172,14 +173,37 @@ void endAttack(GameServer& server, WarMember& member) {
 
 // --- what a mine tells and gives
 
+// The guild that holds half of an island's mines or more gets a bonus there. Nobody rules the richest ones.
+int64_t rulerOf(GameServer& server, int island) {
+  if (levelOf(server, island) == 3) return 0;
+  std::map<int64_t, int> held;
+  auto mines = minesOf(server, [&](auto& mine) { return mine.island() == island; });
+  for (auto* mine : mines)
+    if (int64_t guild = guildHolding(server, *mine); guild && ++held[guild] * 2 >= int(mines.size())) return guild;
+  return 0;
+}
+
 int yieldOf(GameServer& server, const HeldMine& mine) {
   return int(server.row("guildwar_island_efficiency", "entry", levelOf(server, mine.island())).integer("amount"));
+}
+
+// What raises it: a better island, the guild that rules there, and what the holder's guild has learned.
+std::array<double, 3> bonusesOf(GameServer& server, const HeldMine& mine) {
+  int64_t guild = guildHolding(server, mine);
+  bool rules = guild && rulerOf(server, mine.island()) == guild;
+  return {0.1 * (levelOf(server, mine.island()) - 1), rules ? kIslandBonus : 0,
+          kMiningBonus * miningLevel(server, guild)};
+}
+double bonusYield(GameServer& server, const HeldMine& mine) {
+  auto bonuses = bonusesOf(server, mine);
+  return yieldOf(server, mine) * std::accumulate(bonuses.begin(), bonuses.end(), 0.0);
 }
 
 // What a mine has brought in between two points in time.
 int64_t gathered(GameServer& server, const HeldMine& mine, int64_t from, int64_t to) {
   from = std::max(from, mine.since());
-  return mine.since() && to > from ? (to - from) * yieldOf(server, mine) / 3600 : 0;
+  double hours = double(to - from) / 3600;
+  return mine.since() && to > from ? int64_t(hours * (yieldOf(server, mine) + bonusYield(server, mine))) : 0;
 }
 int64_t today(GameServer& server) { return server.nextDay() - kDay; }
 int64_t gathered(GameServer& server, const HeldMine& mine) {
@@ -203,15 +227,6 @@ void payMines(GameServer& server, Player& player) {
   if (!yield.empty()) sendLetter(server, player, Letter::MineYield, yield);
 }
 
-// The guild that holds half of an island's mines or more gets a bonus there.
-int64_t rulerOf(GameServer& server, int island) {
-  std::map<int64_t, int> held;
-  auto mines = minesOf(server, [&](auto& mine) { return mine.island() == island; });
-  for (auto* mine : mines)
-    if (int64_t guild = guildHolding(server, *mine); guild && ++held[guild] * 2 >= int(mines.size())) return guild;
-  return 0;
-}
-
 void tellGuilds(GameServer& server, google::protobuf::RepeatedPtrField<WarGuild>& list) {
   for (int64_t id : warWorld(server).guilds()) {
     WarGuild& guild = *list.Add();
@@ -224,7 +239,7 @@ void tellGuilds(GameServer& server, google::protobuf::RepeatedPtrField<WarGuild>
 WarDefenders defendersOf(GameServer& server, const HeldMine& mine) {
   if (Player* owner = mine.owner() ? server.players().find(mine.owner()) : nullptr;
       owner && isOwnTeam(*owner, mine.team()))
-    return teamDefenders(fightTeam(server, *owner, mine.team()), mine.lives());
+    return teamDefenders(warTeam(server, kFirstWar, *owner, mine.team()), mine.lives());
   int level = levelOf(server, mine.island());
   return monsterDefenders(server, guardsOf(level), guardLevel(level), mine.lives());
 }
@@ -238,6 +253,21 @@ void removeEvent(WarMember& member, int id) {
   auto& events = *member.mutable_events();
   events.erase(std::remove_if(events.begin(), events.end(), [&](auto& event) { return event.id() == id; }),
                events.end());
+}
+
+// Whether somebody else fights for the mine, or the player has won it and may take it.
+int statusOf(Session& session, const HeldMine& mine) {
+  enum { Quiet, Fought, Won } status = Quiet;
+  int64_t now = session.server.now();
+  session.server.eachSession([&](Session& other) {
+    auto& member = other.player->state<WarMember>();
+    if (other.player == session.player) {
+      if (member.won_mine() == mine.id() && member.won_until() > now) status = Won;
+    } else if (member.mine() == mine.id() && member.until() > now && status == Quiet) {
+      status = Fought;
+    }
+  });
+  return status;
 }
 
 // Half of what was gathered today, and merits.
@@ -281,7 +311,7 @@ void passTime(GameServer& server, Player& player) {
     WarRecord record;
     record.set_island_id(mine.island());
     record.set_fight_time(time);
-    if (raid(server, *rival, fightTeam(server, player, mine.team()), records, record)) continue;
+    if (raid(server, *rival, warTeam(server, kFirstWar, player, mine.team()), records, record)) continue;
     if (int64_t rest = gathered(server, mine, today(server), time) / 2)
       sendLetter(server, player, Letter::MineYield, {resourceOf(server, mine, rest)});
     mine.set_owner(rival->id()), mine.set_since(time);
@@ -323,14 +353,7 @@ static void answerMap(GameServer& server) {
         WarIsland& one = *reply.add_islands();
         one.set_id(int(island.integer("entry"))), one.set_type(type);
       }
-    // Whoever of the guild holds a mine on a rich island strengthens all.
-    for (auto& mine : war.mines())
-      if (levelOf(server, mine.island()) == 3 && guildHolding(server, mine) == player.info().guild_id()) {
-        WarBuff& buff = *reply.add_buffs();
-        buff.set_entry(mine.id() % 4 + 1);
-        buff.set_player_id(mine.owner());
-        buff.set_player_name(server.players().find(mine.owner())->info().nickname());
-      }
+    for (auto& buff : buffsOf(server, player.info().guild_id())) *reply.add_buffs() = buff;
     reply.set_renter_times(member.hires());
     reply.set_max_renter_times(kWarHires);
     tellBossTime(session);
@@ -410,6 +433,7 @@ static void answerMines(GameServer& server) {
       one.set_id(mine->id());
       one.set_protection_cd(mine->protected_until());
       one.set_defender_npc_group(guardsOf(levelOf(server, mine->island())));
+      one.set_status(statusOf(session, *mine));
       Player* owner = mine->owner() ? server.players().find(mine->owner()) : nullptr;
       if (!owner) continue;
       one.set_occupied(mine->since());
@@ -431,10 +455,9 @@ static void answerMines(GameServer& server) {
         int level = levelOf(server, mine->island());
         reply.set_mine_id(mine->id());
         reply.set_base_efficiency(yieldOf(server, *mine));
+        reply.set_extra_efficiency(int(bonusYield(server, *mine)));
         Player* owner = mine->owner() ? server.players().find(mine->owner()) : nullptr;
         bool ours = owner && owner->info().guild_id() == player.info().guild_id();
-        if (owner && rulerOf(server, mine->island()) == owner->info().guild_id())
-          reply.set_extra_efficiency(int(yieldOf(server, *mine) * kIslandBonus));
         WarMember& member = player.state<WarMember>();
         if (member.won_mine() == mine->id() && member.won_until() > server.now()) {
           reply.set_defender_type(5);
@@ -454,7 +477,7 @@ static void answerMines(GameServer& server) {
         defender.set_guild(owner->info().guild_id());
         defender.set_guild_name(owner->info().guild_name());
         *defender.mutable_team() = fightTeam(server, *owner, mine->team());
-        for (int i = 0; i < level; ++i) reply.add_defender_buffs(1 + (mine->id() + i) % 4);
+        for (auto& buff : buffsOf(server, owner->info().guild_id())) reply.add_defender_buffs(buff.entry());
         reply.set_resource_amount(gathered(server, *mine));
         reply.set_cd(mine->since());
         reply.set_protection_cd(mine->protected_until());
@@ -469,10 +492,8 @@ static void answerMines(GameServer& server) {
       one.set_id(mine->id()), one.set_island_id(mine->island()), one.set_idx(mine->idx());
       one.set_page((mine->idx() - 1) / kPerPage + 1);
       one.set_efficiency(yieldOf(server, *mine));
-      bool bonus = rulerOf(server, mine->island()) == session.player->info().guild_id();
-      if (bonus) one.set_efficiency_fix(int(yieldOf(server, *mine) * kIslandBonus));
-      one.add_efficiency_factors(0.1 * (levelOf(server, mine->island()) - 1));
-      one.add_efficiency_factors(bonus ? kIslandBonus : 0);
+      one.set_efficiency_fix(bonusYield(server, *mine));
+      for (double bonus : bonusesOf(server, *mine)) one.add_efficiency_factors(bonus);
       one.set_accumulation(gathered(server, *mine));
       one.set_protection_cd(mine->protected_until());
       one.set_protection_time(kProtectionTime);

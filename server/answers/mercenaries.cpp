@@ -14,6 +14,32 @@ constexpr int kSlots = 2, kLeastStay = 1800, kMostHours = 24;
 
 int64_t hireKey(int64_t owner, int hero) { return owner * 10000000 + hero; }
 
+// The guild can learn to get more for them.
+double feeOf(GameServer& server, Player& owner) {
+  constexpr int kCamp = 12000;
+  WorldGuild* guild = guildOf(server, owner);
+  return 1 + 0.02 * (guild ? techLevel(*guild, kCamp, 2) : 0);
+}
+
+void earn(GameServer& server, Player& owner, Mercenary& mercenary) {
+  mercenary.set_rent_count(mercenary.rent_count() + 1);
+  mercenary.set_rent_day_count(mercenary.rent_day_count() + 1);
+  if (mercenary.rent_day_count() <= server.variable("MERCENARIES_RENT_TIMES"))
+    mercenary.set_rent_incoming(mercenary.rent_incoming() + int(40 * owner.info().level() * feeOf(server, owner)));
+}
+
+// Members whom nobody plays hire one now and then.
+void passTime(GameServer& server, Player& owner) {
+  constexpr int64_t kPause = 4 * 3600, kDay = 86400;
+  WorldGuild* guild = guildOf(server, owner);
+  if (!guild || membersOf(server, *guild).size() < 2) return;
+  for (auto& mercenary : *owner.state<GuildLife>().mutable_mercenaries()) {
+    int64_t since = std::max(mercenary.rent_time(), server.nextDay() - kDay);
+    int64_t hires = std::min((server.now() - since) / kPause, server.variable("MERCENARIES_RENT_TIMES"));
+    while (mercenary.rent_day_count() < hires) earn(server, owner, mercenary);
+  }
+}
+
 // As others see it, and with what it has earned.
 Mercenary tell(GameServer& server, Player& owner, const Mercenary& kept) {
   Mercenary mercenary = kept;
@@ -26,7 +52,7 @@ Mercenary tell(GameServer& server, Player& owner, const Mercenary& kept) {
   mercenary.set_renter_id(owner.id());
   mercenary.set_renter_name(owner.info().nickname());
   int64_t minutes = std::min<int64_t>((server.now() - kept.rent_time()) / 60, kMostHours * 60);
-  mercenary.set_incoming(int(minutes * (10 + owner.info().level())));
+  mercenary.set_incoming(int(double(minutes * (10 + owner.info().level())) * feeOf(server, owner)));
   return mercenary;
 }
 
@@ -39,16 +65,14 @@ void hireMercenary(GameServer& server, Player& by, Player& owner, int hero) {
     if (auto& hired = life.hired(); std::find(hired.begin(), hired.end(), hireKey(owner.id(), hero)) != hired.end())
       return;
     life.add_hired(hireKey(owner.id(), hero));
-    mercenary.set_rent_count(mercenary.rent_count() + 1);
-    mercenary.set_rent_day_count(mercenary.rent_day_count() + 1);
-    if (mercenary.rent_day_count() <= server.variable("MERCENARIES_RENT_TIMES"))
-      mercenary.set_rent_incoming(mercenary.rent_incoming() + 40 * owner.info().level());
+    earn(server, owner, mercenary);
   }
 }
 
 void answerMercenaries(GameServer& server) {
   server.on<MyMercenariesReq, MyMercenariesRes>(
       [&](Session& session, const MyMercenariesReq&, MyMercenariesRes& reply) {
+        passTime(server, *session.player);
         for (auto& mercenary : session.player->state<GuildLife>().mercenaries())
           *reply.add_rents() = tell(server, *session.player, mercenary);
         return 0;

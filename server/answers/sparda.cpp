@@ -57,13 +57,14 @@ struct Yield {
   int type = 0, refer = 0;
   int64_t hours = 0, output = 0, exploit = 0;
 };
-Yield yieldOf(GameServer& server, int kind, int level) {
+Yield yieldOf(GameServer& server, int kind, int level, int64_t guild) {
   Row way = server.row("sparda_efficiency", "entry", kind), time = server.row("sparda_efficiency_fix", "entry", kind);
   int64_t hours = time.integer("hours"), output = hours * time.integer("amount") * (3 + level) / 4;
+  output += int64_t(double(output) * kMiningBonus * miningLevel(server, guild));
   return {int(way.integer("resource_type")), int(way.integer("resource_refer")), hours, output, output / 2};
 }
 Yield yieldOf(GameServer& server, const Dig& dig) {
-  return yieldOf(server, dig.entry(), levelOf(server, dig.island()));
+  return yieldOf(server, dig.entry(), levelOf(server, dig.island()), dig.guild());
 }
 
 // One robbery takes a fifth of the whole.
@@ -211,7 +212,7 @@ void raidDig(GameServer& server, Player& player, Dig& dig, int64_t time) {
   record.set_fight_time(time);
   record.set_rob_resource(loot), record.set_rob_exploit(loot / 2);
   record.set_rob_resource_type(yield.type), record.set_rob_resource_refer(yield.refer);
-  auto defence = fightTeam(server, player, defenceOf(player).begin()->second);
+  auto defence = warTeam(server, kSecondWar, player, defenceOf(player).begin()->second);
   if (raid(server, *rival, defence, *player.state<SpardaMember>().mutable_records(), record)) return;
   dig.set_robbed(dig.robbed() + 1), dig.set_lost(dig.lost() + loot);
 }
@@ -301,9 +302,10 @@ static void answerIslands(GameServer& server) {
     return 0;
   });
 
-  server.on<WarGathersReq, WarGathersRes>([&](Session&, const WarGathersReq& request, WarGathersRes& reply) {
+  server.on<WarGathersReq, WarGathersRes>([&](Session& session, const WarGathersReq& request, WarGathersRes& reply) {
     for (auto& way : server.table("sparda_efficiency")) {
-      Yield yield = yieldOf(server, int(way.integer("entry")), request.level());
+      Yield yield =
+          yieldOf(server, int(way.integer("entry")), request.level(), session.player->info().guild_id());
       WarGather& gather = *reply.add_minelist();
       gather.set_entry(int(way.integer("entry")));
       gather.set_last_time(int(yield.hours));
@@ -343,8 +345,8 @@ static void answerIslands(GameServer& server) {
       mine.set_rest_output(double(yieldOf(server, *dig).output - dig->lost()));
       mine.set_rob_num(dig->robbed());
       mine.set_end_time(dig->end());
-      mine.set_fix_factor(1);
-      mine.set_ability(powerOf(player));
+      mine.set_extra_tech_level(miningLevel(server, dig->guild()));
+      mine.set_extra_exploit_factor(kMiningBonus * mine.extra_tech_level());
     }
     reply.set_occupy_limit(mostDigs(server, player));
     return 0;
@@ -429,7 +431,7 @@ static void answerRobbers(GameServer& server) {
     for (int i = 1; i < request.team().units_size(); ++i)
       for (auto& life : member.lives())
         if (life.type() == 1 && life.refer() == request.team().units(i) && life.hp() <= 0) return status::kInvalidTeam;
-    if (int refused = hire(player.state<WarMember>(), request.team())) return refused;
+    if (int refused = hire(player, request.team())) return refused;
     if (request.auto_()) {  // otherwise the client asks for the team itself, when the battle begins
       FightUnitsReq team;
       *team.mutable_units() = request.team().units();
@@ -440,7 +442,8 @@ static void answerRobbers(GameServer& server) {
     }
     member.set_fights(member.fights() - 1);
     Player& owner = *server.players().find(dig->owner());
-    reply = teamDefenders(fightTeam(server, owner, defenceOf(owner)[member.army()]), member.defenders()).reply;
+    auto defence = warTeam(server, kSecondWar, owner, defenceOf(owner)[member.army()]);
+    reply = teamDefenders(defence, member.defenders()).reply;
     return 0;
   });
 
@@ -454,9 +457,9 @@ static void answerRobbers(GameServer& server) {
         if (!dig || type != (request.has_fight() ? kMineFight : kAutoFight)) return status::kFightRefused;
         Player& owner = *server.players().find(dig->owner());
         auto teams = defenceOf(owner);
+        auto defence = warTeam(server, kSecondWar, owner, teams[member.army()]);
         WarFightEnd end = runWarFight(server, player, request.fight(), *member.mutable_lives(),
-                                      teamDefenders(fightTeam(server, owner, teams[member.army()]), member.defenders()),
-                                      *member.mutable_defenders());
+                                      teamDefenders(defence, member.defenders()), *member.mutable_defenders());
         reply.set_fight_result(end.win);
         reply.set_score(end.star);
         reply.mutable_fight()->set_reporter_id(end.record);

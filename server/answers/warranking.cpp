@@ -12,7 +12,6 @@ namespace {
 
 enum RankType { Mines, PlayersToday, PlayersSeason, GuildsToday, GuildsSeason };
 constexpr int kPerPage = 50;
-constexpr int64_t kSeason = 14 * 86400;
 constexpr const char* kDistrictName = "曙光";
 
 std::vector<const Merit*> playersOf(const Merits& merits, bool today) {
@@ -70,11 +69,8 @@ int ownRank(GameServer& server, Player& player, int type) {
   return rankOf(guildsOf(server, type), player.info().guild_id());
 }
 
-Row prizeOf(GameServer& server, int type, int rank) {
-  for (auto& row : server.table("guild_war_rank"))
-    if (row.integer("rank_type") == type && row.integer("high_rank") <= rank && rank <= row.integer("low_rank"))
-      return row;
-  return {};
+Drops prizeOf(GameServer& server, Player& player, int type) {
+  return rankPrize(server, "guild_war_rank", type, ownRank(server, player, type));
 }
 
 bool isTaken(Player& player, int type) {
@@ -85,7 +81,7 @@ bool isTaken(Player& player, int type) {
 // Those of the season are paid when it ends.
 bool canTake(GameServer& server, Player& player, int type) {
   return type != PlayersSeason && type != GuildsSeason && !isTaken(player, type) &&
-         prizeOf(server, type, ownRank(server, player, type));
+         !prizeOf(server, player, type).empty();
 }
 
 }  // namespace
@@ -114,7 +110,7 @@ void answerWarranking(GameServer& server) {
         if (island.integer("level") == 3 && mvp.attack_island().empty()) mvp.set_attack_island(island.text("name"));
     }
     reply.set_daily_clear_time(server.nextDay());
-    reply.set_season_clear_time((server.nextDay() / kSeason + 1) * kSeason);
+    reply.set_season_clear_time(seasonEnd(server));
     reply.set_self_rank(ownRank(server, player, type));
     if (auto* merit = meritOf(war.merits(), player)) {
       reply.set_self_exploit(today ? merit->today() : merit->season());
@@ -130,13 +126,9 @@ void answerWarranking(GameServer& server) {
         int type = request.rank_type();
         if (isTaken(player, type)) return status::kAlreadyDone;
         if (!canTake(server, player, type)) return status::kNotReached;
-        Row prize = prizeOf(server, type, ownRank(server, player, type));
-        Drops drops(2);
-        drops[0].set_category(COST_SOCIATYSHOP_TYPE), drops[0].set_amount(prize.integer("guild_money"));
-        drops[1].set_category(GUILD_XZ_TYPE), drops[1].set_amount(prize.integer("exploit"));
         player.state<WarMember>().add_prizes(type);
         reply.set_rank_type(type);
-        for (auto& drop : player.give(drops)) *reply.add_prizeentries() = drop;
+        for (auto& drop : player.give(prizeOf(server, player, type))) *reply.add_prizeentries() = drop;
         return 0;
       });
 

@@ -9,6 +9,7 @@
 #include "shell/function_type.h"
 #include "shell/game_news.h"
 #include "widgets/drop.h"
+#include "widgets/game_ui_tools.h"
 #include "widgets/mm_scroll_panel.h"
 
 namespace zaro {
@@ -134,9 +135,14 @@ void BanneretItemTip::ctor(const Row& level) {
   const int64_t own = g_roleData->player.nobility_level, number = level.integer("level");
   const float middle = kSize.width / 2;
   setContentSize(kSize);
-  addChild(createScale9Sprite(g_load_ui + (own == number ? "row_large_on.png" : "sociaty_card.png"), {30, 30, 30, 30},
-                              kSize, {0, 0}));
-  add_txt(26, nobilityName(level), middle, kSize.height - 34, this, {.color = C3_YELLOW_5});
+  addChild(createScale9Sprite(g_load_ui + "sociaty_card.png", {30, 30, 30, 30}, kSize, {0, 0}));
+  if (own == number) addChild(createScale9Sprite(g_load_ui + "frame_wide.png", {40, 40, 40, 40}, kSize, {0, 0}));
+  std::vector<ContentItem> title{{.text = nobilityName(level), .fontSize = 26, .color = C3_YELLOW_5}};
+  if (number > own) title.push_back({.text = "（" + getTxt("f00147") + "）", .fontSize = 20, .color = C3_RED1});
+  auto name = createContentNode(title);
+  name->setAnchor(0.5f, 0.5f);
+  name->setPosition(middle, kSize.height - 34);
+  addChild(name);
   auto icon = make<BanneretIcon>(level);
   icon->setPosition(middle, kSize.height - 124);
   icon->setGrey(number > own);
@@ -152,9 +158,9 @@ void BanneretItemTip::ctor(const Row& level) {
 void BanneretLevelPanel::ctor(int firstLevel) {
   constexpr Size size{1080, 560};
   MMDialog::ctor(size, getTxt("f00140"));
-  auto strip = make<MMScrollPanel>(34.f, 30.f, size.width - 68, BanneretItemTip::kSize.height, false);
+  constexpr float gap = 14, shown = 3 * BanneretItemTip::kSize.width + 2 * gap;
+  auto strip = make<MMScrollPanel>((size.width - shown) / 2, 30.f, shown, BanneretItemTip::kSize.height, false);
   addChild(strip);
-  constexpr float gap = 14;
   for (int level = 1; Row row = nobilityLevel(level); ++level)
     strip->addScrollNode(make<BanneretItemTip>(row), level > 1 ? gap : 0);
   strip->setScrollMoveHdr(-(BanneretItemTip::kSize.width + gap) * float(firstLevel - 1), 0.1f);
@@ -175,7 +181,7 @@ void NobilityNews::onNobilityUp(const proto::NobilityUpNtf& push) {
 
 void BanneretAdvancePanel::ctor(const Row& before, const Row& now) {
   constexpr Size size{600, 580}, step{520, 200};
-  MMDialog::ctor(size, getTxt("f00145"), {.closeOutside = false});
+  MMDialog::ctor(size, getTxt("f00140"), {.closeOutside = false});
   setName("nobility_up");
   auto icon = [this](const Row& level, float x) {
     auto made = make<BanneretIcon>(level, true);
@@ -211,7 +217,8 @@ void BanneretAdvancePanel::addStep() {
           {.dimensions = {row->width() - 60, 0}, .hAlign = HAlign::Center, .anchor = {0.5f, 1}, .color = C3_WHITE2});
   addPrivileges(*row, level, {middle, 92}, true);
   if (level.integer("class") > before.integer("class"))
-    add_txt(22, getTxt("f00146"), middle, 28, row.get(), {.color = C3_GOLD});
+    add_txt(22, getTxt("f00145") + level.text("name") + "，" + getTxt("f00146"), middle, 28, row.get(),
+            {.color = C3_GOLD, .maxWidth = row->width() - 40});
   steps_->appendCell(row);
   steps_->scrollToPercent(100, 0.4f);
 }

@@ -34,7 +34,10 @@ void MemberTrainCell::ctor(const proto::MemberTraining& unit, int playerLevel, s
   slot_->setMargins({30, 30, 30, 30});
   slot_->setContentSize({kSize.width - 12, kSize.height - 12});
   slot_->setPressScale(1.02f);
-  slot_->setOnClickHandlerWithSound([this, help = std::move(help)] { help(*slot_); });
+  slot_->setOnClickHandlerWithSound([this, help = std::move(help)] {
+    if (isFull()) return void(g_alertManager->popupMsg(getTxt("m00316")));
+    help(*slot_);
+  });
   addChild(slot_);
   Ref<MMPortrait> head;
   std::string name;

@@ -68,18 +68,25 @@ void DemonBoss::updateView(bool showList) {
   bosses_->setVisible(showList);
 }
 
+void DemonBoss::onBackHandler() {
+  if (bosses_->isVisible() && open_.gate.guilds_size()) updateView(false);
+  else BaseUI::onBackHandler();
+}
+
 // Who goes to war, in the order of their mines; a guild's place there decides whom it meets.
 void DemonBoss::addGuilds() {
   if (open_.gate.guilds().empty()) return;
   add_txt(24, getTxt("w02002"), width() / 2, 506, guilds_.get(), {.maxWidth = 900});
   add_img(g_load_ui + "sociatyBattle/BossEnter/1000.png", "", 210, 320, guilds_.get())->setScale(1.4f);
   auto time = add_txt(24, "", 210, 156, guilds_.get(), {.color = C3_YELLOW});
+  bool waits = open_.gate.attack_time() > g_timeManager->getTime();
   auto arrived = [time = time.get()] { time->setText(getTxt("f00198")); };
-  if (open_.gate.attack_time() > g_timeManager->getTime())
+  if (waits)
     time->countDown(open_.gate.attack_time(),
                     {.format = [](int64_t left) { return getTxt("f00199") + getTimeStr5(left); }, .finished = arrived});
   else arrived();
-  add_btn(g_load_ui + "btn/btn_red_big.png", "btn_bosses", 210, 96, guilds_.get(), getTxt("f00201"), 30)
+  add_btn(g_load_ui + "btn/btn_red_big.png", "btn_bosses", 210, 96, guilds_.get(),
+          getTxt(waits ? "f00202" : "f00201"), 30)
       ->setOnClickHandlerWithSound([this] { updateView(true); });
 
   add_txt(28, getTxt("f00203"), 690, 462, guilds_.get(), {.color = C3_YELLOW_GOLD});
@@ -88,6 +95,7 @@ void DemonBoss::addGuilds() {
   std::vector<proto::WarGuild> guilds(open_.gate.guilds().begin(), open_.gate.guilds().end());
   int most = guilds[0].mines(), all = 0;
   for (auto& guild : guilds) all += guild.mines();
+  if (auto* war = dynamic_cast<ConsortiaBattleData*>(g_war)) all = war->totalMines;  // some are nobody's
   list->reloadByData(guilds, [=](const proto::WarGuild& guild, int index) {
     return make<SociatyBattleSituationItem>(GuildShare{
         .place = index + 1, .name = guild.name(), .mines = guild.mines(), .most = most, .all = all});
@@ -97,7 +105,7 @@ void DemonBoss::addGuilds() {
 
 void DemonBoss::addBosses() {
   constexpr Size kCard{273, 378};
-  auto panel = make<MMScrollPanel>(60, 50, 890, 440, false);
+  auto panel = make<MMScrollPanel>(55, 50, 900, 440, false);
   bosses_->addChild(panel);
   bool waits = open_.gate.attack_time() > g_timeManager->getTime();
   int index = 0;
@@ -126,7 +134,7 @@ void DemonBoss::addBosses() {
     button->setEnabled(waits || holds(boss, open_.rank));
     button->setOnClickHandlerWithSound(
         [this, button = button.get(), band = bandOf(boss)] { challenge(*button, band); });
-    card->setPosition(8 + 308 * float(index++), 30);
+    card->setPosition(5 + 308 * float(index++), 30);
     panel->addContent(card);
   }
 }

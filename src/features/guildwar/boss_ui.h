@@ -16,6 +16,9 @@ class DemonBoss : public BaseUI {
  public:
   void ctor(const OpenArgs& data);  // a BossGateOpen
 
+ protected:
+  void onBackHandler() override;  // from the bosses to the guilds first
+
  private:
   void updateView(bool showList);
   void addGuilds();

@@ -119,15 +119,16 @@ class RobMineSubCell : public MineSpot {
  public:
   void ctor(const proto::WarMine& mine, int number, const Row& island, std::function<void()> click) {
     int64_t image = island.integer("mine_image");
-    bool held = !mine.owner().name().empty(), fought = mine.status() == 1;
+    bool held = !mine.owner().name().empty(), fought = mine.status() == 1, won = mine.status() == 2;
     MineSpot::ctor(g_load_ui + "consortiaBattle/" + toText(image > 0 ? image : 3001) + ".png", std::move(click));
     setName("mine_" + toText(int64_t(number)));
     addMark(createMMLabel(toText(int64_t(number)), 26, {}, {.color = C3_YELLOW_GOLD}), {52, 150});
     bool own = held && isOwnPlayer(mine.owner().id()), ours = held && isSame(mine.owner().guild_id(), ownGuild());
     if (fought) addMark(startFight(), {kSize.width / 2, 120});
+    if (won) addMark(waiting(), {kSize.width / 2, 120});
     if (!held) {
       std::string guard = g_dataManager->getRow("stage_info", mine.defender_npc_group(), "entry").text("name");
-      addPlate("", fought ? getTxt("f00221") : guard, fought ? C3_WHITE : C3_RED1);
+      addPlate("", fought ? getTxt("f00221") : won ? getTxt("f00223") : guard, fought || won ? C3_WHITE : C3_RED1);
     } else {
       addPlate(own ? "" : "Lv" + toText(int64_t(mine.owner().level())), own ? getTxt("f00222") : mine.owner().name(),
                fought ? C3_WHITE : ours ? C3_GREEN : C3_RED1);
@@ -150,6 +151,15 @@ class RobMineSubCell : public MineSpot {
     auto swords = createEffect("55000");
     swords->playAnimation("body", true);
     return swords;
+  }
+
+  // The player has won it and may take it.
+  static Ref<Node> waiting() {
+    auto sign = make<Node>();
+    auto picture = createSprite(g_load_ui + "sociatyBattle/robmine/robmine_zhan.png");
+    picture->runAction(act::repeatForever(act::jumpBy(1, {}, 20, 1)));
+    sign->addChild(picture);
+    return sign;
   }
 };
 
@@ -178,7 +188,7 @@ void RobMineUI::update(const proto::WarIslandRes& reply) {
   }
   showPage(reply.page(), (reply.mine_count() + kPerPage - 1) / kPerPage, mines);
   bottom->removeAllChildren();
-  if (reply.mines_size() < 3) return;
+  if (reply.mines_size() < 3 || island_.integer("level") == 3) return;
   std::string bonus = "+" + rateToPercent(reply.addition());
   auto line = reply.guild_name().empty()
                   ? createContentNode({{.text = getTxt("f00218")}})

@@ -178,7 +178,8 @@ bool ConsortiaBattleIsland::hasMines() const {
   return found != islands.end() && found->second.mines > 0;
 }
 
-// A strip with a piece in the holder's colour for each mine, grey ones for those that nobody holds.
+// A strip with a piece in the holder's colour for each mine, grey ones for those that nobody holds. The richest islands
+// don't tell.
 void ConsortiaBattleIsland::updateIslandInfo() {
   constexpr float kPiece = 16, kHeight = 28;
   if (g_war->war == War::Second) return;
@@ -186,7 +187,7 @@ void ConsortiaBattleIsland::updateIslandInfo() {
   if (nameLabel) nameLabel->setVisible(mines);
   if (bubble()) bubble()->setVisible(mines);
   occupancy_->removeAllChildren();
-  if (!mines) return;
+  if (!mines || modelData().integer("level") == 3) return;
   auto& island = static_cast<ConsortiaBattleData*>(g_war)->islandList[int(modelData().integer("entry"))];
   std::vector<int> pieces;
   for (auto& held : island.guild_occupancys) {
@@ -253,7 +254,13 @@ void ConsortiaBattleBoss::updateTimeShow() {
        .finished = [this] { updateTimeShow(); }});
 }
 
-void ConsortiaBattleBoss::onOpen() { openBossGate(g_war->war); }
+void ConsortiaBattleBoss::onOpen() {
+  auto& player = g_roleData->player;
+  int64_t now = g_timeManager->getTime();
+  if (g_war->war == War::Second && (now <= player.bossStartTime2 || now >= player.bossEndTime2))
+    return g_alertManager->floatMsg(getTxt("x06019"));
+  openBossGate(g_war->war);
+}
 
 // --- events
 

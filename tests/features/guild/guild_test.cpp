@@ -1,7 +1,7 @@
 #include "engine/find.h"
 #include "model/role_data.h"
 #include "proto/asset_type.h"
-#include "server/game_server.h"
+#include "server/guilds.h"
 #include "shell/function_type.h"
 #include "shell/open/mercenary_picker_open.h"
 #include "shell/rpg_game.h"
@@ -73,6 +73,30 @@ TEST_F(GuildTest, APresidentAcceptsPromotesAndRemoves) {
   step("wait 已将该成员移出公会");
   play(1);
   EXPECT_EQ(findShown("副会长").size(), officers - 1);
+}
+
+TEST_F(GuildTest, APresidentHandsOverToWhomHePromoted) {
+  login("max");
+  auto& guild = *server::guildOf(*server_, *server_->players().find(g_roleData->player.id));
+  std::string member = "tap " + server_->players().find(guild.officers(1))->info().nickname();
+  g_functionType->openUIByIdNotCheck(FunctionType::Sociaty_Main_Hall);
+  step("wait btn_applications");
+  play(1);
+  auto decide = [&](const std::string& button, const std::string& done) {
+    step(member);
+    play(1);
+    step("tap " + button);
+    step("tap 确定");
+    step("wait " + done);
+    play(1);
+  };
+  decide("btn_demote", "降职成功");
+  decide("btn_promote", "升职成功");
+  decide("btn_transfer", "会长已转让");
+  EXPECT_TRUE(findShown("btn_applications").empty());
+  step(member);  // a simple member has nobody to decide about
+  play(1);
+  EXPECT_TRUE(findShown("btn_kick").empty());
 }
 
 TEST_F(GuildTest, TheGuildsActivityGivesEachAwardOnce) {

@@ -1,4 +1,6 @@
 #include "features/guildwar/war_test.h"
+#include "proto/mail.pb.h"
+#include "server/fights.h"
 #include "server/teams.h"
 #include "shell/rpg_game.h"
 #include "shell/screen_names.h"
@@ -55,6 +57,48 @@ TEST_F(FirstWarTest, MinesAreAttackedWhileTheirOwnerIsAway) {
   bool fell = false;
   for (auto& record : records) fell |= record.fight_time() > last && !record.is_win();
   EXPECT_EQ(mine.owner() != player().id(), fell);
+}
+
+TEST_F(FirstWarTest, AMineOnARichIslandStrengthensTheGuild) {
+  constexpr int kHealth = 3;  // the bonus
+  enter(War::First);
+  auto health = [this] {
+    auto team = server::warTeam(*server_, server::kFirstWar, player(), server::bestTeam(player()));
+    return team.units(1).unit().max_hp();
+  };
+  for (auto& mine : *server::warWorld(*server_).mutable_mines()) mine.set_owner(0);
+  double before = health();
+  for (auto& mine : *server::warWorld(*server_).mutable_mines()) {
+    mine.set_owner(player().id());
+    auto buffs = server::buffsOf(*server_, player().info().guild_id());
+    if (buffs.size() == 1 && buffs[0].entry() == kHealth) break;
+    mine.set_owner(0);
+  }
+  EXPECT_NEAR(health(), before * 1.05, 0.01);
+}
+
+TEST_F(FirstWarTest, AHiredHerosWoundsAreNotThoseOfTheOwnOne) {
+  enter(War::First);
+  auto& hero = *player().hero(server::bestTeam(player()).heroes(0));
+  proto::WarAttackers sent;
+  sent.add_renter_units(0), sent.add_renter_units(hero.entry());
+  ASSERT_EQ(server::hire(player(), sent), 0);
+  server::openTicket(*server_, player(), 9, {}, {server_->units().fighter(hero, 1)});
+  server::Lives attackers, defenders;
+  auto enemies = server::warTeam(*server_, server::kFirstWar, player(), server::bestTeam(player()));
+  server::runWarFight(*server_, player(), {}, attackers, server::teamDefenders(enemies, {}), defenders);
+  EXPECT_EQ(attackers.size(), 0);
+  EXPECT_GT(defenders.size(), 0);
+}
+
+TEST_F(FirstWarTest, ASeasonEndsWithALetterAndBeginsAnew) {
+  enter(War::First, "max");
+  auto& war = server::warWorld(*server_);
+  int letters = player().state<proto::MailsRes>().mails_size();
+  war.set_day(1), war.set_season(1);  // long ago
+  openMap(War::First);
+  EXPECT_EQ(player().state<proto::MailsRes>().mails_size(), letters + 1);
+  for (auto& merit : war.merits()) EXPECT_EQ(merit.season(), merit.today());
 }
 
 }  // namespace
