@@ -40,7 +40,7 @@ void testFight(const Words& words) {
   g_functionType->openFight(fight);
 }
 
-// One dialogue breaks off another, every second until the chat is closed.
+// For ten seconds dialogues break each other off.
 void chatter(const Words&) {
   auto talk = [] {
     std::vector<TalkRow> rows(size_t(randomBetween(1, 4)));
@@ -53,9 +53,10 @@ void chatter(const Words&) {
     }
     g_storyManager->show(std::move(rows));
   };
-  g_systemEventManager->getFirstUI()->schedule([talk] {
-    for (int count = randomBetween(1, 3); count > 0; --count) talk();
-  }, 1);
+  for (int second = 0; second < 10; ++second)
+    g_systemEventManager->getFirstUI()->performWithDelay([talk] {
+      for (int count = randomBetween(1, 3); count > 0; --count) talk();
+    }, float(second));
 }
 
 }  // namespace
