@@ -53,6 +53,21 @@ TEST_F(ArenaTest, AnAttackIsFoughtCountedAndShownAndCanBeWatchedAgain) {
   EXPECT_EQ(g_arenaData->limits.left(), left - 1);
 }
 
+TEST_F(ArenaTest, ItsGuideIsOverWhenTheDefenceIsSaved) {
+  login("mid");
+  step("guide 11700");
+  for (int i = 0; i < 4; ++i) {
+    play(2.5f);
+    step("tap GuideHand");
+  }
+  step("wait arena_attack_4");
+  play(2);
+  step("tap topBtnClick_1");
+  step("wait btn_fight");
+  play(1);
+  EXPECT_TRUE(findShown("GuideHand").empty());
+}
+
 TEST_F(ArenaTest, TheDefenceIsSavedWhereOthersMeetIt) {
   enter("mid");
   LineUp before = g_arenaData->defence;
