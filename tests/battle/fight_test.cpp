@@ -68,6 +68,20 @@ TEST_F(FightTest, ALinkLostBeforeTheEndCostsNothing) {
   EXPECT_LT(g_roleData->player.energy, energy);
 }
 
+TEST_F(FightTest, AResultThatDidNotArriveIsSentAgain) {
+  login("mid");
+  int stage = int(g_roleData->player.last_level);
+  enterStage(stage);
+  int64_t gold = g_roleData->player.gold;
+  step("server stop");
+  step("wait 重试 600");
+  step("server start");
+  step("tap 重试");
+  ASSERT_TRUE(fightOn());
+  goOn();
+  EXPECT_EQ(g_roleData->player.gold, gold + g_dataManager->getRow("stage_info", stage, "entry").integer("gold"));
+}
+
 TEST_F(FightTest, AResultThatTheServerDoubtsDoesNotCount) {
   login("mid");
   enterStage(int(g_roleData->player.last_level));
@@ -129,6 +143,19 @@ TEST_F(FightTest, AnArenaFightCanBeSkippedAndWatchedAgainFromItsResult) {
   EXPECT_EQ(scene()->battle()->IsAttackerWin(), fight->fight_result == 1);
   goOn();
   EXPECT_EQ(g_RPGGame->sceneName(), SCENE_MAIN);
+}
+
+TEST_F(FightTest, WhoLeavesTheFirstBattleIsStillGuided) {
+  login("new");
+  if (!scene()) {
+    g_guide->check(0);
+    g_guide->check(10020, 10020);
+  }
+  ASSERT_TRUE(playUntil([] { return scene()->isFighting(); }, 60));
+  scene()->typeFactory().quitFight();
+  play(1);
+  EXPECT_EQ(g_RPGGame->sceneName(), SCENE_MAIN);
+  EXPECT_TRUE(g_guide->isAt(10041));
 }
 
 TEST_F(FightTest, TheFirstBattleTeachesAndLeadsToTheCity) {

@@ -77,7 +77,7 @@ class BattleFactoryBase : public EventTarget {
   virtual int64_t getStageAddAngelExp() const { return stageInfo.integer("angel_xp"); }
   virtual std::string getFightResultEndWinTitleUrl() const { return "ui/battle_win_text.png"; }
   void leave(const BattleEndData& end);  // the player has seen the result
-  void quitFight();                      // without a result
+  virtual void quitFight();              // without a result
 
   // The stop button.
   bool showStop() const;

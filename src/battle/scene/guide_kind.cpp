@@ -84,7 +84,11 @@ void BattleFactoryGuide::onGuideContinue(const GuideClick& click) {
 void BattleFactoryGuide::requestResultHandle(const BattleEndData&) {
   g_sdkManager->onGameEvent("createRole");
   quitFight();
-  // Whoever was too quick for a lesson goes on here all the same.
+}
+
+// Whoever was too quick for a lesson, or didn't stay to the end, is guided on in the city all the same.
+void BattleFactoryGuide::quitFight() {
+  BattleFactoryLevel::quitFight();
   if (!g_guide->isAt(kAfterwards)) g_guide->check(kAfterwards, kAfterwards);
 }
 

@@ -16,6 +16,7 @@ class BattleFactoryGuide : public BattleFactoryLevel {
   void onAngelSpFull(Node& spellButton) override;
   void onEnergyChange(BattleUnit& unit) override;
   void requestResultHandle(const BattleEndData& end) override;
+  void quitFight() override;
 
  protected:
   BattleOptions createOptions() override;
