@@ -112,8 +112,9 @@ void BattleDataTextEffect::showStacked(BattleRole& role) {
 float BattleDataTextEffect::getDelay(BattleRole& role) const { return role.getEffectDelay(); }
 
 void BattleDataTextEffect::startShowAction() {
+  // It has gone when the next one arrives in its place.
   runAction(act::sequence({act::ease(Ease::ExpoIn, act::moveBy(0.4f, {0, 50})), act::delay(0.2f),
-                           act::ease(Ease::SineIn, act::fadeOut(0.4f)), act::removeSelf()}));
+                           act::ease(Ease::SineIn, act::fadeOut(0.2f)), act::removeSelf()}));
 }
 
 void BattleSkillNameEffect::ctor(const std::string& text) {
