@@ -49,6 +49,8 @@ class SourceRow : public StageRow {
   }
 
   void open() {
+    if (int64_t unlock = stage_.integer("unlock_level"); g_roleData->player.level < unlock)
+      return void(g_alertManager->popupMsg(toText(unlock) + getTxt("c00027"), C3_RED1));
     LevelStatus now = status();
     if (now == LevelStatus::Cleared || now == LevelStatus::Next)
       return g_systemEventManager->openUI(UI_LEVEL_DES,
