@@ -57,14 +57,22 @@ struct Yield {
   int type = 0, refer = 0;
   int64_t hours = 0, output = 0, exploit = 0;
 };
-Yield yieldOf(GameServer& server, int kind, int level, int64_t guild) {
+int powerOf(Player& player);  // of the teams that guard his mines
+
+// Strong guards let more be gathered.
+double guardBonus(Player& owner) {
+  constexpr double kMost = 0.2, kPowerForMost = 200000;
+  return kMost * std::min(1.0, powerOf(owner) / kPowerForMost);
+}
+
+Yield yieldOf(GameServer& server, int kind, int level, Player& owner) {
   Row way = server.row("sparda_efficiency", "entry", kind), time = server.row("sparda_efficiency_fix", "entry", kind);
   int64_t hours = time.integer("hours"), output = hours * time.integer("amount") * (3 + level) / 4;
-  output += int64_t(double(output) * kMiningBonus * miningLevel(server, guild));
+  output += int64_t(double(output) * (kMiningBonus * miningLevel(server, owner.info().guild_id()) + guardBonus(owner)));
   return {int(way.integer("resource_type")), int(way.integer("resource_refer")), hours, output, output / 2};
 }
 Yield yieldOf(GameServer& server, const Dig& dig) {
-  return yieldOf(server, dig.entry(), levelOf(server, dig.island()), dig.guild());
+  return yieldOf(server, dig.entry(), levelOf(server, dig.island()), *server.players().find(dig.owner()));
 }
 
 // One robbery takes a fifth of the whole.
@@ -304,8 +312,7 @@ static void answerIslands(GameServer& server) {
 
   server.on<WarGathersReq, WarGathersRes>([&](Session& session, const WarGathersReq& request, WarGathersRes& reply) {
     for (auto& way : server.table("sparda_efficiency")) {
-      Yield yield =
-          yieldOf(server, int(way.integer("entry")), request.level(), session.player->info().guild_id());
+      Yield yield = yieldOf(server, int(way.integer("entry")), request.level(), *session.player);
       WarGather& gather = *reply.add_minelist();
       gather.set_entry(int(way.integer("entry")));
       gather.set_last_time(int(yield.hours));
@@ -347,6 +354,7 @@ static void answerIslands(GameServer& server) {
       mine.set_end_time(dig->end());
       mine.set_extra_tech_level(miningLevel(server, dig->guild()));
       mine.set_extra_exploit_factor(kMiningBonus * mine.extra_tech_level());
+      mine.set_ability(powerOf(player)), mine.set_fix_factor(guardBonus(player));
     }
     reply.set_occupy_limit(mostDigs(server, player));
     return 0;

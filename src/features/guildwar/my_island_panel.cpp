@@ -197,7 +197,7 @@ Ref<Node> freeRow(const Row& island) {
     void ctor(const Row& island) {
       MineRow::ctor(island ? minePicture(island) : g_load_ui + "item_notIn.png",
                     island ? island.text("name") : getTxt("ad1_notIn"));
-      addChild(createMMLabel(getTxt("ad1_notInTips"), 22, {290, kRow.height / 2},
+      addChild(createMMLabel(getTxt(island ? "x06063" : "ad1_notInTips"), 22, {290, kRow.height / 2},
                              {.dimensions = {240, 0}, .color = C3_WHITE2}));
       if (!island) return;
       picture().showAlert(true);

@@ -163,7 +163,7 @@ void ConsortiaBattleIsland::ctor(const Row& model, const WarGuildInfo* owner) {
   }
   addName(model.text("name"), owner ? getColorByCampsiteIndex(owner->index) : C3_WHITE, -16);
   if (int64_t pop = model.integer("pop"); pop > 0)
-    addBubble(createSprite(picture(pop), 0, 0, {0.5f, 0}), getElementRect().height - 20);
+    addBubble(createSprite(picture(pop), 0, 0, {0.5f, 0}), getElementRect().height - 105);
   occupancy_ = make<Node>();
   occupancy_->setY(-52);
   addChild(occupancy_, kInfoZ);

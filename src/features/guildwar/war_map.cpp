@@ -20,7 +20,7 @@ constexpr float kTapWay = 20;  // a finger that moves the map less than this has
 constexpr int64_t kDoubleTap = 250, kFlingPause = 100;  // milliseconds
 constexpr float kFlingTime = 20 / 30.f, kFlingWay = 0.95f;
 constexpr Size kTile{1200, 720};
-enum Depth { kFloor = -10000, kWave = -9999, kBubbles = 8888, kMist = 11000, kClouds = 99999 };
+enum Depth { kFloor = -10000, kWave = -9999, kSigns = -1, kBubbles = 8888, kMist = 11000, kClouds = 99999 };
 
 }  // namespace
 
@@ -75,7 +75,9 @@ void WarMap::add(const Ref<ConsortiaBattleElement>& element, std::optional<Vec2>
   if (auto& bubble = element->bubble()) {
     bubble->setPosition(element->bubblePlace());
     bubble->setVisible(bubble->isVisible() && element->isVisible());
-    sceneLayer->addChild(bubble, kBubbles);
+    // What an island yields stands behind the names of those above it.
+    bool sign = dynamic_cast<ConsortiaBattleIsland*>(element.get());
+    sceneLayer->addChild(bubble, sign ? kSigns : kBubbles);
   }
   elements_.push_back(element);
 }
