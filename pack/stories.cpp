@@ -45,6 +45,12 @@ Json movement(const std::string& line) {
   return step;
 }
 
+// "* enters 吼——！"
+std::vector<std::string> entrance(const std::string& cry) {
+  return {"* moveTo id=npc12 offx=-90 speed=150", "* action id=npc12 actionName=attack delay=0.8",
+          "* say id=npc12 time=1.5 delay=0.8 talk=" + cry, "* standBy side=2 delay=2.3", "* allDelay delay=2.9"};
+}
+
 // "before wave 3", "after wave 3", "after losing wave 3"
 std::string section(const std::string& line) {
   auto words = split(line, " ");
@@ -80,6 +86,8 @@ std::map<std::string, std::string> readStories(const std::string& file, const Wo
         throw std::runtime_error("this belongs to no story");
       } else if (std::string name = section(line); !name.empty()) {
         steps = &(*story)[name];
+      } else if (line.starts_with("* enters ") && steps) {
+        for (auto& step : entrance(split(line, " ").at(2))) steps->push_back(movement(step));
       } else if (line[0] == '*' && steps) {
         steps->push_back(movement(line));
       } else if (colon != std::string::npos) {
