@@ -11,6 +11,7 @@
 #include "engine/director.h"
 #include "engine/find.h"
 #include "engine/platform.h"
+#include "engine/renderer.h"
 #include "engine/text_field.h"
 #include "engine/texture.h"
 #include "engine/touch.h"
@@ -167,15 +168,15 @@ void Driver::measure(const std::string& name, float seconds) {
   auto now = [] {
     return std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now().time_since_epoch()).count();
   };
-  engine_.screenshot();  // waits for what is still being drawn, here and at the end
+  engine_.renderer().finish();
   double begin = now(), worst = 0;
   int frames = 0;
   for (float passed = 0; passed < seconds; passed += kFrame, ++frames) {
     double start = now();
     engine_.frame(kFrame, true);
+    engine_.renderer().finish();
     worst = std::max(worst, now() - start);
   }
-  engine_.screenshot();
   std::printf("%s_frame %.2f ms\n%s_worst_frame %.2f ms\n", name.c_str(), (now() - begin) / frames, name.c_str(),
               worst);
 }

@@ -360,4 +360,6 @@ void Renderer::popMask() {
   applyStencil();
 }
 
+void Renderer::finish() { glFinish(); }
+
 }  // namespace zaro

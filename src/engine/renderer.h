@@ -62,6 +62,7 @@ class Renderer {
   // Figures of the last whole frame.
   int drawCalls() const { return lastDrawCalls_; }
   int quads() const { return lastQuads_; }
+  void finish();  // waits until all is drawn
   double submitSeconds() const { return lastSubmit_; }  // spent in the GL driver
 
  private:
