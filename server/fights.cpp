@@ -25,15 +25,13 @@ int beginFight(GameServer& server, Player& player, const FightUnitsReq& request)
     if (i == 0) team.set_angel(request.units(i));
     else team.add_heroes(request.units(i));
   }
-  // Of the hired heroes, the one who lends them must have them.
   Player* renter = request.has_renter() ? server.players().find(request.renter()) : nullptr;
   std::vector<proto::ServerFightUnit> hired;
   for (int place = 1; place < request.renter_units_size(); ++place) {
     if (!request.renter_units(place)) continue;
     ServerHero* hero = renter ? renter->hero(request.renter_units(place)) : nullptr;
-    if (!hero || place > 6) return status::kInvalidTeam;
+    if (!hero || place > 6 || !hireMercenary(server, player, *renter, hero->entry())) return status::kInvalidTeam;
     hired.push_back(server.units().fighter(*hero, place));
-    hireMercenary(server, player, *renter, hero->entry());
   }
   if (!isOwnTeam(player, team, hired.size())) return status::kInvalidTeam;
 

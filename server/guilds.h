@@ -27,8 +27,8 @@ proto::Guild guildWithMembers(GameServer& server, proto::WorldGuild& guild);
 proto::GuildMember memberRecord(GameServer& server, const proto::WorldGuild& guild, Player& player);
 
 int techLevel(const proto::WorldGuild& guild, int building, int effectType);
-// What a member's heroes bring in as mercenaries. `by` has hired one for a fight.
-void hireMercenary(GameServer& server, Player& by, Player& owner, int hero);
+// For a fight: false when the owner, another member of the guild, doesn't lend this hero.
+bool hireMercenary(GameServer& server, Player& by, Player& owner, int hero);
 // Ends the banquets whose time is up: everybody at the table gets the energy. When all tables are free, made-up members
 // hold one, so that there is always one to go to.
 void endBanquets(GameServer& server, proto::WorldGuild& guild);

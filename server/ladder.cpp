@@ -33,6 +33,10 @@ void Ladder::draw(int64_t player, Order& enemies) {
   }
 }
 
+bool Ladder::isThere(const Order& enemies, int64_t enemy, int rank) {
+  return std::find(enemies.begin(), enemies.end(), enemy) != enemies.end() && rankOf(enemy) == rank;
+}
+
 int Ladder::climb(int64_t winner, int64_t loser) {
   int own = rankOf(winner), other = rankOf(loser);
   if (own < other) return 0;

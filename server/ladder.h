@@ -19,6 +19,8 @@ class Ladder {
   int rankOf(int64_t player);
   // Four opponents to choose from: some way above the player, and near.
   void draw(int64_t player, Order& enemies);
+  // Whether one of those drawn still has the rank that the player saw.
+  bool isThere(const Order& enemies, int64_t enemy, int rank);
   int climb(int64_t winner, int64_t loser);  // gives the places won
 
  private:

@@ -4,6 +4,7 @@
 #include <set>
 
 #include "server/game_server.h"
+#include "server/ladder.h"
 
 namespace zaro::server {
 
@@ -85,17 +86,9 @@ const Team& defence(Player& player) {
   return team;
 }
 
-google::protobuf::RepeatedField<int64_t>& arenaOrder(GameServer& server) {
-  auto& order = *server.players().world().state<ArenaOrder>().mutable_players();
-  if (!order.empty()) return order;
-  std::vector<std::pair<int, int64_t>> players;
-  for (int64_t id : server.players().all()) {
-    Player& player = *server.players().find(id);
-    players.emplace_back(-teamPower(player, defence(player)), id);
-  }
-  std::sort(players.begin(), players.end());
-  for (auto& [power, id] : players) order.Add(id);
-  return order;
+const google::protobuf::RepeatedField<int64_t>& arenaOrder(GameServer& server) {
+  auto power = [](Player& player) { return teamPower(player, defence(player)); };
+  return Ladder(server, *server.players().world().state<ArenaOrder>().mutable_players(), power).order();
 }
 
 int arenaRank(GameServer& server, int64_t player) {

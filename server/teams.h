@@ -19,7 +19,7 @@ proto::ServerTeamBase fightTeam(GameServer& server, Player& player, const proto:
 const proto::Team& defence(Player& player);
 
 // Everybody by arena rank, the first one first; by power until somebody has fought there.
-google::protobuf::RepeatedField<int64_t>& arenaOrder(GameServer& server);
+const google::protobuf::RepeatedField<int64_t>& arenaOrder(GameServer& server);
 int arenaRank(GameServer& server, int64_t player);  // 0: none
 
 }  // namespace zaro::server

@@ -188,7 +188,7 @@ void answerArena(GameServer& server) {
     if (!isOwnTeam(player, team)) return status::kInvalidTeam;
     if (attacksLeft(server, kArena, state, bonusAttacks(server, player)) <= 0) return status::kNoTimesLeft;
     if (state.cd_time() > server.now()) return status::kCoolingDown;
-    if (arena.ladder.rankOf(enemy->id()) != request.rank()) {
+    if (!arena.ladder.isThere(state.enemies(), enemy->id(), request.rank())) {
       arena.draw();
       reply.set_fight_result(2);
       reply.set_rank(arena.rank());

@@ -2,6 +2,8 @@
 #include "proto/battle.pb.h"
 #include "proto/crossarena.pb.h"
 
+#include <set>
+
 #include "server/changes.h"
 #include "server/fights.h"
 #include "server/ladder.h"
@@ -208,7 +210,7 @@ void answerCrossarena(GameServer& server) {
           hired.push_back(server.units().fighter(*hero, place));
           team.set_heroes(place - 1, 0);
         }
-        if (hired.empty() && !isOwnTeam(player, team)) return status::kInvalidTeam;
+        if (!isOwnTeam(player, team, hired.size())) return status::kInvalidTeam;
         const FightUnitsRes& units = openTicket(server, player, kCrossFight, team, hired);
         *reply.mutable_team() = units.team_base();
         for (auto& unit : hired) *reply.add_merunits() = unit;
@@ -267,7 +269,11 @@ void answerCrossarena(GameServer& server) {
   server.on<HeroRentOutReq, HeroRentOutRes>([&](Session& session, const HeroRentOutReq& request, HeroRentOutRes& reply) {
     Player& player = *session.player;
     CrossArenaState& state = stateOf(player);
-    if (request.entry().empty() || request.entry_size() != request.hero_size()) return status::kBadRequest;
+    std::set<int> slots(request.entry().begin(), request.entry().end());
+    std::set<int> heroes(request.hero().begin(), request.hero().end());
+    int count = request.entry_size();
+    if (!count || int(slots.size()) != count || int(heroes.size()) != count || request.hero_size() != count)
+      return status::kBadRequest;
     auto isOut = [&](int slot, int hero) {
       return std::any_of(state.rent().begin(), state.rent().end(), [&](auto& rent) { return rent.hero() && (rent.entry() == slot || rent.hero() == hero); });
     };

@@ -58,15 +58,16 @@ Mercenary tell(GameServer& server, Player& owner, const Mercenary& kept) {
 
 }  // namespace
 
-void hireMercenary(GameServer& server, Player& by, Player& owner, int hero) {
-  for (auto& mercenary : *owner.state<GuildLife>().mutable_mercenaries()) {
-    if (mercenary.entry() != hero) continue;
-    GuildLife& life = by.state<GuildLife>();
-    if (auto& hired = life.hired(); std::find(hired.begin(), hired.end(), hireKey(owner.id(), hero)) != hired.end())
-      return;
-    life.add_hired(hireKey(owner.id(), hero));
-    earn(server, owner, mercenary);
-  }
+bool hireMercenary(GameServer& server, Player& by, Player& owner, int hero) {
+  auto& lent = *owner.state<GuildLife>().mutable_mercenaries();
+  auto mercenary = std::find_if(lent.begin(), lent.end(), [&](auto& one) { return one.entry() == hero; });
+  bool together = by.info().guild_id() && by.info().guild_id() == owner.info().guild_id() && &by != &owner;
+  if (!together || mercenary == lent.end()) return false;
+  auto& hired = *by.state<GuildLife>().mutable_hired();
+  if (std::find(hired.begin(), hired.end(), hireKey(owner.id(), hero)) != hired.end()) return true;  // pays once a day
+  hired.Add(hireKey(owner.id(), hero));
+  earn(server, owner, *mercenary);
+  return true;
 }
 
 void answerMercenaries(GameServer& server) {

@@ -240,7 +240,7 @@ void answerToparena(GameServer& server) {
     if (!isOwnTeams(player, request.lineup(), teams)) return status::kInvalidTeam;
     if (attacksLeft(server, kArena, state) <= 0) return status::kNoTimesLeft;
     if (state.cd_time() > server.now()) return status::kCoolingDown;
-    if (arena.ladder.rankOf(enemy->id()) != request.rank()) {
+    if (!arena.ladder.isThere(state.enemies(), enemy->id(), request.rank())) {
       arena.ladder.draw(player.id(), *state.mutable_enemies());
       reply.set_is_refresh(1);
       reply.set_rank(arena.rank());

@@ -3,6 +3,7 @@
 #include "proto/bag.pb.h"
 #include "proto/battle.pb.h"
 #include "proto/chat.pb.h"
+#include "proto/guild.pb.h"
 #include "proto/profile.pb.h"
 #include "proto/ranking.pb.h"
 #include "proto/shop.pb.h"
@@ -110,6 +111,27 @@ TEST_F(DailyLifeTest, TheArenaIsClimbedByWinning) {
   EXPECT_NE(refusal, 0) << "the team rests";
   play(0.1f);
   expectSame();
+}
+
+TEST_F(DailyLifeTest, OnlyHeroesThatOthersLendGoAlong) {
+  login("max");
+  proto::MercenariesReq toHire;
+  toHire.set_op(1);
+  auto mercenaries = ask<proto::MercenariesRes>(toHire);
+  ASSERT_GT(mercenaries.rents_size(), 0);
+  auto hero = mercenaries.rents(0);
+  proto::FightUnitsReq team;
+  for (int unit : {0, g_roleData->sortHeroes().front()->entry}) team.add_units(unit);
+  for (int unit : {0, 0, hero.entry()}) team.add_renter_units(unit);
+  team.set_renter(hero.renter_id());
+  EXPECT_EQ(ask<proto::FightUnitsRes>(team).team_base().units_size(), 2);
+  for (auto& other : server_->players().find(hero.renter_id())->record().heroes())
+    if (std::none_of(mercenaries.rents().begin(), mercenaries.rents().end(), [&](auto& lent) {
+          return lent.renter_id() == hero.renter_id() && lent.entry() == other.entry();
+        }))
+      team.set_renter_units(2, other.entry());
+  ask<proto::FightUnitsRes>(team);
+  EXPECT_NE(refusal, 0) << "he stays at home";
 }
 
 TEST_F(DailyLifeTest, TrialsPayForDamageStarsAndFloors) {
