@@ -321,7 +321,6 @@ WarFightEnd runWarFight(GameServer& server, Player& player, const FightResult& p
   }
   WaveFight fight = fightOf(ticket.units(), played.ops());
   fight.attackerDeltas = toDeltas(team.deltas());
-  fight.options.attacker_save_hp = true;
   fight.waves = {defenders.wave};
   if (defenders.level)
     fight.strengthen = [level = defenders.level](BattleTeam& enemies) { growForGuildWar(enemies, level, 1); };

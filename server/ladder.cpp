@@ -44,6 +44,11 @@ int Ladder::climb(int64_t winner, int64_t loser) {
   return own - other;
 }
 
+Row bandOf(const RowList& bands, int64_t rank) {
+  auto band = std::find_if(bands.begin(), bands.end(), [rank](auto& row) { return rank <= row.integer("rank"); });
+  return band != bands.end() ? *band : bands.empty() ? Row() : bands.back();
+}
+
 int64_t arenaPrice(GameServer& server, const std::string& constant, int64_t count) { return getCostNum(server.text(constant), count); }
 
 }  // namespace zaro::server

@@ -27,6 +27,10 @@ class Ladder {
   Order& order_;
 };
 
+// The row of a rank, in a table whose rows name the last rank of their bands; whoever stands behind them all belongs to
+// the last one.
+Row bandOf(const RowList& bands, int64_t rank);
+
 // Counters of attacks, purchases and refreshes, as ArenaState and TopArenaState have them. The arena's name begins its
 // constants: "ARENA", "TOP_ARENA".
 template <class State>

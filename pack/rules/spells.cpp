@@ -11,6 +11,8 @@ namespace {
 
 enum class Owner { Hero, Angel, Monster };
 
+constexpr const char* kDashes = "3140000";  // the view of a caster who goes from target to target himself
+
 // One effect as written: "damage 1.5 2 ?0.3 @2104".
 struct Effect {
   std::string verb;
@@ -132,7 +134,7 @@ class SpellRules {
                  {"energy", initiative ? 1000 : 0},
                  {"bar", before || aura ? 0 : initiative ? 14 : 8},
                  {"aar", before || aura ? 0 : 8},
-                 {"cast_style", skill.runs ? (area ? 24 : 11) : 0},
+                 {"cast_style", skill.runs ? (area && skill.view != kDashes ? 24 : 11) : 0},
                  {"speed", skill.runs ? 350 : 0},
                  {"frequency", frequency},
                  {"offset", offset},
@@ -163,7 +165,7 @@ class SpellRules {
     };
     if (effect.verb == "damage") {
       // Chains and dashes reach one target after the other.
-      int apart = skill.view == "2051000" ? 6 : skill.view == "3140000" ? 14 : 0;
+      int apart = skill.view == "2051000" ? 6 : skill.view == kDashes ? 14 : 0;
       damage();
       if (apart) type = 13, args[0] = 1, args[9] = apart;
       else hits(1, 3, 7);
@@ -424,7 +426,8 @@ void makeSpells(const World& world, TableRows& tables) {
     std::string element = row.text("view") == "bolt" ? strikeElement(unit, vocation) : unit.text("element");
     Skill skill = skillOf(row, angel ? Owner::Angel : Owner::Hero, owner * 10 + row.integer("slot"), world.element(element));
     bool harm = skill.target < 2000;
-    skill.runs = !angel && harm && !strikesFromAfar(unit, vocation) && (skill.view.empty() || skill.view == "burst" || skill.view == "1030000" || skill.view.starts_with("feet"));
+    bool near = skill.view.empty() || skill.view == "burst" || skill.view == "1030000" || skill.view.starts_with("feet");
+    skill.runs = !angel && harm && (skill.view == kDashes || (near && !strikesFromAfar(unit, vocation)));
     rules.make(skill, kTopLevel);
   }
   for (auto& row : world.auras) {

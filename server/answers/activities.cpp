@@ -109,7 +109,7 @@ void answerActivities(GameServer& server) {
     for (auto& kind : kinds()) {
       Activity& activity = *reply.add_activitys();
       activity.set_activity_id(++id);
-      activity.set_start_time(server.now() / kLength * kLength);
+      activity.set_start_time((server.now() + kTimeZone) / kLength * kLength - kTimeZone);
       activity.set_end_time(activity.start_time() + kLength);
       activity.set_icon(kind.icon);
       activity.set_title(kind.title);

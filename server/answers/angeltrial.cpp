@@ -63,6 +63,14 @@ class AngelTrial {
     return at == units.end() ? nullptr : &*at;
   }
   TrialUnit* carried(int type, int refer) { return find(*state.mutable_units(), type, refer); }
+  // Begins the record of a hero who has not fought yet.
+  TrialUnit* enlist(int refer) {
+    ServerHero* hero = player_.hero(refer);
+    if (!hero) return nullptr;
+    FightRun fresh(server_.battles(), {.attackers = {toFighter(server_.units().fighter(*hero, 1))}});
+    keep(fresh.fullAttackers(), *state.mutable_units());
+    return carried(kHero, refer);
+  }
 
   TrialEnemy* enemy(int difficulty) {
     for (auto& enemy : *state.mutable_event()->mutable_enemies())
@@ -195,9 +203,10 @@ class AngelTrial {
   Player& player_;
 };
 
-// Heals, rouses or revives one unit. Who has never fought is well.
+// Heals, rouses or revives one unit. Who has never fought is well, but has no energy.
 int bless(AngelTrial& trial, const Row& buff, int type, int refer, TrialUnit& told) {
   TrialUnit* unit = trial.carried(type, refer);
+  if (!unit && type == kHero && buff.integer("effect") == Energy) unit = trial.enlist(refer);
   if (!unit) return status::kNotFound;
   double part = buff.number("effect_value");
   switch (buff.integer("effect")) {

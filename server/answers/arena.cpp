@@ -5,6 +5,7 @@
 #include "server/changes.h"
 #include "server/fights.h"
 #include "server/ladder.h"
+#include "server/letters.h"
 #include "server/rules/rewards.h"
 #include "server/teams.h"
 #include "tables/nobility.h"
@@ -125,6 +126,16 @@ static void tellNews(GameServer& server, Session& session) {
   const ArenaState& state = session.player->state<ArenaState>();
   session.push(redPoint(RedPointOf::ArenaReports, state.unread()));
   session.push(redPoint(RedPointOf::ArenaRewards, hasPrize(server, state)));
+}
+
+// By letter, for the better of the player's ranks in arena and top arena.
+static void payForRank(GameServer& server, Player& player) {
+  if (!player.state<ArenaState>().best_rank()) return;  // never been there
+  int64_t rank = Arena(server, player).rank();
+  auto& top = server.players().world().state<TopArenaOrder>().players();
+  if (auto at = std::find(top.begin(), top.end(), player.id()); at != top.end()) rank = std::min<int64_t>(rank, at - top.begin() + 1);
+  Row prize = bandOf(server.table("arena_daily_rank_prize_info"), rank);
+  if (prize) sendLetter(server, player, Letter::ArenaRank, wholeDrop(server.tables(), prize.integer("drops")));
 }
 
 void answerArena(GameServer& server) {
@@ -261,7 +272,8 @@ void answerArena(GameServer& server) {
     return status::kNotFound;
   });
 
-  server.onNewDay([](Player& player) {
+  server.onNewDay([&](Player& player) {
+    payForRank(server, player);
     ArenaState& state = player.state<ArenaState>();
     resetAttacks(state);
     state.set_score(0), state.set_prize_score(0);

@@ -159,15 +159,7 @@ class TopArena {
   }
 
  private:
-  int64_t coinsAnHour() {
-    int own = rank();
-    int64_t amount = 0;
-    for (auto& band : server_.table("toparena_rank_prize_info")) {
-      amount = band.integer("amount");
-      if (own <= band.integer("rank")) break;
-    }
-    return amount;
-  }
+  int64_t coinsAnHour() { return bandOf(server_.table("toparena_rank_prize_info"), rank()).integer("amount"); }
 
   void rememberFights() {
     for (int i = 2; i >= 1; --i) {

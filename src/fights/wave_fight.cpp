@@ -25,7 +25,8 @@ std::string FightRun::begin(BattleBridge* bridge) {
   size_t index = size_t(wave_ - 1);
   const FightWave& enemies = fight.waves[index];
   BattleOptions options = fight.options;
-  options.hideRecover = options.hideRecover || isLastWave();
+  // What they regain at the end is shown where it counts: in the next wave, or in a later fight.
+  options.hideRecover = options.hideRecover || (isLastWave() && !fight.options.attacker_save_hp);
   if (index < fight.commands.size()) {
     options.with_reporter = true;
     options.mode = MODE_GLOBAL_MANUAL;

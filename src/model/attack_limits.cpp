@@ -13,8 +13,8 @@ void AttackLimits::countAttack() {
   ready = g_timeManager->getTime() + g_dataManager->getVariableInt("ARENA_ATTACK_CD");  // the same in all arenas
 }
 
-int64_t AttackLimits::usual() const { return toInt(constant("ATTACK_COUNT")); }
-int64_t AttackLimits::left() const { return usual() + bonus + bought * perPurchase() - done; }
+int64_t AttackLimits::usual() const { return toInt(constant("ATTACK_COUNT")) + bonus; }
+int64_t AttackLimits::left() const { return usual() + bought * perPurchase() - done; }
 bool AttackLimits::isCooling() const { return ready > g_timeManager->getTime(); }
 bool AttackLimits::mayBuy() const { return bought < toInt(constant("MAX_ATTACK_COUNT")); }
 int64_t AttackLimits::perPurchase() const { return toInt(constant("BUY_ATTACK_COUNT")); }

@@ -49,6 +49,9 @@ class SourceRow : public StageRow {
   }
 
   void open() {
+    int64_t unlock = stage_.integer("unlock_level");
+    if (from_ != DesType::EQUIP && g_roleData->player.level < unlock)  // on the hero's side the stage itself tells it
+      return void(g_alertManager->popupMsg(toText(unlock) + getTxt("c00027"), C3_RED1));
     LevelStatus now = status();
     if (now == LevelStatus::Cleared || now == LevelStatus::Next)
       return g_systemEventManager->openUI(UI_LEVEL_DES,

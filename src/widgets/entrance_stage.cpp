@@ -2,6 +2,7 @@
 
 #include "engine/action.h"
 #include "model/role_data.h"
+#include "qx/keypad_handler.h"
 #include "services/data_manager.h"
 #include "services/game_manager.h"
 #include "services/language_manager.h"
@@ -35,7 +36,14 @@ void EntranceStage::build(const Newcomer& newcomer, std::function<void()> done) 
   addChild(card_, 1);
 }
 
-void EntranceStage::onEnter() { setPosition(parent()->toLocal({0, 0})); }
+void EntranceStage::onEnter() {
+  setPosition(parent()->toLocal({0, 0}));
+  onBackKey(this, [this] {
+    if (mayLeave_) sendCardAway();
+    else if (childByName("btn_hero_ok")) clear();
+    return true;  // nothing behind it goes away
+  });
+}
 
 void EntranceStage::onExit() {
   if (std::exchange(plays_, false)) dispatchEvent(Alert_Box_Close);

@@ -3,6 +3,7 @@
 #include "engine/director.h"
 #include "model/role_data.h"
 #include "services/data_manager.h"
+#include "shell/function_type.h"
 #include "shell/guide/guide.h"
 #include "shell/open/level_line_open.h"
 #include "shell/rpg_game.h"
@@ -100,6 +101,34 @@ TEST_F(FightTest, ItHoldsStillUntilThePlayerDecides) {
   play(1);
   EXPECT_EQ(g_RPGGame->sceneName(), SCENE_MAIN);
   EXPECT_EQ(g_roleData->player.gold, gold);
+}
+
+TEST_F(FightTest, AnArenaFightCanBeSkippedAndWatchedAgainFromItsResult) {
+  login("mid");
+  ASSERT_TRUE(g_functionType->openUIById(FunctionType::ARENA_TYPE));
+  step("wait arena_attack_4");
+  play(2);
+  step("tap arena_attack_4");
+  play(1);
+  step("tap btn_one");
+  step("tap btn_fight");
+  step("wait stopBtn 30");
+  play(2);
+  step("tap stopBtn");
+  step("tap 确定");
+  step("wait replayBtn");
+  play(0.5f);
+  FightInput fight = scene()->data();
+  EXPECT_FALSE(scene()->battle()->done);
+  step("tap replayBtn");
+  play(1);
+  ASSERT_TRUE(scene());
+  EXPECT_EQ(scene()->data(), fight);
+  ASSERT_TRUE(fightOn());
+  EXPECT_EQ(scene()->battle()->doneTicks, fight->ticks);
+  EXPECT_EQ(scene()->battle()->IsAttackerWin(), fight->fight_result == 1);
+  goOn();
+  EXPECT_EQ(g_RPGGame->sceneName(), SCENE_MAIN);
 }
 
 TEST_F(FightTest, TheFirstBattleTeachesAndLeadsToTheCity) {

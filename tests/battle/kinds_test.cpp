@@ -5,6 +5,7 @@
 #include "model/level_manager.h"
 #include "model/role_data.h"
 #include "proto/battle.pb.h"
+#include "proto/login.pb.h"
 #include "server/fights.h"
 #include "server/teams.h"
 #include "services/data_manager.h"
@@ -98,6 +99,28 @@ TEST_F(KindsTest, AGuildBossCountsTheDamage) {
   EXPECT_TRUE(end->win);
   EXPECT_GT(end->resultAs<proto::GuildBossOutRes>()->damage(), 0);
   EXPECT_EQ(boss->completedTimes, 1);
+}
+
+TEST_F(KindsTest, AResultThatTheServerSawEndDifferentlyIsReported) {
+  std::optional<proto::ErrorReportReq> report;
+  server_->perform([&] {
+    server_->on<proto::SpardaBossOutReq, proto::SpardaBossOutRes>([](auto&, auto& request, auto& reply) {
+      reply.set_damage(request.damage());
+      reply.mutable_fight()->set_upload(true);
+      reply.mutable_fight()->set_reporter_id(77);
+      return 0;
+    });
+    server_->hear<proto::ErrorReportReq>([&](auto&, auto& request) { report = request; });
+  });
+  auto fight = fightOf(FightType::GUILD_SPARDA_BOSS, int(first("boss_coming_info").integer("level_stage")));
+  fight->max_tick = 300;
+  play(fight);
+  ASSERT_TRUE(report);
+  EXPECT_EQ(report->reason(), "BattleDisMatch");
+  EXPECT_EQ(report->category(), "15");
+  EXPECT_EQ(report->description(), "77");
+  for (const char* part : {"[logic md5=", "\nurandom", "\nbattle=3", "\nresult,score=", "\nop="})
+    EXPECT_NE(report->attachments().find(part), std::string::npos) << part;
 }
 
 TEST_F(KindsTest, AnAngelTrialBeginsAndEndsWithTheWoundsOfBothSides) {

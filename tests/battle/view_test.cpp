@@ -2,6 +2,7 @@
 // that nothing stays behind.
 #include "battle/view/buff_effects.h"
 #include "battle/view/cast_show.h"
+#include "battle/view/skill_effect.h"
 #include "battle/view_stage.h"
 #include "engine/scheduler.h"
 
@@ -92,6 +93,42 @@ TEST_F(BattleViewTest, AFallenFigureOnlyRisesOrFades) {
   role.setAction(Do::DIE, {}, true);
   for (int i = 0; i < 150; ++i) frame();
   EXPECT_EQ(roles_.size(), 1u);
+}
+
+TEST_F(BattleViewTest, ASpellIsGoneFromTheStageOnceItHasLanded) {
+  duel();
+  int flights = 0;
+  for (int tick = 0; tick < 200; ++tick) {
+    step();
+    int flying = 0;
+    for (auto& cast : sim_.battle()->pending) flying += cast->state() == UnitStateCast;
+    flights += flying;
+    if (flying) continue;
+    EXPECT_EQ(shown<BattleSkillEffect>(*effects_), 0) << tick;
+  }
+  EXPECT_GT(flights, 0);
+}
+
+TEST_F(BattleViewTest, NoBlowKeepsAFigureFromGettingHome) {
+  duel();
+  auto& role = roleAt(SideDefender, 1);
+  Vec2 home = role.position();
+  role.setPosition(home - Vec2{300, 50});
+  role.forceTransferBack();
+  frame();
+  bridge_.showRoleHitAction(*role.data(), nullptr);
+  for (int i = 0; i < 30; ++i) frame();
+  EXPECT_EQ(role.position(), home);
+}
+
+TEST_F(BattleViewTest, AFigureTurnedIntoAnotherRecoversFromABlow) {
+  duel();
+  auto& role = roleAt(SideDefender, 1);
+  role.changeAvatar(make<Armature>(roleAt(SideAttacker, 1).figurePath()));
+  bridge_.showRoleHitAction(*role.data(), nullptr);
+  EXPECT_EQ(role.action().type(), Do::HIT);
+  for (int i = 0; i < 60; ++i) frame();
+  EXPECT_EQ(role.action().type(), Do::FIDLE);
 }
 
 TEST_F(BattleViewTest, BlowsAreFeltByTheirWeight) {

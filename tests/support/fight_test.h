@@ -9,6 +9,10 @@ class FightTest : public GameTest {
   // `button` leads to the line-up. The strongest go up and fight by themselves.
   void fight(const std::string& button) {
     step("tap " + button);
+    fightOn();
+  }
+  // From the open line-up.
+  void fightOn() {
     step("wait btn_one");
     play(1);
     step("tap btn_one");

@@ -81,7 +81,7 @@ void BattleEndLayer::showEndEffect() {
     title->runAction(act::ease(Ease::BackOut, act::scaleTo(0.5f, 1)));
   }
   auto effect = createEffect(show_.win ? "ui_eff_battle_win2" : "ui_eff_battle_lose");
-  add(effect, at);
+  add(effect, at, -3);  // its rays stay behind the plates
   effect->playAnimation("body");
   if (show_.win) later(1.2f, &BattleEndLayer::showStars);
   else later(0.7f, &BattleEndLayer::showLose);

@@ -48,7 +48,7 @@ class BattleFactoryBase : public EventTarget {
   BattleScene* scene = nullptr;                  // none when the fight is only computed
 
   // --- the fight
-  WaveFight createFight();
+  virtual WaveFight createFight();
   virtual int getTeamLevel() const;
   virtual bool canManual() const { return !data->isReporter && FightType::isManual(fightType); }
   bool isAuto() const;
@@ -58,7 +58,6 @@ class BattleFactoryBase : public EventTarget {
   // --- the show
   virtual std::string musicName() const;
   virtual BattleUIStyle uiStyle() const { return {}; }
-  virtual bool isAngelNpc() const { return false; }
   virtual bool playsStory() const { return false; }    // before and after waves
   virtual bool showEndAction() const { return true; }  // the winners cheer
   virtual bool showEnergyFullTip() const { return !isAuto(); }

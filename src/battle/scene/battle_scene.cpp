@@ -169,8 +169,9 @@ void BattleScene::onWaveOver() {
   scriptManager_.exeScript(new BattleEndScript(*this, {.win = win, .star = win ? score : 0}));
 }
 
+// A replay keeps to what was done then.
 void BattleScene::onAutoChange() {
-  if (battle()) battle()->changeAuto(typeFactory_->isAuto());
+  if (battle() && !data_->isReporter) battle()->changeAuto(typeFactory_->isAuto());
 }
 
 void BattleScene::pauseFighting(bool withActions) {
@@ -349,7 +350,7 @@ void BattleScene::onEnergyChange(BattleUnit& unit) { typeFactory_->onEnergyChang
 
 // The first battle ends in a defeat that the story goes on from.
 bool BattleScene::staysFallen(const BattleUnit& unit) const {
-  return data_->fightType == FightType::GUIDE && unit.isAngel() && unit.side() == SideAttacker && fight_->isLastWave();
+  return data_->fightType == FightType::GUIDE && unit.side() == SideAttacker && fight_->isLastWave();
 }
 
 void BattleScene::showHeadIconEffect(BattleUnit& unit, const std::string& text, Color color, float size) {

@@ -28,7 +28,7 @@ struct GuildFight : FightExtra {
   double defender_npc_factor = 1;
   std::array<bool, 7> defenderDies{};  // by place: fell in earlier attacks
   std::vector<proto::StartDeltas> attacker_delta, defender_delta;  // what those left of both sides
-  std::vector<proto::SideBuffs> defender_buffs;
+  std::vector<proto::SideBuffs> attacker_buffs, defender_buffs;
 };
 
 // FightData::max_tick is how long it goes.

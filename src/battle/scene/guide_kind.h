@@ -11,7 +11,6 @@ class BattleFactoryGuide : public BattleFactoryLevel {
   explicit BattleFactoryGuide(const FightInput& fight);
 
   bool playsStory() const override { return true; }
-  bool isAngelNpc() const override { return true; }
   std::vector<DropRecord> getDropAwards(bool, int) override { return {}; }
   void onHeroSpFull(Node& heroItem) override;
   void onAngelSpFull(Node& spellButton) override;

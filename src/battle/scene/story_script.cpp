@@ -20,6 +20,8 @@ namespace {
 
 using Json = nlohmann::json;
 
+constexpr int kNoPlace = 7;  // of those who only play in the story
+
 // One command: its fields by name, whether they were written as numbers or as text.
 class Command {
  public:
@@ -152,6 +154,7 @@ class StoryStage : public RefCounted {
     int side = command.integer("side") == 2 ? SideAttacker : SideDefender;
     Ref<BattleUnit> unit = makeUnit(command, command.integer("roletype") == 2, side, 1);
     if (!unit) return;
+    unit->setValue(UnitKey::place, kNoPlace);
     BattleRole& role = scene_.initUnit(*unit);
     role.storyId = command.text("id");
     role.setPosition(pointOf(command, {0, 0}));
@@ -264,11 +267,13 @@ class StoryStage : public RefCounted {
   // A whole side takes its places.
   void standBy(const Command& command) {
     int side = command.integer("side");
-    for (auto& role : scene_.rolesOf(side))
+    for (auto& role : scene_.rolesOf(side)) {
+      if (role->data()->place() == kNoPlace) continue;
       role->moveTo(scene_.placeOf(side, role->data()->place()),
                    {.speed = command.number("speed", 250), .arrived = [role = role.get(), side](int) {
                       role->faceTo(side == SideAttacker ? RIGHT : LEFT);
                     }});
+    }
   }
 
   BattleRole* roleBy(const std::string& id) const { return id.empty() ? nullptr : scene_.getRoleByStoryId(id); }

@@ -1,7 +1,10 @@
 #include "battle/scene/team_kinds.h"
 
+#include <algorithm>
+
 #include "battle/scene/battle_scene.h"
 #include "battle/scene/fight_extras.h"
+#include "battle/view/effect_nodes.h"
 #include "fights/strength.h"
 #include "proto/battle.pb.h"
 #include "services/data_manager.h"
@@ -107,6 +110,9 @@ void BattleFactoryArena::pauseShow() {
   auto skip = [this] {
     if (scene->battle()->done) return scene->resumeFighting();
     if (scene->battleUI()) scene->battleUI()->showInScene(false, 0.15f);
+    scene->onCastPriChange({});
+    clearBattleEffects(*scene);
+    scene->pauseFighting();  // only the fight: sparks that still fly go out
     bool won = data->fight_result == 1;
     showResult({.win = won, .star = won ? data->fight_score : 0});
   };
@@ -130,17 +136,27 @@ std::vector<FightWave> BattleFactoryGuild::initDefenderList() {
       if (war) std::erase_if(fighters, [&](auto& fighter) { return war->defenderDies[size_t(fighter.position)]; });
       if (!fighters.empty()) waves.emplace_back(fighters);
     }
-  if (war)
-    for (auto& wave : waves) {
-      if (!war->defender_buffs.empty()) wave.buffs = toBuffs(war->defender_buffs);
-      if (!war->defender_delta.empty()) wave.deltas = toDeltas(war->defender_delta);
-    }
   return waves;
+}
+
+// What earlier attacks have left of both sides, and what strengthens them.
+WaveFight BattleFactoryGuild::createFight() {
+  WaveFight fight = BattleFactoryBase::createFight();
+  auto* war = data->extraAs<GuildFight>();
+  if (!war) return fight;
+  if (fight.attackerDeltas.empty()) fight.attackerDeltas = toDeltas(war->attacker_delta);
+  if (fight.options.attackerBuffs.empty()) fight.options.attackerBuffs = toBuffs(war->attacker_buffs);
+  for (auto& wave : fight.waves) {
+    if (!war->defender_buffs.empty()) wave.buffs = toBuffs(war->defender_buffs);
+    if (!war->defender_delta.empty()) wave.deltas = toDeltas(war->defender_delta);
+  }
+  return fight;
 }
 
 BattleOptions BattleFactoryGuild::createOptions() {
   BattleOptions options = BattleFactoryBase::createOptions();
-  options.attacker_save_hp = true;  // who comes from an earlier fight brings what is left of him
+  // Once somebody comes from an earlier fight, nobody begins with the energy of a first one.
+  options.attacker_save_hp = std::ranges::any_of(data->attacker, [](auto& entry) { return entry.hp || entry.energy; });
   if (!data->isReporter) return options;
   options.mode = data->fightMode;
   options.with_reporter = true;

@@ -55,6 +55,7 @@ class BattleFactoryArena : public BattleFactoryBase {
 class BattleFactoryGuild : public BattleFactoryBase {
  public:
   explicit BattleFactoryGuild(const FightInput& fight);
+  WaveFight createFight() override;
   void requestResultHandle(const BattleEndData& end) override;
   int64_t getStageAddExp() const override { return 0; }
   int64_t getStageAddHeroExp() const override { return 0; }

@@ -51,13 +51,9 @@ void BattleRole::initByData(BattleUnit& unit, std::function<void(BattleRole&)> r
     if (auto old = std::exchange(*bar, {})) old->removeFromParent();
   unit_.initByData(&unit);
   face_ = unit.side() == SideAttacker ? RIGHT : LEFT;
-  body_ = ownBody_ = make<Armature>(figurePath());
-  body_->onComplete([this](const std::string&) {
-    if (loop_) return;
-    if (auto ended = std::exchange(ended_, {})) ended();
-  });
-  addChild(body_, 0);
-  applyScale();
+  ownBody_ = make<Armature>(figurePath());
+  addChild(ownBody_, 0);
+  setBody(ownBody_);
   initHpBar();
   action_.set(BattleRoleAction::FIDLE, {}, true);
   onBuffChange();
@@ -101,7 +97,14 @@ bool BattleRole::setAction(BattleRoleAction::Type type, BattleRoleAction::Data d
 }
 
 void BattleRole::forceTransferBack() {
-  if (data() && isRunning()) setAction(BattleRoleAction::TRANSFERBACK, {.delay = 120});
+  if (!data() || !isRunning()) return;
+  Vec2 home = host_->getStartPosition(data()->side(), data()->place());
+  if ((home - position()).length() > 5) {
+    setAction(BattleRoleAction::TRANSFERBACK, {.delay = 120});
+  } else {
+    setPosition(home);
+    playDefaultAction();
+  }
 }
 
 void BattleRole::playAction(const std::string& movement, bool loop, std::function<void()> ended, float speed) {
@@ -194,11 +197,19 @@ void BattleRole::setBigScale(float factor, float seconds, int key) {
   applyScale(seconds);
 }
 
+void BattleRole::setBody(const Ref<Armature>& body) {
+  body_ = body;
+  body_->onComplete([this](const std::string&) {
+    if (loop_) return;
+    if (auto ended = std::exchange(ended_, {})) ended();
+  });
+  applyScale();
+}
+
 void BattleRole::changeAvatar(const Ref<Armature>& avatar) {
   ownBody_->setVisible(false);
-  body_ = avatar;
   addChild(avatar, 0);
-  applyScale();
+  setBody(avatar);
   playAction(ActionType::FIDLE, true);
 }
 
@@ -296,13 +307,14 @@ void BattleRole::onBuffChange() {
   std::erase_if(buffEffects_, [&](auto& shown) {
     bool there = std::any_of(buffs.begin(), buffs.end(),
                              [&](auto* buff) { return buff->Valid() && effectKey(*buff) == shown.first; });
-    if (!there && shown.second) shown.second->dispose();
+    if (!there) shown.second->dispose();
     return !there;
   });
   showAttributeText();
   for (auto* buff : buffs)
     if (buff->Valid() && !buffEffects_.count(effectKey(*buff)))
-      buffEffects_[effectKey(*buff)] = createBattleBuffEffect(*buff, *this);
+      // One that shows nothing now may do so later: a side's totem stands with one of its carriers at a time.
+      if (auto effect = createBattleBuffEffect(*buff, *this)) buffEffects_[effectKey(*buff)] = effect;
   action_.refresh();
 }
 
@@ -343,8 +355,7 @@ void BattleRole::clear() {
   if (std::exchange(cleared_, true)) return;
   host_->onRoleRemove(*this);
   ended_ = {};
-  for (auto& [key, effect] : std::exchange(buffEffects_, {}))
-    if (effect) effect->dispose();
+  for (auto& [key, effect] : std::exchange(buffEffects_, {})) effect->dispose();
   stopAllActions();
   unit_.dispose();
 }
@@ -376,7 +387,11 @@ void FightAngel::initAuraEff() {
   if (aura_) aura_->setVisible(true);
 }
 
-void BattleBoss::onResInitComplete() { addChild(createBattleArmature("420000", Armature::Loop::Forever), -9999); }
+void BattleBoss::onResInitComplete() {
+  if (aura_) return;
+  aura_ = createBattleArmature("420000", Armature::Loop::Forever);
+  addChild(aura_, -9999);
+}
 
 Ref<BattleRole> createRole(const BattleUnit& unit, BattleHost& host) {
   if (unit.isAngel()) return make<FightAngel>(host);

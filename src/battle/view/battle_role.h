@@ -95,6 +95,7 @@ class BattleRole : public BattleElement {
  private:
   Vec2 anchorOf(const std::string& bone, Vec2 otherwise) const;
   void applyScale(float seconds = 0);
+  void setBody(const Ref<Armature>& body);
   void onHpChange(bool initial);
   void onEnergyChange();
   void onBuffChange();
@@ -138,6 +139,9 @@ class BattleBoss : public BattleRole {
 
  protected:
   void onResInitComplete() override;
+
+ private:
+  Ref<Armature> aura_;
 };
 
 Ref<BattleRole> createRole(const BattleUnit& unit, BattleHost& host);

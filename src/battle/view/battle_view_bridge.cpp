@@ -82,6 +82,7 @@ void BattleViewBridge::showSpecialEffNew(BattleUnit& unit, const char* effect, b
 void BattleViewBridge::showRoleHitAction(BattleUnit& unit, const BattleCasting* cast) {
   BattleRole* role = roleOf(unit);
   if (!role || (cast && cast->getValue(CastKey::pause))) return;
+  if (role->action().type() == BattleRoleAction::TRANSFERBACK) return;  // it would never get home
   if (const BattleCasting* own = unit.battle->getCast(int(unit.getValue(K::cur_casting)))) {
     int state = own->state();
     if (state == UnitStateSprint || state == UnitStateReset) return;

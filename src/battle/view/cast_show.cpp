@@ -71,8 +71,11 @@ void BattleCastShow::onProgressChange() {
   float progress = float(cast.getValue(C::progress)), journey = float(cast.curJurney);
   int state = cast.state();
   if (state == UnitStateCast)
-    for (auto& effect : effects_)
-      if (effect) effect->onUpdate(float(delayToTime(progress)), float(delayToTime(journey)));
+    for (auto& effect : effects_) {
+      if (!effect) continue;
+      effect->onUpdate(float(delayToTime(progress)), float(delayToTime(journey)));
+      if (progress >= journey) effect->onCompleteHandle();
+    }
   BattleRole* role = caster();
   if (!role || (state != UnitStateSprint && state != UnitStateReset)) return;
   // Something came between: it still has to get home.

@@ -9,12 +9,18 @@
 
 namespace zaro {
 
+static constexpr int kFade = 7;  // a tag beside those of the figure
+
 bool BattleRoleAction::set(Type type, Data data, bool force) {
   bool free = type_ == DIE       ? type == DISPOSE || type == WAIT_FUHUO
               : type_ == LOSE    ? type == DISPOSE
               : type_ == DISPOSE ? false
                                  : true;
   if (!free && !force) return false;
+  if (type_ == DISPOSE && role_.actionByTag(kFade)) {
+    role_.stopActionByTag(kFade);
+    role_.setOpacity(255);
+  }
   type_ = type;
   data_ = std::move(data);
   start_ = role_.position();
@@ -117,7 +123,7 @@ void BattleRoleAction::update(float seconds) {
   if (type_ == WIN) playOnce(ActionType::WIN);
   if (type_ == IDLE) set(STYLE, {.next = IDLE}, true);
   if (type_ == DISPOSE)
-    role_.runAction(act::sequence({act::fadeOut(1), act::call([role = &role_] { role->dispose(); })}));
+    role_.runAction(act::sequence({act::fadeOut(1), act::call([role = &role_] { role->dispose(); })}))->setTag(kFade);
 }
 
 // --- running

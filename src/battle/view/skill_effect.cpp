@@ -15,12 +15,17 @@ namespace zaro {
 
 using L = SkillLook;
 
-static constexpr int kDashes = 3140000;  // the caster itself goes from target to target
+static constexpr int kDashes = 3140000;    // the caster itself goes from target to target
+static constexpr int kOutcomes = 9410000;  // shows what was drawn, whatever else its effect names
 static constexpr float kBeam = 264;      // pixels that a beam is drawn long
 static constexpr float kThrow = 900;     // a quarter of it is how high things are thrown
 
 static void playSound(const std::string& name) {
   if (g_mediaManager) g_mediaManager->playEffect(name);
+}
+
+static bool isHeld(const BattleHost& host, const BattleCasting& cast) {
+  return host.actionPause() || (cast.getValue(CastKey::pause) != 0 && cast.getValue(CastKey::remove_flag) == 0);
 }
 
 // --- one piece
@@ -49,8 +54,7 @@ void BattleSieMovie::showPicture(const std::string& picture) {
 }
 
 void BattleSieMovie::update(float) {
-  bool waits = cast_->getValue(CastKey::pause) != 0 && cast_->getValue(CastKey::remove_flag) == 0;
-  bool still = host_->actionPause() || waits;
+  bool still = !goesOn && isHeld(*host_, *cast_);
   if (armature_) armature_->setTimeScale(still ? 0 : 1);
   still ? pauseActions() : resumeActions();
 }
@@ -65,8 +69,8 @@ void BattleSkillEffect::ctor(BattleHost& host, BattleCasting& cast, const Battle
   sie_ = hits.sie;
   total_ = float(delayToTime(cast.curJurney));
   for (auto* fx : hits.hits) hits_.push_back({fx, fx->target});
-  if (sie_->fly_effect_id > 0 && cast.curJurney >= 1) looks_ = skillLooks(sie_->animation_type);
-  if (!looks_.empty()) playSound("SDE_skill_" + std::to_string(sie_->fly_effect_id));
+  if ((sie_->fly_effect_id > 0 && cast.curJurney >= 1) || sie_->animation_type == kOutcomes)
+    looks_ = skillLooks(sie_->animation_type);
   start(L::WithCast, *hits_[0].fx);
   if (has(L::Shower)) shower();
 }
@@ -121,7 +125,7 @@ void BattleSkillEffect::onCompleteHandle() {
 }
 
 void BattleSkillEffect::update(float seconds) {
-  if (host_->actionPause()) return;
+  if (isHeld(*host_, *cast_)) return;
   time_ += seconds * 1000;
   moveAll();
   if (std::all_of(pieces_.begin(), pieces_.end(), [](auto& piece) { return piece.gone; })) dispose();
@@ -162,6 +166,7 @@ void BattleSkillEffect::begin(Piece& piece) {
   piece.from = look.path == L::Beam && chain_ != Vec2{} ? chain_ : spot(look.from, look.offset, *piece.fx);
   if (look.flags & L::Strewn) piece.from.y += float(randomBetween(-100, 100));
   if (look.flags & L::Hides) hideCaster(true);
+  if (std::exchange(soundedAt_, time_) != time_) playFlySound();
   if (look.flags & L::Shower) {
     showOnce(name, piece.from, *piece.fx);
     piece.gone = true;
@@ -241,7 +246,7 @@ void BattleSkillEffect::move(Piece& piece) {
       break;
     }
     case L::Charge:
-      at = from + way * eased(Ease::BackIn, std::min(t, 1.f));
+      at = {from.x + way.x * eased(Ease::BackIn, std::min(t, 1.f)), to.y};
       break;
     case L::Beam:
       movie.setRotation(float(-std::atan2(way.y, way.x) * 180 / M_PI));
@@ -331,15 +336,21 @@ Vec2 BattleSkillEffect::getFixPosition() const {
 
 // --- what else happens
 
+void BattleSkillEffect::playFlySound() const {
+  if (sie_->fly_effect_id > 0) playSound("SDE_skill_" + std::to_string(sie_->fly_effect_id));
+}
+
 // It ends in a blow where it stands.
 void BattleSkillEffect::showOnce(const std::string& effect, Vec2 at, const BattleEffect& fx) {
   auto movie = make<BattleSieMovie>(*host_, *cast_);
   std::function<void()> strike;
   if (sie_->hit_effect_id > 0)
     // The caster is kept too: the battle may be over before the movie is.
-    strike = [host = host_, cast = cast_, caster = context_, at, hit = "sh" + std::to_string(sie_->hit_effect_id)] {
+    strike = [host = host_, cast = cast_, caster = context_, at, sie = sie_] {
       auto blow = make<BattleSieMovie>(*host, *cast);
-      blow->show(hit, false);
+      if (sie->hit_voice_id > 0) playSound("Battle_sound/Hit_" + std::to_string(sie->hit_voice_id));
+      blow->goesOn = true;
+      blow->show("sh" + std::to_string(sie->hit_effect_id), false);
       blow->setPosition(at);
       host->elementContainer().addChild(blow);
     };
@@ -355,14 +366,18 @@ void BattleSkillEffect::shower() {
   for (int i = 1; i <= 8; ++i) {
     const BattleEffect* fx = hits_[size_t(randomBetween(0, int(hits_.size()) - 1))].fx;
     Vec2 at = middle + Vec2{float(randomBetween(-250, 250)), float(randomBetween(-200, 200))};
-    performWithDelay([this, name, at, fx] { showOnce(name, at, *fx); }, 0.15f * float(i));
+    auto burst = [this, name, at, fx] {
+      playFlySound();
+      showOnce(name, at, *fx);
+    };
+    performWithDelay(burst, 0.15f * float(i));
   }
 }
 
 // The first target gets the blow that the caster strikes anyway.
 void BattleSkillEffect::dash(const BattleEffect& fx) {
   BattleRole *role = caster(), *target = roleOf(*fx.target);
-  if (!std::exchange(dashed_, &fx) || !role || !target) return;
+  if (!std::exchange(dashed_, &fx) || !role || !target || !context_->isAlive()) return;
   float side = towards(fx);
   role->setAction(BattleRoleAction::TRANSFER,
                   {.delay = 200, .dest = target->position() - Vec2{150 * side, 1}, .face = int(side), .shadow = true},
@@ -370,7 +385,7 @@ void BattleSkillEffect::dash(const BattleEffect& fx) {
   performWithDelay(
       [this] {
         auto* strike = context_->getNormalAttackSkill();
-        if (BattleRole* role = caster(); role && strike)
+        if (BattleRole* role = caster(); role && strike && context_->isAlive())
           role->setAction(BattleRoleAction::ATTACK, {.skillId = strike->entry}, true);
       },
       0.2f);
@@ -387,6 +402,7 @@ void BattleSkillEffect::playHitEff(const BattleEffect& fx) {
                              3040000, 3400000, 3410000, 6002000, 9012000};
   bool atFeet = std::find(std::begin(kAtFeet), std::end(kAtFeet), id) != std::end(kAtFeet);
   auto blow = make<BattleSieMovie>(*host_, *cast_);
+  blow->goesOn = true;
   blow->show("sh" + std::to_string(id), false);
   if (!atFeet) blow->body().setPosition(role->getCenterPos().x * towards(fx), role->getCenterPos().y);
   blow->setScaleX(towards(fx));
@@ -399,6 +415,7 @@ void createBarEffect(BattleHost& host, BattleCasting& cast, const BattleSpellIni
   auto light = [&](const char* name) {
     auto movie = make<BattleSieMovie>(host, cast);
     movie->show(name, false);
+    playSound("SDE_skill_" + std::to_string(effect.fly_effect_id));
     return movie;
   };
   if (effect.animation_type == 3030001 && role) {

@@ -22,6 +22,7 @@ class BattleSieMovie : public BattleElement {
   void show(const std::string& effect, bool loop, std::function<void()> onDone = {});  // played once, it goes
   void showPicture(const std::string& picture);
   Node& body() { return *body_; }
+  bool goesOn = false;  // even while its cast is held back
   int getOwner() const override { return owner_; }
 
  protected:
@@ -70,6 +71,7 @@ class BattleSkillEffect : public BattleElement {
   void moveAll();
   void land(Hit& hit, bool strikes);
   void playHitEff(const BattleEffect& fx);
+  void playFlySound() const;
   void shower();
   void dash(const BattleEffect& fx);
   void hideCaster(bool hidden);
@@ -93,6 +95,7 @@ class BattleSkillEffect : public BattleElement {
   Vec2 chain_;              // where the last beam leads
   const BattleEffect* dashed_ = nullptr;
   float time_ = 0, total_ = 0;  // milliseconds
+  float soundedAt_ = -1;        // pieces that begin together sound once
   bool completed_ = false, hidden_ = false;
 };
 

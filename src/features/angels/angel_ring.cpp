@@ -65,6 +65,7 @@ void AngelCard::addMissing(const ClientAngel& angel) {
   picture_->setGrey(true);
   auto souls = make<MMNumPerNumLabel>(22.f);
   souls->showOwned(g_roleData->getItemNum(angel.activation_item), angel.activation_item_num);
+  souls->setAnchor(0.5f, 0.5f);
   souls->setPosition(kCard.width / 2, 20);
   addChild(souls);
 }

@@ -19,7 +19,7 @@ namespace zaro {
 constexpr int kOpenSteps[] = {11510, 12520, 10294}, kSummonStep = 10293, kLeaveStep = 10297;
 
 void AngelUI::ctor(const OpenArgs& data) {
-  BaseUI::ctor(data, {.backButton = true, .closeButton = false, .alwaysOpen = true});
+  BaseUI::ctor(data, {.backButton = true, .closeButton = false});
   AngelManager& angels = g_roleData->angelManager;
   angels.sortAngel();
   angels.curAngel = data.getOr<AngelOpen>().angel;
@@ -38,6 +38,7 @@ void AngelUI::build() {
 }
 
 void AngelUI::show() {
+  options_.alwaysOpen = false;
   BaseUI::show();
   if (ring_->isVisible()) return;
   build();  // the angel may have changed, and the arrows may have led to another one
@@ -116,6 +117,7 @@ void AngelUI::choose(int angelEntry, MMSButton& button) {
   }
   angels.setAngelNew(angelEntry, false);
   angels.curAngel = angelEntry;
+  options_.alwaysOpen = true;  // her painting stands behind her own screen
   g_systemEventManager->openUI(UI_Angel_Main, AngelOpen{angelEntry});
 }
 

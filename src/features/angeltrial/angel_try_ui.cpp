@@ -251,6 +251,9 @@ void AngelTryUI::showRank(const proto::AngeltrialsRankRes& reply) {
                        panel.get(), getTxt("c00231"), 22);
   rules->setOnClickHandlerWithSound(
       [this] { make<TryTypeHelpPanel>(TryTypeHelpPanel::HELP_TYPE_ANGEL_TRAIN)->show(*this); });
+  std::string own = getTxt("d00065") + toText(g_angelTrain->points) + "  " + getTxt("d00066") +
+                    toText(int64_t(g_angelTrain->stars));
+  add_txt(22, own, 230, 66, panel.get(), {.anchor = {0, 0.5f}, .color = C3_WHITE2});
   panel->show(*this);
 }
 

@@ -33,7 +33,7 @@ std::vector<Offer> getBuffTypeAry(int effect) {
       offer.energyRate = rate(offer.left->energy(), offer.left->max_energy());
     bool lives = offer.hpRate > 0;
     if (effect == Heal     ? lives && offer.hpRate < 1
-        : effect == Energy ? lives && offer.left && offer.energyRate < 1
+        : effect == Energy ? lives && offer.energyRate < 1
                            : effect == Revive && !lives)
       offers.push_back(offer);
   }

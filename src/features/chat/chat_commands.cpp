@@ -4,10 +4,15 @@
 
 #include "base/text.h"
 #include "battle/view/battle_role.h"
+#include "engine/action.h"
 #include "model/role_data.h"
 #include "services/config.h"
 #include "services/kinds.h"
+#include "services/language_manager.h"
+#include "services/lists.h"
+#include "shell/base_ui.h"
 #include "shell/function_type.h"
+#include "shell/guide/story_manager.h"
 #include "shell/screen_names.h"
 #include "shell/system_event_manager.h"
 
@@ -35,6 +40,25 @@ void testFight(const Words& words) {
   g_functionType->openFight(fight);
 }
 
+// For ten seconds dialogues break each other off.
+void chatter(const Words&) {
+  auto talk = [] {
+    std::vector<TalkRow> rows(size_t(randomBetween(1, 4)));
+    std::string words;
+    for (size_t i = 0; i < rows.size(); ++i) {
+      if (i == (rows.size() - 1) / 2) words.clear();
+      words += getTxt("c00034");
+      rows[i] = {.url = randomBetween(0, 1) ? "10014" : "10015", .name = getTxt("c00035"), .talk = words,
+                 .bg = randomBetween(1, 4), .right = randomBetween(0, 1) == 1, .time = 1.f, .last = 1};
+    }
+    g_storyManager->show(std::move(rows));
+  };
+  for (int second = 0; second < 10; ++second)
+    g_systemEventManager->getFirstUI()->performWithDelay([talk] {
+      for (int count = randomBetween(1, 3); count > 0; --count) talk();
+    }, float(second));
+}
+
 }  // namespace
 
 bool runChatCommand(const std::string& words) {
@@ -45,6 +69,7 @@ bool runChatCommand(const std::string& words) {
       {"^quibNaff*", [](const Words&) { g_systemEventManager->openScene(SCENE_TEST); }},
       {"^pinkgrumbleox*", [](const Words&) { ENERGY_SHOW = HP_SHOW = !(ENERGY_SHOW && HP_SHOW); }},
       {"^plumbo*", [](const Words&) { ENERGY_SHOW = !ENERGY_SHOW; }},
+      {"^blimp*", chatter},
       {"^zq*", [](const Words&) { HP_SHOW = !HP_SHOW; }},
   };
   if (!g_config.CONFIG_DEVELOP) return false;

@@ -76,9 +76,9 @@ void ChatRoom::ctor(const OpenArgs& data) {
   dispatchEvent(SUVO_GAME_CLOSE_CHAT_EVENT, false);
 }
 
-void ChatRoom::onBackHandler() {
+void ChatRoom::close() {
   dispatchEvent(SUVO_GAME_CLOSE_CHAT_EVENT, true);
-  onCloseHandler();
+  BaseUI::close();
 }
 
 // --- what is said
@@ -88,7 +88,7 @@ void ChatRoom::switchChannel(int channel) {
     if (!g_functionType->checkIsOpend(FunctionType::FRACTION_TYPE)) return;
     if (g_roleData->player.guild_id <= 0) {
       auto join = [this] {
-        onBackHandler();
+        onCloseHandler();
         g_functionType->openUIById(FunctionType::FRACTION_TYPE);
       };
       MMAlert::show(getTxt("m00108"), {.ok = join, .isCancel = true, .target = this});

@@ -9,9 +9,7 @@ namespace zaro {
 class ChatRoom : public BaseUI {
  public:
   void ctor(const OpenArgs& data);
-
- protected:
-  void onBackHandler() override;
+  void close() override;
 
  private:
   void addInput();

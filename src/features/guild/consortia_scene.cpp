@@ -9,6 +9,7 @@
 #include "model/main_scene_data.h"
 #include "model/role_data.h"
 #include "net/msg_dispatcher.h"
+#include "qx/keypad_handler.h"
 #include "services/data_manager.h"
 #include "services/game_manager.h"
 #include "services/lists.h"
@@ -161,7 +162,11 @@ void ConsortiaScene::addFigures() {
 
 void ConsortiaScene::addReturnButton() {
   auto button = createButton(g_load_ui + "btn/backBtn2.png", "", {70, window_.height - 50}, "btn_guild_return");
-  button->setOnClickHandlerWithSound([] { g_systemEventManager->openScene(SCENE_MAIN); }, "GameWinCloseClick");
+  auto leave = [] { g_systemEventManager->openScene(SCENE_MAIN); };
+  button->setOnClickHandlerWithSound(leave, "GameWinCloseClick");
+  auto key = make<MMNode>();
+  onBackKey(key.get(), [leave] { return leave(), true; });
+  stage_->addChild(key);
   stage_->addChild(button, 2);
 }
 

@@ -202,6 +202,7 @@ FightInput SociatyBattleLine::fightOf(int fightType, const proto::WarFightRes& r
   }
   war->attacker_delta.assign(reply.attacker_delta().begin(), reply.attacker_delta().end());
   war->defender_delta.assign(reply.defender_delta().begin(), reply.defender_delta().end());
+  war->attacker_buffs.assign(reply.attacker_buffs().begin(), reply.attacker_buffs().end());
   war->defender_buffs.assign(reply.defender_buffs().begin(), reply.defender_buffs().end());
   fight->extra = war;
   return fight;

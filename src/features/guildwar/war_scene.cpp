@@ -11,6 +11,7 @@
 #include "net/msg_dispatcher.h"
 #include "net/net_manager.h"
 #include "proto/battle.pb.h"
+#include "qx/keypad_handler.h"
 #include "services/data_manager.h"
 #include "services/game_manager.h"
 #include "services/kinds.h"
@@ -52,8 +53,9 @@ void WarScene::build(WarMap::Zooms zooms) {
   Vec2 corner = g_gameManager->getLeftTopPos();
   auto back = createButton(g_load_ui + "btn/backBtn2.png", "", {}, "return_test");
   back->setPosition(corner + Vec2{back->width() / 2, -back->height() / 2});
-  back->setOnClickHandlerWithSound([] { g_functionType->openUIById(FunctionType::FRACTION_TYPE); },
-                                   "GameWinCloseClick");
+  auto leave = [] { g_functionType->openUIById(FunctionType::FRACTION_TYPE); };
+  back->setOnClickHandlerWithSound(leave, "GameWinCloseClick");
+  onBackKey(map.get(), [leave] { return leave(), true; });
   uiLayer->addChild(back);
   auto resource = [&](GameResourceRender::Type type, float x) {
     auto one = make<GameResourceRender>(type);

@@ -91,7 +91,7 @@ class RoleEquipItemRender : public MMWidget {
     if (ready || early)
       content_->addChild(
           createSprite(kFolder + (ready ? "RoleUIEquipAdd1.png" : "RoleUIEquipAdd2.png"), middle, middle + 12));
-    const char* marks[] = {"0", "1", "2", "3", "2"};
+    const char* marks[] = {"0", "1", "2", "3", "3"};
     content_->addChild(createSprite(kFolder + "RoleUIEquipState" + marks[size_t(state_)] + ".png", middle, 18));
     if (ready) breath(this, {.forever = true, .scale = 1.06f, .duration = 1.2f});
   }

@@ -5,6 +5,7 @@
 #include "model/my_group_info_data.h"
 #include "model/role_data.h"
 #include "proto/profile.pb.h"
+#include "services/config.h"
 #include "services/data_manager.h"
 #include "services/language_manager.h"
 #include "services/sdk_manager.h"
@@ -23,6 +24,7 @@ enum Setting { UserCentre = 10100, Sounds = 10200, Reminders = 10300, GiftCode =
 
 std::vector<int> settings() {
   std::vector<int> entries{Sounds, Reminders};
+  if (g_config.IS_APP_PACK) return entries;
   if (g_sdkManager->getConfigParam("userCenter", "1") == "1") entries.insert(entries.begin(), UserCentre);
   if (!g_roleData->isFunctionBlack(GiftCode)) entries.push_back(GiftCode);
   return entries;

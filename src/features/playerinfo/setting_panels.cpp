@@ -1,9 +1,12 @@
 #include "features/playerinfo/setting_panels.h"
 
+#include "engine/engine.h"
+#include "engine/platform.h"
 #include "model/my_group_info_data.h"
 #include "model/role_data.h"
 #include "proto/asset_type.h"
 #include "proto/profile.pb.h"
+#include "services/config.h"
 #include "services/data_manager.h"
 #include "services/language_manager.h"
 #include "services/media_player.h"
@@ -82,7 +85,12 @@ void ChangeNamePanel::onSure() {
   });
 }
 
-void ExchangePanel::ctor() { InputPanel::ctor({getTxt("d00136"), getTxt("d00137"), getTxt("d00137")}, 30); }
+void ExchangePanel::ctor() {
+  InputPanel::ctor({getTxt("d00136"), getTxt("d00137"), getTxt("d00137")}, 30);
+  if (!g_config.SYSTEM_IS_PASTE || engine().platform().os == Os::Android) return;
+  add_btn(g_load_ui + "btn/btn_red_mini.png", "btn_paste", 452, 158, this, getTxt("playerinfo_paste"), 20)
+      ->setOnClickHandlerWithSound([this] { inputTfd_->setText(engine().platform().clipboard()); });
+}
 
 void ExchangePanel::onSure() {
   if (inputTfd_->text().empty()) return g_alertManager->floatMsg(getTxt("d00133"), C3_VIP_YELLOW_LIGHT);

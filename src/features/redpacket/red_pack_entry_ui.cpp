@@ -38,7 +38,14 @@ void RedPackEntryUI::ctor(const OpenArgs& data) {
   auto& store = engine().store();
   std::string seen = toText(g_roleData->player.id) + "First_RedPack13";
   std::string value = store.getString(seen);
-  if (!value.empty() && value != "0") return showGifts();
+  if (!value.empty() && value != "0") {
+    auto angel = createEffect("NY_angel_style");  // who came out of it the first time
+    angel->setPosition(kMiddle);
+    angel->setScale(0.7f);
+    angel->playAnimation("effect", true);
+    door_->addChild(angel, 5);
+    return showGifts();
+  }
   store.setString(seen, "1");
   store.flush();
   playOpening();
@@ -64,11 +71,10 @@ void RedPackEntryUI::playOpening() {
 }
 
 void RedPackEntryUI::showGifts() {
-  for (auto& [place, gift, note, scale] :
-       {std::tuple{kLeft, "gift_effect_left", "entrynote2", 1.f}, {kRight, "gift_effect_right", "entrynote1", 1.5f}}) {
+  for (auto& [place, gift, note] :
+       {std::tuple{kLeft, "gift_effect_left", "entrynote2"}, {kRight, "gift_effect_right", "entrynote1"}}) {
     auto effect = createEffect(gift);
     effect->setPosition(place);
-    effect->setScale(scale);
     effect->playAnimation("effect", true);
     door_->addChild(effect, 1);
     auto sign = add_img(g_load_ui + "NewYearImg/" + note + ".png", "", place.x, place.y + 90, door_.get());

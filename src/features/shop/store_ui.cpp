@@ -61,7 +61,7 @@ void MerchantUI::ctor(const OpenArgs& data, int shopType, const std::string& bac
   if (auto* reply = data.get<proto::StoreRes>()) g_normalShopData->updateData(reply->store());
   shop_ = make<NormalShop>(shopType, 0, style);
   shop_->setPosition(width() - shop_->width() - 48, 24);
-  addChild(shop_);
+  addChild(shop_, 1);  // its questions stand in front of the merchant
   shop_->onStayOver([this, shopType] {
     // The server sends him away when it is asked for the store after his time.
     proto::StoreReq request;
@@ -102,7 +102,7 @@ void MysteryUI::ctor(const OpenArgs& data) {
 void MysteryUI::smile() { smile_->playAnimation("effect"); }
 
 void LegendsUI::ctor(const OpenArgs& data) {
-  MerchantUI::ctor(data, STORE_TYPE_LEGENDS, "", {.ground = "legendsStore/legendsItemBg", .width = 670});
+  MerchantUI::ctor(data, STORE_TYPE_LEGENDS, "", {.ground = "legendsStore/legendsItemBg", .width = 678});
   add_img(g_load_ui + "legendsStore/legendsrole.png", "", 150, 280, this);
   add_img(g_load_ui + "legendsStore/legendstitle.png", "", width() / 2, height() - 40, this);
   shop_->onRefreshed([] { g_mediaManager->playEffect("mysterychattwo"); });

@@ -32,7 +32,7 @@ void fallIn(Node& panel, float delay) {
 static Ref<Node> createGlow() {
   auto glow = createEffect("day_sign_effect");
   glow->setPosition(kCell / 2, kCell / 2);
-  glow->setScale(2.1f);
+  glow->setScale(1.35f);
   glow->playAnimation("effect", true);
   return glow;
 }

@@ -65,7 +65,7 @@ void TrainUI::nextHint() {
 
 // --- the slots
 
-// Those of the nobility come first, then the others; the next one that can't be had yet is offered as well.
+// Those of the nobility come first, the highest before all, then the others; the next one that can't be had yet is offered as well.
 void TrainUI::showSlots(const google::protobuf::RepeatedPtrField<proto::TrainSlot>& slots, bool withNews) {
   choose(nullptr);
   held_ = nullptr;
@@ -75,14 +75,13 @@ void TrainUI::showSlots(const google::protobuf::RepeatedPtrField<proto::TrainSlo
                                [this](TrainCell& cell) { pickUnit(cell); },
                                [this](TrainCell& cell, TouchPhase phase) { onSlotTouch(cell, phase); }};
   bool offered = false;
-  size_t noble = 0;
   for (auto& row : g_dataManager->getWholeTable("train_info")) {
     auto slot = std::ranges::find_if(slots, [&](auto& slot) { return slot.train() == row.integer("entry"); });
     const proto::TrainSlot* known = slot == slots.end() ? nullptr : &*slot;
     auto cell = make<TrainCell>(row, known, false, handlers);
     if (cell->type() == TrainCell::Locked && row.integer("train_type") != kNobleSlot && !std::exchange(offered, true))
       cell = make<TrainCell>(row, known, true, handlers);
-    if (known && row.integer("train_type") == kNobleSlot) cells_.insert(cells_.begin() + long(noble++), cell);
+    if (known && row.integer("train_type") == kNobleSlot) cells_.insert(cells_.begin(), cell);
     else cells_.push_back(cell);
   }
   list_->reloadByData(cells_, [](const Ref<TrainCell>& cell, int) { return cell; }, false);
@@ -185,6 +184,10 @@ void TrainUI::pickUnit(TrainCell& cell) {
   };
   auto selector = make<HeroSelector>(*cell.slot(), training, choose);
   *box = selector;
+  // The list takes the whole height.
+  g_uiLayer->setPlayerInfoVisible(false);
+  setVisibleBackBtn(false);
+  selector->onClosed([this] { show(); });
   selector->show(*this);
 }
 

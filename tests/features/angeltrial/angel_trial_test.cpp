@@ -66,6 +66,27 @@ TEST_F(AngelTrialTest, BlessingsAreBoughtForAllAndForOne) {
   step("wait trial_floor_6");
 }
 
+TEST_F(AngelTrialTest, WhoHasNotFoughtYetCanBeRoused) {
+  auto& heroes = player().record().heroes();
+  for (int i = 1; i < heroes.size(); ++i) wound(heroes[i].entry(), 1000, 1000);  // only the first one needs energy
+  auto& event = *state().mutable_event();
+  event.set_level(5), event.set_event(3);
+  event.mutable_buffshopevent()->add_angeltrialsbuffs(3), event.mutable_buffshopevent()->add_sold(false);
+  openAt(5, 12);
+  tapFloor(5);
+  play(1);
+  step("tap trial_buff_card_0");
+  std::string hero = "trial_pick_" + toText(int64_t(heroes[0].entry()));
+  step("wait " + hero);
+  play(1);
+  step("tap " + hero);
+  play(2);
+  ASSERT_EQ(state().units_size(), heroes.size());
+  const proto::TrialUnit& roused = *state().units().rbegin();
+  EXPECT_GT(roused.energy(), 0);
+  EXPECT_EQ(roused.hp(), roused.max_hp());
+}
+
 TEST_F(AngelTrialTest, AFightIsChosenWonAndCarriedOn) {
   openAt(1);
   tapFloor(1);

@@ -1,6 +1,7 @@
 #include "engine/find.h"
 #include "features/arena/arena_data.h"
 #include "model/role_data.h"
+#include "proto/mail.pb.h"
 #include "server/teams.h"
 #include "shell/function_type.h"
 #include "support/game_test.h"
@@ -52,6 +53,21 @@ TEST_F(ArenaTest, AnAttackIsFoughtCountedAndShownAndCanBeWatchedAgain) {
   EXPECT_EQ(g_arenaData->limits.left(), left - 1);
 }
 
+TEST_F(ArenaTest, ItsGuideIsOverWhenTheDefenceIsSaved) {
+  login("mid");
+  step("guide 11700");
+  for (int i = 0; i < 4; ++i) {
+    play(2.5f);
+    step("tap GuideHand");
+  }
+  step("wait arena_attack_4");
+  play(2);
+  step("tap topBtnClick_1");
+  step("wait btn_fight");
+  play(1);
+  EXPECT_TRUE(findShown("GuideHand").empty());
+}
+
 TEST_F(ArenaTest, TheDefenceIsSavedWhereOthersMeetIt) {
   enter("mid");
   LineUp before = g_arenaData->defence;
@@ -83,6 +99,20 @@ TEST_F(ArenaTest, AScoreRewardIsTakenOnce) {
   EXPECT_FALSE(g_arenaData->checkIsCouldReward());
   step("tap 确定");
   step("gone GET_REWARD_BTN1");
+}
+
+TEST_F(ArenaTest, TheNextDayBringsALetterForTheRank) {
+  enter("mid");
+  auto letters = [&] {
+    int count = 0;
+    change([&](server::Player& player) { count = player.state<proto::MailsRes>().mails_size(); });
+    return count;
+  };
+  int before = letters();
+  change([](server::Player& player) { player.state<proto::Account>().set_new_day(1); });
+  step("tap topBtnClick_3");
+  step("wait RankRow1");
+  EXPECT_EQ(letters(), before + 1);
 }
 
 }  // namespace

@@ -66,6 +66,19 @@ TEST_F(ChatTest, DevelopersCommandsAreWordsForEverybodyElse) {
   HP_SHOW = false;
 }
 
+TEST_F(ChatTest, DialoguesMayBreakEachOtherOff) {
+  login("max");
+  g_config.CONFIG_DEVELOP = true;
+  g_functionType->openUIById(FunctionType::CHAT_TYPE);
+  play(1);
+  step("type editor_send ^blimp*");
+  step("tap btn_send");
+  step("wait 今天");
+  g_config.CONFIG_DEVELOP = false;
+  play(25);
+  EXPECT_TRUE(findShown("StoryPanel").empty());
+}
+
 TEST_F(ChatTest, BeginnersCanBeHiddenFromTheWorldOnly) {
   login("max");
   g_functionType->openUIById(FunctionType::CHAT_TYPE);
