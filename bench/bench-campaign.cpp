@@ -27,7 +27,8 @@ namespace {
 // Who plays: heroes that everybody gets, in the order in which they join, at the level that a stage asks for.
 class Player {
  public:
-  Player(const server::UnitRules& rules, const SqlManager& tables, bool careless) : rules_(rules), tables_(tables), careless_(careless) {}
+  Player(const server::UnitRules& rules, const SqlManager& tables, bool careless)
+      : rules_(rules), tables_(tables), careless_(careless) {}
 
   std::vector<ServerFightUnit> team(int chapter, int idx, int level) const {
     return team(chapter > 1 ? 5 : idx == 1 ? 1 : idx < 4 ? 2 : idx < 7 ? 3 : 4, chapter > 1 || idx > 7, level);
@@ -85,7 +86,8 @@ struct Damage : BattleBridge {
 };
 
 // Fights all waves of a stage several times.
-Outcome play(BattleEngine& engine, const SqlManager& tables, const std::vector<ServerFightUnit>& team, const Row& stage, int fights) {
+Outcome play(BattleEngine& engine, const SqlManager& tables, const std::vector<ServerFightUnit>& team, const Row& stage,
+             int fights) {
   static std::minstd_rand random(7);
   Outcome outcome;
   for (; outcome.fights < fights; ++outcome.fights) {
@@ -133,7 +135,8 @@ class Beginner {
 
   std::vector<ServerFightUnit> team(int count) const {
     std::vector<ServerFightUnit> team;
-    for (int i = 0; i < count; ++i) team.push_back(toFighter(rules_.fighter(heroes_[size_t(i)].record, heroes_[size_t(i)].place)));
+    for (int i = 0; i < count; ++i)
+      team.push_back(toFighter(rules_.fighter(heroes_[size_t(i)].record, heroes_[size_t(i)].place)));
     auto angel = rules_.makeAngel(500000, 1, player_.level);
     for (int32_t& spell : *angel.mutable_spells()) spell += spell ? player_.level / 2 : 0;
     if (count > 4) team.push_back(toFighter(rules_.fighter(angel)));
@@ -145,8 +148,10 @@ class Beginner {
     player_ = rules_.grow(Grows::Player, player_, stage.integer("player_xp"), rules_.topLevel());
     gold_ += stage.integer("gold");
     for (int i = 0; i < count; ++i)
-      heroes_[size_t(i)].grown = rules_.grow(Grows::Hero, heroes_[size_t(i)].grown, stage.integer("unit_xp"), rules_.highestLevel(player_.level));
-    for (auto& drop : server::rollDrop(tables_, stage.integer("entry"), random_)) things_[drop.refer()] += int(drop.amount());
+      heroes_[size_t(i)].grown = rules_.grow(Grows::Hero, heroes_[size_t(i)].grown, stage.integer("unit_xp"),
+                                             rules_.highestLevel(player_.level));
+    for (auto& drop : server::rollDrop(tables_, stage.integer("entry"), random_))
+      things_[drop.refer()] += int(drop.amount());
     missing_.clear();
     for (auto& hero : heroes_) care(hero);
   }
@@ -154,7 +159,8 @@ class Beginner {
   // How much of what a stage drops his heroes could put on now.
   double wants(const Row& stage) const {
     double chance = 0;
-    for (auto& drop : server::wholeDrop(tables_, stage.integer("entry"))) chance += double(missing_.count(drop.refer()));
+    for (auto& drop : server::wholeDrop(tables_, stage.integer("entry")))
+      chance += double(missing_.count(drop.refer()));
     return chance;
   }
 
@@ -183,7 +189,8 @@ class Beginner {
       advances = true;
       for (size_t i = 0; i < 6; ++i) {
         int item = int(rows[0].integer("item" + std::to_string(i)));
-        if (!hero.worn[i] && things_[item] > 0 && row("item_info", "entry", item).integer("required_level") <= hero.grown.level)
+        if (!hero.worn[i] && things_[item] > 0 &&
+            row("item_info", "entry", item).integer("required_level") <= hero.grown.level)
           --things_[item], hero.worn[i] = item;
         if (!hero.worn[i]) missing_.insert(item);
         advances = advances && hero.worn[i];
@@ -215,7 +222,8 @@ class Beginner {
 };
 
 // All stages in their order. Who is too low or has lost twice fights an earlier one again.
-void begin(BattleEngine& engine, const server::UnitRules& rules, const SqlManager& tables, const RowList& stages, int lastChapter) {
+void begin(BattleEngine& engine, const server::UnitRules& rules, const SqlManager& tables, const RowList& stages,
+           int lastChapter) {
   Beginner player(rules, tables);
   int energy = 0, fights = 0;
   std::vector<const Row*> won;
@@ -240,7 +248,8 @@ void begin(BattleEngine& engine, const server::UnitRules& rules, const SqlManage
     won.push_back(&stage);
     if (lost) std::printf("earned-%d-%d-lost %d fights\n", chapter, idx, lost);
     if (idx < 10) continue;
-    std::printf("earned-%d %d fights\nearned-%d-energy %d energy\nearned-%d-level %d\n", chapter, fights, chapter, energy, chapter, player.level());
+    std::printf("earned-%d %d fights\nearned-%d-energy %d energy\nearned-%d-level %d\n", chapter, fights, chapter,
+                energy, chapter, player.level());
     fights = 0;
   }
 }
@@ -256,7 +265,8 @@ int main(int argc, char** argv) {
   BattleEngine engine(prototype);
   Player player(rules, tables, false), careless(rules, tables, true);
   RowList stages;
-  tables.getSqlRecords("stage_info", "select * from stage_info where chapter between 1 and 10 or chapter between 101 and 110", stages);
+  tables.getSqlRecords(
+      "stage_info", "select * from stage_info where chapter between 1 and 10 or chapter between 101 and 110", stages);
   begin(engine, rules, tables, stages, 3);
   int carelessWins[11] = {}, carelessFights[11] = {};
   for (auto& stage : stages) {
@@ -268,15 +278,17 @@ int main(int argc, char** argv) {
     Outcome it = play(engine, tables, player.team(chapter, idx, level), stage, fights);
     std::printf("%s %.0f %%\n", name.c_str(), 100.0 * it.wins / it.fights);
     if (only)
-      std::printf("%s-level %s\n%s-stars %.1f\n%s-time %.0f s\n%s-rounds %.1f\n", name.c_str(), stage.text("unlock_level").c_str(), name.c_str(),
-                  double(it.stars) / std::max(it.wins, 1), name.c_str(), it.seconds / it.fights, name.c_str(), it.rounds / it.fights);
+      std::printf("%s-level %s\n%s-stars %.1f\n%s-time %.0f s\n%s-rounds %.1f\n", name.c_str(),
+                  stage.text("unlock_level").c_str(), name.c_str(), double(it.stars) / std::max(it.wins, 1),
+                  name.c_str(), it.seconds / it.fights, name.c_str(), it.rounds / it.fights);
     if (elite) continue;
     Outcome poor = play(engine, tables, careless.team(chapter, idx, level), stage, fights);
     carelessWins[chapter] += poor.wins;
     carelessFights[chapter] += poor.fights;
   }
   for (int chapter = 1; chapter <= 10; ++chapter)
-    if (carelessFights[chapter]) std::printf("careless-%d %.0f %%\n", chapter, 100.0 * carelessWins[chapter] / carelessFights[chapter]);
+    if (carelessFights[chapter])
+      std::printf("careless-%d %.0f %%\n", chapter, 100.0 * carelessWins[chapter] / carelessFights[chapter]);
   if (only) return 0;
 
   auto fight = [&](const std::string& stage, int level) {
@@ -286,7 +298,8 @@ int main(int argc, char** argv) {
   };
   for (int chapter = 1; chapter <= 10; ++chapter)
     for (int floor : {1, 5, 10}) {
-      Outcome it = fight(std::to_string(800000 + chapter * 1000 + floor * 10), std::min(22 + chapter * 5 + floor / 2, 80));
+      Outcome it =
+          fight(std::to_string(800000 + chapter * 1000 + floor * 10), std::min(22 + chapter * 5 + floor / 2, 80));
       std::printf("tower-%d-%d %.0f %%\n", chapter, floor, 100.0 * it.wins / it.fights);
     }
   for (int vocation = 0; vocation < 3; ++vocation)
@@ -294,6 +307,7 @@ int main(int argc, char** argv) {
       Outcome it = fight(std::to_string(1100000 + vocation * 1000 + grade * 10), 18 + grade * 10);
       std::printf("trial-%d-%d %.0f %%\n", vocation + 1, grade + 1, 100.0 * it.wins / it.fights);
     }
-  for (int level : {14, 30, 50, 80}) std::printf("gold-%d %.0f damage\n", level, fight("1000000", level).damage / fights);
+  for (int level : {14, 30, 50, 80})
+    std::printf("gold-%d %.0f damage\n", level, fight("1000000", level).damage / fights);
   for (int level : {25, 50, 80}) std::printf("boss-%d %.0f damage\n", level, fight("3100001", level).damage / fights);
 }

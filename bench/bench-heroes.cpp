@@ -1,5 +1,5 @@
-// Lets random teams of equal level, stars and quality fight each other, and prints how often each hero and each angel stood on
-// the winning side: name value unit. Half of the time is fair; bench-heroes [FIGHTS [LEVEL]].
+// Lets random teams of equal level, stars and quality fight each other, and prints how often each hero and each angel
+// stood on the winning side: name value unit. Half of the time is fair; bench-heroes [FIGHTS [LEVEL]].
 #include <cstdio>
 #include <cstdlib>
 #include <map>
@@ -54,7 +54,8 @@ int main(int argc, char** argv) {
     }
     BattleOptions options;
     for (int i = 0; i < 64; ++i) options.urandom.push_back(random() % 10000);
-    if (std::string error = engine.fight(teams[0], teams[1], options); !error.empty()) return std::fprintf(stderr, "%s\n", error.c_str()), 1;
+    if (std::string error = engine.fight(teams[0], teams[1], options); !error.empty())
+      return std::fprintf(stderr, "%s\n", error.c_str()), 1;
     BattleResult result = engine.run();
     ticks += result.ticks;
     attackers += result.attackerWin;

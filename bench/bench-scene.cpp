@@ -61,7 +61,9 @@ int main() {
   LocalGame game(home, options);
   manySprites(*game.engine);
   if (!game.login("mid")) return 1;
-  for (const char* step : {"run 2", "measure city 3", "open 10230", "run 3", "measure map 3", "tap stage_16012", "wait btn_enter",
-                           "run 1", "tap btn_enter", "run 2", "tap btn_one", "run 1", "tap btn_fight", "run 6", "measure battle 6"})
-    if (std::string why = game.driver->step(step); !why.empty()) return std::fprintf(stderr, "%s: %s\n", step, why.c_str()), 1;
+  for (const char* step :
+       {"run 2", "measure city 3", "open 10230", "run 3", "measure map 3", "tap stage_16012", "wait btn_enter", "run 1",
+        "tap btn_enter", "run 2", "tap btn_one", "run 1", "tap btn_fight", "run 6", "measure battle 6"})
+    if (std::string why = game.driver->step(step); !why.empty())
+      return std::fprintf(stderr, "%s: %s\n", step, why.c_str()), 1;
 }

@@ -1,4 +1,5 @@
-// The longest frame while each screen opens, with its pictures loaded before. Prints one figure a line: name value unit.
+// The longest frame while each screen opens, with its pictures loaded before. Prints one figure a line: name value
+// unit.
 #include <chrono>
 #include <cstdio>
 #include <filesystem>

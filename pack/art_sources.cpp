@@ -39,8 +39,10 @@ constexpr Source WESNOTH{"wesnoth", "wesnoth-1.16-data_", APT_DOWNLOAD("wesnoth-
 constexpr Source WESNOTH_RISE{"wesnoth-rise", "wesnoth-1.16-trow_", APT_DOWNLOAD("wesnoth-1.16-trow"), DEB};
 constexpr Source WESNOTH_SOUTH{"wesnoth-south", "wesnoth-1.16-tsg_", APT_DOWNLOAD("wesnoth-1.16-tsg"), DEB};
 constexpr Source FLARE{"flare", "flare-game_", APT_DOWNLOAD("flare-game"), DEB};
-#define NPM_DOWNLOAD(package, version)                                                                                        \
-  "curl -fsSL --retry 3 -o " package ".tmp https://registry.npmjs.org/@iconify-json/" package "/-/" package "-" version ".tgz" \
+#define NPM_DOWNLOAD(package, version)                                                                      \
+  "curl -fsSL --retry 3 -o " package ".tmp https://registry.npmjs.org/@iconify-json/" package "/-/" package \
+  "-" version                                                                                               \
+  ".tgz"                                                                                                    \
   " && mv " package ".tmp " package ".tgz"
 constexpr const char* TGZ = "tar -xzf \"$archive\" -C \"$folder\"";
 

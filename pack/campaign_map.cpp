@@ -40,14 +40,16 @@ void CampaignMap::addChapter(int chapter, char base, const std::vector<std::stri
   const int left = columns();
   for (int row = 0; row < kRows; ++row) {
     std::string line = lines[size_t(row)];
-    if (int(line.size()) != kColumns) throw std::runtime_error(format("map.txt, chapter %d: row %d has no %d hexes", chapter, row + 1, kColumns));
+    if (int(line.size()) != kColumns)
+      throw std::runtime_error(format("map.txt, chapter %d: row %d has no %d hexes", chapter, row + 1, kColumns));
     for (int column = 0; column < kColumns; ++column) {
       char& letter = line[size_t(column)];
       if (letter >= '0' && letter <= '9') {
         stages_[chapter * 100 + (letter == '0' ? 10 : letter - '0')] = middle(left + column, row);
         letter = base;
       }
-      if (!lands_.contains(letter)) throw std::runtime_error(format("map.txt, chapter %d: nothing tells what %c is", chapter, letter));
+      if (!lands_.contains(letter))
+        throw std::runtime_error(format("map.txt, chapter %d: nothing tells what %c is", chapter, letter));
     }
     rows_[size_t(row)] += line;
   }

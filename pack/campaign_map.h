@@ -1,5 +1,5 @@
-// The campaign's map as data/world/map.txt draws it: hexes seen from above, a block of them for each chapter. It tells what the
-// ground looks like and where the stages stand.
+// The campaign's map as data/world/map.txt draws it: hexes seen from above, a block of them for each chapter. It tells
+// what the ground looks like and where the stages stand.
 #pragma once
 #include <map>
 #include <string>
@@ -30,7 +30,9 @@ class CampaignMap {
   char letter(int column, int row) const;  // beyond the edges the land goes on
   const Land& land(char letter) const { return lands_.at(letter); }
   const std::string& grounds() const { return order_; }  // letters of all lands, as they lie on each other
-  static Point middle(int column, int row) { return {column * kStep + kStep / 2.0, row * kHigh + kTopRow + (column & 1) * kHigh / 2.0}; }
+  static Point middle(int column, int row) {
+    return {column * kStep + kStep / 2.0, row * kHigh + kTopRow + (column & 1) * kHigh / 2.0};
+  }
 
   // Where a stage stands, as middle() tells places.
   Point stage(int chapter, int idx) const { return stages_.at(chapter * 100 + idx); }

@@ -13,8 +13,8 @@ namespace zaro::pack {
 namespace {
 
 struct Reference {
-  std::string table, column;           // the id's place; without a table a picture, and column is its path
-  std::string condition, value;        // holds only in rows where this column has this value
+  std::string table, column;     // the id's place; without a table a picture, and column is its path
+  std::string condition, value;  // holds only in rows where this column has this value
 };
 
 std::vector<Reference> parse(const std::string& text) {
@@ -69,9 +69,10 @@ std::vector<std::string> brokenReferences(const std::string& data, const std::st
         std::string id = reference.table.empty() ? replaceAll(reference.column, "$", value) : toText(toInt(value));
         bool there = reference.table.empty() ? std::filesystem::exists(res + "/" + id) : idsOf(reference).contains(id);
         if (!there && told.insert(fields[0] + fields[1] + id).second)
-          broken.push_back(format("%s, row %s %s, column %s: there is no %s%s%s", fields[0].c_str(), row.columnNames()[0].c_str(),
-                                  row.text(row.columnNames()[0]).c_str(), fields[1].c_str(), reference.table.c_str(),
-                                  reference.table.empty() ? "" : " ", id.c_str()));
+          broken.push_back(format("%s, row %s %s, column %s: there is no %s%s%s", fields[0].c_str(),
+                                  row.columnNames()[0].c_str(), row.text(row.columnNames()[0]).c_str(),
+                                  fields[1].c_str(), reference.table.c_str(), reference.table.empty() ? "" : " ",
+                                  id.c_str()));
       }
     }
   }

@@ -40,7 +40,8 @@ class Landscape {
             if (map_.letter(column, row) != letter) return;
             addSpot(mask, x, y, radius);
             for (unsigned i = 0; i < 6; ++i) {  // an edge like none beside it
-              double angle = i * M_PI / 3 + chance(column, row, 10 + i) % 100 / 100.0, far = 18 + chance(column, row, 20 + i) % 16;
+              double angle = i * M_PI / 3 + chance(column, row, 10 + i) % 100 / 100.0,
+                     far = 18 + chance(column, row, 20 + i) % 16;
               addSpot(mask, x + far * std::cos(angle), y + far * std::sin(angle), radius * 0.55);
             }
           });
@@ -116,8 +117,10 @@ class Landscape {
     points.insert(points.begin(), {-60, points[0].y});
     cairo_move_to(mask, points[0].x, points[0].y);
     for (size_t i = 0; i + 1 < points.size(); ++i) {
-      auto &a = points[i ? i - 1 : 0], &b = points[i], &c = points[i + 1], &d = points[std::min(i + 2, points.size() - 1)];
-      cairo_curve_to(mask, b.x + (c.x - a.x) / 6, b.y + (c.y - a.y) / 6, c.x - (d.x - b.x) / 6, c.y - (d.y - b.y) / 6, c.x, c.y);
+      auto &a = points[i ? i - 1 : 0], &b = points[i], &c = points[i + 1],
+           &d = points[std::min(i + 2, points.size() - 1)];
+      cairo_curve_to(mask, b.x + (c.x - a.x) / 6, b.y + (c.y - a.y) / 6, c.x - (d.x - b.x) / 6, c.y - (d.y - b.y) / 6,
+                     c.x, c.y);
     }
     cairo_set_line_join(mask, CAIRO_LINE_JOIN_ROUND);
     for (double width : {19.0, 16.0, 13.0, 10.0}) {
@@ -156,7 +159,8 @@ void paintLandscape(Canvas& canvas, const CampaignMap& map, const Box& whole, co
   double right, bottom, left, top;
   cairo_clip_extents(cairo, &left, &top, &right, &bottom);
   // It is put together in the size of its pieces and enlarged as a whole, so that no seam shows.
-  Box view{std::floor(-whole.x / scale) - 2, std::floor(-whole.y / scale) - 2, std::ceil((right - left) / scale) + 5, std::ceil((bottom - top) / scale) + 5};
+  Box view{std::floor(-whole.x / scale) - 2, std::floor(-whole.y / scale) - 2, std::ceil((right - left) / scale) + 5,
+           std::ceil((bottom - top) / scale) + 5};
   Landscape land(map, art, view);
   cairo_save(cairo);
   cairo_translate(cairo, whole.x + view.x * scale, whole.y + view.y * scale);

@@ -107,7 +107,8 @@ void Output::finish() {
   // What no checkout has used for a week goes: a file that others still link to stays.
   std::error_code ignored;
   for (auto& entry : fs::directory_iterator(cache, ignored))
-    if (entry.hard_link_count(ignored) == 1 && fs::file_time_type::clock::now() - entry.last_write_time(ignored) > std::chrono::days(7))
+    if (entry.hard_link_count(ignored) == 1 &&
+        fs::file_time_type::clock::now() - entry.last_write_time(ignored) > std::chrono::days(7))
       fs::remove(entry, ignored);
 }
 

@@ -129,7 +129,9 @@ void Painter::paint(const Picture& picture, Output& output) const {
       } else if (layer.kind == "landscape") {
         endSvg();
         recipe += map_->text() + format("landscape %d %g %g\n", kLandscapeVersion, box.x, box.y);
-        steps.emplace_back([map = map_, art = sources_.wesnoth, box](Canvas& canvas) { paintLandscape(canvas, *map, box, art / "terrain"); });
+        steps.emplace_back([map = map_, art = sources_.wesnoth, box](Canvas& canvas) {
+          paintLandscape(canvas, *map, box, art / "terrain");
+        });
       } else if (addPhoto(layer, box, photo)) {
         endSvg();
         recipe += describe(photo);

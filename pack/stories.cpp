@@ -21,13 +21,19 @@ Json talk(const World& world, const std::string& name, const std::string& text) 
     const RowList& list;
     const char* id;
     int plate;
-  } kinds[] = {{world.people, "id", 1}, {world.heroes, "entry", 2}, {world.angels, "entry", 3}, {world.monsters, "entry", 4}};
+  } kinds[] = {
+      {world.people, "id", 1}, {world.heroes, "entry", 2}, {world.angels, "entry", 3}, {world.monsters, "entry", 4}};
   for (auto& kind : kinds)
     for (auto& row : kind.list)
       if (row.text("name") == name) {
         double length = double(characterCount(text));
-        return {{"url", row.text(kind.id)}, {"name", name}, {"bg", kind.plate}, {"side", kind.plate == 4 ? 2 : 1},
-                {"talk", text}, {"time", std::round(4 + 0.4 * length) / 10}, {"last", std::round(12 + 0.6 * length) / 10}};
+        return {{"url", row.text(kind.id)},
+                {"name", name},
+                {"bg", kind.plate},
+                {"side", kind.plate == 4 ? 2 : 1},
+                {"talk", text},
+                {"time", std::round(4 + 0.4 * length) / 10},
+                {"last", std::round(12 + 0.6 * length) / 10}};
       }
   throw std::runtime_error("nobody is called " + name);
 }
@@ -92,7 +98,8 @@ std::map<std::string, std::string> readStories(const std::string& file, const Wo
         steps->push_back(movement(line));
       } else if (colon != std::string::npos) {
         Json said = talk(world, line.substr(0, colon), line.substr(colon + std::string(kColon).size()));
-        if (steps && (steps->empty() || steps->back()["type"] != "say2")) steps->push_back({{"type", "say2"}, {"delay", 0}});
+        if (steps && (steps->empty() || steps->back()["type"] != "say2"))
+          steps->push_back({{"type", "say2"}, {"delay", 0}});
         (steps ? steps->back() : *story)["talks"].push_back(std::move(said));
       } else {
         throw std::runtime_error("neither a heading, nor a movement, nor somebody's words");

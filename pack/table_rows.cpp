@@ -5,9 +5,9 @@
 namespace zaro::pack {
 
 static const std::map<std::string, int, std::less<>> kRewardKinds = {
-    {"gold", 1},     {"energy", 2},     {"diamond", 9},    {"exp", 11},      {"hero_exp", 12}, {"angel_exp", 13},
-    {"item", 20},    {"hero", 30},      {"angel", 40},     {"arena", 51},    {"trial", 52},    {"ban", 53},
-    {"cross", 54},   {"top_arena", 55}, {"guild", 59},     {"island", 60},   {"smelt", 61}};
+    {"gold", 1},   {"energy", 2},     {"diamond", 9}, {"exp", 11},    {"hero_exp", 12}, {"angel_exp", 13},
+    {"item", 20},  {"hero", 30},      {"angel", 40},  {"arena", 51},  {"trial", 52},    {"ban", 53},
+    {"cross", 54}, {"top_arena", 55}, {"guild", 59},  {"island", 60}, {"smelt", 61}};
 
 int TableRows::reward(const std::string& words) {
   auto [at, fresh] = rewards_.try_emplace(words, lastDrop_ + 1);
@@ -26,7 +26,8 @@ void TableRows::addReward(int drop, const std::string& words) {
     if (kind == kRewardKinds.end() || parts.size() < 2 || parts.size() > (thing ? 3u : 2u))
       throw std::runtime_error("not a reward: " + piece + " in " + words);
     int group = chance.empty() && certain ? certain : ++lastGroup_;
-    if (group != certain) add("drop_group", {{"drop_id", drop}, {"drop_group_id", group}, {"chance", chance.empty() ? "1" : chance}});
+    if (group != certain)
+      add("drop_group", {{"drop_id", drop}, {"drop_group_id", group}, {"chance", chance.empty() ? "1" : chance}});
     if (chance.empty()) certain = group;
     add("drop_base", {{"drop_group_id", group},
                       {"drop_type", kind->second},

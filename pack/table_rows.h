@@ -24,15 +24,16 @@ class TableRows {
   void add(const std::string& table, Cells row) { tables_[table].push_back(std::move(row)); }
   const std::vector<Cells>& of(const std::string& table) { return tables_[table]; }
 
-  // Whether this entry of a table is asked for the first time; the number, from 0, of a key among those asked in its group.
+  // Whether this entry of a table is asked for the first time; the number, from 0, of a key among those asked in its
+  // group.
   bool isNew(const std::string& table, int64_t entry) { return known_[table].insert(entry).second; }
   int numberOf(const std::string& group, const std::string& key) {
     auto& keys = numbers_[group];
     return keys.try_emplace(key, int(keys.size())).first->second;
   }
 
-  // The drop id that gives these rewards, for example "gold 1000; item 1300 5; hero 100000". A reward may end in its chance,
-  // "item 30000 2 ?0.3"; without one it is certain. The same words always give the same id.
+  // The drop id that gives these rewards, for example "gold 1000; item 1300 5; hero 100000". A reward may end in its
+  // chance, "item 30000 2 ?0.3"; without one it is certain. The same words always give the same id.
   int reward(const std::string& words);
   // Such rewards under an id of the caller's choice.
   void addReward(int drop, const std::string& words);

@@ -63,13 +63,15 @@ void readTable(const std::string& file, const std::string& table, TableRows& row
   for (size_t r = 0; r < csv.rows.size(); ++r) {
     auto& fields = csv.rows[r];
     if (fields.size() != csv.columns.size())
-      throw std::runtime_error(format("%s, row %zu: %zu fields for %zu columns", file.c_str(), r + 1, fields.size(), csv.columns.size()));
+      throw std::runtime_error(
+          format("%s, row %zu: %zu fields for %zu columns", file.c_str(), r + 1, fields.size(), csv.columns.size()));
     Cells cells;
     for (size_t i = 0; i < fields.size(); ++i) {
       std::string& field = fields[i];
       for (size_t open; (open = field.find('{')) != std::string::npos;) {
         size_t close = field.find('}', open);
-        if (close == std::string::npos) throw std::runtime_error(format("%s, row %zu, column %s: no }", file.c_str(), r + 1, csv.columns[i].c_str()));
+        if (close == std::string::npos)
+          throw std::runtime_error(format("%s, row %zu, column %s: no }", file.c_str(), r + 1, csv.columns[i].c_str()));
         field.replace(open, close - open + 1, std::to_string(rows.reward(field.substr(open + 1, close - open - 1))));
       }
       cells.emplace_back(csv.columns[i], std::move(field));
@@ -78,7 +80,8 @@ void readTable(const std::string& file, const std::string& table, TableRows& row
   }
 }
 
-void writeTable(const fs::path& file, const std::string& table, const std::vector<Column>& columns, const std::vector<Cells>& rows) {
+void writeTable(const fs::path& file, const std::string& table, const std::vector<Column>& columns,
+                const std::vector<Cells>& rows) {
   std::map<std::string, int> places;
   for (size_t i = 0; i < columns.size(); ++i) places[columns[i].name] = int(i) + 1;
   fs::path fresh = file;
@@ -100,16 +103,21 @@ void writeTable(const fs::path& file, const std::string& table, const std::vecto
   check(sqlite3_prepare_v2(db, (insert + ")").c_str(), -1, &statement, nullptr));
   for (size_t r = 0; r < rows.size(); ++r) {
     for (size_t i = 0; i < columns.size(); ++i)  // a number that a row doesn't mention is 0
-      check(columns[i].type == "text" ? sqlite3_bind_null(statement, int(i) + 1) : sqlite3_bind_int(statement, int(i) + 1, 0));
+      check(columns[i].type == "text" ? sqlite3_bind_null(statement, int(i) + 1)
+                                      : sqlite3_bind_int(statement, int(i) + 1, 0));
     for (auto& [column, value] : rows[r]) {
       auto place = places.find(column);
-      if (place == places.end()) throw std::runtime_error(format("%s, row %zu: the table has no column %s", table.c_str(), r + 1, column.c_str()));
+      if (place == places.end())
+        throw std::runtime_error(
+            format("%s, row %zu: the table has no column %s", table.c_str(), r + 1, column.c_str()));
       if (value.empty()) {
         check(sqlite3_bind_null(statement, place->second));
         continue;
       }
-      if (columns[size_t(place->second) - 1].type != "text" && value.find_first_not_of("0123456789+-.eE") != std::string::npos)
-        throw std::runtime_error(format("%s, row %zu, column %s: not a number: %s", table.c_str(), r + 1, column.c_str(), value.c_str()));
+      if (columns[size_t(place->second) - 1].type != "text" &&
+          value.find_first_not_of("0123456789+-.eE") != std::string::npos)
+        throw std::runtime_error(
+            format("%s, row %zu, column %s: not a number: %s", table.c_str(), r + 1, column.c_str(), value.c_str()));
       check(sqlite3_bind_text(statement, place->second, value.data(), int(value.size()), SQLITE_STATIC));
     }
     check(sqlite3_step(statement));
@@ -117,7 +125,8 @@ void writeTable(const fs::path& file, const std::string& table, const std::vecto
   }
   sqlite3_finalize(statement);
   // Rows are looked up by their first column, and by these: a battle reads hundreds of spells and effects at its start.
-  static const std::set<std::string> kKeys = {"spell", "node", "prototype", "hero", "chapter", "drop_group_id", "item_id", "visible_drops"};
+  static const std::set<std::string> kKeys = {"spell",   "node",          "prototype", "hero",
+                                              "chapter", "drop_group_id", "item_id",   "visible_drops"};
   std::string indexes;
   for (auto& column : columns)
     if (&column == &columns[0] || kKeys.contains(column.name))

@@ -23,8 +23,8 @@ RowList readSheet(const std::string& file) {
   RowList rows;
   for (auto& values : csv.rows) {
     if (values.size() != csv.columns.size())
-      throw std::runtime_error(format("%s, row %zu: %zu fields for %zu columns", file.c_str(), rows.size() + 1, values.size(),
-                                      csv.columns.size()));
+      throw std::runtime_error(format("%s, row %zu: %zu fields for %zu columns", file.c_str(), rows.size() + 1,
+                                      values.size(), csv.columns.size()));
     std::vector<bool> present;
     for (auto& value : values) present.push_back(!value.empty());
     rows.emplace_back(columns, std::move(values), std::move(present));

@@ -14,10 +14,11 @@ RowList readSheet(const std::string& file);
 struct World {
   explicit World(const std::string& folder);
 
-  RowList heroes, angels, monsters, people, skills, monsterSkills, auras, roles, elements, buffs, items, equipment, steps, artifacts, artifactPlaces,
-      runes, places, stages;
+  RowList heroes, angels, monsters, people, skills, monsterSkills, auras, roles, elements, buffs, items, equipment,
+      steps, artifacts, artifactPlaces, runes, places, stages;
   CampaignMap map;
-  std::map<std::string, std::string> stories;  // stories.txt by id, each as the game reads it; of stages by 1000 x chapter + number
+  std::map<std::string, std::string>
+      stories;  // stories.txt by id, each as the game reads it; of stages by 1000 x chapter + number
 
   // The row whose column holds the value; throws when there is none.
   static const Row& find(const RowList& rows, const char* column, const std::string& value);
@@ -37,7 +38,8 @@ double stepGrowth(int step);
 // What the six pieces of equipment of a step add, as a share of a level 1 hero.
 double equipmentShare(int step);
 
-// A player who keeps pace: the step of quality and the stars that heroes have at a level, and their strength, 1 at the start.
+// A player who keeps pace: the step of quality and the stars that heroes have at a level, and their strength, 1 at the
+// start.
 int usualStep(int level);
 int usualStar(int level);
 double usualStrength(int level);

@@ -17,8 +17,8 @@ class LocalGame {
   LocalGame(const std::string& home, EngineOptions options, bool ownServer = true);
   ~LocalGame();
 
-  void start(AppSettings settings);              // the client, from its splash on; again for a new start
-  bool login(const std::string& player);         // ... until the player stands in the game
+  void start(AppSettings settings);       // the client, from its splash on; again for a new start
+  bool login(const std::string& player);  // ... until the player stands in the game
 
   std::unique_ptr<Engine> engine;
   std::unique_ptr<server::GameServer> server;

@@ -1,9 +1,10 @@
 // show-figures [WORD...]: draws the packed figures, effects and particles whose path holds a word into build/gallery/,
 // a row each. Figures are shown in the middle of each movement; with one match, moment by moment.
+#include <unistd.h>
+
 #include <algorithm>
 #include <cstdio>
 #include <filesystem>
-#include <unistd.h>
 
 #include "engine/armature.h"
 #include "engine/director.h"

@@ -21,7 +21,8 @@ bool changeHasBit(const proto::ChangeNotification& record, int bit) {
   return byte < record.flags().size() && (record.flags()[byte] >> (bit % 8) & 1);
 }
 
-bool decodeChange(const proto::ChangeNotification& record, std::span<const std::string_view> fields, FieldChanges& changes) {
+bool decodeChange(const proto::ChangeNotification& record, std::span<const std::string_view> fields,
+                  FieldChanges& changes) {
   FieldChanges read;
   int next = 0;
   for (size_t i = 0; i < fields.size(); ++i) {

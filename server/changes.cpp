@@ -52,7 +52,8 @@ double numberIn(const Message& message, std::string_view name) {
     return read(reflection->GetMessage(message, message.GetDescriptor()->FindFieldByName("unit")), place.field);
   if (place.index < 0) return read(message, place.field);
   return place.index < reflection->FieldSize(message, place.field)
-             ? reflection->GetRepeatedInt32(message, place.field, place.index) : 0;
+             ? reflection->GetRepeatedInt32(message, place.field, place.index)
+             : 0;
 }
 
 void setNumberIn(Message& message, std::string_view name, double value) {

@@ -1,4 +1,5 @@
-// Numbers in messages by the names that change records use: "gold", "item3" (the fourth of `items`), "power" (in `unit`).
+// Numbers in messages by the names that change records use: "gold", "item3" (the fourth of `items`), "power" (in
+// `unit`).
 #pragma once
 #include <google/protobuf/message.h>
 

@@ -100,7 +100,8 @@ Fallen refight(GameServer& server, FightRecordRes& record) {
   return {result.fallenAttackers, result.fallenDefenders};
 }
 
-Fallen duel(GameServer& server, FightRecordRes& record, const ServerTeamBase& attacker, const std::vector<ServerTeamBase>& defenders) {
+Fallen duel(GameServer& server, FightRecordRes& record, const ServerTeamBase& attacker,
+            const std::vector<ServerTeamBase>& defenders) {
   drawRandoms(server, record.mutable_urandom());
   *record.add_teams()->mutable_team() = attacker;
   for (auto& defender : defenders) *record.add_teams()->mutable_team() = defender;

@@ -12,8 +12,8 @@ namespace zaro::server {
 // 64 numbers from 0 to 9999 that decide a battle.
 void drawRandoms(GameServer& server, google::protobuf::RepeatedField<uint32_t>* urandom);
 
-// Answers how a fight ended. A result that is sent again, since its answer got lost, gets the same answer and pays nothing
-// more.
+// Answers how a fight ended. A result that is sent again, since its answer got lost, gets the same answer and pays
+// nothing more.
 template <class Request, class Reply>
 void onFightResult(GameServer& server, std::function<int(Session&, const Request&, Reply&)> answer) {
   server.on<Request, Reply>([answer](Session& session, const Request& request, Reply& reply) {
@@ -52,10 +52,10 @@ struct Fallen {
 };
 // Runs a fight whose teams, numbers and commands are known, and writes down how it ended.
 Fallen refight(GameServer& server, proto::FightRecordRes& fight);
-// The attacker against each of the others in turn, as line-ups fight by themselves. `fight` brings type, mode and limits;
-// it comes back with teams, numbers and result. PlayerStore::keepFight makes it one to watch.
+// The attacker against each of the others in turn, as line-ups fight by themselves. `fight` brings type, mode and
+// limits; it comes back with teams, numbers and result. PlayerStore::keepFight makes it one to watch.
 Fallen duel(GameServer& server, proto::FightRecordRes& fight, const proto::ServerTeamBase& attacker,
-          const std::vector<proto::ServerTeamBase>& defenders);
+            const std::vector<proto::ServerTeamBase>& defenders);
 
 // What heroes, angel and player have become after a fight.
 proto::UnitProgress progressOf(const proto::ServerHero& hero);

@@ -66,7 +66,7 @@ struct ServerOptions {
   int directoryPort = 0;
   int httpPort = 0;
   bool tls = true;
-  std::function<double()> clock;   // seconds since 1970; the device's when empty
+  std::function<double()> clock;  // seconds since 1970; the device's when empty
 };
 
 class GameServer {
@@ -111,7 +111,9 @@ class GameServer {
   void onNewDay(std::function<void(Player&)> hook) { dayHooks_.push_back(std::move(hook)); }
   void beginDay(Player& player);
   // What a feature gives to all heroes of a player, beside what each hero has (Player::refreshHeroes after a change).
-  void onStrength(std::function<void(Player&, proto::UnitAttributes&)> hook) { strengthHooks_.push_back(std::move(hook)); }
+  void onStrength(std::function<void(Player&, proto::UnitAttributes&)> hook) {
+    strengthHooks_.push_back(std::move(hook));
+  }
   proto::UnitAttributes strengthOf(Player& player);
 
   WebFolder& web() { return *web_; }
@@ -119,8 +121,9 @@ class GameServer {
   SqlManager& tables() { return tables_; }
   PlayerStore& players() { return *players_; }
   Row row(const std::string& table, const std::string& column, int64_t value);
-  Row row(const std::string& table, const std::string& column, int64_t value, const std::string& column2, int64_t value2);
-  const RowList& table(const std::string& name);  // whole, read once
+  Row row(const std::string& table, const std::string& column, int64_t value, const std::string& column2,
+          int64_t value2);
+  const RowList& table(const std::string& name);    // whole, read once
   const std::string& text(const std::string& key);  // a constant of the table `variables`
   int64_t variable(const std::string& key) { return toInt(text(key)); }
   const UnitRules& units() const { return *units_; }

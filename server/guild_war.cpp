@@ -177,8 +177,12 @@ int miningLevel(GameServer& server, int64_t guild) {
 
 int warOf(int fightType) {
   switch (fightType) {
-    case 9: case 10: case 11: return kFirstWar;  // for a mine, against a monster, against the boss
-    case 14: case 15: case 18: return kSecondWar;
+    case 9:
+    case 10:
+    case 11: return kFirstWar;  // for a mine, against a monster, against the boss
+    case 14:
+    case 15:
+    case 18: return kSecondWar;
     default: return 0;
   }
 }
@@ -190,9 +194,7 @@ static void grow(proto::UnitAttributes& unit, int attribute, double factor) {
     case UNIT_ATTR_DEFENCEALL:
       unit.set_defence(unit.defence() * factor);
       return unit.set_magic_defence(unit.magic_defence() * factor);
-    case UNIT_ATTR_POWERMAGIC:
-      unit.set_power(unit.power() * factor);
-      return unit.set_magic(unit.magic() * factor);
+    case UNIT_ATTR_POWERMAGIC: unit.set_power(unit.power() * factor); return unit.set_magic(unit.magic() * factor);
     default: logError("no bonus of the guild war raises the attribute %d", attribute);
   }
 }

@@ -72,7 +72,7 @@ void rememberAttack(WarRecords& records, proto::WarRecord record);
 
 // Attacks while the player is away, by those whom nobody plays.
 std::vector<int64_t> raidTimes(GameServer& server, const WarRecords& records);  // since the latest record
-Player* rivalOf(GameServer& server, const Merits& merits, Player& player);       // of another guild, not much stronger
+Player* rivalOf(GameServer& server, const Merits& merits, Player& player);      // of another guild, not much stronger
 // `record` says when and where. True when the defence held.
 bool raid(GameServer& server, Player& rival, const proto::ServerTeamBase& defence, WarRecords& records,
           proto::WarRecord record);

@@ -49,6 +49,8 @@ Row bandOf(const RowList& bands, int64_t rank) {
   return band != bands.end() ? *band : bands.empty() ? Row() : bands.back();
 }
 
-int64_t arenaPrice(GameServer& server, const std::string& constant, int64_t count) { return getCostNum(server.text(constant), count); }
+int64_t arenaPrice(GameServer& server, const std::string& constant, int64_t count) {
+  return getCostNum(server.text(constant), count);
+}
 
 }  // namespace zaro::server

@@ -35,8 +35,8 @@ Row bandOf(const RowList& bands, int64_t rank);
 // constants: "ARENA", "TOP_ARENA".
 template <class State>
 int64_t attacksLeft(GameServer& server, const std::string& arena, const State& state, int64_t bonus = 0) {
-  return server.variable(arena + "_ATTACK_COUNT") + bonus + state.paid_count() * server.variable(arena + "_BUY_ATTACK_COUNT") -
-         state.daily_count();
+  return server.variable(arena + "_ATTACK_COUNT") + bonus +
+         state.paid_count() * server.variable(arena + "_BUY_ATTACK_COUNT") - state.daily_count();
 }
 
 int64_t arenaPrice(GameServer& server, const std::string& constant, int64_t count);
@@ -44,7 +44,8 @@ int64_t arenaPrice(GameServer& server, const std::string& constant, int64_t coun
 template <class State>
 int buyAttacks(GameServer& server, Player& player, const std::string& arena, State& state) {
   if (state.paid_count() >= server.variable(arena + "_MAX_ATTACK_COUNT")) return status::kNoTimesLeft;
-  if (int refused = player.pay(COST_CASH_TYPE, arenaPrice(server, arena + "_ATTACK_COST", state.paid_count()))) return refused;
+  if (int refused = player.pay(COST_CASH_TYPE, arenaPrice(server, arena + "_ATTACK_COST", state.paid_count())))
+    return refused;
   state.set_paid_count(state.paid_count() + 1);
   return 0;
 }
@@ -58,7 +59,9 @@ int clearCooldown(GameServer& server, Player& player, const std::string& arena, 
 
 template <class State>
 int payForOthers(GameServer& server, Player& player, const std::string& arena, State& state) {
-  if (int refused = player.pay(COST_CASH_TYPE, arenaPrice(server, arena + "_REFRESH_ENEMY_COST", state.refresh_count()))) return refused;
+  if (int refused =
+          player.pay(COST_CASH_TYPE, arenaPrice(server, arena + "_REFRESH_ENEMY_COST", state.refresh_count())))
+    return refused;
   state.set_refresh_count(state.refresh_count() + 1);
   return 0;
 }

@@ -8,7 +8,13 @@
 namespace zaro::server {
 
 enum class Letter {
-  Welcome = 1, ArenaRank = 2, AngelTrialRank = 3, TopArenaRank = 4, GuildWar = 5, MineYield = 8, GatheringDone = 9
+  Welcome = 1,
+  ArenaRank = 2,
+  AngelTrialRank = 3,
+  TopArenaRank = 4,
+  GuildWar = 5,
+  MineYield = 8,
+  GatheringDone = 9
 };
 
 void sendLetter(GameServer& server, Player& player, Letter letter, const Drops& gifts);

@@ -18,7 +18,17 @@ class GameServer;
 using Drops = std::vector<proto::Drop>;
 
 // What daily tasks count, by their kind in event_info.
-enum class Deed { Campaign = 6, Arena = 7, Elite = 8, Trial = 9, SkillUp = 10, BuyGold = 11, BuyEnergy = 13, Summon = 14, Donate = 15 };
+enum class Deed {
+  Campaign = 6,
+  Arena = 7,
+  Elite = 8,
+  Trial = 9,
+  SkillUp = 10,
+  BuyGold = 11,
+  BuyEnergy = 13,
+  Summon = 14,
+  Donate = 15
+};
 
 class Player {
  public:
@@ -42,7 +52,7 @@ class Player {
   proto::StageRecord* stage(int entry);
   proto::StageRecord& makeStage(int entry);
   int64_t amount(int kind, int refer = 0);  // of a currency or an item
-  std::string vipPrivilege(int row);  // what the VIP level brings, by a row of vip_info; "1" for what it allows
+  std::string vipPrivilege(int row);        // what the VIP level brings, by a row of vip_info; "1" for what it allows
 
   // --- prices. They give 0, or the status of the refusal and take nothing.
   int pay(int kind, int64_t amount, int refer = 0);

@@ -11,7 +11,8 @@ namespace {
 class Statement {
  public:
   Statement(sqlite3* db, const char* sql) {
-    if (sqlite3_prepare_v2(db, sql, -1, &statement_, nullptr) != SQLITE_OK) throw std::runtime_error(sqlite3_errmsg(db));
+    if (sqlite3_prepare_v2(db, sql, -1, &statement_, nullptr) != SQLITE_OK)
+      throw std::runtime_error(sqlite3_errmsg(db));
   }
   ~Statement() { sqlite3_finalize(statement_); }
   Statement& bind(int at, int64_t value) {
@@ -110,7 +111,11 @@ void PlayerStore::save(Player& player) {
   for (auto& [type, kept] : player.records_) {
     std::string bytes = kept.message->SerializeAsString();
     if (bytes == kept.saved) continue;
-    Statement(db_, "insert or replace into record values (?, ?, ?)").bind(1, player.id()).bind(2, type).bind(3, bytes).step();
+    Statement(db_, "insert or replace into record values (?, ?, ?)")
+        .bind(1, player.id())
+        .bind(2, type)
+        .bind(3, bytes)
+        .step();
     kept.saved = std::move(bytes);
   }
 }

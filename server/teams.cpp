@@ -18,14 +18,16 @@ Team bestTeam(Player& player) {
   std::stable_sort(heroes.begin(), heroes.end(), [](auto* a, auto* b) { return a->ability() > b->ability(); });
   if (heroes.size() > kMostHeroes) heroes.resize(kMostHeroes);
   // The hero's entry tells its vocation: 1xxxxx is a warrior.
-  std::stable_sort(heroes.begin(), heroes.end(), [](auto* a, auto* b) { return a->entry() / 100000 < b->entry() / 100000; });
+  std::stable_sort(heroes.begin(), heroes.end(),
+                   [](auto* a, auto* b) { return a->entry() / 100000 < b->entry() / 100000; });
   Team team;
   constexpr int kOrder[] = {1, 0, 2, 4, 3, 5};  // the middle first
   for (int i = 0; i < 6; ++i) team.add_heroes(0);
-  size_t warriors = size_t(std::count_if(heroes.begin(), heroes.end(), [](auto* hero) { return hero->entry() < 200000; }));
-  size_t front = std::clamp<size_t>(warriors, heroes.size() > 3 ? heroes.size() - 3 : 0, std::min<size_t>(3, heroes.size()));
-  for (size_t i = 0; i < heroes.size(); ++i)
-    team.set_heroes(kOrder[i < front ? i : 3 + i - front], heroes[i]->entry());
+  size_t warriors =
+      size_t(std::count_if(heroes.begin(), heroes.end(), [](auto* hero) { return hero->entry() < 200000; }));
+  size_t front =
+      std::clamp<size_t>(warriors, heroes.size() > 3 ? heroes.size() - 3 : 0, std::min<size_t>(3, heroes.size()));
+  for (size_t i = 0; i < heroes.size(); ++i) team.set_heroes(kOrder[i < front ? i : 3 + i - front], heroes[i]->entry());
   int power = -1;
   for (auto& angel : player.record().angels())
     if (angel.ability() > power) team.set_angel(angel.angel_entry()), power = angel.ability();
@@ -49,7 +51,8 @@ int teamPower(Player& player, const Team& team) {
   return power;
 }
 
-void describeTeam(Player& player, const Team& team, google::protobuf::RepeatedPtrField<ArenaHero>& heroes, ArenaAngel& angel) {
+void describeTeam(Player& player, const Team& team, google::protobuf::RepeatedPtrField<ArenaHero>& heroes,
+                  ArenaAngel& angel) {
   for (int entry : team.heroes()) {
     ArenaHero& shown = *heroes.Add();
     ServerHero* hero = entry ? player.hero(entry) : nullptr;
@@ -76,7 +79,8 @@ ServerTeamBase fightTeam(GameServer& server, Player& player, const Team& team) {
   base.set_fightability(teamPower(player, team));
   if (auto* angel = player.angel(team.angel())) *base.add_units() = server.units().fighter(*angel);
   for (int i = 0; i < team.heroes_size(); ++i)
-    if (auto* hero = team.heroes(i) ? player.hero(team.heroes(i)) : nullptr) *base.add_units() = server.units().fighter(*hero, i + 1);
+    if (auto* hero = team.heroes(i) ? player.hero(team.heroes(i)) : nullptr)
+      *base.add_units() = server.units().fighter(*hero, i + 1);
   return base;
 }
 

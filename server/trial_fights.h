@@ -1,5 +1,5 @@
-// How the fights of trials, tower and guild bosses really ended: each is run again with the team that the server gave and
-// what the player did. Empty when the team set out for another fight.
+// How the fights of trials, tower and guild bosses really ended: each is run again with the team that the server gave
+// and what the player did. Empty when the team set out for another fight.
 #pragma once
 #include <optional>
 
@@ -13,6 +13,7 @@ using WaveCommands = google::protobuf::RepeatedPtrField<proto::WaveOps>;
 std::optional<int64_t> goldTrialDamage(GameServer& server, Player& player, const Row& stage, const WaveCommands& ops);
 std::optional<int> heroTrialStars(GameServer& server, Player& player, const Row& trial, const WaveCommands& ops);
 std::optional<bool> towerWon(GameServer& server, Player& player, const Row& floor, int group, const WaveCommands& ops);
-std::optional<int64_t> bossDamage(GameServer& server, Player& player, int fightType, const Row& boss, const WaveCommands& ops);
+std::optional<int64_t> bossDamage(GameServer& server, Player& player, int fightType, const Row& boss,
+                                  const WaveCommands& ops);
 
 }  // namespace zaro::server

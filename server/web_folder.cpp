@@ -32,8 +32,8 @@ WebFolder::WebFolder(std::string folder, std::string keyFile)
     struct {
       const char* name;
       int status;
-    } entries[] = {{"晨曦之地", 2}, {"雷鸣峡谷", 3}, {"银月湖畔", 1}, {"龙脊山脉", 1}, {"冰封王座", 6}, {"落日平原", 4},
-                   {"星辰高塔", 1}, {"幽暗密林", 2}, {"圣光之城", 2}};
+    } entries[] = {{"晨曦之地", 2}, {"雷鸣峡谷", 3}, {"银月湖畔", 1}, {"龙脊山脉", 1}, {"冰封王座", 6},
+                   {"落日平原", 4}, {"星辰高塔", 1}, {"幽暗密林", 2}, {"圣光之城", 2}};
     for (int id = 1; auto& entry : entries)
       list.push_back({{"server_id", id++}, {"name", entry.name}, {"status", entry.status}});
     write(servers, list.dump(1));

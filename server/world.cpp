@@ -49,17 +49,20 @@ class Maker {
   explicit Maker(GameServer& server) : server_(server) {
     for (auto& row : server.table("hero_info")) heroes_.push_back(int(row.integer("entry")));
     for (auto& row : server.table("angel_info"))
-      if (row.integer("star") == 1 && row.integer("activation_item_num") > 0) angels_.push_back(int(row.integer("angel_entry")));
+      if (row.integer("star") == 1 && row.integer("activation_item_num") > 0)
+        angels_.push_back(int(row.integer("angel_entry")));
     // What a hero can wear tells how far heroes of a level have come.
     RowList rows;
     server.tables().getRecords("hero_quality", "hero", toText(int64_t(heroes_.front())), rows);
     for (auto& row : rows)
-      steps_.push_back({int(server.row("item_info", "entry", row.integer("item0")).integer("required_level")), int(row.integer("quality"))});
+      steps_.push_back({int(server.row("item_info", "entry", row.integer("item0")).integer("required_level")),
+                        int(row.integer("quality"))});
   }
 
   void make() {
     makeGuilds();
-    auto ready = [&](const char* name, const char* nickname, int level, size_t heroes, size_t angels, int guild) -> Player& {
+    auto ready = [&](const char* name, const char* nickname, int level, size_t heroes, size_t angels,
+                     int guild) -> Player& {
       Player& player = server_.players().create(name);
       fill(player, name, nickname, level, heroes, angels);
       join(player, guild);
@@ -82,7 +85,9 @@ class Maker {
  private:
   int some(int least, int most) { return least + int(random_() % unsigned(most - least + 1)); }
   template <class List>
-  const auto& oneOf(const List& list) { return list[random_() % std::size(list)]; }
+  const auto& oneOf(const List& list) {
+    return list[random_() % std::size(list)];
+  }
 
   int qualityAt(int level) const {
     int quality = 10;
@@ -91,7 +96,8 @@ class Maker {
     return quality;
   }
 
-  void fill(Player& player, const std::string& username, const std::string& nickname, int level, size_t heroes, size_t angels) {
+  void fill(Player& player, const std::string& username, const std::string& nickname, int level, size_t heroes,
+            size_t angels) {
     beginPlayer(player, username);
     auto& info = player.info();
     info.set_nickname(nickname);
@@ -124,7 +130,8 @@ class Maker {
     if (level < kFirst) return;
     if (tower_.empty())
       for (auto& stage : server_.table("stage_info"))
-        if (server_.row("chapter_info", "entry", stage.integer("chapter")).integer("type") == 8) tower_.push_back(int(stage.integer("entry")));
+        if (server_.row("chapter_info", "entry", stage.integer("chapter")).integer("type") == 8)
+          tower_.push_back(int(stage.integer("entry")));
     size_t floor = size_t(std::max(0, (level - kFirst) * 2 - 3 + int(player.id() % 4)));
     if (!tower_.empty()) player.info().set_last_god_level(tower_[std::min(floor, tower_.size() - 1)]);
   }
@@ -175,8 +182,8 @@ class Maker {
   void equip(Player& player, int level, int amount) {
     auto& info = player.info();
     bool rich = level > 60;
-    for (int currency : {COST_ARENA_COIN_TYPE, COST_ANGEL_TRY_COIN_TYPE, COST_KUA_ARENA_TYPE, COST_TOP_ARENA_TYPE, COST_SOCIATYSHOP_TYPE,
-                         COST_ATRIFACT_TYPE})
+    for (int currency : {COST_ARENA_COIN_TYPE, COST_ANGEL_TRY_COIN_TYPE, COST_KUA_ARENA_TYPE, COST_TOP_ARENA_TYPE,
+                         COST_SOCIATYSHOP_TYPE, COST_ATRIFACT_TYPE})
       player.give(currency, rich ? 500000 : 20000);
     info.set_gold(rich ? 200000000 : 3000000);
     info.set_diamond(rich ? 500000 : 20000);
@@ -191,7 +198,8 @@ class Maker {
       if (item.integer("tag") == 10 && item.integer("required_level") > level + 5) continue;  // equipment for later
       if (!rich && item.integer("tag") == 10 && item.integer("required_level") < level - 15) continue;
       int64_t most = std::max<int64_t>(1, item.integer("stackable"));
-      player.give(ITEM_TYPE, std::min<int64_t>(most, item.integer("tag") == 10 ? some(1, 6) : some(amount / 4, amount)), int(item.integer("entry")));
+      player.give(ITEM_TYPE, std::min<int64_t>(most, item.integer("tag") == 10 ? some(1, 6) : some(amount / 4, amount)),
+                  int(item.integer("entry")));
     }
     rich ? giveArtifacts(server_, player, 5, 8, 6, 40) : giveArtifacts(server_, player, 3, 6, 2, 14);
     for (auto& hero : *player.record().mutable_heroes()) enchant(hero);
@@ -201,7 +209,9 @@ class Maker {
   void enchant(ServerHero& hero) {
     Row kinds = server_.row("hero_rune_info", "hero", hero.entry());
     for (int slot = 0; slot < 5; ++slot) {
-      if (hero.level() < server_.row("rune_info", "entry", kinds.integer("rune" + toText(int64_t(slot)))).integer("unlock_level")) return;
+      if (hero.level() <
+          server_.row("rune_info", "entry", kinds.integer("rune" + toText(int64_t(slot)))).integer("unlock_level"))
+        return;
       auto& rune = *hero.add_runes();
       rune.set_idx(slot);
       rune.set_level(some(0, 5));
@@ -210,8 +220,8 @@ class Maker {
   }
 
   void makeGuilds() {
-    constexpr const char* names[] = {"晨灯骑士团", "灯塔议会", "银溪商会", "黑帆兄弟", "守墓人", "炽砂之誓", "霜牙猎团", "潮歌诗社",
-                                     "铁颚军团", "龙脊山民", "永夜星火", "牧羊人联盟"};
+    constexpr const char* names[] = {"晨灯骑士团", "灯塔议会", "银溪商会", "黑帆兄弟", "守墓人",   "炽砂之誓",
+                                     "霜牙猎团",   "潮歌诗社", "铁颚军团", "龙脊山民", "永夜星火", "牧羊人联盟"};
     int64_t id = 1;
     for (auto* name : names) {
       auto& guild = *world(server_).add_guilds();
@@ -229,9 +239,12 @@ class Maker {
   }
 
   std::string newName() {
-    constexpr const char* first[] = {"风", "云", "夜", "晨", "星", "月", "雪", "火", "林", "海", "青", "白", "墨", "银", "秋", "霜", "北", "南", "小", "阿"};
-    constexpr const char* second[] = {"语", "影", "歌", "行", "落", "眠", "舟", "灯", "羽", "岚", "渡", "川", "笙", "野", "尘", "桥", "鹿", "雀", "狐", "松"};
-    constexpr const char* title[] = {"", "", "", "者", "客", "生", "君", "大人", "老师", "同学", "骑士", "船长", "公主", "法师", "不睡觉", "爱吃鱼"};
+    constexpr const char* first[] = {"风", "云", "夜", "晨", "星", "月", "雪", "火", "林", "海",
+                                     "青", "白", "墨", "银", "秋", "霜", "北", "南", "小", "阿"};
+    constexpr const char* second[] = {"语", "影", "歌", "行", "落", "眠", "舟", "灯", "羽", "岚",
+                                      "渡", "川", "笙", "野", "尘", "桥", "鹿", "雀", "狐", "松"};
+    constexpr const char* title[] = {"",     "",     "",     "者",   "客",   "生",   "君",     "大人",
+                                     "老师", "同学", "骑士", "船长", "公主", "法师", "不睡觉", "爱吃鱼"};
     for (;;) {
       std::string name = std::string(oneOf(first)) + oneOf(second) + oneOf(title);
       if (names_.insert(name).second) return name;
@@ -265,7 +278,8 @@ class Maker {
       int level = player.info().level();
       if (id % kEach || level < kLevel) continue;
       for (size_t i = 0; i < heroes_.size() && size_t(player.record().heroes_size()) < kHeroes; ++i)
-        if (int entry = heroes_[(size_t(id) + i) % heroes_.size()]; !player.hero(entry)) addHero(player, entry, level - int(i % 6));
+        if (int entry = heroes_[(size_t(id) + i) % heroes_.size()]; !player.hero(entry))
+          addHero(player, entry, level - int(i % 6));
       for (size_t i = 0; i < angels_.size() && size_t(player.record().angels_size()) < kAngels; ++i)
         if (!player.angel(angels_[i])) player.addAngel(angels_[i], std::clamp(level / 18, 1, 5), level);
     }
@@ -273,11 +287,13 @@ class Maker {
 
   // What was said lately: in the world, and in the guilds of the ready players.
   void chat() {
-    constexpr const char* everywhere[] = {
-        "有人组队打塔吗？", "新人求带，每天都在线", "第七章的潮歌好难打啊……", "今天的神秘商人卖什么？", "薇拉和艾达放一队真好用",
-        "求收一个公会，15级了", "终于把朱岚召唤出来了！", "晨灯的灯芯到底是谁偷的", "竞技场又被打下来十名", "大家记得领晚间加餐",
-        "扫荡券攒到一百张了", "谁有蚁狮沙坑的攻略？", "刚才那场差一点点就三星", "早安，各位冒险者"};
-    constexpr const char* guild[] = {"今天的捐献都做了吗？", "训练场有空位，快来", "晚上八点一起打首领", "欢迎新来的朋友！", "群岛的矿记得换人守"};
+    constexpr const char* everywhere[] = {"有人组队打塔吗？",       "新人求带，每天都在线",   "第七章的潮歌好难打啊……",
+                                          "今天的神秘商人卖什么？", "薇拉和艾达放一队真好用", "求收一个公会，15级了",
+                                          "终于把朱岚召唤出来了！", "晨灯的灯芯到底是谁偷的", "竞技场又被打下来十名",
+                                          "大家记得领晚间加餐",     "扫荡券攒到一百张了",     "谁有蚁狮沙坑的攻略？",
+                                          "刚才那场差一点点就三星", "早安，各位冒险者"};
+    constexpr const char* guild[] = {"今天的捐献都做了吗？", "训练场有空位，快来", "晚上八点一起打首领",
+                                     "欢迎新来的朋友！", "群岛的矿记得换人守"};
     auto& lines = server_.players().world().state<QueryHistoryTalkRes>();
     std::vector<Player*> everybody;
     for (int64_t id : server_.players().all())

@@ -1,7 +1,6 @@
-// Precompiled for the rooms that read messages of the game: pch.h and the runtime that protobuf's generated headers include.
+// Precompiled for the rooms that read messages of the game: pch.h and the runtime that protobuf's generated headers
+// include.
 #pragma once
-#include "pch.h"
-
 #include <google/protobuf/descriptor.pb.h>
 #include <google/protobuf/extension_set.h>
 #include <google/protobuf/generated_message_bases.h>
@@ -12,3 +11,5 @@
 #include <google/protobuf/message.h>
 #include <google/protobuf/repeated_field.h>
 #include <google/protobuf/unknown_field_set.h>
+
+#include "pch.h"

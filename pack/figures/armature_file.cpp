@@ -23,7 +23,9 @@ int ArmatureFile::addFrame(const Bitmap& picture, float left, float bottom) {
 
 void ArmatureFile::addBone(const std::string& name, bool additive) { bones_.emplace_back(name, additive); }
 
-void ArmatureFile::addMovement(const std::string& name, int length, bool loop) { movements_.push_back({name, length, loop, {}}); }
+void ArmatureFile::addMovement(const std::string& name, int length, bool loop) {
+  movements_.push_back({name, length, loop, {}});
+}
 
 void ArmatureFile::addKey(const std::string& bone, float time, const Key& key, bool hold) {
   movements_.back().bones[bone].push_back({time, key, hold});
@@ -40,8 +42,9 @@ void ArmatureFile::addTrack(const std::string& bone, const std::function<Key(flo
       if (b.frame != a.frame) return false;
       float t = float(i - from) / float(to - from);
       auto off = [t](float from, float at, float to) { return std::abs(from + (to - from) * t - at); };
-      if (off(a.x, b.x, c.x) > 0.6f || off(a.y, b.y, c.y) > 0.6f || off(a.sx, b.sx, c.sx) > 0.004f || off(a.sy, b.sy, c.sy) > 0.004f ||
-          off(a.turn, b.turn, c.turn) > 0.5f || off(a.opacity, b.opacity, c.opacity) > 6)
+      if (off(a.x, b.x, c.x) > 0.6f || off(a.y, b.y, c.y) > 0.6f || off(a.sx, b.sx, c.sx) > 0.004f ||
+          off(a.sy, b.sy, c.sy) > 0.004f || off(a.turn, b.turn, c.turn) > 0.5f ||
+          off(a.opacity, b.opacity, c.opacity) > 6)
         return false;
     }
     return true;
@@ -60,7 +63,8 @@ ArmatureFile::Files ArmatureFile::files(float scale) const {
   // Rows of like height, tall pictures first.
   std::vector<size_t> order(frames_.size());
   std::iota(order.begin(), order.end(), 0);
-  std::stable_sort(order.begin(), order.end(), [&](size_t a, size_t b) { return frames_[a].picture.height > frames_[b].picture.height; });
+  std::stable_sort(order.begin(), order.end(),
+                   [&](size_t a, size_t b) { return frames_[a].picture.height > frames_[b].picture.height; });
   double pixels = 0;
   int width = 0;
   for (auto& frame : frames_) {
@@ -86,7 +90,8 @@ ArmatureFile::Files ArmatureFile::files(float scale) const {
   json root = {{"frames", json::array()}, {"bones", json::array()}, {"movements", json::object()}};
   if (scale != 1) root["scale"] = scale;
   for (size_t i = 0; i < frames_.size(); ++i)
-    root["frames"].push_back({places[i].x, places[i].y, places[i].width, places[i].height, shorter(frames_[i].left), shorter(frames_[i].bottom)});
+    root["frames"].push_back({places[i].x, places[i].y, places[i].width, places[i].height, shorter(frames_[i].left),
+                              shorter(frames_[i].bottom)});
   for (auto& [name, additive] : bones_)
     root["bones"].push_back(additive ? json{{"name", name}, {"additive", true}} : json(name));
   for (auto& movement : movements_) {

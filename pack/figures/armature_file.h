@@ -14,7 +14,8 @@ struct Key {
 
 class ArmatureFile {
  public:
-  // Gives the frame's number. (left, bottom): where the picture's lower left corner lies from the bone's place, y upwards.
+  // Gives the frame's number. (left, bottom): where the picture's lower left corner lies from the bone's place, y
+  // upwards.
   int addFrame(const Bitmap& picture, float left, float bottom);
   // Back to front, in the order of the calls.
   void addBone(const std::string& name, bool additive = false);

@@ -114,10 +114,10 @@ Bitmap twice(const Bitmap& source) {
         static constexpr int CORNER[4] = {3, 2, 0, 1}, UP[4] = {1, 3, 2, 0}, SIDE[4] = {2, 0, 1, 3};
         Pixel &at = out[size_t(CORNER[turn])], &above = out[size_t(UP[turn])], &beside = out[size_t(SIDE[turn])];
         constexpr int SAME = 15;
-        bool sharp = along < across &&
-                     ((difference(right, up) > SAME && difference(below, left) > SAME) ||
-                      (difference(centre, corner) <= SAME && difference(right, right2Down) > SAME && difference(below, below2Right) > SAME) ||
-                      difference(centre, downLeft) <= SAME || difference(centre, upRight) <= SAME);
+        bool sharp = along < across && ((difference(right, up) > SAME && difference(below, left) > SAME) ||
+                                        (difference(centre, corner) <= SAME && difference(right, right2Down) > SAME &&
+                                         difference(below, below2Right) > SAME) ||
+                                        difference(centre, downLeft) <= SAME || difference(centre, upRight) <= SAME);
         if (!sharp) {
           at = mix(at, ink, 128);
           continue;

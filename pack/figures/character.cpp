@@ -11,8 +11,9 @@ namespace {
 constexpr float ENLARGED = 3;  // a man of 50 pixels becomes one of 150
 
 // Shades that stand for the colour of its owner, light to dark around the first.
-constexpr uint32_t OWNERS[] = {0xF49AC1, 0x3F0016, 0x55002A, 0x690039, 0x7B0045, 0x8C0051, 0x9E005D, 0xB10069, 0xC30074, 0xD6007F,
-                               0xEC008C, 0xEE3D96, 0xEF5BA1, 0xF172AC, 0xF287B6, 0xF6ADCD, 0xF8C1D9, 0xFAD5E5, 0xFDE9F1};
+constexpr uint32_t OWNERS[] = {0xF49AC1, 0x3F0016, 0x55002A, 0x690039, 0x7B0045, 0x8C0051, 0x9E005D,
+                               0xB10069, 0xC30074, 0xD6007F, 0xEC008C, 0xEE3D96, 0xEF5BA1, 0xF172AC,
+                               0xF287B6, 0xF6ADCD, 0xF8C1D9, 0xFAD5E5, 0xFDE9F1};
 
 void paintOwner(Bitmap& picture, uint32_t color) {
   constexpr float MIDDLE = (0xF4 + 0x9A + 0xC1) / 3.f;
@@ -32,7 +33,8 @@ void paintOwner(Bitmap& picture, uint32_t color) {
 void dye(Bitmap& picture, uint32_t color, bool onlyDress) {
   for (Pixel& p : picture.pixels) {
     if (onlyDress && p.r > p.b + p.a / 10) continue;
-    float light = 0.3f * p.r + 0.59f * p.g + 0.11f * p.b, share = onlyDress ? 0.85f : 0.55f, pale = onlyDress ? 0.12f : 0.35f;
+    float light = 0.3f * p.r + 0.59f * p.g + 0.11f * p.b, share = onlyDress ? 0.85f : 0.55f,
+          pale = onlyDress ? 0.12f : 0.35f;
     auto by = [&](uint8_t own, int shift) {
       float colored = light * (pale + float(color >> shift & 255) / 255 * 1.05f);
       return uint8_t(std::min(float(p.a), own * (1 - share) + colored * share));
@@ -71,7 +73,8 @@ Bitmap readCharacter(const fs::path& file, uint32_t color) {
   return picture;
 }
 
-Character::Character(const CharacterLook& look, const fs::path& units, ArmatureFile& out) : look_(look), out_(out), scale_(ENLARGED * look.size) {
+Character::Character(const CharacterLook& look, const fs::path& units, ArmatureFile& out)
+    : look_(look), out_(out), scale_(ENLARGED * look.size) {
   fs::path first = units / (look.unit + ".png");
   std::string name = first.stem();
   static const std::regex NUMBERED("(.*?)-?(\\d+)?");
@@ -121,7 +124,8 @@ int Character::add(const fs::path& file) {
   Bitmap picture = readCharacter(file, look_.color);
   if (look_.tint) dye(picture, look_.tint, false);
   if (look_.dress) dye(picture, look_.dress, true);
-  float left = -(float(picture.width) / 2 + groundX_) * scale_, bottom = -(float(picture.height) / 2 - groundY_) * scale_;
+  float left = -(float(picture.width) / 2 + groundX_) * scale_,
+        bottom = -(float(picture.height) / 2 - groundY_) * scale_;
   return added_[file] = out_.addFrame(enlarge(picture, scale_), left, bottom);
 }
 

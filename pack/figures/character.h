@@ -9,10 +9,10 @@
 namespace zaro::pack {
 
 struct CharacterLook {
-  std::string unit;           // which character of the art, as "elves-wood/captain"
-  uint32_t color = 0;         // of plumes, capes and shields
+  std::string unit;              // which character of the art, as "elves-wood/captain"
+  uint32_t color = 0;            // of plumes, capes and shields
   uint32_t tint = 0, dress = 0;  // dyes everything, or the cloth and metal alone; 0: nothing
-  float size = 1;             // 1 is a man
+  float size = 1;                // 1 is a man
 };
 
 // A picture of a character without its painted shadow, in its owner's colour.
@@ -25,8 +25,8 @@ class Character {
   // `units` is the folder with the characters. The pictures go into `out`, standing on the origin.
   Character(const CharacterLook& look, const std::filesystem::path& units, ArmatureFile& out);
 
-  int base() const { return base_; }       // the picture in which it stands
-  float width() const { return width_; }   // all in pixels of the game
+  int base() const { return base_; }        // the picture in which it stands
+  float width() const { return width_; }    // all in pixels of the game
   float height() const { return height_; }  // from the ground
   float hover() const { return hover_; }
 

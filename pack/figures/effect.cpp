@@ -19,14 +19,16 @@ struct Look {
 
 // "{element}" in an effect's name makes one for each of these, with its number.
 constexpr Look ELEMENTS[] = {
-    {"01", {0xffffff, 0xb8c8e0}, "spark"}, {"02", {0xe8c890, 0x8a5a28}, "rock"},  {"03", {0xffe27a, 0xff4a10}, "flame"}, {"04", {0xf0fcff, 0x58b8ff}, "shard"},
-    {"05", {0xffffd8, 0xffc820}, "bolt"},  {"06", {0xf4fffa, 0x7adcc0}, "swirl"}, {"07", {0xe4faff, 0x2a90f0}, "drop"},  {"08", {0xe8ffa8, 0x4cb830}, "leaf"},
-    {"09", {0xe4ff90, 0x74b818}, "bubble"}, {"10", {0xfffbe0, 0xffcf58}, "flare"}, {"11", {0xe0a8ff, 0x6a20c0}, "puff"}, {"12", {0xe8e4ff, 0x7a70ff}, "star"},
-    {"21", {0xfff4d8, 0xc8a868}, "spark"}, {"22", {0xe0d8c8, 0x807868}, "rock"},  {"23", {0xf4f8ff, 0x8a9ac0}, "spark"},
-    {"30", {0xe8ffd8, 0x50d870}, "plus"},  {"31", {0xfff0b0, 0xffb030}, "up"},    {"32", {0xe0b8ff, 0x8040c0}, "down"}};
+    {"01", {0xffffff, 0xb8c8e0}, "spark"}, {"02", {0xe8c890, 0x8a5a28}, "rock"}, {"03", {0xffe27a, 0xff4a10}, "flame"},
+    {"04", {0xf0fcff, 0x58b8ff}, "shard"}, {"05", {0xffffd8, 0xffc820}, "bolt"}, {"06", {0xf4fffa, 0x7adcc0}, "swirl"},
+    {"07", {0xe4faff, 0x2a90f0}, "drop"},  {"08", {0xe8ffa8, 0x4cb830}, "leaf"}, {"09", {0xe4ff90, 0x74b818}, "bubble"},
+    {"10", {0xfffbe0, 0xffcf58}, "flare"}, {"11", {0xe0a8ff, 0x6a20c0}, "puff"}, {"12", {0xe8e4ff, 0x7a70ff}, "star"},
+    {"21", {0xfff4d8, 0xc8a868}, "spark"}, {"22", {0xe0d8c8, 0x807868}, "rock"}, {"23", {0xf4f8ff, 0x8a9ac0}, "spark"},
+    {"30", {0xe8ffd8, 0x50d870}, "plus"},  {"31", {0xfff0b0, 0xffb030}, "up"},   {"32", {0xe0b8ff, 0x8040c0}, "down"}};
 // "{quality}" gives one for each colour of quality.
-constexpr Look QUALITIES[] = {{"white", {0xffffff, 0xc8d0dc}, "flare"}, {"green", {0xd8ffb8, 0x38c030}, "flare"}, {"blue", {0xd0f0ff, 0x2888ff}, "flare"},
-                              {"purple", {0xf4d0ff, 0xa838f0}, "flare"}, {"orange", {0xffeaa8, 0xff8a18}, "flare"}, {"red", {0xffc8b0, 0xf03020}, "flare"}};
+constexpr Look QUALITIES[] = {{"white", {0xffffff, 0xc8d0dc}, "flare"},  {"green", {0xd8ffb8, 0x38c030}, "flare"},
+                              {"blue", {0xd0f0ff, 0x2888ff}, "flare"},   {"purple", {0xf4d0ff, 0xa838f0}, "flare"},
+                              {"orange", {0xffeaa8, 0xff8a18}, "flare"}, {"red", {0xffc8b0, 0xf03020}, "flare"}};
 
 std::vector<EffectLayer::Range> readStops(const std::string& text) {
   std::vector<EffectLayer::Range> stops;
@@ -39,7 +41,8 @@ std::vector<EffectLayer::Range> readStops(const std::string& text) {
 }
 
 EffectLayer readLayer(std::istringstream& words) {
-  static const std::vector<std::string> VALUES{"size", "wide", "tall", "x", "y", "out", "dir", "flat", "orbit", "turn", "alpha", "fall", "sway"};
+  static const std::vector<std::string> VALUES{"size", "wide",  "tall", "x",     "y",    "out", "dir",
+                                               "flat", "orbit", "turn", "alpha", "fall", "sway"};
   static const std::vector<std::string> FLAGS{"solid", "cycle", "aim", "steady"};
   EffectLayer layer;
   std::string word;
@@ -119,8 +122,10 @@ EffectList readEffects(const std::string& text) {
       if (word == "picture") {
         StillPicture picture;
         std::string bright, deep;
-        if (!(words >> picture.path >> picture.size >> picture.drawing >> bright >> deep)) throw std::runtime_error("a picture needs a path, size, drawing and two colours");
-        picture.colors = {uint32_t(std::stoul(bright.substr(1), nullptr, 16)), uint32_t(std::stoul(deep.substr(1), nullptr, 16))};
+        if (!(words >> picture.path >> picture.size >> picture.drawing >> bright >> deep))
+          throw std::runtime_error("a picture needs a path, size, drawing and two colours");
+        picture.colors = {uint32_t(std::stoul(bright.substr(1), nullptr, 16)),
+                          uint32_t(std::stoul(deep.substr(1), nullptr, 16))};
         list.pictures.push_back(picture);
         continue;
       }
@@ -137,14 +142,19 @@ EffectList readEffects(const std::string& text) {
       while (words >> option) {
         if (option == "loop") movement.loop = true;
         else if (option == "zoom") words >> ownZoom;
-        else if (option[0] == '#') (tones++ ? colors.deep : colors.bright) = uint32_t(std::stoul(option.substr(1), nullptr, 16));
+        else if (option[0] == '#')
+          (tones++ ? colors.deep : colors.bright) = uint32_t(std::stoul(option.substr(1), nullptr, 16));
         else throw std::runtime_error("unknown word " + option);
       }
       open.clear();
       auto add = [&](const std::string& name, Colors own, const char* mote) {
         auto known = std::find_if(effects.begin(), effects.end(), [&](auto& effect) { return effect.name == name; });
-        if (known == effects.end()) known = effects.insert(effects.end(), Effect{name, own, mote, ownZoom, {}, format("%f %06x %06x %s\n", ownZoom, own.bright, own.deep, mote)});
-        std::erase_if(known->movements, [&](auto& old) { return old.name == movement.name; });  // this one does it its own way
+        if (known == effects.end())
+          known = effects.insert(
+              effects.end(),
+              Effect{name, own, mote, ownZoom, {}, format("%f %06x %06x %s\n", ownZoom, own.bright, own.deep, mote)});
+        std::erase_if(known->movements,
+                      [&](auto& old) { return old.name == movement.name; });  // this one does it its own way
         known->movements.push_back(movement);
         known->recipe += movement.name + std::to_string(movement.length) + (movement.loop ? "loop\n" : "\n");
         open.push_back(size_t(known - effects.begin()));
@@ -157,7 +167,8 @@ EffectList readEffects(const std::string& text) {
         }
         std::string kind = name.substr(place, name.find('}') - place + 1);
         auto addAll = [&](auto& tones) {
-          for (auto& tone : tones) add(std::string(name).replace(place, kind.size(), tone.name), tone.colors, tone.mote);
+          for (auto& tone : tones)
+            add(std::string(name).replace(place, kind.size(), tone.name), tone.colors, tone.mote);
         };
         if (kind == "{element}") addAll(ELEMENTS);
         else if (kind == "{quality}") addAll(QUALITIES);
@@ -173,7 +184,9 @@ EffectList readEffects(const std::string& text) {
 ArmatureFile makeEffect(const Effect& effect) {
   ArmatureFile out;
   std::mt19937 random(unsigned(std::hash<std::string>()(effect.name)));
-  auto pick = [&](EffectLayer::Range range) { return range.least + (range.most - range.least) * float(random() % 10000) / 10000; };
+  auto pick = [&](EffectLayer::Range range) {
+    return range.least + (range.most - range.least) * float(random() % 10000) / 10000;
+  };
   int bones = 0;
   // Movements are written one after the other, but the bones of all must be there in one order.
   for (auto& movement : effect.movements) {
@@ -195,7 +208,8 @@ ArmatureFile makeEffect(const Effect& effect) {
         bool cycle = layer.has("cycle"), steady = layer.has("steady");
         item.life = layer.to - layer.from;
         item.start = layer.from + (cycle ? float(i) * float(movement.length) / float(layer.count) : 0);
-        item.direction = layer.has("dir") ? item.values["dir"][0] : 360 * (float(i) + 0.6f * pick({0, 1})) / float(layer.count);
+        item.direction =
+            layer.has("dir") ? item.values["dir"][0] : 360 * (float(i) + 0.6f * pick({0, 1})) / float(layer.count);
         std::string bone = std::to_string(++bones);
         out.addBone(bone, !layer.has("solid"));
         out.addTrack(bone, [&](float time) {
@@ -209,7 +223,8 @@ ArmatureFile makeEffect(const Effect& effect) {
           float size = item.at("size", soft, 1) / width, tall = item.at("tall", soft, 1);
           Key key;
           key.frame = shown ? frames[std::min(size_t(t * float(frames.size())), frames.size() - 1)] : -1;
-          key.x = item.at("x", t, 0) + std::cos(radians) * distance + item.at("sway", t, 0) * std::sin(t * 6.3f + item.direction);
+          key.x = item.at("x", t, 0) + std::cos(radians) * distance +
+                  item.at("sway", t, 0) * std::sin(t * 6.3f + item.direction);
           key.y = item.at("y", t, 0) + std::sin(radians) * distance * flat - item.at("fall", 1, 0) * t * t;
           key.sx = size * item.at("wide", t, 1), key.sy = size * tall;
           key.turn = item.at("turn", t, 0) - (layer.has("aim") ? turning : 0);

@@ -1,4 +1,5 @@
-// Makes effects from their description in data/effects/: each line a layer of small drawings that appear, fly, turn and fade.
+// Makes effects from their description in data/effects/: each line a layer of small drawings that appear, fly, turn and
+// fade.
 #pragma once
 #include <map>
 #include <string>
@@ -15,7 +16,7 @@ struct EffectLayer {
   };
   std::string sprite;
   int count = 1;
-  float from = 0, to = 0;                           // when it shows, in frames
+  float from = 0, to = 0;                            // when it shows, in frames
   std::map<std::string, std::vector<Range>> values;  // "size" -> the stops on its way
   bool has(const std::string& name) const { return values.contains(name); }
 };

@@ -28,21 +28,24 @@ int addWing(ArmatureFile& out, const std::string& kind, uint32_t color, float bo
     const char* feather;  // hangs from (0, 0) to (0, 1)
     const char* root;     // its colour at the root; at the tip it has the angel's
     const char* edge;
-    float width;          // of a feather, to its length
+    float width;  // of a feather, to its length
     int count;
-    float arm;            // how far along the arm the feathers spread
+    float arm;  // how far along the arm the feathers spread
   };
   static constexpr Kind KINDS[] = {
       {"feather", "M0,0 C.42,.15 .5,.7 .12,1 C-.2,.96 -.5,.5 0,0Z", "#ffffff", "#706858", 0.42f, 7, 1},
-      {"fire", "M0,0 C.7,.2 .55,.6 .3,1 C.22,.8 .05,.72 -.12,.86 C-.05,.6 -.65,.4 0,0Z", "#ffe680", "#8a1c08", 0.5f, 7, 1},
+      {"fire", "M0,0 C.7,.2 .55,.6 .3,1 C.22,.8 .05,.72 -.12,.86 C-.05,.6 -.65,.4 0,0Z", "#ffe680", "#8a1c08", 0.5f, 7,
+       1},
       {"ice", "M0,0 L.4,.5 L.06,1 L-.36,.42Z", "#ffffff", "#3a64a8", 0.4f, 7, 1},
       {"leaf", "M0,0 C.75,.25 .6,.85 0,1 C-.6,.85 -.75,.25 0,0Z", "#ffffff", "#3a80a0", 0.55f, 4, 0.2f},
   };
   auto found = std::find_if(std::begin(KINDS), std::end(KINDS), [&](auto& known) { return kind == known.name; });
   if (found == std::end(KINDS)) throw std::runtime_error("no wings of this kind: " + kind);
   std::string svg = format(
-      "<svg xmlns='http://www.w3.org/2000/svg' viewBox='-140 -100 150 150'><defs><linearGradient id='g' x1='0' y1='0' x2='0' y2='1'>"
-      "<stop offset='0.15' stop-color='%s'/><stop offset='1' stop-color='#%06x'/></linearGradient></defs>", found->root, color);
+      "<svg xmlns='http://www.w3.org/2000/svg' viewBox='-140 -100 150 150'><defs><linearGradient id='g' x1='0' y1='0' "
+      "x2='0' y2='1'>"
+      "<stop offset='0.15' stop-color='%s'/><stop offset='1' stop-color='#%06x'/></linearGradient></defs>",
+      found->root, color);
   // Long feathers behind, shorter ones over them, along an arm that rises and bends.
   int count = found->count;
   for (float layer : {1.f, 0.62f, 0.36f}) {
@@ -50,9 +53,12 @@ int addWing(ArmatureFile& out, const std::string& kind, uint32_t color, float bo
       float t = 1 - float(i) / float(count - 1);
       float x = -6 - 50 * t * found->arm, y = -10 - 44 * std::sin(t * 2.2f) * found->arm;
       float length = (46 + 50 * t * (1.35f - t * 0.55f)) * layer, turn = 4 + 104 * std::pow(t, 1.5f);
-      svg += format("<path transform='translate(%.1f %.1f) rotate(%.1f) scale(%.1f %.1f)' d='%s' fill='url(#g)' fill-opacity='%.2f' stroke='%s' "
-                    "stroke-opacity='0.75' stroke-width='%.4f' stroke-linejoin='round'/>",
-                    x, y, turn, length * found->width, length, found->feather, found->arm < 1 ? 0.72 : 1.0, found->edge, 1.6 / length);
+      svg += format(
+          "<path transform='translate(%.1f %.1f) rotate(%.1f) scale(%.1f %.1f)' d='%s' fill='url(#g)' "
+          "fill-opacity='%.2f' stroke='%s' "
+          "stroke-opacity='0.75' stroke-width='%.4f' stroke-linejoin='round'/>",
+          x, y, turn, length * found->width, length, found->feather, found->arm < 1 ? 0.72 : 1.0, found->edge,
+          1.6 / length);
     }
     if (found->arm < 1) break;  // petals lie side by side
     --count;
@@ -65,10 +71,12 @@ int addWing(ArmatureFile& out, const std::string& kind, uint32_t color, float bo
 // The acts of a character by the words of the movements' list.
 std::map<std::string, Character::Frames> findActs(const FigureRecipe& recipe, Character& body) {
   const std::string melee =
-      "(se-)?(attack|melee|slash|blade|attack-sword|sword|sword-attack|melee-attack|attack-melee|axe|claws|bite|fist|pincer|impact|mace|"
+      "(se-)?(attack|melee|slash|blade|attack-sword|sword|sword-attack|melee-attack|attack-melee|axe|claws|bite|fist|"
+      "pincer|impact|mace|"
       "kick|attack-se|slash-se|blade-se|attack-staff|staff-attack|attack-claws|javelin|hammer|bow-attack)";
   const std::string magic =
-      "(se-)?(magic|attack-magic|bow-attack|ranged|ranged-attack|attack-ranged|fire-se|throw|crossbow-attack|lightning|throwknife|stinger|"
+      "(se-)?(magic|attack-magic|bow-attack|ranged|ranged-attack|attack-ranged|fire-se|throw|crossbow-attack|lightning|"
+      "throwknife|stinger|"
       "jarid|spit|fire|2claws|heal|healing|horn|hammer|pierce-se|throw-se|wind|ftouch-attack|launch)";
   auto named = [&](const std::string& name, const std::vector<std::string>& otherwise) {
     if (name.empty()) return body.find(otherwise);
@@ -89,7 +97,10 @@ std::map<std::string, Character::Frames> findActs(const FigureRecipe& recipe, Ch
 class FigureMaker {
  public:
   FigureMaker(const FigureRecipe& recipe, const std::filesystem::path& units)
-      : body_(recipe.look, units, out_), acts_(findActs(recipe, body_)), shadow_(out_.addFrame(softShadow(), -48, -18)), hover_(body_.hover()) {
+      : body_(recipe.look, units, out_),
+        acts_(findActs(recipe, body_)),
+        shadow_(out_.addFrame(softShadow(), -48, -18)),
+        hover_(body_.hover()) {
     figureHeight_ = body_.height() - hover_;
     bool winged = !recipe.wings.empty() && recipe.wings != "own";
     if (winged) wing_ = addWing(out_, recipe.wings, recipe.look.color, figureHeight_);
@@ -114,7 +125,8 @@ class FigureMaker {
       if (!frames || frames->empty()) frames = &acts_.at(act);
 
     auto pose = [&](float time) {
-      float t = time / float(movement.length), reach = std::clamp(body_.width() * 0.3f, 16.f, 46.f), leap = std::min(body_.height() * 0.28f, 44.f);
+      float t = time / float(movement.length), reach = std::clamp(body_.width() * 0.3f, 16.f, 46.f),
+            leap = std::min(body_.height() * 0.28f, 44.f);
       Pose now = movement.at(t);
       float sway = hover_ > 0 && !movement.stays ? 5 * std::sin(t * 2 * float(M_PI)) : 0;
       return Key{-1, now.reach * reach, now.leap * leap + now.y + sway + lift_, now.sx, now.sy, now.turn};
@@ -158,8 +170,14 @@ class FigureMaker {
   // Where words, lasting effects and missiles have their place.
   std::vector<Mark> points() const {
     float x = body_.width() * 0.42f, y = hover_ + figureHeight_ * 0.58f;
-    return {{"head1", 0, hover_ + figureHeight_ + 14}, {"center1", 0, hover_ + figureHeight_ * 0.52f}, {"trigger", x, y}, {"trigger1", x, y},
-            {"trigger2", x - 10, y + 25}, {"trigger3", x + 8, y - 22}, {"trigger4", x - 25, y + 45}, {"trigger5", x + 12, y + 12}};
+    return {{"head1", 0, hover_ + figureHeight_ + 14},
+            {"center1", 0, hover_ + figureHeight_ * 0.52f},
+            {"trigger", x, y},
+            {"trigger1", x, y},
+            {"trigger2", x - 10, y + 25},
+            {"trigger3", x + 8, y - 22},
+            {"trigger4", x - 25, y + 45},
+            {"trigger5", x + 12, y + 12}};
   }
 
   // They beat about the shoulder, which moves with the body.
@@ -170,8 +188,12 @@ class FigureMaker {
         Key now = pose(time);
         float beat = std::sin(time / float(length) * beats * 2 * float(M_PI)), turn = now.turn * float(M_PI / 180);
         float up = figureHeight_ * 0.6f * now.sy, out = side * 5;
-        return Key{wing_, now.x + std::sin(turn) * up + out * std::cos(turn), now.y + std::cos(turn) * up - out * std::sin(turn),
-                   -side * (0.94f + 0.08f * beat), 0.98f - 0.05f * beat, now.turn + side * (2 + 7 * beat)};
+        return Key{wing_,
+                   now.x + std::sin(turn) * up + out * std::cos(turn),
+                   now.y + std::cos(turn) * up - out * std::sin(turn),
+                   -side * (0.94f + 0.08f * beat),
+                   0.98f - 0.05f * beat,
+                   now.turn + side * (2 + 7 * beat)};
       });
   }
 
@@ -186,7 +208,8 @@ class FigureMaker {
 
 }  // namespace
 
-ArmatureFile makeFigure(const FigureRecipe& recipe, const std::vector<BodyMovement>& movements, const std::filesystem::path& units) {
+ArmatureFile makeFigure(const FigureRecipe& recipe, const std::vector<BodyMovement>& movements,
+                        const std::filesystem::path& units) {
   FigureMaker figure(recipe, units);
   std::string last;
   for (auto& movement : movements)

@@ -15,6 +15,7 @@ struct FigureRecipe {
 };
 
 // `units` is the folder with the characters.
-ArmatureFile makeFigure(const FigureRecipe& recipe, const std::vector<BodyMovement>& movements, const std::filesystem::path& units);
+ArmatureFile makeFigure(const FigureRecipe& recipe, const std::vector<BodyMovement>& movements,
+                        const std::filesystem::path& units);
 
 }  // namespace zaro::pack

@@ -21,8 +21,9 @@ Pose BodyMovement::at(float time) const {
 }
 
 static Pose readPose(std::istringstream& words) {
-  static const std::map<std::string, float Pose::*> VALUES{{"reach", &Pose::reach}, {"leap", &Pose::leap}, {"y", &Pose::y},
-                                                           {"sx", &Pose::sx},       {"sy", &Pose::sy},     {"turn", &Pose::turn}};
+  static const std::map<std::string, float Pose::*> VALUES{{"reach", &Pose::reach}, {"leap", &Pose::leap},
+                                                           {"y", &Pose::y},         {"sx", &Pose::sx},
+                                                           {"sy", &Pose::sy},       {"turn", &Pose::turn}};
   Pose pose;
   words >> pose.time;
   for (std::string word; words >> word;) words >> pose.*VALUES.at(word);
@@ -38,7 +39,8 @@ static BodyMovement readMovement(std::istringstream& words) {
     else if (word == "flash") words >> movement.flash;
     else if (word == "if") words >> movement.condition;
     else if (word == "shows" && words >> word) movement.acts = split(word, "|");
-    else if (size_t dash = word.find('-'); dash != std::string::npos) movement.from = std::stof(word), movement.to = std::stof(word.substr(dash + 1));
+    else if (size_t dash = word.find('-'); dash != std::string::npos)
+      movement.from = std::stof(word), movement.to = std::stof(word.substr(dash + 1));
     else throw std::runtime_error("unknown word " + word);
   }
   return movement;

@@ -50,7 +50,8 @@ class Armatures {
 };
 
 // A CSV file by the names of its columns.
-void eachRow(const fs::path& file, const std::function<void(const std::function<std::string(const char*)>& value)>& visit) {
+void eachRow(const fs::path& file,
+             const std::function<void(const std::function<std::string(const char*)>& value)>& visit) {
   Csv csv = parseCsv(readFile(file));
   for (auto& row : csv.rows)
     visit([&](const char* column) {
@@ -60,7 +61,9 @@ void eachRow(const fs::path& file, const std::function<void(const std::function<
 }
 
 // "#rrggbb" or "rrggbb"; nothing is 0.
-uint32_t colorOf(const std::string& text) { return text.empty() ? 0 : uint32_t(std::stoul(text.substr(text[0] == '#'), nullptr, 16)); }
+uint32_t colorOf(const std::string& text) {
+  return text.empty() ? 0 : uint32_t(std::stoul(text.substr(text[0] == '#'), nullptr, 16));
+}
 
 void addFigures(const fs::path& data, Armatures& armatures) {
   std::map<std::string, std::string> colors;  // of all who need a figure
@@ -80,11 +83,17 @@ void addFigures(const fs::path& data, Armatures& armatures) {
     std::string id = value("id");
     auto known = colors.extract(id);
     std::string color = known ? known.mapped() : "";
-    FigureRecipe recipe{{value("unit"), colorOf(color), colorOf(value("tint")), colorOf(value("dress")), std::stof(value("size"))},
-                        value("attack"), value("skill"), value("dies") == "falls", value("wings")};
+    FigureRecipe recipe{
+        {value("unit"), colorOf(color), colorOf(value("tint")), colorOf(value("dress")), std::stof(value("size"))},
+        value("attack"),
+        value("skill"),
+        value("dies") == "falls",
+        value("wings")};
     std::string text = "figure|" + color + how;
-    for (const char* column : {"unit", "attack", "skill", "size", "dies", "tint", "dress", "wings"}) text += "|" + value(column);
-    armatures.add((recipe.wings.empty() ? "avt/hero1/" : "avt/angel1/") + id, text, [=] { return makeFigure(recipe, *movements, units).files(); });
+    for (const char* column : {"unit", "attack", "skill", "size", "dies", "tint", "dress", "wings"})
+      text += "|" + value(column);
+    armatures.add((recipe.wings.empty() ? "avt/hero1/" : "avt/angel1/") + id, text,
+                  [=] { return makeFigure(recipe, *movements, units).files(); });
   });
   for (auto& [id, color] : colors) std::fprintf(stderr, "data/figures/figures.csv has no figure for %s\n", id.c_str());
 }
@@ -96,9 +105,12 @@ void packFigures(const std::string& data, Output& output) {
   addFigures(data, armatures);
   EffectList list = readEffects(readFile(data + "/effects/effects.txt"));
   for (Effect& effect : list.effects)
-    armatures.add("effect/" + effect.name, effect.recipe, [effect] { return makeEffect(effect).files(1 / effect.zoom); });
+    armatures.add("effect/" + effect.name, effect.recipe,
+                  [effect] { return makeEffect(effect).files(1 / effect.zoom); });
   for (StillPicture& picture : list.pictures)
-    output.add("assets/" + picture.path + ".png", format("still 1 %s %06x %06x %g", picture.drawing.c_str(), picture.colors.bright, picture.colors.deep, picture.size),
+    output.add("assets/" + picture.path + ".png",
+               format("still 1 %s %06x %06x %g", picture.drawing.c_str(), picture.colors.bright, picture.colors.deep,
+                      picture.size),
                [picture] { return encodePng(drawSprite(picture.drawing, picture.colors, picture.size).front()); });
   for (auto& entry : fs::directory_iterator(data + "/effects/particles"))
     output.copy("assets/particles/" + entry.path().filename().string(), entry.path());

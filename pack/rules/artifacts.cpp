@@ -15,9 +15,12 @@ struct Attribute {
   int id;
   double base;  // what a first artifact of white quality gives
 };
-constexpr Attribute kAttributes[] = {{"max_hp", 1, 60},      {"power", 2, 7},       {"defence", 3, 4},     {"magic", 4, 7},
-                                     {"magic_defence", 5, 4}, {"agility", 6, 2},     {"hit_base", 10, 3},   {"duck_base", 11, 3},
-                                     {"crit_base", 12, 3},    {"crit_damage_base", 13, 3}, {"block_base", 14, 3}, {"tenacity_base", 16, 3}};
+constexpr Attribute kAttributes[] = {{"max_hp", 1, 60},       {"power", 2, 7},
+                                     {"defence", 3, 4},       {"magic", 4, 7},
+                                     {"magic_defence", 5, 4}, {"agility", 6, 2},
+                                     {"hit_base", 10, 3},     {"duck_base", 11, 3},
+                                     {"crit_base", 12, 3},    {"crit_damage_base", 13, 3},
+                                     {"block_base", 14, 3},   {"tenacity_base", 16, 3}};
 
 const Attribute& attributeOf(const std::string& column) {
   for (auto& attribute : kAttributes)
@@ -31,18 +34,31 @@ void addArtifact(TableRows& tables, const Row& set, const Row& place) {
   auto attributes = split(set.text("attributes"), " ");
   std::string name = set.text("name") + place.text("name");
   auto item = [&](int entry, const std::string& shown, int type, int arg, int exp, int smelt, const std::string& text) {
-    tables.add("item_info", {{"entry", entry},      {"name", shown},         {"class", type},     {"tag", 50},
-                             {"quality", quality},  {"icon", std::to_string(type == 131 ? piece : first)},
-                             {"price", 0},          {"stackable", 9999},     {"expire_time", 0},  {"auto_sell", 0},
-                             {"required_level", 0}, {"rune_val", 0},         {"exp_score", exp},  {"smelt_score", smelt},
-                             {"arg0", arg},         {"arg1", "50000"},       {"arg2", "0"},       {"description0", text},
+    tables.add("item_info", {{"entry", entry},
+                             {"name", shown},
+                             {"class", type},
+                             {"tag", 50},
+                             {"quality", quality},
+                             {"icon", std::to_string(type == 131 ? piece : first)},
+                             {"price", 0},
+                             {"stackable", 9999},
+                             {"expire_time", 0},
+                             {"auto_sell", 0},
+                             {"required_level", 0},
+                             {"rune_val", 0},
+                             {"exp_score", exp},
+                             {"smelt_score", smelt},
+                             {"arg0", arg},
+                             {"arg1", "50000"},
+                             {"arg2", "0"},
+                             {"description0", text},
                              {"description1", "0"}});
   };
   item(piece, name + "碎片", 131, first, 5 * quality, 4 * quality, "集齐碎片可合成" + name);
   for (int advance = 0; advance <= kTopAdvance; ++advance) {
     int entry = first + advance;
-    item(entry, advance ? name + "+" + std::to_string(advance) : name, 130, 0, 50 * quality * (1 + advance), 40 * quality * (1 + advance),
-         "“" + set.text("name") + "”套装的" + place.text("name"));
+    item(entry, advance ? name + "+" + std::to_string(advance) : name, 130, 0, 50 * quality * (1 + advance),
+         40 * quality * (1 + advance), "“" + set.text("name") + "”套装的" + place.text("name"));
     Cells row = {{"entry", entry},
                  {"position", position},
                  {"advance", advance},
@@ -86,7 +102,9 @@ void makeArtifacts(const World& world, TableRows& tables) {
       const char *text, *attributes;
       double value;  // for white ones, at the first advance
     };
-    constexpr Gift kGifts[] = {{"生命+%.0f", "max_hp", 150}, {"攻击+%.0f", "power magic", 15}, {"双防+%.0f", "defence magic_defence", 12},
+    constexpr Gift kGifts[] = {{"生命+%.0f", "max_hp", 150},
+                               {"攻击+%.0f", "power magic", 15},
+                               {"双防+%.0f", "defence magic_defence", 12},
                                {"技能伤害+%.1f%%", "spell_damage_add_scale", 0.01}};
     int64_t quality = set.integer("quality");
     for (int tier = 1; tier <= 4; ++tier) {
@@ -102,7 +120,8 @@ void makeArtifacts(const World& world, TableRows& tables) {
       for (int advance = 0; advance <= kTopAdvance; ++advance) {
         int percent = advance >= 9 ? 30 : advance >= 6 ? 20 : advance >= 3 ? 10 : 0;
         double shown = value * (1 + percent / 100.0) * (tier == 4 ? 100 : 1);
-        row.emplace_back("description" + std::to_string(advance), format("%d件：全体英雄", tier * 2) + format(gift.text, shown));
+        row.emplace_back("description" + std::to_string(advance),
+                         format("%d件：全体英雄", tier * 2) + format(gift.text, shown));
       }
       tables.add("artifact_set", std::move(row));
     }
@@ -110,7 +129,8 @@ void makeArtifacts(const World& world, TableRows& tables) {
   for (int level = 1; level <= kArtifactLevels; ++level) {
     Cells row = {{"entry", level}};
     for (int quality = 1; quality <= 5; ++quality)
-      row.emplace_back("upgrade_exp" + std::to_string(quality), level < kArtifactLevels ? 10 * quality * level * (level + 4) / 5 + 20 : 0);
+      row.emplace_back("upgrade_exp" + std::to_string(quality),
+                       level < kArtifactLevels ? 10 * quality * level * (level + 4) / 5 + 20 : 0);
     tables.add("artifact_level_info", std::move(row));
   }
 }
@@ -125,12 +145,19 @@ void makeRunes(const World& world, TableRows& tables) {
                                    {"rune_need", need},
                                    {"gold", need * 30},
                                    {"diamond", 10 + level * 8},
-                                   {"unlock_level", level < 6 ? 30 : level < 11 ? 40 : level < 16 ? 50 : level < 21 ? 60 : 70},
+                                   {"unlock_level", level < 6    ? 30
+                                                    : level < 11 ? 40
+                                                    : level < 16 ? 50
+                                                    : level < 21 ? 60
+                                                                 : 70},
                                    {rune.text("attribute"), int(rune.number("value") * level)}});
     }
     // The five slots of a hero open one after the other, each with its own row.
     for (int slot = 0; slot < 5; ++slot)
-      tables.add("rune_info", {{"entry", kind * 10 + slot}, {"rune", kind}, {"icon", std::to_string(10000 + kind)}, {"unlock_level", 30 + slot * 8}});
+      tables.add("rune_info", {{"entry", kind * 10 + slot},
+                               {"rune", kind},
+                               {"icon", std::to_string(10000 + kind)},
+                               {"unlock_level", 30 + slot * 8}});
   }
   // What suits the vocation: strength or magic first, then life and its own strong points.
   constexpr int kOfVocation[4][5] = {{}, {2, 1, 3, 11, 12}, {4, 1, 5, 7, 9}, {2, 9, 6, 8, 10}};

@@ -91,7 +91,8 @@ class Campaign {
       if (world_.steps[step].integer("chapter") == chapter)
         for (auto& kind : world_.equipment) {
           int quality = kQualities[step], number = int(kind.integer("kind"));
-          things.push_back(std::to_string(quality < 20 ? equipmentEntry(number, quality) : patternEntry(number, quality)));
+          things.push_back(
+              std::to_string(quality < 20 ? equipmentEntry(number, quality) : patternEntry(number, quality)));
         }
     std::string words;
     size_t first = size_t(idx - 1);
@@ -99,7 +100,8 @@ class Campaign {
       for (size_t i : {0, 1, 2}) words += "; item " + things[i];
       first = 10;
     }
-    for (size_t i = first; i < things.size(); i += 10) words += "; item " + things[i] + " ?" + (chapter < 4 ? "0.7" : "0.55");
+    for (size_t i = first; i < things.size(); i += 10)
+      words += "; item " + things[i] + " ?" + (chapter < 4 ? "0.7" : "0.55");
     return words;
   }
 
@@ -107,13 +109,17 @@ class Campaign {
     const Row& text = world_.stages.at(size_t((chapter - 1) * 10 + idx - 1));
     const Row& place = World::find(world_.places, "set", std::to_string(chapter));
     int normal = stageEntry(chapter, idx), entry = elite ? 110000 + (chapter - 1) * 1000 + (eliteIdx - 1) * 10 : normal;
-    int level = stageLevel(chapter, idx) + (elite ? 4 : 0), waves = chapter == 1 && idx < 3 && !elite ? 1 + (idx > 1) : elite ? 3 : idx < 4 ? 2 : 3;
+    int level = stageLevel(chapter, idx) + (elite ? 4 : 0), waves = chapter == 1 && idx < 3 && !elite ? 1 + (idx > 1)
+                                                                    : elite                           ? 3
+                                                                    : idx < 4                         ? 2
+                                                                                                      : 3;
     double strength = place.number("strength") * (0.9 + 0.015 * idx);
     int energy = elite ? 12 : 6;
     std::string story = std::to_string(chapter * 1000 + idx);
     if (elite) {
       auto& hero = eliteHero(chapter, eliteIdx);
-      tables_.addReward(entry, "item " + hero.text("entry") + " 1 ?0.7; item 30000 1 ?0.6; item 1300 1 ?0.4" + equipmentOf(chapter, idx));
+      tables_.addReward(entry, "item " + hero.text("entry") + " 1 ?0.7; item 30000 1 ?0.6; item 1300 1 ?0.4" +
+                                   equipmentOf(chapter, idx));
     } else {
       tables_.addReward(entry, "item 30000 1 ?0.3" + equipmentOf(chapter, idx));
     }
@@ -132,7 +138,11 @@ class Campaign {
                  {"energy", energy},
                  {"maxcount", elite ? 3 : 0},
                  {"relation_level", elite ? normal : 0},
-                 {"hero_icon", elite ? toInt(monsterOf(chapter, idx == 10 ? "boss" : eliteIdx == 1 ? "shooter" : eliteIdx == 2 ? "caster" : "tank")) : 0},
+                 {"hero_icon", elite ? toInt(monsterOf(chapter, idx == 10       ? "boss"
+                                                                : eliteIdx == 1 ? "shooter"
+                                                                : eliteIdx == 2 ? "caster"
+                                                                                : "tank"))
+                                     : 0},
                  {"visible_drops", entry},
                  {"gold", (elite ? 2 : 1) * (200 + level * 45)},
                  {"player_xp", energy * 10},
@@ -142,7 +152,8 @@ class Campaign {
                  {"story_id", !elite && world_.stories.contains(story) ? story : "0"},
                  {"flags", 0}};
     for (int wave = 0; wave < 3; ++wave)
-      row.emplace_back("group" + std::to_string(wave), wave < waves ? group(entry, wave, chapter, idx, waves, level, strength) : 0);
+      row.emplace_back("group" + std::to_string(wave),
+                       wave < waves ? group(entry, wave, chapter, idx, waves, level, strength) : 0);
     tables_.add("stage_info", std::move(row));
   }
 
@@ -158,8 +169,10 @@ class Campaign {
   void makeChapter(int chapter) {
     const Row& place = World::find(world_.places, "set", std::to_string(chapter));
     for (bool elite : {false, true}) {
-      std::string award = elite ? "diamond " + std::to_string(40 + chapter * 10) + "; item 1002 1; item 30001 " + std::to_string(chapter * 2)
-                                : "diamond " + std::to_string(30 + chapter * 5) + "; gold " + std::to_string(chapter * 10000) + "; item 1300 10";
+      std::string award = elite ? "diamond " + std::to_string(40 + chapter * 10) + "; item 1002 1; item 30001 " +
+                                      std::to_string(chapter * 2)
+                                : "diamond " + std::to_string(30 + chapter * 5) + "; gold " +
+                                      std::to_string(chapter * 10000) + "; item 1300 10";
       tables_.add("chapter_info", {{"entry", elite ? 100 + chapter : chapter},
                                    {"type", elite ? 2 : 1},
                                    {"idx", chapter},
@@ -186,55 +199,58 @@ void addMonster(const World& world, TableRows& tables, int64_t entry, const Row&
   double hp = std::round(role.number("max_hp") * growth), defence = std::round(role.number("defence") * growth),
          magicDefence = std::round(role.number("magic_defence") * growth);
   int quality = kQualities[usualStep(level)];
-  tables.add("npc_info", {{"entry", entry},
-                          {"name", monster.text("name")},
-                          {"gender", monster.text("sex") == "female" ? 2 : 1},
-                          {"class", boss ? 12 : 10},
-                          {"level", level},
-                          {"star", usualStar(level)},
-                          {"quality", quality},
-                          {"vocation_id", role.integer("vocation")},
-                          {"attack_type", role.integer("attack_type")},
-                          {"head_icon_id", monster.text("entry")},
-                          {"image_id", monster.text("entry")},
-                          {"image_zoom_rate", 1},
-                          {"card_offX", 333},
-                          {"hp_num", boss ? 3 : 1},
-                          {"initial_energy", boss ? 300 : 0},
-                          {"max_energy", 1000},
-                          {"max_hp", hp},
-                          {"power", magic ? 0 : attack},
-                          {"magic", magic ? attack : 0},
-                          {"defence", defence},
-                          {"magic_defence", magicDefence},
-                          {"agility", std::round(role.number("agility") * (1 + 0.02 * level))},
-                          {"hit_rate", role.number("hit_rate")},
-                          {"duck_rate", role.number("duck_rate")},
-                          {"crit_rate", role.number("crit_rate")},
-                          {"block_rate", role.number("block_rate")},
-                          {"tenacity_rate", role.number("tenacity_rate")},
-                          {"skill0", monsterSpell(world, monster, 0)},
-                          {"skill1", monsterSpell(world, monster, 1)},
-                          {"skill2", monsterSpell(world, monster, 2)},
-                          {"normal_attack_skill", strikeEntry(world, monster, int(role.integer("vocation")))},
-                          {"skill_order", ""},
-                          {"ability", server::unitPower({hp, attack, defence, magicDefence, role.number("agility"), level})},
-                          {"description1", boss ? "首领" : "怪物"},
-                          {"description2", role.text("text")},
-                          {"description3", role.text("advice")}});
+  tables.add("npc_info",
+             {{"entry", entry},
+              {"name", monster.text("name")},
+              {"gender", monster.text("sex") == "female" ? 2 : 1},
+              {"class", boss ? 12 : 10},
+              {"level", level},
+              {"star", usualStar(level)},
+              {"quality", quality},
+              {"vocation_id", role.integer("vocation")},
+              {"attack_type", role.integer("attack_type")},
+              {"head_icon_id", monster.text("entry")},
+              {"image_id", monster.text("entry")},
+              {"image_zoom_rate", 1},
+              {"card_offX", 333},
+              {"hp_num", boss ? 3 : 1},
+              {"initial_energy", boss ? 300 : 0},
+              {"max_energy", 1000},
+              {"max_hp", hp},
+              {"power", magic ? 0 : attack},
+              {"magic", magic ? attack : 0},
+              {"defence", defence},
+              {"magic_defence", magicDefence},
+              {"agility", std::round(role.number("agility") * (1 + 0.02 * level))},
+              {"hit_rate", role.number("hit_rate")},
+              {"duck_rate", role.number("duck_rate")},
+              {"crit_rate", role.number("crit_rate")},
+              {"block_rate", role.number("block_rate")},
+              {"tenacity_rate", role.number("tenacity_rate")},
+              {"skill0", monsterSpell(world, monster, 0)},
+              {"skill1", monsterSpell(world, monster, 1)},
+              {"skill2", monsterSpell(world, monster, 2)},
+              {"normal_attack_skill", strikeEntry(world, monster, int(role.integer("vocation")))},
+              {"skill_order", ""},
+              {"ability", server::unitPower({hp, attack, defence, magicDefence, role.number("agility"), level})},
+              {"description1", boss ? "首领" : "怪物"},
+              {"description2", role.text("text")},
+              {"description3", role.text("advice")}});
 }
 
 int64_t monsterAt(const World& world, TableRows& tables, const std::string& kind, int level, double strength) {
   const Row& monster = World::find(world.monsters, "entry", kind);
   int64_t entry = monster.integer("entry") + level;
-  if (strength != 1) entry += 100 + tables.numberOf(kind, std::to_string(level) + " " + std::to_string(strength)) - level;
+  if (strength != 1)
+    entry += 100 + tables.numberOf(kind, std::to_string(level) + " " + std::to_string(strength)) - level;
   if (tables.isNew("npc_info", entry)) addMonster(world, tables, entry, monster, level, strength);
   return entry;
 }
 
 void makeCampaign(const World& world, TableRows& tables) {
   for (auto& monster : world.monsters) {
-    int home = int(monster.integer("chapter")), level = home ? home * 7 - 3 : std::max(1, int(monster.integer("level")));
+    int home = int(monster.integer("chapter")),
+        level = home ? home * 7 - 3 : std::max(1, int(monster.integer("level")));
     addMonster(world, tables, monster.integer("entry"), monster, level, 1);
   }
   Campaign(world, tables).make();

@@ -20,7 +20,8 @@ void addHero(const World& world, TableRows& tables, const Row& hero, int64_t row
   double growth = level > 1 ? usualStrength(level) : stepGrowth(step);
   auto value = [&](const char* column) { return std::round(role.number(column) * growth * 10) / 10; };
   double attack = value("attack");
-  server::PowerAttributes power{value("max_hp"), attack, value("defence"), value("magic_defence"), role.number("agility"), level};
+  server::PowerAttributes power{value("max_hp"),        attack, value("defence"), value("magic_defence"),
+                                role.number("agility"), level};
   tables.add("npc_info", {{"entry", row},
                           {"name", hero.text("name")},
                           {"gender", hero.text("sex") == "male" ? 1 : 2},
@@ -70,17 +71,25 @@ static void makeGuideHeroes(const World& world, TableRows& tables) {
     int row;
     const char* hero;
     int energy;
-  } kHeroes[] = {{1991001, "102000", 900}, {1991002, "111000", 0}, {1991003, "110000", 0}, {1991004, "205000", 450}, {1991005, "308000", 0}};
-  for (auto& it : kHeroes) addHero(world, tables, World::find(world.heroes, "entry", it.hero), it.row, usualStep(40), 40, it.energy);
+  } kHeroes[] = {{1991001, "102000", 900},
+                 {1991002, "111000", 0},
+                 {1991003, "110000", 0},
+                 {1991004, "205000", 450},
+                 {1991005, "308000", 0}};
+  for (auto& it : kHeroes)
+    addHero(world, tables, World::find(world.heroes, "entry", it.hero), it.row, usualStep(40), 40, it.energy);
 }
 
 void makeHeroes(const World& world, TableRows& tables) {
   for (auto& hero : world.heroes) {
     int64_t entry = hero.integer("entry");
     int vocation = int(hero.integer("vocation"));
-    tables.add("hero_info", {{"entry", entry}, {"name", hero.text("name")}, {"item", entry}, {"star", hero.integer("star")}});
+    tables.add("hero_info",
+               {{"entry", entry}, {"name", hero.text("name")}, {"item", entry}, {"star", hero.integer("star")}});
     for (int star = 1; star <= kTopStar; ++star)
-      tables.add("hero_growth", {{"hero", entry}, {"star", star}, {"star_up_cost", kStarCost[star - 1]}, {"growth", starGrowth(star)}});
+      tables.add(
+          "hero_growth",
+          {{"hero", entry}, {"star", star}, {"star_up_cost", kStarCost[star - 1]}, {"growth", starGrowth(star)}});
     for (int step = 0; step < kSteps; ++step) {
       int quality = kQualities[step];
       Cells row = {{"hero", entry},
@@ -130,8 +139,10 @@ void makeAngels(const World& world, TableRows& tables) {
   };
   for (auto& angel : world.angels)
     for (int star = 1; star <= kTopStar; ++star)
-      add(angel, angel.integer("entry") + star - 1, star, kStarCost[star - 1] * int(angel.integer("quality") > 3 ? 2 : 1), 1);
-  // The angel of the first battle, which the guide shows, fights at full strength. Star 0 keeps it out of the catalogue.
+      add(angel, angel.integer("entry") + star - 1, star,
+          kStarCost[star - 1] * int(angel.integer("quality") > 3 ? 2 : 1), 1);
+  // The angel of the first battle, which the guide shows, fights at full strength. Star 0 keeps it out of the
+  // catalogue.
   add(world.angels.front(), 5000000, 0, 0, 40);
 }
 

@@ -11,9 +11,9 @@ namespace {
 constexpr double kHeroHp = 510, kHeroAttack = 69, kHeroDefence = 20, kHeroMagicDefence = 21, kHeroAgility = 110;
 
 const char* rateText(const std::string& rate) {
-  static const std::map<std::string, const char*> names = {{"crit_base", "暴击"},        {"hit_base", "命中"},   {"duck_base", "闪避"},
-                                                           {"tenacity_base", "韧性"},    {"block_base", "格挡"},
-                                                           {"crit_damage_base", "暴击伤害"}};
+  static const std::map<std::string, const char*> names = {{"crit_base", "暴击"},  {"hit_base", "命中"},
+                                                           {"duck_base", "闪避"},  {"tenacity_base", "韧性"},
+                                                           {"block_base", "格挡"}, {"crit_damage_base", "暴击伤害"}};
   return names.at(rate);
 }
 
@@ -23,7 +23,9 @@ void addEquipment(const World& world, TableRows& tables, const Row& kind, int st
   int entry = equipmentEntry(number, quality), level = int(series.integer("level"));
   double share = equipmentShare(step);
   // What the pieces of a set weigh together, so that a whole set adds the share.
-  auto bonus = [&](const char* column, double whole, double base) { return std::round(kind.number(column) / whole * base * share * 10) / 10; };
+  auto bonus = [&](const char* column, double whole, double base) {
+    return std::round(kind.number(column) / whole * base * share * 10) / 10;
+  };
   int vocation = int(kind.integer("vocation"));
   double attack = bonus("attack", 2.9, kHeroAttack);
   std::string name = series.text("series") + kind.text("name"), rate = kind.text("rates");
@@ -83,7 +85,8 @@ void addStone(TableRows& tables, const Row& owner, int type, const std::string& 
                            {"stackable", 9999},
                            {"arg1", source},
                            {"arg2", text},
-                           {"description0", type == 30 ? "集齐后可召唤英雄" + owner.text("name") + "，或为其升星" : "集齐后可召唤天使" + owner.text("name") + "，或为其升星"},
+                           {"description0", type == 30 ? "集齐后可召唤英雄" + owner.text("name") + "，或为其升星"
+                                                       : "集齐后可召唤天使" + owner.text("name") + "，或为其升星"},
                            {"description1", "0"}});
 }
 
@@ -118,7 +121,8 @@ void makeItems(const World& world, TableRows& tables) {
     for (int step = 0; step < kSteps; ++step) addEquipment(world, tables, kind, step);
   // Most heroes' stones drop in the elite campaign; the legends merchant brings his own.
   for (auto& hero : world.heroes)
-    addStone(tables, hero, 30, hero.integer("entry") == 313000 ? "10370,7" : "0,-1", hero.integer("entry") == 313000 ? "传奇商人" : "精英关卡");
+    addStone(tables, hero, 30, hero.integer("entry") == 313000 ? "10370,7" : "0,-1",
+             hero.integer("entry") == 313000 ? "传奇商人" : "精英关卡");
   for (auto& angel : world.angels) addStone(tables, angel, 40, "10090,4", "天使试炼商店");
 }
 

@@ -21,7 +21,8 @@ void makeLevels(const World&, TableRows& tables) {
                                 {"angel_xp_for_next_level", need + level},
                                 {"hero_max_level", level},
                                 {"growth", levelGrowth(level)}});
-    tables.add("spell_level_up", {{"level", level}, {"spell0", level}, {"spell1", level}, {"spell2", level}, {"spell3", level}});
+    tables.add("spell_level_up",
+               {{"level", level}, {"spell0", level}, {"spell1", level}, {"spell2", level}, {"spell3", level}});
   }
 }
 

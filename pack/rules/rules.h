@@ -7,16 +7,17 @@ namespace zaro::pack {
 
 void makeTables(const World& world, TableRows& tables);  // all of the following
 
-void makeLevels(const World& world, TableRows& tables);    // xp_for_level, spell_level_up
-void makeSpells(const World& world, TableRows& tables);    // spell_info, spell_initiative_effect, buff_info
-void makeHeroes(const World& world, TableRows& tables);    // hero_*, npc_info of heroes
-void makeAngels(const World& world, TableRows& tables);    // angel_info
-void makeItems(const World& world, TableRows& tables);     // item_info, item_composite
-void makeCampaign(const World& world, TableRows& tables);  // chapter_info, stage_info, npc_group_info, npc_info of monsters
-void makeTrials(const World& world, TableRows& tables);    // stages, groups and prizes of all other fights
-void makeArtifacts(const World& world, TableRows& tables); // artifact_*
-void makeRunes(const World& world, TableRows& tables);     // rune_*, hero_rune_info
-void makeShops(const World& world, TableRows& tables);     // merchandise_info
+void makeLevels(const World& world, TableRows& tables);  // xp_for_level, spell_level_up
+void makeSpells(const World& world, TableRows& tables);  // spell_info, spell_initiative_effect, buff_info
+void makeHeroes(const World& world, TableRows& tables);  // hero_*, npc_info of heroes
+void makeAngels(const World& world, TableRows& tables);  // angel_info
+void makeItems(const World& world, TableRows& tables);   // item_info, item_composite
+void makeCampaign(const World& world,
+                  TableRows& tables);  // chapter_info, stage_info, npc_group_info, npc_info of monsters
+void makeTrials(const World& world, TableRows& tables);     // stages, groups and prizes of all other fights
+void makeArtifacts(const World& world, TableRows& tables);  // artifact_*
+void makeRunes(const World& world, TableRows& tables);      // rune_*, hero_rune_info
+void makeShops(const World& world, TableRows& tables);      // merchandise_info
 
 // Ids that follow from the master list.
 int64_t spellEntry(int64_t owner, int slot, int level = 1);

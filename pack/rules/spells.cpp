@@ -1,4 +1,5 @@
-// Skills, strikes and auras: the words of skills.csv become spells, their effects and buffs, with a text that tells the numbers.
+// Skills, strikes and auras: the words of skills.csv become spells, their effects and buffs, with a text that tells the
+// numbers.
 #include <algorithm>
 #include <cmath>
 #include <set>
@@ -53,11 +54,11 @@ struct Attribute {
   bool share;  // a share of the attribute, else added to a rate
   const char* name;
 };
-constexpr Attribute kAttributes[] = {
-    {"attack", 9, true, "攻击"},    {"defence", 8, true, "防御"},  {"hp", 1, true, "生命上限"},
-    {"speed", 6, true, "敏捷"},     {"crit", 22, false, "暴击率"}, {"dodge", 21, false, "闪避率"},
-    {"block", 24, false, "格挡率"}, {"hit", 20, false, "命中率"},  {"tenacity", 26, false, "韧性"},
-    {"healing", 50, true, "受到的治疗"}};
+constexpr Attribute kAttributes[] = {{"attack", 9, true, "攻击"},     {"defence", 8, true, "防御"},
+                                     {"hp", 1, true, "生命上限"},     {"speed", 6, true, "敏捷"},
+                                     {"crit", 22, false, "暴击率"},   {"dodge", 21, false, "闪避率"},
+                                     {"block", 24, false, "格挡率"},  {"hit", 20, false, "命中率"},
+                                     {"tenacity", 26, false, "韧性"}, {"healing", 50, true, "受到的治疗"}};
 
 const Attribute& attributeOf(const std::string& word) {
   for (auto& attribute : kAttributes)
@@ -67,11 +68,12 @@ const Attribute& attributeOf(const std::string& word) {
 
 std::string targetName(int code) {
   static const std::map<int, std::string> names = {
-      {104, "对位敌人"},   {105, "前方敌人"},       {113, "后排一名敌人"}, {150, "生命最低的敌人"}, {160, "攻击最高的敌人"},
-      {180, "怒气最高的敌人"}, {190, "随机一名敌人"}, {290, "随机两名敌人"}, {390, "随机三名敌人"},   {220, "一列敌人"},
-      {224, "面前一列敌人"}, {310, "一排敌人"},       {311, "敌方前排"},     {313, "敌方后排"},       {999, "敌方全体"},
-      {2104, "自己"},      {2150, "生命最低的队友"}, {2160, "攻击最高的队友"}, {2311, "己方前排"}, {2350, "生命最低的三名队友"},
-      {2390, "三名队友"},  {2999, "己方全体"}};
+      {104, "对位敌人"},        {105, "前方敌人"},        {113, "后排一名敌人"}, {150, "生命最低的敌人"},
+      {160, "攻击最高的敌人"},  {180, "怒气最高的敌人"},  {190, "随机一名敌人"}, {290, "随机两名敌人"},
+      {390, "随机三名敌人"},    {220, "一列敌人"},        {224, "面前一列敌人"}, {310, "一排敌人"},
+      {311, "敌方前排"},        {313, "敌方后排"},        {999, "敌方全体"},     {2104, "自己"},
+      {2150, "生命最低的队友"}, {2160, "攻击最高的队友"}, {2311, "己方前排"},    {2350, "生命最低的三名队友"},
+      {2390, "三名队友"},       {2999, "己方全体"}};
   auto found = names.find(code);
   if (found == names.end()) throw std::runtime_error("no words for target " + std::to_string(code));
   return found->second;
@@ -81,11 +83,11 @@ std::string percent(double share) { return format("%g%%", std::round(share * 100
 
 // How long an effect with an own visual takes from release to the hit, in ticks.
 int flightOf(int view) {
-  static const std::map<int, int> ticks = {{901000, 32},  {902000, 16},  {1030000, 12}, {1070000, 20}, {1080000, 18}, {2010000, 30},
-                                           {2020000, 30}, {2031000, 18}, {2040000, 24}, {2050000, 10}, {2051000, 8},  {2100000, 16},
-                                           {2110000, 20}, {3010000, 24}, {3030001, 20}, {3080000, 30}, {3081000, 30}, {3100000, 15},
-                                           {3110000, 26}, {3120000, 15}, {3140000, 10}, {3143100, 20}, {9410000, 14}, {10070000, 20},
-                                           {10070100, 20}};
+  static const std::map<int, int> ticks = {{901000, 32},  {902000, 16},  {1030000, 12}, {1070000, 20},  {1080000, 18},
+                                           {2010000, 30}, {2020000, 30}, {2031000, 18}, {2040000, 24},  {2050000, 10},
+                                           {2051000, 8},  {2100000, 16}, {2110000, 20}, {3010000, 24},  {3030001, 20},
+                                           {3080000, 30}, {3081000, 30}, {3100000, 15}, {3110000, 26},  {3120000, 15},
+                                           {3140000, 10}, {3143100, 20}, {9410000, 14}, {10070000, 20}, {10070100, 20}};
   auto found = ticks.find(view);
   if (found == ticks.end()) throw std::runtime_error("no visual " + std::to_string(view));
   return found->second;
@@ -120,32 +122,35 @@ class SpellRules {
     double slot = double(skill.node % 10);
     int cost = int((80 + 22 * std::pow(level, 1.55)) * (1 + 0.15 * slot)) / 10 * 10;
     bool angel = skill.owner == Owner::Angel;
-    int priced = angel ? (level < levels ? cost : 0) : level > 1 ? cost : 0;  // an angel's row names the price of the next one
+    int priced = angel       ? (level < levels ? cost : 0)
+                 : level > 1 ? cost
+                             : 0;  // an angel's row names the price of the next one
     bool area = skill.target % 1000 >= 200;
-    tables_.add("spell_info",
-                {{"entry", entry},
-                 {"node", skill.node},
-                 {"level", level},
-                 {"next", level < levels ? entry + 1 : 0},
-                 {"name", skill.name},
-                 {"icon", skill.icon},
-                 {"type", initiative ? 1 : 2},
-                 {"trigger", trigger},
-                 {"energy", initiative ? 1000 : 0},
-                 {"bar", before || aura ? 0 : initiative ? 14 : 8},
-                 {"aar", before || aura ? 0 : 8},
-                 {"cast_style", skill.runs ? (area && skill.view != kDashes ? 24 : 11) : 0},
-                 {"speed", skill.runs ? 350 : 0},
-                 {"frequency", frequency},
-                 {"offset", offset},
-                 {"chance", 1},
-                 {"upgrade_cost", priced},
-                 {"description1", describe(skill, level)},
-                 {"description2", moment(trigger, frequency)},
-                 {"description3", "0"},
-                 {"levelup_desc", level > 1 ? skill.name + "效果提升" : std::string("0")},
-                 {"play_sound", "0"},
-                 {"hit_sound", "0"}});
+    tables_.add("spell_info", {{"entry", entry},
+                               {"node", skill.node},
+                               {"level", level},
+                               {"next", level < levels ? entry + 1 : 0},
+                               {"name", skill.name},
+                               {"icon", skill.icon},
+                               {"type", initiative ? 1 : 2},
+                               {"trigger", trigger},
+                               {"energy", initiative ? 1000 : 0},
+                               {"bar", before || aura ? 0
+                                       : initiative   ? 14
+                                                      : 8},
+                               {"aar", before || aura ? 0 : 8},
+                               {"cast_style", skill.runs ? (area && skill.view != kDashes ? 24 : 11) : 0},
+                               {"speed", skill.runs ? 350 : 0},
+                               {"frequency", frequency},
+                               {"offset", offset},
+                               {"chance", 1},
+                               {"upgrade_cost", priced},
+                               {"description1", describe(skill, level)},
+                               {"description2", moment(trigger, frequency)},
+                               {"description3", "0"},
+                               {"levelup_desc", level > 1 ? skill.name + "效果提升" : std::string("0")},
+                               {"play_sound", "0"},
+                               {"hit_sound", "0"}});
     for (size_t i = 0; i < skill.effects.size(); ++i) addEffect(skill, i, level, entry);
   }
 
@@ -190,7 +195,8 @@ class SpellRules {
     } else {
       type = 20, args[12] = double(buff(skill, effect, level));
     }
-    bool harm = effect.verb == "damage" || effect.verb == "volley" || effect.verb == "drain" || effect.verb == "execute";
+    bool harm =
+        effect.verb == "damage" || effect.verb == "volley" || effect.verb == "drain" || effect.verb == "execute";
     int target = effect.target ? effect.target : index ? 9999 : skill.target;
     Cells row = {{"entry", ++lastEffect_},
                  {"spell", spell},
@@ -205,13 +211,20 @@ class SpellRules {
     for (int i = 0; i < 13; ++i) row.emplace_back("arg" + std::to_string(i), args[i]);
     bool follows = target == 9999;  // what comes with a blow lands with it
     if (!index) addView(skill, effect, row);
-    else row.insert(row.end(), {{"delay", follows ? flight_.delay : 0}, {"speed", follows ? flight_.speed : 0}, {"animation_type", 0}, {"fly_effect_id", 0}, {"hit_effect_id", 0}, {"hit_voice_id", 0}});
+    else
+      row.insert(row.end(), {{"delay", follows ? flight_.delay : 0},
+                             {"speed", follows ? flight_.speed : 0},
+                             {"animation_type", 0},
+                             {"fly_effect_id", 0},
+                             {"hit_effect_id", 0},
+                             {"hit_voice_id", 0}});
     tables_.add("spell_initiative_effect", std::move(row));
   }
 
   void addView(const Skill& skill, const Effect& effect, Cells& row) {
     bool harm = skill.target < 2000;
-    const Row& look = harm ? *skill.element : world_.element(effect.verb == "heal" || effect.verb == "regen" ? "heal" : "boost");
+    const Row& look =
+        harm ? *skill.element : world_.element(effect.verb == "heal" || effect.verb == "regen" ? "heal" : "boost");
     int animation = 0, delay = 4, speed = 0;
     int64_t fly = 0, hit = look.integer("hit"), voice = hit;
     if (skill.when == "start" || skill.when == "aura") hit = voice = 0, delay = 0;
@@ -223,7 +236,12 @@ class SpellRules {
     else if (!skill.view.empty()) animation = int(toInt(skill.view)), fly = animation, delay = flightOf(animation);
     if (animation == 3081000) fly = look.integer("burst");  // its arrow comes by itself; this is where it bursts
     flight_ = {delay, speed};
-    row.insert(row.end(), {{"delay", delay}, {"speed", speed}, {"animation_type", animation}, {"fly_effect_id", fly}, {"hit_effect_id", hit}, {"hit_voice_id", voice}});
+    row.insert(row.end(), {{"delay", delay},
+                           {"speed", speed},
+                           {"animation_type", animation},
+                           {"fly_effect_id", fly},
+                           {"hit_effect_id", hit},
+                           {"hit_voice_id", voice}});
   }
 
   // The buff that an effect gives at a skill level; ten levels share one.
@@ -292,16 +310,21 @@ class SpellRules {
   // What an effect does, without whom it reaches.
   static std::string tell(const Effect& effect, double more) {
     auto strength = [&](size_t i = 0) { return percent(effect.number(i) * more); };
-    auto lasts = [&](size_t i) { return effect.number(i, 99) >= 99 ? std::string() : format("，持续%d回合", int(effect.number(i))); };
+    auto lasts = [&](size_t i) {
+      return effect.number(i, 99) >= 99 ? std::string() : format("，持续%d回合", int(effect.number(i)));
+    };
     const std::string& verb = effect.verb;
     int count = int(effect.number(1, 1));
     if (verb == "damage")
-      return count > 1 ? format("连续造成%d次%s攻击的伤害", count, strength().c_str()) : "造成" + strength() + "攻击的伤害";
+      return count > 1 ? format("连续造成%d次%s攻击的伤害", count, strength().c_str())
+                       : "造成" + strength() + "攻击的伤害";
     if (verb == "volley") return format("施放%d次攻击，每次造成%s攻击的伤害", count, strength().c_str());
     if (verb == "execute") return "造成" + strength() + "攻击的伤害，目标生命越低伤害越高";
-    if (verb == "drain") return "造成" + strength() + "攻击的伤害，并将其中" + percent(effect.number(1)) + "化为自己的生命";
+    if (verb == "drain")
+      return "造成" + strength() + "攻击的伤害，并将其中" + percent(effect.number(1)) + "化为自己的生命";
     if (verb == "heal") return "恢复" + strength() + "攻击的生命";
-    if (verb == "energy") return effect.number(0) > 0 ? "获得" + effect.words[0] + "点怒气" : "失去" + effect.words[0].substr(1) + "点怒气";
+    if (verb == "energy")
+      return effect.number(0) > 0 ? "获得" + effect.words[0] + "点怒气" : "失去" + effect.words[0].substr(1) + "点怒气";
     if (verb == "cleanse") return "驱散" + effect.words[0] + "个减益效果";
     if (verb == "wish") return "降下天罚：伤害、夺走怒气或眩晕";
     if (verb == "burn") return "陷入灼烧，每回合损失" + strength() + "攻击的生命" + lasts(1);
@@ -328,10 +351,16 @@ class SpellRules {
     bool struck = false;
     for (auto& effect : skill.effects) {
       int target = effect.target ? effect.target : skill.target;
-      bool harm = effect.verb == "damage" || effect.verb == "volley" || effect.verb == "drain" || effect.verb == "execute";
-      bool strikes = harm || effect.verb == "heal" || effect.verb == "energy" || effect.verb == "wish" || effect.verb == "cleanse";
-      if (target != last) text += (text.empty() ? "" : "；") + std::string(harm || effect.verb == "wish" ? "对" : "使") + targetName(target);
-      else text += (struck ? "，并" : "，") + std::string(effect.chance < 1 ? "有" + percent(effect.chance) + "几率" : "") + (struck ? "使其" : "");
+      bool harm =
+          effect.verb == "damage" || effect.verb == "volley" || effect.verb == "drain" || effect.verb == "execute";
+      bool strikes =
+          harm || effect.verb == "heal" || effect.verb == "energy" || effect.verb == "wish" || effect.verb == "cleanse";
+      if (target != last)
+        text +=
+            (text.empty() ? "" : "；") + std::string(harm || effect.verb == "wish" ? "对" : "使") + targetName(target);
+      else
+        text += (struck ? "，并" : "，") +
+                std::string(effect.chance < 1 ? "有" + percent(effect.chance) + "几率" : "") + (struck ? "使其" : "");
       text += tell(effect, strikes ? growth(level) : 1 + 0.08 * ((level - 1) / 10));
       last = target;
       struck = harm;
@@ -381,16 +410,50 @@ void makeStrikes(const World& world, TableRows& tables) {
   for (auto& element : world.elements)
     for (bool ranged : {false, true}) {
       int64_t entry = strikeNode(world, element.text("element"), ranged) * 100 + 1;
-      tables.add("spell_info", {{"entry", entry}, {"node", entry / 100}, {"level", 1}, {"next", 0}, {"name", "普通攻击"},
-                                {"icon", "1"}, {"type", 100}, {"trigger", 1}, {"energy", 0}, {"wait", 0}, {"bar", 6}, {"aar", 6},
-                                {"cast_style", ranged ? 0 : 11}, {"speed", ranged ? 0 : 350}, {"frequency", 0}, {"offset", 0},
-                                {"chance", 1}, {"upgrade_cost", 0}, {"description1", "攻击前方的敌人"}, {"description2", "0"},
-                                {"description3", "0"}, {"levelup_desc", "0"}, {"play_sound", "0"}, {"hit_sound", "0"}});
-      Cells row = {{"entry", entry / 100}, {"spell", entry}, {"effect_type", 1}, {"target", 105}, {"chance", 1}, {"spell_damage_add_scale", 1},
-                   {"spell_damage_add_value", 0}, {"caster_level_add_scale", 0}, {"hit_rate_add", 0}, {"crit_rate_add", 0},
-                   {"damage_limit", 0}, {"live_by_giver", 0}, {"interrupt", 0}, {"options", ""}, {"flags", 0},
-                   {"delay", 2}, {"speed", ranged ? 420 : 0}, {"animation_type", ranged ? 3 : 0},
-                   {"fly_effect_id", ranged ? element.integer("bolt") : 0}, {"hit_effect_id", element.integer("hit")},
+      tables.add("spell_info", {{"entry", entry},
+                                {"node", entry / 100},
+                                {"level", 1},
+                                {"next", 0},
+                                {"name", "普通攻击"},
+                                {"icon", "1"},
+                                {"type", 100},
+                                {"trigger", 1},
+                                {"energy", 0},
+                                {"wait", 0},
+                                {"bar", 6},
+                                {"aar", 6},
+                                {"cast_style", ranged ? 0 : 11},
+                                {"speed", ranged ? 0 : 350},
+                                {"frequency", 0},
+                                {"offset", 0},
+                                {"chance", 1},
+                                {"upgrade_cost", 0},
+                                {"description1", "攻击前方的敌人"},
+                                {"description2", "0"},
+                                {"description3", "0"},
+                                {"levelup_desc", "0"},
+                                {"play_sound", "0"},
+                                {"hit_sound", "0"}});
+      Cells row = {{"entry", entry / 100},
+                   {"spell", entry},
+                   {"effect_type", 1},
+                   {"target", 105},
+                   {"chance", 1},
+                   {"spell_damage_add_scale", 1},
+                   {"spell_damage_add_value", 0},
+                   {"caster_level_add_scale", 0},
+                   {"hit_rate_add", 0},
+                   {"crit_rate_add", 0},
+                   {"damage_limit", 0},
+                   {"live_by_giver", 0},
+                   {"interrupt", 0},
+                   {"options", ""},
+                   {"flags", 0},
+                   {"delay", 2},
+                   {"speed", ranged ? 420 : 0},
+                   {"animation_type", ranged ? 3 : 0},
+                   {"fly_effect_id", ranged ? element.integer("bolt") : 0},
+                   {"hit_effect_id", element.integer("hit")},
                    {"hit_voice_id", element.integer("hit")}};
       for (int i = 0; i < 13; ++i) row.emplace_back("arg" + std::to_string(i), i ? 0 : 1);
       tables.add("spell_initiative_effect", std::move(row));
@@ -415,33 +478,53 @@ int64_t monsterSpell(const World& world, const Row& monster, int slot) {
 void makeSpells(const World& world, TableRows& tables) {
   SpellRules rules(world, tables);
   auto skillOf = [&](const Row& row, Owner owner, int64_t node, const Row& element) {
-    return Skill{owner, node, row.text("name"), std::to_string(node), row.text("when"), row.text("view"), &element,
-                 int(row.integer("target")), parseEffects(row.text("does")), false};
+    return Skill{owner,
+                 node,
+                 row.text("name"),
+                 std::to_string(node),
+                 row.text("when"),
+                 row.text("view"),
+                 &element,
+                 int(row.integer("target")),
+                 parseEffects(row.text("does")),
+                 false};
   };
   for (auto& row : world.skills) {
     int64_t owner = row.integer("owner");
-    bool angel = std::any_of(world.angels.begin(), world.angels.end(), [&](auto& it) { return it.integer("entry") == owner; });
+    bool angel =
+        std::any_of(world.angels.begin(), world.angels.end(), [&](auto& it) { return it.integer("entry") == owner; });
     const Row& unit = World::find(angel ? world.angels : world.heroes, "entry", row.text("owner"));
     int vocation = angel ? 2 : int(unit.integer("vocation"));
     std::string element = row.text("view") == "bolt" ? strikeElement(unit, vocation) : unit.text("element");
-    Skill skill = skillOf(row, angel ? Owner::Angel : Owner::Hero, owner * 10 + row.integer("slot"), world.element(element));
+    Skill skill =
+        skillOf(row, angel ? Owner::Angel : Owner::Hero, owner * 10 + row.integer("slot"), world.element(element));
     bool harm = skill.target < 2000;
-    bool near = skill.view.empty() || skill.view == "burst" || skill.view == "1030000" || skill.view.starts_with("feet");
+    bool near =
+        skill.view.empty() || skill.view == "burst" || skill.view == "1030000" || skill.view.starts_with("feet");
     skill.runs = !angel && harm && (skill.view == kDashes || (near && !strikesFromAfar(unit, vocation)));
     rules.make(skill, kTopLevel);
   }
   for (auto& row : world.auras) {
     int place = int(row.integer("place"));
     int64_t node = row.integer("angel") * 10 + 1 + place;
-    Skill skill{Owner::Angel, node, row.text("name"), std::to_string(node), place == 1 ? "start" : "aura", "", &world.elements[0], 2999,
-                parseEffects(row.text("does")), false};
+    Skill skill{Owner::Angel,
+                node,
+                row.text("name"),
+                std::to_string(node),
+                place == 1 ? "start" : "aura",
+                "",
+                &world.elements[0],
+                2999,
+                parseEffects(row.text("does")),
+                false};
     rules.make(skill, kTopLevel);
   }
   for (auto& row : world.monsterSkills)
     for (size_t i = 0; i < world.elements.size(); ++i) {
       int slot = int(row.integer("slot"));
       const Row& element = world.elements[i];
-      Skill skill = skillOf(row, Owner::Monster, monsterNode(world, row.text("role"), element.text("element"), slot), element);
+      Skill skill =
+          skillOf(row, Owner::Monster, monsterNode(world, row.text("role"), element.text("element"), slot), element);
       skill.icon = std::to_string(4000000 + indexOf(world.roles, "role", row.text("role")) * 1000 + slot);
       skill.runs = skill.target < 2000 && skill.view.empty() && world.role(row.text("role")).integer("vocation") == 1;
       rules.make(skill, 1);

@@ -1,4 +1,5 @@
-// Fights beside the campaign: the tower, the trials, bosses, guards of the guild wars and the stages that arenas borrow.
+// Fights beside the campaign: the tower, the trials, bosses, guards of the guild wars and the stages that arenas
+// borrow.
 #include <algorithm>
 #include <cmath>
 
@@ -94,34 +95,58 @@ class Trials {
 
   void makeGuideFight() {
     const Row& chief = World::find(world_.monsters, "entry", "1991020");
-    auto at = [&](const char* role, double strength) { return monsterAt(world_, tables_, monster(10, role), 38, strength); };
-    addStage(tables_, {.entry = 1000, .name = "最后的灯塔", .text = "灰潮涌向最后一盏长明灯", .place = 15, .story = "1000",
-                       .groups = {group(10001, {at("melee", 1.3), at("tank", 1.3), 0, at("shooter", 1.2), 0, 0}),
-                                  group(10002, {at("tank", 1.3), at("melee", 1.3), at("melee", 1.3), at("caster", 1.2), 0, 0}),
-                                  group(10003, {at("melee", 1.3), chief.integer("entry"), 0, 0, at("healer", 1.2), 0})}});
+    auto at = [&](const char* role, double strength) {
+      return monsterAt(world_, tables_, monster(10, role), 38, strength);
+    };
+    addStage(tables_,
+             {.entry = 1000,
+              .name = "最后的灯塔",
+              .text = "灰潮涌向最后一盏长明灯",
+              .place = 15,
+              .story = "1000",
+              .groups = {group(10001, {at("melee", 1.3), at("tank", 1.3), 0, at("shooter", 1.2), 0, 0}),
+                         group(10002, {at("tank", 1.3), at("melee", 1.3), at("melee", 1.3), at("caster", 1.2), 0, 0}),
+                         group(10003, {at("melee", 1.3), chief.integer("entry"), 0, 0, at("healer", 1.2), 0})}});
   }
 
   void makeTower() {
-    constexpr const char* kNames[] = {"晨钟之阶", "低语回廊", "断剑之厅", "镜之间", "沉睡兵营", "藏书塔", "风之露台", "熔炉", "星辰穹顶", "灯芯之室"};
+    constexpr const char* kNames[] = {"晨钟之阶", "低语回廊", "断剑之厅", "镜之间",   "沉睡兵营",
+                                      "藏书塔",   "风之露台", "熔炉",     "星辰穹顶", "灯芯之室"};
     constexpr int kPlaces[] = {13, 13, 11, 13, 12, 13, 7, 9, 10, 13};
-    constexpr const char* kFloors[] = {"守门石阶", "烛火长廊", "铁栅门", "镜面水池", "兵器陈列室", "钟摆机关", "蛛网阁楼", "无声书库", "断桥高台", "守卫大厅"};
+    constexpr const char* kFloors[] = {"守门石阶", "烛火长廊", "铁栅门",   "镜面水池", "兵器陈列室",
+                                       "钟摆机关", "蛛网阁楼", "无声书库", "断桥高台", "守卫大厅"};
     for (int chapter = 1; chapter <= 10; ++chapter) {
       int64_t id = 800 + chapter;
-      tables_.add("chapter_info", {{"entry", id}, {"type", 8}, {"idx", chapter}, {"name", std::string("征战之塔·") + kNames[chapter - 1]},
-                                   {"description", "塔中的守卫看守着神器"}, {"star_req0", 0}, {"award0", 0}});
+      tables_.add("chapter_info", {{"entry", id},
+                                   {"type", 8},
+                                   {"idx", chapter},
+                                   {"name", std::string("征战之塔·") + kNames[chapter - 1]},
+                                   {"description", "塔中的守卫看守着神器"},
+                                   {"star_req0", 0},
+                                   {"award0", 0}});
       std::string pieces;
       for (auto& set : world_.artifacts)
         for (auto& place : world_.artifactPlaces)
           if (800 + set.integer("set") * 2 - 1 + place.integer("place") % 2 == id)
-            pieces += "; item " + std::to_string(600050 + set.integer("set") * 10000 + place.integer("place") * 100) + " 1 ?0.35";
+            pieces += "; item " + std::to_string(600050 + set.integer("set") * 10000 + place.integer("place") * 100) +
+                      " 1 ?0.35";
       for (int floor = 1; floor <= 10; ++floor) {
         int level = std::min(22 + chapter * 5 + floor / 2, kTopLevel), groups = floor % 5 == 0 ? 3 : floor < 4 ? 1 : 2;
-        Stage stage{.entry = 800000 + chapter * 1000 + floor * 10, .name = kFloors[floor - 1],
-                    .text = floor == 10 ? "章节守卫在此等候" : "击败本层所有守卫", .place = kPlaces[chapter - 1], .chapter = int(id), .idx = floor,
-                    .level = 28, .energy = 6, .gold = 300 + level * 50, .xp = 60, .chest = floor == 3 || floor == 6 || floor == 10,
+        Stage stage{.entry = 800000 + chapter * 1000 + floor * 10,
+                    .name = kFloors[floor - 1],
+                    .text = floor == 10 ? "章节守卫在此等候" : "击败本层所有守卫",
+                    .place = kPlaces[chapter - 1],
+                    .chapter = int(id),
+                    .idx = floor,
+                    .level = 28,
+                    .energy = 6,
+                    .gold = 300 + level * 50,
+                    .xp = 60,
+                    .chest = floor == 3 || floor == 6 || floor == 10,
                     .drops = "smelt " + std::to_string(5 + chapter) + pieces};
         for (int i = 0; i < groups; ++i)
-          stage.groups.push_back(party(stage.entry * 10 + i + 1, (chapter + floor + i) % 10 + 1, level, 1.05 + 0.03 * floor, floor + i));
+          stage.groups.push_back(
+              party(stage.entry * 10 + i + 1, (chapter + floor + i) % 10 + 1, level, 1.05 + 0.03 * floor, floor + i));
         addStage(tables_, stage);
       }
     }
@@ -129,13 +154,28 @@ class Trials {
 
   void makeGoldTrial() {
     constexpr int kEntries[] = {1000000, 1000010, 1000020, 1000030, 1000070, 1000080, 1000090};  // Monday to Sunday
-    tables_.add("chapter_info", {{"entry", 901}, {"type", 9}, {"idx", 1}, {"name", "黄金试炼"}, {"description", "贪金石像的洞窟"}, {"star_req0", 0}, {"award0", 0}});
+    tables_.add("chapter_info", {{"entry", 901},
+                                 {"type", 9},
+                                 {"idx", 1},
+                                 {"name", "黄金试炼"},
+                                 {"description", "贪金石像的洞窟"},
+                                 {"star_req0", 0},
+                                 {"award0", 0}});
     for (int day = 0; day < 7; ++day) {
       auto servant = [&](const char* role) { return monsterAt(world_, tables_, monster(day + 1, role), 1, 0.5); };
       int64_t statue = monsterAt(world_, tables_, "2710000", 1);
-      addStage(tables_, {.entry = kEntries[day], .name = "贪金石像", .text = "打得越重，掉得越多", .place = 11, .chapter = 901, .idx = day + 1,
-                         .level = 14, .energy = 6, .gold = 0, .xp = 60,
-                         .groups = {group(kEntries[day] * 10 + 1, {servant("melee"), statue, servant("tank"), 0, servant("shooter"), 0})}});
+      addStage(tables_, {.entry = kEntries[day],
+                         .name = "贪金石像",
+                         .text = "打得越重，掉得越多",
+                         .place = 11,
+                         .chapter = 901,
+                         .idx = day + 1,
+                         .level = 14,
+                         .energy = 6,
+                         .gold = 0,
+                         .xp = 60,
+                         .groups = {group(kEntries[day] * 10 + 1,
+                                          {servant("melee"), statue, servant("tank"), 0, servant("shooter"), 0})}});
     }
   }
 
@@ -146,21 +186,37 @@ class Trials {
     for (int vocation = 0; vocation < 3; ++vocation)
       for (int grade = 0; grade < 6; ++grade) {
         int level = 18 + grade * 10;
-        Stage stage{.entry = 1100000 + vocation * 1000 + grade * 10, .name = std::string(kWho[vocation]) + kGrades[grade],
-                    .text = std::string(kWho[vocation]) + "在此获得属性加成", .place = 13, .level = level, .energy = 12,
-                    .gold = 500 + level * 60, .xp = 120};
-        for (int wave = 0; wave < 2; ++wave) stage.groups.push_back(party(stage.entry * 10 + wave + 1, 2 + (grade + vocation + wave) % 9, level, 1.3, grade + wave));
+        Stage stage{.entry = 1100000 + vocation * 1000 + grade * 10,
+                    .name = std::string(kWho[vocation]) + kGrades[grade],
+                    .text = std::string(kWho[vocation]) + "在此获得属性加成",
+                    .place = 13,
+                    .level = level,
+                    .energy = 12,
+                    .gold = 500 + level * 60,
+                    .xp = 120};
+        for (int wave = 0; wave < 2; ++wave)
+          stage.groups.push_back(
+              party(stage.entry * 10 + wave + 1, 2 + (grade + vocation + wave) % 9, level, 1.3, grade + wave));
         addStage(tables_, stage);
         std::string scroll = grade < 2 ? "30000" : grade < 4 ? "30001" : "30002";
         auto prize = [&](int stars) {
-          return tables_.reward("item " + scroll + " " + std::to_string(stars * 2 + grade % 2) + "; item 1300 " + std::to_string(2 + stars + grade) +
-                                (stars == 3 ? "; diamond 10" : ""));
+          return tables_.reward("item " + scroll + " " + std::to_string(stars * 2 + grade % 2) + "; item 1300 " +
+                                std::to_string(2 + stars + grade) + (stars == 3 ? "; diamond 10" : ""));
         };
         for (int day : kDays[vocation])
-          tables_.add("herotrials_stage_info",
-                      {{"entry", (day + 1) * 1000 + vocation * 100 + grade + 1}, {"weekday", day}, {"vocation", vocation + 1}, {"level", level},
-                       {"level_stage", stage.entry}, {"name", kGrades[grade]}, {"icon", grade + 1}, {"hp_rate", 0.2}, {"atk_rate", 0.2}, {"def_rate", 0.1},
-                       {"one_star_drops", prize(1)}, {"two_star_drops", prize(2)}, {"three_star_drops", prize(3)}});
+          tables_.add("herotrials_stage_info", {{"entry", (day + 1) * 1000 + vocation * 100 + grade + 1},
+                                                {"weekday", day},
+                                                {"vocation", vocation + 1},
+                                                {"level", level},
+                                                {"level_stage", stage.entry},
+                                                {"name", kGrades[grade]},
+                                                {"icon", grade + 1},
+                                                {"hp_rate", 0.2},
+                                                {"atk_rate", 0.2},
+                                                {"def_rate", 0.1},
+                                                {"one_star_drops", prize(1)},
+                                                {"two_star_drops", prize(2)},
+                                                {"three_star_drops", prize(3)}});
       }
     // What the week's cards show.
     for (auto [item, amount] : {std::pair{1300, 5}, {30001, 3}, {30002, 1}})
@@ -173,10 +229,15 @@ class Trials {
     for (int floor = 1; floor <= 60; ++floor) {
       int event = kEvents[(floor - 1) % 5], points = 10 + floor * 2;
       bool fight = event == Battle;
-      tables_.add("angeltrials_level_info",
-                  {{"level", floor}, {"event", event}, {"arg5", event == Treasure ? std::min(floor / 15 + 1, 4) : 0},
-                   {"easy_battle_point", fight ? points : 0}, {"normal_battle_point", fight ? points * 3 / 2 : 0}, {"hard_battle_point", fight ? points * 2 : 0},
-                   {"easy_battle_star", fight ? 1 : 0}, {"normal_battle_star", fight ? 2 : 0}, {"hard_battle_star", fight ? 3 : 0}});
+      tables_.add("angeltrials_level_info", {{"level", floor},
+                                             {"event", event},
+                                             {"arg5", event == Treasure ? std::min(floor / 15 + 1, 4) : 0},
+                                             {"easy_battle_point", fight ? points : 0},
+                                             {"normal_battle_point", fight ? points * 3 / 2 : 0},
+                                             {"hard_battle_point", fight ? points * 2 : 0},
+                                             {"easy_battle_star", fight ? 1 : 0},
+                                             {"normal_battle_star", fight ? 2 : 0},
+                                             {"hard_battle_star", fight ? 3 : 0}});
     }
   }
 
@@ -187,8 +248,14 @@ class Trials {
       ++entry;
       const Row& row = World::find(world_.monsters, "entry", boss);
       auto guard = [&](const char* role) { return monsterAt(world_, tables_, monster(10, role), 40); };
-      addStage(tables_, {.entry = entry, .name = row.text("name"), .text = "集结全公会之力将它击退", .place = 15, .level = 25,
-                         .groups = {group(entry * 10 + 1, {guard("melee"), monsterAt(world_, tables_, boss, 40), guard("tank"), guard("shooter"), guard("healer"), guard("caster")})}});
+      addStage(tables_,
+               {.entry = entry,
+                .name = row.text("name"),
+                .text = "集结全公会之力将它击退",
+                .place = 15,
+                .level = 25,
+                .groups = {group(entry * 10 + 1, {guard("melee"), monsterAt(world_, tables_, boss, 40), guard("tank"),
+                                                  guard("shooter"), guard("healer"), guard("caster")})}});
     }
     // Who guards mines that nobody holds, and what turns up on the map.
     constexpr const char* kGuards[] = {"浅滩守卫", "珊瑚守卫", "珍珠守卫"};
@@ -196,10 +263,24 @@ class Trials {
       int64_t stage = 3200000 + level;
       int64_t guards = party(stage * 10 + 1, 7, 20 + level * 12, 1, level);
       int64_t leader = monsterAt(world_, tables_, monster(7, "tank"), 20 + level * 12);
-      std::string drops = level == 1 ? "gold 20000; island 20" : level == 2 ? "item 70002 5; island 30" : "item 70003 5; island 40";
-      addStage(tables_, {.entry = stage, .name = kGuards[level - 1], .text = "占领矿点前先击退守卫", .place = 14, .level = 25, .drops = drops, .icon = leader, .groups = {guards}});
-      tables_.add("guildwar_random_event_npc", {{"id", level}, {"name", level == 1 ? "流浪水手" : level == 2 ? "沉船幽灵" : "海怪"},
-                                                {"group0", party(stage * 10 + 2, level == 1 ? 3 : 7, 22 + level * 12, 1.1, level)}, {"drops", tables_.reward(drops)}});
+      std::string drops = level == 1   ? "gold 20000; island 20"
+                          : level == 2 ? "item 70002 5; island 30"
+                                       : "item 70003 5; island 40";
+      addStage(tables_, {.entry = stage,
+                         .name = kGuards[level - 1],
+                         .text = "占领矿点前先击退守卫",
+                         .place = 14,
+                         .level = 25,
+                         .drops = drops,
+                         .icon = leader,
+                         .groups = {guards}});
+      tables_.add("guildwar_random_event_npc",
+                  {{"id", level},
+                   {"name", level == 1   ? "流浪水手"
+                            : level == 2 ? "沉船幽灵"
+                                         : "海怪"},
+                   {"group0", party(stage * 10 + 2, level == 1 ? 3 : 7, 22 + level * 12, 1.1, level)},
+                   {"drops", tables_.reward(drops)}});
     }
   }
 

@@ -17,7 +17,8 @@ namespace {
 
 // "flare/..." or "wesnoth/...": below the sounds of these sources.
 fs::path findSound(const std::string& name) {
-  fs::path file = name.starts_with("flare/") ? artSources().flare / name.substr(6) : artSources().wesnoth / "../sounds" / name.substr(name.find('/') + 1);
+  fs::path file = name.starts_with("flare/") ? artSources().flare / name.substr(6)
+                                             : artSources().wesnoth / "../sounds" / name.substr(name.find('/') + 1);
   if (!fs::exists(file)) throw std::runtime_error("no sound " + name);
   return fs::canonical(file);
 }
@@ -64,17 +65,21 @@ void packSounds(const std::string& data, Output& output) {
       if (source.starts_with("flare/") || source.starts_with("wesnoth/")) {
         addSound(output, folder + name, findSound(source));
       } else {
-        output.add(folder + name + ".wav", "tune 3 " + source, [source = source] { return encodeWav(playTune(source)); });
+        output.add(folder + name + ".wav", "tune 3 " + source,
+                   [source = source] { return encodeWav(playTune(source)); });
       }
     }
 
   // Voices: the first line that fits a character and has the movement gives its sound.
   auto voices = readList(data + "/sounds/voices.txt");
   Csv figures = parseCsv(readFile(data + "/figures/figures.csv"));
-  auto column = [&](const char* name) { return size_t(std::find(figures.columns.begin(), figures.columns.end(), name) - figures.columns.begin()); };
+  auto column = [&](const char* name) {
+    return size_t(std::find(figures.columns.begin(), figures.columns.end(), name) - figures.columns.begin());
+  };
   for (auto& figure : figures.rows) {
     const std::string& id = figure[column("id")];
-    std::string who = figure[column("unit")] + " " + figure[column("attack")], kind = figure[column("wings")].empty() ? "Hero_voice/" : "Angel_voice/";
+    std::string who = figure[column("unit")] + " " + figure[column("attack")],
+                kind = figure[column("wings")].empty() ? "Hero_voice/" : "Angel_voice/";
     std::map<std::string, std::string> sounds;
     for (auto& [pattern, rest] : voices) {
       if (!std::regex_search(who, std::regex(pattern))) continue;

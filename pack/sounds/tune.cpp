@@ -22,7 +22,8 @@ Note readNote(const std::string& text) {
   Note note;
   std::string pitch;
   std::istringstream words(text);
-  if (!(words >> note.kind >> pitch >> note.start >> note.length >> note.loudness)) throw std::runtime_error("not a note: " + text);
+  if (!(words >> note.kind >> pitch >> note.start >> note.length >> note.loudness))
+    throw std::runtime_error("not a note: " + text);
   note.from = note.to = std::stof(pitch);
   if (size_t slide = pitch.find('>'); slide != std::string::npos) note.to = std::stof(pitch.substr(slide + 1));
   return note;
@@ -40,16 +41,20 @@ void play(const Note& note, Wave& sound) {
     auto wave = [&](float times) { return std::sin(phase * times * 2 * float(M_PI)); };
     float fade = std::min(1.f, (1 - t) * 12), value;
     if (note.kind == "bell") {
-      value = (wave(1) + 0.5f * wave(2.76f) * std::exp(-t * 6) + 0.25f * wave(5.4f) * std::exp(-t * 12)) * std::exp(-t * 4.5f) * 0.6f;
+      value = (wave(1) + 0.5f * wave(2.76f) * std::exp(-t * 6) + 0.25f * wave(5.4f) * std::exp(-t * 12)) *
+              std::exp(-t * 4.5f) * 0.6f;
     } else if (note.kind == "pluck") {
-      value = (wave(1) + 0.4f * wave(2) * std::exp(-t * 5) + 0.2f * wave(3) * std::exp(-t * 9)) * std::exp(-t * 5) * 0.7f;
+      value =
+          (wave(1) + 0.4f * wave(2) * std::exp(-t * 5) + 0.2f * wave(3) * std::exp(-t * 9)) * std::exp(-t * 5) * 0.7f;
     } else if (note.kind == "tone") {
-      value = (wave(1) + 0.3f * wave(2) + 0.12f * wave(3)) * std::min(1.f, t * 10) * std::min(1.f, (1 - t) * 2.5f) * 0.6f;
+      value =
+          (wave(1) + 0.3f * wave(2) + 0.12f * wave(3)) * std::min(1.f, t * 10) * std::min(1.f, (1 - t) * 2.5f) * 0.6f;
     } else if (note.kind == "knock") {
       value = (wave(1) + 0.3f * (float(random() % 2000) / 1000 - 1) * std::exp(-seconds * 400)) * std::exp(-t * 6);
     } else if (note.kind == "air") {
       // Noise through a filter that follows the pitch.
-      float noise = float(random() % 2000) / 1000 - 1, cut = 2 * std::sin(float(M_PI) * std::min(pitch, RATE / 6.f) / RATE);
+      float noise = float(random() % 2000) / 1000 - 1,
+            cut = 2 * std::sin(float(M_PI) * std::min(pitch, RATE / 6.f) / RATE);
       low += cut * band;
       band += cut * (noise - low - 0.5f * band);
       value = band * std::sin(t * float(M_PI)) * 0.9f;

@@ -16,7 +16,8 @@ Wave readRecording(const std::filesystem::path& file) {
   static std::mutex mutex;
   std::lock_guard lock(mutex);
   // Decoding needs an open device, even one that nobody hears.
-  static const bool open = SDL_SetHint(SDL_HINT_AUDIODRIVER, "dummy") && Mix_OpenAudio(SOUND_RATE, AUDIO_S16SYS, 1, 4096) == 0;
+  static const bool open =
+      SDL_SetHint(SDL_HINT_AUDIODRIVER, "dummy") && Mix_OpenAudio(SOUND_RATE, AUDIO_S16SYS, 1, 4096) == 0;
   Mix_Chunk* chunk = open ? Mix_LoadWAV(file.c_str()) : nullptr;
   if (!chunk) throw std::runtime_error("can't read " + file.string() + ": " + Mix_GetError());
   Wave wave(chunk->alen / 2);
@@ -50,7 +51,8 @@ std::string encodeWav(const Wave& wave) {
   std::string file(44 + bytes, '\0');
   auto put = [&file](size_t at, uint32_t value, size_t size) { std::memcpy(&file[at], &value, size); };
   file.replace(0, 4, "RIFF"), file.replace(8, 8, "WAVEfmt "), file.replace(36, 4, "data");
-  put(4, 36 + bytes, 4), put(16, 16, 4), put(20, 1, 2), put(22, 1, 2), put(24, SOUND_RATE, 4), put(28, SOUND_RATE * 2, 4), put(32, 2, 2), put(34, 16, 2);
+  put(4, 36 + bytes, 4), put(16, 16, 4), put(20, 1, 2), put(22, 1, 2), put(24, SOUND_RATE, 4),
+      put(28, SOUND_RATE * 2, 4), put(32, 2, 2), put(34, 16, 2);
   put(40, bytes, 4);
   for (size_t i = 0; i < wave.size(); ++i) put(44 + i * 2, uint32_t(int(std::clamp(wave[i], -1.f, 1.f) * 32000)), 2);
   return file;

@@ -1,9 +1,8 @@
 // Activities: goals that run for some weeks. What a player has reached is read from his record.
-#include "proto/activities.pb.h"
-#include "proto/player.pb.h"
-
 #include <algorithm>
 
+#include "proto/activities.pb.h"
+#include "proto/player.pb.h"
 #include "server/changes.h"
 #include "server/game_server.h"
 #include "server/rules/rewards.h"

@@ -1,11 +1,10 @@
 // The angel trial. Every floor's event is drawn when the player reaches it, and stays until the floor is done.
-#include "proto/angeltrial.pb.h"
-#include "proto/ranking.pb.h"
-
 #include <algorithm>
 #include <cmath>
 
 #include "fights/wave_fight.h"
+#include "proto/angeltrial.pb.h"
+#include "proto/ranking.pb.h"
 #include "server/fights.h"
 #include "server/letters.h"
 #include "server/rules/rewards.h"
@@ -117,7 +116,7 @@ class AngelTrial {
 
   // Points and stars of a floor's fight, and the coins that come with it.
   void reward(int difficulty, int stars, Drops& prizes) {
-    constexpr const char* names[] = {"easy", "normal", "hard"}, *rates[] = {"ONE", "TWO", "THREE"};
+    constexpr const char *names[] = {"easy", "normal", "hard"}, *rates[] = {"ONE", "TWO", "THREE"};
     Row here = floor();
     std::string name = names[std::clamp(difficulty, 0, 2)];
     double rate = toNumber(
@@ -314,8 +313,7 @@ void answerAngeltrial(GameServer& server) {
         if (!buff) return status::kNotFound;
         if (trial.state.stars() < buff.integer("cost_star")) return status::kNoCurrency;
         int64_t effect = buff.integer("effect");
-        if (effect >= Attack && effect <= MagicDefence)
-          trial.state.add_buffs(int(buff.integer("id")));
+        if (effect >= Attack && effect <= MagicDefence) trial.state.add_buffs(int(buff.integer("id")));
         else if (int refused = bless(trial, buff, request.unittype(), request.unitentry(), *reply.mutable_unit()))
           return refused;
         trial.state.set_stars(trial.state.stars() - int(buff.integer("cost_star")));
@@ -391,43 +389,45 @@ void answerAngeltrial(GameServer& server) {
         return 0;
       });
 
-  onFightResult<AngelTrialsOutReq, AngelTrialsOutRes>(server, [&](Session& session, const AngelTrialsOutReq& request,
-                                                                  AngelTrialsOutRes& reply) {
-    AngelTrial trial(server, *session.player);
-    auto stars = trial.fight(request.op());
-    if (!stars) return status::kTrialReset;
-    reply.set_warning(request.success() && !*stars);
-    if (request.success() && *stars) {
-      Drops prizes;
-      trial.reward(trial.state.difficulty(), std::min(*stars, std::max(1, request.stars())), prizes);
-      for (auto& prize : session.player->give(prizes)) *reply.add_prizeentries() = prize;
-      session.player->did(Deed::Trial);
-      trial.climb();
-      reply.set_success(true);
-    }
-    reply.set_newlevel(trial.state.level()), reply.set_stars(trial.state.stars()), reply.set_points(trial.state.points());
-    *reply.mutable_units() = trial.state.units();
-    return 0;
-  });
+  onFightResult<AngelTrialsOutReq, AngelTrialsOutRes>(
+      server, [&](Session& session, const AngelTrialsOutReq& request, AngelTrialsOutRes& reply) {
+        AngelTrial trial(server, *session.player);
+        auto stars = trial.fight(request.op());
+        if (!stars) return status::kTrialReset;
+        reply.set_warning(request.success() && !*stars);
+        if (request.success() && *stars) {
+          Drops prizes;
+          trial.reward(trial.state.difficulty(), std::min(*stars, std::max(1, request.stars())), prizes);
+          for (auto& prize : session.player->give(prizes)) *reply.add_prizeentries() = prize;
+          session.player->did(Deed::Trial);
+          trial.climb();
+          reply.set_success(true);
+        }
+        reply.set_newlevel(trial.state.level()), reply.set_stars(trial.state.stars()),
+            reply.set_points(trial.state.points());
+        *reply.mutable_units() = trial.state.units();
+        return 0;
+      });
 
-  // All floors up to the one that may be passed: fights as hard ones with three stars, chests and shops as if left at once.
-  server.on<AngeltrialsCrashLevelReq, AngeltrialsCrashLevelRes>([&](Session& session, const AngeltrialsCrashLevelReq&,
-                                                                    AngeltrialsCrashLevelRes& reply) {
-    AngelTrial trial(server, *session.player);
-    if (!trial.state.opened() || trial.state.level() > trial.state.crash_level()) return status::kNotReached;
-    Drops prizes;
-    for (; trial.state.level() <= trial.state.crash_level() && trial.floor(); trial.climb()) {
-      int64_t event = trial.floor().integer("event");
-      if (event == Battle) trial.reward(2, 3, prizes);
-      if (event == Treasure) AngelTrial::addPrize(prizes, COST_COIN_TYPE, 2000 + 500 * trial.state.level());
-    }
-    for (auto& prize : session.player->give(prizes)) *reply.add_prizeentries() = prize;
-    session.player->did(Deed::Trial);
-    reply.set_newlevel(trial.state.level()), reply.set_stars(trial.state.stars()),
-        reply.set_points(trial.state.points());
-    *reply.mutable_units() = trial.state.units();
-    return 0;
-  });
+  // All floors up to the one that may be passed: fights as hard ones with three stars, chests and shops as if left at
+  // once.
+  server.on<AngeltrialsCrashLevelReq, AngeltrialsCrashLevelRes>(
+      [&](Session& session, const AngeltrialsCrashLevelReq&, AngeltrialsCrashLevelRes& reply) {
+        AngelTrial trial(server, *session.player);
+        if (!trial.state.opened() || trial.state.level() > trial.state.crash_level()) return status::kNotReached;
+        Drops prizes;
+        for (; trial.state.level() <= trial.state.crash_level() && trial.floor(); trial.climb()) {
+          int64_t event = trial.floor().integer("event");
+          if (event == Battle) trial.reward(2, 3, prizes);
+          if (event == Treasure) AngelTrial::addPrize(prizes, COST_COIN_TYPE, 2000 + 500 * trial.state.level());
+        }
+        for (auto& prize : session.player->give(prizes)) *reply.add_prizeentries() = prize;
+        session.player->did(Deed::Trial);
+        reply.set_newlevel(trial.state.level()), reply.set_stars(trial.state.stars()),
+            reply.set_points(trial.state.points());
+        *reply.mutable_units() = trial.state.units();
+        return 0;
+      });
 
   server.on<AngeltrialsSelfRankReq, AngeltrialsSelfRankRes>(
       [&](Session& session, const AngeltrialsSelfRankReq&, AngeltrialsSelfRankRes& reply) {

@@ -1,6 +1,5 @@
 // The arena. All players of the world stand in one order; who beats somebody above takes that place.
 #include "proto/arena.pb.h"
-
 #include "proto/change.h"
 #include "server/changes.h"
 #include "server/fights.h"
@@ -25,8 +24,10 @@ int64_t power(Player& player) { return teamPower(player, defence(player)); }
 class Arena {
  public:
   Arena(GameServer& server, Player& player)
-      : state(player.state<ArenaState>()), ladder(server, *server.players().world().state<ArenaOrder>().mutable_players(), power),
-        server_(server), player_(player) {
+      : state(player.state<ArenaState>()),
+        ladder(server, *server.players().world().state<ArenaOrder>().mutable_players(), power),
+        server_(server),
+        player_(player) {
     if (!state.best_rank()) state.set_best_rank(rank());
     if (state.reports().empty()) rememberFights();
     if (state.enemies().empty()) draw();
@@ -85,7 +86,8 @@ class Arena {
     }
   }
 
-  static void remember(Player& player, Player& enemy, const FightRecordRes& fight, int64_t when, bool attacker, bool won, int moved) {
+  static void remember(Player& player, Player& enemy, const FightRecordRes& fight, int64_t when, bool attacker,
+                       bool won, int moved) {
     auto& state = player.state<ArenaState>();
     if (won) state.set_wins(state.wins() + 1);
     ArenaReport report;
@@ -110,7 +112,8 @@ class Arena {
 // Nobles may attack more often.
 int64_t bonusAttacks(GameServer& server, Player& player) {
   auto& info = player.info();
-  return noblePrivilege(server.table("nobility_level_info"), kNobleArenaAttacks, info.nobility_level(), info.vip()).times;
+  return noblePrivilege(server.table("nobility_level_info"), kNobleArenaAttacks, info.nobility_level(), info.vip())
+      .times;
 }
 
 }  // namespace
@@ -133,7 +136,8 @@ static void payForRank(GameServer& server, Player& player) {
   if (!player.state<ArenaState>().best_rank()) return;  // never been there
   int64_t rank = Arena(server, player).rank();
   auto& top = server.players().world().state<TopArenaOrder>().players();
-  if (auto at = std::find(top.begin(), top.end(), player.id()); at != top.end()) rank = std::min<int64_t>(rank, at - top.begin() + 1);
+  if (auto at = std::find(top.begin(), top.end(), player.id()); at != top.end())
+    rank = std::min<int64_t>(rank, at - top.begin() + 1);
   Row prize = bandOf(server.table("arena_daily_rank_prize_info"), rank);
   if (prize) sendLetter(server, player, Letter::ArenaRank, wholeDrop(server.tables(), prize.integer("drops")));
 }
@@ -157,35 +161,39 @@ void answerArena(GameServer& server) {
     return 0;
   });
 
-  server.on<ArenaGetEnemyReq, ArenaGetEnemyRes>([&](Session& session, const ArenaGetEnemyReq&, ArenaGetEnemyRes& reply) {
-    Arena arena(server, *session.player);
-    if (int refused = payForOthers(server, *session.player, kArena, arena.state)) return refused;
-    arena.draw();
-    arena.tellEnemies(reply);
-    return 0;
-  });
+  server.on<ArenaGetEnemyReq, ArenaGetEnemyRes>(
+      [&](Session& session, const ArenaGetEnemyReq&, ArenaGetEnemyRes& reply) {
+        Arena arena(server, *session.player);
+        if (int refused = payForOthers(server, *session.player, kArena, arena.state)) return refused;
+        arena.draw();
+        arena.tellEnemies(reply);
+        return 0;
+      });
 
   server.on<ArenaRankReq, ArenaRankRes>([&](Session& session, const ArenaRankReq&, ArenaRankRes& reply) {
     Arena arena(server, *session.player);
-    for (int i = 0; i < std::min(kShown, int(arena.ladder.order().size())); ++i) *reply.add_players() = arena.describe(arena.ladder.order()[i], false);
+    for (int i = 0; i < std::min(kShown, int(arena.ladder.order().size())); ++i)
+      *reply.add_players() = arena.describe(arena.ladder.order()[i], false);
     return 0;
   });
 
-  server.on<ArenaQueryPlayerReq, ArenaQueryPlayerRes>([&](Session&, const ArenaQueryPlayerReq& request, ArenaQueryPlayerRes& reply) {
-    Player* player = request.player_id() > 0 ? server.players().find(request.player_id()) : nullptr;
-    if (!player) return status::kNotFound;
-    describeTeam(*player, defence(*player), *reply.mutable_heroes(), *reply.mutable_angel());
-    return 0;
-  });
+  server.on<ArenaQueryPlayerReq, ArenaQueryPlayerRes>(
+      [&](Session&, const ArenaQueryPlayerReq& request, ArenaQueryPlayerRes& reply) {
+        Player* player = request.player_id() > 0 ? server.players().find(request.player_id()) : nullptr;
+        if (!player) return status::kNotFound;
+        describeTeam(*player, defence(*player), *reply.mutable_heroes(), *reply.mutable_angel());
+        return 0;
+      });
 
-  server.on<ArenaAdjustRoleReq, ArenaAdjustRoleRes>([](Session& session, const ArenaAdjustRoleReq& request, ArenaAdjustRoleRes&) {
-    Team team;
-    *team.mutable_heroes() = request.heroes();
-    team.set_angel(request.angel());
-    if (!isOwnTeam(*session.player, team)) return status::kInvalidTeam;
-    session.player->state<Team>() = team;
-    return 0;
-  });
+  server.on<ArenaAdjustRoleReq, ArenaAdjustRoleRes>(
+      [](Session& session, const ArenaAdjustRoleReq& request, ArenaAdjustRoleRes&) {
+        Team team;
+        *team.mutable_heroes() = request.heroes();
+        team.set_angel(request.angel());
+        if (!isOwnTeam(*session.player, team)) return status::kInvalidTeam;
+        session.player->state<Team>() = team;
+        return 0;
+      });
 
   server.on<ArenaFightReq, ArenaFightRes>([&](Session& session, const ArenaFightReq& request, ArenaFightRes& reply) {
     Player& player = *session.player;
@@ -238,7 +246,8 @@ void answerArena(GameServer& server) {
     // A defender who is in the game hears of a new rank.
     if (Session* other = server.sessionOf(enemy->id())) {
       constexpr std::string_view fields[] = {"rank"};
-      other->push(encodeChange(ChangeIdent::ArenaRank, 0, fields, {{{"rank", double(arena.ladder.rankOf(enemy->id()))}}}));
+      other->push(
+          encodeChange(ChangeIdent::ArenaRank, 0, fields, {{{"rank", double(arena.ladder.rankOf(enemy->id()))}}}));
     }
     return 0;
   });
@@ -250,27 +259,30 @@ void answerArena(GameServer& server) {
     return 0;
   });
 
-  server.on<ArenaBuyAttacksReq, ArenaBuyAttacksRes>([&](Session& session, const ArenaBuyAttacksReq&, ArenaBuyAttacksRes&) {
-    return buyAttacks(server, *session.player, kArena, session.player->state<ArenaState>());
-  });
-  server.on<ArenaClearCooldownReq, ArenaClearCooldownRes>([&](Session& session, const ArenaClearCooldownReq&, ArenaClearCooldownRes&) {
-    return clearCooldown(server, *session.player, kArena, session.player->state<ArenaState>());
-  });
+  server.on<ArenaBuyAttacksReq, ArenaBuyAttacksRes>(
+      [&](Session& session, const ArenaBuyAttacksReq&, ArenaBuyAttacksRes&) {
+        return buyAttacks(server, *session.player, kArena, session.player->state<ArenaState>());
+      });
+  server.on<ArenaClearCooldownReq, ArenaClearCooldownRes>(
+      [&](Session& session, const ArenaClearCooldownReq&, ArenaClearCooldownRes&) {
+        return clearCooldown(server, *session.player, kArena, session.player->state<ArenaState>());
+      });
 
-  server.on<ArenaScorePrizeReq, ArenaScorePrizeRes>([&](Session& session, const ArenaScorePrizeReq& request, ArenaScorePrizeRes&) {
-    ArenaState& state = session.player->state<ArenaState>();
-    auto prizes = split(server.text("ARENA_SCORE_PRIZE"), ",");
-    for (size_t i = 0; i < prizes.size(); ++i) {
-      auto parts = split(prizes[i], "|");
-      if (parts.size() < 2 || toInt(parts[0]) != request.score()) continue;
-      if (state.score() < request.score()) return status::kNotReached;
-      if (state.prize_score() >> i & 1) return status::kAlreadyDone;
-      state.set_prize_score(state.prize_score() | 1 << i);
-      session.player->give(wholeDrop(server.tables(), toInt(parts[1])));
-      return 0;
-    }
-    return status::kNotFound;
-  });
+  server.on<ArenaScorePrizeReq, ArenaScorePrizeRes>(
+      [&](Session& session, const ArenaScorePrizeReq& request, ArenaScorePrizeRes&) {
+        ArenaState& state = session.player->state<ArenaState>();
+        auto prizes = split(server.text("ARENA_SCORE_PRIZE"), ",");
+        for (size_t i = 0; i < prizes.size(); ++i) {
+          auto parts = split(prizes[i], "|");
+          if (parts.size() < 2 || toInt(parts[0]) != request.score()) continue;
+          if (state.score() < request.score()) return status::kNotReached;
+          if (state.prize_score() >> i & 1) return status::kAlreadyDone;
+          state.set_prize_score(state.prize_score() | 1 << i);
+          session.player->give(wholeDrop(server.tables(), toInt(parts[1])));
+          return 0;
+        }
+        return status::kNotFound;
+      });
 
   server.onNewDay([&](Player& player) {
     payForRank(server, player);

@@ -25,8 +25,9 @@ constexpr int kArtifactClass = 130, kExpItemClass = 133, kPotion = 1400;
 
 // The attributes that artifacts give, by their ids.
 constexpr std::pair<int, const char*> kAttributes[] = {
-    {1, "max_hp"}, {2, "power"}, {3, "defence"}, {4, "magic"}, {5, "magic_defence"}, {6, "agility"}, {10, "hit_base"},
-    {11, "duck_base"}, {12, "crit_base"}, {13, "crit_damage_base"}, {14, "block_base"}, {16, "tenacity_base"}};
+    {1, "max_hp"},      {2, "power"},         {3, "defence"},    {4, "magic"},      {5, "magic_defence"},
+    {6, "agility"},     {10, "hit_base"},     {11, "duck_base"}, {12, "crit_base"}, {13, "crit_damage_base"},
+    {14, "block_base"}, {16, "tenacity_base"}};
 
 // One player's artifacts.
 class Artifacts {
@@ -266,44 +267,44 @@ void answerArtifacts(GameServer& server) {
     return 0;
   });
 
-  server.on<ArtifactFeedReq, ArtifactFeedRes>([&](Session& session, const ArtifactFeedReq& request,
-                                                  ArtifactFeedRes& reply) {
-    Player& player = *session.player;
-    Artifacts own(server, player);
-    Artifact* artifact = own.find(request.id());
-    if (!artifact) return status::kNotFound;
-    Bill bill(server, player);
-    int64_t exp = 0;
-    for (auto& stock : request.food().stocks()) {
-      int64_t each = server.row("item_info", "entry", stock.entry()).integer("exp_score");
-      if (each <= 0 || stock.amount() <= 0) return status::kBadRequest;
-      exp += each * stock.amount();
-      bill.item(stock.entry(), stock.amount());
-    }
-    std::set<int64_t> eaten(request.food().afs().begin(), request.food().afs().end());
-    for (int64_t id : eaten) {
-      Artifact* food = own.find(id);
-      if (!food || food->equiped() || food == artifact) return status::kBadRequest;
-      exp += own.totalExp(*food) + server.row("item_info", "entry", food->entry()).integer("exp_score");
-    }
-    int quality = own.quality(artifact->entry()), cap = player.info().level();
-    auto need = [&](int level) { return level < cap ? own.need(level, quality) : 0; };
-    LevelGain gain = gainLevels(artifact->level(), artifact->exp(), exp, cap, need);
-    if (gain.taken <= 0) return exp ? status::kAtTop : status::kBadRequest;
-    bill.gold(int64_t(double(gain.taken) * toNumber(server.text("ARTIFACT_EXP_GOLD_SCALE"))));
-    if (int refused = bill.pay()) return refused;
-    Strength strength(session, own);
-    artifact->set_level(gain.level);
-    artifact->set_exp(int(gain.exp));
-    Artifact fed = *artifact;
-    for (int64_t id : eaten) own.remove(id);
-    *reply.mutable_af_level_up_info() = own.summary(fed);
-    *reply.mutable_af_next_advance_info() = own.nextAdvance(fed);
-    *reply.mutable_af_info() = strength.tell();
-    own.tellWorn(*reply.mutable_equiped());
-    *reply.mutable_artifacts() = own.all();
-    return 0;
-  });
+  server.on<ArtifactFeedReq, ArtifactFeedRes>(
+      [&](Session& session, const ArtifactFeedReq& request, ArtifactFeedRes& reply) {
+        Player& player = *session.player;
+        Artifacts own(server, player);
+        Artifact* artifact = own.find(request.id());
+        if (!artifact) return status::kNotFound;
+        Bill bill(server, player);
+        int64_t exp = 0;
+        for (auto& stock : request.food().stocks()) {
+          int64_t each = server.row("item_info", "entry", stock.entry()).integer("exp_score");
+          if (each <= 0 || stock.amount() <= 0) return status::kBadRequest;
+          exp += each * stock.amount();
+          bill.item(stock.entry(), stock.amount());
+        }
+        std::set<int64_t> eaten(request.food().afs().begin(), request.food().afs().end());
+        for (int64_t id : eaten) {
+          Artifact* food = own.find(id);
+          if (!food || food->equiped() || food == artifact) return status::kBadRequest;
+          exp += own.totalExp(*food) + server.row("item_info", "entry", food->entry()).integer("exp_score");
+        }
+        int quality = own.quality(artifact->entry()), cap = player.info().level();
+        auto need = [&](int level) { return level < cap ? own.need(level, quality) : 0; };
+        LevelGain gain = gainLevels(artifact->level(), artifact->exp(), exp, cap, need);
+        if (gain.taken <= 0) return exp ? status::kAtTop : status::kBadRequest;
+        bill.gold(int64_t(double(gain.taken) * toNumber(server.text("ARTIFACT_EXP_GOLD_SCALE"))));
+        if (int refused = bill.pay()) return refused;
+        Strength strength(session, own);
+        artifact->set_level(gain.level);
+        artifact->set_exp(int(gain.exp));
+        Artifact fed = *artifact;
+        for (int64_t id : eaten) own.remove(id);
+        *reply.mutable_af_level_up_info() = own.summary(fed);
+        *reply.mutable_af_next_advance_info() = own.nextAdvance(fed);
+        *reply.mutable_af_info() = strength.tell();
+        own.tellWorn(*reply.mutable_equiped());
+        *reply.mutable_artifacts() = own.all();
+        return 0;
+      });
 
   server.on<ArtifactAdvanceReq, ArtifactAdvanceRes>(
       [&](Session& session, const ArtifactAdvanceReq& request, ArtifactAdvanceRes& reply) {
@@ -374,45 +375,45 @@ void answerArtifacts(GameServer& server) {
         return 0;
       });
 
-  server.on<ArtifactSmeltReq, ArtifactSmeltRes>([&](Session& session, const ArtifactSmeltReq& request,
-                                                    ArtifactSmeltRes& reply) {
-    Player& player = *session.player;
-    Artifacts own(server, player);
-    own.collect();
-    Bill bill(server, player);
-    auto scale = [&](const char* name) { return toNumber(server.text(name)); };
-    SmeltScales scales{scale("ARTIFACT_SMELT_POINT_SCALE"), scale("ARTIFACT_SMELT_GOLD_SCALE"),
-                       scale("ARTIFACT_SMELT_POTION_SCALE"), scale("ARTIFACT_EXP_GOLD_SCALE")};
-    SmeltReturn back;
-    for (auto& stock : request.food().stocks()) {
-      Row item = server.row("item_info", "entry", stock.entry());
-      if (stock.amount() <= 0 || item.integer("smelt_score") <= 0) return status::kBadRequest;
-      bill.item(stock.entry(), stock.amount());
-      back.add(item, own.row(stock.entry()), 0, stock.amount(), scales);
-    }
-    std::set<int64_t> ids(request.food().afs().begin(), request.food().afs().end());
-    for (int64_t id : ids) {
-      Artifact* artifact = own.find(id);
-      if (!artifact || artifact->equiped()) return status::kBadRequest;
-      back.add(server.row("item_info", "entry", artifact->entry()), own.row(artifact->entry()), own.totalExp(*artifact),
-               1, scales);
-    }
-    if (back.points + back.gold <= 0) return status::kBadRequest;
-    if (int refused = bill.pay()) return refused;
-    for (int64_t id : ids) own.remove(id);
-    auto give = [&](int category, int64_t amount, int refer = 0) {
-      if (amount <= 0) return;
-      *reply.add_prizes() = makeDrop(category, amount, refer);
-      player.give(category, amount, refer);
-    };
-    give(COST_ATRIFACT_TYPE, back.points);
-    give(COST_COIN_TYPE, back.gold);
-    give(ITEM_TYPE, back.potions, kPotion);
-    RowList expItems;
-    server.tables().getRecords("item_info", "class", toText(int64_t(kExpItemClass)), expItems);
-    for (auto& [entry, amount] : back.expItems(expItems)) give(ITEM_TYPE, amount, entry);
-    return 0;
-  });
+  server.on<ArtifactSmeltReq, ArtifactSmeltRes>(
+      [&](Session& session, const ArtifactSmeltReq& request, ArtifactSmeltRes& reply) {
+        Player& player = *session.player;
+        Artifacts own(server, player);
+        own.collect();
+        Bill bill(server, player);
+        auto scale = [&](const char* name) { return toNumber(server.text(name)); };
+        SmeltScales scales{scale("ARTIFACT_SMELT_POINT_SCALE"), scale("ARTIFACT_SMELT_GOLD_SCALE"),
+                           scale("ARTIFACT_SMELT_POTION_SCALE"), scale("ARTIFACT_EXP_GOLD_SCALE")};
+        SmeltReturn back;
+        for (auto& stock : request.food().stocks()) {
+          Row item = server.row("item_info", "entry", stock.entry());
+          if (stock.amount() <= 0 || item.integer("smelt_score") <= 0) return status::kBadRequest;
+          bill.item(stock.entry(), stock.amount());
+          back.add(item, own.row(stock.entry()), 0, stock.amount(), scales);
+        }
+        std::set<int64_t> ids(request.food().afs().begin(), request.food().afs().end());
+        for (int64_t id : ids) {
+          Artifact* artifact = own.find(id);
+          if (!artifact || artifact->equiped()) return status::kBadRequest;
+          back.add(server.row("item_info", "entry", artifact->entry()), own.row(artifact->entry()),
+                   own.totalExp(*artifact), 1, scales);
+        }
+        if (back.points + back.gold <= 0) return status::kBadRequest;
+        if (int refused = bill.pay()) return refused;
+        for (int64_t id : ids) own.remove(id);
+        auto give = [&](int category, int64_t amount, int refer = 0) {
+          if (amount <= 0) return;
+          *reply.add_prizes() = makeDrop(category, amount, refer);
+          player.give(category, amount, refer);
+        };
+        give(COST_ATRIFACT_TYPE, back.points);
+        give(COST_COIN_TYPE, back.gold);
+        give(ITEM_TYPE, back.potions, kPotion);
+        RowList expItems;
+        server.tables().getRecords("item_info", "class", toText(int64_t(kExpItemClass)), expItems);
+        for (auto& [entry, amount] : back.expItems(expItems)) give(ITEM_TYPE, amount, entry);
+        return 0;
+      });
 }
 
 }  // namespace zaro::server

@@ -64,11 +64,11 @@ void answerBattleTest(GameServer& server) {
     return 0;
   });
 
-  server.on<FightRecordCheckReq, FightRecordCheckRes>([](Session&, const FightRecordCheckReq& request,
-                                                         FightRecordCheckRes&) {
-    trace("a client saw fight %lld end differently", static_cast<long long>(request.reporter_id()));
-    return 0;
-  });
+  server.on<FightRecordCheckReq, FightRecordCheckRes>(
+      [](Session&, const FightRecordCheckReq& request, FightRecordCheckRes&) {
+        trace("a client saw fight %lld end differently", static_cast<long long>(request.reporter_id()));
+        return 0;
+      });
 
   server.on<StageTestReq, StageTestRes>([&](Session&, const StageTestReq& request, StageTestRes& reply) {
     auto record = server.players().fight(request.reporter_id());
@@ -85,7 +85,8 @@ void answerBattleTest(GameServer& server) {
     if (!why.empty()) logError("a test fight can't be run again: %s", why.c_str());
     StageTestReq both = request;  // everything but what the run gives
     both.clear_ops();
-    both.set_ticks(0), both.set_attacker_hp(0), both.set_attacker_energy(0), both.set_defender_hp(0), both.set_defender_energy(0);
+    both.set_ticks(0), both.set_attacker_hp(0), both.set_attacker_energy(0), both.set_defender_hp(0),
+        both.set_defender_energy(0);
     both.MergeFrom(own);
     both.set_fight_result(own.fight_result()), both.set_score(own.score());
     reply.set_front_reporter_id(request.front_reporter_id());

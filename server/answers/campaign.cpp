@@ -71,8 +71,8 @@ class Campaign {
   }
 
   GameServer& server_;
-  std::map<int64_t, int> types_;            // chapter, type
-  std::map<int, std::vector<int>> order_;   // type, stages
+  std::map<int64_t, int> types_;           // chapter, type
+  std::map<int, std::vector<int>> order_;  // type, stages
 };
 
 }  // namespace
@@ -80,136 +80,134 @@ class Campaign {
 void answerCampaign(GameServer& server) {
   auto campaign = std::make_shared<Campaign>(server);
 
-  server.on<LevelIntoReq, LevelIntoRes>([&server, campaign](Session& session, const LevelIntoReq& request,
-                                                            LevelIntoRes& reply) {
-    Player& player = *session.player;
-    Row stage = campaign->stage(request.level());
-    if (int refused = campaign->mayEnter(player, stage)) return refused;
-    if (campaign->typeOf(stage) == kElite && campaign->attemptsLeft(stage, player.stage(request.level())) <= 0) {
-      reply.set_flag(2);
-      return 0;
-    }
-    FightTicket& ticket = player.state<FightTicket>();
-    ticket.set_stage(request.level());
-    ticket.clear_drops();
-    append(ticket.mutable_drops(), rollDrop(server.tables(), stage.integer("visible_drops"), server.random()));
-    *reply.mutable_drop() = ticket.drops();
-    drawRandoms(server, reply.mutable_urandom());
-    return 0;
-  });
+  server.on<LevelIntoReq, LevelIntoRes>(
+      [&server, campaign](Session& session, const LevelIntoReq& request, LevelIntoRes& reply) {
+        Player& player = *session.player;
+        Row stage = campaign->stage(request.level());
+        if (int refused = campaign->mayEnter(player, stage)) return refused;
+        if (campaign->typeOf(stage) == kElite && campaign->attemptsLeft(stage, player.stage(request.level())) <= 0) {
+          reply.set_flag(2);
+          return 0;
+        }
+        FightTicket& ticket = player.state<FightTicket>();
+        ticket.set_stage(request.level());
+        ticket.clear_drops();
+        append(ticket.mutable_drops(), rollDrop(server.tables(), stage.integer("visible_drops"), server.random()));
+        *reply.mutable_drop() = ticket.drops();
+        drawRandoms(server, reply.mutable_urandom());
+        return 0;
+      });
 
-  onFightResult<LevelOutReq, LevelOutRes>(server, [&server, campaign](Session& session, const LevelOutReq& request,
-                                                                      LevelOutRes& reply) {
-    Player& player = *session.player;
-    FightTicket& ticket = player.state<FightTicket>();
-    Row stage = campaign->stage(request.level());
-    if (!stage || ticket.stage() != request.level()) return status::kFightRefused;
-    int stars = request.star() > 0 ? stageStars(server, ticket.units(), stage, request.ops()) : 0;
-    if (stars > 0) {
-      campaign->win(player, stage, stars);
-      energySpent(session);
-      player.give({ticket.drops().begin(), ticket.drops().end()});
-    }
-    reply.set_star(stars);
-    reply.set_warn(!stars && request.star() > 0);
-    reply.mutable_fight()->set_upload(stars != std::max(0, request.star()));
-    for (ServerHero* hero : foughtBy(player, request.heroes())) {
-      if (stars > 0) player.growHero(*hero, stage.integer("unit_xp"));
-      *reply.add_heroes() = progressOf(*hero);
-    }
-    if (ServerAngel* angel = player.angel(request.angel())) {
-      if (stars > 0) player.growAngel(*angel, stage.integer("angel_xp"));
-      *reply.mutable_angel() = progressOf(*angel);
-    }
-    *reply.mutable_owner() = progressOf(player.info());
-    ticket.set_stage(0);
-    return 0;
-  });
+  onFightResult<LevelOutReq, LevelOutRes>(
+      server, [&server, campaign](Session& session, const LevelOutReq& request, LevelOutRes& reply) {
+        Player& player = *session.player;
+        FightTicket& ticket = player.state<FightTicket>();
+        Row stage = campaign->stage(request.level());
+        if (!stage || ticket.stage() != request.level()) return status::kFightRefused;
+        int stars = request.star() > 0 ? stageStars(server, ticket.units(), stage, request.ops()) : 0;
+        if (stars > 0) {
+          campaign->win(player, stage, stars);
+          energySpent(session);
+          player.give({ticket.drops().begin(), ticket.drops().end()});
+        }
+        reply.set_star(stars);
+        reply.set_warn(!stars && request.star() > 0);
+        reply.mutable_fight()->set_upload(stars != std::max(0, request.star()));
+        for (ServerHero* hero : foughtBy(player, request.heroes())) {
+          if (stars > 0) player.growHero(*hero, stage.integer("unit_xp"));
+          *reply.add_heroes() = progressOf(*hero);
+        }
+        if (ServerAngel* angel = player.angel(request.angel())) {
+          if (stars > 0) player.growAngel(*angel, stage.integer("angel_xp"));
+          *reply.mutable_angel() = progressOf(*angel);
+        }
+        *reply.mutable_owner() = progressOf(player.info());
+        ticket.set_stage(0);
+        return 0;
+      });
 
-  server.on<LevelCleanReq, LevelCleanRes>([&server, campaign](Session& session, const LevelCleanReq& request,
-                                                              LevelCleanRes& reply) {
-    Player& player = *session.player;
-    Row stage = campaign->stage(request.level());
-    StageRecord* record = player.stage(request.level());
-    int times = request.times();
-    if (!stage || !record || record->star() < 3) return status::kNotReached;
-    if (times < 1 || times > 10) return status::kBadRequest;
-    if (campaign->typeOf(stage) == kElite && campaign->attemptsLeft(stage, record) < times) {
-      reply.set_flag(1);
-      reply.set_times(record->count());
-      return 0;
-    }
-    if (player.info().energy() < stage.integer("energy") * times) return status::kNoEnergy;
-    for (int i = 0; i < times; ++i) {
-      campaign->win(player, stage, 3);
-      energySpent(session);
-      append(reply.add_drops()->mutable_drop(),
-             player.give(rollDrop(server.tables(), stage.integer("visible_drops"), server.random())));
-    }
-    // Scrolls, instead of the heroes' experience.
-    append(reply.mutable_reward(), player.give(Drops{makeDrop(ITEM_TYPE, times, kScroll)}));
-    return 0;
-  });
+  server.on<LevelCleanReq, LevelCleanRes>(
+      [&server, campaign](Session& session, const LevelCleanReq& request, LevelCleanRes& reply) {
+        Player& player = *session.player;
+        Row stage = campaign->stage(request.level());
+        StageRecord* record = player.stage(request.level());
+        int times = request.times();
+        if (!stage || !record || record->star() < 3) return status::kNotReached;
+        if (times < 1 || times > 10) return status::kBadRequest;
+        if (campaign->typeOf(stage) == kElite && campaign->attemptsLeft(stage, record) < times) {
+          reply.set_flag(1);
+          reply.set_times(record->count());
+          return 0;
+        }
+        if (player.info().energy() < stage.integer("energy") * times) return status::kNoEnergy;
+        for (int i = 0; i < times; ++i) {
+          campaign->win(player, stage, 3);
+          energySpent(session);
+          append(reply.add_drops()->mutable_drop(),
+                 player.give(rollDrop(server.tables(), stage.integer("visible_drops"), server.random())));
+        }
+        // Scrolls, instead of the heroes' experience.
+        append(reply.mutable_reward(), player.give(Drops{makeDrop(ITEM_TYPE, times, kScroll)}));
+        return 0;
+      });
 
-  server.on<LevelResetReq, LevelResetRes>([&server, campaign](Session& session, const LevelResetReq& request,
-                                                              LevelResetRes& reply) {
-    Player& player = *session.player;
-    Row stage = campaign->stage(request.level());
-    StageRecord* record = player.stage(request.level());
-    if (!stage || !record || campaign->typeOf(stage) != kElite) return status::kNotFound;
-    int64_t price = getCostNum(server.text("LEVEL_RESET_COST"), record->reset_count());
-    if (!price) return status::kNoTimesLeft;
-    if (int refused = player.pay(COST_CASH_TYPE, price)) return refused;
-    record->set_reset_count(record->reset_count() + 1);
-    record->set_count(0);
-    reply.set_reset_count(record->reset_count());
-    return 0;
-  });
+  server.on<LevelResetReq, LevelResetRes>(
+      [&server, campaign](Session& session, const LevelResetReq& request, LevelResetRes& reply) {
+        Player& player = *session.player;
+        Row stage = campaign->stage(request.level());
+        StageRecord* record = player.stage(request.level());
+        if (!stage || !record || campaign->typeOf(stage) != kElite) return status::kNotFound;
+        int64_t price = getCostNum(server.text("LEVEL_RESET_COST"), record->reset_count());
+        if (!price) return status::kNoTimesLeft;
+        if (int refused = player.pay(COST_CASH_TYPE, price)) return refused;
+        record->set_reset_count(record->reset_count() + 1);
+        record->set_count(0);
+        reply.set_reset_count(record->reset_count());
+        return 0;
+      });
 
-  server.on<LevelChapterPrizeReq, LevelChapterPrizeRes>([&server, campaign](Session& session,
-                                                                            const LevelChapterPrizeReq& request,
-                                                                            LevelChapterPrizeRes& reply) {
-    Player& player = *session.player;
-    Row chapter = server.row("chapter_info", "entry", request.chapter());
-    if (!chapter || request.prize() != 0) return status::kNotFound;
-    for (auto& award : player.record().chapters())
-      if (award.chapter() == request.chapter() && award.award()) return status::kAlreadyDone;
-    int64_t stars = 0;
-    for (auto& record : player.record().levels()) {
-      Row stage = campaign->stage(record.level());
-      if (stage && stage.integer("chapter") == request.chapter() && !stage.integer("once")) stars += record.star();
-    }
-    if (stars < chapter.integer("star_req0")) return status::kNotReached;
-    ChapterAward& award = *player.record().add_chapters();
-    award.set_chapter(request.chapter());
-    award.set_award(1);
-    player.give(wholeDrop(server.tables(), chapter.integer("award0")));
-    reply.set_chapter(request.chapter());
-    return 0;
-  });
+  server.on<LevelChapterPrizeReq, LevelChapterPrizeRes>(
+      [&server, campaign](Session& session, const LevelChapterPrizeReq& request, LevelChapterPrizeRes& reply) {
+        Player& player = *session.player;
+        Row chapter = server.row("chapter_info", "entry", request.chapter());
+        if (!chapter || request.prize() != 0) return status::kNotFound;
+        for (auto& award : player.record().chapters())
+          if (award.chapter() == request.chapter() && award.award()) return status::kAlreadyDone;
+        int64_t stars = 0;
+        for (auto& record : player.record().levels()) {
+          Row stage = campaign->stage(record.level());
+          if (stage && stage.integer("chapter") == request.chapter() && !stage.integer("once")) stars += record.star();
+        }
+        if (stars < chapter.integer("star_req0")) return status::kNotReached;
+        ChapterAward& award = *player.record().add_chapters();
+        award.set_chapter(request.chapter());
+        award.set_award(1);
+        player.give(wholeDrop(server.tables(), chapter.integer("award0")));
+        reply.set_chapter(request.chapter());
+        return 0;
+      });
 
-  server.on<LevelItemCleanReq, LevelItemCleanRes>([&server, campaign](Session& session,
-                                                                      const LevelItemCleanReq& request,
-                                                                      LevelItemCleanRes& reply) {
-    Player& player = *session.player;
-    Row stage = campaign->stage(request.level_entry());
-    StageRecord* record = player.stage(request.level_entry());
-    if (!stage || !record || record->star() < 3) return status::kNotReached;
-    int64_t price = std::max<int64_t>(1, server.variable("CLEAN_ELITE_ITEM_NUM_EVERYTIME"));
-    if (request.amount() < price) return status::kBadRequest;
-    // As many as the day still allows.
-    int64_t times =
-        std::min(request.amount() / price, server.variable("CLEAN_ELITE_TIMES_LIMIT") - record->clean_elite_count());
-    if (times < 1) return status::kNoTimesLeft;
-    if (int refused = player.payItem(kSweepTicket, times * price)) return refused;
-    record->set_clean_elite_count(int(record->clean_elite_count() + times));
-    for (int i = 0; i < times; ++i)
-      append(reply.add_drops()->mutable_drop(),
-             player.give(rollDrop(server.tables(), stage.integer("visible_drops"), server.random())));
-    reply.set_level_entry(request.level_entry());
-    reply.set_level_clean_elite_count(record->clean_elite_count());
-    return 0;
-  });
+  server.on<LevelItemCleanReq, LevelItemCleanRes>(
+      [&server, campaign](Session& session, const LevelItemCleanReq& request, LevelItemCleanRes& reply) {
+        Player& player = *session.player;
+        Row stage = campaign->stage(request.level_entry());
+        StageRecord* record = player.stage(request.level_entry());
+        if (!stage || !record || record->star() < 3) return status::kNotReached;
+        int64_t price = std::max<int64_t>(1, server.variable("CLEAN_ELITE_ITEM_NUM_EVERYTIME"));
+        if (request.amount() < price) return status::kBadRequest;
+        // As many as the day still allows.
+        int64_t times = std::min(request.amount() / price,
+                                 server.variable("CLEAN_ELITE_TIMES_LIMIT") - record->clean_elite_count());
+        if (times < 1) return status::kNoTimesLeft;
+        if (int refused = player.payItem(kSweepTicket, times * price)) return refused;
+        record->set_clean_elite_count(int(record->clean_elite_count() + times));
+        for (int i = 0; i < times; ++i)
+          append(reply.add_drops()->mutable_drop(),
+                 player.give(rollDrop(server.tables(), stage.integer("visible_drops"), server.random())));
+        reply.set_level_entry(request.level_entry());
+        reply.set_level_clean_elite_count(record->clean_elite_count());
+        return 0;
+      });
 }
 
 }  // namespace zaro::server

@@ -1,6 +1,5 @@
 // Chat: the world and the guild hear what a player says, and the latest lines are kept.
 #include "proto/chat.pb.h"
-
 #include "server/game_server.h"
 #include "server/rules/status.h"
 
@@ -57,15 +56,16 @@ void answerChat(GameServer& server) {
     return 0;
   });
 
-  server.on<QueryTalkDataReq, QueryTalkDataRes>([&](Session& session, const QueryTalkDataReq&, QueryTalkDataRes& reply) {
-    TalkState& state = session.player->state<TalkState>();
-    TalkLimit& world = *reply.add_data();
-    world.set_talktimes(linesLeft(server, state));
-    world.set_timelimit(int(std::max<int64_t>(0, state.next() - server.now())));
-    reply.add_data()->set_talktimes(-1);
-    reply.set_ignorelevel(state.ignore_level());
-    return 0;
-  });
+  server.on<QueryTalkDataReq, QueryTalkDataRes>(
+      [&](Session& session, const QueryTalkDataReq&, QueryTalkDataRes& reply) {
+        TalkState& state = session.player->state<TalkState>();
+        TalkLimit& world = *reply.add_data();
+        world.set_talktimes(linesLeft(server, state));
+        world.set_timelimit(int(std::max<int64_t>(0, state.next() - server.now())));
+        reply.add_data()->set_talktimes(-1);
+        reply.set_ignorelevel(state.ignore_level());
+        return 0;
+      });
 
   server.on<IgnoreLevelReq, IgnoreLevelRes>([](Session& session, const IgnoreLevelReq& request, IgnoreLevelRes& reply) {
     session.player->state<TalkState>().set_ignore_level(request.ignorelevel());

@@ -17,21 +17,23 @@ void answerCity(GameServer& server) {
     bool waits = guild && roleIn(*guild, session.player->id()) < kMember && guild->applicants_size() > 0;
     session.push(redPoint(RedPointOf::GuildApplications, waits));
   });
-  server.on<FestivalGiftReq, FestivalGiftRes>([](Session& session, const FestivalGiftReq& request, FestivalGiftRes& reply) {
-    auto& gifts = *session.player->record().mutable_gift_everyday_record();
-    bool daily = request.kind() == 0;
-    if (daily ? gifts.everyday_draw() : gifts.greeting_draw()) return status::kAlreadyDone;
-    daily ? gifts.set_everyday_draw(1) : gifts.set_greeting_draw(1);
-    Drop gift;
-    gift.set_category(daily ? COST_COIN_TYPE : COST_CASH_TYPE);
-    gift.set_amount(daily ? 20000 : 100);
-    for (auto& prize : session.player->give({gift})) *reply.add_prizes() = prize;
-    return 0;
-  });
-  server.on<EnergyRecoveryReq, EnergyRecoveryRes>([](Session& session, const EnergyRecoveryReq&, EnergyRecoveryRes& reply) {
-    reply.set_last_recover_time(session.player->state<Account>().energy_time());
-    return 0;
-  });
+  server.on<FestivalGiftReq, FestivalGiftRes>(
+      [](Session& session, const FestivalGiftReq& request, FestivalGiftRes& reply) {
+        auto& gifts = *session.player->record().mutable_gift_everyday_record();
+        bool daily = request.kind() == 0;
+        if (daily ? gifts.everyday_draw() : gifts.greeting_draw()) return status::kAlreadyDone;
+        daily ? gifts.set_everyday_draw(1) : gifts.set_greeting_draw(1);
+        Drop gift;
+        gift.set_category(daily ? COST_COIN_TYPE : COST_CASH_TYPE);
+        gift.set_amount(daily ? 20000 : 100);
+        for (auto& prize : session.player->give({gift})) *reply.add_prizes() = prize;
+        return 0;
+      });
+  server.on<EnergyRecoveryReq, EnergyRecoveryRes>(
+      [](Session& session, const EnergyRecoveryReq&, EnergyRecoveryRes& reply) {
+        reply.set_last_recover_time(session.player->state<Account>().energy_time());
+        return 0;
+      });
   // The guild's channel tells what its members have said.
   server.on<QueryHistoryTalkReq, QueryHistoryTalkRes>(
       [&](Session& session, const QueryHistoryTalkReq& request, QueryHistoryTalkRes& reply) {

@@ -1,9 +1,8 @@
 // The cross-server arena. Whoever is met there comes from another server, or says so.
-#include "proto/battle.pb.h"
-#include "proto/crossarena.pb.h"
-
 #include <set>
 
+#include "proto/battle.pb.h"
+#include "proto/crossarena.pb.h"
 #include "server/changes.h"
 #include "server/fights.h"
 #include "server/ladder.h"
@@ -81,14 +80,15 @@ CrossArenaState& stateOf(Player& player) {
 }
 
 int64_t fightsLeft(GameServer& server, const CrossArenaState& state) {
-  return server.variable("BATTLEFIELD_FIGHT_DEFAULT_COUNT") + state.paid_count() * server.variable("BATTLEFIELD_FIGHT_BUY_COUNT") -
-         state.daily_count();
+  return server.variable("BATTLEFIELD_FIGHT_DEFAULT_COUNT") +
+         state.paid_count() * server.variable("BATTLEFIELD_FIGHT_BUY_COUNT") - state.daily_count();
 }
 
 // A star more or less; enough of them make the next medal.
 void changeStars(GameServer& server, CrossArenaState& state, bool won) {
   if (!won) return state.set_medal_star(std::max(0, state.medal_star() - 1));
-  int needed = int(server.row("battlefield_star_for_level_info", "medal_level", state.medal_level()).integer("star_for_next_medal_level"));
+  int needed = int(server.row("battlefield_star_for_level_info", "medal_level", state.medal_level())
+                       .integer("star_for_next_medal_level"));
   state.set_all_medal_star(state.all_medal_star() + 1);
   state.set_medal_star(std::min(needed, state.medal_star() + 1));
   if (state.medal_star() < needed || state.medal_level() >= kTopLevel) return;
@@ -114,15 +114,16 @@ void answerCrossarena(GameServer& server) {
     session.push(redPoint(RedPointOf::CrossArena, waits && session.player->info().level() >= kFirstVisit));
   });
 
-  server.on<BattlefieldQueryReq, BattlefieldQueryRes>([&](Session& session, const BattlefieldQueryReq&, BattlefieldQueryRes& reply) {
-    CrossArenaState& state = stateOf(*session.player);
-    reply.set_fight_count(int(fightsLeft(server, state))), reply.set_cd_time(state.cd_time());
-    reply.set_medal_level(state.medal_level()), reply.set_medal_star(state.medal_star());
-    reply.set_all_medal_star(state.all_medal_star()), reply.set_medal_prize_level(state.prizes());
-    reply.set_cost(price(state.paid_count()));
-    tellEnemy(server, state, reply);
-    return 0;
-  });
+  server.on<BattlefieldQueryReq, BattlefieldQueryRes>(
+      [&](Session& session, const BattlefieldQueryReq&, BattlefieldQueryRes& reply) {
+        CrossArenaState& state = stateOf(*session.player);
+        reply.set_fight_count(int(fightsLeft(server, state))), reply.set_cd_time(state.cd_time());
+        reply.set_medal_level(state.medal_level()), reply.set_medal_star(state.medal_star());
+        reply.set_all_medal_star(state.all_medal_star()), reply.set_medal_prize_level(state.prizes());
+        reply.set_cost(price(state.paid_count()));
+        tellEnemy(server, state, reply);
+        return 0;
+      });
 
   server.on<BattlefieldGetEnemyReq, BattlefieldGetEnemyRes>(
       [&](Session& session, const BattlefieldGetEnemyReq&, BattlefieldGetEnemyRes& reply) {
@@ -148,11 +149,13 @@ void answerCrossarena(GameServer& server) {
         return 0;
       });
 
-  server.on<BattlefieldResetCdReq, BattlefieldResetCdRes>([&](Session& session, const BattlefieldResetCdReq&, BattlefieldResetCdRes&) {
-    if (int refused = session.player->pay(COST_CASH_TYPE, server.variable("BATTLEFIELD_FIGHT_CD_COST"))) return refused;
-    stateOf(*session.player).set_cd_time(0);
-    return 0;
-  });
+  server.on<BattlefieldResetCdReq, BattlefieldResetCdRes>(
+      [&](Session& session, const BattlefieldResetCdReq&, BattlefieldResetCdRes&) {
+        if (int refused = session.player->pay(COST_CASH_TYPE, server.variable("BATTLEFIELD_FIGHT_CD_COST")))
+          return refused;
+        stateOf(*session.player).set_cd_time(0);
+        return 0;
+      });
 
   server.on<BattlefieldMedalPrizeReq, BattlefieldMedalPrizeRes>(
       [&](Session& session, const BattlefieldMedalPrizeReq& request, BattlefieldMedalPrizeRes& reply) {
@@ -198,9 +201,9 @@ void answerCrossarena(GameServer& server) {
         std::vector<ServerFightUnit> hired;
         if (int place = request.teams().mer_pos(); place >= 1 && place <= team.heroes_size()) {
           int entry = team.heroes(place - 1);
-          auto offer = std::find_if(state.mutable_mercenaries()->begin(), state.mutable_mercenaries()->end(), [&](auto& offer) {
-            return offer.entry() == entry && offer.renter() == request.teams().renter();
-          });
+          auto offer = std::find_if(
+              state.mutable_mercenaries()->begin(), state.mutable_mercenaries()->end(),
+              [&](auto& offer) { return offer.entry() == entry && offer.renter() == request.teams().renter(); });
           Player* owner = server.players().find(request.teams().renter());
           ServerHero* hero = owner ? owner->hero(entry) : nullptr;
           if (offer == state.mutable_mercenaries()->end() || !hero) return status::kInvalidTeam;
@@ -259,38 +262,42 @@ void answerCrossarena(GameServer& server) {
 
   // --- own heroes to lend
 
-  server.on<QueryHeroMarketReq, QueryHeroMarketRes>([&](Session& session, const QueryHeroMarketReq&, QueryHeroMarketRes& reply) {
-    CrossArenaState& state = stateOf(*session.player);
-    countIncome(server, *session.player, state);
-    *reply.mutable_rent() = state.rent();
-    return 0;
-  });
+  server.on<QueryHeroMarketReq, QueryHeroMarketRes>(
+      [&](Session& session, const QueryHeroMarketReq&, QueryHeroMarketRes& reply) {
+        CrossArenaState& state = stateOf(*session.player);
+        countIncome(server, *session.player, state);
+        *reply.mutable_rent() = state.rent();
+        return 0;
+      });
 
-  server.on<HeroRentOutReq, HeroRentOutRes>([&](Session& session, const HeroRentOutReq& request, HeroRentOutRes& reply) {
-    Player& player = *session.player;
-    CrossArenaState& state = stateOf(player);
-    std::set<int> slots(request.entry().begin(), request.entry().end());
-    std::set<int> heroes(request.hero().begin(), request.hero().end());
-    int count = request.entry_size();
-    if (!count || int(slots.size()) != count || int(heroes.size()) != count || request.hero_size() != count)
-      return status::kBadRequest;
-    auto isOut = [&](int slot, int hero) {
-      return std::any_of(state.rent().begin(), state.rent().end(), [&](auto& rent) { return rent.hero() && (rent.entry() == slot || rent.hero() == hero); });
-    };
-    for (int i = 0; i < request.entry_size(); ++i) {
-      Row slot = server.row("mercenarise_info", "entry", request.entry(i));
-      if (!slot || !player.hero(request.hero(i))) return status::kNotFound;
-      if (player.info().vip() < slot.integer("vip_need") && player.info().level() < slot.integer("level_need")) return status::kLevelTooLow;
-      if (isOut(request.entry(i), request.hero(i))) return status::kSlotTaken;
-    }
-    for (int i = 0; i < request.entry_size(); ++i) {
-      HeroRentInfo& rent = *state.add_rent();
-      rent.set_entry(request.entry(i)), rent.set_hero(request.hero(i)), rent.set_rent_time(server.now());
-    }
-    countIncome(server, player, state);
-    *reply.mutable_rent() = state.rent();
-    return 0;
-  });
+  server.on<HeroRentOutReq, HeroRentOutRes>(
+      [&](Session& session, const HeroRentOutReq& request, HeroRentOutRes& reply) {
+        Player& player = *session.player;
+        CrossArenaState& state = stateOf(player);
+        std::set<int> slots(request.entry().begin(), request.entry().end());
+        std::set<int> heroes(request.hero().begin(), request.hero().end());
+        int count = request.entry_size();
+        if (!count || int(slots.size()) != count || int(heroes.size()) != count || request.hero_size() != count)
+          return status::kBadRequest;
+        auto isOut = [&](int slot, int hero) {
+          return std::any_of(state.rent().begin(), state.rent().end(),
+                             [&](auto& rent) { return rent.hero() && (rent.entry() == slot || rent.hero() == hero); });
+        };
+        for (int i = 0; i < request.entry_size(); ++i) {
+          Row slot = server.row("mercenarise_info", "entry", request.entry(i));
+          if (!slot || !player.hero(request.hero(i))) return status::kNotFound;
+          if (player.info().vip() < slot.integer("vip_need") && player.info().level() < slot.integer("level_need"))
+            return status::kLevelTooLow;
+          if (isOut(request.entry(i), request.hero(i))) return status::kSlotTaken;
+        }
+        for (int i = 0; i < request.entry_size(); ++i) {
+          HeroRentInfo& rent = *state.add_rent();
+          rent.set_entry(request.entry(i)), rent.set_hero(request.hero(i)), rent.set_rent_time(server.now());
+        }
+        countIncome(server, player, state);
+        *reply.mutable_rent() = state.rent();
+        return 0;
+      });
 
   server.on<HeroCallbackReq, HeroCallBackRes>([&](Session& session, const HeroCallbackReq& request, HeroCallBackRes&) {
     CrossArenaState& state = stateOf(*session.player);

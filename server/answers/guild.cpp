@@ -1,8 +1,7 @@
 // Founding and joining guilds, and what members do with each other there.
-#include "server/guilds.h"
-
 #include <algorithm>
 
+#include "server/guilds.h"
 #include "server/rules/rewards.h"
 #include "server/rules/status.h"
 #include "server/world.h"
@@ -245,10 +244,8 @@ void answerMembers(GameServer& server) {
         bool up = request.op() == 1;
         if (up == (roleIn(*guild, target->id()) == kVicePresident)) return status::kAlreadyDone;
         if (up && guild->officers_size() >= kMostOfficers) return status::kFull;
-        if (up)
-          guild->add_officers(target->id());
-        else
-          drop(*guild->mutable_officers(), target->id());
+        if (up) guild->add_officers(target->id());
+        else drop(*guild->mutable_officers(), target->id());
         reply.set_player_id(target->id());
         reply.set_role(roleIn(*guild, target->id()));
         return 0;

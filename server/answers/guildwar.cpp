@@ -1,11 +1,10 @@
 // The first guild war. Eight guilds hold the mines of twelve islands; who beats a mine's defenders may take it.
-#include "proto/guildwar.pb.h"
-
 #include <algorithm>
 #include <numeric>
 
 #include "fights/wave_fight.h"
 #include "proto/battle.pb.h"
+#include "proto/guildwar.pb.h"
 #include "server/fights.h"
 #include "server/guild_war.h"
 #include "server/letters.h"
@@ -584,24 +583,23 @@ static void answerMines(GameServer& server) {
         return 0;
       });
 
-  server.on<WarRecordPrizeReq, WarRecordPrizeRes>(
-      [](Session& session, const WarRecordPrizeReq& request, WarRecordPrizeRes& reply) {
-        auto& records = *session.player->state<WarMember>().mutable_records();
-        auto record = std::find_if(records.begin(), records.end(), [&](auto& one) {
-          return one.batch_id() == request.batch_id() && one.is_win() == 1;
-        });
-        if (record == records.end()) return status::kNotFound;
-        if (record->prize_taken()) return status::kAlreadyDone;
-        record->set_prize_taken(true);
-        Drops prizes(2);
-        prizes[0].set_category(COST_SOCIATYSHOP_TYPE), prizes[0].set_amount(kHeldMoney);
-        prizes[1].set_category(GUILD_XZ_TYPE), prizes[1].set_amount(kWinExploit / 2);
-        reply.set_batch_id(request.batch_id());
-        reply.set_count(int(prizes.size()));
-        for (auto& drop : session.player->give(prizes)) *reply.add_prizes() = drop;
-        tellPrizes(session);
-        return 0;
-      });
+  server.on<WarRecordPrizeReq, WarRecordPrizeRes>([](Session& session, const WarRecordPrizeReq& request,
+                                                     WarRecordPrizeRes& reply) {
+    auto& records = *session.player->state<WarMember>().mutable_records();
+    auto record = std::find_if(records.begin(), records.end(),
+                               [&](auto& one) { return one.batch_id() == request.batch_id() && one.is_win() == 1; });
+    if (record == records.end()) return status::kNotFound;
+    if (record->prize_taken()) return status::kAlreadyDone;
+    record->set_prize_taken(true);
+    Drops prizes(2);
+    prizes[0].set_category(COST_SOCIATYSHOP_TYPE), prizes[0].set_amount(kHeldMoney);
+    prizes[1].set_category(GUILD_XZ_TYPE), prizes[1].set_amount(kWinExploit / 2);
+    reply.set_batch_id(request.batch_id());
+    reply.set_count(int(prizes.size()));
+    for (auto& drop : session.player->give(prizes)) *reply.add_prizes() = drop;
+    tellPrizes(session);
+    return 0;
+  });
 
   server.on<WarForgoReq, WarForgoRes>([](Session& session, const WarForgoReq&, WarForgoRes&) {
     session.player->state<WarMember>().set_won_mine(0);

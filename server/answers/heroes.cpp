@@ -1,6 +1,5 @@
 // What players do with their heroes: skills, equipment, stars, quality, summoning, and combining items.
 #include "proto/heroes.pb.h"
-
 #include "server/bill.h"
 #include "server/game_server.h"
 #include "server/rules/status.h"
@@ -17,7 +16,9 @@ bool wear(GameServer& server, Player& player, ServerHero& hero, int slot) {
   if (!quality || slot < 0 || slot >= hero.items_size() || hero.items(slot)) return false;
   int item = int(quality.integer("item" + std::to_string(slot)));
   Bill bill(server, player);
-  if (hero.level() < server.row("item_info", "entry", item).integer("required_level") || !bill.piece(item) || bill.pay()) return false;
+  if (hero.level() < server.row("item_info", "entry", item).integer("required_level") || !bill.piece(item) ||
+      bill.pay())
+    return false;
   hero.set_items(slot, item);
   return true;
 }
@@ -41,7 +42,8 @@ void answerHeroes(GameServer& server) {
     if (slot < 0 || slot >= hero.spells_size() || !hero.spells(slot)) return status::kNotFound;
     int64_t cap = server.row("spell_level_up", "level", hero.level()).integer("spell" + std::to_string(slot));
     int32_t& spell = (*hero.mutable_spells())[slot];
-    if (int refused = Bill(server, player).raiseSpell(spell, request.spell_entry(), cap, Bill::Priced::Reaching)) return refused;
+    if (int refused = Bill(server, player).raiseSpell(spell, request.spell_entry(), cap, Bill::Priced::Reaching))
+      return refused;
     player.did(Deed::SkillUp);
     reply.set_index(slot);
     reply.set_spell_entry(request.spell_entry());
@@ -99,7 +101,8 @@ void answerHeroes(GameServer& server) {
     if (player.hero(request.hero())) return status::kAlreadyDone;
     Bill bill(server, player);
     for (int star = 1; star <= info.integer("star"); ++star) {
-      bill.item(int(info.integer("item")), server.row("hero_growth", "hero", request.hero(), "star", star).integer("star_up_cost"));
+      bill.item(int(info.integer("item")),
+                server.row("hero_growth", "hero", request.hero(), "star", star).integer("star_up_cost"));
       bill.gold(server.variable("HERO_STAR_UP_COST_" + std::to_string(star)));
     }
     if (int refused = bill.pay()) return refused;

@@ -15,12 +15,12 @@ static void welcome(GameServer& server, Session& session, Player& player, auto& 
 }
 
 void answerLogin(GameServer& server) {
-  server.on<ServerAddressReq, ServerAddressRes>([&](Session&, const ServerAddressReq& request,
-                                                    ServerAddressRes& reply) {
-    reply.set_district(request.server_id());
-    reply.set_addr("127.0.0.1:" + std::to_string(server.gamePort()));
-    return 0;
-  });
+  server.on<ServerAddressReq, ServerAddressRes>(
+      [&](Session&, const ServerAddressReq& request, ServerAddressRes& reply) {
+        reply.set_district(request.server_id());
+        reply.set_addr("127.0.0.1:" + std::to_string(server.gamePort()));
+        return 0;
+      });
   server.on<VersionReq, VersionRes>([&](Session&, const VersionReq& request, VersionRes& reply) {
     server.web().publishPatches();
     const std::string& newest = server.web().newestVersion();

@@ -96,19 +96,19 @@ void answerMercenaries(GameServer& server) {
         return 0;
       });
 
-  server.on<RecallMercenaryReq, RecallMercenaryRes>(
-      [&](Session& session, const RecallMercenaryReq& request, RecallMercenaryRes& reply) -> int {
-        Player& player = *session.player;
-        auto& mercenaries = *player.state<GuildLife>().mutable_mercenaries();
-        auto at = std::find_if(mercenaries.begin(), mercenaries.end(),
-                               [&](auto& one) { return one.entry() == request.entry(); });
-        if (at == mercenaries.end()) return status::kNotFound;
-        if (server.now() - at->rent_time() < kLeastStay) return status::kCoolingDown;
-        *reply.mutable_rent() = tell(server, player, *at);
-        player.give(COST_COIN_TYPE, reply.rent().incoming() + reply.rent().rent_incoming());
-        mercenaries.erase(at);
-        return 0;
-      });
+  server.on<RecallMercenaryReq, RecallMercenaryRes>([&](Session& session, const RecallMercenaryReq& request,
+                                                        RecallMercenaryRes& reply) -> int {
+    Player& player = *session.player;
+    auto& mercenaries = *player.state<GuildLife>().mutable_mercenaries();
+    auto at =
+        std::find_if(mercenaries.begin(), mercenaries.end(), [&](auto& one) { return one.entry() == request.entry(); });
+    if (at == mercenaries.end()) return status::kNotFound;
+    if (server.now() - at->rent_time() < kLeastStay) return status::kCoolingDown;
+    *reply.mutable_rent() = tell(server, player, *at);
+    player.give(COST_COIN_TYPE, reply.rent().incoming() + reply.rent().rent_incoming());
+    mercenaries.erase(at);
+    return 0;
+  });
 
   // All of the guild; those to hire are of others.
   server.on<MercenariesReq, MercenariesRes>([&](Session& session, const MercenariesReq& request,

@@ -1,7 +1,6 @@
 // The player's own name and head, gift codes, other players' cards and friendly fights.
-#include "proto/profile.pb.h"
-
 #include "base/text.h"
+#include "proto/profile.pb.h"
 #include "server/fights.h"
 #include "server/game_server.h"
 #include "server/rules/rewards.h"
@@ -54,32 +53,32 @@ void answerProfile(GameServer& server) {
     return 0;
   });
 
-  server.on<ExchangePackageReq, ExchangePackageRes>([](Session& session, const ExchangePackageReq& request,
-                                                       ExchangePackageRes& reply) {
-    Account& account = session.player->state<Account>();
-    if (request.code() != kGiftCode) return status::kNotFound;
-    if (account.gift_taken()) return status::kAlreadyDone;
-    account.set_gift_taken(true);
-    append(reply.mutable_prizes(), session.player->give(Drops{makeDrop(COST_CASH_TYPE, 500)}));
-    return 0;
-  });
+  server.on<ExchangePackageReq, ExchangePackageRes>(
+      [](Session& session, const ExchangePackageReq& request, ExchangePackageRes& reply) {
+        Account& account = session.player->state<Account>();
+        if (request.code() != kGiftCode) return status::kNotFound;
+        if (account.gift_taken()) return status::kAlreadyDone;
+        account.set_gift_taken(true);
+        append(reply.mutable_prizes(), session.player->give(Drops{makeDrop(COST_CASH_TYPE, 500)}));
+        return 0;
+      });
 
-  server.on<PlayerProfileReq, PlayerProfileRes>([&](Session&, const PlayerProfileReq& request,
-                                                    PlayerProfileRes& reply) {
-    Player* player = request.playerid() > 0 ? server.players().find(request.playerid()) : nullptr;
-    if (!player) return status::kNotFound;
-    *reply.mutable_player() = profileOf(*player);
-    return 0;
-  });
+  server.on<PlayerProfileReq, PlayerProfileRes>(
+      [&](Session&, const PlayerProfileReq& request, PlayerProfileRes& reply) {
+        Player* player = request.playerid() > 0 ? server.players().find(request.playerid()) : nullptr;
+        if (!player) return status::kNotFound;
+        *reply.mutable_player() = profileOf(*player);
+        return 0;
+      });
 
-  server.on<DistrictPlayerReq, DistrictPlayerRes>([&](Session&, const DistrictPlayerReq& request,
-                                                      DistrictPlayerRes& reply) {
-    Player* player = request.playerid() > 0 ? server.players().find(request.playerid()) : nullptr;
-    if (!player) return status::kNotFound;
-    *reply.mutable_player() = profileOf(*player);
-    describeTeam(*player, defence(*player), *reply.mutable_heroes(), *reply.mutable_angel());
-    return 0;
-  });
+  server.on<DistrictPlayerReq, DistrictPlayerRes>(
+      [&](Session&, const DistrictPlayerReq& request, DistrictPlayerRes& reply) {
+        Player* player = request.playerid() > 0 ? server.players().find(request.playerid()) : nullptr;
+        if (!player) return status::kNotFound;
+        *reply.mutable_player() = profileOf(*player);
+        describeTeam(*player, defence(*player), *reply.mutable_heroes(), *reply.mutable_angel());
+        return 0;
+      });
 
   server.on<ChallengeReq, ChallengeRes>([&](Session& session, const ChallengeReq& request, ChallengeRes& reply) {
     Player& player = *session.player;

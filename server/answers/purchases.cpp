@@ -1,8 +1,7 @@
 // Energy and gold for diamonds.
-#include "proto/purchases.pb.h"
-
 #include <cmath>
 
+#include "proto/purchases.pb.h"
 #include "server/game_server.h"
 #include "server/rules/status.h"
 #include "tables/nobility.h"
@@ -47,15 +46,15 @@ int goldOf(GameServer& server, Player& player, int number) {
 }  // namespace
 
 void answerPurchases(GameServer& server) {
-  server.on<QueryBuyEnergyReq, QueryBuyEnergyRes>([&](Session& session, const QueryBuyEnergyReq&,
-                                                      QueryBuyEnergyRes& reply) {
-    Player& player = *session.player;
-    reply.set_used(player.record().stats().buy_energy());
-    reply.set_max(timesOf(player, "购买体力"));
-    reply.set_diamond(int(getCostNum(kEnergyPrices, reply.used())));
-    reply.set_energy(energyOf(server, player));
-    return 0;
-  });
+  server.on<QueryBuyEnergyReq, QueryBuyEnergyRes>(
+      [&](Session& session, const QueryBuyEnergyReq&, QueryBuyEnergyRes& reply) {
+        Player& player = *session.player;
+        reply.set_used(player.record().stats().buy_energy());
+        reply.set_max(timesOf(player, "购买体力"));
+        reply.set_diamond(int(getCostNum(kEnergyPrices, reply.used())));
+        reply.set_energy(energyOf(server, player));
+        return 0;
+      });
 
   server.on<BuyEnergyReq, BuyEnergyRes>([&](Session& session, const BuyEnergyReq&, BuyEnergyRes& reply) {
     Player& player = *session.player;

@@ -1,8 +1,7 @@
 // Rankings of all players and guilds, as they stand now.
-#include "proto/ranking.pb.h"
-
 #include <algorithm>
 
+#include "proto/ranking.pb.h"
 #include "server/game_server.h"
 #include "server/rules/status.h"
 #include "server/teams.h"

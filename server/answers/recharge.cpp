@@ -1,6 +1,6 @@
 // What the store has sold: diamonds, the month card, and VIP experience for every one of them.
-#include "proto/player.pb.h"
 #include "base/log.h"
+#include "proto/player.pb.h"
 #include "server/game_server.h"
 
 namespace zaro::server {

@@ -1,9 +1,8 @@
 // Red packets: earned by reaching goals, sent to the guild, grabbed by its members.
-#include "proto/redpacket.pb.h"
-
 #include <algorithm>
 #include <bit>
 
+#include "proto/redpacket.pb.h"
 #include "server/changes.h"
 #include "server/game_server.h"
 #include "server/rules/rewards.h"
@@ -122,9 +121,8 @@ ShareRecord recordOf(const PacketSharesRes& packet, const PacketShare& share) {
 
 void answerRedpacket(GameServer& server) {
   // The festival never ends here.
-  server.onLogin([&](Player& player) {
-    player.record().mutable_red_envelope_activity()->set_start_time(server.now() - 86400);
-  });
+  server.onLogin(
+      [&](Player& player) { player.record().mutable_red_envelope_activity()->set_start_time(server.now() - 86400); });
   server.onNewDay([](Player& player) { player.state<PacketState>().Clear(); });
   server.onGameStarted([&](Session& session) {
     Packets packets(server, *session.player);

@@ -1,8 +1,7 @@
 // Runes: fed with items, raised with diamonds. Each strengthens its hero.
-#include "proto/runes.pb.h"
-
 #include <cmath>
 
+#include "proto/runes.pb.h"
 #include "server/bill.h"
 #include "server/game_server.h"
 #include "server/rules/status.h"
@@ -90,29 +89,30 @@ int rise(const Rune& rune, HeroRune& state) {
 }  // namespace
 
 void answerRunes(GameServer& server) {
-  server.on<RuneEnchantReq, RuneEnchantRes>([&](Session& session, const RuneEnchantReq& request,
-                                                RuneEnchantRes& reply) {
-    Player& player = *session.player;
-    ServerHero* hero = player.hero(request.hero());
-    if (!hero || request.idx() < 0 || request.idx() > 4) return status::kNotFound;
-    Rune rune(server, *hero, request.idx());
-    if (!rune.isOpen) return status::kNotOpen;
-    HeroRune state;
-    state.set_idx(request.idx());
-    auto* runes = hero->mutable_runes();
-    auto known = std::find_if(runes->begin(), runes->end(), [&](auto& one) { return one.idx() == request.idx(); });
-    if (known != runes->end()) state = *known;
-    int refused = request.op() == Feed  ? feed(server, player, rune, request, state)
-                  : request.op() == Buy ? buyLevel(player, rune, state)
-                  : request.op() == Rise ? rise(rune, state) : status::kBadRequest;
-    if (refused) return refused;
-    (known != runes->end() ? *known : *runes->Add()) = state;
-    player.refresh(*hero);
-    reply.set_hero(request.hero());
-    reply.set_idx(request.idx());
-    *reply.mutable_rune() = state;
-    return 0;
-  });
+  server.on<RuneEnchantReq, RuneEnchantRes>(
+      [&](Session& session, const RuneEnchantReq& request, RuneEnchantRes& reply) {
+        Player& player = *session.player;
+        ServerHero* hero = player.hero(request.hero());
+        if (!hero || request.idx() < 0 || request.idx() > 4) return status::kNotFound;
+        Rune rune(server, *hero, request.idx());
+        if (!rune.isOpen) return status::kNotOpen;
+        HeroRune state;
+        state.set_idx(request.idx());
+        auto* runes = hero->mutable_runes();
+        auto known = std::find_if(runes->begin(), runes->end(), [&](auto& one) { return one.idx() == request.idx(); });
+        if (known != runes->end()) state = *known;
+        int refused = request.op() == Feed   ? feed(server, player, rune, request, state)
+                      : request.op() == Buy  ? buyLevel(player, rune, state)
+                      : request.op() == Rise ? rise(rune, state)
+                                             : status::kBadRequest;
+        if (refused) return refused;
+        (known != runes->end() ? *known : *runes->Add()) = state;
+        player.refresh(*hero);
+        reply.set_hero(request.hero());
+        reply.set_idx(request.idx());
+        *reply.mutable_rune() = state;
+        return 0;
+      });
 }
 
 }  // namespace zaro::server

@@ -1,8 +1,7 @@
 // Shops: each player has a list of goods in each, renewed at certain hours and for a price.
-#include "proto/shop.pb.h"
-
 #include <algorithm>
 
+#include "proto/shop.pb.h"
 #include "server/fields.h"
 #include "server/game_server.h"
 #include "server/merchants.h"

@@ -1,9 +1,8 @@
 // Signing in: an award a day, more for VIP players and for signing in often; and the first seven days.
-#include "proto/signin.pb.h"
-
 #include <bit>
 #include <ctime>
 
+#include "proto/signin.pb.h"
 #include "server/changes.h"
 #include "server/game_server.h"
 #include "server/rules/rewards.h"
@@ -138,15 +137,15 @@ void answerSignin(GameServer& server) {
     return 0;
   });
 
-  server.on<FirstRechargeRewardReq, FirstRechargeRewardRes>([](Session& session, const FirstRechargeRewardReq&,
-                                                               FirstRechargeRewardRes& reply) {
-    auto& waiting = *session.player->record().mutable_first_recharge_reward();
-    if (!session.player->info().paid_user()) return status::kNotReached;
-    if (waiting.empty()) return status::kAlreadyDone;
-    append(reply.mutable_prizes(), session.player->give({waiting.begin(), waiting.end()}));
-    waiting.Clear();
-    return 0;
-  });
+  server.on<FirstRechargeRewardReq, FirstRechargeRewardRes>(
+      [](Session& session, const FirstRechargeRewardReq&, FirstRechargeRewardRes& reply) {
+        auto& waiting = *session.player->record().mutable_first_recharge_reward();
+        if (!session.player->info().paid_user()) return status::kNotReached;
+        if (waiting.empty()) return status::kAlreadyDone;
+        append(reply.mutable_prizes(), session.player->give({waiting.begin(), waiting.end()}));
+        waiting.Clear();
+        return 0;
+      });
 }
 
 }  // namespace zaro::server

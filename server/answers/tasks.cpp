@@ -15,8 +15,19 @@ using namespace proto;
 namespace {
 
 enum Kind {
-  PlayerLevel = 1, StageWon = 2, HeroCount = 3, Timed = 4, MonthCard = 5, VipLevel = 12, HeroStar = 16, HeroQuality = 17,
-  AngelCount = 18, ArenaRank = 19, InGuild = 30, Nobility = 40, EliteWon = 3342353
+  PlayerLevel = 1,
+  StageWon = 2,
+  HeroCount = 3,
+  Timed = 4,
+  MonthCard = 5,
+  VipLevel = 12,
+  HeroStar = 16,
+  HeroQuality = 17,
+  AngelCount = 18,
+  ArenaRank = 19,
+  InGuild = 30,
+  Nobility = 40,
+  EliteWon = 3342353
 };
 
 int progressOf(GameServer& server, Player& player, const Row& task) {

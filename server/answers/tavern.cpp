@@ -1,8 +1,7 @@
 // Draws of the tavern. The first single draw keeps a promise and then every tenth; ten at once always do.
-#include "proto/tavern.pb.h"
-
 #include <functional>
 
+#include "proto/tavern.pb.h"
 #include "server/game_server.h"
 #include "server/rules/rewards.h"
 #include "server/rules/status.h"

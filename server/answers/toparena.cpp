@@ -1,8 +1,7 @@
 // The top arena: three line-ups against another player's three; two of them have to win. Ranks bring coins by the hour.
-#include "proto/toparena.pb.h"
-
 #include <set>
 
+#include "proto/toparena.pb.h"
 #include "server/changes.h"
 #include "server/fights.h"
 #include "server/ladder.h"
@@ -62,7 +61,8 @@ TopArenaTeam describe(Player& player, const Team& team) {
 }
 
 // Who stood there and how it ended, for both sides of one team's fight.
-void addSlots(Player& player, const Team& team, const std::vector<bool>& fallen, google::protobuf::RepeatedPtrField<TopArenaSlot>& slots) {
+void addSlots(Player& player, const Team& team, const std::vector<bool>& fallen,
+              google::protobuf::RepeatedPtrField<TopArenaSlot>& slots) {
   constexpr uint32_t kDead = 1, kAlive = 2;
   auto add = [&](int entry, int level, int quality, int star, size_t place) {
     TopArenaSlot& slot = *slots.Add();
@@ -75,7 +75,8 @@ void addSlots(Player& player, const Team& team, const std::vector<bool>& fallen,
   add(angel ? team.angel() : 0, angel ? angel->level() : 0, 0, angel ? angel->star() : 0, 0);
   for (int i = 0; i < 6; ++i) {
     ServerHero* hero = i < team.heroes_size() && team.heroes(i) ? player.hero(team.heroes(i)) : nullptr;
-    add(hero ? hero->entry() : 0, hero ? hero->level() : 0, hero ? hero->quality() : 0, hero ? hero->star() : 0, size_t(i) + 1);
+    add(hero ? hero->entry() : 0, hero ? hero->level() : 0, hero ? hero->quality() : 0, hero ? hero->star() : 0,
+        size_t(i) + 1);
   }
 }
 
@@ -96,8 +97,10 @@ bool isOwnTeams(Player& player, const google::protobuf::RepeatedPtrField<TopAren
 class TopArena {
  public:
   TopArena(GameServer& server, Player& player)
-      : state(player.state<TopArenaState>()), ladder(server, *server.players().world().state<TopArenaOrder>().mutable_players(), power),
-        server_(server), player_(player) {
+      : state(player.state<TopArenaState>()),
+        ladder(server, *server.players().world().state<TopArenaOrder>().mutable_players(), power),
+        server_(server),
+        player_(player) {
     if (!state.best_rank()) state.set_best_rank(rank());
     earn();
     if (state.reports().empty()) rememberFights();
@@ -208,96 +211,104 @@ void answerToparena(GameServer& server) {
     return 0;
   });
 
-  server.on<TopArenaTeamsReq, TopArenaTeamsRes>([&](Session&, const TopArenaTeamsReq& request, TopArenaTeamsRes& reply) {
-    Player* player = request.ref_id() > 0 ? server.players().find(request.ref_id()) : nullptr;
-    if (!player) return status::kNotFound;
-    for (auto& team : defences(*player)) *reply.add_lineups() = describe(*player, team);
-    return 0;
-  });
+  server.on<TopArenaTeamsReq, TopArenaTeamsRes>(
+      [&](Session&, const TopArenaTeamsReq& request, TopArenaTeamsRes& reply) {
+        Player* player = request.ref_id() > 0 ? server.players().find(request.ref_id()) : nullptr;
+        if (!player) return status::kNotFound;
+        for (auto& team : defences(*player)) *reply.add_lineups() = describe(*player, team);
+        return 0;
+      });
 
-  server.on<TopArenaDefenceReq, TopArenaDefenceRes>([](Session& session, const TopArenaDefenceReq& request, TopArenaDefenceRes&) {
-    Teams teams;
-    if (!isOwnTeams(*session.player, request.lineups(), teams)) return status::kInvalidTeam;
-    *session.player->state<TopArenaState>().mutable_lineup() = teams;
-    return 0;
-  });
+  server.on<TopArenaDefenceReq, TopArenaDefenceRes>(
+      [](Session& session, const TopArenaDefenceReq& request, TopArenaDefenceRes&) {
+        Teams teams;
+        if (!isOwnTeams(*session.player, request.lineups(), teams)) return status::kInvalidTeam;
+        *session.player->state<TopArenaState>().mutable_lineup() = teams;
+        return 0;
+      });
 
-  server.on<TopArenaFightReq, TopArenaFightRes>([&](Session& session, const TopArenaFightReq& request, TopArenaFightRes& reply) {
-    Player& player = *session.player;
-    TopArena arena(server, player);
-    TopArenaState& state = arena.state;
-    Player* enemy = request.player_id() > 0 ? server.players().find(request.player_id()) : nullptr;
-    Teams teams;
-    if (!enemy || enemy == &player) return status::kNotFound;
-    if (!isOwnTeams(player, request.lineup(), teams)) return status::kInvalidTeam;
-    if (attacksLeft(server, kArena, state) <= 0) return status::kNoTimesLeft;
-    if (state.cd_time() > server.now()) return status::kCoolingDown;
-    if (!arena.ladder.isThere(state.enemies(), enemy->id(), request.rank())) {
-      arena.ladder.draw(player.id(), *state.mutable_enemies());
-      reply.set_is_refresh(1);
-      reply.set_rank(arena.rank());
-      arena.tellEnemies(reply);
-      return 0;
-    }
-    TopArenaReport fight = arena.fight(player, teams, *enemy, server.now());
-    countAttack(server, state);
-    player.did(Deed::Arena);
-    int rank = arena.rank(), risen = state.best_rank() - rank;
-    if (risen > 0) {
-      state.set_best_rank(rank);
-      reply.set_max_up_rank(risen);
-      reply.set_coins(std::min(kMostCoins, risen * kCoinsARank));
-      player.give(COST_TOP_ARENA_TYPE, reply.coins());
-    }
-    arena.ladder.draw(player.id(), *state.mutable_enemies());
-    reply.set_rank(rank);
-    *reply.mutable_fight_result() = fight.fight_result();
-    *reply.mutable_attackers() = fight.attackers();
-    *reply.mutable_defenders() = fight.defenders();
-    *reply.mutable_reported_id() = fight.reporter_id();
-    arena.tellEnemies(reply);
-    return 0;
-  });
+  server.on<TopArenaFightReq, TopArenaFightRes>(
+      [&](Session& session, const TopArenaFightReq& request, TopArenaFightRes& reply) {
+        Player& player = *session.player;
+        TopArena arena(server, player);
+        TopArenaState& state = arena.state;
+        Player* enemy = request.player_id() > 0 ? server.players().find(request.player_id()) : nullptr;
+        Teams teams;
+        if (!enemy || enemy == &player) return status::kNotFound;
+        if (!isOwnTeams(player, request.lineup(), teams)) return status::kInvalidTeam;
+        if (attacksLeft(server, kArena, state) <= 0) return status::kNoTimesLeft;
+        if (state.cd_time() > server.now()) return status::kCoolingDown;
+        if (!arena.ladder.isThere(state.enemies(), enemy->id(), request.rank())) {
+          arena.ladder.draw(player.id(), *state.mutable_enemies());
+          reply.set_is_refresh(1);
+          reply.set_rank(arena.rank());
+          arena.tellEnemies(reply);
+          return 0;
+        }
+        TopArenaReport fight = arena.fight(player, teams, *enemy, server.now());
+        countAttack(server, state);
+        player.did(Deed::Arena);
+        int rank = arena.rank(), risen = state.best_rank() - rank;
+        if (risen > 0) {
+          state.set_best_rank(rank);
+          reply.set_max_up_rank(risen);
+          reply.set_coins(std::min(kMostCoins, risen * kCoinsARank));
+          player.give(COST_TOP_ARENA_TYPE, reply.coins());
+        }
+        arena.ladder.draw(player.id(), *state.mutable_enemies());
+        reply.set_rank(rank);
+        *reply.mutable_fight_result() = fight.fight_result();
+        *reply.mutable_attackers() = fight.attackers();
+        *reply.mutable_defenders() = fight.defenders();
+        *reply.mutable_reported_id() = fight.reporter_id();
+        arena.tellEnemies(reply);
+        return 0;
+      });
 
-  server.on<TopArenaReportsReq, TopArenaReportsRes>([&](Session& session, const TopArenaReportsReq&, TopArenaReportsRes& reply) {
-    *reply.mutable_fight_record() = TopArena(server, *session.player).state.reports();
-    return 0;
-  });
+  server.on<TopArenaReportsReq, TopArenaReportsRes>(
+      [&](Session& session, const TopArenaReportsReq&, TopArenaReportsRes& reply) {
+        *reply.mutable_fight_record() = TopArena(server, *session.player).state.reports();
+        return 0;
+      });
 
-  server.on<TopArenaGetEnemyReq, TopArenaGetEnemyRes>([&](Session& session, const TopArenaGetEnemyReq&, TopArenaGetEnemyRes& reply) {
-    TopArena arena(server, *session.player);
-    if (int refused = payForOthers(server, *session.player, kArena, arena.state)) return refused;
-    arena.ladder.draw(session.player->id(), *arena.state.mutable_enemies());
-    arena.tellEnemies(reply);
-    return 0;
-  });
-  server.on<TopArenaBuyAttacksReq, TopArenaBuyAttacksRes>([&](Session& session, const TopArenaBuyAttacksReq&, TopArenaBuyAttacksRes&) {
-    return buyAttacks(server, *session.player, kArena, session.player->state<TopArenaState>());
-  });
+  server.on<TopArenaGetEnemyReq, TopArenaGetEnemyRes>(
+      [&](Session& session, const TopArenaGetEnemyReq&, TopArenaGetEnemyRes& reply) {
+        TopArena arena(server, *session.player);
+        if (int refused = payForOthers(server, *session.player, kArena, arena.state)) return refused;
+        arena.ladder.draw(session.player->id(), *arena.state.mutable_enemies());
+        arena.tellEnemies(reply);
+        return 0;
+      });
+  server.on<TopArenaBuyAttacksReq, TopArenaBuyAttacksRes>(
+      [&](Session& session, const TopArenaBuyAttacksReq&, TopArenaBuyAttacksRes&) {
+        return buyAttacks(server, *session.player, kArena, session.player->state<TopArenaState>());
+      });
   server.on<TopArenaClearCooldownReq, TopArenaClearCooldownRes>(
       [&](Session& session, const TopArenaClearCooldownReq&, TopArenaClearCooldownRes&) {
         return clearCooldown(server, *session.player, kArena, session.player->state<TopArenaState>());
       });
 
-  server.on<TopArenaPrizeInfoReq, TopArenaPrizeInfoRes>([&](Session& session, const TopArenaPrizeInfoReq&, TopArenaPrizeInfoRes& reply) {
-    TopArena arena(server, *session.player);
-    reply.set_toparena_money(arena.state.coins());
-    reply.set_toparena_rank(arena.rank());
-    auto single = [](Player& player) { return teamPower(player, defence(player)); };
-    Ladder other(server, *server.players().world().state<ArenaOrder>().mutable_players(), single);
-    reply.set_arena_rank(other.rankOf(session.player->id()));
-    return 0;
-  });
-  server.on<TopArenaPrizeReq, TopArenaPrizeRes>([&](Session& session, const TopArenaPrizeReq&, TopArenaPrizeRes& reply) {
-    TopArena arena(server, *session.player);
-    if (arena.state.coins() <= 0) return status::kNotReached;
-    Drop coins;
-    coins.set_category(COST_TOP_ARENA_TYPE);
-    coins.set_amount(arena.state.coins());
-    for (auto& prize : session.player->give(Drops{coins})) *reply.add_prizes() = prize;
-    arena.state.set_coins(0);
-    return 0;
-  });
+  server.on<TopArenaPrizeInfoReq, TopArenaPrizeInfoRes>(
+      [&](Session& session, const TopArenaPrizeInfoReq&, TopArenaPrizeInfoRes& reply) {
+        TopArena arena(server, *session.player);
+        reply.set_toparena_money(arena.state.coins());
+        reply.set_toparena_rank(arena.rank());
+        auto single = [](Player& player) { return teamPower(player, defence(player)); };
+        Ladder other(server, *server.players().world().state<ArenaOrder>().mutable_players(), single);
+        reply.set_arena_rank(other.rankOf(session.player->id()));
+        return 0;
+      });
+  server.on<TopArenaPrizeReq, TopArenaPrizeRes>(
+      [&](Session& session, const TopArenaPrizeReq&, TopArenaPrizeRes& reply) {
+        TopArena arena(server, *session.player);
+        if (arena.state.coins() <= 0) return status::kNotReached;
+        Drop coins;
+        coins.set_category(COST_TOP_ARENA_TYPE);
+        coins.set_amount(arena.state.coins());
+        for (auto& prize : session.player->give(Drops{coins})) *reply.add_prizes() = prize;
+        arena.state.set_coins(0);
+        return 0;
+      });
 
   server.onNewDay([](Player& player) { resetAttacks(player.state<TopArenaState>()); });
 }

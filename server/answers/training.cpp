@@ -1,8 +1,7 @@
 // Training slots: opened and raised for diamonds; what trains in them gains experience all the time.
-#include "proto/training.pb.h"
-
 #include <algorithm>
 
+#include "proto/training.pb.h"
 #include "server/game_server.h"
 #include "server/rules/status.h"
 
@@ -125,10 +124,8 @@ void answerTraining(GameServer& server) {
         Row next = server.row("train_quality", "train", request.train(), "quality", slot ? slot->quality() + 1 : 1);
         if (!next) return status::kAtTop;
         if (int refused = player.pay(COST_CASH_TYPE, next.integer("diamond"))) return refused;
-        if (slot)
-          slot->set_quality(slot->quality() + 1);
-        else
-          slot = &training.open(request.train());
+        if (slot) slot->set_quality(slot->quality() + 1);
+        else slot = &training.open(request.train());
         *reply.mutable_train() = training.tell(*slot);
         return 0;
       });

@@ -1,11 +1,10 @@
 // Gold trial, hero trials and the tower.
-#include "proto/trials.pb.h"
-
 #include <algorithm>
 #include <cmath>
 
 #include "fights/gold_trial.h"
 #include "proto/battle.pb.h"
+#include "proto/trials.pb.h"
 #include "server/fights.h"
 #include "server/game_server.h"
 #include "server/rules/rewards.h"
@@ -155,51 +154,50 @@ void answerTrials(GameServer& server) {
         return 0;
       });
 
-  onFightResult<GoldTrailsOutReq, GoldTrailsOutRes>(server, [&](Session& session, const GoldTrailsOutReq& request,
-                                                                GoldTrailsOutRes& reply) {
-    Player& player = *session.player;
-    FightTicket& ticket = player.state<FightTicket>();
-    if (!request.level() || ticket.stage() != request.level()) return status::kFightRefused;
-    ticket.set_stage(0);
-    Row stage = server.row("stage_info", "entry", request.level());
-    auto damage = goldTrialDamage(server, player, stage, request.ops());
-    if (!damage) return status::kFightRefused;
-    int64_t gold = GoldTrialRates(server.tables(), player.info().level()).of(*damage).gold;
-    double bonus =
-        starsOf(player, request.heroes(), request.angel()) * toNumber(server.text("GOLD_TRAILS_STAR_GOLD_RATE"));
-    auto& best = *player.record().mutable_gold_trails();
-    best.set_damage(std::max(best.damage(), *damage));
-    player.record().mutable_stats()->set_gold_trails_times(player.record().stats().gold_trails_times() + 1);
-    player.info().set_gold_trails_cooldown(server.now());
-    reply.set_damage(*damage);
-    reply.set_gold(gold);
-    reply.set_addition_gold(int64_t(std::ceil(double(gold) * bonus)));
-    reply.set_all_damage(best.damage());
-    player.give(COST_COIN_TYPE, reply.gold() + reply.addition_gold());
-    player.did(Deed::Trial);
-    return 0;
-  });
-
-  server.on<GoldTrailsPrizeReq, GoldTrailsPrizeRes>(
-      [&](Session& session, const GoldTrailsPrizeReq& request, GoldTrailsPrizeRes& reply) {
-        auto& best = *session.player->record().mutable_gold_trails();
-        RowList prizes = server.table("gold_trails_prize_info");
-        std::stable_sort(prizes.begin(), prizes.end(),
-                         [](auto& a, auto& b) { return a.integer("damage") < b.integer("damage"); });
-        int index = request.index();
-        if (index < 0 || size_t(index) >= prizes.size()) return status::kNotFound;
-        if (best.prize() >> index & 1) return status::kAlreadyDone;
-        if (best.damage() < prizes[size_t(index)].integer("damage")) return status::kNotReached;
-        best.set_prize(best.prize() | 1 << index);
-        auto& info = session.player->info();
-        double more =
-            nobleAmount(server.table("nobility_level_info"), kNobleTrialGold, info.nobility_level(), info.vip());
-        int64_t gold = prizes[size_t(index)].integer("gold");
-        session.player->give(COST_COIN_TYPE, gold + int64_t(double(gold) * more));
-        reply.set_prize(best.prize());
-        reply.set_index(index);
+  onFightResult<GoldTrailsOutReq, GoldTrailsOutRes>(
+      server, [&](Session& session, const GoldTrailsOutReq& request, GoldTrailsOutRes& reply) {
+        Player& player = *session.player;
+        FightTicket& ticket = player.state<FightTicket>();
+        if (!request.level() || ticket.stage() != request.level()) return status::kFightRefused;
+        ticket.set_stage(0);
+        Row stage = server.row("stage_info", "entry", request.level());
+        auto damage = goldTrialDamage(server, player, stage, request.ops());
+        if (!damage) return status::kFightRefused;
+        int64_t gold = GoldTrialRates(server.tables(), player.info().level()).of(*damage).gold;
+        double bonus =
+            starsOf(player, request.heroes(), request.angel()) * toNumber(server.text("GOLD_TRAILS_STAR_GOLD_RATE"));
+        auto& best = *player.record().mutable_gold_trails();
+        best.set_damage(std::max(best.damage(), *damage));
+        player.record().mutable_stats()->set_gold_trails_times(player.record().stats().gold_trails_times() + 1);
+        player.info().set_gold_trails_cooldown(server.now());
+        reply.set_damage(*damage);
+        reply.set_gold(gold);
+        reply.set_addition_gold(int64_t(std::ceil(double(gold) * bonus)));
+        reply.set_all_damage(best.damage());
+        player.give(COST_COIN_TYPE, reply.gold() + reply.addition_gold());
+        player.did(Deed::Trial);
         return 0;
       });
+
+  server.on<GoldTrailsPrizeReq, GoldTrailsPrizeRes>([&](Session& session, const GoldTrailsPrizeReq& request,
+                                                        GoldTrailsPrizeRes& reply) {
+    auto& best = *session.player->record().mutable_gold_trails();
+    RowList prizes = server.table("gold_trails_prize_info");
+    std::stable_sort(prizes.begin(), prizes.end(),
+                     [](auto& a, auto& b) { return a.integer("damage") < b.integer("damage"); });
+    int index = request.index();
+    if (index < 0 || size_t(index) >= prizes.size()) return status::kNotFound;
+    if (best.prize() >> index & 1) return status::kAlreadyDone;
+    if (best.damage() < prizes[size_t(index)].integer("damage")) return status::kNotReached;
+    best.set_prize(best.prize() | 1 << index);
+    auto& info = session.player->info();
+    double more = nobleAmount(server.table("nobility_level_info"), kNobleTrialGold, info.nobility_level(), info.vip());
+    int64_t gold = prizes[size_t(index)].integer("gold");
+    session.player->give(COST_COIN_TYPE, gold + int64_t(double(gold) * more));
+    reply.set_prize(best.prize());
+    reply.set_index(index);
+    return 0;
+  });
 
   server.on<HeroTrialsReq, HeroTrialsRes>([&](Session& session, const HeroTrialsReq&, HeroTrialsRes& reply) {
     tellTrials(session.player->state<HeroTrialState>(), reply);
@@ -224,33 +222,33 @@ void answerTrials(GameServer& server) {
         return 0;
       });
 
-  onFightResult<HeroTrialsOutReq, HeroTrialsOutRes>(server, [&](Session& session, const HeroTrialsOutReq& request,
-                                                                HeroTrialsOutRes& reply) {
-    Player& player = *session.player;
-    HeroTrialState& state = player.state<HeroTrialState>();
-    FightTicket& ticket = player.state<FightTicket>();
-    Row trial = server.row("herotrials_stage_info", "entry", request.trialentry());
-    if (!trial || ticket.stage() != request.trialentry()) return status::kFightRefused;
-    ticket.set_stage(0);
-    constexpr const char* drops[] = {"", "one_star_drops", "two_star_drops", "three_star_drops"};
-    auto stars = heroTrialStars(server, player, trial, request.ops());
-    if (!stars) return status::kFightRefused;
-    reply.mutable_fight()->set_upload(*stars != request.star());
-    if (*stars > 0) {
-      int vocation = std::clamp(int(trial.integer("vocation")), 1, 3) - 1;
-      while (state.used_size() < 3) state.add_used(0), state.add_next(0);  // a new day may have begun meanwhile
-      state.set_used(vocation, state.used(vocation) + 1);
-      state.set_next(vocation, server.now() + server.variable("GOLD_TRAILS_COOLDOWN"));
-      append(reply.mutable_prizes(),
-             player.give(rollDrop(server.tables(), trial.integer(drops[*stars]), server.random())));
-      Row stage = server.row("stage_info", "entry", trial.integer("level_stage"));
-      player.give(COST_COIN_TYPE, stage.integer("gold"));
-      growTeam(player, stage, request.heroes(), request.angel());
-      player.did(Deed::Trial);
-    }
-    tellTrials(state, reply);
-    return 0;
-  });
+  onFightResult<HeroTrialsOutReq, HeroTrialsOutRes>(
+      server, [&](Session& session, const HeroTrialsOutReq& request, HeroTrialsOutRes& reply) {
+        Player& player = *session.player;
+        HeroTrialState& state = player.state<HeroTrialState>();
+        FightTicket& ticket = player.state<FightTicket>();
+        Row trial = server.row("herotrials_stage_info", "entry", request.trialentry());
+        if (!trial || ticket.stage() != request.trialentry()) return status::kFightRefused;
+        ticket.set_stage(0);
+        constexpr const char* drops[] = {"", "one_star_drops", "two_star_drops", "three_star_drops"};
+        auto stars = heroTrialStars(server, player, trial, request.ops());
+        if (!stars) return status::kFightRefused;
+        reply.mutable_fight()->set_upload(*stars != request.star());
+        if (*stars > 0) {
+          int vocation = std::clamp(int(trial.integer("vocation")), 1, 3) - 1;
+          while (state.used_size() < 3) state.add_used(0), state.add_next(0);  // a new day may have begun meanwhile
+          state.set_used(vocation, state.used(vocation) + 1);
+          state.set_next(vocation, server.now() + server.variable("GOLD_TRAILS_COOLDOWN"));
+          append(reply.mutable_prizes(),
+                 player.give(rollDrop(server.tables(), trial.integer(drops[*stars]), server.random())));
+          Row stage = server.row("stage_info", "entry", trial.integer("level_stage"));
+          player.give(COST_COIN_TYPE, stage.integer("gold"));
+          growTeam(player, stage, request.heroes(), request.angel());
+          player.did(Deed::Trial);
+        }
+        tellTrials(state, reply);
+        return 0;
+      });
 
   server.on<TowerInfoReq, TowerInfoRes>([&](Session& session, const TowerInfoReq&, TowerInfoRes& reply) {
     TowerState& state = session.player->state<TowerState>();
@@ -298,38 +296,38 @@ void answerTrials(GameServer& server) {
     return 0;
   });
 
-  onFightResult<GodPveOutReq, GodPveOutRes>(server, [&](Session& session, const GodPveOutReq& request,
-                                                        GodPveOutRes& reply) {
-    Player& player = *session.player;
-    Tower tower(server, player);
-    Row floor = tower.floor();
-    FightTicket& ticket = player.state<FightTicket>();
-    if (!floor || ticket.stage() != request.chapter() || request.group() < 0 || request.group() > 2)
-      return status::kFightRefused;
-    ticket.set_stage(0);
-    auto won = towerWon(server, player, floor, request.group(), request.ops());
-    if (!won) return status::kFightRefused;
-    auto heroes = foughtBy(player, request.heroes());
-    for (ServerHero* hero : heroes) tower.state.add_heroes(hero->entry());
-    if (request.angel()) tower.state.add_angels(request.angel());
-    reply.mutable_fight()->set_upload(*won != (request.result() == 1));
-    if (*won) {
-      player.pay(COST_SPRITE_TYPE, floor.integer("energy"));
-      player.give(COST_COIN_TYPE, floor.integer("gold"));
-      player.give(PLAYER_EXP_TYPE, floor.integer("player_xp"));
-      append(reply.mutable_drop(),
-             player.give(rollDrop(server.tables(), floor.integer("visible_drops"), server.random())));
-      growTeam(player, floor, request.heroes(), request.angel());
-      tower.beat(request.group());
-      player.did(Deed::Trial);
-    }
-    reply.set_result(*won);
-    reply.set_is_draw(player.info().is_draw());
-    for (ServerHero* hero : heroes) *reply.add_heroes() = progressOf(*hero);
-    if (ServerAngel* angel = player.angel(request.angel())) *reply.mutable_angel() = progressOf(*angel);
-    *reply.mutable_owner() = progressOf(player.info());
-    return 0;
-  });
+  onFightResult<GodPveOutReq, GodPveOutRes>(
+      server, [&](Session& session, const GodPveOutReq& request, GodPveOutRes& reply) {
+        Player& player = *session.player;
+        Tower tower(server, player);
+        Row floor = tower.floor();
+        FightTicket& ticket = player.state<FightTicket>();
+        if (!floor || ticket.stage() != request.chapter() || request.group() < 0 || request.group() > 2)
+          return status::kFightRefused;
+        ticket.set_stage(0);
+        auto won = towerWon(server, player, floor, request.group(), request.ops());
+        if (!won) return status::kFightRefused;
+        auto heroes = foughtBy(player, request.heroes());
+        for (ServerHero* hero : heroes) tower.state.add_heroes(hero->entry());
+        if (request.angel()) tower.state.add_angels(request.angel());
+        reply.mutable_fight()->set_upload(*won != (request.result() == 1));
+        if (*won) {
+          player.pay(COST_SPRITE_TYPE, floor.integer("energy"));
+          player.give(COST_COIN_TYPE, floor.integer("gold"));
+          player.give(PLAYER_EXP_TYPE, floor.integer("player_xp"));
+          append(reply.mutable_drop(),
+                 player.give(rollDrop(server.tables(), floor.integer("visible_drops"), server.random())));
+          growTeam(player, floor, request.heroes(), request.angel());
+          tower.beat(request.group());
+          player.did(Deed::Trial);
+        }
+        reply.set_result(*won);
+        reply.set_is_draw(player.info().is_draw());
+        for (ServerHero* hero : heroes) *reply.add_heroes() = progressOf(*hero);
+        if (ServerAngel* angel = player.angel(request.angel())) *reply.mutable_angel() = progressOf(*angel);
+        *reply.mutable_owner() = progressOf(player.info());
+        return 0;
+      });
 
   server.on<TowerCardReq, TowerCardRes>([&](Session& session, const TowerCardReq& request, TowerCardRes& reply) {
     Player& player = *session.player;

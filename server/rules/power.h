@@ -1,4 +1,5 @@
-// The power rating of a unit: what the game shows as its strength. It weighs attributes so that equal power means an even fight.
+// The power rating of a unit: what the game shows as its strength. It weighs attributes so that equal power means an
+// even fight.
 #pragma once
 
 namespace zaro::server {

@@ -4,8 +4,8 @@
 namespace zaro::server::status {
 
 inline constexpr int kUnknownAccount = 327682;
-inline constexpr int kSlotTaken = 329217;     // a training slot
-inline constexpr int kInTraining = 329218;    // a unit that trains already
+inline constexpr int kSlotTaken = 329217;   // a training slot
+inline constexpr int kInTraining = 329218;  // a unit that trains already
 inline constexpr int kTrialReset = 329729;
 
 inline constexpr int kNoGold = 1001;
@@ -15,7 +15,7 @@ inline constexpr int kNoItems = 1004;
 inline constexpr int kNoCurrency = 1005;
 inline constexpr int kLevelTooLow = 1006;
 inline constexpr int kVipTooLow = 1007;
-inline constexpr int kNotFound = 1008;        // what the request names doesn't exist or isn't the player's
+inline constexpr int kNotFound = 1008;  // what the request names doesn't exist or isn't the player's
 inline constexpr int kAtTop = 1009;
 inline constexpr int kNoTimesLeft = 1010;
 inline constexpr int kCoolingDown = 1011;
@@ -30,9 +30,9 @@ inline constexpr int kInGuild = 1019;
 inline constexpr int kNoRight = 1020;
 inline constexpr int kFull = 1021;
 inline constexpr int kInvalidTeam = 1022;
-inline constexpr int kFightRefused = 1023;    // the server's own run of the fight ends differently
+inline constexpr int kFightRefused = 1023;  // the server's own run of the fight ends differently
 inline constexpr int kSoldOut = 1024;
-inline constexpr int kChanged = 1025;         // what the player saw is no longer so
+inline constexpr int kChanged = 1025;  // what the player saw is no longer so
 inline constexpr int kBadRequest = 1026;
 
 }  // namespace zaro::server::status

@@ -46,10 +46,10 @@ struct UnitRules::Tables {
 
   std::map<int, Prototype> prototypes;
   std::map<int, Attributes> items;
-  std::map<int, std::vector<Quality>> qualities;    // by hero, ascending
+  std::map<int, std::vector<Quality>> qualities;     // by hero, ascending
   std::map<std::pair<int, int>, double> starGrowth;  // hero, star
   std::map<int, int> firstStar;
-  std::vector<Level> levels;  // from level 1
+  std::vector<Level> levels;                    // from level 1
   std::map<std::pair<int, int>, Angel> angels;  // kind, star
   std::map<int, std::array<int, 5>> runes;      // hero: the kind in each slot
   std::map<std::pair<int, int>, Attributes> runeLevels;
@@ -100,7 +100,8 @@ UnitRules::UnitRules(const SqlManager& sql) : tables_(std::make_unique<Tables>()
   each("xp_for_level", [&](const Row& row) {
     t.levels.push_back({{int(row.integer("player_xp_for_next_level")), int(row.integer("hero_xp_for_next_level")),
                          int(row.integer("angel_xp_for_next_level"))},
-                        int(row.integer("hero_max_level")), row.number("growth")});
+                        int(row.integer("hero_max_level")),
+                        row.number("growth")});
   });
   each("angel_info", [&](const Row& row) {
     auto& angel = t.angels[{int(row.integer("angel_entry")), int(row.integer("star"))}];

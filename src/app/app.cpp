@@ -96,7 +96,8 @@ struct App::Services {
   Service<FunctionType> functions{g_functionType};
 };
 
-App::App(AppSettings settings) : settings_(std::move(settings)), store_(std::make_unique<DevelopmentStore>(settings_.player)) {
+App::App(AppSettings settings)
+    : settings_(std::move(settings)), store_(std::make_unique<DevelopmentStore>(settings_.player)) {
   g_config = {};
   g_config.GAME_URL = settings_.patchUrl;
   g_config.ERROR_URL = settings_.patchUrl + "error";
@@ -203,13 +204,13 @@ void App::askFestival() {
 
 void App::showLogin(bool isZhuxiao) {
   trace("the login scene opens");
-  auto scene = make<GameLoginScene>(GameLoginScene::Options{
-      .directoryHost = settings_.directoryHost,
-      .directoryPort = settings_.directoryPort,
-      .reviewServers = reviewServers_,
-      .isZhuxiao = isZhuxiao,
-      .hurry = !isZhuxiao && !settings_.player.empty(),
-      .entered = [this](const StoreLogin& account) { onEntered(account); }});
+  auto scene = make<GameLoginScene>(
+      GameLoginScene::Options{.directoryHost = settings_.directoryHost,
+                              .directoryPort = settings_.directoryPort,
+                              .reviewServers = reviewServers_,
+                              .isZhuxiao = isZhuxiao,
+                              .hurry = !isZhuxiao && !settings_.player.empty(),
+                              .entered = [this](const StoreLogin& account) { onEntered(account); }});
   engine().director().replaceScene(scene);
   scene->showLogin();
 }

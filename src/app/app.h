@@ -1,5 +1,5 @@
-// The client as one object. From the splash on it goes round: updater, login, game; a logout comes back to the login, a new
-// version to the updater. It makes the long-lived services in their order, and anew after each update.
+// The client as one object. From the splash on it goes round: updater, login, game; a logout comes back to the login, a
+// new version to the updater. It makes the long-lived services in their order, and anew after each update.
 #pragma once
 #include <memory>
 #include <string>
@@ -19,8 +19,8 @@ struct AppSettings {
   std::string patchUrl = "http://127.0.0.1:8086/";
   std::string certificate;  // of the game servers and of the patch list; empty: the system's list, and no patches
   bool tls = true;
-  bool develop = false;     // goes in although version or tables differ from the server's
-  std::string player;       // logs in by itself with this name, and doesn't wait for the splash; for scripted play
+  bool develop = false;  // goes in although version or tables differ from the server's
+  std::string player;    // logs in by itself with this name, and doesn't wait for the splash; for scripted play
 };
 
 // From ZARO_DIRECTORY (host:port), ZARO_PATCH_URL, ZARO_CERTIFICATE, ZARO_PLAIN, ZARO_DEVELOP, ZARO_PLAYER.
@@ -41,8 +41,8 @@ class App : public EventTarget {
   void askFestival();
   void showLogin(bool isZhuxiao);
   void onEntered(const StoreLogin& account);
-  void onLogout();                // somebody wants the player out
-  void onLogoutDone();            // the shell has taken the game down
+  void onLogout();      // somebody wants the player out
+  void onLogoutDone();  // the shell has taken the game down
   void outGameToUpgrage(const bool& reset);
 
   AppSettings settings_;

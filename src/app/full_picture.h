@@ -11,7 +11,8 @@ inline Ref<Sprite> fullPicture(const std::string& name) {
   auto picture = createSprite(g_load_ui + name + ".png");
   g_gameManager->toCenter(picture.get());
   Size window = g_gameManager->winSize;
-  if (picture->width() > 0) picture->setScale(std::max(window.width / picture->width(), window.height / picture->height()));
+  if (picture->width() > 0)
+    picture->setScale(std::max(window.width / picture->width(), window.height / picture->height()));
   return picture;
 }
 

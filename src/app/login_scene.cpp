@@ -32,8 +32,8 @@ void GameLoginScene::ctor(Options options) {
   g_mediaManager->playBgMusic("BGM_Town");
   addChild(fullPicture("gameLogin_Bigbg"), -1);
   addChild(make<ParticleSystem>("assets/particles/loginSparks.json"));
-  add_img(g_load_ui + "gameLogin/gameLogin_logo.png", "", g_gameManager->hSceneWidth,
-                      g_gameManager->sceneHeight * 0.7f, this);
+  add_img(g_load_ui + "gameLogin/gameLogin_logo.png", "", g_gameManager->hSceneWidth, g_gameManager->sceneHeight * 0.7f,
+          this);
 
   panel_ = add_panel("loginPanel", g_gameManager->hSceneWidth, 100, this);
   panel_->setVisible(false);
@@ -49,7 +49,8 @@ void GameLoginScene::ctor(Options options) {
   panel_->addChild(btn_selectedServer_);
   GameLoginBtn_ = button("btn_big_green", "GameLoginBtn", "f00157", {0, -10}, &GameLoginScene::login);
   btn_denglu_ = button("btn/btn_red_big", "btn_denglu", "f00158", {0, -10}, &GameLoginScene::signIn);
-  btn_zhuxiao_ = button("gameLogin_btn_logoutgame", "btn_zhuxiao", "", {plate->width() / 2 + 60, 70}, &GameLoginScene::signOut);
+  btn_zhuxiao_ =
+      button("gameLogin_btn_logoutgame", "btn_zhuxiao", "", {plate->width() / 2 + 60, 70}, &GameLoginScene::signOut);
   refreshButtons();
 
   Vec2 corner = g_gameManager->getRightBottomPos();
@@ -64,7 +65,8 @@ void GameLoginScene::ctor(Options options) {
 
 Ref<MMSButton> GameLoginScene::button(const std::string& picture, const char* name, const char* title, Vec2 position,
                                       void (GameLoginScene::*action)()) {
-  auto made = add_btn(g_load_ui + picture + ".png", name, position.x, position.y, panel_.get(), *title ? getTxt(title) : "", 28);
+  auto made = add_btn(g_load_ui + picture + ".png", name, position.x, position.y, panel_.get(),
+                      *title ? getTxt(title) : "", 28);
   made->setOnClickHandlerWithSound([this, action] { (this->*action)(); });
   return made;
 }
@@ -133,9 +135,12 @@ void GameLoginScene::showNotice() {
   engine().http().get(url, [self](const HttpResult& result) {
     if (!self) return;
     if (!result.isGood() || trim(result.body).empty() || self->options_.hurry) return self->startLogin();
-    NoticePanel::open({.title = getTxt("c00119"), .okTitle = getTxt("c00031"), .ok = [self] {
-                         if (self) self->startLogin();
-                       }},
+    NoticePanel::open({.title = getTxt("c00119"),
+                       .okTitle = getTxt("c00031"),
+                       .ok =
+                           [self] {
+                             if (self) self->startLogin();
+                           }},
                       result.body);
   });
 }
@@ -214,8 +219,9 @@ void GameLoginScene::askDirectory() {
   });
   bool own = !selectedData_.socket_domain.empty();
   g_socketManager->removeConnect(MMNetManager::SERVER_SER);
-  g_socketManager->connectToServer(MMNetManager::SERVER_SER, own ? selectedData_.socket_domain : options_.directoryHost,
-                                   own && selectedData_.socket_port > 0 ? selectedData_.socket_port : options_.directoryPort);
+  g_socketManager->connectToServer(
+      MMNetManager::SERVER_SER, own ? selectedData_.socket_domain : options_.directoryHost,
+      own && selectedData_.socket_port > 0 ? selectedData_.socket_port : options_.directoryPort);
 }
 
 void GameLoginScene::onAddress(const proto::ServerAddressRes& reply) {
@@ -232,13 +238,14 @@ void GameLoginScene::onAddress(const proto::ServerAddressRes& reply) {
   engine().store().flush();
   g_socketManager->removeConnect(MMNetManager::SERVER_SER);
   if (!options_.hurry) loading_ = make<LoadingManager>();
-  loginSocket_ = std::make_unique<LoginSocketData>(LoginSocketData::Options{
-      .username = account_.uid,
-      .token = account_.accessToken,
-      .onStep = [this](const char* text) {
-        if (loading_) loading_->setStr(getTxt(text));
-      },
-      .done = [this](bool ok) { onLogin(ok); }});
+  loginSocket_ = std::make_unique<LoginSocketData>(LoginSocketData::Options{.username = account_.uid,
+                                                                            .token = account_.accessToken,
+                                                                            .onStep =
+                                                                                [this](const char* text) {
+                                                                                  if (loading_)
+                                                                                    loading_->setStr(getTxt(text));
+                                                                                },
+                                                                            .done = [this](bool ok) { onLogin(ok); }});
 }
 
 void GameLoginScene::onLogin(bool ok) {

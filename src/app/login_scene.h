@@ -18,8 +18,8 @@ class GameLoginScene : public BasicScene {
     std::string directoryHost;  // of servers that name no directory of their own
     int directoryPort = 0;
     std::vector<GameServerInfo> reviewServers;  // instead of the store's, when there are any
-    bool isZhuxiao = false;     // after a logout: nothing happens by itself
-    bool hurry = false;         // for scripted play: presses the login button itself and shows no overlay
+    bool isZhuxiao = false;                     // after a logout: nothing happens by itself
+    bool hurry = false;  // for scripted play: presses the login button itself and shows no overlay
     std::function<void(const StoreLogin& account)> entered;  // the player's record is there
   };
   void ctor(Options options);

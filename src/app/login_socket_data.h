@@ -1,5 +1,5 @@
-// One login on the game server: connects, compares version and battle tables, logs in or registers, and fills the player
-// model. It tells once how it ended; destroyed before, it tells nothing.
+// One login on the game server: connects, compares version and battle tables, logs in or registers, and fills the
+// player model. It tells once how it ended; destroyed before, it tells nothing.
 #pragma once
 #include <functional>
 #include <string>
@@ -15,7 +15,7 @@ class LoginSocketData : public EventTarget {
  public:
   struct Options {
     std::string username, token;
-    bool isReconnect = false;               // the player is in the game: no data check, records updated in place
+    bool isReconnect = false;  // the player is in the game: no data check, records updated in place
     std::function<void(const char* text)> onStep{};  // key of what is going on
     std::function<void(bool ok)> done;
   };

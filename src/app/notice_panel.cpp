@@ -24,7 +24,8 @@ void NoticePanel::ctor(NoticeOptions options) {
   if (!options.message.empty())
     add_txt(24, options.message, middle, 130, this, {.color = C3_YELLOW, .maxWidth = width() - 80});
 
-  auto button = [&](const char* picture, const char* name, float x, const std::string& title, std::function<void()> answer) {
+  auto button = [&](const char* picture, const char* name, float x, const std::string& title,
+                    std::function<void()> answer) {
     auto made = add_btn(g_load_ui + picture, name, x, 68, this, title, 28);
     made->setOnClickHandlerWithSound([this, answer = std::move(answer)] {
       onClosed(answer);  // after the panel has gone: the answer may open the next one
@@ -39,8 +40,8 @@ void NoticePanel::ctor(NoticeOptions options) {
 void NoticePanel::setNotice(const std::string& text) {
   view_->clearListHdr();
   for (auto& paragraph : split(text, "|"))
-    view_->addScrollNode(
-        createMMLabel(trim(paragraph), 24, {}, {.dimensions = {view_->width(), 0}, .anchor = {0, 0}}), 14);
+    view_->addScrollNode(createMMLabel(trim(paragraph), 24, {}, {.dimensions = {view_->width(), 0}, .anchor = {0, 0}}),
+                         14);
 }
 
 }  // namespace zaro

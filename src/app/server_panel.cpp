@@ -10,12 +10,8 @@ namespace zaro {
 constexpr Size kCell{297, 80};
 
 ServerState serverState(int status) {
-  constexpr ServerState states[] = {{"", C3_WHITE},
-                                    {"c00144", C3_YELLOW},
-                                    {"c00145", C3_GREEN},
-                                    {"c00146", C3_RED},
-                                    {"c00147", C3_GRAY},
-                                    {"c00148", C3_GRAY},
+  constexpr ServerState states[] = {{"", C3_WHITE},      {"c00144", C3_YELLOW}, {"c00145", C3_GREEN},
+                                    {"c00146", C3_RED},  {"c00147", C3_GRAY},   {"c00148", C3_GRAY},
                                     {"c00149", C3_WHITE}};
   return states[status >= 1 && status <= 6 ? status : 0];
 }
@@ -25,7 +21,8 @@ void NewLoginServerPanel::ctor(const std::string& lastServer, const std::vector<
   MMDialog::ctor(window);
   setName("NewLoginServerPanel");
   auto area = [&](const char* caption, Rect place) {
-    auto frame = createScale9Sprite(g_load_ui + "store_innerBg1.png", {20, 20, 20, 20}, {place.width, place.height}, {0, 0});
+    auto frame =
+        createScale9Sprite(g_load_ui + "store_innerBg1.png", {20, 20, 20, 20}, {place.width, place.height}, {0, 0});
     frame->setPosition(place.x, place.y);
     addChild(frame);
     add_txt(26, getTxt(caption), place.x + 14, place.y + place.height + 22, this,
@@ -40,7 +37,8 @@ void NewLoginServerPanel::ctor(const std::string& lastServer, const std::vector<
   float half = (window.width - 100) / 2;
   auto last = area("b00012", {40, 440, half, 88});
   auto best = area("b00013", {60 + half, 440, half, 88});
-  auto known = std::find_if(servers.begin(), servers.end(), [&](auto& server) { return server.server_id == lastServer; });
+  auto known =
+      std::find_if(servers.begin(), servers.end(), [&](auto& server) { return server.server_id == lastServer; });
   if (known != servers.end()) fill(last, *known);
   if (!servers.empty()) fill(best, servers.front());
 
@@ -62,7 +60,8 @@ Ref<Node> NewLoginServerPanel::cell(const GameServerInfo& server) {
   float middle = button->height() / 2;
   auto name = add_txt(24, server.name, 22, middle, button.get(), {.anchor = {0, 0.5f}, .color = state.color});
   name->setMaxWidth(button->width() - 120);
-  add_txt(20, getTxt(state.text), button->width() - 22, middle, button.get(), {.anchor = {1, 0.5f}, .color = state.color});
+  add_txt(20, getTxt(state.text), button->width() - 22, middle, button.get(),
+          {.anchor = {1, 0.5f}, .color = state.color});
   button->setOnClickHandlerWithSound([this, server] { choose(&server); });
   return button;
 }

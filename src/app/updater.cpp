@@ -35,7 +35,8 @@ static std::string textOf(const Json& object, const char* key) {
   return found != object.end() && found->is_string() ? found->get<std::string>() : std::string();
 }
 
-Updater::Updater(std::string url, std::string certificate) : url_(std::move(url)), certificate_(std::move(certificate)) {
+Updater::Updater(std::string url, std::string certificate)
+    : url_(std::move(url)), certificate_(std::move(certificate)) {
   auto& files = engine().files();
   version_ = g_config.GAME_SAVE_VERSION;
   auto record = Json::parse(files.read(folder() + "installed.json").value_or(""), nullptr, false);
@@ -99,11 +100,13 @@ bool Updater::read(const std::string& text, Offer& offer) {
   missing_.clear();
   for (auto& entry : list["archives"]) {
     if (!entry.is_object()) return false;
-    Archive archive{textOf(entry, "file"), textOf(entry, "version"), textOf(entry, "sha256"), entry.value("size", int64_t(0))};
+    Archive archive{textOf(entry, "file"), textOf(entry, "version"), textOf(entry, "sha256"),
+                    entry.value("size", int64_t(0))};
     if (!isPlainFileName(archive.file) || archive.sha256.size() != 64 || archive.size <= 0) return false;
     bool completes = archive.version.empty();
-    bool needed = completes ? g_config.IS_UPDATE_RES && installed_[archive.file] != archive.sha256
-                            : check_version(archive.version, version_) && !check_version(archive.version, offer.version);
+    bool needed = completes
+                      ? g_config.IS_UPDATE_RES && installed_[archive.file] != archive.sha256
+                      : check_version(archive.version, version_) && !check_version(archive.version, offer.version);
     if (!needed) continue;
     offer.completes = offer.completes || completes;
     offer.bytes += archive.size;

@@ -1,8 +1,8 @@
 // Brings the installed resources up to date with the patch server.
 //
-// The server's list names archives with their sizes and digests, and is signed. What isn't installed yet is fetched, checked
-// and unpacked over the package's own files, one archive after the other; a broken download goes on where it stopped.
-// A list, as the file version/<opid>.list: the signature in the first line, then
+// The server's list names archives with their sizes and digests, and is signed. What isn't installed yet is fetched,
+// checked and unpacked over the package's own files, one archive after the other; a broken download goes on where it
+// stopped. A list, as the file version/<opid>.list: the signature in the first line, then
 //
 //   {"version": "1.8.15.4", "mirrors": ["https://..."],
 //    "archives": [{"file": "1.8.15.4.zip", "version": "1.8.15.4", "size": 1234, "sha256": "..."}]}
@@ -71,7 +71,7 @@ class Updater {
   std::string folder() const;
 
   std::string url_, certificate_;
-  std::string version_;                          // installed
+  std::string version_;                           // installed
   std::map<std::string, std::string> installed_;  // completing archives and their digests
   std::vector<std::string> mirrors_;
   std::vector<Archive> missing_;

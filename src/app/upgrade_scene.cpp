@@ -72,8 +72,9 @@ static std::string megabytes(int64_t bytes) { return format("%.2f", double(bytes
 
 void UpgradeScene::offerUpdate(const Updater::Offer& offer) {
   std::string size = megabytes(offer.bytes);
-  std::string message = offer.completes ? replaceAll(text("w00022"), "%s", size)
-                                        : text("w00008") + " " + offer.version + "，" + text("w00009") + " " + size + "M";
+  std::string message = offer.completes
+                            ? replaceAll(text("w00022"), "%s", size)
+                            : text("w00008") + " " + offer.version + "，" + text("w00009") + " " + size + "M";
   auto panel = NoticePanel::open({.title = text("w00003"),
                                   .message = message,
                                   .okTitle = text("w00001"),
@@ -96,10 +97,10 @@ void UpgradeScene::startUpdate() {
 void UpgradeScene::showProgress(const Updater::Progress& progress) {
   int percent = progress.total > 0 ? int(100 * progress.received / progress.total) : 0;
   fill_->setPercent(float(percent));
-  tip_->setText(progress.unpacking
-                    ? text("w00017")
-                    : format("%s %s %d%%  (%dkb / %dkb)  (%d/%d)", text("w00015").c_str(), progress.file.c_str(), percent,
-                             int(progress.received >> 10), int(progress.total >> 10), progress.finished + 1, progress.files));
+  tip_->setText(progress.unpacking ? text("w00017")
+                                   : format("%s %s %d%%  (%dkb / %dkb)  (%d/%d)", text("w00015").c_str(),
+                                            progress.file.c_str(), percent, int(progress.received >> 10),
+                                            int(progress.total >> 10), progress.finished + 1, progress.files));
 }
 
 void UpgradeScene::onInstalled(Updater::Failure failure) {

@@ -86,7 +86,8 @@ bool isSigned(std::string_view bytes, std::string_view signature, const std::str
   if (!certificate) return false;
   Context checking = context();
   std::string raw = fromHex(signature);
-  return EVP_DigestVerifyInit(checking.get(), nullptr, EVP_sha256(), nullptr, X509_get0_pubkey(certificate.get())) == 1 &&
+  return EVP_DigestVerifyInit(checking.get(), nullptr, EVP_sha256(), nullptr, X509_get0_pubkey(certificate.get())) ==
+             1 &&
          EVP_DigestVerify(checking.get(), reinterpret_cast<const unsigned char*>(raw.data()), raw.size(),
                           reinterpret_cast<const unsigned char*>(bytes.data()), bytes.size()) == 1;
 }

@@ -69,10 +69,8 @@ class PropertyVO : public RefCounted {
 
   void record(Key key, double old) {
     auto found = std::find_if(changes_.begin(), changes_.end(), [&](const Change& it) { return it.key == key; });
-    if (found == changes_.end())
-      changes_.push_back({key, old});
-    else
-      found->old = old;
+    if (found == changes_.end()) changes_.push_back({key, old});
+    else found->old = old;
     notify();
   }
   void notify() {

@@ -46,8 +46,7 @@ class Ref {
   Ref(const Ref& other) : Ref(other.object_) {}
   Ref(Ref&& other) noexcept : object_(std::exchange(other.object_, nullptr)) {}
   template <class U>
-    requires std::is_convertible_v<U*, T*>
-  Ref(const Ref<U>& other) : Ref(other.get()) {}
+  requires std::is_convertible_v<U*, T*> Ref(const Ref<U>& other) : Ref(other.get()) {}
   ~Ref() {
     if (object_) object_->release();
   }
@@ -84,9 +83,7 @@ class Weak {
     return *this;
   }
 
-  T* get() const {
-    return watch_ ? const_cast<T*>(static_cast<const T*>(watch_->object)) : nullptr;
-  }
+  T* get() const { return watch_ ? const_cast<T*>(static_cast<const T*>(watch_->object)) : nullptr; }
   T* operator->() const { return get(); }
   explicit operator bool() const { return get() != nullptr; }
 

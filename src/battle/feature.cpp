@@ -13,7 +13,8 @@ void registerBattle(FeatureRegistry& it) {
   it.screen<BattleTestUI>(BATTLE_TEST_UI);
   g_battleScreens = {
       .hud = [](BattleScene& scene) { return make<BattleUI>(scene); },
-      .result = [](BattleScene& scene, const BattleEndData& end) { return make<BattleEndLayer>(battleResultShow(scene, end)); },
+      .result = [](BattleScene& scene,
+                   const BattleEndData& end) { return make<BattleEndLayer>(battleResultShow(scene, end)); },
       .nextArrow = [] { return make<BattleNextArrow>(); }};
 }
 

@@ -17,8 +17,7 @@ float eased(Ease ease, float t) {
     case Ease::QuadOut: return t * (2 - t);
     case Ease::ExpoIn: return t <= 0 ? 0 : std::pow(2.f, 10 * (t - 1));
     case Ease::ExpoOut: return t >= 1 ? 1 : 1 - std::pow(2.f, -10 * t);
-    case Ease::ExpoInOut:
-      return t < 0.5f ? eased(Ease::ExpoIn, t * 2) / 2 : 0.5f + eased(Ease::ExpoOut, t * 2 - 1) / 2;
+    case Ease::ExpoInOut: return t < 0.5f ? eased(Ease::ExpoIn, t * 2) / 2 : 0.5f + eased(Ease::ExpoOut, t * 2 - 1) / 2;
     case Ease::BackIn: return t * t * ((back + 1) * t - back);
     case Ease::BackOut: return 1 - eased(Ease::BackIn, 1 - t);
     case Ease::BackInOut: {
@@ -336,9 +335,8 @@ Ref<Action> easeOut(float rate, Ref<Action> action) {
   return bend(std::move(action), [rate](float t) { return std::pow(t, 1 / rate); });
 }
 Ref<Action> easeInOut(float rate, Ref<Action> action) {
-  return bend(std::move(action), [rate](float t) {
-    return t < 0.5f ? std::pow(2 * t, rate) / 2 : 1 - std::pow(2 - 2 * t, rate) / 2;
-  });
+  return bend(std::move(action),
+              [rate](float t) { return t < 0.5f ? std::pow(2 * t, rate) / 2 : 1 - std::pow(2 - 2 * t, rate) / 2; });
 }
 
 }  // namespace act

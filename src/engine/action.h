@@ -34,11 +34,19 @@ class Action : public RefCounted {
 };
 
 enum class Ease {
-  SineIn, SineOut, SineInOut,
-  QuadIn, QuadOut,
-  ExpoIn, ExpoOut, ExpoInOut,
-  BackIn, BackOut, BackInOut,
-  ElasticOut, BounceOut,
+  SineIn,
+  SineOut,
+  SineInOut,
+  QuadIn,
+  QuadOut,
+  ExpoIn,
+  ExpoOut,
+  ExpoInOut,
+  BackIn,
+  BackOut,
+  BackInOut,
+  ElasticOut,
+  BounceOut,
 };
 
 namespace act {

@@ -101,7 +101,8 @@ std::shared_ptr<ArmatureData> readArmature(const Files& files, const std::string
           ArmatureData::Key k;
           k.time = key.value("t", 0.f);
           k.frame = key.value("f", -1);
-          if (k.frame >= int(data->frames.size())) throw std::runtime_error("movement " + name + " shows an unknown frame");
+          if (k.frame >= int(data->frames.size()))
+            throw std::runtime_error("movement " + name + " shows an unknown frame");
           k.position = {key.value("x", 0.f), key.value("y", 0.f)};
           k.scaleX = key.value("sx", key.value("s", 1.f));
           k.scaleY = key.value("sy", key.value("s", 1.f));
@@ -123,7 +124,8 @@ std::shared_ptr<ArmatureData> readArmature(const Files& files, const std::string
   return data;
 }
 
-// Where the data lie: at the path, without ".armature" and a folder of the same name; effects by their name alone, in one folder.
+// Where the data lie: at the path, without ".armature" and a folder of the same name; effects by their name alone, in
+// one folder.
 std::string findArmature(const Files& files, std::string path) {
   if (path.ends_with(".armature")) path.resize(path.size() - 9);
   size_t cut = path.rfind('/');
@@ -138,7 +140,8 @@ std::unordered_map<std::string, std::shared_ptr<ArmatureData>>& loaded() {
   return armatures;
 }
 
-std::shared_ptr<const ArmatureData> keep(const std::string& path, std::shared_ptr<ArmatureData> data, const std::string& why) {
+std::shared_ptr<const ArmatureData> keep(const std::string& path, std::shared_ptr<ArmatureData> data,
+                                         const std::string& why) {
   auto& known = loaded()[path];
   if (known) return known;  // two loads at once
   if (!data) {
@@ -268,7 +271,11 @@ Armature::Pose Armature::poseOf(size_t bone) const {
   float cos = std::cos(radians), sin = std::sin(radians), all = data_->scale;
   float sx = mix(from.scaleX, to.scaleX) * all, sy = mix(from.scaleY, to.scaleY) * all;
   pose.frame = from.frame;
-  pose.place = {cos * sx, sin * sx, -sin * sy, cos * sy, mix(from.position.x, to.position.x) * all,
+  pose.place = {cos * sx,
+                sin * sx,
+                -sin * sy,
+                cos * sy,
+                mix(from.position.x, to.position.x) * all,
                 mix(from.position.y, to.position.y) * all};
   pose.opacity = mix(from.opacity, to.opacity);
   return pose;
@@ -318,13 +325,15 @@ Rect Armature::bounds() const {
   for (auto& keys : data_->movements.front().bones) {
     if (keys.empty() || keys.front().frame < 0) continue;
     const auto& frame = data_->frames[size_t(keys.front().frame)];
-    Rect box{(keys.front().position.x + frame.origin.x) * data_->scale, (keys.front().position.y + frame.origin.y) * data_->scale,
-             frame.area.width * data_->scale, frame.area.height * data_->scale};
+    Rect box{(keys.front().position.x + frame.origin.x) * data_->scale,
+             (keys.front().position.y + frame.origin.y) * data_->scale, frame.area.width * data_->scale,
+             frame.area.height * data_->scale};
     if (all.width == 0) {
       all = box;
       continue;
     }
-    float right = std::max(all.x + all.width, box.x + box.width), top = std::max(all.y + all.height, box.y + box.height);
+    float right = std::max(all.x + all.width, box.x + box.width),
+          top = std::max(all.y + all.height, box.y + box.height);
     all.x = std::min(all.x, box.x);
     all.y = std::min(all.y, box.y);
     all.width = right - all.x;

@@ -1,7 +1,7 @@
 // Animated figures and effects: named movements over a few bones, each bone showing frames of one sheet.
 //
-// Files: <path>.json with movements and frames, <path>.png with the sheet (docs/engine.md tells the form). An effect is found by
-// its name, whatever folder it is asked from.
+// Files: <path>.json with movements and frames, <path>.png with the sheet (docs/engine.md tells the form). An effect is
+// found by its name, whatever folder it is asked from.
 #pragma once
 #include <functional>
 #include <memory>
@@ -35,7 +35,7 @@ class Armature : public Node {
   void stop() { playing_ = false; }
   void resume() { playing_ = true; }
   bool isPlaying() const { return playing_; }
-  void showFrame(const std::string& movement, int frame);  // a still
+  void showFrame(const std::string& movement, int frame);        // a still
   void setFrameInterval(float seconds) { interval_ = seconds; }  // 1/30 unless the data say otherwise
   void setTimeScale(float scale) { timeScale_ = scale; }
 

@@ -9,8 +9,8 @@ class Clock {
  public:
   explicit Clock(bool virtualTime);
 
-  int64_t millis() const;   // since the start, never goes back
-  double now() const;       // seconds since 1970, the device's idea of them
+  int64_t millis() const;  // since the start, never goes back
+  double now() const;      // seconds since 1970, the device's idea of them
   int64_t seconds() const { return int64_t(now()); }
   std::tm localTime() const;
 

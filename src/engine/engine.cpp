@@ -66,7 +66,8 @@ static std::string defaultFolder() {
   return std::string(home ? home : "/tmp") + "/.local/share/zaro";
 }
 
-Engine::Engine(EngineOptions options) : design_(options.design), mailbox_(std::make_shared<Mailbox>()), threads_(std::make_unique<Threads>()) {
+Engine::Engine(EngineOptions options)
+    : design_(options.design), mailbox_(std::make_shared<Mailbox>()), threads_(std::make_unique<Threads>()) {
   current = this;
   if (options.offscreen) {
     SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
@@ -78,9 +79,9 @@ Engine::Engine(EngineOptions options) : design_(options.design), mailbox_(std::m
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 2);
     SDL_GL_SetAttribute(SDL_GL_STENCIL_SIZE, 8);
-    window_ = SDL_CreateWindow(options.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED,
-                               options.windowWidth, options.windowHeight,
-                               SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
+    window_ =
+        SDL_CreateWindow(options.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, options.windowWidth,
+                         options.windowHeight, SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
     context_ = window_ ? SDL_GL_CreateContext(static_cast<SDL_Window*>(window_)) : nullptr;
     if (!context_) throw std::runtime_error(std::string("no OpenGL ES 2: ") + SDL_GetError());
     SDL_GL_SetSwapInterval(options.offscreen ? 0 : 1);

@@ -28,10 +28,10 @@ struct EngineOptions {
   std::string title = "Zaro";
   int windowWidth = 1280, windowHeight = 720;
   Size design{1280, 720};
-  bool video = true;        // false: no window and no GL; pictures still have their sizes
-  bool offscreen = false;   // a window that nobody sees
+  bool video = true;       // false: no window and no GL; pictures still have their sizes
+  bool offscreen = false;  // a window that nobody sees
   bool sound = true;
-  bool virtualTime = false; // the clock moves by the frames that frame() is given, not by itself
+  bool virtualTime = false;    // the clock moves by the frames that frame() is given, not by itself
   std::string writableFolder;  // default: the user's data folder for this game
   std::vector<std::string> searchPaths{"res/", "res/font/"};
 };
@@ -58,20 +58,20 @@ class Engine {
 
   bool hasVideo() const { return window_ != nullptr; }
   Size designSize() const { return design_; }
-  void setDesignSize(Size size);          // shown whole in the middle of the window
-  Size windowSize() const;                // the window in design units: at least the design size
-  Rect viewport() const;                  // where the design lies in the window, in pixels from the lower left
-  float pixelScale() const;               // pixels a design unit
+  void setDesignSize(Size size);  // shown whole in the middle of the window
+  Size windowSize() const;        // the window in design units: at least the design size
+  Rect viewport() const;          // where the design lies in the window, in pixels from the lower left
+  float pixelScale() const;       // pixels a design unit
 
   // One frame: input, calls from other threads, timers, actions, updates, and the picture when it is wanted.
   void frame(float seconds, bool draw = true);
-  void run();                             // frames at the set interval until quit()
+  void run();  // frames at the set interval until quit()
   void quit() { quit_ = true; }
   bool isQuitting() const { return quit_; }
   void setFrameInterval(float seconds) { frameInterval_ = seconds; }
   float frameInterval() const { return frameInterval_; }
   double swapSeconds() const { return swapSeconds_; }  // the last frame's wait for the display
-  Image screenshot();                     // what the display shows now
+  Image screenshot();                                  // what the display shows now
 
   // Runs `call` on the game thread with the next frame. May be called from any thread.
   void post(std::function<void()> call);

@@ -120,8 +120,7 @@ std::vector<std::string> Files::list(const std::string& folder) const {
   return files;
 }
 
-bool Files::unzip(const std::string& archive, const std::string& folder,
-                  std::function<void(int, int)> progress) const {
+bool Files::unzip(const std::string& archive, const std::string& folder, std::function<void(int, int)> progress) const {
   int code = 0;
   zip_t* zip = zip_open(archive.c_str(), ZIP_RDONLY | ZIP_CHECKCONS, &code);
   if (!zip) {
@@ -158,7 +157,8 @@ bool Files::unzip(const std::string& archive, const std::string& folder,
 
 bool isPlainFileName(std::string_view name) {
   return !name.empty() && name.size() < 200 && name[0] != '.' && std::all_of(name.begin(), name.end(), [](char c) {
-    return (c >= '0' && c <= '9') || (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z') || c == '_' || c == '-' || c == '.';
+    return (c >= '0' && c <= '9') || (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z') || c == '_' || c == '-' ||
+           c == '.';
   });
 }
 

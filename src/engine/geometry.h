@@ -39,7 +39,7 @@ struct Affine {
   float a = 1, b = 0, c = 0, d = 1, tx = 0, ty = 0;
   Vec2 apply(Vec2 p) const { return {a * p.x + c * p.y + tx, b * p.x + d * p.y + ty}; }
   Affine operator*(const Affine& in) const {  // first `in`, then this
-    return {a * in.a + c * in.b, b * in.a + d * in.b,           a * in.c + c * in.d,
+    return {a * in.a + c * in.b, b * in.a + d * in.b,        a * in.c + c * in.d,
             b * in.c + d * in.d, a * in.tx + c * in.ty + tx, b * in.tx + d * in.ty + ty};
   }
   Affine inverse() const {

@@ -115,8 +115,7 @@ void HttpClient::State::perform(const std::shared_ptr<State>& state, Job& job) {
     curl_easy_getinfo(curl, CURLINFO_RESPONSE_CODE, &status);
     result.status = int(status);
     if (code == CURLE_HTTP_RETURNED_ERROR && status == 416) code = CURLE_OK, result.status = 200;  // all there already
-    if (code != CURLE_OK && code != CURLE_HTTP_RETURNED_ERROR)
-      result.error = *why ? why : curl_easy_strerror(code);
+    if (code != CURLE_OK && code != CURLE_HTTP_RETURNED_ERROR) result.error = *why ? why : curl_easy_strerror(code);
     curl_easy_cleanup(curl);
   }
   if (transfer.file && std::fclose(transfer.file) != 0 && result.error.empty())

@@ -12,7 +12,7 @@ namespace zaro {
 struct HttpResult {
   std::string error;  // empty when an answer came, whatever its status
   int status = 0;
-  std::string body;   // empty for downloads to a file
+  std::string body;  // empty for downloads to a file
   bool isGood() const { return error.empty() && status >= 200 && status < 300; }
 };
 
@@ -20,8 +20,8 @@ struct HttpRequest {
   std::string url;
   bool post = false;
   std::string body;
-  std::string file;                    // the answer goes into this file; a part of it from before is gone on with
-  float timeout = 30;                  // seconds without any progress
+  std::string file;    // the answer goes into this file; a part of it from before is gone on with
+  float timeout = 30;  // seconds without any progress
   std::function<void(const HttpResult&)> done;
   std::function<void(int64_t received, int64_t total)> progress;  // total is 0 while unknown
 };

@@ -15,7 +15,8 @@ static bool openStore(const std::string& file, sqlite3*& db, std::map<std::strin
   };
   // Writes go to the log first: whole after any crash, and the game doesn't wait for the disk.
   return sqlite3_open(file.c_str(), &db) == SQLITE_OK &&
-         sqlite3_exec(db, "pragma journal_mode = wal; pragma synchronous = normal", nullptr, nullptr, nullptr) == SQLITE_OK &&
+         sqlite3_exec(db, "pragma journal_mode = wal; pragma synchronous = normal", nullptr, nullptr, nullptr) ==
+             SQLITE_OK &&
          sqlite3_exec(db, "create table if not exists store (key text primary key, value text)", nullptr, nullptr,
                       nullptr) == SQLITE_OK &&
          sqlite3_exec(db, "select key, value from store", take, &values, nullptr) == SQLITE_OK;

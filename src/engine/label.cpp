@@ -143,7 +143,8 @@ float Label::measure(const std::string& text, float size, const std::string& fac
 void Label::layout() {
   pixelScale_ = engine().pixelScale();
   Font& font = engine().fonts().font(face_, fontSize_ * pixelScale_, 0);
-  Font* border = outline_ > 0 ? &engine().fonts().font(face_, fontSize_ * pixelScale_, outline_ * pixelScale_) : nullptr;
+  Font* border =
+      outline_ > 0 ? &engine().fonts().font(face_, fontSize_ * pixelScale_, outline_ * pixelScale_) : nullptr;
   auto letters = lettersOf(text_, font);
   auto lines = breakLines(letters, box_.width * pixelScale_);
   lines_ = text_.empty() ? 0 : lines.size();
@@ -238,9 +239,10 @@ void Label::draw(Renderer& renderer, const DrawState& state) {
   }
   for (const Piece& piece : pieces_) {
     Size size = piece.texture->size();
-    renderer.image(*piece.texture, {0, 0, size.width, size.height},
-                   {piece.at.x * unit * squeeze_, foot + piece.at.y * tall, size.width * unit * squeeze_, size.height * tall},
-                   piece.outline ? border : letters);
+    renderer.image(
+        *piece.texture, {0, 0, size.width, size.height},
+        {piece.at.x * unit * squeeze_, foot + piece.at.y * tall, size.width * unit * squeeze_, size.height * tall},
+        piece.outline ? border : letters);
   }
 }
 

@@ -31,7 +31,8 @@ class Label : public Node {
   void setMaxWidth(float width);
   int lineCount() const { return int(lines_); }
   Size textSize() const { return textSize_; }  // without the box around it
-  // Where the pen stands before a character, in the middle of its line; and the character that begins nearest to a point.
+  // Where the pen stands before a character, in the middle of its line; and the character that begins nearest to a
+  // point.
   Vec2 penAt(size_t character) const;
   size_t characterAt(Vec2 point) const;
 

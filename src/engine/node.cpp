@@ -288,12 +288,8 @@ bool Node::touchHits(Vec2 world) const {
 
 DrawState Node::stateIn(const DrawState& parent) const {
   constexpr float unit = 1 / 255.f;
-  return {parent.world * localTransform(),
-          parent.red * (color_.r * unit),
-          parent.green * (color_.g * unit),
-          parent.blue * (color_.b * unit),
-          parent.alpha * (opacity_ * unit),
-          parent.grey || grey_,
+  return {parent.world * localTransform(), parent.red * (color_.r * unit),   parent.green * (color_.g * unit),
+          parent.blue * (color_.b * unit), parent.alpha * (opacity_ * unit), parent.grey || grey_,
           parent.additive || additive_};
 }
 

@@ -19,7 +19,7 @@ struct ParticleSystem::Config {
   float rate = 10;      // particles a second
   int most = 200;
   bool additive = false;
-  Vec2 place;           // where they start: around this point
+  Vec2 place;  // where they start: around this point
   Size area;
   Range life{1, 1}, speed, direction, size{16, 16}, spin, turn;
   Vec2 gravity;
@@ -80,12 +80,19 @@ void ParticleSystem::restart() {
 }
 
 void ParticleSystem::emit() {
-  auto pick = [&](Config::Range range) { return std::uniform_real_distribution<float>(range.from, std::nextafter(range.to, 1e30f))(random_); };
+  auto pick = [&](Config::Range range) {
+    return std::uniform_real_distribution<float>(range.from, std::nextafter(range.to, 1e30f))(random_);
+  };
   float direction = pick(config_->direction) * float(M_PI / 180), speed = pick(config_->speed);
   const Size& area = config_->area;
-  particles_.push_back({config_->place + Vec2{pick({-area.width / 2, area.width / 2}), pick({-area.height / 2, area.height / 2})},
-                        {std::cos(direction) * speed, std::sin(direction) * speed},
-                        0, std::max(pick(config_->life), 0.01f), pick(config_->size), pick(config_->turn), pick(config_->spin)});
+  particles_.push_back(
+      {config_->place + Vec2{pick({-area.width / 2, area.width / 2}), pick({-area.height / 2, area.height / 2})},
+       {std::cos(direction) * speed, std::sin(direction) * speed},
+       0,
+       std::max(pick(config_->life), 0.01f),
+       pick(config_->size),
+       pick(config_->turn),
+       pick(config_->spin)});
 }
 
 void ParticleSystem::update(float seconds) {

@@ -67,7 +67,8 @@ void RadialProgress::draw(Renderer& renderer, const DrawState& state) {
   };
   std::vector<MeshPoint> points;
   auto add = [&](Vec2 part) {
-    points.push_back({{part.x * w, part.y * h}, {part_.x + part.x * part_.width, part_.y + (1 - part.y) * part_.height}});
+    points.push_back(
+        {{part.x * w, part.y * h}, {part_.x + part.x * part_.width, part_.y + (1 - part.y) * part_.height}});
   };
   add({0.5f, 0.5f});
   add(edge(0));

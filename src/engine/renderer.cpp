@@ -212,7 +212,11 @@ void Renderer::image(const Texture& texture, const Rect& pixels, const Rect& tar
   Vec2 origin = texture.pageOrigin();
   float left = (origin.x + pixels.x) * perX, right = left + pixels.width * perX;
   float top = (origin.y + pixels.y) * perY, bottom = top + pixels.height * perY;
-  Vertex vertex{0, 0, 0, 0, {byte(state.red), byte(state.green), byte(state.blue), byte(state.alpha)},
+  Vertex vertex{0,
+                0,
+                0,
+                0,
+                {byte(state.red), byte(state.green), byte(state.blue), byte(state.alpha)},
                 {uint8_t(state.grey ? 255 : 0), uint8_t(state.additive ? 255 : 0), 0, 0}};
   for (int i = 0; i < 4; ++i) {
     vertex.x = corners[i].x;
@@ -249,7 +253,10 @@ void Renderer::mesh(const Texture* texture, std::span<const MeshPoint> points, s
       Vec2 pixel = texture->pageOrigin() + point.pixel;
       uv = {pixel.x / page_->width, pixel.y / page_->height};
     }
-    *out++ = {p.x, p.y, uv.x, uv.y,
+    *out++ = {p.x,
+              p.y,
+              uv.x,
+              uv.y,
               {byte(state.red), byte(state.green), byte(state.blue), byte(state.alpha * point.alpha)},
               {uint8_t(state.grey ? 255 : 0), uint8_t(state.additive ? 255 : 0), 0, 0}};
   }

@@ -62,7 +62,7 @@ class Renderer {
   // Figures of the last whole frame.
   int drawCalls() const { return lastDrawCalls_; }
   int quads() const { return lastQuads_; }
-  void finish();  // waits until all is drawn
+  void finish();                                        // waits until all is drawn
   double submitSeconds() const { return lastSubmit_; }  // spent in the GL driver
 
  private:
@@ -80,8 +80,8 @@ class Renderer {
 
   std::vector<Vertex> vertices_;
   std::vector<uint16_t> indices_;
-  std::vector<Rect> clips_;   // world, already cut with the one below
-  std::vector<bool> masks_;   // inverted?
+  std::vector<Rect> clips_;  // world, already cut with the one below
+  std::vector<bool> masks_;  // inverted?
   GlTexture* page_ = nullptr;
   std::shared_ptr<GlTexture> white_;
   Ref<ShaderProgram> plain_, cutout_;

@@ -8,12 +8,12 @@
 namespace zaro {
 
 struct RichPart {
-  std::string text;          // or:
-  std::string picture;       // a file or "#frame"; or:
+  std::string text;     // or:
+  std::string picture;  // a file or "#frame"; or:
   Ref<Node> node;
   Color color{};
   float size = 22;
-  float scale = 1;           // of a picture
+  float scale = 1;  // of a picture
   Color outline{0, 0, 0};
   float outlineWidth = 0;
   std::function<void()> click{};

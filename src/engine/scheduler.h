@@ -46,7 +46,7 @@ class Scheduler {
   void setTimeScale(float scale) { timeScale_ = scale; }
 
   void tick(float seconds);
-  void clear();  // drops every timer and call, for the end of the process
+  void clear();               // drops every timer and call, for the end of the process
   size_t timerCount() const;  // of those that still run
 
  private:

@@ -8,9 +8,9 @@
 namespace zaro {
 namespace {
 
-constexpr float kDragStart = 10;     // so far a finger moves before a press becomes a drag
-constexpr float kCullMargin = 100;   // content this near to the window is still drawn
-constexpr int kGlide = 19980501;     // tag of the action that scrolls by itself
+constexpr float kDragStart = 10;    // so far a finger moves before a press becomes a drag
+constexpr float kCullMargin = 100;  // content this near to the window is still drawn
+constexpr int kGlide = 19980501;    // tag of the action that scrolls by itself
 
 }  // namespace
 

@@ -37,8 +37,13 @@ constexpr auto kConnectTimeout = std::chrono::seconds(10);
 
 struct Socket::Link : std::enable_shared_from_this<Socket::Link> {
   Link(const TlsSettings& tls, Handlers handlers)
-      : tls(tls), handlers(std::move(handlers)), ssl(asio::ssl::context::tls_client),
-        stream(Network::get().context, ssl), resolver(Network::get().context), timer(Network::get().context), mailbox(engine().mailbox()) {}
+      : tls(tls),
+        handlers(std::move(handlers)),
+        ssl(asio::ssl::context::tls_client),
+        stream(Network::get().context, ssl),
+        resolver(Network::get().context),
+        timer(Network::get().context),
+        mailbox(engine().mailbox()) {}
 
   TlsSettings tls;
   Handlers handlers;  // used on the game thread only

@@ -99,7 +99,8 @@ void Scale9Sprite::draw(Renderer& renderer, const DrawState& state) {
     for (int column = 0; column < 3; ++column) {
       Rect from{fromX[column], fromY[row + 1], fromX[column + 1] - fromX[column], fromY[row] - fromY[row + 1]};
       Rect to{toX[column], toY[row], toX[column + 1] - toX[column], toY[row + 1] - toY[row]};
-      if (from.width > 0 && from.height > 0 && to.width != 0 && to.height != 0) renderer.image(*texture_, from, to, state);
+      if (from.width > 0 && from.height > 0 && to.width != 0 && to.height != 0)
+        renderer.image(*texture_, from, to, state);
     }
 }
 
@@ -146,13 +147,16 @@ std::shared_ptr<const BitmapLabel::Letters> BitmapLabel::load(const std::string&
   for (std::string line; std::getline(lines, line);) {
     auto value = [&](const char* name) {
       size_t at = line.find(std::string(" ") + name + "=");
-      return at == std::string::npos ? 0.f : float(toNumber(std::string_view(line).substr(at + std::string_view(name).size() + 2)));
+      return at == std::string::npos
+                 ? 0.f
+                 : float(toNumber(std::string_view(line).substr(at + std::string_view(name).size() + 2)));
     };
     if (line.starts_with("common ")) letters->lineHeight = value("lineHeight");
     if (line.starts_with("page ")) {
       size_t from = line.find("file=\""), to = line.rfind('"');
       if (from != std::string::npos && to > from + 6)
-        letters->picture = engine().textures().load(font.substr(0, font.rfind('/') + 1) + line.substr(from + 6, to - from - 6));
+        letters->picture =
+            engine().textures().load(font.substr(0, font.rfind('/') + 1) + line.substr(from + 6, to - from - 6));
     }
     if (line.starts_with("char "))
       letters->letters[char32_t(value("id"))] = {{value("x"), value("y"), value("width"), value("height")},

@@ -29,9 +29,9 @@ class TextField : public Node {
 
   // Input from the device (and from scripted play) for the field that has the keyboard.
   static void typeText(const std::string& text);
-  static void composeText(const std::string& text);  // not yet decided: shown, but no part of the text
+  static void composeText(const std::string& text);     // not yet decided: shown, but no part of the text
   static bool pressKey(int key, bool control = false);  // true when the field used it
-  static void touchBegan(Vec2 world);                // one beside the field closes the keyboard
+  static void touchBegan(Vec2 world);                   // one beside the field closes the keyboard
 
   std::string shownText() const override { return label_->text(); }
 

@@ -15,7 +15,7 @@ namespace zaro {
 namespace {
 
 constexpr int kPageSize = 2048;
-constexpr int kLargestShared = 512;    // larger pictures get a texture of their own
+constexpr int kLargestShared = 512;  // larger pictures get a texture of their own
 constexpr int kLargestPicture = 8192;
 
 }  // namespace
@@ -100,8 +100,7 @@ TextureCache::TextureCache() = default;
 TextureCache::~TextureCache() = default;
 
 Texture::~Texture() {
-  if (shelf_ >= 0 && Engine::exists())
-    engine().textures().release(page_.get(), shelf_, int(origin_.x) - 1, width_ + 2);
+  if (shelf_ >= 0 && Engine::exists()) engine().textures().release(page_.get(), shelf_, int(origin_.x) - 1, width_ + 2);
 }
 
 void TextureCache::release(GlTexture* texture, int shelfIndex, int x, int width) {
@@ -238,7 +237,8 @@ bool TextureCache::addSheet(const std::string& name) {
     return false;
   }
   for (auto& [frame, area] : list["frames"].items()) {
-    if (!area.is_array() || area.size() < 4 || !std::all_of(area.begin(), area.end(), [](auto& n) { return n.is_number(); })) {
+    if (!area.is_array() || area.size() < 4 ||
+        !std::all_of(area.begin(), area.end(), [](auto& n) { return n.is_number(); })) {
       logError("damaged frame %s in sprite sheet %s", frame.c_str(), name.c_str());
       continue;
     }

@@ -75,7 +75,7 @@ class TextureCache {
   void preload(const std::vector<std::string>& paths, std::function<void()> done);
   Ref<Texture> create(const Image& image, bool own = false);  // own: a page for itself, not shared
   // A dynamic place in the shared pages, for glyphs.
-  Ref<Texture> allocate(int width, int height, const uint8_t* pixels) ;
+  Ref<Texture> allocate(int width, int height, const uint8_t* pixels);
 
   // Sprite sheets: <name>.png with its frame list <name>.json. Frames are found by name in all loaded sheets.
   bool addSheet(const std::string& name);

@@ -47,8 +47,15 @@ BattleOutBuff toBuffs(const proto::SideBuffs& record) {
   side.position = record.position();
   side.static_buffs.assign(record.static_buffs().begin(), record.static_buffs().end());
   for (auto& buff : record.buffs())
-    side.buffs.push_back({buff.duration(), buff.debuff(), buff.control(), buff.can_cleanup(), buff.live_by_giver(),
-                          buff.hit_correct(), buff.type(), {buff.args().begin(), buff.args().end()}, buff.displayid()});
+    side.buffs.push_back({buff.duration(),
+                          buff.debuff(),
+                          buff.control(),
+                          buff.can_cleanup(),
+                          buff.live_by_giver(),
+                          buff.hit_correct(),
+                          buff.type(),
+                          {buff.args().begin(), buff.args().end()},
+                          buff.displayid()});
   return side;
 }
 

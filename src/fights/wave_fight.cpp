@@ -3,9 +3,12 @@
 namespace zaro {
 
 FightRun::FightRun(BattlePrototype& prototype, WaveFight given)
-    : engine(prototype), fight(std::move(given)), attackers_(makeTeam(fight.attackers, SideAttacker)),
+    : engine(prototype),
+      fight(std::move(given)),
+      attackers_(makeTeam(fight.attackers, SideAttacker)),
       defenders_(makeTeam(fight.waves.empty() ? Fighters() : fight.waves[0].fighters, SideDefender)),
-      fullAttackers_(attackers_->units), fullDefenders_(defenders_->units) {}
+      fullAttackers_(attackers_->units),
+      fullDefenders_(defenders_->units) {}
 
 Ref<BattleTeam> FightRun::makeTeam(const Fighters& fighters, int side) {
   Ref<BattleTeam> team = new BattleTeam();

@@ -33,10 +33,10 @@ struct WaveFight {
 
 struct WaveFightResult {
   bool win = false;
-  int star = 0;  // of the last wave; no wave gives more than the one before
-  int wave = 0;  // where it ended, from 1
-  int ticks = 0, rounds = 0;  // of all waves
-  int64_t damage = 0;         // that the attackers did
+  int star = 0;                                        // of the last wave; no wave gives more than the one before
+  int wave = 0;                                        // where it ended, from 1
+  int ticks = 0, rounds = 0;                           // of all waves
+  int64_t damage = 0;                                  // that the attackers did
   std::vector<bool> fallenAttackers, fallenDefenders;  // by place, of the last wave
   std::string error;
 };
@@ -51,11 +51,11 @@ class FightRun {
 
   int wave() const { return wave_; }  // from 1
   bool isLastWave() const { return wave_ >= int(fight.waves.size()); }
-  BattleTeam& attackers() { return *attackers_; }  // who still stands
-  BattleTeam& defenders() { return *defenders_; }  // of this wave
+  BattleTeam& attackers() { return *attackers_; }                            // who still stands
+  BattleTeam& defenders() { return *defenders_; }                            // of this wave
   const BattleTeam::Units& fullAttackers() const { return fullAttackers_; }  // all who took part, by place
   const BattleTeam::Units& fullDefenders() const { return fullDefenders_; }  // of this wave
-  void join(Ref<BattleUnit> unit);  // somebody who comes between two waves
+  void join(Ref<BattleUnit> unit);                                           // somebody who comes between two waves
 
   // Starts this wave: engine.fightProgress() plays it. Returns why it can't be fought, or "".
   std::string begin(BattleBridge* bridge = nullptr);

@@ -37,16 +37,29 @@ void ClientHeroUnit::set(std::string_view attribute, double value) {
 }
 
 std::vector<std::string_view> ClientHeroUnit::showAttrAry() const {
-  return {"max_hp", attack_type == 1 ? "power" : "magic", "defence", "magic_defence", "agility", "hit_base",
-          "duck_base", "crit_base", "crit_damage_base", "tenacity_base", "block_base", "hp_recovery", "rage_recovery",
-          "spell_damage_add_scale", "treat_damage_add_scale"};
+  return {"max_hp",
+          attack_type == 1 ? "power" : "magic",
+          "defence",
+          "magic_defence",
+          "agility",
+          "hit_base",
+          "duck_base",
+          "crit_base",
+          "crit_damage_base",
+          "tenacity_base",
+          "block_base",
+          "hp_recovery",
+          "rage_recovery",
+          "spell_damage_add_scale",
+          "treat_damage_add_scale"};
 }
 
 void ClientHero::updateData(const proto::ServerHero& record) {
   isMyOwn = true;
   id = record.id();
   entry = record.entry(), prototype = record.prototype();
-  quality = record.quality(), star = record.star(), xp = record.xp(), level = record.level(), ability = record.ability();
+  quality = record.quality(), star = record.star(), xp = record.xp(), level = record.level(),
+  ability = record.ability();
   for (int i = 0; i < 6; ++i) items[size_t(i)] = i < record.items_size() ? record.items(i) : 0;
   for (int i = 0; i < 4; ++i) spells[size_t(i)] = i < record.spells_size() ? record.spells(i) : 0;
   Row npc = getNpcVo();
@@ -72,8 +85,9 @@ void ClientHero::refreshFightData(const proto::ServerFightUnit& record) {
 
 std::vector<std::string> ClientHero::updateByFields(const FieldChanges& changes) {
   constexpr std::pair<std::string_view, int ClientHero::*> plain[] = {
-      {"prototype", &ClientHero::prototype}, {"quality", &ClientHero::quality}, {"star", &ClientHero::star},
-      {"xp", &ClientHero::xp},               {"level", &ClientHero::level},     {"points", &ClientHero::points},
+      {"prototype", &ClientHero::prototype}, {"quality", &ClientHero::quality},
+      {"star", &ClientHero::star},           {"xp", &ClientHero::xp},
+      {"level", &ClientHero::level},         {"points", &ClientHero::points},
       {"ability", &ClientHero::ability}};
   std::vector<std::string> grown;
   auto shown = unit.showAttrAry();

@@ -43,7 +43,7 @@ class ClientHero : public RefCounted {
   int64_t id = 0;
   int entry = 0, prototype = 0;
   int quality = 0, star = 0, xp = 0, level = 0, points = 0, ability = 0;
-  std::array<int, 6> items{};   // equipment; 0 is empty
+  std::array<int, 6> items{};  // equipment; 0 is empty
   std::array<int, 4> spells{};
   ClientHeroUnit unit, base_unit;
   std::map<int, proto::HeroRune> runes;  // by index, from 0
@@ -52,7 +52,7 @@ class ClientHero : public RefCounted {
   int refer = 0;
 
   void updateData(const proto::ServerHero& record);
-  void updateBaseData(const proto::ServerFightUnit& record);   // a hired hero
+  void updateBaseData(const proto::ServerFightUnit& record);  // a hired hero
   void refreshFightData(const proto::ServerFightUnit& record);
   // Takes the changed fields and gives a text for each shown attribute that grew ("力量+120").
   std::vector<std::string> updateByFields(const FieldChanges& changes);

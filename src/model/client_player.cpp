@@ -15,13 +15,37 @@ using Field = int64_t ClientPlayer::*;
 
 // What change records may set.
 const std::unordered_map<std::string_view, Field>& fields() {
-#define FIELD(name) {#name, &ClientPlayer::name}
-  static const std::unordered_map<std::string_view, Field> fields = {
-      FIELD(vip), FIELD(vip_expires), FIELD(paycount), FIELD(xp), FIELD(level), FIELD(energy), FIELD(max_energy),
-      FIELD(gold), FIELD(diamond), FIELD(login_month), FIELD(login_flags), FIELD(award_flags), FIELD(last_level),
-      FIELD(last_elite), FIELD(avatar), FIELD(angel_money), FIELD(arena_point), FIELD(vvip1), FIELD(battlefield_point),
-      FIELD(gold_trails_cooldown), FIELD(login_award), FIELD(vip_xp), FIELD(paid_user), FIELD(guild_id),
-      FIELD(nobility_level), FIELD(nobility_exp), FIELD(guild_money), FIELD(toparena_money), FIELD(artifact_smelt)};
+#define FIELD(name) \
+  { #name, &ClientPlayer::name }
+  static const std::unordered_map<std::string_view, Field> fields = {FIELD(vip),
+                                                                     FIELD(vip_expires),
+                                                                     FIELD(paycount),
+                                                                     FIELD(xp),
+                                                                     FIELD(level),
+                                                                     FIELD(energy),
+                                                                     FIELD(max_energy),
+                                                                     FIELD(gold),
+                                                                     FIELD(diamond),
+                                                                     FIELD(login_month),
+                                                                     FIELD(login_flags),
+                                                                     FIELD(award_flags),
+                                                                     FIELD(last_level),
+                                                                     FIELD(last_elite),
+                                                                     FIELD(avatar),
+                                                                     FIELD(angel_money),
+                                                                     FIELD(arena_point),
+                                                                     FIELD(vvip1),
+                                                                     FIELD(battlefield_point),
+                                                                     FIELD(gold_trails_cooldown),
+                                                                     FIELD(login_award),
+                                                                     FIELD(vip_xp),
+                                                                     FIELD(paid_user),
+                                                                     FIELD(guild_id),
+                                                                     FIELD(nobility_level),
+                                                                     FIELD(nobility_exp),
+                                                                     FIELD(guild_money),
+                                                                     FIELD(toparena_money),
+                                                                     FIELD(artifact_smelt)};
 #undef FIELD
   return fields;
 }
@@ -106,9 +130,7 @@ std::string ClientPlayer::getGroupHeadUrl(int64_t avatar, int64_t type) {
   return {};
 }
 
-std::string ClientPlayer::getCostIcon(int64_t type) {
-  return "assets/ui/img/costIcon" + std::to_string(type) + ".png";
-}
+std::string ClientPlayer::getCostIcon(int64_t type) { return "assets/ui/img/costIcon" + std::to_string(type) + ".png"; }
 
 int64_t ClientPlayer::getAssetNum(int64_t type) const {
   const Asset* asset = findAsset(type);

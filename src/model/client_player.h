@@ -21,7 +21,8 @@ class ClientPlayer {
   int64_t vip = 0, vip_expires = 0, vip_xp = 0, paycount = 0, paid_user = 0;
   int64_t xp = 0, level = 0, energy = 0, max_energy = 0;
   int64_t gold = 0, diamond = 0;
-  int64_t arena_point = 0, angel_money = 0, battlefield_point = 0, guild_money = 0, toparena_money = 0, artifact_smelt = 0;
+  int64_t arena_point = 0, angel_money = 0, battlefield_point = 0, guild_money = 0, toparena_money = 0,
+          artifact_smelt = 0;
   int64_t change_nickname = 0, avatar = 0, avatar_type = 0;
   int64_t login_month = 0, login_flags = 0, award_flags = 0, login_award = 0;
   int64_t last_level = 0, last_elite = 0;  // the last common and elite stage passed

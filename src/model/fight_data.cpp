@@ -5,8 +5,14 @@
 namespace zaro {
 
 LineTeam::LineTeam(const proto::ServerTeamBase& team)
-    : avatar(team.avatar()), avatar_type(team.avatar_type()), district(team.district()),
-      fightAbility(team.fightability()), level(team.level()), id(team.id()), name(team.name()), origin(team.origin()),
+    : avatar(team.avatar()),
+      avatar_type(team.avatar_type()),
+      district(team.district()),
+      fightAbility(team.fightability()),
+      level(team.level()),
+      id(team.id()),
+      name(team.name()),
+      origin(team.origin()),
       units(team.units().begin(), team.units().end()) {}
 
 LineTeam::LineTeam(const proto::FightTeam& team) : LineTeam(team.team()) {

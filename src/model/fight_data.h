@@ -1,4 +1,5 @@
-// The input of one battle: built by line-up screens, replay buttons, the guide and the router; read by the battle kinds.
+// The input of one battle: built by line-up screens, replay buttons, the guide and the router; read by the battle
+// kinds.
 #pragma once
 #include <memory>
 #include <optional>
@@ -30,8 +31,8 @@ struct NpcAngel {
 
 // One fighter of a line-up or of a wave.
 struct FightUnitEntry {
-  std::variant<Ref<ClientHero>, HiredHero, OwnAngel, proto::ServerFightUnit, proto::ServerHero, proto::ServerAngel, NpcHero,
-               NpcAngel>
+  std::variant<Ref<ClientHero>, HiredHero, OwnAngel, proto::ServerFightUnit, proto::ServerHero, proto::ServerAngel,
+               NpcHero, NpcAngel>
       info;
   int pos = 0;  // hero slots 1 to 6 (1 to 3 in front), kAngelSlot for the angel
   int64_t renter_id = 0;
@@ -64,8 +65,8 @@ struct FightData {
   std::vector<proto::Drop> drops;
   std::vector<FightUnitEntry> attacker;
   std::vector<std::vector<FightUnitEntry>> defenders;  // one list a wave; the stage kinds read theirs from the tables
-  bool played = false;      // won before: its story isn't played again
-  bool isReporter = false;  // a replay
+  bool played = false;                                 // won before: its story isn't played again
+  bool isReporter = false;                             // a replay
   int64_t recordId = 0;
 
   // From the server's view of the attacking team.

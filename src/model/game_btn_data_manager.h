@@ -8,8 +8,18 @@ namespace zaro {
 class GameBtnDataManager {
  public:
   enum Point {
-    SignIn = 1, Arena = 2, ArenaReward = 3, CrossArena = 4, Tavern = 5, SevenDays = 6, Activities = 7, GuildApplications = 8,
-    NewYear = 10, TopArena = 11, GuildWarIsland = 58, GuildWarMine = 59
+    SignIn = 1,
+    Arena = 2,
+    ArenaReward = 3,
+    CrossArena = 4,
+    Tavern = 5,
+    SevenDays = 6,
+    Activities = 7,
+    GuildApplications = 8,
+    NewYear = 10,
+    TopArena = 11,
+    GuildWarIsland = 58,
+    GuildWarMine = 59
   };
 
   void updateBtnDataHdr(int point, int64_t value) { serverGetAlertAry[point] = value; }

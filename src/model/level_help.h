@@ -1,5 +1,5 @@
-// How far heroes and angels can rise, and what experience does to their level. Experience begins at 0 on every level; a unit
-// that may not rise stops one point short of the next.
+// How far heroes and angels can rise, and what experience does to their level. Experience begins at 0 on every level; a
+// unit that may not rise stops one point short of the next.
 //
 //   LevelHelp help(UnitKind::Hero, hero.entry);
 //   UnitLevel then = help.getFutureExp({hero.level, hero.xp}, 5000);
@@ -25,7 +25,7 @@ class LevelHelp {
   int64_t getNeeded(int level) const;                          // the experience that completes a level; 0 at the last
   bool isFull(UnitLevel unit) const { return !checkLevel(unit.level + 1) && unit.exp + 1 >= getNeeded(unit.level); }
   UnitLevel getFutureExp(UnitLevel now, int64_t gained) const;
-  UnitLevel getOrgExp(UnitLevel now, int64_t gained) const;    // before it gained so much
+  UnitLevel getOrgExp(UnitLevel now, int64_t gained) const;  // before it gained so much
 
  private:
   UnitKind kind_;

@@ -26,9 +26,9 @@ struct Chapter {
 struct Stage {
   Row info;  // its stage_info row
   int entry = 0, idx = 0, catalog = 0;
-  int maxcount = 0;             // attempts a day
-  Chapter* chapter = nullptr;   // null for a stage outside the campaign
-  Vec2 position;                // on the chapter's map
+  int maxcount = 0;            // attempts a day
+  Chapter* chapter = nullptr;  // null for a stage outside the campaign
+  Vec2 position;               // on the chapter's map
   int star = 0, count = 0, reset_count = 0;
   int64_t deadline = 0;
   Stage* nextLevel = nullptr;   // itself at the end of the campaign
@@ -62,10 +62,10 @@ class LevelManager : public EventTarget {
   int getMaxLevel(int type) const { return type == Mode_Common ? maxComLevel : maxEleLevel; }  // the next to play
   LevelStatus getLevelStatus(int entry);
   bool levelPlayed(int entry);
-  bool levelLocked(const Stage& stage);                   // the player's level is too low for the next one
+  bool levelLocked(const Stage& stage);  // the player's level is too low for the next one
   bool isThumb(const Stage& stage) const { return stage.catalog == 1 && stage.star > 0; }  // done for good
-  int getLeftTimes(int entry);                            // of an elite stage, today
-  const std::vector<Stage*>& stagesOf(int type) const;    // in playing order
+  int getLeftTimes(int entry);                                                             // of an elite stage, today
+  const std::vector<Stage*>& stagesOf(int type) const;                                     // in playing order
 
   struct Neighbours {
     Stage *stage = nullptr, *previous = nullptr, *next = nullptr;
@@ -101,7 +101,7 @@ class LevelManager : public EventTarget {
 
   std::map<int, Chapter> chapterEntryTable;
   std::map<int, Stage> levelTable;
-  std::map<int, std::vector<Chapter*>> chapterGroupTable;     // by type
+  std::map<int, std::vector<Chapter*>> chapterGroupTable;  // by type
   std::map<int, std::vector<Stage*>> levelListByChapterType;
   int maxComLevel = 0, maxEleLevel = 0;
 };

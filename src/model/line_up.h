@@ -14,7 +14,7 @@
 namespace zaro {
 
 struct LineUp {
-  int angel = 0;                // entries; 0 is an empty place
+  int angel = 0;  // entries; 0 is an empty place
   std::array<int, 6> heroes{};
 };
 
@@ -53,9 +53,9 @@ struct LineUnit : RefCounted {
   int entry = 0, quality = 0, star = 0, level = 0, ability = 0;
 
   enum Type { Unit = 1, HireButton = 2, Mercenary = 3 } type = Unit;
-  bool hire = false;         // hired from another player
-  int64_t renter_id = 0;     // who lends it
-  bool hireAble = true;      // of the hire button
+  bool hire = false;      // hired from another player
+  int64_t renter_id = 0;  // who lends it
+  bool hireAble = true;   // of the hire button
   // Marks of single uses of the line-up.
   std::optional<LineState> hp, angry;
   bool recommand = false, isRest = false, isLevelLimit = false, isOtherDefence = false, isDead = false;
@@ -66,7 +66,7 @@ class LineData {
  public:
   explicit LineData(std::string storeType) : storeType(std::move(storeType)) {}
 
-  std::string storeType;  // which saved line-up is edited
+  std::string storeType;                     // which saved line-up is edited
   std::array<Ref<LineUnit>, 7> rightHeroes;  // by place, from 1
   Ref<LineUnit> rightAngel;
   std::vector<Ref<LineUnit>> leftHeroes, leftAngels;  // offered, in the screen's order

@@ -9,7 +9,7 @@ namespace zaro {
 
 inline constexpr char SUVO_MY_INFO_GAME_MUS[] = "SUVO_MY_INFO_GAME_MUS";
 inline constexpr char SUVO_MY_INFO_GAME_EFFECT[] = "SUVO_MY_INFO_GAME_EFFECT";
-inline constexpr char SUVO_MY_INFO_GET_SPRINT_12[] = "SUVO_MY_INFO_GET_SPRINT_12";      // energy at noon and in the evening
+inline constexpr char SUVO_MY_INFO_GET_SPRINT_12[] = "SUVO_MY_INFO_GET_SPRINT_12";  // energy at noon and in the evening
 inline constexpr char SUVO_MY_INFO_ACTIVITY_OPEN[] = "SUVO_MY_INFO_ACTIVITY_OPEN";
 inline constexpr char SUVO_MY_INFO_SHOP_REFRESH[] = "SUVO_MY_INFO_SHOP_REFRESH";
 inline constexpr char SUVO_MY_INFO_SPRITE_FULL[] = "SUVO_MY_INFO_SPRITE_FULL";

@@ -8,7 +8,11 @@
 namespace zaro {
 
 ClientStock::ClientStock(const proto::ServerStock& record)
-    : id(record.id()), entry(record.entry()), state(record.state()), index(record.index()), amount(record.amount()),
+    : id(record.id()),
+      entry(record.entry()),
+      state(record.state()),
+      index(record.index()),
+      amount(record.amount()),
       itemVo(g_dataManager->getItemData(record.entry())) {
   if (!itemVo) return;
   itemClass = int(itemVo.integer("class"));
@@ -57,7 +61,9 @@ void ClientLevel::updateData(const proto::StageRecord& r) {
 }
 
 ClientEvent::ClientEvent(const proto::TaskRecord& record)
-    : entry(record.entry()), cur_progress(record.cur_progress()), done(record.done()),
+    : entry(record.entry()),
+      cur_progress(record.cur_progress()),
+      done(record.done()),
       vo(g_dataManager->getRow("event_info", record.entry(), "entry")) {
   checkShow();
 }

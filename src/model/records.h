@@ -14,8 +14,8 @@ struct ClientStock {
   int64_t id = 0;
   int entry = 0, state = 0, index = 0;
   int64_t amount = 0;
-  Row itemVo;       // its item_info row
-  Row artifactVo;   // of artifacts only
+  Row itemVo;      // its item_info row
+  Row artifactVo;  // of artifacts only
   int itemClass = 99999, quality = 0;
 };
 

@@ -47,8 +47,10 @@ inline constexpr Event<> TASK_REFRESH_NOTIFY{"TASK_REFRESH_NOTIFY"};
 inline constexpr Event<> INFO_CHANGE_NEWEMAIL{"INFO_CHANGE_NEWEMAIL"};
 inline constexpr Event<Ref<ClientHero>> GET_NEW_HERO_EVENT{"get_new_hero_evnt"};
 // Passed on as they come; the screens that care read them.
-inline constexpr Event<proto::ChangeNotification> MAIN_BTN_ALERT_SERVER_RECEIVE_EVENT{"MAIN_BTN_ALERT_SERVER_RECEIVE_EVENT"};
-inline constexpr Event<proto::ChangeNotification> SUVO_ARENA_RANK_CHANGEED_NOTIFY_EVENT{"SUVO_ARENA_RANK_CHANGEED_NOTIFY_EVENT"};
+inline constexpr Event<proto::ChangeNotification> MAIN_BTN_ALERT_SERVER_RECEIVE_EVENT{
+    "MAIN_BTN_ALERT_SERVER_RECEIVE_EVENT"};
+inline constexpr Event<proto::ChangeNotification> SUVO_ARENA_RANK_CHANGEED_NOTIFY_EVENT{
+    "SUVO_ARENA_RANK_CHANGEED_NOTIFY_EVENT"};
 inline constexpr Event<proto::ChangeNotification> DOUBLE_ACTIVITY_CHANGE_EVENT{"double_activity_change_event"};
 inline constexpr Event<proto::ChangeNotification> GUILD_WAR_EVENT_NTF{"GUILD_WAR_EVENT_NTF"};
 inline constexpr Event<proto::ChangeNotification> GUILD_SPARDA_EVENT_NTF{"GUILD_SPARDA_EVENT_NTF"};
@@ -58,7 +60,8 @@ struct ActivityChange {
   int funId;
   bool shown;
 };
-inline constexpr Event<std::vector<ActivityChange>> SUVO_ACTIVITY_BTN_SHOW_CHANGE_EVENT{"SUVO_ACTIVITY_BTN_SHOW_CHANGE_EVENT"};
+inline constexpr Event<std::vector<ActivityChange>> SUVO_ACTIVITY_BTN_SHOW_CHANGE_EVENT{
+    "SUVO_ACTIVITY_BTN_SHOW_CHANGE_EVENT"};
 
 // Whether a time of double rewards runs now, by the server's clock.
 bool inPeriod(const std::optional<proto::Period>& period);
@@ -78,7 +81,7 @@ class RoleData : public EventTarget {
   ClientDailyStats stats;
   std::vector<ClientStock> inventory;  // one stack for each item
   std::vector<ClientLevel> levels;
-  std::vector<ClientEvent> events;     // tasks, those that can be handed in first
+  std::vector<ClientEvent> events;  // tasks, those that can be handed in first
   std::vector<proto::ChapterAward> chapters;
   MainSceneData mainSceneData;
   GameBtnDataManager btnDataManager;

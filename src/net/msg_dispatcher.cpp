@@ -52,11 +52,13 @@ void MMMsgDispatcher::onNetMessage(const std::string& id, const Message& message
   auto listeners = listeners_;
   for (auto& listener : listeners) {
     if (listener.id != id) continue;
-    bool there = std::any_of(listeners_.begin(), listeners_.end(), [&](auto& l) { return l.number == listener.number; });
+    bool there =
+        std::any_of(listeners_.begin(), listeners_.end(), [&](auto& l) { return l.number == listener.number; });
     if (!there) continue;
     if (status != 0 && !listener.wantsErrors && !shown) {
       shown = true;
-      if (auto& floatText = g_socketManager->display.floatText) floatText(g_dataManager->getErrorMessage(status).content);
+      if (auto& floatText = g_socketManager->display.floatText)
+        floatText(g_dataManager->getErrorMessage(status).content);
     }
     if (status == 0 || listener.wantsErrors) listener.call(message, status);
   }

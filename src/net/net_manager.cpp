@@ -126,7 +126,9 @@ void MMNetManager::removeConnect(int index) {
 void MMNetManager::lose(int index) {
   connections_.erase(index);
   bool again = index == SERVER_GAME && relogin_ && !isDisconnect_;
-  auto waits = [&](const Request& request) { return again && request.options.safeToRepeat && !request.options.isLogin; };
+  auto waits = [&](const Request& request) {
+    return again && request.options.safeToRepeat && !request.options.isLogin;
+  };
   bool asked = false;
   for (auto& [number, request] : requests_)
     if (request.index == index && request.sent && waits(request)) {
@@ -189,7 +191,10 @@ bool MMNetManager::send(const Message& message, EventTarget* owner, std::functio
   if (id.empty()) logError("%s has no message id", message.GetTypeName().c_str());
   Request request{to.service == kDirectoryService ? SERVER_SER : SERVER_GAME,
                   {uint16_t(to.service), uint16_t(to.command), 0, district_, 0, message.SerializeAsString()},
-                  owner, std::move(done), std::move(failed), options};
+                  owner,
+                  std::move(done),
+                  std::move(failed),
+                  options};
   bool isQuestion = newMessage(joinMessageId(to.service, to.command + 1)) != nullptr;
   bool ready = !id.empty() && !isDisconnect_ && isConnected(request.index) && (!isReconnecting_ || options.isLogin);
   if (!ready) {
@@ -300,7 +305,8 @@ void MMNetManager::forget(EventTarget* owner) {
 void MMNetManager::tick(float seconds) {
   for (auto& [number, request] : requests_)
     if (request.sent) request.waited += seconds;
-  if (std::any_of(requests_.begin(), requests_.end(), [](auto& entry) { return entry.second.isOverdue(); })) onNoReply();
+  if (std::any_of(requests_.begin(), requests_.end(), [](auto& entry) { return entry.second.isOverdue(); }))
+    onNoReply();
   updateWait();
 }
 

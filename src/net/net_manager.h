@@ -22,8 +22,8 @@
 namespace zaro {
 
 struct RequestFailure {
-  int status = 0;    // the server's refusal, or 0 when no answer came
-  bool lost = false; // the link was down or broke, or nothing came in time
+  int status = 0;     // the server's refusal, or 0 when no answer came
+  bool lost = false;  // the link was down or broke, or nothing came in time
 };
 
 struct RequestOptions {
@@ -47,7 +47,7 @@ struct NetDisplay {
 class MMNetManager {
  public:
   static constexpr int SERVER_GAME = 1;
-  static constexpr int SERVER_SER = 999;  // the directory, which knows where a game server runs
+  static constexpr int SERVER_SER = 999;          // the directory, which knows where a game server runs
   static constexpr float SEND_TIP_DELAY = 2;      // from a request to the waiting text
   static constexpr float SEND_ALERT_DELAY = 5;    // from there to the alert
   static constexpr int MAX_TIMES_RECONNECT = 5;   // tries to reach the game server

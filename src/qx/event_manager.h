@@ -42,7 +42,8 @@ class EventManager {
   }
   // A function object has no identity: each registration counts.
   template <class Payload>
-  void addEventListener(const Event<Payload>& event, EventTarget* target, std::function<void(const Payload&)> function) {
+  void addEventListener(const Event<Payload>& event, EventTarget* target,
+                        std::function<void(const Payload&)> function) {
     add(event.name, target, {},
         [function = std::move(function)](const void* data) { function(*static_cast<const Payload*>(data)); });
   }

@@ -22,14 +22,16 @@ Ref<Action> bump(Vec2 first, float firstSeconds, Vec2 second, float secondSecond
 
 Ref<Action> breath(Node* node, Breath how) {
   if (!node) return nullptr;
-  return run(node, {act::scaleTo(how.duration / 2, how.scale), act::scaleTo(how.duration / 2, how.baseScale)}, how.forever);
+  return run(node, {act::scaleTo(how.duration / 2, how.scale), act::scaleTo(how.duration / 2, how.baseScale)},
+             how.forever);
 }
 
 Ref<Action> tink(Node* node, bool forever, float height, float duration) {
   if (!node) return nullptr;
   node->stopActionByTag(kTinkTag);
   Vec2 rest = node->position();
-  return run(node, {act::moveTo(duration / 2, rest + Vec2{0, height}), act::moveTo(duration / 2, rest - Vec2{0, height})},
+  return run(node,
+             {act::moveTo(duration / 2, rest + Vec2{0, height}), act::moveTo(duration / 2, rest - Vec2{0, height})},
              forever, kTinkTag);
 }
 
@@ -50,8 +52,8 @@ void lightAndDark(Node* node, float step, float minimum) {
 void blink(Node* node, float duration, float frequency, std::function<void(Node*)> onEnd) {
   if (!node) return;
   float opacity = node->opacity();
-  Ref<Action> flicker = node->schedule([node, dim = false]() mutable { node->setOpacity((dim = !dim) ? 25 : 255); },
-                                       1 / frequency);
+  Ref<Action> flicker =
+      node->schedule([node, dim = false]() mutable { node->setOpacity((dim = !dim) ? 25 : 255); }, 1 / frequency);
   node->performWithDelay(
       [node, flicker, opacity, onEnd = std::move(onEnd)] {
         node->stopAction(flicker.get());
@@ -80,7 +82,8 @@ void offsetNode(Node* node, Vec2 offset) {
 Vec2 convertPosToTarget(const Node& node, const Node& target, float gap, bool toRight) {
   Size size{target.width() * target.scaleX(), target.height() * target.scaleY()};
   Size own{node.width() * node.scaleX(), node.height() * node.scaleY()};
-  Vec2 middle{target.x() + size.width * (0.5f - target.anchor().x), target.y() + size.height * (0.5f - target.anchor().y)};
+  Vec2 middle{target.x() + size.width * (0.5f - target.anchor().x),
+              target.y() + size.height * (0.5f - target.anchor().y)};
   Vec2 anchor = node.anchor();
   if (toRight)
     return {middle.x + size.width / 2 + gap + anchor.x * own.width, middle.y - (0.5f - anchor.y) * own.height};

@@ -13,7 +13,7 @@ struct Breath {
   bool forever = false;
   float scale = 1.2f, duration = 1, baseScale = 1;
 };
-Ref<Action> breath(Node* node, Breath how = {});  // grows and shrinks back
+Ref<Action> breath(Node* node, Breath how = {});                                            // grows and shrinks back
 Ref<Action> tink(Node* node, bool forever = false, float height = 15, float duration = 1);  // bobs up and down
 void lightAndDark(Node* node, float step = 1, float minimum = 128);                         // pulses in brightness
 // Flickers and is as before at the end.

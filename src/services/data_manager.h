@@ -15,8 +15,7 @@ struct TableValue {
   TableValue(std::string text) : text(std::move(text)) {}
   TableValue(const char* text) : text(text) {}
   template <class Integer>
-    requires std::is_integral_v<Integer>
-  TableValue(Integer number) : text(toText(int64_t(number))) {}
+  requires std::is_integral_v<Integer> TableValue(Integer number) : text(toText(int64_t(number))) {}
   std::string text;
 };
 
@@ -89,7 +88,8 @@ class DataManager {
   void clearFightCache();
 
  private:
-  Row cached(std::unordered_map<std::string, Row>& cache, const char* table, const char* column, const TableValue& value);
+  Row cached(std::unordered_map<std::string, Row>& cache, const char* table, const char* column,
+             const TableValue& value);
 
   std::unordered_map<std::string, Row> serverConfig, itemList, buffList;
   std::unordered_map<std::string, Skill> allSkills;

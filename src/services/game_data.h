@@ -8,9 +8,9 @@
 
 namespace zaro {
 
-std::string getQualityName(int64_t quality);     // 1 to 5, else ""
-Color getColorByCampsiteIndex(int64_t index);    // a guild's camp in the guild war, 1 to 8
-Row fgetnpcvo(int64_t angelEntry, int64_t star); // the `angel_info` row of an angel at a star level
+std::string getQualityName(int64_t quality);      // 1 to 5, else ""
+Color getColorByCampsiteIndex(int64_t index);     // a guild's camp in the guild war, 1 to 8
+Row fgetnpcvo(int64_t angelEntry, int64_t star);  // the `angel_info` row of an angel at a star level
 
 std::string getItemCoinPath(const std::string& id);
 std::string getSkillCoinPath(const std::string& id);

@@ -10,7 +10,7 @@ class GameManager {
   GameManager() { measure(); }
   void measure();  // after the design or the window changed
 
-  Size winSize;                        // the window: at least the scene
+  Size winSize;  // the window: at least the scene
   float hWinWidth = 0, hWinHeight = 0;
   float sceneWidth = 0, sceneHeight = 0;  // the design
   float hSceneWidth = 0, hSceneHeight = 0;

@@ -12,14 +12,14 @@ class LayerManager {
   LayerManager();
   ~LayerManager();
 
-  Ref<MMNode> uiLayer;            // the open screens, their shade and the resource bar (shell/ui_layer.h)
-  Ref<MMNode> mainUILayer;        // the main screen's bars
-  Ref<MMNode> chatLayer;          // the chat room
-  Ref<MMNode> maskLayer;          // panels over a map
-  Ref<MMNode> dragLayer;          // what a finger carries, tips, rewards
-  Ref<MMNode> storyLayer;         // dialogues
-  Ref<MMNode> alertLayer;         // pop-up screens, alerts, float texts
-  Ref<MMNode> msgLayer;           // the guide, the waiting layer; hidden while an alert is open
+  Ref<MMNode> uiLayer;      // the open screens, their shade and the resource bar (shell/ui_layer.h)
+  Ref<MMNode> mainUILayer;  // the main screen's bars
+  Ref<MMNode> chatLayer;    // the chat room
+  Ref<MMNode> maskLayer;    // panels over a map
+  Ref<MMNode> dragLayer;    // what a finger carries, tips, rewards
+  Ref<MMNode> storyLayer;   // dialogues
+  Ref<MMNode> alertLayer;   // pop-up screens, alerts, float texts
+  Ref<MMNode> msgLayer;     // the guide, the waiting layer; hidden while an alert is open
   Ref<MMNode> loadingLayer;
   Ref<MMNode> happyLandingLayer;  // announcements
 

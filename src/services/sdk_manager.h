@@ -1,5 +1,5 @@
-// The store behind the game: accounts, payment, the list of game servers, and what else a store's platform offers. What it
-// answers comes as local events. Each store has a class of its own; the game only knows this one.
+// The store behind the game: accounts, payment, the list of game servers, and what else a store's platform offers. What
+// it answers comes as local events. Each store has a class of its own; the game only knows this one.
 #pragma once
 #include <string>
 #include <vector>
@@ -31,7 +31,8 @@ inline constexpr Event<StoreLogin> comSdk_loginCallback_event{"comSdk_loginCallb
 // The player leaves for the login scene, whoever asked for it.
 inline constexpr Event<> comSdk_logoutCallback_event{"comSdk_logoutCallback_event"};
 // Empty when no list came.
-inline constexpr Event<std::vector<GameServerInfo>> comSdk_getGameServerCallback_event{"comSdk_getGameServerCallback_event"};
+inline constexpr Event<std::vector<GameServerInfo>> comSdk_getGameServerCallback_event{
+    "comSdk_getGameServerCallback_event"};
 
 // What setGameData tells the store of the player.
 enum class GameDatum { ServerId = 1, ServerName, AccountId, Nickname, Level, PlayerId };

@@ -21,8 +21,8 @@ ServerTimeManager::Date ServerTimeManager::getDateBySec(int64_t seconds) const {
   std::time_t time = seconds + timeZoneOffset_;
   std::tm date{};
   gmtime_r(&time, &date);
-  return {date.tm_year + 1900, date.tm_mon + 1, date.tm_mday, date.tm_hour, date.tm_min, date.tm_sec, date.tm_wday + 1,
-          date.tm_yday + 1};
+  return {date.tm_year + 1900, date.tm_mon + 1, date.tm_mday,     date.tm_hour,
+          date.tm_min,         date.tm_sec,     date.tm_wday + 1, date.tm_yday + 1};
 }
 
 int ServerTimeManager::getDay(int64_t shift) const {

@@ -10,7 +10,10 @@ namespace {
 
 struct Parts {
   explicit Parts(int64_t seconds)
-      : days(seconds / 86400), allHours(seconds / 3600), hours(allHours % 24), minutes(seconds % 3600 / 60),
+      : days(seconds / 86400),
+        allHours(seconds / 3600),
+        hours(allHours % 24),
+        minutes(seconds % 3600 / 60),
         seconds(seconds % 60) {}
   int64_t days, allHours, hours, minutes, seconds;
 };
@@ -66,7 +69,8 @@ std::string getTimeStr2(int64_t time) {
   Parts t(age(time));
   return (t.days       ? amount(t.days, "c00162")
           : t.allHours ? amount(t.allHours, "c00163")
-                       : amount(t.minutes, "c00164")) + ago();
+                       : amount(t.minutes, "c00164")) +
+         ago();
 }
 
 std::string getChangeTime(int64_t time) {
@@ -115,7 +119,10 @@ std::string getDateStr(int64_t time, bool withTime) {
 std::string getTimeStr3(int64_t endTime) {
   if (left(endTime) <= 0) return "0";
   int64_t hours = left(endTime) / 3600 + g_timeManager->getDate().hour, days = hours / 24;
-  std::string day = days == 0 ? "" : days == 1 ? getTxt("c00167") : days == 2 ? getTxt("c00168") : amount(days, "c00169");
+  std::string day = days == 0   ? ""
+                    : days == 1 ? getTxt("c00167")
+                    : days == 2 ? getTxt("c00168")
+                                : amount(days, "c00169");
   return day + toText(hours % 24) + getTxt("c00170");
 }
 

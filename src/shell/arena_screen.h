@@ -1,5 +1,5 @@
-// What the arenas' screens have in common: the player's own standing at the left, four opponents, a bar of five buttons.
-// An arena says what stands there, and asks its server.
+// What the arenas' screens have in common: the player's own standing at the left, four opponents, a bar of five
+// buttons. An arena says what stands there, and asks its server.
 #pragma once
 #include "model/attack_limits.h"
 #include "proto/change.h"
@@ -22,10 +22,10 @@ class ArenaScreen : public BaseUI {
   enum Menu { Defence = 1, Shop, Ranking, Reports, Rewards };
   struct Look {
     std::string title, shade;
-    int coins = 0;                         // the arena's currency
+    int coins = 0;  // the arena's currency
     std::string attacksCaption{};
     std::array<int, 5> buttons{1, 2, 3, 4, 5};  // pictures of the bar
-    bool shots = false;                    // the cards are hit as they arrive
+    bool shots = false;                         // the cards are hit as they arrive
   };
   void ctor(const OpenArgs& data, const Look& look, AttackLimits& limits);
 
@@ -35,12 +35,12 @@ class ArenaScreen : public BaseUI {
   virtual int64_t ownRank() const = 0;
   virtual void attack(int index) = 0;
   virtual void menuSelect(int index) = 0;
-  virtual void askForAttacks(MMSButton& button) = 0;  // buys them
-  virtual void askForEnemies(MMSButton& button) = 0;  // others
+  virtual void askForAttacks(MMSButton& button) = 0;   // buys them
+  virtual void askForEnemies(MMSButton& button) = 0;   // others
   virtual void askToAttackNow(MMSButton& button) = 0;  // clears the cool-down
 
-  virtual void refreshInfo();  // all numbers
-  void refreshRecieveHdr();    // other opponents have come
+  virtual void refreshInfo();   // all numbers
+  void refreshRecieveHdr();     // other opponents have come
   void enter(bool dealsCards);  // slides in
   void openPanel(const Ref<MMDialog>& panel);
 

@@ -52,7 +52,8 @@ void BaseUI::ctor(const OpenArgs& data, const WindowOptions& options) {
 }
 
 void BaseUI::addButtons() {
-  auto add = [this](const char* picture, const char* name, float beyond, std::function<void()> click, const char* sound) {
+  auto add = [this](const char* picture, const char* name, float beyond, std::function<void()> click,
+                    const char* sound) {
     auto button = createButton(g_load_ui + "btn/" + picture + ".png", "", {}, name);
     // In the upper right corner, or a little beyond it.
     button->setPosition(width() - button->width() / 2 + beyond, height() - button->height() / 2 + beyond);
@@ -61,10 +62,14 @@ void BaseUI::addButtons() {
     return button;
   };
   if (options_.backButton)
-    backBtn_ = add("backBtn2", "baseUIBackBtn", 0, [this] { onBackHandler(); }, "GameCommonBtnClick");
+    backBtn_ = add(
+        "backBtn2", "baseUIBackBtn", 0, [this] { onBackHandler(); }, "GameCommonBtnClick");
   if (options_.closeButton)
-    closeBtn_ = add("closeBtn", "baseUICloseBtn", 0, [this] { onCloseHandler(); }, "GameWinCloseClick");
-  if (options_.helpButton) add("helpBtn", "baseUIHelpBtn", 20, [this] { onHelpHandler(); }, "GameCommonBtnClick");
+    closeBtn_ = add(
+        "closeBtn", "baseUICloseBtn", 0, [this] { onCloseHandler(); }, "GameWinCloseClick");
+  if (options_.helpButton)
+    add(
+        "helpBtn", "baseUIHelpBtn", 20, [this] { onHelpHandler(); }, "GameCommonBtnClick");
   placeBackButton();
 }
 

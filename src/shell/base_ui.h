@@ -21,7 +21,7 @@ struct WindowOptions {
   bool helpButton = false;
   bool showResources = false;
   Vec2 resourcePosition{};
-  bool alwaysOpen = false;                // stays visible below the next window
+  bool alwaysOpen = false;  // stays visible below the next window
   ResourceItems resources = kUsualResources;
 };
 
@@ -29,7 +29,8 @@ struct ToolButtonState {
   bool shown;
   bool changed;
 };
-inline constexpr Event<ToolButtonState> SUVO_GAME_BASE_UI_IS_SHOW_TOOL_BTN_EVENT{"SUVO_GAME_BASE_UI_IS_SHOW_TOOL_BTN_EVENT"};
+inline constexpr Event<ToolButtonState> SUVO_GAME_BASE_UI_IS_SHOW_TOOL_BTN_EVENT{
+    "SUVO_GAME_BASE_UI_IS_SHOW_TOOL_BTN_EVENT"};
 
 class BaseUI : public MMNode {
  public:
@@ -38,9 +39,9 @@ class BaseUI : public MMNode {
   // Read by the screen layer and the stack. Subclasses set them before BaseUI::ctor.
   std::optional<std::string> uiLayerBg;  // the shade's picture: none is the city's, "" black, "hideBg" no shade
   bool isPopup = false;
-  bool showScale = false;                // grows in and shrinks out
+  bool showScale = false;  // grows in and shrinks out
   bool isShowToolBtn = false;
-  std::string modelName;                 // the name it was opened by
+  std::string modelName;  // the name it was opened by
 
   // Called by the screen stack.
   virtual void show();

@@ -14,7 +14,7 @@
 namespace zaro {
 
 constexpr float kWidth = 800, kSpeed = 66;  // points, points a second
-constexpr int64_t kLeastPeriod = 10;         // seconds between two showings of the same text
+constexpr int64_t kLeastPeriod = 10;        // seconds between two showings of the same text
 
 void HappyLandingLayer::ctor() {
   setName("HappyLandingLayer");

@@ -1,4 +1,5 @@
-// The server's announcements: each runs through a strip near the top of the screen, again and again until its time is over.
+// The server's announcements: each runs through a strip near the top of the screen, again and again until its time is
+// over.
 #pragma once
 #include <cstdint>
 #include <vector>

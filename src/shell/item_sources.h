@@ -1,13 +1,13 @@
-// Where an item comes from: the campaign stages that drop it. A tap on one opens its detail, from where the player comes
-// back here.
+// Where an item comes from: the campaign stages that drop it. A tap on one opens its detail, from where the player
+// comes back here.
 //
 //   auto sources = make<ItemSourceList>(Size{340, 242});
 //   sources->showItem(item);
 #pragma once
 #include "services/data_manager.h"
 #include "services/kinds.h"
-#include "widgets/mm_list_view.h"
 #include "widgets/mm_label.h"
+#include "widgets/mm_list_view.h"
 
 namespace zaro {
 

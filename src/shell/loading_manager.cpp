@@ -4,13 +4,13 @@
 #include "services/language_manager.h"
 #include "services/layer_manager.h"
 #include "services/lists.h"
-#include "widgets/guide_points.h"
 #include "widgets/gui_creator.h"
+#include "widgets/guide_points.h"
 
 namespace zaro {
 
-constexpr float kWaitsAt = 40;            // until the player's record is there
-constexpr float kSlow = 30, kFast = 60;   // percent a second
+constexpr float kWaitsAt = 40;           // until the player's record is there
+constexpr float kSlow = 30, kFast = 60;  // percent a second
 constexpr int kFirstTip = 108, kLastTip = 117;
 
 void LoadingManager::ctor() {

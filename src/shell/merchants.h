@@ -1,5 +1,5 @@
-// The two travelling merchants, who visit the city for a while: when they come and go, and what the player has seen of it.
-// The city shows them, their shops sell.
+// The two travelling merchants, who visit the city for a while: when they come and go, and what the player has seen of
+// it. The city shows them, their shops sell.
 #pragma once
 #include <cstdint>
 

@@ -9,8 +9,7 @@ class OpenArgs {
  public:
   OpenArgs() = default;
   template <class T>
-    requires(!std::is_same_v<std::decay_t<T>, OpenArgs>)
-  OpenArgs(T&& data) : data_(std::forward<T>(data)) {}
+  requires(!std::is_same_v<std::decay_t<T>, OpenArgs>) OpenArgs(T&& data) : data_(std::forward<T>(data)) {}
 
   // Null when the screen was opened with something else or with nothing.
   template <class T>

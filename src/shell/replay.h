@@ -1,4 +1,5 @@
-// Fights that the server has decided and kept, by the ids of their records: shown after an attack, and again from reports.
+// Fights that the server has decided and kept, by the ids of their records: shown after an attack, and again from
+// reports.
 #pragma once
 #include "model/fight_data.h"
 #include "net/net_manager.h"

@@ -112,7 +112,11 @@ void GameEnergryTipPanel::ctor() {
 }
 
 void GameEnergryTipPanel::onEnter() {
-  schedule([this] { if (isVisible()) refresh(); }, 1);
+  schedule(
+      [this] {
+        if (isVisible()) refresh();
+      },
+      1);
   askForRecovery();
 }
 
@@ -175,13 +179,12 @@ void GameResourcePanel::ctor() {
   hold->setCoolTime(0);
   hold->onTouch([this](TouchPhase phase, Vec2) {
     if (phase == TouchPhase::Began && g_roleData->stats.maxBuySprintNum <= 0) {
-      g_socketManager->request<proto::QueryBuyEnergyRes>(
-          proto::QueryBuyEnergyReq(), this,
-          [](const proto::QueryBuyEnergyRes& reply) {
-            g_roleData->stats.hadBuySprintNum = reply.used();
-            g_roleData->stats.maxBuySprintNum = reply.max();
-          },
-          {}, {.noWait = true});
+      g_socketManager->request<proto::QueryBuyEnergyRes>(proto::QueryBuyEnergyReq(), this,
+                                                         [](const proto::QueryBuyEnergyRes& reply) {
+                                                           g_roleData->stats.hadBuySprintNum = reply.used();
+                                                           g_roleData->stats.maxBuySprintNum = reply.max();
+                                                         },
+                                                         {}, {.noWait = true});
     }
     energyTip_->setVisible(phase == TouchPhase::Began || phase == TouchPhase::Moved);
   });

@@ -16,7 +16,8 @@ class StageRow : public MMNode {
  public:
   static constexpr float kHeight = 111;
   // `chapter` stands below the name. Without a click the row can't be pressed.
-  void ctor(const Row& stage, float width, const std::string& name, std::function<void()> click, const std::string& chapter = "");
+  void ctor(const Row& stage, float width, const std::string& name, std::function<void()> click,
+            const std::string& chapter = "");
 
   struct Note {
     std::string text{};

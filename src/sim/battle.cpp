@@ -131,10 +131,8 @@ void Battle::SetOutBuffs(const std::vector<BattleOutBuff>& list, BattleTeam& tea
       unit->out_buffs.push_back(&info);
     }
     for (int entry : record.static_buffs) {
-      if (auto* info = engine.prototype.GetBuffInfo(entry))
-        unit->init_buffs.push_back(info);
-      else
-        trace("SetOutBuffs:buff not found(entry=%d)", entry);
+      if (auto* info = engine.prototype.GetBuffInfo(entry)) unit->init_buffs.push_back(info);
+      else trace("SetOutBuffs:buff not found(entry=%d)", entry);
     }
   }
 }

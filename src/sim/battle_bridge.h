@@ -13,11 +13,7 @@ struct BattleEffect;
 
 // A text over a unit: that of a language key, with `value` in place of its "$", or behind it when it has none.
 struct BattleText {
-  enum Color {
-    Default,
-    Yellow,
-    Green
-  };
+  enum Color { Default, Yellow, Green };
   const char* key = "";
   std::string value;
   Color color = Default;

@@ -302,12 +302,9 @@ void BattleCasting::land() {
 
 void BattleCasting::afterLanding() {
   context->onaftercast(*this);
-  if (interrupt_state_ == INTERRUPT_STATE_FORCE)
-    enter(UnitStateIdle, 0);
-  else if (interrupt_state_ == INTERRUPT_STATE_FORCE_AND_RESET)
-    Reset();
-  else
-    enter(UnitStateAAR, si->aar > journey_ ? si->aar - journey_ : 0);
+  if (interrupt_state_ == INTERRUPT_STATE_FORCE) enter(UnitStateIdle, 0);
+  else if (interrupt_state_ == INTERRUPT_STATE_FORCE_AND_RESET) Reset();
+  else enter(UnitStateAAR, si->aar > journey_ ? si->aar - journey_ : 0);
 }
 
 // The caster walks home.

@@ -160,13 +160,19 @@ static int64_t pairKey(int a, int b) { return int64_t(uint64_t(uint32_t(a)) << 3
 
 const BattleSpellInfo* BattlePrototype::GetSpellInfo(int entry) {
   return kept(
-      spells_, entry, [&] { return find("spell_info", {{"entry", entry}}); },
+      spells_, entry,
+      [&] {
+        return find("spell_info", {{"entry", entry}});
+      },
       [&](const Row& row, BattleSpellInfo& spell) { readSpell(row, spell); });
 }
 
 const BattleSpellInfo* BattlePrototype::GetSpellInfoByClassLevel(int node, int level) {
   auto* entry = kept(
-      spellsByLevel_, pairKey(node, level), [&] { return find("spell_info", {{"node", node}, {"level", level}}); },
+      spellsByLevel_, pairKey(node, level),
+      [&] {
+        return find("spell_info", {{"node", node}, {"level", level}});
+      },
       [](const Row& row, int& entry) { entry = int(row.integer("entry")); });
   return entry ? GetSpellInfo(*entry) : nullptr;
 }
@@ -211,7 +217,10 @@ void BattlePrototype::readSpell(const Row& row, BattleSpellInfo& spell) const {
 
 const BattleBuffInfo* BattlePrototype::GetBuffInfo(int64_t entry) {
   return kept(
-      buffs_, entry, [&] { return find("buff_info", {{"entry", entry}}); },
+      buffs_, entry,
+      [&] {
+        return find("buff_info", {{"entry", entry}});
+      },
       [](const Row& row, BattleBuffInfo& buff) {
         auto flag = [&](const char* column) { return row.integer(column) == 1; };
         buff.entry = row.integer("entry");
@@ -239,7 +248,10 @@ const BattleBuffInfo* BattlePrototype::GetBuffInfo(int64_t entry) {
 
 const BattleNpcInfo* BattlePrototype::GetNpcInfo(int64_t entry) {
   return kept(
-      npcs_, entry, [&] { return find("npc_info", {{"entry", entry}}); },
+      npcs_, entry,
+      [&] {
+        return find("npc_info", {{"entry", entry}});
+      },
       [](const Row& row, BattleNpcInfo& npc) {
         npc.entry = int(row.integer("entry"));
         npc.name = row.text("name");
@@ -256,8 +268,7 @@ const BattleNpcInfo* BattlePrototype::GetNpcInfo(int64_t entry) {
         npc.quality = int(row.integer("quality"));
         npc.star = int(row.integer("star"));
         npc.level = int(row.integer("level"));
-        for (size_t i = 0; i < npc.skills.size(); ++i)
-          npc.skills[i] = int(row.integer("skill" + std::to_string(i)));
+        for (size_t i = 0; i < npc.skills.size(); ++i) npc.skills[i] = int(row.integer("skill" + std::to_string(i)));
         npc.normal_attack_skill = int(row.integer("normal_attack_skill"));
         npc.attributes = readAttributes(row);
       });
@@ -265,14 +276,20 @@ const BattleNpcInfo* BattlePrototype::GetNpcInfo(int64_t entry) {
 
 const BattleNpcInfo* BattlePrototype::getHeroNpc(int hero, int quality) {
   auto* npc = kept(
-      heroNpcs_, pairKey(hero, quality), [&] { return find("hero_quality", {{"hero", hero}, {"quality", quality}}); },
+      heroNpcs_, pairKey(hero, quality),
+      [&] {
+        return find("hero_quality", {{"hero", hero}, {"quality", quality}});
+      },
       [](const Row& row, int& npc) { npc = int(row.integer("prototype")); });
   return npc ? GetNpcInfo(*npc) : nullptr;
 }
 
 int BattlePrototype::getHeroOfNpc(int npc) {
   auto* hero = kept(
-      heroesOfNpcs_, npc, [&] { return find("hero_quality", {{"prototype", npc}}); },
+      heroesOfNpcs_, npc,
+      [&] {
+        return find("hero_quality", {{"prototype", npc}});
+      },
       [](const Row& row, int& hero) { hero = int(row.integer("hero")); });
   return hero ? *hero : npc;
 }
@@ -296,13 +313,20 @@ static void readAngel(const Row& row, BattleAngelInfo& angel) {
 
 const BattleAngelInfo* BattlePrototype::getAngel(int entry) {
   return kept(
-      angels_, entry, [&] { return find("angel_info", {{"entry", entry}}); }, readAngel);
+      angels_, entry,
+      [&] {
+        return find("angel_info", {{"entry", entry}});
+      },
+      readAngel);
 }
 
 const BattleAngelInfo* BattlePrototype::getAngel(int angel_entry, int star) {
   return kept(
       angelsByStar_, pairKey(angel_entry, star),
-      [&] { return find("angel_info", {{"angel_entry", angel_entry}, {"star", star}}); }, readAngel);
+      [&] {
+        return find("angel_info", {{"angel_entry", angel_entry}, {"star", star}});
+      },
+      readAngel);
 }
 
 }  // namespace zaro

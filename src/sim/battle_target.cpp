@@ -106,10 +106,8 @@ bool Battle::aim(int range, int side, const BattleUnit& unit, Units& chosen) {
 
   switch (range) {
     case 104:
-      if (side != unit.side())
-        opposite([&](auto* it) { return it->place() == unit.place(); });
-      else if (!unit.isAngel() && unit.isAlive())
-        chosen = {const_cast<BattleUnit*>(&unit)};
+      if (side != unit.side()) opposite([&](auto* it) { return it->place() == unit.place(); });
+      else if (!unit.isAngel() && unit.isAlive()) chosen = {const_cast<BattleUnit*>(&unit)};
       break;
     case 105:
     case 106: opposite([&](auto* it) { return it->Row() == range - 105 && it->Col() == unit.Col(); }); break;

@@ -113,30 +113,57 @@ std::string BattleTeam::String() const {
   // As servers write it: some labels stand over another value.
   static constexpr std::pair<const char*, K> kBeforeName[] = {
       {"guid", K::guid}, {"Type", K::serverType}, {"entry", K::prototype}};
-  static constexpr std::pair<const char*, K> kBeforeManual[] = {
-      {"level", K::level}, {"star", K::star}, {"place", K::place}, {"quality", K::quality}, {"gender", K::gender},
-      {"vocation_id", K::vocation_id}, {"side", K::side}};
-  static constexpr std::pair<const char*, K> kRest[] = {
-      {"round", K::round}, {"damage_type", K::damage_type}, {"energy", K::energy}, {"max_energy", K::max_energy},
-      {"initial_energy", K::initial_energy}, {"hp", K::hp}, {"hp_limit", K::hp_limit}, {"max_hp", K::max_hp},
-      {"power", K::power}, {"defence", K::defence}, {"magic", K::magic}, {"magic_defence", K::magic_defence},
-      {"agility", K::agility}, {"hit_base", K::hit_base}, {"duck_base", K::duck_base}, {"crit_base", K::crit_base},
-      {"crit_damage_base", K::crit_damage_base}, {"block_base", K::block_base},
-      {"block_factor_base", K::block_factor_base}, {"tenacity_base", K::tenacity_base},
-      {"spell_damage_add_scale", K::final_damage_add_scale}, {"treat_damage_add_scale", K::treat_damage_add_scale},
-      {"hit_rate", K::hit_rate}, {"duck_rate", K::duck_rate}, {"crit_rate", K::crit_rate},
-      {"crit_damage_rate", K::crit_damage_rate}, {"block_rate", K::block_rate}, {"tenacity_rate", K::tenacity_rate},
-      {"hp_recovery", K::hp_recovery}, {"rage_recovery", K::rage_recovery}, {"lowest_damage", K::lowest_damage},
-      {"px", K::px}, {"py", K::py}, {"px0", K::px0}, {"py0", K::py0}, {"cur_casting", K::cur_casting},
-      {"state", K::state}, {"ability", K::ability}, {"out_damage", K::out_damage}, {"out_heal", K::out_heal},
-      {"strike_count", K::strike_count}};
+  static constexpr std::pair<const char*, K> kBeforeManual[] = {{"level", K::level},   {"star", K::star},
+                                                                {"place", K::place},   {"quality", K::quality},
+                                                                {"gender", K::gender}, {"vocation_id", K::vocation_id},
+                                                                {"side", K::side}};
+  static constexpr std::pair<const char*, K> kRest[] = {{"round", K::round},
+                                                        {"damage_type", K::damage_type},
+                                                        {"energy", K::energy},
+                                                        {"max_energy", K::max_energy},
+                                                        {"initial_energy", K::initial_energy},
+                                                        {"hp", K::hp},
+                                                        {"hp_limit", K::hp_limit},
+                                                        {"max_hp", K::max_hp},
+                                                        {"power", K::power},
+                                                        {"defence", K::defence},
+                                                        {"magic", K::magic},
+                                                        {"magic_defence", K::magic_defence},
+                                                        {"agility", K::agility},
+                                                        {"hit_base", K::hit_base},
+                                                        {"duck_base", K::duck_base},
+                                                        {"crit_base", K::crit_base},
+                                                        {"crit_damage_base", K::crit_damage_base},
+                                                        {"block_base", K::block_base},
+                                                        {"block_factor_base", K::block_factor_base},
+                                                        {"tenacity_base", K::tenacity_base},
+                                                        {"spell_damage_add_scale", K::final_damage_add_scale},
+                                                        {"treat_damage_add_scale", K::treat_damage_add_scale},
+                                                        {"hit_rate", K::hit_rate},
+                                                        {"duck_rate", K::duck_rate},
+                                                        {"crit_rate", K::crit_rate},
+                                                        {"crit_damage_rate", K::crit_damage_rate},
+                                                        {"block_rate", K::block_rate},
+                                                        {"tenacity_rate", K::tenacity_rate},
+                                                        {"hp_recovery", K::hp_recovery},
+                                                        {"rage_recovery", K::rage_recovery},
+                                                        {"lowest_damage", K::lowest_damage},
+                                                        {"px", K::px},
+                                                        {"py", K::py},
+                                                        {"px0", K::px0},
+                                                        {"py0", K::py0},
+                                                        {"cur_casting", K::cur_casting},
+                                                        {"state", K::state},
+                                                        {"ability", K::ability},
+                                                        {"out_damage", K::out_damage},
+                                                        {"out_heal", K::out_heal},
+                                                        {"strike_count", K::strike_count}};
 
   std::string text = BattleLog::format("***** team (name=%s, level=%.6f) *****\n", {name, level});
   for (auto& unit : units) {
     if (!unit) continue;
     auto add = [&](auto& entries) {
-      for (auto& [label, key] : entries)
-        text += BattleLog::format("%s = %.6f,", {label, unit->getValue(key)});
+      for (auto& [label, key] : entries) text += BattleLog::format("%s = %.6f,", {label, unit->getValue(key)});
     };
     add(kBeforeName);
     text += "name = " + unit->name + ",";

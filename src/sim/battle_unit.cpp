@@ -300,10 +300,8 @@ double BattleUnit::getValueByType(int attribute) const {
 
 void BattleUnit::setValueByType(int attribute, double value) {
   K key = typeToKey(attribute);
-  if (key == K::Count)
-    trace("err value type %d", attribute);
-  else
-    setValue(key, value);
+  if (key == K::Count) trace("err value type %d", attribute);
+  else setValue(key, value);
 }
 
 double BattleUnit::EA() const {
@@ -342,10 +340,8 @@ double BattleUnit::LowestHurt(double value, double factor) const {
 
 double BattleUnit::CheckDamageLimit(double value, double limit, const BattleSpellInitiativeEffect* effect) const {
   double cap = 0;
-  if (!isAngel())
-    cap = BaseEA() * limit;
-  else if (effect)
-    cap = effect->si->level * limit;
+  if (!isAngel()) cap = BaseEA() * limit;
+  else if (effect) cap = effect->si->level * limit;
   if (!(limit > 0 && cap < value)) return value;
   if (effect && battle->log)
     battle->log->line(

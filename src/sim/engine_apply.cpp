@@ -58,10 +58,8 @@ double BattleEngine::update(BattleUnit& unit, int attribute, double change, Batt
   };
 
   trail("1");
-  if (source && change < 0)
-    unit.onbeforedamage(*source, change, cast, buff);
-  else if (source && change > 0)
-    unit.onbeforeheal(change);
+  if (source && change < 0) unit.onbeforedamage(*source, change, cast, buff);
+  else if (source && change > 0) unit.onbeforeheal(change);
   trail("2");
   if (source && effect) change = change * (1 + (source->getValue(K::level) - 1) * effect->sie->caster_level_add_scale);
   trail("3");
@@ -167,10 +165,8 @@ void BattleEngine::apply(BattleEffect& effect, BattleCasting& cast) {
       break;
     }
     case 10:
-      if (ToInt(arg(0)) == 4)
-        target.ClearCalleeSelf();
-      else
-        target.ClearBuffs(toCount(arg(0), 0, 4), toCount(arg(1), -1, 10000));
+      if (ToInt(arg(0)) == 4) target.ClearCalleeSelf();
+      else target.ClearBuffs(toCount(arg(0), 0, 4), toCount(arg(1), -1, 10000));
       break;
     case 14: oneOfThree(effect, cast); break;
     case 20: giveBuff(effect, cast); break;
@@ -351,8 +347,7 @@ void BattleEngine::oneOfThree(BattleEffect& effect, BattleCasting& cast) {
 
 void BattleEngine::giveBuff(const BattleEffect& effect, const BattleCasting& cast) {
   uint32_t entry = ToUint32(cast.context->getSieField(*effect.sie, SIE_ARGS, 12));
-  if (auto* info = prototype.GetBuffInfo(entry))
-    effect.target->AddBuff(*info, *cast.context, effect.sie);
+  if (auto* info = prototype.GetBuffInfo(entry)) effect.target->AddBuff(*info, *cast.context, effect.sie);
   else
     trace("invalid spell effect, nil buff(buff_info.entry=%u,sie=%d,si=%d)", entry, effect.sie->entry, cast.si->entry);
 }

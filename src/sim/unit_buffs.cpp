@@ -76,10 +76,8 @@ void BattleUnit::addBuff(const BattleBuffInfo& info, BattleUnit& provider, const
   if (there > 0) {
     int level = getBuff(info.node)->bi->level;
     if (level > info.level) return;
-    if (level == info.level && info.max_stack > 1)
-      count = std::min(info.per_stack, info.max_stack - there);
-    else
-      RemoveBuffByClass(info.node);
+    if (level == info.level && info.max_stack > 1) count = std::min(info.per_stack, info.max_stack - there);
+    else RemoveBuffByClass(info.node);
   }
   for (int n = 0; n < count; ++n) {
     BattleBuff& buff = *battle->newBuff();
@@ -267,10 +265,8 @@ void BattleUnit::changeMaximumHp(BattleBuff& buff, int flag) {
       if (auto* heals = firstBuff(41)) hpChange *= heals->bi->args[0];
   }
   if (limit + limitChange <= 0) limitChange = LOWEST_HP - limit;
-  if (died(false))
-    hpChange = 0;
-  else if (hp + hpChange <= 0)
-    hpChange = 1 - hp;
+  if (died(false)) hpChange = 0;
+  else if (hp + hpChange <= 0) hpChange = 1 - hp;
   if (limit + limitChange < hp + hpChange) hpChange = limit + limitChange - hp;
   setValueByType(UNIT_ATTR_HP, hp + hpChange);
   setValueByType(UNIT_ATTR_HP_LIMIT, limit + limitChange);

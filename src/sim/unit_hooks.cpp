@@ -51,8 +51,7 @@ std::vector<Ref<BattleCasting>> BattleUnit::TriggerNoAction(const BattleCasting&
     auto* aux = spells[slot];
     if (!aux || aux->Type != SPELL_TYPE_AUX) continue;
     bool due = false;
-    if (aux->trigger == SPELL_TRIGGER_BY_INITIATIVE_NO_ACTION)
-      due = cast.si->Type == SPELL_TYPE_INITIATIVE;
+    if (aux->trigger == SPELL_TRIGGER_BY_INITIATIVE_NO_ACTION) due = cast.si->Type == SPELL_TYPE_INITIATIVE;
     else if (aux->trigger == SPELL_TRIGGER_BEFORE_FIGHT_NO_ACTION)
       due = main_spell && aux->entry != main_spell->entry && cast.si->entry == main_spell->entry;
     else if (aux->trigger == SPELL_TRIGGER_BY_STRIKE_NO_ACTION)
@@ -73,10 +72,8 @@ void BattleUnit::TriggerWithAction(const BattleCasting& cast) {
     auto* aux = spells[slot];
     if (!aux || aux->Type != SPELL_TYPE_AUX) continue;
     bool due = false;
-    if (aux->trigger == SPELL_TRIGGER_BY_INITIATIVE_ACTION)
-      due = cast.si->Type == SPELL_TYPE_INITIATIVE;
-    else if (aux->trigger == SPELL_TRIGGER_BEFORE_FIGHT_NO_ACTION)
-      due = cast.si->trigger == SPELL_TRIGGER_BEFORE_FIGHT;
+    if (aux->trigger == SPELL_TRIGGER_BY_INITIATIVE_ACTION) due = cast.si->Type == SPELL_TYPE_INITIATIVE;
+    else if (aux->trigger == SPELL_TRIGGER_BEFORE_FIGHT_NO_ACTION) due = cast.si->trigger == SPELL_TRIGGER_BEFORE_FIGHT;
     else if (aux->trigger == SPELL_TRIGGER_BY_STRIKE_ACTION)
       due = cast.si->Type == SPELL_TYPE_STRIKE && cast.isRoundSpell() && isStrikeFor(*aux);
     if (!due) continue;
@@ -383,10 +380,8 @@ void BattleUnit::onafterhit(int attribute, double num, BattleUnit* source) {
   if (died(true)) explode();
   if (!died(false)) return;
   setValueByType(UNIT_ATTR_ENERGY, 0);
-  if (died(true))
-    RemoveAllBuffs();
-  else
-    RemoveAllNormalBuffs();
+  if (died(true)) RemoveAllBuffs();
+  else RemoveAllNormalBuffs();
   Interrupt(INTERRUPT_STATE_FORCE);
   RemoveBuffsByProvider();
   KillCalleeByProvider();

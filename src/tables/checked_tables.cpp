@@ -18,8 +18,7 @@ static const std::map<std::string, std::string> columns{
     {"buff_info",
      "entry node level initial_stack per_stack max_stack duration debuff control can_cleanup live_by_giver "
      "hit_correct effect_type args0 args1 args2 args3 args4 args5 damage_limit displayid"},
-    {"spell_info",
-     "entry node type trigger energy wait bar aar cast_style speed frequency chance level"},
+    {"spell_info", "entry node type trigger energy wait bar aar cast_style speed frequency chance level"},
     {"spell_initiative_effect",
      "entry spell effect_type target live_by_giver interrupt animation_type fly_effect_id speed delay "
      "hit_effect_id hit_voice_id chance spell_damage_add_scale spell_damage_add_value caster_level_add_scale "

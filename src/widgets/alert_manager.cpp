@@ -51,8 +51,8 @@ void AlertManager::floatMsg2(const std::string& text, Color color, std::optional
     auto label = createMMLabel(text, size, position.value_or(g_gameManager->screenCenter() - Vec2{0, kRow}),
                                {.anchor = {0.5f, 1}, .color = color});
     label->setOpacity(0);
-    label->runAction(act::sequence({act::fadeIn(0.5f), act::delay(1), act::moveBy(0.4f, {0, 50}), act::fadeOut(0.5f),
-                                    act::removeSelf()}));
+    label->runAction(act::sequence(
+        {act::fadeIn(0.5f), act::delay(1), act::moveBy(0.4f, {0, 50}), act::fadeOut(0.5f), act::removeSelf()}));
     return label;
   });
 }

@@ -92,9 +92,11 @@ void AngelUpstarAlert::ctor(const proto::ServerAngel& before, const proto::Serve
   });
   at(10, [this] { showFigure(); });
   for (int i = 0; i < now.star(); ++i) at(10 + 5 * i, [this, i] { showStar(i); });
-  at(45, [this] { auto title = add_img(g_load_ui + "upstar_suc.png", "", 0, 292, this);
+  at(45, [this] {
+    auto title = add_img(g_load_ui + "upstar_suc.png", "", 0, 292, this);
     title->setZOrder(5);
-    bump(*title); });
+    bump(*title);
+  });
   at(58, [this] { showAura(); });
   at(60, [this] { showSpell(0); });
   at(64, [this] { showSpell(1); });

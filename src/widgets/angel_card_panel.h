@@ -1,5 +1,5 @@
-// An angel on a card of 440 x 584: her head, level and stars, and what her two skills do. With enough soul stones a tap on
-// her head summons her or raises her star. Its position is its middle.
+// An angel on a card of 440 x 584: her head, level and stars, and what her two skills do. With enough soul stones a tap
+// on her head summons her or raises her star. Its position is its middle.
 #pragma once
 #include "widgets/mm_button.h"
 

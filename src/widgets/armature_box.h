@@ -34,6 +34,7 @@ class MMArmatureBox : public Armature {
 Ref<MMArmatureBox> createArmature(const std::string& path);  // below assets/: "avt/hero1/100000"
 Ref<MMArmatureBox> createEffect(const std::string& name);
 // Plays it once; then it removes itself.
-Ref<MMArmatureBox> playEffect(Node& parent, const std::string& name, const std::string& action, Vec2 position, int z = 0);
+Ref<MMArmatureBox> playEffect(Node& parent, const std::string& name, const std::string& action, Vec2 position,
+                              int z = 0);
 
 }  // namespace zaro

@@ -56,9 +56,14 @@ void makeClickable(Node& card, std::function<void()> click) {
 }  // namespace
 
 CardFace::CardFace(const AngelCardInfo& angel, int star, int maxStar, int type)
-    : picture(angel.bigImgPath), name(angel.cardRoleNamePath),
-      badge(g_load_ui + format("angel_type_icon_%d.png", type)), quality(angel.quality), star(star), maxStar(maxStar),
-      crop(angel.cardOffsetX), skills(angel.skillArray) {}
+    : picture(angel.bigImgPath),
+      name(angel.cardRoleNamePath),
+      badge(g_load_ui + format("angel_type_icon_%d.png", type)),
+      quality(angel.quality),
+      star(star),
+      maxStar(maxStar),
+      crop(angel.cardOffsetX),
+      skills(angel.skillArray) {}
 
 CardFace CardFace::angel(int entry) {
   AngelManager& angels = g_roleData->angelManager;

@@ -20,7 +20,7 @@ struct CardFace {
 
   std::string picture, name, badge;  // files
   int quality = 1, star = 0, maxStar = 0;
-  float crop = 0;                    // where the narrow card's part begins; 0: in the middle
+  float crop = 0;  // where the narrow card's part begins; 0: in the middle
   std::vector<int> skills;
 };
 

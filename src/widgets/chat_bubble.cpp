@@ -78,9 +78,13 @@ void MMActivityTips::updateTxt(const ActivityPeriod& activity) {
   title_->setText(activity.title);
   std::vector<std::string> lines = subForNum(activity.content, 60);
   lines.insert(lines.begin(), getTimeStr7(activity.s_time) + "--" + getTimeStr7(activity.e_time));
-  lines_->reloadByData(lines, [width = width()](const std::string& line, int) {
-    return createMMLabel(line, 22, {}, {.dimensions = {width, 34}, .hAlign = HAlign::Center, .vAlign = VAlign::Center});
-  }, false);
+  lines_->reloadByData(
+      lines,
+      [width = width()](const std::string& line, int) {
+        return createMMLabel(line, 22, {},
+                             {.dimensions = {width, 34}, .hAlign = HAlign::Center, .vAlign = VAlign::Center});
+      },
+      false);
 }
 
 }  // namespace zaro

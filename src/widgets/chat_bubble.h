@@ -9,11 +9,11 @@
 namespace zaro {
 
 struct BubbleStyle {
-  float seconds = 0;              // 0: as long as the text takes to read
-  int side = 1;                   // -1: the tail on the other side
-  int style = 1;                  // 1 is light with dark text, others are dark
-  int arrow = 2;                  // where the tail is: 1 lower left, 2 lower right, 3 upper left, 4 upper right
-  std::function<void()> onDone{}; // when it goes by itself
+  float seconds = 0;               // 0: as long as the text takes to read
+  int side = 1;                    // -1: the tail on the other side
+  int style = 1;                   // 1 is light with dark text, others are dark
+  int arrow = 2;                   // where the tail is: 1 lower left, 2 lower right, 3 upper left, 4 upper right
+  std::function<void()> onDone{};  // when it goes by itself
 };
 
 // Its position is where the tail points.

@@ -1,5 +1,5 @@
-// A line in the list of rewards for damage that the player has done: from which damage on, and whether the reward was taken,
-// can be taken, or is still to be reached. What it gives is added by the list.
+// A line in the list of rewards for damage that the player has done: from which damage on, and whether the reward was
+// taken, can be taken, or is still to be reached. What it gives is added by the list.
 #pragma once
 #include <functional>
 

@@ -56,7 +56,10 @@ int dropQuality(const DropRecord& drop) {
     case HERO_TYPE: return 5;
     case ANGEL_TYPE: return int(g_dataManager->getRow("angel_info", drop.item_id, "angel_entry").integer("quality"));
     case ITEM_TYPE: return int(g_dataManager->getItemData(drop.item_id).integer("quality"));
-    case COST_COIN_TYPE: case PLAYER_EXP_TYPE: case HERO_EXP_TYPE: case ANGEL_EXP_TYPE: return 1;
+    case COST_COIN_TYPE:
+    case PLAYER_EXP_TYPE:
+    case HERO_EXP_TYPE:
+    case ANGEL_EXP_TYPE: return 1;
     default: return 3;
   }
 }
@@ -94,9 +97,7 @@ void MMDropItem::updateData(const DropRecord& drop) {
   }
 }
 
-void MMDropItem::setNum(int64_t amount) {
-  numTfd_->setText(amount > 1 || style_.showOne ? toText(amount) : "");
-}
+void MMDropItem::setNum(int64_t amount) { numTfd_->setText(amount > 1 || style_.showOne ? toText(amount) : ""); }
 
 void MMDropItem::hideNum() { numTfd_->setVisible(false); }
 void MMDropItem::dark(bool dark) { setColor(dark ? C3_DARK : C3_BRIGHT); }

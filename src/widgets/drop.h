@@ -38,9 +38,9 @@ std::string dropPicture(const DropRecord& drop);
 int dropQuality(const DropRecord& drop);  // 1 to 6
 
 struct DropItemStyle {
-  bool tips = true;              // explains itself while pressed
-  bool showOne = false;          // shows the amount 1 as well
-  std::function<void()> click{}; // makes it a button
+  bool tips = true;               // explains itself while pressed
+  bool showOne = false;           // shows the amount 1 as well
+  std::function<void()> click{};  // makes it a button
 };
 
 // The icon of a reward with its amount, 109 pixels square. Its position is its lower left corner.

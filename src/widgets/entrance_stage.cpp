@@ -80,7 +80,12 @@ void EntranceStage::showHero() {
                                     onPainting();
                                     if (stay_ <= 0) askForTap();
                                   })}));
-  if (stay_ > 0) performWithDelay([this] { if (mayLeave_) sendCardAway(); }, stay_);
+  if (stay_ > 0)
+    performWithDelay(
+        [this] {
+          if (mayLeave_) sendCardAway();
+        },
+        stay_);
 }
 
 void EntranceStage::askForTap() {
@@ -124,14 +129,16 @@ void EntranceStage::showStars() {
   Vec2 middle = g_gameManager->screenCenter();
   for (int i = 0; i < newcomer_.stars; ++i) {
     Vec2 place{middle.x + (float(i) - float(newcomer_.stars - 1) / 2) * 56, middle.y - 130};
-    performWithDelay([this, place] {
-      auto star = createEffect("angel_star_fall");
-      star->setScale(1.5f);
-      star->setPosition(place);
-      star->playAnimation("effect");
-      addChild(star, 2);
-      g_mediaManager->playEffect("heroUpStarStar");
-    }, 0.3f * float(i) + 0.01f);
+    performWithDelay(
+        [this, place] {
+          auto star = createEffect("angel_star_fall");
+          star->setScale(1.5f);
+          star->setPosition(place);
+          star->playAnimation("effect");
+          addChild(star, 2);
+          g_mediaManager->playEffect("heroUpStarStar");
+        },
+        0.3f * float(i) + 0.01f);
   }
 }
 

@@ -20,7 +20,7 @@ class EntranceStage : public MMNode {
     CardFace face;
     std::string ground, title, name;  // pictures
     FigureKind kind = FigureKind::Hero;
-    std::string figure;               // "": leaves after the painting
+    std::string figure;  // "": leaves after the painting
     float zoom = 1;
     int stars = 0;
   };

@@ -13,10 +13,10 @@ namespace zaro {
 struct ItemChange;
 
 struct Food {
-  int entry = 0;        // the item
-  int64_t id = 0;       // of a thing with a life of its own; 0: a stack of the bag
+  int entry = 0;   // the item
+  int64_t id = 0;  // of a thing with a life of its own; 0: a stack of the bag
   int64_t amount = 1;
-  int level = 0;        // shown when above 0, and so is the advance
+  int level = 0;  // shown when above 0, and so is the advance
   int advance = 0;
   bool worn = false;
   bool operator==(const Food& other) const { return entry == other.entry && id == other.id; }

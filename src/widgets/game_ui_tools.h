@@ -1,4 +1,5 @@
-// Small compositions that many screens share: framed heads, lines and columns of mixed texts and pictures, amounts owned.
+// Small compositions that many screens share: framed heads, lines and columns of mixed texts and pictures, amounts
+// owned.
 #pragma once
 #include <string>
 #include <vector>

@@ -37,7 +37,8 @@ Ref<MMSButton> add_btn(const std::string& normal, const std::string& name, float
                        const std::string& title = "", float titleSize = 26);
 Ref<MMLabel> add_txt(float size, const std::string& text, float x, float y, Node* parent, const LabelStyle& style = {});
 // y is the text's upper edge.
-Ref<MMLabel> add_txt_mm(float size, const std::string& text, float x, float y, Node* parent, const LabelStyle& style = {});
+Ref<MMLabel> add_txt_mm(float size, const std::string& text, float x, float y, Node* parent,
+                        const LabelStyle& style = {});
 Ref<MMWidget> add_panel(const std::string& name, float x, float y, Node* parent);
 Ref<ProgressBar> add_bar(const std::string& picture, float x, float y, float percent, Node* parent);
 Ref<DigitLabel> add_label_atlas(const std::string& text, const std::string& strip, float x, float y, float glyphWidth,

@@ -1,5 +1,5 @@
-// One of the player's heroes in a list: portrait, name, vocation, level, power, and how far it is equipped. It lies over the
-// list's own ground, 445 x 178.
+// One of the player's heroes in a list: portrait, name, vocation, level, power, and how far it is equipped. It lies
+// over the list's own ground, 445 x 178.
 #pragma once
 #include "widgets/portrait.h"
 

@@ -20,13 +20,13 @@ class MMRectMask : public ClipRect {
 };
 
 struct MaskStyle {
-  float opacity = 150;   // 0 to 255
-  bool touchable = true; // takes every touch that reaches it
-  std::string picture{}; // in place of plain darkness
+  float opacity = 150;    // 0 to 255
+  bool touchable = true;  // takes every touch that reaches it
+  std::string picture{};  // in place of plain darkness
 };
 
-// Darkens the whole window and takes its touches, wherever and however its dialog stands. A tap outside the dialog calls
-// `tapped`, which usually closes it. Add it to the dialog with a negative z.
+// Darkens the whole window and takes its touches, wherever and however its dialog stands. A tap outside the dialog
+// calls `tapped`, which usually closes it. Add it to the dialog with a negative z.
 class GameMaskPanel : public MMNode {
  public:
   void ctor(std::function<void()> tapped = {}, const MaskStyle& style = {});

@@ -22,8 +22,8 @@ struct AlertOptions {
   bool isGuide = true;                  // the guide stands back meanwhile; false: the guide may press OK
   bool showClose = false;               // with a close button in the corner
   HAlign alertAlign = HAlign::Center;
-  bool emptyClose = false;              // a tap beside the buttons closes
-  const Node* target = nullptr;         // when this has gone, neither ok nor cancel is called
+  bool emptyClose = false;       // a tap beside the buttons closes
+  const Node* target = nullptr;  // when this has gone, neither ok nor cancel is called
 };
 
 // One is open at a time: a new one takes the place of the last, which calls nobody.

@@ -45,7 +45,8 @@ void setRedPoint(Node& node, bool shown, std::optional<Vec2> at = {});
 // The feature screens' button: its picture is named below assets/ui/, without ".png".
 class MMNodeButton : public MMSButton {
  public:
-  void ctor(const std::string& picture, std::function<void()> click = {}, const std::string& caption = "", float size = 22);
+  void ctor(const std::string& picture, std::function<void()> click = {}, const std::string& caption = "",
+            float size = 22);
   void showText(const std::string& text, float size = 22, std::optional<Color> color = {});
   void setButtonImg(const std::string& picture);
 };

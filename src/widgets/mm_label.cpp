@@ -128,7 +128,8 @@ void RecordText::ctor(const std::string& field, const std::string& value, const 
   if (field.ends_with(".png")) {
     picture_ = add_img(field, "img_field", 0, 0, this);
   } else {
-    addChild(createMMLabel(field, style.size, {}, {.stroke = style.fieldOutlined, .anchor = {0, 0.5f}, .color = style.fieldColor}));
+    addChild(createMMLabel(field, style.size, {},
+                           {.stroke = style.fieldOutlined, .anchor = {0, 0.5f}, .color = style.fieldColor}));
   }
   value_ = createMMLabel(value, style.size, style.valuePosition,
                          {.stroke = style.valueOutlined, .anchor = {0, 0.5f}, .color = style.valueColor});
@@ -175,7 +176,8 @@ void MMAutoScrollLabel::startScroll() {
   Ref<Action> turn;
   if (swings_) {
     float way = wide - room, seconds = way / moveSpeed_;
-    turn = act::sequence({act::delay(1), act::moveBy(seconds, {-way, 0}), act::delay(1), act::moveBy(seconds, {way, 0})});
+    turn =
+        act::sequence({act::delay(1), act::moveBy(seconds, {-way, 0}), act::delay(1), act::moveBy(seconds, {way, 0})});
   } else {
     turn = act::sequence({act::delay(1), act::moveBy(wide / moveSpeed_, {-wide, 0}), act::place({room, start.y}),
                           act::moveTo(room / moveSpeed_, start)});
@@ -183,7 +185,8 @@ void MMAutoScrollLabel::startScroll() {
   node.runAction(act::repeatForever(turn))->setTag(kScroll);
 }
 
-void MMTextField::ctor(float size, const std::string& placeholder, Vec2 position, int maxLength, Vec2 anchor, Size touchSize) {
+void MMTextField::ctor(float size, const std::string& placeholder, Vec2 position, int maxLength, Vec2 anchor,
+                       Size touchSize) {
   TextField::ctor(touchSize.width > 0 ? touchSize : Size{300, size * 1.6f}, std::max(size, 20.f));
   setPlaceholder(placeholder);
   setMaxLength(maxLength);

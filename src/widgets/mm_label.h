@@ -12,14 +12,14 @@
 namespace zaro {
 
 struct LabelStyle {
-  Size dimensions{};        // wraps in this width; a height of 0 is free
+  Size dimensions{};  // wraps in this width; a height of 0 is free
   HAlign hAlign = HAlign::Left;
   VAlign vAlign = VAlign::Top;
   bool stroke = true;
   Vec2 anchor{0.5f, 0.5f};
   Color strokeColor = C3_BLACK2;
   Color color = C3_WHITE;
-  float maxWidth = 0;       // a longer line is drawn narrower
+  float maxWidth = 0;  // a longer line is drawn narrower
 };
 
 struct RollOptions {

@@ -25,8 +25,12 @@ class MMListView : public ScrollView {
   template <class Items, class Maker>
   void reloadByData(Items items, Maker make, bool oneByOne = true) {
     int count = int(std::size(items));
-    load(count, [items = std::move(items), make = std::move(make)](int index) -> Ref<Node> { return make(items[index], index); },
-         oneByOne);
+    load(
+        count,
+        [items = std::move(items), make = std::move(make)](int index) -> Ref<Node> {
+          return make(items[index], index);
+        },
+        oneByOne);
   }
   void load(int count, std::function<Ref<Node>(int index)> make, bool oneByOne = true);
 

@@ -10,9 +10,7 @@ namespace {
 constexpr int kMove = 19980901;  // tag
 constexpr int kFrames = 15;      // of a move of the counting bar
 
-float fraction(double current, double maximum) {
-  return maximum > 0 && current > 0 ? float(current / maximum) : 0;
-}
+float fraction(double current, double maximum) { return maximum > 0 && current > 0 ? float(current / maximum) : 0; }
 
 Ref<ProgressBar> addFill(Node* parent, const std::string& picture) {
   auto fill = make<ProgressBar>(picture);

@@ -1,5 +1,5 @@
-// Bars. MMProcessBar fills smoothly, over full laps when levels are gained; MMProcessBar2 drops at once and lets a trail
-// follow (hit points); MMProgressBar counts points towards a maximum that grows with each level.
+// Bars. MMProcessBar fills smoothly, over full laps when levels are gained; MMProcessBar2 drops at once and lets a
+// trail follow (hit points); MMProgressBar counts points towards a maximum that grows with each level.
 #pragma once
 #include <functional>
 #include <string>
@@ -10,10 +10,10 @@
 namespace zaro {
 
 struct BarMove {
-  float speed = 0;                 // the whole move takes 1 / speed seconds; 0: at once
+  float speed = 0;  // the whole move takes 1 / speed seconds; 0: at once
   std::function<void()> finished;
-  std::function<void()> lap;       // the bar was full and starts anew
-  bool zeroAtLap = false;          // an end exactly on a full lap shows an empty bar
+  std::function<void()> lap;  // the bar was full and starts anew
+  bool zeroAtLap = false;     // an end exactly on a full lap shows an empty bar
 };
 
 class MMProcessBar : public MMNode {

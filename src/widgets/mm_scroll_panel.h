@@ -1,6 +1,6 @@
-// A scrolling area for content of any kind. Either each node goes below the last one (addScrollNode), or the screen places
-// them itself (addContent): y then grows upwards from the content's lower end, and the area grows with the furthest node.
-// For equal cells, take MMListView.
+// A scrolling area for content of any kind. Either each node goes below the last one (addScrollNode), or the screen
+// places them itself (addContent): y then grows upwards from the content's lower end, and the area grows with the
+// furthest node. For equal cells, take MMListView.
 #pragma once
 #include <functional>
 #include <vector>
@@ -20,7 +20,9 @@ class MMScrollPanel : public ScrollView {
   void setInnerContainerSize(Size size);
 
   float getScrollMaxL() const { return scrollMaxL_; }
-  float getScrollTopPos() const { return isVertical_ ? height() - inner().height() : 0; }  // the offset that shows the start
+  float getScrollTopPos() const {
+    return isVertical_ ? height() - inner().height() : 0;
+  }  // the offset that shows the start
   float getScrollX() const { return inner().x(); }
   float getScrollY() const { return inner().y(); }
   void setScrollMoveHdr(float offset, float seconds);

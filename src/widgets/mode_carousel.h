@@ -1,5 +1,5 @@
-// A ring of cards from which the player chooses a game mode: the current one stands in front. Arrows, a drag or a flick turn
-// it, the large button enters the mode. The screen says which modes there are and what entering does:
+// A ring of cards from which the player chooses a game mode: the current one stands in front. Arrows, a drag or a flick
+// turn it, the large button enters the mode. The screen says which modes there are and what entering does:
 //
 //   modes_ = make<TryTypeSelectBasePanel>(std::vector<GameMode>{...}, CarouselStyle{.title = getTxt("d00241")});
 //   modes_->onGetIn([](const GameMode& mode) { g_functionType->openUIById(mode.function); });
@@ -19,7 +19,7 @@ class MMLabel;
 
 struct GameMode {
   int function = 0;
-  int entry = 0;      // its place in the tables' lists of opening times and rewards, from 0
+  int entry = 0;  // its place in the tables' lists of opening times and rewards, from 0
   std::string name{};
   int picture = 1;
   TryTypeHelpPanel::Type help = TryTypeHelpPanel::HELP_TYPE_ANGEL_TRAIN;
@@ -68,7 +68,9 @@ class TryTypeSelectBasePanel : public MMNode {
   const GameMode* current() const { return modes_.empty() ? nullptr : &modes_[size_t(curIndex_) - 1]; }
   TryTypeBaseRender* card(int function) const;  // null when the mode isn't offered
   void enter();                                 // what the large button does
-  void moveOneHdr(int step) { if (!isMoving_) turn(step); }
+  void moveOneHdr(int step) {
+    if (!isMoving_) turn(step);
+  }
   MMSButton& leftBtn() { return *leftBtn_; }
   MMSButton& rightBtn() { return *rightBtn_; }
   MMSButton& getInBtn() { return *getInBtn_; }

@@ -27,7 +27,7 @@ struct HeroFace {
   int entry;    // 0: an empty slot
   int quality;  // tens: the grade; units: "+" marks
   int star, level;
-  int head;     // names the picture
+  int head;  // names the picture
 };
 
 struct AngelFace {
@@ -47,7 +47,7 @@ class MMPortrait : public MMNode {
   void setStarVisible(bool visible);
   void setHeadGray(bool grey);
   void setAllGray(bool grey);
-  void dark(bool dark);     // the head alone
+  void dark(bool dark);  // the head alone
   void alldark(bool dark, Color color = C3_DARK);
   void flashRect();
   void hideInfo(bool hidden);  // somebody stands here, but nobody may see who

@@ -15,8 +15,8 @@ struct RankEntry {
   std::string picture{};  // of the head; none without
   int64_t level = 0;      // no badge below 1
   std::string name{};
-  std::string note{};     // below the name: a guild, a server
-  std::string value{};    // at the right end
+  std::string note{};   // below the name: a guild, a server
+  std::string value{};  // at the right end
 };
 
 // Its position is its lower left corner.
@@ -27,10 +27,10 @@ class RankRow : public MMNode {
 };
 
 struct RankPanelStyle {
-  std::string title{};                             // "排行榜"
-  int64_t ownRank = 0;                             // 0: not ranked yet
-  std::string hint{};                              // a line at the bottom: when rewards come
-  std::array<std::string, 3> headings{};           // pictures above rank, player and value
+  std::string title{};                    // "排行榜"
+  int64_t ownRank = 0;                    // 0: not ranked yet
+  std::string hint{};                     // a line at the bottom: when rewards come
+  std::array<std::string, 3> headings{};  // pictures above rank, player and value
   std::function<void(int index, Node& row)> tapped{};
 };
 

@@ -10,10 +10,10 @@ namespace zaro {
 class Sprite;
 
 struct StarStyle {
-  std::string light;    // the common star when empty
-  std::string dark;     // fills up to `max`
+  std::string light;  // the common star when empty
+  std::string dark;   // fills up to `max`
   int max = 0;
-  float step = 0;       // from star to star; 0: as close as their number asks for
+  float step = 0;  // from star to star; 0: as close as their number asks for
   bool column = false;
 };
 

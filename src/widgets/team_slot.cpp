@@ -5,10 +5,10 @@
 #include "engine/action.h"
 #include "model/role_data.h"
 #include "services/data_manager.h"
+#include "services/game_manager.h"
 #include "services/kinds.h"
 #include "services/language_manager.h"
 #include "services/lists.h"
-#include "services/game_manager.h"
 #include "widgets/chat_bubble.h"
 #include "widgets/gui_creator.h"
 #include "widgets/tips.h"
@@ -105,7 +105,8 @@ void CoinTryItem::talk() {
   std::string line = getTxt("x0" + toText(int64_t(2050 + randomBetween(1, int(lines)))));
   auto bubble = make<MMChatBubble>();
   bool high = parent()->toWorld(position()).y > g_gameManager->sceneHeight - 210;  // no room above it
-  bubble->show(parent(), line, x(), y() + (high ? -50.f : 50.f), {.seconds = 3, .style = 2, .arrow = (faceAt_ < 0 ? 2 : 1) + (high ? 2 : 0)});
+  bubble->show(parent(), line, x(), y() + (high ? -50.f : 50.f),
+               {.seconds = 3, .style = 2, .arrow = (faceAt_ < 0 ? 2 : 1) + (high ? 2 : 0)});
   bubble->setScale(0);
   bubble->runAction(act::sequence({act::ease(Ease::BackOut, act::scaleTo(0.25f, 1.2f)), act::scaleTo(0.05f, 1)}));
 }

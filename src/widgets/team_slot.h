@@ -1,5 +1,5 @@
-// One place of an enemy team, or a recommended hero: his portrait, or the empty frame. He explains himself while pressed, and can
-// say a line. Its position is its middle.
+// One place of an enemy team, or a recommended hero: his portrait, or the empty frame. He explains himself while
+// pressed, and can say a line. Its position is its middle.
 #pragma once
 #include "widgets/armature_box.h"
 #include "widgets/portrait.h"

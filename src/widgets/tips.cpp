@@ -176,8 +176,14 @@ void TipHero::ctor(int npcEntry, int descIndex) {
   float x = left + side + 16;
   addChild(createMMLabel(name, 28, {x, y + 70},
                          {.anchor = {0, 0.5f}, .color = getQualityColor(quality / 10), .maxWidth = width - x - left}));
-  addChild(createMMLabel(getTxt(job == 2 ? "all01002" : job == 3 ? "all01003" : "all01001"), 24, {x, y + 30},
-                         {.anchor = {0, 0.5f}, .color = job == 2 ? C3_BLUE : job == 3 ? C3_GREEN : C3_ORANGE1}));
+  addChild(createMMLabel(getTxt(job == 2   ? "all01002"
+                                : job == 3 ? "all01003"
+                                           : "all01001"),
+                         24, {x, y + 30},
+                         {.anchor = {0, 0.5f},
+                          .color = job == 2   ? C3_BLUE
+                                   : job == 3 ? C3_GREEN
+                                              : C3_ORANGE1}));
   initBg(width, y + side + 16);
 }
 

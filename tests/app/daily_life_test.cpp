@@ -103,7 +103,8 @@ TEST_F(DailyLifeTest, TheArenaIsClimbedByWinning) {
   attack.set_rank(arena.enemy(0).rank());
   auto result = ask<proto::ArenaFightRes>(attack);
   ASSERT_EQ(refusal, 0);
-  EXPECT_EQ(result.rank(), result.fight_result() && arena.enemy(0).rank() < arena.rank() ? arena.enemy(0).rank() : arena.rank());
+  EXPECT_EQ(result.rank(),
+            result.fight_result() && arena.enemy(0).rank() < arena.rank() ? arena.enemy(0).rank() : arena.rank());
   proto::FightRecordReq watch;
   watch.set_reporter_id(result.fight_script());
   EXPECT_EQ(ask<proto::FightRecordRes>(watch).teams_size(), 2);
@@ -126,9 +127,8 @@ TEST_F(DailyLifeTest, OnlyHeroesThatOthersLendGoAlong) {
   team.set_renter(hero.renter_id());
   EXPECT_EQ(ask<proto::FightUnitsRes>(team).team_base().units_size(), 2);
   for (auto& other : server_->players().find(hero.renter_id())->record().heroes())
-    if (std::none_of(mercenaries.rents().begin(), mercenaries.rents().end(), [&](auto& lent) {
-          return lent.renter_id() == hero.renter_id() && lent.entry() == other.entry();
-        }))
+    if (std::none_of(mercenaries.rents().begin(), mercenaries.rents().end(),
+                     [&](auto& lent) { return lent.renter_id() == hero.renter_id() && lent.entry() == other.entry(); }))
       team.set_renter_units(2, other.entry());
   ask<proto::FightUnitsRes>(team);
   EXPECT_NE(refusal, 0) << "he stays at home";

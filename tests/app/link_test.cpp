@@ -35,7 +35,8 @@ class LinkTest : public GameTest, public EventTarget {
     request.set_time(kMark + number);
     g_socketManager->request<proto::HeartbeatRes>(
         request, this, [this, number](const proto::HeartbeatRes&) { log_ += format("+%d", number); },
-        [this, number](const RequestFailure& failure) { log_ += format(failure.lost ? "-%d" : "!%d", number); }, options);
+        [this, number](const RequestFailure& failure) { log_ += format(failure.lost ? "-%d" : "!%d", number); },
+        options);
   }
   // What the server does by itself comes in its own time.
   void until(const std::function<bool()>& there) {

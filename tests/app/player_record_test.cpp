@@ -219,7 +219,8 @@ TEST_F(PlayerRecordTest, TheTavernKeepsItsPromises) {
   draw.set_gacha(2500000);
   auto ten = ask<proto::GachaRes>(draw);
   EXPECT_EQ(ten.items_size(), 10);
-  EXPECT_TRUE(std::any_of(ten.items().begin(), ten.items().end(), [](auto& item) { return item.category() == HERO_TYPE; }));
+  EXPECT_TRUE(
+      std::any_of(ten.items().begin(), ten.items().end(), [](auto& item) { return item.category() == HERO_TYPE; }));
   play(0.1f);
   expectSame();
 }

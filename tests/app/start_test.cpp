@@ -39,14 +39,16 @@ class StartTest : public GameTest {
 
   // A patch that changes a text of the game.
   void publish(const std::string& version, const std::string& text) {
-    std::string file = home_ + "/server/http/patch/" + version + ".zip", language = engine_->files().read("language/Language_cn.json").value();
+    std::string file = home_ + "/server/http/patch/" + version + ".zip",
+                language = engine_->files().read("language/Language_cn.json").value();
     std::string old = "\"f00157\": \"" + getTxt("f00157") + "\"";
     size_t at = language.find(old);
     ASSERT_NE(at, std::string::npos);
     language.replace(at, old.size(), "\"f00157\": \"" + text + "\"");
     std::filesystem::remove(file);
     zip_t* archive = zip_open(file.c_str(), ZIP_CREATE, nullptr);
-    zip_file_add(archive, "language/Language_cn.json", zip_source_buffer(archive, language.data(), language.size(), 0), 0);
+    zip_file_add(archive, "language/Language_cn.json", zip_source_buffer(archive, language.data(), language.size(), 0),
+                 0);
     ASSERT_EQ(zip_close(archive), 0);
   }
 };
@@ -201,8 +203,11 @@ TEST(Versions, CompareByNumbers) {
   struct {
     const char *local, *other;
     bool newer;
-  } cases[] = {{"1.8.14.4", "1.8.14.4", false}, {"1.9.0.4", "1.8.20.4", true}, {"1.8.13.5", "1.8.14.4", false},
-               {"1.8.14.10", "1.8.14.9", true}, {"1.8.14", "1.8.14.1", false}};
+  } cases[] = {{"1.8.14.4", "1.8.14.4", false},
+               {"1.9.0.4", "1.8.20.4", true},
+               {"1.8.13.5", "1.8.14.4", false},
+               {"1.8.14.10", "1.8.14.9", true},
+               {"1.8.14", "1.8.14.1", false}};
   for (auto& c : cases) EXPECT_EQ(check_version(c.local, c.other), c.newer) << c.local;
 }
 

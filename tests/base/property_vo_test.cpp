@@ -4,12 +4,7 @@
 
 namespace zaro {
 
-enum class TestKey {
-  hp,
-  energy,
-  max_energy,
-  Count
-};
+enum class TestKey { hp, energy, max_energy, Count };
 class TestRecord : public PropertyVO<TestKey> {};
 
 class PropertyVOTest : public ::testing::Test {

@@ -1,4 +1,5 @@
 #include "battle/test_tool/battle_test_ui.h"
+
 #include "shell/screen_names.h"
 #include "shell/system_event_manager.h"
 #include "support/game_test.h"

@@ -44,10 +44,13 @@ class HudGallery : public GameTest {
     show.gold = 1250;
     show.angels = {{AngelFace(500000, 3), {.level = 11, .exp = 30, .added = 40}}};
     for (int i = 0; i < 6; ++i)
-      show.heroes.push_back({HeroFace(100000 + 1000 * i, 21 + i, 2 + i % 4), {.level = 19, .exp = 100 * i, .newLevel = 19 + i % 2, .newExp = 200 + 50 * i, .added = 40}});
+      show.heroes.push_back(
+          {HeroFace(100000 + 1000 * i, 21 + i, 2 + i % 4),
+           {.level = 19, .exp = 100 * i, .newLevel = 19 + i % 2, .newExp = 200 + 50 * i, .added = 40}});
     show.drops = {{COST_COIN_TYPE, 0, 500}};
     RowList items = g_dataManager->getWholeTable("item_info");
-    for (size_t i = 0; i < 8; ++i) show.drops.push_back({ITEM_TYPE, int(items[i * items.size() / 8].integer("entry")), int(i)});
+    for (size_t i = 0; i < 8; ++i)
+      show.drops.push_back({ITEM_TYPE, int(items[i * items.size() / 8].integer("entry")), int(i)});
     return show;
   }
 };
@@ -77,7 +80,10 @@ TEST_F(HudGallery, AFightByHandAndByItself) {
 TEST_F(HudGallery, Results) {
   result(win(3), {0.6f, 1.4f, 0.8f, 0.4f, 0.8f, 3}, "win");
   result({.win = false}, {3}, "lost");
-  result({.win = true, .title = "ui/battle_end_coin_try_txt.png", .goldTry = BattleResultShow::GoldTry{48260, 12000, 3000, false}}, {5}, "gold");
+  result({.win = true,
+          .title = "ui/battle_end_coin_try_txt.png",
+          .goldTry = BattleResultShow::GoldTry{48260, 12000, 3000, false}},
+         {5}, "gold");
   auto boss = win(0);
   boss.star = {}, boss.bossDamage = 1284500;
   result(boss, {5}, "boss");

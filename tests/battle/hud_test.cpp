@@ -96,8 +96,12 @@ TEST_F(BattleHudTest, ExperienceRunsOverANewLevel) {
 TEST_F(BattleHudTest, TheResultAlwaysLeadsOn) {
   int gone = 0;
   auto onward = [&] { ++gone; };
-  std::vector<BattleResultShow> shows{{.win = false}, {.win = true, .star = 0}, {.win = true, .star = 2}, {.win = true, .goldTry = BattleResultShow::GoldTry{}},
-                                      {.win = true, .bossDamage = 5}, {.win = true, .star = 1, .angelTry = BattleResultShow::AngelTry{}}};
+  std::vector<BattleResultShow> shows{{.win = false},
+                                      {.win = true, .star = 0},
+                                      {.win = true, .star = 2},
+                                      {.win = true, .goldTry = BattleResultShow::GoldTry{}},
+                                      {.win = true, .bossDamage = 5},
+                                      {.win = true, .star = 1, .angelTry = BattleResultShow::AngelTry{}}};
   for (auto& show : shows) {
     gone = 0;
     show.goOn = onward;

@@ -35,13 +35,15 @@ class KindsTest : public GameTest, public EventTarget {
 
   // As the question that opens such a fight does.
   void enter(int stage) {
-    server_->perform([&] { server_->players().find(g_roleData->player.id)->state<proto::FightTicket>().set_stage(stage); });
+    server_->perform(
+        [&] { server_->players().find(g_roleData->player.id)->state<proto::FightTicket>().set_stage(stage); });
   }
 
   // Fights by itself, and goes on from the result.
   std::optional<FightEnd> play(const FightInput& fight) {
     std::optional<FightEnd> end;
-    qx_eventManager->addEventListener(FIGHT_END, this, std::function<void(const FightEnd&)>([&](auto& it) { end = it; }));
+    qx_eventManager->addEventListener(FIGHT_END, this,
+                                      std::function<void(const FightEnd&)>([&](auto& it) { end = it; }));
     FightType::setAuto(fight->fightType, g_roleData->player.username, true);
     g_functionType->openFight(fight);
     for (int second = 0; second < 600 && !end; ++second) {
@@ -139,7 +141,8 @@ TEST_F(KindsTest, AnAngelTrialBeginsAndEndsWithTheWoundsOfBothSides) {
   ASSERT_TRUE(end && told);
   EXPECT_TRUE(told->success());
   ASSERT_EQ(told->units_size(), 6);
-  for (auto& unit : told->units()) EXPECT_LE(unit.hp(), 900 + unit.max_hp() / 5) << "what they began with, and a little rest";
+  for (auto& unit : told->units())
+    EXPECT_LE(unit.hp(), 900 + unit.max_hp() / 5) << "what they began with, and a little rest";
   ASSERT_EQ(told->enemyunits_size(), 1);
   EXPECT_EQ(told->enemyunits(0).hp(), 0);
 }

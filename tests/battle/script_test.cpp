@@ -1,9 +1,9 @@
 // Scripts run in their order, end once, and are silent once they are let go.
-#include "battle/scene/battle_script.h"
-
 #include <gtest/gtest.h>
 
 #include <string>
+
+#include "battle/scene/battle_script.h"
 
 namespace zaro {
 namespace {

@@ -1,4 +1,5 @@
-// Real fights, seen from beginning to end. With ZARO_GALLERY set they leave pictures in build/gallery/, to be looked at.
+// Real fights, seen from beginning to end. With ZARO_GALLERY set they leave pictures in build/gallery/, to be looked
+// at.
 #include "battle/view/buff_effects.h"
 #include "battle/view_stage.h"
 
@@ -10,8 +11,10 @@ class ViewGallery : public ViewStage {
 };
 
 TEST_F(ViewGallery, SixAgainstSix) {
-  fight({hero(100000, 1), hero(104000, 2), hero(210000, 3), hero(207000, 4), hero(300000, 5), hero(302000, 6), angel(500000)},
-        {hero(101000, 1), hero(105000, 2), hero(208000, 3), hero(303000, 4), hero(305000, 5), hero(209000, 6), angel(702000)});
+  fight({hero(100000, 1), hero(104000, 2), hero(210000, 3), hero(207000, 4), hero(300000, 5), hero(302000, 6),
+         angel(500000)},
+        {hero(101000, 1), hero(105000, 2), hero(208000, 3), hero(303000, 4), hero(305000, 5), hero(209000, 6),
+         angel(702000)});
   for (int tick = 1; step(); ++tick)
     if (tick % 40 == 0) save("six_" + std::to_string(tick));
 }
@@ -27,7 +30,8 @@ TEST_F(ViewGallery, AStrikeStepByStep) {
 // Every light that a buff of the tables can have, one on each figure.
 TEST_F(ViewGallery, EveryBuff) {
   RowList rows;
-  sql_.getSqlRecords("buff_info", "select min(entry) as entry from buff_info where displayid > 0 group by displayid", rows);
+  sql_.getSqlRecords("buff_info", "select min(entry) as entry from buff_info where displayid > 0 group by displayid",
+                     rows);
   std::vector<ServerFightUnit> sides[2];
   for (int place = 1; place <= 6; ++place)
     for (auto& side : sides) side.push_back(hero(100000 + 1000 * place, place));
@@ -46,7 +50,9 @@ TEST_F(ViewGallery, EveryBuff) {
 TEST_F(ViewGallery, EveryKindOfSpell) {
   RowList effects;
   sql_.getSqlRecords("spell_initiative_effect",
-                     "select animation_type, min(spell) as spell from spell_initiative_effect where animation_type > 0 group by animation_type", effects);
+                     "select animation_type, min(spell) as spell from spell_initiative_effect where animation_type > 0 "
+                     "group by animation_type",
+                     effects);
   ASSERT_GT(effects.size(), 20u);
   for (auto& row : effects) {
     int spell = int(row.integer("spell"));
@@ -55,7 +61,8 @@ TEST_F(ViewGallery, EveryKindOfSpell) {
     caster.spells = info->Type == SPELL_TYPE_INITIATIVE ? std::vector{spell, 0, 0, 0} : std::vector{0, spell, 0, 0};
     caster.energy = 1000;
     std::vector<ServerFightUnit> defenders;
-    for (int place = 1; place <= 6; ++place) defenders.push_back(hero(100000 + 1000 * place, place)), defenders.back().spells = {};
+    for (int place = 1; place <= 6; ++place)
+      defenders.push_back(hero(100000 + 1000 * place, place)), defenders.back().spells = {};
     fight({caster}, defenders);
     size_t shots = 0;
     for (int tick = 0; tick < 600 && shots < 3; ++tick) {

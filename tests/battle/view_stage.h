@@ -30,10 +30,13 @@ class ViewStage : public WidgetTest, public BattleHost {
     rules_.update(record);
     return toFighter(rules_.fighter(record, place));
   }
-  ServerFightUnit angel(int kind, int level = 60) { return toFighter(rules_.fighter(rules_.makeAngel(kind, 4, level))); }
+  ServerFightUnit angel(int kind, int level = 60) {
+    return toFighter(rules_.fighter(rules_.makeAngel(kind, 4, level)));
+  }
 
   // Everybody stands at their place when this returns, and the first tick is still to come.
-  void fight(const std::vector<ServerFightUnit>& attackers, const std::vector<ServerFightUnit>& defenders, uint32_t seed = 1) {
+  void fight(const std::vector<ServerFightUnit>& attackers, const std::vector<ServerFightUnit>& defenders,
+             uint32_t seed = 1) {
     Ref<BattleTeam> teams[] = {new BattleTeam("a", 60), new BattleTeam("d", 60)};
     for (int side : {SideAttacker, SideDefender})
       for (auto& fighter : side == SideAttacker ? attackers : defenders) {
@@ -79,7 +82,8 @@ class ViewStage : public WidgetTest, public BattleHost {
     frame(true);
     std::string png = encodePng(engine_.screenshot());
     std::filesystem::create_directories("build/gallery");
-    std::ofstream("build/gallery/battle_" + name + ".png", std::ios::binary).write(png.data(), std::streamsize(png.size()));
+    std::ofstream("build/gallery/battle_" + name + ".png", std::ios::binary)
+        .write(png.data(), std::streamsize(png.size()));
   }
 
   Node& elementContainer() override { return *elements_; }
@@ -93,7 +97,9 @@ class ViewStage : public WidgetTest, public BattleHost {
   }
   bool actionPause() const override { return paused_; }
   void onCastPriChange(const std::vector<int>& rids) override { priority_ = rids; }
-  void onRoleRemove(BattleRole& role) override { std::erase_if(roles_, [&](auto& it) { return it == &role; }); }
+  void onRoleRemove(BattleRole& role) override {
+    std::erase_if(roles_, [&](auto& it) { return it == &role; });
+  }
 
   BattlePrototype prototype_;
   BattleEngine sim_;

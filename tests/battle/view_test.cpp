@@ -1,5 +1,5 @@
-// What a fight shows, told by the nodes on the stage: who holds still, who can't be cut short, what a buff looks like, and
-// that nothing stays behind.
+// What a fight shows, told by the nodes on the stage: who holds still, who can't be cut short, what a buff looks like,
+// and that nothing stays behind.
 #include "battle/view/buff_effects.h"
 #include "battle/view/cast_show.h"
 #include "battle/view/skill_effect.h"
@@ -41,7 +41,8 @@ class BattleViewTest : public ViewStage {
 TEST_F(BattleViewTest, LeavesNothingBehindWhenItIsLeftInTheMiddle) {
   for (int moment : {5, 40, 90, 170, 260}) {
     size_t timers = engine_.scheduler().timerCount(), listeners = events_.listenerCount();
-    fight({hero(100000, 1), hero(210000, 2), hero(300000, 4), angel(500000)}, {hero(105000, 1), hero(208000, 3), hero(305000, 5)}, uint32_t(moment));
+    fight({hero(100000, 1), hero(210000, 2), hero(300000, 4), angel(500000)},
+          {hero(105000, 1), hero(208000, 3), hero(305000, 5)}, uint32_t(moment));
     for (int tick = 0; tick < moment; ++tick) step();
     endFight();
     // Casts that go on find no figures.
@@ -141,12 +142,14 @@ TEST_F(BattleViewTest, BlowsAreFeltByTheirWeight) {
     bool crit;
     int flashes;
     std::vector<float> shakes;
-  } cases[] = {{SideAttacker, 0.05, false, 0, {}},       {SideAttacker, 0.2, false, 0, {0.15f}}, {SideAttacker, 0.3, false, 1, {0.15f}},
-               {SideAttacker, 0.05, true, 0, {0.25f}},   {SideDefender, 0.9, false, 0, {0.15f}}, {SideAttacker, -0.5, false, 0, {}}};
+  } cases[] = {{SideAttacker, 0.05, false, 0, {}},     {SideAttacker, 0.2, false, 0, {0.15f}},
+               {SideAttacker, 0.3, false, 1, {0.15f}}, {SideAttacker, 0.05, true, 0, {0.25f}},
+               {SideDefender, 0.9, false, 0, {0.15f}}, {SideAttacker, -0.5, false, 0, {}}};
   for (auto& it : cases) {
     flashes_ = 0, shakes_.clear();
     auto& unit = unitAt(it.side, 1);
-    bridge_.showEffect(unit, UNIT_ATTR_HP, -std::floor(it.share * unit.getValueByType(UNIT_ATTR_MAX_HP)), nullptr, it.crit);
+    bridge_.showEffect(unit, UNIT_ATTR_HP, -std::floor(it.share * unit.getValueByType(UNIT_ATTR_MAX_HP)), nullptr,
+                       it.crit);
     EXPECT_EQ(flashes_, it.flashes) << it.side << " " << it.share;
     EXPECT_EQ(shakes_, it.shakes) << it.side << " " << it.share;
   }
@@ -162,7 +165,8 @@ TEST_F(BattleViewTest, BuffsShowWhatTheyAre) {
     int type, display;
     double arg0;
     bool shows;
-  } cases[] = {{22, 0, 0, true}, {13, 0, 0, false}, {13, 8105, 0, true}, {1, 0, 2, false}, {1, 0, 50, true}, {1, 8101, 2, true}, {23, 0, 0, false}, {99, 0, 0, false}};
+  } cases[] = {{22, 0, 0, true}, {13, 0, 0, false},  {13, 8105, 0, true}, {1, 0, 2, false},
+               {1, 0, 50, true}, {1, 8101, 2, true}, {23, 0, 0, false},   {99, 0, 0, false}};
   for (auto& it : cases) {
     BattleBuffInfo info{.Type = it.type, .args = {it.arg0}, .displayid = it.display};
     BattleBuff buff{.bi = &info, .provider = role.data()};

@@ -16,8 +16,7 @@ class BadInputTest : public EngineTest {
   std::string archive(const std::vector<std::string>& names) {
     int error = 0;
     zip_t* zip = zip_open(path("a.zip").c_str(), ZIP_CREATE | ZIP_TRUNCATE, &error);
-    for (auto& name : names)
-      zip_file_add(zip, name.c_str(), zip_source_buffer(zip, "data", 4, 0), ZIP_FL_OVERWRITE);
+    for (auto& name : names) zip_file_add(zip, name.c_str(), zip_source_buffer(zip, "data", 4, 0), ZIP_FL_OVERWRITE);
     zip_close(zip);
     return path("a.zip");
   }
@@ -33,7 +32,8 @@ class BadInputTest : public EngineTest {
 TEST_F(BadInputTest, DamagedFilesShowNothing) {
   put("broken.png", "\x89PNG but no picture");
   put("figure.png", encodePng({2, 2, std::vector<uint8_t>(16, 255)}));
-  put("figure.json", R"({"frames": [], "bones": ["a"], "movements": {"idle": {"length": 3, "bones": {"a": [{"f": 7}]}}}})");
+  put("figure.json",
+      R"({"frames": [], "bones": ["a"], "movements": {"idle": {"length": 3, "bones": {"a": [{"f": 7}]}}}})");
   put("dust.json", R"({"life": [1]})");
   EXPECT_EQ(errorsOf([&] { EXPECT_EQ(make<Sprite>(path("broken.png"))->texture(), nullptr); }), 1);
   EXPECT_EQ(errorsOf([&] { EXPECT_FALSE(make<Armature>(path("figure"))->isLoaded()); }), 1);
@@ -41,14 +41,19 @@ TEST_F(BadInputTest, DamagedFilesShowNothing) {
   EXPECT_GE(errorsOf([&] {
               auto label = make<Label>("文字", 20.f);
               label->setFont("nothing.ttf");
-            }), 1);
+            }),
+            1);
 }
 
 TEST_F(BadInputTest, AnArchiveStaysInsideItsFolder) {
   EXPECT_TRUE(engine_.files().unzip(archive({"a.txt", "sub/b.txt"}), path("out")));
   EXPECT_EQ(engine_.files().list(path("out")), (std::vector<std::string>{"a.txt", "sub/b.txt"}));
   for (const char* name : {"../evil.txt", "/tmp/evil.txt", "x/../../evil.txt"})
-    EXPECT_EQ(errorsOf([&] { EXPECT_FALSE(engine_.files().unzip(archive({"good.txt", name}), path("bad"))); }), 2) << name;
+    EXPECT_EQ(errorsOf([&] {
+                EXPECT_FALSE(engine_.files().unzip(archive({"good.txt", name}), path("bad")));
+              }),
+              2)
+        << name;
   EXPECT_TRUE(engine_.files().list(path("bad")).empty());
   put("half.zip", "PK\x03\x04 cut off");
   EXPECT_EQ(errorsOf([&] { EXPECT_FALSE(engine_.files().unzip(path("half.zip"), path("bad"))); }), 1);

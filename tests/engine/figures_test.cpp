@@ -12,7 +12,8 @@ TEST_F(FiguresTest, EveryPackedFigureHasItsMovementsAndPoints) {
     if (entry.path().extension() != ".json") continue;
     std::string path = entry.path().string().substr(4);
     auto figure = make<Armature>(path.substr(0, path.size() - 5));
-    for (const char* movement : {"idle", "fidle", "move", "attack", "skill0", "skill1", "skill2", "skill3", "hit", "die", "win", "style", "weak", "defeat"})
+    for (const char* movement : {"idle", "fidle", "move", "attack", "skill0", "skill1", "skill2", "skill3", "hit",
+                                 "die", "win", "style", "weak", "defeat"})
       EXPECT_TRUE(figure->hasMovement(movement)) << path << " " << movement;
     for (const char* bone : {"head1", "center1", "trigger", "trigger1", "trigger2", "trigger3", "trigger4", "trigger5"})
       EXPECT_TRUE(figure->hasBone(bone)) << path << " " << bone;

@@ -41,7 +41,8 @@ TEST_F(GalleryTest, EverythingIsDrawn) {
   show<Scale9Sprite>(200, 520, red, Scale9Sprite::Margins{10, 10, 10, 10})->setContentSize({320, 90});
   auto label = show<Label>(200, 520, "中文标签 Label 123", 28.f);
   label->setOutline({56, 26, 10}, 2);
-  auto wrapped = show<Label>(560, 500, "一段较长的说明文字，会在指定的宽度内自动换行，标点不会出现在行首。English words stay whole.", 22.f);
+  auto wrapped = show<Label>(
+      560, 500, "一段较长的说明文字，会在指定的宽度内自动换行，标点不会出现在行首。English words stay whole.", 22.f);
   wrapped->setBox({300, 0});
   auto button = show<Button>(860, 520, red);
   button->setMargins({10, 10, 10, 10});
@@ -65,8 +66,12 @@ TEST_F(GalleryTest, EverythingIsDrawn) {
   auto inverted = show<ClipMask>(960, 400, make<Label>("雄", 50.f), 0.3f);
   inverted->setInverted(true);
   inverted->addChild(make<Sprite>(red));
-  show<RichText>(100, 240, std::vector<RichPart>{{.text = "获得"}, {.text = "传说之剑", .color = {255, 98, 4}}, {.picture = blue, .scale = 0.4f},
-                                                {.text = "×3，可在背包中查看并使用这件装备"}}, 320.f);
+  show<RichText>(100, 240,
+                 std::vector<RichPart>{{.text = "获得"},
+                                       {.text = "传说之剑", .color = {255, 98, 4}},
+                                       {.picture = blue, .scale = 0.4f},
+                                       {.text = "×3，可在背包中查看并使用这件装备"}},
+                 320.f);
   auto still = RenderTexture::capture(*button, button->contentSize());
   show<Sprite>(560, 260, still);
   auto streak = show<MotionStreak>(700, 220, 5.f, 4.f, 16.f, Color{255, 200, 80}, "");

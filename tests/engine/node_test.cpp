@@ -60,8 +60,9 @@ TEST_F(NodeTest, SequencesKeepTime) {
   auto node = make<Node>();
   top().addChild(node);
   std::string order;
-  node->runAction(act::sequence({act::moveTo(0.5f, {100, 0}), act::call([&] { order += "a"; }),
-                                 act::spawn({act::delay(0.2f), act::fadeTo(0.4f, 0)}), act::call([&] { order += "b"; })}));
+  node->runAction(
+      act::sequence({act::moveTo(0.5f, {100, 0}), act::call([&] { order += "a"; }),
+                     act::spawn({act::delay(0.2f), act::fadeTo(0.4f, 0)}), act::call([&] { order += "b"; })}));
   play(0.25f);
   EXPECT_NEAR(node->x(), 50, 8);
   play(0.3f);

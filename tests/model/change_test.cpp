@@ -3,7 +3,8 @@
 namespace zaro {
 namespace {
 
-proto::ChangeNotification change(int ident, int refer, std::initializer_list<int> flags, std::initializer_list<double> data) {
+proto::ChangeNotification change(int ident, int refer, std::initializer_list<int> flags,
+                                 std::initializer_list<double> data) {
   proto::ChangeNotification record;
   record.set_ident(ident), record.set_refer(refer);
   for (int byte : flags) record.mutable_flags()->push_back(char(byte));

@@ -48,9 +48,9 @@ TEST_F(PlayerTest, EquipmentIsWornHeldOrCombined) {
   for (int i = 1; i < 6; ++i) player.mutable_heroes(0)->add_items(i == 5 ? 206 : 0);
   role_->updateData(player);
   ClientHero* hero = role_->getHeroByEntry(1);
-  EquipState expected[] = {EquipState::InBag,      EquipState::InBagEarly, EquipState::Combinable,
+  EquipState expected[] = {EquipState::InBag, EquipState::InBagEarly, EquipState::Combinable,
                            EquipState::None,  // its recipe needs itself
-                           EquipState::None,       EquipState::Worn};
+                           EquipState::None,  EquipState::Worn};
   for (int slot = 1; slot <= 6; ++slot) EXPECT_EQ(hero->checkEquipItemState(slot), expected[slot - 1]) << slot;
   EXPECT_TRUE(hero->checkIsHadTake());
   BagCopy bag(role_->inventory);
@@ -112,8 +112,12 @@ TEST_F(PlayerTest, MoonCardDaysAndGoldTrialAwards) {
 }
 
 TEST_F(PlayerTest, AttributesAsPlayersReadThem) {
-  for (auto [key, value, text] : {std::tuple{"crit_base", 0.25, "0.3"}, {"spell_damage_add_scale", 0.125, "13%"},
-                                  {"max_hp", 0., ""}, {"max_hp", 1234.5, "1235"}, {"hit_rate", 5., ""}, {"power", -3., ""}})
+  for (auto [key, value, text] : {std::tuple{"crit_base", 0.25, "0.3"},
+                                  {"spell_damage_add_scale", 0.125, "13%"},
+                                  {"max_hp", 0., ""},
+                                  {"max_hp", 1234.5, "1235"},
+                                  {"hit_rate", 5., ""},
+                                  {"power", -3., ""}})
     EXPECT_EQ(g_attrManager->getAttrValue(key, value), text) << key;
 }
 
@@ -189,7 +193,8 @@ TEST_F(PlayerTest, ADraggedIconGoesToTheFirstPlaceOfItsKindOrSlidesBack) {
     place->setAnchor(0.5f, 0.5f);
     place->setPosition(i == 0 ? Vec2{500, 500} : Vec2{200, 200});
     top().addChild(place);
-    drag_.addReceiveDrag(place.get(), i == 0 ? "other" : "slot", [&taken, i](Node*, const DragManager::Load&) { taken.push_back(i); });
+    drag_.addReceiveDrag(place.get(), i == 0 ? "other" : "slot",
+                         [&taken, i](Node*, const DragManager::Load&) { taken.push_back(i); });
     places.push_back(place);
   }
   auto icon = make<Node>();

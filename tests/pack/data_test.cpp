@@ -31,7 +31,8 @@ TEST(Data, EveryTextThatTheCodeNamesExists) {
     if (file.path().extension() != ".cpp" && file.path().extension() != ".h") continue;
     std::string source = readFile(file.path());
     for (std::sregex_iterator at(source.begin(), source.end(), key), end; at != end; ++at)
-      if (!texts.contains((*at)[1].str()) && !(*at)[1].str().starts_with("w000")) missing.push_back(file.path().string() + ": " + (*at)[1].str());
+      if (!texts.contains((*at)[1].str()) && !(*at)[1].str().starts_with("w000"))
+        missing.push_back(file.path().string() + ": " + (*at)[1].str());
   }
   EXPECT_TRUE(missing.empty()) << first(missing, 30);
 }

@@ -55,7 +55,8 @@ TEST(Motion, TablesNameOnlyFiguresEffectsAndSoundsThatExist) {
     tables.getTable(use.table, rows);
     for (auto& row : rows) values.insert(row.text(use.column));
     for (auto& value : values)
-      EXPECT_TRUE(value.empty() || value == "0" || composed.contains(value) || isPacked(use.path + value)) << use.table << " names " << use.path << value;
+      EXPECT_TRUE(value.empty() || value == "0" || composed.contains(value) || isPacked(use.path + value))
+          << use.table << " names " << use.path << value;
   }
 }
 

@@ -27,7 +27,8 @@ TEST(Pictures, CodeNamesOnlyWhatThePackMakes) {
       // Pieces that are joined to a path (".png", "_1.jpg") say nothing by themselves.
       if (name.size() < 8 || name.find('$') != std::string::npos) continue;
       std::string pattern = std::regex_replace(replaceAll(name, ".", "\\."), codes, "[^/\n]+");
-      EXPECT_TRUE(std::regex_search(all, std::regex("[/\n]" + pattern + "\n"))) << file << " names " << name << ", which data/art lacks";
+      EXPECT_TRUE(std::regex_search(all, std::regex("[/\n]" + pattern + "\n")))
+          << file << " names " << name << ", which data/art lacks";
     }
   }
 }

@@ -38,7 +38,8 @@ TEST_F(UnitRulesTest, EveryStepUpMakesAHeroStronger) {
     for (auto& quality : qualities) {
       hero.set_level(hero.level() + 3);
       stronger("a level");
-      for (int i = 0; i < 6; ++i) hero.set_items(i, int(quality.integer("item" + std::to_string(i)))), stronger("equipment");
+      for (int i = 0; i < 6; ++i)
+        hero.set_items(i, int(quality.integer("item" + std::to_string(i)))), stronger("equipment");
       if (!quality.integer("next")) break;
       hero.set_quality(int(quality.integer("next")));
       for (int i = 0; i < 6; ++i) hero.set_items(i, 0);

@@ -1,5 +1,6 @@
-// Opens every screen of the game, as two players, with real answers of the server, and closes it again. A new feature is
-// tested here as soon as it registers; when its screen needs to be told what to show, add that to programs/open_examples.
+// Opens every screen of the game, as two players, with real answers of the server, and closes it again. A new feature
+// is tested here as soon as it registers; when its screen needs to be told what to show, add that to
+// programs/open_examples.
 #include <set>
 
 #include "base/log.h"
@@ -7,6 +8,7 @@
 #include "engine/scheduler.h"
 #include "net/msg_dispatcher.h"
 #include "net/net_manager.h"
+#include "programs/open_examples.h"
 #include "services/layer_manager.h"
 #include "shell/feature_registry.h"
 #include "shell/function_type.h"
@@ -15,7 +17,6 @@
 #include "shell/screen_names.h"
 #include "shell/system_event_manager.h"
 #include "support/game_test.h"
-#include "programs/open_examples.h"
 #include "widgets/mm_alert.h"
 
 namespace zaro {
@@ -47,7 +48,7 @@ class EveryScreenTest : public GameTest, public testing::WithParamInterface<cons
     if (MMAlert* alert = MMAlert::current()) alert->clear();
     for (int i = 0; i < 20 && (g_RPGGame->getFirstUI() || g_RPGGame->popui()); ++i) g_systemEventManager->closeUI();
     if (g_features->hasScene(SCENE_MAIN)) g_systemEventManager->openScene(SCENE_MAIN);
-    play(3);  // texts that float have gone by then
+    play(3);                                                                  // texts that float have gone by then
     for (int i = 0; i < 60 && g_socketManager->openRequests(); ++i) frame();  // the city asks for news now and then
   }
 
@@ -81,7 +82,9 @@ TEST_P(EveryScreenTest, OpensAndLeavesNothingBehind) {
   for (auto& name : g_features->screenNames()) {
     if (seen_.contains(name)) continue;
     auto example = openExamples().find(name);
-    visit(name, [&] { g_systemEventManager->openUI(name, example == openExamples().end() ? OpenArgs() : example->second()); });
+    visit(name, [&] {
+      g_systemEventManager->openUI(name, example == openExamples().end() ? OpenArgs() : example->second());
+    });
     EXPECT_TRUE(seen_.contains(name)) << name << " doesn't open";
   }
 }

@@ -1,8 +1,9 @@
+#include "shell/function_type.h"
+
 #include "engine/find.h"
 #include "model/role_data.h"
 #include "services/data_manager.h"
 #include "shell/feature_registry.h"
-#include "shell/function_type.h"
 #include "support/game_test.h"
 
 namespace zaro {
@@ -24,7 +25,8 @@ TEST_F(FunctionTypeTest, AFeatureOpensFromItsLevelOnUnlessTheServerSwitchedItOff
   g_roleData->player.level = row_.integer("unlock_level") - 1;
   EXPECT_FALSE(g_functionType->openUIById(FunctionType::NPC_TOWER));
   play(0.1f);
-  EXPECT_FALSE(findShown(row_.text("name") + row_.text("unlock_level")).empty()) << "the player is told from which level on";
+  EXPECT_FALSE(findShown(row_.text("name") + row_.text("unlock_level")).empty())
+      << "the player is told from which level on";
   g_roleData->player.level += 1;
   EXPECT_TRUE(g_functionType->openUIById(FunctionType::NPC_TOWER));
   proto::ClosedFunction closed;

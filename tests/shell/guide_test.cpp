@@ -1,8 +1,9 @@
+#include "shell/guide/guide.h"
+
 #include "engine/find.h"
 #include "model/role_data.h"
 #include "services/game_manager.h"
 #include "services/layer_manager.h"
-#include "shell/guide/guide.h"
 #include "shell/guide/story_manager.h"
 #include "support/game_test.h"
 #include "widgets/gui_creator.h"
@@ -74,7 +75,8 @@ TEST_F(GuideTest, DialoguesPlayRowByRowAndATapHurriesThem) {
   float saved = 0;
   int done = 0;
   qx_eventManager->addEventListener<float>(talk_jump, this, [&](const float& seconds) { saved += seconds; });
-  g_storyManager->show({{.talk = "第一句话", .time = 1, .last = 1}, {.talk = "第二句话", .time = 1, .last = 1}}, [&] { ++done; });
+  g_storyManager->show({{.talk = "第一句话", .time = 1, .last = 1}, {.talk = "第二句话", .time = 1, .last = 1}},
+                       [&] { ++done; });
   play(0.9f);
   EXPECT_TRUE(shows("第"));
   EXPECT_FALSE(shows("第一句话"));

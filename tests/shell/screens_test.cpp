@@ -43,15 +43,15 @@ class ScreensTest : public GameTest, public EventTarget {
     g_features->scene<City>(SCENE_MAIN);
     g_features->scene<Battle>(SCENE_BATTLE);
     g_systemEventManager->openScene(SCENE_MAIN);
-    qx_eventManager->addEventListener<bool>(SUVO_GAME_ALL_BASE_UI_CLOSE_EVENT, this, [this](const bool& empty) {
-      told_ += empty ? "closed " : "opened ";
-    });
+    qx_eventManager->addEventListener<bool>(SUVO_GAME_ALL_BASE_UI_CLOSE_EVENT, this,
+                                            [this](const bool& empty) { told_ += empty ? "closed " : "opened "; });
   }
   void open(const char* name, int data = 0) { g_systemEventManager->openUI(name, data); }
   // The names from the bottom up; what is visible, in capitals.
   std::string stack() const {
     std::string text;
-    for (auto& screen : g_RPGGame->uiAry()) text += screen->isVisible() ? screen->modelName[0] : char(std::tolower(screen->modelName[0]));
+    for (auto& screen : g_RPGGame->uiAry())
+      text += screen->isVisible() ? screen->modelName[0] : char(std::tolower(screen->modelName[0]));
     return text;
   }
   std::string told_;

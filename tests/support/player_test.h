@@ -56,9 +56,11 @@ class PlayerTest : public GameTest {
                 std::tuple(fresh.level, fresh.star, fresh.quality, fresh.ability, fresh.xp));
     }
     EXPECT_EQ(int(g_roleData->inventory.size()), record.inventory_size());
-    for (auto& stock : record.inventory()) EXPECT_EQ(g_roleData->getItemNum(stock.entry()), stock.amount()) << stock.entry();
+    for (auto& stock : record.inventory())
+      EXPECT_EQ(g_roleData->getItemNum(stock.entry()), stock.amount()) << stock.entry();
     for (auto& angel : record.angels())
-      EXPECT_EQ(g_roleData->getAngelByEntry(angel.angel_entry())->serverInfo->SerializeAsString(), angel.SerializeAsString());
+      EXPECT_EQ(g_roleData->getAngelByEntry(angel.angel_entry())->serverInfo->SerializeAsString(),
+                angel.SerializeAsString());
   }
 
   int refusal = 0;

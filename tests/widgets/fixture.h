@@ -1,6 +1,7 @@
 // Widgets with the game's own pictures, texts and tables, a made-up player, and no server. Pictures of what a test
 // shows go to build/gallery/.
 #pragma once
+#include "../engine/fixture.h"
 #include "engine/label.h"
 #include "engine/touch.h"
 #include "model/level_manager.h"
@@ -14,14 +15,14 @@
 #include "services/server_time.h"
 #include "tables/sql_manager.h"
 #include "widgets/gui_creator.h"
-#include "../engine/fixture.h"
 
 namespace zaro {
 
 class WidgetTest : public EngineTest {
  protected:
   explicit WidgetTest(bool video = false) : EngineTest(video) {
-    g_SqlManager = &sql_, g_dataManager = &data_, g_lan = &language_, qx_eventManager = &events_, g_socketListener = &dispatcher_;
+    g_SqlManager = &sql_, g_dataManager = &data_, g_lan = &language_, qx_eventManager = &events_,
+    g_socketListener = &dispatcher_;
     EXPECT_TRUE(sql_.openDB("res/data/split"));
     language_.load("Language_cn");
     g_timeManager = &time_.emplace();
@@ -42,8 +43,10 @@ class WidgetTest : public EngineTest {
     EXPECT_EQ(loggedErrors(), 0);
     engine_.director().clear();
     role_.reset(), levels_.reset(), media_.reset(), layers_.reset(), game_.reset(), time_.reset();
-    g_roleData = nullptr, g_levelManager = nullptr, g_mediaManager = nullptr, g_LayerManager = nullptr, g_gameManager = nullptr, g_timeManager = nullptr;
-    g_socketListener = nullptr, qx_eventManager = nullptr, g_lan = nullptr, g_dataManager = nullptr, g_SqlManager = nullptr;
+    g_roleData = nullptr, g_levelManager = nullptr, g_mediaManager = nullptr, g_LayerManager = nullptr,
+    g_gameManager = nullptr, g_timeManager = nullptr;
+    g_socketListener = nullptr, qx_eventManager = nullptr, g_lan = nullptr, g_dataManager = nullptr,
+    g_SqlManager = nullptr;
   }
 
   Node& screen() { return *g_LayerManager->uiLayer; }

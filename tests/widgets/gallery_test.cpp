@@ -28,7 +28,8 @@ class WidgetGallery : public WidgetTest {
     engine_.frame(1 / 30.f);
     std::string png = encodePng(engine_.screenshot());
     std::filesystem::create_directories("build/gallery");
-    std::ofstream("build/gallery/widgets_" + name + ".png", std::ios::binary).write(png.data(), std::streamsize(png.size()));
+    std::ofstream("build/gallery/widgets_" + name + ".png", std::ios::binary)
+        .write(png.data(), std::streamsize(png.size()));
   }
   void window(float x, float y, float width, float height) {
     auto frame = createScale9Sprite(g_load_ui + "bg/ui_bg.png", {60, 60, 60, 60}, {width, height}, {0, 0});
@@ -64,7 +65,8 @@ TEST_F(WidgetGallery, TextsButtonsAndBars) {
   auto tabs = add(make<MMSTabGroup>(), 0, 0);
   const char* names[] = {"属性", "技能", "升星", "故事"};
   for (int i = 0; i < 4; ++i)
-    tabs->addTab(createButton(ui + "tab_normal.png", "", {}, "", names[i], 26, ui + "tab_selected.png"), 560 + float(i) * 160, 470);
+    tabs->addTab(createButton(ui + "tab_normal.png", "", {}, "", names[i], 26, ui + "tab_selected.png"),
+                 560 + float(i) * 160, 470);
   tabs->setSelectIndex(2);
   tabs->getTab(3)->showAlert(true);
 
@@ -85,29 +87,41 @@ TEST_F(WidgetGallery, TextsButtonsAndBars) {
   auto scrolling = add(make<MMAutoScrollLabel>(0.f, 0.f, 200.f, 40.f), 60, 240);
   scrolling->setText("很长的公告文字在狭窄的地方滚动着显示出来");
   add(make<MMAutoSwingLabel>(0.f, 0.f, 200.f, 40.f), 300, 240)->setText("放得下");
-  add(createContentNode({{.text = "花费", .gap = 6}, {.picture = ui + "img/costIcon9.png", .scale = 0.8f, .gap = 4}, {.text = "50", .color = C3_YELLOW_GOLD}, {.text = "购买一次", .gap = 0}}), 540, 245);
+  add(createContentNode({{.text = "花费", .gap = 6},
+                         {.picture = ui + "img/costIcon9.png", .scale = 0.8f, .gap = 4},
+                         {.text = "50", .color = C3_YELLOW_GOLD},
+                         {.text = "购买一次", .gap = 0}}),
+      540, 245);
   add(add_record(0, 0, "战力", "48,260", nullptr, {.valuePosition = {80, 0}, .fieldColor = C3_GRAY}), 820, 262);
   auto rolling = add(createMMLabel("0", 40, {}, {.color = C3_YELLOW_GOLD}), 1100, 262);
   rolling->rollText(12345, 0.5f);
-  add(make<MMChatBubble>(), 0, 0)->show(nullptr, "欢迎回来！今天的竞技场刚刚开放。", 140, 60, {.seconds = 9, .arrow = 1});
+  add(make<MMChatBubble>(), 0, 0)
+      ->show(nullptr, "欢迎回来！今天的竞技场刚刚开放。", 140, 60, {.seconds = 9, .arrow = 1});
   add(make<MMChatBubble>(), 0, 0)->show(nullptr, "好！", 455, 60, {.seconds = 9, .style = 2});
-  add(make<MMActivityTips>(ActivityPeriod{"双倍掉落", "活动期间，主线副本掉落的物品数量翻倍，赶快带上你的英雄出发吧！", 1467000000, 1467600000}), 920, 110);
+  add(make<MMActivityTips>(ActivityPeriod{"双倍掉落", "活动期间，主线副本掉落的物品数量翻倍，赶快带上你的英雄出发吧！",
+                                          1467000000, 1467600000}),
+      920, 110);
   play(0.6f);
   save("basics");
 }
 
 TEST_F(WidgetGallery, IconsAndPortraits) {
   window(20, 20, 1240, 680);
-  for (int i = 0; i < 4; ++i) add(make<MMHeroItem>(HeroFace(100000 + 1000 * i, 10 * (i + 1) + i, i + 1)), 110 + 145 * float(i), 610)->showLevel(10 + i);
+  for (int i = 0; i < 4; ++i)
+    add(make<MMHeroItem>(HeroFace(100000 + 1000 * i, 10 * (i + 1) + i, i + 1)), 110 + 145 * float(i), 610)
+        ->showLevel(10 + i);
   add(make<MMHeroItem>(), 690, 610);
   add(make<MMHeroItem>(HeroFace(104000, 30, 5)), 835, 610)->setAllGray(true);
   add(make<MMHeroItem>(HeroFace(105000, 32, 3)), 980, 610)->alldark(true);
   add(make<MMHeroItem>(HeroFace(106000, 41, 3)), 1125, 610)->hideInfo(true);
-  for (int i = 0; i < 3; ++i) add(make<MMAngelItem>(AngelFace(g_roleData->angelManager.godMap[size_t(i)], 2 + i)), 110 + 145 * float(i), 460);
+  for (int i = 0; i < 3; ++i)
+    add(make<MMAngelItem>(AngelFace(g_roleData->angelManager.godMap[size_t(i)], 2 + i)), 110 + 145 * float(i), 460);
   add(make<MMAngelItem>(), 545, 460);
   add(make<MMPlayerHeadBox>(100000, 2, 38), 690, 460);
   auto team = add(make<MMLineUpCell>(), 900, 450);
-  team->updatePanelData({HeroFace(100000, 21, 2), HeroFace(101000, 32, 3), {}, HeroFace(103000, 43, 4), HeroFace(104000, 10, 1), {}}, {500000, 3});
+  team->updatePanelData(
+      {HeroFace(100000, 21, 2), HeroFace(101000, 32, 3), {}, HeroFace(103000, 43, 4), HeroFace(104000, 10, 1), {}},
+      {500000, 3});
   add(make<MMLineUpCell>(true), 1130, 450);
 
   int x = 50;
@@ -119,12 +133,17 @@ TEST_F(WidgetGallery, IconsAndPortraits) {
         x += 118;
         break;
       }
-  for (DropRecord drop : DropList{{COST_COIN_TYPE, 0, 1284500}, {COST_CASH_TYPE, 0, 50}, {HERO_TYPE, 102000, 1}, {ANGEL_TYPE, 500000, 1}}) {
+  for (DropRecord drop : DropList{
+           {COST_COIN_TYPE, 0, 1284500}, {COST_CASH_TYPE, 0, 50}, {HERO_TYPE, 102000, 1}, {ANGEL_TYPE, 500000, 1}}) {
     add(make<MMDropItem>(drop), float(x), 260);
     x += 118;
   }
-  add(make<MMDropGroup>(DropList{{COST_COIN_TYPE, 0, 500}, {COST_SPRITE_TYPE, 0, 10}, {COST_ARENA_COIN_TYPE, 0, 30}}, DropGroupStyle{.scale = 0.7f}), 200, 190);
-  add(make<MMRewardPanelRender>(DropList{{COST_COIN_TYPE, 0, 500}, {COST_CASH_TYPE, 0, 10}, {ITEM_TYPE, int(items[0].integer("entry")), 3}}), 380, 190);
+  add(make<MMDropGroup>(DropList{{COST_COIN_TYPE, 0, 500}, {COST_SPRITE_TYPE, 0, 10}, {COST_ARENA_COIN_TYPE, 0, 30}},
+                        DropGroupStyle{.scale = 0.7f}),
+      200, 190);
+  add(make<MMRewardPanelRender>(
+          DropList{{COST_COIN_TYPE, 0, 500}, {COST_CASH_TYPE, 0, 10}, {ITEM_TYPE, int(items[0].integer("entry")), 3}}),
+      380, 190);
   x = 90;
   std::string last;
   for (auto& spell : g_dataManager->getWholeTable("spell_info")) {
@@ -162,7 +181,8 @@ TEST_F(WidgetGallery, Tips) {
 TEST_F(WidgetGallery, RewardsAppearOneAfterAnother) {
   DropList rewards{{COST_COIN_TYPE, 0, 500}, {COST_CASH_TYPE, 0, 20}, {HERO_TYPE, 103000, 1}};
   RowList items = g_dataManager->getWholeTable("item_info");
-  for (size_t i = 0; i < 9; ++i) rewards.push_back({ITEM_TYPE, int(items[i * items.size() / 9].integer("entry")), int(i)});
+  for (size_t i = 0; i < 9; ++i)
+    rewards.push_back({ITEM_TYPE, int(items[i * items.size() / 9].integer("entry")), int(i)});
   auto burst = createEffect("card_baopo_ef");
   settle();
   showRewards(rewards);

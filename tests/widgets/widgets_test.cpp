@@ -52,11 +52,13 @@ TEST_F(WidgetsTest, ASpendingButtonComesBackWhenItsRequestFails) {
   auto button = add(createTransparentButton(0, 0, 100, 50), 300, 300);
   button->setCoolTime(0);
   int asked = 0, lost = 0;
-  button->setOnClickHandlerWithSound([&] {
-    ++asked;
-    spend<proto::ServerAddressRes>(*button, proto::ServerAddressReq(), nullptr, {},
-                                   [&](const RequestFailure& failure) { lost += failure.lost; });
-  }, "");
+  button->setOnClickHandlerWithSound(
+      [&] {
+        ++asked;
+        spend<proto::ServerAddressRes>(*button, proto::ServerAddressReq(), nullptr, {},
+                                       [&](const RequestFailure& failure) { lost += failure.lost; });
+      },
+      "");
   tap(*button);
   tap(*button);
   EXPECT_EQ(asked, 2);
@@ -124,7 +126,8 @@ TEST_F(WidgetsTest, AListMakesOneCellAFrameThoseInViewFirst) {
 TEST_F(WidgetsTest, ListCellsStandInRowsFromTheTopAndCloseUp) {
   auto list = add(createListView(0, 0, 600, 400), 0, 0);
   list->setRowNum(3);
-  list->load(7, [](int) { return box(200, 100); }, false);
+  list->load(
+      7, [](int) { return box(200, 100); }, false);
   EXPECT_EQ(list->cell(0)->position(), (Vec2{0, 290}));
   EXPECT_EQ(list->cell(4)->position(), (Vec2{200, 190}));
   EXPECT_EQ(list->cell(6)->position(), (Vec2{0, 90}));
@@ -169,11 +172,16 @@ TEST_F(WidgetsTest, ABarCountsItsLaps) {
     int laps;
     float shown;
   };
-  for (Case c : {Case{0, 1, false, 0, 1}, {0, 1, true, 1, 0}, {0.3f, 2.5f, false, 2, 0.5f}, {0.8f, 0.2f, false, 0, 0.2f}, {0.5f, 3, true, 3, 0}}) {
+  for (Case c : {Case{0, 1, false, 0, 1},
+                 {0, 1, true, 1, 0},
+                 {0.3f, 2.5f, false, 2, 0.5f},
+                 {0.8f, 0.2f, false, 0, 0.2f},
+                 {0.5f, 3, true, 3, 0}}) {
     auto bar = add(make<MMProcessBar>(ground, fill), 200, 200);
     int laps = 0, finished = 0;
     bar->setProgress2(c.from, {.zeroAtLap = true});
-    bar->setProgress2(c.to, {.speed = 2, .finished = [&] { ++finished; }, .lap = [&] { ++laps; }, .zeroAtLap = c.zeroAtLap});
+    bar->setProgress2(c.to,
+                      {.speed = 2, .finished = [&] { ++finished; }, .lap = [&] { ++laps; }, .zeroAtLap = c.zeroAtLap});
     play(0.6f);
     EXPECT_EQ(laps, c.laps) << c.from << " to " << c.to;
     EXPECT_NEAR(bar->rate(), c.shown, 0.01f) << c.from << " to " << c.to;
@@ -204,7 +212,12 @@ TEST_F(WidgetsTest, AnExperienceBarPassesLevelsAndTakesMoreOnTheWay) {
 
 TEST_F(WidgetsTest, ATipLastsAsLongAsTheFingerRests) {
   auto list = add(createListView(0, 0, 300, 300), 200, 100);
-  list->load(5, [](int) { return make<MMDropItem>(DropRecord{COST_COIN_TYPE, 0, 5}); }, false);
+  list->load(
+      5,
+      [](int) {
+        return make<MMDropItem>(DropRecord{COST_COIN_TYPE, 0, 5});
+      },
+      false);
   Vec2 at = list->cell(1)->worldRect().center();
   touch(TouchPhase::Began, at);
   ASSERT_TRUE(g_tipsManager->tip());
@@ -302,7 +315,9 @@ TEST_F(WidgetsTest, KnownHeroesAndAngelsAreGivenAsStones) {
 TEST_F(WidgetsTest, LabelsCountToTheirTarget) {
   auto label = add(createMMLabel("100"), 100, 100);
   int64_t told = -1;
-  label->rollText(0, 0.5f, {.finished = [&](int64_t target) { told = target; }, .format = [](int64_t n) { return "伤害" + toText(n); }});
+  label->rollText(
+      0, 0.5f,
+      {.finished = [&](int64_t target) { told = target; }, .format = [](int64_t n) { return "伤害" + toText(n); }});
   play(0.25f);
   EXPECT_NE(label->text(), "100");
   play(0.4f);

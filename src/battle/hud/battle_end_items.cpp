@@ -10,8 +10,8 @@
 namespace zaro {
 namespace {
 
-constexpr float kBarSpeed = 2;   // half a second
-constexpr float kBarY = -84;     // below a portrait
+constexpr float kBarSpeed = 2;                        // half a second
+constexpr float kBarY = -84;                          // below a portrait
 constexpr int kArtifact = 130, kArtifactPiece = 131;  // item classes
 
 int64_t needOf(int level, const std::string& column) {
@@ -28,7 +28,8 @@ Ref<Sprite> levelUpPicture(Node& parent, Vec2 at) {
 
 }  // namespace
 
-void runExpBar(MMProcessBar& bar, const ExpChange& change, const std::string& column, std::function<void(int level)> level) {
+void runExpBar(MMProcessBar& bar, const ExpChange& change, const std::string& column,
+               std::function<void(int level)> level) {
   bool rises = change.newLevel > change.level;
   float end = part(change.newExp, needOf(change.newLevel, column));
   level(change.level);
@@ -45,7 +46,8 @@ void runExpBar(MMProcessBar& bar, const ExpChange& change, const std::string& co
                         [=, &bar, next = change.level + 1] {
                           level(next);
                           auto mark = levelUpPicture(bar, {bar.width() / 2, bar.height() / 2});
-                          mark->runAction(act::sequence({act::spawn({act::moveBy(0.3f, {0, 25}), act::fadeOut(0.3f)}), act::removeSelf()}));
+                          mark->runAction(act::sequence(
+                              {act::spawn({act::moveBy(0.3f, {0, 25}), act::fadeOut(0.3f)}), act::removeSelf()}));
                         },
                     .zeroAtLap = change.newExp == 0});
 }
@@ -61,7 +63,8 @@ void BattleEndRoleItem::ctor(const AngelFace& angel, const ExpChange& change) {
 void BattleEndRoleItem::build(const Ref<MMPortrait>& portrait, const ExpChange& change, const std::string& column) {
   MMNode::ctor();
   addChild(portrait);
-  auto bar = make<MMProcessBar>(g_load_ui + "fight_end_exp_bar_bg_small.png", g_load_ui + "fight_end_exp_bar_small.png");
+  auto bar =
+      make<MMProcessBar>(g_load_ui + "fight_end_exp_bar_bg_small.png", g_load_ui + "fight_end_exp_bar_small.png");
   bar->setPosition(0, kBarY);
   addChild(bar);
   bool full = change.newExp >= needOf(change.newLevel, column) && change.added > 0;
@@ -88,7 +91,8 @@ void BattleEndDropItem::ctor(const DropRecord& drop, const DropItemStyle& style)
 void BattleEndDropItem::updateData(const DropRecord& drop) {
   item_->updateData(drop);
   setContentSize({kSize, kSize});
-  int64_t kind = drop.drop_type == ITEM_TYPE ? g_dataManager->getRow("item_info", drop.item_id, "entry").integer("class") : 0;
+  int64_t kind =
+      drop.drop_type == ITEM_TYPE ? g_dataManager->getRow("item_info", drop.item_id, "entry").integer("class") : 0;
   bool artifact = kind == kArtifact || kind == kArtifactPiece;
   item_->setScale(artifact ? 0.9f : 1);
   item_->setPosition(artifact ? Vec2{5, 5} : Vec2{});
@@ -112,7 +116,8 @@ void BattleEndLoseTipItem::ctor(int pos, const std::string& title, const std::st
   setAnchor(0.5f, 0.5f);
   ground->setPosition(width() / 2, height() / 2);
   addChild(ground);
-  addChild(createSprite(g_load_ui + "battle_end_lost_tip_" + std::to_string(pos) + ".png", width() / 2, height() / 2 - 5));
+  addChild(
+      createSprite(g_load_ui + "battle_end_lost_tip_" + std::to_string(pos) + ".png", width() / 2, height() / 2 - 5));
   add_txt(28, title, width() / 2, height() - 42, this, {.color = {255, 188, 81}});
   add_txt(20, text, width() / 2, 38, this, {.color = C3_WHITE2, .maxWidth = width() - 30});
 }

@@ -19,9 +19,10 @@ struct ExpChange {
   int64_t added = 0;
 };
 
-// Fills a bar from the old experience to the new one, once around when levels were gained. `column` of xp_for_level says
-// how much a level needs. Each level on the way is told to `level`, the last one when the bar stands still.
-void runExpBar(MMProcessBar& bar, const ExpChange& change, const std::string& column, std::function<void(int level)> level);
+// Fills a bar from the old experience to the new one, once around when levels were gained. `column` of xp_for_level
+// says how much a level needs. Each level on the way is told to `level`, the last one when the bar stands still.
+void runExpBar(MMProcessBar& bar, const ExpChange& change, const std::string& column,
+               std::function<void(int level)> level);
 
 // A fighter over his experience bar. His position is the middle of the portrait.
 class BattleEndRoleItem : public MMNode {

@@ -75,7 +75,8 @@ Ref<Node> BattleEndLayer::add(const Ref<Node>& node, Vec2 at, int z) {
 void BattleEndLayer::showEndEffect() {
   Vec2 at{middle_, kTitleY};
   if (show_.win) {
-    add(make<Sprite>(g_load_ui + "battle_win_sunshine.png"), at, -5)->runAction(act::repeatForever(act::rotateBy(6, 360)));
+    add(make<Sprite>(g_load_ui + "battle_win_sunshine.png"), at, -5)
+        ->runAction(act::repeatForever(act::rotateBy(6, 360)));
     auto title = add(make<Sprite>(g_load_assets + show_.title), at, 5);
     title->setScale(2);
     title->runAction(act::ease(Ease::BackOut, act::scaleTo(0.5f, 1)));
@@ -151,8 +152,9 @@ void BattleEndLayer::showRoles() {
   for (size_t i = 0; i < count; ++i, x += kStep + (i == angels ? kAngelGap : 0))
     performWithDelay(
         [this, i, angels, x] {
-          Ref<Node> item = i < angels ? make<BattleEndAngelItem>(show_.angels[i].first, show_.angels[i].second)
-                                      : make<BattleEndHeroItem>(show_.heroes[i - angels].first, show_.heroes[i - angels].second);
+          Ref<Node> item =
+              i < angels ? make<BattleEndAngelItem>(show_.angels[i].first, show_.angels[i].second)
+                         : make<BattleEndHeroItem>(show_.heroes[i - angels].first, show_.heroes[i - angels].second);
           add(item, {x, kRolesY});
           item->setScale(0.5f);
           item->runAction(act::ease(Ease::BackOut, act::scaleTo(0.25f, 0.9f)));
@@ -205,7 +207,8 @@ void BattleEndLayer::addLine(float seconds, float y) {
       seconds);
 }
 
-void BattleEndLayer::addCount(float seconds, const std::string& caption, int64_t number, float y, Color color, bool gold) {
+void BattleEndLayer::addCount(float seconds, const std::string& caption, int64_t number, float y, Color color,
+                              bool gold) {
   performWithDelay(
       [=, this] {
         add_txt(28, caption, middle_ - 30, y, this, {.anchor = {1, 0.5f}, .color = color});

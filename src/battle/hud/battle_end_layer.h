@@ -14,8 +14,8 @@ namespace zaro {
 // All that the screen tells. Kinds of battle have panels of their own: experience, or one of the optional ones.
 struct BattleResultShow {
   bool win = false;
-  std::optional<int> star{};                      // absent: this kind has no stars
-  std::string title = "ui/battle_win_text.png";   // below assets/
+  std::optional<int> star{};                     // absent: this kind has no stars
+  std::string title = "ui/battle_win_text.png";  // below assets/
 
   ExpChange player{};
   int64_t gold = 0;

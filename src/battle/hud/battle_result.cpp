@@ -39,7 +39,8 @@ double angelTryRate(int star) {
 BattleResultShow battleResultShow(BattleScene& scene, const BattleEndData& end) {
   BattleFactoryBase& kind = scene.typeFactory();
   int fightType = kind.fightType;
-  BattleResultShow show{.win = end.win, .title = kind.getFightResultEndWinTitleUrl(), .gold = kind.gold, .drops = kind.allDrops};
+  BattleResultShow show{
+      .win = end.win, .title = kind.getFightResultEndWinTitleUrl(), .gold = kind.gold, .drops = kind.allDrops};
   if (!FightType::hideFightResultStar(fightType)) show.star = end.star;
 
   BattleExpInfo told = kind.toExpInfo(end);
@@ -47,7 +48,8 @@ BattleResultShow battleResultShow(BattleScene& scene, const BattleEndData& end) 
     auto [gold, isLimited] = goldTry->getCoinByDamage(end.damage);
     show.goldTry.emplace(end.damage, gold, end.addition_gold, isLimited);
   }
-  if (fightType == FightType::GUILD_BATTLE_BOSS || fightType == FightType::GUILD_SPARDA_BOSS) show.bossDamage = end.damage;
+  if (fightType == FightType::GUILD_BATTLE_BOSS || fightType == FightType::GUILD_SPARDA_BOSS)
+    show.bossDamage = end.damage;
   if (auto* angelTry = kind.data->extraAs<AngelTryFight>())
     show.angelTry.emplace(angelTry->angleTryBaseMark * angelTry->angleTryLvRate, angelTryRate(end.star));
   show.player = playerChange(kind, told);
@@ -58,7 +60,8 @@ BattleResultShow battleResultShow(BattleScene& scene, const BattleEndData& end) 
     if (unit->isAngel()) {
       show.angels.push_back({{baseEntry, star}, changeOf(*unit, told.angel, baseEntry, kind.getStageAddAngelExp())});
     } else {
-      HeroFace face = unit->isNpc ? HeroFace::npc(baseEntry) : HeroFace(entry, int(unit->getValue(UnitKey::quality)), star);
+      HeroFace face =
+          unit->isNpc ? HeroFace::npc(baseEntry) : HeroFace(entry, int(unit->getValue(UnitKey::quality)), star);
       show.heroes.push_back({face, changeOf(*unit, told.heros, entry, kind.getStageAddHeroExp())});
     }
   }

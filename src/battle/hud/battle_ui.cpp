@@ -13,7 +13,7 @@
 namespace zaro {
 namespace {
 
-constexpr float kTopY = -40;  // from the upper edge
+constexpr float kTopY = -40;          // from the upper edge
 constexpr int kSlide = 1, kBeat = 2;  // tags
 
 }  // namespace
@@ -74,7 +74,8 @@ BattleUI::Counter BattleUI::addCounter(float x, const std::string& picture, floa
 }
 
 void BattleUI::initStopBtn() {
-  stopBtn_ = add_btn(g_load_ui + "battle_stop_btn.png", "stopBtn", width() - 70, height() + kTopY - 8, topContainer_.get());
+  stopBtn_ =
+      add_btn(g_load_ui + "battle_stop_btn.png", "stopBtn", width() - 70, height() + kTopY - 8, topContainer_.get());
   stopBtn_->setScale(0.85f);
   stopBtn_->setVisible(false);
   stopBtn_->setOnClickHandlerWithSound([this] {
@@ -87,12 +88,14 @@ void BattleUI::initDamagePanel() {
   float x = width() / 2, y = height() + kTopY;
   addPlate(kPlate, x);
   add_txt(28, getTxt("x01019"), x - 25, y, topContainer_.get(), {.anchor = {1, 0.5f}});
-  damageNumLabel_ = add_txt(30, "0", x + kPlate.width / 2 - 25, y, topContainer_.get(), {.anchor = {1, 0.5f}, .color = C3_YELLOW_GOLD});
+  damageNumLabel_ = add_txt(30, "0", x + kPlate.width / 2 - 25, y, topContainer_.get(),
+                            {.anchor = {1, 0.5f}, .color = C3_YELLOW_GOLD});
 }
 
 void BattleUI::autoShowStopBtn(bool show) {
   if (stopBtn_)
-    stopBtn_->setVisible(show && scene_->typeFactory().showStop() && !g_roleData->isFunctionBlack(FunctionIds::FIGHT_PAUSE));
+    stopBtn_->setVisible(show && scene_->typeFactory().showStop() &&
+                         !g_roleData->isFunctionBlack(FunctionIds::FIGHT_PAUSE));
 }
 
 void BattleUI::updateCountDown(int seconds) {
@@ -128,7 +131,9 @@ void BattleUI::showAddBag(const DropRecord& drop) {
 void BattleUI::pulse(Counter& counter) {
   counter.icon->stopActionByTag(kBeat);
   counter.icon->setScale(counter.iconScale);
-  counter.icon->runAction(act::sequence({act::scaleTo(0.3f, counter.iconScale * 1.2f), act::scaleTo(0, counter.iconScale)}))->setTag(kBeat);
+  counter.icon
+      ->runAction(act::sequence({act::scaleTo(0.3f, counter.iconScale * 1.2f), act::scaleTo(0, counter.iconScale)}))
+      ->setTag(kBeat);
 }
 
 void BattleUI::cheat(bool toughness) {
@@ -188,7 +193,8 @@ void BattleUI::initAutoBtn() {
   int kind = scene_->typeFactory().fightType;
   autoBtn_ = add_btn(g_load_ui + "battle_auto_btn.png", "autoBtn", width() - 65, 90, this);
   autoBtn_->setGrey(!scene_->typeFactory().isAuto());
-  autoBtn_->setVisible(g_functionType->checkIsOpend(FunctionIds::AUTO_FIGHT, false) && !g_roleData->isFunctionBlack(FunctionIds::AUTO_FIGHT));
+  autoBtn_->setVisible(g_functionType->checkIsOpend(FunctionIds::AUTO_FIGHT, false) &&
+                       !g_roleData->isFunctionBlack(FunctionIds::AUTO_FIGHT));
   autoBtn_->setOnClickHandlerWithSound([this, kind] {
     bool on = !scene_->typeFactory().isAuto();
     FightType::setAuto(kind, g_roleData->player.username, on);

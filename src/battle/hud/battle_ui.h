@@ -1,5 +1,5 @@
-// What the player reads and presses during a battle: his fighters at the lower edge, counters and the time at the upper,
-// the buttons for automatic fighting and for leaving.
+// What the player reads and presses during a battle: his fighters at the lower edge, counters and the time at the
+// upper, the buttons for automatic fighting and for leaving.
 #pragma once
 #include "battle/hud/casting_panels.h"
 #include "widgets/gui_creator.h"

@@ -11,7 +11,7 @@ namespace zaro {
 namespace {
 
 constexpr float kHeroScale = 0.8f, kHeroStep = 128;
-constexpr float kAngelBarSpeed = 3;  // it arrives after a third of a second
+constexpr float kAngelBarSpeed = 3;   // it arrives after a third of a second
 constexpr int kPulse = 1, kMove = 2;  // tags
 
 HeroFace faceOf(const BattleUnit& unit) {
@@ -65,7 +65,8 @@ void BattleHeroItem::ctor(BattleUnit& unit, BattleScene& scene) {
   light_ = createSprite(g_load_ui + "battle_light_tip.png");
   light_->setVisible(false);
   container_->addChild(light_, 1);
-  container_->setTouchRect({-MMPortrait::kSize / 2, -MMPortrait::kSize / 2 - 36, MMPortrait::kSize, MMPortrait::kSize + 36});
+  container_->setTouchRect(
+      {-MMPortrait::kSize / 2, -MMPortrait::kSize / 2 - 36, MMPortrait::kSize, MMPortrait::kSize + 36});
   container_->setTouchHandler([this](TouchPhase phase, Vec2 point) {
     if (phase == TouchPhase::Ended && container_->touchHits(point)) onUseSkillRequest();
     return true;
@@ -118,7 +119,8 @@ void BattleHeroPanel::addItem(BattleUnit& unit) {
   auto item = make<BattleHeroItem>(unit, *scene_);
   addChild(item);
   itemList_.push_back(item);
-  std::stable_sort(itemList_.begin(), itemList_.end(), [](auto& a, auto& b) { return a->data()->place() > b->data()->place(); });
+  std::stable_sort(itemList_.begin(), itemList_.end(),
+                   [](auto& a, auto& b) { return a->data()->place() > b->data()->place(); });
   float x = -float(itemList_.size() - 1) * kHeroStep / 2;
   for (auto& each : itemList_) each->setPosition(std::exchange(x, x + kHeroStep), 0);
 }
@@ -195,7 +197,8 @@ void BattleAngelPanel::updateEffectShow() {
 void BattleAngelPanel::updateCanSkillShow(bool open) {
   auto move = [](Node& node, Vec2 to, float scale) {
     node.stopActionByTag(kMove);
-    node.runAction(act::ease(Ease::BackOut, act::spawn({act::moveTo(0.2f, to), act::scaleTo(0.2f, scale)})))->setTag(kMove);
+    node.runAction(act::ease(Ease::BackOut, act::spawn({act::moveTo(0.2f, to), act::scaleTo(0.2f, scale)})))
+        ->setTag(kMove);
   };
   if (open != open_) {
     open_ = open;

@@ -1,5 +1,5 @@
-// The player's own fighters at the lower edge of a battle: their hit points and energy, a light when a spell is ready, and
-// a tap that casts it. A tap only asks; the battle casts when the fighter's turn comes.
+// The player's own fighters at the lower edge of a battle: their hit points and energy, a light when a spell is ready,
+// and a tap that casts it. A tap only asks; the battle casts when the fighter's turn comes.
 #pragma once
 #include <vector>
 
@@ -46,8 +46,8 @@ class BattleHeroPanel : public MMNode {
   std::vector<Ref<BattleHeroItem>> itemList_;
 };
 
-// The angel. Once it can pay for a spell, its two spells come out from behind the portrait. Its position is the middle of
-// the portrait.
+// The angel. Once it can pay for a spell, its two spells come out from behind the portrait. Its position is the middle
+// of the portrait.
 class BattleAngelPanel : public MMNode {
  public:
   void ctor(BattleUnit& unit, BattleScene& scene);

@@ -22,20 +22,33 @@ namespace zaro {
 extern const char simulationDigest[];  // made by the build
 
 BattleFactoryBase::BattleFactoryBase(FightInput fight, int stage)
-    : data(std::move(fight)), fightType(data->fightType),
-      stageInfo(g_dataManager->getRow("stage_info", stage ? stage : data->levelEntry, "entry")), allDrops(data->drops),
-      playerLevel(g_roleData->player.level), playerExp(g_roleData->player.xp) {}
+    : data(std::move(fight)),
+      fightType(data->fightType),
+      stageInfo(g_dataManager->getRow("stage_info", stage ? stage : data->levelEntry, "entry")),
+      allDrops(data->drops),
+      playerLevel(g_roleData->player.level),
+      playerExp(g_roleData->player.xp) {}
 
 // --- the fight
 
 static ServerFightUnit fighterOf(const ClientHero& hero) {
-  return {.type = 1, .refer = hero.entry, .level = hero.level, .star = hero.star, .quality = hero.quality,
-          .ability = hero.ability, .spells = {hero.spells.begin(), hero.spells.end()}, .unit = std::bit_cast<UnitAttributes>(hero.unit.values())};
+  return {.type = 1,
+          .refer = hero.entry,
+          .level = hero.level,
+          .star = hero.star,
+          .quality = hero.quality,
+          .ability = hero.ability,
+          .spells = {hero.spells.begin(), hero.spells.end()},
+          .unit = std::bit_cast<UnitAttributes>(hero.unit.values())};
 }
 
 static ServerFightUnit fighterOf(const proto::ServerAngel& angel) {
-  ServerFightUnit unit{.type = 2, .refer = angel.angel_entry(), .level = angel.level(), .star = angel.star(),
-                       .ability = angel.ability(), .spells = {angel.spells().begin(), angel.spells().end()}};
+  ServerFightUnit unit{.type = 2,
+                       .refer = angel.angel_entry(),
+                       .level = angel.level(),
+                       .star = angel.star(),
+                       .ability = angel.ability(),
+                       .spells = {angel.spells().begin(), angel.spells().end()}};
   unit.spells.insert(unit.spells.end(), angel.auras().begin(), angel.auras().end());
   return unit;
 }
@@ -47,7 +60,8 @@ static ServerFightUnit fighterOf(const FightUnitEntry& entry) {
     ServerFightUnit operator()(const HiredHero& hero) const { return {.refer = hero.entry}; }
     ServerFightUnit operator()(const OwnAngel& angel) const {
       ClientAngel* own = g_roleData->getAngelByEntry(angel.angel_entry);
-      return own && own->serverInfo ? fighterOf(*own->serverInfo) : ServerFightUnit{.type = 2, .refer = angel.angel_entry};
+      return own && own->serverInfo ? fighterOf(*own->serverInfo)
+                                    : ServerFightUnit{.type = 2, .refer = angel.angel_entry};
     }
     ServerFightUnit operator()(const proto::ServerFightUnit& unit) const { return toFighter(unit); }
     ServerFightUnit operator()(const proto::ServerHero& hero) const { return fighterOf(*make<ClientHero>(hero)); }
@@ -141,7 +155,8 @@ std::string BattleFactoryBase::musicName() const {
 
 // --- the end
 
-void BattleFactoryBase::onReply(BattleEndData end, std::shared_ptr<const Message> reply, const proto::FightCheck& check) {
+void BattleFactoryBase::onReply(BattleEndData end, std::shared_ptr<const Message> reply,
+                                const proto::FightCheck& check) {
   patience_.cancel();
   end.reply = std::move(reply);
   if (!forceResult(end)) {
@@ -219,9 +234,10 @@ void BattleFactoryBase::pauseShow() {
 
 // The whole last wave, for finding out where client and server part.
 void BattleFactoryBase::reportMismatch(int64_t record) {
-  static constexpr int kinds[] = {FightType::MAIN_LINE_COPY, FightType::GOLD_TRY, FightType::ANGEL_TRY, FightType::HERO_TRY,
-                                  FightType::GUILD_SPARDA_MINE, FightType::GUILD_SPARDA_BOSS, FightType::TOP_ARENA_TYPE,
-                                  FightType::GOD_PVE, FightType::GUILD_SPARDA_MINE_AUTO};
+  static constexpr int kinds[] = {
+      FightType::MAIN_LINE_COPY, FightType::GOLD_TRY,          FightType::ANGEL_TRY,
+      FightType::HERO_TRY,       FightType::GUILD_SPARDA_MINE, FightType::GUILD_SPARDA_BOSS,
+      FightType::TOP_ARENA_TYPE, FightType::GOD_PVE,           FightType::GUILD_SPARDA_MINE_AUTO};
   Battle* battle = scene->battle();
   if (!battle || std::find(std::begin(kinds), std::end(kinds), fightType) == std::end(kinds)) return;
   BattleResult result = scene->fight().engine.result();
@@ -237,8 +253,12 @@ void BattleFactoryBase::reportMismatch(int64_t record) {
   for (int side : {SideAttacker, SideDefender}) text += "\n" + battle->team(side).String();
   text += "\nop=" + numbers(result.commands);
 
-  REPORT_SERVER_ERR({.priority = 2, .component = "battle", .category = toText(int64_t(fightType)), .reason = "BattleDisMatch",
-                     .description = toText(record), .attachments = text});
+  REPORT_SERVER_ERR({.priority = 2,
+                     .component = "battle",
+                     .category = toText(int64_t(fightType)),
+                     .reason = "BattleDisMatch",
+                     .description = toText(record),
+                     .attachments = text});
   trace("the server saw fight %lld end differently: reported", static_cast<long long>(record));
 }
 

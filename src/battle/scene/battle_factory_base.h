@@ -1,5 +1,5 @@
-// What differs between the kinds of battle: who fights with which rules, what the HUD counts, what the server is told at
-// the end, what the player gets. One is made for each fight (battle_type_factory.h).
+// What differs between the kinds of battle: who fights with which rules, what the HUD counts, what the server is told
+// at the end, what the player gets. One is made for each fight (battle_type_factory.h).
 //
 // A kind answers `createFight` without any display, so that a server or a test can run the same fight. The scene shows
 // it, and asks and tells the kind the rest.
@@ -67,7 +67,9 @@ class BattleFactoryBase : public EventTarget {
   virtual void onAngelSpFull(Node& /*spellButton*/) {}
   virtual void onEnergyChange(BattleUnit&) {}
   virtual void onOutDamChange(BattleUnit& /*source*/, BattleUnit& /*target*/, double /*damage*/) {}
-  virtual std::vector<DropRecord> getDropAwards(bool /*cleared*/, int /*roleType*/) { return {}; }  // of an enemy who died
+  virtual std::vector<DropRecord> getDropAwards(bool /*cleared*/, int /*roleType*/) {
+    return {};
+  }  // of an enemy who died
 
   // --- the end
   virtual void requestResultHandle(const BattleEndData& end) { showResult(end); }

@@ -53,7 +53,8 @@ void BattleScene::init(const OpenArgs& data) {
   fight_ = std::make_unique<FightRun>(*prototype_, typeFactory_->createFight());
   buildGround();
 
-  mask_ = make<ColorRect>(Size{g_gameManager->winSize.width + 500, g_gameManager->winSize.height + 500}, C3_BLACK, 153.f);
+  mask_ =
+      make<ColorRect>(Size{g_gameManager->winSize.width + 500, g_gameManager->winSize.height + 500}, C3_BLACK, 153.f);
   mask_->setVisible(false);
   elements_->addChild(mask_, kPriorityMask);
   g_uiLayer->setPlayerInfoVisible(false);
@@ -80,7 +81,8 @@ void BattleScene::buildGround() {
   int waves = int(fight_->fight.waves.size());
   stageSize_ = {screen.width + kWaveStep * float(std::max(waves, 1) - 1), screen.height};
   float margin = (window.width - screen.width) / 2, height = window.height + 50;
-  auto ground = make<BattleCopyBg>(typeFactory_->stageInfo.text("fight_bg"), Size{stageSize_.width + 2 * margin, height});
+  auto ground =
+      make<BattleCopyBg>(typeFactory_->stageInfo.text("fight_bg"), Size{stageSize_.width + 2 * margin, height});
   ground->setPosition(-margin, (screen.height - height) / 2);
   ground_->addChild(ground);
 }
@@ -116,7 +118,8 @@ void BattleScene::onExit() {
 // --- the fight
 
 void BattleScene::startWave() {
-  if (typeFactory_->playsStory()) scriptManager_.exeScript(new StoryScript(*this, fight_->wave(), StoryScript::BeforeWave));
+  if (typeFactory_->playsStory())
+    scriptManager_.exeScript(new StoryScript(*this, fight_->wave(), StoryScript::BeforeWave));
   scriptManager_.exeScript(new BattleStartScript(*this));
 }
 
@@ -208,13 +211,14 @@ void BattleScene::onTeamMove() {
   for (size_t i = 0; i < walkers.size(); ++i) {
     BattleUnit& unit = *walkers[i]->data();
     float spread = i == 0 ? 0 : float(chance() % 1000) / 1000;
-    walkers[i]->moveTo(placeOf(SideAttacker, unit.place()),
-                       {.speed = 200 + 30 * (float(2 - unit.Row()) + spread), .report = i == leader, .arrived = [=, this](int) {
-                          if (i == leader) focusAt(getCenterPosition(true) + Vec2{getLeftX(), 0});
-                          if (--*open) return;
-                          engine().setFrameInterval(kFrames);
-                          startWave();
-                        }});
+    walkers[i]->moveTo(
+        placeOf(SideAttacker, unit.place()),
+        {.speed = 200 + 30 * (float(2 - unit.Row()) + spread), .report = i == leader, .arrived = [=, this](int) {
+           if (i == leader) focusAt(getCenterPosition(true) + Vec2{getLeftX(), 0});
+           if (--*open) return;
+           engine().setFrameInterval(kFrames);
+           startWave();
+         }});
   }
 }
 
@@ -342,7 +346,9 @@ BattleRole* BattleScene::getRoleByStoryId(const std::string& id) const {
 
 // --- what figures and effects ask and tell
 
-std::vector<DropRecord> BattleScene::getDropAwards(bool cleared, int roleType) { return typeFactory_->getDropAwards(cleared, roleType); }
+std::vector<DropRecord> BattleScene::getDropAwards(bool cleared, int roleType) {
+  return typeFactory_->getDropAwards(cleared, roleType);
+}
 void BattleScene::onOutDamChange(BattleUnit& source, BattleUnit& target, double damage) {
   typeFactory_->onOutDamChange(source, target, damage);
 }

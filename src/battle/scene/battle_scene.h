@@ -1,6 +1,6 @@
 // The scene in which every battle runs: a stage as wide as its waves, figures that walk from one to the next, and the
-// simulation that moves them, one tick a frame. The kind of battle (battle_factory_base.h) decides what is fought and what
-// follows; scripts (battle_sequence.h) frame each wave.
+// simulation that moves them, one tick a frame. The kind of battle (battle_factory_base.h) decides what is fought and
+// what follows; scripts (battle_sequence.h) frame each wave.
 #pragma once
 #include <memory>
 
@@ -23,7 +23,7 @@ class BattleScene : public BasicScene, public BattleHost {
 
   const FightInput& data() const { return data_; }
   BattleFactoryBase& typeFactory() const { return *typeFactory_; }
-  FightRun& fight() const { return *fight_; }  // the teams and their engine
+  FightRun& fight() const { return *fight_; }                                    // the teams and their engine
   Battle* battle() const { return fight_ ? fight_->engine.battle() : nullptr; }  // of this wave, once it has begun
   BattleHud* battleUI() const { return battleUI_.get(); }
   BattleScriptManager& scriptManager() { return scriptManager_; }
@@ -43,16 +43,16 @@ class BattleScene : public BasicScene, public BattleHost {
   Vec2 placeOf(int side, int place) const { return getStartPosition(side, place, true) + Vec2{getLeftX(), 0}; }
 
   // --- figures
-  void initElements();                     // for everybody who has none yet
-  BattleRole& initUnit(BattleUnit& unit);  // at its place
+  void initElements();                               // for everybody who has none yet
+  BattleRole& initUnit(BattleUnit& unit);            // at its place
   BattleRole& addUnit(const Ref<BattleUnit>& unit);  // joins between two waves
   const std::vector<Ref<BattleRole>>& roleList() const { return roleList_; }
   std::vector<Ref<BattleRole>> rolesOf(int side) const;
   BattleRole* getRoleBySideAndPos(int side, int place) const;
   BattleRole* getAngelBySide(int side) const { return getRoleBySideAndPos(side, ANGEL_PLACE); }
   std::vector<Ref<BattleRole>> getSideAliveRoleList(int side, bool withAngel = false) const;
-  // "npc0" and "npc10" are the angels, "npc1" to "npc6" and "npc11" to "npc16" the heroes who are there, in order; other
-  // names are given by the story.
+  // "npc0" and "npc10" are the angels, "npc1" to "npc6" and "npc11" to "npc16" the heroes who are there, in order;
+  // other names are given by the story.
   BattleRole* getRoleByStoryId(const std::string& id) const;
   void clearRoles(int side = 0);  // of one side, or all
 

@@ -1,5 +1,6 @@
-// The steps that frame the fighting: figures walk in, a story plays, the winners cheer. A script does one thing, perhaps
-// over time, and says once that it is done. A queue runs scripts one after the other, a parallel script all at once.
+// The steps that frame the fighting: figures walk in, a story plays, the winners cheer. A script does one thing,
+// perhaps over time, and says once that it is done. A queue runs scripts one after the other, a parallel script all at
+// once.
 #pragma once
 #include <deque>
 #include <functional>

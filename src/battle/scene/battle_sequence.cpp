@@ -130,7 +130,8 @@ class BattleShowAngelAuraScript : public BaseScript {
         int amount = int(RoundX(unit.getValueByType(attribute) * buff->args[1] + buff->args[2]));
         if (!name.empty() && amount > 0) make<BattleDataTextEffect>(format("%s+%d", name.c_str(), amount))->show(*role);
       }
-      make<BattleDataResEffect>(light, std::exchange(first, nullptr))->show2(scene_.elementContainer(), role->position());
+      make<BattleDataResEffect>(light, std::exchange(first, nullptr))
+          ->show2(scene_.elementContainer(), role->position());
     }
     if (first) first();  // nobody is there to be lit
   }

@@ -17,16 +17,17 @@ struct HeroTryFight : FightExtra {
 
 struct AngelTryFight : FightExtra {
   std::vector<double> angelTrainBuffs;
-  double enemyRate = 0;  // how much of them the enemy gets
+  double enemyRate = 0;      // how much of them the enemy gets
   int angleTryBaseMark = 0;  // points of the floor, and their rate
   double angleTryLvRate = 1;
 };
 
-// For a mine or an event of a guild war. Server teams come as FightData::defenders; without any, the stage's monsters fight.
+// For a mine or an event of a guild war. Server teams come as FightData::defenders; without any, the stage's monsters
+// fight.
 struct GuildFight : FightExtra {
   int defender_npc_level = 0;
   double defender_npc_factor = 1;
-  std::array<bool, 7> defenderDies{};  // by place: fell in earlier attacks
+  std::array<bool, 7> defenderDies{};                              // by place: fell in earlier attacks
   std::vector<proto::StartDeltas> attacker_delta, defender_delta;  // what those left of both sides
   std::vector<proto::SideBuffs> attacker_buffs, defender_buffs;
 };

@@ -1,5 +1,5 @@
-// The first battle of every player: it always goes the same way, and stops to teach when somebody can cast for the first
-// time.
+// The first battle of every player: it always goes the same way, and stops to teach when somebody can cast for the
+// first time.
 #pragma once
 #include "battle/scene/stage_kinds.h"
 #include "widgets/guide_points.h"

@@ -104,7 +104,9 @@ bool BattleFactoryLevel::forceResult(BattleEndData& end) {
   return !reply.warn();
 }
 
-BattleExpInfo BattleFactoryLevel::toExpInfo(const BattleEndData& end) const { return expInfoOf<proto::LevelOutRes>(end); }
+BattleExpInfo BattleFactoryLevel::toExpInfo(const BattleEndData& end) const {
+  return expInfoOf<proto::LevelOutRes>(end);
+}
 
 // --- the gold trial
 
@@ -182,7 +184,9 @@ bool BattleFactoryGodPve::forceResult(BattleEndData& end) {
   return true;
 }
 
-BattleExpInfo BattleFactoryGodPve::toExpInfo(const BattleEndData& end) const { return expInfoOf<proto::GodPveOutRes>(end); }
+BattleExpInfo BattleFactoryGodPve::toExpInfo(const BattleEndData& end) const {
+  return expInfoOf<proto::GodPveOutRes>(end);
+}
 
 // --- the hero trial
 

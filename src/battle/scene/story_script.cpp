@@ -28,8 +28,12 @@ class Command {
   explicit Command(Json json) : json_(std::move(json)) {}
 
   bool has(const char* field) const { return json_.contains(field); }
-  std::string text(const char* field, const std::string& otherwise = "") const { return textOf(json_, field, otherwise); }
-  float number(const char* field, float otherwise = 0) const { return has(field) ? float(toNumber(text(field))) : otherwise; }
+  std::string text(const char* field, const std::string& otherwise = "") const {
+    return textOf(json_, field, otherwise);
+  }
+  float number(const char* field, float otherwise = 0) const {
+    return has(field) ? float(toNumber(text(field))) : otherwise;
+  }
   int integer(const char* field, int otherwise = 0) const { return int(number(field, float(otherwise))); }
   const Json& list(const char* field) const {
     static const Json none = Json::array();
@@ -88,13 +92,26 @@ class StoryStage : public RefCounted {
   using Play = void (StoryStage::*)(const Command&);
   static Play player(const std::string& type) {
     static const std::map<std::string, Play> players = {
-        {"empty", &StoryStage::empty},         {"showNpc", &StoryStage::showNpc},     {"hideNpc", &StoryStage::hideNpc},
-        {"defNpc", &StoryStage::defNpc},       {"creatNpc", &StoryStage::creatNpc},   {"deleteNpc", &StoryStage::deleteNpc},
-        {"moveTo", &StoryStage::moveTo},       {"faceside", &StoryStage::faceside},   {"rotation", &StoryStage::rotation},
-        {"action", &StoryStage::action},       {"say", &StoryStage::say},             {"addTalks", &StoryStage::addTalks},
-        {"say3", &StoryStage::say3},           {"camera", &StoryStage::camera},       {"shake", &StoryStage::shake},
-        {"effect", &StoryStage::effect},       {"effect1", &StoryStage::effect},      {"changeBGM", &StoryStage::changeBGM},
-        {"playsound", &StoryStage::playsound}, {"standBy", &StoryStage::standBy},
+        {"empty", &StoryStage::empty},
+        {"showNpc", &StoryStage::showNpc},
+        {"hideNpc", &StoryStage::hideNpc},
+        {"defNpc", &StoryStage::defNpc},
+        {"creatNpc", &StoryStage::creatNpc},
+        {"deleteNpc", &StoryStage::deleteNpc},
+        {"moveTo", &StoryStage::moveTo},
+        {"faceside", &StoryStage::faceside},
+        {"rotation", &StoryStage::rotation},
+        {"action", &StoryStage::action},
+        {"say", &StoryStage::say},
+        {"addTalks", &StoryStage::addTalks},
+        {"say3", &StoryStage::say3},
+        {"camera", &StoryStage::camera},
+        {"shake", &StoryStage::shake},
+        {"effect", &StoryStage::effect},
+        {"effect1", &StoryStage::effect},
+        {"changeBGM", &StoryStage::changeBGM},
+        {"playsound", &StoryStage::playsound},
+        {"standBy", &StoryStage::standBy},
     };
     auto at = players.find(type);
     return at == players.end() ? nullptr : at->second;
@@ -111,7 +128,10 @@ class StoryStage : public RefCounted {
         int kind = int(unit.getValue(UnitKey::roleType));
         row.url = toText(unit.getIntValue(UnitKey::head_icon_id));
         row.name = unit.name;
-        row.bg = kind == ROLE_TYPE_ANGEL ? 3 : kind == ROLE_TYPE_HERO ? 2 : kind == ROLE_TYPE_MONSTOR || kind == ROLE_TYPE_BOSS ? 4 : 1;
+        row.bg = kind == ROLE_TYPE_ANGEL                               ? 3
+                 : kind == ROLE_TYPE_HERO                              ? 2
+                 : kind == ROLE_TYPE_MONSTOR || kind == ROLE_TYPE_BOSS ? 4
+                                                                       : 1;
         row.right = unit.side() == SideDefender;
       }
       row.url = line.text("url", row.url);
@@ -178,7 +198,8 @@ class StoryStage : public RefCounted {
   }
 
   Ref<BattleUnit> makeUnit(const Command& command, bool angel, int side, int place) {
-    auto unit = scene_.fight().engine.newUnit({.type = angel ? 4 : 3, .refer = command.integer("url"), .position = place}, side);
+    auto unit = scene_.fight().engine.newUnit(
+        {.type = angel ? 4 : 3, .refer = command.integer("url"), .position = place}, side);
     if (!unit) return nullptr;
     unit->isTemp = true;
     unit->setValue(UnitKey::energy, unit->getValue(UnitKey::initial_energy));
@@ -217,7 +238,8 @@ class StoryStage : public RefCounted {
     BattleRole* role = roleOf(command);
     if (!role) return;
     bool loop = command.integer("loop") == 1;
-    role->playAction(command.text("actionName"), loop, loop ? std::function<void()>() : [role] { role->playDefaultAction(); });
+    role->playAction(
+        command.text("actionName"), loop, loop ? std::function<void()>() : [role] { role->playDefaultAction(); });
   }
 
   void say(const Command& command) { say(roleOf(command), command.text("talk"), command); }
@@ -270,9 +292,8 @@ class StoryStage : public RefCounted {
     for (auto& role : scene_.rolesOf(side)) {
       if (role->data()->place() == kNoPlace) continue;
       role->moveTo(scene_.placeOf(side, role->data()->place()),
-                   {.speed = command.number("speed", 250), .arrived = [role = role.get(), side](int) {
-                      role->faceTo(side == SideAttacker ? RIGHT : LEFT);
-                    }});
+                   {.speed = command.number("speed", 250),
+                    .arrived = [role = role.get(), side](int) { role->faceTo(side == SideAttacker ? RIGHT : LEFT); }});
     }
   }
 
@@ -294,7 +315,8 @@ class StoryStage : public RefCounted {
 // A dialogue. What follows doesn't wait for ever for the player.
 class CopyRoleAloneTalkScript : public BaseScript {
  public:
-  CopyRoleAloneTalkScript(Ref<StoryStage> stage, Command command) : stage_(std::move(stage)), command_(std::move(command)) {}
+  CopyRoleAloneTalkScript(Ref<StoryStage> stage, Command command)
+      : stage_(std::move(stage)), command_(std::move(command)) {}
 
  protected:
   void exe() override {

@@ -1,5 +1,5 @@
-// Plays what a stage's story has for one moment: commands with their times, from assets/story/Story_<id>.json. Figures walk
-// on, talk and fade, the camera moves, the ground shakes. Done when the last command is.
+// Plays what a stage's story has for one moment: commands with their times, from assets/story/Story_<id>.json. Figures
+// walk on, talk and fade, the camera moves, the ground shakes. Done when the last command is.
 #pragma once
 #include <string>
 #include <vector>
@@ -12,11 +12,7 @@ class BattleScene;
 
 class StoryScript : public BaseParallelScript {
  public:
-  enum Moment {
-    BeforeWave,
-    AfterWin,
-    AfterLoss
-  };
+  enum Moment { BeforeWave, AfterWin, AfterLoss };
   StoryScript(BattleScene& scene, int wave, Moment moment) : scene_(scene), wave_(wave), moment_(moment) {}
 
  protected:

@@ -31,7 +31,8 @@ class BattleFactoryKFArena : public BattleFactoryBase {
   BattleOptions createOptions() override;
 };
 
-// Shows a fight that the server has decided: arena, challenge, top arena, automatic mine fights. The record's end counts.
+// Shows a fight that the server has decided: arena, challenge, top arena, automatic mine fights. The record's end
+// counts.
 class BattleFactoryArena : public BattleFactoryBase {
  public:
   explicit BattleFactoryArena(const FightInput& fight) : BattleFactoryBase(fight, 1000040) {}

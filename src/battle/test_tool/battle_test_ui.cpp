@@ -37,9 +37,14 @@ FightInput getFightData(const proto::FightRecordRes& record) {
 }  // namespace
 
 void BattleTestUI::ctor(const OpenArgs& data) {
-  BaseUI::ctor(data, {.background = "roleUIGetEquipBigBg", .backgroundSize = {525, 570}, .backButton = true, .closeButton = false,
-                      .showResources = true, .resources = {true, true, false, true, false}});
-  auto button = [this](const std::string& name, const std::string& caption, float x, float y, std::function<void()> click) {
+  BaseUI::ctor(data, {.background = "roleUIGetEquipBigBg",
+                      .backgroundSize = {525, 570},
+                      .backButton = true,
+                      .closeButton = false,
+                      .showResources = true,
+                      .resources = {true, true, false, true, false}});
+  auto button = [this](const std::string& name, const std::string& caption, float x, float y,
+                       std::function<void()> click) {
     add_btn(g_load_ui + "btn_green.png", name, x, y, this, caption, 22)->setOnClickHandlerWithSound(std::move(click));
   };
   button("start_test", "竞技场批量", 96, 510, [this] { startTest(); });
@@ -91,8 +96,9 @@ void BattleTestUI::onGetMes(const proto::FightRecordRes& record) {
                 own.score() == record.fight_score() && std::ranges::equal(ops.op(), record.op());
   compared(agrees, record.reporter_id(), true);
   if (agrees) return;
-  trace("!!!  ERR recordDataNotMatch %lld: ticks %d, %d; won %d, %d; stars %d, %d", static_cast<long long>(record.reporter_id()),
-        own.ticks(), record.ticks(), own.fight_result(), record.fight_result(), own.score(), record.fight_score());
+  trace("!!!  ERR recordDataNotMatch %lld: ticks %d, %d; won %d, %d; stars %d, %d",
+        static_cast<long long>(record.reporter_id()), own.ticks(), record.ticks(), own.fight_result(),
+        record.fight_result(), own.score(), record.fight_score());
   proto::FightRecordCheckReq report;
   report.set_check_status(2);
   report.set_reporter_id(record.reporter_id());
@@ -118,11 +124,14 @@ void BattleTestUI::clear() {
 void BattleTestUI::startTest() {
   stopTest();
   testSchedule_ = engine().scheduler().every(kAskEvery, [this] {
-    g_socketManager->request<proto::FightTestRes>(proto::FightTestReq(), this, [this](const proto::FightTestRes& reply) {
-      if (!testSchedule_.isActive()) return;
-      onGetMes(reply.record());
-      if (allTotalNum_ % kClearEvery == 0) g_dataManager->clearFightCache();
-    }, {}, kBehind);
+    g_socketManager->request<proto::FightTestRes>(
+        proto::FightTestReq(), this,
+        [this](const proto::FightTestRes& reply) {
+          if (!testSchedule_.isActive()) return;
+          onGetMes(reply.record());
+          if (allTotalNum_ % kClearEvery == 0) g_dataManager->clearFightCache();
+        },
+        {}, kBehind);
   });
 }
 
@@ -162,12 +171,16 @@ void BattleTestUI::testStage() {
   result.set_fight_type(fight->fightType);
   result.set_level(fight->levelEntry);
   *result.mutable_urandom() = pveAttacker_->urandom();
-  g_socketManager->request<proto::StageTestRes>(result, this, [this](const proto::StageTestRes& reply) {
-    bool agrees = reply.check_status() == 0;
-    compared(agrees, reply.front_reporter_id(), false);
-    if (agrees) engine().files().remove(folder() + "fightResult_" + logName(int(reply.front_reporter_id())) + ".txt");
-    else stopTest();
-  }, {}, kBehind);
+  g_socketManager->request<proto::StageTestRes>(
+      result, this,
+      [this](const proto::StageTestRes& reply) {
+        bool agrees = reply.check_status() == 0;
+        compared(agrees, reply.front_reporter_id(), false);
+        if (agrees)
+          engine().files().remove(folder() + "fightResult_" + logName(int(reply.front_reporter_id())) + ".txt");
+        else stopTest();
+      },
+      {}, kBehind);
   if (test % kNewTeamEvery == 0) getServerAttackerData();
 }
 
@@ -182,7 +195,9 @@ void BattleTestUI::askRecord(int64_t id, std::function<void(const proto::FightRe
 }
 
 void BattleTestUI::rebuildReport(int64_t id) {
-  askRecord(id, [this](const proto::FightRecordRes& record) { testFight(getFightData(record), toText(record.reporter_id())); });
+  askRecord(id, [this](const proto::FightRecordRes& record) {
+    testFight(getFightData(record), toText(record.reporter_id()));
+  });
 }
 
 void BattleTestUI::report(int64_t id) {
@@ -192,7 +207,8 @@ void BattleTestUI::report(int64_t id) {
 void BattleTestUI::onLoopReport() {
   stopTest();
   g_socketManager->request<proto::FightTestRes>(
-      proto::FightTestReq(), this, [this](const proto::FightTestRes& reply) { showFight(reply.record(), true); }, {}, kBehind);
+      proto::FightTestReq(), this, [this](const proto::FightTestRes& reply) { showFight(reply.record(), true); }, {},
+      kBehind);
 }
 
 void BattleTestUI::showFight(const proto::FightRecordRes& record, bool loop) {
@@ -205,9 +221,8 @@ void BattleTestUI::showFight(const proto::FightRecordRes& record, bool loop) {
 // --- the empty scene
 
 void TestScene::init(const OpenArgs&) {
-  add_btn(g_load_ui + "btn_green.png", "return_test", 281, 367, this, getTxt("c00276"), 24)->setOnClickHandlerWithSound([] {
-    g_systemEventManager->openScene(SCENE_MAIN);
-  });
+  add_btn(g_load_ui + "btn_green.png", "return_test", 281, 367, this, getTxt("c00276"), 24)
+      ->setOnClickHandlerWithSound([] { g_systemEventManager->openScene(SCENE_MAIN); });
   onInitComplete();
 }
 

@@ -1,14 +1,14 @@
-// For developers: does the client fight as the server does? Runs recorded fights and random stages without a display and
-// compares, computes or shows a single record, or shows one record after the other.
+// For developers: does the client fight as the server does? Runs recorded fights and random stages without a display
+// and compares, computes or shows a single record, or shows one record after the other.
 #pragma once
 #include <fstream>
 
 #include "battle/scene/battle_factory_base.h"
 #include "proto/battle_test.pb.h"
-#include "tables/sql_manager.h"
 #include "services/services.h"
 #include "shell/base_ui.h"
 #include "shell/basic_scene.h"
+#include "tables/sql_manager.h"
 
 namespace zaro {
 

@@ -32,8 +32,8 @@ class BattleHost {
   virtual void shake(const ShakeStyle&) {}
   virtual void showRedMask() {}
   virtual void onCastPriChange(const std::vector<int>& /*rids*/) {}  // whose casts have the stage; the last stands out
-  virtual void onRoleMove(float /*dx*/) {}   // a figure that leads the camera has gone so far
-  virtual void onRoleRemove(BattleRole&) {}  // it is going
+  virtual void onRoleMove(float /*dx*/) {}                           // a figure that leads the camera has gone so far
+  virtual void onRoleRemove(BattleRole&) {}                          // it is going
 
   // What the kind of battle decides.
   virtual std::vector<DropRecord> getDropAwards(bool /*cleared*/, int /*roleType*/) { return {}; }

@@ -185,10 +185,8 @@ void BattleRole::applyScale(float seconds) {
   if (!body_) return;
   float scale = getBodyScale();
   body_->stopActionByTag(kScale);
-  if (seconds > 0)
-    body_->runAction(act::scaleTo(seconds, scale * float(face_), scale))->setTag(kScale);
-  else
-    body_->setScale(scale * float(face_), scale);
+  if (seconds > 0) body_->runAction(act::scaleTo(seconds, scale * float(face_), scale))->setTag(kScale);
+  else body_->setScale(scale * float(face_), scale);
 }
 
 void BattleRole::setBigScale(float factor, float seconds, int key) {

@@ -54,10 +54,8 @@ void BattleViewBridge::showTextEffect(BattleUnit& unit, const BattleText& text) 
   BattleRole* role = roleOf(unit);
   if (!role) return;
   auto effect = make<BattleDataTextEffect>(wording(text), colorOf(text), text.size ? float(text.size) : 30);
-  if (text.stacked)
-    effect->showStacked(*role);
-  else
-    effect->show(*role);
+  if (text.stacked) effect->showStacked(*role);
+  else effect->show(*role);
 }
 
 void BattleViewBridge::showHeadIconEffect(BattleUnit& unit, const BattleText& text) {

@@ -95,8 +95,7 @@ void BattleCastShow::showBar() {
     case SPELL_TRIGGER_BY_INITIATIVE_ACTION:
     case SPELL_TRIGGER_ROUND:
     case SPELL_TRIGGER_BY_STRIKE_ACTION:
-    case SPELL_TRIGGER_BY_STRIKE_REPLACE:
-      make<BattleSkillNameEffect>(cast.si->name)->show(*role);
+    case SPELL_TRIGGER_BY_STRIKE_REPLACE: make<BattleSkillNameEffect>(cast.si->name)->show(*role);
   }
   for (auto& effect : cast.si->effects) createBarEffect(*host_, cast, effect);
   if (cast.si->Type == SPELL_TYPE_INITIATIVE) make<BattleDataResEffect>("430000")->show2(*role, role->getCenterPos());
@@ -128,20 +127,13 @@ Vec2 BattleCastShow::getTransferXY() const {
     Vec2 home = host_->getStartPosition(side, mark.place()) - Vec2{0, 1};
     auto front = [&](int of, int place, float x) { return host_->getStartPosition(of, place) + Vec2{away(of, x), -1}; };
     switch (style) {
-      case 11:
-        return home + Vec2{away(side, 100), 0};
-      case 12:
-        return {host_->getCenterPosition().x, home.y};
-      case 13:
-        return front(other, mark.Col() + 1, BattleHost::xGridOff);
-      case 21:
-        return host_->getSideCenterPosition(side) - Vec2{0, 1};
-      case 24:
-        return front(side, 2, BattleHost::xGridOff - 40);
-      case 25:
-        return front(other, 2, BattleHost::xGridOff - 40);
-      case 31:
-        return front(side, mark.Row() * 3 + 1, 0);
+      case 11: return home + Vec2{away(side, 100), 0};
+      case 12: return {host_->getCenterPosition().x, home.y};
+      case 13: return front(other, mark.Col() + 1, BattleHost::xGridOff);
+      case 21: return host_->getSideCenterPosition(side) - Vec2{0, 1};
+      case 24: return front(side, 2, BattleHost::xGridOff - 40);
+      case 25: return front(other, 2, BattleHost::xGridOff - 40);
+      case 31: return front(side, mark.Row() * 3 + 1, 0);
     }
   }
   BattleRole* role = caster();

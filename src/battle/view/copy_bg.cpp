@@ -14,7 +14,8 @@ void BattleCopyBg::ctor(const std::string& fightBg, Size size) {
   for (int tile = 1; x < size.width; ++tile) {
     auto picture = make<Sprite>("assets/map/" + names[0] + "/" + names[0] + "_1.jpg");
     float scale = size.height / std::max(1.f, picture->height()), width = std::max(100.f, picture->width() * scale);
-    if (names.size() == 2 && x + width >= size.width) picture->setPicture("assets/map/" + names[0] + "/" + names[0] + "_2.jpg");
+    if (names.size() == 2 && x + width >= size.width)
+      picture->setPicture("assets/map/" + names[0] + "/" + names[0] + "_2.jpg");
     picture->setAnchor(0, 0);
     picture->setFlipped(tile % 2 == 0, false);
     picture->setPosition(x, 0);

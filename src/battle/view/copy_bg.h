@@ -8,7 +8,8 @@ namespace zaro {
 
 class BattleCopyBg : public Node {
  public:
-  // `fightBg` as stage_info names it: "3|2" has another picture for the last one. As high as `size` and at least as wide.
+  // `fightBg` as stage_info names it: "3|2" has another picture for the last one. As high as `size` and at least as
+  // wide.
   void ctor(const std::string& fightBg, Size size);
 };
 

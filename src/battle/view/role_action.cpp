@@ -27,41 +27,24 @@ bool BattleRoleAction::set(Type type, Data data, bool force) {
   time_ = until_ = 0;
   BattleUnit& unit = *role_.data();
   switch (type) {
-    case NONE:
-      break;
-    case FIDLE:
-      refresh();
-      break;
-    case ATTACK:
-      playOnce(data_.action.empty() ? unit.getSkillAction(data_.skillId) : data_.action);
-      break;
+    case NONE: break;
+    case FIDLE: refresh(); break;
+    case ATTACK: playOnce(data_.action.empty() ? unit.getSkillAction(data_.skillId) : data_.action); break;
     case HIT:
       role_.stagger();
       playOnce(ActionType::HIT);
       break;
     case DIE:
-    case LOSE:
-      playOnce(ActionType::DIE);
-      break;
-    case FUHUO:
-      role_.updateHpShow(true);
-      [[fallthrough]];
-    case WIN:
-      playOnce(ActionType::WIN);
-      break;
-    case STYLE:
-      playOnce(ActionType::STYLE);
-      break;
-    case MOVE:
-      role_.playAction(ActionType::MOVE, true);
-      break;
+    case LOSE: playOnce(ActionType::DIE); break;
+    case FUHUO: role_.updateHpShow(true); [[fallthrough]];
+    case WIN: playOnce(ActionType::WIN); break;
+    case STYLE: playOnce(ActionType::STYLE); break;
+    case MOVE: role_.playAction(ActionType::MOVE, true); break;
     case IDLE:
       role_.playAction(ActionType::IDLE, true);
       until_ = 10 + 0.05f * float(randomBetween(0, 100));
       break;
-    case DISPOSE:
-      until_ = 1.5f;
-      break;
+    case DISPOSE: until_ = 1.5f; break;
     case WAIT_FUHUO:
       make<BattleDataResEffect>("be3022100")->show2(role_, role_.getCenterPos());
       return set(FIDLE, {}, true);
@@ -69,9 +52,7 @@ bool BattleRoleAction::set(Type type, Data data, bool force) {
       data_.dest = role_.host().getStartPosition(unit.side(), unit.place());
       data_.face = unit.side() == SideAttacker ? 1 : -1;
       [[fallthrough]];
-    case TRANSFER:
-      run();
-      break;
+    case TRANSFER: run(); break;
   }
   return true;
 }
@@ -98,11 +79,8 @@ void BattleRoleAction::ended() {
       role_.playAction(ActionType::IDLE, true);
       until_ = time_ + 1.5f;
       break;
-    case STYLE:
-      set(data_.next, {}, true);
-      break;
-    default:
-      set(FIDLE, {}, true);
+    case STYLE: set(data_.next, {}, true); break;
+    default: set(FIDLE, {}, true);
   }
 }
 

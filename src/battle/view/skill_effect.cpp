@@ -17,8 +17,8 @@ using L = SkillLook;
 
 static constexpr int kDashes = 3140000;    // the caster itself goes from target to target
 static constexpr int kOutcomes = 9410000;  // shows what was drawn, whatever else its effect names
-static constexpr float kBeam = 264;      // pixels that a beam is drawn long
-static constexpr float kThrow = 900;     // a quarter of it is how high things are thrown
+static constexpr float kBeam = 264;        // pixels that a beam is drawn long
+static constexpr float kThrow = 900;       // a quarter of it is how high things are thrown
 
 static void playSound(const std::string& name) {
   if (g_mediaManager) g_mediaManager->playEffect(name);
@@ -176,8 +176,7 @@ void BattleSkillEffect::begin(Piece& piece) {
   BattleSieMovie& movie = *piece.movie;
   if (look.flags & L::Still)
     movie.showPicture(g_load_assets + "fight/effect/" + std::to_string(sie_->fly_effect_id) + ".png");
-  else
-    movie.show(name, look.flags & L::Loops);
+  else movie.show(name, look.flags & L::Loops);
   movie.ingoreZ = look.flags & L::Front;
   movie.setPosition(piece.from);
   movie.setScale(look.detail.scale * towards(*piece.fx), look.detail.scale);
@@ -216,14 +215,9 @@ void BattleSkillEffect::move(Piece& piece) {
   Vec2 from = piece.from, to = spot(look.to, look.detail.toOffset, *piece.fx), way = to - from, at = from + way * t;
   switch (look.path) {
     case L::Stay:
-    case L::Line:
-      break;
-    case L::Arc:
-      at.y += kThrow * t * (1 - t);
-      break;
-    case L::Bend:
-      at.y += 400 * std::min(t, 1 - t) * float(1 - piece.fx->target->Col());
-      break;
+    case L::Line: break;
+    case L::Arc: at.y += kThrow * t * (1 - t); break;
+    case L::Bend: at.y += 400 * std::min(t, 1 - t) * float(1 - piece.fx->target->Col()); break;
     case L::Sweep:
       at.x += 300 * towards(*piece.fx) * t;
       at.y = from.y + way.y * std::min(t / 0.3f, 1.f);
@@ -245,9 +239,7 @@ void BattleSkillEffect::move(Piece& piece) {
         return end(piece);
       break;
     }
-    case L::Charge:
-      at = {from.x + way.x * eased(Ease::BackIn, std::min(t, 1.f)), to.y};
-      break;
+    case L::Charge: at = {from.x + way.x * eased(Ease::BackIn, std::min(t, 1.f)), to.y}; break;
     case L::Beam:
       movie.setRotation(float(-std::atan2(way.y, way.x) * 180 / M_PI));
       movie.setScale(std::max(0.05f, t) * way.length() / kBeam, 1);
@@ -274,24 +266,13 @@ Vec2 BattleSkillEffect::spot(L::Spot where, Vec2 offset, const BattleEffect& fx)
   switch (where) {
     case L::Caster:
     case L::Feet:
-    case L::Home:
-      break;
-    case L::Trigger:
-      at = at + (role ? role->getTriggerPos() : Vec2{0, 100});
-      break;
+    case L::Home: break;
+    case L::Trigger: at = at + (role ? role->getTriggerPos() : Vec2{0, 100}); break;
     case L::CasterBody:
-    case L::Body:
-      at = at + (role ? role->getCenterPos() : Vec2{0, 80});
-      break;
-    case L::Head:
-      at = at + (role ? role->getHeadPos() : Vec2{0, 150});
-      break;
-    case L::Aim:
-      at = getFixPosition();
-      break;
-    case L::Side:
-      at = host_->getSideCenterPosition(fx.target->side());
-      break;
+    case L::Body: at = at + (role ? role->getCenterPos() : Vec2{0, 80}); break;
+    case L::Head: at = at + (role ? role->getHeadPos() : Vec2{0, 150}); break;
+    case L::Aim: at = getFixPosition(); break;
+    case L::Side: at = host_->getSideCenterPosition(fx.target->side()); break;
   }
   return at + Vec2{offset.x * towards(fx), offset.y};
 }
@@ -309,8 +290,7 @@ Vec2 BattleSkillEffect::getFixPosition() const {
     case 113:
     case 121:
     case 122:
-    case 123:
-      return home(first);
+    case 123: return home(first);
     case 220:
     case 224:
     case 321:
@@ -324,10 +304,8 @@ Vec2 BattleSkillEffect::getFixPosition() const {
     case 310:
     case 311:
     case 313:
-    case 314:
-      return host_->getStartPosition(side, first.Row() * 3 + 2);
-    case 999:
-      return host_->getSideCenterPosition(side);
+    case 314: return host_->getStartPosition(side, first.Row() * 3 + 2);
+    case 999: return host_->getSideCenterPosition(side);
   }
   Vec2 sum;
   for (auto& hit : hits_) sum = sum + home(*hit.fx->target);

@@ -80,7 +80,7 @@ void WonderfulActivityUI2::ctor(const OpenArgs& data) {
   time_ = add_txt(22, "", left + 24, kWindow.height - 110, this, {.anchor = {0, 0.5f}, .color = C3_GREEN_2});
   description_ = add_txt(22, "", left + 24, kWindow.height - 130, this,
                          {.dimensions = {kRow.width - 190, 0}, .anchor = {0, 1}, .color = C3_WHITE2});
-  const char* figure = g_roleData->getFestivalId() == FunctionType::Temp_Chiris           ? "ChristmasAngel"
+  const char* figure = g_roleData->getFestivalId() == FunctionType::Temp_Chiris        ? "ChristmasAngel"
                        : g_roleData->getFestivalId() == FunctionType::Chinese_New_Year ? "NewYearAngel"
                                                                                        : "wonderActBg";
   auto angel =
@@ -108,7 +108,8 @@ void WonderfulActivityUI2::buildTabs() {
   addChild(ground);
   tabs_ = createListView(36, 34, kTab.width, kWindow.height - 68);
   tabs_->setCellSize(kTab);
-  tabs_->reloadByData(activities_, [this](const proto::Activity&, int index) { return makeTab(index); }, false);
+  tabs_->reloadByData(
+      activities_, [this](const proto::Activity&, int index) { return makeTab(index); }, false);
   addChild(tabs_);
 }
 

@@ -36,7 +36,7 @@ class AngelMainUI : public BaseUI {
  private:
   enum Tab { Skills = 1, Auras = 2 };
   void addArrow(bool right);
-  void update();     // for another angel, or after a star
+  void update();  // for another angel, or after a star
   void showCard();
   void showTab();
   Ref<MMNode> buildSkills(const ClientAngel& angel);

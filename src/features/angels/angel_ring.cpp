@@ -101,7 +101,8 @@ void AngelPreviewCircle::ctor(int centerAngel, Handlers handlers) {
   angels_ = manager.godMap;
   for (size_t i = 0; i < angels_.size(); ++i) {
     auto act = [this, i](MMSButton& button) { handlers_.chosen(angels_[i], button); };
-    cards_.push_back(make<AngelCard>(*manager.getAngelByID(angels_[i]), [this, i] { onCard(i); }, act));
+    cards_.push_back(make<AngelCard>(
+        *manager.getAngelByID(angels_[i]), [this, i] { onCard(i); }, act));
     addChild(cards_.back());
   }
   turn_ = float(std::max(1, manager.getAngelIdx(centerAngel)) - 1);

@@ -1,4 +1,5 @@
-// One skill or one aura of the angel that is shown: what it is, what the next level costs, and the buttons that raise it.
+// One skill or one aura of the angel that is shown: what it is, what the next level costs, and the buttons that raise
+// it.
 #pragma once
 #include "engine/scheduler.h"
 #include "model/angel_manager.h"
@@ -11,7 +12,7 @@ class AngelSpellCell : public MMNode {
  public:
   enum Kind { Spell, Aura };
   void ctor(Kind kind, int index);  // from 0
-  void refresh();  // gold or the angel's level has changed
+  void refresh();                   // gold or the angel's level has changed
 
   static constexpr Size kSpellSize{302, 176}, kAuraSize{604, 116};
 

@@ -93,8 +93,9 @@ void AngelUI::describe(const ClientAngel& angel) {
   line(getTxt("z00005") + angel.info.text("max_level"), 270, 22, C3_GRAY);
   description_->addChild(make<StarGroup>(28.f, 226.f, angel.called() ? angel.star : 0, angel.max_star));
   for (int i = 0; i < 2; ++i) {
-    int spell = angel.called() && i < angel.serverInfo->spells_size() ? angel.serverInfo->spells(i)
-                                                                     : int(angel.info.integer(i ? "spell1" : "spell0"));
+    int spell = angel.called() && i < angel.serverInfo->spells_size()
+                    ? angel.serverInfo->spells(i)
+                    : int(angel.info.integer(i ? "spell1" : "spell0"));
     auto coin = make<AngelSkillCoin>(spell, angel.called() ? angel.star : 0);
     if (!coin->skillVo()) continue;
     float x = 84 + 162 * float(i);

@@ -1,5 +1,5 @@
-// The gallery of all angels: a ring of cards, the painting and the description of the one on top. The player summons here,
-// and opens the screen of an angel that is his.
+// The gallery of all angels: a ring of cards, the painting and the description of the one on top. The player summons
+// here, and opens the screen of an angel that is his.
 #pragma once
 #include "features/angels/angel_ring.h"
 #include "shell/base_ui.h"

@@ -239,9 +239,7 @@ void AngelTryUI::showRank(const proto::AngeltrialsRankRes& reply) {
     if (row.id() == g_roleData->player.id) return;
     PlayerCardOpen card{.player_id = row.id(), .nickname = row.name(), .avatar = row.avatar()};
     card.avatar_type = row.avatartype(), card.level = row.level(), card.rank = row.atrank();
-    card.back = [] {
-      g_functionType->openUIById(FunctionType::ANGEL_TRAIN_TYPE_1, AngelTryOpen{.showRank = true});
-    };
+    card.back = [] { g_functionType->openUIById(FunctionType::ANGEL_TRAIN_TYPE_1, AngelTryOpen{.showRank = true}); };
     g_systemEventManager->openUI(UI_CHALLENGE_ROLEDETAILINFO, card);
   };
   RankPanelStyle style{.title = getTxt("d00062"), .ownRank = reply.selfrank(), .hint = getTxt("d00063")};
@@ -251,8 +249,8 @@ void AngelTryUI::showRank(const proto::AngeltrialsRankRes& reply) {
                        panel.get(), getTxt("c00231"), 22);
   rules->setOnClickHandlerWithSound(
       [this] { make<TryTypeHelpPanel>(TryTypeHelpPanel::HELP_TYPE_ANGEL_TRAIN)->show(*this); });
-  std::string own = getTxt("d00065") + toText(g_angelTrain->points) + "  " + getTxt("d00066") +
-                    toText(int64_t(g_angelTrain->stars));
+  std::string own =
+      getTxt("d00065") + toText(g_angelTrain->points) + "  " + getTxt("d00066") + toText(int64_t(g_angelTrain->stars));
   add_txt(22, own, 230, 66, panel.get(), {.anchor = {0, 0.5f}, .color = C3_WHITE2});
   panel->show(*this);
 }

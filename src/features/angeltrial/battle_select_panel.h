@@ -1,4 +1,5 @@
-// A floor with a fight: three enemies to choose from, an easy, a normal and a hard one. A tap on a card shows the line-up.
+// A floor with a fight: three enemies to choose from, an easy, a normal and a hard one. A tap on a card shows the
+// line-up.
 #pragma once
 #include <functional>
 

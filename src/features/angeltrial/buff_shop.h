@@ -1,5 +1,5 @@
-// A floor with a shop: three blessings for stars. Those of the whole team last until the trial is over, others help one hero
-// at once. Its position is the window's middle.
+// A floor with a shop: three blessings for stars. Those of the whole team last until the trial is over, others help one
+// hero at once. Its position is the window's middle.
 #pragma once
 #include <functional>
 #include <vector>

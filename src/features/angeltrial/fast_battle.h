@@ -10,8 +10,8 @@ namespace zaro {
 
 class AngelTrainFastBattleDialog : public MMDialog {
  public:
-  // Exactly one of them is called, after the dialog has closed: the player wants to fight, or has passed the floors and seen
-  // what they brought.
+  // Exactly one of them is called, after the dialog has closed: the player wants to fight, or has passed the floors and
+  // seen what they brought.
   void ctor(std::function<void()> fight, std::function<void()> passed);
 
  private:

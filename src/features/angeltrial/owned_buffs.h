@@ -1,5 +1,5 @@
-// The stars that the player holds and the blessings of the whole team, summed up by what they strengthen. A button folds
-// the blessings away.
+// The stars that the player holds and the blessings of the whole team, summed up by what they strengthen. A button
+// folds the blessings away.
 #pragma once
 #include <vector>
 
@@ -21,9 +21,9 @@ class AngelTrainWishShowPanel : public MMNode {
  public:
   void ctor();
   void setStarNum(int stars, bool animated = false);
-  void setBuff();                              // as g_angelTrain has them
-  void addNewBuffHdr(int buff, Vec2 from);     // flies in from a point of the window
-  void showBuffHdr();                          // folds or unfolds
+  void setBuff();                           // as g_angelTrain has them
+  void addNewBuffHdr(int buff, Vec2 from);  // flies in from a point of the window
+  void showBuffHdr();                       // folds or unfolds
 
  private:
   Ref<MMLabel> stars_;

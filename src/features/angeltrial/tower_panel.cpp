@@ -15,11 +15,11 @@
 namespace zaro {
 namespace {
 
-constexpr int kShown = 5;        // floors, the player's second from below
-constexpr float kSpeed = 250;    // pixels a second
-constexpr float kClimb = 1.113f; // seconds
-constexpr float kGround = 39;    // from a floor's lower edge to where one stands
-constexpr int kGuard = 1100001;  // the npc who waits on floors with a fight
+constexpr int kShown = 5;         // floors, the player's second from below
+constexpr float kSpeed = 250;     // pixels a second
+constexpr float kClimb = 1.113f;  // seconds
+constexpr float kGround = 39;     // from a floor's lower edge to where one stands
+constexpr int kGuard = 1100001;   // the npc who waits on floors with a fight
 
 // Odd floors are entered on the left and left on the right.
 float startX(bool odd) { return odd ? 260 : 898; }

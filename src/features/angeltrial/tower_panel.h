@@ -17,7 +17,7 @@ class AngelTrainTowerRender : public MMNode {
   void ctor(int number, const Row& floor, bool passed, std::function<void()> tapped);
 
   bool isEnemy() const { return enemy_ != nullptr; }
-  void removeGemHdr(bool fade);  // it is done
+  void removeGemHdr(bool fade);           // it is done
   void meet(std::function<void()> done);  // the enemy notices the climber and steps up to him
   void reposition();                      // the enemy goes back
 
@@ -32,8 +32,8 @@ class AngelTrainTowerPanel : public MMNode {
  public:
   struct Handlers {
     std::function<void(const Row& floor)> setsOut;  // the climber is on his way to the floor's event ...
-    std::function<void()> arrived;                   // ... and has reached it
-    std::function<void()> starLanded;                // the first star of a gain has flown to the counter
+    std::function<void()> arrived;                  // ... and has reached it
+    std::function<void()> starLanded;               // the first star of a gain has flown to the counter
   };
   // Fills the window; shows the floor where the player stands.
   void ctor(Handlers handlers);

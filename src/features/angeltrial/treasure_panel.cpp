@@ -32,7 +32,10 @@ static Ref<Node> createSpecialItem(const Row& row) {
 void AngelTrainSecretGemPanel::ctor(int buyCount, const Row& floor, std::function<void(int)> left) {
   buyCount_ = buyCount;
   left_ = std::move(left);
-  addChild(make<GameMaskPanel>([this] { if (drawn_) showPrizes(); }), -2);
+  addChild(make<GameMaskPanel>([this] {
+             if (drawn_) showPrizes();
+           }),
+           -2);
   chest_ = createEffect("angelTrainEventRewardEffect3");
   chest_->setPosition(0, 20);
   chest_->playAnimation("effect1", true);

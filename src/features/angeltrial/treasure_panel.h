@@ -1,5 +1,5 @@
-// A floor with a treasure: chests that the player opens for diamonds, each dearer than the one before. Its position is the
-// window's middle.
+// A floor with a treasure: chests that the player opens for diamonds, each dearer than the one before. Its position is
+// the window's middle.
 #pragma once
 #include <functional>
 
@@ -25,7 +25,7 @@ class AngelTrainSecretGemPanel : public MMNode {
   std::function<void(int)> left_;
   int buyCount_ = 0;
   std::optional<proto::AngeltrialsBuyTreasureRes> drawn_;  // its chest opens now
-  Ref<Node> shown_;  // all that makes room for an opening chest
+  Ref<Node> shown_;                                        // all that makes room for an opening chest
   Ref<MMArmatureBox> chest_;
   Ref<MMSButton> draw_, leave_;
   Ref<ResIconNum> price_;

@@ -16,8 +16,8 @@ class AngelTrainViewData {
   int level = 1;       // the floor to play next; behind the last one when all are done
   int64_t points = 0;
   int stars = 0;
-  int oldStars = -1;   // before the last gain, until that has been shown
-  int crashLevel = 0;  // floors up to it can be passed without a fight
+  int oldStars = -1;                                             // before the last gain, until that has been shown
+  int crashLevel = 0;                                            // floors up to it can be passed without a fight
   std::optional<std::vector<proto::TrialUnit>> myHeroLeftUnits;  // absent: not asked for yet
   std::optional<std::vector<int>> buffs;                         // blessings of the whole team
 

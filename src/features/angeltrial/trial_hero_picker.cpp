@@ -1,8 +1,8 @@
 #include "features/angeltrial/trial_hero_picker.h"
 
-#include "engine/action.h"
 #include <algorithm>
 
+#include "engine/action.h"
 #include "features/angeltrial/trial_data.h"
 #include "model/role_data.h"
 #include "services/language_manager.h"

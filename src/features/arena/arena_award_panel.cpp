@@ -22,19 +22,23 @@ class ArenaAwardItemPanelRender : public MMNode {
     index_ = index;
     constexpr float middle = kStep / 2;
     setContentSize({kWidth, kStep});
-    auto ground = createScale9Sprite(g_load_ui + "arena_report_render.png", {30, 30, 30, 30}, {kWidth - 210, kStep - 14}, {0, 0.5f});
+    auto ground = createScale9Sprite(g_load_ui + "arena_report_render.png", {30, 30, 30, 30},
+                                     {kWidth - 210, kStep - 14}, {0, 0.5f});
     ground->setPosition(205, middle);
     addChild(ground);
-    select_ = createScale9Sprite(g_load_ui + "arena_rewardSelect.png", {30, 30, 30, 30}, ground->contentSize(), {0, 0.5f});
+    select_ =
+        createScale9Sprite(g_load_ui + "arena_rewardSelect.png", {30, 30, 30, 30}, ground->contentSize(), {0, 0.5f});
     select_->setPosition(ground->position());
     addChild(select_);
-    auto number = add_label_atlas(toText(prize.score), g_load_ui + "arena_reward_Num.png", kBar + 30, middle, 40, 60, '0', this);
+    auto number =
+        add_label_atlas(toText(prize.score), g_load_ui + "arena_reward_Num.png", kBar + 30, middle, 40, 60, '0', this);
     number->setAnchor(0, 0.5f);
     number->setScale(0.75f);
     auto drops = make<MMDropGroup>(prize.dropId, DropGroupStyle{.toLeft = true});
     drops->setPosition(230, middle);
     addChild(drops);
-    chest_ = add_btn(g_load_ui + "arenaReward0.png", "GET_REWARD_BTN" + toText(int64_t(index + 1)), kWidth - 90, middle, this);
+    chest_ = add_btn(g_load_ui + "arenaReward0.png", "GET_REWARD_BTN" + toText(int64_t(index + 1)), kWidth - 90, middle,
+                     this);
     chest_->setOnClickHandlerWithSound([this] { take(); });
     stamp_ = add_img(g_load_ui + "img/img_hadGet.png", "", kWidth - 90, middle, this);
     updateData();

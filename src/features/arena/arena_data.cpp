@@ -22,8 +22,9 @@ void ArenaData::updateData(const proto::ArenaJoinRes& reply) {
   taken_ = reply.prize_score();
   limits.read(reply);
   const ClientPlayer& player = g_roleData->player;
-  limits.bonus =
-      noblePrivilege(g_dataManager->getWholeTable("nobility_level_info"), kNobleArenaAttacks, player.nobility_level, player.vip).times;
+  limits.bonus = noblePrivilege(g_dataManager->getWholeTable("nobility_level_info"), kNobleArenaAttacks,
+                                player.nobility_level, player.vip)
+                     .times;
   defence = {.angel = reply.angel()};
   std::copy_n(reply.heroes().begin(), std::min(6, reply.heroes_size()), defence.heroes.begin());
   updateEnemy(reply.enemy());
@@ -53,7 +54,8 @@ std::vector<ArenaData::ScorePrize> ArenaData::scorePrizes() const {
 
 bool ArenaData::checkIsCouldReward() const {
   auto prizes = scorePrizes();
-  return std::any_of(prizes.begin(), prizes.end(), [this](auto& prize) { return prize.score <= score && !prize.taken; });
+  return std::any_of(prizes.begin(), prizes.end(),
+                     [this](auto& prize) { return prize.score <= score && !prize.taken; });
 }
 
 void ArenaData::tellRedPoint() const {

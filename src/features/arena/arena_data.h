@@ -22,7 +22,7 @@ class ArenaData : public EventTarget {
 
   int64_t rank = 0, score = 0;
   AttackLimits limits{.arena = "ARENA"};
-  LineUp defence;                       // as the server has it
+  LineUp defence;  // as the server has it
   std::vector<proto::ArenaEnemy> enemy;
   // The last attack, until the player is back and sees what came of it.
   std::optional<proto::ArenaFightRes> battleOver;

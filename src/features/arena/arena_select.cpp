@@ -19,14 +19,26 @@ static void enterArena(const GameMode& mode) {
 void ArenaTypeSelectUI::ctor(const OpenArgs& data) {
   uiLayerBg = "arena_train_type_bigBg";
   BaseUI::ctor(data, {.backButton = true, .closeButton = false, .resources = {}});
-  std::vector<GameMode> modes{{.function = FunctionType::ARENA_TYPE, .entry = 0, .name = getTxt("d00105"), .picture = 4,
+  std::vector<GameMode> modes{{.function = FunctionType::ARENA_TYPE,
+                               .entry = 0,
+                               .name = getTxt("d00105"),
+                               .picture = 4,
                                .help = TryTypeHelpPanel::HELP_TYPE_ARENA},
-                              {.function = FunctionType::TOP_ARENA_TYPE, .entry = 1, .name = getTxt("d00106"),
-                               .picture = 5, .help = TryTypeHelpPanel::HELP_TYPE_TOP_ARENA},
-                              {.function = FunctionType::KUA_SERVER_ARENA, .entry = 3, .name = getTxt("m00025"),
-                               .picture = 8, .help = TryTypeHelpPanel::HELP_TYPE_KF_ARENA},
-                              {.function = FunctionType::BAN_PICK_TYPE, .entry = 2, .name = getTxt("d00107"),
-                               .picture = 6, .help = TryTypeHelpPanel::HELP_TYPE_BAN_PICK}};
+                              {.function = FunctionType::TOP_ARENA_TYPE,
+                               .entry = 1,
+                               .name = getTxt("d00106"),
+                               .picture = 5,
+                               .help = TryTypeHelpPanel::HELP_TYPE_TOP_ARENA},
+                              {.function = FunctionType::KUA_SERVER_ARENA,
+                               .entry = 3,
+                               .name = getTxt("m00025"),
+                               .picture = 8,
+                               .help = TryTypeHelpPanel::HELP_TYPE_KF_ARENA},
+                              {.function = FunctionType::BAN_PICK_TYPE,
+                               .entry = 2,
+                               .name = getTxt("d00107"),
+                               .picture = 6,
+                               .help = TryTypeHelpPanel::HELP_TYPE_BAN_PICK}};
   std::erase_if(modes, [](auto& mode) { return g_roleData->isFunctionBlack(mode.function); });
   panel_ = make<TryTypeSelectBasePanel>(std::move(modes),
                                         CarouselStyle{.title = getTxt("d00108"), .rewards = "TOURNAMENTSELECT"});
@@ -55,7 +67,8 @@ void ArenaTypeSelectUI::showNews() {
   else
     tell(FunctionType::ARENA_TYPE, news.get(Data::ArenaReward) > 0 ? "d00263" : nullptr, "tryType_select_stcImg2.png");
   tell(FunctionType::TOP_ARENA_TYPE, topReward ? "d00263" : nullptr, "tryType_select_stcImg2.png");
-  tell(FunctionType::KUA_SERVER_ARENA, news.get(Data::CrossArena) > 0 ? "d00263" : nullptr, "tryType_select_stcImg2.png");
+  tell(FunctionType::KUA_SERVER_ARENA, news.get(Data::CrossArena) > 0 ? "d00263" : nullptr,
+       "tryType_select_stcImg2.png");
   auto* current = panel_->current();
   panel_->getInBtn().showAlert(topReward && current && current->function == FunctionType::TOP_ARENA_TYPE);
 }

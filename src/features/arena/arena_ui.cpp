@@ -22,8 +22,13 @@ constexpr int kArenaShop = 3, kDefenceStep = 11720;
 
 void ArenaUI::ctor(const OpenArgs& data) {
   open_ = data.getOr<ArenaOpen>();
-  ArenaScreen::ctor(data, {.title = getTxt("d00105"), .shade = "arenaBigBg", .coins = COST_ARENA_COIN_TYPE,
-                           .attacksCaption = getTxt("d00103"), .shots = true}, g_arenaData->limits);
+  ArenaScreen::ctor(data,
+                    {.title = getTxt("d00105"),
+                     .shade = "arenaBigBg",
+                     .coins = COST_ARENA_COIN_TYPE,
+                     .attacksCaption = getTxt("d00103"),
+                     .shots = true},
+                    g_arenaData->limits);
   ability_ = make<AbilityNum>();
   ability_->setAnchor(0, 0.5f);
   ability_->setPosition(16, 312);
@@ -58,8 +63,8 @@ void ArenaUI::close() {
 std::vector<Opponent> ArenaUI::opponents() const {
   std::vector<Opponent> list;
   for (auto& enemy : g_arenaData->enemy)
-    list.push_back({enemy.rank(), ClientPlayer::getGroupHeadUrl(enemy.avatar(), enemy.avatar_type()), enemy.nickname(), enemy.level(),
-                    enemy.ability()});
+    list.push_back({enemy.rank(), ClientPlayer::getGroupHeadUrl(enemy.avatar(), enemy.avatar_type()), enemy.nickname(),
+                    enemy.level(), enemy.ability()});
   return list;
 }
 
@@ -83,7 +88,9 @@ void ArenaUI::onGuide(const GuideClick& click) {
 void ArenaUI::menuSelect(int index) {
   switch (index) {
     case Defence: return g_systemEventManager->openUI(UI_ARENA_LINE);
-    case Shop: g_functionType->openPlayerShop(FunctionType::ARENA_TYPE, {.shopType = kArenaShop, .bigBg = "arenaBigBg"}); return;
+    case Shop:
+      g_functionType->openPlayerShop(FunctionType::ARENA_TYPE, {.shopType = kArenaShop, .bigBg = "arenaBigBg"});
+      return;
     case Ranking: return showRanking();
     case Reports: return showReports();
     case Rewards: {
@@ -112,7 +119,8 @@ void ArenaUI::battleOverHdr() {
     g_arenaData->updateEnemy(fight.enemy());
     refreshRecieveHdr();
   }
-  if (fight.diamond() > 0) make<NewRankPanel>(fight.max_up_rank(), fight.rank(), COST_CASH_TYPE, fight.diamond())->show(*this);
+  if (fight.diamond() > 0)
+    make<NewRankPanel>(fight.max_up_rank(), fight.rank(), COST_CASH_TYPE, fight.diamond())->show(*this);
 }
 
 void ArenaUI::askForAttacks(MMSButton& button) {
@@ -120,15 +128,17 @@ void ArenaUI::askForAttacks(MMSButton& button) {
 }
 
 void ArenaUI::askToAttackNow(MMSButton& button) {
-  order<proto::ArenaClearCooldownRes>(button, proto::ArenaClearCooldownReq(), "d00088", [this](auto&) { limits_->ready = 0; });
+  order<proto::ArenaClearCooldownRes>(button, proto::ArenaClearCooldownReq(), "d00088",
+                                      [this](auto&) { limits_->ready = 0; });
 }
 
 void ArenaUI::askForEnemies(MMSButton& button) {
-  order<proto::ArenaGetEnemyRes>(button, proto::ArenaGetEnemyReq(), "d00089", [this](const proto::ArenaGetEnemyRes& reply) {
-    ++limits_->refreshed;
-    g_arenaData->updateEnemy(reply.enemy());
-    refreshRecieveHdr();
-  });
+  order<proto::ArenaGetEnemyRes>(button, proto::ArenaGetEnemyReq(), "d00089",
+                                 [this](const proto::ArenaGetEnemyRes& reply) {
+                                   ++limits_->refreshed;
+                                   g_arenaData->updateEnemy(reply.enemy());
+                                   refreshRecieveHdr();
+                                 });
 }
 
 // --- ranking and reports
@@ -139,18 +149,26 @@ void ArenaUI::showRanking() {
     std::stable_sort(players.begin(), players.end(), [](auto& a, auto& b) { return a.rank() < b.rank(); });
     std::vector<RankEntry> entries;
     for (auto& player : players)
-      entries.push_back({.rank = player.rank(), .picture = ClientPlayer::getGroupHeadUrl(player.avatar(), player.avatar_type()),
-                         .level = player.level(), .name = player.nickname(), .value = toText(int64_t(player.ability()))});
+      entries.push_back({.rank = player.rank(),
+                         .picture = ClientPlayer::getGroupHeadUrl(player.avatar(), player.avatar_type()),
+                         .level = player.level(),
+                         .name = player.nickname(),
+                         .value = toText(int64_t(player.ability()))});
     RankPanelStyle style{.ownRank = g_arenaData->rank, .hint = getTxt("d00083")};
-    for (size_t i = 0; i < 3; ++i) style.headings[i] = g_load_ui + "arena_rank_titleBg" + toText(int64_t(i + 1)) + ".png";
+    for (size_t i = 0; i < 3; ++i)
+      style.headings[i] = g_load_ui + "arena_rank_titleBg" + toText(int64_t(i + 1)) + ".png";
     style.tapped = [players](int index, Node&) {
       auto& player = players[size_t(index)];
       if (player.player_id() == g_roleData->player.id) return;
-      g_systemEventManager->openUI(
-          UI_CHALLENGE_ROLEDETAILINFO,
-          PlayerCardOpen{.player_id = player.player_id(), .player_type = player.player_type(), .nickname = player.nickname(),
-                         .avatar = player.avatar(), .avatar_type = player.avatar_type(), .level = player.level(), .rank = player.rank(),
-                         .back = [] { openArena({.showRank = true}); }});
+      g_systemEventManager->openUI(UI_CHALLENGE_ROLEDETAILINFO,
+                                   PlayerCardOpen{.player_id = player.player_id(),
+                                                  .player_type = player.player_type(),
+                                                  .nickname = player.nickname(),
+                                                  .avatar = player.avatar(),
+                                                  .avatar_type = player.avatar_type(),
+                                                  .level = player.level(),
+                                                  .rank = player.rank(),
+                                                  .back = [] { openArena({.showRank = true}); }});
     };
     openPanel(make<RankPanel>(entries, style));
   };
@@ -162,8 +180,11 @@ void ArenaUI::showReports() {
     std::vector<ReportEntry> entries;
     std::vector<int64_t> records;
     for (auto& fight : reply.fight_record()) {
-      entries.push_back({.won = fight.is_win() == 1, .picture = ClientPlayer::getGroupHeadUrl(fight.enemy_avatar(), fight.enemy_avatar_type()),
-                         .name = fight.enemy_nickname(), .time = fight.fight_time(), .changedRank = fight.change_rank()});
+      entries.push_back({.won = fight.is_win() == 1,
+                         .picture = ClientPlayer::getGroupHeadUrl(fight.enemy_avatar(), fight.enemy_avatar_type()),
+                         .name = fight.enemy_nickname(),
+                         .time = fight.fight_time(),
+                         .changedRank = fight.change_rank()});
       records.push_back(fight.reporter_id());
     }
     auto watch = [this, records](int index, MMSButton& button) {

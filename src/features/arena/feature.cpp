@@ -1,9 +1,8 @@
-#include "shell/feature_registry.h"
-
 #include "features/arena/arena_line.h"
 #include "features/arena/arena_select.h"
 #include "features/arena/arena_ui.h"
 #include "services/kinds.h"
+#include "shell/feature_registry.h"
 #include "shell/function_type.h"
 #include "shell/screen_names.h"
 #include "shell/system_event_manager.h"

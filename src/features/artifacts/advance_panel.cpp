@@ -83,9 +83,12 @@ void AdvancePanel::addRecipe(const ArtifactDataHelp::Recipe& recipe) {
     x += kStep;
   };
   // The artifact itself, with its level; while that is short, a tap leads to where it grows.
-  add(artifact_, [this, short_ = artifact_.level < recipe.needLevel] {
-    if (short_) window_.toFeeding();
-  }, artifact_.level, recipe.needLevel, "Lv.");
+  add(
+      artifact_,
+      [this, short_ = artifact_.level < recipe.needLevel] {
+        if (short_) window_.toFeeding();
+      },
+      artifact_.level, recipe.needLevel, "Lv.");
   for (auto& part : recipe.need)
     add(
         ArtifactInfo(part.entry),

@@ -9,8 +9,8 @@
 #include "shell/function_type.h"
 #include "shell/screen_names.h"
 #include "shell/system_event_manager.h"
-#include "widgets/guide_button.h"
 #include "widgets/gui_creator.h"
+#include "widgets/guide_button.h"
 #include "widgets/mm_scroll_panel.h"
 #include "widgets/reward_panel.h"
 #include "widgets/spend.h"
@@ -157,9 +157,8 @@ void ArtifactBag::showButtons(const ArtifactInfo& item) {
       g_systemEventManager->openUI(UI_ARTIFACT_COMPOSE, item.food());
     });
     auto equip = addButton("f00284", "btn_gold", middle + 98, "btn_equip");
-    equip->setOnClickHandlerWithSound([this, item, equip = equip.get()] {
-      equipArtifact(item, *equip, this, [this] { onCloseHandler(); });
-    });
+    equip->setOnClickHandlerWithSound(
+        [this, item, equip = equip.get()] { equipArtifact(item, *equip, this, [this] { onCloseHandler(); }); });
     setCheckButton(kEquipStep, equip.get(), UI_ARTIFACT_BAG);
   }
 }

@@ -10,8 +10,8 @@
 #include "shell/screen_names.h"
 #include "shell/system_event_manager.h"
 #include "widgets/alert_manager.h"
-#include "widgets/guide_points.h"
 #include "widgets/gui_creator.h"
+#include "widgets/guide_points.h"
 #include "widgets/help_panel.h"
 
 namespace zaro {

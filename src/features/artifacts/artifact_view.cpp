@@ -5,8 +5,8 @@
 #include "features/artifacts/promot_panel.h"
 #include "services/game_manager.h"
 #include "services/language_manager.h"
-#include "widgets/guide_points.h"
 #include "widgets/gui_creator.h"
+#include "widgets/guide_points.h"
 
 namespace zaro {
 

@@ -87,9 +87,7 @@ ArtifactGetPathPanel::Way ArtifactGetPathPanel::bag(int entry, std::function<voi
   bool enough = g_roleData->getItemNum(piece) >= recipe.integer("amount0");
   if (!toBag) toBag = [](int piece) { openArtifactBag({.piece = piece}); };
   return {"artifact/artifactIcon.png", getTxt("f00297"), getTxt("f00298"), enough ? "" : getTxt("f00300"),
-          [toBag, piece] {
-            toBag(piece);
-          }};
+          [toBag, piece] { toBag(piece); }};
 }
 
 }  // namespace zaro

@@ -6,8 +6,8 @@
 #include "services/language_manager.h"
 #include "widgets/arena/ability_num.h"
 #include "widgets/armature_box.h"
-#include "widgets/guide_points.h"
 #include "widgets/gui_creator.h"
+#include "widgets/guide_points.h"
 #include "widgets/mm_scroll_panel.h"
 
 namespace zaro {

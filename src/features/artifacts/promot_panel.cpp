@@ -7,8 +7,8 @@
 #include "services/data_manager.h"
 #include "services/language_manager.h"
 #include "widgets/alert_manager.h"
-#include "widgets/guide_points.h"
 #include "widgets/gui_creator.h"
+#include "widgets/guide_points.h"
 #include "widgets/mm_alert.h"
 #include "widgets/spend.h"
 

@@ -30,9 +30,15 @@ enum class Use { None, Opens, One, Many };
 
 Use useOf(int itemClass) {
   switch (itemClass) {
-    case 44: case 50: case 60: case 100: return Use::Opens;
-    case 98: case 103: case 199: return Use::One;
-    case 99: case 102: return Use::Many;
+    case 44:
+    case 50:
+    case 60:
+    case 100: return Use::Opens;
+    case 98:
+    case 103:
+    case 199: return Use::One;
+    case 99:
+    case 102: return Use::Many;
     default: return Use::None;
   }
 }
@@ -118,9 +124,10 @@ void BagLeftPanel::updatePanelData(const ClientStock& stock) {
                         {.color = C3_RED1, .maxWidth = kSize.width - 40});
     if (isExpiring)
       line->countDown(expires, {.format = [](int64_t seconds) { return getTxt("f00168", getBagPeridTime(seconds)); },
-                                .finished = [this, entry = stock.entry] {
-                                  if (auto* expired = g_roleData->getItemDataById(entry)) updatePanelData(*expired);
-                                }});
+                                .finished =
+                                    [this, entry = stock.entry] {
+                                      if (auto* expired = g_roleData->getItemDataById(entry)) updatePanelData(*expired);
+                                    }});
   }
   addButtons(stock, isExpiring);
 }

@@ -4,7 +4,8 @@
 
 namespace zaro {
 
-// Clouds hide the map while it changes between the common and the elite stages: what lies over it fades out, and back in.
+// Clouds hide the map while it changes between the common and the elite stages: what lies over it fades out, and back
+// in.
 inline constexpr Event<> LEVEL_SWITCH_MODE_BEGIN{"LEVEL_SWITCH_MODE_BEGIN"};
 inline constexpr Event<> LEVEL_SWITCH_MODE_END{"LEVEL_SWITCH_MODE_END"};
 

@@ -5,11 +5,14 @@
 
 namespace zaro {
 
-std::vector<SweepCell> DesSweepAlert::cells(const std::vector<DropList>& sweeps, const DropList& reward, int stage, bool isPaper) {
+std::vector<SweepCell> DesSweepAlert::cells(const std::vector<DropList>& sweeps, const DropList& reward, int stage,
+                                            bool isPaper) {
   Row info = g_dataManager->getRow("stage_info", stage, "entry");
   std::vector<SweepCell> cells;
   for (auto& drops : sweeps) {
-    SweepCell cell{.title = info.text("name") + " " + getTxt("c00038") + toText(int64_t(cells.size() + 1)) + getTxt("c00039"), .rewards = {{drops}}};
+    SweepCell cell{
+        .title = info.text("name") + " " + getTxt("c00038") + toText(int64_t(cells.size() + 1)) + getTxt("c00039"),
+        .rewards = {{drops}}};
     if (!isPaper) cell.exp = info.integer("player_xp"), cell.gold = info.integer("gold");
     cells.push_back(std::move(cell));
   }

@@ -15,7 +15,8 @@ class DesSweepAlert : public SweepAlert {
   }
 
  private:
-  static std::vector<SweepCell> cells(const std::vector<DropList>& sweeps, const DropList& reward, int stage, bool isPaper);
+  static std::vector<SweepCell> cells(const std::vector<DropList>& sweeps, const DropList& reward, int stage,
+                                      bool isPaper);
 };
 
 }  // namespace zaro

@@ -33,7 +33,8 @@ Ref<Node> centred(const Ref<Node>& node, Vec2 place) {
 
 // Energy can be bought, unless the server or the package forbids it.
 void offerEnergy() {
-  if (g_config.IS_APP_PACK || g_roleData->isFunctionBlack(FunctionType::STRENGTHUI_TYPE)) g_alertManager->floatMsg2(getTxt("all10001"));
+  if (g_config.IS_APP_PACK || g_roleData->isFunctionBlack(FunctionType::STRENGTHUI_TYPE))
+    g_alertManager->floatMsg2(getTxt("all10001"));
   else g_functionType->openUIById(FunctionType::STRENGTHUI_TYPE);
 }
 
@@ -42,7 +43,8 @@ void offerEnergy() {
 DesState DesSweepPanel::getCurType(const Stage& stage, DesType desType) {
   auto& player = g_roleData->player;
   if (desType == DesType::GOLD_TRY) return DesState::GoldTrial;
-  if (player.level < LevelManager::getSweepUnlockLevel() && player.vip < LevelManager::getSweepUnlockVip()) return DesState::NoSweepYet;
+  if (player.level < LevelManager::getSweepUnlockLevel() && player.vip < LevelManager::getSweepUnlockVip())
+    return DesState::NoSweepYet;
   if (g_levelManager->levelLocked(stage)) return DesState::Locked;
   bool elite = g_levelManager->getLevelMode(stage.entry) == LevelManager::Mode_Elite;
   if (elite && g_levelManager->getLeftTimes(stage.entry) <= 0) return DesState::UsedUp;
@@ -73,8 +75,11 @@ void DesSweepPanel::switchType() {
       addNote(createContentNode({red(stage_->info.integer("unlock_level")), {.text = getTxt("z00208")}}));
       break;
     case DesState::NoSweepYet:
-      addNote(createContentNode({{.text = getTxt("z00222")}, red(LevelManager::getSweepUnlockLevel()), {.text = getTxt("z00223")},
-                                 red(LevelManager::getSweepUnlockVip()), {.text = getTxt("z00226")}}));
+      addNote(createContentNode({{.text = getTxt("z00222")},
+                                 red(LevelManager::getSweepUnlockLevel()),
+                                 {.text = getTxt("z00223")},
+                                 red(LevelManager::getSweepUnlockVip()),
+                                 {.text = getTxt("z00226")}}));
       break;
     case DesState::UsedUp: addAttempts(); break;
     case DesState::SweepOnce:
@@ -129,7 +134,8 @@ void DesSweepPanel::addFightButton() {
                                    {.picture = g_load_ui + "img/costIcon2.png", .scale = 0.7f},
                                    {.text = "x" + stage_->info.text("energy"), .fontSize = 26}});
   content_->addChild(centred(energy, {kSize.width - 130, kButtonY + 68}));
-  enter_ = add_btn(g_load_ui + "btn_fight.png", "btn_enter", kSize.width - 130, kButtonY, content_.get(), getTxt("c00001"), 34);
+  enter_ = add_btn(g_load_ui + "btn_fight.png", "btn_enter", kSize.width - 130, kButtonY, content_.get(),
+                   getTxt("c00001"), 34);
   enter_->setOnClickHandlerWithSound([this] {
     if (!g_levelManager->levelLocked(*stage_)) return goLine();
     g_alertManager->popupMsg(stage_->info.text("unlock_level") + getTxt("z00208"), C3_YELLOW);
@@ -147,7 +153,10 @@ void DesSweepPanel::onGuideClick(const GuideClick& click) {
 void DesSweepPanel::requestSweepData(bool many) {
   if (many && state_ == DesState::SweepOnce && !g_config.IS_APP_PACK) {
     if (g_roleData->isFunctionBlack(FunctionType::CHARGE_TYPE)) g_alertManager->popupMsg(getTxt("all10002"));
-    else MMAlert::show(getTxt("z00210"), {.ok = [] { g_functionType->openUIById(FunctionType::CHARGE_TYPE); }, .isCancel = true, .target = this});
+    else
+      MMAlert::show(
+          getTxt("z00210"),
+          {.ok = [] { g_functionType->openUIById(FunctionType::CHARGE_TYPE); }, .isCancel = true, .target = this});
     return;
   }
   int times = many ? timesOfMany() : 1;
@@ -181,8 +190,10 @@ void DesSweepPanel::buyAttempts() {
   question->addChild(centred(createContentNode({{.text = getTxt("z00217")},
                                                 {.picture = g_load_ui + "img/costIcon9.png", .scale = 0.8f},
                                                 {.text = "x" + toText(price) + " ", .color = C3_YELLOW_GOLD},
-                                                {.text = getTxt("z00218")}}), {0, 24}));
-  question->addChild(createMMLabel(getTxt("z00219") + toText(int64_t(stage_->reset_count)) + getTxt("z00220"), 24, {0, -24}, {.color = C3_WHITE2}));
+                                                {.text = getTxt("z00218")}}),
+                             {0, 24}));
+  question->addChild(createMMLabel(getTxt("z00219") + toText(int64_t(stage_->reset_count)) + getTxt("z00220"), 24,
+                                   {0, -24}, {.color = C3_WHITE2}));
   MMAlert::show(question, {.ok = [this] { requestReset(); }, .isCancel = true, .target = this});
 }
 
@@ -192,7 +203,8 @@ void DesSweepPanel::requestReset() {
   auto keep = [entry = stage_->entry](const proto::LevelResetRes& reply) {
     if (Stage* stage = g_levelManager->getLevelByID(entry)) stage->count = 0, stage->reset_count = reply.reset_count();
   };
-  spendInCampaign<proto::LevelResetRes>({buy_.get()}, request, this, keep, [this](const proto::LevelResetRes&) { switchType(); });
+  spendInCampaign<proto::LevelResetRes>({buy_.get()}, request, this, keep,
+                                        [this](const proto::LevelResetRes&) { switchType(); });
 }
 
 // --- fighting
@@ -203,7 +215,8 @@ void DesSweepPanel::goLine() {
     return;
   }
   if (g_roleData->player.energy < stage_->info.integer("energy")) return offerEnergy();
-  g_systemEventManager->openUI(desType_ == DesType::GOLD_TRY ? UI_COIN_LINE : UI_LEVEL_LINE, LevelLineOpen{.dstLevel = stage_->entry});
+  g_systemEventManager->openUI(desType_ == DesType::GOLD_TRY ? UI_COIN_LINE : UI_LEVEL_LINE,
+                               LevelLineOpen{.dstLevel = stage_->entry});
 }
 
 }  // namespace zaro

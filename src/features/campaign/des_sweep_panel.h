@@ -14,7 +14,7 @@ enum class DesState {
   NeedsStars,  // it can be swept once it has three stars
   SweepOnce,   // many at a time ask for a higher VIP level
   SweepMany,
-  UsedUp,      // an elite stage without attempts left
+  UsedUp,  // an elite stage without attempts left
 };
 
 class DesSweepPanel : public MMNode {

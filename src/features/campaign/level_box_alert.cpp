@@ -46,7 +46,8 @@ void LevelBoxAlert::ctor() {
   mode_ = g_levelManager->mode;
   float middle = kSize.width / 2;
   auto plate = add_img(g_load_ui + "ui_title_bg.png", "", middle, kSize.height - 50, this);
-  title_ = add_txt(28, getTxt("c00053"), plate->width() / 2, plate->height() / 2, plate.get(), {.maxWidth = plate->width() - 90});
+  title_ = add_txt(28, getTxt("c00053"), plate->width() / 2, plate->height() / 2, plate.get(),
+                   {.maxWidth = plate->width() - 90});
   add_img(g_load_ui + "star_big.png", "", middle - 50, 372, this)->setScale(0.8f);
   stars_ = add_txt(28, "", middle - 24, 372, this, {.anchor = {0, 0.5f}});
 

@@ -1,5 +1,5 @@
-// The star boxes of the chapters that the player has reached, a page each: what is in them, the stars they take, and the
-// button that opens them.
+// The star boxes of the chapters that the player has reached, a page each: what is in them, the stars they take, and
+// the button that opens them.
 #pragma once
 #include "engine/scroll_view.h"
 #include "model/level_manager.h"

@@ -24,7 +24,8 @@ void LevelBoxPanel::ctor() {
   box_->setOnClickHandlerWithSound([this] { openBoxes(); });
   tickets_ = add_btn(g_load_ui + "btn/blue_round.png", "item_sweep", 76, 210, this);
   tickets_->setOnClickHandlerWithSound([] { g_systemEventManager->openUI(UI_LEVEL_ITEM_SWEEP); });
-  auto icon = add_img(dropPicture({ITEM_TYPE, kSweepTicket}), "", tickets_->width() / 2, tickets_->height() / 2, tickets_.get());
+  auto icon = add_img(dropPicture({ITEM_TYPE, kSweepTicket}), "", tickets_->width() / 2, tickets_->height() / 2,
+                      tickets_.get());
   icon->setScale(0.62f);
   auto plate = createScale9Sprite(g_load_ui + "txtbg.png", {22, 0, 22, 0}, {150, 34});
   plate->setPosition(tickets_->width() / 2, -4);
@@ -70,12 +71,14 @@ void LevelBoxPanel::updateTickets() {
 }
 
 void LevelBoxPanel::fadeOut() {
-  for (Node* part : {static_cast<Node*>(box_.get()), static_cast<Node*>(tickets_.get()), ring_.get()}) part->runAction(act::fadeOut(kFade));
+  for (Node* part : {static_cast<Node*>(box_.get()), static_cast<Node*>(tickets_.get()), ring_.get()})
+    part->runAction(act::fadeOut(kFade));
 }
 
 void LevelBoxPanel::fadeIn() {
   updateBox();
-  for (Node* part : {static_cast<Node*>(box_.get()), static_cast<Node*>(tickets_.get()), ring_.get()}) part->runAction(act::fadeIn(kFade));
+  for (Node* part : {static_cast<Node*>(box_.get()), static_cast<Node*>(tickets_.get()), ring_.get()})
+    part->runAction(act::fadeIn(kFade));
   g_levelManager->refreshLevelRedDot();
 }
 

@@ -11,8 +11,8 @@
 #include "shell/stage_row.h"
 #include "shell/system_event_manager.h"
 #include "widgets/alert_manager.h"
-#include "widgets/guide_points.h"
 #include "widgets/gui_creator.h"
+#include "widgets/guide_points.h"
 #include "widgets/portrait.h"
 
 namespace zaro {
@@ -26,7 +26,9 @@ constexpr int kMistDepth = 10000;
 constexpr std::pair<int, int> kGuideSteps[] = {{10000, 10120}, {10010, 10250}, {10011, 10300}, {10012, 10340},
                                                {11000, 10470}, {10021, 10510}, {10022, 10550}};
 
-Ref<Action> toAndFro(Vec2 way) { return act::repeatForever(act::sequence({act::moveBy(kBeat, way), act::moveBy(kBeat, way * -1)})); }
+Ref<Action> toAndFro(Vec2 way) {
+  return act::repeatForever(act::sequence({act::moveBy(kBeat, way), act::moveBy(kBeat, way * -1)}));
+}
 
 }  // namespace
 
@@ -39,7 +41,8 @@ void LevelBuildDot::ctor(LevelStatus status, int catalog) {
   static constexpr Place places[] = {{{-3, 26}, {-2, 23}}, {{0, 30}, {0, 25}}, {{0, 28}, {0, 23}}, {{0, 35}, {1, 28}}};
   const Place& place = places[std::clamp(catalog, 1, 4) - 1];
   const std::string kind = toText(int64_t(catalog)), picture = g_load_ui + "level_build_";
-  bool reached = status == LevelStatus::Next || status == LevelStatus::WaitsForCommon, ahead = status == LevelStatus::Ahead;
+  bool reached = status == LevelStatus::Next || status == LevelStatus::WaitsForCommon,
+       ahead = status == LevelStatus::Ahead;
   auto base = createSprite(picture + "dot_" + (catalog == 3 && status != LevelStatus::Cleared ? "3_2" : kind) + ".png");
   base->setGrey(ahead);
   addChild(base);
@@ -92,7 +95,8 @@ void LevelBuild::addPicture() {
   picture_ = createSprite(stagePicture(stage_->info, isElite() ? 3 : stage_->catalog == 3 ? 2 : 1), 0, -22, {0.5f, 0});
   body_->addChild(picture_);
   if (g_roleData->getFestivalId() == 1)
-    picture_->addChild(createSprite(g_load_ui + "ChristmasImg/snow_formap.png", picture_->width() / 2, picture_->height(), {0.5f, 1}));
+    picture_->addChild(
+        createSprite(g_load_ui + "ChristmasImg/snow_formap.png", picture_->width() / 2, picture_->height(), {0.5f, 1}));
   if (!isElite() && stage_->catalog != 3) picture_->setFlipped(stage_->idx % 2 == 0, false);  // no two neighbours alike
   addLabels();
   if (status_ == LevelStatus::Next) addArrow();
@@ -112,7 +116,8 @@ void LevelBuild::addLabels() {
   }
   if (g_levelManager->levelLocked(*stage_)) {
     picture_->addChild(createSprite(g_load_ui + "level_name_bg.png", middle.x, -54));
-    picture_->addChild(createMMLabel(stage_->info.text("unlock_level") + " " + getTxt("c00056"), 22, {middle.x, -54}, {.color = C3_RED1}));
+    picture_->addChild(createMMLabel(stage_->info.text("unlock_level") + " " + getTxt("c00056"), 22, {middle.x, -54},
+                                     {.color = C3_RED1}));
   }
   if (int hero = int(stage_->info.integer("hero_icon")); hero && isElite()) {
     auto head = make<MMHeroItem>(HeroFace::npc(hero));
@@ -126,7 +131,9 @@ void LevelBuild::addLabels() {
 void LevelBuild::addArrow() {
   bool isPoint = stage_->catalog == 1, above = isPoint || stage_->position.y < 420;
   arrow_ = createSprite(g_load_ui + "level_tip_arrow.png");
-  arrow_->setPosition(isPoint ? Vec2{-3, 84} : above ? Vec2{0, picture_->height() + 10} : Vec2{-picture_->width() / 2 - 50, 60});
+  arrow_->setPosition(isPoint ? Vec2{-3, 84}
+                      : above ? Vec2{0, picture_->height() + 10}
+                              : Vec2{-picture_->width() / 2 - 50, 60});
   arrow_->setRotation(above ? 0 : -90);
   arrow_->setVisible(false);
   arrowWay_ = above ? Vec2{0, 22} : Vec2{22, 0};
@@ -156,12 +163,13 @@ void LevelBuild::dropIn() {
   isFalling_ = true;
   Vec2 place = picture_->position();
   picture_->setPosition(place + Vec2{0, kFall});
-  picture_->runAction(act::sequence({act::easeIn(4, act::moveTo(0.6f, place)), act::jumpBy(0.2f, {}, 80, 1), act::jumpBy(0.2f, {}, 40, 1),
-                                     act::jumpBy(0.2f, {}, 20, 1), act::delay(0.3f), act::call([this] {
-                                       isFalling_ = false;
-                                       addTouch();
-                                       if (!isCalm_) playArrowEffect();
-                                     })}));
+  picture_->runAction(
+      act::sequence({act::easeIn(4, act::moveTo(0.6f, place)), act::jumpBy(0.2f, {}, 80, 1),
+                     act::jumpBy(0.2f, {}, 40, 1), act::jumpBy(0.2f, {}, 20, 1), act::delay(0.3f), act::call([this] {
+                       isFalling_ = false;
+                       addTouch();
+                       if (!isCalm_) playArrowEffect();
+                     })}));
 }
 
 void LevelBuild::playArrowEffect() {
@@ -190,7 +198,8 @@ void LevelBuild::open() {
     if (g_levelManager->levelLocked(*stage_)) return;
     int needed = int(stage_->info.integer("relation_level"));
     if (!g_levelManager->levelPlayed(needed)) {
-      if (Stage* common = g_levelManager->getLevelByID(needed)) g_alertManager->floatMsg(getTxt("z00104") + common->info.text("name"), C3_YELLOW);
+      if (Stage* common = g_levelManager->getLevelByID(needed))
+        g_alertManager->floatMsg(getTxt("z00104") + common->info.text("name"), C3_YELLOW);
       return;
     }
   }

@@ -1,5 +1,5 @@
-// One stage on the campaign's map: its base on the ground, and, once the player has reached it, its building with name and
-// stars. The next stage to play drops in from above, has an arrow, and hides the rest of the way in mist.
+// One stage on the campaign's map: its base on the ground, and, once the player has reached it, its building with name
+// and stars. The next stage to play drops in from above, has an arrow, and hides the rest of the way in mist.
 #pragma once
 #include "engine/sprite.h"
 #include "model/level_manager.h"

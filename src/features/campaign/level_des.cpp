@@ -69,16 +69,21 @@ class DesFlagPanel : public MMNode {
   }
 };
 
-Ref<Node> inset(Size size) { return createScale9Sprite(g_load_ui + "store_innerBg1.png", {40, 40, 40, 40}, size, {0, 0}); }
+Ref<Node> inset(Size size) {
+  return createScale9Sprite(g_load_ui + "store_innerBg1.png", {40, 40, 40, 40}, size, {0, 0});
+}
 
 }  // namespace
 
 void LevelDes::ctor(const OpenArgs& data) {
   uiLayerBg = "level_img_bg";
-  BaseUI::ctor(data, {.background = "", .backgroundSize = kWindow, .backButton = true, .closeButton = false, .showResources = true});
+  BaseUI::ctor(
+      data,
+      {.background = "", .backgroundSize = kWindow, .backButton = true, .closeButton = false, .showResources = true});
   showMask(true, 0.5f);  // the map may lie behind
   auto open = data.getOr<LevelDesOpen>();
-  Stage* stage = g_levelManager->getLevelByID(open.dstLevel ? open.dstLevel : g_levelManager->getMaxLevel(g_levelManager->mode));
+  Stage* stage =
+      g_levelManager->getLevelByID(open.dstLevel ? open.dstLevel : g_levelManager->getMaxLevel(g_levelManager->mode));
   if (!stage) return;
   int type = g_levelManager->getLevelMode(stage->entry);
   g_levelManager->desMode = type == LevelManager::Mode_Elite ? type : LevelManager::Mode_Common;
@@ -98,8 +103,9 @@ void LevelDes::addStory(const Stage& stage) {
   constexpr Size size{660, 104};
   auto ground = inset(size);
   ground->setPosition(kRight, 464);
-  ground->addChild(createMMLabel(stage.info.text("description"), 24, {size.width / 2, size.height / 2},
-                                 {.dimensions = {size.width - 40, size.height - 16}, .vAlign = VAlign::Center, .color = C3_WHITE2}));
+  ground->addChild(
+      createMMLabel(stage.info.text("description"), 24, {size.width / 2, size.height / 2},
+                    {.dimensions = {size.width - 40, size.height - 16}, .vAlign = VAlign::Center, .color = C3_WHITE2}));
   addChild(ground);
 }
 
@@ -120,14 +126,16 @@ void LevelDes::addDrops(const Stage& stage) {
 
 void LevelDes::showDoubleDrops(bool on) {
   auto& role = *g_roleData;
-  auto& period = g_levelManager->desMode == LevelManager::Mode_Elite ? role.elite_double_switch : role.common_double_switch;
+  auto& period =
+      g_levelManager->desMode == LevelManager::Mode_Elite ? role.elite_double_switch : role.common_double_switch;
   if (doubleDrops_) doubleDrops_->removeFromParent();
   doubleDrops_ = nullptr;
   int64_t now = g_timeManager->getTime();
   if (!on || !period || now < period->s_time() || now >= period->e_time()) return;
   // In the headline of what can drop; what it is about, while pressed.
   std::string days = getTimeStr7(period->s_time()) + "--" + getTimeStr7(period->e_time());
-  doubleDrops_ = createContentNode({{.text = period->title(), .fontSize = 22, .color = C3_GREEN_2, .gap = 10}, {.text = days, .fontSize = 20, .color = C3_WHITE2}});
+  doubleDrops_ = createContentNode({{.text = period->title(), .fontSize = 22, .color = C3_GREEN_2, .gap = 10},
+                                    {.text = days, .fontSize = 20, .color = C3_WHITE2}});
   doubleDrops_->setAnchor(1, 0.5f);
   doubleDrops_->setPosition(kRight + 644, 426);
   setPressTip(*doubleDrops_, [text = period->content()] { return make<TipText>(text, 400.f); });

@@ -1,5 +1,5 @@
-// One stage of the campaign before the player fights it: what it looks like, what it can drop, what it costs, and what may be
-// done with it. Opens with LevelDesOpen.
+// One stage of the campaign before the player fights it: what it looks like, what it can drop, what it costs, and what
+// may be done with it. Opens with LevelDesOpen.
 #pragma once
 #include "features/campaign/des_sweep_panel.h"
 #include "shell/base_ui.h"

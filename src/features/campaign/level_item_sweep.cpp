@@ -74,8 +74,13 @@ void describe(StageRow& row, const Row& stage) {
 }  // namespace
 
 void LevelItemSweep::ctor(const OpenArgs& data) {
-  BaseUI::ctor(data, {.background = "", .backgroundSize = kWindow, .backButton = true, .closeButton = false, .showResources = true,
-                      .alwaysOpen = true, .resources = {true, true, false, false, false}});
+  BaseUI::ctor(data, {.background = "",
+                      .backgroundSize = kWindow,
+                      .backButton = true,
+                      .closeButton = false,
+                      .showResources = true,
+                      .alwaysOpen = true,
+                      .resources = {true, true, false, false, false}});
   showMask(true);
   price_ = std::max<int64_t>(1, g_dataManager->getVariableInt("CLEAN_ELITE_ITEM_NUM_EVERYTIME"));
   addChild(createMMLabel(getTxt("x03040"), 30, {360, kWindow.height - 44}, {.color = C3_YELLOW_GOLD}));
@@ -105,9 +110,10 @@ void LevelItemSweep::addHeroes() {
   heroes_ = createListView(40, 34, 4 * kHeroCell, 500);
   heroes_->setRowNum(4);
   heroes_->setCellSize({kHeroCell, kHeroCell});
-  heroes_->onAddChildComplete([this, many = order.size() > 1, first = order.empty() ? Row() : order[0]](Node& cell, int index) {
-    if (index == 0 && many) choose(first, cell);
-  });
+  heroes_->onAddChildComplete(
+      [this, many = order.size() > 1, first = order.empty() ? Row() : order[0]](Node& cell, int index) {
+        if (index == 0 && many) choose(first, cell);
+      });
   addChild(heroes_, 1);
   heroes_->reloadByData(order, [this](const Row& row, int) {
     auto cell = make<MMNode>();
@@ -149,13 +155,15 @@ void LevelItemSweep::choose(const Row& hero, Node& cell) {
   stages_ = createListView(0, 34, kPanel.width, 336);
   stages_->setCellSize({kPanel.width, StageRow::kHeight});
   panel_->addChild(stages_);
-  empty_ = createMMLabel(getTxt("x03042"), 24, {kPanel.width / 2, 220}, {.color = C3_WHITE2, .maxWidth = kPanel.width - 20});
+  empty_ =
+      createMMLabel(getTxt("x03042"), 24, {kPanel.width / 2, 220}, {.color = C3_WHITE2, .maxWidth = kPanel.width - 20});
   empty_->setVisible(false);
   panel_->addChild(empty_);
   stones_ = make<MMProgressBar>(g_load_ui + "progress_long_bg.png", g_load_ui + "progress_long.png", 292.f, 414.f);
   panel_->addChild(stones_);
   showHero();
-  panel_->runAction(act::sequence({act::spawn({act::moveTo(0.2f, {710, 0}), act::fadeIn(0.2f)}), act::call([this] { showStages(); })}));
+  panel_->runAction(act::sequence(
+      {act::spawn({act::moveTo(0.2f, {710, 0}), act::fadeIn(0.2f)}), act::call([this] { showStages(); })}));
 }
 
 // --- the one shown
@@ -170,7 +178,8 @@ void LevelItemSweep::showHero() {
   icon->setPosition(66, 446);
   hero_->addChild(icon);
   int vocation = std::max(1, RoleData::getHeroType(entry));
-  auto badge = createSprite(g_load_ui + "zaro_rolePanelUI/card/roleUICardCarrer" + toText(int64_t(vocation)) + ".png", 164, 468);
+  auto badge =
+      createSprite(g_load_ui + "zaro_rolePanelUI/card/roleUICardCarrer" + toText(int64_t(vocation)) + ".png", 164, 468);
   badge->setScale(0.72f);
   hero_->addChild(badge);
   hero_->addChild(createMMLabel(info_.text("name"), 30, {196, 468}, {.anchor = {0, 0.5f}, .maxWidth = 230}));
@@ -190,7 +199,9 @@ void LevelItemSweep::showStages() {
   empty_->setVisible(paths.empty());
   stages_->reloadByData(paths, [this](const DataManager::ItemPath& path, int) {
     const Row& stage = path.stageVo;
-    auto row = make<StageRow>(stage, kPanel.width, "sweep_" + stage.text("entry"), [this, stage] { sweep(stage); }, path.chapterVo.text("name"));
+    auto row = make<StageRow>(
+        stage, kPanel.width, "sweep_" + stage.text("entry"), [this, stage] { sweep(stage); },
+        path.chapterVo.text("name"));
     describe(*row, stage);
     return row;
   });
@@ -238,7 +249,8 @@ void LevelItemSweep::offerFight(int stage) {
 void LevelItemSweep::askTimes(int stage) {
   auto many = [this, stage] {
     if (g_roleData->getItemNum(kSweepTicket) >= kManyTimes * price_) return request(stage, kManyTimes);
-    MMAlert::show(getTxt("x03056"), {.ok = [] { g_functionType->openUIById(FunctionType::HERO_TRY); }, .isCancel = true, .target = this});
+    MMAlert::show(getTxt("x03056"),
+                  {.ok = [] { g_functionType->openUIById(FunctionType::HERO_TRY); }, .isCancel = true, .target = this});
   };
   auto question = make<MMNode>();
   question->addChild(createMMLabel(getTxt("x03045"), 26, {0, 34}));
@@ -248,8 +260,13 @@ void LevelItemSweep::askTimes(int stage) {
   price->setAnchor(0.5f, 0.5f);
   price->setPosition(0, -20);
   question->addChild(price);
-  MMAlert::show(question, {.ok = many, .isCancel = true, .cancel = [this, stage] { request(stage, 1); }, .okBtnStr = getTxt("x03052", kManyTimes),
-                           .cancelStr = getTxt("x03052", 1), .showClose = true, .target = this});
+  MMAlert::show(question, {.ok = many,
+                           .isCancel = true,
+                           .cancel = [this, stage] { request(stage, 1); },
+                           .okBtnStr = getTxt("x03052", kManyTimes),
+                           .cancelStr = getTxt("x03052", 1),
+                           .showClose = true,
+                           .target = this});
 }
 
 void LevelItemSweep::request(int stage, int times) {

@@ -1,5 +1,5 @@
-// Collecting heroes' soul stones without a fight: every hero, the stages that drop its stones, and what sweeping them takes
-// in tickets.
+// Collecting heroes' soul stones without a fight: every hero, the stages that drop its stones, and what sweeping them
+// takes in tickets.
 #pragma once
 #include "model/role_data.h"
 #include "services/data_manager.h"
@@ -33,8 +33,8 @@ class LevelItemSweep : public BaseUI {
   void request(int stage, int times);
 
   Ref<MMListView> heroes_, stages_;
-  Ref<Node> chosen_;   // the frame around the hero shown
-  Ref<Node> panel_;    // what is shown of it
+  Ref<Node> chosen_;  // the frame around the hero shown
+  Ref<Node> panel_;   // what is shown of it
   Ref<Node> hero_, empty_, ticket_;
   Ref<MMProgressBar> stones_;
   Ref<MMLabel> tickets_;

@@ -44,7 +44,8 @@ void LevelFloor::focusAt(float x) {
     // Behind its end, in the fog, the land goes on as in a mirror.
     int64_t number = column < end ? column + 1 : 2 * end - column;
     for (int row = 1; row <= 3; ++row) {
-      std::string picture = g_load_assets + "level/map/level_map_" + toText(number) + "_" + toText(int64_t(row)) + ".jpg";
+      std::string picture =
+          g_load_assets + "level/map/level_map_" + toText(number) + "_" + toText(int64_t(row)) + ".jpg";
       if (!engine().files().exists(picture)) continue;
       auto sprite = createSprite(picture, 0, float(row - 1) * tile.height, {0, 0});
       sprite->setScale(tile.width / sprite->width(), tile.height / sprite->height());
@@ -178,7 +179,8 @@ void LevelScene::touchEnd(float x) {
   // Too short a touch tells no speed.
   if (checkBounce() || seconds < 0.01f || seconds >= kFlingTouch) return;
   float speed = way / seconds;
-  if (std::abs(speed) > kFlingSpeed) setMotion(Motion::Fling, std::clamp(speed, -kTopSpeed, kTopSpeed), std::abs(speed) * kFlingWay);
+  if (std::abs(speed) > kFlingSpeed)
+    setMotion(Motion::Fling, std::clamp(speed, -kTopSpeed, kTopSpeed), std::abs(speed) * kFlingWay);
 }
 
 bool LevelScene::checkBounce() {

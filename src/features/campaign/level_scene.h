@@ -1,5 +1,5 @@
-// The ground of the campaign's map with the buildings on it. The player drags it sideways, flings it, and it springs back
-// from its right end, a little beyond the next stage to play. Both modes have the same ground.
+// The ground of the campaign's map with the buildings on it. The player drags it sideways, flings it, and it springs
+// back from its right end, a little beyond the next stage to play. Both modes have the same ground.
 #pragma once
 #include <map>
 
@@ -38,7 +38,7 @@ class LevelScene : public MMNode {
   bool focusAt(float x);
   void switchMode();  // shows the campaign's mode of now, where the player left it
   void goToDstLevel(int entry);
-  void comeCloser();           // an entrance for what the clouds uncover
+  void comeCloser();                                     // an entrance for what the clouds uncover
   void setCalm(bool calm) { elements_->setCalm(calm); }  // behind another screen nothing moves
 
   bool takesDrag(Vec2 moved) const override;

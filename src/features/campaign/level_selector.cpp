@@ -96,7 +96,9 @@ void LevelSelector::onBackHandler() {
   onCloseHandler();
 }
 
-void LevelSelector::fadeBackButton(float opacity) { childByName("baseUIBackBtn")->runAction(act::fadeTo(0.2f, opacity)); }
+void LevelSelector::fadeBackButton(float opacity) {
+  childByName("baseUIBackBtn")->runAction(act::fadeTo(0.2f, opacity));
+}
 
 // --- the guide
 
@@ -104,7 +106,8 @@ void LevelSelector::checkGuide() {
   for (int step : kBackSteps) g_newGuideManager->check(step);
   LevelBuild::checkGuide();
   if (!open_.fightMsg || !open_.fightMsg->win) return;
-  if (open_.dstLevel == 10020 && g_roleData->heroes.size() < 4) g_newGuideManager->check(kMoreHeroesStep, kMoreHeroesStep);
+  if (open_.dstLevel == 10020 && g_roleData->heroes.size() < 4)
+    g_newGuideManager->check(kMoreHeroesStep, kMoreHeroesStep);
   if (open_.dstLevel != 10022) return;
   auto& player = g_roleData->player;
   const std::string key = "isFirstGuide" + toText(player.id) + "_" + toText(player.district);

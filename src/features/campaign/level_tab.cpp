@@ -20,7 +20,8 @@ static bool& knowsDoubleDrops(int mode) {
 }
 
 static bool hasDoubleDrops(int mode) {
-  return inPeriod(mode == LevelManager::Mode_Elite ? g_roleData->elite_double_switch : g_roleData->common_double_switch);
+  return inPeriod(mode == LevelManager::Mode_Elite ? g_roleData->elite_double_switch
+                                                   : g_roleData->common_double_switch);
 }
 
 int LevelTab::eleUnlockLevel() { return FunctionIds::getOpenLevel(FunctionIds::HERO_TRAIN); }
@@ -28,8 +29,12 @@ int LevelTab::eleUnlockLevel() { return FunctionIds::getOpenLevel(FunctionIds::H
 void LevelTab::ctor(std::function<void()> changed) {
   MMSTabGroup::ctor();
   changed_ = std::move(changed);
-  addTab(createButton(g_load_ui + "level_tab_com_dark.png", "", {}, "level_tab_common", "", 26, g_load_ui + "level_tab_com_light.png"), -70, 0);
-  addTab(createButton(g_load_ui + "level_tab_ele_dark.png", "", {}, "level_tab_elite", "", 26, g_load_ui + "level_tab_ele_light.png"), 70, 0);
+  addTab(createButton(g_load_ui + "level_tab_com_dark.png", "", {}, "level_tab_common", "", 26,
+                      g_load_ui + "level_tab_com_light.png"),
+         -70, 0);
+  addTab(createButton(g_load_ui + "level_tab_ele_dark.png", "", {}, "level_tab_elite", "", 26,
+                      g_load_ui + "level_tab_ele_light.png"),
+         70, 0);
   setSelectIndex(g_levelManager->mode, true);
   setUpdateHandle([this](int mode, int before) { select(mode, before); });
   switchRedDot();

@@ -48,15 +48,22 @@ void chatter(const Words&) {
     for (size_t i = 0; i < rows.size(); ++i) {
       if (i == (rows.size() - 1) / 2) words.clear();
       words += getTxt("c00034");
-      rows[i] = {.url = randomBetween(0, 1) ? "10014" : "10015", .name = getTxt("c00035"), .talk = words,
-                 .bg = randomBetween(1, 4), .right = randomBetween(0, 1) == 1, .time = 1.f, .last = 1};
+      rows[i] = {.url = randomBetween(0, 1) ? "10014" : "10015",
+                 .name = getTxt("c00035"),
+                 .talk = words,
+                 .bg = randomBetween(1, 4),
+                 .right = randomBetween(0, 1) == 1,
+                 .time = 1.f,
+                 .last = 1};
     }
     g_storyManager->show(std::move(rows));
   };
   for (int second = 0; second < 10; ++second)
-    g_systemEventManager->getFirstUI()->performWithDelay([talk] {
-      for (int count = randomBetween(1, 3); count > 0; --count) talk();
-    }, float(second));
+    g_systemEventManager->getFirstUI()->performWithDelay(
+        [talk] {
+          for (int count = randomBetween(1, 3); count > 0; --count) talk();
+        },
+        float(second));
 }
 
 }  // namespace

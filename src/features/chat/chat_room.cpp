@@ -129,9 +129,9 @@ Ref<Node> ChatRoom::rowOf(const proto::ChatLine& line) const {
   Size box{words->width() + 2 * edge, std::max(52.f, words->height() + 1.4f * edge)};
   auto row = make<Node>();
   row->setContentSize({list_->width(), std::max(head, box.height + (own ? 0 : 30))});
-  auto face = createHeadImg(own ? g_roleData->player.getGroupHeadUrl()
-                                : ClientPlayer::getGroupHeadUrl(line.avatar(), line.avatar_type()),
-                            line.level());
+  auto face = createHeadImg(
+      own ? g_roleData->player.getGroupHeadUrl() : ClientPlayer::getGroupHeadUrl(line.avatar(), line.avatar_type()),
+      line.level());
   face->setScale(head / face->width());
   face->setPosition(own ? row->width() - head / 2 : head / 2, row->height() - head / 2);
   row->addChild(face);

@@ -7,11 +7,13 @@
 namespace zaro {
 
 void GameUIData::setBtnAlertHdr(int function, bool alert) {
-  if (std::exchange(marks_[function].alert, alert) != alert) qx_eventManager->dispatchEvent(BUTTON_MARK_CHANGED, function);
+  if (std::exchange(marks_[function].alert, alert) != alert)
+    qx_eventManager->dispatchEvent(BUTTON_MARK_CHANGED, function);
 }
 
 void GameUIData::setBtnNewHdr(int function, bool isNew) {
-  if (std::exchange(marks_[function].isNew, isNew) != isNew) qx_eventManager->dispatchEvent(BUTTON_MARK_CHANGED, function);
+  if (std::exchange(marks_[function].isNew, isNew) != isNew)
+    qx_eventManager->dispatchEvent(BUTTON_MARK_CHANGED, function);
 }
 
 bool GameUIData::checkIsShowAlert(std::span<const int> functions) const {
@@ -30,7 +32,8 @@ bool GameUIData::checkIsShowNew(std::span<const int> functions) const {
 
 void GameUIData::checkAndSetIsOpenNew(int level) {
   if (level <= 1) return;
-  for (auto& row : g_dataManager->getTableData("functions", level, "unlock_level")) setBtnNewHdr(int(row.integer("entry")), true);
+  for (auto& row : g_dataManager->getTableData("functions", level, "unlock_level"))
+    setBtnNewHdr(int(row.integer("entry")), true);
 }
 
 }  // namespace zaro

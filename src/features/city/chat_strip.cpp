@@ -12,7 +12,8 @@ namespace zaro {
 namespace {
 
 constexpr Size kList{300, 81};  // three lines
-constexpr Color kOwn{152, 199, 57}, kOther{0, 142, 247}, kVip{217, 217, 25}, kGuide{127, 0, 255}, kGameMaster{255, 36, 0};
+constexpr Color kOwn{152, 199, 57}, kOther{0, 142, 247}, kVip{217, 217, 25}, kGuide{127, 0, 255},
+    kGameMaster{255, 36, 0};
 
 }  // namespace
 
@@ -33,7 +34,9 @@ void GameMainChatPanel::ctor() {
   showHdr(true);
 }
 
-void GameMainChatPanel::showHdr(bool show) { setVisible(show && !g_roleData->isFunctionBlack(FunctionType::CHAT_TYPE)); }
+void GameMainChatPanel::showHdr(bool show) {
+  setVisible(show && !g_roleData->isFunctionBlack(FunctionType::CHAT_TYPE));
+}
 
 void GameMainChatPanel::dealWithTalkSpeakNotify(const proto::ChatLine& line) {
   std::string name = line.speaker();

@@ -1,12 +1,12 @@
 #include "features/city/game_ui.h"
 
-#include "features/city/chat_strip.h"
 #include "base/text.h"
+#include "features/city/chat_strip.h"
 #include "services/game_manager.h"
 #include "shell/function_type.h"
+#include "shell/main_screen_events.h"
 #include "shell/open/recharge_open.h"
 #include "shell/resource_panel.h"
-#include "shell/main_screen_events.h"
 #include "shell/screen_names.h"
 #include "shell/system_event_manager.h"
 #include "widgets/gui_creator.h"
@@ -73,6 +73,8 @@ void GameUI::onScreens(const bool& allClosed) {
   g_uiLayer->setPlayerInfoVisible(true);
 }
 
-void GameUI::onToolButtons(const ToolButtonState& state) { gameToolsBtnPanel->keepRightBar(state.shown, state.changed); }
+void GameUI::onToolButtons(const ToolButtonState& state) {
+  gameToolsBtnPanel->keepRightBar(state.shown, state.changed);
+}
 
 }  // namespace zaro

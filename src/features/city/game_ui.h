@@ -1,4 +1,5 @@
-// What lies over the running scene while no screen is open: the player's own panel, the feature buttons, the chat strip.
+// What lies over the running scene while no screen is open: the player's own panel, the feature buttons, the chat
+// strip.
 #pragma once
 #include "engine/label.h"
 #include "engine/sprite.h"

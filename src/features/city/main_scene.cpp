@@ -14,12 +14,12 @@
 #include "services/language_manager.h"
 #include "services/media_player.h"
 #include "services/server_time.h"
-#include "widgets/alert_manager.h"
-#include "shell/ui_layer.h"
 #include "shell/main_screen_events.h"
 #include "shell/open/main_scene_open.h"
 #include "shell/rpg_game.h"
 #include "shell/system_event_manager.h"
+#include "shell/ui_layer.h"
+#include "widgets/alert_manager.h"
 #include "widgets/gui_creator.h"
 #include "widgets/reward_panel.h"
 #include "widgets/spend.h"
@@ -33,8 +33,17 @@ constexpr float kFade = 0.3f;
 constexpr float kVeil = 80;  // opacity; two of them darken twice
 
 enum Depth {
-  kBack = 0, kEffects = 1, kFront = 2, kTree = 10, kGift = 11, kMerchants = 90, kFigures = 100, kVeils = 999, kCandles = 1000,
-  kLights = 9500, kAreas = 18891,
+  kBack = 0,
+  kEffects = 1,
+  kFront = 2,
+  kTree = 10,
+  kGift = 11,
+  kMerchants = 90,
+  kFigures = 100,
+  kVeils = 999,
+  kCandles = 1000,
+  kLights = 9500,
+  kAreas = 18891,
 };
 
 int cityPicture() { return g_roleData->mainSceneData.mainCityImgId; }
@@ -168,7 +177,9 @@ void MainScene::changeBgHdr(const bool& changed) {
   setCandles(isNight());
 }
 
-void MainScene::changeMusHdr() { g_mediaManager->playBgMusic(cityPicture() == kNightPicture ? "BGM_Town1" : "BGM_Town"); }
+void MainScene::changeMusHdr() {
+  g_mediaManager->playBgMusic(cityPicture() == kNightPicture ? "BGM_Town1" : "BGM_Town");
+}
 
 void MainScene::setCandles(bool lit) {
   for (auto& candle : candles_) candle->setLightShow(lit);
@@ -221,7 +232,11 @@ void MainScene::buildChristmas() {
       const char* color;
       float x, y;
     };
-    for (Light light : {Light{"blue", 1000, 485}, {"blue", 940, 415}, {"blue", 1120, 695}, {"blue", 470, 695}, {"red", 1050, 405},
+    for (Light light : {Light{"blue", 1000, 485},
+                        {"blue", 940, 415},
+                        {"blue", 1120, 695},
+                        {"blue", 470, 695},
+                        {"red", 1050, 405},
                         {"yellow", 970, 440}})
       decoration(std::string("Christmas_Light_") + light.color, light.x, light.y, kLights);
   }

@@ -80,10 +80,12 @@ void GameSceneOtherPanel::say(Visitor& visitor, const std::string& line, float s
   // The legends merchant stands below the activities' buttons: he speaks to his side.
   constexpr int left = 1, right = 2;
   bool aside = &visitor == &legends_;
-  visitor.bubble->show(visitor.place.get(), line, aside ? 60.f : 0, aside ? 15.f : 190.f, {.seconds = seconds, .arrow = aside ? left : right});
+  visitor.bubble->show(visitor.place.get(), line, aside ? 60.f : 0, aside ? 15.f : 190.f,
+                       {.seconds = seconds, .arrow = aside ? left : right});
 }
 
-void GameSceneOtherPanel::walk(Visitor& visitor, const std::vector<std::pair<float, Vec2>>& way, std::function<void()> arrived) {
+void GameSceneOtherPanel::walk(Visitor& visitor, const std::vector<std::pair<float, Vec2>>& way,
+                               std::function<void()> arrived) {
   visitor.figure->setScaleX(way.back().second.x < visitor.place->x() ? -1 : 1);
   visitor.figure->play(ActionType::MOVE, Armature::Loop::Forever);
   act::ActionList steps;
@@ -113,12 +115,13 @@ void GameSceneOtherPanel::waitForEnd(Visitor& visitor) {
   visitor.endOfStay.cancel();
   if (merchant.stayTime <= 0) return;
   // The server ends the visit when it is asked for the store after its time.
-  visitor.endOfStay = engine().scheduler().after(float(std::max<int64_t>(merchant.remaining(), 0)), [kind = merchant.kind] {
-    proto::StoreReq request;
-    request.set_op(1);
-    request.set_type(kind);
-    g_socketManager->sendMsg(request, {.noWait = true});
-  });
+  visitor.endOfStay =
+      engine().scheduler().after(float(std::max<int64_t>(merchant.remaining(), 0)), [kind = merchant.kind] {
+        proto::StoreReq request;
+        request.set_op(1);
+        request.set_type(kind);
+        g_socketManager->sendMsg(request, {.noWait = true});
+      });
 }
 
 // --- the mystery merchant
@@ -208,7 +211,8 @@ void GameSceneOtherPanel::showLegendsOffer() {
   int64_t kind = g_dataManager->getItemData(merchant.item).integer("class");
   const char* table = kind == kSoulStoneClass ? "hero_info" : kind == angelStone ? "angel_info" : nullptr;
   Row offered = table ? g_dataManager->getRow(table, merchant.item, "entry") : Row();
-  if (offered) say(legends_, getTxt("f00117") + getTxt("f00118") + "(" + offered.text("name") + ")" + getTxt("f00119"), 10);
+  if (offered)
+    say(legends_, getTxt("f00117") + getTxt("f00118") + "(" + offered.text("name") + ")" + getTxt("f00119"), 10);
 }
 
 // --- news

@@ -5,9 +5,9 @@
 #include <string>
 
 #include "engine/scheduler.h"
+#include "model/role_data.h"
 #include "proto/change.h"
 #include "qx/mm_node.h"
-#include "model/role_data.h"
 #include "shell/main_screen_events.h"
 #include "shell/merchants.h"
 

@@ -73,7 +73,9 @@ void GameToolsBtn::updateBtnState() {
 bool GameToolsBtn::hasDoubleDrops() const {
   const RoleData& role = *g_roleData;
   for (int function : kind_.functions) {
-    if (function == FunctionType::COPY_TYPE && (inPeriod(role.common_double_switch) || inPeriod(role.elite_double_switch))) return true;
+    if (function == FunctionType::COPY_TYPE &&
+        (inPeriod(role.common_double_switch) || inPeriod(role.elite_double_switch)))
+      return true;
     if (function == FunctionType::ANGEL_TRAIN_TYPE_1 && inPeriod(role.angel_double_switch)) return true;
     if (function == FunctionType::HERO_TRY && inPeriod(role.hero_double_switch)) return true;
   }
@@ -155,19 +157,22 @@ void GameActivityBtnPanel::ctor(const GameUIData* marks) {
   MMNode::ctor();
   marks_ = marks;
   Vec2 first = g_gameManager->getLeftTopPos() + Vec2{220, -136};
-  auto rankings = make<GameToolsBtn>(marks, GameToolsBtn::Kind{"mainBtnRank", {FunctionType::Top_Panel}, opens(FunctionType::Top_Panel)});
+  auto rankings = make<GameToolsBtn>(
+      marks, GameToolsBtn::Kind{"mainBtnRank", {FunctionType::Top_Panel}, opens(FunctionType::Top_Panel)});
   rankings->setPosition(first);
   addChild(rankings);
   if (g_roleData->isShowSeven()) addBtnById(FunctionType::SEVEN_LOGIN_TYPE);
   if (g_roleData->getFirstRewardStatus() != RoleData::FirstReward::Got) addBtnById(FunctionType::First_Recharge_Reward);
   for (int function : g_roleData->activity_function) addBtnById(function);
-  if (g_roleData->red_envelope_activity && g_roleData->red_envelope_activity->start_time()) addBtnById(FunctionType::Chinese_New_Year);
+  if (g_roleData->red_envelope_activity && g_roleData->red_envelope_activity->start_time())
+    addBtnById(FunctionType::Chinese_New_Year);
   addEventListener(SUVO_ACTIVITY_BTN_SHOW_CHANGE_EVENT, this, &GameActivityBtnPanel::onActivities);
   addEventListener(SUVO_ACTIVITY_BTN_HIDE_EVENT, this, &GameActivityBtnPanel::onHide);
 }
 
 void GameActivityBtnPanel::addBtnById(int function) {
-  bool there = std::any_of(buttons_.begin(), buttons_.end(), [&](auto& b) { return b->functions().front() == function; });
+  bool there =
+      std::any_of(buttons_.begin(), buttons_.end(), [&](auto& b) { return b->functions().front() == function; });
   if (there || g_roleData->isFunctionBlack(function)) return;
   std::string picture = "activityBtn/actBtn_" + std::to_string(function);
   auto button = make<GameToolsBtn>(marks_, GameToolsBtn::Kind{picture, {function}, opens(function)});
@@ -187,7 +192,8 @@ void GameActivityBtnPanel::removeBtnById(int function) {
 
 void GameActivityBtnPanel::sort() {
   // The red packets of the New Year stand last.
-  std::stable_partition(buttons_.begin(), buttons_.end(), [](auto& b) { return b->functions().front() != FunctionType::Chinese_New_Year; });
+  std::stable_partition(buttons_.begin(), buttons_.end(),
+                        [](auto& b) { return b->functions().front() != FunctionType::Chinese_New_Year; });
   Vec2 first = g_gameManager->getLeftTopPos() + Vec2{220, -136};
   for (size_t i = 0; i < buttons_.size(); ++i) {
     buttons_[i]->stopAllActions();
@@ -202,8 +208,10 @@ void GameActivityBtnPanel::onActivities(const std::vector<ActivityChange>& chang
 // --- all of them
 
 // The points that the server lights, by its numbers.
-constexpr std::pair<int, int> kServerMarks[] = {{1, FunctionType::SIGN_TYPE}, {4, FunctionType::KUA_SERVER_ARENA}, {5, FunctionType::GET_HERO_CARD_TYPE}, {6, FunctionType::SEVEN_LOGIN_TYPE}, {7, FunctionType::WONDERFUL_ACTIVITY},
-    {10, FunctionType::Chinese_New_Year}, {11, FunctionType::TOP_ARENA_TYPE}};
+constexpr std::pair<int, int> kServerMarks[] = {
+    {1, FunctionType::SIGN_TYPE},        {4, FunctionType::KUA_SERVER_ARENA},   {5, FunctionType::GET_HERO_CARD_TYPE},
+    {6, FunctionType::SEVEN_LOGIN_TYPE}, {7, FunctionType::WONDERFUL_ACTIVITY}, {10, FunctionType::Chinese_New_Year},
+    {11, FunctionType::TOP_ARENA_TYPE}};
 
 void GameToolsBtnPanel::ctor() {
   MMNode::ctor();
@@ -214,11 +222,13 @@ void GameToolsBtnPanel::ctor() {
                               {"mainBtnShangDian", {FunctionType::STORE_TYPE}, opens(FunctionType::STORE_TYPE)},
                               {"mainBtnBaoGuo", {FunctionType::PACK_TYPE}, opens(FunctionType::PACK_TYPE)},
                               {"mainBtnGongHui", {FunctionType::FRACTION_TYPE}, opens(FunctionType::FRACTION_TYPE)},
-                              {"mainBtnJingJi", {FunctionType::ARENA_TYPE, FunctionType::TOP_ARENA_TYPE, FunctionType::KUA_SERVER_ARENA, FunctionType::BAN_PICK_TYPE},
+                              {"mainBtnJingJi",
+                               {FunctionType::ARENA_TYPE, FunctionType::TOP_ARENA_TYPE, FunctionType::KUA_SERVER_ARENA,
+                                FunctionType::BAN_PICK_TYPE},
                                opens(FunctionType::ARENA_SELECT_TYPE)},
                               {"mainBtnShiLian",
-                               {FunctionType::TRY_PROTISE_TYPE, FunctionType::ANGEL_TRAIN_TYPE_1, FunctionType::COIN_TRAIN_TYPE_1,
-                                FunctionType::HERO_TRY},
+                               {FunctionType::TRY_PROTISE_TYPE, FunctionType::ANGEL_TRAIN_TYPE_1,
+                                FunctionType::COIN_TRAIN_TYPE_1, FunctionType::HERO_TRY},
                                opens(FunctionType::TRY_PROTISE_TYPE)},
                               {"mainBtnFuBen", {FunctionType::COPY_TYPE}, opens(FunctionType::COPY_TYPE)},
                           },
@@ -241,20 +251,23 @@ void GameToolsBtnPanel::ctor() {
     cultivation_->setPosition(cultivation->position());
     right_->addChild(cultivation_, -1);
   }
-  left_ = make<ToolBar>(&marks_,
-                        std::vector<GameToolsBtn::Kind>{
-                            {"mainBtnChongZhi", {FunctionType::CHARGE_TYPE}, opens(FunctionType::CHARGE_TYPE)},
-                            {"mainBtnQianDao", {FunctionType::SIGN_TYPE}, opens(FunctionType::SIGN_TYPE)},
-                            {"mainBtnYouJian", {FunctionType::MAIL_TYPE}, opens(FunctionType::MAIL_TYPE)},
-                            {"mainBtnZhanBu", {FunctionType::GET_HERO_CARD_TYPE}, opens(FunctionType::GET_HERO_CARD_TYPE)},
-                        },
-                        left + Vec2{47, 175}, Vec2{0, 100}, Vec2{-kStep, 0});
+  left_ =
+      make<ToolBar>(&marks_,
+                    std::vector<GameToolsBtn::Kind>{
+                        {"mainBtnChongZhi", {FunctionType::CHARGE_TYPE}, opens(FunctionType::CHARGE_TYPE)},
+                        {"mainBtnQianDao", {FunctionType::SIGN_TYPE}, opens(FunctionType::SIGN_TYPE)},
+                        {"mainBtnYouJian", {FunctionType::MAIL_TYPE}, opens(FunctionType::MAIL_TYPE)},
+                        {"mainBtnZhanBu", {FunctionType::GET_HERO_CARD_TYPE}, opens(FunctionType::GET_HERO_CARD_TYPE)},
+                    },
+                    left + Vec2{47, 175}, Vec2{0, 100}, Vec2{-kStep, 0});
   activities_ = make<GameActivityBtnPanel>(&marks_);
-  showButton_ = createButton(g_load_ui + "mainSceneImg/mainSceneShowBtn.png", "", corner + Vec2{-49.5f, 49.5f}, "show_bars");
+  showButton_ =
+      createButton(g_load_ui + "mainSceneImg/mainSceneShowBtn.png", "", corner + Vec2{-49.5f, 49.5f}, "show_bars");
   showButton_->setOnClickHandlerWithSound([this] { toggle(); });
   hiddenAlert_ = redPoint(showButton_->width() - 12, showButton_->height() - 12);
   showButton_->addChild(hiddenAlert_, 5);
-  for (Node* node : {(Node*)bottom_.get(), (Node*)right_.get(), (Node*)showButton_.get(), (Node*)left_.get(), (Node*)activities_.get()})
+  for (Node* node : {(Node*)bottom_.get(), (Node*)right_.get(), (Node*)showButton_.get(), (Node*)left_.get(),
+                     (Node*)activities_.get()})
     addChild(node);
 
   addGuidePoints();
@@ -267,7 +280,11 @@ void GameToolsBtnPanel::ctor() {
   applyServerMarks();
   // The server tells what it knows at the start and once a minute, while the bars are there to show it.
   g_socketManager->sendMsg(proto::RedPointsReq(), {.noWait = true});
-  schedule([this] { if (isVisible()) g_socketManager->sendMsg(proto::RedPointsReq(), {.noWait = true}); }, 60);
+  schedule(
+      [this] {
+        if (isVisible()) g_socketManager->sendMsg(proto::RedPointsReq(), {.noWait = true});
+      },
+      60);
   update();
 }
 
@@ -292,7 +309,8 @@ void GameToolsBtnPanel::addGuidePoints() {
   }
   if (!cultivation_) return;
   for (auto [step, function] : {std::pair{12611, FunctionType::RUNE}, {14020, FunctionType::ARTIFACT_TYPE}})
-    if (GameToolsBtn* button = cultivation_->button(function)) g_newGuideManager->setCheckPoint(step, button, "game_ui", [button] { button->tap(); });
+    if (GameToolsBtn* button = cultivation_->button(function))
+      g_newGuideManager->setCheckPoint(step, button, "game_ui", [button] { button->tap(); });
 }
 
 void GameToolsBtnPanel::toggle() {
@@ -319,7 +337,8 @@ void GameToolsBtnPanel::update() {
   if (cultivation_ && !barsShown_) cultivation_->hide();
   left_->setVisible(allShown_ && !inGuild);
   activities_->show(allShown_ && !inGuild);
-  showButton_->setNormalPicture(g_load_ui + (barsShown_ ? "mainSceneImg/mainSceneShowBtn.png" : "mainSceneImg/mainSceneShowBtn1.png"));
+  showButton_->setNormalPicture(
+      g_load_ui + (barsShown_ ? "mainSceneImg/mainSceneShowBtn.png" : "mainSceneImg/mainSceneShowBtn1.png"));
   hiddenAlert_->setVisible(!barsShown_ && (right_->checkIsHadAlert() || (!rightKept_ && bottom_->checkIsHadAlert())));
 }
 
@@ -334,14 +353,15 @@ void GameToolsBtnPanel::listen() {
   addEventListener(MAIN_BTN_ALERT_SERVER_RECEIVE_EVENT, this, &GameToolsBtnPanel::onRedPoints);
   addEventListener(GUILD_SPARDA_EVENT_NTF, this, &GameToolsBtnPanel::onGuildWar);
   addEventListener(INFO_CHANGE_NTF_PLAYER, this, &GameToolsBtnPanel::onPlayer);
-  qx_eventManager->addEventListener<RedPoint>(FEATURE_RED_POINT, this,
-                                              [this](const RedPoint& point) {
-                                                for (auto& [number, function] : kServerMarks)
-                                                  if (function == point.function) g_roleData->btnDataManager.updateBtnDataHdr(number, point.shown);
-                                                marks_.setBtnAlertHdr(point.function, point.shown);
-                                              });
-  qx_eventManager->addEventListener<int>(SUVO_OPEN_NEW_PLAY_EVENT, this, [this](const int& function) { marks_.setBtnNewHdr(function, false); });
-  qx_eventManager->addEventListener<bool>(LEVEL_REFESH_RED_DOT, this, [this](const bool& shown) { marks_.setBtnAlertHdr(FunctionType::COPY_TYPE, shown); });
+  qx_eventManager->addEventListener<RedPoint>(FEATURE_RED_POINT, this, [this](const RedPoint& point) {
+    for (auto& [number, function] : kServerMarks)
+      if (function == point.function) g_roleData->btnDataManager.updateBtnDataHdr(number, point.shown);
+    marks_.setBtnAlertHdr(point.function, point.shown);
+  });
+  qx_eventManager->addEventListener<int>(SUVO_OPEN_NEW_PLAY_EVENT, this,
+                                         [this](const int& function) { marks_.setBtnNewHdr(function, false); });
+  qx_eventManager->addEventListener<bool>(
+      LEVEL_REFESH_RED_DOT, this, [this](const bool& shown) { marks_.setBtnAlertHdr(FunctionType::COPY_TYPE, shown); });
 }
 
 void GameToolsBtnPanel::onPlayer(const FieldChanges& changes) {
@@ -369,12 +389,17 @@ void GameToolsBtnPanel::onGuildWar(const proto::ChangeNotification& record) {
 void GameToolsBtnPanel::applyServerMarks() {
   const GameBtnDataManager& server = g_roleData->btnDataManager;
   for (auto& [number, function] : kServerMarks) marks_.setBtnAlertHdr(function, server.get(number) > 0);
-  marks_.setBtnAlertHdr(FunctionType::ARENA_TYPE, server.get(GameBtnDataManager::Arena) > 0 || server.get(GameBtnDataManager::ArenaReward) > 0);
+  marks_.setBtnAlertHdr(FunctionType::ARENA_TYPE,
+                        server.get(GameBtnDataManager::Arena) > 0 || server.get(GameBtnDataManager::ArenaReward) > 0);
   marks_.setBtnAlertHdr(FunctionType::FRACTION_TYPE, server.isShowGuildRedPoint());
 }
 
-void GameToolsBtnPanel::checkAngelAlertHdr() { marks_.setBtnAlertHdr(FunctionType::ANGEL_TYPE, g_roleData->angelManager.showRedDot()); }
-void GameToolsBtnPanel::checkTaskAlertHdr() { marks_.setBtnAlertHdr(FunctionType::TASK_TYPE, g_roleData->isHasTaskOK()); }
+void GameToolsBtnPanel::checkAngelAlertHdr() {
+  marks_.setBtnAlertHdr(FunctionType::ANGEL_TYPE, g_roleData->angelManager.showRedDot());
+}
+void GameToolsBtnPanel::checkTaskAlertHdr() {
+  marks_.setBtnAlertHdr(FunctionType::TASK_TYPE, g_roleData->isHasTaskOK());
+}
 
 void GameToolsBtnPanel::checkHeroAlertHdr() {
   heroScan_ = 0;

@@ -8,9 +8,10 @@
 namespace zaro {
 
 static void openCrossArena(std::shared_ptr<FightExtra> before = {}) {
-  FeatureRegistry::ask<proto::BattlefieldQueryRes>(proto::BattlefieldQueryReq(), [before](const proto::BattlefieldQueryRes& reply) {
-    g_systemEventManager->openUI(UI_KFArena, KFArenaOpen{.state = reply, .before = before});
-  });
+  FeatureRegistry::ask<proto::BattlefieldQueryRes>(
+      proto::BattlefieldQueryReq(), [before](const proto::BattlefieldQueryRes& reply) {
+        g_systemEventManager->openUI(UI_KFArena, KFArenaOpen{.state = reply, .before = before});
+      });
 }
 
 void registerCrossarena(FeatureRegistry& it) {

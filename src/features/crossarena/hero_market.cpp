@@ -31,7 +31,8 @@ void KFArenaHireHeroPanel::ctor(Offer& offer, std::function<void(const proto::Ba
   list_->setRowNum(3);
   list_->setCellSize(kCard);
   addChild(list_);
-  refreshBtn_ = add_btn(g_load_ui + "btn/btn_green.png", "btn_refresh_hire", kBox.width / 2, 60, this, getTxt("c00046"));
+  refreshBtn_ =
+      add_btn(g_load_ui + "btn/btn_green.png", "btn_refresh_hire", kBox.width / 2, 60, this, getTxt("c00046"));
   refreshBtn_->setOnClickHandlerWithSound([this] { askForOthers(); });
   price_ = make<ResIconNum>(COST_CASH_TYPE, 0);
   price_->setPosition(kBox.width / 2 + 106, 43);
@@ -47,7 +48,8 @@ void KFArenaHireHeroPanel::reload() {
     constexpr float middle = kCard.width / 2;
     auto card = make<MMNode>();
     card->setContentSize(kCard);
-    auto ground = add_btn(g_load_ui + "kfarena_hire_hero_bg.png", "hire_hero_" + toText(int64_t(index + 1)), middle, kCard.height / 2, card.get());
+    auto ground = add_btn(g_load_ui + "kfarena_hire_hero_bg.png", "hire_hero_" + toText(int64_t(index + 1)), middle,
+                          kCard.height / 2, card.get());
     ground->setOnClickHandlerWithSound([this, hero] {
       close();
       chosen_(hero);
@@ -67,8 +69,10 @@ void KFArenaHireHeroPanel::reload() {
 }
 
 void KFArenaHireHeroPanel::askForOthers() {
-  auto question = createContentNode({{.text = getTxt("m00009")}, {.picture = ClientPlayer::getCostIcon(COST_CASH_TYPE), .scale = 0.8f},
-                                     {.text = toText(offer_->diamond)}, {.text = getTxt("m00011")}});
+  auto question = createContentNode({{.text = getTxt("m00009")},
+                                     {.picture = ClientPlayer::getCostIcon(COST_CASH_TYPE), .scale = 0.8f},
+                                     {.text = toText(offer_->diamond)},
+                                     {.text = getTxt("m00011")}});
   auto ask = [this] {
     proto::RefreshMercenariesReq request;
     request.set_module(1);
@@ -82,10 +86,14 @@ void KFArenaHireHeroPanel::askForOthers() {
 
 Ref<Node> KFArenaHireHeroPanel::getMsgNode(const proto::BattlefieldMercenary& hired) {
   auto text = make<Node>();
-  Ref<Node> lines[] = {createContentNode({{.text = getTxt("m00009")}, {.picture = ClientPlayer::getCostIcon(COST_COIN_TYPE), .scale = 0.8f},
+  Ref<Node> lines[] = {createContentNode({{.text = getTxt("m00009")},
+                                          {.picture = ClientPlayer::getCostIcon(COST_COIN_TYPE), .scale = 0.8f},
                                           {.text = toText(int64_t(hired.price())), .color = kName}}),
-                       createContentNode({{.text = getTxt("m00014")}, {.text = hired.nickname(), .color = kName}, {.text = getTxt("m00013")},
-                                          {.text = RoleData::getHeroName(hired.entry()), .color = C3_GREEN}, {.text = getTxt("m00012")}})};
+                       createContentNode({{.text = getTxt("m00014")},
+                                          {.text = hired.nickname(), .color = kName},
+                                          {.text = getTxt("m00013")},
+                                          {.text = RoleData::getHeroName(hired.entry()), .color = C3_GREEN},
+                                          {.text = getTxt("m00012")}})};
   float y = 50;
   for (auto& line : lines) {
     line->setAnchor(0.5f, 0.5f);
@@ -102,15 +110,18 @@ void KFArenaRentHeroPanel::ctor(const google::protobuf::RepeatedPtrField<proto::
   MMDialog::ctor(kBox, getTxt("m00016"));
   const ClientPlayer& player = g_roleData->player;
   for (auto& row : g_dataManager->getWholeTable("mercenarise_info"))
-    confTable_.push_back({int(row.integer("entry")), row.integer("vip_need") <= player.vip || row.integer("level_need") <= player.level, row});
-  std::stable_sort(confTable_.begin(), confTable_.end(), [](auto& a, auto& b) { return a.conf.integer("idx") < b.conf.integer("idx"); });
+    confTable_.push_back({int(row.integer("entry")),
+                          row.integer("vip_need") <= player.vip || row.integer("level_need") <= player.level, row});
+  std::stable_sort(confTable_.begin(), confTable_.end(),
+                   [](auto& a, auto& b) { return a.conf.integer("idx") < b.conf.integer("idx"); });
   count_ = add_txt(24, "", kBox.width / 2, 496, this, {.color = C3_GOLD});
   refreshData(rent);
 }
 
 void KFArenaRentHeroPanel::refreshData(const google::protobuf::RepeatedPtrField<proto::HeroRentInfo>& rent) {
   rent_.clear();
-  std::copy_if(rent.begin(), rent.end(), std::back_inserter(rent_), [](auto& slot) { return slot.hero() && g_roleData->getHeroByEntry(slot.hero()); });
+  std::copy_if(rent.begin(), rent.end(), std::back_inserter(rent_),
+               [](auto& slot) { return slot.hero() && g_roleData->getHeroByEntry(slot.hero()); });
   showSlots();
 }
 
@@ -138,7 +149,9 @@ Ref<Node> KFArenaRentHeroPanel::makeSlot(const Slot& slot) {
   constexpr Size size{200, 400};
   constexpr float middle = size.width / 2;
   const proto::HeroRentInfo* rent = rentOf(slot.entry);
-  auto card = createScale9Sprite(g_load_ui + (rent ? "kfarena_rent_hero_item_red.png" : "kfarena_rent_hero_item_normal.png"), {30, 30, 30, 30}, size);
+  auto card =
+      createScale9Sprite(g_load_ui + (rent ? "kfarena_rent_hero_item_red.png" : "kfarena_rent_hero_item_normal.png"),
+                         {30, 30, 30, 30}, size);
   auto text = [&](const std::string& text, float y, Color color) {
     add_txt(22, text, middle, y, card.get(), {.dimensions = {170, 0}, .hAlign = HAlign::Center, .color = color});
   };
@@ -152,14 +165,17 @@ Ref<Node> KFArenaRentHeroPanel::makeSlot(const Slot& slot) {
     gold->setPosition(middle - gold->width() / 2, 170);
     card->addChild(gold);
     text(getTxt("m00019") + getTimeStr6(rent->rent_time()), 134, C3_GREEN);
-    auto back = add_btn(g_load_ui + "btn/btn_green.png", "btn_call_back_" + toText(int64_t(entry)), middle, 52, card.get(), getTxt("c00227"));
+    auto back = add_btn(g_load_ui + "btn/btn_green.png", "btn_call_back_" + toText(int64_t(entry)), middle, 52,
+                        card.get(), getTxt("c00227"));
     back->setOnClickHandlerWithSound([this, back = back.get(), entry] { callBack(*back, entry); });
   } else if (slot.usable) {
-    auto add = add_btn(g_load_ui + "gameBigerAddBtn.png", "btn_rent_" + toText(int64_t(slot.entry)), middle, 236, card.get());
+    auto add =
+        add_btn(g_load_ui + "gameBigerAddBtn.png", "btn_rent_" + toText(int64_t(slot.entry)), middle, 236, card.get());
     add->setOnClickHandlerWithSound([this, entry = slot.entry] { showPicker(entry); });
     text(getTxt("m00017"), 150, C3_WHITE);
   } else {
-    text(format(getTxt("m00026").c_str(), int(slot.conf.integer("vip_need")), int(slot.conf.integer("level_need"))), 236, C3_GRAY);
+    text(format(getTxt("m00026").c_str(), int(slot.conf.integer("vip_need")), int(slot.conf.integer("level_need"))),
+         236, C3_GRAY);
     auto pay = add_btn(g_load_ui + "btn/btn_green.png", "", middle, 52, card.get(), getTxt("m00027"));
     pay->setOnClickHandlerWithSound([] { g_functionType->openUIById(FunctionType::CHARGE_TYPE); });
   }
@@ -171,7 +187,9 @@ void KFArenaRentHeroPanel::showPicker(int slot) {
   content_ = make<Node>();
   addChild(content_);
   auto heroes = g_roleData->heroes;
-  std::erase_if(heroes, [this](auto& hero) { return std::any_of(rent_.begin(), rent_.end(), [&](auto& rent) { return rent.hero() == hero->entry; }); });
+  std::erase_if(heroes, [this](auto& hero) {
+    return std::any_of(rent_.begin(), rent_.end(), [&](auto& rent) { return rent.hero() == hero->entry; });
+  });
   std::stable_sort(heroes.begin(), heroes.end(), [](auto& a, auto& b) { return a->level > b->level; });
   constexpr float cell = 150;
   auto list = createListView((kBox.width - 4 * cell) / 2, 104, 4 * cell, 370);
@@ -186,14 +204,16 @@ void KFArenaRentHeroPanel::showPicker(int slot) {
     card->addChild(portrait);
     auto touch = createTransparentButton(cell / 2, cell / 2, 131, 131);
     touch->setName("rent_hero_" + toText(int64_t(hero->entry)));
-    touch->setOnClickHandlerWithSound([this, entry = hero->entry, portrait = portrait.get()] { pick(entry, *portrait); });
+    touch->setOnClickHandlerWithSound(
+        [this, entry = hero->entry, portrait = portrait.get()] { pick(entry, *portrait); });
     card->addChild(touch);
     return card;
   });
   content_->addChild(list);
   add_btn(g_load_ui + "btn/btn_red.png", "btn_rent_cancel", kBox.width / 2 - 120, 60, content_.get(), getTxt("f00014"))
       ->setOnClickHandlerWithSound([this] { showSlots(); });
-  auto ok = add_btn(g_load_ui + "btn/btn_green.png", "btn_rent_ok", kBox.width / 2 + 120, 60, content_.get(), getTxt("c00031"));
+  auto ok = add_btn(g_load_ui + "btn/btn_green.png", "btn_rent_ok", kBox.width / 2 + 120, 60, content_.get(),
+                    getTxt("c00031"));
   ok->setOnClickHandlerWithSound([this, ok = ok.get(), slot] { sendOut(*ok, slot); });
 }
 
@@ -223,8 +243,10 @@ void KFArenaRentHeroPanel::sendOut(MMSButton& button, int slot) {
   if (picked_.size() == 1) request.add_entry(slot);
   else
     for (auto& place : confTable_)
-      if (place.usable && !rentOf(place.entry) && request.entry_size() < request.hero_size()) request.add_entry(place.entry);
-  spend<proto::HeroRentOutRes>(button, request, this, [this](const proto::HeroRentOutRes& reply) { refreshData(reply.rent()); });
+      if (place.usable && !rentOf(place.entry) && request.entry_size() < request.hero_size())
+        request.add_entry(place.entry);
+  spend<proto::HeroRentOutRes>(button, request, this,
+                               [this](const proto::HeroRentOutRes& reply) { refreshData(reply.rent()); });
 }
 
 void KFArenaRentHeroPanel::callBack(MMSButton& button, int slot) {

@@ -28,8 +28,14 @@ void KFArenaUI::ctor(const OpenArgs& data) {
   open_ = data.getOr<KFArenaOpen>();
   state_ = open_.state;
   uiLayerBg = "arenaBigBg";
-  BaseUI::ctor(data, {.background = "commonBigBg1", .backgroundSize = kWindow, .title = getTxt("m00025"), .backButton = true,
-                      .closeButton = false, .helpButton = true, .showResources = true, .resources = {true, true, false, true}});
+  BaseUI::ctor(data, {.background = "commonBigBg1",
+                      .backgroundSize = kWindow,
+                      .title = getTxt("m00025"),
+                      .backButton = true,
+                      .closeButton = false,
+                      .helpButton = true,
+                      .showResources = true,
+                      .resources = {true, true, false, true}});
   buildTop();
   buildBottom();
   refreshFights();
@@ -74,10 +80,12 @@ void KFArenaUI::buildBottom() {
   enemyBox_ = make<KFArenaHeroInfoBox>();
   enemyBox_->setPosition(middle + 80, boxes);
   ground->addChild(enemyBox_);
-  startBtn_ = add_btn(g_load_ui + "kfArena_btn_start.png", "btn_start_search", middle + 80 + own->width() / 2, boxes + own->height() / 2, ground.get());
+  startBtn_ = add_btn(g_load_ui + "kfArena_btn_start.png", "btn_start_search", middle + 80 + own->width() / 2,
+                      boxes + own->height() / 2, ground.get());
   startBtn_->setScale(0.84f);
   startBtn_->setOnClickHandlerWithSound([this] { onStart(); });
-  wait_ = add_txt(34, "", startBtn_->width() / 2, startBtn_->height() / 2 + 16, startBtn_.get(), {.color = C3_YELLOW_2});
+  wait_ =
+      add_txt(34, "", startBtn_->width() / 2, startBtn_->height() / 2 + 16, startBtn_.get(), {.color = C3_YELLOW_2});
 }
 
 void KFArenaUI::onEnter() {
@@ -99,7 +107,8 @@ void KFArenaUI::onHelpHandler() {
   auto panel = make<HelpPanel>(getTxt("d00111"), getTxt("d00110"), footer);
   int level = std::max(2, state_.medal_level());  // the first medal has no prize of its own
   if (Row prize = g_dataManager->getRow("battlefield_medal_prize_info", level, "medal_level")) {
-    auto caption = add_txt(22, state_.medal_level() < 2 ? getTxt("d00114") : getTxt("d00115", level), 50, 138, panel.get(), {.anchor = {0, 0.5f}, .color = C3_GOLD});
+    auto caption = add_txt(22, state_.medal_level() < 2 ? getTxt("d00114") : getTxt("d00115", level), 50, 138,
+                           panel.get(), {.anchor = {0, 0.5f}, .color = C3_GOLD});
     auto drops = make<MMRewardPanelRender>(int(prize.integer("season_drops")));
     drops->setPosition(60 + caption->width(), 138);
     panel->addChild(drops);
@@ -131,26 +140,33 @@ void KFArenaUI::refreshFights() {
   wait_->setVisible(now == Cooling);
   if (cooling) wait_->countDown(state_.cd_time(), {.format = getTimeStr5, .finished = [this] { refreshFights(); }});
   else wait_->stopCountDown();
-  fights_->setText(toText(int64_t(state_.fight_count())) + "/" + g_dataManager->getVariables("BATTLEFIELD_FIGHT_DEFAULT_COUNT"));
+  fights_->setText(toText(int64_t(state_.fight_count())) + "/" +
+                   g_dataManager->getVariables("BATTLEFIELD_FIGHT_DEFAULT_COUNT"));
   addBtn_->setVisible(state_.cost() >= 0);
 }
 
 static Ref<Node> priceQuestion(int64_t diamonds, const char* what) {
-  return createContentNode({{.text = getTxt("m00009")}, {.picture = ClientPlayer::getCostIcon(COST_CASH_TYPE), .scale = 0.8f},
-                            {.text = toText(diamonds)}, {.text = getTxt(what)}});
+  return createContentNode({{.text = getTxt("m00009")},
+                            {.picture = ClientPlayer::getCostIcon(COST_CASH_TYPE), .scale = 0.8f},
+                            {.text = toText(diamonds)},
+                            {.text = getTxt(what)}});
 }
 
 void KFArenaUI::buyFights() {
   auto buy = [this] {
-    spend<proto::BattlefieldBuyFightRes>(*addBtn_, proto::BattlefieldBuyFightReq(), this, [this](const proto::BattlefieldBuyFightRes& reply) {
-      state_.set_cost(reply.cost());
-      state_.set_fight_count(state_.fight_count() + int(g_dataManager->getVariableInt("BATTLEFIELD_FIGHT_BUY_COUNT")));
-      refreshFights();
-    });
+    spend<proto::BattlefieldBuyFightRes>(
+        *addBtn_, proto::BattlefieldBuyFightReq(), this, [this](const proto::BattlefieldBuyFightRes& reply) {
+          state_.set_cost(reply.cost());
+          state_.set_fight_count(state_.fight_count() +
+                                 int(g_dataManager->getVariableInt("BATTLEFIELD_FIGHT_BUY_COUNT")));
+          refreshFights();
+        });
   };
-  auto question = createContentNode({{.text = getTxt("c00022")}, {.picture = ClientPlayer::getCostIcon(COST_CASH_TYPE), .scale = 0.8f},
-                                     {.text = toText(int64_t(state_.cost())) + getTxt("c00023") + g_dataManager->getVariables("BATTLEFIELD_FIGHT_BUY_COUNT") +
-                                              getTxt("c00024")}});
+  auto question =
+      createContentNode({{.text = getTxt("c00022")},
+                         {.picture = ClientPlayer::getCostIcon(COST_CASH_TYPE), .scale = 0.8f},
+                         {.text = toText(int64_t(state_.cost())) + getTxt("c00023") +
+                                  g_dataManager->getVariables("BATTLEFIELD_FIGHT_BUY_COUNT") + getTxt("c00024")}});
   MMAlert::show(question, {.ok = buy, .isCancel = true, .target = this});
 }
 
@@ -159,10 +175,11 @@ void KFArenaUI::buyFights() {
 void KFArenaUI::onStart() {
   if (status() == Ready) return search();
   auto clear = [this] {
-    spend<proto::BattlefieldResetCdRes>(*startBtn_, proto::BattlefieldResetCdReq(), this, [this](const proto::BattlefieldResetCdRes&) {
-      state_.set_cd_time(0);
-      refreshFights();
-    });
+    spend<proto::BattlefieldResetCdRes>(*startBtn_, proto::BattlefieldResetCdReq(), this,
+                                        [this](const proto::BattlefieldResetCdRes&) {
+                                          state_.set_cd_time(0);
+                                          refreshFights();
+                                        });
   };
   MMAlert::show(priceQuestion(g_dataManager->getVariableInt("BATTLEFIELD_FIGHT_CD_COST"), "m00010"),
                 {.ok = clear, .isCancel = true, .target = this});
@@ -186,7 +203,8 @@ void KFArenaUI::search() {
     });
   };
   g_socketManager->request<proto::BattlefieldGetEnemyRes>(proto::BattlefieldGetEnemyReq(), this, found,
-                                                          [nobody](const RequestFailure&) { nobody(); }, {.safeToRepeat = true});
+                                                          [nobody](const RequestFailure&) { nobody(); },
+                                                          {.safeToRepeat = true});
 }
 
 void KFArenaUI::openLine(bool resume) {
@@ -202,23 +220,28 @@ void KFArenaUI::onLineBack(const std::string& lineType) {
 // --- the other buttons
 
 void KFArenaUI::showReports() {
-  spend<proto::BattlefieldQryFightRes>(*recordsBtn_, proto::BattlefieldQryFightReq(), this, [this](const proto::BattlefieldQryFightRes& reply) {
-    std::vector<ReportEntry> entries;
-    std::vector<int64_t> records;
-    for (auto& fight : reply.fight_record()) {
-      entries.push_back({.won = fight.result() == 1, .picture = ClientPlayer::getGroupHeadUrl(fight.enemy_avatar(), fight.enemy_avatar_type()),
-                         .name = fight.enemy_nickname(), .district = fight.enemy_district(), .time = fight.fight_time()});
-      records.push_back(fight.reporter_id());
-    }
-    make<BattleReport>(entries, [this, records](int index, MMSButton& button) {
-      watchFight(button, records[size_t(index)], this, {.fightType = FightType::KF_ARENA});
-    })->show(*this);
-  });
+  spend<proto::BattlefieldQryFightRes>(
+      *recordsBtn_, proto::BattlefieldQryFightReq(), this, [this](const proto::BattlefieldQryFightRes& reply) {
+        std::vector<ReportEntry> entries;
+        std::vector<int64_t> records;
+        for (auto& fight : reply.fight_record()) {
+          entries.push_back({.won = fight.result() == 1,
+                             .picture = ClientPlayer::getGroupHeadUrl(fight.enemy_avatar(), fight.enemy_avatar_type()),
+                             .name = fight.enemy_nickname(),
+                             .district = fight.enemy_district(),
+                             .time = fight.fight_time()});
+          records.push_back(fight.reporter_id());
+        }
+        make<BattleReport>(entries, [this, records](int index, MMSButton& button) {
+          watchFight(button, records[size_t(index)], this, {.fightType = FightType::KF_ARENA});
+        })->show(*this);
+      });
 }
 
 void KFArenaUI::showMarket() {
-  spend<proto::QueryHeroMarketRes>(*marketBtn_, proto::QueryHeroMarketReq(), this,
-                                   [this](const proto::QueryHeroMarketRes& reply) { make<KFArenaRentHeroPanel>(reply.rent())->show(*this); });
+  spend<proto::QueryHeroMarketRes>(
+      *marketBtn_, proto::QueryHeroMarketReq(), this,
+      [this](const proto::QueryHeroMarketRes& reply) { make<KFArenaRentHeroPanel>(reply.rent())->show(*this); });
 }
 
 }  // namespace zaro

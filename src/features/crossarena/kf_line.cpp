@@ -48,7 +48,8 @@ void KFLine::showHireList() {
 
 void KFLine::onEnterFight() {
   if (!getHire().hero || hired_.status() == 1) return begin();
-  MMAlert::show(KFArenaHireHeroPanel::getMsgNode(hired_), {.ok = [this] { begin(); }, .isCancel = true, .target = this});
+  MMAlert::show(KFArenaHireHeroPanel::getMsgNode(hired_),
+                {.ok = [this] { begin(); }, .isCancel = true, .target = this});
 }
 
 void KFLine::begin() {
@@ -60,7 +61,8 @@ void KFLine::begin() {
   team.mutable_heroes()->Add(lineUp.heroes.begin(), lineUp.heroes.end());
   team.set_mer_pos(hire.pos);
   team.set_renter(hire.hero ? hire.hero->renter_id : 0);
-  enterBy<proto::BattlefieldFightBeginRes>(request, [this](const proto::BattlefieldFightBeginRes& reply) { enter(reply); });
+  enterBy<proto::BattlefieldFightBeginRes>(request,
+                                           [this](const proto::BattlefieldFightBeginRes& reply) { enter(reply); });
 }
 
 void KFLine::enter(const proto::BattlefieldFightBeginRes& reply) {
@@ -69,7 +71,8 @@ void KFLine::enter(const proto::BattlefieldFightBeginRes& reply) {
   fight->attacker = getLayoutTeam();
   fight->attackerLineTeam = LineTeam(reply.team());
   auto& enemies = fight->defenders.emplace_back();
-  for (auto& unit : reply.enemyunits()) enemies.push_back({.info = unit, .pos = unit.position() ? unit.position() : kAngelSlot});
+  for (auto& unit : reply.enemyunits())
+    enemies.push_back({.info = unit, .pos = unit.position() ? unit.position() : kAngelSlot});
   fight->randoms.assign(reply.urandom().begin(), reply.urandom().end());
   auto medal = std::make_shared<CrossFight>();
   medal->medalLevel = open_.medalLevel, medal->medalStar = open_.medalStar;

@@ -25,7 +25,8 @@ void KFArenaTopPanel::ctor() {
 }
 
 int KFArenaTopPanel::needed(int level) {
-  return int(g_dataManager->getRow("battlefield_star_for_level_info", level, "medal_level").integer("star_for_next_medal_level"));
+  return int(g_dataManager->getRow("battlefield_star_for_level_info", level, "medal_level")
+                 .integer("star_for_next_medal_level"));
 }
 
 void KFArenaTopPanel::refreshLevel(int level) {
@@ -39,8 +40,8 @@ void KFArenaTopPanel::drawStars(const Medal& medal, int count) {
   starTab_.clear();
   for (int i = 0; i < count; ++i) {
     float x = float(i) - float(count - 1) / 2;
-    auto star = add_img(g_load_ui + (i < medal.star ? "img_star_light.png" : "img_star_dark.png"), "", kMedal.x + 48 * x,
-                        kMedal.y - 96 + 5 * x * x, this);
+    auto star = add_img(g_load_ui + (i < medal.star ? "img_star_light.png" : "img_star_dark.png"), "",
+                        kMedal.x + 48 * x, kMedal.y - 96 + 5 * x * x, this);
     star->setScale(1.2f);
     starTab_.push_back(star);
   }
@@ -64,13 +65,18 @@ void KFArenaTopPanel::playStar(const Medal& before, const Medal& now) {
                                  }),
                                  act::scaleTo(0.5f, 1.6f), act::scaleTo(0.5f, 1.2f)}));
   if (!rises) return;
-  performWithDelay([this] {
-    for (auto& star : starTab_) star->runAction(act::sequence({act::moveTo(0.5f, kMedal), act::scaleTo(0.5f, 1.6f)}));
-  }, 2.1f);
-  performWithDelay([this, now] {
-    refreshStart(now);
-    g_mediaManager->playEffect("kf_medal_level_up");
-  }, 3.2f);
+  performWithDelay(
+      [this] {
+        for (auto& star : starTab_)
+          star->runAction(act::sequence({act::moveTo(0.5f, kMedal), act::scaleTo(0.5f, 1.6f)}));
+      },
+      2.1f);
+  performWithDelay(
+      [this, now] {
+        refreshStart(now);
+        g_mediaManager->playEffect("kf_medal_level_up");
+      },
+      3.2f);
 }
 
 // --- its prizes
@@ -81,14 +87,17 @@ void KFArenaXZPage::ctor() {
   scroll_ = make<MMScrollPanel>(left, 0.f, kPage.width, kPage.height, false);
   addChild(scroll_);
   RowList rows = g_dataManager->getWholeTable("battlefield_medal_prize_info");
-  std::stable_sort(rows.begin(), rows.end(), [](auto& a, auto& b) { return a.integer("medal_level") < b.integer("medal_level"); });
+  std::stable_sort(rows.begin(), rows.end(),
+                   [](auto& a, auto& b) { return a.integer("medal_level") < b.integer("medal_level"); });
   pages_.reserve(rows.size());
   for (auto& row : rows) {
     Page& page = pages_.emplace_back(int(row.integer("medal_level")), int(row.integer("drops")));
-    page.wood = createButton(g_load_ui + "kfArena_wood_normal.png", "", {kPage.width / 2, kPage.height / 2}, "medal_prize_" + toText(int64_t(page.level)));
+    page.wood = createButton(g_load_ui + "kfArena_wood_normal.png", "", {kPage.width / 2, kPage.height / 2},
+                             "medal_prize_" + toText(int64_t(page.level)));
     page.wood->setPressScale(1.02f);
     page.wood->setOnClickHandlerWithSound([this, &page] { take(page); });
-    add_txt(26, format(getTxt("m00020").c_str(), page.level), 30, 164, page.wood.get(), {.anchor = {0, 0.5f}, .color = C3_GOLD});
+    add_txt(26, format(getTxt("m00020").c_str(), page.level), 30, 164, page.wood.get(),
+            {.anchor = {0, 0.5f}, .color = C3_GOLD});
     page.state = add_txt(24, "", kPage.width - 80, 164, page.wood.get());
     page.drops = make<MMDropGroup>(page.dropId);
     page.drops->setScale(0.95f);
@@ -100,7 +109,9 @@ void KFArenaXZPage::ctor() {
     scroll_->addScrollNode(cell);
   }
   auto arrow = [this](const char* name, float x, int step) {
-    add_btn(g_load_ui + name + ".png", name, x, kPage.height / 2, this)->setOnClickHandlerWithSound([this, step] { scrollTo(page_ + step, 0.3f); });
+    add_btn(g_load_ui + name + ".png", name, x, kPage.height / 2, this)->setOnClickHandlerWithSound([this, step] {
+      scrollTo(page_ + step, 0.3f);
+    });
   };
   arrow("kfArena_arrow_left", 28, -1);
   arrow("kfArena_arrow_right", kSize.width - 28, 1);
@@ -125,22 +136,26 @@ void KFArenaXZPage::refresh(Page& page) {
   page.state->setColor(ready ? C3_GREEN : C3_WHITE);
   page.state->stopAllActions();
   page.state->setScale(1);
-  if (ready) page.state->runAction(act::repeatForever(act::sequence({act::scaleTo(0.5f, 1.2f), act::scaleTo(0.5f, 1)})));
+  if (ready)
+    page.state->runAction(act::repeatForever(act::sequence({act::scaleTo(0.5f, 1.2f), act::scaleTo(0.5f, 1)})));
 }
 
 int KFArenaXZPage::getRewardNum() const {
-  return int(std::count_if(pages_.begin(), pages_.end(), [this](auto& page) { return page.level <= medalLevel_ && !(taken_ >> (page.level - 1) & 1); }));
+  return int(std::count_if(pages_.begin(), pages_.end(), [this](auto& page) {
+    return page.level <= medalLevel_ && !(taken_ >> (page.level - 1) & 1);
+  }));
 }
 
 void KFArenaXZPage::take(Page& page) {
   proto::BattlefieldMedalPrizeReq request;
   request.set_medal_level(page.level);
-  spend<proto::BattlefieldMedalPrizeRes>(*page.wood, request, this, [this, &page](const proto::BattlefieldMedalPrizeRes& reply) {
-    taken_ = reply.medal_prize_level();
-    refresh(page);
-    showRewards(page.dropId);
-    scrollTo(int(&page - pages_.data()) + 1, 0.3f);
-  });
+  spend<proto::BattlefieldMedalPrizeRes>(*page.wood, request, this,
+                                         [this, &page](const proto::BattlefieldMedalPrizeRes& reply) {
+                                           taken_ = reply.medal_prize_level();
+                                           refresh(page);
+                                           showRewards(page.dropId);
+                                           scrollTo(int(&page - pages_.data()) + 1, 0.3f);
+                                         });
 }
 
 void KFArenaXZPage::scrollTo(int page, float seconds) {

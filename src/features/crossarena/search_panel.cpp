@@ -30,10 +30,12 @@ void KFArenaHeroBox::ctor() {
 }
 
 void KFArenaHeroBox::ctor(const proto::BattlefieldEnemy& enemy) {
-  build(ClientPlayer::getGroupHeadUrl(enemy.avatar(), enemy.avatar_type()), enemy.level(), enemy.origin(), enemy.name(), enemy.fightability());
+  build(ClientPlayer::getGroupHeadUrl(enemy.avatar(), enemy.avatar_type()), enemy.level(), enemy.origin(), enemy.name(),
+        enemy.fightability());
 }
 
-void KFArenaHeroBox::build(const std::string& picture, int level, const std::string& district, const std::string& name, int64_t ability) {
+void KFArenaHeroBox::build(const std::string& picture, int level, const std::string& district, const std::string& name,
+                           int64_t ability) {
   constexpr float text = 136;
   setContentSize(kSize);
   addChild(createScale9Sprite(g_load_ui + "arena_report_render.png", {30, 30, 30, 30}, kSize, {0, 0}));

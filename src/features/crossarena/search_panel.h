@@ -16,16 +16,17 @@ class KFArenaHeroBox : public MMNode {
   void ctor(const proto::BattlefieldEnemy& enemy);
 
  private:
-  void build(const std::string& picture, int level, const std::string& district, const std::string& name, int64_t ability);
+  void build(const std::string& picture, int level, const std::string& district, const std::string& name,
+             int64_t ability);
 };
 
 class KFArenaHeroInfoBox : public MMNode {
  public:
   void ctor();
-  void start();                                     // spins until somebody is found
-  void refresh(const proto::BattlefieldEnemy& enemy);  // at once
+  void start();                                                                        // spins until somebody is found
+  void refresh(const proto::BattlefieldEnemy& enemy);                                  // at once
   void willStop(const proto::BattlefieldEnemy& enemy, std::function<void()> stopped);  // once it has spun long enough
-  void cancel();                                    // nobody was found
+  void cancel();                                                                       // nobody was found
   bool isSpinning() const { return !infoList_.empty(); }
 
  protected:

@@ -25,8 +25,8 @@ void SociatyMainAnnouncementPanel::ctor(const std::string& announcement, std::fu
   auto ok = add_btn(g_load_ui + "btn_green.png", "btn_ok", size.width / 2, 66, this, getTxt("f00013"));
   ok->setOnClickHandlerWithSound([this, announcement, field = field.get(), onOk = std::move(onOk)] {
     // What nobody touched stays as it was, however long.
-    std::string text = field->text() == announcement ? announcement
-                                                     : firstCharacters(toTextString(field->text()), kLongest);
+    std::string text =
+        field->text() == announcement ? announcement : firstCharacters(toTextString(field->text()), kLongest);
     close();
     onOk(text.empty() ? getTxt("x04021") : text);
   });

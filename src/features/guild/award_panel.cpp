@@ -13,8 +13,8 @@ void SociatyMainAwardBox::ctor(const Row& award, int index, std::function<void(M
   index_ = index;
   claim_ = std::move(claim);
   setContentSize(kSize);
-  auto ground = createScale9Sprite(g_load_ui + "row_middle.png", {30, 30, 30, 30}, {kSize.width, kSize.height - 6},
-                                   {0, 0});
+  auto ground =
+      createScale9Sprite(g_load_ui + "row_middle.png", {30, 30, 30, 30}, {kSize.width, kSize.height - 6}, {0, 0});
   ground->setY(3);
   addChild(ground);
   add_txt(30, award.text("active_val"), 70, kSize.height / 2, this, {.color = C3_WHITE2});
@@ -34,8 +34,8 @@ void SociatyMainAwardBox::setState(bool reached, bool claimed) {
     addChild(state_);
     return;
   }
-  auto button = add_btn(g_load_ui + "btn_green.png", "btn_claim_" + toText(int64_t(index_)), at.x, at.y, this,
-                        getTxt("c00054"));
+  auto button =
+      add_btn(g_load_ui + "btn_green.png", "btn_claim_" + toText(int64_t(index_)), at.x, at.y, this, getTxt("c00054"));
   button->setOnClickHandlerWithSound([this, button = button.get()] { claim_(*button); });
   state_ = button;
 }
@@ -44,9 +44,9 @@ void SociatyMainAwardPanel::ctor(const proto::Guild& guild, std::function<void(i
   constexpr Size size{680, 625};
   claimed_ = std::move(claimed);
   MMDialog::ctor(size, getTxt("f00190"));
-  auto total = createContentNode(
-      {{.text = getTxt("f00191"), .fontSize = 28},
-       {.text = toText(int64_t(guild.tdy_total_actives())), .fontSize = 28, .color = {8, 255, 218}}});
+  auto total =
+      createContentNode({{.text = getTxt("f00191"), .fontSize = 28},
+                         {.text = toText(int64_t(guild.tdy_total_actives())), .fontSize = 28, .color = {8, 255, 218}}});
   total->setAnchor(0.5f, 0.5f);
   total->setPosition(size.width / 2, size.height - 112);
   addChild(total);

@@ -31,8 +31,8 @@ class BanneretDetailRender : public MMWidget {
     ground->setOnClickHandlerWithSound([open = std::move(open), first] { open(int(first)); });
     addChild(ground);
     if (levels.empty()) return;
-    auto title = add_img(g_load_ui + "sociaty/name_" + levels.front().text("icon") + ".png", "", 110, kRow.height / 2,
-                         this);
+    auto title =
+        add_img(g_load_ui + "sociaty/name_" + levels.front().text("icon") + ".png", "", 110, kRow.height / 2, this);
     title->setGrey(own < first);
     ground->setGrey(own < first);
     float x = 280;
@@ -53,8 +53,8 @@ class BanneretGiftBagRender : public MMWidget {
  public:
   void ctor(const RowList& levels) {
     setContentSize(kRow);
-    auto ground = createScale9Sprite(g_load_ui + "row_large.png", {30, 30, 30, 30}, {kRow.width - 4, kRow.height - 8},
-                                     {0, 0});
+    auto ground =
+        createScale9Sprite(g_load_ui + "row_large.png", {30, 30, 30, 30}, {kRow.width - 4, kRow.height - 8}, {0, 0});
     ground->setY(4);
     addChild(ground);
     if (levels.empty()) return;

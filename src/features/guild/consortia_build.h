@@ -16,8 +16,19 @@ class ConsortiaScene;
 class ConsortiaBuild : public MMNode {
  public:
   enum Entry {
-    MainHall = 10000, Training = 11000, Camp = 12000, Table1 = 13000, Table2 = 14000, Table3 = 15000, Shop = 16000,
-    Warehouse = 17000, Wharf = 18000, Research = 19000, Board = 20000, BanquetHall = 21000, Nobility = 22000
+    MainHall = 10000,
+    Training = 11000,
+    Camp = 12000,
+    Table1 = 13000,
+    Table2 = 14000,
+    Table3 = 15000,
+    Shop = 16000,
+    Warehouse = 17000,
+    Wharf = 18000,
+    Research = 19000,
+    Board = 20000,
+    BanquetHall = 21000,
+    Nobility = 22000
   };
   // `info` tells what and where, `look` its picture at its level.
   void ctor(ConsortiaScene* hall, const Row& info, const Row& look);

@@ -135,8 +135,8 @@ void ConsortiaScene::initElements() {
     int level = 1;
     for (auto& building : consortiaData.buildings())
       if (building.building() == row.integer("entry")) level = building.level();
-    Row look = g_dataManager->getTableByConTwo("guild_building_effect_info", "building", row.integer("entry"), "level",
-                                               level);
+    Row look =
+        g_dataManager->getTableByConTwo("guild_building_effect_info", "building", row.integer("entry"), "level", level);
     if (!look || row.integer("unlock_level") == never) continue;
     auto building = createBuild(this, row, look);
     map_->addChild(building, int(10000 / std::max(building->y(), 1.f)));
@@ -236,9 +236,12 @@ void ConsortiaScene::focusAt(Vec2 point, float seconds, float scale) {
   if (seconds <= 0) return place(point, scale);
   Vec2 from = focus_, to = within(point, scale);
   float before = scale_;
-  map_->runAction(act::ease(Ease::SineOut, act::follow(seconds, [=, this](float part) {
-    place(from + (to - from) * part, before + (scale - before) * part);
-  })))->setTag(kFocus);
+  map_->runAction(act::ease(Ease::SineOut, act::follow(seconds,
+                                                       [=, this](float part) {
+                                                         place(from + (to - from) * part,
+                                                               before + (scale - before) * part);
+                                                       })))
+      ->setTag(kFocus);
 }
 
 // --- fingers
@@ -290,10 +293,12 @@ void ConsortiaScene::tap(Vec2 point) {
 void ConsortiaScene::glide(Vec2 speed) {
   constexpr float seconds = 20 / 30.f;
   Vec2 from = focus_;
-  map_->runAction(act::follow(seconds, [=, this](float part) {
-    float way = 20 * (part - part * part / 2);
-    place(from - speed * way, scale_);
-  }))->setTag(kGlide);
+  map_->runAction(act::follow(seconds,
+                              [=, this](float part) {
+                                float way = 20 * (part - part * part / 2);
+                                place(from - speed * way, scale_);
+                              }))
+      ->setTag(kGlide);
 }
 
 // --- banquets

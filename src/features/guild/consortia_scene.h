@@ -24,9 +24,9 @@ class ConsortiaScene : public BasicScene {
   proto::GuildMember member;   // the player
   Color darkColor;
 
-  int getSelfPlace() const;                   // 1 president, 2 vice-president, 3 member
-  int getPartyExtraAddNum(int mode) const;    // energy that research adds to an ingredient
-  const proto::Banquet* getMyParty() const;   // the running one at which the player sits
+  int getSelfPlace() const;                  // 1 president, 2 vice-president, 3 member
+  int getPartyExtraAddNum(int mode) const;   // energy that research adds to an ingredient
+  const proto::Banquet* getMyParty() const;  // the running one at which the player sits
   ConsortiaBuildParty* getMyPartyBuild() const;
   ConsortiaBuildParty* getNoPartyBuild() const;  // a free table
   ConsortiaBuild* getBuildByEntry(int entry) const;

@@ -1,5 +1,5 @@
-#include "features/guild/consortia_scene.h"
 #include "features/guild/banneret_ui.h"
+#include "features/guild/consortia_scene.h"
 #include "features/guild/rent_line.h"
 #include "features/guild/sociaty_camp.h"
 #include "features/guild/sociaty_list.h"

@@ -1,7 +1,7 @@
 #include "features/guild/hall_figure.h"
 
-#include "engine/action.h"
 #include "base/text.h"
+#include "engine/action.h"
 #include "model/game_constants.h"
 #include "services/data_manager.h"
 #include "services/language_manager.h"
@@ -13,8 +13,8 @@
 namespace zaro {
 
 // Where one stands well, between the buildings. Neighbours have a free way between them.
-constexpr Vec2 kSpots[] = {{150, 190},  {330, 110},  {640, 90},   {700, 260},  {1000, 60},  {1080, 250},
-                           {1400, 50},  {1420, 250}, {1700, 260}, {1920, 260}, {2130, 230}, {2200, 60}};
+constexpr Vec2 kSpots[] = {{150, 190}, {330, 110},  {640, 90},   {700, 260},  {1000, 60},  {1080, 250},
+                           {1400, 50}, {1420, 250}, {1700, 260}, {1920, 260}, {2130, 230}, {2200, 60}};
 constexpr float kSize = 0.8f, kPace = 70, kBubbleSeconds = 3;  // pixels a second
 constexpr int kGreetings = 6;
 

@@ -67,8 +67,8 @@ static Ref<Node> createFace(const char* picture, std::function<void()> tapped) {
 
 Ref<Node> SociatyMainSelectedBox::basicFace() {
   bool self = player() == g_roleData->player.id;
-  auto face = createFace(self ? "sociaty_main_selected_box2_btn_bg.png" : "sociaty_main_selected_box_btn_bg.png",
-                         tapped_);
+  auto face =
+      createFace(self ? "sociaty_main_selected_box2_btn_bg.png" : "sociaty_main_selected_box_btn_bg.png", tapped_);
   const float middle = kSize.height / 2;
   addPlayer(*face, {member_.name(), member_.level(), member_.avatar(), member_.avatar_type()});
   if (ownDistrict_ && !self) {
@@ -89,7 +89,8 @@ Ref<Node> SociatyMainSelectedBox::basicFace() {
 
 // After a friendly fight the player comes back to this window.
 void SociatyMainSelectedBox::openCard() const {
-  PlayerCardOpen card{.player_id = player(), .nickname = member_.name(), .level = member_.level(), .rank = member_.rank()};
+  PlayerCardOpen card{
+      .player_id = player(), .nickname = member_.name(), .level = member_.level(), .rank = member_.rank()};
   card.avatar = member_.avatar();
   card.avatar_type = member_.avatar_type();
   card.back = [] { g_functionType->openUIById(FunctionType::FRACTION_TYPE, ConsortiaOpen{.isShowHall = true}); };
@@ -137,8 +138,8 @@ void SociatyMainSelectedBox::setRole(int role) {
 // SociatyMainDetailedPanel: what a president, or a vice-president, may do with this member.
 void SociatyMainSelectedBox::openDetailed(int viewerRole, std::function<void(MemberAction)> act) {
   closeDetailed();
-  auto strip = createScale9Sprite(g_load_ui + "store_innerBg1.png", {30, 30, 30, 30}, {kSize.width - 60, kStrip},
-                                  {0.5f, 0});
+  auto strip =
+      createScale9Sprite(g_load_ui + "store_innerBg1.png", {30, 30, 30, 30}, {kSize.width - 60, kStrip}, {0.5f, 0});
   strip->setPosition(kSize.width / 2, 0);
   strip->runAction(act::ease(Ease::SineOut, act::moveTo(kSlide, {kSize.width / 2, -kStrip + 6})));
   addChild(strip, -1);
@@ -197,7 +198,8 @@ int SociatyMainSelectedPanel::updateData(std::vector<proto::GuildMember> members
   for (auto& member : members)
     if (ownDistrict && member.player_id() == g_roleData->player.id) viewerRole_ = member.role();
   list_->reloadByData(members, [this, ownDistrict](const proto::GuildMember& member, int) {
-    return make<SociatyMainSelectedBox>(member, [this, player = member.player_id()] { onRow(player); }, ownDistrict);
+    return make<SociatyMainSelectedBox>(
+        member, [this, player = member.player_id()] { onRow(player); }, ownDistrict);
   });
   return viewerRole_;
 }

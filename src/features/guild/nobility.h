@@ -10,9 +10,9 @@ namespace zaro {
 
 constexpr int kNobilityClasses = 11;
 
-Row nobilityLevel(int64_t level);     // an empty row beyond the last
-RowList nobilityClass(int number);    // its levels; the first names the class's gift
-int64_t nobilityExpTo(int64_t level); // that the player still needs
+Row nobilityLevel(int64_t level);            // an empty row beyond the last
+RowList nobilityClass(int number);           // its levels; the first names the class's gift
+int64_t nobilityExpTo(int64_t level);        // that the player still needs
 std::string nobilityName(const Row& level);  // "骑士2星"
 
 struct Privilege {

@@ -50,8 +50,8 @@ class SociatyCampSelfRender : public MMWidget {
   void showFree(std::function<void()> choose) {
     const float middle = kSlot.height / 2;
     auto button = add_btn(g_load_ui + "sociaty/sociaty_start_btn_yaoqing.png", "btn_send", 110, middle, this);
-    auto plus = createSprite(g_load_ui + "sociaty/sociaty_start_btn_yaoqing2.png", button->width() / 2,
-                             button->height() / 2);
+    auto plus =
+        createSprite(g_load_ui + "sociaty/sociaty_start_btn_yaoqing2.png", button->width() / 2, button->height() / 2);
     button->addChild(plus);
     breath(plus.get(), {.forever = true, .scale = 0.9f});
     button->setOnClickHandlerWithSound(std::move(choose));
@@ -79,8 +79,8 @@ class SociatyCampSelfRender : public MMWidget {
     row("c00262", {coin(), green(toText(int64_t(hero.incoming()) + hero.rent_incoming()))});
     row("c00261",
         {green(toText(int64_t(hero.rent_day_count())) + "/" + g_dataManager->getVariables("MERCENARIES_RENT_TIMES"))});
-    auto button = add_btn(g_load_ui + "btn_blue.png", "btn_recall", kSlot.width - 130, kSlot.height / 2, this,
-                          getTxt("c00264"));
+    auto button =
+        add_btn(g_load_ui + "btn_blue.png", "btn_recall", kSlot.width - 130, kSlot.height / 2, this, getTxt("c00264"));
     button->setOnClickHandlerWithSound([recall = std::move(recall), button = button.get()] { recall(*button); });
   }
 };

@@ -29,8 +29,8 @@ void SociatySelectedBox::ctor(const proto::Guild& guild, Apply apply) {
   const float middle = kSize.width / 2;
   addChild(createScale9Sprite(g_load_ui + "sociaty_card.png", {30, 30, 30, 30}, kSize, {0, 0}));
   int rank = guild.rank() >= 1 && guild.rank() <= 3 ? guild.rank() : 4;
-  auto plate = add_img(g_load_ui + "sociaty_list_box_title_bg_" + toText(int64_t(rank)) + ".png", "", middle, 322,
-                       this);
+  auto plate =
+      add_img(g_load_ui + "sociaty_list_box_title_bg_" + toText(int64_t(rank)) + ".png", "", middle, 322, this);
   plate->setScaleX((kSize.width - 16) / plate->width());
   add_txt(26, guild.guild_name(), middle + 18, 324, this,
           {.color = rank == 4 ? C3_WHITE : C3_YELLOW_5, .maxWidth = 190});
@@ -224,8 +224,8 @@ void SociatyList::onList(const proto::GuildListRes& reply) {
   nothing_->setVisible(guilds.empty());
   panel_->updateView({guilds.begin(), guilds.end()}, hideFull_->getSelected());
   if (isClickSearchBtn_) return;
-  applyNum_ = int(
-      std::count_if(guilds.begin(), guilds.end(), [](auto& guild) { return guild.has_application() != 0; }));
+  applyNum_ =
+      int(std::count_if(guilds.begin(), guilds.end(), [](auto& guild) { return guild.has_application() != 0; }));
   updatePanel();
 }
 

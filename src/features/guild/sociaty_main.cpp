@@ -86,8 +86,8 @@ void SociatyMain::buildFacts() {
   members_ = fact("w10003", 368);
   rank_ = fact("w10004", 338);
   add_txt(24, getTxt("w10011"), 300, kWindow.height - 108, this, {.anchor = {0, 0.5f}, .color = C3_WHITE2});
-  exp_ = make<MMProgressBar>(g_load_ui + "vip_bar_img2.png", g_load_ui + "vip_bar_img1.png", 630.f,
-                             kWindow.height - 108);
+  exp_ =
+      make<MMProgressBar>(g_load_ui + "vip_bar_img2.png", g_load_ui + "vip_bar_img1.png", 630.f, kWindow.height - 108);
   addChild(exp_);
   exp_->setBarText("--/--");
 }
@@ -105,8 +105,8 @@ void SociatyMain::buildButtons() {
   leave_ = button("btn_red.png", "btn_leave", "w10007", kLeft, 82, [this] {
     MMAlert::show(getTxt("w10018"), {.ok = [this] { okDismiss(); }, .isCancel = true, .target = this});
   });
-  back_ = button("btn_blue.png", "btn_members", "w10008", kLeft, 282,
-                 [this] { openSelectedPanel(), updateAuthority(); });
+  back_ =
+      button("btn_blue.png", "btn_members", "w10008", kLeft, 282, [this] { openSelectedPanel(), updateAuthority(); });
   levelRule_ = button("btn_green.png", "btn_level", "f00184", kLeft, 212, [this] {
     make<SociatyMainAutoExamineBox>(sociatyData_.review_lv(), [this](int level) {
       changeReviewLevel(sociatyData_.is_review(), level);
@@ -121,9 +121,9 @@ void SociatyMain::buildButtons() {
   help_->setOnClickHandlerWithSound([] { HelpPanel::open(getTxt("w10001"), getTxt("w10017")); });
   award_ = add_btn(g_load_ui + "sociaty_awards.png", "btn_awards", kWindow.width - 100, kWindow.height - 92, this);
   award_->setOnClickHandlerWithSound([this] { openAwards(); });
-  auto_ = make<MMCheckBox>(
-      g_load_ui + "btn/ui_checkBox_bg.png", g_load_ui + "btn/ui_checkBox_bg1.png",
-      [this](bool on) { changeReviewLevel(!on, std::max(sociatyData_.review_lv(), kLeastLevel)); });
+  auto_ =
+      make<MMCheckBox>(g_load_ui + "btn/ui_checkBox_bg.png", g_load_ui + "btn/ui_checkBox_bg1.png",
+                       [this](bool on) { changeReviewLevel(!on, std::max(sociatyData_.review_lv(), kLeastLevel)); });
   auto_->setName("check_auto");
   auto_->setPosition(kLeft - 62, 146);
   addChild(auto_);
@@ -166,8 +166,8 @@ void SociatyMain::openSelectedPanel() {
   }
   memberList_->setVisible(true);
   auto& members = sociatyData_.member();
-  playerRole_ = memberList_->updateData({members.begin(), members.end()}, isOwn(),
-                                        curDistrict_ == g_roleData->player.district);
+  playerRole_ =
+      memberList_->updateData({members.begin(), members.end()}, isOwn(), curDistrict_ == g_roleData->player.district);
   if (applicantList_) applicantList_->setVisible(false);
   for (auto* button : {&applications_, &recruit_, &leave_, &help_, &award_}) (*button)->setVisible(isOwn());
   for (auto* button : {&back_, &levelRule_, &refuseAll_}) (*button)->setVisible(false);

@@ -36,8 +36,8 @@ void SociatyPartyRenderBox::ctor(const PartyKind& kind, const proto::BanquetPric
                                  std::function<void(MMSButton&)> create) {
   kind_ = kind;
   setContentSize(kSize);
-  auto ground = createScale9Sprite(g_load_ui + "row_large.png", {30, 30, 30, 30}, {kSize.width, kSize.height - 8},
-                                   {0, 0});
+  auto ground =
+      createScale9Sprite(g_load_ui + "row_large.png", {30, 30, 30, 30}, {kSize.width, kSize.height - 8}, {0, 0});
   ground->setY(4);
   addChild(ground);
   add_txt(28, kind.name(), 116, kSize.height - 36, this, {.color = kind.mode() == kGreat ? C3_ORANGE1 : C3_YELLOW_5});
@@ -46,8 +46,8 @@ void SociatyPartyRenderBox::ctor(const PartyKind& kind, const proto::BanquetPric
   add_txt(22, getTxt("c00301") + kind.row.text("capacity"), 116, 32, this);
 
   std::string guest = getTxt("p00105", kind.food(), kind.row.text("cooking_effect_guest"));
-  std::string host = hostGetsNothing(price) ? getTxt("p00106")
-                                            : getTxt("p00105", kind.food(), kind.row.text("cooking_effect_host"));
+  std::string host =
+      hostGetsNothing(price) ? getTxt("p00106") : getTxt("p00105", kind.food(), kind.row.text("cooking_effect_host"));
   addFood("guild_party_host", C3_ORANGE1, 290, host, hostGetsNothing(price));
   addFood("c00326", C3_GREEN, 430, guest, false);
   auto treasure = make<MMPropItem>(int(kind.row.integer("treasure")));

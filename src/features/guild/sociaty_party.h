@@ -3,8 +3,8 @@
 #include <vector>
 
 #include "proto/guild.pb.h"
-#include "tables/row.h"
 #include "shell/base_ui.h"
+#include "tables/row.h"
 
 namespace zaro {
 

@@ -31,8 +31,8 @@ constexpr int kShownCooks = 4;
 void SociatyPartyStartHeroBox::ctor(bool isHost, std::function<void()> invite) {
   isHost_ = isHost;
   invite_ = add_btn(g_load_ui + "sociaty/sociaty_start_btn_yaoqing.png", "btn_invite", 0, 0, this);
-  auto plus = createSprite(g_load_ui + "sociaty/sociaty_start_btn_yaoqing2.png", invite_->width() / 2,
-                           invite_->height() / 2);
+  auto plus =
+      createSprite(g_load_ui + "sociaty/sociaty_start_btn_yaoqing2.png", invite_->width() / 2, invite_->height() / 2);
   invite_->addChild(plus);
   breath(plus.get(), {.forever = true});
   invite_->setOnClickHandlerWithSound(std::move(invite));
@@ -204,13 +204,14 @@ void SociatyPartyStart::addIngredient(MMSButton& button) {
   int extra = perIngredient() - int(partyModel_.integer("gain_energy"));
   std::string question = getTxt("x04017", partyModel_.text("cooking_cost"), perIngredient());
   if (extra > 0) question += getTxt("x04030", extra);
-  MMAlert::show(question, {.ok = [this, &button] {
-                             proto::AddIngredientReq request;
-                             request.set_picnic_idx(picIndex_);
-                             spend<proto::AddIngredientRes>(
-                                 button, request, this,
-                                 [this](const proto::AddIngredientRes& reply) { onIngredient(reply.name()); });
-                           },
+  MMAlert::show(question, {.ok =
+                               [this, &button] {
+                                 proto::AddIngredientReq request;
+                                 request.set_picnic_idx(picIndex_);
+                                 spend<proto::AddIngredientRes>(
+                                     button, request, this,
+                                     [this](const proto::AddIngredientRes& reply) { onIngredient(reply.name()); });
+                               },
                            .isCancel = true,
                            .target = this});
 }

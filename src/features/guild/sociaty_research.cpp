@@ -223,10 +223,12 @@ void SociatyResearchDonatePopup::showDonate(const Donation& donation) {
   std::string name = donation.type == 1 ? "contribute_gold" : "contribute_diamond";
   auto star = playEffect(*this, name + "_star", "effect", donation.place, 5);
   star->runAction(act::ease(Ease::SineIn, act::moveTo(0.6f, bar_->position())));
-  performWithDelay([this, name] {
-    playEffect(*this, name + "_up", "effect", bar_->position(), 5)->setScale(1.2f);
-    updateData();
-  }, 0.6f);
+  performWithDelay(
+      [this, name] {
+        playEffect(*this, name + "_up", "effect", bar_->position(), 5)->setScale(1.2f);
+        updateData();
+      },
+      0.6f);
 }
 
 void SociatyResearchDonatePopup::updateData() {
@@ -248,8 +250,8 @@ void SociatyResearchDonatePopup::updateData() {
 
 void SociatyResearch::ctor(const OpenArgs& data) {
   uiLayerBg = "sociaty/research/research_bg";
-  std::string title = data.getOr<std::string>(
-      g_dataManager->getRow("guild_building_info", 19000, "entry").text("name"));
+  std::string title =
+      data.getOr<std::string>(g_dataManager->getRow("guild_building_info", 19000, "entry").text("name"));
   BaseUI::ctor(data, {.backButton = true,
                       .closeButton = false,
                       .showResources = true,
@@ -298,9 +300,7 @@ void SociatyResearch::buildGrid() {
   }
 }
 
-void SociatyResearch::query() {
-  ask(proto::ResearchReq(), this, &SociatyResearch::onReceive);
-}
+void SociatyResearch::query() { ask(proto::ResearchReq(), this, &SociatyResearch::onReceive); }
 
 void SociatyResearch::onReceive(const proto::ResearchRes& reply) {
   research_ = reply;

@@ -4,8 +4,8 @@
 #include <vector>
 
 #include "proto/guild.pb.h"
-#include "tables/row.h"
 #include "shell/base_ui.h"
+#include "tables/row.h"
 #include "widgets/dialog.h"
 #include "widgets/mm_progress_bar.h"
 #include "widgets/mm_scroll_panel.h"

@@ -123,9 +123,7 @@ void SociatyTrainUI::ctor(const OpenArgs& data) {
   else query();
 }
 
-void SociatyTrainUI::query() {
-  ask(proto::HelpInfoReq(), this, &SociatyTrainUI::updateAllInfo);
-}
+void SociatyTrainUI::query() { ask(proto::HelpInfoReq(), this, &SociatyTrainUI::updateAllInfo); }
 
 void SociatyTrainUI::updateAllInfo(const proto::HelpInfoRes& reply) {
   SociatyTrainData info(reply);

@@ -77,14 +77,16 @@ void MemberTrainCell::addExpCall() {
   constexpr const char* thanks[] = {"f00109", "f00110", "f00111"};
   make<MMChatBubble>()->show(this, getTxt(thanks[randomBetween(0, 2)]), 130, 118, {.seconds = 1.9f, .arrow = 1});
   for (float wait : {0.f, 0.5f}) {
-    performWithDelay([this] {  // TrainDropCoin
-      auto coin = createEffect("fight_eff_get_coin");
-      coin->playAnimation("body", true);
-      coin->setPosition(90, 80);
-      coin->runAction(act::jumpBy(0.9f, {float(randomBetween(70, 130)), -40}, 70, 1));
-      coin->runAction(act::sequence({act::delay(0.4f), act::fadeOut(0.6f), act::removeSelf()}));
-      addChild(coin, 10);
-    }, wait);
+    performWithDelay(
+        [this] {  // TrainDropCoin
+          auto coin = createEffect("fight_eff_get_coin");
+          coin->playAnimation("body", true);
+          coin->setPosition(90, 80);
+          coin->runAction(act::jumpBy(0.9f, {float(randomBetween(70, 130)), -40}, 70, 1));
+          coin->runAction(act::sequence({act::delay(0.4f), act::fadeOut(0.6f), act::removeSelf()}));
+          addChild(coin, 10);
+        },
+        wait);
   }
 }
 
@@ -126,8 +128,8 @@ void TrainView::ctor(const OpenArgs& data) {
     if (unit.refer_type() && unit.refer_id() && unit.refer_quality()) units.push_back(unit);
   std::sort(units.begin(), units.end(), [](auto& a, auto& b) { return a.train() < b.train(); });
   if (units.empty()) add_txt(28, getTxt("c00311"), kWindow.width / 2, 280, this, {.color = C3_YELLOW});
-  list_ = createListView((kWindow.width - 2 * MemberTrainCell::kSize.width) / 2, 40, 2 * MemberTrainCell::kSize.width,
-                         436);
+  list_ =
+      createListView((kWindow.width - 2 * MemberTrainCell::kSize.width) / 2, 40, 2 * MemberTrainCell::kSize.width, 436);
   list_->setCellSize(MemberTrainCell::kSize);
   list_->setRowNum(2);
   addChild(list_);

@@ -85,8 +85,8 @@ void DemonBoss::addGuilds() {
     time->countDown(open_.gate.attack_time(),
                     {.format = [](int64_t left) { return getTxt("f00199") + getTimeStr5(left); }, .finished = arrived});
   else arrived();
-  add_btn(g_load_ui + "btn/btn_red_big.png", "btn_bosses", 210, 96, guilds_.get(),
-          getTxt(waits ? "f00202" : "f00201"), 30)
+  add_btn(g_load_ui + "btn/btn_red_big.png", "btn_bosses", 210, 96, guilds_.get(), getTxt(waits ? "f00202" : "f00201"),
+          30)
       ->setOnClickHandlerWithSound([this] { updateView(true); });
 
   add_txt(28, getTxt("f00203"), 690, 462, guilds_.get(), {.color = C3_YELLOW_GOLD});
@@ -97,8 +97,8 @@ void DemonBoss::addGuilds() {
   for (auto& guild : guilds) all += guild.mines();
   if (auto* war = dynamic_cast<ConsortiaBattleData*>(g_war)) all = war->totalMines;  // some are nobody's
   list->reloadByData(guilds, [=](const proto::WarGuild& guild, int index) {
-    return make<SociatyBattleSituationItem>(GuildShare{
-        .place = index + 1, .name = guild.name(), .mines = guild.mines(), .most = most, .all = all});
+    return make<SociatyBattleSituationItem>(
+        GuildShare{.place = index + 1, .name = guild.name(), .mines = guild.mines(), .most = most, .all = all});
   });
   guilds_->addChild(list);
 }
@@ -302,20 +302,20 @@ void BossAwardUI::ctor(const OpenArgs& data) {
   list_ = createListView((kWindow.width - DamageAwardItem::kSize.width) / 2, 34, DamageAwardItem::kSize.width,
                          kWindow.height - 200);
   list_->setCellSize(DamageAwardItem::kSize);
-  list_->reloadByData(g_dataManager->getWholeTable(kindOf(open_.war).bossPrizes), [this, item](const Row& award,
-                                                                                               int index) {
-    auto row = make<DamageAwardItem>(g_roleData->guildBossAward, index, award.integer("damage"),
-                                     [this, index](MMSButton& button) { claim(index, button); });
-    float middle = DamageAwardItem::kSize.height / 2;
-    if (item) {
-      auto icon = make<MMPropItem>(item);
-      icon->setScale(0.8f);
-      icon->setPosition(222, middle - MMDropItem::kSize * 0.4f);
-      row->addChild(icon);
-    }
-    row->addChild(createMMLabel("x" + award.text("bonus_times"), 30, {322, middle}, {.anchor = {0, 0.5f}}));
-    return row;
-  });
+  list_->reloadByData(
+      g_dataManager->getWholeTable(kindOf(open_.war).bossPrizes), [this, item](const Row& award, int index) {
+        auto row = make<DamageAwardItem>(g_roleData->guildBossAward, index, award.integer("damage"),
+                                         [this, index](MMSButton& button) { claim(index, button); });
+        float middle = DamageAwardItem::kSize.height / 2;
+        if (item) {
+          auto icon = make<MMPropItem>(item);
+          icon->setScale(0.8f);
+          icon->setPosition(222, middle - MMDropItem::kSize * 0.4f);
+          row->addChild(icon);
+        }
+        row->addChild(createMMLabel("x" + award.text("bonus_times"), 30, {322, middle}, {.anchor = {0, 0.5f}}));
+        return row;
+      });
   addChild(list_);
 }
 

@@ -196,17 +196,17 @@ void SociatyBattleDefenceLine::initMineList() {
   }
   auto call =
       add_btn(g_load_ui + "btn/btn_blue.png", "btn_call", kPlate.width / 2 - 110, 0, strip.get(), getTxt("war_call"));
-  call->setOnClickHandlerWithSound([] {
-    shareWords(getTxt("x05042"), ChatChannel::Guild, [] { g_alertManager->floatMsg(getTxt("x05043")); });
-  });
+  call->setOnClickHandlerWithSound(
+      [] { shareWords(getTxt("x05042"), ChatChannel::Guild, [] { g_alertManager->floatMsg(getTxt("x05043")); }); });
   add_txt(20, getTxt("x05024"), width() / 2, 178, this, {.color = C3_YELLOW});
   if (!uiData_.cd) return;
   auto time = add_txt(22, "", width() - 240, 178, this, {.color = C3_GREEN});
   time->countDown(uiData_.cd, {.format = [](int64_t left) { return getTxt("x05025") + getTimeStr5(left); },
-                               .finished = [time = time.get()] {
-                                 time->setText(getTxt("x05026"));
-                                 time->setColor(C3_RED1);
-                               }});
+                               .finished =
+                                   [time = time.get()] {
+                                     time->setText(getTxt("x05026"));
+                                     time->setColor(C3_RED1);
+                                   }});
 }
 
 void SociatyBattleDefenceLine::onSelectTeam(int mine) {
@@ -267,14 +267,17 @@ void saveDefences(const std::vector<int>& units, MMSButton& button, EventTarget*
                   std::function<void()> refused) {
   proto::WarDefendReq2 request;
   request.mutable_units()->Assign(units.begin(), units.end());
-  spend<proto::WarDefendRes2>(button, request, owner, [units, saved = std::move(saved)](const proto::WarDefendRes2&) {
-    g_alertManager->floatMsg(getTxt("x05027"));
-    if (auto* war = dynamic_cast<GuildBattleData*>(g_war)) war->defenceUnits = units;
-    if (saved) saved();
-    qx_eventManager->dispatchEvent(GUILD_DEFENCE_SAVE_CHANGED);
-  }, [refused = std::move(refused)](const RequestFailure&) {
-    if (refused) refused();
-  });
+  spend<proto::WarDefendRes2>(
+      button, request, owner,
+      [units, saved = std::move(saved)](const proto::WarDefendRes2&) {
+        g_alertManager->floatMsg(getTxt("x05027"));
+        if (auto* war = dynamic_cast<GuildBattleData*>(g_war)) war->defenceUnits = units;
+        if (saved) saved();
+        qx_eventManager->dispatchEvent(GUILD_DEFENCE_SAVE_CHANGED);
+      },
+      [refused = std::move(refused)](const RequestFailure&) {
+        if (refused) refused();
+      });
 }
 
 void GuildBattleDefenceLine::ctor(const OpenArgs& data) {

@@ -67,9 +67,9 @@ class SociatyBattleDefenceLine : public DefenceLine {
   void leave();
 
   WarDefenceOpen uiData_;
-  std::map<int, Row> islands_;     // by mine
+  std::map<int, Row> islands_;  // by mine
   std::map<int, Ref<Node>> mineIconList;
-  int emptyMine = 0;               // has no team yet
+  int emptyMine = 0;  // has no team yet
 };
 
 // The second war: three teams that defend all of the player's mines.

@@ -98,11 +98,11 @@ void GuildBattleMineDefence::ctor(const OpenArgs& data) {
   for (int i = 0; i < 3; ++i) {
     int team = i + 1;
     auto& panel = teamList[size_t(i)];
-    panel = make<GuildBattleMineDefenceTeamPanel>(team, GuildBattleMineDefenceTeamPanel::Clicks{
-                                                            .edit = [this, team] { edit(team); },
-                                                            .choose = [this, team] { setExchange(team); },
-                                                            .exchange = [this, team] { exchange(team); },
-                                                            .cancel = [this] { setExchange(0); }});
+    panel = make<GuildBattleMineDefenceTeamPanel>(
+        team, GuildBattleMineDefenceTeamPanel::Clicks{.edit = [this, team] { edit(team); },
+                                                      .choose = [this, team] { setExchange(team); },
+                                                      .exchange = [this, team] { exchange(team); },
+                                                      .cancel = [this] { setExchange(0); }});
     panel->setPosition(kWindow.width / 2 + 300 * float(i - 1), 342);
     addChild(panel);
   }

@@ -63,8 +63,8 @@ class FieldingRecordRender : public MMNode {
     addLine({{.text = getFieldingTime(record.fight_time()), .fontSize = 22, .color = C3_GRAY}}, 26);
     if (!batchId_) return;
     std::string number = toText(int64_t(index + 1));
-    detailBtn = add_btn(g_load_ui + "arena_look_report.png", "btn_record_" + number, kRow.width - 60, kRow.height / 2,
-                        this);
+    detailBtn =
+        add_btn(g_load_ui + "arena_look_report.png", "btn_record_" + number, kRow.width - 60, kRow.height / 2, this);
     detailBtn->setOnClickHandlerWithSound([this] { showDetail(); });
     if (war == War::Second || !held || record.prize_taken()) return;
     rewardBtn = add_btn(g_load_ui + "btn/btn_green.png", "btn_reward_" + number, kRow.width - 180, kRow.height / 2,
@@ -134,10 +134,9 @@ void FieldingRecordPanel::ctor(War war, const proto::WarRecordsRes& reply) {
   list->setCellSize(kRow);
   addChild(list);
   std::vector<proto::WarRecord> records(reply.records().begin(), reply.records().end());
-  list->reloadByData(records,
-                     [war](const proto::WarRecord& record, int index) {
-                       return make<FieldingRecordRender>(war, record, index);
-                     });
+  list->reloadByData(records, [war](const proto::WarRecord& record, int index) {
+    return make<FieldingRecordRender>(war, record, index);
+  });
   if (records.empty()) addChild(createMMLabel(getTxt("all11004"), 26, {kPanel.width / 2, kPanel.height / 2}));
 }
 

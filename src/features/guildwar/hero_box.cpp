@@ -38,8 +38,10 @@ void HeroBoxWindow::ctor(const OpenArgs& data) {
 
 void HeroBoxWindow::updateViewWithType(bool isHero) {
   std::vector<Ref<LineUnit>> units;
-  if (isHero) for (auto& hero : g_roleData->heroes) units.push_back(createBaseHeroInfo(*hero));
-  else for (auto& angel : g_roleData->angelManager.getCalledAngelTable()) units.push_back(createBaseAngelInfo(*angel));
+  if (isHero)
+    for (auto& hero : g_roleData->heroes) units.push_back(createBaseHeroInfo(*hero));
+  else
+    for (auto& angel : g_roleData->angelManager.getCalledAngelTable()) units.push_back(createBaseAngelInfo(*angel));
   for (auto& unit : units) {
     unit->activityInfo = std::make_shared<WarUnitActivity>(isHero ? kHero : kAngel, unit->entry);
     for (auto& known : open_.data.units())

@@ -131,7 +131,9 @@ class RobMineSubCell : public MineSpot {
       addPlate("", fought ? getTxt("f00221") : won ? getTxt("f00223") : guard, fought || won ? C3_WHITE : C3_RED1);
     } else {
       addPlate(own ? "" : "Lv" + toText(int64_t(mine.owner().level())), own ? getTxt("f00222") : mine.owner().name(),
-               fought ? C3_WHITE : ours ? C3_GREEN : C3_RED1);
+               fought ? C3_WHITE
+               : ours ? C3_GREEN
+                      : C3_RED1);
       if (auto* guild = g_war ? g_war->getGuildInfoByMember(mine.owner().guild_id()) : nullptr)
         addMark(createSprite(flagPicture(guild->index)), {246, 96}, 0.6f);
       if (!ours && !fought) addMark(createSprite(g_load_ui + "robmine_sign.png"), {52, 96}, 0.7f);

@@ -5,8 +5,8 @@
 #include "services/game_manager.h"
 #include "services/language_manager.h"
 #include "services/layer_manager.h"
-#include "widgets/guide_points.h"
 #include "widgets/gui_creator.h"
+#include "widgets/guide_points.h"
 #include "widgets/help_panel.h"
 #include "widgets/masks.h"
 

@@ -62,15 +62,14 @@ void RobMineTeamInfoUI::turn(int step) {
   int to = at < int(ids.size()) ? wrapIndex(at, step, int(ids.size())) : 0;
   proto::WarMineInfoReq request;
   request.set_mine_id(ids[size_t(to)]);
-  spend<proto::WarMineInfoRes>(
-      *arrows_[step > 0], request, this,
-      [this, to](const proto::WarMineInfoRes& reply) {
-        mine_.info = reply;
-        mine_.mine.mine_id = mine_.mine_ids[size_t(to)];
-        mine_.mine.mine_index = to + 1;
-        update();
-      },
-      {}, {.safeToRepeat = true});
+  spend<proto::WarMineInfoRes>(*arrows_[step > 0], request, this,
+                               [this, to](const proto::WarMineInfoRes& reply) {
+                                 mine_.info = reply;
+                                 mine_.mine.mine_id = mine_.mine_ids[size_t(to)];
+                                 mine_.mine.mine_index = to + 1;
+                                 update();
+                               },
+                               {}, {.safeToRepeat = true});
 }
 
 void RobMineTeamInfoUI::update() {
@@ -271,7 +270,7 @@ void RobMineTeamInfoUI::addAction(const char* picture, const char* name, const s
 void RobMineTeamInfoUI::attack() {
   auto go = [mine = mine_.mine] { openMineAttack(mine); };
   auto* war = dynamic_cast<ConsortiaBattleData*>(g_war);
-  const char* warning = war && war->maxnum > 0 && war->mynum >= war->maxnum                 ? "war_mines_full"
+  const char* warning = war && war->maxnum > 0 && war->mynum >= war->maxnum     ? "war_mines_full"
                         : mine_.info.protection_cd() > g_timeManager->getTime() ? "war_strong_attack"
                                                                                 : nullptr;
   if (warning) MMAlert::show(getTxt(warning), {.ok = go, .isCancel = true, .target = this});

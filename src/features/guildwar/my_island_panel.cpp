@@ -354,11 +354,14 @@ void SociatyBattleMyIslandPanel::onExit() {
 }
 
 void SociatyBattleMyIslandPanel::showRecords() {
-  spend<proto::WarRecordsRes>(*btnShowRecord, proto::WarRecordsReq(), this, [this](const proto::WarRecordsRes& reply) {
-    if (war_ == War::Second) newRecords_ = false;  // the other war's server counts what waits there
-    if (toggleOn) onTogglePanel();
-    records_ = FieldingRecordPanel::open(war_, reply).get();
-  }, {}, {.service = kindOf(war_).service});
+  spend<proto::WarRecordsRes>(*btnShowRecord, proto::WarRecordsReq(), this,
+                              [this](const proto::WarRecordsRes& reply) {
+                                if (war_ == War::Second)
+                                  newRecords_ = false;  // the other war's server counts what waits there
+                                if (toggleOn) onTogglePanel();
+                                records_ = FieldingRecordPanel::open(war_, reply).get();
+                              },
+                              {}, {.service = kindOf(war_).service});
 }
 
 void SociatyBattleMyIslandPanel::showHelp() {

@@ -175,16 +175,14 @@ WarRankUI::Row WarRankUI::playerRow(const proto::WarPlayerRank& player, size_t r
   row.tapped = [player, rank, screen = modelName, data = data_] {
     std::function<void()> back = [screen, data] { g_systemEventManager->openUI(screen, data); };
     if (g_war) back = [war = g_war->war, back] { g_warEntry->enter(war, {}, back); };
-    g_systemEventManager->openUI(
-        UI_CHALLENGE_ROLEDETAILINFO,
-        PlayerCardOpen{.player_id = player.id().l32(),
-                       .district = player.id().h32(),
-                       .nickname = player.name(),
-                       .avatar = player.avatar(),
-                       .avatar_type = player.avatar_type(),
-                       .level = player.level(),
-                       .rank = int(rank),
-                       .back = back});
+    g_systemEventManager->openUI(UI_CHALLENGE_ROLEDETAILINFO, PlayerCardOpen{.player_id = player.id().l32(),
+                                                                             .district = player.id().h32(),
+                                                                             .nickname = player.name(),
+                                                                             .avatar = player.avatar(),
+                                                                             .avatar_type = player.avatar_type(),
+                                                                             .level = player.level(),
+                                                                             .rank = int(rank),
+                                                                             .back = back});
   };
   return row;
 }

@@ -24,11 +24,11 @@ class WarRankUI : public BaseUI {
   };
   struct Ranking {
     std::vector<Row> rows{};
-    std::string own{};           // the line below the list
+    std::string own{};  // the line below the list
     int64_t ownRank = 0;
-    bool award = false;          // waits to be taken
+    bool award = false;  // waits to be taken
     double prizeFactor = 1;
-    bool isComplete = true;      // no further page
+    bool isComplete = true;  // no further page
   };
   void add(int type, const Ranking& page);
   virtual void takeAward(int, MMSButton&) {}

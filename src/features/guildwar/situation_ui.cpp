@@ -52,11 +52,11 @@ void SociatyBattleSituation::update(const proto::WarRankRes& reply) {
   int most = guilds.empty() ? 1 : guilds[0].mines();
   list->reloadByData(guilds, [most, all = reply.match_mines()](const proto::WarGuildRank& guild, int index) {
     return make<SociatyBattleSituationItem>(GuildShare{.place = index + 1,
-                                          .name = guild.name(),
-                                          .district = guild.district_name(),
-                                          .mines = guild.mines(),
-                                          .most = most,
-                                          .all = all});
+                                                       .name = guild.name(),
+                                                       .district = guild.district_name(),
+                                                       .mines = guild.mines(),
+                                                       .most = most,
+                                                       .all = all});
   });
   content_->addChild(list);
   if (guilds.empty()) add_txt(26, getTxt("all11004"), 316, 285, content_.get());

@@ -73,7 +73,7 @@ class ConsortiaBattleData : public WarData {
 
   int totalMines = 0;
   double match_prize_fix = 1;  // by which this war's ranking rewards are larger
-  int mynum = 0, maxnum = 0;  // mines that the player holds, and the most he may
+  int mynum = 0, maxnum = 0;   // mines that the player holds, and the most he may
   int protection_times = 0, max_protection_times = 0;
   std::vector<proto::WarBuff> buffList;
 

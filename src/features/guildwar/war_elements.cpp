@@ -244,7 +244,7 @@ void ConsortiaBattleBoss::updateTimeShow() {
   int64_t start = first ? player.bossStartTime : player.bossStartTime2,
           end = first ? player.bossEndTime : player.bossEndTime2;
   int64_t now = g_timeManager->getTime();
-  bool waits = now < start, active = start > 0 && now < end;
+  bool waits = now<start, active = start> 0 && now < end;
   head_->setVisible(active);
   if (!active) return cdLabel->stopCountDown();
   cdLabel->setColor(waits ? C3_YELLOW : C3_GREEN);
@@ -288,13 +288,12 @@ void ConsortiaBattleEventEle::onOpen() {
     case Gift: {
       proto::WarGiftReq request;
       request.set_id(event_.id());
-      g_socketManager->request<proto::WarGiftRes>(
-          request, this,
-          [](const proto::WarGiftRes& reply) {
-            showRewards(reply.prizes());
-            qx_eventManager->dispatchEvent(WAR_EVENT_GONE, reply.id());
-          },
-          {}, {.service = kindOf(g_war->war).service});
+      g_socketManager->request<proto::WarGiftRes>(request, this,
+                                                  [](const proto::WarGiftRes& reply) {
+                                                    showRewards(reply.prizes());
+                                                    qx_eventManager->dispatchEvent(WAR_EVENT_GONE, reply.id());
+                                                  },
+                                                  {}, {.service = kindOf(g_war->war).service});
       break;
     }
     case Monster: g_systemEventManager->openUI(UI_ROB_MINE2, RobMineTeamInfoOpen{.event = event_}); break;

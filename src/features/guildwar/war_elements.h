@@ -19,9 +19,9 @@ class ConsortiaBattleElement : public MMNode {
   Vec2 bubblePlace() const { return position() + Vec2{0, bubbleY_}; }
 
   virtual void setZoom(float zoom);
-  void setFocus(bool focused);               // pulses while it is chosen
-  virtual Rect getElementRect() const;       // around its foot
-  bool collicDisplay(Vec2 point) const;      // on the map
+  void setFocus(bool focused);           // pulses while it is chosen
+  virtual Rect getElementRect() const;   // around its foot
+  bool collicDisplay(Vec2 point) const;  // on the map
   void onClick();
 
  protected:

@@ -48,8 +48,8 @@ void WarEntry::openMap(const char* scene) {
       Request(), this,
       [this, scene](const Reply& map) {
         clearEnterGuildWarWait();
-        g_systemEventManager->openScene(
-            scene, WarMapOpen<Reply>{map, std::exchange(fight_, {}), std::exchange(then_, {})});
+        g_systemEventManager->openScene(scene,
+                                        WarMapOpen<Reply>{map, std::exchange(fight_, {}), std::exchange(then_, {})});
       },
       [this](const RequestFailure&) { clearEnterGuildWarWait(); });
 }
@@ -80,10 +80,12 @@ void WarEntry::wait() {
   auto panel = make<GameMaskPanel>();
   auto text = createMMLabel(getTxt("x05006"), 30, g_gameManager->screenCenter());
   panel->addChild(text);
-  panel->schedule([text = text.get(), dots = 0]() mutable {
-    dots = (dots + 1) % 4;
-    text->setText(getTxt("x05006") + std::string(size_t(dots), '.'));
-  }, 1);
+  panel->schedule(
+      [text = text.get(), dots = 0]() mutable {
+        dots = (dots + 1) % 4;
+        text->setText(getTxt("x05006") + std::string(size_t(dots), '.'));
+      },
+      1);
   g_LayerManager->storyLayer->addChild(panel);
   guildWarMaskPanel_ = panel;
   guildWarMaskDelay_ = engine().scheduler().after(kPatience, [this] {

@@ -12,7 +12,7 @@ namespace zaro {
 // What the scene of a war opens with.
 template <class Map>
 struct WarMapOpen {
-  Map map;                       // WarMapRes or WarMapRes2
+  Map map;                          // WarMapRes or WarMapRes2
   std::optional<FightEnd> fight{};  // the one that the player comes back from
   std::function<void()> then{};     // what follows as soon as it shows
 };

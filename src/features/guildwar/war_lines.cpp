@@ -304,8 +304,7 @@ void GuildBattleResLine::onAutoFight(const proto::WarFightRes& begun) {
   auto off =
       std::make_shared<std::pair<std::shared_ptr<void>, std::shared_ptr<void>>>(btn_fight->hold(), btn_quick->hold());
   g_socketManager->request<proto::SpardaMineOutRes>(
-      proto::SpardaMineOutReq(), this,
-      [this, off, begun](const proto::SpardaMineOutRes& result) {
+      proto::SpardaMineOutReq(), this, [this, off, begun](const proto::SpardaMineOutRes& result) {
         AutoFightOpen open{.result = result, .defender = begun.defender(), .mine = uiData.mine};
         for (size_t place = 1; place <= 6; ++place)
           if (auto& hero = lineData->rightHeroes[place])

@@ -16,7 +16,7 @@
 namespace zaro {
 namespace {
 
-constexpr float kTapWay = 20;  // a finger that moves the map less than this has tapped
+constexpr float kTapWay = 20;                           // a finger that moves the map less than this has tapped
 constexpr int64_t kDoubleTap = 250, kFlingPause = 100;  // milliseconds
 constexpr float kFlingTime = 20 / 30.f, kFlingWay = 0.95f;
 constexpr Size kTile{1200, 720};

@@ -154,9 +154,9 @@ void WarScene::updateResShow() {
   auto& player = g_roleData->player;
   guildCoin->updateData(getShowNum(player.guild_money));
   auto nobility = [](int64_t level) { return g_dataManager->getRow("nobility_level_info", level, "level"); };
-  guildAtri->updateData(toText(player.nobility_exp) + "/" +
-                        (nobility(player.nobility_level + 1) ? nobility(player.nobility_level).text("exp")
-                                                             : getTxt("all11003")));
+  guildAtri->updateData(
+      toText(player.nobility_exp) + "/" +
+      (nobility(player.nobility_level + 1) ? nobility(player.nobility_level).text("exp") : getTxt("all11003")));
 }
 
 Ref<MMSButton> WarScene::addTool(const std::string& picture, const char* name, std::function<void()> click) {

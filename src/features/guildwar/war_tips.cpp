@@ -113,9 +113,8 @@ void ConsortiaBattleResTip::ctor(const Row& island, const proto::WarOwnMine& min
     label->setText(getTxt("x05062", getTxt("x05056")));
     label->setColor(C3_YELLOW);
   };
-  protection->countDown(
-      mine.protection_cd(),
-      {.format = [](int64_t left) { return getTxt("x05062", getTimeStr5(left)); }, .finished = over});
+  protection->countDown(mine.protection_cd(),
+                        {.format = [](int64_t left) { return getTxt("x05062", getTimeStr5(left)); }, .finished = over});
   lines.addNode(protection);
   Size size = lines.putInto(*this);
   initBg(size.width, size.height);

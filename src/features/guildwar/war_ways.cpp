@@ -13,12 +13,11 @@ namespace zaro {
 // The question ends with the login; the window opens only while a map of the war is still there.
 template <class Reply>
 static void ask(const Message& request, std::function<void(const Reply&)> open, int service = 0) {
-  g_socketManager->request<Reply>(
-      request, g_warEntry,
-      [open = std::move(open)](const Reply& reply) {
-        if (g_war) open(reply);
-      },
-      {}, {.safeToRepeat = true, .service = service});
+  g_socketManager->request<Reply>(request, g_warEntry,
+                                  [open = std::move(open)](const Reply& reply) {
+                                    if (g_war) open(reply);
+                                  },
+                                  {}, {.safeToRepeat = true, .service = service});
 }
 
 static void openUI(const char* screen, const OpenArgs& data) { g_systemEventManager->openUI(screen, data); }

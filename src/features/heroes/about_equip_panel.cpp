@@ -69,8 +69,10 @@ class RoleUITakeEquipPanel : public MMNode {
     addChild(owned_);
     bool early = item_.integer("required_level") > ctr_->hero().level;
     early_->setText(early ? getTxt("d00038") + item_.text("required_level") : "");
-    const char* title = worn || (slot_ && state == EquipState::InBagEarly) ? "f00189" : ready ? "d00043"
-                        : g_dataManager->getCombineItemData(item_.text("entry")) ? "d00042" : "d00041";
+    const char* title = worn || (slot_ && state == EquipState::InBagEarly)       ? "f00189"
+                        : ready                                                  ? "d00043"
+                        : g_dataManager->getCombineItemData(item_.text("entry")) ? "d00042"
+                                                                                 : "d00041";
     button_->setTitle(getTxt(title));
     button_->title().setFontSize(26);
     button_->setNormalPicture(
@@ -103,7 +105,8 @@ void RoleUIAbountEquipPanel::ctor(RoleUICtr& ctr, int item, int slot) {
   setAnchor(0.5f, 0.5f);
   setContentSize(kHalf);
   addChild(make<GameMaskPanel>([this] { closePanel(); }, MaskStyle{.opacity = 178}), -10);
-  auto left = make<RoleUITakeEquipPanel>(ctr, item, slot, [this] { openRightPanel(); }, [this] { closePanel(); });
+  auto left = make<RoleUITakeEquipPanel>(
+      ctr, item, slot, [this] { openRightPanel(); }, [this] { closePanel(); });
   addChild(left);
   left_ = left;
   auto right = make<RoleEquipCombineAndGetEquipPanel>(ctr, [this] { closeRightPanel(); });

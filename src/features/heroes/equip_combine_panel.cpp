@@ -204,7 +204,8 @@ void RoleEquipCombineAndGetEquipPanel::updateShow() {
   for (size_t i = 0; i < itemAry.size(); ++i) {
     if (i) trail_->addScrollNode(createSprite(g_load_ui + "page_arrow_right.png", 0, 53, {0, 0.5f}), 6);
     bool shown = i + 1 == itemAry.size();
-    auto icon = itemIcon(itemAry[i], 78, shown ? std::function<void()>() : [this, item = itemAry[i]] { goTo(item); });
+    auto icon = itemIcon(
+        itemAry[i], 78, shown ? std::function<void()>() : [this, item = itemAry[i]] { goTo(item); });
     icon->setY(14);
     if (shown) {
       auto frame = createSprite(g_load_ui + "select_frame.png", MMDropItem::kSize / 2, MMDropItem::kSize / 2);
@@ -220,7 +221,8 @@ void RoleEquipCombineAndGetEquipPanel::updateShow() {
   int item = itemAry.back();
   if (g_dataManager->getCombineItemData(item)) {
     auto combined = [this] { itemAry.size() > 1 ? back() : updateShow(); };
-    auto recipe = make<RoleEquipCombinePanel>(*ctr_, item, [this](int part) { goTo(part); }, combined);
+    auto recipe = make<RoleEquipCombinePanel>(
+        *ctr_, item, [this](int part) { goTo(part); }, combined);
     addChild(recipe);
     recipe_ = recipe;
   } else {

@@ -9,7 +9,7 @@ namespace zaro {
 std::vector<Ref<ClientHero>> heroesInOrder();  // the player's own, the highest level first
 
 struct MissingHero {
-  Row info, npc;  // its hero_info row, and its looks
+  Row info, npc;                  // its hero_info row, and its looks
   int64_t owned = 0, needed = 0;  // soul stones
   bool callable() const { return owned >= needed; }
 };

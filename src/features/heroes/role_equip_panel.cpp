@@ -8,9 +8,9 @@
 #include "services/data_manager.h"
 #include "services/language_manager.h"
 #include "services/media_player.h"
+#include "shell/base_ui.h"
 #include "shell/screen_names.h"
 #include "shell/system_event_manager.h"
-#include "shell/base_ui.h"
 #include "widgets/alert_manager.h"
 #include "widgets/armature_box.h"
 #include "widgets/dialog.h"
@@ -154,7 +154,9 @@ void RoleEquipPanel::ctor(RoleUICtr& ctr, std::function<void(int)> open) {
   auto ground = createScale9Sprite(g_load_ui + "store_innerBg1.png", {40, 40, 40, 40}, {636, 276}, {0, 0});
   addChild(ground, -1);
   for (int i = 0; i < 6; ++i) {
-    auto tapped = [open, i, this] { if (!hero().cannot) open(i + 1); };
+    auto tapped = [open, i, this] {
+      if (!hero().cannot) open(i + 1);
+    };
     auto slot = make<RoleEquipItemRender>(i + 1, tapped);
     slot->setPosition(76 + 124 * float(i % 3), i < 3 ? 204 : 72);
     addChild(slot);

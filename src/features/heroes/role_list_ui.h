@@ -37,10 +37,10 @@ class RoleListUI : public BaseUI {
 
   // In the order of the opening: who is there or can be called at once, and who can't.
   std::vector<int> ownAry, otherAry;
-  std::deque<Line> waiting_;           // not made yet
+  std::deque<Line> waiting_;  // not made yet
   std::vector<Weak<RoleListRoleRender>> cells_;
   bool guided_ = false;
-  size_t stale_ = 0;                   // cells from here on show what was
+  size_t stale_ = 0;  // cells from here on show what was
   Ref<MMScrollPanel> grid_;
   Ref<MMSTabGroup> tabs_;
 };

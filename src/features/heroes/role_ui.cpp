@@ -9,9 +9,9 @@
 #include "features/heroes/role_equip_panel.h"
 #include "features/heroes/success_panels.h"
 #include "services/data_manager.h"
-#include "services/lists.h"
 #include "services/game_manager.h"
 #include "services/language_manager.h"
+#include "services/lists.h"
 #include "shell/function_type.h"
 #include "shell/open/role_open.h"
 #include "shell/screen_names.h"
@@ -187,9 +187,10 @@ void RoleUI::showLeftPanel(int tab) {
   if (curLeftPanel) curLeftPanel->removeFromParent();
   if (tab == Skills) curLeftPanel = make<RoleSkillPanel>(*roleCtr);
   else if (tab == Attributes) curLeftPanel = make<RoleAttrPanel>(*roleCtr);
-  else curLeftPanel = make<RoleEquipPanel>(*roleCtr, [this](int slot) {
-         openItem(int(roleCtr->hero().getQualityRow().integer("item" + toText(int64_t(slot - 1)))), slot);
-       });
+  else
+    curLeftPanel = make<RoleEquipPanel>(*roleCtr, [this](int slot) {
+      openItem(int(roleCtr->hero().getQualityRow().integer("item" + toText(int64_t(slot - 1)))), slot);
+    });
   curLeftPanel->setPosition(kCorner + Vec2{20, 12});
   content_->addChild(curLeftPanel, 2);
   roleUIInfoPanel->setVisible(tab != Attributes);

@@ -14,7 +14,7 @@ class RoleUICtr : public EventTarget {
   ClientHero& hero() const { return *hero_; }
 
   void upStar(MMSButton& button);
-  void upProcess(MMSButton& button);  // to the next quality
+  void upProcess(MMSButton& button);            // to the next quality
   void takeEquip(MMSButton& button, int slot);  // 1 to 6
   void takeAllEquip(MMSButton& button, std::function<void()> done = {});
   void combine(MMSButton& button, int item, std::function<void()> done);

@@ -96,10 +96,12 @@ void UpStarSucPanel::ctor(const ClientHero& hero, int abilityBefore, std::functi
     auto star = createSprite(g_load_ui + "star_big.png", place.x, place.y);
     star->setScale(1.2f);
     enter(star, after, {0, 160}, 0.2f);
-    performWithDelay([this, place] {
-      g_mediaManager->playEffect("heroUpStarStar");
-      playEffect(*this, "angel_star_fall", "effect", place, 2)->setScale(1.5f);
-    }, after + 0.15f);
+    performWithDelay(
+        [this, place] {
+          g_mediaManager->playEffect("heroUpStarStar");
+          playEffect(*this, "angel_star_fall", "effect", place, 2)->setScale(1.5f);
+        },
+        after + 0.15f);
   }
   showAbility("upstar_fight.png", abilityBefore, hero.ability, -190, 1);
   showOk(-284, 1.9f);

@@ -1,5 +1,5 @@
-// The square tokens of a line-up: a hero or an angel with its level, and whatever the screen marks it with. A token shows
-// one LineUnit; give it another, and nothing of the former is left. Its position is its middle.
+// The square tokens of a line-up: a hero or an angel with its level, and whatever the screen marks it with. A token
+// shows one LineUnit; give it another, and nothing of the former is left. Its position is its middle.
 #pragma once
 #include "model/line_up.h"
 #include "qx/mm_node.h"

@@ -47,7 +47,8 @@ void LineFrame::createFrame() {
   widgetBg->setPosition((width() - kScene.width) / 2, (height() - kScene.height) / 2);
   addChild(widgetBg);
   if (storeType) {
-    auto picture = createSprite(g_load_ui + "store_type_bg/" + *storeType + "_bg.jpg", kScene.width / 2, kScene.height / 2);
+    auto picture =
+        createSprite(g_load_ui + "store_type_bg/" + *storeType + "_bg.jpg", kScene.width / 2, kScene.height / 2);
     picture->setScale(kScene.width / picture->width(), kScene.height / picture->height());
     widgetBg->addChild(picture, -20);
   }
@@ -122,11 +123,13 @@ std::vector<Ref<LineUnit>> LineFrame::checkLeftAngels() {
 }
 
 bool LineFrame::compareHero(const LineUnit& a, const LineUnit& b) const {
-  return std::tie(a.ability, a.quality, a.level, a.star, a.entry) > std::tie(b.ability, b.quality, b.level, b.star, b.entry);
+  return std::tie(a.ability, a.quality, a.level, a.star, a.entry) >
+         std::tie(b.ability, b.quality, b.level, b.star, b.entry);
 }
 
 bool LineFrame::compareAngel(const LineUnit& a, const LineUnit& b) const {
-  return std::tie(a.quality, a.level, a.star, a.ability, a.entry) > std::tie(b.quality, b.level, b.star, b.ability, b.entry);
+  return std::tie(a.quality, a.level, a.star, a.ability, a.entry) >
+         std::tie(b.quality, b.level, b.star, b.ability, b.entry);
 }
 
 void LineFrame::checkLineupInfo() { placeLineUp(readLayInfo_line(getLocalLinekey())); }

@@ -41,7 +41,7 @@ class LineFrame : public BaseUI, public LineEditor {
  protected:
   // --- hooks
   virtual std::string getLocalLinekey() const { return lineData->storeType; }  // where the line-up is restored from
-  virtual std::vector<Ref<LineUnit>> checkLeftHeroes();  // who is offered
+  virtual std::vector<Ref<LineUnit>> checkLeftHeroes();                        // who is offered
   virtual std::vector<Ref<LineUnit>> checkLeftAngels();
   virtual void onInitHero(LineUnit&) {}  // marks a record
   virtual void onInitAngel(LineUnit&) {}
@@ -49,16 +49,16 @@ class LineFrame : public BaseUI, public LineEditor {
   virtual bool compareAngel(const LineUnit& a, const LineUnit& b) const;
   virtual void initTitle();
   virtual void createOptionPanel();
-  virtual void checkLineupInfo();  // puts up what was saved
+  virtual void checkLineupInfo();          // puts up what was saved
   void placeLineUp(const LineUp& lineUp);  // those of it who may go up
   // `byHand`: the player tapped and is told why not.
   virtual bool canUpHero(const LineUnit& hero, bool byHand = false, bool oneKey = false);
   virtual bool canUpAngel(const LineUnit& angel, bool byHand = false, bool oneKey = false);
   virtual void freshUIInfo() { lineRight->refreshFight(); }  // somebody went up or down
   virtual void showHireList() {}
-  virtual bool mayHire() const;  // the button for it answers
-  virtual void startFight();       // checks the line-up, then ...
-  virtual void onEnterFight() {}   // ... asks the server
+  virtual bool mayHire() const;   // the button for it answers
+  virtual void startFight();      // checks the line-up, then ...
+  virtual void onEnterFight() {}  // ... asks the server
   virtual std::string getNotFullTipText() const;
   virtual void onInitFightHero(FightUnitEntry&) const {}  // what a fighter carries into the fight
   virtual void onInitFightAngel(FightUnitEntry&) const {}

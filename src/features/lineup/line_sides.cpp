@@ -7,8 +7,8 @@
 #include "model/role_data.h"
 #include "services/language_manager.h"
 #include "shell/screen_names.h"
-#include "widgets/guide_points.h"
 #include "widgets/gui_creator.h"
+#include "widgets/guide_points.h"
 
 namespace zaro {
 
@@ -39,7 +39,8 @@ void LineList::ctor(const LineData& data, LineEditor& editor, bool angels) {
 void LineList::reload() {
   const auto& units = angels_ ? lineData_->leftAngels : lineData_->leftHeroes;
   coins_.assign(units.size(), nullptr);
-  scrollList_->reloadByData(units, [this](const Ref<LineUnit>& unit, int index) { return makeCell(unit, index); }, !angels_);
+  scrollList_->reloadByData(
+      units, [this](const Ref<LineUnit>& unit, int index) { return makeCell(unit, index); }, !angels_);
 }
 
 Ref<Node> LineList::makeCell(const Ref<LineUnit>& unit, int index) {
@@ -82,8 +83,8 @@ void LineLeft::ctor(const LineData& data, LineEditor& editor) {
   setContentSize(kSize);
   const char* titles[] = {"c00059", "c00060"};
   for (int i = 0; i < 2; ++i) {
-    auto tab = make<MMSButton>(g_load_ui + "tab_right_pressed.png", 33, kSize.height - 80 - 150 * float(i), getTxt(titles[i]),
-                               g_load_ui + "tab_right_normal.png");
+    auto tab = make<MMSButton>(g_load_ui + "tab_right_pressed.png", 33, kSize.height - 80 - 150 * float(i),
+                               getTxt(titles[i]), g_load_ui + "tab_right_normal.png");
     tab->title().setBox({30, 0});
     tab->title().setHAlign(HAlign::Center);
     tab->setName(i == Type_Hero ? "btn_hero" : "btn_god");
@@ -119,7 +120,8 @@ void LineLeft::setType(Type type) {
 
 void LineLeft::onGuideClick(const GuideClick& click) {
   if (click.id == kAngelTabStep) setType(Type_God);
-  if (click.id == kFirstAngelStep && !lineData_->leftAngels.empty()) editor_->onClickLeftAngel(lineData_->leftAngels.front());
+  if (click.id == kFirstAngelStep && !lineData_->leftAngels.empty())
+    editor_->onClickLeftAngel(lineData_->leftAngels.front());
 }
 
 // --- the line-up
@@ -162,10 +164,12 @@ void LineHeroPanel::makeMovable(int place) {
   coin->touch().setOnClickHandlerWithSound([this, coin] {
     if (coin->unit()) editor_->onClickRightHero(coin->unit());
   });
-  g_dragManager->addReceiveDrag(frames_[size_t(place) - 1].get(), kDrag, [this, place](Node*, const DragManager::Load& load) {
-    auto from = std::find_if(frames_.begin(), frames_.end(), [&](auto& frame) { return load.sender == frame.get(); });
-    if (from != frames_.end()) swapArrayPos(place, int(from - frames_.begin()) + 1);
-  });
+  g_dragManager->addReceiveDrag(
+      frames_[size_t(place) - 1].get(), kDrag, [this, place](Node*, const DragManager::Load& load) {
+        auto from =
+            std::find_if(frames_.begin(), frames_.end(), [&](auto& frame) { return load.sender == frame.get(); });
+        if (from != frames_.end()) swapArrayPos(place, int(from - frames_.begin()) + 1);
+      });
 }
 
 void LineHeroPanel::onExit() {
@@ -191,7 +195,8 @@ int LineHeroPanel::getFirstEmptyRect(const LineUnit& hero, std::optional<LineRul
   LineRule by = rule.value_or(LineRule());
   const Order& order = type == 1 ? kFront[by.frontRule - 1] : type == 2 || type == 3 ? kBack[by.backRule - 1] : kAny;
   auto find = [&](auto fits) {
-    auto place = std::find_if(order.begin(), order.end(), [&](int place) { return fits(coins_[size_t(place) - 1]->unit()); });
+    auto place =
+        std::find_if(order.begin(), order.end(), [&](int place) { return fits(coins_[size_t(place) - 1]->unit()); });
     return place == order.end() ? 0 : *place;
   };
   int same = find([&](const Ref<LineUnit>& unit) { return unit && unit->entry == hero.entry; });

@@ -1,6 +1,6 @@
-// The two sides of a line-up screen. Left, what can be placed: tabs and grids of tokens. Right, the line-up: six places,
-// the angel's, and the power. They show the screen's LineData and change nothing by themselves: taps and drags go to the
-// screen (LineEditor), which tells them what to show.
+// The two sides of a line-up screen. Left, what can be placed: tabs and grids of tokens. Right, the line-up: six
+// places, the angel's, and the power. They show the screen's LineData and change nothing by themselves: taps and drags
+// go to the screen (LineEditor), which tells them what to show.
 #pragma once
 #include <array>
 #include <functional>
@@ -53,7 +53,7 @@ class LineLeft : public MMNode {
   void ctor(const LineData& data, LineEditor& editor);
   void setType(Type type);
   LineList& getHeroList() { return *heroList_; }
-  void reload();  // both lists
+  void reload();                                      // both lists
   LineList* angelList() { return angelList_.get(); }  // null until its tab was chosen
 
  private:
@@ -110,9 +110,9 @@ class LineRight : public MMNode {
   void updateAngel(const Ref<LineUnit>& angel) { angelCoin_->updateData(angel); }
   LineHeroPanel& heroPanel() { return *heroPanel_; }
   LineAngelCoin& angelCoin() { return *angelCoin_; }
-  void refreshFight();         // the power of all that stand there
+  void refreshFight();  // the power of all that stand there
   int getAngelFight() const;
-  int rightLineStar() const;   // all their stars
+  int rightLineStar() const;  // all their stars
 
  private:
   Ref<DigitLabel> power_;

@@ -20,7 +20,9 @@ void EmailInfoPanel::ctor(const proto::Mail& mail, std::function<void(int64_t)> 
   bool strip = mail.attachments_size() > 0;
   auto text = make<MMScrollPanel>(100.f, strip ? 200.f : 110.f, 800.f, strip ? 300.f : 390.f);
   text->addScrollNode(createMMLabel(mail.body(), 28, {}, {.dimensions = {780, 0}, .anchor = {0, 0}}));
-  text->addScrollNode(createMMLabel(mail.sender_nickname(), 28, {}, {.dimensions = {780, 0}, .hAlign = HAlign::Right, .anchor = {0, 0}}), 20);
+  text->addScrollNode(createMMLabel(mail.sender_nickname(), 28, {},
+                                    {.dimensions = {780, 0}, .hAlign = HAlign::Right, .anchor = {0, 0}}),
+                      20);
   addChild(text);
   if (auto link = createLinkButton(mail, "c00256")) {
     link->setPosition(820, 70);

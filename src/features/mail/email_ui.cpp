@@ -18,7 +18,7 @@ class EmailRenderBox : public MMNode {
  public:
   void ctor(const proto::Mail& mail, int index, std::function<void()> open) {
     setContentSize(kRow);
-    auto ground = createButton(g_load_ui + "email_box_bg1.png", "", {kRow.width / 2, kRow.height / 2}, 
+    auto ground = createButton(g_load_ui + "email_box_bg1.png", "", {kRow.width / 2, kRow.height / 2},
                                "EMAIL_BOX_CLICK_" + toText(int64_t(index)));
     ground->setMargins({30, 30, 30, 30});
     ground->setContentSize({kRow.width, kRow.height - 8});
@@ -31,7 +31,8 @@ class EmailRenderBox : public MMNode {
     };
     line(getTxt("c00042") + mail.subject(), 84, C3_WHITE);
     line(getTxt("c00043") + mail.sender_nickname(), 44, C3_WHITE2);
-    addChild(createMMLabel(getDateStr(mail.created()), 22, {kRow.width - 30, 84}, {.anchor = {1, 0.5f}, .color = C3_GRAY}));
+    addChild(
+        createMMLabel(getDateStr(mail.created()), 22, {kRow.width - 30, 84}, {.anchor = {1, 0.5f}, .color = C3_GRAY}));
     if (auto link = createLinkButton(mail, "c00255")) {
       link->setPosition(kRow.width - 110, 42);
       link->setScale(0.8f);
@@ -47,7 +48,7 @@ class EmailRenderBox : public MMNode {
       reward->setPosition(30, kRow.height / 2 - reward->height() * 0.45f);
       return addChild(reward);
     }
-    std::string picture = mail.icon() > 0   ? g_load_assets + "img/icon/item/" + toText(int64_t(mail.icon())) + ".png"
+    std::string picture = mail.icon() > 0  ? g_load_assets + "img/icon/item/" + toText(int64_t(mail.icon())) + ".png"
                           : mail.checked() ? g_load_ui + "email_info_read_icon.png"
                                            : g_load_ui + "email_info_unRead_icon.png";
     addChild(createSprite(picture, 80, kRow.height / 2));
@@ -57,8 +58,12 @@ class EmailRenderBox : public MMNode {
 // --- the screen
 
 void EmailUI::ctor(const OpenArgs& data) {
-  BaseUI::ctor(data, {.background = "email_bg", .backgroundSize = kWindow, .title = getTxt("c00097"), .backButton = true,
-                      .closeButton = false, .showResources = true});
+  BaseUI::ctor(data, {.background = "email_bg",
+                      .backgroundSize = kWindow,
+                      .title = getTxt("c00097"),
+                      .backButton = true,
+                      .closeButton = false,
+                      .showResources = true});
   auto mails = data.getOr<proto::MailsRes>();
   unread_.assign(mails.mails().begin(), mails.mails().end());
   read_.assign(mails.checked_mails().begin(), mails.checked_mails().end());
@@ -75,8 +80,10 @@ void EmailUI::buildTabs() {
     button->setTitle(getTxt(titleKey));
     return button;
   };
-  unreadTab_ = tab(make<MMSBtnWithNum>(g_load_ui + "tab_normal.png", 0.f, 0.f, "", g_load_ui + "tab_selected.png"), "c00098");
-  auto readTab = tab(make<MMSButton>(g_load_ui + "tab_normal.png", 0.f, 0.f, "", g_load_ui + "tab_selected.png"), "c00099");
+  unreadTab_ =
+      tab(make<MMSBtnWithNum>(g_load_ui + "tab_normal.png", 0.f, 0.f, "", g_load_ui + "tab_selected.png"), "c00098");
+  auto readTab =
+      tab(make<MMSButton>(g_load_ui + "tab_normal.png", 0.f, 0.f, "", g_load_ui + "tab_selected.png"), "c00099");
   tabs_ = make<MMSTabGroup>(0.f, 0.f, [this](int, int) { showList(); });
   tabs_->addTab(unreadTab_, 140, kWindow.height - 66);
   tabs_->addTab(readTab, 300, kWindow.height - 66);
@@ -87,13 +94,13 @@ void EmailUI::buildTabs() {
 void EmailUI::showList() {
   bool unread = tabs_->getSelectIndex() == 1;
   std::vector<proto::Mail> mails = unread ? unread_ : read_;
-  if (!unread)
-    std::stable_sort(mails.begin(), mails.end(), [](auto& a, auto& b) { return a.created() > b.created(); });
+  if (!unread) std::stable_sort(mails.begin(), mails.end(), [](auto& a, auto& b) { return a.created() > b.created(); });
   empty_->setVisible(mails.empty());
   list_->reloadByData(mails, [this](const proto::Mail& mail, int index) {
     return make<EmailRenderBox>(mail, index, [this, mail] { openMail(mail); });
   });
-  unreadTab_->updateBtnData(int(std::count_if(unread_.begin(), unread_.end(), [](auto& mail) { return !mail.checked(); })));
+  unreadTab_->updateBtnData(
+      int(std::count_if(unread_.begin(), unread_.end(), [](auto& mail) { return !mail.checked(); })));
 }
 
 void EmailUI::openMail(const proto::Mail& mail) {

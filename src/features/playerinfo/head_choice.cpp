@@ -27,7 +27,8 @@ std::vector<GroupHeadImgSetPanel::Group> GroupHeadImgSetPanel::groups() {
     if (hero->quality / 10 >= kHeroQuality) heroes.heads.push_back({hero->getNpcVo().integer("head_icon_id"), Hero});
   groups.push_back(std::move(heroes));
   Group angels{getTxt("d00143"), getTxt("d00148"), {}};
-  for (auto& angel : g_roleData->angelManager.getCalledAngelTable()) angels.heads.push_back({angel->info.integer("icon"), Angel});
+  for (auto& angel : g_roleData->angelManager.getCalledAngelTable())
+    angels.heads.push_back({angel->info.integer("icon"), Angel});
   if (!angels.heads.empty()) groups.push_back(std::move(angels));
   Group special{getTxt("f00175"), getTxt("f00176"), {}};
   for (int id : g_groupInfo->specialHeadList) special.heads.push_back({id, Special});
@@ -57,8 +58,8 @@ Ref<Node> GroupHeadImgSetPanel::makeGroup(const Group& group) {
   for (size_t i = 0; i < group.heads.size(); ++i) {
     Head head = group.heads[i];
     Vec2 place{kWidth / 2 + kStepX * (float(i % kInRow) - 2), height - kCaption - kStepY * (float(i / kInRow) + 0.5f)};
-    auto cell = add_btn(ClientPlayer::getGroupHeadUrl(head.id, head.imgType), "head_" + toText(head.id) + "_" + toText(int64_t(head.imgType)), place.x, place.y,
-                        panel.get());
+    auto cell = add_btn(ClientPlayer::getGroupHeadUrl(head.id, head.imgType),
+                        "head_" + toText(head.id) + "_" + toText(int64_t(head.imgType)), place.x, place.y, panel.get());
     float picture = cell->width();
     auto frame = add_img(g_load_ui + "group_info_headBd.png", "", picture / 2, picture / 2, cell.get());
     frame->setScale((picture + 8) / frame->width());

@@ -1,4 +1,5 @@
-// Which head the player shows to others: of those that everybody has, of grown heroes, of owned angels, and special ones.
+// Which head the player shows to others: of those that everybody has, of grown heroes, of owned angels, and special
+// ones.
 #pragma once
 #include "widgets/dialog.h"
 

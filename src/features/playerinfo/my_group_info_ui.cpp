@@ -33,7 +33,8 @@ std::vector<int> settings() {
 std::string experience() {
   const ClientPlayer& player = g_roleData->player;
   if (player.level >= g_dataManager->getVariableInt("PLAY_MAX_LEVEL")) return "0/0";
-  return toText(player.xp) + "/" + g_dataManager->getRow("xp_for_level", player.level, "lvl").text("player_xp_for_next_level");
+  return toText(player.xp) + "/" +
+         g_dataManager->getRow("xp_for_level", player.level, "lvl").text("player_xp_for_next_level");
 }
 
 }  // namespace
@@ -52,7 +53,8 @@ void MyGroupInfoUI::buildPlayer() {
   add_txt(24, g_roleData->player.server_name, 200, 490, this, {.anchor = {0, 0.5f}, .color = C3_YELLOW_2});
   groupNameTfd_ = add_txt(32, "", 200, 540, this, {.anchor = {0, 0.5f}, .maxWidth = 340});
   auto add = [this](int place, const char* title, const char* name, std::function<void()> click) {
-    auto button = add_btn(g_load_ui + "btn/btn_blue.png", name, kLeft + 82 + 174 * float(place), 372, this, getTxt(title));
+    auto button =
+        add_btn(g_load_ui + "btn/btn_blue.png", name, kLeft + 82 + 174 * float(place), 372, this, getTxt(title));
     button->setOnClickHandlerWithSound(std::move(click));
     return button;
   };
@@ -66,7 +68,8 @@ void MyGroupInfoUI::buildNobility() {
   if (!title) return;
   int64_t stars = title.integer("star");
   auto icon = add_img(g_load_ui + "sociaty/" + title.text("icon") + ".png", "", 226, 440, this);
-  add_txt(24, title.text("name") + (stars > 0 ? toText(stars) + getTxt("m00501") : ""), 262, 440, this, {.anchor = {0, 0.5f}, .color = C3_GOLD});
+  add_txt(24, title.text("name") + (stars > 0 ? toText(stars) + getTxt("m00501") : ""), 262, 440, this,
+          {.anchor = {0, 0.5f}, .color = C3_GOLD});
   auto row = make<MMStarPanel>(int(stars), StarStyle{.light = g_load_ui + "hero_train_star_light.png", .step = 30});
   row->setScale(0.6f);
   row->setPosition(440, 440);
@@ -104,8 +107,8 @@ void MyGroupInfoUI::buildSettings() {
     bool alone = i + 1 == entries.size() && i % 2 == 0;
     float x = alone ? area.width / 2 : area.width / 2 + (i % 2 ? 68.f : -68.f);
     int entry = entries[i];
-    auto button = add_btn(g_load_ui + "groupinfo/icon/" + toText(int64_t(entry)) + ".png", "setting_" + toText(int64_t(entry)), x,
-                          330 - 170 * float(i / 2), ground.get());
+    auto button = add_btn(g_load_ui + "groupinfo/icon/" + toText(int64_t(entry)) + ".png",
+                          "setting_" + toText(int64_t(entry)), x, 330 - 170 * float(i / 2), ground.get());
     button->setOnClickHandlerWithSound([this, entry] { onCellBtnClick(entry); });
   }
 }
@@ -132,10 +135,11 @@ void MyGroupInfoUI::onCellBtnClick(int entry) {
 void MyGroupInfoUI::openHeadImgSelectPanel() {
   auto open = [this] { make<GroupHeadImgSetPanel>()->show(*this); };
   if (!g_groupInfo->specialHeadList.empty()) return open();
-  spend<proto::SpecialAvatarsRes>(*headBtn_, proto::SpecialAvatarsReq(), this, [open](const proto::SpecialAvatarsRes& reply) {
-    g_groupInfo->specialHeadList.assign(reply.avatars().begin(), reply.avatars().end());
-    open();
-  });
+  spend<proto::SpecialAvatarsRes>(*headBtn_, proto::SpecialAvatarsReq(), this,
+                                  [open](const proto::SpecialAvatarsRes& reply) {
+                                    g_groupInfo->specialHeadList.assign(reply.avatars().begin(), reply.avatars().end());
+                                    open();
+                                  });
 }
 
 }  // namespace zaro

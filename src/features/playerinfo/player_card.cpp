@@ -34,7 +34,8 @@ void ChallengeRoleDetailInfo::buildProfile() {
   addChild(head);
   auto line = [&](float y, const char* key) {
     auto caption = add_txt(24, getTxt(key), left, y, this, {.anchor = {0, 0.5f}, .color = C3_WHITE2});
-    return add_txt(24, getTxt("all11004"), left + caption->width() + 8, y, this, {.anchor = {0, 0.5f}, .maxWidth = 220});
+    return add_txt(24, getTxt("all11004"), left + caption->width() + 8, y, this,
+                   {.anchor = {0, 0.5f}, .maxWidth = 220});
   };
   line(316, "f_nickname")->setText(player_.nickname);
   nobility_ = line(258, "f_nobilityName");
@@ -42,12 +43,14 @@ void ChallengeRoleDetailInfo::buildProfile() {
 }
 
 void ChallengeRoleDetailInfo::buildLineUp() {
-  auto ground = createScale9Sprite(g_load_ui + "store_innerBg1.png", {20, 20, 20, 20}, {kWindow.width - kSplit - 40, 400}, {0, 0});
+  auto ground = createScale9Sprite(g_load_ui + "store_innerBg1.png", {20, 20, 20, 20},
+                                   {kWindow.width - kSplit - 40, 400}, {0, 0});
   ground->setPosition(kSplit, 130);
   addChild(ground);
   float middle = ground->width() / 2;
   add_txt(26, getTxt("f_defendName"), middle, 366, ground.get(), {.color = C3_GOLD});
-  add_txt(24, getTxt("f_rang") + (player_.rank > 0 ? toText(int64_t(player_.rank)) : getTxt("all11004")), 36, 326, ground.get(), {.anchor = {0, 0.5f}});
+  add_txt(24, getTxt("f_rang") + (player_.rank > 0 ? toText(int64_t(player_.rank)) : getTxt("all11004")), 36, 326,
+          ground.get(), {.anchor = {0, 0.5f}});
   power_ = add_txt(24, getTxt("f_fightValue") + "0", ground->width() - 36, 326, ground.get(), {.anchor = {1, 0.5f}});
   lineUp_ = make<MMLineUpCell>(true);
   lineUp_->setScale(1.45f);
@@ -66,10 +69,13 @@ void ChallengeRoleDetailInfo::ask() {
     proto::DistrictPlayerReq request;
     request.set_playerid(player_.player_id);
     request.set_district(int(player_.district));
-    return g_socketManager->request<proto::DistrictPlayerRes>(request, this, [this](const proto::DistrictPlayerRes& reply) {
-      showProfile(reply.player());
-      showDefence(reply.heroes(), reply.angel());
-    }, gone, quiet);
+    return g_socketManager->request<proto::DistrictPlayerRes>(
+        request, this,
+        [this](const proto::DistrictPlayerRes& reply) {
+          showProfile(reply.player());
+          showDefence(reply.heroes(), reply.angel());
+        },
+        gone, quiet);
   }
   if (player_.player_type == 1) {
     proto::PlayerProfileReq request;
@@ -83,7 +89,8 @@ void ChallengeRoleDetailInfo::ask() {
   request.set_player_id(player_.player_id);
   request.set_player_type(player_.player_type);
   g_socketManager->request<proto::ArenaQueryPlayerRes>(
-      request, this, [this](const proto::ArenaQueryPlayerRes& reply) { showDefence(reply.heroes(), reply.angel()); }, gone, quiet);
+      request, this, [this](const proto::ArenaQueryPlayerRes& reply) { showDefence(reply.heroes(), reply.angel()); },
+      gone, quiet);
 }
 
 void ChallengeRoleDetailInfo::showProfile(const proto::PlayerProfile& profile) {
@@ -91,11 +98,13 @@ void ChallengeRoleDetailInfo::showProfile(const proto::PlayerProfile& profile) {
   server_->setText(profile.server_name());
   guild_->setText(profile.guild_name().empty() ? getTxt("b00019") : profile.guild_name());
   Row title = g_dataManager->getRow("nobility_level_info", profile.nobility_level(), "level");
-  nobility_->setText(profile.nobility_level() ? format(getTxt("f00142").c_str(), title.text("name").c_str(), int(title.integer("star")))
-                                              : title.text("name"));
+  nobility_->setText(profile.nobility_level()
+                         ? format(getTxt("f00142").c_str(), title.text("name").c_str(), int(title.integer("star")))
+                         : title.text("name"));
   if (nobilityIcon_) nobilityIcon_->removeFromParent();
   std::string icon = profile.nobility_level() ? title.text("icon") : "9999";
-  nobilityIcon_ = add_img(g_load_ui + "sociaty/" + icon + ".png", "", nobility_->x() + nobility_->width() + 34, nobility_->y(), this);
+  nobilityIcon_ = add_img(g_load_ui + "sociaty/" + icon + ".png", "", nobility_->x() + nobility_->width() + 34,
+                          nobility_->y(), this);
   nobilityIcon_->setScale(50 / nobilityIcon_->width());
 }
 
@@ -124,15 +133,20 @@ void ChallengeRoleDetailInfo::refreshChallenge() {
   hint_->stopCountDown();
   hint_->setText(left > 0 ? "" : getTxt("f_noChallengeNum"));
   if (left > 0 && !g_roleData->player.checkChallengeNotInCD())
-    hint_->countDown(g_roleData->player.challengeCD(), {.format = [](int64_t seconds) { return getTxt("f_cDTxt") + getTimeStr5(seconds); },
-                                                        .finished = [this] { hint_->setText(""); }});
+    hint_->countDown(g_roleData->player.challengeCD(),
+                     {.format = [](int64_t seconds) { return getTxt("f_cDTxt") + getTimeStr5(seconds); },
+                      .finished = [this] { hint_->setText(""); }});
 }
 
 void ChallengeRoleDetailInfo::challenge() {
-  if (!g_roleData->player.checkChallengeNotInCD()) return g_alertManager->floatMsg(getTxt("f_challengeInCD"), C3_VIP_YELLOW_LIGHT);
-  auto question = createContentNode({{.text = getTxt("f_challengeHintPre")}, {.text = player_.nickname, .color = C3_GREEN},
+  if (!g_roleData->player.checkChallengeNotInCD())
+    return g_alertManager->floatMsg(getTxt("f_challengeInCD"), C3_VIP_YELLOW_LIGHT);
+  auto question = createContentNode({{.text = getTxt("f_challengeHintPre")},
+                                     {.text = player_.nickname, .color = C3_GREEN},
                                      {.text = getTxt("f_challengeHintAfter")}});
-  MMAlert::show(question, {.ok = [this] { g_systemEventManager->openUI(UI_CHALLENGE_BATTLELINE, player_); }, .isCancel = true, .target = this});
+  MMAlert::show(question, {.ok = [this] { g_systemEventManager->openUI(UI_CHALLENGE_BATTLELINE, player_); },
+                           .isCancel = true,
+                           .target = this});
 }
 
 // --- the fight

@@ -23,7 +23,8 @@ constexpr size_t kLongestName = 6;
 
 // Two pictures, and what a tap does: it tells the new state.
 void addSwitch(Node& panel, const std::string& name, Vec2 at, bool on, std::function<void(bool)> changed) {
-  auto button = add_btn(g_load_ui + (on ? "group_info_set_switch1.png" : "group_info_set_switch2.png"), name, at.x, at.y, &panel);
+  auto button =
+      add_btn(g_load_ui + (on ? "group_info_set_switch1.png" : "group_info_set_switch2.png"), name, at.x, at.y, &panel);
   auto state = std::make_shared<bool>(on);
   button->setOnClickHandlerWithSound([button = button.get(), state, changed = std::move(changed)] {
     *state = !*state;
@@ -45,11 +46,13 @@ void InputPanel::ctor(const Texts& texts, int maxLength) {
   auto box = createScale9Sprite(g_load_ui + "group_info_inputBg.png", {14, 14, 14, 14}, {fieldWidth, 58});
   box->setPosition(middle, 226);
   addChild(box);
-  inputTfd_ = createMMTextField(24, texts.placeholder, {middle - fieldWidth / 2 + 16, 226}, maxLength, {0, 0.5f}, {fieldWidth - 32, 54});
+  inputTfd_ = createMMTextField(24, texts.placeholder, {middle - fieldWidth / 2 + 16, 226}, maxLength, {0, 0.5f},
+                                {fieldWidth - 32, 54});
   inputTfd_->setName("input");
   inputTfd_->label().setColor(C3_YELLOW_2);
   addChild(inputTfd_);
-  add_btn(g_load_ui + "btn/btn_red.png", "btn_cancel", middle - 120, 76, this, getTxt("d00139"))->setOnClickHandlerWithSound([this] { close(); });
+  add_btn(g_load_ui + "btn/btn_red.png", "btn_cancel", middle - 120, 76, this, getTxt("d00139"))
+      ->setOnClickHandlerWithSound([this] { close(); });
   okBtn_ = add_btn(g_load_ui + "btn/btn_green.png", "btn_ok", middle + 120, 76, this, getTxt("d00140"));
   okBtn_->setOnClickHandlerWithSound([this] { onSure(); });
 }
@@ -104,7 +107,8 @@ void ExchangePanel::onSure() {
 
 void AudioSettingPanel::ctor() {
   MMDialog::ctor(kBox, getTxt("b00032"));
-  auto row = [this](float y, const char* label, const char* name, const char* picture, bool on, void (MediaPlayer::*change)(bool)) {
+  auto row = [this](float y, const char* label, const char* name, const char* picture, bool on,
+                    void (MediaPlayer::*change)(bool)) {
     auto icon = [picture](bool on) { return g_load_ui + "group_info_" + picture + (on ? "_open" : "_close") + ".png"; };
     auto image = add_img(icon(on), "", 130, y, this);
     add_txt(26, getTxt(label), 200, y, this, {.anchor = {0, 0.5f}});
@@ -117,7 +121,8 @@ void AudioSettingPanel::ctor() {
   };
   row(258, "d00279", "SWITCH_EFFECT", "effect", g_mediaManager->isOnAllEffect(), &MediaPlayer::switchEffect);
   row(166, "d00280", "SWITCH_MUS", "mus", g_mediaManager->isOnBackMus(), &MediaPlayer::switchBgMus);
-  add_btn(g_load_ui + "btn/btn_green.png", "btn_ok", kBox.width / 2, 64, this, getTxt("d00140"))->setOnClickHandlerWithSound([this] { close(); });
+  add_btn(g_load_ui + "btn/btn_green.png", "btn_ok", kBox.width / 2, 64, this, getTxt("d00140"))
+      ->setOnClickHandlerWithSound([this] { close(); });
 }
 
 void SystemSetPanel::ctor() {
@@ -126,8 +131,8 @@ void SystemSetPanel::ctor() {
     auto& reminder = MyGroupInfoData::kReminders[i];
     float y = 276 - 66 * float(i);
     add_txt(24, getTxt(reminder.name), 70, y, this, {.anchor = {0, 0.5f}, .maxWidth = 320});
-    addSwitch(*this, std::string("SETTING_BTN_CLICK") + reminder.key, {470, y}, g_groupInfo->getGroupInfoRemindFlag(reminder.key),
-              [key = reminder.key](bool on) {
+    addSwitch(*this, std::string("SETTING_BTN_CLICK") + reminder.key, {470, y},
+              g_groupInfo->getGroupInfoRemindFlag(reminder.key), [key = reminder.key](bool on) {
                 g_groupInfo->setGroupInfoRemindFlag(key, on);
                 g_groupInfo->resetNotification();
               });

@@ -103,8 +103,12 @@ void TopView::openCard(const proto::LadderRow& row) {
   if (row.objid() == g_roleData->player.id) return;
   g_systemEventManager->openUI(
       UI_CHALLENGE_ROLEDETAILINFO,
-      PlayerCardOpen{.player_id = row.objid(), .nickname = row.nickname(), .avatar = row.avatar(),
-                     .avatar_type = row.avatar_type(), .level = row.level(), .rank = row.rank(),
+      PlayerCardOpen{.player_id = row.objid(),
+                     .nickname = row.nickname(),
+                     .avatar = row.avatar(),
+                     .avatar_type = row.avatar_type(),
+                     .level = row.level(),
+                     .rank = row.rank(),
                      .back = [type = type_] { g_systemEventManager->openUI(UI_TOP_VIEW, RankingOpen{.type = type}); }});
 }
 

@@ -1,7 +1,7 @@
 // Diamonds for money, and what each VIP level brings. Opens with a RechargeOpen or nothing.
 #pragma once
-#include "proto/player.pb.h"
 #include "proto/change.h"
+#include "proto/player.pb.h"
 #include "shell/base_ui.h"
 
 namespace zaro {

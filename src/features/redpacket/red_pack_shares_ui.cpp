@@ -67,8 +67,11 @@ void RedPackSharesUI::showLines(const std::vector<Line>& lines) {
     auto row = make<MMNode>();
     row->setContentSize(kRow);
     auto [amount, unit] = getApproximateTime(g_timeManager->getTime() - line.share.open_time());
-    add_txt(20, toText(amount) + getTxt(unit == 1 ? "b00036" : unit == 2 ? "b00037" : "b00038"), 10, 84, row.get(),
-            {.anchor = {0, 0.5f}, .color = C3_YELLOW_GOLD});
+    add_txt(20,
+            toText(amount) + getTxt(unit == 1   ? "b00036"
+                                    : unit == 2 ? "b00037"
+                                                : "b00038"),
+            10, 84, row.get(), {.anchor = {0, 0.5f}, .color = C3_YELLOW_GOLD});
     std::vector<ContentItem> pieces;
     for (auto& [text, isName] : line.text)
       pieces.push_back({.text = text, .fontSize = 23, .color = isName ? C3_WHITE : C3_YELLOW});
@@ -133,13 +136,12 @@ void RewardRedPackUI::ctor(const OpenArgs& data) {
   shareBtn_->setOnClickHandlerWithSound([this] { share(); });
   proto::PacketSharesReq request;
   request.set_id(data.getOr<int64_t>());
-  g_socketManager->request<proto::PacketSharesRes>(
-      request, this,
-      [this](const proto::PacketSharesRes& reply) {
-        packet_ = reply;
-        tabs_->setSelectIndex(1);
-      },
-      {}, {.safeToRepeat = true});
+  g_socketManager->request<proto::PacketSharesRes>(request, this,
+                                                   [this](const proto::PacketSharesRes& reply) {
+                                                     packet_ = reply;
+                                                     tabs_->setSelectIndex(1);
+                                                   },
+                                                   {}, {.safeToRepeat = true});
 }
 
 void RewardRedPackUI::showTab(int tab) {

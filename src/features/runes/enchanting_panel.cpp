@@ -11,8 +11,8 @@
 #include "widgets/alert_manager.h"
 #include "widgets/armature_box.h"
 #include "widgets/game_ui_tools.h"
-#include "widgets/guide_points.h"
 #include "widgets/gui_creator.h"
+#include "widgets/guide_points.h"
 #include "widgets/mm_alert.h"
 #include "widgets/spend.h"
 
@@ -186,7 +186,8 @@ void EnchantingPanel::onGoldChangeClick() {
     return g_dataManager->getItemData(choice.food.entry).integer("required_level") > hero_->level;
   });
   if (!forLater) return feed();
-  MMAlert::show("您已选择的装备中有装备品质较高,\n日后可能穿戴给英雄,是否确认吞噬？", {.ok = [this] { feed(); }, .isCancel = true, .target = this});
+  MMAlert::show("您已选择的装备中有装备品质较高,\n日后可能穿戴给英雄,是否确认吞噬？",
+                {.ok = [this] { feed(); }, .isCancel = true, .target = this});
 }
 
 void EnchantingPanel::feed() {
@@ -211,13 +212,15 @@ void EnchantingPanel::onDiamondChangeClick() {
   question->setPosition(0, -20);
   content->addChild(cost);
   content->addChild(question);
-  MMAlert::show(content, {.ok = [this] {
-                            proto::RuneEnchantReq request;
-                            request.set_op(Buy);
-                            request.set_up_level(1);
-                            send(request, *diamondChangeBtn_);
-                          },
-                          .isCancel = true, .target = this});
+  MMAlert::show(content, {.ok =
+                              [this] {
+                                proto::RuneEnchantReq request;
+                                request.set_op(Buy);
+                                request.set_up_level(1);
+                                send(request, *diamondChangeBtn_);
+                              },
+                          .isCancel = true,
+                          .target = this});
 }
 
 void EnchantingPanel::send(proto::RuneEnchantReq request, MMSButton& button) {

@@ -4,8 +4,8 @@
 #include "services/colors.h"
 #include "services/language_manager.h"
 #include "widgets/game_ui_tools.h"
-#include "widgets/guide_points.h"
 #include "widgets/gui_creator.h"
+#include "widgets/guide_points.h"
 #include "widgets/portrait.h"
 
 namespace zaro {

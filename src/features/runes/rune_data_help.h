@@ -19,20 +19,20 @@ struct RuneInfo {
 
   int idx = 0;
   int curLevel = 0;
-  int64_t runeExp = 0;     // within that level
-  int maxLevel = 0;        // that the hero's level allows
-  int maxRuneLevel = 0;    // of its kind
-  int runeUnLockLv = 0;    // the hero's level that opens it
+  int64_t runeExp = 0;   // within that level
+  int maxLevel = 0;      // that the hero's level allows
+  int maxRuneLevel = 0;  // of its kind
+  int runeUnLockLv = 0;  // the hero's level that opens it
   bool isLocked = false;
-  std::string icon;        // a picture of assets/img/icon/rune/
-  std::string name;        // of the attribute that it raises
+  std::string icon;  // a picture of assets/img/icon/rune/
+  std::string name;  // of the attribute that it raises
 
   int64_t need(int level) const { return at(level, "rune_need"); }
   int64_t value(int level) const;  // what it gives at a level
   bool isFull() const { return runeExp >= need(curLevel) && need(curLevel) > 0; }
   LevelGain gain(int64_t exp) const;  // what food would bring
   int64_t goldCost(const LevelGain& gain) const;
-  int64_t diamondCost() const;        // of what is missing to the next level
+  int64_t diamondCost() const;  // of what is missing to the next level
 
   // Why it can't grow now: the top has been reached, or a higher hero level opens more.
   std::string limitText() const;

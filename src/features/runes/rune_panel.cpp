@@ -11,8 +11,8 @@
 #include "widgets/alert_manager.h"
 #include "widgets/armature_box.h"
 #include "widgets/game_ui_tools.h"
-#include "widgets/guide_points.h"
 #include "widgets/gui_creator.h"
+#include "widgets/guide_points.h"
 #include "widgets/main_scene_role_box.h"
 
 namespace zaro {

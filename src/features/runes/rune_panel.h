@@ -26,7 +26,7 @@ class RunePanel : public MMNode {
   void ctor(Events events);
 
   void refreshHero(const Ref<ClientHero>& hero);
-  void playHeroShowEffect();                   // he enters, and his runes light up one after the other
+  void playHeroShowEffect();                    // he enters, and his runes light up one after the other
   void onRuneLevelUP(const std::string& gain);  // what he has gained
 
  private:

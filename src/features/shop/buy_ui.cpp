@@ -229,10 +229,12 @@ void DigUI::showNextResult() {
   g_mediaManager->playEffect("diglater");
   floatGain(getTxt("f00015") + toText(result.gold) + getTxt("f00025"), result.crit);
   addResult(result);
-  performWithDelay([this] {
-    results_.pop_front();
-    showNextResult();
-  }, 0.5f);
+  performWithDelay(
+      [this] {
+        results_.pop_front();
+        showNextResult();
+      },
+      0.5f);
 }
 
 void DigUI::addResult(const Result& result) {
@@ -250,9 +252,11 @@ void DigUI::addResult(const Result& result) {
   auto picture = [](int type) {
     return ContentItem{.picture = ClientPlayer::getCostIcon(type), .scale = 0.6f, .gap = 4};
   };
-  std::vector<ContentItem> items{{.text = getTxt("f00030"), .fontSize = 22, .gap = 4}, picture(COST_CASH_TYPE),
+  std::vector<ContentItem> items{{.text = getTxt("f00030"), .fontSize = 22, .gap = 4},
+                                 picture(COST_CASH_TYPE),
                                  {.text = toText(result.coin), .fontSize = 23, .gap = 10},
-                                 {.text = getTxt("f00031"), .fontSize = 22, .gap = 4}, picture(COST_COIN_TYPE),
+                                 {.text = getTxt("f00031"), .fontSize = 22, .gap = 4},
+                                 picture(COST_COIN_TYPE),
                                  {.text = toText(result.gold), .fontSize = 23, .gap = 10}};
   if (result.crit > 1)
     items.push_back({.text = getTxt("f00032") + toText(int64_t(result.crit)), .fontSize = 24, .color = C3_YELLOW});

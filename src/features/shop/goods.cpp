@@ -12,8 +12,11 @@ namespace zaro {
 NormalShopData* g_normalShopData = nullptr;
 
 NormalShopItemData::NormalShopItemData(const proto::StoreGood& good, int specialEntry)
-    : merchandise(good.merchandise()), buy(good.buy() == 1), discount(good.discount()),
-      shopVo(g_dataManager->getRow("merchandise_info", merchandise, "entry")), specialEntry(specialEntry) {
+    : merchandise(good.merchandise()),
+      buy(good.buy() == 1),
+      discount(good.discount()),
+      shopVo(g_dataManager->getRow("merchandise_info", merchandise, "entry")),
+      specialEntry(specialEntry) {
   if (shopVo) itemVo = g_dataManager->getItemData(shopVo.text("item"));
 }
 
@@ -38,7 +41,9 @@ std::string NormalShopItemData::costPicture() const {
 }
 
 NormalShopAllItemData::NormalShopAllItemData(const proto::StoreRecord& record)
-    : store(record.store()), lastupdate(record.lastupdate()), specialEntry(record.item()),
+    : store(record.store()),
+      lastupdate(record.lastupdate()),
+      specialEntry(record.item()),
       isShowRefreshBtn(record.currency_refresh()) {
   for (auto& good : record.merchandise()) {
     if (!good.merchandise()) break;

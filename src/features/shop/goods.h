@@ -32,9 +32,9 @@ struct NormalShopItemData {
   explicit NormalShopItemData(const proto::StoreGood& good, int specialEntry = 0);
 
   int merchandise;
-  bool buy;           // sold to the player
-  int discount;       // percent to pay; 0 for none
-  Row shopVo;         // its merchandise_info row, and what that sells: empty for goods that the tables don't know
+  bool buy;      // sold to the player
+  int discount;  // percent to pay; 0 for none
+  Row shopVo;    // its merchandise_info row, and what that sells: empty for goods that the tables don't know
   Row itemVo;
   int specialEntry;
   bool isUnlock = false;  // can only be looked at: it isn't on sale now

@@ -49,7 +49,8 @@ void PromptLayer::ctor(Merchant* merchant) {
              if (!isTouch_) return;
              merchant_->set(Merchant::IsShow, true);
              removeFromParent();
-           }), -1);
+           }),
+           -1);
   auto title = add_txt(50, "", 0, 0, this, {.color = C3_YELLOW_GOLD});
   write(title.get(), getTxt(merchant->kind == Merchant::Mystery ? "f00048" : "f00120"), 0.05f,
         [this, title = title.get()] {
@@ -74,8 +75,9 @@ void PromptLayer::showMerchant() {
   auto line = add_txt(27, "", 0, -94, this);
   badge->runAction(act::sequence({act::scaleTo(0.5f, 1), act::call([this, portrait, line] {
                                     portrait->runAction(act::sequence({act::fadeIn(0.5f), act::call([this, line] {
-                                      write(line.get(), getTxt("f00038"), 1 / 30.f, [this] { isTouch_ = true; });
-                                    })}));
+                                                                         write(line.get(), getTxt("f00038"), 1 / 30.f,
+                                                                               [this] { isTouch_ = true; });
+                                                                       })}));
                                   })}));
 }
 

@@ -93,9 +93,10 @@ void NormalShop::showTime() {
     caption_->setText(getTxt("f00034"));
     time_->countDown(merchant->appearTime + merchant->stayTime,
                      {.format = [](int64_t seconds) { return formatSecondsText(seconds, true); },
-                      .finished = [this] {
-                        if (auto over = stayOver_) over();
-                      }});
+                      .finished =
+                          [this] {
+                            if (auto over = stayOver_) over();
+                          }});
   } else {
     caption_->setText(getTxt("d00168"));
     time_->setText(NormalShopAllItemData::nextRefresh(shopType_));

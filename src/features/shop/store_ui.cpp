@@ -22,10 +22,10 @@ struct StoreKind {
   int costType;
 };
 constexpr StoreKind kStores[] = {
-    {STORE_TYPE_NORMAL, "d00267", COST_COIN_TYPE},          {STORE_TYPE_RANDOM, "d00268", COST_CASH_TYPE},
-    {STORE_TYPE_ARENA, "d00269", COST_ARENA_COIN_TYPE},     {STORE_TYPE_TRIALS, "d00270", COST_ANGEL_TRY_COIN_TYPE},
-    {STORE_TYPE_BAN_PICK, "d00271", COST_BAN_PICK_TYPE},    {STORE_TYPE_KARENA, "d00272", COST_KUA_ARENA_TYPE},
-    {STORE_TYPE_SOCIATY, "d01273", COST_SOCIATYSHOP_TYPE},  {STORE_TYPE_TOPARENA, "f00259", COST_TOP_ARENA_TYPE},
+    {STORE_TYPE_NORMAL, "d00267", COST_COIN_TYPE},         {STORE_TYPE_RANDOM, "d00268", COST_CASH_TYPE},
+    {STORE_TYPE_ARENA, "d00269", COST_ARENA_COIN_TYPE},    {STORE_TYPE_TRIALS, "d00270", COST_ANGEL_TRY_COIN_TYPE},
+    {STORE_TYPE_BAN_PICK, "d00271", COST_BAN_PICK_TYPE},   {STORE_TYPE_KARENA, "d00272", COST_KUA_ARENA_TYPE},
+    {STORE_TYPE_SOCIATY, "d01273", COST_SOCIATYSHOP_TYPE}, {STORE_TYPE_TOPARENA, "f00259", COST_TOP_ARENA_TYPE},
     {STORE_TYPE_ARTIFACT, "f00294", COST_ATRIFACT_TYPE},
 };
 
@@ -56,8 +56,12 @@ void StoreUI::onEnter() {
 // --- the merchants
 
 void MerchantUI::ctor(const OpenArgs& data, int shopType, const std::string& background, const ShopStyle& style) {
-  BaseUI::ctor(data, {.background = background, .backgroundSize = {1000, 620}, .backButton = true, .closeButton = false,
-                      .showResources = true, .resources = {true, true, false, true, false}});
+  BaseUI::ctor(data, {.background = background,
+                      .backgroundSize = {1000, 620},
+                      .backButton = true,
+                      .closeButton = false,
+                      .showResources = true,
+                      .resources = {true, true, false, true, false}});
   if (auto* reply = data.get<proto::StoreRes>()) g_normalShopData->updateData(reply->store());
   shop_ = make<NormalShop>(shopType, 0, style);
   shop_->setPosition(width() - shop_->width() - 48, 24);

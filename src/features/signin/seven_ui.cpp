@@ -58,7 +58,10 @@ Ref<Node> SevenUI::makeDay(int day, const std::string& drops) {
   int today = g_roleData->getToday();
   if (!ready && day <= today) return cell;  // a day that never came
   auto button = add_btn(g_load_ui + "btn/btn_green.png", "btn_green" + toText(int64_t(day)), right, middle, cell.get(),
-                        getTxt(ready ? "z00401" : day == today + 1 ? "z00402" : "z00403"), 22);
+                        getTxt(ready              ? "z00401"
+                               : day == today + 1 ? "z00402"
+                                                  : "z00403"),
+                        22);
   button->setEnabled(ready);
   if (!ready) return cell;
   button->setOnClickHandlerWithSound([this, button = button.get(), day] { claim(*button, day); });

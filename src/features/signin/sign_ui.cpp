@@ -83,8 +83,7 @@ void SignUI2::ctor(const OpenArgs& data) {
   addChild(titlePanel_);
   add_img(g_load_ui + "sign_title_bg.png", "", 0, 0, titlePanel_.get());
   int month = g_timeManager->getDateBySec(g_timeManager->getTime() - 18000).month;  // days begin at 05:00
-  add_img(g_load_ui + "sign_title_text" + toText(int64_t(month)) + ".png", "", 0, 2,
-          titlePanel_.get());
+  add_img(g_load_ui + "sign_title_text" + toText(int64_t(month)) + ".png", "", 0, 2, titlePanel_.get());
   fallIn(*titlePanel_, 0.7f);
 
   status_ = add_txt(24, "", kSign.width / 2, kSign.height - 60, signPanel_.get());

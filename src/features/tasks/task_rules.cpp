@@ -65,8 +65,8 @@ std::string getTaskDesc(const ClientEvent& task) {
 std::string getTaskBonus(const ClientEvent& task) {
   if (task.entry != kNoonMeal && task.entry != kEveningMeal) return "";
   auto& player = g_roleData->player;
-  double more = nobleAmount(g_dataManager->getWholeTable("nobility_level_info"), kNobleMeals, player.nobility_level,
-                            player.vip);
+  double more =
+      nobleAmount(g_dataManager->getWholeTable("nobility_level_info"), kNobleMeals, player.nobility_level, player.vip);
   return more > 0 ? "+" + toText(more) + "(爵位加成)" : "";
 }
 

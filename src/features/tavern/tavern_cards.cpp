@@ -9,8 +9,8 @@
 #include "shell/screen_names.h"
 #include "widgets/armature_box.h"
 #include "widgets/game_ui_tools.h"
-#include "widgets/guide_button.h"
 #include "widgets/gui_creator.h"
+#include "widgets/guide_button.h"
 #include "widgets/portrait.h"
 #include "widgets/tips.h"
 
@@ -111,8 +111,8 @@ Ref<MMNode> TavernBase::buildBack() {
   return face;
 }
 
-// From top to bottom: what the draw promises, its price, its button. A single draw names what it promises, and comes with
-// the number of draws until then.
+// From top to bottom: what the draw promises, its price, its button. A single draw names what it promises, and comes
+// with the number of draws until then.
 void TavernBase::addOffer(Node& face, int gacha, const std::vector<std::string>& promise, int64_t left, float y) {
   bool ten = gacha == GOLD_TEN || gacha == DIAMOND_TEN;
   std::vector<ContentItem> tip;

@@ -12,8 +12,8 @@
 #include "services/media_player.h"
 #include "shell/screen_names.h"
 #include "widgets/armature_box.h"
-#include "widgets/guide_button.h"
 #include "widgets/gui_creator.h"
+#include "widgets/guide_button.h"
 #include "widgets/reward_panel.h"
 
 namespace zaro {
@@ -224,7 +224,11 @@ void TavernStage::showCoin(size_t index) {
     if (cards_.size() == 1) coin->setScale(1.5f);
     table_->addChild(coin, 2);
     card.face->removeFromParent();
-    performWithDelay([this] { if (closed_ == 0 && !heroShown_) showBar(); }, 0.5f);
+    performWithDelay(
+        [this] {
+          if (closed_ == 0 && !heroShown_) showBar();
+        },
+        0.5f);
   };
   card.face->runAction(act::repeatForever(act::easeOut(2.5f, act::rotateBy(0.1f, 360))));
   card.face->runAction(act::sequence({act::scaleTo(0.35f, 0), act::call(land)}));

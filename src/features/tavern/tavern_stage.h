@@ -1,5 +1,5 @@
-// What a draw has brought: cards face down, turned one by one or all at once; behind each a reward, behind some a hero's
-// entrance. At the end the player draws again or goes back.
+// What a draw has brought: cards face down, turned one by one or all at once; behind each a reward, behind some a
+// hero's entrance. At the end the player draws again or goes back.
 #pragma once
 #include <vector>
 
@@ -47,8 +47,8 @@ class TavernStage : public MMNode {
   std::vector<Card> cards_;
   Ref<MMNode> table_;  // what shakes
   Ref<Node> intro_, allButton_, bar_;
-  size_t closed_ = 0;       // cards not yet turned
-  bool landed_ = false;     // the first card lies: taps count
+  size_t closed_ = 0;    // cards not yet turned
+  bool landed_ = false;  // the first card lies: taps count
   bool turnsAll_ = false;
   bool heroShown_ = false;  // everything else waits meanwhile
 };

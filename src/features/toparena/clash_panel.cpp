@@ -35,8 +35,8 @@ ClashResult resultOf(const proto::TopArenaFightRes& reply) {
 
 ClashResult resultOf(const proto::TopArenaReport& report) {
   bool attacked = report.is_attacker();
-  return makeResult(attacked ? report.attackers() : report.defenders(), attacked ? report.defenders() : report.attackers(),
-                    report.fight_result(), report.reporter_id());
+  return makeResult(attacked ? report.attackers() : report.defenders(),
+                    attacked ? report.defenders() : report.attackers(), report.fight_result(), report.reporter_id());
 }
 
 void ClashPanel::ctor(const TopTeams& own, const proto::TopArenaEnemy& enemy, const ClashActions& actions) {
@@ -118,7 +118,8 @@ ClashPanel::Row ClashPanel::makeRow(int team) {
   row.badge = add_img(g_load_ui + "arena_battle_win.png", "", kMiddle, y, this);
   row.badge->setVisible(false);
   swap_.add(add_btn(kSwapPicture, "btn_clash_swap_" + toText(int64_t(team + 1)), 140, y, this));
-  row.replay = add_btn(g_load_ui + "arena_look_report.png", "btn_clash_replay_" + toText(int64_t(team + 1)), kWidth - 130, y, this);
+  row.replay = add_btn(g_load_ui + "arena_look_report.png", "btn_clash_replay_" + toText(int64_t(team + 1)),
+                       kWidth - 130, y, this);
   row.replay->setVisible(false);
   row.replay->setOnClickHandlerWithSound([this, team] {
     watchFight(*rows_[size_t(team)].replay, result_.records[size_t(team)], this,
@@ -151,7 +152,8 @@ void ClashPanel::fight() {
   request.set_player_type(enemy_.player_type());
   request.set_rank(enemy_.rank());
   fillLines(linesOf(own_), *request.mutable_lineup());
-  spend<proto::TopArenaFightRes>(*fight_, request, this, [this](const proto::TopArenaFightRes& reply) { onFought(reply); });
+  spend<proto::TopArenaFightRes>(*fight_, request, this,
+                                 [this](const proto::TopArenaFightRes& reply) { onFought(reply); });
 }
 
 void ClashPanel::onFought(const proto::TopArenaFightRes& reply) {
@@ -178,14 +180,17 @@ void ClashPanel::changeHideCall() {
 void ClashPanel::lineAction(int team) {
   Row& row = rows_[size_t(team)];
   row.enemy->runAction(act::sequence({act::delay(0.5f), act::moveTo(0.2f, row.enemy->position() - Vec2{kMeet, 0})}));
-  row.own->runAction(act::sequence({act::delay(0.5f), act::moveTo(0.2f, row.own->position() + Vec2{kMeet, 0}), act::call([this, team] {
-    VictoryShowAction(team, true);
-    if (team + 1 < kTopTeams) return lineAction(team + 1);
-    performWithDelay([this] {
-      back_->setEnabled(true);
-      actions_.shown(reply_);
-    }, 0.2f);
-  })}));
+  row.own->runAction(
+      act::sequence({act::delay(0.5f), act::moveTo(0.2f, row.own->position() + Vec2{kMeet, 0}), act::call([this, team] {
+                       VictoryShowAction(team, true);
+                       if (team + 1 < kTopTeams) return lineAction(team + 1);
+                       performWithDelay(
+                           [this] {
+                             back_->setEnabled(true);
+                             actions_.shown(reply_);
+                           },
+                           0.2f);
+                     })}));
 }
 
 void ClashPanel::VictoryShowAction(int team, bool animated) {

@@ -1,5 +1,5 @@
-// Three teams against three, over the whole window: before a fight, where the player may still change them, and after it,
-// where each of the three can be watched.
+// Three teams against three, over the whole window: before a fight, where the player may still change them, and after
+// it, where each of the three can be watched.
 #pragma once
 #include "features/toparena/team_views.h"
 #include "model/fight_data.h"

@@ -29,8 +29,11 @@ void DefencePanel::ctor(Size size, std::function<void()> saved) {
   average_->setAnchor(0, 0.5f);
   average_->setPosition(64, buttons);
   addChild(average_);
-  add_btn(g_load_ui + "topArena/rechangeBig.png", "btn_swap", 420, buttons, this)->setOnClickHandlerWithSound([this] { setSwapping(!isSwapping_); });
-  add_btn(g_load_ui + "btn/btn_green.png", "btn_adjust", 610, buttons, this, getTxt("f00241"))->setOnClickHandlerWithSound([this] { openLine(); });
+  add_btn(g_load_ui + "topArena/rechangeBig.png", "btn_swap", 420, buttons, this)->setOnClickHandlerWithSound([this] {
+    setSwapping(!isSwapping_);
+  });
+  add_btn(g_load_ui + "btn/btn_green.png", "btn_adjust", 610, buttons, this, getTxt("f00241"))
+      ->setOnClickHandlerWithSound([this] { openLine(); });
   auto button = add_btn(g_load_ui + "btn/btn_blue.png", "btn_save_defence", 800, buttons, this, getTxt("f00242"));
   button->setOnClickHandlerWithSound([this, clicked = button.get()] { save(*clicked); });
   setSwapping(false);
@@ -56,7 +59,8 @@ void DefencePanel::openLine() {
   auto changed = [self = Weak<DefencePanel>(this)](const ThreeLines& lines) {
     if (self) self->updateTip(ownTeams(lines));
   };
-  g_systemEventManager->openUI(UI_TOP_ARENA_LINE, TopArenaLineOpen{.lines = linesOf(teams_), .defence = true, .changed = changed});
+  g_systemEventManager->openUI(UI_TOP_ARENA_LINE,
+                               TopArenaLineOpen{.lines = linesOf(teams_), .defence = true, .changed = changed});
 }
 
 void DefencePanel::save(MMSButton& button) {

@@ -28,7 +28,8 @@ void HighArenaLine::checkLineupInfo() { placeLineUp(lines_[size_t(team_)]); }
 int HighArenaLine::teamOf(const LineUnit& unit, bool isAngel) const {
   for (int team = 0; team < kTopTeams; ++team) {
     const LineUp& line = lines_[size_t(team)];
-    bool here = isAngel ? line.angel == unit.entry : std::find(line.heroes.begin(), line.heroes.end(), unit.entry) != line.heroes.end();
+    bool here = isAngel ? line.angel == unit.entry
+                        : std::find(line.heroes.begin(), line.heroes.end(), unit.entry) != line.heroes.end();
     if (here) return team;
   }
   return -1;
@@ -105,7 +106,8 @@ void HighArenaLine::onEnterFight() {
   if (!open_.defence) return handBack("f00234");
   proto::TopArenaDefenceReq request;
   fillLines(lines_, *request.mutable_lineups());
-  spend<proto::TopArenaDefenceRes>(*btn_fight, request, this, [this](const proto::TopArenaDefenceRes&) { handBack("f00231"); });
+  spend<proto::TopArenaDefenceRes>(*btn_fight, request, this,
+                                   [this](const proto::TopArenaDefenceRes&) { handBack("f00231"); });
 }
 
 void HighArenaLine::handBack(const char* text) {

@@ -43,7 +43,8 @@ void HighArenaReward::ctor(const proto::TopArenaPrizeInfoRes& info) {
     value->setPosition(left + caption->width() + 10, y);
     addChild(value);
   };
-  put("f00247", 334, make<MMRewardPanelRender>(int(bandValue("arena_daily_rank_prize_info", "drops", topCounts ? top : arena))));
+  put("f00247", 334,
+      make<MMRewardPanelRender>(int(bandValue("arena_daily_rank_prize_info", "drops", topCounts ? top : arena))));
   put("f00249", 272, make<ResIconNum>(COST_TOP_ARENA_TYPE, bandValue("toparena_rank_prize_info", "amount", top)));
   waiting_ = make<ResIconNum>(COST_TOP_ARENA_TYPE, 0);
   put("f00250", 212, waiting_);
@@ -64,13 +65,14 @@ void HighArenaReward::showWaiting(int64_t coins) {
 
 void HighArenaReward::take() {
   if (coins_ <= 0) return g_alertManager->floatMsg(getTxt("f00254"), C3_VIP_YELLOW_LIGHT);
-  spend<proto::TopArenaPrizeRes>(*takeBtn_, proto::TopArenaPrizeReq(), this, [this](const proto::TopArenaPrizeRes& reply) {
-    showWaiting(0);
-    showRewards(reply.prizes());
-    owned_->refresh();
-    g_roleData->btnDataManager.updateBtnDataHdr(GameBtnDataManager::TopArena, 0);
-    dispatchEvent(FEATURE_RED_POINT, {FunctionType::TOP_ARENA_TYPE, false});
-  });
+  spend<proto::TopArenaPrizeRes>(*takeBtn_, proto::TopArenaPrizeReq(), this,
+                                 [this](const proto::TopArenaPrizeRes& reply) {
+                                   showWaiting(0);
+                                   showRewards(reply.prizes());
+                                   owned_->refresh();
+                                   g_roleData->btnDataManager.updateBtnDataHdr(GameBtnDataManager::TopArena, 0);
+                                   dispatchEvent(FEATURE_RED_POINT, {FunctionType::TOP_ARENA_TYPE, false});
+                                 });
 }
 
 }  // namespace zaro

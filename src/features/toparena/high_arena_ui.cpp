@@ -17,8 +17,13 @@ void HighArenaUI::ctor(const OpenArgs& data) {
   state_.read(open_.state);
   rank_ = open_.state.rank(), maxRank_ = open_.state.max_rank();
   enemy_.assign(open_.state.enemy().begin(), open_.state.enemy().end());
-  ArenaScreen::ctor(data, {.title = getTxt("f00230"), .shade = "highArenaBg", .coins = COST_TOP_ARENA_TYPE,
-                           .attacksCaption = getTxt("f00238"), .buttons = {1, 2, 3, 4, 6}}, state_);
+  ArenaScreen::ctor(data,
+                    {.title = getTxt("f00230"),
+                     .shade = "highArenaBg",
+                     .coins = COST_TOP_ARENA_TYPE,
+                     .attacksCaption = getTxt("f00238"),
+                     .buttons = {1, 2, 3, 4, 6}},
+                    state_);
   best_ = add_txt(24, "", 24, 312, info_.get(), {.anchor = {0, 0.5f}, .color = C3_GREEN});
   MMSButton& button = *menu_[Defence - 1];
   defenceGlow_ = add_img(g_load_ui + "topArena/defenceGuang.png", "", button.width() / 2, button.height() / 2, &button);
@@ -46,8 +51,8 @@ std::vector<Opponent> HighArenaUI::opponents() const {
   for (auto& enemy : enemy_) {
     int64_t sum = 0;
     for (auto& team : enemy.lineup()) sum += team.ability();
-    list.push_back({enemy.rank(), ClientPlayer::getGroupHeadUrl(enemy.avatar(), enemy.avatar_type()), enemy.nickname(), enemy.level(),
-                    enemy.ability() ? enemy.ability() : sum / kTopTeams});
+    list.push_back({enemy.rank(), ClientPlayer::getGroupHeadUrl(enemy.avatar(), enemy.avatar_type()), enemy.nickname(),
+                    enemy.level(), enemy.ability() ? enemy.ability() : sum / kTopTeams});
   }
   return list;
 }
@@ -61,7 +66,9 @@ void HighArenaUI::refreshInfo() {
 void HighArenaUI::menuSelect(int index) {
   switch (index) {
     case Defence: return toggleDefence();
-    case Shop: g_functionType->openPlayerShop(FunctionType::TOP_ARENA_TYPE, {.shopType = kTopArenaShop, .bigBg = "highArenaBg"}); return;
+    case Shop:
+      g_functionType->openPlayerShop(FunctionType::TOP_ARENA_TYPE, {.shopType = kTopArenaShop, .bigBg = "highArenaBg"});
+      return;
     case Ranking: return showRanking();
     case Reports: return showReports();
     case Rewards: return showRewards();
@@ -99,7 +106,8 @@ ClashActions HighArenaUI::clashActions() {
     make<NewRankPanel>(reply.max_up_rank(), reply.rank(), COST_TOP_ARENA_TYPE, reply.coins())->show(*this);
   };
   auto closed = [this] { g_uiLayer->setPlayerInfoVisible(true); };
-  return {.fought = [this](const proto::TopArenaFightRes& reply) { onFought(reply); }, .shown = shown, .closed = closed};
+  return {
+      .fought = [this](const proto::TopArenaFightRes& reply) { onFought(reply); }, .shown = shown, .closed = closed};
 }
 
 void HighArenaUI::onFought(const proto::TopArenaFightRes& reply) {
@@ -116,70 +124,83 @@ void HighArenaUI::onFought(const proto::TopArenaFightRes& reply) {
 }
 
 void HighArenaUI::askForAttacks(MMSButton& button) {
-  order<proto::TopArenaBuyAttacksRes>(button, proto::TopArenaBuyAttacksReq(), "d00087", [this](auto&) { ++state_.bought; });
+  order<proto::TopArenaBuyAttacksRes>(button, proto::TopArenaBuyAttacksReq(), "d00087",
+                                      [this](auto&) { ++state_.bought; });
 }
 
 void HighArenaUI::askToAttackNow(MMSButton& button) {
-  order<proto::TopArenaClearCooldownRes>(button, proto::TopArenaClearCooldownReq(), "d00088", [this](auto&) { state_.ready = 0; });
+  order<proto::TopArenaClearCooldownRes>(button, proto::TopArenaClearCooldownReq(), "d00088",
+                                         [this](auto&) { state_.ready = 0; });
 }
 
 void HighArenaUI::askForEnemies(MMSButton& button) {
-  order<proto::TopArenaGetEnemyRes>(button, proto::TopArenaGetEnemyReq(), "d00089", [this](const proto::TopArenaGetEnemyRes& reply) {
-    ++state_.refreshed;
-    enemy_.assign(reply.enemy().begin(), reply.enemy().end());
-    refreshRecieveHdr();
-  });
+  order<proto::TopArenaGetEnemyRes>(button, proto::TopArenaGetEnemyReq(), "d00089",
+                                    [this](const proto::TopArenaGetEnemyRes& reply) {
+                                      ++state_.refreshed;
+                                      enemy_.assign(reply.enemy().begin(), reply.enemy().end());
+                                      refreshRecieveHdr();
+                                    });
 }
 
 // --- the other buttons
 
 void HighArenaUI::showRanking() {
-  spend<proto::TopArenaRankRes>(*menu_[Ranking - 1], proto::TopArenaRankReq(), this, [this](const proto::TopArenaRankRes& reply) {
-    std::vector<proto::TopArenaEnemy> players(reply.players().begin(), reply.players().end());
-    std::vector<RankEntry> entries;
-    for (auto& player : players)
-      entries.push_back({.rank = player.rank(), .picture = ClientPlayer::getGroupHeadUrl(player.avatar(), player.avatar_type()),
-                         .level = player.level(), .name = player.nickname(), .value = toText(int64_t(player.ability()))});
-    RankPanelStyle style{.ownRank = rank_, .hint = getTxt("d00083")};
-    for (size_t i = 0; i < 3; ++i) style.headings[i] = g_load_ui + "topArena/top_arena_rank_title_" + toText(int64_t(i + 1)) + ".png";
-    style.tapped = [this, players](int index, Node& row) {
-      proto::TopArenaTeamsReq request;
-      request.set_ref_id(players[size_t(index)].player_id());
-      request.set_ref_type(players[size_t(index)].player_type());
-      auto show = [player = players[size_t(index)], row = Weak<Node>(&row)](const proto::TopArenaTeamsRes& reply) {
-        if (!row) return;
-        proto::TopArenaEnemy shown = player;
-        *shown.mutable_lineup() = reply.lineups();
-        g_tipsManager->showTipAt(make<LineUpTip>(shown), row->worldRect());
-      };
-      g_socketManager->request<proto::TopArenaTeamsRes>(request, this, show, {}, {.safeToRepeat = true});
-    };
-    openPanel(make<RankPanel>(entries, style));
-  });
+  spend<proto::TopArenaRankRes>(
+      *menu_[Ranking - 1], proto::TopArenaRankReq(), this, [this](const proto::TopArenaRankRes& reply) {
+        std::vector<proto::TopArenaEnemy> players(reply.players().begin(), reply.players().end());
+        std::vector<RankEntry> entries;
+        for (auto& player : players)
+          entries.push_back({.rank = player.rank(),
+                             .picture = ClientPlayer::getGroupHeadUrl(player.avatar(), player.avatar_type()),
+                             .level = player.level(),
+                             .name = player.nickname(),
+                             .value = toText(int64_t(player.ability()))});
+        RankPanelStyle style{.ownRank = rank_, .hint = getTxt("d00083")};
+        for (size_t i = 0; i < 3; ++i)
+          style.headings[i] = g_load_ui + "topArena/top_arena_rank_title_" + toText(int64_t(i + 1)) + ".png";
+        style.tapped = [this, players](int index, Node& row) {
+          proto::TopArenaTeamsReq request;
+          request.set_ref_id(players[size_t(index)].player_id());
+          request.set_ref_type(players[size_t(index)].player_type());
+          auto show = [player = players[size_t(index)], row = Weak<Node>(&row)](const proto::TopArenaTeamsRes& reply) {
+            if (!row) return;
+            proto::TopArenaEnemy shown = player;
+            *shown.mutable_lineup() = reply.lineups();
+            g_tipsManager->showTipAt(make<LineUpTip>(shown), row->worldRect());
+          };
+          g_socketManager->request<proto::TopArenaTeamsRes>(request, this, show, {}, {.safeToRepeat = true});
+        };
+        openPanel(make<RankPanel>(entries, style));
+      });
 }
 
 void HighArenaUI::showReports() {
-  spend<proto::TopArenaReportsRes>(*menu_[Reports - 1], proto::TopArenaReportsReq(), this, [this](const proto::TopArenaReportsRes& reply) {
-    std::vector<proto::TopArenaReport> reports(reply.fight_record().begin(), reply.fight_record().end());
-    std::vector<ReportEntry> entries;
-    for (auto& report : reports) {
-      auto& results = report.fight_result();
-      entries.push_back({.won = std::count(results.begin(), results.end(), 1) >= 2,
-                         .picture = ClientPlayer::getGroupHeadUrl(report.enemy_avatar(), report.enemy_avatar_type()),
-                         .name = report.enemy_nickname(), .time = report.fight_time(), .changedRank = report.change_rank()});
-    }
-    openPanel(make<BattleReport>(entries, [this, reports](int index, MMSButton&) {
-      openClash(make<ClashPanel>(resultOf(reports[size_t(index)]), clashActions()));
-    }));
-  });
+  spend<proto::TopArenaReportsRes>(
+      *menu_[Reports - 1], proto::TopArenaReportsReq(), this, [this](const proto::TopArenaReportsRes& reply) {
+        std::vector<proto::TopArenaReport> reports(reply.fight_record().begin(), reply.fight_record().end());
+        std::vector<ReportEntry> entries;
+        for (auto& report : reports) {
+          auto& results = report.fight_result();
+          entries.push_back(
+              {.won = std::count(results.begin(), results.end(), 1) >= 2,
+               .picture = ClientPlayer::getGroupHeadUrl(report.enemy_avatar(), report.enemy_avatar_type()),
+               .name = report.enemy_nickname(),
+               .time = report.fight_time(),
+               .changedRank = report.change_rank()});
+        }
+        openPanel(make<BattleReport>(entries, [this, reports](int index, MMSButton&) {
+          openClash(make<ClashPanel>(resultOf(reports[size_t(index)]), clashActions()));
+        }));
+      });
 }
 
 void HighArenaUI::showRewards() {
-  spend<proto::TopArenaPrizeInfoRes>(*menu_[Rewards - 1], proto::TopArenaPrizeInfoReq(), this, [this](const proto::TopArenaPrizeInfoRes& reply) {
-    auto panel = make<HighArenaReward>(reply);
-    panel->onClosed([this] { refreshInfo(); });
-    openPanel(panel);
-  });
+  spend<proto::TopArenaPrizeInfoRes>(*menu_[Rewards - 1], proto::TopArenaPrizeInfoReq(), this,
+                                     [this](const proto::TopArenaPrizeInfoRes& reply) {
+                                       auto panel = make<HighArenaReward>(reply);
+                                       panel->onClosed([this] { refreshInfo(); });
+                                       openPanel(panel);
+                                     });
 }
 
 }  // namespace zaro

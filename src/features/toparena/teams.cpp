@@ -67,7 +67,8 @@ std::array<FoughtTeam, kTopTeams> foughtTeams(const google::protobuf::RepeatedPt
       angel.set_entry(int(unit.entry)), angel.set_level(unit.level), angel.set_star(unit.star);
     } else {
       proto::ArenaHero& hero = *fought.team.add_heros();
-      hero.set_entry(int(unit.entry)), hero.set_level(unit.level), hero.set_star(unit.star), hero.set_quality(unit.quality);
+      hero.set_entry(int(unit.entry)), hero.set_level(unit.level), hero.set_star(unit.star),
+          hero.set_quality(unit.quality);
       fought.fallen[size_t(i % kSlots - 1)] = unit.died;
     }
   }

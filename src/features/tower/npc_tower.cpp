@@ -205,13 +205,15 @@ void NpcTowerUI::onShowNextLevel() {
   place_.cleared = nullptr;
   block(true);
   if (newChapter) g_alertManager->popupMsg(getTxt("x07034"), C3_YELLOW);
-  scene_->goOn([this, newChapter] {
-    if (newChapter) progress_->setProgress(0, 1);
-    showProgress(newChapter ? 2 : 0.5f);
-  }, [this] {
-    setAwardShow(hasChest(*place_.floor));
-    block(false);
-  });
+  scene_->goOn(
+      [this, newChapter] {
+        if (newChapter) progress_->setProgress(0, 1);
+        showProgress(newChapter ? 2 : 0.5f);
+      },
+      [this] {
+        setAwardShow(hasChest(*place_.floor));
+        block(false);
+      });
 }
 
 // The chest at the end of some floors: it glows when it can be opened.

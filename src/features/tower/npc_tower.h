@@ -1,5 +1,6 @@
-// The tower. The floor view shows who waits on the player's floor and what it gives; a challenge leads to the groups, one of
-// which he fights. A cleared floor stays until its chest is open and the player walks on. Opens with TowerOpen after a fight.
+// The tower. The floor view shows who waits on the player's floor and what it gives; a challenge leads to the groups,
+// one of which he fights. A cleared floor stays until its chest is open and the player walks on. Opens with TowerOpen
+// after a fight.
 #pragma once
 #include "features/tower/tower_groups.h"
 #include "features/tower/tower_scene.h"

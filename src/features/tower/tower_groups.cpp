@@ -42,13 +42,13 @@ void TowerGroups::ctor(const Stage& floor, std::function<void()> changed) {
 }
 
 void TowerGroups::askForPrice() {
-  g_socketManager->request<proto::TowerResetPriceRes>(
-      proto::TowerResetPriceReq(), this,
-      [this](const proto::TowerResetPriceRes& reply) {
-        price_ = reply;
-        if (known_) updateResetInfo(proto::TowerInfoRes(challengeInfo_));
-      },
-      {}, {.noWait = true, .safeToRepeat = true});
+  g_socketManager->request<proto::TowerResetPriceRes>(proto::TowerResetPriceReq(), this,
+                                                      [this](const proto::TowerResetPriceRes& reply) {
+                                                        price_ = reply;
+                                                        if (known_)
+                                                          updateResetInfo(proto::TowerInfoRes(challengeInfo_));
+                                                      },
+                                                      {}, {.noWait = true, .safeToRepeat = true});
 }
 
 void TowerGroups::updateResetInfo(const proto::TowerInfoRes& info) {
@@ -75,8 +75,8 @@ void TowerGroups::showCoolDown() {
     challengeInfo_.set_cd(0);
     coolDown_->setText("");
   };
-  coolDown_->countDown(restUntil_, {.format = [](int64_t seconds) { return getTxt("x07040", getTimeStr5(seconds)); },
-                                    .finished = over});
+  coolDown_->countDown(
+      restUntil_, {.format = [](int64_t seconds) { return getTxt("x07040", getTimeStr5(seconds)); }, .finished = over});
 }
 
 // --- resets
@@ -120,7 +120,8 @@ void TowerGroups::onStartFight(int index) {
   }
   g_systemEventManager->openUI(
       UI_NPC_TOWER_LINE,
-      TowerLineOpen{.levelEntry = floor_->entry, .teamIndex = index,
+      TowerLineOpen{.levelEntry = floor_->entry,
+                    .teamIndex = index,
                     .excludeHeros = {challengeInfo_.heros().begin(), challengeInfo_.heros().end()},
                     .excludeAngels = {challengeInfo_.angel().begin(), challengeInfo_.angel().end()}});
 }

@@ -1,4 +1,5 @@
-// The floor as the player sees it: the princess at the left, the enemy groups at the right, each as its strongest fighter.
+// The floor as the player sees it: the princess at the left, the enemy groups at the right, each as its strongest
+// fighter.
 #pragma once
 #include <functional>
 #include <vector>
@@ -14,11 +15,12 @@ class TowerScene : public MMNode {
   static constexpr Size kSize{1000, 570};
   void ctor(const TowerPlace& place);
 
-  void refresh();                              // beaten groups are tombs
-  void walkUp(std::function<void()> done);     // she meets the enemies half-way
+  void refresh();                           // beaten groups are tombs
+  void walkUp(std::function<void()> done);  // she meets the enemies half-way
   void putBack();
   void fall(int group, std::function<void()> done);  // the defeat of the last group beaten, 1 to 3
-  // On to the next floor: through clouds when it is in another chapter. `changed` is called when the new floor comes into view.
+  // On to the next floor: through clouds when it is in another chapter. `changed` is called when the new floor comes
+  // into view.
   void goOn(std::function<void()> changed, std::function<void()> done);
 
  private:

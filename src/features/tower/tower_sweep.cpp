@@ -108,8 +108,13 @@ class ChapterCard : public MMNode {
 void NpcTowerSweepUI::ctor(const OpenArgs& data) {
   uiLayerBg = "arenaBigBg";
   constexpr Size window{1160, 600};
-  BaseUI::ctor(data, {.background = "", .backgroundSize = window, .title = getTxt("x07017"), .backButton = true,
-                      .closeButton = false, .showResources = true, .alwaysOpen = true});
+  BaseUI::ctor(data, {.background = "",
+                      .backgroundSize = window,
+                      .title = getTxt("x07017"),
+                      .backButton = true,
+                      .closeButton = false,
+                      .showResources = true,
+                      .alwaysOpen = true});
   showMask(true, 0.7f);
   auto list = make<MMScrollPanel>(30.f, 30.f, window.width - 60, kCard.height, false);
   bool firstLockShow = false;
@@ -142,8 +147,13 @@ void NpcTowerSweepDetailUI::ctor(const OpenArgs& data) {
   uiLayerBg = "arenaBigBg";
   chapter_ = g_levelManager->getChapterByEntry(data.getOr<TowerSweepOpen>().chapter);
   std::string title = chapter_ ? getTxt("x07015", int64_t(chapter_->idx)) + " " + getTxt("x07018") : "";
-  BaseUI::ctor(data, {.background = "", .backgroundSize = kWindow, .title = title, .backButton = true,
-                      .closeButton = false, .showResources = true, .alwaysOpen = true});
+  BaseUI::ctor(data, {.background = "",
+                      .backgroundSize = kWindow,
+                      .title = title,
+                      .backButton = true,
+                      .closeButton = false,
+                      .showResources = true,
+                      .alwaysOpen = true});
   showMask(true, 0.7f);
   if (!chapter_) return;
   powerNeed_ = energyOf(*chapter_);
@@ -234,14 +244,14 @@ void NpcTowerSweepDetailUI::showChooseNum(int number) {
 }
 
 void NpcTowerSweepDetailUI::askForSweeps() {
-  g_socketManager->request<proto::TowerSweepInfoRes>(
-      proto::TowerSweepInfoReq(), this,
-      [this](const proto::TowerSweepInfoRes& reply) {
-        sweepBuyMax_ = reply.max(), sweepBuyUsed_ = reply.used(), sweepBuyDiamond_ = reply.diamond();
-        leftSweepNum_ = reply.clean_max() - reply.clean_num();
-        showChooseNum(leftSweepNum_);
-      },
-      {}, {.safeToRepeat = true});
+  g_socketManager->request<proto::TowerSweepInfoRes>(proto::TowerSweepInfoReq(), this,
+                                                     [this](const proto::TowerSweepInfoRes& reply) {
+                                                       sweepBuyMax_ = reply.max(), sweepBuyUsed_ = reply.used(),
+                                                       sweepBuyDiamond_ = reply.diamond();
+                                                       leftSweepNum_ = reply.clean_max() - reply.clean_num();
+                                                       showChooseNum(leftSweepNum_);
+                                                     },
+                                                     {}, {.safeToRepeat = true});
 }
 
 void NpcTowerSweepDetailUI::offerToBuy() {
@@ -276,7 +286,8 @@ void NpcTowerSweepDetailUI::sweep() {
       const Row& floor = chapter_->stages[size_t(i)]->info;
       SweepCell cell{.title = getTxt("x07037", i + 1, floor.text("name")),
                      .exp = floor.integer("player_xp") * request.times(),
-                     .gold = floor.integer("gold") * request.times(), .rewards = {{dropsAt(reply.drops(), i)}}};
+                     .gold = floor.integer("gold") * request.times(),
+                     .rewards = {{dropsAt(reply.drops(), i)}}};
       if (request.silver_card()) cell.rewards.push_back({dropsAt(reply.silver_drops(), i), getTxt("x07028")});
       if (request.gold_card()) cell.rewards.push_back({dropsAt(reply.gold_drops(), i), getTxt("x07029")});
       cells.push_back(std::move(cell));

@@ -1,4 +1,5 @@
-// Cleared chapters of the tower can be swept: the list of all chapters with what they drop, and the sweep of one of them.
+// Cleared chapters of the tower can be swept: the list of all chapters with what they drop, and the sweep of one of
+// them.
 #pragma once
 #include "model/level_manager.h"
 #include "proto/trials.pb.h"

@@ -1,5 +1,5 @@
-// Who shall train? The player's heroes and angels, each on a page; those in other slots are left out, and the one that trains
-// here stands first and can be sent away.
+// Who shall train? The player's heroes and angels, each on a page; those in other slots are left out, and the one that
+// trains here stands first and can be sent away.
 #pragma once
 #include <functional>
 #include <vector>

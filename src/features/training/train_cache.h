@@ -1,5 +1,5 @@
-// The training ground as the server last told it. From login to logout it asks again every minute, but not during a fight,
-// so that units in training rise before the player's eyes and the screen opens at once.
+// The training ground as the server last told it. From login to logout it asks again every minute, but not during a
+// fight, so that units in training rise before the player's eyes and the screen opens at once.
 #pragma once
 #include <functional>
 #include <optional>

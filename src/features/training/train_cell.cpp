@@ -80,7 +80,8 @@ void TrainCell::addPrice(const Row& quality, float x, float y) {
   int64_t price = quality.integer("diamond");
   std::vector<ContentItem> items{{.text = getTxt("all11005"), .color = C3_GREEN}};
   if (price > 0)
-    items = {{.text = getTxt("m00322"), .gap = 8}, {.picture = g_load_ui + "task_diamond.png", .scale = 0.7f, .gap = 4},
+    items = {{.text = getTxt("m00322"), .gap = 8},
+             {.picture = g_load_ui + "task_diamond.png", .scale = 0.7f, .gap = 4},
              {.text = toText(price), .color = price > g_roleData->player.diamond ? C3_RED_2 : C3_WHITE}};
   auto line = createContentNode(items);
   line->setAnchor(0, 0.5f);
@@ -246,9 +247,11 @@ void TrainCell::floatExp(int64_t exp) {
   g_mediaManager->playEffect("train_exp_up");
   auto light = add_img(g_load_ui + "train_exp_eff_1.png", "", kUnit.x, kUnit.y, this);
   light->setZOrder(4);
-  light->runAction(act::sequence({act::follow(0.8f, [light = light.get()](float part) {
-                                    light->setPicture(g_load_ui + format("train_exp_eff_%d.png", 1 + int(part * 11)));
-                                  }),
+  light->runAction(act::sequence({act::follow(0.8f,
+                                              [light = light.get()](float part) {
+                                                light->setPicture(g_load_ui +
+                                                                  format("train_exp_eff_%d.png", 1 + int(part * 11)));
+                                              }),
                                   act::removeSelf()}));
   if (floating_ >= kMostFloating) return;
   ++floating_;

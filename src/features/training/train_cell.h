@@ -27,7 +27,7 @@ class TrainCell : public MMNode {
   const std::optional<proto::TrainSlot>& slot() const { return slot_; }
   Type type() const;
   bool mayLearn() const { return bar_ && !help_->isFull(goal_); }  // with what it is being given now
-  Row quality(int above = 0) const;  // what it gives, or will give when it is raised
+  Row quality(int above = 0) const;                                // what it gives, or will give when it is raised
 
   void setSlot(const proto::TrainSlot& slot);  // as the server tells now
   void showNews();                             // what the unit has learned since the player looked last

@@ -14,8 +14,8 @@ class TrainBlock : public MMNode {
 
   int item() const { return item_; }
   int64_t count() const { return g_roleData->getItemNum(item_); }
-  int64_t exp() const;   // that one gives
-  Row shopInfo() const;  // where it is sold
+  int64_t exp() const;             // that one gives
+  Row shopInfo() const;            // where it is sold
   void refresh(int64_t used = 0);  // with so many under the player's finger
   void light(bool on);
 

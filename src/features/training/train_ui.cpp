@@ -65,7 +65,8 @@ void TrainUI::nextHint() {
 
 // --- the slots
 
-// Those of the nobility come first, the highest before all, then the others; the next one that can't be had yet is offered as well.
+// Those of the nobility come first, the highest before all, then the others; the next one that can't be had yet is
+// offered as well.
 void TrainUI::showSlots(const google::protobuf::RepeatedPtrField<proto::TrainSlot>& slots, bool withNews) {
   choose(nullptr);
   held_ = nullptr;
@@ -84,7 +85,8 @@ void TrainUI::showSlots(const google::protobuf::RepeatedPtrField<proto::TrainSlo
     if (known && row.integer("train_type") == kNobleSlot) cells_.insert(cells_.begin(), cell);
     else cells_.push_back(cell);
   }
-  list_->reloadByData(cells_, [](const Ref<TrainCell>& cell, int) { return cell; }, false);
+  list_->reloadByData(
+      cells_, [](const Ref<TrainCell>& cell, int) { return cell; }, false);
   if (withNews)
     for (auto& cell : cells_) cell->showNews();
   for (size_t i = 0; i < 2 && i < cells_.size(); ++i)
@@ -171,15 +173,14 @@ void TrainUI::pickUnit(TrainCell& cell) {
       else if (failure.status)
         g_alertManager->floatMsg(g_dataManager->getErrorMessage(failure.status).content, C3_YELLOW);
     };
-    g_socketManager->request<proto::TrainUseRes>(
-        request, this,
-        [this, cell](const proto::TrainUseRes& reply) {
-          g_trainCache->keep(reply.train());
-          cell->setSlot(reply.train());
-          cell->light(chosen_ != nullptr);
-          g_newGuideManager->check(kItemStep);
-        },
-        refused, {.ownErrors = true});
+    g_socketManager->request<proto::TrainUseRes>(request, this,
+                                                 [this, cell](const proto::TrainUseRes& reply) {
+                                                   g_trainCache->keep(reply.train());
+                                                   cell->setSlot(reply.train());
+                                                   cell->light(chosen_ != nullptr);
+                                                   g_newGuideManager->check(kItemStep);
+                                                 },
+                                                 refused, {.ownErrors = true});
     if (*box) (*box)->close();
   };
   auto selector = make<HeroSelector>(*cell.slot(), training, choose);
@@ -311,8 +312,11 @@ void TrainUI::playStory(const google::protobuf::RepeatedPtrField<proto::TrainLog
                        : angel                                         ? angel->info.text("name")
                                                                        : "";
     bool first = randomBetween(0, 1);
-    talks.push_back({.url = portrait(log.trainer_avatar(), log.trainer_avatar_type()), .name = log.trainer_name(),
-                     .talk = getTxt(first ? "m00339" : "m00340", unit, log.addxp()), .right = true, .time = 1.f});
+    talks.push_back({.url = portrait(log.trainer_avatar(), log.trainer_avatar_type()),
+                     .name = log.trainer_name(),
+                     .talk = getTxt(first ? "m00339" : "m00340", unit, log.addxp()),
+                     .right = true,
+                     .time = 1.f});
     talks.push_back({.url = portrait(player.avatar, player.avatar_type),
                      .name = player.nickname,
                      .talk = getTxt(first ? "m00341" : "m00342"),

@@ -1,5 +1,5 @@
-// The training ground: slots in which heroes and angels gain experience all the time, and scrolls that hasten it. Opens with
-// what is known already and asks for the news.
+// The training ground: slots in which heroes and angels gain experience all the time, and scrolls that hasten it. Opens
+// with what is known already and asks for the news.
 #pragma once
 #include "features/training/hold_counter.h"
 #include "features/training/train_cell.h"
@@ -43,7 +43,7 @@ class TrainUI : public BaseUI {
   Ref<MMLabel> hint_;
   int hintIndex_ = 0;
 
-  Ref<TrainCell> held_;  // under the player's finger
+  Ref<TrainCell> held_;                 // under the player's finger
   std::optional<HoldCounter> counter_;  // once it has rested there for a while
   Timer rests_;
 };

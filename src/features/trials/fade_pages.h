@@ -1,5 +1,5 @@
-// Pages that follow each other by themselves, one fading into the next, with a dot for each below them. A tap or a swipe turns
-// them as well; then they rest for a while.
+// Pages that follow each other by themselves, one fading into the next, with a dot for each below them. A tap or a
+// swipe turns them as well; then they rest for a while.
 #pragma once
 #include <vector>
 

@@ -27,8 +27,12 @@ int goldTryStage() {
 
 void GoldTryUI::ctor(const OpenArgs& data) {
   uiLayerBg = "angel_train_type_bigBg";
-  BaseUI::ctor(data, {.background = "", .backgroundSize = kWindow, .backButton = true, .closeButton = false,
-                      .showResources = true, .alwaysOpen = true});
+  BaseUI::ctor(data, {.background = "",
+                      .backgroundSize = kWindow,
+                      .backButton = true,
+                      .closeButton = false,
+                      .showResources = true,
+                      .alwaysOpen = true});
   addPages();
   addBossTeam();
   addButtons();

@@ -1,4 +1,5 @@
-// The gold trial: the day's boss team, the heroes who do best against it, the tries left, and the way to fight and rewards.
+// The gold trial: the day's boss team, the heroes who do best against it, the tries left, and the way to fight and
+// rewards.
 #pragma once
 #include "features/trials/fade_pages.h"
 #include "features/trials/tries.h"

@@ -70,8 +70,12 @@ Ref<Node> enemyPage(int enemy, int index) {
 void HeroTryDetailUI::ctor(const OpenArgs& data) {
   uiLayerBg = "arena_mainBigBg";
   tryInfo_ = trialOf(data);
-  BaseUI::ctor(data, {.background = "", .backgroundSize = kWindow, .backButton = true, .closeButton = false,
-                      .showResources = true, .alwaysOpen = true});
+  BaseUI::ctor(data, {.background = "",
+                      .backgroundSize = kWindow,
+                      .backButton = true,
+                      .closeButton = false,
+                      .showResources = true,
+                      .alwaysOpen = true});
   showMask(true);
   if (!tryInfo_) return;
   addRewards();
@@ -156,7 +160,10 @@ void HeroTryAwardUI2::ctor(const OpenArgs& data) {
   constexpr Size window{700, 600};
   constexpr float row = 146;
   Row trial = trialOf(data);
-  BaseUI::ctor(data, {.background = "", .backgroundSize = window, .title = getTxt("x03008"), .showResources = true,
+  BaseUI::ctor(data, {.background = "",
+                      .backgroundSize = window,
+                      .title = getTxt("x03008"),
+                      .showResources = true,
                       .alwaysOpen = true});
   showMask(true);
   addChild(createMMLabel(getTxt("x03038"), 24, {window.width / 2, window.height - 98}, {.color = C3_YELLOW}));

@@ -1,4 +1,5 @@
-// One stage of the hero trial before the fight: what it is about, its rewards, its enemies one by one. Opens with HeroTryOpen.
+// One stage of the hero trial before the fight: what it is about, its rewards, its enemies one by one. Opens with
+// HeroTryOpen.
 #pragma once
 #include "features/trials/tries.h"
 #include "shell/base_ui.h"

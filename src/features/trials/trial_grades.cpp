@@ -17,7 +17,9 @@ namespace zaro {
 void TrialGradesUI::build(const OpenArgs& data, const std::string& title, const std::vector<Grade>& grades,
                           const TriesTexts& texts) {
   uiLayerBg = "cointrain_back";
-  BaseUI::ctor(data, {.backButton = true, .closeButton = false, .showResources = true,
+  BaseUI::ctor(data, {.backButton = true,
+                      .closeButton = false,
+                      .showResources = true,
                       .resources = {false, false, false, true, false}});
   add_img(g_load_ui + "cointrain_redbottom.png", "", width() / 2, height() - 120, this);
   auto label = add_img(g_load_ui + "cointrain_goldlabel.png", "", width() / 2, height() - 118, this);

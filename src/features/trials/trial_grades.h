@@ -1,4 +1,5 @@
-// The trials in their earlier form, which nothing in the game leads to: four grades of rising level, and the week's rewards.
+// The trials in their earlier form, which nothing in the game leads to: four grades of rising level, and the week's
+// rewards.
 #pragma once
 #include <vector>
 

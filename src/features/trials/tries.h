@@ -27,7 +27,7 @@ inline constexpr TriesTexts kHeroTriesTexts{"z00215", "x03002", "x03035", "x0300
 class TriesLine : public MMNode {
  public:
   // `changed` hears whether the player may try now: at once, and whenever a wait begins or ends.
-  void ctor(const TriesTexts& texts, std::function<Tries()> read, std::function<void(bool mayTry)> changed = {});
+  void ctor(const TriesTexts &texts, std::function<Tries()> read, std::function<void(bool mayTry)> changed = {});
   void refresh();
   bool mayTry() const;  // when not, the player is told why
 

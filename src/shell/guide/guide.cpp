@@ -47,7 +47,9 @@ void Guide::onBox(int more) {
   if (overlay_) overlay_->setVisible(boxes_ == 0);
 }
 
-bool Guide::opensGame() const { return g_config.SHOW_NEW_GUIDE && g_roleData->player.guide_id == 0 && stepRow(kFirstStep); }
+bool Guide::opensGame() const {
+  return g_config.SHOW_NEW_GUIDE && g_roleData->player.guide_id == 0 && stepRow(kFirstStep);
+}
 
 void Guide::check(int step, int next, bool save) {
   if (!g_config.SHOW_NEW_GUIDE) return;
@@ -85,9 +87,7 @@ void Guide::check(int step, int next, bool save) {
 void Guide::playGuide(const Row& row) {
   Step step{int(row.integer("id")), int(row.integer("nextid"))};
   switch (row.integer("play_type")) {
-    case Movie:
-      current_ = step;
-      return playStartMovie(row);
+    case Movie: current_ = step; return playStartMovie(row);
     case Fight:
       current_ = step;
       clear();
@@ -120,9 +120,13 @@ void Guide::playStory(const Row& row) {
   try {
     auto story = nlohmann::json::parse(engine().files().read(name).value_or(""));
     for (auto& talk : story["talks"])
-      talks.push_back({.url = talk.value("url", "not_known"), .name = talk.value("name", ""), .talk = talk.value("talk", ""),
-                       .bg = talk.value("bg", 1), .right = talk.value("side", 1) == 2,
-                       .time = talk.value("time", 1.f), .last = talk.value("last", 2.f)});
+      talks.push_back({.url = talk.value("url", "not_known"),
+                       .name = talk.value("name", ""),
+                       .talk = talk.value("talk", ""),
+                       .bg = talk.value("bg", 1),
+                       .right = talk.value("side", 1) == 2,
+                       .time = talk.value("time", 1.f),
+                       .last = talk.value("last", 2.f)});
   } catch (const std::exception& error) {
     logError("%s can't be read: %s", name.c_str(), error.what());
   }
@@ -140,9 +144,13 @@ void Guide::pointAt(const Row& row) {
     return clear();
   }
   // A target that nobody can tap would lock the game. It may be sliding in just now.
-  if (!Rect{0, 0, g_gameManager->sceneWidth, g_gameManager->sceneHeight}.contains(GuideOverlay::placeOf(*node, offset))) {
+  if (!Rect{0, 0, g_gameManager->sceneWidth, g_gameManager->sceneHeight}.contains(
+          GuideOverlay::placeOf(*node, offset))) {
     clear();
-    if (waits_++ < kMostWaits) again_ = engine().scheduler().after(0.2f, [this, row] { if (isAt(int(row.integer("id")))) playGuide(row); });
+    if (waits_++ < kMostWaits)
+      again_ = engine().scheduler().after(0.2f, [this, row] {
+        if (isAt(int(row.integer("id")))) playGuide(row);
+      });
     else waits_ = 0;
     return;
   }
@@ -156,8 +164,12 @@ void Guide::pointAt(const Row& row) {
   if (row.integer("face_id") != 0) {
     std::string place = row.text("prince_set"), face = row.text("face_img");
     Vec2 position = place.empty() || place == "0" ? Vec2{400, 300} : g_gameManager->screenCenter() + pairOf(place);
-    overlay_->say({.talk = row.text("talk"), .name = row.text("name"), .face = face == "0" ? "" : face, .position = position,
-                   .mirrored = row.integer("isoverturn") != 0}, GuideOverlay::placeOf(*node, offset));
+    overlay_->say({.talk = row.text("talk"),
+                   .name = row.text("name"),
+                   .face = face == "0" ? "" : face,
+                   .position = position,
+                   .mirrored = row.integer("isoverturn") != 0},
+                  GuideOverlay::placeOf(*node, offset));
   } else {
     overlay_->hush();
   }
@@ -187,7 +199,8 @@ void Guide::playFight() {
   int place = 0;
   for (int entry : {1991001, 1991002, 1991003, 1991005, 1991004})
     fight->attacker.push_back({.info = NpcHero{g_dataManager->getRow("npc_info", entry, "entry")}, .pos = ++place});
-  fight->attacker.push_back({.info = NpcAngel{g_dataManager->getRow("angel_info", 5000000, "entry")}, .pos = kAngelSlot});
+  fight->attacker.push_back(
+      {.info = NpcAngel{g_dataManager->getRow("angel_info", 5000000, "entry")}, .pos = kAngelSlot});
   g_functionType->openFight(fight);
 }
 

@@ -1,6 +1,6 @@
-// Leads a new player through the game: a hand points at what to tap next, people talk in between, and the server keeps how
-// far the player has come. Each step is a row of the table new_player_guide_info. Screens register the nodes that steps
-// point at and act when one was tapped (widgets/guide_points.h).
+// Leads a new player through the game: a hand points at what to tap next, people talk in between, and the server keeps
+// how far the player has come. Each step is a row of the table new_player_guide_info. Screens register the nodes that
+// steps point at and act when one was tapped (widgets/guide_points.h).
 #pragma once
 #include <deque>
 #include <optional>
@@ -18,7 +18,7 @@ class Guide : public NewGuideManager, public EventTarget {
   Guide();
   void check(int step, int next = 0, bool save = false) override;
   bool isAt(int step) const { return current_ && current_->id == step; }  // it shows that step now
-  bool opensGame() const;  // this player's first scene is the guide's
+  bool opensGame() const;                                                 // this player's first scene is the guide's
   // Guides of features that a new level has opened; each starts with the next checkNewFunGuide.
   void setNewFunGuideId(int step);
   void checkNewFunGuide();

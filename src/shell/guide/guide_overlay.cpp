@@ -49,8 +49,9 @@ void NewGuideTalkPanel::show(const GuideTalk& talk) {
 }
 
 void NewGuideTalkPanel::close() {
-  runAction(act::sequence({act::spawn({act::fadeOut(0.3f), act::ease(Ease::BackIn, act::moveBy(0.3f, {outwards(position()), 0}))}),
-                           act::removeSelf()}));
+  runAction(act::sequence(
+      {act::spawn({act::fadeOut(0.3f), act::ease(Ease::BackIn, act::moveBy(0.3f, {outwards(position()), 0}))}),
+       act::removeSelf()}));
 }
 
 // --- the hand
@@ -69,7 +70,9 @@ void GuideOverlay::ctor() {
   addChild(touch_);
 }
 
-Vec2 GuideOverlay::placeOf(const Node& target, Vec2 offset) { return target.parent()->toWorld(target.position()) + offset; }
+Vec2 GuideOverlay::placeOf(const Node& target, Vec2 offset) {
+  return target.parent()->toWorld(target.position()) + offset;
+}
 
 // What slides or scrolls takes the hand along.
 void GuideOverlay::update(float) {
@@ -118,8 +121,8 @@ static bool isFree(const GuideTalk& talk, Vec2 target) {
   Rect plate{talk.position.x - 190, talk.position.y - 100, 380, 200},
       figure{talk.position.x + (talk.mirrored ? 120.f : -420.f), talk.position.y - 100, 300, 360},
       button{target.x - kTarget / 2, target.y - kTarget / 2, kTarget, kTarget};
-  return figure.x >= -kSlack && figure.x + figure.width <= g_gameManager->sceneWidth + kSlack && !plate.overlaps(button) &&
-         (talk.face.empty() || !figure.overlaps(button));
+  return figure.x >= -kSlack && figure.x + figure.width <= g_gameManager->sceneWidth + kSlack &&
+         !plate.overlaps(button) && (talk.face.empty() || !figure.overlaps(button));
 }
 
 void GuideOverlay::say(GuideTalk talk, Vec2 target) {

@@ -1,5 +1,5 @@
-// What the guide shows over the screens: a hand at the target and somebody who explains. It takes every touch; one on the
-// target counts.
+// What the guide shows over the screens: a hand at the target and somebody who explains. It takes every touch; one on
+// the target counts.
 #pragma once
 #include <functional>
 #include <string>

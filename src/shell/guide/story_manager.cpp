@@ -62,7 +62,8 @@ class StoryPanel : public MMNode {
   void update(float seconds) override {
     if (g_guide && g_guide->boxes() > 1) return;  // what covers the dialogue is read first
     elapsed_ += seconds;
-    if (typing_) text_->setText(firstCharacters(row().talk, size_t(elapsed_ / length_ * float(characterCount(row().talk)))));
+    if (typing_)
+      text_->setText(firstCharacters(row().talk, size_t(elapsed_ / length_ * float(characterCount(row().talk)))));
     if (elapsed_ >= length_) endPhase();
   }
 
@@ -127,7 +128,8 @@ class StoryPanel : public MMNode {
   static float outside(bool right) { return right ? g_gameManager->sceneWidth + 300 : -300; }
   static void slideOut(const Ref<Sprite>& node, bool right, float seconds) {
     node->stopAllActions();
-    node->runAction(act::sequence({act::ease(Ease::BackIn, act::moveTo(seconds, {outside(right), node->y()})), act::removeSelf()}));
+    node->runAction(
+        act::sequence({act::ease(Ease::BackIn, act::moveTo(seconds, {outside(right), node->y()})), act::removeSelf()}));
   }
 
   void leave() {

@@ -14,10 +14,10 @@ namespace zaro {
 struct TalkRow {
   std::string url = "not_known";  // the portrait's name in assets/img/half/
   std::string name{}, talk{};
-  int bg = 1;                     // name plate, 1 to 4
-  bool right = false;             // stands on the right
-  std::optional<float> time{};    // seconds of typing; half a second a character
-  float last = 2;                 // seconds that the whole line stays
+  int bg = 1;                   // name plate, 1 to 4
+  bool right = false;           // stands on the right
+  std::optional<float> time{};  // seconds of typing; half a second a character
+  float last = 2;               // seconds that the whole line stays
 };
 
 // A tap saved so many seconds of the dialogue: what runs beside it may come earlier as well.

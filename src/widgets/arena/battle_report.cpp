@@ -16,13 +16,15 @@ class BattleReportRender : public MMNode {
   void ctor(const ReportEntry& entry, int index, std::function<void(MMSButton&)> watch) {
     constexpr float middle = kRow.height / 2;
     setContentSize(kRow);
-    auto ground = createScale9Sprite(g_load_ui + "arena_report_render.png", {30, 30, 30, 30}, {kRow.width, kRow.height - 8});
+    auto ground =
+        createScale9Sprite(g_load_ui + "arena_report_render.png", {30, 30, 30, 30}, {kRow.width, kRow.height - 8});
     ground->setPosition(kRow.width / 2, middle);
     addChild(ground);
     add_img(g_load_ui + (entry.won ? "arena_battle_win.png" : "arena_battle_lost.png"), "", 88, middle, this);
     if (entry.changedRank > 0) {
       add_img(g_load_ui + (entry.won ? "arena_ranks_up.png" : "arena_ranks_down.png"), "", 186, middle, this);
-      add_txt(26, toText(entry.changedRank), 212, middle, this, {.anchor = {0, 0.5f}, .color = entry.won ? C3_GREEN : C3_RED1});
+      add_txt(26, toText(entry.changedRank), 212, middle, this,
+              {.anchor = {0, 0.5f}, .color = entry.won ? C3_GREEN : C3_RED1});
     }
     auto head = createHeadImg(entry.picture);
     head->setScale(0.8f);
@@ -33,10 +35,12 @@ class BattleReportRender : public MMNode {
     };
     line(entry.name, middle + 18, C3_WHITE);
     if (entry.time > 0) line(getTimeStr2(entry.time), middle - 22, C3_YELLOW_2);
-    if (!entry.district.empty()) add_txt(20, entry.district, 560, middle - 22, this, {.anchor = {0, 0.5f}, .color = C3_RED1, .maxWidth = 140});
+    if (!entry.district.empty())
+      add_txt(20, entry.district, 560, middle - 22, this, {.anchor = {0, 0.5f}, .color = C3_RED1, .maxWidth = 140});
     auto share = add_btn(g_load_ui + "arena_share_report.png", "report_share", 750, middle, this);
     share->setOnClickHandlerWithSound([] { g_alertManager->popupMsg(getTxt("c00021")); });
-    auto look = add_btn(g_load_ui + "arena_look_report.png", "report_look_" + toText(int64_t(index)), 830, middle, this);
+    auto look =
+        add_btn(g_load_ui + "arena_look_report.png", "report_look_" + toText(int64_t(index)), 830, middle, this);
     look->setCoolTime(2);
     look->setOnClickHandlerWithSound([look = look.get(), watch = std::move(watch)] { watch(*look); });
   }
@@ -76,11 +80,14 @@ void NewRankPanel::ctor(int64_t risen, int64_t rank, int costType, int64_t rewar
       x += part->width() + 6;
     }
   };
-  auto text = [](const char* key, Color color = C3_WHITE) { return createMMLabel(getTxt(key), 28, {}, {.color = color}); };
+  auto text = [](const char* key, Color color = C3_WHITE) {
+    return createMMLabel(getTxt(key), 28, {}, {.color = color});
+  };
   line(314, {text("d00094"), digits(rank + risen, "arena_new_rank_num1.png", 32, 48)});
   auto bracket = [&](float x) { return make<Sprite>(g_load_ui + "arena_new_rank_kuo.png", Rect{x, 0, 40, 70}); };
-  line(244, {text("d00095"), digits(rank, "arena_new_rank_num1.png", 32, 48), bracket(0), createSprite(g_load_ui + "arena_new_rank_upArrow.png"),
-             digits(risen, "arena_new_rank_num.png", 22, 36), bracket(40)});
+  line(244, {text("d00095"), digits(rank, "arena_new_rank_num1.png", 32, 48), bracket(0),
+             createSprite(g_load_ui + "arena_new_rank_upArrow.png"), digits(risen, "arena_new_rank_num.png", 22, 36),
+             bracket(40)});
   auto plate = createScale9Sprite(g_load_ui + "arena_new_rank_bd1.png", {30, 30, 30, 30}, {400, 64});
   plate->setPosition(middle, 172);
   addChild(plate);

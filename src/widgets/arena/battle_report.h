@@ -9,7 +9,7 @@ struct ReportEntry {
   bool won = false;
   std::string picture{}, name{}, district{};  // of the enemy; the district of another server's
   int64_t time = 0;
-  int64_t changedRank = 0;                    // places won or lost
+  int64_t changedRank = 0;  // places won or lost
 };
 
 class BattleReport : public MMDialog {

@@ -41,7 +41,8 @@ void CdPanel::updateCdHdr() {
 }
 
 void CdPanel::askToClear(const char* question) {
-  MMAlert::show(getTxt(question, limits_->clearPrice()), {.ok = [this] { clear_(*clearBtn_); }, .isCancel = true, .target = this});
+  MMAlert::show(getTxt(question, limits_->clearPrice()),
+                {.ok = [this] { clear_(*clearBtn_); }, .isCancel = true, .target = this});
 }
 
 void CdPanel::askToRefresh() {
@@ -69,8 +70,9 @@ void ChallengeTimesPanel::updateNumHdr() {
 void ChallengeTimesPanel::askToBuy(bool usedUp) {
   if (!limits_->mayBuy()) return g_alertManager->floatMsg(getTxt("f00006"), C3_VIP_YELLOW_LIGHT);
   int64_t price = limits_->attackPrice(), attacks = limits_->perPurchase();
-  std::string question = usedUp ? getTxt("d00283", price, attacks)
-                                : getTxt("c00022") + toText(price) + getTxt("c00023") + toText(attacks) + getTxt("c00024");
+  std::string question = usedUp
+                             ? getTxt("d00283", price, attacks)
+                             : getTxt("c00022") + toText(price) + getTxt("c00023") + toText(attacks) + getTxt("c00024");
   MMAlert::show(question, {.ok = [this] { buy_(*addBtn_); }, .isCancel = true, .target = this});
 }
 

@@ -1,6 +1,6 @@
-// How often the player may still attack in an arena, and when: attacks left with a button that buys more, and either the
-// cool-down with a button that ends it, or one that asks for other opponents. Whoever owns the panels asks the server; the
-// button that was pressed stays off until then.
+// How often the player may still attack in an arena, and when: attacks left with a button that buys more, and either
+// the cool-down with a button that ends it, or one that asks for other opponents. Whoever owns the panels asks the
+// server; the button that was pressed stays off until then.
 #pragma once
 #include "model/attack_limits.h"
 #include "widgets/mm_button.h"

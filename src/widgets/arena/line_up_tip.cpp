@@ -4,7 +4,9 @@
 
 namespace zaro {
 
-HeroFace faceOf(const proto::ArenaHero& hero) { return {hero.entry(), std::max(hero.quality(), 10), hero.star(), hero.level()}; }
+HeroFace faceOf(const proto::ArenaHero& hero) {
+  return {hero.entry(), std::max(hero.quality(), 10), hero.star(), hero.level()};
+}
 
 void showLineUp(MMLineUpCell& cell, const ArenaHeroes& heroes, const proto::ArenaAngel& angel) {
   std::array<HeroFace, 6> faces;

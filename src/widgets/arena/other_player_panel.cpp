@@ -39,7 +39,8 @@ void PlayerRender::updatePanelData(const Opponent* opponent) {
   ability->setPosition(middle, 124);
   ability->setScale(std::min(1.f, (kSize.width - 24) / ability->width()));
   content_->addChild(ability);
-  auto attack = add_btn(g_load_ui + "btn/btn_red.png", "arena_attack_" + toText(int64_t(index_ + 1)), middle, 54, content_.get(), getTxt("c00001"));
+  auto attack = add_btn(g_load_ui + "btn/btn_red.png", "arena_attack_" + toText(int64_t(index_ + 1)), middle, 54,
+                        content_.get(), getTxt("c00001"));
   attack->setOnClickHandlerWithSound([this] { actions_.attack(index_); });
 }
 
@@ -56,13 +57,15 @@ void PlayerRender::beginShotHdr(float wait) {
   mark_->setScale(0.34f);
   mark_->setVisible(false);
   addChild(mark_, 5);
-  mark_->runAction(act::sequence({act::delay(wait), act::show(), act::moveTo(0.2f, hit), act::call([this] {
-    g_mediaManager->playEffect("arena_shot_voice");
-    shaker_.shake(this, {.seconds = 0.3f, .frequency = 30, .range = 5});
-    auto burst = createSprite(g_load_ui + "arena_begin_effect2.png", hit.x, hit.y);
-    addChild(burst, 4);
-    burst->runAction(act::sequence({act::spawn({act::scaleTo(0.3f, 0.5f), act::fadeOut(0.3f)}), act::removeSelf()}));
-  })}));
+  mark_->runAction(
+      act::sequence({act::delay(wait), act::show(), act::moveTo(0.2f, hit), act::call([this] {
+                       g_mediaManager->playEffect("arena_shot_voice");
+                       shaker_.shake(this, {.seconds = 0.3f, .frequency = 30, .range = 5});
+                       auto burst = createSprite(g_load_ui + "arena_begin_effect2.png", hit.x, hit.y);
+                       addChild(burst, 4);
+                       burst->runAction(act::sequence(
+                           {act::spawn({act::scaleTo(0.3f, 0.5f), act::fadeOut(0.3f)}), act::removeSelf()}));
+                     })}));
 }
 
 void PlayerRender::dropShot() {

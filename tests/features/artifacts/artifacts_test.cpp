@@ -102,7 +102,8 @@ TEST_F(ArtifactsTest, PiecesBecomeAnArtifactAndTheFurnaceGivesBackWhatItPromised
 TEST_F(ArtifactsTest, TheServerSmeltsNothingThatIsWorn) {
   login("mid");
   proto::ArtifactsRes worn;
-  struct : EventTarget {} asker;
+  struct : EventTarget {
+  } asker;
   g_socketManager->request<proto::ArtifactsRes>(proto::ArtifactsReq(), &asker,
                                                 [&](const proto::ArtifactsRes& reply) { worn = reply; });
   play(0.5f);

@@ -88,7 +88,8 @@ TEST_F(BagTest, WhatExpiresCanBeUsedUntilThenAndOnlySoldAfterwards) {
   login("mid");
   for (auto& stock : g_roleData->inventory)
     if (stock.entry == purse)
-      stock.itemVo = stock.itemVo.with("price", "100").with("expire_time", std::to_string(g_timeManager->getTime() + 90));
+      stock.itemVo =
+          stock.itemVo.with("price", "100").with("expire_time", std::to_string(g_timeManager->getTime() + 90));
   openBag(3);
   choose(purse);
   EXPECT_TRUE(shows("剩余时间") && shows("btn_use"));

@@ -16,8 +16,8 @@ class FirstChapterTest : public GameTest {
 
   // The heroes' and the angel's skills, the words of a story, the way to the next wave.
   void playBattle() {
-    for (const char* tap : {"tap 424 100", "tap 552 100", "tap 680 100", "tap 808 100", "tap 936 100", "tap 95 110", "tap 640 600",
-                            "tap 1143 360"})
+    for (const char* tap : {"tap 424 100", "tap 552 100", "tap 680 100", "tap 808 100", "tap 936 100", "tap 95 110",
+                            "tap 640 600", "tap 1143 360"})
       step(tap);
   }
 
@@ -89,7 +89,8 @@ TEST_F(FirstChapterTest, IsWonByTapsAloneAndStaysWon) {
     ASSERT_GT(stages[i]->star, 0) << stages[i]->entry;
   }
   login("new");
-  for (Stage* stage : g_levelManager->getChapterInfo(LevelManager::Mode_Common, 1)->stages) EXPECT_GT(stage->star, 0) << stage->entry;
+  for (Stage* stage : g_levelManager->getChapterInfo(LevelManager::Mode_Common, 1)->stages)
+    EXPECT_GT(stage->star, 0) << stage->entry;
 }
 
 }  // namespace

@@ -41,7 +41,8 @@ TEST_F(StageTest, WhatMayBeDoneWithAStageFollowsLevelsStarsAndAttempts) {
   auto& player = g_roleData->player;
   Stage &common = swept(LevelManager::Mode_Common), &elite = swept(LevelManager::Mode_Elite);
   Stage& next = *g_levelManager->getLevelByID(g_levelManager->getMaxLevel(LevelManager::Mode_Common));
-  const int sweepLevel = LevelManager::getSweepUnlockLevel(), sweepVip = LevelManager::getSweepUnlockVip(), manyVip = LevelManager::getSweep_10_Vip();
+  const int sweepLevel = LevelManager::getSweepUnlockLevel(), sweepVip = LevelManager::getSweepUnlockVip(),
+            manyVip = LevelManager::getSweep_10_Vip();
   struct Case {
     Stage& stage;
     int star, used;
@@ -143,7 +144,8 @@ TEST_F(StageTest, AStarBoxIsOpenedOnceAlsoWhenItsWindowHasGone) {
   play(1);
   auto ready = [] {
     int boxes = 0;
-    for (Chapter* chapter : g_levelManager->chaptersOf(LevelManager::Mode_Common)) boxes += g_levelManager->boxStatus(*chapter) == BoxStatus::Ready;
+    for (Chapter* chapter : g_levelManager->chaptersOf(LevelManager::Mode_Common))
+      boxes += g_levelManager->boxStatus(*chapter) == BoxStatus::Ready;
     return boxes;
   };
   const int boxes = ready();

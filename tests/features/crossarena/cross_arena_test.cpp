@@ -28,7 +28,8 @@ TEST_F(CrossArenaTest, AWonFightWithAHiredHeroGivesAStarAndCanBeWatched) {
     auto& state = player().state<proto::CrossArenaState>();
     int least = 1000;
     for (int64_t id : server_->players().all())
-      if (int level = server_->players().find(id)->info().level(); level < least && level > 1) least = level, state.set_enemy(id);
+      if (int level = server_->players().find(id)->info().level(); level < least && level > 1)
+        least = level, state.set_enemy(id);
     // And a hero whom the player hasn't got is for hire.
     for (int64_t id : server_->players().all())
       for (auto& hero : server_->players().find(id)->record().heroes()) {

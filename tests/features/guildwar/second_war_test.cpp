@@ -12,7 +12,8 @@ class SecondWarTest : public WarTest {
   void openIslandOf(bool ours) {
     for (auto& guild : war().guildList)
       if (isSame(guild.member, ownGuild()) == ours) {
-        g_systemEventManager->openUI(UI_ISLANDS, IslandsOpen{war().getResIslandModelsByGuildIsland(guild.island)[0], guild});
+        g_systemEventManager->openUI(UI_ISLANDS,
+                                     IslandsOpen{war().getResIslandModelsByGuildIsland(guild.island)[0], guild});
         return;
       }
   }

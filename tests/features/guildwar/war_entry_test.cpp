@@ -1,5 +1,6 @@
-#include "engine/find.h"
 #include "features/guildwar/war_entry.h"
+
+#include "engine/find.h"
 #include "model/role_data.h"
 #include "services/kinds.h"
 #include "shell/feature_registry.h"

@@ -56,7 +56,8 @@ TEST_F(WarFightsTest, AMineOfTheSecondWarIsFoughtByHandAndWatched) {
   auto& war = dynamic_cast<GuildBattleData&>(*g_war);
   for (auto& guild : war.guildList)
     if (!isSame(guild.member, ownGuild())) {
-      g_systemEventManager->openUI(UI_ISLANDS, IslandsOpen{war.getResIslandModelsByGuildIsland(guild.island)[0], guild});
+      g_systemEventManager->openUI(UI_ISLANDS,
+                                   IslandsOpen{war.getResIslandModelsByGuildIsland(guild.island)[0], guild});
       break;
     }
   step("wait mine_1");

@@ -52,7 +52,8 @@ TEST_F(HeroesTest, OneKeyEquipsAllThatThereIsAndSixThingsLeadToTheNextQuality) {
 TEST_F(HeroesTest, AStarTakesSoulStonesAndGold) {
   ClientHero& hero = openHero();
   int star = hero.star, stone = int(g_dataManager->getRow("hero_info", hero.entry, "entry").integer("item"));
-  int64_t stones = g_roleData->getItemNum(stone), needed = g_roleData->getNeededSouls(stone), gold = g_roleData->player.gold;
+  int64_t stones = g_roleData->getItemNum(stone), needed = g_roleData->getNeededSouls(stone),
+          gold = g_roleData->player.gold;
   ASSERT_GE(stones, needed);
   step("tap ROLE_UPSTAR_UP_BTN");
   play(1);
@@ -60,7 +61,8 @@ TEST_F(HeroesTest, AStarTakesSoulStonesAndGold) {
   step("wait btn_success_ok");
   EXPECT_EQ(hero.star, star + 1);
   EXPECT_EQ(g_roleData->getItemNum(stone), stones - needed);
-  EXPECT_EQ(g_roleData->player.gold, gold - g_dataManager->getVariableInt("HERO_STAR_UP_COST_" + std::to_string(star + 1)));
+  EXPECT_EQ(g_roleData->player.gold,
+            gold - g_dataManager->getVariableInt("HERO_STAR_UP_COST_" + std::to_string(star + 1)));
 }
 
 TEST_F(HeroesTest, ASkillCostsWhatItsRowSaysAndASecondTapOffersAllLevels) {

@@ -153,7 +153,7 @@ TEST_F(ShopTest, GoldIsBoughtOnceAndInBatchesUntilTheDaysPurchasesAreUsedUp) {
   play(1);
   int64_t gained = g_roleData->player.gold - gold;
   EXPECT_TRUE(gained == expected || gained == 2 * expected) << gained;
-  step("tap btn_ok");  // several at once
+  step("tap btn_ok");                              // several at once
   EXPECT_EQ(DigUI::getDefaultMulitNum(1, 50), 2);  // the third is the last for 10 diamonds
   int64_t diamonds = g_roleData->player.diamond;
   step("tap btn_ok");

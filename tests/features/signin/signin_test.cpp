@@ -33,8 +33,11 @@ TEST_F(SigninTest, AMissedDayCostsNoAward) {
     int day, flags, vipFlags, position;
     bool isSigned, vipOpen;
   };
-  for (auto& c : {Case{3, 0b101, 0, 2, true, false}, {5, 0b111, 0, 4, false, false}, {5, 0b10011, 0, 3, true, true},
-                  {5, 0b10011, 0b100, 3, true, false}, {0, 0, 0, 1, false, false}}) {
+  for (auto& c : {Case{3, 0b101, 0, 2, true, false},
+                  {5, 0b111, 0, 4, false, false},
+                  {5, 0b10011, 0, 3, true, true},
+                  {5, 0b10011, 0b100, 3, true, false},
+                  {0, 0, 0, 1, false, false}}) {
     month.set_day(c.day);
     month.set_normal_flags(c.flags);
     month.set_vip_flags(c.vipFlags);

@@ -40,7 +40,8 @@ TEST_F(TasksTest, EachChainShowsWhatCanBeHandedInAndTheseRowsComeFirst) {
   EXPECT_EQ(getReadyNum(TaskCatalog::Achievement), 4) << "counts what the list keeps off as well";
   g_roleData->player.vip = 1;
   EXPECT_EQ(entries(TaskCatalog::Achievement), (std::vector{10925, 11012, 11080, 20001, 11021}));
-  EXPECT_EQ(entries(TaskCatalog::Achievement, {.group = TaskGroup::Kind}), (std::vector{10925, 11012, 11080, 20001, 11021}));
+  EXPECT_EQ(entries(TaskCatalog::Achievement, {.group = TaskGroup::Kind}),
+            (std::vector{10925, 11012, 11080, 20001, 11021}));
   EXPECT_EQ(getTaskProgress(task(10050, 0, 2)), "2/3");
 }
 
