@@ -1,4 +1,4 @@
-// drive [--server HOST:PORT] [--player NAME] [--size WxH] [--errors-ok] [--go-on] [--home DIR] < steps
+// drive [--server HOST:PORT] [--player NAME] [--size WxH] [--now TIME] [--errors-ok] [--go-on] [--home DIR] < steps
 // Plays the real client by a script, without a window and faster than real time. docs/playing-by-script.md lists the
 // steps.
 #include <cstdio>
@@ -46,6 +46,8 @@ int main(int argc, char** argv) {
     } else if (arg == "--size") {
       options.windowWidth = int(toInt(value));
       options.windowHeight = int(toInt(value.substr(value.find('x') + 1)));
+    } else if (arg == "--now") {
+      if (!readGameTime(value, options.now)) return fail("--now takes a time of the game, \"2027-01-06 10:00\"");
     } else if (arg == "--home") {
       home = value;
     } else {

@@ -17,6 +17,7 @@
 #include "engine/touch.h"
 #include "programs/open_examples.h"
 #include "server/game_server.h"
+#include "services/server_time.h"
 #include "shell/function_type.h"
 #include "shell/guide/guide.h"
 #include "shell/system_event_manager.h"
@@ -26,9 +27,9 @@ namespace zaro {
 constexpr float kFrame = 1 / 30.f;
 constexpr float kPatience = 30;  // seconds of play that a step waits
 
-void Driver::frame() {
+void Driver::frame(float seconds) {
   if (realTime_) {
-    std::this_thread::sleep_for(std::chrono::duration<float>(kFrame));
+    std::this_thread::sleep_for(std::chrono::duration<float>(seconds));
   } else {
     auto limit = std::chrono::steady_clock::now() + std::chrono::seconds(5);
     while (engine_.isWorking() && std::chrono::steady_clock::now() < limit) {
@@ -36,7 +37,7 @@ void Driver::frame() {
       if (engine_.isWorking()) std::this_thread::sleep_for(std::chrono::microseconds(200));
     }
   }
-  engine_.frame(kFrame, false);
+  engine_.frame(seconds, false);
 }
 
 void Driver::run(float seconds) {
@@ -160,8 +161,25 @@ std::string Driver::step(const std::string& line) {
     takeName();
     return measure(name, seconds(2)), "";
   }
+  if (verb == "clock") {
+    int hour = -1, minute = -1;
+    char colon = 0;
+    words >> hour >> colon >> minute;
+    if (hour < 0 || hour > 23 || colon != ':' || minute < 0 || minute > 59) return "clock takes HH:MM";
+    return passTo(hour, minute), "";
+  }
   if (verb == "tree") return std::fputs(describeTree().c_str(), stdout), "";
   return "unknown step: " + line;
+}
+
+// Lets time pass until the game's clocks next show this hour, in long frames: everything that happens meanwhile does.
+void Driver::passTo(int hour, int minute) {
+  constexpr int kDay = 86400;
+  constexpr float kLongFrame = 1;
+  auto date = g_timeManager->getDate();
+  int left = (hour * 3600 + minute * 60 - (date.hour * 3600 + date.min * 60 + date.sec) + kDay - 1) % kDay + 1;
+  for (; left > 0; --left) frame(kLongFrame);
+  run(1);
 }
 
 void Driver::measure(const std::string& name, float seconds) {

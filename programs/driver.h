@@ -16,7 +16,7 @@ class Driver {
   Driver(Engine& engine, server::GameServer* server) : engine_(engine), server_(server) {}
 
   // One frame. Time stands still while the game waits for something outside it, unless the script made it wait.
-  void frame();
+  void frame(float seconds = 1 / 30.f);
   void run(float seconds);
   // Empty when all went well, else what went wrong.
   std::string step(const std::string& line);
@@ -24,6 +24,7 @@ class Driver {
  private:
   bool find(const std::string& name, Vec2& point);
   void press(Vec2 point, float seconds);
+  void passTo(int hour, int minute);
   void measure(const std::string& name, float seconds);
 
   Engine& engine_;

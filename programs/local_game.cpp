@@ -6,9 +6,18 @@
 
 namespace zaro {
 
+bool readGameTime(const std::string& text, double& seconds) {
+  std::tm date{};
+  const char* end = strptime(text.c_str(), "%Y-%m-%d %H:%M", &date);
+  if (!end || *end) return false;
+  seconds = double(timegm(&date) - server::kTimeZone);
+  return true;
+}
+
 LocalGame::LocalGame(const std::string& home, EngineOptions options, bool ownServer) {
   options.offscreen = options.virtualTime = true;
   options.writableFolder = home + "/client";
+  if (options.now == 0) options.now = kLocalStart;
   engine = std::make_unique<Engine>(options);
   if (ownServer) {
     server::ServerOptions here;

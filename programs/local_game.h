@@ -11,6 +11,13 @@
 
 namespace zaro {
 
+// Reads a time of the game such as "2027-01-06 10:00"; false if it is none.
+bool readGameTime(const std::string& text, double& seconds);
+
+// When a local game begins unless it is told otherwise: Wednesday the 6th of January 2027, 10:00 in the game. So a
+// script or a test meets the same bosses, shops and trials whenever it runs.
+inline constexpr double kLocalStart = 1799200800;
+
 class LocalGame {
  public:
   // Client and server keep their files below `home`. Without a server of its own the settings must name one.

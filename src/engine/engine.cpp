@@ -87,6 +87,7 @@ Engine::Engine(EngineOptions options)
     SDL_GL_SetSwapInterval(options.offscreen ? 0 : 1);
   }
   clock_ = std::make_unique<Clock>(options.virtualTime);
+  if (options.now != 0) clock_->setNow(options.now);
   platform_ = std::make_unique<Platform>();
   files_ = std::make_unique<Files>(options.writableFolder.empty() ? defaultFolder() : options.writableFolder);
   files_->setSearchPaths(options.searchPaths);

@@ -32,6 +32,7 @@ struct EngineOptions {
   bool offscreen = false;  // a window that nobody sees
   bool sound = true;
   bool virtualTime = false;    // the clock moves by the frames that frame() is given, not by itself
+  double now = 0;              // seconds since 1970 when it starts; 0: the device's time
   std::string writableFolder;  // default: the user's data folder for this game
   std::vector<std::string> searchPaths{"res/", "res/font/"};
 };

@@ -42,7 +42,7 @@ void Scheduler::tick(float seconds) {
     std::shared_ptr<Timer::Entry> timer = timers_[i];
     if (!timer->active) continue;
     timer->waited += seconds;
-    if (timer->waited + 1e-5f < timer->interval) continue;
+    if (timer->waited + 1e-5 < timer->interval) continue;
     timer->waited = std::min(timer->waited - timer->interval, timer->interval);
     auto call = timer->call;  // the call may cancel its own timer
     if (!timer->repeats) timer->active = false;

@@ -26,8 +26,8 @@ class Timer {
   friend class Scheduler;
   struct Entry {
     std::function<void()> call;
-    float interval;
-    float waited = 0;
+    double interval;
+    double waited = 0;  // hours in steps of a frame: a float would lose them
     bool repeats;
     bool active = true;
   };

@@ -19,6 +19,9 @@ GameTest::GameTest(bool video) {
   EngineOptions options;
   options.video = video;
   options.sound = false;
+  if (const char* now = std::getenv("ZARO_NOW")) {
+    EXPECT_TRUE(readGameTime(now, options.now)) << now;
+  }
   game_ = std::make_unique<LocalGame>(home_, options);
   engine_ = game_->engine.get();
   server_ = game_->server.get();

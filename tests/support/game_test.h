@@ -14,6 +14,7 @@ namespace zaro {
 
 class GameTest : public testing::Test {
  protected:
+  // Begins at kLocalStart, or at ZARO_NOW ("2027-01-09 04:58"): tests hold at any hour.
   explicit GameTest(bool video = false);
   ~GameTest() override;
 

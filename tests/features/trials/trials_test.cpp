@@ -48,7 +48,7 @@ TEST_F(TrialsTest, AHeroTrialIsOpenOnItsDaysAndPaysByStars) {
   int vocation = trialDay() % 3 ? trialDay() % 3 : 3;  // on Sundays all of them
   step("tap btn_vocation_" + std::to_string(vocation));
   play(1);
-  int trial = (trialDay() + 1) * 1000 + (vocation - 1) * 100 + 3;
+  int trial = (trialDay() + 1) * 1000 + (vocation - 1) * 100 + 1;  // an easy one: all three stars on every day
   step("tap btn_trial_" + std::to_string(trial));
   int64_t diamonds = g_roleData->player.diamond;
   fight("btn_challenge");
