@@ -21,9 +21,9 @@ LayerManager::LayerManager() {
   add(maskLayer, "maskLayer");
   add(dragLayer, "dragLayer");
   add(storyLayer, "storyLayer");
+  add(loadingLayer, "loadingLayer");
   add(alertLayer, "alertLayer");
   add(msgLayer, "msgLayer");
-  add(loadingLayer, "loadingLayer");
   add(happyLandingLayer, "happyLandingLayer");
 }
 

@@ -43,17 +43,17 @@ void LoadingManager::start() {
 }
 
 void LoadingManager::update(float seconds) {
-  if (percent_ >= 100) return clear();
+  if (percent_ >= 100) {
+    clear();
+    if (g_newGuideManager) g_newGuideManager->check(0);  // now a new player's first scene is in view
+    return;
+  }
   percent_ =
       std::min(percent_ + seconds * (finishing_ ? kSlow : kFast), finishing_ ? 100 : std::max(percent_, kWaitsAt));
   loadingBar_->setPercent(percent_);
   if (percent_ >= 100) setStr(getTxt("c00118"));
 }
 
-void LoadingManager::clear() {
-  if (!parent()) return;
-  removeFromParent();
-  if (g_newGuideManager) g_newGuideManager->check(0);
-}
+void LoadingManager::clear() { removeFromParent(); }
 
 }  // namespace zaro

@@ -18,7 +18,11 @@ static Ref<Node> shade(float opacity) {
 }
 
 MMAlert* MMAlert::current() {
-  return g_LayerManager ? dynamic_cast<MMAlert*>(g_LayerManager->alertLayer->childByTag(kAlertTag)) : nullptr;
+  if (!g_LayerManager) return nullptr;
+  auto& all = g_LayerManager->alertLayer->children();
+  for (auto child = all.rbegin(); child != all.rend(); ++child)
+    if (auto* alert = dynamic_cast<MMAlert*>(child->get()); alert && alert->open_) return alert;
+  return nullptr;
 }
 
 MMAlert* MMAlert::show(const std::string& text, AlertOptions options) {
@@ -27,7 +31,8 @@ MMAlert* MMAlert::show(const std::string& text, AlertOptions options) {
 }
 
 MMAlert* MMAlert::show(const Ref<Node>& content, AlertOptions options) {
-  if (MMAlert* old = current()) old->removeFromParent();
+  if (MMAlert* old = current(); old && !old->outlives(options)) old->removeFromParent();
+  if (MMAlert* old = current()) old->setVisible(false);
   auto alert = make<MMAlert>(content, std::move(options));
   g_LayerManager->alertLayer->addChild(alert);
   return alert.get();
@@ -87,10 +92,18 @@ void MMAlert::onEnter() {
 // However the box goes (answered, replaced, or with its layer), the guide and the message layer are free again.
 void MMAlert::onExit() {
   if (std::exchange(open_, false)) {
-    g_LayerManager->msgLayer->setVisible(true);
     if (options_.isGuide) dispatchEvent(Alert_Box_Close);
+    MMAlert* below = current();
+    if (!below) g_LayerManager->msgLayer->setVisible(true);
+    else if (below->isForsaken()) below->removeFromParent();  // and so on, down to one that somebody waits for
+    else below->setVisible(true);
   }
   MMNode::onExit();
+}
+
+bool MMAlert::outlives(const AlertOptions& next) const {
+  bool isQuestion = options_.ok || options_.cancel;
+  return isQuestion && !isForsaken() && !(next.target && next.target == target_.get());
 }
 
 void MMAlert::clear() { removeFromParent(); }

@@ -26,7 +26,8 @@ struct AlertOptions {
   const Node* target = nullptr;  // when this has gone, neither ok nor cancel is called
 };
 
-// One is open at a time: a new one takes the place of the last, which calls nobody.
+// One is in view at a time. A question that waits for its answer comes back when the box that covers it has gone; a
+// mere notice, and an earlier question of the same `target`, are replaced.
 class MMAlert : public MMNode {
  public:
   static MMAlert* show(const std::string& text, AlertOptions options);
@@ -44,6 +45,8 @@ class MMAlert : public MMNode {
 
  private:
   void close(const std::function<void()>& answer);
+  bool outlives(const AlertOptions& next) const;
+  bool isForsaken() const { return options_.target && !target_; }  // who asked has gone
   void onGuideClick(const GuideClick& click);
 
   AlertOptions options_;

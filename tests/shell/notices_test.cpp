@@ -31,7 +31,7 @@ TEST_F(NoticesTest, AnAnswerMayOpenTheNextAlert) {
   int open = 0, confirmed = 0;
   qx_eventManager->addEventListener<NoData>(Alert_Box_Show, this, [&](const NoData&) { ++open; });
   qx_eventManager->addEventListener<NoData>(Alert_Box_Close, this, [&](const NoData&) { --open; });
-  MMAlert::show("第一", {.ok = [&] { MMAlert::show("第二", {.ok = [&] { ++confirmed; }}); }});
+  MMAlert::show("第一");
   MMAlert::show("代替", {.ok = [&] { MMAlert::show("第二", {.ok = [&] { ++confirmed; }, .isCancel = true}); }});
   EXPECT_EQ(open, 1);
   EXPECT_FALSE(shows("第一"));
@@ -44,6 +44,25 @@ TEST_F(NoticesTest, AnAnswerMayOpenTheNextAlert) {
   step("tap btn_ok");
   EXPECT_EQ(confirmed, 1);
   EXPECT_EQ(open, 0);
+  EXPECT_TRUE(g_LayerManager->msgLayer->isVisible());
+}
+
+TEST_F(NoticesTest, ACoveredQuestionComesBack) {
+  int answers = 0;
+  auto screen = make<MMNode>(), gone = make<MMNode>();
+  MMAlert::show("还等着", {.ok = [&] { ++answers; }});
+  MMAlert::show("没人等了", {.ok = [&] { answers += 100; }, .target = gone.get()});
+  MMAlert::show("同一个", {.ok = [&] { answers += 100; }, .target = screen.get()});
+  MMAlert::show("再问一次", {.ok = [&] { answers += 10; }, .target = screen.get()});
+  gone = nullptr;
+  EXPECT_FALSE(shows("还等着"));
+  play(0.1f);
+  step("tap btn_ok");
+  EXPECT_EQ(answers, 10);
+  play(0.1f);
+  EXPECT_TRUE(shows("还等着")) << "over one whose screen has gone, and one that was asked anew";
+  step("tap btn_ok");
+  EXPECT_EQ(answers, 11);
   EXPECT_TRUE(g_LayerManager->msgLayer->isVisible());
 }
 
