@@ -41,6 +41,14 @@ inline constexpr std::string_view PLAYER_FIELD_DIC[] = {
     "guild_money",
     "toparena_money",
     "artifact_smelt",
+    // The first clients read up to here.
+    "avatar_type",
+    "change_nickname",
+    "guild_level_time",
+    "last_god_level",
+    "is_draw",
+    "last_god_chest",
+    "fight_status",
 };
 
 // Of a hero.

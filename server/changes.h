@@ -1,15 +1,8 @@
-// What the client must hear after an answer has changed a player: change records for exactly the fields that differ,
-// new heroes and the rise to a new level.
+// Red points: what the client's main screen is told of news that its player can't know.
 #pragma once
-#include <memory>
-#include <vector>
-
-#include "proto/login.pb.h"
+#include "proto/common.pb.h"
 
 namespace zaro::server {
-
-std::vector<std::unique_ptr<google::protobuf::Message>> changesBetween(const proto::PlayerRes& known,
-                                                                       const proto::PlayerRes& now);
 
 // Lights a red point of the client's main screen, or puts it out.
 enum class RedPointOf {

@@ -14,8 +14,8 @@
 #include "base/log.h"
 #include "base/text.h"
 #include "proto/options.pb.h"
+#include "proto/player_record.h"
 #include "server/certificate.h"
-#include "server/changes.h"
 #include "server/tasks.h"
 #include "server/world.h"
 #include "sim/battle_prototype.h"
@@ -42,6 +42,9 @@ struct GameServer::Network {
   bool stopped = false;
   std::thread thread;
 
+  std::chrono::steady_clock::duration pause() const {
+    return std::chrono::duration_cast<std::chrono::steady_clock::duration>(std::chrono::duration<double>(delay));
+  }
   void listen(tcp::acceptor& acceptor, int& port) {
     tcp::endpoint here(asio::ip::address_v4::loopback(), uint16_t(port));
     acceptor.open(here.protocol());
@@ -59,7 +62,7 @@ struct GameServer::Network {
 
 struct GameServer::Network::Link : std::enable_shared_from_this<Link> {
   Link(Network& network, tcp::socket socket)
-      : network(network), stream(std::move(socket), network.ssl), session(network.server) {}
+      : network(network), stream(std::move(socket), network.ssl), session(network.server), timer(network.context) {}
 
   Network& network;
   asio::ssl::stream<tcp::socket> stream;
@@ -67,6 +70,13 @@ struct GameServer::Network::Link : std::enable_shared_from_this<Link> {
   FrameReader reader;
   std::array<char, 16384> buffer;
   std::deque<std::string> outgoing;
+  using Clock = std::chrono::steady_clock;
+  struct Late {
+    Clock::time_point at;
+    std::string bytes;
+  };
+  std::deque<Late> late;
+  asio::steady_timer timer;
 
   void start() {
     auto self = shared_from_this();
@@ -83,6 +93,7 @@ struct GameServer::Network::Link : std::enable_shared_from_this<Link> {
   void close() {
     asio::error_code ignored;
     stream.lowest_layer().close(ignored);
+    timer.cancel();
     std::erase(network.server.sessions_, &session);
     network.links.erase(shared_from_this());
   }
@@ -100,16 +111,26 @@ struct GameServer::Network::Link : std::enable_shared_from_this<Link> {
   }
 
   void send(std::string bytes) {
-    if (network.delay > 0) {
-      auto timer = std::make_shared<asio::steady_timer>(
-          network.context,
-          std::chrono::duration_cast<std::chrono::milliseconds>(std::chrono::duration<double>(network.delay)));
-      timer->async_wait([self = shared_from_this(), timer, bytes = std::move(bytes)](auto) mutable {
-        self->enqueue(std::move(bytes));
-      });
-    } else {
-      enqueue(std::move(bytes));
+    if (network.delay <= 0 && late.empty()) return enqueue(std::move(bytes));
+    late.push_back({Clock::now() + network.pause(), std::move(bytes)});
+    if (late.size() == 1) sendLate();
+  }
+
+  // Late answers keep their order, as on any line.
+  void sendLate() {
+    while (!late.empty() && late.front().at <= Clock::now()) {
+      enqueue(std::move(late.front().bytes));
+      late.pop_front();
     }
+    if (late.empty()) return;
+    timer.expires_at(late.front().at);
+    timer.async_wait([self = shared_from_this()](asio::error_code error) {
+      if (!error) self->sendLate();
+    });
+  }
+  void hurry() {  // the delay has become another one
+    for (auto& answer : late) answer.at = std::min(answer.at, Clock::now() + network.pause());
+    sendLate();
   }
 
   void enqueue(std::string bytes) {
@@ -292,7 +313,10 @@ void GameServer::start() {
   });
 }
 void GameServer::setDelay(double seconds) {
-  perform([&] { network_->delay = seconds; });
+  perform([&] {
+    network_->delay = seconds;
+    for (auto& link : std::set(network_->links)) link->hurry();
+  });
 }
 
 int64_t GameServer::now() const {

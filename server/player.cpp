@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "base/log.h"
-#include "server/fields.h"
+#include "proto/player_record.h"
 #include "server/game_server.h"
 #include "server/rules/status.h"
 

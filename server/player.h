@@ -1,7 +1,7 @@
 // One player as the development server keeps it: a set of records by their message type. Each feature keeps its own
 // type here; nobody shares a big one.
 //
-// Answers edit the player's record and are done: what differs afterwards is told to the client (server/changes.h).
+// Answers edit the player's record and are done: what differs afterwards is told to the client (proto/player_record.h).
 #pragma once
 #include <map>
 #include <memory>

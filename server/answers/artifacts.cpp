@@ -7,8 +7,8 @@
 #include <set>
 
 #include "proto/artifacts.pb.h"
+#include "proto/player_record.h"
 #include "server/bill.h"
-#include "server/fields.h"
 #include "server/game_server.h"
 #include "server/rules/rewards.h"
 #include "server/rules/status.h"

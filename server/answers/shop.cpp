@@ -1,8 +1,8 @@
 // Shops: each player has a list of goods in each, renewed at certain hours and for a price.
 #include <algorithm>
 
+#include "proto/player_record.h"
 #include "proto/shop.pb.h"
-#include "server/fields.h"
 #include "server/game_server.h"
 #include "server/merchants.h"
 #include "server/rules/status.h"

@@ -223,8 +223,10 @@ void App::onEntered(const StoreLogin& account) {
 void App::onLogout() { g_systemEventManager->endGame(); }
 
 void App::onLogoutDone() {
+  std::string why = link_ ? link_->whySentAway : "";
   link_ = nullptr;
   showLogin(true);
+  if (!why.empty()) MMAlert::show(getTxt(why));
 }
 
 }  // namespace zaro

@@ -3,6 +3,7 @@
 #include "engine/engine.h"
 #include "engine/platform.h"
 #include "model/role_data.h"
+#include "services/game_manager.h"
 #include "services/language_manager.h"
 #include "services/sdk_manager.h"
 #include "services/server_time.h"
@@ -17,8 +18,12 @@ GameLink::GameLink(std::string username, std::string token) : username_(std::mov
   g_socketListener->addEventListener(this, &GameLink::onChange);
   g_socketListener->addEventListener(this, &GameLink::onChanges);
   g_socketListener->addEventListener(this, &GameLink::onHero);
-  g_socketManager->setRelogin([this](auto done) { relogin(std::move(done)); });
+  g_socketManager->setRelogin([this] { relogin(); });
+  g_socketListener->addEventListener(this, &GameLink::onKick);
   g_socketManager->display.askReconnect = [this] { askReconnect(); };
+  qx_eventManager->addEventListener(RECORD_IN_DOUBT, this, &GameLink::onDoubt);
+  qx_eventManager->addEventListener(GAME_PLAYER_LOGIN_SUCCESS_EVENT, this, &GameLink::waitForDay);
+  waitForDay();
   heartbeat();
   beat_ = engine().scheduler().every(kHeartbeat, [this] { heartbeat(); });
 }
@@ -36,8 +41,37 @@ void GameLink::heartbeat() {
   g_socketManager->sendMsg(beat, {.noWait = true});
 }
 
+// --- the record
+
+// The whole record, as after a new login. The answer comes behind everything that was asked before, so it holds what
+// an answer told that nobody heard.
+void GameLink::askRecord(bool quietly) {
+  auto keep = [](const proto::PlayerRes& reply) {
+    g_roleData->updateData(reply, true);
+    qx_eventManager->dispatchEvent(GAME_PLAYER_LOGIN_SUCCESS_EVENT);
+  };
+  g_socketManager->request<proto::PlayerRes>(proto::PlayerReq(), this, keep, {},
+                                             {.noWait = quietly, .safeToRepeat = true});
+}
+
+// The player waits, so that he taps nothing by an old price.
+void GameLink::onDoubt() { askRecord(g_gameManager->isBattleScene); }
+
+// With a new day all attempts and prices begin anew. Not everybody asks in the same second.
+void GameLink::waitForDay() {
+  constexpr int64_t kSpread = 4;
+  int64_t left = g_roleData->stats.counters.deadline() - g_timeManager->getTime();
+  day_.cancel();
+  if (left > 0)
+    day_ = engine().scheduler().after(float(left + 1 + g_roleData->player.id % kSpread), [this] { askRecord(true); });
+}
+
 void GameLink::onHeartbeat(const proto::HeartbeatRes& reply) {
   if (reply.has_time()) g_timeManager->setTime(reply.time());
+  // A device that slept may have missed the hour.
+  int64_t ends = g_roleData->stats.counters.deadline();
+  if (ends && g_timeManager->getTime() >= ends) askRecord(true);
+  else waitForDay();
 }
 
 void GameLink::onChange(const proto::ChangeNotification& change) { g_roleData->receiveChange(change); }
@@ -48,12 +82,20 @@ void GameLink::onHero(const proto::NewHeroNtf& gained) { g_roleData->getHero(gai
 
 // --- the link is lost
 
-void GameLink::relogin(std::function<void(bool)> done) {
-  login_ = std::make_unique<LoginSocketData>(LoginSocketData::Options{
-      .username = username_, .token = token_, .isReconnect = true, .done = [this, done = std::move(done)](bool ok) {
-        if (ok && question_) question_->clear();
-        done(ok);
-      }});
+void GameLink::relogin() {
+  if (question_) question_->clear();
+  login_ = nullptr;  // what it had begun ends before the next one begins
+  login_ = std::make_unique<LoginSocketData>(
+      LoginSocketData::Options{.username = username_, .token = token_, .isReconnect = true});
+}
+
+// The session is over, whatever stands on the screen: the login scene tells why.
+void GameLink::onKick(const proto::KickNtf& kick) {
+  int reason = kick.reason();
+  whySentAway = reason == 1 ? "c00234" : reason == 2 ? "c00239" : reason == 3 ? "c00235" : "c00160";
+  g_socketManager->setRelogin({});
+  g_socketManager->removeConnect(MMNetManager::SERVER_GAME);
+  qx_eventManager->queueEvent(comSdk_logoutCallback_event);
 }
 
 void GameLink::askReconnect() {

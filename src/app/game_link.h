@@ -1,5 +1,6 @@
 // Keeps the player who is in the game connected, from login to logout: the heartbeat that sets the clock, the server's
-// changes for the player model, new logins after a lost link, the device's background.
+// changes for the player model, new logins after a lost link, the device's background. Whenever the record is in doubt,
+// and with each new day, it asks for the whole of it.
 #pragma once
 #include <memory>
 #include <string>
@@ -18,9 +19,15 @@ class GameLink : public EventTarget {
   void onBackground();
   void onForeground();
 
+  std::string whySentAway;  // text key, when the server has ended the session
+
  private:
   void heartbeat();
-  void relogin(std::function<void(bool)> done);
+  void askRecord(bool quietly);
+  void onDoubt();
+  void waitForDay();
+  void relogin();
+  void onKick(const proto::KickNtf& kick);
   void askReconnect();
   void onHeartbeat(const proto::HeartbeatRes& reply);
   void onChange(const proto::ChangeNotification& change);
@@ -30,7 +37,7 @@ class GameLink : public EventTarget {
   std::string username_, token_;
   std::unique_ptr<LoginSocketData> login_;
   Weak<MMAlert> question_;
-  Timer beat_, sleep_;
+  Timer beat_, sleep_, day_;
 };
 
 }  // namespace zaro

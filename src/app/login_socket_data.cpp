@@ -22,7 +22,6 @@ constexpr int kNoSuchAccount = 327682;
 static std::string withoutPackage(const std::string& version) { return version.substr(0, version.rfind('.')); }
 
 LoginSocketData::LoginSocketData(Options options) : options_(std::move(options)) {
-  g_socketManager->removeConnect(MMNetManager::SERVER_GAME);
   g_socketListener->setConnectHandler([this](ConnectEvent event, int index) {
     if (index != MMNetManager::SERVER_GAME) return;
     if (event == ConnectEvent::Connected) checkVersion();
@@ -110,31 +109,33 @@ void LoginSocketData::onPlayer(const proto::PlayerRes& reply) {
   qx_eventManager->dispatchEvent(GAME_PLAYER_LOGIN_SUCCESS_EVENT);
   g_sdkManager->onGameEvent("enterGame");
   if (createRole_) g_sdkManager->onGameEvent("login");
-  finish(true);  // this run may be gone after it
+  finish(LoginEnd::In);  // this run may be gone after it
   qx_eventManager->dispatchEvent(GAME_LOGIN_COMPLETE_GET_IN_MAIN_SCENE_EVENT);
 }
 
 void LoginSocketData::refuse(int status) {
   MMAlert::show(status ? g_dataManager->getErrorMessage(status).content : getTxt("c00160"));
-  finish(false);
+  finish(LoginEnd::Refused);
 }
 
 void LoginSocketData::leave(const char* text, bool reset) {
   MMAlert::show(getTxt(text), {.ok = [reset] { qx_eventManager->queueEvent(out_game_event, reset); }});
-  finish(false);
+  finish(LoginEnd::Refused);
 }
 
 void LoginSocketData::fail() {
   if (!options_.isReconnect) g_alertManager->floatMsg(getTxt("f00161"), C3_YELLOW);
-  finish(false);
+  finish(LoginEnd::Lost);
 }
 
-void LoginSocketData::finish(bool ok) {
+void LoginSocketData::finish(LoginEnd end) {
   next_.cancel();
   releaseListeners();
   g_socketListener->setConnectHandler({});
   // Whoever is told may destroy this run.
-  if (auto done = std::exchange(options_.done, {})) done(ok);
+  auto done = std::exchange(options_.done, {});
+  g_socketManager->loginEnded(end);
+  if (done) done(end == LoginEnd::In);
 }
 
 }  // namespace zaro

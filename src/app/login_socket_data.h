@@ -33,7 +33,7 @@ class LoginSocketData : public EventTarget {
   void refuse(int status);
   void leave(const char* text, bool reset);
   void fail();  // no connection, or no answer
-  void finish(bool ok);
+  void finish(LoginEnd end);
   void step(const char* text) const {
     if (options_.onStep) options_.onStep(text);
   }

@@ -6,6 +6,8 @@
 #include "base/log.h"
 #include "model/level_manager.h"
 #include "net/msg_dispatcher.h"
+#include "proto/player_record.h"
+#include "proto/tasks.pb.h"
 #include "services/data_manager.h"
 #include "services/kinds.h"
 #include "services/server_time.h"
@@ -23,6 +25,7 @@ RoleData::RoleData() {
   if (!g_socketListener) return;
   g_socketListener->addEventListener(this, &RoleData::onActivityButtons);
   g_socketListener->addEventListener(this, &RoleData::onRecharge);
+  g_socketListener->addEventListener(this, &RoleData::onTaskPrize);
 }
 
 // --- the login
@@ -31,6 +34,7 @@ RoleData::RoleData() {
 void RoleData::reset() {
   int64_t district = player.district;
   player = ClientPlayer();
+  stats = {};
   player.district = district;
   heroes.clear();
   angelManager = AngelManager();
@@ -41,6 +45,10 @@ void RoleData::reset() {
 
 void RoleData::updateData(const proto::PlayerRes& record, bool isReconnect) {
   if (!isReconnect) reset();
+  // What was missed is told as the server would have told it.
+  std::vector<std::unique_ptr<Message>> missed;
+  if (isReconnect) missed = changesBetween(record_, record);
+  record_ = record;
   goldTryAward = {record.gold_trails().prize(), record.gold_trails().damage()};
   mainSceneData.refreshBagScene();
   player.updateData(record.player(), festivalId);
@@ -79,6 +87,7 @@ void RoleData::updateData(const proto::PlayerRes& record, bool isReconnect) {
   first_recharge_reward.assign(record.first_recharge_reward().begin(), record.first_recharge_reward().end());
   first_reward_got = first_recharge_reward.empty();
   gift_everyday_record = record.gift_everyday_record();
+  for (auto& message : missed) g_socketListener->onNetMessage(messageId(message->GetDescriptor()), *message, 0);
 }
 
 void RoleData::setOtherData() {
@@ -91,6 +100,7 @@ void RoleData::setOtherData() {
 // --- changes
 
 void RoleData::receiveChange(const proto::ChangeNotification& record) {
+  if (!applyChange(record_, record)) return;
   FieldChanges changes;
   switch (ChangeIdent(record.ident())) {
     case ChangeIdent::Player:
@@ -102,17 +112,16 @@ void RoleData::receiveChange(const proto::ChangeNotification& record) {
     case ChangeIdent::Angel: {
       ClientAngel* angel = getAngelByEntry(record.refer());
       if (!angel || !decodeChange(record, ANGEL_FIELDS, changes)) return;
-      angel->updateByFields(changes);
+      for (auto& owned : record_.angels())
+        if (owned.angel_entry() == record.refer()) angel->updateData(owned);
       return qx_eventManager->dispatchEvent(INFO_CHANGE_NTF_ANGEL, {record.refer(), changes});
     }
     case ChangeIdent::Item: return onItemInfoChange(record);
     case ChangeIdent::Task: return onTaskInfoChange(record);
     case ChangeIdent::Mail:
-      if (!changeHasBit(record, 0)) return;
-      mail_new = 1;
+      mail_new = changeHasBit(record, 0);
       return qx_eventManager->dispatchEvent(INFO_CHANGE_NEWEMAIL);
     case ChangeIdent::HeroRune: {
-      if (record.data_size() < 3) return logError("a rune record holds too few values");
       proto::HeroRune rune;
       rune.set_idx(int(record.data(0)));
       rune.set_level(int(record.data(1)));
@@ -152,7 +161,6 @@ void RoleData::onItemInfoChange(const proto::ChangeNotification& record) {
 void RoleData::onTaskInfoChange(const proto::ChangeNotification& record) {
   TaskChange change{record.refer()};
   bool progress = changeHasBit(record, 1), done = changeHasBit(record, 2);
-  if (progress && record.data_size() == 0) return logError("a task record holds too few values");
   ClientEvent* task = getTaskData(record.refer());
   if (!task && (progress || done)) {
     proto::TaskRecord fresh;
@@ -168,12 +176,21 @@ void RoleData::onTaskInfoChange(const proto::ChangeNotification& record) {
   qx_eventManager->dispatchEvent(INFO_TASK_CHANGE, change);
 }
 
+void RoleData::onTaskPrize(const proto::TaskPrizeRes& reply) {
+  std::erase_if(events, [&](auto& task) { return task.entry == reply.entry(); });
+  qx_eventManager->dispatchEvent(TASK_REFRESH_NOTIFY);
+  qx_eventManager->dispatchEvent(INFO_TASK_CHANGE, {.entry = reply.entry()});
+}
+
 void RoleData::onHeroRuneChange(int entry, const proto::HeroRune& rune) {
   if (ClientHero* hero = getHeroByEntry(entry)) hero->updateRune(rune.idx(), rune.level(), rune.rune_val());
   else trace("找不到这个将 %d", entry);
 }
 
 void RoleData::getHero(const proto::ServerHero& record) {
+  if (std::none_of(record_.heroes().begin(), record_.heroes().end(),
+                   [&](auto& known) { return known.entry() == record.entry(); }))
+    *record_.add_heroes() = record;
   auto hero = make<ClientHero>(record);
   std::erase_if(heroes, [&](auto& known) { return known->entry == record.entry(); });
   heroes.insert(heroes.begin(), hero);

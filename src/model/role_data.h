@@ -17,6 +17,10 @@
 
 namespace zaro {
 
+namespace proto {
+class TaskPrizeRes;
+}
+
 struct HeroChange {
   int entry;
   FieldChanges fields;
@@ -179,11 +183,13 @@ class RoleData : public EventTarget {
   void onTaskInfoChange(const proto::ChangeNotification& record);
   void onItemInfoChange(const proto::ChangeNotification& record);
   void onActivityButtons(const proto::ActivityButtonsNtf& message);
+  void onTaskPrize(const proto::TaskPrizeRes& reply);
   void onRecharge(const proto::RechargeNtf& message) { addRechargeRecord(message.record().entry()); }
   static Gettable gettable(const DamageAward& state, const char* table);
 
   std::set<int> blackFunList_;
   std::vector<int> records_;  // products bought
+  proto::PlayerRes record_;   // as the server has told it: the login's, with every change since
 };
 
 extern RoleData* g_roleData;

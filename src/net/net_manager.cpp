@@ -27,8 +27,6 @@ struct MMNetManager::Connection {
   std::unique_ptr<Socket> socket;
   FrameReader reader;
   bool open = false;
-  int failedTimes = 0;
-  Timer retry;
 };
 
 struct MMNetManager::Request {
@@ -43,6 +41,9 @@ struct MMNetManager::Request {
   float waited = 0;
 
   bool isTracked() const { return !options.noWait && !forgotten; }
+  bool isAnsweredBy(const WireFrame& reply) const {
+    return reply.service == frame.service && reply.command == frame.command + 1;
+  }
   bool isOverdue() const { return isTracked() && sent && waited >= SEND_TIP_DELAY + SEND_ALERT_DELAY; }
 };
 
@@ -65,12 +66,13 @@ MMNetManager::~MMNetManager() {
 // --- connections
 
 bool MMNetManager::isConnected(int index) const {
+  if (index == SERVER_GAME) return state_ == LinkState::Playing;
   auto found = connections_.find(index);
   return found != connections_.end() && found->second->open;
 }
 
 void MMNetManager::connectToServer(int index, const std::string& ip, int port) {
-  if (isConnected(index)) return g_socketListener->onConnect(ConnectEvent::Connected, index);
+  if (index == SERVER_GAME) enter(LinkState::Connecting);
   auto& connection = connections_[index] = std::make_unique<Connection>();
   connection->ip = ip;
   connection->port = port;
@@ -84,9 +86,8 @@ void MMNetManager::open(int index) {
   handlers.event = [this, index, connection](Socket::Event event, const std::string& why) {
     if (event == Socket::Event::Connected) {
       connection->open = true;
-      connection->failedTimes = 0;
       lastReceived_ = engine().clock().millis();
-      updateWait();
+      if (index == SERVER_GAME) enter(LinkState::LoggingIn);
       return g_socketListener->onConnect(ConnectEvent::Connected, index);
     }
     trace("connection %d: %s", index, why.c_str());
@@ -107,28 +108,24 @@ void MMNetManager::open(int index) {
 }
 
 void MMNetManager::onFailed(int index) {
-  Connection& connection = *connections_.at(index);
-  if (index == SERVER_GAME && ++connection.failedTimes < MAX_TIMES_RECONNECT) {
-    connection.retry = engine().scheduler().after(INTERVAL_RECONNECT, [this, index] { open(index); });
+  if (index == SERVER_GAME && ++tries_ < MAX_TIMES_RECONNECT) {
+    again_ = engine().scheduler().after(INTERVAL_RECONNECT, [this, index] { open(index); });
     return updateWait();
   }
   connections_.erase(index);
-  updateWait();
   g_socketListener->onConnect(ConnectEvent::Failed, index);
 }
 
 void MMNetManager::removeConnect(int index) {
   connections_.erase(index);
   endLost([&](auto& request) { return request.index == index && request.sent; });
-  updateWait();
+  if (index == SERVER_GAME) enter(relogin_ ? LinkState::Lost : LinkState::Out);
 }
 
 void MMNetManager::lose(int index) {
   connections_.erase(index);
-  bool again = index == SERVER_GAME && relogin_ && !isDisconnect_;
-  auto waits = [&](const Request& request) {
-    return again && request.options.safeToRepeat && !request.options.isLogin;
-  };
+  bool again = index == SERVER_GAME && relogin_ && state_ == LinkState::Playing;
+  auto waits = [&](const Request& request) { return again && request.options.safeToRepeat; };
   bool asked = false;
   for (auto& [number, request] : requests_)
     if (request.index == index && request.sent && waits(request)) {
@@ -136,56 +133,67 @@ void MMNetManager::lose(int index) {
       asked = asked || request.isTracked();
       engine().endWork();
     }
-  if (endLost([&](auto& request) { return request.index == index && !waits(request); }) && display.floatText)
+  if (endLost([&](auto& request) { return request.index == index && request.sent; }) && display.floatText)
     display.floatText(getTxt("c00160"));
   g_socketListener->onConnect(ConnectEvent::Broken, index);
+  if (!again) return updateWait();
   // A battle goes on undisturbed until it needs the server.
-  if (again && (asked || !g_gameManager->isBattleScene)) autoConnect();
+  if (asked || !g_gameManager->isBattleScene) autoConnect();
+  else enter(LinkState::Lost);
+}
+
+// --- logging in
+
+void MMNetManager::enter(LinkState next) {
+  state_ = next;
+  if (next == LinkState::Playing) {
+    tries_ = failCnt_ = 0;
+    for (auto& [number, request] : requests_)
+      if (!request.sent) transmit(request);
+  }
+  if (next == LinkState::Lost || next == LinkState::Out) {
+    tries_ = 0;
+    again_.cancel();
+    endLost([](auto& request) { return !request.sent; });
+  }
   updateWait();
 }
 
-// --- logging in again
-
-void MMNetManager::setRelogin(Relogin relogin) {
+void MMNetManager::setRelogin(std::function<void()> relogin) {
   relogin_ = std::move(relogin);
-  ++reloginRun_;
-  isReconnecting_ = isDisconnect_ = false;
-  failCnt_ = 0;
-  if (!relogin_) endLost([](auto& request) { return !request.sent; });
-  updateWait();
+  if (!relogin_) enter(LinkState::Out);
 }
 
 void MMNetManager::autoConnect() {
-  if (isReconnecting_ || !relogin_ || isDisconnect_) return;
+  if (!relogin_ || state_ == LinkState::Connecting || state_ == LinkState::LoggingIn) return;
   trace("the link is lost: logging in again");
-  isReconnecting_ = true;
-  failCnt_ = 0;
-  auto relogin = relogin_;
-  relogin([this, run = ++reloginRun_](bool ok) {
-    if (run == reloginRun_) onRelogin(ok);
-  });
+  tries_ = 0;
+  enter(LinkState::Connecting);
+  relogin_();
 }
 
-void MMNetManager::onRelogin(bool ok) {
-  isReconnecting_ = false;
-  if (ok) {
-    for (auto& [number, request] : requests_)
-      if (!request.sent) transmit(request);
-  } else {
-    endLost([](auto& request) { return !request.sent; });
-    if (relogin_ && display.askReconnect) display.askReconnect();
+void MMNetManager::loginEnded(LoginEnd end) {
+  if (end == LoginEnd::In) return enter(LinkState::Playing);
+  connections_.erase(SERVER_GAME);  // a line without a player is none
+  if (!relogin_) return enter(LinkState::Out);
+  if (end == LoginEnd::Lost && ++tries_ < MAX_TIMES_RECONNECT) {
+    enter(LinkState::Connecting);
+    again_ = engine().scheduler().after(INTERVAL_RECONNECT, [this] { relogin_(); });
+    return;
   }
-  updateWait();
+  enter(LinkState::Lost);
+  if (state_ == LinkState::Lost && display.askReconnect) display.askReconnect();
 }
 
 // --- requests
 
 bool MMNetManager::sendMsg(const Message& message, RequestOptions options) {
-  return send(message, nullptr, {}, {}, options);
+  return send(message, nullptr, nullptr, {}, {}, options);
 }
 
-bool MMNetManager::send(const Message& message, EventTarget* owner, std::function<void(const Message&)> done,
-                        std::function<void(const RequestFailure&)> failed, RequestOptions options) {
+bool MMNetManager::send(const Message& message, const google::protobuf::Descriptor* reply, EventTarget* owner,
+                        std::function<void(const Message&)> done, std::function<void(const RequestFailure&)> failed,
+                        RequestOptions options) {
   const std::string& id = messageId(message.GetDescriptor(), options.service);
   ServiceCommand to = splitMessageId(id);
   if (id.empty()) logError("%s has no message id", message.GetTypeName().c_str());
@@ -195,20 +203,23 @@ bool MMNetManager::send(const Message& message, EventTarget* owner, std::functio
                   std::move(done),
                   std::move(failed),
                   options};
-  bool isQuestion = newMessage(joinMessageId(to.service, to.command + 1)) != nullptr;
-  bool ready = !id.empty() && !isDisconnect_ && isConnected(request.index) && (!isReconnecting_ || options.isLogin);
+  auto answer = newMessage(joinMessageId(to.service, to.command + 1));
+  if (reply && (!answer || answer->GetDescriptor() != reply))
+    return logError("%s isn't answered by %s", message.GetTypeName().c_str(), reply->name().c_str()), false;
+  bool ready = !id.empty() && (isConnected(request.index) ||
+                               (options.isLogin && request.index == SERVER_GAME && state_ == LinkState::LoggingIn));
   if (!ready) {
-    bool comesBack = request.index == SERVER_GAME && relogin_ && !isDisconnect_ && !options.isLogin;
+    bool comesBack = request.index == SERVER_GAME && relogin_ && !options.isLogin;
     trace("not connected: %s isn't sent", id.c_str());
     if (comesBack && !(options.noWait && g_gameManager->isBattleScene)) autoConnect();
-    if (!(comesBack && isReconnecting_ && isQuestion && options.safeToRepeat)) {
-      if (request.isTracked() && !options.isLogin && !isDisconnect_ && display.floatText)
+    if (!(comesBack && state_ != LinkState::Lost && answer && options.safeToRepeat)) {
+      if (request.isTracked() && !options.isLogin && state_ != LinkState::Out && display.floatText)
         display.floatText(getTxt(comesBack ? "c00233" : "c00160"));
       if (request.failed) request.failed({0, true});
       return false;
     }
   }
-  if (!isQuestion) {
+  if (!answer) {
     connections_.at(request.index)->socket->send(encodeFrame(request.frame));
     return true;
   }
@@ -240,32 +251,25 @@ void MMNetManager::receive(const WireFrame& frame) {
     }
     return;
   }
-  if (auto* kick = dynamic_cast<proto::KickNtf*>(message.get())) return onKick(kick->reason());
-  bool shown = false;
+  bool shown = false, inDoubt = false;
   auto request = frame.request ? requests_.find(frame.request) : requests_.end();
+  if (request != requests_.end() && !request->second.isAnsweredBy(frame)) {
+    logError("%s isn't the answer to request %u", id.c_str(), frame.request);
+    request = requests_.end();
+  }
   if (request != requests_.end()) {
-    bool asked = request->second.done || request->second.failed;
-    if (frame.status != 0 && asked && !request->second.options.ownErrors && display.floatText) {
+    const RequestOptions options = request->second.options;
+    // A refusal is read by the player, unless it belongs to something that went on behind his back.
+    bool awaited = request->second.done || request->second.failed || !options.noWait;
+    if (frame.status != 0 && awaited && !options.ownErrors && display.floatText)
       display.floatText(g_dataManager->getErrorMessage(frame.status).content);
-      shown = true;
-    }
-    shown = shown || request->second.options.ownErrors;
+    shown = awaited || options.ownErrors;
+    inDoubt = frame.status != 0 && awaited && !options.safeToRepeat && !options.isLogin;
     end(frame.request, frame.status == 0 ? message.get() : nullptr, {frame.status, false});
   }
   g_socketListener->onNetMessage(id, *message, frame.status, shown);
-}
-
-void MMNetManager::onKick(int reason) {
-  isDisconnect_ = true;
-  endLost([](auto&) { return true; });
-  auto leave = [this] {
-    isDisconnect_ = false;
-    qx_eventManager->queueEvent(comSdk_logoutCallback_event);
-  };
-  const char* text = reason == 1 ? "c00234" : reason == 2 ? "c00239" : reason == 3 ? "c00235" : "c00160";
-  if (display.alert) display.alert(getTxt(text), leave);
-  else leave();
-  updateWait();
+  // What is refused was offered by mistake.
+  if (inDoubt && state_ == LinkState::Playing) qx_eventManager->dispatchEvent(RECORD_IN_DOUBT);
 }
 
 void MMNetManager::end(uint32_t number, const Message* reply, const RequestFailure& failure) {
@@ -313,14 +317,17 @@ void MMNetManager::tick(float seconds) {
 void MMNetManager::onNoReply() {
   if (closeAlert_) return;
   if (g_gameManager->isBattleScene) {
-    endLost([](auto& request) { return request.isOverdue() && request.waited >= kBattlePatience; });
+    if (endLost([](auto& request) { return request.isOverdue() && request.waited >= kBattlePatience; }))
+      qx_eventManager->dispatchEvent(RECORD_IN_DOUBT);
     return;
   }
   if (engine().clock().millis() - lastReceived_ > kStaleAfter) return lose(SERVER_GAME);
   auto giveUp = [this] {
     closeAlert_ = nullptr;
+    if (state_ == LinkState::LoggingIn) tries_ = MAX_TIMES_RECONNECT;  // the player has given it up
     endLost([](auto& request) { return request.isOverdue(); });
     if (++failCnt_ >= kFailuresUntilRelogin) lose(SERVER_GAME);
+    else if (state_ == LinkState::Playing) qx_eventManager->dispatchEvent(RECORD_IN_DOUBT);
   };
   if (!display.alert) return giveUp();
   closeAlert_ = display.alert(getTxt("c00160"), giveUp);
@@ -339,9 +346,8 @@ void MMNetManager::updateWait() {
   }
   // The late reply came after all.
   if (!overdue && closeAlert_) std::exchange(closeAlert_, nullptr)();
-  auto game = connections_.find(SERVER_GAME);
-  if (game != connections_.end() && game->second->failedTimes > 0) waiting = true, text = "c00233";
-  if (closeAlert_ || isDisconnect_) waiting = false;
+  if (state_ == LinkState::Connecting && tries_ > 0) waiting = true, text = "c00233";
+  if (closeAlert_) waiting = false;
   if (!waiting) text.clear();
   if (waiting == isWaiting_ && text == waitText_) return;
   isWaiting_ = waiting;

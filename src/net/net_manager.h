@@ -17,9 +17,22 @@
 #include "engine/scheduler.h"
 #include "engine/socket.h"
 #include "proto/messages.h"
-#include "qx/event_target.h"
+#include "qx/event_manager.h"
 
 namespace zaro {
+
+// Where the way to the game server stands. Only MMNetManager::enter changes it.
+enum class LinkState {
+  Out,         // nobody is in the game, and nobody logs in
+  Connecting,  // a line is being opened, some times with a pause between
+  LoggingIn,   // it stands; only the login's own messages go out
+  Playing,
+  Lost,  // given up: the next request, or the player's yes, begins anew
+};
+enum class LoginEnd { In, Refused, Lost };
+
+// An answer was given up, or refused what the player was offered: the server knows something that isn't known here.
+inline constexpr Event<> RECORD_IN_DOUBT{"RECORD_IN_DOUBT"};
 
 struct RequestFailure {
   int status = 0;     // the server's refusal, or 0 when no answer came
@@ -67,16 +80,16 @@ class MMNetManager {
   bool isConnected(int index = SERVER_GAME) const;
   void setCurDistrict(uint32_t district) { district_ = district; }
 
-  // Logs the player in again over a new connection and tells whether that worked. Given from login to logout; without
-  // it a lost link stays lost.
-  using Relogin = std::function<void(std::function<void(bool ok)> done)>;
-  void setRelogin(Relogin relogin);
+  // Begins a login over a new line. Given from login to logout; without it a lost link stays lost.
+  void setRelogin(std::function<void()> relogin);
   void autoConnect();
+  void loginEnded(LoginEnd end);  // told by every login, the first one too
+  LinkState state() const { return state_; }
 
   template <class Reply>
   void request(const Message& message, EventTarget* owner, std::function<void(const Reply&)> done,
                std::function<void(const RequestFailure&)> failed = {}, RequestOptions options = {}) {
-    send(message, owner,
+    send(message, Reply::descriptor(), owner,
          done ? [done = std::move(done)](const Message& reply) { done(static_cast<const Reply&>(reply)); }
               : std::function<void(const Message&)>(),
          std::move(failed), options);
@@ -89,15 +102,16 @@ class MMNetManager {
  private:
   struct Connection;
   struct Request;
-  bool send(const Message& message, EventTarget* owner, std::function<void(const Message&)> done,
-            std::function<void(const RequestFailure&)> failed, RequestOptions options);
+  // `reply`: the type that the asker expects, if anybody does.
+  bool send(const Message& message, const google::protobuf::Descriptor* reply, EventTarget* owner,
+            std::function<void(const Message&)> done, std::function<void(const RequestFailure&)> failed,
+            RequestOptions options);
   void transmit(Request& request);
   void open(int index);
   void onFailed(int index);
   void lose(int index);
-  void onRelogin(bool ok);
+  void enter(LinkState next);
   void receive(const WireFrame& frame);
-  void onKick(int reason);
   void end(uint32_t number, const Message* reply, const RequestFailure& failure);
   bool endLost(const std::function<bool(const Request&)>& which);
   void forget(EventTarget* owner);
@@ -112,11 +126,11 @@ class MMNetManager {
   int64_t lastReceived_ = 0;  // milliseconds
   Timer tick_;
 
-  Relogin relogin_;
-  int reloginRun_ = 0;
-  bool isReconnecting_ = false;
-  bool isDisconnect_ = false;  // the server has sent the player away
-  int failCnt_ = 0;            // unanswered requests since the last login
+  std::function<void()> relogin_;
+  LinkState state_ = LinkState::Out;
+  int tries_ = 0;  // to get in again, since the player was in or said yes
+  Timer again_;
+  int failCnt_ = 0;  // unanswered requests since the last login
 
   std::string waitText_;
   bool isWaiting_ = false;

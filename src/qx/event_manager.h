@@ -62,6 +62,11 @@ class EventManager {
     return removeOne(target, event.name);
   }
   bool removeListenerWithTarget(EventTarget* target);
+  template <class Payload>
+  bool isHeard(const Event<Payload>& event) const {
+    auto at = listeners_.find(event.name);
+    return at != listeners_.end() && !at->second.empty();
+  }
   void clearAll();
 
   // Delivers what was queued before this frame. The framework calls it once a frame.

@@ -46,10 +46,11 @@ class ArenaScreen : public BaseUI {
 
   // A paid request. What it changes is told and shown.
   template <class Reply, class Request>
-  void order(MMSButton& button, const Request& request, const char* done, std::function<void(const Reply&)> change) {
+  void order(MMSButton& button, const Request& request, const char* done,
+             std::function<void(const Reply&)> change = {}) {
     spend<Reply>(button, request, this, [this, done, change = std::move(change)](const Reply& reply) {
       g_alertManager->floatMsg(getTxt(done), C3_VIP_YELLOW_LIGHT);
-      change(reply);
+      if (change) change(reply);
       refreshInfo();
     });
   }

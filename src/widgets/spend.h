@@ -1,5 +1,6 @@
 // The way to ask the server for something that costs the player: the button stays off until the request has ended,
-// whatever its end, so that nothing is paid twice.
+// whatever its end, so that nothing is paid twice. What the screen shows afterwards comes from the player's record and
+// from a Told (model/told.h), never from `done` alone: the answer may be lost, and then those two are asked for again.
 //
 //   buyBtn_->setOnClickHandlerWithSound([this] {
 //     spend<BuyRes>(*buyBtn_, request, this, [this](const BuyRes& reply) { showRewards(reply.drops()); });

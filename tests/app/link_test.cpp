@@ -12,6 +12,7 @@
 #include "services/language_manager.h"
 #include "shell/rpg_game.h"
 #include "support/game_test.h"
+#include "widgets/mm_alert.h"
 
 namespace zaro {
 namespace {
@@ -166,6 +167,81 @@ TEST_F(LinkTest, AKickedPlayerHearsWhyAndLeaves) {
   step("tap GameLoginBtn");
   play(5);
   EXPECT_TRUE(g_RPGGame);
+}
+
+TEST_F(LinkTest, ARefusedSilentLoginLeavesNoDeadGame) {
+  enter();
+  bool refuses = true;
+  int logins = 0;
+  server_->on<proto::VersionReq, proto::VersionRes>(
+      [&](server::Session&, const proto::VersionReq& request, proto::VersionRes& reply) {
+        ++logins;
+        reply.set_issue_required(request.issue() + ":" + server_->tableDigests());
+        return refuses ? 5 : 0;
+      });
+  step("server stop");
+  until([] { return !g_socketManager->isConnected(); });
+  step("server start");
+  play(5);
+  EXPECT_EQ(logins, 1) << "a refusal isn't tried again by itself";
+  EXPECT_FALSE(g_socketManager->isConnected());
+  refuses = false;
+  step("tap btn_ok");
+  ask(1, {.safeToRepeat = true});
+  play(3);
+  EXPECT_EQ(log_, "+1");
+}
+
+TEST_F(LinkTest, ALineThatBreaksAtEachLoginIsTriedWithPauses) {
+  errorsExpected_ = true;
+  enter();
+  int logins = 0;
+  bool breaks = true;
+  server_->on<proto::VersionReq, proto::VersionRes>(
+      [&](server::Session& session, const proto::VersionReq& request, proto::VersionRes& reply) {
+        ++logins;
+        if (breaks) session.sendBytes(std::string(64, '\xff'));
+        reply.set_issue_required(request.issue() + ":" + server_->tableDigests());
+        return 0;
+      });
+  step("server stop");
+  until([] { return !g_socketManager->isConnected(); });
+  step("server start");
+  play(20);
+  EXPECT_LE(logins, MMNetManager::MAX_TIMES_RECONNECT);
+  EXPECT_TRUE(isShown("c00152"));
+  breaks = false;
+  step("tap btn_ok");
+  play(3);
+  EXPECT_TRUE(g_socketManager->isConnected());
+}
+
+TEST_F(LinkTest, NoOtherBoxKeepsAKickedPlayerInTheGame) {
+  enter();
+  MMAlert::show("买吗", {.ok = [] {}});
+  server_->perform([&] { server_->sessionOf(g_roleData->player.id)->kick(1); });
+  until([&] { return !g_socketManager->isConnected(); });
+  MMAlert::show("战斗结果发送失败", {.ok = [] {}});
+  play(2);
+  EXPECT_EQ(g_RPGGame, nullptr);
+  EXPECT_TRUE(isShown("c00234"));
+}
+
+// A late answer to another question, or a faulty server.
+TEST_F(LinkTest, AnAnswerOfAnotherKindIsNobodys) {
+  errorsExpected_ = true;
+  enter();
+  server_->setDelay(1000);
+  ask(1);
+  server_->setDelay(0);
+  proto::VersionRes other;
+  std::string frame;
+  for (uint32_t number = 1; number < 100; ++number)
+    frame += encodeFrame({3, 2006, 0, 0, number, other.SerializeAsString()});
+  server_->perform([&] { server_->sessionOf(g_roleData->player.id)->sendBytes(frame); });
+  play(1);
+  EXPECT_EQ(log_, "+1");
+  EXPECT_TRUE(g_socketManager->isConnected());
 }
 
 TEST_F(LinkTest, LongInTheBackground) {

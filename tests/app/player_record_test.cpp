@@ -47,6 +47,32 @@ TEST_F(PlayerRecordTest, TheClientFollowsEveryChange) {
   EXPECT_EQ(levelUps, 1);
 }
 
+TEST_F(PlayerRecordTest, WhatALostLinkMissedIsToldOnceItIsBack) {
+  login("mid");
+  struct Ear : EventTarget {
+    int players = 0, items = 0, levels = 0;
+    void onPlayer(const FieldChanges&) { ++players; }
+    void onItems(const ItemChange&) { ++items; }
+    void onLevel(const proto::LevelUpNtf&) { ++levels; }
+  } ear;
+  step("server stop");
+  server_->perform([&] {
+    server::Player& player = *server_->players().findByName("mid");
+    player.pay(COST_COIN_TYPE, 1234);
+    player.give(PLAYER_EXP_TYPE, 200000);
+    player.give(ITEM_TYPE, 5, 30002);
+    for (int kind : {701000, 702000, 901000, 903000})
+      if (!player.angel(kind)) return void(player.addAngel(kind));
+  });
+  qx_eventManager->addEventListener(INFO_CHANGE_NTF_PLAYER, &ear, &Ear::onPlayer);
+  qx_eventManager->addEventListener(INFO_CHANGE_NTF_ITEM, &ear, &Ear::onItems);
+  g_socketListener->addEventListener(&ear, &Ear::onLevel);
+  step("server start");
+  play(5);
+  EXPECT_EQ(std::tuple(ear.players > 0, ear.items > 0, ear.levels), std::tuple(true, true, 1));
+  expectSame();
+}
+
 TEST_F(PlayerRecordTest, EnergyComesBackAndADayBeginsAnew) {
   login("mid");
   edit([](server::Player& player) {

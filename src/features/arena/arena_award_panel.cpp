@@ -63,7 +63,6 @@ class ArenaAwardItemPanelRender : public MMNode {
     proto::ArenaScorePrizeReq request;
     request.set_score(int(prize_.score));
     spend<proto::ArenaScorePrizeRes>(*chest_, request, this, [this](const proto::ArenaScorePrizeRes&) {
-      g_arenaData->takePrize(index_);
       prize_.taken = true;
       updateData();
       showRewards(prize_.dropId);

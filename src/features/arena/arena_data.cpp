@@ -14,10 +14,15 @@ namespace zaro {
 ArenaData* g_arenaData = nullptr;
 
 ArenaData::ArenaData() {
+  state.changedBy<proto::ArenaFightRes, proto::ArenaGetEnemyRes, proto::ArenaBuyAttacksRes,
+                  proto::ArenaClearCooldownRes, proto::ArenaScorePrizeRes, proto::ArenaAdjustRoleRes>();
+  qx_eventManager->addEventListener(ARENA_TOLD, this, &ArenaData::show);
   qx_eventManager->addEventListener(SUVO_ARENA_RANK_CHANGEED_NOTIFY_EVENT, this, &ArenaData::onRankPush);
 }
 
-void ArenaData::updateData(const proto::ArenaJoinRes& reply) {
+void ArenaData::show() {
+  if (battleOver) return;
+  const proto::ArenaJoinRes& reply = *state;
   rank = reply.rank(), score = reply.score();
   taken_ = reply.prize_score();
   limits.read(reply);
@@ -27,18 +32,7 @@ void ArenaData::updateData(const proto::ArenaJoinRes& reply) {
                      .times;
   defence = {.angel = reply.angel()};
   std::copy_n(reply.heroes().begin(), std::min(6, reply.heroes_size()), defence.heroes.begin());
-  updateEnemy(reply.enemy());
-}
-
-void ArenaData::onAttack(const proto::ArenaFightRes& reply) {
-  if (reply.fight_result() == 2) {  // nobody fought
-    rank = reply.rank();
-    updateEnemy(reply.enemy());
-    return qx_eventManager->dispatchEvent(ARENA_ENEMIES_CHANGED);
-  }
-  limits.countAttack();
-  score = reply.score();
-  battleOver = reply;
+  enemy.assign(reply.enemy().begin(), reply.enemy().end());
 }
 
 std::vector<ArenaData::ScorePrize> ArenaData::scorePrizes() const {
@@ -65,15 +59,8 @@ void ArenaData::tellRedPoint() const {
   qx_eventManager->dispatchEvent(FEATURE_RED_POINT, {FunctionType::ARENA_TYPE, news});
 }
 
-void ArenaData::onRankPush(const proto::ChangeNotification& record) {
-  if (changeHasBit(record, 0) && record.data_size() > 0) rank = int64_t(record.data(0));
-}
-
 void openArena(const ArenaOpen& open) {
-  FeatureRegistry::ask<proto::ArenaJoinRes>(proto::ArenaJoinReq(), [open](const proto::ArenaJoinRes& reply) {
-    g_arenaData->updateData(reply);
-    g_systemEventManager->openUI(UI_ARENA_UI, open);
-  });
+  g_arenaData->state.ask([open] { g_systemEventManager->openUI(UI_ARENA_UI, open); });
 }
 
 }  // namespace zaro

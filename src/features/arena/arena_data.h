@@ -6,6 +6,7 @@
 #include "model/attack_limits.h"
 #include "model/fight_end.h"
 #include "model/line_up.h"
+#include "model/told.h"
 #include "proto/arena.pb.h"
 #include "proto/change.h"
 #include "qx/event_target.h"
@@ -13,13 +14,14 @@
 
 namespace zaro {
 
-// Other opponents have come, since the one chosen had moved.
-inline constexpr Event<> ARENA_ENEMIES_CHANGED{"ARENA_ENEMIES_CHANGED"};
+inline constexpr Event<> ARENA_TOLD{"ARENA_TOLD"};
 
 class ArenaData : public EventTarget {
  public:
   ArenaData();
 
+  Told<proto::ArenaJoinReq, proto::ArenaJoinRes> state{ARENA_TOLD};
+  // As the player sees it: after an attack still what was before, until he has seen how it ended.
   int64_t rank = 0, score = 0;
   AttackLimits limits{.arena = "ARENA"};
   LineUp defence;  // as the server has it
@@ -27,12 +29,7 @@ class ArenaData : public EventTarget {
   // The last attack, until the player is back and sees what came of it.
   std::optional<proto::ArenaFightRes> battleOver;
 
-  void updateData(const proto::ArenaJoinRes& reply);
-  void onAttack(const proto::ArenaFightRes& reply);
-  template <class List>
-  void updateEnemy(const List& list) {
-    enemy.assign(list.begin(), list.end());
-  }
+  void show();
 
   // What scores bring, each once a day.
   struct ScorePrize {
@@ -41,12 +38,11 @@ class ArenaData : public EventTarget {
     bool taken;
   };
   std::vector<ScorePrize> scorePrizes() const;
-  void takePrize(size_t index) { taken_ |= 1 << index; }
   bool checkIsCouldReward() const;
   void tellRedPoint() const;  // to the main screen
 
  private:
-  void onRankPush(const proto::ChangeNotification& record);
+  void onRankPush(const proto::ChangeNotification&) { state.ask(); }
   int taken_ = 0;  // a bit for each prize
 };
 

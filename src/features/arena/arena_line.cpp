@@ -37,7 +37,6 @@ void ArenaLine::onEnterFight() {
   request.set_angel(now.angel);
   spend<proto::ArenaAdjustRoleRes>(*btn_fight, request, this, [this, now](const proto::ArenaAdjustRoleRes&) {
     g_alertManager->floatMsg(getTxt("d00093"), C3_GREEN);
-    g_arenaData->defence = now;
     onRealBackHdr();
   });
 }
@@ -66,11 +65,11 @@ void ArenaBattleLine::onEnterFight() {
 }
 
 void ArenaBattleLine::onFought(const proto::ArenaFightRes& reply) {
-  g_arenaData->onAttack(reply);
   if (reply.fight_result() == 2) {
     g_alertManager->floatMsg(getTxt("d00090"), C3_VIP_YELLOW_LIGHT);
     return onBackHandler();
   }
+  g_arenaData->battleOver = reply;
   // The attack is made and counted: without its record the player still hears how it ended.
   auto off = btn_fight->hold();
   fetchFight(

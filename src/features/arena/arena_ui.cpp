@@ -34,7 +34,7 @@ void ArenaUI::ctor(const OpenArgs& data) {
   ability_->setPosition(16, 312);
   info_->addChild(ability_);
   g_newGuideManager->setCheckPoint(kDefenceStep, menu_[Defence - 1].get(), UI_ARENA_UI);
-  addEventListener(ARENA_ENEMIES_CHANGED, this, &ArenaUI::refreshRecieveHdr);
+  addEventListener(ARENA_TOLD, this, &ArenaUI::refreshRecieveHdr);
   addEventListener(SUVO_ARENA_RANK_CHANGEED_NOTIFY_EVENT, this, &ArenaUI::onPush);
   addEventListener(MAIN_BTN_ALERT_SERVER_RECEIVE_EVENT, this, &ArenaUI::onPush);
   addEventListener(NewGuide_Click_Event, this, &ArenaUI::onGuide);
@@ -114,31 +114,22 @@ void ArenaUI::battleOverHdr() {
   proto::ArenaFightRes fight = *std::exchange(g_arenaData->battleOver, {});
   bool won = fight.fight_result() == 1;
   g_alertManager->floatMsg(getTxt(won ? "d00092" : "d00091"), C3_VIP_YELLOW_LIGHT);
-  if (won) {
-    g_arenaData->rank = fight.rank();
-    g_arenaData->updateEnemy(fight.enemy());
-    refreshRecieveHdr();
-  }
+  g_arenaData->show();
+  refreshRecieveHdr();
   if (fight.diamond() > 0)
     make<NewRankPanel>(fight.max_up_rank(), fight.rank(), COST_CASH_TYPE, fight.diamond())->show(*this);
 }
 
 void ArenaUI::askForAttacks(MMSButton& button) {
-  order<proto::ArenaBuyAttacksRes>(button, proto::ArenaBuyAttacksReq(), "d00087", [this](auto&) { ++limits_->bought; });
+  order<proto::ArenaBuyAttacksRes>(button, proto::ArenaBuyAttacksReq(), "d00087");
 }
 
 void ArenaUI::askToAttackNow(MMSButton& button) {
-  order<proto::ArenaClearCooldownRes>(button, proto::ArenaClearCooldownReq(), "d00088",
-                                      [this](auto&) { limits_->ready = 0; });
+  order<proto::ArenaClearCooldownRes>(button, proto::ArenaClearCooldownReq(), "d00088");
 }
 
 void ArenaUI::askForEnemies(MMSButton& button) {
-  order<proto::ArenaGetEnemyRes>(button, proto::ArenaGetEnemyReq(), "d00089",
-                                 [this](const proto::ArenaGetEnemyRes& reply) {
-                                   ++limits_->refreshed;
-                                   g_arenaData->updateEnemy(reply.enemy());
-                                   refreshRecieveHdr();
-                                 });
+  order<proto::ArenaGetEnemyRes>(button, proto::ArenaGetEnemyReq(), "d00089");
 }
 
 // --- ranking and reports

@@ -275,7 +275,7 @@ void GameToolsBtnPanel::ctor() {
   checkHeroAlertHdr();
   checkAngelAlertHdr();
   checkTaskAlertHdr();
-  if (g_roleData->mail_new) onMail();
+  onMail();
   marks_.setBtnAlertHdr(FunctionType::COPY_TYPE, g_levelManager->showBoxRedDot());
   applyServerMarks();
   // The server tells what it knows at the start and once a minute, while the bars are there to show it.
@@ -343,6 +343,8 @@ void GameToolsBtnPanel::update() {
 }
 
 // --- red points
+
+void GameToolsBtnPanel::onMail() { marks_.setBtnAlertHdr(FunctionType::MAIL_TYPE, g_roleData->mail_new != 0); }
 
 void GameToolsBtnPanel::listen() {
   addEventListener(INFO_CHANGE_NTF_ITEM, this, &GameToolsBtnPanel::onItems);

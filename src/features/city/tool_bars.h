@@ -106,7 +106,7 @@ class GameToolsBtnPanel : public MMNode {
   void onPlayer(const FieldChanges& changes);
   void checkAngelAlertHdr();
   void checkTaskAlertHdr();
-  void onMail() { marks_.setBtnAlertHdr(FunctionType::MAIL_TYPE, true); }
+  void onMail();
   void onItems(const ItemChange&);
 
   GameUIData marks_;

@@ -115,6 +115,16 @@ void StrengthUI::ctor(const OpenArgs& data) {
   useNum_ = reply.used();
   maxNum_ = reply.max();
   updateUI(reply.diamond(), reply.energy());
+  addEventListener(GAME_PLAYER_LOGIN_SUCCESS_EVENT, this, &StrengthUI::onRecord);
+}
+
+void StrengthUI::onRecord() {
+  g_socketManager->request<proto::QueryBuyEnergyRes>(proto::QueryBuyEnergyReq(), this,
+                                                     [this](const proto::QueryBuyEnergyRes& now) {
+                                                       useNum_ = now.used(), maxNum_ = now.max();
+                                                       updateUI(now.diamond(), now.energy());
+                                                     },
+                                                     {}, {.safeToRepeat = true});
 }
 
 void StrengthUI::updateUI(int64_t diamond, int64_t energy) {
@@ -171,6 +181,16 @@ void DigUI::ctor(const OpenArgs& data) {
   count_->setPosition(kWindow.width / 2, 246);
   addChild(count_);
   updateUI();
+  addEventListener(GAME_PLAYER_LOGIN_SUCCESS_EVENT, this, &DigUI::onRecord);
+}
+
+void DigUI::onRecord() {
+  g_socketManager->request<proto::QueryBuyGoldRes>(proto::QueryBuyGoldReq(), this,
+                                                   [this](const proto::QueryBuyGoldRes& now) {
+                                                     used_ = now.used(), max_ = now.max();
+                                                     updateUI();
+                                                   },
+                                                   {}, {.safeToRepeat = true});
 }
 
 void DigUI::updateUI() {

@@ -44,6 +44,7 @@ class StrengthUI : public BuyUI {
 
  private:
   void updateUI(int64_t diamond, int64_t energy);
+  void onRecord();
   void buy(MMSButton& button);
   int useNum_ = 0, maxNum_ = 0;
 };
@@ -64,6 +65,7 @@ class DigUI : public BuyUI {
     int crit;
   };
   void updateUI();
+  void onRecord();
   void updataMulitRelateNum();
   void buy(MMSButton& button, int times);
   void showNextResult();

@@ -71,11 +71,8 @@ void TaskCell::handIn(EventTarget* owner, std::function<void(int)> done) {
   g_mediaManager->playEffect("common_awardvoice");
   proto::TaskPrizeReq request;
   request.set_entry(task_.entry);
-  spend<proto::TaskPrizeRes>(*button_, request, owner, [done = std::move(done)](const proto::TaskPrizeRes& reply) {
-    std::erase_if(g_roleData->events, [&](auto& task) { return task.entry == reply.entry(); });
-    qx_eventManager->dispatchEvent(TASK_REFRESH_NOTIFY);
-    done(reply.entry());
-  });
+  spend<proto::TaskPrizeRes>(*button_, request, owner,
+                             [done = std::move(done)](const proto::TaskPrizeRes& reply) { done(reply.entry()); });
 }
 
 void TaskCell::showFlash(std::function<void()> done) {

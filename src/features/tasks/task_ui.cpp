@@ -27,6 +27,7 @@ void TaskUI::ctor(const OpenArgs& data) {
   buildTabs();
   showBtnNum();
   addEventListener(INFO_TASK_CHANGE, this, &TaskUI::onTaskChange);
+  addEventListener(GAME_PLAYER_LOGIN_SUCCESS_EVENT, this, &TaskUI::onRecord);
 }
 
 void TaskUI::buildTabs() {

@@ -27,6 +27,7 @@ class TaskUI : public BaseUI {
   void act(TaskCell& cell);
   void retire(int entry);
   void onTaskChange(const TaskChange& change);
+  void onRecord() { showBtnNum(), showRows(); }
 
   Ref<MMSTabGroup> tabs_;
   Ref<MMSBtnWithNum> dailyTab_, achieveTab_;

@@ -11,17 +11,13 @@
 
 namespace zaro {
 
+Tavern* g_tavern = nullptr;
+
 TavernCard cardOf(int gacha) {
   return gacha == GOLD_ONE || gacha == GOLD_TEN ? GoldCard : gacha == VIP_DRAW ? VipCard : DiamondCard;
 }
 
 Row gachaInfo(int gacha) { return g_dataManager->getRow("gacha_info", gacha, "entry"); }
-
-proto::GachaInfo* drawRecord(proto::GachaInfoRes& tavern, int gacha) {
-  for (auto& record : *tavern.mutable_gachainfos())
-    if (record.gacha() == gacha) return &record;
-  return nullptr;
-}
 
 bool isFree(const proto::GachaInfoRes& tavern, int gacha) {
   auto& records = tavern.gachainfos();

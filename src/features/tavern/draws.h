@@ -2,11 +2,19 @@
 #pragma once
 #include <functional>
 
+#include "model/told.h"
 #include "proto/tavern.pb.h"
 #include "tables/row.h"
 #include "widgets/mm_button.h"
 
 namespace zaro {
+
+inline constexpr Event<> TAVERN_TOLD{"TAVERN_TOLD"};
+
+struct Tavern : Told<proto::GachaInfoReq, proto::GachaInfoRes> {
+  Tavern() : Told(TAVERN_TOLD) { changedBy<proto::GachaRes>(); }
+};
+extern Tavern* g_tavern;  // from login to logout
 
 enum Gacha { GOLD_ONE = 1200000, GOLD_TEN = 1300000, DIAMOND_ONE = 2400000, DIAMOND_TEN = 2500000, VIP_DRAW = 3000000 };
 enum TavernCard { GoldCard = 1, DiamondCard = 2, VipCard = 3 };
@@ -16,7 +24,6 @@ using DrawHandler = std::function<void(int gacha, MMSButton& button)>;
 
 TavernCard cardOf(int gacha);
 Row gachaInfo(int gacha);
-proto::GachaInfo* drawRecord(proto::GachaInfoRes& tavern, int gacha);  // null for a kind that the server doesn't list
 bool isFree(const proto::GachaInfoRes& tavern, int gacha);
 int64_t ticketsOwned();  // of those that pay for gold draws
 

@@ -52,9 +52,7 @@ void TavernBase::turn() {
        })}));
 }
 
-void TavernBase::update() {
-  if (isBack_) showSide();
-}
+void TavernBase::update() { showSide(); }
 
 void TavernBase::showSide() {
   if (face_) face_->removeFromParent();

@@ -17,12 +17,13 @@ constexpr int kLeaveStep = 10100;
 
 void TavernUI::ctor(const OpenArgs& data) {
   BaseUI::ctor(data, {.backButton = true, .closeButton = false, .showResources = true});
-  msg_ = data.getOr<proto::GachaInfoRes>();
   auto ground = add_img(g_load_ui + "tavern_bg.jpg", "", width() / 2, height() / 2, this);
   ground->setScale(std::max(width() / ground->width(), height() / ground->height()));
-  tavernFg_ = make<TavernFg>(msg_, [this](int gacha, MMSButton& button) { draw(gacha, button); });
+  tavernFg_ = make<TavernFg>(**g_tavern, [this](int gacha, MMSButton& button) { draw(gacha, button); });
   tavernFg_->setPosition(width() / 2, height() / 2 - 30);
   addChild(tavernFg_);
+  addEventListener(TAVERN_TOLD, this, &TavernUI::onTold);
+  if (!*g_tavern) g_tavern->ask();
   setCheckButton(kLeaveStep, childByName<MMSButton>("baseUIBackBtn"), UI_TAVERN_UI);
 }
 
@@ -47,18 +48,10 @@ void TavernUI::draw(int gacha, MMSButton& button) {
 }
 
 void TavernUI::onDrawn(int gacha, const proto::GachaRes& reply) {
-  // Free draws are counted here: the answer doesn't tell how many are left.
-  if (auto* record = drawRecord(msg_, gacha); record && record->freetimes() > 0)
-    record->set_freetimes(record->freetimes() - 1);
-  msg_.set_next(reply.next());
-  msg_.set_gold_next(reply.gold_next());
-  msg_.set_gold_gacha(reply.gold_gacha());
-  msg_.set_diamond_gacha(reply.diamond_gacha());
-  msg_.set_diamond_ten_gacha(reply.diamond_ten_gacha());
   closeStage();
   if (reply.items().empty()) return;
   tavernStage_ =
-      make<TavernStage>(gacha, reply.items(), msg_,
+      make<TavernStage>(gacha, reply.items(), **g_tavern,
                         TavernStageOptions{.drawAgain = [this](int gacha, MMSButton& button) { draw(gacha, button); },
                                            .over = [this] { raiseResources(true); },
                                            .back = [this] { closeStage(); }});
@@ -70,7 +63,6 @@ void TavernUI::onDrawn(int gacha, const proto::GachaRes& reply) {
 void TavernUI::closeStage() {
   if (tavernStage_) std::exchange(tavernStage_, nullptr)->removeFromParent();
   tavernFg_->setVisible(true);
-  tavernFg_->update();
   raiseResources(true);
 }
 
@@ -86,7 +78,7 @@ void TavernUI::onBackHandler() {
 }
 
 void TavernUI::close() {
-  bool waiting = ticketsOwned() > 0 || isFree(msg_, DIAMOND_ONE);
+  bool waiting = ticketsOwned() > 0 || isFree(**g_tavern, DIAMOND_ONE);
   g_roleData->btnDataManager.updateBtnDataHdr(GameBtnDataManager::Tavern, waiting);
   dispatchEvent(FEATURE_RED_POINT, {FunctionType::GET_HERO_CARD_TYPE, waiting});
   BaseUI::close();

@@ -1,4 +1,4 @@
-// The tavern: heroes and items are drawn here. Opens with the server's answer (GachaInfoRes).
+// The tavern: heroes and items are drawn here.
 #pragma once
 #include "features/tavern/tavern_cards.h"
 #include "features/tavern/tavern_stage.h"
@@ -20,9 +20,9 @@ class TavernUI : public BaseUI {
   void draw(int gacha, MMSButton& button);
   void onDrawn(int gacha, const proto::GachaRes& reply);
   void closeStage();
+  void onTold() { tavernFg_->update(); }
   void raiseResources(bool raised);
 
-  proto::GachaInfoRes msg_;  // the cards read it: every answer brings it up to date
   Ref<TavernFg> tavernFg_;
   Ref<TavernStage> tavernStage_;
   std::string oldMusic_;

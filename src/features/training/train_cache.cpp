@@ -12,7 +12,14 @@ namespace zaro {
 
 TrainCache* g_trainCache = nullptr;
 
-TrainCache::TrainCache() {
+static proto::TrainInfoReq question() {
+  proto::TrainInfoReq question;
+  question.set_op(1);
+  return question;
+}
+
+TrainCache::TrainCache() : state(TRAIN_TOLD, question()) {
+  state.changedBy<proto::TrainUpgradeRes, proto::TrainUseRes, proto::TrainItemRes>();
   qx_eventManager->addEventListener(LINE_BEGIN_ENTER_FIGHT, this, &TrainCache::pause);
   qx_eventManager->addEventListener(LINE_END_ENTER_FIGHT, this, &TrainCache::resume);
   qx_eventManager->addEventListener(FIGHT_ENTER, this, &TrainCache::pause);
@@ -25,33 +32,11 @@ TrainCache::TrainCache() {
 
 void TrainCache::requestTrainInfo() {
   if (!g_functionType->checkIsOpend(FunctionType::TRAIN_TYPE, false)) return;
-  proto::TrainInfoReq request;
-  request.set_op(1);
-  g_socketManager->request<proto::TrainInfoRes>(request, this,
-                                                [this](const proto::TrainInfoRes& reply) { data_ = reply; }, {},
-                                                {.noWait = true, .safeToRepeat = true});
+  state.ask({}, true);
 }
 
 void TrainCache::resume() {
   if (std::exchange(isFighting_, false)) requestTrainInfo();
-}
-
-void TrainCache::open(EventTarget* screen, std::function<void(const proto::TrainInfoRes&)> done) {
-  proto::TrainInfoReq request;
-  request.set_op(2);
-  auto keepAll = [this, done = std::move(done)](const proto::TrainInfoRes& reply) {
-    data_ = reply;
-    done(reply);
-  };
-  g_socketManager->request<proto::TrainInfoRes>(request, screen, keepAll);
-}
-
-void TrainCache::keep(const proto::TrainSlot& slot) {
-  if (!data_) return;
-  auto& slots = *data_->mutable_trains();
-  auto known = std::find_if(slots.begin(), slots.end(), [&](auto& other) { return other.train() == slot.train(); });
-  if (known == slots.end()) *slots.Add() = slot;
-  else *known = slot;
 }
 
 }  // namespace zaro

@@ -1,23 +1,20 @@
 // The training ground as the server last told it. From login to logout it asks again every minute, but not during a
 // fight, so that units in training rise before the player's eyes and the screen opens at once.
 #pragma once
-#include <functional>
-#include <optional>
-
 #include "engine/scheduler.h"
 #include "model/fight_end.h"
+#include "model/told.h"
 #include "proto/training.pb.h"
 
 namespace zaro {
+
+inline constexpr Event<> TRAIN_TOLD{"TRAIN_TOLD"};
 
 class TrainCache : public EventTarget {
  public:
   TrainCache();
 
-  const std::optional<proto::TrainInfoRes>& getData() const { return data_; }
-  // The screen has opened: `done` hears what is new, once.
-  void open(EventTarget* screen, std::function<void(const proto::TrainInfoRes&)> done);
-  void keep(const proto::TrainSlot& slot);  // an answer has changed it
+  Told<proto::TrainInfoReq, proto::TrainInfoRes> state;
 
  private:
   void requestTrainInfo();
@@ -25,7 +22,6 @@ class TrainCache : public EventTarget {
   void resume();
   void onFightEnd(const FightEnd&) { resume(); }
 
-  std::optional<proto::TrainInfoRes> data_;
   bool isFighting_ = false;
   Timer poll_;
 };

@@ -46,14 +46,13 @@ void TrainUI::ctor(const OpenArgs& data) {
   hint_ = add_txt(22, "", middle - 100, 46, this, {.color = C3_WHITE2});
   nextHint();
   schedule([this] { nextHint(); }, kHintStays);
-  auto& known = g_trainCache->getData();
-  showSlots(known ? known->trains() : google::protobuf::RepeatedPtrField<proto::TrainSlot>(), false);
-  if (known) showItems(known->items());
-  g_trainCache->open(this, [this](const proto::TrainInfoRes& news) {
-    showItems(news.items());
-    showSlots(news.trains(), true);
-    playStory(news.logs());
-  });
+  addEventListener(TRAIN_TOLD, this, &TrainUI::onTold);
+  if (g_trainCache->state) onTold();
+  else g_trainCache->state.ask();
+  proto::TrainInfoReq visit;  // tells who has helped, once
+  visit.set_op(2);
+  g_socketManager->request<proto::TrainInfoRes>(visit, this,
+                                                [this](const proto::TrainInfoRes& news) { playStory(news.logs()); });
   scheduleUpdate();
 }
 
@@ -63,11 +62,21 @@ void TrainUI::nextHint() {
   hint_->runAction(act::sequence({act::fadeOut(1), act::call(next), act::fadeIn(1)}));
 }
 
+void TrainUI::onTold() {
+  auto& now = *g_trainCache->state;
+  if (blocks_.empty()) showItems(now.items());
+  if (open_ != now.trains_size()) showSlots(now.trains());
+  for (auto& slot : now.trains())
+    for (auto& cell : cells_)
+      if (cell->entry() == slot.train()) cell->setSlot(slot), cell->showNews(), cell->light(chosen_ != nullptr);
+}
+
 // --- the slots
 
 // Those of the nobility come first, the highest before all, then the others; the next one that can't be had yet is
 // offered as well.
-void TrainUI::showSlots(const google::protobuf::RepeatedPtrField<proto::TrainSlot>& slots, bool withNews) {
+void TrainUI::showSlots(const google::protobuf::RepeatedPtrField<proto::TrainSlot>& slots) {
+  open_ = slots.size();
   choose(nullptr);
   held_ = nullptr;
   cells_.clear();
@@ -87,8 +96,6 @@ void TrainUI::showSlots(const google::protobuf::RepeatedPtrField<proto::TrainSlo
   }
   list_->reloadByData(
       cells_, [](const Ref<TrainCell>& cell, int) { return cell; }, false);
-  if (withNews)
-    for (auto& cell : cells_) cell->showNews();
   for (size_t i = 0; i < 2 && i < cells_.size(); ++i)
     if (auto* add = cells_[i]->childByName<MMSButton>("selected_hero_click_" + toText(int64_t(cells_[i]->entry()))))
       setCheckButton(kFirstSlotSteps[i], add, UI_Train);
@@ -147,8 +154,6 @@ void TrainUI::buySlot(TrainCell& cell) {
   request.set_train(cell.entry());
   g_socketManager->request<proto::TrainUpgradeRes>(request, this, [this](const proto::TrainUpgradeRes& reply) {
     g_mediaManager->playEffect("train_unlock");
-    g_trainCache->keep(reply.train());
-    showSlots(g_trainCache->getData()->trains(), false);
     for (auto& cell : cells_)
       if (cell->entry() == reply.train().train())
         playEffect(*cell, "train_icon_effect", "effect", {TrainCell::kSize.width / 2, TrainCell::kSize.height / 2}, 10)
@@ -174,12 +179,7 @@ void TrainUI::pickUnit(TrainCell& cell) {
         g_alertManager->floatMsg(g_dataManager->getErrorMessage(failure.status).content, C3_YELLOW);
     };
     g_socketManager->request<proto::TrainUseRes>(request, this,
-                                                 [this, cell](const proto::TrainUseRes& reply) {
-                                                   g_trainCache->keep(reply.train());
-                                                   cell->setSlot(reply.train());
-                                                   cell->light(chosen_ != nullptr);
-                                                   g_newGuideManager->check(kItemStep);
-                                                 },
+                                                 [](const proto::TrainUseRes&) { g_newGuideManager->check(kItemStep); },
                                                  refused, {.ownErrors = true});
     if (*box) (*box)->close();
   };
@@ -280,18 +280,7 @@ void TrainUI::useItems(TrainCell& cell, int64_t amount) {
   request.set_item(chosen_->item());
   request.set_train(cell.entry());
   request.set_amount(int(amount));
-  auto settle = [this, cell = Ref<TrainCell>(&cell)](const proto::TrainSlot& slot) {
-    cell->setSlot(slot);
-    if (chosen_ && chosen_->count() <= 0) choose(nullptr);
-    else cell->light(chosen_ != nullptr);
-  };
-  g_socketManager->request<proto::TrainItemRes>(
-      request, this,
-      [settle](const proto::TrainItemRes& reply) {
-        g_trainCache->keep(reply.train());
-        settle(reply.train());
-      },
-      [settle, before = *cell.slot()](const RequestFailure&) { settle(before); }, {.noWait = true});
+  g_socketManager->request<proto::TrainItemRes>(request, this, {}, {}, {.noWait = true});
 }
 
 // --- who has helped

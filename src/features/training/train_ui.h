@@ -19,7 +19,8 @@ class TrainUI : public BaseUI {
   void update(float seconds) override;
 
  private:
-  void showSlots(const google::protobuf::RepeatedPtrField<proto::TrainSlot>& slots, bool withNews);
+  void onTold();
+  void showSlots(const google::protobuf::RepeatedPtrField<proto::TrainSlot>& slots);
   void showItems(const google::protobuf::RepeatedField<int32_t>& items);
   void playStory(const google::protobuf::RepeatedPtrField<proto::TrainLog>& logs);
   void nextHint();
@@ -37,6 +38,7 @@ class TrainUI : public BaseUI {
 
   Ref<MMListView> list_;
   std::vector<Ref<TrainCell>> cells_;
+  int open_ = -1;  // slots that the server had told of when they were built
   Ref<Node> column_;
   std::vector<Ref<TrainBlock>> blocks_;
   TrainBlock* chosen_ = nullptr;

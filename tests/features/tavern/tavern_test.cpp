@@ -56,7 +56,7 @@ TEST_F(TavernTest, ARefusedDrawTakesNothing) {
   player.state<proto::TavernState>().set_free_at(server_->now() + 3600);  // another device has drawn meanwhile
   step("tap btn_draw_2400000");
   play(1);
-  step("wait 本次免费");
+  EXPECT_TRUE(findShown("本次免费").empty()) << "after a refusal the card tells what the server knows";
   player.info().set_diamond(1000);
   step("tap btn_draw_2400000");
   step("wait btn_hero_ok");

@@ -1,0 +1,29 @@
+// The player's record, as both ends hold it: numbers in it by name, what tells the other end that it has changed, and
+// the application of what was told. What one end tells, the other end's record has afterwards.
+#pragma once
+#include <google/protobuf/message.h>
+
+#include <memory>
+#include <string_view>
+#include <vector>
+
+namespace zaro {
+
+namespace proto {
+class ChangeNotification;
+class PlayerRes;
+}  // namespace proto
+
+// Numbers in messages by the names that change records use: "gold", "item3" (the fourth of `items`), "power" (in
+// `unit`). 0 for what a message doesn't have.
+double numberIn(const google::protobuf::Message& message, std::string_view field);
+void setNumberIn(google::protobuf::Message& message, std::string_view field, double value);
+
+// The messages that tell who holds `known` what he must hear to hold `now`: change records for exactly the fields that
+// differ, new heroes, the rise to a new level.
+std::vector<std::unique_ptr<google::protobuf::Message>> changesBetween(const proto::PlayerRes& known,
+                                                                       const proto::PlayerRes& now);
+// False, and nothing changed, when the change holds fewer values than it names.
+bool applyChange(proto::PlayerRes& record, const proto::ChangeNotification& change);
+
+}  // namespace zaro
