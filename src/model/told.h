@@ -11,65 +11,78 @@
 // asked and whether or not he is still there, and whenever the player's record came anew: after a lost answer, a new
 // login, at the beginning of a day. The player waits meanwhile, so that he taps nothing by an old price.
 #pragma once
-#include "model/role_data.h"
-#include "net/msg_dispatcher.h"
-#include "net/net_manager.h"
-#include "services/game_manager.h"
+#include <functional>
+#include <vector>
+
+#include "proto/messages.h"
+#include "qx/event_manager.h"
 
 namespace zaro {
 
-template <class Question, class State>
-class Told : public EventTarget {
+class ToldAnswer : public EventTarget {
  public:
-  // `told` is raised whenever something new is known.
-  explicit Told(Event<> told, Question question = {}) : told_(told), question_(std::move(question)) {
-    qx_eventManager->addEventListener(GAME_PLAYER_LOGIN_SUCCESS_EVENT, this, &Told::onRecord);
-  }
+  // The server has told, and nothing speaks against it.
+  explicit operator bool() const { return known_; }
 
-  explicit operator bool() const { return known_; }  // the server has told, and nothing speaks against it
+  // `then` runs when the answer is here, `failed` when none comes. Quietly: the player doesn't wait for it.
+  void ask(std::function<void()> then = {}, bool quietly = false, std::function<void()> failed = {});
+  // Something has changed. What nobody looks at is asked for when somebody does.
+  void renew(bool quietly = false);
+  void forget();  // nor does an answer count that is still to come
+
+  static const std::vector<ToldAnswer*>& all();  // that live now
+  const Message& questionMessage() const { return question_; }
+  const Message& answerMessage() const { return answer_; }
+
+ protected:
+  // `told` is raised whenever something new is known. Of a message that travels on several services, one is meant.
+  ToldAnswer(Event<> told, const Message& question, Message& answer, int service);
+  ~ToldAnswer();
+  void keep(const Message& answer);
+  void changedBy(const google::protobuf::Descriptor* answer, bool quietly);
+
+ private:
+  void onRecord() { renew(); }
+
+  Event<> told_;
+  const Message& question_;
+  Message& answer_;
+  int service_;
+  std::function<void()> then_, failed_;
+  int number_ = 0;  // of the question
+  bool known_ = false, asks_ = false;
+  bool missed_ = false;  // the last question has had no answer
+};
+
+template <class Question, class State>
+class Told : public ToldAnswer {
+ public:
+  explicit Told(Event<> told, Question question = {}, int service = 0)
+      : ToldAnswer(told, asked_, state_, service), asked_(std::move(question)) {}
+
+  const Question& question() const { return asked_; }
   const State& operator*() const { return state_; }
   const State* operator->() const { return &state_; }
 
-  // `then` runs when the answer is here; never, when none comes. Quietly: the player doesn't wait for it.
-  void ask(std::function<void()> then = {}, bool quietly = false) {
-    if (then) then_ = std::move(then);
-    // Answers keep the order of their questions: one under way knows of everything that was answered before it.
-    if (std::exchange(asks_, true)) return;
-    g_socketManager->request<State>(
-        question_, this, [this](const State& state) { keep(state); },
-        [this](const RequestFailure&) { asks_ = false, then_ = {}; },
-        {.noWait = quietly || g_gameManager->isBattleScene, .safeToRepeat = true});
+  // Another question from now on, which nothing that is known answers.
+  void askFor(Question question, std::function<void()> then = {}, std::function<void()> failed = {}) {
+    forget();
+    asked_ = std::move(question);
+    ask(std::move(then), false, std::move(failed));
   }
   template <class... Answers>
   void changedBy() {
-    (g_socketListener->addEventListener<Answers>(this, &Told::template onAnswer<Answers>), ...);
+    (ToldAnswer::changedBy(Answers::descriptor(), false), ...);
+  }
+  // What others do changes it too, behind the player's back.
+  template <class... Notices>
+  void changedByOthers() {
+    (ToldAnswer::changedBy(Notices::descriptor(), true), ...);
   }
 
  private:
-  void keep(const State& state) {
-    state_ = state;
-    known_ = true;
-    asks_ = false;
-    auto then = std::exchange(then_, {});
-    qx_eventManager->dispatchEvent(told_);
-    if (then) then();
-  }
-  template <class Answer>
-  void onAnswer(const Answer&, int /*status*/) {
-    onRecord();
-  }
-  // What nobody looks at is asked for when somebody does.
-  void onRecord() {
-    if (!known_) return;
-    known_ = qx_eventManager->isHeard(told_);
-    if (known_) ask();
-  }
-
-  Event<> told_;
-  Question question_;
+  Question asked_;
   State state_;
-  std::function<void()> then_;
-  bool known_ = false, asks_ = false;
 };
 
 }  // namespace zaro

@@ -29,6 +29,10 @@ class MMMsgDispatcher {
       add(id, target, true,
           [=](const Message& message, int status) { (target->*function)(static_cast<const Reply&>(message), status); });
   }
+  void addEventListener(const google::protobuf::Descriptor* type, EventTarget* target,
+                        const std::function<void(const Message&, int status)>& call) {
+    for (auto& id : idsOf(type)) add(id, target, true, call);
+  }
   template <class Reply>
   void removeEventListener(EventTarget* target) {
     for (auto& id : idsOf(Reply::descriptor())) remove(id, target);

@@ -86,6 +86,10 @@ class MMNetManager {
   void loginEnded(LoginEnd end);  // told by every login, the first one too
   LinkState state() const { return state_; }
 
+  // `reply`: the type that the asker expects, if anybody does. False when it can't go out.
+  bool send(const Message& message, const google::protobuf::Descriptor* reply, EventTarget* owner,
+            std::function<void(const Message&)> done, std::function<void(const RequestFailure&)> failed,
+            RequestOptions options);
   template <class Reply>
   void request(const Message& message, EventTarget* owner, std::function<void(const Reply&)> done,
                std::function<void(const RequestFailure&)> failed = {}, RequestOptions options = {}) {
@@ -94,7 +98,7 @@ class MMNetManager {
               : std::function<void(const Message&)>(),
          std::move(failed), options);
   }
-  // For messages whose answer comes to listeners, or that have none. False when it can't go out.
+  // For messages whose answer comes to listeners, or that have none.
   bool sendMsg(const Message& message, RequestOptions options = {});
 
   int openRequests() const { return int(requests_.size()); }
@@ -102,10 +106,6 @@ class MMNetManager {
  private:
   struct Connection;
   struct Request;
-  // `reply`: the type that the asker expects, if anybody does.
-  bool send(const Message& message, const google::protobuf::Descriptor* reply, EventTarget* owner,
-            std::function<void(const Message&)> done, std::function<void(const RequestFailure&)> failed,
-            RequestOptions options);
   void transmit(Request& request);
   void open(int index);
   void onFailed(int index);
