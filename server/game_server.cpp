@@ -319,6 +319,14 @@ void GameServer::setDelay(double seconds) {
   });
 }
 
+int GameServer::lateAnswers() {
+  int count = 0;
+  perform([&] {
+    for (auto& link : network_->links) count += int(link->late.size());
+  });
+  return count;
+}
+
 int64_t GameServer::now() const {
   if (options_.clock) return int64_t(options_.clock());
   return std::chrono::duration_cast<std::chrono::seconds>(std::chrono::system_clock::now().time_since_epoch()).count();

@@ -1,0 +1,131 @@
+#include "programs/comparison.h"
+
+#include <google/protobuf/util/message_differencer.h>
+
+#include <map>
+
+#include "base/text.h"
+#include "model/level_manager.h"
+#include "model/role_data.h"
+#include "model/told.h"
+#include "net/net_manager.h"
+#include "programs/local_game.h"
+#include "proto/training.pb.h"
+#include "server/player_store.h"
+#include "server/tasks.h"
+#include "services/server_time.h"
+
+namespace zaro {
+namespace {
+
+using Facts = std::map<std::string, std::string>;
+
+// What screens read of the model, by name.
+Facts factsOf(const RoleData& role, LevelManager& levels) {
+  Facts facts;
+  auto note = [&](const std::string& name, auto value) { facts[name] = toText(double(value)); };
+  auto& player = role.player;
+#define NOTE(field) note(#field, player.field)
+  NOTE(vip), NOTE(vip_expires), NOTE(vip_xp), NOTE(paycount), NOTE(paid_user), NOTE(xp), NOTE(level), NOTE(energy);
+  NOTE(max_energy), NOTE(gold), NOTE(diamond), NOTE(arena_point), NOTE(angel_money), NOTE(battlefield_point);
+  NOTE(guild_money), NOTE(toparena_money), NOTE(artifact_smelt), NOTE(change_nickname), NOTE(avatar), NOTE(avatar_type);
+  NOTE(award_flags), NOTE(login_award), NOTE(last_level), NOTE(last_elite), NOTE(gold_trails_cooldown), NOTE(vvip1);
+  NOTE(guild_id), NOTE(guild_level_time), NOTE(nobility_exp), NOTE(nobility_level), NOTE(last_god_level);
+  NOTE(is_draw), NOTE(last_god_chest), NOTE(fight_status);
+#undef NOTE
+  facts["nickname"] = player.nickname;
+  note("mail_new", role.mail_new != 0);
+  note("gold_trial_damage", role.goldTryAward.damage), note("gold_trial_prizes", role.goldTryAward.flags);
+  note("first_reward", int(role.getFirstRewardStatus()));
+  note("gold_trails_times", role.stats.gold_trails_times), note("friendly_fights", role.stats.challengeNum);
+  for (auto& hero : role.heroes) {
+    std::string name = format("hero %d ", hero->entry);
+    note(name + "level", hero->level), note(name + "star", hero->star), note(name + "quality", hero->quality);
+    note(name + "xp", hero->xp), note(name + "ability", hero->ability), note(name + "runes", hero->runes.size());
+    for (size_t i = 0; i < hero->items.size(); ++i) note(name + format("item%zu", i), hero->items[i]);
+    for (size_t i = 0; i < hero->spells.size(); ++i) note(name + format("spell%zu", i), hero->spells[i]);
+  }
+  for (auto& angel : role.angelManager.getCalledAngelTable())
+    facts[format("angel %d", angel->angel_entry)] =
+        angel->serverInfo->ShortDebugString() + format(" shows star %d", angel->star);
+  for (auto& stock : role.inventory) note(format("item %d", stock.entry), stock.amount);
+  for (auto& task : role.events)
+    if (task.vo) facts[format("task %d", task.entry)] = format("%d%s", task.cur_progress, task.done ? " done" : "");
+  for (int type : {LevelManager::Mode_Common, LevelManager::Mode_Elite}) {
+    note(format("next stage of %d", type), levels.getMaxLevel(type));
+    for (Stage* stage : levels.stagesOf(type))
+      if (stage->star || stage->count || stage->reset_count)
+        facts[format("stage %d", stage->entry)] =
+            format("%d stars, %d fights, %d resets", stage->star, type == LevelManager::Mode_Elite ? stage->count : 0,
+                   stage->reset_count);
+    for (Chapter* chapter : levels.chaptersOf(type))
+      if (chapter->server_award) facts[format("star box %d", chapter->entry)] = "opened";
+  }
+  for (auto& level : role.levels)
+    if (level.clean_elite_count) note(format("ticket sweeps of %d", level.level), level.clean_elite_count);
+  return facts;
+}
+
+// Lets everything arrive that is on its way.
+void settle(LocalGame& game) {
+  proto::HeartbeatReq beat;
+  beat.set_time(g_timeManager->getTime());
+  g_socketManager->sendMsg(beat, {.noWait = true});
+  game.driver->frame();
+  for (int i = 0; i < 100 && g_socketManager->openRequests(); ++i) game.driver->frame();
+}
+
+// The model as a login would fill it now.
+Facts freshFacts(const proto::PlayerRes& record) {
+  RoleData* role = g_roleData;
+  LevelManager* levels = g_levelManager;
+  LevelManager freshLevels;
+  RoleData fresh;
+  fresh.festivalId = role->festivalId;
+  g_roleData = &fresh, g_levelManager = &freshLevels;
+  fresh.updateData(record);
+  Facts facts = factsOf(fresh, freshLevels);
+  g_roleData = role, g_levelManager = levels;
+  return facts;
+}
+
+void compareAnswer(LocalGame& game, const ToldAnswer& told, std::vector<std::string>& found) {
+  const Message& held = told.answerMessage();
+  auto compare = [&](const Message& now) {
+    google::protobuf::util::MessageDifferencer differencer;
+    std::string report;
+    differencer.ReportDifferencesToString(&report);
+    // Told once only: what a unit has learned since the last question.
+    if (auto* learned = proto::TrainSlot::descriptor()->FindFieldByName("addxp")) differencer.IgnoreField(learned);
+    if (!differencer.Compare(held, now)) found.push_back(held.GetDescriptor()->name() + " (held, now):\n" + report);
+  };
+  g_socketManager->send(told.questionMessage(), held.GetDescriptor(), nullptr, compare, {}, {.safeToRepeat = true});
+  game.driver->frame();
+  for (int i = 0; i < 100 && g_socketManager->openRequests(); ++i) game.driver->frame();
+}
+
+}  // namespace
+
+std::vector<std::string> differencesFromServer(LocalGame& game) {
+  settle(game);
+  proto::PlayerRes record;
+  game.server->perform([&] {
+    if (server::Player* player = game.server->players().find(g_roleData->player.id)) {
+      server::updateTasks(*game.server, *player);
+      record = player->record();
+    }
+  });
+  std::vector<std::string> found;
+  Facts held = factsOf(*g_roleData, *g_levelManager), now = freshFacts(record);
+  for (auto& [name, value] : now)
+    if (auto known = held.find(name); known == held.end())
+      found.push_back(name + " is missing, the server has " + value);
+    else if (known->second != value) found.push_back(name + " is " + known->second + ", the server has " + value);
+  for (auto& [name, value] : held)
+    if (!now.contains(name)) found.push_back(name + " is " + value + ", the server has none");
+  for (ToldAnswer* told : std::vector(ToldAnswer::all()))
+    if (*told) compareAnswer(game, *told, found);
+  return found;
+}
+
+}  // namespace zaro
