@@ -36,6 +36,7 @@ struct GameServer::Network {
   asio::io_context context;
   asio::ssl::context ssl;
   tcp::acceptor game, directory, http;
+  asio::steady_timer second{context};
   std::set<std::shared_ptr<Link>> links;
   int gamePort = 0, directoryPort = 0, httpPort = 0;
   double delay = 0;
@@ -55,6 +56,7 @@ struct GameServer::Network {
   }
   void open();
   void shut();
+  void beat();
   void acceptGame(tcp::acceptor& acceptor);
   void acceptHttp();
   void answerHttp(std::shared_ptr<tcp::socket> socket, std::shared_ptr<asio::streambuf> buffer);
@@ -164,6 +166,15 @@ void GameServer::Network::shut() {
   asio::error_code ignored;
   for (auto* acceptor : {&game, &directory, &http}) acceptor->close(ignored);
   for (auto& link : std::set(links)) link->close();
+}
+
+void GameServer::Network::beat() {
+  second.expires_after(std::chrono::seconds(1));
+  second.async_wait([this](asio::error_code error) {
+    if (error) return;
+    server.passTime();
+    beat();
+  });
 }
 
 void GameServer::Network::acceptGame(tcp::acceptor& acceptor) {
@@ -278,6 +289,7 @@ GameServer::GameServer(ServerOptions options)
   registerAnswers(*this);
   if (players_->all().empty()) makeWorld(*this);
   network_->open();
+  if (!options_.clock) network_->beat();
   network_->thread = std::thread([this] {
     auto work = asio::make_work_guard(network_->context);
     network_->context.run();
@@ -435,6 +447,21 @@ proto::UnitAttributes GameServer::strengthOf(Player& player) {
   return given;
 }
 
+void GameServer::passTime() {
+  if (int64_t time = now(); std::exchange(passed_, time) == time) return;
+  bool news = false;
+  for (auto& hook : timeHooks_) news = hook() || news;
+  if (news) tellAll();
+}
+
+// The asker gets his answer; and what he did may have changed others too.
+void GameServer::tellAll(Session* asker, std::string answer) {
+  for (Session* each : std::vector(sessions_)) {
+    each->flush(each == asker ? std::move(answer) : std::string());
+    if (each->player) players_->save(*each->player);
+  }
+}
+
 std::vector<std::string> GameServer::idsOf(const google::protobuf::Descriptor* type) {
   std::vector<std::string> ids;
   for (int i = 0; i < type->options().ExtensionSize(proto::id); ++i)
@@ -447,6 +474,7 @@ void GameServer::handle(Session& session, const WireFrame& frame) {
   auto request = newMessage(id);
   if (!request || !request->ParseFromString(frame.body))
     return logError("the server got a message it can't read: %s", id.c_str());
+  passTime();
   if (session.player) session.player->passTime();
   session.service = frame.service;
   if (auto heard = heard_.find(id); heard != heard_.end()) heard->second(session, *request);
@@ -464,11 +492,7 @@ void GameServer::handle(Session& session, const WireFrame& frame) {
     std::string body = status == 0 ? reply->SerializeAsString() : std::string();
     bytes = encodeFrame({frame.service, uint16_t(frame.command + 1), status, 0, frame.request, std::move(body)});
   }
-  // An answer may have changed others too.
-  for (Session* each : std::vector(sessions_)) {
-    each->flush(each == &session ? std::move(bytes) : std::string());
-    if (each->player) players_->save(*each->player);
-  }
+  tellAll(&session, std::move(bytes));
 }
 
 }  // namespace zaro::server

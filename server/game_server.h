@@ -116,6 +116,9 @@ class GameServer {
     strengthHooks_.push_back(std::move(hook));
   }
   proto::UnitAttributes strengthOf(Player& player);
+  // Runs whenever the clock has moved on, whether or not anybody asks something. Returns whether something happened.
+  void onTime(std::function<bool()> hook) { timeHooks_.push_back(std::move(hook)); }
+  void passTime();  // by itself every second, unless the clock is another's
 
   WebFolder& web() { return *web_; }
   const std::string& tableDigests();  // of the tables that clients must have as well
@@ -144,6 +147,7 @@ class GameServer {
   static std::vector<std::string> idsOf(const google::protobuf::Descriptor* type);
   void handle(Session& session, const WireFrame& frame);
   void buy(const std::string& form);
+  void tellAll(Session* asker = nullptr, std::string answer = {});
 
   ServerOptions options_;
   SqlManager tables_;
@@ -157,6 +161,8 @@ class GameServer {
   std::vector<std::function<void(Player&)>> loginHooks_, dayHooks_;
   std::vector<std::function<void(Player&, proto::UnitAttributes&)>> strengthHooks_;
   std::vector<std::function<void(Session&)>> startHooks_;
+  std::vector<std::function<bool()>> timeHooks_;
+  int64_t passed_ = 0;  // the time that they have seen
   std::function<void(Session&, const std::string&)> purchase_;
   std::mt19937 random_{20};
   std::unordered_map<std::string, std::string> variables_;

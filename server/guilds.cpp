@@ -3,6 +3,8 @@
 #include <algorithm>
 
 #include "proto/shell.pb.h"
+#include "server/changes.h"
+#include "server/letters.h"
 #include "server/teams.h"
 #include "server/world.h"
 
@@ -65,9 +67,9 @@ WorldGuild* findGuild(GameServer& server, int64_t id) {
 WorldGuild* guildOf(GameServer& server, Player& player) { return findGuild(server, player.info().guild_id()); }
 
 int roleIn(const WorldGuild& guild, int64_t player) {
-  if (guild.leader() == player) return kPresident;
+  if (guild.leader() == player) return GUILD_PRESIDENT;
   auto& officers = guild.officers();
-  return std::find(officers.begin(), officers.end(), player) != officers.end() ? kVicePresident : kMember;
+  return std::find(officers.begin(), officers.end(), player) != officers.end() ? GUILD_VICE_PRESIDENT : GUILD_MEMBER;
 }
 
 std::vector<Player*> membersOf(GameServer& server, const WorldGuild& guild) {
@@ -93,21 +95,21 @@ void enterGuild(GameServer& server, Player& player, WorldGuild& guild) {
     name.set_guild_name(guild.name());
     session->push(name);
   }
+  tellChange(server, guild);
 }
 
 void quitGuild(GameServer& server, Player& player) {
   WorldGuild* guild = guildOf(server, player);
   if (!guild) return;
+  Drops earned = recallMercenaries(server, player);
+  for (auto& gift : leaveBanquet(server, *guild, player)) earned.push_back(gift);
+  if (server.sessionOf(player.id())) player.give(earned);
+  else sendLetter(server, player, Letter::GuildLeft, earned);
   player.info().set_guild_id(0);
   player.info().clear_guild_name();
   player.info().set_guild_level_time(server.now() + kRejoinWait);
-  player.state<GuildLife>().clear_mercenaries();
-  for (auto& banquet : *guild->mutable_banquets()) removeValue(*banquet.mutable_guests(), player.id());
-  BanquetLeaveNtf left;
-  left.set_id(player.id());
-  tellGuild(server, *guild, left);
   removeValue(*guild->mutable_officers(), player.id());
-  if (guild->leader() != player.id()) return;
+  if (guild->leader() != player.id()) return tellChange(server, *guild);
   auto members = membersOf(server, *guild);
   if (members.empty()) {
     auto& guilds = *world(server).mutable_guilds();
@@ -121,6 +123,7 @@ void quitGuild(GameServer& server, Player& player) {
   });
   guild->set_leader(next->id());
   removeValue(*guild->mutable_officers(), next->id());
+  tellChange(server, *guild);
 }
 
 void growGuild(GameServer& server, WorldGuild& guild, int exp) {
@@ -137,6 +140,17 @@ void growGuild(GameServer& server, WorldGuild& guild, int exp) {
 void tellGuild(GameServer& server, const WorldGuild& guild, const Message& message, const Player* except) {
   server.eachSession([&](Session& session) {
     if (session.player != except && session.player->info().guild_id() == guild.id()) session.push(message);
+  });
+}
+
+bool awaitsDecision(const WorldGuild& guild, int64_t player) {
+  return guild.applicants_size() > 0 && roleIn(guild, player) < GUILD_MEMBER;
+}
+
+void tellChange(GameServer& server, const WorldGuild& guild) {
+  server.eachSession([&](Session& session) {
+    if (session.player->info().guild_id() == guild.id())
+      session.push(redPoint(RedPointOf::GuildApplications, awaitsDecision(guild, session.player->id())));
   });
 }
 

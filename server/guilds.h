@@ -6,8 +6,6 @@
 
 namespace zaro::server {
 
-enum GuildRole { kPresident = 1, kVicePresident = 2, kMember = 3 };
-
 proto::WorldGuild* findGuild(GameServer& server, int64_t id);
 proto::WorldGuild* guildOf(GameServer& server, Player& player);  // null without one
 int roleIn(const proto::WorldGuild& guild, int64_t player);
@@ -16,10 +14,15 @@ int mostMembers(const proto::WorldGuild& guild);
 bool isMadeUp(Player& player);  // fills the guilds and is never in the game
 
 void enterGuild(GameServer& server, Player& player, proto::WorldGuild& guild);
-void quitGuild(GameServer& server, Player& player);  // a president hands over first; the last one ends the guild
+// Whatever he has earned there goes with him. A president hands over first; the last one ends the guild.
+void quitGuild(GameServer& server, Player& player);
 void growGuild(GameServer& server, proto::WorldGuild& guild, int exp);
 void tellGuild(GameServer& server, const proto::WorldGuild& guild, const Message& message,
                const Player* except = nullptr);
+// What members see of their guild has changed. Officers hear whether applications wait, and everybody who looks at the
+// guild asks again.
+void tellChange(GameServer& server, const proto::WorldGuild& guild);
+bool awaitsDecision(const proto::WorldGuild& guild, int64_t player);  // applications that he may decide
 
 // What lists and the hall tell of a guild; the main hall's window adds members and applications.
 proto::Guild guildRecord(GameServer& server, const proto::WorldGuild& guild);
@@ -29,9 +32,11 @@ proto::GuildMember memberRecord(GameServer& server, const proto::WorldGuild& gui
 int techLevel(const proto::WorldGuild& guild, int building, int effectType);
 // For a fight: false when the owner, another member of the guild, doesn't lend this hero.
 bool hireMercenary(GameServer& server, Player& by, Player& owner, int hero);
+Drops recallMercenaries(GameServer& server, Player& owner);  // all of them, with what they have earned
 // Ends the banquets whose time is up: everybody at the table gets the energy. When all tables are free, made-up members
-// hold one, so that there is always one to go to.
-void endBanquets(GameServer& server, proto::WorldGuild& guild);
+// hold one, so that there is always one to go to. Returns whether anything has changed.
+bool endBanquets(GameServer& server, proto::WorldGuild& guild);
+Drops leaveBanquet(GameServer& server, proto::WorldGuild& guild, Player& guest);  // with what the meal has brought him
 proto::Banquet banquetRecord(GameServer& server, const proto::GuildBanquet& table, int index);
 
 // At the world's beginning: presidents, research, a banquet, mercenaries and units in training.

@@ -23,8 +23,13 @@ proto::Mail& sendLetter(GameServer& server, Player& player, const LetterText& te
   mail.set_sender_nickname(text.sender);
   mail.set_created(server.now());
   for (auto& gift : gifts) *mail.add_attachments() = gift;
-  player.record().set_mail_new(true);
+  markUnread(player);
   return mail;
+}
+
+void markUnread(Player& player) {
+  auto& mails = player.state<proto::MailsRes>().mails();
+  player.record().set_mail_new(std::any_of(mails.begin(), mails.end(), [](auto& mail) { return !mail.checked(); }));
 }
 
 }  // namespace zaro::server

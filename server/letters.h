@@ -13,6 +13,7 @@ enum class Letter {
   AngelTrialRank = 3,
   TopArenaRank = 4,
   GuildWar = 5,
+  GuildLeft = 6,
   MineYield = 8,
   GatheringDone = 9
 };
@@ -23,5 +24,6 @@ struct LetterText {
   std::string title, content, sender = "系统";
 };
 proto::Mail& sendLetter(GameServer& server, Player& player, const LetterText& text, const Drops& gifts = {});
+void markUnread(Player& player);  // tells his client whether a letter waits
 
 }  // namespace zaro::server

@@ -2,7 +2,9 @@
 #include <algorithm>
 
 #include "server/guilds.h"
+#include "server/rules/rewards.h"
 #include "server/rules/status.h"
+#include "server/world.h"
 
 namespace zaro::server {
 
@@ -10,10 +12,13 @@ using namespace proto;
 
 namespace {
 
-constexpr int kPaidHostings = 3;  // of a mode in a day; later ones bring their host nothing
 constexpr int price(int mode) { return mode == 2 ? 200 : 60; }
 
-Row modeRow(GameServer& server, int mode) { return server.row("guild_picnic_info", "mode", mode); }
+Row modeRow(GameServer& server, int mode) {
+  for (auto& row : server.table("guild_picnic_info"))
+    if (row.integer("mode") == mode) return row;
+  return {};
+}
 
 void sit(GameServer& server, const WorldGuild& guild, GuildBanquet& table, int index, Player& guest) {
   table.add_guests(guest.id());
@@ -61,14 +66,21 @@ struct Table {
 Table tableOf(Session& session, int index, bool running = true) {
   WorldGuild* guild = guildOf(session.server, *session.player);
   if (!guild) return {.refused = status::kNoGuild};
-  endBanquets(session.server, *guild);
   if (index < 0 || index >= guild->banquets_size()) return {.refused = status::kNotFound};
   GuildBanquet& banquet = *guild->mutable_banquets(index);
   if (running != (banquet.mode() > 0)) return {.refused = status::kChanged};
   return {guild, &banquet};
 }
 
-void holdAmongThemselves(GameServer& server, WorldGuild& guild) {
+void begin(GameServer& server, const WorldGuild& guild, GuildBanquet& table, int index, int mode) {
+  table.set_mode(mode);
+  table.set_created(server.now());
+  BanquetBeginNtf push;
+  *push.mutable_picnic_info() = banquetRecord(server, table, index);
+  tellGuild(server, guild, push);
+}
+
+bool holdAmongThemselves(GameServer& server, WorldGuild& guild) {
   GuildBanquet& table = *guild.mutable_banquets(0);
   for (Player* member : membersOf(server, guild)) {
     if (!isMadeUp(*member) || table.guests_size() >= 3) continue;
@@ -76,9 +88,22 @@ void holdAmongThemselves(GameServer& server, WorldGuild& guild) {
     table.add_guests(member->id());
     table.add_cooks(member->info().nickname());
   }
-  if (!table.host()) return;
-  table.set_mode(1);
-  table.set_created(server.now());
+  if (!table.host()) return false;
+  begin(server, guild, table, 0, 1);
+  return true;
+}
+
+// What a banquet has brought a guest so far.
+Drops mealOf(GameServer& server, const WorldGuild& guild, const GuildBanquet& table, Player& guest) {
+  Row mode = modeRow(server, table.mode());
+  bool host = guest.id() == table.host();
+  auto& held = guest.state<GuildLife>().banquets();
+  auto times = held.find(table.mode());
+  if (host && times != held.end() && times->second > server.variable("GUILD_PAID_BANQUETS")) return {};
+  int64_t each = mode.integer("gain_energy") + techLevel(guild, 21000, 1);
+  return {makeDrop(COST_SPRITE_TYPE,
+                   mode.integer(host ? "cooking_effect_host" : "cooking_effect_guest") + each * table.cooks_size()),
+          makeDrop(ITEM_TYPE, 1, int(mode.integer("treasure")))};
 }
 
 }  // namespace
@@ -95,34 +120,47 @@ Banquet banquetRecord(GameServer& server, const GuildBanquet& table, int index) 
   return banquet;
 }
 
-void endBanquets(GameServer& server, WorldGuild& guild) {
+Drops leaveBanquet(GameServer& server, WorldGuild& guild, Player& guest) {
+  for (auto& table : *guild.mutable_banquets()) {
+    auto& guests = *table.mutable_guests();
+    auto at = std::find(guests.begin(), guests.end(), guest.id());
+    if (at == guests.end()) continue;
+    Drops meal = mealOf(server, guild, table, guest);
+    guests.erase(at);
+    BanquetLeaveNtf left;
+    left.set_id(guest.id());
+    tellGuild(server, guild, left, &guest);
+    return meal;
+  }
+  return {};
+}
+
+bool endBanquets(GameServer& server, WorldGuild& guild) {
+  bool news = false, busy = false;
   while (guild.banquets_size() < 3) guild.add_banquets();
   for (auto& table : *guild.mutable_banquets()) {
-    Row mode = modeRow(server, table.mode());
-    if (table.mode() <= 0 || table.created() + mode.integer("duration") > server.now()) continue;
-    int64_t each = mode.integer("gain_energy") + techLevel(guild, 21000, 1);
-    for (int64_t id : table.guests()) {
-      Player* guest = server.players().find(id);
-      if (!guest) continue;
-      bool host = id == table.host();
-      auto& held = guest->state<GuildLife>().banquets();
-      auto times = held.find(table.mode());
-      if (host && times != held.end() && times->second > kPaidHostings) continue;
-      guest->give(COST_SPRITE_TYPE,
-                  mode.integer(host ? "cooking_effect_host" : "cooking_effect_guest") + each * table.cooks_size());
-      guest->give(ITEM_TYPE, 1, int(mode.integer("treasure")));
+    if (table.mode() <= 0) continue;
+    if (table.created() + modeRow(server, table.mode()).integer("duration") > server.now()) {
+      busy = true;
+      continue;
     }
+    for (int64_t id : table.guests())
+      if (Player* guest = server.players().find(id)) guest->give(mealOf(server, guild, table, *guest));
     table.Clear();
+    news = true;
   }
-  auto& tables = guild.banquets();
-  if (std::none_of(tables.begin(), tables.end(), [](auto& table) { return table.mode() > 0; }))
-    holdAmongThemselves(server, guild);
+  return (!busy && holdAmongThemselves(server, guild)) || news;
 }
 
 void answerBanquets(GameServer& server) {
+  server.onTime([&] {
+    bool news = false;
+    for (auto& guild : *world(server).mutable_guilds()) news = endBanquets(server, guild) || news;
+    return news;
+  });
+
   server.on<BanquetPricesReq, BanquetPricesRes>(
       [&](Session& session, const BanquetPricesReq&, BanquetPricesRes& reply) {
-        if (WorldGuild* guild = guildOf(server, *session.player)) endBanquets(server, *guild);
         auto& held = session.player->state<GuildLife>().banquets();
         for (auto& row : server.table("guild_picnic_info")) {
           BanquetPrice& mode = *reply.add_prices();
@@ -144,13 +182,9 @@ void answerBanquets(GameServer& server) {
         if (sitsSomewhere(*guild, player.id())) return status::kAlreadyDone;
         if (int unpaid = player.pay(COST_CASH_TYPE, price(request.mode()))) return unpaid;
         ++(*player.state<GuildLife>().mutable_banquets())[request.mode()];
-        table->set_mode(request.mode());
-        table->set_created(server.now());
         table->set_host(player.id());
         table->add_guests(player.id());
-        BanquetBeginNtf push;
-        *push.mutable_picnic_info() = banquetRecord(server, *table, request.picnic_idx());
-        tellGuild(server, *guild, push);
+        begin(server, *guild, *table, request.picnic_idx(), request.mode());
         return 0;
       });
 

@@ -14,7 +14,7 @@ void answerCity(GameServer& server) {
   // The marks on the city's buttons that only the server knows: applications to the guild that the player may decide.
   server.hear<RedPointsReq>([&](Session& session, const RedPointsReq&) {
     WorldGuild* guild = guildOf(server, *session.player);
-    bool waits = guild && roleIn(*guild, session.player->id()) < kMember && guild->applicants_size() > 0;
+    bool waits = guild && awaitsDecision(*guild, session.player->id());
     session.push(redPoint(RedPointOf::GuildApplications, waits));
   });
   server.on<FestivalGiftReq, FestivalGiftRes>(

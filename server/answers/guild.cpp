@@ -12,7 +12,7 @@ using namespace proto;
 
 namespace {
 
-constexpr int kFoundingCost = 300, kMostApplications = 3, kMostOfficers = 3, kLongestName = 36, kLongestNotice = 150;
+constexpr int kMostOfficers = 3, kLongestNotice = 150;
 constexpr int kLeastLevel = 15, kShown = 40, kBanquetHall = 21000;
 
 template <class List>
@@ -45,7 +45,6 @@ Office office(Session& session, GuildRole needed, int64_t target = 0) {
 
 // What the hall shows: buildings, banquets, and who strolls about.
 Guild hallRecord(GameServer& server, WorldGuild& guild) {
-  endBanquets(server, guild);
   Guild record = guildWithMembers(server, guild);
   record.clear_applications();
   for (auto& row : server.table("guild_building_info")) {
@@ -66,13 +65,14 @@ void answerJoining(GameServer& server) {
         if (player.info().guild_id()) return status::kInGuild;
         if (player.info().level() < kLeastLevel) return status::kLevelTooLow;
         const std::string& name = request.guild_name();
-        if (name.empty() || name.size() > kLongestName) return status::kBadText;
+        if (name.empty() || int64_t(characterCount(name)) > server.variable("GUILD_NAME_LENGTH"))
+          return status::kBadText;
         int64_t id = 1;
         for (auto& guild : world(server).guilds()) {
           if (guild.name() == name) return status::kNameTaken;
           id = std::max(id, guild.id() + 1);
         }
-        if (int refused = player.pay(COST_CASH_TYPE, kFoundingCost)) return refused;
+        if (int refused = player.pay(COST_CASH_TYPE, server.variable("GUILD_FOUNDING_COST"))) return refused;
         WorldGuild& guild = *world(server).add_guilds();
         guild.set_id(id);
         guild.set_name(name);
@@ -107,6 +107,7 @@ void answerJoining(GameServer& server) {
         reply.set_guild_id(guild->id());
         if (request.op() != 1) {
           drop(*guild->mutable_applicants(), player.id());
+          tellChange(server, *guild);
           return 0;
         }
         if (player.info().guild_level_time() > server.now()) return status::kCoolingDown;
@@ -117,17 +118,20 @@ void answerJoining(GameServer& server) {
           reply.set_review_pass(1);
           return 0;
         }
+        if (contains(guild->applicants(), player.id())) return 0;
         auto& guilds = world(server).guilds();
-        if (std::count_if(guilds.begin(), guilds.end(),
-                          [&](auto& one) { return contains(one.applicants(), player.id()); }) >= kMostApplications)
+        if (std::count_if(guilds.begin(), guilds.end(), [&](auto& one) {
+              return contains(one.applicants(), player.id());
+            }) >= server.variable("GUILD_APPLICATIONS"))
           return status::kNoTimesLeft;
-        if (contains(guild->applicants(), player.id())) return status::kAlreadyDone;
         guild->add_applicants(player.id());
+        tellChange(server, *guild);
         return 0;
       });
 
   server.on<ForceApplicationReq, ForceApplicationRes>(
       [&](Session& session, const ForceApplicationReq&, ForceApplicationRes&) {
+        if (session.player->info().guild_level_time() <= server.now()) return 0;  // there is nothing to pay for
         if (int refused = session.player->pay(COST_CASH_TYPE, server.variable("FORCE_APPLICATION_COST")))
           return refused;
         session.player->info().set_guild_level_time(0);
@@ -159,11 +163,12 @@ void answerHall(GameServer& server) {
   });
 
   server.on<AnnouncementReq, AnnouncementRes>(
-      [](Session& session, const AnnouncementReq& request, AnnouncementRes&) -> int {
-        auto [guild, target, refused] = office(session, kVicePresident);
+      [&](Session& session, const AnnouncementReq& request, AnnouncementRes&) -> int {
+        auto [guild, target, refused] = office(session, GUILD_VICE_PRESIDENT);
         if (refused) return refused;
         if (request.announcement().empty() || request.announcement().size() > kLongestNotice) return status::kBadText;
         guild->set_notice(request.announcement());
+        tellChange(server, *guild);
         return 0;
       });
 
@@ -188,12 +193,13 @@ void answerHall(GameServer& server) {
 
 void answerMembers(GameServer& server) {
   server.on<ReviewReq, ReviewRes>([&](Session& session, const ReviewReq& request, ReviewRes& reply) -> int {
-    auto [guild, nobody, refused] = office(session, kVicePresident);
+    auto [guild, nobody, refused] = office(session, GUILD_VICE_PRESIDENT);
     if (refused) return refused;
     reply.set_op_type(request.op_type());
     reply.set_application_id(request.application_id());
     if (request.op_type() > 2) {
       guild->clear_applicants();
+      tellChange(server, *guild);
       return 0;
     }
     Player* applicant = server.players().find(request.application_id());
@@ -204,12 +210,13 @@ void answerMembers(GameServer& server) {
       *reply.add_member() = memberRecord(server, *guild, *applicant);
     }
     drop(*guild->mutable_applicants(), request.application_id());
+    tellChange(server, *guild);
     return 0;
   });
 
   server.on<ReviewLevelReq, ReviewLevelRes>(
       [](Session& session, const ReviewLevelReq& request, ReviewLevelRes&) -> int {
-        auto [guild, nobody, refused] = office(session, kVicePresident);
+        auto [guild, nobody, refused] = office(session, GUILD_VICE_PRESIDENT);
         if (refused) return refused;
         if (request.review_lv() < 1 || request.review_lv() > 99) return status::kBadRequest;
         guild->set_reviews(request.is_review());
@@ -219,7 +226,7 @@ void answerMembers(GameServer& server) {
 
   server.on<KickMemberReq, KickMemberRes>(
       [&](Session& session, const KickMemberReq& request, KickMemberRes& reply) -> int {
-        auto [guild, target, refused] = office(session, kVicePresident, request.player_id());
+        auto [guild, target, refused] = office(session, GUILD_VICE_PRESIDENT, request.player_id());
         if (refused) return refused;
         quitGuild(server, *target);
         reply.set_player_id(request.player_id());
@@ -227,34 +234,37 @@ void answerMembers(GameServer& server) {
       });
 
   server.on<TransferGuildReq, TransferGuildRes>(
-      [](Session& session, const TransferGuildReq& request, TransferGuildRes& reply) -> int {
-        auto [guild, target, refused] = office(session, kPresident, request.player_id());
+      [&](Session& session, const TransferGuildReq& request, TransferGuildRes& reply) -> int {
+        auto [guild, target, refused] = office(session, GUILD_PRESIDENT, request.player_id());
         if (refused) return refused;
         guild->set_leader(target->id());
         drop(*guild->mutable_officers(), target->id());
         reply.set_player_id(target->id());
-        reply.set_role(kPresident);
+        reply.set_role(GUILD_PRESIDENT);
+        tellChange(server, *guild);
         return 0;
       });
 
   server.on<ChangeRoleReq, ChangeRoleRes>(
-      [](Session& session, const ChangeRoleReq& request, ChangeRoleRes& reply) -> int {
-        auto [guild, target, refused] = office(session, kPresident, request.player_id());
+      [&](Session& session, const ChangeRoleReq& request, ChangeRoleRes& reply) -> int {
+        auto [guild, target, refused] = office(session, GUILD_PRESIDENT, request.player_id());
         if (refused) return refused;
         bool up = request.op() == 1;
-        if (up == (roleIn(*guild, target->id()) == kVicePresident)) return status::kAlreadyDone;
+        if (up == (roleIn(*guild, target->id()) == GUILD_VICE_PRESIDENT)) return status::kAlreadyDone;
         if (up && guild->officers_size() >= kMostOfficers) return status::kFull;
         if (up) guild->add_officers(target->id());
         else drop(*guild->mutable_officers(), target->id());
         reply.set_player_id(target->id());
         reply.set_role(roleIn(*guild, target->id()));
+        tellChange(server, *guild);
         return 0;
       });
 
   server.on<LeaveGuildReq, LeaveGuildRes>([&](Session& session, const LeaveGuildReq&, LeaveGuildRes& reply) -> int {
     WorldGuild* guild = guildOf(server, *session.player);
     if (!guild) return status::kNoGuild;
-    if (membersOf(server, *guild).size() == 1) reply.set_return_diamond(kFoundingCost / 2);
+    if (membersOf(server, *guild).size() == 1)
+      reply.set_return_diamond(int(server.variable("GUILD_FOUNDING_COST") / 2));
     quitGuild(server, *session.player);
     session.player->give(COST_CASH_TYPE, reply.return_diamond());
     reply.set_guild_level_time(session.player->info().guild_level_time());

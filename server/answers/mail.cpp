@@ -28,12 +28,14 @@ void answerMail(GameServer& server) {
       community.set_link("https://example.com/");
       community.set_priority(1);
     }
-    player.record().set_mail_new(box.mails_size() > 0);
+    markUnread(player);
   });
   server.on<MailsReq, MailsRes>([](Session& session, const MailsReq&, MailsRes& reply) {
     reply = session.player->state<MailsRes>();
     for (auto* mails : {reply.mutable_mails(), reply.mutable_checked_mails()})
-      std::stable_sort(mails->begin(), mails->end(), [](auto& a, auto& b) { return a.created() > b.created(); });
+      std::stable_sort(mails->begin(), mails->end(), [](auto& a, auto& b) {
+        return std::pair(a.checked(), -a.created()) < std::pair(b.checked(), -b.created());  // news first
+      });
     return 0;
   });
   server.on<ReadMailReq, ReadMailRes>([](Session& session, const ReadMailReq& request, ReadMailRes& reply) {
@@ -47,6 +49,7 @@ void answerMail(GameServer& server) {
         *box.add_checked_mails() = mails[i];
         mails.DeleteSubrange(i, 1);
       }
+      markUnread(*session.player);
       reply.set_id(request.id());
       return 0;
     }

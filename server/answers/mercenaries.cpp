@@ -2,7 +2,9 @@
 #include <algorithm>
 
 #include "server/guilds.h"
+#include "server/rules/rewards.h"
 #include "server/rules/status.h"
+#include "server/world.h"
 
 namespace zaro::server {
 
@@ -10,7 +12,7 @@ using namespace proto;
 
 namespace {
 
-constexpr int kSlots = 2, kLeastStay = 1800, kMostHours = 24;
+constexpr int kSlots = 2, kMostHours = 24;
 
 int64_t hireKey(int64_t owner, int hero) { return owner * 10000000 + hero; }
 
@@ -29,10 +31,8 @@ void earn(GameServer& server, Player& owner, Mercenary& mercenary) {
 }
 
 // Members whom nobody plays hire one now and then.
-void passTime(GameServer& server, Player& owner) {
+void hireAmongThemselves(GameServer& server, Player& owner) {
   constexpr int64_t kPause = 4 * 3600, kDay = 86400;
-  WorldGuild* guild = guildOf(server, owner);
-  if (!guild || membersOf(server, *guild).size() < 2) return;
   for (auto& mercenary : *owner.state<GuildLife>().mutable_mercenaries()) {
     int64_t since = std::max(mercenary.rent_time(), server.nextDay() - kDay);
     int64_t hires = std::min((server.now() - since) / kPause, server.variable("MERCENARIES_RENT_TIMES"));
@@ -56,7 +56,17 @@ Mercenary tell(GameServer& server, Player& owner, const Mercenary& kept) {
   return mercenary;
 }
 
+Drop earnings(const Mercenary& told) { return makeDrop(COST_COIN_TYPE, told.incoming() + told.rent_incoming()); }
+
 }  // namespace
+
+Drops recallMercenaries(GameServer& server, Player& owner) {
+  Drops all;
+  GuildLife& life = owner.state<GuildLife>();
+  for (auto& mercenary : life.mercenaries()) addUp(all, {earnings(tell(server, owner, mercenary))});
+  life.clear_mercenaries();
+  return all;
+}
 
 bool hireMercenary(GameServer& server, Player& by, Player& owner, int hero) {
   auto& lent = *owner.state<GuildLife>().mutable_mercenaries();
@@ -71,9 +81,16 @@ bool hireMercenary(GameServer& server, Player& by, Player& owner, int hero) {
 }
 
 void answerMercenaries(GameServer& server) {
+  server.onTime([&server, minute = int64_t(0)]() mutable {
+    if (std::exchange(minute, server.now() / 60) == server.now() / 60) return false;
+    for (auto& guild : world(server).guilds())
+      if (auto members = membersOf(server, guild); members.size() > 1)
+        for (Player* member : members) hireAmongThemselves(server, *member);
+    return false;  // nothing that clients show by themselves
+  });
+
   server.on<MyMercenariesReq, MyMercenariesRes>(
       [&](Session& session, const MyMercenariesReq&, MyMercenariesRes& reply) {
-        passTime(server, *session.player);
         for (auto& mercenary : session.player->state<GuildLife>().mercenaries())
           *reply.add_rents() = tell(server, *session.player, mercenary);
         return 0;
@@ -103,9 +120,9 @@ void answerMercenaries(GameServer& server) {
     auto at =
         std::find_if(mercenaries.begin(), mercenaries.end(), [&](auto& one) { return one.entry() == request.entry(); });
     if (at == mercenaries.end()) return status::kNotFound;
-    if (server.now() - at->rent_time() < kLeastStay) return status::kCoolingDown;
+    if (server.now() - at->rent_time() < server.variable("MERCENARIES_LEAST_STAY")) return status::kCoolingDown;
     *reply.mutable_rent() = tell(server, player, *at);
-    player.give(COST_COIN_TYPE, reply.rent().incoming() + reply.rent().rent_incoming());
+    player.give({earnings(reply.rent())});
     mercenaries.erase(at);
     return 0;
   });
