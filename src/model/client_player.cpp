@@ -45,7 +45,9 @@ const std::unordered_map<std::string_view, Field>& fields() {
                                                                      FIELD(nobility_exp),
                                                                      FIELD(guild_money),
                                                                      FIELD(toparena_money),
-                                                                     FIELD(artifact_smelt)};
+                                                                     FIELD(artifact_smelt),
+                                                                     FIELD(change_nickname),
+                                                                     FIELD(guild_level_time)};
 #undef FIELD
   return fields;
 }
