@@ -1,8 +1,6 @@
 #include "programs/open_examples.h"
 
 #include "features/guildwar/boss_ui.h"
-#include "services/server_time.h"
-#include "shell/open/guild_open.h"
 #include "shell/open/level_line_open.h"
 #include "shell/open/player_card_open.h"
 #include "shell/open/store_open.h"
@@ -25,13 +23,6 @@ const std::map<std::string, std::function<OpenArgs()>>& openExamples() {
       {UI_SOCIATY_BATTLE_BOSS_INFO, [] { return guildBoss(); }},
       {UI_SOCIATY_BATTLE_BOSS_AWARD, [] { return guildBoss(); }},
       {UI_LEVEL_LINE, [] { return LevelLineOpen{.dstLevel = 10000}; }},
-      {UI_SOCIATY_PARTYSTART,
-       [] {
-         PartyDetail party;
-         party.detail.set_mode(1);
-         party.detail.set_created(g_timeManager->getTime());
-         return party;
-       }},
       {UI_NPC_TOWER_LINE, [] { return TowerLineOpen{.levelEntry = 801010}; }},
       {UI_NPC_TOWER_SWEEP_DETAIL, [] { return TowerSweepOpen{.chapter = 801}; }},
       {UI_COIN_LINE, [] { return LevelLineOpen{.dstLevel = 1000000}; }},

@@ -1,6 +1,5 @@
 // What the guild's activity of the day gives every member, once each.
 #pragma once
-#include "proto/guild.pb.h"
 #include "tables/row.h"
 #include "widgets/dialog.h"
 #include "widgets/gui_creator.h"
@@ -10,24 +9,28 @@ namespace zaro {
 class SociatyMainAwardBox : public MMWidget {
  public:
   static constexpr Size kSize{605, 110};
-  void ctor(const Row& award, int index, std::function<void(MMSButton& button)> claim);
-  void setState(bool reached, bool claimed);
+  void ctor(const Row& award, int index);
+  void showState();
 
  private:
-  std::function<void(MMSButton&)> claim_;
+  void claim(MMSButton& button);
+
+  Row award_;
   Ref<Node> state_;
   int index_ = 0;
 };
 
 class SociatyMainAwardPanel : public MMDialog {
  public:
-  // `claimed` hears which award the player has taken.
-  void ctor(const proto::Guild& guild, std::function<void(int index)> claimed);
+  void ctor();
 
  private:
-  void claim(MMSButton& button, int index);
+  void onTold();
+
+  Ref<Node> total_;
   Ref<MMListView> list_;
-  std::function<void(int)> claimed_;
 };
+
+bool hasActivityAward();  // one waits
 
 }  // namespace zaro

@@ -96,7 +96,7 @@ void ConsortiaBuild::onTimeChange() {
   if (picture_) picture_->setColor(hall_->darkColor);
 }
 
-bool ConsortiaBuild::isLocked() const { return hall_->consortiaData.level() < info_.integer("unlock_level"); }
+bool ConsortiaBuild::isLocked() const { return g_guild->guild().level() < info_.integer("unlock_level"); }
 
 bool ConsortiaBuild::hits(Vec2 point, float extraTop, float extraSide) const {
   return std::abs(point.x - x()) <= width() / 2 + extraSide && point.y >= y() && point.y < y() + height() + extraTop;
@@ -140,6 +140,7 @@ void ConsortiaBuild::onOpen() {
       return open(FunctionType::Sociaty_Wharf2);
     case Research: return open(FunctionType::Sociaty_Research, info_.text("name"));
     case BanquetHall:
+      if (goToOwnParty(this)) return;
       if (auto* table = hall_->getNoPartyBuild())
         return g_systemEventManager->openUI(UI_SOCIATY_PARTY, table->getIdx());
       return g_alertManager->floatMsg(getTxt("x04008"));
@@ -162,21 +163,22 @@ void ConsortiaBuildParty::ctor(ConsortiaScene* hall, const Row& info, const Row&
   updateState();
 }
 
-const proto::Banquet* ConsortiaBuildParty::party() const {
-  auto& parties = hall_->consortiaData.picnics();
-  return getIdx() < parties.size() ? &parties[getIdx()] : nullptr;
+const proto::Banquet* ConsortiaBuildParty::party() const { return hall_->partyAt(getIdx()); }
+
+Row ConsortiaBuildParty::mode() const {
+  return party() && party()->mode() > 0 ? g_dataManager->getRow("guild_picnic_info", party()->mode(), "mode") : Row();
 }
 
 int64_t ConsortiaBuildParty::getLeftSeconds() const {
-  return party() && mode_ ? party()->created() + mode_.integer("duration") - g_timeManager->getTime() : 0;
+  Row row = mode();
+  return row ? party()->created() + row.integer("duration") - g_timeManager->getTime() : 0;
 }
 
 void ConsortiaBuildParty::updateState() {
   stopAllActions();  // the clock
-  const proto::Banquet* now = party();
-  mode_ = now && now->mode() > 0 ? g_dataManager->getRow("guild_picnic_info", now->mode(), "mode") : Row();
   if (getLeftSeconds() <= 0) return notPartyShow();
-  showJoinEffect(now->seat_free() > 0 && !hall_->getMyParty());
+  const proto::Banquet* now = party();
+  showJoinEffect(now->seat_free() > 0 && !hall_->getMyPartyBuild());
 
   if (line_) line_->removeFromParent();
   line_ = createContentNode({{.text = now->creator(), .color = C3_YELLOW}, {.text = getTxt("x04029")}});
@@ -192,25 +194,17 @@ void ConsortiaBuildParty::updateState() {
     display_->addChild(meal_);
   }
   seatRow_->removeAllChildren();
-  seats_.clear();
-  const int capacity = int(mode_.integer("capacity"));
+  const int capacity = int(mode().integer("capacity"));
   constexpr float icon = 36, step = icon + 3;
   for (int i = 0; i < capacity; ++i) {
     auto seat = createSprite(g_load_ui + "guild_party_role.png", (float(i) - float(capacity - 1) / 2) * step);
     seat->setScale(icon / std::max(seat->width(), 1.f));
+    seat->setGrey(i >= capacity - now->seat_free());
     seatRow_->addChild(seat);
-    seats_.push_back(seat);
   }
-  updateJoinShow();
   bar_->setVisible(true);
   onUpdateTime();
   schedule([this] { onUpdateTime(); }, 1);
-}
-
-void ConsortiaBuildParty::updateJoinShow() {
-  if (!party() || !mode_) return;
-  int taken = int(mode_.integer("capacity")) - party()->seat_free();
-  for (size_t i = 0; i < seats_.size(); ++i) seats_[i]->setGrey(int(i) >= taken);
 }
 
 void ConsortiaBuildParty::onUpdateTime() {
@@ -220,7 +214,7 @@ void ConsortiaBuildParty::onUpdateTime() {
     return notPartyShow();
   }
   bar_->setText(getTimeStr5(left), 26);
-  bar_->setProgress2(1 - float(left) / float(std::max<int64_t>(mode_.integer("duration"), 1)));
+  bar_->setProgress2(1 - float(left) / float(std::max<int64_t>(mode().integer("duration"), 1)));
 }
 
 void ConsortiaBuildParty::notPartyShow() {
@@ -231,7 +225,6 @@ void ConsortiaBuildParty::notPartyShow() {
   line_ = nullptr;
   shownMode_ = 0;
   seatRow_->removeAllChildren();
-  seats_.clear();
   bar_->setVisible(false);
 }
 
@@ -255,25 +248,23 @@ bool ConsortiaBuildParty::collicDisplay(Vec2 point) const {
 void openParty(int index) {
   proto::BanquetReq request;
   request.set_picnic_idx(index);
-  g_socketManager->request<proto::BanquetRes>(
-      request, g_RPGGame,
-      [index](const proto::BanquetRes& reply) {
-        PartyDetail party{index, reply};
-        g_systemEventManager->openUI(UI_SOCIATY_PARTYSTART, party);
-        qx_eventManager->dispatchEvent(GUILD_PARTY_CHANGE, party);
-      },
-      [](const RequestFailure& failure) {
-        if (failure.lost) g_alertManager->floatMsg(getTxt("x04009"));
-      });
+  g_guild->party.askFor(
+      request, [] { g_systemEventManager->openUI(UI_SOCIATY_PARTYSTART); },
+      [] { g_alertManager->floatMsg(getTxt("x04009")); });
+}
+
+bool goToOwnParty(const Node* asker, int here) {
+  auto* hall = ConsortiaScene::running();
+  auto* mine = hall ? hall->getMyPartyBuild() : nullptr;
+  if (!mine) return false;
+  int index = mine->getIdx();
+  if (index == here) openParty(index);
+  else MMAlert::show(getTxt("x04019"), {.ok = [index] { openParty(index); }, .isCancel = true, .target = asker});
+  return true;
 }
 
 void ConsortiaBuildParty::onOpen() {
-  if (auto* mine = hall_->getMyPartyBuild()) {
-    int index = mine->getIdx();
-    if (mine == this) return openParty(index);
-    MMAlert::show(getTxt("x04019"), {.ok = [index] { openParty(index); }, .isCancel = true, .target = this});
-    return;
-  }
+  if (goToOwnParty(this, getIdx())) return;
   if (getLeftSeconds() <= 0) return g_systemEventManager->openUI(UI_SOCIATY_PARTY, getIdx());
   if (party()->seat_free() <= 0) return g_alertManager->floatMsg(getTxt("x04026"));
   proto::JoinBanquetReq request;
@@ -296,9 +287,9 @@ void ConsortiaBuildClipboard::ctor(ConsortiaScene* hall, const Row& info, const 
 void ConsortiaBuildClipboard::showBubble() {
   constexpr float seconds = 10, width = 300;
   if (bubble_) return bubble_->freshShowTime(seconds);
-  std::string text = hall_->consortiaData.guild_announcement();
-  std::vector<ContentItem> lines{{.text = text.empty() ? getTxt("x04021") : text, .fontSize = 26, .width = width}};
-  if (hall_->getSelfPlace() < 3)
+  said_ = g_guild->guild().guild_announcement();
+  std::vector<ContentItem> lines{{.text = said_.empty() ? getTxt("x04021") : said_, .fontSize = 26, .width = width}};
+  if (g_guild->isOfficer())
     lines.push_back({.text = getTxt("x04022"), .fontSize = 20, .color = C3_GRAY, .width = width});
   bubble_ = make<MMChatBubble>();
   bubble_->show2(this, lines, this->width() / 2, height() - 20,
@@ -318,22 +309,22 @@ void ConsortiaBuildClipboard::setFocus(bool focused, Vec2 point) {
 void ConsortiaBuildClipboard::onClick(Vec2 point) {
   if (!inBubble(point)) return ConsortiaBuild::onClick(point);
   g_mediaManager->playEffect("GameCommonBtnClick");
-  if (hall_->getSelfPlace() >= 3) return;
-  make<SociatyMainAnnouncementPanel>(hall_->consortiaData.guild_announcement(), [this](const std::string& text) {
-    changeAnnouncement(text);
-  })->show();
+  if (!g_guild->isOfficer()) return;
+  make<SociatyMainAnnouncementPanel>(said_, [this](const std::string& text) { changeAnnouncement(text); })->show();
 }
 
 void ConsortiaBuildClipboard::changeAnnouncement(const std::string& text) {
   proto::AnnouncementReq request;
   request.set_announcement(text);
-  g_socketManager->request<proto::AnnouncementRes>(request, this, [this, text](const proto::AnnouncementRes&) {
-    hall_->consortiaData.set_guild_announcement(text);
-    if (bubble_) bubble_->hide();
-    bubble_ = nullptr;
-    showBubble();
-    g_alertManager->floatMsg(getTxt("x04023"));
-  });
+  g_socketManager->request<proto::AnnouncementRes>(
+      request, this, [](const proto::AnnouncementRes&) { g_alertManager->floatMsg(getTxt("x04023")); });
+}
+
+void ConsortiaBuildClipboard::refresh() {
+  if (said_ == g_guild->guild().guild_announcement()) return;
+  if (bubble_) bubble_->hide();
+  bubble_ = nullptr;
+  showBubble();
 }
 
 }  // namespace zaro

@@ -3,7 +3,6 @@
 #pragma once
 #include "engine/armature.h"
 #include "engine/sprite.h"
-#include "proto/guild.pb.h"
 #include "qx/mm_node.h"
 #include "tables/row.h"
 #include "widgets/chat_bubble.h"
@@ -12,6 +11,10 @@
 namespace zaro {
 
 class ConsortiaScene;
+
+namespace proto {
+class Banquet;
+}
 
 class ConsortiaBuild : public MMNode {
  public:
@@ -64,8 +67,7 @@ class ConsortiaBuildParty : public ConsortiaBuild {
 
   int getIdx() const { return entry() / 1000 - 13; }
   int64_t getLeftSeconds() const;  // 0 or less: nothing goes on
-  void updateState();              // anew, from the hall's record
-  void updateJoinShow();           // the seats' colours
+  void updateState();
   bool collicDisplay(Vec2 point) const override;
 
  protected:
@@ -74,13 +76,12 @@ class ConsortiaBuildParty : public ConsortiaBuild {
 
  private:
   const proto::Banquet* party() const;
+  Row mode() const;  // of the banquet here, if any
   void onUpdateTime();
   void notPartyShow();
   void showJoinEffect(bool shown);
 
-  Row mode_;
   int shownMode_ = 0;
-  std::vector<Ref<Sprite>> seats_;
   Ref<Node> seatRow_, line_, join_;
   Ref<Armature> meal_;
   Ref<MMProcessBar> bar_;
@@ -93,6 +94,7 @@ class ConsortiaBuildClipboard : public ConsortiaBuild {
   bool collicDisplay(Vec2 point) const override;
   void setFocus(bool focused, Vec2 point) override;
   void onClick(Vec2 point) override;
+  void refresh();  // when it says something new
 
  protected:
   void onOpen() override { showBubble(); }
@@ -103,6 +105,7 @@ class ConsortiaBuildClipboard : public ConsortiaBuild {
   void showBubble();
   void changeAnnouncement(const std::string& text);
 
+  std::string said_;
   Ref<MMChatBubble> bubble_;
 };
 
@@ -110,5 +113,7 @@ Ref<ConsortiaBuild> createBuild(ConsortiaScene* hall, const Row& info, const Row
 
 // Asks for a banquet's details; its window opens with them.
 void openParty(int index);
+// Who sits at a table already is asked whether he wants to go there; `here` is the one he has tapped.
+bool goToOwnParty(const Node* asker, int here = -1);
 
 }  // namespace zaro

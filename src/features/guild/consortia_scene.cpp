@@ -26,7 +26,7 @@ namespace zaro {
 
 constexpr Size kMap{2400, 720};
 constexpr float kTap = 20;  // a finger that moves the map less than this has tapped
-constexpr int kMostFigures = 7, kDefaultLevel = 3;
+constexpr int kMostFigures = 7;
 constexpr int kFocus = 20230, kGlide = 20232;  // tags
 
 ConsortiaScene* ConsortiaScene::running() {
@@ -34,13 +34,7 @@ ConsortiaScene* ConsortiaScene::running() {
 }
 
 void ConsortiaScene::init(const OpenArgs& data) {
-  ConsortiaOpen open = data.getOr<ConsortiaOpen>();
-  consortiaData = open.guild;
-  member = open.member;
-  isShowHall_ = open.isShowHall;
-  if (!consortiaData.guild_id()) consortiaData.set_level(kDefaultLevel);
-  while (consortiaData.picnics_size() < 3) consortiaData.add_picnics()->set_idx(consortiaData.picnics_size() - 1);
-
+  isShowHall_ = data.getOr<ConsortiaOpen>().isShowHall;
   window_ = g_gameManager->winSize;
   fit_ = std::max(1.f, window_.height / kMap.height);
   stage_ = make<Node>();
@@ -58,17 +52,13 @@ void ConsortiaScene::init(const OpenArgs& data) {
 
   g_systemEventManager->closeAllUI();
   qx_eventManager->dispatchEvent(SUVO_GAME_BASE_UI_IS_SHOW_TOOL_BTN_EVENT, {true, true});
-  g_socketListener->addEventListener<proto::BanquetBeginNtf>(this, &ConsortiaScene::onPartyBegin);
-  g_socketListener->addEventListener<proto::BanquetJoinNtf>(this, &ConsortiaScene::onPartyJoin);
-  g_socketListener->addEventListener<proto::BanquetLeaveNtf>(this, &ConsortiaScene::onPartyLeave);
-  g_socketListener->addEventListener<proto::BanquetOffNtf>(this, &ConsortiaScene::onPartyOff);
-  qx_eventManager->addEventListener(GUILD_PARTY_CHANGE, this, &ConsortiaScene::onPartyDetail);
+  qx_eventManager->addEventListener(GUILD_HALL_TOLD, this, &ConsortiaScene::onHallTold);
+  qx_eventManager->addEventListener(GUILD_TOLD, this, &ConsortiaScene::onGuildTold);
   qx_eventManager->addEventListener(SUVO_GAME_CLOSE_CHAT_EVENT, this, &ConsortiaScene::onChatClosed);
   qx_eventManager->addEventListener(GUILS_APPLY_MEMBER_CHANGE, this, &ConsortiaScene::updateRedBtn);
   qx_eventManager->addEventListener<bool>(SUVO_CHANGE_MAIN_CITY_BG_EVENT, this,
                                           [this](const bool&) { onTimeChange(); });
   qx_eventManager->addEventListener(GUILD_WAR_EVENT_NTF, this, &ConsortiaScene::onGuildWar);
-  qx_eventManager->addEventListener(INFO_CHANGE_NTF_PLAYER, this, &ConsortiaScene::onPlayerChange);
   enterHall();
   BasicScene::init(data);
 }
@@ -133,7 +123,7 @@ void ConsortiaScene::initElements() {
   constexpr int never = 999;
   for (auto& row : g_dataManager->getWholeTable("guild_building_info")) {
     int level = 1;
-    for (auto& building : consortiaData.buildings())
+    for (auto& building : g_guild->hall->guild().buildings())
       if (building.building() == row.integer("entry")) level = building.level();
     Row look =
         g_dataManager->getTableByConTwo("guild_building_effect_info", "building", row.integer("entry"), "level", level);
@@ -147,7 +137,8 @@ void ConsortiaScene::initElements() {
 
 // The player's own figure and the members who were there last.
 void ConsortiaScene::addFigures() {
-  std::vector<proto::GuildMember> members(consortiaData.member().begin(), consortiaData.member().end());
+  auto& all = g_guild->guild().member();
+  std::vector<proto::GuildMember> members(all.begin(), all.end());
   auto since = [this](const proto::GuildMember& one) {
     return one.player_id() == g_roleData->player.id || !one.last_login_time() ? INT64_MAX : one.last_login_time();
   };
@@ -188,11 +179,6 @@ void ConsortiaScene::onGuildWar(const proto::ChangeNotification& record) {
   bool any = false;
   for (int bit = 0; bit < 8; ++bit) any |= changeHasBit(record, bit);
   if (auto* wharf = getBuildByEntry(ConsortiaBuild::Wharf)) wharf->showRedPoint(any);
-}
-
-// Who is sent out of the guild has to leave its hall.
-void ConsortiaScene::onPlayerChange(const FieldChanges& changes) {
-  if (changes.has("guild_id") && g_roleData->player.guild_id <= 0) g_systemEventManager->openScene(SCENE_MAIN);
 }
 
 // --- day and night
@@ -303,23 +289,14 @@ void ConsortiaScene::glide(Vec2 speed) {
 
 // --- banquets
 
-int ConsortiaScene::getSelfPlace() const { return member.player_id() == g_roleData->player.id ? member.role() : 3; }
-
 int ConsortiaScene::getPartyExtraAddNum(int mode) const {
-  return mode == 1 ? consortiaData.tech_picnic_small_effect() : mode == 2 ? consortiaData.tech_picnic_big_effect() : 0;
+  const proto::Guild& guild = g_guild->hall->guild();
+  return mode == 1 ? guild.tech_picnic_small_effect() : mode == 2 ? guild.tech_picnic_big_effect() : 0;
 }
 
-static bool seats(const proto::Banquet& party, int64_t player) {
-  return std::find(party.members().begin(), party.members().end(), player) != party.members().end();
-}
-
-const proto::Banquet* ConsortiaScene::getMyParty() const {
-  for (auto& party : consortiaData.picnics()) {
-    Row mode = party.mode() > 0 ? g_dataManager->getRow("guild_picnic_info", party.mode(), "mode") : Row();
-    if (mode && mode.integer("duration") + party.created() > g_timeManager->getTime() &&
-        seats(party, g_roleData->player.id))
-      return &party;
-  }
+const proto::Banquet* ConsortiaScene::partyAt(int table) const {
+  for (auto& party : g_guild->hall->guild().picnics())
+    if (party.idx() == table) return &party;
   return nullptr;
 }
 
@@ -334,67 +311,26 @@ static ConsortiaBuildParty* findTable(const std::vector<Ref<ConsortiaBuild>>& bu
 
 ConsortiaBuildParty* ConsortiaScene::getMyPartyBuild() const {
   return findTable(buildList_, [this](auto& table) {
-    return table.getLeftSeconds() > 1 && seats(consortiaData.picnics(table.getIdx()), g_roleData->player.id);
+    if (table.getLeftSeconds() <= 1) return false;
+    auto& guests = partyAt(table.getIdx())->members();
+    return std::find(guests.begin(), guests.end(), g_roleData->player.id) != guests.end();
   });
 }
 
-ConsortiaBuildParty* ConsortiaScene::getNoPartyBuild() const {
-  return findTable(buildList_, [](auto& table) { return table.getLeftSeconds() < 1; });
+ConsortiaBuildParty* ConsortiaScene::getNoPartyBuild(int wanted) const {
+  auto isFree = [](auto& table) { return table.getLeftSeconds() < 1; };
+  auto* found = findTable(buildList_, [&](auto& table) { return table.getIdx() == wanted && isFree(table); });
+  return found ? found : findTable(buildList_, isFree);
 }
 
-void ConsortiaScene::redrawParties() {
+void ConsortiaScene::onHallTold() {
   for (auto& building : buildList_)
     if (auto* table = dynamic_cast<ConsortiaBuildParty*>(building.get())) table->updateState();
 }
 
-void ConsortiaScene::greyParties() {
-  for (auto& building : buildList_)
-    if (auto* table = dynamic_cast<ConsortiaBuildParty*>(building.get())) table->updateJoinShow();
-}
-
-void ConsortiaScene::storeParty(const proto::Banquet& party) {
-  if (!party.has_idx() || party.idx() < 0 || party.idx() >= consortiaData.picnics_size()) return;
-  *consortiaData.mutable_picnics(party.idx()) = party;
-  redrawParties();
-}
-
-void ConsortiaScene::onPartyDetail(const PartyDetail& party) {
-  const proto::BanquetRes& detail = party.detail;
-  proto::Banquet record;
-  record.set_idx(party.index);
-  record.set_mode(detail.mode());
-  record.set_created(detail.created());
-  record.set_cook_count(detail.cook_count());
-  record.set_seat_free(detail.seat_free());
-  record.set_status(detail.status());
-  for (auto& guest : detail.member_infos()) record.add_members(guest.id());
-  if (detail.member_infos_size()) record.set_creator(detail.member_infos(0).name());
-  storeParty(record);
-}
-
-void ConsortiaScene::onPartyJoin(const proto::BanquetJoinNtf& push) {
-  if (push.picnic_idx() < 0 || push.picnic_idx() >= consortiaData.picnics_size()) return;
-  auto& party = *consortiaData.mutable_picnics(push.picnic_idx());
-  party.set_seat_free(party.seat_free() - 1);
-  party.add_members(push.id());
-  greyParties();
-}
-
-void ConsortiaScene::onPartyLeave(const proto::BanquetLeaveNtf& push) {
-  for (auto& party : *consortiaData.mutable_picnics()) {
-    auto& members = *party.mutable_members();
-    auto at = std::find(members.begin(), members.end(), push.id());
-    if (at == members.end()) continue;
-    members.erase(at);
-    party.set_seat_free(party.seat_free() + 1);
-  }
-  greyParties();
-}
-
-void ConsortiaScene::onPartyOff(const proto::BanquetOffNtf& push) {
-  proto::Banquet nothing;
-  nothing.set_idx(push.idx());
-  storeParty(nothing);
+void ConsortiaScene::onGuildTold() {
+  updateRedBtn(g_guild->isOfficer() ? g_guild->guild().applications_size() : 0);
+  if (auto* board = dynamic_cast<ConsortiaBuildClipboard*>(getBuildByEntry(ConsortiaBuild::Board))) board->refresh();
 }
 
 }  // namespace zaro

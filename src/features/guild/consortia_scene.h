@@ -5,7 +5,7 @@
 
 #include "features/guild/consortia_build.h"
 #include "features/guild/hall_figure.h"
-#include "proto/change.h"
+#include "features/guild/own_guild.h"
 #include "shell/basic_scene.h"
 #include "shell/open/guild_open.h"
 
@@ -13,22 +13,17 @@ namespace zaro {
 
 // Applications were decided: so many are left.
 inline constexpr Event<int> GUILS_APPLY_MEMBER_CHANGE{"GUILS_APPLY_MEMBER_CHANGE"};
-// The details of a banquet have come.
-inline constexpr Event<PartyDetail> GUILD_PARTY_CHANGE{"GUILD_PARTY_CHANGE"};
 
 class ConsortiaScene : public BasicScene {
  public:
   static ConsortiaScene* running();  // null while the player is elsewhere
 
-  proto::Guild consortiaData;  // banquets by their tables
-  proto::GuildMember member;   // the player
   Color darkColor;
 
-  int getSelfPlace() const;                  // 1 president, 2 vice-president, 3 member
-  int getPartyExtraAddNum(int mode) const;   // energy that research adds to an ingredient
-  const proto::Banquet* getMyParty() const;  // the running one at which the player sits
-  ConsortiaBuildParty* getMyPartyBuild() const;
-  ConsortiaBuildParty* getNoPartyBuild() const;  // a free table
+  int getPartyExtraAddNum(int mode) const;  // energy that research adds to an ingredient
+  const proto::Banquet* partyAt(int table) const;
+  ConsortiaBuildParty* getMyPartyBuild() const;                 // where the player sits
+  ConsortiaBuildParty* getNoPartyBuild(int wanted = -1) const;  // a free table, the wanted one if it is
   ConsortiaBuild* getBuildByEntry(int entry) const;
   void updateRedBtn(const int& applications);
 
@@ -57,17 +52,10 @@ class ConsortiaScene : public BasicScene {
   void tap(Vec2 point);
   void glide(Vec2 speed);
 
-  void storeParty(const proto::Banquet& party);
-  void redrawParties();
-  void greyParties();
-  void onPartyBegin(const proto::BanquetBeginNtf& push) { storeParty(push.picnic_info()); }
-  void onPartyDetail(const PartyDetail& party);
-  void onPartyJoin(const proto::BanquetJoinNtf& push);
-  void onPartyLeave(const proto::BanquetLeaveNtf& push);
-  void onPartyOff(const proto::BanquetOffNtf& push);
+  void onHallTold();
+  void onGuildTold();
   void onGuildWar(const proto::ChangeNotification& record);
   void onChatClosed(const bool& closed) { setVisible(closed); }
-  void onPlayerChange(const FieldChanges& changes);
 
   Size window_;
   Ref<Node> stage_, map_, sky_;  // the window's area; what moves; what lies over it

@@ -1,9 +1,9 @@
 #include "features/guild/examine_panel.h"
 
-#include <algorithm>
-
 #include "features/guild/member_list.h"
+#include "features/guild/own_guild.h"
 #include "services/language_manager.h"
+#include "widgets/list_refresh.h"
 
 namespace zaro {
 
@@ -46,22 +46,12 @@ void SociatyMainExaminePanel::ctor(Decide decide) {
   none_ = add_txt(34, getTxt("w10036"), size.width / 2, size.height / 2, this, {.color = C3_YELLOW});
 }
 
-void SociatyMainExaminePanel::updateData(const std::vector<proto::GuildApplicant>& applications) {
-  players_.clear();
-  for (auto& applicant : applications) players_.push_back(applicant.player_id());
+void SociatyMainExaminePanel::updateData() {
+  auto& applications = g_guild->guild().applications();
   none_->setVisible(applications.empty());
-  list_->reloadByData(applications, [this](const proto::GuildApplicant& applicant, int) {
-    return make<SociatyMainExamineBox>(applicant, decide_);
-  });
-}
-
-void SociatyMainExaminePanel::removeMember(int64_t player) {
-  if (!player) return updateData({});
-  auto at = std::find(players_.begin(), players_.end(), player);
-  if (at == players_.end()) return;
-  list_->removeCell({int(at - players_.begin())});
-  players_.erase(at);
-  none_->setVisible(players_.empty());
+  refreshList(
+      *list_, std::vector(applications.begin(), applications.end()),
+      [this](const proto::GuildApplicant& applicant, int) { return make<SociatyMainExamineBox>(applicant, decide_); });
 }
 
 }  // namespace zaro

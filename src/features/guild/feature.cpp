@@ -1,5 +1,6 @@
 #include "features/guild/banneret_ui.h"
 #include "features/guild/consortia_scene.h"
+#include "features/guild/own_guild.h"
 #include "features/guild/rent_line.h"
 #include "features/guild/sociaty_camp.h"
 #include "features/guild/sociaty_list.h"
@@ -23,22 +24,13 @@ namespace zaro {
 
 static void openGuild(const OpenArgs& data) {
   if (g_roleData->player.guild_id <= 0) return g_systemEventManager->openUI(UI_SOCIATY_LIST);
-  ConsortiaOpen visit = data.getOr<ConsortiaOpen>();
-  if (visit.guild.guild_id()) return g_systemEventManager->openScene(SCENE_CONSORTIA, visit);
-  g_socketManager->request<proto::GuildHallRes>(
-      proto::GuildHallReq(), g_RPGGame,
-      [visit](const proto::GuildHallRes& reply) mutable {
-        visit.guild = reply.guild();
-        visit.member = reply.member();
-        g_systemEventManager->openScene(SCENE_CONSORTIA, visit);
-      },
-      [](const RequestFailure& failure) {
-        if (failure.lost) g_alertManager->floatMsg(getTxt("x04004"));
-      },
-      {.safeToRepeat = true});
+  g_guild->info.ask();
+  g_guild->hall.ask([data] { g_systemEventManager->openScene(SCENE_CONSORTIA, data.getOr<ConsortiaOpen>()); }, false,
+                    [] { g_alertManager->floatMsg(getTxt("x04004")); });
 }
 
 void registerGuild(FeatureRegistry& it) {
+  it.session(g_guild);
   it.scene<ConsortiaScene>(SCENE_CONSORTIA);
   it.route(FunctionType::FRACTION_TYPE, openGuild);
   it.screen<SociatyList>(UI_SOCIATY_LIST);
@@ -50,7 +42,8 @@ void registerGuild(FeatureRegistry& it) {
   it.screen<SociatyResearch>(UI_SOCIATY_RESEARCH);
   it.route(FunctionType::Sociaty_Research, UI_SOCIATY_RESEARCH);
   it.screen<SociatyTrainUI>(UI_SOCIATY_TRAIN);
-  it.route<proto::HelpInfoReq, proto::HelpInfoRes>(FunctionType::Sociaty_Train, UI_SOCIATY_TRAIN);
+  it.route(FunctionType::Sociaty_Train,
+           [](const OpenArgs&) { g_guild->help.ask([] { g_systemEventManager->openUI(UI_SOCIATY_TRAIN); }); });
   it.screen<TrainView>(UI_SOCIATY_TRAIN_OTHERS);
   it.route(FunctionType::Sociaty_Trian_Others, UI_SOCIATY_TRAIN_OTHERS);
   it.screen<SociatyCampUI>(UI_SOCIATY_CAMP);

@@ -12,6 +12,7 @@
 #include "shell/open/player_card_open.h"
 #include "shell/screen_names.h"
 #include "shell/system_event_manager.h"
+#include "widgets/list_refresh.h"
 #include "widgets/portrait.h"
 
 namespace zaro {
@@ -77,7 +78,7 @@ Ref<Node> SociatyMainSelectedBox::basicFace() {
     touch->setOnClickHandlerWithSound([this] { openCard(); });
     face->addChild(touch);
   }
-  roleName_ = add_txt(24, SociatyMainSelectedPanel::getSociatyRoleName(role()), kRoleX, middle, face.get());
+  add_txt(24, SociatyMainSelectedPanel::getSociatyRoleName(role()), kRoleX, middle, face.get());
   add_txt(22, lastLogin(member_.last_login_time()), kLoginX, middle, face.get(),
           {.color = member_.last_login_time() ? C3_GRAY : C3_GREEN, .maxWidth = 170});
   add_txt(24, toText(int64_t(member_.activity_val())), kActivityX, middle, face.get(), {.color = C3_GREEN});
@@ -122,7 +123,7 @@ void SociatyMainSelectedBox::turn(bool activity) {
   if (turning_) return;
   turning_ = true;
   face_->runAction(act::sequence({act::scaleTo(half, 1, 0), act::removeSelf()}));
-  if (activity) roleName_ = nullptr;
+  activity_ = activity;
   face_ = activity ? activityFace() : basicFace();
   face_->setScaleY(0);
   addChild(face_);
@@ -130,9 +131,13 @@ void SociatyMainSelectedBox::turn(bool activity) {
       act::sequence({act::delay(half), act::scaleTo(half, 1, 1), act::call([this] { turning_ = false; })}));
 }
 
-void SociatyMainSelectedBox::setRole(int role) {
-  member_.set_role(role);
-  if (roleName_) roleName_->setText(SociatyMainSelectedPanel::getSociatyRoleName(role));
+void SociatyMainSelectedBox::setMember(const proto::GuildMember& member) {
+  if (member.SerializeAsString() == member_.SerializeAsString()) return;
+  member_ = member;
+  if (turning_) return;
+  face_->removeFromParent();
+  face_ = activity_ ? activityFace() : basicFace();
+  addChild(face_);
 }
 
 // SociatyMainDetailedPanel: what a president, or a vice-president, may do with this member.
@@ -144,16 +149,16 @@ void SociatyMainSelectedBox::openDetailed(int viewerRole, std::function<void(Mem
   strip->runAction(act::ease(Ease::SineOut, act::moveTo(kSlide, {kSize.width / 2, -kStrip + 6})));
   addChild(strip, -1);
   detailed_ = strip;
-  float x = strip->width() / 2 - (viewerRole == 1 ? 230 : 0);
+  float x = strip->width() / 2 - (viewerRole == proto::GUILD_PRESIDENT ? 230 : 0);
   auto button = [&](const char* picture, const char* name, const char* key, MemberAction action) {
     auto made = add_btn(g_load_ui + picture, name, x, kStrip / 2, strip.get(), getTxt(key), 24);
     made->setScale(0.86f);
     made->setOnClickHandlerWithSound([act, action] { act(action); });
     x += 230;
   };
-  if (viewerRole == 1) {
+  if (viewerRole == proto::GUILD_PRESIDENT) {
     button("btn_blue.png", "btn_transfer", "c00292", MemberAction::Transfer);
-    if (role() == 2) button("btn_green.png", "btn_demote", "w10028", MemberAction::Demote);
+    if (role() == proto::GUILD_VICE_PRESIDENT) button("btn_green.png", "btn_demote", "w10028", MemberAction::Demote);
     else button("btn_green.png", "btn_promote", "w10027", MemberAction::Promote);
   }
   button("btn_red.png", "btn_kick", "c00293", MemberAction::Kick);
@@ -167,7 +172,7 @@ void SociatyMainSelectedBox::closeDetailed() {
 // --- the list
 
 std::string SociatyMainSelectedPanel::getSociatyRoleName(int role) {
-  return getTxt(role == 1 ? "w10038" : role == 2 ? "w10039" : "w10040");
+  return getTxt(role == proto::GUILD_PRESIDENT ? "w10038" : role == proto::GUILD_VICE_PRESIDENT ? "w10039" : "w10040");
 }
 
 void SociatyMainSelectedPanel::ctor(Act act) {
@@ -193,13 +198,21 @@ int SociatyMainSelectedPanel::updateData(std::vector<proto::GuildMember> members
   std::stable_sort(members.begin(), members.end(),
                    [](auto& a, auto& b) { return std::pair(a.role(), -a.level()) < std::pair(b.role(), -b.level()); });
   own_ = own;
-  opened_ = -1;
   viewerRole_ = 0;
   for (auto& member : members)
     if (ownDistrict && member.player_id() == g_roleData->player.id) viewerRole_ = member.role();
-  list_->reloadByData(members, [this, ownDistrict](const proto::GuildMember& member, int) {
+  bool same = std::equal(members.begin(), members.end(), members_.begin(), members_.end(),
+                         [](auto& a, auto& b) { return a.player_id() == b.player_id(); });
+  members_ = std::move(members);
+  if (same) {  // whom he looks at stays where he is
+    for (int i = 0; i < list_->count(); ++i)
+      if (auto* row = list_->cell<SociatyMainSelectedBox>(i)) row->setMember(members_[size_t(i)]);
+    return viewerRole_;
+  }
+  opened_ = -1;
+  refreshList(*list_, members_, [this, ownDistrict](const proto::GuildMember& member, int index) {
     return make<SociatyMainSelectedBox>(
-        member, [this, player = member.player_id()] { onRow(player); }, ownDistrict);
+        members_[size_t(index)], [this, player = member.player_id()] { onRow(player); }, ownDistrict);
   });
   return viewerRole_;
 }
@@ -213,20 +226,10 @@ SociatyMainSelectedBox* SociatyMainSelectedPanel::row(int64_t player, int* index
   return nullptr;
 }
 
-void SociatyMainSelectedPanel::updateInfo(int64_t player, int role) {
-  if (auto* changed = row(player)) changed->setRole(role);
-}
-
-void SociatyMainSelectedPanel::removeMember(int64_t player) {
-  int index = 0;
-  if (!row(player, &index)) return;
-  arrange(-1);
-  list_->removeCell({index});
-}
-
 bool SociatyMainSelectedPanel::mayActOn(const SociatyMainSelectedBox& row) const {
   if (!own_ || row.player() == g_roleData->player.id) return false;
-  return viewerRole_ == 1 || (viewerRole_ == 2 && row.role() == 3);
+  return viewerRole_ == proto::GUILD_PRESIDENT ||
+         (viewerRole_ == proto::GUILD_VICE_PRESIDENT && row.role() == proto::GUILD_MEMBER);
 }
 
 void SociatyMainSelectedPanel::onRow(int64_t player) {

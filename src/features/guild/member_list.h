@@ -23,12 +23,12 @@ class SociatyMainVigourBarBox : public MMEventNode {
 
 class SociatyMainSelectedBox : public MMWidget {
  public:
-  static constexpr Size kSize{880, 104};
+  static constexpr Size kSize{880, 88};
   void ctor(const proto::GuildMember& member, std::function<void()> tapped, bool ownDistrict);
 
   int64_t player() const { return member_.player_id(); }
   int role() const { return member_.role(); }
-  void setRole(int role);
+  void setMember(const proto::GuildMember& member);  // as he is now
 
   bool isOpen() const { return detailed_ != nullptr; }
   void openDetailed(int viewerRole, std::function<void(MemberAction)> act);
@@ -43,8 +43,7 @@ class SociatyMainSelectedBox : public MMWidget {
   proto::GuildMember member_;
   std::function<void()> tapped_;
   Ref<Node> face_, detailed_;
-  Ref<MMLabel> roleName_;
-  bool turning_ = false, ownDistrict_ = true;
+  bool activity_ = false, turning_ = false, ownDistrict_ = true;
 };
 
 class SociatyMainSelectedPanel : public MMEventNode {
@@ -53,11 +52,8 @@ class SociatyMainSelectedPanel : public MMEventNode {
   using Act = std::function<void(MemberAction action, int64_t player)>;
   void ctor(Act act);
 
-  // Actions are offered when the player belongs to the guild. Gives the player's role in it, 0 for none.
+  // Actions are offered when the player belongs to the guild. Gives his role in it, 0 for none.
   int updateData(std::vector<proto::GuildMember> members, bool own, bool ownDistrict);
-  void updateInfo(int64_t player, int role);
-  void updatePlayerRole(int role) { viewerRole_ = role; }
-  void removeMember(int64_t player);
 
   static std::string getSociatyRoleName(int role);
 
@@ -68,6 +64,7 @@ class SociatyMainSelectedPanel : public MMEventNode {
   void arrange(int opened);
 
   Act act_;
+  std::vector<proto::GuildMember> members_;
   Ref<MMListView> list_;
   int viewerRole_ = 0, opened_ = -1;
   bool own_ = false;

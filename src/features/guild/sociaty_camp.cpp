@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "features/guild/ask.h"
+#include "features/guild/own_guild.h"
 #include "model/role_data.h"
 #include "qx/node_effects.h"
 #include "services/data_manager.h"
@@ -23,7 +24,7 @@ namespace zaro {
 namespace {
 
 constexpr Size kWindow{1040, 604}, kSlot{920, 186}, kCard{234, 214};
-constexpr int64_t kLeastStay = 1800;
+constexpr int kSlots = 2;
 
 Ref<MMHeroItem> createHead(const proto::Mercenary& hero, float scale) {
   auto head = make<MMHeroItem>(HeroFace(hero.entry(), hero.hero_quality(), hero.hero_star()));
@@ -31,6 +32,8 @@ Ref<MMHeroItem> createHead(const proto::Mercenary& hero, float scale) {
   head->setScale(scale);
   return head;
 }
+
+int64_t leastStay() { return g_dataManager->getVariableInt("MERCENARIES_LEAST_STAY") / 60; }  // minutes
 
 ContentItem coin() { return {.picture = g_load_ui + "img/costIcon1.png", .scale = 0.8f, .gap = 6}; }
 
@@ -161,6 +164,7 @@ void SociatyCampUI::ctor(const OpenArgs& data) {
   tab("c00269", 140);
   tab("c00270", 300);
   addChild(tabs_);
+  addEventListener(GUILD_CAMP_TOLD, this, &SociatyCampUI::updateSelf);
   tabs_->setSelectIndex(1);
 }
 
@@ -170,22 +174,17 @@ void SociatyCampUI::select(int tab) {
   note_->setVisible(own);
   heros_->setVisible(!own);
   none_->setVisible(false);
-  if (own) ask(proto::MyMercenariesReq(), this, &SociatyCampUI::onMyMercenaries);
+  if (own) g_guild->camp.ask();
   else ask(proto::MercenariesReq(), this, &SociatyCampUI::updateHeros);
 }
 
-void SociatyCampUI::onMyMercenaries(const proto::MyMercenariesRes& reply) {
-  rents_ = {};
-  for (auto& rent : reply.rents())
-    if (rent.pos() == 0 || rent.pos() == 1) rents_[size_t(rent.pos())] = rent;
-  updateSelf();
-}
-
 void SociatyCampUI::updateSelf() {
-  self_->reloadByData(rents_, [this](const std::optional<proto::Mercenary>& rent, int pos) {
+  self_->load(kSlots, [this](int pos) {
     auto slot = make<SociatyCampSelfRender>(pos + 1);
-    if (rent) slot->showHero(*rent, [this, rent](MMSButton& button) { recall(button, *rent); });
-    else slot->showFree([this, pos] { createHeroSelector(pos); });
+    for (auto& rent : g_guild->camp->rents())
+      if (rent.pos() == pos)
+        return slot->showHero(rent, [this, rent](MMSButton& button) { recall(button, rent); }), slot;
+    slot->showFree([this, pos] { createHeroSelector(pos); });
     return slot;
   });
 }
@@ -203,15 +202,16 @@ void SociatyCampUI::updateHeros(const proto::MercenariesRes& reply) {
 
 void SociatyCampUI::createHeroSelector(int pos) {
   std::vector<Ref<ClientHero>> heroes;
+  auto& rents = g_guild->camp->rents();
   for (auto& hero : g_roleData->heroes)
-    if (std::none_of(rents_.begin(), rents_.end(), [&](auto& rent) { return rent && rent->entry() == hero->entry; }))
+    if (std::none_of(rents.begin(), rents.end(), [&](auto& rent) { return rent.entry() == hero->entry; }))
       heroes.push_back(hero);
   auto rank = [](const Ref<ClientHero>& hero) {
     return std::tuple(-hero->level, -hero->quality, -hero->star, -hero->ability, -hero->xp, hero->entry);
   };
   std::sort(heroes.begin(), heroes.end(), [&](auto& a, auto& b) { return rank(a) < rank(b); });
   auto selector = make<SociatyCampHeroSelector>(heroes, [this, pos](int hero) {
-    MMAlert::show("派出英雄至少驻守营地30分钟，是否派出?",
+    MMAlert::show(getTxt("guild_camp_send", leastStay()),
                   {.ok = [this, pos, hero] { send(pos, hero); }, .isCancel = true, .target = this});
   });
   selector->setName("camp_selector");
@@ -223,15 +223,12 @@ void SociatyCampUI::send(int pos, int hero) {
   proto::SendMercenaryReq request;
   request.set_entry(hero);
   request.set_pos(pos);
-  g_socketManager->request<proto::SendMercenaryRes>(request, this, [this, pos](const proto::SendMercenaryRes& reply) {
-    rents_[size_t(pos)] = reply.rent();
-    updateSelf();
-  });
+  g_socketManager->request<proto::SendMercenaryRes>(request, this, {});
 }
 
 void SociatyCampUI::recall(MMSButton& button, const proto::Mercenary& mercenary) {
-  if (g_timeManager->getTime() - mercenary.rent_time() < kLeastStay)
-    return g_alertManager->floatMsg("英雄派出满30分钟后才可召回", C3_YELLOW);
+  if (g_timeManager->getTime() - mercenary.rent_time() < leastStay() * 60)
+    return g_alertManager->floatMsg(getTxt("guild_camp_stay", leastStay()), C3_YELLOW);
   auto lines = make<MMNode>();
   lines->setContentSize({300, 130});
   float y = 110;
@@ -251,11 +248,7 @@ void SociatyCampUI::recall(MMSButton& button, const proto::Mercenary& mercenary)
   auto callBack = [this, &button, entry = mercenary.entry()] {
     proto::RecallMercenaryReq request;
     request.set_entry(entry);
-    spend<proto::RecallMercenaryRes>(button, request, this, [this](const proto::RecallMercenaryRes& reply) {
-      int pos = reply.rent().pos();
-      if (pos == 0 || pos == 1) rents_[size_t(pos)].reset();
-      updateSelf();
-    });
+    spend<proto::RecallMercenaryRes>(button, request, this, {});
   };
   MMAlert::show(lines, {.ok = callBack, .isCancel = true, .target = &button});
 }

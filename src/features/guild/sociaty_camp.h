@@ -1,8 +1,5 @@
 // The guild's camp: the player's own heroes who serve as mercenaries, and those of all members.
 #pragma once
-#include <array>
-#include <optional>
-
 #include "proto/guild.pb.h"
 #include "shell/base_ui.h"
 #include "widgets/mm_tab_group.h"
@@ -15,7 +12,6 @@ class SociatyCampUI : public BaseUI {
 
  private:
   void select(int tab);
-  void onMyMercenaries(const proto::MyMercenariesRes& reply);
   void updateSelf();  // the two slots
   void updateHeros(const proto::MercenariesRes& reply);
   void createHeroSelector(int pos);
@@ -23,7 +19,6 @@ class SociatyCampUI : public BaseUI {
   void recall(MMSButton& button, const proto::Mercenary& mercenary);
   void inspect(MMSButton& button, const proto::Mercenary& mercenary);
 
-  std::array<std::optional<proto::Mercenary>, 2> rents_;
   Ref<MMSTabGroup> tabs_;
   Ref<MMListView> self_, heros_;
   Ref<Node> note_, none_;

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "features/guild/ask.h"
+#include "features/guild/own_guild.h"
 #include "model/role_data.h"
 #include "services/data_manager.h"
 #include "services/language_manager.h"
@@ -17,7 +17,7 @@
 
 namespace zaro {
 
-constexpr int kStep = 10, kLeastReviewLevel = 22, kMostApplications = 3, kFoundingCost = 300, kLongestName = 12;
+constexpr int kStep = 10, kLeastReviewLevel = 22;
 constexpr Size kWindow{1200, 604};
 
 // --- a card
@@ -54,7 +54,7 @@ void SociatySelectedBox::ctor(const proto::Guild& guild, Apply apply) {
   apply_ = button("btn_green.png", "c00288", "btn_apply", 1);
   cancel_ = button("btn_red.png", "c00289", "btn_cancel", 2);
   tooLow_ = add_txt(22, getTxt("f00182", guild_.review_lv()), middle, 48, this, {.color = C3_RED1});
-  updateStatus(guild.guild_id(), guild.has_application());
+  updateStatus(guild.has_application());
 }
 
 // Its beginning; all of it under a finger.
@@ -70,9 +70,8 @@ void SociatySelectedBox::addAnnouncement() {
   setPressTip(*ground, [text] { return make<TipText>(text, 320.f, 22.f); });
 }
 
-void SociatySelectedBox::updateStatus(int64_t guild, int op) {
-  if (guild != guild_.guild_id()) return;
-  bool waits = op == 1, tooLow = !waits && !guild_.is_review() && guild_.review_lv() > g_roleData->player.level;
+void SociatySelectedBox::updateStatus(bool waits) {
+  bool tooLow = !waits && !guild_.is_review() && guild_.review_lv() > g_roleData->player.level;
   cancel_->setVisible(waits);
   apply_->setVisible(!waits && !tooLow);
   tooLow_->setVisible(tooLow);
@@ -88,13 +87,21 @@ void SociatySelectedPanel::ctor(Size size, SociatySelectedBox::Apply apply) {
 }
 
 void SociatySelectedPanel::updateView(std::vector<proto::Guild> guilds, bool hideFull) {
+  if (hideFull)
+    std::erase_if(guilds,
+                  [](auto& guild) { return !guild.has_application() && guild.member_number() >= guild.member_max(); });
+  // An application moves no card under the player's finger.
+  if (std::is_permutation(guilds.begin(), guilds.end(), guilds_.begin(), guilds_.end(),
+                          [](auto& a, auto& b) { return a.guild_id() == b.guild_id(); })) {
+    for (auto& guild : guilds)
+      for (auto& card : cards_)
+        if (card->guild() == guild.guild_id()) card->updateStatus(guild.has_application());
+    return;
+  }
   cards_.clear();
   more_ = nullptr;
   strip_->clearListHdr();
   guilds_ = std::move(guilds);
-  if (hideFull)
-    std::erase_if(guilds_,
-                  [](auto& guild) { return !guild.has_application() && guild.member_number() >= guild.member_max(); });
   std::stable_sort(guilds_.begin(), guilds_.end(), [](auto& a, auto& b) {
     return std::tuple(-a.has_application(), a.rank(), -a.member_number()) <
            std::tuple(-b.has_application(), b.rank(), -b.member_number());
@@ -119,27 +126,25 @@ void SociatySelectedPanel::showMore() {
   strip_->addScrollNode(more_, 24);
 }
 
-void SociatySelectedPanel::setApplyStatus(int64_t guild, int op) {
-  for (auto& card : cards_) card->updateStatus(guild, op);
-}
-
 // --- founding
 
 void SociatyCreateAlertPanel::ctor(std::function<void(const std::string&)> onOk) {
   constexpr Size size{600, 350};
   MMDialog::ctor(size, getTxt("f00035"), {.closeButton = false, .closeOutside = false});
   const float middle = size.width / 2;
-  auto cost = createContentNode({{.text = getTxt("c00279")},
-                                 {.text = toText(int64_t(kFoundingCost)), .color = C3_GREEN, .gap = 4},
-                                 {.text = getTxt("c00280")}});
+  auto cost =
+      createContentNode({{.text = getTxt("c00279")},
+                         {.text = g_dataManager->getVariables("GUILD_FOUNDING_COST"), .color = C3_GREEN, .gap = 4},
+                         {.text = getTxt("c00280")}});
   cost->setAnchor(0.5f, 0.5f);
   cost->setPosition(middle, 240);
   addChild(cost);
   auto ground = createScale9Sprite(g_load_ui + "group_info_inputBg.png", {14, 14, 14, 14}, {360, 52});
   ground->setPosition(middle, 180);
   addChild(ground);
-  auto name = createMMTextField(24, "不能超过" + toText(int64_t(kLongestName)) + "个字", {middle - 165, 180},
-                                kLongestName, {0, 0.5f}, {330, 46});
+  int longest = int(g_dataManager->getVariableInt("GUILD_NAME_LENGTH"));
+  auto name =
+      createMMTextField(24, getTxt("guild_name_length", longest), {middle - 165, 180}, longest, {0, 0.5f}, {330, 46});
   name->setName("input_name");
   addChild(name);
   auto ok = add_btn(g_load_ui + "btn_green.png", "btn_ok", middle - 110, 70, this, getTxt("c00282"));
@@ -171,7 +176,9 @@ void SociatyList::ctor(const OpenArgs& data) {
   addChild(nothing_);
   buildSearch();
   buildFoot();
-  query("");
+  addEventListener(GUILD_LIST_TOLD, this, &SociatyList::onTold);
+  addEventListener(INFO_CHANGE_NTF_PLAYER, this, &SociatyList::onPlayerChange);
+  g_guild->others.ask();
 }
 
 void SociatyList::buildSearch() {
@@ -180,20 +187,23 @@ void SociatyList::buildSearch() {
   auto ground = createScale9Sprite(g_load_ui + "group_info_inputBg.png", {14, 14, 14, 14}, {380, 50}, {0, 0.5f});
   ground->setPosition(160, y);
   addChild(ground);
-  key_ = createMMTextField(24, getTxt("c00277"), {176, y}, kLongestName, {0, 0.5f}, {350, 46});
+  key_ = createMMTextField(24, getTxt("c00277"), {176, y}, int(g_dataManager->getVariableInt("GUILD_NAME_LENGTH")),
+                           {0, 0.5f}, {350, 46});
   key_->setName("input_key");
   addChild(key_);
   add_btn(g_load_ui + "btn_blue.png", "btn_search", 640, y, this, getTxt("c00278"))->setOnClickHandlerWithSound([this] {
     isClickSearchBtn_ = !key_->text().empty();
-    query(key_->text());
+    if (!isClickSearchBtn_) return g_guild->others.ask();
+    proto::GuildListReq request;
+    request.set_search_key(key_->text());
+    g_guild->found.askFor(request);
   });
   backToList_ = add_btn(g_load_ui + "btn_green.png", "btn_list", 830, y, this, getTxt("c00276"));
   backToList_->setVisible(false);
   backToList_->setOnClickHandlerWithSound([this] {
     isClickSearchBtn_ = false;
-    backToList_->setVisible(false);
     key_->setText("");
-    query("");
+    g_guild->others.ask();
   });
 }
 
@@ -201,7 +211,7 @@ void SociatyList::buildFoot() {
   const float y = 52;
   count_ = add_txt(24, getTxt("c00273") + "：--/--", 40, y, this, {.anchor = {0, 0.5f}});
   hideFull_ = make<MMCheckBox>(g_load_ui + "btn/ui_checkBox_bg.png", g_load_ui + "btn/ui_checkBox_bg1.png",
-                               [this](bool) { query(""); });
+                               [](bool) { g_guild->others.ask(); });
   hideFull_->setName("check_full");
   hideFull_->setPosition(440, y);
   addChild(hideFull_);
@@ -212,26 +222,22 @@ void SociatyList::buildFoot() {
       [this] { make<SociatyCreateAlertPanel>([this](const std::string& name) { createStart(name); })->show(*this); });
 }
 
-void SociatyList::query(const std::string& key) {
-  proto::GuildListReq request;
-  request.set_search_key(key);
-  ask(request, this, &SociatyList::onList);
-}
-
-void SociatyList::onList(const proto::GuildListRes& reply) {
+// The count is that of all guilds, whatever a search has found.
+void SociatyList::onTold() {
   backToList_->setVisible(isClickSearchBtn_);
-  auto& guilds = reply.guilds();
+  auto& guilds = (isClickSearchBtn_ ? g_guild->found : g_guild->others)->guilds();
   nothing_->setVisible(guilds.empty());
   panel_->updateView({guilds.begin(), guilds.end()}, hideFull_->getSelected());
-  if (isClickSearchBtn_) return;
-  applyNum_ =
-      int(std::count_if(guilds.begin(), guilds.end(), [](auto& guild) { return guild.has_application() != 0; }));
-  updatePanel();
+  auto& all = g_guild->others->guilds();
+  auto waiting = std::count_if(all.begin(), all.end(), [](auto& guild) { return guild.has_application() != 0; });
+  count_->setText(getTxt("c00273") + "：" + toText(int64_t(waiting)) + "/" +
+                  g_dataManager->getVariables("GUILD_APPLICATIONS"));
 }
 
-void SociatyList::updatePanel() {
-  applyNum_ = std::max(applyNum_, 0);
-  count_->setText(getTxt("c00273") + "：" + toText(int64_t(applyNum_)) + "/" + toText(int64_t(kMostApplications)));
+// He has founded one, or an officer has let him in.
+void SociatyList::onPlayerChange(const FieldChanges& changes) {
+  if (changes.has("guild_id") && g_roleData->player.guild_id > 0)
+    g_functionType->openUIById(FunctionType::FRACTION_TYPE);
 }
 
 // --- applications
@@ -241,25 +247,11 @@ void SociatyList::apply(MMSButton& button, int op, int64_t guild) {
   proto::ApplyGuildReq request;
   request.set_op(op);
   request.set_guild_id(guild);
-  spend<proto::ApplyGuildRes>(button, request, this, [this](const proto::ApplyGuildRes& reply) { onApplied(reply); });
-}
-
-void SociatyList::onApplied(const proto::ApplyGuildRes& reply) {
-  applyNum_ += reply.op() == 1 ? 1 : -1;
-  panel_->setApplyStatus(reply.guild_id(), reply.op());
-  updatePanel();
-  if (reply.review_pass() != 1) return;
-  g_roleData->player.guild_id = reply.guild_id();
-  g_functionType->openUIById(FunctionType::FRACTION_TYPE);
+  spend<proto::ApplyGuildRes>(button, request, this, {});
 }
 
 void SociatyList::askToForce() {
-  auto force = [this] {
-    g_socketManager->request<proto::ForceApplicationRes>(
-        proto::ForceApplicationReq(), this, [](const proto::ForceApplicationRes& reply) {
-          g_roleData->player.guild_level_time = reply.guild_level_time();
-        });
-  };
+  auto force = [this] { g_socketManager->request<proto::ForceApplicationRes>(proto::ForceApplicationReq(), this, {}); };
   MMAlert::show(getTxt("c00258") + g_dataManager->getVariables("FORCE_APPLICATION_COST") + getTxt("c00259"),
                 {.ok = force, .isCancel = true, .target = this});
 }
@@ -267,16 +259,7 @@ void SociatyList::askToForce() {
 void SociatyList::createStart(const std::string& name) {
   proto::CreateGuildReq request;
   request.set_guild_name(name);
-  spend<proto::CreateGuildRes>(*create_, request, this, [this](const proto::CreateGuildRes& reply) {
-    const ClientPlayer& player = g_roleData->player;
-    ConsortiaOpen visit{.guild = reply.guild()};
-    visit.member.set_role(1);
-    visit.member.set_player_id(player.id);
-    visit.member.set_name(player.nickname);
-    g_roleData->player.guild_id = reply.guild().guild_id();
-    onCloseHandler();
-    g_functionType->openUIById(FunctionType::FRACTION_TYPE, visit);
-  });
+  spend<proto::CreateGuildRes>(*create_, request, this, {});
 }
 
 }  // namespace zaro

@@ -1,6 +1,7 @@
 // For players without a guild: the guilds that they can ask to join, and the way to found one.
 #pragma once
 #include "engine/scroll_view.h"
+#include "proto/change.h"
 #include "proto/guild.pb.h"
 #include "shell/base_ui.h"
 #include "widgets/dialog.h"
@@ -14,7 +15,8 @@ class SociatySelectedBox : public MMWidget {
   static constexpr Size kSize{278, 366};
   using Apply = std::function<void(MMSButton& button, int op, int64_t guild)>;
   void ctor(const proto::Guild& guild, Apply apply);
-  void updateStatus(int64_t guild, int op);  // op 1: the application waits
+  int64_t guild() const { return guild_.guild_id(); }
+  void updateStatus(bool waits);  // the player's application
 
  private:
   void addAnnouncement();
@@ -28,7 +30,6 @@ class SociatySelectedPanel : public MMEventNode {
  public:
   void ctor(Size size, SociatySelectedBox::Apply apply);
   void updateView(std::vector<proto::Guild> guilds, bool hideFull);
-  void setApplyStatus(int64_t guild, int op);
 
  private:
   void showMore();
@@ -51,15 +52,12 @@ class SociatyList : public BaseUI {
  private:
   void buildSearch();
   void buildFoot();
-  void query(const std::string& key);
-  void onList(const proto::GuildListRes& reply);
+  void onTold();
+  void onPlayerChange(const FieldChanges& changes);
   void apply(MMSButton& button, int op, int64_t guild);
-  void onApplied(const proto::ApplyGuildRes& reply);
   void askToForce();
   void createStart(const std::string& name);
-  void updatePanel();
 
-  int applyNum_ = 0;
   bool isClickSearchBtn_ = false;  // what is shown answers a search
   Ref<SociatySelectedPanel> panel_;
   Ref<MMTextField> key_;

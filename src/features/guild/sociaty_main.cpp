@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "features/guild/ask.h"
 #include "features/guild/award_panel.h"
 #include "features/guild/consortia_scene.h"
 #include "model/role_data.h"
@@ -28,11 +27,6 @@ namespace zaro {
 constexpr Size kWindow{1220, 604};
 constexpr float kLeft = 150;  // the middle of the left column
 constexpr int kLeastLevel = 22, kMostLevel = 99;
-
-template <class List, class Which>
-static void eraseIf(List& list, Which which) {
-  list.erase(std::remove_if(list.begin(), list.end(), which), list.end());
-}
 
 void SociatyMainAutoExamineBox::ctor(int level, std::function<void(int)> onOk) {
   constexpr Size size{600, 350};
@@ -64,12 +58,18 @@ void SociatyMain::ctor(const OpenArgs& data) {
   g_socketListener->addEventListener<proto::RecruitNtf>(this, &SociatyMain::onRecruitNtf);
   if (auto* other = data.get<SociatyMainOpen>()) {
     curDistrict_ = other->district;
-    return setGuild(other->guild);
+    return showOther(other->guild);
   }
   curDistrict_ = g_roleData->player.district;
-  proto::GuildInfoReq request;
-  request.set_guild_id(data.getOr<int64_t>());
-  ask(request, this, &SociatyMain::onInfo);
+  if (int64_t id = data.getOr<int64_t>(); id && id != g_roleData->player.guild_id) {
+    proto::GuildInfoReq request;
+    request.set_guild_id(id);
+    return g_socketManager->request<proto::GuildInfoRes>(
+        request, this, [this](const proto::GuildInfoRes& reply) { showOther(reply.guild()); }, {},
+        {.safeToRepeat = true});
+  }
+  addEventListener(GUILD_TOLD, this, &SociatyMain::onTold);
+  g_guild->info.ask();
 }
 
 void SociatyMain::buildFacts() {
@@ -103,27 +103,26 @@ void SociatyMain::buildButtons() {
   applications_ = button("btn_blue.png", "btn_applications", "w10005", kLeft, 282, [this] { openExaminePanel(); });
   recruit_ = button("btn_green.png", "btn_recruit", "w10006", kLeft, 212, [this] { recruit(); });
   leave_ = button("btn_red.png", "btn_leave", "w10007", kLeft, 82, [this] {
-    MMAlert::show(getTxt("w10018"), {.ok = [this] { okDismiss(); }, .isCancel = true, .target = this});
+    MMAlert::show(getTxt("w10018"), {.ok = [this] { g_guild->leave(*leave_); }, .isCancel = true, .target = this});
   });
-  back_ =
-      button("btn_blue.png", "btn_members", "w10008", kLeft, 282, [this] { openSelectedPanel(), updateAuthority(); });
+  back_ = button("btn_blue.png", "btn_members", "w10008", kLeft, 282, [this] { openSelectedPanel(); });
   levelRule_ = button("btn_green.png", "btn_level", "f00184", kLeft, 212, [this] {
-    make<SociatyMainAutoExamineBox>(sociatyData_.review_lv(), [this](int level) {
-      changeReviewLevel(sociatyData_.is_review(), level);
+    make<SociatyMainAutoExamineBox>(sociatyData().review_lv(), [this](int level) {
+      changeReviewLevel(sociatyData().is_review(), level);
     })->show(*this);
   });
   refuseAll_ = button("btn_red.png", "btn_refuse_all", "w10010", kLeft, 82, [this] {
     constexpr int all = 4;
-    if (sociatyData_.applications_size()) review(*refuseAll_, 0, all);
+    if (sociatyData().applications_size()) review(*refuseAll_, 0, all);
   });
   help_ = add_btn(g_load_ui + "btn/helpBtn.png", "btn_help", kLeft + 92, 536, this);
   help_->setScale(0.8f);
   help_->setOnClickHandlerWithSound([] { HelpPanel::open(getTxt("w10001"), getTxt("w10017")); });
   award_ = add_btn(g_load_ui + "sociaty_awards.png", "btn_awards", kWindow.width - 100, kWindow.height - 92, this);
-  award_->setOnClickHandlerWithSound([this] { openAwards(); });
+  award_->setOnClickHandlerWithSound([this] { make<SociatyMainAwardPanel>()->show(*this); });
   auto_ =
       make<MMCheckBox>(g_load_ui + "btn/ui_checkBox_bg.png", g_load_ui + "btn/ui_checkBox_bg1.png",
-                       [this](bool on) { changeReviewLevel(!on, std::max(sociatyData_.review_lv(), kLeastLevel)); });
+                       [this](bool on) { changeReviewLevel(!on, std::max(sociatyData().review_lv(), kLeastLevel)); });
   auto_->setName("check_auto");
   auto_->setPosition(kLeft - 62, 146);
   addChild(auto_);
@@ -135,18 +134,28 @@ void SociatyMain::buildButtons() {
 
 bool SociatyMain::isOwn() const {
   const ClientPlayer& player = g_roleData->player;
-  return player.guild_id > 0 && player.guild_id == sociatyData_.guild_id() && curDistrict_ == player.district;
+  return player.guild_id > 0 && player.guild_id == sociatyData().guild_id() && curDistrict_ == player.district;
 }
 
-void SociatyMain::setGuild(const proto::Guild& guild) {
-  sociatyData_ = guild;
+void SociatyMain::showOther(const proto::Guild& guild) {
+  other_ = guild;
   updatePanel();
   openSelectedPanel();
-  updateAuthority();
+}
+
+// The applications stay open as long as the player may decide about them.
+void SociatyMain::onTold() {
+  updatePanel();
+  if (applicantList_ && applicantList_->isVisible() && g_guild->isOfficer()) openExaminePanel();
+  else openSelectedPanel();
+  const int waiting = g_guild->isOfficer() ? g_guild->guild().applications_size() : 0;
+  g_roleData->btnDataManager.updateBtnDataHdr(GameBtnDataManager::GuildApplications, waiting > 0);
+  dispatchEvent(GUILS_APPLY_MEMBER_CHANGE, waiting);
+  dispatchEvent(FEATURE_RED_POINT, {FunctionType::FRACTION_TYPE, g_roleData->btnDataManager.isShowGuildRedPoint()});
 }
 
 void SociatyMain::updatePanel() {
-  const proto::Guild& guild = sociatyData_;
+  const proto::Guild& guild = sociatyData();
   int64_t needed = g_dataManager->getRow("guild_level_info", guild.level(), "entry").integer("exp");
   needed > 0 ? exp_->setPercent(guild.exp(), needed) : exp_->setBarText(getTxt("w10022"));
   applications_->showAlert(guild.applications_size() > 0);
@@ -156,6 +165,7 @@ void SociatyMain::updatePanel() {
                     toText(int64_t(guild.member_max())));
   rank_->setText(getTxt("w10025") + toText(int64_t(guild.rank())));
   auto_->setSelected(!guild.is_review());
+  award_->showAlert(isOwn() && hasActivityAward());
 }
 
 void SociatyMain::openSelectedPanel() {
@@ -165,7 +175,7 @@ void SociatyMain::openSelectedPanel() {
     addChild(memberList_);
   }
   memberList_->setVisible(true);
-  auto& members = sociatyData_.member();
+  auto& members = sociatyData().member();
   playerRole_ =
       memberList_->updateData({members.begin(), members.end()}, isOwn(), curDistrict_ == g_roleData->player.district);
   if (applicantList_) applicantList_->setVisible(false);
@@ -173,10 +183,11 @@ void SociatyMain::openSelectedPanel() {
   for (auto* button : {&back_, &levelRule_, &refuseAll_}) (*button)->setVisible(false);
   auto_->setVisible(false);
   autoLabel_->setVisible(false);
+  updateAuthority();
 }
 
 void SociatyMain::updateAuthority() {
-  bool officer = isOwn() && (playerRole_ == 1 || playerRole_ == 2);
+  bool officer = isOwn() && playerRole_ && playerRole_ < proto::GUILD_MEMBER;
   applications_->setVisible(officer);
   recruit_->setVisible(officer);
 }
@@ -192,8 +203,7 @@ void SociatyMain::openExaminePanel() {
   }
   applications_->showAlert(false);
   applicantList_->setVisible(true);
-  auto& applications = sociatyData_.applications();
-  applicantList_->updateData({applications.begin(), applications.end()});
+  applicantList_->updateData();
   memberList_->setVisible(false);
   for (auto* button : {&applications_, &recruit_, &leave_, &help_}) (*button)->setVisible(false);
   for (auto* button : {&back_, &levelRule_, &refuseAll_}) (*button)->setVisible(true);
@@ -207,21 +217,7 @@ void SociatyMain::review(MMSButton& button, int64_t player, int op) {
   proto::ReviewReq request;
   request.set_application_id(player);
   request.set_op_type(op);
-  spend<proto::ReviewRes>(button, request, this, [this](const proto::ReviewRes& reply) { onReviewed(reply); });
-}
-
-void SociatyMain::onReviewed(const proto::ReviewRes& reply) {
-  auto& applications = *sociatyData_.mutable_applications();
-  bool all = reply.op_type() >= 3;
-  eraseIf(applications, [&](auto& one) { return all || one.player_id() == reply.application_id(); });
-  if (applicantList_) applicantList_->removeMember(all ? 0 : reply.application_id());
-  sociatyData_.mutable_member()->MergeFrom(reply.member());
-  sociatyData_.set_member_number(sociatyData_.member_number() + reply.member_size());
-  const int left = applications.size();
-  g_roleData->btnDataManager.updateBtnDataHdr(GameBtnDataManager::GuildApplications, left > 0);
-  dispatchEvent(GUILS_APPLY_MEMBER_CHANGE, left);
-  dispatchEvent(FEATURE_RED_POINT, {FunctionType::FRACTION_TYPE, g_roleData->btnDataManager.isShowGuildRedPoint()});
-  updatePanel();
+  spend<proto::ReviewRes>(button, request, this, {});
 }
 
 void SociatyMain::changeReviewLevel(bool reviews, int level) {
@@ -229,91 +225,43 @@ void SociatyMain::changeReviewLevel(bool reviews, int level) {
   request.set_is_review(reviews);
   request.set_review_lv(level);
   g_socketManager->request<proto::ReviewLevelRes>(
-      request, this,
-      [this, reviews, level](const proto::ReviewLevelRes&) {
-        sociatyData_.set_is_review(reviews);
-        sociatyData_.set_review_lv(level);
-      },
-      [this](const RequestFailure&) { auto_->setSelected(!sociatyData_.is_review()); });
+      request, this, {}, [this](const RequestFailure&) { auto_->setSelected(!sociatyData().is_review()); });
 }
 
 // --- members
+
+template <class Reply>
+void SociatyMain::decide(const Message& request, const char* done) {
+  g_socketManager->request<Reply>(request, this,
+                                  [done](const Reply&) { g_alertManager->floatMsg(getTxt(done), C3_YELLOW); });
+}
 
 void SociatyMain::act(MemberAction action, int64_t player) {
   auto ask = [this](const char* key, std::function<void()> ok) {
     MMAlert::show(getTxt(key), {.ok = std::move(ok), .isCancel = true, .target = this});
   };
+  auto changeRole = [this, player](bool up) {
+    proto::ChangeRoleReq request;
+    request.set_player_id(player);
+    request.set_op(up ? 1 : 2);
+    decide<proto::ChangeRoleRes>(request, up ? "w10013" : "w10014");
+  };
   switch (action) {
-    case MemberAction::Kick: return ask("w10029", [this, player] { kick(player); });
-    case MemberAction::Transfer: return ask("w10030", [this, player] { transfer(player); });
-    case MemberAction::Promote: return ask("w10031", [this, player] { changeRole(player, true); });
-    case MemberAction::Demote: return ask("w10032", [this, player] { changeRole(player, false); });
+    case MemberAction::Promote: return ask("w10031", [=] { changeRole(true); });
+    case MemberAction::Demote: return ask("w10032", [=] { changeRole(false); });
+    case MemberAction::Kick:
+      return ask("w10029", [this, player] {
+        proto::KickMemberReq request;
+        request.set_player_id(player);
+        decide<proto::KickMemberRes>(request, "w10016");
+      });
+    case MemberAction::Transfer:
+      return ask("w10030", [this, player] {
+        proto::TransferGuildReq request;
+        request.set_player_id(player);
+        decide<proto::TransferGuildRes>(request, "w10015");
+      });
   }
-}
-
-void SociatyMain::kick(int64_t player) {
-  proto::KickMemberReq request;
-  request.set_player_id(player);
-  g_socketManager->request<proto::KickMemberRes>(request, this, [this, player](const proto::KickMemberRes&) {
-    auto& members = *sociatyData_.mutable_member();
-    eraseIf(members, [&](auto& one) { return one.player_id() == player; });
-    sociatyData_.set_member_number(members.size());
-    memberList_->removeMember(player);
-    updatePanel();
-    g_alertManager->floatMsg(getTxt("w10016"), C3_YELLOW);
-  });
-}
-
-void SociatyMain::transfer(int64_t player) {
-  proto::TransferGuildReq request;
-  request.set_player_id(player);
-  g_socketManager->request<proto::TransferGuildRes>(request, this, [this](const proto::TransferGuildRes& reply) {
-    constexpr int simple = 3;
-    for (auto& member : *sociatyData_.mutable_member()) {
-      if (member.player_id() == reply.player_id()) member.set_role(reply.role());
-      else if (member.player_id() == g_roleData->player.id) member.set_role(simple);
-      else continue;
-      memberList_->updateInfo(member.player_id(), member.role());
-    }
-    playerRole_ = simple;
-    memberList_->updatePlayerRole(simple);
-    if (auto* hall = ConsortiaScene::running()) hall->member.set_role(simple);
-    updatePanel();
-    updateAuthority();
-    g_alertManager->floatMsg(getTxt("w10015"), C3_YELLOW);
-  });
-}
-
-void SociatyMain::changeRole(int64_t player, bool up) {
-  proto::ChangeRoleReq request;
-  request.set_player_id(player);
-  request.set_op(up ? 1 : 2);
-  g_socketManager->request<proto::ChangeRoleRes>(request, this, [this](const proto::ChangeRoleRes& reply) {
-    for (auto& member : *sociatyData_.mutable_member()) {
-      if (member.player_id() != reply.player_id()) continue;
-      g_alertManager->floatMsg(getTxt(member.role() > reply.role() ? "w10013" : "w10014"), C3_YELLOW);
-      member.set_role(reply.role());
-    }
-    memberList_->updateInfo(reply.player_id(), reply.role());
-  });
-}
-
-void SociatyMain::okDismiss() {
-  spend<proto::LeaveGuildRes>(*leave_, proto::LeaveGuildReq(), this, [](const proto::LeaveGuildRes& reply) {
-    g_roleData->player.guild_id = 0;
-    g_roleData->player.guild_level_time = reply.guild_level_time();
-    g_systemEventManager->closeUI();
-    g_systemEventManager->openScene(SCENE_MAIN);
-    std::string refund = replaceAll(getTxt("f00185"), "%d", toText(int64_t(reply.return_diamond())));
-    g_alertManager->floatMsg(reply.return_diamond() > 0 ? refund : getTxt("w10012"), C3_YELLOW);
-  });
-}
-
-void SociatyMain::openAwards() {
-  make<SociatyMainAwardPanel>(sociatyData_, [this](int index) {
-    for (auto& member : *sociatyData_.mutable_member())
-      if (member.player_id() == g_roleData->player.id) member.set_active_reward(member.active_reward() | 1 << index);
-  })->show(*this);
 }
 
 // --- calls to the world
@@ -334,7 +282,7 @@ bool SociatyMain::onChatError() {
 void SociatyMain::recruit() {
   if (!onChatError()) return;
   constexpr const char* calls[] = {"w100211", "w100212", "w100213", "w100214", "w100215"};
-  shareWords(getTxt(calls[randomBetween(0, int(std::size(calls)) - 1)], sociatyData_.guild_name()), ChatChannel::World,
+  shareWords(getTxt(calls[randomBetween(0, int(std::size(calls)) - 1)], sociatyData().guild_name()), ChatChannel::World,
              [] { g_alertManager->floatMsg(getTxt("w10048"), C3_YELLOW); });
 }
 

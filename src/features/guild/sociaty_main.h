@@ -1,8 +1,11 @@
 // The guild's window: what it is, who belongs to it, who wants to; and what its officers decide. Also shows another
 // guild, without anything to decide (SociatyMainOpen).
 #pragma once
+#include <optional>
+
 #include "features/guild/examine_panel.h"
 #include "features/guild/member_list.h"
+#include "features/guild/own_guild.h"
 #include "shell/base_ui.h"
 #include "widgets/dialog.h"
 #include "widgets/mm_progress_bar.h"
@@ -22,8 +25,9 @@ class SociatyMain : public BaseUI {
  private:
   void buildFacts();
   void buildButtons();
-  void onInfo(const proto::GuildInfoRes& reply) { setGuild(reply.guild()); }
-  void setGuild(const proto::Guild& guild);
+  const proto::Guild& sociatyData() const { return other_ ? *other_ : g_guild->guild(); }
+  void showOther(const proto::Guild& guild);
+  void onTold();
   void updatePanel();
   void openSelectedPanel();
   void openExaminePanel();
@@ -31,19 +35,15 @@ class SociatyMain : public BaseUI {
   bool isOwn() const;
 
   void review(MMSButton& button, int64_t player, int op);
-  void onReviewed(const proto::ReviewRes& reply);
   void changeReviewLevel(bool reviews, int level);
   void act(MemberAction action, int64_t player);
-  void transfer(int64_t player);
-  void changeRole(int64_t player, bool up);
-  void kick(int64_t player);
+  template <class Reply>
+  void decide(const Message& request, const char* done);
   void recruit();
   bool onChatError();
   void onRecruitNtf(const proto::RecruitNtf& push);
-  void okDismiss();
-  void openAwards();
 
-  proto::Guild sociatyData_;
+  std::optional<proto::Guild> other_;  // to look at; without it, his own
   int64_t curDistrict_ = 0, chatUseTime_ = 0;
   int playerRole_ = 0;
   Ref<MMLabel> name_, level_, members_, rank_;

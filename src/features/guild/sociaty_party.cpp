@@ -1,6 +1,5 @@
 #include "features/guild/sociaty_party.h"
 
-#include "features/guild/ask.h"
 #include "features/guild/consortia_scene.h"
 #include "model/role_data.h"
 #include "services/data_manager.h"
@@ -15,7 +14,6 @@
 namespace zaro {
 
 constexpr Size kWindow{960, 604};
-constexpr int kPaidHostings = 3;  // later ones of a day bring their host nothing
 constexpr int kGreat = 2;
 
 std::string PartyKind::name() const { return getTxt(mode() == kGreat ? "c00300" : "c00299"); }
@@ -29,7 +27,7 @@ static bool isTableFree() {
 // --- one kind
 
 bool SociatyPartyRenderBox::hostGetsNothing(const proto::BanquetPrice& price) const {
-  return price.join_count() >= kPaidHostings;
+  return price.join_count() >= g_dataManager->getVariableInt("GUILD_PAID_BANQUETS");  // in a day
 }
 
 void SociatyPartyRenderBox::ctor(const PartyKind& kind, const proto::BanquetPrice& price,
@@ -86,8 +84,9 @@ void SociatyPartyRenderBox::checkbtns(const proto::BanquetPrice& price, std::fun
   auto button = add_btn(g_load_ui + "bigBtn_green.png", "btn_party_" + toText(int64_t(kind_.mode())), x, 86, this,
                         getTxt("c00305"));
   button->setScale(0.82f);
-  button->setOnClickHandlerWithSound(
-      [this, price, create = std::move(create), button = button.get()] { confirm(*button, price, create); });
+  button->setOnClickHandlerWithSound([this, price, create = std::move(create), button = button.get()] {
+    if (!goToOwnParty(this)) confirm(*button, price, create);
+  });
 }
 
 void SociatyPartyRenderBox::confirm(MMSButton& button, const proto::BanquetPrice& price,
@@ -123,29 +122,32 @@ void SociatyParty::ctor(const OpenArgs& data) {
   list_->setCellSize(SociatyPartyRenderBox::kSize);
   addChild(list_);
   add_txt(22, getTxt("p00103"), kWindow.width / 2, 48, this, {.color = C3_WHITE2});
-  ask(proto::BanquetPricesReq(), this, &SociatyParty::update);
+  addEventListener(GUILD_PARTY_PRICES_TOLD, this, &SociatyParty::onTold);
+  addEventListener(GUILD_HALL_TOLD, this, &SociatyParty::onTold);
+  g_guild->partyPrices.ask();
 }
 
-void SociatyParty::update(const proto::BanquetPricesRes& prices) {
-  list_->reloadByData(g_dataManager->getWholeTable("guild_picnic_info"),
-                      [this, prices](const Row& row, int) -> Ref<Node> {
-                        PartyKind kind{row};
-                        for (auto& price : prices.prices())
-                          if (price.mode() == kind.mode())
-                            return make<SociatyPartyRenderBox>(
-                                kind, price, [this, mode = kind.mode()](MMSButton& button) { create(button, mode); });
-                        return nullptr;  // not offered
-                      });
+void SociatyParty::onTold() {
+  list_->reloadByData(g_dataManager->getWholeTable("guild_picnic_info"), [this](const Row& row, int) -> Ref<Node> {
+    PartyKind kind{row};
+    for (auto& price : g_guild->partyPrices->prices())
+      if (price.mode() == kind.mode())
+        return make<SociatyPartyRenderBox>(kind, price,
+                                           [this, mode = kind.mode()](MMSButton& button) { create(button, mode); });
+    return nullptr;  // not offered
+  });
 }
 
 void SociatyParty::create(MMSButton& button, int mode) {
-  if (!isTableFree()) return;
+  auto* hall = ConsortiaScene::running();
+  auto* free = hall ? hall->getNoPartyBuild(table_) : nullptr;
+  if (!free) return;
   proto::HoldBanquetReq request;
-  request.set_picnic_idx(table_);
+  request.set_picnic_idx(free->getIdx());
   request.set_mode(mode);
-  spend<proto::HoldBanquetRes>(button, request, this, [this](const proto::HoldBanquetRes&) {
+  spend<proto::HoldBanquetRes>(button, request, this, [this, table = free->getIdx()](const proto::HoldBanquetRes&) {
     onCloseHandler();
-    openParty(table_);
+    openParty(table);
     g_alertManager->floatMsg(getTxt("c00298"), C3_YELLOW);
   });
 }

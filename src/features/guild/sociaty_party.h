@@ -36,7 +36,7 @@ class SociatyParty : public BaseUI {
   void ctor(const OpenArgs& data);
 
  private:
-  void update(const proto::BanquetPricesRes& prices);
+  void onTold();
   void create(MMSButton& button, int mode);
 
   int table_ = 0;

@@ -39,6 +39,7 @@ void SociatyPartyStartHeroBox::ctor(bool isHost, std::function<void()> invite) {
 }
 
 void SociatyPartyStartHeroBox::updateData(const proto::BanquetGuest* guest) {
+  if (guest && guest->id() == guest_) return;
   guest_ = guest ? guest->id() : 0;
   if (occupied_) occupied_->removeFromParent();
   occupied_ = nullptr;
@@ -85,6 +86,8 @@ void SociatyPartyStartPanel::update(const proto::BanquetRes& detail, int capacit
     if (i < places.size()) seats_[i]->setPosition(places[i]);
     seats_[i]->updateData(int(i) < detail.member_infos_size() ? &detail.member_infos(int(i)) : nullptr);
   }
+  if (detail.mode() == shownMode_) return;
+  shownMode_ = detail.mode();
   if (meal_) meal_->removeFromParent();
   std::string name = detail.mode() == 1 ? "party_inside_chicken" : "party_inside_pig";
   meal_ = make<Armature>();
@@ -93,16 +96,6 @@ void SociatyPartyStartPanel::update(const proto::BanquetRes& detail, int capacit
   meal_->setScale(float(g_dataManager->getEffectScale(name)));
   meal_->setPosition(285, 220);
   addChild(meal_, -1);
-}
-
-void SociatyPartyStartPanel::showJoin(const proto::BanquetGuest& guest) {
-  for (auto& seat : seats_)
-    if (!seat->guest()) return seat->updateData(&guest);
-}
-
-void SociatyPartyStartPanel::showLeave(int64_t guest) {
-  for (auto& seat : seats_)
-    if (guest && seat->guest() == guest) seat->updateData(nullptr);
 }
 
 // --- the window
@@ -114,13 +107,8 @@ void SociatyPartyStart::ctor(const OpenArgs& data) {
                       .title = getTxt("x04016"),
                       .backButton = true,
                       .closeButton = false});
-  PartyDetail party = data.getOr<PartyDetail>();
-  picIndex_ = party.index;
-  data_ = party.detail;
-  partyModel_ = g_dataManager->getRow("guild_picnic_info", std::max(data_.mode(), 1), "mode");
   panel_ = make<SociatyPartyStartPanel>([this] { invite(); });
   panel_->setPosition(30, 56);
-  panel_->update(data_, int(partyModel_.integer("capacity")));
   addChild(panel_);
   auto cook = add_btn(g_load_ui + "sociaty/sociaty_start_btn_addliao.png", "jiangliao", 315, 276, this);
   cook->setScale(0.72f);
@@ -129,12 +117,22 @@ void SociatyPartyStart::ctor(const OpenArgs& data) {
   buildLog();
   status_ = add_txt(24, "", 315, 36, this);
 
-  g_socketListener->addEventListener<proto::BanquetJoinNtf>(this, &SociatyPartyStart::onJoin);
-  g_socketListener->addEventListener<proto::BanquetLeaveNtf>(this, &SociatyPartyStart::onLeave);
-  g_socketListener->addEventListener<proto::IngredientNtf>(this, &SociatyPartyStart::onCook);
   g_socketListener->addEventListener<proto::BanquetOffNtf>(this, &SociatyPartyStart::onCancelParty);
-  updateGetShow(false);
+  addEventListener(GUILD_PARTY_CHANGE, this, &SociatyPartyStart::onTold);
+  if (g_guild->party) onTold();
+  else g_guild->party.ask();
+}
+
+void SociatyPartyStart::onTold() {
+  const proto::BanquetRes& party = *g_guild->party;
+  partyModel_ = g_dataManager->getRow("guild_picnic_info", std::max(party.mode(), 1), "mode");
+  panel_->update(party, int(partyModel_.integer("capacity")));
+  bool isFirst = cooked_ < 0, more = !isFirst && party.cook_count() > cooked_;
+  cooked_ = party.cook_count();
+  updateGetShow(more);
   updateLogShow();
+  if (more) showPartyJialiaoEff();
+  if (!isFirst) return;
   status_->setText(getTxt("x04010", getTimeStr5(std::max<int64_t>(getLeftSeconds(), 0))));
   schedule([this] { updateLeftSecondsShow(); }, 1);
 }
@@ -152,15 +150,16 @@ void SociatyPartyStart::buildLog() {
 
 int SociatyPartyStart::perIngredient() const {
   auto* hall = ConsortiaScene::running();
-  return int(partyModel_.integer("gain_energy")) + (hall ? hall->getPartyExtraAddNum(data_.mode()) : 0);
+  return int(partyModel_.integer("gain_energy")) + (hall ? hall->getPartyExtraAddNum(g_guild->party->mode()) : 0);
 }
 
 void SociatyPartyStart::updateGetShow(bool animated) {
-  bool host = data_.member_infos_size() && data_.member_infos(0).id() == g_roleData->player.id;
+  const proto::BanquetRes& party = *g_guild->party;
+  bool host = party.member_infos_size() && party.member_infos(0).id() == g_roleData->player.id;
   int64_t all = partyModel_.integer(host ? "cooking_effect_host" : "cooking_effect_guest") +
-                int64_t(data_.cook_count()) * perIngredient();
+                int64_t(party.cook_count()) * perIngredient();
   gain_->setText("+" + toText(all));
-  gain_->setColor(data_.cook_count() > 0 ? C3_GREEN : C3_WHITE);
+  gain_->setColor(party.cook_count() > 0 ? C3_GREEN : C3_WHITE);
   if (!animated) return;
   breath(gain_.get(), {.duration = 0.4f});
   auto more = add_txt(26, "+" + toText(int64_t(perIngredient())), kRight + 140, 466, this, {.color = C3_GREEN});
@@ -171,8 +170,9 @@ void SociatyPartyStart::updateGetShow(bool animated) {
 void SociatyPartyStart::updateLogShow() {
   if (log_) log_->removeFromParent();
   std::vector<RichPart> parts;
-  for (int i = data_.cook_records_size() - 1; i >= std::max(0, data_.cook_records_size() - kShownCooks); --i) {
-    parts.push_back({.text = data_.cook_records(i), .color = {255, 109, 69}});
+  auto& cooks = g_guild->party->cook_records();
+  for (int i = cooks.size() - 1; i >= std::max(0, cooks.size() - kShownCooks); --i) {
+    parts.push_back({.text = cooks[i], .color = {255, 109, 69}});
     parts.push_back({.text = getTxt("x04013", "", ""), .color = {253, 254, 255}});
     parts.push_back({.text = "+" + toText(int64_t(perIngredient())) + "\n", .color = C3_GREEN});
   }
@@ -184,43 +184,42 @@ void SociatyPartyStart::updateLogShow() {
 }
 
 int64_t SociatyPartyStart::getLeftSeconds() const {
-  return data_.created() + partyModel_.integer("duration") - g_timeManager->getTime();
+  return g_guild->party->created() + partyModel_.integer("duration") - g_timeManager->getTime();
 }
 
 // When the time is up, the table is free for the next banquet.
 void SociatyPartyStart::updateLeftSecondsShow() {
   int64_t left = getLeftSeconds();
   if (left > 0) return status_->setText(getTxt("x04010", getTimeStr5(left)));
+  end();
+}
+
+void SociatyPartyStart::end() {
   g_alertManager->floatMsg(getTxt("x04025"));
   onCloseHandler();
-  g_systemEventManager->openUI(UI_SOCIATY_PARTY, picIndex_);
+  g_systemEventManager->openUI(UI_SOCIATY_PARTY, g_guild->party.question().picnic_idx());
 }
 
 // --- what one can do at the table
 
 void SociatyPartyStart::addIngredient(MMSButton& button) {
   if (getLeftSeconds() < 0) return g_alertManager->floatMsg(getTxt("x04011"));
-  if (data_.cook_count() >= partyModel_.integer("cooking_count")) return g_alertManager->floatMsg(getTxt("x04018"));
+  if (g_guild->party->cook_count() >= partyModel_.integer("cooking_count"))
+    return g_alertManager->floatMsg(getTxt("x04018"));
   int extra = perIngredient() - int(partyModel_.integer("gain_energy"));
   std::string question = getTxt("x04017", partyModel_.text("cooking_cost"), perIngredient());
   if (extra > 0) question += getTxt("x04030", extra);
   MMAlert::show(question, {.ok =
                                [this, &button] {
                                  proto::AddIngredientReq request;
-                                 request.set_picnic_idx(picIndex_);
-                                 spend<proto::AddIngredientRes>(
-                                     button, request, this,
-                                     [this](const proto::AddIngredientRes& reply) { onIngredient(reply.name()); });
+                                 request.set_picnic_idx(g_guild->party.question().picnic_idx());
+                                 spend<proto::AddIngredientRes>(button, request, this, {});
                                },
                            .isCancel = true,
                            .target = this});
 }
 
-void SociatyPartyStart::onIngredient(const std::string& name) {
-  data_.add_cook_records(name);
-  data_.set_cook_count(data_.cook_count() + 1);
-  updateLogShow();
-  updateGetShow(true);
+void SociatyPartyStart::showPartyJialiaoEff() {
   constexpr Vec2 pot{315, 276};
   float wait = 0;
   for (Vec2 at : {Vec2{-60, 10}, {0, 30}, {60, 10}}) {
@@ -234,34 +233,8 @@ void SociatyPartyStart::invite() {
   shareWords(getTxt("x04012"), ChatChannel::Guild, [] { g_alertManager->floatMsg(getTxt("x04027")); });
 }
 
-// --- what others do
-
-void SociatyPartyStart::onJoin(const proto::BanquetJoinNtf& push) {
-  if (push.picnic_idx() != picIndex_) return;
-  proto::BanquetGuest& guest = *data_.add_member_infos();
-  guest.set_id(push.id());
-  guest.set_name(push.name());
-  guest.set_avatar(push.avatar());
-  guest.set_avatar_type(push.avatar_type());
-  guest.set_level(push.level());
-  panel_->showJoin(guest);
-}
-
-void SociatyPartyStart::onLeave(const proto::BanquetLeaveNtf& push) {
-  auto& guests = *data_.mutable_member_infos();
-  guests.erase(std::remove_if(guests.begin(), guests.end(), [&](auto& one) { return one.id() == push.id(); }),
-               guests.end());
-  panel_->showLeave(push.id());
-}
-
-void SociatyPartyStart::onCook(const proto::IngredientNtf& push) {
-  if (push.picnic_idx() == picIndex_) onIngredient(push.name());
-}
-
 void SociatyPartyStart::onCancelParty(const proto::BanquetOffNtf& push) {
-  if (push.idx() != picIndex_) return;
-  data_.set_created(0);
-  updateLeftSecondsShow();
+  if (push.idx() == g_guild->party.question().picnic_idx()) end();
 }
 
 }  // namespace zaro

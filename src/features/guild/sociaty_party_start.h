@@ -1,5 +1,5 @@
-// A banquet while it runs: who sits at the table, who added what, and how much energy everybody will get. Opens with
-// PartyDetail.
+// A banquet while it runs: who sits at the table, who added what, and how much energy everybody will get. It is the one
+// that was asked for last (OwnGuild::party).
 #pragma once
 #include <array>
 
@@ -29,14 +29,13 @@ class SociatyPartyStartPanel : public MMEventNode {
   static constexpr Size kSize{580, 470};
   void ctor(std::function<void()> invite);
   void update(const proto::BanquetRes& detail, int capacity);
-  void showJoin(const proto::BanquetGuest& guest);
-  void showLeave(int64_t guest);
 
   static std::vector<Vec2> getPosList(int capacity);
 
  private:
   std::array<Ref<SociatyPartyStartHeroBox>, 6> seats_;
   Ref<Armature> meal_;
+  int shownMode_ = 0;
 };
 
 class SociatyPartyStart : public BaseUI {
@@ -45,22 +44,19 @@ class SociatyPartyStart : public BaseUI {
 
  private:
   void buildLog();
+  void onTold();
   void updateGetShow(bool animated);
   void updateLogShow();
   void updateLeftSecondsShow();
   int64_t getLeftSeconds() const;
   int perIngredient() const;
   void addIngredient(MMSButton& button);
-  void onIngredient(const std::string& name);
+  void showPartyJialiaoEff();
   void invite();
-
-  void onJoin(const proto::BanquetJoinNtf& push);
-  void onLeave(const proto::BanquetLeaveNtf& push);
-  void onCook(const proto::IngredientNtf& push);
   void onCancelParty(const proto::BanquetOffNtf& push);
+  void end();
 
-  int picIndex_ = 0;
-  proto::BanquetRes data_;
+  int cooked_ = -1;  // ingredients that are shown
   Row partyModel_;
   Ref<SociatyPartyStartPanel> panel_;
   Ref<MMLabel> gain_, status_;

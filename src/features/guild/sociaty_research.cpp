@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "engine/action.h"
-#include "features/guild/ask.h"
+#include "features/guild/own_guild.h"
 #include "model/role_data.h"
 #include "services/data_manager.h"
 #include "services/language_manager.h"
@@ -141,30 +141,42 @@ void SociatyResearchDonatePanel::setData(const std::vector<proto::GuildTech>& te
 
 // --- a donation
 
-void SociatyResearchDonatePopup::ctor(const proto::GuildTech& tech, const proto::ResearchRes& research) {
+static bool isCooling() { return g_timeManager->getTime() < g_guild->research->donate_cooldown(); }
+
+void SociatyResearchDonatePopup::ctor(const proto::GuildTech& tech) {
   constexpr Size size{760, 540};
   tech_ = tech;
-  TechState state(tech);
-  MMDialog::ctor(size, state.row.text("name"));
+  MMDialog::ctor(size, TechState(tech).row.text("name"));
   level_ = add_txt(26, "", 150, size.height - 116, this, {.color = C3_YELLOW_5});
   bar_ = make<MMProgressBar>(g_load_ui + "vip_bar_img2.png", g_load_ui + "vip_bar_img1.png", 430.f, size.height - 116);
   addChild(bar_);
-  bool cooling = g_timeManager->getTime() < research.donate_cooldown();
-  addDonation(gold_, 1, research.gold_donate_times(), 205, cooling);
-  addDonation(diamonds_, 2, research.diamond_donate_times(), size.width - 205, cooling);
+  addDonation(gold_, 1, 205);
+  addDonation(diamonds_, 2, size.width - 205);
+  addEventListener(GUILD_RESEARCH_TOLD, this, &SociatyResearchDonatePopup::onTold);
   updateData();
 }
 
+void SociatyResearchDonatePopup::onTold() {
+  for (auto& tech : g_guild->research->techs())
+    if (tech.building() == tech_.building() && tech.effect_type() == tech_.effect_type()) tech_ = tech;
+  if (!flying_) updateData();
+}
+
+int64_t SociatyResearchDonatePopup::left(const Donation& donation) {
+  const proto::ResearchRes& research = *g_guild->research;
+  int given = donation.type == 1 ? research.gold_donate_times() : research.diamond_donate_times();
+  return std::max<int64_t>(donation.totalTimes - given, 0);
+}
+
 // "cost|experience|nobility|times a day"
-void SociatyResearchDonatePopup::addDonation(Donation& donation, int type, int given, float x, bool cooling) {
+void SociatyResearchDonatePopup::addDonation(Donation& donation, int type, float x) {
   bool gold = type == 1;
   auto parts = split(g_dataManager->getVariables(gold ? "GUILD_TECH_DONATE_GOLD" : "GUILD_TECH_DONATE_DIAMOND"), "|");
   parts.resize(4);
   donation.type = type;
   donation.currency = gold ? COST_COIN_TYPE : COST_CASH_TYPE;
-  donation.given = given;
   donation.cost = toInt(parts[0]);
-  donation.exp = cooling || TechState(tech_).isTop() ? 0 : toInt(parts[1]);
+  donation.exp = toInt(parts[1]);
   donation.nobility = toInt(parts[2]);
   donation.totalTimes = toInt(parts[3]);
   donation.place = {x, 250};
@@ -175,17 +187,17 @@ void SociatyResearchDonatePopup::addDonation(Donation& donation, int type, int g
   addChild(ground);
   add_txt(26, getTxt(gold ? "ad0_goldDonate" : "ad0_diamondDonate"), x, 358, this, {.color = C3_GOLD});
   donation.price = make<ResIconNum>(donation.currency, donation.cost, 26.f);
-  donation.price->setPosition(x - 50, 312);
+  donation.price->setPosition(x - 50, 302);
   addChild(donation.price);
   add_img(g_load_ui + "img/costIcon11.png", "", x - 70, 262, this);
-  donation.gain = add_txt(26, "+" + toText(donation.exp), x - 36, 262, this, {.anchor = {0, 0.5f}});
+  donation.gain = add_txt(26, "", x - 36, 262, this, {.anchor = {0, 0.5f}});
   add_img(g_load_ui + "img/costIcon60.png", "", x + 36, 262, this);
   add_txt(26, "+" + toText(donation.nobility), x + 70, 262, this, {.anchor = {0, 0.5f}, .color = C3_GREEN});
   donation.left = add_txt(22, "", x, 196, this, {.color = C3_WHITE2});
   donation.button = add_btn(g_load_ui + (gold ? "btn_green.png" : "btn_blue.png"), gold ? "btn_gold" : "btn_diamonds",
                             x, 110, this, getTxt("ad0_donate"));
   donation.button->setOnClickHandlerWithSound([this, &donation] { ask(donation); });
-  if (!cooling) return;
+  if (!isCooling()) return;
   auto tip = add_btn(g_load_ui + "btn/helpBtn.png", "btn_cooling", x + 136, 358, this);
   tip->setScale(0.7f);
   tip->setOnClickHandlerWithSound(
@@ -197,7 +209,7 @@ void SociatyResearchDonatePopup::ask(Donation& donation) {
   auto tell = [](const char* key) { MMAlert::show(getTxt(key), {.emptyClose = true}); };
   if (g_roleData->player.getAssetNum(donation.currency) < donation.cost)
     return tell(gold ? "ad0_alert_goldNotEnough" : "ad0_alert_diamondNotEnough");
-  if (donation.given >= donation.totalTimes) return tell("ad0_alert_donateNoTimes");
+  if (left(donation) <= 0) return tell("ad0_alert_donateNoTimes");
   std::string question = getTxt(gold ? "ad0_alert_goldDonateConfirm" : "ad0_alert_diamondDonateConfirm", donation.cost);
   if (TechState(tech_).isTop()) question += "\n" + getTxt("ad0_alert_topLv");
   MMAlert::show(question,
@@ -211,11 +223,8 @@ void SociatyResearchDonatePopup::donate(Donation& donation) {
   request.set_donate_type(donation.type);
   // One at a time, whatever the kind.
   auto other = (donation.type == 1 ? diamonds_ : gold_).button->hold();
-  spend<proto::DonateRes>(*donation.button, request, this, [this, other, &donation](const proto::DonateRes& reply) {
-    ++donation.given;
-    tech_ = reply.tech();
-    showDonate(donation);
-  });
+  spend<proto::DonateRes>(*donation.button, request, this,
+                          [this, other, &donation](const proto::DonateRes&) { showDonate(donation); });
 }
 
 // What was given flies up into the bar.
@@ -223,8 +232,10 @@ void SociatyResearchDonatePopup::showDonate(const Donation& donation) {
   std::string name = donation.type == 1 ? "contribute_gold" : "contribute_diamond";
   auto star = playEffect(*this, name + "_star", "effect", donation.place, 5);
   star->runAction(act::ease(Ease::SineIn, act::moveTo(0.6f, bar_->position())));
+  flying_ = true;
   performWithDelay(
       [this, name] {
+        flying_ = false;
         playEffect(*this, name + "_up", "effect", bar_->position(), 5)->setScale(1.2f);
         updateData();
       },
@@ -236,13 +247,12 @@ void SociatyResearchDonatePopup::updateData() {
   level_->setText("LV." + toText(int64_t(tech_.level())));
   state.showIn(*bar_);
   for (Donation* donation : {&gold_, &diamonds_}) {
-    if (state.isTop()) donation->exp = 0;
-    donation->gain->setText("+" + toText(donation->exp));
-    donation->gain->setColor(donation->exp ? C3_GREEN : C3_RED1);
+    int64_t exp = isCooling() || state.isTop() ? 0 : donation->exp, times = left(*donation);
+    donation->gain->setText("+" + toText(exp));
+    donation->gain->setColor(exp ? C3_GREEN : C3_RED1);
     donation->price->markIfMissing();
-    int64_t left = std::max<int64_t>(donation->totalTimes - donation->given, 0);
-    donation->left->setText(getTxt("ad0_dailyDonate", left, donation->totalTimes));
-    donation->left->setColor(left ? C3_WHITE2 : C3_RED1);
+    donation->left->setText(getTxt("ad0_dailyDonate", times, donation->totalTimes));
+    donation->left->setColor(times ? C3_WHITE2 : C3_RED1);
   }
 }
 
@@ -269,7 +279,8 @@ void SociatyResearch::ctor(const OpenArgs& data) {
   glow("science_ui_lineL", width() / 2 - 490, height() / 2);
   glow("science_ui_lineL", width() / 2 + 490, height() / 2);
   buildGrid();
-  query();
+  addEventListener(GUILD_RESEARCH_TOLD, this, &SociatyResearch::onTold);
+  g_guild->research.ask();
 }
 
 void SociatyResearch::buildGrid() {
@@ -300,11 +311,8 @@ void SociatyResearch::buildGrid() {
   }
 }
 
-void SociatyResearch::query() { ask(proto::ResearchReq(), this, &SociatyResearch::onReceive); }
-
-void SociatyResearch::onReceive(const proto::ResearchRes& reply) {
-  research_ = reply;
-  auto& techs = research_.techs();
+void SociatyResearch::onTold() {
+  auto& techs = g_guild->research->techs();
   for (auto& [building, box] : boxes_)
     box->setLocked(
         std::none_of(techs.begin(), techs.end(), [id = building](auto& tech) { return tech.building() == id; }));
@@ -313,15 +321,13 @@ void SociatyResearch::onReceive(const proto::ResearchRes& reply) {
 
 void SociatyResearch::openDonate(int building) {
   donate_ = make<SociatyResearchDonatePanel>(building, kPanel, [this](const proto::GuildTech& known) {
-    proto::GuildTech tech = known;
-    for (auto& now : research_.techs())
-      if (now.building() == tech.building() && now.effect_type() == tech.effect_type()) tech = now;
-    auto popup = make<SociatyResearchDonatePopup>(tech, research_);
-    popup->onClosed([this] { query(); });
-    popup->show(*this);
+    for (auto& tech : g_guild->research->techs())
+      if (tech.building() == known.building() && tech.effect_type() == known.effect_type())
+        return make<SociatyResearchDonatePopup>(tech)->show(*this);
   });
   donate_->setPosition(grid_->position());
-  donate_->setData({research_.techs().begin(), research_.techs().end()});
+  auto& techs = g_guild->research->techs();
+  donate_->setData({techs.begin(), techs.end()});
   addChild(donate_);
   grid_->setVisible(false);
 }

@@ -62,24 +62,27 @@ class SociatyResearchDonatePanel : public MMEventNode {
 
 class SociatyResearchDonatePopup : public MMDialog {
  public:
-  void ctor(const proto::GuildTech& tech, const proto::ResearchRes& research);
+  void ctor(const proto::GuildTech& tech);
 
  private:
   struct Donation {  // one of the two kinds
-    int type = 0, currency = 0, given = 0;
+    int type = 0, currency = 0;
     int64_t cost = 0, exp = 0, nobility = 0, totalTimes = 0;
     Vec2 place{};
     Ref<MMSButton> button{};
     Ref<ResIconNum> price{};
     Ref<MMLabel> gain{}, left{};
   };
-  void addDonation(Donation& donation, int type, int given, float x, bool cooling);
+  void addDonation(Donation& donation, int type, float x);
+  static int64_t left(const Donation& donation);  // times today
   void ask(Donation& donation);
   void donate(Donation& donation);
   void showDonate(const Donation& donation);
+  void onTold();
   void updateData();
 
   proto::GuildTech tech_;
+  bool flying_ = false;  // what was given isn't in the bar yet
   Donation gold_, diamonds_;
   Ref<MMLabel> level_;
   Ref<MMProgressBar> bar_;
@@ -94,11 +97,9 @@ class SociatyResearch : public BaseUI {
 
  private:
   void buildGrid();
-  void query();
-  void onReceive(const proto::ResearchRes& reply);
+  void onTold();
   void openDonate(int building);
 
-  proto::ResearchRes research_;
   std::vector<std::pair<int, Ref<SociatyResearchBox>>> boxes_;  // by building
   Ref<Node> grid_;
   Ref<SociatyResearchDonatePanel> donate_;

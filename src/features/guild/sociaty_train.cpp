@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "features/guild/ask.h"
 #include "features/guild/member_list.h"
+#include "features/guild/own_guild.h"
 #include "features/guild/train_view.h"
 #include "model/role_data.h"
 #include "services/data_manager.h"
@@ -11,6 +11,7 @@
 #include "services/time_text.h"
 #include "shell/function_type.h"
 #include "widgets/game_ui_tools.h"
+#include "widgets/list_refresh.h"
 #include "widgets/spend.h"
 
 namespace zaro {
@@ -119,14 +120,13 @@ void SociatyTrainUI::ctor(const OpenArgs& data) {
   noLogs_ = add_txt(22, getTxt("f00115"), 200, 230, this,
                     {.dimensions = {250, 0}, .hAlign = HAlign::Center, .color = C3_GRAY});
   noMembers_ = add_txt(22, getTxt("f00114"), 716, 280, this, {.color = C3_GRAY});
-  if (auto* reply = data.get<proto::HelpInfoRes>()) updateAllInfo(*reply);
-  else query();
+  addEventListener(GUILD_HELP_TOLD, this, &SociatyTrainUI::updateAllInfo);
+  if (g_guild->help) updateAllInfo();
+  else g_guild->help.ask();
 }
 
-void SociatyTrainUI::query() { ask(proto::HelpInfoReq(), this, &SociatyTrainUI::updateAllInfo); }
-
-void SociatyTrainUI::updateAllInfo(const proto::HelpInfoRes& reply) {
-  SociatyTrainData info(reply);
+void SociatyTrainUI::updateAllInfo() {
+  SociatyTrainData info(*g_guild->help);
   if (counts_) counts_->removeFromParent();
   counts_ = make<Node>();
   addChild(counts_);
@@ -138,7 +138,7 @@ void SociatyTrainUI::updateAllInfo(const proto::HelpInfoRes& reply) {
   count("c00253", info.traineeTimes, C3_YELLOW, 460);
 
   noMembers_->setVisible(info.trainees.empty());
-  members_->reloadByData(info.trainees, [this](const proto::Trainee& member, int index) {
+  refreshList(*members_, info.trainees, [this](const proto::Trainee& member, int index) {
     return make<SociatyTrainHeroRender>(member, index,
                                         [this, member](MMSButton& button) { openMember(button, member); });
   });
@@ -153,12 +153,8 @@ void SociatyTrainUI::updateAllInfo(const proto::HelpInfoRes& reply) {
 void SociatyTrainUI::openMember(MMSButton& button, const proto::Trainee& member) {
   proto::MemberTrainingReq request;
   request.set_trainee(member.trainee_id());
-  spend<proto::MemberTrainingRes>(button, request, this, [this, member](const proto::MemberTrainingRes& reply) {
-    g_functionType->openUIById(
-        FunctionType::Sociaty_Trian_Others,
-        TrainViewOpen{.member = member, .training = reply, .helped = [self = Weak<SociatyTrainUI>(this)] {
-                        if (self) self->query();
-                      }});
+  spend<proto::MemberTrainingRes>(button, request, this, [member](const proto::MemberTrainingRes& reply) {
+    g_functionType->openUIById(FunctionType::Sociaty_Trian_Others, TrainViewOpen{.member = member, .training = reply});
   });
 }
 

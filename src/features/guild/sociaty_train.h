@@ -1,12 +1,11 @@
-// Help with training: which members can be helped, and who has helped the player. Opens with the server's answer
-// (HelpInfoRes).
+// Help with training: which members can be helped, and who has helped the player.
 #pragma once
 #include "proto/guild.pb.h"
 #include "shell/base_ui.h"
 
 namespace zaro {
 
-// What the screen shows of the answer: helps by others, oldest first, and members in the order of their need.
+// What the screen shows: helps by others, oldest first, and members in the order of their need.
 struct SociatyTrainData {
   explicit SociatyTrainData(const proto::HelpInfoRes& reply);
   struct Log {
@@ -23,8 +22,7 @@ class SociatyTrainUI : public BaseUI {
   void ctor(const OpenArgs& data);
 
  private:
-  void query();
-  void updateAllInfo(const proto::HelpInfoRes& reply);
+  void updateAllInfo();
   void openMember(MMSButton& button, const proto::Trainee& member);
 
   Ref<Node> counts_, noMembers_, noLogs_;

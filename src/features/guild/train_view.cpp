@@ -3,6 +3,8 @@
 #include <algorithm>
 
 #include "engine/action.h"
+#include "features/guild/own_guild.h"
+#include "features/guild/sociaty_train.h"
 #include "model/role_data.h"
 #include "qx/node_effects.h"
 #include "services/data_manager.h"
@@ -139,9 +141,14 @@ void TrainView::ctor(const OpenArgs& data) {
   });
 }
 
-// One help a visit.
+bool TrainView::hasHelped() const {
+  for (auto& member : g_guild->help->trainees())
+    if (member.trainee_id() == open_.member.trainee_id()) return member.trainee_status() == SociatyTrainData::WasHelped;
+  return false;
+}
+
 void TrainView::help(MMSButton& slot, const proto::MemberTraining& unit) {
-  if (hasHelped_) return void(g_alertManager->popupMsg(getTxt("f00113")));
+  if (hasHelped()) return void(g_alertManager->popupMsg(getTxt("f00113")));
   proto::HelpTrainingReq request;
   request.set_trainee(open_.member.trainee_id());
   request.set_train(unit.train());
@@ -151,7 +158,6 @@ void TrainView::help(MMSButton& slot, const proto::MemberTraining& unit) {
 }
 
 void TrainView::onHelped(const proto::HelpTrainingRes& reply) {
-  hasHelped_ = true;
   for (int i = 0; i < list_->count(); ++i) {
     auto* cell = list_->cell<MemberTrainCell>(i);
     if (!cell || cell->train() != reply.train()) continue;
@@ -160,11 +166,6 @@ void TrainView::onHelped(const proto::HelpTrainingRes& reply) {
     g_alertManager->floatMsg2(replaceAll(getTxt("f00112"), "%d", toText(int64_t(reply.gold()))));
     return;
   }
-}
-
-void TrainView::onExit() {
-  BaseUI::onExit();
-  if (hasHelped_ && open_.helped) open_.helped();
 }
 
 }  // namespace zaro

@@ -12,7 +12,6 @@ namespace zaro {
 struct TrainViewOpen {
   proto::Trainee member{};
   proto::MemberTrainingRes training{};
-  std::function<void()> helped{};  // called at the end when the player has helped
 };
 
 class MemberTrainCell : public MMWidget {
@@ -38,16 +37,13 @@ class TrainView : public BaseUI {
  public:
   void ctor(const OpenArgs& data);
 
- protected:
-  void onExit() override;
-
  private:
+  bool hasHelped() const;  // today, as the server knows
   void help(MMSButton& slot, const proto::MemberTraining& unit);
   void onHelped(const proto::HelpTrainingRes& reply);
 
   TrainViewOpen open_;
   Ref<MMListView> list_;
-  bool hasHelped_ = false;
 };
 
 }  // namespace zaro

@@ -259,5 +259,65 @@ TEST_F(GuildTest, AnApplicationWaitsOrIsAcceptedAtOnce) {
   EXPECT_EQ(g_roleData->player.guild_name, "银溪商会");
 }
 
+// A banquet ends by the server's clock, not with somebody's question.
+TEST_F(GuildTest, ABanquetFeedsItsHostWhereverHeIs) {
+  login("mid");
+  g_functionType->openUIById(FunctionType::FRACTION_TYPE);
+  step("wait build_14000");
+  play(2);
+  g_systemEventManager->openUI(UI_SOCIATY_PARTY, 1);
+  step("wait btn_party_1");
+  step("tap btn_party_1");
+  step("tap 确定");
+  step("wait jiangliao");
+  g_systemEventManager->openScene(SCENE_MAIN);
+  play(2);
+  int64_t energy = g_roleData->player.energy;
+  wait(1810);
+  play(1);
+  EXPECT_GE(g_roleData->player.energy, energy + 30);
+}
+
+// The link breaks before the answer to what was paid: the screen shows what the server knows, and nothing is paid
+// twice.
+TEST_F(GuildTest, ALostAnswerIsHealed) {
+  login("mid");
+  const ClientPlayer& player = g_roleData->player;
+  auto lose = [this](const std::string& button) {
+    step(button);
+    step("server delay 1000");
+    step("tap 确定");
+    step("run 0.3");
+    step("server stop");
+    step("server delay 0");
+    step("server start");
+    play(5);
+  };
+  g_functionType->openUIByIdNotCheck(FunctionType::Sociaty_Research);
+  play(1);
+  step("tap research_10000");
+  step("tap btn_donate_1");
+  step("wait 3/3");
+  int64_t diamonds = player.diamond;
+  lose("tap btn_diamonds");
+  EXPECT_EQ(player.diamond, diamonds - 50);
+  step("wait 2/3");
+  g_systemEventManager->closeAllUI();
+
+  g_functionType->openUIByIdNotCheck(FunctionType::Sociaty_Main_Hall);
+  step("wait btn_leave");
+  lose("tap btn_leave");
+  EXPECT_EQ(player.guild_id, 0);
+  g_functionType->openUIById(FunctionType::FRACTION_TYPE);
+  step("wait btn_apply");
+  play(1);
+  diamonds = player.diamond;
+  lose("tap btn_apply");  // paid for not waiting
+  EXPECT_EQ(player.diamond, diamonds - 50);
+  step("tap btn_apply");
+  step("wait 1/3");
+  EXPECT_EQ(player.diamond, diamonds - 50);
+}
+
 }  // namespace
 }  // namespace zaro

@@ -1,0 +1,74 @@
+#include "features/guild/own_guild.h"
+
+#include "services/language_manager.h"
+#include "shell/main_screen_events.h"
+#include "shell/system_event_manager.h"
+#include "widgets/alert_manager.h"
+#include "widgets/spend.h"
+
+namespace zaro {
+
+OwnGuild* g_guild = nullptr;
+
+OwnGuild::OwnGuild() {
+  info.changedBy<proto::ReviewRes, proto::ReviewLevelRes, proto::KickMemberRes, proto::TransferGuildRes,
+                 proto::ChangeRoleRes, proto::AnnouncementRes, proto::ActivityAwardRes>();
+  hall.changedBy<proto::HoldBanquetRes, proto::JoinBanquetRes>();
+  hall.changedByOthers<proto::BanquetBeginNtf, proto::BanquetJoinNtf, proto::BanquetLeaveNtf, proto::BanquetOffNtf>();
+  party.changedBy<proto::AddIngredientRes>();
+  party.changedByOthers<proto::BanquetJoinNtf, proto::BanquetLeaveNtf, proto::IngredientNtf>();
+  partyPrices.changedBy<proto::HoldBanquetRes>();
+  research.changedBy<proto::DonateRes>();
+  camp.changedBy<proto::SendMercenaryRes, proto::RecallMercenaryRes>();
+  help.changedBy<proto::HelpTrainingRes>();
+  others.changedBy<proto::ApplyGuildRes>();
+  found.changedBy<proto::ApplyGuildRes>();
+  qx_eventManager->addEventListener(MAIN_BTN_ALERT_SERVER_RECEIVE_EVENT, this, &OwnGuild::onRedPoints);
+  qx_eventManager->addEventListener(INFO_CHANGE_NTF_PLAYER, this, &OwnGuild::onPlayerChange);
+}
+
+const proto::GuildMember& OwnGuild::self() const {
+  for (auto& member : guild().member())
+    if (member.player_id() == g_roleData->player.id) return member;
+  return proto::GuildMember::default_instance();
+}
+
+int OwnGuild::getSelfPlace() const { return self().role() ? self().role() : proto::GUILD_MEMBER; }
+
+void OwnGuild::forget() {
+  auto all = [](auto&... told) { (told.forget(), ...); };
+  all(info, hall, research, camp, help, party, partyPrices, others, found);
+}
+
+// With every change among the members the server tells whether applications wait.
+void OwnGuild::onRedPoints(const proto::ChangeNotification& record) {
+  if (changeHasBit(record, GameBtnDataManager::GuildApplications - 1)) info.renew(true);
+}
+
+// Let in or sent away: he hears it wherever he stands, and who has no guild any more leaves its scenes.
+void OwnGuild::onPlayerChange(const FieldChanges& changes) {
+  if (!changes.has("guild_id")) return;
+  forget();
+  std::string left = std::exchange(farewell_, {});
+  if (g_roleData->player.guild_id > 0) return g_alertManager->floatMsg(getTxt("guild_joined"), C3_YELLOW);
+  if (isGuildScene()) {
+    g_systemEventManager->closeAllUI();
+    g_systemEventManager->openScene(SCENE_MAIN);
+  }
+  g_alertManager->floatMsg(left.empty() ? getTxt("guild_removed") : left, C3_YELLOW);
+}
+
+void OwnGuild::leave(MMSButton& button) {
+  farewell_ = getTxt("w10012");
+  spend<proto::LeaveGuildRes>(
+      button, proto::LeaveGuildReq(), this,
+      [this](const proto::LeaveGuildRes& reply) {
+        if (reply.return_diamond() > 0)
+          farewell_ = replaceAll(getTxt("f00185"), "%d", toText(int64_t(reply.return_diamond())));
+      },
+      [this](const RequestFailure& failure) {
+        if (!failure.lost) farewell_.clear();
+      });
+}
+
+}  // namespace zaro
