@@ -3,6 +3,7 @@
 #include "engine/action.h"
 #include "engine/engine.h"
 #include "engine/platform.h"
+#include "features/mail/mailbox.h"
 #include "services/language_manager.h"
 #include "widgets/drop.h"
 #include "widgets/gui_creator.h"
@@ -12,9 +13,8 @@
 
 namespace zaro {
 
-void EmailInfoPanel::ctor(const proto::Mail& mail, std::function<void(int64_t)> read, std::function<void()> back) {
+void EmailInfoPanel::ctor(const proto::Mail& mail, std::function<void()> back) {
   mail_ = mail;
-  read_ = std::move(read);
   back_ = std::move(back);
   setContentSize(kSize);
   bool strip = mail.attachments_size() > 0;
@@ -30,6 +30,7 @@ void EmailInfoPanel::ctor(const proto::Mail& mail, std::function<void(int64_t)> 
   }
   if (strip) showAttachments();
   else if (!mail.checked()) askToRead();
+  addEventListener(MAILS_TOLD, this, &EmailInfoPanel::onTold);
 }
 
 void EmailInfoPanel::showAttachments() {
@@ -48,19 +49,24 @@ void EmailInfoPanel::showAttachments() {
 void EmailInfoPanel::askToRead() {
   proto::ReadMailReq request;
   request.set_id(mail_.id());
-  auto done = [this](const proto::ReadMailRes& reply) {
-    mail_.set_checked(1);
-    if (take_) {
-      showTaken(true);
-      showRewards(mail_.attachments(), this, back_);
-    }
-    read_(reply.id());
-  };
-  if (take_) spend<proto::ReadMailRes>(*take_, request, this, done);
-  else g_socketManager->request<proto::ReadMailRes>(request, this, done);
+  if (!take_) return g_socketManager->request<proto::ReadMailRes>(request, this, {});
+  spend<proto::ReadMailRes>(*take_, request, this, [this](const proto::ReadMailRes&) {
+    showTaken(true);
+    showRewards(mail_.attachments(), this, back_);
+  });
+}
+
+// What it brought may have been taken although the answer was lost.
+void EmailInfoPanel::onTold() {
+  if (!take_ || mail_.checked()) return;
+  for (auto& mail : (*g_mailbox)->checked_mails())
+    if (mail.id() == mail_.id()) return showTaken(false);
+  for (auto& mail : (*g_mailbox)->mails())
+    if (mail.id() == mail_.id() && mail.checked()) return showTaken(false);
 }
 
 void EmailInfoPanel::showTaken(bool animated) {
+  mail_.set_checked(1);
   if (take_) take_->setVisible(false);
   rewards_->setGrey(true);
   auto stamp = createSprite(g_load_ui + "ui_img_yilingqu.png", 790, 115);

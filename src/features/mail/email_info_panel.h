@@ -10,16 +10,16 @@ namespace zaro {
 class EmailInfoPanel : public MMNode {
  public:
   static constexpr Size kSize{1000, 590};
-  // `read` is called once the server has marked the mail as read, `back` when the player has seen what it brought.
-  void ctor(const proto::Mail& mail, std::function<void(int64_t id)> read, std::function<void()> back);
+  // `back` is called when the player has seen what it brought.
+  void ctor(const proto::Mail& mail, std::function<void()> back);
 
  private:
   void askToRead();
+  void onTold();
   void showAttachments();
   void showTaken(bool animated);
 
   proto::Mail mail_;
-  std::function<void(int64_t)> read_;
   std::function<void()> back_;
   Ref<MMSButton> take_;
   Ref<Node> rewards_;

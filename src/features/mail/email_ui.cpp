@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "model/role_data.h"
+#include "features/mail/mailbox.h"
 #include "services/language_manager.h"
 #include "services/time_text.h"
 #include "widgets/alert_manager.h"
@@ -64,15 +64,14 @@ void EmailUI::ctor(const OpenArgs& data) {
                       .backButton = true,
                       .closeButton = false,
                       .showResources = true});
-  auto mails = data.getOr<proto::MailsRes>();
-  unread_.assign(mails.mails().begin(), mails.mails().end());
-  read_.assign(mails.checked_mails().begin(), mails.checked_mails().end());
   list_ = createListView((kWindow.width - kRow.width) / 2, 30, kRow.width, 460);
   list_->setCellSize(kRow);
   addChild(list_);
   empty_ = createSprite(g_load_ui + "email_img_1.png", kWindow.width / 2, 290);
   addChild(empty_);
   buildTabs();
+  addEventListener(MAILS_TOLD, this, &EmailUI::showList);
+  if (!*g_mailbox) g_mailbox->ask();
 }
 
 void EmailUI::buildTabs() {
@@ -93,38 +92,24 @@ void EmailUI::buildTabs() {
 
 void EmailUI::showList() {
   bool unread = tabs_->getSelectIndex() == 1;
-  std::vector<proto::Mail> mails = unread ? unread_ : read_;
+  const proto::MailsRes& box = **g_mailbox;
+  auto& shown = unread ? box.mails() : box.checked_mails();
+  std::vector<proto::Mail> mails(shown.begin(), shown.end());
   if (!unread) std::stable_sort(mails.begin(), mails.end(), [](auto& a, auto& b) { return a.created() > b.created(); });
   empty_->setVisible(mails.empty());
   list_->reloadByData(mails, [this](const proto::Mail& mail, int index) {
     return make<EmailRenderBox>(mail, index, [this, mail] { openMail(mail); });
   });
   unreadTab_->updateBtnData(
-      int(std::count_if(unread_.begin(), unread_.end(), [](auto& mail) { return !mail.checked(); })));
+      int(std::count_if(box.mails().begin(), box.mails().end(), [](auto& mail) { return !mail.checked(); })));
 }
 
 void EmailUI::openMail(const proto::Mail& mail) {
   list_->setVisible(false);
   tabs_->setVisible(false);
   setTitle(mail.subject());
-  open_ = make<EmailInfoPanel>(
-      mail, [this](int64_t id) { read(id); }, [this] { onBackHandler(); });
+  open_ = make<EmailInfoPanel>(mail, [this] { onBackHandler(); });
   addChild(open_);
-}
-
-void EmailUI::read(int64_t id) {
-  auto mail = std::find_if(unread_.begin(), unread_.end(), [&](auto& mail) { return mail.id() == id; });
-  if (mail == unread_.end()) return;
-  mail->set_checked(1);
-  if (mail->priority() == 0) {
-    read_.push_back(*mail);
-    unread_.erase(mail);
-  } else {
-    std::rotate(mail, mail + 1, unread_.end());
-  }
-  g_roleData->mail_new = std::any_of(unread_.begin(), unread_.end(), [](auto& mail) { return !mail.checked(); });
-  qx_eventManager->dispatchEvent(INFO_CHANGE_NEWEMAIL);
-  showList();
 }
 
 void EmailUI::onBackHandler() {

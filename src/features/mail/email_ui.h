@@ -1,4 +1,4 @@
-// The mailbox: a list of unread and one of read mails; a tap opens a mail. Opens with the server's answer (MailsRes).
+// The mailbox: a list of unread and one of read mails; a tap opens a mail.
 #pragma once
 #include <vector>
 
@@ -19,9 +19,7 @@ class EmailUI : public BaseUI {
   void buildTabs();
   void showList();
   void openMail(const proto::Mail& mail);
-  void read(int64_t id);
 
-  std::vector<proto::Mail> unread_, read_;
   Ref<MMSTabGroup> tabs_;
   Ref<MMSBtnWithNum> unreadTab_;
   Ref<MMListView> list_;
