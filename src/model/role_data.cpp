@@ -49,6 +49,7 @@ void RoleData::updateData(const proto::PlayerRes& record, bool isReconnect) {
   std::vector<std::unique_ptr<Message>> missed;
   if (isReconnect) missed = changesBetween(record_, record);
   record_ = record;
+  bool renamed = isReconnect && player.nickname != record.player().nickname();
   goldTryAward = {record.gold_trails().prize(), record.gold_trails().damage()};
   mainSceneData.refreshBagScene();
   player.updateData(record.player(), festivalId);
@@ -88,6 +89,7 @@ void RoleData::updateData(const proto::PlayerRes& record, bool isReconnect) {
   first_reward_got = first_recharge_reward.empty();
   gift_everyday_record = record.gift_everyday_record();
   for (auto& message : missed) g_socketListener->onNetMessage(messageId(message->GetDescriptor()), *message, 0);
+  if (renamed) player.updateGroupName(player.nickname);
 }
 
 void RoleData::setOtherData() {

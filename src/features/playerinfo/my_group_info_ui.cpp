@@ -42,8 +42,6 @@ std::string experience() {
 void MyGroupInfoUI::ctor(const OpenArgs& data) {
   BaseUI::ctor(data, {.background = "group_bg", .backgroundSize = kWindow});
   buildPlayer();
-  buildNobility();
-  buildCounts();
   buildSettings();
   refresh();
   addEventListener(INFO_CHANGE_NTF_PLAYER, this, &MyGroupInfoUI::onPlayerChange);
@@ -67,20 +65,20 @@ void MyGroupInfoUI::buildNobility() {
   Row title = g_dataManager->getRow("nobility_level_info", g_roleData->player.nobility_level, "level");
   if (!title) return;
   int64_t stars = title.integer("star");
-  auto icon = add_img(g_load_ui + "sociaty/" + title.text("icon") + ".png", "", 226, 440, this);
-  add_txt(24, title.text("name") + (stars > 0 ? toText(stars) + getTxt("m00501") : ""), 262, 440, this,
-          {.anchor = {0, 0.5f}, .color = C3_GOLD});
+  add_img(g_load_ui + "sociaty/" + title.text("icon") + ".png", "", 226, 440, facts_.get());
+  auto name = add_txt(24, title.text("name") + (stars > 0 ? toText(stars) + getTxt("m00501") : ""), 262, 440,
+                      facts_.get(), {.anchor = {0, 0.5f}, .color = C3_GOLD});
   auto row = make<MMStarPanel>(int(stars), StarStyle{.light = g_load_ui + "hero_train_star_light.png", .step = 30});
   row->setScale(0.6f);
-  row->setPosition(440, 440);
-  addChild(row);
+  row->setPosition(name->x() + name->width() + 16 + 9 * float(stars), 440);  // in stars of 18 each
+  facts_->addChild(row);
 }
 
 void MyGroupInfoUI::buildCounts() {
   const ClientPlayer& player = g_roleData->player;
   auto ground = createScale9Sprite(g_load_ui + "store_innerBg1.png", {20, 20, 20, 20}, {514, 280}, {0, 0});
   ground->setPosition(kLeft, 40);
-  addChild(ground);
+  facts_->addChild(ground);
   auto line = [&](float x, int row, const char* key, const std::string& value) {
     float y = 240 - 66 * float(row);
     auto caption = add_txt(24, getTxt(key), x, y, ground.get(), {.anchor = {0, 0.5f}, .color = C3_WHITE2});
@@ -114,6 +112,11 @@ void MyGroupInfoUI::buildSettings() {
 }
 
 void MyGroupInfoUI::refresh() {
+  if (facts_) facts_->removeFromParent();
+  facts_ = make<Node>();
+  addChild(facts_);
+  buildNobility();
+  buildCounts();
   const ClientPlayer& player = g_roleData->player;
   groupNameTfd_->setText(player.nickname);
   if (headImg_) headImg_->removeFromParent();

@@ -15,11 +15,11 @@ class MyGroupInfoUI : public BaseUI {
   void buildCounts();
   void buildSettings();
   void onPlayerChange(const FieldChanges&) { refresh(); }
-  void refresh();  // head and name
+  void refresh();  // whatever may change
   void onCellBtnClick(int entry);
   void openHeadImgSelectPanel();
 
-  Ref<Node> headImg_;
+  Ref<Node> headImg_, facts_;
   Ref<MMLabel> groupNameTfd_;
   Ref<MMSButton> headBtn_;
 };

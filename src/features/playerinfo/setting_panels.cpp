@@ -59,16 +59,24 @@ void InputPanel::ctor(const Texts& texts, int maxLength) {
 
 void ChangeNamePanel::ctor() {
   InputPanel::ctor({getTxt("d00130"), getTxt("d00134"), getTxt("d00135")}, 12);
+  addEventListener(INFO_CHANGE_NTF_PLAYER, this, &ChangeNamePanel::onPlayerChange);
+  showPrice();
+}
+
+void ChangeNamePanel::showPrice() {
   constexpr float middle = kBox.width / 2, y = 158;
+  if (price_) price_->removeFromParent();
+  price_ = make<Node>();
+  addChild(price_);
   if (!g_roleData->player.change_nickname) {
-    add_txt(24, getTxt("d00132"), middle, y, this, {.color = C3_GREEN});
+    add_txt(24, getTxt("d00132"), middle, y, price_.get(), {.color = C3_GREEN});
     return;
   }
-  add_txt(24, getTxt("d00131"), middle + 20, y, this, {.anchor = {1, 0.5f}});
+  add_txt(24, getTxt("d00131"), middle + 20, y, price_.get(), {.anchor = {1, 0.5f}});
   auto price = make<ResIconNum>(COST_CASH_TYPE, g_dataManager->getVariableInt("CHANGE_NAME_COST"));
   price->markIfMissing();
   price->setPosition(middle + 30, y - price->height() / 2);
-  addChild(price);
+  price_->addChild(price);
 }
 
 void ChangeNamePanel::onSure() {
@@ -78,11 +86,11 @@ void ChangeNamePanel::onSure() {
     g_alertManager->popupMsg(getTxt("c00062"));
     return;
   }
+  if (name == g_roleData->player.nickname) return close();  // after a lost answer, too
   proto::RenameReq request;
   request.set_nickname(name);
-  spend<proto::RenameRes>(*okBtn_, request, this, [this, name](const proto::RenameRes&) {
-    g_roleData->player.change_nickname = 1;
-    g_roleData->player.updateGroupName(name);
+  spend<proto::RenameRes>(*okBtn_, request, this, [this](const proto::RenameRes&) {
+    qx_eventManager->dispatchEvent(RECORD_IN_DOUBT);  // names come with the whole record only
     g_alertManager->floatMsg(getTxt("d00151"), C3_VIP_YELLOW_LIGHT);
     close();
   });

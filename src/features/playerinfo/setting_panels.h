@@ -1,5 +1,6 @@
 // The small windows of the player's page: a new name, a gift code, sounds, reminders.
 #pragma once
+#include "proto/change.h"
 #include "widgets/dialog.h"
 #include "widgets/mm_button.h"
 
@@ -28,6 +29,10 @@ class ChangeNamePanel : public InputPanel {
 
  private:
   void onSure() override;
+  void onPlayerChange(const FieldChanges&) { showPrice(); }
+  void showPrice();
+
+  Ref<Node> price_;
 };
 
 class ExchangePanel : public InputPanel {
