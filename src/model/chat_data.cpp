@@ -14,6 +14,8 @@ constexpr RequestOptions kBehind{.noWait = true, .ownErrors = true, .safeToRepea
 
 ChatData::ChatData() {
   g_socketListener->addEventListener<proto::ChatLine>(this, &ChatData::dealWithTalkSpeakNotify);
+  qx_eventManager->addEventListener(INFO_CHANGE_NTF_PLAYER, this, &ChatData::onPlayerChange);
+  qx_eventManager->addEventListener(GAME_PLAYER_LOGIN_SUCCESS_EVENT, this, &ChatData::askForAllowance);
   askForHistory(World);
   askForHistory(Guild);
   askForAllowance();
@@ -28,6 +30,13 @@ void ChatData::askForHistory(int channel) {
         for (auto& line : reply.speaks()) dealWithTalkSpeakNotify(line);
       },
       {}, kBehind);
+}
+
+void ChatData::onPlayerChange(const FieldChanges& changes) {
+  if (!changes.has("guild_id")) return;
+  lines_[Guild].clear();
+  qx_eventManager->dispatchEvent(GUILD_CHAT_EVENT);
+  if (g_roleData->player.guild_id > 0) askForHistory(Guild);
 }
 
 void ChatData::askForAllowance() {

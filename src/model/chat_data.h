@@ -4,6 +4,7 @@
 #include <functional>
 #include <string>
 
+#include "proto/change.h"
 #include "proto/chat.pb.h"
 #include "qx/event_manager.h"
 
@@ -11,6 +12,8 @@ namespace zaro {
 
 // Somebody has said something that this player is to see.
 inline constexpr Event<proto::ChatLine> CHAT_LINE_EVENT{"CHAT_LINE_EVENT"};
+// The guild's lines are no longer the same: the player has another guild, or none.
+inline constexpr Event<> GUILD_CHAT_EVENT{"GUILD_CHAT_EVENT"};
 // The player's allowance, or the level below which he hears nobody, has changed.
 inline constexpr Event<> CHAT_ALLOWANCE_EVENT{"CHAT_ALLOWANCE_EVENT"};
 
@@ -35,6 +38,7 @@ class ChatData : public EventTarget {
   void dealWithTalkSpeakNotify(const proto::ChatLine& line);
   void spoken(const proto::TalkSpeakRes& reply);
   void askForHistory(int channel);
+  void onPlayerChange(const FieldChanges& changes);
 
   std::deque<proto::ChatLine> lines_[2];
   int64_t readyAt_[2] = {};  // when the next line may be said

@@ -68,9 +68,12 @@ void ChatRoom::ctor(const OpenArgs& data) {
   guildTab_ = tab("guild", 290, ChatData::Guild);
   addInput();
   addFaces();
+  // Who is among his comrades talks to them.
+  int channel = data.getOr<ChatOpen>({isGuildScene() ? ChatData::Guild : ChatData::World}).channel;
   switchChannel(ChatData::World);
-  if (int channel = data.getOr<ChatOpen>().channel) switchChannel(channel);
+  if (channel != ChatData::World) switchChannel(channel);
   addEventListener(CHAT_LINE_EVENT, this, &ChatRoom::showLine);
+  addEventListener(GUILD_CHAT_EVENT, this, &ChatRoom::onGuildChat);
   addEventListener(CHAT_ALLOWANCE_EVENT, this, &ChatRoom::refreshTalkTimes);
   g_chatData->askForAllowance();
   dispatchEvent(SUVO_GAME_CLOSE_CHAT_EVENT, false);
@@ -99,9 +102,20 @@ void ChatRoom::switchChannel(int channel) {
   curChannel_ = channel;
   worldTab_->setTabSelectStyle(channel == ChatData::World);
   guildTab_->setTabSelectStyle(channel == ChatData::Guild);
-  list_->clear();
-  for (auto& line : g_chatData->lines(channel)) showLine(line);
+  showLines();
   refreshTalkTimes();
+}
+
+void ChatRoom::showLines() {
+  list_->clear();
+  for (auto& line : g_chatData->lines(curChannel_)) showLine(line);
+}
+
+// He is in another guild, or in none.
+void ChatRoom::onGuildChat() {
+  if (curChannel_ != ChatData::Guild) return;
+  if (g_roleData->player.guild_id > 0) showLines();
+  else switchChannel(ChatData::World);
 }
 
 void ChatRoom::showLine(const proto::ChatLine& line) {

@@ -15,6 +15,8 @@ class ChatRoom : public BaseUI {
   void addInput();
   void addFaces();
   void switchChannel(int channel);
+  void showLines();
+  void onGuildChat();
   void showLine(const proto::ChatLine& line);
   Ref<Node> rowOf(const proto::ChatLine& line) const;
   void refreshTalkTimes();
