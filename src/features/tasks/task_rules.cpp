@@ -50,7 +50,7 @@ int getReadyNum(TaskCatalog catalog, TaskGroup group) {
 
 std::string getTaskProgress(const ClientEvent& task) {
   switch (kindOf(task)) {
-    case Timed: return getTxt(task.done ? "b00080" : "c00073");
+    case Timed: return getTxt(task.done ? "f00002" : "c00073");
     case VipLevel: return getTxt(task.done ? "c00074" : "c00075");
     case InGuild: return task.done ? "" : getTxt("l00002");
     default: return task.done ? getTxt("c00074") : toText(int64_t(task.cur_progress)) + "/" + task.vo.text("arg0");
@@ -67,7 +67,7 @@ std::string getTaskBonus(const ClientEvent& task) {
   auto& player = g_roleData->player;
   double more =
       nobleAmount(g_dataManager->getWholeTable("nobility_level_info"), kNobleMeals, player.nobility_level, player.vip);
-  return more > 0 ? "+" + toText(more) + "(爵位加成)" : "";
+  return more > 0 ? getTxt("task_nobility", toText(more)) : "";
 }
 
 bool hasTaskAction(const ClientEvent& task) {

@@ -7,6 +7,7 @@
 #include "shell/function_type.h"
 #include "shell/screen_names.h"
 #include "widgets/guide_points.h"
+#include "widgets/list_refresh.h"
 
 namespace zaro {
 
@@ -66,18 +67,13 @@ void TaskUI::selectHdr() {
 void TaskUI::showRows() {
   auto rows = getTaskRows(catalog(), {.group = group_});
   finished_->setVisible(rows.empty());
-  float below = list_->inner().height() + list_->inner().y();
-  list_->reloadByData(rows, [this](const ClientEvent& task, int) {
+  refreshList(*list_, rows, [this](const ClientEvent& task, int) {
     auto cell = make<TaskCell>(task, [this](TaskCell& cell) { act(cell); });
     if (task.entry == kGuidedTask && cell->button())
       for (int step : kRowSteps)
         g_newGuideManager->setCheckPoint(step, cell->button(), UI_TASK, [this, cell = cell.get()] { act(*cell); });
     return cell;
   });
-  // The player goes on looking at the same place.
-  list_->setOffset({0, below - list_->inner().height()});
-  int first = int((list_->inner().height() + list_->inner().y() - list_->height()) / TaskCell::kSize.height);
-  for (int i = 0; i < 5; ++i) list_->needCell(first + i);
 }
 
 void TaskUI::showBtnNum() {
