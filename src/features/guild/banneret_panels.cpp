@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/action.h"
+#include "features/guild/guild_ui.h"
 #include "model/role_data.h"
 #include "services/language_manager.h"
 #include "services/layer_manager.h"
@@ -98,11 +99,7 @@ void BanneretDetailPanel::ctor(std::function<void(int)> openLevels) {
     classes_->setVisible(tab == 1);
     gifts_->setVisible(tab == 2);
   });
-  auto tab = [this](const char* key, float x) {
-    tabs_->addTab(
-        createButton(g_load_ui + "tab_normal.png", "", {}, key, getTxt(key), 24, g_load_ui + "tab_selected.png"), x,
-        kSize.height + 26);
-  };
+  auto tab = [this](const char* key, float x) { tabs_->addTab(createTab(key), x, kSize.height + 26); };
   tab("guild_nobility_classes", 90);
   tab("guild_nobility_gifts", 250);
   addChild(tabs_);

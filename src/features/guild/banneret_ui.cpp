@@ -9,13 +9,7 @@ namespace zaro {
 constexpr Size kWindow{960, 640};
 
 void SociatyBanneretUI::ctor(const OpenArgs& data) {
-  uiLayerBg = "guild_ui_bg";
-  BaseUI::ctor(data, {.background = "",
-                      .backgroundSize = kWindow,
-                      .title = getTxt("f00140"),
-                      .backButton = true,
-                      .closeButton = false,
-                      .resources = {}});
+  GuildUI::ctor(data, kWindow, getTxt("f00140"), {});
   panel_ = make<BanneretDetailPanel>([this](int level) { make<BanneretLevelPanel>(level)->show(*this); });
   panel_->setPosition((kWindow.width - BanneretDetailPanel::kSize.width) / 2, 32);
   addChild(panel_);

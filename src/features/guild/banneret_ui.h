@@ -1,12 +1,12 @@
 // The player's nobility: the rank, the way to the next one, and what ranks bring.
 #pragma once
 #include "features/guild/banneret_panels.h"
-#include "shell/base_ui.h"
+#include "features/guild/guild_ui.h"
 #include "widgets/mm_progress_bar.h"
 
 namespace zaro {
 
-class SociatyBanneretUI : public BaseUI {
+class SociatyBanneretUI : public GuildUI {
  public:
   void ctor(const OpenArgs& data);
   void show() override;  // also when another screen over this one has closed

@@ -145,7 +145,7 @@ void ConsortiaScene::addFigures() {
   std::stable_sort(members.begin(), members.end(), [&](auto& a, auto& b) { return since(a) > since(b); });
   if (members.size() > kMostFigures) members.resize(kMostFigures);
   for (auto& one : members) {
-    figures_.push_back(make<HallFigure>(one));
+    figures_.push_back(make<HallFigure>(one, int(figures_.size())));
     figures_.back()->setLight(darkColor);
     map_->addChild(figures_.back());
   }

@@ -12,13 +12,13 @@
 
 namespace zaro {
 
-// Where one stands well, between the buildings. Neighbours have a free way between them.
-constexpr Vec2 kSpots[] = {{150, 190}, {330, 110},  {640, 90},   {700, 260},  {1000, 60},  {1080, 250},
-                           {1400, 50}, {1420, 250}, {1700, 260}, {1920, 260}, {2130, 230}, {2200, 60}};
+// Where one stands well, between buildings and tables. Neighbours have a free way between them.
+constexpr Vec2 kSpots[] = {{150, 190}, {330, 110},  {640, 90},  {690, 250},  {1010, 60},  {1110, 260},
+                           {1400, 60}, {1430, 240}, {1540, 50}, {1770, 250}, {1985, 250}, {2230, 110}};
 constexpr float kSize = 0.8f, kPace = 70, kBubbleSeconds = 3;  // pixels a second
 constexpr int kGreetings = 6;
 
-void HallFigure::ctor(const proto::GuildMember& member) {
+void HallFigure::ctor(const proto::GuildMember& member, int place) {
   MMNode::ctor();
   constexpr int heroHead = 2, anybody = 100000;
   int hero = member.avatar_type() == heroHead ? member.avatar() : anybody;
@@ -27,9 +27,10 @@ void HallFigure::ctor(const proto::GuildMember& member) {
   figure_->setTouchEnableHdr(false);
   figure_->setFlip(false, kSize);
   addChild(figure_);
-  addChild(createMMLabel(member.name(), 20, {0, -14}, {.color = member.role() < 3 ? C3_YELLOW_5 : C3_WHITE}));
-  spot_ = randomBetween(0, int(std::size(kSpots)) - 1);
-  setPosition(kSpots[spot_] + Vec2{float(randomBetween(-40, 40)), float(randomBetween(-15, 15))});
+  addChild(createMMLabel(member.name(), 20, {0, -14},
+                         {.color = member.role() < proto::GUILD_MEMBER ? C3_YELLOW_5 : C3_WHITE}));
+  spot_ = place * 5 % int(std::size(kSpots));  // spread over the meadow
+  setPosition(kSpots[spot_] + Vec2{float(randomBetween(-15, 15)), float(randomBetween(-10, 10))});
 }
 
 void HallFigure::onEnter() {
@@ -39,13 +40,21 @@ void HallFigure::onEnter() {
 
 void HallFigure::stroll() {
   constexpr int last = int(std::size(kSpots)) - 1;
-  spot_ += spot_ == 0 ? 1 : spot_ == last ? -1 : 2 * randomBetween(0, 1) - 1;
-  Vec2 to = kSpots[spot_] + Vec2{float(randomBetween(-40, 40)), float(randomBetween(-15, 15))};
+  int next = spot_ + (spot_ == 0 ? 1 : spot_ == last ? -1 : 2 * randomBetween(0, 1) - 1);
+  if (!isFree(next)) return void(performWithDelay([this] { stroll(); }, float(randomBetween(3, 10))));
+  spot_ = next;
+  Vec2 to = kSpots[spot_] + Vec2{float(randomBetween(-15, 15)), float(randomBetween(-10, 10))};
   figure_->setFlip(to.x < x(), kSize);
   figure_->playMove(true);
   runAction(
       act::sequence({act::moveTo((to - position()).length() / kPace, to), act::call([this] { figure_->playIdle(); }),
                      act::delay(float(randomBetween(5, 20))), act::call([this] { stroll(); })}));
+}
+
+bool HallFigure::isFree(int spot) const {
+  for (auto& other : parent()->children())
+    if (auto* figure = dynamic_cast<HallFigure*>(other.get()); figure && figure->spot_ == spot) return false;
+  return true;
 }
 
 // Who is further down stands in front.

@@ -8,7 +8,7 @@ namespace zaro {
 
 class HallFigure : public MMNode {
  public:
-  void ctor(const proto::GuildMember& member);
+  void ctor(const proto::GuildMember& member, int place);  // each its own
   bool collicDisplay(Vec2 point) const;
   void greet();
   void setLight(Color light);  // of the hour
@@ -19,6 +19,7 @@ class HallFigure : public MMNode {
 
  private:
   void stroll();
+  bool isFree(int spot) const;
 
   Ref<MainSceneRoleBox> figure_;
   Ref<MMChatBubble> bubble_;

@@ -140,12 +140,7 @@ class SociatyCampHeroSelector : public MMDialog {
 // --- the screen
 
 void SociatyCampUI::ctor(const OpenArgs& data) {
-  uiLayerBg = "guild_ui_bg";
-  BaseUI::ctor(data, {.background = "",
-                      .backgroundSize = kWindow,
-                      .title = getTxt("c00268"),
-                      .backButton = true,
-                      .closeButton = false});
+  GuildUI::ctor(data, kWindow, getTxt("c00268"));
   self_ = createListView((kWindow.width - kSlot.width) / 2, 90, kSlot.width, 390);
   self_->setCellSize(kSlot);
   addChild(self_);
@@ -156,11 +151,7 @@ void SociatyCampUI::ctor(const OpenArgs& data) {
   note_ = add_txt(22, getTxt("p00104"), kWindow.width / 2, 58, this, {.color = C3_WHITE2});
   none_ = add_txt(28, getTxt("x04020"), kWindow.width / 2, 260, this, {.color = C3_YELLOW});
   tabs_ = make<MMSTabGroup>(0.f, 0.f, [this](int tab, int) { select(tab); });
-  auto tab = [this](const char* key, float x) {
-    tabs_->addTab(
-        createButton(g_load_ui + "tab_normal.png", "", {}, key, getTxt(key), 24, g_load_ui + "tab_selected.png"), x,
-        kWindow.height - 66);
-  };
+  auto tab = [this](const char* key, float x) { tabs_->addTab(createTab(key), x, kWindow.height - 66); };
   tab("c00269", 140);
   tab("c00270", 300);
   addChild(tabs_);

@@ -1,12 +1,12 @@
 // The guild's camp: the player's own heroes who serve as mercenaries, and those of all members.
 #pragma once
+#include "features/guild/guild_ui.h"
 #include "proto/guild.pb.h"
-#include "shell/base_ui.h"
 #include "widgets/mm_tab_group.h"
 
 namespace zaro {
 
-class SociatyCampUI : public BaseUI {
+class SociatyCampUI : public GuildUI {
  public:
   void ctor(const OpenArgs& data);
 

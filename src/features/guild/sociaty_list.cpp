@@ -161,12 +161,7 @@ void SociatyCreateAlertPanel::ctor(std::function<void(const std::string&)> onOk)
 // --- the window
 
 void SociatyList::ctor(const OpenArgs& data) {
-  uiLayerBg = "guild_ui_bg";
-  BaseUI::ctor(data, {.background = "",
-                      .backgroundSize = kWindow,
-                      .title = getTxt("c00271"),
-                      .backButton = true,
-                      .closeButton = false});
+  GuildUI::ctor(data, kWindow, getTxt("c00271"));
   panel_ = make<SociatySelectedPanel>(Size{kWindow.width - 60, SociatySelectedBox::kSize.height},
                                       [this](MMSButton& button, int op, int64_t guild) { apply(button, op, guild); });
   panel_->setPosition(30, 92);

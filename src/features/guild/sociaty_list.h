@@ -1,9 +1,9 @@
 // For players without a guild: the guilds that they can ask to join, and the way to found one.
 #pragma once
 #include "engine/scroll_view.h"
+#include "features/guild/guild_ui.h"
 #include "proto/change.h"
 #include "proto/guild.pb.h"
-#include "shell/base_ui.h"
 #include "widgets/dialog.h"
 #include "widgets/mm_scroll_panel.h"
 
@@ -45,7 +45,7 @@ class SociatyCreateAlertPanel : public MMDialog {
   void ctor(std::function<void(const std::string& name)> onOk);
 };
 
-class SociatyList : public BaseUI {
+class SociatyList : public GuildUI {
  public:
   void ctor(const OpenArgs& data);
 

@@ -47,12 +47,7 @@ void SociatyMainAutoExamineBox::ctor(int level, std::function<void(int)> onOk) {
 // --- the window
 
 void SociatyMain::ctor(const OpenArgs& data) {
-  uiLayerBg = "guild_ui_bg";
-  BaseUI::ctor(data, {.background = "",
-                      .backgroundSize = kWindow,
-                      .title = getTxt("w10001"),
-                      .backButton = true,
-                      .closeButton = false});
+  GuildUI::ctor(data, kWindow, getTxt("w10001"));
   buildFacts();
   buildButtons();
   g_socketListener->addEventListener<proto::RecruitNtf>(this, &SociatyMain::onRecruitNtf);

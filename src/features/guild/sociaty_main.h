@@ -4,9 +4,9 @@
 #include <optional>
 
 #include "features/guild/examine_panel.h"
+#include "features/guild/guild_ui.h"
 #include "features/guild/member_list.h"
 #include "features/guild/own_guild.h"
-#include "shell/base_ui.h"
 #include "widgets/dialog.h"
 #include "widgets/mm_progress_bar.h"
 
@@ -18,7 +18,7 @@ class SociatyMainAutoExamineBox : public MMDialog {
   void ctor(int level, std::function<void(int level)> onOk);
 };
 
-class SociatyMain : public BaseUI {
+class SociatyMain : public GuildUI {
  public:
   void ctor(const OpenArgs& data);
 

@@ -110,12 +110,7 @@ void SociatyPartyRenderBox::confirm(MMSButton& button, const proto::BanquetPrice
 // --- the window
 
 void SociatyParty::ctor(const OpenArgs& data) {
-  uiLayerBg = "guild_ui_bg";
-  BaseUI::ctor(data, {.background = "",
-                      .backgroundSize = kWindow,
-                      .title = getTxt("c00297"),
-                      .backButton = true,
-                      .closeButton = false});
+  GuildUI::ctor(data, kWindow, getTxt("c00297"));
   table_ = data.getOr<int>();
   list_ = createListView((kWindow.width - SociatyPartyRenderBox::kSize.width) / 2, 76,
                          SociatyPartyRenderBox::kSize.width, 446);

@@ -2,8 +2,8 @@
 #pragma once
 #include <vector>
 
+#include "features/guild/guild_ui.h"
 #include "proto/guild.pb.h"
-#include "shell/base_ui.h"
 #include "tables/row.h"
 
 namespace zaro {
@@ -31,7 +31,7 @@ class SociatyPartyRenderBox : public MMWidget {
   PartyKind kind_;
 };
 
-class SociatyParty : public BaseUI {
+class SociatyParty : public GuildUI {
  public:
   void ctor(const OpenArgs& data);
 

@@ -101,12 +101,7 @@ void SociatyPartyStartPanel::update(const proto::BanquetRes& detail, int capacit
 // --- the window
 
 void SociatyPartyStart::ctor(const OpenArgs& data) {
-  uiLayerBg = "guild_ui_bg";
-  BaseUI::ctor(data, {.background = "",
-                      .backgroundSize = kWindow,
-                      .title = getTxt("x04016"),
-                      .backButton = true,
-                      .closeButton = false});
+  GuildUI::ctor(data, kWindow, getTxt("x04016"));
   panel_ = make<SociatyPartyStartPanel>([this] { invite(); });
   panel_->setPosition(30, 56);
   addChild(panel_);

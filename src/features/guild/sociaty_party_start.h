@@ -5,7 +5,7 @@
 
 #include "engine/armature.h"
 #include "features/guild/consortia_scene.h"
-#include "shell/base_ui.h"
+#include "features/guild/guild_ui.h"
 
 namespace zaro {
 
@@ -38,7 +38,7 @@ class SociatyPartyStartPanel : public MMEventNode {
   int shownMode_ = 0;
 };
 
-class SociatyPartyStart : public BaseUI {
+class SociatyPartyStart : public GuildUI {
  public:
   void ctor(const OpenArgs& data);
 

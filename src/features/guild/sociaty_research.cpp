@@ -189,8 +189,8 @@ void SociatyResearchDonatePopup::addDonation(Donation& donation, int type, float
   donation.price = make<ResIconNum>(donation.currency, donation.cost, 26.f);
   donation.price->setPosition(x - 50, 302);
   addChild(donation.price);
-  add_img(g_load_ui + "img/costIcon11.png", "", x - 70, 262, this);
-  donation.gain = add_txt(26, "", x - 36, 262, this, {.anchor = {0, 0.5f}});
+  add_img(g_load_ui + "img/costIcon11.png", "", x - 92, 262, this);
+  donation.gain = add_txt(26, "", x - 62, 262, this, {.anchor = {0, 0.5f}});
   add_img(g_load_ui + "img/costIcon60.png", "", x + 36, 262, this);
   add_txt(26, "+" + toText(donation.nobility), x + 70, 262, this, {.anchor = {0, 0.5f}, .color = C3_GREEN});
   donation.left = add_txt(22, "", x, 196, this, {.color = C3_WHITE2});

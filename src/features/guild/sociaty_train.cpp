@@ -95,12 +95,7 @@ class SociatyTrainLogRender : public MMWidget {
 }  // namespace
 
 void SociatyTrainUI::ctor(const OpenArgs& data) {
-  uiLayerBg = "guild_ui_bg";
-  BaseUI::ctor(data, {.background = "",
-                      .backgroundSize = kWindow,
-                      .title = getTxt("c00251"),
-                      .backButton = true,
-                      .closeButton = false});
+  GuildUI::ctor(data, kWindow, getTxt("c00251"));
   auto ground = [this](float x, float y, Size size) {
     auto made = createScale9Sprite(g_load_ui + "store_innerBg1.png", {30, 30, 30, 30}, size, {0, 0});
     made->setPosition(x, y);

@@ -1,7 +1,7 @@
 // Help with training: which members can be helped, and who has helped the player.
 #pragma once
+#include "features/guild/guild_ui.h"
 #include "proto/guild.pb.h"
-#include "shell/base_ui.h"
 
 namespace zaro {
 
@@ -17,7 +17,7 @@ struct SociatyTrainData {
   std::vector<proto::Trainee> trainees;
 };
 
-class SociatyTrainUI : public BaseUI {
+class SociatyTrainUI : public GuildUI {
  public:
   void ctor(const OpenArgs& data);
 

@@ -119,11 +119,9 @@ void MemberTrainCell::floatExp(int64_t amount) {
 // --- the screen
 
 void TrainView::ctor(const OpenArgs& data) {
-  uiLayerBg = "guild_ui_bg";
   open_ = data.getOr<TrainViewOpen>();
   std::string title = replaceAll(getTxt("f00107"), "%s", open_.member.trainee_name());
-  BaseUI::ctor(data,
-               {.background = "", .backgroundSize = kWindow, .title = title, .backButton = true, .closeButton = false});
+  GuildUI::ctor(data, kWindow, title);
   add_txt(24, getTxt("f00108"), kWindow.width / 2, 500, this, {.color = C3_WHITE2});
   std::vector<proto::MemberTraining> units;
   for (auto& unit : open_.training.trains())

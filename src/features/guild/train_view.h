@@ -2,9 +2,9 @@
 #pragma once
 #include <optional>
 
+#include "features/guild/guild_ui.h"
 #include "model/level_help.h"
 #include "proto/guild.pb.h"
-#include "shell/base_ui.h"
 #include "widgets/mm_progress_bar.h"
 
 namespace zaro {
@@ -33,7 +33,7 @@ class MemberTrainCell : public MMWidget {
   Ref<MMLabel> level_, full_;
 };
 
-class TrainView : public BaseUI {
+class TrainView : public GuildUI {
  public:
   void ctor(const OpenArgs& data);
 

@@ -22,6 +22,7 @@ void ChallengeRoleDetailInfo::ctor(const OpenArgs& data) {
   BaseUI::ctor(data, {.background = "ui_bg", .backgroundSize = kWindow});
   buildProfile();
   buildLineUp();
+  addEventListener(GAME_PLAYER_LOGIN_SUCCESS_EVENT, this, &ChallengeRoleDetailInfo::refreshChallenge);
   setVisible(false);  // until something is known
   ask();
 }

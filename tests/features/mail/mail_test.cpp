@@ -1,5 +1,8 @@
 #include "engine/find.h"
 #include "model/role_data.h"
+#include "net/net_manager.h"
+#include "proto/login.pb.h"
+#include "server/letters.h"
 #include "shell/function_type.h"
 #include "shell/rpg_game.h"
 #include "support/game_test.h"
@@ -45,6 +48,26 @@ TEST_F(MailTest, OpeningAPlainMailReadsItAndAnImportantOneStays) {
   g_functionType->openUIById(FunctionType::MAIL_TYPE);  // the server knows it as well
   step("wait 玩家交流社区");
   EXPECT_TRUE(findShown("开服活动进行中").empty());
+}
+
+TEST_F(MailTest, TheMarkTellsWhetherALetterWaits) {
+  login("new");
+  EXPECT_TRUE(g_roleData->mail_new);
+  g_functionType->openUIById(FunctionType::MAIL_TYPE);
+  step("wait EMAIL_BOX_CLICK_0");
+  auto& mails = server_->players().findByName("new")->state<proto::MailsRes>().mails();
+  for (auto& mail : std::vector(mails.begin(), mails.end())) {
+    proto::ReadMailReq request;
+    request.set_id(mail.id());
+    EXPECT_TRUE(g_roleData->mail_new);
+    g_socketManager->request<proto::ReadMailRes>(request, nullptr, {});
+    play(0.5f);
+  }
+  EXPECT_FALSE(g_roleData->mail_new);
+  server_->perform([&] { sendLetter(*server_, *server_->players().findByName("new"), {"海风来信", "你好"}); });
+  g_socketManager->sendMsg(proto::HeartbeatReq(), {.noWait = true});
+  step("wait 海风来信");  // in the open mailbox
+  EXPECT_TRUE(g_roleData->mail_new);
 }
 
 }  // namespace
