@@ -14,8 +14,8 @@
 #include <functional>
 #include <vector>
 
+#include "model/role_data.h"
 #include "proto/messages.h"
-#include "qx/event_manager.h"
 
 namespace zaro {
 
