@@ -118,11 +118,16 @@ void SociatyParty::ctor(const OpenArgs& data) {
   addChild(list_);
   add_txt(22, getTxt("p00103"), kWindow.width / 2, 48, this, {.color = C3_WHITE2});
   addEventListener(GUILD_PARTY_PRICES_TOLD, this, &SociatyParty::onTold);
-  addEventListener(GUILD_HALL_TOLD, this, &SociatyParty::onTold);
+  addEventListener(GUILD_HALL_TOLD, this, &SociatyParty::onHallTold);
   g_guild->partyPrices.ask();
 }
 
+void SociatyParty::onHallTold() {
+  if (isFree_ != isTableFree()) onTold();
+}
+
 void SociatyParty::onTold() {
+  isFree_ = isTableFree();
   list_->reloadByData(g_dataManager->getWholeTable("guild_picnic_info"), [this](const Row& row, int) -> Ref<Node> {
     PartyKind kind{row};
     for (auto& price : g_guild->partyPrices->prices())

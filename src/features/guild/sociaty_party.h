@@ -37,9 +37,11 @@ class SociatyParty : public GuildUI {
 
  private:
   void onTold();
+  void onHallTold();
   void create(MMSButton& button, int mode);
 
   int table_ = 0;
+  bool isFree_ = false;  // a table, as the rows show it
   Ref<MMListView> list_;
 };
 

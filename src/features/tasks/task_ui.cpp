@@ -29,6 +29,7 @@ void TaskUI::ctor(const OpenArgs& data) {
   showBtnNum();
   addEventListener(INFO_TASK_CHANGE, this, &TaskUI::onTaskChange);
   addEventListener(GAME_PLAYER_LOGIN_SUCCESS_EVENT, this, &TaskUI::onRecord);
+  addEventListener(SUVO_CHANGE_MAIN_CITY_BG_EVENT, this, &TaskUI::onMinute);
 }
 
 void TaskUI::buildTabs() {
@@ -77,7 +78,8 @@ void TaskUI::showRows() {
 }
 
 void TaskUI::showBtnNum() {
-  dailyTab_->updateBtnData(getReadyNum(TaskCatalog::Daily, group_));
+  ready_ = getReadyNum(TaskCatalog::Daily, group_);
+  dailyTab_->updateBtnData(ready_);
   achieveTab_->updateBtnData(getReadyNum(TaskCatalog::Achievement, group_));
 }
 
@@ -106,6 +108,11 @@ void TaskUI::retire(int entry) {
 void TaskUI::onTaskChange(const TaskChange&) {
   showBtnNum();
   if (leaving_ == 0) showRows();
+}
+
+// Meals come and go by the clock.
+void TaskUI::onMinute(const bool&) {
+  if (ready_ != getReadyNum(TaskCatalog::Daily, group_)) onTaskChange({});
 }
 
 // --- the guide, and leaving

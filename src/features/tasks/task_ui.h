@@ -28,6 +28,9 @@ class TaskUI : public BaseUI {
   void retire(int entry);
   void onTaskChange(const TaskChange& change);
   void onRecord() { showBtnNum(), showRows(); }
+  void onMinute(const bool&);
+
+  int ready_ = 0;  // tasks of the day that can be handed in
 
   Ref<MMSTabGroup> tabs_;
   Ref<MMSBtnWithNum> dailyTab_, achieveTab_;

@@ -100,5 +100,14 @@ TEST_F(TasksTest, HintsComeOneAfterTheOtherAndWaitForOpenBoxes) {
   EXPECT_TRUE(findShown("新任务").empty());
 }
 
+TEST_F(TasksTest, AMealComesWithItsHour) {
+  login("mid");
+  step("clock 11:59");
+  g_functionType->openUIById(FunctionType::TASK_TYPE);
+  step("wait 午间加餐");
+  EXPECT_TRUE(findShown("BTN_10580").empty());
+  step("wait BTN_10580 130");
+}
+
 }  // namespace
 }  // namespace zaro
