@@ -1,5 +1,6 @@
 #include "features/guild/own_guild.h"
 
+#include "model/role_data.h"
 #include "services/language_manager.h"
 #include "shell/main_screen_events.h"
 #include "shell/system_event_manager.h"

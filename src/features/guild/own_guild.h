@@ -2,6 +2,7 @@
 // screen draws from it.
 #pragma once
 #include "model/told.h"
+#include "proto/change.h"
 #include "proto/guild.pb.h"
 #include "widgets/mm_button.h"
 

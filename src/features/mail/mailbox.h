@@ -1,5 +1,6 @@
 // The player's letters, as the server told them last.
 #pragma once
+#include "model/role_data.h"
 #include "model/told.h"
 #include "proto/mail.pb.h"
 
