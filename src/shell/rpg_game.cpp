@@ -162,6 +162,7 @@ bool RPGGame::switchScene(const std::string& name, const OpenArgs& data, bool fo
   sceneName_ = name;
   scene_ = scene;
   g_LayerManager->mainUILayer->setVisible(scene->showsMainScreen());
+  if (uiAry_.empty()) qx_eventManager->dispatchEvent(SUVO_GAME_ALL_BASE_UI_CLOSE_EVENT, true);  // bars by scene
   engine().director().replaceScene(scene);
   engine().textures().removeUnused();
   scene->initByData(data, [this] {

@@ -7,6 +7,7 @@
 #include "shell/function_type.h"
 #include "shell/rpg_game.h"
 #include "shell/screen_names.h"
+#include "shell/system_event_manager.h"
 #include "support/game_test.h"
 
 namespace zaro {
@@ -62,9 +63,13 @@ TEST_F(WarEntryTest, AFightOfARunningWarLeadsBackToItsMap) {
 TEST_F(WarEntryTest, WithoutAMapThePlayerStandsFreeInTheCity) {
   for (int season : {2, 1}) {
     begin(season, false);
+    // The fight has begun on the map, where the main screen hides its buttons.
+    g_systemEventManager->openScene(SCENE_GUILD_BATTLE, MapOpen());
+    g_systemEventManager->closeAllUI();
     endFight();
     play(0.5f);
     EXPECT_EQ(g_RPGGame->sceneName(), SCENE_MAIN);
+    EXPECT_FALSE(findShown("mainBtnGongHui").empty());
     EXPECT_TRUE(findShown("正在前往群岛").empty()) << "nothing covers the city";
   }
 }
