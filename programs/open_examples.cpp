@@ -1,6 +1,6 @@
 #include "programs/open_examples.h"
 
-#include "features/guildwar/boss_ui.h"
+#include "features/guildwar/war_ways.h"
 #include "shell/open/level_line_open.h"
 #include "shell/open/player_card_open.h"
 #include "shell/open/store_open.h"
@@ -10,18 +10,9 @@
 
 namespace zaro {
 
-static BossOpen guildBoss() {
-  BossOpen boss;
-  boss.boss.set_guildrank(1);
-  boss.boss.set_totaltimes(3);
-  return boss;
-}
-
 const std::map<std::string, std::function<OpenArgs()>>& openExamples() {
   static const std::map<std::string, std::function<OpenArgs()>> examples{
       {UI_SOCIATY_BATTLE_BOSS_ENTRY, [] { return BossGateOpen{.rank = 1}; }},
-      {UI_SOCIATY_BATTLE_BOSS_INFO, [] { return guildBoss(); }},
-      {UI_SOCIATY_BATTLE_BOSS_AWARD, [] { return guildBoss(); }},
       {UI_LEVEL_LINE, [] { return LevelLineOpen{.dstLevel = 10000}; }},
       {UI_NPC_TOWER_LINE, [] { return TowerLineOpen{.levelEntry = 801010}; }},
       {UI_NPC_TOWER_SWEEP_DETAIL, [] { return TowerSweepOpen{.chapter = 801}; }},

@@ -34,6 +34,7 @@ int beginFight(GameServer& server, Player& player, const FightUnitsReq& request)
     hired.push_back(server.units().fighter(*hero, place));
   }
   if (!isOwnTeam(player, team, hired.size())) return status::kInvalidTeam;
+  if (warOf(request.fight_type()) && !beginWarFight(player, request.fight_type())) return status::kFightRefused;
 
   openTicket(server, player, request.fight_type(), team, hired);
   return 0;

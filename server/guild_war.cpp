@@ -3,11 +3,9 @@
 #include <algorithm>
 
 #include "base/log.h"
-#include "fights/strength.h"
 #include "server/fights.h"
 #include "server/guilds.h"
 #include "server/letters.h"
-#include "server/rules/status.h"
 #include "server/teams.h"
 #include "server/world.h"
 #include "sim/battle_define.h"
@@ -15,10 +13,8 @@
 namespace zaro::server {
 
 using namespace proto;
-using K = UnitKey;
 
 constexpr int kDistrict = 1, kLeastLevel = 20;
-constexpr int kEvents = 7, kEventPause = 600;
 
 Guid guidOf(int64_t id) {
   Guid guid;
@@ -26,6 +22,8 @@ Guid guidOf(int64_t id) {
   guid.set_l32(id);
   return guid;
 }
+
+bool isPlayed(Player& player) { return !player.info().username().starts_with("npc"); }
 
 std::vector<Player*> warriorsOf(GameServer& server, int64_t guild) {
   std::vector<Player*> members;
@@ -68,15 +66,16 @@ struct SeasonPrizes {
 static SeasonPrizes prizesOf(const WarWorld&) { return {"guild_war_rank", 2, 4}; }
 static SeasonPrizes prizesOf(const SpardaWorld&) { return {"sparda_rank", 0, 1}; }
 
+static void append(Drops& gifts, const Drops& more) { gifts.insert(gifts.end(), more.begin(), more.end()); }
+
 static void endSeason(GameServer& server, Merits& merits, const SeasonPrizes& prizes) {
   GuildRanking guilds = guildsByMerit(merits, false);
-  std::stable_sort(merits.begin(), merits.end(), [](auto& a, auto& b) { return a.season() > b.season(); });
-  for (int i = 0; i < merits.size(); ++i) {
-    Player* player = merits[i].idle() ? nullptr : server.players().find(merits[i].player());
+  auto players = playersByMerit(merits, false);
+  for (size_t i = 0; i < players.size(); ++i) {
+    Player* player = players[i]->idle() ? nullptr : server.players().find(players[i]->player());
     if (!player) continue;
-    Drops gifts = rankPrize(server, prizes.table, prizes.players, i + 1);
-    for (auto& gift : rankPrize(server, prizes.table, prizes.guilds, rankOf(guilds, merits[i].guild())))
-      gifts.push_back(gift);
+    Drops gifts = rankPrize(server, prizes.table, prizes.players, int(i) + 1);
+    append(gifts, rankPrize(server, prizes.table, prizes.guilds, rankOf(guilds, player->info().guild_id())));
     if (gifts.empty()) continue;
     sendLetter(server, *player, Letter::GuildWar, gifts);
     server.players().save(*player);
@@ -84,11 +83,52 @@ static void endSeason(GameServer& server, Merits& merits, const SeasonPrizes& pr
   for (auto& merit : merits) merit.set_season(0), merit.set_best(0);
 }
 
+WarMvp mvpOf(GameServer& server, const Merits& merits) {
+  WarMvp mvp;
+  auto best = playersByMerit(merits, true);
+  if (best.empty() || best[0]->today() <= 0) return mvp;
+  auto& info = server.players().find(best[0]->player())->info();
+  mvp.set_player_name(info.nickname());
+  mvp.set_player_avatar(info.avatar()), mvp.set_player_avatar_type(info.avatar_type());
+  mvp.set_guild_name(guildName(server, info.guild_id()));
+  mvp.set_district_name(kDistrictName);
+  mvp.set_exploit(best[0]->today());
+  constexpr int64_t kFirstIsland = 101, kIslands = 12;  // whom nobody plays has been on some of them
+  int64_t island = best[0]->island() ? best[0]->island() : kFirstIsland + best[0]->player() % kIslands;
+  mvp.set_attack_island(server.row("guildwar_island_info", "entry", island).text("name"));
+  return mvp;
+}
+
+// What the day's rankings have earned waits in their chests until the next day ends; then it comes by letter.
+static void endDay(GameServer& server, WarWorld& war) {
+  *war.mutable_mvp() = mvpOf(server, war.merits());
+  for (auto& merit : war.merits()) {
+    Player* player = merit.idle() ? nullptr : server.players().find(merit.player());
+    if (!player) continue;
+    auto& chests = *player->state<WarMember>().mutable_prizes();
+    Drops late;
+    for (auto& chest : chests) append(late, {chest.gifts().begin(), chest.gifts().end()});
+    if (!late.empty()) sendLetter(server, *player, Letter::GuildWar, late);
+    chests.Clear();
+    for (int ranking : {kMines, kPlayersToday, kGuildsToday}) {
+      Drops gifts = rankPrize(server, "guild_war_rank", ranking, rankIn(server, *player, ranking));
+      if (gifts.empty()) continue;
+      RankPrize& chest = *chests.Add();
+      chest.set_ranking(ranking);
+      for (auto& gift : gifts) *chest.add_gifts() = gift;
+    }
+    server.players().save(*player);
+  }
+}
+static void endDay(GameServer&, SpardaWorld&) {}  // it ranks by season only
+
 template <class World>
 static World& worldOf(GameServer& server) {
   World& war = server.players().world().state<World>();
   if (war.day() == server.nextDay()) return war;
+  bool begun = war.day();
   war.set_day(server.nextDay());
+  if (begun) endDay(server, war);
   if (war.season() && war.season() != seasonEnd(server)) endSeason(server, *war.mutable_merits(), prizesOf(war));
   war.set_season(seasonEnd(server));
   for (auto& merit : *war.mutable_merits()) {
@@ -101,11 +141,15 @@ static World& worldOf(GameServer& server) {
 WarWorld& warWorld(GameServer& server) { return worldOf<WarWorld>(server); }
 SpardaWorld& spardaWorld(GameServer& server) { return worldOf<SpardaWorld>(server); }
 
-void beginMerits(GameServer& server, Merits& merits, const std::vector<Player*>& members) {
-  for (Player* member : members) {
+// The war has gone on for a while.
+void beginMerits(GameServer& server, Merits& merits, int64_t guild) {
+  for (Player* member : warriorsOf(server, guild)) {
+    auto known =
+        std::find_if(merits.begin(), merits.end(), [&](auto& merit) { return merit.player() == member->id(); });
+    if (known != merits.end()) continue;
     Merit& merit = *merits.Add();
     merit.set_player(member->id());
-    merit.set_guild(member->info().guild_id());
+    merit.set_guild(guild);
     merit.set_today(member->info().level() / 2 + int(server.random()() % 60));
     merit.set_season(merit.today() * 9 + int(server.random()() % 400));
     merit.set_best(merit.today() + int(server.random()() % 40));
@@ -113,7 +157,17 @@ void beginMerits(GameServer& server, Merits& merits, const std::vector<Player*>&
   }
 }
 
-void addMerit(Merits& merits, Player& player, int64_t exploit) {
+static void awake(Merits& merits, const Player& player) {
+  for (auto& merit : merits)
+    if (merit.player() == player.id() && merit.idle())
+      merit.set_idle(false), merit.set_today(0), merit.set_season(0), merit.set_best(0);
+}
+void awake(GameServer& server, Player& player) {
+  awake(*warWorld(server).mutable_merits(), player);
+  awake(*spardaWorld(server).mutable_merits(), player);
+}
+
+void addMerit(Merits& merits, Player& player, int64_t exploit, int island) {
   auto known = std::find_if(merits.begin(), merits.end(), [&](auto& merit) { return merit.player() == player.id(); });
   Merit& merit = known == merits.end() ? *merits.Add() : *known;
   merit.set_player(player.id());
@@ -121,10 +175,41 @@ void addMerit(Merits& merits, Player& player, int64_t exploit) {
   merit.set_today(merit.today() + exploit);
   merit.set_season(merit.season() + exploit);
   merit.set_best(std::max(merit.best(), merit.today()));
-  merit.set_idle(false);
+  merit.set_island(island);
 }
 
-GuildRanking rankGuilds(const std::map<int64_t, int64_t>& guilds) {
+// --- who takes part
+
+void beginCamps(GameServer& server, Camps& guilds, Merits& merits) {
+  for (auto& guild : world(server).guilds())
+    if (guilds.size() < kWarGuilds) takePart(server, guilds, merits, guild.id());
+}
+
+std::optional<int64_t> takePart(GameServer& server, Camps& guilds, Merits& merits, int64_t guild) {
+  auto nobodyPlays = [&](int64_t other) {
+    for (int64_t id : server.players().all())
+      if (Player* player = server.players().find(id); player && player->info().guild_id() == other && isPlayed(*player))
+        return false;
+    return true;
+  };
+  int64_t left = 0;
+  if (guilds.size() < kWarGuilds) {
+    guilds.Add(guild);
+  } else {
+    auto camp = std::find_if(guilds.rbegin(), guilds.rend(), nobodyPlays);
+    if (camp == guilds.rend()) return {};
+    left = std::exchange(*camp, guild);
+    merits.erase(std::remove_if(merits.begin(), merits.end(),
+                                [&](auto& merit) { return merit.guild() == left && merit.idle(); }),
+                 merits.end());
+  }
+  beginMerits(server, merits, guild);
+  return left;
+}
+
+// --- rankings
+
+static GuildRanking rankGuilds(const std::map<int64_t, int64_t>& guilds) {
   GuildRanking ranking(guilds.begin(), guilds.end());
   std::stable_sort(ranking.begin(), ranking.end(), [](auto& a, auto& b) { return a.second > b.second; });
   return ranking;
@@ -150,6 +235,30 @@ int rankOf(const GuildRanking& ranking, int64_t guild) {
   return found == ranking.end() ? 0 : int(found - ranking.begin()) + 1;
 }
 
+std::vector<const Merit*> playersByMerit(const Merits& merits, bool today) {
+  std::vector<const Merit*> players;
+  for (auto& merit : merits) players.push_back(&merit);
+  std::stable_sort(players.begin(), players.end(),
+                   [today](auto* a, auto* b) { return today ? a->today() > b->today() : a->season() > b->season(); });
+  return players;
+}
+
+int rankOf(const std::vector<const Merit*>& ranking, const Player& player) {
+  auto found =
+      std::find_if(ranking.begin(), ranking.end(), [&](auto* merit) { return merit->player() == player.id(); });
+  return found == ranking.end() ? 0 : int(found - ranking.begin()) + 1;
+}
+
+GuildRanking guildsOf(GameServer& server, int ranking) {
+  return ranking == kMines ? guildsByMines(server) : guildsByMerit(warWorld(server).merits(), ranking == kGuildsToday);
+}
+
+int rankIn(GameServer& server, Player& player, int ranking) {
+  if (ranking == kPlayersToday || ranking == kPlayersSeason)
+    return rankOf(playersByMerit(warWorld(server).merits(), ranking == kPlayersToday), player);
+  return rankOf(guildsOf(server, ranking), player.info().guild_id());
+}
+
 // --- what a guild gives
 
 constexpr int kWharf = 18000;  // whose research serves the wars
@@ -173,18 +282,6 @@ std::vector<WarBuff> buffsOf(GameServer& server, int64_t guild) {
 int miningLevel(GameServer& server, int64_t guild) {
   WorldGuild* own = findGuild(server, guild);
   return own ? techLevel(*own, kWharf, 1) : 0;
-}
-
-int warOf(int fightType) {
-  switch (fightType) {
-    case 9:
-    case 10:
-    case 11: return kFirstWar;  // for a mine, against a monster, against the boss
-    case 14:
-    case 15:
-    case 18: return kSecondWar;
-    default: return 0;
-  }
 }
 
 static void grow(proto::UnitAttributes& unit, int attribute, double factor) {
@@ -219,139 +316,7 @@ ServerTeamBase warTeam(GameServer& server, int war, Player& player, const Team& 
   return fighters;
 }
 
-// --- fights
-
-int hire(Player& player, const WarAttackers& team) {
-  WarMember& member = player.state<WarMember>();
-  player.state<WarAttackers>() = team;
-  if (!team.renter()) return 0;
-  if (member.hires() >= kWarHires) return status::kNoTimesLeft;
-  member.set_hires(member.hires() + 1);
-  return 0;
-}
-
-static bool isHired(const WarAttackers& team, int place) {
-  return place > 0 && place < team.renter_units_size() && team.renter_units(place);
-}
-
-static const TrialUnit* lifeOf(const Lives& lives, bool angel, int refer) {
-  for (auto& life : lives)
-    if (life.type() == (angel ? 2 : 1) && life.refer() == refer) return &life;
-  return nullptr;
-}
-
-// Monsters are known by their places, since two may be alike.
-static void keepLives(const BattleTeam::Units& units, Lives& lives, bool monsters, const WarAttackers& team = {}) {
-  for (auto& unit : units) {
-    if (!unit || unit->isTemp) continue;
-    bool angel = unit->isAngel();
-    if (!angel && isHired(team, unit->place())) continue;
-    int refer = monsters ? unit->place() : int(unit->getValue(angel ? K::base_entry : K::refer));
-    auto known = std::find_if(lives.begin(), lives.end(),
-                              [&](auto& life) { return life.type() == (angel ? 2 : 1) && life.refer() == refer; });
-    TrialUnit& life = known == lives.end() ? *lives.Add() : *known;
-    life.set_type(angel ? 2 : 1);
-    life.set_refer(refer);
-    life.set_hp(int(std::max<int64_t>(0, unit->getIntValue(K::hp))));
-    life.set_max_hp(int(unit->getIntValue(K::max_hp)));
-    life.set_energy(int(unit->getIntValue(K::energy)));
-    life.set_max_energy(int(unit->getIntValue(K::max_energy)));
-  }
-}
-
-static StartDeltas deltasOf(const TrialUnit& life, int position) {
-  constexpr int kHp = 1, kEnergy = 2;
-  StartDeltas deltas;
-  deltas.set_position(position);
-  auto set = [&](int attribute, int value) {
-    StartDelta& delta = *deltas.add_deltas();
-    delta.set_attr(attribute), delta.set_scale(-1), delta.set_value(value);
-  };
-  if (life.type() == 1) set(kHp, life.hp());
-  set(kEnergy, life.energy());
-  return deltas;
-}
-
-WarDefenders teamDefenders(const ServerTeamBase& team, const Lives& lives) {
-  WarDefenders defenders;
-  Fighters fighters;
-  *defenders.reply.mutable_defender() = team;
-  for (auto& unit : team.units()) {
-    fighters.push_back(toFighter(unit));
-    bool angel = unit.type() % 2 == 0;
-    if (auto* life = lifeOf(lives, angel, unit.refer()))
-      *defenders.reply.add_defender_delta() = deltasOf(*life, angel ? 0 : unit.position());
-  }
-  defenders.wave.fighters = fighters;
-  defenders.wave.deltas = toDeltas(defenders.reply.defender_delta());
-  return defenders;
-}
-
-WarDefenders monsterDefenders(GameServer& server, int stage, int level, const Lives& lives) {
-  constexpr int kMonsters = 4;
-  WarDefenders defenders;
-  defenders.level = level;
-  defenders.reply.set_defender_type(kMonsters);
-  defenders.reply.set_level(stage);
-  defenders.reply.set_defender_npc_level(level);
-  auto waves = stageWaves(server.tables(), server.row("stage_info", "entry", stage));
-  for (auto& monster : waves.empty() ? Fighters() : waves.front()) {
-    auto* life = lifeOf(lives, monster.type % 2 == 0, monster.position);
-    if (life && life->type() == 1 && life->hp() <= 0) continue;
-    defenders.wave.fighters.push_back(monster);
-    defenders.reply.add_defender_npc_lives(monster.type % 2 ? monster.position : 7);
-    if (life) *defenders.reply.add_defender_delta() = deltasOf(*life, monster.position);
-  }
-  defenders.wave.deltas = toDeltas(defenders.reply.defender_delta());
-  return defenders;
-}
-
-WarFightEnd runWarFight(GameServer& server, Player& player, const FightResult& played, Lives& attackers,
-                        const WarDefenders& defenders, Lives& defenderLives) {
-  const FightTicket& ticket = player.state<FightTicket>();
-  FightRecordRes record;
-  record.set_fight_type(ticket.fight_type());
-  *record.mutable_urandom() = ticket.units().urandom();
-  FightTeam& team = *record.add_teams();
-  *team.mutable_team() = ticket.units().team_base();
-  const WarAttackers& sent = player.state<WarAttackers>();
-  for (auto& unit : team.team().units()) {
-    bool angel = unit.type() % 2 == 0;
-    if (!angel && isHired(sent, unit.position())) continue;
-    if (auto* life = lifeOf(attackers, angel, unit.refer()))
-      *team.add_deltas() = deltasOf(*life, angel ? 0 : unit.position());
-  }
-  WaveFight fight = fightOf(ticket.units(), played.ops());
-  fight.attackerDeltas = toDeltas(team.deltas());
-  fight.waves = {defenders.wave};
-  if (defenders.level)
-    fight.strengthen = [level = defenders.level](BattleTeam& enemies) { growForGuildWar(enemies, level, 1); };
-  FightRun run(server.battles(), std::move(fight));
-  if (std::string error = run.begin(); !error.empty()) {
-    logError("a fight of the guild war can't be run: %s", error.c_str());
-    return {};
-  }
-  BattleResult result = run.engine.run();
-  keepLives(run.fullAttackers(), attackers, false, sent);
-  keepLives(run.fullDefenders(), defenderLives, defenders.level > 0);
-  WarFightEnd end{.win = result.attackerWin && result.error.empty()};
-  if (end.win) end.star = result.score;
-  if (played.stats_size() && bool(played.fight_result()) != end.win)
-    logError("a fight of the guild war ends differently here");
-  if (defenders.level) return end;
-  FightTeam& enemies = *record.add_teams();
-  *enemies.mutable_team() = defenders.reply.defender();
-  *enemies.mutable_deltas() = defenders.reply.defender_delta();
-  record.set_fight_result(end.win);
-  record.set_fight_score(end.star);
-  record.set_ticks(result.ticks);
-  if (played.ops_size()) {
-    record.set_fight_mode(MODE_GLOBAL_MANUAL);
-    *record.mutable_op() = played.ops(0).op();
-  }
-  end.record = server.players().keepFight(record);
-  return end;
-}
+// --- attacks on mines
 
 void rememberAttack(WarRecords& records, WarRecord record) {
   constexpr int kMost = 20;
@@ -359,8 +324,6 @@ void rememberAttack(WarRecords& records, WarRecord record) {
   std::rotate(records.pointer_begin(), records.pointer_end() - 1, records.pointer_end());
   if (records.size() > kMost) records.RemoveLast();
 }
-
-// --- attacks on who is away
 
 std::vector<int64_t> raidTimes(GameServer& server, const WarRecords& records) {
   constexpr int64_t kPause = 5 * 3600;
@@ -382,43 +345,63 @@ Player* rivalOf(GameServer& server, const Merits& merits, Player& player) {
   return rivals.empty() ? nullptr : rivals[server.random()() % rivals.size()];
 }
 
-bool raid(GameServer& server, Player& rival, const ServerTeamBase& defence, WarRecords& records, WarRecord record) {
+bool raid(GameServer& server, const std::vector<ServerTeamBase>& rivals, const std::vector<ServerTeamBase>& defence,
+          WarRecords& records, WarRecord record) {
   FightRecordRes fight;
-  duel(server, fight, fightTeam(server, rival, bestTeam(rival)), {defence});
-  record.set_is_win(fight.fight_result() == 0);
-  record.set_enemy_nickname(rival.info().nickname());
+  duel(server, fight, rivals[0], {defence[0]});
+  for (size_t i = 1; i < defence.size() && fight.fight_result(); ++i) {
+    *fight.mutable_teams(0)->mutable_team() = rivals[std::min(i, rivals.size() - 1)];
+    *fight.mutable_teams(1)->mutable_team() = defence[i];
+    refight(server, fight);
+  }
+  bool held = !fight.fight_result();
+  record.set_is_win(held);
+  record.set_enemy_nickname(rivals[0].name());
   record.set_batch_id(server.players().keepFight(fight));
   rememberAttack(records, record);
-  return record.is_win();
+  return held;
 }
 
 // --- the map
 
-int64_t bossStart(GameServer& server) { return server.nextDay() - 86400; }
-int64_t bossEnd(GameServer& server) { return server.nextDay() - 3600; }
+constexpr int64_t kDay = 86400, kBossStays = kDay - 3600;
+
+int64_t bossStart(GameServer& server) {
+  int64_t today = server.nextDay() - kDay;
+  return server.now() < today + kBossStays ? today : server.nextDay();
+}
+int64_t bossEnd(GameServer& server) { return bossStart(server) + kBossStays; }
 
 void tellBossTime(Session& session) {
+  GameServer& server = session.server;
   WarBossTimeNtf first;
-  first.set_attacktime(bossStart(session.server)), first.set_endtime(bossEnd(session.server));
-  WarBossTimeNtf2 second;
-  second.set_endtime(bossEnd(session.server));
+  first.set_attacktime(bossStart(server)), first.set_endtime(bossEnd(server));
+  WarBossTimeNtf2 second;  // tells of a boss who is there
+  second.set_endtime(server.now() < bossStart(server) ? server.now() : bossEnd(server));
   if (session.service == kFirstWar) session.push(first);
   else session.push(second);
 }
 
-void refreshEvents(GameServer& server, WarMember& member) {
-  constexpr int kKinds[] = {1, 2, 3, 1, 2, 1, 2};
-  if (server.now() < member.next_event()) return;
-  member.set_next_event(server.now() + kEventPause);
-  while (member.events_size() < kEvents) {
-    WarEvent& event = *member.add_events();
-    event.set_id(member.last_event() + 1);
-    member.set_last_event(event.id());
-    event.set_entry(kKinds[event.id() % kEvents]);
-    if (event.entry() != 2) continue;
-    int level = 1 + int(server.random()() % 3);
-    event.set_level(3200000 + level);
-    event.set_defender_npc_level(20 + 10 * level);
+void refreshEvents(GameServer& server, Player& player, int war) {
+  constexpr int64_t kPause = 600;
+  constexpr std::pair<int, int> kKinds[] = {{1, 3}, {2, 3}, {3, 1}};  // gifts, monsters and a bottle
+  WarVisit& visit = visitOf(player, war);
+  if (server.now() < visit.next_event()) return;
+  visit.set_next_event(server.now() + kPause);
+  auto& last = player.state<WarVisits>();
+  for (auto [kind, number] : kKinds) {
+    auto& events = *visit.mutable_events();
+    int left = int(std::count_if(events.begin(), events.end(), [kind](auto& event) { return event.entry() == kind; }));
+    for (; left < number; ++left) {
+      last.set_last_event(last.last_event() + 1);
+      WarEvent& event = *events.Add();
+      event.set_id(last.last_event());
+      event.set_entry(kind);
+      if (kind != 2) continue;
+      int level = 1 + int(server.random()() % 3);
+      event.set_level(3200000 + level);
+      event.set_defender_npc_level(20 + 10 * level);
+    }
   }
 }
 

@@ -18,19 +18,20 @@ namespace {
 constexpr int kTimes = 3;
 
 struct Kind {
-  int service, fight;
+  int service;
+  WarFight fight;
   const char *bosses, *prizes;
 };
-constexpr Kind kKinds[] = {{kFirstWar, 11, "boss_coming_info", "boss_coming_prize_info"},
-                           {kSecondWar, 15, "sparda_boss_coming_info", "sparda_boss_coming_prize_info"}};
+constexpr Kind kKinds[] = {{kFirstWar, kBossFight, "boss_coming_info", "boss_coming_prize_info"},
+                           {kSecondWar, kBossFight2, "sparda_boss_coming_info", "sparda_boss_coming_prize_info"}};
 const Kind& kindOf(int service) { return kKinds[service == kSecondWar]; }
 
-BossDeeds& deedsOf(Player& player, int service) { return (*player.state<WarMember>().mutable_bosses())[service]; }
+BossDeeds& deedsOf(Player& player, int service) { return *visitOf(player, service).mutable_boss(); }
 
 int guildRank(GameServer& server, int service, int64_t guild) {
   int rank =
       rankOf(service == kFirstWar ? guildsByMines(server) : guildsByMerit(spardaWorld(server).merits(), false), guild);
-  return std::clamp(rank, 1, kWarGuilds);
+  return rank ? std::min(rank, kWarGuilds) : kWarGuilds;  // without a rank it is the last one
 }
 
 Row bossOf(GameServer& server, int service, int64_t guild) {
@@ -44,11 +45,20 @@ bool holds(const google::protobuf::RepeatedField<int>& list, int entry) {
   return std::find(list.begin(), list.end(), entry) != list.end();
 }
 
-// Members whom nobody plays have done their best by now.
+// Members whom nobody plays have fought up to three times by now, as hard as players of their power do.
 int64_t damageOf(GameServer& server, int service, Player& member) {
   if (int64_t own = deedsOf(member, service).damage()) return own;
-  int64_t mood = (member.id() * 37 + server.nextDay() / 86400) % 5, power = teamPower(member, bestTeam(member));
-  return server.sessionOf(member.id()) ? 0 : mood * power * power / 100'000'000;
+  int64_t fights = (member.id() * 37 + server.nextDay() / 86400) % (kTimes + 1);
+  int64_t power = teamPower(member, bestTeam(member));
+  return isPlayed(member) ? 0 : fights * power * power / 70'000;
+}
+
+// The fight counts, and nobody of the team meets the boss again today.
+void closeBossFight(GameServer& server, Player& player) {
+  BossDeeds& deeds = deedsOf(player, closeFight(server, player).war());
+  deeds.set_times(deeds.times() + 1);
+  for (auto& unit : player.state<FightTicket>().units().team_base().units())
+    (unit.type() % 2 ? deeds.mutable_heroes() : deeds.mutable_angels())->Add(unit.refer());
 }
 
 template <class Request, class Reply>
@@ -58,14 +68,12 @@ void answerResult(GameServer& server, const Kind& kind) {
     BossDeeds& deeds = deedsOf(player, kind.service);
     Row boss = bossOf(server, kind.service, player.info().guild_id());
     if (!boss) return status::kNotFound;
-    if (deeds.times() >= kTimes) return status::kNoTimesLeft;
+    if (!begunFight(player, kind.fight)) return status::kFightRefused;
     auto damage = bossDamage(server, player, kind.fight, boss, request.ops());
     if (!damage) return status::kFightRefused;
     reply.set_damage(*damage);
     deeds.set_damage(deeds.damage() + *damage);
-    deeds.set_times(deeds.times() + 1);
-    for (auto& unit : player.state<FightTicket>().units().team_base().units())
-      (unit.type() % 2 ? deeds.mutable_heroes() : deeds.mutable_angels())->Add(unit.refer());
+    closeBossFight(server, player);
     Drops thanks(2);
     thanks[0].set_category(COST_COIN_TYPE), thanks[0].set_amount(1000 + *damage / 100);
     thanks[1].set_category(GUILD_XZ_TYPE), thanks[1].set_amount(10);
@@ -75,6 +83,10 @@ void answerResult(GameServer& server, const Kind& kind) {
 }
 
 }  // namespace
+
+void leaveBoss(GameServer& server, Player& player) {
+  if (begunFight(player, kBossFight) || begunFight(player, kBossFight2)) closeBossFight(server, player);
+}
 
 void answerGuildboss(GameServer& server) {
   server.on<WarBossGateReq, WarBossGateRes>([&](Session&, const WarBossGateReq&, WarBossGateRes& reply) {
@@ -138,10 +150,13 @@ void answerGuildboss(GameServer& server) {
         Player& player = *session.player;
         const BossDeeds& deeds = deedsOf(player, session.service);
         if (deeds.times() >= kTimes) return status::kNoTimesLeft;
-        if (server.now() >= bossEnd(server)) return status::kNotOpen;
+        if (server.now() < bossStart(server)) return status::kNotOpen;
         for (int hero : request.heroes())
           if (hero && holds(deeds.heroes(), hero)) return status::kInvalidTeam;
         if (holds(deeds.angels(), request.angel())) return status::kInvalidTeam;
+        WarOrder order;
+        order.set_war(session.service), order.set_fight(kindOf(session.service).fight);
+        if (int refused = orderFight(server, player, order)) return refused;
         reply.set_level_stage(int(bossOf(server, session.service, player.info().guild_id()).integer("level_stage")));
         reply.set_player_level(player.info().level());
         return 0;
@@ -149,7 +164,6 @@ void answerGuildboss(GameServer& server) {
 
   answerResult<GuildBossOutReq, GuildBossOutRes>(server, kKinds[0]);
   answerResult<SpardaBossOutReq, SpardaBossOutRes>(server, kKinds[1]);
-  server.onNewDay([](Player& player) { player.state<WarMember>().clear_bosses(); });
 }
 
 }  // namespace zaro::server

@@ -2,7 +2,6 @@
 #include <algorithm>
 #include <numeric>
 
-#include "fights/wave_fight.h"
 #include "proto/battle.pb.h"
 #include "proto/guildwar.pb.h"
 #include "server/fights.h"
@@ -23,7 +22,6 @@ constexpr int kRuns = 2, kPerPage = 6;
 constexpr int kProtections = 3;
 constexpr int64_t kProtectionTime = 4 * 3600, kAttackTime = 600, kClaimTime = 600, kDay = 86400;
 constexpr double kIslandBonus = 0.15;
-constexpr int kMineFight = 9, kEventFight = 10;
 constexpr int64_t kWinExploit = 20, kHeldMoney = 30;
 
 int levelOf(GameServer& server, int island) {
@@ -31,6 +29,9 @@ int levelOf(GameServer& server, int island) {
 }
 int guardsOf(int level) { return 3200000 + level; }
 int guardLevel(int level) { return 18 + level * 10; }
+int mostMines(GameServer& server, Player& player) {
+  return int(server.row("vip_info", "entry", 20080).integer("vip" + toText(int64_t(player.info().vip()))));
+}
 
 HeldMine* findMine(GameServer& server, int id) {
   for (auto& mine : *warWorld(server).mutable_mines())
@@ -51,123 +52,6 @@ std::vector<HeldMine*> minesOf(GameServer& server, const Player& player) {
 int64_t guildHolding(GameServer& server, const HeldMine& mine) {
   Player* owner = mine.owner() ? server.players().find(mine.owner()) : nullptr;
   return owner ? owner->info().guild_id() : 0;
-}
-
-// A war that has gone on for a while: most mines are held, merits have been won.
-void beginWar(GameServer& server) {
-  WarWorld& war = warWorld(server);
-  if (war.mines_size()) return;
-  constexpr int kMines[] = {0, 9, 8, 6};
-  std::vector<Player*> all;
-  for (int i = 0; i < std::min(kWarGuilds, world(server).guilds_size()); ++i) {
-    int64_t guild = world(server).guilds(i).id();
-    war.add_guilds(guild);
-    auto members = warriorsOf(server, guild);
-    all.insert(all.end(), members.begin(), members.end());
-    beginMerits(server, *war.mutable_merits(), members);
-  }
-  for (auto& island : server.table("guildwar_island_info")) {
-    if (island.integer("type") != 2) continue;
-    int level = int(island.integer("level"));
-    for (int i = 1; i <= kMines[std::clamp(level, 1, 3)]; ++i) {
-      HeldMine& mine = *war.add_mines();
-      mine.set_island(int(island.integer("entry")));
-      mine.set_idx(i);
-      mine.set_id(mine.island() * 100 + i);
-      if (i % 3 == 1 || all.empty()) continue;  // monsters
-      Player* owner = all[server.random()() % all.size()];
-      if (minesOf(server, *owner).size() >= 2) continue;
-      mine.set_owner(owner->id());
-      mine.set_since(server.now() - int64_t(600 + server.random()() % 40000));
-      if (server.random()() % 5 == 0) mine.set_protected_until(server.now() + int64_t(server.random()() % 7200));
-      *mine.mutable_team() = bestTeam(*owner);
-    }
-  }
-}
-
-// Whoever comes to the map for the first time finds that something has happened already.
-void welcome(GameServer& server, Player& player) {
-  WarMember& member = player.state<WarMember>();
-  if (member.last_event()) return;
-  for (int i = 5; i >= 0; --i) {
-    Player* rival = rivalOf(server, warWorld(server).merits(), player);
-    if (!rival) return;
-    WarRecord record;
-    record.set_island_id(101 + i);
-    record.set_fight_time(server.now() - 1200 - i * 7000);
-    raid(server, *rival, fightTeam(server, player, bestTeam(player)), *member.mutable_records(), record);
-  }
-}
-
-// --- how tired fighters are
-
-int restored(GameServer& server, const Tired& unit) {
-  int full = int(server.variable("GUILDWAR_ACTIVITY"));
-  return int(std::min<int64_t>(
-      full, unit.activity() +
-                (server.now() - unit.at()) / std::max<int64_t>(1, server.variable("GUILDWAR_ACTIVITY_RECOVER_SEC"))));
-}
-
-Tired& tiredOf(GameServer& server, WarMember& member, int type, int entry) {
-  for (auto& unit : *member.mutable_tired())
-    if (unit.type() == type && unit.entry() == entry) {
-      int now = restored(server, unit);
-      if (now != unit.activity()) unit.set_activity(now), unit.set_at(server.now());
-      if (now >= server.variable("GUILDWAR_ACTIVITY")) unit.set_rests(false);
-      return unit;
-    }
-  Tired& unit = *member.add_tired();
-  unit.set_type(type), unit.set_entry(entry);
-  unit.set_activity(int(server.variable("GUILDWAR_ACTIVITY"))), unit.set_at(server.now());
-  return unit;
-}
-
-WarActivity activityOf(GameServer& server, WarMember& member, int type, int entry) {
-  Tired& unit = tiredOf(server, member, type, entry);
-  WarActivity activity;
-  activity.set_ref_type(type), activity.set_ref_id(entry);
-  activity.set_activity(unit.activity()), activity.set_if_cd(unit.rests());
-  activity.set_last_used_date(unit.at());
-  activity.set_cd_date(unit.at() + (server.variable("GUILDWAR_ACTIVITY") - unit.activity()) *
-                                       server.variable("GUILDWAR_ACTIVITY_RECOVER_SEC"));
-  return activity;
-}
-
-void tellActivities(GameServer& server, WarMember& member, google::protobuf::RepeatedPtrField<WarActivity>& list) {
-  for (int i = 0; i < member.tired_size(); ++i)
-    *list.Add() = activityOf(server, member, member.tired(i).type(), member.tired(i).entry());
-}
-
-// The team must be the player's, and fresh enough. Each fight costs.
-int tire(GameServer& server, Player& player, const WarAttackers& team, int times) {
-  WarMember& member = player.state<WarMember>();
-  int cost = int(server.variable("GUILDWAR_ACTIVITY_COST"));
-  std::vector<Tired*> units;
-  for (int i = 0; i < team.units_size(); ++i) {
-    int entry = team.units(i);
-    if (!entry) continue;
-    if (i == 0 ? !player.angel(entry) : !player.hero(entry)) return status::kInvalidTeam;
-    tiredOf(server, member, i == 0 ? 2 : 1, entry);
-  }
-  for (int i = 0; i < team.units_size(); ++i)
-    if (int entry = team.units(i)) {
-      Tired& unit = tiredOf(server, member, i == 0 ? 2 : 1, entry);
-      if (unit.rests() || unit.activity() < cost) return status::kCoolingDown;
-      units.push_back(&unit);
-    }
-  if (units.empty()) return status::kInvalidTeam;
-  if (int refused = hire(player, team)) return refused;
-  for (Tired* unit : units)
-    unit->set_activity(std::max(0, unit->activity() - cost * times)), unit->set_at(server.now());
-  return 0;
-}
-
-// Who fell in the attack needs a long rest.
-void endAttack(GameServer& server, WarMember& member) {
-  for (auto& life : member.lives())
-    if (life.type() == 1 && life.hp() <= 0) tiredOf(server, member, 1, life.refer()).set_rests(true);
-  member.clear_lives();
-  member.set_mine(0), member.set_until(0), member.set_event(0);
 }
 
 // --- what a mine tells and gives
@@ -198,15 +82,16 @@ double bonusYield(GameServer& server, const HeldMine& mine) {
   return yieldOf(server, mine) * std::accumulate(bonuses.begin(), bonuses.end(), 0.0);
 }
 
-// What a mine has brought in between two points in time.
-int64_t gathered(GameServer& server, const HeldMine& mine, int64_t from, int64_t to) {
-  from = std::max(from, mine.since());
-  double hours = double(to - from) / 3600;
-  return mine.since() && to > from ? int64_t(hours * (yieldOf(server, mine) + bonusYield(server, mine))) : 0;
+// What a mine has brought in until then, since its owner was paid.
+int64_t gathered(GameServer& server, const HeldMine& mine, int64_t until) {
+  int64_t from = std::max(mine.paid(), mine.since());
+  double hours = double(until - from) / 3600;
+  return mine.owner() && until > from ? int64_t(hours * (yieldOf(server, mine) + bonusYield(server, mine))) : 0;
 }
 int64_t today(GameServer& server) { return server.nextDay() - kDay; }
-int64_t gathered(GameServer& server, const HeldMine& mine) {
-  return gathered(server, mine, today(server), server.now());
+// Who beats the defence gets half of what has come in today.
+int64_t robbed(GameServer& server, const HeldMine& mine, int64_t when) {
+  return (gathered(server, mine, when) - gathered(server, mine, std::min(when, today(server)))) / 2;
 }
 
 Drop resourceOf(GameServer& server, const HeldMine& mine, int64_t amount) {
@@ -217,13 +102,89 @@ Drop resourceOf(GameServer& server, const HeldMine& mine, int64_t amount) {
   return drop;
 }
 
-// Every morning the player gets what his mines have brought in the day before.
+// --- a mine changes hands
+
+// Nobody holds it any more: monsters guard it, without protection and unharmed. Who held it gets the rest of what it
+// has brought in, wherever he is.
+void release(GameServer& server, HeldMine& mine, int64_t when, int64_t lost = 0) {
+  Player* owner = mine.owner() ? server.players().find(mine.owner()) : nullptr;
+  if (int64_t rest = owner && isPlayed(*owner) ? gathered(server, mine, when) - lost : 0; rest > 0) {
+    sendLetter(server, *owner, Letter::MineYield, {resourceOf(server, mine, rest)});
+    server.players().save(*owner);
+  }
+  HeldMine free;
+  free.set_id(mine.id()), free.set_island(mine.island()), free.set_idx(mine.idx());
+  mine = free;
+}
+
+void take(GameServer& server, HeldMine& mine, Player& owner, const Team& team, int64_t when, int64_t lost = 0) {
+  release(server, mine, when, lost);
+  mine.set_owner(owner.id()), mine.set_since(when);
+  *mine.mutable_team() = team;
+}
+
+// Whoever attacks a mine or has won it keeps others away for a while.
+void claim(GameServer& server, HeldMine& mine, const Player& rival, bool won) {
+  mine.set_rival(rival.id()), mine.set_won(won);
+  mine.set_rival_until(server.now() + (won ? kClaimTime : kAttackTime));
+}
+bool isClaimed(GameServer& server, const HeldMine& mine) { return mine.rival() && mine.rival_until() > server.now(); }
+bool isTakenBy(GameServer& server, const HeldMine& mine, const Player& player) {
+  return isClaimed(server, mine) && mine.rival() == player.id() && mine.won();
+}
+bool isBusy(GameServer& server, const HeldMine& mine, const Player& player) {
+  return isClaimed(server, mine) && mine.rival() != player.id();
+}
+
+// Every morning the player gets what his mines have brought in until then.
 void payMines(GameServer& server, Player& player) {
   Drops yield;
-  for (auto* mine : minesOf(server, player))
-    if (int64_t amount = gathered(server, *mine, today(server) - kDay, today(server)))
-      yield.push_back(resourceOf(server, *mine, amount));
+  for (auto* mine : minesOf(server, player)) {
+    if (int64_t amount = gathered(server, *mine, today(server))) yield.push_back(resourceOf(server, *mine, amount));
+    mine->set_paid(std::max(mine->paid(), today(server)));
+  }
   if (!yield.empty()) sendLetter(server, player, Letter::MineYield, yield);
+}
+
+// --- the war
+
+// It has gone on for a while: most mines are held, merits have been won.
+void beginWar(GameServer& server) {
+  WarWorld& war = warWorld(server);
+  if (war.mines_size()) return;
+  constexpr int kMines[] = {0, 9, 8, 6};
+  beginCamps(server, *war.mutable_guilds(), *war.mutable_merits());
+  *war.mutable_mvp() = mvpOf(server, war.merits());
+  std::vector<Player*> all;
+  for (auto& merit : war.merits()) all.push_back(server.players().find(merit.player()));
+  for (auto& island : server.table("guildwar_island_info")) {
+    if (island.integer("type") != 2) continue;
+    int level = int(island.integer("level"));
+    for (int i = 1; i <= kMines[std::clamp(level, 1, 3)]; ++i) {
+      HeldMine& mine = *war.add_mines();
+      mine.set_island(int(island.integer("entry")));
+      mine.set_idx(i);
+      mine.set_id(mine.island() * 100 + i);
+      if (i % 3 == 1 || all.empty()) continue;  // monsters
+      Player* owner = all[server.random()() % all.size()];
+      if (minesOf(server, *owner).size() >= 2) continue;
+      take(server, mine, *owner, bestTeam(*owner), server.now() - int64_t(600 + server.random()() % 40000));
+      if (server.random()() % 5 == 0) mine.set_protected_until(server.now() + int64_t(server.random()() % 7200));
+    }
+  }
+}
+
+// The player's guild has a camp. False when there is no room for it.
+bool joinWar(GameServer& server, Player& player) {
+  beginWar(server);
+  WarWorld& war = warWorld(server);
+  int64_t guild = player.info().guild_id();
+  if (std::find(war.guilds().begin(), war.guilds().end(), guild) != war.guilds().end()) return true;
+  auto left = takePart(server, *war.mutable_guilds(), *war.mutable_merits(), guild);
+  if (!left) return false;
+  for (auto* mine : minesOf(server, [&](auto& mine) { return *left && guildHolding(server, mine) == *left; }))
+    release(server, *mine, server.now());
+  return true;
 }
 
 void tellGuilds(GameServer& server, google::protobuf::RepeatedPtrField<WarGuild>& list) {
@@ -235,45 +196,73 @@ void tellGuilds(GameServer& server, google::protobuf::RepeatedPtrField<WarGuild>
   }
 }
 
-WarDefenders defendersOf(GameServer& server, const HeldMine& mine) {
+WarFightRes defenceOf(GameServer& server, const HeldMine& mine) {
   if (Player* owner = mine.owner() ? server.players().find(mine.owner()) : nullptr;
       owner && isOwnTeam(*owner, mine.team()))
-    return teamDefenders(warTeam(server, kFirstWar, *owner, mine.team()), mine.lives());
+    return teamDefence(warTeam(server, kFirstWar, *owner, mine.team()), mine.lives());
   int level = levelOf(server, mine.island());
-  return monsterDefenders(server, guardsOf(level), guardLevel(level), mine.lives());
+  return monsterDefence(server, guardsOf(level), guardLevel(level), mine.lives());
 }
 
-WarEvent* findEvent(WarMember& member, int id, int kind) {
-  for (auto& event : *member.mutable_events())
-    if (event.id() == id && event.entry() == kind) return &event;
+// An event on either sea.
+WarEvent* findEvent(Player& player, int id, int kind) {
+  for (int war : {kFirstWar, kSecondWar})
+    for (auto& event : *visitOf(player, war).mutable_events())
+      if (event.id() == id && event.entry() == kind) return &event;
   return nullptr;
 }
-void removeEvent(WarMember& member, int id) {
-  auto& events = *member.mutable_events();
+int seaOf(Player& player, int id) {
+  for (auto& event : visitOf(player, kSecondWar).events())
+    if (event.id() == id) return kSecondWar;
+  return kFirstWar;
+}
+void removeEvent(Player& player, int id) {
+  auto& events = *visitOf(player, seaOf(player, id)).mutable_events();
   events.erase(std::remove_if(events.begin(), events.end(), [&](auto& event) { return event.id() == id; }),
                events.end());
 }
 
-// Whether somebody else fights for the mine, or the player has won it and may take it.
-int statusOf(Session& session, const HeldMine& mine) {
-  enum { Quiet, Fought, Won } status = Quiet;
-  int64_t now = session.server.now();
-  session.server.eachSession([&](Session& other) {
-    auto& member = other.player->state<WarMember>();
-    if (other.player == session.player) {
-      if (member.won_mine() == mine.id() && member.won_until() > now) status = Won;
-    } else if (member.mine() == mine.id() && member.until() > now && status == Quiet) {
-      status = Fought;
-    }
-  });
-  return status;
+// --- attacks
+
+// The attack is over; who fell in it needs a long rest.
+void endAttack(GameServer& server, Player& player) {
+  WarMember& member = player.state<WarMember>();
+  if (HeldMine* mine = findMine(server, member.mine()); mine && mine->rival() == player.id() && !mine->won())
+    mine->set_rival(0);
+  restFallen(server, player, member.lives());
+  member.clear_lives();
+  member.set_mine(0), member.set_until(0);
 }
 
-// Half of what was gathered today, and merits.
+// The player's attack on a mine, if one runs.
+WarMember& attackOf(GameServer& server, Player& player) {
+  WarMember& member = player.state<WarMember>();
+  if (member.mine() && member.until() <= server.now()) endAttack(server, player);
+  return member;
+}
+
+void endHunt(GameServer& server, Player& player) {
+  WarVisits& visits = player.state<WarVisits>();
+  restFallen(server, player, visits.hunters());
+  visits.clear_hunters();
+  visits.set_hunt(0);
+}
+
+// Whether somebody else fights for the mine, or the player has won it and may take it.
+int statusOf(GameServer& server, const HeldMine& mine, const Player& player) {
+  enum { Quiet, Fought, Won };
+  return isBusy(server, mine, player) ? Fought : isTakenBy(server, mine, player) ? Won : Quiet;
+}
+
+Drop meritsOf(int64_t exploit) {
+  Drop merits;
+  merits.set_category(GUILD_XZ_TYPE), merits.set_amount(exploit);
+  return merits;
+}
+// At least what it yields in an hour, and merits.
 Drops lootOf(GameServer& server, const HeldMine& mine) {
-  Drop exploit;
-  exploit.set_category(GUILD_XZ_TYPE), exploit.set_amount(kWinExploit);
-  return {resourceOf(server, mine, std::max<int64_t>(yieldOf(server, mine), gathered(server, mine) / 2)), exploit};
+  return {resourceOf(server, mine, std::max<int64_t>(yieldOf(server, mine), robbed(server, mine, server.now()))),
+          meritsOf(kWinExploit)};
 }
 
 void tellPrizes(Session& session) {
@@ -297,6 +286,47 @@ void tellOwner(GameServer& server, Player& enemy, const HeldMine& mine, const Wa
   if (Session* session = server.sessionOf(owner->id())) tellPrizes(*session);
 }
 
+// A fight for a mine is over; `played` is null when the player has left it.
+WarFightEnd endMineFight(GameServer& server, Player& player, const FightResult* played, GuildMineOutRes& reply) {
+  HeldMine& mine = *findMine(server, player.state<WarOrder>().target());
+  WarMember& member = player.state<WarMember>();
+  WarFightEnd end = endFight(server, player, played, *member.mutable_lives(), *mine.mutable_lives());
+  member.set_mine(mine.id());
+  member.set_until(server.now() + kAttackTime);
+  claim(server, mine, player, false);
+  tellOwner(server, player, mine, end);
+  if (!end.win) return end;
+  Drops loot = lootOf(server, mine);
+  if (!mine.owner()) {  // as the window with the monsters has promised
+    int64_t drops =
+        server.row("stage_info", "entry", guardsOf(levelOf(server, mine.island()))).integer("visible_drops");
+    loot = rollDrop(server.tables(), drops, server.random());
+  }
+  for (auto& drop : player.give(loot)) *reply.add_prizes() = drop;
+  addMerit(*warWorld(server).mutable_merits(), player, kWinExploit, mine.island());
+  endAttack(server, player);
+  release(server, mine, server.now(), robbed(server, mine, server.now()));
+  if (int(minesOf(server, player).size()) >= mostMines(server, player)) return end;
+  claim(server, mine, player, true);
+  reply.set_rob_success(1);
+  return end;
+}
+
+// Who comes back to the map without a result has left his fight.
+void leaveFight(GameServer& server, Player& player) {
+  GuildMineOutRes nothing;
+  WarVisits& visits = player.state<WarVisits>();
+  if (begunFight(player, kMineFight)) {
+    endMineFight(server, player, nullptr, nothing);
+  } else if (begunFight(player, kHuntFight)) {
+    Lives monsters;
+    visits.set_hunt(player.state<WarOrder>().target());
+    endFight(server, player, nullptr, *visits.mutable_hunters(), monsters);
+  }
+  leaveRobbery(server, player);
+  leaveBoss(server, player);
+}
+
 // Mines that nobody protects are attacked while their owner is away. Who beats the defence has the mine.
 void passTime(GameServer& server, Player& player) {
   WarRecords& records = *player.state<WarMember>().mutable_records();
@@ -310,19 +340,34 @@ void passTime(GameServer& server, Player& player) {
     WarRecord record;
     record.set_island_id(mine.island());
     record.set_fight_time(time);
-    if (raid(server, *rival, warTeam(server, kFirstWar, player, mine.team()), records, record)) continue;
-    if (int64_t rest = gathered(server, mine, today(server), time) / 2)
-      sendLetter(server, player, Letter::MineYield, {resourceOf(server, mine, rest)});
-    mine.set_owner(rival->id()), mine.set_since(time);
-    mine.clear_lives();
-    *mine.mutable_team() = bestTeam(*rival);
+    if (raid(server, {fightTeam(server, *rival, bestTeam(*rival))}, {warTeam(server, kFirstWar, player, mine.team())},
+             records, record))
+      continue;
+    take(server, mine, *rival, bestTeam(*rival), time, robbed(server, mine, time));
+  }
+}
+
+// Whoever comes to the map for the first time finds that something has happened already.
+void welcome(GameServer& server, Player& player) {
+  WarMember& member = player.state<WarMember>();
+  if (member.welcomed()) return;
+  member.set_welcomed(true);
+  for (int i = 5; i >= 0; --i) {
+    Player* rival = rivalOf(server, warWorld(server).merits(), player);
+    if (!rival) return;
+    WarRecord record;
+    record.set_island_id(101 + i);
+    record.set_fight_time(server.now() - 1200 - i * 7000);
+    raid(server, {fightTeam(server, *rival, bestTeam(*rival))}, {fightTeam(server, player, bestTeam(player))},
+         *member.mutable_records(), record);
   }
 }
 
 }  // namespace
 
 static void answerMap(GameServer& server) {
-  server.on<WarStateReq, WarStateRes>([](Session& session, const WarStateReq&, WarStateRes&) {
+  server.on<WarStateReq, WarStateRes>([&](Session& session, const WarStateReq&, WarStateRes&) {
+    leaveFight(server, *session.player);
     WarStateNtf state;
     state.set_season_state(kRuns);
     session.push(state, session.service);
@@ -331,16 +376,16 @@ static void answerMap(GameServer& server) {
 
   server.on<WarMapReq, WarMapRes>([&](Session& session, const WarMapReq&, WarMapRes& reply) {
     Player& player = *session.player;
-    beginWar(server);
+    if (!joinWar(server, player)) return status::kFull;
     welcome(server, player);
     passTime(server, player);
+    tellPrizes(session);
     WarWorld& war = warWorld(server);
-    WarMember& member = player.state<WarMember>();
+    WarMember& member = attackOf(server, player);
     reply.set_match_mines(war.mines_size());
     reply.set_match_prize_fix(1);
     reply.set_own_mines(int(minesOf(server, player).size()));
-    reply.set_max_own_mines(
-        int(server.row("vip_info", "entry", 20080).integer("vip" + toText(int64_t(player.info().vip())))));
+    reply.set_max_own_mines(mostMines(server, player));
     tellGuilds(server, *reply.mutable_guilds());
     for (int i = 0; i < war.guilds_size(); ++i) {
       WarIsland& camp = *reply.add_islands();
@@ -353,18 +398,17 @@ static void answerMap(GameServer& server) {
         one.set_id(int(island.integer("entry"))), one.set_type(type);
       }
     for (auto& buff : buffsOf(server, player.info().guild_id())) *reply.add_buffs() = buff;
-    reply.set_renter_times(member.hires());
+    reply.set_renter_times(visitOf(player, kFirstWar).hires());
     reply.set_max_renter_times(kWarHires);
     tellBossTime(session);
     reply.set_protection_times(member.protections());
     reply.set_max_protection_times(kProtections);
-    bool won = member.won_mine() && member.won_until() > server.now();
-    if (int left = won ? member.won_mine() : member.until() > server.now() ? member.mine() : 0) {
-      HeldMine& mine = *findMine(server, left);
-      reply.set_state(won ? 2 : 1);
-      reply.set_island_id(mine.island()), reply.set_mine_id(mine.id()), reply.set_mine_index(mine.idx());
-      reply.set_mine_level(levelOf(server, mine.island()));
-      reply.set_cd(won ? member.won_until() : member.until());
+    auto won = minesOf(server, [&](auto& mine) { return isTakenBy(server, mine, player); });
+    if (HeldMine* mine = won.empty() ? findMine(server, member.mine()) : won[0]) {
+      reply.set_state(won.empty() ? 1 : 2);
+      reply.set_island_id(mine->island()), reply.set_mine_id(mine->id()), reply.set_mine_index(mine->idx());
+      reply.set_mine_level(levelOf(server, mine->island()));
+      reply.set_cd(won.empty() ? member.until() : mine->rival_until());
     }
     return 0;
   });
@@ -393,18 +437,14 @@ static void answerMap(GameServer& server) {
   });
 
   server.on<WarEventsReq, WarEventsRes>([&](Session& session, const WarEventsReq&, WarEventsRes& reply) {
-    WarMember& member = session.player->state<WarMember>();
-    refreshEvents(server, member);
-    for (auto& event : member.events())
-      if (session.service == kFirstWar || event.entry() == 1)
-        *reply.add_revents() = event;  // the other war has gifts only
+    refreshEvents(server, *session.player, session.service);
+    *reply.mutable_revents() = visitOf(*session.player, session.service).events();
     return 0;
   });
 
   server.on<WarGiftReq, WarGiftRes>([&](Session& session, const WarGiftReq& request, WarGiftRes& reply) {
-    WarMember& member = session.player->state<WarMember>();
-    if (!findEvent(member, request.id(), 1)) return status::kChanged;
-    removeEvent(member, request.id());
+    if (!findEvent(*session.player, request.id(), 1)) return status::kChanged;
+    removeEvent(*session.player, request.id());
     Drop gold;
     gold.set_category(COST_COIN_TYPE), gold.set_amount(2000 + session.player->info().level() * 200);
     Drop island;
@@ -432,7 +472,7 @@ static void answerMines(GameServer& server) {
       one.set_id(mine->id());
       one.set_protection_cd(mine->protected_until());
       one.set_defender_npc_group(guardsOf(levelOf(server, mine->island())));
-      one.set_status(statusOf(session, *mine));
+      one.set_status(statusOf(server, *mine, *session.player));
       Player* owner = mine->owner() ? server.players().find(mine->owner()) : nullptr;
       if (!owner) continue;
       one.set_occupied(mine->since());
@@ -457,11 +497,10 @@ static void answerMines(GameServer& server) {
         reply.set_extra_efficiency(int(bonusYield(server, *mine)));
         Player* owner = mine->owner() ? server.players().find(mine->owner()) : nullptr;
         bool ours = owner && owner->info().guild_id() == player.info().guild_id();
-        WarMember& member = player.state<WarMember>();
-        if (member.won_mine() == mine->id() && member.won_until() > server.now()) {
+        if (isClaimed(server, *mine) && mine->won()) {
           reply.set_defender_type(5);
-          reply.set_attacker_name(player.info().nickname());
-          reply.set_cd(member.won_until());
+          reply.set_attacker_name(server.players().find(mine->rival())->info().nickname());
+          reply.set_cd(mine->rival_until());
           return 0;
         }
         if (!owner) {
@@ -476,8 +515,9 @@ static void answerMines(GameServer& server) {
         defender.set_guild(owner->info().guild_id());
         defender.set_guild_name(owner->info().guild_name());
         *defender.mutable_team() = fightTeam(server, *owner, mine->team());
+        defender.mutable_team()->set_origin(kDistrictName);
         for (auto& buff : buffsOf(server, owner->info().guild_id())) reply.add_defender_buffs(buff.entry());
-        reply.set_resource_amount(gathered(server, *mine));
+        reply.set_resource_amount(gathered(server, *mine, server.now()));
         reply.set_cd(mine->since());
         reply.set_protection_cd(mine->protected_until());
         for (auto& loot : lootOf(server, *mine)) *reply.add_drop() = loot;
@@ -485,7 +525,6 @@ static void answerMines(GameServer& server) {
       });
 
   server.on<WarOwnMinesReq, WarOwnMinesRes>([&](Session& session, const WarOwnMinesReq&, WarOwnMinesRes& reply) {
-    tellPrizes(session);
     for (auto* mine : minesOf(server, *session.player)) {
       WarOwnMine& one = *reply.add_mines();
       one.set_id(mine->id()), one.set_island_id(mine->island()), one.set_idx(mine->idx());
@@ -493,12 +532,11 @@ static void answerMines(GameServer& server) {
       one.set_efficiency(yieldOf(server, *mine));
       one.set_efficiency_fix(bonusYield(server, *mine));
       for (double bonus : bonusesOf(server, *mine)) one.add_efficiency_factors(bonus);
-      one.set_accumulation(gathered(server, *mine));
+      one.set_accumulation(gathered(server, *mine, server.now()));
       one.set_protection_cd(mine->protected_until());
       one.set_protection_time(kProtectionTime);
     }
-    reply.set_occupy_limit(
-        int(server.row("vip_info", "entry", 20080).integer("vip" + toText(int64_t(session.player->info().vip())))));
+    reply.set_occupy_limit(mostMines(server, *session.player));
     reply.set_award_time(server.nextDay());
     return 0;
   });
@@ -534,30 +572,31 @@ static void answerMines(GameServer& server) {
   server.on<WarSetDefencesReq, WarSetDefencesRes>([&](Session& session, const WarSetDefencesReq& request,
                                                       WarSetDefencesRes& reply) {
     Player& player = *session.player;
-    WarMember& member = player.state<WarMember>();
+    int room = mostMines(server, player) - int(minesOf(server, player).size());
     std::vector<std::pair<HeldMine*, Team>> teams;
     for (auto& defence : request.defences()) {
       HeldMine* mine = findMine(server, defence.mine_id());
-      bool won = mine && member.won_mine() == mine->id() && member.won_until() > server.now();
-      if (!mine || defence.units_size() != 7 || (mine->owner() != player.id() && !won)) return status::kChanged;
+      bool own = mine && mine->owner() == player.id();
+      if (!mine || defence.units_size() != 7 || (!own && !isTakenBy(server, *mine, player))) return status::kChanged;
       Team team;
       team.set_angel(defence.units(0));
       for (int i = 1; i < 7; ++i) team.add_heroes(defence.units(i));
       bool empty = std::all_of(defence.units().begin(), defence.units().end(), [](int unit) { return unit == 0; });
       if (!empty && !isOwnTeam(player, team)) return status::kInvalidTeam;
+      if (!empty && !own && --room < 0) return status::kNoTimesLeft;
       if (empty) team.Clear();
       teams.emplace_back(mine, team);
     }
     for (auto& [mine, team] : teams) {
-      if (member.won_mine() == mine->id()) {
-        member.set_won_mine(0);
-        mine->set_owner(player.id());
-        mine->set_since(server.now());
+      if (team.heroes_size() == 0) {  // nobody stays there
+        release(server, *mine, server.now());
+      } else if (mine->owner() == player.id()) {
+        *mine->mutable_team() = team;
+        mine->clear_lives();
+      } else {
+        take(server, *mine, player, team, server.now());
         mine->set_protected_until(server.now() + kProtectionTime / 4);
       }
-      if (team.heroes_size() == 0) mine->set_owner(0), mine->set_since(0);  // nobody stays there
-      *mine->mutable_team() = team;
-      mine->clear_lives();
     }
     reply.set_own_mines(int(minesOf(server, player).size()));
     reply.set_guild_mines(int(
@@ -601,18 +640,20 @@ static void answerMines(GameServer& server) {
     return 0;
   });
 
-  server.on<WarForgoReq, WarForgoRes>([](Session& session, const WarForgoReq&, WarForgoRes&) {
-    session.player->state<WarMember>().set_won_mine(0);
+  server.on<WarForgoReq, WarForgoRes>([&](Session& session, const WarForgoReq&, WarForgoRes&) {
+    for (auto* mine : minesOf(server, [&](auto& mine) { return isTakenBy(server, mine, *session.player); }))
+      release(server, *mine, server.now());
     return 0;
   });
 }
 
 static void answerAttacks(GameServer& server) {
   server.on<WarMineLineReq, WarLineRes>([&](Session& session, const WarMineLineReq& request, WarLineRes& reply) {
-    WarMember& member = session.player->state<WarMember>();
+    WarMember& member = attackOf(server, *session.player);
+    endHunt(server, *session.player);
     if (!findMine(server, request.mine_id())) return status::kNotFound;
-    tellActivities(server, member, *reply.mutable_activity());
-    if (member.mine() != request.mine_id() || member.until() <= server.now()) return 0;
+    tellActivities(server, *session.player, *reply.mutable_activity());
+    if (member.mine() != request.mine_id()) return 0;
     *reply.mutable_attacker_lives() = member.lives();
     reply.set_cd(member.until());
     return 0;
@@ -620,142 +661,142 @@ static void answerAttacks(GameServer& server) {
 
   server.on<WarMineFightReq, WarFightRes>([&](Session& session, const WarMineFightReq& request, WarFightRes& reply) {
     Player& player = *session.player;
-    WarMember& member = player.state<WarMember>();
     HeldMine* mine = findMine(server, request.mine_id());
-    if (!mine || (mine->owner() && guildHolding(server, *mine) == player.info().guild_id())) return status::kChanged;
-    if (member.mine() != mine->id() || member.until() <= server.now()) endAttack(server, member);
-    if (int refused = tire(server, player, request.team(), mine->protected_until() > server.now() ? 2 : 1))
-      return refused;
-    if (!member.mine()) mine->clear_lives();
-    member.set_mine(mine->id());
-    member.set_until(server.now() + kAttackTime);
-    reply = defendersOf(server, *mine).reply;
+    if (!mine || (mine->owner() && guildHolding(server, *mine) == player.info().guild_id()) ||
+        isBusy(server, *mine, player) || isTakenBy(server, *mine, player))
+      return status::kChanged;
+    WarMember& member = attackOf(server, player);
+    if (member.mine() != mine->id()) {
+      endAttack(server, player);
+      mine->clear_lives();
+    }
+    WarOrder order;
+    order.set_war(kFirstWar), order.set_fight(kMineFight), order.set_target(mine->id());
+    bool hard = mine->protected_until() > server.now();
+    order.set_tires(int(server.variable("GUILDWAR_ACTIVITY_COST")) * (hard ? 2 : 1));
+    *order.mutable_team() = request.team();
+    *order.mutable_defence() = defenceOf(server, *mine);
+    if (int refused = orderFight(server, player, order)) return refused;
+    if (member.mine()) member.set_until(server.now() + kAttackTime);  // it isn't over while somebody fights
+    claim(server, *mine, player, false);
+    reply = order.defence();
     return 0;
   });
 
   onFightResult<GuildMineOutReq, GuildMineOutRes>(
       server, [&](Session& session, const GuildMineOutReq& request, GuildMineOutRes& reply) {
-        Player& player = *session.player;
-        WarMember& member = player.state<WarMember>();
-        HeldMine* mine = findMine(server, member.mine());
-        if (!mine || player.state<FightTicket>().fight_type() != kMineFight) return status::kFightRefused;
-        WarFightEnd end = runWarFight(server, player, request.fight(), *member.mutable_lives(),
-                                      defendersOf(server, *mine), *mine->mutable_lives());
+        if (!begunFight(*session.player, kMineFight)) return status::kFightRefused;
+        WarFightEnd end = endMineFight(server, *session.player, &request.fight(), reply);
         reply.set_fight_result(end.win);
         reply.set_score(end.star);
-        tellOwner(server, player, *mine, end);
-        if (!end.win) return 0;
-        for (auto& drop : player.give(lootOf(server, *mine))) *reply.add_prizes() = drop;
-        addMerit(*warWorld(server).mutable_merits(), player, kWinExploit);
-        bool room = int(minesOf(server, player).size()) <
-                    server.row("vip_info", "entry", 20080).integer("vip" + toText(int64_t(player.info().vip())));
-        mine->set_owner(0), mine->set_since(0), mine->set_protected_until(0);
-        mine->clear_lives(), mine->clear_team();
-        endAttack(server, member);
-        if (!room) return 0;
-        member.set_won_mine(mine->id());
-        member.set_won_until(server.now() + kClaimTime);
-        reply.set_rob_success(1);
         return 0;
       });
 
   server.on<WarRetreatReq, WarRetreatRes>([&](Session& session, const WarRetreatReq&, WarRetreatRes&) {
-    endAttack(server, session.player->state<WarMember>());
+    endAttack(server, *session.player);
     return 0;
   });
 
   server.on<WarGiveUpReq, WarGiveUpRes>([&](Session& session, const WarGiveUpReq& request, WarGiveUpRes&) {
     HeldMine* mine = findMine(server, request.mine_id());
     if (!mine || mine->owner() != session.player->id()) return status::kChanged;
-    mine->set_owner(0), mine->set_since(0), mine->set_protected_until(0);
-    mine->clear_team();
+    release(server, *mine, server.now());
     return 0;
   });
 
   // --- monsters on the map
   server.on<WarEventLineReq, WarLineRes>([&](Session& session, const WarEventLineReq& request, WarLineRes& reply) {
-    WarMember& member = session.player->state<WarMember>();
-    if (!findEvent(member, request.event_id(), 2)) return status::kChanged;
-    tellActivities(server, member, *reply.mutable_activity());
-    if (member.event() == request.event_id()) *reply.mutable_attacker_lives() = member.lives();
+    Player& player = *session.player;
+    if (!findEvent(player, request.event_id(), 2)) return status::kChanged;
+    tellActivities(server, player, *reply.mutable_activity());
+    WarVisits& visits = player.state<WarVisits>();
+    if (visits.hunt() == request.event_id()) *reply.mutable_attacker_lives() = visits.hunters();
     return 0;
   });
 
   server.on<WarEventFightReq, WarFightRes>([&](Session& session, const WarEventFightReq& request, WarFightRes& reply) {
-    WarMember& member = session.player->state<WarMember>();
-    WarEvent* event = findEvent(member, request.event_id(), 2);
+    Player& player = *session.player;
+    WarEvent* event = findEvent(player, request.event_id(), 2);
     if (!event) return status::kChanged;
-    if (member.event() != event->id()) endAttack(server, member);
-    if (int refused = tire(server, *session.player, request.team(), 1)) return refused;
-    member.set_event(event->id());
-    reply = monsterDefenders(server, event->level(), event->defender_npc_level(), {}).reply;
+    if (player.state<WarVisits>().hunt() != event->id()) endHunt(server, player);
+    WarOrder order;
+    order.set_war(seaOf(player, event->id())), order.set_fight(kHuntFight), order.set_target(event->id());
+    order.set_tires(int(server.variable("GUILDWAR_ACTIVITY_COST")));
+    *order.mutable_team() = request.team();
+    *order.mutable_defence() = monsterDefence(server, event->level(), event->defender_npc_level());
+    if (int refused = orderFight(server, player, order)) return refused;
+    reply = order.defence();
     return 0;
   });
 
-  onFightResult<GuildEventOutReq, GuildEventOutRes>(server, [&](Session& session, const GuildEventOutReq& request,
-                                                                GuildEventOutRes& reply) {
-    Player& player = *session.player;
-    WarMember& member = player.state<WarMember>();
-    WarEvent* event = findEvent(member, member.event(), 2);
-    if (!event || player.state<FightTicket>().fight_type() != kEventFight) return status::kFightRefused;
-    Lives monsters;
-    WarFightEnd end = runWarFight(server, player, request.fight(), *member.mutable_lives(),
-                                  monsterDefenders(server, event->level(), event->defender_npc_level(), {}), monsters);
-    reply.set_fight_result(end.win);
-    reply.set_score(end.star);
-    if (!end.win) return 0;
-    int64_t drops = server.row("stage_info", "entry", event->level()).integer("visible_drops");
-    for (auto& drop : player.give(rollDrop(server.tables(), drops, server.random()))) *reply.add_prizes() = drop;
-    removeEvent(member, event->id());
-    endAttack(server, member);
-    return 0;
-  });
+  onFightResult<GuildEventOutReq, GuildEventOutRes>(
+      server, [&](Session& session, const GuildEventOutReq& request, GuildEventOutRes& reply) {
+        Player& player = *session.player;
+        WarVisits& visits = player.state<WarVisits>();
+        const WarOrder* order = begunFight(player, kHuntFight);
+        WarEvent* event = order ? findEvent(player, order->target(), 2) : nullptr;
+        if (!event) return status::kFightRefused;
+        visits.set_hunt(event->id());
+        Lives monsters;
+        WarFightEnd end = endFight(server, player, &request.fight(), *visits.mutable_hunters(), monsters);
+        reply.set_fight_result(end.win);
+        reply.set_score(end.star);
+        if (!end.win) return 0;
+        int64_t drops = server.row("stage_info", "entry", event->level()).integer("visible_drops");
+        for (auto& drop : player.give(rollDrop(server.tables(), drops, server.random()))) *reply.add_prizes() = drop;
+        removeEvent(player, event->id());
+        endHunt(server, player);
+        return 0;
+      });
 
   server.on<WarEventRetreatReq, WarEventRetreatRes>(
       [&](Session& session, const WarEventRetreatReq&, WarEventRetreatRes&) {
-        endAttack(server, session.player->state<WarMember>());
+        endHunt(server, *session.player);
         return 0;
       });
 
   // --- rest
   server.on<WarRestReq, WarRestRes>([&](Session& session, const WarRestReq& request, WarRestRes& reply) {
-    WarMember& member = session.player->state<WarMember>();
+    Player& player = *session.player;
+    attackOf(server, player);
     int full = int(server.variable("GUILDWAR_ACTIVITY"));
     for (auto& unit : request.units()) {
-      Tired& tired = tiredOf(server, member, int(unit.h32()), int(unit.l32()));
+      Tired& tired = tiredOf(server, player, int(unit.h32()), int(unit.l32()));
       int64_t price = int64_t(toNumber(server.text("GUILDWAR_ACTIVITY_BUY_COST")) * (full - tired.activity()));
-      if (int refused = session.player->pay(COST_CASH_TYPE, price)) return refused;
+      if (int refused = player.pay(COST_CASH_TYPE, price)) return refused;
       tired.set_activity(full), tired.set_rests(false);
-      *reply.add_activities() = activityOf(server, member, tired.type(), tired.entry());
+      *reply.add_activities() = activityOf(server, player, tired.type(), tired.entry());
     }
     return 0;
   });
 
   server.on<WarBottleReq, WarBottleRes>([&](Session& session, const WarBottleReq&, WarBottleRes& reply) {
-    tellActivities(server, session.player->state<WarMember>(), *reply.mutable_units());
+    attackOf(server, *session.player);
+    tellActivities(server, *session.player, *reply.mutable_units());
     return 0;
   });
 
   server.on<WarDrinkReq, WarDrinkRes>([&](Session& session, const WarDrinkReq& request, WarDrinkRes& reply) {
     constexpr int kSip = 50;
-    WarMember& member = session.player->state<WarMember>();
+    Player& player = *session.player;
     int full = int(server.variable("GUILDWAR_ACTIVITY"));
-    if (!findEvent(member, request.id(), 3)) return status::kChanged;
-    Tired& tired = tiredOf(server, member, request.ref_type(), request.ref_id());
+    if (!findEvent(player, request.id(), 3)) return status::kChanged;
+    Tired& tired = tiredOf(server, player, request.ref_type(), request.ref_id());
     if (tired.activity() >= full) return status::kAlreadyDone;
     tired.set_activity(std::min(full, tired.activity() + kSip));
     if (tired.activity() >= full) tired.set_rests(false);
-    removeEvent(member, request.id());
+    removeEvent(player, request.id());
     reply.set_id(request.id());
-    *reply.mutable_unit() = activityOf(server, member, request.ref_type(), request.ref_id());
+    *reply.mutable_unit() = activityOf(server, player, request.ref_type(), request.ref_id());
     return 0;
   });
 
+  server.onLogin([&](Player& player) { awake(server, player); });
   server.onNewDay([&](Player& player) {
+    passTime(server, player);  // what was lost meanwhile isn't paid
     payMines(server, player);
     player.state<WarMember>().set_protections(0);
-    player.state<WarMember>().set_hires(0);
-    player.state<WarMember>().clear_prizes();
+    for (int war : {kFirstWar, kSecondWar}) visitOf(player, war).set_hires(0), visitOf(player, war).clear_boss();
   });
 }
 

@@ -20,7 +20,6 @@ constexpr int kPerPage = 6, kTeams = 3, kTeamUnits = 7, kTeamHeroes = 5, kLeastL
 constexpr int kRobs = 5, kRobsToBuy = 5, kRobPrice = 50;
 constexpr int kFights = 6, kFightsAdded = 2;
 constexpr int64_t kAttackTime = 1800, kTimeAdded = 300;
-constexpr int kMineFight = 14, kAutoFight = 18;
 constexpr int kBusy = 9;  // members of a guild who gather
 
 int levelOf(GameServer& server, int island) {
@@ -82,7 +81,7 @@ int64_t lootOf(GameServer& server, const Dig& dig) {
 }
 
 bool canBeRobbed(GameServer& server, const Dig& dig, Player& robber) {
-  return dig.guild() != robber.info().guild_id() &&
+  return dig.guild() != robber.info().guild_id() && dig.owner() != robber.id() && dig.end() > server.now() &&
          dig.robbed() < server.row("sparda_efficiency", "entry", dig.entry()).integer("max_seize_times");
 }
 
@@ -106,18 +105,24 @@ Drops harvest(GameServer& server, const Dig& dig) {
   return drops;
 }
 
-// What is finished is sent home, and members whom nobody plays go on gathering.
+void sendHome(GameServer& server, const Dig& dig) {
+  Player* owner = server.players().find(dig.owner());
+  if (!owner || !isPlayed(*owner)) return;
+  sendLetter(server, *owner, Letter::GatheringDone, harvest(server, dig));
+  server.players().save(*owner);
+}
+
+void closeDigs(GameServer& server, const std::function<bool(const Dig&)>& which) {
+  auto& digs = *spardaWorld(server).mutable_digs();
+  for (auto& dig : digs)
+    if (which(dig)) sendHome(server, dig);
+  digs.erase(std::remove_if(digs.begin(), digs.end(), which), digs.end());
+}
+
+// What is finished is sent home, unless somebody still fights for it, and members whom nobody plays go on gathering.
 void passTime(GameServer& server) {
   SpardaWorld& war = spardaWorld(server);
-  auto& digs = *war.mutable_digs();
-  for (auto& dig : digs)
-    if (dig.end() <= server.now())
-      if (Player* owner = server.players().find(dig.owner())) {
-        sendLetter(server, *owner, Letter::GatheringDone, harvest(server, dig));
-        server.players().save(*owner);
-      }
-  digs.erase(std::remove_if(digs.begin(), digs.end(), [&](auto& dig) { return dig.end() <= server.now(); }),
-             digs.end());
+  closeDigs(server, [now = server.now()](auto& dig) { return dig.end() <= now && dig.attacked_until() <= now; });
   for (int64_t guild : war.guilds()) {
     int busy = int(digsOf(server, [&](auto& dig) { return dig.guild() == guild; }).size());
     for (auto& merit : war.merits()) {
@@ -133,15 +138,17 @@ void passTime(GameServer& server) {
   }
 }
 
-void beginWar(GameServer& server) {
+// The player's guild has a camp. False when there is no room for it.
+bool joinWar(GameServer& server, Player& player) {
   SpardaWorld& war = spardaWorld(server);
-  if (war.guilds_size()) return passTime(server);
-  for (int i = 0; i < std::min(kWarGuilds, world(server).guilds_size()); ++i) {
-    int64_t guild = world(server).guilds(i).id();
-    war.add_guilds(guild);
-    beginMerits(server, *war.mutable_merits(), warriorsOf(server, guild));
+  if (war.guilds().empty()) beginCamps(server, *war.mutable_guilds(), *war.mutable_merits());
+  if (campOf(server, player.info().guild_id()) > war.guilds_size()) {
+    auto left = takePart(server, *war.mutable_guilds(), *war.mutable_merits(), player.info().guild_id());
+    if (!left) return false;
+    closeDigs(server, [&](auto& dig) { return dig.guild() == *left; });
   }
   passTime(server);
+  return true;
 }
 
 // --- who defends: three teams. Who has never set them defends with the best he has.
@@ -182,8 +189,9 @@ std::map<int, Team> defenceOf(Player& player) {
   return teams;
 }
 
-void tellTeams(GameServer& server, Player& player, google::protobuf::RepeatedPtrField<WarDefenceTeam>& list) {
-  for (auto& [index, team] : defenceOf(player)) {
+void tellTeams(GameServer& server, Player& player, const std::map<int, Team>& teams,
+               google::protobuf::RepeatedPtrField<WarDefenceTeam>& list) {
+  for (auto& [index, team] : teams) {
     WarDefenceTeam& one = *list.Add();
     one.set_army(index);
     *one.mutable_team() = fightTeam(server, player, team);
@@ -199,14 +207,82 @@ int powerOf(Player& player) {
 int robsLeft(const SpardaMember& member) { return kRobs + member.bought() - member.robs(); }
 int robPrice(const SpardaMember& member) { return kRobPrice * (member.bought() + 1); }
 
-Dig* attacked(GameServer& server, const SpardaMember& member) {
-  return member.mine() && member.until() > server.now() && member.fights() > 0 ? findDig(server, member.mine())
-                                                                               : nullptr;
+// --- an attack. It stands until the player has heard that it is over.
+
+bool isRunning(GameServer& server, const SpardaMember& member) {
+  return member.mine() && member.until() > server.now() && member.fights() > 0 && findDig(server, member.mine());
 }
 
-void endAttack(SpardaMember& member) {
+void extendAttack(GameServer& server, SpardaMember& member, int64_t until) {
+  member.set_until(until);
+  if (Dig* dig = findDig(server, member.mine())) dig->set_attacked_until(std::max(dig->attacked_until(), until));
+}
+
+void beginAttack(GameServer& server, SpardaMember& member, const Dig& dig) {
+  member.set_robs(member.robs() + 1);
+  member.set_mine(dig.id()), member.set_fights(kFights);
+  extendAttack(server, member, server.now() + kAttackTime);
+  for (auto& [army, team] : defenceOf(*server.players().find(dig.owner()))) (*member.mutable_defence())[army] = team;
+  member.set_army(kTeams);
+  for (auto& [army, team] : member.defence()) member.set_army(std::min(member.army(), army));
+}
+
+void endAttack(GameServer& server, SpardaMember& member) {
+  if (Dig* dig = findDig(server, member.mine()); dig && dig->attacked_until() == member.until())
+    dig->set_attacked_until(0);
   member.set_mine(0), member.set_until(0), member.set_fights(0), member.set_army(0), member.set_beaten(false);
-  member.clear_lives(), member.clear_defenders(), member.clear_died_angels();
+  member.clear_lives(), member.clear_defenders(), member.clear_died_angels(), member.clear_defence();
+}
+
+// A fight of the attack is over; `played` is null when the player has left it.
+void endRobbery(GameServer& server, Player& player, const FightResult* played, SpardaMineOutRes& reply) {
+  SpardaMember& member = memberOf(player);
+  member.set_fights(member.fights() - 1);
+  WarFightEnd end = endFight(server, player, played, *member.mutable_lives(), *member.mutable_defenders());
+  reply.set_fight_result(end.win);
+  reply.set_score(end.star);
+  reply.mutable_fight()->set_reporter_id(end.record);
+  for (auto& unit : player.state<FightTicket>().units().team_base().units())
+    if (!end.win && unit.type() % 2 == 0) member.add_died_angels(unit.refer());
+  Dig* dig = findDig(server, member.mine());
+  if (!dig) return;
+  int next = kTeams;
+  for (auto& [army, team] : member.defence())
+    if (army > member.army()) next = std::min(next, army);
+  bool robbed = end.win && next == kTeams;
+  WarRecord record;
+  record.set_is_win(!robbed);
+  if (robbed) {
+    Drops loot = harvest(server, *dig);
+    loot[0].set_amount(lootOf(server, *dig)), loot[1].set_amount(lootOf(server, *dig) / 2);
+    dig->set_robbed(dig->robbed() + 1), dig->set_lost(dig->lost() + loot[0].amount());
+    for (auto& drop : player.give(loot)) *reply.add_prizes() = drop;
+    addMerit(*spardaWorld(server).mutable_merits(), player, loot[1].amount());
+    reply.set_rob_success(true);
+    record.set_rob_resource(loot[0].amount()), record.set_rob_exploit(loot[1].amount());
+    record.set_rob_resource_type(loot[0].category()), record.set_rob_resource_refer(loot[0].refer());
+    endAttack(server, member);
+  } else if (end.win) {
+    member.set_army(next);
+    member.set_fights(member.fights() + kFightsAdded);
+    extendAttack(server, member, member.until() + kTimeAdded);
+    member.set_beaten(true);
+    return;  // the owner hears of robberies, and of teams that held
+  }
+  Player& owner = *server.players().find(dig->owner());
+  record.set_enemy_nickname(player.info().nickname());
+  record.set_mine_entry(dig->entry());
+  record.set_fight_time(server.now());
+  record.set_batch_id(end.record);
+  rememberAttack(*owner.state<SpardaMember>().mutable_records(), record);
+  server.players().save(owner);
+  if (Session* other = server.sessionOf(owner.id())) other->push(WarAttackedNtf());
+}
+
+std::vector<ServerTeamBase> teamsOf(GameServer& server, Player& player) {
+  std::vector<ServerTeamBase> teams;
+  for (auto& [army, team] : defenceOf(player)) teams.push_back(warTeam(server, kSecondWar, player, team));
+  return teams;
 }
 
 // Somebody tries to rob the player's mine while he is away.
@@ -220,8 +296,8 @@ void raidDig(GameServer& server, Player& player, Dig& dig, int64_t time) {
   record.set_fight_time(time);
   record.set_rob_resource(loot), record.set_rob_exploit(loot / 2);
   record.set_rob_resource_type(yield.type), record.set_rob_resource_refer(yield.refer);
-  auto defence = warTeam(server, kSecondWar, player, defenceOf(player).begin()->second);
-  if (raid(server, *rival, defence, *player.state<SpardaMember>().mutable_records(), record)) return;
+  auto& records = *player.state<SpardaMember>().mutable_records();
+  if (raid(server, teamsOf(server, *rival), teamsOf(server, player), records, record)) return;
   dig.set_robbed(dig.robbed() + 1), dig.set_lost(dig.lost() + loot);
 }
 
@@ -254,7 +330,7 @@ static void answerIslands(GameServer& server) {
   server.on<WarMapReq2, WarMapRes2>([&](Session& session, const WarMapReq2&, WarMapRes2& reply) {
     Player& player = *session.player;
     raidDigs(server, player);
-    beginWar(server);
+    if (!joinWar(server, player)) return status::kFull;
     welcome(server, player);
     SpardaMember& member = memberOf(player);
     SpardaWorld& war = spardaWorld(server);
@@ -267,12 +343,13 @@ static void answerIslands(GameServer& server) {
       land.set_island(i + 1);
     }
     *reply.mutable_units() = member.units();
-    reply.set_renter_times(player.state<WarMember>().hires());
+    reply.set_renter_times(visitOf(player, kSecondWar).hires());
     reply.set_max_renter_times(kWarHires);
     reply.set_rob_times(robsLeft(member)), reply.set_rob_amount(kRobs);
     reply.set_buy_rob_cost(robPrice(member)), reply.set_buy_rob_times(member.bought()), reply.set_total_buy(kRobsToBuy);
-    if (Dig* dig = attacked(server, member)) {
-      reply.set_state(1);
+    if (Dig* dig = member.mine() ? findDig(server, member.mine()) : nullptr) {
+      enum { Runs = 1, TimeOver, FightsUsed };
+      reply.set_state(isRunning(server, member) ? Runs : member.fights() > 0 ? TimeOver : FightsUsed);
       reply.set_mine(dig->id()), reply.set_mine_island(dig->island());
       *reply.mutable_mine_guild() = guidOf(dig->guild());
     }
@@ -371,7 +448,7 @@ static void answerRobbers(GameServer& server) {
         SpardaMember& member = memberOf(*session.player);
         *reply.mutable_defender() = fightTeam(server, *owner, {});
         *reply.mutable_guild_id() = guidOf(dig->guild());
-        tellTeams(server, *owner, *reply.mutable_defender_teams());
+        tellTeams(server, *owner, defenceOf(*owner), *reply.mutable_defender_teams());
         Yield yield = yieldOf(server, *dig);
         bool can = canBeRobbed(server, *dig, *session.player);
         reply.set_mine_entry(dig->entry()), reply.set_island_id(dig->island());
@@ -383,33 +460,33 @@ static void answerRobbers(GameServer& server) {
         return 0;
       });
 
-  // Begins an attack, or tells how it stands.
   server.on<WarRobReq, WarRobRes>([&](Session& session, const WarRobReq& request, WarRobRes& reply) {
     SpardaMember& member = memberOf(*session.player);
     Dig* dig = findDig(server, request.mine());
-    if (!dig || !canBeRobbed(server, *dig, *session.player)) return status::kChanged;
-    Player& owner = *server.players().find(dig->owner());
-    if (member.mine() != dig->id() || member.until() <= server.now()) {
+    bool same = dig && member.mine() == dig->id();
+    if (!request.go_on() && !(same && isRunning(server, member))) {
+      if (!dig || !canBeRobbed(server, *dig, *session.player)) return status::kChanged;
       if (robsLeft(member) <= 0) return status::kNoTimesLeft;
-      endAttack(member);
-      member.set_robs(member.robs() + 1);
-      member.set_mine(dig->id()), member.set_until(server.now() + kAttackTime), member.set_fights(kFights);
-      member.set_army(defenceOf(owner).begin()->first);
+      endAttack(server, member);
+      beginAttack(server, member, *dig);
+      same = true;
     }
+    reply.set_rest_rob_times(robsLeft(member));
+    if (!same) return 0;  // it has been closed
     if (member.beaten()) reply.set_increased_cd(kTimeAdded), reply.set_increased_fight_times(kFightsAdded);
     member.set_beaten(false);
-    reply.set_rest_rob_times(robsLeft(member));
     reply.set_rest_fight_times(member.fights());
     reply.set_cd(member.until());
     reply.set_army(member.army());
-    tellTeams(server, owner, *reply.mutable_defender_teams());
+    tellTeams(server, *server.players().find(dig->owner()), {member.defence().begin(), member.defence().end()},
+              *reply.mutable_defender_teams());
     *reply.mutable_defender_lives() = member.defenders();
-    if (member.fights() <= 0) endAttack(member);
+    if (!isRunning(server, member)) endAttack(server, member);  // now the player knows
     return 0;
   });
 
   server.on<WarRetreatReq2, WarRetreatRes2>([&](Session& session, const WarRetreatReq2&, WarRetreatRes2&) {
-    endAttack(memberOf(*session.player));
+    endAttack(server, memberOf(*session.player));
     return 0;
   });
 
@@ -424,7 +501,7 @@ static void answerRobbers(GameServer& server) {
 
   server.on<WarRobLineReq, WarLineRes>([&](Session& session, const WarRobLineReq& request, WarLineRes& reply) {
     SpardaMember& member = memberOf(*session.player);
-    if (Dig* dig = attacked(server, member); !dig || dig->id() != request.mine()) return status::kChanged;
+    if (member.mine() != request.mine() || !isRunning(server, member)) return status::kChanged;
     *reply.mutable_attacker_lives() = member.lives();
     *reply.mutable_died_angels() = member.died_angels();
     reply.set_cd(member.until());
@@ -434,73 +511,33 @@ static void answerRobbers(GameServer& server) {
   server.on<WarRobFightReq, WarFightRes>([&](Session& session, const WarRobFightReq& request, WarFightRes& reply) {
     Player& player = *session.player;
     SpardaMember& member = memberOf(player);
-    Dig* dig = attacked(server, member);
-    if (!dig || dig->id() != request.mine()) return status::kChanged;
+    if (member.mine() != request.mine() || !isRunning(server, member)) return status::kChanged;
     for (int i = 1; i < request.team().units_size(); ++i)
       for (auto& life : member.lives())
         if (life.type() == 1 && life.refer() == request.team().units(i) && life.hp() <= 0) return status::kInvalidTeam;
-    if (int refused = hire(player, request.team())) return refused;
-    if (request.auto_()) {  // otherwise the client asks for the team itself, when the battle begins
-      FightUnitsReq team;
-      *team.mutable_units() = request.team().units();
-      *team.mutable_renter_units() = request.team().renter_units();
-      if (request.team().renter()) team.set_renter(request.team().renter());
-      team.set_fight_type(kAutoFight);
-      if (int refused = beginFight(server, player, team)) return refused;
-    }
-    member.set_fights(member.fights() - 1);
-    Player& owner = *server.players().find(dig->owner());
-    auto defence = warTeam(server, kSecondWar, owner, defenceOf(owner)[member.army()]);
-    reply = teamDefenders(defence, member.defenders()).reply;
-    return 0;
+    WarOrder order;
+    order.set_war(kSecondWar), order.set_fight(request.auto_() ? kAutoRobbery : kRobbery);
+    order.set_target(request.mine());
+    *order.mutable_team() = request.team();
+    Player& owner = *server.players().find(findDig(server, member.mine())->owner());
+    *order.mutable_defence() =
+        teamDefence(warTeam(server, kSecondWar, owner, member.defence().at(member.army())), member.defenders());
+    if (int refused = orderFight(server, player, order)) return refused;
+    reply = order.defence();
+    if (!request.auto_()) return 0;  // the client asks for the team itself, when the battle begins
+    FightUnitsReq team;
+    *team.mutable_units() = request.team().units();
+    *team.mutable_renter_units() = request.team().renter_units();
+    if (request.team().renter()) team.set_renter(request.team().renter());
+    team.set_fight_type(kAutoRobbery);
+    return beginFight(server, player, team);
   });
 
   // The result of a fight that was played, or, without one, the order to fight it here.
   onFightResult<SpardaMineOutReq, SpardaMineOutRes>(
       server, [&](Session& session, const SpardaMineOutReq& request, SpardaMineOutRes& reply) {
-        Player& player = *session.player;
-        SpardaMember& member = memberOf(player);
-        Dig* dig = findDig(server, member.mine());
-        int type = player.state<FightTicket>().fight_type();
-        if (!dig || type != (request.has_fight() ? kMineFight : kAutoFight)) return status::kFightRefused;
-        Player& owner = *server.players().find(dig->owner());
-        auto teams = defenceOf(owner);
-        auto defence = warTeam(server, kSecondWar, owner, teams[member.army()]);
-        WarFightEnd end = runWarFight(server, player, request.fight(), *member.mutable_lives(),
-                                      teamDefenders(defence, member.defenders()), *member.mutable_defenders());
-        reply.set_fight_result(end.win);
-        reply.set_score(end.star);
-        reply.mutable_fight()->set_reporter_id(end.record);
-        for (auto& unit : player.state<FightTicket>().units().team_base().units())
-          if (!end.win && unit.type() % 2 == 0) member.add_died_angels(unit.refer());
-        auto next = teams.upper_bound(member.army());
-        bool robbed = end.win && next == teams.end();
-        WarRecord record;
-        record.set_is_win(!robbed);
-        if (robbed) {
-          Drops loot = harvest(server, *dig);
-          loot[0].set_amount(lootOf(server, *dig)), loot[1].set_amount(lootOf(server, *dig) / 2);
-          dig->set_robbed(dig->robbed() + 1), dig->set_lost(dig->lost() + loot[0].amount());
-          for (auto& drop : player.give(loot)) *reply.add_prizes() = drop;
-          addMerit(*spardaWorld(server).mutable_merits(), player, loot[1].amount());
-          reply.set_rob_success(true);
-          record.set_rob_resource(loot[0].amount()), record.set_rob_exploit(loot[1].amount());
-          record.set_rob_resource_type(loot[0].category()), record.set_rob_resource_refer(loot[0].refer());
-          endAttack(member);
-        } else if (end.win) {
-          member.set_army(next->first);
-          member.set_fights(member.fights() + kFightsAdded);
-          member.set_until(member.until() + kTimeAdded);
-          member.set_beaten(true);
-        }
-        if (end.win && !robbed) return 0;  // the owner hears of robberies, and of teams that held
-        record.set_enemy_nickname(player.info().nickname());
-        record.set_mine_entry(dig->entry());
-        record.set_fight_time(server.now());
-        record.set_batch_id(end.record);
-        rememberAttack(*owner.state<SpardaMember>().mutable_records(), record);
-        server.players().save(owner);
-        if (Session* other = server.sessionOf(owner.id())) other->push(WarAttackedNtf());
+        if (!begunFight(*session.player, request.has_fight() ? kRobbery : kAutoRobbery)) return status::kFightRefused;
+        endRobbery(server, *session.player, &request.fight(), reply);
         return 0;
       });
 
@@ -519,6 +556,14 @@ static void answerRobbers(GameServer& server) {
     *session.player->state<SpardaMember>().mutable_units() = request.units();
     return 0;
   });
+}
+
+// One that was to be fought without him is fought, whether or not he asks for its result.
+void leaveRobbery(GameServer& server, Player& player) {
+  SpardaMineOutRes nothing;
+  FightResult automatic;
+  if (begunFight(player, kRobbery)) endRobbery(server, player, nullptr, nothing);
+  else if (begunFight(player, kAutoRobbery)) endRobbery(server, player, &automatic, nothing);
 }
 
 void answerSparda(GameServer& server) {

@@ -10,17 +10,7 @@ using namespace proto;
 
 namespace {
 
-enum RankType { Mines, PlayersToday, PlayersSeason, GuildsToday, GuildsSeason };
 constexpr int kPerPage = 50;
-constexpr const char* kDistrictName = "曙光";
-
-std::vector<const Merit*> playersOf(const Merits& merits, bool today) {
-  std::vector<const Merit*> players;
-  for (auto& merit : merits) players.push_back(&merit);
-  std::stable_sort(players.begin(), players.end(),
-                   [today](auto* a, auto* b) { return today ? a->today() > b->today() : a->season() > b->season(); });
-  return players;
-}
 
 void tellPlayers(GameServer& server, const std::vector<const Merit*>& players, bool today, int page,
                  google::protobuf::RepeatedPtrField<WarPlayerRank>& list) {
@@ -48,40 +38,16 @@ void tellGuilds(GameServer& server, const GuildRanking& guilds, bool mines,
   }
 }
 
-GuildRanking guildsOf(GameServer& server, int type) {
-  return type == Mines ? guildsByMines(server) : guildsByMerit(warWorld(server).merits(), type == GuildsToday);
-}
-
 const Merit* meritOf(const Merits& merits, const Player& player) {
   auto found = std::find_if(merits.begin(), merits.end(), [&](auto& merit) { return merit.player() == player.id(); });
   return found == merits.end() ? nullptr : &*found;
 }
 
-int placeOf(const std::vector<const Merit*>& players, const Player& player) {
-  auto found =
-      std::find_if(players.begin(), players.end(), [&](auto* merit) { return merit->player() == player.id(); });
-  return found == players.end() ? 0 : int(found - players.begin()) + 1;
-}
-
-int ownRank(GameServer& server, Player& player, int type) {
-  if (type == PlayersToday || type == PlayersSeason)
-    return placeOf(playersOf(warWorld(server).merits(), type == PlayersToday), player);
-  return rankOf(guildsOf(server, type), player.info().guild_id());
-}
-
-Drops prizeOf(GameServer& server, Player& player, int type) {
-  return rankPrize(server, "guild_war_rank", type, ownRank(server, player, type));
-}
-
-bool isTaken(Player& player, int type) {
-  auto& taken = player.state<WarMember>().prizes();
-  return std::find(taken.begin(), taken.end(), type) != taken.end();
-}
-
-// Those of the season are paid when it ends.
-bool canTake(GameServer& server, Player& player, int type) {
-  return type != PlayersSeason && type != GuildsSeason && !isTaken(player, type) &&
-         !prizeOf(server, player, type).empty();
+// Yesterday's reward. Those of the season come by letter.
+const RankPrize* chestOf(Player& player, int ranking) {
+  for (auto& chest : player.state<WarMember>().prizes())
+    if (chest.ranking() == ranking) return &chest;
+  return nullptr;
 }
 
 }  // namespace
@@ -91,32 +57,22 @@ void answerWarranking(GameServer& server) {
     Player& player = *session.player;
     WarWorld& war = warWorld(server);
     int type = request.rank_type(), page = std::max(0, request.page_index());
-    bool today = type == PlayersToday || type == GuildsToday;
+    bool today = type == kPlayersToday || type == kGuildsToday;
     reply.set_rank_type(type), reply.set_page_index(page);
     reply.set_match_mines(war.mines_size());
-    if (type == Mines) tellGuilds(server, guildsOf(server, type), true, *reply.mutable_guild_mines());
-    else if (type == GuildsToday || type == GuildsSeason)
+    if (type == kMines) tellGuilds(server, guildsOf(server, type), true, *reply.mutable_guild_mines());
+    else if (type == kGuildsToday || type == kGuildsSeason)
       tellGuilds(server, guildsOf(server, type), false, *reply.mutable_guild_exploits());
-    else tellPlayers(server, playersOf(war.merits(), today), today, page, *reply.mutable_player_exploits());
-    if (auto best = playersOf(war.merits(), true); !best.empty()) {
-      auto& info = server.players().find(best[0]->player())->info();
-      WarMvp& mvp = *reply.mutable_lastmvp();
-      mvp.set_player_name(info.nickname());
-      mvp.set_player_avatar(info.avatar()), mvp.set_player_avatar_type(info.avatar_type());
-      mvp.set_guild_name(guildName(server, best[0]->guild()));
-      mvp.set_district_name(kDistrictName);
-      mvp.set_exploit(best[0]->today());
-      for (auto& island : server.table("guildwar_island_info"))
-        if (island.integer("level") == 3 && mvp.attack_island().empty()) mvp.set_attack_island(island.text("name"));
-    }
+    else tellPlayers(server, playersByMerit(war.merits(), today), today, page, *reply.mutable_player_exploits());
+    *reply.mutable_lastmvp() = war.mvp();
     reply.set_daily_clear_time(server.nextDay());
     reply.set_season_clear_time(seasonEnd(server));
-    reply.set_self_rank(ownRank(server, player, type));
+    reply.set_self_rank(rankIn(server, player, type));
     if (auto* merit = meritOf(war.merits(), player)) {
       reply.set_self_exploit(today ? merit->today() : merit->season());
       reply.set_self_best_exploit(merit->best());
     }
-    reply.set_award(canTake(server, player, type));
+    reply.set_award(chestOf(player, type));
     return 0;
   });
 
@@ -124,20 +80,23 @@ void answerWarranking(GameServer& server) {
       [&](Session& session, const WarRankPrizeReq& request, WarRankPrizeRes& reply) {
         Player& player = *session.player;
         int type = request.rank_type();
-        if (isTaken(player, type)) return status::kAlreadyDone;
-        if (!canTake(server, player, type)) return status::kNotReached;
-        player.state<WarMember>().add_prizes(type);
+        const RankPrize* chest = chestOf(player, type);
+        if (!chest) return status::kAlreadyDone;
+        Drops gifts(chest->gifts().begin(), chest->gifts().end());
+        auto& chests = *player.state<WarMember>().mutable_prizes();
+        chests.erase(std::remove_if(chests.begin(), chests.end(), [&](auto& one) { return one.ranking() == type; }),
+                     chests.end());
         reply.set_rank_type(type);
-        for (auto& drop : player.give(prizeOf(server, player, type))) *reply.add_prizeentries() = drop;
+        for (auto& drop : player.give(gifts)) *reply.add_prizeentries() = drop;
         return 0;
       });
 
   server.on<WarPlayersReq2, WarPlayersRes2>(
       [&](Session& session, const WarPlayersReq2& request, WarPlayersRes2& reply) {
         auto& merits = spardaWorld(server).merits();
-        auto players = playersOf(merits, false);
+        auto players = playersByMerit(merits, false);
         tellPlayers(server, players, false, std::max(0, request.page_index()), *reply.mutable_players());
-        reply.set_self_rank(placeOf(players, *session.player));
+        reply.set_self_rank(rankOf(players, *session.player));
         if (auto* merit = meritOf(merits, *session.player)) reply.set_self_exploit(merit->season());
         return 0;
       });

@@ -5,6 +5,7 @@
 #include "battle/scene/fight_extras.h"
 #include "engine/action.h"
 #include "features/guildwar/guild_share.h"
+#include "features/guildwar/war_entry.h"
 #include "model/role_data.h"
 #include "services/data_manager.h"
 #include "services/kinds.h"
@@ -24,7 +25,7 @@
 namespace zaro {
 namespace {
 
-inline constexpr Event<int> GUILD_BOSS_AWARD_GETTED{"GUILD_BOSS_AWARD_GETTED"};
+const proto::WarBossRes& told(War war) { return *g_warEntry->boss(war); }
 
 RequestOptions on(War war, bool safeToRepeat = false) {
   return {.safeToRepeat = safeToRepeat, .service = kindOf(war).service};
@@ -95,7 +96,7 @@ void DemonBoss::addGuilds() {
   std::vector<proto::WarGuild> guilds(open_.gate.guilds().begin(), open_.gate.guilds().end());
   int most = guilds[0].mines(), all = 0;
   for (auto& guild : guilds) all += guild.mines();
-  if (auto* war = dynamic_cast<ConsortiaBattleData*>(g_war)) all = war->totalMines;  // some are nobody's
+  if (auto* war = firstWar()) all = war->totalMines;  // some are nobody's
   list->reloadByData(guilds, [=](const proto::WarGuild& guild, int index) {
     return make<SociatyBattleSituationItem>(
         GuildShare{.place = index + 1, .name = guild.name(), .mines = guild.mines(), .most = most, .all = all});
@@ -141,13 +142,15 @@ void DemonBoss::addBosses() {
 
 void DemonBoss::challenge(MMSButton& button, const std::string& band) {
   if (open_.gate.attack_time() > g_timeManager->getTime()) return g_alertManager->floatMsg(band);
-  spend<proto::WarBossRes>(
-      button, proto::WarBossReq(), this,
-      [war = open_.war](const proto::WarBossRes& reply) {
+  auto off = button.hold();
+  auto& boss = g_warEntry->boss(open_.war);
+  boss.forget();
+  boss.ask(
+      [off, war = open_.war] {
         g_systemEventManager->openUI(war == War::First ? UI_SOCIATY_BATTLE_BOSS_INFO : UI_SOCIATY_BATTLE_BOSS_INFO_2,
-                                     BossOpen{war, reply});
+                                     BossOpen{war});
       },
-      {}, on(open_.war, true));
+      false, [off] {});
 }
 
 // --- the boss
@@ -162,14 +165,12 @@ void BossInfoUI::ctor(const OpenArgs& data) {
                       .closeButton = false,
                       .showResources = true,
                       .alwaysOpen = true});
-  g_roleData->guildBossAward = {.flags = open_.boss.prize(), .damage = open_.boss.alldamages()};
   for (auto& row : g_dataManager->getWholeTable(kindOf(open_.war).bosses))
-    if (!boss_ && holds(row, open_.boss.guildrank())) boss_ = row;
+    if (!boss_ && holds(row, told(open_.war).guildrank())) boss_ = row;
   addTeam();
   addButtons();
-  addEventListener(GUILD_BOSS_AWARD_GETTED, this, &BossInfoUI::onAward);
-  updateFightTime();
-  updateCanAward();
+  addEventListener(WAR_BOSS_TOLD, this, &BossInfoUI::onTold);
+  onTold();
 }
 
 void BossInfoUI::addTeam() {
@@ -210,11 +211,7 @@ void BossInfoUI::addButtons() {
   for (auto& button : {award_, ranking, fight_}) button->setPressScale(1.2f);
 
   time_ = add_txt(26, "", 780, 100, this);
-  int left = open_.boss.totaltimes() - open_.boss.completedtimes();
-  add_txt(26,
-          left < 1 ? getTxt("x05044")
-                   : getTxt("d00103") + toText(int64_t(left)) + "/" + toText(int64_t(open_.boss.totaltimes())),
-          780, 58, this, {.color = left < 1 ? C3_RED1 : C3_WHITE});
+  times_ = add_txt(26, "", 780, 58, this);
 }
 
 int64_t BossInfoUI::start() const {
@@ -236,8 +233,16 @@ void BossInfoUI::updateFightTime() {
                     .finished = [this] { updateFightTime(); }});
 }
 
-// Light behind the button says that there is something to take.
-void BossInfoUI::updateCanAward() {
+void BossInfoUI::onTold() {
+  const proto::WarBossRes& boss = told(open_.war);
+  g_roleData->guildBossAward = {.flags = boss.prize(), .damage = boss.alldamages()};
+  updateFightTime();
+  int left = boss.totaltimes() - boss.completedtimes();
+  times_->setText(left < 1 ? getTxt("x05044")
+                           : getTxt("d00103") + toText(int64_t(left)) + "/" + toText(int64_t(boss.totaltimes())));
+  times_->setColor(left < 1 ? C3_RED1 : C3_WHITE);
+
+  // Light behind the button says that there is something to take.
   if (glow_) glow_->removeFromParent();
   glow_ = nullptr;
   auto& award = g_roleData->guildBossAward;
@@ -250,8 +255,6 @@ void BossInfoUI::updateCanAward() {
   glow_->runAction(act::repeatForever(act::rotateBy(5, 360)));
   addChild(glow_, -1);
 }
-
-void BossInfoUI::onAward(const int&) { updateCanAward(); }
 
 void BossInfoUI::showRanking(MMSButton& button) {
   spend<proto::WarBossRankRes>(
@@ -276,7 +279,7 @@ void BossInfoUI::showRanking(MMSButton& button) {
 void BossInfoUI::challenge() {
   auto refuse = [](const char* why) { g_alertManager->floatMsg(getTxt(why), C3_YELLOW); };
   int64_t now = g_timeManager->getTime();
-  if (open_.boss.totaltimes() <= open_.boss.completedtimes()) return refuse("x05028");
+  if (told(open_.war).totaltimes() <= told(open_.war).completedtimes()) return refuse("x05028");
   if (now >= end()) return refuse("x05030");
   if (now <= start()) return refuse("x05057");
   g_systemEventManager->openUI(open_.war == War::First ? UI_SOCIATY_BATTLE_BOSS_LINE : UI_SOCIATY_BATTLE_BOSS_LINE_2,
@@ -293,12 +296,12 @@ void BossAwardUI::ctor(const OpenArgs& data) {
   auto title = add_img(g_load_ui + "cointrain_redbottom.png", "", kWindow.width / 2, kWindow.height - 44, this);
   title->addChild(
       createMMLabel(getTxt("x02002"), 36, {title->width() / 2, title->height() / 2 + 2}, {.color = C3_GOLD}));
-  addChild(createMMLabel(getTxt("x05001") + toText(g_roleData->guildBossAward.damage), 30,
-                         {kWindow.width / 2, kWindow.height - 106}, {.color = C3_SKY_BLUE_3}));
+  damage_ = createMMLabel("", 30, {kWindow.width / 2, kWindow.height - 106}, {.color = C3_SKY_BLUE_3});
+  addChild(damage_);
   addChild(createMMLabel(getTxt("w02001"), 24, {kWindow.width / 2, kWindow.height - 142}, {.color = C3_WHITE2}));
   int item = 0;
   for (auto& row : g_dataManager->getWholeTable(kindOf(open_.war).bosses))
-    if (!item && holds(row, open_.boss.guildrank())) item = int(row.integer("award_item0"));
+    if (!item && holds(row, told(open_.war).guildrank())) item = int(row.integer("award_item0"));
   list_ = createListView((kWindow.width - DamageAwardItem::kSize.width) / 2, 34, DamageAwardItem::kSize.width,
                          kWindow.height - 200);
   list_->setCellSize(DamageAwardItem::kSize);
@@ -317,20 +320,23 @@ void BossAwardUI::ctor(const OpenArgs& data) {
         return row;
       });
   addChild(list_);
+  addEventListener(WAR_BOSS_TOLD, this, &BossAwardUI::onTold);
+  onTold();
+}
+
+// The screen below keeps the player's record of it.
+void BossAwardUI::onTold() {
+  damage_->setText(getTxt("x05001") + toText(g_roleData->guildBossAward.damage));
+  for (int i = 0; i < list_->count(); ++i)
+    if (auto* item = list_->cell<DamageAwardItem>(i)) item->showState();
 }
 
 void BossAwardUI::claim(int index, MMSButton& button) {
   proto::WarBossPrizeReq request;
   request.set_prize_index(index);
   spend<proto::WarBossPrizeRes>(
-      button, request, this,
-      [this](const proto::WarBossPrizeRes& reply) {
-        g_roleData->guildBossAward.setGot(reply.prize_index());
-        if (auto* item = list_->cell<DamageAwardItem>(reply.prize_index())) item->showState();
-        showRewards(reply.prizeentries());
-        dispatchEvent(GUILD_BOSS_AWARD_GETTED, reply.prize_index());
-      },
-      {}, on(open_.war));
+      button, request, this, [](const proto::WarBossPrizeRes& reply) { showRewards(reply.prizeentries()); }, {},
+      on(open_.war));
 }
 
 // --- the line-up
@@ -341,10 +347,10 @@ void BossLine::ctor(const OpenArgs& data) {
   LineFrame::ctor(LineType::STORE_TYPE_GUILD_BATTLE_BOSS, data);
   lineLeft->setY(lineLeft->y() + 26);
   add_txt(20, getTxt("x05053"), 330, 84, widgetBg.get(), {.color = C3_YELLOW, .maxWidth = 470});
-  if (!open_.boss.endtime()) return;
+  if (!told(open_.war).endtime()) return;
   auto caption = add_txt(22, getTxt("x05029"), 1110, 160, widgetBg.get(), {.maxWidth = 200});
   auto time = add_txt(26, "", 1110, 126, widgetBg.get(), {.color = C3_YELLOW});
-  time->countDown(open_.boss.endtime(),
+  time->countDown(told(open_.war).endtime(),
                   {.format = getTimeStr5, .finished = [caption = caption.get(), time = time.get()] {
                      caption->setText(getTxt("x05030"));
                      caption->setColor(C3_RED1);
@@ -356,8 +362,8 @@ static bool has(const google::protobuf::RepeatedField<int>& list, int entry) {
   return std::find(list.begin(), list.end(), entry) != list.end();
 }
 
-void BossLine::onInitHero(LineUnit& hero) { hero.isLevelLimit = has(open_.boss.excludeheros(), hero.entry); }
-void BossLine::onInitAngel(LineUnit& angel) { angel.isLevelLimit = has(open_.boss.excludeangels(), angel.entry); }
+void BossLine::onInitHero(LineUnit& hero) { hero.isLevelLimit = has(told(open_.war).excludeheros(), hero.entry); }
+void BossLine::onInitAngel(LineUnit& angel) { angel.isLevelLimit = has(told(open_.war).excludeangels(), angel.entry); }
 
 bool BossLine::compareHero(const LineUnit& a, const LineUnit& b) const {
   return a.isLevelLimit != b.isLevelLimit ? b.isLevelLimit : LineFrame::compareHero(a, b);
@@ -393,7 +399,7 @@ void BossLine::onEnterFight() {
         fight->max_tick = int(g_dataManager->getVariableInt(kindOf(open_.war).bossTicks));
         auto boss = std::make_shared<GuildBossFight>();
         boss->player_level = reply.player_level();
-        boss->completedTimes = open_.boss.completedtimes(), boss->totalTimes = open_.boss.totaltimes();
+        boss->completedTimes = told(open_.war).completedtimes(), boss->totalTimes = told(open_.war).totaltimes();
         fight->extra = boss;
         EnterFight(fight);
       },

@@ -7,9 +7,9 @@
 
 namespace zaro {
 
+// What they show comes from the war's WarBoss.
 struct BossOpen {
   War war = War::First;
-  proto::WarBossRes boss{};
 };
 
 class DemonBoss : public BaseUI {
@@ -37,8 +37,7 @@ class BossInfoUI : public BaseUI {
   void addTeam();
   void addButtons();
   void updateFightTime();
-  void updateCanAward();
-  void onAward(const int& index);
+  void onTold();
   void showRanking(MMSButton& button);
   void challenge();
   int64_t start() const;
@@ -46,7 +45,7 @@ class BossInfoUI : public BaseUI {
 
   BossOpen open_;
   Row boss_;
-  Ref<MMLabel> time_;
+  Ref<MMLabel> time_, times_;
   Ref<MMSButton> award_, fight_;
   Ref<Node> glow_;
 };
@@ -57,9 +56,11 @@ class BossAwardUI : public BaseUI {
 
  private:
   void claim(int index, MMSButton& button);
+  void onTold();
 
   BossOpen open_;
   Ref<MMListView> list_;
+  Ref<MMLabel> damage_;
 };
 
 // Nobody fights the boss twice.

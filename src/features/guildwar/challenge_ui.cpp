@@ -4,6 +4,7 @@
 
 #include "engine/action.h"
 #include "features/guildwar/auto_result.h"
+#include "features/guildwar/war_entry.h"
 #include "net/net_manager.h"
 #include "qx/node_effects.h"
 #include "services/data_manager.h"
@@ -122,7 +123,8 @@ void IslandsChallengeUI::ctor(const OpenArgs& data) {
                       .title = kind ? kind.text("name") : getTxt("b00005"),
                       .backButton = true,
                       .closeButton = false,
-                      .showResources = true});
+                      .showResources = true,
+                      .resources = {true, true, false, true, false}});
   if (!kind) return;
   auto& defender = mine_.playerData.defender();
   proto::Guid holder;
@@ -138,7 +140,8 @@ void IslandsChallengeUI::ctor(const OpenArgs& data) {
   }
   showTeams(mine_.playerData.defender_teams());
   addEventListener(GUILD_BATTLE_ATTACK_GOES_ON, this, &IslandsChallengeUI::goOn);
-  if (mine_.isContinueAttack) askAttack();
+  addEventListener(WAR_TOLD, this, &IslandsChallengeUI::onTold);
+  if (mine_.isContinueAttack) askAttack(true);
 }
 
 void IslandsChallengeUI::showMine() {
@@ -179,24 +182,36 @@ void IslandsChallengeUI::showMine() {
   robTimes_ = add_txt(26, "", kWindow.width / 2 - 40, 62, peace_.get(), {.anchor = {1, 0.5f}, .color = C3_YELLOW});
   btn_attack = createButton(g_load_ui + "btn/btn_red_big.png", "", {kWindow.width / 2 + 110, 62}, "btn_attack",
                             getTxt("w03015"));
-  btn_attack->setEnabled(info.rob_times() > 0 || info.buy_times() < info.total_buy());
   btn_attack->setOnClickHandlerWithSound([this] { clickAttack(); });
   peace_->addChild(btn_attack);
   showRobTimes();
 
   add_txt(24, getTxt("w03014"), kWindow.width / 2, 62, war_.get());
   auto giveUp = add_btn(g_load_ui + "btn/btn_red.png", "btn_giveup", 110, 62, war_.get(), getTxt("w03016"));
-  giveUp->setOnClickHandlerWithSound([this] {
-    MMAlert::show(getTxt("w03017"), {.ok = [this] { giveupAttack(); }, .isCancel = true, .target = this});
-  });
+  giveUp->setOnClickHandlerWithSound(
+      [this] { MMAlert::show(getTxt("w03017"), {.ok = [this] { stopAttack(); }, .isCancel = true, .target = this}); });
   add_txt(24, getTxt("b00029"), 960, 78, war_.get(), {.anchor = {1, 0.5f}});
   attackTime_ = add_txt(24, "", 966, 78, war_.get(), {.anchor = {0, 0.5f}, .color = C3_GREEN});
   add_txt(24, getTxt("b00100"), 960, 46, war_.get(), {.anchor = {1, 0.5f}});
   fights_ = add_txt(24, "", 966, 46, war_.get(), {.anchor = {0, 0.5f}});
 }
 
+void IslandsChallengeUI::onTold() {
+  showRobTimes();
+  constexpr int kRuns = 1;
+  const proto::WarMapRes2& map = *g_warEntry->second;
+  // The answer that began it got lost.
+  if (!isAttack && map.state() == kRuns && map.mine() == mine_.mine_id) askAttack(true);
+}
+
+// The map's counters are the latest ones.
 void IslandsChallengeUI::showRobTimes() {
-  robTimes_->setText(getTxt("w03013") + of(mine_.playerData.rob_times(), mine_.playerData.rob_amount()));
+  auto& info = mine_.playerData;
+  if (auto* war = secondWar()) {
+    info.set_rob_times(war->rob_times), info.set_rob_amount(war->rob_amount);
+    info.set_buy_times(war->buy_rob_times), info.set_total_buy(war->total_buy), info.set_cost(war->buy_rob_cost);
+  }
+  robTimes_->setText(getTxt("w03013") + of(info.rob_times(), info.rob_amount()));
 }
 
 void IslandsChallengeUI::showTeams(const google::protobuf::RepeatedPtrField<proto::WarDefenceTeam>& teams,
@@ -222,18 +237,20 @@ void IslandsChallengeUI::onBackHandler() {
 
 void IslandsChallengeUI::clickAttack() {
   if (mine_.playerData.mine_rob() <= 0) return g_alertManager->floatMsg(getTxt("w03019"));
-  if (mine_.playerData.rob_times() <= 0) return showBuyAlertPanel();
-  askAttack();
+  if (mine_.playerData.rob_times() > 0) return askAttack(false);
+  if (mine_.playerData.buy_times() >= mine_.playerData.total_buy()) return g_alertManager->floatMsg(getTxt("b00007"));
+  showBuyAlertPanel();
 }
 
-void IslandsChallengeUI::askAttack() {
+void IslandsChallengeUI::askAttack(bool goOn) {
   proto::WarRobReq request;
+  request.set_go_on(goOn);
   request.set_mine(mine_.mine_id);
   spend<proto::WarRobRes>(*btn_attack, request, this, [this](const proto::WarRobRes& reply) { startAttack(reply); });
 }
 
 void IslandsChallengeUI::goOn(const int& mine) {
-  if (mine == mine_.mine_id) askAttack();
+  if (isAttack && mine == mine_.mine_id) askAttack(true);
 }
 
 void IslandsChallengeUI::showBuyAlertPanel() {
@@ -244,22 +261,17 @@ void IslandsChallengeUI::showBuyAlertPanel() {
                           {.text = getTxt("w03022") + of(info.buy_times(), info.total_buy()), .color = C3_YELLOW}});
   content->setAnchor(0.5f, 0.5f);
   auto buy = [this] {
-    spend<proto::WarBuyRobRes>(*btn_attack, proto::WarBuyRobReq(), this, [this](const proto::WarBuyRobRes& reply) {
-      auto& info = mine_.playerData;
-      info.set_buy_times(info.buy_times() + 1), info.set_rob_times(info.rob_times() + 1),
-          info.set_cost(reply.buy_rob_cost());
-      showRobTimes();
+    spend<proto::WarBuyRobRes>(*btn_attack, proto::WarBuyRobReq(), this, [this](const proto::WarBuyRobRes&) {
       g_alertManager->floatMsg(getTxt("w03018"));
-      askAttack();
+      askAttack(false);
     });
   };
   MMAlert::show(content, {.ok = buy, .isCancel = true, .target = this});
 }
 
 void IslandsChallengeUI::startAttack(const proto::WarRobRes& reply) {
-  mine_.playerData.set_rob_times(reply.rest_rob_times());
-  showRobTimes();
-  if (reply.rest_fight_times() <= 0) return stopAttack("b00101");
+  bool timeOver = reply.cd() <= g_timeManager->getTime();
+  if (timeOver || reply.rest_fight_times() <= 0) return stopAttack(timeOver ? "b00102" : "b00101");
   isAttack = true;
   peace_->setVisible(false), war_->setVisible(true);
   setVisibleBackBtn(false);
@@ -269,7 +281,7 @@ void IslandsChallengeUI::startAttack(const proto::WarRobRes& reply) {
   fights_->setColor(C3_GREEN);
   auto gained = [this](const MMLabel& label, const std::string& what) {
     auto plus =
-        add_txt(24, "+" + what, label.x() + 110, label.y(), war_.get(), {.anchor = {0, 0.5f}, .color = C3_GREEN});
+        add_txt(22, "+" + what, label.x() + 84, label.y(), war_.get(), {.anchor = {0, 0.5f}, .color = C3_GREEN});
     plus->runAction(act::sequence(
         {act::delay(2), act::spawn({act::moveBy(0.3f, {0, 25}), act::fadeOut(0.3f)}), act::removeSelf()}));
   };
@@ -283,12 +295,8 @@ void IslandsChallengeUI::stopAttack(const char* why) {
   peace_->setVisible(!isSelfGuildisland), war_->setVisible(false);
   setVisibleBackBtn(true);
   showTeams(mine_.playerData.defender_teams());
-  if (why) MMAlert::show(getTxt(why), {});
-}
-
-void IslandsChallengeUI::giveupAttack() {
   g_socketManager->sendMsg(proto::WarRetreatReq2(), {.noWait = true});
-  stopAttack();
+  if (why) MMAlert::show(getTxt(why), {});
 }
 
 }  // namespace zaro

@@ -38,15 +38,15 @@ class IslandsChallengeUI : public BaseUI {
  private:
   void showMine();
   void clickAttack();
-  void askAttack();  // begins it, or asks how it stands
+  void askAttack(bool goOn);  // or begins one
   void goOn(const int& mine);
   void showBuyAlertPanel();
   void startAttack(const proto::WarRobRes& reply);
-  void stopAttack(const char* why = nullptr);
-  void giveupAttack();
+  void stopAttack(const char* why = nullptr);  // given up, or over
   void showTeams(const google::protobuf::RepeatedPtrField<proto::WarDefenceTeam>& teams,
                  const std::optional<IslandsChallengeSelectedBox::Attack>& attack = {});
   void showRobTimes();
+  void onTold();
 
   IslandsChallengeOpen mine_;
   bool isSelfGuildisland = false, isAttack = false;

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/action.h"
+#include "features/guildwar/war_entry.h"
 #include "model/role_data.h"
 #include "qx/node_effects.h"
 #include "services/kinds.h"
@@ -234,22 +235,39 @@ void SociatyBattleDefenceLine::onEnterFight() {
                  .target = this});
 }
 
-void SociatyBattleDefenceLine::send(const std::map<int, Team>& teams) {
+proto::WarSetDefencesReq SociatyBattleDefenceLine::requestOf(const std::map<int, Team>& teams) {
   proto::WarSetDefencesReq request;
   for (auto& [mine, units] : teams) {
     auto& defence = *request.add_defences();
     defence.set_mine_id(mine);
     defence.mutable_units()->Assign(units.begin(), units.end());
   }
-  spend<proto::WarSetDefencesRes>(*btn_fight, request, this, [this](const proto::WarSetDefencesRes&) {
-    g_alertManager->floatMsg(getTxt("x05027"));
-    leave();
-  });
+  return request;
 }
 
+// A mine may have been lost meanwhile, or the answer: the island shows how it stands.
+void SociatyBattleDefenceLine::send(const std::map<int, Team>& teams) {
+  bool kept = std::any_of(teams.begin(), teams.end(), [](auto& team) { return !isEmpty(team.second); });
+  spend<proto::WarSetDefencesRes>(
+      *btn_fight, requestOf(teams), this,
+      [this, kept](const proto::WarSetDefencesRes&) {
+        g_alertManager->floatMsg(getTxt(kept ? "x05027" : "x05040"));
+        leave();
+      },
+      [this](const RequestFailure&) { leave(); });
+}
+
+// A mine that was just won is given away; when it is too late for that, there is nothing to give.
 void SociatyBattleDefenceLine::onBackHandler() {
   if (!emptyMine || !g_war) return leave();
-  MMAlert::show(getTxt("x05016"), {.ok = [this] { send({{emptyMine, Team()}}); }, .isCancel = true, .target = this});
+  auto giveAway = [this] {
+    g_socketManager->request<proto::WarSetDefencesRes>(
+        requestOf({{emptyMine, Team()}}), g_warEntry,
+        [](const proto::WarSetDefencesRes&) { g_alertManager->floatMsg(getTxt("x05040")); }, {},
+        {.noWait = true, .ownErrors = true});
+    leave();
+  };
+  MMAlert::show(getTxt("x05016"), {.ok = giveAway, .isCancel = true, .target = this});
 }
 
 // To the island that the first mine lies on.
@@ -258,7 +276,7 @@ void SociatyBattleDefenceLine::leave() {
   onCloseHandler();
   if (!g_war || !uiData_.mine.island_id) return;
   g_systemEventManager->closeAllUI();
-  openIsland(uiData_.mine.island_id, (uiData_.mine.mine_index + 5) / 6);
+  openIsland(uiData_.mine.island_id, uiData_.mine.page());
 }
 
 // --- the second war
@@ -269,11 +287,9 @@ void saveDefences(const std::vector<int>& units, MMSButton& button, EventTarget*
   request.mutable_units()->Assign(units.begin(), units.end());
   spend<proto::WarDefendRes2>(
       button, request, owner,
-      [units, saved = std::move(saved)](const proto::WarDefendRes2&) {
+      [saved = std::move(saved)](const proto::WarDefendRes2&) {
         g_alertManager->floatMsg(getTxt("x05027"));
-        if (auto* war = dynamic_cast<GuildBattleData*>(g_war)) war->defenceUnits = units;
         if (saved) saved();
-        qx_eventManager->dispatchEvent(GUILD_DEFENCE_SAVE_CHANGED);
       },
       [refused = std::move(refused)](const RequestFailure&) {
         if (refused) refused();

@@ -63,6 +63,7 @@ class SociatyBattleDefenceLine : public DefenceLine {
 
  private:
   void initMineList();
+  static proto::WarSetDefencesReq requestOf(const std::map<int, Team>& teams);
   void send(const std::map<int, Team>& teams);
   void leave();
 

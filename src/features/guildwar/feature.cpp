@@ -23,8 +23,12 @@ void registerGuildwar(FeatureRegistry& it) {
   it.session(g_warEntry);
   it.route(FunctionType::Sociaty_Wharf, [](const OpenArgs&) { g_warEntry->enter(War::First); });
   it.route(FunctionType::Sociaty_Wharf2, [](const OpenArgs&) { g_warEntry->enter(War::Second); });
-  for (int fight : {FightType::GUILD_BATTLE_RES, FightType::GUILD_BATTLE_EVENT, FightType::GUILD_BATTLE_BOSS})
+  for (int fight : {FightType::GUILD_BATTLE_RES, FightType::GUILD_BATTLE_BOSS})
     it.afterFight(fight, [](const FightEnd& end) { g_warEntry->enter(War::First, end); });
+  it.afterFight(FightType::GUILD_BATTLE_EVENT, [](const FightEnd& end) {  // monsters turn up on both seas
+    auto* war = end.fight->extraAs<WarFight>();
+    g_warEntry->enter(war ? war->war : War::First, end);
+  });
   for (int fight : {FightType::GUILD_SPARDA_MINE, FightType::GUILD_SPARDA_BOSS, FightType::GUILD_SPARDA_MINE_AUTO})
     it.afterFight(fight, [](const FightEnd& end) { g_warEntry->enter(War::Second, end); });
   it.scene<ConsortiaBattleScene>(SCENE_CONSORTIA_BATTLE);

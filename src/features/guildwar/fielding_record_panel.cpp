@@ -2,6 +2,7 @@
 
 #include "base/text.h"
 #include "model/reward_name.h"
+#include "model/role_data.h"
 #include "services/data_manager.h"
 #include "services/game_manager.h"
 #include "services/language_manager.h"
@@ -130,14 +131,30 @@ void FieldingRecordPanel::ctor(War war, const proto::WarRecordsRes& reply) {
   MMDialog::ctor(kPanel, getTxt("ad1_defendRecord"));
   setName("war_records");
   addEventListener(SUVO_GAME_ALL_BASE_UI_CLOSE_EVENT, this, &FieldingRecordPanel::onScreens);
+  qx_eventManager->addEventListener(GAME_PLAYER_LOGIN_SUCCESS_EVENT, this, &FieldingRecordPanel::askAgain);
+  war_ = war;
+  showRecords(reply);
+}
+
+void FieldingRecordPanel::showRecords(const proto::WarRecordsRes& reply) {
+  if (list_) list_->removeFromParent();
+  list_ = make<Node>();
+  addChild(list_);
   auto list = createListView((kPanel.width - kRow.width) / 2, 36, kRow.width, kPanel.height - 130);
   list->setCellSize(kRow);
-  addChild(list);
+  list_->addChild(list);
   std::vector<proto::WarRecord> records(reply.records().begin(), reply.records().end());
-  list->reloadByData(records, [war](const proto::WarRecord& record, int index) {
+  list->reloadByData(records, [war = war_](const proto::WarRecord& record, int index) {
     return make<FieldingRecordRender>(war, record, index);
   });
-  if (records.empty()) addChild(createMMLabel(getTxt("all11004"), 26, {kPanel.width / 2, kPanel.height / 2}));
+  if (records.empty()) list_->addChild(createMMLabel(getTxt("all11004"), 26, {kPanel.width / 2, kPanel.height / 2}));
+}
+
+// A reward whose answer got lost has been taken.
+void FieldingRecordPanel::askAgain() {
+  g_socketManager->request<proto::WarRecordsRes>(
+      proto::WarRecordsReq(), this, [this](const proto::WarRecordsRes& reply) { showRecords(reply); }, {},
+      {.noWait = true, .safeToRepeat = true, .service = kindOf(war_).service});
 }
 
 }  // namespace zaro

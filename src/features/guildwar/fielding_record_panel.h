@@ -11,7 +11,12 @@ class FieldingRecordPanel : public MMDialog {
   void ctor(War war, const proto::WarRecordsRes& reply);
 
  private:
+  void showRecords(const proto::WarRecordsRes& reply);
+  void askAgain();
   void onScreens(const bool& allClosed) { setVisible(allClosed); }  // comes back when a record's fights are closed
+
+  War war_ = War::First;
+  Ref<Node> list_;
 };
 
 }  // namespace zaro

@@ -21,9 +21,9 @@ constexpr int64_t kGrace = 30;  // seconds: the reminder comes when the gatherin
 
 class IslandsSelectedGatherBox : public MMNode {
  public:
-  void ctor(int place, const proto::WarGather& choice, int island, std::function<void()> begun) {
+  void ctor(int place, const proto::WarGather& choice, int island, std::function<void()> end) {
     choice_ = choice;
-    begun_ = std::move(begun);
+    end_ = std::move(end);
     kind_ = g_dataManager->getRow("sparda_efficiency", choice.entry(), "entry");
     setAnchor(0.5f, 0.5f);
     setContentSize(kBox);
@@ -63,19 +63,22 @@ class IslandsSelectedGatherBox : public MMNode {
     proto::WarGatherReq request;
     request.set_island(island);
     request.set_entry(choice_.entry());
-    spend<proto::WarGatherRes>(*start_, request, this, [this, island](const proto::WarGatherRes&) {
-      g_groupInfo->planIslandGather(getTxt("w04002", kind_.text("name")),
-                                    "ISLANDS_GATHER_COMPLETE_" + toText(int64_t(island)),
-                                    choice_.last_time() * 3600 + kGrace);
-      g_alertManager->floatMsg(getTxt("w03002"), C3_YELLOW);
-      begun_();
-    });
+    spend<proto::WarGatherRes>(
+        *start_, request, this,
+        [this, island](const proto::WarGatherRes&) {
+          g_groupInfo->planIslandGather(getTxt("w04002", kind_.text("name")),
+                                        "ISLANDS_GATHER_COMPLETE_" + toText(int64_t(island)),
+                                        choice_.last_time() * 3600 + kGrace);
+          g_alertManager->floatMsg(getTxt("w03002"), C3_YELLOW);
+          end_();
+        },
+        [this](const RequestFailure&) { end_(); });  // the island shows whether it has begun
   }
 
   proto::WarGather choice_;
   Row kind_;
   Ref<MMSButton> start_;
-  std::function<void()> begun_;
+  std::function<void()> end_;
 };
 
 }  // namespace

@@ -70,15 +70,17 @@ void HeroBoxWindow::drink(const Ref<LineUnit>& unit, bool isHero, LineCoin& coin
   request.set_id(open_.event_id);
   request.set_ref_type(isHero ? kHero : kAngel);
   request.set_ref_id(unit->entry);
-  spend<proto::WarDrinkRes>(coin.touch(), request, this,
-                            [this, unit, before, coin = Ref<LineCoin>(&coin)](const proto::WarDrinkRes& reply) {
-                              unit->activityInfo = std::make_shared<WarUnitActivity>(reply.unit());
-                              coin->updateData(unit);
-                              if (int more = unit->activityInfo->activity - before)
-                                g_alertManager->floatMsg(getTxt("f00208", more), C3_YELLOW);
-                              dispatchEvent(WAR_EVENT_GONE, reply.id());
-                              performWithDelay([this] { onCloseHandler(); }, 1);
-                            });
+  spend<proto::WarDrinkRes>(
+      coin.touch(), request, this,
+      [this, unit, before, coin = Ref<LineCoin>(&coin)](const proto::WarDrinkRes& reply) {
+        unit->activityInfo = std::make_shared<WarUnitActivity>(reply.unit());
+        coin->updateData(unit);
+        if (int more = unit->activityInfo->activity - before)
+          g_alertManager->floatMsg(getTxt("f00208", more), C3_YELLOW);
+        dispatchEvent(WAR_EVENT_GONE, reply.id());
+        performWithDelay([this] { onCloseHandler(); }, 1);
+      },
+      [this](const RequestFailure&) { onCloseHandler(); });  // the sea shows whether it is still full
 }
 
 }  // namespace zaro

@@ -26,7 +26,6 @@ namespace zaro {
 namespace {
 
 constexpr Size kWindow{1140, 620}, kGround{1060, 440};
-constexpr int kPerPage = 6;
 
 std::string flagPicture(int index) {
   return g_load_ui + "sociatyBattle/situation/item_icon" + toText(int64_t(index)) + ".png";
@@ -73,9 +72,12 @@ void MineSpot::addMark(const Ref<Node>& mark, Vec2 at, float scale) {
 
 void IslandWindow::ctor(const OpenArgs& data, const std::string& title) {
   uiLayerBg = "searider_mini_bg";
-  BaseUI::ctor(
-      data,
-      {.background = "ui_bg", .backgroundSize = kWindow, .title = title, .backButton = true, .closeButton = false});
+  BaseUI::ctor(data, {.background = "ui_bg",
+                      .backgroundSize = kWindow,
+                      .title = title,
+                      .backButton = true,
+                      .closeButton = false,
+                      .resources = {}});
   auto ground = createScale9Sprite(g_load_ui + "robmine_mine_bg.png", {20, 20, 20, 20}, kGround);
   ground->setPosition(kWindow.width / 2, 326);
   addChild(ground);
@@ -85,6 +87,7 @@ void IslandWindow::ctor(const OpenArgs& data, const std::string& title) {
   bottom->setPosition(kWindow.width / 2, 66);
   addChild(bottom, 1);
   pageText_ = add_txt(24, "", kWindow.width - 150, 66, this);
+  addEventListener(WAR_TOLD, this, &IslandWindow::askAgain);
   for (int i = 0; i < 2; ++i) {
     arrows_[i] = createButton(g_load_ui + (i ? "img_arrow_right.png" : "img_arrow_left.png"), "",
                               {i ? kWindow.width - 26 : 26, 326}, i ? "btn_next" : "btn_last");
@@ -104,13 +107,17 @@ void IslandWindow::showPage(int page, int pages, const std::vector<Ref<Node>>& m
   bool turned = page != page_ && mines_->children().size();
   page_ = page, pages_ = pages;
   mines_->removeAllChildren();
-  for (size_t i = 0; i < std::min<size_t>(mines.size(), kPerPage); ++i) {
+  for (size_t i = 0; i < std::min<size_t>(mines.size(), kMinesOnPage); ++i) {
     mines[i]->setPosition(kWindow.width / 2 + 330 * (float(i % 3) - 1), i < 3 ? 432.f : 216.f);
     mines_->addChild(mines[i]);
   }
   pageText_->setText(pages > 0 ? getTxt("f00215", page, pages) : getTxt("f00214"));
   for (auto& arrow : arrows_) arrow->setVisible(pages > 1);
   if (turned) playEffect(*mines_, "cloud", "effect", {kWindow.width / 2, 326}, 100)->setScale(1.7f, 1.5f);
+}
+
+void IslandWindow::showNote(const std::string& text) {
+  mines_->addChild(createMMLabel(text, 34, {kWindow.width / 2, 326}, {.color = C3_YELLOW}));
 }
 
 // --- the first war
@@ -184,11 +191,11 @@ void RobMineUI::update(const proto::WarIslandRes& reply) {
   std::vector<Ref<Node>> mines;
   for (int i = 0; i < reply.mines_size(); ++i) {
     auto& mine = reply.mines(i);
-    int number = kPerPage * (reply.page() - 1) + i + 1;
+    int number = kMinesOnPage * (reply.page() - 1) + i + 1;
     mines.push_back(
         make<RobMineSubCell>(mine, number, island_, [this, mine, number, reply] { openMine(mine, number, reply); }));
   }
-  showPage(reply.page(), (reply.mine_count() + kPerPage - 1) / kPerPage, mines);
+  showPage(reply.page(), (reply.mine_count() + kMinesOnPage - 1) / kMinesOnPage, mines);
   bottom->removeAllChildren();
   if (reply.mines_size() < 3 || island_.integer("level") == 3) return;
   std::string bonus = "+" + rateToPercent(reply.addition());
@@ -268,8 +275,6 @@ void IslandsUI::ctor(const OpenArgs& data) {
     bottom->addChild(box);
     bottom->addChild(createMMLabel(getTxt("war_hide_robbed"), 24, {-110, 0}, {.anchor = {0, 0.5f}}));
   }
-  g_socketListener->addEventListener<proto::WarGatherRes>(this, &IslandsUI::onGathered);
-  g_socketListener->addEventListener<proto::WarGiveUpRes2>(this, &IslandsUI::onGivenUp);
   addEventListener(GUILD_BATTLE_AUTO_FIGHT_SUCCESS, this, &IslandsUI::onRobbed);
   askPage(1);
 }
@@ -289,7 +294,7 @@ void IslandsUI::update(const proto::WarIslandRes2& reply) {
   std::vector<Ref<Node>> mines;
   for (auto& mine : reply.mine_list()) mines.push_back(make<IslandsBox>(mine, int(mines.size()) + 1, ours));
   free_ = nullptr;
-  if (reply.can_mine() && mines.size() < kPerPage) {
+  if (reply.can_mine() && mines.size() < kMinesOnPage) {
     auto place = make<MMNode>();
     place->setAnchor(0.5f, 0.5f);
     place->setContentSize(MineSpot::kSize);
@@ -303,7 +308,7 @@ void IslandsUI::update(const proto::WarIslandRes2& reply) {
     mines.push_back(place);
   }
   showPage(reply.page(), std::max(1, reply.total_page()), mines);
-  if (mines.empty()) showPage(reply.page(), 1, {createMMLabel(getTxt("w03008"), 34, {}, {.color = C3_YELLOW})});
+  if (mines.empty()) showNote(getTxt("w03008"));
 }
 
 void IslandsUI::askGathers() {

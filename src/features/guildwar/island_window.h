@@ -26,9 +26,10 @@ class IslandWindow : public BaseUI {
  protected:
   void ctor(const OpenArgs& data, const std::string& title);
   virtual void askPage(int page) = 0;
+  void askAgain() { askPage(page_); }
   void showPage(int page, int pages, const std::vector<Ref<Node>>& mines);
+  void showNote(const std::string& text);  // in place of mines
   void turn(int step);
-  int page() const { return page_; }
 
   Ref<Node> bottom;  // for what a window adds below the mines
 
@@ -65,9 +66,6 @@ class IslandsUI : public IslandWindow {
  private:
   void update(const proto::WarIslandRes2& reply);
   void askGathers();
-  void askAgain() { askPage(page()); }
-  void onGathered(const proto::WarGatherRes&) { askAgain(); }
-  void onGivenUp(const proto::WarGiveUpRes2&) { askAgain(); }
   void onRobbed(const int&) { askAgain(); }
 
   IslandsOpen island_;

@@ -13,7 +13,7 @@
 namespace zaro {
 namespace {
 
-constexpr int kPages = 6, kDefenceStep = 13100;
+constexpr int kPages = 6;
 constexpr float kDotStep = 38;
 
 }  // namespace
@@ -62,7 +62,7 @@ Ref<Node> SocaityBattleLeadPanel::makePage(int index, bool again) {
                                {.dimensions = {740, 0}, .hAlign = HAlign::Center}));
   if (index + 1 < kPages) return page;
   auto close = createButton(g_load_ui + "btn/btn_green.png", "", {middle.x, middle.y - 228}, "btn_lead_close",
-                            getTxt(again ? "d00074" : "f00156"));
+                            getTxt(again ? "war_close" : "f00156"));
   close->setOnClickHandlerWithSound([this, again] {
     if (!again) g_newGuideManager->check(kDefenceStep);
     dispatchEvent(lead_page_last_cell_btn_click_event);

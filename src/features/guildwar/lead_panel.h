@@ -7,6 +7,8 @@
 
 namespace zaro {
 
+inline constexpr int kDefenceStep = 13100;  // of the guide: the second war's button for the defence
+
 class SocaityBattleLeadPanel : public MMNode {
  public:
   // Over all screens. `again`: the player asked for it from the help.

@@ -36,9 +36,12 @@ void RobMineTeamInfoUI::ctor(const OpenArgs& data) {
   uiLayerBg = "searider_mini_bg";
   Row island = g_war ? g_war->getIslandModelByEntry(mine_.mine.island_id) : Row();
   std::string title = mine_.event ? getTxt("war_event_title") : island ? island.text("name") : getTxt("b00005");
-  BaseUI::ctor(
-      data,
-      {.background = "ui_bg", .backgroundSize = kWindow, .title = title, .backButton = true, .closeButton = false});
+  BaseUI::ctor(data, {.background = "ui_bg",
+                      .backgroundSize = kWindow,
+                      .title = title,
+                      .backButton = true,
+                      .closeButton = false,
+                      .resources = {}});
   for (int i = 0; i < 2; ++i) {
     arrows_[i] = createButton(g_load_ui + (i ? "hero_train_arrow_right.png" : "hero_train_arrow_left.png"), "",
                               {i ? kWindow.width - 10 : 10, 300}, i ? "btn_next" : "btn_last");
@@ -47,12 +50,27 @@ void RobMineTeamInfoUI::ctor(const OpenArgs& data) {
     addChild(arrows_[i], 5);
   }
   if (g_war && (mine_.event || mine_.mine.mine_id)) update();
+  addEventListener(WAR_TOLD, this, &RobMineTeamInfoUI::askAgain);
+}
+
+void RobMineTeamInfoUI::askAgain() {
+  if (mine_.event) return;
+  proto::WarMineInfoReq request;
+  request.set_mine_id(mine_.mine.mine_id);
+  g_socketManager->request<proto::WarMineInfoRes>(
+      request, this,
+      [this, mine = mine_.mine.mine_id](const proto::WarMineInfoRes& reply) {
+        if (mine != mine_.mine.mine_id || reply.defender_type() == mine_.info.defender_type()) return;
+        mine_.info = reply;
+        update();
+      },
+      {}, {.noWait = true, .safeToRepeat = true});
 }
 
 void RobMineTeamInfoUI::onBackHandler() {
   Ref<BaseUI> self = this;
   onCloseHandler();
-  if (!mine_.event && g_war && mine_.mine.island_id) openIsland(mine_.mine.island_id, (mine_.mine.mine_index + 5) / 6);
+  if (!mine_.event && g_war && mine_.mine.island_id) openIsland(mine_.mine.island_id, mine_.mine.page());
 }
 
 // The next mine of the island. What the buttons do follows the mine that is shown.
@@ -124,7 +142,7 @@ void RobMineTeamInfoUI::update() {
   }
   showYield();
   if (type == Own) addAction("btn/btn_gold.png", "btn_defence", getTxt("f00212"), [ref] { openDefence(ref); });
-  if (type == Won)
+  if (type == Won && info.attacker_name() == g_roleData->player.nickname)
     addAction("btn/btn_gold.png", "btn_occupy", getTxt("f00213"), [ref, cd = info.cd()] { openDefence(ref, cd); });
   if (pair) {
     bool hard = info.protection_cd() > g_timeManager->getTime();
@@ -157,12 +175,13 @@ void RobMineTeamInfoUI::showTeam() {
   id.set_h32(defender.district()), id.set_l32(defender.guild());
   if (auto* known = g_war->getGuildInfoByMember(id)) {
     auto flag = createSprite(g_load_ui + "sociatyBattle/flag_" + toText(int64_t(known->index)) + ".png",
-                             118 + guild->width() + 26, kLeft.height - 64);
-    flag->setScale(0.5f);
+                             118 + guild->width() + 24, kLeft.height - 72);
+    flag->setScale(0.4f);
     left_->addChild(flag);
   }
   text(*left_, getTxt("b00064") + toText(int64_t(team.fightability())), {kLeft.width - 24, kLeft.height - 34}, 24,
        C3_YELLOW_GOLD, {1, 0.5f});
+  text(*left_, team.origin(), {kLeft.width - 24, kLeft.height - 66}, 22, C3_WHITE2, {1, 0.5f});
   std::array<Ref<Node>, 7> units;
   for (auto& unit : team.units()) {
     Ref<MMPortrait> portrait;
@@ -182,8 +201,12 @@ void RobMineTeamInfoUI::showTeam() {
   }
   if (mine_.info.defender_type() != Enemy) return;
   int64_t now = g_timeManager->getTime(), since = mine_.info.cd(), until = mine_.info.protection_cd();
-  showPrizes(make<MMDropGroup>(mine_.info.drop(), DropGroupStyle{.toLeft = true, .scale = 0.85f}),
-             {since > 0 ? getTimeStr5(now - since) + getTxt("b00072") : getTxt("b00073"), getTxt("b00068")});
+  auto held = [since] {
+    return since > 0 ? getTimeStr5(g_timeManager->getTime() - since) + getTxt("b00072") : getTxt("b00073");
+  };
+  auto time = showPrizes(make<MMDropGroup>(mine_.info.drop(), DropGroupStyle{.toLeft = true, .scale = 0.85f}),
+                         {held(), getTxt("b00068")});
+  right_->schedule([time = time.get(), held] { time->setText(held()); }, 1);
   if (until <= now) return;
   auto guarded = text(*right_, "", {kRight.width / 2, 104}, 24, C3_RED1, {0.5f, 0.5f});
   guarded->countDown(until, {.format = [](int64_t left) { return getTxt("b00074") + getTimeStr5(left); },
@@ -192,14 +215,22 @@ void RobMineTeamInfoUI::showTeam() {
 
 void RobMineTeamInfoUI::showMonsters(const Row& group, const std::string& name, int level) {
   text(*left_, name, {kLeft.width / 2, kLeft.height - 40}, 28, C3_RED1, {0.5f, 0.5f});
+  Ref<MMHeroItem> head;  // of the first one, beside the name
   for (int place = 1; place <= 6; ++place) {
     int npc = group ? int(group.integer("npc" + toText(int64_t(place - 1)))) : 0;
     Ref<MMHeroItem> unit;
     if (npc > 0) {
       unit = make<MMHeroItem>(HeroFace::npc(npc));
       if (level > 0) unit->showLevel(level);
+      if (!head) head = make<MMHeroItem>(HeroFace::npc(npc));
     }
     addUnit(place, unit);
+  }
+  if (head) {
+    if (level > 0) head->showLevel(level);
+    head->setScale(0.6f);
+    head->setPosition(62, kLeft.height - 52);
+    left_->addChild(head);
   }
   if (int64_t angel = group ? group.integer("angel") : 0; angel > 0) {
     Row info = g_dataManager->getRow("angel_info", angel, "entry");
@@ -245,17 +276,21 @@ void RobMineTeamInfoUI::showYield() {
     line({{.text = getTxt("f00211") + " " + toText(info.resource_amount()), .gap = 8}}, 30);
 }
 
-void RobMineTeamInfoUI::showPrizes(const Ref<Node>& prizes, const std::vector<std::string>& notes) {
+Ref<MMLabel> RobMineTeamInfoUI::showPrizes(const Ref<Node>& prizes, const std::vector<std::string>& notes) {
   text(*right_, getTxt(mine_.info.defender_type() == Enemy ? "b00065" : "b00075"),
        {kRight.width / 2, kRight.height - 40}, 26, C3_YELLOW_GOLD, {0.5f, 0.5f});
   prizes->setPosition(70, kRight.height - 130);
   right_->addChild(prizes);
   float y = kRight.height - 230;
+  Ref<MMLabel> first;
   for (auto& note : notes) {
-    right_->addChild(createMMLabel(note, 22, {kRight.width / 2, y},
-                                   {.dimensions = {400, 0}, .hAlign = HAlign::Center, .color = C3_WHITE2}));
+    auto label = createMMLabel(note, 22, {kRight.width / 2, y},
+                               {.dimensions = {400, 0}, .hAlign = HAlign::Center, .color = C3_WHITE2});
+    right_->addChild(label);
+    if (!first) first = label;
     y -= 62;
   }
+  return first;
 }
 
 void RobMineTeamInfoUI::addAction(const char* picture, const char* name, const std::string& title,
@@ -269,8 +304,7 @@ void RobMineTeamInfoUI::addAction(const char* picture, const char* name, const s
 
 void RobMineTeamInfoUI::attack() {
   auto go = [mine = mine_.mine] { openMineAttack(mine); };
-  auto* war = dynamic_cast<ConsortiaBattleData*>(g_war);
-  const char* warning = war && war->maxnum > 0 && war->mynum >= war->maxnum     ? "war_mines_full"
+  const char* warning = firstWar() && firstWar()->isFull()                      ? "war_mines_full"
                         : mine_.info.protection_cd() > g_timeManager->getTime() ? "war_strong_attack"
                                                                                 : nullptr;
   if (warning) MMAlert::show(getTxt(warning), {.ok = go, .isCancel = true, .target = this});

@@ -17,13 +17,14 @@ class RobMineTeamInfoUI : public BaseUI {
   enum Defender { Own = 1, Ours = 2, Enemy = 3, Monsters = 4, Won = 5 };
 
   void update();
+  void askAgain();
   void turn(int step);
   void showTeam();
   void showMonsters(const Row& group, const std::string& name, int level);
   void showWon();
   void showYield();
   void addUnit(int place, const Ref<Node>& unit);
-  void showPrizes(const Ref<Node>& prizes, const std::vector<std::string>& notes);
+  Ref<MMLabel> showPrizes(const Ref<Node>& prizes, const std::vector<std::string>& notes);  // the first note
   void addAction(const char* picture, const char* name, const std::string& title, std::function<void()> click);
   void attack();
 

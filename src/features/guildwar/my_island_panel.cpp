@@ -125,30 +125,26 @@ class SociatyBattleMyIslandItem : public MineRow {
     shield_ = nullptr;
     if (!isProtected()) return;
     shield_ = make<Node>();
-    auto icon = createSprite(g_load_ui + "robmine_icon_sh.png", 24, kRow.height - 34);
-    icon->setScale(0.55f);
+    auto icon = createSprite(g_load_ui + "robmine_icon_sh.png", 162, 70);  // between lines and buttons
+    icon->setScale(0.4f);
     shield_->addChild(icon);
-    auto time = createMMLabel("", 20, {46, kRow.height - 34}, {.anchor = {0, 0.5f}, .color = C3_GREEN});
+    auto time = createMMLabel("", 20, {180, 70}, {.anchor = {0, 0.5f}, .color = C3_GREEN});
     time->countDown(mine_.protection_cd(), {.format = getTimeStr5, .finished = [this] { showProtection(); }});
     shield_->addChild(time);
     addChild(shield_);
   }
 
   void protect() {
-    auto* war = dynamic_cast<ConsortiaBattleData*>(g_war);
+    auto* war = firstWar();
     if (!war) return;
     int left = war->max_protection_times - war->protection_times;
     if (left <= 0) return void(g_alertManager->popupMsg(getTxt("x05063"), C3_YELLOW));
     if (isProtected()) return void(g_alertManager->popupMsg(getTxt("x05081"), C3_YELLOW));
-    auto ask = [this, war] {
+    auto ask = [this] {
       proto::WarProtectReq request;
       request.set_mine_id(mine_.id());
-      spend<proto::WarProtectRes>(*protect_, request, this, [this](const proto::WarProtectRes& reply) {
-        if (auto* war = dynamic_cast<ConsortiaBattleData*>(g_war)) ++war->protection_times;
-        g_alertManager->floatMsg(getTxt("x05082"));
-        mine_.set_protection_cd(reply.protection_cd());
-        showProtection();
-      });
+      spend<proto::WarProtectRes>(*protect_, request, this,
+                                  [](const proto::WarProtectRes&) { g_alertManager->floatMsg(getTxt("x05082")); });
     };
     MMAlert::show(getTxt("x05059", getTimeStr6_2(mine_.protection_time()), left),
                   {.ok = ask, .isCancel = true, .target = this});
@@ -260,12 +256,10 @@ void SociatyBattleMyIslandPanel::ctor(War war) {
     addChild(awardTime);
     addChild(createMMLabel(getTxt("x05080"), 20, {24, 34}, {.anchor = {0, 0.5f}, .color = C3_WHITE2, .maxWidth = 240}));
     g_socketListener->addEventListener<proto::WarPrizeNtf>(this, &SociatyBattleMyIslandPanel::onNewPrize);
-    g_socketListener->addEventListener<proto::WarGiveUpRes>(this, &SociatyBattleMyIslandPanel::onGivenUp);
   } else {
     g_socketListener->addEventListener<proto::WarAttackedNtf>(this, &SociatyBattleMyIslandPanel::onAttacked);
-    g_socketListener->addEventListener<proto::WarGatherRes>(this, &SociatyBattleMyIslandPanel::onGathered);
-    g_socketListener->addEventListener<proto::WarGiveUpRes2>(this, &SociatyBattleMyIslandPanel::onGivenUp2);
   }
+  addEventListener(WAR_TOLD, this, &SociatyBattleMyIslandPanel::refresh);
 }
 
 void SociatyBattleMyIslandPanel::show(Node& parent) {
@@ -308,14 +302,15 @@ void SociatyBattleMyIslandPanel::updateList(const proto::WarOwnMinesRes& reply) 
 }
 
 void SociatyBattleMyIslandPanel::updateList2(const proto::WarOwnMinesRes2& reply) {
-  constexpr int kEnough = 4;  // with fewer, the city reminds the player
-  g_roleData->btnDataManager.updateBtnDataHdr(GameBtnDataManager::GuildWarMine, reply.mines_size() < kEnough);
+  constexpr int kEnough = 4;  // with fewer, as far as he may have more, the city reminds the player
+  bool isFree = reply.mines_size() < std::min(kEnough, reply.occupy_limit());
+  g_roleData->btnDataManager.updateBtnDataHdr(GameBtnDataManager::GuildWarMine, isFree);
   std::vector<proto::WarOwnMine2> mines(reply.mines().begin(), reply.mines().end());
   std::stable_sort(mines.begin(), mines.end(),
                    [](auto& a, auto& b) { return islandRank(a.island_level()) > islandRank(b.island_level()); });
   Rows rows;
   for (auto& mine : mines) rows.push_back([mine] { return make<GuildBattleMyIslandItem>(mine); });
-  if (auto* war = dynamic_cast<GuildBattleData*>(g_war))
+  if (auto* war = reply.mines_size() < reply.occupy_limit() ? secondWar() : nullptr)
     for (auto& island : war->getGuildResIslandModelList(ownGuild()))
       if (std::none_of(mines.begin(), mines.end(),
                        [&](auto& mine) { return mine.island() == island.integer("entry"); }))
@@ -365,7 +360,8 @@ void SociatyBattleMyIslandPanel::showRecords() {
 }
 
 void SociatyBattleMyIslandPanel::showHelp() {
-  auto help = make<HelpPanel>(getTxt("ad1_helpTitle"), getTxt("ad1_helpContent"), 84.f);
+  auto help = make<HelpPanel>(getTxt("ad1_helpTitle"),
+                              getTxt(war_ == War::First ? "ad1_helpContent" : "war_help_second"), 84.f);
   auto again = createButton(g_load_ui + "btn/btn_green.png", "", {help->width() / 2, 72}, "btn_watch_video",
                             getTxt("ad1_watchVideo"), 22);
   again->setOnClickHandlerWithSound([this] {

@@ -34,9 +34,6 @@ class SociatyBattleMyIslandPanel : public MMNode {
   void updateRedPoints();
   void onNewPrize(const proto::WarPrizeNtf& news);
   void onAttacked(const proto::WarAttackedNtf& news);
-  void onGathered(const proto::WarGatherRes&) { refresh(); }
-  void onGivenUp(const proto::WarGiveUpRes&) { refresh(); }
-  void onGivenUp2(const proto::WarGiveUpRes2&) { refresh(); }
 
   War war_ = War::First;
   Ref<MMListView> list_;

@@ -83,7 +83,8 @@ void WarRankUI::ctor(const OpenArgs& data, const std::string& title, const std::
                       .title = title,
                       .backButton = true,
                       .closeButton = false,
-                      .helpButton = false});
+                      .helpButton = false,
+                      .resources = {}});
   group_ = make<MMSTabGroup>(0, 0, [this](int now, int) { showRanking(tabs_[size_t(now - 1)].type); });
   addChild(group_, 1);
   float y = 480;
@@ -98,6 +99,13 @@ void WarRankUI::ctor(const OpenArgs& data, const std::string& title, const std::
     showHelp();
   });
   group_->setSelectIndex(1);
+  qx_eventManager->addEventListener(GAME_PLAYER_LOGIN_SUCCESS_EVENT, this, &WarRankUI::askAgain);
+}
+
+// A day has ended, or the answer to a reward got lost.
+void WarRankUI::askAgain() {
+  rankings_.clear();
+  showRanking(type_);
 }
 
 void WarRankUI::add(int type, const Ranking& page) {
@@ -207,10 +215,9 @@ void SociatyRankUI::ask(int type, int page) {
   g_socketManager->request<proto::WarRankRes>(
       request, this,
       [this, type](const proto::WarRankRes& reply) {
-        auto* war = dynamic_cast<ConsortiaBattleData*>(g_war);
         Ranking ranking{.ownRank = reply.self_rank(),
                         .award = reply.award(),
-                        .prizeFactor = war ? war->match_prize_fix : 1,
+                        .prizeFactor = firstWar() ? firstWar()->match_prize_fix : 1,
                         .isComplete = reply.player_exploits_size() < kPerPage};
         size_t rank = size_t(reply.page_index()) * kPerPage;
         for (auto& player : reply.player_exploits()) ranking.rows.push_back(playerRow(player, ++rank));

@@ -41,6 +41,7 @@ class WarRankUI : public BaseUI {
  private:
   void showRanking(int type);
   void showHelp();
+  void askAgain();
 
   std::vector<Tab> tabs_;
   const char* prizes_ = "";

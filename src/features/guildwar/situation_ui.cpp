@@ -22,7 +22,8 @@ void SociatyBattleSituation::ctor(const OpenArgs& data) {
                       .title = getTxt("war_situation"),
                       .backButton = true,
                       .closeButton = false,
-                      .alwaysOpen = true});
+                      .alwaysOpen = true,
+                      .resources = {}});
   auto box = [this](float x, float y, Size size) {
     auto ground = createScale9Sprite(g_load_ui + "store_innerBg1.png", {40, 40, 40, 40}, size, {0, 0});
     ground->setPosition(x, y);

@@ -79,17 +79,29 @@ WarData::EventChange WarData::saveEventList(const google::protobuf::RepeatedPtrF
 
 // --- the first war
 
+ConsortiaBattleData* firstWar() { return dynamic_cast<ConsortiaBattleData*>(g_war); }
+GuildBattleData* secondWar() { return dynamic_cast<GuildBattleData*>(g_war); }
+
 ConsortiaBattleData::ConsortiaBattleData(const proto::WarMapRes& map) : WarData(War::First) {
+  update(map);
+  for (auto& island : map.islands()) islandList[island.id()] = {.type = island.type(), .member = island.member()};
+}
+
+void ConsortiaBattleData::update(const proto::WarMapRes& map) {
   totalMines = map.match_mines();
   if (map.has_match_prize_fix()) match_prize_fix = map.match_prize_fix();
   mynum = map.own_mines(), maxnum = map.max_own_mines();
   hireTime = map.renter_times(), hireTotalTime = map.max_renter_times();
   protection_times = map.protection_times(), max_protection_times = map.max_protection_times();
   buffList.assign(map.buffs().begin(), map.buffs().end());
+  guildList.clear();
   for (auto& guild : map.guilds())
     guildList.push_back(
         {.member = guild.member(), .name = guild.name(), .mines = guild.mines(), .index = int(guildList.size()) + 1});
-  for (auto& island : map.islands()) islandList[island.id()] = {.type = island.type(), .member = island.member()};
+}
+
+std::pair<int64_t, int64_t> ConsortiaBattleData::bossTime() const {
+  return {g_roleData->player.bossStartTime, g_roleData->player.bossEndTime};
 }
 
 void ConsortiaBattleData::saveGuildInfo(const proto::Guid& guild, int mines) {
@@ -125,7 +137,9 @@ LineActivity::Recovery WarUnitActivity::getActivityCD() {
 
 // --- the second war
 
-GuildBattleData::GuildBattleData(const proto::WarMapRes2& map) : WarData(War::Second) {
+GuildBattleData::GuildBattleData(const proto::WarMapRes2& map) : WarData(War::Second) { update(map); }
+
+void GuildBattleData::update(const proto::WarMapRes2& map) {
   defenceUnits.assign(map.units().begin(), map.units().end());
   defenceUnits.resize(21);
   hireTime = map.renter_times(), hireTotalTime = map.max_renter_times();
@@ -135,9 +149,14 @@ GuildBattleData::GuildBattleData(const proto::WarMapRes2& map) : WarData(War::Se
   std::vector<proto::WarLand> lands(map.lands().begin(), map.lands().end());
   auto key = [](const proto::WarLand& land) { return std::tuple(land.guild_id().h32(), land.guild_id().l32()); };
   std::sort(lands.begin(), lands.end(), [&](auto& a, auto& b) { return key(a) < key(b); });
+  guildList.clear();
   for (auto& land : lands)
     guildList.push_back(
         {.member = land.guild_id(), .name = land.name(), .index = int(guildList.size()) + 1, .island = land.island()});
+}
+
+std::pair<int64_t, int64_t> GuildBattleData::bossTime() const {
+  return {g_roleData->player.bossStartTime2, g_roleData->player.bossEndTime2};
 }
 
 std::vector<Row> GuildBattleData::getResIslandModelsByGuildIsland(int camp) const {

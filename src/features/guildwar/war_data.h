@@ -8,6 +8,7 @@
 #include "engine/geometry.h"
 #include "model/line_up.h"
 #include "proto/guildwar.pb.h"
+#include "qx/event_manager.h"
 #include "tables/row.h"
 
 namespace zaro {
@@ -41,7 +42,8 @@ class WarData {
   const War war;
 
   std::vector<WarGuildInfo> guildList;
-  int hireTime = 0, hireTotalTime = 0;  // mercenaries hired of how many
+  int hireTime = 0, hireTotalTime = 0;                       // mercenaries hired of how many
+  virtual std::pair<int64_t, int64_t> bossTime() const = 0;  // from when to when he can be fought
 
   const WarGuildInfo* getGuildInfoByMember(const proto::Guid& guild) const;
   const std::map<int, Row>& islandModelList() const { return islandModelList_; }
@@ -70,6 +72,8 @@ extern WarData* g_war;  // null while no map of a war is open
 class ConsortiaBattleData : public WarData {
  public:
   explicit ConsortiaBattleData(const proto::WarMapRes& map);
+  void update(const proto::WarMapRes& map);  // told anew
+  std::pair<int64_t, int64_t> bossTime() const override;
 
   int totalMines = 0;
   double match_prize_fix = 1;  // by which this war's ranking rewards are larger
@@ -87,6 +91,7 @@ class ConsortiaBattleData : public WarData {
 
   void saveGuildInfo(const proto::Guid& guild, int mines);
   double ownShare() const;  // of all mines
+  bool isFull() const { return maxnum > 0 && mynum >= maxnum; }
 };
 
 // How rested a fighter is: fights tire it, and time restores it.
@@ -109,6 +114,8 @@ class WarUnitActivity : public LineActivity {
 class GuildBattleData : public WarData {
  public:
   explicit GuildBattleData(const proto::WarMapRes2& map);
+  void update(const proto::WarMapRes2& map);
+  std::pair<int64_t, int64_t> bossTime() const override;
 
   std::vector<int> defenceUnits;  // three teams: angel, then six heroes, each
   int rob_times = 0, rob_amount = 0;
@@ -118,6 +125,13 @@ class GuildBattleData : public WarData {
   std::vector<Row> getResIslandModelsByGuildIsland(int camp) const;
   std::vector<Row> getGuildResIslandModelList(const proto::Guid& guild) const;
 };
+
+// What is known of a war while its own map is open; else null.
+ConsortiaBattleData* firstWar();
+GuildBattleData* secondWar();
+
+// Everything that counts in the open war may have changed: g_war has it, screens look again.
+inline constexpr Event<> WAR_TOLD{"WAR_TOLD"};
 
 // The order in which islands of different levels are listed: 3, 1, 2.
 inline int islandRank(int64_t level) { return level == 2 ? -1 : int(level); }

@@ -210,6 +210,7 @@ void ConsortiaBattleIsland::setZoom(float zoom) {
   ConsortiaBattleElement::setZoom(zoom);
   // From far away the names would lie over each other.
   if (nameLabel) nameLabel->setVisible(hasMines() && zoom > 0.25f);
+  if (bubble()) bubble()->setVisible(hasMines() && zoom > 0.25f);
   occupancy_->setVisible(zoom > 0.5f);
 }
 
@@ -239,10 +240,7 @@ void ConsortiaBattleBoss::ctor(const Row& model) {
 }
 
 void ConsortiaBattleBoss::updateTimeShow() {
-  auto& player = g_roleData->player;
-  bool first = g_war->war == War::First;
-  int64_t start = first ? player.bossStartTime : player.bossStartTime2,
-          end = first ? player.bossEndTime : player.bossEndTime2;
+  auto [start, end] = g_war->bossTime();
   int64_t now = g_timeManager->getTime();
   bool waits = now<start, active = start> 0 && now < end;
   head_->setVisible(active);
@@ -255,10 +253,9 @@ void ConsortiaBattleBoss::updateTimeShow() {
 }
 
 void ConsortiaBattleBoss::onOpen() {
-  auto& player = g_roleData->player;
+  auto [start, end] = g_war->bossTime();
   int64_t now = g_timeManager->getTime();
-  if (g_war->war == War::Second && (now <= player.bossStartTime2 || now >= player.bossEndTime2))
-    return g_alertManager->floatMsg(getTxt("x06019"));
+  if (g_war->war == War::Second && (now <= start || now >= end)) return g_alertManager->floatMsg(getTxt("x06019"));
   openBossGate(g_war->war);
 }
 

@@ -22,6 +22,16 @@ WarEntry* g_warEntry = nullptr;
 constexpr float kPatience = 20;  // seconds from a fight to the map
 enum Season { BeginsSoon = 1, Runs = 2, Over = 3, Settling = 4 };
 
+FirstWar::FirstWar() : Told(FIRST_WAR_TOLD) {
+  changedBy<proto::WarSetDefencesRes, proto::WarGiveUpRes, proto::WarProtectRes, proto::WarForgoRes,
+            proto::WarRetreatRes>();
+}
+SecondWar::SecondWar() : Told(SECOND_WAR_TOLD) {
+  changedBy<proto::WarRobRes, proto::WarBuyRobRes, proto::WarRetreatRes2, proto::WarDefendRes2, proto::WarGatherRes,
+            proto::WarGiveUpRes2, proto::SpardaMineOutRes>();
+}
+WarBoss::WarBoss(War war) : Told(WAR_BOSS_TOLD, {}, kindOf(war).service) { changedBy<proto::WarBossPrizeRes>(); }
+
 WarEntry::WarEntry() {
   g_socketListener->addEventListener<proto::WarStateNtf>(this, &WarEntry::onState);
   g_socketListener->addEventListener<proto::WarBossTimeNtf>(this, &WarEntry::onBossTime);
@@ -32,33 +42,38 @@ WarEntry::~WarEntry() { clearEnterGuildWarWait(); }
 
 void WarEntry::enter(War war, std::optional<FightEnd> fight, std::function<void()> then) {
   if (g_roleData->player.guild_id <= 0) return g_alertManager->floatMsg(getTxt("x05010"));
-  war_ = war;
-  fight_ = std::move(fight);
-  then_ = std::move(then);
-  if (fight_) wait();
+  way_ = Way{war, std::move(fight), std::move(then)};
+  if (way_->fight) wait();
   proto::WarStateReq request;
   request.set_guild(g_roleData->player.guild_id);
-  g_socketManager->request<proto::WarStateRes>(
-      request, this, {}, [this](const RequestFailure&) { clearEnterGuildWarWait(); }, {.service = kindOf(war).service});
+  g_socketManager->request<proto::WarStateRes>(request, this, {},
+                                               [this](const RequestFailure&) {
+                                                 way_.reset();
+                                                 clearEnterGuildWarWait();
+                                               },
+                                               {.service = kindOf(war).service});
 }
 
-template <class Request, class Reply>
-void WarEntry::openMap(const char* scene) {
-  g_socketManager->request<Reply>(
-      Request(), this,
-      [this, scene](const Reply& map) {
+template <class Map>
+void WarEntry::openMap(Map& map, const char* scene, Way way) {
+  map.forget();
+  map.ask(
+      [this, &map, scene, way = std::move(way)] {
         clearEnterGuildWarWait();
-        g_systemEventManager->openScene(scene,
-                                        WarMapOpen<Reply>{map, std::exchange(fight_, {}), std::exchange(then_, {})});
+        bool isHere = g_war && g_war->war == way.war;
+        g_systemEventManager->openScene(scene, WarMapOpen{*map, way.fight, way.then});
+        if (isHere && way.then) way.then();  // the scene stays
       },
-      [this](const RequestFailure&) { clearEnterGuildWarWait(); });
+      false, [this] { clearEnterGuildWarWait(); });
 }
 
 void WarEntry::onState(const proto::WarStateNtf& message) {
-  bool first = war_ == War::First;
+  if (!way_) return;  // nobody is on his way
+  Way way = *std::exchange(way_, {});
+  bool first = way.war == War::First;
   if (message.season_state() == Runs)
-    return first ? openMap<proto::WarMapReq, proto::WarMapRes>(SCENE_CONSORTIA_BATTLE)
-                 : openMap<proto::WarMapReq2, proto::WarMapRes2>(SCENE_GUILD_BATTLE);
+    return first ? openMap(this->first, SCENE_CONSORTIA_BATTLE, std::move(way))
+                 : openMap(second, SCENE_GUILD_BATTLE, std::move(way));
   clearEnterGuildWarWait();
   if (message.season_state() == BeginsSoon) return g_alertManager->floatMsg(getTxt("x05049"));
   g_systemEventManager->openUI(first ? UI_SOCIATY_BATTLE_SITUATION : UI_GUILD_BATTLE_RANK);
@@ -90,7 +105,8 @@ void WarEntry::wait() {
   guildWarMaskPanel_ = panel;
   guildWarMaskDelay_ = engine().scheduler().after(kPatience, [this] {
     clearEnterGuildWarWait();
-    fight_.reset();
+    way_.reset();
+    first.forget(), second.forget();
     g_alertManager->floatMsg(getTxt("x05011"));
   });
 }

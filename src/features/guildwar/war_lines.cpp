@@ -19,6 +19,7 @@ namespace zaro {
 namespace {
 
 enum RefType { kHero = 1, kAngel = 2 };
+constexpr RequestOptions kQuietly{.noWait = true, .safeToRepeat = true};
 constexpr int kHeroEnergy = 1000, kAngelEnergy = 500;
 
 WarUnitActivity* activityOf(const LineUnit& unit) { return static_cast<WarUnitActivity*>(unit.activityInfo.get()); }
@@ -32,7 +33,8 @@ void SociatyBattleLine::ctor(const char* lineType, const OpenArgs& data) {
   uiData = data.getOr<WarLineOpen>();
   uiLayerBg = "searider_mini_bg";
   LineFrameHireGuild::ctor(lineType, data);
-  if (!g_war || g_war->war == War::Second) return;
+  qx_eventManager->addEventListener(GAME_PLAYER_LOGIN_SUCCESS_EVENT, this, &SociatyBattleLine::askLine);
+  if (!tires()) return;
   // Below the lists: what the numbers on the heads mean.
   lineLeft->setY(lineLeft->y() + 26);
   add_txt(20, getTxt("x05039"), 330, 84, widgetBg.get(), {.color = C3_YELLOW, .maxWidth = 470});
@@ -51,7 +53,7 @@ const proto::TrialUnit* SociatyBattleLine::getLiveInfo(int type, int entry) cons
 }
 
 std::shared_ptr<LineActivity> SociatyBattleLine::getActivityInfo(int type, int entry) const {
-  if (!g_war || g_war->war == War::Second) return nullptr;
+  if (!tires()) return nullptr;
   for (auto& record : uiData.serverData.activity())
     if (record.ref_type() == type && record.ref_id() == entry) return std::make_shared<WarUnitActivity>(record);
   return std::make_shared<WarUnitActivity>(type, entry);
@@ -135,16 +137,21 @@ bool SociatyBattleLine::offerRest(const LineUnit& unit, int refType, const std::
     proto::WarRestReq request;
     auto& one = *request.add_units();
     one.set_h32(refType), one.set_l32(entry);
-    g_socketManager->request<proto::WarRestRes>(request, this,
-                                                [this](const proto::WarRestRes& reply) { onRested(reply); });
+    g_socketManager->request<proto::WarRestRes>(
+        request, this, [this](const proto::WarRestRes& reply) { showRest(reply.activities()); });
   };
   MMAlert::show(getTxt("x05051", price, name, missing) + "\n" + getTxt("x05052", getTimeStr5(wait)),
                 {.ok = buy, .isCancel = true, .target = this});
   return true;
 }
 
-void SociatyBattleLine::onRested(const proto::WarRestRes& reply) {
-  for (auto& record : reply.activities()) {
+void SociatyBattleLine::showLine(const proto::WarLineRes& reply) {
+  uiData.serverData = reply;
+  showRest(reply.activity());
+}
+
+void SociatyBattleLine::showRest(const google::protobuf::RepeatedPtrField<proto::WarActivity>& activities) {
+  for (auto& record : activities) {
     bool hero = record.ref_type() == kHero;
     for (auto& unit : hero ? lineData->leftHeroes : lineData->leftAngels) {
       if (unit->type != LineUnit::Unit || unit->entry != record.ref_id()) continue;
@@ -191,6 +198,7 @@ FightInput SociatyBattleLine::fightOf(int fightType, const proto::WarFightRes& r
   fight->attacker = getLayoutTeam();
   if (reply.has_defender()) fight->defenderLineTeams.emplace_back(reply.defender());
   auto war = std::make_shared<WarFight>();
+  if (g_war) war->war = g_war->war;
   war->mine = uiData.mine;
   war->event_id = uiData.event_id;
   war->defender_npc_level = reply.defender_npc_level();
@@ -222,6 +230,13 @@ void SociatyBattleResLine::ctor(const OpenArgs& data) {
                    }});
 }
 
+void SociatyBattleResLine::askLine() {
+  proto::WarMineLineReq request;
+  request.set_mine_id(uiData.mine.mine_id);
+  g_socketManager->request<proto::WarLineRes>(
+      request, this, [this](const proto::WarLineRes& reply) { showLine(reply); }, {}, kQuietly);
+}
+
 bool SociatyBattleResLine::isOver() const { return uiData.serverData.cd() <= g_timeManager->getTime(); }
 
 void SociatyBattleResLine::onEnterFight() {
@@ -245,6 +260,13 @@ void SociatyBattleResLine::onBackHandler() {
 
 void SociatyBattleEventLine::ctor(const OpenArgs& data) {
   SociatyBattleLine::ctor(LineType::STORE_TYPE_GUILD_BATTLE_EVENT, data);
+}
+
+void SociatyBattleEventLine::askLine() {
+  proto::WarEventLineReq request;
+  request.set_event_id(uiData.event_id);
+  g_socketManager->request<proto::WarLineRes>(
+      request, this, [this](const proto::WarLineRes& reply) { showLine(reply); }, {}, kQuietly);
 }
 
 void SociatyBattleEventLine::onEnterFight() {
@@ -300,19 +322,27 @@ void GuildBattleResLine::onEnterFight() {
   });
 }
 
+// The server fights once and tells as often as it is asked.
 void GuildBattleResLine::onAutoFight(const proto::WarFightRes& begun) {
-  auto off =
-      std::make_shared<std::pair<std::shared_ptr<void>, std::shared_ptr<void>>>(btn_fight->hold(), btn_quick->hold());
   g_socketManager->request<proto::SpardaMineOutRes>(
-      proto::SpardaMineOutReq(), this, [this, off, begun](const proto::SpardaMineOutRes& result) {
-        AutoFightOpen open{.result = result, .defender = begun.defender(), .mine = uiData.mine};
-        for (size_t place = 1; place <= 6; ++place)
-          if (auto& hero = lineData->rightHeroes[place])
-            open.heroes[place - 1] = {hero->entry, hero->quality, hero->star, hero->level};
-        if (auto& angel = lineData->rightAngel) open.angel = {angel->entry, angel->star, angel->level};
-        GuildBattleResResult::show(open);
-        leave();
-      });
+      proto::SpardaMineOutReq(), this,
+      [this, begun, fight = btn_fight->hold(), quick = btn_quick->hold()](const proto::SpardaMineOutRes& result) {
+        showAutoFight(begun, result);
+      },
+      [this, begun](const RequestFailure& failure) {
+        if (failure.lost && g_socketManager->isConnected()) onAutoFight(begun);
+      },
+      {.safeToRepeat = true});
+}
+
+void GuildBattleResLine::showAutoFight(const proto::WarFightRes& begun, const proto::SpardaMineOutRes& result) {
+  AutoFightOpen open{.result = result, .defender = begun.defender(), .mine = uiData.mine};
+  for (size_t place = 1; place <= 6; ++place)
+    if (auto& hero = lineData->rightHeroes[place])
+      open.heroes[place - 1] = {hero->entry, hero->quality, hero->star, hero->level};
+  if (auto& angel = lineData->rightAngel) open.angel = {angel->entry, angel->star, angel->level};
+  GuildBattleResResult::show(open);
+  leave();
 }
 
 }  // namespace zaro

@@ -9,6 +9,7 @@ namespace zaro {
 
 // What comes back with the end of such a fight.
 struct WarFight : GuildFight {
+  War war = War::First;  // whose sea it began on
   WarMineRef mine;
   int event_id = 0;
   std::optional<proto::SpardaMineOutRes> outcome{};  // of a fight that is only watched
@@ -18,6 +19,9 @@ class SociatyBattleLine : public LineFrameHireGuild {
  protected:
   void ctor(const char* lineType, const OpenArgs& data);
 
+  virtual bool tires() const { return true; }  // fighters have activity, and lose some
+  virtual void askLine() {}                    // as it stands now; showLine has the answer
+  void showLine(const proto::WarLineRes& reply);
   bool showHire() const override { return g_war && g_war->hireTime < g_war->hireTotalTime; }
   MercenaryPickerOpen getHireGuildUIData() override;
   void onInitHero(LineUnit& hero) override;
@@ -41,7 +45,7 @@ class SociatyBattleLine : public LineFrameHireGuild {
   bool isRested(const LineUnit& unit, bool byHand) const;
   int restRank(const LineUnit& unit) const;
   bool offerRest(const LineUnit& unit, int refType, const std::string& name);
-  void onRested(const proto::WarRestRes& reply);
+  void showRest(const google::protobuf::RepeatedPtrField<proto::WarActivity>& activities);
   const proto::TrialUnit* getLiveInfo(int type, int entry) const;
   std::shared_ptr<LineActivity> getActivityInfo(int type, int entry) const;
 };
@@ -52,6 +56,7 @@ class SociatyBattleResLine : public SociatyBattleLine {
   void ctor(const OpenArgs& data);  // a WarLineOpen
 
  protected:
+  void askLine() override;
   void onEnterFight() override;
   void onBackHandler() override;
 
@@ -65,6 +70,7 @@ class SociatyBattleEventLine : public SociatyBattleLine {
   void ctor(const OpenArgs& data);
 
  protected:
+  void askLine() override;
   void onEnterFight() override;
   void onBackHandler() override;
 };
@@ -75,12 +81,14 @@ class GuildBattleResLine : public SociatyBattleLine {
   void ctor(const OpenArgs& data);
 
  protected:
+  bool tires() const override { return false; }
   void createOptionPanel() override;
   void startFight() override;
   void onEnterFight() override;
 
  private:
   void onAutoFight(const proto::WarFightRes& begun);
+  void showAutoFight(const proto::WarFightRes& begun, const proto::SpardaMineOutRes& result);
 
   Ref<MMSButton> btn_quick;
   bool isFightAuto = false;

@@ -3,6 +3,7 @@
 #include "engine/action.h"
 #include "engine/engine.h"
 #include "engine/key_value_store.h"
+#include "features/guildwar/defence_lines.h"
 #include "features/guildwar/lead_panel.h"
 #include "features/guildwar/war_lines.h"
 #include "features/guildwar/war_tips.h"
@@ -36,7 +37,6 @@ namespace {
 
 constexpr float kPoll = 30;
 constexpr RequestOptions kQuietly{.noWait = true, .safeToRepeat = true};
-constexpr int kDefenceStep = 13100;
 
 }  // namespace
 
@@ -119,6 +119,16 @@ void WarScene::checkIntroduction() {
 }
 
 void WarScene::poll() { askEvents(); }
+
+void WarScene::onTold() {
+  updateResShow();
+  poll();
+  qx_eventManager->dispatchEvent(WAR_TOLD);
+}
+
+void WarScene::onBossTime() {
+  map->each<ConsortiaBattleBoss>([](auto& boss) { boss.updateTimeShow(); });
+}
 
 void WarScene::askEvents() {
   RequestOptions options = kQuietly;
@@ -212,7 +222,7 @@ void ConsortiaBattleScene::init(const OpenArgs& data) {
   battleInfoProgressLabel = add_txt(24, "0%", corner.x + 520, corner.y - 84, uiLayer.get(), {.color = C3_GREEN});
   updateBattleProgress(false);
 
-  g_socketListener->addEventListener<proto::WarSetDefencesRes>(this, &ConsortiaBattleScene::onDefencesSet);
+  qx_eventManager->addEventListener(FIRST_WAR_TOLD, this, &ConsortiaBattleScene::onTold);
   g_socketListener->addEventListener<proto::WarGiveUpRes>(this, &ConsortiaBattleScene::onGivenUp);
   g_socketListener->addEventListener<proto::WarEventGoneNtf>(this, &ConsortiaBattleScene::onEventGone);
   qx_eventManager->addEventListener(GUILD_WAR_BOSS_TIME_CHANGE, this, &ConsortiaBattleScene::onBossTime);
@@ -221,9 +231,9 @@ void ConsortiaBattleScene::init(const OpenArgs& data) {
 // What raises the guild's fighters, told while the button is held.
 void ConsortiaBattleScene::addBuffButton() {
   auto button = addTool("mainSceneImg/guildWarBuff.png", "btn_war_buffs", {});
-  button->addChild(createBMFontLabel(toText(int64_t(consortiaData->buffList.size())),
-                                     g_load_assets + "fight/green_number.fnt",
-                                     {button->width() - 14, button->height() - 14}));
+  buffs_ = createBMFontLabel(toText(int64_t(consortiaData->buffList.size())), g_load_assets + "fight/green_number.fnt",
+                             {button->width() - 14, button->height() - 14});
+  button->addChild(buffs_);
   setPressTip(*button, [this] { return make<ConsortiaBattleBuffTip>(consortiaData->buffList, true); });
 }
 
@@ -266,25 +276,17 @@ void ConsortiaBattleScene::requestIslandInfo() {
       {}, kQuietly);
 }
 
-void ConsortiaBattleScene::onDefencesSet(const proto::WarSetDefencesRes& reply) {
-  consortiaData->saveGuildInfo(ownGuild(), reply.guild_mines());
-  consortiaData->mynum = reply.own_mines();
+void ConsortiaBattleScene::onTold() {
+  consortiaData->update(*g_warEntry->first);
   updateBattleProgress(true);
-  myIslandPanel->refresh();
+  buffs_->setText(toText(int64_t(consortiaData->buffList.size())));
+  WarScene::onTold();
 }
 
-void ConsortiaBattleScene::onGivenUp(const proto::WarGiveUpRes&) {
-  --consortiaData->mynum;
-  g_alertManager->floatMsg(getTxt("x05040"));
-  poll();
-}
+void ConsortiaBattleScene::onGivenUp(const proto::WarGiveUpRes&) { g_alertManager->floatMsg(getTxt("x05040")); }
 
 // Somebody else was first.
 void ConsortiaBattleScene::onEventGone(const proto::WarEventGoneNtf& event) { map->removeEventEle(event.id()); }
-
-void ConsortiaBattleScene::onBossTime() {
-  map->each<ConsortiaBattleBoss>([](auto& boss) { boss.updateTimeShow(); });
-}
 
 // After a fight it goes on by itself; what was left earlier, the player is asked about.
 ConsortiaBattleElement* ConsortiaBattleScene::checkContinueFight() {
@@ -332,8 +334,12 @@ void GuildBattleScene::init(const OpenArgs& data) {
   robTimes_ = make<GameResourceRender>(GameResourceRender::RobTimes);
   robTimes_->onAdd([this] { showBuyRobAlertPanel(); });
   robTimes_->showSmall(false);
-  robTimes_->setPosition(corner + Vec2{230, -88});
+  robTimes_->setPosition(corner + Vec2{270, -88});
   build({.far = 0.25f, .near = 0.5f});
+  auto plate = createScale9Sprite(g_load_ui + "battle_info_bg.png", {20, 20, 20, 20}, {300, 50});
+  plate->setPosition(corner + Vec2{228, -88});
+  uiLayer->addChild(plate);
+  add_txt(24, getTxt("war_robs"), corner.x + 124, corner.y - 88, uiLayer.get());
   uiLayer->addChild(robTimes_);
   for (auto& guild : consortiaData->guildList) {
     Row camp = consortiaData->getIslandModelByEntry(guild.island);
@@ -351,8 +357,7 @@ void GuildBattleScene::init(const OpenArgs& data) {
   auto defence = addTool("mainSceneImg/guildWarDefence.png", "btn_war_defence", [this] { openDefences(); });
   g_newGuideManager->setCheckPoint(kDefenceStep, defence.get(), "guildBattle");
 
-  g_socketListener->addEventListener<proto::WarRobRes>(this, &GuildBattleScene::onRob);
-  g_socketListener->addEventListener<proto::WarBuyRobRes>(this, &GuildBattleScene::onRobBought);
+  qx_eventManager->addEventListener(SECOND_WAR_TOLD, this, &GuildBattleScene::onTold);
   qx_eventManager->addEventListener(NewGuide_Click_Event, this, &GuildBattleScene::onGuideClick);
   qx_eventManager->addEventListener(SPARDA_WAR_BOSS_TIME_CHANGE, this, &GuildBattleScene::onBossTime);
 }
@@ -370,8 +375,11 @@ void GuildBattleScene::onGuideClick(const GuideClick& click) {
   if (click.id == kDefenceStep) openDefences();
 }
 
-void GuildBattleScene::onBossTime() {
-  map->each<ConsortiaBattleBoss>([](auto& boss) { boss.updateTimeShow(); });
+void GuildBattleScene::onTold() {
+  auto teams = consortiaData->defenceUnits;
+  consortiaData->update(*g_warEntry->second);
+  if (teams != consortiaData->defenceUnits) qx_eventManager->dispatchEvent(GUILD_DEFENCE_SAVE_CHANGED);
+  WarScene::onTold();
 }
 
 void GuildBattleScene::showBuyRobAlertPanel() {
@@ -389,21 +397,15 @@ void GuildBattleScene::showBuyRobAlertPanel() {
                  .target = this});
 }
 
-void GuildBattleScene::onRob(const proto::WarRobRes& reply) {
-  consortiaData->rob_times = reply.rest_rob_times();
-  updateResShow();
-}
-
-void GuildBattleScene::onRobBought(const proto::WarBuyRobRes& reply) {
-  ++consortiaData->rob_times;
-  ++consortiaData->buy_rob_times;
-  consortiaData->buy_rob_cost = reply.buy_rob_cost();
-  updateResShow();
-}
-
 ConsortiaBattleElement* GuildBattleScene::checkContinueFight() {
+  enum { Runs = 1, TimeOver, FightsUsed };
   const proto::WarMapRes2& left = open_.map;
   ConsortiaBattleElement* place = map->find(left.mine_island());
+  auto tellEnd = [&left] {
+    if (left.state() != TimeOver && left.state() != FightsUsed) return;
+    MMAlert::show(getTxt(left.state() == TimeOver ? "b00102" : "b00101"), {});
+    g_socketManager->sendMsg(proto::WarRetreatReq2(), {.noWait = true});
+  };
   if (open_.fight) {
     const FightEnd& end = *open_.fight;
     if (end.fight->fightType == FightType::GUILD_SPARDA_BOSS) {
@@ -423,12 +425,15 @@ ConsortiaBattleElement* GuildBattleScene::checkContinueFight() {
       };
       if (result->prizes_size()) showRewards(result->prizes(), map.get(), open);
       else open();
-    } else if (left.state()) {
+    } else if (left.state() == Runs) {
       openMine2(left.mine(), true);
+    } else {
+      tellEnd();
     }
     return place;
   }
-  if (left.state())
+  tellEnd();
+  if (left.state() == Runs)
     MMAlert::show(getTxt("x05021"),
                   {.ok = [mine = left.mine()] { openMine2(mine, true); },
                    .isCancel = true,

@@ -22,7 +22,9 @@ class WarScene : public BasicScene {
   virtual ConsortiaBattleElement* checkContinueFight() = 0;  // what is to be gone on with; the place to look at
   virtual void poll();                                       // every half minute
   virtual void updateResShow();
+  virtual void onTold();  // all counters of the war, anew
   void askEvents();
+  void onBossTime();
 
   // A round button in the lower right corner, the first one outermost.
   Ref<MMSButton> addTool(const std::string& picture, const char* name, std::function<void()> click);
@@ -52,20 +54,20 @@ class ConsortiaBattleScene : public WarScene {
   void init(const OpenArgs& data) override;
   ConsortiaBattleElement* checkContinueFight() override;
   void poll() override;
+  void onTold() override;
 
  private:
   void addBuffButton();
   void updateBattleProgress(bool animated);
   void requestIslandInfo();
-  void onDefencesSet(const proto::WarSetDefencesRes& reply);
   void onGivenUp(const proto::WarGiveUpRes& reply);
   void onEventGone(const proto::WarEventGoneNtf& event);
-  void onBossTime();
 
   std::unique_ptr<ConsortiaBattleData> consortiaData;
   WarMapOpen<proto::WarMapRes> open_;
   Ref<MMProcessBar> battleInfoProgress;
   Ref<MMLabel> battleInfoProgressLabel;
+  Ref<BitmapLabel> buffs_;
 };
 
 class GuildBattleScene : public WarScene {
@@ -73,14 +75,12 @@ class GuildBattleScene : public WarScene {
   void init(const OpenArgs& data) override;
   ConsortiaBattleElement* checkContinueFight() override;
   void updateResShow() override;
+  void onTold() override;
 
  private:
   void showBuyRobAlertPanel();
-  void onRob(const proto::WarRobRes& reply);
-  void onRobBought(const proto::WarBuyRobRes& reply);
   void onGuideClick(const GuideClick& click);
   void openDefences();
-  void onBossTime();
 
   std::unique_ptr<GuildBattleData> consortiaData;
   WarMapOpen<proto::WarMapRes2> open_;

@@ -1,5 +1,7 @@
 #include "features/guildwar/war_ways.h"
 
+#include <algorithm>
+
 #include "features/guildwar/war_entry.h"
 #include "net/net_manager.h"
 #include "services/language_manager.h"
@@ -12,12 +14,12 @@ namespace zaro {
 
 // The question ends with the login; the window opens only while a map of the war is still there.
 template <class Reply>
-static void ask(const Message& request, std::function<void(const Reply&)> open, int service = 0) {
+static void ask(const Message& request, std::function<void(const Reply&)> open) {
   g_socketManager->request<Reply>(request, g_warEntry,
                                   [open = std::move(open)](const Reply& reply) {
                                     if (g_war) open(reply);
                                   },
-                                  {}, {.safeToRepeat = true, .service = service});
+                                  {}, {.safeToRepeat = true});
 }
 
 static void openUI(const char* screen, const OpenArgs& data) { g_systemEventManager->openUI(screen, data); }
@@ -80,19 +82,16 @@ void openGuild(const proto::Guid& guild) {
 void openBossGate(War war) {
   if (war == War::First)
     return ask<proto::WarBossGateRes>(proto::WarBossGateReq(), [](const proto::WarBossGateRes& reply) {
-      BossGateOpen open{.gate = reply};
-      for (auto& guild : reply.guilds()) {
-        ++open.rank;
-        if (isSame(guild.member(), ownGuild())) break;
-      }
+      auto own = std::find_if(reply.guilds().begin(), reply.guilds().end(),
+                              [](auto& guild) { return isSame(guild.member(), ownGuild()); });
+      BossGateOpen open{.rank = std::min(int(own - reply.guilds().begin()) + 1, reply.guilds_size()), .gate = reply};
       openUI(UI_SOCIATY_BATTLE_BOSS_ENTRY, open);
     });
-  ask<proto::WarBossRes>(
-      proto::WarBossReq(),
-      [](const proto::WarBossRes& reply) {
-        openUI(UI_SOCIATY_BATTLE_BOSS_ENTRY_2, BossGateOpen{War::Second, reply.guildrank()});
-      },
-      kindOf(War::Second).service);
+  auto& boss = g_warEntry->boss(war);
+  boss.forget();
+  boss.ask([&boss] {
+    if (g_war) openUI(UI_SOCIATY_BATTLE_BOSS_ENTRY_2, BossGateOpen{War::Second, boss->guildrank()});
+  });
 }
 
 }  // namespace zaro

@@ -1,9 +1,11 @@
 #include "features/guildwar/war_test.h"
+#include "net/net_manager.h"
 #include "proto/mail.pb.h"
 #include "server/fights.h"
 #include "server/teams.h"
 #include "shell/rpg_game.h"
 #include "shell/screen_names.h"
+#include "shell/system_event_manager.h"
 
 namespace zaro {
 namespace {
@@ -80,25 +82,105 @@ TEST_F(FirstWarTest, AMineOnARichIslandStrengthensTheGuild) {
 TEST_F(FirstWarTest, AHiredHerosWoundsAreNotThoseOfTheOwnOne) {
   enter(War::First);
   auto& hero = *player().hero(server::bestTeam(player()).heroes(0));
-  proto::WarAttackers sent;
-  sent.add_renter_units(0), sent.add_renter_units(hero.entry());
-  ASSERT_EQ(server::hire(player(), sent), 0);
-  server::openTicket(*server_, player(), 9, {}, {server_->units().fighter(hero, 1)});
-  server::Lives attackers, defenders;
   auto enemies = server::warTeam(*server_, server::kFirstWar, player(), server::bestTeam(player()));
-  server::runWarFight(*server_, player(), {}, attackers, server::teamDefenders(enemies, {}), defenders);
+  proto::WarOrder order;
+  order.set_war(server::kFirstWar), order.set_fight(server::kMineFight);
+  order.mutable_team()->add_renter_units(0), order.mutable_team()->add_renter_units(hero.entry());
+  *order.mutable_defence() = server::teamDefence(enemies, {});
+  ASSERT_EQ(server::orderFight(*server_, player(), order), 0);
+  server::openTicket(*server_, player(), server::kMineFight, {}, {server_->units().fighter(hero, 1)});
+  server::Lives attackers, defenders;
+  proto::FightResult played;
+  server::endFight(*server_, player(), &played, attackers, defenders);
   EXPECT_EQ(attackers.size(), 0);
   EXPECT_GT(defenders.size(), 0);
 }
 
-TEST_F(FirstWarTest, ASeasonEndsWithALetterAndBeginsAnew) {
+TEST_F(FirstWarTest, ADayEndsWithChestsThatAreNotLostAndASeasonWithALetter) {
   enter(War::First, "max");
   auto& war = server::warWorld(*server_);
-  int letters = player().state<proto::MailsRes>().mails_size();
-  war.set_day(1), war.set_season(1);  // long ago
+  auto letters = [this] { return player().state<proto::MailsRes>().mails_size(); };
+  auto& chests = player().state<proto::WarMember>().prizes();
+  int before = letters();
+  EXPECT_TRUE(chests.empty()) << "nothing is paid for the rank of the moment";
+  war.set_day(1);  // long ago
   openMap(War::First);
-  EXPECT_EQ(player().state<proto::MailsRes>().mails_size(), letters + 1);
+  EXPECT_EQ(chests.size(), 3);
+  EXPECT_EQ(letters(), before);
+  int64_t money = player().info().guild_money();
+  g_systemEventManager->openUI(UI_SOCIATY_RANKINGLIST);
+  step("wait btn_rank_award");
+  step("tap btn_rank_award");
+  play(1);
+  EXPECT_EQ(chests.size(), 2);
+  EXPECT_GT(player().info().guild_money(), money);
+  EXPECT_FALSE(war.mvp().player_name().empty());
+
+  war.set_day(1), war.set_season(1);
+  openMap(War::First);
+  EXPECT_EQ(letters(), before + 2) << "the chests that weren't opened, and the season's reward";
   for (auto& merit : war.merits()) EXPECT_EQ(merit.season(), merit.today());
+}
+
+// What a mine has brought in comes once, however its owner loses it.
+TEST_F(FirstWarTest, AMinePaysWhatItHasGathered) {
+  enter(War::First);
+  auto& mails = player().state<proto::MailsRes>();
+  auto& mine = *server::warWorld(*server_).mutable_mines(0);
+  constexpr int kDays = 4;
+  auto paid = [&](const std::function<void()>& happens) {
+    for (auto& other : *server::warWorld(*server_).mutable_mines())
+      if (other.owner() == player().id()) other.set_owner(0);
+    proto::HeldMine held;
+    held.set_id(mine.id()), held.set_island(mine.island()), held.set_idx(mine.idx());
+    held.set_owner(player().id()), held.set_since(server_->now() - kDays * 86400);
+    held.set_protected_until(server_->now() + 3600);
+    *held.mutable_team() = server::bestTeam(player());
+    mine = held;
+    int before = mails.mails_size();
+    happens();
+    int64_t amount = 0;
+    for (int i = before; i < mails.mails_size(); ++i)
+      for (auto& gift : mails.mails(i).attachments()) amount += gift.amount();
+    return amount;
+  };
+  auto giveUp = [&] {
+    proto::WarGiveUpReq request;
+    request.set_mine_id(mine.id());
+    g_socketManager->request<proto::WarGiveUpRes>(request, nullptr, {});
+    play(1);
+  };
+  int64_t all = paid(giveUp);
+  EXPECT_GT(all, 0);
+  EXPECT_EQ(mine.owner(), 0);
+  EXPECT_EQ(mine.protected_until(), 0) << "monsters are not protected";
+  int64_t untilToday = paid([&] { server_->beginDay(player()); });
+  EXPECT_GT(untilToday, all * (kDays - 1) / kDays);
+  EXPECT_NEAR(paid([&] { server_->beginDay(player()), giveUp(); }), all, 1) << "one letter for each part";
+}
+
+TEST_F(FirstWarTest, AWonMineIsLeftWhenItsTimeIsOver) {
+  enter(War::First);
+  auto& mine = *server::warWorld(*server_).mutable_mines(0);
+  mine.set_owner(0), mine.set_rival(player().id()), mine.set_won(true), mine.set_rival_until(server_->now() + 5);
+  openDefence({mine.island(), mine.id(), mine.idx()}, mine.rival_until());
+  step("wait btn_save");
+  play(6);
+  step("tap baseUIBackBtn");
+  step("tap 确定");
+  step("gone btn_save 5");
+  step("wait mine_1");
+}
+
+TEST_F(FirstWarTest, AGuildWithPlayersTakesPart) {
+  constexpr int kLate = 9;  // the wars have eight camps
+  login("mid");
+  player().info().set_guild_id(kLate);
+  play(1);
+  for (War war : {War::First, War::Second}) {
+    openMap(war);
+    EXPECT_TRUE(g_war->getGuildInfoByMember(ownGuild()));
+  }
 }
 
 }  // namespace

@@ -2,10 +2,11 @@
 #include "engine/engine.h"
 #include "engine/find.h"
 #include "engine/key_value_store.h"
+#include "features/guildwar/auto_result.h"
 #include "features/guildwar/war_entry.h"
 #include "features/guildwar/war_ways.h"
 #include "model/role_data.h"
-#include "proto/war_state.pb.h"
+#include "server/guild_war.h"
 #include "shell/rpg_game.h"
 #include "shell/screen_names.h"
 #include "shell/system_event_manager.h"
@@ -25,6 +26,23 @@ class WarFightsTest : public FightTest {
     play(2);
   }
   static bool shown(const std::string& name) { return !findShown(name).empty(); }
+  server::Player& player() { return *server_->players().find(g_roleData->player.id); }
+  // A mine on the best island of another guild, and the attack on it.
+  void openIslandOfOthers(bool attack = true) {
+    auto& war = *secondWar();
+    for (auto& guild : war.guildList)
+      if (!isSame(guild.member, ownGuild())) {
+        g_systemEventManager->openUI(UI_ISLANDS,
+                                     IslandsOpen{war.getResIslandModelsByGuildIsland(guild.island)[0], guild});
+        break;
+      }
+    step("wait mine_1");
+    step("tap mine_1");
+    step("wait btn_attack");
+    if (!attack) return;
+    step("tap btn_attack");
+    step("wait btn_giveup");
+  }
   // Opens the line-up against the first team that still stands.
   void attackTeam() {
     for (int team = 3; team >= 1; --team)
@@ -39,32 +57,21 @@ class WarFightsTest : public FightTest {
 
 TEST_F(WarFightsTest, AMonsterOnTheMapIsBeatenAndGone) {
   enter(War::First);
-  auto& member = server_->players().find(g_roleData->player.id)->state<proto::WarMember>();
+  auto& visit = server::visitOf(player(), server::kFirstWar);
   auto isMonster = [](auto& event) { return event.entry() == 2; };
-  auto monster = std::ranges::find_if(member.events(), isMonster);
-  ASSERT_NE(monster, member.events().end());
+  auto monster = std::ranges::find_if(visit.events(), isMonster);
+  ASSERT_NE(monster, visit.events().end());
   int id = monster->id();
   openEventAttack(id);
   fightOn();
   step("wait btn_war_help 60");
   EXPECT_EQ(g_RPGGame->sceneName(), SCENE_CONSORTIA_BATTLE);
-  EXPECT_TRUE(std::ranges::none_of(member.events(), [id](auto& event) { return event.id() == id; }));
+  EXPECT_TRUE(std::ranges::none_of(visit.events(), [id](auto& event) { return event.id() == id; }));
 }
 
 TEST_F(WarFightsTest, AMineOfTheSecondWarIsFoughtByHandAndWatched) {
   enter(War::Second);
-  auto& war = dynamic_cast<GuildBattleData&>(*g_war);
-  for (auto& guild : war.guildList)
-    if (!isSame(guild.member, ownGuild())) {
-      g_systemEventManager->openUI(UI_ISLANDS,
-                                   IslandsOpen{war.getResIslandModelsByGuildIsland(guild.island)[0], guild});
-      break;
-    }
-  step("wait mine_1");
-  step("tap mine_1");
-  step("wait btn_attack");
-  step("tap btn_attack");
-  step("wait btn_giveup");
+  openIslandOfOthers();
   attackTeam();
   fightOn();
   step("wait btn_giveup 60");  // the next team waits
@@ -93,9 +100,75 @@ TEST_F(WarFightsTest, TheSecondWarHasItsOwnBoss) {
   fight("btn_challenge");
   step("wait btn_war_help 60");
   EXPECT_EQ(g_RPGGame->sceneName(), SCENE_GUILD_BATTLE);
-  auto& bosses = server_->players().find(g_roleData->player.id)->state<proto::WarMember>().bosses();
-  ASSERT_TRUE(bosses.contains(150));
-  EXPECT_GT(bosses.at(150).damage(), 0);
+  EXPECT_GT(server::visitOf(player(), server::kSecondWar).boss().damage(), 0);
+  EXPECT_EQ(server::visitOf(player(), server::kFirstWar).boss().damage(), 0);
+}
+
+// Who leaves a fight has lost it: his team is as it would have come out, and the fight counts.
+TEST_F(WarFightsTest, AFightIsNotUndoneByLeavingIt) {
+  enter(War::Second);
+  auto leave = [this] {
+    step("wait btn_one");
+    play(1);
+    step("tap btn_one");
+    step("tap btn_fight");
+    step("wait stopBtn 30");
+    play(0.5f);
+    step("tap stopBtn");
+    play(1);
+    step("tap btn_ok");
+    step("wait btn_war_help 60");
+    play(2);
+  };
+  auto& member = player().state<proto::SpardaMember>();
+  openIslandOfOthers();
+  attackTeam();
+  int fights = member.fights();
+  leave();
+  step("wait btn_giveup");  // the attack goes on
+  EXPECT_EQ(member.fights(), fights - 1);
+  EXPECT_EQ(member.died_angels_size(), 1);
+  EXPECT_GT(member.lives_size(), 0);
+  EXPECT_EQ(member.army(), 0);
+
+  step("tap btn_giveup");
+  step("tap btn_ok");
+  play(1);
+  step("open 57004");
+  step("wait btn_boss_1");
+  for (int boss = 1; boss <= 3 && !shown("btn_challenge"); ++boss) {
+    step("tap btn_boss_" + toText(int64_t(boss)));
+    play(1);
+  }
+  step("tap btn_challenge");
+  leave();
+  auto& boss = server::visitOf(player(), server::kSecondWar).boss();
+  EXPECT_EQ(boss.times(), 1);
+  EXPECT_GT(boss.heroes_size(), 0);
+  EXPECT_EQ(boss.damage(), 0);
+}
+
+// The answer that began an attack, or that told how a fight ended, may get lost: nothing is paid or fought twice.
+TEST_F(WarFightsTest, AnAttackGoesOnAfterLostAnswers) {
+  enter(War::Second);
+  auto& member = player().state<proto::SpardaMember>();
+  openIslandOfOthers(false);
+  step("server delay 8");
+  step("tap btn_attack");
+  step("wait btn_ok");
+  step("server delay 0");
+  step("tap btn_ok");
+  step("wait btn_giveup 30");
+  EXPECT_EQ(member.robs(), 1);
+
+  // When it is over, the player is told, and going on begins no other.
+  member.set_until(server_->now() - 1);
+  qx_eventManager->dispatchEvent(GUILD_BATTLE_ATTACK_GOES_ON, member.mine());
+  step("wait 时间到");
+  step("tap btn_ok");
+  play(1);
+  EXPECT_EQ(member.robs(), 1);
+  EXPECT_EQ(member.mine(), 0);
 }
 
 }  // namespace

@@ -113,11 +113,12 @@ TEST_F(WarWindowsTest, AMineThatHeldRewardsItsOwnerOnceAndShowsTheFight) {
 
 TEST_F(WarWindowsTest, ABottleRestoresTheMostTiredHero) {
   enter(War::First);
-  auto& member = player().state<WarMember>();
+  auto& visits = player().state<WarVisits>();
+  auto& events = *server::visitOf(player(), server::kFirstWar).mutable_events();
   int hero = g_roleData->heroes.front()->entry;
-  Tired& tired = *member.add_tired();
+  Tired& tired = *visits.add_tired();
   tired.set_type(1), tired.set_entry(hero), tired.set_activity(20), tired.set_at(server_->now());
-  WarEvent& bottle = *member.add_events();
+  WarEvent& bottle = *events.Add();
   bottle.set_id(900), bottle.set_entry(3);
   openBottle(900);
   step("wait unit_2");
@@ -128,7 +129,7 @@ TEST_F(WarWindowsTest, ABottleRestoresTheMostTiredHero) {
   play(3);
   EXPECT_GE(tired.activity(), 70);
   EXPECT_TRUE(findShown("unit_1").empty()) << "one bottle, one hero";
-  for (auto& event : member.events()) EXPECT_NE(event.id(), 900);
+  for (auto& event : events) EXPECT_NE(event.id(), 900);
 }
 
 TEST_F(WarWindowsTest, AnOwnMineIsProtectedAndGivenUp) {

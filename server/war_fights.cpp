@@ -1,0 +1,267 @@
+#include "server/war_fights.h"
+
+#include <algorithm>
+
+#include "base/log.h"
+#include "fights/strength.h"
+#include "fights/wave_fight.h"
+#include "server/fights.h"
+#include "server/rules/status.h"
+
+namespace zaro::server {
+
+using namespace proto;
+using K = UnitKey;
+
+enum Type { kHero = 1, kAngel = 2 };
+
+int warOf(int fight) {
+  switch (fight) {
+    case kMineFight:
+    case kHuntFight:
+    case kBossFight: return kFirstWar;
+    case kRobbery:
+    case kBossFight2:
+    case kAutoRobbery: return kSecondWar;
+    default: return 0;
+  }
+}
+
+WarVisit& visitOf(Player& player, int war) { return (*player.state<WarVisits>().mutable_wars())[war]; }
+
+// --- how tired fighters are
+
+Tired& tiredOf(GameServer& server, Player& player, int type, int entry) {
+  int full = int(server.variable("GUILDWAR_ACTIVITY"));
+  int64_t each = std::max<int64_t>(1, server.variable("GUILDWAR_ACTIVITY_RECOVER_SEC"));
+  auto& all = *player.state<WarVisits>().mutable_tired();
+  for (auto& unit : all)
+    if (unit.type() == type && unit.entry() == entry) {
+      int now = int(std::min<int64_t>(full, unit.activity() + (server.now() - unit.at()) / each));
+      if (now != unit.activity()) unit.set_activity(now), unit.set_at(server.now());
+      if (now >= full) unit.set_rests(false);
+      return unit;
+    }
+  Tired& unit = *all.Add();
+  unit.set_type(type), unit.set_entry(entry);
+  unit.set_activity(full), unit.set_at(server.now());
+  return unit;
+}
+
+WarActivity activityOf(GameServer& server, Player& player, int type, int entry) {
+  Tired& unit = tiredOf(server, player, type, entry);
+  WarActivity activity;
+  activity.set_ref_type(type), activity.set_ref_id(entry);
+  activity.set_activity(unit.activity()), activity.set_if_cd(unit.rests());
+  activity.set_last_used_date(unit.at());
+  activity.set_cd_date(unit.at() + (server.variable("GUILDWAR_ACTIVITY") - unit.activity()) *
+                                       server.variable("GUILDWAR_ACTIVITY_RECOVER_SEC"));
+  return activity;
+}
+
+void tellActivities(GameServer& server, Player& player, google::protobuf::RepeatedPtrField<WarActivity>& list) {
+  auto& all = player.state<WarVisits>().tired();
+  for (int i = 0; i < all.size(); ++i) *list.Add() = activityOf(server, player, all[i].type(), all[i].entry());
+}
+
+void restFallen(GameServer& server, Player& player, const Lives& lives) {
+  for (auto& life : lives)
+    if (life.type() == kHero && life.hp() <= 0) tiredOf(server, player, kHero, life.refer()).set_rests(true);
+}
+
+// The team must be the player's, and fresh enough.
+static int checkFresh(GameServer& server, Player& player, const WarAttackers& team) {
+  int64_t cost = server.variable("GUILDWAR_ACTIVITY_COST");
+  bool anybody = false;
+  for (int i = 0; i < team.units_size(); ++i) {
+    int entry = team.units(i);
+    if (!entry) continue;
+    if (i == 0 ? !player.angel(entry) : !player.hero(entry)) return status::kInvalidTeam;
+    Tired& unit = tiredOf(server, player, i == 0 ? kAngel : kHero, entry);
+    if (unit.rests() || unit.activity() < cost) return status::kCoolingDown;
+    anybody = true;
+  }
+  return anybody ? 0 : status::kInvalidTeam;
+}
+
+// --- who defends
+
+static const TrialUnit* lifeOf(const Lives& lives, bool angel, int refer) {
+  for (auto& life : lives)
+    if (life.type() == (angel ? kAngel : kHero) && life.refer() == refer) return &life;
+  return nullptr;
+}
+
+static StartDeltas deltasOf(const TrialUnit& life, int position) {
+  constexpr int kHp = 1, kEnergy = 2;
+  StartDeltas deltas;
+  deltas.set_position(position);
+  auto set = [&](int attribute, int value) {
+    StartDelta& delta = *deltas.add_deltas();
+    delta.set_attr(attribute), delta.set_scale(-1), delta.set_value(value);
+  };
+  if (life.type() == kHero) set(kHp, life.hp());
+  set(kEnergy, life.energy());
+  return deltas;
+}
+
+WarFightRes teamDefence(const ServerTeamBase& team, const Lives& lives) {
+  WarFightRes defence;
+  *defence.mutable_defender() = team;
+  for (auto& unit : team.units()) {
+    bool angel = unit.type() % 2 == 0;
+    if (auto* life = lifeOf(lives, angel, unit.refer()))
+      *defence.add_defender_delta() = deltasOf(*life, angel ? 0 : unit.position());
+  }
+  return defence;
+}
+
+// A monster's slot as the client knows it.
+static int slotOf(const zaro::ServerFightUnit& monster) { return monster.type % 2 ? monster.position : 7; }
+
+static Fighters monstersOf(GameServer& server, int stage) {
+  auto waves = stageWaves(server.tables(), server.row("stage_info", "entry", stage));
+  return waves.empty() ? Fighters() : waves.front();
+}
+
+WarFightRes monsterDefence(GameServer& server, int stage, int level, const Lives& lives) {
+  constexpr int kMonsters = 4;
+  WarFightRes defence;
+  defence.set_defender_type(kMonsters);
+  defence.set_level(stage);
+  defence.set_defender_npc_level(level);
+  for (auto& monster : monstersOf(server, stage)) {
+    auto* life = lifeOf(lives, monster.type % 2 == 0, monster.position);
+    if (life && life->type() == kHero && life->hp() <= 0) continue;
+    defence.add_defender_npc_lives(slotOf(monster));
+    if (life) *defence.add_defender_delta() = deltasOf(*life, monster.position);
+  }
+  return defence;
+}
+
+static FightWave waveOf(GameServer& server, const WarFightRes& defence) {
+  FightWave wave;
+  for (auto& unit : defence.defender().units()) wave.fighters.push_back(toFighter(unit));
+  auto& standing = defence.defender_npc_lives();
+  if (!defence.has_defender())
+    for (auto& monster : monstersOf(server, defence.level()))
+      if (std::find(standing.begin(), standing.end(), slotOf(monster)) != standing.end())
+        wave.fighters.push_back(monster);
+  wave.deltas = toDeltas(defence.defender_delta());
+  return wave;
+}
+
+// --- the fight
+
+int orderFight(GameServer& server, Player& player, const WarOrder& order) {
+  if (order.tires())
+    if (int refused = checkFresh(server, player, order.team())) return refused;
+  if (order.team().renter() && visitOf(player, order.war()).hires() >= kWarHires) return status::kNoTimesLeft;
+  player.state<WarOrder>() = order;
+  return 0;
+}
+
+bool beginWarFight(Player& player, int fight) {
+  WarOrder& order = player.state<WarOrder>();
+  if (order.fight() != fight) return false;
+  order.set_begun(true);
+  return true;
+}
+
+const WarOrder* begunFight(Player& player, int fight) {
+  WarOrder& order = player.state<WarOrder>();
+  return order.begun() && order.fight() == fight ? &order : nullptr;
+}
+
+WarOrder closeFight(GameServer& server, Player& player) {
+  WarOrder order = player.state<WarOrder>();
+  player.state<WarOrder>().Clear();
+  if (order.team().renter()) {
+    WarVisit& visit = visitOf(player, order.war());
+    visit.set_hires(visit.hires() + 1);
+  }
+  for (int i = 0; order.tires() && i < order.team().units_size(); ++i)
+    if (int entry = order.team().units(i)) {
+      Tired& unit = tiredOf(server, player, i == 0 ? kAngel : kHero, entry);
+      unit.set_activity(std::max(0, unit.activity() - order.tires())), unit.set_at(server.now());
+    }
+  return order;
+}
+
+static bool isHired(const WarAttackers& team, int place) {
+  return place > 0 && place < team.renter_units_size() && team.renter_units(place);
+}
+
+// Monsters are known by their places, since two may be alike.
+static void keepLives(const BattleTeam::Units& units, Lives& lives, bool monsters, const WarAttackers& team = {}) {
+  for (auto& unit : units) {
+    if (!unit || unit->isTemp) continue;
+    bool angel = unit->isAngel();
+    if (!angel && isHired(team, unit->place())) continue;
+    int type = angel ? kAngel : kHero;
+    int refer = monsters ? unit->place() : int(unit->getValue(angel ? K::base_entry : K::refer));
+    auto known = std::find_if(lives.begin(), lives.end(),
+                              [&](auto& life) { return life.type() == type && life.refer() == refer; });
+    TrialUnit& life = known == lives.end() ? *lives.Add() : *known;
+    life.set_type(type);
+    life.set_refer(refer);
+    life.set_hp(int(std::max<int64_t>(0, unit->getIntValue(K::hp))));
+    life.set_max_hp(int(unit->getIntValue(K::max_hp)));
+    life.set_energy(int(unit->getIntValue(K::energy)));
+    life.set_max_energy(int(unit->getIntValue(K::max_energy)));
+  }
+}
+
+WarFightEnd endFight(GameServer& server, Player& player, const FightResult* played, Lives& attackers,
+                     Lives& defenders) {
+  const WarOrder order = closeFight(server, player);
+  const FightTicket& ticket = player.state<FightTicket>();
+  FightRecordRes record;
+  record.set_fight_type(ticket.fight_type());
+  *record.mutable_urandom() = ticket.units().urandom();
+  FightTeam& team = *record.add_teams();
+  *team.mutable_team() = ticket.units().team_base();
+  for (auto& unit : team.team().units()) {
+    bool angel = unit.type() % 2 == 0;
+    if (!angel && isHired(order.team(), unit.position())) continue;
+    if (auto* life = lifeOf(attackers, angel, unit.refer()))
+      *team.add_deltas() = deltasOf(*life, angel ? 0 : unit.position());
+  }
+  WaveFight fight = fightOf(ticket.units(), played ? played->ops() : FightResult().ops());
+  fight.attackerDeltas = toDeltas(team.deltas());
+  fight.waves = {waveOf(server, order.defence())};
+  bool monsters = !order.defence().has_defender();
+  if (monsters)
+    fight.strengthen = [level = order.defence().defender_npc_level()](BattleTeam& enemies) {
+      growForGuildWar(enemies, level, 1);
+    };
+  FightRun run(server.battles(), std::move(fight));
+  if (std::string error = run.begin(); !error.empty()) {
+    logError("a fight of the guild war can't be run: %s", error.c_str());
+    return {};
+  }
+  BattleResult result = run.engine.run();
+  bool win = result.attackerWin && result.error.empty();
+  keepLives(run.fullAttackers(), attackers, false, order.team());
+  // A defence that would have fallen to somebody who has left still stands.
+  if (played || !win) keepLives(run.fullDefenders(), defenders, monsters);
+  WarFightEnd end{.win = win && played};
+  if (end.win) end.star = result.score;
+  if (played && played->stats_size() && bool(played->fight_result()) != end.win)
+    logError("a fight of the guild war ends differently here");
+  if (monsters) return end;
+  FightTeam& enemies = *record.add_teams();
+  *enemies.mutable_team() = order.defence().defender();
+  *enemies.mutable_deltas() = order.defence().defender_delta();
+  record.set_fight_result(end.win);
+  record.set_fight_score(end.star);
+  record.set_ticks(result.ticks);
+  if (played && played->ops_size()) {
+    record.set_fight_mode(MODE_GLOBAL_MANUAL);
+    *record.mutable_op() = played->ops(0).op();
+  }
+  end.record = server.players().keepFight(record);
+  return end;
+}
+
+}  // namespace zaro::server

@@ -1,0 +1,49 @@
+// The fights of both guild wars, between their order and their result. Fighters carry what earlier fights of an attack
+// have left of them. A fight is ordered with its team, and paid for when it is over; who comes back to the map without
+// a result has left it, and lost.
+#pragma once
+#include "proto/war_state.pb.h"
+#include "server/game_server.h"
+
+namespace zaro::server {
+
+constexpr int kFirstWar = 148, kSecondWar = 150;  // their services
+constexpr int kWarHires = 5;
+
+enum WarFight { kMineFight = 9, kHuntFight = 10, kBossFight = 11, kRobbery = 14, kBossFight2 = 15, kAutoRobbery = 18 };
+int warOf(int fight);  // the war that such a fight belongs to, or 0
+
+proto::WarVisit& visitOf(Player& player, int war);
+
+using Lives = google::protobuf::RepeatedPtrField<proto::TrialUnit>;
+
+// --- how tired fighters are. Type: 1 hero, 2 angel
+
+proto::Tired& tiredOf(GameServer& server, Player& player, int type, int entry);
+proto::WarActivity activityOf(GameServer& server, Player& player, int type, int entry);
+void tellActivities(GameServer& server, Player& player, google::protobuf::RepeatedPtrField<proto::WarActivity>& list);
+void restFallen(GameServer& server, Player& player, const Lives& lives);  // who fell can't fight before he is fresh
+
+// --- who defends, as the client is told
+
+proto::WarFightRes teamDefence(const proto::ServerTeamBase& team, const Lives& lives);
+proto::WarFightRes monsterDefence(GameServer& server, int stage, int level, const Lives& lives = {});
+
+// --- the fight
+
+int orderFight(GameServer& server, Player& player, const proto::WarOrder& order);  // a refusal's status, or 0
+bool beginWarFight(Player& player, int fight);                                     // false: nobody has ordered it
+const proto::WarOrder* begunFight(Player& player, int fight);                      // null when its result isn't awaited
+proto::WarOrder closeFight(GameServer& server, Player& player);                    // takes what it costs
+
+// Fights it here with the team that the server gave and what the player did; null: he has left it. Both sides' lives
+// are brought up to date; hired heroes have none, they come fresh to every fight.
+struct WarFightEnd {
+  bool win = false;
+  int star = 0;
+  int64_t record = 0;  // to watch it again; against monsters there is none
+};
+WarFightEnd endFight(GameServer& server, Player& player, const proto::FightResult* played, Lives& attackers,
+                     Lives& defenders);
+
+}  // namespace zaro::server
