@@ -84,7 +84,7 @@ void DemonBoss::addGuilds() {
   auto arrived = [time = time.get()] { time->setText(getTxt("f00198")); };
   if (waits)
     time->countDown(open_.gate.attack_time(),
-                    {.format = [](int64_t left) { return getTxt("f00199") + getTimeStr5(left); }, .finished = arrived});
+                    {.format = [](int64_t left) { return getTxt("x05054", getTimeStr5(left)); }, .finished = arrived});
   else arrived();
   add_btn(g_load_ui + "btn/btn_red_big.png", "btn_bosses", 210, 96, guilds_.get(), getTxt(waits ? "f00202" : "f00201"),
           30)
