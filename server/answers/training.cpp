@@ -1,5 +1,6 @@
 // Training slots: opened and raised for diamonds; what trains in them gains experience all the time.
 #include <algorithm>
+#include <ranges>
 
 #include "proto/training.pb.h"
 #include "server/game_server.h"
@@ -58,6 +59,22 @@ class Training {
   }
   Row quality(const TrainSlot& slot, int quality) {
     return server_.row("train_quality", "train", slot.train(), "quality", quality);
+  }
+
+  // How many of so many scrolls the unit can use: those beyond its highest level would be wasted.
+  int usable(const TrainSlot& slot, int64_t amount, double each) {
+    ServerHero* hero = slot.refer_type() == kHero ? player_.hero(slot.refer_id()) : nullptr;
+    ServerAngel* angel = slot.refer_type() == kAngel ? player_.angel(slot.refer_id()) : nullptr;
+    if (!hero && !angel) return 0;
+    auto& units = server_.units();
+    auto after = [&](int64_t scrolls) {
+      auto then = units.grow(hero ? UnitRules::Grows::Hero : UnitRules::Grows::Angel,
+                             {hero ? hero->level() : angel->level(), hero ? hero->xp() : angel->exp()},
+                             int64_t(double(scrolls) * each), units.highestLevel(player_.info().level()));
+      return std::pair(then.level, then.xp);
+    };
+    auto numbers = std::views::iota(int64_t(0), amount + 1);
+    return int(*std::ranges::lower_bound(numbers, after(amount), {}, after));
   }
 
   void gain(TrainSlot& slot, int64_t xp) {
@@ -138,7 +155,8 @@ void answerTraining(GameServer& server) {
     if (!slot) return status::kNotFound;
     bool in = request.op() == 1;
     if (in && !training.owns(request.refer_type(), request.refer_id())) return status::kNotFound;
-    if (in && training.isTraining(request.refer_type(), request.refer_id())) return status::kInTraining;
+    bool here = slot->refer_type() == request.refer_type() && slot->refer_id() == request.refer_id();
+    if (in && !here && training.isTraining(request.refer_type(), request.refer_id())) return status::kInTraining;
     slot->set_refer_id(in ? request.refer_id() : 0);
     slot->set_refer_type(request.refer_type());
     slot->set_addxp(0);
@@ -153,9 +171,11 @@ void answerTraining(GameServer& server) {
     Row item = server.row("item_info", "entry", request.item());
     if (!slot || !slot->refer_id() || !item || item.integer("class") != kScroll) return status::kNotFound;
     if (request.amount() < 1) return status::kBadRequest;
-    if (int refused = player.payItem(request.item(), request.amount())) return refused;
-    double effect = training.quality(*slot, slot->quality()).number("effect");
-    training.gain(*slot, int64_t(double(item.integer("arg0") * request.amount()) * effect));
+    double each = double(item.integer("arg0")) * training.quality(*slot, slot->quality()).number("effect");
+    int amount = training.usable(*slot, request.amount(), each);
+    if (!amount) return status::kAtTop;
+    if (int refused = player.payItem(request.item(), amount)) return refused;
+    training.gain(*slot, int64_t(amount * each));
     *reply.mutable_train() = training.tell(*slot);
     return 0;
   });

@@ -22,8 +22,8 @@ void MMDialog::ctor(Size size, const std::string& title, const DialogStyle& styl
   addChild(frame, -9);
   if (!title.empty()) {
     auto plate = add_img(g_load_ui + "ui_title_bg.png", "", size.width / 2, size.height - 48, this);
-    plate->addChild(
-        createMMLabel(title, 28, {plate->width() / 2, plate->height() / 2}, {.maxWidth = plate->width() - 90}));
+    add_txt(28, title, plate->width() / 2, plate->height() / 2, plate.get(), {.maxWidth = plate->width() - 90})
+        ->setName("dialog_title");
   }
   if (!style.closeButton) return;
   auto button = add_btn(g_load_ui + "closeBtn.png", "btn_dialog_close", size.width - 14, size.height - 14, this);

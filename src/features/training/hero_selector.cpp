@@ -85,7 +85,7 @@ Ref<MMNode> createCell(const Unit& unit, bool trainsHere,
 
 void HeroSelector::ctor(const proto::TrainSlot& current, const std::vector<proto::TrainSlot>& training,
                         std::function<void(const Choice&)> choose) {
-  MMDialog::ctor(kWindow, getTxt("c00045"));
+  MMDialog::ctor(kWindow, getTxt("m00317"));
   current_ = current;
   training_ = training;
   choose_ = std::move(choose);
@@ -104,6 +104,7 @@ void HeroSelector::ctor(const proto::TrainSlot& current, const std::vector<proto
 }
 
 void HeroSelector::onTab(int kind) {
+  childByName<MMLabel>("dialog_title")->setText(getTxt(UnitKind(kind) == UnitKind::Hero ? "m00317" : "m00318"));
   std::vector<Unit> units;
   auto add = [&](int entry, auto& unit) {
     bool here = current_.refer_id() == entry && current_.refer_type() == kind;

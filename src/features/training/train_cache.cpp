@@ -19,7 +19,8 @@ static proto::TrainInfoReq question() {
 }
 
 TrainCache::TrainCache() : state(TRAIN_TOLD, question()) {
-  state.changedBy<proto::TrainUpgradeRes, proto::TrainUseRes, proto::TrainItemRes>();
+  state.changedBy<proto::TrainUpgradeRes, proto::TrainUseRes>();
+  g_socketListener->addEventListener(this, &TrainCache::onScrolls);  // quietly: they are used in quick taps
   qx_eventManager->addEventListener(LINE_BEGIN_ENTER_FIGHT, this, &TrainCache::pause);
   qx_eventManager->addEventListener(LINE_END_ENTER_FIGHT, this, &TrainCache::resume);
   qx_eventManager->addEventListener(FIGHT_ENTER, this, &TrainCache::pause);
@@ -28,6 +29,7 @@ TrainCache::TrainCache() : state(TRAIN_TOLD, question()) {
   poll_ = engine().scheduler().every(period, [this] {
     if (!isFighting_) requestTrainInfo();
   });
+  requestTrainInfo();
 }
 
 void TrainCache::requestTrainInfo() {

@@ -21,6 +21,7 @@ class TrainCache : public EventTarget {
   void pause() { isFighting_ = true; }
   void resume();
   void onFightEnd(const FightEnd&) { resume(); }
+  void onScrolls(const proto::TrainItemRes&) { requestTrainInfo(); }
 
   bool isFighting_ = false;
   Timer poll_;

@@ -13,7 +13,8 @@
 
 namespace zaro {
 
-constexpr int kNobleSlot = 2, kMostFloating = 12;
+constexpr int kNobleSlot = 2;
+constexpr float kLabelsApart = 0.35f;  // seconds
 constexpr Vec2 kUnit{86, 92};
 
 void TrainCell::ctor(const Row& info, const proto::TrainSlot* slot, bool offered, const Handlers& handlers) {
@@ -24,7 +25,8 @@ void TrainCell::ctor(const Row& info, const proto::TrainSlot* slot, bool offered
   offered_ = offered;
   handlers_ = handlers;
   setTouchHandler([this](TouchPhase phase, Vec2) {
-    if (lit_) handlers_.touch(*this, phase);
+    // Who has taken a finger hears how it ends.
+    if (phase != TouchPhase::Began || lit_) handlers_.touch(*this, phase);
     return lit_;
   });
   build();
@@ -46,25 +48,44 @@ Row TrainCell::quality(int above) const {
                                          (slot_ ? slot_->quality() : 1) + above);
 }
 
-void TrainCell::setSlot(const proto::TrainSlot& slot) {
+void TrainCell::setSlot(const proto::TrainSlot& slot, int64_t onWay, bool news) {
   bool same = slot_ && slot_->refer_id() == slot.refer_id() && slot_->refer_type() == slot.refer_type() &&
               slot_->quality() == slot.quality();
   slot_ = slot;
-  if (!same || !bar_ || type() == Full) return build();
-  goal_ = {slot.level(), slot.exp()};
-  if (!bar_->isAnim()) settle();
+  findHelp();
+  Type now = type();
+  if (!same || now != shown_ || (now == Full && slot.level() != level_)) build();
+  if (!bar_) return;
+  UnitLevel then = help_->getFutureExp({slot.level(), slot.exp()}, onWay);
+  bool gained = news && slot.addxp() > 0, runs = bar_->isAnim();
+  if (gained && !runs && !onWay) {
+    UnitLevel before = goal_ = help_->getOrgExp(then, slot.addxp());
+    level_ = before.level;
+    bar_->setPercent(before.exp, help_->getNeeded(before.level));
+    learn(slot.addxp());
+    goal_ = then;
+    return;
+  }
+  if (gained) floatExp(slot.addxp());
+  goal_ = then;
+  if (!runs) settle();
 }
 
 // --- its faces
+
+// How far the unit may rise depends on the player, who rises as well.
+void TrainCell::findHelp() {
+  help_.reset();
+  if (slot_ && slot_->refer_id()) help_.emplace(UnitKind(slot_->refer_type()), slot_->refer_id());
+}
 
 void TrainCell::build() {
   if (face_) face_->removeFromParent();
   face_ = make<MMNode>();
   addChild(face_);
   bar_ = nullptr, levelLabel_ = nullptr, used_ = nullptr, unitButton_ = nullptr, border_ = nullptr;
-  help_.reset();
-  if (slot_ && slot_->refer_id()) help_.emplace(UnitKind(slot_->refer_type()), slot_->refer_id());
-  Type now = type();
+  findHelp();
+  Type now = shown_ = type();
   std::string ground =
       slot_ ? format("train_btn_panel_%d.png", std::clamp(slot_->quality(), 1, 5)) : "train_bg_box_lock_bg.png";
   add_img(g_load_ui + ground, "", kSize.width / 2, kSize.height / 2, face_.get());
@@ -207,16 +228,6 @@ void TrainCell::settle() {
   showLevel();
 }
 
-void TrainCell::showNews() {
-  if (!bar_ || slot_->addxp() <= 0) return;
-  UnitLevel now = goal_, before = help_->getOrgExp(now, slot_->addxp());
-  level_ = before.level;
-  bar_->setPercent(before.exp, help_->getNeeded(before.level));
-  goal_ = before;
-  learn(slot_->addxp());
-  goal_ = now;
-}
-
 void TrainCell::preview(int64_t exp, int64_t used) {
   if (!bar_) return;
   setZOrder(10);
@@ -253,12 +264,21 @@ void TrainCell::floatExp(int64_t exp) {
                                                                   format("train_exp_eff_%d.png", 1 + int(part * 11)));
                                               }),
                                   act::removeSelf()}));
-  if (floating_ >= kMostFloating) return;
-  ++floating_;
-  auto label = add_txt(24, getTxt("m00331") + toText(exp), kUnit.x, kUnit.y + 30, this, {.color = C3_GREEN});
+  unsaid_ += exp;
+  if (!says_) say();
+}
+
+// One label after the other: what comes in between is told in one sum.
+void TrainCell::say() {
+  says_ = unsaid_ > 0;
+  if (!says_) return;
+  auto label = add_txt(24, getTxt("m00331") + toText(std::exchange(unsaid_, 0)), kUnit.x, kUnit.y + 30, this,
+                       {.color = C3_GREEN});
   label->setZOrder(5);
-  label->runAction(act::sequence({act::delay(0.4f), act::spawn({act::moveBy(1, {0, 90}), act::fadeOut(1)}),
-                                  act::call([this] { --floating_; }), act::removeSelf()}));
+  label->runAction(
+      act::sequence({act::spawn({act::moveBy(1.4f, {0, 130}), act::sequence({act::delay(0.7f), act::fadeOut(0.7f)})}),
+                     act::removeSelf()}));
+  performWithDelay([this] { say(); }, kLabelsApart);
 }
 
 void TrainCell::levelUp() {

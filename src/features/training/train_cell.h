@@ -29,13 +29,15 @@ class TrainCell : public MMNode {
   bool mayLearn() const { return bar_ && !help_->isFull(goal_); }  // with what it is being given now
   Row quality(int above = 0) const;                                // what it gives, or will give when it is raised
 
-  void setSlot(const proto::TrainSlot& slot);  // as the server tells now
-  void showNews();                             // what the unit has learned since the player looked last
+  // As the server tells now, and experience that is on its way there. With the news: what the unit has learned since
+  // the player looked last.
+  void setSlot(const proto::TrainSlot& slot, int64_t onWay, bool news);
   void light(bool on);
   void preview(int64_t exp, int64_t used);  // so many items are being used
   void endPreview();
 
  private:
+  void findHelp();
   void build();
   void buildLocked();
   void buildOffer();
@@ -44,6 +46,7 @@ class TrainCell : public MMNode {
   void addPrice(const Row& quality, float x, float y);
   void learn(int64_t exp);
   void floatExp(int64_t exp);
+  void say();
   void showLevel();
   void levelUp();
   void settle();
@@ -54,7 +57,10 @@ class TrainCell : public MMNode {
   bool offered_ = false, lit_ = false;
   std::optional<LevelHelp> help_;
   UnitLevel goal_;  // where the bar runs to
-  int level_ = 0, dots_ = 0, floating_ = 0;
+  Type shown_ = Locked;
+  int level_ = 0, dots_ = 0;
+  int64_t unsaid_ = 0;  // experience that waits until the label before it has risen
+  bool says_ = false;
   Ref<MMNode> face_;
   Ref<MMProgressBar> bar_;
   Ref<MMLabel> levelLabel_, used_;

@@ -32,7 +32,6 @@ void TrainBlock::ctor(int item, std::function<void(TrainBlock&)> tapped) {
   button->setName("train_item_" + toText(int64_t(item)));
   button->setOnClickHandlerWithSound([this, tapped = std::move(tapped)] { tapped(*this); });
   addChild(button, 5);
-  addEventListener(INFO_CHANGE_NTF_ITEM, this, &TrainBlock::onItems);
   refresh();
 }
 
@@ -42,8 +41,8 @@ Row TrainBlock::shopInfo() const {
   return g_dataManager->getTableByConTwo("merchandise_info", "item", item_, "store", kTrainingStore);
 }
 
-void TrainBlock::refresh(int64_t used) {
-  int64_t left = count() - used;
+void TrainBlock::refresh(int64_t onWay) {
+  int64_t left = std::max<int64_t>(0, count() - onWay);
   bool none = count() <= 0;
   count_->setText(none ? "" : toText(left));
   icon_->setGrey(none);
@@ -72,8 +71,11 @@ void TrainBuyItemPanel::ctor(const Row& goods) {
     cost->updateNum(price * lots);
     cost->markIfMissing();
   });
-  picker->setPosition(x + 160, 192);
+  picker->setPosition(x + 130, 192);
   addChild(picker);
+  auto all = add_btn(g_load_ui + "btn/btn_green.png", "btn_train_most", x + 310, 192, this, getTxt("c00030"), 22);
+  all->setScale(0.8f);
+  all->setOnClickHandlerWithSound([picker = picker.get(), lot] { picker->setValue(int(999 / lot)); });
   auto buy = add_btn(g_load_ui + "common_big1.png", "btn_train_buy", size.width / 2, 62, this, getTxt("c00031"));
   buy->setOnClickHandlerWithSound(
       [this, buy = buy.get(), picker = picker.get(), currency, price, entry = int(goods.integer("entry"))] {

@@ -14,14 +14,12 @@ class TrainBlock : public MMNode {
 
   int item() const { return item_; }
   int64_t count() const { return g_roleData->getItemNum(item_); }
-  int64_t exp() const;             // that one gives
-  Row shopInfo() const;            // where it is sold
-  void refresh(int64_t used = 0);  // with so many under the player's finger
+  int64_t exp() const;              // that one gives
+  Row shopInfo() const;             // where it is sold
+  void refresh(int64_t onWay = 0);  // so many have left the bag, though it doesn't know yet
   void light(bool on);
 
  private:
-  void onItems(const ItemChange&) { refresh(); }
-
   int item_ = 0;
   Ref<Node> icon_, cart_, glow_;
   Ref<MMLabel> count_;

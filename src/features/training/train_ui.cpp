@@ -1,17 +1,15 @@
 #include "features/training/train_ui.h"
 
 #include "engine/action.h"
-#include "engine/engine.h"
+#include "features/training/help_story.h"
 #include "features/training/hero_selector.h"
 #include "features/training/train_cache.h"
 #include "model/role_data.h"
 #include "services/data_manager.h"
 #include "services/game_manager.h"
 #include "services/language_manager.h"
-#include "services/lists.h"
 #include "services/media_player.h"
 #include "shell/function_type.h"
-#include "shell/guide/story_manager.h"
 #include "shell/screen_names.h"
 #include "widgets/alert_manager.h"
 #include "widgets/armature_box.h"
@@ -23,7 +21,7 @@
 namespace zaro {
 
 constexpr const char* kHints[] = {"m00338", "m00332", "m00333", "m00334"};
-constexpr float kHintStays = 10, kRest = 1.5f;  // seconds
+constexpr float kHintStays = 10;  // seconds
 constexpr int kNobleSlot = 2;
 constexpr int kSlotTaken = 329217, kInTraining = 329218;  // refusals with texts of their own
 constexpr int kFirstSlotSteps[] = {11201, 11206}, kItemStep = 11204, kUseStep = 11205;
@@ -35,9 +33,9 @@ void TrainUI::ctor(const OpenArgs& data) {
                       .closeButton = false,
                       .showResources = true});
   float middle = width() / 2;
-  auto title = add_img(g_load_ui + "train_title_bg.png", "", 226, height() - 44, this);
-  title->setScale(0.75f);
-  title->addChild(createMMLabel(getTxt("m00300"), 34, {title->width() / 2, title->height() / 2}));
+  title_ = add_img(g_load_ui + "train_title_bg.png", "", 226, height() - 44, this);
+  title_->setScale(0.75f);
+  title_->addChild(createMMLabel(getTxt("m00300"), 34, {title_->width() / 2, title_->height() / 2}));
   list_ = createListView(middle - 470, 86, 2 * TrainCell::kSize.width + 16, height() - 174);
   list_->setCellSize({TrainCell::kSize.width + 8, TrainCell::kSize.height + 6});
   list_->setRowNum(2);
@@ -47,12 +45,15 @@ void TrainUI::ctor(const OpenArgs& data) {
   nextHint();
   schedule([this] { nextHint(); }, kHintStays);
   addEventListener(TRAIN_TOLD, this, &TrainUI::onTold);
-  if (g_trainCache->state) onTold();
-  else g_trainCache->state.ask();
+  addEventListener(INFO_CHANGE_NTF_ITEM, this, &TrainUI::onItems);
+  auto& ground = g_trainCache->state;
+  if (ground) showGround(false);
+  ground.ask({}, bool(ground));
   proto::TrainInfoReq visit;  // tells who has helped, once
   visit.set_op(2);
   g_socketManager->request<proto::TrainInfoRes>(visit, this,
-                                                [this](const proto::TrainInfoRes& news) { playStory(news.logs()); });
+                                                [](const proto::TrainInfoRes& news) { tellHelp(news.logs()); }, {},
+                                                {.noWait = true, .safeToRepeat = true});
   scheduleUpdate();
 }
 
@@ -63,12 +64,20 @@ void TrainUI::nextHint() {
 }
 
 void TrainUI::onTold() {
+  use_.told();
+  showGround(true);
+}
+
+void TrainUI::showGround(bool news) {
   auto& now = *g_trainCache->state;
-  if (blocks_.empty()) showItems(now.items());
+  if (!std::ranges::equal(blocks_, now.items(), {}, [](auto& block) { return block->item(); })) showItems(now.items());
   if (open_ != now.trains_size()) showSlots(now.trains());
   for (auto& slot : now.trains())
     for (auto& cell : cells_)
-      if (cell->entry() == slot.train()) cell->setSlot(slot), cell->showNews(), cell->light(chosen_ != nullptr);
+      if (cell->entry() == slot.train()) {
+        cell->setSlot(slot, use_.exp(slot.train()), news);
+        cell->light(use_.chosen() != nullptr);
+      }
 }
 
 // --- the slots
@@ -78,12 +87,11 @@ void TrainUI::onTold() {
 void TrainUI::showSlots(const google::protobuf::RepeatedPtrField<proto::TrainSlot>& slots) {
   open_ = slots.size();
   choose(nullptr);
-  held_ = nullptr;
   cells_.clear();
   TrainCell::Handlers handlers{[this](TrainCell& cell) { askToOpen(cell); },
                                [this](TrainCell& cell) { askToRaise(cell); },
                                [this](TrainCell& cell) { pickUnit(cell); },
-                               [this](TrainCell& cell, TouchPhase phase) { onSlotTouch(cell, phase); }};
+                               [this](TrainCell& cell, TouchPhase phase) { use_.touch(cell, phase); }};
   bool offered = false;
   for (auto& row : g_dataManager->getWholeTable("train_info")) {
     auto slot = std::ranges::find_if(slots, [&](auto& slot) { return slot.train() == row.integer("entry"); });
@@ -188,7 +196,11 @@ void TrainUI::pickUnit(TrainCell& cell) {
   // The list takes the whole height.
   g_uiLayer->setPlayerInfoVisible(false);
   setVisibleBackBtn(false);
-  selector->onClosed([this] { show(); });
+  title_->setVisible(false), hint_->setVisible(false);
+  selector->onClosed([this] {
+    title_->setVisible(true), hint_->setVisible(true);
+    show();
+  });
   selector->show(*this);
 }
 
@@ -209,7 +221,7 @@ void TrainUI::showItems(const google::protobuf::RepeatedField<int32_t>& items) {
 }
 
 void TrainUI::onItem(TrainBlock& block) {
-  if (block.count() > 0) return choose(&block == chosen_ ? nullptr : &block);
+  if (block.count() > 0) return choose(&block == use_.chosen() ? nullptr : &block);
   Row goods = block.shopInfo();
   if (!goods) return;
   if (g_roleData->player.level < goods.integer("min_level"))
@@ -218,101 +230,28 @@ void TrainUI::onItem(TrainBlock& block) {
 }
 
 void TrainUI::choose(TrainBlock* block) {
-  if (block && block != chosen_)
+  if (block && block != use_.chosen())
     g_alertManager->popupMsg(getTxt("m00305"))->setPosition(g_gameManager->hSceneWidth, 120);
-  chosen_ = block;
+  bool common = block && (block == blocks_[0].get() || (blocks_.size() > 1 && block == blocks_[1].get()));
+  use_.choose(block, common);
   for (auto& other : blocks_) other->light(other.get() == block);
   for (auto& cell : cells_) cell->light(block != nullptr);
   auto training = std::ranges::find_if(cells_, [](auto& cell) { return cell->type() == TrainCell::Training; });
   if (!block || training == cells_.end()) return;
   Node* unit = (*training)->childByName("train_unit_" + toText(int64_t((*training)->entry())));
   g_newGuideManager->setCheckPoint(kUseStep, unit, UI_Train, [this, cell = training->get()] {
-    for (TouchPhase phase : {TouchPhase::Began, TouchPhase::Ended}) onSlotTouch(*cell, phase);
+    for (TouchPhase phase : {TouchPhase::Began, TouchPhase::Ended}) use_.touch(*cell, phase);
   });
   g_newGuideManager->check(kUseStep);
 }
 
-int64_t TrainUI::expOf(const TrainCell& cell, int64_t items) const {
-  return int64_t(double(items * chosen_->exp()) * cell.quality().number("effect"));
+void TrainUI::showCounts() {
+  for (auto& block : blocks_) block->refresh(use_.items(block->item()));
 }
 
-// A tap uses one scroll; a finger that rests uses more and more of them.
-void TrainUI::onSlotTouch(TrainCell& cell, TouchPhase phase) {
-  if (phase == TouchPhase::Began) {
-    held_ = nullptr;
-    if (!chosen_ || cell.type() != TrainCell::Training) return;
-    if (chosen_->count() <= 0) {
-      g_alertManager->floatMsg(getTxt("m00304"));
-      g_mediaManager->playEffect("train_no_prop");
-      return;
-    }
-    held_ = &cell;
-    rests_ = engine().scheduler().after(kRest, [this] {
-      list_->setScrollEnabled(false);
-      bool common = chosen_ == blocks_[0].get() || (blocks_.size() > 1 && chosen_ == blocks_[1].get());
-      counter_.emplace(chosen_->count(), common);
-    });
-    return;
-  }
-  if (phase == TouchPhase::Moved || !held_) return;
-  int64_t used = counter_ ? counter_->used() : phase == TouchPhase::Ended ? 1 : 0;
-  if (!counter_ && used) cell.preview(expOf(cell, 1), 1);
-  rests_.cancel();
-  counter_.reset();
-  list_->setScrollEnabled(true);
-  cell.endPreview();
-  held_ = nullptr;
-  if (used > 0) useItems(cell, used);
-}
-
-void TrainUI::update(float) {
-  if (!counter_ || !held_ || !chosen_) return;
-  if (counter_->isEmpty() || !held_->mayLearn()) return;
-  if (int64_t more = counter_->step()) {
-    held_->preview(expOf(*held_, more), counter_->used());
-    chosen_->refresh(counter_->used());
-    if (counter_->isEmpty()) g_alertManager->popupMsg(getTxt("m00304"));
-  }
-}
-
-void TrainUI::useItems(TrainCell& cell, int64_t amount) {
-  proto::TrainItemReq request;
-  request.set_item(chosen_->item());
-  request.set_train(cell.entry());
-  request.set_amount(int(amount));
-  g_socketManager->request<proto::TrainItemRes>(request, this, {}, {}, {.noWait = true});
-}
-
-// --- who has helped
-
-// Guild members who trained the player's units say so, and are thanked.
-void TrainUI::playStory(const google::protobuf::RepeatedPtrField<proto::TrainLog>& logs) {
-  auto portrait = [](int64_t avatar, int64_t type) {
-    Row row = g_dataManager->getTableByConTwo("head_half_relation", "player_head_icon_id", avatar, "type", type);
-    return row ? row.text("player_half_icon_id") : "10110";
-  };
-  const ClientPlayer& player = g_roleData->player;
-  std::vector<TalkRow> talks;
-  for (auto& log : logs) {
-    ClientAngel* angel = log.trainee_refer_type() == int(UnitKind::Angel)
-                             ? g_roleData->getAngelByEntry(log.trainee_refer_id())
-                             : nullptr;
-    std::string unit = log.trainee_refer_type() == int(UnitKind::Hero) ? RoleData::getHeroName(log.trainee_refer_id())
-                       : angel                                         ? angel->info.text("name")
-                                                                       : "";
-    bool first = randomBetween(0, 1);
-    talks.push_back({.url = portrait(log.trainer_avatar(), log.trainer_avatar_type()),
-                     .name = log.trainer_name(),
-                     .talk = getTxt(first ? "m00339" : "m00340", unit, log.addxp()),
-                     .right = true,
-                     .time = 1.f});
-    talks.push_back({.url = portrait(player.avatar, player.avatar_type),
-                     .name = player.nickname,
-                     .talk = getTxt(first ? "m00341" : "m00342"),
-                     .time = 1.f,
-                     .last = 1});
-  }
-  if (!talks.empty()) g_storyManager->show(std::move(talks));
+void TrainUI::onItems(const ItemChange&) {
+  showCounts();
+  if (use_.chosen() && use_.chosen()->count() <= 0) choose(nullptr);
 }
 
 }  // namespace zaro

@@ -1,4 +1,6 @@
+#include "engine/engine.h"
 #include "engine/find.h"
+#include "engine/touch.h"
 #include "features/training/hold_counter.h"
 #include "model/level_help.h"
 #include "model/role_data.h"
@@ -18,6 +20,17 @@ class TrainingTest : public GameTest {
     for (auto& slot : player().state<proto::TrainingState>().trains())
       if (slot.train() == train) return slot;
     throw std::runtime_error("not open");
+  }
+  // With several fingers at once.
+  void finger(int finger, TouchPhase phase, const std::string& name) {
+    auto found = findShown(name);
+    ASSERT_FALSE(found.empty()) << name;
+    engine_->touches().handle(finger, phase, found.front()->worldRect().center());
+  }
+  void tapSlot(int train) {
+    for (TouchPhase phase : {TouchPhase::Began, TouchPhase::Ended})
+      finger(0, phase, "train_box_" + toText(int64_t(train)));
+    frame();
   }
   void openGround() {
     login("mid");
@@ -76,6 +89,57 @@ TEST_F(TrainingTest, ScrollsAreBoughtInLots) {
   play(1);
   EXPECT_EQ(g_roleData->getItemNum(30000), 1);
   EXPECT_EQ(player().info().diamond(), diamonds - 10);
+}
+
+TEST_F(TrainingTest, QuickTapsUseWhatIsThereAndWhatIsNeeded) {
+  proto::ServerHero& hero = *player().hero(slot(1).refer_id());
+  struct {
+    int64_t scrolls;
+    bool nearlyFull;
+    int64_t left;
+  } const cases[] = {{5, false, 2}, {2, false, 0}, {5, true, 4}};
+  openGround();
+  for (auto& wanted : cases) {
+    SCOPED_TRACE(wanted.scrolls);
+    int top = server_->units().highestLevel(player().info().level());
+    hero.set_level(wanted.nearlyFull ? top : 1);
+    hero.set_xp(0);
+    if (wanted.nearlyFull) player().growHero(hero, 1 << 30), hero.set_xp(hero.xp() - 3000);
+    player().payItem(30003, int(player().amount(ITEM_TYPE, 30003)));
+    player().give(ITEM_TYPE, wanted.scrolls, 30003);
+    play(61);  // the ground is asked for once a minute
+    step("tap train_item_30003");
+    step("server delay 0.3");
+    for (int i = 0; i < 3; ++i) tapSlot(1);
+    finger(0, TouchPhase::Began, "train_box_1");  // and one that is down when the answers come
+    play(1);
+    step("server delay 0");
+    finger(0, TouchPhase::Cancelled, "train_box_1");
+    play(1);
+    EXPECT_EQ(player().amount(ITEM_TYPE, 30003), wanted.left);
+    EXPECT_EQ(g_roleData->getItemNum(30003), wanted.left);
+    if (wanted.left) step("tap train_item_30003");
+  }
+}
+
+TEST_F(TrainingTest, FingersDontDisturbEachOther) {
+  openGround();
+  int64_t common = player().amount(ITEM_TYPE, 30000), better = player().amount(ITEM_TYPE, 30001);
+  step("tap train_item_30000");
+  finger(0, TouchPhase::Began, "train_box_1");
+  play(2.5f);  // it rests, and uses more and more
+  finger(1, TouchPhase::Began, "train_box_2");
+  finger(1, TouchPhase::Ended, "train_box_2");
+  play(0.2f);
+  finger(1, TouchPhase::Began, "train_item_30001");
+  finger(1, TouchPhase::Ended, "train_item_30001");
+  play(1);
+  int64_t used = common - player().amount(ITEM_TYPE, 30000);
+  EXPECT_GT(used, 3);
+  finger(0, TouchPhase::Ended, "train_box_1");
+  play(2);
+  EXPECT_EQ(common - player().amount(ITEM_TYPE, 30000), used);
+  EXPECT_EQ(player().amount(ITEM_TYPE, 30001), better);
 }
 
 TEST_F(TrainingTest, LevelsComeAndGoWithExperience) {
