@@ -86,6 +86,7 @@ void makeHeroes(const World& world, TableRows& tables) {
     int vocation = int(hero.integer("vocation"));
     tables.add("hero_info",
                {{"entry", entry}, {"name", hero.text("name")}, {"item", entry}, {"star", hero.integer("star")}});
+    tables.add("head_half_relation", {{"type", 2}, {"player_head_icon_id", entry}, {"player_half_icon_id", entry}});
     for (int star = 1; star <= kTopStar; ++star)
       tables.add(
           "hero_growth",
