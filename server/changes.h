@@ -10,6 +10,7 @@ enum class RedPointOf {
   ArenaReports = 2,
   ArenaRewards = 3,
   CrossArena = 4,
+  Tavern = 5,
   SevenDays = 6,
   Activities = 7,
   GuildApplications = 8,

@@ -2,6 +2,7 @@
 #include <functional>
 
 #include "proto/tavern.pb.h"
+#include "server/changes.h"
 #include "server/game_server.h"
 #include "server/rules/rewards.h"
 #include "server/rules/status.h"
@@ -85,6 +86,13 @@ void tell(const TavernState& state, Reply& reply) {
 }  // namespace
 
 void answerTavern(GameServer& server) {
+  server.onGameStarted([&](Session& session) {
+    int ticket = int(server.row("gacha_info", "entry", GoldOne).integer("item"));
+    bool waits =
+        session.player->amount(ITEM_TYPE, ticket) > 0 || session.player->state<TavernState>().free_at() <= server.now();
+    session.push(redPoint(RedPointOf::Tavern, waits));
+  });
+
   server.on<GachaInfoReq, GachaInfoRes>([&](Session& session, const GachaInfoReq&, GachaInfoRes& reply) {
     TavernState& state = session.player->state<TavernState>();
     tell(state, reply);
@@ -136,9 +144,11 @@ void answerTavern(GameServer& server) {
     }
     Drops drops;
     for (int i = 0; i < count; ++i) drops.push_back(drawFrom(server, pool, i == 0 ? promised : std::vector<Wanted>()));
-    // Soul stones of a favoured hero.
-    if (Favoured heroes = favoured(server); request.gacha() == Vip && !heroes.today.empty())
-      drops[0] = makeDrop(ITEM_TYPE, 5, heroes.today[server.random()() % heroes.today.size()]);
+    // Soul stones of a favoured hero, every other time of the week's.
+    if (Favoured heroes = favoured(server); request.gacha() == Vip && !heroes.today.empty()) {
+      bool week = server.random()() % 2 == 0;
+      drops[0] = makeDrop(ITEM_TYPE, 5, week ? heroes.week : heroes.today[server.random()() % heroes.today.size()]);
+    }
     append(reply.mutable_items(), player.give(drops));
     player.did(Deed::Summon, count);
     tell(state, reply);

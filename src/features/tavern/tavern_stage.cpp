@@ -242,9 +242,7 @@ void TavernStage::showBar() {
   auto again =
       add_btn(g_load_ui + "common_big1.png", "btn_draw_again", width() * 0.35f, y, bar_.get(), getTxt("z00505"));
   again->setOnClickHandlerWithSound([this, button = again.get()] { options_.drawAgain(gacha_, *button); });
-  auto price = createDrawPrice(*tavern_, gacha_);
-  price->setPosition(width() * 0.35f, y + 64);
-  bar_->addChild(price);
+  showPrice();
   auto back =
       add_btn(g_load_ui + "common_big2.png", "btn_stage_back", width() * 0.65f, y, bar_.get(), getTxt("z00517"));
   back->setOnClickHandlerWithSound([this] { options_.back(); });
@@ -253,6 +251,14 @@ void TavernStage::showBar() {
     g_newGuideManager->check(step);
   }
   options_.over();
+}
+
+void TavernStage::showPrice() {
+  if (!bar_) return;
+  if (price_) price_->removeFromParent();
+  price_ = createDrawPrice(*tavern_, gacha_);
+  price_->setPosition(width() * 0.35f, height() * 0.08f + 64);
+  bar_->addChild(price_);
 }
 
 void TavernStage::shakeStage(float amplitude, int times) {

@@ -18,6 +18,7 @@ class TavernStage : public MMNode {
  public:
   // Fills its parent.
   void ctor(int gacha, const DropList& items, const proto::GachaInfoRes& tavern, TavernStageOptions options);
+  void showPrice();  // of the next draw, once everything is shown
   bool isOver() const { return bar_ != nullptr; }
 
  private:
@@ -46,7 +47,7 @@ class TavernStage : public MMNode {
   TavernStageOptions options_;
   std::vector<Card> cards_;
   Ref<MMNode> table_;  // what shakes
-  Ref<Node> intro_, allButton_, bar_;
+  Ref<Node> intro_, allButton_, bar_, price_;
   size_t closed_ = 0;    // cards not yet turned
   bool landed_ = false;  // the first card lies: taps count
   bool turnsAll_ = false;

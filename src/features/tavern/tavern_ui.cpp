@@ -1,5 +1,6 @@
 #include "features/tavern/tavern_ui.h"
 
+#include "engine/engine.h"
 #include "model/role_data.h"
 #include "services/data_manager.h"
 #include "services/game_manager.h"
@@ -23,7 +24,7 @@ void TavernUI::ctor(const OpenArgs& data) {
   tavernFg_->setPosition(width() / 2, height() / 2 - 30);
   addChild(tavernFg_);
   addEventListener(TAVERN_TOLD, this, &TavernUI::onTold);
-  if (!*g_tavern) g_tavern->ask();
+  *g_tavern ? onTold() : g_tavern->ask();
   setCheckButton(kLeaveStep, childByName<MMSButton>("baseUIBackBtn"), UI_TAVERN_UI);
 }
 
@@ -36,6 +37,16 @@ void TavernUI::onEnter() {
 void TavernUI::onExit() {
   if (!oldMusic_.empty()) g_mediaManager->playBgMusic(oldMusic_);
   BaseUI::onExit();
+}
+
+void TavernUI::onTold() {
+  tavernFg_->update();
+  if (tavernStage_) tavernStage_->showPrice();
+  int64_t wait = 0;
+  for (auto& draw : (*g_tavern)->gachainfos())
+    if (draw.cooldown() > 0 && (!wait || draw.cooldown() < wait)) wait = draw.cooldown();
+  free_.cancel();
+  if (wait) free_ = engine().scheduler().after(float(wait + 1), [] { g_tavern->ask({}, true); });
 }
 
 void TavernUI::draw(int gacha, MMSButton& button) {
