@@ -116,6 +116,7 @@ void RoleData::receiveChange(const proto::ChangeNotification& record) {
       if (!angel || !decodeChange(record, ANGEL_FIELDS, changes)) return;
       for (auto& owned : record_.angels())
         if (owned.angel_entry() == record.refer()) angel->updateData(owned);
+      if (changes.has("entry")) angelManager.setAngelNew(record.refer(), true);
       return qx_eventManager->dispatchEvent(INFO_CHANGE_NTF_ANGEL, {record.refer(), changes});
     }
     case ChangeIdent::Item: return onItemInfoChange(record);

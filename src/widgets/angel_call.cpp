@@ -1,8 +1,10 @@
 #include "widgets/angel_call.h"
 
 #include "engine/action.h"
+#include "engine/engine.h"
 #include "model/role_data.h"
 #include "proto/angels.pb.h"
+#include "qx/keypad_handler.h"
 #include "services/data_manager.h"
 #include "services/game_manager.h"
 #include "services/language_manager.h"
@@ -30,34 +32,29 @@ static std::function<void()> whileThere(MMNode* owner, std::function<void()> fun
 void summonAngel(MMSButton& button, int angelEntry, MMNode* owner, std::function<void()> shown) {
   proto::SummonAngelReq request;
   request.set_angel_entry(angelEntry);
-  spend<proto::SummonAngelRes>(button, request, owner,
-                               [=, shown = std::move(shown)](const proto::SummonAngelRes& reply) {
-                                 AngelManager& angels = g_roleData->angelManager;
-                                 int entry = reply.angel().angel_entry();
-                                 ClientAngel* angel = angels.getAngelByID(entry);
-                                 if (!angel) return;
-                                 angel->updateData(reply.angel());
-                                 angels.curAngel = entry;
-                                 playEntrance(make<AngelSummonAlert>(entry, whileThere(owner, shown)));
-                               });
+  spend<proto::SummonAngelRes>(
+      button, request, owner, [angelEntry, done = whileThere(owner, std::move(shown))](const proto::SummonAngelRes&) {
+        AngelManager& angels = g_roleData->angelManager;
+        angels.inCall = true;
+        angels.curAngel = angelEntry;
+        // Her record comes right behind the answer.
+        engine().scheduler().nextFrame([=] { playEntrance(make<AngelSummonAlert>(angelEntry, done)); });
+      });
 }
 
-void upstarAngel(MMSButton& button, int angelEntry, MMNode* owner, std::function<void()> shown) {
+void upstarAngel(int angelEntry, MMNode* owner) {
   ClientAngel* angel = g_roleData->angelManager.getAngelByID(angelEntry);
   if (!angel || !angel->called()) return;
   if (!angel->starable()) return void(g_alertManager->popupMsg(getTxt("z000011"), C3_YELLOW));
-  auto ask = [button = Weak<MMSButton>(&button), angelEntry, owner, shown = std::move(shown)] {
-    ClientAngel* angel = g_roleData->angelManager.getAngelByID(angelEntry);
-    if (!button || !angel || !angel->called()) return;
-    proto::ServerAngel before = *angel->serverInfo;
+  auto ask = [angelEntry, owner] {
     proto::UpgradeAngelStarReq request;
     request.set_angel_entry(angelEntry);
-    spend<proto::UpgradeAngelStarRes>(*button.get(), request, owner, [=](const proto::UpgradeAngelStarRes& reply) {
-      ClientAngel* angel = g_roleData->angelManager.getAngelByID(reply.angel().angel_entry());
-      if (!angel) return;
-      angel->updateData(reply.angel());
-      g_LayerManager->alertLayer->addChild(make<AngelUpstarAlert>(before, reply.angel(), whileThere(owner, shown)));
-    });
+    g_socketManager->request<proto::UpgradeAngelStarRes>(
+        request, owner,
+        [before =
+             *g_roleData->angelManager.getAngelByID(angelEntry)->serverInfo](const proto::UpgradeAngelStarRes& reply) {
+          g_LayerManager->alertLayer->addChild(make<AngelUpstarAlert>(before, reply.angel()));
+        });
   };
   int64_t price = g_dataManager->getVariableInt("ANGEL_STAR_UP_COST_" + toText(int64_t(angel->serverInfo->star() + 1)));
   MMAlert::show(getTxt("d00291", price, angel->info.text("name")), {.ok = ask, .isCancel = true, .target = owner});
@@ -72,14 +69,16 @@ static void bump(Node& node, float scale = 1) {
 
 static Row spellOf(int entry) { return g_dataManager->getRow("spell_info", entry, "entry"); }
 
-void AngelUpstarAlert::ctor(const proto::ServerAngel& before, const proto::ServerAngel& now,
-                            std::function<void()> closed) {
+void AngelUpstarAlert::ctor(const proto::ServerAngel& before, const proto::ServerAngel& now) {
   before_ = before, now_ = now;
-  closed_ = std::move(closed);
   setPosition(g_gameManager->screenCenter());
   auto tapped = [this] {
-    if (canTouch_) close();
+    if (canTouch_) removeFromParent();
   };
+  onBackKey(this, [tapped] {
+    tapped();
+    return true;  // nothing behind it goes away
+  });
   addChild(make<GameMaskPanel>(tapped, MaskStyle{.opacity = 200}), -10);
   g_mediaManager->playEffect("angel_ui_voice/angel_upstar_begin");
   at(0, [this] {
@@ -103,7 +102,7 @@ void AngelUpstarAlert::ctor(const proto::ServerAngel& before, const proto::Serve
   at(98, [this] { showPower(); });
   at(135, [this] {
     auto ok = add_btn(g_load_ui + "common_big1.png", "btn_upstar_ok", 0, -360, this, getTxt("z000031"));
-    ok->setOnClickHandlerWithSound([this] { close(); });
+    ok->setOnClickHandlerWithSound([this] { removeFromParent(); });
     ok->runAction(act::ease(Ease::BackOut, act::moveTo(0.25f, {0, -306})));
   });
   at(150, [this] { canTouch_ = true; });
@@ -196,13 +195,6 @@ void AngelUpstarAlert::showPower() {
   now->runAction(act::sequence({act::delay(0.6f), act::scaleTo(0.2f, 1.5f), act::scaleTo(0.1f, 1)}));
   arrow->setOpacity(0);
   arrow->runAction(act::sequence({act::delay(0.4f), act::fadeIn(0.2f)}));
-}
-
-void AngelUpstarAlert::close() {
-  auto closed = std::exchange(closed_, {});
-  Ref<AngelUpstarAlert> self(this);
-  removeFromParent();
-  if (closed) closed();
 }
 
 }  // namespace zaro

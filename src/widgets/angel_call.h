@@ -1,4 +1,5 @@
-// Summoning an angel and raising her star, from wherever the player may: the request, and the show that follows.
+// Summoning an angel and raising her star, from wherever the player may: the question, and the show that follows. What
+// has become of her is told by the player's record, whether or not the answer arrives.
 #pragma once
 #include <functional>
 
@@ -10,15 +11,15 @@ namespace zaro {
 class MMSButton;
 
 // `shown` is called after the show, if the owner is still there.
-void summonAngel(MMSButton& button, int angelEntry, MMNode* owner, std::function<void()> shown);
+void summonAngel(MMSButton& button, int angelEntry, MMNode* owner, std::function<void()> shown = {});
 // Asks the player first, since it costs gold. Says so when the soul stones don't suffice.
-void upstarAngel(MMSButton& button, int angelEntry, MMNode* owner, std::function<void()> shown);
+void upstarAngel(int angelEntry, MMNode* owner);
 
 // An angel has risen a star: her figure, the stars one after the other, the aura that opens, her skills in their new
 // colours, and her power before and now.
 class AngelUpstarAlert : public MMNode {
  public:
-  void ctor(const proto::ServerAngel& before, const proto::ServerAngel& now, std::function<void()> closed);
+  void ctor(const proto::ServerAngel& before, const proto::ServerAngel& now);
 
  private:
   void at(int step, std::function<void()> action);  // of the timeline, 24 a second
@@ -27,10 +28,8 @@ class AngelUpstarAlert : public MMNode {
   void showAura();
   void showSpell(int index);
   void showPower();
-  void close();
 
   proto::ServerAngel before_, now_;
-  std::function<void()> closed_;
   bool canTouch_ = false;
 };
 

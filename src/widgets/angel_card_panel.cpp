@@ -1,7 +1,8 @@
 #include "widgets/angel_card_panel.h"
 
+#include <algorithm>
+
 #include "engine/action.h"
-#include "model/role_data.h"
 #include "services/language_manager.h"
 #include "widgets/angel_call.h"
 #include "widgets/gui_creator.h"
@@ -56,6 +57,18 @@ void AngelTrainSkillPanel::ctor(int angelEntry, bool locked) {
   head_->setOnClickHandlerWithSound([this] { onHead(); });
   addChild(head_, 2);
   refresh();
+  addEventListener(GAME_PLAYER_LOGIN_SUCCESS_EVENT, this, &AngelTrainSkillPanel::refresh);
+  addEventListener(INFO_CHANGE_NTF_ANGEL, this, &AngelTrainSkillPanel::onAngel);
+  addEventListener(INFO_CHANGE_NTF_ITEM, this, &AngelTrainSkillPanel::onItems);
+}
+
+void AngelTrainSkillPanel::onAngel(const AngelChange& change) {
+  if (change.entry == angel_) refresh();
+}
+
+void AngelTrainSkillPanel::onItems(const ItemChange& change) {
+  int stone = g_roleData->angelManager.getAngelByID(angel_)->activation_item;
+  if (std::ranges::find(change.entries, stone) != change.entries.end()) refresh();
 }
 
 void AngelTrainSkillPanel::refresh() {
@@ -92,8 +105,8 @@ void AngelTrainSkillPanel::refresh() {
 }
 
 void AngelTrainSkillPanel::onHead() {
-  bool called = g_roleData->angelManager.getAngelByID(angel_)->called();
-  (called ? upstarAngel : summonAngel)(*head_, angel_, this, [this] { refresh(); });
+  if (g_roleData->angelManager.getAngelByID(angel_)->called()) upstarAngel(angel_, this);
+  else summonAngel(*head_, angel_, this);
 }
 
 }  // namespace zaro

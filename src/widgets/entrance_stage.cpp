@@ -195,7 +195,6 @@ void TavernHeroStage::onPainting() {
 void AngelSummonAlert::ctor(int angelEntry, std::function<void()> done) {
   AngelManager& angels = g_roleData->angelManager;
   angels.inCall = true;
-  angels.setAngelNew(angelEntry, true);
   Newcomer newcomer{.face = CardFace::angel(angelEntry),
                     .ground = angels.getAngelBgPath(angelEntry),
                     .title = g_load_ui + "new_angel_title.png",

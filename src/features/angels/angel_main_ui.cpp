@@ -1,5 +1,7 @@
 #include "features/angels/angel_main_ui.h"
 
+#include <algorithm>
+
 #include "engine/action.h"
 #include "model/role_data.h"
 #include "services/data_manager.h"
@@ -58,7 +60,7 @@ void AngelMainUI::ctor(const OpenArgs& data) {
 
   panel_ = createScale9Sprite(g_load_ui + "angel_bg_right.png", {60, 60, 60, 60}, kPanel);
   panel_->setPosition(818, height() / 2 - 6);
-  addChild(panel_);
+  addChild(panel_, 1);
   tabs_ = make<SideTabs>(std::vector<std::string>{getTxt("z00001"), getTxt("z00002")}, [this](int, int) { showTab(); });
   tabs_->setPosition(kPanel.width, 540);
   panel_->addChild(tabs_, -1);
@@ -77,14 +79,17 @@ void AngelMainUI::ctor(const OpenArgs& data) {
 
   addEventListener(INFO_CHANGE_NTF_ANGEL, this, &AngelMainUI::onAngel);
   addEventListener(INFO_CHANGE_NTF_PLAYER, this, &AngelMainUI::onPlayer);
+  addEventListener(INFO_CHANGE_NTF_ITEM, this, &AngelMainUI::onItems);
+  addEventListener(GAME_PLAYER_LOGIN_SUCCESS_EVENT, this, &AngelMainUI::update);
   qx_eventManager->addEventListener<NoData>(Card_Move_To_Right, this, [this](const NoData&) { card_->setZOrder(100); });
-  qx_eventManager->addEventListener<NoData>(Card_Move_To_Left, this, [this](const NoData&) { card_->setZOrder(-100); });
+  qx_eventManager->addEventListener<NoData>(Card_Move_To_Left, this, [this](const NoData&) { card_->setZOrder(0); });
   g_newGuideManager->check(kAuraStep);
 }
 
 void AngelMainUI::addArrow(bool right) {
   auto arrow = add_btn(g_load_ui + (right ? "level_btn_arrow_right.png" : "level_btn_arrow_left.png"),
                        right ? "angel_next" : "angel_before", right ? width() - 36 : 44, 320, this);
+  arrow->setZOrder(2);
   arrow->runAction(act::repeatForever(act::sequence({act::fadeTo(1, 127), act::fadeTo(1, 255)})));
   arrow->setOnClickHandlerWithSound([this, right] {
     AngelManager& angels = g_roleData->angelManager;
@@ -113,13 +118,14 @@ void AngelMainUI::showCard() {
   if (!entry) return;
   card_ = make<MMCardGroup>(CardFace::angel(entry));
   card_->setPosition(284, height() / 2 - 6);
-  addChild(card_, -100);
+  addChild(card_);
 }
 
 void AngelMainUI::showTab() {
   if (tab_) std::exchange(tab_, nullptr)->removeFromParent();
   cells_.clear();
   level_ = exp_ = nullptr;
+  souls_ = nullptr;
   ClientAngel* angel = g_roleData->angelManager.curAngelInfo();
   if (!angel || !angel->called()) return;
   tab_ = tabs_->getSelectIndex() == Skills ? buildSkills(*angel) : buildAuras(*angel);
@@ -129,9 +135,12 @@ void AngelMainUI::showTab() {
 Ref<MMNode> AngelMainUI::buildSkills(const ClientAngel& angel) {
   auto tab = make<MMNode>();
   addFigure(*tab, angel);
-  addSouls(*tab, angel);
+  souls_ = make<MMNode>();
+  tab->addChild(souls_);
+  showSouls(angel);
   add_img(g_load_ui + "angel_line_aura_panel.png", "", kPanel.width / 2, 262, tab.get());
   add_txt(26, getTxt("z000012"), kPanel.width / 2, 236, tab.get(), {.color = C3_YELLOW_GOLD});
+  addGold(*tab, 440, 236);
   for (int i = 0; i < angel.serverInfo->spells_size() && i < 2; ++i) {
     auto cell = make<AngelSpellCell>(AngelSpellCell::Spell, i);
     cell->setPosition(i ? 338 : 20, 34);
@@ -162,35 +171,35 @@ void AngelMainUI::addFigure(Node& tab, const ClientAngel& angel) {
           548, &tab);
   level_ = line("z00007", 504);
   exp_ = line("z00008", 470);
-  onAngel({});
+  showProgress();
   auto power = make<AngelFightPanel>();
   power->setPosition(x - 4, 428);
   tab.addChild(power);
 }
 
-void AngelMainUI::addSouls(Node& tab, const ClientAngel& angel) {
-  tab.addChild(make<StarGroup>(350.f, 382.f, angel.star, angel.max_star));
+void AngelMainUI::showSouls(const ClientAngel& angel) {
+  Node* line = souls_.get();
+  line->removeAllChildren();
+  line->addChild(make<StarGroup>(350.f, 382.f, angel.star, angel.max_star));
   constexpr float y = 312;
-  add_img(g_load_ui + "img_diamond_small.png", "", 46, y, &tab);
+  add_img(g_load_ui + "img_diamond_small.png", "", 46, y, line);
   auto bar = make<MMProgressBar>(g_load_ui + "progress_long_bg.png", g_load_ui + "progress_long.png", 222.f, y);
-  tab.addChild(bar);
+  line->addChild(bar);
   bool top = angel.star >= angel.max_star;
   if (top) bar->setBarText(getTxt("z00009"));
   else bar->setPercent(g_roleData->getItemNum(angel.activation_item), angel.upstarDiamondNum());
-  auto more = add_btn(g_load_ui + "btn/addBtn_red.png", "diamond_add", 402, y, &tab);
+  auto more = add_btn(g_load_ui + "btn/addBtn_red.png", "diamond_add", 402, y, line);
   more->setOnClickHandlerWithSound(
       [this, stone = angel.activation_item] { RoleEquipGetSoulPanel::open(*this, stone); });
   if (top) return;
-  auto upstar = add_btn(g_load_ui + "btn/btn_green.png", "btn_upstar", 540, y, &tab, getTxt("z000010"));
+  auto upstar = add_btn(g_load_ui + "btn/btn_green.png", "btn_upstar", 540, y, line, getTxt("z000010"));
   if (angel.starable()) {
     auto glow = createEffect("upstar_btn_effect");
     glow->setPosition(upstar->width() / 2, upstar->height() / 2 + 2);
     glow->playAnimation("effect", true);
     upstar->addChild(glow);
   }
-  upstar->setOnClickHandlerWithSound([this, button = upstar.get(), entry = angel.angel_entry] {
-    upstarAngel(*button, entry, this, [this] { update(); });
-  });
+  upstar->setOnClickHandlerWithSound([this, entry = angel.angel_entry] { upstarAngel(entry, this); });
 }
 
 Ref<MMNode> AngelMainUI::buildAuras(const ClientAngel& angel) {
@@ -198,6 +207,7 @@ Ref<MMNode> AngelMainUI::buildAuras(const ClientAngel& angel) {
   auto power = make<AngelFightPanel>();
   power->setPosition(200, 600);
   tab->addChild(power);
+  addGold(*tab, 440, 600);
   add_img(g_load_ui + "angel_line_aura_panel.png", "angel_aura_split", kPanel.width / 2, 566, tab.get());
   auto list = make<MMScrollPanel>(28.f, 26.f, AngelSpellCell::kAuraSize.width, 528.f);
   for (int i = 0; i < std::min(6, angel.max_star); ++i) {
@@ -214,18 +224,36 @@ Ref<MMNode> AngelMainUI::buildAuras(const ClientAngel& angel) {
   return tab;
 }
 
+void AngelMainUI::addGold(Node& tab, float x, float y) {
+  gold_ = make<ResIconNum>(COST_COIN_TYPE, g_roleData->player.gold, 22.f);
+  gold_->setAnchor(0, 0.5f);
+  gold_->setPosition(x, y);
+  tab.addChild(gold_);
+}
+
 void AngelMainUI::refreshCells() {
+  if (gold_) gold_->updateNum(g_roleData->player.gold);
   for (auto& cell : cells_) cell->refresh();
 }
 
-void AngelMainUI::onAngel(const AngelChange&) {
+void AngelMainUI::onAngel(const AngelChange& change) {
+  if (change.fields.has("star")) return update();
+  showProgress();
+  refreshCells();
+}
+
+void AngelMainUI::onItems(const ItemChange& change) {
+  ClientAngel* angel = g_roleData->angelManager.curAngelInfo();
+  if (souls_ && std::ranges::find(change.entries, angel->activation_item) != change.entries.end()) showSouls(*angel);
+}
+
+void AngelMainUI::showProgress() {
   ClientAngel* angel = g_roleData->angelManager.curAngelInfo();
   if (!angel || !angel->called()) return;
   int level = angel->serverInfo->level();
   if (level_) level_->setText(toText(int64_t(level)));
   if (exp_)
     exp_->setText(toText(int64_t(angel->serverInfo->exp())) + "/" + toText(AngelManager::getAngelFullXP(level)));
-  refreshCells();
 }
 
 }  // namespace zaro

@@ -42,16 +42,20 @@ class AngelMainUI : public BaseUI {
   Ref<MMNode> buildSkills(const ClientAngel& angel);
   Ref<MMNode> buildAuras(const ClientAngel& angel);
   void addFigure(Node& tab, const ClientAngel& angel);
-  void addSouls(Node& tab, const ClientAngel& angel);
+  void showSouls(const ClientAngel& angel);
   void refreshCells();
+  void addGold(Node& tab, float x, float y);
+  void showProgress();
   void onPlayer(const FieldChanges&) { refreshCells(); }
   void onAngel(const AngelChange&);
+  void onItems(const ItemChange& change);
 
   Ref<Node> panel_;
   Ref<MMCardGroup> card_;
   Ref<MMSTabGroup> tabs_;
-  Ref<MMNode> tab_;
+  Ref<MMNode> tab_, souls_;
   Ref<MMLabel> level_, exp_;
+  Ref<ResIconNum> gold_;  // what skills, auras and stars are paid with
   std::vector<Ref<AngelSpellCell>> cells_;
 };
 

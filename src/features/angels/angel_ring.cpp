@@ -57,7 +57,7 @@ void AngelCard::addOwned(const ClientAngel& angel) {
   addChild(stars);
   setRedPoint(*this, angel.starable());
   if (!g_roleData->angelManager.getAngelNew(angel.angel_entry)) return;
-  auto mark = add_img(g_load_ui + "angel_new.png", "", kCard.width - 30, kCard.height - 24, this);
+  auto mark = add_img(g_load_ui + "angel_new.png", "", 30, kCard.height - 24, this);
   mark->runAction(breathe(1.3f, 1, 0.3f, 0.8f));
 }
 

@@ -65,12 +65,14 @@ void AngelSpellCell::refresh() {
   if (!row_) return showLocked();
   const Places& at = kPlaces[kind_];
   int star = current().serverInfo->star();
+  bool risen = coin_ && coin_->skillVo().integer("level") < row_.integer("level");
   if (!coin_ || coin_->skillVo().text("entry") != row_.text("entry")) {
     if (coin_) coin_->removeFromParent();
     coin_ = make<AngelSkillCoin>(int(row_.integer("entry")), kind_ == Spell ? star : 0);
     coin_->setPosition(at.coin);
     addChild(coin_, 1);
   }
+  if (risen) showRise();
   add_txt(24, row_.text("name"), at.name.x, at.name.y, details_.get(),
           {.anchor = {0, 0.5f}, .color = kind_ == Spell ? getQualityColor(star) : C3_WHITE, .maxWidth = 170});
   add_txt(22, "Lv." + row_.text("level"), at.level.x, at.level.y, details_.get(),
@@ -150,36 +152,22 @@ void AngelSpellCell::oneKey() {
 }
 
 void AngelSpellCell::raise(int target) {
-  int angelEntry = current().angel_entry;
+  int angel = current().angel_entry;
   if (kind_ == Spell) {
     proto::UpgradeAngelSpellReq request;
-    request.set_angel_entry(angelEntry);
+    request.set_angel_entry(angel);
     request.set_spell(entry());
     request.set_upgrade_spell(target);
-    return spend<proto::UpgradeAngelSpellRes>(*add_, request, this, [this](const proto::UpgradeAngelSpellRes& reply) {
-      if (ClientAngel* angel = g_roleData->angelManager.getAngelByID(reply.angel().angel_entry()))
-        angel->serverInfo = reply.angel();
-      onRaised();
-    });
+    return spend<proto::UpgradeAngelSpellRes>(*add_, request, this, {});
   }
   proto::UpgradeAngelAuraReq request;
-  request.set_angel_entry(angelEntry);
+  request.set_angel_entry(angel);
   request.set_aura(entry());
   request.set_upgrade_aura(target);
-  spend<proto::UpgradeAngelAuraRes>(*add_, request, this, [this](const proto::UpgradeAngelAuraRes& reply) {
-    ClientAngel* angel = g_roleData->angelManager.getAngelByID(reply.angel_entry());
-    if (!angel || !angel->called() || reply.aura_index() < 0 || reply.aura_index() >= angel->serverInfo->auras_size())
-      return;
-    angel->serverInfo->set_ability(reply.angel_ability());
-    angel->serverInfo->set_auras(reply.aura_index(), reply.aura());
-    onRaised();
-  });
+  spend<proto::UpgradeAngelAuraRes>(*add_, request, this, {});
 }
 
-void AngelSpellCell::onRaised() {
-  if (coin_) std::exchange(coin_, nullptr)->removeFromParent();
-  refresh();
-  if (!coin_) return;
+void AngelSpellCell::showRise() {
   coin_->addExplorEffect();
   std::string text = row_.text("levelup_desc");
   if (!text.empty() && text != "0")

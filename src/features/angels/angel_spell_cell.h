@@ -12,7 +12,7 @@ class AngelSpellCell : public MMNode {
  public:
   enum Kind { Spell, Aura };
   void ctor(Kind kind, int index);  // from 0
-  void refresh();                   // gold or the angel's level has changed
+  void refresh();                   // gold or the angel has changed; what has risen shines
 
   static constexpr Size kSpellSize{302, 176}, kAuraSize{604, 116};
 
@@ -24,7 +24,7 @@ class AngelSpellCell : public MMNode {
   void step();
   void oneKey();
   void raise(int target);  // 0: by one level
-  void onRaised();
+  void showRise();
 
   Kind kind_ = Spell;
   int index_ = 0;

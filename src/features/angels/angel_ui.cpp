@@ -27,6 +27,17 @@ void AngelUI::ctor(const OpenArgs& data) {
   build();
   setCheckButton(kLeaveStep, childByName<MMSButton>("baseUIBackBtn"), UI_ANGEL);
   addEventListener(update_angel_gui_preview_event, this, &AngelUI::showPainting);
+  addEventListener(INFO_CHANGE_NTF_ANGEL, this, &AngelUI::onAngel);
+  addEventListener(GAME_PLAYER_LOGIN_SUCCESS_EVENT, this, &AngelUI::onRecord);
+}
+
+void AngelUI::onAngel(const AngelChange& change) {
+  if (change.fields.has("entry")) onRecord();
+}
+
+// Unless an angel enters right now: then the ring turns to her at the end. A hidden one is built anew when it is shown.
+void AngelUI::onRecord() {
+  if (ring_->isVisible() && !g_roleData->angelManager.inCall) build();
 }
 
 void AngelUI::build() {

@@ -2,6 +2,7 @@
 // here, and opens the screen of an angel that is his.
 #pragma once
 #include "features/angels/angel_ring.h"
+#include "model/role_data.h"
 #include "shell/base_ui.h"
 
 namespace zaro {
@@ -18,6 +19,8 @@ class AngelUI : public BaseUI {
   void showPainting(const int& angelEntry);
   void describe(const ClientAngel& angel);
   void choose(int angelEntry, MMSButton& button);
+  void onAngel(const AngelChange& change);
+  void onRecord();
 
   Ref<AngelPreviewCircle> ring_;
   Ref<Node> painting_, description_;
