@@ -55,6 +55,17 @@ class AngelTrial {
     return event;
   }
   void climb() { state.set_level(state.level() + 1); }
+  // Why a request that belongs to a floor's event is refused when he isn't there.
+  int notThere() const { return state.opened() ? status::kNotFound : status::kTrialReset; }
+
+  // Who asks again, because the answer was lost, has left already, and hears where he stands.
+  template <class Reply>
+  int leave(Event event, Reply& reply) {
+    if (!state.opened()) return status::kTrialReset;
+    if (isAt(event)) climb();
+    reply.set_newlevel(state.level());
+    return 0;
+  }
 
   TrialUnit* find(google::protobuf::RepeatedPtrField<TrialUnit>& units, int type, int refer) {
     auto at = std::find_if(units.begin(), units.end(),
@@ -136,10 +147,14 @@ class AngelTrial {
     prizes.push_back(prize);
   }
 
-  void findTreasure(TrialTreasure& treasure) {
-    Drops prizes;
+  // What lies on a treasure floor for free.
+  void addTreasure(Drops& prizes) const {
     addPrize(prizes, COST_COIN_TYPE, 2000 + 500 * state.level());
     addPrize(prizes, COST_ANGEL_TRY_COIN_TYPE, 20 + state.level());
+  }
+  void findTreasure(TrialTreasure& treasure) {
+    Drops prizes;
+    addTreasure(prizes);
     for (auto& prize : player_.give(prizes)) *treasure.add_prizes() = prize;
   }
 
@@ -279,8 +294,7 @@ void answerAngeltrial(GameServer& server) {
   server.on<StartAngeltrialsReq, StartAngeltrialsRes>(
       [&](Session& session, const StartAngeltrialsReq&, StartAngeltrialsRes& reply) {
         AngelTrial trial(server, *session.player);
-        if (trial.state.opened()) return status::kAlreadyDone;
-        trial.begin();
+        if (!trial.state.opened()) trial.begin();
         reply.set_crashlevel(trial.state.crash_level());
         return 0;
       });
@@ -305,7 +319,7 @@ void answerAngeltrial(GameServer& server) {
   server.on<AngeltrialsBuyBuffReq, AngeltrialsBuyBuffRes>(
       [&](Session& session, const AngeltrialsBuyBuffReq& request, AngeltrialsBuyBuffRes& reply) {
         AngelTrial trial(server, *session.player);
-        if (!trial.isAt(Shop)) return status::kNotFound;
+        if (!trial.isAt(Shop)) return trial.notThere();
         TrialShop& shop = *trial.state.mutable_event()->mutable_buffshopevent();
         if (request.index() < 0 || request.index() >= shop.angeltrialsbuffs_size()) return status::kNotFound;
         if (shop.sold(request.index())) return status::kSoldOut;
@@ -325,17 +339,13 @@ void answerAngeltrial(GameServer& server) {
 
   server.on<AngeltrialsEndBuyBuffReq, AngeltrialsEndBuyBuffRes>(
       [&](Session& session, const AngeltrialsEndBuyBuffReq&, AngeltrialsEndBuyBuffRes& reply) {
-        AngelTrial trial(server, *session.player);
-        if (!trial.isAt(Shop)) return status::kNotFound;
-        trial.climb();
-        reply.set_newlevel(trial.state.level());
-        return 0;
+        return AngelTrial(server, *session.player).leave(Shop, reply);
       });
 
   server.on<AngeltrialsBuyTreasureReq, AngeltrialsBuyTreasureRes>(
       [&](Session& session, const AngeltrialsBuyTreasureReq&, AngeltrialsBuyTreasureRes& reply) {
         AngelTrial trial(server, *session.player);
-        if (!trial.isAt(Treasure)) return status::kNotFound;
+        if (!trial.isAt(Treasure)) return trial.notThere();
         TrialTreasure& treasure = *trial.state.mutable_event()->mutable_treasureevent();
         Row price = server.row("angeltrials_treasure_cost", "id", treasure.buycount() + 1);
         if (!price) return status::kNoTimesLeft;
@@ -357,11 +367,7 @@ void answerAngeltrial(GameServer& server) {
 
   server.on<AngeltrialsEndBuyTreasureReq, AngeltrialsEndBuyTreasureRes>(
       [&](Session& session, const AngeltrialsEndBuyTreasureReq&, AngeltrialsEndBuyTreasureRes& reply) {
-        AngelTrial trial(server, *session.player);
-        if (!trial.isAt(Treasure)) return status::kNotFound;
-        trial.climb();
-        reply.set_newlevel(trial.state.level());
-        return 0;
+        return AngelTrial(server, *session.player).leave(Treasure, reply);
       });
 
   server.on<AngeltrialsFightLiveReq, AngeltrialsFightLiveRes>(
@@ -374,7 +380,7 @@ void answerAngeltrial(GameServer& server) {
       [&](Session& session, const AngeltrialsFightingReq& request, AngeltrialsFightingRes& reply) {
         AngelTrial trial(server, *session.player);
         TrialEnemy* enemy = trial.isAt(Battle) ? trial.enemy(request.difficulty()) : nullptr;
-        if (!enemy) return status::kNotFound;
+        if (!enemy) return trial.notThere();
         for (int hero : request.heros())
           if (TrialUnit* unit = hero ? trial.carried(kHero, hero) : nullptr; unit && unit->hp() <= 0)
             return status::kInvalidTeam;
@@ -419,7 +425,8 @@ void answerAngeltrial(GameServer& server) {
         for (; trial.state.level() <= trial.state.crash_level() && trial.floor(); trial.climb()) {
           int64_t event = trial.floor().integer("event");
           if (event == Battle) trial.reward(2, 3, prizes);
-          if (event == Treasure) AngelTrial::addPrize(prizes, COST_COIN_TYPE, 2000 + 500 * trial.state.level());
+          // Those of the floor where he stands were given when he reached it.
+          if (event == Treasure && !trial.isAt(Treasure)) trial.addTreasure(prizes);
         }
         for (auto& prize : session.player->give(prizes)) *reply.add_prizeentries() = prize;
         session.player->did(Deed::Trial);

@@ -16,6 +16,12 @@ void AngelTryLine::ctor(const OpenArgs& data) {
   asksWhenNotFull = false;
   LineFrame::ctor(LineType::STORE_TYPE_ANGEL_TRAIN, data);
   btn_fight->setTitle(getTxt("d00285"));
+  addEventListener(TRIAL_TOLD, this, &AngelTryLine::onTold);
+}
+
+// A new day: the tower behind tells that its trial is over.
+void AngelTryLine::onTold() {
+  if (!g_angelTrain->state->opened()) onBackHandler();
 }
 
 void AngelTryLine::onInitHero(LineUnit& unit) {

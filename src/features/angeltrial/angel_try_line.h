@@ -19,6 +19,7 @@ class AngelTryLine : public LineFrame {
 
  private:
   void enter(const proto::AngeltrialsFightingRes& reply);
+  void onTold();
   TrialChoice choice_;
 };
 

@@ -1,7 +1,6 @@
 #include "features/angeltrial/angel_try_ui.h"
 
 #include "engine/action.h"
-#include "engine/sprite.h"
 #include "features/angeltrial/buff_shop.h"
 #include "features/angeltrial/fast_battle.h"
 #include "features/angeltrial/treasure_panel.h"
@@ -14,11 +13,11 @@
 #include "shell/screen_names.h"
 #include "shell/system_event_manager.h"
 #include "widgets/alert_manager.h"
+#include "widgets/chat_bubble.h"
 #include "widgets/mm_alert.h"
 #include "widgets/mode_help.h"
 #include "widgets/rank_row.h"
 #include "widgets/reward_panel.h"
-#include "widgets/spend.h"
 
 namespace zaro {
 
@@ -27,34 +26,53 @@ constexpr int kAssets[] = {COST_COIN_TYPE, COST_CASH_TYPE, COST_ANGEL_TRY_COIN_T
 
 void AngelTryUI::ctor(const OpenArgs& data) {
   BaseUI::ctor(data, {.backButton = true, .closeButton = false});
+  auto open = data.getOr<AngelTryOpen>();
+  auto* result = open.fight ? open.fight->resultAs<proto::AngelTrialsOutRes>() : nullptr;
+  if (result) g_alertManager->floatMsg(getTxt(result->success() ? "d00286" : "d00287"), C3_YELLOW);
+  // After a fight the tower still shows its floor, and the climber goes on from there.
+  if (!result || !g_angelTrain->shownLevel) g_angelTrain->showAll();
   tower_ = make<AngelTrainTowerPanel>(
       AngelTrainTowerPanel::Handlers{[this](const Row& floor) { setOut(floor); }, [this] { arrive(); },
-                                     [this] { buffs_->setStarNum(g_angelTrain->stars, true); }});
+                                     [this] {
+                                       g_angelTrain->showAll();
+                                       buffs_->setStarNum(g_angelTrain->shownStars, true);
+                                     }});
   addChild(tower_);
   buildBar();
   addEventListener(INFO_CHANGE_NTF_PLAYER, this, &AngelTryUI::onPlayer);
-  g_socketManager->request<proto::QueryAngeltrialsBuffRes>(
-      proto::QueryAngeltrialsBuffReq(), this,
-      [this](const proto::QueryAngeltrialsBuffRes& reply) {
-        g_angelTrain->buffs.emplace(reply.angeltrialsbuffs().begin(), reply.angeltrialsbuffs().end());
-        buffs_->setBuff();
-      },
-      {}, {.noWait = true, .safeToRepeat = true});
-  auto open = data.getOr<AngelTryOpen>();
-  if (open.fight) comeBack(*open.fight);
+  addEventListener(DOUBLE_ACTIVITY_CHANGE_EVENT, this, &AngelTryUI::onDoubleChange);
+  addEventListener(TRIAL_TOLD, this, &AngelTryUI::onTold);
+  if (!g_angelTrain->buffs) g_angelTrain->buffs.ask({}, true);
+  onTold();
   if (open.showRank) openRank();
 }
 
-// The tower still shows the floor of the fight; after a victory the climber goes on from there.
-void AngelTryUI::comeBack(const FightEnd& end) {
-  auto* reply = end.resultAs<proto::AngelTrialsOutRes>();
-  if (!reply) return;
-  g_angelTrain->take(*reply);
-  bool won = reply->success();
-  g_alertManager->floatMsg(getTxt(won ? "d00286" : "d00287"), C3_YELLOW);
-  if (!won) g_angelTrain->oldStars = -1;
+// --- what the server tells
+
+// Whatever has led the trial on, and whether or not its answer arrived: no panel stays open on a floor that is done.
+void AngelTryUI::onTold() {
+  if (!pause_.expired()) return;
   refreshBar();
-  if (won) tower_->closeEventPanelHdr(true);
+  if (!g_angelTrain->state->opened()) return endTrial();
+  if (g_angelTrain->level() != g_angelTrain->shownLevel) {
+    closePanel();
+    if (dialog_) dialog_->close();
+    return tower_->closeEventPanelHdr();
+  }
+  if (panel_) askForEvent();  // something may have been sold there
+}
+
+std::shared_ptr<void> AngelTryUI::pause() {
+  std::shared_ptr<void> pause(this, [screen = Weak<AngelTryUI>(this)](void*) {
+    if (screen && screen->isRunning()) screen->onTold();
+  });
+  pause_ = pause;
+  return pause;
+}
+
+void AngelTryUI::endTrial() {
+  if (!std::exchange(isOver_, true))
+    MMAlert::show(getTxt("d00058"), {.ok = [this] { onCloseHandler(); }, .target = this});
 }
 
 // --- what the player holds
@@ -72,7 +90,9 @@ void AngelTryUI::buildBar() {
   float x = 330;
   for (int type : kAssets) {
     assets_.push_back(make<ResIconNum>(type, 0));
+    assets_.back()->setAnchor(0, 0.5f);
     place(assets_.back(), x, 27);
+    assets_.back()->setZOrder(60);  // in sight while an event's panel offers something
     x += 200;
   }
   auto button = [&](const char* picture, const char* name, float x, std::function<void()> click) {
@@ -89,28 +109,46 @@ void AngelTryUI::buildBar() {
   });
   buffs_ = make<AngelTrainWishShowPanel>();
   place(buffs_, width(), height());
-  doubleTip_ = createSprite(g_load_ui + "wonderfulActivity/doubleIcon.png");
-  place(doubleTip_, 120, 84);
-  refreshBar();
-  schedule([this] { doubleTip_->setVisible(inPeriod(g_roleData->angel_double_switch)); }, 1);
+  showDouble(true);
+  schedule([this] { showDouble(doubleTip_ != nullptr); }, 1);
 }
 
 void AngelTryUI::refreshBar() {
-  points_->setText(toText(g_angelTrain->points));
+  points_->setText(toText(g_angelTrain->state->points()));
   // Stars that still fly to the counter aren't there yet.
-  buffs_->setStarNum(g_angelTrain->oldStars >= 0 ? g_angelTrain->oldStars : g_angelTrain->stars);
+  int& stars = g_angelTrain->shownStars;
+  stars = std::min(stars, g_angelTrain->state->stars());
+  buffs_->setStarNum(stars);
   for (size_t i = 0; i < assets_.size(); ++i) assets_[i]->updateNum(g_roleData->player.getAssetNum(kAssets[i]));
-  doubleTip_->setVisible(inPeriod(g_roleData->angel_double_switch));
+}
+
+// A time of double rewards ends by the clock, or when the server says so.
+void AngelTryUI::showDouble(bool on) {
+  auto& period = g_roleData->angel_double_switch;
+  on = on && inPeriod(period);
+  if (on == (doubleTip_ != nullptr)) return;
+  if (!on) return std::exchange(doubleTip_, nullptr)->removeFromParent();
+  doubleTip_ =
+      make<MMActivityTips>(ActivityPeriod{period->title(), period->content(), period->s_time(), period->e_time()});
+  doubleTip_->setPosition(width() / 2 + 60, 84);
+  addChild(doubleTip_, 11);
+}
+
+void AngelTryUI::onDoubleChange(const proto::ChangeNotification& change) {
+  showDouble(change.data_size() > 3 && change.data(3) == 1);
 }
 
 // --- a floor's event
+
+static bool mayPass(const Row& floor) {
+  return floor.integer("event") == AngelTrainViewData::Battle && g_angelTrain->canCrash();
+}
 
 void AngelTryUI::setOut(const Row& floor) {
   floor_ = floor;
   arrived_ = false;
   event_.reset();
-  bool mayPass = floor.integer("event") == AngelTrainViewData::Battle && g_angelTrain->canCrash();
-  if (!mayPass) askForEvent();
+  if (!mayPass(floor)) askForEvent();
 }
 
 void AngelTryUI::askForEvent() {
@@ -124,26 +162,29 @@ void AngelTryUI::askForEvent() {
         meet();
       },
       [this](const RequestFailure& failure) {
-        failure.status ? onRefused(failure.status) : tower_->repositionAvtHdr();
+        closePanel();
+        tower_->repositionAvtHdr();
+        if (!failure.status) return;
+        if (failure.status != kReset)
+          g_alertManager->floatMsg(g_dataManager->getErrorMessage(failure.status).content, C3_YELLOW);
+        g_angelTrain->state.ask();  // he stands elsewhere by now
       },
-      {.ownErrors = true});
+      {.ownErrors = true, .safeToRepeat = true});
 }
 
 void AngelTryUI::arrive() {
   arrived_ = true;
-  bool mayPass = floor_.integer("event") == AngelTrainViewData::Battle && g_angelTrain->canCrash();
-  if (!mayPass) return meet();
-  make<AngelTrainFastBattleDialog>([this] { askForEvent(); },
-                                   [this] {
-                                     refreshBar();
-                                     tower_->closeEventPanelHdr(true);
-                                   })
-      ->show(*this);
+  if (!mayPass(floor_)) return meet();
+  auto dialog = make<AngelTrainFastBattleDialog>([this] { askForEvent(); }, [this] { return pause(); });
+  dialog_ = dialog.get();
+  dialog->show(*this);
 }
 
+// Opens the event when the climber has arrived and the server has told, whichever comes last.
 void AngelTryUI::meet() {
   if (!arrived_ || !event_) return;
   auto event = *std::exchange(event_, std::nullopt);
+  if (panel_) return panelNews_(event);
   switch (event.event()) {
     case AngelTrainViewData::Treasure: return openTreasure(event);
     case AngelTrainViewData::Battle: return openBattle(event);
@@ -152,21 +193,10 @@ void AngelTryUI::meet() {
   }
 }
 
-// What was kept here is no longer so: the next visit asks anew.
-void AngelTryUI::onRefused(int status) {
-  g_angelTrain->known = false;
-  if (status == kReset) {
-    MMAlert::show(getTxt("d00058"), {.ok = [this] { onCloseHandler(); }, .target = this});
-    return;
-  }
-  g_alertManager->floatMsg(g_dataManager->getErrorMessage(status).content, C3_YELLOW);
-  onCloseHandler();
-}
-
-void AngelTryUI::showPanel(const Ref<MMNode>& panel, std::function<void()> back) {
-  closePanel();
+void AngelTryUI::showPanel(const Ref<MMNode>& panel, std::function<void()> back, EventNews news) {
   panel_ = panel;
   panelBack_ = std::move(back);
+  panelNews_ = std::move(news);
   panel->setPosition(width() / 2, height() / 2);
   addChild(panel, 50);
 }
@@ -177,46 +207,42 @@ void AngelTryUI::closePanel() {
 }
 
 void AngelTryUI::openTreasure(const proto::TriggerAngeltrialsEventRes& event) {
-  auto open = [this, count = event.treasureevent().buycount()] {
-    auto panel = make<AngelTrainSecretGemPanel>(count, floor_, [this](int newLevel) { finishFloor(newLevel); });
-    showPanel(panel, [panel = panel.get()] { panel->leave(); });
+  auto open = [this, event] {
+    if (event.level() != g_angelTrain->shownLevel) return;  // left behind meanwhile
+    auto panel = make<AngelTrainSecretGemPanel>(event.treasureevent().buycount(), floor_);
+    showPanel(
+        panel, [panel = panel.get()] { panel->leave(); },
+        [panel = panel.get()](auto& now) { panel->update(now.treasureevent().buycount()); });
   };
   if (event.treasureevent().prizes().empty()) open();
   else showRewards(event.treasureevent().prizes(), this, open);
 }
 
 void AngelTryUI::openBattle(const proto::TriggerAngeltrialsEventRes& event) {
-  showPanel(make<AngelTrainBattleSelectPanel>(
-                event, [this](const TrialChoice& choice, MMSButton& button) { openLine(choice, button); }),
-            [this] {
-              closePanel();
-              tower_->repositionAvtHdr();
-            });
+  showPanel(
+      make<AngelTrainBattleSelectPanel>(event, [](const TrialChoice& choice) { openLine(choice); }),
+      [this] {
+        closePanel();
+        tower_->repositionAvtHdr();
+      },
+      [](auto&) {});
 }
 
 void AngelTryUI::openShop(const proto::TriggerAngeltrialsEventRes& event) {
   auto panel = make<AngelTrainSceneBuyBuffPanel>(
       event.buffshopevent(),
-      AngelTrainSceneBuyBuffPanel::Handlers{[this] { refreshBar(); },
-                                            [this](int buff, Vec2 from) { buffs_->addNewBuffHdr(buff, from); },
-                                            [this](int newLevel) { finishFloor(newLevel); }});
-  showPanel(panel, [panel = panel.get()] { panel->leave(); });
-}
-
-void AngelTryUI::finishFloor(int newLevel) {
-  closePanel();
-  g_angelTrain->level = newLevel;
-  tower_->closeEventPanelHdr(false);
+      AngelTrainSceneBuyBuffPanel::Handlers{[this](int buff, Vec2 from) { buffs_->addNewBuffHdr(buff, from); }});
+  showPanel(
+      panel, [panel = panel.get()] { panel->leave(); },
+      [panel = panel.get()](auto& now) { panel->update(now.buffshopevent()); });
 }
 
 // --- the ways on
 
-void AngelTryUI::openLine(const TrialChoice& choice, MMSButton& button) {
-  spend<proto::AngeltrialsFightLiveRes>(
-      button, proto::AngeltrialsFightLiveReq(), this, [choice](const proto::AngeltrialsFightLiveRes& reply) {
-        g_angelTrain->myHeroLeftUnits.emplace(reply.units().begin(), reply.units().end());
-        g_systemEventManager->openUI(UI_ANGEL_TRY_LINE, choice);
-      });
+void AngelTryUI::openLine(const TrialChoice& choice) {
+  auto open = [choice] { g_systemEventManager->openUI(UI_ANGEL_TRY_LINE, choice); };
+  auto& units = g_angelTrain->myHeroLeftUnits;
+  units ? open() : units.ask(open);
 }
 
 void AngelTryUI::openRank() {
@@ -249,8 +275,8 @@ void AngelTryUI::showRank(const proto::AngeltrialsRankRes& reply) {
                        panel.get(), getTxt("c00231"), 22);
   rules->setOnClickHandlerWithSound(
       [this] { make<TryTypeHelpPanel>(TryTypeHelpPanel::HELP_TYPE_ANGEL_TRAIN)->show(*this); });
-  std::string own =
-      getTxt("d00065") + toText(g_angelTrain->points) + "  " + getTxt("d00066") + toText(int64_t(g_angelTrain->stars));
+  std::string own = getTxt("d00065") + toText(g_angelTrain->state->points()) + "  " + getTxt("d00066") +
+                    toText(int64_t(g_angelTrain->state->stars()));
   add_txt(22, own, 230, 66, panel.get(), {.anchor = {0, 0.5f}, .color = C3_WHITE2});
   panel->show(*this);
 }

@@ -1,5 +1,6 @@
 // The angel trial: the tower with its climber, and over it what the player holds and the panels of the floors' events.
 #pragma once
+#include <memory>
 #include <optional>
 
 #include "features/angeltrial/battle_select_panel.h"
@@ -8,6 +9,7 @@
 #include "model/fight_end.h"
 #include "model/role_data.h"
 #include "shell/base_ui.h"
+#include "widgets/dialog.h"
 
 namespace zaro {
 
@@ -24,12 +26,17 @@ class AngelTryUI : public BaseUI {
   void onBackHandler() override;
 
  private:
-  void comeBack(const FightEnd& end);
+  void onTold();
+  // The tower waits for as long as the result is kept by anybody: what was won is shown first.
+  std::shared_ptr<void> pause();
+  void endTrial();
+
   void buildBar();
   void refreshBar();
   void onPlayer(const FieldChanges&) { refreshBar(); }
+  void showDouble(bool on);
+  void onDoubleChange(const proto::ChangeNotification& change);
 
-  // The event opens when the climber has arrived and the server has told, whichever comes last.
   void setOut(const Row& floor);
   void askForEvent();
   void arrive();
@@ -37,12 +44,11 @@ class AngelTryUI : public BaseUI {
   void openTreasure(const proto::TriggerAngeltrialsEventRes& event);
   void openBattle(const proto::TriggerAngeltrialsEventRes& event);
   void openShop(const proto::TriggerAngeltrialsEventRes& event);
-  void onRefused(int status);
-  void finishFloor(int newLevel);
-  void showPanel(const Ref<MMNode>& panel, std::function<void()> back);
+  using EventNews = std::function<void(const proto::TriggerAngeltrialsEventRes&)>;
+  void showPanel(const Ref<MMNode>& panel, std::function<void()> back, EventNews news);
   void closePanel();
 
-  void openLine(const TrialChoice& choice, MMSButton& button);
+  static void openLine(const TrialChoice& choice);
   void openRank();
   void showRank(const proto::AngeltrialsRankRes& reply);
 
@@ -51,11 +57,16 @@ class AngelTryUI : public BaseUI {
   Ref<MMLabel> points_;
   std::vector<Ref<ResIconNum>> assets_;
   Ref<Node> doubleTip_;
+  std::weak_ptr<void> pause_;
+  bool isOver_ = false;  // the player is told that a new trial has begun
+
   Row floor_;  // whose event the climber goes to
   bool arrived_ = false;
   std::optional<proto::TriggerAngeltrialsEventRes> event_;
-  Ref<MMNode> panel_;
+  Ref<MMNode> panel_;  // of the event
   std::function<void()> panelBack_;
+  EventNews panelNews_;
+  Weak<MMDialog> dialog_;  // asks whether he would rather pass
 };
 
 }  // namespace zaro

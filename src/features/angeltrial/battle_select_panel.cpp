@@ -23,7 +23,7 @@ constexpr int kHero = 1, kAngel = 2;
 class AngelTrainBattleSelectRender : public MMNode {
  public:
   void ctor(int difficulty, const Row& floor, const proto::TrialEnemy* enemy,
-            const std::function<void(const TrialChoice&, MMSButton&)>& chosen) {
+            const std::function<void(const TrialChoice&)>& chosen) {
     setAnchor(0.5f, 0.5f);
     setContentSize(kCard);
     setName("trial_enemy_" + toText(int64_t(difficulty)));
@@ -47,7 +47,7 @@ class AngelTrainBattleSelectRender : public MMNode {
     addChild(worth, 2);
     auto fight = add_btn(g_load_ui + "btn_red.png", "btn_trial_fight_" + toText(int64_t(difficulty)), x, 56, this,
                          getTxt("c00001"));
-    fight->setOnClickHandlerWithSound([=, button = fight.get()] { chosen(choice, *button); });
+    fight->setOnClickHandlerWithSound([=] { chosen(choice); });
     if (!enemy || enemy->team().units().empty()) {
       fight->setEnabled(false);
       setGrey(true);
@@ -101,13 +101,15 @@ class AngelTrainBattleSelectRender : public MMNode {
       if (unit.type() == kAngel) {
         auto angel = make<MMAngelItem>(AngelFace(unit.refer(), unit.star(), unit.level()));
         angel->setScale(0.6f);
-        angel->setPosition(62, 408);
+        angel->setPosition(62, 376);
+        angel->showLevel(unit.level(), {}, 30);
         team_->addChild(angel);
         continue;
       }
       auto icon = make<TrialUnitIcon>(HeroFace(unit), left == enemy.units().end() ? nullptr : &*left);
+      icon->showLevel(unit.level());
       icon->setScale(0.6f);
-      icon->setPosition(x + (unit.position() <= 3 ? 68.f : -22.f) + 10, 396 - 98 * float((unit.position() - 1) % 3));
+      icon->setPosition(x + (unit.position() <= 3 ? 68.f : -22.f) + 10, 376 - 98 * float((unit.position() - 1) % 3));
       team_->addChild(icon);
     }
   }
@@ -127,7 +129,7 @@ class AngelTrainBattleSelectRender : public MMNode {
 }  // namespace
 
 void AngelTrainBattleSelectPanel::ctor(const proto::TriggerAngeltrialsEventRes& event,
-                                       std::function<void(const TrialChoice&, MMSButton&)> chosen) {
+                                       std::function<void(const TrialChoice&)> chosen) {
   addChild(make<GameMaskPanel>(), -1);
   auto title = add_img(g_load_ui + "angelTrain_buy_buff_panel_titleBg.png", "", 0, 306, this);
   title->addChild(

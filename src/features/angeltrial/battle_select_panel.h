@@ -17,7 +17,7 @@ struct TrialChoice {
 class AngelTrainBattleSelectPanel : public MMNode {
  public:
   // Covers the window; its position is the window's middle.
-  void ctor(const proto::TriggerAngeltrialsEventRes& event, std::function<void(const TrialChoice&, MMSButton&)> chosen);
+  void ctor(const proto::TriggerAngeltrialsEventRes& event, std::function<void(const TrialChoice&)> chosen);
 };
 
 }  // namespace zaro

@@ -31,7 +31,7 @@ void AngelTrainSceneBuyBuffPanel::ctor(const proto::TrialShop& shop, Handlers ha
   add_img(g_load_ui + "star_big.png", "", caption->x() + caption->width() / 2 + 28, -262, this);
   stars_ =
       add_txt(30, "", caption->x() + caption->width() / 2 + 58, -262, this, {.anchor = {0, 0.5f}, .color = C3_YELLOW});
-  leave_ = add_btn(g_load_ui + "common_big2.png", "btn_trial_leave", 380, -290, this, getTxt("c00222"));
+  leave_ = add_btn(g_load_ui + "common_big2.png", "btn_trial_leave", 270, -262, this, getTxt("c00222"));
   leave_->setOnClickHandlerWithSound([this] { leave(); });
   for (int i = 0; i < shop.angeltrialsbuffs_size(); ++i)
     cards_.push_back({.buff = g_dataManager->getRow("angeltrials_buff_info", shop.angeltrialsbuffs(i)),
@@ -71,37 +71,48 @@ Ref<MMSButton> AngelTrainSceneBuyBuffPanel::createCard(size_t index) {
                     {.dimensions = {kCard.width - 50, 0}, .hAlign = HAlign::Center}));
   add(createMMLabel("+" + toText(card.buff.number("effect_value") * 100) + "%", 26, {x, 38}, {.color = C3_GREEN}));
   card.button->setOnClickHandlerWithSound([this, index] { onCard(index); });
-  if (card.sold) {
-    card.button->setEnabled(false);
-    add(createSprite(g_load_ui + "img/img_hadSold.png", x, kCard.height / 2));
-  }
+  if (card.sold) markSold(card);
   return card.button;
 }
 
+void AngelTrainSceneBuyBuffPanel::markSold(Card& card) {
+  card.button->setEnabled(false);
+  card.button->addChild(createSprite(g_load_ui + "img/img_hadSold.png", kCard.width / 2, kCard.height / 2));
+}
+
+void AngelTrainSceneBuyBuffPanel::update(const proto::TrialShop& shop) {
+  for (size_t i = 0; i < cards_.size() && int(i) < shop.sold_size(); ++i) {
+    Card& card = cards_[i];
+    if (!card.button || card.sold || !shop.sold(int(i))) continue;
+    card.sold = card.bought = true;
+    markSold(card);
+  }
+  updateStars();
+}
+
 void AngelTrainSceneBuyBuffPanel::updateStars() {
-  stars_->setText(toText(int64_t(g_angelTrain->stars)));
+  int stars = g_angelTrain->state->stars();
+  stars_->setText(toText(int64_t(stars)));
   for (auto& card : cards_)
-    if (card.price) card.price->setColor(card.buff.integer("cost_star") <= g_angelTrain->stars ? C3_WHITE1 : C3_RED);
-  handlers_.starsChanged();
+    if (card.price) card.price->setColor(card.buff.integer("cost_star") <= stars ? C3_WHITE1 : C3_RED);
 }
 
 bool AngelTrainSceneBuyBuffPanel::isBuyAll() const {
   return std::ranges::none_of(cards_, [](auto& card) {
-    return card.buff && !card.sold && card.buff.integer("cost_star") <= g_angelTrain->stars;
+    return card.buff && !card.sold && card.buff.integer("cost_star") <= g_angelTrain->state->stars();
   });
 }
 
 void AngelTrainSceneBuyBuffPanel::onCard(size_t index) {
   Card& card = cards_[index];
-  if (card.buff.integer("cost_star") > g_angelTrain->stars)
+  if (card.buff.integer("cost_star") > g_angelTrain->state->stars())
     return g_alertManager->floatMsg(getTxt("c00017"), C3_YELLOW);
   if (isToAllBuff(card.buff)) return buy(index, *card.button, 0, {});
-  if (g_angelTrain->myHeroLeftUnits) return pickHero(index);
-  spend<proto::AngeltrialsFightLiveRes>(
-      *card.button, proto::AngeltrialsFightLiveReq(), this, [this, index](const proto::AngeltrialsFightLiveRes& reply) {
-        g_angelTrain->myHeroLeftUnits.emplace(reply.units().begin(), reply.units().end());
-        pickHero(index);
-      });
+  auto& units = g_angelTrain->myHeroLeftUnits;
+  if (units) return pickHero(index);
+  units.ask([panel = Weak<AngelTrainSceneBuyBuffPanel>(this), index] {
+    if (panel && panel->isRunning()) panel->pickHero(index);
+  });
 }
 
 void AngelTrainSceneBuyBuffPanel::pickHero(size_t index) {
@@ -121,19 +132,12 @@ void AngelTrainSceneBuyBuffPanel::buy(size_t index, MMSButton& button, int hero,
   proto::AngeltrialsBuyBuffReq request;
   request.set_index(int(index));
   if (hero) request.set_unitentry(hero), request.set_unittype(kHero);
-  spend<proto::AngeltrialsBuyBuffRes>(
-      button, request, this, [this, index, done = std::move(done)](const proto::AngeltrialsBuyBuffRes& reply) {
-        g_mediaManager->playEffect("heroSkillActivte");
-        g_alertManager->floatMsg(getTxt("c00016"), C3_YELLOW);
-        g_angelTrain->stars = reply.newstars();
-        Card& card = cards_[index];
-        card.sold = card.bought = true;
-        card.button->setEnabled(false);
-        card.button->addChild(createSprite(g_load_ui + "img/img_hadSold.png", kCard.width / 2, kCard.height / 2));
-        if (reply.has_unit()) g_angelTrain->setUnit(reply.unit());
-        updateStars();
-        if (done) done(reply);
-      });
+  spend<proto::AngeltrialsBuyBuffRes>(button, request, this,
+                                      [done = std::move(done)](const proto::AngeltrialsBuyBuffRes& reply) {
+                                        g_mediaManager->playEffect("heroSkillActivte");
+                                        g_alertManager->floatMsg(getTxt("c00016"), C3_YELLOW);
+                                        if (done) done(reply);
+                                      });
 }
 
 void AngelTrainSceneBuyBuffPanel::leave() {
@@ -141,15 +145,12 @@ void AngelTrainSceneBuyBuffPanel::leave() {
   MMAlert::show(getTxt("d00072"), {.ok = [this] { sendLeave(); }, .isCancel = true, .target = this});
 }
 
+// The screen closes the shop when the trial has left its floor.
 void AngelTrainSceneBuyBuffPanel::sendLeave() {
-  auto left = [this](const proto::AngeltrialsEndBuyBuffRes& reply) {
-    for (auto& card : cards_) {
-      if (!card.bought || !isToAllBuff(card.buff)) continue;
-      int id = int(card.buff.integer("id"));
-      if (g_angelTrain->buffs) g_angelTrain->buffs->push_back(id);
-      handlers_.teamBuff(id, card.button->worldRect().center());
-    }
-    handlers_.left(reply.newlevel());
+  auto left = [this](const proto::AngeltrialsEndBuyBuffRes&) {
+    for (auto& card : cards_)
+      if (card.bought && isToAllBuff(card.buff))
+        handlers_.teamBuff(int(card.buff.integer("id")), card.button->worldRect().center());
   };
   spend<proto::AngeltrialsEndBuyBuffRes>(*leave_, proto::AngeltrialsEndBuyBuffReq(), this, left);
 }

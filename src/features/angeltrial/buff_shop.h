@@ -13,12 +13,11 @@ namespace zaro {
 class AngelTrainSceneBuyBuffPanel : public MMNode {
  public:
   struct Handlers {
-    std::function<void()> starsChanged;
     std::function<void(int buff, Vec2 world)> teamBuff;  // leaves the shop with the player
-    std::function<void(int newLevel)> left;
   };
   void ctor(const proto::TrialShop& shop, Handlers handlers);
-  void leave();  // asks first when something could still be bought
+  void update(const proto::TrialShop& shop);  // something was sold
+  void leave();                               // asks first when something could still be bought
 
  private:
   struct Card {
@@ -28,6 +27,7 @@ class AngelTrainSceneBuyBuffPanel : public MMNode {
     Ref<MMLabel> price;
   };
   Ref<MMSButton> createCard(size_t index);
+  void markSold(Card& card);
   void updateStars();
   bool isBuyAll() const;
   void onCard(size_t index);

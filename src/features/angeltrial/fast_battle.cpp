@@ -17,9 +17,9 @@ namespace zaro {
 constexpr Size kWindow{620, 400};
 constexpr size_t kHeroes = 10, kAngels = 2;  // that the server wants to know of
 
-void AngelTrainFastBattleDialog::ctor(std::function<void()> fight, std::function<void()> passed) {
+void AngelTrainFastBattleDialog::ctor(std::function<void()> fight, std::function<std::shared_ptr<void>()> pause) {
   MMDialog::ctor(kWindow, getTxt("f00165"), {.closeButton = false, .closeOutside = false});
-  passed_ = std::move(passed);
+  pause_ = std::move(pause);
   float x = kWindow.width / 2;
   add_txt(26, getTxt("f00162"), x, 276, this, {.maxWidth = kWindow.width - 60});
   auto line = [&](const char* text, int floor, float y) {
@@ -30,8 +30,8 @@ void AngelTrainFastBattleDialog::ctor(std::function<void()> fight, std::function
     node->setPosition(x, y);
     addChild(node);
   };
-  line("f00163", g_angelTrain->level, 222);
-  line("f00164", g_angelTrain->crashLevel, 176);
+  line("f00163", g_angelTrain->level(), 222);
+  line("f00164", g_angelTrain->state->crashlevel(), 176);
   auto normal = add_btn(g_load_ui + "common_big2.png", "btn_trial_normal", x - 140, 80, this, getTxt("f00166"));
   normal->setOnClickHandlerWithSound([this, fight = std::move(fight)] {
     Ref<AngelTrainFastBattleDialog> self(this);
@@ -52,28 +52,31 @@ void AngelTrainFastBattleDialog::pass(MMSButton& button) {
                            [](auto& a, auto& b) { return a->serverInfo->ability() > b->serverInfo->ability(); });
   for (size_t i = 0; i < std::min(angels.size(), kAngels); ++i) request.add_angelids(angels[i]->angel_entry);
   spend<proto::AngeltrialsCrashLevelRes>(button, request, this, [this](const proto::AngeltrialsCrashLevelRes& reply) {
-    int64_t before = g_angelTrain->points;
-    g_angelTrain->take(reply);
-    showAward(reply.points() - before, reply);
+    showAward(reply.points() - g_angelTrain->state->points(), reply);
   });
 }
 
 void AngelTrainFastBattleDialog::showAward(int64_t points, const proto::AngeltrialsCrashLevelRes& reply) {
   double rate = std::max(1.0, g_dataManager->getVariableNumber("ANGELTRIALS_POINTS_ADDITION_THREE_STAR"));
-  auto layer = std::make_shared<Ref<Node>>();
-  auto goOn = [layer, passed = std::move(passed_), music = g_mediaManager->musicName()] {
-    if (auto shown = std::exchange(*layer, nullptr)) shown->removeFromParent();
-    g_mediaManager->playBgMusic(music, true, true);
-    passed();
+  struct Award {
+    Ref<Node> layer;
+    std::shared_ptr<void> pause;
   };
-  *layer = make<BattleEndLayer>(BattleResultShow{.win = true,
-                                                 .star = 3,
-                                                 .drops = reply.prizeentries(),
-                                                 .angelTry = BattleResultShow::AngelTry{double(points) / rate, rate},
-                                                 .goOn = goOn});
+  auto award = std::make_shared<Award>(Award{{}, pause_()});
+  auto goOn = [award, music = g_mediaManager->musicName()] {
+    g_mediaManager->playBgMusic(music, true, true);
+    Award seen = std::exchange(*award, {});
+    if (seen.layer) seen.layer->removeFromParent();
+  };
+  award->layer =
+      make<BattleEndLayer>(BattleResultShow{.win = true,
+                                            .star = 3,
+                                            .drops = reply.prizeentries(),
+                                            .angelTry = BattleResultShow::AngelTry{double(points) / rate, rate},
+                                            .goOn = goOn});
   Ref<AngelTrainFastBattleDialog> self(this);
   close();
-  g_LayerManager->dragLayer->addChild(*layer);
+  g_LayerManager->dragLayer->addChild(award->layer);
 }
 
 }  // namespace zaro

@@ -8,23 +8,16 @@
 
 namespace zaro {
 
-// The state is asked for once; a trial that hasn't begun today begins.
+// A trial that hasn't begun today begins.
 static void openTrial(const OpenArgs& data) {
-  if (g_angelTrain->known) return g_systemEventManager->openUI(UI_ANGEL_TRY, data);
-  auto open = [data](const proto::QueryAngeltrialsDataRes& state) {
-    g_angelTrain->begin(state);
-    g_systemEventManager->openUI(UI_ANGEL_TRY, data);
+  auto& trial = g_angelTrain->state;
+  auto open = [data] { g_systemEventManager->openUI(UI_ANGEL_TRY, data); };
+  auto enter = [&trial, open] {
+    if (trial->opened()) return open();
+    FeatureRegistry::ask<proto::StartAngeltrialsRes>(
+        proto::StartAngeltrialsReq(), [&trial, open](const proto::StartAngeltrialsRes&) { trial.ask(open); });
   };
-  auto begun = [open](const proto::StartAngeltrialsRes& started) {
-    proto::QueryAngeltrialsDataRes fresh;
-    fresh.set_crashlevel(started.crashlevel());
-    open(fresh);
-  };
-  auto known = [open, begun](const proto::QueryAngeltrialsDataRes& state) {
-    if (state.opened()) return open(state);
-    FeatureRegistry::ask<proto::StartAngeltrialsRes>(proto::StartAngeltrialsReq(), begun);
-  };
-  FeatureRegistry::ask<proto::QueryAngeltrialsDataRes>(proto::QueryAngeltrialsDataReq(), known);
+  trial ? enter() : trial.ask(enter);
 }
 
 void registerAngeltrial(FeatureRegistry& it) {
@@ -33,7 +26,6 @@ void registerAngeltrial(FeatureRegistry& it) {
   it.screen<AngelTryLine>(UI_ANGEL_TRY_LINE);
   it.route(FunctionType::ANGEL_TRAIN_TYPE_1, openTrial);
   it.afterFight(FightType::ANGEL_TRY, [](const FightEnd& end) {
-    if (!end.result && !end.isCancel) g_angelTrain->known = false;  // nobody knows how the server has it
     if (g_features->routeOf(FunctionType::TRY_PROTISE_TYPE))
       g_functionType->openUIByIdNotCheck(FunctionType::TRY_PROTISE_TYPE);
     openTrial(AngelTryOpen{.fight = end});

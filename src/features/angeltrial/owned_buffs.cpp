@@ -51,6 +51,7 @@ void AngelTrainWishShowPanel::ctor() {
   fold_->setScale(0.62f);
   fold_->setOnClickHandlerWithSound([this] { showBuffHdr(); });
   setBuff();
+  addEventListener(TRIAL_BUFFS_TOLD, this, &AngelTrainWishShowPanel::setBuff);
 }
 
 void AngelTrainWishShowPanel::setStarNum(int stars, bool animated) {
@@ -61,8 +62,10 @@ void AngelTrainWishShowPanel::setStarNum(int stars, bool animated) {
 }
 
 void AngelTrainWishShowPanel::setBuff() {
+  if (flying_) return;
   list_->removeAllChildren();
-  auto groups = groupBuffs(g_angelTrain->buffs.value_or(std::vector<int>()));
+  auto& owned = g_angelTrain->buffs->angeltrialsbuffs();
+  auto groups = groupBuffs({owned.begin(), owned.end()});
   float height = groups.empty() ? 120 : kStep * float(groups.size()) + 34;
   auto ground = createScale9Sprite(g_load_ui + "angelTrainBuffBg.png", {40, 40, 40, 40}, {kWidth, height}, {0.5f, 1});
   list_->addChild(ground);
@@ -88,7 +91,12 @@ void AngelTrainWishShowPanel::addNewBuffHdr(int buff, Vec2 from) {
   Vec2 to = target ? toLocal(target->parent()->toWorld(target->position())) : Vec2{list_->x(), list_->y() - 58};
   auto icon = createSprite(iconOf(row), 0, 0);
   icon->setPosition(toLocal(from));
-  icon->runAction(act::sequence({act::moveTo(0.3f, to), act::call([this] { setBuff(); }), act::removeSelf()}));
+  icon->runAction(act::sequence({act::moveTo(0.3f, to), act::call([this] {
+                                   --flying_;
+                                   setBuff();
+                                 }),
+                                 act::removeSelf()}));
+  ++flying_;
   addChild(icon, 5);
 }
 

@@ -21,7 +21,7 @@ class AngelTrainWishShowPanel : public MMNode {
  public:
   void ctor();
   void setStarNum(int stars, bool animated = false);
-  void setBuff();                           // as g_angelTrain has them
+  void setBuff();                           // as the server has told
   void addNewBuffHdr(int buff, Vec2 from);  // flies in from a point of the window
   void showBuffHdr();                       // folds or unfolds
 
@@ -30,6 +30,7 @@ class AngelTrainWishShowPanel : public MMNode {
   Ref<Node> star_, list_, icons_;
   Ref<MMSButton> fold_;
   bool folded_ = false;
+  int flying_ = 0;  // on their way into the list
 };
 
 }  // namespace zaro

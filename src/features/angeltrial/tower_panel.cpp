@@ -110,6 +110,7 @@ void AngelTrainTowerPanel::ctor(Handlers handlers) {
   rows_ = AngelTrainViewData::floors();
   tower_ = make<MMNode>();
   tower_->setPosition((width() - 1280) / 2, 0);
+  addChild(make<ColorRect>(contentSize(), Color{16, 20, 40}), -1);  // the night above the last floor
   addChild(tower_);
   climber_ = make<MainSceneRoleBox>(FigureKind::Princess, g_roleData->getPrincessAvt());
   climber_->setTouchEnableHdr(false);
@@ -121,8 +122,8 @@ void AngelTrainTowerPanel::ctor(Handlers handlers) {
 
 void AngelTrainTowerPanel::showFloors() {
   int last = int(rows_.size());
-  curStage_ = std::min(g_angelTrain->level, last);
-  isOver_ = g_angelTrain->level > last;
+  curStage_ = std::min(g_angelTrain->shownLevel, last);
+  isOver_ = g_angelTrain->shownLevel > last;
   for (auto& floor : floors_) floor->removeFromParent();
   floors_.clear();
   for (int slot = 0; slot < kShown; ++slot) {
@@ -140,7 +141,7 @@ void AngelTrainTowerPanel::showFloors() {
   climber_->setPosition(startX(isOdd()), current().y() + kGround);
   climber_->setFlip(!isOdd());
   climber_->playFIdle(true);
-  isMoving_ = false;
+  isMoving_ = climbs_ = false;
   placeTip();
 }
 
@@ -164,18 +165,19 @@ void AngelTrainTowerPanel::onFloor() {
   climber_->playMove(true);
   if (current().isEnemy()) return walkToEnemy();
   float target = eventX(isOdd()) + (isOdd() ? -90 : 90);
-  handlers_.setsOut(rows_[size_t(curStage_ - 1)]);
   climber_->runAction(act::sequence({act::moveTo(std::abs(target - climber_->x()) / kSpeed, {target, climber_->y()}),
                                      act::call([this] { arrive(); })}));
+  handlers_.setsOut(rows_[size_t(curStage_ - 1)]);  // he may be called back at once
 }
 
 // They see each other first.
 void AngelTrainTowerPanel::walkToEnemy() {
   float facing = isOdd() ? 1 : -1;
   auto approach = [this, facing] {
-    handlers_.setsOut(rows_[size_t(curStage_ - 1)]);
+    if (climbs_) return;
     climber_->playMove(true);
     climber_->runAction(act::sequence({act::moveBy(0.6f, {150 * facing, 0}), act::call([this] { arrive(); })}));
+    handlers_.setsOut(rows_[size_t(curStage_ - 1)]);
   };
   auto halt = [this, approach] {
     climber_->playFIdle();
@@ -198,10 +200,15 @@ void AngelTrainTowerPanel::repositionAvtHdr() {
   placeTip();
 }
 
-void AngelTrainTowerPanel::closeEventPanelHdr(bool won) {
+void AngelTrainTowerPanel::closeEventPanelHdr() {
+  int before = std::exchange(g_angelTrain->shownLevel, g_angelTrain->level());
+  if (climbs_) return handlers_.starLanded();  // where he arrives, all is shown
+  if (g_angelTrain->shownLevel < before) return showFloors();
   isMoving_ = true;
-  current().removeGemHdr(won);
-  if (won) playStarFlyAnim();
+  climber_->stopAllActions();
+  int gain = g_angelTrain->state->stars() - g_angelTrain->shownStars;
+  current().removeGemHdr(gain > 0);
+  if (gain > 0) playStarFlyAnim(gain);
   if (curStage_ >= int(rows_.size())) {
     g_alertManager->floatMsg(getTxt("d00073"), C3_YELLOW);
     isOver_ = true, isMoving_ = false;
@@ -209,6 +216,7 @@ void AngelTrainTowerPanel::closeEventPanelHdr(bool won) {
     return climber_->playFIdle(true);
   }
   tip_->setVisible(false);
+  climbs_ = true;
   climb();
 }
 
@@ -225,8 +233,7 @@ void AngelTrainTowerPanel::climb() {
       act::sequence({act::moveTo(std::abs(foot - climber_->x()) / kSpeed, {foot, climber_->y()}), act::call(up)}));
 }
 
-void AngelTrainTowerPanel::playStarFlyAnim() {
-  int gain = g_angelTrain->oldStars < 0 ? 0 : g_angelTrain->stars - g_angelTrain->oldStars;
+void AngelTrainTowerPanel::playStarFlyAnim(int gain) {
   static std::minstd_rand chance(std::random_device{}());
   Vec2 from{eventX(isOdd()), 305}, to{width() - 250, height() - 50};
   for (int i = 0; i < std::min(gain, 16); ++i) {
@@ -239,7 +246,6 @@ void AngelTrainTowerPanel::playStarFlyAnim() {
     star->runAction(act::sequence(
         {act::delay(0.06f * float(i)), act::bezierTo(1, from, bend, to), act::call(land), act::removeSelf()}));
   }
-  g_angelTrain->oldStars = -1;
 }
 
 }  // namespace zaro

@@ -33,22 +33,22 @@ class AngelTrainTowerPanel : public MMNode {
   struct Handlers {
     std::function<void(const Row& floor)> setsOut;  // the climber is on his way to the floor's event ...
     std::function<void()> arrived;                  // ... and has reached it
-    std::function<void()> starLanded;               // the first star of a gain has flown to the counter
+    std::function<void()> starLanded;               // what the trial has of them is counted now
   };
-  // Fills the window; shows the floor where the player stands.
+  // Fills the window; shows the floor that the player has seen last (AngelTrainViewData::shownLevel).
   void ctor(Handlers handlers);
 
   bool getIsMoving() const { return isMoving_; }  // or waits for the end of an event
   void repositionAvtHdr();                        // the event was left: the climber may set out again
-  void closeEventPanelHdr(bool won);              // the event is done
-  void showFloors();
+  void closeEventPanelHdr();                      // the trial has left the floor that is shown: the climber follows
 
  private:
+  void showFloors();
   void onFloor();
   void walkToEnemy();
   void arrive();
   void climb();
-  void playStarFlyAnim();
+  void playStarFlyAnim(int gain);
   void placeTip();
   AngelTrainTowerRender& current() { return *floors_[1]; }
   bool isOdd() const { return curStage_ % 2 == 1; }
@@ -60,7 +60,7 @@ class AngelTrainTowerPanel : public MMNode {
   Ref<MainSceneRoleBox> climber_;
   Ref<Node> tip_;
   int curStage_ = 1;
-  bool isMoving_ = false, isOver_ = false;
+  bool isMoving_ = false, isOver_ = false, climbs_ = false;
 };
 
 }  // namespace zaro

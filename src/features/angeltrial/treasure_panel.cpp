@@ -29,15 +29,14 @@ static Ref<Node> createSpecialItem(const Row& row) {
   return icon;
 }
 
-void AngelTrainSecretGemPanel::ctor(int buyCount, const Row& floor, std::function<void(int)> left) {
+void AngelTrainSecretGemPanel::ctor(int buyCount, const Row& floor) {
   buyCount_ = buyCount;
-  left_ = std::move(left);
   addChild(make<GameMaskPanel>([this] {
              if (drawn_) showPrizes();
            }),
            -2);
   chest_ = createEffect("angelTrainEventRewardEffect3");
-  chest_->setPosition(0, 20);
+  chest_->setPosition(0, 140);  // above the one on the floor, and the climber
   chest_->playAnimation("effect1", true);
   addChild(chest_);
   shown_ = make<MMNode>();
@@ -78,6 +77,11 @@ void AngelTrainSecretGemPanel::showGoods(int64_t group) {
   }
 }
 
+void AngelTrainSecretGemPanel::update(int buyCount) {
+  buyCount_ = buyCount;
+  showPrice();
+}
+
 void AngelTrainSecretGemPanel::showPrice() {
   Row next = g_dataManager->getRow("angeltrials_treasure_cost", buyCount_ + 1);
   draw_->setVisible(bool(next));
@@ -108,19 +112,15 @@ void AngelTrainSecretGemPanel::openChest(const proto::AngeltrialsBuyTreasureRes&
 
 void AngelTrainSecretGemPanel::showPrizes() {
   auto reply = *std::exchange(drawn_, std::nullopt);
-  buyCount_ = reply.buycount();
   showRewards(reply.prizes(), this, [this] {
     shown_->setVisible(true);
     chest_->playAnimation("effect1", true);
-    showPrice();
   });
 }
 
+// The screen closes this panel when the trial has left its floor.
 void AngelTrainSecretGemPanel::leave() {
-  if (drawn_) return;
-  spend<proto::AngeltrialsEndBuyTreasureRes>(
-      *leave_, proto::AngeltrialsEndBuyTreasureReq(), this,
-      [this](const proto::AngeltrialsEndBuyTreasureRes& reply) { left_(reply.newlevel()); });
+  if (!drawn_) spend<proto::AngeltrialsEndBuyTreasureRes>(*leave_, proto::AngeltrialsEndBuyTreasureReq(), this, {});
 }
 
 }  // namespace zaro

@@ -1,8 +1,6 @@
 // A floor with a treasure: chests that the player opens for diamonds, each dearer than the one before. Its position is
 // the window's middle.
 #pragma once
-#include <functional>
-
 #include "features/angeltrial/trial_data.h"
 #include "widgets/armature_box.h"
 #include "widgets/mm_button.h"
@@ -12,7 +10,8 @@ namespace zaro {
 
 class AngelTrainSecretGemPanel : public MMNode {
  public:
-  void ctor(int buyCount, const Row& floor, std::function<void(int newLevel)> left);
+  void ctor(int buyCount, const Row& floor);
+  void update(int buyCount);  // more chests were opened
   void leave();
 
  private:
@@ -22,7 +21,6 @@ class AngelTrainSecretGemPanel : public MMNode {
   void openChest(const proto::AngeltrialsBuyTreasureRes& reply);
   void showPrizes();
 
-  std::function<void(int)> left_;
   int buyCount_ = 0;
   std::optional<proto::AngeltrialsBuyTreasureRes> drawn_;  // its chest opens now
   Ref<Node> shown_;                                        // all that makes room for an opening chest

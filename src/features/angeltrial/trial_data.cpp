@@ -8,26 +8,18 @@ namespace zaro {
 
 AngelTrainViewData* g_angelTrain = nullptr;
 
-void AngelTrainViewData::begin(const proto::QueryAngeltrialsDataRes& reply) {
-  *this = {};
-  known = true;
-  level = std::max(1, reply.level());
-  points = reply.points(), stars = reply.stars(), crashLevel = reply.crashlevel();
-}
-
-void AngelTrainViewData::setUnit(const proto::TrialUnit& unit) {
-  if (!myHeroLeftUnits) return;
-  auto known = std::ranges::find_if(
-      *myHeroLeftUnits, [&](auto& other) { return other.type() == unit.type() && other.refer() == unit.refer(); });
-  if (known == myHeroLeftUnits->end()) myHeroLeftUnits->push_back(unit);
-  else *known = unit;
+AngelTrainViewData::AngelTrainViewData() {
+  using namespace proto;
+  state.changedBy<StartAngeltrialsRes, AngeltrialsBuyBuffRes, AngeltrialsEndBuyBuffRes, AngeltrialsBuyTreasureRes,
+                  AngeltrialsEndBuyTreasureRes, AngelTrialsOutRes, AngeltrialsCrashLevelRes>();
+  myHeroLeftUnits.changedBy<StartAngeltrialsRes, AngeltrialsBuyBuffRes, AngelTrialsOutRes, AngeltrialsCrashLevelRes>();
+  buffs.changedBy<StartAngeltrialsRes, AngeltrialsEndBuyBuffRes>();
 }
 
 const proto::TrialUnit* AngelTrainViewData::unit(int type, int refer) const {
-  if (!myHeroLeftUnits) return nullptr;
-  auto known =
-      std::ranges::find_if(*myHeroLeftUnits, [&](auto& unit) { return unit.type() == type && unit.refer() == refer; });
-  return known == myHeroLeftUnits->end() ? nullptr : &*known;
+  auto& units = myHeroLeftUnits->units();
+  auto known = std::ranges::find_if(units, [&](auto& unit) { return unit.type() == type && unit.refer() == refer; });
+  return known == units.end() ? nullptr : &*known;
 }
 
 RowList AngelTrainViewData::floors() { return g_dataManager->getWholeTable("angeltrials_level_info"); }

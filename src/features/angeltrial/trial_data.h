@@ -1,38 +1,32 @@
-// The player's angel trial as the client knows it, from the first look at it until logout.
+// The player's angel trial as the server tells it, from login to logout.
 #pragma once
-#include <optional>
-#include <vector>
-
+#include "model/told.h"
 #include "proto/angeltrial.pb.h"
 #include "tables/row.h"
 
 namespace zaro {
 
+inline constexpr Event<> TRIAL_TOLD{"TRIAL_TOLD"}, TRIAL_UNITS_TOLD{"TRIAL_UNITS_TOLD"},
+    TRIAL_BUFFS_TOLD{"TRIAL_BUFFS_TOLD"};
+
 class AngelTrainViewData {
  public:
-  enum Event { Treasure = 1, Battle = 2, Shop = 3 };  // of a floor
+  enum FloorEvent { Treasure = 1, Battle = 2, Shop = 3 };
 
-  bool known = false;  // the server has told
-  int level = 1;       // the floor to play next; behind the last one when all are done
-  int64_t points = 0;
-  int stars = 0;
-  int oldStars = -1;                                             // before the last gain, until that has been shown
-  int crashLevel = 0;                                            // floors up to it can be passed without a fight
-  std::optional<std::vector<proto::TrialUnit>> myHeroLeftUnits;  // absent: not asked for yet
-  std::optional<std::vector<int>> buffs;                         // blessings of the whole team
+  AngelTrainViewData();
 
-  void begin(const proto::QueryAngeltrialsDataRes& reply);
-  // The answers that tell where the player stands after a fight or many.
-  template <class Reply>
-  void take(const Reply& reply) {
-    oldStars = stars;
-    level = reply.newlevel(), points = reply.points(), stars = reply.stars();
-    myHeroLeftUnits.emplace(reply.units().begin(), reply.units().end());
-  }
-  void setUnit(const proto::TrialUnit& unit);
-  const proto::TrialUnit* unit(int type, int refer) const;  // null for one that hasn't fought
+  Told<proto::QueryAngeltrialsDataReq, proto::QueryAngeltrialsDataRes> state{TRIAL_TOLD};
+  Told<proto::AngeltrialsFightLiveReq, proto::AngeltrialsFightLiveRes> myHeroLeftUnits{TRIAL_UNITS_TOLD};
+  Told<proto::QueryAngeltrialsBuffReq, proto::QueryAngeltrialsBuffRes> buffs{TRIAL_BUFFS_TOLD};  // of the whole team
 
-  bool canCrash() const { return level <= crashLevel; }
+  int level() const { return std::max(1, state->level()); }  // the floor to play next; behind the last one at the end
+  bool canCrash() const { return level() <= state->crashlevel(); }  // it can be passed without a fight
+  const proto::TrialUnit* unit(int type, int refer) const;          // null for one that hasn't fought
+
+  // What the tower shows. A floor that was won in a fight is left, and its stars are counted, before the player's eyes.
+  int shownLevel = 0, shownStars = 0;
+  void showAll() { shownLevel = level(), shownStars = state->stars(); }
+
   static RowList floors();  // from the lowest up
 };
 

@@ -11,6 +11,7 @@ class TrialUnitIcon : public MMNode {
   void ctor(const HeroFace& hero, const proto::TrialUnit* left,
             bool withEnergy = false);  // without a record he is well
   void setLeft(const proto::TrialUnit& left);
+  void showLevel(int level) { icon_->showLevel(level, {}, 30); }
 
  private:
   Ref<MMHeroItem> icon_;

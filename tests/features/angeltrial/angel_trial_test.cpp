@@ -49,7 +49,7 @@ TEST_F(AngelTrialTest, BlessingsAreBoughtForAllAndForOne) {
   play(1);
   step("tap trial_buff_card_0");
   play(1);
-  EXPECT_EQ(g_angelTrain->stars, 9);
+  EXPECT_EQ(g_angelTrain->state->stars(), 9);
   step("tap trial_buff_card_1");
   step("wait trial_pick_" + toText(int64_t(hero)));
   play(1);
@@ -61,7 +61,7 @@ TEST_F(AngelTrialTest, BlessingsAreBoughtForAllAndForOne) {
   step("tap btn_trial_leave");  // nothing more can be bought
   play(0.2f);
   play(6);
-  EXPECT_EQ(g_angelTrain->level, 6);
+  EXPECT_EQ(g_angelTrain->level(), 6);
   EXPECT_FALSE(findShown("trial_buff_2").empty());
   step("wait trial_floor_6");
 }
@@ -100,17 +100,17 @@ TEST_F(AngelTrialTest, AFightIsChosenWonAndCarriedOn) {
   play(4);
   step("tap returnBtn");
   step("wait trial_floor_2 20");
-  EXPECT_EQ(g_angelTrain->level, 2);
-  EXPECT_EQ(g_angelTrain->stars, 1);
-  EXPECT_GT(g_angelTrain->points, 0);
-  auto& units = *g_angelTrain->myHeroLeftUnits;
-  EXPECT_GE(units.size(), 5u);
-  EXPECT_TRUE(std::ranges::any_of(units, [](auto& unit) { return unit.hp() < unit.max_hp(); }))
-      << "nobody fights without a scratch";
+  EXPECT_EQ(g_angelTrain->level(), 2);
+  EXPECT_EQ(g_angelTrain->state->stars(), 1);
+  EXPECT_GT(g_angelTrain->state->points(), 0);
   play(8);  // up the ladder; the next line-up begins with what is left
   tapFloor(2);
   step("tap btn_trial_fight_0");
   step("wait btn_one");
+  auto& units = g_angelTrain->myHeroLeftUnits->units();
+  EXPECT_GE(units.size(), 5);
+  EXPECT_TRUE(std::ranges::any_of(units, [](auto& unit) { return unit.hp() < unit.max_hp(); }))
+      << "nobody fights without a scratch";
 }
 
 TEST_F(AngelTrialTest, ChestsGetDearerAndTheFloorIsLeft) {
@@ -128,8 +128,38 @@ TEST_F(AngelTrialTest, ChestsGetDearerAndTheFloorIsLeft) {
   }
   play(1);
   EXPECT_EQ(g_roleData->player.diamond, diamonds - 20 - 40);
+  step("wait 60");  // the third one's price
   step("tap btn_treasure_leave");
   step("wait trial_floor_4");
+}
+
+TEST_F(AngelTrialTest, NobodyIsLockedIntoAFloor) {
+  openAt(3);
+  for (auto [floor, leave] : {std::pair{3, "btn_treasure_leave"}, {5, "btn_trial_leave"}}) {
+    SCOPED_TRACE(floor);
+    state().set_level(floor);
+    qx_eventManager->dispatchEvent(RECORD_IN_DOUBT);  // the climber follows
+    play(8);
+    tapFloor(floor);
+    if (floor == 3) step("tap reward_btn_ok");
+    step(std::string("wait ") + leave);
+    play(1);
+    step("server delay 2");
+    step(std::string("tap ") + leave);
+    step("run 0.3");
+    step("server stop");  // the answer is lost
+    step("run 1");
+    step("server delay 0");
+    step("server start");
+    step("gone " + std::string(leave) + " 20");
+    play(6);
+    EXPECT_EQ(g_angelTrain->shownLevel, floor + 1);
+  }
+  server_->beginDay(player());  // at five in the morning
+  qx_eventManager->dispatchEvent(RECORD_IN_DOUBT);
+  step("wait 试炼已重置");
+  step("tap btn_ok");
+  step("gone trial_floor_6");
 }
 
 TEST_F(AngelTrialTest, FloorsOfYesterdayArePassedAtOnce) {
@@ -144,8 +174,8 @@ TEST_F(AngelTrialTest, FloorsOfYesterdayArePassedAtOnce) {
   play(1);
   step("tap returnBtn");
   step("wait trial_floor_5");
-  EXPECT_EQ(g_angelTrain->level, 5);
-  EXPECT_EQ(g_angelTrain->stars, 9);
+  EXPECT_EQ(g_angelTrain->level(), 5);
+  EXPECT_EQ(g_angelTrain->state->stars(), 9);
 }
 
 TEST_F(AngelTrialTest, ANewDayEndsTheTrial) {
@@ -155,7 +185,6 @@ TEST_F(AngelTrialTest, ANewDayEndsTheTrial) {
   step("wait 试炼已重置");
   step("tap 确定");
   play(1);
-  EXPECT_FALSE(g_angelTrain->known);
   g_functionType->openUIById(FunctionType::ANGEL_TRAIN_TYPE_1);
   step("wait trial_floor_1");
 }
