@@ -6,6 +6,7 @@
 #include "model/reward_name.h"
 #include "services/data_manager.h"
 #include "services/game_manager.h"
+#include "services/kinds.h"
 #include "services/language_manager.h"
 #include "services/layer_manager.h"
 #include "services/media_player.h"
@@ -36,6 +37,7 @@ int sphereOf(const DropRecord& drop) {
     case ITEM_TYPE: {
       Row item = g_dataManager->getItemData(drop.item_id);
       int64_t quality = item.integer("quality"), kind = item.integer("class");
+      if (kind == kSoulStoneClass) return 2;
       if (quality < 3 || (kind != 1 && kind != 3)) return 0;
       return quality == 6 ? 2 : int(quality - 2);
     }
