@@ -1,5 +1,7 @@
 #include "widgets/entrance_stage.h"
 
+#include <algorithm>
+
 #include "engine/action.h"
 #include "model/role_data.h"
 #include "qx/keypad_handler.h"
@@ -15,6 +17,7 @@
 
 namespace zaro {
 
+constexpr float kBelowRibbon = 290;
 constexpr float kLeave = 0.6f;  // seconds in which the painting spins away
 
 void EntranceStage::build(const Newcomer& newcomer, std::function<void()> done) {
@@ -113,7 +116,9 @@ void EntranceStage::showFigure() {
   flash->setPosition(g_gameManager->getLeftBottomPos());
   flash->runAction(act::sequence({act::fadeOut(0.35f), act::removeSelf()}));
   addChild(flash, 4);
-  float size = newcomer_.kind == FigureKind::Angel ? 1.4f : 2.2f;  // wings need their room
+  // Wings need their room, and riders shall keep their heads below the ribbon.
+  float tall = figure_->body().bounds().height;
+  float size = newcomer_.kind == FigureKind::Angel ? 1.4f : tall > 0 ? std::min(2.2f, kBelowRibbon / tall) : 2.2f;
   figure_->body().setScale(0);
   figure_->body().runAction(act::sequence(
       {act::scaleTo(0.12f, 1.4f * size), act::scaleTo(0.1f, size), act::call([this] { figure_->playStyle(); })}));
