@@ -13,40 +13,47 @@ Ladder::Ladder(GameServer& server, Order& order, const std::function<int64_t(Pla
   for (auto& [weakness, id] : players) order_.Add(id);
 }
 
-int Ladder::rankOf(int64_t player) {
+int Ladder::rankOf(int64_t player) const {
   auto at = std::find(order_.begin(), order_.end(), player);
-  int rank = int(at - order_.begin()) + 1;
-  if (at == order_.end()) order_.Add(player);  // a newcomer stands last
-  return rank;
+  return at == order_.end() ? 0 : int(at - order_.begin()) + 1;
 }
 
-void Ladder::draw(int64_t player, Order& enemies) {
-  enemies.Clear();
-  int own = rankOf(player);
+void Ladder::enrol(int64_t player) {
+  if (!rankOf(player)) order_.Add(player);
+}
+
+void Ladder::draw(int64_t player, Order& enemies, std::mt19937& random) const {
+  constexpr int kLeastReach = 6;
+  const Order shown = enemies;
+  const int own = rankOf(player);
+  std::vector<int> ranks;
   for (double part : {0.55, 0.75, 0.9, 0.97}) {
-    int wanted = std::max(1, int(own * part));
-    auto taken = [&](int rank) {
-      return rank == own || std::find(enemies.begin(), enemies.end(), order_[rank - 1]) != enemies.end();
-    };
-    while (wanted < order_.size() && taken(wanted)) ++wanted;
-    if (!taken(wanted)) enemies.Add(order_[wanted - 1]);
+    // Rather somebody new, rather somebody above. The first one is above whenever anybody is.
+    std::vector<int> best;
+    int bestWorth = -1, middle = std::max(1, int(own * part)), reach = std::max(kLeastReach, own / 15);
+    for (int rank = std::max(1, middle - reach); rank <= std::min(order_.size(), middle + reach); ++rank) {
+      if (rank == own || std::find(ranks.begin(), ranks.end(), rank) != ranks.end()) continue;
+      bool above = rank < own, fresh = std::find(shown.begin(), shown.end(), order_[rank - 1]) == shown.end();
+      int worth = ranks.empty() ? 2 * above + fresh : 2 * fresh + above;
+      if (worth > bestWorth) best.clear(), bestWorth = worth;
+      if (worth == bestWorth) best.push_back(rank);
+    }
+    if (!best.empty()) ranks.push_back(best[random() % best.size()]);
   }
+  std::sort(ranks.begin(), ranks.end());
+  enemies.Clear();
+  for (int rank : ranks) enemies.Add(order_[rank - 1]);
 }
 
-bool Ladder::isThere(const Order& enemies, int64_t enemy, int rank) {
+bool Ladder::isThere(const Order& enemies, int64_t enemy, int rank) const {
   return std::find(enemies.begin(), enemies.end(), enemy) != enemies.end() && rankOf(enemy) == rank;
 }
 
 int Ladder::climb(int64_t winner, int64_t loser) {
   int own = rankOf(winner), other = rankOf(loser);
-  if (own < other) return 0;
+  if (!own || !other || own < other) return 0;
   std::swap(order_[own - 1], order_[other - 1]);
   return own - other;
-}
-
-Row bandOf(const RowList& bands, int64_t rank) {
-  auto band = std::find_if(bands.begin(), bands.end(), [rank](auto& row) { return rank <= row.integer("rank"); });
-  return band != bands.end() ? *band : bands.empty() ? Row() : bands.back();
 }
 
 int64_t arenaPrice(GameServer& server, const std::string& constant, int64_t count) {

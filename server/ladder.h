@@ -16,20 +16,17 @@ class Ladder {
   Ladder(GameServer& server, Order& order, const std::function<int64_t(Player&)>& power);
 
   const Order& order() const { return order_; }
-  int rankOf(int64_t player);
-  // Four opponents to choose from: some way above the player, and near.
-  void draw(int64_t player, Order& enemies);
+  int rankOf(int64_t player) const;  // 0: none
+  void enrol(int64_t player);        // a newcomer stands last
+  // Four opponents to choose from, some way above the player and near: others than those who are there.
+  void draw(int64_t player, Order& enemies, std::mt19937& random) const;
   // Whether one of those drawn still has the rank that the player saw.
-  bool isThere(const Order& enemies, int64_t enemy, int rank);
+  bool isThere(const Order& enemies, int64_t enemy, int rank) const;
   int climb(int64_t winner, int64_t loser);  // gives the places won
 
  private:
   Order& order_;
 };
-
-// The row of a rank, in a table whose rows name the last rank of their bands; whoever stands behind them all belongs to
-// the last one.
-Row bandOf(const RowList& bands, int64_t rank);
 
 // Counters of attacks, purchases and refreshes, as ArenaState and TopArenaState have them. The arena's name begins its
 // constants: "ARENA", "TOP_ARENA".

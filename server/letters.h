@@ -15,7 +15,9 @@ enum class Letter {
   GuildWar = 5,
   GuildLeft = 6,
   MineYield = 8,
-  GatheringDone = 9
+  GatheringDone = 9,
+  ArenaScore = 10,
+  CrossSeason = 11
 };
 
 void sendLetter(GameServer& server, Player& player, Letter letter, const Drops& gifts);

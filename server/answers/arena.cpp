@@ -1,13 +1,13 @@
-// The arena. All players of the world stand in one order; who beats somebody above takes that place.
+// The arena: one team against another's. All players of the world stand in one order; who beats somebody above takes
+// that place.
 #include "proto/arena.pb.h"
 #include "proto/change.h"
 #include "server/changes.h"
-#include "server/fights.h"
-#include "server/ladder.h"
 #include "server/letters.h"
+#include "server/rank_arena.h"
 #include "server/rules/rewards.h"
-#include "server/teams.h"
 #include "tables/nobility.h"
+#include "tables/rank_bands.h"
 
 namespace zaro::server {
 
@@ -15,137 +15,152 @@ using namespace proto;
 
 namespace {
 
-constexpr int kArenaFight = 5, kShown = 50, kPlayer = 1;
-constexpr char kArena[] = "ARENA";
-constexpr int kWinScore = 50, kLossScore = 20, kDiamondsARank = 2, kMostDiamonds = 500;
+// What a day's score brings: from how many points on, and the drop.
+struct ScorePrize {
+  int64_t score, drop;
+};
+std::vector<ScorePrize> scorePrizes(GameServer& server) {
+  std::vector<ScorePrize> prizes;
+  for (auto& prize : split(server.text("ARENA_SCORE_PRIZE"), ","))
+    if (auto parts = split(prize, "|"); parts.size() > 1) prizes.push_back({toInt(parts[0]), toInt(parts[1])});
+  return prizes;
+}
 
-int64_t power(Player& player) { return teamPower(player, defence(player)); }
+// Reached and not taken yet.
+std::vector<ScorePrize> openPrizes(GameServer& server, const ArenaState& state) {
+  std::vector<ScorePrize> open;
+  auto prizes = scorePrizes(server);
+  for (size_t i = 0; i < prizes.size(); ++i)
+    if (prizes[i].score <= state.score() && !(state.prize_score() >> i & 1)) open.push_back(prizes[i]);
+  return open;
+}
 
-class Arena {
- public:
-  Arena(GameServer& server, Player& player)
-      : state(player.state<ArenaState>()),
-        ladder(server, *server.players().world().state<ArenaOrder>().mutable_players(), power),
-        server_(server),
-        player_(player) {
-    if (!state.best_rank()) state.set_best_rank(rank());
-    if (state.reports().empty()) rememberFights();
-    if (state.enemies().empty()) draw();
+void tellNews(GameServer& server, Session& session) {
+  const ArenaState& state = session.player->state<ArenaState>();
+  session.push(redPoint(RedPointOf::ArenaReports, state.unread()));
+  session.push(redPoint(RedPointOf::ArenaRewards, !openPrizes(server, state).empty()));
+}
+
+struct OneTeam {
+  static constexpr char kName[] = "ARENA";  // begins the names of its constants
+  static constexpr int kFightType = 5, kTeams = 1, kVisits = 4;
+  using State = ArenaState;
+  using Order = ArenaOrder;
+  using Enemy = ArenaEnemy;
+  using Report = ArenaReport;
+  using FightReq = ArenaFightReq;
+  using FightRes = ArenaFightRes;
+  using EnemiesReq = ArenaGetEnemyReq;
+  using EnemiesRes = ArenaGetEnemyRes;
+  using RankReq = ArenaRankReq;
+  using RankRes = ArenaRankRes;
+  using BuyReq = ArenaBuyAttacksReq;
+  using BuyRes = ArenaBuyAttacksRes;
+  using ClearReq = ArenaClearCooldownReq;
+  using ClearRes = ArenaClearCooldownRes;
+
+  static Teams defences(Player& player) {
+    Teams teams;
+    *teams.Add() = defence(player);
+    return teams;
+  }
+  static void addTeams(Player& player, ArenaEnemy& enemy) {
+    enemy.set_win_count(player.state<ArenaState>().wins());
+    describeTeam(player, defence(player), *enemy.mutable_heroes(), *enemy.mutable_angel());
+  }
+  static Teams teamsOf(const ArenaFightReq& request) {
+    Teams teams;
+    *teams.Add()->mutable_heroes() = request.heroes();
+    teams[0].set_angel(request.angel());
+    return teams;
+  }
+  // Nobles may attack more often.
+  static int64_t bonusAttacks(GameServer& server, Player& player) {
+    auto& info = player.info();
+    return noblePrivilege(server.table("nobility_level_info"), kNobleArenaAttacks, info.nobility_level(), info.vip())
+        .times;
+  }
+  static void beforeMove(GameServer&, Player&) {}
+  static void tellMoved(ArenaFightRes& reply) { reply.set_fight_result(2); }
+  static void payForBest(Player& player, int diamonds, ArenaFightRes& reply) {
+    reply.set_diamond(diamonds);
+    player.give(COST_CASH_TYPE, diamonds);
   }
 
-  ArenaState& state;
-  Ladder ladder;
-
-  int rank() { return ladder.rankOf(player_.id()); }
-  void draw() { ladder.draw(player_.id(), *state.mutable_enemies()); }
-
-  ArenaEnemy describe(int64_t id, bool lineUp) {
-    ArenaEnemy enemy;
-    Player& other = *server_.players().find(id);
-    auto& info = other.info();
-    const Team& team = defence(other);
-    enemy.set_player_id(id);
-    enemy.set_player_type(kPlayer);
-    enemy.set_nickname(info.nickname());
-    enemy.set_ability(teamPower(other, team));
-    enemy.set_level(info.level());
-    enemy.set_rank(ladder.rankOf(id));
-    enemy.set_avatar(info.avatar());
-    enemy.set_avatar_type(info.avatar_type());
-    enemy.set_win_count(other.state<ArenaState>().wins());
-    if (lineUp) describeTeam(other, team, *enemy.mutable_heroes(), *enemy.mutable_angel());
-    return enemy;
-  }
-
-  template <class Reply>
-  void tellEnemies(Reply& reply) {
-    for (int64_t id : state.enemies()) *reply.add_enemy() = describe(id, true);
-  }
-
-  // Fights and remembers it on both sides.
-  FightRecordRes fight(Player& attacker, const Team& team, Player& defender, int64_t when) {
-    FightRecordRes record;
-    record.set_fight_type(kArenaFight);
-    duel(server_, record, fightTeam(server_, attacker, team), {fightTeam(server_, defender, defence(defender))});
-    record.set_reporter_id(server_.players().keepFight(record));
-    bool won = record.fight_result() == 1;
-    int moved = won ? ladder.climb(attacker.id(), defender.id()) : 0;
-    remember(attacker, defender, record, when, true, won, moved);
-    remember(defender, attacker, record, when, false, !won, moved);
-    return record;
-  }
-
- private:
-  // Neighbours who came by while the player was away.
-  void rememberFights() {
-    for (int i = 4; i >= 1; --i) {
-      int own = rank(), other = i % 2 || own <= i ? own + i : own - i;
-      if (other > ladder.order().size()) continue;
-      Player& neighbour = *server_.players().find(ladder.order()[other - 1]);
-      fight(neighbour, defence(neighbour), player_, server_.now() - i * 5000);
-    }
-  }
-
-  static void remember(Player& player, Player& enemy, const FightRecordRes& fight, int64_t when, bool attacker,
-                       bool won, int moved) {
-    auto& state = player.state<ArenaState>();
-    if (won) state.set_wins(state.wins() + 1);
-    ArenaReport report;
-    report.set_fight_id(fight.reporter_id());
-    report.set_reporter_id(fight.reporter_id());
-    report.set_enemy_nickname(enemy.info().nickname());
-    report.set_enemy_level(enemy.info().level());
-    report.set_enemy_avatar(enemy.info().avatar());
-    report.set_enemy_avatar_type(enemy.info().avatar_type());
-    report.set_fight_time(when);
-    report.set_is_attacker(attacker);
+  static void remember(const Clash& clash, bool attacker, ArenaReport& report, ArenaState& state) {
+    bool won = clash.won() == attacker;
+    report.set_fight_id(clash.fights[0].record), report.set_reporter_id(clash.fights[0].record);
+    report.set_enemy_level((attacker ? clash.defender : clash.attacker).info().level());
     report.set_is_win(won);
-    report.set_change_rank(moved);
-    addReport(*state.mutable_reports(), report);
+    if (won) state.set_wins(state.wins() + 1);
     if (!attacker) state.set_unread(true);
   }
 
-  GameServer& server_;
-  Player& player_;
+  static void pay(GameServer& server, const Clash& clash, ArenaFightRes& reply) {
+    Player& player = clash.attacker;
+    ArenaState& state = player.state<ArenaState>();
+    bool won = clash.won();
+    state.set_score(int(state.score() + server.variable(won ? "ARENA_WIN_SCORE" : "ARENA_LOSS_SCORE")));
+    player.give(COST_ARENA_COIN_TYPE, server.variable(won ? "ARENA_WIN_COINS" : "ARENA_LOSS_COINS"));
+    const Team& team = clash.fights[0].attackers;
+    for (int entry : team.heroes())
+      if (ServerHero* hero = entry ? player.hero(entry) : nullptr) {
+        player.growHero(*hero, server.variable("ARENA_UINT_XP") * player.info().level());
+        *reply.add_heroes() = progressOf(*hero);
+      }
+    if (ServerAngel* angel = player.angel(team.angel())) {
+      player.growAngel(*angel, server.variable("ARENA_ANGEL_XP") * player.info().level());
+      *reply.mutable_angel() = progressOf(*angel);
+    }
+    *reply.mutable_owner() = progressOf(player.info());
+    reply.set_fight_result(won);
+    reply.set_score(state.score());
+    reply.set_fight_script(clash.fights[0].record);
+    // A defender who is in the game hears of the attack, and where he stands now.
+    if (Session* other = server.sessionOf(clash.defender.id())) {
+      constexpr std::string_view fields[] = {"rank"};
+      int rank = RankArena<OneTeam>(server, clash.defender).rank();
+      other->push(encodeChange(ChangeIdent::ArenaRank, 0, fields, {{{"rank", double(rank)}}}));
+      tellNews(server, *other);
+    }
+  }
 };
 
-// Nobles may attack more often.
-int64_t bonusAttacks(GameServer& server, Player& player) {
-  auto& info = player.info();
-  return noblePrivilege(server.table("nobility_level_info"), kNobleArenaAttacks, info.nobility_level(), info.vip())
-      .times;
+// By letter, for the better of the player's ranks in the arenas that he has visited; one letter for each day.
+void payForRank(GameServer& server, Player& player) {
+  constexpr int64_t kDay = 86400, kMostLetters = 30;
+  int64_t today = server.nextDay(), before = player.state<ArenaMemory>().paid_until();
+  player.state<ArenaMemory>().set_paid_until(today);
+  int64_t best = 0;
+  auto count = [&](bool visited, const Order& order) {
+    auto at = std::find(order.begin(), order.end(), player.id());
+    if (visited && at != order.end()) best = std::min<int64_t>(best ? best : order.size(), at - order.begin() + 1);
+  };
+  count(player.state<ArenaState>().best_rank(), server.players().world().state<ArenaOrder>().players());
+  count(player.state<TopArenaState>().best_rank(), server.players().world().state<TopArenaOrder>().players());
+  Row prize = best ? bandOf(server.table("arena_daily_rank_prize_info"), best) : Row();
+  if (!prize) return;
+  int64_t days = before ? std::clamp<int64_t>((today - before) / kDay, 1, kMostLetters) : 1;
+  while (days-- > 0) sendLetter(server, player, Letter::ArenaRank, wholeDrop(server.tables(), prize.integer("drops")));
+}
+
+// What the day's score had reached isn't lost.
+void payForScore(GameServer& server, Player& player) {
+  Drops missed;
+  for (auto& prize : openPrizes(server, player.state<ArenaState>()))
+    addUp(missed, wholeDrop(server.tables(), prize.drop));
+  if (!missed.empty()) sendLetter(server, player, Letter::ArenaScore, missed);
 }
 
 }  // namespace
 
-static bool hasPrize(GameServer& server, const ArenaState& state) {
-  auto prizes = split(server.text("ARENA_SCORE_PRIZE"), ",");
-  for (size_t i = 0; i < prizes.size(); ++i)
-    if (toInt(split(prizes[i], "|")[0]) <= state.score() && !(state.prize_score() >> i & 1)) return true;
-  return false;
-}
-
-static void tellNews(GameServer& server, Session& session) {
-  const ArenaState& state = session.player->state<ArenaState>();
-  session.push(redPoint(RedPointOf::ArenaReports, state.unread()));
-  session.push(redPoint(RedPointOf::ArenaRewards, hasPrize(server, state)));
-}
-
-// By letter, for the better of the player's ranks in arena and top arena.
-static void payForRank(GameServer& server, Player& player) {
-  if (!player.state<ArenaState>().best_rank()) return;  // never been there
-  int64_t rank = Arena(server, player).rank();
-  auto& top = server.players().world().state<TopArenaOrder>().players();
-  if (auto at = std::find(top.begin(), top.end(), player.id()); at != top.end())
-    rank = std::min<int64_t>(rank, at - top.begin() + 1);
-  Row prize = bandOf(server.table("arena_daily_rank_prize_info"), rank);
-  if (prize) sendLetter(server, player, Letter::ArenaRank, wholeDrop(server.tables(), prize.integer("drops")));
-}
-
 void answerArena(GameServer& server) {
+  answerRankArena<OneTeam>(server);
   server.onGameStarted([&](Session& session) { tellNews(server, session); });
+
   server.on<ArenaJoinReq, ArenaJoinRes>([&](Session& session, const ArenaJoinReq&, ArenaJoinRes& reply) {
-    Arena arena(server, *session.player);
+    RankArena<OneTeam> arena(server, *session.player);
+    if (int refused = arena.enter()) return refused;
     reply.set_rank(arena.rank());
     reply.set_score(arena.state.score());
     reply.set_daily_count(arena.state.daily_count());
@@ -158,22 +173,6 @@ void answerArena(GameServer& server) {
     reply.set_angel(team.angel());
     arena.tellEnemies(reply);
     tellNews(server, session);
-    return 0;
-  });
-
-  server.on<ArenaGetEnemyReq, ArenaGetEnemyRes>(
-      [&](Session& session, const ArenaGetEnemyReq&, ArenaGetEnemyRes& reply) {
-        Arena arena(server, *session.player);
-        if (int refused = payForOthers(server, *session.player, kArena, arena.state)) return refused;
-        arena.draw();
-        arena.tellEnemies(reply);
-        return 0;
-      });
-
-  server.on<ArenaRankReq, ArenaRankRes>([&](Session& session, const ArenaRankReq&, ArenaRankRes& reply) {
-    Arena arena(server, *session.player);
-    for (int i = 0; i < std::min(kShown, int(arena.ladder.order().size())); ++i)
-      *reply.add_players() = arena.describe(arena.ladder.order()[i], false);
     return 0;
   });
 
@@ -195,90 +194,23 @@ void answerArena(GameServer& server) {
         return 0;
       });
 
-  server.on<ArenaFightReq, ArenaFightRes>([&](Session& session, const ArenaFightReq& request, ArenaFightRes& reply) {
-    Player& player = *session.player;
-    Arena arena(server, player);
-    ArenaState& state = arena.state;
-    Player* enemy = request.player_id() > 0 ? server.players().find(request.player_id()) : nullptr;
-    Team team;
-    *team.mutable_heroes() = request.heroes();
-    team.set_angel(request.angel());
-    if (!enemy || enemy == &player) return status::kNotFound;
-    if (!isOwnTeam(player, team)) return status::kInvalidTeam;
-    if (attacksLeft(server, kArena, state, bonusAttacks(server, player)) <= 0) return status::kNoTimesLeft;
-    if (state.cd_time() > server.now()) return status::kCoolingDown;
-    if (!arena.ladder.isThere(state.enemies(), enemy->id(), request.rank())) {
-      arena.draw();
-      reply.set_fight_result(2);
-      reply.set_rank(arena.rank());
-      arena.tellEnemies(reply);
-      return 0;
-    }
-
-    FightRecordRes fight = arena.fight(player, team, *enemy, server.now());
-    bool won = fight.fight_result() == 1;
-    countAttack(server, state);
-    state.set_score(state.score() + (won ? kWinScore : kLossScore));
-    player.did(Deed::Arena);
-    int rank = arena.rank(), risen = state.best_rank() - rank;
-    if (risen > 0) {
-      state.set_best_rank(rank);
-      reply.set_max_up_rank(risen);
-      reply.set_diamond(std::min(kMostDiamonds, risen * kDiamondsARank));
-      player.give(COST_CASH_TYPE, reply.diamond());
-    }
-    for (int entry : team.heroes())
-      if (ServerHero* hero = entry ? player.hero(entry) : nullptr) {
-        player.growHero(*hero, server.variable("ARENA_UINT_XP") * player.info().level());
-        *reply.add_heroes() = progressOf(*hero);
-      }
-    if (ServerAngel* angel = player.angel(team.angel())) {
-      player.growAngel(*angel, server.variable("ARENA_ANGEL_XP") * player.info().level());
-      *reply.mutable_angel() = progressOf(*angel);
-    }
-    *reply.mutable_owner() = progressOf(player.info());
-    arena.draw();
-    reply.set_fight_result(won);
-    reply.set_score(state.score());
-    reply.set_rank(rank);
-    reply.set_fight_script(fight.reporter_id());
-    arena.tellEnemies(reply);
-    // A defender who is in the game hears of a new rank.
-    if (Session* other = server.sessionOf(enemy->id())) {
-      constexpr std::string_view fields[] = {"rank"};
-      other->push(
-          encodeChange(ChangeIdent::ArenaRank, 0, fields, {{{"rank", double(arena.ladder.rankOf(enemy->id()))}}}));
-    }
-    return 0;
-  });
-
-  server.on<ArenaReportsReq, ArenaReportsRes>([&](Session& session, const ArenaReportsReq&, ArenaReportsRes& reply) {
-    ArenaState& state = Arena(server, *session.player).state;
+  server.on<ArenaReportsReq, ArenaReportsRes>([](Session& session, const ArenaReportsReq&, ArenaReportsRes& reply) {
+    ArenaState& state = session.player->state<ArenaState>();
     state.set_unread(false);
     *reply.mutable_fight_record() = state.reports();
     return 0;
   });
 
-  server.on<ArenaBuyAttacksReq, ArenaBuyAttacksRes>(
-      [&](Session& session, const ArenaBuyAttacksReq&, ArenaBuyAttacksRes&) {
-        return buyAttacks(server, *session.player, kArena, session.player->state<ArenaState>());
-      });
-  server.on<ArenaClearCooldownReq, ArenaClearCooldownRes>(
-      [&](Session& session, const ArenaClearCooldownReq&, ArenaClearCooldownRes&) {
-        return clearCooldown(server, *session.player, kArena, session.player->state<ArenaState>());
-      });
-
   server.on<ArenaScorePrizeReq, ArenaScorePrizeRes>(
       [&](Session& session, const ArenaScorePrizeReq& request, ArenaScorePrizeRes&) {
         ArenaState& state = session.player->state<ArenaState>();
-        auto prizes = split(server.text("ARENA_SCORE_PRIZE"), ",");
+        auto prizes = scorePrizes(server);
         for (size_t i = 0; i < prizes.size(); ++i) {
-          auto parts = split(prizes[i], "|");
-          if (parts.size() < 2 || toInt(parts[0]) != request.score()) continue;
+          if (prizes[i].score != request.score()) continue;
           if (state.score() < request.score()) return status::kNotReached;
           if (state.prize_score() >> i & 1) return status::kAlreadyDone;
           state.set_prize_score(state.prize_score() | 1 << i);
-          session.player->give(wholeDrop(server.tables(), toInt(parts[1])));
+          session.player->give(wholeDrop(server.tables(), prizes[i].drop));
           return 0;
         }
         return status::kNotFound;
@@ -286,6 +218,7 @@ void answerArena(GameServer& server) {
 
   server.onNewDay([&](Player& player) {
     payForRank(server, player);
+    payForScore(server, player);
     ArenaState& state = player.state<ArenaState>();
     resetAttacks(state);
     state.set_score(0), state.set_prize_score(0);

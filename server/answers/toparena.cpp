@@ -1,11 +1,8 @@
-// The top arena: three line-ups against another player's three; two of them have to win. Ranks bring coins by the hour.
-#include <set>
-
+// The top arena: three teams against another player's three; two of them have to win. Ranks bring coins by the hour.
 #include "proto/toparena.pb.h"
 #include "server/changes.h"
-#include "server/fights.h"
-#include "server/ladder.h"
-#include "server/teams.h"
+#include "server/rank_arena.h"
+#include "tables/rank_bands.h"
 
 namespace zaro::server {
 
@@ -13,24 +10,19 @@ using namespace proto;
 
 namespace {
 
-constexpr int kTopArenaFight = 16, kShown = 50, kTeams = 3, kPlayer = 1;
-constexpr int kCoinsARank = 5, kMostCoins = 500, kHour = 3600, kMostHours = 24;
-constexpr char kArena[] = "TOP_ARENA";
+constexpr int kTeams = 3, kHour = 3600, kMostHours = 24;
 
-using Teams = google::protobuf::RepeatedPtrField<Team>;
-
-// The three that others meet: the player's own choice, else the strongest ones dealt out.
-const Teams& defences(Player& player) {
-  Teams& teams = *player.state<TopArenaState>().mutable_lineup();
-  if (teams.size() == kTeams) return teams;
+// The strongest ones dealt out; nothing for who can't fill three teams.
+Teams bestTeams(Player& player) {
+  Teams teams;
   std::vector<const ServerHero*> heroes;
   for (auto& hero : player.record().heroes()) heroes.push_back(&hero);
+  if (heroes.size() < size_t(kTeams) || player.record().angels_size() < kTeams) return teams;
   std::stable_sort(heroes.begin(), heroes.end(), [](auto* a, auto* b) { return a->ability() > b->ability(); });
-  teams.Clear();
   for (int t = 0; t < kTeams; ++t) {
     Team& team = *teams.Add();
     for (int place = 0; place < 6; ++place) team.add_heroes(0);
-    if (t < player.record().angels_size()) team.set_angel(player.record().angels(t).angel_entry());
+    team.set_angel(player.record().angels(t).angel_entry());
   }
   constexpr int kMostHeroes = 5, kFront[] = {1, 0, 2, 4, 3, 5}, kBack[] = {4, 3, 5, 1, 0, 2};
   for (size_t i = 0; i < heroes.size() && i < size_t(kMostHeroes * kTeams); ++i) {
@@ -44,13 +36,11 @@ const Teams& defences(Player& player) {
   return teams;
 }
 
-// 0 for those who can't fill three teams.
-int64_t power(Player& player) {
-  constexpr int kLeast = 9;
-  if (player.record().heroes_size() < kLeast || player.record().angels_size() < kTeams) return 0;
-  int64_t sum = 0;
-  for (auto& team : defences(player)) sum += teamPower(player, team);
-  return sum;
+// The three that others meet: the player's own choice, else the best ones.
+const Teams& defences(Player& player) {
+  Teams& teams = *player.state<TopArenaState>().mutable_lineup();
+  if (!areOwnTeams(player, teams, kTeams)) teams = bestTeams(player);
+  return teams;
 }
 
 TopArenaTeam describe(Player& player, const Team& team) {
@@ -80,134 +70,102 @@ void addSlots(Player& player, const Team& team, const std::vector<bool>& fallen,
   }
 }
 
-bool isOwnTeams(Player& player, const google::protobuf::RepeatedPtrField<TopArenaLine>& lines, Teams& teams) {
-  std::set<int> heroes, angels;
-  if (lines.size() != kTeams) return false;
+// Of a report or an answer.
+template <class Message>
+void addFights(const Clash& clash, bool forAttacker, Message& message,
+               google::protobuf::RepeatedField<int64_t>& records) {
+  for (auto& fight : clash.fights) {
+    message.add_fight_result(fight.won == forAttacker);
+    records.Add(fight.record);
+    addSlots(clash.attacker, fight.attackers, fight.fallen.attackers, *message.mutable_attackers());
+    addSlots(clash.defender, fight.defenders, fight.fallen.defenders, *message.mutable_defenders());
+  }
+}
+
+Teams teamsOf(const google::protobuf::RepeatedPtrField<TopArenaLine>& lines) {
+  Teams teams;
   for (auto& line : lines) {
     Team& team = *teams.Add();
     team.set_angel(line.angel());
     *team.mutable_heroes() = line.heros();
-    if (!line.angel() || !isOwnTeam(player, team) || !angels.insert(line.angel()).second) return false;
-    for (int hero : line.heros())
-      if (hero && !heroes.insert(hero).second) return false;  // nobody fights twice
   }
-  return true;
+  return teams;
 }
 
-class TopArena {
- public:
-  TopArena(GameServer& server, Player& player)
-      : state(player.state<TopArenaState>()),
-        ladder(server, *server.players().world().state<TopArenaOrder>().mutable_players(), power),
-        server_(server),
-        player_(player) {
-    if (!state.best_rank()) state.set_best_rank(rank());
-    earn();
-    if (state.reports().empty()) rememberFights();
-    if (state.enemies().empty()) ladder.draw(player.id(), *state.mutable_enemies());
+int rankOf(GameServer& server, Player& player);
+
+// Coins for the time since the last look, by the rank that the player had.
+void earn(GameServer& server, Player& player) {
+  TopArenaState& state = player.state<TopArenaState>();
+  int rank = rankOf(server, player);
+  if (!rank) return;
+  int64_t each = bandOf(server.table("toparena_rank_prize_info"), rank).integer("amount");
+  int64_t now = server.now(), since = state.coins_since() ? state.coins_since() : now - 6 * kHour;
+  int64_t hours = std::min<int64_t>((now - since) / kHour, kMostHours);
+  state.set_coins_since((now - since) / kHour > kMostHours ? now : since + hours * kHour);
+  state.set_coins(std::max(state.coins(), std::min(state.coins() + hours * each, kMostHours * each)));
+}
+
+struct ThreeTeams {
+  static constexpr char kName[] = "TOP_ARENA";  // begins the names of its constants
+  static constexpr int kFightType = 16, kTeams = server::kTeams, kVisits = 2;
+  using State = TopArenaState;
+  using Order = TopArenaOrder;
+  using Enemy = TopArenaEnemy;
+  using Report = TopArenaReport;
+  using FightReq = TopArenaFightReq;
+  using FightRes = TopArenaFightRes;
+  using EnemiesReq = TopArenaGetEnemyReq;
+  using EnemiesRes = TopArenaGetEnemyRes;
+  using RankReq = TopArenaRankReq;
+  using RankRes = TopArenaRankRes;
+  using BuyReq = TopArenaBuyAttacksReq;
+  using BuyRes = TopArenaBuyAttacksRes;
+  using ClearReq = TopArenaClearCooldownReq;
+  using ClearRes = TopArenaClearCooldownRes;
+
+  static const Teams& defences(Player& player) { return server::defences(player); }
+  static void addTeams(Player& player, TopArenaEnemy& enemy) {
+    for (auto& team : defences(player)) *enemy.add_lineup() = describe(player, team);
   }
-
-  TopArenaState& state;
-  Ladder ladder;
-
-  int rank() { return ladder.rankOf(player_.id()); }
-
-  TopArenaEnemy describe(int64_t id, bool withTeams) {
-    TopArenaEnemy enemy;
-    Player& other = *server_.players().find(id);
-    auto& info = other.info();
-    enemy.set_player_id(id), enemy.set_player_type(kPlayer);
-    enemy.set_rank(ladder.rankOf(id));
-    enemy.set_nickname(info.nickname()), enemy.set_level(info.level());
-    enemy.set_avatar(info.avatar()), enemy.set_avatar_type(info.avatar_type());
-    enemy.set_ability(int(power(other) / kTeams));
-    if (withTeams)
-      for (auto& team : defences(other)) *enemy.add_lineup() = server::describe(other, team);
-    return enemy;
+  static Teams teamsOf(const TopArenaFightReq& request) { return server::teamsOf(request.lineup()); }
+  static int64_t bonusAttacks(GameServer&, Player&) { return 0; }
+  static void beforeMove(GameServer& server, Player& player) { earn(server, player); }
+  static void tellMoved(TopArenaFightRes& reply) { reply.set_is_refresh(1); }
+  static void payForBest(Player& player, int coins, TopArenaFightRes& reply) {
+    reply.set_coins(coins);
+    player.give(COST_TOP_ARENA_TYPE, coins);
   }
-
-  template <class Reply>
-  void tellEnemies(Reply& reply) {
-    for (int64_t id : state.enemies()) *reply.add_enemy() = describe(id, true);
+  static void remember(const Clash& clash, bool attacker, TopArenaReport& report, TopArenaState&) {
+    addFights(clash, attacker, report, *report.mutable_reporter_id());
   }
-
-  // All three fights. Gives the attacker's view, and keeps it for both.
-  TopArenaReport fight(Player& attacker, const Teams& teams, Player& defender, int64_t when) {
-    TopArenaReport report;
-    int won = 0;
-    for (int t = 0; t < kTeams; ++t) {
-      const Team& other = defences(defender)[t];
-      FightRecordRes record;
-      record.set_fight_type(kTopArenaFight);
-      Fallen end = duel(server_, record, fightTeam(server_, attacker, teams[t]), {fightTeam(server_, defender, other)});
-      report.add_reporter_id(server_.players().keepFight(record));
-      report.add_fight_result(record.fight_result() == 1);
-      won += record.fight_result() == 1;
-      addSlots(attacker, teams[t], end.attackers, *report.mutable_attackers());
-      addSlots(defender, other, end.defenders, *report.mutable_defenders());
-    }
-    report.set_fight_time(when);
-    report.set_change_rank(won >= 2 ? ladder.climb(attacker.id(), defender.id()) : 0);
-    remember(attacker, defender, report, true);
-    remember(defender, attacker, report, false);
-    return report;
+  static void pay(GameServer&, const Clash& clash, TopArenaFightRes& reply) {
+    addFights(clash, true, reply, *reply.mutable_reported_id());
   }
-
-  // Coins for the time since the last look, by the rank that the player had.
-  void earn() {
-    int64_t now = server_.now(), since = state.coins_since() ? state.coins_since() : now - 6 * kHour;
-    int64_t hours = std::min<int64_t>((now - since) / kHour, kMostHours);
-    state.set_coins_since(since + hours * kHour);
-    state.set_coins(std::min<int64_t>(state.coins() + hours * coinsAnHour(), kMostHours * coinsAnHour()));
-  }
-
- private:
-  int64_t coinsAnHour() { return bandOf(server_.table("toparena_rank_prize_info"), rank()).integer("amount"); }
-
-  void rememberFights() {
-    for (int i = 2; i >= 1; --i) {
-      int own = rank(), other = own > i ? own - i : own + i;
-      Player& neighbour = *server_.players().find(ladder.order()[other - 1]);
-      fight(neighbour, defences(neighbour), player_, server_.now() - i * 7000);
-    }
-  }
-
-  static void remember(Player& player, Player& enemy, TopArenaReport report, bool attacker) {
-    report.set_is_attacker(attacker);
-    report.set_enemy_nickname(enemy.info().nickname());
-    report.set_enemy_avatar(enemy.info().avatar()), report.set_enemy_avatar_type(enemy.info().avatar_type());
-    if (!attacker)
-      for (int& result : *report.mutable_fight_result()) result = !result;
-    addReport(*player.state<TopArenaState>().mutable_reports(), report);
-  }
-
-  GameServer& server_;
-  Player& player_;
 };
+using TopArena = RankArena<ThreeTeams>;
+
+int rankOf(GameServer& server, Player& player) { return TopArena(server, player).rank(); }
 
 }  // namespace
 
 void answerToparena(GameServer& server) {
+  answerRankArena<ThreeTeams>(server);
   server.onGameStarted([&](Session& session) {
-    const TopArenaState& state = session.player->state<TopArenaState>();
+    TopArenaState& state = session.player->state<TopArenaState>();
     if (!state.best_rank()) return;  // never been there
-    session.push(redPoint(RedPointOf::TopArena, TopArena(server, *session.player).state.coins() > 0));
+    earn(server, *session.player);
+    session.push(redPoint(RedPointOf::TopArena, state.coins() > 0));
   });
 
   server.on<TopArenaReq, TopArenaRes>([&](Session& session, const TopArenaReq&, TopArenaRes& reply) {
     TopArena arena(server, *session.player);
+    if (int refused = arena.enter()) return refused;
     reply.set_rank(arena.rank()), reply.set_max_rank(arena.state.best_rank());
     reply.set_daily_count(arena.state.daily_count()), reply.set_paid_count(arena.state.paid_count());
     reply.set_cd_time(arena.state.cd_time()), reply.set_refresh_count(arena.state.refresh_count());
     arena.tellEnemies(reply);
     for (auto& team : defences(*session.player)) *reply.add_lineup() = describe(*session.player, team);
-    return 0;
-  });
-
-  server.on<TopArenaRankReq, TopArenaRankRes>([&](Session& session, const TopArenaRankReq&, TopArenaRankRes& reply) {
-    TopArena arena(server, *session.player);
-    for (int i = 0; i < std::min(kShown, int(arena.ladder.order().size())); ++i)
-      *reply.add_players() = arena.describe(arena.ladder.order()[i], false);
     return 0;
   });
 
@@ -221,92 +179,38 @@ void answerToparena(GameServer& server) {
 
   server.on<TopArenaDefenceReq, TopArenaDefenceRes>(
       [](Session& session, const TopArenaDefenceReq& request, TopArenaDefenceRes&) {
-        Teams teams;
-        if (!isOwnTeams(*session.player, request.lineups(), teams)) return status::kInvalidTeam;
+        Teams teams = teamsOf(request.lineups());
+        if (!areOwnTeams(*session.player, teams, kTeams)) return status::kInvalidTeam;
         *session.player->state<TopArenaState>().mutable_lineup() = teams;
         return 0;
       });
 
-  server.on<TopArenaFightReq, TopArenaFightRes>(
-      [&](Session& session, const TopArenaFightReq& request, TopArenaFightRes& reply) {
-        Player& player = *session.player;
-        TopArena arena(server, player);
-        TopArenaState& state = arena.state;
-        Player* enemy = request.player_id() > 0 ? server.players().find(request.player_id()) : nullptr;
-        Teams teams;
-        if (!enemy || enemy == &player) return status::kNotFound;
-        if (!isOwnTeams(player, request.lineup(), teams)) return status::kInvalidTeam;
-        if (attacksLeft(server, kArena, state) <= 0) return status::kNoTimesLeft;
-        if (state.cd_time() > server.now()) return status::kCoolingDown;
-        if (!arena.ladder.isThere(state.enemies(), enemy->id(), request.rank())) {
-          arena.ladder.draw(player.id(), *state.mutable_enemies());
-          reply.set_is_refresh(1);
-          reply.set_rank(arena.rank());
-          arena.tellEnemies(reply);
-          return 0;
-        }
-        TopArenaReport fight = arena.fight(player, teams, *enemy, server.now());
-        countAttack(server, state);
-        player.did(Deed::Arena);
-        int rank = arena.rank(), risen = state.best_rank() - rank;
-        if (risen > 0) {
-          state.set_best_rank(rank);
-          reply.set_max_up_rank(risen);
-          reply.set_coins(std::min(kMostCoins, risen * kCoinsARank));
-          player.give(COST_TOP_ARENA_TYPE, reply.coins());
-        }
-        arena.ladder.draw(player.id(), *state.mutable_enemies());
-        reply.set_rank(rank);
-        *reply.mutable_fight_result() = fight.fight_result();
-        *reply.mutable_attackers() = fight.attackers();
-        *reply.mutable_defenders() = fight.defenders();
-        *reply.mutable_reported_id() = fight.reporter_id();
-        arena.tellEnemies(reply);
-        return 0;
-      });
-
   server.on<TopArenaReportsReq, TopArenaReportsRes>(
-      [&](Session& session, const TopArenaReportsReq&, TopArenaReportsRes& reply) {
-        *reply.mutable_fight_record() = TopArena(server, *session.player).state.reports();
+      [](Session& session, const TopArenaReportsReq&, TopArenaReportsRes& reply) {
+        *reply.mutable_fight_record() = session.player->state<TopArenaState>().reports();
         return 0;
-      });
-
-  server.on<TopArenaGetEnemyReq, TopArenaGetEnemyRes>(
-      [&](Session& session, const TopArenaGetEnemyReq&, TopArenaGetEnemyRes& reply) {
-        TopArena arena(server, *session.player);
-        if (int refused = payForOthers(server, *session.player, kArena, arena.state)) return refused;
-        arena.ladder.draw(session.player->id(), *arena.state.mutable_enemies());
-        arena.tellEnemies(reply);
-        return 0;
-      });
-  server.on<TopArenaBuyAttacksReq, TopArenaBuyAttacksRes>(
-      [&](Session& session, const TopArenaBuyAttacksReq&, TopArenaBuyAttacksRes&) {
-        return buyAttacks(server, *session.player, kArena, session.player->state<TopArenaState>());
-      });
-  server.on<TopArenaClearCooldownReq, TopArenaClearCooldownRes>(
-      [&](Session& session, const TopArenaClearCooldownReq&, TopArenaClearCooldownRes&) {
-        return clearCooldown(server, *session.player, kArena, session.player->state<TopArenaState>());
       });
 
   server.on<TopArenaPrizeInfoReq, TopArenaPrizeInfoRes>(
       [&](Session& session, const TopArenaPrizeInfoReq&, TopArenaPrizeInfoRes& reply) {
-        TopArena arena(server, *session.player);
-        reply.set_toparena_money(arena.state.coins());
-        reply.set_toparena_rank(arena.rank());
-        auto single = [](Player& player) { return teamPower(player, defence(player)); };
-        Ladder other(server, *server.players().world().state<ArenaOrder>().mutable_players(), single);
-        reply.set_arena_rank(other.rankOf(session.player->id()));
+        Player& player = *session.player;
+        earn(server, player);
+        reply.set_toparena_money(int(player.state<TopArenaState>().coins()));
+        reply.set_toparena_rank(rankOf(server, player));
+        // Who never was in the other arena isn't paid for a rank there.
+        if (player.state<ArenaState>().best_rank()) reply.set_arena_rank(arenaRank(server, player.id()));
         return 0;
       });
   server.on<TopArenaPrizeReq, TopArenaPrizeRes>(
       [&](Session& session, const TopArenaPrizeReq&, TopArenaPrizeRes& reply) {
-        TopArena arena(server, *session.player);
-        if (arena.state.coins() <= 0) return status::kNotReached;
+        TopArenaState& state = session.player->state<TopArenaState>();
+        earn(server, *session.player);
+        if (state.coins() <= 0) return status::kNotReached;
         Drop coins;
         coins.set_category(COST_TOP_ARENA_TYPE);
-        coins.set_amount(arena.state.coins());
+        coins.set_amount(state.coins());
         for (auto& prize : session.player->give(Drops{coins})) *reply.add_prizes() = prize;
-        arena.state.set_coins(0);
+        state.set_coins(0);
         return 0;
       });
 

@@ -34,5 +34,6 @@ inline constexpr int kFightRefused = 1023;  // the server's own run of the fight
 inline constexpr int kSoldOut = 1024;
 inline constexpr int kChanged = 1025;  // what the player saw is no longer so
 inline constexpr int kBadRequest = 1026;
+inline constexpr int kTeamsMissing = 1027;  // not enough heroes and angels for the teams that an arena wants
 
 }  // namespace zaro::server::status
