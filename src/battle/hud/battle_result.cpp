@@ -39,8 +39,10 @@ double angelTryRate(int star) {
 BattleResultShow battleResultShow(BattleScene& scene, const BattleEndData& end) {
   BattleFactoryBase& kind = scene.typeFactory();
   int fightType = kind.fightType;
-  BattleResultShow show{
-      .win = end.win, .title = kind.getFightResultEndWinTitleUrl(), .gold = kind.gold, .drops = kind.allDrops};
+  BattleResultShow show{.win = end.win != kind.isDefended(),
+                        .title = kind.getFightResultEndWinTitleUrl(),
+                        .gold = kind.gold,
+                        .drops = kind.allDrops};
   if (!FightType::hideFightResultStar(fightType)) show.star = end.star;
 
   BattleExpInfo told = kind.toExpInfo(end);
@@ -53,7 +55,7 @@ BattleResultShow battleResultShow(BattleScene& scene, const BattleEndData& end) 
   if (auto* angelTry = kind.data->extraAs<AngelTryFight>())
     show.angelTry.emplace(angelTry->angleTryBaseMark * angelTry->angleTryLvRate, angelTryRate(end.star));
   show.player = playerChange(kind, told);
-  for (auto& unit : scene.fight().fullAttackers()) {
+  for (auto& unit : kind.isDefended() ? scene.fight().fullDefenders() : scene.fight().fullAttackers()) {
     if (!unit || unit->isTemp) continue;
     int entry = int(unit->getValue(UnitKey::entry)), baseEntry = int(unit->getValue(UnitKey::base_entry));
     int star = int(unit->getValue(UnitKey::star));

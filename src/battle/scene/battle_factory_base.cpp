@@ -222,14 +222,14 @@ bool BattleFactoryBase::showStop() const {
 
 void BattleFactoryBase::pauseShow() {
   scene->pauseFighting(true);
-  MMAlert::show(getTxt("x01011"), {.ok =
-                                       [this] {
-                                         if (scene->battle()->done) scene->resumeFighting();
-                                         else quitFight();
-                                       },
-                                   .isCancel = true,
-                                   .cancel = [this] { scene->resumeFighting(); },
-                                   .target = scene});
+  MMAlert::show(getTxt(leaveQuestion()), {.ok =
+                                              [this] {
+                                                if (scene->battle()->done) scene->resumeFighting();
+                                                else quitFight();
+                                              },
+                                          .isCancel = true,
+                                          .cancel = [this] { scene->resumeFighting(); },
+                                          .target = scene});
 }
 
 // The whole last wave, for finding out where client and server part.

@@ -32,6 +32,14 @@ struct BattleExpInfo {
   std::optional<proto::UnitProgress> owner{};
   std::map<int, proto::UnitProgress> heros{}, angel{};  // by entry, by angel kind
 };
+// Replies tell them in the same fields.
+template <class Reply>
+BattleExpInfo expInfoOf(const Reply& reply) {
+  BattleExpInfo info{.owner = reply.owner()};
+  for (auto& hero : reply.heroes()) info.heros[hero.refer()] = hero;
+  info.angel[reply.angel().refer()] = reply.angel();
+  return info;
+}
 
 class BattleFactoryBase : public EventTarget {
  public:
@@ -60,6 +68,7 @@ class BattleFactoryBase : public EventTarget {
   virtual BattleUIStyle uiStyle() const { return {}; }
   virtual bool playsStory() const { return false; }    // before and after waves
   virtual bool showEndAction() const { return true; }  // the winners cheer
+  virtual bool isDefended() const { return false; }    // the player watches from the other side
   virtual bool showEnergyFullTip() const { return !isAuto(); }
 
   // --- while it goes on
@@ -83,6 +92,7 @@ class BattleFactoryBase : public EventTarget {
 
   // The stop button.
   bool showStop() const;
+  virtual const char* leaveQuestion() const { return "x01011"; }
   virtual void pauseShow();
 
  protected:

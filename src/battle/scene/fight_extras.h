@@ -4,11 +4,23 @@
 #include <array>
 
 #include "model/fight_data.h"
+#include "proto/arena.pb.h"
 
 namespace zaro {
 
 struct TowerFight : FightExtra {
   int teamIndex = 1;  // which of the floor's three groups
+};
+
+// An attack in the arena: the server has fought it already.
+struct ArenaFight : FightExtra {
+  proto::ArenaFightRes answer;
+};
+
+// A fight of the past. Who was attacked then sees it from his own side.
+struct WatchedFight : FightExtra {
+  explicit WatchedFight(bool defended) : defended(defended) {}
+  bool defended;
 };
 
 struct HeroTryFight : FightExtra {

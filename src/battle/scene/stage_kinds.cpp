@@ -78,15 +78,10 @@ std::vector<DropRecord> BattleFactoryLevel::getDropAwards(bool cleared, int role
 
 // --- the result
 
-// Replies tell heroes, angel and player in the same fields.
 template <class Reply>
 static BattleExpInfo expInfoOf(const BattleEndData& end) {
   auto* reply = dynamic_cast<const Reply*>(end.reply.get());
-  if (!reply) return {};
-  BattleExpInfo info{.owner = reply->owner()};
-  for (auto& hero : reply->heroes()) info.heros[hero.refer()] = hero;
-  info.angel[reply->angel().refer()] = reply->angel();
-  return info;
+  return reply ? expInfoOf(*reply) : BattleExpInfo();
 }
 
 void BattleFactoryLevel::requestResultHandle(const BattleEndData& end) {

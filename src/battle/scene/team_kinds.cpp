@@ -100,6 +100,16 @@ std::pair<bool, int> BattleFactoryArena::fixResult(bool win, int score) {
   return {won, stars};
 }
 
+bool BattleFactoryArena::isDefended() const {
+  auto* watched = data->extraAs<WatchedFight>();
+  return watched && watched->defended;
+}
+
+BattleExpInfo BattleFactoryArena::toExpInfo(const BattleEndData&) const {
+  auto* attack = data->extraAs<ArenaFight>();
+  return attack ? expInfoOf(attack->answer) : BattleExpInfo();
+}
+
 int64_t BattleFactoryArena::experience(const char* perLevel) const {
   if (fightType != FightType::ARENA || data->isReporter) return 0;
   return g_dataManager->getVariableInt(perLevel) * playerLevel;

@@ -23,6 +23,7 @@ class BattleFactoryKFArena : public BattleFactoryBase {
  public:
   explicit BattleFactoryKFArena(const FightInput& fight) : BattleFactoryBase(fight, 1000050) {}
   void requestResultHandle(const BattleEndData& end) override;
+  const char* leaveQuestion() const override { return data->isReporter ? "x01011" : "m00028"; }
   int64_t getStageAddExp() const override { return 0; }
   int64_t getStageAddHeroExp() const override { return 0; }
   int64_t getStageAddAngelExp() const override { return 0; }
@@ -40,6 +41,8 @@ class BattleFactoryArena : public BattleFactoryBase {
   bool canManual() const override { return false; }
   bool showEnergyFullTip() const override { return false; }
   void pauseShow() override;  // skips to the end
+  bool isDefended() const override;
+  BattleExpInfo toExpInfo(const BattleEndData& end) const override;
   int64_t getStageAddExp() const override { return 0; }
   int64_t getStageAddHeroExp() const override { return experience("ARENA_UINT_XP"); }
   int64_t getStageAddAngelExp() const override { return experience("ARENA_ANGEL_XP"); }
