@@ -8,11 +8,6 @@ namespace zaro {
 
 std::string AttackLimits::constant(const char* name) const { return g_dataManager->getVariables(arena + "_" + name); }
 
-void AttackLimits::countAttack() {
-  ++done;
-  ready = g_timeManager->getTime() + g_dataManager->getVariableInt("ARENA_ATTACK_CD");  // the same in all arenas
-}
-
 int64_t AttackLimits::usual() const { return toInt(constant("ATTACK_COUNT")) + bonus; }
 int64_t AttackLimits::left() const { return usual() + bought * perPurchase() - done; }
 bool AttackLimits::isCooling() const { return ready > g_timeManager->getTime(); }

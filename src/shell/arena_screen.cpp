@@ -1,15 +1,14 @@
 #include "shell/arena_screen.h"
 
 #include "engine/action.h"
-#include "model/role_data.h"
+#include "shell/system_event_manager.h"
 #include "widgets/portrait.h"
 
 namespace zaro {
 
 constexpr float kCardsX = 312, kCardsWidth = 920;
 
-void ArenaScreen::ctor(const OpenArgs& data, const Look& look, AttackLimits& limits) {
-  limits_ = &limits;
+void ArenaScreen::ctor(const OpenArgs& data, const Look& look) {
   uiLayerBg = look.shade;
   BaseUI::ctor(
       data, {.backButton = true, .closeButton = false, .showResources = true, .resources = {true, true, false, true}});
@@ -47,13 +46,11 @@ void ArenaScreen::buildInfo(const Look& look) {
   coins_ = make<CostNode>(look.coins);
   coins_->setPosition(left, 238);
   info_->addChild(coins_);
-  times_ =
-      make<ChallengeTimesPanel>(*limits_, look.attacksCaption, [this](MMSButton& button) { askForAttacks(button); });
+  times_ = make<ChallengeTimesPanel>(look.attacksCaption, [this](MMSButton& button) { askForAttacks(button); });
   times_->setPosition(left, 166);
   info_->addChild(times_);
-  cdPanel_ = make<CdPanel>(
-      *limits_, [this](MMSButton& button) { askToAttackNow(button); },
-      [this](MMSButton& button) { askForEnemies(button); });
+  cdPanel_ = make<CdPanel>([this](MMSButton& button) { askToAttackNow(button); },
+                           [this](MMSButton& button) { askForEnemies(button); });
   cdPanel_->setPosition(left, 34);
   info_->addChild(cdPanel_);
 }
@@ -74,8 +71,8 @@ void ArenaScreen::buildMenu(const Look& look) {
 }
 
 void ArenaScreen::enter(bool dealsCards) {
+  otherPlayerPanel_->updatePlayerHdr(standing().opponents);
   refreshInfo();
-  otherPlayerPanel_->updatePlayerHdr(opponents());
   Vec2 rest = mainSp_->position();
   mainSp_->setPosition(rest + Vec2{0, height()});
   mainSp_->runAction(act::ease(Ease::ElasticOut, act::moveTo(1.2f, rest)));
@@ -88,15 +85,14 @@ void ArenaScreen::show() {
 }
 
 void ArenaScreen::refreshInfo() {
-  rank_->setText(toText(ownRank()));
+  Standing now = standing();
+  rank_->setText(toText(now.rank));
   coins_->refresh();
-  times_->updateNumHdr();
-  cdPanel_->updateCdHdr();
-}
-
-void ArenaScreen::refreshRecieveHdr() {
-  refreshInfo();
-  otherPlayerPanel_->refreshCard(opponents());
+  times_->updateNumHdr(now.limits);
+  cdPanel_->updateCdHdr(now.limits);
+  if (otherPlayerPanel_->isShown(now.opponents)) return;
+  if (g_systemEventManager->getFirstUI() == this) otherPlayerPanel_->refreshCard(now.opponents);
+  else otherPlayerPanel_->updatePlayerHdr(now.opponents);  // nobody sees them change
 }
 
 void ArenaScreen::openPanel(const Ref<MMDialog>& panel) {

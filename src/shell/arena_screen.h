@@ -1,10 +1,13 @@
 // What the arenas' screens have in common: the player's own standing at the left, four opponents, a bar of five
-// buttons. An arena says what stands there, and asks its server.
+// buttons. An arena says what stands there, and asks its server; whatever the server tells is drawn by refreshInfo.
 #pragma once
 #include "model/attack_limits.h"
+#include "model/role_data.h"
+#include "proto/asset_type.h"
 #include "proto/change.h"
 #include "services/language_manager.h"
 #include "shell/base_ui.h"
+#include "shell/shortage.h"
 #include "widgets/alert_manager.h"
 #include "widgets/arena/limit_panels.h"
 #include "widgets/arena/other_player_panel.h"
@@ -27,35 +30,34 @@ class ArenaScreen : public BaseUI {
     std::array<int, 5> buttons{1, 2, 3, 4, 5};  // pictures of the bar
     bool shots = false;                         // the cards are hit as they arrive
   };
-  void ctor(const OpenArgs& data, const Look& look, AttackLimits& limits);
+  void ctor(const OpenArgs& data, const Look& look);
 
   // --- an arena's own
-  virtual std::vector<Opponent> opponents() const = 0;
+  struct Standing {
+    int64_t rank = 0;
+    AttackLimits limits;
+    std::vector<Opponent> opponents;
+  };
+  virtual Standing standing() const = 0;
   virtual Ref<Node> lineUpTip(int index) const = 0;
-  virtual int64_t ownRank() const = 0;
   virtual void attack(int index) = 0;
   virtual void menuSelect(int index) = 0;
   virtual void askForAttacks(MMSButton& button) = 0;   // buys them
   virtual void askForEnemies(MMSButton& button) = 0;   // others
   virtual void askToAttackNow(MMSButton& button) = 0;  // clears the cool-down
 
-  virtual void refreshInfo();   // all numbers
-  void refreshRecieveHdr();     // other opponents have come
+  virtual void refreshInfo();   // all that is known
   void enter(bool dealsCards);  // slides in
   void openPanel(const Ref<MMDialog>& panel);
 
-  // A paid request. What it changes is told and shown.
-  template <class Reply, class Request>
-  void order(MMSButton& button, const Request& request, const char* done,
-             std::function<void(const Reply&)> change = {}) {
-    spend<Reply>(button, request, this, [this, done, change = std::move(change)](const Reply& reply) {
-      g_alertManager->floatMsg(getTxt(done), C3_VIP_YELLOW_LIGHT);
-      if (change) change(reply);
-      refreshInfo();
-    });
+  // A request that costs diamonds. What it changes is shown when the server has told it.
+  template <class Reply>
+  void order(MMSButton& button, const Message& request, int64_t price, const char* done) {
+    if (!canPay(COST_CASH_TYPE, price)) return;
+    spend<Reply>(button, request, this,
+                 [done](const Reply&) { g_alertManager->floatMsg(getTxt(done), C3_VIP_YELLOW_LIGHT); });
   }
 
-  AttackLimits* limits_ = nullptr;
   Ref<Node> mainSp_, info_, cards_;  // the panel at the left has room for a line below the rank
   Ref<ChallengeTimesPanel> times_;
   Ref<CdPanel> cdPanel_;
@@ -70,5 +72,12 @@ class ArenaScreen : public BaseUI {
   Ref<MMLabel> rank_;
   Ref<CostNode> coins_;
 };
+
+// A player of a ranking or a report, whose messages name the same things alike.
+template <class Player>
+Opponent opponentOf(const Player& player, int64_t ability) {
+  return {player.rank(), ClientPlayer::getGroupHeadUrl(player.avatar(), player.avatar_type()), player.nickname(),
+          player.level(), ability};
+}
 
 }  // namespace zaro

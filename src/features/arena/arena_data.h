@@ -1,54 +1,48 @@
-// What the client knows of the player's arena, from the first look at it to the logout.
+// What the client knows of the player's arena.
 #pragma once
 #include <optional>
 #include <vector>
 
+#include "battle/scene/fight_extras.h"
 #include "model/attack_limits.h"
 #include "model/fight_end.h"
 #include "model/line_up.h"
 #include "model/told.h"
 #include "proto/arena.pb.h"
 #include "proto/change.h"
-#include "qx/event_target.h"
-#include "shell/open_args.h"
 
 namespace zaro {
 
 inline constexpr Event<> ARENA_TOLD{"ARENA_TOLD"};
 
-class ArenaData : public EventTarget {
- public:
+struct ArenaData : Told<proto::ArenaJoinReq, proto::ArenaJoinRes> {
   ArenaData();
 
-  Told<proto::ArenaJoinReq, proto::ArenaJoinRes> state{ARENA_TOLD};
-  // As the player sees it: after an attack still what was before, until he has seen how it ended.
-  int64_t rank = 0, score = 0;
-  AttackLimits limits{.arena = "ARENA"};
-  LineUp defence;  // as the server has it
-  std::vector<proto::ArenaEnemy> enemy;
-  // The last attack, until the player is back and sees what came of it.
-  std::optional<proto::ArenaFightRes> battleOver;
-
-  void show();
-
-  // What scores bring, each once a day.
-  struct ScorePrize {
-    int64_t score;
-    int dropId;
-    bool taken;
-  };
-  std::vector<ScorePrize> scorePrizes() const;
-  bool checkIsCouldReward() const;
-  void tellRedPoint() const;  // to the main screen
-
  private:
-  void onRankPush(const proto::ChangeNotification&) { state.ask(); }
-  int taken_ = 0;  // a bit for each prize
+  void onRankPush(const proto::ChangeNotification&) { ask({}, true); }  // somebody has attacked the player
 };
-
 extern ArenaData* g_arenaData;  // from login to logout
 
-// Asks the server and opens the arena. After a fight it opens as it was left, and then shows what has changed.
+AttackLimits limitsOf(const proto::ArenaJoinRes& arena);
+LineUp defenceOf(const proto::ArenaJoinRes& arena);
+
+// What scores bring, each once a day.
+struct ScorePrize {
+  int64_t score;
+  int dropId;
+  bool taken;
+};
+std::vector<ScorePrize> scorePrizes(const proto::ArenaJoinRes& arena);
+bool checkIsCouldReward(const proto::ArenaJoinRes& arena);
+
+// An attack on its way through the battle: the player comes back to the arena as he left it, and sees what changes.
+struct ArenaAttack : ArenaFight {
+  proto::ArenaJoinRes before;
+};
+// The same without the battle, when its record didn't come.
+inline constexpr Event<proto::ArenaFightRes> ARENA_FOUGHT{"ARENA_FOUGHT"};
+
+// Asks the server and opens the arena.
 struct ArenaOpen {
   std::optional<FightEnd> fightBackData{};
   bool showRank = false;  // with the ranking, where the player came from

@@ -1,5 +1,7 @@
 #include "features/arena/arena_line.h"
 
+#include "proto/asset_type.h"
+#include "services/data_manager.h"
 #include "services/kinds.h"
 #include "services/language_manager.h"
 #include "shell/replay.h"
@@ -30,12 +32,12 @@ void ArenaLine::onGuide(const GuideClick& click) {
 }
 
 void ArenaLine::onEnterFight() {
-  LineUp now = rightLineInfo();
-  if (now.heroes == g_arenaData->defence.heroes && now.angel == g_arenaData->defence.angel) return onRealBackHdr();
+  LineUp now = rightLineInfo(), before = defenceOf(**g_arenaData);
+  if (now.heroes == before.heroes && now.angel == before.angel) return onRealBackHdr();
   proto::ArenaAdjustRoleReq request;
   request.mutable_heroes()->Add(now.heroes.begin(), now.heroes.end());
   request.set_angel(now.angel);
-  spend<proto::ArenaAdjustRoleRes>(*btn_fight, request, this, [this, now](const proto::ArenaAdjustRoleRes&) {
+  spend<proto::ArenaAdjustRoleRes>(*btn_fight, request, this, [this](const proto::ArenaAdjustRoleRes&) {
     g_alertManager->floatMsg(getTxt("d00093"), C3_GREEN);
     onRealBackHdr();
   });
@@ -69,12 +71,22 @@ void ArenaBattleLine::onFought(const proto::ArenaFightRes& reply) {
     g_alertManager->floatMsg(getTxt("d00090"), C3_VIP_YELLOW_LIGHT);
     return onBackHandler();
   }
-  g_arenaData->battleOver = reply;
+  auto attack = std::make_shared<ArenaAttack>();
+  attack->answer = reply;
+  attack->before = **g_arenaData;
+  auto enter = [this, attack, off = btn_fight->hold()](const FightInput& fight) {
+    fight->extra = attack;
+    proto::Drop& coins = fight->drops.emplace_back();
+    coins.set_category(COST_ARENA_COIN_TYPE);
+    coins.set_amount(
+        g_dataManager->getVariableInt(attack->answer.fight_result() ? "ARENA_WIN_COINS" : "ARENA_LOSS_COINS"));
+    EnterFight(fight);
+  };
   // The attack is made and counted: without its record the player still hears how it ended.
-  auto off = btn_fight->hold();
-  fetchFight(
-      reply.fight_script(), this, [this, off](const FightInput& fight) { EnterFight(fight); },
-      [this, off](const RequestFailure&) { onBackHandler(); });
+  fetchFight(reply.fight_script(), this, enter, [this, attack, off = btn_fight->hold()](const RequestFailure&) {
+    onBackHandler();
+    dispatchEvent(ARENA_FOUGHT, attack->answer);
+  });
 }
 
 }  // namespace zaro

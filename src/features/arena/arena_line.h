@@ -11,7 +11,7 @@ class ArenaLine : public LineFrame {
 
  protected:
   void onEnter() override;
-  void checkLineupInfo() override { placeLineUp(g_arenaData->defence); }
+  void checkLineupInfo() override { placeLineUp(defenceOf(**g_arenaData)); }
   void onEnterFight() override;
   void onBackHandler() override { onCloseHandler(); }  // nothing is saved
 

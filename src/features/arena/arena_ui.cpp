@@ -7,6 +7,7 @@
 #include "services/kinds.h"
 #include "services/media_player.h"
 #include "shell/function_type.h"
+#include "shell/main_screen_events.h"
 #include "shell/open/player_card_open.h"
 #include "shell/replay.h"
 #include "shell/screen_names.h"
@@ -22,20 +23,20 @@ constexpr int kArenaShop = 3, kDefenceStep = 11720;
 
 void ArenaUI::ctor(const OpenArgs& data) {
   open_ = data.getOr<ArenaOpen>();
-  ArenaScreen::ctor(data,
-                    {.title = getTxt("d00105"),
-                     .shade = "arenaBigBg",
-                     .coins = COST_ARENA_COIN_TYPE,
-                     .attacksCaption = getTxt("d00103"),
-                     .shots = true},
-                    g_arenaData->limits);
+  auto* attack = open_.fightBackData ? open_.fightBackData->fight->extraAs<ArenaAttack>() : nullptr;
+  if (attack) before_ = attack->before;
+  ArenaScreen::ctor(data, {.title = getTxt("d00105"),
+                           .shade = "arenaBigBg",
+                           .coins = COST_ARENA_COIN_TYPE,
+                           .attacksCaption = getTxt("d00103"),
+                           .shots = true});
   ability_ = make<AbilityNum>();
   ability_->setAnchor(0, 0.5f);
   ability_->setPosition(16, 312);
   info_->addChild(ability_);
   g_newGuideManager->setCheckPoint(kDefenceStep, menu_[Defence - 1].get(), UI_ARENA_UI);
-  addEventListener(ARENA_TOLD, this, &ArenaUI::refreshRecieveHdr);
-  addEventListener(SUVO_ARENA_RANK_CHANGEED_NOTIFY_EVENT, this, &ArenaUI::onPush);
+  addEventListener(ARENA_TOLD, this, &ArenaUI::refreshInfo);
+  addEventListener(ARENA_FOUGHT, this, &ArenaUI::battleOverHdr);
   addEventListener(MAIN_BTN_ALERT_SERVER_RECEIVE_EVENT, this, &ArenaUI::onPush);
   addEventListener(NewGuide_Click_Event, this, &ArenaUI::onGuide);
 }
@@ -45,39 +46,37 @@ void ArenaUI::onEnter() {
   bool back = open_.fightBackData.has_value();
   if (!back || open_.fightBackData->win) g_mediaManager->playEffect("arena_beginVoice");
   enter(!back);
-  if (g_arenaData->battleOver) performWithDelay([this] { battleOverHdr(); }, 1);
+  if (before_)
+    performWithDelay([this] { battleOverHdr(open_.fightBackData->fight->extraAs<ArenaAttack>()->answer); }, 1);
   if (open_.showRank) performWithDelay([this] { showRanking(); }, 1.2f);
   g_newGuideManager->check(kDefenceStep);
 }
 
-void ArenaUI::show() {
-  ArenaScreen::show();
-  if (g_arenaData->battleOver) performWithDelay([this] { battleOverHdr(); }, 1);
-}
-
 void ArenaUI::close() {
-  g_arenaData->tellRedPoint();
+  bool reward = checkIsCouldReward(**g_arenaData);
+  GameBtnDataManager& points = g_roleData->btnDataManager;
+  points.updateBtnDataHdr(GameBtnDataManager::ArenaReward, reward);
+  dispatchEvent(FEATURE_RED_POINT, {FunctionType::ARENA_TYPE, reward || points.get(GameBtnDataManager::Arena) > 0});
   BaseUI::close();
 }
 
-std::vector<Opponent> ArenaUI::opponents() const {
-  std::vector<Opponent> list;
-  for (auto& enemy : g_arenaData->enemy)
-    list.push_back({enemy.rank(), ClientPlayer::getGroupHeadUrl(enemy.avatar(), enemy.avatar_type()), enemy.nickname(),
-                    enemy.level(), enemy.ability()});
-  return list;
+ArenaUI::Standing ArenaUI::standing() const {
+  const proto::ArenaJoinRes& arena = shown();
+  Standing now{.rank = arena.rank(), .limits = limitsOf(arena)};
+  for (auto& enemy : arena.enemy()) now.opponents.push_back(opponentOf(enemy, enemy.ability()));
+  return now;
 }
 
 Ref<Node> ArenaUI::lineUpTip(int index) const {
-  auto& enemy = g_arenaData->enemy[size_t(index)];
+  auto& enemy = shown().enemy(index);
   return make<CommonLayout>(enemy.heroes(), enemy.angel());
 }
 
 void ArenaUI::refreshInfo() {
   ArenaScreen::refreshInfo();
-  ability_->setAbility(getLayFightAbility(g_arenaData->defence));
-  menu_[Rewards - 1]->updateBtnData(int(g_arenaData->score));
-  menu_[Rewards - 1]->isShowRedPoint(g_arenaData->checkIsCouldReward());
+  ability_->setAbility(getLayFightAbility(defenceOf(shown())));
+  menu_[Rewards - 1]->updateBtnData(shown().score());
+  menu_[Rewards - 1]->isShowRedPoint(checkIsCouldReward(shown()));
   menu_[Reports - 1]->isShowRedPoint(g_roleData->btnDataManager.get(GameBtnDataManager::Arena) > 0);
 }
 
@@ -93,43 +92,44 @@ void ArenaUI::menuSelect(int index) {
       return;
     case Ranking: return showRanking();
     case Reports: return showReports();
-    case Rewards: {
-      auto panel = make<ArenaAwardPanel>();
-      panel->onClosed([this] { refreshInfo(); });
-      openPanel(panel);
-    }
+    case Rewards: return openPanel(make<ArenaAwardPanel>());
   }
 }
 
 // --- the opponents
 
 void ArenaUI::attack(int index) {
-  if (g_arenaData->limits.left() <= 0) return times_->askToBuy(true);
-  if (g_arenaData->limits.isCooling()) return cdPanel_->askToClear("d00284");
-  g_systemEventManager->openUI(UI_ARENA_BATTLE_LINE, g_arenaData->enemy[size_t(index)]);
+  AttackLimits limits = limitsOf(**g_arenaData);
+  if (limits.left() <= 0) return times_->askToBuy(true);
+  if (limits.isCooling()) return cdPanel_->askToClear("d00284");
+  g_systemEventManager->openUI(UI_ARENA_BATTLE_LINE, shown().enemy(index));
 }
 
-void ArenaUI::battleOverHdr() {
-  if (!g_arenaData->battleOver) return;
-  proto::ArenaFightRes fight = *std::exchange(g_arenaData->battleOver, {});
-  bool won = fight.fight_result() == 1;
-  g_alertManager->floatMsg(getTxt(won ? "d00092" : "d00091"), C3_VIP_YELLOW_LIGHT);
-  g_arenaData->show();
-  refreshRecieveHdr();
-  if (fight.diamond() > 0)
-    make<NewRankPanel>(fight.max_up_rank(), fight.rank(), COST_CASH_TYPE, fight.diamond())->show(*this);
+void ArenaUI::battleOverHdr(const proto::ArenaFightRes& fight) {
+  constexpr float kRead = 1.5f;  // how long the text floats
+  g_alertManager->floatMsg(getTxt(fight.fight_result() == 1 ? "d00092" : "d00091"), C3_VIP_YELLOW_LIGHT);
+  before_.reset();
+  refreshInfo();
+  if (fight.diamond() <= 0) return;
+  performWithDelay(
+      [this, risen = fight.max_up_rank(), rank = fight.rank(), diamonds = fight.diamond()] {
+        make<NewRankPanel>(risen, rank, COST_CASH_TYPE, diamonds)->show(*this);
+      },
+      kRead);
 }
 
 void ArenaUI::askForAttacks(MMSButton& button) {
-  order<proto::ArenaBuyAttacksRes>(button, proto::ArenaBuyAttacksReq(), "d00087");
+  order<proto::ArenaBuyAttacksRes>(button, proto::ArenaBuyAttacksReq(), limitsOf(**g_arenaData).attackPrice(),
+                                   "d00087");
 }
 
 void ArenaUI::askToAttackNow(MMSButton& button) {
-  order<proto::ArenaClearCooldownRes>(button, proto::ArenaClearCooldownReq(), "d00088");
+  order<proto::ArenaClearCooldownRes>(button, proto::ArenaClearCooldownReq(), limitsOf(**g_arenaData).clearPrice(),
+                                      "d00088");
 }
 
 void ArenaUI::askForEnemies(MMSButton& button) {
-  order<proto::ArenaGetEnemyRes>(button, proto::ArenaGetEnemyReq(), "d00089");
+  order<proto::ArenaGetEnemyRes>(button, proto::ArenaGetEnemyReq(), limitsOf(**g_arenaData).refreshPrice(), "d00089");
 }
 
 // --- ranking and reports
@@ -145,7 +145,7 @@ void ArenaUI::showRanking() {
                          .level = player.level(),
                          .name = player.nickname(),
                          .value = toText(int64_t(player.ability()))});
-    RankPanelStyle style{.ownRank = g_arenaData->rank, .hint = getTxt("d00083")};
+    RankPanelStyle style{.ownRank = (*g_arenaData)->rank(), .hint = getTxt("d00083")};
     for (size_t i = 0; i < 3; ++i)
       style.headings[i] = g_load_ui + "arena_rank_titleBg" + toText(int64_t(i + 1)) + ".png";
     style.tapped = [players](int index, Node&) {
@@ -169,17 +169,19 @@ void ArenaUI::showRanking() {
 void ArenaUI::showReports() {
   auto show = [this](const proto::ArenaReportsRes& reply) {
     std::vector<ReportEntry> entries;
-    std::vector<int64_t> records;
+    std::vector<std::pair<int64_t, bool>> records;
     for (auto& fight : reply.fight_record()) {
       entries.push_back({.won = fight.is_win() == 1,
                          .picture = ClientPlayer::getGroupHeadUrl(fight.enemy_avatar(), fight.enemy_avatar_type()),
                          .name = fight.enemy_nickname(),
                          .time = fight.fight_time(),
                          .changedRank = fight.change_rank()});
-      records.push_back(fight.reporter_id());
+      records.emplace_back(fight.reporter_id(), !fight.is_attacker());
     }
     auto watch = [this, records](int index, MMSButton& button) {
-      watchFight(button, records[size_t(index)], this, {.fightType = FightType::ARENA});
+      auto [record, defended] = records[size_t(index)];
+      watchFight(button, record, this,
+                 {.fightType = FightType::ARENA, .extra = std::make_shared<WatchedFight>(defended)});
     };
     openPanel(make<BattleReport>(entries, watch));
     g_roleData->btnDataManager.updateBtnDataHdr(GameBtnDataManager::Arena, 0);

@@ -10,14 +10,12 @@ namespace zaro {
 class ArenaUI : public ArenaScreen {
  public:
   void ctor(const OpenArgs& data);
-  void show() override;
   void close() override;
 
  protected:
   void onEnter() override;
-  std::vector<Opponent> opponents() const override;
+  Standing standing() const override;
   Ref<Node> lineUpTip(int index) const override;
-  int64_t ownRank() const override { return g_arenaData->rank; }
   void attack(int index) override;
   void menuSelect(int index) override;
   void askForAttacks(MMSButton& button) override;
@@ -27,12 +25,14 @@ class ArenaUI : public ArenaScreen {
 
  private:
   void onGuide(const GuideClick& click);
-  void onPush(const proto::ChangeNotification&) { refreshInfo(); }  // another rank, or news
-  void battleOverHdr();
+  void onPush(const proto::ChangeNotification&) { refreshInfo(); }  // news
+  const proto::ArenaJoinRes& shown() const { return before_ ? *before_ : **g_arenaData; }
+  void battleOverHdr(const proto::ArenaFightRes& fight);
   void showRanking();
   void showReports();
 
   ArenaOpen open_;
+  std::optional<proto::ArenaJoinRes> before_;  // back from an attack, until the player has heard how it ended
   Ref<AbilityNum> ability_;
 };
 

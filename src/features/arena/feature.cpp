@@ -17,11 +17,7 @@ void registerArena(FeatureRegistry& it) {
   it.screen<ArenaTypeSelectUI>(UI_ARENA_SELECT);
   it.route(FunctionType::ARENA_SELECT_TYPE, UI_ARENA_SELECT);
   it.route(FunctionType::ARENA_TYPE, [](const OpenArgs&) { openArena(); });
-  it.afterFight(FightType::ARENA, [](const FightEnd& end) {
-    // The state is still the one before the fight: the player sees the change.
-    if (g_arenaData->battleOver) g_systemEventManager->openUI(UI_ARENA_UI, ArenaOpen{.fightBackData = end});
-    else openArena({.fightBackData = end});
-  });
+  it.afterFight(FightType::ARENA, [](const FightEnd& end) { openArena({.fightBackData = end}); });
 }
 
 }  // namespace zaro

@@ -7,6 +7,7 @@
 #include "shell/replay.h"
 #include "shell/screen_names.h"
 #include "shell/system_event_manager.h"
+#include "widgets/alert_manager.h"
 #include "widgets/arena/line_up_tip.h"
 #include "widgets/masks.h"
 #include "widgets/spend.h"
@@ -35,8 +36,11 @@ ClashResult resultOf(const proto::TopArenaFightRes& reply) {
 
 ClashResult resultOf(const proto::TopArenaReport& report) {
   bool attacked = report.is_attacker();
-  return makeResult(attacked ? report.attackers() : report.defenders(),
-                    attacked ? report.defenders() : report.attackers(), report.fight_result(), report.reporter_id());
+  ClashResult result =
+      makeResult(attacked ? report.attackers() : report.defenders(), attacked ? report.defenders() : report.attackers(),
+                 report.fight_result(), report.reporter_id());
+  result.defended = !attacked;
+  return result;
 }
 
 void ClashPanel::ctor(const TopTeams& own, const proto::TopArenaEnemy& enemy, const ClashActions& actions) {
@@ -81,7 +85,7 @@ void ClashPanel::build(const ClashActions& actions) {
     updateOwnLine(TopTeams(own_));
   });
   back_ = add_btn(g_load_ui + "btn/backBtn2.png", "btn_clash_back", 42, kHeight - 42, this);
-  back_->setOnClickHandlerWithSound([this] { close(); });
+  back_->setOnClickHandlerWithSound([this] { onBack(); });
   adjust_ = add_btn(g_load_ui + "btn/btn_green.png", "btn_clash_adjust", kMiddle - kTeam, 44, this, getTxt("b00030"));
   adjust_->setOnClickHandlerWithSound([this] { openLine(); });
   fight_ = add_btn(g_load_ui + "btn/btn_red.png", "btn_clash_fight", kMiddle + kTeam, 44, this, getTxt("c00001"));
@@ -157,12 +161,14 @@ void ClashPanel::fight() {
 }
 
 void ClashPanel::onFought(const proto::TopArenaFightRes& reply) {
-  actions_.fought(reply);
-  if (reply.is_refresh()) return close();
+  if (reply.is_refresh()) {
+    g_alertManager->floatMsg(getTxt("f00239"), C3_VIP_YELLOW_LIGHT);
+    return close();
+  }
   reply_ = reply;
   result_ = resultOf(reply);
   changeHideCall();
-  if (reply.max_up_rank() > 0) back_->setEnabled(false);  // the new rank is told first
+  if (reply.max_up_rank() > 0) setLeavable(false);  // the new rank is told first
   lineAction(0);
 }
 
@@ -186,7 +192,7 @@ void ClashPanel::lineAction(int team) {
                        if (team + 1 < kTopTeams) return lineAction(team + 1);
                        performWithDelay(
                            [this] {
-                             back_->setEnabled(true);
+                             setLeavable(true);
                              actions_.shown(reply_);
                            },
                            0.2f);
@@ -211,6 +217,15 @@ void ClashPanel::setDiedPlayerGray(int team) {
   (won ? row.enemy : row.own)->setGrayAll(true);
   auto& winners = (won ? result_.own : result_.enemy)[size_t(team)];
   for (int slot = 1; slot <= 6; ++slot) (won ? row.own : row.enemy)->setGray(slot, winners.fallen[size_t(slot) - 1]);
+}
+
+void ClashPanel::setLeavable(bool leavable) {
+  back_->setEnabled(leavable);
+  for (auto& row : rows_) row.replay->setEnabled(leavable);
+}
+
+void ClashPanel::onBack() {
+  if (back_->isEnabled()) close();
 }
 
 void ClashPanel::close() {

@@ -1,12 +1,13 @@
 // Three teams against three, over the whole window: before a fight, where the player may still change them, and after
 // it, where each of the three can be watched.
 #pragma once
+#include "battle/scene/fight_extras.h"
 #include "features/toparena/team_views.h"
-#include "model/fight_data.h"
 
 namespace zaro {
 
 struct ClashResult {
+  bool defended = false;
   std::array<bool, kTopTeams> won{};  // by the player
   std::array<FoughtTeam, kTopTeams> own, enemy;
   std::array<int64_t, kTopTeams> records{};
@@ -15,14 +16,13 @@ ClashResult resultOf(const proto::TopArenaFightRes& reply);
 ClashResult resultOf(const proto::TopArenaReport& report);
 
 // Brings the player back to the result after one of its fights was watched.
-struct ClashReplay : FightExtra {
-  explicit ClashReplay(const ClashResult& result) : result(result) {}
+struct ClashReplay : WatchedFight {
+  explicit ClashReplay(const ClashResult& result) : WatchedFight(result.defended), result(result) {}
   ClashResult result;
 };
 
 struct ClashActions {
-  std::function<void(const proto::TopArenaFightRes&)> fought{};  // the answer has come
-  std::function<void(const proto::TopArenaFightRes&)> shown{};   // and all of it was seen
+  std::function<void(const proto::TopArenaFightRes&)> shown{};  // all of a result was seen
   std::function<void()> closed{};
 };
 
@@ -30,6 +30,7 @@ class ClashPanel : public MMNode {
  public:
   void ctor(const TopTeams& own, const proto::TopArenaEnemy& enemy, const ClashActions& actions);
   void ctor(const ClashResult& result, const ClashActions& actions);
+  void onBack();
 
  private:
   struct Row {
@@ -49,6 +50,7 @@ class ClashPanel : public MMNode {
   void lineAction(int team);
   void VictoryShowAction(int team, bool animated);
   void setDiedPlayerGray(int team);
+  void setLeavable(bool leavable);  // by the back button, or into one of the fights
   void close();
 
   ClashActions actions_;

@@ -39,6 +39,13 @@ void DefencePanel::ctor(Size size, std::function<void()> saved) {
   setSwapping(false);
 }
 
+void DefencePanel::onTold(const TopTeams& teams) {
+  ThreeLines lines = linesOf(teams);
+  if (told_ && sameLines(*told_, lines)) return;
+  told_ = lines;
+  updateTip(TopTeams(teams));
+}
+
 void DefencePanel::updateTip(const TopTeams& teams) {
   teams_ = teams;
   int64_t sum = 0;

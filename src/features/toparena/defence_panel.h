@@ -7,6 +7,7 @@ namespace zaro {
 class DefencePanel : public MMNode {
  public:
   void ctor(Size size, std::function<void()> saved);
+  void onTold(const TopTeams& teams);  // by the server: what the player has changed here stays, unless it has too
   void updateTip(const TopTeams& teams);
   const TopTeams& teams() const { return teams_; }
 
@@ -16,6 +17,7 @@ class DefencePanel : public MMNode {
   void save(MMSButton& button);
 
   TopTeams teams_;
+  std::optional<ThreeLines> told_;
   std::function<void()> saved_;
   std::vector<Ref<TeamColumn>> columns_;
   SwapButtons swap_;

@@ -1,5 +1,6 @@
 #include "features/toparena/high_arena_line.h"
 #include "features/toparena/high_arena_ui.h"
+#include "features/toparena/top_arena.h"
 #include "services/kinds.h"
 #include "shell/feature_registry.h"
 #include "shell/function_type.h"
@@ -8,13 +9,16 @@
 
 namespace zaro {
 
+TopArena* g_topArena = nullptr;
+TopArenaPrize* g_topArenaPrize = nullptr;
+
 static void openTopArena(std::shared_ptr<FightExtra> watched = {}) {
-  FeatureRegistry::ask<proto::TopArenaRes>(proto::TopArenaReq(), [watched](const proto::TopArenaRes& reply) {
-    g_systemEventManager->openUI(UI_HIGH_ARENA_UI, TopArenaOpen{.state = reply, .watched = watched});
-  });
+  g_topArena->ask([watched] { g_systemEventManager->openUI(UI_HIGH_ARENA_UI, TopArenaOpen{.watched = watched}); });
 }
 
 void registerToparena(FeatureRegistry& it) {
+  it.session(g_topArena);
+  it.session(g_topArenaPrize);
   it.screen<HighArenaUI>(UI_HIGH_ARENA_UI);
   it.screen<HighArenaLine>(UI_TOP_ARENA_LINE);
   it.route(FunctionType::TOP_ARENA_TYPE, [](const OpenArgs&) { openTopArena(); });

@@ -100,9 +100,7 @@ void HighArenaLine::startFight() {
 std::string HighArenaLine::getNotFullTipText() const { return getTxt("x05017"); }
 
 void HighArenaLine::onEnterFight() {
-  bool same = std::equal(lines_.begin(), lines_.end(), open_.lines.begin(),
-                         [](const LineUp& a, const LineUp& b) { return a.angel == b.angel && a.heroes == b.heroes; });
-  if (same) return g_alertManager->floatMsg(getTxt("x05034"), C3_VIP_YELLOW_LIGHT);
+  if (sameLines(lines_, open_.lines)) return g_alertManager->floatMsg(getTxt("x05034"), C3_VIP_YELLOW_LIGHT);
   if (!open_.defence) return handBack("f00234");
   proto::TopArenaDefenceReq request;
   fillLines(lines_, *request.mutable_lineups());

@@ -1,11 +1,12 @@
 #include "features/toparena/high_arena_reward.h"
 
-#include "model/role_data.h"
+#include "features/toparena/top_arena.h"
 #include "proto/asset_type.h"
 #include "services/data_manager.h"
 #include "services/language_manager.h"
 #include "shell/function_type.h"
 #include "shell/main_screen_events.h"
+#include "tables/rank_bands.h"
 #include "widgets/alert_manager.h"
 #include "widgets/drop.h"
 #include "widgets/gui_creator.h"
@@ -14,28 +15,21 @@
 
 namespace zaro {
 
-// Rows stand for bands of ranks, each with its last one. Whoever stands behind them all belongs to the last band.
 static int64_t bandValue(const char* table, const char* column, int64_t rank) {
-  int64_t value = 0;
-  if (rank <= 0) return value;
-  for (auto& band : g_dataManager->getWholeTable(table)) {
-    value = band.integer(column);
-    if (rank <= band.integer("rank")) break;
-  }
-  return value;
+  return rank > 0 ? bandOf(g_dataManager->getWholeTable(table), rank).integer(column) : 0;
 }
 
-void HighArenaReward::ctor(const proto::TopArenaPrizeInfoRes& info) {
+void HighArenaReward::ctor() {
   constexpr Size size{720, 560};
   constexpr float left = 60;
   MMDialog::ctor(size, getTxt("f00243"));
+  const proto::TopArenaPrizeInfoRes& info = **g_topArenaPrize;
   int64_t top = info.toparena_rank(), arena = info.arena_rank();
   bool topCounts = arena <= 0 || (top > 0 && top <= arena);
   auto text = [&](const std::string& text, float y, Color color = C3_WHITE) {
     return add_txt(24, text, left, y, this, {.anchor = {0, 0.5f}, .color = color, .maxWidth = size.width - 2 * left});
   };
-  auto rank = [](int64_t rank) { return rank > 0 ? toText(rank) : getTxt("all11004"); };
-  text(getTxt("f00244") + rank(top) + "，" + getTxt("f00245") + rank(arena), 436, C3_ORANGE1);
+  text(getTxt("f00244") + toText(top) + (arena > 0 ? "，" + getTxt("f00245") + toText(arena) : ""), 436, C3_ORANGE1);
   text(getTxt(topCounts ? "f00230" : "w10043") + getTxt("f00246"), 390, C3_WHITE2);
   auto put = [&](const char* key, float y, const Ref<Node>& value) {
     auto caption = text(getTxt(key), y);
@@ -53,26 +47,24 @@ void HighArenaReward::ctor(const proto::TopArenaPrizeInfoRes& info) {
   addChild(owned_);
   takeBtn_ = add_btn(g_load_ui + "btn/btn_green.png", "btn_take_coins", size.width / 2, 86, this, getTxt("f00251"));
   takeBtn_->setOnClickHandlerWithSound([this] { take(); });
-  showWaiting(info.toparena_money());
+  addEventListener(TOP_ARENA_PRIZE_TOLD, this, &HighArenaReward::onTold);
+  addEventListener(INFO_CHANGE_NTF_PLAYER, this, &HighArenaReward::onPlayerChange);
+  onTold();
 }
 
-void HighArenaReward::showWaiting(int64_t coins) {
-  coins_ = coins;
+void HighArenaReward::onTold() {
+  int64_t coins = (*g_topArenaPrize)->toparena_money();
   waiting_->updateNum(coins);
   takeBtn_->setGrey(coins <= 0);
   takeBtn_->showAlert(coins > 0);
+  g_roleData->btnDataManager.updateBtnDataHdr(GameBtnDataManager::TopArena, coins > 0);
+  dispatchEvent(FEATURE_RED_POINT, {FunctionType::TOP_ARENA_TYPE, coins > 0});
 }
 
 void HighArenaReward::take() {
-  if (coins_ <= 0) return g_alertManager->floatMsg(getTxt("f00254"), C3_VIP_YELLOW_LIGHT);
+  if ((*g_topArenaPrize)->toparena_money() <= 0) return g_alertManager->floatMsg(getTxt("f00254"), C3_VIP_YELLOW_LIGHT);
   spend<proto::TopArenaPrizeRes>(*takeBtn_, proto::TopArenaPrizeReq(), this,
-                                 [this](const proto::TopArenaPrizeRes& reply) {
-                                   showWaiting(0);
-                                   showRewards(reply.prizes());
-                                   owned_->refresh();
-                                   g_roleData->btnDataManager.updateBtnDataHdr(GameBtnDataManager::TopArena, 0);
-                                   dispatchEvent(FEATURE_RED_POINT, {FunctionType::TOP_ARENA_TYPE, false});
-                                 });
+                                 [](const proto::TopArenaPrizeRes& reply) { showRewards(reply.prizes()); });
 }
 
 }  // namespace zaro

@@ -1,6 +1,6 @@
-// What the player's ranks are worth, and the coins that have come together. Opens with the server's answer.
+// What the player's ranks are worth, and the coins that have come together.
 #pragma once
-#include "proto/toparena.pb.h"
+#include "model/role_data.h"
 #include "widgets/dialog.h"
 #include "widgets/game_ui_tools.h"
 #include "widgets/mm_button.h"
@@ -9,13 +9,13 @@ namespace zaro {
 
 class HighArenaReward : public MMDialog {
  public:
-  void ctor(const proto::TopArenaPrizeInfoRes& info);
+  void ctor();
 
  private:
   void take();
-  void showWaiting(int64_t coins);
+  void onTold();
+  void onPlayerChange(const FieldChanges&) { owned_->refresh(); }
 
-  int64_t coins_ = 0;
   Ref<CostNode> owned_;
   Ref<ResIconNum> waiting_;
   Ref<MMSButton> takeBtn_;

@@ -14,24 +14,19 @@ constexpr int kTopArenaShop = 10;
 
 void HighArenaUI::ctor(const OpenArgs& data) {
   open_ = data.getOr<TopArenaOpen>();
-  state_.read(open_.state);
-  rank_ = open_.state.rank(), maxRank_ = open_.state.max_rank();
-  enemy_.assign(open_.state.enemy().begin(), open_.state.enemy().end());
-  ArenaScreen::ctor(data,
-                    {.title = getTxt("f00230"),
-                     .shade = "highArenaBg",
-                     .coins = COST_TOP_ARENA_TYPE,
-                     .attacksCaption = getTxt("f00238"),
-                     .buttons = {1, 2, 3, 4, 6}},
-                    state_);
+  ArenaScreen::ctor(data, {.title = getTxt("f00230"),
+                           .shade = "highArenaBg",
+                           .coins = COST_TOP_ARENA_TYPE,
+                           .attacksCaption = getTxt("f00238"),
+                           .buttons = {1, 2, 3, 4, 6}});
   best_ = add_txt(24, "", 24, 312, info_.get(), {.anchor = {0, 0.5f}, .color = C3_GREEN});
   MMSButton& button = *menu_[Defence - 1];
   defenceGlow_ = add_img(g_load_ui + "topArena/defenceGuang.png", "", button.width() / 2, button.height() / 2, &button);
   defenceGlow_->setVisible(false);
   defencePanel_ = make<DefencePanel>(cards_->contentSize(), [this] { toggleDefence(); });
-  defencePanel_->updateTip(open_.state.lineup());
   defencePanel_->setVisible(false);
   cards_->addChild(defencePanel_);
+  addEventListener(TOP_ARENA_TOLD, this, &HighArenaUI::refreshInfo);
 }
 
 void HighArenaUI::onEnter() {
@@ -46,20 +41,26 @@ void HighArenaUI::show() {
   if (clash_) g_uiLayer->setPlayerInfoVisible(false);
 }
 
-std::vector<Opponent> HighArenaUI::opponents() const {
-  std::vector<Opponent> list;
-  for (auto& enemy : enemy_) {
+void HighArenaUI::onBackHandler() {
+  if (clash_) clash_->onBack();
+  else ArenaScreen::onBackHandler();
+}
+
+HighArenaUI::Standing HighArenaUI::standing() const {
+  const proto::TopArenaRes& arena = **g_topArena;
+  Standing now{.rank = arena.rank(), .limits = {"TOP_ARENA", arena}};
+  for (auto& enemy : arena.enemy()) {
     int64_t sum = 0;
     for (auto& team : enemy.lineup()) sum += team.ability();
-    list.push_back({enemy.rank(), ClientPlayer::getGroupHeadUrl(enemy.avatar(), enemy.avatar_type()), enemy.nickname(),
-                    enemy.level(), enemy.ability() ? enemy.ability() : sum / kTopTeams});
+    now.opponents.push_back(opponentOf(enemy, enemy.ability() ? enemy.ability() : sum / kTopTeams));
   }
-  return list;
+  return now;
 }
 
 void HighArenaUI::refreshInfo() {
   ArenaScreen::refreshInfo();
-  best_->setText(getTxt("f00252") + toText(maxRank_) + getTxt("f00253"));
+  best_->setText(getTxt("f00252") + toText(int64_t((*g_topArena)->max_rank())) + getTxt("f00253"));
+  defencePanel_->onTold((*g_topArena)->lineup());
   menu_[Rewards - 1]->isShowRedPoint(g_roleData->btnDataManager.get(GameBtnDataManager::TopArena) > 0);
 }
 
@@ -85,10 +86,12 @@ void HighArenaUI::toggleDefence() {
 // --- a fight
 
 void HighArenaUI::attack(int index) {
-  if (state_.isCooling()) return cdPanel_->askToClear("d00284");
-  if (state_.left() <= 0) return times_->askToBuy(true);
+  AttackLimits limits = standing().limits;
+  if (limits.isCooling()) return cdPanel_->askToClear("d00284");
+  if (limits.left() <= 0) return times_->askToBuy(true);
   auto saved = readAttackTeams();
-  openClash(make<ClashPanel>(saved ? ownTeams(*saved) : defencePanel_->teams(), enemy_[size_t(index)], clashActions()));
+  openClash(
+      make<ClashPanel>(saved ? ownTeams(*saved) : defencePanel_->teams(), (*g_topArena)->enemy(index), clashActions()));
 }
 
 void HighArenaUI::openClash(const Ref<ClashPanel>& panel) {
@@ -101,45 +104,23 @@ void HighArenaUI::openClash(const Ref<ClashPanel>& panel) {
 ClashActions HighArenaUI::clashActions() {
   auto shown = [this](const proto::TopArenaFightRes& reply) {
     if (reply.max_up_rank() <= 0) return;
-    maxRank_ = reply.rank();
-    refreshInfo();
     make<NewRankPanel>(reply.max_up_rank(), reply.rank(), COST_TOP_ARENA_TYPE, reply.coins())->show(*this);
   };
-  auto closed = [this] { g_uiLayer->setPlayerInfoVisible(true); };
-  return {
-      .fought = [this](const proto::TopArenaFightRes& reply) { onFought(reply); }, .shown = shown, .closed = closed};
-}
-
-void HighArenaUI::onFought(const proto::TopArenaFightRes& reply) {
-  auto& results = reply.fight_result();
-  if (reply.is_refresh()) g_alertManager->floatMsg(getTxt("f00239"), C3_VIP_YELLOW_LIGHT);
-  else state_.countAttack();
-  if (reply.is_refresh() || std::count(results.begin(), results.end(), 1) >= 2) {
-    rank_ = reply.rank();
-    enemy_.assign(reply.enemy().begin(), reply.enemy().end());
-    otherPlayerPanel_->updatePlayerHdr(opponents());
-    otherPlayerPanel_->deal();
-  }
-  refreshInfo();
+  return {.shown = shown, .closed = [] { g_uiLayer->setPlayerInfoVisible(true); }};
 }
 
 void HighArenaUI::askForAttacks(MMSButton& button) {
-  order<proto::TopArenaBuyAttacksRes>(button, proto::TopArenaBuyAttacksReq(), "d00087",
-                                      [this](auto&) { ++state_.bought; });
+  order<proto::TopArenaBuyAttacksRes>(button, proto::TopArenaBuyAttacksReq(), standing().limits.attackPrice(),
+                                      "d00087");
 }
 
 void HighArenaUI::askToAttackNow(MMSButton& button) {
-  order<proto::TopArenaClearCooldownRes>(button, proto::TopArenaClearCooldownReq(), "d00088",
-                                         [this](auto&) { state_.ready = 0; });
+  order<proto::TopArenaClearCooldownRes>(button, proto::TopArenaClearCooldownReq(), standing().limits.clearPrice(),
+                                         "d00088");
 }
 
 void HighArenaUI::askForEnemies(MMSButton& button) {
-  order<proto::TopArenaGetEnemyRes>(button, proto::TopArenaGetEnemyReq(), "d00089",
-                                    [this](const proto::TopArenaGetEnemyRes& reply) {
-                                      ++state_.refreshed;
-                                      enemy_.assign(reply.enemy().begin(), reply.enemy().end());
-                                      refreshRecieveHdr();
-                                    });
+  order<proto::TopArenaGetEnemyRes>(button, proto::TopArenaGetEnemyReq(), standing().limits.refreshPrice(), "d00089");
 }
 
 // --- the other buttons
@@ -155,7 +136,7 @@ void HighArenaUI::showRanking() {
                              .level = player.level(),
                              .name = player.nickname(),
                              .value = toText(int64_t(player.ability()))});
-        RankPanelStyle style{.ownRank = rank_, .hint = getTxt("d00083")};
+        RankPanelStyle style{.ownRank = (*g_topArena)->rank(), .hint = getTxt("d00083")};
         for (size_t i = 0; i < 3; ++i)
           style.headings[i] = g_load_ui + "topArena/top_arena_rank_title_" + toText(int64_t(i + 1)) + ".png";
         style.tapped = [this, players](int index, Node& row) {
@@ -195,12 +176,9 @@ void HighArenaUI::showReports() {
 }
 
 void HighArenaUI::showRewards() {
-  spend<proto::TopArenaPrizeInfoRes>(*menu_[Rewards - 1], proto::TopArenaPrizeInfoReq(), this,
-                                     [this](const proto::TopArenaPrizeInfoRes& reply) {
-                                       auto panel = make<HighArenaReward>(reply);
-                                       panel->onClosed([this] { refreshInfo(); });
-                                       openPanel(panel);
-                                     });
+  g_topArenaPrize->ask([self = Weak<HighArenaUI>(this)] {
+    if (self) self->openPanel(make<HighArenaReward>());
+  });
 }
 
 }  // namespace zaro

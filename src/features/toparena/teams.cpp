@@ -24,6 +24,11 @@ ThreeLines linesOf(const TopTeams& teams) {
   return lines;
 }
 
+bool sameLines(const ThreeLines& a, const ThreeLines& b) {
+  return std::equal(a.begin(), a.end(), b.begin(),
+                    [](const LineUp& a, const LineUp& b) { return a.angel == b.angel && a.heroes == b.heroes; });
+}
+
 TopTeams ownTeams(const ThreeLines& lines) {
   TopTeams teams;
   for (auto& line : lines) {

@@ -13,6 +13,7 @@ using ThreeLines = std::array<LineUp, kTopTeams>;                          // by
 using TopTeams = google::protobuf::RepeatedPtrField<proto::TopArenaTeam>;  // as they are shown
 
 ThreeLines linesOf(const TopTeams& teams);
+bool sameLines(const ThreeLines& a, const ThreeLines& b);
 // From the player's own heroes and angels; whom the player hasn't got any more leaves an empty place.
 TopTeams ownTeams(const ThreeLines& lines);
 void fillLines(const ThreeLines& lines, google::protobuf::RepeatedPtrField<proto::TopArenaLine>& out);

@@ -39,6 +39,7 @@ class BattleReportRender : public MMNode {
       add_txt(20, entry.district, 560, middle - 22, this, {.anchor = {0, 0.5f}, .color = C3_RED1, .maxWidth = 140});
     auto share = add_btn(g_load_ui + "arena_share_report.png", "report_share", 750, middle, this);
     share->setOnClickHandlerWithSound([] { g_alertManager->popupMsg(getTxt("c00021")); });
+    if (!entry.kept) return;
     auto look =
         add_btn(g_load_ui + "arena_look_report.png", "report_look_" + toText(int64_t(index)), 830, middle, this);
     look->setCoolTime(2);

@@ -10,6 +10,7 @@ struct ReportEntry {
   std::string picture{}, name{}, district{};  // of the enemy; the district of another server's
   int64_t time = 0;
   int64_t changedRank = 0;  // places won or lost
+  bool kept = true;         // there is something to watch
 };
 
 class BattleReport : public MMDialog {

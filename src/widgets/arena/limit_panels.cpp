@@ -8,8 +8,7 @@
 
 namespace zaro {
 
-void CdPanel::ctor(const AttackLimits& limits, ButtonAction clear, ButtonAction refresh) {
-  limits_ = &limits;
+void CdPanel::ctor(ButtonAction clear, ButtonAction refresh) {
   clear_ = std::move(clear);
   refresh_ = std::move(refresh);
   setContentSize(kSize);
@@ -25,51 +24,50 @@ void CdPanel::ctor(const AttackLimits& limits, ButtonAction clear, ButtonAction 
   clearBtn_->setOnClickHandlerWithSound([this] { askToClear(); });
   refreshBtn_ = add_btn(g_load_ui + "refreshBtn1.png", "REFRESH_PLAYER", 34, buttons, this);
   refreshBtn_->setOnClickHandlerWithSound([this] { askToRefresh(); });
-  updateCdHdr();
 }
 
-void CdPanel::updateCdHdr() {
-  bool cooling = limits_->isCooling();
-  int64_t price = cooling ? limits_->clearPrice() : limits_->refreshPrice();
+void CdPanel::updateCdHdr(const AttackLimits& limits) {
+  limits_ = limits;
+  bool cooling = limits_.isCooling();
+  int64_t price = cooling ? limits_.clearPrice() : limits_.refreshPrice();
   for (Node* part : {(Node*)caption_.get(), (Node*)time_.get(), (Node*)clearBtn_.get()}) part->setVisible(cooling);
   for (Node* part : {(Node*)others_.get(), (Node*)refreshBtn_.get()}) part->setVisible(!cooling);
   free_->setVisible(price <= 0);
   price_->setVisible(price > 0);
   price_->updateNum(price);
-  if (cooling) time_->countDown(limits_->ready, {.finished = [this] { updateCdHdr(); }});
+  if (cooling) time_->countDown(limits_.ready, {.finished = [this] { updateCdHdr(AttackLimits(limits_)); }});
   else time_->stopCountDown();
 }
 
 void CdPanel::askToClear(const char* question) {
-  MMAlert::show(getTxt(question, limits_->clearPrice()),
+  MMAlert::show(getTxt(question, limits_.clearPrice()),
                 {.ok = [this] { clear_(*clearBtn_); }, .isCancel = true, .target = this});
 }
 
 void CdPanel::askToRefresh() {
-  int64_t price = limits_->refreshPrice();
+  int64_t price = limits_.refreshPrice();
   if (price <= 0) return refresh_(*refreshBtn_);
   MMAlert::show(getTxt("d00099", price), {.ok = [this] { refresh_(*refreshBtn_); }, .isCancel = true, .target = this});
 }
 
-void ChallengeTimesPanel::ctor(const AttackLimits& limits, const std::string& caption, ButtonAction buy) {
-  limits_ = &limits;
+void ChallengeTimesPanel::ctor(const std::string& caption, ButtonAction buy) {
   buy_ = std::move(buy);
   setContentSize(kSize);
   auto label = add_txt(24, caption, 0, kSize.height / 2, this, {.anchor = {0, 0.5f}, .color = C3_GOLD});
   number_ = add_txt(24, "", label->width() + 6, kSize.height / 2, this, {.anchor = {0, 0.5f}, .color = C3_GOLD});
   addBtn_ = add_btn(g_load_ui + "btn/addBtn_red.png", "arena_add_times", 0, kSize.height / 2, this);
   addBtn_->setOnClickHandlerWithSound([this] { askToBuy(); });
-  updateNumHdr();
 }
 
-void ChallengeTimesPanel::updateNumHdr() {
-  number_->setText(toText(limits_->left()) + "/" + toText(limits_->usual()));
+void ChallengeTimesPanel::updateNumHdr(const AttackLimits& limits) {
+  limits_ = limits;
+  number_->setText(toText(limits_.left()) + "/" + toText(limits_.usual()));
   addBtn_->setX(number_->x() + number_->width() + 10 + addBtn_->width() / 2);
 }
 
 void ChallengeTimesPanel::askToBuy(bool usedUp) {
-  if (!limits_->mayBuy()) return g_alertManager->floatMsg(getTxt("f00006"), C3_VIP_YELLOW_LIGHT);
-  int64_t price = limits_->attackPrice(), attacks = limits_->perPurchase();
+  if (!limits_.mayBuy()) return g_alertManager->floatMsg(getTxt("f00006"), C3_VIP_YELLOW_LIGHT);
+  int64_t price = limits_.attackPrice(), attacks = limits_.perPurchase();
   std::string question = usedUp
                              ? getTxt("d00283", price, attacks)
                              : getTxt("c00022") + toText(price) + getTxt("c00023") + toText(attacks) + getTxt("c00024");

@@ -65,7 +65,8 @@ void PlayerRender::beginShotHdr(float wait) {
                        addChild(burst, 4);
                        burst->runAction(act::sequence(
                            {act::spawn({act::scaleTo(0.3f, 0.5f), act::fadeOut(0.3f)}), act::removeSelf()}));
-                     })}));
+                     }),
+                     act::delay(0.3f), act::fadeOut(0.3f), act::hide()}));
 }
 
 void PlayerRender::dropShot() {
@@ -85,13 +86,20 @@ void OtherPlayerPanel::ctor(const OpponentActions& actions, bool shots) {
 }
 
 void OtherPlayerPanel::updatePlayerHdr(const std::vector<Opponent>& opponents) {
+  opponents_ = opponents;
   for (size_t i = 0; i < kCards; ++i) cards_[i]->updatePanelData(i < opponents.size() ? &opponents[i] : nullptr);
 }
 
+bool OtherPlayerPanel::isShown(const std::vector<Opponent>& opponents) const {
+  return std::equal(opponents.begin(), opponents.end(), opponents_.begin(), opponents_.end(),
+                    [](auto& a, auto& b) { return a.name == b.name && a.rank == b.rank; });
+}
+
 void OtherPlayerPanel::beginShowCard(bool animated) {
+  updatePlayerHdr(std::vector(opponents_));
   for (int i = 0; i < kCards; ++i) {
     PlayerRender& card = *cards_[size_t(i)];
-    card.setPosition(animated ? placeOf(0) - Vec2{kStep, 0} : placeOf(i));
+    card.setPosition(placeOf(animated ? 0 : i));
     card.setVisible(!animated);
   }
   if (animated) moveIn();
@@ -115,14 +123,14 @@ void OtherPlayerPanel::deal() {
 }
 
 void OtherPlayerPanel::refreshCard(const std::vector<Opponent>& opponents) {
-  next_ = opponents;
+  opponents_ = opponents;
   g_mediaManager->playEffect("arena_close_player");
   for (int i = 0; i < kCards; ++i) {
     PlayerRender& card = *cards_[size_t(i)];
     auto arrived = [this, i] {
       cards_[size_t(i)]->dropShot();
       if (i > 0) return;
-      updatePlayerHdr(next_);
+      updatePlayerHdr(std::vector(opponents_));
       deal();
     };
     card.stopAllActions();

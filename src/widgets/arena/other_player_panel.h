@@ -26,7 +26,7 @@ class PlayerRender : public MMNode {
   void updatePanelData(const Opponent* opponent);  // null: nobody
 
   void moveTo(Vec2 place, float wait, std::function<void()> arrived = {});
-  void beginShotHdr(float wait);  // an arrow hits it
+  void beginShotHdr(float wait);  // it is hit
   void dropShot();
 
  private:
@@ -47,6 +47,7 @@ class OtherPlayerPanel : public MMNode {
   void updatePlayerHdr(const std::vector<Opponent>& opponents);  // where the cards are
   void beginShowCard(bool animated);
   void refreshCard(const std::vector<Opponent>& opponents);  // the old ones go, the new ones come
+  bool isShown(const std::vector<Opponent>& opponents) const;
   void deal();
 
  private:
@@ -54,7 +55,7 @@ class OtherPlayerPanel : public MMNode {
   void moveIn();
 
   std::array<Ref<PlayerRender>, kCards> cards_;
-  std::vector<Opponent> next_;
+  std::vector<Opponent> opponents_;
   bool shots_ = false;
 };
 

@@ -1,10 +1,14 @@
+#include <set>
+
 #include "engine/find.h"
 #include "features/arena/arena_data.h"
 #include "model/role_data.h"
 #include "proto/mail.pb.h"
+#include "server/ladder.h"
 #include "server/teams.h"
 #include "shell/function_type.h"
 #include "support/game_test.h"
+#include "support/second_device.h"
 
 namespace zaro {
 namespace {
@@ -26,17 +30,18 @@ class ArenaTest : public GameTest {
 
 TEST_F(ArenaTest, AnAttackIsFoughtCountedAndShownAndCanBeWatchedAgain) {
   enter("mid");
-  int64_t left = g_arenaData->limits.left();
+  int64_t left = limitsOf(**g_arenaData).left(), coins = g_roleData->player.arena_point;
   step("tap arena_attack_4");
   play(1);
   step("tap btn_one");
   step("tap btn_fight");
   step("wait returnBtn 180");
-  ASSERT_TRUE(g_arenaData->battleOver);
-  bool won = g_arenaData->battleOver->fight_result() == 1;
+  bool won = false;
+  change([&](server::Player& player) { won = player.state<proto::ArenaState>().reports(0).is_win(); });
+  EXPECT_EQ(g_roleData->player.arena_point, coins + (won ? 20 : 10));
   step("tap returnBtn");
   step(won ? "wait 挑战胜利" : "wait 挑战失败");
-  EXPECT_EQ(g_arenaData->limits.left(), left - 1);
+  EXPECT_EQ(limitsOf(**g_arenaData).left(), left - 1);
   play(3);
   if (!findShown("btn_new_rank_ok").empty()) step("tap btn_new_rank_ok");
   step("tap arena_attack_4");  // too early for another one
@@ -50,7 +55,7 @@ TEST_F(ArenaTest, AnAttackIsFoughtCountedAndShownAndCanBeWatchedAgain) {
   step(won ? "gone 胜败乃兵家常事" : "wait 胜败乃兵家常事");
   step("tap returnBtn");
   step("wait arena_attack_4");
-  EXPECT_EQ(g_arenaData->limits.left(), left - 1);
+  EXPECT_EQ(limitsOf(**g_arenaData).left(), left - 1);
 }
 
 TEST_F(ArenaTest, ItsGuideIsOverWhenTheDefenceIsSaved) {
@@ -70,14 +75,14 @@ TEST_F(ArenaTest, ItsGuideIsOverWhenTheDefenceIsSaved) {
 
 TEST_F(ArenaTest, TheDefenceIsSavedWhereOthersMeetIt) {
   enter("mid");
-  LineUp before = g_arenaData->defence;
+  LineUp before = defenceOf(**g_arenaData);
   step("tap topBtnClick_1");
   step("wait btn_fight");
   play(1);
   step("drag Rect_Coin_1 -120 0");  // behind
   step("tap btn_fight");
   step("wait 防守阵容已保存");
-  EXPECT_EQ(g_arenaData->defence.heroes[3], before.heroes[0]);
+  EXPECT_EQ(defenceOf(**g_arenaData).heroes[3], before.heroes[0]);
   change([&](server::Player& player) { EXPECT_EQ(server::defence(player).heroes(3), before.heroes[0]); });
 }
 
@@ -96,12 +101,53 @@ TEST_F(ArenaTest, AScoreRewardIsTakenOnce) {
   step("tap GET_REWARD_BTN1");
   play(3);
   EXPECT_EQ(g_roleData->player.gold, gold + 10000);
-  EXPECT_FALSE(g_arenaData->checkIsCouldReward());
+  EXPECT_FALSE(checkIsCouldReward(**g_arenaData));
   step("tap 确定");
   step("gone GET_REWARD_BTN1");
 }
 
-TEST_F(ArenaTest, TheNextDayBringsALetterForTheRank) {
+// Wherever the player stands: four others, whom he didn't see before, and somebody above to climb past.
+TEST_F(ArenaTest, EachDrawOffersOthers) {
+  server::Order order;
+  for (int id = 1; id <= 100; ++id) order.Add(id);
+  server::Ladder ladder(*server_, order, {});
+  std::mt19937 random;
+  for (int rank : {1, 2, 10, 55, 100}) {
+    server::Order shown;
+    for (int i = 0; i < 20; ++i) {
+      std::set<int64_t> before(shown.begin(), shown.end());
+      ladder.draw(rank, shown, random);
+      std::set<int64_t> now(shown.begin(), shown.end());
+      ASSERT_EQ(now.size(), 4u) << rank;
+      EXPECT_FALSE(now.contains(rank));
+      EXPECT_TRUE(rank == 1 || *now.begin() < rank) << rank;
+      if (rank >= 10) {
+        for (int64_t id : now) EXPECT_FALSE(before.contains(id)) << id << " again, for rank " << rank;
+      }
+    }
+  }
+}
+
+TEST_F(ArenaTest, AnAttackWhoseAnswerWasLostIsShownWhenItIsAskedForAgain) {
+  enter("mid");
+  step("tap arena_attack_1");
+  play(1);
+  step("tap btn_one");
+  step("server delay 3");
+  step("tap btn_fight");
+  play(1.5f);
+  step("server stop");
+  play(1);
+  step("server start");
+  step("server delay 0");
+  play(12);
+  EXPECT_EQ((*g_arenaData)->daily_count(), 1);
+  step("tap btn_fight");
+  step("wait stopBtn 30");
+  change([](server::Player& player) { EXPECT_EQ(player.state<proto::ArenaState>().daily_count(), 1); });
+}
+
+TEST_F(ArenaTest, TheNextDayBringsLettersForRankAndScore) {
   enter("mid");
   auto letters = [&] {
     int count = 0;
@@ -109,10 +155,51 @@ TEST_F(ArenaTest, TheNextDayBringsALetterForTheRank) {
     return count;
   };
   int before = letters();
-  change([](server::Player& player) { player.state<proto::Account>().set_new_day(1); });
+  change([](server::Player& player) {
+    player.state<proto::Account>().set_new_day(1);
+    player.state<proto::ArenaState>().set_score(700);
+    player.state<proto::ArenaState>().set_prize_score(1);  // the second chest waits
+  });
   step("tap topBtnClick_3");
   step("wait RankRow1");
-  EXPECT_EQ(letters(), before + 1);
+  EXPECT_EQ(letters(), before + 2);
+  EXPECT_EQ((*g_arenaData)->score(), 0);
+}
+
+TEST_F(ArenaTest, WhoIsAttackedSeesItAndBothReadTheSameReport) {
+  std::string attacker, defender;
+  auto states = [&](auto use) {
+    server_->perform([&] {
+      server::Player &mid = *server_->players().findByName("mid"), &max = *server_->players().findByName("max");
+      attacker = max.info().nickname(), defender = mid.info().nickname();
+      use(mid, mid.state<proto::ArenaState>(), max, max.state<proto::ArenaState>());
+    });
+  };
+  login("mid");
+  ASSERT_TRUE(g_functionType->openUIById(FunctionType::ARENA_TYPE));
+  step("wait arena_attack_4");
+  states([&](auto& mid, auto&, auto& max, auto& attacks) {
+    auto& order = *server_->players().world().state<proto::ArenaOrder>().mutable_players();
+    for (int64_t id : {max.id(), mid.id()}) {
+      order.erase(std::find(order.begin(), order.end(), id));
+      order.Add(id);
+      std::rotate(order.begin(), order.end() - 1, order.end());
+    }
+    attacks.set_best_rank(1);
+    attacks.add_enemies(mid.id());
+  });
+  SecondDevice other(*server_, "max",
+                     {"wait mainBtnJingJi", "run 1", "open 10080", "wait arena_attack_1", "run 3", "tap arena_attack_1",
+                      "wait btn_one", "run 1", "tap btn_one", "run 1", "tap btn_fight", "wait returnBtn 180",
+                      "tap returnBtn", "wait 挑战胜利", "run 3", "tap topBtnClick_4", "wait " + defender});
+  while (other.isPlaying()) play(0.1f);
+  EXPECT_EQ((*g_arenaData)->rank(), 2);
+  step("tap topBtnClick_4");
+  step("wait " + attacker);
+  states([](auto&, const proto::ArenaState& defends, auto&, const proto::ArenaState& attacks) {
+    EXPECT_EQ(defends.reports(0).reporter_id(), attacks.reports(0).reporter_id());
+    EXPECT_FALSE(defends.reports(0).is_win());
+  });
 }
 
 }  // namespace

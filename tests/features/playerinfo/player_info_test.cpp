@@ -70,7 +70,7 @@ TEST_F(PlayerInfoTest, AFriendlyFightLeadsBackToTheListItCameFrom) {
   step("tap returnBtn");
   step("wait RankRow2");
   EXPECT_EQ(g_roleData->stats.challengeNum, left - 1);
-  EXPECT_EQ(g_arenaData->limits.done, 0);  // it costs no attack
+  EXPECT_EQ((*g_arenaData)->daily_count(), 0);  // it costs no attack
   step("tap RankRow2");
   step("wait 冷却");
 }

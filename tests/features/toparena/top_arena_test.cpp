@@ -1,3 +1,5 @@
+#include "features/toparena/top_arena.h"
+
 #include <set>
 
 #include "engine/find.h"
@@ -77,9 +79,15 @@ TEST_F(TopArenaTest, CoinsComeTogetherByTheHourAndAreTakenOnce) {
   step("wait 暂时没有可领取的巅峰币");
 }
 
+TEST_F(TopArenaTest, WhoLacksTheTeamsIsToldSo) {
+  login("new");
+  g_topArena->ask();
+  step("wait 阵容不足");
+}
+
 TEST_F(TopArenaTest, HighRanksHideSomeOfTheirTeams) {
   login("mid");  // the tables say: up to rank 10 two teams, up to rank 100 one
-  EXPECT_EQ(getHideNum(10), (std::vector{1, 2}));
+  for (int rank : {1, 2, 10}) EXPECT_EQ(getHideNum(rank), (std::vector{1, 2})) << rank;
   EXPECT_EQ(getHideNum(11), std::vector{1});
   EXPECT_EQ(getHideNum(100), std::vector{1});
   EXPECT_TRUE(getHideNum(101).empty());
