@@ -1,11 +1,13 @@
 // The cross-server arena. Whoever is met there comes from another server, or says so.
 #include <set>
 
+#include "proto/arena_state.pb.h"
 #include "proto/battle.pb.h"
 #include "proto/crossarena.pb.h"
 #include "server/changes.h"
 #include "server/fights.h"
 #include "server/ladder.h"
+#include "server/letters.h"
 #include "server/rules/rewards.h"
 #include "server/teams.h"
 #include "tables/price_list.h"
@@ -17,14 +19,13 @@ using namespace proto;
 namespace {
 
 constexpr int kByHand = 1;  // the player may cast
-constexpr int kCrossFight = 7, kOffers = 6, kPause = 300, kOtherMercenaries = 20, kTopLevel = 11;
-constexpr char kFightPrices[] = "50|2,100|2,200|1";
+constexpr int kCrossFight = 7, kOffers = 6, kTopLevel = 11;
 constexpr const char* kServers[] = {"暮港", "霜谷", "银溪", "龙脊", "永夜"};
 
 std::string originOf(const Player& player) { return kServers[player.id() % std::size(kServers)]; }
 
-int price(int bought) {
-  int64_t cost = getCostNum(kFightPrices, bought);
+int price(GameServer& server, int bought) {
+  int64_t cost = getCostNum(server.text("BATTLEFIELD_FIGHT_BUY_COST"), bought);
   return cost > 0 ? int(cost) : -1;
 }
 
@@ -69,7 +70,7 @@ void tellEnemy(GameServer& server, const CrossArenaState& state, Reply& reply) {
     shown.set_level(enemy->info().level());
     shown.set_avatar(enemy->info().avatar()), shown.set_avatar_type(enemy->info().avatar_type());
   }
-  reply.set_diamond(kOtherMercenaries);
+  reply.set_diamond(int(server.variable("BATTLEFIELD_MERCENARIES_COST")));
   *reply.mutable_mercenaries() = state.mercenaries();
 }
 
@@ -96,6 +97,50 @@ void changeStars(GameServer& server, CrossArenaState& state, bool won) {
   state.set_medal_level(state.medal_level() + 1);
 }
 
+// A fight that has been fought, or left. Without a record there is nothing to watch.
+void endFight(GameServer& server, Player& player, bool won, int64_t record) {
+  CrossArenaState& state = stateOf(player);
+  if (Player* enemy = server.players().find(state.enemy())) {
+    BattlefieldFightRecord report;
+    report.set_enemy_nickname(enemy->info().nickname()), report.set_enemy_level(enemy->info().level());
+    report.set_enemy_avatar(enemy->info().avatar()), report.set_enemy_avatar_type(enemy->info().avatar_type());
+    report.set_enemy_district(originOf(*enemy));
+    report.set_fight_time(server.now()), report.set_result(won);
+    report.set_reporter_id(record), report.set_fight_id(record);
+    addReport(*state.mutable_reports(), report);
+  }
+  state.set_daily_count(state.daily_count() + 1);
+  state.set_cd_time(server.now() + server.variable("BATTLEFIELD_FIGHT_CD"));
+  state.clear_enemy(), state.clear_mercenaries();
+  player.state<CrossArenaMemory>().clear_enemy();
+  player.state<CrossArenaMemory>().set_fighting(false);
+  player.did(Deed::Arena);
+  changeStars(server, state, won);
+}
+
+// Seasons begin on Mondays. The first message of a new one brings the old one's prize, and all medals anew.
+void beginSeason(GameServer& server, Player& player) {
+  constexpr int64_t kDay = 86400, kMonday = 4;  // the first one of 1970
+  int64_t today = (server.nextDay() - 1) / kDay;
+  int64_t season = 1 + (today - kMonday) / server.variable("BATTLEFIELD_SEASON_DAYS");
+  CrossArenaMemory& memory = player.state<CrossArenaMemory>();
+  int64_t before = memory.season();
+  memory.set_season(season);
+  if (!before || before == season) return;
+  CrossArenaState& state = stateOf(player);
+  Drops prize;
+  auto add = [&](int level, const char* column) {
+    int64_t drop = server.row("battlefield_medal_prize_info", "medal_level", level).integer(column);
+    if (drop) addUp(prize, wholeDrop(server.tables(), drop));
+  };
+  add(state.medal_level(), "season_drops");
+  if (state.medal_level() > 1 || state.all_medal_star())  // and what wasn't taken of the medals
+    for (int level = 1; level <= state.medal_level(); ++level)
+      if (!(state.prizes() >> (level - 1) & 1)) add(level, "drops");
+  if (!prize.empty()) sendLetter(server, player, Letter::CrossSeason, prize);
+  state.set_medal_level(1), state.set_medal_star(0), state.set_all_medal_star(0), state.set_prizes(0);
+}
+
 // What a lent hero has earned: the stronger, the more.
 void countIncome(GameServer& server, Player& player, CrossArenaState& state) {
   constexpr int kHour = 3600;
@@ -107,9 +152,11 @@ void countIncome(GameServer& server, Player& player, CrossArenaState& state) {
 }  // namespace
 
 void answerCrossarena(GameServer& server) {
-  server.onGameStarted([](Session& session) {
+  server.onGameStarted([&](Session& session) {
     constexpr int kFirstVisit = 40;  // the level that opens it
     const CrossArenaState& state = stateOf(*session.player);
+    // A client that starts anew has left its fight.
+    if (session.player->state<CrossArenaMemory>().fighting()) endFight(server, *session.player, false, 0);
     bool waits = state.prizes() != (1u << state.medal_level()) - 1;
     session.push(redPoint(RedPointOf::CrossArena, waits && session.player->info().level() >= kFirstVisit));
   });
@@ -120,7 +167,7 @@ void answerCrossarena(GameServer& server) {
         reply.set_fight_count(int(fightsLeft(server, state))), reply.set_cd_time(state.cd_time());
         reply.set_medal_level(state.medal_level()), reply.set_medal_star(state.medal_star());
         reply.set_all_medal_star(state.all_medal_star()), reply.set_medal_prize_level(state.prizes());
-        reply.set_cost(price(state.paid_count()));
+        reply.set_cost(price(server, state.paid_count()));
         tellEnemy(server, state, reply);
         return 0;
       });
@@ -141,11 +188,11 @@ void answerCrossarena(GameServer& server) {
   server.on<BattlefieldBuyFightReq, BattlefieldBuyFightRes>(
       [&](Session& session, const BattlefieldBuyFightReq&, BattlefieldBuyFightRes& reply) {
         CrossArenaState& state = stateOf(*session.player);
-        int cost = price(state.paid_count());
+        int cost = price(server, state.paid_count());
         if (cost < 0) return status::kNoTimesLeft;
         if (int refused = session.player->pay(COST_CASH_TYPE, cost)) return refused;
         state.set_paid_count(state.paid_count() + 1);
-        reply.set_cost(price(state.paid_count()));
+        reply.set_cost(price(server, state.paid_count()));
         return 0;
       });
 
@@ -180,9 +227,10 @@ void answerCrossarena(GameServer& server) {
   server.on<RefreshMercenariesReq, RefreshMercenariesRes>(
       [&](Session& session, const RefreshMercenariesReq&, RefreshMercenariesRes& reply) {
         CrossArenaState& state = stateOf(*session.player);
-        if (int refused = session.player->pay(COST_CASH_TYPE, kOtherMercenaries)) return refused;
+        if (int refused = session.player->pay(COST_CASH_TYPE, server.variable("BATTLEFIELD_MERCENARIES_COST")))
+          return refused;
         offerMercenaries(server, *session.player, state);
-        reply.set_diamond(kOtherMercenaries);
+        reply.set_diamond(int(server.variable("BATTLEFIELD_MERCENARIES_COST")));
         *reply.mutable_mercenaries() = state.mercenaries();
         return 0;
       });
@@ -218,42 +266,33 @@ void answerCrossarena(GameServer& server) {
         *reply.mutable_team() = units.team_base();
         for (auto& unit : hired) *reply.add_merunits() = unit;
         *reply.mutable_urandom() = units.urandom();
-        *reply.mutable_enemyunits() = fightTeam(server, *enemy, defence(*enemy)).units();
+        CrossArenaMemory& memory = player.state<CrossArenaMemory>();
+        *memory.mutable_enemy() = fightTeam(server, *enemy, defence(*enemy));
+        memory.set_fighting(true);
+        *reply.mutable_enemyunits() = memory.enemy().units();
         return 0;
       });
 
-  // The fight is run again with what the player did: that is what counts.
+  // The fight is run again with what the player did: that is what counts. Who leaves it has lost.
   onFightResult<BattlefieldFightEndReq, BattlefieldFightEndRes>(
       server, [&](Session& session, const BattlefieldFightEndReq& request, BattlefieldFightEndRes& reply) {
         Player& player = *session.player;
-        CrossArenaState& state = stateOf(player);
-        Player* enemy = state.enemy() ? server.players().find(state.enemy()) : nullptr;
+        CrossArenaMemory& memory = player.state<CrossArenaMemory>();
         FightTicket& ticket = player.state<FightTicket>();
-        if (!enemy || ticket.fight_type() != kCrossFight) return status::kNotFound;
-        ServerTeamBase other = fightTeam(server, *enemy, defence(*enemy));
+        if (!memory.fighting() || ticket.fight_type() != kCrossFight) return status::kNotFound;
         FightRecordRes record;
         record.set_fight_type(kCrossFight);
         record.set_fight_mode(kByHand);
         *record.mutable_op() = request.op();
         *record.mutable_urandom() = ticket.units().urandom();
         *record.add_teams()->mutable_team() = ticket.units().team_base();
-        *record.add_teams()->mutable_team() = other;
+        *record.add_teams()->mutable_team() = memory.enemy();
         refight(server, record);
-        bool won = record.fight_result() == 1;
-        if (won != (request.fight_result() == 1)) return status::kFightRefused;
-
-        BattlefieldFightRecord report;
-        report.set_enemy_nickname(enemy->info().nickname()), report.set_enemy_level(enemy->info().level());
-        report.set_enemy_avatar(enemy->info().avatar()), report.set_enemy_avatar_type(enemy->info().avatar_type());
-        report.set_enemy_district(originOf(*enemy));
-        report.set_fight_time(server.now()), report.set_result(won);
-        report.set_reporter_id(server.players().keepFight(record)), report.set_fight_id(report.reporter_id());
-        addReport(*state.mutable_reports(), report);
-        state.set_daily_count(state.daily_count() + 1);
-        state.set_cd_time(server.now() + kPause);
-        state.clear_enemy(), state.clear_mercenaries();
-        player.did(Deed::Arena);
-        changeStars(server, state, won);
+        bool won = request.fight_result() == 1;
+        if (won && record.fight_result() != 1) return status::kFightRefused;
+        bool fought = won == (record.fight_result() == 1);
+        endFight(server, player, won, fought ? server.players().keepFight(record) : 0);
+        const CrossArenaState& state = stateOf(player);
         reply.set_cd_time(state.cd_time());
         reply.set_medal_star(state.medal_star()), reply.set_medal_level(state.medal_level());
         reply.set_all_medal_star(state.all_medal_star());
@@ -310,7 +349,8 @@ void answerCrossarena(GameServer& server) {
     return 0;
   });
 
-  server.onNewDay([](Player& player) {
+  server.onNewDay([&](Player& player) {
+    beginSeason(server, player);
     CrossArenaState& state = player.state<CrossArenaState>();
     state.set_daily_count(0), state.set_paid_count(0);
   });

@@ -7,18 +7,23 @@
 
 namespace zaro {
 
+KFArenaData* g_crossArena = nullptr;
+HeroMarket* g_heroMarket = nullptr;
+
 static void openCrossArena(std::shared_ptr<FightExtra> before = {}) {
-  FeatureRegistry::ask<proto::BattlefieldQueryRes>(
-      proto::BattlefieldQueryReq(), [before](const proto::BattlefieldQueryRes& reply) {
-        g_systemEventManager->openUI(UI_KFArena, KFArenaOpen{.state = reply, .before = before});
-      });
+  g_crossArena->ask([before] { g_systemEventManager->openUI(UI_KFArena, KFArenaOpen{.before = before}); });
 }
 
 void registerCrossarena(FeatureRegistry& it) {
+  it.session(g_crossArena);
+  it.session(g_heroMarket);
   it.screen<KFArenaUI>(UI_KFArena);
   it.screen<KFLine>(UI_KF_LINE);
   it.route(FunctionType::KUA_SERVER_ARENA, [](const OpenArgs&) { openCrossArena(); });
   it.afterFight(FightType::KF_ARENA, [](const FightEnd& end) {
+    // Who leaves a fight has lost it; the question behind it knows already.
+    if (end.isCancel && !end.fight->isReporter)
+      g_socketManager->sendMsg(proto::BattlefieldFightEndReq(), {.noWait = true, .ownErrors = true});
     bool won = end.win && !end.isCancel && !end.fight->isReporter;
     openCrossArena(won ? end.fight->extra : nullptr);
   });

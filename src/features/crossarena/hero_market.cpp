@@ -8,6 +8,7 @@
 #include "services/language_manager.h"
 #include "services/time_text.h"
 #include "shell/function_type.h"
+#include "shell/shortage.h"
 #include "widgets/alert_manager.h"
 #include "widgets/game_ui_tools.h"
 #include "widgets/gui_creator.h"
@@ -23,8 +24,7 @@ constexpr Color kName{254, 244, 48};
 
 // --- for hire
 
-void KFArenaHireHeroPanel::ctor(Offer& offer, std::function<void(const proto::BattlefieldMercenary&)> chosen) {
-  offer_ = &offer;
+void KFArenaHireHeroPanel::ctor(std::function<void(const proto::BattlefieldMercenary&)> chosen) {
   chosen_ = std::move(chosen);
   MMDialog::ctor(kBox, getTxt("c00045"));
   list_ = createListView((kBox.width - 3 * kCard.width) / 2, 104, 3 * kCard.width, kBox.height - 104 - 90);
@@ -37,11 +37,13 @@ void KFArenaHireHeroPanel::ctor(Offer& offer, std::function<void(const proto::Ba
   price_ = make<ResIconNum>(COST_CASH_TYPE, 0);
   price_->setPosition(kBox.width / 2 + 106, 43);
   addChild(price_);
+  addEventListener(CROSS_ARENA_TOLD, this, &KFArenaHireHeroPanel::reload);
   reload();
 }
 
 void KFArenaHireHeroPanel::reload() {
-  std::vector<proto::BattlefieldMercenary> shown = offer_->mercenaries;
+  auto& offered = (*g_crossArena)->mercenaries();
+  std::vector<proto::BattlefieldMercenary> shown(offered.begin(), offered.end());
   auto hired = std::find_if(shown.begin(), shown.end(), [](auto& hero) { return hero.status() == 1; });
   if (hired != shown.end()) shown = {proto::BattlefieldMercenary(*hired)};
   list_->reloadByData(shown, [this](const proto::BattlefieldMercenary& hero, int index) {
@@ -65,21 +67,20 @@ void KFArenaHireHeroPanel::reload() {
     card->addChild(price);
     return card;
   });
-  price_->updateNum(offer_->diamond);
+  price_->updateNum((*g_crossArena)->diamond());
 }
 
 void KFArenaHireHeroPanel::askForOthers() {
+  int64_t price = (*g_crossArena)->diamond();
   auto question = createContentNode({{.text = getTxt("m00009")},
                                      {.picture = ClientPlayer::getCostIcon(COST_CASH_TYPE), .scale = 0.8f},
-                                     {.text = toText(offer_->diamond)},
+                                     {.text = toText(price)},
                                      {.text = getTxt("m00011")}});
-  auto ask = [this] {
+  auto ask = [this, price] {
+    if (!canPay(COST_CASH_TYPE, price)) return;
     proto::RefreshMercenariesReq request;
     request.set_module(1);
-    spend<proto::RefreshMercenariesRes>(*refreshBtn_, request, this, [this](const proto::RefreshMercenariesRes& reply) {
-      *offer_ = {{reply.mercenaries().begin(), reply.mercenaries().end()}, reply.diamond()};
-      reload();
-    });
+    spend<proto::RefreshMercenariesRes>(*refreshBtn_, request, this, {});
   };
   MMAlert::show(question, {.ok = ask, .isCancel = true, .target = this});
 }
@@ -106,7 +107,7 @@ Ref<Node> KFArenaHireHeroPanel::getMsgNode(const proto::BattlefieldMercenary& hi
 
 // --- to lend
 
-void KFArenaRentHeroPanel::ctor(const google::protobuf::RepeatedPtrField<proto::HeroRentInfo>& rent) {
+void KFArenaRentHeroPanel::ctor() {
   MMDialog::ctor(kBox, getTxt("m00016"));
   const ClientPlayer& player = g_roleData->player;
   for (auto& row : g_dataManager->getWholeTable("mercenarise_info"))
@@ -115,10 +116,12 @@ void KFArenaRentHeroPanel::ctor(const google::protobuf::RepeatedPtrField<proto::
   std::stable_sort(confTable_.begin(), confTable_.end(),
                    [](auto& a, auto& b) { return a.conf.integer("idx") < b.conf.integer("idx"); });
   count_ = add_txt(24, "", kBox.width / 2, 496, this, {.color = C3_GOLD});
-  refreshData(rent);
+  addEventListener(HERO_MARKET_TOLD, this, &KFArenaRentHeroPanel::refreshData);
+  refreshData();
 }
 
-void KFArenaRentHeroPanel::refreshData(const google::protobuf::RepeatedPtrField<proto::HeroRentInfo>& rent) {
+void KFArenaRentHeroPanel::refreshData() {
+  auto& rent = (*g_heroMarket)->rent();
   rent_.clear();
   std::copy_if(rent.begin(), rent.end(), std::back_inserter(rent_),
                [](auto& slot) { return slot.hero() && g_roleData->getHeroByEntry(slot.hero()); });
@@ -245,17 +248,13 @@ void KFArenaRentHeroPanel::sendOut(MMSButton& button, int slot) {
     for (auto& place : confTable_)
       if (place.usable && !rentOf(place.entry) && request.entry_size() < request.hero_size())
         request.add_entry(place.entry);
-  spend<proto::HeroRentOutRes>(button, request, this,
-                               [this](const proto::HeroRentOutRes& reply) { refreshData(reply.rent()); });
+  spend<proto::HeroRentOutRes>(button, request, this, {});
 }
 
 void KFArenaRentHeroPanel::callBack(MMSButton& button, int slot) {
   proto::HeroCallbackReq request;
   request.set_entry(slot);
-  spend<proto::HeroCallBackRes>(button, request, this, [this, slot](const proto::HeroCallBackRes&) {
-    std::erase_if(rent_, [slot](auto& rent) { return rent.entry() == slot; });
-    showSlots();
-  });
+  spend<proto::HeroCallBackRes>(button, request, this, {});
 }
 
 }  // namespace zaro

@@ -1,7 +1,7 @@
 // Heroes for hire, and the player's own ones to lend.
 #pragma once
+#include "features/crossarena/cross_arena.h"
 #include "model/line_up.h"
-#include "proto/crossarena.pb.h"
 #include "tables/row.h"
 #include "widgets/dialog.h"
 #include "widgets/mm_button.h"
@@ -14,12 +14,7 @@ class MMListView;
 // Another player's heroes for the fight that is to come. One is hired already: only that one is offered.
 class KFArenaHireHeroPanel : public MMDialog {
  public:
-  struct Offer {
-    std::vector<proto::BattlefieldMercenary> mercenaries;
-    int64_t diamond = 0;  // for others
-  };
-  // `offer` is brought up to date; `chosen` is told whom the player takes.
-  void ctor(Offer& offer, std::function<void(const proto::BattlefieldMercenary&)> chosen);
+  void ctor(std::function<void(const proto::BattlefieldMercenary&)> chosen);  // whom the player takes
 
   static Ref<Node> getMsgNode(const proto::BattlefieldMercenary& hired);  // "pay so much?"
 
@@ -27,7 +22,6 @@ class KFArenaHireHeroPanel : public MMDialog {
   void reload();
   void askForOthers();
 
-  Offer* offer_ = nullptr;
   std::function<void(const proto::BattlefieldMercenary&)> chosen_;
   Ref<MMListView> list_;
   Ref<ResIconNum> price_;
@@ -37,7 +31,7 @@ class KFArenaHireHeroPanel : public MMDialog {
 // The places on the market: what the heroes there have earned, and whom to send.
 class KFArenaRentHeroPanel : public MMDialog {
  public:
-  void ctor(const google::protobuf::RepeatedPtrField<proto::HeroRentInfo>& rent);
+  void ctor();
 
  private:
   struct Slot {
@@ -45,7 +39,7 @@ class KFArenaRentHeroPanel : public MMDialog {
     bool usable;
     Row conf;
   };
-  void refreshData(const google::protobuf::RepeatedPtrField<proto::HeroRentInfo>& rent);
+  void refreshData();
   void showSlots();
   Ref<Node> makeSlot(const Slot& slot);
   void showPicker(int slot);

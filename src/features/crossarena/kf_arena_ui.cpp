@@ -12,6 +12,7 @@
 #include "shell/main_screen_events.h"
 #include "shell/replay.h"
 #include "shell/screen_names.h"
+#include "shell/shortage.h"
 #include "shell/system_event_manager.h"
 #include "widgets/alert_manager.h"
 #include "widgets/arena/battle_report.h"
@@ -26,7 +27,6 @@ constexpr int kCrossShop = 6;
 
 void KFArenaUI::ctor(const OpenArgs& data) {
   open_ = data.getOr<KFArenaOpen>();
-  state_ = open_.state;
   uiLayerBg = "arenaBigBg";
   BaseUI::ctor(data, {.background = "commonBigBg1",
                       .backgroundSize = kWindow,
@@ -39,6 +39,7 @@ void KFArenaUI::ctor(const OpenArgs& data) {
   buildTop();
   buildBottom();
   refreshFights();
+  addEventListener(CROSS_ARENA_TOLD, this, &KFArenaUI::onTold);
   addEventListener(WYL_LINE_BACK, this, &KFArenaUI::onLineBack);
 }
 
@@ -54,7 +55,7 @@ void KFArenaUI::buildTop() {
     button->setOnClickHandlerWithSound(std::move(click));
     return button;
   };
-  button("m00001", "kfArena_btn_shop_click", 470, [] {
+  shopBtn_ = button("m00001", "kfArena_btn_shop_click", 470, [] {
     g_functionType->openPlayerShop(FunctionType::KUA_SERVER_ARENA, {.shopType = kCrossShop, .bigBg = "arenaBigBg"});
   });
   recordsBtn_ = button("m00002", "kfArena_btn_battle_record_click", 398, [this] { showReports(); });
@@ -90,25 +91,30 @@ void KFArenaUI::buildBottom() {
 
 void KFArenaUI::onEnter() {
   BaseUI::onEnter();
-  Medal now{state_.medal_level(), state_.medal_star()};
+  const proto::BattlefieldQueryRes& arena = **g_crossArena;
   auto* before = dynamic_cast<CrossFight*>(open_.before.get());
-  if (before) topPanel_->playStar({before->medalLevel, before->medalStar}, now);
-  else topPanel_->refreshStart(now);
-  prizes_->refreshPage(state_.medal_level(), state_.medal_prize_level());
-  if (!state_.enemy().empty()) {
-    startBtn_->setVisible(false);
-    enemyBox_->refresh(state_.enemy(0));
-    performWithDelay([this] { openLine(true); }, 0.1f);
-  }
+  if (before) topPanel_->playStar(before->medal, medalOf(arena));
+  else topPanel_->refreshStart(medalOf(arena));
+  prizes_->refreshPage(arena.medal_level(), arena.medal_prize_level());
+  if (!arena.enemy().empty()) resume();
+}
+
+void KFArenaUI::onTold() {
+  const proto::BattlefieldQueryRes& arena = **g_crossArena;
+  if (topPanel_->medal() != medalOf(arena)) topPanel_->refreshStart(medalOf(arena));
+  prizes_->update(arena.medal_level(), arena.medal_prize_level());
+  refreshFights();
+  // He was found although the answer got lost.
+  if (!arena.enemy().empty() && startBtn_->isVisible()) resume();
 }
 
 void KFArenaUI::onHelpHandler() {
   constexpr float footer = 130;
   auto panel = make<HelpPanel>(getTxt("d00111"), getTxt("d00110"), footer);
-  int level = std::max(2, state_.medal_level());  // the first medal has no prize of its own
+  int medal = medalOf(**g_crossArena).level, level = std::max(2, medal);  // the first medal has no prize of its own
   if (Row prize = g_dataManager->getRow("battlefield_medal_prize_info", level, "medal_level")) {
-    auto caption = add_txt(22, state_.medal_level() < 2 ? getTxt("d00114") : getTxt("d00115", level), 50, 138,
-                           panel.get(), {.anchor = {0, 0.5f}, .color = C3_GOLD});
+    auto caption = add_txt(22, medal < 2 ? getTxt("d00114") : getTxt("d00115", level), 50, 138, panel.get(),
+                           {.anchor = {0, 0.5f}, .color = C3_GOLD});
     auto drops = make<MMRewardPanelRender>(int(prize.integer("season_drops")));
     drops->setPosition(60 + caption->width(), 138);
     panel->addChild(drops);
@@ -126,23 +132,28 @@ void KFArenaUI::close() {
 // --- fights left
 
 KFArenaUI::Status KFArenaUI::status() const {
-  if (state_.fight_count() <= 0) return NoFights;
-  return state_.cd_time() > g_timeManager->getTime() ? Cooling : Ready;
+  if ((*g_crossArena)->fight_count() <= 0) return NoFights;
+  return (*g_crossArena)->cd_time() > g_timeManager->getTime() ? Cooling : Ready;
 }
 
 void KFArenaUI::refreshFights() {
+  const proto::BattlefieldQueryRes& arena = **g_crossArena;
   Status now = status();
-  bool cooling = state_.cd_time() > g_timeManager->getTime();
+  bool cooling = arena.cd_time() > g_timeManager->getTime();
   constexpr const char* pictures[] = {"kfArena_btn_start", "kfArena_btn_waiting", "kfArena_btn_fight"};
   startBtn_->setNormalPicture(g_load_ui + pictures[now] + ".png");
   startBtn_->setEnabled(now != NoFights);
-  cooldown_->setText(getTxt(cooling ? "m00006" : "m00007"));
+  cooldown_->setText(cooling ? getTxt("m00006") : now == Ready ? getTxt("m00007") : "");
   wait_->setVisible(now == Cooling);
-  if (cooling) wait_->countDown(state_.cd_time(), {.format = getTimeStr5, .finished = [this] { refreshFights(); }});
+  if (cooling) wait_->countDown(arena.cd_time(), {.format = getTimeStr5, .finished = [this] { refreshFights(); }});
   else wait_->stopCountDown();
-  fights_->setText(toText(int64_t(state_.fight_count())) + "/" +
+  fights_->setText(toText(int64_t(arena.fight_count())) + "/" +
                    g_dataManager->getVariables("BATTLEFIELD_FIGHT_DEFAULT_COUNT"));
-  addBtn_->setVisible(state_.cost() >= 0);
+  addBtn_->setVisible(arena.cost() >= 0);
+  addBtn_->stopAllActions();
+  addBtn_->setScale(1);
+  if (now == NoFights && arena.cost() > 0)
+    addBtn_->runAction(act::repeatForever(act::sequence({act::scaleTo(0.5f, 1.2f), act::scaleTo(0.5f, 1)})));
 }
 
 static Ref<Node> priceQuestion(int64_t diamonds, const char* what) {
@@ -153,19 +164,15 @@ static Ref<Node> priceQuestion(int64_t diamonds, const char* what) {
 }
 
 void KFArenaUI::buyFights() {
-  auto buy = [this] {
-    spend<proto::BattlefieldBuyFightRes>(
-        *addBtn_, proto::BattlefieldBuyFightReq(), this, [this](const proto::BattlefieldBuyFightRes& reply) {
-          state_.set_cost(reply.cost());
-          state_.set_fight_count(state_.fight_count() +
-                                 int(g_dataManager->getVariableInt("BATTLEFIELD_FIGHT_BUY_COUNT")));
-          refreshFights();
-        });
+  int64_t price = (*g_crossArena)->cost();
+  auto buy = [this, price] {
+    if (canPay(COST_CASH_TYPE, price))
+      spend<proto::BattlefieldBuyFightRes>(*addBtn_, proto::BattlefieldBuyFightReq(), this, {});
   };
   auto question =
       createContentNode({{.text = getTxt("c00022")},
                          {.picture = ClientPlayer::getCostIcon(COST_CASH_TYPE), .scale = 0.8f},
-                         {.text = toText(int64_t(state_.cost())) + getTxt("c00023") +
+                         {.text = toText(price) + getTxt("c00023") +
                                   g_dataManager->getVariables("BATTLEFIELD_FIGHT_BUY_COUNT") + getTxt("c00024")}});
   MMAlert::show(question, {.ok = buy, .isCancel = true, .target = this});
 }
@@ -174,29 +181,25 @@ void KFArenaUI::buyFights() {
 
 void KFArenaUI::onStart() {
   if (status() == Ready) return search();
-  auto clear = [this] {
-    spend<proto::BattlefieldResetCdRes>(*startBtn_, proto::BattlefieldResetCdReq(), this,
-                                        [this](const proto::BattlefieldResetCdRes&) {
-                                          state_.set_cd_time(0);
-                                          refreshFights();
-                                        });
+  int64_t price = g_dataManager->getVariableInt("BATTLEFIELD_FIGHT_CD_COST");
+  auto clear = [this, price] {
+    if (canPay(COST_CASH_TYPE, price))
+      spend<proto::BattlefieldResetCdRes>(*startBtn_, proto::BattlefieldResetCdReq(), this, {});
   };
-  MMAlert::show(priceQuestion(g_dataManager->getVariableInt("BATTLEFIELD_FIGHT_CD_COST"), "m00010"),
-                {.ok = clear, .isCancel = true, .target = this});
+  MMAlert::show(priceQuestion(price, "m00010"), {.ok = clear, .isCancel = true, .target = this});
 }
 
 void KFArenaUI::search() {
   startBtn_->setVisible(false);
   enemyBox_->start();
+  for (auto& button : {shopBtn_, recordsBtn_, marketBtn_}) off_.push_back(button->hold());
   auto nobody = [this] {
+    off_.clear();
     enemyBox_->cancel();
     startBtn_->setVisible(true);
   };
   auto found = [this, nobody](const proto::BattlefieldGetEnemyRes& reply) {
     if (reply.enemy().empty()) return nobody();
-    *state_.mutable_enemy() = reply.enemy();
-    *state_.mutable_mercenaries() = reply.mercenaries();
-    state_.set_diamond(reply.diamond());
     enemyBox_->willStop(reply.enemy(0), [this] {
       vsImg_->runAction(act::sequence({act::scaleTo(0.5f, 0.9f), act::scaleTo(0.5f, 0.7f)}));
       performWithDelay([this] { openLine(false); }, 1.2f);
@@ -207,10 +210,15 @@ void KFArenaUI::search() {
                                                           {.safeToRepeat = true});
 }
 
+void KFArenaUI::resume() {
+  startBtn_->setVisible(false);
+  enemyBox_->refresh((*g_crossArena)->enemy(0));
+  performWithDelay([this] { openLine(true); }, 0.1f);
+}
+
 void KFArenaUI::openLine(bool resume) {
-  KFLineOpen open{.autoSave = resume, .medalLevel = state_.medal_level(), .medalStar = state_.medal_star()};
-  open.offer = {{state_.mercenaries().begin(), state_.mercenaries().end()}, state_.diamond()};
-  g_systemEventManager->openUI(UI_KF_LINE, open);
+  off_.clear();
+  g_systemEventManager->openUI(UI_KF_LINE, KFLineOpen{.autoSave = resume});
 }
 
 void KFArenaUI::onLineBack(const std::string& lineType) {
@@ -229,7 +237,8 @@ void KFArenaUI::showReports() {
                              .picture = ClientPlayer::getGroupHeadUrl(fight.enemy_avatar(), fight.enemy_avatar_type()),
                              .name = fight.enemy_nickname(),
                              .district = fight.enemy_district(),
-                             .time = fight.fight_time()});
+                             .time = fight.fight_time(),
+                             .kept = fight.reporter_id() != 0});
           records.push_back(fight.reporter_id());
         }
         make<BattleReport>(entries, [this, records](int index, MMSButton& button) {
@@ -239,9 +248,9 @@ void KFArenaUI::showReports() {
 }
 
 void KFArenaUI::showMarket() {
-  spend<proto::QueryHeroMarketRes>(
-      *marketBtn_, proto::QueryHeroMarketReq(), this,
-      [this](const proto::QueryHeroMarketRes& reply) { make<KFArenaRentHeroPanel>(reply.rent())->show(*this); });
+  g_heroMarket->ask([self = Weak<KFArenaUI>(this)] {
+    if (self) make<KFArenaRentHeroPanel>()->show(*self.get());
+  });
 }
 
 }  // namespace zaro

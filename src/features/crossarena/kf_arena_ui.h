@@ -7,7 +7,6 @@
 namespace zaro {
 
 struct KFArenaOpen {
-  proto::BattlefieldQueryRes state{};
   std::shared_ptr<FightExtra> before{};  // the CrossFight that has just been won
 };
 
@@ -24,24 +23,26 @@ class KFArenaUI : public BaseUI {
   enum Status { Ready, Cooling, NoFights };
   void buildTop();
   void buildBottom();
+  void onTold();
   void refreshFights();  // how many are left, and what the start button does
   Status status() const;
   void onStart();
   void search();
   void openLine(bool resume);
+  void resume();  // an enemy waits
   void onLineBack(const std::string& lineType);
   void buyFights();
   void showReports();
   void showMarket();
 
   KFArenaOpen open_;
-  proto::BattlefieldQueryRes state_;
+  std::vector<std::shared_ptr<void>> off_;  // nothing else opens while an enemy is looked for
   Ref<KFArenaTopPanel> topPanel_;
   Ref<KFArenaXZPage> prizes_;
   Ref<KFArenaHeroInfoBox> enemyBox_;
   Ref<Node> vsImg_;
   Ref<MMLabel> cooldown_, fights_, wait_;
-  Ref<MMSButton> addBtn_, startBtn_, recordsBtn_, marketBtn_;
+  Ref<MMSButton> addBtn_, startBtn_, shopBtn_, recordsBtn_, marketBtn_;
 };
 
 }  // namespace zaro

@@ -2,21 +2,25 @@
 
 #include <algorithm>
 
+#include "proto/asset_type.h"
 #include "services/kinds.h"
 #include "services/language_manager.h"
+#include "shell/shortage.h"
 #include "widgets/alert_manager.h"
 #include "widgets/mm_alert.h"
 
 namespace zaro {
 
+// Paid for this enemy already.
+static const proto::BattlefieldMercenary* hiredHero() {
+  auto& offered = (*g_crossArena)->mercenaries();
+  auto hired = std::find_if(offered.begin(), offered.end(), [](auto& hero) { return hero.status() == 1; });
+  return hired == offered.end() ? nullptr : &*hired;
+}
+
 void KFLine::ctor(const OpenArgs& data) {
   open_ = data.getOr<KFLineOpen>();
-  auto& offered = open_.offer.mercenaries;
-  auto hired = std::find_if(offered.begin(), offered.end(), [](auto& hero) { return hero.status() == 1; });
-  if (hired != offered.end()) {
-    hired_ = *hired;
-    soldier = unitOf(hired_);
-  }
+  if (auto* hired = hiredHero()) soldier = unitOf(*hired);
   storeType = LineType::STORE_TYPE_KFARENA;
   LineFrame::ctor(LineType::STORE_TYPE_KFARENA, data);
 }
@@ -40,16 +44,18 @@ void KFLine::showHireList() {
     g_alertManager->floatMsg(getTxt("c00100"), C3_VIP_YELLOW_LIGHT);
     return lineRight->heroPanel().flashRect();
   }
-  make<KFArenaHireHeroPanel>(open_.offer, [this](const proto::BattlefieldMercenary& hero) {
-    hired_ = hero;
+  make<KFArenaHireHeroPanel>([this](const proto::BattlefieldMercenary& hero) {
+    chosen_ = hero;
     selectedCompleteFun(unitOf(hero));
   })->show(*this);
 }
 
 void KFLine::onEnterFight() {
-  if (!getHire().hero || hired_.status() == 1) return begin();
-  MMAlert::show(KFArenaHireHeroPanel::getMsgNode(hired_),
-                {.ok = [this] { begin(); }, .isCancel = true, .target = this});
+  if (!getHire().hero || hiredHero()) return begin();
+  auto hire = [this] {
+    if (canPay(COST_COIN_TYPE, chosen_.price())) begin();
+  };
+  MMAlert::show(KFArenaHireHeroPanel::getMsgNode(chosen_), {.ok = hire, .isCancel = true, .target = this});
 }
 
 void KFLine::begin() {
@@ -74,9 +80,7 @@ void KFLine::enter(const proto::BattlefieldFightBeginRes& reply) {
   for (auto& unit : reply.enemyunits())
     enemies.push_back({.info = unit, .pos = unit.position() ? unit.position() : kAngelSlot});
   fight->randoms.assign(reply.urandom().begin(), reply.urandom().end());
-  auto medal = std::make_shared<CrossFight>();
-  medal->medalLevel = open_.medalLevel, medal->medalStar = open_.medalStar;
-  fight->extra = medal;
+  fight->extra = std::make_shared<CrossFight>(medalOf(**g_crossArena));
   EnterFight(fight);
 }
 

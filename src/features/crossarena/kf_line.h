@@ -7,13 +7,6 @@ namespace zaro {
 
 struct KFLineOpen {
   bool autoSave = false;  // goes on with a line-up that was begun for this enemy
-  KFArenaHireHeroPanel::Offer offer{};
-  int medalLevel = 1, medalStar = 0;  // before the fight
-};
-
-// The medal as it was before the fight, for the show afterwards.
-struct CrossFight : FightExtra {
-  int medalLevel = 1, medalStar = 0;
 };
 
 class KFLine : public LineFrameHireGuild {
@@ -33,7 +26,7 @@ class KFLine : public LineFrameHireGuild {
   void enter(const proto::BattlefieldFightBeginRes& reply);
 
   KFLineOpen open_;
-  proto::BattlefieldMercenary hired_;  // whom the player chose last
+  proto::BattlefieldMercenary chosen_;  // whom the player would hire
 };
 
 }  // namespace zaro

@@ -48,11 +48,14 @@ void KFArenaTopPanel::drawStars(const Medal& medal, int count) {
 }
 
 void KFArenaTopPanel::refreshStart(const Medal& medal) {
+  medal_ = medal;
   refreshLevel(medal.level);
   drawStars(medal, needed(medal.level));
 }
 
 void KFArenaTopPanel::playStar(const Medal& before, const Medal& now) {
+  if (before == now) return refreshStart(now);  // the highest medal is full
+  medal_ = now;
   bool rises = now.level > before.level;
   int won = rises ? before.star + 1 : now.star, level = rises ? before.level : now.level;
   refreshLevel(level);
@@ -118,12 +121,16 @@ void KFArenaXZPage::ctor() {
 }
 
 void KFArenaXZPage::refreshPage(int medalLevel, uint32_t taken) {
-  medalLevel_ = medalLevel;
-  taken_ = taken;
-  for (auto& page : pages_) refresh(page);
+  update(medalLevel, taken);
   // The first one that still waits; else the medal that comes next.
   auto open = std::find_if(pages_.begin(), pages_.end(), [&](auto& page) { return !(taken_ >> (page.level - 1) & 1); });
   scrollTo(int(open - pages_.begin()), 0);
+}
+
+void KFArenaXZPage::update(int medalLevel, uint32_t taken) {
+  medalLevel_ = medalLevel;
+  taken_ = taken;
+  for (auto& page : pages_) refresh(page);
 }
 
 void KFArenaXZPage::refresh(Page& page) {
@@ -150,9 +157,7 @@ void KFArenaXZPage::take(Page& page) {
   proto::BattlefieldMedalPrizeReq request;
   request.set_medal_level(page.level);
   spend<proto::BattlefieldMedalPrizeRes>(*page.wood, request, this,
-                                         [this, &page](const proto::BattlefieldMedalPrizeRes& reply) {
-                                           taken_ = reply.medal_prize_level();
-                                           refresh(page);
+                                         [this, &page](const proto::BattlefieldMedalPrizeRes&) {
                                            showRewards(page.dropId);
                                            scrollTo(int(&page - pages_.data()) + 1, 0.3f);
                                          });

@@ -1,6 +1,6 @@
 // The player's medal with the stars towards the next one, and what each medal brings once.
 #pragma once
-#include "proto/crossarena.pb.h"
+#include "features/crossarena/cross_arena.h"
 #include "qx/mm_node.h"
 #include "widgets/drop.h"
 #include "widgets/gui_creator.h"
@@ -8,15 +8,12 @@
 
 namespace zaro {
 
-struct Medal {
-  int level = 1, star = 0;
-};
-
 class KFArenaTopPanel : public MMNode {
  public:
   static constexpr Size kSize{330, 260};
   void ctor();
   void refreshStart(const Medal& medal);
+  const Medal& medal() const { return medal_; }
   void playStar(const Medal& before, const Medal& now);  // a fight has won one
 
  private:
@@ -24,6 +21,7 @@ class KFArenaTopPanel : public MMNode {
   void drawStars(const Medal& medal, int count);
   void refreshLevel(int level);
 
+  Medal medal_;  // on show
   Ref<Sprite> xz_;
   Ref<MMLabel> levelLable_;
   std::vector<Ref<Sprite>> starTab_;
@@ -34,7 +32,8 @@ class KFArenaXZPage : public MMNode {
  public:
   static constexpr Size kPage{429, 196}, kSize{kPage.width + 130, kPage.height};
   void ctor();
-  void refreshPage(int medalLevel, uint32_t taken);
+  void refreshPage(int medalLevel, uint32_t taken);  // turned to the first one that waits
+  void update(int medalLevel, uint32_t taken);
   int getRewardNum() const;  // that can be taken now
 
  private:

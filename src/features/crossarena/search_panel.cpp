@@ -20,8 +20,10 @@ static int64_t ownPower() {
   std::vector<int> heroes;
   for (auto& hero : g_roleData->heroes) heroes.push_back(hero->ability);
   std::sort(heroes.rbegin(), heroes.rend());
+  auto angels = g_roleData->angelManager.getCalledAngelTable();
+  int64_t angel = angels.empty() ? 0 : angels.front()->serverInfo->ability();
   constexpr size_t kMostHeroes = 5;
-  return std::accumulate(heroes.begin(), heroes.begin() + ptrdiff_t(std::min(kMostHeroes, heroes.size())), int64_t(0));
+  return std::accumulate(heroes.begin(), heroes.begin() + ptrdiff_t(std::min(kMostHeroes, heroes.size())), angel);
 }
 
 void KFArenaHeroBox::ctor() {

@@ -1,4 +1,6 @@
 #include "model/role_data.h"
+#include "proto/arena_state.pb.h"
+#include "proto/mail.pb.h"
 #include "server/game_server.h"
 #include "shell/function_type.h"
 #include "support/game_test.h"
@@ -63,6 +65,52 @@ TEST_F(CrossArenaTest, AWonFightWithAHiredHeroGivesAStarAndCanBeWatched) {
   step("wait returnBtn 200");
   step("gone 胜败乃兵家常事");
   EXPECT_EQ(state().medal_star(), 1);
+}
+
+TEST_F(CrossArenaTest, WhoLeavesAFightHasLostIt) {
+  login("mid");
+  enter();
+  server_->perform([&] { player().state<proto::CrossArenaState>().set_medal_star(2); });
+  step("tap btn_start_search");
+  step("wait btn_one 20");
+  play(1);
+  step("tap btn_one");
+  play(1);
+  step("tap btn_fight");
+  step("wait stopBtn 30");
+  play(5);
+  step("tap stopBtn");
+  step("wait 判负");
+  step("tap btn_ok");
+  step("wait 9/10 15");
+  EXPECT_EQ(state().medal_star(), 1);
+  EXPECT_EQ(state().enemy(), 0);
+}
+
+TEST_F(CrossArenaTest, ASeasonEndsWithALetterAndNewMedals) {
+  login("mid");
+  enter();
+  auto letters = [&] {
+    int count = 0;
+    server_->perform([&] {
+      auto& mails = player().state<proto::MailsRes>().mails();
+      count = int(
+          std::count_if(mails.begin(), mails.end(), [](auto& mail) { return mail.subject() == "跨服竞技场赛季奖励"; }));
+    });
+    return count;
+  };
+  server_->perform([&] { player().state<proto::CrossArenaState>().set_medal_level(3); });
+  step("clock 05:01");
+  EXPECT_EQ(letters(), 0);
+  EXPECT_EQ(state().medal_level(), 3);
+  server_->perform([&] {
+    auto& memory = player().state<proto::CrossArenaMemory>();
+    memory.set_season(memory.season() - 1);  // the next day is the first of another one
+  });
+  step("clock 05:01");
+  EXPECT_EQ(letters(), 1);
+  EXPECT_EQ(state().medal_level(), 1);
+  step("wait 1段");
 }
 
 TEST_F(CrossArenaTest, AHeroIsLentAndComesBackWithItsEarnings) {
