@@ -114,8 +114,9 @@ void MMNodeButton::setButtonImg(const std::string& picture) { setNormalPicture(u
 void MMSBtnWithNum::ctor(const std::string& normal, float x, float y, const std::string& title,
                          const std::string& selected) {
   MMSButton::ctor(normal, x, y, title, selected);
-  btnNumBg_ = createSprite(g_load_ui + "btn_num_bg1.png", 10, height() - 10);
-  btnNumTfd_ = createMMLabel("", 22, {btnNumBg_->width() / 2, btnNumBg_->height() / 2});
+  btnNumBg_ = createScale9Sprite(g_load_ui + "btn_num_bg1.png", {18, 18, 18, 18}, {38, 38});
+  btnNumBg_->setPosition(10, height() - 10);
+  btnNumTfd_ = createMMLabel("", 22);
   btnNumBg_->addChild(btnNumTfd_);
   addChild(btnNumBg_, 100);
   updateBtnData(0);
@@ -124,6 +125,8 @@ void MMSBtnWithNum::ctor(const std::string& normal, float x, float y, const std:
 void MMSBtnWithNum::updateBtnData(int count) {
   btnNumBg_->setVisible(count > 0);
   btnNumTfd_->setText(toText(int64_t(count)));
+  btnNumBg_->setContentSize({std::max(38.f, btnNumTfd_->width() + 18), 38});
+  btnNumTfd_->setPosition(btnNumBg_->width() / 2, btnNumBg_->height() / 2);
 }
 
 void MMCheckBox::ctor(const std::string& off, const std::string& on, std::function<void(bool)> changed) {
