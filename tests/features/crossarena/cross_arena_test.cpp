@@ -99,18 +99,24 @@ TEST_F(CrossArenaTest, ASeasonEndsWithALetterAndNewMedals) {
     });
     return count;
   };
+  auto beginDay = [&](int seasonsLater) {
+    server_->perform([&] {
+      auto& memory = player().state<proto::CrossArenaMemory>();
+      memory.set_season(memory.season() - seasonsLater);
+      player().state<proto::Account>().set_new_day(1);
+    });
+    step("tap kfArena_btn_battle_record_click");
+    play(1);
+    step("back");
+    play(1);
+  };
   server_->perform([&] { player().state<proto::CrossArenaState>().set_medal_level(3); });
-  step("clock 05:01");
+  beginDay(0);
   EXPECT_EQ(letters(), 0);
   EXPECT_EQ(state().medal_level(), 3);
-  server_->perform([&] {
-    auto& memory = player().state<proto::CrossArenaMemory>();
-    memory.set_season(memory.season() - 1);  // the next day is the first of another one
-  });
-  step("clock 05:01");
+  beginDay(1);
   EXPECT_EQ(letters(), 1);
   EXPECT_EQ(state().medal_level(), 1);
-  step("wait 1段");
 }
 
 TEST_F(CrossArenaTest, AHeroIsLentAndComesBackWithItsEarnings) {
