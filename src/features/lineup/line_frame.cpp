@@ -171,7 +171,8 @@ int LineFrame::lineUpHero(const Ref<LineUnit>& hero, const Placing& placing) {
   return pos;
 }
 
-void LineFrame::lineDownHero(const Ref<LineUnit>& hero) {
+void LineFrame::lineDownHero(const Ref<LineUnit>& unit) {
+  Ref<LineUnit> hero = unit;  // it may be what a token holds that is emptied here
   if (int pos = lineData->isHeroUp(hero.get())) {
     lineRight->heroPanel().updateData(pos, nullptr);
     lineData->lineupHero(pos, nullptr);
@@ -362,6 +363,7 @@ void LineFrameHireGuild::showHireList() {
   } else if (g_roleData->player.guild_id <= 0) {
     g_alertManager->floatMsg(getTxt("x04024"));
   } else {
+    options_.alwaysOpen = true;  // it lies over the line-up
     g_systemEventManager->openUI(UI_SOCIATY_RENTLINE, getHireGuildUIData());
   }
 }

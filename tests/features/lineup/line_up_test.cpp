@@ -98,9 +98,15 @@ TEST_F(LineUpTest, AHiredHeroTakesTheHireButtonsPlace) {
   line->selectedCompleteFun(soldier);
   EXPECT_EQ(line->getHire().hero, soldier);
   EXPECT_EQ(line->lineLeft->getHeroList().getCoin(soldier.get())->unit(), soldier);  // in place of the hire button
-  step("tap left_hero_coin_1");
-  EXPECT_FALSE(line->getHire().hero);
-  EXPECT_EQ(line->lineLeft->getHeroList().getCoin(soldier.get())->unit()->type, LineUnit::HireButton);
+  for (std::string token : {"left_hero_coin_1", ""}) {                               // in the list, or on his place
+    if (token.empty()) {
+      line->selectedCompleteFun(soldier);
+      token = "Rect_Coin_" + std::to_string(line->getHire().pos);
+    }
+    step("tap " + token);
+    EXPECT_FALSE(line->getHire().hero) << token;
+    EXPECT_EQ(line->lineLeft->getHeroList().getCoin(soldier.get())->unit()->type, LineUnit::HireButton) << token;
+  }
   line->removeFromParent();
 }
 
