@@ -121,6 +121,7 @@ void RPGGame::closeAllUI() {
     screen->close();
   }
   uiLayer_->showMask(false);
+  uiLayer_->showSmallResHdr(sceneName_ == SCENE_CONSORTIA_BATTLE);
   qx_eventManager->dispatchEvent(SUVO_GAME_ALL_BASE_UI_CLOSE_EVENT, true);
 }
 
