@@ -90,6 +90,7 @@ void enterGuild(GameServer& server, Player& player, WorldGuild& guild) {
   player.info().set_guild_name(guild.name());
   if (player.info().guild_level_time()) player.state<GuildLife>().set_donate_cooldown(server.now() + kRejoinWait);
   player.info().set_guild_level_time(0);
+  player.refreshHeroes();
   if (Session* session = server.sessionOf(player.id())) {
     GuildNameNtf name;
     name.set_guild_name(guild.name());
@@ -108,6 +109,7 @@ void quitGuild(GameServer& server, Player& player) {
   player.info().set_guild_id(0);
   player.info().clear_guild_name();
   player.info().set_guild_level_time(server.now() + kRejoinWait);
+  player.refreshHeroes();
   removeValue(*guild->mutable_officers(), player.id());
   if (guild->leader() != player.id()) return tellChange(server, *guild);
   auto members = membersOf(server, *guild);

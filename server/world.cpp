@@ -78,6 +78,7 @@ class Maker {
     max.state<AngelTrialState>().set_crash_level(30);
     for (int i = 0; i < 300; ++i) makeOther(i);
     furnishGuilds(server_);
+    for (Player* player : {&mid, &max}) player->refreshHeroes();  // their guild's research counts
     chat();
     completeTeams();
   }
