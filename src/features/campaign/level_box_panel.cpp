@@ -11,7 +11,6 @@
 #include "services/layer_manager.h"
 #include "shell/screen_names.h"
 #include "shell/system_event_manager.h"
-#include "widgets/drop.h"
 
 namespace zaro {
 
@@ -22,11 +21,8 @@ void LevelBoxPanel::ctor() {
   ring_->runAction(act::repeatForever(act::rotateBy(4, 360)));
   box_ = add_btn("", "level_box", 76, 76, this);
   box_->setOnClickHandlerWithSound([this] { openBoxes(); });
-  tickets_ = add_btn(g_load_ui + "btn/blue_round.png", "item_sweep", 76, 210, this);
+  tickets_ = add_btn(g_load_ui + "btn/blue_round.png", "item_sweep", 216, 80, this);
   tickets_->setOnClickHandlerWithSound([] { g_systemEventManager->openUI(UI_LEVEL_ITEM_SWEEP); });
-  auto icon = add_img(dropPicture({ITEM_TYPE, kSweepTicket}), "", tickets_->width() / 2, tickets_->height() / 2,
-                      tickets_.get());
-  icon->setScale(0.62f);
   auto plate = createScale9Sprite(g_load_ui + "txtbg.png", {22, 0, 22, 0}, {150, 34});
   plate->setPosition(tickets_->width() / 2, -4);
   tickets_->addChild(plate);
