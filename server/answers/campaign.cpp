@@ -157,6 +157,7 @@ void answerCampaign(GameServer& server) {
         Row stage = campaign->stage(request.level());
         StageRecord* record = player.stage(request.level());
         if (!stage || !record || campaign->typeOf(stage) != kElite) return status::kNotFound;
+        if (!record->count()) return status::kChanged;  // there is nothing to buy back
         int64_t price = getCostNum(server.text("LEVEL_RESET_COST"), record->reset_count());
         if (!price) return status::kNoTimesLeft;
         if (int refused = player.pay(COST_CASH_TYPE, price)) return refused;

@@ -5,6 +5,7 @@
 #include "base/log.h"
 #include "model/client_player.h"
 #include "model/role_data.h"
+#include "net/net_manager.h"
 #include "services/data_manager.h"
 #include "services/function_ids.h"
 #include "services/game_manager.h"
@@ -14,7 +15,11 @@ namespace zaro {
 
 LevelManager* g_levelManager = nullptr;
 
-LevelManager::LevelManager() { qx_eventManager->addEventListener(FIGHT_END, this, &LevelManager::onFightEnd); }
+LevelManager::LevelManager() {
+  qx_eventManager->addEventListener(FIGHT_ENTER, this, &LevelManager::onFightEnter);
+  qx_eventManager->addEventListener(FIGHT_END, this, &LevelManager::onFightEnd);
+  qx_eventManager->addEventListener(GAME_PLAYER_LOGIN_SUCCESS_EVENT, this, &LevelManager::tell);
+}
 
 void LevelManager::clear() {
   levelListByChapterType.clear();
@@ -60,18 +65,18 @@ void LevelManager::build() {
 void LevelManager::on_login(const std::vector<ClientLevel>& levels, const std::vector<proto::ChapterAward>& awards,
                             const ClientPlayer& player) {
   if (levelTable.empty()) build();
-  for (auto& [entry, stage] : levelTable) stage.star = stage.count = stage.reset_count = 0, stage.deadline = 0;
+  for (auto& [entry, stage] : levelTable) stage.star = stage.count = stage.reset_count = 0;
   for (auto& [entry, chapter] : chapterEntryTable) chapter.server_award = false;
   for (auto& level : levels) {
     Stage* stage = getLevelByID(level.level);
     if (!stage) continue;
     stage->star = level.star, stage->count = level.count, stage->reset_count = level.reset_count;
-    stage->deadline = level.deadline;
   }
   for (auto& award : awards)
     if (Chapter* chapter = getChapterByEntry(award.chapter())) chapter->server_award = award.award() == 1;
   maxComLevel = nextAfter(int(player.last_level), Mode_Common, 10000);
   maxEleLevel = nextAfter(int(player.last_elite), Mode_Elite, 110000);
+  toldInFight_ = true;
 }
 
 int LevelManager::nextAfter(int lastCleared, int type, int otherwise) {
@@ -132,27 +137,19 @@ int LevelManager::getLeftTimes(int entry) {
   return stage && getLevelMode(entry) == Mode_Elite ? stage->maxcount - stage->count : 0;
 }
 
-void LevelManager::incCurLevel(int stars) {
-  int& next = mode == Mode_Common ? maxComLevel : maxEleLevel;
-  Stage* stage = getLevelByID(next);
-  if (!stage) return;
-  if (stars > 0) stage->star = stars;
-  if (stage->nextLevel == stage) return;
-  next = stage->nextLevel->entry;
-  stage->nextLevel->playFallEffect = true;
-}
-
 void LevelManager::onFightEnd(const FightEnd& end) {
-  if (!end.fight || end.fight->fightType != FightType::MAIN_LINE_COPY || !end.win) return;
+  if (!end.fight || end.fight->fightType != FightType::MAIN_LINE_COPY) return;
+  // A record that came meanwhile may count this fight already, and one that was given up may have been won all the
+  // same.
+  if (toldInFight_ || end.isCancel) qx_eventManager->queueEvent(RECORD_IN_DOUBT);
   Stage* stage = getLevelByID(end.fight->levelEntry);
-  if (!stage || !stage->chapter) return;
+  if (!end.win || !stage || !stage->chapter) return;
   stage->star = std::max(stage->star, end.star);
   int type = stage->chapter->type;
   if (type == Mode_Elite) ++stage->count;
-  if (stage->entry == getMaxLevel(type)) {
-    mode = type;
-    incCurLevel();
-  }
+  if (stage->entry != getMaxLevel(type)) return;
+  mode = type;
+  (type == Mode_Common ? maxComLevel : maxEleLevel) = stage->nextLevel->entry;
 }
 
 // --- chapters and their star boxes
@@ -210,6 +207,11 @@ bool LevelManager::showRedDot(int type) {
 }
 
 void LevelManager::refreshLevelRedDot() { qx_eventManager->dispatchEvent(LEVEL_REFESH_RED_DOT, showBoxRedDot()); }
+
+void LevelManager::tell() {
+  qx_eventManager->dispatchEvent(STAGES_TOLD);
+  refreshLevelRedDot();
+}
 
 // --- sweeping
 

@@ -30,15 +30,16 @@ struct Stage {
   Chapter* chapter = nullptr;  // null for a stage outside the campaign
   Vec2 position;               // on the chapter's map
   int star = 0, count = 0, reset_count = 0;
-  int64_t deadline = 0;
-  Stage* nextLevel = nullptr;   // itself at the end of the campaign
-  bool playFallEffect = false;  // it has just opened: its map shows that once
+  Stage* nextLevel = nullptr;  // itself at the end of the campaign
 };
 
 enum class LevelStatus { Missing = 0, Cleared = 1, Next = 2, Ahead = 3, WaitsForCommon = 4 };
 enum class BoxStatus { Claimed = 1, Ready = 2, NotYet = 3 };
 
-// Whether a star box can be claimed; raised when the campaign screens ask for it.
+// Stars, attempts or star boxes aren't what they were: whoever shows them looks again.
+inline constexpr Event<> STAGES_TOLD{"STAGES_TOLD"};
+
+// Whether a star box can be claimed; raised after STAGES_TOLD, and when the campaign screens ask for it.
 inline constexpr Event<bool> LEVEL_REFESH_RED_DOT{"LEVEL_REFESH_RED_DOT"};
 
 // The player leaves a stage's detail: lists that show attempts and states of stages read them again.
@@ -73,9 +74,6 @@ class LevelManager : public EventTarget {
   // Entry 0 asks for the first stage of a type.
   Neighbours getLevelData(int entry, int type);
 
-  // Opens the next stage of `mode`. Stars, when given, go to the one that was next until now.
-  void incCurLevel(int stars = 0);
-
   const std::vector<Chapter*>& chaptersOf(int type) const;
   int getChapterNumber(int type) const { return int(chaptersOf(type).size()); }
   Chapter* getChapterInfo(int type, int idx);
@@ -87,6 +85,8 @@ class LevelManager : public EventTarget {
   bool showRedDot(int type);
   bool showBoxRedDot() { return showRedDot(Mode_Common) || showRedDot(Mode_Elite); }
   void refreshLevelRedDot();
+  // After an answer was kept here, or the whole record came.
+  void tell();
 
   // From which levels on the player may sweep.
   static int getSweepUnlockLevel();
@@ -95,6 +95,7 @@ class LevelManager : public EventTarget {
 
  private:
   void build();
+  void onFightEnter() { toldInFight_ = false; }
   void onFightEnd(const FightEnd& end);
   int nextAfter(int lastCleared, int type, int otherwise);
   int nextChapterIdx(int type);
@@ -104,6 +105,7 @@ class LevelManager : public EventTarget {
   std::map<int, std::vector<Chapter*>> chapterGroupTable;  // by type
   std::map<int, std::vector<Stage*>> levelListByChapterType;
   int maxComLevel = 0, maxEleLevel = 0;
+  bool toldInFight_ = false;  // the record came since the last fight began
 };
 
 extern LevelManager* g_levelManager;

@@ -25,6 +25,7 @@ class SourceRow : public StageRow {
                    path.chapterVo.text("name"));
     if (!click) return;
     refresh();
+    addEventListener(STAGES_TOLD, this, &SourceRow::refresh);
     addEventListener(SUVO_GET_COPY_LINE_LEFT_NUM_EVENT, this, &SourceRow::refresh);
   }
 
@@ -35,8 +36,8 @@ class SourceRow : public StageRow {
     if (g_roleData->player.level < stage_.integer("unlock_level"))
       return say({stage_.text("unlock_level") + getTxt("c00027"), C3_RED1});
     switch (status()) {
-      case LevelStatus::Missing:
-      case LevelStatus::WaitsForCommon: return say({getTxt("d00186"), C3_RED1});
+      case LevelStatus::Missing: return say({getTxt("d00186"), C3_RED1});
+      case LevelStatus::WaitsForCommon:
       case LevelStatus::Ahead: return say({getTxt("d00193"), C3_RED1});
       default: break;
     }

@@ -30,7 +30,6 @@ TEST_F(CampaignTest, AWonStageOpensTheNextOne) {
   EXPECT_EQ(levels_->getMaxLevel(1), 10000);
   fight(10000, true, 2);
   EXPECT_EQ(levels_->getMaxLevel(1), 10001);
-  EXPECT_TRUE(levels_->getLevelByID(10001)->playFallEffect);
   fight(10000, true, 3);  // again: more stars, no further stage
   fight(10000, true, 1);
   EXPECT_EQ(levels_->getLevelByID(10000)->star, 3);

@@ -9,6 +9,9 @@ namespace zaro {
 inline constexpr Event<> LEVEL_SWITCH_MODE_BEGIN{"LEVEL_SWITCH_MODE_BEGIN"};
 inline constexpr Event<> LEVEL_SWITCH_MODE_END{"LEVEL_SWITCH_MODE_END"};
 
+// The map is to show this stage now.
+inline constexpr Event<int> level_map_goes_event{"level_map_goes_event"};
+
 // The player opens a stage from the map.
 inline constexpr Event<> level_build_click_event{"level_build_click_event"};
 

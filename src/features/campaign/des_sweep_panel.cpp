@@ -57,7 +57,14 @@ void DesSweepPanel::ctor(Stage* stage, DesType desType) {
   stage_ = stage;
   desType_ = desType;
   addEventListener(NewGuide_Click_Event, this, &DesSweepPanel::onGuideClick);
+  addEventListener(STAGES_TOLD, this, &DesSweepPanel::switchType);
+  addEventListener(INFO_CHANGE_NTF_PLAYER, this, &DesSweepPanel::onPlayerChange);
   switchType();
+}
+
+// A new level or VIP level may allow more.
+void DesSweepPanel::onPlayerChange(const FieldChanges&) {
+  if (getCurType(*stage_, desType_) != state_) switchType();
 }
 
 void DesSweepPanel::switchType() {
@@ -170,7 +177,6 @@ void DesSweepPanel::requestSweepData(bool many) {
     stage->count = reply.flag() == 1 ? reply.times() : stage->count + reply.drops_size();
   };
   auto show = [this](const proto::LevelCleanRes& reply) {
-    switchType();
     if (reply.flag() == 1) g_alertManager->popupMsg(getTxt("z00225"), C3_YELLOW);
     else make<DesSweepAlert>(reply, stage_->entry)->show(*parent());
   };
@@ -198,13 +204,13 @@ void DesSweepPanel::buyAttempts() {
 }
 
 void DesSweepPanel::requestReset() {
+  if (!buy_) return;  // a new day has brought them while the player was asked
   proto::LevelResetReq request;
   request.set_level(stage_->entry);
   auto keep = [entry = stage_->entry](const proto::LevelResetRes& reply) {
     if (Stage* stage = g_levelManager->getLevelByID(entry)) stage->count = 0, stage->reset_count = reply.reset_count();
   };
-  spendInCampaign<proto::LevelResetRes>({buy_.get()}, request, this, keep,
-                                        [this](const proto::LevelResetRes&) { switchType(); });
+  spendInCampaign<proto::LevelResetRes>({buy_.get()}, request, this, keep, {});
 }
 
 // --- fighting

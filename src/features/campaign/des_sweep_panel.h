@@ -1,6 +1,7 @@
 // What the player may do with a stage: fight it, sweep it once it was won with three stars, buy new attempts.
 #pragma once
 #include "model/level_manager.h"
+#include "proto/change.h"
 #include "services/kinds.h"
 #include "widgets/guide_points.h"
 #include "widgets/mm_button.h"
@@ -36,6 +37,7 @@ class DesSweepPanel : public MMNode {
   void buyAttempts();
   void requestReset();
   void goLine();
+  void onPlayerChange(const FieldChanges&);
   void onGuideClick(const GuideClick& click);
 
   Stage* stage_ = nullptr;

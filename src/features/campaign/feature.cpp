@@ -15,10 +15,8 @@ void registerCampaign(FeatureRegistry& it) {
   it.screen<LevelDes>(UI_LEVEL_DES);
   it.screen<LevelItemSweep>(UI_LEVEL_ITEM_SWEEP);
   it.route(FunctionType::COPY_TYPE, UI_LEVEL_SELECT);
-  it.route(FunctionType::HERO_TRAIN, [](const OpenArgs&) {
-    g_systemEventManager->openUI(UI_LEVEL_SELECT,
-                                 LevelSelectOpen{.dstLevel = g_levelManager->getMaxLevel(LevelManager::Mode_Elite)});
-  });
+  it.route(FunctionType::HERO_TRAIN,
+           [](const OpenArgs&) { LevelSelector::openAt(g_levelManager->getMaxLevel(LevelManager::Mode_Elite)); });
   it.afterFight(FightType::MAIN_LINE_COPY, [](const FightEnd& end) {
     g_systemEventManager->openUI(UI_LEVEL_SELECT, LevelSelectOpen{.dstLevel = end.fight->levelEntry, .fightMsg = end});
   });

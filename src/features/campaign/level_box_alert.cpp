@@ -15,16 +15,20 @@ constexpr Size kPage{560, 210};
 class LevelBoxCell : public MMNode {
  public:
   void ctor(const Chapter& chapter) {
+    chapter_ = &chapter;
     setContentSize(kPage);
     auto ground = createScale9Sprite(g_load_ui + "store_innerBg1.png", {40, 40, 40, 40}, kPage, {0, 0});
     addChild(ground);
     rewards_ = make<MMDropGroup>(int(chapter.info.integer("award0")), DropGroupStyle{.spacing = 124});
     rewards_->setPosition(kPage.width / 2, kPage.height / 2);
     addChild(rewards_);
-    if (chapter.server_award) stamp(false);
+    stamp(false);
   }
 
-  void stamp(bool drops) {
+  // Once the box has been opened.
+  void stamp(bool drops = true) {
+    if (stamped_ || !chapter_->server_award) return;
+    stamped_ = true;
     rewards_->setGrey(true);
     Vec2 place{kPage.width / 2, kPage.height / 2};
     auto stamp = add_img(g_load_ui + "level_box_got.png", "", place.x, place.y, this);
@@ -35,7 +39,9 @@ class LevelBoxCell : public MMNode {
   }
 
  private:
+  const Chapter* chapter_ = nullptr;
   Ref<MMDropGroup> rewards_;
+  bool stamped_ = false;
 };
 
 }  // namespace
@@ -71,6 +77,13 @@ void LevelBoxAlert::ctor() {
   int first = g_levelManager->getLastBoxChapterIdx() - 1;
   pages_->turnTo(first, false);
   update(first);
+  addEventListener(STAGES_TOLD, this, &LevelBoxAlert::onTold);
+}
+
+void LevelBoxAlert::onTold() {
+  update(pages_->currentPage());
+  for (int page = 0; page < pages_->pageCount(); ++page)
+    if (auto* cell = dynamic_cast<LevelBoxCell*>(pages_->page(page))) cell->stamp();
 }
 
 void LevelBoxAlert::update(int page) {
@@ -95,16 +108,10 @@ void LevelBoxAlert::claim() {
   if (!chapter_) return;
   proto::LevelChapterPrizeReq request;
   request.set_chapter(chapter_->entry);
-  auto keep = [](const proto::LevelChapterPrizeRes& reply) {
-    g_levelManager->gotBoxPrize(reply.chapter());
-    g_levelManager->refreshLevelRedDot();
-  };
+  auto keep = [](const proto::LevelChapterPrizeRes& reply) { g_levelManager->gotBoxPrize(reply.chapter()); };
   auto show = [this](const proto::LevelChapterPrizeRes& reply) {
-    update(pages_->currentPage());
-    Chapter* opened = g_levelManager->getChapterByEntry(reply.chapter());
-    if (!opened) return;
-    if (auto* cell = dynamic_cast<LevelBoxCell*>(pages_->page(opened->idx - 1))) cell->stamp(true);
-    showRewards(int(opened->info.integer("award0")), this);
+    if (Chapter* opened = g_levelManager->getChapterByEntry(reply.chapter()))
+      showRewards(int(opened->info.integer("award0")), this);
   };
   spendInCampaign<proto::LevelChapterPrizeRes>({claim_.get()}, request, this, keep, show);
 }

@@ -15,6 +15,7 @@ class LevelBoxAlert : public MMDialog {
 
  private:
   void update(int page);
+  void onTold();
   void turn(int pages);
   void claim();
 

@@ -69,26 +69,37 @@ void LevelBuildDot::stopBallAction() {
   if (ball_) ball_->stopAllActions();
 }
 
+void LevelBuildDot::hideBall() {
+  if (ball_) ball_->setVisible(false);
+}
+
 // --- the building
+
+LevelBuild::Look LevelBuild::lookOf(const Stage& stage) {
+  return {g_levelManager->getLevelStatus(stage.entry), stage.star, g_levelManager->levelLocked(stage),
+          stage.entry == g_levelManager->getMaxLevel(stage.chapter->type)};
+}
 
 void LevelBuild::ctor(Stage* stage) {
   stage_ = stage;
-  status_ = g_levelManager->getLevelStatus(stage->entry);
+  look_ = lookOf(*stage);
   setName("stage_" + toText(int64_t(stage->entry)));
   setPosition(stage->position);
   setZOrder(stage->chapter->idx * 100 + stage->idx);
   body_ = make<MMNode>();
   addChild(body_);
-  levelBuildDot_ = make<LevelBuildDot>(status_, stage->catalog);
+  levelBuildDot_ = make<LevelBuildDot>(look_.status, stage->catalog);
   body_->addChild(levelBuildDot_);
   for (auto [level, step] : kGuideSteps)
     if (level == stage->entry) g_newGuideManager->setCheckPoint(step, this, UI_LEVEL_SELECT);
-  bool isNext = status_ == LevelStatus::Next, done = g_levelManager->isThumb(*stage);
-  if ((isNext || status_ == LevelStatus::Cleared) && !done) addPicture();
-  if (stage->entry == g_levelManager->getMaxLevel(stage->chapter->type)) addMist();
+  bool isNext = look_.status == LevelStatus::Next, done = g_levelManager->isThumb(*stage);
+  if ((isNext || look_.status == LevelStatus::Cleared) && !done) addPicture();
+  // It would shine through the gates.
+  if (picture_ && stage->catalog != 1) levelBuildDot_->hideBall();
+  if (look_.last) addMist();
   if (isNext && stage->catalog != 1) return dropIn();
   if (isNext) playArrowEffect();
-  if (status_ != LevelStatus::Ahead && !done) addTouch();
+  if (look_.status != LevelStatus::Ahead && !done) addTouch();
 }
 
 void LevelBuild::addPicture() {
@@ -99,7 +110,7 @@ void LevelBuild::addPicture() {
         createSprite(g_load_ui + "ChristmasImg/snow_formap.png", picture_->width() / 2, picture_->height(), {0.5f, 1}));
   if (!isElite() && stage_->catalog != 3) picture_->setFlipped(stage_->idx % 2 == 0, false);  // no two neighbours alike
   addLabels();
-  if (status_ == LevelStatus::Next) addArrow();
+  if (look_.status == LevelStatus::Next) addArrow();
   // A waypoint shows only its base; what it is called stands there all the same.
   if (stage_->catalog == 1) picture_->setVisible(false);
 }
@@ -109,12 +120,12 @@ void LevelBuild::addLabels() {
   auto ribbon = createSprite(g_load_ui + "level_name_bg.png", middle.x, -18);
   picture_->addChild(ribbon);
   picture_->addChild(createMMLabel(stage_->info.text("name"), 22, {middle.x, -18}, {.maxWidth = ribbon->width() - 24}));
-  if (status_ == LevelStatus::Cleared) {
+  if (look_.status == LevelStatus::Cleared) {
     auto stars = make<MMStarPanel>(stage_->star);
     stars->setPosition(middle.x, 12);
     picture_->addChild(stars);
   }
-  if (g_levelManager->levelLocked(*stage_)) {
+  if (look_.locked) {
     picture_->addChild(createSprite(g_load_ui + "level_name_bg.png", middle.x, -54));
     picture_->addChild(createMMLabel(stage_->info.text("unlock_level") + " " + getTxt("c00056"), 22, {middle.x, -54},
                                      {.color = C3_RED1}));
@@ -150,7 +161,7 @@ void LevelBuild::addMist() {
 }
 
 void LevelBuild::addTouch() {
-  auto touch = createTransparentButton(0, 80, status_ == LevelStatus::Cleared ? 200 : 220, 220);
+  auto touch = createTransparentButton(0, 80, look_.status == LevelStatus::Cleared ? 200 : 220, 220);
   touch->setName("touch_" + toText(int64_t(stage_->entry)));
   touch->onTouch([this](TouchPhase phase, Vec2) {
     if (phase != TouchPhase::Moved) body_->setScale(phase == TouchPhase::Began ? 1.2f : 1);
@@ -174,7 +185,7 @@ void LevelBuild::dropIn() {
 
 void LevelBuild::playArrowEffect() {
   isCalm_ = false;
-  if (status_ != LevelStatus::Next || isFalling_) return;
+  if (look_.status != LevelStatus::Next || isFalling_) return;
   levelBuildDot_->playBallAction();
   if (!arrow_) return;
   arrow_->resumeActions();

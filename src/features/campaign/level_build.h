@@ -13,6 +13,7 @@ class LevelBuildDot : public MMNode {
   void ctor(LevelStatus status, int catalog);
   void playBallAction();
   void stopBallAction();
+  void hideBall();
 
  private:
   Ref<Sprite> ball_, glow_;
@@ -22,7 +23,7 @@ class LevelBuildDot : public MMNode {
 class LevelBuild : public MMNode {
  public:
   void ctor(Stage* stage);
-  Stage& stage() const { return *stage_; }
+  bool isUpToDate() const { return look_ == lookOf(*stage_); }  // what it shows is still so
 
   void playArrowEffect();
   void stopArrowEffect();
@@ -32,6 +33,13 @@ class LevelBuild : public MMNode {
   void open();
 
  private:
+  struct Look {
+    LevelStatus status = LevelStatus::Missing;
+    int star = 0;
+    bool locked = false, last = false;
+    bool operator==(const Look&) const = default;
+  };
+  static Look lookOf(const Stage& stage);
   bool isElite() const { return stage_->chapter->type != LevelManager::Mode_Common; }
   void addPicture();
   void addLabels();
@@ -41,7 +49,7 @@ class LevelBuild : public MMNode {
   void dropIn();
 
   Stage* stage_ = nullptr;
-  LevelStatus status_ = LevelStatus::Missing;
+  Look look_;
   Ref<Node> body_;  // grows under a finger
   Ref<LevelBuildDot> levelBuildDot_;
   Ref<Sprite> picture_, arrow_;

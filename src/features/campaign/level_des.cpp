@@ -87,9 +87,8 @@ void LevelDes::ctor(const OpenArgs& data) {
   if (!stage) return;
   int type = g_levelManager->getLevelMode(stage->entry);
   g_levelManager->desMode = type == LevelManager::Mode_Elite ? type : LevelManager::Mode_Common;
-  auto flag = make<DesFlagPanel>(*stage);
-  flag->setPosition(34, 32);
-  addChild(flag);
+  stage_ = stage;
+  showFlag();
   addStory(*stage);
   addDrops(*stage);
   auto panel = make<DesSweepPanel>(stage, open.desType);
@@ -97,6 +96,14 @@ void LevelDes::ctor(const OpenArgs& data) {
   addChild(panel, 1);
   showDoubleDrops(true);
   addEventListener(DOUBLE_ACTIVITY_CHANGE_EVENT, this, &LevelDes::onDoubleDropsChange);
+  addEventListener(STAGES_TOLD, this, &LevelDes::showFlag);
+}
+
+void LevelDes::showFlag() {
+  if (flag_) flag_->removeFromParent();
+  flag_ = make<DesFlagPanel>(*stage_);
+  flag_->setPosition(34, 32);
+  addChild(flag_);
 }
 
 void LevelDes::addStory(const Stage& stage) {

@@ -14,12 +14,14 @@ class LevelDes : public BaseUI {
   void onBackHandler() override;
 
  private:
+  void showFlag();
   void addStory(const Stage& stage);
   void addDrops(const Stage& stage);
   void showDoubleDrops(bool on);
   void onDoubleDropsChange(const proto::ChangeNotification& change);
 
-  Ref<Node> doubleDrops_;
+  const Stage* stage_ = nullptr;
+  Ref<Node> flag_, doubleDrops_;
 };
 
 }  // namespace zaro

@@ -6,6 +6,7 @@
 #include "engine/action.h"
 #include "features/campaign/campaign_requests.h"
 #include "features/campaign/des_sweep_alert.h"
+#include "features/campaign/level_selector.h"
 #include "proto/campaign.pb.h"
 #include "services/language_manager.h"
 #include "shell/function_type.h"
@@ -68,7 +69,7 @@ void describe(StageRow& row, const Row& stage) {
   };
   int left = sweepsLeft(int(stage.integer("entry")));
   row.say(state(), {toText(int64_t(left)) + "/" + toText(int64_t(limit())), left > 0 ? C3_GREEN_2 : C3_RED1});
-  if (barOf(stage) == Bar::Level) row.setColor(C3_DARK);
+  row.setColor(barOf(stage) == Bar::Level ? C3_DARK : C3_WHITE);
 }
 
 }  // namespace
@@ -92,6 +93,17 @@ void LevelItemSweep::ctor(const OpenArgs& data) {
   addChild(ticket_);
   showTickets();
   addEventListener(INFO_CHANGE_NTF_ITEM, this, &LevelItemSweep::onItemChange);
+  addEventListener(STAGES_TOLD, this, &LevelItemSweep::onTold);
+}
+
+void LevelItemSweep::onItemChange(const ItemChange&) {
+  showTickets();
+  showStones();
+}
+
+void LevelItemSweep::onTold() {
+  for (int i = 0; i < int(paths_.size()); ++i)
+    if (auto* row = stages_->cell<StageRow>(i)) describe(*row, paths_[size_t(i)].stageVo);
 }
 
 // --- the heroes: those who can still rise, then those to be summoned, then those who have all their stars
@@ -195,9 +207,9 @@ void LevelItemSweep::showStones() {
 }
 
 void LevelItemSweep::showStages() {
-  auto paths = g_dataManager->getPathAry(info_.integer("item"), kSoulStoneClass);
-  empty_->setVisible(paths.empty());
-  stages_->reloadByData(paths, [this](const DataManager::ItemPath& path, int) {
+  paths_ = g_dataManager->getPathAry(info_.integer("item"), kSoulStoneClass);
+  empty_->setVisible(paths_.empty());
+  stages_->reloadByData(paths_, [this](const DataManager::ItemPath& path, int) {
     const Row& stage = path.stageVo;
     auto row = make<StageRow>(
         stage, kPanel.width, "sweep_" + stage.text("entry"), [this, stage] { sweep(stage); },
@@ -241,7 +253,7 @@ void LevelItemSweep::sweep(const Row& stage) {
 void LevelItemSweep::offerFight(int stage) {
   auto toMap = [this, stage] {
     onCloseHandler();
-    g_systemEventManager->openUI(UI_LEVEL_SELECT, LevelSelectOpen{.dstLevel = stage});
+    LevelSelector::openAt(stage);
   };
   MMAlert::show(getTxt("x03048"), {.ok = toMap, .isCancel = true, .target = this});
 }
@@ -277,8 +289,6 @@ void LevelItemSweep::request(int stage, int times) {
     g_roleData->setLevelCleanTime(reply.level_entry(), reply.level_clean_elite_count());
   };
   auto show = [this](const proto::LevelItemCleanRes& reply) {
-    showStones();
-    showStages();
     make<DesSweepAlert>(reply, reply.level_entry(), true)->show(*this);
   };
   MMSButton* row = stages_->childByName<MMSButton>("sweep_" + toText(int64_t(stage)));

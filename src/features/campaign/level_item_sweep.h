@@ -25,7 +25,8 @@ class LevelItemSweep : public BaseUI {
   void showStones();
   void showStages();
   void showTickets();
-  void onItemChange(const ItemChange&) { showTickets(); }
+  void onItemChange(const ItemChange&);
+  void onTold();
 
   void sweep(const Row& stage);
   void offerFight(int stage);
@@ -33,8 +34,9 @@ class LevelItemSweep : public BaseUI {
   void request(int stage, int times);
 
   Ref<MMListView> heroes_, stages_;
-  Ref<Node> chosen_;  // the frame around the hero shown
-  Ref<Node> panel_;   // what is shown of it
+  std::vector<DataManager::ItemPath> paths_;  // to the stages listed
+  Ref<Node> chosen_;                          // the frame around the hero shown
+  Ref<Node> panel_;                           // what is shown of it
   Ref<Node> hero_, empty_, ticket_;
   Ref<MMProgressBar> stones_;
   Ref<MMLabel> tickets_;

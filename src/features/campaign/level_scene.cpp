@@ -9,6 +9,7 @@
 #include "engine/engine.h"
 #include "engine/files.h"
 #include "engine/texture.h"
+#include "model/role_data.h"
 #include "services/game_manager.h"
 #include "widgets/gui_creator.h"
 
@@ -84,6 +85,10 @@ void LevelElements::clear() {
   buildings_.clear();
 }
 
+void LevelElements::dropOutdated() {
+  dropOthers(buildings_, [this](int entry) { return buildings_.at(entry)->isUpToDate(); });
+}
+
 void LevelElements::setCalm(bool calm) {
   for (auto& [entry, building] : buildings_) calm ? building->stopArrowEffect() : building->playArrowEffect();
 }
@@ -107,35 +112,41 @@ void LevelScene::ctor() {
   addChild(cover_);
   addChild(elements_);
   setTouchHandler([this](TouchPhase phase, Vec2 point) { return handleTouch(phase, point); });
+  addEventListener(STAGES_TOLD, this, &LevelScene::refresh);
+  addEventListener(INFO_CHANGE_NTF_PLAYER, this, &LevelScene::onPlayerChange);
 }
 
-LevelScene::View& LevelScene::view() {
-  int mode = g_levelManager->mode;
-  auto [at, isNew] = views_.try_emplace(mode);
-  if (isNew) {
-    Stage* next = g_levelManager->getLevelByID(g_levelManager->getMaxLevel(mode));
-    float end = std::max(beginX_, next ? next->position.x : 0);
-    at->second = {beginX_, end, end};
-  }
-  return at->second;
+float LevelScene::rightBound() const {
+  Stage* next = g_levelManager->getLevelByID(g_levelManager->getMaxLevel(g_levelManager->mode));
+  return std::max(beginX_, next ? next->position.x : 0);
+}
+
+float& LevelScene::focusOfMode() { return focuses_.try_emplace(g_levelManager->mode, rightBound()).first->second; }
+
+void LevelScene::refresh() {
+  elements_->dropOutdated();
+  elements_->focusAt(curX_);
+}
+
+void LevelScene::onPlayerChange(const FieldChanges& changes) {
+  if (changes.has("level")) refresh();  // which may open the next stage
 }
 
 bool LevelScene::focusAt(float x) {
-  View& view = this->view();
-  float right = view.rightBound + margin_;
-  curX_ = view.focusX = std::clamp(x, view.leftBound, right);
+  float right = rightBound() + margin_;
+  curX_ = focusOfMode() = std::clamp(x, beginX_, right);
   floor_->focusAt(curX_);
   elements_->focusAt(curX_);
   floor_->setX(beginX_ - curX_);
   elements_->setX(beginX_ - curX_);
-  return x > view.leftBound && x < right;
+  return x > beginX_ && x < right;
 }
 
 void LevelScene::switchMode() {
   setMotion(Motion::None);
   elements_->clear();
   cover_->setVisible(g_levelManager->mode == LevelManager::Mode_Elite);
-  focusAt(view().focusX);
+  focusAt(focusOfMode());
   checkBounce();
 }
 
@@ -143,7 +154,7 @@ void LevelScene::goToDstLevel(int entry) {
   Stage* stage = g_levelManager->getLevelByID(entry);
   if (stage && stage->chapter) {
     g_levelManager->mode = stage->chapter->type;
-    view().focusX = stage->position.x;
+    focusOfMode() = stage->position.x;
   } else {
     trace("the map has no stage %d to open at", entry);
   }
@@ -184,9 +195,9 @@ void LevelScene::touchEnd(float x) {
 }
 
 bool LevelScene::checkBounce() {
-  float beyond = curX_ - view().rightBound;
+  float beyond = curX_ - rightBound();
   if (beyond <= 0) return false;
-  setMotion(Motion::Bounce, -beyond / kBounceTime, beyond);
+  setMotion(Motion::Bounce, beyond / kBounceTime);
   return true;
 }
 
@@ -198,10 +209,16 @@ void LevelScene::setMotion(Motion motion, float speed, float distance) {
 }
 
 void LevelScene::update(float seconds) {
+  if (motion_ == Motion::Bounce) {
+    float end = rightBound();
+    focusAt(std::max(end, curX_ - speed_ * seconds));
+    if (curX_ <= end) setMotion(Motion::None);
+    return;
+  }
   float step = std::min(std::abs(speed_) * seconds, left_);
   left_ -= step;
   bool inside = focusAt(curX_ + std::copysign(step, speed_));
-  if (left_ > 0 && (inside || motion_ == Motion::Bounce)) return;
+  if (left_ > 0 && inside) return;
   setMotion(Motion::None);
   checkBounce();
 }

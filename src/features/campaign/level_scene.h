@@ -5,6 +5,7 @@
 
 #include "engine/sprite.h"
 #include "features/campaign/level_build.h"
+#include "proto/change.h"
 
 namespace zaro {
 
@@ -23,6 +24,7 @@ class LevelElements : public MMNode {
   void focusAt(float x);
   void clear();
   void setCalm(bool calm);
+  void dropOutdated();
 
  private:
   std::map<int, Ref<LevelBuild>> buildings_;  // by stage
@@ -47,19 +49,18 @@ class LevelScene : public MMNode {
   void update(float seconds) override;
 
  private:
-  // What one mode shows of the map.
-  struct View {
-    float leftBound, rightBound, focusX;
-  };
   enum class Motion { None, Fling, Bounce };
 
-  View& view();
+  float rightBound() const;  // the next stage to play
+  float& focusOfMode();
+  void refresh();
+  void onPlayerChange(const FieldChanges& changes);
   bool handleTouch(TouchPhase phase, Vec2 point);
   void touchEnd(float x);
   bool checkBounce();
   void setMotion(Motion motion, float speed = 0, float distance = 0);
 
-  std::map<int, View> views_;  // by mode
+  std::map<int, float> focuses_;  // by mode: where the player left it
   Ref<LevelFloor> floor_;
   Ref<Node> cover_;
   Ref<LevelElements> elements_;

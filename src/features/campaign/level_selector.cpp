@@ -41,6 +41,18 @@ void LevelSelector::ctor(const OpenArgs& data) {
   addEventListener(LEVEL_SWITCH_MODE_END, this, &LevelSelector::showBackButton);
   addEventListener(level_build_click_event, this, &LevelSelector::onStageOpened);
   addEventListener(NewGuide_Click_Event, this, &LevelSelector::onGuideClick);
+  addEventListener(level_map_goes_event, this, &LevelSelector::goTo);
+}
+
+void LevelSelector::openAt(int stage) {
+  qx_eventManager->dispatchEvent(level_map_goes_event, stage);
+  g_systemEventManager->openUI(UI_LEVEL_SELECT, LevelSelectOpen{.dstLevel = stage});
+}
+
+void LevelSelector::goTo(const int& stage) {
+  scene_->goToDstLevel(stage);
+  foreground_->removeFromParent();
+  addForeground();  // which belongs to the mode shown
 }
 
 void LevelSelector::addForeground() {

@@ -11,6 +11,7 @@ namespace zaro {
 class LevelSelector : public BaseUI {
  public:
   void ctor(const OpenArgs& data);
+  static void openAt(int stage);  // also when the map is open already and lies below other screens
   void show() override;
   void hide() override;
   void close() override;
@@ -21,6 +22,7 @@ class LevelSelector : public BaseUI {
 
  private:
   void addForeground();
+  void goTo(const int& stage);
   void checkGuide();
   void onGuideClick(const GuideClick& click);
   void onStageOpened() { options_.alwaysOpen = true; }  // its detail lies over the map

@@ -39,6 +39,7 @@ void LevelTab::ctor(std::function<void()> changed) {
   setUpdateHandle([this](int mode, int before) { select(mode, before); });
   switchRedDot();
   updateDoubleAlert();
+  addEventListener(LEVEL_REFESH_RED_DOT, this, &LevelTab::onRedDot);
   addEventListener(LEVEL_SWITCH_MODE_BEGIN, this, &LevelTab::fadeOut);
   addEventListener(LEVEL_SWITCH_MODE_END, this, &LevelTab::fadeIn);
   addEventListener(level_build_click_event, this, &LevelTab::onStageOpened);

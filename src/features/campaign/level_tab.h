@@ -19,6 +19,7 @@ class LevelTab : public MMSTabGroup {
  private:
   void select(int mode, int before);
   void switchRedDot();
+  void onRedDot(const bool&) { switchRedDot(); }
   void updateDoubleAlert();
   void onStageOpened();
   void onGuideClick(const GuideClick& click);

@@ -36,15 +36,8 @@ void LevelLine::onEnterFight() {
 
 void LevelLine::enter(const proto::LevelIntoRes& reply) {
   constexpr int kCleared = 1, kNoAttemptsLeft = 2;
-  if (reply.flag() == kCleared) {
-    levelInfo_->star = reply.has_star() ? reply.star() : 1;
-    if (levelInfo_->catalog == 1) g_levelManager->incCurLevel(levelInfo_->star);
-    return backToMap("z00224");
-  }
-  if (reply.flag() == kNoAttemptsLeft) {
-    levelInfo_->count = levelInfo_->maxcount;
-    return backToMap("z00225");
-  }
+  if (reply.flag() == kCleared) return backToMap("z00224");
+  if (reply.flag() == kNoAttemptsLeft) return backToMap("z00225");
   auto fight = std::make_shared<FightData>();
   fight->fightType = FightType::MAIN_LINE_COPY;
   fight->levelEntry = levelInfo_->entry;
@@ -55,10 +48,12 @@ void LevelLine::enter(const proto::LevelIntoRes& reply) {
   EnterFight(fight);
 }
 
+// The server knows more of this stage than the player has seen.
 void LevelLine::backToMap(const char* why) {
   g_alertManager->popupMsg(getTxt(why), C3_YELLOW);
   g_systemEventManager->closeAllUI();
   g_functionType->openUIById(FunctionType::COPY_TYPE);
+  qx_eventManager->dispatchEvent(RECORD_IN_DOUBT);
 }
 
 }  // namespace zaro

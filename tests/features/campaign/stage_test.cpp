@@ -1,3 +1,6 @@
+#include <thread>
+
+#include "engine/button.h"
 #include "engine/find.h"
 #include "features/campaign/des_sweep_panel.h"
 #include "model/role_data.h"
@@ -31,6 +34,22 @@ class StageTest : public GameTest {
   void close() {
     g_systemEventManager->closeUI(g_systemEventManager->getFirstUI());
     play(0.5f);
+  }
+  // The server does what the button asks for, and the link breaks before anybody hears of it.
+  void loseAnswer(const std::string& button, const std::function<bool(server::Player&)>& isDone) {
+    server::Player& player = *server_->players().findByName("mid");
+    server_->setDelay(1000);
+    dynamic_cast<Button*>(findShown(button).at(0))->click();
+    bool done = false;
+    for (int i = 0; i < 2000 && !done; ++i) {
+      std::this_thread::sleep_for(std::chrono::milliseconds(1));
+      server_->perform([&] { done = isDone(player); });
+    }
+    EXPECT_TRUE(done) << button;
+    step("server stop");
+    server_->setDelay(0);
+    step("server start");
+    play(8);
   }
   static int64_t energy() { return g_roleData->player.energy; }
   static int64_t diamonds() { return g_roleData->player.diamond; }
@@ -120,6 +139,51 @@ TEST_F(StageTest, NewAttemptsCostMoreEachTimeUntilNoneAreLeft) {
   step("tap btn_buy_times");
   step("wait 今日重置次数已用完");
   EXPECT_TRUE(findShown("btn_ok").empty());
+}
+
+TEST_F(StageTest, LostAnswersLeaveNoOldCountOrPrice) {
+  login("mid");
+  Stage& stage = swept(LevelManager::Mode_Elite);
+  auto recordOf = [&](server::Player& player) { return player.stage(stage.entry); };
+  open(stage);
+  loseAnswer("btn_sweep", [&](auto& player) { return recordOf(player)->count() == 1; });
+  EXPECT_EQ(stage.count, 1);
+  step("tap btn_sweep_10");  // the two that are left
+  step("wait btn_dialog_close");
+  step("tap btn_dialog_close");
+  const int64_t before = diamonds();
+  step("tap btn_buy_times");
+  play(1);
+  loseAnswer("btn_ok", [&](auto& player) { return recordOf(player)->reset_count() == 1; });
+  EXPECT_EQ(diamonds(), before - 50);
+  EXPECT_EQ(stage.reset_count, 1);
+  EXPECT_TRUE(findShown("btn_buy_times").empty());
+  step("wait btn_sweep");
+  close();
+
+  g_systemEventManager->openUI(UI_LEVEL_SELECT);
+  play(1);
+  step("tap level_box");
+  play(1);
+  loseAnswer("btn_ok", [](auto& player) { return player.record().chapters_size() > 0; });
+  EXPECT_TRUE(findShown("btn_ok").empty());  // it is open
+}
+
+TEST_F(StageTest, ANewDayBringsAttemptsToWhoLooksAtTheStage) {
+  login("mid");
+  Stage& stage = swept(LevelManager::Mode_Elite);
+  open(stage);
+  step("tap btn_sweep_10");
+  step("wait btn_dialog_close");
+  step("tap btn_dialog_close");
+  const int64_t before = diamonds();
+  step("tap btn_buy_times");
+  step("clock 05:01");
+  step("tap btn_ok");  // the question is still there, what it asks isn't
+  play(1);
+  EXPECT_EQ(diamonds(), before);
+  EXPECT_EQ(stage.count, 0);
+  step("wait btn_sweep");
 }
 
 TEST_F(StageTest, SweepingWithoutEnergyOrVipAsksForNothing) {
