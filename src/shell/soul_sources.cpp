@@ -2,6 +2,7 @@
 
 #include "base/text.h"
 #include "engine/action.h"
+#include "qx/keypad_handler.h"
 #include "services/data_manager.h"
 #include "services/game_manager.h"
 #include "services/kinds.h"
@@ -63,6 +64,10 @@ Ref<RoleEquipGetSoulPanel> RoleEquipGetSoulPanel::open(Node& screen, int soulSto
   auto panel = make<RoleEquipGetSoulPanel>(soulStone);
   auto close = [panel = panel.get()] { panel->removeFromParent(); };
   panel->addChild(make<GameMaskPanel>(close, MaskStyle{.opacity = 178}), -10);
+  onBackKey(panel.get(), [close] {
+    close();
+    return true;
+  });
   panel->setPosition(screen.toLocal(g_gameManager->screenCenter() - Vec2{0, 24}));
   screen.addChild(panel, 600);
   return panel;

@@ -3,6 +3,7 @@
 #include "engine/action.h"
 #include "features/heroes/equip_combine_panel.h"
 #include "model/role_data.h"
+#include "qx/keypad_handler.h"
 #include "qx/node_effects.h"
 #include "services/data_manager.h"
 #include "services/game_manager.h"
@@ -91,7 +92,7 @@ class RoleUITakeEquipPanel : public MMNode {
     close_();
   }
 
-  RoleUICtr* ctr_ = nullptr;
+  Ref<RoleUICtr> ctr_;
   Row item_;
   int slot_ = 0;
   std::function<void()> openRight_, close_;
@@ -105,6 +106,10 @@ void RoleUIAbountEquipPanel::ctor(RoleUICtr& ctr, int item, int slot) {
   setAnchor(0.5f, 0.5f);
   setContentSize(kHalf);
   addChild(make<GameMaskPanel>([this] { closePanel(); }, MaskStyle{.opacity = 178}), -10);
+  onBackKey(this, [this] {
+    closePanel();
+    return true;
+  });
   auto left = make<RoleUITakeEquipPanel>(
       ctr, item, slot, [this] { openRightPanel(); }, [this] { closePanel(); });
   addChild(left);

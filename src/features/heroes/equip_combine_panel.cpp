@@ -98,7 +98,7 @@ class RoleEquipCombinePanel : public MMNode {
       g_alertManager->popupMsg(getTxt("d00049"), C3_YELLOW);
       return;
     }
-    ctr_->combine(*button_, item_, [this] { melt(); });
+    ctr_->combine(*button_, item_, this, [this] { melt(); });
   }
 
   // The parts go up into the item.
@@ -112,7 +112,7 @@ class RoleEquipCombinePanel : public MMNode {
     performWithDelay(done_, 0.32f);
   }
 
-  RoleUICtr* ctr_ = nullptr;
+  Ref<RoleUICtr> ctr_;
   int item_ = 0;
   int64_t cost_ = 0;
   bool full_ = false;

@@ -22,7 +22,7 @@ class RoleEquipCombineAndGetEquipPanel : public MMNode {
   void goTo(int item);
   void back();
 
-  RoleUICtr* ctr_ = nullptr;
+  Ref<RoleUICtr> ctr_;
   std::function<void()> close_;
   std::vector<int> itemAry;  // the way to the item shown
   Ref<MMScrollPanel> trail_;

@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <tuple>
 
+#include "services/data_manager.h"
+
 namespace zaro {
 
 std::vector<Ref<ClientHero>> heroesInOrder() {
@@ -14,13 +16,19 @@ std::vector<Ref<ClientHero>> heroesInOrder() {
   return heroes;
 }
 
+static MissingHero missing(const Row& info, const Row& npc) {
+  int stone = int(info.integer("item"));
+  return {info, npc, g_roleData->getItemNum(stone), g_roleData->getHeroNeedSoulNumHdr(stone)};
+}
+
+MissingHero missingHero(int entry) {
+  return missing(g_dataManager->getRow("hero_info", entry, "entry"),
+                 g_dataManager->getNpcByQuality(entry, g_startQuality));
+}
+
 std::vector<MissingHero> missingHeroes() {
   std::vector<MissingHero> heroes;
-  for (auto& other : g_roleData->otherHeroes) {
-    int stone = int(other.info.integer("item"));
-    heroes.push_back(
-        {other.info, other.NpcVo, g_roleData->getItemNum(stone), g_roleData->getHeroNeedSoulNumHdr(stone)});
-  }
+  for (auto& other : g_roleData->otherHeroes) heroes.push_back(missing(other.info, other.NpcVo));
   auto key = [](const MissingHero& hero) {
     double rate = hero.callable() ? 1 : double(hero.owned) / double(hero.needed);
     return std::tuple(-rate, -hero.info.integer("star"), hero.info.integer("entry"));

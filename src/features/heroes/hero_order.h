@@ -13,6 +13,7 @@ struct MissingHero {
   int64_t owned = 0, needed = 0;  // soul stones
   bool callable() const { return owned >= needed; }
 };
+MissingHero missingHero(int entry);
 std::vector<MissingHero> missingHeroes();  // the nearest to being summoned first
 
 }  // namespace zaro

@@ -6,11 +6,11 @@
 #include "model/role_data.h"
 #include "qx/node_effects.h"
 #include "services/data_manager.h"
+#include "services/game_data.h"
 #include "services/language_manager.h"
 #include "services/media_player.h"
 #include "shell/base_ui.h"
 #include "shell/screen_names.h"
-#include "shell/system_event_manager.h"
 #include "widgets/alert_manager.h"
 #include "widgets/armature_box.h"
 #include "widgets/dialog.h"
@@ -149,8 +149,9 @@ class RoleOneEquipAlert : public MMDialog {
 
 // --- all of it
 
-void RoleEquipPanel::ctor(RoleUICtr& ctr, std::function<void(int)> open) {
+void RoleEquipPanel::ctor(RoleUICtr& ctr, std::function<void(int)> open, std::function<void(MMDialog&)> ask) {
   RoleLeftBasePanel::ctor(ctr);
+  ask_ = std::move(ask);
   auto ground = createScale9Sprite(g_load_ui + "store_innerBg1.png", {40, 40, 40, 40}, {636, 276}, {0, 0});
   addChild(ground, -1);
   for (int i = 0; i < 6; ++i) {
@@ -205,7 +206,9 @@ void RoleEquipPanel::updatePanelData() {
   auto arrow = createSprite(g_load_ui + "page_arrow_down.png", 0, 4);
   arrow->setScale(0.8f);
   aim_->addChild(arrow);
-  auto next = createHeroName(hero().entry, int(row.integer("next")), 26, 200);
+  int quality = int(row.integer("next"));
+  auto next = createHeroName(hero().entry, quality, 26, 200);
+  if (quality % 10 == 0) next->setText(next->text() + " " + getQualityName(quality / 10));  // more than its name tells
   next->setPosition(0, -36);
   aim_->addChild(next);
 }
@@ -213,12 +216,14 @@ void RoleEquipPanel::updatePanelData() {
 void RoleEquipPanel::theBtnCall() {
   if (jinJieBtnMc->isVisible()) return ctr_->upProcess(*jinJieBtn);
   OneKeyEquip plan = planOneKeyEquip(hero());
-  auto wear = [this] { ctr_->takeAllEquip(*jinJieBtn, [] { g_newGuideManager->check(10380); }); };
+  auto wear = [self = Weak<RoleEquipPanel>(this)] {
+    if (self) self->ctr_->takeAllEquip(*self->jinJieBtn, [] { g_newGuideManager->check(10380); });
+  };
   if (plan.pieces.empty()) {
     bool done = hero().quality >= g_maxQuality && std::count(hero().items.begin(), hero().items.end(), 0) == 0;
     g_alertManager->popupMsg(getTxt(done ? "c00250" : "c00248"), C3_YELLOW);
   } else if (plan.cost > 0) {
-    make<RoleOneEquipAlert>(hero(), plan, wear)->show(*g_systemEventManager->getFirstUI());
+    ask_(*make<RoleOneEquipAlert>(hero(), plan, wear));
   } else {
     wear();
   }

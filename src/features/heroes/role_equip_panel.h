@@ -18,18 +18,20 @@ struct OneKeyEquip {
 };
 OneKeyEquip planOneKeyEquip(const ClientHero& hero);
 
+class MMDialog;
 class RoleEquipItemRender;
 
 class RoleEquipPanel : public RoleLeftBasePanel {
  public:
-  // `open` is called with the slot that the player tapped.
-  void ctor(RoleUICtr& ctr, std::function<void(int slot)> open);
+  // `open` is called with the slot that the player tapped, `ask` with a question to be shown.
+  void ctor(RoleUICtr& ctr, std::function<void(int slot)> open, std::function<void(MMDialog& question)> ask);
   void updatePanelData() override;
 
  private:
   void theBtnCall();
   void flyAway();
 
+  std::function<void(MMDialog&)> ask_;
   std::array<Weak<RoleEquipItemRender>, 6> equipAry;
   Ref<MMSButton> jinJieBtn;
   Ref<Node> jinJieBtnMc;

@@ -2,6 +2,7 @@
 
 #include "engine/action.h"
 #include "proto/heroes.pb.h"
+#include "qx/keypad_handler.h"
 #include "qx/node_effects.h"
 #include "services/data_manager.h"
 #include "services/game_manager.h"
@@ -11,6 +12,7 @@
 #include "shell/guide/guide.h"
 #include "shell/open/role_open.h"
 #include "shell/screen_names.h"
+#include "shell/shortage.h"
 #include "shell/soul_sources.h"
 #include "widgets/entrance_stage.h"
 #include "widgets/game_ui_tools.h"
@@ -26,13 +28,6 @@ namespace zaro {
 
 constexpr Size kWindow{979, 651}, kCell = HeroCell::kSize;
 static const std::string kFolder = g_load_ui + "zaro_rolePanelUI/";
-
-static MissingHero missingHero(int entry) {
-  Row info = g_dataManager->getRow("hero_info", entry, "entry");
-  int stone = int(info.integer("item"));
-  return {info, g_dataManager->getNpcByQuality(entry, g_startQuality), g_roleData->getItemNum(stone),
-          g_roleData->getHeroNeedSoulNumHdr(stone)};
-}
 
 // --- a hero of the list, the player's own or not
 
@@ -57,7 +52,8 @@ class RoleListRoleRender : public MMWidget {
     ClientHero* own = g_roleData->getHeroByEntry(entry_);
     content_ = own ? make<HeroCell>(*own) : make<MMNode>();
     addChild(content_, 1);
-    button_->showAlert(own && own->checkIsHadTake(), Vec2{kCell.width - 12, kCell.height - 12});
+    button_->showAlert(own && own->checkIsHadTake(),
+                       Vec2{kCell.width - 46, kCell.height - 10});  // clear of the close button
     if (!own) showMissing(missingHero(entry_));
   }
 
@@ -86,6 +82,10 @@ class RoleListSoulGetPathPanel : public MMNode {
  public:
   void ctor(const MissingHero& hero) {
     addChild(make<GameMaskPanel>([this] { removeFromParent(); }, MaskStyle{.opacity = 178}), -10);
+    onBackKey(this, [this] {
+      removeFromParent();
+      return true;
+    });
     bool card = !g_roleData->isFunctionBlack(FunctionType::Hero_Big_Card);
     if (card) {
       auto group = make<MMCardGroup>(CardFace::hero(int(hero.info.integer("entry"))));
@@ -224,9 +224,11 @@ void RoleListUI::openRoleUI(int entry) {
   auto ask = [this, entry] {
     proto::SummonHeroReq request;
     request.set_hero(entry);
-    g_socketManager->request<proto::SummonHeroRes>(request, this, {});
+    for (auto& cell : cells_)
+      if (cell->entry() == entry) spend<proto::SummonHeroRes>(cell->button(), request, this, {});
   };
   if (gold <= 0) return ask();
+  if (!canPay(COST_COIN_TYPE, gold)) return;
   MMAlert::show(getTxt("d00289", gold, hero.info.text("name")),
                 {.ok = ask, .isCancel = true, .isGuide = false, .target = this});
 }

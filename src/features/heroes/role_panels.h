@@ -17,7 +17,7 @@ class RoleLeftBasePanel : public MMNode {
 
  protected:
   ClientHero& hero() const { return ctr_->hero(); }
-  RoleUICtr* ctr_ = nullptr;
+  Ref<RoleUICtr> ctr_;
 };
 
 // Name, level, experience and ability.

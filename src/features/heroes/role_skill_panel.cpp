@@ -36,9 +36,9 @@ class RoleSkillRender : public MMNode {
     icon_->setPosition(48, y);
     addChild(icon_);
     name_ = add_txt(25, "", 94, 63, this, {.anchor = {0, 0.5f}, .maxWidth = 240});
-    note_ = add_txt(20, "", 94, 49, this, {.dimensions = {430, 0}, .anchor = {0, 1}});
+    note_ = add_txt(20, "", 94, 49, this, {.dimensions = {394, 0}, .anchor = {0, 1}});
     cost_ = make<ResIconNum>(COST_COIN_TYPE, 0, 24.f);
-    cost_->setPosition(400, 46);
+    cost_->setPosition(370, 46);
     addChild(cost_);
     up_ = add_btn(g_load_ui + "roleUISkillUpBtn.png", "ROLEUI_SKILL_ADD" + toText(int64_t(slot)), kSize.width - 44, y,
                   this);
@@ -71,11 +71,13 @@ class RoleSkillRender : public MMNode {
     if (gap < 1000) {
       lastClickTime_ = 0;
       if (!waits) offerMost();
+    } else if (ctr_->isRaising(slot_)) {
+      return;
     } else if (waits) {
       g_mediaManager->playEffect("heroSkillUpFail");
       g_alertManager->popupMsg(waits == 999 ? getTxt("d00182") : getTxt("d00183", waits), C3_YELLOW);
     } else if (canPay(COST_COIN_TYPE, next_.integer("upgrade_cost"))) {
-      ctr_->upSkill(*up_, slot_);
+      ctr_->upSkill(*upMost_, slot_);  // the other one waits: it needs to know what has become of this
     }
   }
 
@@ -144,7 +146,7 @@ class RoleSkillRender : public MMNode {
     }
     if (!target) return g_alertManager->floatMsg(getTxt("heroes_skill_top"), C3_YELLOW);
     MMAlert::show(getTxt("heroes_skill_most", total, target.text("level")),
-                  {.ok = [this, entry = int(target.integer("entry"))] { ctr_->upSkill(*up_, slot_, entry); },
+                  {.ok = [this, entry = int(target.integer("entry"))] { ctr_->upSkill(*upMost_, slot_, entry); },
                    .isCancel = true,
                    .target = this});
   }
@@ -161,7 +163,7 @@ class RoleSkillRender : public MMNode {
     if (!next_) g_alertManager->floatMsg2(getTxt("d00056"), C3_YELLOW);
   }
 
-  RoleUICtr* ctr_ = nullptr;
+  Ref<RoleUICtr> ctr_;
   int slot_ = 0;
   Row spell_, next_;
   bool learnt_ = false, shown_ = false;

@@ -18,6 +18,7 @@
 #include "shell/soul_sources.h"
 #include "widgets/alert_manager.h"
 #include "widgets/cards.h"
+#include "widgets/dialog.h"
 #include "widgets/guide_points.h"
 #include "widgets/main_scene_role_box.h"
 
@@ -51,9 +52,14 @@ void RoleUI::ctor(const OpenArgs& data) {
   addEventListener(INFO_CHANGE_NTF_ITEM, this, &RoleUI::onItemChange);
   addEventListener(INFO_CHANGE_NTF_PLAYER, this, &RoleUI::onPlayerChange);
   // The whole painting lies over everything.
-  qx_eventManager->addEventListener<NoData>(Card_Move_To_Right, this,
-                                            [this](const NoData&) { content_->setZOrder(10); });
-  qx_eventManager->addEventListener<NoData>(Card_Move_To_Left, this, [this](const NoData&) { content_->setZOrder(0); });
+  qx_eventManager->addEventListener<NoData>(Card_Move_To_Right, this, [this](const NoData&) {
+    content_->setZOrder(10);
+    g_uiLayer->setPlayerInfoBackHdr();
+  });
+  qx_eventManager->addEventListener<NoData>(Card_Move_To_Left, this, [this](const NoData&) {
+    content_->setZOrder(0);
+    g_uiLayer->setPlayerInfoTopHdr();
+  });
   g_newGuideManager->setCheckPoint(10220, childByName("baseUIBackBtn"), UI_ROLE, [this] { onCloseHandler(); });
   g_newGuideManager->setCheckPoint(11410, tabGroup->getTab(Skills), UI_ROLE,
                                    [this] { tabGroup->setSelectIndex(Skills); });
@@ -63,13 +69,18 @@ void RoleUI::ctor(const OpenArgs& data) {
 // --- the hero shown
 
 void RoleUI::showHero(const Ref<ClientHero>& hero) {
-  if (content_) content_->removeFromParent();
+  for (auto& former : {content_, over_})
+    if (former) former->removeFromParent();
   curLeftPanel = nullptr;
   equipListPanel = {};
-  roleCtr = std::make_unique<RoleUICtr>(hero);
+  about_ = {};
+  roleCtr = make<RoleUICtr>(hero);
   before_ = {hero->star, hero->quality, hero->ability, hero->spells};
   content_ = make<MMNode>();
   page_->addChild(content_);
+  over_ = make<MMNode>();
+  over_->setContentSize(kPage);
+  page_->addChild(over_, 500);
   auto window = createScale9Sprite(g_load_ui + "bg/rolePanelBigBg1.png", {60, 60, 60, 60}, kWindow, {0, 0});
   window->setPosition(kCorner);
   content_->addChild(window);
@@ -148,7 +159,7 @@ void RoleUI::onHeroChange(const HeroChange& change) {
     if (risen) panel = make<UpStarSucPanel>(roleCtr->hero(), before.ability, gains);
     else panel = make<ProgressSucPanel>(roleCtr->hero(), before.ability, before.quality, gains);
     panel->setPosition(kPage.width / 2, kPage.height / 2);
-    page_->addChild(panel, 1000);
+    over_->addChild(panel, 1000);
   };
   content_->performWithDelay(show, advanced ? 0.5f : 0.05f);
 }
@@ -188,9 +199,12 @@ void RoleUI::showLeftPanel(int tab) {
   if (tab == Skills) curLeftPanel = make<RoleSkillPanel>(*roleCtr);
   else if (tab == Attributes) curLeftPanel = make<RoleAttrPanel>(*roleCtr);
   else
-    curLeftPanel = make<RoleEquipPanel>(*roleCtr, [this](int slot) {
-      openItem(int(roleCtr->hero().getQualityRow().integer("item" + toText(int64_t(slot - 1)))), slot);
-    });
+    curLeftPanel = make<RoleEquipPanel>(
+        *roleCtr,
+        [this](int slot) {
+          openItem(int(roleCtr->hero().getQualityRow().integer("item" + toText(int64_t(slot - 1)))), slot);
+        },
+        [this](MMDialog& question) { question.show(*over_); });
   curLeftPanel->setPosition(kCorner + Vec2{20, 12});
   content_->addChild(curLeftPanel, 2);
   roleUIInfoPanel->setVisible(tab != Attributes);
@@ -223,15 +237,15 @@ void RoleUI::swapEquipList() {
 void RoleUI::openItem(int item, int slot) {
   if (about_) about_->closePanel();
   auto about = make<RoleUIAbountEquipPanel>(*roleCtr, item, slot);
-  about->setPosition(about->middleIn(*page_));
-  page_->addChild(about, 500);
+  about->setPosition(about->middleIn(*over_));
+  over_->addChild(about);
   about_ = about;
   g_newGuideManager->check(10210);
 }
 
 void RoleUI::openSoulSources() {
   Row info = g_dataManager->getRow("hero_info", roleCtr->hero().entry, "entry");
-  if (info) RoleEquipGetSoulPanel::open(*page_, int(info.integer("item")));
+  if (info) RoleEquipGetSoulPanel::open(*over_, int(info.integer("item")));
 }
 
 // --- the next hero

@@ -1,7 +1,6 @@
 // The hero screen: one hero with its painting, its figure and its stars, and in three tabs what it wears, what it can
 // and what it is. Everything that makes a hero stronger starts here. Opens with a RoleOpen.
 #pragma once
-#include <memory>
 #include <vector>
 
 #include "features/heroes/role_panels.h"
@@ -41,7 +40,7 @@ class RoleUI : public BaseUI {
   void floatGains(const std::vector<std::string>& gains);
 
   std::vector<Ref<ClientHero>> order_;  // as the arrows go through them
-  std::unique_ptr<RoleUICtr> roleCtr;
+  Ref<RoleUICtr> roleCtr;
   int curTabIndex = Equipment;
   // What the hero was like before its last change.
   struct Standing {
@@ -49,7 +48,8 @@ class RoleUI : public BaseUI {
     std::array<int, 4> spells{};
   } before_;
 
-  Ref<MMNode> page_, content_;  // 1280 x 720 in the middle of the window; what belongs to one hero
+  Ref<MMNode> page_;            // 1280 x 720 in the middle of the window
+  Ref<MMNode> content_, over_;  // all that belongs to one hero: on the page, and what has opened over it
   Ref<MMSTabGroup> tabGroup;
   Weak<MainSceneRoleBox> _roleAvt;
   Ref<RoleUIInfoPanel> roleUIInfoPanel;

@@ -67,21 +67,23 @@ void RoleUICtr::takeAllEquip(MMSButton& button, std::function<void()> done) {
         sounds<proto::HeroEquipAllRes>("heroTakeEqupOk", std::move(done)));
 }
 
-void RoleUICtr::combine(MMSButton& button, int item, std::function<void()> done) {
+void RoleUICtr::combine(MMSButton& button, int item, EventTarget* owner, std::function<void()> done) {
   if (g_roleData->getItemNum(item) >= g_dataManager->getItemData(item).integer("stackable")) {
     g_alertManager->popupMsg(getTxt("c00323"), C3_YELLOW);
     return;
   }
   proto::CombineItemReq request;
   request.set_item(item);
-  spend(button, request, this, sounds<proto::CombineItemRes>("heroComBineSuc", std::move(done)));
+  spend(button, request, owner, sounds<proto::CombineItemRes>("heroComBineSuc", std::move(done)));
 }
 
 void RoleUICtr::upSkill(MMSButton& button, int slot, int target) {
   auto request = about<proto::HeroSpellUpReq>(*hero_);
   request.set_index(slot - 1);
   request.set_spell_entry(target);
+  auto held = button.hold();
   spend(button, request, this, sounds<proto::HeroSpellUpRes>("heroSkillUpSuc"), {}, {.noWait = true});
+  raising_[size_t(slot) - 1] = held;
 }
 
 }  // namespace zaro

@@ -3,6 +3,7 @@
 #include "base/text.h"
 #include "engine/action.h"
 #include "features/heroes/role_panels.h"
+#include "qx/keypad_handler.h"
 #include "services/data_manager.h"
 #include "services/game_manager.h"
 #include "services/language_manager.h"
@@ -20,6 +21,10 @@ void SuccessPanel::ctor(const char* sound, std::function<void()> done) {
   done_ = std::move(done);
   g_mediaManager->playEffect(sound);
   addChild(make<GameMaskPanel>(std::function<void()>(), MaskStyle{.opacity = 205}), -10);
+  onBackKey(this, [this] {
+    if (ok_ && ok_->isVisible()) ok_->click();
+    return true;
+  });
 }
 
 void SuccessPanel::enter(const Ref<Node>& node, float after, Vec2 from, float seconds) {
@@ -59,6 +64,7 @@ void SuccessPanel::showOk(float y, float after) {
     removeFromParent();
     if (done) done();
   });
+  ok_ = ok;
   ok->setVisible(false);  // can't be pressed before it is seen
   ok->runAction(act::sequence({act::delay(after), act::show()}));
   enter(ok, after, {0, -60});

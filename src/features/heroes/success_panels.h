@@ -20,6 +20,7 @@ class SuccessPanel : public MMNode {
 
  private:
   std::function<void()> done_;
+  Weak<MMSButton> ok_;
 };
 
 class UpStarSucPanel : public SuccessPanel {

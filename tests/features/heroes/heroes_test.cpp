@@ -1,5 +1,7 @@
 // What a player does with heroes, by taps, against the development server.
+#include "engine/engine.h"
 #include "engine/find.h"
+#include "engine/touch.h"
 #include "features/heroes/hero_order.h"
 #include "features/heroes/role_equip_panel.h"
 #include "model/role_data.h"
@@ -83,6 +85,88 @@ TEST_F(HeroesTest, ASkillCostsWhatItsRowSaysAndASecondTapOffersAllLevels) {
   step("tap 确定");
   play(1);
   EXPECT_EQ(spell().integer("level"), hero.level);  // as far as the hero's level allows
+}
+
+TEST_F(HeroesTest, TheSecondTapOffersAllLevelsAlsoOnASlowLink) {
+  ClientHero& hero = openHero();
+  step("tap ROLE_TAB_2");
+  play(1);
+  int spell = hero.spells[0];
+  step("server delay 0.4");
+  step("tap ROLEUI_SKILL_ADD1");
+  step("tap ROLEUI_SKILL_ADD1");
+  EXPECT_EQ(hero.spells[0], spell);
+  EXPECT_FALSE(findShown("ROLEUI_SKILL_UPBTN1").empty());
+  play(0.8f);
+  EXPECT_EQ(g_dataManager->getRow("spell_info", spell, "entry").integer("next"), hero.spells[0]);
+}
+
+// One finger rests on something, another taps elsewhere, the first lifts, and what has opened is answered.
+TEST_F(HeroesTest, TwoFingersBreakNothing) {
+  openHero();
+  // What he can wear must be combined first.
+  Ref<ClientHero> hero = heroesInOrder().front();
+  ASSERT_FALSE(planOneKeyEquip(*hero).pieces.empty());
+  auto [slot, item, combined] = planOneKeyEquip(*hero).pieces.front();
+  for (auto& part : g_dataManager->getCombineItemAry(item)) give(part.itemId, 50);
+  server_->perform([&, item = item] {
+    server::Player& player = *server_->players().find(g_roleData->player.id);
+    player.payItem(item, player.amount(ITEM_TYPE, item));
+  });
+  play(31);  // the next heartbeat tells it
+  ASSERT_GT(planOneKeyEquip(*hero).cost, 0);
+  const std::string all[] = {"ROLE_LATER_BTN",
+                             "EQUIP_ITEM_CLICK_EVENT1",
+                             "ROLE_UI_JINGHUA_BTN",
+                             "ROLE_UPSTAR_UP_BTN",
+                             "ROLE_UPSTAR_ADD_BTN",
+                             "EQUIP_LIST_BTN",
+                             "ROLE_TAB_2",
+                             "baseUIBackBtn",
+                             "ROLE_UI_TAKE_EQUIP_BTN_EVENT",
+                             "btn_combine",
+                             "beside"};
+  struct Finger {
+    int id;
+    Vec2 at;
+  };
+  auto put = [&](int id, const std::string& name) -> std::optional<Finger> {
+    auto found = findShown(name);
+    if (found.empty() && name != "beside") return {};
+    Finger finger{id, found.empty() ? Vec2{24, 150} : found[0]->worldRect().center()};
+    engine_->touches().handle(id, TouchPhase::Began, finger.at);
+    return finger;
+  };
+  auto lift = [&](const std::optional<Finger>& finger) {
+    if (finger) engine_->touches().handle(finger->id, TouchPhase::Ended, finger->at);
+  };
+  int questions = 0, recipes = 0;
+  for (bool aboutEquipment : {false, true})
+    for (auto& held : all)
+      for (auto& tapped : all) {
+        SCOPED_TRACE(held + " held, " + tapped + " tapped");
+        g_systemEventManager->closeAllUI();
+        g_functionType->openUIById(FunctionType::HERO_TYPE, RoleOpen{.hero = hero});
+        play(0.1f);
+        if (aboutEquipment) {
+          step("tap EQUIP_ITEM_CLICK_EVENT" + std::to_string(slot));
+          step("tap ROLE_UI_TAKE_EQUIP_BTN_EVENT");
+          play(0.4f);
+        }
+        auto first = put(0, held);
+        if (!first) continue;
+        frame();
+        recipes += !findShown("btn_combine").empty();
+        lift(put(1, tapped));
+        questions += !findShown("one_equip_ok").empty();
+        lift(first);
+        play(0.4f);
+        for (auto* answer : {"one_equip_ok", "btn_ok"})
+          if (!findShown(answer).empty()) step(std::string("tap ") + answer);
+        play(0.4f);
+      }
+  EXPECT_GT(questions, 0);
+  EXPECT_GT(recipes, 0);
 }
 
 TEST_F(HeroesTest, APieceIsCombinedFromItsPartsAndASourceLeadsToTheCampaign) {
