@@ -51,19 +51,24 @@ void RoleUI::ctor(const OpenArgs& data) {
   addEventListener(INFO_CHANGE_BASE_HERO, this, &RoleUI::onBaseChange);
   addEventListener(INFO_CHANGE_NTF_ITEM, this, &RoleUI::onItemChange);
   addEventListener(INFO_CHANGE_NTF_PLAYER, this, &RoleUI::onPlayerChange);
-  // The whole painting lies over everything.
+  // The whole painting lies over everything, and needs the room of the resource bar.
   qx_eventManager->addEventListener<NoData>(Card_Move_To_Right, this, [this](const NoData&) {
     content_->setZOrder(10);
-    g_uiLayer->setPlayerInfoBackHdr();
+    g_uiLayer->setPlayerInfoVisible(false);
   });
   qx_eventManager->addEventListener<NoData>(Card_Move_To_Left, this, [this](const NoData&) {
     content_->setZOrder(0);
-    g_uiLayer->setPlayerInfoTopHdr();
+    g_uiLayer->setPlayerInfoVisible(true);
   });
   g_newGuideManager->setCheckPoint(10220, childByName("baseUIBackBtn"), UI_ROLE, [this] { onCloseHandler(); });
   g_newGuideManager->setCheckPoint(11410, tabGroup->getTab(Skills), UI_ROLE,
                                    [this] { tabGroup->setSelectIndex(Skills); });
   g_newGuideManager->check(11410);
+}
+
+void RoleUI::close() {
+  g_uiLayer->setPlayerInfoVisible(true);  // the painting may be open
+  BaseUI::close();
 }
 
 // --- the hero shown
