@@ -127,9 +127,7 @@ std::string Driver::step(const std::string& line) {
     return frame(), "";
   }
   if (verb == "guide") {
-    g_guide->check(0);  // ready players have logged in without the loading picture, which does this
-    g_guide->setNewFunGuideId(int(seconds(0)));
-    return g_guide->checkNewFunGuide(), frame(), "";
+    return g_guide->start(int(seconds(0))), frame(), "";
   }
   if (verb == "back") return engine_.director().pressBackKey(), frame(), "";
   if (verb == "background") {

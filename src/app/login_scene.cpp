@@ -16,7 +16,6 @@
 #include "services/game_manager.h"
 #include "services/language_manager.h"
 #include "services/media_player.h"
-#include "shell/guide/guide.h"
 #include "widgets/alert_manager.h"
 #include "widgets/gui_creator.h"
 #include "widgets/mm_alert.h"
@@ -262,7 +261,6 @@ void GameLoginScene::onLogin(bool ok) {
   if (loading_) loading_->start();  // it fills up and goes by itself
   Ref<Node> alive(this);            // the game's first scene takes this one's place
   if (options_.entered) options_.entered(account_);
-  if (options_.hurry && g_guide->opensGame()) g_guide->check(0);  // else the loading picture does so when it goes
 }
 
 void GameLoginScene::giveUp(const char* text) {

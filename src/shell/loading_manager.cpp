@@ -1,11 +1,12 @@
 #include "shell/loading_manager.h"
 
+#include "engine/action.h"
 #include "services/game_manager.h"
 #include "services/language_manager.h"
 #include "services/layer_manager.h"
 #include "services/lists.h"
 #include "widgets/gui_creator.h"
-#include "widgets/guide_points.h"
+#include "widgets/mm_alert.h"
 
 namespace zaro {
 
@@ -32,6 +33,8 @@ void LoadingManager::ctor() {
   frame->addChild(loadingBar_);
   tipsTF_ = add_txt(28, "", middle, 64, this);
   scheduleUpdate();
+  covers_ = true;
+  dispatchEvent(Alert_Box_Show);
   g_LayerManager->loadingLayer->addChild(this);
 }
 
@@ -44,14 +47,25 @@ void LoadingManager::start() {
 
 void LoadingManager::update(float seconds) {
   if (percent_ >= 100) {
-    clear();
-    if (g_newGuideManager) g_newGuideManager->check(0);  // now a new player's first scene is in view
+    unscheduleUpdate();
+    uncover();
+    runAction(act::sequence({act::fadeOut(0.3f), act::removeSelf()}));
     return;
   }
   percent_ =
       std::min(percent_ + seconds * (finishing_ ? kSlow : kFast), finishing_ ? 100 : std::max(percent_, kWaitsAt));
   loadingBar_->setPercent(percent_);
   if (percent_ >= 100) setStr(getTxt("c00118"));
+}
+
+void LoadingManager::onExit() {
+  uncover();
+  MMNode::onExit();
+}
+
+// Now the guide may begin.
+void LoadingManager::uncover() {
+  if (std::exchange(covers_, false)) dispatchEvent(Alert_Box_Close);
 }
 
 void LoadingManager::clear() { removeFromParent(); }

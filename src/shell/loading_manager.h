@@ -17,12 +17,14 @@ class LoadingManager : public MMNode {
 
  protected:
   void update(float seconds) override;
+  void onExit() override;
 
  private:
+  void uncover();
   Ref<ProgressBar> loadingBar_;
   Ref<Label> tipsTF_;
   float percent_ = 0;
-  bool finishing_ = false;
+  bool finishing_ = false, covers_ = false;
 };
 
 }  // namespace zaro

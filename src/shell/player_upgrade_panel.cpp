@@ -1,7 +1,5 @@
 #include "shell/player_upgrade_panel.h"
 
-#include <algorithm>
-
 #include "engine/action.h"
 #include "services/data_manager.h"
 #include "services/game_manager.h"
@@ -14,8 +12,8 @@
 
 namespace zaro {
 
-constexpr float kRowHeight = 60, kTop = 150;
-constexpr int kMostFeatures = 4;
+constexpr float kRowHeight = 52, kHead = 92, kFoot = 96;
+constexpr int kMostFeatures = 4;  // a jump over many levels opens more than anybody reads
 
 void MMPlayerUpgradePanel::show(const proto::LevelUpNtf& record) {
   g_LayerManager->msgLayer->addChild(make<MMPlayerUpgradePanel>(record), 100);
@@ -26,16 +24,24 @@ void MMPlayerUpgradePanel::ctor(const proto::LevelUpNtf& record) {
   addChild(make<GameMaskPanel>(), -1);
   panel_ = make<MMNode>();
   addChild(panel_);
-  auto frame = createScale9Sprite(g_load_ui + "group_info_alertBg_1.png", {60, 60, 60, 60}, {694, 540});
-  panel_->addChild(frame);
-  add_img(g_load_ui + "player_upgrade_img2.png", "", 0, 265, panel_.get());
+  RowList features;
+  for (auto& row : g_dataManager->getWholeTable("functions")) {
+    int64_t level = row.integer("unlock_level");
+    if (level <= record.oldlevel() || level > record.newlevel()) continue;
+    g_guide->setNewFunGuideId(int(row.integer("new_player_guide_id")));
+    if (features.size() < kMostFeatures) features.push_back(row);
+  }
+  float height = kHead + kRowHeight * float(3 + features.size()) + kFoot;
+  top_ = height / 2;
+  panel_->addChild(createScale9Sprite(g_load_ui + "group_info_alertBg_1.png", {60, 60, 60, 60}, {694, height}));
+  add_img(g_load_ui + "player_upgrade_img2.png", "", 0, top_ - 5, panel_.get());
   addChange("d00273", record.oldlevel(), record.newlevel());
   addChange("c00155", record.oldenergy(), record.newenergy());
   addChange("c00156", record.oldmaxenergy(), record.newmaxenergy());
-  addFeatures(record.oldlevel(), record.newlevel());
-  add_btn(g_load_ui + "btn_green.png", "btn_ok", 0, -215, panel_.get(), getTxt("c00031"), 30)
+  for (auto& row : features) addFeature(row);
+  add_btn(g_load_ui + "btn_green.png", "btn_ok", 0, 54 - top_, panel_.get(), getTxt("c00031"), 30)
       ->setOnClickHandlerWithSound([this] { close(); });
-  add_btn(g_load_ui + "btn/closeBtn.png", "btn_close", 330, 250, panel_.get())
+  add_btn(g_load_ui + "btn/closeBtn.png", "btn_close", 330, top_ - 20, panel_.get())
       ->setOnClickHandlerWithSound([this] { close(); }, "GameWinCloseClick");
 
   Vec2 center = g_gameManager->screenCenter();
@@ -45,7 +51,7 @@ void MMPlayerUpgradePanel::ctor(const proto::LevelUpNtf& record) {
 }
 
 Vec2 MMPlayerUpgradePanel::nextRow() {
-  Vec2 row{0, kTop - float(rows_) * kRowHeight};
+  Vec2 row{0, top_ - kHead - kRowHeight * (float(rows_) + 0.5f)};
   if (rows_++ % 2) add_img(g_load_ui + "player_upgrade_img3.png", "", row.x, row.y, panel_.get());
   return row;
 }
@@ -61,17 +67,10 @@ void MMPlayerUpgradePanel::addChange(const char* titleKey, int before, int now) 
   add_txt(32, toText(int64_t(now)), 170, y, panel_.get(), style);
 }
 
-void MMPlayerUpgradePanel::addFeatures(int oldLevel, int newLevel) {
-  int shown = 0;
-  for (auto& row : g_dataManager->getWholeTable("functions")) {
-    int64_t level = row.integer("unlock_level");
-    if (level <= oldLevel || level > newLevel) continue;
-    g_guide->setNewFunGuideId(int(row.integer("new_player_guide_id")));
-    if (++shown > kMostFeatures) continue;  // a jump over many levels opens more than anybody reads
-    float y = nextRow().y;
-    add_txt(32, getTxt(row.integer("rent") == 1 ? "c00158" : "c00157"), -220, y, panel_.get(), {.anchor = {0, 0.5f}});
-    add_txt(32, row.text("name"), -5, y, panel_.get(), {.anchor = {0, 0.5f}, .color = C3_YELLOW, .maxWidth = 320});
-  }
+void MMPlayerUpgradePanel::addFeature(const Row& feature) {
+  float y = nextRow().y;
+  add_txt(32, getTxt(feature.integer("rent") == 1 ? "c00158" : "c00157"), -220, y, panel_.get(), {.anchor = {0, 0.5f}});
+  add_txt(32, feature.text("name"), -5, y, panel_.get(), {.anchor = {0, 0.5f}, .color = C3_YELLOW, .maxWidth = 320});
 }
 
 void MMPlayerUpgradePanel::onEnter() { dispatchEvent(Alert_Box_Show); }
@@ -85,7 +84,7 @@ void MMPlayerUpgradePanel::onExit() {
 void MMPlayerUpgradePanel::close() {
   if (panel_->hasActions()) return;
   panel_->runAction(act::spawn({act::fadeOut(0.3f), act::ease(Ease::BackIn, act::moveBy(0.3f, {0, 200}))}));
-  runAction(act::sequence({act::delay(0.3f), act::call([] { g_guide->checkNewFunGuide(); }), act::removeSelf()}));
+  runAction(act::sequence({act::delay(0.3f), act::removeSelf()}));
 }
 
 }  // namespace zaro

@@ -2,6 +2,7 @@
 #pragma once
 #include "proto/player.pb.h"
 #include "qx/mm_node.h"
+#include "tables/row.h"
 
 namespace zaro {
 
@@ -19,11 +20,12 @@ class MMPlayerUpgradePanel : public MMNode {
 
  private:
   void addChange(const char* titleKey, int before, int now);
-  void addFeatures(int oldLevel, int newLevel);
+  void addFeature(const Row& feature);
   Vec2 nextRow();
   void close();
 
   Ref<MMNode> panel_;
+  float top_ = 0;
   int rows_ = 0;
 };
 

@@ -4,6 +4,7 @@
 #include <exception>
 
 #include "base/log.h"
+#include "engine/armature.h"
 #include "engine/engine.h"
 #include "engine/sprite.h"
 #include "engine/texture.h"
@@ -47,6 +48,7 @@ void RPGGame::start() {
   if (gameUI_) g_LayerManager->mainUILayer->addChild(gameUI_);
   if (!g_guide->opensGame() && g_features->hasScene(SCENE_MAIN)) switchScene(SCENE_MAIN, {});
   else g_LayerManager->mainUILayer->setVisible(false);  // the guide opens the first scene
+  g_guide->resume();
   g_socketManager->sendMsg(proto::GameStartedReq(), {.noWait = true});
 }
 
@@ -106,13 +108,6 @@ void RPGGame::closeTop() {
   uiLayer_->showSmallResHdr(sceneName_ == SCENE_CONSORTIA_BATTLE);
   qx_eventManager->dispatchEvent(SUVO_GAME_ALL_BASE_UI_CLOSE_EVENT, true);
   g_sdkManager->openFloatWindow();
-  checkCityGuides();
-}
-
-// Steps that point at the main screen's buttons go on when these are there again.
-void RPGGame::checkCityGuides() {
-  if (sceneName_ != SCENE_MAIN) return;
-  for (int step : {10072, 10231, 10460, 10430, 10600, 10292, 10298}) g_guide->check(step);
 }
 
 void RPGGame::closeAllUI() {
@@ -165,11 +160,9 @@ bool RPGGame::switchScene(const std::string& name, const OpenArgs& data, bool fo
   g_LayerManager->mainUILayer->setVisible(scene->showsMainScreen());
   if (uiAry_.empty()) qx_eventManager->dispatchEvent(SUVO_GAME_ALL_BASE_UI_CLOSE_EVENT, true);  // bars by scene
   engine().director().replaceScene(scene);
+  Armature::removeUnused();
   engine().textures().removeUnused();
-  scene->initByData(data, [this] {
-    for (int step : {10041, 10110}) g_guide->check(step);
-    if (uiAry_.empty()) checkCityGuides();
-  });
+  scene->initByData(data, {});
   return true;
 }
 

@@ -36,7 +36,6 @@ class RPGGame : public EventTarget {
   BaseUI* popui() const { return popui_.get(); }
   BasicScene* scene() const { return scene_.get(); }
   const std::string& sceneName() const { return sceneName_; }
-  MMNode* gameUI() const { return gameUI_.get(); }  // the bars over the city and the maps
   bool isInFight() const { return isInFight_; }
 
  private:
@@ -45,7 +44,6 @@ class RPGGame : public EventTarget {
   void open(const std::string& name, const OpenArgs& data);
   void raise(size_t index);
   void closeTop();
-  void checkCityGuides();
   void onFightEnter() { isInFight_ = true; }
   void onFightEnd(const FightEnd&) { isInFight_ = false; }
 

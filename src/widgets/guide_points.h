@@ -28,8 +28,8 @@ class NewGuideManager {
   void clearSomePoints(const std::string& owner);
   Node* target(int step) const;
 
-  // Plays a step when it is due; 0 goes on after the saved one. `next` makes a step the one that follows.
-  virtual void check(int step, int next = 0, bool save = false) = 0;
+  virtual void check(int step) = 0;  // its target can be seen now: plays it if it is due
+  virtual void start(int step) = 0;  // begins there, whatever is due
 
  protected:
   void tell(int step) const;  // that its target was tapped

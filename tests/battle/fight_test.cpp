@@ -148,8 +148,7 @@ TEST_F(FightTest, AnArenaFightCanBeSkippedAndWatchedAgainFromItsResult) {
 TEST_F(FightTest, WhoLeavesTheFirstBattleIsStillGuided) {
   login("new");
   if (!scene()) {
-    g_guide->check(0);
-    g_guide->check(10020, 10020);
+    g_guide->start(10020);
   }
   ASSERT_TRUE(playUntil([] { return scene()->isFighting(); }, 60));
   scene()->typeFactory().quitFight();
@@ -161,8 +160,7 @@ TEST_F(FightTest, WhoLeavesTheFirstBattleIsStillGuided) {
 TEST_F(FightTest, TheFirstBattleTeachesAndLeadsToTheCity) {
   login("new");
   if (!scene()) {  // it isn't where players begin, at present
-    g_guide->check(0);
-    g_guide->check(10020, 10020);
+    g_guide->start(10020);
   }
   ASSERT_TRUE(scene());
   std::vector<int> lessons;

@@ -1,5 +1,8 @@
 #include "shell/guide/guide.h"
 
+#include <set>
+
+#include "base/text.h"
 #include "engine/find.h"
 #include "model/role_data.h"
 #include "services/game_manager.h"
@@ -14,23 +17,26 @@ namespace {
 
 class GuideTest : public GameTest, public EventTarget {
  protected:
-  GuideTest() {
-    login("mid");
+  void listen() {
     qx_eventManager->addEventListener<GuideClick>(NewGuide_Click_Event, this, [this](const GuideClick& click) {
       clicked_.push_back(click.id);
       if (opens_) addTarget(std::exchange(opens_, 0), {800, 300});
     });
   }
   // A button somewhere on the display that a step points at.
-  void addTarget(int step, Vec2 at) {
+  Ref<MMNode> addTarget(int step, Vec2 at) {
     auto node = make<MMNode>();
     node->setPosition(at);
+    node->setTouchRect({-50, -50, 100, 100});
+    node->setTouchHandler([](TouchPhase, Vec2) { return true; });
     g_LayerManager->uiLayer->addChild(node);
     g_guide->setCheckPoint(step, node.get(), "test");
+    return node;
   }
   void resumeAfter(int step) {
     g_roleData->player.guide_id = step;
-    g_guide->check(0);
+    g_roleData->heroes.resize(2);
+    g_guide->resume();
     play(1);
   }
   static bool shows(const std::string& text) { return !findShown(text).empty(); }
@@ -39,7 +45,15 @@ class GuideTest : public GameTest, public EventTarget {
   int opens_ = 0;
 };
 
-TEST_F(GuideTest, OnlyATapOnTheTargetGoesOnToTheNextStep) {
+class GuidedTest : public GuideTest {
+ protected:
+  GuidedTest() {
+    login("mid");
+    listen();
+  }
+};
+
+TEST_F(GuidedTest, OnlyATapOnTheTargetGoesOnToTheNextStep) {
   addTarget(10050, {500, 400});
   resumeAfter(10041);
   EXPECT_TRUE(shows("酒馆里藏着不少英雄"));
@@ -59,19 +73,103 @@ TEST_F(GuideTest, OnlyATapOnTheTargetGoesOnToTheNextStep) {
   EXPECT_FALSE(shows("欢迎光临"));
 }
 
-TEST_F(GuideTest, AStepWaitsForTheScreenThatHasItsTarget) {
-  resumeAfter(10050);
+TEST_F(GuidedTest, AStepWaitsForTheScreenThatHasItsTarget) {
+  resumeAfter(10041);
+  g_guide->start(10060);
+  play(1);
   EXPECT_FALSE(shows("欢迎光临"));
-  addTarget(10060, {500, 400});
+  auto target = addTarget(10060, {500, 400});
   g_guide->check(10060);
   play(1);
   EXPECT_TRUE(shows("欢迎光临"));
   g_guide->check(10072);  // another way than the player is on
   play(1);
   EXPECT_TRUE(shows("欢迎光临"));
+  // Its screen goes: the hand returns to the last step in view.
+  target->removeFromParent();
+  play(5);
+  EXPECT_TRUE(g_guide->isAt(10050));
 }
 
-TEST_F(GuideTest, DialoguesPlayRowByRowAndATapHurriesThem) {
+// What asks the server is done when the record shows it, and only then does the next step come.
+TEST_F(GuidedTest, ATapThatCameToNothingIsAskedForAgain) {
+  addTarget(10061, {500, 400});
+  resumeAfter(10060);
+  for (int i = 0; i < 2; ++i) {
+    ASSERT_TRUE(g_guide->isAt(10061));
+    step("tap 500 400");
+    play(1);
+  }
+  addTarget(10070, {800, 300});
+  EXPECT_TRUE(g_guide->isAt(10061));
+  g_roleData->heroes.push_back(g_roleData->heroes.front());
+  step("tap 500 400");
+  play(1);
+  EXPECT_TRUE(g_guide->isAt(10070));
+}
+
+TEST_F(GuidedTest, FeaturesThatOpenTogetherAreShownOneAfterTheOther) {
+  g_guide->setNewFunGuideId(12400);
+  g_guide->setNewFunGuideId(11700);
+  play(2);
+  EXPECT_TRUE(g_guide->isAt(12400));
+  step("tap GuideHand");
+  step("wait level_tab_elite");
+  play(2);
+  step("tap GuideHand");
+  play(5);
+  EXPECT_FALSE(shows("GuideHand"));  // the player looks around
+  step("tap baseUIBackBtn");
+  play(4);
+  EXPECT_TRUE(g_guide->isAt(11700));
+  EXPECT_EQ(g_roleData->player.guide_id, 999999);
+}
+
+// At each step something goes wrong once.
+class FirstHourTest : public GuideTest, public testing::WithParamInterface<int> {
+ protected:
+  bool tapAnyOf(std::initializer_list<const char*> names) {
+    for (const char* name : names)
+      if (shows(name)) return step(format("tap %s", name)), true;
+    return false;
+  }
+  void tapHand(int mishap) {
+    switch (mishap) {
+      case LinkIsDown: step("server stop"); break;
+      case GameStartsAnew: return login("new");
+    }
+    step("tap GuideHand");
+    if (mishap == TapsTwice && shows("GuideHand")) step("tap GuideHand");
+    if (mishap == AnswerIsLost) step("server stop");
+    play(0.5f);
+    if (mishap == LinkIsDown || mishap == AnswerIsLost) step("server start");
+  }
+
+ public:
+  enum { LinkIsDown, AnswerIsLost, TapsTwice, GameStartsAnew, Count };
+};
+
+TEST_P(FirstHourTest, IsFinishedThoughEachStepGoesWrongOnce) {
+  login("new");
+  std::set<int> steps;
+  auto progress = [&] { return server_->players().findByName("new")->info().guide_id(); };
+  for (int second = 0; second < 3000 && progress() != 10331; ++second) {
+    play(1);
+    if (tapAnyOf({"btn_ok", "btn_hero_ok", "StartMoviePanel", "StoryPanel", "nextArrow", "点击继续"})) continue;
+    if (!shows("GuideHand")) continue;
+    int at = 10010;
+    while (at < 10340 && !g_guide->isAt(at)) ++at;
+    tapHand(steps.insert(at).second ? GetParam() : Count);
+  }
+  EXPECT_EQ(progress(), 10331);
+  EXPECT_GE(g_roleData->getHeroNum(), 4);
+  EXPECT_EQ(g_roleData->angelManager.getCalledAngelNum(), 1);
+  EXPECT_GT(steps.size(), 35u);
+}
+
+INSTANTIATE_TEST_SUITE_P(Mishaps, FirstHourTest, testing::Range(0, int(FirstHourTest::Count)));
+
+TEST_F(GuidedTest, DialoguesPlayRowByRowAndATapHurriesThem) {
   float saved = 0;
   int done = 0;
   qx_eventManager->addEventListener<float>(talk_jump, this, [&](const float& seconds) { saved += seconds; });
@@ -91,7 +189,7 @@ TEST_F(GuideTest, DialoguesPlayRowByRowAndATapHurriesThem) {
   EXPECT_FALSE(shows("第二句话"));
 }
 
-TEST_F(GuideTest, ADialogueWaitsForTheBoxThatCoversIt) {
+TEST_F(GuidedTest, ADialogueWaitsForTheBoxThatCoversIt) {
   bool done = false;
   g_storyManager->show({{.talk = "一", .time = 0.1f, .last = 0.1f}}, [&] { done = true; });
   qx_eventManager->dispatchEvent(Alert_Box_Show);
@@ -102,7 +200,7 @@ TEST_F(GuideTest, ADialogueWaitsForTheBoxThatCoversIt) {
   EXPECT_TRUE(done);
 }
 
-TEST_F(GuideTest, ADialogueThatBeginsWithTheEndOfAnotherIsEndedAsWell) {
+TEST_F(GuidedTest, ADialogueThatBeginsWithTheEndOfAnotherIsEndedAsWell) {
   std::string ended;
   g_storyManager->show({{.talk = "一"}}, [&] {
     ended += "a";

@@ -25,8 +25,7 @@ constexpr int kDropsInRow = 8;
 constexpr float kDropScale = 0.82f, kDropStep = BattleEndDropItem::kSize * kDropScale;
 constexpr float kDropsEnd = 1010;  // of the lowest row: the buttons begin there
 
-constexpr int kGuideSteps[] = {10160, 10290, 10330, 10380, 10500, 10540, 10580};  // they point at the return button
-constexpr int kGuideChecks[] = {10160, 10159, 10290, 10330, 10380, 10500, 10540, 10580};
+constexpr int kGuideSteps[] = {10160, 10290, 10330};  // they point at the return button
 
 struct StarPlace {
   Vec2 from;
@@ -283,7 +282,8 @@ void BattleEndLayer::showOptionBtns() {
   returnBtn_->setOnClickHandlerWithSound([this] { clickReturn(); });
   if (show_.replay) place("btn_replay.png", "replayBtn", kButtonX - 220)->setOnClickHandlerWithSound(show_.replay);
   for (int step : kGuideSteps) g_newGuideManager->setCheckPoint(step, returnBtn_.get(), "scene");
-  for (int step : kGuideChecks) g_newGuideManager->check(step, 0, true);
+  if (show_.win)
+    for (int step : kGuideSteps) g_newGuideManager->check(step);
   if (show_.goesOnByItself) clickReturn();
 }
 

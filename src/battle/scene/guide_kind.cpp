@@ -90,7 +90,7 @@ void BattleFactoryGuide::requestResultHandle(const BattleEndData&) {
 // Whoever was too quick for a lesson, or didn't stay to the end, is guided on in the city all the same.
 void BattleFactoryGuide::quitFight() {
   BattleFactoryLevel::quitFight();
-  if (!g_guide->isAt(kAfterwards)) g_guide->check(kAfterwards, kAfterwards);
+  if (!g_guide->isAt(kAfterwards)) g_guide->start(kAfterwards);
 }
 
 }  // namespace zaro

@@ -118,15 +118,14 @@ void LevelSelector::checkGuide() {
   for (int step : kBackSteps) g_newGuideManager->check(step);
   LevelBuild::checkGuide();
   if (!open_.fightMsg || !open_.fightMsg->win) return;
-  if (open_.dstLevel == 10020 && g_roleData->heroes.size() < 4)
-    g_newGuideManager->check(kMoreHeroesStep, kMoreHeroesStep);
+  if (open_.dstLevel == 10020 && g_roleData->heroes.size() < 4) g_newGuideManager->start(kMoreHeroesStep);
   if (open_.dstLevel != 10022) return;
   auto& player = g_roleData->player;
   const std::string key = "isFirstGuide" + toText(player.id) + "_" + toText(player.district);
   if (!engine().store().getBool(key, true)) return;
   engine().store().setBool(key, false);
   engine().store().flush();
-  g_newGuideManager->check(kTasksStep, kTasksStep);
+  g_newGuideManager->start(kTasksStep);
 }
 
 void LevelSelector::onGuideClick(const GuideClick& click) {

@@ -1,11 +1,14 @@
 #include "shell/guide/guide.h"
 
+#include <algorithm>
 #include <nlohmann/json.hpp>
 
 #include "base/log.h"
 #include "base/text.h"
 #include "engine/engine.h"
 #include "engine/files.h"
+#include "engine/touch.h"
+#include "model/level_manager.h"
 #include "model/role_data.h"
 #include "net/net_manager.h"
 #include "proto/shell.pb.h"
@@ -18,6 +21,7 @@
 #include "shell/guide/guide_overlay.h"
 #include "shell/guide/start_movie.h"
 #include "shell/guide/story_manager.h"
+#include "shell/rpg_game.h"
 #include "shell/screen_names.h"
 #include "shell/system_event_manager.h"
 #include "widgets/gui_creator.h"
@@ -27,94 +31,272 @@ namespace zaro {
 
 Guide* g_guide = nullptr;
 
-constexpr int kFirstStep = 10010, kMostWaits = 10;
-enum PlayType { Movie = 1, Fight = 2, InTheCity = 100 };
+constexpr int kFirstStep = 10010;
+constexpr float kLook = 0.25f;     // seconds between two looks at what can be seen
+constexpr float kPatience = 1.5f;  // until a step that doesn't come is thought lost
+constexpr int kMostShows = 4;      // of one step, before the player is left in peace
+enum PlayType { Target = 0, Movie = 1, Fight = 2, InTheCity = 100 };
 
-static Row stepRow(int step) { return step > 0 ? g_dataManager->getRow("new_player_guide_info", step) : Row(); }
+static int idOf(const Row& row) { return int(row.integer("id")); }
 
 static Vec2 pairOf(const std::string& text) {
   auto parts = split(text, "|");
   return {float(toNumber(parts[0])), parts.size() > 1 ? float(toNumber(parts[1])) : 0};
 }
 
+// "heroes|3": whether the player's record shows what a step asks for.
+static bool isReached(const std::string& goal) {
+  auto parts = split(goal, "|");
+  if (parts.size() < 2) return false;
+  int wanted = int(toInt(parts[1]));
+  if (parts[0] == "heroes") return g_roleData->getHeroNum() >= wanted;
+  if (parts[0] == "angels") return g_roleData->angelManager.getCalledAngelNum() >= wanted;
+  if (parts[0] == "stage") return g_levelManager->levelPlayed(wanted);
+  if (parts[0] != "gear") return logError("the guide knows no goal %s", goal.c_str()), false;
+  int worn = 0;
+  for (auto& hero : g_roleData->heroes)
+    worn += int(std::count_if(hero->items.begin(), hero->items.end(), [](int item) { return item > 0; }));
+  return worn >= wanted;
+}
+
+static bool isCityOpen() {
+  return g_RPGGame && g_RPGGame->sceneName() == SCENE_MAIN && !g_systemEventManager->getFirstUI();
+}
+
+static bool isWithin(const Node* node, const Node* above) {
+  while (node && node != above) node = node->parent();
+  return node != nullptr;
+}
+
+static bool waitsForServer() {
+  auto& nodes = g_LayerManager->msgLayer->children();
+  return std::any_of(nodes.begin(), nodes.end(),
+                     [](auto& node) { return node->isVisible() && dynamic_cast<MMAloneLayer*>(node.get()); });
+}
+
 Guide::Guide() {
   qx_eventManager->addEventListener<NoData>(Alert_Box_Show, this, [this](const NoData&) { onBox(1); });
   qx_eventManager->addEventListener<NoData>(Alert_Box_Close, this, [this](const NoData&) { onBox(-1); });
+  qx_eventManager->addEventListener(GAME_PLAYER_LOGIN_SUCCESS_EVENT, this, &Guide::onRecord);
 }
 
 void Guide::onBox(int more) {
   boxes_ = std::max(0, boxes_ + more);
   if (overlay_) overlay_->setVisible(boxes_ == 0);
+  if (more < 0 && boxes_ == 0) soon_ = engine().scheduler().after(0, [this] { look(); });
 }
 
-bool Guide::opensGame() const {
-  return g_config.SHOW_NEW_GUIDE && g_roleData->player.guide_id == 0 && stepRow(kFirstStep);
+// After a lost link, too: what was told over it may not have arrived.
+void Guide::onRecord() {
+  shows_.clear();
+  if (saved_ && g_roleData->player.guide_id != saved_) save(saved_);
 }
 
-void Guide::check(int step, int next, bool save) {
+bool Guide::opensGame() { return g_config.SHOW_NEW_GUIDE && g_roleData->player.guide_id == 0 && stepRow(kFirstStep); }
+
+void Guide::resume() {
+  reset();
   if (!g_config.SHOW_NEW_GUIDE) return;
-  if (step == 0) {
-    int saved = int(g_roleData->player.guide_id);
-    Row row = stepRow(saved);
-    if (row && row.integer("jump_id") > 0) saved = int(row.integer("jump_id"));
-    done_ = saved;
-  } else if (!newFunGuides_.empty() && newFunGuides_.front() == step) {
-    newFunGuides_.pop_front();
-    current_ = Step{0, step};
-  }
-  if (next) current_ = Step{0, next};
-  if (!done_ || (current_ && current_->id == step && step != 0)) return;
-  int wanted = kFirstStep;
-  if (current_) {
-    if (current_->next != step) return;  // another way than the player is on
-    wanted = step;
-  } else if (*done_) {
-    Row row = stepRow(*done_);
-    if (!row) return clear();
-    wanted = int(row.integer("nextid"));
-  }
-  Row row = stepRow(wanted);
-  if (!row) return clear();
-  if (save) this->save(step);
-  if (row.integer("play_type") != InTheCity) return playGuide(row);
-  g_systemEventManager->closeAllUI();
-  g_systemEventManager->openScene(SCENE_MAIN);
-  engine().scheduler().later(0.5f, [row] {
-    if (g_guide) g_guide->playGuide(row);
-  });
+  main_ = Way{.first = kFirstStep, .kept = int(g_roleData->player.guide_id)};
+  main_->due = takeUp(*main_);
+  clock_ = engine().scheduler().every(kLook, [this] { look(); });
 }
+
+void Guide::check(int step) {
+  if (!way() || shown_ || waitsForServer()) return;
+  advance(*way());
+  Row due = stepRow(way()->due);
+  // Whoever shows what comes after a tap that asked the server has the answer, before the record tells it.
+  if (step > 0 && due && !due.text("goal").empty() && due.integer("nextid") == step) pass(*way(), due);
+  if (step > 0 && way()->due == step) playGuide(stepRow(step));
+}
+
+void Guide::start(int step) {
+  if (!main_ || !stepRow(step)) return;
+  clear();
+  if (movie_) movie_->removeFromParent();
+  if (leadsTo(kFirstStep, step)) main_->due = step, side_.reset();
+  else side_ = Way{.first = step, .due = step};
+  look();
+}
+
+void Guide::setNewFunGuideId(int step) {
+  if (step <= 0) return;
+  newFunGuides_.push_back(step);
+  isNews_ = true;
+}
+
+// The first one takes the player to the city at once, a further one waits until he is there.
+void Guide::checkNewFunGuide() {
+  bool busy = side_ || (main_->due && !isTooMuch(main_->due));
+  if (busy || newFunGuides_.empty() || !(isNews_ || isCityOpen())) return;
+  isNews_ = false;
+  int step = newFunGuides_.front();
+  newFunGuides_.pop_front();
+  side_ = Way{.first = step, .due = step};
+}
+
+// --- the way
+
+Row Guide::stepRow(int step) {
+  if (steps_.empty())
+    for (auto& row : g_dataManager->getWholeTable("new_player_guide_info")) steps_[idOf(row)] = row;
+  auto found = steps_.find(step);
+  return found == steps_.end() ? Row() : found->second;
+}
+Row Guide::behind(const Row& row) { return stepRow(int(row.integer("nextid"))); }
+
+bool Guide::leadsTo(int from, int step) {
+  Row row = stepRow(from);
+  while (row && idOf(row) != step) row = behind(row);
+  return bool(row);
+}
+
+// The first step when the way is taken up, as after a login.
+int Guide::takeUp(const Way& way) {
+  if (!way.kept) return way.first;
+  Row row = stepRow(way.kept);
+  if (int jump = int(row.integer("jump_id")); jump > 0) row = stepRow(jump);
+  return int(row.integer("nextid"));
+}
+
+// The steps up to the next one that is kept, from wherever the way can be taken up.
+std::vector<Row> Guide::ahead(const Way& way) {
+  std::vector<Row> steps;
+  auto follow = [&](Row row) {
+    for (; row; row = behind(row)) {
+      steps.push_back(row);
+      if (row.integer("is_save") == 1) break;
+    }
+  };
+  follow(behind(stepRow(way.kept)));
+  follow(stepRow(takeUp(way)));
+  return steps;
+}
+
+// What a step wants from the server is done when the player's record shows it, whatever became of the answer. One that
+// is kept may lie further on: the way can be taken up behind it from anywhere.
+void Guide::advance(Way& way) {
+  for (auto& row : ahead(way)) {
+    bool comes = way.due == idOf(row) || (row.integer("is_save") == 1 && leadsTo(way.due, idOf(row)));
+    if (const std::string& goal = row.text("goal"); comes && !goal.empty() && isReached(goal)) pass(way, row);
+  }
+}
+
+void Guide::pass(Way& way, const Row& row) {
+  way.due = int(row.integer("nextid"));
+  if (row.integer("is_save") != 1) return;
+  way.kept = idOf(row);
+  shows_.clear();
+  if (&way == &*main_ || !main_->due) save(way.kept);  // a feature's guide doesn't end the player's own
+}
+
+void Guide::save(int step) {
+  saved_ = step;
+  proto::GuideProgressReq request;
+  request.set_guide_id(step);
+  g_socketManager->sendMsg(request, {.noWait = true});
+}
+
+// --- what can be seen
+
+void Guide::look() {
+  if (!main_ || !(main_->due || side_ || !newFunGuides_.empty())) return;  // over
+  if (!isFree()) return void(quiet_ = gone_ = 0);
+  if (shown_) {
+    Node* node = target(shown_);
+    bool away = overlay_ && (!node || !node->isShown());
+    gone_ = away ? gone_ + kLook : 0;
+    if (gone_ >= kPatience) clear();
+    return;
+  }
+  checkNewFunGuide();
+  advance(*way());
+  Row due = stepRow(way()->due);
+  if (!due) return side_.reset();
+  if (canPlay(due)) return quiet_ = 0, playGuide(due);
+  quiet_ += kLook;
+  if (quiet_ >= kPatience) findThread(*way());
+}
+
+// The last step in view, or the city's, where the way is taken up as after a login.
+void Guide::findThread(Way& way) {
+  quiet_ = 0;
+  Row found;
+  for (auto& row : ahead(way))
+    if (row.integer("play_type") == Target && row.integer("story") == 0 && inView(row)) found = row;
+  if (!found && isCityOpen()) found = stepRow(takeUp(way));
+  if (found) way.due = idOf(found);
+}
+
+// Fights have lessons of their own; what lies before the guide is read first.
+bool Guide::isFree() const {
+  auto isShown = [this](auto& node) { return node->isVisible() && node != overlay_.get(); };
+  auto& before = g_LayerManager->msgLayer->children();
+  return boxes_ == 0 && !g_gameManager->isBattleScene && std::none_of(before.begin(), before.end(), isShown);
+}
+
+static bool isOnScreen(Vec2 place) {
+  return Rect{0, 0, g_gameManager->sceneWidth, g_gameManager->sceneHeight}.contains(place);
+}
+
+bool Guide::inView(const Row& row) const {
+  Node* node = target(idOf(row));
+  if (!node || !node->isShown()) return false;
+  Vec2 place = GuideOverlay::placeOf(*node, pairOf(row.text("hand_off_set")));
+  if (!isOnScreen(place)) return false;
+  Node* touched = engine().touches().nodeAt(place);
+  return !touched || isWithin(touched, node) || isWithin(node, touched);
+}
+
+bool Guide::isTooMuch(int step) const {
+  auto shows = shows_.find(step);
+  return shows != shows_.end() && shows->second >= kMostShows;
+}
+
+bool Guide::canPlay(const Row& row) const {
+  if (isTooMuch(idOf(row))) return false;
+  int64_t type = row.integer("play_type");
+  return type == Movie || type == Fight || row.integer("story") > 0 || (type == InTheCity && !isCityOpen()) ||
+         inView(row);
+}
+
+// --- a step
 
 void Guide::playGuide(const Row& row) {
-  Step step{int(row.integer("id")), int(row.integer("nextid"))};
   switch (row.integer("play_type")) {
-    case Movie: current_ = step; return playStartMovie(row);
+    case Movie: return playStartMovie(row);
     case Fight:
-      current_ = step;
+      pass(*way(), row);
       clear();
       return playFight();
+    case InTheCity:
+      if (isCityOpen()) break;
+      clear();
+      shown_ = idOf(row);
+      g_systemEventManager->closeAllUI();
+      g_systemEventManager->openScene(SCENE_MAIN);
+      travel_ = engine().scheduler().after(0.5f, [this, row] {
+        shown_ = 0;
+        if (way() && way()->due == idOf(row) && isCityOpen()) playGuide(row);
+      });
+      return;
   }
-  if (row.integer("story") > 0) {
-    current_ = step;
-    return playStory(row);
-  }
-  Node* target = this->target(step.id);
-  if (!target) {  // goes on as soon as a screen has registered it
-    current_.reset();
-    return clear();
-  }
-  if (!target->parent()) return;
-  current_ = step;
-  pointAt(row);
+  row.integer("story") > 0 ? playStory(row) : pointAt(row);
 }
 
 void Guide::playStartMovie(const Row& row) {
-  auto movie = make<StartMoviePanel>([this, row] { complete(row, false); });
+  shown_ = idOf(row);
+  auto movie = make<StartMoviePanel>([this, row] {
+    if (isAt(idOf(row))) complete(row, false);
+  });
   movie_ = movie.get();
   g_LayerManager->msgLayer->addChild(movie, 100);
 }
 
 void Guide::playStory(const Row& row) {
   clear();
+  shown_ = idOf(row);
   std::string name = "assets/story/Story_" + row.text("story") + ".json";
   std::vector<TalkRow> talks;
   try {
@@ -131,30 +313,19 @@ void Guide::playStory(const Row& row) {
     logError("%s can't be read: %s", name.c_str(), error.what());
   }
   g_storyManager->show(std::move(talks), [this, row] {
-    if (current_) complete(row, false);
+    if (isAt(idOf(row))) complete(row, false);
   });
 }
 
 void Guide::pointAt(const Row& row) {
-  Node* node = target(current_->id);
+  Node* node = target(idOf(row));
   Vec2 offset = pairOf(row.text("hand_off_set"));
   Vec2 size = pairOf(row.text("size"));
-  if (size.x <= 0 || size.y <= 0) {
-    logError("step %s of the guide has no size", row.text("id").c_str());
-    return clear();
-  }
-  // A target that nobody can tap would lock the game. It may be sliding in just now.
-  if (!Rect{0, 0, g_gameManager->sceneWidth, g_gameManager->sceneHeight}.contains(
-          GuideOverlay::placeOf(*node, offset))) {
-    clear();
-    if (waits_++ < kMostWaits)
-      again_ = engine().scheduler().after(0.2f, [this, row] {
-        if (isAt(int(row.integer("id")))) playGuide(row);
-      });
-    else waits_ = 0;
-    return;
-  }
-  waits_ = 0;
+  if (size.x <= 0 || size.y <= 0) return logError("step %s of the guide has no size", row.text("id").c_str());
+  // A target that nobody can tap would lock the game, and so would one that leads nowhere.
+  if (!node || !node->isShown() || !isOnScreen(GuideOverlay::placeOf(*node, offset)) || isTooMuch(idOf(row))) return;
+  shown_ = idOf(row);
+  ++shows_[shown_];
   if (!overlay_) {
     auto overlay = make<GuideOverlay>();
     g_LayerManager->msgLayer->addChild(overlay);
@@ -179,16 +350,16 @@ void Guide::pointAt(const Row& row) {
                     [this, row] { complete(row, true); });
 }
 
+// A tap that asks the server has only begun the step: the record will show whether it is done.
 void Guide::complete(const Row& row, bool tapped) {
-  int step = int(row.integer("id"));
-  done_ = step;
-  if (row.integer("is_save") == 1) save(step);
-  if (row.integer("is_over") == 1) {
-    clear();
-    return tell(step);
-  }
-  if (tapped) tell(step);
-  if (current_ && current_->id == step) check(int(row.integer("nextid")));
+  bool asks = !row.text("goal").empty(), ends = row.integer("is_over") == 1;
+  shown_ = 0;
+  if (!asks) pass(*way(), row);
+  if (asks || ends) clear();
+  if (tapped || ends) tell(idOf(row));
+  if (asks || ends) return;
+  check(int(row.integer("nextid")));
+  if (!shown_) clear();
 }
 
 void Guide::playFight() {
@@ -204,32 +375,21 @@ void Guide::playFight() {
   g_functionType->openFight(fight);
 }
 
-void Guide::save(int step) const {
-  proto::GuideProgressReq request;
-  request.set_guide_id(step);
-  g_socketManager->sendMsg(request, {.noWait = true});
-}
-
-void Guide::setNewFunGuideId(int step) {
-  if (step <= 0) return;
-  newFunGuides_.push_back(step);
-  save(step);
-}
-
-void Guide::checkNewFunGuide() {
-  if (!newFunGuides_.empty()) check(newFunGuides_.front());
-}
-
 void Guide::reset() {
-  current_.reset();
-  done_.reset();
+  clock_.cancel();
+  main_.reset();
+  side_.reset();
   newFunGuides_.clear();
-  boxes_ = 0;
+  shows_.clear();
+  steps_.clear();
+  saved_ = 0;
   if (movie_) movie_->removeFromParent();
   clear();
 }
 
 void Guide::clear() {
+  travel_.cancel();
+  shown_ = 0;
   if (overlay_) overlay_->leave();
   overlay_ = {};
 }

@@ -1,9 +1,14 @@
 // Leads a new player through the game: a hand points at what to tap next, people talk in between, and the server keeps
 // how far the player has come. Each step is a row of the table new_player_guide_info. Screens register the nodes that
 // steps point at and act when one was tapped (widgets/guide_points.h).
+//
+// A step comes as soon as its target can be seen. Several times a second the guide looks whether it can, so it also
+// finds the way again after a lost answer or a closed screen: then the hand returns to the last step in view.
 #pragma once
 #include <deque>
+#include <map>
 #include <optional>
+#include <vector>
 
 #include "engine/scheduler.h"
 #include "tables/row.h"
@@ -16,38 +21,64 @@ class GuideOverlay;
 class Guide : public NewGuideManager, public EventTarget {
  public:
   Guide();
-  void check(int step, int next = 0, bool save = false) override;
-  bool isAt(int step) const { return current_ && current_->id == step; }  // it shows that step now
-  bool opensGame() const;                                                 // this player's first scene is the guide's
-  // Guides of features that a new level has opened; each starts with the next checkNewFunGuide.
-  void setNewFunGuideId(int step);
-  void checkNewFunGuide();
+  void resume();  // the player has entered the game: goes on behind the step that the server keeps
+  void check(int step) override;
+  void start(int step) override;
   void reset();  // at logout
+
+  bool isAt(int step) const { return shown_ == step; }  // it shows that step now
+  bool opensGame();                                     // this player's first scene is the guide's
+  // Guides of features that a new level has opened. They come one after the other, when the player is free.
+  void setNewFunGuideId(int step);
 
   int boxes() const { return boxes_; }  // things that have the player's attention before the guide
 
  private:
-  struct Step {
-    int id;  // 0: a way in from outside the chain
-    int next;
+  // A chain of steps: the new player's own, or a feature's.
+  struct Way {
+    int first;     // where it begins
+    int kept = 0;  // the last step done that the server keeps: the way can be taken up behind it
+    int due = 0;   // what comes next; 0 at the end
   };
+  Way* way() { return side_ ? &*side_ : main_ ? &*main_ : nullptr; }
+  Row stepRow(int step);
+  Row behind(const Row& row);
+  bool leadsTo(int from, int step);
+  int takeUp(const Way& way);
+  std::vector<Row> ahead(const Way& way);
+  void advance(Way& way);
+  void pass(Way& way, const Row& row);
+  void save(int step);
+
+  void look();
+  void checkNewFunGuide();
+  void findThread(Way& way);
+  bool isFree() const;
+  bool inView(const Row& row) const;
+  bool isTooMuch(int step) const;
+  bool canPlay(const Row& row) const;
+
   void playGuide(const Row& row);
   void playStartMovie(const Row& row);
   void playStory(const Row& row);
   void playFight();
   void pointAt(const Row& row);
   void complete(const Row& row, bool tapped);
-  void save(int step) const;
   void clear();
   void onBox(int more);
+  void onRecord();
 
-  std::optional<Step> current_;
-  std::optional<int> done_;  // the last step done; 0 for a new player, none before the login
+  std::map<int, Row> steps_;
+  std::optional<Way> main_, side_;
   std::deque<int> newFunGuides_;
+  bool isNews_ = false;         // of features that nobody was told about
+  int shown_ = 0;               // the step that has the player's attention
+  std::map<int, int> shows_;    // how often each was shown since the last that is kept
+  int saved_ = 0;               // what the server was told last
+  float quiet_ = 0, gone_ = 0;  // seconds without a step to show, or with one whose target is away
+  Timer clock_, soon_, travel_;
   Weak<GuideOverlay> overlay_;
   Weak<Node> movie_;
-  Timer again_;
-  int waits_ = 0;
   int boxes_ = 0;
 };
 

@@ -1,12 +1,12 @@
 #include "shell/guide/guide_overlay.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "engine/action.h"
 #include "services/game_manager.h"
 #include "services/language_manager.h"
 #include "services/media_player.h"
-#include "widgets/alert_manager.h"
 #include "widgets/gui_creator.h"
 #include "widgets/mm_alert.h"
 
@@ -98,20 +98,39 @@ void GuideOverlay::pointAt(Node* target, Vec2 offset, Size size, float angle, st
     addChild(guideMC_, 100);
     hand_ = createSprite(g_load_ui + "newGuideMC/hand.png", 0, 0, {0.9f, 0.42f});  // the finger's tip
     hand_->setRotation(180);                                                       // comes from below
-    hand_->runAction(act::repeatForever(act::sequence({act::moveTo(0.4f, {14, -14}), act::moveTo(0.3f, {})})));
     guideMC_->addChild(hand_);
+    layHand(size, angle);
     tapped_ = std::move(tapped);
     return;
   }
+  layHand(size, angle);
   guideMC_->runAction(act::sequence({act::spawn({act::moveTo(0.3f, point), act::rotateTo(0.3f, angle)}),
                                      act::call([this, tapped = std::move(tapped)] { tapped_ = tapped; })}));
+}
+
+// The finger touches the target's edge: what is written on it can be read.
+void GuideOverlay::layHand(Size size, float angle) {
+  constexpr float kInside = 6, kFarthest = 50;
+  float half = (int(angle) % 180 == 0 ? size.height : size.width) / 2;
+  Vec2 tip{0, -std::clamp(half - kInside, 0.f, kFarthest)};
+  hand_->stopAllActions();
+  hand_->setPosition(tip);
+  hand_->runAction(act::repeatForever(act::sequence({act::moveTo(0.4f, tip + Vec2{14, -14}), act::moveTo(0.3f, tip)})));
+}
+
+// Above the speaker and everything else, and only once.
+void GuideOverlay::hint() {
+  if (hint_) hint_->removeFromParent();
+  auto text = createMMLabel(getTxt("c00247"), 36, g_gameManager->screenCenter() + Vec2{0, 190}, {.color = C3_YELLOW});
+  addChild(text, 600);
+  text->runAction(act::sequence({act::delay(1.5f), act::fadeOut(0.4f), act::removeSelf()}));
+  hint_ = text.get();
 }
 
 void GuideOverlay::onTouch(Vec2 point) {
   if (!tapped_) return;
   Vec2 away = point - place_;
-  if (std::abs(away.x) >= hitBox_.width / 2 || std::abs(away.y) >= hitBox_.height / 2)
-    return g_alertManager->floatMsg(getTxt("c00247"));
+  if (std::abs(away.x) >= hitBox_.width / 2 || std::abs(away.y) >= hitBox_.height / 2) return hint();
   g_mediaManager->playEffect("GameCommonBtnClick");
   std::exchange(tapped_, nullptr)();
 }

@@ -41,13 +41,15 @@ class GuideOverlay : public MMNode {
   void update(float seconds) override;
 
  private:
+  void layHand(Size size, float angle);
+  void hint();
   void onTouch(Vec2 point);
 
   Ref<Sprite> hand_;
   Ref<Node> guideMC_, touch_;
   Ref<NewGuideTalkPanel> talkPanel_;
   std::function<void()> tapped_;
-  Weak<Node> target_;
+  Weak<Node> target_, hint_;
   Vec2 offset_, place_;
   Size hitBox_;
   bool isLeaving_ = false;

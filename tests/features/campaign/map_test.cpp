@@ -97,8 +97,7 @@ TEST_F(CampaignMapTest, TheGuideOpensTheStageThatItPointsAt) {
   login("new");
   g_systemEventManager->openScene(SCENE_MAIN);
   g_roleData->player.guide_id = 10101;  // back from the tavern
-  g_guide->reset();
-  g_guide->check(0);
+  g_guide->resume();
   for (int i = 0; i < 2; ++i) {  // to the map, and there to the first stage
     play(4);
     step("tap GuideHand");
