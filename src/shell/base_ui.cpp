@@ -1,5 +1,7 @@
 #include "shell/base_ui.h"
 
+#include <algorithm>
+
 #include "engine/action.h"
 #include "qx/keypad_handler.h"
 #include "services/game_manager.h"
@@ -16,7 +18,8 @@ static bool isCovered() {
   return false;
 }
 
-constexpr float kEdge = 60;  // what a window background keeps unstretched on each side
+constexpr float kBarFoot = 64;  // the lower edge of the resource bar, from the top of the screen
+constexpr float kEdge = 60;     // what a window background keeps unstretched on each side
 
 void BaseUI::ctor(const OpenArgs& data, const WindowOptions& options) {
   data_ = data;
@@ -110,6 +113,11 @@ void BaseUI::close() {
 void BaseUI::onResize(std::optional<Vec2> position) {
   Vec2 center = g_gameManager->screenCenter();
   Vec2 corner = center - Vec2{width() / 2, height() / 2};
+  // A tall window stands a little lower, so that it leaves the resource bar whole.
+  if (bg_ && options_.showResources && !isPopup) {
+    float over = corner.y + height() - (g_gameManager->getLeftTopPos().y - kBarFoot);
+    corner.y -= std::clamp(over, 0.f, std::max(0.f, corner.y - g_gameManager->getLeftBottomPos().y));
+  }
   if (position) corner.x = position->x;
   setPosition(corner + Vec2{anchor().x * width(), anchor().y * height()});
   placeBackButton();

@@ -9,6 +9,7 @@
 #include "net/msg_dispatcher.h"
 #include "services/game_manager.h"
 #include "services/server_time.h"
+#include "shell/system_event_manager.h"
 #include "widgets/gui_creator.h"
 
 namespace zaro {
@@ -18,13 +19,11 @@ constexpr int64_t kLeastPeriod = 10;        // seconds between two showings of t
 
 void HappyLandingLayer::ctor() {
   setName("HappyLandingLayer");
-  Vec2 center{g_gameManager->hSceneWidth, g_gameManager->sceneHeight - 32};
   bg_ = createScale9Sprite(g_load_ui + "angelTrainShowStarBg.png", {25, 25, 25, 25}, {kWidth, 50});
-  bg_->setPosition(center);
   bg_->setVisible(false);
   addChild(bg_);
   auto window = make<ClipRect>(Rect{0, 0, kWidth - 30, 50});
-  window->setPosition(center - Vec2{(kWidth - 30) / 2, 25});
+  window->setPosition(-(kWidth - 30) / 2, -25);
   addChild(window);
   landingNode_ = make<MMNode>();
   landingNode_->setPosition(kWidth - 30, 25);
@@ -37,9 +36,19 @@ void HappyLandingLayer::onEnter() {
   schedule(
       [this] {
         setVisible(!g_gameManager->isBattleScene);  // nothing runs through a fight
+        place();
         checkList();
       },
-      1);
+      0.25f);
+  place();
+}
+
+// Under the bars of the main screen, or along the lower edge of an open one: it covers nothing that the player needs.
+void HappyLandingLayer::place() {
+  bool screen = g_systemEventManager->getFirstUI() != nullptr;
+  setScale(screen ? 0.7f : 1);
+  setPosition(g_gameManager->hSceneWidth,
+              screen ? g_gameManager->getLeftBottomPos().y + 18 : g_gameManager->getLeftTopPos().y - 215);
 }
 
 void HappyLandingLayer::onAdded(const proto::AnnouncementsNtf& message) {

@@ -1,4 +1,4 @@
-// The server's announcements: each runs through a strip near the top of the screen, again and again until its time is
+// The server's announcements: each runs through a strip over the screen, again and again until its time is
 // over.
 #pragma once
 #include <cstdint>
@@ -23,6 +23,7 @@ class HappyLandingLayer : public MMNode {
   };
   void onAdded(const proto::AnnouncementsNtf& message);
   void onEnded(const proto::AnnouncementsEndNtf& message);
+  void place();
   void checkList();
   void run(const Entry& entry);
   void onRunEnd(int id);

@@ -8,6 +8,7 @@
 #include "services/data_manager.h"
 #include "services/game_manager.h"
 #include "services/language_manager.h"
+#include "services/layer_manager.h"
 #include "services/number_text.h"
 #include "services/server_time.h"
 #include "services/time_text.h"
@@ -173,8 +174,6 @@ void GameResourcePanel::ctor() {
   nobility_ = add(GameResourceRender::Nobility);
   energyTip_ = make<GameEnergryTipPanel>();
   energyTip_->setVisible(false);
-  energy_->addChild(energyTip_, 10);
-  energyTip_->setPosition(-300, -30);
   auto hold = createTransparentButton(-40, 0, 110, 44);  // beside the plus sign
   hold->setCoolTime(0);
   hold->onTouch([this](TouchPhase phase, Vec2) {
@@ -186,6 +185,7 @@ void GameResourcePanel::ctor() {
                                                          },
                                                          {}, {.noWait = true});
     }
+    energyTip_->setPosition(energy_->toWorld({-300, -30}));
     energyTip_->setVisible(phase == TouchPhase::Began || phase == TouchPhase::Moved);
   });
   energy_->addChild(hold, 5);
@@ -204,6 +204,14 @@ void GameResourcePanel::ctor() {
   showItems({true, true, true, true, false});
   updateInfoData();
   addEventListener(INFO_CHANGE_NTF_PLAYER, this, &GameResourcePanel::onPlayerChange);
+}
+
+// The tip lies in front of everything that surrounds the bar.
+void GameResourcePanel::onEnter() { g_LayerManager->dragLayer->addChild(energyTip_); }
+
+void GameResourcePanel::onExit() {
+  energyTip_->removeFromParent();
+  ResourceBar::onExit();
 }
 
 void GameResourcePanel::updateClock() {

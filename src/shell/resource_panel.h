@@ -56,6 +56,8 @@ class GameResourcePanel : public ResourceBar {
 
  protected:
   virtual void updateInfoData();
+  void onEnter() override;
+  void onExit() override;
 
  private:
   void onPlayerChange(const FieldChanges&) { updateInfoData(); }

@@ -15,6 +15,7 @@ namespace zaro {
 
 M_UILayer* g_uiLayer = nullptr;
 
+constexpr float kBarFoot = 64;  // the lower edge of the resource bar, from the top of the screen
 constexpr int kShade = -999, kBarBehind = -998, kBarInFront = 999;
 
 void growIn(Node& screen) {
@@ -29,6 +30,10 @@ void M_UILayer::addUI(const Ref<BaseUI>& screen) {
   showMask(true, screen->uiLayerBg);
   addChild(screen);
   screen->onResize();
+  // Behind a window that covers its lower part the bar tells nothing.
+  float top = screen->worldRect().y + screen->height();
+  bool isCut = screen->height() < g_gameManager->winSize.height && top > g_gameManager->getLeftTopPos().y - kBarFoot;
+  if (resourceBar_ && resourceBar_->zOrder() == kBarBehind && isCut) resourceBar_->setVisible(false);
   if (screen->showScale) growIn(*screen);
 }
 

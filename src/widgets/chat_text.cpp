@@ -41,30 +41,42 @@ std::vector<RichPart> chatParts(const std::string& words, float size, Color colo
   return parts;
 }
 
-void ChatText::ctor(Size size, size_t mostRows, float gap) {
+void ChatText::ctor(Size size, size_t mostRows, float gap, bool wholeRows) {
   ScrollView::ctor(size);
   mostRows_ = mostRows;
   gap_ = gap;
+  wholeRows_ = wholeRows;
 }
 
 void ChatText::addRow(const Ref<Node>& row) {
-  bool atEnd = rows_.empty() || inner().y() > -20;
+  bool atEnd = rows_.empty() || inner().y() > rest_ - 20;
   rows_.push_back(row);
   inner().addChild(row);
   if (rows_.size() > mostRows_) {
     rows_.front()->removeFromParent();
     rows_.pop_front();
   }
-  float height = 0;
+  // The last ones that find room together; of a very long one the beginning.
+  float whole = 0;
+  for (auto at = rows_.rbegin(); wholeRows_ && at != rows_.rend(); ++at) {
+    float with = whole + (*at)->height() + (whole > 0 ? gap_ : 0);
+    if (whole > 0 && with > this->height()) break;
+    whole = with;
+  }
+  float below = wholeRows_ ? std::max(0.f, this->height() - whole) : 0, height = below;
   for (auto at = rows_.rbegin(); at != rows_.rend(); ++at) {
     (*at)->setPosition((*at)->x(), height);
     height += (*at)->height() + gap_;
   }
+  height -= wholeRows_ ? gap_ : 0;
   setInnerSize({width(), height});
   // Few lines begin at the top.
   if (float room = inner().height() - height; room > 0)
     for (auto& one : rows_) one->setY(one->y() + room);
-  if (atEnd) scrollToPercent(100);
+  if (!atEnd) return;
+  float way = inner().height() - this->height(), hidden = std::max(0.f, whole - this->height());
+  scrollToPercent(way > 0 ? 100 * (1 - hidden / way) : 100);
+  rest_ = inner().y();
 }
 
 void ChatText::clear() {

@@ -14,16 +14,18 @@ const std::vector<std::string>& chatFaces();
 std::string chatFacePicture(size_t index);  // from 0
 std::vector<RichPart> chatParts(const std::string& words, float size, Color color = {});
 
-// New lines come below the others; the oldest go when there are too many.
+// New lines come below the others; the oldest go when there are too many. A small list can show whole ones only, so
+// that it doesn't begin in the middle of what somebody said.
 class ChatText : public ScrollView {
  public:
-  void ctor(Size size, size_t mostRows, float gap);
+  void ctor(Size size, size_t mostRows, float gap, bool wholeRows = false);
   void addRow(const Ref<Node>& row);  // scrolls along unless the player reads further up
   void clear();
 
  private:
   size_t mostRows_ = 0;
-  float gap_ = 0;
+  float gap_ = 0, rest_ = 0;  // where the list stands when nobody scrolls
+  bool wholeRows_ = false;
   std::deque<Ref<Node>> rows_;
 };
 

@@ -6,6 +6,8 @@
 #include "services/game_manager.h"
 #include "services/language_manager.h"
 #include "shell/function_type.h"
+#include "shell/main_screen_events.h"
+#include "shell/open/chat_open.h"
 #include "widgets/gui_creator.h"
 
 namespace zaro {
@@ -21,11 +23,12 @@ void GameMainChatPanel::ctor() {
   MMNode::ctor();
   setPosition(g_gameManager->getLeftBottomPos());
   auto open = createButton(g_load_ui + "mainSceneImg/mainSceneMsgBtn.png", "", {50, 50}, "open_chat");
-  open->setOnClickHandlerWithSound([] { g_functionType->openUIById(FunctionType::CHAT_TYPE); });
+  open->setOnClickHandlerWithSound(
+      [] { g_functionType->openUIByIdNotCheck(FunctionType::CHAT_TYPE, ChatOpen{.channel = isGuildScene()}); });
   addChild(open, 1);
   auto ground = createSprite(g_load_ui + "chat_left_bottom.png", 100, 0, {0, 0});
   addChild(ground);
-  list_ = make<ChatText>(kList, 8, 4.f);
+  list_ = make<ChatText>(kList, 8, 4.f, true);
   list_->setPosition(112, 10);
   addChild(list_);
   for (int channel : {ChatData::World, ChatData::Guild})
