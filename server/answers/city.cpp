@@ -9,13 +9,19 @@ namespace zaro::server {
 
 using namespace proto;
 
+constexpr int kGoldDraw = 1200000;
+
 void answerCity(GameServer& server) {
   server.hear<EnterCityReq>([](Session&, const EnterCityReq&) {});
-  // The marks on the city's buttons that only the server knows: applications to the guild that the player may decide.
+  // The marks on the city's buttons that only the server knows: applications to the guild that the player may decide,
+  // and draws that cost nothing.
   server.hear<RedPointsReq>([&](Session& session, const RedPointsReq&) {
     WorldGuild* guild = guildOf(server, *session.player);
     bool waits = guild && awaitsDecision(*guild, session.player->id());
     session.push(redPoint(RedPointOf::GuildApplications, waits));
+    int ticket = int(server.row("gacha_info", "entry", kGoldDraw).integer("item"));
+    bool free = session.player->state<TavernState>().free_at() <= server.now();
+    session.push(redPoint(RedPointOf::Tavern, free || session.player->amount(ITEM_TYPE, ticket) > 0));
   });
   server.on<FestivalGiftReq, FestivalGiftRes>(
       [](Session& session, const FestivalGiftReq& request, FestivalGiftRes& reply) {

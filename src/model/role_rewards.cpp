@@ -4,6 +4,7 @@
 
 #include "model/role_data.h"
 #include "services/data_manager.h"
+#include "services/function_ids.h"
 #include "services/server_time.h"
 #include "tables/nobility.h"
 
@@ -24,9 +25,10 @@ void RoleData::sortEventHdr() {
 }
 
 bool RoleData::isHasTaskOK() const {
-  constexpr int kDailyTasksFrom = 10;  // players below this level see the main tasks only
-  return std::any_of(events.begin(), events.end(), [&](auto& event) {
-    return event.done == 1 && (player.level >= kDailyTasksFrom || (event.vo && event.vo.integer("catalog") == 0));
+  bool daily = player.level >= FunctionIds::getOpenLevel(FunctionIds::USUAL_TASK_TYPE);
+  return std::any_of(events.begin(), events.end(), [&](ClientEvent event) {
+    event.checkShow();  // a meal waits at its hours only
+    return event.done == 1 && (daily || (event.vo && event.vo.integer("catalog") == 0));
   });
 }
 

@@ -18,7 +18,9 @@ namespace zaro {
 
 GameNews* g_gameNews = nullptr;
 
-GameNews::GameNews() : lastPaidUser_(g_roleData->player.paid_user) {
+GameNews::GameNews() {
+  g_groupInfo->specialHeadList.clear();  // the last player's
+  g_groupInfo->resetNotification();
   auto on = [this]<class Message>(void (GameNews::*handler)(const Message&)) {
     g_socketListener->addEventListener<Message>(this, handler);
   };
@@ -27,7 +29,6 @@ GameNews::GameNews() : lastPaidUser_(g_roleData->player.paid_user) {
   on(&GameNews::onNobilityUp);
   on(&GameNews::onGuildName);
   on(&GameNews::onSpecialAvatars);
-  qx_eventManager->addEventListener(INFO_CHANGE_NTF_PLAYER, this, &GameNews::onPlayerChange);
   if (g_config.CONFIG_DEVELOP) qx_eventManager->addEventListener(SCRIPT_ERROR_EVENT_ON_FIGHT, this, &GameNews::onError);
 }
 
@@ -72,11 +73,5 @@ void GameNews::onSpecialAvatars(const proto::SpecialAvatarsNtf& message) {
 }
 
 void GameNews::onError(const std::string& text) { ErrorAlertPanel::show(text); }
-
-void GameNews::onPlayerChange(const FieldChanges&) {
-  bool first = lastPaidUser_ == 0 && g_roleData->player.paid_user == 1;
-  lastPaidUser_ = g_roleData->player.paid_user;
-  if (first) qx_eventManager->dispatchEvent(FIRST_RECHARGE_EVENT);
-}
 
 }  // namespace zaro

@@ -9,11 +9,7 @@
 namespace zaro {
 
 inline constexpr Event<proto::RechargeNtf> Recharge_Suc{"Recharge_Suc"};
-// The first payment: the reward for it waits.
-inline constexpr Event<> FIRST_RECHARGE_EVENT{"FIRST_RECHARGE_EVENT"};
 inline constexpr Event<proto::NobilityUpNtf> NOBILITY_UP_EVENT{"NOBILITY_UP_EVENT"};
-
-struct FieldChanges;
 
 class GameNews : public EventTarget {
  public:
@@ -28,10 +24,8 @@ class GameNews : public EventTarget {
   void onGuildName(const proto::GuildNameNtf& message);
   void onSpecialAvatars(const proto::SpecialAvatarsNtf& message);
   void onError(const std::string& text);
-  void onPlayerChange(const FieldChanges& changes);
 
   std::optional<proto::LevelUpNtf> upgradeData_;
-  int64_t lastPaidUser_;
 };
 
 extern GameNews* g_gameNews;  // from login to logout

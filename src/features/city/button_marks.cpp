@@ -16,6 +16,15 @@ void GameUIData::setBtnNewHdr(int function, bool isNew) {
     qx_eventManager->dispatchEvent(BUTTON_MARK_CHANGED, function);
 }
 
+void GameUIData::setDoubleSeen(int function) {
+  if (!std::exchange(marks_[function].doubleSeen, true)) qx_eventManager->dispatchEvent(BUTTON_MARK_CHANGED, function);
+}
+
+bool GameUIData::isDoubleSeen(int function) const {
+  auto found = marks_.find(function);
+  return found != marks_.end() && found->second.doubleSeen;
+}
+
 bool GameUIData::checkIsShowAlert(std::span<const int> functions) const {
   return std::any_of(functions.begin(), functions.end(), [&](int function) {
     auto found = marks_.find(function);

@@ -14,13 +14,15 @@ class GameUIData {
  public:
   void setBtnAlertHdr(int function, bool alert);
   void setBtnNewHdr(int function, bool isNew);
+  void setDoubleSeen(int function);  // the player knows of its double rewards
+  bool isDoubleSeen(int function) const;
   bool checkIsShowAlert(std::span<const int> functions) const;
   bool checkIsShowNew(std::span<const int> functions) const;
   void checkAndSetIsOpenNew(int level);  // after a level-up
 
  private:
   struct Marks {
-    bool alert = false, isNew = false;
+    bool alert = false, isNew = false, doubleSeen = false;
   };
   std::map<int, Marks> marks_;
 };

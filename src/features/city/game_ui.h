@@ -19,7 +19,7 @@ class GameRoleInfo : public MMNode {
   void onPlayerChange(const FieldChanges&) { updateInfoData(); }
   std::string headPicture_;
   Ref<Sprite> head_;
-  Ref<Label> level_, name_, power_;
+  Ref<Label> level_, name_;
   Ref<DigitLabel> vip_;
 };
 

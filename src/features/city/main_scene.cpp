@@ -90,7 +90,7 @@ void MainScene::init(const OpenArgs& data) {
       candles_[i]->setLightShow(!candles_[i]->isLit());
       updateVeils();
     });
-    candles_[i]->setPosition(i == 0 ? 374 : 826, 553);  // in the lanterns of the picture
+    candles_[i]->setPosition(inPainting(i == 0 ? 374 : 826, 478));  // in its lanterns
     addChild(candles_[i], kCandles);
   }
   setCandles(isNight());
@@ -102,7 +102,7 @@ void MainScene::init(const OpenArgs& data) {
   if (festival_ == kChristmas) buildChristmas();
   if (festival_ == kNewYear) buildNewYear();
   if (festival_ == kChristmas) {
-    figures_->princess().schedule(
+    schedule(  // she may be stopped on her way
         [this] {
           const auto& gifts = g_roleData->gift_everyday_record;
           if (!gifts.greeting_draw()) figures_->princess().talk(getTxt("f00135"));
@@ -170,6 +170,15 @@ void MainScene::buildPictures() {
   dayEffect_ = decoration("mainScene_day_effect" + hour, width() / 2 - 7, height() / 2 + 208, kEffects);
 }
 
+// Where a place of the painting is: it fills windows of every shape.
+Vec2 MainScene::inPainting(float x, float y) const {
+  constexpr Size usual{1280, 720};
+  Size size = front_->pictureSize();
+  if (size.width <= 0) return {x, y};
+  float grown = front_->scaleX() / std::max(usual.width / size.width, usual.height / size.height);
+  return Vec2{width() / 2, height() / 2} + Vec2{x - usual.width / 2, y - usual.height / 2} * grown;
+}
+
 void MainScene::changeBgHdr(const bool& changed) {
   changeMusHdr();
   if (!changed) return;
@@ -224,7 +233,8 @@ void MainScene::buildChristmas() {
   auto snow = make<ParticleSystem>("assets/particles/mainSceneSnow.json");
   snow->setPosition(width() / 2, height());
   addChild(snow, kEffects);
-  auto tree = createSprite(g_load_ui + "ChristmasImg/Christmas_tree.png", 970, 450);
+  Vec2 stand = inPainting(970, 450);
+  auto tree = createSprite(g_load_ui + "ChristmasImg/Christmas_tree.png", stand.x, stand.y);
   addChild(tree, kTree);
   if (festivalNight_) {
     tree->setColor({120, 135, 170});
@@ -237,8 +247,10 @@ void MainScene::buildChristmas() {
                         {"blue", 1120, 695},
                         {"blue", 470, 695},
                         {"red", 1050, 405},
-                        {"yellow", 970, 440}})
-      decoration(std::string("Christmas_Light_") + light.color, light.x, light.y, kLights);
+                        {"yellow", 970, 440}}) {
+      Vec2 at = inPainting(light.x, light.y);
+      decoration(std::string("Christmas_Light_") + light.color, at.x, at.y, kLights);
+    }
   }
   // A sled crosses the sky now and then.
   Vec2 middle{width() / 2, height() / 2};

@@ -36,6 +36,7 @@ class MainScene : public BasicScene {
   enum Gift { Daily = 0, Greeting = 1 };
 
   void buildPictures();
+  Vec2 inPainting(float x, float y) const;
   void changeBgHdr(const bool& changed);
   void changeMusHdr();
   bool isNight() const;

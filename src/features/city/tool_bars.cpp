@@ -28,6 +28,16 @@ Ref<Sprite> redPoint(float x, float y) {
   return point;
 }
 
+bool hasDoubleDrops(int function) {
+  const RoleData& role = *g_roleData;
+  switch (function) {
+    case FunctionType::COPY_TYPE: return inPeriod(role.common_double_switch) || inPeriod(role.elite_double_switch);
+    case FunctionType::ANGEL_TRAIN_TYPE_1: return inPeriod(role.angel_double_switch);
+    case FunctionType::HERO_TRY: return inPeriod(role.hero_double_switch);
+    default: return false;
+  }
+}
+
 std::function<void()> opens(int function) {
   return [function] { g_functionType->openUIById(function); };
 }
@@ -67,19 +77,9 @@ void GameToolsBtn::updateBtnState() {
   bool open = kind_.functions.empty() || g_functionType->checkIsOpend(kind_.functions.front(), false);
   alert_->setVisible(open && marks_->checkIsShowAlert(kind_.functions));
   new_->setVisible(marks_->checkIsShowNew(kind_.functions));
-  double_->setVisible(hasDoubleDrops());
-}
-
-bool GameToolsBtn::hasDoubleDrops() const {
-  const RoleData& role = *g_roleData;
-  for (int function : kind_.functions) {
-    if (function == FunctionType::COPY_TYPE &&
-        (inPeriod(role.common_double_switch) || inPeriod(role.elite_double_switch)))
-      return true;
-    if (function == FunctionType::ANGEL_TRAIN_TYPE_1 && inPeriod(role.angel_double_switch)) return true;
-    if (function == FunctionType::HERO_TRY && inPeriod(role.hero_double_switch)) return true;
-  }
-  return false;
+  double_->setVisible(std::any_of(kind_.functions.begin(), kind_.functions.end(), [this](int function) {
+    return hasDoubleDrops(function) && !marks_->isDoubleSeen(function);
+  }));
 }
 
 // --- a bar
@@ -157,8 +157,10 @@ void GameActivityBtnPanel::ctor(const GameUIData* marks) {
   MMNode::ctor();
   marks_ = marks;
   Vec2 first = g_gameManager->getLeftTopPos() + Vec2{220, -136};
-  auto rankings = make<GameToolsBtn>(
-      marks, GameToolsBtn::Kind{"mainBtnRank", {FunctionType::Top_Panel}, opens(FunctionType::Top_Panel)});
+  auto rankings =
+      make<GameToolsBtn>(marks, GameToolsBtn::Kind{"mainBtnRank", {FunctionType::Top_Panel}, [] {
+                                                     g_functionType->openUIByIdNotCheck(FunctionType::Top_Panel);
+                                                   }});
   rankings->setPosition(first);
   addChild(rankings);
   if (g_roleData->isShowSeven()) addBtnById(FunctionType::SEVEN_LOGIN_TYPE);
@@ -276,13 +278,16 @@ void GameToolsBtnPanel::ctor() {
   checkAngelAlertHdr();
   checkTaskAlertHdr();
   onMail();
+  checkFirstRecharge();
   marks_.setBtnAlertHdr(FunctionType::COPY_TYPE, g_levelManager->showBoxRedDot());
   applyServerMarks();
   // The server tells what it knows at the start and once a minute, while the bars are there to show it.
   g_socketManager->sendMsg(proto::RedPointsReq(), {.noWait = true});
   schedule(
       [this] {
-        if (isVisible()) g_socketManager->sendMsg(proto::RedPointsReq(), {.noWait = true});
+        if (!isVisible()) return;
+        g_socketManager->sendMsg(proto::RedPointsReq(), {.noWait = true});
+        checkTaskAlertHdr();  // some wait at their hours only
       },
       60);
   update();
@@ -352,40 +357,40 @@ void GameToolsBtnPanel::listen() {
   addEventListener(INFO_CHANGE_NEWEMAIL, this, &GameToolsBtnPanel::onMail);
   addEventListener(INFO_CHANGE_NTF_ANGEL, this, &GameToolsBtnPanel::onAngel);
   addEventListener(INFO_CHANGE_NTF_HERO, this, &GameToolsBtnPanel::onHero);
-  addEventListener(MAIN_BTN_ALERT_SERVER_RECEIVE_EVENT, this, &GameToolsBtnPanel::onRedPoints);
-  addEventListener(GUILD_SPARDA_EVENT_NTF, this, &GameToolsBtnPanel::onGuildWar);
+  addEventListener(MAIN_BTN_ALERT_SERVER_RECEIVE_EVENT, this, &GameToolsBtnPanel::onServerMarks);
+  addEventListener(GUILD_SPARDA_EVENT_NTF, this, &GameToolsBtnPanel::onServerMarks);
   addEventListener(INFO_CHANGE_NTF_PLAYER, this, &GameToolsBtnPanel::onPlayer);
   qx_eventManager->addEventListener<RedPoint>(FEATURE_RED_POINT, this, [this](const RedPoint& point) {
     for (auto& [number, function] : kServerMarks)
       if (function == point.function) g_roleData->btnDataManager.updateBtnDataHdr(number, point.shown);
     marks_.setBtnAlertHdr(point.function, point.shown);
   });
-  qx_eventManager->addEventListener<int>(SUVO_OPEN_NEW_PLAY_EVENT, this,
-                                         [this](const int& function) { marks_.setBtnNewHdr(function, false); });
+  qx_eventManager->addEventListener<int>(SUVO_OPEN_NEW_PLAY_EVENT, this, [this](const int& function) {
+    marks_.setBtnNewHdr(function, false);
+    // Who looks at the trials has seen what they give.
+    auto seen = function == FunctionType::TRY_PROTISE_TYPE
+                    ? std::vector<int>{FunctionType::ANGEL_TRAIN_TYPE_1, FunctionType::HERO_TRY}
+                    : std::vector<int>{function};
+    for (int one : seen)
+      if (hasDoubleDrops(one)) marks_.setDoubleSeen(one);
+  });
   qx_eventManager->addEventListener<bool>(
       LEVEL_REFESH_RED_DOT, this, [this](const bool& shown) { marks_.setBtnAlertHdr(FunctionType::COPY_TYPE, shown); });
 }
 
 void GameToolsBtnPanel::onPlayer(const FieldChanges& changes) {
   if (changes.has("level")) marks_.checkAndSetIsOpenNew(int(g_roleData->player.level));
+  checkFirstRecharge();
+}
+
+void GameToolsBtnPanel::checkFirstRecharge() {
+  marks_.setBtnAlertHdr(FunctionType::First_Recharge_Reward,
+                        g_roleData->getFirstRewardStatus() == RoleData::FirstReward::Waiting);
 }
 
 void GameToolsBtnPanel::onItems(const ItemChange&) {
   checkHeroAlertHdr();
   checkAngelAlertHdr();
-}
-
-void GameToolsBtnPanel::onRedPoints(const proto::ChangeNotification& record) {
-  int next = 0;
-  for (int point = 1; point <= 11 && next < record.data_size(); ++point)
-    if (changeHasBit(record, point - 1)) g_roleData->btnDataManager.updateBtnDataHdr(point, record.data(next++));
-  applyServerMarks();
-}
-
-void GameToolsBtnPanel::onGuildWar(const proto::ChangeNotification& record) {
-  g_roleData->btnDataManager.updateBtnDataHdr(GameBtnDataManager::GuildWarIsland, changeHasBit(record, 0));
-  g_roleData->btnDataManager.updateBtnDataHdr(GameBtnDataManager::GuildWarMine, changeHasBit(record, 1));
-  applyServerMarks();
 }
 
 void GameToolsBtnPanel::applyServerMarks() {

@@ -28,7 +28,6 @@ class GameToolsBtn : public MMNode {
 
  private:
   void onMarkChanged(const int& function);
-  bool hasDoubleDrops() const;
 
   const GameUIData* marks_ = nullptr;
   Kind kind_;
@@ -98,14 +97,14 @@ class GameToolsBtnPanel : public MMNode {
   void listen();
   void addGuidePoints();
   void applyServerMarks();
-  void onRedPoints(const proto::ChangeNotification& record);
-  void onGuildWar(const proto::ChangeNotification& record);
+  void onServerMarks(const proto::ChangeNotification&) { applyServerMarks(); }
   void checkHeroAlertHdr();
   void onHero(const HeroChange&) { checkHeroAlertHdr(); }
   void onAngel(const AngelChange&) { checkAngelAlertHdr(); }
   void onPlayer(const FieldChanges& changes);
   void checkAngelAlertHdr();
   void checkTaskAlertHdr();
+  void checkFirstRecharge();
   void onMail();
   void onItems(const ItemChange&);
 
