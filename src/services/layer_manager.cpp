@@ -32,14 +32,15 @@ LayerManager::~LayerManager() {
 }
 
 void LayerManager::clearAll() {
-  for (auto& layer : {uiLayer, mainUILayer, alertLayer}) layer->removeAllChildren();
+  for (auto& layer : {uiLayer, mainUILayer, maskLayer, dragLayer, storyLayer, alertLayer, msgLayer})
+    layer->removeAllChildren();
   // A text field must not go in the middle of its own input.
   engine().scheduler().later(0.2f, [chat = chatLayer] { chat->removeAllChildren(); });
 }
 
 void LayerManager::clear() {
   clearAll();
-  for (auto& layer : {maskLayer, dragLayer, storyLayer, msgLayer, loadingLayer}) layer->removeAllChildren();
+  loadingLayer->removeAllChildren();
 }
 
 }  // namespace zaro

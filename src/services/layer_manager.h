@@ -23,7 +23,7 @@ class LayerManager {
   Ref<MMNode> loadingLayer;
   Ref<MMNode> happyLandingLayer;  // announcements
 
-  void clearAll();  // at logout: the screens' layers
+  void clearAll();  // at logout: whatever the player had before him
   void clear();     // all but the announcements, before the return to the updater
 
  private:

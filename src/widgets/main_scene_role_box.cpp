@@ -1,17 +1,11 @@
 #include "widgets/main_scene_role_box.h"
 
-#include <random>
-
 #include "engine/engine.h"
 #include "services/kinds.h"
+#include "services/lists.h"
 #include "services/media_player.h"
 
 namespace zaro {
-
-static int randomBetween(int from, int to) {  // for looks only: the battle has its own
-  static std::minstd_rand source(std::random_device{}());
-  return std::uniform_int_distribution(from, to)(source);
-}
 
 void MainSceneRoleBox::ctor(FigureKind kind, const std::string& avtID, bool isMainScene) {
   MMNode::ctor();
@@ -21,8 +15,8 @@ void MainSceneRoleBox::ctor(FigureKind kind, const std::string& avtID, bool isMa
   body_ = make<Armature>();
   std::string folder = kind == FigureKind::Angel ? "assets/avt/angel1/" : "assets/avt/hero1/";
   body_->load(folder + avtID + "/" + avtID);
-  body_->onComplete([this](const std::string& action) {
-    if (action != ActionType::IDLE && action != ActionType::MOVE) playIdle();
+  body_->onComplete([this](const std::string&) {
+    if (!loops_) playIdle();
   });
   addChild(body_);
   playIdle();
@@ -65,8 +59,13 @@ void MainSceneRoleBox::waitForRandomAction() {
   });
 }
 
-void MainSceneRoleBox::playUserAction(const std::string& action) { body_->play(action, Armature::Loop::Once); }
-void MainSceneRoleBox::playIdle() { body_->play(ActionType::IDLE, Armature::Loop::Forever); }
+void MainSceneRoleBox::play(const std::string& action, bool loops) {
+  loops_ = loops;
+  body_->play(action, loops ? Armature::Loop::Forever : Armature::Loop::Once);
+}
+
+void MainSceneRoleBox::playUserAction(const std::string& action) { play(action, false); }
+void MainSceneRoleBox::playIdle() { play(ActionType::IDLE, true); }
 
 void MainSceneRoleBox::playStyle() {
   playUserAction(ActionType::STYLE);
@@ -74,12 +73,12 @@ void MainSceneRoleBox::playStyle() {
 }
 
 void MainSceneRoleBox::playFIdle(bool silent) {
-  body_->play(ActionType::FIDLE, Armature::Loop::Forever);
+  play(ActionType::FIDLE, true);
   if (!silent) playActionEffect(ActionType::FIDLE);
 }
 
 void MainSceneRoleBox::playMove(bool silent) {
-  body_->play(ActionType::MOVE, Armature::Loop::Forever);
+  play(ActionType::MOVE, true);
   if (!silent) playActionEffect(ActionType::MOVE);
 }
 

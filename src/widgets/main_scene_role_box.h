@@ -19,7 +19,7 @@ class MainSceneRoleBox : public MMNode {
 
   Armature& body() const { return *body_; }
 
-  // Each ends in standing idle.
+  // These end in standing idle, the others go on.
   void playUserAction(const std::string& action);
   void playSkill() { playUserAction("win"); }
   void playStyle();
@@ -36,6 +36,7 @@ class MainSceneRoleBox : public MMNode {
   void onExit() override;
 
  private:
+  void play(const std::string& action, bool loops);
   std::string randomAction(std::initializer_list<const char*> actions) const;
   void waitForRandomAction();
 
@@ -43,7 +44,7 @@ class MainSceneRoleBox : public MMNode {
   std::string avtID_;
   Ref<Armature> body_;
   Timer randomAction_;
-  bool isMainScene_ = false, answersTaps_ = true;
+  bool isMainScene_ = false, answersTaps_ = true, loops_ = true;
 };
 
 }  // namespace zaro

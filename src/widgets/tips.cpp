@@ -23,7 +23,7 @@ void setPressTip(Node& node, std::function<Ref<Node>()> panel) {
   auto follow = [at = &node, panel = std::move(panel), start = std::make_shared<Vec2>()](TouchPhase phase, Vec2 world) {
     if (phase == TouchPhase::Began) {
       *start = world;
-      if (Ref<Node> tip = panel()) g_tipsManager->showTipAt(tip, at->worldRect());
+      if (Ref<Node> tip = panel()) g_tipsManager->showTipAt(tip, at->worldRect(), at);
     } else if (phase != TouchPhase::Moved || (world - *start).length() > kDrift) {
       g_tipsManager->hideTip();
     }
@@ -41,7 +41,18 @@ void TipsManager::hideTip() {
   tip_ = {};
 }
 
-void TipsManager::showTip(const Ref<Node>& tip, float x, float y) {
+// The tips' own layer, or the one that the node is on if that lies in front.
+static Node& layerOver(const Node* node) {
+  Node* usual = g_LayerManager->dragLayer.get();
+  while (node && node->parent() != usual->parent()) node = node->parent();
+  for (auto& layer : usual->parent()->children()) {
+    if (layer.get() == node) return *usual;
+    if (layer.get() == usual) break;
+  }
+  return node ? *const_cast<Node*>(node) : *usual;
+}
+
+void TipsManager::showTip(const Ref<Node>& tip, float x, float y, const Node* over) {
   hideTip();
   Size scene{g_gameManager->sceneWidth, g_gameManager->sceneHeight};
   float width = tip->width() * tip->scaleX(), height = tip->height() * tip->scaleY();
@@ -56,12 +67,12 @@ void TipsManager::showTip(const Ref<Node>& tip, float x, float y) {
   });
   tip->setPosition(tip->position() - ground->position());
   ground->addChild(tip);
-  g_LayerManager->dragLayer->addChild(ground, 1000);
+  layerOver(over).addChild(ground, 1000);
   ground_ = ground.get();
   tip_ = tip;
 }
 
-void TipsManager::showTipAt(const Ref<Node>& tip, const Rect& place) {
+void TipsManager::showTipAt(const Ref<Node>& tip, const Rect& place, const Node* over) {
   constexpr float gap = 12;
   Node& layer = *g_LayerManager->dragLayer;
   Vec2 low = layer.toLocal({place.x, place.y}), high = layer.toLocal({place.x + place.width, place.y + place.height});
@@ -70,7 +81,7 @@ void TipsManager::showTipAt(const Ref<Node>& tip, const Rect& place) {
     y = (low.y + high.y - tip->height()) / 2;
     x = low.x > g_gameManager->sceneWidth - high.x ? low.x - gap - tip->width() : high.x + gap;
   }
-  showTip(tip, x, y);
+  showTip(tip, x, y, over);
 }
 
 void TipsManager::showTextTip(const std::string& text, float x, float y, float width, float fontSize) {
@@ -107,8 +118,17 @@ static std::string describeKind(int dropType) {
   return {};
 }
 
+static std::string describeItem(const Row& item) {
+  std::string text;
+  for (const char* column : {"description0", "description1"})
+    if (const std::string& line = item.text(column); !line.empty() && line != "0")
+      text += (text.empty() ? "" : "\n") + line;
+  return text;
+}
+
 void TipDrop::ctor(int dropType, int id) {
   constexpr float width = 440, left = 22, icon = 84;
+  constexpr int kAngelStone = 40;
   Row row;
   if (dropType == ITEM_TYPE) row = g_dataManager->getItemData(id);
   if (dropType == HERO_TYPE) row = g_dataManager->getRow("npc_info", id, "entry");
@@ -121,7 +141,7 @@ void TipDrop::ctor(int dropType, int id) {
     return label;
   };
 
-  std::string description = row ? row.text("description1") : describeKind(dropType);
+  std::string description = !row ? describeKind(dropType) : item ? describeItem(row) : row.text("description1");
   if (!description.empty() && description != "0")
     y += add(description, 22, {left, y}, C3_WHITE2, {width - 2 * left, 0})->height() + 10;
   if (item && row.integer("tag") == 10) {  // equipment: two attributes a line
@@ -145,8 +165,11 @@ void TipDrop::ctor(int dropType, int id) {
     if (row.integer("required_level") > 0)
       add(getTxt("all11001") + row.text("required_level"), 22, {x, under}, C3_WHITE);
     Ref<Node> worth;
-    if (int64_t needed = g_roleData->getNeededSouls(id); needed > 0) {
+    int64_t needed = g_roleData->getNeededSouls(id);
+    if (needed > 0) {
       worth = add("(" + toText(g_roleData->getItemNum(id)) + "/" + toText(needed) + ")", 22, {}, C3_WHITE1);
+    } else if (row.integer("class") == kSoulStoneClass || row.integer("class") == kAngelStone) {
+      worth = add(getTxt("d00030"), 22, {}, C3_YELLOW);
     } else if (row.integer("price") > 0) {
       worth = make<ResIconNum>(COST_COIN_TYPE, row.integer("price"), 22.f);
       addChild(worth);

@@ -15,8 +15,9 @@ void setPressTip(Node& node, std::function<Ref<Node>()> panel);
 // One tip at a time, kept inside the scene, gone with the next touch.
 class TipsManager {
  public:
-  void showTip(const Ref<Node>& tip, float x = 0, float y = 0);  // its lower left corner
-  void showTipAt(const Ref<Node>& tip, const Rect& world);       // above that place, or beside it
+  // `over` is what it explains: the tip lies in front of it, whatever layer that stands on.
+  void showTip(const Ref<Node>& tip, float x = 0, float y = 0, const Node* over = nullptr);  // its lower left corner
+  void showTipAt(const Ref<Node>& tip, const Rect& world, const Node* over = nullptr);       // above, or beside it
   void showTextTip(const std::string& text, float x, float y, float width = 200, float fontSize = 28);
   void hideTip();
   Node* tip() const { return tip_.get(); }
