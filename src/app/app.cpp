@@ -136,6 +136,7 @@ void App::makeServices() {
   g_socketManager->tls = {.enabled = settings_.tls, .trustedCertificate = settings_.certificate};
   g_SqlManager->setPatch(dressAngels);
   g_socketManager->display = makeNetDisplay();
+  qx_keypadHandler->setDefaultBackKeyHandler([] { g_sdkManager->exitSDK(); });
   registerShell(*g_features);
   registerFeatures(*g_features);
   qx_eventManager->addEventListener(comSdk_checkVersionCallback_event, this, &App::onSdkReady);

@@ -9,6 +9,8 @@
 #include "engine/http.h"
 #include "engine/key_value_store.h"
 #include "services/config.h"
+#include "services/language_manager.h"
+#include "widgets/mm_alert.h"
 
 namespace zaro {
 
@@ -26,6 +28,10 @@ static std::string deviceToken() {
 }
 
 void DevelopmentStore::onInitLogin() { qx_eventManager->queueEvent(comSdk_checkVersionCallback_event); }
+
+void DevelopmentStore::exitSDK() {
+  MMAlert::show(getTxt("store_leave"), {.ok = [] { engine().quit(); }, .isCancel = true});
+}
 
 void DevelopmentStore::answer(const std::string& account) const {
   qx_eventManager->queueEvent(comSdk_loginCallback_event, {account, deviceToken()});

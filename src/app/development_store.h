@@ -17,6 +17,7 @@ class DevelopmentStore : public SdkManager {
   void setGameData(GameDatum datum, const std::string& value) override;
   void onGameEvent(const std::string& name) override;
   void enterPlatformCenter() override { logout(); }  // where another account can be taken
+  void exitSDK() override;
   std::string getConfigParam(const std::string& key, const std::string& otherwise) const override;
 
  private:
