@@ -173,10 +173,11 @@ std::string Driver::step(const std::string& line) {
 // Lets time pass until the game's clocks next show this hour, in long frames: everything that happens meanwhile does.
 void Driver::passTo(int hour, int minute) {
   constexpr int kDay = 86400;
-  constexpr float kLongFrame = 1;
+  constexpr int kLongFrame = 10, kLastMinutes = 120;
   auto date = g_timeManager->getDate();
   int left = (hour * 3600 + minute * 60 - (date.hour * 3600 + date.min * 60 + date.sec) + kDay - 1) % kDay + 1;
-  for (; left > 0; --left) frame(kLongFrame);
+  for (; left > kLastMinutes; left -= kLongFrame) frame(kLongFrame);
+  for (; left > 0; --left) frame(1);
   run(1);
 }
 

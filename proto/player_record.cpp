@@ -130,8 +130,8 @@ class Changes {
         fields(ChangeIdent::Angel, angel.angel_entry(), ANGEL_FIELDS, *before, angel);
         continue;
       }
-      FieldChanges all = differences(ANGEL_FIELDS, proto::ServerAngel(), angel);
-      all.values.emplace_back("entry", angel.angel_entry());
+      FieldChanges all;
+      for (auto name : ANGEL_FIELDS) all.values.emplace_back(name, numberIn(angel, name));
       add(ChangeIdent::Angel, angel.angel_entry(), ANGEL_FIELDS, all);
     }
   }

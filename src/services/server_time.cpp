@@ -8,12 +8,13 @@
 
 namespace zaro {
 
-ServerTimeManager::ServerTimeManager() : serverTime_(engine().clock().seconds()) {
-  tick_ = engine().scheduler().every(1, [this] { ++serverTime_; });
-}
+ServerTimeManager::ServerTimeManager() { setTime(engine().clock().seconds()); }
+
+int64_t ServerTimeManager::getTime() const { return serverTime_ + (engine().clock().millis() - toldAt_) / 1000; }
 
 void ServerTimeManager::setTime(int64_t seconds, std::optional<int64_t> offset) {
   serverTime_ = seconds;
+  toldAt_ = engine().clock().millis();
   if (offset) timeZoneOffset_ = *offset;
 }
 
@@ -26,7 +27,7 @@ ServerTimeManager::Date ServerTimeManager::getDateBySec(int64_t seconds) const {
 }
 
 int ServerTimeManager::getDay(int64_t shift) const {
-  int64_t time = serverTime_ + timeZoneOffset_ + shift;
+  int64_t time = getTime() + timeZoneOffset_ + shift;
   int64_t days = time >= 0 ? time / 86400 : -((-time + 86399) / 86400);
   return int(((days + 4) % 7 + 7) % 7);
 }

@@ -1,9 +1,8 @@
-// The game's one clock: the server's time in whole seconds, advanced here between the server's answers.
+// The game's one clock: the server's time in whole seconds, carried on here between the server's answers.
 #pragma once
 #include <cstdint>
 #include <optional>
 
-#include "engine/scheduler.h"
 #include "services/services.h"
 
 namespace zaro {
@@ -12,7 +11,7 @@ class ServerTimeManager {
  public:
   ServerTimeManager();
 
-  int64_t getTime() const { return serverTime_; }
+  int64_t getTime() const;
   void setTime(int64_t seconds, std::optional<int64_t> timeZoneOffset = {});
 
   struct Date {
@@ -30,9 +29,8 @@ class ServerTimeManager {
   static Span ChangeTime(int64_t seconds);
 
  private:
-  int64_t serverTime_ = 0;
+  int64_t serverTime_ = 0, toldAt_ = 0;  // what the server said, and when by this device's clock
   int64_t timeZoneOffset_ = 0;
-  Timer tick_;
 };
 
 }  // namespace zaro

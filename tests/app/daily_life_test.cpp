@@ -99,12 +99,15 @@ TEST_F(DailyLifeTest, TheArenaIsClimbedByWinning) {
   attack.set_angel(arena.angel());
   attack.set_player_id(arena.enemy(0).player_id());
   attack.set_rank(arena.enemy(0).rank() + 1);
-  EXPECT_EQ(ask<proto::ArenaFightRes>(attack).fight_result(), 2) << "somebody else has that rank now";
-  attack.set_rank(arena.enemy(0).rank());
+  auto moved = ask<proto::ArenaFightRes>(attack);
+  EXPECT_EQ(moved.fight_result(), 2) << "somebody else has that rank now";
+  ASSERT_EQ(moved.enemy_size(), 4) << "others to choose from";
+  const proto::ArenaEnemy& enemy = moved.enemy(0);
+  attack.set_player_id(enemy.player_id());
+  attack.set_rank(enemy.rank());
   auto result = ask<proto::ArenaFightRes>(attack);
   ASSERT_EQ(refusal, 0);
-  EXPECT_EQ(result.rank(),
-            result.fight_result() && arena.enemy(0).rank() < arena.rank() ? arena.enemy(0).rank() : arena.rank());
+  EXPECT_EQ(result.rank(), result.fight_result() && enemy.rank() < arena.rank() ? enemy.rank() : arena.rank());
   proto::FightRecordReq watch;
   watch.set_reporter_id(result.fight_script());
   EXPECT_EQ(ask<proto::FightRecordRes>(watch).teams_size(), 2);

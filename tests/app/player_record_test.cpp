@@ -266,8 +266,8 @@ TEST_F(PlayerRecordTest, UnitsTrainWhileTimePasses) {
   proto::TrainUseReq use;
   use.set_train(1), use.set_op(1), use.set_refer_type(1), use.set_refer_id(hero->entry);
   EXPECT_EQ(ask<proto::TrainUseRes>(use).train().refer_id(), hero->entry);
-  ask<proto::TrainUseRes>(use);
-  EXPECT_NE(refusal, 0) << "it trains already";
+  EXPECT_EQ(ask<proto::TrainUseRes>(use).train().refer_id(), hero->entry)
+      << "asked again: the answer may have been lost";
   engine_->clock().advance(3600);
   auto info = ask<proto::TrainInfoRes>(proto::TrainInfoReq());
   EXPECT_GT(info.trains(0).addxp(), 500);
@@ -292,8 +292,9 @@ TEST_F(PlayerRecordTest, AnAngelIsSummonedAndRaised) {
   summon.set_angel_entry(kAngel);
   angel->updateData(ask<proto::SummonAngelRes>(summon).angel());
   EXPECT_TRUE(angel->called());
-  ask<proto::SummonAngelRes>(summon);
-  EXPECT_NE(refusal, 0);
+  int64_t souls = g_roleData->getItemNum(kAngel);
+  EXPECT_EQ(ask<proto::SummonAngelRes>(summon).angel().angel_entry(), kAngel) << "asked again, she comes once";
+  EXPECT_EQ(g_roleData->getItemNum(kAngel), souls);
   edit([&](server::Player& player) {
     player.give(ITEM_TYPE, 500, kAngel);
     player.give(COST_COIN_TYPE, 1000000);

@@ -6,6 +6,7 @@
 #include "model/role_data.h"
 #include "proto/battle.pb.h"
 #include "proto/login.pb.h"
+#include "proto/war_state.pb.h"
 #include "server/fights.h"
 #include "server/teams.h"
 #include "services/data_manager.h"
@@ -37,6 +38,12 @@ class KindsTest : public GameTest, public EventTarget {
   void enter(int stage) {
     server_->perform(
         [&] { server_->players().find(g_roleData->player.id)->state<proto::FightTicket>().set_stage(stage); });
+  }
+
+  // A fight of a guild war is ordered on its map.
+  void order(int fightType) {
+    server_->perform(
+        [&] { server_->players().find(g_roleData->player.id)->state<proto::WarOrder>().set_fight(fightType); });
   }
 
   // Fights by itself, and goes on from the result.
@@ -96,6 +103,7 @@ TEST_F(KindsTest, AGuildBossCountsTheDamage) {
   auto fight = fightOf(FightType::GUILD_BATTLE_BOSS, int(first("boss_coming_info").integer("level_stage")));
   fight->extra = boss;
   fight->max_tick = int(g_dataManager->getVariableInt("BOSS_COMING_FIGHT_TICK"));
+  order(fight->fightType);
   auto end = play(fight);
   ASSERT_TRUE(end && end->resultAs<proto::GuildBossOutRes>());
   EXPECT_TRUE(end->win);
@@ -116,6 +124,7 @@ TEST_F(KindsTest, AResultThatTheServerSawEndDifferentlyIsReported) {
   });
   auto fight = fightOf(FightType::GUILD_SPARDA_BOSS, int(first("boss_coming_info").integer("level_stage")));
   fight->max_tick = 300;
+  order(fight->fightType);
   play(fight);
   ASSERT_TRUE(report);
   EXPECT_EQ(report->reason(), "BattleDisMatch");
@@ -160,6 +169,7 @@ TEST_F(KindsTest, TheServerDecidesWhoWonAMine) {
   war->defenderDies = {true, true, false, true, true, true, true};
   auto fight = fightOf(FightType::GUILD_BATTLE_RES, 10000);
   fight->extra = war;
+  order(fight->fightType);
   auto end = play(fight);
   ASSERT_TRUE(end && told);
   EXPECT_EQ(told->fight_result(), 1);

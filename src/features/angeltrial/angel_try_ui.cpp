@@ -4,6 +4,7 @@
 #include "features/angeltrial/buff_shop.h"
 #include "features/angeltrial/fast_battle.h"
 #include "features/angeltrial/treasure_panel.h"
+#include "net/net_manager.h"
 #include "proto/battle.pb.h"
 #include "services/data_manager.h"
 #include "services/game_manager.h"

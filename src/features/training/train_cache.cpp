@@ -4,6 +4,7 @@
 
 #include "engine/engine.h"
 #include "model/line_up.h"
+#include "net/msg_dispatcher.h"
 #include "net/net_manager.h"
 #include "services/data_manager.h"
 #include "shell/function_type.h"

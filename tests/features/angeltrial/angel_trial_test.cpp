@@ -2,6 +2,7 @@
 #include "features/angeltrial/owned_buffs.h"
 #include "features/angeltrial/trial_data.h"
 #include "model/role_data.h"
+#include "net/net_manager.h"
 #include "proto/mail.pb.h"
 #include "server/game_server.h"
 #include "server/player_store.h"
