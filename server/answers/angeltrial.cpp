@@ -10,6 +10,7 @@
 #include "server/rules/rewards.h"
 #include "server/rules/status.h"
 #include "server/teams.h"
+#include "tables/trial_worth.h"
 
 namespace zaro::server {
 
@@ -127,14 +128,13 @@ class AngelTrial {
 
   // Points and stars of a floor's fight, and the coins that come with it.
   void reward(int difficulty, int stars, Drops& prizes) {
-    constexpr const char *names[] = {"easy", "normal", "hard"}, *rates[] = {"ONE", "TWO", "THREE"};
-    Row here = floor();
-    std::string name = names[std::clamp(difficulty, 0, 2)];
+    constexpr const char* rates[] = {"ONE", "TWO", "THREE"};
+    TrialWorth worth(floor(), difficulty);
     double rate = toNumber(
         server_.text(std::string("ANGELTRIALS_POINTS_ADDITION_") + rates[std::clamp(stars, 1, 3) - 1] + "_STAR"));
-    double level = 1 + player_.info().level() / 80.0;
-    state.set_points(state.points() + int64_t(std::floor(here.number(name + "_battle_point") * rate * level + 1e-6)));
-    state.set_stars(state.stars() + int(here.integer(name + "_battle_star")));
+    double level = TrialWorth::levelRate(player_.info().level());
+    state.set_points(state.points() + int64_t(std::floor(worth.points * rate * level + 1e-6)));
+    state.set_stars(state.stars() + worth.stars);
     addPrize(prizes, COST_ANGEL_TRY_COIN_TYPE, 10 + state.level() / 2 + 5 * difficulty);
   }
 

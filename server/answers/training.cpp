@@ -1,4 +1,6 @@
 // Training slots: opened and raised for diamonds; what trains in them gains experience all the time.
+#include "tables/training.h"
+
 #include <algorithm>
 #include <ranges>
 
@@ -101,10 +103,8 @@ class Training {
 
  private:
   double hourly(const TrainSlot& slot) {
-    double period = double(std::max<int64_t>(1, server_.variable("TRAIN_MIN_DURATION")));
     Row more = server_.row("train_level_xp", "level", player_.info().level(), "quality", slot.quality());
-    return quality(slot, slot.quality()).number("exp_up") * 3600 / period * (1 + more.number("rate")) +
-           more.number("base");
+    return trainedInAnHour(quality(slot, slot.quality()), more, server_.variable("TRAIN_MIN_DURATION"));
   }
 
   GameServer& server_;

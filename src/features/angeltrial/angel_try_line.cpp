@@ -7,7 +7,6 @@
 
 namespace zaro {
 
-constexpr int kHero = 1, kAngel = 2;
 constexpr double kHeroEnergy = 1000;
 
 void AngelTryLine::ctor(const OpenArgs& data) {
@@ -25,7 +24,7 @@ void AngelTryLine::onTold() {
 }
 
 void AngelTryLine::onInitHero(LineUnit& unit) {
-  if (auto* left = g_angelTrain->unit(kHero, unit.entry)) {
+  if (auto* left = g_angelTrain->unit(UnitKind::Hero, unit.entry)) {
     unit.hp = LineState{double(left->hp()), double(left->max_hp())};
     unit.angry = LineState{double(left->energy()), double(left->max_energy())};
     return;
@@ -37,7 +36,7 @@ void AngelTryLine::onInitHero(LineUnit& unit) {
 }
 
 void AngelTryLine::onInitAngel(LineUnit& unit) {
-  auto* left = g_angelTrain->unit(kAngel, unit.entry);
+  auto* left = g_angelTrain->unit(UnitKind::Angel, unit.entry);
   ClientAngel* angel = g_roleData->getAngelByEntry(unit.entry);
   unit.angry = left ? LineState{double(left->energy()), double(left->max_energy())}
                     : LineState{0, angel ? angel->info.number("max_energy") : 500};
@@ -53,13 +52,13 @@ bool AngelTryLine::compareHero(const LineUnit& a, const LineUnit& b) const {
 // Who has never fought begins with all he has then: attributes of the fight may differ a little.
 void AngelTryLine::onInitFightHero(FightUnitEntry& unit) const {
   auto* hero = std::get_if<Ref<ClientHero>>(&unit.info);
-  if (auto* left = hero && *hero ? g_angelTrain->unit(kHero, (*hero)->entry) : nullptr)
+  if (auto* left = hero && *hero ? g_angelTrain->unit(UnitKind::Hero, (*hero)->entry) : nullptr)
     unit.hp = left->hp(), unit.energy = left->energy();
 }
 
 void AngelTryLine::onInitFightAngel(FightUnitEntry& unit) const {
   auto* angel = std::get_if<OwnAngel>(&unit.info);
-  if (auto* left = angel ? g_angelTrain->unit(kAngel, angel->angel_entry) : nullptr)
+  if (auto* left = angel ? g_angelTrain->unit(UnitKind::Angel, angel->angel_entry) : nullptr)
     unit.hp = left->hp(), unit.energy = left->energy();
 }
 
@@ -80,7 +79,7 @@ void AngelTryLine::enter(const proto::AngeltrialsFightingRes& reply) {
   auto& wave = fight->defenders.emplace_back();
   for (int i = 0; i < reply.enemyunits_size(); ++i) {
     auto& unit = reply.enemyunits(i);
-    bool angel = unit.type() == kAngel;
+    bool angel = unit.type() == int(UnitKind::Angel);
     FightUnitEntry enemy{.info = unit, .pos = angel ? kAngelSlot : unit.position()};
     if (i < reply.enemystates_size() && reply.enemystates(i).max_hp() > 0) {
       enemy.hp = reply.enemystates(i).hp(), enemy.energy = reply.enemystates(i).energy();

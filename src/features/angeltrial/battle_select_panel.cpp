@@ -8,6 +8,7 @@
 #include "services/data_manager.h"
 #include "services/language_manager.h"
 #include "services/number_text.h"
+#include "tables/trial_worth.h"
 #include "widgets/game_ui_tools.h"
 #include "widgets/gui_creator.h"
 #include "widgets/main_scene_role_box.h"
@@ -18,7 +19,6 @@ namespace {
 
 constexpr Size kCard{320, 500};
 constexpr float kStep = 360;
-constexpr int kHero = 1, kAngel = 2;
 
 class AngelTrainBattleSelectRender : public MMNode {
  public:
@@ -33,15 +33,13 @@ class AngelTrainBattleSelectRender : public MMNode {
                                      kCard, {0, 0});
     addChild(ground);
     add_img(g_load_ui + "angel_train_boss_select_lv" + number + ".png", "", x, kCard.height - 44, this);
-    constexpr const char* names[] = {"easy", "normal", "hard"};
-    std::string name = names[difficulty];
-    TrialChoice choice{difficulty, int(floor.integer(name + "_battle_point")),
-                       1 + double(g_roleData->player.level) / 80};
+    TrialWorth fightWorth(floor, difficulty);
+    TrialChoice choice{difficulty, fightWorth.points, TrialWorth::levelRate(int(g_roleData->player.level))};
     auto worth = createContentNode(
         {{.text = getTxt("d00060") + " ", .fontSize = 22, .color = C3_GRAY},
          {.text = toText(int64_t(choice.points * choice.levelRate + 1e-6)), .color = C3_YELLOW_GOLD, .gap = 24},
          {.picture = g_load_ui + "hero_train_progress_star.png", .scale = 0.7f, .gap = 4},
-         {.text = "x" + floor.text(name + "_battle_star"), .color = C3_YELLOW_GOLD}});
+         {.text = "x" + toText(int64_t(fightWorth.stars)), .color = C3_YELLOW_GOLD}});
     worth->setAnchor(0.5f, 0.5f);
     worth->setPosition(x, 104);
     addChild(worth, 2);
@@ -70,7 +68,8 @@ class AngelTrainBattleSelectRender : public MMNode {
     float x = kCard.width / 2;
     const proto::ServerFightUnit* strongest = nullptr;
     for (auto& unit : enemy.team().units())
-      if (unit.type() != kAngel && (!strongest || unit.ability() >= strongest->ability())) strongest = &unit;
+      if (unit.type() != int(UnitKind::Angel) && (!strongest || unit.ability() >= strongest->ability()))
+        strongest = &unit;
     Row npc = strongest ? g_dataManager->getNpcByQuality(strongest->refer(), strongest->quality()) : Row();
     if (npc) {
       auto figure = make<MainSceneRoleBox>(FigureKind::Hero, npc.text("image_id"));
@@ -96,9 +95,10 @@ class AngelTrainBattleSelectRender : public MMNode {
     float x = kCard.width / 2;
     for (auto& unit : enemy.team().units()) {
       auto left = std::ranges::find_if(enemy.units(), [&](auto& state) {
-        return state.type() == (unit.type() == kAngel ? kAngel : kHero) && state.refer() == unit.refer();
+        return state.type() == (unit.type() == int(UnitKind::Angel) ? int(UnitKind::Angel) : int(UnitKind::Hero)) &&
+               state.refer() == unit.refer();
       });
-      if (unit.type() == kAngel) {
+      if (unit.type() == int(UnitKind::Angel)) {
         auto angel = make<MMAngelItem>(AngelFace(unit.refer(), unit.star(), unit.level()));
         angel->setScale(0.6f);
         angel->setPosition(62, 376);

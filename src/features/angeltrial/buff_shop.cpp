@@ -16,7 +16,6 @@
 namespace zaro {
 
 constexpr Size kCard{300, 400};
-constexpr int kHero = 1;
 
 static bool isToAllBuff(const Row& buff) { return buff.integer("effect") >= 2 && buff.integer("effect") <= 4; }
 
@@ -131,7 +130,7 @@ void AngelTrainSceneBuyBuffPanel::buy(size_t index, MMSButton& button, int hero,
                                       std::function<void(const proto::AngeltrialsBuyBuffRes&)> done) {
   proto::AngeltrialsBuyBuffReq request;
   request.set_index(int(index));
-  if (hero) request.set_unitentry(hero), request.set_unittype(kHero);
+  if (hero) request.set_unitentry(hero), request.set_unittype(int(UnitKind::Hero));
   spend<proto::AngeltrialsBuyBuffRes>(button, request, this,
                                       [done = std::move(done)](const proto::AngeltrialsBuyBuffRes& reply) {
                                         g_mediaManager->playEffect("heroSkillActivte");

@@ -16,9 +16,10 @@ AngelTrainViewData::AngelTrainViewData() {
   buffs.changedBy<StartAngeltrialsRes, AngeltrialsEndBuyBuffRes>();
 }
 
-const proto::TrialUnit* AngelTrainViewData::unit(int type, int refer) const {
+const proto::TrialUnit* AngelTrainViewData::unit(UnitKind kind, int refer) const {
   auto& units = myHeroLeftUnits->units();
-  auto known = std::ranges::find_if(units, [&](auto& unit) { return unit.type() == type && unit.refer() == refer; });
+  auto known =
+      std::ranges::find_if(units, [&](auto& unit) { return unit.type() == int(kind) && unit.refer() == refer; });
   return known == units.end() ? nullptr : &*known;
 }
 

@@ -1,5 +1,6 @@
 // The player's angel trial as the server tells it, from login to logout.
 #pragma once
+#include "model/level_help.h"
 #include "model/told.h"
 #include "proto/angeltrial.pb.h"
 #include "tables/row.h"
@@ -21,7 +22,7 @@ class AngelTrainViewData {
 
   int level() const { return std::max(1, state->level()); }  // the floor to play next; behind the last one at the end
   bool canCrash() const { return level() <= state->crashlevel(); }  // it can be passed without a fight
-  const proto::TrialUnit* unit(int type, int refer) const;          // null for one that hasn't fought
+  const proto::TrialUnit* unit(UnitKind kind, int refer) const;     // null for one that hasn't fought
 
   // What the tower shows. A floor that was won in a fight is left, and its stars are counted, before the player's eyes.
   int shownLevel = 0, shownStars = 0;

@@ -13,7 +13,6 @@ namespace zaro {
 namespace {
 
 enum Effect { Heal = 0, Energy = 1, Revive = 5 };
-constexpr int kHero = 1;
 constexpr Size kWindow{960, 620}, kCell{440, 172};
 
 struct Offer {
@@ -27,7 +26,7 @@ double rate(int value, int most) { return double(value) / std::max(1, most); }
 std::vector<Offer> getBuffTypeAry(int effect) {
   std::vector<Offer> offers;
   for (auto& hero : g_roleData->heroes) {
-    Offer offer{hero, g_angelTrain->unit(kHero, hero->entry)};
+    Offer offer{hero, g_angelTrain->unit(UnitKind::Hero, hero->entry)};
     if (offer.left)
       offer.hpRate = rate(offer.left->hp(), offer.left->max_hp()),
       offer.energyRate = rate(offer.left->energy(), offer.left->max_energy());

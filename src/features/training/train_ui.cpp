@@ -11,6 +11,7 @@
 #include "services/media_player.h"
 #include "shell/function_type.h"
 #include "shell/screen_names.h"
+#include "tables/training.h"
 #include "widgets/alert_manager.h"
 #include "widgets/armature_box.h"
 #include "widgets/game_ui_tools.h"
@@ -147,8 +148,7 @@ void TrainUI::askToRaise(TrainCell& cell) {
   Row more = g_dataManager->getTableByConTwo("train_level_xp", "level", g_roleData->player.level, "quality",
                                              cell.slot()->quality());
   auto hourly = [&](const Row& quality) {
-    double period = std::max(1.0, g_dataManager->getVariableNumber("TRAIN_MIN_DURATION"));
-    return toText(int64_t(quality.number("exp_up") * 3600 / period * (1 + more.number("rate")) + more.number("base")));
+    return toText(int64_t(trainedInAnHour(quality, more, g_dataManager->getVariableInt("TRAIN_MIN_DURATION"))));
   };
   MMAlert::show(createQuestion({priceLine("m00306", cell, cell.quality(1)),
                                 {{.text = getTxt("m00309", hourly(cell.quality()))},
