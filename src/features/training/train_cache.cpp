@@ -21,7 +21,7 @@ static proto::TrainInfoReq question() {
 
 TrainCache::TrainCache() : state(TRAIN_TOLD, question()) {
   state.changedBy<proto::TrainUpgradeRes, proto::TrainUseRes>();
-  g_socketListener->addEventListener(this, &TrainCache::onScrolls);  // quietly: they are used in quick taps
+  state.changedByOthers<proto::TrainItemRes>();  // quietly: scrolls are used in quick taps
   qx_eventManager->addEventListener(LINE_BEGIN_ENTER_FIGHT, this, &TrainCache::pause);
   qx_eventManager->addEventListener(LINE_END_ENTER_FIGHT, this, &TrainCache::resume);
   qx_eventManager->addEventListener(FIGHT_ENTER, this, &TrainCache::pause);

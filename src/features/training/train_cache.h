@@ -21,7 +21,6 @@ class TrainCache : public EventTarget {
   void pause() { isFighting_ = true; }
   void resume();
   void onFightEnd(const FightEnd&) { resume(); }
-  void onScrolls(const proto::TrainItemRes&) { requestTrainInfo(); }
 
   bool isFighting_ = false;
   Timer poll_;
