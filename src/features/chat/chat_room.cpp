@@ -68,10 +68,8 @@ void ChatRoom::ctor(const OpenArgs& data) {
   guildTab_ = tab("guild", 290, ChatData::Guild);
   addInput();
   addFaces();
-  // Who is among his comrades talks to them.
-  int channel = data.getOr<ChatOpen>({isGuildScene() ? ChatData::Guild : ChatData::World}).channel;
   switchChannel(ChatData::World);
-  if (channel != ChatData::World) switchChannel(channel);
+  if (int channel = data.getOr<ChatOpen>().channel) switchChannel(channel);
   addEventListener(CHAT_LINE_EVENT, this, &ChatRoom::showLine);
   addEventListener(GUILD_CHAT_EVENT, this, &ChatRoom::onGuildChat);
   addEventListener(CHAT_ALLOWANCE_EVENT, this, &ChatRoom::refreshTalkTimes);
