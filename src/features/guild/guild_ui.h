@@ -16,6 +16,13 @@ class GuildUI : public BaseUI {
                         .closeButton = false,
                         .resources = resources});
   }
+  // A little lower than others, clear of the resource bar. The way back stays in its corner.
+  void onResize(std::optional<Vec2> position = {}) override {
+    constexpr float kLower = 20;
+    BaseUI::onResize(position);
+    setY(y() - kLower);
+    if (auto* back = childByName("baseUIBackBtn")) back->setY(back->y() + kLower);
+  }
 };
 
 // One of the tabs above a list.
