@@ -166,6 +166,8 @@ void answerToparena(GameServer& server) {
     reply.set_cd_time(arena.state.cd_time()), reply.set_refresh_count(arena.state.refresh_count());
     arena.tellEnemies(reply);
     for (auto& team : defences(*session.player)) *reply.add_lineup() = describe(*session.player, team);
+    earn(server, *session.player);
+    session.push(redPoint(RedPointOf::TopArena, arena.state.coins() > 0));
     return 0;
   });
 

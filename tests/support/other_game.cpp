@@ -12,6 +12,8 @@
 
 namespace zaro {
 
+static const std::string kAnswer = "answer:";
+
 static std::string readLine(std::FILE* file) {
   std::string line;
   for (int letter; (letter = std::fgetc(file)) != EOF && letter != '\n';) line += char(letter);
@@ -23,8 +25,13 @@ OtherGame::OtherGame() {
   if (pipe(steps) || pipe(answers)) throw std::runtime_error("no pipe");
   process_ = fork();
   if (process_ == 0) {
-    close(steps[1]), close(answers[0]);
-    follow(fdopen(steps[0], "r"), fdopen(answers[1], "w"));
+    // This program from its beginning: threads of earlier tests don't come along.
+    constexpr int kMostFiles = 4096;
+    dup2(steps[0], 0), dup2(answers[1], 1);
+    for (int file = 3; file < kMostFiles; ++file) close(file);
+    execl("/proc/self/exe", "other game", "--gtest_also_run_disabled_tests",
+          "--gtest_filter=OtherGame.DISABLED_Follows", nullptr);
+    _exit(1);
   }
   close(steps[0]), close(answers[1]);
   steps_ = fdopen(steps[1], "w");
@@ -37,11 +44,15 @@ OtherGame::~OtherGame() {
   waitpid(process_, nullptr, 0);
 }
 
-// The first line names server and player.
-void OtherGame::follow(std::FILE* steps, std::FILE* answers) {
+// What the other process runs. The first line names server and player.
+TEST(OtherGame, DISABLED_Follows) {
   std::string home = std::filesystem::temp_directory_path() / format("zaro-other-game-%d", int(getpid()));
+  auto answer = [](const std::string& text) {
+    std::fputs((kAnswer + text + "\n").c_str(), stdout);
+    std::fflush(stdout);
+  };
   {
-    auto login = split(readLine(steps), "|");
+    auto login = split(readLine(stdin), "|");
     EngineOptions options;
     options.sound = false;
     LocalGame game(home, options, false);
@@ -51,22 +62,24 @@ void OtherGame::follow(std::FILE* steps, std::FILE* answers) {
       settings.patchUrl = "http://127.0.0.1:" + login[2] + "/";
       settings.certificate = login[3];
       game.start(settings);
-      std::fputs("\n", answers), std::fflush(answers);
+      answer("");
     }
-    for (std::string line; !(line = readLine(steps)).empty();) {
+    for (std::string line; !(line = readLine(stdin)).empty();) {
       std::string why = game.driver->step(line);
       if (why.empty() && loggedErrors()) why = "an error was logged";
-      std::fputs((why + "\n").c_str(), answers), std::fflush(answers);
+      answer(why);
     }
   }
   std::error_code ignored;
   std::filesystem::remove_all(home, ignored);
-  _exit(0);
 }
 
 std::string OtherGame::tell(const std::string& line) {
   std::fputs((line + "\n").c_str(), steps_), std::fflush(steps_);
-  return readLine(answers_);
+  std::string answer;
+  do answer = readLine(answers_);
+  while (!answer.starts_with(kAnswer) && !std::feof(answers_));  // the test framework speaks there too
+  return answer.starts_with(kAnswer) ? answer.substr(kAnswer.size()) : "he is gone";
 }
 
 void OtherGame::loginOther(const std::string& player, const server::GameServer& server) {

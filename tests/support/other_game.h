@@ -1,7 +1,7 @@
 // A second player on the same server. He plays in a process of his own, since a game has many globals, and by the steps
 // of docs/playing-by-script.md:
 //
-//   struct Together : OtherGame, GameTest {};   // in this order: he must be there before this process has a game
+//   struct Together : OtherGame, GameTest {};
 //   other("tap btn_apply");
 #pragma once
 #include <cstdio>
@@ -23,7 +23,6 @@ class OtherGame {
   void other(const std::string& step);  // it must work
 
  private:
-  [[noreturn]] static void follow(std::FILE* steps, std::FILE* answers);
   std::string tell(const std::string& line);
 
   std::FILE *steps_ = nullptr, *answers_ = nullptr;

@@ -1,5 +1,7 @@
 // What the client knows of the player's cross-server arena.
 #pragma once
+#include <algorithm>
+
 #include "model/fight_data.h"
 #include "model/told.h"
 #include "proto/battle.pb.h"

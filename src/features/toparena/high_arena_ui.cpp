@@ -27,6 +27,7 @@ void HighArenaUI::ctor(const OpenArgs& data) {
   defencePanel_->setVisible(false);
   cards_->addChild(defencePanel_);
   addEventListener(TOP_ARENA_TOLD, this, &HighArenaUI::refreshInfo);
+  addEventListener(MAIN_BTN_ALERT_SERVER_RECEIVE_EVENT, this, &HighArenaUI::onNews);
 }
 
 void HighArenaUI::onEnter() {

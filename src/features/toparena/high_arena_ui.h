@@ -29,6 +29,7 @@ class HighArenaUI : public ArenaScreen {
   void refreshInfo() override;
 
  private:
+  void onNews(const proto::ChangeNotification&) { refreshInfo(); }
   void toggleDefence();
   void openClash(const Ref<ClashPanel>& panel);
   ClashActions clashActions();

@@ -8,7 +8,7 @@
 #include "server/teams.h"
 #include "shell/function_type.h"
 #include "support/game_test.h"
-#include "support/second_device.h"
+#include "support/other_game.h"
 
 namespace zaro {
 namespace {
@@ -166,7 +166,9 @@ TEST_F(ArenaTest, TheNextDayBringsLettersForRankAndScore) {
   EXPECT_EQ((*g_arenaData)->score(), 0);
 }
 
-TEST_F(ArenaTest, WhoIsAttackedSeesItAndBothReadTheSameReport) {
+struct ArenaOfTwoTest : OtherGame, ArenaTest {};
+
+TEST_F(ArenaOfTwoTest, WhoIsAttackedSeesItAndBothReadTheSameReport) {
   std::string attacker, defender;
   auto states = [&](auto use) {
     server_->perform([&] {
@@ -175,9 +177,7 @@ TEST_F(ArenaTest, WhoIsAttackedSeesItAndBothReadTheSameReport) {
       use(mid, mid.state<proto::ArenaState>(), max, max.state<proto::ArenaState>());
     });
   };
-  login("mid");
-  ASSERT_TRUE(g_functionType->openUIById(FunctionType::ARENA_TYPE));
-  step("wait arena_attack_4");
+  enter("mid");
   states([&](auto& mid, auto&, auto& max, auto& attacks) {
     auto& order = *server_->players().world().state<proto::ArenaOrder>().mutable_players();
     for (int64_t id : {max.id(), mid.id()}) {
@@ -188,14 +188,19 @@ TEST_F(ArenaTest, WhoIsAttackedSeesItAndBothReadTheSameReport) {
     attacks.set_best_rank(1);
     attacks.add_enemies(mid.id());
   });
-  SecondDevice other(*server_, "max",
-                     {"wait mainBtnJingJi", "run 1", "open 10080", "wait arena_attack_1", "run 3", "tap arena_attack_1",
-                      "wait btn_one", "run 1", "tap btn_one", "run 1", "tap btn_fight", "wait returnBtn 180",
-                      "tap returnBtn", "wait 挑战胜利", "run 3", "tap topBtnClick_4", "wait " + defender});
-  while (other.isPlaying()) play(0.1f);
+  g_arenaData->ask();
+  play(1);
+  EXPECT_EQ((*g_arenaData)->rank(), 1);
+  loginOther("max", *server_);
+  for (auto* line : {"wait mainBtnJingJi", "run 1", "open 10080", "wait arena_attack_1", "run 3", "tap arena_attack_1",
+                     "wait btn_one", "run 1", "tap btn_one", "run 1", "tap btn_fight", "wait stopBtn 30"})
+    other(line);
+  play(1);
   EXPECT_EQ((*g_arenaData)->rank(), 2);
   step("tap topBtnClick_4");
   step("wait " + attacker);
+  for (auto* line : {"wait returnBtn 180", "tap returnBtn", "wait 挑战胜利", "run 3", "tap topBtnClick_4"}) other(line);
+  other("wait " + defender);
   states([](auto&, const proto::ArenaState& defends, auto&, const proto::ArenaState& attacks) {
     EXPECT_EQ(defends.reports(0).reporter_id(), attacks.reports(0).reporter_id());
     EXPECT_FALSE(defends.reports(0).is_win());
