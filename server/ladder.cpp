@@ -38,7 +38,10 @@ void Ladder::draw(int64_t player, Order& enemies, std::mt19937& random) const {
       if (worth > bestWorth) best.clear(), bestWorth = worth;
       if (worth == bestWorth) best.push_back(rank);
     }
-    if (!best.empty()) ranks.push_back(best[random() % best.size()]);
+    if (best.empty()) continue;
+    // The first ones stand exactly there.
+    auto closer = [middle](int a, int b) { return std::abs(a - middle) < std::abs(b - middle); };
+    ranks.push_back(shown.empty() ? *std::min_element(best.begin(), best.end(), closer) : best[random() % best.size()]);
   }
   std::sort(ranks.begin(), ranks.end());
   enemies.Clear();
