@@ -210,6 +210,7 @@ void Guide::look() {
     if (gone_ >= kPatience) clear();
     return;
   }
+  if (side_ && isTooMuch(side_->due)) side_.reset();
   checkNewFunGuide();
   advance(*way());
   Row due = stepRow(way()->due);
