@@ -1,10 +1,13 @@
 #include "engine/director.h"
 #include "model/role_data.h"
 #include "net/msg_dispatcher.h"
+#include "services/kinds.h"
 #include "services/layer_manager.h"
+#include "shell/player_upgrade_panel.h"
 #include "shell/rpg_game.h"
 #include "shell/system_event_manager.h"
 #include "support/game_test.h"
+#include "widgets/reward_panel.h"
 
 namespace zaro {
 namespace {
@@ -27,6 +30,9 @@ TEST_F(SessionTest, LogoutLeavesNothingOfThePlayerBehind) {
   int shown = nodes(engine_->director().topNode());
   for (int i = 0; i < 2; ++i) {
     g_systemEventManager->startGame();
+    play(1);
+    MMPlayerUpgradePanel::show({});
+    showRewards({DropRecord{COST_COIN_TYPE, 0, 500}});
     play(1);
     g_systemEventManager->endGame();
     play(1);

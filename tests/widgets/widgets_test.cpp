@@ -2,6 +2,7 @@
 #include "engine/action.h"
 #include "fixture.h"
 #include "widgets/chat_bubble.h"
+#include "widgets/chat_text.h"
 #include "widgets/dialog.h"
 #include "widgets/masks.h"
 #include "widgets/mm_progress_bar.h"
@@ -238,6 +239,43 @@ TEST_F(WidgetsTest, ATipLastsAsLongAsTheFingerRests) {
   touch(TouchPhase::Began, {5, 5});
   touch(TouchPhase::Ended, {5, 5});
   EXPECT_FALSE(g_tipsManager->tip());
+}
+
+TEST_F(WidgetsTest, ATipLiesInFrontOfWhatItExplains) {
+  auto& layers = g_LayerManager->uiLayer->parent()->children();
+  auto depth = [&](const Node* node) {
+    while (node->parent() != g_LayerManager->uiLayer->parent()) node = node->parent();
+    return std::find_if(layers.begin(), layers.end(), [&](auto& layer) { return layer.get() == node; }) -
+           layers.begin();
+  };
+  for (auto& layer : {g_LayerManager->uiLayer, g_LayerManager->alertLayer, g_LayerManager->msgLayer}) {
+    auto icon = make<MMDropItem>(DropRecord{COST_COIN_TYPE, 0, 5});
+    icon->setPosition(600, 300);
+    layer->addChild(icon);
+    touch(TouchPhase::Began, icon->worldRect().center());
+    ASSERT_TRUE(g_tipsManager->tip());
+    EXPECT_GE(depth(g_tipsManager->tip()), depth(icon.get())) << layer->name();
+    touch(TouchPhase::Ended, icon->worldRect().center());
+    icon->removeFromParent();
+  }
+}
+
+TEST_F(WidgetsTest, ASmallChatBeginsWithAWholeLine) {
+  auto chat = add(make<ChatText>(Size{300, 81}, size_t(8), 4.f, true), 200, 100);
+  std::vector<Ref<Node>> rows;
+  for (float height : {20.f, 42.f, 20.f, 64.f, 20.f, 20.f, 20.f, 20.f, 100.f, 20.f}) {
+    auto row = make<Node>();
+    row->setContentSize({300, height});
+    chat->addRow(row);
+    rows.push_back(row);
+    Rect view = chat->worldRect(), last = row->worldRect();
+    EXPECT_TRUE(view.overlaps(last));
+    for (auto& one : rows) {
+      Rect place = one->worldRect();
+      bool seen = one->isRunning() && view.overlaps(place);
+      EXPECT_TRUE(!seen || place.y + place.height <= view.y + view.height + 0.1f) << height;
+    }
+  }
 }
 
 TEST_F(WidgetsTest, AMaskCoversTheWindowWhereverItsDialogStands) {

@@ -31,10 +31,16 @@ void GameMainChatPanel::ctor() {
   list_ = make<ChatText>(kList, 8, 4.f, true);
   list_->setPosition(112, 10);
   addChild(list_);
+  showAll();
+  addEventListener(CHAT_LINE_EVENT, this, &GameMainChatPanel::dealWithTalkSpeakNotify);
+  addEventListener(GUILD_CHAT_EVENT, this, &GameMainChatPanel::showAll);
+  showHdr(true);
+}
+
+void GameMainChatPanel::showAll() {
+  list_->clear();
   for (int channel : {ChatData::World, ChatData::Guild})
     for (auto& line : g_chatData->lines(channel)) dealWithTalkSpeakNotify(line);
-  addEventListener(CHAT_LINE_EVENT, this, &GameMainChatPanel::dealWithTalkSpeakNotify);
-  showHdr(true);
 }
 
 void GameMainChatPanel::showHdr(bool show) {

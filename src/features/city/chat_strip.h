@@ -12,6 +12,7 @@ class GameMainChatPanel : public MMNode {
   void showHdr(bool show);  // never while chat is closed by the server
 
  private:
+  void showAll();
   void dealWithTalkSpeakNotify(const proto::ChatLine& line);
 
   Ref<ChatText> list_;

@@ -5,8 +5,11 @@
 #include "model/role_data.h"
 #include "net/msg_dispatcher.h"
 #include "proto/chat.pb.h"
+#include "services/kinds.h"
+#include "services/layer_manager.h"
 #include "shell/rpg_game.h"
 #include "support/game_test.h"
+#include "widgets/main_scene_role_box.h"
 
 namespace zaro {
 namespace {
@@ -52,6 +55,45 @@ TEST_F(CityTest, WhatOthersSayIsReadInTheCity) {
   g_socketListener->onNetMessage("11_2458", line, 0);
   step("wait 有人组队吗");
   step("wait <image/>");
+}
+
+TEST_F(CityTest, AFigureStandsStillAgainAfterWhatATapMadeItDo) {
+  login("mid");
+  auto figure = make<MainSceneRoleBox>(FigureKind::Hero, "100000");
+  g_LayerManager->uiLayer->addChild(figure);
+  play(1);
+  for (const char* action : {ActionType::MOVE, ActionType::ATTACK, ActionType::FIDLE}) {
+    figure->playUserAction(action);
+    EXPECT_EQ(figure->body().movement(), action);
+    play(6);
+    EXPECT_EQ(figure->body().movement(), ActionType::IDLE) << action;
+  }
+  figure->playMove(true);
+  play(6);
+  EXPECT_EQ(figure->body().movement(), ActionType::MOVE);
+}
+
+TEST_F(CityTest, TheTaskButtonFollowsTheLevelAndTheHour) {
+  login("mid");
+  constexpr int kFights = 10030, kNoonMeal = 10580;
+  auto task = [](int entry, bool done) {
+    proto::TaskRecord record;
+    record.set_entry(entry);
+    record.set_done(done);
+    return ClientEvent(record);
+  };
+  ClientEvent meal = task(kNoonMeal, false);
+  auto waits = [](const ClientEvent& event, int level) {
+    g_roleData->events = {event};
+    g_roleData->player.level = level;
+    return g_roleData->isHasTaskOK();
+  };
+  EXPECT_FALSE(waits(task(kFights, true), 5));  // daily tasks aren't open yet
+  EXPECT_TRUE(waits(task(kFights, true), 6));
+  EXPECT_FALSE(waits(task(kFights, false), 6));
+  EXPECT_FALSE(waits(meal, 45));
+  step("clock 12:05");
+  EXPECT_TRUE(waits(meal, 45));
 }
 
 }  // namespace
