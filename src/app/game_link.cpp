@@ -2,6 +2,7 @@
 
 #include "engine/engine.h"
 #include "engine/platform.h"
+#include "model/my_group_info_data.h"
 #include "model/role_data.h"
 #include "services/game_manager.h"
 #include "services/language_manager.h"
@@ -107,7 +108,9 @@ void GameLink::askReconnect() {
 
 void GameLink::onBackground() {
   g_sdkManager->onGameEvent("pauseGame");
-  if (engine().platform().os != Os::Android) return;
+  Os os = engine().platform().os;
+  if (os == Os::IPhone || os == Os::IPad) g_groupInfo->resetNotification(true);  // now it can tell of full energy
+  if (os != Os::Android) return;
   sleep_ = engine().scheduler().after(kLongestSleep, [] { g_socketManager->removeConnect(MMNetManager::SERVER_GAME); });
 }
 

@@ -144,7 +144,7 @@ void GameEnergryTipPanel::refresh() {
   const ClientDailyStats& stats = g_roleData->stats;
   int64_t missing = player.max_energy - player.energy;
   bool full = missing <= 0 || cycle_ <= 0;
-  background_->setContentSize({398, full ? 118.f : 200.f});
+  background_->setContentSize({398, full ? 130.f : 212.f});
   lines_[0]->setText(getTxt("d00125") + toText(int64_t(stats.hadBuySprintNum)) + "/" +
                      toText(int64_t(std::max(0, stats.maxBuySprintNum))));
   if (full) {
