@@ -23,7 +23,6 @@ namespace zaro {
 namespace {
 
 constexpr Size kWindow{1140, 620};
-constexpr int kHero = 1, kAngel = 2;
 constexpr float kUnit = 0.56f, kStep = 80;
 
 std::string of(int64_t some, int64_t all) { return toText(some) + "/" + toText(all); }

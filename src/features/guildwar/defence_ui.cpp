@@ -133,7 +133,7 @@ void GuildBattleMineDefence::ctor(const OpenArgs& data) {
 }
 
 void GuildBattleMineDefence::updateLayInfo() {
-  auto* war = dynamic_cast<GuildBattleData*>(g_war);
+  auto* war = secondWar();
   std::vector<int> units = war ? war->defenceUnits : data_.getOr<std::vector<int>>();
   units.resize(21);
   int power = 0;

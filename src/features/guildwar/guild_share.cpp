@@ -15,8 +15,7 @@ void SociatyBattleSituationItem::ctor(const GuildShare& guild) {
   addChild(createScale9Sprite(g_load_ui + "sociatyBattle/situation/item_bg.png", {20, 20, 20, 20},
                               {kSize.width, kSize.height - 4}, {0, 0}));
   int flag = std::clamp(guild.place, 1, 8);
-  add_img(g_load_ui + "sociatyBattle/situation/item_icon" + toText(int64_t(flag)) + ".png", "", 36, middle, this)
-      ->setScale(0.55f);
+  add_img(flagPicture(flag), "", 36, middle, this)->setScale(0.55f);
   Color color = getColorByCampsiteIndex(flag);
   float up = guild.district.empty() ? 0 : 11;
   add_txt(24, guild.name, 72, middle + up, this, {.anchor = {0, 0.5f}, .color = color, .maxWidth = 180});

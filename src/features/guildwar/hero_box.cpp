@@ -12,7 +12,6 @@
 namespace zaro {
 
 constexpr Size kWindow{620, 600}, kCell{126, 132};
-constexpr int kHero = 1, kAngel = 2;
 
 static WarUnitActivity& activityOf(const LineUnit& unit) { return static_cast<WarUnitActivity&>(*unit.activityInfo); }
 

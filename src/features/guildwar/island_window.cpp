@@ -27,10 +27,6 @@ namespace {
 
 constexpr Size kWindow{1140, 620}, kGround{1060, 440};
 
-std::string flagPicture(int index) {
-  return g_load_ui + "sociatyBattle/situation/item_icon" + toText(int64_t(index)) + ".png";
-}
-
 }  // namespace
 
 // --- a mine

@@ -174,8 +174,7 @@ void RobMineTeamInfoUI::showTeam() {
   proto::Guid id;
   id.set_h32(defender.district()), id.set_l32(defender.guild());
   if (auto* known = g_war->getGuildInfoByMember(id)) {
-    auto flag = createSprite(g_load_ui + "sociatyBattle/flag_" + toText(int64_t(known->index)) + ".png",
-                             118 + guild->width() + 24, kLeft.height - 72);
+    auto flag = createSprite(flagPicture(known->index), 118 + guild->width() + 24, kLeft.height - 72);
     flag->setScale(0.4f);
     left_->addChild(flag);
   }

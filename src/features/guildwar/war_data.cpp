@@ -8,6 +8,7 @@
 #include "services/data_manager.h"
 #include "services/kinds.h"
 #include "services/server_time.h"
+#include "widgets/gui_creator.h"
 
 namespace zaro {
 
@@ -41,6 +42,8 @@ Color getColorByCampsiteIndex(int index) {
                               C3_YELLOW_5,     C3_BLUE_2,     C3_RED_2,  C3_GREEN_2};
   return colors[index >= 1 && index <= 8 ? index - 1 : 0];
 }
+
+std::string flagPicture(int index) { return g_load_ui + "sociatyBattle/flag_" + toText(int64_t(index)) + ".png"; }
 
 // --- both wars
 

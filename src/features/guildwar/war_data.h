@@ -35,6 +35,10 @@ struct WarGuildInfo {
   int island = 0;  // its camp, in the second war
 };
 Color getColorByCampsiteIndex(int index);
+std::string flagPicture(int index);
+
+// What a fighter is, wherever the wars' messages tell of one.
+enum WarUnit { kHero = 1, kAngel = 2 };
 
 class WarData {
  public:

@@ -35,9 +35,7 @@ Vec2 coordsOf(const Row& row) {
   return numbers.size() == 2 ? Vec2{float(toNumber(numbers[0])), float(toNumber(numbers[1]))} : Vec2{};
 }
 
-Ref<Node> flagOf(int index) {
-  return createSprite(g_load_ui + "sociatyBattle/flag_" + toText(int64_t(index)) + ".png", 0, 0, {0.2f, 0});
-}
+Ref<Node> flagOf(int index) { return createSprite(flagPicture(index), 0, 0, {0.2f, 0}); }
 
 }  // namespace
 

@@ -30,7 +30,9 @@ SecondWar::SecondWar() : Told(SECOND_WAR_TOLD) {
   changedBy<proto::WarRobRes, proto::WarBuyRobRes, proto::WarRetreatRes2, proto::WarDefendRes2, proto::WarGatherRes,
             proto::WarGiveUpRes2, proto::SpardaMineOutRes>();
 }
-WarBoss::WarBoss(War war) : Told(WAR_BOSS_TOLD, {}, kindOf(war).service) { changedBy<proto::WarBossPrizeRes>(); }
+WarBoss::WarBoss(War war) : Told(WAR_BOSS_TOLD, {}, kindOf(war).service) {
+  changedBy<proto::WarBossPrizeRes, proto::GuildBossOutRes, proto::SpardaBossOutRes>();
+}
 
 WarEntry::WarEntry() {
   g_socketListener->addEventListener<proto::WarStateNtf>(this, &WarEntry::onState);

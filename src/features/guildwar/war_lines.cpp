@@ -18,7 +18,6 @@
 namespace zaro {
 namespace {
 
-enum RefType { kHero = 1, kAngel = 2 };
 constexpr RequestOptions kQuietly{.noWait = true, .safeToRepeat = true};
 constexpr int kHeroEnergy = 1000, kAngelEnergy = 500;
 

@@ -83,6 +83,7 @@ void WarScene::build(WarMap::Zooms zooms) {
 }
 
 void WarScene::onExit() {
+  if (g_warEntry) forgetMap();  // nobody tells what happens there now
   myIslandPanel->removeFromParent();
   SocaityBattleLeadPanel::hide();
   BasicScene::onExit();

@@ -14,7 +14,7 @@ using FirstWarTest = WarTest;
 
 TEST_F(FirstWarTest, AMineIsAttackedWonAndDefended) {
   enter(War::First);
-  int held = dynamic_cast<ConsortiaBattleData&>(*g_war).mynum;
+  int held = firstWar()->mynum;
   step("tap war_island_102");
   step("wait mine_1");
   step("tap mine_1");  // monsters guard it
@@ -38,7 +38,7 @@ TEST_F(FirstWarTest, AMineIsAttackedWonAndDefended) {
   step("tap btn_save");
   step("wait mine_1");
   EXPECT_TRUE(shown("我"));
-  EXPECT_EQ(dynamic_cast<ConsortiaBattleData&>(*g_war).mynum, held + 1);
+  EXPECT_EQ(firstWar()->mynum, held + 1);
 }
 
 TEST_F(FirstWarTest, MinesAreAttackedWhileTheirOwnerIsAway) {

@@ -8,7 +8,7 @@ namespace {
 
 class SecondWarTest : public WarTest {
  protected:
-  GuildBattleData& war() { return dynamic_cast<GuildBattleData&>(*g_war); }
+  GuildBattleData& war() { return *secondWar(); }
   void openIslandOf(bool ours) {
     for (auto& guild : war().guildList)
       if (isSame(guild.member, ownGuild()) == ours) {
