@@ -66,7 +66,7 @@ void LevelSelector::addForeground() {
       scene_->comeCloser();
     });
   });
-  tabs->setPosition(width() / 2, 34);
+  tabs->setPosition(width() / 2, 66);  // announcements pass below
   foreground_->addChild(tabs);
 }
 
