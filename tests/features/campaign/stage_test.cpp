@@ -1,6 +1,8 @@
 #include <thread>
 
 #include "engine/button.h"
+#include "engine/clock.h"
+#include "engine/engine.h"
 #include "engine/find.h"
 #include "features/campaign/des_sweep_panel.h"
 #include "model/role_data.h"
@@ -178,7 +180,8 @@ TEST_F(StageTest, ANewDayBringsAttemptsToWhoLooksAtTheStage) {
   step("tap btn_dialog_close");
   const int64_t before = diamonds();
   step("tap btn_buy_times");
-  step("clock 05:01");
+  engine_->clock().advance(86400);
+  play(31);
   step("tap btn_ok");  // the question is still there, what it asks isn't
   play(1);
   EXPECT_EQ(diamonds(), before);
