@@ -1,4 +1,6 @@
 // The campaign's stages: fights, sweeps, attempts and star boxes.
+#include <random>
+
 #include "proto/campaign.pb.h"
 #include "server/fights.h"
 #include "server/game_server.h"
@@ -29,6 +31,9 @@ class Campaign {
     auto at = types_.find(stage.integer("chapter"));
     return at != types_.end() && (at->second == kCommon || at->second == kElite) ? at->second : 0;
   }
+  // What stages drop follows the player's own steps, whatever else goes on in this world.
+  std::mt19937 luck{2};
+
   static int attemptsLeft(const Row& stage, const StageRecord* record) {
     return int(stage.integer("maxcount")) - (record ? record->count() : 0);
   }
@@ -92,7 +97,7 @@ void answerCampaign(GameServer& server) {
         FightTicket& ticket = player.state<FightTicket>();
         ticket.set_stage(request.level());
         ticket.clear_drops();
-        append(ticket.mutable_drops(), rollDrop(server.tables(), stage.integer("visible_drops"), server.random()));
+        append(ticket.mutable_drops(), rollDrop(server.tables(), stage.integer("visible_drops"), campaign->luck));
         *reply.mutable_drop() = ticket.drops();
         drawRandoms(server, reply.mutable_urandom());
         return 0;
@@ -144,7 +149,7 @@ void answerCampaign(GameServer& server) {
           campaign->win(player, stage, 3);
           energySpent(session);
           append(reply.add_drops()->mutable_drop(),
-                 player.give(rollDrop(server.tables(), stage.integer("visible_drops"), server.random())));
+                 player.give(rollDrop(server.tables(), stage.integer("visible_drops"), campaign->luck)));
         }
         // Scrolls, instead of the heroes' experience.
         append(reply.mutable_reward(), player.give(Drops{makeDrop(ITEM_TYPE, times, kScroll)}));
@@ -204,7 +209,7 @@ void answerCampaign(GameServer& server) {
         record->set_clean_elite_count(int(record->clean_elite_count() + times));
         for (int i = 0; i < times; ++i)
           append(reply.add_drops()->mutable_drop(),
-                 player.give(rollDrop(server.tables(), stage.integer("visible_drops"), server.random())));
+                 player.give(rollDrop(server.tables(), stage.integer("visible_drops"), campaign->luck)));
         reply.set_level_entry(request.level_entry());
         reply.set_level_clean_elite_count(record->clean_elite_count());
         return 0;
