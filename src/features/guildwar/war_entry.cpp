@@ -82,6 +82,11 @@ void WarEntry::onState(const proto::WarStateNtf& message) {
   if (!first) g_alertManager->floatMsg(getTxt(message.season_state() == Over ? "x05047" : "x05046"));
 }
 
+void WarEntry::forget(War war) {
+  war == War::First ? first.forget() : second.forget();
+  boss(war).forget();
+}
+
 void WarEntry::onBossTime(const proto::WarBossTimeNtf& message) {
   g_roleData->player.saveGuildBossTime(message.attacktime(), message.endtime());
   qx_eventManager->dispatchEvent(GUILD_WAR_BOSS_TIME_CHANGE);

@@ -46,6 +46,7 @@ class WarEntry : public EventTarget {
 
   FirstWar first;
   SecondWar second;
+  void forget(War war);  // all that was told of it
   WarBoss& boss(War war) { return war == War::First ? firstBoss_ : secondBoss_; }
 
  private:

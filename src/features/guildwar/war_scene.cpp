@@ -43,6 +43,7 @@ constexpr RequestOptions kQuietly{.noWait = true, .safeToRepeat = true};
 // --- both wars
 
 void WarScene::build(WarMap::Zooms zooms) {
+  war_ = g_war->war;
   g_systemEventManager->closeAllUI();
   map = make<WarMap>(zooms);
   map->setPosition(g_gameManager->getLeftBottomPos());
@@ -83,7 +84,7 @@ void WarScene::build(WarMap::Zooms zooms) {
 }
 
 void WarScene::onExit() {
-  if (g_warEntry) forgetMap();  // nobody tells what happens there now
+  if (g_warEntry) g_warEntry->forget(war_);  // nobody tells what happens there now
   myIslandPanel->removeFromParent();
   SocaityBattleLeadPanel::hide();
   BasicScene::onExit();

@@ -22,7 +22,6 @@ class WarScene : public BasicScene {
   virtual ConsortiaBattleElement* checkContinueFight() = 0;  // what is to be gone on with; the place to look at
   virtual void poll();                                       // every half minute
   virtual void updateResShow();
-  virtual void forgetMap() = 0;
   virtual void onTold();  // all counters of the war, anew
   void askEvents();
   void onBossTime();
@@ -48,6 +47,7 @@ class WarScene : public BasicScene {
 
   Ref<GameResourceRender> guildCoin, guildAtri;
   int tools_ = 0;
+  War war_ = War::First;
 };
 
 class ConsortiaBattleScene : public WarScene {
@@ -56,7 +56,6 @@ class ConsortiaBattleScene : public WarScene {
   ConsortiaBattleElement* checkContinueFight() override;
   void poll() override;
   void onTold() override;
-  void forgetMap() override { g_warEntry->first.forget(); }
 
  private:
   void addBuffButton();
@@ -78,7 +77,6 @@ class GuildBattleScene : public WarScene {
   ConsortiaBattleElement* checkContinueFight() override;
   void updateResShow() override;
   void onTold() override;
-  void forgetMap() override { g_warEntry->second.forget(); }
 
  private:
   void showBuyRobAlertPanel();

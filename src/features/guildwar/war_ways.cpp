@@ -80,6 +80,7 @@ void openGuild(const proto::Guid& guild) {
 }
 
 void openBossGate(War war) {
+  if (!g_war) return;
   if (war == War::First)
     return ask<proto::WarBossGateRes>(proto::WarBossGateReq(), [](const proto::WarBossGateRes& reply) {
       auto own = std::find_if(reply.guilds().begin(), reply.guilds().end(),
