@@ -64,6 +64,12 @@ void DemonBoss::ctor(const OpenArgs& data) {
   updateView(open_.gate.guilds().empty() || open_.gate.attack_time() < g_timeManager->getTime());
 }
 
+// The next visit asks anew: the guild's rank decides on the boss.
+void DemonBoss::onExit() {
+  if (g_warEntry) g_warEntry->boss(open_.war).forget();
+  BaseUI::onExit();
+}
+
 void DemonBoss::updateView(bool showList) {
   guilds_->setVisible(!showList);
   bosses_->setVisible(showList);

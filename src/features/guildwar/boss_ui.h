@@ -18,6 +18,7 @@ class DemonBoss : public BaseUI {
 
  protected:
   void onBackHandler() override;  // from the bosses to the guilds first
+  void onExit() override;
 
  private:
   void updateView(bool showList);
