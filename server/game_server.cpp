@@ -380,6 +380,8 @@ int64_t GameServer::nextDay() const {
 
 void GameServer::beginDay(Player& player) {
   for (auto& hook : dayHooks_) hook(player);
+  // Who is in the game hears what he would at its start.
+  if (Session* session = sessionOf(player.id()); session && session->known) gameStarted(*session);
 }
 
 const std::string& GameServer::tableDigests() {
@@ -419,10 +421,12 @@ void GameServer::buy(const std::string& form) {
     if (parts.size() == 2) fields[parts[0]] = fromForm(parts[1]);
   }
   Player* player = players_->findByName(fields["account"]);
-  Session* session = player ? sessionOf(player->id()) : nullptr;
-  if (!session || !purchase_) return trace("a purchase that nobody credits");
-  purchase_(*session, fields["product"]);
-  session->flush({});
+  if (!player || !purchase_) return trace("a purchase that nobody credits");
+  Session* session = sessionOf(player->id());
+  Session away(*this);  // who is away finds it at his next login
+  away.player = player;
+  purchase_(session ? *session : away, fields["product"]);
+  if (session) session->flush({});
   players_->save(*player);
 }
 

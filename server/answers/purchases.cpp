@@ -14,16 +14,10 @@ using namespace proto;
 namespace {
 
 constexpr const char* kEnergyPrices = "50|2,100|3,200|99";
-constexpr int kEnergy = 120, kMoreEnergy = 20;  // for the noble
+constexpr int kEnergy = 120, kMoreEnergy = 20;           // for the noble
+constexpr int kGoldTimes = 10210, kEnergyTimes = 10220;  // a day, by VIP level
 
-// How often a day a VIP level may do something: the number in that privilege's line ("每日可点金10次").
-int timesOf(Player& player, const char* privilege) {
-  constexpr int kPrivileges = 10200;
-  std::string lines = player.vipPrivilege(kPrivileges);
-  size_t at = lines.find(privilege);
-  return at == std::string::npos ? 0
-                                 : int(toInt(std::string_view(lines).substr(at + std::string_view(privilege).size())));
-}
+int timesOf(Player& player, int privilege) { return int(toInt(player.vipPrivilege(privilege))); }
 
 // What nobility adds to the first purchases of a day.
 NoblePrivilege nobleBonus(GameServer& server, Player& player, int effect) {
@@ -50,18 +44,20 @@ void answerPurchases(GameServer& server) {
       [&](Session& session, const QueryBuyEnergyReq&, QueryBuyEnergyRes& reply) {
         Player& player = *session.player;
         reply.set_used(player.record().stats().buy_energy());
-        reply.set_max(timesOf(player, "购买体力"));
+        reply.set_max(timesOf(player, kEnergyTimes));
         reply.set_diamond(int(getCostNum(kEnergyPrices, reply.used())));
         reply.set_energy(energyOf(server, player));
         return 0;
       });
 
-  server.on<BuyEnergyReq, BuyEnergyRes>([&](Session& session, const BuyEnergyReq&, BuyEnergyRes& reply) {
+  server.on<BuyEnergyReq, BuyEnergyRes>([&](Session& session, const BuyEnergyReq& request, BuyEnergyRes& reply) {
     Player& player = *session.player;
     auto& stats = *player.record().mutable_stats();
-    int max = timesOf(player, "购买体力");
+    int max = timesOf(player, kEnergyTimes);
     if (stats.buy_energy() >= max) return status::kNoTimesLeft;
-    if (int refused = player.pay(COST_CASH_TYPE, getCostNum(kEnergyPrices, stats.buy_energy()))) return refused;
+    int64_t price = getCostNum(kEnergyPrices, stats.buy_energy());
+    if (request.price() && request.price() != price) return status::kChanged;
+    if (int refused = player.pay(COST_CASH_TYPE, price)) return refused;
     reply.set_energy(energyOf(server, player));
     player.give(COST_SPRITE_TYPE, reply.energy());
     player.did(Deed::BuyEnergy);
@@ -75,19 +71,20 @@ void answerPurchases(GameServer& server) {
 
   server.on<QueryBuyGoldReq, QueryBuyGoldRes>([&](Session& session, const QueryBuyGoldReq&, QueryBuyGoldRes& reply) {
     reply.set_used(session.player->record().stats().buy_gold());
-    reply.set_max(timesOf(*session.player, "点金"));
+    reply.set_max(timesOf(*session.player, kGoldTimes));
     return 0;
   });
 
   server.on<BuyGoldReq, BuyGoldRes>([&](Session& session, const BuyGoldReq& request, BuyGoldRes& reply) {
     Player& player = *session.player;
     auto& stats = *player.record().mutable_stats();
-    int times = request.use_times(), max = timesOf(player, "点金");
+    int times = request.use_times(), max = timesOf(player, kGoldTimes);
     if (times < 1) return status::kBadRequest;
     if (times > max - stats.buy_gold()) return status::kNoTimesLeft;
     int64_t price = 0;
     for (int i = 1; i <= times; ++i)
       price += server.row("buy_gold_cost", "times", stats.buy_gold() + i).integer("cost");
+    if (request.price() && request.price() != price) return status::kChanged;
     if (int refused = player.pay(COST_CASH_TYPE, price)) return refused;
     for (int i = 0; i < times; ++i) {
       stats.set_buy_gold(stats.buy_gold() + 1);

@@ -1,12 +1,12 @@
 // Shops: each player has a list of goods in each, renewed at certain hours and for a price.
 #include <algorithm>
 
-#include "proto/player_record.h"
 #include "proto/shop.pb.h"
 #include "server/game_server.h"
 #include "server/merchants.h"
 #include "server/rules/status.h"
 #include "tables/price_list.h"
+#include "tables/store.h"
 
 namespace zaro::server {
 
@@ -15,18 +15,8 @@ using namespace proto;
 namespace {
 
 constexpr int kMystery = 2, kLegends = 7;  // merchants, who come and go
-constexpr int kSlots = 8, kStay = 2 * 3600, kJunk = 90, kBargain = 5;
-
-// The last of the day's hours that has passed.
-int64_t lastRenewal(GameServer& server, const Row& store) {
-  int64_t now = server.now() + kTimeZone, today = now / 86400 * 86400, last = 0;
-  for (auto& time : split(store.text("refresh_time"), ",")) {
-    auto parts = split(time, ":");
-    int64_t at = today + toInt(parts[0]) * 3600 + (parts.size() > 1 ? toInt(parts[1]) * 60 : 0);
-    last = std::max(last, at <= now ? at : at - 86400);
-  }
-  return last - kTimeZone;
-}
+constexpr int kSlots = 8;
+constexpr int kStay = 2 * 3600 + 10;  // and the moments until the city is in sight
 
 class Shop {
  public:
@@ -41,10 +31,10 @@ class Shop {
   StoreRecord& record() {
     auto& stores = *player_.state<StoresState>().mutable_stores();
     auto at = stores.find(type_);
-    if (at == stores.end() || (!isMerchant() && at->second.lastupdate() < lastRenewal(server_, row)))
-      renew(stores[type_]);
+    if (at == stores.end() || (!isMerchant() && at->second.lastupdate() < lastRenewal())) renew(stores[type_]);
     return stores[type_];
   }
+  int& refreshed() { return (*player_.state<StoresState>().mutable_refreshed())[type_]; }
 
   void renew(StoreRecord& store) {
     store.set_store(type_);
@@ -55,6 +45,7 @@ class Shop {
       if (merchandise.integer("store") == type_ && merchandise.integer("min_level") <= player_.info().level())
         goods.push_back(int(merchandise.integer("entry")));
     std::shuffle(goods.begin(), goods.end(), server_.random());
+    std::erase_if(goods, [&](int entry) { return store.item() && itemOf(entry) == store.item(); });
     for (size_t i = 0; i < goods.size() && i < kSlots; ++i) {
       StoreGood& good = *store.add_merchandise();
       good.set_merchandise(goods[i]);
@@ -62,7 +53,15 @@ class Shop {
     }
   }
 
+  // What a slot costs, and what is paid with: the legends merchant takes his own coin.
+  int64_t priceOf(const StoreGood& good, const StoreRecord& store) {
+    Row goods = server_.row("merchandise_info", "entry", good.merchandise());
+    Row coin = store.item() ? server_.row("item_diamond_info", "entry", store.item()) : Row();
+    return goodsPrice(goods, good.discount(), store.item() ? &coin : nullptr);
+  }
+
   // --- merchants
+  bool mayBeCalled() const { return type_ == kMystery && player_.info().vip() >= row.integer("vip_buy_level"); }
   bool isHere() {
     auto& stores = player_.state<StoresState>().stores();
     auto at = stores.find(type_);
@@ -71,13 +70,12 @@ class Shop {
 
   void visit() {
     StoreRecord& store = (*player_.state<StoresState>().mutable_stores())[type_];
+    store.clear_item();
     renew(store);
     store.set_lastappear(server_.now());
     store.set_stay_time(kStay);
     store.set_currency_refresh(true);
-    auto& coins = server_.table("item_diamond_info");
-    if (type_ == kLegends && !coins.empty())
-      store.set_item(int(coins[server_.random()() % coins.size()].integer("entry")));
+    if (type_ == kLegends) chooseCoin(store);
   }
 
   void tellVisit(Session& session, bool byEnergy) {
@@ -88,6 +86,24 @@ class Shop {
   }
 
  private:
+  int itemOf(int merchandise) const {
+    return int(server_.row("merchandise_info", "entry", merchandise).integer("item"));
+  }
+  // One that he doesn't sell himself: nobody gives stones for the same stones.
+  void chooseCoin(StoreRecord& store) {
+    auto& coins = server_.table("item_diamond_info");
+    size_t first = coins.empty() ? 0 : server_.random()() % coins.size();
+    for (size_t i = 0; i < coins.size() && !store.item(); ++i) {
+      int coin = int(coins[(first + i) % coins.size()].integer("entry"));
+      auto sells = [&](auto& good) { return itemOf(good.merchandise()) == coin; };
+      if (std::none_of(store.merchandise().begin(), store.merchandise().end(), sells)) store.set_item(coin);
+    }
+  }
+  int64_t lastRenewal() const {
+    int64_t now = server_.now() + kTimeZone;
+    return Renewal(row.text("refresh_time"), now / 86400 * 86400, now).last - kTimeZone;
+  }
+
   GameServer& server_;
   Player& player_;
   int type_;
@@ -97,13 +113,12 @@ bool isOpenTo(GameServer& server, Player& player, int function) {
   return player.info().level() >= server.row("functions", "entry", function).integer("unlock_level");
 }
 
-// The legends merchant visits everybody, the mystery merchant those who can't call him.
+// Both visit everybody who comes into the game, or is there when a day begins.
 void meetMerchants(Session& session) {
   constexpr int mysteryShop = 10350, legendsShop = 10370;
   for (auto& [type, function] : {std::pair{kMystery, mysteryShop}, {kLegends, legendsShop}}) {
     Shop shop(session.server, *session.player, type);
-    bool callable = type == kMystery && session.player->info().vip() >= shop.row.integer("vip_buy_level");
-    if (!shop.isHere() && (callable || !isOpenTo(session.server, *session.player, function))) continue;
+    if (!shop.isHere() && !isOpenTo(session.server, *session.player, function)) continue;
     if (!shop.isHere()) shop.visit();
     shop.tellVisit(session, false);
   }
@@ -122,6 +137,7 @@ void energySpent(Session& session) {
 
 void answerShop(GameServer& server) {
   server.onGameStarted(meetMerchants);
+  server.onNewDay([](Player& player) { player.state<StoresState>().clear_refreshed(); });
   server.on<StoreReq, StoreRes>([&](Session& session, const StoreReq& request, StoreRes& reply) {
     Player& player = *session.player;
     Shop shop(server, player, request.type());
@@ -135,16 +151,14 @@ void answerShop(GameServer& server) {
     }
     StoreRecord& store = shop.record();
     if (request.op() == 2) {
-      std::string counter = "store_refresh_times_" + toText(int64_t(request.type()));
-      auto& stats = *player.record().mutable_stats();
-      int64_t times = int64_t(numberIn(stats, counter));
-      if (int refused =
-              player.pay(int(shop.row.integer("refresh_cost_type")), getCostNum(shop.row.text("refresh_cost"), times)))
-        return refused;
-      setNumberIn(stats, counter, double(times + 1));
+      int64_t price = getCostNum(shop.row.text("refresh_cost"), shop.refreshed());
+      if (request.price() && request.price() != price) return status::kChanged;
+      if (int refused = player.pay(int(shop.row.integer("refresh_cost_type")), price)) return refused;
+      ++shop.refreshed();
       shop.renew(store);
     }
     *reply.mutable_store() = store;
+    reply.set_refreshed(shop.refreshed());
     return 0;
   });
 
@@ -155,18 +169,16 @@ void answerShop(GameServer& server) {
     StoreRecord& store = shop.record();
     if (request.index() < 0 || request.index() >= store.merchandise_size()) return status::kChanged;
     StoreGood& good = *store.mutable_merchandise(request.index());
+    bool seen = !request.merchandise() ||
+                (request.merchandise() == good.merchandise() && request.price() == shop.priceOf(good, store));
+    if (!seen) return status::kChanged;
     if (good.buy()) return status::kSoldOut;
     Row goods = server.row("merchandise_info", "entry", good.merchandise());
     int item = int(goods.integer("item"));
     int64_t most = server.row("item_info", "entry", item).integer("stackable");
     if (most > 0 && player.amount(ITEM_TYPE, item) + goods.integer("amount") > most) return status::kStackFull;
-    int64_t price = goods.integer("price");
-    // The legends merchant takes his own coin, which is worth some diamonds.
-    if (store.item()) {
-      int64_t worth = std::max<int64_t>(1, server.row("item_diamond_info", "entry", store.item()).integer("diamond"));
-      price = (price + worth - 1) / worth;
-    }
-    if (good.discount() > 0) price = price * good.discount() / 100;
+    int64_t price = shop.priceOf(good, store);
+    if (price < 0) return status::kNotFound;
     int refused =
         store.item() ? player.payItem(store.item(), price) : player.pay(int(goods.integer("price_type")), price);
     if (refused) return refused;
@@ -178,7 +190,7 @@ void answerShop(GameServer& server) {
   server.on<CallMerchantReq, CallMerchantRes>([&](Session& session, const CallMerchantReq&, CallMerchantRes&) {
     Player& player = *session.player;
     Shop shop(server, player, kMystery);
-    if (player.info().vip() < shop.row.integer("vip_buy_level")) return status::kVipTooLow;
+    if (!shop.mayBeCalled()) return status::kVipTooLow;
     if (shop.isHere()) return status::kAlreadyDone;
     if (int refused = player.pay(COST_CASH_TYPE, shop.row.integer("buy_cost"))) return refused;
     shop.visit();
@@ -186,20 +198,16 @@ void answerShop(GameServer& server) {
     return 0;
   });
 
-  server.on<BargainReq, BargainRes>([&](Session& session, const BargainReq&, BargainRes&) {
+  server.on<BargainReq, BargainRes>([&](Session& session, const BargainReq& request, BargainRes&) {
     Player& player = *session.player;
-    std::vector<std::pair<int, int64_t>> sold;
-    for (auto& stock : player.record().inventory()) {
-      Row item = server.row("item_info", "entry", stock.entry());
-      int64_t expires = item.integer("expire_time"), sells = item.integer("auto_sell");
-      bool wanted =
-          item.integer("class") == kJunk ||
-          (expires > 0 && ((sells == 1 && expires > server.now()) || (sells == 2 && expires <= server.now())));
-      if (wanted && sold.size() < kBargain) sold.emplace_back(stock.entry(), item.integer("price") * stock.amount());
-    }
-    for (auto& [item, price] : sold) {
-      player.payItem(item, player.amount(ITEM_TYPE, item));
-      player.give(COST_COIN_TYPE, price);
+    if (request.items_size() > kMostBargains) return status::kBadRequest;
+    for (int entry : request.items())
+      if (player.amount(ITEM_TYPE, entry) <= 0 || !isBargain(server.row("item_info", "entry", entry), server.now()))
+        return status::kChanged;
+    for (int entry : request.items()) {
+      int64_t amount = player.amount(ITEM_TYPE, entry);
+      player.payItem(entry, amount);
+      player.give(COST_COIN_TYPE, server.row("item_info", "entry", entry).integer("price") * amount);
     }
     return 0;
   });

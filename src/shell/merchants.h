@@ -1,8 +1,9 @@
 // The two travelling merchants, who visit the city for a while: when they come and go, and what the player has seen of
-// it. The city shows them, their shops sell.
+// it. The city shows them, their shops sell; both hear of it here and ask the server for nothing.
 #pragma once
 #include <cstdint>
 
+#include "engine/scheduler.h"
 #include "proto/shell.pb.h"
 #include "qx/event_manager.h"
 
@@ -24,7 +25,7 @@ class Merchant {
   const Kind kind;
   bool is(Mark mark) const;
   void set(Mark mark, bool on);
-  void gone();  // he has left the city
+  void gone();  // the city has seen him off
 
   // Of the visit that the server told last.
   bool byEnergy = false;
@@ -32,6 +33,11 @@ class Merchant {
   int item = 0;                          // what the legends merchant trades
   int64_t remaining() const;
   bool isStayOver() const { return stayTime > 0 && remaining() <= 0; }
+
+ private:
+  friend class Merchants;
+  void keep(Mark mark, bool on) const;  // written with the next set
+  Timer endOfStay_;
 };
 
 // One of them came, went or was met: look at him again.
@@ -54,6 +60,9 @@ class Merchants : public EventTarget {
  private:
   void onCome(const proto::MerchantComeNtf& message);
   void onGo(const proto::MerchantGoNtf& message);
+  void waitForEnd(Merchant& merchant, int64_t seconds);
+  void askForEnd(Merchant& merchant);
+  void sendAway(Merchant& merchant);
   void checkArrivals();
 };
 

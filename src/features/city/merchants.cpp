@@ -5,8 +5,6 @@
 #include "engine/armature.h"
 #include "engine/engine.h"
 #include "features/city/city_figures.h"
-#include "net/net_manager.h"
-#include "proto/shop.pb.h"
 #include "services/data_manager.h"
 #include "services/kinds.h"
 #include "services/language_manager.h"
@@ -52,11 +50,10 @@ void GameSceneOtherPanel::ctor() {
   addEventListener(PURCHASE_MYSTERY_SUCCESS_EVENT, this, &GameSceneOtherPanel::mysteryEnters);
   updateLegends();
   updateMystery();
-  for (Visitor* visitor : {&mystery_, &legends_}) waitForEnd(*visitor);
 }
 
 void GameSceneOtherPanel::onExit() {
-  for (Visitor* visitor : {&mystery_, &legends_}) visitor->endOfStay.cancel(), visitor->waiting.cancel();
+  for (Visitor* visitor : {&mystery_, &legends_}) visitor->waiting.cancel();
   MMNode::onExit();
 }
 
@@ -110,20 +107,6 @@ void GameSceneOtherPanel::whenCityIsFree(Visitor& visitor, std::function<void()>
   });
 }
 
-void GameSceneOtherPanel::waitForEnd(Visitor& visitor) {
-  const Merchant& merchant = &visitor == &mystery_ ? g_merchants->mystery : g_merchants->legends;
-  visitor.endOfStay.cancel();
-  if (merchant.stayTime <= 0) return;
-  // The server ends the visit when it is asked for the store after its time.
-  visitor.endOfStay =
-      engine().scheduler().after(float(std::max<int64_t>(merchant.remaining(), 0)), [kind = merchant.kind] {
-        proto::StoreReq request;
-        request.set_op(1);
-        request.set_type(kind);
-        g_socketManager->sendMsg(request, {.noWait = true});
-      });
-}
-
 // --- the mystery merchant
 
 void GameSceneOtherPanel::showMysteryButton(bool wanted) {
@@ -173,8 +156,10 @@ void GameSceneOtherPanel::mysteryLeaves() {
 
 void GameSceneOtherPanel::updateLegends() {
   Merchant& merchant = g_merchants->legends;
-  legends_.place->setVisible(merchant.is(Merchant::IsCome));
-  if (!merchant.is(Merchant::IsCome)) return;
+  bool isCome = merchant.is(Merchant::IsCome);
+  legends_.place->setVisible(isCome || legends_.leaves);
+  if (!isCome) return;
+  if (std::exchange(legends_.leaves, false)) legends_.place->stopAllActions();  // he has turned round
   if (merchant.is(Merchant::IsMeet)) {
     legends_.place->setPosition(kLegendsStand);
     showLegendsOffer();
@@ -193,15 +178,16 @@ void GameSceneOtherPanel::legendsEnters() {
 }
 
 void GameSceneOtherPanel::legendsLeaves() {
-  say(legends_, getTxt("f00116"), 4);
-  performWithDelay(
-      [this] {
-        walk(legends_, {{1.5f, kLegendsCorner}, {1.5f, kLegendsAway}}, [this] {
-          g_merchants->legends.gone();
-          updateLegends();
-        });
-      },
-      4);
+  constexpr float seconds = 4;
+  g_merchants->legends.gone();
+  legends_.leaves = true;
+  say(legends_, getTxt("f00116"), seconds);
+  legends_.waiting = engine().scheduler().after(seconds, [this] {
+    walk(legends_, {{1.5f, kLegendsCorner}, {1.5f, kLegendsAway}}, [this] {
+      legends_.leaves = false;
+      updateLegends();
+    });
+  });
 }
 
 void GameSceneOtherPanel::showLegendsOffer() {
@@ -219,7 +205,6 @@ void GameSceneOtherPanel::showLegendsOffer() {
 
 void GameSceneOtherPanel::onMerchantChange(Merchant* const& merchant) {
   bool isMystery = merchant->kind == Merchant::Mystery;
-  waitForEnd(isMystery ? mystery_ : legends_);
   isMystery ? updateMystery() : updateLegends();
 }
 

@@ -30,14 +30,14 @@ class GameSceneOtherPanel : public MMNode {
     Ref<MMNode> place;
     Ref<Armature> figure;
     Ref<MMChatBubble> bubble;
-    Timer endOfStay, waiting;
+    Timer waiting;
+    bool leaves = false;  // he is on his way out
   };
   void build(Visitor& visitor, const std::string& avt, std::function<void()> tapped);
   void say(Visitor& visitor, const std::string& line, float seconds);
   void walk(Visitor& visitor, const std::vector<std::pair<float, Vec2>>& way, std::function<void()> arrived);
   // At once, or as soon as no screen covers the city.
   void whenCityIsFree(Visitor& visitor, std::function<void()> call);
-  void waitForEnd(Visitor& visitor);
 
   void updateMystery();
   void showMysteryButton(bool wanted);

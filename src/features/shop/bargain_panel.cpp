@@ -15,16 +15,7 @@
 
 namespace zaro {
 
-constexpr size_t kMost = 5;
-constexpr int kJunk = 90;
 constexpr float kWidth = 620, kRow = 126, kFooter = 190, kTitle = 96;
-
-static bool isWanted(const ClientStock& stock) {
-  if (!stock.itemVo) return false;
-  int64_t expires = stock.itemVo.integer("expire_time"), sells = stock.itemVo.integer("auto_sell");
-  bool expired = expires <= g_timeManager->getTime();
-  return stock.itemClass == kJunk || (expires > 0 && ((sells == 1 && !expired) || (sells == 2 && expired)));
-}
 
 static int64_t worthOf(const std::vector<ClientStock>& stocks) {
   int64_t sum = 0;
@@ -35,7 +26,8 @@ static int64_t worthOf(const std::vector<ClientStock>& stocks) {
 std::vector<ClientStock> getBargainStocks() {
   std::vector<ClientStock> wanted;
   for (auto& stock : g_roleData->inventory)
-    if (wanted.size() < kMost && isWanted(stock)) wanted.push_back(stock);
+    if (wanted.size() < kMostBargains && stock.itemVo && isBargain(stock.itemVo, g_timeManager->getTime()))
+      wanted.push_back(stock);
   bool fits = worthOf(wanted) + g_roleData->player.gold < g_dataManager->getVariableInt("GOLD_LIMIT");
   return fits ? wanted : std::vector<ClientStock>();
 }
@@ -66,8 +58,10 @@ void BargainPanel::ctor(const std::vector<ClientStock>& stocks) {
   footer->setPosition(kWidth / 2, 150);
   addChild(footer);
   auto sell = add_btn(g_load_ui + "btn/btn_green.png", "btn_bargain", kWidth / 2, 76, this, getTxt("d00162"));
-  sell->setOnClickHandlerWithSound([this, sell = sell.get(), price] {
-    spend<proto::BargainRes>(*sell, proto::BargainReq(), this, [this, price](auto&) {
+  proto::BargainReq request;
+  for (auto& stock : stocks) request.add_items(stock.entry);
+  sell->setOnClickHandlerWithSound([this, sell = sell.get(), request, price] {
+    spend<proto::BargainRes>(*sell, request, this, [this, price](auto&) {
       g_mediaManager->playEffect("normalShop_sell_voice");
       g_alertManager->floatMsg2(getTxt("d00163", price), C3_YELLOW);
       g_normalShopData->isBargainDeclined = false;

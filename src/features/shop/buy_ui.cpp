@@ -18,6 +18,9 @@
 
 namespace zaro {
 
+EnergySale* g_energySale = nullptr;
+GoldSale* g_goldSale = nullptr;
+
 constexpr Size kWindow{540, 400};
 
 void BuyUI::ctor(const OpenArgs& data, const char* titleKey) {
@@ -111,45 +114,30 @@ static NoblePrivilege nobleBonus(int effect) {
 
 void StrengthUI::ctor(const OpenArgs& data) {
   BuyUI::ctor(data, "f00011");
-  auto reply = data.getOr<proto::QueryBuyEnergyRes>();
-  useNum_ = reply.used();
-  maxNum_ = reply.max();
-  updateUI(reply.diamond(), reply.energy());
-  addEventListener(GAME_PLAYER_LOGIN_SUCCESS_EVENT, this, &StrengthUI::onRecord);
+  addEventListener(ENERGY_SALE_TOLD, this, &StrengthUI::updateUI);
+  if (*g_energySale) updateUI();
+  else g_energySale->ask();
 }
 
-void StrengthUI::onRecord() {
-  g_socketManager->request<proto::QueryBuyEnergyRes>(proto::QueryBuyEnergyReq(), this,
-                                                     [this](const proto::QueryBuyEnergyRes& now) {
-                                                       useNum_ = now.used(), maxNum_ = now.max();
-                                                       updateUI(now.diamond(), now.energy());
-                                                     },
-                                                     {}, {.safeToRepeat = true});
-}
-
-void StrengthUI::updateUI(int64_t diamond, int64_t energy) {
-  if (useNum_ >= maxNum_) return showExhausted(useNum_, maxNum_);
+void StrengthUI::updateUI() {
+  const proto::QueryBuyEnergyRes& sale = **g_energySale;
+  g_roleData->stats.hadBuySprintNum = sale.used();  // for the resource bar
+  g_roleData->stats.maxBuySprintNum = sale.max();
+  if (sale.used() >= sale.max()) return showExhausted(sale.used(), sale.max());
   showTip(getTxt("f00012"), "");
-  showTimes(useNum_, maxNum_);
-  showPrice(diamond, COST_SPRITE_TYPE, energy, useNum_ < nobleBonus(kNobleEnergy).times);
+  showTimes(sale.used(), sale.max());
+  showPrice(sale.diamond(), COST_SPRITE_TYPE, sale.energy(), sale.used() < nobleBonus(kNobleEnergy).times);
   setChoices(closes(), {"btn_green", "f00013", [this](MMSButton& button) { buy(button); }});
 }
 
 void StrengthUI::buy(MMSButton& button) {
   constexpr int64_t most = 2400;
   if (g_roleData->player.energy > most) return g_alertManager->floatMsg2(getTxt("f00017"));
-  spend<proto::BuyEnergyRes>(button, proto::BuyEnergyReq(), this, [this](const proto::BuyEnergyRes& reply) {
-    useNum_ = reply.used();
-    maxNum_ = reply.max();
-    updateUI(reply.diamond(), reply.nextenergy());
+  proto::BuyEnergyReq request;
+  request.set_price((*g_energySale)->diamond());
+  spend<proto::BuyEnergyRes>(button, request, this, [this](const proto::BuyEnergyRes& reply) {
     floatGain(getTxt("f00015") + toText(int64_t(reply.energy())) + getTxt("f00016"));
   });
-}
-
-void StrengthUI::close() {
-  g_roleData->stats.hadBuySprintNum = useNum_;
-  g_roleData->stats.maxBuySprintNum = maxNum_;
-  BuyUI::close();
 }
 
 // --- gold
@@ -174,33 +162,24 @@ int DigUI::getDefaultMulitNum(int used, int max) {
 
 void DigUI::ctor(const OpenArgs& data) {
   BuyUI::ctor(data, "f00019");
-  auto reply = data.getOr<proto::QueryBuyGoldRes>();
-  used_ = reply.used();
-  max_ = reply.max();
   count_ = make<NumberPicker>(0, 0, 0, [this](int) { updataMulitRelateNum(); });
   count_->setPosition(kWindow.width / 2, 246);
+  count_->setVisible(false);
   addChild(count_);
-  updateUI();
-  addEventListener(GAME_PLAYER_LOGIN_SUCCESS_EVENT, this, &DigUI::onRecord);
-}
-
-void DigUI::onRecord() {
-  g_socketManager->request<proto::QueryBuyGoldRes>(proto::QueryBuyGoldReq(), this,
-                                                   [this](const proto::QueryBuyGoldRes& now) {
-                                                     used_ = now.used(), max_ = now.max();
-                                                     updateUI();
-                                                   },
-                                                   {}, {.safeToRepeat = true});
+  addEventListener(GOLD_SALE_TOLD, this, &DigUI::updateUI);
+  if (*g_goldSale) updateUI();
+  else g_goldSale->ask();
 }
 
 void DigUI::updateUI() {
   constexpr int manyAtOnce = 20000;
+  int used = (*g_goldSale)->used(), max = (*g_goldSale)->max();
   count_->setVisible(isMulitUse_);
   if (isMulitUse_) {
     showTip(getTxt("f00022"), "");
     showTimes(0, 0);
-    count_->setLimits(0, max_ - used_);
-    count_->setValue(getDefaultMulitNum(used_, max_));
+    count_->setLimits(0, max - used);
+    count_->setValue(getDefaultMulitNum(used, max));
     updataMulitRelateNum();
     return setChoices({"btn_red", "f00029", [this](MMSButton&) { isMulitUse_ = false, updateUI(); }},
                       {"btn_green", "f00013", [this](MMSButton& button) {
@@ -208,37 +187,39 @@ void DigUI::updateUI() {
                          else g_alertManager->popupMsg(getTxt("f00026"), C3_YELLOW);
                        }});
   }
-  if (used_ >= max_) return showExhausted(used_, max_);
+  if (used >= max) return showExhausted(used, max);
   showTip(getTxt("f00020"), getTxt("f00021"), C3_YELLOW);
-  showTimes(used_, max_);
-  showPrice(getAddDiamondNum(used_ + 1), COST_COIN_TYPE, int64_t(std::ceil(getAddGoldNum(used_ + 1))),
-            used_ < nobleBonus(kNobleGold).times);
+  showTimes(used, max);
+  showPrice(priceOf(1), COST_COIN_TYPE, int64_t(std::ceil(getAddGoldNum(used + 1))),
+            used < nobleBonus(kNobleGold).times);
   Choice once{"btn_green", "f00023", [this](MMSButton& button) { buy(button, 1); }};
   if (g_roleData->player.vip < g_dataManager->getVipUnlock(manyAtOnce, 0, 0)) return setChoices(closes(), once);
   setChoices(once, {"btn_blue", "f00024", [this](MMSButton&) { isMulitUse_ = true, updateUI(); }});
 }
 
-void DigUI::updataMulitRelateNum() {
+int64_t DigUI::priceOf(int times) const {
   int64_t diamonds = 0;
+  for (int i = 1; i <= times; ++i) diamonds += getAddDiamondNum((*g_goldSale)->used() + i);
+  return diamonds;
+}
+
+void DigUI::updataMulitRelateNum() {
+  int used = (*g_goldSale)->used();
   double gold = 0;
-  for (int number = used_ + 1; number <= used_ + count_->value(); ++number) {
-    diamonds += getAddDiamondNum(number);
-    gold += getAddGoldNum(number);
-  }
-  showPrice(diamonds, COST_COIN_TYPE, int64_t(std::ceil(gold)), used_ < nobleBonus(kNobleGold).times);
+  for (int number = used + 1; number <= used + count_->value(); ++number) gold += getAddGoldNum(number);
+  showPrice(priceOf(count_->value()), COST_COIN_TYPE, int64_t(std::ceil(gold)), used < nobleBonus(kNobleGold).times);
 }
 
 void DigUI::buy(MMSButton& button, int times) {
   if (times > 1 && !results_.empty()) return;  // the last ones are still being shown
   proto::BuyGoldReq request;
   request.set_use_times(times);
-  spend<proto::BuyGoldRes>(button, request, this, [this](const proto::BuyGoldRes& reply) {
+  request.set_price(priceOf(times));
+  int first = (*g_goldSale)->used() + 1;
+  spend<proto::BuyGoldRes>(button, request, this, [this, first](const proto::BuyGoldRes& reply) {
     bool idle = results_.empty();
     for (int i = 0; i < reply.gold_size(); ++i)
-      results_.push_back({getAddDiamondNum(used_ + 1 + i), reply.gold(i), i < reply.crit_size() ? reply.crit(i) : 1});
-    used_ = reply.used();
-    max_ = reply.max();
-    updateUI();
+      results_.push_back({getAddDiamondNum(first + i), reply.gold(i), i < reply.crit_size() ? reply.crit(i) : 1});
     if (idle) showNextResult();
   });
 }

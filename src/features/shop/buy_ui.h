@@ -1,12 +1,24 @@
-// The pop-ups that sell gold and energy for diamonds, so many times a day. Both open with the server's answer.
+// The pop-ups that sell gold and energy for diamonds, so many times a day.
 #pragma once
 #include <deque>
 
+#include "model/told.h"
 #include "proto/purchases.pb.h"
 #include "shell/base_ui.h"
 #include "widgets/number_picker.h"
 
 namespace zaro {
+
+inline constexpr Event<> ENERGY_SALE_TOLD{"ENERGY_SALE_TOLD"}, GOLD_SALE_TOLD{"GOLD_SALE_TOLD"};
+
+struct EnergySale : Told<proto::QueryBuyEnergyReq, proto::QueryBuyEnergyRes> {
+  EnergySale() : Told(ENERGY_SALE_TOLD) { changedBy<proto::BuyEnergyRes>(); }
+};
+struct GoldSale : Told<proto::QueryBuyGoldReq, proto::QueryBuyGoldRes> {
+  GoldSale() : Told(GOLD_SALE_TOLD) { changedBy<proto::BuyGoldRes>(); }
+};
+extern EnergySale* g_energySale;  // from login to logout
+extern GoldSale* g_goldSale;
 
 class BuyUI : public BaseUI {
  protected:
@@ -40,13 +52,10 @@ class BuyUI : public BaseUI {
 class StrengthUI : public BuyUI {
  public:
   void ctor(const OpenArgs& data);
-  void close() override;
 
  private:
-  void updateUI(int64_t diamond, int64_t energy);
-  void onRecord();
+  void updateUI();
   void buy(MMSButton& button);
-  int useNum_ = 0, maxNum_ = 0;
 };
 
 // Gold, one at a time or several at once. What each purchase brought is listed beside the window.
@@ -65,13 +74,12 @@ class DigUI : public BuyUI {
     int crit;
   };
   void updateUI();
-  void onRecord();
+  int64_t priceOf(int times) const;  // of the next ones together
   void updataMulitRelateNum();
   void buy(MMSButton& button, int times);
   void showNextResult();
   void addResult(const Result& result);
 
-  int used_ = 0, max_ = 0;
   bool isMulitUse_ = false;
   std::deque<Result> results_;  // that are still to be shown
   Ref<NumberPicker> count_;

@@ -2,6 +2,7 @@
 
 #include "base/text.h"
 #include "model/role_data.h"
+#include "net/msg_dispatcher.h"
 #include "services/data_manager.h"
 #include "services/language_manager.h"
 #include "services/server_time.h"
@@ -21,13 +22,8 @@ NormalShopItemData::NormalShopItemData(const proto::StoreGood& good, int special
 }
 
 int64_t NormalShopItemData::price() const {
-  if (!shopVo) return kNoPrice;
-  int64_t price = shopVo.integer("price");
-  if (specialEntry) {
-    int64_t worth = g_dataManager->getRow("item_diamond_info", specialEntry, "entry").integer("diamond");
-    return worth > 0 ? (price + worth - 1) / worth : kNoPrice;
-  }
-  return discount > 0 ? price * discount / 100 : price;
+  Row coin = specialEntry ? g_dataManager->getRow("item_diamond_info", specialEntry, "entry") : Row();
+  return goodsPrice(shopVo, discount, specialEntry ? &coin : nullptr);
 }
 
 int64_t NormalShopItemData::owned() const {
@@ -51,42 +47,51 @@ NormalShopAllItemData::NormalShopAllItemData(const proto::StoreRecord& record)
   }
 }
 
-static std::vector<std::string> refreshTimes(int store) {
-  std::string times = g_dataManager->getRow("store_info", store, "entry").text("refresh_time");
-  return times.empty() ? std::vector<std::string>() : split(times, ",");
-}
-
-static int64_t minuteOf(const std::string& time) {
-  auto parts = split(time, ":");
-  return toInt(parts[0]) * 60 + (parts.size() > 1 ? toInt(parts[1]) : 0);
+Renewal NormalShopAllItemData::renewal(int store) {
+  auto now = g_timeManager->getDate();
+  int64_t time = g_timeManager->getTime(), second = (now.hour * 60 + now.min) * 60 + now.sec;
+  return {g_dataManager->getRow("store_info", store, "entry").text("refresh_time"), time - second, time};
 }
 
 std::string NormalShopAllItemData::nextRefresh(int store) {
-  auto times = refreshTimes(store);
-  if (times.empty()) return "";
-  auto now = g_timeManager->getDate();
-  for (auto& time : times)
-    if (minuteOf(time) > now.hour * 60 + now.min) return getTxt("d00166") + time;
-  return getTxt("d00167") + times[0];
+  Renewal renewal = NormalShopAllItemData::renewal(store);
+  if (renewal.clock.empty()) return "";
+  auto day = [](int64_t time) { return g_timeManager->getDateBySec(time).day; };
+  return getTxt(day(renewal.next) == day(g_timeManager->getTime()) ? "d00166" : "d00167") + renewal.clock;
 }
 
-bool NormalShopAllItemData::isOutdated() const {
-  auto now = g_timeManager->getDate();
-  int64_t second = (now.hour * 60 + now.min) * 60 + now.sec, midnight = g_timeManager->getTime() - second;
-  for (auto& time : refreshTimes(store)) {
-    int64_t at = minuteOf(time) * 60;
-    if (at <= second && lastupdate < midnight + at) return true;
-  }
-  return false;
+// --- what the server has told
+
+Event<> goodsTold(int store) {
+  static std::map<int, std::string> names;
+  return {names.try_emplace(store, "GOODS_TOLD_" + toText(int64_t(store))).first->second.c_str()};
 }
 
-NormalShopAllItemData* NormalShopData::find(int store) {
-  auto at = lists_.find(store);
-  return at == lists_.end() ? nullptr : &at->second;
+static proto::StoreReq questionFor(int store) {
+  proto::StoreReq question;
+  question.set_op(1);
+  question.set_type(store);
+  return question;
 }
 
-NormalShopAllItemData* NormalShopData::updateData(const proto::StoreRecord& record) {
-  return &lists_.insert_or_assign(record.store(), NormalShopAllItemData(record)).first->second;
+StoreGoods::StoreGoods(int store) : Told(goodsTold(store), questionFor(store)), store_(store) {
+  changedBy<proto::BuyGoodsRes>();
+  g_socketListener->addEventListener(this, &StoreGoods::onList);
+}
+
+// A paid refresh is answered with the new list.
+void StoreGoods::onList(const proto::StoreRes& reply) {
+  if (reply.store().store() == store_ && reply.SerializeAsString() != (**this).SerializeAsString()) keep(reply);
+}
+
+NormalShopData::NormalShopData() {
+  for (auto& row : g_dataManager->getWholeTable("store_info")) of(int(row.integer("entry")));
+}
+
+std::optional<NormalShopAllItemData> NormalShopData::find(int store) {
+  StoreGoods& goods = of(store);
+  if (!goods) return {};
+  return NormalShopAllItemData(goods->store());
 }
 
 }  // namespace zaro

@@ -1,12 +1,15 @@
-// What a store sells: the slots that the server has filled for this player, joined with the tables, and the last list
-// of every store, kept from login to logout so that a shop opens without asking again.
+// What a store sells: the slots that the server has filled for this player, joined with the tables. The last list of
+// every store is kept from login to logout, so that a shop opens without asking again.
 #pragma once
 #include <map>
+#include <optional>
 #include <string>
 #include <vector>
 
-#include "proto/shell.pb.h"
+#include "model/told.h"
+#include "proto/shop.pb.h"
 #include "tables/row.h"
+#include "tables/store.h"
 
 namespace zaro {
 
@@ -56,18 +59,32 @@ struct NormalShopAllItemData {
   std::vector<NormalShopItemData> merchandise;  // by the server's slots, up to the first empty one
 
   // The server renews every list at certain times of the day.
+  static Renewal renewal(int store);
   static std::string nextRefresh(int store);  // "今天12:00"
-  bool isOutdated() const;
+  bool isOutdated() const { return lastupdate < renewal(store).last; }
+};
+
+// Each store tells its own news, so that only those are asked for that somebody looks at.
+Event<> goodsTold(int store);
+
+class StoreGoods : public Told<proto::StoreReq, proto::StoreRes> {
+ public:
+  explicit StoreGoods(int store);
+
+ private:
+  void onList(const proto::StoreRes& reply);
+  int store_;
 };
 
 class NormalShopData {
  public:
-  NormalShopAllItemData* find(int store);  // null before its first list
-  NormalShopAllItemData* updateData(const proto::StoreRecord& record);
-  bool isBargainDeclined = false;  // the player wants to keep his junk
+  NormalShopData();
+  StoreGoods& of(int store) { return stores_.try_emplace(store, store).first->second; }
+  std::optional<NormalShopAllItemData> find(int store);  // none before its first list
+  bool isBargainDeclined = false;                        // the player wants to keep his junk
 
  private:
-  std::map<int, NormalShopAllItemData> lists_;
+  std::map<int, StoreGoods> stores_;
 };
 
 extern NormalShopData* g_normalShopData;  // from login to logout

@@ -2,13 +2,13 @@
 
 #include <algorithm>
 
+#include "engine/engine.h"
 #include "features/shop/bargain_panel.h"
 #include "features/shop/shop_buy_panel.h"
-#include "proto/shop.pb.h"
 #include "services/data_manager.h"
 #include "services/language_manager.h"
+#include "services/server_time.h"
 #include "services/time_text.h"
-#include "shell/merchants.h"
 #include "shell/shortage.h"
 #include "tables/price_list.h"
 #include "widgets/alert_manager.h"
@@ -36,7 +36,7 @@ void NormalShop::ctor(int shopType, int costType, const ShopStyle& style) {
   addChild(list_);
   emptyTip_ = add_txt(28, getTxt("f00126"), width() / 2, 295, this, {.color = C3_WHITE2});
   emptyTip_->setVisible(false);
-  caption_ = add_txt(24, "", 8, kFootY, this, {.anchor = {0, 0.5f}});
+  caption_ = add_txt(24, "", 34, kFootY, this, {.anchor = {0, 0.5f}});
   time_ = add_txt(24, "", 0, kFootY, this, {.anchor = {0, 0.5f}, .color = C3_GREEN});
   refreshBtn_ =
       add_btn(g_load_ui + "task_button_1.png", "btn_refresh", width() - 80, kFootY, this, getTxt("c00230"), 24);
@@ -49,72 +49,69 @@ void NormalShop::ctor(int shopType, int costType, const ShopStyle& style) {
   }
   addEventListener(INFO_CHANGE_NTF_PLAYER, this, &NormalShop::onPlayerChange);
   addEventListener(INFO_CHANGE_NTF_ITEM, this, &NormalShop::onItemChange);
+  addEventListener(MERCHANT_CHANGE_EVENT, this, &NormalShop::onMerchantChange);
+  refreshBtn_->setVisible(false);
   if (shopType == STORE_TYPE_TRIALS) addTab();
+  goods_ = &g_normalShopData->of(shopType);
+  addEventListener(goodsTold(shopType), this, &NormalShop::showGoods);
   // Merchants stay for a while with what they brought; other stores may have been renewed since.
-  auto* known = g_normalShopData->find(shopType);
+  auto known = g_normalShopData->find(shopType);
   if (known) showGoods();
-  if (!known || (!g_merchants->of(shopType) && known->isOutdated())) askGoods();
+  if (!known || (!g_merchants->of(shopType) && known->isOutdated())) goods_->ask();
 }
 
 // --- the list
 
-void NormalShop::askGoods() {
-  if (std::exchange(asks_, true)) return;
-  proto::StoreReq request;
-  request.set_op(1);
-  request.set_type(shopType_);
-  g_socketManager->request<proto::StoreRes>(
-      request, this, [this](auto& reply) { updateShopPanelData(reply.store()); },
-      [this](const RequestFailure&) { asks_ = false; }, {.safeToRepeat = true});
-}
-
-void NormalShop::updateShopPanelData(const proto::StoreRecord& record) {
-  asks_ = false;
-  g_normalShopData->updateData(record);
-  showGoods();
-}
-
 void NormalShop::showGoods() {
-  auto* data = g_normalShopData->find(shopType_);
+  auto data = g_normalShopData->find(shopType_);
   if (!data) return;
   bool lookOnly = tabs_ && tabs_->getSelectIndex() == 2;
-  shown_ = lookOnly ? getUnLockAngel() : data->merchandise;
-  list_->updatePanelData(shown_);
+  auto before = std::exchange(shown_, lookOnly ? getUnLockAngel() : data->merchandise);
+  auto isSame = [](auto& a, auto& b) { return a.merchandise == b.merchandise && a.isUnlock == b.isUnlock; };
+  if (std::equal(before.begin(), before.end(), shown_.begin(), shown_.end(), isSame)) list_->updateItems(shown_);
+  else list_->updatePanelData(shown_);
   emptyTip_->setVisible(lookOnly && shown_.empty());
   refreshBtn_->setVisible(!lookOnly && (!g_merchants->of(shopType_) || data->isShowRefreshBtn));
-  showTime();
+  showTime(*data);
   showBalance();
   if (!g_normalShopData->isBargainDeclined && shopType_ != STORE_TYPE_LEGENDS) showBargain();
 }
 
-void NormalShop::showTime() {
+void NormalShop::showTime(const NormalShopAllItemData& data) {
   Merchant* merchant = g_merchants->of(shopType_);
   if (merchant && merchant->stayTime > 0) {
     caption_->setText(getTxt("f00034"));
     time_->countDown(merchant->appearTime + merchant->stayTime,
-                     {.format = [](int64_t seconds) { return formatSecondsText(seconds, true); },
-                      .finished =
-                          [this] {
-                            if (auto over = stayOver_) over();
-                          }});
+                     {.format = [](int64_t seconds) { return formatSecondsText(seconds, true); }});
   } else {
     caption_->setText(getTxt("d00168"));
     time_->setText(NormalShopAllItemData::nextRefresh(shopType_));
   }
   time_->setX(caption_->x() + caption_->width() + 6);
+  int64_t next = merchant ? 0 : NormalShopAllItemData::renewal(data.store).next;
+  renewal_.cancel();
+  if (next)
+    renewal_ = engine().scheduler().after(float(next - g_timeManager->getTime() + 1), [this] { goods_->ask(); });
+}
+
+// He has come with other goods; when he goes, his screen closes.
+void NormalShop::onMerchantChange(Merchant* const& merchant) {
+  if (merchant == g_merchants->of(shopType_) && merchant->stayTime > 0) goods_->ask();
 }
 
 // What the player has changes what he can afford.
 void NormalShop::showBalance() {
   if (balance_) balance_->refresh();
-  auto* data = g_normalShopData->find(shopType_);
-  if (data && data->specialEntry) {
+  int coin = shown_.empty() ? 0 : shown_.front().specialEntry;
+  if (stock_ && coin != coin_) stock_->removeFromParent(), stockIcon_->removeFromParent(), stock_ = nullptr;
+  coin_ = coin;
+  if (coin) {
     if (!stock_) {
-      stockIcon_ = add_img(dropPicture({ITEM_TYPE, data->specialEntry}), "", width() / 2 + 20, kFootY, this);
+      stockIcon_ = add_img(dropPicture({ITEM_TYPE, coin}), "", width() / 2 + 20, kFootY, this);
       if (stockIcon_->height() > 0) stockIcon_->setScale(50 / stockIcon_->height());
       stock_ = add_txt(26, "", width() / 2 + 54, kFootY, this, {.anchor = {0, 0.5f}});
     }
-    stock_->setText("x" + toText(g_roleData->getItemNum(data->specialEntry)));
+    stock_->setText("x" + toText(g_roleData->getItemNum(coin)));
   }
   list_->updateItems(shown_);
 }
@@ -140,7 +137,7 @@ void NormalShop::addTab() {
 
 std::vector<NormalShopItemData> NormalShop::getUnLockAngel() const {
   std::vector<NormalShopItemData> locked;
-  auto& onSale = g_normalShopData->find(shopType_)->merchandise;
+  auto onSale = g_normalShopData->find(shopType_)->merchandise;
   for (auto& item : g_dataManager->getTableData("item_info", kAngelStoneClass, "class")) {
     bool sold = std::any_of(onSale.begin(), onSale.end(), [&](auto& goods) {
       return goods.itemVo && goods.itemVo.text("entry") == item.text("entry");
@@ -158,11 +155,10 @@ std::vector<NormalShopItemData> NormalShop::getUnLockAngel() const {
 // --- buying
 
 void NormalShop::goodsClicked(int slot) {
-  if (asks_ || slot >= int(shown_.size())) return;
+  if (slot >= int(shown_.size())) return;
   const NormalShopItemData& goods = shown_[size_t(slot)];
   if (!goods.isUnlock) {
-    // The slots mean other goods since the last renewal.
-    if (!g_merchants->of(shopType_) && g_normalShopData->find(shopType_)->isOutdated()) return askGoods();
+    if (!isOffered(slot, goods)) return goods_->ask();
     int64_t most = goods.itemVo.integer("stackable");
     if (most > 0 &&
         g_roleData->getItemNum(int(goods.itemVo.integer("entry"))) + goods.shopVo.integer("amount") > most) {
@@ -177,39 +173,45 @@ void NormalShop::goodsClicked(int slot) {
     if (!goods.specialEntry && (type == COST_COIN_TYPE || type == COST_CASH_TYPE) && !canPay(int(type), goods.price()))
       return;
   }
-  make<ShopBuyPanel>(goods, [this, slot] { buy(slot); })->show(*this);
+  make<ShopBuyPanel>(goods, [this, slot, goods] { buy(slot, goods); })->show(*this);
 }
 
-void NormalShop::buy(int slot) {
-  asks_ = true;
+// The slots mean other goods after each renewal.
+bool NormalShop::isOffered(int slot, const NormalShopItemData& goods) const {
+  auto data = g_normalShopData->find(shopType_);
+  if (!data || slot >= int(data->merchandise.size()) || (!g_merchants->of(shopType_) && data->isOutdated()))
+    return false;
+  const NormalShopItemData& now = data->merchandise[size_t(slot)];
+  return now.merchandise == goods.merchandise && now.price() == goods.price();
+}
+
+void NormalShop::buy(int slot, const NormalShopItemData& goods) {
+  if (!isOffered(slot, goods)) {
+    g_alertManager->floatMsg(getTxt("d00164"), C3_YELLOW);
+    return goods_->ask();
+  }
   proto::BuyGoodsReq request;
   request.set_type(shopType_);
   request.set_index(slot);
-  auto done = [this, slot](const proto::BuyGoodsRes&) {
-    asks_ = false;
+  request.set_merchandise(goods.merchandise);
+  request.set_price(goods.price());
+  g_socketManager->request<proto::BuyGoodsRes>(request, this, [this](const proto::BuyGoodsRes&) {
     g_alertManager->floatMsg(getTxt("d00171"), C3_YELLOW);
-    auto& goods = g_normalShopData->find(shopType_)->merchandise;
-    if (slot < int(goods.size())) goods[size_t(slot)].buy = true;
-    if (!tabs_ || tabs_->getSelectIndex() == 1) shown_ = goods;
-    showBalance();
     if (auto bought = bought_) bought();
-  };
-  g_socketManager->request<proto::BuyGoodsRes>(request, this, done, [this](const RequestFailure&) { asks_ = false; });
+  });
 }
 
 void NormalShop::refreshClicked() {
   int type = int(storeInfoVo_.integer("refresh_cost_type"));
-  int& times = g_roleData->stats.storeRefreshTimes(shopType_);
-  int64_t cost = getCostNum(storeInfoVo_.text("refresh_cost"), times);
-  auto refresh = [this, type, cost, &times] {
+  int64_t cost = getCostNum(storeInfoVo_.text("refresh_cost"), (*goods_)->refreshed());
+  auto refresh = [this, type, cost] {
     if (!canPay(type, cost)) return;
     proto::StoreReq request;
     request.set_op(2);
     request.set_type(shopType_);
-    spend<proto::StoreRes>(*refreshBtn_, request, this, [this, &times](const proto::StoreRes& reply) {
-      ++times;
+    request.set_price(cost);
+    spend<proto::StoreRes>(*refreshBtn_, request, this, [this](const proto::StoreRes&) {
       g_alertManager->floatMsg(getTxt("d00170"), C3_YELLOW);
-      updateShopPanelData(reply.store());
       if (auto refreshed = refreshed_) refreshed();
     });
   };

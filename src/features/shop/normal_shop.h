@@ -5,6 +5,7 @@
 
 #include "features/shop/goods_list.h"
 #include "model/role_data.h"
+#include "shell/merchants.h"
 #include "widgets/game_ui_tools.h"
 #include "widgets/mm_tab_group.h"
 
@@ -24,31 +25,31 @@ class NormalShop : public MMNode {
 
   void onBought(std::function<void()> handler) { bought_ = std::move(handler); }
   void onRefreshed(std::function<void()> handler) { refreshed_ = std::move(handler); }
-  void onStayOver(std::function<void()> handler) { stayOver_ = std::move(handler); }  // the merchant leaves
 
  private:
   void addTab();
   std::vector<NormalShopItemData> getUnLockAngel() const;
-  void askGoods();
-  void updateShopPanelData(const proto::StoreRecord& record);
-  void showGoods();
-  void showTime();
+  void showGoods();  // as the server has told them last
+  void showTime(const NormalShopAllItemData& data);
   void showBalance();
   void showBargain();
   void goodsClicked(int slot);
-  void buy(int slot);
+  bool isOffered(int slot, const NormalShopItemData& goods) const;
+  void buy(int slot, const NormalShopItemData& goods);
   void refreshClicked();
   void onPlayerChange(const FieldChanges&) { showBalance(); }
   void onItemChange(const ItemChange&) { showBalance(); }
+  void onMerchantChange(Merchant* const& merchant);
 
-  int shopType_ = 0, costType_ = 0;
+  int shopType_ = 0, costType_ = 0, coin_ = 0;
   Row storeInfoVo_;
+  StoreGoods* goods_ = nullptr;
   std::vector<NormalShopItemData> shown_;  // of the tab that is open
-  bool asks_ = false;
-  std::function<void()> bought_, refreshed_, stayOver_;
+  Timer renewal_;
+  std::function<void()> bought_, refreshed_;
 
   Ref<NormalShopScrollPanel> list_;
-  Ref<MMLabel> caption_, time_, emptyTip_, stock_;
+  Ref<MMLabel> caption_, time_, emptyTip_, stock_;  // how much he has of the merchant's coin
   Ref<Node> stockIcon_;
   Ref<CostNode> balance_;
   Ref<MMSButton> refreshBtn_;

@@ -1,12 +1,11 @@
 #include "features/shop/store_ui.h"
 
 #include "engine/action.h"
-#include "net/net_manager.h"
-#include "proto/shop.pb.h"
 #include "services/language_manager.h"
 #include "services/media_player.h"
 #include "shell/merchants.h"
 #include "shell/open/store_open.h"
+#include "shell/rpg_game.h"
 #include "widgets/guide_points.h"
 
 namespace zaro {
@@ -62,18 +61,21 @@ void MerchantUI::ctor(const OpenArgs& data, int shopType, const std::string& bac
                       .closeButton = false,
                       .showResources = true,
                       .resources = {true, true, false, true, false}});
-  if (auto* reply = data.get<proto::StoreRes>()) g_normalShopData->updateData(reply->store());
   shop_ = make<NormalShop>(shopType, 0, style);
   shop_->setPosition(width() - shop_->width() - 48, 24);
   addChild(shop_, 1);  // its questions stand in front of the merchant
-  shop_->onStayOver([this, shopType] {
-    // The server sends him away when it is asked for the store after his time.
-    proto::StoreReq request;
-    request.set_op(1);
-    request.set_type(shopType);
-    g_socketManager->sendMsg(request, {.noWait = true});
-    onCloseHandler();
-  });
+  merchant_ = g_merchants->of(shopType);
+  addEventListener(MERCHANT_CHANGE_EVENT, this, &MerchantUI::onMerchantChange);
+}
+
+void MerchantUI::onMerchantChange(Merchant* const& merchant) {
+  if (merchant == merchant_ && merchant->is(Merchant::IsShouldGo)) leave();
+}
+
+// A pop-up over the shop, where gold is bought, closes first: the player ends that in peace.
+void MerchantUI::leave() {
+  if (g_RPGGame->popui()) performWithDelay([this] { leave(); }, 0.2f);
+  else onCloseHandler();
 }
 
 void MysteryUI::ctor(const OpenArgs& data) {

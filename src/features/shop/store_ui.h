@@ -15,13 +15,18 @@ class StoreUI : public BaseUI {
   void onEnter() override;
 };
 
-// Opens with the server's answer (StoreRes). Closes when the merchant leaves.
+// Closes when the merchant leaves.
 class MerchantUI : public BaseUI {
  public:
   void ctor(const OpenArgs& data, int shopType, const std::string& background, const ShopStyle& style);
 
  protected:
   Ref<NormalShop> shop_;
+
+ private:
+  void onMerchantChange(Merchant* const& merchant);
+  void leave();
+  Merchant* merchant_ = nullptr;
 };
 
 class MysteryUI : public MerchantUI {

@@ -1,6 +1,7 @@
 #include "engine/find.h"
 #include "features/recharge/products.h"
 #include "model/role_data.h"
+#include "net/net_manager.h"
 #include "services/data_manager.h"
 #include "shell/function_type.h"
 #include "shell/open/recharge_open.h"
@@ -33,6 +34,18 @@ TEST_F(RechargeTest, APurchaseBringsDiamondsAndTheNextVipLevelAndCountsOnce) {
   step("wait 额外赠送120");
   EXPECT_EQ(player.diamond, diamonds + 1960 + 1230);
   EXPECT_GT(player.vip, vip);
+}
+
+TEST_F(RechargeTest, WhatIsPaidWhileTheLinkIsDownIsCredited) {
+  login("mid");
+  int64_t diamonds = g_roleData->player.diamond;
+  g_functionType->openUIById(FunctionType::CHARGE_TYPE);
+  step("wait vip_card_2");
+  play(1);
+  g_socketManager->removeConnect(MMNetManager::SERVER_GAME);
+  step("tap vip_card_2");
+  play(40);  // the next heartbeat logs in again
+  EXPECT_GT(g_roleData->player.diamond, diamonds);
 }
 
 TEST_F(RechargeTest, TheMonthCardIsRenewedOnlyInItsLastDays) {

@@ -1,7 +1,10 @@
+#include "engine/clock.h"
 #include "engine/find.h"
 #include "features/shop/buy_ui.h"
 #include "features/shop/goods.h"
 #include "model/role_data.h"
+#include "net/msg_dispatcher.h"
+#include "net/net_manager.h"
 #include "server/game_server.h"
 #include "services/data_manager.h"
 #include "services/server_time.h"
@@ -31,7 +34,7 @@ class ShopTest : public GameTest {
     step("tap btn_buy");
     play(1);
   }
-  NormalShopItemData& goods(int store, size_t slot) { return g_normalShopData->find(store)->merchandise.at(slot); }
+  NormalShopItemData goods(int store, size_t slot) { return g_normalShopData->find(store)->merchandise.at(slot); }
 };
 
 TEST_F(ShopTest, GoodsOfEveryCurrencyAreBoughtOnce) {
@@ -108,11 +111,10 @@ TEST_F(ShopTest, PricesAndRenewalsFollowTheTables) {
   record.set_store(STORE_TYPE_NORMAL);
   for (int merchandise : {999998, 0, 999999}) record.add_merchandise()->set_merchandise(merchandise);
   EXPECT_EQ(NormalShopAllItemData(record).merchandise.size(), 1u);
-  auto now = g_timeManager->getDate();
   record.set_lastupdate(g_timeManager->getTime());
   EXPECT_FALSE(NormalShopAllItemData(record).isOutdated());
   record.set_lastupdate(g_timeManager->getTime() - 86400);
-  EXPECT_EQ(NormalShopAllItemData(record).isOutdated(), now.hour >= 9);
+  EXPECT_TRUE(NormalShopAllItemData(record).isOutdated());
 }
 
 TEST_F(ShopTest, TheLegendsMerchantIsPaidInStonesAndLeavesAfterHisTime) {
@@ -129,10 +131,50 @@ TEST_F(ShopTest, TheLegendsMerchantIsPaidInStonesAndLeavesAfterHisTime) {
   EXPECT_TRUE(!g_merchants->legends.is(Merchant::IsCome) || g_merchants->legends.is(Merchant::IsShouldGo));
 }
 
+// The list is renewed at twelve, while the player still thinks about what he saw before.
+TEST_F(ShopTest, NothingIsBoughtThatThePlayerHasNotSeen) {
+  login("mid");
+  engine_->clock().advance(2 * 3600 - 60);
+  openShop(STORE_TYPE_NORMAL);
+  NormalShopItemData seen = goods(STORE_TYPE_NORMAL, 0);
+  int64_t gold = g_roleData->player.gold, diamonds = g_roleData->player.diamond;
+  step("tap goods_0");
+  play(70);
+  step("tap btn_buy");
+  step("wait 商品已更新");
+  proto::BuyGoodsReq late;  // nor does the server sell it
+  late.set_type(STORE_TYPE_NORMAL);
+  late.set_merchandise(goods(STORE_TYPE_NORMAL, 0).merchandise);
+  late.set_price(goods(STORE_TYPE_NORMAL, 0).price() + 1);
+  int status = 0;
+  g_socketManager->request<proto::BuyGoodsRes>(late, g_RPGGame, {},
+                                               [&](const RequestFailure& failure) { status = failure.status; });
+  play(1);
+  EXPECT_NE(status, 0);
+  EXPECT_EQ(g_roleData->player.gold, gold);
+  EXPECT_EQ(g_roleData->player.diamond, diamonds);
+}
+
+TEST_F(ShopTest, AMerchantWhoHasGoneIsAskedForOnce) {
+  struct Asked : EventTarget {
+    int times = 0;
+    void onList(const proto::StoreRes&) { ++times; }
+  } asked;
+  login("mid");
+  g_socketListener->addEventListener(&asked, &Asked::onList);
+  play(float(g_merchants->legends.remaining()) + 60);
+  EXPECT_FALSE(g_merchants->legends.is(Merchant::IsCome));
+  EXPECT_FALSE(g_merchants->mystery.is(Merchant::IsCome));
+  EXPECT_EQ(asked.times, 2) << "one question for each of them";
+  g_functionType->openUIById(FunctionType::LEGENDS_TYPE);
+  step("wait 商人不在城中");
+}
+
 TEST_F(ShopTest, TheMysteryMerchantComesWhenCalled) {
   login("max");
+  ASSERT_TRUE(g_merchants->mystery.is(Merchant::IsMeet)) << "he visits everybody";
+  play(float(g_merchants->mystery.remaining()) + 5);
   int64_t diamonds = g_roleData->player.diamond;
-  play(1);
   step("tap SECREATE_CLICK");
   play(1);
   step("tap btn_ok");

@@ -1,0 +1,52 @@
+// The rules of all shops, by the rows of store_info, merchandise_info and item_info.
+#pragma once
+#include <algorithm>
+#include <cstdint>
+#include <string>
+
+#include "base/text.h"
+#include "tables/row.h"
+
+namespace zaro {
+
+// When a list was renewed last, and when it is the next time: "9:00,21:00", in the time of the day that began at
+// `midnight`. 0 for a shop that is never renewed.
+struct Renewal {
+  int64_t last = 0, next = 0;
+  std::string clock;  // the next hour as the table writes it
+
+  Renewal(const std::string& times, int64_t midnight, int64_t now) {
+    constexpr int64_t day = 86400;
+    if (times.empty()) return;
+    for (auto& time : split(times, ",")) {
+      auto parts = split(time, ":");
+      int64_t at = midnight + toInt(parts[0]) * 3600 + (parts.size() > 1 ? toInt(parts[1]) * 60 : 0);
+      last = std::max(last, at <= now ? at : at - day);
+      int64_t comes = at > now ? at : at + day;
+      if (!next || comes < next) next = comes, clock = time;
+    }
+  }
+};
+
+// What a slot costs: money, with its discount in percent, or so many of the `coin` that the legends merchant takes (a
+// row of item_diamond_info). -1 for goods or coins that nobody knows.
+inline int64_t goodsPrice(const Row& goods, int discount, const Row* coin = nullptr) {
+  if (!goods) return -1;
+  int64_t price = goods.integer("price");
+  if (coin) {
+    int64_t worth = coin->integer("diamond");
+    return worth > 0 ? (price + worth - 1) / worth : -1;
+  }
+  return discount > 0 ? price * discount / 100 : price;
+}
+
+// Whether a shopkeeper takes it off the player's hands: junk, and what expires or has expired.
+inline bool isBargain(const Row& item, int64_t now) {
+  constexpr int junk = 90;
+  int64_t expires = item.integer("expire_time"), sells = item.integer("auto_sell");
+  return item.integer("class") == junk ||
+         (expires > 0 && ((sells == 1 && expires > now) || (sells == 2 && expires <= now)));
+}
+inline constexpr int kMostBargains = 5;
+
+}  // namespace zaro
