@@ -18,9 +18,16 @@ using namespace proto;
 
 namespace {
 
-constexpr int kTowerType = 8, kGoldType = 9;  // of chapters
+constexpr int kTowerType = 8;  // of chapters
 constexpr int kResets = 1, kResetPrice = 50, kMostBought = 3, kAllCards = 0b111;
 constexpr int kSweeps = 2, kSweepPrice = 100;
+
+// The day of the trials, which begins at five; 0 is Sunday.
+int trialDay(GameServer& server) {
+  constexpr int thursday = 4;  // the first day of 1970
+  int64_t today = (server.nextDay() + kTimeZone) / 86400 - 1;
+  return int((today + thursday) % 7);
+}
 
 // --- gold trial
 
@@ -140,9 +147,9 @@ void answerTrials(GameServer& server) {
   server.on<GoldTrailsInfoReq, GoldTrailsInfoRes>(
       [&](Session& session, const GoldTrailsInfoReq& request, GoldTrailsInfoRes& reply) {
         Player& player = *session.player;
-        Row stage = server.row("stage_info", "entry", request.level());
-        if (server.row("chapter_info", "entry", stage.integer("chapter")).integer("type") != kGoldType)
-          return status::kNotFound;
+        int day = trialDay(server);
+        if (server.row("gold_trails_recommend_info", "day", day ? day : 7).integer("stage") != request.level())
+          return status::kChanged;
         if (player.record().stats().gold_trails_times() >= server.variable("GOLD_TRAILS_TIMES"))
           return status::kNoTimesLeft;
         if (player.info().gold_trails_cooldown() + server.variable("GOLD_TRAILS_COOLDOWN") > server.now())
@@ -166,14 +173,15 @@ void answerTrials(GameServer& server) {
         int64_t gold = GoldTrialRates(server.tables(), player.info().level()).of(*damage).gold;
         double bonus =
             starsOf(player, request.heroes(), request.angel()) * toNumber(server.text("GOLD_TRAILS_STAR_GOLD_RATE"));
-        auto& best = *player.record().mutable_gold_trails();
-        best.set_damage(std::max(best.damage(), *damage));
+        auto& total = *player.record().mutable_gold_trails();
+        total.set_damage(total.damage() + *damage);
         player.record().mutable_stats()->set_gold_trails_times(player.record().stats().gold_trails_times() + 1);
         player.info().set_gold_trails_cooldown(server.now());
         reply.set_damage(*damage);
         reply.set_gold(gold);
         reply.set_addition_gold(int64_t(std::ceil(double(gold) * bonus)));
-        reply.set_all_damage(best.damage());
+        reply.set_all_damage(total.damage());
+        reply.set_used(player.record().stats().gold_trails_times());
         player.give(COST_COIN_TYPE, reply.gold() + reply.addition_gold());
         player.did(Deed::Trial);
         return 0;
@@ -181,20 +189,20 @@ void answerTrials(GameServer& server) {
 
   server.on<GoldTrailsPrizeReq, GoldTrailsPrizeRes>([&](Session& session, const GoldTrailsPrizeReq& request,
                                                         GoldTrailsPrizeRes& reply) {
-    auto& best = *session.player->record().mutable_gold_trails();
+    auto& total = *session.player->record().mutable_gold_trails();
     RowList prizes = server.table("gold_trails_prize_info");
     std::stable_sort(prizes.begin(), prizes.end(),
                      [](auto& a, auto& b) { return a.integer("damage") < b.integer("damage"); });
     int index = request.index();
     if (index < 0 || size_t(index) >= prizes.size()) return status::kNotFound;
-    if (best.prize() >> index & 1) return status::kAlreadyDone;
-    if (best.damage() < prizes[size_t(index)].integer("damage")) return status::kNotReached;
-    best.set_prize(best.prize() | 1 << index);
+    if (total.prize() >> index & 1) return status::kAlreadyDone;
+    if (total.damage() < prizes[size_t(index)].integer("damage")) return status::kNotReached;
+    total.set_prize(total.prize() | 1 << index);
     auto& info = session.player->info();
     double more = nobleAmount(server.table("nobility_level_info"), kNobleTrialGold, info.nobility_level(), info.vip());
     int64_t gold = prizes[size_t(index)].integer("gold");
     session.player->give(COST_COIN_TYPE, gold + int64_t(double(gold) * more));
-    reply.set_prize(best.prize());
+    reply.set_prize(total.prize());
     reply.set_index(index);
     return 0;
   });
@@ -211,6 +219,7 @@ void answerTrials(GameServer& server) {
         HeroTrialState& state = player.state<HeroTrialState>();
         Row trial = server.row("herotrials_stage_info", "entry", request.trialentry());
         if (!trial) return status::kNotFound;
+        if (trial.integer("weekday") != trialDay(server)) return status::kChanged;
         if (player.info().level() < trial.integer("level")) return status::kLevelTooLow;
         while (state.used_size() < 3) state.add_used(0), state.add_next(0);
         int vocation = std::clamp(int(trial.integer("vocation")), 1, 3) - 1;
@@ -275,14 +284,17 @@ void answerTrials(GameServer& server) {
         return 0;
       });
 
-  server.on<TowerBuyResetReq, TowerBuyResetRes>([](Session& session, const TowerBuyResetReq&, TowerBuyResetRes& reply) {
-    TowerState& state = session.player->state<TowerState>();
-    if (state.bought() >= kMostBought) return status::kNoTimesLeft;
-    if (int refused = session.player->pay(COST_CASH_TYPE, kResetPrice * (state.bought() + 1))) return refused;
-    state.set_bought(state.bought() + 1);
-    tellResets(state, reply);
-    return 0;
-  });
+  server.on<TowerBuyResetReq, TowerBuyResetRes>(
+      [](Session& session, const TowerBuyResetReq& request, TowerBuyResetRes& reply) {
+        TowerState& state = session.player->state<TowerState>();
+        int price = kResetPrice * (state.bought() + 1);
+        if (state.bought() >= kMostBought) return status::kNoTimesLeft;
+        if (request.price() && request.price() != price) return status::kChanged;
+        if (int refused = session.player->pay(COST_CASH_TYPE, price)) return refused;
+        state.set_bought(state.bought() + 1);
+        tellResets(state, reply);
+        return 0;
+      });
 
   server.on<TowerIntoReq, TowerIntoRes>([&](Session& session, const TowerIntoReq& request, TowerIntoRes&) {
     Player& player = *session.player;
@@ -363,14 +375,17 @@ void answerTrials(GameServer& server) {
         return 0;
       });
 
-  server.on<TowerBuySweepReq, TowerBuySweepRes>([](Session& session, const TowerBuySweepReq&, TowerBuySweepRes& reply) {
-    TowerState& state = session.player->state<TowerState>();
-    if (state.sweeps_bought() >= kMostBought) return status::kNoTimesLeft;
-    if (int refused = session.player->pay(COST_CASH_TYPE, kSweepPrice * (state.sweeps_bought() + 1))) return refused;
-    state.set_sweeps_bought(state.sweeps_bought() + 1);
-    tellSweeps(state, reply);
-    return 0;
-  });
+  server.on<TowerBuySweepReq, TowerBuySweepRes>(
+      [](Session& session, const TowerBuySweepReq& request, TowerBuySweepRes& reply) {
+        TowerState& state = session.player->state<TowerState>();
+        int price = kSweepPrice * (state.sweeps_bought() + 1);
+        if (state.sweeps_bought() >= kMostBought) return status::kNoTimesLeft;
+        if (request.price() && request.price() != price) return status::kChanged;
+        if (int refused = session.player->pay(COST_CASH_TYPE, price)) return refused;
+        state.set_sweeps_bought(state.sweeps_bought() + 1);
+        tellSweeps(state, reply);
+        return 0;
+      });
 
   server.on<TowerSweepReq, TowerSweepRes>([&](Session& session, const TowerSweepReq& request, TowerSweepRes& reply) {
     Player& player = *session.player;

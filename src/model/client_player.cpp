@@ -47,7 +47,11 @@ const std::unordered_map<std::string_view, Field>& fields() {
                                                                      FIELD(toparena_money),
                                                                      FIELD(artifact_smelt),
                                                                      FIELD(change_nickname),
-                                                                     FIELD(guild_level_time)};
+                                                                     FIELD(guild_level_time),
+                                                                     FIELD(last_god_level),
+                                                                     FIELD(is_draw),
+                                                                     FIELD(last_god_chest),
+                                                                     FIELD(fight_status)};
 #undef FIELD
   return fields;
 }

@@ -49,7 +49,7 @@ void BaseUI::ctor(const OpenArgs& data, const WindowOptions& options) {
   }
   checkIsShowToolsBtnHdr(false);
   onBackKey(this, [this] {
-    if (!isCovered()) options_.backButton ? onBackHandler() : onCloseHandler();
+    if (!isCovered()) onBackHandler();
     return true;
   });
 }

@@ -9,7 +9,9 @@
 #include "proto/shop.pb.h"
 #include "proto/signin.pb.h"
 #include "proto/trials.pb.h"
+#include "services/data_manager.h"
 #include "services/kinds.h"
+#include "services/server_time.h"
 #include "support/player_test.h"
 
 namespace zaro {
@@ -149,12 +151,14 @@ TEST_F(DailyLifeTest, TrialsPayForDamageStarsAndFloors) {
     ask<proto::FightUnitsRes>(team);
   };
   proto::GoldTrailsInfoReq gold;
-  gold.set_level(1000000);
+  int day = g_timeManager->getDay(-5 * 3600);  // each has its own stages
+  int stage = int(g_dataManager->getRow("gold_trails_recommend_info", day ? day : 7, "day").integer("stage"));
+  gold.set_level(stage);
   ask<proto::GoldTrailsInfoRes>(gold);
   ASSERT_EQ(refusal, 0);
   setOut(FightType::GOLD_TRY);
   proto::GoldTrailsOutReq damage;
-  damage.set_level(1000000);
+  damage.set_level(stage);
   int64_t before = g_roleData->player.gold;
   auto paid = ask<proto::GoldTrailsOutRes>(damage);
   play(0.1f);
@@ -164,15 +168,17 @@ TEST_F(DailyLifeTest, TrialsPayForDamageStarsAndFloors) {
   EXPECT_NE(refusal, 0) << "the next one takes a while";
 
   proto::HeroTrialIntoReq enter;
-  enter.set_trialentry(2001);
+  int trial = int(g_dataManager->getRow("herotrials_stage_info", day, "weekday").integer("entry"));
+  enter.set_trialentry(trial);
   ask<proto::HeroTrialIntoRes>(enter);
   proto::HeroTrialsOutReq won;
-  won.set_trialentry(2001), won.set_star(3);
+  won.set_trialentry(trial), won.set_star(3);
   ask<proto::HeroTrialsOutRes>(won);
   EXPECT_NE(refusal, 0) << "nobody has fought";
   ask<proto::HeroTrialIntoRes>(enter);
   setOut(FightType::HERO_TRY);
-  EXPECT_EQ(ask<proto::HeroTrialsOutRes>(won).zs_trialtimes(), 1);
+  auto counted = ask<proto::HeroTrialsOutRes>(won);
+  EXPECT_EQ(counted.zs_trialtimes() + counted.fs_trialtimes() + counted.ss_trialtimes(), 1);
 
   // The first floor has one group: beating it opens the way up and lays out three cards.
   auto [first, none, second] = g_levelManager->getLevelData(0, 8);

@@ -214,12 +214,6 @@ void BattleFactoryHeroTry::requestResultHandle(const BattleEndData& end) {
 bool BattleFactoryHeroTry::forceResult(BattleEndData& end) {
   auto& reply = static_cast<const proto::HeroTrialsOutRes&>(*end.reply);
   allDrops.assign(reply.prizes().begin(), reply.prizes().end());
-  g_roleData->stats.setHeroTryTime(1, reply.zs_trialtimes());
-  g_roleData->stats.setHeroTryTime(2, reply.fs_trialtimes());
-  g_roleData->stats.setHeroTryTime(3, reply.ss_trialtimes());
-  g_roleData->player.setHeroTryCool(1, reply.zs_cd());
-  g_roleData->player.setHeroTryCool(2, reply.fs_cd());
-  g_roleData->player.setHeroTryCool(3, reply.ss_cd());
   return true;
 }
 

@@ -2,9 +2,8 @@
 #include "features/tower/npc_tower.h"
 #include "features/tower/tower_card.h"
 #include "features/tower/tower_line.h"
+#include "features/tower/tower_state.h"
 #include "features/tower/tower_sweep.h"
-#include "model/role_data.h"
-#include "proto/battle.pb.h"
 #include "services/kinds.h"
 #include "shell/feature_registry.h"
 #include "shell/function_type.h"
@@ -14,24 +13,8 @@
 
 namespace zaro {
 
-// With the last group of a floor three cards wait, and the player stands on the next floor.
-static void countTowerFight(const FightEnd& end, int teamIndex) {
-  auto& player = g_roleData->player;
-  auto* reply = end.resultAs<proto::GodPveOutRes>();
-  player.is_draw = reply ? reply->is_draw() : 0;
-  if (!end.win) return;
-  player.setGodPveMonstorPass(teamIndex - 1);
-  if (player.is_draw <= 0) return;
-  auto [floor, previous, next] = g_levelManager->getLevelData(end.fight->levelEntry, kTowerChapters);
-  if (!floor) return;
-  player.last_god_chest = hasChest(*floor);
-  if (!next) return;
-  player.last_god_level = next->entry;
-  player.fight_status = 0;
-  setWalkPending(true);
-}
-
 void registerTower(FeatureRegistry& it) {
+  it.session(g_tower);
   it.screen<NpcTowerUI>(UI_NPC_TOWER);
   it.screen<NpcTowerCardUI>(UI_NPC_TOWER_CARD);
   it.screen<NpcTowerLine>(UI_NPC_TOWER_LINE);
@@ -43,9 +26,7 @@ void registerTower(FeatureRegistry& it) {
   });
   it.afterFight(FightType::GOD_PVE, [](const FightEnd& end) {
     auto* floor = end.fight->extraAs<TowerFight>();
-    int teamIndex = floor ? floor->teamIndex : 1;
-    countTowerFight(end, teamIndex);
-    g_functionType->openUIByIdNotCheck(FunctionType::NPC_TOWER, TowerOpen{.teamIndex = teamIndex});
+    g_functionType->openUIByIdNotCheck(FunctionType::NPC_TOWER, TowerOpen{.teamIndex = floor ? floor->teamIndex : 1});
   });
 }
 

@@ -1,8 +1,9 @@
 #include "features/tower/npc_tower.h"
 
 #include "engine/action.h"
-#include "model/role_data.h"
+#include "features/tower/tower_state.h"
 #include "services/language_manager.h"
+#include "shell/function_type.h"
 #include "shell/open/tower_open.h"
 #include "shell/screen_names.h"
 #include "shell/system_event_manager.h"
@@ -44,10 +45,12 @@ void NpcTowerUI::ctor(const OpenArgs& data) {
   plate->addChild(title_);
 
   addFloorView();
-  detailPanel_ = make<TowerGroups>(*place_.floor, [this] { scene_->refresh(); });
+  detailPanel_ = make<TowerGroups>(*place_.floor);
   detailPanel_->setPosition(width() / 2, kMiddle);
   addChild(detailPanel_);
   addEventListener(god_pve_continue, this, &NpcTowerUI::onContinue);
+  addEventListener(INFO_CHANGE_NTF_PLAYER, this, &NpcTowerUI::onPlayerChange);
+  addEventListener(TOWER_TOLD, this, &NpcTowerUI::onTold);
   showProgress();
   showChapter(true);
   if (g_roleData->player.needShowDraw()) return;  // the cards come first
@@ -154,22 +157,20 @@ void NpcTowerUI::onChallenge(bool walk) {
   if (place_.cleared) return onShowNextLevel();
   if (!walk) return askForGroups();
   block(true);
+  scene_->putBack();
   scene_->walkUp([this] { askForGroups(); });
 }
 
 void NpcTowerUI::askForGroups() {
-  auto back = [this] {
-    block(false);
-    scene_->putBack();
-  };
-  g_socketManager->request<proto::TowerInfoRes>(
-      proto::TowerInfoReq(), this,
-      [this, back](const proto::TowerInfoRes& reply) {
-        back();
-        detailPanel_->updateResetInfo(reply);
-        showChapter(false);
-      },
-      [back](const RequestFailure&) { back(); }, {.safeToRepeat = true});
+  block(false);
+  opensGroups_ = true;
+  g_tower->floor.ask();
+}
+
+void NpcTowerUI::onTold() {
+  if (!std::exchange(opensGroups_, false)) return;
+  scene_->putBack();
+  showChapter(false);
 }
 
 // --- a cleared floor
@@ -239,12 +240,23 @@ void NpcTowerUI::openChest() {
   }
   auto* button = award_ ? award_->childByName<MMSButton>("btn_chest") : nullptr;
   if (!button) return;
-  spend<proto::TowerChestRes>(*button, proto::TowerChestReq(), this, [this](const proto::TowerChestRes& reply) {
-    g_roleData->player.last_god_chest = 0;
-    showRewards(reply.drops());
-    setAwardShow(false);
-    showNextArrow(place_.cleared);
-  });
+  spend<proto::TowerChestRes>(*button, proto::TowerChestReq(), this,
+                              [](const proto::TowerChestRes& reply) { showRewards(reply.drops()); });
+}
+
+// --- news of the server, whoever asked for them
+
+void NpcTowerUI::onPlayerChange(const FieldChanges& changes) {
+  if (!place_.floor) return;
+  if (isFloorCleared(changes)) {  // the fight's end was told late
+    onCloseHandler();
+    g_functionType->openUIByIdNotCheck(FunctionType::NPC_TOWER);
+    return;
+  }
+  if (changes.has("fight_status")) scene_->refresh();
+  if (!changes.has("last_god_chest") || g_roleData->player.last_god_chest > 0) return;
+  setAwardShow(false);
+  showNextArrow(place_.cleared);
 }
 
 }  // namespace zaro

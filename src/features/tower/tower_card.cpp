@@ -4,6 +4,7 @@
 #include "engine/action.h"
 #include "features/tower/npc_tower.h"
 #include "model/role_data.h"
+#include "net/msg_dispatcher.h"
 #include "services/data_manager.h"
 #include "services/language_manager.h"
 #include "shell/screen_names.h"
@@ -31,6 +32,8 @@ void NpcTowerCardUI::ctor(const OpenArgs& data) {
   for (int card = 0; card < 3; ++card) addCard(card);
   auto leave = add_btn(g_load_ui + "btn/btn_green.png", "btn_leave", width() - 130, 64, this, getTxt("x07041"), 24);
   leave->setOnClickHandlerWithSound([this] { onBackHandler(); });
+  g_socketListener->addEventListener(this, &NpcTowerCardUI::onDrawn);
+  addEventListener(GAME_PLAYER_LOGIN_SUCCESS_EVENT, this, &NpcTowerCardUI::onRecord);
 }
 
 int64_t NpcTowerCardUI::getCost(int card) {
@@ -79,17 +82,26 @@ void NpcTowerCardUI::draw(int card) {
     if (other.back) off.push_back(other.back->hold());
   proto::TowerCardReq request;
   request.set_idx(card);
+  drawn_ = card;
   g_socketManager->request<proto::TowerCardRes>(
-      request, this, [this, card, off](const proto::TowerCardRes& reply) { turn(card, reply.drops()); },
-      [off](const RequestFailure&) {});
+      request, this, [off](const proto::TowerCardRes&) {}, [off](const RequestFailure&) {});
+}
+
+// Also when the player has stopped waiting for it.
+void NpcTowerCardUI::onDrawn(const proto::TowerCardRes& reply) { turn(drawn_, reply.drops()); }
+
+// Whatever is drawn by the server's record lies open, even if nobody has told what was on it.
+void NpcTowerCardUI::onRecord() {
+  for (int card = 0; card < 3; ++card)
+    if (!(g_roleData->player.is_draw >> card & 1)) turn(card, {});
 }
 
 void NpcTowerCardUI::turn(int index, const DropList& drops) {
   constexpr float seconds = 0.5f;
-  g_roleData->player.is_draw &= ~(int64_t(1) << index);
   Card& card = cardItemList_[size_t(index)];
-  card.price->removeFromParent();
   auto back = std::exchange(card.back, nullptr);
+  if (!back) return;
+  card.price->removeFromParent();
   back->setLocked(true);
   back->stopAllActions();
   back->runAction(

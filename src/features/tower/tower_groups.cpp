@@ -1,6 +1,6 @@
 #include "features/tower/tower_groups.h"
 
-#include "model/role_data.h"
+#include "features/tower/tower_state.h"
 #include "services/language_manager.h"
 #include "services/server_time.h"
 #include "services/time_text.h"
@@ -14,10 +14,9 @@
 
 namespace zaro {
 
-void TowerGroups::ctor(const Stage& floor, std::function<void()> changed) {
+void TowerGroups::ctor(const Stage& floor) {
   constexpr float step = 300;
   floor_ = &floor;
-  changed_ = std::move(changed);
   int plate = floor.idx == 10 ? 4 : floor.idx == 6 ? 3 : 2;
   auto name = add_img(g_load_ui + "npc_tower_level_name_bg_" + toText(int64_t(plate)) + ".png", "", -350, 226, this);
   name->addChild(
@@ -38,92 +37,82 @@ void TowerGroups::ctor(const Stage& floor, std::function<void()> changed) {
   resetBtn_->setOnClickHandlerWithSound([this] { onResetClick(); });
   coolDown_ = createMMLabel("", 26, {0, -252});
   addChild(coolDown_);
-  askForPrice();
+  addEventListener(TOWER_TOLD, this, &TowerGroups::onTold);
+  addEventListener(TOWER_RESETS_TOLD, this, &TowerGroups::show);
+  addEventListener(INFO_CHANGE_NTF_PLAYER, this, &TowerGroups::onPlayerChange);
+  if (!g_tower->resets) g_tower->resets.ask({}, true);
 }
 
-void TowerGroups::askForPrice() {
-  g_socketManager->request<proto::TowerResetPriceRes>(proto::TowerResetPriceReq(), this,
-                                                      [this](const proto::TowerResetPriceRes& reply) {
-                                                        price_ = reply;
-                                                        if (known_)
-                                                          updateResetInfo(proto::TowerInfoRes(challengeInfo_));
-                                                      },
-                                                      {}, {.noWait = true, .safeToRepeat = true});
+void TowerGroups::onTold() {
+  restUntil_ = g_timeManager->getTime() + g_tower->floor->cd_time();
+  show();
 }
 
-void TowerGroups::updateResetInfo(const proto::TowerInfoRes& info) {
+void TowerGroups::onPlayerChange(const FieldChanges& changes) {
+  if (changes.has("fight_status")) show();
+}
+
+void TowerGroups::show() {
+  auto& info = *g_tower->floor;
   auto& player = g_roleData->player;
-  if (!known_ || info.cd_time() != challengeInfo_.cd_time()) restUntil_ = g_timeManager->getTime() + info.cd_time();
-  challengeInfo_ = info;
-  known_ = true;
-  player.fight_status = info.fight_status();
   resetBtn_->setTitle(getTxt(mayBuy() ? "x07010" : "x07005"));
-  resetBtn_->setEnabled(mayBuy() || (info.balance() > 0 && info.fight_status() != 0));
+  resetBtn_->setEnabled(mayBuy() || (info.balance() > 0 && player.fight_status != 0));
   resetLine_->setText(getTxt("x07006", info.balance(), info.max()));
   resetLine_->setColor(info.balance() <= 0 ? C3_RED : C3_WHITE);
   for (size_t i = 0; i < npcItemList_.size(); ++i) npcItemList_[i]->showAsDead(player.isGodPveMonstorPass(int(i)));
   showCoolDown();
-  changed_();
 }
+
+bool TowerGroups::isResting() const { return restUntil_ > g_timeManager->getTime(); }
 
 void TowerGroups::showCoolDown() {
   coolDown_->stopCountDown();
   coolDown_->setText("");
-  if (restUntil_ <= g_timeManager->getTime()) return;
-  coolDown_->setColor(challengeInfo_.cd() == 1 ? C3_RED : C3_WHITE);
-  auto over = [this] {
-    challengeInfo_.set_cd(0);
-    coolDown_->setText("");
-  };
-  coolDown_->countDown(
-      restUntil_, {.format = [](int64_t seconds) { return getTxt("x07040", getTimeStr5(seconds)); }, .finished = over});
+  if (!isResting()) return;
+  coolDown_->setColor(g_tower->floor->cd() == 1 ? C3_RED : C3_WHITE);
+  coolDown_->countDown(restUntil_, {.format = [](int64_t seconds) { return getTxt("x07040", getTimeStr5(seconds)); },
+                                    .finished = [this] { coolDown_->setText(""); }});
 }
 
 // --- resets
 
+bool TowerGroups::mayBuy() {
+  auto& resets = g_tower->resets;
+  return g_tower->floor && g_tower->floor->balance() <= 0 && resets && resets->used() < resets->max();
+}
+
 void TowerGroups::onResetClick() {
-  if (!known_) return;
+  if (!g_tower->floor) return;
+  auto& price = *g_tower->resets;
   if (mayBuy())
-    MMAlert::show(getTxt("x07011", price_.diamond(), price_.used(), price_.max()),
+    MMAlert::show(getTxt("x07011", price.diamond(), price.used(), price.max()),
                   {.ok = [this] { buyReset(); }, .isCancel = true, .target = this});
   else MMAlert::show(getTxt("x07009"), {.ok = [this] { reset(); }, .isCancel = true, .target = this});
 }
 
 void TowerGroups::reset() {
-  spend<proto::TowerResetRes>(*resetBtn_, proto::TowerResetReq(), this, [this](const proto::TowerResetRes&) {
-    g_alertManager->floatMsg(getTxt("x07008"));
-    proto::TowerInfoRes info;
-    info.set_balance(challengeInfo_.balance() - 1);
-    info.set_max(challengeInfo_.max());
-    restUntil_ = 0;
-    updateResetInfo(info);
-  });
+  spend<proto::TowerResetRes>(*resetBtn_, proto::TowerResetReq(), this,
+                              [](const proto::TowerResetRes&) { g_alertManager->floatMsg(getTxt("x07008")); });
 }
 
 void TowerGroups::buyReset() {
-  spend<proto::TowerBuyResetRes>(*resetBtn_, proto::TowerBuyResetReq(), this,
-                                 [this](const proto::TowerBuyResetRes& reply) {
-                                   price_.set_used(reply.used());
-                                   price_.set_max(reply.max());
-                                   price_.set_diamond(reply.diamond());
-                                   auto info = challengeInfo_;
-                                   info.set_balance(info.balance() + 1);
-                                   updateResetInfo(info);
-                                 });
+  proto::TowerBuyResetReq request;
+  request.set_price(g_tower->resets->diamond());
+  spend<proto::TowerBuyResetRes>(*resetBtn_, request, this, {});
 }
 
 void TowerGroups::onStartFight(int index) {
-  if (!known_) return;
-  if (challengeInfo_.cd() > 0) {
+  if (!g_tower->floor) return;
+  auto& info = *g_tower->floor;
+  if (info.cd() > 0 && isResting()) {
     g_alertManager->floatMsg(getTxt("x07039"));
     return;
   }
-  g_systemEventManager->openUI(
-      UI_NPC_TOWER_LINE,
-      TowerLineOpen{.levelEntry = floor_->entry,
-                    .teamIndex = index,
-                    .excludeHeros = {challengeInfo_.heros().begin(), challengeInfo_.heros().end()},
-                    .excludeAngels = {challengeInfo_.angel().begin(), challengeInfo_.angel().end()}});
+  g_systemEventManager->openUI(UI_NPC_TOWER_LINE,
+                               TowerLineOpen{.levelEntry = floor_->entry,
+                                             .teamIndex = index,
+                                             .excludeHeros = {info.heros().begin(), info.heros().end()},
+                                             .excludeAngels = {info.angel().begin(), info.angel().end()}});
 }
 
 }  // namespace zaro

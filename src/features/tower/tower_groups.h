@@ -12,23 +12,21 @@ class MMLabel;
 
 class TowerGroups : public MMNode {
  public:
-  void ctor(const Stage& floor, std::function<void()> changed);  // the beaten groups are others now
-  void updateResetInfo(const proto::TowerInfoRes& info);
+  void ctor(const Stage& floor);
 
  private:
+  void onTold();
+  void show();
+  void onPlayerChange(const FieldChanges& changes);
   void onResetClick();
-  void askForPrice();
   void reset();
   void buyReset();
   void showCoolDown();
+  bool isResting() const;
   void onStartFight(int index);
-  bool mayBuy() const { return challengeInfo_.balance() <= 0 && price_.used() < price_.max(); }
+  static bool mayBuy();
 
   const Stage* floor_ = nullptr;
-  std::function<void()> changed_;
-  proto::TowerInfoRes challengeInfo_;
-  proto::TowerResetPriceRes price_;
-  bool known_ = false;  // the server has told
   int64_t restUntil_ = 0;
   std::vector<Ref<NpcTowerMonstorTeam>> npcItemList_;
   Ref<MMSButton> resetBtn_;

@@ -7,7 +7,7 @@
 #include "battle/view/copy_bg.h"
 #include "engine/clip.h"
 #include "features/tower/tower_place.h"
-#include "model/role_data.h"
+#include "features/tower/tower_state.h"
 #include "services/data_manager.h"
 #include "services/language_manager.h"
 #include "shell/open/tower_open.h"
@@ -165,8 +165,9 @@ void NpcTowerSweepDetailUI::ctor(const OpenArgs& data) {
   start_ =
       add_btn(g_load_ui + "btn_big_green.png", "btn_start_sweep", kWindow.width / 2, 64, this, getTxt("x07014"), 30);
   start_->onClick([this] { onStartSweep(); });
-  showChooseNum(0);
-  askForSweeps();
+  addEventListener(TOWER_SWEEPS_TOLD, this, &NpcTowerSweepDetailUI::onTold);
+  onTold();
+  g_tower->sweeps.ask();
 }
 
 void NpcTowerSweepDetailUI::addCounter() {
@@ -185,7 +186,7 @@ void NpcTowerSweepDetailUI::addCounter() {
   };
   less_ = step("decBtn_green", "btn_less", 300, [this] { showChooseNum(curChooseNum_ - 1); });
   more_ = step("addBtn_green", "btn_more", 520, [this] {
-    if (curChooseNum_ >= leftSweepNum_ && mayBuy()) offerToBuy();
+    if (curChooseNum_ >= sweepsLeft() && mayBuy()) offerToBuy();
     else showChooseNum(curChooseNum_ + 1);
   });
 }
@@ -235,39 +236,31 @@ void NpcTowerSweepDetailUI::showCosts() {
 }
 
 void NpcTowerSweepDetailUI::showChooseNum(int number) {
-  curChooseNum_ = std::min(leftSweepNum_, std::max(0, number));
-  more_->setEnabled(curChooseNum_ < leftSweepNum_ || mayBuy());
+  int left = sweepsLeft();
+  curChooseNum_ = std::min(left, std::max(0, number));
+  more_->setEnabled(curChooseNum_ < left || mayBuy());
   less_->setEnabled(curChooseNum_ > 1);
   start_->setEnabled(curChooseNum_ > 0 || mayBuy());
-  count_->setText(toText(int64_t(curChooseNum_)) + "/" + toText(int64_t(leftSweepNum_)));
+  count_->setText(toText(int64_t(curChooseNum_)) + "/" + toText(int64_t(left)));
   showCosts();
 }
 
-void NpcTowerSweepDetailUI::askForSweeps() {
-  g_socketManager->request<proto::TowerSweepInfoRes>(proto::TowerSweepInfoReq(), this,
-                                                     [this](const proto::TowerSweepInfoRes& reply) {
-                                                       sweepBuyMax_ = reply.max(), sweepBuyUsed_ = reply.used(),
-                                                       sweepBuyDiamond_ = reply.diamond();
-                                                       leftSweepNum_ = reply.clean_max() - reply.clean_num();
-                                                       showChooseNum(leftSweepNum_);
-                                                     },
-                                                     {}, {.safeToRepeat = true});
-}
+int NpcTowerSweepDetailUI::sweepsLeft() { return g_tower->sweeps->clean_max() - g_tower->sweeps->clean_num(); }
+
+bool NpcTowerSweepDetailUI::mayBuy() { return g_tower->sweeps->used() < g_tower->sweeps->max(); }
 
 void NpcTowerSweepDetailUI::offerToBuy() {
-  auto buy = [this] {
-    spend<proto::TowerBuySweepRes>(
-        *more_, proto::TowerBuySweepReq(), this, [this](const proto::TowerBuySweepRes& reply) {
-          sweepBuyMax_ = reply.max(), sweepBuyUsed_ = reply.used(), sweepBuyDiamond_ = reply.diamond();
-          showChooseNum(++leftSweepNum_);
-        });
-  };
-  MMAlert::show(getTxt("x07027", sweepBuyDiamond_, sweepBuyUsed_, sweepBuyMax_),
-                {.ok = buy, .isCancel = true, .target = this});
+  auto& price = *g_tower->sweeps;
+  proto::TowerBuySweepReq request;
+  request.set_price(price.diamond());
+  MMAlert::show(getTxt("x07027", price.diamond(), price.used(), price.max()),
+                {.ok = [this, request] { spend<proto::TowerBuySweepRes>(*more_, request, this, {}); },
+                 .isCancel = true,
+                 .target = this});
 }
 
 void NpcTowerSweepDetailUI::onStartSweep() {
-  if (leftSweepNum_ <= 0 && mayBuy()) return offerToBuy();
+  if (sweepsLeft() <= 0 && mayBuy()) return offerToBuy();
   std::string cards = silver_.selected || gold_.selected ? getTxt("x07026", cardCost()) : getTxt("x07036");
   MMAlert::show(getTxt("x07024", chapter_->idx, curChooseNum_) + "\n" + cards,
                 {.ok = [this] { sweep(); }, .isCancel = true, .target = this});
@@ -294,8 +287,6 @@ void NpcTowerSweepDetailUI::sweep() {
     }
     cells.push_back({.finished = true});
     make<SweepAlert>(std::move(cells))->show(*this);
-    leftSweepNum_ = reply.times();
-    showChooseNum(leftSweepNum_);
   });
 }
 

@@ -2,7 +2,6 @@
 // them.
 #pragma once
 #include "model/level_manager.h"
-#include "proto/trials.pb.h"
 #include "shell/base_ui.h"
 #include "widgets/sweep_alert.h"
 
@@ -33,16 +32,16 @@ class NpcTowerSweepDetailUI : public BaseUI {
   void showChooseNum(int number);
   void showCosts();
   int64_t cardCost() const;
-  bool mayBuy() const { return sweepBuyUsed_ < sweepBuyMax_; }
-  void askForSweeps();
+  static int sweepsLeft();
+  static bool mayBuy();
+  void onTold() { showChooseNum(sweepsLeft()); }
   void offerToBuy();
   void onStartSweep();
   void sweep();
 
   Chapter* chapter_ = nullptr;
   int64_t powerNeed_ = 0;  // energy for one sweep
-  int curChooseNum_ = 0, leftSweepNum_ = 0;
-  int sweepBuyUsed_ = 0, sweepBuyMax_ = 0, sweepBuyDiamond_ = 0;
+  int curChooseNum_ = 0;
   Card silver_, gold_;
   Ref<MMSButton> less_, more_, start_;
   Ref<MMLabel> count_, diamonds_, energy_;

@@ -6,11 +6,7 @@
 #include "features/trials/trial_grades.h"
 #include "features/trials/trial_lines.h"
 #include "features/trials/trial_select.h"
-#include "model/role_data.h"
-#include "proto/battle.pb.h"
-#include "proto/trials.pb.h"
 #include "services/kinds.h"
-#include "services/server_time.h"
 #include "shell/feature_registry.h"
 #include "shell/function_type.h"
 #include "shell/open/trial_open.h"
@@ -19,26 +15,9 @@
 
 namespace zaro {
 
-static void openHeroTrial(const proto::HeroTrialsRes& reply) {
-  auto& stats = g_roleData->stats;
-  auto& player = g_roleData->player;
-  stats.setHeroTryTotalTime(reply.maxtrialtimes());
-  stats.setHeroTryTime(1, reply.zs_trialtimes()), player.setHeroTryCool(1, reply.zs_cd());
-  stats.setHeroTryTime(2, reply.fs_trialtimes()), player.setHeroTryCool(2, reply.fs_cd());
-  stats.setHeroTryTime(3, reply.ss_trialtimes()), player.setHeroTryCool(3, reply.ss_cd());
-  g_systemEventManager->openUI(UI_HERO_TRAIN);
-}
-
-static void afterGoldTrial(const FightEnd& end) {
-  if (!end.isCancel) {
-    ++g_roleData->stats.gold_trails_times;
-    g_roleData->player.gold_trails_cooldown = g_timeManager->getTime();
-    if (auto* reply = end.resultAs<proto::GoldTrailsOutRes>()) g_roleData->goldTryAward.damage = reply->all_damage();
-  }
-  g_systemEventManager->openUI(UI_COIN_TRAIN);
-}
-
 void registerTrials(FeatureRegistry& it) {
+  it.session(g_goldTrial);
+  it.session(g_heroTrials);
   it.screen<TryTypeSelectUI>(UI_TRAIN_SELECT);
   it.screen<GoldTryUI>(UI_COIN_TRAIN);
   it.screen<GoldTryRecommandUI>(UI_COIN_TRAIN_RECOMMAND);
@@ -54,8 +33,8 @@ void registerTrials(FeatureRegistry& it) {
   it.route(FunctionType::TRY_PROTISE_TYPE, UI_TRAIN_SELECT);
   it.route(FunctionType::COIN_TRAIN_TYPE_1, UI_COIN_TRAIN);
   it.route(FunctionType::HERO_TRY,
-           [](const OpenArgs&) { FeatureRegistry::ask<proto::HeroTrialsRes>(proto::HeroTrialsReq(), openHeroTrial); });
-  it.afterFight(FightType::GOLD_TRY, afterGoldTrial);
+           [](const OpenArgs&) { g_heroTrials->ask([] { g_systemEventManager->openUI(UI_HERO_TRAIN); }); });
+  it.afterFight(FightType::GOLD_TRY, [](const FightEnd&) { g_systemEventManager->openUI(UI_COIN_TRAIN); });
   it.afterFight(FightType::HERO_TRY, [](const FightEnd& end) {
     auto* trial = end.fight->extraAs<HeroTryFight>();
     g_systemEventManager->openUI(UI_HERO_TRAIN_DETAIL,

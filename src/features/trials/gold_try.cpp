@@ -6,6 +6,7 @@
 #include "shell/open/level_line_open.h"
 #include "shell/screen_names.h"
 #include "shell/system_event_manager.h"
+#include "widgets/alert_manager.h"
 #include "widgets/mm_scroll_panel.h"
 #include "widgets/team_slot.h"
 
@@ -21,8 +22,7 @@ int weekday() { return trialDay() ? trialDay() : 7; }
 }  // namespace
 
 int goldTryStage() {
-  constexpr int stages[] = {1000000, 1000010, 1000020, 1000030, 1000070, 1000080, 1000090};  // from Monday on
-  return stages[weekday() - 1];
+  return int(g_dataManager->getRow("gold_trails_recommend_info", weekday(), "day").integer("stage"));
 }
 
 void GoldTryUI::ctor(const OpenArgs& data) {
@@ -33,11 +33,22 @@ void GoldTryUI::ctor(const OpenArgs& data) {
                       .closeButton = false,
                       .showResources = true,
                       .alwaysOpen = true});
+  day_ = trialDay();
   addPages();
   addBossTeam();
   addButtons();
   showAwardGlow();
   addEventListener(goldTryAwardGetted, this, &GoldTryUI::onAwardGetted);
+  addEventListener(GAME_PLAYER_LOGIN_SUCCESS_EVENT, this, &GoldTryUI::onRecord);
+}
+
+// Each day brings another boss.
+void GoldTryUI::onRecord() {
+  if (day_ == trialDay()) return showAwardGlow();
+  g_alertManager->floatMsg(getTxt("x03033"));
+  bool isOpen = g_systemEventManager->getFirstUI() == this;
+  onCloseHandler();
+  if (isOpen) g_systemEventManager->openUI(UI_COIN_TRAIN);
 }
 
 // --- pictures of the trial, and who does best today

@@ -7,9 +7,6 @@
 
 namespace zaro {
 
-// A reward for damage was taken, by its index.
-inline constexpr Event<int> goldTryAwardGetted{"goldTryAwardGetted"};
-
 int goldTryStage();  // the stage_info entry of today's boss team
 
 class GoldTryUI : public BaseUI {
@@ -23,7 +20,9 @@ class GoldTryUI : public BaseUI {
   void addButtons();
   void showAwardGlow();
   void onAwardGetted(const int&) { showAwardGlow(); }
+  void onRecord();
 
+  int day_ = 0;                 // whose boss is shown
   std::vector<int> recommand_;  // today's recommended heroes
   Ref<TriesLine> tries_;
   Ref<Node> glow_;

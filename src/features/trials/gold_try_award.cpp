@@ -57,19 +57,21 @@ void GoldTryAwardUI::ctor(const OpenArgs& data) {
   });
   addChild(list_);
   showFirst();
+  addEventListener(goldTryAwardGetted, this, &GoldTryAwardUI::onGetted);
+  addEventListener(GAME_PLAYER_LOGIN_SUCCESS_EVENT, this, &GoldTryAwardUI::update);
+}
+
+void GoldTryAwardUI::update() {
+  for (int i = 0; i < list_->count(); ++i)
+    if (auto* item = list_->cell<GoldTryAwardItem>(i)) item->showState();
+  showFirst();
 }
 
 void GoldTryAwardUI::claim(int index, MMSButton& button) {
   proto::GoldTrailsPrizeReq request;
   request.set_index(index);
   spend<proto::GoldTrailsPrizeRes>(button, request, this, [this](const proto::GoldTrailsPrizeRes& reply) {
-    g_roleData->goldTryAward.flags = reply.prize();
-    dispatchEvent(goldTryAwardGetted, reply.index());
-    if (auto* item = list_->cell<GoldTryAwardItem>(reply.index())) {
-      item->showState();
-      showRewards({{COST_COIN_TYPE, 0, item->goldNum}});
-    }
-    showFirst();
+    if (auto* item = list_->cell<GoldTryAwardItem>(reply.index())) showRewards({{COST_COIN_TYPE, 0, item->goldNum}});
   });
 }
 

@@ -11,6 +11,8 @@ class GoldTryAwardUI : public BaseUI {
  private:
   void claim(int index, MMSButton& button);
   void showFirst();  // the first that can be taken comes up
+  void update();
+  void onGetted(const int&) { update(); }
 
   Ref<MMListView> list_;
 };

@@ -100,6 +100,12 @@ void HeroTryTypeUI::ctor(const OpenArgs& data) {
   dispatchEvent(MYSTERY_IS_COME_EVENT);
   updataDoubleAlert(true);
   addEventListener(DOUBLE_ACTIVITY_CHANGE_EVENT, this, &HeroTryTypeUI::onDoubleChange);
+  addEventListener(GAME_PLAYER_LOGIN_SUCCESS_EVENT, this, &HeroTryTypeUI::onRecord);
+  if (!*g_heroTrials) g_heroTrials->ask();
+}
+
+void HeroTryTypeUI::onRecord() {
+  if (trialDay() != curDay_) updateDayShow();
 }
 
 RowList HeroTryTypeUI::stagesOf(int vocation) const {

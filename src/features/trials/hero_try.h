@@ -32,6 +32,7 @@ class HeroTryTypeUI : public BaseUI {
 
  private:
   void updateDayShow();
+  void onRecord();
   RowList stagesOf(int vocation) const;  // today's, by level
   void onClickTypeItem(int vocation);
   void showDetail();

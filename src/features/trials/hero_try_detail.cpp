@@ -140,6 +140,7 @@ void HeroTryDetailUI::addFight() {
       [button = fight.get()](bool mayTry) { button->setGrey(!mayTry); });
   tries_->setPosition(kWindow.width / 2, 84);
   addChild(tries_);
+  if (!*g_heroTrials) g_heroTrials->ask();  // a fight has changed it
 }
 
 void HeroTryDetailUI::challenge() {

@@ -1,6 +1,7 @@
 #include "features/trials/tries.h"
 
 #include "model/role_data.h"
+#include "net/msg_dispatcher.h"
 #include "services/data_manager.h"
 #include "services/language_manager.h"
 #include "services/server_time.h"
@@ -9,6 +10,24 @@
 #include "widgets/gui_creator.h"
 
 namespace zaro {
+
+HeroTrials* g_heroTrials = nullptr;
+GoldTrial* g_goldTrial = nullptr;
+
+GoldTrial::GoldTrial() {
+  g_socketListener->addEventListener(this, &GoldTrial::onFought);
+  g_socketListener->addEventListener(this, &GoldTrial::onPrize);
+}
+
+void GoldTrial::onFought(const proto::GoldTrailsOutRes& reply) {
+  g_roleData->stats.gold_trails_times = reply.used();
+  g_roleData->goldTryAward.damage = reply.all_damage();
+}
+
+void GoldTrial::onPrize(const proto::GoldTrailsPrizeRes& reply) {
+  g_roleData->goldTryAward.flags = reply.prize();
+  qx_eventManager->dispatchEvent(goldTryAwardGetted, reply.index());
+}
 
 int trialDay() { return g_timeManager->getDay(-5 * 3600); }
 
@@ -19,9 +38,13 @@ Tries goldTries() {
 }
 
 Tries heroTries(int vocation) {
-  auto& stats = g_roleData->stats;
-  int total = stats.getHeroTryTotalTime();
-  return {total - stats.getHeroTryTime(vocation), total, g_roleData->player.getHeroTryCool(vocation)};
+  auto& told = **g_heroTrials;
+  int total = *g_heroTrials ? told.maxtrialtimes() : int(g_dataManager->getVariableInt("GOLD_TRAILS_TIMES"));
+  switch (vocation) {
+    case 1: return {total - told.zs_trialtimes(), total, told.zs_cd()};
+    case 2: return {total - told.fs_trialtimes(), total, told.fs_cd()};
+    default: return {total - told.ss_trialtimes(), total, told.ss_cd()};
+  }
 }
 
 static bool isWaiting(const Tries& tries) { return tries.readyAt > g_timeManager->getTime(); }
@@ -32,7 +55,14 @@ void TriesLine::ctor(const TriesTexts& texts, std::function<Tries()> read, std::
   changed_ = std::move(changed);
   line_ = createMMLabel("", 28);
   addChild(line_);
+  addEventListener(GAME_PLAYER_LOGIN_SUCCESS_EVENT, this, &TriesLine::refresh);
+  addEventListener(INFO_CHANGE_NTF_PLAYER, this, &TriesLine::onPlayerChange);
+  addEventListener(HERO_TRIALS_TOLD, this, &TriesLine::refresh);
   refresh();
+}
+
+void TriesLine::onPlayerChange(const FieldChanges& changes) {
+  if (changes.has("gold_trails_cooldown")) refresh();
 }
 
 void TriesLine::refresh() {

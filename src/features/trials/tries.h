@@ -2,9 +2,33 @@
 #pragma once
 #include <functional>
 
+#include "model/told.h"
+#include "proto/battle.pb.h"
+#include "proto/trials.pb.h"
 #include "widgets/mm_label.h"
 
 namespace zaro {
+
+inline constexpr Event<> HERO_TRIALS_TOLD{"HERO_TRIALS_TOLD"};
+
+struct HeroTrials : Told<proto::HeroTrialsReq, proto::HeroTrialsRes> {
+  HeroTrials() : Told(HERO_TRIALS_TOLD) { changedBy<proto::HeroTrialsOutRes>(); }
+};
+extern HeroTrials* g_heroTrials;  // from login to logout
+
+// A reward for damage was taken, by its index.
+inline constexpr Event<int> goldTryAwardGetted{"goldTryAwardGetted"};
+
+// Keeps in the player's record what the server tells of the gold trial, whoever waits for it.
+class GoldTrial : public EventTarget {
+ public:
+  GoldTrial();
+
+ private:
+  void onFought(const proto::GoldTrailsOutRes& reply);
+  void onPrize(const proto::GoldTrailsPrizeRes& reply);
+};
+extern GoldTrial* g_goldTrial;
 
 int trialDay();  // 0 is Sunday; it begins at 05:00
 
@@ -27,11 +51,12 @@ inline constexpr TriesTexts kHeroTriesTexts{"z00215", "x03002", "x03035", "x0300
 class TriesLine : public MMNode {
  public:
   // `changed` hears whether the player may try now: at once, and whenever a wait begins or ends.
-  void ctor(const TriesTexts &texts, std::function<Tries()> read, std::function<void(bool mayTry)> changed = {});
+  void ctor(const TriesTexts& texts, std::function<Tries()> read, std::function<void(bool mayTry)> changed = {});
   void refresh();
   bool mayTry() const;  // when not, the player is told why
 
  private:
+  void onPlayerChange(const FieldChanges& changes);
   TriesTexts texts_;
   std::function<Tries()> read_;
   std::function<void(bool)> changed_;

@@ -53,7 +53,7 @@ TEST_F(TrialsTest, AHeroTrialIsOpenOnItsDaysAndPaysByStars) {
   int64_t diamonds = g_roleData->player.diamond;
   fight("btn_challenge");
   EXPECT_EQ(g_roleData->player.diamond, diamonds + 10);
-  EXPECT_EQ(g_roleData->stats.getHeroTryTime(vocation), 1);
+  EXPECT_EQ(heroTries(vocation).left, heroTries(vocation).total - 1);
   step("tap btn_challenge");
   step("wait 冷却中，请稍后再来");
   play(1);
