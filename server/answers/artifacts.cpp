@@ -173,6 +173,10 @@ class Artifacts {
   ArtifactState& state_;
 };
 
+bool isSame(const Artifact& seen, const Artifact& now) {
+  return seen.entry() == now.entry() && seen.level() == now.level() && seen.exp() == now.exp();
+}
+
 // Tells the client what an answer has changed for the heroes.
 class Strength {
  public:
@@ -273,6 +277,7 @@ void answerArtifacts(GameServer& server) {
         Artifacts own(server, player);
         Artifact* artifact = own.find(request.id());
         if (!artifact) return status::kNotFound;
+        if (request.has_seen() && !isSame(request.seen(), *artifact)) return status::kChanged;
         Bill bill(server, player);
         int64_t exp = 0;
         for (auto& stock : request.food().stocks()) {
@@ -312,6 +317,7 @@ void answerArtifacts(GameServer& server) {
         Artifacts own(server, player);
         Artifact* artifact = own.find(request.id());
         if (!artifact) return status::kNotFound;
+        if (request.has_seen() && !isSame(request.seen(), *artifact)) return status::kChanged;
         int next = int(own.row(artifact->entry()).integer("next_entry"));
         Row recipe = next ? server.row("item_composite", "item_id", next) : Row();
         if (!recipe) return status::kAtTop;

@@ -101,6 +101,9 @@ void answerRunes(GameServer& server) {
         auto* runes = hero->mutable_runes();
         auto known = std::find_if(runes->begin(), runes->end(), [&](auto& one) { return one.idx() == request.idx(); });
         if (known != runes->end()) state = *known;
+        auto& seen = request.seen();
+        if (request.has_seen() && (seen.level() != state.level() || seen.rune_val() != state.rune_val()))
+          return status::kChanged;
         int refused = request.op() == Feed   ? feed(server, player, rune, request, state)
                       : request.op() == Buy  ? buyLevel(player, rune, state)
                       : request.op() == Rise ? rise(rune, state)

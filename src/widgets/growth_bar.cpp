@@ -38,7 +38,10 @@ void GrowthBar::ctor(float width) {
   bar_->addChild(aheadWindow_, 5);
 }
 
-std::string GrowthBar::levelText(int level) const { return toText(int64_t(level)) + (level >= top_ ? " (Max)" : ""); }
+std::string GrowthBar::levelText(int level) const {
+  bool last = level >= top_ || need_(level) <= 0;
+  return toText(int64_t(level)) + (last ? " (Max)" : "");
+}
 
 void GrowthBar::showExp(int level, int64_t exp) {
   int64_t need = need_(level);

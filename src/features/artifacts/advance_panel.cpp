@@ -13,12 +13,16 @@ namespace zaro {
 
 void AdvancePanel::ctor(const proto::ArtifactRes& data, const ArtifactView::Window& window) {
   window_ = window;
-  artifact_ = ArtifactInfo(data.af_info().base_info());
   setContentSize(kArtifactTab);
   button_ = add_btn(g_load_ui + "btn/btn_gold.png", "btn_advance", kArtifactTab.width / 2, 50, this, getTxt("f00275"));
   button_->setOnClickHandlerWithSound([this] { onAdvanceClick(); });
-  qx_eventManager->addEventListener<ItemChange>(INFO_CHANGE_NTF_ITEM, this, [this](const ItemChange&) { update(); });
-  update();
+  qx_eventManager->addEventListener<ItemChange>(INFO_CHANGE_NTF_ITEM, this, [this](const ItemChange&) { show(); });
+  update(data);
+}
+
+void AdvancePanel::update(const proto::ArtifactRes& data) {
+  artifact_ = ArtifactInfo(data.af_info().base_info());
+  show();
 }
 
 static void addAttribute(Node& parent, const std::vector<ArtifactAttr>& opened, Vec2 middle) {
@@ -29,7 +33,7 @@ static void addAttribute(Node& parent, const std::vector<ArtifactAttr>& opened, 
   parent.addChild(line);
 }
 
-void AdvancePanel::update() {
+void AdvancePanel::show() {
   if (content_) content_->removeFromParent();
   content_ = make<MMNode>();
   addChild(content_);
@@ -104,24 +108,12 @@ void AdvancePanel::addRecipe(const ArtifactDataHelp::Recipe& recipe) {
 void AdvancePanel::onAdvanceClick() {
   proto::ArtifactAdvanceReq request;
   request.set_id(artifact_.id);
+  *request.mutable_seen() = artifact_.seen();
   spend<proto::ArtifactAdvanceRes>(*button_, request, this,
-                                   [this](const proto::ArtifactAdvanceRes& reply) { onAdvanced(reply); });
-}
-
-void AdvancePanel::onAdvanced(const proto::ArtifactAdvanceRes& reply) {
-  ArtifactInfo after(reply.af_advance_up_info().base_info());
-  window_.over->addChild(make<ArtifactAdvSucPanel>(artifact_, after), 100);
-  artifact_ = after;
-  proto::ArtifactRes now;
-  *now.mutable_af_info() = reply.af_advance_up_info();
-  *now.mutable_af_advance_info() = reply.af_next_advance_info();
-  *now.mutable_artifacts() = reply.artifacts();
-  window_.update(now);
-  proto::ArtifactsRes worn;
-  *worn.mutable_equiped() = reply.equiped();
-  *worn.mutable_af_info() = reply.af_info();
-  window_.changed(worn);
-  update();
+                                   [this, before = artifact_](const proto::ArtifactAdvanceRes& reply) {
+                                     ArtifactInfo after(reply.af_advance_up_info().base_info());
+                                     window_.over->addChild(make<ArtifactAdvSucPanel>(before, after), 100);
+                                   });
 }
 
 // --- the show

@@ -7,13 +7,13 @@ namespace zaro {
 class AdvancePanel : public MMNode {
  public:
   void ctor(const proto::ArtifactRes& data, const ArtifactView::Window& window);
+  void update(const proto::ArtifactRes& data);
 
  private:
-  void update();
+  void show();
   void addStage(const ArtifactInfo& artifact, float x);
   void addRecipe(const ArtifactDataHelp::Recipe& recipe);
   void onAdvanceClick();
-  void onAdvanced(const proto::ArtifactAdvanceRes& reply);
 
   ArtifactView::Window window_;
   ArtifactInfo artifact_{0};

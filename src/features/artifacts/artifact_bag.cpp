@@ -2,10 +2,10 @@
 
 #include <algorithm>
 
+#include "features/artifacts/artifacts_told.h"
 #include "features/artifacts/get_path_panel.h"
 #include "model/role_data.h"
 #include "services/language_manager.h"
-#include "shell/feature_registry.h"
 #include "shell/function_type.h"
 #include "shell/screen_names.h"
 #include "shell/system_event_manager.h"
@@ -22,11 +22,7 @@ constexpr int kArtifactStore = 11;
 constexpr Size kGrid{620, 500};
 
 void openArtifactBag(ArtifactBagOpen open) {
-  FeatureRegistry::ask<proto::ArtifactBagRes>(proto::ArtifactBagReq(), [open](const proto::ArtifactBagRes& reply) {
-    ArtifactBagOpen full = open;
-    full.msg = reply;
-    g_systemEventManager->openUI(UI_ARTIFACT_BAG, full);
-  });
+  g_ownedArtifacts->ask([open] { g_systemEventManager->openUI(UI_ARTIFACT_BAG, open); });
 }
 
 void openArtifactShop() {
@@ -45,20 +41,14 @@ void ArtifactBag::ctor(const OpenArgs& data) {
   right_ = tabs_->parent();
   tabs_->setSelectIndex(open_.piece && !open_.mainPosition ? Pieces : Artifacts);
   addEventListener(INFO_CHANGE_NTF_ITEM, this, &ArtifactBag::onBagChange);
-}
-
-void ArtifactBag::show() {
-  BaseUI::show();
-  g_socketManager->request<proto::ArtifactBagRes>(proto::ArtifactBagReq(), this,
-                                                  [this](const proto::ArtifactBagRes& reply) {
-                                                    open_.msg = reply;
-                                                    showTab();
-                                                  });
+  addEventListener(ARTIFACT_BAG_TOLD, this, &ArtifactBag::showTab);
+  if (!*g_ownedArtifacts) g_ownedArtifacts->ask();
 }
 
 // --- the tabs
 
 void ArtifactBag::showTab() {
+  auto& owned = (*g_ownedArtifacts)->artifacts();
   if (content_) content_->removeFromParent();
   content_ = make<MMNode>();
   right_->addChild(content_);
@@ -67,8 +57,8 @@ void ArtifactBag::showTab() {
   switch (tabs_->getSelectIndex()) {
     case Artifacts:
       if (open_.mainPosition)
-        return showList(ArtifactDataHelp::getInforsByPosition(open_.mainPosition, open_.msg.artifacts()), "f00318");
-      return showList(ArtifactDataHelp::getArtifactTable(open_.msg.artifacts()), "f00302");
+        return showList(ArtifactDataHelp::getInforsByPosition(open_.mainPosition, owned), "f00318");
+      return showList(ArtifactDataHelp::getArtifactTable(owned), "f00302");
     case Pieces: return showList(ArtifactDataHelp::getAtifactPatchTable(open_.piece), "f00303");
     default: return showSets();
   }
@@ -100,7 +90,7 @@ void ArtifactBag::showList(ArtifactList list, const char* emptyKey) {
 }
 
 void ArtifactBag::showSets() {
-  auto& owned = open_.msg.illustrations().entries();
+  auto& owned = (*g_ownedArtifacts)->illustrations().entries();
   auto panel = make<MMScrollPanel>((kArtifactBox.width - kGrid.width) / 2, 24.f, kGrid.width, kGrid.height);
   for (auto& set : ArtifactDataHelp::getIllustratedInfo()) {
     constexpr int kColumns = 5;
@@ -166,10 +156,8 @@ void ArtifactBag::showButtons(const ArtifactInfo& item) {
 void ArtifactBag::compose(const ArtifactInfo& piece, MMSButton& button) {
   proto::ArtifactComposeReq request;
   request.set_item(ArtifactDataHelp::getComposeInfo(piece).itemEntry);
-  spend<proto::ArtifactComposeRes>(button, request, this, [this](const proto::ArtifactComposeRes& reply) {
-    *open_.msg.mutable_illustrations() = reply.illustrations();
-    showRewards(std::vector{reply.prize()});
-  });
+  spend<proto::ArtifactComposeRes>(
+      button, request, this, [](const proto::ArtifactComposeRes& reply) { showRewards(std::vector{reply.prize()}); });
 }
 
 void ArtifactBag::onBagChange(const ItemChange&) {

@@ -7,7 +7,6 @@
 namespace zaro {
 
 struct ArtifactBagOpen {
-  proto::ArtifactBagRes msg{};
   int piece = 0;         // shows the pieces, this one first
   int mainPosition = 0;  // shows what fits that place
 };
@@ -18,7 +17,6 @@ void openArtifactShop();
 class ArtifactBag : public BaseUI {
  public:
   void ctor(const OpenArgs& data);
-  void show() override;  // again: another screen may have changed what there is
 
  private:
   enum Tab { Artifacts = 1, Pieces, Sets };

@@ -13,7 +13,6 @@
 #include "widgets/armature_box.h"
 #include "widgets/gui_creator.h"
 #include "widgets/guide_button.h"
-#include "widgets/mm_alert.h"
 #include "widgets/mm_scroll_panel.h"
 #include "widgets/reward_panel.h"
 #include "widgets/spend.h"
@@ -31,8 +30,8 @@ void ArtifactComposeUI::ctor(const OpenArgs& data) {
   buildFurnace();
   buildList();
   onChangeBagNum();
-  g_socketManager->request<proto::ArtifactSmeltListRes>(
-      proto::ArtifactSmeltListReq(), this, [this](const proto::ArtifactSmeltListRes& reply) { showList(reply); });
+  addEventListener(ARTIFACT_SMELT_TOLD, this, &ArtifactComposeUI::showList);
+  told_.ask();
   g_newGuideManager->setCheckPoint(kBackStep, childByName("baseUIBackBtn"), UI_ARTIFACT_COMPOSE,
                                    [this] { onBackHandler(); });
 }
@@ -87,8 +86,13 @@ void ArtifactComposeUI::buildList() {
 
 // --- choosing
 
-void ArtifactComposeUI::showList(const proto::ArtifactSmeltListRes& reply) {
-  ArtifactList all(reply.artifacts().begin(), reply.artifacts().end());
+void ArtifactComposeUI::onExit() {
+  if (blocker_) blocker_->dispose();
+  BaseUI::onExit();
+}
+
+void ArtifactComposeUI::showList() {
+  ArtifactList all(told_->artifacts().begin(), told_->artifacts().end());
   artifacts_ = all;
   for (auto& stock : g_roleData->inventory)
     if (stock.itemVo.integer("smelt_score") > 0) all.emplace_back(stock);
@@ -103,6 +107,7 @@ void ArtifactComposeUI::showList(const proto::ArtifactSmeltListRes& reply) {
   if (foods.empty())
     add_txt(28, getTxt("f00302"), list_->width() / 2, list_->height() / 2, list_.get(), {.color = C3_GRAY});
   list_->showFood(std::move(foods));
+  onChangeBagNum();
   if (first.entry) chooseFirst(first);
 }
 
@@ -232,12 +237,12 @@ void ArtifactComposeUI::onSmelted(const proto::ArtifactSmeltRes& reply) {
       flyItem(*this, slot.food.entry, slot.place->toWorld({}), furnace_->toWorld({}), kSlotScale, 0, 0.3f);
   list_->removeChosen();
   onChangeBagNum();
-  auto blocker = MMAloneLayer::create();
-  blocker->show();
+  blocker_ = MMAloneLayer::create();
+  blocker_->show();
   playEffect(*furnace_, "forge_start", "effect", {}, 2);
   runAction(act::sequence({act::delay(0.5f), act::call([this] { playEffect(*furnace_, "forge_end", "effect", {}, 2); }),
-                           act::delay(0.7f), act::call([this, blocker, prizes = reply.prizes()] {
-                             blocker->dispose();
+                           act::delay(0.7f), act::call([this, prizes = reply.prizes()] {
+                             blocker_->dispose();
                              auto panel = showRewards(prizes, this);
                              setCheckButton(kOkStep, &panel->sureBtn(), UI_ARTIFACT_COMPOSE);
                              g_newGuideManager->check(kOkStep);

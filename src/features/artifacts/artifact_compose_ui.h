@@ -4,7 +4,9 @@
 #include <array>
 
 #include "features/artifacts/artifact_data_help.h"
+#include "features/artifacts/artifacts_told.h"
 #include "shell/base_ui.h"
+#include "widgets/mm_alert.h"
 
 namespace zaro {
 
@@ -12,11 +14,14 @@ class ArtifactComposeUI : public BaseUI {
  public:
   void ctor(const OpenArgs& data);
 
+ protected:
+  void onExit() override;
+
  private:
   static constexpr int kSlots = 5;
   void buildFurnace();
   void buildList();
-  void showList(const proto::ArtifactSmeltListRes& reply);
+  void showList();
   void chooseFirst(const Food& food);
   bool allow(const Food& food, int count);
   void onChangeBagNum();
@@ -29,7 +34,9 @@ class ArtifactComposeUI : public BaseUI {
     Ref<MMNode> place;
     Food food{};  // entry 0: empty
   };
+  Told<proto::ArtifactSmeltListReq, proto::ArtifactSmeltListRes> told_{ARTIFACT_SMELT_TOLD};
   ArtifactList artifacts_;  // those with a level of their own
+  Ref<MMAloneLayer> blocker_;
   Ref<FoodGrid> list_;
   std::array<Slot, kSlots> equipItemList_;
   Ref<Node> furnace_, drops_;

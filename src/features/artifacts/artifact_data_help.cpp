@@ -23,6 +23,14 @@ ArtifactInfo::ArtifactInfo(const proto::Artifact& record) : ArtifactInfo(record.
 
 ArtifactInfo::ArtifactInfo(const ClientStock& stock) : ArtifactInfo(stock.entry) { amount = stock.amount; }
 
+proto::Artifact ArtifactInfo::seen() const {
+  proto::Artifact seen;
+  seen.set_entry(entry);
+  seen.set_level(level);
+  seen.set_exp(int(exp));
+  return seen;
+}
+
 std::string ArtifactAttr::name() const { return getTxt(getAttrName(attr_type)); }
 
 // --- attributes

@@ -33,6 +33,7 @@ struct ArtifactInfo {
   int quality() const { return int(itemVo.integer("quality")); }
   int position() const { return int(artifactVo.integer("position")); }
   int advance() const { return int(artifactVo.integer("advance")); }
+  proto::Artifact seen() const;  // what a request names, so that nothing else is paid for
   Food food() const { return {entry, id, amount, isArtifact() ? level : 0, advance(), equiped}; }
   Food picture() const { return {entry, id, 1, isArtifact() ? level : 0, advance()}; }  // alone on a screen of its own
 };

@@ -2,7 +2,6 @@
 
 #include "features/artifacts/artifact_bag.h"
 #include "net/msg_dispatcher.h"
-#include "net/net_manager.h"
 #include "services/data_manager.h"
 #include "services/game_manager.h"
 #include "services/language_manager.h"
@@ -31,8 +30,10 @@ void ArtifactUI::ctor(const OpenArgs& data) {
   pandectView_->setPosition(kRing);
   overview_->addChild(pandectView_);
   addButtons();
-  updateUI(data.getOr<proto::ArtifactsRes>());
-
+  addEventListener(ARTIFACTS_TOLD, this, &ArtifactUI::updateUI);
+  addEventListener(ARTIFACT_TOLD, this, &ArtifactUI::onArtifact);
+  updateUI();
+  if (!*g_wornArtifacts) g_wornArtifacts->ask();
   addEventListener(equip_succees_from_bag_event, this, &ArtifactUI::onEquiped);
   g_socketListener->addEventListener(this, &ArtifactUI::onStrength);
   g_newGuideManager->setCheckPoint(kBackStep, childByName("baseUIBackBtn"), UI_ARTIFACT, [this] { onBackHandler(); });
@@ -55,42 +56,36 @@ void ArtifactUI::addButtons() {
       [] { HelpPanel::open(getTxt("x08010"), getTxt("x08011")); });
 }
 
-void ArtifactUI::updateUI(const proto::ArtifactsRes& worn) {
-  pandectView_->updatePandectView(worn.equiped());
-  totalPowerPanel_->update(worn.af_info());
+void ArtifactUI::updateUI() {
+  pandectView_->updatePandectView((*g_wornArtifacts)->equiped());
+  totalPowerPanel_->update((*g_wornArtifacts)->af_info());
 }
 
 // --- one artifact
 
 void ArtifactUI::openSlot(const ArtifactSlot& slot) {
   if (!slot.artifact()) return openArtifactBag({.mainPosition = slot.place()});
-  proto::ArtifactReq request;
-  request.set_id(slot.artifact()->id);
-  g_socketManager->request<proto::ArtifactRes>(request, this,
-                                               [this](const proto::ArtifactRes& reply) { openView(reply); });
+  artifact_.emplace(slot.artifact()->id);
 }
 
-void ArtifactUI::openView(const proto::ArtifactRes& artifact) {
-  if (artifactView_) return;
+void ArtifactUI::onArtifact() {
+  if (artifactView_) return artifactView_->update(**artifact_);
   overview_->setVisible(false);
-  artifactView_ = make<ArtifactView>(artifact, [this](const proto::ArtifactsRes& worn) { updateUI(worn); });
+  artifactView_ = make<ArtifactView>(**artifact_);
   addChild(artifactView_);
 }
 
 void ArtifactUI::closeView() {
   if (artifactView_) artifactView_->removeFromParent();
   artifactView_ = nullptr;
+  artifact_.reset();
   overview_->setVisible(true);
 }
 
 void ArtifactUI::onBackHandler() { artifactView_ ? closeView() : onCloseHandler(); }
 
-void ArtifactUI::onEquiped(const proto::ArtifactEquipRes& reply) {
+void ArtifactUI::onEquiped() {
   closeView();
-  proto::ArtifactsRes worn;
-  *worn.mutable_equiped() = reply.equiped();
-  *worn.mutable_af_info() = reply.af_info();
-  updateUI(worn);
   g_newGuideManager->check(kPlaceSteps[1]);
 }
 

@@ -1,7 +1,10 @@
 // The player's artifacts: what is worn and what it gives to all heroes. A tap on a place opens its artifact, or the bag
-// with what would fit. Opens with the server's answer (ArtifactsRes).
+// with what would fit.
 #pragma once
+#include <optional>
+
 #include "features/artifacts/artifact_view.h"
+#include "features/artifacts/artifacts_told.h"
 #include "features/artifacts/pandect_view.h"
 #include "shell/base_ui.h"
 
@@ -16,16 +19,17 @@ class ArtifactUI : public BaseUI {
 
  private:
   void addButtons();
-  void updateUI(const proto::ArtifactsRes& worn);
+  void updateUI();
   void openSlot(const ArtifactSlot& slot);
-  void openView(const proto::ArtifactRes& artifact);
+  void onArtifact();
   void closeView();
-  void onEquiped(const proto::ArtifactEquipRes& reply);
+  void onEquiped();
   void onStrength(const proto::ArtifactStrengthNtf& change);
 
   Ref<Node> overview_;
   Ref<ArtifactTotalPower> totalPowerPanel_;
   Ref<ArtifactPandectView> pandectView_;
+  std::optional<OneArtifact> artifact_;
   Ref<ArtifactView> artifactView_;
 };
 

@@ -26,15 +26,10 @@ Ref<MMSTabGroup> addArtifactTabs(Node& screen, const std::vector<const char*>& t
   return tabs;
 }
 
-void ArtifactView::ctor(const proto::ArtifactRes& artifact, std::function<void(const proto::ArtifactsRes&)> changed) {
+void ArtifactView::ctor(const proto::ArtifactRes& artifact) {
   data_ = artifact;
   setContentSize(g_gameManager->winSize);
   window_.over = this;
-  window_.changed = std::move(changed);
-  window_.update = [this](const proto::ArtifactRes& now) {
-    data_ = now;
-    infoView_->update(data_.af_info());
-  };
   window_.preview = [this](int entry, int level) { infoView_->preview(entry, level); };
   window_.showCandidate = [this](const ArtifactInfo& candidate) { infoView_->update(candidate); };
   window_.toFeeding = [this] { tabGroup_->setSelectIndex(Feeding); };
@@ -48,13 +43,26 @@ void ArtifactView::ctor(const proto::ArtifactRes& artifact, std::function<void(c
                                    [this] { tabGroup_->setSelectIndex(Advance); });
 }
 
+void ArtifactView::update(const proto::ArtifactRes& artifact) {
+  data_ = artifact;
+  infoView_->update(data_.af_info());
+  updatePanel_();
+}
+
+template <class Panel>
+void ArtifactView::showPanel() {
+  auto panel = make<Panel>(data_, window_);
+  updatePanel_ = [this, panel = panel.get()] { panel->update(data_); };
+  curPanel_ = panel;
+}
+
 void ArtifactView::selectPanle() {
   if (curPanel_) curPanel_->removeFromParent();
   infoView_->update(data_.af_info());
   switch (tabGroup_->getSelectIndex()) {
-    case Feeding: curPanel_ = make<PromotPanel>(data_, window_); break;
-    case Advance: curPanel_ = make<AdvancePanel>(data_, window_); break;
-    default: curPanel_ = make<ChangePanel>(data_, window_);
+    case Feeding: showPanel<PromotPanel>(); break;
+    case Advance: showPanel<AdvancePanel>(); break;
+    default: showPanel<ChangePanel>();
   }
   curPanel_->setPosition(12, 10);
   tabGroup_->parent()->addChild(curPanel_);

@@ -7,31 +7,32 @@
 namespace zaro {
 
 // Another artifact is worn now.
-inline constexpr Event<proto::ArtifactEquipRes> equip_succees_from_bag_event{"equip_succees_from_bag_event"};
+inline constexpr Event<> equip_succees_from_bag_event{"equip_succees_from_bag_event"};
 
 class ArtifactView : public MMNode {
  public:
   // What a tab may ask of the window around it.
   struct Window {
-    Node* over;                                                    // where boxes are shown
-    std::function<void(const proto::ArtifactRes& now)> update;     // the artifact has grown
-    std::function<void(const proto::ArtifactsRes& worn)> changed;  // and so has all that is worn
+    Node* over;  // where boxes are shown
     std::function<void(int entry, int level)> preview;
     std::function<void(const ArtifactInfo& candidate)> showCandidate;
     std::function<void()> toFeeding;
   };
-  // `changed` hears what all worn artifacts give after each change.
-  void ctor(const proto::ArtifactRes& artifact, std::function<void(const proto::ArtifactsRes& worn)> changed);
+  void ctor(const proto::ArtifactRes& artifact);
+  void update(const proto::ArtifactRes& artifact);  // it has grown
 
  private:
   enum Tab { Feeding = 1, Advance, Change };
   void selectPanle();
+  template <class Panel>
+  void showPanel();
 
   proto::ArtifactRes data_;
   Window window_;
   Ref<ArtifactInfoView> infoView_;
   Ref<MMSTabGroup> tabGroup_;
   Ref<MMNode> curPanel_;
+  std::function<void()> updatePanel_;
 };
 
 // The box in the right half of the artifact screens, with a row of tabs. The group's parent takes their content.

@@ -44,15 +44,21 @@ void ChangePanel::ctor(const proto::ArtifactRes& data, const ArtifactView::Windo
   listview_->setRowNum(5);
   listview_->setCellSize(ArtifactCell::kSize);
   addChild(listview_);
-  int position = ArtifactInfo(data.af_info().base_info()).position();
-  auto candidates = ArtifactDataHelp::getInforsByPosition(position, data.artifacts());
-  listview_->reloadByData(candidates, [this](const ArtifactInfo& candidate, int) {
-    return make<ArtifactCell>(candidate, [this](ArtifactCell& cell) { select(cell); });
-  });
-  if (candidates.empty()) add_txt(30, getTxt("f00308"), kArtifactTab.width / 2, 310, this, {.color = C3_GRAY});
+  empty_ = add_txt(30, getTxt("f00308"), kArtifactTab.width / 2, 310, this, {.color = C3_GRAY});
   btnChange_ =
       add_btn(g_load_ui + "btn/btn_gold.png", "btn_change", kArtifactTab.width / 2, 50, this, getTxt("f00307"));
   btnChange_->setOnClickHandlerWithSound([this] { change(); });
+  update(data);
+}
+
+void ChangePanel::update(const proto::ArtifactRes& data) {
+  int position = ArtifactInfo(data.af_info().base_info()).position();
+  auto candidates = ArtifactDataHelp::getInforsByPosition(position, data.artifacts());
+  selectedBox_ = nullptr;
+  listview_->reloadByData(candidates, [this](const ArtifactInfo& candidate, int) {
+    return make<ArtifactCell>(candidate, [this](ArtifactCell& cell) { select(cell); });
+  });
+  empty_->setVisible(candidates.empty());
 }
 
 void ChangePanel::select(ArtifactCell& cell) {
@@ -70,12 +76,11 @@ void ChangePanel::change() {
 void equipArtifact(const ArtifactInfo& artifact, MMSButton& button, EventTarget* owner, std::function<void()> done) {
   proto::ArtifactEquipReq request;
   artifact.isArtifact() ? request.set_id(artifact.id) : request.set_entry(artifact.entry);
-  spend<proto::ArtifactEquipRes>(button, request, owner,
-                                 [done = std::move(done)](const proto::ArtifactEquipRes& reply) {
-                                   g_alertManager->floatMsg(getTxt("f00309"), C3_YELLOW);
-                                   qx_eventManager->dispatchEvent(equip_succees_from_bag_event, reply);
-                                   if (done) done();
-                                 });
+  spend<proto::ArtifactEquipRes>(button, request, owner, [done = std::move(done)](const proto::ArtifactEquipRes&) {
+    g_alertManager->floatMsg(getTxt("f00309"), C3_YELLOW);
+    qx_eventManager->dispatchEvent(equip_succees_from_bag_event);
+    if (done) done();
+  });
 }
 
 }  // namespace zaro

@@ -25,6 +25,7 @@ class ArtifactCell : public MMNode {
 class ChangePanel : public MMNode {
  public:
   void ctor(const proto::ArtifactRes& data, const ArtifactView::Window& window);
+  void update(const proto::ArtifactRes& data);
 
  private:
   void select(ArtifactCell& cell);
@@ -34,6 +35,7 @@ class ChangePanel : public MMNode {
   Ref<MMListView> listview_;
   Ref<ArtifactCell> selectedBox_;
   Ref<MMSButton> btnChange_;
+  Ref<Node> empty_;
 };
 
 // Puts an artifact on; everybody who shows what is worn hears of it.

@@ -114,22 +114,17 @@ void PromotPanel::sureSwallow() {
     stock.set_entry(food.entry);
     stock.set_amount(count);
   }
-  spend<proto::ArtifactFeedRes>(*button_, request, this, [this](const proto::ArtifactFeedRes& reply) { onFed(reply); });
+  *request.mutable_seen() = artifact_.seen();
+  spend<proto::ArtifactFeedRes>(*button_, request, this, {});
 }
 
-void PromotPanel::onFed(const proto::ArtifactFeedRes& reply) {
-  artifact_ = ArtifactInfo(reply.af_level_up_info().base_info());
+// It has grown: what had been chosen for it is eaten.
+void PromotPanel::update(const proto::ArtifactRes& data) {
+  ArtifactInfo now(data.af_info().base_info());
+  if (now.level == artifact_.level && now.exp == artifact_.exp) return showChoice();
+  artifact_ = now;
   listview_->clearChoice();
   bar_->rise(artifact_.level, artifact_.exp);
-  proto::ArtifactRes now;
-  *now.mutable_af_info() = reply.af_level_up_info();
-  *now.mutable_af_advance_info() = reply.af_next_advance_info();
-  *now.mutable_artifacts() = reply.artifacts();
-  window_.update(now);
-  proto::ArtifactsRes worn;
-  *worn.mutable_equiped() = reply.equiped();
-  *worn.mutable_af_info() = reply.af_info();
-  window_.changed(worn);
   cost_->updateNum(0);
   button_->stopAllActions();
   button_->setScale(1);

@@ -8,6 +8,7 @@ namespace zaro {
 class PromotPanel : public MMNode {
  public:
   void ctor(const proto::ArtifactRes& data, const ArtifactView::Window& window);
+  void update(const proto::ArtifactRes& data);
 
  private:
   LevelGain gainOf(int64_t exp) const;
@@ -16,7 +17,6 @@ class PromotPanel : public MMNode {
   void showChoice();
   void swallowBtnClick();
   void sureSwallow();
-  void onFed(const proto::ArtifactFeedRes& reply);
 
   ArtifactView::Window window_;
   ArtifactInfo artifact_{0};

@@ -36,6 +36,16 @@ void EnchantingPanel::ctor(const Ref<ClientHero>& hero, int idx, std::function<v
     arrow->setOnClickHandlerWithSound([toOther, step] { toOther(step); });
   }
   refreshRuneInfo();
+  addEventListener(GAME_PLAYER_LOGIN_SUCCESS_EVENT, this, &EnchantingPanel::onRecord);
+}
+
+// It may have grown although no answer came: then what was chosen for it is eaten.
+void EnchantingPanel::onRecord() {
+  RuneInfo now(*hero_, rune_.idx);
+  if (now.curLevel == rune_.curLevel && now.runeExp == rune_.runeExp) return;
+  rune_ = now;
+  equipList_->clearChoice();
+  refreshRuneInfo();
 }
 
 void EnchantingPanel::buildInfo() {
@@ -136,11 +146,11 @@ bool EnchantingPanel::allow(const Food& food, int count) {
   Row item = g_dataManager->getItemData(food.entry);
   int64_t now = chosenExp();
   LevelGain gain = rune_.gain(now);
-  if (!RuneDataHelp::suits(item, gain.level)) {
+  if (!rune_.isFull() && !RuneDataHelp::suits(item, gain.level)) {
     g_alertManager->popupMsg(format(getTxt("m00416").c_str(), int(item.integer("arg0")), int(item.integer("arg1"))));
     return false;
   }
-  if (gain.taken < now || gain.exp >= rune_.need(gain.level)) {
+  if (rune_.isFull() || gain.taken < now || gain.exp >= rune_.need(gain.level)) {
     g_mediaManager->playEffect("heroSkillUpFail");
     g_alertManager->popupMsg(getTxt("m00410"));
     return false;
@@ -226,6 +236,8 @@ void EnchantingPanel::onDiamondChangeClick() {
 void EnchantingPanel::send(proto::RuneEnchantReq request, MMSButton& button) {
   request.set_hero(hero_->entry);
   request.set_idx(rune_.idx);
+  request.mutable_seen()->set_level(rune_.curLevel);
+  request.mutable_seen()->set_rune_val(int(rune_.runeExp));
   spend<proto::RuneEnchantRes>(button, request, this,
                                [this](const proto::RuneEnchantRes& reply) { onChangeSuccess(reply); });
 }

@@ -19,6 +19,7 @@ class EnchantingPanel : public MMNode {
   void buildFood();
   void buildButtons();
   void refreshRuneInfo();
+  void onRecord();
   int64_t chosenExp() const;
   bool allow(const Food& food, int count);
   void showChoice();
