@@ -1,7 +1,11 @@
-// What the store has sold: diamonds, the month card, and VIP experience for every one of them.
+// What the store has sold: diamonds, the month card, and VIP experience for every one of them; and the reward for the
+// first payment.
 #include "base/log.h"
 #include "proto/player.pb.h"
+#include "proto/signin.pb.h"
 #include "server/game_server.h"
+#include "server/rules/rewards.h"
+#include "server/rules/status.h"
 
 namespace zaro::server {
 
@@ -36,6 +40,16 @@ void answerRecharge(GameServer& server) {
     told.mutable_record()->set_entry(entry);
     session.push(told);
   });
+
+  server.on<FirstRechargeRewardReq, FirstRechargeRewardRes>(
+      [](Session& session, const FirstRechargeRewardReq&, FirstRechargeRewardRes& reply) {
+        auto& waiting = *session.player->record().mutable_first_recharge_reward();
+        if (!session.player->info().paid_user()) return status::kNotReached;
+        if (waiting.empty()) return status::kAlreadyDone;
+        append(reply.mutable_prizes(), session.player->give({waiting.begin(), waiting.end()}));
+        waiting.Clear();
+        return 0;
+      });
 }
 
 }  // namespace zaro::server

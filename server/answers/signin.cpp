@@ -136,16 +136,6 @@ void answerSignin(GameServer& server) {
     reply.set_login_award(player.info().login_award());
     return 0;
   });
-
-  server.on<FirstRechargeRewardReq, FirstRechargeRewardRes>(
-      [](Session& session, const FirstRechargeRewardReq&, FirstRechargeRewardRes& reply) {
-        auto& waiting = *session.player->record().mutable_first_recharge_reward();
-        if (!session.player->info().paid_user()) return status::kNotReached;
-        if (waiting.empty()) return status::kAlreadyDone;
-        append(reply.mutable_prizes(), session.player->give({waiting.begin(), waiting.end()}));
-        waiting.Clear();
-        return 0;
-      });
 }
 
 }  // namespace zaro::server

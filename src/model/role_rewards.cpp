@@ -78,8 +78,9 @@ RoleData::FirstReward RoleData::getFirstRewardStatus() const {
 }
 
 int RoleData::getMoonCardLeftDay() const {
+  constexpr int64_t day = 86400, apart = 60;  // so far the two clocks may differ: a new card has 30 days, not 31
   int64_t left = player.vvip1 - g_timeManager->getTime();
-  return left > 0 ? int((left + 86399) / 86400) : 0;
+  return left > 0 ? int((std::max<int64_t>(left - apart, 1) + day - 1) / day) : 0;
 }
 
 double RoleData::getNiubilityCoinAddRate() const {

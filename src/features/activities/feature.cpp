@@ -1,14 +1,18 @@
 #include "features/activities/wonderful_activity_ui.h"
-#include "proto/activities.pb.h"
 #include "shell/feature_registry.h"
 #include "shell/function_type.h"
 #include "shell/screen_names.h"
+#include "shell/system_event_manager.h"
 
 namespace zaro {
 
+Activities* g_activities = nullptr;
+
 void registerActivities(FeatureRegistry& it) {
   it.screen<WonderfulActivityUI2>(UI_WONDER_ACT);
-  it.route<proto::ActivitiesReq, proto::ActivitiesRes>(FunctionType::WONDERFUL_ACTIVITY, UI_WONDER_ACT);
+  it.session(g_activities);
+  it.route(FunctionType::WONDERFUL_ACTIVITY,
+           [](const OpenArgs&) { g_activities->ask([] { g_systemEventManager->openUI(UI_WONDER_ACT); }); });
 }
 
 }  // namespace zaro

@@ -68,9 +68,13 @@ class WonderfulActRewardRender : public MMNode {
 
 void WonderfulActivityUI2::ctor(const OpenArgs& data) {
   BaseUI::ctor(data, {.background = "wonderActBg", .backgroundSize = kWindow, .title = " "});
-  auto reply = data.getOr<proto::ActivitiesRes>();
-  activities_.assign(reply.activitys().begin(), reply.activitys().end());
-  buildTabs();
+  auto tabs = createScale9Sprite(g_load_ui + "wonderActTabBigBg.png", {35, 35, 35, 35},
+                                 {kTab.width + 24, kWindow.height - 48}, {0, 0});
+  tabs->setPosition(24, 24);
+  addChild(tabs);
+  tabs_ = createListView(36, 34, kTab.width, kWindow.height - 68);
+  tabs_->setCellSize(kTab);
+  addChild(tabs_);
 
   constexpr float left = 244;
   auto ground =
@@ -96,21 +100,27 @@ void WonderfulActivityUI2::ctor(const OpenArgs& data) {
   rows_->setCellSize(kRow);
   addChild(rows_);
 
+  addEventListener(ACTIVITIES_TOLD, this, &WonderfulActivityUI2::onTold);
+  if (*g_activities) onTold();
+  else g_activities->ask();
+}
+
+void WonderfulActivityUI2::onTold() {
+  auto& now = (*g_activities)->activitys();
+  bool same = std::equal(now.begin(), now.end(), activities_.begin(), activities_.end(),
+                         [](auto& a, auto& b) { return a.activity_id() == b.activity_id(); });
+  activities_.assign(now.begin(), now.end());
+  if (same && selected_ >= 0) return showEvents();
+  buildTabs();
+  selected_ = -1;
   auto first = std::find_if(activities_.begin(), activities_.end(), hasClaimable);
   if (!activities_.empty()) setSelected(first == activities_.end() ? 0 : int(first - activities_.begin()));
   if (selected_ > 0) tabs_->showCell(selected_, 0.1f);
 }
 
 void WonderfulActivityUI2::buildTabs() {
-  auto ground = createScale9Sprite(g_load_ui + "wonderActTabBigBg.png", {35, 35, 35, 35},
-                                   {kTab.width + 24, kWindow.height - 48}, {0, 0});
-  ground->setPosition(24, 24);
-  addChild(ground);
-  tabs_ = createListView(36, 34, kTab.width, kWindow.height - 68);
-  tabs_->setCellSize(kTab);
   tabs_->reloadByData(
       activities_, [this](const proto::Activity&, int index) { return makeTab(index); }, false);
-  addChild(tabs_);
 }
 
 Ref<Node> WonderfulActivityUI2::makeTab(int index) {
@@ -172,16 +182,8 @@ void WonderfulActivityUI2::claim(MMSButton& button, int event) {
   proto::ClaimActivityReq request;
   request.set_activity_id(activities_[size_t(selected_)].activity_id());
   request.set_event_id(event);
-  spend<proto::ClaimActivityRes>(button, request, this, [this](const proto::ClaimActivityRes& reply) {
-    showRewards(reply.prizes());
-    for (auto& activity : activities_)
-      for (auto& event : *activity.mutable_events())
-        if (activity.activity_id() == reply.activity_id() && event.event_id() == reply.event_id()) {
-          event.set_event_status(reply.event().event_status());
-          event.set_progress(reply.event().progress());
-        }
-    showEvents();
-  });
+  spend<proto::ClaimActivityRes>(button, request, this,
+                                 [](const proto::ClaimActivityRes& reply) { showRewards(reply.prizes()); });
 }
 
 void WonderfulActivityUI2::goTo(int function) {

@@ -1,10 +1,17 @@
-// What the server has running: a tab for each activity, and its goals with their prizes. Opens with the server's answer
-// (ActivitiesRes).
+// What the server has running: a tab for each activity, and its goals with their prizes.
 #pragma once
+#include "model/told.h"
 #include "proto/activities.pb.h"
 #include "shell/base_ui.h"
 
 namespace zaro {
+
+inline constexpr Event<> ACTIVITIES_TOLD{"ACTIVITIES_TOLD"};
+
+struct Activities : Told<proto::ActivitiesReq, proto::ActivitiesRes> {
+  Activities() : Told(ACTIVITIES_TOLD) { changedBy<proto::ClaimActivityRes>(); }
+};
+extern Activities* g_activities;  // from login to logout
 
 enum class EventStatus { Running = 0, Claimable = 1, Claimed = 2 };
 
@@ -14,6 +21,7 @@ class WonderfulActivityUI2 : public BaseUI {
   void close() override;
 
  private:
+  void onTold();
   void buildTabs();
   Ref<Node> makeTab(int index);
   void setSelected(int index);
@@ -22,7 +30,7 @@ class WonderfulActivityUI2 : public BaseUI {
   void claim(MMSButton& button, int event);
   void goTo(int function);
 
-  std::vector<proto::Activity> activities_;
+  std::vector<proto::Activity> activities_;  // as they are shown
   int selected_ = -1;
   Ref<MMListView> tabs_, rows_;
   Ref<MMLabel> time_, description_;

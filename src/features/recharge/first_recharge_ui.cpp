@@ -1,7 +1,7 @@
 #include "features/recharge/first_recharge_ui.h"
 
 #include "model/role_data.h"
-#include "proto/signin.pb.h"
+#include "net/msg_dispatcher.h"
 #include "shell/function_type.h"
 #include "shell/main_screen_events.h"
 #include "widgets/drop.h"
@@ -9,6 +9,21 @@
 #include "widgets/spend.h"
 
 namespace zaro {
+
+FirstRecharge::FirstRecharge() {
+  g_socketListener->addEventListener(this, &FirstRecharge::onTaken);
+  qx_eventManager->addEventListener(GAME_PLAYER_LOGIN_SUCCESS_EVENT, this, &FirstRecharge::onRecord);
+}
+
+void FirstRecharge::onTaken(const proto::FirstRechargeRewardRes&) {
+  g_roleData->first_reward_got = true;
+  onRecord();
+}
+
+void FirstRecharge::onRecord() {
+  if (g_roleData->getFirstRewardStatus() == RoleData::FirstReward::Got)
+    qx_eventManager->dispatchEvent(SUVO_ACTIVITY_BTN_HIDE_EVENT, FunctionType::First_Recharge_Reward);
+}
 
 void FirstRechargeUI::ctor(const OpenArgs& data) {
   constexpr Size window{900, 560};
@@ -30,6 +45,11 @@ void FirstRechargeUI::ctor(const OpenArgs& data) {
   std::string picture = waits ? "first_recharge_btn_adopt" : "first_recharge_btn_recharge";
   auto button = add_btn(g_load_ui + picture + ".png", picture, right, 150, this);
   button->setOnClickHandlerWithSound([this, button = button.get()] { clicked(*button); });
+  addEventListener(GAME_PLAYER_LOGIN_SUCCESS_EVENT, this, &FirstRechargeUI::onRecord);
+}
+
+void FirstRechargeUI::onRecord() {
+  if (g_roleData->getFirstRewardStatus() == RoleData::FirstReward::Got) onCloseHandler();
 }
 
 void FirstRechargeUI::clicked(MMSButton& button) {
@@ -38,13 +58,11 @@ void FirstRechargeUI::clicked(MMSButton& button) {
     g_functionType->openUIById(FunctionType::CHARGE_TYPE);
     return;
   }
-  spend<proto::FirstRechargeRewardRes>(
-      button, proto::FirstRechargeRewardReq(), this, [this](const proto::FirstRechargeRewardRes& reply) {
-        g_roleData->first_reward_got = true;
-        showRewards(reply.prizes());
-        dispatchEvent(SUVO_ACTIVITY_BTN_HIDE_EVENT, FunctionType::First_Recharge_Reward);
-        onCloseHandler();
-      });
+  spend<proto::FirstRechargeRewardRes>(button, proto::FirstRechargeRewardReq(), this,
+                                       [this](const proto::FirstRechargeRewardRes& reply) {
+                                         showRewards(reply.prizes());
+                                         onCloseHandler();
+                                       });
 }
 
 }  // namespace zaro

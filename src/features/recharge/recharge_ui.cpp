@@ -106,6 +106,7 @@ void RechargeUI::ctor(const OpenArgs& data) {
   showVip();
   addEventListener(INFO_CHANGE_NTF_PLAYER, this, &RechargeUI::onPlayerChange);
   addEventListener(Recharge_Suc, this, &RechargeUI::onRecharge);
+  addEventListener(GAME_PLAYER_LOGIN_SUCCESS_EVENT, this, &RechargeUI::updateList);
 }
 
 void RechargeUI::showVip() {

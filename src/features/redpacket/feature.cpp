@@ -8,7 +8,12 @@
 
 namespace zaro {
 
+PacketGoals* g_packetGoals = nullptr;
+GuildPackets* g_guildPackets = nullptr;
+
 void registerRedpacket(FeatureRegistry& it) {
+  it.session(g_packetGoals);
+  it.session(g_guildPackets);
   it.screen<RedPackEntryUI>(UI_REDPACK_ENTRY);
   it.screen<SendRedPackUI>(UI_REDPACK_SEND);
   it.screen<RedPackInfoUI>(UI_REDPACK_INFO);

@@ -39,15 +39,12 @@ class SendRedPackRender : public MMNode {
     send_ = add_btn(g_load_ui + "btn/btn_green.png", "btn_send_" + toText(int64_t(goal.entry())), kRow.width - 100, 70,
                     this, getTxt("p00206"));
     send_->setOnClickHandlerWithSound([this] { clicked(); });
-    showSent(goal.status() != 0);
+    send_->setVisible(!goal.status());
+    sent_->setVisible(goal.status());
   }
 
  private:
   bool isReached() const { return goal_.progress() >= goal_.complete_progress(); }
-  void showSent(bool sent) {
-    send_->setVisible(!sent);
-    sent_->setVisible(sent);
-  }
   void clicked() {
     if (!isReached()) return g_alertManager->floatMsg(getTxt("p00221"), C3_YELLOW);
     MMAlert::show(getTxt("p00220"), {.ok = [this] { confirmsend(); }, .isCancel = true, .target = this});
@@ -55,10 +52,8 @@ class SendRedPackRender : public MMNode {
   void confirmsend() {
     proto::SendPacketReq request;
     request.set_entry(goal_.entry());
-    spend<proto::SendPacketRes>(*send_, request, this, [this](const proto::SendPacketRes& reply) {
-      showSent(true);
-      showRewards(reply.prizes());
-    });
+    spend<proto::SendPacketRes>(*send_, request, this,
+                                [](const proto::SendPacketRes& reply) { showRewards(reply.prizes()); });
   }
 
   proto::PacketGoal goal_;
@@ -70,10 +65,7 @@ class SendRedPackRender : public MMNode {
 
 class OpenRedPackRender : public MMNode {
  public:
-  using Grabbed = std::function<void(const proto::GrabPacketRes&)>;
-  void ctor(const proto::RedPacket& packet, Grabbed grabbed) {
-    packet_ = packet;
-    grabbed_ = std::move(grabbed);
+  void ctor(const proto::RedPacket& packet) {
     setContentSize(kPacket);
     button_ = add_btn(g_load_ui + "NewYearImg/robbg.png", "btn_packet_" + toText(packet.id()), kPacket.width / 2,
                       kPacket.height / 2, this);
@@ -84,11 +76,11 @@ class OpenRedPackRender : public MMNode {
     add_txt(22, packet.sender_nickname(), kPacket.width / 2, 184, this,
             {.color = C3_YELLOW, .maxWidth = kPacket.width - 24});
     left_ = add_txt(20, "", kPacket.width / 2, 34, this, {.maxWidth = kPacket.width - 20});
-    showLeft();
+    update(packet);
   }
 
- private:
-  void showLeft() {
+  void update(const proto::RedPacket& packet) {
+    packet_ = packet;
     int cap = packet_.has_max_open_time() ? packet_.max_open_time() : packetCap(packet_.entry()),
         left = cap - packet_.open_times();
     std::string count = "(" + toText(int64_t(left)) + "/" + toText(int64_t(cap)) + ")";
@@ -96,22 +88,19 @@ class OpenRedPackRender : public MMNode {
     left_->setColor(left > 0 ? C3_GREEN : C3_RED1);
     button_->setGrey(packet_.self_open());
   }
+
+ private:
   void clicked() {
     if (packet_.self_open()) return g_systemEventManager->openUI(UI_REDPACK_REWARD, int64_t(packet_.id()));
     proto::GrabPacketReq request;
     request.set_id(packet_.id());
     spend<proto::GrabPacketRes>(*button_, request, this, [this](const proto::GrabPacketRes& reply) {
-      packet_.set_self_open(1);
-      packet_.set_open_times(packet_.open_times() + 1);
-      showLeft();
-      grabbed_(reply);
       showRewards(reply.self_award(), this,
                   [id = int64_t(reply.id())] { g_systemEventManager->openUI(UI_REDPACK_REWARD, id); });
     });
   }
 
   proto::RedPacket packet_;
-  Grabbed grabbed_;
   Ref<MMSButton> button_;
   Ref<MMLabel> left_;
 };
@@ -148,6 +137,8 @@ void SendRedPackUI::ctor(const OpenArgs& data) {
                                getTxt(i ? "b00094" : "b00093"), 24, g_load_ui + "tab_selected.png"),
                   350 + 160 * float(i), kWindow.height - 66);
   window->addChild(tabs_);
+  addEventListener(PACKET_GOALS_TOLD, this, &SendRedPackUI::showGoals);
+  addEventListener(PACKETS_TOLD, this, &SendRedPackUI::showPackets);
   tabs_->setSelectIndex(int(data.getOr(PacketTab::Send)));
 }
 
@@ -159,48 +150,48 @@ void SendRedPackUI::showTab(PacketTab tab) {
   bubble_->setText(getTxt(sends ? "p00208" : "p00209"));
   line_->setText(getTxt(sends ? "p00203" : "p00204"));
   panel_->removeAllChildren();
-  auto shown = make<MMNode>();  // asks for its own list, and takes the question with it
-  panel_->addChild(shown);
-  if (sends)
-    g_socketManager->request<proto::PacketGoalsRes>(
-        proto::PacketGoalsReq(), shown.get(), [this](auto& reply) { showGoals(reply); }, {}, {.safeToRepeat = true});
-  else
-    g_socketManager->request<proto::PacketsRes>(
-        proto::PacketsReq(), shown.get(), [this](auto& reply) { showPackets(reply); }, {}, {.safeToRepeat = true});
+  packets_ = nullptr;
+  if (sends) g_packetGoals->ask();
+  else g_guildPackets->ask();
 }
 
-void SendRedPackUI::showGoals(const proto::PacketGoalsRes& reply) {
+void SendRedPackUI::showGoals() {
+  if (tab_ != PacketTab::Send) return;
+  auto& told = **g_packetGoals;
+  panel_->removeAllChildren();
   auto list = createListView(0, 0, kPanel.width, kPanel.height - 40);
   list->setCellSize(kRow);
-  auto& goals = reply.red_envelope_infos();
+  auto& goals = told.red_envelope_infos();
   list->reloadByData(std::vector(goals.begin(), goals.end()),
                      [](const proto::PacketGoal& goal, int) { return make<SendRedPackRender>(goal); });
   panel_->addChild(list);
-  std::string period = getTxt("p00201") + getTimeStr7(reply.activity_info().start_time()) + " - " +
-                       getTimeStr7(reply.activity_info().end_time()) + getTxt("p00202");
+  std::string period = getTxt("p00201") + getTimeStr7(told.activity_info().start_time()) + " - " +
+                       getTimeStr7(told.activity_info().end_time()) + getTxt("p00202");
   add_txt(22, period, kPanel.width / 2, kPanel.height - 14, panel_.get(),
           {.color = C3_GREEN_2, .maxWidth = kPanel.width});
 }
 
-void SendRedPackUI::showPackets(const proto::PacketsRes& reply) {
+void SendRedPackUI::showPackets() {
+  if (tab_ != PacketTab::Grab) return;
+  auto& told = **g_guildPackets;
+  line_->setText(getTxt("p00222") + toText(int64_t(told.rich_left_open_times())) + "  " + getTxt("p00223") +
+                 toText(int64_t(told.year_left_open_times())));
   std::vector<proto::RedPacket> packets;
-  for (auto& packet : reply.red_envelopes())
+  for (auto& packet : told.red_envelopes())
     if (packet.sender_id() != g_roleData->player.id) packets.push_back(packet);
-  auto list = createListView(0, 0, kPanel.width, kPanel.height);
-  list->setRowNum(4);
-  list->setCellSize(kPacket);
-  list->reloadByData(packets, [this](const proto::RedPacket& packet, int) {
-    return make<OpenRedPackRender>(
-        packet, [this](auto& grab) { showGrabsLeft(grab.rich_left_open_times(), grab.year_left_open_times()); });
-  });
-  panel_->addChild(list);
+  if (packets_ && packets_->count() == int(packets.size())) {  // the player stays where he has scrolled to
+    for (int i = 0; i < packets_->count(); ++i)
+      static_cast<OpenRedPackRender*>(packets_->needCell(i))->update(packets[size_t(i)]);
+    return;
+  }
+  panel_->removeAllChildren();
+  packets_ = createListView(0, 0, kPanel.width, kPanel.height);
+  packets_->setRowNum(4);
+  packets_->setCellSize(kPacket);
+  packets_->reloadByData(packets, [](const proto::RedPacket& packet, int) { return make<OpenRedPackRender>(packet); });
+  panel_->addChild(packets_);
   if (packets.empty())
     add_img(g_load_ui + "NewYearImg/yearnote.png", "", kPanel.width / 2, kPanel.height / 2, panel_.get());
-  showGrabsLeft(reply.rich_left_open_times(), reply.year_left_open_times());
-}
-
-void SendRedPackUI::showGrabsLeft(int rich, int year) {
-  line_->setText(getTxt("p00222") + toText(int64_t(rich)) + "  " + getTxt("p00223") + toText(int64_t(year)));
 }
 
 }  // namespace zaro

@@ -1,7 +1,6 @@
 // Red packets to earn and send to the guild, and those of others to grab. Opens with a PacketTab.
 #pragma once
 #include "features/redpacket/packets.h"
-#include "proto/redpacket.pb.h"
 #include "shell/base_ui.h"
 #include "widgets/mm_tab_group.h"
 
@@ -13,13 +12,13 @@ class SendRedPackUI : public BaseUI {
 
  private:
   void showTab(PacketTab tab);
-  void showGoals(const proto::PacketGoalsRes& reply);
-  void showPackets(const proto::PacketsRes& reply);
-  void showGrabsLeft(int rich, int year);
+  void showGoals();
+  void showPackets();
 
   PacketTab tab_ = PacketTab::Send;
   Ref<MMSTabGroup> tabs_;
-  Ref<MMNode> panel_;  // of the open tab; a late answer for another one finds it gone
+  Ref<MMNode> panel_;        // of the open tab
+  Ref<MMListView> packets_;  // in it
   Ref<MMLabel> line_, bubble_;
   Ref<Node> figures_[2];
   Ref<MMSButton> records_;

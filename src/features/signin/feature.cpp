@@ -4,13 +4,18 @@
 #include "shell/feature_registry.h"
 #include "shell/function_type.h"
 #include "shell/screen_names.h"
+#include "shell/system_event_manager.h"
 
 namespace zaro {
 
+SignMonth* g_signMonth = nullptr;
+
 void registerSignin(FeatureRegistry& it) {
+  it.session(g_signMonth);
   it.screen<SignUI2>(UI_SIGN_2);
   it.screen<SevenUI>(UI_Seven);
-  it.route<proto::SignInfoReq, proto::SignInfoRes>(FunctionType::SIGN_TYPE, UI_SIGN_2);
+  it.route(FunctionType::SIGN_TYPE,
+           [](const OpenArgs&) { g_signMonth->ask([] { g_systemEventManager->openUI(UI_SIGN_2); }); });
   it.route(FunctionType::SEVEN_LOGIN_TYPE, UI_Seven);
 }
 

@@ -28,6 +28,11 @@ void SevenUI::ctor(const OpenArgs& data) {
   frame->addChild(list_);
   update(0);
   fallIn(*frame);
+  addEventListener(INFO_CHANGE_NTF_PLAYER, this, &SevenUI::onPlayerChange);
+}
+
+void SevenUI::onPlayerChange(const FieldChanges& changes) {
+  if (changes.has("login_award")) update(0.3f);
 }
 
 void SevenUI::update(float scrollSeconds) {
@@ -75,11 +80,8 @@ Ref<Node> SevenUI::makeDay(int day, const std::string& drops) {
 void SevenUI::claim(MMSButton& button, int day) {
   proto::LoginAwardReq request;
   request.set_award_index(day);
-  spend<proto::LoginAwardRes>(button, request, this, [this](const proto::LoginAwardRes& reply) {
-    g_roleData->player.login_award = reply.login_award();
-    update(0.3f);
-    showRewards(reply.awards());
-  });
+  spend<proto::LoginAwardRes>(button, request, this,
+                              [](const proto::LoginAwardRes& reply) { showRewards(reply.awards()); });
 }
 
 void SevenUI::close() {

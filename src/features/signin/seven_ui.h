@@ -1,5 +1,6 @@
 // An award for each of the first seven days of play. Missed claims wait.
 #pragma once
+#include "proto/change.h"
 #include "shell/base_ui.h"
 
 namespace zaro {
@@ -13,6 +14,7 @@ class SevenUI : public BaseUI {
   void update(float scrollSeconds);
   Ref<Node> makeDay(int day, const std::string& drops);
   void claim(MMSButton& button, int day);
+  void onPlayerChange(const FieldChanges& changes);
 
   Ref<MMListView> list_;
 };

@@ -1,11 +1,20 @@
 // The month's sign-ins. Awards come in the order of signing in, whatever the date: a missed day costs none of them.
 // Days and positions count from 1.
 #pragma once
+#include <algorithm>
 #include <bit>
 
+#include "model/told.h"
 #include "proto/signin.pb.h"
 
 namespace zaro {
+
+inline constexpr Event<> SIGN_TOLD{"SIGN_TOLD"};
+
+struct SignMonth : Told<proto::SignInfoReq, proto::SignInfoRes> {
+  SignMonth() : Told(SIGN_TOLD) { changedBy<proto::SignRes, proto::SignVipRes, proto::SignTotalRes>(); }
+};
+extern SignMonth* g_signMonth;  // from login to logout
 
 class SignData {
  public:
@@ -29,26 +38,10 @@ class SignData {
   int totalTimes() const { return month_.total_checkin_times(); }
   bool canTakeTotal() const { return total().next_awards_size() > 0 && totalTimes() >= total().next_times(); }
 
-  void onCheckInResult(const proto::SignRes& reply) {
-    update(reply);
-    month_.set_total_checkin_times(reply.total_checkin_times());
-  }
-  void onCheckInVIPResulet(const proto::SignVipRes& reply) { update(reply); }
-  void onCheckAddUpInResult(const proto::SignTotalRes& reply) {
-    *month_.mutable_total_checkin_awards() = reply.total_checkin_awards();
-  }
-
  private:
   static bool isSet(int flags, int place) { return place <= 31 && flags >> (place - 1) & 1; }
   uint32_t dayBits() const {
     return month_.total_days() >= 31 ? 0x7fffffffu : (1u << std::max(0, month_.total_days())) - 1;
-  }
-  template <class Reply>
-  void update(const Reply& reply) {
-    month_.set_normal_flags(reply.normal_flags());
-    month_.set_vip_flags(reply.vip_flags());
-    month_.set_day(reply.day());
-    month_.set_total_days(reply.total_days());
   }
 
   proto::SignInfoRes month_;

@@ -32,7 +32,7 @@ void fallIn(Node& panel, float delay) {
 static Ref<Node> createGlow() {
   auto glow = createEffect("day_sign_effect");
   glow->setPosition(kCell / 2, kCell / 2);
-  glow->setScale(1.35f);
+  glow->setScale(2);
   glow->playAnimation("effect", true);
   return glow;
 }
@@ -73,7 +73,6 @@ class SignItem : public MMNode {
 
 void SignUI2::ctor(const OpenArgs& data) {
   BaseUI::ctor(data, {.backButton = true, .closeButton = false});
-  month_ = SignData(data.getOr<proto::SignInfoRes>());
   float left = (width() - kSign.width - kTotal.width - 16) / 2, bottom = (height() - kSign.height) / 2 - 20;
   signPanel_ = addPanel("bg/group_bg.png", kSign, {left, bottom}, 0);
   totalPanel_ = addPanel("bg/group_bg.png", kTotal, {left + kSign.width + 16, bottom + 30}, 0.4f);
@@ -90,6 +89,23 @@ void SignUI2::ctor(const OpenArgs& data) {
   list_ = createListView((kSign.width - 5 * kCell) / 2, 22, 5 * kCell, kSign.height - 108);
   list_->setRowNum(5);
   list_->setCellSize({kCell, kCell});
+  signPanel_->addChild(list_);
+  add_txt(22, getTxt("signTotal"), kTotal.width / 2, kTotal.height - 46, totalPanel_.get(),
+          {.maxWidth = kTotal.width - 30});
+  total_ = add_txt(26, "", kTotal.width / 2, kTotal.height - 82, totalPanel_.get());
+  addEventListener(SIGN_TOLD, this, &SignUI2::onTold);
+  onTold();
+  if (!*g_signMonth) g_signMonth->ask();
+}
+
+void SignUI2::onTold() {
+  month_ = SignData(**g_signMonth);
+  updateSignTimes();
+  if (list_->count() == month_.awardCount()) {
+    for (int i = 0; i < list_->count(); ++i)
+      if (auto* cell = list_->cell<SignItem>(i)) cell->setDayIndexShow(month_, i + 1);
+    return;
+  }
   std::vector<int> positions(size_t(month_.awardCount()));
   for (size_t i = 0; i < positions.size(); ++i) positions[i] = int(i) + 1;
   list_->reloadByData(positions, [this](int position, int) {
@@ -98,11 +114,6 @@ void SignUI2::ctor(const OpenArgs& data) {
     cell->setDayIndexShow(month_, position);
     return cell;
   });
-  signPanel_->addChild(list_);
-  add_txt(22, getTxt("signTotal"), kTotal.width / 2, kTotal.height - 46, totalPanel_.get(),
-          {.maxWidth = kTotal.width - 30});
-  total_ = add_txt(26, "", kTotal.width / 2, kTotal.height - 82, totalPanel_.get());
-  updateSignTimes();
 }
 
 Ref<MMNode> SignUI2::addPanel(const char* picture, Size size, Vec2 position, float delay) {
@@ -138,40 +149,19 @@ void SignUI2::updateSignTimes() {
   }
 }
 
-void SignUI2::updateItems() {
-  updateSignTimes();
-  for (int i = 0; i < list_->count(); ++i)
-    if (auto* cell = list_->cell<SignItem>(i)) cell->setDayIndexShow(month_, i + 1);
-}
-
 // --- what a tap takes; anything else only explains itself
 
 template <class Reply>
-void SignUI2::claim(const Message& request, std::function<void(const Reply&)> done) {
-  if (std::exchange(asks_, true)) return;
-  g_socketManager->request<Reply>(
-      request, this,
-      [this, done = std::move(done)](const Reply& reply) {
-        asks_ = false;
-        done(reply);
-        updateItems();
-      },
-      [this](const RequestFailure&) { asks_ = false; });
+void SignUI2::claim(const Message& request) {
+  g_socketManager->request<Reply>(request, this, [](const Reply& reply) { showRewards(reply.awards()); });
 }
 
 void SignUI2::onClickTargetItem(int position) {
   if (position != month_.getTodayCheckPos()) return;
-  if (!month_.isTodayNormalChecked())
-    return claim<proto::SignRes>(proto::SignReq(), [this](auto& reply) {
-      month_.onCheckInResult(reply);
-      showRewards(reply.awards());
-    });
+  if (!month_.isTodayNormalChecked()) return claim<proto::SignRes>(proto::SignReq());
   if (!month_.canTakeVip()) return;
   if (g_roleData->player.vip < month_.award(position).vip()) return offerVip(month_.award(position));
-  claim<proto::SignVipRes>(proto::SignVipReq(), [this](auto& reply) {
-    month_.onCheckInVIPResulet(reply);
-    showRewards(reply.awards());
-  });
+  claim<proto::SignVipRes>(proto::SignVipReq());
 }
 
 void SignUI2::offerVip(const proto::SignAward& award) {
@@ -187,10 +177,9 @@ void SignUI2::offerVip(const proto::SignAward& award) {
 
 void SignUI2::onClickTotal() {
   if (!month_.canTakeTotal()) return;
-  claim<proto::SignTotalRes>(proto::SignTotalReq(), [this](auto& reply) {
-    showRewards(month_.total().next_awards());
-    month_.onCheckAddUpInResult(reply);
-  });
+  g_socketManager->request<proto::SignTotalRes>(
+      proto::SignTotalReq(), this,
+      [awards = DropList(month_.total().next_awards())](const proto::SignTotalRes&) { showRewards(awards); });
 }
 
 // --- the way out

@@ -1,4 +1,4 @@
-// Signing in, once a day. Opens with the server's answer (SignInfoRes).
+// Signing in, once a day.
 #pragma once
 #include "features/signin/sign_data.h"
 #include "proto/messages.h"
@@ -19,16 +19,15 @@ class SignUI2 : public BaseUI {
 
  private:
   Ref<MMNode> addPanel(const char* picture, Size size, Vec2 position, float delay);
+  void onTold();
   void updateSignTimes();
-  void updateItems();
   void onClickTargetItem(int position);
   void offerVip(const proto::SignAward& award);
   void onClickTotal();
   template <class Reply>
-  void claim(const Message& request, std::function<void(const Reply&)> done);
+  void claim(const Message& request);
 
   SignData month_{{}};
-  bool asks_ = false;
   Ref<MMNode> signPanel_, totalPanel_, titlePanel_, totalItems_;
   Ref<MMLabel> status_, total_;
   Ref<MMListView> list_;
