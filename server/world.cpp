@@ -9,6 +9,7 @@
 #include "server/artifacts.h"
 #include "server/game_server.h"
 #include "server/guilds.h"
+#include "server/ladder.h"
 #include "server/rules/rewards.h"
 #include "server/teams.h"
 
@@ -78,7 +79,10 @@ class Maker {
     max.state<AngelTrialState>().set_crash_level(30);
     for (int i = 0; i < 300; ++i) makeOther(i);
     furnishGuilds(server_);
-    for (Player* player : {&mid, &max}) player->refreshHeroes();  // their guild's research counts
+    // The arena's order is older than the guilds' research.
+    Ladder(server_, *server_.players().world().state<ArenaOrder>().mutable_players(),
+           [](Player& player) { return teamPower(player, defence(player)); });
+    for (Player* player : {&mid, &max}) player->refreshHeroes();
     chat();
     completeTeams();
   }

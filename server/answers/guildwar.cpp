@@ -288,7 +288,9 @@ void tellOwner(GameServer& server, Player& enemy, const HeldMine& mine, const Wa
 
 // A fight for a mine is over; `played` is null when the player has left it.
 WarFightEnd endMineFight(GameServer& server, Player& player, const FightResult* played, GuildMineOutRes& reply) {
-  HeldMine& mine = *findMine(server, player.state<WarOrder>().target());
+  HeldMine* target = findMine(server, player.state<WarOrder>().target());
+  if (!target) return {};  // of a map that was
+  HeldMine& mine = *target;
   WarMember& member = player.state<WarMember>();
   WarFightEnd end = endFight(server, player, played, *member.mutable_lives(), *mine.mutable_lives());
   member.set_mine(mine.id());

@@ -16,6 +16,7 @@ namespace {
 
 constexpr int kMystery = 2, kLegends = 7;  // merchants, who come and go
 constexpr int kSlots = 8;
+constexpr int kLuck = 2;              // scripts know some of the offers
 constexpr int kStay = 2 * 3600 + 10;  // and the moments until the city is in sight
 
 class Shop {
@@ -40,16 +41,18 @@ class Shop {
     store.set_store(type_);
     store.set_lastupdate(server_.now());
     store.clear_merchandise();
+    // A stream of its own: what else the server draws changes no offers.
+    std::mt19937 luck(uint32_t(kLuck + player_.id() * 131 + type_ * 17 + store.lastupdate() / 60 + refreshed()));
     std::vector<int> goods;
     for (auto& merchandise : server_.table("merchandise_info"))
       if (merchandise.integer("store") == type_ && merchandise.integer("min_level") <= player_.info().level())
         goods.push_back(int(merchandise.integer("entry")));
-    std::shuffle(goods.begin(), goods.end(), server_.random());
+    std::shuffle(goods.begin(), goods.end(), luck);
     std::erase_if(goods, [&](int entry) { return store.item() && itemOf(entry) == store.item(); });
     for (size_t i = 0; i < goods.size() && i < kSlots; ++i) {
       StoreGood& good = *store.add_merchandise();
       good.set_merchandise(goods[i]);
-      if (type_ != kLegends && server_.random()() % 5 == 0) good.set_discount(80);
+      if (type_ != kLegends && luck() % 5 == 0) good.set_discount(80);
     }
   }
 

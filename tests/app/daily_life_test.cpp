@@ -113,6 +113,10 @@ TEST_F(DailyLifeTest, TheArenaIsClimbedByWinning) {
   proto::FightRecordReq watch;
   watch.set_reporter_id(result.fight_script());
   EXPECT_EQ(ask<proto::FightRecordRes>(watch).teams_size(), 2);
+  EXPECT_EQ(ask<proto::ArenaFightRes>(attack).fight_script(), result.fight_script())
+      << "asked again: the answer may have been lost";
+  attack.set_player_id(moved.enemy(1).player_id());
+  attack.set_rank(moved.enemy(1).rank());
   ask<proto::ArenaFightRes>(attack);
   EXPECT_NE(refusal, 0) << "the team rests";
   play(0.1f);

@@ -100,7 +100,7 @@ TEST_F(PlayerTest, SevenDays) {
 }
 
 TEST_F(PlayerTest, MoonCardDaysAndGoldTrialAwards) {
-  for (auto [left, days] : {std::pair{0, 0}, {1, 1}, {86400, 1}, {86401, 2}}) {
+  for (auto [left, days] : {std::pair{0, 0}, {1, 1}, {86400, 1}, {86400 + 61, 2}, {30 * 86400 + 5, 30}}) {
     role_->player.vvip1 = time_->getTime() + left;
     EXPECT_EQ(role_->getMoonCardLeftDay(), days);
   }

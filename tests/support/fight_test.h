@@ -1,5 +1,6 @@
 // For tests that fight as a player does: from the line-up to the result, and back to where the fight came from.
 #pragma once
+#include "engine/find.h"
 #include "support/game_test.h"
 
 namespace zaro {
@@ -19,7 +20,7 @@ class FightTest : public GameTest {
     step("tap btn_fight");
     step("wait autoBtn");
     play(4);
-    step("tap autoBtn");
+    if (!findShown("autoBtn").empty()) step("tap autoBtn");  // or the enemy was so weak
     step("wait returnBtn 200");
     play(4);
     step("tap returnBtn");

@@ -68,8 +68,10 @@ class WarWeekTest : public FightTest {
 TEST_F(WarWeekTest, AMineIsTakenLostAndGivenUpAndPaysEachOfItsOwners) {
   come("mid", War::First);
   proto::HeldMine* mine = nullptr;
-  for (auto& one : *server::warWorld(*server_).mutable_mines())
+  for (auto& one : *server::warWorld(*server_).mutable_mines()) {
+    if (one.owner() == player("mid").id() || one.owner() == player("max").id()) one.clear_owner();  // by chance
     if (!mine && one.island() == 102 && !one.owner()) mine = &one;
+  }
   ASSERT_TRUE(mine);
   conquer(*mine);
   EXPECT_EQ(mine->owner(), player("mid").id());
