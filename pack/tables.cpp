@@ -8,6 +8,7 @@
 #include <sstream>
 #include <stdexcept>
 
+#include "base/digest.h"
 #include "base/text.h"
 #include "pack/output.h"
 #include "pack/rules/rules.h"
@@ -163,8 +164,13 @@ void packTables(const std::string& data, const std::string& res) {
     makeTables(world, rows);
   }
   fs::create_directories(target);
-  for (auto& [table, columns] : schema) writeTable(target / (table + ".db"), table, columns, rows.of(table));
-  writeFile(stamp, "");
+  std::string marks;  // by them the game knows which tables it has copied already
+  for (auto& [table, columns] : schema) {
+    fs::path file = target / (table + ".db");
+    writeTable(file, table, columns, rows.of(table));
+    marks += table + " " + md5(readFile(file)) + "\n";
+  }
+  writeFile(stamp, marks);
 }
 
 }  // namespace zaro::pack

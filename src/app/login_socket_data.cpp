@@ -1,5 +1,6 @@
 #include "app/login_socket_data.h"
 
+#include "app/table_files.h"
 #include "base/log.h"
 #include "base/text.h"
 #include "engine/engine.h"
@@ -59,22 +60,25 @@ void LoginSocketData::onVersion(const proto::VersionRes& reply) {
   if (withoutPackage(parts[0]) != withoutPackage(g_config.GAME_VERSION)) return leave("c00143", false);
   if (options_.isReconnect) return login();
   step("c00313");
-  auto digests = parts.size() > 1 ? split(parts[1], "|") : std::vector<std::string>();
-  if (digests.size() != std::size(kCheckedTables)) {
+  if (parts.size() < 2 || parts[1].empty()) {
     logError("the server sent no digests to compare the tables with");
     return refuse(0);
   }
-  checkData(std::move(digests), 0);
+  checkData(parts[1]);
 }
 
-// A table a frame, so that the display goes on.
-void LoginSocketData::checkData(std::vector<std::string> digests, size_t table) {
-  if (table == digests.size()) return login();
-  if (tableDigest(*g_SqlManager, kCheckedTables[table]) != digests[table]) {
-    sendGameErrorToServer(std::string(kCheckedTables[table]) + " differs from the server's");
-    return leave("c00314", true);
-  }
-  next_ = engine().scheduler().after(0, [this, digests = std::move(digests), table] { checkData(digests, table + 1); });
+void LoginSocketData::checkData(const std::string& theirs) {
+  findTableDigests([this, theirs, lives = std::weak_ptr<bool>(lives_)](const std::string& ours) {
+    if (lives.expired() || !options_.done) return;  // it has ended meanwhile
+    if (ours == theirs) return login();
+    auto mine = split(ours, "|"), wanted = split(theirs, "|");
+    for (size_t i = 0; i < std::size(kCheckedTables); ++i)
+      if (i >= mine.size() || i >= wanted.size() || mine[i] != wanted[i]) {
+        sendGameErrorToServer(std::string(kCheckedTables[i]) + " differs from the server's");
+        break;
+      }
+    leave("c00314", true);
+  });
 }
 
 template <class Request>
@@ -129,7 +133,6 @@ void LoginSocketData::fail() {
 }
 
 void LoginSocketData::finish(LoginEnd end) {
-  next_.cancel();
   releaseListeners();
   g_socketListener->setConnectHandler({});
   // Whoever is told may destroy this run.

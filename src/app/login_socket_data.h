@@ -2,6 +2,7 @@
 // player model. It tells once how it ended; destroyed before, it tells nothing.
 #pragma once
 #include <functional>
+#include <memory>
 #include <string>
 
 #include "net/msg_dispatcher.h"
@@ -24,7 +25,7 @@ class LoginSocketData : public EventTarget {
 
  private:
   void checkVersion();
-  void checkData(std::vector<std::string> digests, size_t table);
+  void checkData(const std::string& theirs);
   void login();
   template <class Request>
   Request account() const;
@@ -43,7 +44,7 @@ class LoginSocketData : public EventTarget {
   void onPlayer(const proto::PlayerRes& reply);
 
   Options options_;
-  Timer next_;
+  std::shared_ptr<bool> lives_ = std::make_shared<bool>(true);  // for what may come after this run
   bool createRole_ = false;
 };
 

@@ -2,9 +2,12 @@
 
 #include <sqlite3.h>
 
+#include <cstring>
+#include <fstream>
 #include <unordered_map>
 
 #include "base/log.h"
+#include "base/text.h"
 #include "tables/table_names.h"
 
 namespace zaro {
@@ -20,8 +23,8 @@ struct SqlManager::Table {
     std::shared_ptr<const RowColumns> columns;
   };
 
-  std::string name;
-  sqlite3* db = nullptr;
+  std::string name, file;
+  sqlite3* db = nullptr;  // opened for the first question: a session asks half of the tables
   mutable std::unordered_map<std::string, Prepared> statements;  // kept, since screens ask the same again and again
 };
 
@@ -34,7 +37,36 @@ std::string quoted(std::string_view name) {
   return text + '`';
 }
 
+// By its head: a table file tells its own length.
+bool isWhole(const std::string& file) {
+  uint8_t head[32] = {};
+  std::ifstream stream(file, std::ios::binary | std::ios::ate);
+  auto length = uint64_t(stream.tellg());
+  stream.seekg(0);
+  if (!stream.read(reinterpret_cast<char*>(head), sizeof head) || std::memcmp(head, "SQLite format 3", 16) != 0)
+    return false;
+  uint64_t page = head[16] << 8 | head[17], pages = 0;
+  for (int i = 28; i < 32; ++i) pages = pages << 8 | head[i];
+  return length == (page == 1 ? 65536 : page) * pages;
+}
+
+// Tables are replaced as whole files, never written to: SQLite needn't lock them and look for changes at each query.
+std::string unchangingFile(const std::string& path) {
+  std::string uri = "file:";
+  for (char c : path) uri += c == '%' || c == '?' || c == '#' ? format("%%%02x", c) : std::string(1, c);
+  return uri + "?immutable=1";
+}
+
 }  // namespace
+
+static bool openTable(const std::string& file, sqlite3*& db) {
+  bool opened = sqlite3_open_v2(unchangingFile(file).c_str(), &db,
+                                SQLITE_OPEN_READONLY | SQLITE_OPEN_NOMUTEX | SQLITE_OPEN_URI, nullptr) == SQLITE_OK;
+  // A small heap of its own costs each connection 40 KB, and there are dozens.
+  if (opened) sqlite3_db_config(db, SQLITE_DBCONFIG_LOOKASIDE, nullptr, 0, 0);
+  else logError("table file %s can't be opened: %s", file.c_str(), sqlite3_errmsg(db));
+  return opened;
+}
 
 SqlManager::SqlManager() = default;
 SqlManager::~SqlManager() = default;
@@ -45,11 +77,9 @@ bool SqlManager::openDB(const std::string& folder) {
   for (const char* name : kTableNames) {
     auto table = std::make_unique<Table>();
     table->name = name;
-    std::string file = folder + "/" + name + ".db";
-    if (sqlite3_open_v2(file.c_str(), &table->db, SQLITE_OPEN_READONLY | SQLITE_OPEN_NOMUTEX, nullptr) != SQLITE_OK ||
-        sqlite3_exec(table->db, ("select 1 from " + quoted(name) + " limit 1").c_str(), nullptr, nullptr, nullptr) !=
-            SQLITE_OK) {
-      logError("table file %s can't be opened: %s", file.c_str(), sqlite3_errmsg(table->db));
+    table->file = folder + "/" + name + ".db";
+    if (!isWhole(table->file)) {
+      logError("table file %s is missing or damaged", table->file.c_str());
       complete = false;
       continue;
     }
@@ -63,13 +93,14 @@ bool SqlManager::isOpen() const { return !tables_.empty(); }
 
 std::string SqlManager::fileOf(std::string_view name) const {
   const Table* table = find(name);
-  return table ? sqlite3_db_filename(table->db, "main") : "";
+  return table ? table->file : "";
 }
 
 const SqlManager::Table* SqlManager::find(std::string_view table) const {
   if (table == "function") table = "functions";
   auto found = tables_.find(table);
-  if (found != tables_.end()) return found->second.get();
+  if (found != tables_.end() && (found->second->db || openTable(found->second->file, found->second->db)))
+    return found->second.get();
   logError("no open table %.*s", int(table.size()), table.data());
   return nullptr;
 }
