@@ -5,6 +5,7 @@
 
 #include "battle/hud/battle_end_items.h"
 #include "battle/view/copy_bg.h"
+#include "engine/action.h"
 #include "engine/clip.h"
 #include "features/tower/tower_place.h"
 #include "features/tower/tower_state.h"
@@ -83,9 +84,6 @@ class ChapterCard : public MMNode {
       return;
     }
     addChild(createMMLabel(getTxt("x07016"), 24, {kCard.width / 2, 342}, {.color = C3_YELLOW_GOLD}));
-    auto drops = dropsOf(chapter, {290, 204});
-    drops->setY(122);
-    addChild(drops);
     auto cost = createContentNode({{.text = getTxt("x07004"), .fontSize = 22},
                                    {.picture = g_load_ui + "img/costIcon2.png", .scale = 0.7f},
                                    {.text = "x" + toText(energyOf(chapter)), .fontSize = 22}});
@@ -98,6 +96,15 @@ class ChapterCard : public MMNode {
     sweep->setOnClickHandlerWithSound([entry = chapter.entry] {
       g_systemEventManager->openUI(UI_NPC_TOWER_SWEEP_DETAIL, TowerSweepOpen{.chapter = entry});
     });
+  }
+
+  // What the floors can drop takes dozens of queries: each card has a frame of its own for it.
+  void showDropsAfter(const Chapter& chapter, int frames) {
+    runAction(act::sequence({act::delay(float(frames) / 30), act::call([this, &chapter] {
+                               auto drops = dropsOf(chapter, {290, 204});
+                               drops->setY(122);
+                               addChild(drops);
+                             })}));
   }
 };
 
@@ -119,16 +126,19 @@ void NpcTowerSweepUI::ctor(const OpenArgs& data) {
   auto list = make<MMScrollPanel>(30.f, 30.f, window.width - 60, kCard.height, false);
   bool firstLockShow = false;
   int swept = 0;
+  std::vector<std::pair<Ref<ChapterCard>, const Chapter*>> known;
   for (auto* chapter : g_levelManager->chaptersOf(kTowerChapters)) {
-    bool may = g_roleData->player.isCanSweepNpcTower(chapter->entry).allowed, known = may || !firstLockShow;
+    bool may = g_roleData->player.isCanSweepNpcTower(chapter->entry).allowed, isKnown = may || !firstLockShow;
     firstLockShow |= !may;
     swept += may;
-    list->addScrollNode(make<ChapterCard>(*chapter, known,
-                                          may     ? nullptr
-                                          : known ? "x07033"
-                                                  : "x07032"),
-                        swept + firstLockShow > 1 ? 12 : 0);
+    const char* state = may ? nullptr : isKnown ? "x07033" : "x07032";
+    auto card = make<ChapterCard>(*chapter, isKnown, state);
+    list->addScrollNode(card, swept + firstLockShow > 1 ? 12 : 0);
+    if (isKnown) known.emplace_back(card, chapter);
   }
+  // The last ones are in view.
+  for (size_t i = 0; i < known.size(); ++i)
+    known[known.size() - 1 - i].first->showDropsAfter(*known[known.size() - 1 - i].second, int(i));
   addChild(list);
   // The last one that can be swept is in view.
   list->setScrollMoveHdr(std::min(0.f, list->width() - float(swept + 1) * (kCard.width + 12)), 0);
