@@ -8,6 +8,7 @@
 #include <cstring>
 #include <stdexcept>
 
+#include "pack/picture.h"
 #include "pack/svg.h"
 
 namespace zaro::pack {
@@ -263,28 +264,16 @@ void Canvas::photo(const Photo& photo) {
   cairo_restore(canvas);
 }
 
-std::string Canvas::encode(bool jpeg) const {
-  std::string bytes;
-  if (!jpeg) {
-    auto write = [](void* to, const unsigned char* data, unsigned length) {
-      static_cast<std::string*>(to)->append(reinterpret_cast<const char*>(data), length);
-      return CAIRO_STATUS_SUCCESS;
-    };
-    if (cairo_surface_write_to_png_stream(surface_.get(), write, &bytes) != CAIRO_STATUS_SUCCESS)
-      throw std::runtime_error("can't write a PNG");
-    return bytes;
-  }
+std::string Canvas::encode() const {
   Pixels p(surface_.get());
-  SDL_Surface* image =
-      SDL_CreateRGBSurfaceWithFormatFrom(p.data, p.width, p.height, 32, p.stride, SDL_PIXELFORMAT_XRGB8888);
-  bytes.resize(size_t(p.width * p.height * 3 + 65536));
-  SDL_RWops* stream = SDL_RWFromMem(bytes.data(), int(bytes.size()));
-  bool done = IMG_SaveJPG_RW(image, stream, 0, 90) == 0;
-  bytes.resize(size_t(SDL_RWtell(stream)));
-  SDL_RWclose(stream);
-  SDL_FreeSurface(image);
-  if (!done) throw std::runtime_error(std::string("can't write a JPEG: ") + IMG_GetError());
-  return bytes;
+  std::vector<uint8_t> rgba;
+  rgba.reserve(size_t(p.width * p.height * 4));
+  for (int y = 0; y < p.height; ++y)
+    for (int x = 0; x < p.width; ++x) {
+      const uint8_t* c = p.at(x, y);
+      rgba.insert(rgba.end(), {c[2], c[1], c[0], c[3]});
+    }
+  return packPicture(p.width, p.height, rgba.data());
 }
 
 }  // namespace zaro::pack

@@ -46,7 +46,7 @@ class Canvas {
   // Leaves only what lies within a rectangle with round corners.
   void clip(const Box& box, double radius);
 
-  std::string encode(bool jpeg) const;
+  std::string encode() const;
 
  private:
   int width_, height_;

@@ -37,8 +37,11 @@ void writeFile(const std::string& path, std::string_view bytes) {
   fs::rename(fresh, path);
 }
 
+// Part of every recipe: another number makes everything anew, when files are written in another form.
+static constexpr char kForm[] = "2 ";
+
 void Output::add(const std::string& path, std::string_view recipe, std::function<std::string()> make) {
-  Job job{md5(recipe), std::move(make)};
+  Job job{md5(kForm + std::string(recipe)), std::move(make)};
   if (auto [it, fresh] = jobs_.emplace(path, job); !fresh && it->second.key != job.key)
     throw std::runtime_error("made twice: " + path);
 }
@@ -49,7 +52,21 @@ void Output::copy(const std::string& path, const std::string& source) {
       [source] { return readFile(source); });
 }
 
+void Output::listCopies() {
+  std::map<std::string, std::string> first;  // path, by content
+  std::string copies;
+  std::erase_if(jobs_, [&](auto& entry) {
+    auto& [path, job] = entry;
+    if (!path.starts_with("assets/audio/")) return false;
+    auto [original, fresh] = first.try_emplace(job.key, path);
+    if (!fresh) copies += path + " = " + original->second + "\n";
+    return !fresh;
+  });
+  add("copies.txt", copies, [copies] { return copies; });
+}
+
 void Output::finish() {
+  listCopies();
   // What lies in the folder since the last time: path and key, a line each.
   std::string list = folder_ + "/.packed";
   std::map<std::string, std::string> old;

@@ -13,7 +13,8 @@ class Output {
  public:
   explicit Output(std::string folder) : folder_(std::move(folder)) {}
 
-  // `recipe` is everything that decides the bytes: two files with the same recipe are the same.
+  // `recipe` is everything that decides the bytes: two files with the same recipe are the same. Sounds that are the
+  // same are written once, and the others named in copies.txt (engine/files.h).
   void add(const std::string& path, std::string_view recipe, std::function<std::string()> make);
   // A file as it is; its size and time stand for its content.
   void copy(const std::string& path, const std::string& source);
@@ -24,6 +25,8 @@ class Output {
   int made() const { return made_; }
 
  private:
+  void listCopies();
+
   struct Job {
     std::string key;
     std::function<std::string()> make;

@@ -105,9 +105,8 @@ void Painter::paintFont(Picture picture, Output& output) const {
 void Painter::paint(const Picture& picture, Output& output) const {
   if (picture.path.ends_with(".fnt")) return paintFont(picture, output);
 
-  bool jpeg = picture.path.ends_with(".jpg");
   std::vector<std::function<void(Canvas&)>> steps;
-  std::string recipe = format("%d %s %dx%d\n", kCanvasVersion, jpeg ? "jpg" : "png", picture.width, picture.height);
+  std::string recipe = format("%d %dx%d\n", kCanvasVersion, picture.width, picture.height);
   // Shapes that follow each other become one SVG document.
   Svg svg(picture.width, picture.height);
   auto endSvg = [&] {
@@ -145,10 +144,10 @@ void Painter::paint(const Picture& picture, Output& output) const {
     throw std::runtime_error(picture.from + ": " + error.what());
   }
   endSvg();
-  output.add(picture.path, recipe, [steps = std::move(steps), width = picture.width, height = picture.height, jpeg] {
+  output.add(picture.path, recipe, [steps = std::move(steps), width = picture.width, height = picture.height] {
     Canvas canvas(width, height);
     for (auto& step : steps) step(canvas);
-    return canvas.encode(jpeg);
+    return canvas.encode();
   });
 }
 

@@ -6,6 +6,7 @@
 
 #include "pack/art_sources.h"
 #include "pack/figures/pack_figures.h"
+#include "pack/font.h"
 #include "pack/output.h"
 #include "pack/painter.h"
 #include "pack/sounds/pack_sounds.h"
@@ -27,7 +28,7 @@ int main(int argc, char** argv) {
       output.copy("language/" + entry.path().filename().string(), entry.path());
     for (auto& [id, story] : zaro::pack::World(data + "/world").stories)
       output.add("assets/story/Story_" + id + ".json", story, [story] { return story; });
-    output.copy("font/game.ttc", "/usr/share/fonts/opentype/noto/NotoSansCJK-Bold.ttc");
+    zaro::pack::packFont(output);
     zaro::pack::packPictures(data, output);
     zaro::pack::packFigures(data, output);
     zaro::pack::packSounds(data, output);

@@ -115,7 +115,7 @@ ArmatureFile::Files ArmatureFile::files(float scale) const {
       target["bones"][bone] = std::move(list);
     }
   }
-  return {encodePng(sheet), root.dump()};
+  return {encodePicture(sheet), root.dump()};
 }
 
 }  // namespace zaro::pack

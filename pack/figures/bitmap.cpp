@@ -9,6 +9,8 @@
 #include <stdexcept>
 #include <utility>
 
+#include "pack/picture.h"
+
 namespace zaro::pack {
 
 Bitmap readBitmap(const std::filesystem::path& file) {
@@ -29,23 +31,8 @@ Bitmap readBitmap(const std::filesystem::path& file) {
   return picture;
 }
 
-std::string encodePng(const Bitmap& picture) {
-  std::vector<uint8_t> straight;
-  straight.reserve(picture.pixels.size() * 4);
-  for (Pixel p : picture.pixels) {
-    auto by = [&p](unsigned c) { return uint8_t(p.a ? std::min(255u, (c * 255 + p.a / 2) / p.a) : 0); };
-    straight.insert(straight.end(), {by(p.r), by(p.g), by(p.b), p.a});
-  }
-  SDL_Surface* surface = SDL_CreateRGBSurfaceWithFormatFrom(straight.data(), picture.width, picture.height, 32,
-                                                            picture.width * 4, SDL_PIXELFORMAT_RGBA32);
-  std::string bytes(straight.size() + 65536, '\0');
-  SDL_RWops* stream = SDL_RWFromMem(bytes.data(), int(bytes.size()));
-  bool good = surface && IMG_SavePNG_RW(surface, stream, 0) == 0;
-  bytes.resize(good ? size_t(SDL_RWtell(stream)) : 0);
-  SDL_RWclose(stream);
-  SDL_FreeSurface(surface);
-  if (!good) throw std::runtime_error(std::string("can't write a picture: ") + SDL_GetError());
-  return bytes;
+std::string encodePicture(const Bitmap& picture) {
+  return packPicture(picture.width, picture.height, &picture.pixels[0].r);
 }
 
 Bitmap drawSvg(const std::string& svg, int width, int height) {

@@ -28,8 +28,8 @@ struct Area {
   int x = 0, y = 0, width = 0, height = 0;
 };
 
-Bitmap readBitmap(const std::filesystem::path& file);  // throws
-std::string encodePng(const Bitmap& picture);
+Bitmap readBitmap(const std::filesystem::path& file);           // throws
+std::string encodePicture(const Bitmap& picture);               // as the game reads it
 Bitmap drawSvg(const std::string& svg, int width, int height);  // its view box fills the picture
 
 // Hand-set pixels drawn larger with clean edges.

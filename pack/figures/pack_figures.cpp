@@ -111,7 +111,7 @@ void packFigures(const std::string& data, Output& output) {
     output.add("assets/" + picture.path + ".png",
                format("still 1 %s %06x %06x %g", picture.drawing.c_str(), picture.colors.bright, picture.colors.deep,
                       picture.size),
-               [picture] { return encodePng(drawSprite(picture.drawing, picture.colors, picture.size).front()); });
+               [picture] { return encodePicture(drawSprite(picture.drawing, picture.colors, picture.size).front()); });
   for (auto& entry : fs::directory_iterator(data + "/effects/particles"))
     output.copy("assets/particles/" + entry.path().filename().string(), entry.path());
 }

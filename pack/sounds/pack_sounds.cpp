@@ -8,6 +8,7 @@
 
 #include "base/text.h"
 #include "pack/art_sources.h"
+#include "pack/sounds/ogg.h"
 #include "pack/sounds/tune.h"
 #include "pack/tables.h"
 
@@ -25,12 +26,15 @@ fs::path findSound(const std::string& name) {
 
 // Music stays as it is; everything else gets one loudness.
 void addSound(Output& output, const std::string& path, const fs::path& file) {
-  if (file.parent_path().filename() == "music") return output.copy(path + file.extension().string(), file);
-  output.add(path + ".wav", format("recording 2 %s %ju", file.c_str(), uintmax_t(fs::file_size(file))), [file] {
-    Wave wave = readRecording(file);
-    level(wave);
-    return encodeWav(wave);
-  });
+  bool music = file.parent_path().filename() == "music";
+  output.add(path + ".ogg",
+             format("%s 3 %s %ju", music ? "music" : "recording", file.c_str(), uintmax_t(fs::file_size(file))),
+             [file, music] {
+               if (music) return readMusic(file);
+               Wave wave = readRecording(file);
+               level(wave);
+               return encodeOgg(wave);
+             });
 }
 
 // The lines of a list, without notes, as first word and rest.
@@ -65,8 +69,8 @@ void packSounds(const std::string& data, Output& output) {
       if (source.starts_with("flare/") || source.starts_with("wesnoth/")) {
         addSound(output, folder + name, findSound(source));
       } else {
-        output.add(folder + name + ".wav", "tune 3 " + source,
-                   [source = source] { return encodeWav(playTune(source)); });
+        output.add(folder + name + ".ogg", "tune 3 " + source,
+                   [source = source] { return encodeOgg(playTune(source)); });
       }
     }
 

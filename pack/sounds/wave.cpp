@@ -6,7 +6,6 @@
 #include <algorithm>
 #include <cmath>
 #include <cstdint>
-#include <cstring>
 #include <mutex>
 #include <stdexcept>
 
@@ -44,18 +43,6 @@ void level(Wave& wave) {
   float gain = std::min(LOUD / std::max(float(std::sqrt(loudest / WINDOW)), 0.001f), 2 * PEAK / peak);
   // What would be cut off is rounded instead.
   for (float& value : wave) value = PEAK * std::tanh(value * gain / PEAK);
-}
-
-std::string encodeWav(const Wave& wave) {
-  uint32_t bytes = uint32_t(wave.size() * 2);
-  std::string file(44 + bytes, '\0');
-  auto put = [&file](size_t at, uint32_t value, size_t size) { std::memcpy(&file[at], &value, size); };
-  file.replace(0, 4, "RIFF"), file.replace(8, 8, "WAVEfmt "), file.replace(36, 4, "data");
-  put(4, 36 + bytes, 4), put(16, 16, 4), put(20, 1, 2), put(22, 1, 2), put(24, SOUND_RATE, 4),
-      put(28, SOUND_RATE * 2, 4), put(32, 2, 2), put(34, 16, 2);
-  put(40, bytes, 4);
-  for (size_t i = 0; i < wave.size(); ++i) put(44 + i * 2, uint32_t(int(std::clamp(wave[i], -1.f, 1.f) * 32000)), 2);
-  return file;
 }
 
 }  // namespace zaro::pack

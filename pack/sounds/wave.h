@@ -1,4 +1,4 @@
-// Sound as numbers from -1 to 1: read from recordings, brought to one loudness, written as a file.
+// Sound as numbers from -1 to 1: read from recordings, brought to one loudness.
 #pragma once
 #include <filesystem>
 #include <string>
@@ -12,6 +12,5 @@ using Wave = std::vector<float>;
 Wave readRecording(const std::filesystem::path& file);  // any form the game plays; throws
 // The loudest tenth of a second becomes as loud as all others; silence at the ends goes.
 void level(Wave& wave);
-std::string encodeWav(const Wave& wave);
 
 }  // namespace zaro::pack

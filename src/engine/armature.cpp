@@ -41,7 +41,6 @@ struct ArmatureData {
   std::vector<bool> additive;
   std::vector<Frame> frames;
   std::vector<Movement> movements;
-  Image image;  // until the sheet is made on the game thread
   Ref<Texture> sheet;
 
   int findMovement(const std::string& name) const {
@@ -68,16 +67,12 @@ using nlohmann::json;
 // Runs on any thread.
 std::shared_ptr<ArmatureData> readArmature(const Files& files, const std::string& path, std::string& why) {
   auto text = files.read(path + ".json");
-  auto picture = files.read(path + ".png");
-  why = !text ? "no file" : !picture ? "no picture" : "";
-  if (!why.empty()) return nullptr;
-  auto data = std::make_shared<ArmatureData>();
-  data->path = path;
-  data->image = decodeImage(*picture);
-  if (!data->image) {
-    why = "the picture doesn't decode";
+  if (!text) {
+    why = "no file";
     return nullptr;
   }
+  auto data = std::make_shared<ArmatureData>();
+  data->path = path;
   try {
     json root = json::parse(*text);
     data->interval = root.value("interval", data->interval);
@@ -142,17 +137,20 @@ std::unordered_map<std::string, std::shared_ptr<ArmatureData>>& loaded() {
 
 std::shared_ptr<const ArmatureData> keep(const std::string& path, std::shared_ptr<ArmatureData> data,
                                          const std::string& why) {
-  auto& known = loaded()[path];
-  if (known) return known;  // two loads at once
+  if (auto known = loaded().find(path); known != loaded().end()) return known->second;  // two loads at once
   if (!data) {
-    loaded().erase(path);
     logError("armature %s: %s", path.c_str(), why.c_str());
     return nullptr;
   }
-  if (loaded().size() == 1) engine().atExit([] { loaded().clear(); });
-  data->sheet = engine().textures().create(data->image);
-  data->image = {};
-  return known = std::move(data);
+  data->sheet = engine().textures().load(path + ".png");
+  if (!data->sheet) return nullptr;
+  static const Engine* cleared = nullptr;
+  if (std::exchange(cleared, &engine()) != &engine())
+    engine().atExit([] {
+      loaded().clear();
+      cleared = nullptr;
+    });
+  return loaded()[path] = std::move(data);
 }
 
 }  // namespace
@@ -185,7 +183,11 @@ void Armature::load(const std::string& name, std::function<void(bool)> done) {
   auto data = std::make_shared<std::shared_ptr<ArmatureData>>();
   auto why = std::make_shared<std::string>();
   engine().background([=, &files = engine().files()] { *data = readArmature(files, path, *why); },
-                      [=] { finish(keep(path, std::move(*data), *why)); });
+                      [=] {
+                        if (!*data) return finish(keep(path, nullptr, *why));
+                        engine().textures().preload({path + ".png"},
+                                                    [=] { finish(keep(path, std::move(*data), *why)); });
+                      });
 }
 
 void Armature::take(std::shared_ptr<const ArmatureData> data) {

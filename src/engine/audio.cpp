@@ -3,7 +3,8 @@
 #include <SDL2/SDL.h>
 #include <SDL2/SDL_mixer.h>
 
-#include <list>
+#include <array>
+#include <mutex>
 #include <unordered_map>
 
 #include "base/log.h"
@@ -12,11 +13,13 @@
 
 namespace zaro {
 
-// A sound may lie in another form than the one asked for.
-static std::optional<std::string> readSound(const std::string& path) {
+static constexpr int kChannels = 32;
+
+// A sound may lie in another form than the one asked for. Runs on any thread.
+static std::optional<std::string> readSound(const Files& files, const std::string& path) {
   std::string base = path.substr(0, path.rfind('.'));
   for (const std::string& file : {path, base + ".ogg", base + ".wav"})
-    if (auto bytes = engine().files().read(file)) return bytes;
+    if (auto bytes = files.read(file)) return bytes;
   return {};
 }
 
@@ -25,13 +28,29 @@ struct Audio::State {
   bool musicPaused = false;
   Mix_Music* music = nullptr;
   std::string musicBytes;  // streamed from while it plays
-  std::unordered_map<std::string, Mix_Chunk*> effects;
+  int musicTurn = 0;       // counts what was asked for: what comes too late isn't played
+
+  struct Effect {
+    Mix_Chunk* sound = nullptr;
+    bool loading = true;
+    std::vector<std::pair<int, bool>> waiting;  // number, loop
+  };
+  std::unordered_map<std::string, Effect> effects;
+  std::array<int, kChannels> playing{};  // the effect that each channel was given last
+  int lastEffect = 0;
+
+  template <class Act>
+  void onChannel(int effect, Act act) {
+    if (!open || effect <= 0) return;
+    for (int channel = 0; channel < kChannels; ++channel)
+      if (playing[size_t(channel)] == effect) act(channel);
+  }
 
   ~State() {
     Mix_HaltChannel(-1);
     Mix_HaltMusic();
     if (music) Mix_FreeMusic(music);
-    for (auto& [path, chunk] : effects) Mix_FreeChunk(chunk);
+    for (auto& [path, effect] : effects) Mix_FreeChunk(effect.sound);
     if (open) Mix_CloseAudio();
   }
 };
@@ -39,7 +58,7 @@ struct Audio::State {
 Audio::Audio(bool enabled) : state_(std::make_unique<State>()) {
   if (!enabled || SDL_InitSubSystem(SDL_INIT_AUDIO) != 0) return;
   state_->open = Mix_OpenAudio(44100, AUDIO_S16SYS, 2, 1024) == 0;
-  if (state_->open) Mix_AllocateChannels(32);
+  if (state_->open) Mix_AllocateChannels(kChannels);
   else trace("no sound: %s", Mix_GetError());
 }
 
@@ -49,18 +68,28 @@ void Audio::playMusic(const std::string& path, bool loop) {
   stopMusic();
   music_ = path;
   if (!state_->open) return;
-  auto bytes = readSound(path);
-  if (!bytes) return trace("no music %s", path.c_str());
-  state_->musicBytes = std::move(*bytes);
+  auto bytes = std::make_shared<std::optional<std::string>>();
+  engine().background([=, &files = engine().files()] { *bytes = readSound(files, path); },
+                      [=, this, turn = ++state_->musicTurn] {
+                        if (turn != state_->musicTurn) return;
+                        if (!*bytes) return trace("no music %s", path.c_str());
+                        startMusic(std::move(**bytes), loop);
+                      });
+}
+
+void Audio::startMusic(std::string bytes, bool loop) {
+  state_->musicBytes = std::move(bytes);
   state_->music = Mix_LoadMUS_RW(SDL_RWFromConstMem(state_->musicBytes.data(), int(state_->musicBytes.size())), 1);
-  if (!state_->music) return logError("not a piece of music: %s", path.c_str());
+  if (!state_->music) return logError("not a piece of music: %s", music_.c_str());
   Mix_PlayMusic(state_->music, loop ? -1 : 1);
+  if (state_->musicPaused) Mix_PauseMusic();
 }
 
 void Audio::preloadMusic(const std::string&) {}  // music streams from memory at once
 
 void Audio::stopMusic() {
   music_.clear();
+  ++state_->musicTurn;
   state_->musicPaused = false;
   if (!state_->music) return;
   Mix_HaltMusic();
@@ -87,26 +116,59 @@ void Audio::setMusicVolume(float volume) {
 int Audio::playEffect(const std::string& path, bool loop) {
   ++effectsPlayed_;
   if (!state_->open) return -1;
-  auto known = state_->effects.find(path);
-  if (known == state_->effects.end()) {
-    auto bytes = readSound(path);
-    Mix_Chunk* chunk = bytes ? Mix_LoadWAV_RW(SDL_RWFromConstMem(bytes->data(), int(bytes->size())), 1) : nullptr;
-    if (bytes && !chunk) logError("not a sound: %s", path.c_str());
-    known = state_->effects.emplace(path, chunk).first;
+  int number = ++state_->lastEffect;
+  auto [known, fresh] = state_->effects.try_emplace(path);
+  if (!known->second.loading) {
+    startEffect(number, known->second.sound, loop);
+    return number;
   }
-  return known->second ? Mix_PlayChannel(-1, known->second, loop ? -1 : 0) : -1;
+  known->second.waiting.emplace_back(number, loop);
+  if (!fresh) return number;
+  auto sound = std::make_shared<Mix_Chunk*>();
+  engine().background(
+      [=, &files = engine().files()] {
+        static std::mutex mutex;  // the decoders share what they know of the device
+        std::lock_guard lock(mutex);
+        auto bytes = readSound(files, path);
+        if (bytes) *sound = Mix_LoadWAV_RW(SDL_RWFromConstMem(bytes->data(), int(bytes->size())), 1);
+        if (bytes && !*sound) logError("not a sound: %s", path.c_str());
+      },
+      [=, this] {
+        auto& effect = state_->effects[path];
+        effect.sound = *sound;
+        effect.loading = false;
+        for (auto [number, loop] : std::exchange(effect.waiting, {})) startEffect(number, effect.sound, loop);
+      });
+  return number;
 }
 
-void Audio::pauseEffect(int effect) {
-  if (state_->open && effect >= 0) Mix_Pause(effect);
+void Audio::startEffect(int effect, Mix_Chunk* sound, bool loop) {
+  int channel = sound ? Mix_PlayChannel(-1, sound, loop ? -1 : 0) : -1;
+  if (channel >= 0) state_->playing[size_t(channel)] = effect;
 }
-void Audio::resumeEffect(int effect) {
-  if (state_->open && effect >= 0) Mix_Resume(effect);
+
+void Audio::removeUnused() {
+  std::erase_if(state_->effects, [this](auto& entry) {
+    auto& effect = entry.second;
+    if (effect.loading) return false;
+    for (int channel = 0; channel < kChannels; ++channel)
+      if (effect.sound && Mix_Playing(channel) && Mix_GetChunk(channel) == effect.sound) return false;
+    Mix_FreeChunk(effect.sound);
+    return true;
+  });
 }
+
+void Audio::pauseEffect(int effect) { state_->onChannel(effect, Mix_Pause); }
+void Audio::resumeEffect(int effect) { state_->onChannel(effect, Mix_Resume); }
+
 void Audio::stopEffect(int effect) {
-  if (state_->open && effect >= 0) Mix_HaltChannel(effect);
+  for (auto& [path, known] : state_->effects)
+    std::erase_if(known.waiting, [=](auto& waiting) { return waiting.first == effect; });
+  state_->onChannel(effect, Mix_HaltChannel);
 }
+
 void Audio::stopAllEffects() {
+  for (auto& [path, known] : state_->effects) known.waiting.clear();
   if (state_->open) Mix_HaltChannel(-1);
 }
 void Audio::setEffectVolume(float volume) {

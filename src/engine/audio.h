@@ -3,6 +3,8 @@
 #include <memory>
 #include <string>
 
+struct Mix_Chunk;
+
 namespace zaro {
 
 class Audio {
@@ -19,18 +21,23 @@ class Audio {
   const std::string& musicPath() const { return music_; }
   void setMusicVolume(float volume);  // 0 to 1
 
-  int playEffect(const std::string& path, bool loop = false);  // gives a number for the operations below, -1: none
+  // Gives a number for the operations below, -1: none. It sounds as soon as another thread has decoded it.
+  int playEffect(const std::string& path, bool loop = false);
   void pauseEffect(int effect);
   void resumeEffect(int effect);
   void stopEffect(int effect);
   void stopAllEffects();
   void setEffectVolume(float volume);
 
+  void removeUnused();  // effects that don't sound now
+
   // For scripted play and tests, where nothing sounds: how many effects were asked for.
   int effectsPlayed() const { return effectsPlayed_; }
 
  private:
   struct State;
+  void startMusic(std::string bytes, bool loop);
+  void startEffect(int effect, Mix_Chunk* sound, bool loop);
   std::unique_ptr<State> state_;
   std::string music_;
   int effectsPlayed_ = 0;

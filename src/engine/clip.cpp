@@ -4,6 +4,7 @@
 
 #include "base/log.h"
 #include "engine/engine.h"
+#include "engine/preparing.h"
 #include "engine/renderer.h"
 
 namespace zaro {
@@ -42,6 +43,7 @@ Ref<Texture> RenderTexture::capture(Node& node, Size size) {
   empty.pixels.resize(size_t(empty.width) * size_t(empty.height) * 4);
   Ref<Texture> texture = engine().textures().create(empty, true);
   if (!texture || !engine().hasVideo()) return texture;
+  Preparing::get().finish();
   unsigned buffer = 0;
   glGenFramebuffers(1, &buffer);
   glBindFramebuffer(GL_FRAMEBUFFER, buffer);

@@ -21,7 +21,9 @@
 #include "engine/http.h"
 #include "engine/key_value_store.h"
 #include "engine/mailbox.h"
+#include "engine/pace.h"
 #include "engine/platform.h"
+#include "engine/preparing.h"
 #include "engine/renderer.h"
 #include "engine/scheduler.h"
 #include "engine/scroll_view.h"
@@ -32,6 +34,19 @@
 namespace zaro {
 
 static Engine* current = nullptr;
+static std::unique_ptr<Preparing> preparing;
+
+// How long a frame waits for its last pictures and letters: less than what is left of it on a slow phone.
+static constexpr double kPatience = 0.012;
+
+static struct Pace {
+  static constexpr int64_t kRestAfter = 20'000;
+  static constexpr float kResting = 1 / 15.f, kUnseen = 1 / 5.f;
+  bool mayRest = true, isUnseen = false;
+  int64_t touched = 0;  // when the player last did something, by the clock
+} pace;
+
+void setMayRest(bool may) { pace.mayRest = may; }
 
 // Threads for work in the background.
 struct Engine::Threads {
@@ -93,6 +108,8 @@ Engine::Engine(EngineOptions options)
   files_->setSearchPaths(options.searchPaths);
   store_ = std::make_unique<KeyValueStore>(files_->writableFolder() + "settings.db");
   scheduler_ = std::make_unique<Scheduler>();
+  pace = {};
+  preparing = std::make_unique<Preparing>();
   textures_ = std::make_unique<TextureCache>();
   fonts_ = std::make_unique<Fonts>();
   if (options.video) renderer_ = std::make_unique<Renderer>();
@@ -120,6 +137,7 @@ Engine::~Engine() {
   scheduler_->clear();
   mailbox_->close();
   threads_->work.clear();
+  preparing.reset();
   audio_.reset();
   renderer_.reset();
   fonts_.reset();
@@ -164,9 +182,12 @@ Size Engine::windowSize() const {
 Image Engine::screenshot() {
   Image image;
   if (!window_) return image;
-  renderer_->begin(design_, viewport());
-  director_->draw(*renderer_);
-  renderer_->end();
+  for (int turn = 0; turn < 2; ++turn) {  // labels that were never drawn ask for their letters at the first
+    preparing->finish();
+    renderer_->begin(design_, viewport());
+    director_->draw(*renderer_);
+    renderer_->end();
+  }
   Size pixels = drawableSize(window_);
   image.width = int(pixels.width);
   image.height = int(pixels.height);
@@ -182,6 +203,11 @@ Image Engine::screenshot() {
 
 // --- input
 
+static void setUnseen(bool unseen) {
+  if (unseen != std::exchange(pace.isUnseen, unseen))
+    engine().platform().tell(unseen ? AppEvent::Background : AppEvent::Foreground);
+}
+
 void Engine::pollInput() {
   SDL_Event event;
   Size pixels = drawableSize(window_);
@@ -196,6 +222,7 @@ void Engine::pollInput() {
     return toDesign(float(x) / float(width), float(y) / float(height));
   };
   while (window_ && SDL_PollEvent(&event)) {
+    if (event.type >= SDL_KEYDOWN && event.type < SDL_CLIPBOARDUPDATE) pace.touched = clock_->millis();
     switch (event.type) {
       case SDL_QUIT: quit(); break;
       case SDL_MOUSEBUTTONDOWN:
@@ -236,11 +263,11 @@ void Engine::pollInput() {
         if (event.key.keysym.sym == SDLK_AC_BACK || event.key.keysym.sym == SDLK_ESCAPE) director_->pressBackKey();
         if (event.key.keysym.sym == SDLK_MENU) director_->pressMenuKey();
         break;
-      case SDL_APP_DIDENTERBACKGROUND: platform_->tell(AppEvent::Background); break;
-      case SDL_APP_WILLENTERFOREGROUND: platform_->tell(AppEvent::Foreground); break;
+      case SDL_APP_DIDENTERBACKGROUND: setUnseen(true); break;
+      case SDL_APP_WILLENTERFOREGROUND: setUnseen(false); break;
       case SDL_WINDOWEVENT:
-        if (event.window.event == SDL_WINDOWEVENT_MINIMIZED) platform_->tell(AppEvent::Background);
-        if (event.window.event == SDL_WINDOWEVENT_RESTORED) platform_->tell(AppEvent::Foreground);
+        if (event.window.event == SDL_WINDOWEVENT_MINIMIZED) setUnseen(true);
+        if (event.window.event == SDL_WINDOWEVENT_RESTORED) setUnseen(false);
         break;
       default: break;
     }
@@ -280,6 +307,7 @@ void Engine::background(std::function<void()> work, std::function<void()> done) 
 
 void Engine::pump() {
   runPosted();
+  preparing->finish(0);
   director_->endFrame();
 }
 
@@ -292,7 +320,9 @@ void Engine::frame(float seconds, bool draw) {
   float scaled = seconds * scheduler_->timeScale();
   scheduler_->tick(scaled);
   guard([&] { ActionManager::get().tick(scaled); });
-  if (draw && renderer_) {
+  draw = draw && renderer_;
+  if (!pace.isUnseen) preparing->finish(draw ? kPatience : 0);  // phones forbid GL in the background
+  if (draw) {
     renderer_->begin(design_, viewport());
     director_->draw(*renderer_);
     renderer_->end();
@@ -304,15 +334,19 @@ void Engine::frame(float seconds, bool draw) {
 }
 
 void Engine::run() {
-  auto last = std::chrono::steady_clock::now();
+  using Steady = std::chrono::steady_clock;
+  auto last = Steady::now(), next = last;
   while (!quit_) {
-    auto next = last + std::chrono::duration_cast<std::chrono::steady_clock::duration>(
-                           std::chrono::duration<float>(frameInterval_));
+    bool rests = pace.mayRest && clock_->millis() - pace.touched > Pace::kRestAfter;
+    float interval = pace.isUnseen ? Pace::kUnseen : rests ? std::max(frameInterval_, Pace::kResting) : frameInterval_;
+    // Counted from when the last frame was due, not from when the thread woke: small delays must not add up.
+    next += std::chrono::duration_cast<Steady::duration>(std::chrono::duration<float>(interval));
+    next = std::max(next, Steady::now());
     std::this_thread::sleep_until(next);
-    auto now = std::chrono::steady_clock::now();
+    auto now = Steady::now();
     float passed = std::chrono::duration<float>(now - last).count();
     last = now;
-    frame(std::min(passed, 0.25f));  // a long stop (a debugger, a sleeping device) is no long frame
+    frame(std::min(passed, 0.25f), !pace.isUnseen);  // a long stop (a debugger, a sleeping device) is no long frame
   }
 }
 

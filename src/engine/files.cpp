@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <filesystem>
 #include <fstream>
+#include <unordered_map>
 
 #include "base/log.h"
 
@@ -14,6 +15,26 @@ namespace fs = std::filesystem;
 static std::string folderPath(std::string path) {
   if (path.empty() || path.back() != '/') path += '/';
   return path;
+}
+
+// What a folder's copies.txt names: files that are the same as others there, a line "path = other" each.
+using Copies = std::unordered_map<std::string, std::string>;
+static std::shared_ptr<const Copies> copiesOf(const std::string& folder) {
+  static std::mutex mutex;
+  static std::unordered_map<std::string, std::pair<fs::file_time_type, std::shared_ptr<const Copies>>> known;
+  std::error_code error;
+  std::string file = folder + "copies.txt";
+  auto time = fs::last_write_time(file, error);
+  if (error) return nullptr;
+  std::lock_guard lock(mutex);
+  auto& [read, copies] = known[file];
+  if (copies && read == time) return copies;
+  Copies list;
+  std::ifstream stream(file);
+  for (std::string line; std::getline(stream, line);)
+    if (size_t cut = line.find(" = "); cut != std::string::npos) list[line.substr(0, cut)] = line.substr(cut + 3);
+  read = time;
+  return copies = std::make_shared<Copies>(std::move(list));
 }
 
 Files::Files(std::string writableFolder)
@@ -45,8 +66,13 @@ std::string Files::find(const std::string& path) const {
     folders = searchPaths_;
   }
   folders.emplace_back();
-  for (auto& folder : folders)
+  for (auto& folder : folders) {
     if (fs::is_regular_file(folder + path, error)) return folder + path;
+    if (!path.starts_with("assets/audio/")) continue;
+    auto copies = copiesOf(folder);
+    if (!copies) continue;
+    if (auto copy = copies->find(path); copy != copies->end()) return folder + copy->second;
+  }
   return {};
 }
 

@@ -170,12 +170,13 @@ void Label::layout() {
     float base = std::round(top - step * float(n) - blank - font.ascent());
     for (size_t i = line.from; i < line.to; ++i) {
       char32_t c = letters[i].codepoint;
-      if (border) {
-        const Glyph& around = border->glyph(c);
-        if (around.texture) pieces_.push_back({around.texture, Vec2{pen, base} + around.offset, true});
+      if (c != ' ') {
+        for (Font* each : {border, &font}) {
+          if (!each) continue;
+          const Glyph& glyph = each->glyph(c);
+          pieces_.push_back({glyph.texture, Vec2{pen, base} + glyph.offset, each == border});
+        }
       }
-      const Glyph& glyph = font.glyph(c);
-      if (glyph.texture) pieces_.push_back({glyph.texture, Vec2{pen, base} + glyph.offset, false});
       pen += letters[i].advance;
     }
   }
@@ -226,7 +227,10 @@ size_t Label::characterAt(Vec2 point) const {
 }
 
 void Label::draw(Renderer& renderer, const DrawState& state) {
-  if (pixelScale_ != engine().pixelScale()) layout();
+  // A letter that was still being drawn has its place and picture now.
+  if (pixelScale_ != engine().pixelScale() ||
+      std::any_of(pieces_.begin(), pieces_.end(), [](const Piece& piece) { return !piece.texture; }))
+    layout();
   float unit = 1 / pixelScale_, tall = unit * shrink_, foot = height() * (1 - shrink_) / 2;
   // Drawn on whole pixels where nothing is turned or scaled, so that letters stay sharp.
   DrawState letters = state, border = state;
@@ -238,6 +242,7 @@ void Label::draw(Renderer& renderer, const DrawState& state) {
     letters.world.ty = border.world.ty = std::round(state.world.ty * pixelScale_) * unit;
   }
   for (const Piece& piece : pieces_) {
+    if (!piece.texture) continue;
     Size size = piece.texture->size();
     renderer.image(
         *piece.texture, {0, 0, size.width, size.height},

@@ -13,6 +13,8 @@ namespace zaro {
 namespace {
 
 constexpr size_t kMostVertices = 32768;
+constexpr size_t kMostPages = 8;   // what every device with OpenGL ES 2 can bind at once
+constexpr uint8_t kPageStep = 32;  // from one page to the next in Vertex::effect
 
 constexpr char kVertexSource[] = R"(
 attribute vec2 a_position; attribute vec2 a_uv; attribute vec4 a_color; attribute vec4 a_effect;
@@ -39,6 +41,40 @@ varying lowp vec4 v_color; varying lowp vec4 v_effect;
 uniform sampler2D u_texture;
 void main() {
   lowp vec4 c = texture2D(u_texture, v_uv) * vec4(v_color.rgb * v_color.a, v_color.a);
+  lowp float light = dot(c.rgb, vec3(0.299, 0.587, 0.114));
+  c.rgb = mix(c.rgb, vec3(light), v_effect.x);
+  gl_FragColor = vec4(c.rgb, c.a * (1.0 - v_effect.y));
+})";
+
+// The same from any of eight pages, so that a screen's pictures and letters go in one call.
+constexpr char kPagesSource[] = R"(
+#ifdef GL_FRAGMENT_PRECISION_HIGH
+varying highp vec2 v_uv;
+#else
+varying mediump vec2 v_uv;
+#endif
+varying lowp vec4 v_color; varying lowp vec4 v_effect;
+uniform sampler2D u_page0; uniform sampler2D u_page1; uniform sampler2D u_page2; uniform sampler2D u_page3;
+uniform sampler2D u_page4; uniform sampler2D u_page5; uniform sampler2D u_page6; uniform sampler2D u_page7;
+lowp vec4 texel() {
+  lowp float page = v_effect.z;
+  if (page < 0.44) {
+    if (page < 0.19) {
+      if (page < 0.06) return texture2D(u_page0, v_uv);
+      return texture2D(u_page1, v_uv);
+    }
+    if (page < 0.31) return texture2D(u_page2, v_uv);
+    return texture2D(u_page3, v_uv);
+  }
+  if (page < 0.69) {
+    if (page < 0.56) return texture2D(u_page4, v_uv);
+    return texture2D(u_page5, v_uv);
+  }
+  if (page < 0.81) return texture2D(u_page6, v_uv);
+  return texture2D(u_page7, v_uv);
+}
+void main() {
+  lowp vec4 c = texel() * vec4(v_color.rgb * v_color.a, v_color.a);
   lowp float light = dot(c.rgb, vec3(0.299, 0.587, 0.114));
   c.rgb = mix(c.rgb, vec3(light), v_effect.x);
   gl_FragColor = vec4(c.rgb, c.a * (1.0 - v_effect.y));
@@ -132,7 +168,9 @@ void ShaderProgram::setUniform(const std::string& name, std::span<const int> v) 
 }
 
 Renderer::Renderer() {
-  plain_ = make<ShaderProgram>("", "");
+  plain_ = make<ShaderProgram>("", kPagesSource);
+  for (int i = 0; i < int(kMostPages); ++i)
+    plain_->setUniform("u_page" + std::to_string(i), std::span<const int>(&i, 1));
   cutout_ = make<ShaderProgram>("", kCutoutSource);
   glGenBuffers(1, &vertexBuffer_);
   glGenBuffers(1, &indexBuffer_);
@@ -150,7 +188,7 @@ void Renderer::begin(Size view, Rect viewport, unsigned framebuffer) {
   viewport_ = viewport;
   visible_ = {0, 0, view.width, view.height};
   shader_ = plain_.get();
-  page_ = nullptr;
+  pages_.clear();
   clips_.clear();
   masks_.clear();
   drawCalls_ = quads_ = 0;
@@ -181,20 +219,35 @@ void Renderer::end() {
 }
 
 void Renderer::use(GlTexture* page) {
-  if (page == page_) return;
-  flush();
-  page_ = page;
+  auto known = std::find(pages_.begin(), pages_.end(), page);
+  if (known == pages_.end() && pages_.size() >= (shader_ == plain_.get() ? kMostPages : 1)) {
+    flush();
+    known = pages_.end();
+  }
+  page_ = size_t(known - pages_.begin());
+  if (known == pages_.end()) pages_.push_back(page);
+}
+
+// Plain colour comes from a white pixel of a page in use, so that it needs none of its own.
+void Renderer::useWhite() {
+  auto page = std::find_if(pages_.begin(), pages_.end(), [](GlTexture* page) { return page->white.x >= 0; });
+  use(page == pages_.end() ? white_.get() : *page);
 }
 
 uint16_t Renderer::room(size_t vertices) {
-  if (vertices_.size() + vertices > kMostVertices) flush();
+  if (vertices_.size() + vertices > kMostVertices) {
+    GlTexture* page = pages_[page_];
+    flush();
+    use(page);
+  }
   size_t first = vertices_.size();
   vertices_.resize(first + vertices);
   return uint16_t(first);
 }
 
 void Renderer::image(const Texture& texture, const Rect& pixels, const Rect& target, const DrawState& state) {
-  if (state.alpha <= 0) return;
+  GlTexture* page = texture.page();
+  if (state.alpha <= 0 || !page) return;
   const Affine& m = state.world;
   Vec2 corners[] = {m.apply(Vec2{target.x, target.y}), m.apply(Vec2{target.x + target.width, target.y}),
                     m.apply(Vec2{target.x, target.y + target.height}),
@@ -204,7 +257,6 @@ void Renderer::image(const Texture& texture, const Rect& pixels, const Rect& tar
   if (outside([&](Vec2 p) { return p.x < v.x; }) || outside([&](Vec2 p) { return p.x > v.x + v.width; }) ||
       outside([&](Vec2 p) { return p.y < v.y; }) || outside([&](Vec2 p) { return p.y > v.y + v.height; }))
     return;
-  GlTexture* page = texture.page();
   use(page);
   uint16_t first = room(4);
   Vertex* out = &vertices_[first];
@@ -217,7 +269,7 @@ void Renderer::image(const Texture& texture, const Rect& pixels, const Rect& tar
                 0,
                 0,
                 {byte(state.red), byte(state.green), byte(state.blue), byte(state.alpha)},
-                {uint8_t(state.grey ? 255 : 0), uint8_t(state.additive ? 255 : 0), 0, 0}};
+                {uint8_t(state.grey ? 255 : 0), uint8_t(state.additive ? 255 : 0), uint8_t(page_ * kPageStep), 0}};
   for (int i = 0; i < 4; ++i) {
     vertex.x = corners[i].x;
     vertex.y = corners[i].y;
@@ -241,36 +293,39 @@ void Renderer::fill(const Rect& target, const DrawState& state) {
 void Renderer::mesh(const Texture* texture, std::span<const MeshPoint> points, std::span<const uint16_t> triangles,
                     const DrawState& state) {
   if (points.empty() || points.size() > kMostVertices || state.alpha <= 0) return;
-  // Plain colour comes from a white pixel of the page in use, so that it breaks no batch.
-  if (texture) use(texture->page());
-  else if (!page_ || page_->white.x < 0) use(white_.get());
+  if (texture && !texture->page()) return;
+  texture ? use(texture->page()) : useWhite();
   uint16_t first = room(points.size());
   Vertex* out = &vertices_[first];
+  const GlTexture& page = *pages_[page_];
   for (const MeshPoint& point : points) {
     Vec2 p = state.world.apply(point.position);
-    Vec2 uv = page_->white;
+    Vec2 uv = page.white;
     if (texture) {
       Vec2 pixel = texture->pageOrigin() + point.pixel;
-      uv = {pixel.x / page_->width, pixel.y / page_->height};
+      uv = {pixel.x / float(page.width), pixel.y / float(page.height)};
     }
     *out++ = {p.x,
               p.y,
               uv.x,
               uv.y,
               {byte(state.red), byte(state.green), byte(state.blue), byte(state.alpha * point.alpha)},
-              {uint8_t(state.grey ? 255 : 0), uint8_t(state.additive ? 255 : 0), 0, 0}};
+              {uint8_t(state.grey ? 255 : 0), uint8_t(state.additive ? 255 : 0), uint8_t(page_ * kPageStep), 0}};
   }
   for (uint16_t i : triangles) indices_.push_back(uint16_t(first + i));
   ++quads_;
 }
 
 void Renderer::flush() {
-  if (indices_.empty()) return;
+  if (indices_.empty()) return pages_.clear();
   auto start = std::chrono::steady_clock::now();
   float view[] = {2 / view_.width, 0, 0, 0, 2 / view_.height, 0, -1, -1, 1};
   glUseProgram(shader_->program_);
   glUniformMatrix3fv(shader_->view_, 1, 0, view);
-  glBindTexture(GL_TEXTURE_2D, page_->id);
+  for (size_t i = pages_.size(); i-- > 0;) {  // ends with unit 0, which all other code uses
+    glActiveTexture(GL_TEXTURE0 + unsigned(i));
+    glBindTexture(GL_TEXTURE_2D, pages_[i]->id);
+  }
   glBindBuffer(GL_ARRAY_BUFFER, vertexBuffer_);
   glBufferData(GL_ARRAY_BUFFER, long(vertices_.size() * sizeof(Vertex)), vertices_.data(), GL_STREAM_DRAW);
   glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, indexBuffer_);
@@ -287,6 +342,7 @@ void Renderer::flush() {
   ++drawCalls_;
   vertices_.clear();
   indices_.clear();
+  pages_.clear();
   submit_ += std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
 }
 

@@ -1,4 +1,4 @@
-// Draws quads and meshes, as many at once as share a page, a shader and a clip.
+// Draws quads and meshes, as many at once as share eight pages, a shader and a clip.
 #pragma once
 #include <cstdint>
 #include <functional>
@@ -17,9 +17,11 @@ namespace zaro {
 // attributes a_position, a_uv, a_color, a_effect; uniform sampler2D u_texture and mat3 u_view.
 class ShaderProgram : public RefCounted {
  public:
-  void ctor(const std::string& vertexSource, const std::string& fragmentSource);  // an empty source: the built-in one
+  void ctor(const std::string& vertexSource,
+            const std::string& fragmentSource);  // an empty source: the built-in one
   bool isGood() const { return program_ != 0; }
-  void setUniform(const std::string& name, std::span<const float> values);  // 1 to 4 numbers
+  void setUniform(const std::string& name,
+                  std::span<const float> values);  // 1 to 4 numbers
   void setUniform(const std::string& name, std::span<const int> values);
 
  private:
@@ -69,9 +71,10 @@ class Renderer {
   struct Vertex {
     float x, y, u, v;
     uint8_t color[4];
-    uint8_t effect[4];  // grey, additive
+    uint8_t effect[4];  // grey, additive, which of the batch's pages
   };
-  void use(GlTexture* page);
+  void use(GlTexture* page);       // what is drawn next lies on this page
+  void useWhite();                 // ... is of one colour
   uint16_t room(size_t vertices);  // the index of the first
   void flush();
   void applyClip();
@@ -80,9 +83,10 @@ class Renderer {
 
   std::vector<Vertex> vertices_;
   std::vector<uint16_t> indices_;
-  std::vector<Rect> clips_;  // world, already cut with the one below
-  std::vector<bool> masks_;  // inverted?
-  GlTexture* page_ = nullptr;
+  std::vector<Rect> clips_;        // world, already cut with the one below
+  std::vector<bool> masks_;        // inverted?
+  std::vector<GlTexture*> pages_;  // of this batch
+  size_t page_ = 0;                // the one in use
   std::shared_ptr<GlTexture> white_;
   Ref<ShaderProgram> plain_, cutout_;
   ShaderProgram* shader_ = nullptr;

@@ -2,21 +2,72 @@
 
 #include <GLES2/gl2.h>
 #include <SDL2/SDL_image.h>
+#include <webp/decode.h>
+#include <zstd.h>
 
 #include <algorithm>
 #include <cstring>
+#include <fstream>
 #include <nlohmann/json.hpp>
 
 #include "base/log.h"
+#include "base/picture_file.h"
 #include "engine/engine.h"
 #include "engine/files.h"
+#include "engine/preparing.h"
 
 namespace zaro {
 namespace {
 
-constexpr int kPageSize = 2048;
+constexpr int kPageSize = 2048, kLetterPageHeight = 1024;
 constexpr int kLargestShared = 512;  // larger pictures get a texture of their own
 constexpr int kLargestPicture = 8192;
+size_t allTextures = 0;
+
+bool isShared(int width, int height) { return width <= kLargestShared && height <= kLargestShared; }
+
+// The size of a picture by the first bytes of its file; 0 by 0 when they don't tell.
+constexpr size_t kHeadBytes = 24;
+std::pair<int, int> sizeOf(std::string_view head) {
+  PictureHead packed;
+  if (head.size() < kHeadBytes) return {};
+  std::memcpy(&packed, head.data(), sizeof packed);
+  if (packed.mark == PictureHead::kMark) return {packed.width, packed.height};
+  if (!head.starts_with("\x89PNG\r\n\x1a\n")) return {};
+  auto number = [&](size_t at) {
+    uint32_t value = 0;
+    for (size_t i = 0; i < 4; ++i) value = value << 8 | uint8_t(head[at + i]);
+    return value > uint32_t(kLargestPicture) ? 0 : int(value);
+  };
+  int width = number(16), height = number(20);
+  return width && height ? std::pair(width, height) : std::pair(0, 0);
+}
+
+Image decodePacked(std::string_view bytes) {
+  PictureHead head;
+  std::memcpy(&head, bytes.data(), sizeof head);
+  bytes.remove_prefix(sizeof head);
+  Image image{head.width, head.height, std::vector<uint8_t>(size_t(head.width) * head.height * 4)};
+  auto& pixels = image.pixels;
+  size_t row = size_t(head.width) * 4;
+  bool good = false;
+  if (head.form == PictureHead::Painting) {
+    WebPDecoderConfig config;
+    good = WebPInitDecoderConfig(&config);
+    config.output.colorspace = MODE_rgbA;
+    config.output.is_external_memory = 1;
+    config.output.u.RGBA = {pixels.data(), int(row), pixels.size()};
+    good = good && WebPDecode(reinterpret_cast<const uint8_t*>(bytes.data()), bytes.size(), &config) == VP8_STATUS_OK;
+  } else {
+    good = ZSTD_decompress(pixels.data(), pixels.size(), bytes.data(), bytes.size()) == pixels.size();
+    if (head.form == PictureHead::Rows)
+      for (size_t y = 1; y < size_t(head.height); ++y) {
+        uint8_t *to = &pixels[y * row], *above = to - row;
+        for (size_t i = 0; i < row; ++i) to[i] = uint8_t(to[i] + above[i]);
+      }
+  }
+  return good ? std::move(image) : Image();
+}
 
 }  // namespace
 
@@ -24,6 +75,9 @@ constexpr int kLargestPicture = 8192;
 
 Image decodeImage(std::string_view bytes) {
   Image image;
+  uint32_t mark = 0;
+  if (bytes.size() > sizeof(PictureHead)) std::memcpy(&mark, bytes.data(), sizeof mark);
+  if (mark == PictureHead::kMark) return decodePacked(bytes);
   SDL_RWops* stream = SDL_RWFromConstMem(bytes.data(), int(bytes.size()));
   SDL_Surface* loaded = stream ? IMG_Load_RW(stream, 1) : nullptr;
   if (!loaded) return image;
@@ -48,6 +102,21 @@ Image decodeImage(std::string_view bytes) {
   return image;
 }
 
+// With one pixel around that repeats the edge, so that smooth scaling never draws a neighbour of its page in.
+static Image framed(const Image& image) {
+  int w = image.width + 2, h = image.height + 2;
+  Image wide{w, h, std::vector<uint8_t>(size_t(w) * h * 4)};
+  size_t line = size_t(image.width) * 4;
+  for (int row = 0; row < h; ++row) {
+    const uint8_t* from = &image.pixels[size_t(std::clamp(row - 1, 0, image.height - 1)) * line];
+    uint8_t* to = &wide.pixels[size_t(row) * w * 4];
+    std::memcpy(to, from, 4);
+    std::memcpy(to + 4, from, line);
+    std::memcpy(to + 4 + line, from + line - 4, 4);
+  }
+  return wide;
+}
+
 std::string encodePng(const Image& image) {
   SDL_Surface* surface = SDL_CreateRGBSurfaceWithFormatFrom(const_cast<uint8_t*>(image.pixels.data()), image.width,
                                                             image.height, 32, image.width * 4, SDL_PIXELFORMAT_RGBA32);
@@ -64,6 +133,7 @@ std::string encodePng(const Image& image) {
 
 GlTexture::GlTexture(int width, int height, const uint8_t* pixels) : width(width), height(height) {
   if (!engine().hasVideo()) return;
+  allTextures += size_t(width) * height * 4;
   glGenTextures(1, &id);
   glBindTexture(GL_TEXTURE_2D, id);
   glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_LINEAR);
@@ -74,8 +144,12 @@ GlTexture::GlTexture(int width, int height, const uint8_t* pixels) : width(width
 }
 
 GlTexture::~GlTexture() {
-  if (id && Engine::exists() && engine().hasVideo()) glDeleteTextures(1, &id);
+  if (!id) return;
+  allTextures -= size_t(width) * height * 4;
+  if (Engine::exists() && engine().hasVideo()) glDeleteTextures(1, &id);
 }
+
+size_t textureBytes() { return allTextures; }
 
 void GlTexture::write(int x, int y, int w, int h, const uint8_t* pixels) {
   if (!id) return;
@@ -92,8 +166,14 @@ struct TextureCache::Shelf {
 
 struct TextureCache::Page {
   std::shared_ptr<GlTexture> texture;
+  bool letters = false;
   std::vector<Shelf> shelves;
   int top = 0;
+
+  static void place(TextureCache& cache, Texture& texture, const Image& framed, bool letter);
+  static Ref<Texture> fetch(TextureCache& cache, const std::string& path, bool soon);
+  // What waits for pixels that are under way.
+  static inline std::unordered_map<const Texture*, std::vector<std::function<void()>>> waiting;
 };
 
 TextureCache::TextureCache() = default;
@@ -124,19 +204,20 @@ void TextureCache::release(GlTexture* texture, int shelfIndex, int x, int width)
   }
 }
 
-Ref<Texture> TextureCache::allocate(int width, int height, const uint8_t* pixels) {
-  // One pixel around repeats the edge, so that smooth scaling never draws a neighbour in.
-  int w = width + 2, h = height + 2, rowHeight = (h + 7) / 8 * 8;
+// Finds room on a page for a picture with its frame, and brings it there.
+void TextureCache::Page::place(TextureCache& cache, Texture& texture, const Image& framed, bool letter) {
+  int w = framed.width, h = framed.height, rowHeight = (h + 7) / 8 * 8;
   Page* page = nullptr;
   int shelfIndex = -1;
   auto fits = [&](Shelf& shelf) {
     return shelf.height >= h && shelf.height <= std::max(rowHeight + 8, rowHeight * 5 / 4) &&
            std::any_of(shelf.free.begin(), shelf.free.end(), [&](auto& span) { return span.second >= w; });
   };
-  for (auto& candidate : pages_) {
+  for (auto& candidate : cache.pages_) {
+    if (candidate->letters != letter) continue;
     auto found = std::find_if(candidate->shelves.begin(), candidate->shelves.end(), fits);
     if (found == candidate->shelves.end()) {
-      if (candidate->top + rowHeight > kPageSize) continue;
+      if (candidate->top + rowHeight > candidate->texture->height) continue;
       candidate->shelves.push_back({candidate->top, rowHeight, {{0, kPageSize}}});
       candidate->top += rowHeight;
       found = candidate->shelves.end() - 1;
@@ -147,47 +228,46 @@ Ref<Texture> TextureCache::allocate(int width, int height, const uint8_t* pixels
   }
   if (!page) {
     auto fresh = std::make_unique<Page>();
-    fresh->texture = std::make_shared<GlTexture>(kPageSize, kPageSize, nullptr);
+    int height = letter ? kLetterPageHeight : kPageSize;
+    fresh->letters = letter;
+    fresh->texture = std::make_shared<GlTexture>(kPageSize, height, nullptr);
     std::vector<uint8_t> white(8 * 8 * 4, 255);
     fresh->texture->write(0, 0, 8, 8, white.data());
-    fresh->texture->white = {4.f / kPageSize, 4.f / kPageSize};
+    fresh->texture->white = {4.f / kPageSize, 4.f / float(height)};
     fresh->shelves.push_back({0, 8, {{8, kPageSize - 8}}});
     fresh->top = 8;
-    pages_.push_back(std::move(fresh));
-    return allocate(width, height, pixels);
+    cache.pages_.push_back(std::move(fresh));
+    return place(cache, texture, framed, letter);
   }
   Shelf& shelf = page->shelves[shelfIndex];
   auto span = std::find_if(shelf.free.begin(), shelf.free.end(), [&](auto& free) { return free.second >= w; });
   int x = span->first, rest = span->second - w;
   shelf.free.erase(span);
   if (rest > 0) shelf.free[x + w] = rest;
-
-  std::vector<uint8_t> framed(size_t(w) * h * 4);
-  for (int row = 0; row < h; ++row) {
-    const uint8_t* from = pixels + size_t(std::clamp(row - 1, 0, height - 1)) * width * 4;
-    uint8_t* to = framed.data() + size_t(row) * w * 4;
-    std::memcpy(to, from, 4);
-    std::memcpy(to + 4, from, size_t(width) * 4);
-    std::memcpy(to + 4 + size_t(width) * 4, from + size_t(width - 1) * 4, 4);
-  }
-  page->texture->write(x, shelf.y, w, h, framed.data());
-
-  Ref<Texture> texture(new Texture);
-  texture->page_ = page->texture;
-  texture->origin_ = {float(x + 1), float(shelf.y + 1)};
-  texture->width_ = width;
-  texture->height_ = height;
-  texture->shelf_ = shelfIndex;
-  return texture;
+  page->texture->write(x, shelf.y, w, h, framed.pixels.data());
+  texture.page_ = page->texture;
+  texture.origin_ = {float(x + 1), float(shelf.y + 1)};
+  texture.width_ = w - 2;
+  texture.height_ = h - 2;
+  texture.shelf_ = shelfIndex;
 }
 
 // --- the cache
 
+Ref<Texture> TextureCache::allocate(int width, int height, const uint8_t* pixels) {
+  Ref<Texture> texture(new Texture);
+  Image image{width, height, std::vector<uint8_t>(pixels, pixels + size_t(width) * height * 4)};
+  Page::place(*this, *texture, framed(image), true);
+  return texture;
+}
+
 Ref<Texture> TextureCache::create(const Image& image, bool own) {
   if (!image) return nullptr;
-  if (!own && image.width <= kLargestShared && image.height <= kLargestShared)
-    return allocate(image.width, image.height, image.pixels.data());
   Ref<Texture> texture(new Texture);
+  if (!own && isShared(image.width, image.height)) {
+    Page::place(*this, *texture, framed(image), false);
+    return texture;
+  }
   texture->page_ = std::make_shared<GlTexture>(image.width, image.height, image.pixels.data());
   texture->width_ = image.width;
   texture->height_ = image.height;
@@ -197,33 +277,61 @@ Ref<Texture> TextureCache::create(const Image& image, bool own) {
 Ref<Texture> TextureCache::load(const std::string& path) {
   auto found = textures_.find(path);
   if (found != textures_.end()) return found->second;
-  if (path.empty()) return nullptr;
-  auto bytes = engine().files().read(path);
-  Image image = bytes ? decodeImage(*bytes) : Image();
-  if (!image) {
+  return path.empty() ? nullptr : Page::fetch(*this, path, true);
+}
+
+Ref<Texture> TextureCache::Page::fetch(TextureCache& cache, const std::string& path, bool soon) {
+  auto& files = engine().files();
+  std::string file = files.find(path), head(kHeadBytes, '\0');
+  std::ifstream stream(file, std::ios::binary);
+  stream.read(head.data(), std::streamsize(head.size()));
+  auto [width, height] = sizeOf(stream ? head : "");
+  if (!width) {  // of another form, or none at all
+    auto bytes = files.read(path);
+    Image image = bytes ? decodeImage(*bytes) : Image();
+    if (image) return cache.textures_[path] = cache.create(image);
     logError(bytes ? "not a picture: %s" : "no picture %s", path.c_str());
     return nullptr;
   }
-  return textures_[path] = create(image);
+  Ref<Texture> texture(new Texture);
+  texture->width_ = width;
+  texture->height_ = height;
+  cache.textures_[path] = texture;
+  if (!engine().hasVideo()) return texture;
+  waiting[texture.get()];
+  auto image = std::make_shared<Image>();
+  bool shared = isShared(width, height);
+  auto decode = [file, image, &files, shared] {
+    auto bytes = files.read(file);
+    *image = bytes ? decodeImage(*bytes) : Image();
+    if (shared && *image) *image = framed(*image);
+  };
+  auto show = [&cache, texture, path, image, shared] {
+    if (!*image) logError("damaged picture %s", path.c_str());
+    else if (shared) place(cache, *texture, *image, false);
+    else texture->page_ = std::make_shared<GlTexture>(image->width, image->height, image->pixels.data());
+    if (auto calls = waiting.extract(texture.get()))
+      for (auto& call : calls.mapped()) call();
+  };
+  Preparing::get().add(decode, show, soon);
+  return texture;
 }
 
 void TextureCache::preload(const std::vector<std::string>& paths, std::function<void()> done) {
-  std::vector<std::string> missing;
-  for (auto& path : paths)
-    if (!textures_.contains(path)) missing.push_back(path);
-  auto images = std::make_shared<std::vector<Image>>(missing.size());
-  engine().background(
-      [missing, images, &files = engine().files()] {
-        for (size_t i = 0; i < missing.size(); ++i)
-          if (auto bytes = files.read(missing[i])) (*images)[i] = decodeImage(*bytes);
-      },
-      [this, missing, images, done = std::move(done)] {
-        for (size_t i = 0; i < missing.size(); ++i) {
-          if ((*images)[i]) textures_.try_emplace(missing[i], create((*images)[i]));
-          else logError("no picture %s", missing[i].c_str());
-        }
-        if (done) done();
-      });
+  // Counts down what is under way; the last step is always a later one, so that `done` never runs inside this call.
+  auto left = std::make_shared<size_t>(1);
+  auto one = [left, done = std::move(done)] {
+    if (--*left == 0 && done) done();
+  };
+  for (auto& path : paths) {
+    auto known = textures_.find(path);
+    Ref<Texture> texture = known == textures_.end() ? Page::fetch(*this, path, false) : known->second;
+    auto calls = Page::waiting.find(texture.get());
+    if (calls == Page::waiting.end()) continue;
+    ++*left;
+    calls->second.push_back(one);
+  }
+  engine().post(one);
 }
 
 bool TextureCache::addSheet(const std::string& name) {
@@ -256,12 +364,14 @@ const SpriteFrame* TextureCache::frame(const std::string& name) const {
 
 void TextureCache::removeUnused() {
   std::erase_if(textures_, [](auto& entry) { return entry.second->refCount() == 1; });
+  std::erase_if(pages_, [](auto& page) { return page->texture.use_count() == 1; });
 }
 
 void TextureCache::clear() {
   frames_.clear();
   sheets_.clear();
   textures_.clear();
+  Page::waiting.clear();
 }
 
 }  // namespace zaro

@@ -4,10 +4,11 @@
 #include <exception>
 
 #include "base/log.h"
-#include "engine/armature.h"
 #include "engine/engine.h"
+#include "engine/pace.h"
+#include "engine/preparing.h"
+#include "engine/scheduler.h"
 #include "engine/sprite.h"
-#include "engine/texture.h"
 #include "net/net_manager.h"
 #include "services/colors.h"
 #include "services/game_manager.h"
@@ -50,6 +51,11 @@ void RPGGame::start() {
   else g_LayerManager->mainUILayer->setVisible(false);  // the guide opens the first scene
   g_guide->resume();
   g_socketManager->sendMsg(proto::GameStartedReq(), {.noWait = true});
+}
+
+// What nobody shows any more is let go a moment later, when its nodes are gone.
+static void removeUnusedSoon() {
+  engine().scheduler().later(0.5f, [] { removeUnused(); });
 }
 
 // --- screens
@@ -108,6 +114,8 @@ void RPGGame::closeTop() {
   uiLayer_->showSmallResHdr(sceneName_ == SCENE_CONSORTIA_BATTLE);
   qx_eventManager->dispatchEvent(SUVO_GAME_ALL_BASE_UI_CLOSE_EVENT, true);
   g_sdkManager->openFloatWindow();
+  constexpr size_t kMostPictures = 80'000'000;  // more makes phones end the game in the background
+  if (textureBytes() > kMostPictures) removeUnusedSoon();
 }
 
 void RPGGame::closeAllUI() {
@@ -149,6 +157,7 @@ bool RPGGame::switchScene(const std::string& name, const OpenArgs& data, bool fo
   if (!scene) return false;
   g_guide->clearSomePoints("scene");
   g_gameManager->isBattleScene = name == SCENE_BATTLE;
+  setMayRest(!g_gameManager->isBattleScene);
   if (g_gameManager->isBattleScene) {
     g_sdkManager->closeFloatWindow();
   } else {
@@ -160,8 +169,7 @@ bool RPGGame::switchScene(const std::string& name, const OpenArgs& data, bool fo
   g_LayerManager->mainUILayer->setVisible(scene->showsMainScreen());
   if (uiAry_.empty()) qx_eventManager->dispatchEvent(SUVO_GAME_ALL_BASE_UI_CLOSE_EVENT, true);  // bars by scene
   engine().director().replaceScene(scene);
-  Armature::removeUnused();
-  engine().textures().removeUnused();
+  removeUnusedSoon();  // the old scene lives to the end of this frame
   scene->initByData(data, {});
   return true;
 }

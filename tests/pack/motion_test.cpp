@@ -12,8 +12,11 @@ namespace zaro::pack {
 namespace fs = std::filesystem;
 
 static bool isPacked(const std::string& path) {
-  for (const char* ending : {".json", ".ogg", ".wav"})
-    if (fs::exists("res/assets/" + path + ending)) return true;
+  static const std::string copies = "\n" + readFile("res/copies.txt");
+  for (const char* ending : {".json", ".ogg"})
+    if (fs::exists("res/assets/" + path + ending) ||
+        copies.find("\nassets/" + path + ending + " = ") != std::string::npos)
+      return true;
   return false;
 }
 
