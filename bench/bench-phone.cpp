@@ -251,7 +251,7 @@ static double fight(LocalGame& game, const std::vector<int>& stages, size_t& nex
   for (int fought = 0, tries = 0; fought < count && tries < 3 * count; ++tries) {
     g_systemEventManager->openUI(UI_LEVEL_DES, LevelDesOpen{.dstLevel = stages[next++ % stages.size()]});
     for (const char* step : {"run 1", "tap btn_enter", "run 1", "tap btn_one", "run 0.5", "tap btn_fight"})
-      game.driver->step(step);
+      if (std::string why = game.driver->step(step); !why.empty() && tellAll) std::fprintf(stderr, "%s\n", why.c_str());
     for (int i = 0; i < 90 && g_RPGGame->sceneName() != SCENE_BATTLE; ++i) game.driver->frame();
     if (g_RPGGame->sceneName() == SCENE_BATTLE) ++fought;
     for (int i = 0; i < 30 * 90 && g_RPGGame->sceneName() == SCENE_BATTLE; ++i) {

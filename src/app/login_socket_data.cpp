@@ -113,8 +113,11 @@ void LoginSocketData::onPlayer(const proto::PlayerRes& reply) {
   qx_eventManager->dispatchEvent(GAME_PLAYER_LOGIN_SUCCESS_EVENT);
   g_sdkManager->onGameEvent("enterGame");
   if (createRole_) g_sdkManager->onGameEvent("login");
-  finish(LoginEnd::In);  // this run may be gone after it
-  qx_eventManager->dispatchEvent(GAME_LOGIN_COMPLETE_GET_IN_MAIN_SCENE_EVENT);
+  // The city is made in a frame of its own.
+  next_ = engine().scheduler().after(0, [this] {
+    finish(LoginEnd::In);  // this run may be gone after it
+    qx_eventManager->dispatchEvent(GAME_LOGIN_COMPLETE_GET_IN_MAIN_SCENE_EVENT);
+  });
 }
 
 void LoginSocketData::refuse(int status) {
@@ -133,6 +136,7 @@ void LoginSocketData::fail() {
 }
 
 void LoginSocketData::finish(LoginEnd end) {
+  next_.cancel();
   releaseListeners();
   g_socketListener->setConnectHandler({});
   // Whoever is told may destroy this run.

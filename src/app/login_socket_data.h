@@ -44,6 +44,7 @@ class LoginSocketData : public EventTarget {
   void onPlayer(const proto::PlayerRes& reply);
 
   Options options_;
+  Timer next_;
   std::shared_ptr<bool> lives_ = std::make_shared<bool>(true);  // for what may come after this run
   bool createRole_ = false;
 };

@@ -2,6 +2,7 @@
 
 #include <sqlite3.h>
 
+#include <charconv>
 #include <cstring>
 #include <fstream>
 #include <unordered_map>
@@ -132,6 +133,12 @@ int SqlManager::run(const Table& table, const std::string& sql, std::span<const 
     std::vector<std::string> row(count);
     std::vector<bool> present(count);
     for (int i = 0; i < count; ++i) {
+      if (sqlite3_column_type(statement, i) == SQLITE_INTEGER) {  // most are, and SQLite takes long to write them
+        char digits[24];
+        row[i].assign(digits, std::to_chars(digits, std::end(digits), sqlite3_column_int64(statement, i)).ptr);
+        present[i] = true;
+        continue;
+      }
       if (auto text = reinterpret_cast<const char*>(sqlite3_column_text(statement, i))) {
         row[i].assign(text, sqlite3_column_bytes(statement, i));
         present[i] = true;
