@@ -13,7 +13,7 @@ namespace zaro::pack {
 namespace {
 
 // A picture of more pixels whose exact form needs more bytes a pixel is a painting.
-constexpr size_t kLargestExact = 40'000;
+constexpr size_t kLargestExact = 8'000;
 constexpr double kPaintedBytes = 0.3;
 
 std::string press(const std::vector<uint8_t>& pixels, int level) {
@@ -33,7 +33,8 @@ std::string paint(int width, int height, std::vector<uint8_t> pixels) {
   WebPConfig config;
   WebPPicture picture;
   WebPMemoryWriter writer;
-  WebPConfigPreset(&config, WEBP_PRESET_PICTURE, 90);
+  constexpr int SMALL = 40'000;  // where each pixel is seen
+  WebPConfigPreset(&config, WEBP_PRESET_PICTURE, width * height > SMALL ? 88 : 94);
   config.use_sharp_yuv = 1;
   config.alpha_quality = 90;
   WebPPictureInit(&picture);
