@@ -113,8 +113,8 @@ void LoginSocketData::onPlayer(const proto::PlayerRes& reply) {
   qx_eventManager->dispatchEvent(GAME_PLAYER_LOGIN_SUCCESS_EVENT);
   g_sdkManager->onGameEvent("enterGame");
   if (createRole_) g_sdkManager->onGameEvent("login");
-  // The city is made in a frame of its own.
-  next_ = engine().scheduler().after(0, [this] {
+  // The city is made in a later frame than the record, as either takes as long as a frame may.
+  next_ = engine().scheduler().after(0.04f, [this] {
     finish(LoginEnd::In);  // this run may be gone after it
     qx_eventManager->dispatchEvent(GAME_LOGIN_COMPLETE_GET_IN_MAIN_SCENE_EVENT);
   });
