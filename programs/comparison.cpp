@@ -10,6 +10,7 @@
 #include "model/told.h"
 #include "net/net_manager.h"
 #include "programs/local_game.h"
+#include "proto/guild.pb.h"
 #include "proto/training.pb.h"
 #include "server/player_store.h"
 #include "server/tasks.h"
@@ -95,8 +96,9 @@ void compareAnswer(LocalGame& game, const ToldAnswer& told, std::vector<std::str
     google::protobuf::util::MessageDifferencer differencer;
     std::string report;
     differencer.ReportDifferencesToString(&report);
-    // Told once only: what a unit has learned since the last question.
-    if (auto* learned = proto::TrainSlot::descriptor()->FindFieldByName("addxp")) differencer.IgnoreField(learned);
+    // What a unit has learned since the last question, and what heroes earn by the minute, is another number each time.
+    differencer.IgnoreField(proto::TrainSlot::descriptor()->FindFieldByNumber(proto::TrainSlot::kAddxpFieldNumber));
+    differencer.IgnoreField(proto::Mercenary::descriptor()->FindFieldByNumber(proto::Mercenary::kIncomingFieldNumber));
     if (!differencer.Compare(held, now)) found.push_back(held.GetDescriptor()->name() + " (held, now):\n" + report);
   };
   g_socketManager->send(told.questionMessage(), held.GetDescriptor(), nullptr, compare, {}, {.safeToRepeat = true});
