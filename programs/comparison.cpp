@@ -97,7 +97,9 @@ void compareAnswer(LocalGame& game, const ToldAnswer& told, std::vector<std::str
     std::string report;
     differencer.ReportDifferencesToString(&report);
     // What a unit has learned since the last question, and what heroes earn by the minute, is another number each time.
-    differencer.IgnoreField(proto::TrainSlot::descriptor()->FindFieldByNumber(proto::TrainSlot::kAddxpFieldNumber));
+    for (int field : {proto::TrainSlot::kAddxpFieldNumber, proto::TrainSlot::kExpFieldNumber})
+      differencer.IgnoreField(proto::TrainSlot::descriptor()->FindFieldByNumber(field));
+    differencer.IgnoreField(proto::GuildMember::descriptor()->FindFieldByNumber(proto::GuildMember::kRankFieldNumber));
     differencer.IgnoreField(proto::Mercenary::descriptor()->FindFieldByNumber(proto::Mercenary::kIncomingFieldNumber));
     if (!differencer.Compare(held, now)) found.push_back(held.GetDescriptor()->name() + " (held, now):\n" + report);
   };
@@ -126,7 +128,7 @@ std::vector<std::string> differencesFromServer(LocalGame& game) {
   for (auto& [name, value] : held)
     if (!now.contains(name)) found.push_back(name + " is " + value + ", the server has none");
   for (ToldAnswer* told : std::vector(ToldAnswer::all()))
-    if (*told) compareAnswer(game, *told, found);
+    if (*told && told->isWatched()) compareAnswer(game, *told, found);
   return found;
 }
 

@@ -1,5 +1,5 @@
 // What differs between what the client holds and what the server would tell a new login now: the player's record and
-// every answer that is kept (model/told.h). Empty when all is well. For tests and for the wanderer.
+// every kept answer that a screen shows (model/told.h). Empty when all is well. For tests and for the wanderer.
 #pragma once
 #include <string>
 #include <vector>

@@ -152,8 +152,9 @@ class Changes {
   void tasks(const proto::PlayerRes& known, const proto::PlayerRes& now) {
     for (auto& task : now.events()) {
       auto* before = find(known.events(), &proto::TaskRecord::entry, task.entry());
-      bool progress = !before || before->cur_progress() != task.cur_progress();
       bool done = task.done() && (!before || !before->done());
+      // Progress told without "done" takes that back: who leaves his guild isn't in one any more.
+      bool progress = !before || before->cur_progress() != task.cur_progress() || (before->done() && !task.done());
       if (progress || done)
         add(plain(ChangeIdent::Task, task.entry(), {double(task.cur_progress())},
                   (progress ? 1 << kTaskProgress : 0) | (done ? 1 << kTaskDone : 0)));
@@ -249,7 +250,7 @@ static void applyTask(proto::PlayerRes& record, const proto::ChangeNotification&
   auto* task =
       findOrAdd(record.mutable_events(), &proto::TaskRecord::entry, &proto::TaskRecord::set_entry, change.refer());
   if (changeHasBit(change, kTaskProgress)) task->set_cur_progress(toInt32(change.data(0)));
-  if (changeHasBit(change, kTaskDone)) task->set_done(1);
+  task->set_done(changeHasBit(change, kTaskDone));
 }
 
 static void applyRune(proto::ServerHero& hero, const proto::ChangeNotification& change) {

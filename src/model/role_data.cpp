@@ -180,7 +180,7 @@ void RoleData::onTaskInfoChange(const proto::ChangeNotification& record) {
     change.newTask = true;
   }
   if (progress) task->cur_progress = int(record.data(0));
-  if (done) task->done = 1;
+  if (progress || done) task->done = done;
   change.addNew = done;
   if (progress || done) sortEventHdr();
   if (done) qx_eventManager->dispatchEvent(TASK_REFRESH_NOTIFY);

@@ -55,8 +55,10 @@ void ToldAnswer::forget() {
   then_ = failed_ = {};
 }
 
+bool ToldAnswer::isWatched() const { return qx_eventManager->isHeard(told_); }
+
 void ToldAnswer::renew(bool quietly) {
-  bool wanted = (known_ || std::exchange(missed_, false)) && qx_eventManager->isHeard(told_);
+  bool wanted = (known_ || std::exchange(missed_, false)) && isWatched();
   known_ = known_ && wanted;
   if (wanted) ask({}, quietly);
 }

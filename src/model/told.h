@@ -31,6 +31,7 @@ class ToldAnswer : public EventTarget {
   void forget();  // nor does an answer count that is still to come
 
   static const std::vector<ToldAnswer*>& all();  // that live now
+  bool isWatched() const;
   const Message& questionMessage() const { return question_; }
   const Message& answerMessage() const { return answer_; }
 
