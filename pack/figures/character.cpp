@@ -98,6 +98,7 @@ Character::Character(const CharacterLook& look, const fs::path& units, ArmatureF
   // Larger pictures of the same character share the middle.
   groundX_ = float(ink.x) + float(ink.width - picture.width) / 2;
   groundY_ = ground - float(picture.height) / 2;
+  first_ = first;
   base_ = add(first);
 }
 
@@ -119,14 +120,37 @@ Character::Frames Character::take(const std::map<int, fs::path>& files, size_t m
   return frames;
 }
 
-int Character::add(const fs::path& file) {
-  if (auto known = added_.find(file); known != added_.end()) return known->second;
+Character::Frames Character::steps(const std::string& gait) { return place(puppet(gait).steps(6)); }
+
+Character::Frames Character::fall(const std::string& gait) { return place(puppet(gait).fall(4)); }
+
+const Puppet& Character::puppet(const std::string& gait) {
+  constexpr int ROOM = 24;  // to stretch and to lie
+  if (!puppet_) {
+    Bitmap picture = read(first_);
+    puppet_.emplace(cut(picture, {-ROOM, -ROOM, picture.width + 2 * ROOM, picture.height + 2 * ROOM}), gait, scale_);
+  }
+  return *puppet_;
+}
+
+Character::Frames Character::place(const std::vector<Bitmap>& pictures) {
+  Frames frames;
+  for (auto& picture : pictures)
+    frames.push_back(out_.addFrame(picture, -float(picture.width) / 2 - groundX_ * scale_,
+                                   -float(picture.height) / 2 + groundY_ * scale_));
+  return frames;
+}
+
+Bitmap Character::read(const fs::path& file) const {
   Bitmap picture = readCharacter(file, look_.color);
   if (look_.tint) dye(picture, look_.tint, false);
   if (look_.dress) dye(picture, look_.dress, true);
-  float left = -(float(picture.width) / 2 + groundX_) * scale_,
-        bottom = -(float(picture.height) / 2 - groundY_) * scale_;
-  return added_[file] = out_.addFrame(enlarge(picture, scale_), left, bottom);
+  return picture;
+}
+
+int Character::add(const fs::path& file) {
+  if (auto known = added_.find(file); known != added_.end()) return known->second;
+  return added_[file] = place({enlarge(read(file), scale_)}).front();
 }
 
 }  // namespace zaro::pack

@@ -1,10 +1,12 @@
 // A character of the art: its pictures, enlarged and in its colours, by the acts that they belong to.
 #pragma once
 #include <map>
+#include <optional>
 #include <string>
 #include <vector>
 
 #include "pack/figures/armature_file.h"
+#include "pack/figures/gait.h"
 
 namespace zaro::pack {
 
@@ -32,16 +34,24 @@ class Character {
 
   // The frames of the first act whose name fits one of the patterns, at most `most`, evenly taken.
   Frames find(const std::vector<std::string>& patterns, size_t most = 9);
+  // Made from the picture in which it stands, when the art has none.
+  Frames steps(const std::string& gait);
+  Frames fall(const std::string& gait);
 
  private:
   Frames take(const std::map<int, std::filesystem::path>& files, size_t most);
   int add(const std::filesystem::path& file);
+  Bitmap read(const std::filesystem::path& file) const;  // in its colours
+  Frames place(const std::vector<Bitmap>& pictures);
+  const Puppet& puppet(const std::string& gait);
 
   CharacterLook look_;
   ArmatureFile& out_;
   float scale_;
   std::map<std::string, std::map<int, std::filesystem::path>> acts_;  // "melee" -> 1, 2, 3, ...
   std::map<std::filesystem::path, int> added_;
+  std::filesystem::path first_;
+  std::optional<Puppet> puppet_;
   float groundX_ = 0, groundY_ = 0;  // from the middle of the pictures, in their pixels
   int base_ = 0;
   float width_ = 0, height_ = 0, hover_ = 0;

@@ -84,12 +84,15 @@ std::map<std::string, Character::Frames> findActs(const FigureRecipe& recipe, Ch
     if (frames.empty()) throw std::runtime_error(recipe.look.unit + " has no " + name);
     return frames;
   };
+  bool winged = !recipe.wings.empty() && recipe.wings != "own";  // wings fall only with a body that turns as a whole
+  auto own = [](Character::Frames frames, auto otherwise) { return frames.size() > 2 ? frames : otherwise(); };
   return {{"attack", named(recipe.attack, {melee, magic})},
           {"skill", named(recipe.skill, {magic, melee})},
           {"defend", body.find({"(se-)?defend", ".*defend.*"}, 2)},
-          {"fall", recipe.falls ? Character::Frames{} : body.find({"(se-)?(die|dying|death|die-fall)"}, 8)},
+          {"fall", own(recipe.falls ? Character::Frames{} : body.find({"(se-)?(die|dying|death|die-fall)"}, 8),
+                       [&] { return winged ? Character::Frames{} : body.fall(recipe.gait); })},
           {"stand", body.find({"(se-)?(bob|stand|standing|stand-se|flying|fly)"}, 8)},
-          {"run", body.find({"(se-)?(run|flying|fly|moving)"}, 8)},
+          {"run", own(body.find({"(se-)?(run|flying|fly|moving)"}, 8), [&] { return body.steps(recipe.gait); })},
           {"cheer", body.find({"leading|lead|taunt|laugh|idle|stand|healing|teleport"}, 8)}};
 }
 
@@ -100,12 +103,12 @@ class FigureMaker {
       : body_(recipe.look, units, out_),
         acts_(findActs(recipe, body_)),
         shadow_(out_.addFrame(softShadow(), -48, -18)),
-        hover_(body_.hover()) {
+        hover_(body_.hover()),
+        haunts_(recipe.gait == "haunts") {
     figureHeight_ = body_.height() - hover_;
     bool winged = !recipe.wings.empty() && recipe.wings != "own";
     if (winged) wing_ = addWing(out_, recipe.wings, recipe.look.color, figureHeight_);
     if (!recipe.wings.empty() && hover_ == 0) hover_ = lift_ = 26;
-    glides_ = hover_ > 0 || acts_["run"].size() > 3;
 
     out_.addBone("shadow");
     if (winged) out_.addBone("wingFar"), out_.addBone("wingNear");
@@ -115,7 +118,7 @@ class FigureMaker {
   }
 
   bool canDo(const BodyMovement& movement) const {
-    return movement.condition.empty() || (movement.condition == "glides" ? glides_ : acts_.at("fall").size() > 2);
+    return movement.condition.empty() || (movement.condition == "glides" ? hover_ > 0 : acts_.at("fall").size() > 2);
   }
 
   void add(const BodyMovement& movement) {
@@ -154,7 +157,8 @@ class FigureMaker {
       Key now = pose(time);
       float lifted = std::clamp((now.y - lift_ + hover_) / 200, 0.f, 0.6f);
       float size = std::clamp(body_.width() * 0.95f, 60.f, 420.f) / 96 * (1 - lifted * 0.6f);
-      return Key{shadow_, now.x, 0, size, std::min(size, 1.6f), 0, 255 * (1 - lifted)};
+      float left = haunts_ && movement.name == "die" ? 1 - time / float(movement.length) : 1;
+      return Key{shadow_, now.x, 0, size, std::min(size, 1.6f), 0, 255 * (1 - lifted) * left};
     });
     if (wing_ >= 0) addWings(movement.length, pose);
     for (auto& [name, x, y] : points()) out_.addKey(name, 0, {-1, x, y});
@@ -203,7 +207,7 @@ class FigureMaker {
   int shadow_, wing_ = -1;
   float hover_, lift_ = 0;  // how high it floats; how much of that the pictures don't show
   float figureHeight_ = 0;
-  bool glides_ = false;
+  bool haunts_;  // dissolves when it dies, and its shadow with it
 };
 
 }  // namespace

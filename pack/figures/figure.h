@@ -11,6 +11,7 @@ struct FigureRecipe {
   CharacterLook look;
   std::string attack, skill;  // which acts of the character to show; the first that fit otherwise
   bool falls = false;         // over as a whole when it dies, whatever the art shows
+  std::string gait;           // how it steps and falls without pictures of it
   std::string wings;          // feather, fire, ice, leaf; own: has them already
 };
 

@@ -79,17 +79,22 @@ void addFigures(const fs::path& data, Armatures& armatures) {
   const fs::path units = artSources().wesnoth / "units";
   const std::string how = readFile(data / "figures/movements.txt");
   auto movements = std::make_shared<const std::vector<BodyMovement>>(readMovements(how));
+  std::map<std::string, std::string> gaits;
+  eachRow(data / "figures/gaits.csv", [&](auto& value) {
+    for (auto& unit : split(value("units"), " ")) gaits[unit] = value("gait");
+  });
   eachRow(data / "figures/figures.csv", [&](auto& value) {
     std::string id = value("id");
     auto known = colors.extract(id);
-    std::string color = known ? known.mapped() : "";
+    std::string color = known ? known.mapped() : "", gait = gaits[value("unit")];
     FigureRecipe recipe{
         {value("unit"), colorOf(color), colorOf(value("tint")), colorOf(value("dress")), std::stof(value("size"))},
         value("attack"),
         value("skill"),
         value("dies") == "falls",
+        gait.empty() ? "walks" : gait,
         value("wings")};
-    std::string text = "figure|" + color + how;
+    std::string text = "figure|" + color + gait + how;
     for (const char* column : {"unit", "attack", "skill", "size", "dies", "tint", "dress", "wings"})
       text += "|" + value(column);
     armatures.add((recipe.wings.empty() ? "avt/hero1/" : "avt/angel1/") + id, text,
