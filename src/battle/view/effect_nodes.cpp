@@ -29,14 +29,55 @@ void BattleDataEffect::show(BattleRole& role) {
 void BattleDataEffect::show2(Node& parent, Vec2 at, float delay) {
   setPosition(at);
   parent.addChild(this, 1);
-  if (delay <= 0) return startShowAction();
+  auto begin = [this] {
+    setVisible(true);
+    findRoom();
+    startShowAction();
+  };
+  if (delay <= 0) return begin();
   setVisible(false);
-  performWithDelay(
-      [this] {
-        setVisible(true);
-        startShowAction();
-      },
-      delay);
+  performWithDelay(begin, delay);
+}
+
+void BattleDataEffect::addWords(const Ref<Node>& words, float scale, Vec2 at) {
+  words->setPosition(at);
+  addChild(words);
+  Rect box = words->boundingBox();
+  reserve({box.width * scale, box.height * scale}, at);
+}
+
+void BattleDataEffect::reserve(Size words, Vec2 at) {
+  words_ = words;
+  wordsAt_ = at;
+}
+
+void BattleDataEffect::findRoom() {
+  constexpr float kAside = 180, kDown = 160, kUp = 130, kStep = 10;
+  constexpr float kHud = 72;  // at the upper edge
+  shown_ = true;
+  if (words_.width <= 0) return;
+  std::vector<const BattleDataEffect*> others;
+  for (auto& child : parent()->children())
+    if (auto* other = dynamic_cast<BattleDataEffect*>(child.get()); other && other != this && other->shown_)
+      if (other->words_.width > 0) others.push_back(other);
+  Vec2 wanted = position() + wordsAt_, best;
+  float highest = engine().designSize().height - kHud - words_.height / 2, nearest = 1e9f;
+  auto isFree = [&](Vec2 at) {
+    return std::none_of(others.begin(), others.end(), [&](auto* other) {
+      Vec2 away = at - other->position() - other->wordsAt_;
+      return std::abs(away.x) < (words_.width + other->words_.width) / 2 &&
+             std::abs(away.y) < (words_.height + other->words_.height) / 2;
+    });
+  };
+  for (float y = -kDown; y <= kUp; y += kStep)
+    for (float x = -kAside; x <= kAside; x += kStep) {
+      Vec2 at = wanted + Vec2{x, y};
+      float far = x * x + y * y;
+      if (far >= nearest || at.y > highest || !isFree(at)) continue;
+      nearest = far;
+      best = at;
+    }
+  if (nearest < 1e9f) setPosition(best - wordsAt_);
 }
 
 // --- numbers
@@ -53,9 +94,16 @@ static Ref<Node> digits(const std::string& number, const std::string& color) {
   return label;
 }
 
+constexpr float kBlow = 1.2f, kCrit = 1.7f;  // how large their numbers are
+
 void BattleDataDamageEffect::ctor(int64_t change) {
   BattleDataEffect::ctor();
-  addChild(digits(std::to_string(change), "red"));
+  addWords(digits(std::to_string(change), "red"), kBlow);
+}
+
+void BattleDataDamageDoubleEffect::ctor(int64_t change) {
+  BattleDataEffect::ctor();
+  addWords(digits(std::to_string(change), "red"), kCrit);
 }
 
 void BattleDataDamageEffect::place(BattleRole& role) {
@@ -64,9 +112,8 @@ void BattleDataDamageEffect::place(BattleRole& role) {
 
 void BattleDataDamageEffect::startShowAction() {
   setScale(0.1f);
-  runAction(
-      act::sequence({act::ease(Ease::BackOut, act::scaleTo(0.2f, 1.4f)), act::delay(0.1f),
-                     act::ease(Ease::BackIn, act::moveBy(0.3f, {0, 50})), act::fadeOut(0.3f), act::removeSelf()}));
+  runAction(act::sequence(
+      {act::ease(Ease::BackOut, act::scaleTo(0.2f, kBlow)), act::delay(0.4f), act::fadeOut(0.3f), act::removeSelf()}));
 }
 
 void BattleDataDamageDoubleEffect::place(BattleRole& role) {
@@ -79,29 +126,30 @@ void BattleDataDamageDoubleEffect::startShowAction() {
   auto jolt = act::call([this, at = position()] {
     setPosition(at + Vec2{float(randomBetween(-4, 4)), float(randomBetween(-4, 4))});
   });
-  runAction(act::sequence({act::ease(Ease::BackInOut, act::scaleTo(0.2f, 2)),
+  runAction(act::sequence({act::ease(Ease::BackInOut, act::scaleTo(0.2f, kCrit)),
                            act::repeat(15, act::sequence({jolt, act::delay(1 / 30.f)})), act::fadeOut(0.3f),
                            act::removeSelf()}));
 }
 
 void BattleDataHealEffect::ctor(int64_t change) {
   BattleDataEffect::ctor();
-  addChild(digits("+" + std::to_string(change), "green"));
+  addWords(digits("+" + std::to_string(change), "green"), kBlow);
 }
 
 void BattleDataHealEffect::place(BattleRole& role) { setPosition(getShowOffsetByIndex(role.getDamEffIndex())); }
 
 void BattleDataHealEffect::startShowAction() {
-  setScale(1.4f);
-  runAction(
-      act::sequence({act::ease(Ease::SineIn, act::moveBy(0.3f, {0, 70})), act::fadeOut(0.3f), act::removeSelf()}));
+  setScale(kBlow);
+  setPosition(position() - Vec2{0, 20});
+  runAction(act::sequence(
+      {act::ease(Ease::SineOut, act::moveBy(0.2f, {0, 20})), act::delay(0.3f), act::fadeOut(0.3f), act::removeSelf()}));
 }
 
 // --- texts
 
 void BattleDataTextEffect::ctor(const std::string& text, Color color, float size) {
   BattleDataEffect::ctor();
-  addChild(createMMLabel(text, size, {}, {.color = color}));
+  addWords(createMMLabel(text, size, {}, {.color = color}), 1);
 }
 
 void BattleDataTextEffect::showStacked(BattleRole& role) {
@@ -112,19 +160,20 @@ void BattleDataTextEffect::showStacked(BattleRole& role) {
 float BattleDataTextEffect::getDelay(BattleRole& role) const { return role.getEffectDelay(); }
 
 void BattleDataTextEffect::startShowAction() {
-  // It has gone when the next one arrives in its place.
-  runAction(act::sequence({act::ease(Ease::ExpoIn, act::moveBy(0.4f, {0, 50})), act::delay(0.2f),
+  setPosition(position() - Vec2{0, 20});
+  runAction(act::sequence({act::ease(Ease::SineOut, act::moveBy(0.2f, {0, 20})), act::delay(0.4f),
                            act::ease(Ease::SineIn, act::fadeOut(0.2f)), act::removeSelf()}));
 }
 
 void BattleSkillNameEffect::ctor(const std::string& text) {
   BattleDataEffect::ctor();
-  label_ = createMMLabel(text, 36, {-100, 30}, {.color = C3_ORANGE});
-  addChild(label_);
+  label_ = createMMLabel(text, 36, {}, {.color = C3_ORANGE});
+  addWords(label_, 1, {0, 30});
+  label_->setPosition(-60, 30);
 }
 
 void BattleSkillNameEffect::startShowAction() {
-  auto leave = act::spawn({act::fadeOut(0.3f), act::ease(Ease::BackIn, act::moveTo(0.3f, {100, 30}))});
+  auto leave = act::spawn({act::fadeOut(0.3f), act::ease(Ease::BackIn, act::moveTo(0.3f, {60, 30}))});
   label_->runAction(act::sequence({act::ease(Ease::BackOut, act::moveTo(0.3f, {0, 30})), act::delay(0.5f), leave,
                                    act::call([this] { dispose(); })}));
 }
@@ -135,6 +184,8 @@ void BattleDataResEffect::ctor(const std::string& name, std::function<void()> on
   BattleDataEffect::ctor();
   done_ = std::move(onDone);
   armature_ = createBattleArmature(name);
+  float scale = armature_->scaleX();
+  if (name.starts_with("FF_")) reserve({92 * scale, 48 * scale}, {0, 16 * scale});
 }
 
 void BattleDataResEffect::startShowAction() {

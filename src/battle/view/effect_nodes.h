@@ -26,9 +26,19 @@ class BattleDataEffect : public BattleElement {
   void show2(Node& parent, Vec2 at, float delay = 0);
 
  protected:
+  // What is to be read: it takes the free place that is nearest to its own, beside all others.
+  void addWords(const Ref<Node>& words, float scale, Vec2 at = {});
+  void reserve(Size words, Vec2 at);  // for words that are part of a picture
   virtual float getDelay(BattleRole&) const { return 0; }
   virtual void place(BattleRole&) {}  // beside what the role shows already
   virtual void startShowAction() = 0;
+
+ private:
+  void findRoom();
+
+  Size words_;    // nothing to be read: it may lie over others
+  Vec2 wordsAt_;  // their middle
+  bool shown_ = false;
 };
 
 class BattleDataDamageEffect : public BattleDataEffect {
@@ -41,6 +51,9 @@ class BattleDataDamageEffect : public BattleDataEffect {
 };
 
 class BattleDataDamageDoubleEffect : public BattleDataDamageEffect {  // of a critical hit
+ public:
+  void ctor(int64_t change);
+
  protected:
   void place(BattleRole& role) override;
   void startShowAction() override;
