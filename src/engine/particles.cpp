@@ -26,6 +26,8 @@ struct ParticleSystem::Config {
   float endScale = 1;
   Color from, to;
   float alphaFrom = 1, alphaTo = 0;
+  float appear = 0;  // share of its life in which a particle fades in
+  float ahead = 0;   // seconds that have passed when the system starts
 };
 
 void ParticleSystem::ctor(const std::string& path) {
@@ -52,6 +54,8 @@ void ParticleSystem::ctor(const std::string& path) {
     number("endScale", config->endScale);
     number("alphaFrom", config->alphaFrom);
     number("alphaTo", config->alphaTo);
+    number("appear", config->appear);
+    number("ahead", config->ahead);
     range("life", config->life);
     range("speed", config->speed);
     range("direction", config->direction);
@@ -71,6 +75,7 @@ void ParticleSystem::ctor(const std::string& path) {
   if (!texture_) return;
   setAdditive(config->additive);
   config_ = config;
+  for (float t = 0; t < config->ahead; t += 0.1f) update(0.1f);
 }
 
 void ParticleSystem::restart() {
@@ -125,7 +130,8 @@ void ParticleSystem::draw(Renderer& renderer, const DrawState& state) {
     own.red *= mix(config_->from.r, config_->to.r) / 255;
     own.green *= mix(config_->from.g, config_->to.g) / 255;
     own.blue *= mix(config_->from.b, config_->to.b) / 255;
-    own.alpha *= mix(config_->alphaFrom, config_->alphaTo);
+    own.alpha *=
+        mix(config_->alphaFrom, config_->alphaTo) * (config_->appear > 0 ? std::min(1.f, t / config_->appear) : 1);
     float height = size * picture.height / picture.width;
     renderer.image(*texture_, {0, 0, picture.width, picture.height}, {-size / 2, -height / 2, size, height}, own);
   }
