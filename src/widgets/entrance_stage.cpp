@@ -14,6 +14,7 @@
 #include "widgets/game_ui_tools.h"
 #include "widgets/gui_creator.h"
 #include "widgets/mm_alert.h"
+#include "widgets/triumph.h"
 
 namespace zaro {
 
@@ -32,6 +33,7 @@ void EntranceStage::build(const Newcomer& newcomer, std::function<void()> done) 
   });
   auto ground = add_img(newcomer.ground, "", middle.x, middle.y, this);
   ground->setScale(std::max(window.width / ground->width(), window.height / ground->height()));
+  ground->setName("ground");
   if (!newcomer.figure.empty()) buildFigure();
   card_ = make<MMBigCard>(newcomer.face);
   card_->setVisible(false);
@@ -58,6 +60,7 @@ void EntranceStage::buildFigure() {
   show_ = make<MMNode>();
   show_->setVisible(false);
   addChild(show_);
+  addTriumph(*show_, {middle.x, middle.y + 40}, 0);
   auto light = createEffect(newcomer_.kind == FigureKind::Angel ? "angel_new_circle" : "tavern_hero_bg_show");
   light->setName("light");
   light->setPosition(middle.x, middle.y + 40);
@@ -80,6 +83,7 @@ void EntranceStage::showHero() {
   card_->setScale(0.01f);
   card_->runAction(act::sequence({act::ease(Ease::BackOut, act::scaleTo(kPop, 1)), act::call([this] {
                                     mayLeave_ = true;
+                                    card_->runAction(act::scaleTo(6, 1.05f));  // it comes nearer while one looks
                                     onPainting();
                                     if (stay_ <= 0) askForTap();
                                   })}));
@@ -102,6 +106,7 @@ void EntranceStage::sendCardAway() {
   mayLeave_ = false;
   if (hint_) hint_->removeFromParent();
   auto next = [this] { show_ ? showFigure() : clear(); };
+  card_->stopAllActions();
   card_->runAction(act::spawn({act::scaleTo(kLeave, 0.1f), act::rotateTo(kLeave, 1260)}));
   card_->runAction(act::sequence({act::delay(kLeave), act::hide(), act::call(next)}));
 }
@@ -110,15 +115,17 @@ void EntranceStage::showFigure() {
   Vec2 middle = g_gameManager->screenCenter();
   g_mediaManager->playEffect("tavern_voice/hero_show");
   show_->setVisible(true);
+  childByName("ground")->runAction(act::tintTo(0.3f, {140, 130, 165}));  // the light belongs to the newcomer
   show_->childByName<MMArmatureBox>("light")->playAnimation("play");
   playEffect(*this, "card_hero_bz", "effect", middle, 3);
   auto flash = make<ColorRect>(g_gameManager->winSize, C3_WHITE, 230.f);
   flash->setPosition(g_gameManager->getLeftBottomPos());
   flash->runAction(act::sequence({act::fadeOut(0.35f), act::removeSelf()}));
   addChild(flash, 4);
-  // Wings need their room, and riders shall keep their heads below the ribbon.
+  // Wings need their room, riders shall keep their heads below the ribbon, and more than this would blur.
+  constexpr float kAngel = 1.4f, kHero = 1.75f;
   float tall = figure_->body().bounds().height;
-  float size = newcomer_.kind == FigureKind::Angel ? 1.4f : tall > 0 ? std::min(2.2f, kBelowRibbon / tall) : 2.2f;
+  float size = newcomer_.kind == FigureKind::Angel ? kAngel : tall > 0 ? std::min(kHero, kBelowRibbon / tall) : kHero;
   figure_->body().setScale(0);
   figure_->body().runAction(act::sequence(
       {act::scaleTo(0.12f, 1.4f * size), act::scaleTo(0.1f, size), act::call([this] { figure_->playStyle(); })}));

@@ -13,6 +13,7 @@
 #include "widgets/guide_points.h"
 #include "widgets/mm_progress_bar.h"
 #include "widgets/mm_scroll_panel.h"
+#include "widgets/triumph.h"
 
 namespace zaro {
 namespace {
@@ -44,7 +45,7 @@ void BattleEndLayer::ctor(BattleResultShow show) {
   show_ = std::move(show);
   middle_ = g_gameManager->hSceneWidth;
   setContentSize({g_gameManager->sceneWidth, g_gameManager->sceneHeight});
-  auto cover = make<ColorRect>(g_gameManager->winSize, C3_BLACK, 178.f);
+  auto cover = make<ColorRect>(g_gameManager->winSize, Color{8, 14, 38}, 178.f);
   cover->setTouchHandler([](TouchPhase, Vec2) { return true; });
   add(cover, g_gameManager->getLeftBottomPos(), -10);
   cover->setOpacity(0);
@@ -74,8 +75,7 @@ Ref<Node> BattleEndLayer::add(const Ref<Node>& node, Vec2 at, int z) {
 void BattleEndLayer::showEndEffect() {
   Vec2 at{middle_, kTitleY};
   if (show_.win) {
-    add(make<Sprite>(g_load_ui + "battle_win_sunshine.png"), at, -5)
-        ->runAction(act::repeatForever(act::rotateBy(6, 360)));
+    addTriumph(*this, at, -5);
     auto title = add(make<Sprite>(g_load_assets + show_.title), at, 5);
     title->setScale(2);
     title->runAction(act::ease(Ease::BackOut, act::scaleTo(0.5f, 1)));
@@ -133,8 +133,10 @@ void BattleEndLayer::showExperience() {
     mark->setScale(2);
     mark->runAction(act::ease(Ease::BackOut, act::scaleTo(0.25f, 1)));
   });
-  add(make<Sprite>(g_load_ui + "task_exp.png"), {left + 610, kPanelY})->setScale(0.8f);
-  add_txt(25, "+" + toText(show_.player.added), left + 638, kPanelY, this, {.anchor = {0, 0.5f}});
+  if (show_.player.added > 0) {
+    add(make<Sprite>(g_load_ui + "task_exp.png"), {left + 610, kPanelY})->setScale(0.8f);
+    add_txt(25, "+" + toText(show_.player.added), left + 638, kPanelY, this, {.anchor = {0, 0.5f}});
+  }
   if (show_.gold > 0) {
     add_img(g_load_ui + "img/costIcon1.png", "", left + 735, kPanelY, this)->setScale(0.9f);
     add_txt(25, "+0", left + 763, kPanelY, this, {.anchor = {0, 0.5f}, .color = C3_YELLOW_GOLD, .maxWidth = 86})
@@ -246,7 +248,7 @@ void BattleEndLayer::showAngelTry() {
     if (!caption.empty()) add_txt(22, caption, middle_ + x, kPanelY - 16, this, {.color = color});
     add_txt(30, value, middle_ + x, kPanelY - (caption.empty() ? 40 : 58), this, {.color = color});
   };
-  column(-240, getTxt("d00060"), toText(int64_t(points)), C3_ORANGE2);
+  column(-240, getTxt("d00060"), toText(std::round(points * 10) / 10), C3_ORANGE2);
   column(-120, "", "×", C3_ORANGE2);
   column(0, getTxt("x01016", show_.star.value_or(0)), toText(starRate), C3_SKY_BLUE2);
   column(120, "", "=", C3_ORANGE2);
