@@ -11,15 +11,15 @@ void LevelFloatCloud::ctor(int type) {
   scheduleUpdate();
 }
 
-void LevelFloatCloud::addTo(Node& sky, float x) {
+void LevelFloatCloud::addTo(Node& sky, float x, int lowest, int highest) {
   auto cloud = make<LevelFloatCloud>(randomBetween(1, 2));
-  cloud->setPosition(x, float(randomBetween(100, 620)));
+  cloud->setPosition(x, float(randomBetween(lowest, highest)));
   sky.addChild(cloud);
 }
 
 void LevelFloatCloud::update(float seconds) {
   setX(x() - 10 * seconds);
-  if (x() < -220) removeFromParent();
+  if (x() < -400) removeFromParent();
 }
 
 }  // namespace zaro

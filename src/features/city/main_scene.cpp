@@ -12,6 +12,7 @@
 #include "proto/city.pb.h"
 #include "services/game_manager.h"
 #include "services/language_manager.h"
+#include "services/lists.h"
 #include "services/media_player.h"
 #include "services/server_time.h"
 #include "shell/main_screen_events.h"
@@ -20,6 +21,7 @@
 #include "shell/system_event_manager.h"
 #include "shell/ui_layer.h"
 #include "widgets/alert_manager.h"
+#include "widgets/float_cloud.h"
 #include "widgets/gui_creator.h"
 #include "widgets/reward_panel.h"
 #include "widgets/spend.h"
@@ -36,12 +38,14 @@ enum Depth {
   kBack = 0,
   kEffects = 1,
   kFront = 2,
+  kLamplight = 5,
   kTree = 10,
   kGift = 11,
   kMerchants = 90,
   kFigures = 100,
   kVeils = 999,
   kCandles = 1000,
+  kAir = 1100,
   kLights = 9500,
   kAreas = 18891,
 };
@@ -58,18 +62,24 @@ void GameMainLazhuRender::ctor(std::function<void()> tapped) {
   candle->setCoolTime(0);
   candle->onClick(std::move(tapped));
   addChild(candle);
-  flame_ = make<Armature>();
-  flame_->load("assets/effect/candel11/candel11");
-  flame_->play("body", Armature::Loop::Forever);
-  flame_->setVisible(false);
+  auto burning = [](const std::string& name) {
+    auto light = make<Armature>("assets/effect/" + name);
+    light->play("body", Armature::Loop::Forever);
+    light->setVisible(false);
+    return light;
+  };
+  flame_ = burning("candel11");
+  glow_ = burning("lamplight");
   addChild(flame_, 10);
 }
 
 void GameMainLazhuRender::setLightShow(bool lit) {
   lit_ = lit;
-  flame_->stopAllActions();
-  if (lit) flame_->setVisible(true);
-  flame_->runAction(lit ? act::fadeIn(kFade) : act::sequence({act::fadeOut(kFade), act::hide()}));
+  for (auto& light : {flame_, glow_}) {
+    light->stopAllActions();
+    if (lit) light->setVisible(true);
+    light->runAction(lit ? act::fadeIn(kFade) : act::sequence({act::fadeOut(kFade), act::hide()}));
+  }
 }
 
 // --- the scene
@@ -92,6 +102,8 @@ void MainScene::init(const OpenArgs& data) {
     });
     candles_[i]->setPosition(inPainting(i == 0 ? 374 : 826, 478));  // in its lanterns
     addChild(candles_[i], kCandles);
+    candles_[i]->glow().setPosition(candles_[i]->position());
+    addChild(Ref(&candles_[i]->glow()), kLamplight);
   }
   setCandles(isNight());
 
@@ -168,6 +180,26 @@ void MainScene::buildPictures() {
   }
   if (dayEffect_) dayEffect_->removeFromParent();
   dayEffect_ = decoration("mainScene_day_effect" + hour, width() / 2 - 7, height() / 2 + 208, kEffects);
+  if (air_) air_->removeFromParent();
+  air_ = make<ParticleSystem>("assets/particles/cityAir" + hour + ".json");
+  if (festival_ != kChristmas) addChild(air_, kAir);  // no petals in the snow
+  buildClouds();
+}
+
+// They pass behind the castle, never by night.
+void MainScene::buildClouds() {
+  constexpr int kLowest = 520, kHighest = 690;
+  if (clouds_) clouds_->removeFromParent();
+  clouds_ = nullptr;
+  if (isNight()) return;
+  clouds_ = make<Node>();
+  addChild(clouds_, kEffects);
+  int right = int(width()) + 400;
+  for (int part = 0; part < 4; ++part)
+    LevelFloatCloud::addTo(*clouds_, float(randomBetween(right * part / 4, right * (part + 1) / 4) - 200), kLowest,
+                           kHighest);
+  clouds_->schedule([sky = clouds_.get(), right] { LevelFloatCloud::addTo(*sky, float(right), kLowest, kHighest); },
+                    40);
 }
 
 // Where a place of the painting is: it fills windows of every shape.

@@ -18,9 +18,10 @@ class GameMainLazhuRender : public MMNode {
   bool isLit() const { return lit_; }
   bool isFading() const { return flame_->hasActions(); }
   void setLightShow(bool lit);
+  Node& glow() const { return *glow_; }  // what it lights lies behind the figures
 
  private:
-  Ref<Armature> flame_;
+  Ref<Armature> flame_, glow_;
   bool lit_ = false;
 };
 
@@ -36,6 +37,7 @@ class MainScene : public BasicScene {
   enum Gift { Daily = 0, Greeting = 1 };
 
   void buildPictures();
+  void buildClouds();
   Vec2 inPainting(float x, float y) const;
   void changeBgHdr(const bool& changed);
   void changeMusHdr();
@@ -55,6 +57,7 @@ class MainScene : public BasicScene {
   bool festivalNight_ = false;  // as it was when the scene opened
   bool figuresWait_ = false;
   Ref<Sprite> back_, front_;
+  Ref<Node> air_, clouds_;
   Ref<Armature> dayEffect_, greetingBox_, dailyBox_;
   Ref<Sprite> dailyBoxOpen_;
   Ref<CityFigures> figures_;

@@ -70,6 +70,7 @@ void ConsortiaScene::enterHall() {
     snow->setPosition(window_.width / 2, window_.height);
     sky_->addChild(snow, 100);
   }
+  sky_->addChild(make<ParticleSystem>(isNight_ ? "assets/particles/cityAir4.json" : "assets/particles/cityAir2.json"));
   place({}, 1);
   g_mediaManager->playEffect("level_ui_voice/level_cloud_open_close");
   auto clouds = createEffect("level_cloud_effect");
