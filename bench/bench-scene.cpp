@@ -62,7 +62,7 @@ int main() {
   manySprites(*game.engine);
   if (!game.login("mid")) return 1;
   for (const char* step :
-       {"run 2", "measure city 3", "open 10230", "run 3", "measure map 3", "tap stage_16012", "wait btn_enter", "run 1",
+       {"run 2", "measure city 3", "open 10230", "run 3", "measure map 3", "tap stage_16020", "wait btn_enter", "run 1",
         "tap btn_enter", "run 2", "tap btn_one", "run 1", "tap btn_fight", "run 6", "measure battle 6"})
     if (std::string why = game.driver->step(step); !why.empty())
       return std::fprintf(stderr, "%s: %s\n", step, why.c_str()), 1;

@@ -49,7 +49,10 @@ void BattleUI::ctor(BattleScene& scene) {
         if (phase == TouchPhase::Ended) cheat(counter == &coins_);
         return true;
       });
-  if (style.time) time_ = addCounter(width() - 220, "battle_time_icon.png", 1, "time");
+  if (style.time) {
+    time_ = addCounter(width() - 220, "battle_time_icon.png", 1, "time");
+    time_.text->setText("");  // until the fight begins
+  }
   if (style.stop) initStopBtn();
   if (style.damage) initDamagePanel();
 }

@@ -39,7 +39,7 @@ void BattleScene::ctor() {
     parent.addChild(node);
     return node;
   };
-  stage_ = layer(*this), root_ = layer(*stage_);
+  lens_ = layer(*this), stage_ = layer(*lens_), root_ = layer(*stage_);
   ground_ = layer(*root_), elements_ = layer(*root_), effects_ = layer(*root_);
   ui_ = layer(*this), uiEffects_ = layer(*this);
 }
@@ -85,6 +85,13 @@ void BattleScene::buildGround() {
       make<BattleCopyBg>(typeFactory_->stageInfo.text("fight_bg"), Size{stageSize_.width + 2 * margin, height});
   ground->setPosition(-margin, (screen.height - height) / 2);
   ground_->addChild(ground);
+  light_ = make<Node>();
+  for (const char* name : {"dusk", "light"}) {
+    auto picture = add_img(g_load_ui + "battle_" + name + ".png", "", 0, 0, light_.get());
+    picture->setScale(window.width / picture->width(), height / picture->height());
+    picture->setAdditive(name == std::string("light"));
+  }
+  ground_->addChild(light_);
 }
 
 void BattleScene::giveUp(const std::string& why) {
@@ -101,7 +108,7 @@ void BattleScene::giveUp(const std::string& why) {
 }
 
 void BattleScene::onExit() {
-  if (data_ && data_->isTestLoop) engine().scheduler().setTimeScale(1);
+  engine().scheduler().setTimeScale(1);
   stopFocus();
   shaker_.stopShake();
   engine().setFrameInterval(kFrames);
@@ -141,6 +148,7 @@ void BattleScene::onStartFight() {
 
 void BattleScene::update(float) {
   tick();
+  if (light_) light_->setPosition(g_gameManager->screenCenter() - camera());  // the ground passes below it
   if (isRunning()) sortByDepth(*elements_, topIds_.empty() ? 0 : topIds_.back());
 }
 
@@ -169,7 +177,22 @@ void BattleScene::onWaveOver() {
   typeFactory_->manualOps.push_back(end.commands);
   if (battleUI_) battleUI_->onFightStateChange(false);
   auto [win, score] = typeFactory_->fixResult(end.attackerWin, end.score);
+  if (win && fight_->isLastWave() && !data_->immediately) showLastBlow();
   scriptManager_.exeScript(new BattleEndScript(*this, {.win = win, .star = win ? score : 0}));
+}
+
+// Time holds its breath as the last enemy falls, and the player comes a little nearer.
+void BattleScene::showLastBlow() {
+  constexpr float kSlow = 0.35f, kSeconds = 0.4f, kNear = 1.06f;
+  Scheduler& clock = engine().scheduler();
+  if (clock.timeScale() != 1 || !getSideAliveRoleList(SideDefender).empty()) return;
+  clock.setTimeScale(kSlow);
+  performWithDelay([] { engine().scheduler().setTimeScale(1); }, kSeconds * kSlow);
+  auto zoom = [this](float seconds, float scale) {
+    Vec2 aside = g_gameManager->screenCenter() * (1 - scale);
+    return act::ease(Ease::SineInOut, act::spawn({act::scaleTo(seconds, scale), act::moveTo(seconds, aside)}));
+  };
+  lens_->runAction(act::sequence({zoom(kSeconds * kSlow, kNear), zoom(0.5f, 1)}));
 }
 
 // A replay keeps to what was done then.

@@ -95,6 +95,7 @@ class BattleScene : public BasicScene, public BattleHost {
   void tick();
   void updateCountDown();
   void onWaveOver();
+  void showLastBlow();
   BattleRole* findRole(const std::function<bool(const BattleRole&)>& fits) const;
 
   FightInput data_;
@@ -104,10 +105,10 @@ class BattleScene : public BasicScene, public BattleHost {
   BattleViewBridge bridge_{*this};
   BattleScriptManager scriptManager_;
 
-  // The camera moves root_, shakes move stage_ around it.
-  Ref<Node> stage_, root_, ground_, elements_, effects_, ui_, uiEffects_;
+  // The camera moves root_, shakes move stage_ around it, lens_ brings both nearer.
+  Ref<Node> lens_, stage_, root_, ground_, elements_, effects_, ui_, uiEffects_;
   Ref<BattleHud> battleUI_;
-  Ref<Node> nextArrow_, mask_, redMask_;
+  Ref<Node> nextArrow_, mask_, redMask_, light_;
   std::vector<Ref<BattleRole>> roleList_;
   std::vector<int> topIds_;
   Shaker shaker_;

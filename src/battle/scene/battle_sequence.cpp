@@ -14,6 +14,7 @@ namespace zaro {
 namespace {
 
 constexpr float kSlide = 0.15f;  // of the HUD, and of figures back to their places
+constexpr float kFlight = 0.9f;  // of what the last enemy dropped
 
 int facing(int side) { return side == SideAttacker ? RIGHT : LEFT; }
 
@@ -171,7 +172,9 @@ class BattleCopyShowMoveArrowScript : public BaseScript, public EventTarget {
 
 void addHudSlide(BaseQueueScript& queue, BattleScene& scene, bool show) {
   queue.addCall([&scene, show] {
-    if (scene.battleUI()) scene.battleUI()->showInScene(show, kSlide);
+    if (!scene.battleUI()) return;
+    if (show) scene.battleUI()->updateCopyBattleProgress(scene.fight().wave(), int(scene.fight().fight.waves.size()));
+    scene.battleUI()->showInScene(show, kSlide);
   });
   queue.addList(new BattleDelayScript(kSlide));
 }
@@ -199,11 +202,16 @@ BattleEndScript::BattleEndScript(BattleScene& scene, const BattleEndData& end) {
   });
   addList(new BattleDelayScript(1));
   addCall([&scene, loser = end.win ? SideDefender : SideAttacker] {
-    if (auto* angel = scene.getAngelBySide(loser)) angel->setAction(BattleRoleAction::LOSE);
+    // Whose heroes still stand when the time is up has not fallen.
+    auto* angel = dynamic_cast<FightAngel*>(scene.getAngelBySide(loser));
+    if (angel && scene.getSideAliveRoleList(loser).empty()) angel->lose();
   });
   addList(new BattleDelayScript(0.2f));
   bool over = !end.win || scene.fight().isLastWave();
-  if (end.win && over) addCall([&scene] { gatherDrops(scene); });
+  if (end.win && over) {
+    addCall([&scene] { gatherDrops(scene); });
+    addList(new BattleDelayScript(kFlight));  // the counters wait for them
+  }
   if (!over)
     addCall([&scene] {
       scene.clearRoles(SideDefender);

@@ -248,7 +248,11 @@ float BattleRole::getEffectDelay() {
   float delay = effectDelay_;
   effectDelay_ += 0.4f;
   stopActionByTag(kTexts);
-  performWithDelay([this] { effectDelay_ = 0; }, effectDelay_)->setTag(kTexts);
+  auto done = [this] {
+    effectDelay_ = 0;
+    announced_.clear();
+  };
+  performWithDelay(done, effectDelay_)->setTag(kTexts);
   return delay;
 }
 
@@ -328,7 +332,9 @@ void BattleRole::showAttributeText() {
     if (!*name || (aura && buff->provider && buff->provider->isAngel())) return;
     double scale = buff->bi->args[1], value = buff->bi->args[2];
     bool up = scale > 0 || value > 0, down = !up && (scale < 0 || value < 0);
-    make<BattleDataTextEffect>(getTxt(name) + (up ? "↑" : down ? "↓" : ""), down ? C3_ORANGE : C3_BLUE)->show(*this);
+    std::string text = getTxt(name) + (up ? "↑" : down ? "↓" : "");
+    if (!announced_.insert(text).second) return;  // it is on its way already
+    make<BattleDataTextEffect>(text, down ? C3_ORANGE : C3_BLUE)->show(*this);
     return;
   }
 }
@@ -383,6 +389,11 @@ void FightAngel::initByData(BattleUnit& unit, std::function<void(BattleRole&)> r
 
 void FightAngel::initAuraEff() {
   if (aura_) aura_->setVisible(true);
+}
+
+void FightAngel::lose() {
+  if (!setAction(BattleRoleAction::LOSE) || !aura_) return;
+  aura_->runAction(act::fadeOut(0.5f));
 }
 
 void BattleBoss::onResInitComplete() {

@@ -7,6 +7,7 @@
 #pragma once
 #include <functional>
 #include <map>
+#include <set>
 #include <string>
 
 #include "battle/view/battle_element.h"
@@ -112,6 +113,7 @@ class BattleRole : public BattleElement {
   Ref<MMChatBubble> chatBubble_;
   std::map<std::pair<int, int>, Ref<BattleBuffBaseEffect>> buffEffects_;  // by type; attribute changes by attribute too
   std::map<int, float> bigScale_;
+  std::set<std::string> announced_;  // texts that wait for their turn
   std::string movement_;
   std::function<void()> ended_;
   std::function<void(int)> arrived_;
@@ -124,6 +126,7 @@ class FightAngel : public BattleRole {
  public:
   void initByData(BattleUnit& unit, std::function<void(BattleRole&)> ready = {}) override;
   void initAuraEff();  // lights the aura under it, if its quality gives one
+  void lose();         // falls, and its aura goes out
   void updateHpShow(bool) override {}
 
  protected:

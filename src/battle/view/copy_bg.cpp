@@ -17,7 +17,6 @@ void BattleCopyBg::ctor(const std::string& fightBg, Size size) {
     if (names.size() == 2 && x + width >= size.width)
       picture->setPicture("assets/map/" + names[0] + "/" + names[0] + "_2.jpg");
     picture->setAnchor(0, 0);
-    picture->setFlipped(tile % 2 == 0, false);
     picture->setPosition(x, 0);
     picture->setScale(scale);
     addChild(picture);
