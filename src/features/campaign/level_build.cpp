@@ -155,7 +155,9 @@ void LevelBuild::addMist() {
   setZOrder(kMistDepth);
   Size window = g_gameManager->winSize;
   auto mist = createSprite(g_load_ui + "level_mist.png", 0, 0, {0, 0.5f});
-  mist->setScale(5 * g_gameManager->iphoneSceneScaleY);
+  mist->setScale(1.25f * g_gameManager->iphoneSceneScaleY);
+  mist->runAction(act::repeatForever(act::sequence(
+      {act::ease(Ease::SineInOut, act::moveBy(7, {34, 0})), act::ease(Ease::SineInOut, act::moveBy(7, {-34, 0}))})));
   mist->setPosition(Vec2{std::max(x(), window.width / 2) - 50, window.height / 2} - position());
   addChild(mist, -1);
 }
