@@ -1,9 +1,12 @@
 #include "engine/button.h"
 
+#include "engine/action.h"
 #include "engine/clock.h"
 #include "engine/engine.h"
 
 namespace zaro {
+
+constexpr int kSpring = 7301;  // the way back to rest after a finger has left
 
 void Button::ctor(const std::string& normal, const std::string& pressed, const std::string& disabled) {
   setAnchor({0.5f, 0.5f});
@@ -67,9 +70,18 @@ void Button::onPressed(bool pressed) {
   if (!pressed_.empty()) picture_->setPicture(pressed ? pressed_ : normal_);
   if (pressed_.empty() || stretches_) picture_->setContentSize(contentSize());
   if (pressScale_ == 1) return;
-  if (pressed) restScaleX_ = scaleX(), restScaleY_ = scaleY();
-  float by = pressed ? pressScale_ : 1;
-  setScale(restScaleX_ * by, restScaleY_ * by);
+  if (pressed) {
+    if (actionByTag(kSpring)) stopActionByTag(kSpring);
+    else restScaleX_ = scaleX(), restScaleY_ = scaleY();
+    setScale(restScaleX_ * pressScale_, restScaleY_ * pressScale_);
+  } else if (isRunning()) {
+    float give = 2 - pressScale_;  // as far in as it came out
+    runAction(act::sequence({act::scaleTo(0.07f, restScaleX_ * give, restScaleY_ * give),
+                             act::ease(Ease::BackOut, act::scaleTo(0.16f, restScaleX_, restScaleY_))}))
+        ->setTag(kSpring);
+  } else {
+    setScale(restScaleX_, restScaleY_);
+  }
 }
 
 void Button::setPressed(bool pressed) {

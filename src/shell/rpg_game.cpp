@@ -4,6 +4,7 @@
 #include <exception>
 
 #include "base/log.h"
+#include "engine/action.h"
 #include "engine/engine.h"
 #include "engine/pace.h"
 #include "engine/preparing.h"
@@ -170,6 +171,11 @@ bool RPGGame::switchScene(const std::string& name, const OpenArgs& data, bool fo
   if (uiAry_.empty()) qx_eventManager->dispatchEvent(SUVO_GAME_ALL_BASE_UI_CLOSE_EVENT, true);  // bars by scene
   engine().director().replaceScene(scene);
   removeUnusedSoon();  // the old scene lives to the end of this frame
+  // It comes out of the dusk.
+  auto dusk = make<ColorRect>(g_gameManager->winSize, Color{8, 14, 38}, 255.f);
+  dusk->setPosition(g_gameManager->getLeftBottomPos());
+  dusk->runAction(act::sequence({act::fadeOut(0.35f), act::removeSelf()}));
+  scene->addChild(dusk, 100000);
   scene->initByData(data, {});
   return true;
 }

@@ -4,6 +4,7 @@
 
 #include "base/text.h"
 #include "engine/action.h"
+#include "engine/particles.h"
 #include "model/role_data.h"
 #include "services/game_manager.h"
 #include "shell/base_ui.h"
@@ -52,6 +53,9 @@ void M_UILayer::showMask(bool show, std::optional<std::string> wanted) {
     Size window = g_gameManager->winSize;
     if (shade_->width() > 0)
       shade_->setScale(std::max(window.width / shade_->width(), window.height / shade_->height()));
+    auto dust = make<ParticleSystem>("assets/particles/dust.json");
+    dust->setScale(1 / shade_->scaleX());
+    shade_->addChild(dust);
     shade_->setTouchHandler([](TouchPhase, Vec2) { return true; });
     addChild(shade_, kShade);
   }
