@@ -16,6 +16,7 @@
 #include "net/net_manager.h"
 #include "programs/comparison.h"
 #include "programs/local_game.h"
+#include "services/server_time.h"
 #include "shell/feature_registry.h"
 #include "shell/function_type.h"
 #include "shell/rpg_game.h"
@@ -154,8 +155,12 @@ void Wanderer::loseAnswer() {
 
 void Wanderer::beginDay() {
   lately_.push_back("a new day");
-  game_.driver->step("clock 04:59");
-  game_.driver->run(90);
+  constexpr int kAlmostFive = 4 * 3600 + 58 * 60, kDay = 86400;
+  auto date = g_timeManager->getDate();
+  int left = (kAlmostFive - date.hour * 3600 - date.min * 60 + kDay) % kDay;
+  game_.engine->clock().advance(left);  // the device slept until then
+  game_.driver->run(35);
+  game_.driver->step("clock 05:01");
 }
 
 void Wanderer::compare() {
