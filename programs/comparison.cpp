@@ -99,9 +99,15 @@ void compareAnswer(LocalGame& game, const ToldAnswer& told, std::vector<std::str
     // What a unit has learned since the last question, and what heroes earn by the minute, is another number each time.
     for (int field : {proto::TrainSlot::kAddxpFieldNumber, proto::TrainSlot::kExpFieldNumber})
       differencer.IgnoreField(proto::TrainSlot::descriptor()->FindFieldByNumber(field));
-    differencer.IgnoreField(proto::GuildMember::descriptor()->FindFieldByNumber(proto::GuildMember::kRankFieldNumber));
+    for (int field : {proto::GuildMember::kRankFieldNumber, proto::GuildMember::kAbilityFieldNumber})
+      differencer.IgnoreField(proto::GuildMember::descriptor()->FindFieldByNumber(field));
     differencer.IgnoreField(proto::Mercenary::descriptor()->FindFieldByNumber(proto::Mercenary::kIncomingFieldNumber));
-    if (!differencer.Compare(held, now)) found.push_back(held.GetDescriptor()->name() + " (held, now):\n" + report);
+    if (!differencer.Compare(held, now)) {
+      std::string lines;
+      for (auto& line : split(report, "\n"))
+        if (!line.empty() && !line.starts_with("ignored")) lines += "\n    " + line;
+      found.push_back(held.GetDescriptor()->name() + " (held, now):" + lines);
+    }
   };
   g_socketManager->send(told.questionMessage(), held.GetDescriptor(), nullptr, compare, {}, {.safeToRepeat = true});
   game.driver->frame();

@@ -20,6 +20,7 @@
 #include "shell/feature_registry.h"
 #include "shell/function_type.h"
 #include "shell/rpg_game.h"
+#include "shell/system_event_manager.h"
 #include "widgets/mm_alert.h"
 
 namespace zaro {
@@ -82,8 +83,13 @@ void Wanderer::act() {
     auto functions = g_features->functions();
     int function = functions[size_t(draw(int(functions.size())))];
     lately_.push_back(format("open %d", function));
+    if (MMAlert* alert = MMAlert::current()) alert->clear();
+    g_systemEventManager->closeAllUI();
     g_functionType->openUIById(function);
-    return game_.driver->run(1);
+    game_.driver->run(1);
+    function_ = function;
+    screen_ = g_RPGGame && g_RPGGame->getFirstUI() ? g_RPGGame->getFirstUI()->modelName : "";
+    return;
   }
   if (chance < 24) {
     lately_.push_back("back");
@@ -167,6 +173,49 @@ void Wanderer::compare() {
   if (!g_RPGGame || g_RPGGame->isInFight()) return;
   game_.driver->run(1);
   for (auto& difference : differencesFromServer(game_)) find(difference);
+  if (findings_.empty()) openAnew();
+}
+
+// The numbers that a screen shows, in the order of its nodes. Clocks run, and are left out.
+static std::vector<std::string> numbersOf(const Node& node) {
+  std::vector<std::string> numbers;
+  auto walk = [&](auto& self, const Node& node) -> void {
+    if (!node.isVisible() || node.opacity() <= 0) return;
+    std::string text = node.shownText();
+    auto holds = [&](const char* word) { return text.find(word) != std::string::npos; };
+    if (text.find_first_of("0123456789") != std::string::npos && !holds(":") && !holds("分钟") && !holds("小时"))
+      numbers.push_back(text);
+    for (auto& child : node.children()) self(self, *child);
+  };
+  walk(walk, node);
+  return numbers;
+}
+
+// What stands on a screen that was open all the while is what it says when it is opened now. Only one that still looks
+// the same can be compared: the player may have gone to another page.
+void Wanderer::openAnew() {
+  BaseUI* screen = g_RPGGame->getFirstUI();
+  if (!screen || MMAlert::current() || g_RPGGame->popui() || g_RPGGame->uiAry().size() != 1 ||
+      screen->modelName != screen_)
+    return;
+  auto before = numbersOf(*screen);
+  g_systemEventManager->closeAllUI();
+  g_functionType->openUIById(function_);
+  game_.driver->run(2);
+  screen = g_RPGGame->getFirstUI();
+  if (!screen || screen->modelName != screen_) return;
+  auto now = numbersOf(*screen);
+  if (before.size() != now.size()) return;
+  auto words = [](std::string text) {
+    std::erase_if(text, [](char letter) { return (letter >= '0' && letter <= '9') || letter == '.' || letter == ','; });
+    return text;
+  };
+  std::string differ;
+  for (size_t i = 0; i < now.size(); ++i) {
+    if (words(before[i]) != words(now[i])) return;
+    if (before[i] != now[i] && !before[i].ends_with('.')) differ += "\n    " + before[i] + " is now " + now[i];
+  }
+  if (!differ.empty()) find(screen_ + " shows old numbers:" + differ);
 }
 
 }  // namespace zaro

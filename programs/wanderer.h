@@ -28,10 +28,13 @@ class Wanderer {
   void loseAnswer();
   void beginDay();
   void compare();
+  void openAnew();
   void find(const std::string& what);
 
   LocalGame& game_;
   std::minstd_rand random_;
+  int function_ = 0;                            // the last one that was opened, ...
+  std::string screen_;                          // ... and what it showed
   std::vector<std::string> findings_, lately_;  // the last steps, to tell what led to a finding
 };
 

@@ -354,14 +354,21 @@ void welcome(GameServer& server, Player& player) {
   WarMember& member = player.state<WarMember>();
   if (member.welcomed()) return;
   member.set_welcomed(true);
+  constexpr int kTries = 8;
   for (int i = 5; i >= 0; --i) {
-    Player* rival = rivalOf(server, warWorld(server).merits(), player);
-    if (!rival) return;
     WarRecord record;
     record.set_island_id(101 + i);
     record.set_fight_time(server.now() - 1200 - i * 7000);
-    raid(server, {fightTeam(server, *rival, bestTeam(*rival))}, {fightTeam(server, player, bestTeam(player))},
-         *member.mutable_records(), record);
+    WarRecords story;  // the defence held, but for the last time
+    for (int tries = 0; tries < kTries; ++tries) {
+      Player* rival = rivalOf(server, warWorld(server).merits(), player);
+      if (!rival) return;
+      story.Clear();
+      if (raid(server, {fightTeam(server, *rival, bestTeam(*rival))}, {fightTeam(server, player, bestTeam(player))},
+               story, record) == (i > 0))
+        break;
+    }
+    rememberAttack(*member.mutable_records(), story[0]);
   }
 }
 
