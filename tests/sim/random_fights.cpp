@@ -275,7 +275,11 @@ RandomFight spoiledFight(Dice& dice) {
       case 3: unit.type = dice.roll(-1, 6); break;
       case 4: unit.position = dice.roll(-2, 9); break;
       case 5: unit.level = number(); break;
-      case 6: unit.spells.assign(size_t(dice.roll(0, 12)), dice.roll(0, 5000)); break;
+      case 6: {
+        int count = dice.roll(0, 12), entry = dice.roll(0, 5000);
+        unit.spells.assign(size_t(count), entry);
+        break;
+      }
       case 7: {
         auto* values = reinterpret_cast<double*>(&*unit.unit);
         values[dice.roll(0, int(sizeof(UnitAttributes) / sizeof(double)) - 1)] = absurd();
@@ -305,9 +309,12 @@ RandomFight spoiledFight(Dice& dice) {
       case 12:
         options.with_reporter = true;
         for (int k = dice.roll(1, 30), tick = 0; k > 0; --k, tick += dice.roll(0, 40))
-          options.commands.push_back(dice.chance(10) ? uint32_t(dice.next())
-                                                     : uint32_t(dice.roll(0, 7)) << 24 |
-                                                           uint32_t(dice.roll(1, 14)) << 16 | uint32_t(tick));
+          if (dice.chance(10)) {
+            options.commands.push_back(uint32_t(dice.next()));
+          } else {
+            uint32_t slot = uint32_t(dice.roll(0, 7)), guid = uint32_t(dice.roll(1, 14));
+            options.commands.push_back(slot << 24 | guid << 16 | uint32_t(tick));
+          }
         break;
     }
   }
