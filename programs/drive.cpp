@@ -7,6 +7,7 @@
 
 #include "base/log.h"
 #include "base/text.h"
+#include "programs/crash.h"
 #include "programs/local_game.h"
 
 using namespace zaro;
@@ -21,6 +22,7 @@ int fail(const std::string& why) {
 }  // namespace
 
 int main(int argc, char** argv) {
+  tellCrashes();
   AppSettings settings = settingsFromEnvironment();
   EngineOptions options;
   bool errorsOk = false, goOn = false, ownServer = true;
@@ -63,10 +65,11 @@ int main(int argc, char** argv) {
     game.start(settings);
     int number = 0;
     for (std::string line; why.empty() && std::getline(std::cin, line);) {
-      ++number;
+      std::string place = format("line %d (%s)", ++number, line.c_str());
+      nowDoing(place);
       why = game.driver->step(line);
       if (why.empty() && !errorsOk && !goOn && loggedErrors()) why = "an error was logged";
-      if (!why.empty()) why = format("line %d (%s): ", number, line.c_str()) + why;
+      if (!why.empty()) why = place + ": " + why;
       if (goOn && !why.empty()) fail(std::exchange(why, ""));
     }
   } catch (const std::exception& error) {

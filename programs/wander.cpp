@@ -6,12 +6,14 @@
 #include <filesystem>
 
 #include "base/text.h"
+#include "programs/crash.h"
 #include "programs/local_game.h"
 #include "programs/wanderer.h"
 
 using namespace zaro;
 
 int main(int argc, char** argv) {
+  tellCrashes();
   if (argc < 2) return std::fprintf(stderr, "wander SECONDS [SEED [PLAYER]]\n"), 2;
   double seconds = toNumber(argv[1]);
   uint32_t seed = argc > 2 ? uint32_t(toInt(argv[2])) : 1;
@@ -23,6 +25,7 @@ int main(int argc, char** argv) {
     std::filesystem::remove_all(home);
     EngineOptions options;
     options.video = options.sound = false;
+    nowDoing(format("seed %u", seed));
     LocalGame game(home, options);
     if (!game.login(player)) return std::fprintf(stderr, "%s doesn't get in\n", player.c_str()), 1;
     Wanderer wanderer(game, seed);

@@ -12,8 +12,10 @@
 #include "pack/sounds/pack_sounds.h"
 #include "pack/tables.h"
 #include "pack/world.h"
+#include "programs/crash.h"
 
 int main(int argc, char** argv) {
+  zaro::tellCrashes();
   std::string data = argc > 1 ? argv[1] : "data", res = argc > 2 ? argv[2] : "res";
   auto start = std::chrono::steady_clock::now();
   try {

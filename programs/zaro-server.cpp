@@ -6,11 +6,13 @@
 #include <cstring>
 #include <thread>
 
+#include "programs/crash.h"
 #include "server/game_server.h"
 
 static std::atomic<bool> ending{false};
 
 int main(int argc, char** argv) {
+  zaro::tellCrashes();
   zaro::server::ServerOptions options;
   options.folder = "build/server";
   options.gamePort = 8088;

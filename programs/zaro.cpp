@@ -3,8 +3,10 @@
 
 #include "app/app.h"
 #include "engine/engine.h"
+#include "programs/crash.h"
 
 int main() {
+  zaro::tellCrashes();
   try {
     zaro::Engine engine;
     zaro::App app(zaro::settingsFromEnvironment());

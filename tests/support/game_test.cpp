@@ -7,12 +7,14 @@
 #include "base/log.h"
 #include "base/text.h"
 #include "net/net_manager.h"
+#include "programs/crash.h"
 #include "proto/purchases.pb.h"
 #include "shell/rpg_game.h"
 
 namespace zaro {
 
 GameTest::GameTest(bool video) {
+  tellCrashes();
   resetLoggedErrors();
   home_ = std::filesystem::temp_directory_path() / format("zaro-game-test-%d", int(getpid()));
   std::filesystem::remove_all(home_);
@@ -32,6 +34,11 @@ GameTest::~GameTest() {
   std::error_code ignored;
   std::filesystem::remove_all(home_, ignored);
   EXPECT_TRUE(errorsExpected_ || loggedErrors() == 0) << "see the log above";
+}
+
+void GameTest::step(const std::string& line) {
+  nowDoing(line);
+  EXPECT_EQ(game_->driver->step(line), "") << line;
 }
 
 void GameTest::wait(float seconds) {

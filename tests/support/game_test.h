@@ -28,7 +28,7 @@ class GameTest : public testing::Test {
   // Time passes although the game waits for an answer.
   void wait(float seconds);
   // A step of docs/playing-by-script.md; it must work.
-  void step(const std::string& line) { EXPECT_EQ(game_->driver->step(line), "") << line; }
+  void step(const std::string& line);
   void shot(const std::string& name) { step("shot build/shots/" + name + ".png"); }
 
   bool errorsExpected_ = false;
