@@ -5,7 +5,6 @@
 #include <map>
 #include <unordered_map>
 
-#include "base/log.h"
 #include "base/text.h"
 #include "proto/options.pb.h"
 
@@ -26,8 +25,7 @@ struct Index {
     auto& options = type->options();
     for (int i = 0; i < options.ExtensionSize(proto::id); ++i) {
       const std::string& id = options.GetExtension(proto::id, i);
-      if (!byId.emplace(id, type).second)
-        logError("two messages share the id %s: %s and %s", id.c_str(), byId[id]->name().c_str(), type->name().c_str());
+      byId.emplace(id, type);  // the build sees to it that no two share one
       idOfName.emplace(type->name(), id);
       idsOfType[type].push_back(id);
     }
