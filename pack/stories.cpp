@@ -1,5 +1,6 @@
 #include "pack/stories.h"
 
+#include <algorithm>
 #include <cmath>
 #include <nlohmann/json.hpp>
 #include <sstream>
@@ -51,6 +52,15 @@ Json movement(const std::string& line) {
   return step;
 }
 
+// How long the lines of a section take so far; what moves after them waits for them.
+double spoken(const Json& steps) {
+  double seconds = 0;
+  for (auto& step : steps)
+    if (step["type"] == "say2")
+      for (auto& talk : step["talks"]) seconds += talk["time"].get<double>() + talk["last"].get<double>();
+  return seconds;
+}
+
 // "* enters 吼——！"
 std::vector<std::string> entrance(const std::string& cry) {
   return {"* moveTo id=npc12 offx=-90 speed=150", "* action id=npc12 actionName=attack delay=0.8",
@@ -95,12 +105,19 @@ std::map<std::string, std::string> readStories(const std::string& file, const Wo
       } else if (line.starts_with("* enters ") && steps) {
         for (auto& step : entrance(split(line, " ").at(2))) steps->push_back(movement(step));
       } else if (line[0] == '*' && steps) {
-        steps->push_back(movement(line));
+        Json step = movement(line);
+        if (double seconds = spoken(*steps)) step["delay"] = step["delay"].get<double>() + seconds;
+        steps->push_back(std::move(step));
       } else if (colon != std::string::npos) {
         Json said = talk(world, line.substr(0, colon), line.substr(colon + std::string(kColon).size()));
-        if (steps && (steps->empty() || steps->back()["type"] != "say2"))
-          steps->push_back({{"type", "say2"}, {"delay", 0}});
-        (steps ? steps->back() : *story)["talks"].push_back(std::move(said));
+        Json* talks = story;  // of a section, all that is said
+        if (steps) {
+          auto says = std::ranges::find_if(*steps, [](auto& step) { return step["type"] == "say2"; });
+          bool begins = says == steps->end();
+          if (begins) steps->push_back({{"type", "say2"}, {"delay", 0}});
+          talks = begins ? &steps->back() : &*says;
+        }
+        (*talks)["talks"].push_back(std::move(said));
       } else {
         throw std::runtime_error("neither a heading, nor a movement, nor somebody's words");
       }
