@@ -68,11 +68,11 @@ const Attribute& attributeOf(const std::string& word) {
 
 std::string targetName(int code) {
   static const std::map<int, std::string> names = {
-      {104, "对位敌人"},        {105, "前方敌人"},        {113, "后排一名敌人"}, {150, "生命最低的敌人"},
-      {160, "攻击最高的敌人"},  {180, "怒气最高的敌人"},  {190, "随机一名敌人"}, {290, "随机两名敌人"},
-      {390, "随机三名敌人"},    {220, "一列敌人"},        {224, "面前一列敌人"}, {310, "一排敌人"},
-      {311, "敌方前排"},        {313, "敌方后排"},        {999, "敌方全体"},     {2104, "自己"},
-      {2150, "生命最低的队友"}, {2160, "攻击最高的队友"}, {2311, "己方前排"},    {2350, "生命最低的三名队友"},
+      {104, "对位敌人"},        {105, "前方敌人"},        {113, "后排一名敌人"},   {150, "生命最低的敌人"},
+      {160, "攻击最高的敌人"},  {180, "怒气最高的敌人"},  {190, "随机一名敌人"},   {290, "随机两名敌人"},
+      {390, "随机三名敌人"},    {220, "一列敌人"},        {224, "正前方一列敌人"}, {310, "一排敌人"},
+      {311, "敌方前排"},        {313, "敌方后排"},        {999, "敌方全体"},       {2104, "自己"},
+      {2150, "生命最低的队友"}, {2160, "攻击最高的队友"}, {2311, "己方前排"},      {2350, "生命最低的三名队友"},
       {2390, "三名队友"},       {2999, "己方全体"}};
   auto found = names.find(code);
   if (found == names.end()) throw std::runtime_error("no words for target " + std::to_string(code));
@@ -322,18 +322,19 @@ class SpellRules {
     if (verb == "execute") return "造成" + strength() + "攻击的伤害，目标生命越低伤害越高";
     if (verb == "drain")
       return "造成" + strength() + "攻击的伤害，并将其中" + percent(effect.number(1)) + "化为自己的生命";
-    if (verb == "heal") return "恢复" + strength() + "攻击的生命";
+    if (verb == "heal") return "恢复相当于攻击" + strength() + "的生命";
     if (verb == "energy")
       return effect.number(0) > 0 ? "获得" + effect.words[0] + "点怒气" : "失去" + effect.words[0].substr(1) + "点怒气";
     if (verb == "cleanse") return "驱散" + effect.words[0] + "个减益效果";
     if (verb == "wish") return "降下天罚：伤害、夺走怒气或眩晕";
-    if (verb == "burn") return "陷入灼烧，每回合损失" + strength() + "攻击的生命" + lasts(1);
-    if (verb == "poison") return "中毒，每回合损失" + strength() + "攻击的生命" + lasts(1);
-    if (verb == "bleed") return "流血，每回合损失" + strength() + "攻击的生命" + lasts(1);
-    if (verb == "regen") return "每回合恢复" + strength() + "攻击的生命" + lasts(1);
-    if (verb == "shield") return "获得吸收" + strength() + "生命上限伤害的护盾" + lasts(1);
+    if (verb == "burn") return "陷入灼烧，每回合受到" + strength() + "攻击的伤害" + lasts(1);
+    if (verb == "poison") return "中毒，每回合受到" + strength() + "攻击的伤害" + lasts(1);
+    if (verb == "bleed") return "流血，每回合受到" + strength() + "攻击的伤害" + lasts(1);
+    if (verb == "regen") return "每回合恢复相当于攻击" + strength() + "的生命" + lasts(1);
+    if (verb == "shield") return "获得护盾，可吸收相当于生命上限" + strength() + "的伤害" + lasts(1);
     if (verb == "guard") return "受到的伤害降低" + strength() + lasts(1);
-    if (verb == "invincible") return "抵挡" + effect.words[0] + "次攻击" + lasts(1);
+    if (verb == "invincible")
+      return effect.words[1] + "回合内，抵挡下" + (effect.words[0] == "1" ? "一" : effect.words[0]) + "次攻击";
     if (verb == "counter") return "被攻击时有" + percent(effect.number(0)) + "几率反击" + lasts(2);
     if (verb == "rage") return "行动时有" + percent(effect.number(0)) + "几率获得怒气" + lasts(2);
     if (verb == "revive") return "阵亡时有" + percent(effect.number(0)) + "几率重生";
@@ -345,25 +346,37 @@ class SpellRules {
     throw std::runtime_error("no words for the effect " + verb);
   }
 
+  static bool changesAlike(const Effect& one, const Effect& next) {
+    auto changes = [](const Effect& it) { return it.verb == "up" || it.verb == "down"; };
+    return changes(one) && changes(next) && !next.target && one.chance == 1 && next.chance == 1 &&
+           one.number(2, 99) == next.number(2, 99);
+  }
+
   static std::string describe(const Skill& skill, int level) {
     std::string text;
     int last = 0;
-    bool struck = false;
-    for (auto& effect : skill.effects) {
+    bool struck = false, joined = false;
+    for (size_t i = 0; i < skill.effects.size(); ++i) {
+      Effect effect = skill.effects[i];
       int target = effect.target ? effect.target : skill.target;
+      // Two changes of equal length name it once.
+      bool joins = i + 1 < skill.effects.size() && changesAlike(effect, skill.effects[i + 1]);
+      if (joins && effect.words.size() > 2) effect.words[2] = "99";
       bool harm =
           effect.verb == "damage" || effect.verb == "volley" || effect.verb == "drain" || effect.verb == "execute";
       bool strikes =
           harm || effect.verb == "heal" || effect.verb == "energy" || effect.verb == "wish" || effect.verb == "cleanse";
-      if (target != last)
-        text +=
-            (text.empty() ? "" : "；") + std::string(harm || effect.verb == "wish" ? "对" : "使") + targetName(target);
-      else
-        text += (struck ? "，并" : "，") +
-                std::string(effect.chance < 1 ? "有" + percent(effect.chance) + "几率" : "") + (struck ? "使其" : "");
+      std::string chance = effect.chance < 1 ? "有" + percent(effect.chance) + "几率" : "";
+      bool begins = target != last, alone = effect.verb == "invincible" && target == 2104;
+      if (begins) text += text.empty() ? "" : "；";
+      else text += joined ? "、" : struck ? "，并" : "，";
+      text += chance;
+      if (begins && !alone) text += (harm || effect.verb == "wish" ? "对" : "使") + targetName(target);
+      else if (struck && !begins) text += "使其";
       text += tell(effect, strikes ? growth(level) : 1 + 0.08 * ((level - 1) / 10));
       last = target;
       struck = harm;
+      joined = joins;
     }
     return text + "。";
   }

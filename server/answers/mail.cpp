@@ -20,9 +20,7 @@ void answerMail(GameServer& server) {
         mail.set_created(server.now() - box.mails_size() * 3600);
         return mail;
       };
-      write("欢迎来到英雄大陆", "亲爱的冒险者：\n感谢您加入我们的世界！请收下这份见面礼，祝您旅途愉快。",
-            {makeDrop(COST_COIN_TYPE, 50000), makeDrop(COST_CASH_TYPE, 200)});
-      write("开服活动进行中", "活动期间，主线副本与精英副本将不定时开启双倍掉落，千万不要错过！");
+      sendLetter(server, player, Letter::Welcome, {makeDrop(COST_COIN_TYPE, 50000), makeDrop(COST_CASH_TYPE, 200)});
       write("体力补给", "远征辛苦了，这些体力请拿去继续战斗。", {makeDrop(COST_SPRITE_TYPE, 60)});
       Mail& community = write("玩家交流社区", "想了解更多攻略？欢迎访问社区，与其他冒险者一起交流心得。");
       community.set_link("https://example.com/");

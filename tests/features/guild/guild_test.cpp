@@ -176,7 +176,7 @@ TEST_F(GuildTest, AMemberIsHelpedToTrainOnceADay) {
   play(1);
   EXPECT_GT(g_roleData->player.gold, gold);
   step("tap train_slot_1");
-  step("wait 今天已经帮助过这位会友了");
+  step("wait 今天已经帮助过这位成员了");
   step("tap baseUIBackBtn");
   play(1);
   ASSERT_FALSE(findShown("c00252").empty());

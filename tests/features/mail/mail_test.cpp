@@ -30,6 +30,7 @@ TEST_F(MailTest, AttachmentsAreTakenOnceAndTheMailMovesToTheReadOnes) {
 
 TEST_F(MailTest, OpeningAPlainMailReadsItAndAnImportantOneStays) {
   login("mid");
+  server_->perform([&] { sendLetter(*server_, *server_->players().findByName("mid"), {"海风来信", "你好"}); });
   g_functionType->openUIById(FunctionType::MAIL_TYPE);
   step("wait EMAIL_BOX_CLICK_3");
   step("drag EMAIL_BOX_CLICK_1 0 200");
@@ -38,16 +39,16 @@ TEST_F(MailTest, OpeningAPlainMailReadsItAndAnImportantOneStays) {
   play(1);
   step("tap baseUIBackBtn");  // back to the list
   step("wait 玩家交流社区");
-  step("tap EMAIL_BOX_CLICK_1");
+  step("tap EMAIL_BOX_CLICK_0");
   play(1);
   step("tap baseUIBackBtn");
-  step("gone 开服活动进行中");
+  step("gone 海风来信");
   play(1);
   step("tap baseUIBackBtn");  // out of the mailbox
   EXPECT_EQ(g_RPGGame->getFirstUI(), nullptr);
   g_functionType->openUIById(FunctionType::MAIL_TYPE);  // the server knows it as well
   step("wait 玩家交流社区");
-  EXPECT_TRUE(findShown("开服活动进行中").empty());
+  EXPECT_TRUE(findShown("海风来信").empty());
 }
 
 TEST_F(MailTest, TheMarkTellsWhetherALetterWaits) {
