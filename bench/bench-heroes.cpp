@@ -1,7 +1,9 @@
 // Lets random teams of equal level, stars and quality fight each other, and prints how often each hero and each angel
-// stood on the winning side: name value unit. Half of the time is fair; bench-heroes [FIGHTS [LEVEL]].
+// stood on the winning side: name value unit. Half of the time is fair; bench-heroes [FIGHTS [LEVEL]], else levels 20,
+// 40 and 75.
 #include <cstdio>
 #include <cstdlib>
+#include <future>
 #include <map>
 #include <random>
 
@@ -12,8 +14,7 @@
 
 using namespace zaro;
 
-int main(int argc, char** argv) {
-  int fights = argc > 1 ? std::atoi(argv[1]) : 3000, level = argc > 2 ? std::atoi(argv[2]) : 40;
+static int measure(int fights, int level, int quality) {
   SqlManager tables;
   if (!tables.openDB("res/data/split")) return 1;
   server::UnitRules rules(tables);
@@ -24,6 +25,15 @@ int main(int argc, char** argv) {
   tables.getTable("hero_info", heroes);
   tables.getSqlRecords("angel_info", "select * from angel_info where star = 1", angels);
   std::map<std::string, std::pair<int, int>> wins;  // by name: won, fought
+  if (!quality) {
+    RowList steps, worn;
+    tables.getRecords("hero_quality", "hero", heroes.front().text("entry"), steps);
+    for (auto& step : steps) {
+      worn.clear();
+      tables.getRecords("item_info", "entry", step.text("item0"), worn);
+      if (worn.at(0).integer("required_level") <= level) quality = int(step.integer("quality"));
+    }
+  }
   int ticks = 0, attackers = 0;
   for (int fight = 0; fight < fights; ++fight) {
     Ref<BattleTeam> teams[2];
@@ -37,7 +47,7 @@ int main(int argc, char** argv) {
         bool warrior = row.integer("entry") < 200000;
         int& place = warrior ? front : back;
         if (warrior ? front > wanted : back > 8 - wanted) continue;
-        auto hero = rules.makeHero(int(row.integer("entry")), level, 3, 24);
+        auto hero = rules.makeHero(int(row.integer("entry")), level, 3, quality);
         for (int32_t& spell : *hero.mutable_spells())
           if (spell) spell += level * 7 / 10 - 1;
         rules.update(hero);
@@ -62,6 +72,18 @@ int main(int argc, char** argv) {
     for (int side : {0, 1})
       for (auto& name : members[side]) wins[name].first += result.attackerWin == (side == 0), ++wins[name].second;
   }
-  for (auto& [name, it] : wins) std::printf("%s %.0f %%\n", name.c_str(), 100.0 * it.first / it.second);
-  std::printf("attackers %.0f %%\nfight-time %.0f s\n", 100.0 * attackers / fights, ticks / 30.0 / fights);
+  for (auto& [name, it] : wins) std::printf("%s-%d %.0f %%\n", name.c_str(), level, 100.0 * it.first / it.second);
+  std::printf("attackers-%d %.0f %%\nfight-time-%d %.0f s\n", level, 100.0 * attackers / fights, level,
+              ticks / 30.0 / fights);
+  return 0;
+}
+
+int main(int argc, char** argv) {
+  int fights = argc > 1 ? std::atoi(argv[1]) : 6000;
+  if (argc > 2) return measure(fights, std::atoi(argv[2]), argc > 3 ? std::atoi(argv[3]) : 0);
+  std::vector<std::future<int>> levels;
+  for (int level : {20, 40, 75}) levels.push_back(std::async(std::launch::async, measure, fights, level, 0));
+  int failed = 0;
+  for (auto& each : levels) failed |= each.get();
+  return failed;
 }
