@@ -1,21 +1,24 @@
 // Fights the campaign and prints how often each stage is won, one figure a line: name value unit.
 //   stage-C-I, elite-C-I  by a player who keeps a natural pace
 //   careless-C            a chapter, by one who only gains levels: no equipment, no skills, no stars
-//   earned-C              the first chapters by one who begins with nothing and uses what the stages give: fights, the
-//                         level and all energy at its end; earned-C-I-lost where he lost
+//   free-day-N, card-day-N  how far somebody has come who plays every day, without paying and with the month card;
+//                           free-chapter-C how long a chapter took him
 //   tower-C-F, trial-V-G  the tower's floors, the hero trials; by one whose level is that of the monsters
 //   gold-L, boss-L        damage done to the gold trial's golem and to a guild's boss, by a player of level L
-// With arguments: bench-campaign [FIGHTS [CHAPTER]], and one chapter tells more.
+// With arguments: bench-campaign [FIGHTS [CHAPTER]], and one chapter tells more; bench-campaign days [LAST].
+#include <sys/wait.h>
+
 #include <algorithm>
+#include <cmath>
 #include <cstdio>
 #include <cstdlib>
-#include <map>
+#include <filesystem>
 #include <random>
 #include <set>
 
 #include "base/text.h"
+#include "bench/everyday.h"
 #include "fights/fighters.h"
-#include "server/rules/rewards.h"
 #include "server/rules/unit_rules.h"
 #include "sim/battle_engine.h"
 #include "tables/sql_manager.h"
@@ -123,141 +126,65 @@ Outcome play(BattleEngine& engine, const SqlManager& tables, const std::vector<S
   return outcome;
 }
 
-// Begins anew with the heroes that everybody gets, and puts on, learns and advances what the stages bring in.
-class Beginner {
- public:
-  Beginner(const server::UnitRules& rules, const SqlManager& tables) : rules_(rules), tables_(tables) {
-    constexpr int kHeroes[] = {100000, 104000, 106000, 207000, 300000}, kPlaces[] = {2, 1, 3, 5, 4};
-    for (int i = 0; i < 5; ++i) heroes_.push_back({kHeroes[i], kPlaces[i]}), care(heroes_.back());
-  }
-
-  int level() const { return player_.level; }
-
-  std::vector<ServerFightUnit> team(int count) const {
-    std::vector<ServerFightUnit> team;
-    for (int i = 0; i < count; ++i)
-      team.push_back(toFighter(rules_.fighter(heroes_[size_t(i)].record, heroes_[size_t(i)].place)));
-    auto angel = rules_.makeAngel(500000, 1, player_.level);
-    for (int32_t& spell : *angel.mutable_spells()) spell += spell ? player_.level / 2 : 0;
-    if (count > 4) team.push_back(toFighter(rules_.fighter(angel)));
-    return team;
-  }
-
-  void win(const Row& stage, int count) {
-    using Grows = server::UnitRules::Grows;
-    player_ = rules_.grow(Grows::Player, player_, stage.integer("player_xp"), rules_.topLevel());
-    gold_ += stage.integer("gold");
-    for (int i = 0; i < count; ++i)
-      heroes_[size_t(i)].grown = rules_.grow(Grows::Hero, heroes_[size_t(i)].grown, stage.integer("unit_xp"),
-                                             rules_.highestLevel(player_.level));
-    for (auto& drop : server::rollDrop(tables_, stage.integer("entry"), random_))
-      things_[drop.refer()] += int(drop.amount());
-    missing_.clear();
-    for (auto& hero : heroes_) care(hero);
-  }
-
-  // How much of what a stage drops his heroes could put on now.
-  double wants(const Row& stage) const {
-    double chance = 0;
-    for (auto& drop : server::wholeDrop(tables_, stage.integer("entry")))
-      chance += double(missing_.count(drop.refer()));
-    return chance;
-  }
-
- private:
-  struct Hero {
-    int entry, place;
-    server::UnitRules::Progress grown{};
-    int quality = 10, learnt[4] = {1, 1, 1, 1};
-    std::array<int, 6> worn{};
-    proto::ServerHero record{};
-  };
-
-  Row row(const char* table, const char* column, int64_t value) const {
-    RowList rows;
-    tables_.getRecords(table, column, std::to_string(value), rows);
-    return rows.empty() ? Row() : rows[0];
-  }
-
-  void care(Hero& hero) {
-    RowList rows;
-    std::string columns[] = {"hero", "quality"};
-    for (bool advances = true; advances;) {
-      std::string values[] = {std::to_string(hero.entry), std::to_string(hero.quality)};
-      rows.clear();
-      tables_.getRecords1("hero_quality", columns, values, rows);
-      advances = true;
-      for (size_t i = 0; i < 6; ++i) {
-        int item = int(rows[0].integer("item" + std::to_string(i)));
-        if (!hero.worn[i] && things_[item] > 0 &&
-            row("item_info", "entry", item).integer("required_level") <= hero.grown.level)
-          --things_[item], hero.worn[i] = item;
-        if (!hero.worn[i]) missing_.insert(item);
-        advances = advances && hero.worn[i];
-      }
-      if (advances) hero.quality = int(rows[0].integer("next")), hero.worn = {};
-    }
-    hero.record = rules_.makeHero(hero.entry, hero.grown.level, 0, hero.quality);
-    for (int i = 0; i < 6; ++i) hero.record.set_items(i, hero.worn[size_t(i)]);
-    for (int i = 0; i < hero.record.spells_size() && i < 4; ++i) {
-      int32_t& spell = (*hero.record.mutable_spells())[i];
-      for (int& learnt = hero.learnt[i]; spell && learnt < hero.grown.level; ++learnt) {
-        int64_t cost = row("spell_info", "entry", spell + learnt).integer("upgrade_cost");
-        if (cost > gold_) break;
-        gold_ -= cost;
-      }
-      if (spell) spell += hero.learnt[i] - 1;
-    }
-    rules_.update(hero.record);
-  }
-
-  const server::UnitRules& rules_;
-  const SqlManager& tables_;
-  std::mt19937 random_{5};
-  std::vector<Hero> heroes_;
-  std::map<int64_t, int> things_;
-  std::multiset<int64_t> missing_;
-  server::UnitRules::Progress player_;
-  int64_t gold_ = 20000;
-};
-
-// All stages in their order. Who is too low or has lost twice fights an earlier one again.
-void begin(BattleEngine& engine, const server::UnitRules& rules, const SqlManager& tables, const RowList& stages,
-           int lastChapter) {
-  Beginner player(rules, tables);
-  int energy = 0, fights = 0;
-  std::vector<const Row*> won;
-  for (auto& stage : stages) {
-    int chapter = int(stage.integer("chapter")), idx = int(stage.integer("idx"));
-    if (chapter > lastChapter) continue;
-    auto fight = [&](const Row& at) {
-      int count = chapter > 1 || idx > 8 ? 5 : 4;
-      ++fights;
-      bool won = play(engine, tables, player.team(count), at, 1).wins;
-      if (won) player.win(at, count), energy += int(at.integer("energy"));
-      return won;
-    };
+// Plays for some weeks and tells how far he has come: without paying, or with the month card.
+void playDays(bool card, int last) {
+  std::string folder = (std::filesystem::temp_directory_path() / format("zaro-days-%d", int(getpid()))).string();
+  std::string who = card ? "card" : "free";
+  {
+    Everyday player(folder, card);
     int lost = 0;
-    for (int losses = 0;; ++losses) {
-      for (; !won.empty() && (player.level() < stage.integer("unlock_level") || losses >= 2); losses = 0)
-        fight(**std::ranges::max_element(won, {}, [&](const Row* at) { return player.wants(*at); }));
-      if (fight(stage)) break;
-      ++lost;
-      if (fights > 3000) return void(std::printf("earned-%d-%d never\n", chapter, idx));
+    for (int day = 1; day <= last; ++day) {
+      player.playDay();
+      Everyday::Standing it = player.standing();
+      lost += it.lost;
+      if (!std::set{1, 2, 7, 14, 28, 56, 84, last}.contains(day)) continue;
+      auto tell = [&](const char* what, double value, const char* unit) {
+        std::printf("%s-day-%d-%s %.*f %s\n", who.c_str(), day, what, value == std::floor(value) ? 0 : 1, value, unit);
+      };
+      tell("level", it.level, "");
+      tell("stage", it.chapter * 100 + it.stage, "chapter and stage");
+      tell("energy", it.energy, "spent that day");
+      tell("gold", double(it.gold), "left");
+      tell("gold-draws", it.draws, "tens so far");
+      tell("diamonds", double(it.diamonds), "left");
+      tell("lost", lost, "fights so far");
+      tell("heroes", it.heroes, "");
+      tell("quality", it.quality, "of 19 steps");
+      tell("stars", it.stars, "of 5");
+      tell("skills", 100 * it.skills, "% of what the level allows");
+      tell("runes", it.runes, "levels a hero");
+      tell("artifacts", it.artifacts, "worn");
+      tell("artifact-levels", it.artifactLevels, "");
+      tell("tower", it.floor, "floors");
+      std::fflush(stdout);
     }
-    won.push_back(&stage);
-    if (lost) std::printf("earned-%d-%d-lost %d fights\n", chapter, idx, lost);
-    if (idx < 10) continue;
-    std::printf("earned-%d %d fights\nearned-%d-energy %d energy\nearned-%d-level %d\n", chapter, fights, chapter,
-                energy, chapter, player.level());
-    fights = 0;
+    int before = 0;
+    for (auto& [chapter, day] : player.chapterDays()) {
+      auto losses = player.chapterLosses().find(chapter);
+      std::printf("%s-chapter-%d %d days\n%s-chapter-%d-lost %d fights\n", who.c_str(), chapter, day - before,
+                  who.c_str(), chapter, losses == player.chapterLosses().end() ? 0 : losses->second);
+      before = day;
+    }
+    std::fflush(stdout);
   }
+  std::filesystem::remove_all(folder);
+}
+
+// Both at once.
+void playDays(int last) {
+  pid_t other = fork();
+  playDays(!other, last);
+  if (!other) _exit(0);
+  waitpid(other, nullptr, 0);
 }
 
 }  // namespace
 
 int main(int argc, char** argv) {
+  bool days = argc > 1 && argv[1] == std::string("days");
   int fights = argc > 1 ? std::atoi(argv[1]) : 20, only = argc > 2 ? std::atoi(argv[2]) : 0;
+  if (days || !only) playDays(days && only ? only : 84);
+  if (days) return 0;
   SqlManager tables;
   if (!tables.openDB("res/data/split")) return 1;
   server::UnitRules rules(tables);
@@ -267,7 +194,6 @@ int main(int argc, char** argv) {
   RowList stages;
   tables.getSqlRecords(
       "stage_info", "select * from stage_info where chapter between 1 and 10 or chapter between 101 and 110", stages);
-  begin(engine, rules, tables, stages, 3);
   int carelessWins[11] = {}, carelessFights[11] = {};
   for (auto& stage : stages) {
     int chapter = int(stage.integer("chapter")) % 100;

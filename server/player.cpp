@@ -161,7 +161,7 @@ void Player::growPlayer(int64_t xp) {
   info().set_xp(now.xp);
   if (risen <= 0) return;
   info().set_max_energy(energyCap(now.level));
-  info().set_energy(info().energy() + 20 * risen);
+  info().set_energy(info().energy() + 5 * risen);
 }
 
 void Player::refresh(ServerHero& hero) {

@@ -1,15 +1,17 @@
 // Levels: what each asks and allows.
+#include <algorithm>
 #include <cmath>
 
 #include "pack/rules/rules.h"
 
 namespace zaro::pack {
 
-// Experience that a player has gathered when reaching a level: some 4,000 a day come from energy. The first levels come
-// quickly: who has won a chapter once can go on with the next.
+// Experience that a player has gathered when reaching a level: some 6,000 a day come from energy and tasks. The first six
+// levels come quickly: who has won a chapter once can go on with the next. Those that open most of the game take some
+// days more than the later ones' growth says.
 static double gathered(int level) {
-  double more = level - 1;
-  return 53 * std::pow(more, 1.2) + 1.17 * std::pow(more, 3);
+  double more = level - 1, opening = std::max(0, level - 6);
+  return 53 * std::pow(more, 1.2) + 1.17 * std::pow(more, 3) + 20000 * (1 - std::exp(-opening / 10));
 }
 
 void makeLevels(const World&, TableRows& tables) {
