@@ -101,7 +101,7 @@ class Campaign {
       first = 10;
     }
     for (size_t i = first; i < things.size(); i += 10)
-      words += "; item " + things[i] + " ?" + (chapter < 4 ? "0.7" : "0.55");
+      words += "; item " + things[i] + " ?" + (chapter < 4 ? "0.7" : "0.8");
     return words;
   }
 
@@ -118,8 +118,7 @@ class Campaign {
     std::string story = std::to_string(chapter * 1000 + idx);
     if (elite) {
       auto& hero = eliteHero(chapter, eliteIdx);
-      tables_.addReward(entry, "item " + hero.text("entry") + " 1 ?0.7; item 30000 1 ?0.6; item 1300 1 ?0.4" +
-                                   equipmentOf(chapter, idx));
+      tables_.addReward(entry, "item " + hero.text("entry") + " 1 ?0.7; item 30000 1 ?0.6" + equipmentOf(chapter, idx));
     } else {
       tables_.addReward(entry, "item 30000 1 ?0.3" + equipmentOf(chapter, idx));
     }

@@ -18,12 +18,12 @@ void makeShops(const World& world, TableRows& tables) {
   };
   enum { Gold = 1, Diamonds = 9 };
   // Training items, sold in the training ground.
-  for (auto [item, price, level] : {std::tuple{30000, 10, 12}, {30001, 40, 20}, {30002, 150, 35}, {30003, 550, 50}})
+  for (auto [item, price, level] : {std::tuple{30000, 5, 12}, {30001, 15, 20}, {30002, 50, 35}, {30003, 180, 50}})
     sell(999, item, 1, price, Diamonds, level);
 
   // The normal shop: scrolls, stones, and patterns of the series that the player's level can use.
-  sell(1, 30000, 5, 8000, Gold, 1), sell(1, 30000, 5, 40, Diamonds, 1), sell(1, 30001, 2, 18000, Gold, 15);
-  sell(1, 1300, 10, 30, Diamonds, 10), sell(1, 40001, 5, 6000, Gold, 30), sell(1, 40002, 3, 12000, Gold, 35);
+  sell(1, 30000, 5, 8000, Gold, 1), sell(1, 30000, 5, 20, Diamonds, 1), sell(1, 30001, 2, 18000, Gold, 15);
+  sell(1, 1300, 10, 150, Diamonds, 10), sell(1, 40001, 5, 6000, Gold, 30), sell(1, 40002, 3, 12000, Gold, 35);
   for (size_t step = 0; step < world.steps.size(); ++step)
     for (auto& kind : world.equipment) {
       int quality = kQualities[step], number = int(kind.integer("kind")),
@@ -31,7 +31,7 @@ void makeShops(const World& world, TableRows& tables) {
       if ((number + int(step)) % 3) continue;
       if (quality < 20) sell(1, equipmentEntry(number, quality), 1, 600 + 300 * level, Gold, level);
       else
-        sell(1, patternEntry(number, quality), 2, 1500 + 300 * level, Gold, level),
+        sell(1, patternEntry(number, quality), 6, 4500 + 900 * level, Gold, level),
             sell(2, patternEntry(number, quality), 5, 20 + level, Diamonds, level);
     }
 
@@ -41,7 +41,7 @@ void makeShops(const World& world, TableRows& tables) {
     if (star <= 2) sell(3, entry, star == 1 ? 5 : 2, star == 1 ? 200 : 160, 51, 10);
     if (star == 2) sell(6, entry, 3, 220, 54, 40), sell(9, entry, 3, 200, 59, 15), sell(2, entry, 3, 90, Diamonds, 25);
     if (star == 3)
-      sell(10, entry, 2, 400, 55, 35), sell(2, entry, 2, 120, Diamonds, 25), sell(7, entry, 5, 250, Diamonds, 30);
+      sell(10, entry, 2, 400, 55, 35), sell(2, entry, 2, 70, Diamonds, 25), sell(7, entry, 5, 250, Diamonds, 30);
   }
   // Every angel's soul has its place in the angel trial's shop.
   for (auto& angel : world.angels)
@@ -54,7 +54,6 @@ void makeShops(const World& world, TableRows& tables) {
     sell(store, 30002, 1, 140, currency, 30), sell(store, 1400, 10, 150, currency, 32);
   }
   for (int item : {1401, 40003, 30002}) sell(5, item, 1, 100, 53, 1);
-  for (int item : {70001, 70003, 70004}) sell(9, item, 1, 300, 59, 25);
   for (auto& set : world.artifacts)
     for (auto& place : world.artifactPlaces) {
       int64_t quality = set.integer("quality");

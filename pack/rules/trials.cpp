@@ -88,7 +88,7 @@ class Trials {
 
   void makeBorrowed() {
     addStage(tables_, {.entry = 1000040, .name = "竞技场", .text = "看台上座无虚席", .place = 12});
-    addStage(tables_, {.entry = 1000050, .name = "试炼之塔", .text = "每一层都有守卫", .place = 13});
+    addStage(tables_, {.entry = 1000050, .name = "天使试炼", .text = "每一层都有守卫", .place = 13});
     addStage(tables_, {.entry = 1000060, .name = "切磋", .text = "点到为止", .place = 12});
     addStage(tables_, {.entry = 3200000, .name = "雾海群岛", .text = "公会的舰队在雾中相遇", .place = 14});
   }
@@ -131,7 +131,13 @@ class Trials {
             pieces += "; item " + std::to_string(600050 + set.integer("set") * 10000 + place.integer("place") * 100) +
                       " 1 ?0.35";
       for (int floor = 1; floor <= 10; ++floor) {
-        int level = std::min(22 + chapter * 5 + floor / 2, kTopLevel), groups = floor % 5 == 0 ? 3 : floor < 4 ? 1 : 2;
+        // A floor's later groups meet the second and third choice of the player's heroes; who comes first has but one
+        // team.
+        constexpr double kLater[] = {1, 0.7, 0.5};
+        int level = std::min(22 + chapter * 5 + floor / 2, kTopLevel), groups = chapter == 1 && floor < 10 ? 1
+                                                                                : floor % 5 == 0           ? 3
+                                                                                : floor < 4                ? 1
+                                                                                                           : 2;
         Stage stage{.entry = 800000 + chapter * 1000 + floor * 10,
                     .name = kFloors[floor - 1],
                     .text = floor == 10 ? "章节守卫在此等候" : "击败本层所有守卫",
@@ -145,8 +151,8 @@ class Trials {
                     .chest = floor == 3 || floor == 6 || floor == 10,
                     .drops = "smelt " + std::to_string(5 + chapter) + pieces};
         for (int i = 0; i < groups; ++i)
-          stage.groups.push_back(
-              party(stage.entry * 10 + i + 1, (chapter + floor + i) % 10 + 1, level, 1.05 + 0.03 * floor, floor + i));
+          stage.groups.push_back(party(stage.entry * 10 + i + 1, (chapter + floor + i) % 10 + 1, level,
+                                       (1.05 + 0.03 * floor) * kLater[i], floor + i));
         addStage(tables_, stage);
       }
     }
@@ -198,10 +204,16 @@ class Trials {
           stage.groups.push_back(
               party(stage.entry * 10 + wave + 1, 2 + (grade + vocation + wave) % 9, level, 1.3, grade + wave));
         addStage(tables_, stage);
-        std::string scroll = grade < 2 ? "30000" : grade < 4 ? "30001" : "30002";
+        std::string scroll = grade < 2   ? "30000"
+                             : grade < 4 ? "30001"
+                                         : "30002",
+                    runeStone = grade < 2   ? "40002"
+                                : grade < 4 ? "40003"
+                                            : "40004";
         auto prize = [&](int stars) {
           return tables_.reward("item " + scroll + " " + std::to_string(stars * 2 + grade % 2) + "; item 1300 " +
-                                std::to_string(2 + stars + grade) + (stars == 3 ? "; diamond 10" : ""));
+                                std::to_string((2 + stars + grade) / 2) + "; item " + runeStone + " " +
+                                std::to_string(stars + (grade > 1)) + (stars == 3 ? "; diamond 10" : ""));
         };
         for (int day : kDays[vocation])
           tables_.add("herotrials_stage_info", {{"entry", (day + 1) * 1000 + vocation * 100 + grade + 1},

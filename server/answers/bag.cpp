@@ -3,6 +3,7 @@
 #include "server/game_server.h"
 #include "server/rules/rewards.h"
 #include "server/rules/status.h"
+#include "server/tavern.h"
 
 namespace zaro::server {
 
@@ -21,10 +22,14 @@ void answerBag(GameServer& server) {
   server.on<UseItemReq, UseItemRes>([&](Session& session, const UseItemReq& request, UseItemRes& reply) {
     Player& player = *session.player;
     int64_t opens = server.row("item_info", "entry", request.item()).integer("opens");
-    if (request.amount() < 1 || request.amount() > 999 || !opens) return status::kBadRequest;
+    auto content = [&] {
+      return opens ? rollDrop(server.tables(), opens, server.random()) : drawWithBell(server, request.item());
+    };
+    bool holds = opens || !content().empty();
+    if (request.amount() < 1 || request.amount() > 999 || !holds) return status::kBadRequest;
     if (int refused = player.payItem(request.item(), request.amount())) return refused;
     Drops drops;
-    for (int i = 0; i < request.amount(); ++i) addUp(drops, rollDrop(server.tables(), opens, server.random()));
+    for (int i = 0; i < request.amount(); ++i) addUp(drops, content());
     append(reply.mutable_prizes(), player.give(drops));
     return 0;
   });

@@ -12,6 +12,8 @@ using namespace proto;
 
 namespace {
 
+constexpr int kAsGuest = 0, kGuestMeals = 2;  // the day's banquets are counted by mode, those of others together
+
 constexpr int price(int mode) { return mode == 2 ? 200 : 60; }
 
 Row modeRow(GameServer& server, int mode) {
@@ -93,13 +95,12 @@ bool holdAmongThemselves(GameServer& server, WorldGuild& guild) {
   return true;
 }
 
-// What a banquet has brought a guest so far.
+// What a banquet has brought a guest who gets up now. Others feed him twice a day.
 Drops mealOf(GameServer& server, const WorldGuild& guild, const GuildBanquet& table, Player& guest) {
   Row mode = modeRow(server, table.mode());
   bool host = guest.id() == table.host();
-  auto& held = guest.state<GuildLife>().banquets();
-  auto times = held.find(table.mode());
-  if (host && times != held.end() && times->second > server.variable("GUILD_PAID_BANQUETS")) return {};
+  auto& held = *guest.state<GuildLife>().mutable_banquets();
+  if (host ? held[table.mode()] > server.variable("GUILD_PAID_BANQUETS") : ++held[kAsGuest] > kGuestMeals) return {};
   int64_t each = mode.integer("gain_energy") + techLevel(guild, 21000, 1);
   return {makeDrop(COST_SPRITE_TYPE,
                    mode.integer(host ? "cooking_effect_host" : "cooking_effect_guest") + each * table.cooks_size()),

@@ -15,6 +15,10 @@ using namespace proto;
 namespace {
 
 constexpr int kRich = 1, kYear = 2, kKept = 40, kGrabsADay = 10;
+constexpr int kGoldTicket = 1001;
+constexpr int64_t kFestival = 15 * 86400;  // then the next one begins
+
+int64_t festivalOf(GameServer& server) { return (server.now() + kTimeZone) / kFestival; }
 
 class Packets {
  public:
@@ -68,9 +72,12 @@ class Packets {
     int luck = int(server_.random()() % 10) + 1;
     *share.add_awards() =
         packet.entry() == kRich ? makeDrop(COST_CASH_TYPE, luck * 2) : makeDrop(COST_COIN_TYPE, luck * 2000);
-    if (luck > 8) *share.add_awards() = makeDrop(ITEM_TYPE, 1, 1002);
+    if (luck > 8) *share.add_awards() = makeDrop(ITEM_TYPE, 1, kGoldTicket);
     return share;
   }
+
+  // A packet is sent once a festival.
+  int sentKey(int entry) const { return int(festivalOf(server_)) * 10 + entry; }
 
   PacketGoal goal(int entry) {
     PacketGoal goal;
@@ -79,10 +86,10 @@ class Packets {
     goal.set_complete_progress(entry == kRich ? 1000 : 3);
     int days = std::popcount(uint32_t(player_.info().login_award()) & 0x7f);
     goal.set_progress(entry == kRich ? player_.info().vip_xp() : days);
-    goal.set_status(std::find(own.sent().begin(), own.sent().end(), entry) != own.sent().end());
+    goal.set_status(std::find(own.sent().begin(), own.sent().end(), sentKey(entry)) != own.sent().end());
     if (entry == kRich) goal.set_vip_level(3);
     *goal.add_prizes() = entry == kRich ? makeDrop(COST_CASH_TYPE, 50) : makeDrop(COST_COIN_TYPE, 50000);
-    *goal.add_prizes() = makeDrop(ITEM_TYPE, entry == kRich ? 2 : 1, 1002);
+    *goal.add_prizes() = makeDrop(ITEM_TYPE, entry == kRich ? 2 : 1, kGoldTicket);
     return goal;
   }
 
@@ -120,10 +127,12 @@ ShareRecord recordOf(const PacketSharesRes& packet, const PacketShare& share) {
 }  // namespace
 
 void answerRedpacket(GameServer& server) {
-  // The festival never ends here.
-  server.onLogin(
-      [&](Player& player) { player.record().mutable_red_envelope_activity()->set_start_time(server.now() - 86400); });
-  server.onNewDay([](Player& player) { player.state<PacketState>().Clear(); });
+  auto start = [&] { return festivalOf(server) * kFestival - kTimeZone; };
+  server.onLogin([=](Player& player) { player.record().mutable_red_envelope_activity()->set_start_time(start()); });
+  server.onNewDay([](Player& player) {
+    player.state<PacketState>().clear_rich_grabbed();
+    player.state<PacketState>().clear_year_grabbed();
+  });
   server.onGameStarted([&](Session& session) {
     Packets packets(server, *session.player);
     bool waits = false;
@@ -134,13 +143,14 @@ void answerRedpacket(GameServer& server) {
     session.push(redPoint(RedPointOf::RedPackets, waits && session.player->info().guild_id() > 0));
   });
 
-  server.on<PacketGoalsReq, PacketGoalsRes>([&](Session& session, const PacketGoalsReq&, PacketGoalsRes& reply) {
-    Packets packets(server, *session.player);
-    reply.mutable_activity_info()->set_start_time(server.now() / 86400 * 86400 - kTimeZone);
-    reply.mutable_activity_info()->set_end_time(reply.activity_info().start_time() + 15 * 86400);
-    for (int entry : {kRich, kYear}) *reply.add_red_envelope_infos() = packets.goal(entry);
-    return 0;
-  });
+  server.on<PacketGoalsReq, PacketGoalsRes>(
+      [&server, start](Session& session, const PacketGoalsReq&, PacketGoalsRes& reply) {
+        Packets packets(server, *session.player);
+        reply.mutable_activity_info()->set_start_time(start());
+        reply.mutable_activity_info()->set_end_time(start() + kFestival);
+        for (int entry : {kRich, kYear}) *reply.add_red_envelope_infos() = packets.goal(entry);
+        return 0;
+      });
 
   server.on<SendPacketReq, SendPacketRes>([&](Session& session, const SendPacketReq& request, SendPacketRes& reply) {
     Packets packets(server, *session.player);
@@ -152,7 +162,7 @@ void answerRedpacket(GameServer& server) {
       return status::kNotReached;
     packets.ofGuild();
     packets.add(*session.player, request.entry());
-    packets.own.add_sent(request.entry());
+    packets.own.add_sent(packets.sentKey(request.entry()));
     reply.set_entry(request.entry());
     append(reply.mutable_prizes(), session.player->give({goal.prizes().begin(), goal.prizes().end()}));
     return 0;

@@ -1,4 +1,6 @@
 // Draws of the tavern. The first single draw keeps a promise and then every tenth; ten at once always do.
+#include "server/tavern.h"
+
 #include <functional>
 
 #include "proto/tavern.pb.h"
@@ -13,6 +15,7 @@ using namespace proto;
 
 namespace {
 
+enum Pool { GoldPool = 1, DiamondPool = 2, VipPool = 3 };
 enum Draw { GoldOne = 1200000, GoldTen = 1300000, DiamondOne = 2400000, DiamondTen = 2500000, Vip = 3000000 };
 constexpr int kPromise = 10, kVipDraws = 6, kVipPrivilege = 20020;
 
@@ -74,6 +77,17 @@ Favoured favoured(GameServer& server) {
   return heroes;
 }
 
+// Soul stones of a favoured hero, every other time of the week's, beside what else comes.
+Drops drawForVip(GameServer& server) {
+  Drops drops;
+  for (int i = 0; i < kVipDraws; ++i) drops.push_back(drawFrom(server, VipPool, {}));
+  if (Favoured heroes = favoured(server); !heroes.today.empty()) {
+    bool week = server.random()() % 2 == 0;
+    drops[0] = makeDrop(ITEM_TYPE, 5, week ? heroes.week : heroes.today[server.random()() % heroes.today.size()]);
+  }
+  return drops;
+}
+
 template <class Reply>
 void tell(const TavernState& state, Reply& reply) {
   reply.set_next(drawsLeft(state.diamond_draws()));
@@ -84,6 +98,12 @@ void tell(const TavernState& state, Reply& reply) {
 }
 
 }  // namespace
+
+Drops drawWithBell(GameServer& server, int bell) {
+  constexpr int silver = 1002, gold = 1003;
+  if (bell == silver) return {drawFrom(server, DiamondPool, {})};
+  return bell == gold ? drawForVip(server) : Drops();
+}
 
 void answerTavern(GameServer& server) {
   server.onGameStarted([&](Session& session) {
@@ -123,7 +143,7 @@ void answerTavern(GameServer& server) {
     } else if (!ticket || player.payItem(ticket, tickets)) {
       if (int refused = player.pay(int(info.integer("cost_type")), info.integer("cost"))) return refused;
     }
-    int pool = request.gacha() == Vip ? 3 : gold ? 1 : 2, count = ten ? 10 : request.gacha() == Vip ? kVipDraws : 1;
+    int pool = gold ? GoldPool : DiamondPool, count = ten ? 10 : 1;
     std::vector<Wanted> promised;
     switch (request.gacha()) {
       case GoldOne:
@@ -143,12 +163,10 @@ void answerTavern(GameServer& server) {
         break;
     }
     Drops drops;
-    for (int i = 0; i < count; ++i) drops.push_back(drawFrom(server, pool, i == 0 ? promised : std::vector<Wanted>()));
-    // Soul stones of a favoured hero, every other time of the week's.
-    if (Favoured heroes = favoured(server); request.gacha() == Vip && !heroes.today.empty()) {
-      bool week = server.random()() % 2 == 0;
-      drops[0] = makeDrop(ITEM_TYPE, 5, week ? heroes.week : heroes.today[server.random()() % heroes.today.size()]);
-    }
+    if (request.gacha() == Vip) drops = drawForVip(server), count = kVipDraws;
+    else
+      for (int i = 0; i < count; ++i)
+        drops.push_back(drawFrom(server, pool, i == 0 ? promised : std::vector<Wanted>()));
     append(reply.mutable_items(), player.give(drops));
     player.did(Deed::Summon, count);
     tell(state, reply);

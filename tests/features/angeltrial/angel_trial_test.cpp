@@ -128,8 +128,8 @@ TEST_F(AngelTrialTest, ChestsGetDearerAndTheFloorIsLeft) {
     step("tap 确定");
   }
   play(1);
-  EXPECT_EQ(g_roleData->player.diamond, diamonds - 20 - 40);
-  step("wait 60");  // the third one's price
+  EXPECT_EQ(g_roleData->player.diamond, diamonds - 40 - 60);
+  step("wait 80");  // the third one's price
   step("tap btn_treasure_leave");
   step("wait trial_floor_4");
 }

@@ -43,7 +43,7 @@ TEST_F(ArtifactsTest, WearingFeedingAndAdvancingStrengthenAllHeroes) {
   for (int i = 0; i < 4; ++i) step("tap food_1402");
   step("tap btn_feed");
   play(2);
-  EXPECT_EQ(g_roleData->player.gold, gold - 2000 * 20) << "twenty for each point of experience";
+  EXPECT_EQ(g_roleData->player.gold, gold - 20000 * 2) << "two for each point of experience";
   stronger("feeding");
 
   step("tap 进阶");
@@ -66,7 +66,7 @@ TEST_F(ArtifactsTest, FoodThatWouldBeLostIsRefused) {
   step("press food_1402 180");  // on and on, as far as the last level takes it
   int64_t asked = 0;
   for (int level = 40; level < ArtifactDataHelp::getTopLevel(); ++level) asked += ArtifactDataHelp::getMaxExp(level, 5);
-  step("wait " + toText((asked + 499) / 500) + "/" + toText(potions));
+  step("wait " + toText((asked + 4999) / 5000) + "/" + toText(potions));
 }
 
 TEST_F(ArtifactsTest, PiecesBecomeAnArtifactAndTheFurnaceGivesBackWhatItPromised) {

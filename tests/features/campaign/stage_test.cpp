@@ -313,7 +313,7 @@ TEST_F(StageTest, TheSourcesOfAnItemLeadToTheStagesThatCanBePlayed) {
   step("wait 请先通过前面的关卡");
   EXPECT_EQ(g_systemEventManager->getFirstUI(), nullptr);
 
-  show(1300);  // dropped by elite stages alone, which count for soul stones only
+  show(1300);  // no stage drops it
   step("wait 暂无获取途径");
 }
 

@@ -104,7 +104,7 @@ TEST_F(ShopTest, PricesAndRenewalsFollowTheTables) {
   int64_t full = price(0, 0).price();
   EXPECT_EQ(price(85, 0).price(), full * 85 / 100);
   int stone = int(g_dataManager->getWholeTable("item_diamond_info").front().integer("entry"));
-  EXPECT_EQ(price(85, stone).price(), (full + 9) / 10);
+  EXPECT_EQ(price(85, stone).price(), (full + 49) / 50);
   EXPECT_FALSE(price(0, 999999).isAffordable());  // worth nothing that is known
 
   proto::StoreRecord record;

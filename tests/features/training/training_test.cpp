@@ -88,7 +88,7 @@ TEST_F(TrainingTest, ScrollsAreBoughtInLots) {
   step("tap btn_train_buy");
   play(1);
   EXPECT_EQ(g_roleData->getItemNum(30000), 1);
-  EXPECT_EQ(player().info().diamond(), diamonds - 10);
+  EXPECT_EQ(player().info().diamond(), diamonds - 5);
 }
 
 TEST_F(TrainingTest, QuickTapsUseWhatIsThereAndWhatIsNeeded) {
