@@ -3,7 +3,7 @@
 #pragma once
 #include <vector>
 
-#include "battle/scene/battle_ui.h"
+#include "battle/scene/battle_hud.h"
 #include "sim/battle_unit.h"
 #include "widgets/mm_progress_bar.h"
 #include "widgets/portrait.h"

@@ -8,7 +8,7 @@
 #include <memory>
 #include <optional>
 
-#include "battle/scene/battle_ui.h"
+#include "battle/scene/battle_hud.h"
 #include "fights/wave_fight.h"
 #include "model/fight_end.h"
 #include "net/net_manager.h"
