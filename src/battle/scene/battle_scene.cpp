@@ -85,13 +85,11 @@ void BattleScene::buildGround() {
       make<BattleCopyBg>(typeFactory_->stageInfo.text("fight_bg"), Size{stageSize_.width + 2 * margin, height});
   ground->setPosition(-margin, (screen.height - height) / 2);
   ground_->addChild(ground);
-  light_ = make<Node>();
-  for (const char* name : {"dusk", "light"}) {
-    auto picture = add_img(g_load_ui + "battle_" + name + ".png", "", 0, 0, light_.get());
-    picture->setScale(window.width / picture->width(), height / picture->height());
-    picture->setAdditive(name == std::string("light"));
-  }
-  ground_->addChild(light_);
+  // Dusk under the portraits: the ground passes below it.
+  dusk_ = createSprite(g_load_ui + "battle_dusk.png");
+  dusk_->setScale(window.width / dusk_->width(), height * 0.27f / dusk_->height());
+  dusk_->setAnchor(0.5f, 0);
+  ground_->addChild(dusk_);
 }
 
 void BattleScene::giveUp(const std::string& why) {
@@ -148,7 +146,7 @@ void BattleScene::onStartFight() {
 
 void BattleScene::update(float) {
   tick();
-  if (light_) light_->setPosition(g_gameManager->screenCenter() - camera());  // the ground passes below it
+  if (dusk_) dusk_->setPosition(Vec2{g_gameManager->screenCenter().x, g_gameManager->getLeftBottomPos().y} - camera());
   if (isRunning()) sortByDepth(*elements_, topIds_.empty() ? 0 : topIds_.back());
 }
 

@@ -108,7 +108,7 @@ class BattleScene : public BasicScene, public BattleHost {
   // The camera moves root_, shakes move stage_ around it, lens_ brings both nearer.
   Ref<Node> lens_, stage_, root_, ground_, elements_, effects_, ui_, uiEffects_;
   Ref<BattleHud> battleUI_;
-  Ref<Node> nextArrow_, mask_, redMask_, light_;
+  Ref<Node> nextArrow_, mask_, redMask_, dusk_;
   std::vector<Ref<BattleRole>> roleList_;
   std::vector<int> topIds_;
   Shaker shaker_;

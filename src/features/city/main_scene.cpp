@@ -161,18 +161,17 @@ void MainScene::buildPictures() {
   bool festive = festival_ == kChristmas || festival_ == kNewYear;
   std::string back = g_load_ui + "mainScene_bbg_" + (festive ? std::to_string(festivalHour) : hour) + ".jpg";
 
-  // Both fill the window and meet in the middle of the scene.
-  auto add = [&](const std::string& picture, int z) {
-    auto sprite = createSprite(picture, width() / 2, height() / 2);
-    Size window = g_gameManager->winSize, size = sprite->pictureSize();
-    if (size.width > 0) sprite->setScale(std::max(window.width / size.width, window.height / size.height));
-    addChild(sprite, z);
-    return sprite;
-  };
+  // The front fills the window, the sky behind it reaches down to the hill.
   if (back_) back_->removeFromParent();
-  back_ = add(back, kBack);
   Ref<Sprite> old = front_;
-  front_ = add(front, kFront);
+  front_ = createSprite(front, width() / 2, height() / 2);
+  Size window = g_gameManager->winSize, size = front_->pictureSize();
+  float scale = size.width > 0 ? std::max(window.width / size.width, window.height / size.height) : 1;
+  front_->setScale(scale);
+  addChild(front_, kFront);
+  back_ = createSprite(back, width() / 2, (height() + size.height * scale) / 2, {0.5f, 1});
+  back_->setScale(scale);
+  addChild(back_, kBack);
   if (old) {
     front_->setOpacity(0);
     front_->runAction(act::fadeIn(kFade));
@@ -195,11 +194,11 @@ void MainScene::buildClouds() {
   clouds_ = make<Node>();
   addChild(clouds_, kEffects);
   int right = int(width()) + 400;
-  for (int part = 0; part < 4; ++part)
-    LevelFloatCloud::addTo(*clouds_, float(randomBetween(right * part / 4, right * (part + 1) / 4) - 200), kLowest,
+  for (int part = 0; part < 3; ++part)
+    LevelFloatCloud::addTo(*clouds_, float(randomBetween(right * part / 3, right * (part + 1) / 3) - 200), kLowest,
                            kHighest);
   clouds_->schedule([sky = clouds_.get(), right] { LevelFloatCloud::addTo(*sky, float(right), kLowest, kHighest); },
-                    40);
+                    50);
 }
 
 // Where a place of the painting is: it fills windows of every shape.
