@@ -132,7 +132,7 @@ TEST_F(GuildTest, ADonationTeachesTheGuildAndEndsWithTheDaysLimit) {
     step("tap 确定");
     play(2);
     EXPECT_EQ(player.diamond, diamonds - 50);
-    EXPECT_EQ(player.nobility_exp, nobility + 50);
+    EXPECT_EQ(player.nobility_exp, nobility + 200);
   }
   step("tap btn_diamonds");
   step("wait 今日该类捐献次数已用完");

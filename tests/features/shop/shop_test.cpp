@@ -133,19 +133,19 @@ TEST_F(ShopTest, TheLegendsMerchantIsPaidInStonesAndLeavesAfterHisTime) {
 
 // The list is renewed at twelve, while the player still thinks about what he saw before.
 TEST_F(ShopTest, NothingIsBoughtThatThePlayerHasNotSeen) {
+  constexpr int kSlot = 1;  // where something else lies afterwards
   login("mid");
   engine_->clock().advance(2 * 3600 - 60);
   openShop(STORE_TYPE_NORMAL);
-  NormalShopItemData seen = goods(STORE_TYPE_NORMAL, 0);
   int64_t gold = g_roleData->player.gold, diamonds = g_roleData->player.diamond;
-  step("tap goods_0");
+  step("tap goods_" + std::to_string(kSlot));
   play(70);
   step("tap btn_buy");
   step("wait 商品已更新");
   proto::BuyGoodsReq late;  // nor does the server sell it
   late.set_type(STORE_TYPE_NORMAL);
-  late.set_merchandise(goods(STORE_TYPE_NORMAL, 0).merchandise);
-  late.set_price(goods(STORE_TYPE_NORMAL, 0).price() + 1);
+  late.set_merchandise(goods(STORE_TYPE_NORMAL, kSlot).merchandise);
+  late.set_price(goods(STORE_TYPE_NORMAL, kSlot).price() + 1);
   int status = 0;
   g_socketManager->request<proto::BuyGoodsRes>(late, g_RPGGame, {},
                                                [&](const RequestFailure& failure) { status = failure.status; });

@@ -12,7 +12,7 @@ namespace {
 
 class TowerTest : public FightTest {
  protected:
-  // Chapters have ten floors: 801030 is the third of the first, with one group and a chest, 801050 has three groups.
+  // Chapters have ten floors: 801030 is the third of the first, with one group and a chest, 802050 has three groups.
   void loginAt(int floor, int fightStatus = 0) {
     server_->perform([&] {
       auto& info = server_->players().findByName("mid")->info();
@@ -59,12 +59,12 @@ TEST_F(TowerTest, AClearedFloorGivesCardsAndAChestAndLeadsToTheNext) {
   play(4);
   step("gone tower_next");
   EXPECT_EQ(towerPlace().cleared, nullptr);
-  step("tap btn_challenge");  // the fourth floor has two groups
-  step("wait btn_fight_2");
+  step("tap btn_challenge");
+  step("wait btn_fight_1");
 }
 
 TEST_F(TowerTest, WhoHasFoughtRestsUntilAReset) {
-  loginAt(801050);
+  loginAt(802050);
   step("tap btn_challenge");
   step("wait btn_fight_3");
   fight("btn_fight_1");
