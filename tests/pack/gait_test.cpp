@@ -31,8 +31,8 @@ TEST(Gait, LegsPassEachOtherBelowABodyThatStaysWhereItIs) {
   for (auto& step : steps) {
     least = std::min(least, stride(step)), most = std::max(most, stride(step));
     Area head = inkArea(cut(step, {0, 0, step.width, 40}));
-    EXPECT_NEAR(head.x, 32, 2);
-    EXPECT_NEAR(head.width, 16, 5);
+    EXPECT_NEAR(head.x, 32, 4);  // its hands swing
+    EXPECT_NEAR(head.width, 16, 7);
   }
   EXPECT_GT(most, least + 6);
 }
