@@ -148,7 +148,7 @@ void Audio::startEffect(int effect, Mix_Chunk* sound, bool loop) {
 }
 
 void Audio::removeUnused() {
-  std::erase_if(state_->effects, [this](auto& entry) {
+  std::erase_if(state_->effects, [](auto& entry) {
     auto& effect = entry.second;
     if (effect.loading) return false;
     for (int channel = 0; channel < kChannels; ++channel)

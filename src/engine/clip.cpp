@@ -45,6 +45,8 @@ Ref<Texture> RenderTexture::capture(Node& node, Size size) {
   if (!texture || !engine().hasVideo()) return texture;
   Preparing::get().finish();
   unsigned buffer = 0;
+  int before = 0;
+  glGetIntegerv(GL_FRAMEBUFFER_BINDING, &before);
   glGenFramebuffers(1, &buffer);
   glBindFramebuffer(GL_FRAMEBUFFER, buffer);
   glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, texture->page()->id, 0);
@@ -60,7 +62,7 @@ Ref<Texture> RenderTexture::capture(Node& node, Size size) {
   } else {
     logError("no picture of a node: the frame buffer isn't complete");
   }
-  glBindFramebuffer(GL_FRAMEBUFFER, 0);
+  glBindFramebuffer(GL_FRAMEBUFFER, unsigned(before));
   glDeleteFramebuffers(1, &buffer);
   return texture;
 }

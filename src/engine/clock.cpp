@@ -4,8 +4,16 @@
 
 namespace zaro {
 
+// Goes on while the device sleeps.
 static double steady() {
-  return std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()).count();
+#ifdef CLOCK_BOOTTIME
+  constexpr clockid_t kind = CLOCK_BOOTTIME;
+#else
+  constexpr clockid_t kind = CLOCK_MONOTONIC;  // Apple's counts sleep
+#endif
+  timespec time{};
+  clock_gettime(kind, &time);
+  return double(time.tv_sec) + double(time.tv_nsec) * 1e-9;
 }
 
 Clock::Clock(bool virtualTime)

@@ -42,7 +42,7 @@ static constexpr double kPatience = 0.012;
 static struct Pace {
   static constexpr int64_t kRestAfter = 20'000;
   static constexpr float kResting = 1 / 15.f, kUnseen = 1 / 5.f;
-  bool mayRest = true, isUnseen = false;
+  bool mayRest = true;
   int64_t touched = 0;  // when the player last did something, by the clock
 } pace;
 
@@ -76,9 +76,42 @@ bool Engine::exists() { return current != nullptr; }
 
 static std::string defaultFolder() {
   if (const char* folder = std::getenv("ZARO_HOME")) return folder;
-  if (const char* data = std::getenv("XDG_DATA_HOME")) return std::string(data) + "/zaro";
-  const char* home = std::getenv("HOME");
-  return std::string(home ? home : "/tmp") + "/.local/share/zaro";
+  char* own = SDL_GetPrefPath("", "zaro");
+  if (!own) throw std::runtime_error(std::string("no folder to write to: ") + SDL_GetError());
+  std::string folder = own;
+  SDL_free(own);
+  return folder;
+}
+
+// Opens the window with a context for OpenGL ES 2. X11 has two ways to one, and not every machine offers both.
+static SDL_Window* openWindow(const EngineOptions& options, void*& context) {
+  SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
+  SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 2);
+  for (auto color : {SDL_GL_RED_SIZE, SDL_GL_GREEN_SIZE, SDL_GL_BLUE_SIZE, SDL_GL_STENCIL_SIZE})
+    SDL_GL_SetAttribute(color, 8);
+  for (const char* throughEgl : {"1", "0"}) {
+    SDL_SetHint(SDL_HINT_OPENGL_ES_DRIVER, throughEgl);
+    SDL_Window* window =
+        SDL_CreateWindow(options.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, options.windowWidth,
+                         options.windowHeight, SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
+    context = window ? SDL_GL_CreateContext(window) : nullptr;
+    if (context) return window;
+    trace("no OpenGL ES 2 %s EGL: %s", *throughEgl == '1' ? "through" : "without", SDL_GetError());
+    if (window) SDL_DestroyWindow(window);
+  }
+  throw std::runtime_error(std::string("no OpenGL ES 2: ") + SDL_GetError());
+}
+
+// What a phone's system tells can't wait for the next frame: there may be none.
+static int onSystemEvent(void* self, SDL_Event* event) {
+  auto& engine = *static_cast<Engine*>(self);
+  bool window = event->type == SDL_WINDOWEVENT;
+  if (event->type == SDL_APP_DIDENTERBACKGROUND || (window && event->window.event == SDL_WINDOWEVENT_MINIMIZED))
+    engine.platform().tell(AppEvent::Background);
+  if (event->type == SDL_APP_WILLENTERFOREGROUND || (window && event->window.event == SDL_WINDOWEVENT_RESTORED))
+    engine.platform().tell(AppEvent::Foreground);
+  if (event->type == SDL_APP_LOWMEMORY) engine.post(removeUnused);
+  return 0;
 }
 
 Engine::Engine(EngineOptions options)
@@ -90,15 +123,10 @@ Engine::Engine(EngineOptions options)
   }
   if (options.video) {
     SDL_SetHint(SDL_HINT_IME_SHOW_UI, "1");
+    SDL_SetHint(SDL_HINT_ORIENTATIONS, "LandscapeLeft LandscapeRight");
+    SDL_SetHint(SDL_HINT_ANDROID_TRAP_BACK_BUTTON, "1");  // it closes a screen of the game, not the game
     if (SDL_Init(SDL_INIT_VIDEO) != 0) throw std::runtime_error(std::string("no display: ") + SDL_GetError());
-    SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
-    SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 2);
-    SDL_GL_SetAttribute(SDL_GL_STENCIL_SIZE, 8);
-    window_ =
-        SDL_CreateWindow(options.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, options.windowWidth,
-                         options.windowHeight, SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
-    context_ = window_ ? SDL_GL_CreateContext(static_cast<SDL_Window*>(window_)) : nullptr;
-    if (!context_) throw std::runtime_error(std::string("no OpenGL ES 2: ") + SDL_GetError());
+    window_ = openWindow(options, context_);
     SDL_GL_SetSwapInterval(options.offscreen ? 0 : 1);
   }
   clock_ = std::make_unique<Clock>(options.virtualTime);
@@ -106,6 +134,8 @@ Engine::Engine(EngineOptions options)
   platform_ = std::make_unique<Platform>();
   files_ = std::make_unique<Files>(options.writableFolder.empty() ? defaultFolder() : options.writableFolder);
   files_->setSearchPaths(options.searchPaths);
+  if (platform_->os == Os::Android)
+    files_->openPackaged = [](const std::string& path) { return SDL_RWFromFile(path.c_str(), "rb"); };
   store_ = std::make_unique<KeyValueStore>(files_->writableFolder() + "settings.db");
   scheduler_ = std::make_unique<Scheduler>();
   pace = {};
@@ -118,9 +148,11 @@ Engine::Engine(EngineOptions options)
   touches_ = std::make_unique<TouchDispatcher>();
   director_ = std::make_unique<Director>();
   for (int i = 0; i < 2; ++i) threads_->workers.emplace_back([this] { threads_->run(); });
+  SDL_AddEventWatch(onSystemEvent, this);
 }
 
 Engine::~Engine() {
+  SDL_DelEventWatch(onSystemEvent, this);
   while (!exitHooks_.empty()) {
     auto hook = std::move(exitHooks_.back());
     exitHooks_.pop_back();
@@ -203,11 +235,6 @@ Image Engine::screenshot() {
 
 // --- input
 
-static void setUnseen(bool unseen) {
-  if (unseen != std::exchange(pace.isUnseen, unseen))
-    engine().platform().tell(unseen ? AppEvent::Background : AppEvent::Foreground);
-}
-
 void Engine::pollInput() {
   SDL_Event event;
   Size pixels = drawableSize(window_);
@@ -256,18 +283,19 @@ void Engine::pollInput() {
           }
         break;
       }
+      case SDL_RENDER_DEVICE_RESET:  // the device had dropped all that GL knew
+        context_ = SDL_GL_GetCurrentContext();
+        preparing->restorePictures();
+        preparing->restoreLetters();
+        renderer_ = nullptr;
+        renderer_ = std::make_unique<Renderer>();
+        break;
       case SDL_TEXTINPUT: TextField::typeText(event.text.text); break;
       case SDL_TEXTEDITING: TextField::composeText(event.edit.text); break;
       case SDL_KEYDOWN:
         if (TextField::pressKey(event.key.keysym.sym, event.key.keysym.mod & (KMOD_CTRL | KMOD_GUI))) break;
         if (event.key.keysym.sym == SDLK_AC_BACK || event.key.keysym.sym == SDLK_ESCAPE) director_->pressBackKey();
         if (event.key.keysym.sym == SDLK_MENU) director_->pressMenuKey();
-        break;
-      case SDL_APP_DIDENTERBACKGROUND: setUnseen(true); break;
-      case SDL_APP_WILLENTERFOREGROUND: setUnseen(false); break;
-      case SDL_WINDOWEVENT:
-        if (event.window.event == SDL_WINDOWEVENT_MINIMIZED) setUnseen(true);
-        if (event.window.event == SDL_WINDOWEVENT_RESTORED) setUnseen(false);
         break;
       default: break;
     }
@@ -320,8 +348,8 @@ void Engine::frame(float seconds, bool draw) {
   float scaled = seconds * scheduler_->timeScale();
   scheduler_->tick(scaled);
   guard([&] { ActionManager::get().tick(scaled); });
-  draw = draw && renderer_;
-  if (!pace.isUnseen) preparing->finish(draw ? kPatience : 0);  // phones forbid GL in the background
+  draw = draw && renderer_ && !platform_->isHidden;
+  if (!platform_->isHidden) preparing->finish(draw ? kPatience : 0);  // phones forbid GL in the background
   if (draw) {
     renderer_->begin(design_, viewport());
     director_->draw(*renderer_);
@@ -338,7 +366,9 @@ void Engine::run() {
   auto last = Steady::now(), next = last;
   while (!quit_) {
     bool rests = pace.mayRest && clock_->millis() - pace.touched > Pace::kRestAfter;
-    float interval = pace.isUnseen ? Pace::kUnseen : rests ? std::max(frameInterval_, Pace::kResting) : frameInterval_;
+    float interval = platform_->isHidden ? Pace::kUnseen
+                     : rests             ? std::max(frameInterval_, Pace::kResting)
+                                         : frameInterval_;
     // Counted from when the last frame was due, not from when the thread woke: small delays must not add up.
     next += std::chrono::duration_cast<Steady::duration>(std::chrono::duration<float>(interval));
     next = std::max(next, Steady::now());
@@ -346,7 +376,7 @@ void Engine::run() {
     auto now = Steady::now();
     float passed = std::chrono::duration<float>(now - last).count();
     last = now;
-    frame(std::min(passed, 0.25f), !pace.isUnseen);  // a long stop (a debugger, a sleeping device) is no long frame
+    frame(std::min(passed, 0.25f));  // a long stop (a debugger, a sleeping device) is no long frame
   }
 }
 

@@ -1,10 +1,12 @@
 #include "engine/files.h"
 
+#include <SDL2/SDL_rwops.h>
 #include <zip.h>
 
 #include <algorithm>
 #include <filesystem>
 #include <fstream>
+#include <sstream>
 #include <unordered_map>
 
 #include "base/log.h"
@@ -17,20 +19,46 @@ static std::string folderPath(std::string path) {
   return path;
 }
 
+using Opener = decltype(Files::openPackaged);
+
+// A file on the disk, or else in the package; of a long one only the beginning, when no more is wanted.
+static std::optional<std::string> readFile(const std::string& full, const Opener& openPackaged, size_t most) {
+  std::string bytes;
+  if (std::ifstream stream(full, std::ios::binary | std::ios::ate); stream) {
+    bytes.resize(std::min(size_t(stream.tellg()), most));
+    stream.seekg(0);
+    if (stream.read(bytes.data(), std::streamsize(bytes.size()))) return bytes;
+  } else if (SDL_RWops* packaged = openPackaged ? openPackaged(full) : nullptr) {
+    bytes.resize(std::min(size_t(SDL_RWsize(packaged)), most));
+    size_t got = SDL_RWread(packaged, bytes.data(), 1, bytes.size());
+    SDL_RWclose(packaged);
+    if (got == bytes.size()) return bytes;
+  }
+  return {};
+}
+
+static bool isFile(const std::string& full, const Opener& openPackaged) {
+  std::error_code error;
+  if (fs::is_regular_file(full, error)) return true;
+  SDL_RWops* packaged = openPackaged ? openPackaged(full) : nullptr;
+  if (packaged) SDL_RWclose(packaged);
+  return packaged != nullptr;
+}
+
 // What a folder's copies.txt names: files that are the same as others there, a line "path = other" each.
 using Copies = std::unordered_map<std::string, std::string>;
-static std::shared_ptr<const Copies> copiesOf(const std::string& folder) {
+static std::shared_ptr<const Copies> copiesOf(const std::string& folder, const Opener& openPackaged) {
   static std::mutex mutex;
   static std::unordered_map<std::string, std::pair<fs::file_time_type, std::shared_ptr<const Copies>>> known;
   std::error_code error;
   std::string file = folder + "copies.txt";
   auto time = fs::last_write_time(file, error);
-  if (error) return nullptr;
+  if (error && !openPackaged) return nullptr;
   std::lock_guard lock(mutex);
   auto& [read, copies] = known[file];
   if (copies && read == time) return copies;
   Copies list;
-  std::ifstream stream(file);
+  std::istringstream stream(readFile(file, openPackaged, size_t(-1)).value_or(""));
   for (std::string line; std::getline(stream, line);)
     if (size_t cut = line.find(" = "); cut != std::string::npos) list[line.substr(0, cut)] = line.substr(cut + 3);
   read = time;
@@ -58,8 +86,7 @@ void Files::addSearchPath(const std::string& path) {
 
 std::string Files::find(const std::string& path) const {
   if (path.empty()) return {};
-  std::error_code error;
-  if (path[0] == '/') return fs::is_regular_file(path, error) ? path : std::string();
+  if (path[0] == '/') return isFile(path, nullptr) ? path : std::string();
   std::vector<std::string> folders;
   {
     std::lock_guard lock(mutex_);
@@ -67,24 +94,27 @@ std::string Files::find(const std::string& path) const {
   }
   folders.emplace_back();
   for (auto& folder : folders) {
-    if (fs::is_regular_file(folder + path, error)) return folder + path;
+    if (isFile(folder + path, openPackaged)) return folder + path;
     if (!path.starts_with("assets/audio/")) continue;
-    auto copies = copiesOf(folder);
+    auto copies = copiesOf(folder, openPackaged);
     if (!copies) continue;
     if (auto copy = copies->find(path); copy != copies->end()) return folder + copy->second;
   }
   return {};
 }
 
-std::optional<std::string> Files::read(const std::string& path) const {
+std::optional<std::string> Files::read(const std::string& path, size_t most) const {
   std::string full = find(path);
-  if (full.empty()) return {};
-  std::ifstream stream(full, std::ios::binary | std::ios::ate);
-  if (!stream) return {};
-  std::string bytes(size_t(stream.tellg()), '\0');
-  stream.seekg(0);
-  if (!stream.read(bytes.data(), std::streamsize(bytes.size()))) return {};
-  return bytes;
+  return full.empty() ? std::nullopt : readFile(full, openPackaged, most);
+}
+
+std::string Files::onDisk(const std::string& path) const {
+  std::string full = find(path);
+  std::error_code error;
+  if (full.empty() || fs::is_regular_file(full, error)) return full;
+  std::string copy = cache_ + fs::path(full).filename().string();
+  auto bytes = read(full);
+  return bytes && (read(copy) == bytes || write(copy, *bytes)) ? copy : std::string();
 }
 
 bool Files::write(const std::string& path, std::string_view bytes) const {
@@ -157,7 +187,7 @@ bool Files::unzip(const std::string& archive, const std::string& folder, std::fu
   bool good = true;
   for (int i = 0; good && i < count; ++i) {
     fs::path name(zip_get_name(zip, i, 0));
-    good = !name.is_absolute() && std::none_of(name.begin(), name.end(), [](auto& part) { return part == ".."; });
+    good = !name.is_absolute() && std::none_of(name.begin(), name.end(), [](const auto& part) { return part == ".."; });
   }
   if (!good) logError("archive names a path outside its folder: %s", archive.c_str());
   for (int i = 0; good && i < count; ++i) {

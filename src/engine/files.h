@@ -8,6 +8,8 @@
 #include <string_view>
 #include <vector>
 
+struct SDL_RWops;
+
 namespace zaro {
 
 class Files {
@@ -19,7 +21,13 @@ class Files {
   void addSearchPath(const std::string& path);
   std::string find(const std::string& path) const;  // the full path, "" when there is no such file
   bool exists(const std::string& path) const { return !find(path).empty(); }
-  std::optional<std::string> read(const std::string& path) const;
+  std::optional<std::string> read(const std::string& path,
+                                  size_t most = size_t(-1)) const;  // no more than so many bytes
+  // The full path for a library that opens files by itself: what lies in a package is copied out.
+  std::string onDisk(const std::string& path) const;
+
+  // Where the installation package is no folder: opens a resource in it, or gives null. Set before the first read.
+  std::function<SDL_RWops*(const std::string& path)> openPackaged;
 
   // Both end in "/".
   const std::string& writableFolder() const { return writable_; }

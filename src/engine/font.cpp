@@ -61,6 +61,7 @@ struct Font::Face {
   static inline std::vector<Font*> fonts;
   static void drawWanted();
   static void removeUnused();
+  static void restore();
 
   std::string file;
   int index = 0;
@@ -75,6 +76,7 @@ Fonts::Fonts() : default_("game.otf") {
   FT_Init_FreeType(reinterpret_cast<FT_Library*>(&library_));
   Preparing::get().collect = Font::Face::drawWanted;
   Preparing::get().removeLetters = Font::Face::removeUnused;
+  Preparing::get().restoreLetters = Font::Face::restore;
 }
 
 Fonts::~Fonts() {
@@ -92,7 +94,7 @@ std::shared_ptr<Font::Face> Fonts::open(const std::string& name) {
   // "file.ttc#2" names a face inside a collection.
   size_t hash = name.find('#');
   face->index = hash == std::string::npos ? 0 : int(toInt(name.substr(hash + 1)));
-  face->file = engine().files().find(name.substr(0, hash));
+  face->file = engine().files().onDisk(name.substr(0, hash));
   if (face->file.empty() ||
       FT_New_Face(static_cast<FT_Library>(library_), face->file.c_str(), face->index, &face->face) != 0) {
     logError("no font %s", name.c_str());
@@ -188,11 +190,18 @@ void Font::Face::drawWanted() {
         static const Image blank{1, 1, std::vector<uint8_t>(4)};
         const Image& image = letter.drawn.image ? letter.drawn.image : blank;
         Glyph& glyph = letter.order.font->glyphs_[letter.order.codepoint];
-        glyph.texture = engine().textures().allocate(image.width, image.height, image.pixels.data());
+        if (glyph.texture) Preparing::get().refill(*glyph.texture, image);
+        else glyph.texture = engine().textures().allocate(image.width, image.height, image.pixels.data());
         glyph.offset = letter.drawn.offset;
       }
     });
   }
+}
+
+void Font::Face::restore() {
+  for (Font* font : fonts)
+    for (auto& [codepoint, glyph] : font->glyphs_)
+      if (glyph.texture) wanted.push_back({font, codepoint});
 }
 
 void Font::Face::removeUnused() {

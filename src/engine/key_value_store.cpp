@@ -3,6 +3,8 @@
 #include <sqlite3.h>
 
 #include <cstdio>
+#include <filesystem>
+#include <fstream>
 
 #include "base/log.h"
 
@@ -13,6 +15,10 @@ static bool openStore(const std::string& file, sqlite3*& db, std::map<std::strin
     (*static_cast<std::map<std::string, std::string>*>(out))[row[0] ? row[0] : ""] = row[1] ? row[1] : "";
     return 0;
   };
+  // What is kept here concerns nobody else on this machine.
+  std::ofstream(file, std::ios::app).close();
+  std::error_code ignored;
+  std::filesystem::permissions(file, std::filesystem::perms::owner_read | std::filesystem::perms::owner_write, ignored);
   // Writes go to the log first: whole after any crash, and the game doesn't wait for the disk.
   return sqlite3_open(file.c_str(), &db) == SQLITE_OK &&
          sqlite3_exec(db, "pragma journal_mode = wal; pragma synchronous = normal", nullptr, nullptr, nullptr) ==

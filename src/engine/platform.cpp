@@ -2,24 +2,42 @@
 
 #include <SDL2/SDL.h>
 
-#include <fstream>
+#include <random>
 
-#include "base/digest.h"
 #include "base/log.h"
+#include "base/text.h"
 #include "engine/clock.h"
 #include "engine/engine.h"
+#include "engine/key_value_store.h"
 
 namespace zaro {
 
-std::string Platform::deviceId() const {
-  std::ifstream file("/etc/machine-id");
-  std::string id;
-  std::getline(file, id);
-  return md5("zaro" + id);
+static Os thisOs() {
+  std::string name = SDL_GetPlatform();
+  if (name == "Android") return Os::Android;
+  if (name == "iOS") return SDL_IsTablet() ? Os::IPad : Os::IPhone;
+  return name == "Windows" ? Os::Windows : Os::Linux;
+}
+
+Platform::Platform() : os(thisOs()) {}
+
+std::string Platform::ownId(const std::string& key) const {
+  auto& store = engine().store();
+  std::string id = store.getString(key);
+  if (id.empty()) {
+    std::random_device random;
+    for (int i = 0; i < 4; ++i) id += format("%08x", unsigned(random()));
+    store.setString(key, id);
+    store.flush();
+  }
+  return id;
 }
 
 void Platform::tell(AppEvent event) {
+  bool hidden = event == AppEvent::Background;
+  if (std::exchange(isHidden, hidden) == hidden) return;
   for (auto& listener : std::vector(listeners_)) listener(event);
+  if (hidden) engine().store().flush();  // a sleeping app may be ended without a word
 }
 
 bool Platform::openUrl(const std::string& url) {

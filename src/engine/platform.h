@@ -23,15 +23,19 @@ struct LocalNotification {
 
 class Platform {
  public:
-  Os os = Os::Linux;
+  Platform();
+
+  Os os;
   std::string language = "zh";
   bool isMobile() const { return os == Os::Android || os == Os::IPhone || os == Os::IPad; }
-  std::string deviceId() const;
-  bool screenLock = true;  // the screen may switch itself off
+  // A number of this device's own, made at random when it is first asked for and kept under this key.
+  std::string ownId(const std::string& key) const;
+  std::string deviceId() const { return ownId("DEVICE_ID"); }
 
   void listen(std::function<void(AppEvent)> listener) { listeners_.push_back(std::move(listener)); }
   void clearListeners() { listeners_.clear(); }
-  void tell(AppEvent event);
+  void tell(AppEvent event);  // once for each change; what the game keeps is on the disk before this returns
+  bool isHidden = false;      // in the background
   std::function<void(KeyboardEvent)> onKeyboard;
 
   // Opens a web address outside the game. Only http and https.

@@ -10,6 +10,9 @@
 
 namespace zaro {
 
+class Texture;
+struct Image;
+
 class Preparing {
  public:
   Preparing();
@@ -24,6 +27,9 @@ class Preparing {
   // Called first by `finish`, for whoever collects small orders into larger ones.
   std::function<void()> collect;
   std::function<void()> removeLetters;  // those that no label holds
+  // The driver has forgotten all textures: they are filled anew, and whoever shows them needn't know.
+  std::function<void()> restorePictures, restoreLetters;
+  std::function<void(Texture& texture, const Image& image)> refill;
 
  private:
   void run();

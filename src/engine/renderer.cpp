@@ -167,7 +167,11 @@ void ShaderProgram::setUniform(const std::string& name, std::span<const int> v) 
   if (v.size() == 4) glUniform4i(at, v[0], v[1], v[2], v[3]);
 }
 
+// The window's own frame buffer: on iOS it isn't 0.
+static int screen = 0;
+
 Renderer::Renderer() {
+  glGetIntegerv(GL_FRAMEBUFFER_BINDING, &screen);
   plain_ = make<ShaderProgram>("", kPagesSource);
   for (int i = 0; i < int(kMostPages); ++i)
     plain_->setUniform("u_page" + std::to_string(i), std::span<const int>(&i, 1));
@@ -198,7 +202,7 @@ void Renderer::begin(Size view, Rect viewport, unsigned framebuffer) {
     white_ = std::make_shared<GlTexture>(8, 8, pixels.data());
     white_->white = {0.5f, 0.5f};
   }
-  glBindFramebuffer(GL_FRAMEBUFFER, framebuffer);
+  glBindFramebuffer(GL_FRAMEBUFFER, framebuffer ? framebuffer : unsigned(screen));
   glDisable(GL_SCISSOR_TEST);
   glDisable(GL_STENCIL_TEST);
   glDisable(GL_DEPTH_TEST);
@@ -247,7 +251,7 @@ uint16_t Renderer::room(size_t vertices) {
 
 void Renderer::image(const Texture& texture, const Rect& pixels, const Rect& target, const DrawState& state) {
   GlTexture* page = texture.page();
-  if (state.alpha <= 0 || !page) return;
+  if (state.alpha <= 0 || !page || !page->id) return;
   const Affine& m = state.world;
   Vec2 corners[] = {m.apply(Vec2{target.x, target.y}), m.apply(Vec2{target.x + target.width, target.y}),
                     m.apply(Vec2{target.x, target.y + target.height}),
@@ -293,7 +297,7 @@ void Renderer::fill(const Rect& target, const DrawState& state) {
 void Renderer::mesh(const Texture* texture, std::span<const MeshPoint> points, std::span<const uint16_t> triangles,
                     const DrawState& state) {
   if (points.empty() || points.size() > kMostVertices || state.alpha <= 0) return;
-  if (texture && !texture->page()) return;
+  if (texture && (!texture->page() || !texture->page()->id)) return;
   texture ? use(texture->page()) : useWhite();
   uint16_t first = room(points.size());
   Vertex* out = &vertices_[first];

@@ -19,8 +19,16 @@ TextField* attached = nullptr;
 void tellPlace(const Rect& world) {
   Rect view = engine().viewport();
   float scale = engine().pixelScale(), windowHeight = view.height + 2 * view.y;
-  SDL_Rect place{int(view.x + world.x * scale), int(windowHeight - view.y - (world.y + world.height) * scale),
-                 int(world.width * scale), int(world.height * scale)};
+  // It counts in points, of which some displays have fewer than pixels.
+  int points = 0, pixels = 0;
+  if (SDL_Window* window = SDL_GL_GetCurrentWindow()) {
+    SDL_GetWindowSize(window, &points, nullptr);
+    SDL_GL_GetDrawableSize(window, &pixels, nullptr);
+  }
+  float each = pixels > 0 ? float(points) / float(pixels) : 1;
+  SDL_Rect place{int((view.x + world.x * scale) * each),
+                 int((windowHeight - view.y - (world.y + world.height) * scale) * each),
+                 int(world.width * scale * each), int(world.height * scale * each)};
   SDL_SetTextInputRect(&place);
 }
 

@@ -7,8 +7,8 @@
 
 #include <algorithm>
 #include <cstring>
-#include <fstream>
 #include <nlohmann/json.hpp>
+#include <unordered_set>
 
 #include "base/log.h"
 #include "base/picture_file.h"
@@ -23,6 +23,7 @@ constexpr int kPageSize = 2048, kLetterPageHeight = 1024;
 constexpr int kLargestShared = 512;  // larger pictures get a texture of their own
 constexpr int kLargestPicture = 8192;
 size_t allTextures = 0;
+std::unordered_set<GlTexture*> living;
 
 bool isShared(int width, int height) { return width <= kLargestShared && height <= kLargestShared; }
 
@@ -134,6 +135,7 @@ std::string encodePng(const Image& image) {
 GlTexture::GlTexture(int width, int height, const uint8_t* pixels) : width(width), height(height) {
   if (!engine().hasVideo()) return;
   allTextures += size_t(width) * height * 4;
+  living.insert(this);
   glGenTextures(1, &id);
   glBindTexture(GL_TEXTURE_2D, id);
   glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_LINEAR);
@@ -144,6 +146,7 @@ GlTexture::GlTexture(int width, int height, const uint8_t* pixels) : width(width
 }
 
 GlTexture::~GlTexture() {
+  living.erase(this);
   if (!id) return;
   allTextures -= size_t(width) * height * 4;
   if (Engine::exists() && engine().hasVideo()) glDeleteTextures(1, &id);
@@ -172,11 +175,18 @@ struct TextureCache::Page {
 
   static void place(TextureCache& cache, Texture& texture, const Image& framed, bool letter);
   static Ref<Texture> fetch(TextureCache& cache, const std::string& path, bool soon);
+  static void fill(TextureCache& cache, const Ref<Texture>& texture, const std::string& path, bool soon);
+  static void restore(TextureCache& cache);
   // What waits for pixels that are under way.
   static inline std::unordered_map<const Texture*, std::vector<std::function<void()>>> waiting;
 };
 
-TextureCache::TextureCache() = default;
+TextureCache::TextureCache() {
+  Preparing::get().restorePictures = [this] { Page::restore(*this); };
+  Preparing::get().refill = [this](Texture& texture, const Image& image) {
+    Page::place(*this, texture, framed(image), true);
+  };
+}
 TextureCache::~TextureCache() = default;
 
 Texture::~Texture() {
@@ -282,10 +292,7 @@ Ref<Texture> TextureCache::load(const std::string& path) {
 
 Ref<Texture> TextureCache::Page::fetch(TextureCache& cache, const std::string& path, bool soon) {
   auto& files = engine().files();
-  std::string file = files.find(path), head(kHeadBytes, '\0');
-  std::ifstream stream(file, std::ios::binary);
-  stream.read(head.data(), std::streamsize(head.size()));
-  auto [width, height] = sizeOf(stream ? head : "");
+  auto [width, height] = sizeOf(files.read(path, kHeadBytes).value_or(""));
   if (!width) {  // of another form, or none at all
     auto bytes = files.read(path);
     Image image = bytes ? decodeImage(*bytes) : Image();
@@ -297,11 +304,17 @@ Ref<Texture> TextureCache::Page::fetch(TextureCache& cache, const std::string& p
   texture->width_ = width;
   texture->height_ = height;
   cache.textures_[path] = texture;
-  if (!engine().hasVideo()) return texture;
+  if (engine().hasVideo()) fill(cache, texture, path, soon);
+  return texture;
+}
+
+// Another thread decodes the picture; then it takes its place.
+void TextureCache::Page::fill(TextureCache& cache, const Ref<Texture>& texture, const std::string& path, bool soon) {
   waiting[texture.get()];
+  auto& files = engine().files();
   auto image = std::make_shared<Image>();
-  bool shared = isShared(width, height);
-  auto decode = [file, image, &files, shared] {
+  bool shared = isShared(texture->width_, texture->height_);
+  auto decode = [file = files.find(path), image, &files, shared] {
     auto bytes = files.read(file);
     *image = bytes ? decodeImage(*bytes) : Image();
     if (shared && *image) *image = framed(*image);
@@ -314,7 +327,17 @@ Ref<Texture> TextureCache::Page::fetch(TextureCache& cache, const std::string& p
       for (auto& call : calls.mapped()) call();
   };
   Preparing::get().add(decode, show, soon);
-  return texture;
+}
+
+void TextureCache::Page::restore(TextureCache& cache) {
+  for (GlTexture* texture : living) texture->id = 0;
+  allTextures = 0;
+  cache.pages_.clear();
+  for (auto& [path, texture] : cache.textures_) {
+    texture->page_ = nullptr;
+    texture->shelf_ = -1;
+    fill(cache, texture, path, true);
+  }
 }
 
 void TextureCache::preload(const std::vector<std::string>& paths, std::function<void()> done) {
@@ -350,7 +373,9 @@ bool TextureCache::addSheet(const std::string& name) {
       logError("damaged frame %s in sprite sheet %s", frame.c_str(), name.c_str());
       continue;
     }
-    auto at = [&](size_t i, float otherwise) { return i < area.size() ? area[i].template get<float>() : otherwise; };
+    auto at = [&area = area](size_t i, float otherwise) {
+      return i < area.size() ? area[i].template get<float>() : otherwise;
+    };
     Rect rect{at(0, 0), at(1, 0), at(2, 0), at(3, 0)};
     frames_[frame] = {texture, rect, {at(4, 0), at(5, 0)}, {at(6, rect.width), at(7, rect.height)}};
   }
