@@ -8,6 +8,7 @@
 #include "base/digest.h"
 #include "base/log.h"
 #include "base/text.h"
+#include "base/version.h"
 
 namespace zaro::server {
 
@@ -41,27 +42,24 @@ WebFolder::WebFolder(std::string folder, std::string keyFile)
   publishPatches();
 }
 
-static std::array<int64_t, 4> numbers(const std::string& version) {
-  std::array<int64_t, 4> result{};
-  auto pieces = split(version, ".");
-  for (size_t i = 0; i < result.size() && i < pieces.size(); ++i) result[i] = toInt(pieces[i]);
-  return result;
-}
-
 void WebFolder::publishPatches() {
   std::vector<fs::path> archives;
-  std::string seen = "list";
+  std::string seen;
   for (auto& entry : fs::directory_iterator(folder_ + "/patch"))
     if (entry.is_regular_file() && entry.path().extension() == ".zip") archives.push_back(entry.path());
-  std::sort(archives.begin(), archives.end(), [](auto& a, auto& b) { return numbers(a.stem()) < numbers(b.stem()); });
+  std::sort(archives.begin(), archives.end(),
+            [](auto& a, auto& b) { return versionNumbers(a.stem().string()) < versionNumbers(b.stem().string()); });
+  std::string package;
+  std::getline(std::ifstream(folder_ + "/url/" + kOperator + ".txt"), package);
   for (auto& file : archives)
     seen += file.string() + std::to_string(fs::file_size(file)) +
             std::to_string(fs::last_write_time(file).time_since_epoch().count());
+  seen += "package " + package;
   if (seen == published_) return;
   published_ = seen;
 
   newest_.clear();
-  Json list{{"version", ""}, {"archives", Json::array()}};
+  Json list{{"version", ""}, {"package", trim(package)}, {"archives", Json::array()}};
   for (auto& file : archives) {
     std::string version = file.stem();
     bool isPatch = split(version, ".").size() == 4;

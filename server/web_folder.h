@@ -1,10 +1,10 @@
 // What the patch server offers, as plain files in a folder: any web server can serve the same one.
 //
-//   version/2120.list    the signed list of patches, made here from the archives in patch/ (src/app/updater.h tells its
-//   form) patch/1.8.15.4.zip   a patch: files of the resource folder, and the version it leads to version/2120.txt what
-//   an offered update brings, in paragraphs between "|" servers/2120.json    the game servers to choose from
-//   notice/2120.txt      shown before the login; notice/2120_close.txt for closed servers
-//   recommend/2120.txt   a JSON list of server ids;  activity/2120.txt: the festival;  url/2120.txt: the newest package
+//   version/2120.list  the signed list of patches, made here from those in patch/; src/app/updater.h tells its form
+//   patch/1.8.15.4.zip  files of the resource folder, and the version they lead to;  version/2120.txt: what they bring
+//   servers/2120.json  the game servers;  recommend/2120.txt: a JSON list of those to begin on
+//   notice/2120.txt  shown before the login;  notice/2120_close.txt: closed servers;  activity/2120.txt: the festival
+//   url/2120.txt  where the newest installation package is fetched: goes into the signed list
 //
 // 2120 is the operator's number, which each store's build of the client carries.
 #pragma once

@@ -105,9 +105,14 @@ App::App(AppSettings settings)
   g_config.CONFIG_DEVELOP = settings_.develop;
   g_sdkManager = store_.get();
   chooseDesign();
-  engine().onError = [](const std::exception& error) {
-    logError("a callback failed: %s", error.what());
-    if (qx_eventManager) qx_eventManager->dispatchEvent(SCRIPT_ERROR_EVENT_ON_FIGHT, std::string(error.what()));
+  engine().http().trust(settings_.certificate);
+  engine().onError = [isTelling = false](const std::exception& error) mutable {
+    const char* event = qx_eventManager ? qx_eventManager->currentEvent() : nullptr;
+    std::string what = event ? event + std::string(": ") + error.what() : error.what();
+    logError("a callback failed: %s", what.c_str());
+    if (!qx_eventManager || std::exchange(isTelling, true)) return;
+    qx_eventManager->dispatchEvent(SCRIPT_ERROR_EVENT_ON_FIGHT, what);
+    isTelling = false;
   };
   engine().platform().listen([this](AppEvent event) {
     if (link_) event == AppEvent::Background ? link_->onBackground() : link_->onForeground();
@@ -172,7 +177,10 @@ void App::outGameToUpgrage(const bool& reset) {
   g_systemEventManager->endGame();
   // A frame later nothing of the game is left that could miss its services.
   engine().scheduler().later(0.1f, [this, reset] {
-    if (reset) updater_->reset();
+    if (reset) {
+      updater_->reset();
+      engine().textures().clear();
+    }
     makeServices();
     showUpdater();
   });

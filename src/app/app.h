@@ -23,8 +23,13 @@ struct AppSettings {
   std::string player;    // logs in by itself with this name, and doesn't wait for the splash; for scripted play
 };
 
-// From ZARO_DIRECTORY (host:port), ZARO_PATCH_URL, ZARO_CERTIFICATE, ZARO_PLAIN, ZARO_DEVELOP, ZARO_PLAYER.
-AppSettings settingsFromEnvironment();
+// What a package says of itself, in the file settings.json among its resources:
+//   {"directory": "host:port", "patches": "https://...", "certificate": "certificates.pem"}
+// The certificate is a resource too: the first in it signs patches, and all of them are trusted. Needs an Engine.
+AppSettings packageSettings();
+// From ZARO_DIRECTORY (host:port), ZARO_PATCH_URL, ZARO_CERTIFICATE, ZARO_PLAIN, ZARO_DEVELOP, ZARO_PLAYER; what they
+// don't say stays.
+AppSettings settingsFromEnvironment(AppSettings settings = {});
 
 class App : public EventTarget {
  public:

@@ -112,8 +112,10 @@ void GameLoginScene::showServerList(const std::vector<GameServerInfo>& servers) 
   }
   dataList_ = servers;
   std::stable_sort(dataList_.begin(), dataList_.end(), [](auto& a, auto& b) { return sortKey(a) > sortKey(b); });
+  // The one of last time; for newcomers, the one that the operator recommends.
   auto wanted = recommendServerList_;
-  wanted.insert(wanted.begin(), engine().store().getString(kLastServer, "1"));
+  std::string last = engine().store().getString(kLastServer);
+  wanted.insert(last.empty() ? wanted.end() : wanted.begin(), last.empty() ? "1" : last);
   const GameServerInfo* chosen = &dataList_.front();
   for (auto id = wanted.rbegin(); id != wanted.rend(); ++id)
     for (auto& server : dataList_)
@@ -196,7 +198,11 @@ void GameLoginScene::showClosedServer() {
   engine().http().get(url, [self](const HttpResult& result) {
     if (!self) return;
     std::string text = result.isGood() ? trim(result.body) : "";
-    MMAlert::show(text.empty() ? getTxt("f00160") : text, {.ok = [self] { self->askServers(); }, .target = self.get()});
+    auto ok = [self] {
+      if (self) self->askServers();
+    };
+    if (text.empty()) MMAlert::show(getTxt("f00160"), {.ok = ok, .target = self.get()});
+    else NoticePanel::open({.title = getTxt("c00119"), .okTitle = getTxt("c00031"), .ok = ok}, text);
   });
 }
 

@@ -3,6 +3,7 @@
 #include "app/table_files.h"
 #include "base/log.h"
 #include "base/text.h"
+#include "base/version.h"
 #include "engine/engine.h"
 #include "model/error_report.h"
 #include "model/role_data.h"
@@ -57,7 +58,9 @@ void LoginSocketData::onVersion(const proto::VersionRes& reply) {
   auto parts = split(reply.issue_required(), ":");
   trace("version %s, the server's %s", g_config.GAME_VERSION.c_str(), parts[0].c_str());
   if (g_config.CONFIG_DEVELOP) return login();
-  if (withoutPackage(parts[0]) != withoutPackage(g_config.GAME_VERSION)) return leave("c00143", false);
+  // A patch may have been taken back: then the package begins anew with those that are left.
+  if (withoutPackage(parts[0]) != withoutPackage(g_config.GAME_VERSION))
+    return leave("c00143", versionNumbers(g_config.GAME_VERSION) > versionNumbers(parts[0]));
   if (options_.isReconnect) return login();
   step("c00313");
   if (parts.size() < 2 || parts[1].empty()) {

@@ -1,23 +1,54 @@
 #include <cstdlib>
+#include <nlohmann/json.hpp>
 
 #include "app/app.h"
+#include "base/log.h"
 #include "base/text.h"
+#include "engine/engine.h"
+#include "engine/files.h"
 
 namespace zaro {
 
-AppSettings settingsFromEnvironment() {
+static void setDirectory(AppSettings& settings, const std::string& address) {
+  if (address.empty()) return;
+  auto parts = split(address, ":");
+  settings.directoryHost = parts[0];
+  if (parts.size() > 1) settings.directoryPort = int(toInt(parts[1]));
+}
+
+static void setPatches(AppSettings& settings, const std::string& url) {
+  if (!url.empty()) settings.patchUrl = url.ends_with('/') ? url : url + "/";
+}
+
+AppSettings packageSettings() {
   AppSettings settings;
+  auto& files = engine().files();
+  auto bytes = files.read("settings.json");
+  if (!bytes) return settings;
+  auto said = nlohmann::json::parse(*bytes, nullptr, false);
+  auto value = [&](const char* name) {
+    return said.is_object() && said[name].is_string() ? said[name].get<std::string>() : std::string();
+  };
+  setDirectory(settings, value("directory"));
+  setPatches(settings, value("patches"));
+  if (std::string name = value("certificate"); !name.empty()) {
+    // Who checks certificates reads them from a file, and a package needn't have files.
+    std::string copy = files.writableFolder() + "certificates.pem";
+    auto certificates = files.read(name);
+    if (certificates && files.write(copy, *certificates)) settings.certificate = copy;
+    else logError("the package lacks its certificate %s", name.c_str());
+  }
+  return settings;
+}
+
+AppSettings settingsFromEnvironment(AppSettings settings) {
   auto value = [](const char* name) {
     const char* text = std::getenv(name);
     return std::string(text ? text : "");
   };
-  if (std::string directory = value("ZARO_DIRECTORY"); !directory.empty()) {
-    auto parts = split(directory, ":");
-    settings.directoryHost = parts[0];
-    if (parts.size() > 1) settings.directoryPort = int(toInt(parts[1]));
-  }
-  if (std::string url = value("ZARO_PATCH_URL"); !url.empty()) settings.patchUrl = url.ends_with('/') ? url : url + "/";
-  settings.certificate = value("ZARO_CERTIFICATE");
+  setDirectory(settings, value("ZARO_DIRECTORY"));
+  setPatches(settings, value("ZARO_PATCH_URL"));
+  if (std::string file = value("ZARO_CERTIFICATE"); !file.empty()) settings.certificate = file;
   settings.player = value("ZARO_PLAYER");
   settings.tls = value("ZARO_PLAIN").empty();
   settings.develop = !value("ZARO_DEVELOP").empty();

@@ -1,12 +1,12 @@
 #include "app/updater.h"
 
-#include <array>
 #include <filesystem>
 #include <nlohmann/json.hpp>
 
 #include "base/digest.h"
 #include "base/log.h"
 #include "base/text.h"
+#include "base/version.h"
 #include "engine/clock.h"
 #include "engine/engine.h"
 #include "engine/files.h"
@@ -18,17 +18,11 @@ namespace zaro {
 
 using Json = nlohmann::json;
 
-constexpr int kPackageNumber = 3;     // of a version's four numbers; the others change with patches
 constexpr int kFailuresToMirror = 3;  // then the next address is tried
 
-static std::array<int64_t, 4> numbers(const std::string& version) {
-  std::array<int64_t, 4> result{};
-  auto pieces = split(version, ".");
-  for (size_t i = 0; i < result.size() && i < pieces.size(); ++i) result[i] = toInt(pieces[i]);
-  return result;
+bool check_version(const std::string& local, const std::string& other) {
+  return versionNumbers(local) > versionNumbers(other);
 }
-
-bool check_version(const std::string& local, const std::string& other) { return numbers(local) > numbers(other); }
 
 static std::string textOf(const Json& object, const char* key) {
   auto found = object.find(key);
@@ -92,7 +86,8 @@ bool Updater::read(const std::string& text, Offer& offer) {
   if (!list.is_object() || !list["archives"].is_array()) return false;
 
   offer.version = textOf(list, "version");
-  auto theirs = numbers(offer.version), ours = numbers(version_);
+  offer.package = textOf(list, "package");
+  auto theirs = versionNumbers(offer.version), ours = versionNumbers(version_);
   mirrors_ = {url_};
   if (list["mirrors"].is_array())
     for (auto& mirror : list["mirrors"])
@@ -145,6 +140,7 @@ void Updater::next() {
   request.url = mirrors_[size_t(failures_ / kFailuresToMirror) % mirrors_.size()] + "patch/" + archive.file;
   // Named after its content, so that only the same archive is gone on with.
   request.file = engine().files().cacheFolder() + archive.sha256 + ".zip";
+  request.size = archive.size;
   request.progress = [this](int64_t received, int64_t) {
     progress_.received = received;
     tell_(progress_);
@@ -172,7 +168,7 @@ void Updater::onDownloaded(const std::string& error) {
   auto work = [job, &files = engine().files()] {
     if (sha256OfFile(job->archive) != job->sha256) job->result = Failure::Damaged;
     else if (!files.unzip(job->archive, job->folder)) job->result = Failure::Storage;
-    files.remove(job->archive);
+    if (job->result != Failure::None) files.remove(job->archive);
   };
   engine().background(work, [this, job, alive = std::weak_ptr(alive_)] {
     if (!alive.lock()) return;
@@ -181,6 +177,7 @@ void Updater::onDownloaded(const std::string& error) {
     if (archive.version.empty()) installed_[archive.file] = archive.sha256;
     else g_config.GAME_VERSION = version_ = archive.version;
     save();
+    engine().files().remove(job->archive);  // only now: whoever is ended before this unpacks it once more
     missing_.erase(missing_.begin());
     ++progress_.finished;
     failures_ = 0;

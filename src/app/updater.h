@@ -4,10 +4,11 @@
 // checked and unpacked over the package's own files, one archive after the other; a broken download goes on where it
 // stopped. A list, as the file version/<opid>.list: the signature in the first line, then
 //
-//   {"version": "1.8.15.4", "mirrors": ["https://..."],
+//   {"version": "1.8.15.4", "package": "https://...", "mirrors": ["https://..."],
 //    "archives": [{"file": "1.8.15.4.zip", "version": "1.8.15.4", "size": 1234, "sha256": "..."}]}
 //
-// An archive with a version is a patch on older ones; without, it completes a partial package.
+// An archive with a version is a patch on older ones; without, it completes a partial package. "package" is where the
+// newest installation package is fetched.
 #pragma once
 #include <cstdint>
 #include <functional>
@@ -37,7 +38,7 @@ class Updater {
   };
   struct Offer {
     State state = State::NoAnswer;
-    std::string version;
+    std::string version, package;
     int64_t bytes = 0;
     bool completes = false;  // resources that this package came without
   };

@@ -37,7 +37,7 @@ void UpgradeScene::onOffer(const Updater::Offer& offer) {
   switch (offer.state) {
     case Updater::State::UpToDate: return ended_({});
     case Updater::State::Missing: return offerUpdate(offer);
-    case Updater::State::NewPackage: return showUpdateBundle();
+    case Updater::State::NewPackage: return showUpdateBundle(offer.package);
     case Updater::State::Newer: return askReviewServers();
     case Updater::State::NoAnswer:
       MMAlert::show(text("w00016"), {.ok = [this] { beginUpdate(); }, .okBtnStr = text("w00001"), .target = this});
@@ -57,13 +57,10 @@ void UpgradeScene::askReviewServers() {
 }
 
 // Only a new installation package helps: the browser fetches it.
-void UpgradeScene::showUpdateBundle() {
-  auto open = [this] {
-    std::string url = g_config.GAME_URL + "url/" + g_sdkManager->getConfigParam("opid", "2120") + ".txt";
-    engine().http().get(url, [self = Weak<UpgradeScene>(this)](const HttpResult& result) {
-      if (result.isGood()) g_sdkManager->openURL(trim(result.body));
-      if (self) self->showUpdateBundle();
-    });
+void UpgradeScene::showUpdateBundle(const std::string& address) {
+  auto open = [this, address] {
+    if (!address.empty()) g_sdkManager->openURL(address);
+    showUpdateBundle(address);
   };
   MMAlert::show(text("w00011"), {.ok = open, .okBtnStr = text("w00001"), .target = this});
 }

@@ -26,7 +26,7 @@ class UpgradeScene : public BasicScene {
   void startUpdate();
   void showProgress(const Updater::Progress& progress);
   void onInstalled(Updater::Failure failure);
-  void showUpdateBundle();
+  void showUpdateBundle(const std::string& address);
   void askReviewServers();
 
   std::string text(const char* key) const { return texts_.getTxt(key); }

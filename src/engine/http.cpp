@@ -19,6 +19,7 @@ struct HttpClient::State {
   struct Job {
     int number;
     HttpRequest request;
+    std::string certificates;
   };
   std::mutex mutex;
   std::condition_variable wake;
@@ -34,17 +35,35 @@ struct HttpClient::State {
   }
   static void work(const std::shared_ptr<State>& state);
   static void perform(const std::shared_ptr<State>& state, Job& job);
+  static void transfer(const std::shared_ptr<State>& state, const Job& job, int64_t before, HttpResult& result);
 };
 
 namespace {
 
 struct Transfer {
+  CURL* curl;
   std::function<bool()> goesOn;
   std::function<void(int64_t, int64_t)> progress;
   std::string* body;
-  std::FILE* file;
-  int64_t before;  // bytes from an earlier try
+  std::FILE* file = nullptr;
+  int64_t before = 0;  // bytes from an earlier try
   int64_t told = -1;
+  bool begun = false;
+
+  // Not every server goes on where it is asked to: the others send all of it again.
+  bool begin() {
+    begun = true;
+    long status = 0;
+    curl_easy_getinfo(curl, CURLINFO_RESPONSE_CODE, &status);
+    curl_header* range = nullptr;
+    std::string goesOnAt = "bytes " + std::to_string(before) + "-";
+    if (!before ||
+        (status == 206 && curl_easy_header(curl, "Content-Range", 0, CURLH_HEADER, -1, &range) == CURLHE_OK &&
+         std::string_view(range->value).starts_with(goesOnAt)))
+      return true;
+    before = 0;
+    return status == 200 && std::freopen(nullptr, "wb", file) != nullptr;
+  }
 };
 
 constexpr size_t kLargestBody = 64 << 20;
@@ -52,7 +71,7 @@ constexpr size_t kLargestBody = 64 << 20;
 size_t take(char* bytes, size_t size, size_t count, void* target) {
   auto& transfer = *static_cast<Transfer*>(target);
   size *= count;
-  if (transfer.file) return std::fwrite(bytes, 1, size, transfer.file);
+  if (transfer.file) return transfer.begun || transfer.begin() ? std::fwrite(bytes, 1, size, transfer.file) : 0;
   if (transfer.body->size() + size > kLargestBody) return 0;
   transfer.body->append(bytes, size);
   return size;
@@ -69,57 +88,30 @@ int watch(void* target, curl_off_t total, curl_off_t now, curl_off_t, curl_off_t
 
 }  // namespace
 
+static int64_t sizeOf(const std::string& file) {
+  std::error_code error;
+  auto size = std::filesystem::file_size(file, error);
+  return error ? 0 : int64_t(size);
+}
+
 void HttpClient::State::perform(const std::shared_ptr<State>& state, Job& job) {
   HttpRequest& request = job.request;
   HttpResult result;
-  Transfer transfer{[&] { return state->isWanted(job.number); }, nullptr, &result.body, nullptr, 0};
-  if (request.progress)
-    transfer.progress = [&](int64_t received, int64_t total) {
-      engine().post([state, number = job.number, progress = request.progress, received, total] {
-        if (state->isWanted(number)) progress(received, total);
-      });
-    };
-  if (!request.file.empty()) {
-    std::error_code error;
-    auto size = std::filesystem::file_size(request.file, error);
-    transfer.before = error ? 0 : int64_t(size);
-    transfer.file = std::fopen(request.file.c_str(), "ab");
-    if (!transfer.file) result.error = "can't write " + request.file;
+  int64_t before = request.file.empty() ? 0 : sizeOf(request.file);
+  if (request.size && before > request.size) {
+    std::filesystem::remove(request.file);
+    before = 0;
   }
-  CURL* curl = result.error.empty() ? curl_easy_init() : nullptr;
-  if (curl) {
-    char why[CURL_ERROR_SIZE] = "";
-    curl_easy_setopt(curl, CURLOPT_URL, request.url.c_str());
-    curl_easy_setopt(curl, CURLOPT_PROTOCOLS_STR, "http,https");
-    curl_easy_setopt(curl, CURLOPT_REDIR_PROTOCOLS_STR, "http,https");
-    curl_easy_setopt(curl, CURLOPT_FOLLOWLOCATION, 1L);
-    curl_easy_setopt(curl, CURLOPT_MAXREDIRS, 5L);
-    curl_easy_setopt(curl, CURLOPT_NOSIGNAL, 1L);
-    curl_easy_setopt(curl, CURLOPT_ERRORBUFFER, why);
-    curl_easy_setopt(curl, CURLOPT_CONNECTTIMEOUT_MS, long(request.timeout * 1000));
-    curl_easy_setopt(curl, CURLOPT_LOW_SPEED_LIMIT, 1L);
-    curl_easy_setopt(curl, CURLOPT_LOW_SPEED_TIME, long(request.timeout < 1 ? 1 : request.timeout));
-    curl_easy_setopt(curl, CURLOPT_WRITEFUNCTION, take);
-    curl_easy_setopt(curl, CURLOPT_WRITEDATA, &transfer);
-    curl_easy_setopt(curl, CURLOPT_XFERINFOFUNCTION, watch);
-    curl_easy_setopt(curl, CURLOPT_XFERINFODATA, &transfer);
-    curl_easy_setopt(curl, CURLOPT_NOPROGRESS, 0L);
-    if (transfer.file) curl_easy_setopt(curl, CURLOPT_FAILONERROR, 1L);
-    if (transfer.before) curl_easy_setopt(curl, CURLOPT_RESUME_FROM_LARGE, curl_off_t(transfer.before));
-    if (request.post) {
-      curl_easy_setopt(curl, CURLOPT_POSTFIELDSIZE_LARGE, curl_off_t(request.body.size()));
-      curl_easy_setopt(curl, CURLOPT_POSTFIELDS, request.body.data());
+  if (request.size && before == request.size) {
+    result.status = 200;
+  } else {
+    transfer(state, job, before, result);
+    if (result.status == 416 && before) {  // the server has less than lies here: that was another file
+      std::filesystem::remove(request.file);
+      transfer(state, job, 0, result = {});
     }
-    CURLcode code = curl_easy_perform(curl);
-    long status = 0;
-    curl_easy_getinfo(curl, CURLINFO_RESPONSE_CODE, &status);
-    result.status = int(status);
-    if (code == CURLE_HTTP_RETURNED_ERROR && status == 416) code = CURLE_OK, result.status = 200;  // all there already
-    if (code != CURLE_OK && code != CURLE_HTTP_RETURNED_ERROR) result.error = *why ? why : curl_easy_strerror(code);
-    curl_easy_cleanup(curl);
+    if (result.isGood() && request.size && sizeOf(request.file) < request.size) result.error = "it broke off";
   }
-  if (transfer.file && std::fclose(transfer.file) != 0 && result.error.empty())
-    result.error = "can't write " + request.file;
   engine().post([state, number = job.number, done = std::move(request.done), result = std::move(result)] {
     bool wanted;
     {
@@ -128,6 +120,55 @@ void HttpClient::State::perform(const std::shared_ptr<State>& state, Job& job) {
     }
     if (wanted && done) done(result);
   });
+}
+
+void HttpClient::State::transfer(const std::shared_ptr<State>& state, const Job& job, int64_t before,
+                                 HttpResult& result) {
+  const HttpRequest& request = job.request;
+  std::unique_ptr<CURL, void (*)(CURL*)> handle(curl_easy_init(), curl_easy_cleanup);
+  CURL* curl = handle.get();
+  Transfer transfer{curl, [&] { return state->isWanted(job.number); }, nullptr, &result.body, nullptr, before};
+  if (request.progress)
+    transfer.progress = [&](int64_t received, int64_t total) {
+      engine().post([state, number = job.number, progress = request.progress, received, total] {
+        if (state->isWanted(number)) progress(received, total);
+      });
+    };
+  if (!request.file.empty() && !(transfer.file = std::fopen(request.file.c_str(), "ab"))) {
+    result.error = "can't write " + request.file;
+    return;
+  }
+  char why[CURL_ERROR_SIZE] = "";
+  curl_easy_setopt(curl, CURLOPT_URL, request.url.c_str());
+  curl_easy_setopt(curl, CURLOPT_PROTOCOLS_STR, "http,https");
+  curl_easy_setopt(curl, CURLOPT_REDIR_PROTOCOLS_STR, "http,https");
+  curl_easy_setopt(curl, CURLOPT_FOLLOWLOCATION, 1L);
+  curl_easy_setopt(curl, CURLOPT_MAXREDIRS, 5L);
+  curl_easy_setopt(curl, CURLOPT_NOSIGNAL, 1L);
+  curl_easy_setopt(curl, CURLOPT_ERRORBUFFER, why);
+  curl_easy_setopt(curl, CURLOPT_CONNECTTIMEOUT_MS, long(request.timeout * 1000));
+  curl_easy_setopt(curl, CURLOPT_LOW_SPEED_LIMIT, 1L);
+  curl_easy_setopt(curl, CURLOPT_LOW_SPEED_TIME, long(request.timeout < 1 ? 1 : request.timeout));
+  curl_easy_setopt(curl, CURLOPT_WRITEFUNCTION, take);
+  curl_easy_setopt(curl, CURLOPT_WRITEDATA, &transfer);
+  curl_easy_setopt(curl, CURLOPT_XFERINFOFUNCTION, watch);
+  curl_easy_setopt(curl, CURLOPT_XFERINFODATA, &transfer);
+  curl_easy_setopt(curl, CURLOPT_NOPROGRESS, 0L);
+  if (!job.certificates.empty()) curl_easy_setopt(curl, CURLOPT_CAINFO, job.certificates.c_str());
+  if (transfer.file) curl_easy_setopt(curl, CURLOPT_FAILONERROR, 1L);
+  std::string rest = std::to_string(before) + "-";
+  if (before) curl_easy_setopt(curl, CURLOPT_RANGE, rest.c_str());
+  if (request.post) {
+    curl_easy_setopt(curl, CURLOPT_POSTFIELDSIZE_LARGE, curl_off_t(request.body.size()));
+    curl_easy_setopt(curl, CURLOPT_POSTFIELDS, request.body.data());
+  }
+  CURLcode code = curl_easy_perform(curl);
+  long status = 0;
+  curl_easy_getinfo(curl, CURLINFO_RESPONSE_CODE, &status);
+  result.status = int(status);
+  if (code != CURLE_OK && code != CURLE_HTTP_RETURNED_ERROR) result.error = *why ? why : curl_easy_strerror(code);
+  if (transfer.file && std::fclose(transfer.file) != 0 && result.error.empty())
+    result.error = "can't write " + request.file;
 }
 
 void HttpClient::State::work(const std::shared_ptr<State>& state) {
@@ -161,7 +202,7 @@ int HttpClient::send(HttpRequest request) {
   std::lock_guard lock(state_->mutex);
   int number = ++state_->last;
   state_->wanted.insert(number);
-  state_->jobs.push_back({number, std::move(request)});
+  state_->jobs.push_back({number, std::move(request), certificates_});
   engine().beginWork();
   if (state_->threads.size() < 3) state_->threads.emplace_back(State::work, state_);
   state_->wake.notify_one();

@@ -21,6 +21,7 @@ struct HttpRequest {
   bool post = false;
   std::string body;
   std::string file;    // the answer goes into this file; a part of it from before is gone on with
+  int64_t size = 0;    // of that file, when it is known: what is whole isn't asked for again
   float timeout = 30;  // seconds without any progress
   std::function<void(const HttpResult&)> done;
   std::function<void(int64_t received, int64_t total)> progress;  // total is 0 while unknown
@@ -39,10 +40,12 @@ class HttpClient {
   void cancel(int request);  // `done` won't run
 
   static std::string encode(const std::string& text);
+  void trust(std::string certificates) { certificates_ = std::move(certificates); }  // a PEM file; "": the system's
 
  private:
   struct State;
   std::shared_ptr<State> state_;
+  std::string certificates_;
 };
 
 }  // namespace zaro

@@ -54,7 +54,7 @@ struct Socket::Link : std::enable_shared_from_this<Socket::Link> {
   asio::steady_timer timer;
   std::deque<std::string> outgoing;
   std::array<char, 65536> buffer;
-  bool connected = false;
+  bool connected = false, ended = false;
   std::shared_ptr<Mailbox> mailbox;
 
   void tell(Event event, const std::string& why) {
@@ -65,18 +65,26 @@ struct Socket::Link : std::enable_shared_from_this<Socket::Link> {
     });
   }
 
+  // Ends it, once; no later step goes on.
   void fail(const std::string& why) {
+    if (std::exchange(ended, true)) return;
     asio::error_code ignored;
     timer.cancel();
-    if (!stream.lowest_layer().is_open()) return;
+    resolver.cancel();
     stream.lowest_layer().close(ignored);
     tell(connected ? Event::Broken : Event::Failed, why);
     if (!connected) mailbox->endWork();
   }
 
+  // For the steps up to the connection: true when there is no next one.
+  bool stops(const asio::error_code& error) {
+    if (error) fail(error.message());
+    return ended;
+  }
+
   void start(const std::string& host, int port) {
+    if (ended) return;
     asio::error_code error;
-    stream.lowest_layer().open(asio::ip::tcp::v4(), error);
     if (tls.enabled) {
       if (tls.trustedCertificate.empty()) ssl.set_default_verify_paths(error);
       else ssl.load_verify_file(tls.trustedCertificate, error);
@@ -92,25 +100,16 @@ struct Socket::Link : std::enable_shared_from_this<Socket::Link> {
       if (!error && !self->connected) self->fail("no answer in time");
     });
     resolver.async_resolve(host, std::to_string(port), [self](auto error, auto results) {
-      if (error) return self->fail(error.message());
-      asio::error_code ignored;
-      self->stream.lowest_layer().close(ignored);
+      if (self->stops(error)) return;
       asio::async_connect(self->stream.lowest_layer(), results, [self](auto error, const auto&) {
-        if (error) return self->failOpen(error.message());
+        if (self->stops(error)) return;
         self->stream.lowest_layer().set_option(asio::ip::tcp::no_delay(true), error);
         if (!self->tls.enabled) return self->ready();
         self->stream.async_handshake(asio::ssl::stream_base::client, [self](auto error) {
-          if (error) return self->fail(error.message());
-          self->ready();
+          if (!self->stops(error)) self->ready();
         });
       });
     });
-  }
-
-  void failOpen(const std::string& why) {  // the socket is closed already
-    asio::error_code ignored;
-    stream.lowest_layer().open(asio::ip::tcp::v4(), ignored);
-    fail(why);
   }
 
   void ready() {

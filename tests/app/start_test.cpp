@@ -184,7 +184,30 @@ TEST_F(StartTest, APatchIsOfferedAppliedAndUsed) {
   EXPECT_TRUE(isShown("再出发"));
 }
 
-TEST_F(StartTest, AListWithoutTheRightSignatureInstallsNothing) {
+TEST_F(StartTest, APatchThatIsTakenBackLeavesNobodyOutside) {
+  start();
+  play(5);
+  publish("1.8.15.4", "出发");
+  publish("1.8.16.4", "错误");
+  start();
+  step("wait 1.8.16.4");
+  step("tap btn_ok");
+  signIn("mid");
+  EXPECT_TRUE(isShown("错误"));
+  std::filesystem::remove(home_ + "/server/http/patch/1.8.16.4.zip");
+  start();
+  step("wait GameLoginBtn");
+  step("tap GameLoginBtn");
+  step("wait " + getTxt("c00143"));
+  step("tap btn_ok");
+  step("wait 1.8.15.4");
+  step("tap btn_ok");
+  step("wait GameLoginBtn");
+  EXPECT_TRUE(isShown("出发"));
+  enter();
+}
+
+TEST_F(StartTest, AListThatSomebodyChangedInstallsNothing) {
   errorsExpected_ = true;
   start();
   play(5);
@@ -193,10 +216,15 @@ TEST_F(StartTest, AListWithoutTheRightSignatureInstallsNothing) {
   step("wait 1.8.15.4");
   std::string file = home_ + "/server/http/version/2120.list";
   std::string list = engine_->files().read(file).value();
-  list.replace(list.rfind("1.8.15.4"), 8, "1.8.16.4");
-  engine_->files().write(file, list);
-  start();
-  step("wait 网络异常");
+  std::string forged = list, shortened = list.substr(0, list.size() / 2), unsignedList = list.substr(list.find('\n'));
+  forged.replace(list.rfind("1.8.15.4"), 8, "1.8.16.4");
+  for (auto& changed : {forged, shortened, unsignedList, std::string()}) {
+    engine_->files().write(file, changed);
+    start();
+    step("wait 网络异常");
+    EXPECT_EQ(g_config.GAME_VERSION, g_config.GAME_SAVE_VERSION);
+    EXPECT_TRUE(engine_->files().list(engine_->files().writableFolder() + "upgrade").empty());
+  }
 }
 
 TEST(Versions, CompareByNumbers) {
