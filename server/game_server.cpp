@@ -14,6 +14,7 @@
 #include "base/log.h"
 #include "base/text.h"
 #include "proto/options.pb.h"
+#include "proto/paid_orders.pb.h"
 #include "proto/player_record.h"
 #include "server/certificate.h"
 #include "server/tasks.h"
@@ -50,7 +51,11 @@ struct GameServer::Network {
     tcp::endpoint here(asio::ip::address_v4::loopback(), uint16_t(port));
     acceptor.open(here.protocol());
     acceptor.set_option(tcp::acceptor::reuse_address(true));
-    acceptor.bind(here);
+    asio::error_code taken;
+    acceptor.bind(here, taken);
+    if (taken)
+      throw std::runtime_error("port " + std::to_string(port) + " is taken (" + taken.message() +
+                               "): does another zaro-server run? --help names the options for other ports");
     acceptor.listen();
     port = acceptor.local_endpoint().port();
   }
@@ -60,6 +65,9 @@ struct GameServer::Network {
   void acceptGame(tcp::acceptor& acceptor);
   void acceptHttp();
   void answerHttp(std::shared_ptr<tcp::socket> socket, std::shared_ptr<asio::streambuf> buffer);
+  void takePayment(const std::shared_ptr<tcp::socket>& socket, const std::shared_ptr<asio::streambuf>& form);
+  void reply(const std::shared_ptr<tcp::socket>& socket, const std::string& status, const std::string& headers,
+             const std::string& body);
 };
 
 struct GameServer::Network::Link : std::enable_shared_from_this<Link> {
@@ -210,29 +218,51 @@ void GameServer::Network::answerHttp(std::shared_ptr<tcp::socket> socket, std::s
     else if (line.starts_with("Content-Length: ")) length = size_t(toInt(line.substr(16)));
   target = target.substr(0, target.find('?'));
   if (target.starts_with("/version/")) server.web_->publishPatches();
-  std::string status = "404 Not Found", body;
+  std::string status = "404 Not Found", range, body;
   std::ifstream file(server.options_.folder + "/http" + target, std::ios::binary);
-  bool safe = target.find("..") == std::string::npos && !target.ends_with('/');
+  bool safe = target.starts_with('/') && target.find("..") == std::string::npos &&
+              std::filesystem::is_regular_file(server.options_.folder + "/http" + target);
   if (method == "POST") {
     status = "200 OK";
     if (target == "/pay" && length < 4096) {
-      asio::error_code error;
-      if (buffer->size() < length) asio::read(*socket, *buffer, asio::transfer_exactly(length - buffer->size()), error);
-      std::string form(std::istreambuf_iterator<char>(request), {});
-      server.buy(form);
+      if (buffer->size() < length)
+        return asio::async_read(*socket, *buffer, asio::transfer_exactly(length - buffer->size()),
+                                [this, socket, buffer](asio::error_code error, size_t) {
+                                  if (!error) takePayment(socket, buffer);
+                                });
+      return takePayment(socket, buffer);
     }
   } else if (safe && file) {
     std::ostringstream all;
     all << file.rdbuf();
     body = all.str();
     status = "200 OK";
-    if (from > 0 && from < body.size()) status = "206 Partial Content", body = body.substr(from);
-    else if (from > 0) status = "416 Range Not Satisfiable", body.clear();
+    std::string size = std::to_string(body.size());
+    if (from > 0 && from < body.size()) {
+      status = "206 Partial Content";
+      range =
+          "Content-Range: bytes " + std::to_string(from) + "-" + std::to_string(body.size() - 1) + "/" + size + "\r\n";
+      body = body.substr(from);
+    } else if (from > 0) {
+      status = "416 Range Not Satisfiable";
+      range = "Content-Range: bytes */" + size + "\r\n";
+      body.clear();
+    }
   }
-  auto answer =
-      std::make_shared<std::string>("HTTP/1.1 " + status + "\r\nContent-Length: " + std::to_string(body.size()) +
-                                    "\r\nConnection: close\r\n\r\n" + body);
+  reply(socket, status, range, body);
+}
+
+void GameServer::Network::reply(const std::shared_ptr<tcp::socket>& socket, const std::string& status,
+                                const std::string& headers, const std::string& body) {
+  auto answer = std::make_shared<std::string>("HTTP/1.1 " + status + "\r\n" + headers + "Content-Length: " +
+                                              std::to_string(body.size()) + "\r\nConnection: close\r\n\r\n" + body);
   asio::async_write(*socket, asio::buffer(*answer), [socket, answer](auto, size_t) {});
+}
+
+void GameServer::Network::takePayment(const std::shared_ptr<tcp::socket>& socket,
+                                      const std::shared_ptr<asio::streambuf>& form) {
+  server.buy({asio::buffers_begin(form->data()), asio::buffers_end(form->data())});
+  reply(socket, "200 OK", "", "");
 }
 
 // --- sessions
@@ -422,6 +452,10 @@ void GameServer::buy(const std::string& form) {
   }
   Player* player = players_->findByName(fields["account"]);
   if (!player || !purchase_) return trace("a purchase that nobody credits");
+  // The store tells it again until it has heard that it arrived.
+  auto& paid = *player->state<proto::PaidOrders>().mutable_numbers();
+  if (std::find(paid.begin(), paid.end(), fields["order"]) != paid.end()) return;
+  if (!fields["order"].empty()) paid.Add(std::string(fields["order"]));
   Session* session = sessionOf(player->id());
   Session away(*this);  // who is away finds it at his next login
   away.player = player;
@@ -481,7 +515,9 @@ void GameServer::handle(Session& session, const WireFrame& frame) {
   passTime();
   if (session.player) session.player->passTime();
   session.service = frame.service;
-  if (auto heard = heard_.find(id); heard != heard_.end()) heard->second(session, *request);
+  // All but login and heartbeat need a player, so that no answer has to ask for one.
+  bool open = frame.service == 3 || frame.service == 194 || session.player;
+  if (auto heard = heard_.find(id); open && heard != heard_.end()) heard->second(session, *request);
   auto answer = answers_.find(id);
   auto reply = newMessage(joinMessageId(frame.service, frame.command + 1));
   std::string bytes;
@@ -490,9 +526,7 @@ void GameServer::handle(Session& session, const WireFrame& frame) {
     if (reply) bytes = encodeFrame({frame.service, uint16_t(frame.command + 1), 1, 0, frame.request, ""});
     if (!heard_.contains(id)) logError("nobody answers %s (%s)", id.c_str(), request->GetTypeName().c_str());
   } else {
-    // All but login and heartbeat need a player, so that no answer has to ask for one.
-    bool open = frame.service == 3 || frame.service == 194;
-    int status = open || session.player ? answer->second(session, *request, *reply) : 1;
+    int status = open ? answer->second(session, *request, *reply) : 1;
     std::string body = status == 0 ? reply->SerializeAsString() : std::string();
     bytes = encodeFrame({frame.service, uint16_t(frame.command + 1), status, 0, frame.request, std::move(body)});
   }

@@ -8,33 +8,29 @@
 #include "engine/engine.h"
 #include "engine/http.h"
 #include "engine/key_value_store.h"
+#include "engine/platform.h"
 #include "services/config.h"
 #include "services/language_manager.h"
 #include "widgets/mm_alert.h"
 
 namespace zaro {
 
-// What the store knows this device by. Made once, never logged.
-static std::string deviceToken() {
-  auto& store = engine().store();
-  std::string token = store.getString("ACCOUNT_TOKEN");
-  if (token.empty()) {
-    std::random_device random;
-    for (int i = 0; i < 4; ++i) token += format("%08x", unsigned(random()));
-    store.setString("ACCOUNT_TOKEN", token);
-    store.flush();
-  }
-  return token;
-}
+constexpr char kOrders[] = "STORE_ORDERS";  // paid, and not yet heard of by the game server; a line each
+constexpr float kBetweenTries = 5;
 
-void DevelopmentStore::onInitLogin() { qx_eventManager->queueEvent(comSdk_checkVersionCallback_event); }
+DevelopmentStore::~DevelopmentStore() { engine().http().cancel(request_); }
+
+void DevelopmentStore::onInitLogin() {
+  tellOrders();
+  qx_eventManager->queueEvent(comSdk_checkVersionCallback_event);
+}
 
 void DevelopmentStore::exitSDK() {
   MMAlert::show(getTxt("store_leave"), {.ok = [] { engine().quit(); }, .isCancel = true});
 }
 
 void DevelopmentStore::answer(const std::string& account) const {
-  qx_eventManager->queueEvent(comSdk_loginCallback_event, {account, deviceToken()});
+  qx_eventManager->queueEvent(comSdk_loginCallback_event, {account, engine().platform().ownId("ACCOUNT_TOKEN")});
 }
 
 void DevelopmentStore::showLogin() {
@@ -57,11 +53,37 @@ void DevelopmentStore::getGameServers() {
   });
 }
 
+// What is paid is told until it has arrived. Each order has a number, so that it counts once.
 void DevelopmentStore::pay(const StorePurchase& purchase) {
-  engine().http().post(g_config.GAME_URL + "pay", {{"account", account_}, {"product", purchase.productId}},
-                       [](const HttpResult& result) {
-                         if (!result.isGood()) trace("the store didn't take the purchase: %s", result.error.c_str());
-                       });
+  auto& store = engine().store();
+  std::random_device random;
+  store.setString(kOrders, store.getString(kOrders) + format("order=%08x%08x", unsigned(random()), unsigned(random())) +
+                               "&account=" + HttpClient::encode(account_) +
+                               "&product=" + HttpClient::encode(purchase.productId) + "\n");
+  store.flush();
+  tellOrders();
+}
+
+void DevelopmentStore::tellOrders() {
+  std::string orders = engine().store().getString(kOrders);
+  if (request_ || orders.empty()) return;
+  HttpRequest request;
+  request.url = g_config.GAME_URL + "pay";
+  request.post = true;
+  request.body = orders.substr(0, orders.find('\n'));
+  request.done = [this, length = request.body.size() + 1](const HttpResult& result) {
+    request_ = 0;
+    auto& store = engine().store();
+    if (!result.isGood()) {
+      trace("a purchase hasn't arrived: %s", result.error.c_str());
+      again_ = engine().scheduler().after(kBetweenTries, [this] { tellOrders(); });
+      return;
+    }
+    store.setString(kOrders, store.getString(kOrders).substr(length));
+    store.flush();
+    tellOrders();
+  };
+  request_ = engine().http().send(std::move(request));
 }
 
 void DevelopmentStore::setGameData(GameDatum datum, const std::string& value) {

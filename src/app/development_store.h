@@ -1,5 +1,6 @@
 // The store of the development server: an account is a name that the player types, remembered until the logout.
 #pragma once
+#include "engine/scheduler.h"
 #include "services/sdk_manager.h"
 
 namespace zaro {
@@ -8,6 +9,7 @@ class DevelopmentStore : public SdkManager {
  public:
   // With a name the first login needs no typing: for scripted play.
   explicit DevelopmentStore(std::string player) : player_(std::move(player)) {}
+  ~DevelopmentStore() override;
 
   void onInitLogin() override;
   void showLogin() override;
@@ -22,8 +24,11 @@ class DevelopmentStore : public SdkManager {
 
  private:
   void answer(const std::string& account) const;
+  void tellOrders();
 
   std::string player_, account_;
+  int request_ = 0;
+  Timer again_;
 };
 
 }  // namespace zaro

@@ -4,12 +4,14 @@
 #include "base/log.h"
 #include "engine/button.h"
 #include "engine/find.h"
+#include "engine/key_value_store.h"
 #include "engine/platform.h"
 #include "model/role_data.h"
 #include "net/net_manager.h"
 #include "proto/login.pb.h"
 #include "services/game_manager.h"
 #include "services/language_manager.h"
+#include "services/sdk_manager.h"
 #include "shell/rpg_game.h"
 #include "support/game_test.h"
 #include "widgets/mm_alert.h"
@@ -242,6 +244,41 @@ TEST_F(LinkTest, AnAnswerOfAnotherKindIsNobodys) {
   play(1);
   EXPECT_EQ(log_, "+1");
   EXPECT_TRUE(g_socketManager->isConnected());
+}
+
+// Paying happens in another app, whatever the link does meanwhile.
+TEST_F(LinkTest, WhatIsPaidIsCreditedOnce) {
+  enter();
+  constexpr int kBag = 60, kMostRebate = 60;
+  auto had = g_roleData->player.diamond;
+  auto expectOneBag = [&] {
+    until([&] { return g_roleData->player.diamond > had; });
+    play(10);  // longer than between two tries to tell it
+    server_->perform([] {});
+    play(1);
+    EXPECT_GE(g_roleData->player.diamond, had + kBag);
+    EXPECT_LE(g_roleData->player.diamond, had + kBag + kMostRebate);
+    had = g_roleData->player.diamond;
+  };
+  StorePurchase bag{.productId = "zaro_gem_60"};
+  g_sdkManager->pay(bag);
+  expectOneBag();
+
+  step("server stop");
+  g_sdkManager->pay(bag);
+  play(3);
+  step("server start");
+  expectOneBag();
+
+  // The last run was ended before it heard that it had told.
+  std::string order = "order=7&account=mid&product=zaro_gem_60\n";
+  engine_->store().setString("STORE_ORDERS", order + order);
+  g_sdkManager->logout();
+  play(1);
+  start("mid");
+  until([] { return g_RPGGame != nullptr; });
+  expectOneBag();
+  EXPECT_EQ(engine_->store().getString("STORE_ORDERS"), "");
 }
 
 TEST_F(LinkTest, LongInTheBackground) {
