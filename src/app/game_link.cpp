@@ -1,5 +1,6 @@
 #include "app/game_link.h"
 
+#include "engine/clock.h"
 #include "engine/engine.h"
 #include "engine/platform.h"
 #include "model/my_group_info_data.h"
@@ -12,7 +13,7 @@
 namespace zaro {
 
 constexpr float kHeartbeat = 30;
-constexpr float kLongestSleep = 300;  // then a phone in the background gives its connection up
+constexpr int64_t kLongestSleep = 300'000;  // milliseconds in the background; then a phone takes a new connection
 
 GameLink::GameLink(std::string username, std::string token) : username_(std::move(username)), token_(std::move(token)) {
   g_socketListener->addEventListener(this, &GameLink::onHeartbeat);
@@ -110,13 +111,14 @@ void GameLink::onBackground() {
   g_sdkManager->onGameEvent("pauseGame");
   Os os = engine().platform().os;
   if (os == Os::IPhone || os == Os::IPad) g_groupInfo->resetNotification(true);  // now it can tell of full energy
-  if (os != Os::Android) return;
-  sleep_ = engine().scheduler().after(kLongestSleep, [] { g_socketManager->removeConnect(MMNetManager::SERVER_GAME); });
+  hiddenAt_ = engine().clock().millis();
 }
 
 void GameLink::onForeground() {
-  sleep_.cancel();
   g_sdkManager->onGameEvent("resumeGame");
+  // Meanwhile nothing ran here, so that no timer could tell.
+  if (engine().platform().os == Os::Android && engine().clock().millis() - hiddenAt_ > kLongestSleep)
+    g_socketManager->removeConnect(MMNetManager::SERVER_GAME);
   heartbeat();  // logs in again when the link has gone meanwhile
 }
 

@@ -37,7 +37,8 @@ class GameLink : public EventTarget {
   std::string username_, token_;
   std::unique_ptr<LoginSocketData> login_;
   Weak<MMAlert> question_;
-  Timer beat_, sleep_, day_;
+  Timer beat_, day_;
+  int64_t hiddenAt_ = 0;  // milliseconds
 };
 
 }  // namespace zaro

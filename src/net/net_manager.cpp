@@ -17,7 +17,7 @@ namespace zaro {
 MMNetManager* g_socketManager = nullptr;
 
 constexpr int kDirectoryService = 194;
-constexpr int64_t kStaleAfter = 120'000;  // milliseconds without a message: the link is dead, whatever the device says
+constexpr int64_t kStaleAfter = 120'000;  // milliseconds without a message, not even a heartbeat's answer
 constexpr float kBattlePatience = 30;     // a battle isn't disturbed, but its result can't hang for ever
 constexpr int kFailuresUntilRelogin = 4;
 
@@ -309,6 +309,8 @@ void MMNetManager::forget(EventTarget* owner) {
 void MMNetManager::tick(float seconds) {
   for (auto& [number, request] : requests_)
     if (request.sent) request.waited += seconds;
+  // The link is dead, whatever the device says. So it is after a long sleep.
+  if (state_ == LinkState::Playing && engine().clock().millis() - lastReceived_ > kStaleAfter) lose(SERVER_GAME);
   if (std::any_of(requests_.begin(), requests_.end(), [](auto& entry) { return entry.second.isOverdue(); }))
     onNoReply();
   updateWait();
@@ -321,7 +323,6 @@ void MMNetManager::onNoReply() {
       qx_eventManager->dispatchEvent(RECORD_IN_DOUBT);
     return;
   }
-  if (engine().clock().millis() - lastReceived_ > kStaleAfter) return lose(SERVER_GAME);
   auto giveUp = [this] {
     closeAlert_ = nullptr;
     if (state_ == LinkState::LoggingIn) tries_ = MAX_TIMES_RECONNECT;  // the player has given it up

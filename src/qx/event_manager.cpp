@@ -4,6 +4,7 @@
 #include <exception>
 
 #include "base/log.h"
+#include "engine/engine.h"
 
 namespace zaro {
 
@@ -61,7 +62,8 @@ void EventManager::deliver(const char* name, const void* data) {
     try {
       listener.call(data);
     } catch (const std::exception& error) {  // one failing listener costs the others nothing
-      logError("a listener of %s failed: %s", name, error.what());
+      if (Engine::exists() && engine().onError) engine().onError(error);  // it may ask for currentEvent()
+      else logError("a listener of %s failed: %s", name, error.what());
     }
   }
   current_ = before;
