@@ -1,6 +1,4 @@
-// drive [--server HOST:PORT] [--player NAME] [--size WxH] [--now TIME] [--errors-ok] [--go-on] [--home DIR] < steps
-// Plays the real client by a script, without a window and faster than real time. docs/playing-by-script.md lists the
-// steps.
+// Plays the real client by a script, without a window and faster than real time.
 #include <cstdio>
 #include <filesystem>
 #include <iostream>
@@ -13,6 +11,16 @@
 using namespace zaro;
 
 namespace {
+
+constexpr char kHelp[] = R"(drive [OPTION...] < steps: plays the client by a script, without a window
+  --player NAME         goes into the game by itself: new, mid, max, or any name
+  --size WxH            of the picture (1280x720)
+  --now TIME            when the game begins ("2027-01-06 10:00")
+  --home DIR            keeps what client and server store, to come back to
+  --server HOST:PORT    another directory server than one of its own
+  --errors-ok, --go-on  goes on after logged errors; after any failed step
+docs/playing-by-script.md lists the steps. One to begin with: echo 'shot a.png' | build/drive --player mid
+)";
 
 int fail(const std::string& why) {
   std::fprintf(stderr, "drive: %s\n", why.c_str());
@@ -29,6 +37,7 @@ int main(int argc, char** argv) {
   std::string home;
   for (int i = 1; i < argc; ++i) {
     std::string arg = argv[i], value = i + 1 < argc ? argv[i + 1] : "";
+    if (arg == "--help" || arg == "-h") return std::fputs(kHelp, stdout), 0;
     if (arg == "--errors-ok") {
       errorsOk = true;
       continue;
@@ -53,7 +62,7 @@ int main(int argc, char** argv) {
     } else if (arg == "--home") {
       home = value;
     } else {
-      return fail("what is " + arg + "?");
+      return fail("what is " + arg + "? --help tells");
     }
   }
   // Each run starts as a fresh device, unless a home is given to come back to.
@@ -62,6 +71,7 @@ int main(int argc, char** argv) {
   std::string why;
   try {
     LocalGame game(home, options, ownServer);
+    game.driver->endsWithGame = true;
     game.start(settings);
     int number = 0;
     for (std::string line; why.empty() && std::getline(std::cin, line);) {

@@ -28,6 +28,7 @@ constexpr float kFrame = 1 / 30.f;
 constexpr float kPatience = 30;  // seconds of play that a step waits
 
 void Driver::frame(float seconds) {
+  if (endsWithGame && engine_.isQuitting()) throw std::runtime_error("the game has ended");
   if (realTime_) {
     std::this_thread::sleep_for(std::chrono::duration<float>(seconds));
   } else {

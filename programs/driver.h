@@ -15,6 +15,9 @@ class Driver {
   // Without a server of its own it can't stop or delay it.
   Driver(Engine& engine, server::GameServer* server) : engine_(engine), server_(server) {}
 
+  // Throws when the game ends by itself (or by Ctrl-C), for scripts that can't go on without it.
+  bool endsWithGame = false;
+
   // One frame. Time stands still while the game waits for something outside it, unless the script made it wait.
   void frame(float seconds = 1 / 30.f);
   void run(float seconds);

@@ -1,4 +1,4 @@
-// zaro-server [--folder DIR] [--resources DIR] [--game PORT] [--directory PORT] [--http PORT] [--plain]
+// The development server as a program.
 #include <atomic>
 #include <csignal>
 #include <cstdio>
@@ -10,6 +10,13 @@
 #include "server/game_server.h"
 
 static std::atomic<bool> ending{false};
+
+constexpr char kHelp[] = R"(zaro-server: the development server, on this machine only
+  --folder DIR      where it keeps its players, its certificate and the patches (build/server)
+  --resources DIR   the resource folder that zaro-pack has made (res/)
+  --game PORT, --directory PORT, --http PORT   (8088, 8087, 8086)
+  --plain           no TLS; start the client with ZARO_PLAIN=1
+)";
 
 int main(int argc, char** argv) {
   zaro::tellCrashes();
@@ -28,7 +35,9 @@ int main(int argc, char** argv) {
     else if (auto v = value("--game")) options.gamePort = std::atoi(v);
     else if (auto v = value("--directory")) options.directoryPort = std::atoi(v);
     else if (auto v = value("--http")) options.httpPort = std::atoi(v);
-    else return std::fprintf(stderr, "zaro-server: what is %s?\n", argv[i]), 2;
+    else if (std::strcmp(argv[i], "--help") == 0 || std::strcmp(argv[i], "-h") == 0)
+      return std::fputs(kHelp, stdout), 0;
+    else return std::fprintf(stderr, "zaro-server: what is %s?\n%s", argv[i], kHelp), 2;
   }
   std::signal(SIGINT, [](int) { ending = true; });
   std::signal(SIGTERM, [](int) { ending = true; });
