@@ -22,7 +22,9 @@ int main(int argc, char** argv) {
     std::fputs(kHelp, asked ? stdout : stderr);
     return asked ? 0 : 2;
   }
+#ifndef __ANDROID__  // it keeps reports of its own
   zaro::tellCrashes();
+#endif
   try {
     zaro::Engine engine;
     zaro::App app(zaro::settingsFromEnvironment(zaro::packageSettings()));

@@ -1,5 +1,7 @@
 #include "base/text.h"
 
+#include <fast_float/fast_float.h>
+
 #include <charconv>
 #include <cmath>
 #include <cstdio>
@@ -44,7 +46,8 @@ std::string_view numberStart(std::string_view text) {
 double toNumber(std::string_view text) {
   text = numberStart(text);
   double value = 0;
-  auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), value);
+  // As std::from_chars does, which not every phone's library has for fractions.
+  auto [end, error] = fast_float::from_chars(text.data(), text.data() + text.size(), value);
   return error == std::errc() && std::isfinite(value) ? value : 0;
 }
 

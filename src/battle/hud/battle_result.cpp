@@ -48,12 +48,13 @@ BattleResultShow battleResultShow(BattleScene& scene, const BattleEndData& end) 
   BattleExpInfo told = kind.toExpInfo(end);
   if (auto* goldTry = dynamic_cast<BattleFactoryCoinTry*>(&kind)) {
     auto [gold, isLimited] = goldTry->getCoinByDamage(end.damage);
-    show.goldTry.emplace(end.damage, gold, end.addition_gold, isLimited);
+    show.goldTry = BattleResultShow::GoldTry{end.damage, gold, end.addition_gold, isLimited};
   }
   if (fightType == FightType::GUILD_BATTLE_BOSS || fightType == FightType::GUILD_SPARDA_BOSS)
     show.bossDamage = end.damage;
   if (auto* angelTry = kind.data->extraAs<AngelTryFight>())
-    show.angelTry.emplace(angelTry->angleTryBaseMark * angelTry->angleTryLvRate, angelTryRate(end.star));
+    show.angelTry = BattleResultShow::AngelTry{double(angelTry->angleTryBaseMark * angelTry->angleTryLvRate),
+                                               angelTryRate(end.star)};
   show.player = playerChange(kind, told);
   for (auto& unit : kind.isDefended() ? scene.fight().fullDefenders() : scene.fight().fullAttackers()) {
     if (!unit || unit->isTemp) continue;

@@ -94,7 +94,7 @@ void KFArenaXZPage::ctor() {
                    [](auto& a, auto& b) { return a.integer("medal_level") < b.integer("medal_level"); });
   pages_.reserve(rows.size());
   for (auto& row : rows) {
-    Page& page = pages_.emplace_back(int(row.integer("medal_level")), int(row.integer("drops")));
+    Page& page = pages_.emplace_back(Page{int(row.integer("medal_level")), int(row.integer("drops")), {}, {}, {}});
     page.wood = createButton(g_load_ui + "kfArena_wood_normal.png", "", {kPage.width / 2, kPage.height / 2},
                              "medal_prize_" + toText(int64_t(page.level)));
     page.wood->setPressScale(1.02f);

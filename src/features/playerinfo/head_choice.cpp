@@ -20,7 +20,7 @@ enum ImgType { Base = 1, Hero, Angel, Special };
 
 std::vector<GroupHeadImgSetPanel::Group> GroupHeadImgSetPanel::groups() {
   std::vector<Group> groups;
-  Group& base = groups.emplace_back(getTxt("d00141"), "");
+  Group& base = groups.emplace_back(Group{getTxt("d00141"), "", {}});
   for (auto& id : split(g_dataManager->getVariables("PLAYER_BASE_IMAGE"), ",")) base.heads.push_back({toInt(id), Base});
   Group heroes{getTxt("d00142"), getTxt("d00145", getTxt("d00150")) + getTxt("d00146") + getTxt("d00147"), {}};
   for (auto& hero : g_roleData->heroes)
