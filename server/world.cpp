@@ -45,10 +45,19 @@ void beginPlayer(Player& player, const std::string& name) {
 
 namespace {
 
+// The heroes that the world was first made of, by their ids in steps of 1000. Who came to the game later joins only
+// `max`: so a new hero changes nobody whom scripts and tests know.
+constexpr struct { int first, last; } kFirstHeroes[] = {{100000, 112000}, {200000, 212000}, {300000, 314000}};
+
 class Maker {
  public:
   explicit Maker(GameServer& server) : server_(server) {
-    for (auto& row : server.table("hero_info")) heroes_.push_back(int(row.integer("entry")));
+    for (auto& row : server.table("hero_info")) {
+      int entry = int(row.integer("entry"));
+      bool first = std::any_of(std::begin(kFirstHeroes), std::end(kFirstHeroes),
+                               [entry](auto& range) { return entry >= range.first && entry <= range.last; });
+      (first ? heroes_ : laterHeroes_).push_back(entry);
+    }
     for (auto& row : server.table("angel_info"))
       if (row.integer("star") == 1 && row.integer("activation_item_num") > 0)
         angels_.push_back(int(row.integer("angel_entry")));
@@ -74,6 +83,7 @@ class Maker {
     mid.payItem(angels_.back(), mid.amount(ITEM_TYPE, angels_.back()));  // of two angels to come, one can be summoned
     Player& max = ready("max", "灯塔守望者", server_.units().topLevel(), heroes_.size(), angels_.size(), 1);
     equip(max, server_.units().topLevel(), 9000);
+    welcomeLaterHeroes(max, 9000);
     for (Player* player : {&mid, &max}) train(*player);
     mid.state<AngelTrialState>().set_crash_level(2);
     max.state<AngelTrialState>().set_crash_level(30);
@@ -200,6 +210,7 @@ class Maker {
     if (rich) player.record().mutable_gold_trails()->set_damage(900000);
     for (auto& item : server_.table("item_info")) {
       if (item.integer("class") == 130) continue;  // artifacts come by themselves
+      if (std::count(laterHeroes_.begin(), laterHeroes_.end(), item.integer("entry"))) continue;
       if (item.integer("tag") == 10 && item.integer("required_level") > level + 5) continue;  // equipment for later
       if (!rich && item.integer("tag") == 10 && item.integer("required_level") < level - 15) continue;
       int64_t most = std::max<int64_t>(1, item.integer("stackable"));
@@ -209,6 +220,13 @@ class Maker {
     rich ? giveArtifacts(server_, player, 5, 8, 6, 40) : giveArtifacts(server_, player, 3, 6, 2, 14);
     for (auto& hero : *player.record().mutable_heroes()) enchant(hero);
     player.refreshHeroes();
+  }
+
+  void welcomeLaterHeroes(Player& player, int stones) {
+    for (int entry : laterHeroes_) {
+      player.addHero(entry, player.info().level(), 5, qualityAt(player.info().level()));
+      player.give(ITEM_TYPE, stones, entry);
+    }
   }
 
   void enchant(ServerHero& hero) {
@@ -326,7 +344,7 @@ class Maker {
 
   GameServer& server_;
   std::mt19937 random_{1};
-  std::vector<int> heroes_, angels_;
+  std::vector<int> heroes_, laterHeroes_, angels_;
   std::vector<int> tower_;                  // its floors
   std::vector<std::pair<int, int>> steps_;  // level, quality
   std::set<std::string> names_;

@@ -13,6 +13,13 @@ namespace {
 constexpr int kStageEnds[] = {0, 10, 11, 12, 20, 21, 22, 23, 30, 31};
 constexpr int kEliteOf[] = {3, 5, 8, 10};  // the stages that have an elite form
 
+// The heroes whose soul stones they give, by chapter: the simple ones first. (The legends merchant brings 313000's.)
+constexpr int kEliteStones[][4] = {{100000, 101000, 104000, 200000}, {207000, 210000, 300000, 302000},
+                                   {306000, 307000, 103000, 105000}, {106000, 107000, 108000, 112000},
+                                   {203000, 204000, 206000, 208000}, {209000, 211000, 212000, 303000},
+                                   {304000, 305000, 309000, 310000}, {311000, 102000, 109000, 110000},
+                                   {111000, 201000, 202000, 205000}, {301000, 308000, 312000, 314000}};
+
 int stageEntry(int chapter, int idx) { return 10000 + (chapter - 1) * 1000 + kStageEnds[idx - 1]; }
 int stageLevel(int chapter, int idx) { return 1 + (chapter - 1) * 7 + (idx - 1) * 7 / 10; }
 
@@ -156,13 +163,8 @@ class Campaign {
     tables_.add("stage_info", std::move(row));
   }
 
-  // Each elite stage has the stones of one hero: the simple ones first.
   const Row& eliteHero(int chapter, int eliteIdx) const {
-    std::vector<const Row*> order;
-    for (int star = 1; star <= 5; ++star)
-      for (auto& hero : world_.heroes)
-        if (hero.integer("star") == star && hero.integer("entry") != 313000) order.push_back(&hero);
-    return *order[size_t((chapter - 1) * 4 + eliteIdx - 1) % order.size()];
+    return World::find(world_.heroes, "entry", std::to_string(kEliteStones[chapter - 1][eliteIdx - 1]));
   }
 
   void makeChapter(int chapter) {
