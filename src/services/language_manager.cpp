@@ -23,7 +23,9 @@ bool LanguageManager::load(const std::string& table) {
 
 std::string LanguageManager::getTxt(std::string_view key) const {
   auto found = texts_.find(std::string(key));
-  return found == texts_.end() ? std::string() : found->second;
+  if (found != texts_.end()) return found->second;
+  if (!key.empty() && !texts_.empty()) logError("no text has the key \"%.*s\"", int(key.size()), key.data());
+  return "";
 }
 
 std::string LanguageManager::getTxt(std::string_view key, const std::vector<std::string>& args) const {
