@@ -30,7 +30,7 @@
 #include "shell/function_type.h"
 #include "shell/open/level_open.h"
 #include "shell/rpg_game.h"
-#include "shell/screen_names.h"
+#include "shell/scene_names.h"
 #include "shell/system_event_manager.h"
 #include "tables/sql_manager.h"
 #include "widgets/mm_alert.h"

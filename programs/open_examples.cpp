@@ -1,12 +1,12 @@
 #include "programs/open_examples.h"
 
 #include "features/guildwar/war_ways.h"
+#include "shell/open/guildwar_open.h"
 #include "shell/open/level_line_open.h"
 #include "shell/open/player_card_open.h"
 #include "shell/open/store_open.h"
 #include "shell/open/tower_open.h"
 #include "shell/open/trial_open.h"
-#include "shell/screen_names.h"
 
 namespace zaro {
 

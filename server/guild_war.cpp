@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "base/log.h"
+#include "proto/guild_state.pb.h"
 #include "server/fights.h"
 #include "server/guilds.h"
 #include "server/letters.h"

@@ -2,7 +2,11 @@
 
 #include <algorithm>
 
+#include "proto/guild_state.pb.h"
+#include "proto/server_state.pb.h"
 #include "proto/shell.pb.h"
+#include "proto/training.pb.h"
+#include "proto/training_state.pb.h"
 #include "server/changes.h"
 #include "server/letters.h"
 #include "server/teams.h"

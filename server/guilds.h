@@ -2,6 +2,7 @@
 // server/answers/: guild.cpp (members), banquets.cpp, research.cpp, traininghelp.cpp, mercenaries.cpp.
 #pragma once
 #include "proto/guild.pb.h"
+#include "proto/guild_state.pb.h"
 #include "server/game_server.h"
 
 namespace zaro::server {

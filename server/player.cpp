@@ -4,6 +4,7 @@
 
 #include "base/log.h"
 #include "proto/player_record.h"
+#include "proto/server_state.pb.h"
 #include "server/game_server.h"
 #include "server/rules/status.h"
 

@@ -10,7 +10,6 @@
 
 #include "proto/asset_type.h"
 #include "proto/login.pb.h"
-#include "proto/server_state.pb.h"
 
 namespace zaro::server {
 

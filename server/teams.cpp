@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <set>
 
+#include "proto/arena_state.pb.h"
+#include "proto/server_state.pb.h"
 #include "server/game_server.h"
 #include "server/ladder.h"
 

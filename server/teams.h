@@ -1,6 +1,7 @@
 // Line-ups as the server fights with them.
 #pragma once
 #include "proto/arena.pb.h"
+#include "proto/server_state.pb.h"
 #include "server/player.h"
 
 namespace zaro::server {

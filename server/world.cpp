@@ -5,7 +5,9 @@
 
 #include "base/text.h"
 #include "proto/angeltrial.pb.h"
+#include "proto/arena_state.pb.h"
 #include "proto/chat.pb.h"
+#include "proto/training_state.pb.h"
 #include "server/artifacts.h"
 #include "server/game_server.h"
 #include "server/guilds.h"

@@ -1,6 +1,7 @@
 // Who lives in the development server's world: the beginner that every new account is, ready players to log in as, and
 // some 300 others in guilds, so that no list is empty.
 #pragma once
+#include "proto/guild_state.pb.h"
 #include "server/player.h"
 
 namespace zaro::server {

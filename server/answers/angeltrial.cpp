@@ -5,6 +5,7 @@
 #include "fights/wave_fight.h"
 #include "proto/angeltrial.pb.h"
 #include "proto/ranking.pb.h"
+#include "proto/server_state.pb.h"
 #include "server/fights.h"
 #include "server/letters.h"
 #include "server/rules/rewards.h"

@@ -7,6 +7,7 @@
 #include <set>
 
 #include "proto/artifacts.pb.h"
+#include "proto/artifacts_state.pb.h"
 #include "proto/player_record.h"
 #include "server/bill.h"
 #include "server/game_server.h"

@@ -1,6 +1,7 @@
 // Banquets at the three tables of a guild's hall: everybody at a table gains energy when its time is up.
 #include <algorithm>
 
+#include "proto/guild_state.pb.h"
 #include "server/guilds.h"
 #include "server/rules/rewards.h"
 #include "server/rules/status.h"

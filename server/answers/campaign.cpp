@@ -2,6 +2,7 @@
 #include <random>
 
 #include "proto/campaign.pb.h"
+#include "proto/server_state.pb.h"
 #include "server/fights.h"
 #include "server/game_server.h"
 #include "server/merchants.h"

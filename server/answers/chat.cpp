@@ -1,5 +1,6 @@
 // Chat: the world and the guild hear what a player says, and the latest lines are kept.
 #include "proto/chat.pb.h"
+#include "proto/chat_state.pb.h"
 #include "server/game_server.h"
 #include "server/rules/status.h"
 

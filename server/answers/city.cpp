@@ -1,6 +1,9 @@
 // What the main city asks: red points, energy, gifts of the season, the latest chat.
 #include "proto/chat.pb.h"
 #include "proto/city.pb.h"
+#include "proto/guild_state.pb.h"
+#include "proto/server_state.pb.h"
+#include "proto/tavern_state.pb.h"
 #include "server/changes.h"
 #include "server/guilds.h"
 #include "server/rules/status.h"

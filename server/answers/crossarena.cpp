@@ -4,6 +4,7 @@
 #include "proto/arena_state.pb.h"
 #include "proto/battle.pb.h"
 #include "proto/crossarena.pb.h"
+#include "proto/crossarena_state.pb.h"
 #include "server/changes.h"
 #include "server/fights.h"
 #include "server/ladder.h"

@@ -1,4 +1,5 @@
 // The attacking team of a fight as the server has it, with the numbers that decide the battle; and past fights.
+#include "proto/server_state.pb.h"
 #include "server/fights.h"
 #include "server/game_server.h"
 #include "server/rules/status.h"

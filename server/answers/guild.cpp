@@ -1,6 +1,8 @@
 // Founding and joining guilds, and what members do with each other there.
 #include <algorithm>
 
+#include "proto/chat_state.pb.h"
+#include "proto/guild_state.pb.h"
 #include "server/guilds.h"
 #include "server/rules/rewards.h"
 #include "server/rules/status.h"

@@ -1,6 +1,7 @@
 // Heroes in a guild's camp: they earn gold while they stay there, and more whenever another member hires them.
 #include <algorithm>
 
+#include "proto/guild_state.pb.h"
 #include "server/guilds.h"
 #include "server/rules/rewards.h"
 #include "server/rules/status.h"

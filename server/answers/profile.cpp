@@ -1,6 +1,7 @@
 // The player's own name and head, gift codes, other players' cards and friendly fights.
 #include "base/text.h"
 #include "proto/profile.pb.h"
+#include "proto/server_state.pb.h"
 #include "server/fights.h"
 #include "server/game_server.h"
 #include "server/rules/rewards.h"

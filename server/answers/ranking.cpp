@@ -1,6 +1,7 @@
 // Rankings of all players and guilds, as they stand now.
 #include <algorithm>
 
+#include "proto/arena_state.pb.h"
 #include "proto/ranking.pb.h"
 #include "server/game_server.h"
 #include "server/rules/status.h"

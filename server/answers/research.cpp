@@ -1,6 +1,7 @@
 // A guild's research: members pay with gold or diamonds, the guild learns, the donor earns nobility.
 #include <algorithm>
 
+#include "proto/guild_state.pb.h"
 #include "server/guilds.h"
 #include "server/rules/status.h"
 

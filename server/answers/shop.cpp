@@ -3,6 +3,7 @@
 #include <set>
 
 #include "proto/shop.pb.h"
+#include "proto/shop_state.pb.h"
 #include "server/game_server.h"
 #include "server/merchants.h"
 #include "server/rules/status.h"

@@ -3,6 +3,7 @@
 #include <ctime>
 
 #include "proto/signin.pb.h"
+#include "proto/signin_state.pb.h"
 #include "server/changes.h"
 #include "server/game_server.h"
 #include "server/rules/rewards.h"

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "proto/arena_state.pb.h"
+#include "proto/server_state.pb.h"
 #include "proto/tasks.pb.h"
 #include "server/game_server.h"
 #include "server/rules/rewards.h"

@@ -4,6 +4,7 @@
 #include <functional>
 
 #include "proto/tavern.pb.h"
+#include "proto/tavern_state.pb.h"
 #include "server/changes.h"
 #include "server/game_server.h"
 #include "server/rules/rewards.h"

@@ -4,7 +4,9 @@
 #include <algorithm>
 #include <ranges>
 
+#include "proto/guild_state.pb.h"
 #include "proto/training.pb.h"
+#include "proto/training_state.pb.h"
 #include "server/game_server.h"
 #include "server/rules/status.h"
 

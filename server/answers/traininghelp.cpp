@@ -1,6 +1,9 @@
 // Members help each other's heroes and angels to train: those gain experience, the helper gold.
 #include <algorithm>
 
+#include "proto/guild_state.pb.h"
+#include "proto/training.pb.h"
+#include "proto/training_state.pb.h"
 #include "server/guilds.h"
 #include "server/rules/status.h"
 

@@ -4,7 +4,9 @@
 
 #include "fights/gold_trial.h"
 #include "proto/battle.pb.h"
+#include "proto/server_state.pb.h"
 #include "proto/trials.pb.h"
+#include "proto/trials_state.pb.h"
 #include "server/fights.h"
 #include "server/game_server.h"
 #include "server/rules/rewards.h"

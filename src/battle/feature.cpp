@@ -3,7 +3,8 @@
 #include "battle/scene/battle_scene.h"
 #include "battle/test_tool/battle_test_ui.h"
 #include "shell/feature_registry.h"
-#include "shell/screen_names.h"
+#include "shell/open/battle_test_open.h"
+#include "shell/scene_names.h"
 
 namespace zaro {
 

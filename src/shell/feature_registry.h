@@ -23,7 +23,8 @@ namespace zaro {
 
 class FeatureRegistry {
  public:
-  // Screens and scenes by their names (screen_names.h). Each is made with what openUI or openScene was given.
+  // Screens and scenes by their names (shell/open/, scene_names.h). Each is made with what openUI or openScene was
+  // given.
   template <class Screen>
   void screen(const std::string& name) {
     screens_[name] = {[](const OpenArgs& data) -> Ref<BaseUI> { return make<Screen>(data); }, false};

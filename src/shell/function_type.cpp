@@ -9,8 +9,9 @@
 #include "services/language_manager.h"
 #include "shell/feature_registry.h"
 #include "shell/open/main_scene_open.h"
+#include "shell/open/store_open.h"
 #include "shell/rpg_game.h"
-#include "shell/screen_names.h"
+#include "shell/scene_names.h"
 #include "shell/system_event_manager.h"
 #include "widgets/alert_manager.h"
 

@@ -9,10 +9,11 @@
 #include "engine/scheduler.h"
 #include "model/fight_end.h"
 #include "services/function_ids.h"
-#include "shell/open/store_open.h"
 #include "shell/open_args.h"
 
 namespace zaro {
+
+struct StoreOpen;  // shell/open/store_open.h
 
 // Raised whenever a feature is opened, with its id: its button isn't new any more.
 inline constexpr Event<int> SUVO_OPEN_NEW_PLAY_EVENT{"SUVO_OPEN_NEW_PLAY_EVENT"};

@@ -11,7 +11,7 @@
 #include "shell/error_alert_panel.h"
 #include "shell/player_upgrade_panel.h"
 #include "shell/rpg_game.h"
-#include "shell/screen_names.h"
+#include "shell/scene_names.h"
 #include "widgets/alert_manager.h"
 
 namespace zaro {

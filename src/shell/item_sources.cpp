@@ -6,7 +6,6 @@
 #include "services/kinds.h"
 #include "services/language_manager.h"
 #include "shell/open/level_open.h"
-#include "shell/screen_names.h"
 #include "shell/stage_row.h"
 #include "shell/system_event_manager.h"
 #include "widgets/alert_manager.h"

@@ -2,7 +2,7 @@
 #pragma once
 #include "qx/event_manager.h"
 #include "shell/rpg_game.h"
-#include "shell/screen_names.h"
+#include "shell/scene_names.h"
 
 namespace zaro {
 

@@ -11,7 +11,7 @@
 #include "proto/shop.pb.h"
 #include "services/server_time.h"
 #include "shell/rpg_game.h"
-#include "shell/screen_names.h"
+#include "shell/scene_names.h"
 
 namespace zaro {
 

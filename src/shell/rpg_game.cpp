@@ -22,7 +22,7 @@
 #include "shell/happy_landing_layer.h"
 #include "shell/merchants.h"
 #include "shell/open/main_scene_open.h"
-#include "shell/screen_names.h"
+#include "shell/scene_names.h"
 
 namespace zaro {
 

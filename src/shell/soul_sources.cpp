@@ -10,6 +10,7 @@
 #include "shell/function_type.h"
 #include "shell/item_sources.h"
 #include "shell/merchants.h"
+#include "shell/open/store_open.h"
 #include "widgets/drop.h"
 #include "widgets/gui_creator.h"
 #include "widgets/masks.h"

@@ -1,4 +1,4 @@
-// Where every part of the game asks for a screen, a scene or a fight, by name (screen_names.h):
+// Where every part of the game asks for a screen, a scene or a fight, by name (shell/open/):
 //
 //   g_systemEventManager->openUI(UI_ROLE, RoleOpen{.entry = hero});
 //

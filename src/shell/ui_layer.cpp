@@ -9,7 +9,7 @@
 #include "services/game_manager.h"
 #include "shell/base_ui.h"
 #include "shell/rpg_game.h"
-#include "shell/screen_names.h"
+#include "shell/scene_names.h"
 #include "widgets/gui_creator.h"
 
 namespace zaro {

@@ -6,6 +6,7 @@
 #include "proto/tasks.pb.h"
 #include "proto/tavern.pb.h"
 #include "proto/training.pb.h"
+#include "proto/training_state.pb.h"
 #include "support/player_test.h"
 
 namespace zaro {

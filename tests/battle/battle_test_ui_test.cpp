@@ -1,6 +1,6 @@
 #include "battle/test_tool/battle_test_ui.h"
 
-#include "shell/screen_names.h"
+#include "shell/open/battle_test_open.h"
 #include "shell/system_event_manager.h"
 #include "support/game_test.h"
 

@@ -5,7 +5,6 @@
 #include "services/data_manager.h"
 #include "services/kinds.h"
 #include "shell/open/level_line_open.h"
-#include "shell/screen_names.h"
 #include "shell/system_event_manager.h"
 #include "support/game_test.h"
 

@@ -6,7 +6,6 @@
 #include "model/role_data.h"
 #include "services/data_manager.h"
 #include "shell/open/level_line_open.h"
-#include "shell/screen_names.h"
 #include "shell/system_event_manager.h"
 #include "support/game_test.h"
 #include "widgets/mm_progress_bar.h"

@@ -14,7 +14,7 @@
 #include "shell/function_type.h"
 #include "shell/merchants.h"
 #include "shell/rpg_game.h"
-#include "shell/screen_names.h"
+#include "shell/scene_names.h"
 #include "shell/system_event_manager.h"
 #include "support/game_test.h"
 #include "widgets/mm_alert.h"

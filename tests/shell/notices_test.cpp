@@ -7,7 +7,7 @@
 #include "services/server_time.h"
 #include "shell/feature_registry.h"
 #include "shell/merchants.h"
-#include "shell/screen_names.h"
+#include "shell/scene_names.h"
 #include "shell/system_event_manager.h"
 #include "support/game_test.h"
 #include "widgets/gui_creator.h"

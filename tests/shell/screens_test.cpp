@@ -4,7 +4,7 @@
 #include "shell/feature_registry.h"
 #include "shell/function_type.h"
 #include "shell/rpg_game.h"
-#include "shell/screen_names.h"
+#include "shell/scene_names.h"
 #include "shell/system_event_manager.h"
 #include "support/game_test.h"
 #include "widgets/dialog.h"

@@ -12,7 +12,7 @@
 #include "services/media_player.h"
 #include "shell/function_type.h"
 #include "shell/open/battle_test_open.h"
-#include "shell/screen_names.h"
+#include "shell/scene_names.h"
 #include "shell/system_event_manager.h"
 #include "widgets/alert_manager.h"
 #include "widgets/mm_alert.h"

@@ -16,7 +16,7 @@
 #include "services/game_manager.h"
 #include "services/language_manager.h"
 #include "services/media_player.h"
-#include "shell/screen_names.h"
+#include "shell/scene_names.h"
 #include "shell/system_event_manager.h"
 #include "shell/ui_layer.h"
 #include "widgets/alert_manager.h"

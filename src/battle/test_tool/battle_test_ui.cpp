@@ -13,7 +13,7 @@
 #include "services/server_time.h"
 #include "services/time_text.h"
 #include "shell/open/battle_test_open.h"
-#include "shell/screen_names.h"
+#include "shell/scene_names.h"
 #include "shell/system_event_manager.h"
 
 namespace zaro {

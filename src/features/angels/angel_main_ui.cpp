@@ -8,7 +8,7 @@
 #include "services/language_manager.h"
 #include "services/number_text.h"
 #include "shell/function_type.h"
-#include "shell/screen_names.h"
+#include "shell/open/angels_open.h"
 #include "shell/soul_sources.h"
 #include "widgets/angel_call.h"
 #include "widgets/armature_box.h"

@@ -6,7 +6,7 @@
 #include "services/data_manager.h"
 #include "services/game_manager.h"
 #include "services/language_manager.h"
-#include "shell/screen_names.h"
+#include "shell/open/angels_open.h"
 #include "shell/system_event_manager.h"
 #include "widgets/angel_call.h"
 #include "widgets/game_ui_tools.h"

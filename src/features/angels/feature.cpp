@@ -3,7 +3,7 @@
 #include "model/role_data.h"
 #include "shell/feature_registry.h"
 #include "shell/function_type.h"
-#include "shell/screen_names.h"
+#include "shell/open/angels_open.h"
 #include "shell/system_event_manager.h"
 
 namespace zaro {

@@ -3,7 +3,7 @@
 #include "base/text.h"
 #include "model/role_data.h"
 #include "services/data_manager.h"
-#include "shell/screen_names.h"
+#include "shell/open/arena_open.h"
 #include "shell/system_event_manager.h"
 #include "tables/nobility.h"
 

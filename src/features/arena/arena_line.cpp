@@ -4,8 +4,8 @@
 #include "services/data_manager.h"
 #include "services/kinds.h"
 #include "services/language_manager.h"
+#include "shell/open/arena_open.h"
 #include "shell/replay.h"
-#include "shell/screen_names.h"
 #include "widgets/alert_manager.h"
 
 namespace zaro {

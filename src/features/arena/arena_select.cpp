@@ -3,7 +3,7 @@
 #include "model/role_data.h"
 #include "services/language_manager.h"
 #include "shell/function_type.h"
-#include "shell/screen_names.h"
+#include "shell/open/arena_open.h"
 #include "widgets/alert_manager.h"
 #include "widgets/guide_points.h"
 

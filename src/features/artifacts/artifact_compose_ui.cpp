@@ -7,7 +7,7 @@
 #include "model/role_data.h"
 #include "services/data_manager.h"
 #include "services/language_manager.h"
-#include "shell/screen_names.h"
+#include "shell/open/artifacts_open.h"
 #include "tables/smelting.h"
 #include "widgets/alert_manager.h"
 #include "widgets/armature_box.h"

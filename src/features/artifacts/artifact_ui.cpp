@@ -6,7 +6,7 @@
 #include "services/game_manager.h"
 #include "services/language_manager.h"
 #include "shell/function_type.h"
-#include "shell/screen_names.h"
+#include "shell/open/artifacts_open.h"
 #include "shell/system_event_manager.h"
 #include "widgets/alert_manager.h"
 #include "widgets/gui_creator.h"

@@ -8,7 +8,6 @@
 #include "services/data_manager.h"
 #include "services/language_manager.h"
 #include "shell/open/tower_open.h"
-#include "shell/screen_names.h"
 #include "shell/system_event_manager.h"
 #include "widgets/gui_creator.h"
 

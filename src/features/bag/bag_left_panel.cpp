@@ -10,7 +10,7 @@
 #include "services/server_time.h"
 #include "services/time_text.h"
 #include "shell/function_type.h"
-#include "shell/screen_names.h"
+#include "shell/open/level_open.h"
 #include "shell/system_event_manager.h"
 #include "widgets/alert_manager.h"
 #include "widgets/dialog.h"

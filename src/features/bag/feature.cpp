@@ -1,7 +1,7 @@
 #include "features/bag/bag_ui.h"
 #include "shell/feature_registry.h"
 #include "shell/function_type.h"
-#include "shell/screen_names.h"
+#include "shell/open/bag_open.h"
 
 namespace zaro {
 

@@ -5,7 +5,6 @@
 #include "shell/feature_registry.h"
 #include "shell/function_type.h"
 #include "shell/open/level_open.h"
-#include "shell/screen_names.h"
 #include "shell/system_event_manager.h"
 
 namespace zaro {

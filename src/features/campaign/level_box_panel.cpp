@@ -9,7 +9,7 @@
 #include "services/game_manager.h"
 #include "services/language_manager.h"
 #include "services/layer_manager.h"
-#include "shell/screen_names.h"
+#include "shell/open/level_open.h"
 #include "shell/system_event_manager.h"
 
 namespace zaro {

@@ -7,7 +7,6 @@
 #include "services/game_manager.h"
 #include "services/language_manager.h"
 #include "shell/open/level_open.h"
-#include "shell/screen_names.h"
 #include "shell/stage_row.h"
 #include "shell/system_event_manager.h"
 #include "widgets/alert_manager.h"

@@ -11,7 +11,6 @@
 #include "services/language_manager.h"
 #include "shell/function_type.h"
 #include "shell/open/level_open.h"
-#include "shell/screen_names.h"
 #include "shell/stage_row.h"
 #include "shell/system_event_manager.h"
 #include "widgets/alert_manager.h"

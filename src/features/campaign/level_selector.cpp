@@ -12,7 +12,8 @@
 #include "model/role_data.h"
 #include "services/game_manager.h"
 #include "shell/merchants.h"
-#include "shell/screen_names.h"
+#include "shell/open/level_line_open.h"
+#include "shell/scene_names.h"
 #include "shell/system_event_manager.h"
 
 namespace zaro {

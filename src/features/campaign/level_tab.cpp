@@ -5,7 +5,7 @@
 #include "model/level_manager.h"
 #include "model/role_data.h"
 #include "services/function_ids.h"
-#include "shell/screen_names.h"
+#include "shell/open/level_open.h"
 #include "widgets/gui_creator.h"
 
 namespace zaro {

@@ -13,7 +13,9 @@
 #include "shell/base_ui.h"
 #include "shell/function_type.h"
 #include "shell/guide/story_manager.h"
-#include "shell/screen_names.h"
+#include "shell/open/battle_test_open.h"
+#include "shell/open/trial_open.h"
+#include "shell/scene_names.h"
 #include "shell/system_event_manager.h"
 
 namespace zaro {

@@ -1,7 +1,7 @@
 #include "features/chat/chat_room.h"
 #include "shell/feature_registry.h"
 #include "shell/function_type.h"
-#include "shell/screen_names.h"
+#include "shell/open/chat_open.h"
 
 namespace zaro {
 

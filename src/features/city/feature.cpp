@@ -1,7 +1,7 @@
 #include "features/city/game_ui.h"
 #include "features/city/main_scene.h"
 #include "shell/feature_registry.h"
-#include "shell/screen_names.h"
+#include "shell/scene_names.h"
 
 namespace zaro {
 

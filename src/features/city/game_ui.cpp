@@ -5,9 +5,9 @@
 #include "services/game_manager.h"
 #include "shell/function_type.h"
 #include "shell/main_screen_events.h"
+#include "shell/open/player_card_open.h"
 #include "shell/open/recharge_open.h"
 #include "shell/resource_panel.h"
-#include "shell/screen_names.h"
 #include "shell/system_event_manager.h"
 #include "widgets/gui_creator.h"
 

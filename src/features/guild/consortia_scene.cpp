@@ -17,6 +17,7 @@
 #include "services/server_time.h"
 #include "shell/function_type.h"
 #include "shell/main_screen_events.h"
+#include "shell/scene_names.h"
 #include "shell/system_event_manager.h"
 #include "widgets/armature_box.h"
 #include "widgets/float_cloud.h"

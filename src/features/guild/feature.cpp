@@ -16,7 +16,7 @@
 #include "shell/function_type.h"
 #include "shell/open/guild_open.h"
 #include "shell/rpg_game.h"
-#include "shell/screen_names.h"
+#include "shell/scene_names.h"
 #include "shell/system_event_manager.h"
 #include "widgets/alert_manager.h"
 

@@ -10,7 +10,6 @@
 #include "shell/function_type.h"
 #include "shell/open/guild_open.h"
 #include "shell/open/player_card_open.h"
-#include "shell/screen_names.h"
 #include "shell/system_event_manager.h"
 #include "widgets/list_refresh.h"
 #include "widgets/portrait.h"

@@ -3,6 +3,7 @@
 #include "model/role_data.h"
 #include "services/language_manager.h"
 #include "shell/main_screen_events.h"
+#include "shell/scene_names.h"
 #include "shell/system_event_manager.h"
 #include "widgets/alert_manager.h"
 #include "widgets/spend.h"

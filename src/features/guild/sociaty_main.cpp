@@ -13,7 +13,6 @@
 #include "shell/function_type.h"
 #include "shell/main_screen_events.h"
 #include "shell/open/guild_open.h"
-#include "shell/screen_names.h"
 #include "shell/share_words.h"
 #include "shell/system_event_manager.h"
 #include "widgets/alert_manager.h"

@@ -11,7 +11,7 @@
 #include "services/language_manager.h"
 #include "services/server_time.h"
 #include "services/time_text.h"
-#include "shell/screen_names.h"
+#include "shell/open/guild_open.h"
 #include "shell/share_words.h"
 #include "shell/system_event_manager.h"
 #include "widgets/alert_manager.h"

@@ -12,7 +12,7 @@
 #include "services/language_manager.h"
 #include "services/server_time.h"
 #include "services/time_text.h"
-#include "shell/screen_names.h"
+#include "shell/open/guildwar_open.h"
 #include "shell/system_event_manager.h"
 #include "widgets/alert_manager.h"
 #include "widgets/damage_award.h"

@@ -6,7 +6,7 @@
 #include "model/role_data.h"
 #include "qx/node_effects.h"
 #include "services/language_manager.h"
-#include "shell/screen_names.h"
+#include "shell/open/guildwar_open.h"
 #include "shell/system_event_manager.h"
 #include "widgets/portrait.h"
 

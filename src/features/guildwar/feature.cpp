@@ -14,7 +14,8 @@
 #include "services/kinds.h"
 #include "shell/feature_registry.h"
 #include "shell/function_type.h"
-#include "shell/screen_names.h"
+#include "shell/open/guildwar_open.h"
+#include "shell/scene_names.h"
 #include "shell/system_event_manager.h"
 
 namespace zaro {

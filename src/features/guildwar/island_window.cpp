@@ -13,7 +13,7 @@
 #include "services/number_text.h"
 #include "services/server_time.h"
 #include "services/time_text.h"
-#include "shell/screen_names.h"
+#include "shell/open/guildwar_open.h"
 #include "shell/system_event_manager.h"
 #include "widgets/alert_manager.h"
 #include "widgets/armature_box.h"

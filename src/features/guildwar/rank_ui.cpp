@@ -10,7 +10,6 @@
 #include "services/language_manager.h"
 #include "services/number_text.h"
 #include "shell/open/player_card_open.h"
-#include "shell/screen_names.h"
 #include "shell/system_event_manager.h"
 #include "widgets/drop.h"
 #include "widgets/game_ui_tools.h"

@@ -6,7 +6,7 @@
 #include "net/net_manager.h"
 #include "services/language_manager.h"
 #include "services/server_time.h"
-#include "shell/screen_names.h"
+#include "shell/open/guildwar_open.h"
 #include "shell/system_event_manager.h"
 #include "widgets/portrait.h"
 

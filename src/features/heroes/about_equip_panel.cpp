@@ -8,7 +8,7 @@
 #include "services/data_manager.h"
 #include "services/game_manager.h"
 #include "services/language_manager.h"
-#include "shell/screen_names.h"
+#include "shell/open/role_open.h"
 #include "widgets/drop.h"
 #include "widgets/game_ui_tools.h"
 #include "widgets/gui_creator.h"

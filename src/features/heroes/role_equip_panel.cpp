@@ -10,7 +10,7 @@
 #include "services/language_manager.h"
 #include "services/media_player.h"
 #include "shell/base_ui.h"
-#include "shell/screen_names.h"
+#include "shell/open/role_open.h"
 #include "widgets/alert_manager.h"
 #include "widgets/armature_box.h"
 #include "widgets/dialog.h"

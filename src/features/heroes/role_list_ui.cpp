@@ -11,7 +11,6 @@
 #include "shell/function_type.h"
 #include "shell/guide/guide.h"
 #include "shell/open/role_open.h"
-#include "shell/screen_names.h"
 #include "shell/shortage.h"
 #include "shell/soul_sources.h"
 #include "widgets/entrance_stage.h"

@@ -7,7 +7,7 @@
 #include "services/game_data.h"
 #include "services/language_manager.h"
 #include "services/media_player.h"
-#include "shell/screen_names.h"
+#include "shell/open/role_open.h"
 #include "shell/shortage.h"
 #include "widgets/alert_manager.h"
 #include "widgets/armature_box.h"

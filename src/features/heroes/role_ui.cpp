@@ -14,7 +14,6 @@
 #include "services/lists.h"
 #include "shell/function_type.h"
 #include "shell/open/role_open.h"
-#include "shell/screen_names.h"
 #include "shell/soul_sources.h"
 #include "widgets/alert_manager.h"
 #include "widgets/cards.h"

@@ -1,6 +1,6 @@
 #include "features/lineup/level_line.h"
 #include "shell/feature_registry.h"
-#include "shell/screen_names.h"
+#include "shell/open/level_line_open.h"
 
 namespace zaro {
 

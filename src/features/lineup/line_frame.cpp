@@ -9,6 +9,8 @@
 #include "services/media_player.h"
 #include "shell/function_type.h"
 #include "shell/main_screen_events.h"
+#include "shell/open/guild_open.h"
+#include "shell/open/level_line_open.h"
 #include "shell/system_event_manager.h"
 #include "widgets/alert_manager.h"
 #include "widgets/mm_alert.h"

@@ -6,7 +6,7 @@
 #include "model/drag_manager.h"
 #include "model/role_data.h"
 #include "services/language_manager.h"
-#include "shell/screen_names.h"
+#include "shell/open/level_line_open.h"
 #include "widgets/gui_creator.h"
 #include "widgets/guide_points.h"
 

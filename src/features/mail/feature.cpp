@@ -2,7 +2,7 @@
 #include "features/mail/mailbox.h"
 #include "shell/feature_registry.h"
 #include "shell/function_type.h"
-#include "shell/screen_names.h"
+#include "shell/open/mail_open.h"
 #include "shell/system_event_manager.h"
 
 namespace zaro {

@@ -6,7 +6,6 @@
 #include "services/language_manager.h"
 #include "services/time_text.h"
 #include "shell/replay.h"
-#include "shell/screen_names.h"
 #include "shell/system_event_manager.h"
 #include "widgets/alert_manager.h"
 #include "widgets/game_ui_tools.h"

@@ -1,7 +1,7 @@
 #include "features/ranking/top_view.h"
 #include "shell/feature_registry.h"
 #include "shell/function_type.h"
-#include "shell/screen_names.h"
+#include "shell/open/ranking_open.h"
 
 namespace zaro {
 

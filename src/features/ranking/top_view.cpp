@@ -6,7 +6,6 @@
 #include "services/language_manager.h"
 #include "shell/open/player_card_open.h"
 #include "shell/open/ranking_open.h"
-#include "shell/screen_names.h"
 #include "shell/system_event_manager.h"
 
 namespace zaro {

@@ -2,7 +2,7 @@
 #include "features/recharge/recharge_ui.h"
 #include "shell/feature_registry.h"
 #include "shell/function_type.h"
-#include "shell/screen_names.h"
+#include "shell/open/recharge_open.h"
 
 namespace zaro {
 

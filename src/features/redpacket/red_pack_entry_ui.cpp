@@ -6,7 +6,7 @@
 #include "engine/key_value_store.h"
 #include "features/redpacket/packets.h"
 #include "model/role_data.h"
-#include "shell/screen_names.h"
+#include "shell/open/redpacket_open.h"
 #include "shell/system_event_manager.h"
 #include "widgets/armature_box.h"
 

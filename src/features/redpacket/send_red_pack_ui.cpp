@@ -3,7 +3,7 @@
 #include "model/role_data.h"
 #include "services/language_manager.h"
 #include "services/time_text.h"
-#include "shell/screen_names.h"
+#include "shell/open/redpacket_open.h"
 #include "shell/system_event_manager.h"
 #include "widgets/alert_manager.h"
 #include "widgets/drop.h"

@@ -6,7 +6,7 @@
 #include "shell/feature_registry.h"
 #include "shell/function_type.h"
 #include "shell/merchants.h"
-#include "shell/screen_names.h"
+#include "shell/open/store_open.h"
 #include "shell/system_event_manager.h"
 #include "widgets/alert_manager.h"
 

@@ -3,7 +3,7 @@
 #include "proto/signin.pb.h"
 #include "shell/feature_registry.h"
 #include "shell/function_type.h"
-#include "shell/screen_names.h"
+#include "shell/open/signin_open.h"
 #include "shell/system_event_manager.h"
 
 namespace zaro {

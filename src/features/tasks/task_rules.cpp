@@ -9,7 +9,7 @@
 #include "services/language_manager.h"
 #include "shell/function_type.h"
 #include "shell/open/level_open.h"
-#include "shell/screen_names.h"
+#include "shell/open/role_open.h"
 #include "shell/system_event_manager.h"
 #include "tables/nobility.h"
 #include "widgets/alert_manager.h"

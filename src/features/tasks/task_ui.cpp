@@ -5,7 +5,7 @@
 #include "model/role_data.h"
 #include "services/language_manager.h"
 #include "shell/function_type.h"
-#include "shell/screen_names.h"
+#include "shell/open/tasks_open.h"
 #include "widgets/guide_points.h"
 #include "widgets/list_refresh.h"
 

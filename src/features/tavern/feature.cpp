@@ -1,7 +1,7 @@
 #include "features/tavern/tavern_ui.h"
 #include "shell/feature_registry.h"
 #include "shell/function_type.h"
-#include "shell/screen_names.h"
+#include "shell/open/tavern_open.h"
 #include "shell/system_event_manager.h"
 
 namespace zaro {

@@ -6,7 +6,7 @@
 #include "services/game_manager.h"
 #include "services/language_manager.h"
 #include "services/media_player.h"
-#include "shell/screen_names.h"
+#include "shell/open/tavern_open.h"
 #include "widgets/armature_box.h"
 #include "widgets/game_ui_tools.h"
 #include "widgets/gui_creator.h"

@@ -10,7 +10,7 @@
 #include "services/language_manager.h"
 #include "services/lists.h"
 #include "services/media_player.h"
-#include "shell/screen_names.h"
+#include "shell/open/tavern_open.h"
 #include "widgets/armature_box.h"
 #include "widgets/gui_creator.h"
 #include "widgets/guide_button.h"

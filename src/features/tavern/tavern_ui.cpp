@@ -8,6 +8,7 @@
 #include "services/media_player.h"
 #include "shell/function_type.h"
 #include "shell/main_screen_events.h"
+#include "shell/open/tavern_open.h"
 #include "widgets/alert_manager.h"
 #include "widgets/guide_button.h"
 #include "widgets/spend.h"

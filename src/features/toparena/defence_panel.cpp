@@ -1,7 +1,7 @@
 #include "features/toparena/defence_panel.h"
 
 #include "services/language_manager.h"
-#include "shell/screen_names.h"
+#include "shell/open/toparena_open.h"
 #include "shell/system_event_manager.h"
 #include "widgets/alert_manager.h"
 #include "widgets/spend.h"

@@ -5,6 +5,7 @@
 #include "proto/asset_type.h"
 #include "services/language_manager.h"
 #include "shell/function_type.h"
+#include "shell/open/store_open.h"
 #include "widgets/arena/battle_report.h"
 #include "widgets/rank_row.h"
 

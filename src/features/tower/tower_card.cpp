@@ -7,7 +7,7 @@
 #include "net/msg_dispatcher.h"
 #include "services/data_manager.h"
 #include "services/language_manager.h"
-#include "shell/screen_names.h"
+#include "shell/open/tower_open.h"
 #include "shell/system_event_manager.h"
 #include "widgets/alert_manager.h"
 #include "widgets/reward_panel.h"

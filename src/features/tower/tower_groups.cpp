@@ -5,7 +5,6 @@
 #include "services/server_time.h"
 #include "services/time_text.h"
 #include "shell/open/tower_open.h"
-#include "shell/screen_names.h"
 #include "shell/system_event_manager.h"
 #include "widgets/alert_manager.h"
 #include "widgets/gui_creator.h"

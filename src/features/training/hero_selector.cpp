@@ -4,7 +4,7 @@
 
 #include "model/role_data.h"
 #include "services/language_manager.h"
-#include "shell/screen_names.h"
+#include "shell/open/training_open.h"
 #include "widgets/alert_manager.h"
 #include "widgets/game_ui_tools.h"
 #include "widgets/gui_creator.h"

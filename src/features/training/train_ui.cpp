@@ -10,7 +10,7 @@
 #include "services/language_manager.h"
 #include "services/media_player.h"
 #include "shell/function_type.h"
-#include "shell/screen_names.h"
+#include "shell/open/training_open.h"
 #include "tables/training.h"
 #include "widgets/alert_manager.h"
 #include "widgets/armature_box.h"

@@ -4,7 +4,7 @@
 #include "services/data_manager.h"
 #include "services/language_manager.h"
 #include "shell/open/level_line_open.h"
-#include "shell/screen_names.h"
+#include "shell/open/trial_open.h"
 #include "shell/system_event_manager.h"
 #include "widgets/alert_manager.h"
 #include "widgets/mm_scroll_panel.h"

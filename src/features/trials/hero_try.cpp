@@ -9,7 +9,6 @@
 #include "services/server_time.h"
 #include "shell/merchants.h"
 #include "shell/open/trial_open.h"
-#include "shell/screen_names.h"
 #include "shell/system_event_manager.h"
 #include "widgets/alert_manager.h"
 #include "widgets/chat_bubble.h"

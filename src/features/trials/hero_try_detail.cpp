@@ -6,7 +6,6 @@
 #include "services/data_manager.h"
 #include "services/language_manager.h"
 #include "shell/open/trial_open.h"
-#include "shell/screen_names.h"
 #include "shell/system_event_manager.h"
 #include "widgets/alert_manager.h"
 #include "widgets/drop.h"

@@ -7,7 +7,6 @@
 #include "shell/merchants.h"
 #include "shell/open/level_line_open.h"
 #include "shell/open/trial_open.h"
-#include "shell/screen_names.h"
 #include "shell/system_event_manager.h"
 #include "widgets/drop.h"
 #include "widgets/mm_scroll_panel.h"

@@ -4,7 +4,6 @@
 #include "services/language_manager.h"
 #include "shell/function_type.h"
 #include "shell/open/trial_open.h"
-#include "shell/screen_names.h"
 
 namespace zaro {
 

@@ -22,7 +22,7 @@
 #include "shell/guide/start_movie.h"
 #include "shell/guide/story_manager.h"
 #include "shell/rpg_game.h"
-#include "shell/screen_names.h"
+#include "shell/scene_names.h"
 #include "shell/system_event_manager.h"
 #include "widgets/gui_creator.h"
 #include "widgets/mm_alert.h"

@@ -2,6 +2,8 @@
 
 namespace zaro {
 
+inline constexpr char BATTLE_TEST_UI[] = "BattleTestUI";
+
 struct BattleTestOpen {
   bool isLoopFight = false;  // shows one record after the other
 };

@@ -4,6 +4,17 @@
 
 namespace zaro {
 
+inline constexpr char UI_SOCIATY_TRAIN[] = "sociaty.SociatyTrainUI";
+inline constexpr char UI_SOCIATY_TRAIN_OTHERS[] = "sociaty.TrainView";
+inline constexpr char UI_SOCIATY_LIST[] = "sociaty.SociatyList";
+inline constexpr char UI_SOCIATY_CAMP[] = "sociaty.SociatyCampUI";
+inline constexpr char UI_SOCIATY_PARTYSTART[] = "sociaty.SociatyPartyStart";
+inline constexpr char UI_SOCIATY_BANNERET[] = "sociaty.SociatyBanneretUI";
+inline constexpr char UI_SOCIATY_PARTY[] = "sociaty.SociatyParty";
+inline constexpr char UI_SOCIATY_MAIN[] = "sociaty.SociatyMain";
+inline constexpr char UI_SOCIATY_RENTLINE[] = "sociaty.SociatyRentLineUI";
+inline constexpr char UI_SOCIATY_RESEARCH[] = "sociaty.SociatyResearch";
+
 struct ConsortiaOpen {
   bool isShowHall = false;  // opens the guild's window over its hall
 };

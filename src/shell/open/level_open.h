@@ -7,6 +7,10 @@
 
 namespace zaro {
 
+inline constexpr char UI_LEVEL_SELECT[] = "LevelSelector";
+inline constexpr char UI_LEVEL_DES[] = "LevelDes";
+inline constexpr char UI_LEVEL_ITEM_SWEEP[] = "LevelItemSweep";
+
 struct LevelSelectOpen {
   int dstLevel = 0;                    // the stage to show; 0: where the player was last, behind opening clouds
   std::optional<FightEnd> fightMsg{};  // the fight that the player comes back from

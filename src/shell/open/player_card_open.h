@@ -9,6 +9,10 @@
 
 namespace zaro {
 
+inline constexpr char UI_CHALLENGE_ROLEDETAILINFO[] = "challenge.ChallengeRoleDetailInfo";
+inline constexpr char UI_CHALLENGE_BATTLELINE[] = "challenge.ChallengeBattleLine";
+inline constexpr char UI_GROUP_INFO[] = "MyGroupInfoUI";
+
 struct PlayerCardOpen {
   int64_t player_id = 0;
   int player_type = 1;   // as the list's answer says; 1 is a player with a profile

@@ -4,6 +4,9 @@
 
 namespace zaro {
 
+inline constexpr char ROLE_LIST[] = "RoleListUI";
+inline constexpr char UI_ROLE[] = "RoleUI";
+
 struct RoleOpen {
   Ref<ClientHero> hero{};  // none: the player's first; another player's (`cannot`) is only shown
   int tab = 1;             // 1 equipment, 2 skills, 3 attributes

@@ -4,6 +4,12 @@
 
 namespace zaro {
 
+inline constexpr char UI_NPC_TOWER[] = "NpcTowerUI";
+inline constexpr char UI_NPC_TOWER_CARD[] = "npcTower.NpcTowerCardUI";
+inline constexpr char UI_NPC_TOWER_LINE[] = "npcTower.NpcTowerLine";
+inline constexpr char UI_NPC_TOWER_SWEEP[] = "npcTower.NpcTowerSweepUI";
+inline constexpr char UI_NPC_TOWER_SWEEP_DETAIL[] = "npcTower.NpcTowerSweepDetailUI";
+
 struct TowerOpen {
   int teamIndex = 0;  // the group that the player comes back from, 1 to 3
 };

@@ -3,6 +3,7 @@
 #include "engine/find.h"
 #include "features/arena/arena_data.h"
 #include "model/role_data.h"
+#include "proto/arena_state.pb.h"
 #include "proto/mail.pb.h"
 #include "server/ladder.h"
 #include "server/teams.h"

@@ -2,8 +2,8 @@
 #include "model/role_data.h"
 #include "net/net_manager.h"
 #include "shell/function_type.h"
+#include "shell/open/artifacts_open.h"
 #include "shell/rpg_game.h"
-#include "shell/screen_names.h"
 #include "support/game_test.h"
 
 namespace zaro {

@@ -2,8 +2,9 @@
 #include "engine/find.h"
 #include "model/level_manager.h"
 #include "model/role_data.h"
+#include "shell/open/level_open.h"
 #include "shell/rpg_game.h"
-#include "shell/screen_names.h"
+#include "shell/scene_names.h"
 #include "shell/system_event_manager.h"
 #include "support/game_test.h"
 

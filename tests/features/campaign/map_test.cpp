@@ -9,7 +9,7 @@
 #include "shell/guide/guide.h"
 #include "shell/open/level_open.h"
 #include "shell/rpg_game.h"
-#include "shell/screen_names.h"
+#include "shell/scene_names.h"
 #include "shell/system_event_manager.h"
 #include "support/game_test.h"
 #include "widgets/armature_box.h"

@@ -12,7 +12,6 @@
 #include "services/layer_manager.h"
 #include "shell/item_sources.h"
 #include "shell/open/level_open.h"
-#include "shell/screen_names.h"
 #include "shell/system_event_manager.h"
 #include "support/game_test.h"
 #include "widgets/drop.h"

@@ -1,5 +1,7 @@
 #include "model/role_data.h"
 #include "proto/arena_state.pb.h"
+#include "proto/crossarena.pb.h"
+#include "proto/crossarena_state.pb.h"
 #include "proto/mail.pb.h"
 #include "server/game_server.h"
 #include "shell/function_type.h"

@@ -3,9 +3,10 @@
 #include "proto/asset_type.h"
 #include "server/guilds.h"
 #include "shell/function_type.h"
+#include "shell/open/guild_open.h"
 #include "shell/open/mercenary_picker_open.h"
 #include "shell/rpg_game.h"
-#include "shell/screen_names.h"
+#include "shell/scene_names.h"
 #include "shell/system_event_manager.h"
 #include "support/game_test.h"
 

@@ -3,8 +3,9 @@
 #include "proto/mail.pb.h"
 #include "server/fights.h"
 #include "server/teams.h"
+#include "shell/open/guildwar_open.h"
 #include "shell/rpg_game.h"
-#include "shell/screen_names.h"
+#include "shell/scene_names.h"
 #include "shell/system_event_manager.h"
 
 namespace zaro {

@@ -1,6 +1,6 @@
 #include "features/guildwar/war_test.h"
 #include "proto/mail.pb.h"
-#include "shell/screen_names.h"
+#include "shell/open/guildwar_open.h"
 #include "shell/system_event_manager.h"
 
 namespace zaro {

@@ -7,8 +7,9 @@
 #include "features/guildwar/war_ways.h"
 #include "model/role_data.h"
 #include "server/guild_war.h"
+#include "shell/open/guildwar_open.h"
 #include "shell/rpg_game.h"
-#include "shell/screen_names.h"
+#include "shell/scene_names.h"
 #include "shell/system_event_manager.h"
 #include "support/fight_test.h"
 

@@ -8,7 +8,6 @@
 #include "net/net_manager.h"
 #include "proto/mail.pb.h"
 #include "server/guild_war.h"
-#include "shell/screen_names.h"
 #include "shell/system_event_manager.h"
 #include "support/fight_test.h"
 

@@ -7,9 +7,9 @@
 #include "model/role_data.h"
 #include "services/data_manager.h"
 #include "shell/function_type.h"
+#include "shell/open/level_open.h"
 #include "shell/open/role_open.h"
 #include "shell/rpg_game.h"
-#include "shell/screen_names.h"
 #include "shell/system_event_manager.h"
 #include "support/game_test.h"
 

@@ -4,7 +4,6 @@
 #include "services/kinds.h"
 #include "services/layer_manager.h"
 #include "shell/open/level_line_open.h"
-#include "shell/screen_names.h"
 #include "shell/system_event_manager.h"
 #include "support/game_test.h"
 

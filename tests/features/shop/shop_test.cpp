@@ -12,7 +12,6 @@
 #include "shell/merchants.h"
 #include "shell/open/store_open.h"
 #include "shell/rpg_game.h"
-#include "shell/screen_names.h"
 #include "shell/system_event_manager.h"
 #include "support/game_test.h"
 

@@ -5,8 +5,9 @@
 #include "model/role_data.h"
 #include "services/layer_manager.h"
 #include "shell/function_type.h"
+#include "shell/open/level_open.h"
+#include "shell/open/tasks_open.h"
 #include "shell/rpg_game.h"
-#include "shell/screen_names.h"
 #include "support/game_test.h"
 #include "widgets/mm_alert.h"
 

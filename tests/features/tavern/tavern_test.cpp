@@ -1,5 +1,6 @@
 #include "engine/find.h"
 #include "model/role_data.h"
+#include "proto/tavern_state.pb.h"
 #include "server/game_server.h"
 #include "server/player_store.h"
 #include "shell/function_type.h"

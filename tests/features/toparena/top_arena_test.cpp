@@ -5,6 +5,7 @@
 #include "engine/find.h"
 #include "features/toparena/teams.h"
 #include "model/role_data.h"
+#include "proto/arena_state.pb.h"
 #include "server/ladder.h"
 #include "shell/function_type.h"
 #include "support/game_test.h"

@@ -5,6 +5,7 @@
 #include "model/level_help.h"
 #include "model/role_data.h"
 #include "proto/training.pb.h"
+#include "proto/training_state.pb.h"
 #include "server/game_server.h"
 #include "server/player_store.h"
 #include "shell/function_type.h"

@@ -1,0 +1,9 @@
+// The angels.
+#pragma once
+
+namespace zaro {
+
+inline constexpr char UI_ANGEL[] = "AngelUI";
+inline constexpr char UI_Angel_Main[] = "AngelMainUI";
+
+}  // namespace zaro

@@ -1,0 +1,8 @@
+// The bag.
+#pragma once
+
+namespace zaro {
+
+inline constexpr char UI_BAG[] = "BagUI";
+
+}  // namespace zaro

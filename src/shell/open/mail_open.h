@@ -1,0 +1,8 @@
+// The mail.
+#pragma once
+
+namespace zaro {
+
+inline constexpr char UI_EMail[] = "EmailUI";
+
+}  // namespace zaro

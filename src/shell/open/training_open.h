@@ -1,0 +1,8 @@
+// The training ground.
+#pragma once
+
+namespace zaro {
+
+inline constexpr char UI_Train[] = "TrainUI";
+
+}  // namespace zaro
