@@ -17,6 +17,13 @@ static std::optional<WaveFight> openFight(Player& player, int fightType, const W
   return fightOf(ticket.units(), ops);
 }
 
+// What counts of a fight that was run again. A record of another fight counts nothing.
+template <class T>
+static std::optional<T> counted(GameServer& server, const WaveFight& fight, T WaveFightResult::*what) {
+  WaveFightResult result = runFight(server.battles(), fight);
+  return result.wrongRecord ? std::optional<T>() : result.*what;
+}
+
 static void addWaves(GameServer& server, WaveFight& fight, const Row& stage, size_t first = 0, size_t count = 3) {
   auto waves = stageWaves(server.tables(), stage);
   for (size_t i = first; i < std::min(waves.size(), first + count); ++i) fight.waves.emplace_back(waves[i]);
@@ -28,7 +35,7 @@ std::optional<int64_t> goldTrialDamage(GameServer& server, Player& player, const
   addWaves(server, *fight, stage, 0, 1);
   fight->options.max_tick = kGoldTrialTicks;
   fight->strengthen = [level = player.info().level()](BattleTeam& enemies) { growForGoldTrial(enemies, level); };
-  return runFight(server.battles(), *fight).damage;
+  return counted(server, *fight, &WaveFightResult::damage);
 }
 
 std::optional<int> heroTrialStars(GameServer& server, Player& player, const Row& trial, const WaveCommands& ops) {
@@ -42,14 +49,14 @@ std::optional<int> heroTrialStars(GameServer& server, Player& player, const Row&
   fight->strengthen = [=, level = player.info().level()](BattleTeam& enemies) {
     growForHeroTrial(enemies, level, int(trial.integer("level")), step);
   };
-  return runFight(server.battles(), *fight).star;
+  return counted(server, *fight, &WaveFightResult::star);
 }
 
 std::optional<bool> towerWon(GameServer& server, Player& player, const Row& floor, int group, const WaveCommands& ops) {
   auto fight = openFight(player, Tower, ops);
   if (!fight) return {};
   addWaves(server, *fight, floor, size_t(group), 1);
-  return runFight(server.battles(), *fight).win;
+  return counted(server, *fight, &WaveFightResult::win);
 }
 
 std::optional<int64_t> bossDamage(GameServer& server, Player& player, int fightType, const Row& boss,
@@ -59,7 +66,7 @@ std::optional<int64_t> bossDamage(GameServer& server, Player& player, int fightT
   addWaves(server, *fight, server.row("stage_info", "entry", boss.integer("level_stage")));
   fight->options.max_tick = int(server.variable("BOSS_COMING_FIGHT_TICK"));
   fight->strengthen = [level = player.info().level()](BattleTeam& enemies) { growBoss(enemies, level); };
-  return runFight(server.battles(), *fight).damage;
+  return counted(server, *fight, &WaveFightResult::damage);
 }
 
 }  // namespace zaro::server

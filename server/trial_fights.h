@@ -1,5 +1,5 @@
 // How the fights of trials, tower and guild bosses really ended: each is run again with the team that the server gave
-// and what the player did. Empty when the team set out for another fight.
+// and what the player did. Empty when the team set out for another fight, or the record is of another.
 #pragma once
 #include <optional>
 

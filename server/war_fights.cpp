@@ -235,16 +235,25 @@ WarFightEnd endFight(GameServer& server, Player& player, const FightResult* play
     fight.strengthen = [level = order.defence().defender_npc_level()](BattleTeam& enemies) {
       growForGuildWar(enemies, level, 1);
     };
-  FightRun run(server.battles(), std::move(fight));
-  if (std::string error = run.begin(); !error.empty()) {
-    logError("a fight of the guild war can't be run: %s", error.c_str());
-    return {};
+  std::optional<FightRun> run;
+  BattleResult result;
+  auto play = [&] {
+    run.emplace(server.battles(), fight);
+    result.error = run->begin();
+    if (result.error.empty()) result = run->engine.run();
+    else logError("a fight of the guild war can't be run: %s", result.error.c_str());
+  };
+  play();
+  if (!result.replayError.empty()) {  // that isn't what he did: as if he had left it
+    played = nullptr;
+    fight.commands.clear();
+    play();
   }
-  BattleResult result = run.engine.run();
+  if (!run->engine.battle()) return {};
   bool win = result.attackerWin && result.error.empty();
-  keepLives(run.fullAttackers(), attackers, false, order.team());
+  keepLives(run->fullAttackers(), attackers, false, order.team());
   // A defence that would have fallen to somebody who has left still stands.
-  if (played || !win) keepLives(run.fullDefenders(), defenders, monsters);
+  if (played || !win) keepLives(run->fullDefenders(), defenders, monsters);
   WarFightEnd end{.win = win && played};
   if (end.win) end.star = result.score;
   if (played && played->stats_size() && bool(played->fight_result()) != end.win)

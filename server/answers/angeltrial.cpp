@@ -122,6 +122,7 @@ class AngelTrial {
     FightRun run(server_.battles(), std::move(fight));
     if (!run.begin().empty()) return {};
     BattleResult end = run.engine.run();
+    if (!end.replayError.empty()) return {};
     keep(run.fullAttackers(), *state.mutable_units());
     keep(run.fullDefenders(), *enemy->mutable_units());
     return end.attackerWin && end.error.empty() ? end.score : 0;

@@ -1,20 +1,30 @@
 #include "fights/wave_fight.h"
 
+#include "base/log.h"
+#include "base/text.h"
+
 namespace zaro {
 
 FightRun::FightRun(BattlePrototype& prototype, WaveFight given)
     : engine(prototype),
       fight(std::move(given)),
-      attackers_(makeTeam(fight.attackers, SideAttacker)),
-      defenders_(makeTeam(fight.waves.empty() ? Fighters() : fight.waves[0].fighters, SideDefender)),
+      attackers_(makeTeam(fight.attackers, SideAttacker, fight.attackerName, fight.attackerLevel)),
+      defenders_(makeDefenders()),
       fullAttackers_(attackers_->units),
       fullDefenders_(defenders_->units) {}
 
-Ref<BattleTeam> FightRun::makeTeam(const Fighters& fighters, int side) {
-  Ref<BattleTeam> team = new BattleTeam();
+Ref<BattleTeam> FightRun::makeTeam(const Fighters& fighters, int side, const std::string& name, int level) {
+  Ref<BattleTeam> team = new BattleTeam(name, level);
   for (auto& fighter : fighters)
     if (auto unit = engine.newUnit(fighter, side)) team->add(unit);
+    else missing_ = format("the fighter %d of type %d can't be made", fighter.refer, fighter.type);
   return team;
+}
+
+Ref<BattleTeam> FightRun::makeDefenders() {
+  if (fight.waves.empty()) return new BattleTeam();
+  const FightWave& wave = fight.waves[size_t(wave_ - 1)];
+  return makeTeam(wave.fighters, SideDefender, wave.name, wave.level);
 }
 
 void FightRun::join(Ref<BattleUnit> unit) {
@@ -25,6 +35,7 @@ void FightRun::join(Ref<BattleUnit> unit) {
 
 std::string FightRun::begin(BattleBridge* bridge) {
   if (fight.waves.empty()) return "there is nobody to fight";
+  if (!missing_.empty()) return missing_;
   size_t index = size_t(wave_ - 1);
   const FightWave& enemies = fight.waves[index];
   BattleOptions options = fight.options;
@@ -52,7 +63,8 @@ bool FightRun::next() {
   BattleResult end = engine.result();
   if (!end.attackerWin || !end.error.empty() || isLastWave()) return false;
   lastScore_ = end.score;
-  defenders_ = makeTeam(fight.waves[size_t(wave_++)].fighters, SideDefender);
+  ++wave_;
+  defenders_ = makeDefenders();
   fullDefenders_ = defenders_->units;
   return true;
 }
@@ -65,6 +77,10 @@ WaveFightResult runFight(BattlePrototype& prototype, const WaveFight& fight) {
     result.error = run.begin();
     if (!result.error.empty()) return {.wave = result.wave, .error = result.error};
     BattleResult end = run.engine.run();
+    if (!end.replayError.empty()) {
+      trace("a record isn't one of the fight that it came with: %s", end.replayError.c_str());
+      return {.wave = result.wave, .wrongRecord = true};
+    }
     result.win = end.attackerWin && end.error.empty();
     result.star = result.win ? end.score : 0;
     result.error = end.error;

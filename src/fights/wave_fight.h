@@ -18,10 +18,14 @@ struct FightWave {
   Fighters fighters;
   std::vector<BattleOutBuff> buffs;
   std::vector<BattleDeltas> deltas;  // what earlier attacks have left of them
+  std::string name;                  // both for the battle's log only
+  int level = 0;
 };
 
 struct WaveFight {
   Fighters attackers;
+  std::string attackerName;  // both for the battle's log only
+  int attackerLevel = 0;
   std::vector<BattleDeltas> attackerDeltas;
   std::vector<FightWave> waves;
   BattleOptions options;                        // of every wave: numbers, buffs, limits
@@ -38,6 +42,7 @@ struct WaveFightResult {
   int ticks = 0, rounds = 0;                           // of all waves
   int64_t damage = 0;                                  // that the attackers did
   std::vector<bool> fallenAttackers, fallenDefenders;  // by place, of the last wave
+  bool wrongRecord = false;  // what the player is said to have done can't be done in this fight: nothing of it counts
   std::string error;
 };
 
@@ -63,11 +68,13 @@ class FightRun {
   bool next();
 
  private:
-  Ref<BattleTeam> makeTeam(const Fighters& fighters, int side);
+  Ref<BattleTeam> makeTeam(const Fighters& fighters, int side, const std::string& name, int level);
+  Ref<BattleTeam> makeDefenders();
 
+  int wave_ = 1, lastScore_ = 0;
+  std::string missing_;  // a fighter who can't be made: without him it would be another fight
   Ref<BattleTeam> attackers_, defenders_;
   BattleTeam::Units fullAttackers_, fullDefenders_;
-  int wave_ = 1, lastScore_ = 0;
 };
 
 WaveFightResult runFight(BattlePrototype& prototype, const WaveFight& fight);

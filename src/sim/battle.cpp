@@ -219,7 +219,8 @@ void Battle::enter(BattleUnit& unit) {
 }
 
 void Battle::exit(BattleUnit& unit) {
-  team(unit.side()).units[size_t(unit.place())] = nullptr;
+  // Somebody else may stand there: a summoned unit takes a dead hero's place, and the hero may come back.
+  if (auto& place = team(unit.side()).units[size_t(unit.place())]; place == &unit) place = nullptr;
   std::erase(units_, &unit);
   if (log)
     log->line("Group.leave:unit=%s,call_type=%s,caller=%s", {unit.guid(), unit.GetCallType(), unit.GetCallerId()});

@@ -38,6 +38,7 @@ class BattleBridge {
   virtual void showRoleDieAction(BattleUnit&) {}
   virtual void onRelive(BattleUnit&) {}
   virtual void onExchange(BattleUnit& /*leaving*/, BattleUnit& /*taking its place*/) {}
+  virtual void onCall(BattleUnit& /*summoned*/) {}
 
   virtual void onEnergyChange(BattleUnit&) {}
   virtual void onOutDamageChange(BattleUnit& /*source*/, BattleUnit& /*target*/, double /*damage*/) {}

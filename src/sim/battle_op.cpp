@@ -12,9 +12,10 @@ void BattleReporter::AddAction(int tick, const BattleSpellInfo& spell, const Bat
       return add(OP_FLAG_SPELL, slot, unit.guid(), tick);
 }
 
+// Who is called so late that his number doesn't fit acts by himself: a replay needs no word of it.
 void BattleReporter::add(uint32_t flag, int slot, int guid, int tick) {
-  if (guid > 255 || tick > 65535) complete_ = false;
-  else commands_.push_back(flag << 31 | uint32_t(slot - 1) << 24 | uint32_t(guid) << 16 | uint32_t(tick));
+  if (guid > BattleOp::kHighestGuid) return;
+  commands_.push_back(flag << 31 | uint32_t(slot - 1) << 24 | uint32_t(guid) << 16 | uint32_t(tick));
 }
 
 }  // namespace zaro

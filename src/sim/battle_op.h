@@ -13,6 +13,7 @@ struct BattleSpellInfo;
 // Bit 31: 0 a spell, 1 a change of the local mode. Bits 24 to 26: spell slot - 1. Bits 16 to 23: the unit's guid, or
 // the new mode. Bits 0 to 15: the tick.
 struct BattleOp {
+  static constexpr int kHighestGuid = 255;
   uint32_t code = 0;
 
   int Flag() const { return int(code >> 31); }
@@ -27,14 +28,11 @@ class BattleReporter {
   void AddActionOfLocalMode(int mode, int tick);
   void AddAction(int tick, const BattleSpellInfo& spell, const BattleUnit& unit);
   const std::vector<uint32_t>& Commands() const { return commands_; }
-  // False once something didn't fit into a word and was left out: a unit called late in a long fight.
-  bool complete() const { return complete_; }
 
  private:
   void add(uint32_t flag, int slot, int guid, int tick);
 
   std::vector<uint32_t> commands_;
-  bool complete_ = true;
 };
 
 // Reads a record, one operation after the other.

@@ -54,28 +54,7 @@ BattleSpellInitiativeEffect readEffect(const Row& row) {
 
 UnitAttributes readAttributes(const Row& row) {
   UnitAttributes unit;
-  unit.max_hp = row.number("max_hp");
-  unit.power = row.number("power");
-  unit.defence = row.number("defence");
-  unit.magic = row.number("magic");
-  unit.magic_defence = row.number("magic_defence");
-  unit.agility = row.number("agility");
-  unit.hit_base = row.number("hit_base");
-  unit.duck_base = row.number("duck_base");
-  unit.crit_base = row.number("crit_base");
-  unit.crit_damage_base = row.number("crit_damage_base");
-  unit.block_base = row.number("block_base");
-  unit.tenacity_base = row.number("tenacity_base");
-  unit.spell_damage_add_scale = row.number("spell_damage_add_scale");
-  unit.treat_damage_add_scale = row.number("treat_damage_add_scale");
-  unit.hit_rate = row.number("hit_rate");
-  unit.duck_rate = row.number("duck_rate");
-  unit.crit_rate = row.number("crit_rate");
-  unit.crit_damage_rate = row.number("crit_damage_rate");
-  unit.block_rate = row.number("block_rate");
-  unit.tenacity_rate = row.number("tenacity_rate");
-  unit.hp_recovery = row.number("hp_recovery");
-  unit.rage_recovery = row.number("rage_recovery");
+  for (auto& it : kUnitAttributes) unit.*it.field = row.number(it.name);
   return unit;
 }
 

@@ -62,6 +62,9 @@ struct BattleBuffInfo {
   static constexpr int EFF_CHANGE_SPELL_TARGET = 8, EFF_FUHUO = 11, EFF_WUDI = 12, EFF_MIANYI = 13, EFF_HUDUN = 14;
   static constexpr int EFF_FANJI = 15, EFF_SPELL_SP_ADD = 16, EFF_BIG = 17, EFF_HUNLUAN = 21, EFF_XUANYUN = 22;
   static constexpr int EFF_BIANYANG = 23, EFF_CHENMO = 24;
+  static constexpr int EFF_WEAK_UNDER = 6, EFF_STRONG_UNDER = 7;  // while one of its attributes lies under a bound
+  static constexpr int EFF_HEAL = 18, EFF_IMMUNE = 19, EFF_NO_ENERGY = 25, EFF_EXPLODE = 26, EFF_HP_ONCE = 27;
+  static constexpr int EFF_HEALED_BY = 41, EFF_CHANGE_SPELL = 100;
 
   int64_t entry = 0;
   int64_t node = 0;  // its class: buffs of one class replace each other or stack
@@ -84,6 +87,36 @@ struct UnitAttributes {
   double spell_damage_add_scale = 0, treat_damage_add_scale = 0;
   double hit_rate = 0, duck_rate = 0, crit_rate = 0, crit_damage_rate = 0, block_rate = 0, tenacity_rate = 0;
   double hp_recovery = 0, rage_recovery = 0;
+};
+// Each of them by the name that tables and records use, and the unit's value that it becomes.
+struct UnitAttributeField {
+  const char* name;
+  UnitKey key;
+  double UnitAttributes::*field;
+};
+inline constexpr UnitAttributeField kUnitAttributes[] = {
+    {"max_hp", UnitKey::max_hp, &UnitAttributes::max_hp},
+    {"power", UnitKey::power, &UnitAttributes::power},
+    {"defence", UnitKey::defence, &UnitAttributes::defence},
+    {"magic", UnitKey::magic, &UnitAttributes::magic},
+    {"magic_defence", UnitKey::magic_defence, &UnitAttributes::magic_defence},
+    {"agility", UnitKey::agility, &UnitAttributes::agility},
+    {"hit_base", UnitKey::hit_base, &UnitAttributes::hit_base},
+    {"duck_base", UnitKey::duck_base, &UnitAttributes::duck_base},
+    {"crit_base", UnitKey::crit_base, &UnitAttributes::crit_base},
+    {"crit_damage_base", UnitKey::crit_damage_base, &UnitAttributes::crit_damage_base},
+    {"block_base", UnitKey::block_base, &UnitAttributes::block_base},
+    {"tenacity_base", UnitKey::tenacity_base, &UnitAttributes::tenacity_base},
+    {"spell_damage_add_scale", UnitKey::spell_damage_add_scale, &UnitAttributes::spell_damage_add_scale},
+    {"treat_damage_add_scale", UnitKey::treat_damage_add_scale, &UnitAttributes::treat_damage_add_scale},
+    {"hit_rate", UnitKey::hit_rate, &UnitAttributes::hit_rate},
+    {"duck_rate", UnitKey::duck_rate, &UnitAttributes::duck_rate},
+    {"crit_rate", UnitKey::crit_rate, &UnitAttributes::crit_rate},
+    {"crit_damage_rate", UnitKey::crit_damage_rate, &UnitAttributes::crit_damage_rate},
+    {"block_rate", UnitKey::block_rate, &UnitAttributes::block_rate},
+    {"tenacity_rate", UnitKey::tenacity_rate, &UnitAttributes::tenacity_rate},
+    {"hp_recovery", UnitKey::hp_recovery, &UnitAttributes::hp_recovery},
+    {"rage_recovery", UnitKey::rage_recovery, &UnitAttributes::rage_recovery},
 };
 
 // A row of npc_info: a hero at one quality, or a monster.

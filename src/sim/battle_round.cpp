@@ -85,9 +85,11 @@ BattleRound::Turn BattleRound::takeManual(BattleUnit& unit) {
   return available(*turn.spell, unit) ? turn : Turn{};
 }
 
+// Whoever was called acts for the turns that he was given.
+static bool canAct(const BattleUnit& unit) { return !unit.unit_call || unit.unit_call->delay > 0; }
+
 BattleRound::Turn BattleRound::current() {
   bool byHand = battle_.local_mode == MODE_LOCAL_MANUAL;
-  auto canAct = [](BattleUnit& unit) { return !unit.unit_call || unit.unit_call->delay > 0; };
   if (byHand && !clientList_.empty())
     for (auto* unit : battle_.war.list)
       if (canAct(*unit) && unit->getValue(K::manual))
@@ -124,17 +126,29 @@ void BattleRound::endReplay(std::string reason) {
   battle_.replayError = std::move(reason);
 }
 
+// Whether it is the player who decides when the unit casts this.
+bool BattleRound::byHand(const BattleUnit& unit, const BattleSpellInfo& spell) const {
+  return spell.Type == SPELL_TYPE_INITIATIVE && battle_.local_mode == MODE_LOCAL_MANUAL && unit.getValue(K::manual);
+}
+
+// A record decides what the player decided. All else that it names must be what comes next anyway, or it could let one
+// side act again and again.
 BattleRound::Turn BattleRound::currentOfPreOp(const BattleOp& op) {
   auto refuse = [&](const char* reason) {
     endReplay(
         BattleLog::format("invalid op:%s:spell,guid,tick=%d,%d,%d", {reason, op.Spell() - 1, op.GUID(), op.Tick()}));
     return Turn{};
   };
-  auto& units = battle_.units();
+  auto& units = battle_.war.list;
   auto unit = std::find_if(units.begin(), units.end(), [&](auto* it) { return it->guid() == op.GUID(); });
   auto* spell = unit == units.end() ? nullptr : (*unit)->spells[size_t(op.Spell())];
-  if (!spell || spell->Type == SPELL_TYPE_PASSIVE || op.Tick() >= battle_.max_tick) return refuse("invalid op seq");
-  if (!available(*spell, **unit)) return refuse("available false");
+  if (!spell || op.Tick() >= battle_.max_tick) return refuse("invalid op seq");
+  if (byHand(**unit, *spell)) {
+    if (!canAct(**unit) || !available(*spell, **unit)) return refuse("available false");
+  } else {
+    Turn next = current();
+    if (next.unit != *unit || next.spell->entry != spell->entry) return refuse("not its turn");
+  }
   if (!battle_.engine.CheckCanAction(*spell, **unit)) return refuse("CheckCanAction false");
   commander_.Shift();
   return {*unit, spell};

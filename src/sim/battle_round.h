@@ -42,6 +42,7 @@ class BattleRound {
 
  private:
   Turn current();
+  bool byHand(const BattleUnit& unit, const BattleSpellInfo& spell) const;
   Turn currentOfPreOp(const BattleOp& op);
   const BattleOp* due(int flag);
   Turn takeManual(BattleUnit& unit);

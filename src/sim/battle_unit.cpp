@@ -10,36 +10,6 @@ using K = UnitKey;
 
 namespace {
 
-struct AttributeField {
-  UnitKey key;
-  double UnitAttributes::*field;
-};
-using A = UnitAttributes;
-constexpr AttributeField kAttributes[] = {
-    {K::max_hp, &A::max_hp},
-    {K::power, &A::power},
-    {K::defence, &A::defence},
-    {K::magic, &A::magic},
-    {K::magic_defence, &A::magic_defence},
-    {K::agility, &A::agility},
-    {K::hit_base, &A::hit_base},
-    {K::duck_base, &A::duck_base},
-    {K::crit_base, &A::crit_base},
-    {K::crit_damage_base, &A::crit_damage_base},
-    {K::block_base, &A::block_base},
-    {K::tenacity_base, &A::tenacity_base},
-    {K::spell_damage_add_scale, &A::spell_damage_add_scale},
-    {K::treat_damage_add_scale, &A::treat_damage_add_scale},
-    {K::hit_rate, &A::hit_rate},
-    {K::duck_rate, &A::duck_rate},
-    {K::crit_rate, &A::crit_rate},
-    {K::crit_damage_rate, &A::crit_damage_rate},
-    {K::block_rate, &A::block_rate},
-    {K::tenacity_rate, &A::tenacity_rate},
-    {K::hp_recovery, &A::hp_recovery},
-    {K::rage_recovery, &A::rage_recovery},
-};
-
 bool isSane(double number) { return std::fabs(number) <= 1e12; }
 
 int64_t spellField(int node, int field) { return int64_t(uint32_t(node)) << 8 | uint8_t(field); }
@@ -70,7 +40,7 @@ bool BattleUnit::init(const ServerFightUnit& fighter, BattlePrototype& prototype
               angel == (place == ANGEL_PLACE) && fighter.level >= 0 && fighter.level <= 10000 &&
               isSane(fighter.hp.value_or(0)) && isSane(fighter.energy.value_or(0));
   if (fighter.unit)
-    for (auto& it : kAttributes) sane &= isSane((*fighter.unit).*it.field);
+    for (auto& it : kUnitAttributes) sane &= isSane((*fighter.unit).*it.field);
   if (!sane) {
     trace("a fighter with impossible values is refused: type %d, refer %d", fighter.type, fighter.refer);
     return false;
@@ -166,7 +136,7 @@ void BattleUnit::initBaseHeroInfo(const BattleNpcInfo& row) {
 }
 
 void BattleUnit::initByPropertyUnit(const UnitAttributes& unit) {
-  for (auto& it : kAttributes) setValue(it.key, unit.*it.field);
+  for (auto& it : kUnitAttributes) setValue(it.key, unit.*it.field);
 }
 
 // The entries fill slots 1, 2, ...; the strike has its own.

@@ -359,6 +359,9 @@ void BattleEngine::call(const BattleEffect& effect, const BattleCasting& cast) {
   auto arg = [&](int i) { return cast.context->getSieField(*effect.sie, SIE_ARGS, i); };
   int type = effect.sie->Type;
   bool summon = type == 51 || type == 52;
+  // Who has left the field, since he stands there in another form already, doesn't get a second one.
+  auto& field = battle.units();
+  if (!summon && std::find(field.begin(), field.end(), &target) == field.end()) return;
   BattleUnitCallArgs args;
   args.Type = summon ? UNIT_CALL_TYPE_CALL : UNIT_CALL_TYPE_MORPH;
   args.npc = ToUint32(arg(12));
@@ -376,6 +379,7 @@ void BattleEngine::call(const BattleEffect& effect, const BattleCasting& cast) {
     target.RemoveCalleeByProvider();
     if (auto* standing = battle.team(unit->side()).at(unit->place())) standing->RemoveCalleeSelf();
     battle.war.join(*unit);
+    battle.bridge.onCall(*unit);
   } else {
     target.Interrupt(INTERRUPT_STATE_FORCE);
     battle.war.leave(target);

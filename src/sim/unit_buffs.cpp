@@ -100,7 +100,7 @@ void BattleUnit::onaddbuff(BattleBuff& buff) {
   BattleBridge& bridge = battle->bridge;
   switch (buff.bi->Type) {
     case Info::EFF_SHUXING: dealbuffOfType1(buff, BUFF_ADD); break;
-    case 100: dealbuffOfType100(buff, BUFF_ADD); break;
+    case Info::EFF_CHANGE_SPELL: dealbuffOfType100(buff, BUFF_ADD); break;
     case Info::EFF_MIANYI:
       for (auto* other : BuffList(buffs)) {
         if (!other->bi->isControlDebuff()) continue;
@@ -131,7 +131,7 @@ void BattleUnit::onaddbuff(BattleBuff& buff) {
       break;
     case Info::EFF_ZHUOSHAO: bridge.showSpecialEff(*this, "FF_blazed"); break;
     case Info::EFF_LIUXUE: bridge.showSpecialEffNew(*this, "FF_bleeding", false, false); break;
-    case 27: {
+    case Info::EFF_HP_ONCE: {
       double maximum = getValueByType(UNIT_ATTR_MAX_HP), hp = getValueByType(UNIT_ATTR_HP);
       double floor = maximum * args[2] + args[3];
       double change = maximum * args[0] + args[1];
@@ -158,7 +158,7 @@ void BattleUnit::RemoveBuffByGuid(int guid) {
   buffs.erase(found);
   announce(K::buffKey, -double(buff.bi->node));
   if (buff.bi->Type == Info::EFF_SHUXING) dealbuffOfType1(buff, BUFF_REMOVE);
-  if (buff.bi->Type == 100) dealbuffOfType100(buff, BUFF_REMOVE);
+  if (buff.bi->Type == Info::EFF_CHANGE_SPELL) dealbuffOfType100(buff, BUFF_REMOVE);
   if (battle->log)
     battle->log->line("remove buff %.6f (type=%.6f,i=%.6f,durtion=%.6f) for unit %.6f.",
                       {buff.bi->entry, buff.bi->Type, buff.i, buff.duration, this->guid()});
@@ -262,7 +262,7 @@ void BattleUnit::changeMaximumHp(BattleBuff& buff, int flag) {
   if (flag == BUFF_ADD) {
     limitChange = hpChange = RoundX(getValue(K::max_hp) * buff.bi->args[1] + buff.bi->args[2]);
     if (hpChange > 0)
-      if (auto* heals = firstBuff(41)) hpChange *= heals->bi->args[0];
+      if (auto* heals = firstBuff(Info::EFF_HEALED_BY)) hpChange *= heals->bi->args[0];
   }
   if (limit + limitChange <= 0) limitChange = LOWEST_HP - limit;
   if (died(false)) hpChange = 0;

@@ -58,7 +58,8 @@ Ref<BattleUnit> BattleUnit::NewCallee(const BattleUnitCallArgs& args) {
   unit.ResetPos();
   if (args.Type == UNIT_CALL_TYPE_MORPH) {
     unit.takeOver(*this);
-    unit.setValue(K::manual, getValue(K::manual));
+    // The player casts only what a record of the fight can tell.
+    unit.setValue(K::manual, unit.guid() <= BattleOp::kHighestGuid ? getValue(K::manual) : 0);
   }
   if (args.state_dependence) {
     unit.followShare(*this);

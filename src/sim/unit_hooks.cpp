@@ -158,7 +158,7 @@ void BattleUnit::onafterround() {
   for (auto* buff : BuffList(buffs)) {
     auto& args = buff->bi->args;
     int type = buff->bi->Type;
-    if (type == Info::EFF_DAMAGE || type == Info::EFF_LIUXUE || type == Info::EFF_ZHUOSHAO || type == 18) {
+    if (type == Info::EFF_DAMAGE || type == Info::EFF_LIUXUE || type == Info::EFF_ZHUOSHAO || type == Info::EFF_HEAL) {
       int period = std::max<int>(ToUint8(args[5]), 1);
       if (buff->i % period == 0) {
         int k = buff->i / period;
@@ -166,7 +166,7 @@ void BattleUnit::onafterround() {
         amount = amount * (1 + k * args[3]) + k * args[4];
         amount = buff->provider->CheckDamageLimit(amount, buff->bi->damage_limit, buff->sie);
         if (amount < 0) amount = 0;
-        engine.update(*this, UNIT_ATTR_HP, type == 18 ? amount : -amount, nullptr, nullptr, buff);
+        engine.update(*this, UNIT_ATTR_HP, type == Info::EFF_HEAL ? amount : -amount, nullptr, nullptr, buff);
       }
     } else if (type == Info::EFF_NUQI) {
       int period = ToUint8(args[1]);
@@ -210,7 +210,7 @@ bool BattleUnit::isProtected(const BattleUnit& attacker) {
       if (buff->count == kind) RemoveBuffByGuid(buff->guid);
       return true;
     }
-    if (buff->bi->Type == 19) {
+    if (buff->bi->Type == Info::EFF_IMMUNE) {
       if (kind == 1 && damageType == DAMAGE_TYPE_POWER) {
         bridge.showSpecialEff(*this, "FF_physical_immune");
         return true;
@@ -247,14 +247,14 @@ void BattleUnit::onbeforedamage(BattleUnit& attacker, double& num, const BattleC
 
   for (auto* it : attacker.buffs) {
     auto& args = it->bi->args;
-    if (it->bi->Type == 7 && attacker.isUnderBound(*it->bi)) scale += args[3];
+    if (it->bi->Type == Info::EFF_STRONG_UNDER && attacker.isUnderBound(*it->bi)) scale += args[3];
     if (it->bi->Type == Info::EFF_SHUXING && ToUint8(args[0]) == 108) scale += attacker.lostHpShare() * args[3];
   }
   std::array<bool, 5> carries{};  // buffs of type 2, 3 and 4
   for (auto* it : buffs) {
     auto& args = it->bi->args;
     int type = it->bi->Type;
-    if (type == 6 && isUnderBound(*it->bi)) scale += args[3];
+    if (type == Info::EFF_WEAK_UNDER && isUnderBound(*it->bi)) scale += args[3];
     if (type == Info::EFF_SHUXING) {
       int rule = ToUint8(args[0]);
       if (rule == 40 && attacker.isAngel()) {
@@ -346,9 +346,9 @@ void BattleUnit::onbeforehit(int attribute, double& num) {
       battle->bridge.showTextEffect(*this, {.key = "x01014", .value = toText(std::floor(total)), .stacked = true});
   }
   if (num <= 0) return;
-  if (attribute == UNIT_ATTR_ENERGY && firstBuff(25)) num = 0;
+  if (attribute == UNIT_ATTR_ENERGY && firstBuff(Info::EFF_NO_ENERGY)) num = 0;
   if (attribute == UNIT_ATTR_HP)
-    if (auto* heals = firstBuff(41)) num *= heals->bi->args[0];
+    if (auto* heals = firstBuff(Info::EFF_HEALED_BY)) num *= heals->bi->args[0];
 }
 
 void BattleUnit::onafterhit(int attribute, double num, BattleUnit* source) {
@@ -394,7 +394,7 @@ void BattleUnit::explode() {
   static constexpr int ADJOIN_POSITIONS[TEAM_MAX_UNIT_SIZE][3] = {{0, 0, 0}, {2, 4, 0}, {1, 3, 5}, {2, 6, 0},
                                                                   {1, 5, 0}, {2, 4, 6}, {3, 5, 0}};
   for (auto* buff : BuffList(buffs)) {
-    if (buff->bi->Type != 26) continue;
+    if (buff->bi->Type != Info::EFF_EXPLODE) continue;
     battle->bridge.showSpecialEffNew(*this, "se9100100", true, true);
     for (int beside : ADJOIN_POSITIONS[place()]) {
       BattleUnit* unit = beside ? battle->team(side()).at(beside) : nullptr;

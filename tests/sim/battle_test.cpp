@@ -147,6 +147,14 @@ TEST(BattleTest, APlayerCastsByHandAndARecordRepeatsIt) {
   EXPECT_EQ(again.ticks, first.ticks);
   EXPECT_EQ(again.score, first.score);
 
+  // Nor can it give one side the turns of the other.
+  options.commands = first.commands;
+  auto other = std::find_if(options.commands.begin(), options.commands.end(),
+                            [](uint32_t code) { return code >> 31 == 0 && BattleOp{code}.GUID() > 2; });
+  *other = op(5, 1, BattleOp{*other}.Tick());
+  fight(world.engine(), attackers, defenders, options);
+  EXPECT_NE(world.engine().run().replayError, "");
+
   // A record that doesn't fit is left, and the fight goes on by itself.
   for (uint32_t wrong : {op(1, 9, 3), op(2, 1, 3), op(1, 2, 0), 0u}) {
     options.commands = {op(5, 1, 0), wrong};

@@ -86,4 +86,30 @@ TEST_F(CallTest, AnotherFormCarriesBuffsAndSharesOfHpThereAndBack) {
   EXPECT_EQ(battle->attackers, 1);
 }
 
+TEST_F(CallTest, AHeroComesBackToAPlaceThatSomebodyTookMeanwhile) {
+  BattleUnit* second = battle->team(SideAttacker).at(2);
+  second->setValue(K::state, UnitStateZombie);
+  battle->war.leave(*second);
+  BattleUnit* called = call({.Type = UNIT_CALL_TYPE_CALL});
+  ASSERT_EQ(called->place(), 2);
+  second->setValue(K::state, UnitStateIdle);
+  battle->war.join(*second);
+  world.engine().Kill(*called);
+  EXPECT_EQ(battle->team(SideAttacker).at(2), second);
+}
+
+// Two such hits reach him in one tick: the second finds him gone.
+TEST_F(CallTest, NobodyStandsThereInTwoForms) {
+  BattleSpellInfo spell;
+  BattleSpellInitiativeEffect change;
+  change.Type = 62, change.args[12] = 2, change.si = &spell, change.flags = EffectFlagNoMiss;
+  Ref<BattleCasting> cast = new BattleCasting(*battle, spell, *caller, nullptr);
+  for (int hits = 0; hits < 2; ++hits) {
+    BattleEffect hit{.sie = &change, .target = caller};
+    world.engine().apply(hit, *cast);
+    auto& list = battle->war.list;
+    EXPECT_EQ(std::count_if(list.begin(), list.end(), [](auto* unit) { return unit->GetCallType(); }), 1);
+  }
+}
+
 }  // namespace zaro
