@@ -55,6 +55,28 @@ TEST_F(BattleViewTest, LeavesNothingBehindWhenItIsLeftInTheMiddle) {
   }
 }
 
+TEST_F(BattleViewTest, WhatIsToBeReadOverAFigureLiesSideBySide) {
+  duel();
+  BattleRole& role = roleAt(SideAttacker, 1);
+  for (int blow : {-1234, -561, -87, -15300}) make<BattleDataDamageEffect>(blow)->show(role);
+  make<BattleDataDamageDoubleEffect>(-2048)->show(role);
+  make<BattleDataHealEffect>(512)->show(role);
+  make<BattleSkillNameEffect>("月影箭")->show(role);
+  make<BattleDataTextEffect>("攻击↑")->show(role);
+  for (int i = 0; i < 11; ++i) frame();  // all have reached their places
+  std::vector<Rect> words;
+  for (auto& child : effects_->children())
+    if (dynamic_cast<BattleDataEffect*>(child.get())) words.push_back(child->children().front()->worldRect());
+  ASSERT_EQ(words.size(), 8u);
+  for (size_t i = 0; i < words.size(); ++i)
+    for (size_t k = 0; k < i; ++k) {
+      const Rect &a = words[i], &b = words[k];
+      float wide = std::min(a.x + a.width, b.x + b.width) - std::max(a.x, b.x);
+      float high = std::min(a.y + a.height, b.y + b.height) - std::max(a.y, b.y);
+      EXPECT_LT(std::min(wide, high), 10) << i << " and " << k;  // a shaken number may touch its neighbour
+    }
+}
+
 TEST_F(BattleViewTest, HoldsStillWhilePausedAndGoesOnAtAnySpeed) {
   fight({hero(100000, 1), hero(210000, 2)}, {hero(105000, 1), hero(208000, 2)});
   auto& walker = roleAt(SideAttacker, 1);

@@ -5,14 +5,14 @@
 
 namespace zaro::pack {
 
-// A body on two legs, with a foot at the end of each.
+// A head, a body and two legs, with a foot at the end of each.
 static Bitmap standing() {
   Bitmap picture(80, 80);
   auto fill = [&](int left, int top, int right, int bottom) {
     for (int y = top; y < bottom; ++y)
       for (int x = left; x < right; ++x) picture.at(x, y) = {200, 100, 50, 255};
   };
-  fill(32, 20, 48, 48);
+  fill(37, 12, 43, 20), fill(32, 20, 48, 48);
   fill(32, 48, 38, 66), fill(42, 48, 48, 66);
   fill(31, 62, 39, 66), fill(41, 62, 49, 66);
   return picture;
@@ -30,9 +30,9 @@ TEST(Gait, LegsPassEachOtherBelowABodyThatStaysWhereItIs) {
   int least = 100, most = 0;
   for (auto& step : steps) {
     least = std::min(least, stride(step)), most = std::max(most, stride(step));
-    Area head = inkArea(cut(step, {0, 0, step.width, 40}));
-    EXPECT_NEAR(head.x, 32, 4);  // its hands swing
-    EXPECT_NEAR(head.width, 16, 7);
+    Area head = inkArea(cut(step, {0, 0, step.width, 18}));
+    EXPECT_NEAR(head.x, 37, 2);
+    EXPECT_NEAR(head.width, 6, 2);
   }
   EXPECT_GT(most, least + 6);
 }
