@@ -154,7 +154,8 @@ void playDays(bool card, int last) {
       tell("skills", 100 * it.skills, "% of what the level allows");
       tell("runes", it.runes, "levels a hero");
       tell("artifacts", it.artifacts, "worn");
-      tell("artifact-levels", it.artifactLevels, "");
+      tell("artifact-levels", it.artifactLevels, "in all");
+      tell("artifact-qualities", it.artifactQuality, "in all");
       tell("tower", it.floor, "floors");
       std::fflush(stdout);
     }

@@ -78,7 +78,7 @@ class Everyday {
     int64_t gold = 0, diamonds = 0;
     double quality = 0, stars = 0, skills = 0,
            runes = 0;  // of the team, on average; skills as a share of what is allowed
-    int artifacts = 0, artifactLevels = 0, floor = 0;
+    int artifacts = 0, artifactLevels = 0, artifactQuality = 0, floor = 0;
   };
   Standing standing() {
     auto& info = player_->info();
@@ -103,7 +103,10 @@ class Everyday {
         for (auto& rune : hero->runes()) it.runes += rune.level() / 5.0;
       }
     for (auto& artifact : player_->state<proto::ArtifactState>().artifacts())
-      if (artifact.equiped()) ++it.artifacts, it.artifactLevels += artifact.level();
+      if (artifact.equiped()) {
+        ++it.artifacts, it.artifactLevels += artifact.level();
+        it.artifactQuality += int(items_[artifact.entry()].integer("quality"));
+      }
     if (auto& tower = stageOf_[info.last_god_level()]; tower)
       it.floor = int(tower.integer("chapter") - 801) * 10 + int(tower.integer("idx")) - 1;
     return it;
@@ -627,7 +630,7 @@ class Everyday {
         int64_t kind = items_[item].integer("class");
         // For gold, only what he can't get elsewhere; diamonds go into energy and draws.
         if (goods.integer("price_type") == COST_CASH_TYPE || (type == 1 && kind != 50) ||
-            (type != 1 && !own && kind != 50 && kind != 133 && kind != 131))
+            (type != 1 && !own && kind != 50 && kind != 133))
           continue;
         ask<BuyGoodsRes>([&](BuyGoodsReq& it) { it.set_type(type), it.set_index(slot); });
       }
