@@ -176,7 +176,7 @@ void Wanderer::compare() {
   if (findings_.empty()) openAnew();
 }
 
-// The numbers that a screen shows, in the order of its nodes. Clocks run, and are left out.
+// The numbers that a screen shows. Clocks run, and are left out.
 static std::vector<std::string> numbersOf(const Node& node) {
   std::vector<std::string> numbers;
   auto walk = [&](auto& self, const Node& node) -> void {
@@ -188,6 +188,7 @@ static std::vector<std::string> numbersOf(const Node& node) {
     for (auto& child : node.children()) self(self, *child);
   };
   walk(walk, node);
+  std::sort(numbers.begin(), numbers.end());  // cards may lie in another order
   return numbers;
 }
 

@@ -312,6 +312,7 @@ void RoleData::updateItemNum(int entry, int64_t amount) {
     if (amount <= 0) inventory.erase(at);
     return;
   }
+  if (amount <= 0) return;
   proto::ServerStock stock;
   stock.set_id(int64_t(inventory.size()));
   stock.set_index(int(inventory.size()));

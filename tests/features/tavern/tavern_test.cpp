@@ -53,12 +53,14 @@ TEST_F(TavernTest, ARefusedDrawTakesNothing) {
   step("tap tavern_card_2");
   play(0.5f);
   server::Player& player = *server_->players().findByName("mid");
-  player.info().set_diamond(0);
-  player.state<proto::TavernState>().set_free_at(server_->now() + 3600);  // another device has drawn meanwhile
+  server_->perform([&] {
+    player.info().set_diamond(0);
+    player.state<proto::TavernState>().set_free_at(server_->now() + 3600);  // another device has drawn meanwhile
+  });
   step("tap btn_draw_2400000");
   play(1);
   EXPECT_TRUE(findShown("本次免费").empty()) << "after a refusal the card tells what the server knows";
-  player.info().set_diamond(1000);
+  server_->perform([&] { player.info().set_diamond(1000); });
   step("tap btn_draw_2400000");
   step("wait btn_hero_ok");
   EXPECT_EQ(player.info().diamond(), 720);
