@@ -7,10 +7,12 @@
 #include "base/log.h"
 #include "battle/scene/battle_sequence.h"
 #include "battle/scene/battle_type_factory.h"
+#include "battle/scene/developer_switches.h"
 #include "battle/scene/story_script.h"
 #include "battle/view/copy_bg.h"
 #include "battle/view/effect_nodes.h"
 #include "engine/engine.h"
+#include "engine/files.h"
 #include "engine/texture.h"
 #include "services/data_manager.h"
 #include "services/game_manager.h"
@@ -50,7 +52,9 @@ void BattleScene::init(const OpenArgs& data) {
   if (!typeFactory_) return giveUp("nobody knows this kind of fight");
   typeFactory_->scene = this;
   prototype_ = std::make_unique<BattlePrototype>(*g_SqlManager);
-  fight_ = std::make_unique<FightRun>(*prototype_, typeFactory_->createFight());
+  WaveFight fight = typeFactory_->createFight();
+  if (SIDE_REVERSE && !fight.waves.empty()) std::swap(fight.attackers, fight.waves.front().fighters);
+  fight_ = std::make_unique<FightRun>(*prototype_, std::move(fight));
   buildGround();
 
   mask_ =
@@ -111,6 +115,7 @@ void BattleScene::onExit() {
   shaker_.stopShake();
   engine().setFrameInterval(kFrames);
   isFighting_ = false;
+  if (fight_ && fight_->engine.log) fight_->engine.log->close();
   scriptManager_.dispose();
   clearRoles();
   clearBattleEffects(*this);
@@ -128,7 +133,19 @@ void BattleScene::startWave() {
   scriptManager_.exeScript(new BattleStartScript(*this));
 }
 
+// The wave in words, for developers who ask for it.
+static BattleLog* openLog(int wave) {
+  static BattleLog log;
+  log.close();
+  log.battleLogFile = battleLogFile;
+  log.battleLogShow = battleLogShow;
+  if (!battleLogFile && !battleLogShow) return nullptr;
+  log.open(engine().files().writableFolder(), std::to_string(wave));
+  return &log;
+}
+
 void BattleScene::onStartFight() {
+  fight_->engine.log = openLog(fight_->wave());
   std::string why = fight_->begin(data_->immediately ? nullptr : &bridge_);
   if (!why.empty()) return giveUp(why);
   onAutoChange();

@@ -3,6 +3,8 @@
 #include <map>
 
 #include "base/text.h"
+#include "battle/hud/battle_ui.h"
+#include "battle/scene/developer_switches.h"
 #include "battle/view/battle_role.h"
 #include "engine/action.h"
 #include "model/role_data.h"
@@ -68,6 +70,18 @@ void chatter(const Words&) {
         float(second));
 }
 
+// "1" switches on, an empty word leaves it as it is, anything else (also none) switches off.
+void logFights(const Words& words) {
+  bool* switches[] = {&battleLogFile, &battleLogShow};
+  for (size_t i = 0; i < 2; ++i) {
+    std::string word = i + 1 < words.size() ? words[i + 1] : "0";
+    if (!word.empty()) *switches[i] = std::lround(toNumber(word)) == 1;
+  }
+}
+
+// Bars over all fighters, and taps on the battle's coin and box that make the own side strong.
+void cheat(const Words&) { ENERGY_SHOW = HP_SHOW = BATTLE_CHEAT = !BATTLE_CHEAT; }
+
 }  // namespace
 
 bool runChatCommand(const std::string& words) {
@@ -76,7 +90,9 @@ bool runChatCommand(const std::string& words) {
       {"^vinoPak*", [](const Words&) { g_systemEventManager->openUI(UI_HERO_TRAIN); }},
       {"^wompLurch*", [](const Words&) { g_systemEventManager->openUI(BATTLE_TEST_UI); }},
       {"^quibNaff*", [](const Words&) { g_systemEventManager->openScene(SCENE_TEST); }},
-      {"^pinkgrumbleox*", [](const Words&) { ENERGY_SHOW = HP_SHOW = !(ENERGY_SHOW && HP_SHOW); }},
+      {"^mossy_dews*", logFights},
+      {"^lumaPorkish*", [](const Words&) { SIDE_REVERSE = !SIDE_REVERSE; }},
+      {"^pinkgrumbleox*", cheat},
       {"^plumbo*", [](const Words&) { ENERGY_SHOW = !ENERGY_SHOW; }},
       {"^blimp*", chatter},
       {"^zq*", [](const Words&) { HP_SHOW = !HP_SHOW; }},

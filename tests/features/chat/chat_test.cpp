@@ -1,10 +1,15 @@
+#include "battle/scene/developer_switches.h"
 #include "battle/view/battle_role.h"
+#include "engine/files.h"
 #include "engine/find.h"
+#include "features/chat/chat_commands.h"
 #include "model/chat_data.h"
 #include "model/role_data.h"
 #include "server/game_server.h"
 #include "services/config.h"
+#include "services/kinds.h"
 #include "shell/function_type.h"
+#include "shell/system_event_manager.h"
 #include "support/game_test.h"
 
 namespace zaro {
@@ -64,6 +69,35 @@ TEST_F(ChatTest, DevelopersCommandsAreWordsForEverybodyElse) {
     EXPECT_EQ(findShown("^zq*").empty(), develop);
   }
   HP_SHOW = false;
+}
+
+TEST_F(ChatTest, DevelopersSwitchTheLogOfFightsAndTheSides) {
+  login("mid");
+  g_config.CONFIG_DEVELOP = true;
+  struct {
+    const char* words;
+    bool file, show, reverse;
+  } cases[] = {{"^mossy_dews* 1", true, false, false},
+               {"^mossy_dews*  1", true, true, false},  // the empty word leaves the file as it is
+               {"^lumaPorkish*", true, true, true},
+               {"^mossy_dews* 0 x", false, false, true},
+               {"^mossy_dews* 1 0", true, false, true}};
+  for (auto& c : cases) {
+    EXPECT_TRUE(runChatCommand(c.words)) << c.words;
+    EXPECT_EQ(battleLogFile, c.file) << c.words;
+    EXPECT_EQ(battleLogShow, c.show) << c.words;
+    EXPECT_EQ(SIDE_REVERSE, c.reverse) << c.words;
+  }
+  auto fight = std::make_shared<FightData>();
+  fight->fightType = FightType::MAIN_LINE_COPY;
+  fight->levelEntry = 10000;
+  fight->played = true;
+  fight->attacker = {{.info = g_roleData->heroes.front(), .pos = 2}};
+  g_systemEventManager->openFight(fight);  // the stage's monsters attack him
+  play(20);
+  auto record = engine_->files().read(engine_->files().writableFolder() + "fightResult_1.txt");
+  EXPECT_GT(record.value_or("").size(), 1000u);
+  battleLogFile = SIDE_REVERSE = g_config.CONFIG_DEVELOP = false;
 }
 
 TEST_F(ChatTest, DialoguesMayBreakEachOtherOff) {
