@@ -47,15 +47,19 @@ std::vector<Node*> findShown(const std::string& what) {
   return found;
 }
 
+std::string className(const Node& node) {
+  char* type = abi::__cxa_demangle(typeid(node).name(), nullptr, nullptr, nullptr);
+  std::string kind = type ? type : "?";
+  std::free(type);
+  size_t colon = kind.rfind(':');
+  return colon == std::string::npos ? kind : kind.substr(colon + 1);
+}
+
 std::string describeTree() {
   std::string lines;
   walkAll([&](Node* node, int depth) {
-    char* type = abi::__cxa_demangle(typeid(*node).name(), nullptr, nullptr, nullptr);
-    std::string kind = type ? type : "?";
-    std::free(type);
-    if (size_t colon = kind.rfind(':'); colon != std::string::npos) kind = kind.substr(colon + 1);
     Rect r = node->worldRect();
-    lines += std::string(size_t(depth) * 2, ' ') + kind;
+    lines += std::string(size_t(depth) * 2, ' ') + className(*node);
     if (!node->name().empty()) lines += " \"" + node->name() + "\"";
     lines += format(" %.0f,%.0f %.0fx%.0f", double(r.x), double(r.y), double(r.width), double(r.height));
     if (std::string text = node->shownText(); !text.empty()) lines += " '" + text + "'";

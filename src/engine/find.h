@@ -10,6 +10,9 @@ namespace zaro {
 // Visible nodes whose name is `what` or whose text holds it, front ones first. "NAME#2" leaves only the second.
 std::vector<Node*> findShown(const std::string& what);
 
+// Its class, without the namespace.
+std::string className(const Node& node);
+
 // One line a visible node: depth, class, name, rectangle, text.
 std::string describeTree();
 

@@ -1,6 +1,8 @@
 #include "../engine/fixture.h"
+#include "qx/component.h"
 #include "qx/keypad_handler.h"
 #include "qx/mm_node.h"
+#include "qx/scene_manager.h"
 
 namespace zaro {
 
@@ -85,6 +87,56 @@ TEST_F(FrameworkTest, TheBackKeyGoesToTheNewestVisibleLayer) {
   engine_.director().pressBackKey();
   EXPECT_EQ(log, "newer older newer older default ");
   qx_keypadHandler = nullptr;
+}
+
+TEST_F(FrameworkTest, ListenersHearOfASceneChangeWithTheNextFrame) {
+  SceneManager scenes;
+  qx_sceneManager = &scenes;
+  std::vector<size_t> counts;
+  {
+    MMNode listener;
+    scenes.hookerSceneChange(&listener, [&](const std::vector<std::string>& names) { counts.push_back(names.size()); });
+    scenes.replaceScene(make<Scene>());
+    EXPECT_TRUE(counts.empty());
+    play(0.1f);
+    auto second = make<Scene>();
+    scenes.pushScene(second, 0.5f);
+    EXPECT_EQ(scenes.getCurScene(), second.get());
+    play(0.1f);
+    EXPECT_LT(second->opacity(), 200);
+    scenes.pushScene(make<Scene>());
+    play(0.1f);
+    scenes.popToSceneStackLevel(2);
+    play(0.1f);
+    engine_.director().popScene();  // whoever changes it
+    play(0.1f);
+  }
+  scenes.pushScene(make<Scene>());  // nobody listens any more
+  play(0.1f);
+  EXPECT_EQ(counts, (std::vector<size_t>{1, 2, 3, 2, 1}));
+  qx_sceneManager = nullptr;
+}
+
+TEST_F(FrameworkTest, AComponentLivesWithItsNodeOnceItIsInitialised) {
+  struct Counter : ComponentBase {
+    int enters = 0, updates = 0, exits = 0;
+    void onComponentEnter() override { ++enters; }
+    void onComponentUpdate(float) override { ++updates; }
+    void onComponentExit() override { ++exits; }
+  };
+  auto silent = make<Counter>("silent"), counter = make<Counter>("counter");
+  counter->init();
+  auto node = make<MMNode>();
+  node->addChild(silent), node->addChild(counter);
+  top().addChild(node);
+  play(0.1f);
+  node->removeFromParent(false);
+  top().addChild(node);  // it would have to be initialised again
+  play(0.1f);
+  EXPECT_EQ(silent->enters + silent->updates + silent->exits, 0);
+  EXPECT_EQ(counter->enters, 1);
+  EXPECT_EQ(counter->updates, 3);
+  EXPECT_EQ(counter->exits, 1);
 }
 
 }  // namespace zaro

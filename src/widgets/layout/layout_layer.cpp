@@ -1,0 +1,160 @@
+#include "widgets/layout/layout_layer.h"
+
+#include "base/log.h"
+#include "engine/action.h"
+#include "engine/find.h"
+#include "engine/sprite.h"
+#include "qx/keypad_handler.h"
+#include "services/game_manager.h"
+#include "widgets/layout/layout_scene.h"
+#include "widgets/layout/ui_hooker.h"
+#include "widgets/mm_button.h"
+
+namespace zaro {
+
+constexpr float kFrame = 1 / 30.f;
+
+void CCSNormalLayerBase::ctor(const std::string& layoutName) {
+  MMNode::ctor();
+  layerName_ = layoutName;
+  setName(layoutName);
+  if (!layoutName.empty()) loadLayout(*this, layoutName, animations_);
+  onLayerLoad();
+}
+
+void CCSNormalLayerBase::onEnter() {
+  MMNode::onEnter();
+  if (QXCCSUIHooker) QXCCSUIHooker->hitLayerHooker(layerName_.empty() ? className(*this) : layerName_, true, *this);
+  registerKeys(backKeypadFlag_, menuKeypadFlag_);
+  onLayerEnter();
+}
+
+void CCSNormalLayerBase::onExit() {
+  if (QXCCSUIHooker) QXCCSUIHooker->hitLayerHooker(layerName_.empty() ? className(*this) : layerName_, false, *this);
+  onLayerExit();
+  MMNode::onExit();
+}
+
+// --- keys and touches
+
+void CCSNormalLayerBase::registerKeypadEvent(bool back, bool menu) {
+  if (isRunning()) registerKeys(back && !backKeypadFlag_, menu && !menuKeypadFlag_);
+  backKeypadFlag_ = back;
+  menuKeypadFlag_ = menu;
+}
+
+void CCSNormalLayerBase::registerKeys(bool back, bool menu) {
+  if (!qx_keypadHandler) return;
+  if (back) qx_keypadHandler->registerBackKeyHandler(this, [this] { return onBackKeyEvent(); });
+  if (menu) qx_keypadHandler->registerMenuKeyHandler(this, [this] { return onMenuKeyEvent(); });
+}
+
+void CCSNormalLayerBase::registerTouchEvent(bool swallow, int priority) {
+  swallows_ = swallow;
+  setTouchHandler([this](TouchPhase phase, Vec2 world) { return handleTouch(phase, world); }, priority);
+  setTouchSwallow(swallow);
+}
+
+bool CCSNormalLayerBase::handleTouch(TouchPhase phase, Vec2 world) {
+  switch (phase) {
+    case TouchPhase::Began: return onTouchBegin(world) || isSwallowing();
+    case TouchPhase::Moved: return onTouchMove(world), true;
+    case TouchPhase::Ended: return onTouchEnd(world), true;
+    case TouchPhase::Cancelled: return onTouchCancel(world), true;
+  }
+  return false;
+}
+
+bool CCSNormalLayerBase::registerMenuHandler(const std::string& nodeName, std::function<void()> handler) {
+  auto* button = childByName<MMSButton>(nodeName);
+  if (!button) return trace("register menu handler {%s} failed", nodeName.c_str()), false;
+  button->setOnClickHandlerWithSound(std::move(handler));
+  return true;
+}
+
+// --- animations
+
+void CCSNormalLayerBase::registerAnimationCallback(const std::string& name, std::function<void()> handler) {
+  if (handler) animationCB_[name] = std::move(handler);
+}
+
+bool CCSNormalLayerBase::startAnimation(const std::string& name, std::function<void()> ended) {
+  auto found = animations_.find(name);
+  if (found == animations_.end()) return false;
+  act::ActionList steps;
+  for (auto& step : found->second) {
+    steps.push_back(act::call([this, step] {
+      Node* node = step.node.empty() ? this : childByName(step.node);
+      if (!node) return;
+      if (step.to) node->runAction(act::moveTo(step.seconds, *step.to));
+      if (step.opacity) node->runAction(act::fadeTo(step.seconds, *step.opacity));
+      if (step.scale) node->runAction(act::scaleTo(step.seconds, *step.scale));
+    }));
+    steps.push_back(act::delay(step.seconds));
+    if (step.call.empty()) continue;
+    steps.push_back(act::call([this, call = step.call] {
+      auto handler = animationCB_.find(call);
+      if (handler != animationCB_.end()) handler->second();
+      onAnimationCallback(call);
+    }));
+  }
+  if (ended) steps.push_back(act::call(std::move(ended)));
+  runAction(act::sequence(steps));
+  return true;
+}
+
+bool CCSNormalLayerBase::startAndCallAtFrame(const std::string& name, const std::vector<int>& frames,
+                                             const std::function<void()>& call) {
+  if (!startAnimation(name)) return false;
+  for (int frame : frames) performWithDelay(call, float(frame) * kFrame);
+  return true;
+}
+
+// --- events and the end
+
+bool CCSNormalLayerBase::sendSceneEvent(const std::string& event, const std::any& data) {
+  return parentScene_ && parentScene_->onSceneEvent(event, data);
+}
+
+bool CCSNormalLayerBase::sendLayerEvent(const std::string& layer, const std::string& event, const std::any& data) {
+  if (layer == layerName_) return onLayerEvent(event, data);
+  return parentScene_ && parentScene_->sendLayerEvent(layer, event, data);
+}
+
+bool CCSNormalLayerBase::delayToClose(float seconds) {
+  if (!(seconds > 0)) return false;
+  performWithDelay([this] { close(); }, seconds);
+  return true;
+}
+
+// --- the modal ones
+
+void CCSModelLayerBase::ctor(const std::string& layoutName, Color background, float opacity) {
+  setBackgroundColor(background, opacity);
+  registerTouchEvent(true);
+  CCSNormalLayerBase::ctor(layoutName);
+}
+
+void CCSModelLayerBase::setBackgroundColor(Color color, float opacity) {
+  if (background_) background_->removeFromParent();
+  background_ = make<ColorRect>(g_gameManager->winSize, color, opacity);
+  addChild(background_, -1000);
+  if (isRunning()) background_->setPosition(toLocal(g_gameManager->getLeftBottomPos()));
+}
+
+void CCSModelLayerBase::onEnter() {
+  CCSNormalLayerBase::onEnter();
+  background_->setPosition(toLocal(g_gameManager->getLeftBottomPos()));  // the whole window, wherever the layer stands
+}
+
+void CCSModelLayerBase::closeAtReturn(bool closes) {
+  returnKeyClose_ = closes;
+  if (closes) registerKeypadEvent(true, false);
+}
+
+bool CCSModelLayerBase::onBackKeyEvent() {
+  if (returnKeyClose_) close();
+  return returnKeyClose_;
+}
+
+}  // namespace zaro

@@ -1,0 +1,37 @@
+// A scene of layers that are made of layout files and know each other by their names.
+#pragma once
+#include <any>
+#include <map>
+#include <string>
+
+#include "engine/director.h"
+#include "widgets/layout/layout_layer.h"
+
+namespace zaro {
+
+class CCSUISceneBase : public Scene {
+ public:
+  Ref<CCSNormalLayerBase> loadLayer(const std::string& layoutName, bool modal = false);  // null without a name
+  void addLayer(const Ref<CCSNormalLayerBase>& layer);
+  CCSNormalLayerBase* getLayerByName(const std::string& name) const;  // null when it has closed
+
+  // False when there is no such layer.
+  bool showLayerByName(const std::string& name, bool shown);
+  bool removeLayerByName(const std::string& name);
+  bool removeNode(Node* node);  // a layer is closed, anything else taken off
+  bool sendLayerEvent(const std::string& name, const std::string& event, const std::any& data = {});
+  virtual bool onSceneEvent(const std::string& /*event*/, const std::any& /*data*/) { return false; }
+
+ protected:
+  virtual void onSceneLoad(CCSNormalLayerBase& /*layer*/) {}
+  virtual void onSceneEnter() {}
+  virtual void onSceneExit() {}
+  void onEnter() override;
+  void onExit() override;
+
+ private:
+  std::map<std::string, Weak<CCSNormalLayerBase>> layoutFiles_;
+};
+using CCBBaseScene = CCSUISceneBase;
+
+}  // namespace zaro

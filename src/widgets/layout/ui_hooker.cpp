@@ -1,0 +1,55 @@
+#include "widgets/layout/ui_hooker.h"
+
+#include <algorithm>
+
+namespace zaro {
+
+CCSUIHooker* QXCCSUIHooker = nullptr;
+
+CCSUIHooker::CCSUIHooker() {
+  static const bool hooked = [] {
+    EventTarget::addReleaseHook([](EventTarget* target) {
+      if (QXCCSUIHooker) QXCCSUIHooker->unHookerWithTarget(target);
+    });
+    return true;
+  }();
+  (void)hooked;
+}
+CCSUIHooker::~CCSUIHooker() = default;
+
+void CCSUIHooker::add(Entries& entries, const std::string& name, EventTarget* target, Hooker hooker) {
+  if (!hooker) return;
+  if (target) target->markListening();
+  entries.push_back({name, target, std::move(hooker), ++last_});
+}
+
+void CCSUIHooker::hookerSceneWithName(const std::string& name, EventTarget* target, Hooker hooker) {
+  add(scenes_, name, target, std::move(hooker));
+}
+void CCSUIHooker::hookerLayerWithName(const std::string& name, EventTarget* target, Hooker hooker) {
+  add(layers_, name, target, std::move(hooker));
+}
+void CCSUIHooker::unHookerWithSceneName(const std::string& name) {
+  std::erase_if(scenes_, [&](auto& entry) { return entry.name == name; });
+}
+void CCSUIHooker::unHookerWithLayerName(const std::string& name) {
+  std::erase_if(layers_, [&](auto& entry) { return entry.name == name; });
+}
+void CCSUIHooker::unHookerWithTarget(EventTarget* target) {
+  for (auto* entries : {&scenes_, &layers_})
+    std::erase_if(*entries, [&](auto& entry) { return target && entry.target == target; });
+}
+
+// First those of the name, then those of all. One that was dropped meanwhile isn't called, a new one with the next hit.
+void CCSUIHooker::hit(const Entries& entries, const std::string& name, bool enters, Node& node) {
+  Entries called;
+  std::copy_if(entries.begin(), entries.end(), std::back_inserter(called),
+               [&](auto& entry) { return entry.name == name || entry.name.empty(); });
+  std::stable_partition(called.begin(), called.end(), [](auto& entry) { return !entry.name.empty(); });
+  for (auto& entry : called) {
+    bool still = std::any_of(entries.begin(), entries.end(), [&](auto& it) { return it.number == entry.number; });
+    if (still) entry.call(name, enters, node);
+  }
+}
+
+}  // namespace zaro
