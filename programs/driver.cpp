@@ -131,6 +131,7 @@ std::string Driver::step(const std::string& line) {
     return g_guide->start(int(seconds(0))), frame(), "";
   }
   if (verb == "back") return engine_.director().pressBackKey(), frame(), "";
+  if (verb == "menu") return engine_.director().pressMenuKey(), frame(), "";
   if (verb == "background") {
     engine_.platform().tell(AppEvent::Background);
     run(seconds(1));

@@ -26,8 +26,9 @@ int main(int argc, char** argv) {
     }
     zaro::pack::packTables(data, res);
     zaro::pack::Output output(res);
-    for (auto& entry : std::filesystem::directory_iterator(data + "/language"))
-      output.copy("language/" + entry.path().filename().string(), entry.path());
+    for (std::string folder : {"language/", "layout/"})
+      for (auto& entry : std::filesystem::directory_iterator(data + "/" + folder))
+        output.copy(folder + entry.path().filename().string(), entry.path());
     for (auto& [id, story] : zaro::pack::World(data + "/world").stories)
       output.add("assets/story/Story_" + id + ".json", story, [story] { return story; });
     zaro::pack::packFont(output);

@@ -295,7 +295,7 @@ void Engine::pollInput() {
       case SDL_KEYDOWN:
         if (TextField::pressKey(event.key.keysym.sym, event.key.keysym.mod & (KMOD_CTRL | KMOD_GUI))) break;
         if (event.key.keysym.sym == SDLK_AC_BACK || event.key.keysym.sym == SDLK_ESCAPE) director_->pressBackKey();
-        if (event.key.keysym.sym == SDLK_MENU) director_->pressMenuKey();
+        if (event.key.keysym.sym == SDLK_MENU || event.key.keysym.sym == SDLK_F1) director_->pressMenuKey();
         break;
       default: break;
     }

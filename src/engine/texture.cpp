@@ -15,6 +15,7 @@
 #include "engine/engine.h"
 #include "engine/files.h"
 #include "engine/preparing.h"
+#include "engine/texture_watch.h"
 
 namespace zaro {
 namespace {
@@ -181,13 +182,28 @@ struct TextureCache::Page {
   static inline std::unordered_map<const Texture*, std::vector<std::function<void()>>> waiting;
 };
 
+// Of the one cache there is, for texture_watch.h.
+static const std::unordered_map<std::string, Ref<Texture>>* held = nullptr;
+static bool logsReleases = false;
+
+std::vector<HeldTexture> heldTextures() {
+  std::vector<HeldTexture> list;
+  if (!held) return list;
+  for (auto& [path, texture] : *held)
+    list.push_back({path, texture->width(), texture->height(), texture->refCount() > 1});
+  return list;
+}
+
+void showTextureLog(bool show) { logsReleases = show; }
+
 TextureCache::TextureCache() {
+  held = &textures_;
   Preparing::get().restorePictures = [this] { Page::restore(*this); };
   Preparing::get().refill = [this](Texture& texture, const Image& image) {
     Page::place(*this, texture, framed(image), true);
   };
 }
-TextureCache::~TextureCache() = default;
+TextureCache::~TextureCache() { held = nullptr; }
 
 Texture::~Texture() {
   if (shelf_ >= 0 && Engine::exists()) engine().textures().release(page_.get(), shelf_, int(origin_.x) - 1, width_ + 2);
@@ -388,7 +404,11 @@ const SpriteFrame* TextureCache::frame(const std::string& name) const {
 }
 
 void TextureCache::removeUnused() {
-  std::erase_if(textures_, [](auto& entry) { return entry.second->refCount() == 1; });
+  std::erase_if(textures_, [](auto& entry) {
+    bool unused = entry.second->refCount() == 1;
+    if (unused && logsReleases) trace("texture released: %s", entry.first.c_str());
+    return unused;
+  });
   std::erase_if(pages_, [](auto& page) { return page->texture.use_count() == 1; });
 }
 

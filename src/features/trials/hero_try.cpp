@@ -193,7 +193,7 @@ void HeroTryTypeUI::updataDoubleAlert(bool on) {
   if (doubleTip_) doubleTip_->removeFromParent();
   doubleTip_ = nullptr;
   auto& period = g_roleData->hero_double_switch;
-  if (!on || !inPeriod(period)) return;
+  if (!on || !tellsDouble_ || !inPeriod(period)) return;
   doubleTip_ =
       make<MMActivityTips>(ActivityPeriod{period->title(), period->content(), period->s_time(), period->e_time()});
   doubleTip_->setPosition(width() / 2 + 60, 44);

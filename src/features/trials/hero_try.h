@@ -29,6 +29,7 @@ class HeroTryTypeUI : public BaseUI {
 
  protected:
   void onBackHandler() override;
+  bool tellsDouble_ = true;  // of times with double rewards
 
  private:
   void updateDayShow();

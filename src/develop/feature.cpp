@@ -1,0 +1,38 @@
+#include "develop/actor_scene.h"
+#include "develop/debug_helper.h"
+#include "develop/developer_panel.h"
+#include "develop/display_watch.h"
+#include "develop/game_monitor.h"
+#include "develop/scene_monitor.h"
+#include "develop/test_screens.h"
+#include "features/guildwar/situation_ui.h"
+#include "qx/keypad_handler.h"
+#include "qx/scene_manager.h"
+#include "services/config.h"
+#include "shell/feature_registry.h"
+#include "shell/screen_names.h"
+#include "widgets/layout/ui_hooker.h"
+
+namespace zaro {
+
+// Nothing of this room is made, and none of its screens known, unless the client was started for development.
+void registerDevelop(FeatureRegistry& it) {
+  if (!g_config.CONFIG_DEVELOP) return;
+  it.session(QXCCSUIHooker);
+  it.session(qx_sceneManager);
+  it.session(g_debugHelper);
+  it.session(g_GameMonitor);
+  it.session(QXCCSSceneMonitor);
+  it.session(g_displayWatch);
+  it.session(g_sysCheckPointManager);
+  qx_keypadHandler->setDefaultMenuKeyHandler(&DeveloperPanel::toggle);
+
+  it.scene<ActorScene>(SCENE_TEST);
+  it.screen<TestUI>(UI_TEST);
+  it.screen<TestUI2>(UI_TEST2);
+  // Of the second war, and nothing in the game leads there.
+  it.screen<GuildBattleBossEntryUI>("guildBattle.GuildBattleBossEntryUI");
+  it.screen<SociatyBattleSituation>("guildBattle.GuildBattleSituation");
+}
+
+}  // namespace zaro
