@@ -17,6 +17,7 @@
 #include "proto/paid_orders.pb.h"
 #include "proto/player_record.h"
 #include "server/certificate.h"
+#include "server/server_list.h"
 #include "server/tasks.h"
 #include "server/world.h"
 #include "sim/battle_prototype.h"
@@ -65,7 +66,8 @@ struct GameServer::Network {
   void acceptGame(tcp::acceptor& acceptor);
   void acceptHttp();
   void answerHttp(std::shared_ptr<tcp::socket> socket, std::shared_ptr<asio::streambuf> buffer);
-  void takePayment(const std::shared_ptr<tcp::socket>& socket, const std::shared_ptr<asio::streambuf>& form);
+  void takeForm(const std::string& target, const std::shared_ptr<tcp::socket>& socket,
+                const std::shared_ptr<asio::streambuf>& form);
   void reply(const std::shared_ptr<tcp::socket>& socket, const std::string& status, const std::string& headers,
              const std::string& body);
 };
@@ -224,13 +226,13 @@ void GameServer::Network::answerHttp(std::shared_ptr<tcp::socket> socket, std::s
               std::filesystem::is_regular_file(server.options_.folder + "/http" + target);
   if (method == "POST") {
     status = "200 OK";
-    if (target == "/pay" && length < 4096) {
+    if ((target == "/pay" || target == "/ServerList") && length < 4096) {
       if (buffer->size() < length)
         return asio::async_read(*socket, *buffer, asio::transfer_exactly(length - buffer->size()),
-                                [this, socket, buffer](asio::error_code error, size_t) {
-                                  if (!error) takePayment(socket, buffer);
+                                [this, socket, buffer, target](asio::error_code error, size_t) {
+                                  if (!error) takeForm(target, socket, buffer);
                                 });
-      return takePayment(socket, buffer);
+      return takeForm(target, socket, buffer);
     }
   } else if (safe && file) {
     std::ostringstream all;
@@ -259,9 +261,11 @@ void GameServer::Network::reply(const std::shared_ptr<tcp::socket>& socket, cons
   asio::async_write(*socket, asio::buffer(*answer), [socket, answer](auto, size_t) {});
 }
 
-void GameServer::Network::takePayment(const std::shared_ptr<tcp::socket>& socket,
-                                      const std::shared_ptr<asio::streambuf>& form) {
-  server.buy({asio::buffers_begin(form->data()), asio::buffers_end(form->data())});
+void GameServer::Network::takeForm(const std::string& target, const std::shared_ptr<tcp::socket>& socket,
+                                   const std::shared_ptr<asio::streambuf>& buffer) {
+  std::string form(asio::buffers_begin(buffer->data()), asio::buffers_end(buffer->data()));
+  if (target == "/ServerList") return reply(socket, "200 OK", "", serverList(server.options_.folder + "/http", form));
+  server.buy(form);
   reply(socket, "200 OK", "", "");
 }
 

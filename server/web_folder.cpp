@@ -5,10 +5,12 @@
 #include <fstream>
 #include <nlohmann/json.hpp>
 
+#include "base/development_key.h"
 #include "base/digest.h"
 #include "base/log.h"
 #include "base/text.h"
 #include "base/version.h"
+#include "server/server_list.h"
 
 namespace zaro::server {
 
@@ -42,6 +44,30 @@ WebFolder::WebFolder(std::string folder, std::string keyFile)
   publishPatches();
 }
 
+// The same patches for the second updater (src/app/updater_new.h): each leads from one version to the next.
+static Json chainOf(const Json& list) {
+  Json chain{{"version", list["version"]}, {"url", ""}, {"data", Json::array()}};
+  std::string from;
+  for (auto& archive : list["archives"]) {
+    if (archive["version"] == "") continue;
+    chain["data"].push_back({{"version", from},
+                             {"next", archive["version"]},
+                             {"file", archive["file"]},
+                             {"sha256", archive["sha256"]},
+                             {"size", archive["size"].get<double>() / (1 << 20)}});
+    from = archive["version"];
+  }
+  return chain;
+}
+
+std::string serverList(const std::string& folder, const std::string& question) {
+  size_t sign = question.find("&sign=");
+  if (sign == std::string::npos || question.substr(sign + 6) != md5(question.substr(0, sign) + kServerListSignKey))
+    return "";
+  std::ifstream file(folder + "/servers/" + kOperator + ".json");
+  return Json{{"data", Json::parse(file, nullptr, false)}}.dump();
+}
+
 void WebFolder::publishPatches() {
   std::vector<fs::path> archives;
   std::string seen;
@@ -70,8 +96,12 @@ void WebFolder::publishPatches() {
                                 {"sha256", sha256OfFile(file)}});
   }
   list["version"] = newest_;
-  std::string body = list.dump(1);
-  write(folder_ + "/version/" + kOperator + ".list", (keyFile_.empty() ? "" : sign(body, keyFile_)) + "\n" + body);
+  auto writeSigned = [&](const char* ending, const std::string& body) {
+    write(folder_ + "/version/" + kOperator + ending, (keyFile_.empty() ? "" : sign(body, keyFile_)) + "\n" + body);
+  };
+  writeSigned(".list", list.dump(1));
+  writeSigned(".zaroj", chainOf(list).dump(1));
+  write(folder_ + "/version/" + kOperator + ".v", newest_);
   trace("%d patches offered, the newest %s", int(archives.size()), newest_.c_str());
 }
 

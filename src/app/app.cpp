@@ -1,11 +1,12 @@
 #include "app/app.h"
 
 #include "app/design.h"
-#include "app/development_store.h"
 #include "app/game_link.h"
 #include "app/login_scene.h"
+#include "app/sdk_config.h"
 #include "app/splash.h"
 #include "app/table_files.h"
+#include "app/updater_new.h"
 #include "app/upgrade_scene.h"
 #include "base/log.h"
 #include "engine/director.h"
@@ -96,13 +97,13 @@ struct App::Services {
   Service<FunctionType> functions{g_functionType};
 };
 
-App::App(AppSettings settings)
-    : settings_(std::move(settings)), store_(std::make_unique<DevelopmentStore>(settings_.player)) {
+App::App(AppSettings settings) : settings_(std::move(settings)) {
   g_config = {};
   g_config.GAME_URL = settings_.patchUrl;
   g_config.ERROR_URL = settings_.patchUrl + "error";
   g_config.CONFIG_UPGRADE_PROCESS = !settings_.certificate.empty();
   g_config.CONFIG_DEVELOP = settings_.develop;
+  store_ = makeSdkManager(sdkTarget(g_config.CONFIG_LANAGUE, engine().platform().os), settings_.player);
   g_sdkManager = store_.get();
   chooseDesign();
   engine().http().trust(settings_.certificate);
@@ -117,7 +118,8 @@ App::App(AppSettings settings)
   engine().platform().listen([this](AppEvent event) {
     if (link_) event == AppEvent::Background ? link_->onBackground() : link_->onForeground();
   });
-  updater_ = std::make_unique<Updater>(settings_.patchUrl, settings_.certificate);
+  updater_ = settings_.updater == 2 ? std::make_unique<UpdaterNew>(settings_.patchUrl, settings_.certificate)
+                                    : std::make_unique<Updater>(settings_.patchUrl, settings_.certificate);
   makeServices();
   engine().director().topNode().addChild(make<EventPump>());
 }

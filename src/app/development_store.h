@@ -22,8 +22,10 @@ class DevelopmentStore : public SdkManager {
   void exitSDK() override;
   std::string getConfigParam(const std::string& key, const std::string& otherwise) const override;
 
+ protected:
+  virtual void answer(const std::string& account) const;  // to showLogin
+
  private:
-  void answer(const std::string& account) const;
   void tellOrders();
 
   std::string player_, account_;

@@ -18,8 +18,6 @@ namespace zaro {
 
 using Json = nlohmann::json;
 
-constexpr int kFailuresToMirror = 3;  // then the next address is tried
-
 bool check_version(const std::string& local, const std::string& other) {
   return versionNumbers(local) > versionNumbers(other);
 }
@@ -65,11 +63,23 @@ void Updater::reset() {
 
 // --- the list
 
-void Updater::check(std::function<void(const Offer&)> done) {
-  // The number keeps caches on the way from giving an old list.
-  std::string url = url_ + "version/" + g_sdkManager->getConfigParam("opid", "2120") + ".list?" +
+void Updater::ask(const std::string& ending, std::function<void(const HttpResult&)> done) {
+  // The number keeps caches on the way from giving an old file.
+  std::string url = url_ + "version/" + g_sdkManager->getConfigParam("opid", "2120") + ending + "?" +
                     std::to_string(engine().clock().seconds());
-  request_ = engine().http().get(url, [this, done = std::move(done)](const HttpResult& result) {
+  request_ = engine().http().get(url, std::move(done));
+}
+
+std::optional<std::string> Updater::signedBody(const std::string& text) const {
+  size_t line = text.find('\n');
+  if (line == std::string::npos) return {};
+  std::string body = text.substr(line + 1);
+  if (!isSigned(body, trim(std::string_view(text).substr(0, line)), certificate_)) return {};
+  return body;
+}
+
+void Updater::check(std::function<void(const Offer&)> done) {
+  ask(".list", [this, done = std::move(done)](const HttpResult& result) {
     Offer offer;
     if (!result.isGood()) trace("no patch list: %s (%d)", result.error.c_str(), result.status);
     else if (!read(result.body, offer)) logError("the patch server sent a list that can't be trusted");
@@ -78,11 +88,9 @@ void Updater::check(std::function<void(const Offer&)> done) {
 }
 
 bool Updater::read(const std::string& text, Offer& offer) {
-  size_t line = text.find('\n');
-  if (line == std::string::npos) return false;
-  std::string_view body = std::string_view(text).substr(line + 1);
-  if (!isSigned(body, trim(std::string_view(text).substr(0, line)), certificate_)) return false;
-  auto list = Json::parse(body, nullptr, false);
+  auto body = signedBody(text);
+  if (!body) return false;
+  auto list = Json::parse(*body, nullptr, false);
   if (!list.is_object() || !list["archives"].is_array()) return false;
 
   offer.version = textOf(list, "version");
@@ -137,10 +145,11 @@ void Updater::next() {
   progress_.unpacking = false;
   tell_(progress_);
   HttpRequest request;
-  request.url = mirrors_[size_t(failures_ / kFailuresToMirror) % mirrors_.size()] + "patch/" + archive.file;
+  request.url = mirrors_[size_t(failures_ / failuresToMirror_) % mirrors_.size()] + "patch/" + archive.file;
   // Named after its content, so that only the same archive is gone on with.
   request.file = engine().files().cacheFolder() + archive.sha256 + ".zip";
   request.size = archive.size;
+  request.timeout = patience_;
   request.progress = [this](int64_t received, int64_t) {
     progress_.received = received;
     tell_(progress_);

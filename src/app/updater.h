@@ -14,10 +14,13 @@
 #include <functional>
 #include <map>
 #include <memory>
+#include <optional>
 #include <string>
 #include <vector>
 
 namespace zaro {
+
+struct HttpResult;
 
 // True when the first of two versions ("1.8.14.4") is the newer one.
 bool check_version(const std::string& local, const std::string& other);
@@ -27,7 +30,7 @@ class Updater {
   // Opens what earlier runs have installed, or throws it away when a new package came over it.
   // The list must be signed with the key of this certificate (a PEM file).
   Updater(std::string url, std::string certificate);
-  ~Updater();
+  virtual ~Updater();
 
   enum class State {
     UpToDate,
@@ -42,7 +45,7 @@ class Updater {
     int64_t bytes = 0;
     bool completes = false;  // resources that this package came without
   };
-  void check(std::function<void(const Offer&)> done);
+  virtual void check(std::function<void(const Offer&)> done);
 
   struct Progress {
     std::string file;
@@ -52,18 +55,30 @@ class Updater {
   };
   enum class Failure { None, Network, Damaged, Storage };
   // Installs what check() found; after a failure it may be called again and goes on.
-  void install(std::function<void(const Progress&)> progress, std::function<void(Failure)> done);
+  virtual void install(std::function<void(const Progress&)> progress, std::function<void(Failure)> done);
 
   bool hasInstalled() const { return progress_.finished > 0; }  // since it was made: what is loaded is old
 
   // Forgets all patches, so that the next check fetches them again.
   void reset();
 
- private:
+ protected:
   struct Archive {
     std::string file, version, sha256;
     int64_t size;
   };
+  // The body of a list whose first line is its signature; nothing when it can't be trusted.
+  std::optional<std::string> signedBody(const std::string& text) const;
+  void ask(const std::string& ending, std::function<void(const HttpResult&)> done);  // for version/<opid><ending>
+
+  std::string url_;
+  std::string version_;               // installed
+  std::vector<std::string> mirrors_;  // where archives are fetched from
+  std::vector<Archive> missing_;      // in the order in which they are installed
+  int failuresToMirror_ = 3;          // then the next address is tried
+  float patience_ = 30;               // seconds that a download may stand still
+
+ private:
   bool read(const std::string& list, Offer& offer);
   void next();
   void onDownloaded(const std::string& error);
@@ -71,11 +86,8 @@ class Updater {
   void save() const;
   std::string folder() const;
 
-  std::string url_, certificate_;
-  std::string version_;                           // installed
+  std::string certificate_;
   std::map<std::string, std::string> installed_;  // completing archives and their digests
-  std::vector<std::string> mirrors_;
-  std::vector<Archive> missing_;
   Progress progress_;
   std::function<void(const Progress&)> tell_;
   std::function<void(Failure)> done_;

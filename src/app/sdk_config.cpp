@@ -1,0 +1,124 @@
+#include "app/sdk_config.h"
+
+#include <ctime>
+#include <nlohmann/json.hpp>
+
+#include "base/development_key.h"
+#include "base/digest.h"
+#include "base/log.h"
+#include "base/text.h"
+#include "engine/engine.h"
+#include "engine/http.h"
+#include "engine/scheduler.h"
+#include "services/config.h"
+
+namespace zaro {
+
+using Json = nlohmann::json;
+
+constexpr float kWaitShade = 0.7f * 255;
+
+SdkTarget sdkTarget(const std::string& language, Os os) {
+  return language == "tw" && os != Os::Windows ? SdkTarget::One : SdkTarget::Default;
+}
+
+std::unique_ptr<SdkManager> makeSdkManager(SdkTarget target, const std::string& player) {
+  if (target == SdkTarget::One) return std::make_unique<OneSDKBridge>(player);
+  if (target == SdkTarget::Super) return std::make_unique<SuperSDKBridge>(player);
+  return std::make_unique<DevelopmentStore>(player);
+}
+
+// A member of an answer, as text; "" where there is none.
+static std::string member(const Json& object, const char* key) {
+  auto found = object.is_object() ? object.find(key) : object.end();
+  if (!object.is_object() || found == object.end()) return "";
+  return found->is_string() ? found->get<std::string>() : found->dump();
+}
+
+// --- one entry for all answers
+
+OneSDKBridge::OneSDKBridge(std::string player) : DevelopmentStore(std::move(player)) {
+  sdk_.setCheckVersionHandler(
+      [](const std::string&) { qx_eventManager->queueEvent(comSdk_checkVersionCallback_event); });
+  sdk_.setLoginPlatformHandler([](const std::string& data) {
+    Json login = Json::parse(data, nullptr, false);
+    Json user = login.is_object() ? login.value("userinfo", Json()) : Json();
+    qx_eventManager->dispatchEvent(comSdk_loginCallback_event, {member(user, "user_id"), member(login, "osdk_ticket")});
+  });
+  sdk_.setGameServerHandler([](const std::string& data) {
+    qx_eventManager->dispatchEvent(comSdk_getGameServerCallback_event, readServerList(data));
+  });
+  sdk_.setPayHandler([this](const std::string&) {
+    if (wait_) wait_->dispose();
+    wait_ = nullptr;
+  });
+}
+
+OneSDKBridge::~OneSDKBridge() {
+  if (wait_) wait_->dispose();
+}
+
+void OneSDKBridge::onNativeCallBack(const std::string& text) const {
+  constexpr std::string_view kEnd = "CallBack";
+  Json envelope = Json::parse(text, nullptr, false);
+  std::string function = member(envelope, "funcName");
+  if (!function.ends_with(kEnd)) return trace("the store's SDK said nothing known: %s", function.c_str());
+  sdk_.tell(function.substr(0, function.size() - kEnd.size()), member(envelope, "data"));
+}
+
+void OneSDKBridge::tellLater(const std::string& function, const std::string& data) const {
+  std::string text = Json{{"funcName", function}, {"data", data}}.dump();
+  engine().scheduler().nextFrame([this, text, alive = std::weak_ptr(alive_)] {
+    if (alive.lock()) onNativeCallBack(text);
+  });
+}
+
+void OneSDKBridge::onInitLogin() { tellLater("onCheckVersionCallBack", ""); }
+
+void OneSDKBridge::answer(const std::string& account) const {
+  tellLater(
+      "onLoginPlatformCallBack",
+      Json{{"userinfo", {{"user_id", account}}}, {"osdk_ticket", engine().platform().ownId("ACCOUNT_TOKEN")}}.dump());
+}
+
+void OneSDKBridge::getGameServers() {
+  std::string url = g_config.GAME_URL + "servers/" + getConfigParam("opid", "") + ".json";
+  engine().http().get(url, [this, alive = std::weak_ptr(alive_)](const HttpResult& result) {
+    if (alive.lock()) tellLater("onGetGameServerCallBack", result.isGood() ? result.body : "");
+  });
+}
+
+void OneSDKBridge::pay(const StorePurchase& purchase) {
+  if (wait_) wait_->dispose();
+  wait_ = MMAloneLayer::create(kWaitShade);
+  wait_->show();
+  DevelopmentStore::pay(purchase);
+  tellLater("onPayCallBack", "{}");
+}
+
+// --- the signed list
+
+std::string SuperSDKBridge::getConfigParam(const std::string& key, const std::string& otherwise) const {
+  return key == "sdkId" ? "0" : OneSDKBridge::getConfigParam(key, otherwise);
+}
+
+std::string SuperSDKBridge::serverListRequest(const std::string& operatorId, double seconds) {
+  std::string query =
+      "columns=ip|is_active|is_recommend|server_url|server_port|socket_domain|socket_port&gameId=1&gameOpId=" +
+      operatorId + "&isAll=1&isGzip=0&opId=" + operatorId + "&serverId=0&time=" + toText(seconds);
+  return query + "&sign=" + md5(query + kServerListSignKey);
+}
+
+void SuperSDKBridge::getGameServers() {
+  std::string url = g_config.GAME_URL + "ServerList",
+              query = serverListRequest(getConfigParam("opid", "2120"), double(std::clock()) / CLOCKS_PER_SEC);
+  trace("获取服务器列表地址： >> %s %s", url.c_str(), query.c_str());
+  engine().http().send({.url = url, .post = true, .body = query, .done = [](const HttpResult& result) {
+                          if (!result.isGood()) trace("no server list: %s", result.error.c_str());
+                          Json list = Json::parse(result.isGood() ? result.body : "", nullptr, false);
+                          qx_eventManager->dispatchEvent(comSdk_getGameServerCallback_event,
+                                                         readServerList(member(list, "data")));
+                        }});
+}
+
+}  // namespace zaro

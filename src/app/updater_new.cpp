@@ -1,0 +1,122 @@
+#include "app/updater_new.h"
+
+#include <nlohmann/json.hpp>
+
+#include "base/log.h"
+#include "base/text.h"
+#include "base/version.h"
+#include "engine/clock.h"
+#include "engine/engine.h"
+#include "engine/files.h"
+#include "engine/http.h"
+#include "engine/platform.h"
+#include "services/config.h"
+#include "services/sdk_manager.h"
+
+namespace zaro {
+
+using Json = nlohmann::json;
+
+constexpr float kUsualPatience = 10;  // seconds
+
+static void post(const std::string& path, const Json& record) {
+  engine().http().send({.url = g_config.GAME_URL + path, .post = true, .body = "info=" + record.dump(), .done = {}});
+}
+
+UpdaterNew::UpdaterNew(std::string url, std::string certificate) : Updater(std::move(url), std::move(certificate)) {
+  failuresToMirror_ = 1;
+}
+
+void UpdaterNew::report(Status status, const std::string& message) {
+  Json record{{"status", int(status)},
+              {"deviceId", g_sdkManager->getDeviceId()},
+              {"deviceType", int(engine().platform().os)},
+              {"version", version_},
+              {"newversion", newest_},
+              {"st", startTime_},
+              {"et", engine().clock().seconds()}};
+  if (!message.empty()) record["error"] = {{"msg", message}, {"pageVersion", g_config.GAME_SAVE_VERSION}};
+  post("update/index.php", record);
+}
+
+void UpdaterNew::check(std::function<void(const Offer&)> done) {
+  if (!startTime_) {
+    startTime_ = engine().clock().seconds();
+    post("start/index.php", {{"pageVersion", g_config.GAME_SAVE_VERSION},
+                             {"deviceType", int(engine().platform().os)},
+                             {"opid", g_sdkManager->getConfigParam("opid", "2120")},
+                             {"deviceId", g_sdkManager->getDeviceId()},
+                             {"time", startTime_}});
+  }
+  ask(".v", [this, done = std::move(done)](const HttpResult& result) {
+    if (!result.isGood()) return done({});
+    newest_ = trim(result.body);
+    if (newest_.empty()) newest_ = version_;  // there are no patches
+    Offer offer{.state = State::UpToDate, .version = newest_};
+    if (versionNumbers(newest_)[kPackageNumber] > versionNumbers(version_)[kPackageNumber])
+      offer.state = State::NewPackage;
+    else if (check_version(version_, newest_)) offer.state = State::Newer;
+    else if (check_version(newest_, version_)) return readyUpgrade(done);
+    report(offer.state == State::Newer ? Ahead : Current);
+    done(offer);
+  });
+}
+
+void UpdaterNew::readyUpgrade(std::function<void(const Offer&)> done) {
+  ask(".zaroj", [this, done = std::move(done)](const HttpResult& result) {
+    Offer offer;
+    if (result.isGood() && !readChain(result.body, offer))
+      logError("the patch server sent a chain that can't be trusted");
+    done(offer);
+  });
+}
+
+bool UpdaterNew::readChain(const std::string& text, Offer& offer) {
+  auto body = signedBody(text);
+  if (!body) return false;
+  try {
+    Json list = Json::parse(*body);
+    offer.version = list.at("version");
+    std::string url = list.value("url", "");
+    mirrors_ = {url.empty() ? url_ : url};
+    for (auto& mirror : split(list.value("bak_url", ""), "\r\n"))
+      if (!mirror.empty()) mirrors_.push_back(mirror);
+    patience_ = list.value("update_timeout", 0.f);
+    if (patience_ <= 0) patience_ = kUsualPatience;
+    missing_.clear();
+    offer.bytes = 0;
+    auto& entries = list.at("data");
+    auto from = [&](const std::string& version) {
+      return std::find_if(entries.begin(), entries.end(), [&](auto& entry) { return entry.at("version") == version; });
+    };
+    std::string at = version_;
+    auto entry = from(at);
+    if (entry == entries.end() && version_ == g_config.GAME_SAVE_VERSION) entry = from("");
+    for (; entry != entries.end() && missing_.size() < entries.size(); entry = from(at)) {
+      at = entry->at("next");
+      Archive archive{entry->at("file"), at, entry->at("sha256"),
+                      int64_t(entry->at("size").template get<double>() * (1 << 20))};
+      if (!isPlainFileName(archive.file) || archive.sha256.size() != 64) return false;
+      offer.bytes += archive.size;
+      missing_.push_back(std::move(archive));
+    }
+    // A chain that ends elsewhere, or runs in a ring, helps nobody.
+    offer.state = at == offer.version && !missing_.empty() ? State::Missing : State::NewPackage;
+    if (offer.state == State::NewPackage) report(Failed, "更新文件存在异常，升不到当前最新版本");
+  } catch (const Json::exception& error) {
+    trace("a damaged chain of patches: %s", error.what());
+    return false;
+  }
+  return true;
+}
+
+void UpdaterNew::install(std::function<void(const Progress&)> progress, std::function<void(Failure)> done) {
+  report(Updating);
+  Updater::install(std::move(progress), [this, done = std::move(done)](Failure failure) {
+    if (failure == Failure::Network) report(Failed, "网络错误，下载资源失败");
+    if (failure == Failure::Damaged) report(Failed, "文件下载已损坏，下载失败");
+    done(failure);
+  });
+}
+
+}  // namespace zaro
