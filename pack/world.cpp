@@ -20,11 +20,21 @@ RowList readSheet(const std::string& file) {
   auto columns = std::make_shared<RowColumns>();
   columns->table = file;
   columns->names = csv.columns;
+  columns->names.push_back("#place");
   RowList rows;
+  std::istringstream text(all.str());
+  int number = 0;
+  auto nextLine = [&] {  // that holds a row: no note, not empty
+    for (std::string line; std::getline(text, line);)
+      if (++number; !trim(line).empty() && line[0] != '#') return;
+  };
+  nextLine();
   for (auto& values : csv.rows) {
+    nextLine();
     if (values.size() != csv.columns.size())
-      throw std::runtime_error(format("%s, row %zu: %zu fields for %zu columns", file.c_str(), rows.size() + 1,
-                                      values.size(), csv.columns.size()));
+      throw std::runtime_error(
+          format("%s:%d: %zu fields for %zu columns", file.c_str(), number, values.size(), csv.columns.size()));
+    values.push_back(format("%s:%d", file.c_str(), number));
     std::vector<bool> present;
     for (auto& value : values) present.push_back(!value.empty());
     rows.emplace_back(columns, std::move(values), std::move(present));

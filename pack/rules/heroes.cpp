@@ -1,6 +1,7 @@
 // Heroes and angels: their prototypes at each quality, what they wear, and what their stars cost.
 #include <cmath>
 
+#include "pack/rules/each_row.h"
 #include "pack/rules/rules.h"
 #include "server/rules/power.h"
 
@@ -81,7 +82,7 @@ static void makeGuideHeroes(const World& world, TableRows& tables) {
 }
 
 void makeHeroes(const World& world, TableRows& tables) {
-  for (auto& hero : world.heroes) {
+  eachRow(world.heroes, [&](const Row& hero) {
     int64_t entry = hero.integer("entry");
     int vocation = int(hero.integer("vocation"));
     tables.add("hero_info",
@@ -103,7 +104,7 @@ void makeHeroes(const World& world, TableRows& tables) {
       tables.add("hero_quality", std::move(row));
       addHero(world, tables, hero, quality == 10 ? entry : entry + quality, step, 1, 300);
     }
-  }
+  });
   makeGuideHeroes(world, tables);
 }
 

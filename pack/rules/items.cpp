@@ -2,6 +2,7 @@
 #include <cmath>
 #include <set>
 
+#include "pack/rules/each_row.h"
 #include "pack/rules/rules.h"
 
 namespace zaro::pack {
@@ -96,7 +97,7 @@ int equipmentEntry(int kind, int quality) { return 810000 + kind * 100 + quality
 int patternEntry(int kind, int quality) { return 820000 + kind * 100 + quality; }
 
 void makeItems(const World& world, TableRows& tables) {
-  for (auto& item : world.items) {
+  eachRow(world.items, [&](const Row& item) {
     bool food = item.integer("class") == 133;
     tables.add("item_info", {{"entry", item.text("entry")},
                              {"name", item.text("name")},
@@ -116,7 +117,7 @@ void makeItems(const World& world, TableRows& tables) {
                              {"opens", item.text("opens").empty() ? 0 : tables.reward(item.text("opens"))},
                              {"description0", item.text("text")},
                              {"description1", "0"}});
-  }
+  });
   for (auto& kind : world.equipment)
     for (int step = 0; step < kSteps; ++step) addEquipment(world, tables, kind, step);
   // Most heroes' stones drop in the elite campaign; the legends merchant brings his own.

@@ -5,6 +5,7 @@
 #include <set>
 #include <stdexcept>
 
+#include "pack/rules/each_row.h"
 #include "pack/rules/rules.h"
 
 namespace zaro::pack {
@@ -502,7 +503,7 @@ void makeSpells(const World& world, TableRows& tables) {
                  parseEffects(row.text("does")),
                  false};
   };
-  for (auto& row : world.skills) {
+  eachRow(world.skills, [&](const Row& row) {
     int64_t owner = row.integer("owner");
     bool angel =
         std::any_of(world.angels.begin(), world.angels.end(), [&](auto& it) { return it.integer("entry") == owner; });
@@ -516,8 +517,8 @@ void makeSpells(const World& world, TableRows& tables) {
         skill.view.empty() || skill.view == "burst" || skill.view == "1030000" || skill.view.starts_with("feet");
     skill.runs = !angel && harm && (skill.view == kDashes || (near && !strikesFromAfar(unit, vocation)));
     rules.make(skill, kTopLevel);
-  }
-  for (auto& row : world.auras) {
+  });
+  eachRow(world.auras, [&](const Row& row) {
     int place = int(row.integer("place"));
     int64_t node = row.integer("angel") * 10 + 1 + place;
     Skill skill{Owner::Angel,
@@ -531,7 +532,7 @@ void makeSpells(const World& world, TableRows& tables) {
                 parseEffects(row.text("does")),
                 false};
     rules.make(skill, kTopLevel);
-  }
+  });
   for (auto& row : world.monsterSkills)
     for (size_t i = 0; i < world.elements.size(); ++i) {
       int slot = int(row.integer("slot"));
