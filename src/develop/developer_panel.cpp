@@ -8,6 +8,7 @@
 #include "develop/debug_helper.h"
 #include "develop/game_monitor.h"
 #include "develop/scene_monitor.h"
+#include "develop/test_screens.h"
 #include "engine/action.h"
 #include "engine/armature.h"
 #include "engine/director.h"
@@ -20,7 +21,7 @@
 #include "services/game_manager.h"
 #include "services/layer_manager.h"
 #include "shell/feature_registry.h"
-#include "shell/screen_names.h"
+#include "shell/scene_names.h"
 #include "shell/system_event_manager.h"
 
 namespace zaro {
