@@ -83,6 +83,23 @@ TEST_F(FightTest, AResultThatDidNotArriveIsSentAgain) {
   EXPECT_EQ(g_roleData->player.gold, gold + g_dataManager->getRow("stage_info", stage, "entry").integer("gold"));
 }
 
+TEST_F(FightTest, AnAnswerThatComesWhileThePlayerIsAskedIsShownAllTheSame) {
+  login("mid");
+  int stage = int(g_roleData->player.last_level);
+  enterStage(stage);
+  int64_t gold = g_roleData->player.gold;
+  ASSERT_TRUE(
+      playUntil([] { return scene()->battle() && scene()->battle()->done && scene()->fight().isLastWave(); }, 600));
+  step("server delay 15");  // a busy machine plays slower than its clock
+  step("wait 重试 30");
+  step("gone 重试 30");
+  step("server delay 0");
+  EXPECT_FALSE(MMAlert::current());
+  ASSERT_TRUE(fightOn());
+  goOn();
+  EXPECT_EQ(g_roleData->player.gold, gold + g_dataManager->getRow("stage_info", stage, "entry").integer("gold"));
+}
+
 TEST_F(FightTest, AResultThatTheServerDoubtsDoesNotCount) {
   login("mid");
   enterStage(int(g_roleData->player.last_level));
@@ -138,7 +155,9 @@ TEST_F(FightTest, AnArenaFightCanBeSkippedAndWatchedAgainFromItsResult) {
   step("tap replayBtn");
   play(1);
   ASSERT_TRUE(scene());
-  EXPECT_EQ(scene()->data(), fight);
+  EXPECT_EQ(scene()->data()->randoms, fight->randoms);
+  EXPECT_TRUE(scene()->data()->isReporter);
+  EXPECT_FALSE(fight->isReporter);
   ASSERT_TRUE(fightOn());
   EXPECT_EQ(scene()->battle()->doneTicks, fight->ticks);
   EXPECT_EQ(scene()->battle()->IsAttackerWin(), fight->fight_result == 1);

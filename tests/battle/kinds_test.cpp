@@ -87,7 +87,8 @@ TEST_F(KindsTest, TrialsAndTowerAgreeWithTheServer) {
   EXPECT_FALSE(end->resultAs<proto::HeroTrialsOutRes>()->fight().upload());
 
   auto floor = std::make_shared<TowerFight>();
-  int entry = g_levelManager->getLevelData(0, 8).stage->entry;
+  int entry = int(g_roleData->player.last_god_level);  // the server fights where the player stands
+  if (!entry) entry = g_levelManager->getLevelData(0, 8).stage->entry;
   fight = fightOf(FightType::GOD_PVE, entry);
   fight->extra = floor;
   enter(entry);

@@ -63,7 +63,7 @@ void BattleEndRoleItem::ctor(const AngelFace& angel, const ExpChange& change) {
 void BattleEndRoleItem::build(const Ref<MMPortrait>& portrait, const ExpChange& change, const std::string& column) {
   MMNode::ctor();
   addChild(portrait);
-  if (!change.added) return portrait->showLevel(change.level);  // nothing to be learned there
+  if (!change.learns) return portrait->showLevel(change.level);
   auto bar =
       make<MMProcessBar>(g_load_ui + "fight_end_exp_bar_bg_small.png", g_load_ui + "fight_end_exp_bar_small.png");
   bar->setPosition(0, kBarY);

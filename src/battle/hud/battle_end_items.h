@@ -17,6 +17,7 @@ struct ExpChange {
   int newLevel = level;
   int64_t newExp = exp;
   int64_t added = 0;
+  bool learns = true;  // false: this fight teaches nobody of his kind anything
 };
 
 // Fills a bar from the old experience to the new one, once around when levels were gained. `column` of xp_for_level
@@ -24,7 +25,7 @@ struct ExpChange {
 void runExpBar(MMProcessBar& bar, const ExpChange& change, const std::string& column,
                std::function<void(int level)> level);
 
-// A fighter over his experience bar. His position is the middle of the portrait.
+// A fighter over his experience bar, if he learns. His position is the middle of the portrait.
 class BattleEndRoleItem : public MMNode {
  public:
   void ctor(const HeroFace& hero, const ExpChange& change);

@@ -113,16 +113,25 @@ void BattleEndLayer::showPanel() {
 
 // --- what everybody learned
 
-void BattleEndLayer::addPlate(float y, float height) {
-  auto plate = createScale9Sprite(g_load_ui + "fight_end_info_bg.png", {20, 20, 20, 20}, {kPanelWidth, height});
+void BattleEndLayer::addPlate(float y, float height, float width) {
+  auto plate = createScale9Sprite(g_load_ui + "fight_end_info_bg.png", {20, 20, 20, 20}, {width, height});
   add(plate, {middle_, y}, -1);
   plate->setScale(1, 0);
   plate->runAction(act::ease(Ease::BackOut, act::scaleTo(0.2f, 1, 1)));
 }
 
 void BattleEndLayer::showExperience() {
-  addPlate(kPanelY, 76);
-  float left = middle_ - kPanelWidth / 2;
+  later(0.3f, &BattleEndLayer::showRoles);
+  if (show_.player.learns) {
+    addPlate(kPanelY, 76);
+    showPlayer(middle_ - kPanelWidth / 2);
+  } else if (show_.gold > 0) {
+    addPlate(kPanelY, 76, 260);
+    showGold(middle_ - 60);
+  }
+}
+
+void BattleEndLayer::showPlayer(float left) {
   auto level = add_txt(30, "", left + 34, kPanelY, this, {.anchor = {0, 0.5f}, .color = C3_YELLOW_2});
   auto bar = make<MMProcessBar>(g_load_ui + "fight_end_exp_bar_bg.png", g_load_ui + "fight_end_exp_bar.png");
   add(bar, {left + 140 + bar->width() / 2, kPanelY});
@@ -137,12 +146,13 @@ void BattleEndLayer::showExperience() {
     add(make<Sprite>(g_load_ui + "task_exp.png"), {left + 610, kPanelY})->setScale(0.8f);
     add_txt(25, "+" + toText(show_.player.added), left + 638, kPanelY, this, {.anchor = {0, 0.5f}});
   }
-  if (show_.gold > 0) {
-    add_img(g_load_ui + "img/costIcon1.png", "", left + 735, kPanelY, this)->setScale(0.9f);
-    add_txt(25, "+0", left + 763, kPanelY, this, {.anchor = {0, 0.5f}, .color = C3_YELLOW_GOLD, .maxWidth = 86})
-        ->rollText(show_.gold, 0.5f, {.format = [](int64_t number) { return "+" + toText(number); }});
-  }
-  later(0.3f, &BattleEndLayer::showRoles);
+  if (show_.gold > 0) showGold(left + 735);
+}
+
+void BattleEndLayer::showGold(float x) {
+  add_img(g_load_ui + "img/costIcon1.png", "", x, kPanelY, this)->setScale(0.9f);
+  add_txt(25, "+0", x + 28, kPanelY, this, {.anchor = {0, 0.5f}, .color = C3_YELLOW_GOLD, .maxWidth = 86})
+      ->rollText(show_.gold, 0.5f, {.format = [](int64_t number) { return "+" + toText(number); }});
 }
 
 void BattleEndLayer::showRoles() {

@@ -53,6 +53,8 @@ class BattleEndLayer : public MMNode {
   void showStars();
   void showPanel();
   void showExperience();
+  void showPlayer(float left);
+  void showGold(float x);
   void showRoles();
   void showAward(float y);
   void showGoldTry();
@@ -65,7 +67,7 @@ class BattleEndLayer : public MMNode {
 
   void later(float seconds, void (BattleEndLayer::*step)());
   Ref<Node> add(const Ref<Node>& node, Vec2 at, int z = 0);
-  void addPlate(float y, float height);
+  void addPlate(float y, float height, float width = 860);
   void addLine(float seconds, float y);
   void addCount(float seconds, const std::string& caption, int64_t number, float y, Color color, bool gold);
 

@@ -9,17 +9,21 @@
 namespace zaro {
 namespace {
 
-// A hired hero learns nothing, and neither does anybody whom the server doesn't name.
+// A hired hero learns nothing, and nobody has changed whom the server doesn't name.
 ExpChange changeOf(const BattleUnit& unit, const std::map<int, proto::UnitProgress>& told, int entry, int64_t added) {
-  ExpChange change{.level = int(unit.getValue(UnitKey::level)), .exp = unit.getIntValue(UnitKey::exp), .added = added};
-  auto found = told.find(entry);
-  if (found != told.end() && unit.getValue(UnitKey::hire) <= 0)
+  ExpChange change{.level = int(unit.getValue(UnitKey::level)),
+                   .exp = unit.getIntValue(UnitKey::exp),
+                   .added = added,
+                   .learns = added > 0};
+  if (unit.getValue(UnitKey::hire) > 0) change.added = 0;
+  else if (auto found = told.find(entry); found != told.end())
     change.newLevel = found->second.level(), change.newExp = found->second.xp();
   return change;
 }
 
 ExpChange playerChange(const BattleFactoryBase& kind, const BattleExpInfo& told) {
-  ExpChange change{.level = kind.getTeamLevel(), .exp = kind.playerExp, .added = kind.getStageAddExp()};
+  int64_t worth = kind.experience().player;
+  ExpChange change{.level = kind.getTeamLevel(), .exp = kind.playerExp, .added = worth, .learns = worth > 0};
   if (!told.owner) {
     change.added = 0;
   } else {
@@ -35,6 +39,10 @@ double angelTryRate(int star) {
 }
 
 }  // namespace
+
+Ref<Node> makeBattleResult(BattleScene& scene, const BattleEndData& end) {
+  return make<BattleEndLayer>(battleResultShow(scene, end));
+}
 
 BattleResultShow battleResultShow(BattleScene& scene, const BattleEndData& end) {
   BattleFactoryBase& kind = scene.typeFactory();
@@ -56,16 +64,17 @@ BattleResultShow battleResultShow(BattleScene& scene, const BattleEndData& end) 
     show.angelTry = BattleResultShow::AngelTry{double(angelTry->angleTryBaseMark * angelTry->angleTryLvRate),
                                                angelTryRate(end.star)};
   show.player = playerChange(kind, told);
+  BattleExp worth = kind.experience();
   for (auto& unit : kind.isDefended() ? scene.fight().fullDefenders() : scene.fight().fullAttackers()) {
     if (!unit || unit->isTemp) continue;
     int entry = int(unit->getValue(UnitKey::entry)), baseEntry = int(unit->getValue(UnitKey::base_entry));
     int star = int(unit->getValue(UnitKey::star));
     if (unit->isAngel()) {
-      show.angels.push_back({{baseEntry, star}, changeOf(*unit, told.angel, baseEntry, kind.getStageAddAngelExp())});
+      show.angels.push_back({{baseEntry, star}, changeOf(*unit, told.angel, baseEntry, worth.angel)});
     } else {
       HeroFace face =
           unit->isNpc ? HeroFace::npc(baseEntry) : HeroFace(entry, int(unit->getValue(UnitKey::quality)), star);
-      show.heroes.push_back({face, changeOf(*unit, told.heros, entry, kind.getStageAddHeroExp())});
+      show.heroes.push_back({face, changeOf(*unit, told.heros, entry, worth.hero)});
     }
   }
 
@@ -76,8 +85,9 @@ BattleResultShow battleResultShow(BattleScene& scene, const BattleEndData& end) 
   if (FightType::canReplay(fightType))
     show.replay = [&scene, fight = kind.data] {
       scene.disposeBattleUI();
-      fight->isReporter = true;
-      g_functionType->openFight(fight);
+      auto again = std::make_shared<FightData>(*fight);
+      again->isReporter = true;
+      g_functionType->openFight(again);
     };
   show.goesOnByItself = kind.data->isTestLoop;
   return show;

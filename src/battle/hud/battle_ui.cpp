@@ -12,6 +12,10 @@
 #include "widgets/gui_creator.h"
 
 namespace zaro {
+
+Ref<BattleHud> makeBattleHud(BattleScene& scene) { return make<BattleUI>(scene); }
+Ref<Node> makeNextArrow() { return make<BattleNextArrow>(); }
+
 namespace {
 
 constexpr float kTopY = -40;          // from the upper edge
@@ -43,12 +47,6 @@ void BattleUI::ctor(BattleScene& scene) {
   }
   if (style.coins) coins_ = addCounter(140, "img/costIcon1.png", 1.1f, "coin");
   if (style.boxes) boxes_ = addCounter(370, "battle_box_icon.png", 1, "box");
-  for (auto* counter : {&coins_, &boxes_})
-    if (BATTLE_CHEAT && counter->icon)
-      counter->icon->setTouchHandler([this, counter](TouchPhase phase, Vec2) {
-        if (phase == TouchPhase::Ended) cheat(counter == &coins_);
-        return true;
-      });
   if (style.time) {
     time_ = addCounter(width() - 220, "battle_time_icon.png", 1, "time");
     time_.text->setText("");  // until the fight begins
@@ -83,7 +81,7 @@ void BattleUI::initStopBtn() {
   stopBtn_->setScale(0.85f);
   stopBtn_->setVisible(false);
   stopBtn_->setOnClickHandlerWithSound([this] {
-    if (scene_->battle() && !scene_->battle()->done) scene_->typeFactory().pauseShow();
+    if (scene_->battle() && (!scene_->battle()->done || scene_->isWaiting())) scene_->typeFactory().pauseShow();
   });
 }
 
@@ -138,19 +136,6 @@ void BattleUI::pulse(Counter& counter) {
   counter.icon
       ->runAction(act::sequence({act::scaleTo(0.3f, counter.iconScale * 1.2f), act::scaleTo(0, counter.iconScale)}))
       ->setTag(kBeat);
-}
-
-void BattleUI::cheat(bool toughness) {
-  for (auto& unit : scene_->fight().attackers().units) {
-    if (!unit) continue;
-    auto grow = [&](UnitKey key) { unit->setValue(key, double(unit->getIntValue(key) * 10)); };
-    if (toughness) {
-      grow(UnitKey::max_hp), grow(UnitKey::defence), grow(UnitKey::magic_defence);
-      unit->setValue(UnitKey::hp, unit->getValue(UnitKey::max_hp) * 10);
-    } else {
-      grow(UnitKey::power), grow(UnitKey::magic);
-    }
-  }
 }
 
 // --- the lower edge
@@ -217,21 +202,23 @@ void BattleUI::initAutoLockBtn() {
 
 // --- in and out
 
-void BattleUI::slide(Node* node, float shown, float hidden, float seconds) {
+void BattleUI::slide(Node* node, float to, bool shown, float seconds) {
   if (!node) return;
-  Vec2 to{node->x(), show_ ? shown : hidden};
+  Vec2 place{node->x(), to};
   node->stopActionByTag(kSlide);
-  if (seconds <= 0) node->setPosition(to);
-  else node->runAction(act::ease(show_ ? Ease::SineIn : Ease::SineOut, act::moveTo(seconds, to)))->setTag(kSlide);
+  if (seconds <= 0) node->setPosition(place);
+  else node->runAction(act::ease(shown ? Ease::SineIn : Ease::SineOut, act::moveTo(seconds, place)))->setTag(kSlide);
 }
 
-void BattleUI::showInScene(bool show, float seconds) {
+void BattleUI::showInScene(bool show, float seconds, bool withTopBar) {
   show_ = show;
-  slide(topContainer_.get(), 0, 90, seconds);
-  slide(roleContainer_.get(), 5, -190, seconds);
-  slide(autoBtn_.get(), 90, -55, seconds);
-  slide(angelPanel_.get(), 112, -240, seconds);
+  if (withTopBar) showTopBar(show, seconds);
+  slide(roleContainer_.get(), show ? 5 : -190, show, seconds);
+  slide(autoBtn_.get(), show ? 90 : -55, show, seconds);
+  slide(angelPanel_.get(), show ? 112 : -240, show, seconds);
 }
+
+void BattleUI::showTopBar(bool show, float seconds) { slide(topContainer_.get(), show ? 0 : 90, show, seconds); }
 
 // --- the way on
 

@@ -6,14 +6,12 @@
 
 namespace zaro {
 
-// For developers: taps on the coins and on the chest make the own side ten times as tough and as strong.
-inline bool BATTLE_CHEAT = false;
-
 class BattleUI : public BattleHud {
  public:
   void ctor(BattleScene& scene);
 
-  void showInScene(bool show, float seconds) override;
+  void showInScene(bool show, float seconds, bool withTopBar) override;
+  void showTopBar(bool show, float seconds) override;
   void onFightStateChange(bool isFight) override;
   void autoShowStopBtn(bool show) override;
   void updateCountDown(int seconds) override;
@@ -40,12 +38,11 @@ class BattleUI : public BattleHud {
   void addPlate(Size size, float x);
   Counter addCounter(float x, const std::string& picture, float iconScale, const std::string& name);
   void pulse(Counter& counter);
-  void cheat(bool toughness);
   void initAutoBtn();
   void initAutoLockBtn();
   void initStopBtn();
   void initDamagePanel();
-  void slide(Node* node, float shown, float hidden, float seconds);
+  void slide(Node* node, float to, bool shown, float seconds);
 
   BattleScene* scene_ = nullptr;
   Ref<MMNode> topContainer_;

@@ -1,7 +1,5 @@
 #include "battle/scene/battle_factory_base.h"
 
-#include <bit>
-
 #include "base/log.h"
 #include "battle/scene/battle_scene.h"
 #include "engine/engine.h"
@@ -15,7 +13,6 @@
 #include "shell/scene_names.h"
 #include "shell/system_event_manager.h"
 #include "widgets/alert_manager.h"
-#include "widgets/mm_alert.h"
 
 namespace zaro {
 
@@ -31,6 +28,12 @@ BattleFactoryBase::BattleFactoryBase(FightInput fight, int stage)
 
 // --- the fight
 
+static UnitAttributes attributesOf(const ClientHeroUnit& record) {
+  UnitAttributes attributes;
+  for (auto& it : kUnitAttributes) attributes.*it.field = record.get(it.name);
+  return attributes;
+}
+
 static ServerFightUnit fighterOf(const ClientHero& hero) {
   return {.type = 1,
           .refer = hero.entry,
@@ -39,7 +42,7 @@ static ServerFightUnit fighterOf(const ClientHero& hero) {
           .quality = hero.quality,
           .ability = hero.ability,
           .spells = {hero.spells.begin(), hero.spells.end()},
-          .unit = std::bit_cast<UnitAttributes>(hero.unit.values())};
+          .unit = attributesOf(hero.unit)};
 }
 
 static ServerFightUnit fighterOf(const proto::ServerAngel& angel) {
@@ -107,6 +110,7 @@ std::vector<FightWave> BattleFactoryBase::initDefenderList() {
   std::vector<FightWave> waves;
   for (auto& team : data->defenderLineTeams) {
     FightWave& wave = waves.emplace_back(fightersOf(team));
+    wave.name = team.name, wave.level = team.level;
     wave.buffs = toBuffs(team.buffs);
     wave.deltas = toDeltas(team.deltas);
   }
@@ -129,8 +133,12 @@ BattleOptions BattleFactoryBase::createOptions() {
 WaveFight BattleFactoryBase::createFight() {
   WaveFight fight;
   fight.attackers = getAttackers();
+  fight.attackerName = data->attackerLineTeam ? data->attackerLineTeam->name : g_roleData->player.nickname;
+  fight.attackerLevel = getTeamLevel();
   if (data->attackerLineTeam) fight.attackerDeltas = toDeltas(data->attackerLineTeam->deltas);
   fight.waves = initDefenderList();
+  for (auto& wave : fight.waves)
+    if (wave.name.empty()) wave.name = stageInfo.text("name"), wave.level = int(stageInfo.integer("unlock_level"));
   fight.options = createOptions();
   fight.strengthen = [this](BattleTeam& defenders) { onBeforeFight(defenders); };
   return fight;
@@ -155,11 +163,10 @@ std::string BattleFactoryBase::musicName() const {
 
 // --- the end
 
-void BattleFactoryBase::onReply(BattleEndData end, std::shared_ptr<const Message> reply,
-                                const proto::FightCheck& check) {
-  patience_.cancel();
-  end.reply = std::move(reply);
-  if (!forceResult(end)) {
+void BattleFactoryBase::onReply(const BattleEndData& end, bool counts, const proto::FightCheck& check) {
+  stopWaiting();
+  releaseListeners();  // the answer to the same result, sent again, says nothing new
+  if (!counts) {
     MMAlert::show(getTxt("x01024"));
     return quitFight();
   }
@@ -168,19 +175,50 @@ void BattleFactoryBase::onReply(BattleEndData end, std::shared_ptr<const Message
 }
 
 void BattleFactoryBase::onNoReply(const RequestFailure& failure) {
-  patience_.cancel();
-  if (failure.status) return quitFight();  // the refusal's text has been shown
-  releaseListeners();                      // a late answer to this one counts no more
-  if (++failTime_ > kRetries) {
-    g_alertManager->popupMsg(getTxt("x01013"));
+  if (failure.status) {  // the refusal's text has been shown
+    stopWaiting();
     return quitFight();
   }
-  MMAlert::show(getTxt("all10104", failTime_), {.ok = [this] { send(); },
-                                                .isCancel = true,
-                                                .cancel = [this] { quitFight(); },
-                                                .okBtnStr = getTxt("all10102"),
-                                                .cancelStr = getTxt("all10103"),
-                                                .target = scene});
+  patience_.cancel();
+  if (++failTime_ > kRetries) {
+    g_alertManager->popupMsg(getTxt("x01013"));
+    return giveResultUp();
+  }
+  question_ = MMAlert::show(getTxt("all10104", failTime_), {.ok =
+                                                                [this] {
+                                                                  question_ = nullptr;
+                                                                  send();
+                                                                },
+                                                            .isCancel = true,
+                                                            .cancel = [this] { giveResultUp(); },
+                                                            .okBtnStr = getTxt("all10102"),
+                                                            .cancelStr = getTxt("all10103"),
+                                                            .target = scene});
+}
+
+// The server may have counted it all the same. Its record tells, and comes behind every answer that is still on its
+// way, so that the result can be shown after all.
+void BattleFactoryBase::giveResultUp() {
+  question_ = nullptr;
+  if (!g_socketManager->isConnected()) return quitFight();  // the next login brings the record
+  waiting_ = MMAloneLayer::create();
+  waiting_->show(getTxt("c00159"));
+  qx_eventManager->addEventListener(GAME_PLAYER_LOGIN_SUCCESS_EVENT, this, &BattleFactoryBase::leaveUnanswered);
+  patience_ = engine().scheduler().after(kPatience, [this] { leaveUnanswered(); });
+  qx_eventManager->dispatchEvent(RECORD_IN_DOUBT);
+}
+
+void BattleFactoryBase::leaveUnanswered() {
+  stopWaiting();
+  releaseListeners();
+  quitFight();
+}
+
+void BattleFactoryBase::stopWaiting() {
+  patience_.cancel();
+  if (question_) question_->clear();
+  question_ = nullptr;
+  if (auto layer = std::exchange(waiting_, nullptr)) layer->dispose();
 }
 
 int BattleFactoryBase::ownFighter(int place, bool hired) const {
@@ -199,8 +237,7 @@ void BattleFactoryBase::send() {
 
 void BattleFactoryBase::showResult(const BattleEndData& end) {
   scene->clearRoles();
-  if (g_battleScreens.result) scene->uiContainer().addChild(g_battleScreens.result(*scene, end), 1000);
-  else leave(end);
+  scene->uiContainer().addChild(makeBattleResult(*scene, end), 1000);
 }
 
 void BattleFactoryBase::leave(const BattleEndData& end) {
@@ -224,7 +261,8 @@ void BattleFactoryBase::pauseShow() {
   scene->pauseFighting(true);
   MMAlert::show(getTxt(leaveQuestion()), {.ok =
                                               [this] {
-                                                if (scene->battle()->done) scene->resumeFighting();
+                                                if (scene->battle()->done && !scene->isWaiting())
+                                                  scene->resumeFighting();
                                                 else quitFight();
                                               },
                                           .isCancel = true,

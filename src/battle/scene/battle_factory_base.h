@@ -11,21 +11,15 @@
 #include "battle/scene/battle_hud.h"
 #include "fights/wave_fight.h"
 #include "model/fight_end.h"
+#include "net/msg_dispatcher.h"
 #include "net/net_manager.h"
 #include "services/kinds.h"
 #include "tables/row.h"
+#include "widgets/mm_alert.h"
 
 namespace zaro {
 
 class BaseScript;
-
-// How it ended, as the result screen shows it: what the server says, where it was asked.
-struct BattleEndData {
-  bool win = false;
-  int star = 0;
-  int64_t damage = 0, addition_gold = 0;   // of fights that count the damage
-  std::shared_ptr<const Message> reply{};  // the server's answer
-};
 
 // Level and experience after the fight, where the server told them.
 struct BattleExpInfo {
@@ -39,6 +33,25 @@ BattleExpInfo expInfoOf(const Reply& reply) {
   for (auto& hero : reply.heroes()) info.heros[hero.refer()] = hero;
   info.angel[reply.angel().refer()] = reply.angel();
   return info;
+}
+
+// How it ended, as the result screen shows it: what the server says, where it was asked.
+struct BattleEndData {
+  bool win = false;
+  int star = 0;
+  int64_t damage = 0, addition_gold = 0;  // of fights that count the damage
+  BattleExpInfo told{};
+  std::shared_ptr<const Message> reply{};  // the server's answer
+};
+
+// What a fight is worth to the player and to each who fights.
+struct BattleExp {
+  int64_t player = 0, hero = 0, angel = 0;
+};
+
+// Grounds and music of fights that no stage of their own has.
+namespace BorrowedStage {
+inline constexpr int Arena = 1000040, Tower = 1000050, WarSea = 3200000;
 }
 
 class BattleFactoryBase : public EventTarget {
@@ -82,17 +95,17 @@ class BattleFactoryBase : public EventTarget {
 
   // --- the end
   virtual void requestResultHandle(const BattleEndData& end) { showResult(end); }
-  virtual BattleExpInfo toExpInfo(const BattleEndData&) const { return {}; }
-  virtual int64_t getStageAddExp() const { return stageInfo.integer("player_xp"); }
-  virtual int64_t getStageAddHeroExp() const { return stageInfo.integer("unit_xp"); }
-  virtual int64_t getStageAddAngelExp() const { return stageInfo.integer("angel_xp"); }
+  virtual BattleExpInfo toExpInfo(const BattleEndData& end) const { return end.told; }
+  virtual BattleExp experience() const {
+    return {stageInfo.integer("player_xp"), stageInfo.integer("unit_xp"), stageInfo.integer("angel_xp")};
+  }
   virtual std::string getFightResultEndWinTitleUrl() const { return "ui/battle_win_text.png"; }
   void leave(const BattleEndData& end);  // the player has seen the result
   virtual void quitFight();              // without a result
 
   // The stop button.
   bool showStop() const;
-  virtual const char* leaveQuestion() const { return "x01011"; }
+  virtual const char* leaveQuestion() const { return data->isReporter ? "battle_stop_watching" : "x01011"; }
   virtual void pauseShow();
 
  protected:
@@ -100,8 +113,6 @@ class BattleFactoryBase : public EventTarget {
   virtual std::vector<FightWave> initDefenderList();
   virtual BattleOptions createOptions();
   virtual void onBeforeFight(BattleTeam& /*defenders*/) {}
-  // Takes in what the server's reply says; false when the server refuses the fight.
-  virtual bool forceResult(BattleEndData& /*end*/) { return true; }
 
   int ownFighter(int place, bool hired = false) const;  // its hero or angel kind; 0 when nobody such stood there
   // What many results name: the player's heroes at places 1 to 6, the angel's kind, and the commands of every wave.
@@ -121,17 +132,27 @@ class BattleFactoryBase : public EventTarget {
   }
 
   void showResult(const BattleEndData& end);
-  // Tells the server how it ended. A lost result is sent again; the server counts it once.
+  // Tells the server how it ended. `take` reads the answer into the end; false when the server refuses the fight.
+  // A result without an answer is sent again, and counted once. Any answer to it will do, however late it comes.
   template <class Reply, class Request>
-  void requestServerInfo(const Request& request, const BattleEndData& end) {
-    send_ = [this, request, end] {
-      g_socketManager->request<Reply>(
-          request, this,
-          [this, end](const Reply& reply) {
-            if constexpr (requires { reply.fight(); }) onReply(end, std::make_shared<Reply>(reply), reply.fight());
-            else onReply(end, std::make_shared<Reply>(reply), {});
-          },
-          [this](const RequestFailure& failure) { onNoReply(failure); }, {.safeToRepeat = true});
+  void requestServerInfo(const Request& request, const BattleEndData& end,
+                         std::function<bool(BattleEndData&, const Reply&)> take) {
+    g_socketListener->addEventListener(Reply::descriptor(), this, [=, this](const Message& message, int status) {
+      if (status) return;  // whoever asked hears of it
+      auto reply = std::make_shared<Reply>(static_cast<const Reply&>(message));
+      BattleEndData told = end;
+      told.reply = reply;
+      bool counts = take(told, *reply);
+      if constexpr (requires { reply->fight(); }) onReply(told, counts, reply->fight());
+      else onReply(told, counts, {});
+    });
+    send_ = [this, request] {
+      g_socketManager->request<Reply>(request, this, {},
+                                      [this, sending = failTime_](const RequestFailure& failure) {
+                                        if (failure.status || sending == failTime_)
+                                          onNoReply(failure);  // of an earlier one the player knows
+                                      },
+                                      {.safeToRepeat = true});
     };
     send();
   }
@@ -141,13 +162,18 @@ class BattleFactoryBase : public EventTarget {
   static constexpr float kPatience = 6;  // seconds for an answer
 
   void send();
-  void onReply(BattleEndData end, std::shared_ptr<const Message> reply, const proto::FightCheck& check);
+  void onReply(const BattleEndData& end, bool counts, const proto::FightCheck& check);
   void onNoReply(const RequestFailure& failure);
+  void giveResultUp();
+  void leaveUnanswered();
+  void stopWaiting();
   void reportMismatch(int64_t record);
 
   std::function<void()> send_;
   Timer patience_;
   int failTime_ = 0;
+  Weak<MMAlert> question_;     // whether to send the result again
+  Ref<MMAloneLayer> waiting_;  // for the record of a result that was given up
 };
 
 }  // namespace zaro

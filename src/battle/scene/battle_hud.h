@@ -1,8 +1,6 @@
 // What lies over a battle, as the battle scene speaks to it: portraits, counters, buttons, and the result at the end.
-// The rooms above the scene make them and say so once (BattleScreens).
+// They live in battle/hud/.
 #pragma once
-#include <functional>
-
 #include "model/game_constants.h"
 #include "qx/mm_node.h"
 #include "services/colors.h"
@@ -26,7 +24,9 @@ struct BattleUIStyle {
 
 class BattleHud : public MMNode {
  public:
-  virtual void showInScene(bool show, float seconds = 0) = 0;  // slides in or out
+  // Both slide in or out: what the fight needs, with the bar at the upper edge or without, and that bar alone.
+  virtual void showInScene(bool show, float seconds = 0, bool withTopBar = true) = 0;
+  virtual void showTopBar(bool show, float seconds = 0) = 0;
   virtual void onFightStateChange(bool isFight) = 0;
   virtual void autoShowStopBtn(bool show) = 0;
   virtual void updateCountDown(int seconds) = 0;
@@ -44,12 +44,9 @@ class BattleHud : public MMNode {
   virtual bool useAngelSkillRequest(int spell) = 0;
 };
 
-struct BattleScreens {
-  std::function<Ref<BattleHud>(BattleScene&)> hud;
-  // Shows how it ended, and calls scene.typeFactory().leave(end) when the player goes on.
-  std::function<Ref<Node>(BattleScene&, const BattleEndData&)> result;
-  std::function<Ref<Node>()> nextArrow;  // raises START_MOVE
-};
-extern BattleScreens g_battleScreens;
+Ref<BattleHud> makeBattleHud(BattleScene& scene);
+// Shows how it ended, and calls scene.typeFactory().leave(end) when the player goes on.
+Ref<Node> makeBattleResult(BattleScene& scene, const BattleEndData& end);
+Ref<Node> makeNextArrow();  // raises START_MOVE
 
 }  // namespace zaro

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <random>
 
 #include "base/log.h"
 #include "battle/scene/battle_sequence.h"
@@ -17,6 +16,7 @@
 #include "services/data_manager.h"
 #include "services/game_manager.h"
 #include "services/language_manager.h"
+#include "services/lists.h"
 #include "services/media_player.h"
 #include "shell/scene_names.h"
 #include "shell/system_event_manager.h"
@@ -25,8 +25,6 @@
 #include "widgets/gui_creator.h"
 
 namespace zaro {
-
-BattleScreens g_battleScreens;
 
 constexpr float kWaveStep = 625;  // from one wave's part of the stage to the next
 constexpr float kWalkFrames = 1 / 60.f, kFrames = 1 / 30.f;
@@ -55,6 +53,11 @@ void BattleScene::init(const OpenArgs& data) {
   WaveFight fight = typeFactory_->createFight();
   if (SIDE_REVERSE && !fight.waves.empty()) std::swap(fight.attackers, fight.waves.front().fighters);
   fight_ = std::make_unique<FightRun>(*prototype_, std::move(fight));
+  // Every fight leaves its course in words, to find out why client and server disagreed.
+  log_.battleLogFile = battleLogFile;
+  log_.battleLogShow = battleLogShow;
+  log_.open(engine().files().writableFolder());
+  fight_->engine.log = &log_;
   buildGround();
 
   mask_ =
@@ -63,11 +66,9 @@ void BattleScene::init(const OpenArgs& data) {
   elements_->addChild(mask_, kPriorityMask);
   g_uiLayer->setPlayerInfoVisible(false);
   qx_eventManager->dispatchEvent(FIGHT_ENTER);
-  if (g_battleScreens.hud) {
-    battleUI_ = g_battleScreens.hud(*this);
-    ui_->addChild(battleUI_);
-    battleUI_->showInScene(false);
-  }
+  battleUI_ = makeBattleHud(*this);
+  ui_->addChild(battleUI_);
+  battleUI_->showInScene(false);
   g_mediaManager->playBgMusic(typeFactory_->musicName());
   // What is first needed in the middle of a fight is loaded while the figures walk in.
   engine().textures().preload({g_load_assets + "fight/red_number.png", g_load_assets + "fight/green_number.png",
@@ -99,6 +100,7 @@ void BattleScene::buildGround() {
 void BattleScene::giveUp(const std::string& why) {
   logError("a battle of kind %d can't be fought: %s", data_ ? data_->fightType : 0, why.c_str());
   isFighting_ = false;
+  log_.close();
   // Not at once: whoever opened this scene isn't done yet.
   performWithDelay(
       [this] {
@@ -115,7 +117,7 @@ void BattleScene::onExit() {
   shaker_.stopShake();
   engine().setFrameInterval(kFrames);
   isFighting_ = false;
-  if (fight_ && fight_->engine.log) fight_->engine.log->close();
+  log_.close();
   scriptManager_.dispose();
   clearRoles();
   clearBattleEffects(*this);
@@ -133,19 +135,7 @@ void BattleScene::startWave() {
   scriptManager_.exeScript(new BattleStartScript(*this));
 }
 
-// The wave in words, for developers who ask for it.
-static BattleLog* openLog(int wave) {
-  static BattleLog log;
-  log.close();
-  log.battleLogFile = battleLogFile;
-  log.battleLogShow = battleLogShow;
-  if (!battleLogFile && !battleLogShow) return nullptr;
-  log.open(engine().files().writableFolder(), std::to_string(wave));
-  return &log;
-}
-
 void BattleScene::onStartFight() {
-  fight_->engine.log = openLog(fight_->wave());
   std::string why = fight_->begin(data_->immediately ? nullptr : &bridge_);
   if (!why.empty()) return giveUp(why);
   onAutoChange();
@@ -169,11 +159,14 @@ void BattleScene::update(float) {
 
 // One tick a frame; at twice the speed two, at half the speed one in two frames.
 void BattleScene::tick() {
-  if (!isFighting_ || fightPause_) return;
+  if (!isFighting_ || fightPause_ || inBackground_) return;
   owedTicks_ += engine().scheduler().timeScale();
   for (int done = 1; float(done) <= owedTicks_; ++done) {
     if (fightPause_) return;
-    if (!fight_->engine.fightProgress()) return onWaveOver();
+    bool goesOn = fight_->engine.fightProgress();
+    // Who watches a record sees what happened then, or nothing.
+    if (data_->isReporter && !data_->isLog && !battle()->replayError.empty()) return giveUp(battle()->replayError);
+    if (!goesOn) return onWaveOver();
     updateCountDown();
   }
   if (owedTicks_ >= 1) owedTicks_ = 0;
@@ -187,9 +180,11 @@ void BattleScene::onWaveOver() {
   isFighting_ = false;
   onCastPriChange({});
   clearBattleEffects(*this);
+  clearCalled();
   BattleResult end = fight_->engine.result();
   if (!end.error.empty()) return giveUp(end.error);
   typeFactory_->manualOps.push_back(end.commands);
+  if (!end.attackerWin || fight_->isLastWave()) log_.close();
   if (battleUI_) battleUI_->onFightStateChange(false);
   auto [win, score] = typeFactory_->fixResult(end.attackerWin, end.score);
   if (win && fight_->isLastWave() && !data_->immediately) showLastBlow();
@@ -233,7 +228,7 @@ float BattleScene::getLeftX() const { return kWaveStep * float(fight_->wave() - 
 
 void BattleScene::showNextArrow(bool show) {
   if (nextArrow_) nextArrow_->removeFromParent();
-  nextArrow_ = show ? g_battleScreens.nextArrow() : nullptr;
+  nextArrow_ = show ? makeNextArrow() : nullptr;
   if (nextArrow_) uiEffects_->addChild(nextArrow_);
 }
 
@@ -243,12 +238,11 @@ void BattleScene::onTeamMove() {
   auto rank = [](const Ref<BattleRole>& role) { return role->data()->isAngel() ? 8 : role->data()->place(); };
   std::sort(walkers.begin(), walkers.end(), [&](auto& a, auto& b) { return rank(a) > rank(b); });
   engine().setFrameInterval(kWalkFrames);
-  static std::mt19937 chance;
   size_t leader = (walkers.size() + 1) / 2 - 1;  // the camera goes with the one in the middle
   auto open = std::make_shared<size_t>(walkers.size());
   for (size_t i = 0; i < walkers.size(); ++i) {
     BattleUnit& unit = *walkers[i]->data();
-    float spread = i == 0 ? 0 : float(chance() % 1000) / 1000;
+    float spread = i == 0 ? 0 : float(randomBetween(0, 999)) / 1000;
     walkers[i]->moveTo(
         placeOf(SideAttacker, unit.place()),
         {.speed = 200 + 30 * (float(2 - unit.Row()) + spread), .report = i == leader, .arrived = [=, this](int) {
@@ -343,6 +337,11 @@ void BattleScene::onRoleRemove(BattleRole& role) { std::erase(roleList_, &role);
 
 void BattleScene::clearRoles(int side) {
   for (auto& role : side ? rolesOf(side) : roleList_) role->dispose();
+}
+
+void BattleScene::clearCalled() {
+  for (auto& role : std::vector<Ref<BattleRole>>(roleList_))
+    if (role->data() && role->data()->GetCallType() == UNIT_CALL_TYPE_CALL) role->dispose();
 }
 
 BattleRole* BattleScene::findRole(const std::function<bool(const BattleRole&)>& fits) const {

@@ -28,10 +28,12 @@ class BattleScene : public BasicScene, public BattleHost {
   BattleHud* battleUI() const { return battleUI_.get(); }
   BattleScriptManager& scriptManager() { return scriptManager_; }
   bool isFighting() const { return isFighting_; }
+  bool isWaiting() const { return bool(nextArrow_); }  // for the player, between two waves
 
   // The stop button and the guide hold the fight; figures hold still as well if asked.
   void pauseFighting(bool withActions = false);
   void resumeFighting();
+  void holdInBackground(bool hold) { inBackground_ = hold; }
   void onAutoChange();  // the player has switched it
 
   // --- the stage
@@ -55,6 +57,7 @@ class BattleScene : public BasicScene, public BattleHost {
   // other names are given by the story.
   BattleRole* getRoleByStoryId(const std::string& id) const;
   void clearRoles(int side = 0);  // of one side, or all
+  void clearCalled();             // whom spells have summoned: they live as long as their wave
 
   // --- the waves, for their scripts
   void onStartFight();
@@ -102,7 +105,12 @@ class BattleScene : public BasicScene, public BattleHost {
   std::unique_ptr<BattlePrototype> prototype_;
   std::unique_ptr<BattleFactoryBase> typeFactory_;
   std::unique_ptr<FightRun> fight_;
-  BattleViewBridge bridge_{*this};
+  BattleLog log_;
+  struct Bridge : BattleViewBridge {
+    explicit Bridge(BattleScene& scene) : BattleViewBridge(scene), scene_(scene) {}
+    void onCall(BattleUnit& summoned) override { scene_.initUnit(summoned); }
+    BattleScene& scene_;
+  } bridge_{*this};
   BattleScriptManager scriptManager_;
 
   // The camera moves root_, shakes move stage_ around it, lens_ brings both nearer.
@@ -116,7 +124,7 @@ class BattleScene : public BasicScene, public BattleHost {
   Ref<Action> cameraMove_;
   Size stageSize_;
   float owedTicks_ = 0;
-  bool fightPause_ = false, actionPause_ = false, isFighting_ = false;
+  bool fightPause_ = false, actionPause_ = false, isFighting_ = false, inBackground_ = false;
 };
 
 }  // namespace zaro

@@ -149,7 +149,8 @@ class BattleCopyShowMoveArrowScript : public BaseScript, public EventTarget {
 
  protected:
   void exe() override {
-    if (scene_.typeFactory().isAuto() || !g_battleScreens.nextArrow) return complete();
+    if (scene_.typeFactory().isAuto()) return complete();
+    if (scene_.battleUI()) scene_.battleUI()->showTopBar(true, kSlide);  // the way out is there too
     showStop(true);
     scene_.showNextArrow(true);
     qx_eventManager->addEventListener(START_MOVE, this, &BattleCopyShowMoveArrowScript::go);
@@ -170,11 +171,11 @@ class BattleCopyShowMoveArrowScript : public BaseScript, public EventTarget {
   BattleScene& scene_;
 };
 
-void addHudSlide(BaseQueueScript& queue, BattleScene& scene, bool show) {
-  queue.addCall([&scene, show] {
+void addHudSlide(BaseQueueScript& queue, BattleScene& scene, bool show, bool withTopBar = true) {
+  queue.addCall([&scene, show, withTopBar] {
     if (!scene.battleUI()) return;
     if (show) scene.battleUI()->updateCopyBattleProgress(scene.fight().wave(), int(scene.fight().fight.waves.size()));
-    scene.battleUI()->showInScene(show, kSlide);
+    scene.battleUI()->showInScene(show, kSlide, withTopBar);
   });
   queue.addList(new BattleDelayScript(kSlide));
 }
@@ -218,7 +219,8 @@ BattleEndScript::BattleEndScript(BattleScene& scene, const BattleEndData& end) {
       scene.fight().next();
       scene.initElements();
     });
-  addHudSlide(*this, scene, false);
+  // What has been gathered stays in view until the next wave, unless somebody has to say something.
+  addHudSlide(*this, scene, false, over || kind.playsStory());
   if (kind.playsStory())
     addList(new StoryScript(scene, scene.fight().wave(), end.win ? StoryScript::AfterWin : StoryScript::AfterLoss));
   if (!over) {

@@ -12,12 +12,18 @@
 #include "proto/battle.pb.h"
 #include "proto/campaign.pb.h"
 #include "services/data_manager.h"
+#include "services/lists.h"
 
 namespace zaro {
 
 BattleFactoryLevel::BattleFactoryLevel(const FightInput& fight) : BattleFactoryBase(fight) {
   gold = stageInfo.integer("gold");
-  initDropInfo();
+}
+
+WaveFight BattleFactoryLevel::createFight() {
+  WaveFight fight = BattleFactoryBase::createFight();
+  initDropInfo(fight.waves);
+  return fight;
 }
 
 std::vector<FightWave> BattleFactoryLevel::initDefenderList() {
@@ -27,11 +33,11 @@ std::vector<FightWave> BattleFactoryLevel::initDefenderList() {
 
 // --- what enemies drop. Only decoration: it must not touch the battle's own chance.
 
-void BattleFactoryLevel::initDropInfo() {
-  static std::mt19937 generator;
-  auto chance = [] { return std::uniform_real_distribution<double>()(generator); };
-  for (auto& wave : stageWaves(*g_SqlManager, stageInfo))
-    for (auto& fighter : wave)
+void BattleFactoryLevel::initDropInfo(const std::vector<FightWave>& waves) {
+  auto chance = [] { return std::uniform_real_distribution<double>()(decorativeRandom()); };
+  totalEnemyList.clear(), bossItems.clear();
+  for (auto& wave : waves)
+    for (auto& fighter : wave.fighters)
       if (fighter.position) totalEnemyList.emplace_back();
   if (totalEnemyList.empty()) return;
 
@@ -78,29 +84,17 @@ std::vector<DropRecord> BattleFactoryLevel::getDropAwards(bool cleared, int role
 
 // --- the result
 
-template <class Reply>
-static BattleExpInfo expInfoOf(const BattleEndData& end) {
-  auto* reply = dynamic_cast<const Reply*>(end.reply.get());
-  return reply ? expInfoOf(*reply) : BattleExpInfo();
-}
-
 void BattleFactoryLevel::requestResultHandle(const BattleEndData& end) {
   if (data->test) return showResult(end);
   proto::LevelOutReq request;
   request.set_level(data->levelEntry);
   request.set_star(end.win ? end.star : 0);
   fillTeam(request);
-  requestServerInfo<proto::LevelOutRes>(request, end);
-}
-
-bool BattleFactoryLevel::forceResult(BattleEndData& end) {
-  auto& reply = static_cast<const proto::LevelOutRes&>(*end.reply);
-  if (reply.has_star()) end.star = reply.star(), end.win = reply.star() > 0;
-  return !reply.warn();
-}
-
-BattleExpInfo BattleFactoryLevel::toExpInfo(const BattleEndData& end) const {
-  return expInfoOf<proto::LevelOutRes>(end);
+  requestServerInfo<proto::LevelOutRes>(request, end, [](BattleEndData& end, const proto::LevelOutRes& reply) {
+    if (reply.has_star()) end.star = reply.star(), end.win = reply.star() > 0;
+    end.told = expInfoOf(reply);
+    return !reply.warn();
+  });
 }
 
 // --- the gold trial
@@ -142,14 +136,12 @@ void BattleFactoryCoinTry::requestResultHandle(const BattleEndData& end) {
   request.set_damage(totalOutDam);
   request.set_refer(data->attackerTeamRefer);
   request.mutable_urandom()->Add(data->randoms.begin(), data->randoms.end());
-  requestServerInfo<proto::GoldTrailsOutRes>(request, end);
-}
-
-bool BattleFactoryCoinTry::forceResult(BattleEndData& end) {
-  auto& reply = static_cast<const proto::GoldTrailsOutRes&>(*end.reply);
-  end.win = true;
-  end.damage = reply.damage(), end.addition_gold = reply.addition_gold();
-  return true;
+  requestServerInfo<proto::GoldTrailsOutRes>(request, end,
+                                             [](BattleEndData& end, const proto::GoldTrailsOutRes& reply) {
+                                               end.win = true;
+                                               end.damage = reply.damage(), end.addition_gold = reply.addition_gold();
+                                               return true;
+                                             });
 }
 
 // --- the tower
@@ -169,18 +161,12 @@ void BattleFactoryGodPve::requestResultHandle(const BattleEndData& end) {
   request.set_group(floor ? floor->teamIndex - 1 : 0);
   request.set_result(end.win);
   fillTeam(request);
-  requestServerInfo<proto::GodPveOutRes>(request, end);
-}
-
-bool BattleFactoryGodPve::forceResult(BattleEndData& end) {
-  auto& reply = static_cast<const proto::GodPveOutRes&>(*end.reply);
-  end.win = reply.result() > 0;
-  allDrops.assign(reply.drop().begin(), reply.drop().end());
-  return true;
-}
-
-BattleExpInfo BattleFactoryGodPve::toExpInfo(const BattleEndData& end) const {
-  return expInfoOf<proto::GodPveOutRes>(end);
+  requestServerInfo<proto::GodPveOutRes>(request, end, [this](BattleEndData& end, const proto::GodPveOutRes& reply) {
+    end.win = reply.result() > 0;
+    end.told = expInfoOf(reply);
+    allDrops.assign(reply.drop().begin(), reply.drop().end());
+    return true;
+  });
 }
 
 // --- the hero trial
@@ -208,13 +194,10 @@ void BattleFactoryHeroTry::requestResultHandle(const BattleEndData& end) {
   request.set_star(end.win ? end.star : 0);
   fillTeam(request);
   fillHired(request);
-  requestServerInfo<proto::HeroTrialsOutRes>(request, end);
-}
-
-bool BattleFactoryHeroTry::forceResult(BattleEndData& end) {
-  auto& reply = static_cast<const proto::HeroTrialsOutRes&>(*end.reply);
-  allDrops.assign(reply.prizes().begin(), reply.prizes().end());
-  return true;
+  requestServerInfo<proto::HeroTrialsOutRes>(request, end, [this](auto&, const proto::HeroTrialsOutRes& reply) {
+    allDrops.assign(reply.prizes().begin(), reply.prizes().end());
+    return true;
+  });
 }
 
 }  // namespace zaro

@@ -9,17 +9,16 @@ class BattleFactoryLevel : public BattleFactoryBase {
  public:
   explicit BattleFactoryLevel(const FightInput& fight);
 
+  WaveFight createFight() override;
   bool playsStory() const override { return !data->played; }
   std::vector<DropRecord> getDropAwards(bool cleared, int roleType) override;
   void requestResultHandle(const BattleEndData& end) override;
-  BattleExpInfo toExpInfo(const BattleEndData& end) const override;
 
  protected:
   std::vector<FightWave> initDefenderList() override;
-  bool forceResult(BattleEndData& end) override;
 
  private:
-  void initDropInfo();
+  void initDropInfo(const std::vector<FightWave>& waves);
 
   std::vector<DropList> totalEnemyList;  // what the first, second, ... enemy to die leaves
   DropList bossItems;                    // what the last one adds
@@ -39,13 +38,11 @@ class BattleFactoryCoinTry : public BattleFactoryLevel {
   std::vector<DropRecord> getDropAwards(bool, int) override { return {}; }
   void onOutDamChange(BattleUnit& source, BattleUnit& target, double damage) override;
   void requestResultHandle(const BattleEndData& end) override;
-  BattleExpInfo toExpInfo(const BattleEndData&) const override { return {}; }
   std::string getFightResultEndWinTitleUrl() const override { return "ui/battle_end_coin_try_txt.png"; }
 
  protected:
   std::vector<FightWave> initDefenderList() override;
   void onBeforeFight(BattleTeam& defenders) override;
-  bool forceResult(BattleEndData& end) override;
 
  private:
   GoldTrialRates rates_;
@@ -57,23 +54,19 @@ class BattleFactoryGodPve : public BattleFactoryLevel {
  public:
   using BattleFactoryLevel::BattleFactoryLevel;
   void requestResultHandle(const BattleEndData& end) override;
-  BattleExpInfo toExpInfo(const BattleEndData& end) const override;
 
  protected:
   std::vector<FightWave> initDefenderList() override;
-  bool forceResult(BattleEndData& end) override;
 };
 
 class BattleFactoryHeroTry : public BattleFactoryLevel {
  public:
   explicit BattleFactoryHeroTry(const FightInput& fight);
   void requestResultHandle(const BattleEndData& end) override;
-  BattleExpInfo toExpInfo(const BattleEndData&) const override { return {}; }
 
  protected:
   BattleOptions createOptions() override;
   void onBeforeFight(BattleTeam& defenders) override;
-  bool forceResult(BattleEndData& end) override;
 
  private:
   Row trial_;

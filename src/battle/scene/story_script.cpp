@@ -2,7 +2,6 @@
 
 #include <nlohmann/json.hpp>
 #include <optional>
-#include <random>
 
 #include "base/log.h"
 #include "base/text.h"
@@ -11,6 +10,7 @@
 #include "engine/clock.h"
 #include "engine/engine.h"
 #include "engine/files.h"
+#include "services/lists.h"
 #include "services/media_player.h"
 #include "shell/guide/story_manager.h"
 
@@ -249,9 +249,9 @@ class StoryStage : public RefCounted {
       say(roleBy(ids[i].get<std::string>()), talks[i].get<std::string>(), command);
   }
   void say3(const Command& command) {
-    static std::mt19937 chance;
     auto living = scene_.getSideAliveRoleList(command.integer("side"));
-    if (!living.empty()) say(living[chance() % living.size()].get(), command.text("talk"), command);
+    if (!living.empty())
+      say(living[size_t(randomBetween(0, int(living.size()) - 1))].get(), command.text("talk"), command);
   }
   static void say(BattleRole* role, const std::string& text, const Command& command) {
     if (role) role->talk(text, command.number("yoff"), command.number("time", 1));

@@ -49,13 +49,10 @@ void BattleFactoryAngelTry::requestResultHandle(const BattleEndData& end) {
   for (auto& unit : scene->fight().fullDefenders())
     if (unit) *request.add_enemyunits() = trialRecord(*unit);
   if (!manualOps.empty()) request.mutable_op()->Add(manualOps[0].begin(), manualOps[0].end());
-  requestServerInfo<proto::AngelTrialsOutRes>(request, end);
-}
-
-bool BattleFactoryAngelTry::forceResult(BattleEndData& end) {
-  auto& reply = static_cast<const proto::AngelTrialsOutRes&>(*end.reply);
-  allDrops.assign(reply.prizeentries().begin(), reply.prizeentries().end());
-  return !reply.warning();
+  requestServerInfo<proto::AngelTrialsOutRes>(request, end, [this](auto&, const proto::AngelTrialsOutRes& reply) {
+    allDrops.assign(reply.prizeentries().begin(), reply.prizeentries().end());
+    return !reply.warning();
+  });
 }
 
 // --- the cross-server arena
@@ -73,7 +70,8 @@ void BattleFactoryKFArena::requestResultHandle(const BattleEndData& end) {
   request.set_fight_result(end.win);
   request.set_fight_score(end.win ? end.star : 0);
   if (!manualOps.empty()) request.mutable_op()->Add(manualOps[0].begin(), manualOps[0].end());
-  requestServerInfo<proto::BattlefieldFightEndRes>(request, end);
+  requestServerInfo<proto::BattlefieldFightEndRes>(request, end,
+                                                   [](auto&, const proto::BattlefieldFightEndRes&) { return true; });
 }
 
 // --- the arenas
@@ -110,9 +108,10 @@ BattleExpInfo BattleFactoryArena::toExpInfo(const BattleEndData&) const {
   return attack ? expInfoOf(attack->answer) : BattleExpInfo();
 }
 
-int64_t BattleFactoryArena::experience(const char* perLevel) const {
-  if (fightType != FightType::ARENA || data->isReporter) return 0;
-  return g_dataManager->getVariableInt(perLevel) * playerLevel;
+BattleExp BattleFactoryArena::experience() const {
+  if (fightType != FightType::ARENA || data->isReporter) return {};
+  return {.hero = g_dataManager->getVariableInt("ARENA_UINT_XP") * playerLevel,
+          .angel = g_dataManager->getVariableInt("ARENA_ANGEL_XP") * playerLevel};
 }
 
 void BattleFactoryArena::pauseShow() {
@@ -133,7 +132,8 @@ void BattleFactoryArena::pauseShow() {
 // --- the guild wars
 
 BattleFactoryGuild::BattleFactoryGuild(const FightInput& fight)
-    : BattleFactoryBase(fight, fight->defenders.empty() && fight->defenderLineTeams.empty() ? 0 : 3200000) {
+    : BattleFactoryBase(fight,
+                        fight->defenders.empty() && fight->defenderLineTeams.empty() ? 0 : BorrowedStage::WarSea) {
   allDrops.clear();
   if (againstMonsters()) gold = stageInfo.integer("gold");
 }
@@ -204,7 +204,12 @@ void BattleFactoryGuild::report(const BattleEndData& end) {
   addStats(*result.add_stats(), scene->fight().fullAttackers());
   addStats(*result.add_stats(), scene->fight().fullDefenders());
   for (auto& wave : manualOps) result.add_ops()->mutable_op()->Add(wave.begin(), wave.end());
-  requestServerInfo<Reply>(request, end);
+  requestServerInfo<Reply>(request, end, [this](BattleEndData& end, const Reply& reply) {
+    end.win = reply.fight_result() == 1;
+    end.star = end.win ? reply.score() : 0;
+    if (fightType != FightType::GUILD_SPARDA_MINE) allDrops.assign(reply.prizes().begin(), reply.prizes().end());
+    return true;
+  });
 }
 
 void BattleFactoryGuild::requestResultHandle(const BattleEndData& end) {
@@ -212,19 +217,6 @@ void BattleFactoryGuild::requestResultHandle(const BattleEndData& end) {
   if (fightType == FightType::GUILD_BATTLE_RES) report<proto::GuildMineOutReq, proto::GuildMineOutRes>(end);
   else if (fightType == FightType::GUILD_BATTLE_EVENT) report<proto::GuildEventOutReq, proto::GuildEventOutRes>(end);
   else report<proto::SpardaMineOutReq, proto::SpardaMineOutRes>(end);
-}
-
-bool BattleFactoryGuild::forceResult(BattleEndData& end) {
-  auto take = [&](auto* reply) {
-    if (!reply) return;
-    end.win = reply->fight_result() == 1;
-    end.star = end.win ? reply->score() : 0;
-    if (fightType != FightType::GUILD_SPARDA_MINE) allDrops.assign(reply->prizes().begin(), reply->prizes().end());
-  };
-  take(dynamic_cast<const proto::GuildMineOutRes*>(end.reply.get()));
-  take(dynamic_cast<const proto::GuildEventOutRes*>(end.reply.get()));
-  take(dynamic_cast<const proto::SpardaMineOutRes*>(end.reply.get()));
-  return true;
 }
 
 // --- their bosses
@@ -250,25 +242,18 @@ void BattleFactoryGuildBoss::report(const BattleEndData& end) {
   Request request;
   fillTeam(request);
   request.set_damage(totalOutDam);
-  requestServerInfo<Reply>(request, end);
+  requestServerInfo<Reply>(request, end, [this](BattleEndData& end, const Reply& reply) {
+    end.win = true;
+    end.damage = reply.damage();
+    allDrops.assign(reply.prizeentries().begin(), reply.prizeentries().end());
+    if (auto* boss = data->extraAs<GuildBossFight>()) ++boss->completedTimes;
+    return true;
+  });
 }
 
 void BattleFactoryGuildBoss::requestResultHandle(const BattleEndData& end) {
   if (fightType == FightType::GUILD_BATTLE_BOSS) report<proto::GuildBossOutReq, proto::GuildBossOutRes>(end);
   else report<proto::SpardaBossOutReq, proto::SpardaBossOutRes>(end);
-}
-
-bool BattleFactoryGuildBoss::forceResult(BattleEndData& end) {
-  auto take = [&](auto* reply) {
-    if (!reply) return;
-    end.damage = reply->damage();
-    allDrops.assign(reply->prizeentries().begin(), reply->prizeentries().end());
-  };
-  take(dynamic_cast<const proto::GuildBossOutRes*>(end.reply.get()));
-  take(dynamic_cast<const proto::SpardaBossOutRes*>(end.reply.get()));
-  end.win = true;
-  if (auto* boss = data->extraAs<GuildBossFight>()) ++boss->completedTimes;
-  return true;
 }
 
 }  // namespace zaro

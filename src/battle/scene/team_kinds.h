@@ -7,26 +7,25 @@ namespace zaro {
 // One floor of the angel trial: both sides begin as earlier fights have left them.
 class BattleFactoryAngelTry : public BattleFactoryBase {
  public:
-  explicit BattleFactoryAngelTry(const FightInput& fight) : BattleFactoryBase(fight, 1000050) { allDrops.clear(); }
+  explicit BattleFactoryAngelTry(const FightInput& fight) : BattleFactoryBase(fight, BorrowedStage::Tower) {
+    allDrops.clear();
+  }
   void requestResultHandle(const BattleEndData& end) override;
-  int64_t getStageAddExp() const override { return 0; }
-  int64_t getStageAddHeroExp() const override { return 0; }
-  int64_t getStageAddAngelExp() const override { return 0; }
+  BattleExp experience() const override { return {}; }
 
  protected:
   BattleOptions createOptions() override;
-  bool forceResult(BattleEndData& end) override;
 };
 
 // Against a player of another server; the fight may be watched again with what the player did.
 class BattleFactoryKFArena : public BattleFactoryBase {
  public:
-  explicit BattleFactoryKFArena(const FightInput& fight) : BattleFactoryBase(fight, 1000050) {}
+  explicit BattleFactoryKFArena(const FightInput& fight) : BattleFactoryBase(fight, BorrowedStage::Tower) {}
   void requestResultHandle(const BattleEndData& end) override;
-  const char* leaveQuestion() const override { return data->isReporter ? "x01011" : "m00028"; }
-  int64_t getStageAddExp() const override { return 0; }
-  int64_t getStageAddHeroExp() const override { return 0; }
-  int64_t getStageAddAngelExp() const override { return 0; }
+  const char* leaveQuestion() const override {
+    return data->isReporter ? BattleFactoryBase::leaveQuestion() : "m00028";
+  }
+  BattleExp experience() const override { return {}; }
 
  protected:
   BattleOptions createOptions() override;
@@ -36,22 +35,17 @@ class BattleFactoryKFArena : public BattleFactoryBase {
 // counts.
 class BattleFactoryArena : public BattleFactoryBase {
  public:
-  explicit BattleFactoryArena(const FightInput& fight) : BattleFactoryBase(fight, 1000040) {}
+  explicit BattleFactoryArena(const FightInput& fight) : BattleFactoryBase(fight, BorrowedStage::Arena) {}
   std::pair<bool, int> fixResult(bool win, int score) override;
   bool canManual() const override { return false; }
   bool showEnergyFullTip() const override { return false; }
   void pauseShow() override;  // skips to the end
   bool isDefended() const override;
   BattleExpInfo toExpInfo(const BattleEndData& end) const override;
-  int64_t getStageAddExp() const override { return 0; }
-  int64_t getStageAddHeroExp() const override { return experience("ARENA_UINT_XP"); }
-  int64_t getStageAddAngelExp() const override { return experience("ARENA_ANGEL_XP"); }
+  BattleExp experience() const override;
 
  protected:
   BattleOptions createOptions() override;
-
- private:
-  int64_t experience(const char* perLevel) const;
 };
 
 // A mine or an event of a guild war, against a team or the monsters of a stage. What has fallen stays fallen, and the
@@ -61,15 +55,12 @@ class BattleFactoryGuild : public BattleFactoryBase {
   explicit BattleFactoryGuild(const FightInput& fight);
   WaveFight createFight() override;
   void requestResultHandle(const BattleEndData& end) override;
-  int64_t getStageAddExp() const override { return 0; }
-  int64_t getStageAddHeroExp() const override { return 0; }
-  int64_t getStageAddAngelExp() const override { return 0; }
+  BattleExp experience() const override { return {}; }
 
  protected:
   std::vector<FightWave> initDefenderList() override;
   BattleOptions createOptions() override;
   void onBeforeFight(BattleTeam& defenders) override;
-  bool forceResult(BattleEndData& end) override;
 
  private:
   bool againstMonsters() const { return data->defenders.empty() && data->defenderLineTeams.empty(); }
@@ -86,14 +77,11 @@ class BattleFactoryGuildBoss : public BattleFactoryBase {
   void onOutDamChange(BattleUnit& source, BattleUnit& target, double damage) override;
   void requestResultHandle(const BattleEndData& end) override;
   std::string getFightResultEndWinTitleUrl() const override { return "ui/battle_end_coin_try_txt.png"; }
-  int64_t getStageAddExp() const override { return 0; }
-  int64_t getStageAddHeroExp() const override { return 0; }
-  int64_t getStageAddAngelExp() const override { return 0; }
+  BattleExp experience() const override { return {}; }
 
  protected:
   std::vector<FightWave> initDefenderList() override;
   void onBeforeFight(BattleTeam& defenders) override;
-  bool forceResult(BattleEndData& end) override;
 
  private:
   template <class Request, class Reply>

@@ -35,7 +35,6 @@ class BattleTestUI : public BaseUI {
   proto::StageTestReq testFight(const FightInput& fight, const std::string& log = "");
   void onGetMes(const proto::FightRecordRes& record);
   void compared(bool agrees, int64_t id, bool inFile);
-  void showCount();
   void clear();
   void askRecord(int64_t id, std::function<void(const proto::FightRecordRes&)> done);
   void showFight(const proto::FightRecordRes& record, bool loop);
