@@ -10,6 +10,7 @@
 #include "qx/scene_manager.h"
 #include "services/config.h"
 #include "shell/feature_registry.h"
+#include "shell/open/develop_open.h"
 #include "shell/scene_names.h"
 #include "widgets/layout/ui_hooker.h"
 

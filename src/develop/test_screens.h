@@ -5,8 +5,6 @@
 
 namespace zaro {
 
-inline constexpr char UI_TEST[] = "TestUI", UI_TEST2[] = "TestUI2";
-
 // A long list: forty rows of six items.
 class TestUI : public BaseUI {
  public:

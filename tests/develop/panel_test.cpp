@@ -11,6 +11,7 @@
 #include "qx/scene_manager.h"
 #include "shell/feature_registry.h"
 #include "shell/open/bag_open.h"
+#include "shell/open/develop_open.h"
 #include "shell/rpg_game.h"
 #include "shell/scene_names.h"
 #include "shell/system_event_manager.h"

@@ -1,10 +1,10 @@
-// What developers switch by words typed into the chat (features/chat/chat_commands.cpp). All of it is off in the game.
+// What developers switch by words typed into the chat (features/chat/chat_commands.cpp). In the game only the record of the last fight is kept.
 #pragma once
 
 namespace zaro {
 
 inline bool SIDE_REVERSE = false;   // the two teams of a fight change places
-inline bool battleLogFile = false;  // fights are written down in fightResult_<wave>.txt in the client's folder ...
+inline bool battleLogFile = true;   // the last fight is written down in fightResult_0.txt in the client's folder ...
 inline bool battleLogShow = false;  // ... or in the log
 
 }  // namespace zaro
