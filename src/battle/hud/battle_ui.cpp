@@ -1,6 +1,7 @@
 #include "battle/hud/battle_ui.h"
 
 #include "battle/scene/battle_scene.h"
+#include "battle/scene/developer_switches.h"
 #include "engine/action.h"
 #include "model/role_data.h"
 #include "services/game_manager.h"
@@ -47,12 +48,33 @@ void BattleUI::ctor(BattleScene& scene) {
   }
   if (style.coins) coins_ = addCounter(140, "img/costIcon1.png", 1.1f, "coin");
   if (style.boxes) boxes_ = addCounter(370, "battle_box_icon.png", 1, "box");
+  if (BATTLE_CHEAT)
+    for (Counter* counter : {&coins_, &boxes_})
+      if (counter->icon)
+        counter->icon->setTouchHandler([this, counter](TouchPhase phase, Vec2) {
+          if (phase == TouchPhase::Ended) cheat(counter == &coins_);
+          return true;
+        });
   if (style.time) {
     time_ = addCounter(width() - 220, "battle_time_icon.png", 1, "time");
     time_.text->setText("");  // until the fight begins
   }
   if (style.stop) initStopBtn();
   if (style.damage) initDamagePanel();
+}
+
+// For developers: the own side becomes ten times as tough, or as strong.
+void BattleUI::cheat(bool toughness) {
+  for (auto& unit : scene_->fight().attackers().units) {
+    if (!unit) continue;
+    auto grow = [&](UnitKey key) { unit->setValue(key, double(unit->getIntValue(key) * 10)); };
+    if (toughness) {
+      grow(UnitKey::max_hp), grow(UnitKey::defence), grow(UnitKey::magic_defence);
+      unit->setValue(UnitKey::hp, unit->getValue(UnitKey::max_hp) * 10);
+    } else {
+      grow(UnitKey::power), grow(UnitKey::magic);
+    }
+  }
 }
 
 // --- the upper edge

@@ -42,6 +42,7 @@ class BattleUI : public BattleHud {
   void initAutoLockBtn();
   void initStopBtn();
   void initDamagePanel();
+  void cheat(bool toughness);
   void slide(Node* node, float to, bool shown, float seconds);
 
   BattleScene* scene_ = nullptr;
