@@ -192,11 +192,12 @@ class Campaign {
 
 }  // namespace
 
-void addMonster(const World& world, TableRows& tables, int64_t entry, const Row& monster, int level, double strength) {
+void addMonster(const World& world, TableRows& tables, int64_t entry, const Row& monster, int level, double strength,
+                double attackFactor) {
   const Row& role = world.role(monster.text("role"));
   double growth = monsterStrength(level) * strength;
   bool magic = role.integer("attack_type") == 2, boss = monster.text("role") == "boss";
-  double attack = std::round(role.number("attack") * growth);
+  double attack = std::round(role.number("attack") * growth * attackFactor);
   double hp = std::round(role.number("max_hp") * growth), defence = std::round(role.number("defence") * growth),
          magicDefence = std::round(role.number("magic_defence") * growth);
   int quality = kQualities[usualStep(level)];
@@ -239,12 +240,16 @@ void addMonster(const World& world, TableRows& tables, int64_t entry, const Row&
               {"description3", role.text("advice")}});
 }
 
-int64_t monsterAt(const World& world, TableRows& tables, const std::string& kind, int level, double strength) {
+int64_t monsterAt(const World& world, TableRows& tables, const std::string& kind, int level, double strength,
+                  double attack) {
   const Row& monster = World::find(world.monsters, "entry", kind);
   int64_t entry = monster.integer("entry") + level;
-  if (strength != 1)
-    entry += 100 + tables.numberOf(kind, std::to_string(level) + " " + std::to_string(strength)) - level;
-  if (tables.isNew("npc_info", entry)) addMonster(world, tables, entry, monster, level, strength);
+  if (strength != 1 || attack != 1) {
+    std::string key = std::to_string(level) + " " + std::to_string(strength);
+    if (attack != 1) key += " " + std::to_string(attack);
+    entry += 100 + tables.numberOf(kind, key) - level;
+  }
+  if (tables.isNew("npc_info", entry)) addMonster(world, tables, entry, monster, level, strength, attack);
   return entry;
 }
 

@@ -26,8 +26,11 @@ int64_t monsterSpell(const World& world, const Row& monster, int slot);  // 0: i
 int equipmentEntry(int kind, int quality);
 int patternEntry(int kind, int quality);  // of equipment that must be made
 
-// Gives a monster a row in npc_info. monsterAt makes it when first asked for and returns its entry.
-void addMonster(const World& world, TableRows& tables, int64_t entry, const Row& monster, int level, double strength);
-int64_t monsterAt(const World& world, TableRows& tables, const std::string& monster, int level, double strength = 1);
+// Gives a monster a row in npc_info. Its attack alone may have a factor of its own. monsterAt makes it when first asked
+// for and returns its entry.
+void addMonster(const World& world, TableRows& tables, int64_t entry, const Row& monster, int level, double strength,
+                double attack = 1);
+int64_t monsterAt(const World& world, TableRows& tables, const std::string& monster, int level, double strength = 1,
+                  double attack = 1);
 
 }  // namespace zaro::pack

@@ -254,20 +254,24 @@ class Trials {
   }
 
   void makeWarGuards() {
-    // The three bosses that a whole guild fights.
+    // The three bosses that a whole guild fights. They strike as at level 10, and the fight makes that as strong as the
+    // player who comes.
+    constexpr int kLevel = 40;
+    const double attack = monsterStrength(10) / monsterStrength(kLevel);
     int64_t entry = 3100000;
     for (const char* boss : {"2720000", "2730000", "2740000"}) {
       ++entry;
       const Row& row = World::find(world_.monsters, "entry", boss);
-      auto guard = [&](const char* role) { return monsterAt(world_, tables_, monster(10, role), 40); };
-      addStage(tables_,
-               {.entry = entry,
-                .name = row.text("name"),
-                .text = "集结全公会之力将它击退",
-                .place = 15,
-                .level = 25,
-                .groups = {group(entry * 10 + 1, {guard("melee"), monsterAt(world_, tables_, boss, 40), guard("tank"),
-                                                  guard("shooter"), guard("healer"), guard("caster")})}});
+      auto guard = [&](const char* role) { return monsterAt(world_, tables_, monster(10, role), kLevel, 1, attack); };
+      addStage(
+          tables_,
+          {.entry = entry,
+           .name = row.text("name"),
+           .text = "集结全公会之力将它击退",
+           .place = 15,
+           .level = 25,
+           .groups = {group(entry * 10 + 1, {guard("melee"), monsterAt(world_, tables_, boss, kLevel, 1, attack),
+                                             guard("tank"), guard("shooter"), guard("healer"), guard("caster")})}});
     }
     // Who guards mines that nobody holds, and what turns up on the map.
     constexpr const char* kGuards[] = {"浅滩守卫", "珊瑚守卫", "珍珠守卫"};
