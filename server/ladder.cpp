@@ -1,7 +1,5 @@
 #include "server/ladder.h"
 
-#include <cmath>
-
 #include "tables/price_list.h"
 
 namespace zaro::server {
@@ -32,7 +30,7 @@ void Ladder::draw(int64_t player, Order& enemies, std::mt19937& random) const {
   for (double part : {0.55, 0.75, 0.9, 0.97}) {
     // Rather somebody new, rather somebody above. The first one is above whenever anybody is.
     std::vector<int> best;
-    int bestWorth = -1, middle = std::max(1, int(std::ceil(own * part))), reach = std::max(kLeastReach, own / 15);
+    int bestWorth = -1, middle = std::max(1, int(own * part) + 2), reach = std::max(kLeastReach, own / 15);
     for (int rank = std::max(1, middle - reach); rank <= std::min(order_.size(), middle + reach); ++rank) {
       if (rank == own || std::find(ranks.begin(), ranks.end(), rank) != ranks.end()) continue;
       bool above = rank < own, fresh = std::find(shown.begin(), shown.end(), order_[rank - 1]) == shown.end();

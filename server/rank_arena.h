@@ -54,8 +54,8 @@ class RankArena {
     if (!power(player_)) return status::kTeamsMissing;
     ladder.enrol(player_.id());
     if (!state.best_rank()) state.set_best_rank(rank());
-    if (state.reports().empty()) rememberVisits();
     if (state.enemies().empty()) draw();
+    if (state.reports().empty()) rememberVisits();
     return 0;
   }
   int rank() const { return ladder.rankOf(player_.id()); }

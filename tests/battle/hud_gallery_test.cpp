@@ -69,6 +69,7 @@ TEST_F(HudGallery, AFightByHandAndByItself) {
   step("tap nextArrow");
   step("wait 2/3 20");
   shot("angel");
+  step("wait autoBtn 20");
   step("tap autoBtn");
   play(3);
   shot("auto");

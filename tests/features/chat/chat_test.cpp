@@ -95,7 +95,7 @@ TEST_F(ChatTest, DevelopersSwitchTheLogOfFightsAndTheSides) {
   fight->attacker = {{.info = g_roleData->heroes.front(), .pos = 2}};
   g_systemEventManager->openFight(fight);  // the stage's monsters attack him
   play(20);
-  auto record = engine_->files().read(engine_->files().writableFolder() + "fightResult_1.txt");
+  auto record = engine_->files().read(engine_->files().writableFolder() + "fightResult_0.txt");
   EXPECT_GT(record.value_or("").size(), 1000u);
   battleLogFile = SIDE_REVERSE = g_config.CONFIG_DEVELOP = false;
 }
