@@ -41,7 +41,7 @@ static constexpr double kPatience = 0.012;
 
 static struct Pace {
   static constexpr int64_t kRestAfter = 20'000;
-  static constexpr float kResting = 1 / 15.f, kUnseen = 1 / 5.f;
+  static constexpr float kResting = 1 / 14.f, kUnseen = 1 / 5.f;
   bool mayRest = true;
   int64_t touched = 0;  // when the player last did something, by the clock
 } pace;
