@@ -96,12 +96,16 @@ void compareAnswer(LocalGame& game, const ToldAnswer& told, std::vector<std::str
     google::protobuf::util::MessageDifferencer differencer;
     std::string report;
     differencer.ReportDifferencesToString(&report);
-    // What a unit has learned since the last question, and what heroes earn by the minute, is another number each time.
-    for (int field : {proto::TrainSlot::kAddxpFieldNumber, proto::TrainSlot::kExpFieldNumber})
-      differencer.IgnoreField(proto::TrainSlot::descriptor()->FindFieldByNumber(field));
-    for (int field : {proto::GuildMember::kRankFieldNumber, proto::GuildMember::kAbilityFieldNumber})
-      differencer.IgnoreField(proto::GuildMember::descriptor()->FindFieldByNumber(field));
-    differencer.IgnoreField(proto::Mercenary::descriptor()->FindFieldByNumber(proto::Mercenary::kIncomingFieldNumber));
+    // What moves all the time, by itself or by what members do, is another number with each question.
+    auto ignore = [&](const google::protobuf::Descriptor* type, std::initializer_list<const char*> fields) {
+      for (const char* field : fields) differencer.IgnoreField(type->FindFieldByName(field));
+    };
+    ignore(proto::TrainSlot::descriptor(), {"addxp", "exp"});
+    ignore(proto::Mercenary::descriptor(), {"incoming"});
+    ignore(proto::Guild::descriptor(), {"exp", "level", "rank", "tdy_total_actives"});
+    ignore(proto::GuildMember::descriptor(),
+           {"name", "level", "avatar", "avatar_type", "last_login_time", "activity_val", "level_activity_val",
+            "angel_activity_val", "arena_activity_val", "rank", "ability"});
     if (!differencer.Compare(held, now)) {
       std::string lines;
       for (auto& line : split(report, "\n"))
