@@ -183,7 +183,8 @@ static std::vector<std::string> numbersOf(const Node& node) {
     if (!node.isVisible() || node.opacity() <= 0) return;
     std::string text = node.shownText();
     auto holds = [&](const char* word) { return text.find(word) != std::string::npos; };
-    if (text.find_first_of("0123456789") != std::string::npos && !holds(":") && !holds("分钟") && !holds("小时"))
+    if (text.find_first_of("0123456789") != std::string::npos && !holds(":") && !holds("分钟") && !holds("小时") &&
+        !holds("天"))
       numbers.push_back(text);
     for (auto& child : node.children()) self(self, *child);
   };

@@ -2,6 +2,7 @@
 #pragma once
 #include "model/told.h"
 #include "proto/activities.pb.h"
+#include "proto/purchases.pb.h"
 #include "shell/base_ui.h"
 
 namespace zaro {
@@ -9,7 +10,7 @@ namespace zaro {
 inline constexpr Event<> ACTIVITIES_TOLD{"ACTIVITIES_TOLD"};
 
 struct Activities : Told<proto::ActivitiesReq, proto::ActivitiesRes> {
-  Activities() : Told(ACTIVITIES_TOLD) { changedBy<proto::ClaimActivityRes>(); }
+  Activities() : Told(ACTIVITIES_TOLD) { changedBy<proto::ClaimActivityRes, proto::BuyEnergyRes, proto::BuyGoldRes>(); }
 };
 extern Activities* g_activities;  // from login to logout
 
