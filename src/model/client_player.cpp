@@ -32,6 +32,7 @@ const std::unordered_map<std::string_view, Field>& fields() {
                                                                      FIELD(last_level),
                                                                      FIELD(last_elite),
                                                                      FIELD(avatar),
+                                                                     FIELD(avatar_type),
                                                                      FIELD(angel_money),
                                                                      FIELD(arena_point),
                                                                      FIELD(vvip1),

@@ -41,6 +41,11 @@ TEST_F(ChangeTest, DamagedRecordsChangeNothing) {
   EXPECT_TRUE(player.all.empty() && hero.all.empty());
 }
 
+// A field that the dictionary names and the player lacks would be lost without a word.
+TEST_F(ChangeTest, ThePlayerKnowsEveryFieldThatIsTold) {
+  for (auto field : PLAYER_FIELD_DIC) EXPECT_TRUE(role_->player.updateValueByKey(field, 1)) << field;
+}
+
 TEST_F(ChangeTest, GrownAttributesOfAHeroAreTold) {
   Heard heard(INFO_CHANGE_NTF_HERO);
   // power and defence: fields 22 and 23; hp_recovery, field 41, lies in the sixth byte
