@@ -17,7 +17,7 @@ namespace {
 constexpr int kMostFrames = 40;
 constexpr int kOwnFrames = 2;  // this handler and the system's call of it
 std::array<char, 256> doing{};
-std::array<char, 65536> spareStack;  // after an endless recursion the usual one is full
+[[maybe_unused]] std::array<char, 65536> spareStack;  // after an endless recursion the usual one is full
 
 // The heap may be broken: nothing here allocates.
 void write(const char* text) { (void)!::write(STDERR_FILENO, text, std::strlen(text)); }
@@ -47,7 +47,7 @@ void printStack(void* const* frames, int count) {
   if (child > 0) waitpid(child, nullptr, 0);
 }
 
-void onCrash(int signal) {
+[[maybe_unused]] void onCrash(int signal) {
   write("\ncrashed: ");
   write(signal == SIGABRT ? "aborted" : signal == SIGFPE ? "impossible arithmetic" : "a wrong pointer");
   if (doing[0]) write(", while doing: "), write(doing.data());
