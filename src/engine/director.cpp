@@ -1,6 +1,7 @@
 #include "engine/director.h"
 
 #include "engine/engine.h"
+#include "engine/renderer.h"
 
 namespace zaro {
 
@@ -19,6 +20,7 @@ Director::~Director() { clear(); }
 void Director::clear() {
   while (!scenes_.empty()) popScene();
   top_->removeAllChildren();
+  surroundings_ = nullptr;
   endFrame();
 }
 
@@ -83,6 +85,11 @@ void Director::draw(Renderer& renderer) {
   DrawState state;
   if (Scene* scene = runningScene()) scene->visit(renderer, state);
   top_->visit(renderer, state);
+  Size window = engine().windowSize(), design = engine().designSize();
+  if (!surroundings_ || (window.width < design.width + 1 && window.height < design.height + 1)) return;
+  float scale = engine().pixelScale();
+  renderer.lookAt(window, {0, 0, window.width * scale, window.height * scale});
+  surroundings_->visit(renderer, state);
 }
 
 void Director::endFrame() {

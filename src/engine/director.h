@@ -26,6 +26,9 @@ class Director {
 
   Node& topNode() { return *top_; }
 
+  // Drawn over what a window of another shape shows beside the design, in design units from the window's lower left.
+  void setSurroundings(const Ref<Node>& node) { surroundings_ = node; }
+
   // Back and menu keys. The handlers are asked from the newest on until one answers true.
   using KeyHandler = std::function<bool()>;
   void setBackKeyHandler(KeyHandler handler) { backKey_ = std::move(handler); }
@@ -43,7 +46,7 @@ class Director {
   void show(const Ref<Scene>& scene);
 
   std::vector<Ref<Scene>> scenes_;
-  Ref<Node> top_;
+  Ref<Node> top_, surroundings_;
   KeyHandler backKey_, menuKey_;
 };
 

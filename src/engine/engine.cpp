@@ -248,13 +248,16 @@ void Engine::pollInput() {
     SDL_GetWindowSize(static_cast<SDL_Window*>(window_), &width, &height);
     return toDesign(float(x) / float(width), float(y) / float(height));
   };
+  auto touchDown = [&](int id, Vec2 point) {  // what lies beside the design hears nothing
+    if (Rect{0, 0, design_.width, design_.height}.contains(point)) touches_->handle(id, TouchPhase::Began, point);
+  };
   while (window_ && SDL_PollEvent(&event)) {
     if (event.type >= SDL_KEYDOWN && event.type < SDL_CLIPBOARDUPDATE) pace.touched = clock_->millis();
     switch (event.type) {
       case SDL_QUIT: quit(); break;
       case SDL_MOUSEBUTTONDOWN:
         if (event.button.which != SDL_TOUCH_MOUSEID && event.button.button == SDL_BUTTON_LEFT)
-          touches_->handle(-1, TouchPhase::Began, mouse(event.button.x, event.button.y));
+          touchDown(-1, mouse(event.button.x, event.button.y));
         break;
       case SDL_MOUSEMOTION:
         if (event.motion.which != SDL_TOUCH_MOUSEID && event.motion.state & SDL_BUTTON_LMASK)
@@ -264,9 +267,7 @@ void Engine::pollInput() {
         if (event.button.which != SDL_TOUCH_MOUSEID && event.button.button == SDL_BUTTON_LEFT)
           touches_->handle(-1, TouchPhase::Ended, mouse(event.button.x, event.button.y));
         break;
-      case SDL_FINGERDOWN:
-        touches_->handle(int(event.tfinger.fingerId), TouchPhase::Began, toDesign(event.tfinger.x, event.tfinger.y));
-        break;
+      case SDL_FINGERDOWN: touchDown(int(event.tfinger.fingerId), toDesign(event.tfinger.x, event.tfinger.y)); break;
       case SDL_FINGERMOTION:
         touches_->handle(int(event.tfinger.fingerId), TouchPhase::Moved, toDesign(event.tfinger.x, event.tfinger.y));
         break;

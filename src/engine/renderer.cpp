@@ -188,9 +188,6 @@ Renderer::~Renderer() {
 }
 
 void Renderer::begin(Size view, Rect viewport, unsigned framebuffer) {
-  view_ = view;
-  viewport_ = viewport;
-  visible_ = {0, 0, view.width, view.height};
   shader_ = plain_.get();
   pages_.clear();
   clips_.clear();
@@ -209,9 +206,17 @@ void Renderer::begin(Size view, Rect viewport, unsigned framebuffer) {
   glColorMask(1, 1, 1, 1);
   glClearColor(0, 0, 0, framebuffer ? 0 : 1);
   glClear(GL_COLOR_BUFFER_BIT);
-  glViewport(int(viewport.x), int(viewport.y), int(viewport.width), int(viewport.height));
+  lookAt(view, viewport);
   glEnable(GL_BLEND);
   glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
+}
+
+void Renderer::lookAt(Size view, Rect viewport) {
+  flush();
+  view_ = view;
+  viewport_ = viewport;
+  visible_ = {0, 0, view.width, view.height};
+  glViewport(int(viewport.x), int(viewport.y), int(viewport.width), int(viewport.height));
 }
 
 void Renderer::end() {

@@ -44,6 +44,8 @@ class Renderer {
 
   // A frame, in design units, on a part of the window (pixels from the lower left).
   void begin(Size view, Rect viewport, unsigned framebuffer = 0);
+  // The rest of the frame, on another part of the window.
+  void lookAt(Size view, Rect viewport);
   void end();
 
   // Draws a part of a picture into a rectangle of the node's coordinates.

@@ -5,7 +5,7 @@
 namespace zaro {
 
 void GameManager::measure() {
-  winSize = engine().designSize();  // bars fill the rest of other shapes
+  winSize = engine().designSize();  // a painting fills the rest of other shapes
   hWinWidth = winSize.width / 2;
   hWinHeight = winSize.height / 2;
   Size design = engine().designSize();

@@ -40,6 +40,30 @@ TEST_F(DeviceTest, ALostContextChangesNoPixel) {
   EXPECT_TRUE(engine_.screenshot().pixels == before);
 }
 
+TEST_F(DeviceTest, WhatLiesBesideTheDesignIsShownAndHearsNothing) {
+  engine_.setDesignSize({1000, 720});  // of 1280
+  engine_.director().setSurroundings(make<ColorRect>(Size{140, 720}, Color{200, 0, 0}));
+  auto wide = make<ColorRect>(Size{2000, 720}, Color{0, 0, 200});
+  wide->setPosition(-500, 0);
+  int touches = 0;
+  wide->setTouchHandler([&](TouchPhase, Vec2) { return ++touches, false; });
+  top().addChild(wide);
+  auto touchAt = [&](float part) {
+    SDL_Event event{};
+    event.type = SDL_FINGERDOWN;
+    event.tfinger.x = part, event.tfinger.y = 0.5f;
+    SDL_PushEvent(&event);
+    engine_.frame(1 / 30.f);
+    return touches;
+  };
+  EXPECT_EQ(touchAt(0.05f), 0);
+  EXPECT_EQ(touchAt(0.5f), 1);
+  Image image = engine_.screenshot();
+  auto redAt = [&](int x) { return int(image.pixels[(size_t(360) * 1280 + size_t(x)) * 4]); };
+  EXPECT_EQ(redAt(70), 200);
+  EXPECT_EQ(redAt(640), 0);
+}
+
 TEST_F(DeviceTest, WhatIsKeptIsOnTheDiskBeforeTheGameSleeps) {
   engine_.store().setString("sound", "off");
   int told = 0;
