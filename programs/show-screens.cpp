@@ -1,0 +1,95 @@
+// show-screens [--player NAME] [--size WxH] [--now TIME] [WORD...]: opens every screen whose name or function id holds
+// a word and leaves their pictures in build/screens/, so that one look shows what a change of common widgets did.
+#include <algorithm>
+#include <cstdio>
+#include <filesystem>
+#include <set>
+
+#include "base/text.h"
+#include "programs/local_game.h"
+#include "programs/open_examples.h"
+#include "shell/feature_registry.h"
+#include "shell/function_type.h"
+#include "shell/rpg_game.h"
+#include "shell/scene_names.h"
+#include "shell/system_event_manager.h"
+#include "widgets/mm_alert.h"
+
+using namespace zaro;
+
+namespace {
+
+constexpr char kFolder[] = "build/screens/";
+
+class Screens {
+ public:
+  Screens(LocalGame& game, std::vector<std::string> words) : game_(game), words_(std::move(words)) {}
+
+  void showAll() {
+    if (isWanted(SCENE_MAIN)) shot(SCENE_MAIN);
+    for (int function : g_features->functions())
+      visit(std::to_string(function), [=] { g_functionType->openUIByIdNotCheck(function); });
+    for (auto& name : g_features->screenNames()) {
+      if (seen_.contains(name)) continue;
+      auto example = openExamples().find(name);
+      visit(name, [&] {
+        g_systemEventManager->openUI(name, example == openExamples().end() ? OpenArgs() : example->second());
+      });
+    }
+  }
+
+ private:
+  bool isWanted(const std::string& name) const {
+    return words_.empty() ||
+           std::any_of(words_.begin(), words_.end(), [&](auto& word) { return name.find(word) != std::string::npos; });
+  }
+  void visit(std::string name, const std::function<void()>& open) {
+    open();
+    game_.driver->run(2);
+    BaseUI* screen = g_RPGGame->popui() ? g_RPGGame->popui() : g_RPGGame->getFirstUI();
+    if (screen && seen_.insert(screen->modelName).second && name != screen->modelName) name += "-" + screen->modelName;
+    if (isWanted(name)) shot(name);
+    if (MMAlert* alert = MMAlert::current()) alert->clear();
+    for (int i = 0; i < 20 && (g_RPGGame->getFirstUI() || g_RPGGame->popui()); ++i) g_systemEventManager->closeUI();
+    if (g_features->hasScene(SCENE_MAIN)) g_systemEventManager->openScene(SCENE_MAIN);
+    game_.driver->run(1);
+  }
+  void shot(std::string name) {
+    std::replace(name.begin(), name.end(), '/', '.');
+    std::string file = kFolder + name + ".png";
+    if (game_.driver->step("shot " + file).empty()) std::puts(file.c_str());
+  }
+
+  LocalGame& game_;
+  std::vector<std::string> words_;
+  std::set<std::string> seen_;
+};
+
+}  // namespace
+
+int main(int argc, char** argv) {
+  std::string player = "max";
+  EngineOptions options;
+  options.sound = false;
+  std::vector<std::string> words;
+  for (int i = 1; i < argc; ++i) {
+    std::string arg = argv[i], value = i + 1 < argc ? argv[i + 1] : "";
+    if (arg == "--player") player = value, ++i;
+    else if (arg == "--size") {
+      options.windowWidth = int(toInt(value));
+      options.windowHeight = int(toInt(value.substr(value.find('x') + 1)));
+      ++i;
+    } else if (arg == "--now") {
+      if (!readGameTime(value, options.now)) return std::fputs("--now takes \"2027-01-06 10:00\"\n", stderr), 1;
+      ++i;
+    } else words.push_back(arg);
+  }
+  std::string home = std::filesystem::temp_directory_path() / ("zaro-screens-" + std::to_string(getpid()));
+  {
+    LocalGame game(home, options);
+    if (!game.login(player)) return 1;
+    game.driver->run(1);
+    Screens(game, words).showAll();
+  }
+  std::filesystem::remove_all(home);
+}
