@@ -49,9 +49,10 @@ void MMMsgDispatcher::onConnect(ConnectEvent event, int index) {
 
 void MMMsgDispatcher::onNetMessage(const std::string& id, const Message& message, int status, bool shown) {
   trace("[MMMsgDispatcher:onNetMessage] key=%s, status=%d", id.c_str(), status);
-  auto listeners = listeners_;
-  for (auto& listener : listeners) {
-    if (listener.id != id) continue;
+  std::vector<Listener> concerned;
+  std::copy_if(listeners_.begin(), listeners_.end(), std::back_inserter(concerned),
+               [&](auto& listener) { return listener.id == id; });
+  for (auto& listener : concerned) {
     bool there =
         std::any_of(listeners_.begin(), listeners_.end(), [&](auto& l) { return l.number == listener.number; });
     if (!there) continue;

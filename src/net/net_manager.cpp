@@ -118,8 +118,8 @@ void MMNetManager::onFailed(int index) {
 
 void MMNetManager::removeConnect(int index) {
   connections_.erase(index);
-  endLost([&](auto& request) { return request.index == index && request.sent; });
   if (index == SERVER_GAME) enter(relogin_ ? LinkState::Lost : LinkState::Out);
+  endLost([&](auto& request) { return request.index == index && request.sent; });
 }
 
 void MMNetManager::lose(int index) {
@@ -133,13 +133,14 @@ void MMNetManager::lose(int index) {
       asked = asked || request.isTracked();
       engine().endWork();
     }
+  g_socketListener->onConnect(ConnectEvent::Broken, index);
+  // A battle goes on undisturbed until it needs the server.
+  if (again && (asked || !g_gameManager->isBattleScene)) autoConnect();
+  else if (index == SERVER_GAME && state_ == LinkState::Playing) enter(again ? LinkState::Lost : LinkState::Out);
+  // Last, since who hears of it may ask again at once.
   if (endLost([&](auto& request) { return request.index == index && request.sent; }) && display.floatText)
     display.floatText(getTxt("c00160"));
-  g_socketListener->onConnect(ConnectEvent::Broken, index);
-  if (!again) return updateWait();
-  // A battle goes on undisturbed until it needs the server.
-  if (asked || !g_gameManager->isBattleScene) autoConnect();
-  else enter(LinkState::Lost);
+  updateWait();
 }
 
 // --- logging in

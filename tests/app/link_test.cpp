@@ -91,6 +91,28 @@ TEST_F(LinkTest, WhatWasUnderWayIsNeitherLostNorDoneTwice) {
   EXPECT_EQ(received_[2], 1);
 }
 
+TEST_F(LinkTest, WhoHearsThatAnAnswerIsLostMayAskAtOnce) {
+  enter();
+  auto askTwice = [&](int number) {
+    proto::HeartbeatReq request;
+    request.set_time(kMark);
+    g_socketManager->request<proto::HeartbeatRes>(request, this, {}, [this, number](const RequestFailure&) {
+      ask(number, {.safeToRepeat = true});
+    });
+  };
+  server_->setDelay(1000);
+  askTwice(1);
+  step("server stop");
+  server_->setDelay(0);
+  step("server start");
+  until([&] { return log_ == "+1"; });
+  server_->setDelay(1000);
+  askTwice(2);
+  g_socketManager->removeConnect(MMNetManager::SERVER_GAME);
+  server_->setDelay(0);
+  until([&] { return log_ == "+1+2"; });
+}
+
 TEST_F(LinkTest, ALongOutageAsksThePlayer) {
   enter();
   step("server stop");
