@@ -15,7 +15,7 @@ OwnGuild* g_guild = nullptr;
 OwnGuild::OwnGuild() {
   info.changedBy<proto::ReviewRes, proto::ReviewLevelRes, proto::KickMemberRes, proto::TransferGuildRes,
                  proto::ChangeRoleRes, proto::AnnouncementRes, proto::ActivityAwardRes, proto::DonateRes>();
-  hall.changedBy<proto::HoldBanquetRes, proto::JoinBanquetRes>();
+  hall.changedBy<proto::HoldBanquetRes, proto::JoinBanquetRes, proto::AnnouncementRes>();
   hall.changedByOthers<proto::BanquetBeginNtf, proto::BanquetJoinNtf, proto::BanquetLeaveNtf, proto::BanquetOffNtf>();
   party.changedBy<proto::AddIngredientRes>();
   party.changedByOthers<proto::BanquetJoinNtf, proto::BanquetLeaveNtf, proto::IngredientNtf>();

@@ -3,6 +3,7 @@
 #include "features/guildwar/guild_share.h"
 #include "features/guildwar/rank_ui.h"
 #include "features/guildwar/war_text.h"
+#include "model/role_data.h"
 #include "net/net_manager.h"
 #include "services/language_manager.h"
 #include "services/server_time.h"
@@ -42,11 +43,17 @@ void SociatyBattleSituation::ctor(const OpenArgs& data) {
     button->setOnClickHandlerWithSound(
         [season] { g_systemEventManager->openUI(UI_SOCIATY_RANKINGLIST, WarRankOpen{season}); });
   }
+  addEventListener(GAME_PLAYER_LOGIN_SUCCESS_EVENT, this, &SociatyBattleSituation::ask);
+  ask();
+}
+
+void SociatyBattleSituation::ask() {
   g_socketManager->request<proto::WarRankRes>(
       proto::WarRankReq(), this, [this](const proto::WarRankRes& reply) { update(reply); }, {}, {.safeToRepeat = true});
 }
 
 void SociatyBattleSituation::update(const proto::WarRankRes& reply) {
+  content_->removeAllChildren();
   auto list = createListView(56, 56, SociatyBattleSituationItem::kSize.width, 458);
   list->setCellSize(SociatyBattleSituationItem::kSize);
   std::vector<proto::WarGuildRank> guilds(reply.guild_mines().begin(), reply.guild_mines().end());

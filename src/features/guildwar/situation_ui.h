@@ -11,6 +11,7 @@ class SociatyBattleSituation : public BaseUI {
   void ctor(const OpenArgs& data);
 
  private:
+  void ask();
   void update(const proto::WarRankRes& reply);
   void showMvp(const proto::WarMvp& mvp);
 
