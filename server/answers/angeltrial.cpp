@@ -6,6 +6,7 @@
 #include "proto/angeltrial.pb.h"
 #include "proto/ranking.pb.h"
 #include "proto/server_state.pb.h"
+#include "proto/unit_kind.h"
 #include "server/fights.h"
 #include "server/letters.h"
 #include "server/rules/rewards.h"
@@ -21,7 +22,7 @@ namespace {
 
 enum Event { Treasure = 1, Battle = 2, Shop = 3 };
 enum Effect { Heal = 0, Energy = 1, Attack = 2, Defence = 3, MagicDefence = 4, Revive = 5 };
-constexpr int kFightType = 4, kHero = 1, kAngel = 2, kOffers = 3, kShown = 50;
+constexpr int kFightType = 4, kOffers = 3, kShown = 50;
 
 class AngelTrial {
  public:
@@ -69,19 +70,19 @@ class AngelTrial {
     return 0;
   }
 
-  TrialUnit* find(google::protobuf::RepeatedPtrField<TrialUnit>& units, int type, int refer) {
+  TrialUnit* find(google::protobuf::RepeatedPtrField<TrialUnit>& units, UnitKind kind, int refer) {
     auto at = std::find_if(units.begin(), units.end(),
-                           [&](auto& unit) { return unit.type() == type && unit.refer() == refer; });
+                           [&](auto& unit) { return unit.type() == kind && unit.refer() == refer; });
     return at == units.end() ? nullptr : &*at;
   }
-  TrialUnit* carried(int type, int refer) { return find(*state.mutable_units(), type, refer); }
+  TrialUnit* carried(UnitKind kind, int refer) { return find(*state.mutable_units(), kind, refer); }
   // Begins the record of a hero who has not fought yet.
   TrialUnit* enlist(int refer) {
     ServerHero* hero = player_.hero(refer);
     if (!hero) return nullptr;
     FightRun fresh(server_.battles(), {.attackers = {toFighter(server_.units().fighter(*hero, 1))}});
     keep(fresh.fullAttackers(), *state.mutable_units());
-    return carried(kHero, refer);
+    return carried(UnitKind::Hero, refer);
   }
 
   TrialEnemy* enemy(int difficulty) {
@@ -109,12 +110,12 @@ class AngelTrial {
     google::protobuf::RepeatedPtrField<WaveOps> commands;
     if (!ops.empty()) *commands.Add()->mutable_op() = ops;
     WaveFight fight = fightOf(ticket.units(), commands);
-    for (auto& unit : fight.attackers) carry(unit, carried(unit.type == kAngel ? kAngel : kHero, unit.refer));
+    for (auto& unit : fight.attackers) carry(unit, carried(kindOf(unit.type), unit.refer));
     Fighters enemies;
     for (auto& unit : enemy->team().units()) {
       zaro::ServerFightUnit fighter = toFighter(unit);
-      carry(fighter, find(*enemy->mutable_units(), fighter.type == kAngel ? kAngel : kHero, fighter.refer));
-      if (fighter.type == kAngel || fighter.hp.value_or(1) > 0) enemies.push_back(std::move(fighter));
+      carry(fighter, find(*enemy->mutable_units(), kindOf(fighter.type), fighter.refer));
+      if (fighter.type == UnitKind::Angel || fighter.hp.value_or(1) > 0) enemies.push_back(std::move(fighter));
     }
     fight.waves.emplace_back(std::move(enemies));
     fight.options.attacker_save_hp = fight.options.defender_save_hp = true;
@@ -169,11 +170,11 @@ class AngelTrial {
   void keep(const BattleTeam::Units& units, google::protobuf::RepeatedPtrField<TrialUnit>& states) {
     for (auto& unit : units) {
       if (!unit || unit->isTemp) continue;
-      int type = unit->isAngel() ? kAngel : kHero;
+      UnitKind kind = unit->isAngel() ? UnitKind::Angel : UnitKind::Hero;
       int refer = int(unit->getValue(unit->isAngel() ? UnitKey::base_entry : UnitKey::refer));
-      TrialUnit* kept = find(states, type, refer);
+      TrialUnit* kept = find(states, kind, refer);
       if (!kept) kept = states.Add();
-      kept->set_type(type), kept->set_refer(refer);
+      kept->set_type(int(kind)), kept->set_refer(refer);
       kept->set_hp(int(unit->getValue(UnitKey::hp))), kept->set_max_hp(int(unit->getValue(UnitKey::max_hp)));
       kept->set_energy(int(unit->getValue(UnitKey::energy)));
       kept->set_max_energy(int(unit->getValue(UnitKey::max_energy)));
@@ -220,9 +221,11 @@ class AngelTrial {
 };
 
 // Heals, rouses or revives one unit. Who has never fought is well, but has no energy.
-int bless(AngelTrial& trial, const Row& buff, int type, int refer, TrialUnit& told) {
-  TrialUnit* unit = trial.carried(type, refer);
-  if (!unit && type == kHero && buff.integer("effect") == Energy) unit = trial.enlist(refer);
+int bless(AngelTrial& trial, const Row& buff, const AngeltrialsBuyBuffReq& whom, TrialUnit& told) {
+  UnitKind kind = UnitKind(whom.unittype());
+  int refer = whom.unitentry();
+  TrialUnit* unit = trial.carried(kind, refer);
+  if (!unit && kind == UnitKind::Hero && buff.integer("effect") == Energy) unit = trial.enlist(refer);
   if (!unit) return status::kNotFound;
   double part = buff.number("effect_value");
   switch (buff.integer("effect")) {
@@ -231,7 +234,7 @@ int bless(AngelTrial& trial, const Row& buff, int type, int refer, TrialUnit& to
       unit->set_hp(std::min(unit->max_hp(), unit->hp() + int(unit->max_hp() * part)));
       break;
     case Energy:
-      if (type == kHero && unit->hp() <= 0) return status::kBadRequest;
+      if (kind == UnitKind::Hero && unit->hp() <= 0) return status::kBadRequest;
       unit->set_energy(std::min(unit->max_energy(), unit->energy() + int(unit->max_energy() * part)));
       break;
     case Revive:
@@ -330,8 +333,7 @@ void answerAngeltrial(GameServer& server) {
         if (trial.state.stars() < buff.integer("cost_star")) return status::kNoCurrency;
         int64_t effect = buff.integer("effect");
         if (effect >= Attack && effect <= MagicDefence) trial.state.add_buffs(int(buff.integer("id")));
-        else if (int refused = bless(trial, buff, request.unittype(), request.unitentry(), *reply.mutable_unit()))
-          return refused;
+        else if (int refused = bless(trial, buff, request, *reply.mutable_unit())) return refused;
         trial.state.set_stars(trial.state.stars() - int(buff.integer("cost_star")));
         shop.set_sold(request.index(), true);
         reply.set_newstars(trial.state.stars());
@@ -384,12 +386,12 @@ void answerAngeltrial(GameServer& server) {
         TrialEnemy* enemy = trial.isAt(Battle) ? trial.enemy(request.difficulty()) : nullptr;
         if (!enemy) return trial.notThere();
         for (int hero : request.heros())
-          if (TrialUnit* unit = hero ? trial.carried(kHero, hero) : nullptr; unit && unit->hp() <= 0)
+          if (TrialUnit* unit = hero ? trial.carried(UnitKind::Hero, hero) : nullptr; unit && unit->hp() <= 0)
             return status::kInvalidTeam;
         trial.state.set_difficulty(request.difficulty());
         for (auto& unit : enemy->team().units()) {
           *reply.add_enemyunits() = unit;
-          TrialUnit* left = trial.find(*enemy->mutable_units(), unit.type(), unit.refer());
+          TrialUnit* left = trial.find(*enemy->mutable_units(), UnitKind(unit.type()), unit.refer());
           TrialUnit& state = *reply.add_enemystates();
           if (left) state = *left;
         }

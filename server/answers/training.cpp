@@ -7,6 +7,7 @@
 #include "proto/guild_state.pb.h"
 #include "proto/training.pb.h"
 #include "proto/training_state.pb.h"
+#include "proto/unit_kind.h"
 #include "server/game_server.h"
 #include "server/rules/status.h"
 
@@ -16,7 +17,7 @@ using namespace proto;
 
 namespace {
 
-constexpr int kHero = 1, kAngel = 2, kNobleSlot = 2, kScroll = 44;
+constexpr int kNobleSlot = 2, kScroll = 44;
 constexpr int kOpened = 2;  // the screen asks, not the city
 
 class Training {
@@ -51,11 +52,12 @@ class Training {
     TrainSlot& slot = *state_.add_trains();
     slot.set_train(train);
     slot.set_quality(1);
-    slot.set_refer_type(kHero);
+    slot.set_refer_type(int(UnitKind::Hero));
     return slot;
   }
   bool owns(int type, int unit) {
-    return type == kHero ? player_.hero(unit) != nullptr : type == kAngel && player_.angel(unit) != nullptr;
+    return type == UnitKind::Hero ? player_.hero(unit) != nullptr
+                                  : type == UnitKind::Angel && player_.angel(unit) != nullptr;
   }
   bool isTraining(int type, int unit) {
     return std::any_of(state_.trains().begin(), state_.trains().end(),
@@ -67,8 +69,8 @@ class Training {
 
   // How many of so many scrolls the unit can use: those beyond its highest level would be wasted.
   int usable(const TrainSlot& slot, int64_t amount, double each) {
-    ServerHero* hero = slot.refer_type() == kHero ? player_.hero(slot.refer_id()) : nullptr;
-    ServerAngel* angel = slot.refer_type() == kAngel ? player_.angel(slot.refer_id()) : nullptr;
+    ServerHero* hero = slot.refer_type() == UnitKind::Hero ? player_.hero(slot.refer_id()) : nullptr;
+    ServerAngel* angel = slot.refer_type() == UnitKind::Angel ? player_.angel(slot.refer_id()) : nullptr;
     if (!hero && !angel) return 0;
     auto& units = server_.units();
     auto after = [&](int64_t scrolls) {
@@ -82,7 +84,7 @@ class Training {
   }
 
   void gain(TrainSlot& slot, int64_t xp) {
-    if (slot.refer_type() == kHero) {
+    if (slot.refer_type() == UnitKind::Hero) {
       if (ServerHero* hero = player_.hero(slot.refer_id())) player_.growHero(*hero, xp);
     } else if (ServerAngel* angel = player_.angel(slot.refer_id())) {
       player_.growAngel(*angel, xp);
@@ -92,8 +94,8 @@ class Training {
 
   // As the client sees it; what was gained is told once.
   TrainSlot tell(TrainSlot& slot) {
-    ServerHero* hero = slot.refer_type() == kHero ? player_.hero(slot.refer_id()) : nullptr;
-    ServerAngel* angel = slot.refer_type() == kAngel ? player_.angel(slot.refer_id()) : nullptr;
+    ServerHero* hero = slot.refer_type() == UnitKind::Hero ? player_.hero(slot.refer_id()) : nullptr;
+    ServerAngel* angel = slot.refer_type() == UnitKind::Angel ? player_.angel(slot.refer_id()) : nullptr;
     slot.set_level(hero ? hero->level() : angel ? angel->level() : 0);
     slot.set_exp(hero ? hero->xp() : angel ? angel->exp() : 0);
     Row level = server_.row("xp_for_level", "lvl", slot.level());

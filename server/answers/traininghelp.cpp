@@ -4,6 +4,7 @@
 #include "proto/guild_state.pb.h"
 #include "proto/training.pb.h"
 #include "proto/training_state.pb.h"
+#include "proto/unit_kind.h"
 #include "server/guilds.h"
 #include "server/rules/status.h"
 
@@ -13,7 +14,7 @@ using namespace proto;
 
 namespace {
 
-constexpr int kHelpsADay = 5, kLogs = 20, kHero = 1;
+constexpr int kHelpsADay = 5, kLogs = 20;
 constexpr int kCanBeHelped = 1, kWasHelped = 2, kNeedsNone = 3;
 
 template <class List>
@@ -31,7 +32,7 @@ Player* fellow(GameServer& server, Player& player, int64_t id) {
 // What the unit has learned. Its owner hears of it in the guild and on the training ground.
 int64_t help(GameServer& server, Player& by, Player& owner, const TrainSlot& slot) {
   int64_t xp = 200 + 40 * int64_t(owner.info().level());
-  if (slot.refer_type() == kHero) {
+  if (slot.refer_type() == UnitKind::Hero) {
     if (ServerHero* hero = owner.hero(slot.refer_id())) owner.growHero(*hero, xp);
   } else if (ServerAngel* angel = owner.angel(slot.refer_id())) {
     owner.growAngel(*angel, xp);
@@ -88,8 +89,8 @@ void answerTraininghelp(GameServer& server) {
     Player* member = fellow(server, *session.player, request.trainee());
     if (!member) return status::kNotFound;
     for (auto& slot : member->state<TrainingState>().trains()) {
-      ServerHero* hero = slot.refer_type() == kHero ? member->hero(slot.refer_id()) : nullptr;
-      ServerAngel* angel = slot.refer_type() == kHero ? nullptr : member->angel(slot.refer_id());
+      ServerHero* hero = slot.refer_type() == UnitKind::Hero ? member->hero(slot.refer_id()) : nullptr;
+      ServerAngel* angel = slot.refer_type() == UnitKind::Hero ? nullptr : member->angel(slot.refer_id());
       if (!hero && !angel) continue;
       MemberTraining& unit = *reply.add_trains();
       unit.set_train(slot.train());

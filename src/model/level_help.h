@@ -6,9 +6,9 @@
 #pragma once
 #include <cstdint>
 
-namespace zaro {
+#include "proto/unit_kind.h"
 
-enum class UnitKind { Hero = 1, Angel = 2 };  // as messages number them
+namespace zaro {
 
 struct UnitLevel {
   int level = 0;

@@ -79,7 +79,7 @@ void AngelTryLine::enter(const proto::AngeltrialsFightingRes& reply) {
   auto& wave = fight->defenders.emplace_back();
   for (int i = 0; i < reply.enemyunits_size(); ++i) {
     auto& unit = reply.enemyunits(i);
-    bool angel = unit.type() == int(UnitKind::Angel);
+    bool angel = unit.type() == UnitKind::Angel;
     FightUnitEntry enemy{.info = unit, .pos = angel ? kAngelSlot : unit.position()};
     if (i < reply.enemystates_size() && reply.enemystates(i).max_hp() > 0) {
       enemy.hp = reply.enemystates(i).hp(), enemy.energy = reply.enemystates(i).energy();

@@ -21,7 +21,6 @@
 namespace zaro {
 
 constexpr Size kWindow{1040, 604};
-constexpr int kHero = 1;
 
 // --- a unit
 
@@ -29,7 +28,7 @@ void MemberTrainCell::ctor(const proto::MemberTraining& unit, int playerLevel, s
   unit_ = unit;
   levels_.emplace(UnitKind(unit.refer_type()), unit.refer_id(), playerLevel);
   setContentSize(kSize);
-  bool hero = unit.refer_type() == kHero;
+  bool hero = unit.refer_type() == UnitKind::Hero;
   int quality = hero ? unit.refer_quality() / 10 : unit.refer_quality();
   slot_ = createButton(g_load_ui + "sociaty_card.png", "", {kSize.width / 2, kSize.height / 2},
                        "train_slot_" + toText(int64_t(unit.train())));

@@ -17,12 +17,11 @@ void tellHelp(const google::protobuf::RepeatedPtrField<proto::TrainLog>& logs) {
   const ClientPlayer& player = g_roleData->player;
   std::vector<TalkRow> talks;
   for (auto& log : logs) {
-    ClientAngel* angel = log.trainee_refer_type() == int(UnitKind::Angel)
-                             ? g_roleData->getAngelByEntry(log.trainee_refer_id())
-                             : nullptr;
-    std::string unit = log.trainee_refer_type() == int(UnitKind::Hero) ? RoleData::getHeroName(log.trainee_refer_id())
-                       : angel                                         ? angel->info.text("name")
-                                                                       : "";
+    ClientAngel* angel =
+        log.trainee_refer_type() == UnitKind::Angel ? g_roleData->getAngelByEntry(log.trainee_refer_id()) : nullptr;
+    std::string unit = log.trainee_refer_type() == UnitKind::Hero ? RoleData::getHeroName(log.trainee_refer_id())
+                       : angel                                    ? angel->info.text("name")
+                                                                  : "";
     bool first = randomBetween(0, 1);
     talks.push_back({.url = portrait(log.trainer_avatar(), log.trainer_avatar_type()),
                      .name = log.trainer_name(),
