@@ -46,7 +46,8 @@ void upstarAngel(int angelEntry, MMNode* owner) {
   ClientAngel* angel = g_roleData->angelManager.getAngelByID(angelEntry);
   if (!angel || !angel->called()) return;
   if (!angel->starable()) return void(g_alertManager->popupMsg(getTxt("z000011"), C3_YELLOW));
-  auto ask = [angelEntry, owner] {
+  auto ask = [angelEntry, owner, star = angel->serverInfo->star()] {
+    if (g_roleData->angelManager.getAngelByID(angelEntry)->serverInfo->star() != star) return;  // it has another price
     proto::UpgradeAngelStarReq request;
     request.set_angel_entry(angelEntry);
     g_socketManager->request<proto::UpgradeAngelStarRes>(

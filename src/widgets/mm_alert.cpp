@@ -112,7 +112,7 @@ void MMAlert::clear() { removeFromParent(); }
 void MMAlert::close(const std::function<void()>& answer) {
   if (!open_) return;
   clear();
-  if (answer && (!options_.target || target_)) answer();
+  if (answer && (!options_.target || (target_ && target_->isRunning()))) answer();
 }
 
 void MMAlert::onGuideClick(const GuideClick& click) {

@@ -35,8 +35,8 @@ void RoleUICtr::upStar(MMSButton& button) {
     g_alertManager->popupMsg(getTxt("c00070"), C3_YELLOW);
     return;
   }
-  auto ask = [this, button = Weak<MMSButton>(&button)] {
-    if (button)
+  auto ask = [this, button = Weak<MMSButton>(&button), star = hero_->star] {
+    if (button && hero_->star == star)  // else he has it already, and the next one has another price
       spend(*button.get(), about<proto::HeroStarUpReq>(*hero_), this,
             sounds<proto::HeroStarUpRes>("heroProgressAndUpStarSuc"));
   };

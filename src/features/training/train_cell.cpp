@@ -140,7 +140,7 @@ void TrainCell::buildOffer() {
   addPrice(quality(), 136, 104);
   auto open =
       add_btn(g_load_ui + "train_btn_open.png", "open_TrainCell_event_" + info_.text("entry"), 222, 52, face_.get());
-  open->setOnClickHandlerWithSound([this] { handlers_.open(*this); });
+  open->setOnClickHandlerWithSound([this, open = open.get()] { handlers_.open(*this, *open); });
 }
 
 void TrainCell::buildEmpty() {
@@ -160,11 +160,11 @@ void TrainCell::buildEmpty() {
   addPrice(next, 172, 46);
   auto raise =
       add_btn(g_load_ui + "train_btn_upgrade.png", "train_btn_upgrade_" + info_.text("entry"), 300, 118, face_.get());
-  raise->setOnClickHandlerWithSound([this] { handlers_.raise(*this); });
+  raise->setOnClickHandlerWithSound([this, raise = raise.get()] { handlers_.raise(*this, *raise); });
 }
 
 void TrainCell::buildUnit() {
-  bool isHero = slot_->refer_type() == int(UnitKind::Hero);
+  bool isHero = slot_->refer_type() == UnitKind::Hero;
   ClientHero* hero = isHero ? g_roleData->getHeroByEntry(slot_->refer_id()) : nullptr;
   ClientAngel* angel = isHero ? nullptr : g_roleData->getAngelByEntry(slot_->refer_id());
   Ref<MMNode> icon;

@@ -15,7 +15,8 @@ class TrainCell : public MMNode {
  public:
   enum Type { Locked = 1, Openable, Empty, Training, Full };
   struct Handlers {
-    std::function<void(TrainCell&)> open, raise, pick;
+    std::function<void(TrainCell&, MMSButton&pressed)> open, raise;
+    std::function<void(TrainCell&)> pick;
     std::function<void(TrainCell&, TouchPhase)> touch;  // a finger on a lit slot uses items
   };
   static constexpr Size kSize{351, 173};

@@ -89,8 +89,8 @@ void TrainUI::showSlots(const google::protobuf::RepeatedPtrField<proto::TrainSlo
   open_ = slots.size();
   choose(nullptr);
   cells_.clear();
-  TrainCell::Handlers handlers{[this](TrainCell& cell) { askToOpen(cell); },
-                               [this](TrainCell& cell) { askToRaise(cell); },
+  TrainCell::Handlers handlers{[this](TrainCell& cell, MMSButton& button) { askToOpen(cell, button); },
+                               [this](TrainCell& cell, MMSButton& button) { askToRaise(cell, button); },
                                [this](TrainCell& cell) { pickUnit(cell); },
                                [this](TrainCell& cell, TouchPhase phase) { use_.touch(cell, phase); }};
   bool offered = false;
@@ -132,7 +132,7 @@ static std::vector<ContentItem> priceLine(const char* before, const TrainCell& c
           {.text = quality.text("diamond"), .color = C3_YELLOW}};
 }
 
-void TrainUI::askToOpen(TrainCell& cell) {
+void TrainUI::askToOpen(TrainCell& cell, MMSButton& button) {
   if (g_roleData->player.vip < g_dataManager->getRow("train_info", cell.entry(), "entry").integer("vip_need")) {
     if (g_roleData->isFunctionBlack(FunctionType::CHARGE_TYPE))
       return void(g_alertManager->popupMsg(getTxt("all10002")));
@@ -140,33 +140,39 @@ void TrainUI::askToOpen(TrainCell& cell) {
                   {.ok = [] { g_functionType->openUIById(FunctionType::CHARGE_TYPE); }, .isCancel = true});
     return;
   }
-  MMAlert::show(createQuestion({priceLine("m00311", cell, cell.quality()), {{.text = getTxt("m00312")}}}),
-                {.ok = [this, cell = Ref<TrainCell>(&cell)] { buySlot(*cell); }, .isCancel = true, .target = &cell});
+  askToBuy(cell.entry(), createQuestion({priceLine("m00311", cell, cell.quality()), {{.text = getTxt("m00312")}}}),
+           button);
 }
 
-void TrainUI::askToRaise(TrainCell& cell) {
+void TrainUI::askToRaise(TrainCell& cell, MMSButton& button) {
   Row more = g_dataManager->getTableByConTwo("train_level_xp", "level", g_roleData->player.level, "quality",
                                              cell.slot()->quality());
   auto hourly = [&](const Row& quality) {
     return toText(int64_t(trainedInAnHour(quality, more, g_dataManager->getVariableInt("TRAIN_MIN_DURATION"))));
   };
-  MMAlert::show(createQuestion({priceLine("m00306", cell, cell.quality(1)),
-                                {{.text = getTxt("m00309", hourly(cell.quality()))},
-                                 {.text = hourly(cell.quality(1)), .color = C3_GREEN}},
-                                {{.text = getTxt("m00310")}}}),
-                {.ok = [this, cell = Ref<TrainCell>(&cell)] { buySlot(*cell); }, .isCancel = true, .target = &cell});
+  askToBuy(cell.entry(),
+           createQuestion({priceLine("m00306", cell, cell.quality(1)),
+                           {{.text = getTxt("m00309", hourly(cell.quality()))},
+                            {.text = hourly(cell.quality(1)), .color = C3_GREEN}},
+                           {{.text = getTxt("m00310")}}}),
+           button);
 }
 
-void TrainUI::buySlot(TrainCell& cell) {
-  proto::TrainUpgradeReq request;
-  request.set_train(cell.entry());
-  g_socketManager->request<proto::TrainUpgradeRes>(request, this, [this](const proto::TrainUpgradeRes& reply) {
+// A slot that turns out to be another one has another button, and the question with the old price is void.
+void TrainUI::askToBuy(int slot, const Ref<Node>& question, MMSButton& button) {
+  auto done = [this](const proto::TrainUpgradeRes& reply) {
     g_mediaManager->playEffect("train_unlock");
     for (auto& cell : cells_)
       if (cell->entry() == reply.train().train())
         playEffect(*cell, "train_icon_effect", "effect", {TrainCell::kSize.width / 2, TrainCell::kSize.height / 2}, 10)
             ->setScale(2);
-  });
+  };
+  auto buy = [this, slot, done, &button] {
+    proto::TrainUpgradeReq request;
+    request.set_train(slot);
+    spend<proto::TrainUpgradeRes>(button, request, this, done);
+  };
+  MMAlert::show(question, {.ok = buy, .isCancel = true, .target = &button});
 }
 
 void TrainUI::pickUnit(TrainCell& cell) {

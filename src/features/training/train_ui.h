@@ -22,9 +22,9 @@ class TrainUI : public BaseUI {
   void showItems(const google::protobuf::RepeatedField<int32_t>& items);
   void nextHint();
 
-  void askToOpen(TrainCell& cell);
-  void askToRaise(TrainCell& cell);
-  void buySlot(TrainCell& cell);  // opens or raises it
+  void askToOpen(TrainCell& cell, MMSButton& button);
+  void askToRaise(TrainCell& cell, MMSButton& button);
+  void askToBuy(int slot, const Ref<Node>& question, MMSButton& button);  // opens or raises it
   void pickUnit(TrainCell& cell);
 
   void onItem(TrainBlock& block);

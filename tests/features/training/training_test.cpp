@@ -143,6 +143,29 @@ TEST_F(TrainingTest, FingersDontDisturbEachOther) {
   EXPECT_EQ(player().amount(ITEM_TYPE, 30001), better);
 }
 
+// The box stands in front of all screens, and waits there.
+TEST_F(TrainingTest, AnOldQuestionBuysNothing) {
+  openGround();
+  int64_t diamonds = g_roleData->player.diamond;
+  finger(0, TouchPhase::Began, "baseUIBackBtn");
+  for (TouchPhase phase : {TouchPhase::Began, TouchPhase::Ended}) finger(1, phase, "train_btn_upgrade_7");
+  finger(0, TouchPhase::Ended, "baseUIBackBtn");
+  play(1);
+  ASSERT_TRUE(findShown("train_btn_upgrade_7").empty());
+  step("tap 确定");
+  play(1);
+  EXPECT_EQ(slot(7).quality(), 1);
+  g_functionType->openUIById(FunctionType::TRAIN_TYPE);
+  play(1);
+  step("tap train_btn_upgrade_7");
+  server_->perform([&] { const_cast<proto::TrainSlot&>(slot(7)).set_quality(2); });  // as after an answer that was lost
+  play(61);
+  step("tap 确定");
+  play(1);
+  EXPECT_EQ(slot(7).quality(), 2);
+  EXPECT_EQ(g_roleData->player.diamond, diamonds);
+}
+
 TEST_F(TrainingTest, LevelsComeAndGoWithExperience) {
   login("mid");
   LevelHelp help(UnitKind::Hero, 100000, 10);
