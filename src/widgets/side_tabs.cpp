@@ -5,14 +5,22 @@
 
 namespace zaro {
 
-void SideTabs::ctor(const std::vector<std::string>& titles, Handler changed) {
+constexpr float kStep = 133;
+
+void SideTabs::ctor(const std::vector<std::string>& titles, Handler changed, const std::string& name) {
   MMSTabGroup::ctor(0, 0, std::move(changed));
-  float y = 0;
+  const std::string picture = g_load_ui + "zaro_rolePanelUI/roleTab";
   for (auto& title : titles) {
-    auto tab = createButton(g_load_ui + "btn/tab_btn21.png", "", {}, "", title, 28, g_load_ui + "btn/tab_normal.png");
-    addWidgetTab(tab, "roleUITabGroup_" + toText(int64_t(tabCount() + 1)), 26, y);
-    y -= 140;
+    auto tab = createButton(picture + ".png", "", {}, "", title, 28, picture + "Selected.png");
+    tab->title().setBox({30, 0});  // one sign a line
+    tab->title().setHAlign(HAlign::Center);
+    addWidgetTab(tab, name + toText(int64_t(tabCount() + 1)), 27, -kStep * float(tabCount()));
   }
+}
+
+void SideTabs::hideTab(int index) {
+  getTab(index)->setVisible(false);
+  for (int below = index + 1; below <= tabCount(); ++below) getTab(below)->setY(getTab(below)->y() + kStep);
 }
 
 }  // namespace zaro

@@ -61,10 +61,12 @@ void AngelMainUI::ctor(const OpenArgs& data) {
   panel_ = createScale9Sprite(g_load_ui + "angel_bg_right.png", {60, 60, 60, 60}, kPanel);
   panel_->setPosition(818, height() / 2 - 6);
   addChild(panel_, 1);
-  tabs_ = make<SideTabs>(std::vector<std::string>{getTxt("z00001"), getTxt("z00002")}, [this](int, int) { showTab(); });
-  tabs_->setPosition(kPanel.width, 540);
-  panel_->addChild(tabs_, -1);
-  tabs_->getTab(Auras)->setVisible(!g_roleData->isFunctionBlack(FunctionType::ANGEL_GLORY_TYPE));
+  auto tabs =
+      make<SideTabs>(std::vector<std::string>{getTxt("z00001"), getTxt("z00002")}, [this](int, int) { showTab(); });
+  tabs->setPosition(kPanel.width, 540);
+  if (g_roleData->isFunctionBlack(FunctionType::ANGEL_GLORY_TYPE)) tabs->hideTab(Auras);
+  panel_->addChild(tabs, -1);
+  tabs_ = tabs;
   g_newGuideManager->setCheckPoint(kAuraStep, tabs_->getTab(Auras), UI_Angel_Main,
                                    [this] { tabs_->setSelectIndex(Auras); });
   auto close =

@@ -4,13 +4,11 @@
 #include <map>
 
 #include "features/angeltrial/trial_unit_icon.h"
-#include "widgets/dialog.h"
-#include "widgets/mm_button.h"
-#include "widgets/mm_list_view.h"
+#include "widgets/unit_choice.h"
 
 namespace zaro {
 
-class AngelTrainBuffBuyUseSelectPanel : public MMDialog {
+class AngelTrainBuffBuyUseSelectPanel : public UnitChoice {
  public:
   void ctor(int effect);  // of the blessing
   void onPicked(std::function<void(int hero, MMSButton& button)> handler) { picked_ = std::move(handler); }

@@ -21,6 +21,7 @@
 #include "widgets/mm_alert.h"
 #include "widgets/mm_progress_bar.h"
 #include "widgets/portrait.h"
+#include "widgets/side_tabs.h"
 #include "widgets/spend.h"
 
 namespace zaro {
@@ -119,15 +120,12 @@ void RoleListUI::onEnter() {
 }
 
 void RoleListUI::addTabs() {
-  tabs_ = make<MMSTabGroup>(0.f, 0.f, [this](int now, int) { updateTypeShow(now - 1); });
-  float y = kWindow.height - 108;
-  for (const char* title : {"d00050", "d00051", "d00052", "d00053"}) {
-    auto tab = createButton(kFolder + "roleTab.png", "", {}, "", getTxt(title), 24, kFolder + "roleTabSelected.png");
-    tabs_->addTab(tab, kWindow.width + 27, y);
-    y -= 128;
-  }
-  addChild(tabs_, -1);
-  tabs_->setSelectIndex(1);
+  std::vector<std::string> titles;
+  for (const char* title : {"d00050", "d00051", "d00052", "d00053"}) titles.push_back(getTxt(title));
+  auto tabs = make<SideTabs>(titles, [this](int now, int) { updateTypeShow(now - 1); });
+  tabs->setPosition(kWindow.width, kWindow.height - 112);
+  addChild(tabs, -1);
+  tabs->setSelectIndex(1);
 }
 
 // 0 shows all.

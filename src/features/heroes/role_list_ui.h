@@ -4,10 +4,9 @@
 #include <deque>
 #include <vector>
 
-#include "features/heroes/hero_order.h"
+#include "model/hero_order.h"
 #include "shell/base_ui.h"
 #include "widgets/mm_scroll_panel.h"
-#include "widgets/mm_tab_group.h"
 
 namespace zaro {
 
@@ -42,7 +41,6 @@ class RoleListUI : public BaseUI {
   bool guided_ = false;
   size_t stale_ = 0;  // cells from here on show what was
   Ref<MMScrollPanel> grid_;
-  Ref<MMSTabGroup> tabs_;
 };
 
 }  // namespace zaro

@@ -5,9 +5,9 @@
 #include "engine/action.h"
 #include "features/heroes/about_equip_panel.h"
 #include "features/heroes/equip_list_panel.h"
-#include "features/heroes/hero_order.h"
 #include "features/heroes/role_equip_panel.h"
 #include "features/heroes/success_panels.h"
+#include "model/hero_order.h"
 #include "services/data_manager.h"
 #include "services/game_manager.h"
 #include "services/language_manager.h"
@@ -20,6 +20,7 @@
 #include "widgets/dialog.h"
 #include "widgets/guide_points.h"
 #include "widgets/main_scene_role_box.h"
+#include "widgets/side_tabs.h"
 
 namespace zaro {
 
@@ -177,24 +178,19 @@ void RoleUI::floatGains(const std::vector<std::string>& gains) {
 // --- tabs
 
 void RoleUI::addTabs() {
-  tabGroup = make<MMSTabGroup>(0.f, 0.f, [this](int now, int before) {
+  auto select = [this](int now, int before) {
     if (now == Skills && !g_functionType->checkIsOpend(FunctionType::HERO_SKILL_TYPE)) {
       tabGroup->setSelectIndex(before ? before : int(Equipment), before != 0);
       return;
     }
     showLeftPanel(now);
-  });
-  bool noSkills = g_roleData->isFunctionBlack(FunctionType::HERO_SKILL_TYPE);
-  float y = kCorner.y + 532;
-  const char* titles[] = {"d00026", "d00027", "d00028"};
-  for (int tab = Equipment; tab <= Attributes; ++tab) {
-    auto button = createButton(kFolder + "roleTab.png", "", {}, "ROLE_TAB_" + toText(int64_t(tab)),
-                               getTxt(titles[tab - 1]), 28, kFolder + "roleTabSelected.png");
-    tabGroup->addTab(button, kCorner.x + kWindow.width + 27, y);
-    if (tab == Skills && noSkills) button->setVisible(false);
-    else y -= 133;
-  }
-  page_->addChild(tabGroup, 1);
+  };
+  auto tabs = make<SideTabs>(std::vector<std::string>{getTxt("d00026"), getTxt("d00027"), getTxt("d00028")}, select,
+                             "ROLE_TAB_");
+  tabs->setPosition(kCorner + Vec2{kWindow.width, 532});
+  if (g_roleData->isFunctionBlack(FunctionType::HERO_SKILL_TYPE)) tabs->hideTab(Skills);
+  page_->addChild(tabs, 1);
+  tabGroup = tabs;
 }
 
 void RoleUI::showLeftPanel(int tab) {

@@ -83,7 +83,7 @@ void LineLeft::ctor(const LineData& data, LineEditor& editor) {
   setContentSize(kSize);
   const char* titles[] = {"c00059", "c00060"};
   for (int i = 0; i < 2; ++i) {
-    auto tab = make<MMSButton>(g_load_ui + "tab_right_pressed.png", 33, kSize.height - 80 - 150 * float(i),
+    auto tab = make<MMSButton>(g_load_ui + "tab_right_pressed.png", 3, kSize.height - 80 - 150 * float(i),
                                getTxt(titles[i]), g_load_ui + "tab_right_normal.png");
     tab->title().setBox({30, 0});
     tab->title().setHAlign(HAlign::Center);

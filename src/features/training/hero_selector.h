@@ -6,12 +6,11 @@
 
 #include "model/level_help.h"
 #include "proto/training.pb.h"
-#include "widgets/dialog.h"
-#include "widgets/mm_list_view.h"
+#include "widgets/unit_choice.h"
 
 namespace zaro {
 
-class HeroSelector : public MMDialog {
+class HeroSelector : public UnitChoice {
  public:
   struct Choice {
     bool leaves;  // the one that trains here goes
@@ -27,7 +26,6 @@ class HeroSelector : public MMDialog {
   proto::TrainSlot current_;
   std::vector<proto::TrainSlot> training_;
   std::function<void(const Choice&)> choose_;
-  Ref<MMListView> list_;
 };
 
 }  // namespace zaro

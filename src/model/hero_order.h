@@ -1,4 +1,4 @@
-// The order in which the hero list shows the heroes, and the hero screen steps through them.
+// The order in which lists show the heroes, and the hero screen steps through them.
 #pragma once
 #include <vector>
 

@@ -1,4 +1,4 @@
-#include "features/heroes/hero_order.h"
+#include "model/hero_order.h"
 
 #include <algorithm>
 #include <tuple>

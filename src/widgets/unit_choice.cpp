@@ -1,0 +1,34 @@
+#include "widgets/unit_choice.h"
+
+#include "base/text.h"
+#include "services/language_manager.h"
+#include "widgets/gui_creator.h"
+
+namespace zaro {
+
+void UnitChoice::ctor(const std::string& title) {
+  constexpr Size size{960, 640};
+  MMDialog::ctor(size, title);
+  list_ = createListView(36, 28, 2 * UnitCell::kSize.width + 8, size.height - 116);
+  list_->setCellSize(UnitCell::kSize);
+  list_->setRowNum(2);
+  addChild(list_);
+}
+
+void UnitCell::ctor(const Ref<Node>& portrait, const std::string& name, Color color, int level,
+                    const std::string& buttonName) {
+  setContentSize(kSize);
+  button_ = createButton(g_load_ui + "zaro_rolePanelUI/HeroListPanelBg1.png", "", {kSize.width / 2, kSize.height / 2},
+                         buttonName);
+  button_->setMargins({30, 30, 30, 30});
+  button_->setContentSize({kSize.width - 8, kSize.height - 8});
+  button_->setPressScale(1.01f);
+  addChild(button_);
+  portrait->setPosition(84, kSize.height / 2);
+  addChild(portrait);
+  add_txt(26, name, kMore.x, 124, this, {.anchor = {0, 0.5f}, .color = color, .maxWidth = 250});
+  auto caption = add_txt(22, getTxt("m00313"), kMore.x, 86, this, {.anchor = {0, 0.5f}, .color = C3_YELLOW});
+  add_txt(22, toText(int64_t(level)), kMore.x + caption->width() + 10, 86, this, {.anchor = {0, 0.5f}});
+}
+
+}  // namespace zaro
