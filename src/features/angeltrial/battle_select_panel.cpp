@@ -12,7 +12,6 @@
 #include "widgets/game_ui_tools.h"
 #include "widgets/gui_creator.h"
 #include "widgets/main_scene_role_box.h"
-#include "widgets/masks.h"
 
 namespace zaro {
 namespace {
@@ -68,8 +67,7 @@ class AngelTrainBattleSelectRender : public MMNode {
     float x = kCard.width / 2;
     const proto::ServerFightUnit* strongest = nullptr;
     for (auto& unit : enemy.team().units())
-      if (unit.type() != int(UnitKind::Angel) && (!strongest || unit.ability() >= strongest->ability()))
-        strongest = &unit;
+      if (unit.type() != UnitKind::Angel && (!strongest || unit.ability() >= strongest->ability())) strongest = &unit;
     Row npc = strongest ? g_dataManager->getNpcByQuality(strongest->refer(), strongest->quality()) : Row();
     if (npc) {
       auto figure = make<MainSceneRoleBox>(FigureKind::Hero, npc.text("image_id"));
@@ -95,10 +93,9 @@ class AngelTrainBattleSelectRender : public MMNode {
     float x = kCard.width / 2;
     for (auto& unit : enemy.team().units()) {
       auto left = std::ranges::find_if(enemy.units(), [&](auto& state) {
-        return state.type() == (unit.type() == int(UnitKind::Angel) ? int(UnitKind::Angel) : int(UnitKind::Hero)) &&
-               state.refer() == unit.refer();
+        return state.type() == kindOf(unit.type()) && state.refer() == unit.refer();
       });
-      if (unit.type() == int(UnitKind::Angel)) {
+      if (unit.type() == UnitKind::Angel) {
         auto angel = make<MMAngelItem>(AngelFace(unit.refer(), unit.star(), unit.level()));
         angel->setScale(0.6f);
         angel->setPosition(62, 376);
@@ -130,10 +127,7 @@ class AngelTrainBattleSelectRender : public MMNode {
 
 void AngelTrainBattleSelectPanel::ctor(const proto::TriggerAngeltrialsEventRes& event,
                                        std::function<void(const TrialChoice&)> chosen) {
-  addChild(make<GameMaskPanel>(), -1);
-  auto title = add_img(g_load_ui + "angelTrain_buy_buff_panel_titleBg.png", "", 0, 306, this);
-  title->addChild(
-      createMMLabel(getTxt("d00059"), 34, {title->width() / 2, title->height() / 2}, {.color = C3_YELLOW_GOLD}));
+  FloorPanel::ctor("d00059");
   Row floor = g_dataManager->getRow("angeltrials_level_info", event.level(), "level");
   for (int difficulty = 0; difficulty < 3; ++difficulty) {
     auto enemy = std::ranges::find_if(event.enemies(), [=](auto& enemy) { return enemy.difficulty() == difficulty; });

@@ -3,6 +3,7 @@
 #pragma once
 #include <functional>
 
+#include "features/angeltrial/floor_panel.h"
 #include "features/angeltrial/trial_data.h"
 #include "widgets/mm_button.h"
 
@@ -14,9 +15,8 @@ struct TrialChoice {
   double levelRate = 1;
 };
 
-class AngelTrainBattleSelectPanel : public MMNode {
+class AngelTrainBattleSelectPanel : public FloorPanel {
  public:
-  // Covers the window; its position is the window's middle.
   void ctor(const proto::TriggerAngeltrialsEventRes& event, std::function<void(const TrialChoice&)> chosen);
 };
 

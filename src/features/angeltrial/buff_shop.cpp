@@ -9,7 +9,6 @@
 #include "services/media_player.h"
 #include "widgets/alert_manager.h"
 #include "widgets/gui_creator.h"
-#include "widgets/masks.h"
 #include "widgets/mm_alert.h"
 #include "widgets/spend.h"
 
@@ -20,11 +19,8 @@ constexpr Size kCard{300, 400};
 static bool isToAllBuff(const Row& buff) { return buff.integer("effect") >= 2 && buff.integer("effect") <= 4; }
 
 void AngelTrainSceneBuyBuffPanel::ctor(const proto::TrialShop& shop, Handlers handlers) {
+  FloorPanel::ctor("d00068");
   handlers_ = std::move(handlers);
-  addChild(make<GameMaskPanel>(), -1);
-  auto title = add_img(g_load_ui + "angelTrain_buy_buff_panel_titleBg.png", "", 0, 300, this);
-  title->addChild(
-      createMMLabel(getTxt("d00068"), 34, {title->width() / 2, title->height() / 2}, {.color = C3_YELLOW_GOLD}));
   add_txt(24, getTxt("d00069"), 0, 244, this, {.color = C3_WHITE2});
   auto caption = add_txt(26, getTxt("d00070"), -120, -262, this);
   add_img(g_load_ui + "star_big.png", "", caption->x() + caption->width() / 2 + 28, -262, this);
@@ -122,6 +118,8 @@ void AngelTrainSceneBuyBuffPanel::pickHero(size_t index) {
           if (picker) picker->setBuyEffectHdr(reply.unit());
         });
   });
+  title_->setVisible(false);  // it would stand out above the list
+  picker->onClosed([this] { title_->setVisible(true); });
   picker->show(*this);
   picker->setPosition(0, 0);
 }

@@ -1,16 +1,17 @@
 // A floor with a shop: three blessings for stars. Those of the whole team last until the trial is over, others help one
-// hero at once. Its position is the window's middle.
+// hero at once.
 #pragma once
 #include <functional>
 #include <vector>
 
+#include "features/angeltrial/floor_panel.h"
 #include "features/angeltrial/trial_data.h"
 #include "widgets/mm_button.h"
 #include "widgets/mm_label.h"
 
 namespace zaro {
 
-class AngelTrainSceneBuyBuffPanel : public MMNode {
+class AngelTrainSceneBuyBuffPanel : public FloorPanel {
  public:
   struct Handlers {
     std::function<void(int buff, Vec2 world)> teamBuff;  // leaves the shop with the player

@@ -7,7 +7,6 @@
 #include "shell/shortage.h"
 #include "widgets/drop.h"
 #include "widgets/gui_creator.h"
-#include "widgets/masks.h"
 #include "widgets/reward_panel.h"
 #include "widgets/spend.h"
 #include "widgets/tips.h"
@@ -30,20 +29,16 @@ static Ref<Node> createSpecialItem(const Row& row) {
 }
 
 void AngelTrainSecretGemPanel::ctor(int buyCount, const Row& floor) {
+  FloorPanel::ctor("c00006", [this] {
+    if (drawn_) showPrizes();
+  });
   buyCount_ = buyCount;
-  addChild(make<GameMaskPanel>([this] {
-             if (drawn_) showPrizes();
-           }),
-           -2);
   chest_ = createEffect("angelTrainEventRewardEffect3");
   chest_->setPosition(0, 140);  // above the one on the floor, and the climber
   chest_->playAnimation("effect1", true);
   addChild(chest_);
   shown_ = make<MMNode>();
   addChild(shown_, 1);
-  auto title = add_img(g_load_ui + "angelTrain_buy_buff_panel_titleBg.png", "", 0, 300, shown_.get());
-  title->addChild(
-      createMMLabel(getTxt("c00006"), 34, {title->width() / 2, title->height() / 2}, {.color = C3_YELLOW_GOLD}));
   showGoods(floor.integer("arg5"));
   price_ = make<ResIconNum>(COST_CASH_TYPE, 0, 30.f);
   price_->setPosition(130, -196);
@@ -82,6 +77,10 @@ void AngelTrainSecretGemPanel::update(int buyCount) {
   showPrice();
 }
 
+void AngelTrainSecretGemPanel::clear(bool away) {
+  for (auto& part : {title_, shown_}) part->setVisible(!away);
+}
+
 void AngelTrainSecretGemPanel::showPrice() {
   Row next = g_dataManager->getRow("angeltrials_treasure_cost", buyCount_ + 1);
   draw_->setVisible(bool(next));
@@ -100,7 +99,7 @@ void AngelTrainSecretGemPanel::draw() {
 
 void AngelTrainSecretGemPanel::openChest(const proto::AngeltrialsBuyTreasureRes& reply) {
   drawn_ = reply;
-  shown_->setVisible(false);
+  clear(true);
   g_mediaManager->playEffect("tavern_voice/card_explosion1");
   chest_->playAnimation("effect2");
   performWithDelay(
@@ -113,7 +112,7 @@ void AngelTrainSecretGemPanel::openChest(const proto::AngeltrialsBuyTreasureRes&
 void AngelTrainSecretGemPanel::showPrizes() {
   auto reply = *std::exchange(drawn_, std::nullopt);
   showRewards(reply.prizes(), this, [this] {
-    shown_->setVisible(true);
+    clear(false);
     chest_->playAnimation("effect1", true);
   });
 }

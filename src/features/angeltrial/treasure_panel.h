@@ -1,6 +1,6 @@
-// A floor with a treasure: chests that the player opens for diamonds, each dearer than the one before. Its position is
-// the window's middle.
+// A floor with a treasure: chests that the player opens for diamonds, each dearer than the one before.
 #pragma once
+#include "features/angeltrial/floor_panel.h"
 #include "features/angeltrial/trial_data.h"
 #include "widgets/armature_box.h"
 #include "widgets/mm_button.h"
@@ -8,13 +8,14 @@
 
 namespace zaro {
 
-class AngelTrainSecretGemPanel : public MMNode {
+class AngelTrainSecretGemPanel : public FloorPanel {
  public:
   void ctor(int buyCount, const Row& floor);
   void update(int buyCount);  // more chests were opened
   void leave();
 
  private:
+  void clear(bool away);  // all that makes room for an opening chest
   void showGoods(int64_t group);
   void showPrice();
   void draw();
@@ -23,7 +24,7 @@ class AngelTrainSecretGemPanel : public MMNode {
 
   int buyCount_ = 0;
   std::optional<proto::AngeltrialsBuyTreasureRes> drawn_;  // its chest opens now
-  Ref<Node> shown_;                                        // all that makes room for an opening chest
+  Ref<Node> shown_;
   Ref<MMArmatureBox> chest_;
   Ref<MMSButton> draw_, leave_;
   Ref<ResIconNum> price_;
