@@ -29,17 +29,8 @@ class SourceRow : public StageRow {
   }
 
  private:
-  LevelStatus status() const { return g_levelManager->getLevelStatus(int(stage_.integer("entry"))); }
-
   void refresh() {
-    if (g_roleData->player.level < stage_.integer("unlock_level"))
-      return say({stage_.text("unlock_level") + getTxt("c00027"), C3_RED1});
-    switch (status()) {
-      case LevelStatus::Missing: return say({getTxt("d00186"), C3_RED1});
-      case LevelStatus::WaitsForCommon:
-      case LevelStatus::Ahead: return say({getTxt("d00193"), C3_RED1});
-      default: break;
-    }
+    if (auto bar = stageBar(stage_, true)) return say({bar->note, C3_RED1});
     Note attempts;
     if (int64_t most = stage_.integer("maxcount")) {
       int left = std::max(0, g_levelManager->getLeftTimes(int(stage_.integer("entry"))));
@@ -49,14 +40,12 @@ class SourceRow : public StageRow {
   }
 
   void open() {
-    int64_t unlock = stage_.integer("unlock_level");
-    if (from_ != DesType::EQUIP && g_roleData->player.level < unlock)  // on the hero's side the stage itself tells it
-      return void(g_alertManager->popupMsg(toText(unlock) + getTxt("c00027"), C3_RED1));
-    LevelStatus now = status();
-    if (now == LevelStatus::Cleared || now == LevelStatus::Next)
-      return g_systemEventManager->openUI(UI_LEVEL_DES,
-                                          LevelDesOpen{.dstLevel = int(stage_.integer("entry")), .desType = from_});
-    g_alertManager->popupMsg(getTxt(now == LevelStatus::Ahead ? "d00187" : "d00186"), C3_YELLOW);
+    if (auto bar = stageBar(stage_, from_ != DesType::EQUIP)) {
+      g_alertManager->popupMsg(bar->reason, C3_YELLOW);
+      return;
+    }
+    g_systemEventManager->openUI(UI_LEVEL_DES,
+                                 LevelDesOpen{.dstLevel = int(stage_.integer("entry")), .desType = from_});
   }
 
   Row stage_;

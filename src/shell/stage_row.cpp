@@ -3,6 +3,9 @@
 #include <algorithm>
 
 #include "base/text.h"
+#include "model/level_manager.h"
+#include "model/role_data.h"
+#include "services/language_manager.h"
 #include "widgets/gui_creator.h"
 
 namespace zaro {
@@ -12,6 +15,17 @@ constexpr float kTexts = 126;  // where they begin, right of the picture
 std::string stagePicture(const Row& stage, int64_t variant) {
   std::string set = split(stage.text("fight_bg"), "|")[0];
   return g_load_assets + "map/" + set + "/" + set + "_m" + toText(variant) + ".png";
+}
+
+std::optional<StageBar> stageBar(const Row& stage, bool byLevel) {
+  int64_t level = stage.integer("unlock_level");
+  if (byLevel && g_roleData->player.level < level) return StageBar{getTxt("x03044", level), getTxt("x03044", level)};
+  switch (g_levelManager->getLevelStatus(int(stage.integer("entry")))) {
+    case LevelStatus::Missing: return StageBar{getTxt("d00186"), getTxt("d00186")};
+    case LevelStatus::Ahead: return StageBar{getTxt("d00186"), getTxt("d00187")};
+    case LevelStatus::WaitsForCommon: return StageBar{getTxt("d00186"), getTxt("x03058")};
+    default: return {};
+  }
 }
 
 void StageRow::ctor(const Row& stage, float width, const std::string& name, std::function<void()> click,

@@ -1,6 +1,7 @@
 // A stage of the campaign as a line of a list: its picture, its name, and what the list says about it.
 #pragma once
 #include <functional>
+#include <optional>
 #include <string>
 
 #include "qx/mm_node.h"
@@ -11,6 +12,13 @@ namespace zaro {
 
 // The stage's building: 1 a village, 2 a castle, 3 what elite stages look like.
 std::string stagePicture(const Row& stage, int64_t variant);
+
+// What keeps the player from a stage: as lists note it, and as he hears it when he tries all the same. Without
+// `byLevel` he may look at one that is only too hard for his level.
+struct StageBar {
+  std::string note, reason;
+};
+std::optional<StageBar> stageBar(const Row& stage, bool byLevel);
 
 class StageRow : public MMNode {
  public:

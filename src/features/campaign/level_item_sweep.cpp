@@ -34,41 +34,16 @@ int sweepsLeft(int stage) {
   return limit() - (level ? level->clean_elite_count : 0);
 }
 
-// What keeps the player from sweeping a stage, the first that applies.
-enum class Bar { Level, Missing, Next, Ahead, WaitsForCommon, FewStars, Done, None };
-
-Bar barOf(const Row& stage) {
-  int entry = int(stage.integer("entry"));
-  if (g_roleData->player.level < stage.integer("unlock_level")) return Bar::Level;
-  switch (g_levelManager->getLevelStatus(entry)) {
-    case LevelStatus::Missing: return Bar::Missing;
-    case LevelStatus::Next: return Bar::Next;
-    case LevelStatus::Ahead: return Bar::Ahead;
-    case LevelStatus::WaitsForCommon: return Bar::WaitsForCommon;
-    case LevelStatus::Cleared: break;
-  }
-  if (g_levelManager->getLevelByID(entry)->star < 3) return Bar::FewStars;
-  return sweepsLeft(entry) <= 0 ? Bar::Done : Bar::None;
-}
-
 // How things are with a stage that drops the stones of the hero shown.
 void describe(StageRow& row, const Row& stage) {
+  int entry = int(stage.integer("entry")), left = sweepsLeft(entry);
   auto state = [&]() -> StageRow::Note {
-    switch (barOf(stage)) {
-      case Bar::Level: return {stage.text("unlock_level") + getTxt("c00027"), C3_RED1};
-      case Bar::Missing: return {getTxt("d00186"), C3_RED1};
-      case Bar::Ahead: return {getTxt("x03057"), C3_RED1};
-      case Bar::WaitsForCommon: return {getTxt("d00193"), C3_RED1};
-      case Bar::Next:
-      case Bar::FewStars: return {getTxt("x03049"), C3_RED1};
-      case Bar::Done: return {getTxt("x03054"), C3_GREEN_2};
-      case Bar::None: break;
-    }
-    return {getTxt("x03041"), C3_GREEN_2};
+    if (auto bar = stageBar(stage, true)) return {bar->note, C3_RED1};
+    if (g_levelManager->getLevelByID(entry)->star < 3) return {getTxt("x03049"), C3_RED1};
+    return {getTxt(left > 0 ? "x03041" : "x03054"), C3_GREEN_2};
   };
-  int left = sweepsLeft(int(stage.integer("entry")));
   row.say(state(), {toText(int64_t(left)) + "/" + toText(int64_t(limit())), left > 0 ? C3_GREEN_2 : C3_RED1});
-  row.setColor(barOf(stage) == Bar::Level ? C3_DARK : C3_WHITE);
+  row.setColor(g_roleData->player.level < stage.integer("unlock_level") ? C3_DARK : C3_WHITE);
 }
 
 }  // namespace
@@ -227,15 +202,9 @@ void LevelItemSweep::showTickets() {
 
 void LevelItemSweep::sweep(const Row& stage) {
   int entry = int(stage.integer("entry"));
-  Bar bar = barOf(stage);
-  switch (bar) {
-    case Bar::Level: return g_alertManager->floatMsg(getTxt("x03044", stage.integer("unlock_level")));
-    case Bar::Missing: return g_alertManager->floatMsg(getTxt("d00186"));
-    case Bar::Next: return offerFight(entry);
-    case Bar::Ahead: return g_alertManager->floatMsg(getTxt("x03057"));
-    case Bar::WaitsForCommon: return g_alertManager->floatMsg(getTxt("x03058"));
-    default: break;
-  }
+  if (auto bar = stageBar(stage, true)) return g_alertManager->floatMsg(bar->reason);
+  int stars = g_levelManager->getLevelByID(entry)->star;
+  if (stars == 0) return offerFight(entry);
   if (g_roleData->getItemNum(kSweepTicket) < price_) {
     auto toTrial = [this] {
       onCloseHandler();
@@ -244,8 +213,8 @@ void LevelItemSweep::sweep(const Row& stage) {
     MMAlert::show(getTxt("x03043"), {.ok = toTrial, .isCancel = true, .target = this});
     return;
   }
-  if (bar == Bar::FewStars) return offerFight(entry);
-  if (bar == Bar::Done) return g_alertManager->floatMsg(getTxt("x03055"));
+  if (stars < 3) return offerFight(entry);
+  if (sweepsLeft(entry) <= 0) return g_alertManager->floatMsg(getTxt("x03055"));
   askTimes(entry);
 }
 

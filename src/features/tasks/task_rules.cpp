@@ -3,13 +3,13 @@
 #include <algorithm>
 #include <set>
 
-#include "model/level_manager.h"
 #include "model/role_data.h"
 #include "services/data_manager.h"
 #include "services/language_manager.h"
 #include "shell/function_type.h"
 #include "shell/open/level_open.h"
 #include "shell/open/role_open.h"
+#include "shell/stage_row.h"
 #include "shell/system_event_manager.h"
 #include "tables/nobility.h"
 #include "widgets/alert_manager.h"
@@ -77,13 +77,9 @@ bool hasTaskAction(const ClientEvent& task) {
 }
 
 static void openStage(int stage) {
-  switch (g_levelManager->getLevelStatus(stage)) {
-    case LevelStatus::Cleared:
-    case LevelStatus::Next: return g_systemEventManager->openUI(UI_LEVEL_DES, LevelDesOpen{.dstLevel = stage});
-    case LevelStatus::Missing: g_alertManager->popupMsg(getTxt("c00028"), C3_YELLOW); break;
-    case LevelStatus::Ahead: g_alertManager->popupMsg(getTxt("c00029"), C3_YELLOW); break;
-    case LevelStatus::WaitsForCommon: g_alertManager->popupMsg(getTxt("c00238"), C3_YELLOW); break;
-  }
+  if (auto bar = stageBar(g_dataManager->getRow("stage_info", stage, "entry"), false))
+    g_alertManager->popupMsg(bar->reason, C3_YELLOW);
+  else g_systemEventManager->openUI(UI_LEVEL_DES, LevelDesOpen{.dstLevel = stage});
 }
 
 void followTask(const ClientEvent& task) {
