@@ -3,6 +3,7 @@
 #include "base/text.h"
 #include "engine/action.h"
 #include "model/role_data.h"
+#include "qx/keypad_handler.h"
 #include "services/data_manager.h"
 #include "services/game_manager.h"
 #include "widgets/gui_creator.h"
@@ -121,6 +122,10 @@ void MMCardGroup::showBig() {
     moveToLeft();
   };
   big_ = make<MMNode>();
+  onBackKey(big_.get(), [close] {
+    close();
+    return true;
+  });
   big_->addChild(make<GameMaskPanel>(close), -1);
   big_->addChild(make<MMBigCard>(face_, close));
   big_->setPosition(-400, 0);

@@ -147,7 +147,7 @@ void AngelPreviewCircle::turnTo(float target, float seconds) {
 }
 
 void AngelPreviewCircle::update(float seconds) {
-  if (moved_ >= 1) return;
+  if (moved_ >= 1 || !isVisible()) return;  // behind an angel's own screen it must not bring up another one
   moved_ = seconds_ > 0 ? std::min(1.f, moved_ + seconds / seconds_) : 1;
   turn_ = from_ + (to_ - from_) * moved_;
   place();

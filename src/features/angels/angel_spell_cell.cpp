@@ -122,7 +122,10 @@ void AngelSpellCell::addCostLine() {
 // A second tap soon after the first offers to raise it as far as the gold goes.
 void AngelSpellCell::onAdd() {
   int64_t now = engine().clock().millis(), before = std::exchange(lastPress_, now);
-  if (now - before >= kDoubleTap) return step();
+  if (now - before >= kDoubleTap) {
+    if (raising_.expired()) step();
+    return;
+  }
   lastPress_ = -kDoubleTap;
   oneKey_->setVisible(true);
   if (!hide_.isActive()) hide_ = engine().scheduler().after(kOneKeyStays, [this] { oneKey_->setVisible(false); });
@@ -151,20 +154,24 @@ void AngelSpellCell::oneKey() {
                  .target = this});
 }
 
+// The button for all waits: it needs to know what has become of this.
 void AngelSpellCell::raise(int target) {
+  auto held = oneKey_->hold();
+  raising_ = held;
+  constexpr RequestOptions quietly{.noWait = true};
   int angel = current().angel_entry;
   if (kind_ == Spell) {
     proto::UpgradeAngelSpellReq request;
     request.set_angel_entry(angel);
     request.set_spell(entry());
     request.set_upgrade_spell(target);
-    return spend<proto::UpgradeAngelSpellRes>(*add_, request, this, {});
+    return spend<proto::UpgradeAngelSpellRes>(*oneKey_, request, this, {}, {}, quietly);
   }
   proto::UpgradeAngelAuraReq request;
   request.set_angel_entry(angel);
   request.set_aura(entry());
   request.set_upgrade_aura(target);
-  spend<proto::UpgradeAngelAuraRes>(*add_, request, this, {});
+  spend<proto::UpgradeAngelAuraRes>(*oneKey_, request, this, {}, {}, quietly);
 }
 
 void AngelSpellCell::showRise() {

@@ -33,7 +33,8 @@ class AngelSpellCell : public MMNode {
   Ref<AngelSkillCoin> coin_;
   Ref<MMSButton> add_, oneKey_;
   Timer hide_;
-  int64_t lastPress_ = -1000;  // milliseconds
+  int64_t lastPress_ = -1000;    // milliseconds
+  std::weak_ptr<void> raising_;  // until the answer is there
 };
 
 }  // namespace zaro

@@ -130,8 +130,8 @@ class RoleSkillRender : public MMNode {
   }
 
   void offerMost() {
+    if (upMost_->isVisible()) return;
     upMost_->setVisible(true);
-    upMost_->stopAllActions();
     upMost_->runAction(act::sequence({act::delay(4), act::hide()}));
   }
 

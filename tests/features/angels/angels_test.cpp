@@ -1,4 +1,6 @@
+#include "engine/engine.h"
 #include "engine/find.h"
+#include "engine/touch.h"
 #include "features/angels/spell_growth.h"
 #include "model/role_data.h"
 #include "server/game_server.h"
@@ -41,6 +43,33 @@ TEST_F(AngelsTest, AnAngelIsSummonedAndHerScreenOpens) {
   EXPECT_FALSE(angels().getAngelNew(angel.angel_entry));
   step("tap btn_spell_0");  // no skill rises above the angel's level
   step("wait 前往训练场");
+}
+
+// One finger turns the ring, another opens the angel who was on top.
+TEST_F(AngelsTest, ATurningRingLeavesTheOpenAngelAlone) {
+  openGallery();
+  step("tap angel_card_702000");
+  play(1);
+  auto middle = [](const char* name) { return findShown(name).at(0)->worldRect().center(); };
+  Vec2 places[] = {middle("btn_angel_card"), middle("angel_card_701000")};
+  for (TouchPhase phase : {TouchPhase::Began, TouchPhase::Ended})
+    for (int finger : {0, 1}) engine_->touches().handle(finger, phase, places[finger]);
+  play(2);
+  EXPECT_EQ(angels().curAngel, 702000);
+  int64_t gold = g_roleData->player.gold;
+  int spell = angels().getAngelByID(702000)->serverInfo->spells(0);
+  step("server delay 0.4");
+  step("tap btn_spell_0");
+  step("tap btn_spell_0");  // offers all levels, though the answer isn't there yet
+  EXPECT_FALSE(findShown("btn_all_spell_0").empty());
+  play(1);
+  EXPECT_EQ(gold - g_roleData->player.gold,
+            g_dataManager->getRow("spell_info", spell, "entry").integer("upgrade_cost"));
+  step("tap 284 400");  // her painting
+  play(1);
+  step("back");
+  play(1);
+  step("wait btn_spell_0");
 }
 
 TEST_F(AngelsTest, AStarOpensAnAuraAndAurasRise) {
