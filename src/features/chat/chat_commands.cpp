@@ -9,6 +9,7 @@
 #include "engine/action.h"
 #include "model/role_data.h"
 #include "services/config.h"
+#include "services/data_manager.h"
 #include "services/kinds.h"
 #include "services/language_manager.h"
 #include "services/lists.h"
@@ -32,6 +33,8 @@ void testFight(const Words& words) {
   fight->fightType = FightType::FIGHT_TYPE_TEST;
   fight->test = true;
   fight->levelEntry = int(toInt(word(1).empty() ? "22050" : word(1)));
+  if (!g_dataManager->getRow("stage_info", fight->levelEntry, "entry"))  // no world has all stages
+    fight->levelEntry = int(g_roleData->player.last_level);
   for (auto& entry : split(word(2), ";")) {
     auto parts = split(entry, ",");
     parts.resize(2);

@@ -100,6 +100,24 @@ TEST_F(ChatTest, DevelopersSwitchTheLogOfFightsAndTheSides) {
   battleLogFile = SIDE_REVERSE = g_config.CONFIG_DEVELOP = false;
 }
 
+TEST_F(ChatTest, DevelopersFightWithoutTheServer) {
+  login("mid");
+  int64_t gold = g_roleData->player.gold, energy = g_roleData->player.energy;
+  g_config.CONFIG_DEVELOP = true;
+  g_functionType->openUIById(FunctionType::CHAT_TYPE);
+  play(1);
+  step("type editor_send ^mudbrawls* 10000 洛安,2;薇拉,1");
+  step("tap btn_send");
+  g_config.CONFIG_DEVELOP = false;
+  step("wait stopBtn 30");
+  step("wait returnBtn 120");
+  play(5);
+  step("tap returnBtn");
+  step("wait mainBtnGongHui");
+  EXPECT_EQ(g_roleData->player.gold, gold);
+  EXPECT_EQ(g_roleData->player.energy, energy);
+}
+
 TEST_F(ChatTest, DialoguesMayBreakEachOtherOff) {
   login("max");
   g_config.CONFIG_DEVELOP = true;
