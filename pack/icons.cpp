@@ -43,11 +43,8 @@ Csv iconRows(const World& world) {
   for (auto& row : world.auras)
     add(skill(row.integer("angel") * 10 + 1 + row.integer("place")), "aura", row.text("symbol"),
         World::find(world.angels, "entry", row.text("angel")).text("colour"));
-  for (auto& row : world.monsterSkills) {
-    int64_t role = 0;
-    while (world.roles[size_t(role)].text("role") != row.text("role")) ++role;
-    add(skill(4000000 + role * 1000 + row.integer("slot")), "skill", row.text("symbol"), "#c05a4a");
-  }
+  for (auto& row : world.monsterSkills)
+    add(skill(monsterSkillIcon(world, row)), "skill", row.text("symbol"), "#c05a4a");
   add(skill(1), "skill", "crossed-swords", "#9aa8bc");
   return csv;
 }

@@ -22,16 +22,57 @@ struct Effect {
   double chance = 1;
   int target = 0;
   double number(size_t i, double otherwise = 0) const { return i < words.size() ? toNumber(words[i]) : otherwise; }
+  bool is(std::initializer_list<const char*> verbs) const {
+    return std::any_of(verbs.begin(), verbs.end(), [this](const char* it) { return verb == it; });
+  }
+  bool isBlow() const { return is({"damage", "volley", "drain", "execute", "might", "outrun", "barrage"}); }
+  bool isCall() const { return is({"summon", "form"}); }
 };
+
+// When a skill is cast, as written: "round 2/3".
+struct Moment {
+  const char* words;
+  int trigger;
+  const char* text;  // "$": how many of them
+  int frequency = 0, offset = 0;
+};
+constexpr Moment kMoments[] = {{"energy", 1, "怒气满时施放"},
+                               {"with energy", 2, "与怒气技能一同施放"},
+                               {"after energy", 3, "怒气技能之后追加施放"},
+                               {"round", 4, "每$回合施放一次"},
+                               {"aura", 5, "战斗开始时生效"},
+                               {"start", 6, "战斗开始时生效"},
+                               {"strike", 11, "每$次普通攻击触发"},
+                               {"after strike", 12, "每$次普通攻击后追加施放"},
+                               {"instead of strike", 13, "每$次普通攻击由此代替"}};
+
+Moment momentOf(const std::string& when) {
+  size_t number = when.find_first_of("0123456789");
+  std::string words = trim(when.substr(0, number));
+  for (Moment moment : kMoments) {
+    if (words != moment.words) continue;
+    if (number != std::string::npos) {
+      auto rounds = split(when.substr(number), "/");
+      moment.frequency = int(toInt(rounds.back()));
+      if (rounds.size() > 1) moment.offset = int(toInt(rounds[0]));
+    }
+    return moment;
+  }
+  throw std::runtime_error("nothing is cast " + when);
+}
 
 struct Skill {
   Owner owner;
   int64_t node;
-  std::string name, icon, when, view;
+  std::string name, icon;
+  Moment moment;
+  std::string view;
   const Row* element;
   int target;
   std::vector<Effect> effects;
-  bool runs;  // the caster runs to its target
+  int style = 0;  // where the caster runs to: a cast style of the battle, 0 when it stays
+
+  bool isSilent() const { return moment.trigger == 5 || moment.trigger == 6; }
 };
 
 std::vector<Effect> parseEffects(const std::string& does) {
@@ -109,24 +150,14 @@ class SpellRules {
 
   void makeLevel(const Skill& skill, int level, int levels) {
     int64_t entry = skill.node * 100 + level;
-    bool initiative = skill.when == "energy", before = skill.when == "start", aura = skill.when == "aura";
-    int trigger = initiative ? 1 : before ? 6 : aura ? 5 : skill.when.starts_with("strike") ? 11 : 4;
-    int frequency = 0, offset = 0;
-    auto when = split(skill.when, " ");
-    if (trigger == 4) {
-      auto rounds = split(when[1], "/");
-      offset = int(toInt(rounds[0]));
-      frequency = int(toInt(rounds[1]));
-    } else if (trigger == 11) {
-      frequency = int(toInt(when[1]));
-    }
+    const Moment& moment = skill.moment;
+    bool initiative = moment.trigger == 1;
     double slot = double(skill.node % 10);
     int cost = int((80 + 22 * std::pow(level, 1.55)) * (1 + 0.15 * slot)) / 10 * 10;
     bool angel = skill.owner == Owner::Angel;
     int priced = angel       ? (level < levels ? cost : 0)
                  : level > 1 ? cost
                              : 0;  // an angel's row names the price of the next one
-    bool area = skill.target % 1000 >= 200;
     tables_.add("spell_info", {{"entry", entry},
                                {"node", skill.node},
                                {"level", level},
@@ -134,20 +165,20 @@ class SpellRules {
                                {"name", skill.name},
                                {"icon", skill.icon},
                                {"type", initiative ? 1 : 2},
-                               {"trigger", trigger},
+                               {"trigger", moment.trigger},
                                {"energy", initiative ? 1000 : 0},
-                               {"bar", before || aura ? 0
-                                       : initiative   ? 14
-                                                      : 8},
-                               {"aar", before || aura ? 0 : 8},
-                               {"cast_style", skill.runs ? (area && skill.view != kDashes ? 24 : 11) : 0},
-                               {"speed", skill.runs ? 350 : 0},
-                               {"frequency", frequency},
-                               {"offset", offset},
+                               {"bar", skill.isSilent() ? 0
+                                       : initiative     ? 14
+                                                        : 8},
+                               {"aar", skill.isSilent() ? 0 : 8},
+                               {"cast_style", skill.style},
+                               {"speed", skill.style ? 350 : 0},
+                               {"frequency", moment.frequency},
+                               {"offset", moment.offset},
                                {"chance", 1},
                                {"upgrade_cost", priced},
                                {"description1", describe(skill, level)},
-                               {"description2", moment(trigger, frequency)},
+                               {"description2", tell(moment)},
                                {"description3", "0"},
                                {"levelup_desc", level > 1 ? skill.name + "效果提升" : std::string("0")},
                                {"play_sound", "0"},
@@ -182,8 +213,24 @@ class SpellRules {
     } else if (effect.verb == "execute") {
       type = 9, damage(), args[0] = 4;
       for (int band = 1; band <= 4; ++band) args[band] = effect.number(1) * (band - 1) / 3;
+    } else if (effect.verb == "might") {
+      type = 8, damage(), args[0] = 4;
+      for (int band = 1; band <= 4; ++band) args[band] = effect.number(1) * (4 - band) / 3;
+    } else if (effect.verb == "outrun") {
+      type = 6, damage(), args[0] = 6, args[1] = effect.number(1);
+    } else if (effect.verb == "barrage") {
+      type = 11, damage(), args[0] = effect.number(1), args[1] = effect.number(2);
+      for (int i = 1; i < int(args[1]); ++i) args[3 + i] = 6 * i;
     } else if (effect.verb == "heal") {
       type = 2, damage(), args[0] = 1;
+    } else if (effect.verb == "inspire") {
+      type = 5, args[0] = effect.number(0), args[1] = 2999, args[2] = effect.number(1);
+    } else if (effect.isCall()) {
+      bool summons = effect.verb == "summon";
+      type = summons ? 51 : 61;
+      args[0] = effect.number(1), args[1] = args[2] = 1;
+      args[9] = args[10] = summons;
+      args[11] = effect.number(2), args[12] = effect.number(0);
     } else if (effect.verb == "energy") {
       type = 4, args[0] = effect.number(0);
     } else if (effect.verb == "cleanse") {
@@ -192,12 +239,10 @@ class SpellRules {
       type = 14;
       args[0] = 50, args[1] = 1, args[2] = std::round(strength * angelAttack(level));
       args[3] = 25, args[4] = 1, args[5] = 300;
-      args[11] = 25, args[12] = double(buff(skill, {"stun", {"1"}}, level));
+      args[11] = 25, args[12] = double(buff(skill, {"pig", {"1"}}, level));
     } else {
       type = 20, args[12] = double(buff(skill, effect, level));
     }
-    bool harm =
-        effect.verb == "damage" || effect.verb == "volley" || effect.verb == "drain" || effect.verb == "execute";
     int target = effect.target ? effect.target : index ? 9999 : skill.target;
     Cells row = {{"entry", ++lastEffect_},
                  {"spell", spell},
@@ -207,7 +252,7 @@ class SpellRules {
                  {"spell_damage_add_scale", scale},
                  {"spell_damage_add_value", value},
                  {"interrupt", effect.verb == "stun" ? 1 : 0},
-                 {"options", harm ? "" : "no_miss"},
+                 {"options", effect.isBlow() ? "" : "no_miss"},
                  {"flags", 0}};
     for (int i = 0; i < 13; ++i) row.emplace_back("arg" + std::to_string(i), args[i]);
     bool follows = target == 9999;  // what comes with a blow lands with it
@@ -228,7 +273,7 @@ class SpellRules {
         harm ? *skill.element : world_.element(effect.verb == "heal" || effect.verb == "regen" ? "heal" : "boost");
     int animation = 0, delay = 4, speed = 0;
     int64_t fly = 0, hit = look.integer("hit"), voice = hit;
-    if (skill.when == "start" || skill.when == "aura") hit = voice = 0, delay = 0;
+    if (skill.isSilent()) hit = voice = 0, delay = 0;
     else if (skill.view == "bolt") animation = 3, fly = look.integer("bolt"), speed = 380;
     else if (skill.view == "ball") animation = 4, fly = look.integer("bolt"), speed = 300;
     else if (skill.view == "burst") animation = 1, fly = look.integer("burst"), delay = 12;
@@ -271,12 +316,23 @@ class SpellRules {
       args[0] = 61, args[1] = effect.number(0) * more;
     } else if (verb == "invincible") {
       args[0] = effect.number(0);
+    } else if (verb == "healing" || verb == "doom") {
+      args[0] = effect.number(0);
+    } else if (verb == "charge") {
+      args[0] = effect.number(0), args[1] = 1;
+    } else if (verb == "ward") {
+      args[0] = effect.words.at(0) == "power" ? 1 : 2;
+    } else if (verb == "wither") {
+      args[0] = -effect.number(0) * more, args[2] = 0.05;  // it doesn't kill
+    } else if (verb == "empower") {
+      args[0] = double(skill.node / 10 * 10), args[1] = 22, args[2] = effect.number(0) * more;
     } else if (verb == "counter" || verb == "rage") {
       args[0] = effect.number(0), args[1] = effect.number(1), rounds = 2;
     } else if (verb == "revive") {
       args[0] = effect.number(0), args[1] = 1, args[2] = effect.number(1), rounds = 2;
-    } else {  // control: no numbers
+    } else {  // no numbers
       rounds = 0;
+      if (verb == "pig") args[0] = 1;  // it can be hurt
     }
     bool control = word.integer("control"), harmful = word.integer("debuff"), lasting = effect.number(rounds, 99) >= 99;
     Cells row = {{"entry", entry},
@@ -299,17 +355,16 @@ class SpellRules {
     return entry;
   }
 
-  static std::string moment(int trigger, int frequency) {
-    switch (trigger) {
-      case 1: return "怒气满时施放";
-      case 4: return format("每%d回合施放一次", frequency);
-      case 11: return frequency > 1 ? format("每%d次普通攻击触发", frequency) : "普通攻击时触发";
-      default: return "战斗开始时生效";
-    }
+  static std::string tell(const Moment& moment) {
+    std::string text = moment.text;
+    size_t at = text.find('$');
+    if (at == std::string::npos) return text;
+    if (moment.trigger == 11 && moment.frequency == 1) return "普通攻击时触发";
+    return text.replace(at, 1, std::to_string(moment.frequency));
   }
 
   // What an effect does, without whom it reaches.
-  static std::string tell(const Effect& effect, double more) {
+  std::string tell(const Effect& effect, double more) const {
     auto strength = [&](size_t i = 0) { return percent(effect.number(i) * more); };
     auto lasts = [&](size_t i) {
       return effect.number(i, 99) >= 99 ? std::string() : format("，持续%d回合", int(effect.number(i)));
@@ -321,13 +376,22 @@ class SpellRules {
                        : "造成" + strength() + "攻击的伤害";
     if (verb == "volley") return format("施放%d次攻击，每次造成%s攻击的伤害", count, strength().c_str());
     if (verb == "execute") return "造成" + strength() + "攻击的伤害，目标生命越低伤害越高";
+    if (verb == "might") return "造成" + strength() + "攻击的伤害，自身生命越高伤害越高";
+    if (verb == "outrun") return "造成" + strength() + "攻击的伤害，比目标越敏捷伤害越高";
+    if (verb == "barrage")
+      return format("连续造成%d至%d次%s攻击的伤害", int(effect.number(1)), int(effect.number(2)), strength().c_str());
     if (verb == "drain")
       return "造成" + strength() + "攻击的伤害，并将其中" + percent(effect.number(1)) + "化为自己的生命";
     if (verb == "heal") return "恢复相当于攻击" + strength() + "的生命";
     if (verb == "energy")
       return effect.number(0) > 0 ? "获得" + effect.words[0] + "点怒气" : "失去" + effect.words[0].substr(1) + "点怒气";
+    if (verb == "inspire") return "获得" + effect.words[0] + "点怒气，全队再各得其中的" + percent(effect.number(1));
+    if (effect.isCall()) {
+      std::string name = World::find(world_.monsters, "entry", effect.words.at(0)).text("name");
+      return (verb == "summon" ? "召唤" + name + "助战" : "化身为" + name) + lasts(2);
+    }
     if (verb == "cleanse") return "驱散" + effect.words[0] + "个减益效果";
-    if (verb == "wish") return "降下天罚：伤害、夺走怒气或眩晕";
+    if (verb == "wish") return "降下三愿之一：伤害、夺走怒气或变成小猪";
     if (verb == "burn") return "陷入灼烧，每回合受到" + strength() + "攻击的伤害" + lasts(1);
     if (verb == "poison") return "中毒，每回合受到" + strength() + "攻击的伤害" + lasts(1);
     if (verb == "bleed") return "流血，每回合受到" + strength() + "攻击的伤害" + lasts(1);
@@ -339,6 +403,20 @@ class SpellRules {
     if (verb == "counter") return "被攻击时有" + percent(effect.number(0)) + "几率反击" + lasts(2);
     if (verb == "rage") return "行动时有" + percent(effect.number(0)) + "几率获得怒气" + lasts(2);
     if (verb == "revive") return "阵亡时有" + percent(effect.number(0)) + "几率重生";
+    if (verb == "immune") return "免疫控制" + lasts(0);
+    if (verb == "ward") return (effect.words[0] == "power" ? "免疫物理伤害" : "免疫法术伤害") + lasts(1);
+    if (verb == "healing") {
+      double factor = effect.number(0);
+      return "受到的治疗" + (factor < 1 ? "降低" + percent(1 - factor) : "提升" + percent(factor - 1)) + lasts(1);
+    }
+    if (verb == "drained") return "无法获得怒气" + lasts(0);
+    if (verb == "doom")
+      return "背负厄运" + lasts(1) + "，其间阵亡会使身旁同伴失去" + percent(effect.number(0)) + "的生命";
+    if (verb == "charge") return "每回合获得" + effect.words[0] + "点怒气" + lasts(1);
+    if (verb == "wither") return "立即失去生命上限的" + strength();
+    if (verb == "empower") return "怒气技能的伤害提升" + strength() + lasts(1);
+    if (verb == "giant") return "身形变得巨大" + lasts(0);
+    if (verb == "pig") return "变成小猪" + effect.words[0] + "回合";
     if (verb == "stun") return "眩晕" + effect.words[0] + "回合";
     if (verb == "silence") return "沉默" + effect.words[0] + "回合";
     if (verb == "confuse") return "混乱" + effect.words[0] + "回合";
@@ -353,7 +431,7 @@ class SpellRules {
            one.number(2, 99) == next.number(2, 99);
   }
 
-  static std::string describe(const Skill& skill, int level) {
+  std::string describe(const Skill& skill, int level) const {
     std::string text;
     int last = 0;
     bool struck = false, joined = false;
@@ -363,12 +441,9 @@ class SpellRules {
       // Two changes of equal length name it once.
       bool joins = i + 1 < skill.effects.size() && changesAlike(effect, skill.effects[i + 1]);
       if (joins && effect.words.size() > 2) effect.words[2] = "99";
-      bool harm =
-          effect.verb == "damage" || effect.verb == "volley" || effect.verb == "drain" || effect.verb == "execute";
-      bool strikes =
-          harm || effect.verb == "heal" || effect.verb == "energy" || effect.verb == "wish" || effect.verb == "cleanse";
+      bool harm = effect.isBlow(), strikes = harm || effect.is({"heal", "energy", "wish", "cleanse"});
       std::string chance = effect.chance < 1 ? "有" + percent(effect.chance) + "几率" : "";
-      bool begins = target != last, alone = effect.verb == "invincible" && target == 2104;
+      bool begins = target != last, alone = target == 2104 && (effect.isCall() || effect.verb == "invincible");
       if (begins) text += text.empty() ? "" : "；";
       else text += joined ? "、" : struck ? "，并" : "，";
       text += chance;
@@ -416,8 +491,13 @@ int64_t strikeNode(const World& world, const std::string& element, bool ranged) 
   return 6000000 + indexOf(world.elements, "element", element) * 10 + (ranged ? 1 : 0);
 }
 
-int64_t monsterNode(const World& world, const std::string& role, const std::string& element, int slot) {
-  return 4000000 + indexOf(world.roles, "role", role) * 1000 + indexOf(world.elements, "element", element) * 10 + slot;
+bool isOwnSkill(const Row& skill) { return skill.integer("role") > 0; }  // of one monster, not of a role
+
+int64_t monsterNode(const World& world, const Row& skill, const std::string& element) {
+  int64_t slot = skill.integer("slot");
+  if (isOwnSkill(skill)) return 4500000 + indexOf(world.monsters, "entry", skill.text("role")) * 10 + slot;
+  return 4000000 + indexOf(world.roles, "role", skill.text("role")) * 1000 +
+         indexOf(world.elements, "element", element) * 10 + slot;
 }
 
 void makeStrikes(const World& world, TableRows& tables) {
@@ -483,25 +563,37 @@ int64_t strikeEntry(const World& world, const Row& unit, int vocation) {
 }
 
 int64_t monsterSpell(const World& world, const Row& monster, int slot) {
-  for (auto& skill : world.monsterSkills)
-    if (skill.text("role") == monster.text("role") && skill.integer("slot") == slot)
-      return monsterNode(world, monster.text("role"), monster.text("element"), slot) * 100 + 1;
+  for (const char* column : {"entry", "role"})  // its own come first
+    for (auto& skill : world.monsterSkills)
+      if (skill.text("role") == monster.text(column) && skill.integer("slot") == slot)
+        return monsterNode(world, skill, monster.text("element")) * 100 + 1;
   return 0;
+}
+
+int64_t monsterSkillIcon(const World& world, const Row& skill) {
+  if (isOwnSkill(skill)) return monsterNode(world, skill, "");
+  return 4000000 + indexOf(world.roles, "role", skill.text("role")) * 1000 + skill.integer("slot");
 }
 
 void makeSpells(const World& world, TableRows& tables) {
   SpellRules rules(world, tables);
   auto skillOf = [&](const Row& row, Owner owner, int64_t node, const Row& element) {
-    return Skill{owner,
-                 node,
-                 row.text("name"),
-                 std::to_string(node),
-                 row.text("when"),
-                 row.text("view"),
-                 &element,
-                 int(row.integer("target")),
-                 parseEffects(row.text("does")),
-                 false};
+    std::string view = row.text("view");
+    size_t to = std::min(view.find("to "), view.size());
+    return Skill{.owner = owner,
+                 .node = node,
+                 .name = row.text("name"),
+                 .icon = std::to_string(node),
+                 .moment = momentOf(row.text("when")),
+                 .view = trim(view.substr(0, to)),
+                 .element = &element,
+                 .target = int(row.integer("target")),
+                 .effects = parseEffects(row.text("does")),
+                 .style = to < view.size() ? int(toInt(view.substr(to + 3))) : 0};
+  };
+  // Whoever must come near runs to the front of those whom he reaches.
+  auto run = [](Skill& skill) {
+    if (!skill.style) skill.style = skill.target % 1000 >= 200 && skill.view != kDashes ? 24 : 11;
   };
   eachRow(world.skills, [&](const Row& row) {
     int64_t owner = row.integer("owner");
@@ -515,34 +607,33 @@ void makeSpells(const World& world, TableRows& tables) {
     bool harm = skill.target < 2000;
     bool near =
         skill.view.empty() || skill.view == "burst" || skill.view == "1030000" || skill.view.starts_with("feet");
-    skill.runs = !angel && harm && (skill.view == kDashes || (near && !strikesFromAfar(unit, vocation)));
+    if (!angel && harm && (skill.view == kDashes || (near && !strikesFromAfar(unit, vocation)))) run(skill);
     rules.make(skill, kTopLevel);
   });
   eachRow(world.auras, [&](const Row& row) {
     int place = int(row.integer("place"));
     int64_t node = row.integer("angel") * 10 + 1 + place;
-    Skill skill{Owner::Angel,
-                node,
-                row.text("name"),
-                std::to_string(node),
-                place == 1 ? "start" : "aura",
-                "",
-                &world.elements[0],
-                2999,
-                parseEffects(row.text("does")),
-                false};
-    rules.make(skill, kTopLevel);
+    rules.make({.owner = Owner::Angel,
+                .node = node,
+                .name = row.text("name"),
+                .icon = std::to_string(node),
+                .moment = momentOf(place == 1 ? "start" : "aura"),
+                .element = &world.elements[0],
+                .target = 2999,
+                .effects = parseEffects(row.text("does"))},
+               kTopLevel);
   });
-  for (auto& row : world.monsterSkills)
-    for (size_t i = 0; i < world.elements.size(); ++i) {
-      int slot = int(row.integer("slot"));
-      const Row& element = world.elements[i];
-      Skill skill =
-          skillOf(row, Owner::Monster, monsterNode(world, row.text("role"), element.text("element"), slot), element);
-      skill.icon = std::to_string(4000000 + indexOf(world.roles, "role", row.text("role")) * 1000 + slot);
-      skill.runs = skill.target < 2000 && skill.view.empty() && world.role(row.text("role")).integer("vocation") == 1;
+  eachRow(world.monsterSkills, [&](const Row& row) {
+    const Row* owner = isOwnSkill(row) ? &World::find(world.monsters, "entry", row.text("role")) : nullptr;
+    const Row& role = world.role(owner ? owner->text("role") : row.text("role"));
+    for (auto& element : world.elements) {
+      if (owner && element.text("element") != owner->text("element")) continue;
+      Skill skill = skillOf(row, Owner::Monster, monsterNode(world, row, element.text("element")), element);
+      skill.icon = std::to_string(monsterSkillIcon(world, row));
+      if (skill.target < 2000 && skill.view.empty() && role.integer("vocation") == 1) run(skill);
       rules.make(skill, 1);
     }
+  });
   makeStrikes(world, tables);
 }
 

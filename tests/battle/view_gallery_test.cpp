@@ -27,6 +27,16 @@ TEST_F(ViewGallery, AStrikeStepByStep) {
   }
 }
 
+// The late bosses have skills of their own.
+TEST_F(ViewGallery, BossesAndTheirSkills) {
+  for (int boss : {2680000, 2690000, 2700000}) {
+    fight({hero(101000, 2, 70), hero(105000, 1, 70), hero(209000, 5, 70)}, {{.type = 3, .refer = boss, .position = 2}});
+    for (int tick = 1; tick < 700 && step(); ++tick)
+      if (tick % 20 == 0) save("boss_" + std::to_string(boss) + "_" + std::to_string(1000 + tick));
+    endFight();
+  }
+}
+
 // Every light that a buff of the tables can have, one on each figure.
 TEST_F(ViewGallery, EveryBuff) {
   RowList rows;

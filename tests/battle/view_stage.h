@@ -97,6 +97,7 @@ class ViewStage : public WidgetTest, public BattleHost {
   }
   bool actionPause() const override { return paused_; }
   void onCastPriChange(const std::vector<int>& rids) override { priority_ = rids; }
+  void onCall(BattleUnit& summoned) override { addRole(summoned); }
   void onRoleRemove(BattleRole& role) override {
     std::erase_if(roles_, [&](auto& it) { return it == &role; });
   }

@@ -52,13 +52,18 @@ TEST(Motion, TablesNameOnlyFiguresEffectsAndSoundsThatExist) {
                     {"guildwar_random_event_info", "action", "effect/"}};
   // Shown by their parts: a role that dashes, and one of three wishes.
   const std::set<std::string> composed{"3140000", "9410000"};
+  // Who is turned into an animal by a buff is shown as its figure.
+  auto isShape = [](const char* table, const std::string& value) {
+    return table == std::string("buff_info") && isPacked("avt/hero1/" + value);
+  };
   for (auto& use : uses) {
     std::set<std::string> values;
     RowList rows;
     tables.getTable(use.table, rows);
     for (auto& row : rows) values.insert(row.text(use.column));
     for (auto& value : values)
-      EXPECT_TRUE(value.empty() || value == "0" || composed.contains(value) || isPacked(use.path + value))
+      EXPECT_TRUE(value.empty() || value == "0" || composed.contains(value) || isPacked(use.path + value) ||
+                  isShape(use.table, value))
           << use.table << " names " << use.path << value;
   }
 }

@@ -82,6 +82,7 @@ class BattleScene : public BasicScene, public BattleHost {
   void onEnergyChange(BattleUnit& unit) override;
   bool staysFallen(const BattleUnit& unit) const override;
   void showHeadIconEffect(BattleUnit& unit, const std::string& text, Color color, float size) override;
+  void onCall(BattleUnit& summoned) override { initUnit(summoned); }
   void onExchange(BattleUnit& leaving, BattleUnit& unit) override;
   Vec2 bagPosition(const DropRecord& drop) const override;
   void showAddBag(const DropRecord& drop) override;
@@ -106,11 +107,7 @@ class BattleScene : public BasicScene, public BattleHost {
   std::unique_ptr<BattleFactoryBase> typeFactory_;
   std::unique_ptr<FightRun> fight_;
   BattleLog log_;
-  struct Bridge : BattleViewBridge {
-    explicit Bridge(BattleScene& scene) : BattleViewBridge(scene), scene_(scene) {}
-    void onCall(BattleUnit& summoned) override { scene_.initUnit(summoned); }
-    BattleScene& scene_;
-  } bridge_{*this};
+  BattleViewBridge bridge_{*this};
   BattleScriptManager scriptManager_;
 
   // The camera moves root_, shakes move stage_ around it, lens_ brings both nearer.

@@ -35,6 +35,8 @@ class BattleHost {
   virtual void onRoleMove(float /*dx*/) {}                           // a figure that leads the camera has gone so far
   virtual void onRoleRemove(BattleRole&) {}                          // it is going
 
+  virtual void onCall(BattleUnit& /*summoned*/) {}  // it needs a figure
+
   // What the kind of battle decides.
   virtual std::vector<DropRecord> getDropAwards(bool /*cleared*/, int /*roleType*/) { return {}; }
   virtual void onOutDamChange(BattleUnit& /*source*/, BattleUnit& /*target*/, double /*damage*/) {}

@@ -5,6 +5,7 @@
 #include "battle/view/battle_role.h"
 #include "battle/view/cast_show.h"
 #include "battle/view/effect_nodes.h"
+#include "engine/action.h"
 #include "services/language_manager.h"
 #include "services/lists.h"
 #include "sim/battle.h"
@@ -92,6 +93,9 @@ void BattleViewBridge::showRoleHitAction(BattleUnit& unit, const BattleCasting* 
 void BattleViewBridge::showRoleDieAction(BattleUnit& unit) {
   BattleRole* role = roleOf(unit);
   if (!role) return;
+  // Whom a spell summoned goes as he came, leaves nothing, and makes room for the next.
+  if (unit.GetCallType() == UNIT_CALL_TYPE_CALL)
+    return void(role->runAction(act::sequence({act::fadeOut(0.4f), act::call([role] { role->dispose(); })})));
   role->setAction(BattleRoleAction::DIE);
   if (!unit.died(true) || unit.side() != SideDefender) return;
   bool cleared = unit.battle->IsCleared(SideAttacker) || unit.battle->IsCleared(SideDefender);
@@ -102,6 +106,16 @@ void BattleViewBridge::showRoleDieAction(BattleUnit& unit) {
 
 void BattleViewBridge::onRelive(BattleUnit& unit) {
   if (BattleRole* role = roleOf(unit)) role->setAction(BattleRoleAction::WAIT_FUHUO);
+}
+
+// It comes out of a light.
+void BattleViewBridge::onCall(BattleUnit& unit) {
+  host_.onCall(unit);
+  BattleRole* role = roleOf(unit);
+  if (!role) return;
+  role->setOpacity(0);
+  role->runAction(act::fadeTo(0.4f, 255));
+  make<BattleDataResEffect>("be3022100")->show2(host_.effectContainer(), role->position() + role->getCenterPos());
 }
 
 void BattleViewBridge::onExchange(BattleUnit& leaving, BattleUnit& unit) {

@@ -21,6 +21,7 @@ class BattleViewBridge : public BattleBridge {
   void showRoleHitAction(BattleUnit& unit, const BattleCasting* cast) override;
   void showRoleDieAction(BattleUnit& unit) override;
   void onRelive(BattleUnit& unit) override;
+  void onCall(BattleUnit& unit) override;
   void onExchange(BattleUnit& leaving, BattleUnit& unit) override;
   void onEnergyChange(BattleUnit& unit) override { host_.onEnergyChange(unit); }
   void onOutDamageChange(BattleUnit& source, BattleUnit& target, double damage) override {
