@@ -22,7 +22,7 @@ const std::map<std::string, std::function<OpenArgs()>>& openExamples() {
       {UI_HERO_TRY_LINE, [] { return HeroTryOpen{.trial = 1101}; }},
       {UI_CHALLENGE_ROLEDETAILINFO,
        [] { return PlayerCardOpen{.player_id = 20, .nickname = "对手", .avatar = 1, .avatar_type = 1}; }},
-      {UI_STORE, [] { return StoreOpen{.shopType = 1}; }},
+      {UI_STORE, [] { return StoreOpen{.shopType = STORE_TYPE_NORMAL}; }},
   };
   return examples;
 }

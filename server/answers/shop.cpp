@@ -9,6 +9,7 @@
 #include "server/rules/status.h"
 #include "tables/price_list.h"
 #include "tables/store.h"
+#include "tables/store_types.h"
 
 namespace zaro::server {
 
@@ -16,7 +17,6 @@ using namespace proto;
 
 namespace {
 
-constexpr int kMystery = 2, kLegends = 7;  // merchants, who come and go
 constexpr int kSlots = 8, kEquipment = 1, kPattern = 2;
 constexpr int kLuck = 2;              // scripts know some of the offers
 constexpr int kStay = 2 * 3600 + 10;  // and the moments until the city is in sight
@@ -28,7 +28,7 @@ class Shop {
 
   Row row;
 
-  bool isMerchant() const { return type_ == kMystery || type_ == kLegends; }
+  bool isMerchant() const { return type_ == STORE_TYPE_RANDOM || type_ == STORE_TYPE_LEGENDS; }
 
   // Merchants keep what they came with; the others are renewed at certain hours.
   StoreRecord& record() {
@@ -64,7 +64,7 @@ class Shop {
     for (size_t i = 0; i < goods.size() && i < kSlots; ++i) {
       StoreGood& good = *store.add_merchandise();
       good.set_merchandise(goods[i]);
-      if (type_ != kLegends && luck() % 5 == 0) good.set_discount(80);
+      if (type_ != STORE_TYPE_LEGENDS && luck() % 5 == 0) good.set_discount(80);
     }
   }
 
@@ -76,7 +76,9 @@ class Shop {
   }
 
   // --- merchants
-  bool mayBeCalled() const { return type_ == kMystery && player_.info().vip() >= row.integer("vip_buy_level"); }
+  bool mayBeCalled() const {
+    return type_ == STORE_TYPE_RANDOM && player_.info().vip() >= row.integer("vip_buy_level");
+  }
   bool isHere() {
     auto& stores = player_.state<StoresState>().stores();
     auto at = stores.find(type_);
@@ -90,7 +92,7 @@ class Shop {
     store.set_lastappear(server_.now());
     store.set_stay_time(kStay);
     store.set_currency_refresh(true);
-    if (type_ == kLegends) chooseCoin(store);
+    if (type_ == STORE_TYPE_LEGENDS) chooseCoin(store);
   }
 
   void tellVisit(Session& session, bool byEnergy) {
@@ -131,7 +133,7 @@ bool isOpenTo(GameServer& server, Player& player, int function) {
 // Both visit everybody who comes into the game, or is there when a day begins.
 void meetMerchants(Session& session) {
   constexpr int mysteryShop = 10350, legendsShop = 10370;
-  for (auto& [type, function] : {std::pair{kMystery, mysteryShop}, {kLegends, legendsShop}}) {
+  for (auto& [type, function] : {std::pair{STORE_TYPE_RANDOM, mysteryShop}, {STORE_TYPE_LEGENDS, legendsShop}}) {
     Shop shop(session.server, *session.player, type);
     if (!shop.isHere() && !isOpenTo(session.server, *session.player, function)) continue;
     if (!shop.isHere()) shop.visit();
@@ -143,7 +145,7 @@ void meetMerchants(Session& session) {
 
 void energySpent(Session& session) {
   constexpr int mysteryShop = 10350, seldom = 5;
-  Shop shop(session.server, *session.player, kMystery);
+  Shop shop(session.server, *session.player, STORE_TYPE_RANDOM);
   if (shop.isHere() || !isOpenTo(session.server, *session.player, mysteryShop) || session.server.random()() % seldom)
     return;
   shop.visit();
@@ -204,7 +206,7 @@ void answerShop(GameServer& server) {
 
   server.on<CallMerchantReq, CallMerchantRes>([&](Session& session, const CallMerchantReq&, CallMerchantRes&) {
     Player& player = *session.player;
-    Shop shop(server, player, kMystery);
+    Shop shop(server, player, STORE_TYPE_RANDOM);
     if (!shop.mayBeCalled()) return status::kVipTooLow;
     if (shop.isHere()) return status::kAlreadyDone;
     if (int refused = player.pay(COST_CASH_TYPE, shop.row.integer("buy_cost"))) return refused;

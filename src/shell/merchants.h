@@ -6,12 +6,13 @@
 #include "engine/scheduler.h"
 #include "proto/shell.pb.h"
 #include "qx/event_manager.h"
+#include "tables/store_types.h"
 
 namespace zaro {
 
 class Merchant {
  public:
-  enum Kind { Mystery = 2, Legends = 7 };  // the store types of their shops
+  enum Kind { Mystery = STORE_TYPE_RANDOM, Legends = STORE_TYPE_LEGENDS };
   // Kept on this device for each player.
   enum Mark {
     IsCome,        // is in town

@@ -107,7 +107,8 @@ void AngelTryUI::buildBar() {
   };
   button("angelTrainSceneRankBtn.png", "ANGEL_TRAIN_SCENE_RANK_BTN", width() - 170, [this] { openRank(); });
   button("angelTrainSceneShopBtn.png", "ANGEL_TRAIN_SCENE_SHOP_BTN", width() - 64, [] {
-    g_functionType->openPlayerShop(FunctionType::ANGEL_TRAIN_TYPE_1, {.shopType = 4, .bigBg = "angelTrainShopBg"});
+    g_functionType->openPlayerShop(FunctionType::ANGEL_TRAIN_TYPE_1,
+                                   {.shopType = STORE_TYPE_TRIALS, .bigBg = "angelTrainShopBg"});
   });
   buffs_ = make<AngelTrainWishShowPanel>();
   place(buffs_, width(), height());

@@ -20,7 +20,7 @@
 
 namespace zaro {
 
-constexpr int kArenaShop = 3, kDefenceStep = 11720;
+constexpr int kDefenceStep = 11720;
 
 void ArenaUI::ctor(const OpenArgs& data) {
   open_ = data.getOr<ArenaOpen>();
@@ -89,7 +89,7 @@ void ArenaUI::menuSelect(int index) {
   switch (index) {
     case Defence: return g_systemEventManager->openUI(UI_ARENA_LINE);
     case Shop:
-      g_functionType->openPlayerShop(FunctionType::ARENA_TYPE, {.shopType = kArenaShop, .bigBg = "arenaBigBg"});
+      g_functionType->openPlayerShop(FunctionType::ARENA_TYPE, {.shopType = STORE_TYPE_ARENA, .bigBg = "arenaBigBg"});
       return;
     case Ranking: return showRanking();
     case Reports: return showReports();

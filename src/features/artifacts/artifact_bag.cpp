@@ -19,7 +19,6 @@
 namespace zaro {
 
 constexpr int kThirdCellStep = 14031, kEquipStep = 14040;
-constexpr int kArtifactStore = 11;
 constexpr Size kGrid{620, 500};
 
 void openArtifactBag(ArtifactBagOpen open) {
@@ -28,7 +27,7 @@ void openArtifactBag(ArtifactBagOpen open) {
 
 void openArtifactShop() {
   g_functionType->openPlayerShop(FunctionType::ARTIFACT_TYPE,
-                                 StoreOpen{.shopType = kArtifactStore, .bigBg = "artifact/ground"});
+                                 StoreOpen{.shopType = STORE_TYPE_ARTIFACT, .bigBg = "artifact/ground"});
 }
 
 void ArtifactBag::ctor(const OpenArgs& data) {

@@ -24,7 +24,6 @@
 namespace zaro {
 
 constexpr Size kWindow{1120, 590};
-constexpr int kCrossShop = 6;
 
 void KFArenaUI::ctor(const OpenArgs& data) {
   open_ = data.getOr<KFArenaOpen>();
@@ -57,7 +56,8 @@ void KFArenaUI::buildTop() {
     return button;
   };
   shopBtn_ = button("m00001", "kfArena_btn_shop_click", 470, [] {
-    g_functionType->openPlayerShop(FunctionType::KUA_SERVER_ARENA, {.shopType = kCrossShop, .bigBg = "arenaBigBg"});
+    g_functionType->openPlayerShop(FunctionType::KUA_SERVER_ARENA,
+                                   {.shopType = STORE_TYPE_KARENA, .bigBg = "arenaBigBg"});
   });
   recordsBtn_ = button("m00002", "kfArena_btn_battle_record_click", 398, [this] { showReports(); });
   marketBtn_ = button("m00003", "kfArena_btn_reward_click", 326, [this] { showMarket(); });

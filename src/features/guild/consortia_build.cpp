@@ -132,8 +132,7 @@ void ConsortiaBuild::onOpen() {
     case Training: return open(FunctionType::Sociaty_Train);
     case Camp: return open(FunctionType::Sociaty_Camp);
     case Shop: {
-      constexpr int guildStore = 9;
-      g_functionType->openPlayerShop(FunctionType::ANGEL_TRAIN_TYPE_1, {.shopType = guildStore});
+      g_functionType->openPlayerShop(FunctionType::ANGEL_TRAIN_TYPE_1, {.shopType = STORE_TYPE_SOCIATY});
       return;
     }
     case Wharf:

@@ -10,22 +10,9 @@
 #include "proto/shop.pb.h"
 #include "tables/row.h"
 #include "tables/store.h"
+#include "tables/store_types.h"
 
 namespace zaro {
-
-// The stores of the game, as the table store_info numbers them.
-enum StoreType {
-  STORE_TYPE_NORMAL = 1,
-  STORE_TYPE_RANDOM = 2,
-  STORE_TYPE_ARENA = 3,
-  STORE_TYPE_TRIALS = 4,
-  STORE_TYPE_BAN_PICK = 5,
-  STORE_TYPE_KARENA = 6,
-  STORE_TYPE_LEGENDS = 7,
-  STORE_TYPE_SOCIATY = 9,
-  STORE_TYPE_TOPARENA = 10,
-  STORE_TYPE_ARTIFACT = 11
-};
 
 inline constexpr int kAngelStoneClass = 40;  // items that call angels
 

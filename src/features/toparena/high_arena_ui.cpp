@@ -11,8 +11,6 @@
 
 namespace zaro {
 
-constexpr int kTopArenaShop = 10;
-
 void HighArenaUI::ctor(const OpenArgs& data) {
   open_ = data.getOr<TopArenaOpen>();
   ArenaScreen::ctor(data, {.title = getTxt("f00230"),
@@ -70,7 +68,8 @@ void HighArenaUI::menuSelect(int index) {
   switch (index) {
     case Defence: return toggleDefence();
     case Shop:
-      g_functionType->openPlayerShop(FunctionType::TOP_ARENA_TYPE, {.shopType = kTopArenaShop, .bigBg = "highArenaBg"});
+      g_functionType->openPlayerShop(FunctionType::TOP_ARENA_TYPE,
+                                     {.shopType = STORE_TYPE_TOPARENA, .bigBg = "highArenaBg"});
       return;
     case Ranking: return showRanking();
     case Reports: return showReports();

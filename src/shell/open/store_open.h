@@ -1,6 +1,8 @@
 #pragma once
 #include <string>
 
+#include "tables/store_types.h"
+
 namespace zaro {
 
 inline constexpr char UI_STORE[] = "StoreUI";
@@ -10,7 +12,7 @@ inline constexpr char UI_MYSTERY[] = "MysteryUI";
 inline constexpr char UI_LEGENDS[] = "LegendsUI";
 
 struct StoreOpen {
-  int shopType = 0;     // a store type of the table store_info
+  int shopType = 0;     // a StoreType
   std::string bigBg{};  // the screen's background, when the feature has its own
 };
 
