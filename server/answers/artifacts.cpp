@@ -74,10 +74,8 @@ class Artifacts {
     return server_.row("artifact_level_info", "entry", level).integer("upgrade_exp" + toText(int64_t(quality)));
   }
   int64_t totalExp(const Artifact& artifact) const {
-    int64_t total = artifact.exp();
-    for (int level = 1, grade = quality(artifact.entry()); level < artifact.level(); ++level)
-      total += need(level, grade);
-    return total;
+    int grade = quality(artifact.entry());
+    return fedExp(artifact.level(), artifact.exp(), [&](int level) { return need(level, grade); });
   }
 
   std::map<int, int64_t> attributes(const Artifact& artifact) const {

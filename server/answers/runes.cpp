@@ -1,11 +1,12 @@
 // Runes: fed with items, raised with diamonds. Each strengthens its hero.
-#include <cmath>
+#include "tables/runes.h"
+
+#include <algorithm>
 
 #include "proto/runes.pb.h"
 #include "server/bill.h"
 #include "server/game_server.h"
 #include "server/rules/status.h"
-#include "tables/growth.h"
 
 namespace zaro::server {
 
@@ -14,52 +15,36 @@ using namespace proto;
 namespace {
 
 enum Operation { Feed = 1, Buy = 2, Rise = 3 };
-constexpr int kRuneStone = 50, kDiamondPrivilege = 20050;
+constexpr int kDiamondPrivilege = 20050;
 
-class Rune {
- public:
+struct Rune {
   Rune(GameServer& server, const ServerHero& hero, int slot) {
     Row info = server.row("rune_info", "entry",
                           server.row("hero_rune_info", "hero", hero.entry()).integer("rune" + toText(int64_t(slot))));
     isOpen = info && hero.level() >= info.integer("unlock_level");
-    server.tables().getRecords("rune_level_up", "entry", info.text("rune"), levels_);
-    for (auto& row : levels_)
-      if (row.integer("unlock_level") <= hero.level()) top = std::max(top, int(row.integer("level")));
-  }
-  int64_t at(int level, const char* column) const {
-    for (auto& row : levels_)
-      if (row.integer("level") == level) return row.integer(column);
-    return 0;
-  }
-  int64_t need(int level) const { return at(level, "rune_need"); }
-  // A part of a level's price.
-  double price(int level, const char* column, int64_t exp) const {
-    return need(level) ? double(exp) * double(at(level, column)) / double(need(level)) : 0;
+    RowList rows;
+    server.tables().getRecords("rune_level_up", "entry", info.text("rune"), rows);
+    levels = {std::move(rows), hero.level()};
   }
 
   bool isOpen = false;
-  int top = 0;  // that the hero's level allows
-
- private:
-  RowList levels_;
+  RuneLevels levels;
 };
 
 int feed(GameServer& server, Player& player, const Rune& rune, const RuneEnchantReq& request, HeroRune& state) {
   Bill bill(server, player);
-  int64_t exp = 0;
+  int64_t exp = 0, from = 0;  // the level that the stones among it ask for
   for (auto& food : request.items()) {
     Row item = server.row("item_info", "entry", food.refer());
     if (item.integer("rune_val") <= 0 || food.amount() <= 0) return status::kBadRequest;
-    if (item.integer("class") == kRuneStone && state.level() < item.integer("arg0")) return status::kLevelTooLow;
+    if (item.integer("class") == kRuneStoneClass) from = std::max(from, item.integer("arg0"));
     exp += item.integer("rune_val") * food.amount();
     bill.item(food.refer(), food.amount());
   }
-  LevelGain gain =
-      gainLevels(state.level(), state.rune_val(), exp, rune.top, [&](int level) { return rune.need(level); });
+  LevelGain gain = rune.levels.gain(state.level(), state.rune_val(), exp);
   if (gain.taken <= 0) return exp ? status::kAtTop : status::kBadRequest;
-  double gold = 0;
-  for (size_t i = 0; i < gain.parts.size(); ++i) gold += rune.price(state.level() + int(i), "gold", gain.parts[i]);
-  bill.gold(int64_t(gold + 1e-9));
+  if (gain.level < from) return status::kLevelTooLow;
+  bill.gold(rune.levels.gold(state.level(), gain));
   if (int refused = bill.pay()) return refused;
   state.set_level(gain.level);
   state.set_rune_val(int(gain.exp));
@@ -68,19 +53,16 @@ int feed(GameServer& server, Player& player, const Rune& rune, const RuneEnchant
 
 int buyLevel(Player& player, const Rune& rune, HeroRune& state) {
   if (player.vipPrivilege(kDiamondPrivilege) != "1") return status::kVipTooLow;
-  if (state.level() >= rune.top) return status::kAtTop;
-  int64_t missing = std::max<int64_t>(rune.need(state.level()) - state.rune_val(), 0);
-  if (int refused =
-          player.pay(COST_CASH_TYPE, int64_t(std::ceil(rune.price(state.level(), "diamond", missing) - 1e-9))))
-    return refused;
+  if (state.level() >= rune.levels.top) return status::kAtTop;
+  if (int refused = player.pay(COST_CASH_TYPE, rune.levels.diamonds(state.level(), state.rune_val()))) return refused;
   state.set_level(state.level() + 1);
   state.set_rune_val(0);
   return 0;
 }
 
 int rise(const Rune& rune, HeroRune& state) {
-  if (state.level() >= rune.top) return status::kAtTop;
-  if (state.rune_val() < rune.need(state.level())) return status::kNotReached;
+  if (state.level() >= rune.levels.top) return status::kAtTop;
+  if (state.rune_val() < rune.levels.need(state.level())) return status::kNotReached;
   state.set_level(state.level() + 1);
   state.set_rune_val(0);
   return 0;

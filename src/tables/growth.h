@@ -30,6 +30,13 @@ LevelGain gainLevels(int level, int64_t exp, int64_t added, int top, const Need&
   }
 }
 
+// All that has been fed to what stands at a level, with so much towards the next one.
+template <class Need>
+int64_t fedExp(int level, int64_t exp, const Need& need) {
+  for (int below = 1; below < level; ++below) exp += need(below);
+  return exp;
+}
+
 // What an attribute slot of an artifact (0 to 7) gives, by the artifact's row in artifact_info.
 inline int64_t artifactAttribute(const Row& row, int slot, int64_t level) {
   std::string end = std::to_string(slot);

@@ -187,9 +187,7 @@ int ArtifactDataHelp::getTopLevel() { return int(g_dataManager->getWholeTable("a
 
 int64_t ArtifactDataHelp::getExpTotal(const ArtifactInfo& artifact) {
   if (!artifact.isArtifact()) return 0;
-  int64_t total = artifact.exp;
-  for (int level = 1; level < artifact.level; ++level) total += needOf(level, artifact.quality());
-  return total;
+  return fedExp(artifact.level, artifact.exp, [&](int level) { return needOf(level, artifact.quality()); });
 }
 
 // --- lists

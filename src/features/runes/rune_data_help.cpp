@@ -1,7 +1,6 @@
 #include "features/runes/rune_data_help.h"
 
 #include <algorithm>
-#include <cmath>
 
 #include "base/text.h"
 #include "model/attr_manager.h"
@@ -25,60 +24,29 @@ static std::string_view attributeOf(const Row& level) {
 RuneInfo::RuneInfo(const ClientHero& hero, int idx) : idx(idx) {
   Row kinds = g_dataManager->getRow("hero_rune_info", hero.entry, "hero");
   Row info = g_dataManager->getRow("rune_info", kinds.integer("rune" + toText(int64_t(idx))), "entry");
-  levels_ = g_dataManager->getTableData("rune_level_up", info.text("rune"), "entry");
+  levels_ = {g_dataManager->getTableData("rune_level_up", info.text("rune"), "entry"), hero.level};
+  maxLevel = levels_.top, maxRuneLevel = levels_.highest;
   icon = info.text("icon");
   runeUnLockLv = int(info.integer("unlock_level"));
   isLocked = hero.level < runeUnLockLv;
-  for (auto& row : levels_) {
-    maxRuneLevel = std::max(maxRuneLevel, int(row.integer("level")));
-    if (row.integer("unlock_level") <= hero.level) maxLevel = std::max(maxLevel, int(row.integer("level")));
-    if (name.empty())
-      if (auto attribute = attributeOf(row); !attribute.empty())
-        name = replaceAll(g_attrManager->getAttrName(attribute), "：", "");
-  }
+  for (auto& row : levels_.rows())
+    if (auto attribute = attributeOf(row); name.empty() && !attribute.empty())
+      name = replaceAll(g_attrManager->getAttrName(attribute), "：", "");
   if (auto at = hero.runes.find(idx); at != hero.runes.end())
     curLevel = at->second.level(), runeExp = at->second.rune_val();
 }
 
-int64_t RuneInfo::at(int level, std::string_view column) const {
-  for (auto& row : levels_)
-    if (row.integer("level") == level) return row.integer(column);
-  return 0;
-}
-
 int64_t RuneInfo::value(int level) const {
-  for (auto& row : levels_)
+  for (auto& row : levels_.rows())
     if (auto attribute = attributeOf(row); row.integer("level") == level && !attribute.empty())
       return row.integer(attribute);
   return 0;
 }
 
-LevelGain RuneInfo::gain(int64_t exp) const {
-  return gainLevels(curLevel, runeExp, exp, maxLevel, [this](int level) { return need(level); });
-}
-
-int64_t RuneInfo::goldCost(const LevelGain& gain) const {
-  double cost = 0;
-  int level = curLevel;
-  for (int64_t part : gain.parts) {
-    if (int64_t whole = need(level)) cost += double(part) * double(at(level, "gold")) / double(whole);
-    ++level;
-  }
-  return int64_t(cost + 1e-9);
-}
-
-int64_t RuneInfo::diamondCost() const {
-  int64_t whole = need(curLevel), missing = std::max<int64_t>(whole - runeExp, 0);
-  return whole ? int64_t(std::ceil(double(missing) * double(at(curLevel, "diamond")) / double(whole) - 1e-9)) : 0;
-}
-
 std::string RuneInfo::limitText() const {
   if (curLevel >= maxRuneLevel) return getTxt("m00411");
-  int64_t heroLevel = at(maxLevel + 1, "unlock_level");
-  int reached = maxLevel;
-  for (auto& row : levels_)
-    if (row.integer("unlock_level") <= heroLevel) reached = std::max(reached, int(row.integer("level")));
-  return format(getTxt("m00412").c_str(), int(heroLevel), reached);
+  int64_t heroLevel = levels_.at(maxLevel + 1, "unlock_level");
+  return format(getTxt("m00412").c_str(), int(heroLevel), std::max(maxLevel, levels_.reachedAt(heroLevel)));
 }
 
 // --- lists

@@ -5,12 +5,11 @@
 
 #include "model/client_hero.h"
 #include "model/records.h"
-#include "tables/growth.h"
+#include "tables/runes.h"
 
 namespace zaro {
 
 inline constexpr int kRuneSlots = 5;
-inline constexpr int kRuneStoneClass = 50;
 
 // One rune of a hero, as it is now.
 struct RuneInfo {
@@ -27,19 +26,18 @@ struct RuneInfo {
   std::string icon;  // a picture of assets/img/icon/rune/
   std::string name;  // of the attribute that it raises
 
-  int64_t need(int level) const { return at(level, "rune_need"); }
+  int64_t need(int level) const { return levels_.need(level); }
   int64_t value(int level) const;  // what it gives at a level
   bool isFull() const { return runeExp >= need(curLevel) && need(curLevel) > 0; }
-  LevelGain gain(int64_t exp) const;  // what food would bring
-  int64_t goldCost(const LevelGain& gain) const;
-  int64_t diamondCost() const;  // of what is missing to the next level
+  LevelGain gain(int64_t exp) const { return levels_.gain(curLevel, runeExp, exp); }  // what food would bring
+  int64_t goldCost(const LevelGain& gain) const { return levels_.gold(curLevel, gain); }
+  int64_t diamondCost() const { return levels_.diamonds(curLevel, runeExp); }  // of what is missing to the next level
 
   // Why it can't grow now: the top has been reached, or a higher hero level opens more.
   std::string limitText() const;
 
  private:
-  int64_t at(int level, std::string_view column) const;
-  RowList levels_;
+  RuneLevels levels_;
 };
 
 struct RuneDataHelp {

@@ -25,7 +25,9 @@ TEST_F(RunesTest, ARuneIsFedAndBoughtUpToWhatItsHeroAllows) {
   step("wait food_40005");
   step("tap food_40005");
   play(0.2f);
-  LevelGain gain = before.gain(1500);
+  step("tap food_40003");  // which a rune takes from level 5 on: the first stone brings it there
+  play(0.2f);
+  LevelGain gain = before.gain(1500 + 180);
   step("tap btn_rune_gold");
   play(2);
   RuneInfo after(*hero, 0);
