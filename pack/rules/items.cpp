@@ -64,6 +64,7 @@ void addEquipment(const World& world, TableRows& tables, const Row& kind, int st
                            {"icon", std::to_string(patternEntry(number, grade * 10))},
                            {"price", price / 8},
                            {"stackable", 9999},
+                           {"required_level", level},
                            {"arg1", "0"},
                            {"arg2", "0"},
                            {"description0", "集齐图纸可合成" + name},

@@ -1,4 +1,4 @@
-// What an item gives to who wears it, a line for each attribute.
+// What an item gives to who wears it, a line for each attribute; and all that can be said of an item.
 //
 //   auto attributes = make<ItemAttributes>(Size{342, 280});
 //   attributes->showItem(g_dataManager->getItemData(item));
@@ -20,5 +20,9 @@ class ItemAttributes : public MMScrollPanel {
   void ctor(Size size, float x = 0, float y = 0);
   void showItem(const Row& item);
 };
+
+// The item's own words, then what it gives or what else there is to know. Equipment has two texts: `equipmentText` is
+// the column of the one to take.
+void addItemText(MMScrollPanel& box, const Row& item, const char* equipmentText);
 
 }  // namespace zaro

@@ -1,7 +1,6 @@
 #include "features/bag/bag_left_panel.h"
 
 #include "features/bag/bag_info_panel.h"
-#include "model/attr_manager.h"
 #include "model/role_data.h"
 #include "net/net_manager.h"
 #include "proto/bag.pb.h"
@@ -16,7 +15,7 @@
 #include "widgets/dialog.h"
 #include "widgets/drop.h"
 #include "widgets/gui_creator.h"
-#include "widgets/mm_scroll_panel.h"
+#include "widgets/item_attributes.h"
 #include "widgets/number_picker.h"
 #include "widgets/reward_panel.h"
 
@@ -139,15 +138,7 @@ void BagLeftPanel::addText(const Row& item) {
   content_->addChild(ground);
   auto text = make<MMScrollPanel>(36.f, 146.f, box.width - 28, box.height - 20);
   content_->addChild(text);
-  auto add = [&](const std::string& line, Color color) {
-    if (!line.empty() && line != "0")
-      text->addScrollNode(
-          createMMLabel(line, 22, {}, {.dimensions = {box.width - 30, 0}, .anchor = {0, 0}, .color = color}), 6);
-  };
-  if (item.integer("tag") != kEquipment) add(item.text("description0"), C3_WHITE2);
-  add(item.text("description1"), C3_GREEN_2);
-  if (item.integer("tag") == kEquipment)
-    for (auto& line : g_attrManager->getItemAttributes(item)) add(line, C3_GREEN);
+  addItemText(*text, item, "description1");
 }
 
 void BagLeftPanel::addButtons(const ClientStock& stock, bool isExpiring) {
@@ -159,7 +150,8 @@ void BagLeftPanel::addButtons(const ClientStock& stock, bool isExpiring) {
   int64_t tag = stock.itemVo.integer("tag"), expires = stock.itemVo.integer("expire_time");
   if (stock.itemVo.integer("price") > 0 && !isExpiring)
     choices.push_back({"btn_sell", "d00160", "btn_red", [this, stock] { askAmount(stock, true); }});
-  if ((tag == kEquipment || tag == kStone) && !g_config.IS_APP_PACK && stock.itemVo.text("arg1") != "1")
+  bool hasSources = tag == kEquipment || tag == kStone || stock.itemClass == kPatternClass;
+  if (hasSources && !g_config.IS_APP_PACK && stock.itemVo.text("arg1") != "1")
     choices.push_back({"btn_more", "c00225", "btn_blue", [this, stock] { openItemInfo(stock, *screen_); }});
   if (useOf(stock.itemClass) != Use::None && (expires <= 0 || isExpiring))
     choices.push_back({"btn_use", "f00023", "btn_green", [this, stock] { use(stock); }});
@@ -202,8 +194,8 @@ void BagLeftPanel::sendUse(int entry, int amount) {
   request.set_item(entry);
   request.set_amount(amount);
   g_socketManager->request<proto::UseItemRes>(request, this, [](const proto::UseItemRes& reply) {
-    g_alertManager->floatMsg(getTxt("c00025"), C3_YELLOW);
     if (reply.prizes_size() > 0) showRewards(reply.prizes());
+    else g_alertManager->floatMsg(getTxt("c00025"), C3_YELLOW);
   });
 }
 

@@ -5,7 +5,7 @@
 
 namespace zaro {
 
-class MMScrollPanel;
+inline constexpr int kEquipmentClass = 1, kPatternClass = 2;
 
 class BagLeftPanel : public MMNode {
  public:

@@ -22,6 +22,10 @@ class BagItem : public MMNode {
                              DropItemStyle{.tips = false, .click = std::move(click)});
     icon_->setPosition((kCell - MMDropItem::kSize) / 2, (kCell - MMDropItem::kSize) / 2);
     addChild(icon_);
+    // Pieces of neighbouring levels look alike.
+    int64_t level = stock.itemVo.integer("required_level");
+    if (level > 0 && (stock.itemClass == kEquipmentClass || stock.itemClass == kPatternClass))
+      add_txt(17, "Lv." + toText(level), 14, kCell - 26, this, {.anchor = {0, 0.5f}});
     frame_ = add_img(g_load_ui + "sign_fore_current.png", "", kCell / 2, kCell / 2, this);
     if (frame_->width() > 0) frame_->setScale(kCell / frame_->width());
     frame_->setVisible(false);

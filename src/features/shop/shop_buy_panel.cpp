@@ -1,7 +1,6 @@
 #include "features/shop/shop_buy_panel.h"
 
 #include "features/shop/goods_list.h"
-#include "model/attr_manager.h"
 #include "services/data_manager.h"
 #include "services/language_manager.h"
 #include "shell/shortage.h"
@@ -10,12 +9,11 @@
 #include "widgets/drop.h"
 #include "widgets/game_ui_tools.h"
 #include "widgets/gui_creator.h"
-#include "widgets/mm_scroll_panel.h"
+#include "widgets/item_attributes.h"
 
 namespace zaro {
 
 constexpr Size kBox{550, 500};
-constexpr int kEquipment = 10;  // tag
 
 void ShopBuyPanel::ctor(const NormalShopItemData& goods, std::function<void()> buy) {
   MMDialog::ctor(kBox, "", {.closeButton = false});
@@ -65,14 +63,7 @@ void ShopBuyPanel::addDescription() {
   addChild(ground);
   auto text = make<MMScrollPanel>(56.f, 178.f, width - 20, 144.f);
   addChild(text);
-  auto add = [&](const std::string& line, Color color) {
-    if (!line.empty() && line != "0")
-      text->addScrollNode(
-          createMMLabel(line, 22, {}, {.dimensions = {width - 26, 0}, .anchor = {0, 0}, .color = color}), 4);
-  };
-  add(goods_.itemVo.text("description0"), C3_WHITE2);
-  if (goods_.itemVo.integer("tag") != kEquipment) return add(goods_.itemVo.text("description1"), C3_GREEN);
-  for (auto& line : g_attrManager->getItemAttributes(goods_.itemVo)) add(line, C3_GREEN);
+  addItemText(*text, goods_.itemVo, "description0");
 }
 
 void ShopBuyPanel::buyClicked() {
