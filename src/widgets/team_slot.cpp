@@ -5,7 +5,6 @@
 #include "engine/action.h"
 #include "model/role_data.h"
 #include "services/data_manager.h"
-#include "services/game_manager.h"
 #include "services/kinds.h"
 #include "services/language_manager.h"
 #include "services/lists.h"
@@ -64,6 +63,7 @@ void CoinTryItem::registData(int npcEntry, const TeamSlotStyle& style) {
   Row npc = npcEntry > 0 ? g_dataManager->getRow("npc_info", npcEntry, "entry") : Row();
   npcEntry_ = npc ? npcEntry : 0;
   faceAt_ = style.faceAt;
+  wordsAt_ = style.wordsAt;
   bg_->setVisible(!npc);
   heroItem_->setVisible(bool(npc));
   if (!npc) return;
@@ -104,11 +104,12 @@ void CoinTryItem::talk() {
   if (lines < 1 || !parent()) return;
   std::string line = getTxt("x0" + toText(int64_t(2050 + randomBetween(1, int(lines)))));
   auto bubble = make<MMChatBubble>();
-  bool high = parent()->toWorld(position()).y > g_gameManager->sceneHeight - 210;  // no room above it
-  bubble->show(parent(), line, x(), y() + (high ? -50.f : 50.f),
-               {.seconds = 3, .style = 2, .arrow = (faceAt_ < 0 ? 2 : 1) + (high ? 2 : 0)});
+  Vec2 place = wordsAt_.value_or(position() + Vec2{0, 50});
+  bubble->show(parent(), line, place.x, place.y, {.seconds = 3, .style = 2, .arrow = faceAt_ < 0 ? 2 : 1});
+  constexpr float size = 0.8f;
   bubble->setScale(0);
-  bubble->runAction(act::sequence({act::ease(Ease::BackOut, act::scaleTo(0.25f, 1.2f)), act::scaleTo(0.05f, 1)}));
+  bubble->runAction(
+      act::sequence({act::ease(Ease::BackOut, act::scaleTo(0.25f, 1.2f * size)), act::scaleTo(0.05f, size)}));
 }
 
 void TeamTalk::ctor(std::vector<Ref<CoinTryItem>> team) {

@@ -14,6 +14,7 @@
 #include "services/time_text.h"
 #include "shell/open/guildwar_open.h"
 #include "shell/system_event_manager.h"
+#include "shell/window_kinds.h"
 #include "widgets/alert_manager.h"
 #include "widgets/damage_award.h"
 #include "widgets/drop.h"
@@ -165,12 +166,7 @@ void BossInfoUI::ctor(const OpenArgs& data) {
   constexpr Size kWindow{1160, 600};
   open_ = data.getOr<BossOpen>();
   uiLayerBg = "angel_train_type_bigBg";
-  BaseUI::ctor(data, {.background = "",
-                      .backgroundSize = kWindow,
-                      .backButton = true,
-                      .closeButton = false,
-                      .showResources = true,
-                      .alwaysOpen = true});
+  BaseUI::ctor(data, stageWindow(kWindow));
   for (auto& row : g_dataManager->getWholeTable(kindOf(open_.war).bosses))
     if (!boss_ && holds(row, told(open_.war).guildrank())) boss_ = row;
   addTeam();

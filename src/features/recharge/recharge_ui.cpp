@@ -15,6 +15,7 @@
 #include "widgets/game_ui_tools.h"
 #include "widgets/mm_progress_bar.h"
 #include "widgets/mm_scroll_panel.h"
+#include "widgets/scroll_arrows.h"
 
 namespace zaro {
 
@@ -155,6 +156,7 @@ void RechargeUI::showProducts() {
   products_->reloadByData(listedProducts(),
                           [](const Row& product, int place) { return make<RechargeBox>(product, place); });
   addChild(products_);
+  addScrollArrows(*products_, 10);
 }
 
 void RechargeUI::updateList() {

@@ -15,6 +15,7 @@
 #include "widgets/drop.h"
 #include "widgets/gui_creator.h"
 #include "widgets/mm_alert.h"
+#include "widgets/scroll_arrows.h"
 #include "widgets/spend.h"
 
 namespace zaro {
@@ -34,6 +35,7 @@ void NormalShop::ctor(int shopType, int costType, const ShopStyle& style) {
   list_ = make<NormalShopScrollPanel>(Size{width() - 20, 434}, style.ground, [this](int slot) { goodsClicked(slot); });
   list_->setPosition(10, 78);
   addChild(list_);
+  addScrollArrows(*list_);
   emptyTip_ = add_txt(28, getTxt("f00126"), width() / 2, 295, this, {.color = C3_WHITE2});
   emptyTip_->setVisible(false);
   caption_ = add_txt(24, "", 34, kFootY, this, {.anchor = {0, 0.5f}});
@@ -107,9 +109,9 @@ void NormalShop::showBalance() {
   coin_ = coin;
   if (coin) {
     if (!stock_) {
-      stockIcon_ = add_img(dropPicture({ITEM_TYPE, coin}), "", width() / 2 + 20, kFootY, this);
+      stockIcon_ = add_img(dropPicture({ITEM_TYPE, coin}), "", width() / 2 + 46, kFootY, this);
       if (stockIcon_->height() > 0) stockIcon_->setScale(50 / stockIcon_->height());
-      stock_ = add_txt(26, "", width() / 2 + 54, kFootY, this, {.anchor = {0, 0.5f}});
+      stock_ = add_txt(26, "", width() / 2 + 80, kFootY, this, {.anchor = {0, 0.5f}});
     }
     stock_->setText("x" + toText(g_roleData->getItemNum(coin)));
   }

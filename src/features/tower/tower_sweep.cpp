@@ -13,9 +13,11 @@
 #include "services/language_manager.h"
 #include "shell/open/tower_open.h"
 #include "shell/system_event_manager.h"
+#include "shell/window_kinds.h"
 #include "widgets/game_ui_tools.h"
 #include "widgets/mm_alert.h"
 #include "widgets/mm_scroll_panel.h"
+#include "widgets/scroll_arrows.h"
 #include "widgets/spend.h"
 
 namespace zaro {
@@ -114,13 +116,7 @@ class ChapterCard : public MMNode {
 void NpcTowerSweepUI::ctor(const OpenArgs& data) {
   uiLayerBg = "arenaBigBg";
   constexpr Size window{1160, 600};
-  BaseUI::ctor(data, {.background = "",
-                      .backgroundSize = window,
-                      .title = getTxt("x07017"),
-                      .backButton = true,
-                      .closeButton = false,
-                      .showResources = true,
-                      .alwaysOpen = true});
+  BaseUI::ctor(data, stageWindow(window, getTxt("x07017")));
   showMask(true, 0.7f);
   auto list = make<MMScrollPanel>(30.f, 30.f, window.width - 60, kCard.height, false);
   bool firstLockShow = false;
@@ -139,6 +135,7 @@ void NpcTowerSweepUI::ctor(const OpenArgs& data) {
   for (size_t i = 0; i < known.size(); ++i)
     known[known.size() - 1 - i].first->showDropsAfter(*known[known.size() - 1 - i].second, int(i));
   addChild(list);
+  addScrollArrows(*list, 4);
   // The last one that can be swept is in view.
   list->setScrollMoveHdr(std::min(0.f, list->width() - float(swept + 1) * (kCard.width + 12)), 0);
 }
@@ -156,13 +153,7 @@ void NpcTowerSweepDetailUI::ctor(const OpenArgs& data) {
   uiLayerBg = "arenaBigBg";
   chapter_ = g_levelManager->getChapterByEntry(data.getOr<TowerSweepOpen>().chapter);
   std::string title = chapter_ ? getTxt("x07015", int64_t(chapter_->idx)) + " " + getTxt("x07018") : "";
-  BaseUI::ctor(data, {.background = "",
-                      .backgroundSize = kWindow,
-                      .title = title,
-                      .backButton = true,
-                      .closeButton = false,
-                      .showResources = true,
-                      .alwaysOpen = true});
+  BaseUI::ctor(data, stageWindow(kWindow, title));
   showMask(true, 0.7f);
   if (!chapter_) return;
   powerNeed_ = energyOf(*chapter_);

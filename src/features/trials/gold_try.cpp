@@ -6,6 +6,7 @@
 #include "shell/open/level_line_open.h"
 #include "shell/open/trial_open.h"
 #include "shell/system_event_manager.h"
+#include "shell/window_kinds.h"
 #include "widgets/alert_manager.h"
 #include "widgets/mm_scroll_panel.h"
 #include "widgets/team_slot.h"
@@ -15,6 +16,7 @@ namespace {
 
 constexpr Size kWindow{1160, 600}, kPages{556, 408};
 constexpr float kPanelY = 160;
+constexpr Vec2 kWords{222, 262};  // over the boss, where they cover nobody
 
 // From Monday, 1, to Sunday.
 int weekday() { return trialDay() ? trialDay() : 7; }
@@ -27,12 +29,7 @@ int goldTryStage() {
 
 void GoldTryUI::ctor(const OpenArgs& data) {
   uiLayerBg = "angel_train_type_bigBg";
-  BaseUI::ctor(data, {.background = "",
-                      .backgroundSize = kWindow,
-                      .backButton = true,
-                      .closeButton = false,
-                      .showResources = true,
-                      .alwaysOpen = true});
+  BaseUI::ctor(data, stageWindow(kWindow));
   day_ = trialDay();
   addPages();
   addBossTeam();
@@ -127,7 +124,8 @@ void GoldTryUI::addBossTeam() {
   ground->addChild(boss);
   std::vector<Ref<CoinTryItem>> bossItems;
   for (int i = 0; i < 6; ++i) {
-    TeamSlotStyle style{.level = int(g_roleData->player.level), .faceAt = -1, .revealAfter = float(i) * 0.2f};
+    TeamSlotStyle style{
+        .level = int(g_roleData->player.level), .faceAt = -1, .revealAfter = float(i) * 0.2f, .wordsAt = kWords};
     auto slot = make<CoinTryItem>(int(group.integer("npc" + toText(int64_t(i)))), style);
     slot->setPosition(size.width - (i < 3 ? 212.f : 84.f), 84 + float(i % 3) * 120);
     ground->addChild(slot);

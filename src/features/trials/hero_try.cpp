@@ -13,6 +13,7 @@
 #include "widgets/alert_manager.h"
 #include "widgets/chat_bubble.h"
 #include "widgets/mm_scroll_panel.h"
+#include "widgets/scroll_arrows.h"
 
 namespace zaro {
 namespace {
@@ -154,20 +155,10 @@ void HeroTryTypeUI::showDetail() {
                         count > 1 ? gap : 0);
   }
   stages_->addChild(list);
-  auto arrow = [&](const char* side, float x) {
-    return add_img(g_load_ui + "hero_train_arrow_" + side + ".png", "", x, 72 + kStage.height / 2, stages_.get());
-  };
-  auto left = arrow("left", 16), right = arrow("right", kStages.width - 16);
-  for (auto& one : {left, right}) one->setScale(0.7f);
-  auto follow = [left = left.get(), right = right.get()](float offset, float length) {
-    left->setVisible(offset < -1);
-    right->setVisible(length + offset > strip + 1);
-  };
-  list->onMove(follow);
+  addScrollArrows(*list);
   // The last open one stands at the right edge.
   float offset = std::min(0.f, strip - float(lastOpen) * (kStage.width + gap));
   list->setScrollMoveHdr(offset, 0);
-  follow(offset, list->getScrollMaxL());
   auto tries = make<TriesLine>(kHeroTriesTexts, [vocation = vocationId_] { return heroTries(vocation); });
   tries->setPosition(kStages.width / 2, 38);
   stages_->addChild(tries);

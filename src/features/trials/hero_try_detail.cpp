@@ -7,6 +7,7 @@
 #include "services/language_manager.h"
 #include "shell/open/trial_open.h"
 #include "shell/system_event_manager.h"
+#include "shell/window_kinds.h"
 #include "widgets/alert_manager.h"
 #include "widgets/drop.h"
 #include "widgets/skill_item.h"
@@ -69,12 +70,7 @@ Ref<Node> enemyPage(int enemy, int index) {
 void HeroTryDetailUI::ctor(const OpenArgs& data) {
   uiLayerBg = "arena_mainBigBg";
   tryInfo_ = trialOf(data);
-  BaseUI::ctor(data, {.background = "",
-                      .backgroundSize = kWindow,
-                      .backButton = true,
-                      .closeButton = false,
-                      .showResources = true,
-                      .alwaysOpen = true});
+  BaseUI::ctor(data, stageWindow(kWindow));
   showMask(true);
   if (!tryInfo_) return;
   addRewards();
@@ -177,7 +173,7 @@ void HeroTryAwardUI2::ctor(const OpenArgs& data) {
     panel->setPosition(96, ground->height() / 2);
     ground->addChild(panel);
     auto drops = make<MMDropGroup>(DropList(trial ? int(trial.integer(columns[stars - 1])) : 0),
-                                   DropGroupStyle{.toLeft = true, .spacing = 115});
+                                   DropGroupStyle{.toLeft = true, .scale = 0.94f});
     drops->setPosition(190, ground->height() / 2);
     ground->addChild(drops);
   }
