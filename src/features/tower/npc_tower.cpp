@@ -136,6 +136,7 @@ void NpcTowerUI::showChapter(bool floorView) {
   chapterPanel_->setVisible(floorView);
   detailPanel_->setVisible(!floorView);
   scene_->setColor(floorView ? C3_WHITE : C3_DARK);
+  scene_->showFigures(floorView);
 }
 
 void NpcTowerUI::onBackHandler() {

@@ -36,15 +36,10 @@ void TowerGroups::ctor(const Stage& floor) {
   resetBtn_->setOnClickHandlerWithSound([this] { onResetClick(); });
   coolDown_ = createMMLabel("", 26, {0, -252});
   addChild(coolDown_);
-  addEventListener(TOWER_TOLD, this, &TowerGroups::onTold);
+  addEventListener(TOWER_TOLD, this, &TowerGroups::show);
   addEventListener(TOWER_RESETS_TOLD, this, &TowerGroups::show);
   addEventListener(INFO_CHANGE_NTF_PLAYER, this, &TowerGroups::onPlayerChange);
   if (!g_tower->resets) g_tower->resets.ask({}, true);
-}
-
-void TowerGroups::onTold() {
-  restUntil_ = g_timeManager->getTime() + g_tower->floor->cd_time();
-  show();
 }
 
 void TowerGroups::onPlayerChange(const FieldChanges& changes) {
@@ -62,15 +57,16 @@ void TowerGroups::show() {
   showCoolDown();
 }
 
-bool TowerGroups::isResting() const { return restUntil_ > g_timeManager->getTime(); }
+bool TowerGroups::isResting() const { return g_tower->restUntil > g_timeManager->getTime(); }
 
 void TowerGroups::showCoolDown() {
   coolDown_->stopCountDown();
   coolDown_->setText("");
   if (!isResting()) return;
   coolDown_->setColor(g_tower->floor->cd() == 1 ? C3_RED : C3_WHITE);
-  coolDown_->countDown(restUntil_, {.format = [](int64_t seconds) { return getTxt("x07040", getTimeStr5(seconds)); },
-                                    .finished = [this] { coolDown_->setText(""); }});
+  coolDown_->countDown(g_tower->restUntil,
+                       {.format = [](int64_t seconds) { return getTxt("x07040", getTimeStr5(seconds)); },
+                        .finished = [this] { coolDown_->setText(""); }});
 }
 
 // --- resets

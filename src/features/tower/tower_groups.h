@@ -15,7 +15,6 @@ class TowerGroups : public MMNode {
   void ctor(const Stage& floor);
 
  private:
-  void onTold();
   void show();
   void onPlayerChange(const FieldChanges& changes);
   void onResetClick();
@@ -27,7 +26,6 @@ class TowerGroups : public MMNode {
   static bool mayBuy();
 
   const Stage* floor_ = nullptr;
-  int64_t restUntil_ = 0;
   std::vector<Ref<NpcTowerMonstorTeam>> npcItemList_;
   Ref<MMSButton> resetBtn_;
   Ref<MMLabel> resetLine_, coolDown_;

@@ -73,6 +73,12 @@ void TowerScene::refresh() {
   for (auto& figure : npcAvtList_) showTomb(figure, isBeaten(figure));
 }
 
+void TowerScene::showFigures(bool shown) {
+  angelGirl_->setVisible(shown);
+  for (auto* figures : {&npcAvtList_, &dieList_})
+    for (auto& figure : *figures) figure.stand->setVisible(shown);
+}
+
 void TowerScene::putBack() {
   for (auto& figure : npcAvtList_) {
     figure.stand->stopAllActions();

@@ -16,6 +16,7 @@ class TowerScene : public MMNode {
   void ctor(const TowerPlace& place);
 
   void refresh();                           // beaten groups are tombs
+  void showFigures(bool shown);             // hidden while the groups' cards stand before them
   void walkUp(std::function<void()> done);  // she meets the enemies half-way
   void putBack();
   void fall(int group, std::function<void()> done);  // the defeat of the last group beaten, 1 to 3

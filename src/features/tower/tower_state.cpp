@@ -1,6 +1,7 @@
 #include "features/tower/tower_state.h"
 
 #include "features/tower/tower_place.h"
+#include "services/server_time.h"
 
 namespace zaro {
 
@@ -10,8 +11,11 @@ TowerState::TowerState() {
   floor.changedBy<proto::TowerResetRes, proto::TowerBuyResetRes, proto::GodPveOutRes>();
   resets.changedBy<proto::TowerBuyResetRes>();
   sweeps.changedBy<proto::TowerBuySweepRes, proto::TowerSweepRes>();
+  qx_eventManager->addEventListener(TOWER_TOLD, this, &TowerState::onFloor);
   qx_eventManager->addEventListener(INFO_CHANGE_NTF_PLAYER, this, &TowerState::onPlayerChange);
 }
+
+void TowerState::onFloor() { restUntil = g_timeManager->getTime() + floor->cd_time(); }
 
 bool isFloorCleared(const FieldChanges& changes) {
   constexpr int allCards = 0b111;

@@ -15,11 +15,15 @@ class TowerState : public EventTarget {
  public:
   TowerState();
 
+  // Until then the team rests from its last fight.
+  int64_t restUntil = 0;
+
   Told<proto::TowerInfoReq, proto::TowerInfoRes> floor{TOWER_TOLD};
   Told<proto::TowerResetPriceReq, proto::TowerResetPriceRes> resets{TOWER_RESETS_TOLD};
   Told<proto::TowerSweepInfoReq, proto::TowerSweepInfoRes> sweeps{TOWER_SWEEPS_TOLD};
 
  private:
+  void onFloor();
   void onPlayerChange(const FieldChanges& changes);
 };
 
