@@ -88,7 +88,7 @@ void WonderfulActivityUI2::ctor(const OpenArgs& data) {
                        : g_roleData->getFestivalId() == FunctionType::Chinese_New_Year ? "NewYearAngel"
                                                                                        : "wonderActBg";
   auto angel =
-      add_img(g_load_ui + "wonderfulActivity/" + figure + ".png", "", kWindow.width - 130, kWindow.height - 180, this);
+      add_img(g_load_ui + "wonderfulActivity/" + figure + ".png", "", kWindow.width - 130, kWindow.height - 216, this);
   angel->setAnchor(0.5f, 0);
   angel->setScale(0.34f);
   if (g_roleData->getFestivalId() == FunctionType::Temp_Chiris) {  // snow lies on everything

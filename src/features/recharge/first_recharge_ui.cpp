@@ -35,7 +35,7 @@ void FirstRechargeUI::ctor(const OpenArgs& data) {
                       .showResources = true});
   add_img(g_load_ui + "first_recharge_bg_1.png", "", window.width / 2, window.height / 2, this);
   add_img(g_load_ui + "first_recharge_bg_2.png", "", window.width / 2, window.height - 66, this);
-  add_img(g_load_ui + "first_recharge_bg_3.png", "", 190, 284, this)->setScale(0.98f);
+  add_img(g_load_ui + "first_recharge_bg_3.png", "", 200, 9, this)->setAnchor(0.5f, 0);
   constexpr float right = 610;
   add_img(g_load_ui + "first_recharge_bg_reward.png", "", right, 300, this);
   auto rewards = make<MMDropGroup>(g_roleData->first_recharge_reward);

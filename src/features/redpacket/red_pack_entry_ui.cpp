@@ -21,8 +21,8 @@ void RedPackEntryUI::ctor(const OpenArgs& data) {
   door_ = make<MMNode>();
   door_->setContentSize(kDoor);
   door_->setAnchor(0.5f, 0.5f);
-  door_->setPosition(width() / 2, height() / 2);
-  door_->setScale(1.2f);
+  door_->setPosition(width() / 2, height() / 2 - 14);
+  door_->setScale(1.14f);
   addChild(door_);
   add_img(g_load_ui + "NewYearImg/entrydoor.png", "", kMiddle.x, kMiddle.y, door_.get());
   for (auto& [place, tab, name] :

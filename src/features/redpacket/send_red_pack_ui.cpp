@@ -31,7 +31,7 @@ class SendRedPackRender : public MMNode {
     std::string text = getTxt(days ? "p00216" : "p00214") + "(" + toText(int64_t(goal.progress())) + "/" +
                        toText(int64_t(goal.complete_progress())) + ")" + (days ? "" : getTxt("p00215"));
     if (goal.vip_level()) text += " (" + getTxt("p00217") + toText(int64_t(goal.vip_level())) + ")";
-    add_txt(22, text, 134, 84, this, {.anchor = {0, 0.5f}, .color = isReached() ? C3_GREEN : C3_RED1, .maxWidth = 360});
+    add_txt(22, text, 134, 84, this, {.anchor = {0, 0.5f}, .color = isReached() ? C3_GREEN : C3_RED1, .maxWidth = 344});
     auto prizes = make<MMDropGroup>(goal.prizes(), DropGroupStyle{.toLeft = true, .scale = 0.5f});
     prizes->setPosition(134, 38);
     addChild(prizes);
@@ -117,8 +117,8 @@ void SendRedPackUI::ctor(const OpenArgs& data) {
   add_img(g_load_ui + "NewYearImg/sendbg.png", "", kWindow.width / 2, kWindow.height / 2, window.get());
   for (int i = 0; i < 2; ++i) {
     figures_[i] =
-        add_img(g_load_ui + "NewYearImg/" + (i ? "redpacker.png" : "redpacker1.png"), "", 130, 250, window.get());
-    figures_[i]->setScale(0.9f);
+        add_img(g_load_ui + "NewYearImg/" + (i ? "redpacker.png" : "redpacker1.png"), "", 138, 9, window.get());
+    figures_[i]->setAnchor(0.5f, 0);
   }
   auto bubble = createScale9Sprite(g_load_ui + "NewYearImg/infobg.png", {15, 15, 15, 15}, {230, 60});
   bubble->setPosition(140, kWindow.height - 70);

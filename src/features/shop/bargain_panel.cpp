@@ -6,6 +6,7 @@
 #include "services/data_manager.h"
 #include "services/language_manager.h"
 #include "services/media_player.h"
+#include "services/number_text.h"
 #include "services/server_time.h"
 #include "widgets/alert_manager.h"
 #include "widgets/drop.h"
@@ -15,7 +16,7 @@
 
 namespace zaro {
 
-constexpr float kWidth = 620, kRow = 126, kFooter = 190, kTitle = 96;
+constexpr float kWidth = 620, kRow = 114, kFooter = 160, kTitle = 92;
 
 static int64_t worthOf(const std::vector<ClientStock>& stocks) {
   int64_t sum = 0;
@@ -42,22 +43,22 @@ void BargainPanel::ctor(const std::vector<ClientStock>& stocks) {
     bool alone = stocks.size() == 1;
     float x = alone ? kWidth / 2 - 120 : i % 2 ? kWidth / 2 + 10 : 46, y = height - kTitle - kRow * float(i / 2 + 1);
     auto icon = make<MMDropItem>(DropRecord{ITEM_TYPE, stocks[i].entry});
-    icon->setPosition(x, y + 8);
+    icon->setPosition(x, y + 2);
     addChild(icon);
-    add_txt(24, stocks[i].itemVo.text("name"), x + 122, y + 84, this,
+    add_txt(24, stocks[i].itemVo.text("name"), x + 122, y + 76, this,
             {.anchor = {0, 0.5f}, .color = getQualityColor(stocks[i].quality), .maxWidth = 150});
-    add_txt(24, "x" + toText(stocks[i].amount), x + 122, y + 44, this, {.anchor = {0, 0.5f}});
+    add_txt(24, "x" + toText(stocks[i].amount), x + 122, y + 36, this, {.anchor = {0, 0.5f}});
   }
   int64_t price = worthOf(stocks);
   auto footer = createContentNode({{.text = getTxt("d00160") + " "},
                                    {.text = toText(pieces), .color = C3_YELLOW},
                                    {.text = " " + getTxt("d00161") + " "},
                                    {.picture = ClientPlayer::getCostIcon(COST_COIN_TYPE), .scale = 0.6f, .gap = 4},
-                                   {.text = toText(price), .color = C3_YELLOW}});
+                                   {.text = getShowNum(price), .color = C3_YELLOW}});
   footer->setAnchor(0.5f, 0.5f);
-  footer->setPosition(kWidth / 2, 150);
+  footer->setPosition(kWidth / 2, 126);
   addChild(footer);
-  auto sell = add_btn(g_load_ui + "btn/btn_green.png", "btn_bargain", kWidth / 2, 76, this, getTxt("d00162"));
+  auto sell = add_btn(g_load_ui + "btn/btn_green.png", "btn_bargain", kWidth / 2, 64, this, getTxt("d00162"));
   proto::BargainReq request;
   for (auto& stock : stocks) request.add_items(stock.entry);
   sell->setOnClickHandlerWithSound([this, sell = sell.get(), request, price] {
@@ -68,6 +69,12 @@ void BargainPanel::ctor(const std::vector<ClientStock>& stocks) {
       close();
     });
   });
+  addEventListener(GAME_PLAYER_LOGIN_SUCCESS_EVENT, this, &BargainPanel::onRecord);
+}
+
+// Sold, although no answer came.
+void BargainPanel::onRecord() {
+  if (getBargainStocks().empty()) close();
 }
 
 }  // namespace zaro

@@ -11,6 +11,9 @@ std::vector<ClientStock> getBargainStocks();
 class BargainPanel : public MMDialog {
  public:
   void ctor(const std::vector<ClientStock>& stocks);
+
+ private:
+  void onRecord();
 };
 
 }  // namespace zaro

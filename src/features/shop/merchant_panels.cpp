@@ -101,15 +101,20 @@ void PurchasePanel::ctor(const OpenArgs& data) {
              {.text = store.text("buy_cost"), .fontSize = 26, .color = C3_PURPLE_BLUE, .gap = 6},
              {.text = getTxt("f00046"), .fontSize = 26, .color = C3_GREEN}});
   auto call = add_btn(g_load_ui + "btn/btn_green.png", "btn_ok", width() / 2 + 110, 80, this, getTxt("f00047"));
-  call->setOnClickHandlerWithSound([this, call = call.get()] {
-    spend<proto::CallMerchantRes>(*call, proto::CallMerchantReq(), this, [this](auto&) {
-      g_mediaManager->playEffect("mysterychatthree");
-      dispatchEvent(PURCHASE_MYSTERY_SUCCESS_EVENT);
-      onCloseHandler();
-    });
-  });
+  call->setOnClickHandlerWithSound(
+      [this, call = call.get()] { spend<proto::CallMerchantRes>(*call, proto::CallMerchantReq(), this, {}); });
   add_btn(g_load_ui + "btn/btn_red.png", "btn_cancel", width() / 2 - 110, 80, this, getTxt("f00037"))
       ->setOnClickHandlerWithSound([this] { onCloseHandler(); });
+  addEventListener(MERCHANT_CHANGE_EVENT, this, &PurchasePanel::onMerchantChange);
+}
+
+// He is there, whether or not the answer has come.
+void PurchasePanel::onMerchantChange(Merchant* const& merchant) {
+  if (merchant->kind != Merchant::Mystery || !merchant->is(Merchant::IsCome) || merchant->is(Merchant::IsShouldGo))
+    return;
+  g_mediaManager->playEffect("mysterychatthree");
+  dispatchEvent(PURCHASE_MYSTERY_SUCCESS_EVENT);
+  onCloseHandler();
 }
 
 }  // namespace zaro

@@ -21,6 +21,9 @@ class PromptLayer : public MMNode {
 class PurchasePanel : public BaseUI {
  public:
   void ctor(const OpenArgs& data);
+
+ private:
+  void onMerchantChange(Merchant* const& merchant);
 };
 
 // Announces a merchant who came while the player was away from the city; one at a time.

@@ -1,11 +1,13 @@
 #include "features/shop/store_ui.h"
 
 #include "engine/action.h"
+#include "engine/clip.h"
 #include "services/language_manager.h"
 #include "services/media_player.h"
 #include "shell/merchants.h"
 #include "shell/open/store_open.h"
 #include "shell/rpg_game.h"
+#include "widgets/gui_creator.h"
 #include "widgets/guide_points.h"
 
 namespace zaro {
@@ -85,9 +87,7 @@ void MysteryUI::ctor(const OpenArgs& data) {
   winnower->setPosition(90, height() - 60);
   winnower->playAnimation("effect", true);
   addChild(winnower);
-  smile_ = createEffect("mysterySmileEffect");
-  smile_->setPosition(width() - 150, height() - 60);
-  addChild(smile_);
+  addMerchant();
   curtain_ = createEffect("mysteryCurtainEffect");
   curtain_->setPosition(shop_->width() / 2, shop_->height() / 2);
   curtain_->setScale(1.9f, 1.2f);
@@ -105,11 +105,29 @@ void MysteryUI::ctor(const OpenArgs& data) {
   });
 }
 
+// He looks over the goods' upper edge, and a tooth flashes now and then.
+void MysteryUI::addMerchant() {
+  constexpr float edge = 530, scale = 0.42f;
+  auto place = make<ClipRect>(Rect{0, edge, width(), 200});
+  addChild(place);
+  Vec2 foot{width() - 130, edge - 40};
+  auto merchant = createSprite(g_load_ui + "mystery_icon_head.png", foot.x, foot.y, {0.5f, 0});
+  merchant->setScale(scale);
+  place->addChild(merchant);
+  smile_ = createEffect("mysterySmileEffect");
+  smile_->setScale(0.3f);
+  smile_->setPosition(foot + Vec2{3, 276 * scale});
+  addChild(smile_);
+}
+
 void MysteryUI::smile() { smile_->playAnimation("effect"); }
 
 void LegendsUI::ctor(const OpenArgs& data) {
   MerchantUI::ctor(data, STORE_TYPE_LEGENDS, "", {.ground = "legendsStore/legendsItemBg", .width = 678});
-  add_img(g_load_ui + "legendsStore/legendsrole.png", "", 150, 280, this);
+  constexpr float frame = 13;
+  auto behind = make<ClipRect>(Rect{frame, frame, shop_->x() - frame, height()});  // his goods
+  behind->addChild(createSprite(g_load_ui + "legendsStore/legendsrole.png", frame, frame, {0, 0}));
+  addChild(behind);
   add_img(g_load_ui + "legendsStore/legendstitle.png", "", width() / 2, height() - 40, this);
   shop_->onRefreshed([] { g_mediaManager->playEffect("mysterychattwo"); });
 }

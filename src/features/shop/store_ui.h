@@ -34,6 +34,7 @@ class MysteryUI : public MerchantUI {
   void ctor(const OpenArgs& data);
 
  private:
+  void addMerchant();
   void smile();
 
   Ref<MMArmatureBox> curtain_, smile_;

@@ -61,7 +61,8 @@ class SignItem : public MMNode {
     if (check_) check_->removeFromParent();
     check_ = nullptr;
     if (taken || vipOpen)
-      check_ = add_img(g_load_ui + (vipOpen ? "sign_check_xu.png" : "sign_checkIcon.png"), "", kCell - 36, 36, this);
+      check_ =
+          add_img(g_load_ui + (vipOpen ? "sign_check_xu.png" : "sign_checkIcon.png"), "", kCell - 30, kCell - 30, this);
   }
 
  private:

@@ -33,6 +33,16 @@ class ShopTest : public GameTest {
     step("tap btn_buy");
     play(1);
   }
+  // The server does what it is asked, but the player gives up waiting for its answer.
+  void loseAnswerTo(const std::string& button) {
+    step("server delay 12");
+    step("tap " + button);
+    step("wait 网络异常 15");
+    step("tap btn_ok");
+    play(6);
+    step("server delay 0");
+    play(3);
+  }
   NormalShopItemData goods(int store, size_t slot) { return g_normalShopData->find(store)->merchandise.at(slot); }
 };
 
@@ -74,8 +84,7 @@ TEST_F(ShopTest, TheShopkeeperTakesTheJunkForGold) {
   int64_t gold = g_roleData->player.gold;
   g_functionType->openUIById(FunctionType::STORE_TYPE);
   play(1);
-  step("tap btn_bargain");
-  play(1);
+  loseAnswerTo("btn_bargain");
   EXPECT_GT(g_roleData->player.gold, gold);
   EXPECT_TRUE(findShown("btn_bargain").empty());
 }
@@ -176,8 +185,8 @@ TEST_F(ShopTest, TheMysteryMerchantComesWhenCalled) {
   int64_t diamonds = g_roleData->player.diamond;
   step("tap SECREATE_CLICK");
   play(1);
-  step("tap btn_ok");
-  play(3);
+  loseAnswerTo("btn_ok");
+  EXPECT_TRUE(findShown("btn_ok").empty()) << "he needs no second call";
   EXPECT_EQ(g_roleData->player.diamond, diamonds - 500);
   EXPECT_TRUE(g_merchants->mystery.is(Merchant::IsMeet));
   g_functionType->openUIById(FunctionType::MYSTERYSTORE_TYPE);
