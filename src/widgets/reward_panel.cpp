@@ -4,6 +4,7 @@
 #include "engine/action.h"
 #include "model/client_player.h"
 #include "model/reward_name.h"
+#include "qx/keypad_handler.h"
 #include "services/data_manager.h"
 #include "services/game_manager.h"
 #include "services/kinds.h"
@@ -65,6 +66,10 @@ void MMDropRewardPanel::ctor(const DropList& rewards) {
 
   sureBtn_ = add_btn(g_load_ui + "common_big1.png", "reward_btn_ok", width / 2, 84, this, getTxt("c00031"), 30);
   sureBtn_->setOnClickHandlerWithSound([this] { onSureClick(); });
+  onBackKey(this, [this] {
+    onSureClick();
+    return true;
+  });
 
   // A single row stands in the middle of the free place, more of them scroll in it.
   int rows = (int(rewards.size()) + kInRow - 1) / kInRow;

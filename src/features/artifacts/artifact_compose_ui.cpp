@@ -22,7 +22,7 @@ namespace zaro {
 constexpr int kFirstCellStep = 14110, kSmeltStep = 14120, kOkStep = 14130, kBackStep = 14140;
 constexpr int kPotion = 1400;
 constexpr float kRadius = 165, kSlotScale = 0.8f;
-constexpr Vec2 kFurnace{300, 396};
+constexpr Vec2 kFurnace{300, 412};
 
 void ArtifactComposeUI::ctor(const OpenArgs& data) {
   uiLayerBg = "artifact/ground";
@@ -53,8 +53,8 @@ void ArtifactComposeUI::buildFurnace() {
     slot.place->setPosition(kRadius * std::sin(angle), kRadius * std::cos(angle));
     furnace_->addChild(slot.place, 1);
   }
-  caption_ = add_txt(24, "", kFurnace.x, 164, this, {.color = C3_GOLD});
-  description_ = add_txt(21, getTxt("x08015"), kFurnace.x, 96, this,
+  caption_ = add_txt(24, "", kFurnace.x, 152, this, {.color = C3_GOLD});
+  description_ = add_txt(21, getTxt("x08015"), kFurnace.x, 92, this,
                          {.dimensions = {400, 0}, .hAlign = HAlign::Center, .color = C3_WHITE2});
 }
 
@@ -207,7 +207,7 @@ void ArtifactComposeUI::updateDropShow() {
   if (drops.empty()) return;
   auto row =
       make<MMDropGroup>(drops, DropGroupStyle{.showOne = true, .scale = std::min(0.9f, 4.f / float(drops.size()))});
-  row->setPosition(kFurnace.x, 88);
+  row->setPosition(kFurnace.x, 78);
   drops_ = row;
   addChild(drops_);
 }
