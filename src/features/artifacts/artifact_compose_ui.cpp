@@ -31,6 +31,7 @@ void ArtifactComposeUI::ctor(const OpenArgs& data) {
   buildList();
   onChangeBagNum();
   addEventListener(ARTIFACT_SMELT_TOLD, this, &ArtifactComposeUI::showList);
+  told_.changedBy<proto::ArtifactSmeltRes, proto::ArtifactEquipRes>();
   told_.ask();
   g_newGuideManager->setCheckPoint(kBackStep, childByName("baseUIBackBtn"), UI_ARTIFACT_COMPOSE,
                                    [this] { onBackHandler(); });

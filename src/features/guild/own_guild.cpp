@@ -13,9 +13,14 @@ namespace zaro {
 OwnGuild* g_guild = nullptr;
 
 OwnGuild::OwnGuild() {
-  info.changedBy<proto::ReviewRes, proto::ReviewLevelRes, proto::KickMemberRes, proto::TransferGuildRes,
-                 proto::ChangeRoleRes, proto::AnnouncementRes, proto::ActivityAwardRes, proto::DonateRes>();
-  hall.changedBy<proto::HoldBanquetRes, proto::JoinBanquetRes, proto::AnnouncementRes>();
+  // Both tell the guild's members.
+  auto members = [](auto&... told) {
+    (told.template changedBy<proto::ReviewRes, proto::ReviewLevelRes, proto::KickMemberRes, proto::TransferGuildRes,
+                             proto::ChangeRoleRes, proto::AnnouncementRes, proto::ActivityAwardRes, proto::DonateRes>(),
+     ...);
+  };
+  members(info, hall);
+  hall.changedBy<proto::HoldBanquetRes, proto::JoinBanquetRes>();
   hall.changedByOthers<proto::BanquetBeginNtf, proto::BanquetJoinNtf, proto::BanquetLeaveNtf, proto::BanquetOffNtf>();
   party.changedBy<proto::AddIngredientRes>();
   party.changedByOthers<proto::BanquetJoinNtf, proto::BanquetLeaveNtf, proto::IngredientNtf>();

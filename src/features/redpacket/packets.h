@@ -14,7 +14,7 @@ struct PacketGoals : Told<proto::PacketGoalsReq, proto::PacketGoalsRes> {
   PacketGoals() : Told(PACKET_GOALS_TOLD) { changedBy<proto::SendPacketRes>(); }
 };
 struct GuildPackets : Told<proto::PacketsReq, proto::PacketsRes> {
-  GuildPackets() : Told(PACKETS_TOLD) { changedBy<proto::GrabPacketRes>(); }
+  GuildPackets() : Told(PACKETS_TOLD) { changedBy<proto::SendPacketRes, proto::GrabPacketRes>(); }
 };
 extern PacketGoals* g_packetGoals;  // from login to logout
 extern GuildPackets* g_guildPackets;
