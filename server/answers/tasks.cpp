@@ -97,11 +97,13 @@ void updateTasks(GameServer& server, Player& player) {
     auto known = std::find_if(tasks->begin(), tasks->end(), [&](auto& one) { return one.entry() == entry; });
     TaskRecord& record = known == tasks->end() ? *tasks->Add() : *known;
     record.set_entry(entry);
+    bool done = task.integer("kind") != Timed && isDone(server, player, task);  // clients see the time themselves
+    // What is done stays as it was: news of its progress would take that back.
+    if (done && record.done()) continue;
     int progress = progressOf(server, player, task);
     record.set_cur_progress(task.integer("kind") == ArenaRank ? progress
                                                               : std::min(progress, int(task.integer("arg0"))));
-    if (task.integer("kind") != Timed)
-      record.set_done(isDone(server, player, task));  // clients see the time themselves
+    record.set_done(done);
   }
 }
 

@@ -3,6 +3,9 @@
 #include "engine/find.h"
 #include "features/tasks/task_update_hint.h"
 #include "model/role_data.h"
+#include "net/net_manager.h"
+#include "proto/arena_state.pb.h"
+#include "proto/login.pb.h"
 #include "services/layer_manager.h"
 #include "shell/function_type.h"
 #include "shell/open/level_open.h"
@@ -99,6 +102,17 @@ TEST_F(TasksTest, HintsComeOneAfterTheOtherAndWaitForOpenBoxes) {
   EXPECT_EQ(g_roleData->getTaskData(first), nullptr);
   play(2);
   EXPECT_TRUE(findShown("新任务").empty());
+}
+
+TEST_F(TasksTest, WhatIsDoneStaysSoWhenItGoesOn) {
+  login("mid");
+  constexpr int kAmongTheFirst200 = 11060;
+  for (int rank : {201, 150, 138}) {
+    server_->perform([&] { server_->players().findByName("mid")->state<proto::ArenaState>().set_best_rank(rank); });
+    g_socketManager->sendMsg(proto::HeartbeatReq());
+    play(1);
+    EXPECT_EQ(g_roleData->getTaskData(kAmongTheFirst200)->done, rank <= 200) << rank;
+  }
 }
 
 TEST_F(TasksTest, AMealComesWithItsHour) {
