@@ -7,6 +7,7 @@
 #include "model/level_manager.h"
 #include "net/msg_dispatcher.h"
 #include "proto/player_record.h"
+#include "proto/profile.pb.h"
 #include "proto/tasks.pb.h"
 #include "services/data_manager.h"
 #include "services/kinds.h"
@@ -26,6 +27,13 @@ RoleData::RoleData() {
   g_socketListener->addEventListener(this, &RoleData::onActivityButtons);
   g_socketListener->addEventListener(this, &RoleData::onRecharge);
   g_socketListener->addEventListener(this, &RoleData::onTaskPrize);
+  g_socketListener->addEventListener(proto::ChallengeRes::descriptor(), this,
+                                     [this](const Message& answer, int status) {
+                                       if (status != 0) return;
+                                       auto& reply = static_cast<const proto::ChallengeRes&>(answer);
+                                       stats.challengeNum = reply.pk_num();
+                                       player.setChallengeCD(reply.cd());
+                                     });
 }
 
 // --- the login

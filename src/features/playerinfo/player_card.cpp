@@ -166,11 +166,7 @@ void ChallengeBattleLine::onEnterFight() {
   request.set_district_id(int(player_.district ? player_.district : g_roleData->player.district));
   request.mutable_heroes()->Add(team.heroes.begin(), team.heroes.end());
   request.set_angel(team.angel);
-  enterBy<proto::ChallengeRes>(request, [this](const proto::ChallengeRes& reply) {
-    g_roleData->stats.challengeNum = reply.pk_num();
-    g_roleData->player.setChallengeCD(reply.cd());
-    watch(reply.report_id());
-  });
+  enterBy<proto::ChallengeRes>(request, [this](const proto::ChallengeRes& reply) { watch(reply.report_id()); });
 }
 
 // The fight is counted already: should its record not come, the player goes back to the card.
