@@ -11,6 +11,7 @@
 #include "net/net_manager.h"
 #include "programs/local_game.h"
 #include "proto/guild.pb.h"
+#include "proto/guildwar.pb.h"
 #include "proto/training.pb.h"
 #include "server/player_store.h"
 #include "server/tasks.h"
@@ -50,8 +51,11 @@ Facts factsOf(const RoleData& role, LevelManager& levels) {
     facts[format("angel %d", angel->angel_entry)] =
         angel->serverInfo->ShortDebugString() + format(" shows star %d", angel->star);
   for (auto& stock : role.inventory) note(format("item %d", stock.entry), stock.amount);
-  for (auto& task : role.events)
-    if (task.vo) facts[format("task %d", task.entry)] = format("%d%s", task.cur_progress, task.done ? " done" : "");
+  for (auto& task : role.events) {
+    constexpr int kTimed = 4;  // the client looks at its clock, the server at its own
+    bool done = task.done && task.vo.integer("kind") != kTimed;
+    if (task.vo) facts[format("task %d", task.entry)] = format("%d%s", task.cur_progress, done ? " done" : "");
+  }
   for (int type : {LevelManager::Mode_Common, LevelManager::Mode_Elite}) {
     note(format("next stage of %d", type), levels.getMaxLevel(type));
     for (Stage* stage : levels.stagesOf(type))
@@ -90,18 +94,30 @@ Facts freshFacts(const proto::PlayerRes& record) {
   return facts;
 }
 
+// Seconds that are left become fewer. One that ran out only here, or that began anew, is a difference.
+class RunningClocks : public google::protobuf::util::MessageDifferencer::IgnoreCriteria {
+  bool IsIgnored(const Message& held, const Message& now, const google::protobuf::FieldDescriptor* field,
+                 const std::vector<google::protobuf::util::MessageDifferencer::SpecificField>&) override {
+    if (field->name() != "cooldown") return false;
+    auto left = [&](const Message& message) { return message.GetReflection()->GetInt32(message, field); };
+    return left(now) > 0 && left(held) >= left(now);
+  }
+};
+
 void compareAnswer(LocalGame& game, const ToldAnswer& told, std::vector<std::string>& found) {
   const Message& held = told.answerMessage();
   auto compare = [&](const Message& now) {
     google::protobuf::util::MessageDifferencer differencer;
     std::string report;
     differencer.ReportDifferencesToString(&report);
+    differencer.AddIgnoreCriteria(new RunningClocks);
     // What moves all the time, by itself or by what members do, is another number with each question.
     auto ignore = [&](const google::protobuf::Descriptor* type, std::initializer_list<const char*> fields) {
       for (const char* field : fields) differencer.IgnoreField(type->FindFieldByName(field));
     };
     ignore(proto::TrainSlot::descriptor(), {"addxp", "exp"});
     ignore(proto::Mercenary::descriptor(), {"incoming"});
+    ignore(proto::WarBossRes::descriptor(), {"guildRank"});
     ignore(proto::Guild::descriptor(), {"exp", "level", "rank", "tdy_total_actives"});
     ignore(proto::GuildMember::descriptor(),
            {"name", "level", "avatar", "avatar_type", "last_login_time", "activity_val", "level_activity_val",

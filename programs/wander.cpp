@@ -1,4 +1,5 @@
-// wander SECONDS [SEED [PLAYER]]: plays by itself for so long, from one seed to the next, and prints what it finds.
+// wander SECONDS [SEED [PLAYER]]: plays by itself for so long, one game a seed, and prints what it finds, and at the
+// end what it has never met. Without a player's name the ready ones take turns.
 #include <unistd.h>
 
 #include <chrono>
@@ -12,30 +13,42 @@
 
 using namespace zaro;
 
+constexpr int kTaps = 240;  // in one game
+constexpr const char* kPlayers[] = {"mid", "max", "new"};
+
+// Each game begins five hours later in the week than the last one, so that what opens only then is met too.
+static double beginOf(uint32_t seed) { return kLocalStart + seed * 5 % (7 * 24) * 3600.0; }
+
 int main(int argc, char** argv) {
   tellCrashes();
   if (argc < 2) return std::fprintf(stderr, "wander SECONDS [SEED [PLAYER]]\n"), 2;
   double seconds = toNumber(argv[1]);
   uint32_t seed = argc > 2 ? uint32_t(toInt(argv[2])) : 1;
-  std::string player = argc > 3 ? argv[3] : "mid";
   auto start = std::chrono::steady_clock::now();
-  int found = 0;
-  for (; std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count() < seconds; ++seed) {
+  int games = 0, found = 0;
+  std::map<std::string, int> sights;
+  for (; std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count() < seconds; ++seed, ++games) {
+    std::string player = argc > 3 ? argv[3] : kPlayers[seed % std::size(kPlayers)];
     std::string home = std::filesystem::temp_directory_path() / format("zaro-wander-%d", int(getpid()));
     std::filesystem::remove_all(home);
     EngineOptions options;
     options.video = options.sound = false;
-    nowDoing(format("seed %u", seed));
+    options.now = beginOf(seed);
+    nowDoing(format("seed %u, %s", seed, player.c_str()));
     LocalGame game(home, options);
     if (!game.login(player)) return std::fprintf(stderr, "%s doesn't get in\n", player.c_str()), 1;
     Wanderer wanderer(game, seed);
-    wanderer.wander(240);
-    for (auto& finding : wanderer.findings()) std::printf("seed %u: %s\n", seed, finding.c_str());
+    wanderer.wander(kTaps);
+    for (auto& finding : wanderer.findings()) std::printf("seed %u, %s: %s\n", seed, player.c_str(), finding.c_str());
     std::fflush(stdout);
     found += !wanderer.findings().empty();
+    for (auto& [sight, times] : wanderer.sights()) sights[sight] += times;
     std::error_code ignored;
     std::filesystem::remove_all(home, ignored);
   }
-  std::printf("%d games with findings\n", found);
+  std::string unmet;
+  for (auto& [sight, times] : sights)
+    if (!times) unmet += "\n  " + sight;
+  std::printf("never met, of %zu:%s\n%d games, %d with findings\n", sights.size(), unmet.c_str(), games, found);
   return found > 0;
 }

@@ -2,7 +2,9 @@
 
 #include <algorithm>
 #include <chrono>
+#include <iterator>
 #include <regex>
+#include <set>
 #include <thread>
 
 #include "base/log.h"
@@ -11,11 +13,14 @@
 #include "engine/clock.h"
 #include "engine/director.h"
 #include "engine/find.h"
+#include "engine/text_field.h"
 #include "engine/touch.h"
 #include "model/role_data.h"
+#include "net/msg_dispatcher.h"
 #include "net/net_manager.h"
 #include "programs/comparison.h"
 #include "programs/local_game.h"
+#include "services/kinds.h"
 #include "services/server_time.h"
 #include "shell/feature_registry.h"
 #include "shell/function_type.h"
@@ -26,8 +31,12 @@
 namespace zaro {
 
 constexpr int kTapsBetweenComparisons = 12;
+constexpr int kMostIdle = 40;  // looks around; animations and stories are over by then
 // Ways out of the game.
 constexpr const char* kLeftAlone[] = {"btn_denglu", "btn_zhuxiao", "setting_10100", "btn_exit"};
+constexpr char kOpensWithTheBest[] = "AngelMainUI";  // who may be another one after a minute's training
+constexpr const char* kWords[] = {"守夜人", "7", "mid", "<font>'%s",
+                                  "一二三四五六七八九十一二三四五六七八九十一二三四五六"};
 
 static bool isWithin(const Node* node, const Node* outer) {
   for (; node; node = node->parent())
@@ -35,23 +44,95 @@ static bool isWithin(const Node* node, const Node* outer) {
   return false;
 }
 
+static std::string nameOf(const Node& node) {
+  if (!node.name().empty()) return node.name();
+  std::string text = node.shownText();
+  return text.empty() ? className(node) : "'" + text + "'";
+}
+
+Wanderer::Wanderer(LocalGame& game, uint32_t seed) : game_(game), random_(seed) { lookOut(); }
+
+// What the server does by itself comes in its own time.
+static void await(LocalGame& game, const std::function<bool()>& there) {
+  for (int i = 0; i < 200 && !there(); ++i) {
+    std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    game.server->perform([] {});
+    game.driver->frame();
+  }
+}
+
+// Notes what is met from now on, in the client that runs now.
+void Wanderer::lookOut() {
+  for (auto& screen : g_features->screenNames()) sights_.try_emplace("screen " + screen, 0);
+  for (auto* file : protoFiles())
+    for (int i = 0; file && i < file->message_type_count(); ++i) {
+      auto* question = file->message_type(i);
+      ServiceCommand to = splitMessageId(messageId(question));
+      auto answer = to.command ? newMessage(joinMessageId(to.service, to.command + 1)) : nullptr;
+      if (!question->name().ends_with("Req") || !answer) continue;
+      int& met = sights_.try_emplace(question->name(), 0).first->second;
+      g_socketListener->addEventListener(answer->GetDescriptor(), this,
+                                         [&met](const Message&, int status) { met += status == 0; });
+    }
+  for (int kind = FightType::NONE; kind <= FightType::BOSS_COMING; ++kind)
+    if (g_features->returnOf(kind)) sights_.try_emplace(format("fight %d", kind), 0);
+  qx_eventManager->addEventListener(FIGHT_END, this, &Wanderer::onFightEnd);
+}
+
+void Wanderer::onFightEnd(const FightEnd& end) { sights_[format("fight %d", end.fight->fightType)] += !end.isCancel; }
+
+// What a finger can touch.
 std::vector<Node*> Wanderer::reachable() const {
   std::vector<Node*> found;
+  TouchDispatcher& touches = game_.engine->touches();
   Size design = game_.engine->designSize();
   auto walk = [&](auto& self, Node* node) -> void {
     if (!node || !node->isVisible() || node->opacity() <= 0) return;
-    if (auto* button = dynamic_cast<Button*>(node); button && button->isEnabled()) {
-      Vec2 middle = button->worldRect().center();
-      bool named = std::find(std::begin(kLeftAlone), std::end(kLeftAlone), button->name()) != std::end(kLeftAlone);
-      if (!named && Rect{0, 0, design.width, design.height}.contains(middle) &&
-          isWithin(game_.engine->touches().nodeAt(middle), button))
-        found.push_back(button);
+    auto* button = dynamic_cast<Button*>(node);
+    if (node->isTouchEnabled() && (!button || button->isEnabled())) {
+      Vec2 middle = node->worldRect().center();
+      bool named = std::find(std::begin(kLeftAlone), std::end(kLeftAlone), node->name()) != std::end(kLeftAlone);
+      if (!named && Rect{0, 0, design.width, design.height}.contains(middle) && isWithin(touches.nodeAt(middle), node))
+        found.push_back(node);
     }
     for (auto& child : node->children()) self(self, child.get());
   };
+  if (touches.isLocked()) return found;
   walk(walk, game_.engine->director().runningScene());
   walk(walk, &game_.engine->director().topNode());
   return found;
+}
+
+// Mostly what was chosen least, so that a game gets around.
+template <class T, class Name>
+static T leastChosen(const std::vector<T>& all, std::map<std::string, int>& chosen, Name name, auto draw) {
+  size_t from = size_t(draw(int(all.size())));
+  T best = all[from];
+  if (draw(4))
+    for (size_t i = 1; i < all.size(); ++i)
+      if (T other = all[(from + i) % all.size()]; chosen[name(other)] < chosen[name(best)]) best = other;
+  ++chosen[name(best)];
+  return best;
+}
+
+// One time in three something that leads on, into fights and to rewards.
+Node* Wanderer::choose() {
+  auto all = reachable();
+  bool canTap = std::any_of(all.begin(), all.end(), [](Node* node) { return dynamic_cast<Button*>(node); });
+  idle_ = canTap || g_RPGGame->isInFight() ? 0 : idle_ + 1;
+  if (idle_ >= kMostIdle) find("there is nothing to tap");
+  if (all.empty()) return nullptr;
+  auto name = [](Node* node) {
+    return format("%s at %.0f", nameOf(*node).c_str(), double(node->worldRect().center().y));
+  };
+  std::vector<Node*> onward;
+  static const std::regex kOnward("_one$|_ok$|_use$|fight|challenge|enter|start|award", std::regex::icase);
+  if (draw(3) == 0)
+    std::copy_if(all.begin(), all.end(), std::back_inserter(onward),
+                 [](Node* node) { return std::regex_search(node->name(), kOnward); });
+  Node* node = leastChosen(onward.empty() ? all : onward, chosen_, name, [this](int below) { return draw(below); });
+  if (idle_ > 2 && draw(2)) return drag(*node, {-400, 0}), nullptr;  // there may be pages to turn
+  return node;
 }
 
 void Wanderer::find(const std::string& what) {
@@ -62,50 +143,83 @@ void Wanderer::find(const std::string& what) {
 
 void Wanderer::wander(int taps) {
   for (int i = 1; i <= taps && findings_.empty(); ++i) {
-    if (!g_RPGGame) game_.login(g_roleData->player.username);
+    if (!g_RPGGame) {
+      game_.login(g_roleData->player.username);
+      lookOut();
+    }
     int errors = loggedErrors();
     act();
     if (loggedErrors() != errors) find("an error was logged");
+    if (!g_RPGGame) continue;
+    for (auto& screen : g_RPGGame->uiAry()) ++sights_["screen " + screen->modelName];
+    if (BaseUI* popup = g_RPGGame->popui()) ++sights_["screen " + popup->modelName];
     if (i % kTapsBetweenComparisons == 0) compare();
   }
 }
 
 void Wanderer::act() {
-  int chance = draw(100);
-  if (lately_.size() > 12) lately_.erase(lately_.begin());
-  if (g_RPGGame->isInFight()) {
-    lately_.push_back("a fight");
-    if (!findShown("autoBtn").empty()) game_.driver->step("tap autoBtn");
-    game_.driver->run(20);
-    return tapSomething();
-  }
-  if (chance < 14) {
-    auto functions = g_features->functions();
-    int function = functions[size_t(draw(int(functions.size())))];
-    lately_.push_back(format("open %d", function));
-    if (MMAlert* alert = MMAlert::current()) alert->clear();
-    g_systemEventManager->closeAllUI();
-    g_functionType->openUIById(function);
-    game_.driver->run(1);
-    function_ = function;
-    screen_ = g_RPGGame && g_RPGGame->getFirstUI() ? g_RPGGame->getFirstUI()->modelName : "";
-    return;
-  }
-  if (chance < 24) {
+  if (lately_.size() > 16) lately_.erase(lately_.begin());
+  if (g_RPGGame->isInFight()) return fight();
+  int chance = draw(200);
+  if (chance < 12) return openSomething();
+  if (chance < 20) {
     lately_.push_back("back");
     game_.driver->step("back");
     return game_.driver->run(0.7f);
   }
   if (chance < 32) return loseAnswer();
-  if (chance < 33) return beginDay();
+  if (chance < 34) return beginDay();
+  if (chance < 36) return loseServer();
+  if (chance < 37) return loseAccount();
+  if (chance < 39) {
+    lately_.push_back("a while in the background");
+    game_.driver->step(format("background %d", draw(2) ? 10 : 400));
+    return game_.driver->run(3);
+  }
+  if (chance < 46)
+    if (Node* node = choose()) return drag(*node, {float(draw(600) - 300), float(draw(600) - 300)});
   tapSomething();
+}
+
+// Most go on to their end.
+void Wanderer::fight() {
+  if (lately_.back() != "a fight") {
+    lately_.push_back("a fight");
+    tap("autoBtn");
+  }
+  game_.driver->run(20);
+  tap("returnBtn");
+  if (int chance = draw(30); chance < 1) loseServer();
+  else if (chance < 3) loseAnswer();
+  else if (chance < 6) tapSomething();
+}
+
+void Wanderer::openSomething() {
+  auto draws = [this](int below) { return draw(below); };
+  function_ = leastChosen(
+      g_features->functions(), chosen_, [](int function) { return format("%d", function); }, draws);
+  lately_.push_back(format("open %d", function_));
+  if (MMAlert* alert = MMAlert::current()) alert->clear();
+  g_systemEventManager->closeAllUI();
+  g_functionType->openUIById(function_);
+  game_.driver->run(1);
+  screen_ = g_RPGGame && g_RPGGame->getFirstUI() ? g_RPGGame->getFirstUI()->modelName : "";
+}
+
+// Whether something of that name was there to tap.
+bool Wanderer::tap(const char* name) {
+  auto shown = findShown(name);
+  if (shown.empty()) return false;
+  Vec2 point = shown.front()->worldRect().center();
+  game_.driver->step(format("tap %f %f", double(point.x), double(point.y)));
+  return true;
 }
 
 // What a question says that it costs, "花费50钻石", is what its answer may take.
 void Wanderer::tapSomething() {
-  auto buttons = reachable();
-  if (buttons.empty()) return game_.driver->run(1);
-  Node* button = buttons[size_t(draw(int(buttons.size())))];
+  if (draw(4) && tap("GuideHand")) return lately_.push_back("tap what the guide shows"), game_.driver->run(1);
+  Node* button = choose();
+  if (!button) return game_.driver->run(1);
   int64_t price = -1, diamonds = g_roleData->player.diamond;
   if (MMAlert* alert = MMAlert::current(); alert && isWithin(button, alert) && button->name() == "btn_ok")
     for (Node* line : findShown("花费")) {
@@ -113,12 +227,49 @@ void Wanderer::tapSomething() {
       std::string text = line->shownText();
       if (std::smatch said; isWithin(line, alert) && std::regex_search(text, said, pattern)) price = toInt(said.str(1));
     }
-  lately_.push_back("tap " + (button->name().empty() ? "'" + button->shownText() + "'" : button->name()));
+  lately_.push_back("tap " + nameOf(*button));
   Vec2 point = button->worldRect().center();
-  game_.driver->step(format("tap %f %f", double(point.x), double(point.y)));
+  std::string tap = format("tap %f %f", double(point.x), double(point.y));
+  switch (draw(12)) {
+    case 0:
+      lately_.back() += ", twice";
+      game_.driver->step(tap);
+      game_.driver->step(tap);
+      break;
+    case 1:
+      lately_.back() += " and back";
+      game_.driver->step(tap);
+      game_.driver->step("back");
+      break;
+    case 2:
+      if (Node* other = choose()) {
+        lately_.back() += " with one finger, " + nameOf(*other) + " with another";
+        TouchDispatcher& touches = game_.engine->touches();
+        Vec2 second = other->worldRect().center();
+        touches.handle(0, TouchPhase::Began, point), touches.handle(1, TouchPhase::Began, second);
+        game_.driver->frame();
+        touches.handle(0, TouchPhase::Ended, point), touches.handle(1, TouchPhase::Ended, second);
+      }
+      break;
+    default: game_.driver->step(tap);
+  }
+  TextField::typeText(kWords[draw(int(std::size(kWords)))]);
   game_.driver->run(0.5f + float(draw(10)) / 10);
   int64_t paid = diamonds - g_roleData->player.diamond;
   if (price >= 0 && paid > price) find(format("%d diamonds were asked for, %d taken", int(price), int(paid)));
+}
+
+void Wanderer::drag(const Node& node, Vec2 by) {
+  lately_.push_back("drag " + nameOf(node));
+  Vec2 from = node.worldRect().center();
+  TouchDispatcher& touches = game_.engine->touches();
+  touches.handle(0, TouchPhase::Began, from);
+  for (int i = 1; i <= 6; ++i) {
+    game_.driver->frame();
+    touches.handle(0, TouchPhase::Moved, from + by * (float(i) / 6));
+  }
+  touches.handle(0, TouchPhase::Ended, from + by);
+  game_.driver->run(1);
 }
 
 // The server does what it is asked, but its answer comes when the player has put away the box that there is none, or
@@ -130,10 +281,8 @@ void Wanderer::loseAnswer() {
   auto playOn = [&](float seconds) {
     for (float passed = 0; passed < seconds; passed += 1 / 30.f) game_.engine->frame(1 / 30.f, false);
   };
-  auto buttons = reachable();
-  if (!buttons.empty()) {
-    Node* button = buttons[size_t(draw(int(buttons.size())))];
-    lately_.push_back("tap " + (button->name().empty() ? "'" + button->shownText() + "'" : button->name()));
+  if (Node* button = choose()) {
+    lately_.push_back("tap " + nameOf(*button));
     Vec2 point = button->worldRect().center();
     game_.engine->touches().handle(0, TouchPhase::Began, point);
     playOn(0.1f);
@@ -159,65 +308,141 @@ void Wanderer::loseAnswer() {
   game_.driver->run(6);
 }
 
+// Who looks at a screen meanwhile sees what the new day brings.
 void Wanderer::beginDay() {
-  lately_.push_back("a new day");
-  constexpr int kAlmostFive = 4 * 3600 + 58 * 60, kDay = 86400;
+  constexpr int kAlmostFive = 4 * 3600 + 57 * 60, kDay = 86400;
   auto date = g_timeManager->getDate();
   int left = (kAlmostFive - date.hour * 3600 - date.min * 60 + kDay) % kDay;
   game_.engine->clock().advance(left);  // the device slept until then
   game_.driver->run(35);
+  openSomething();
+  if (g_RPGGame && !screen_.empty()) readAnew();  // what only greets the first time has been seen
+  lately_.push_back("a new day");
   game_.driver->step("clock 05:01");
+  if (screen_ != kOpensWithTheBest) compareScreen(true);
+}
+
+// It is away for a while, and whatever the player does meanwhile, he gets on when it is back.
+void Wanderer::loseServer() {
+  lately_.push_back("no server during:");
+  game_.server->stop();
+  for (int i = draw(8); i > 0 && g_RPGGame; --i) tapSomething();
+  game_.server->start();
+  constexpr int kPatience = 45;  // longer than between two heartbeats
+  for (int i = 0; i < kPatience && g_RPGGame && !g_RPGGame->isInFight() && !g_socketManager->isConnected(); ++i)
+    game_.driver->run(1);
+  if (g_RPGGame && !g_RPGGame->isInFight() && !g_socketManager->isConnected()) find("the link doesn't come back");
+}
+
+// The player goes on with another device, comes back to this one, reads what happened and logs in again.
+void Wanderer::loseAccount() {
+  lately_.push_back("another device");
+  game_.server->perform([&] {
+    server::Session device(*game_.server);
+    if (server::Player* player = game_.server->players().find(g_roleData->player.id))
+      game_.server->login(device, *player);
+  });
+  await(game_, [] { return !g_RPGGame; });
+  game_.driver->run(1);
+  if (g_RPGGame) return find("two devices play with one account");
+  if (!MMAlert::current()) find("the player is sent away without a word");
+  for (int i = 0; i < 10 && !g_RPGGame; ++i) {
+    for (const char* button : {"btn_ok", "btn_denglu", "GameLoginBtn"}) tap(button);
+    game_.driver->run(2);
+  }
+  if (!g_RPGGame) find("there is no way back into the game");
 }
 
 void Wanderer::compare() {
   if (!g_RPGGame || g_RPGGame->isInFight()) return;
   game_.driver->run(1);
   for (auto& difference : differencesFromServer(game_)) find(difference);
-  if (findings_.empty()) openAnew();
+  if (findings_.empty()) compareScreen(false);
 }
 
-// The numbers that a screen shows. Clocks run, and are left out.
-static std::vector<std::string> numbersOf(const Node& node) {
-  std::vector<std::string> numbers;
+using Lines = std::vector<std::string>;
+
+// What a screen says, in alphabetical order: cards may lie in another one. Clocks run, and are left out.
+static Lines linesOf(const Node& node) {
+  Lines lines;
   auto walk = [&](auto& self, const Node& node) -> void {
     if (!node.isVisible() || node.opacity() <= 0) return;
     std::string text = node.shownText();
     auto holds = [&](const char* word) { return text.find(word) != std::string::npos; };
-    if (text.find_first_of("0123456789") != std::string::npos && !holds(":") && !holds("分钟") && !holds("小时") &&
-        !holds("天"))
-      numbers.push_back(text);
+    if (!text.empty() && !holds(":") && !holds("分钟") && !holds("小时") && !holds("天")) lines.push_back(text);
     for (auto& child : node.children()) self(self, *child);
   };
   walk(walk, node);
-  std::sort(numbers.begin(), numbers.end());  // cards may lie in another order
-  return numbers;
+  std::sort(lines.begin(), lines.end());
+  return lines;
 }
 
-// What stands on a screen that was open all the while is what it says when it is opened now. Only one that still looks
-// the same can be compared: the player may have gone to another page.
-void Wanderer::openAnew() {
-  BaseUI* screen = g_RPGGame->getFirstUI();
-  if (!screen || MMAlert::current() || g_RPGGame->popui() || g_RPGGame->uiAry().size() != 1 ||
-      screen->modelName != screen_)
-    return;
-  auto before = numbersOf(*screen);
+static std::string wordsOf(std::string text) {
+  std::erase_if(text, [](char letter) { return (letter >= '0' && letter <= '9') || letter == '.' || letter == ','; });
+  return text;
+}
+
+static Lines onlyIn(const Lines& these, const Lines& others) {
+  Lines lines;
+  std::set_difference(these.begin(), these.end(), others.begin(), others.end(), std::back_inserter(lines));
+  return lines;
+}
+
+static Lines inBoth(const Lines& these, const Lines& others) {
+  Lines lines;
+  std::set_intersection(these.begin(), these.end(), others.begin(), others.end(), std::back_inserter(lines));
+  return lines;
+}
+
+// What the screen on top says for a while, without what comes and goes; nothing when it isn't the one that was opened.
+Lines Wanderer::read() {
+  for (size_t before = 0, now = 1; now != before && g_RPGGame && g_RPGGame->getFirstUI();) {
+    before = std::exchange(now, linesOf(*g_RPGGame->getFirstUI()).size());
+    game_.driver->run(1);  // long lists fill up
+  }
+  constexpr int kLooks = 4;
+  constexpr float kBetween = 7;  // hints change by then
+  Lines lines;
+  for (int i = 0; i < kLooks; ++i) {
+    BaseUI* screen = g_RPGGame ? g_RPGGame->getFirstUI() : nullptr;
+    if (!screen || screen->modelName != screen_ || MMAlert::current() || g_RPGGame->popui() ||
+        g_RPGGame->uiAry().size() != 1)
+      return {};
+    lines = i ? inBoth(lines, linesOf(*screen)) : linesOf(*screen);
+    game_.driver->run(kBetween);
+  }
+  return lines;
+}
+
+Lines Wanderer::readAnew() {
   g_systemEventManager->closeAllUI();
   g_functionType->openUIById(function_);
-  game_.driver->run(2);
-  screen = g_RPGGame->getFirstUI();
-  if (!screen || screen->modelName != screen_) return;
-  auto now = numbersOf(*screen);
-  if (before.size() != now.size()) return;
-  auto words = [](std::string text) {
-    std::erase_if(text, [](char letter) { return (letter >= '0' && letter <= '9') || letter == '.' || letter == ','; });
-    return text;
+  game_.driver->run(1);
+  return read();
+}
+
+// What stands on a screen that was open all the while is what it says when it is opened now. Once the player has tapped
+// on it, only one that still has the same words can be compared: he may have gone to another page.
+void Wanderer::compareScreen(bool isUntouched) {
+  Lines before = read();
+  if (before.empty()) return;
+  Lines now = readAnew();
+  Lines old = onlyIn(before, now);
+  if (now.empty() || old.empty()) return;
+  auto words = [](Lines lines) {
+    for (auto& line : lines) line = wordsOf(line);
+    return std::multiset<std::string>(lines.begin(), lines.end());
   };
+  if (!isUntouched && words(before) != words(now)) return;
+  // What has changed again a minute later moves by itself.
+  game_.driver->run(45);
+  auto moving = words(onlyIn(now, readAnew()));
+  std::erase_if(old, [&](auto& line) { return moving.contains(wordsOf(line)); });
+  if (old.empty()) return;
   std::string differ;
-  for (size_t i = 0; i < now.size(); ++i) {
-    if (words(before[i]) != words(now[i])) return;
-    if (before[i] != now[i] && !before[i].ends_with('.')) differ += "\n    " + before[i] + " is now " + now[i];
-  }
-  if (!differ.empty()) find(screen_ + " shows old numbers:" + differ);
+  for (auto& line : old) differ += "\n    says " + line;
+  for (auto& line : onlyIn(now, before)) differ += "\n    opened anew " + line;
+  find(screen_ + " is old:" + differ);
 }
 
 }  // namespace zaro
