@@ -20,6 +20,9 @@ void drawRandoms(GameServer& server, google::protobuf::RepeatedField<uint32_t>* 
 }
 
 int beginFight(GameServer& server, Player& player, const FightUnitsReq& request) {
+  bool war = warOf(request.fight_type());
+  if (war && !isOrdered(player, request)) return status::kFightRefused;
+  if (war && begunFight(player, request.fight_type())) return 0;  // it stays the same fight, however often he asks
   Team team;
   for (int i = 0; i < request.units_size(); ++i) {
     if (i == 0) team.set_angel(request.units(i));
@@ -34,14 +37,14 @@ int beginFight(GameServer& server, Player& player, const FightUnitsReq& request)
     hired.push_back(server.units().fighter(*hero, place));
   }
   if (!isOwnTeam(player, team, hired.size())) return status::kInvalidTeam;
-  if (warOf(request.fight_type()) && !beginWarFight(player, request.fight_type())) return status::kFightRefused;
-
+  if (war) player.state<WarOrder>().set_begun(true);
   openTicket(server, player, request.fight_type(), team, hired);
   return 0;
 }
 
 const FightUnitsRes& openTicket(GameServer& server, Player& player, int fightType, const Team& team,
                                 const std::vector<proto::ServerFightUnit>& hired) {
+  if (!warOf(fightType)) leaveWarFight(server, player);
   FightTicket& ticket = player.state<FightTicket>();
   ticket.set_fight_type(fightType);
   ticket.clear_result(), ticket.clear_answer();

@@ -47,6 +47,8 @@ int stageStars(GameServer& server, const proto::FightUnitsRes& team, const Row& 
 const proto::FightUnitsRes& openTicket(GameServer& server, Player& player, int fightType, const proto::Team& team,
                                        const std::vector<proto::ServerFightUnit>& hired = {});
 
+void leaveCrossFight(GameServer& server, Player& player);  // the one in the cross-server arena, if there is one
+
 // Who fell, by place.
 struct Fallen {
   std::vector<bool> attackers, defenders;

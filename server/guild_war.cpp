@@ -365,6 +365,11 @@ bool raid(GameServer& server, const std::vector<ServerTeamBase>& rivals, const s
 
 // --- the map
 
+int mostMines(Player& player) {
+  constexpr int kHeldMines = 20080;  // a row of vip_info
+  return int(toInt(player.vipPrivilege(kHeldMines)));
+}
+
 constexpr int64_t kDay = 86400, kBossStays = kDay - 3600;
 
 int64_t bossStart(GameServer& server) {
@@ -387,7 +392,7 @@ void refreshEvents(GameServer& server, Player& player, int war) {
   constexpr int64_t kPause = 600;
   constexpr std::pair<int, int> kKinds[] = {{1, 3}, {2, 3}, {3, 1}};  // gifts, monsters and a bottle
   WarVisit& visit = visitOf(player, war);
-  if (server.now() < visit.next_event()) return;
+  if (server.now() < visit.next_event() || !player.info().guild_id()) return;
   visit.set_next_event(server.now() + kPause);
   auto& last = player.state<WarVisits>();
   for (auto [kind, number] : kKinds) {

@@ -72,6 +72,9 @@ void tellBossTime(Session& session);  // with the map
 // The events that the player finds on the map now. New ones turn up while he is away.
 void refreshEvents(GameServer& server, Player& player, int war);
 
+// Mines that he may hold, or work, at once.
+int mostMines(Player& player);
+
 // Fights that the player has left, if there is one: against a defence of the second war, against a boss.
 void leaveRobbery(GameServer& server, Player& player);
 void leaveBoss(GameServer& server, Player& player);

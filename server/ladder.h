@@ -49,6 +49,7 @@ int buyAttacks(GameServer& server, Player& player, const std::string& arena, Sta
 
 template <class State>
 int clearCooldown(GameServer& server, Player& player, const std::string& arena, State& state) {
+  if (state.cd_time() <= server.now()) return 0;  // it has run out by itself
   if (int refused = player.pay(COST_CASH_TYPE, server.variable(arena + "_ATTACK_CD_COST"))) return refused;
   state.set_cd_time(0);
   return 0;

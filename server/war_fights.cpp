@@ -69,6 +69,10 @@ void restFallen(GameServer& server, Player& player, const Lives& lives) {
     if (life.type() == kHero && life.hp() <= 0) tiredOf(server, player, kHero, life.refer()).set_rests(true);
 }
 
+bool isOwnUnit(Player& player, int type, int entry) {
+  return type == kAngel ? player.angel(entry) != nullptr : player.hero(entry) != nullptr;
+}
+
 // The team must be the player's, and fresh enough.
 static int checkFresh(GameServer& server, Player& player, const WarAttackers& team) {
   int64_t cost = server.variable("GUILDWAR_ACTIVITY_COST");
@@ -76,8 +80,9 @@ static int checkFresh(GameServer& server, Player& player, const WarAttackers& te
   for (int i = 0; i < team.units_size(); ++i) {
     int entry = team.units(i);
     if (!entry) continue;
-    if (i == 0 ? !player.angel(entry) : !player.hero(entry)) return status::kInvalidTeam;
-    Tired& unit = tiredOf(server, player, i == 0 ? kAngel : kHero, entry);
+    int type = i == 0 ? kAngel : kHero;
+    if (!isOwnUnit(player, type, entry)) return status::kInvalidTeam;
+    Tired& unit = tiredOf(server, player, type, entry);
     if (unit.rests() || unit.activity() < cost) return status::kCoolingDown;
     anybody = true;
   }
@@ -153,7 +158,11 @@ static FightWave waveOf(GameServer& server, const WarFightRes& defence) {
 
 // --- the fight
 
-int orderFight(GameServer& server, Player& player, const WarOrder& order) {
+int orderFight(GameServer& server, Player& player, const WarOrder& order, const Lives& attackers) {
+  if (!player.info().guild_id()) return status::kNoGuild;
+  for (int i = 1; i < order.team().units_size(); ++i)
+    if (auto* life = lifeOf(attackers, false, order.team().units(i)); life && life->hp() <= 0)
+      return status::kInvalidTeam;
   if (order.tires())
     if (int refused = checkFresh(server, player, order.team())) return refused;
   if (order.team().renter() && visitOf(player, order.war()).hires() >= kWarHires) return status::kNoTimesLeft;
@@ -161,11 +170,17 @@ int orderFight(GameServer& server, Player& player, const WarOrder& order) {
   return 0;
 }
 
-bool beginWarFight(Player& player, int fight) {
-  WarOrder& order = player.state<WarOrder>();
-  if (order.fight() != fight) return false;
-  order.set_begun(true);
-  return true;
+bool isOrdered(Player& player, const FightUnitsReq& team) {
+  constexpr int kUnits = 7;
+  const WarOrder& order = player.state<WarOrder>();
+  auto alike = [](auto& first, auto& second) {
+    auto at = [](auto& units, int i) { return i < units.size() ? units[i] : 0; };
+    for (int i = 0; i < kUnits; ++i)
+      if (at(first, i) != at(second, i)) return false;
+    return true;
+  };
+  return order.fight() == team.fight_type() && order.team().renter() == team.renter() &&
+         alike(order.team().units(), team.units()) && alike(order.team().renter_units(), team.renter_units());
 }
 
 const WarOrder* begunFight(Player& player, int fight) {

@@ -23,6 +23,7 @@ proto::Tired& tiredOf(GameServer& server, Player& player, int type, int entry);
 proto::WarActivity activityOf(GameServer& server, Player& player, int type, int entry);
 void tellActivities(GameServer& server, Player& player, google::protobuf::RepeatedPtrField<proto::WarActivity>& list);
 void restFallen(GameServer& server, Player& player, const Lives& lives);  // who fell can't fight before he is fresh
+bool isOwnUnit(Player& player, int type, int entry);
 
 // --- who defends, as the client is told
 
@@ -31,10 +32,12 @@ proto::WarFightRes monsterDefence(GameServer& server, int stage, int level, cons
 
 // --- the fight
 
-int orderFight(GameServer& server, Player& player, const proto::WarOrder& order);  // a refusal's status, or 0
-bool beginWarFight(Player& player, int fight);                                     // false: nobody has ordered it
-const proto::WarOrder* begunFight(Player& player, int fight);                      // null when its result isn't awaited
-proto::WarOrder closeFight(GameServer& server, Player& player);                    // takes what it costs
+// A refusal's status, or 0. Who has fallen in earlier fights of the attack can't go on.
+int orderFight(GameServer& server, Player& player, const proto::WarOrder& order, const Lives& attackers = {});
+bool isOrdered(Player& player, const proto::FightUnitsReq& team);  // this fight, with just this team
+const proto::WarOrder* begunFight(Player& player, int fight);      // null when its result isn't awaited
+proto::WarOrder closeFight(GameServer& server, Player& player);    // takes what it costs
+void leaveWarFight(GameServer& server, Player& player);            // who does something else has left the one begun
 
 // Fights it here with the team that the server gave and what the player did; null: he has left it. Both sides' lives
 // are brought up to date; hired heroes have none, they come fresh to every fight.

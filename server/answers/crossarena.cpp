@@ -20,7 +20,7 @@ using namespace proto;
 namespace {
 
 constexpr int kByHand = 1;  // the player may cast
-constexpr int kCrossFight = 7, kOffers = 6, kTopLevel = 11;
+constexpr int kCrossFight = 7;
 constexpr const char* kServers[] = {"暮港", "霜谷", "银溪", "龙脊", "永夜"};
 
 std::string originOf(const Player& player) { return kServers[player.id() % std::size(kServers)]; }
@@ -49,7 +49,8 @@ int64_t findEnemy(GameServer& server, Player& player) {
 
 void offerMercenaries(GameServer& server, Player& player, CrossArenaState& state) {
   state.clear_mercenaries();
-  for (int tries = 0; tries < 60 && state.mercenaries_size() < kOffers; ++tries) {
+  int64_t offers = server.variable("BATTLEFIELD_MERCENARIES_COUNT");
+  for (int tries = 0; tries < 60 && state.mercenaries_size() < offers; ++tries) {
     Player& owner = someone(server);
     if (&owner == &player || owner.record().heroes().empty()) continue;
     const ServerHero& hero = owner.record().heroes(int(server.random()() % unsigned(owner.record().heroes_size())));
@@ -58,7 +59,7 @@ void offerMercenaries(GameServer& server, Player& player, CrossArenaState& state
     offer.set_entry(hero.entry()), offer.set_star(hero.star()), offer.set_quality(hero.quality());
     offer.set_ability(hero.ability()), offer.set_level(hero.level()), offer.set_prototype(hero.prototype());
     offer.set_nickname(owner.info().nickname()), offer.set_renter(owner.id());
-    offer.set_price(hero.ability() * 2);
+    offer.set_price(hero.ability() * server.variable("BATTLEFIELD_MERCENARIES_GOLD"));
   }
 }
 
@@ -89,11 +90,11 @@ int64_t fightsLeft(GameServer& server, const CrossArenaState& state) {
 // A star more or less; enough of them make the next medal.
 void changeStars(GameServer& server, CrossArenaState& state, bool won) {
   if (!won) return state.set_medal_star(std::max(0, state.medal_star() - 1));
-  int needed = int(server.row("battlefield_star_for_level_info", "medal_level", state.medal_level())
-                       .integer("star_for_next_medal_level"));
+  auto medal = [&](int level) { return server.row("battlefield_star_for_level_info", "medal_level", level); };
+  int needed = int(medal(state.medal_level()).integer("star_for_next_medal_level"));
   state.set_all_medal_star(state.all_medal_star() + 1);
   state.set_medal_star(std::min(needed, state.medal_star() + 1));
-  if (state.medal_star() < needed || state.medal_level() >= kTopLevel) return;
+  if (state.medal_star() < needed || !medal(state.medal_level() + 1)) return;
   state.set_medal_star(0);
   state.set_medal_level(state.medal_level() + 1);
 }
@@ -113,8 +114,9 @@ void endFight(GameServer& server, Player& player, bool won, int64_t record) {
   state.set_daily_count(state.daily_count() + 1);
   state.set_cd_time(server.now() + server.variable("BATTLEFIELD_FIGHT_CD"));
   state.clear_enemy(), state.clear_mercenaries();
-  player.state<CrossArenaMemory>().clear_enemy();
-  player.state<CrossArenaMemory>().set_fighting(false);
+  CrossArenaMemory& memory = player.state<CrossArenaMemory>();
+  memory.clear_enemy(), memory.clear_asked(), memory.clear_answer();
+  memory.set_fighting(false);
   player.did(Deed::Arena);
   changeStars(server, state, won);
 }
@@ -152,14 +154,17 @@ void countIncome(GameServer& server, Player& player, CrossArenaState& state) {
 
 }  // namespace
 
+void leaveCrossFight(GameServer& server, Player& player) {
+  if (player.state<CrossArenaMemory>().fighting()) endFight(server, player, false, 0);
+}
+
 void answerCrossarena(GameServer& server) {
   server.onGameStarted([&](Session& session) {
-    constexpr int kFirstVisit = 40;  // the level that opens it
+    constexpr int kCrossArena = 10110;  // a row of functions
+    int64_t opens = server.row("functions", "entry", kCrossArena).integer("unlock_level");
     const CrossArenaState& state = stateOf(*session.player);
-    // A client that starts anew has left its fight.
-    if (session.player->state<CrossArenaMemory>().fighting()) endFight(server, *session.player, false, 0);
     bool waits = state.prizes() != (1u << state.medal_level()) - 1;
-    session.push(redPoint(RedPointOf::CrossArena, waits && session.player->info().level() >= kFirstVisit));
+    session.push(redPoint(RedPointOf::CrossArena, waits && session.player->info().level() >= opens));
   });
 
   server.on<BattlefieldQueryReq, BattlefieldQueryRes>(
@@ -199,6 +204,7 @@ void answerCrossarena(GameServer& server) {
 
   server.on<BattlefieldResetCdReq, BattlefieldResetCdRes>(
       [&](Session& session, const BattlefieldResetCdReq&, BattlefieldResetCdRes&) {
+        if (stateOf(*session.player).cd_time() <= server.now()) return 0;  // it has run out by itself
         if (int refused = session.player->pay(COST_CASH_TYPE, server.variable("BATTLEFIELD_FIGHT_CD_COST")))
           return refused;
         stateOf(*session.player).set_cd_time(0);
@@ -242,6 +248,14 @@ void answerCrossarena(GameServer& server) {
       [&](Session& session, const BattlefieldFightBeginReq& request, BattlefieldFightBeginRes& reply) {
         Player& player = *session.player;
         CrossArenaState& state = stateOf(player);
+        CrossArenaMemory& memory = player.state<CrossArenaMemory>();
+        std::string asked = request.SerializeAsString();
+        if (memory.fighting()) {
+          bool same = memory.asked() == asked && player.state<FightTicket>().fight_type() == kCrossFight;
+          if (same && reply.ParseFromString(memory.answer())) return 0;
+          leaveCrossFight(server, player);
+          return status::kChanged;
+        }
         Player* enemy = state.enemy() ? server.players().find(state.enemy()) : nullptr;
         if (!enemy) return status::kNotFound;
         Team team;
@@ -267,10 +281,10 @@ void answerCrossarena(GameServer& server) {
         *reply.mutable_team() = units.team_base();
         for (auto& unit : hired) *reply.add_merunits() = unit;
         *reply.mutable_urandom() = units.urandom();
-        CrossArenaMemory& memory = player.state<CrossArenaMemory>();
         *memory.mutable_enemy() = fightTeam(server, *enemy, defence(*enemy));
-        memory.set_fighting(true);
         *reply.mutable_enemyunits() = memory.enemy().units();
+        memory.set_fighting(true);
+        memory.set_asked(asked), memory.set_answer(reply.SerializeAsString());
         return 0;
       });
 

@@ -66,9 +66,9 @@ void answerResult(GameServer& server, const Kind& kind) {
   onFightResult<Request, Reply>(server, [&server, kind](Session& session, const Request& request, Reply& reply) -> int {
     Player& player = *session.player;
     BossDeeds& deeds = deedsOf(player, kind.service);
-    Row boss = bossOf(server, kind.service, player.info().guild_id());
-    if (!boss) return status::kNotFound;
-    if (!begunFight(player, kind.fight)) return status::kFightRefused;
+    const WarOrder* order = begunFight(player, kind.fight);
+    if (!order) return status::kFightRefused;
+    Row boss = server.row(kind.bosses, "level_stage", order->target());  // the guild may have another rank by now
     auto damage = bossDamage(server, player, kind.fight, boss, request.ops());
     if (!damage) return status::kFightRefused;
     reply.set_damage(*damage);
@@ -148,6 +148,7 @@ void answerGuildboss(GameServer& server) {
   server.on<WarBossIntoReq, WarBossIntoRes>(
       [&](Session& session, const WarBossIntoReq& request, WarBossIntoRes& reply) {
         Player& player = *session.player;
+        leaveWarFight(server, player);
         const BossDeeds& deeds = deedsOf(player, session.service);
         if (deeds.times() >= kTimes) return status::kNoTimesLeft;
         if (server.now() < bossStart(server)) return status::kNotOpen;
@@ -156,8 +157,11 @@ void answerGuildboss(GameServer& server) {
         if (holds(deeds.angels(), request.angel())) return status::kInvalidTeam;
         WarOrder order;
         order.set_war(session.service), order.set_fight(kindOf(session.service).fight);
+        order.set_target(int(bossOf(server, session.service, player.info().guild_id()).integer("level_stage")));
+        order.mutable_team()->add_units(request.angel());
+        order.mutable_team()->mutable_units()->MergeFrom(request.heroes());
         if (int refused = orderFight(server, player, order)) return refused;
-        reply.set_level_stage(int(bossOf(server, session.service, player.info().guild_id()).integer("level_stage")));
+        reply.set_level_stage(order.target());
         reply.set_player_level(player.info().level());
         return 0;
       });

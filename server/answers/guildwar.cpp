@@ -1,6 +1,7 @@
 // The first guild war. Eight guilds hold the mines of twelve islands; who beats a mine's defenders may take it.
 #include <algorithm>
 #include <numeric>
+#include <set>
 
 #include "proto/battle.pb.h"
 #include "proto/guildwar.pb.h"
@@ -29,9 +30,6 @@ int levelOf(GameServer& server, int island) {
 }
 int guardsOf(int level) { return 3200000 + level; }
 int guardLevel(int level) { return 18 + level * 10; }
-int mostMines(GameServer& server, Player& player) {
-  return int(server.row("vip_info", "entry", 20080).integer("vip" + toText(int64_t(player.info().vip()))));
-}
 
 HeldMine* findMine(GameServer& server, int id) {
   for (auto& mine : *warWorld(server).mutable_mines())
@@ -135,6 +133,10 @@ bool isTakenBy(GameServer& server, const HeldMine& mine, const Player& player) {
 bool isBusy(GameServer& server, const HeldMine& mine, const Player& player) {
   return isClaimed(server, mine) && mine.rival() != player.id();
 }
+bool canBeAttacked(GameServer& server, const HeldMine& mine, Player& player) {
+  bool ours = mine.owner() && guildHolding(server, mine) == player.info().guild_id();
+  return !ours && !isBusy(server, mine, player) && !isTakenBy(server, mine, player);
+}
 
 // Every morning the player gets what his mines have brought in until then.
 void payMines(GameServer& server, Player& player) {
@@ -196,12 +198,12 @@ void tellGuilds(GameServer& server, google::protobuf::RepeatedPtrField<WarGuild>
   }
 }
 
-WarFightRes defenceOf(GameServer& server, const HeldMine& mine) {
+WarFightRes defenceOf(GameServer& server, const HeldMine& mine, const Lives& lives) {
   if (Player* owner = mine.owner() ? server.players().find(mine.owner()) : nullptr;
       owner && isOwnTeam(*owner, mine.team()))
-    return teamDefence(warTeam(server, kFirstWar, *owner, mine.team()), mine.lives());
+    return teamDefence(warTeam(server, kFirstWar, *owner, mine.team()), lives);
   int level = levelOf(server, mine.island());
-  return monsterDefence(server, guardsOf(level), guardLevel(level), mine.lives());
+  return monsterDefence(server, guardsOf(level), guardLevel(level), lives);
 }
 
 // An event on either sea.
@@ -289,9 +291,14 @@ void tellOwner(GameServer& server, Player& enemy, const HeldMine& mine, const Wa
 // A fight for a mine is over; `played` is null when the player has left it.
 WarFightEnd endMineFight(GameServer& server, Player& player, const FightResult* played, GuildMineOutRes& reply) {
   HeldMine* target = findMine(server, player.state<WarOrder>().target());
-  if (!target) return {};  // of a map that was
+  if (!target) return closeFight(server, player), WarFightEnd();  // of a map that was
   HeldMine& mine = *target;
   WarMember& member = player.state<WarMember>();
+  if (!canBeAttacked(server, mine, player)) {  // it took him too long: others have been there
+    Lives theirs;
+    WarFightEnd late = endFight(server, player, played, *member.mutable_lives(), theirs);
+    return endAttack(server, player), late;
+  }
   WarFightEnd end = endFight(server, player, played, *member.mutable_lives(), *mine.mutable_lives());
   member.set_mine(mine.id());
   member.set_until(server.now() + kAttackTime);
@@ -308,25 +315,10 @@ WarFightEnd endMineFight(GameServer& server, Player& player, const FightResult* 
   addMerit(*warWorld(server).mutable_merits(), player, kWinExploit, mine.island());
   endAttack(server, player);
   release(server, mine, server.now(), robbed(server, mine, server.now()));
-  if (int(minesOf(server, player).size()) >= mostMines(server, player)) return end;
+  if (int(minesOf(server, player).size()) >= mostMines(player)) return end;
   claim(server, mine, player, true);
   reply.set_rob_success(1);
   return end;
-}
-
-// Who comes back to the map without a result has left his fight.
-void leaveFight(GameServer& server, Player& player) {
-  GuildMineOutRes nothing;
-  WarVisits& visits = player.state<WarVisits>();
-  if (begunFight(player, kMineFight)) {
-    endMineFight(server, player, nullptr, nothing);
-  } else if (begunFight(player, kHuntFight)) {
-    Lives monsters;
-    visits.set_hunt(player.state<WarOrder>().target());
-    endFight(server, player, nullptr, *visits.mutable_hunters(), monsters);
-  }
-  leaveRobbery(server, player);
-  leaveBoss(server, player);
 }
 
 // Mines that nobody protects are attacked while their owner is away. Who beats the defence has the mine.
@@ -347,6 +339,26 @@ void passTime(GameServer& server, Player& player) {
       continue;
     take(server, mine, *rival, bestTeam(*rival), time, robbed(server, mine, time));
   }
+}
+
+std::set<int> unitsOf(const Team& team) {
+  std::set<int> units(team.heroes().begin(), team.heroes().end());
+  units.insert(-team.angel());  // angels and heroes may have the same numbers
+  units.erase(0);
+  return units;
+}
+// Nobody defends two mines. `teams` is to come, the others stay.
+bool standTwice(GameServer& server, const Player& player, const std::vector<std::pair<HeldMine*, Team>>& teams) {
+  std::map<const HeldMine*, std::set<int>> all;
+  for (auto* mine : minesOf(server, player)) all[mine] = unitsOf(mine->team());
+  for (auto& [mine, team] : teams) all[mine] = unitsOf(team);
+  for (auto& [mine, team] : teams) {
+    std::set<int> before = unitsOf(mine->team());
+    for (int unit : unitsOf(team))
+      for (auto& [other, units] : all)
+        if (other != mine && units.contains(unit) && !before.contains(unit)) return true;
+  }
+  return false;
 }
 
 // Whoever comes to the map for the first time finds that something has happened already.
@@ -374,9 +386,23 @@ void welcome(GameServer& server, Player& player) {
 
 }  // namespace
 
+void leaveWarFight(GameServer& server, Player& player) {
+  GuildMineOutRes nothing;
+  WarVisits& visits = player.state<WarVisits>();
+  if (begunFight(player, kMineFight)) {
+    endMineFight(server, player, nullptr, nothing);
+  } else if (begunFight(player, kHuntFight)) {
+    Lives monsters;
+    visits.set_hunt(player.state<WarOrder>().target());
+    endFight(server, player, nullptr, *visits.mutable_hunters(), monsters);
+  }
+  leaveRobbery(server, player);
+  leaveBoss(server, player);
+}
+
 static void answerMap(GameServer& server) {
   server.on<WarStateReq, WarStateRes>([&](Session& session, const WarStateReq&, WarStateRes&) {
-    leaveFight(server, *session.player);
+    leaveWarFight(server, *session.player);
     WarStateNtf state;
     state.set_season_state(kRuns);
     session.push(state, session.service);
@@ -385,6 +411,7 @@ static void answerMap(GameServer& server) {
 
   server.on<WarMapReq, WarMapRes>([&](Session& session, const WarMapReq&, WarMapRes& reply) {
     Player& player = *session.player;
+    if (!player.info().guild_id()) return status::kNoGuild;
     if (!joinWar(server, player)) return status::kFull;
     welcome(server, player);
     passTime(server, player);
@@ -394,7 +421,7 @@ static void answerMap(GameServer& server) {
     reply.set_match_mines(war.mines_size());
     reply.set_match_prize_fix(1);
     reply.set_own_mines(int(minesOf(server, player).size()));
-    reply.set_max_own_mines(mostMines(server, player));
+    reply.set_max_own_mines(mostMines(player));
     tellGuilds(server, *reply.mutable_guilds());
     for (int i = 0; i < war.guilds_size(); ++i) {
       WarIsland& camp = *reply.add_islands();
@@ -545,7 +572,7 @@ static void answerMines(GameServer& server) {
       one.set_protection_cd(mine->protected_until());
       one.set_protection_time(kProtectionTime);
     }
-    reply.set_occupy_limit(mostMines(server, *session.player));
+    reply.set_occupy_limit(mostMines(*session.player));
     reply.set_award_time(server.nextDay());
     return 0;
   });
@@ -581,7 +608,7 @@ static void answerMines(GameServer& server) {
   server.on<WarSetDefencesReq, WarSetDefencesRes>([&](Session& session, const WarSetDefencesReq& request,
                                                       WarSetDefencesRes& reply) {
     Player& player = *session.player;
-    int room = mostMines(server, player) - int(minesOf(server, player).size());
+    int room = mostMines(player) - int(minesOf(server, player).size());
     std::vector<std::pair<HeldMine*, Team>> teams;
     for (auto& defence : request.defences()) {
       HeldMine* mine = findMine(server, defence.mine_id());
@@ -596,6 +623,7 @@ static void answerMines(GameServer& server) {
       if (empty) team.Clear();
       teams.emplace_back(mine, team);
     }
+    if (standTwice(server, player, teams)) return status::kInvalidTeam;
     for (auto& [mine, team] : teams) {
       if (team.heroes_size() == 0) {  // nobody stays there
         release(server, *mine, server.now());
@@ -670,23 +698,20 @@ static void answerAttacks(GameServer& server) {
 
   server.on<WarMineFightReq, WarFightRes>([&](Session& session, const WarMineFightReq& request, WarFightRes& reply) {
     Player& player = *session.player;
+    leaveWarFight(server, player);
     HeldMine* mine = findMine(server, request.mine_id());
-    if (!mine || (mine->owner() && guildHolding(server, *mine) == player.info().guild_id()) ||
-        isBusy(server, *mine, player) || isTakenBy(server, *mine, player))
-      return status::kChanged;
+    if (!mine || !canBeAttacked(server, *mine, player)) return status::kChanged;
     WarMember& member = attackOf(server, player);
-    if (member.mine() != mine->id()) {
-      endAttack(server, player);
-      mine->clear_lives();
-    }
+    bool goesOn = member.mine() == mine->id();
     WarOrder order;
     order.set_war(kFirstWar), order.set_fight(kMineFight), order.set_target(mine->id());
     bool hard = mine->protected_until() > server.now();
     order.set_tires(int(server.variable("GUILDWAR_ACTIVITY_COST")) * (hard ? 2 : 1));
     *order.mutable_team() = request.team();
-    *order.mutable_defence() = defenceOf(server, *mine);
-    if (int refused = orderFight(server, player, order)) return refused;
-    if (member.mine()) member.set_until(server.now() + kAttackTime);  // it isn't over while somebody fights
+    *order.mutable_defence() = defenceOf(server, *mine, goesOn ? mine->lives() : Lives());
+    if (int refused = orderFight(server, player, order, member.lives())) return refused;
+    if (goesOn) member.set_until(server.now() + kAttackTime);  // it isn't over while somebody fights
+    else endAttack(server, player), mine->clear_lives();
     claim(server, *mine, player, false);
     reply = order.defence();
     return 0;
@@ -725,15 +750,17 @@ static void answerAttacks(GameServer& server) {
 
   server.on<WarEventFightReq, WarFightRes>([&](Session& session, const WarEventFightReq& request, WarFightRes& reply) {
     Player& player = *session.player;
+    leaveWarFight(server, player);
     WarEvent* event = findEvent(player, request.event_id(), 2);
     if (!event) return status::kChanged;
-    if (player.state<WarVisits>().hunt() != event->id()) endHunt(server, player);
+    WarVisits& visits = player.state<WarVisits>();
+    if (visits.hunt() != event->id()) endHunt(server, player);
     WarOrder order;
     order.set_war(seaOf(player, event->id())), order.set_fight(kHuntFight), order.set_target(event->id());
     order.set_tires(int(server.variable("GUILDWAR_ACTIVITY_COST")));
     *order.mutable_team() = request.team();
     *order.mutable_defence() = monsterDefence(server, event->level(), event->defender_npc_level());
-    if (int refused = orderFight(server, player, order)) return refused;
+    if (int refused = orderFight(server, player, order, visits.hunters())) return refused;
     reply = order.defence();
     return 0;
   });
@@ -769,10 +796,15 @@ static void answerAttacks(GameServer& server) {
     Player& player = *session.player;
     attackOf(server, player);
     int full = int(server.variable("GUILDWAR_ACTIVITY"));
+    int64_t price = 0;
+    for (auto& unit : request.units()) {
+      if (!isOwnUnit(player, int(unit.h32()), int(unit.l32()))) return status::kNotFound;
+      int missing = full - tiredOf(server, player, int(unit.h32()), int(unit.l32())).activity();
+      price += int64_t(toNumber(server.text("GUILDWAR_ACTIVITY_BUY_COST")) * missing);
+    }
+    if (int refused = player.pay(COST_CASH_TYPE, price)) return refused;
     for (auto& unit : request.units()) {
       Tired& tired = tiredOf(server, player, int(unit.h32()), int(unit.l32()));
-      int64_t price = int64_t(toNumber(server.text("GUILDWAR_ACTIVITY_BUY_COST")) * (full - tired.activity()));
-      if (int refused = player.pay(COST_CASH_TYPE, price)) return refused;
       tired.set_activity(full), tired.set_rests(false);
       *reply.add_activities() = activityOf(server, player, tired.type(), tired.entry());
     }
@@ -790,6 +822,7 @@ static void answerAttacks(GameServer& server) {
     Player& player = *session.player;
     int full = int(server.variable("GUILDWAR_ACTIVITY"));
     if (!findEvent(player, request.id(), 3)) return status::kChanged;
+    if (!isOwnUnit(player, request.ref_type(), request.ref_id())) return status::kNotFound;
     Tired& tired = tiredOf(server, player, request.ref_type(), request.ref_id());
     if (tired.activity() >= full) return status::kAlreadyDone;
     tired.set_activity(std::min(full, tired.activity() + kSip));

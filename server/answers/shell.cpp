@@ -1,6 +1,6 @@
 // What concerns the whole game: announcements, and how far a player has followed the guide.
 #include "proto/shell.pb.h"
-#include "server/game_server.h"
+#include "server/fights.h"
 
 namespace zaro::server {
 
@@ -16,6 +16,7 @@ void answerShell(GameServer& server) {
     welcome.set_frequency(600);
     welcome.set_content("欢迎各位冒险者！酒馆、竞技场与公会都在等着你，快邀请好友一起挑战吧！");
     session.push(news);
+    leaveCrossFight(server, *session.player);  // a client that starts anew doesn't go on with it
     server.gameStarted(session);
   });
   server.hear<GuideProgressReq>([](Session& session, const GuideProgressReq& request) {

@@ -25,9 +25,10 @@ constexpr int kBusy = 9;  // members of a guild who gather
 int levelOf(GameServer& server, int island) {
   return int(server.row("sparda_island_info", "entry", island).integer("level"));
 }
-int campOf(GameServer& server, int64_t guild) {
+int campOf(GameServer& server, int64_t guild) {  // from 1; 0: it has none
   auto& guilds = spardaWorld(server).guilds();
-  return int(std::find(guilds.begin(), guilds.end(), guild) - guilds.begin()) + 1;
+  auto camp = std::find(guilds.begin(), guilds.end(), guild);
+  return camp == guilds.end() ? 0 : int(camp - guilds.begin()) + 1;
 }
 
 Dig* findDig(GameServer& server, int id) {
@@ -44,10 +45,6 @@ std::vector<Dig*> digsOf(GameServer& server, const std::function<bool(const Dig&
 }
 std::vector<Dig*> digsOf(GameServer& server, const Player& player) {
   return digsOf(server, [&](auto& dig) { return dig.owner() == player.id(); });
-}
-
-int mostDigs(GameServer& server, Player& player) {
-  return int(server.row("vip_info", "entry", 20080).integer("vip" + toText(int64_t(player.info().vip()))));
 }
 
 // --- what a mine yields: more on better islands
@@ -142,7 +139,7 @@ void passTime(GameServer& server) {
 bool joinWar(GameServer& server, Player& player) {
   SpardaWorld& war = spardaWorld(server);
   if (war.guilds().empty()) beginCamps(server, *war.mutable_guilds(), *war.mutable_merits());
-  if (campOf(server, player.info().guild_id()) > war.guilds_size()) {
+  if (!campOf(server, player.info().guild_id())) {
     auto left = takePart(server, *war.mutable_guilds(), *war.mutable_merits(), player.info().guild_id());
     if (!left) return false;
     closeDigs(server, [&](auto& dig) { return dig.guild() == *left; });
@@ -316,7 +313,7 @@ void welcome(GameServer& server, Player& player) {
   if (player.state<SpardaMember>().units_size()) return;
   memberOf(player);
   int camp = campOf(server, player.info().guild_id());
-  if (camp > kWarGuilds) return;
+  if (!camp) return;
   constexpr int kDaily = 2;
   Dig& dig = beginDig(server, player, 102 + camp * 10, kDaily);
   dig.set_since(dig.since() - 3600), dig.set_end(dig.end() - 3600);
@@ -329,6 +326,7 @@ void welcome(GameServer& server, Player& player) {
 static void answerIslands(GameServer& server) {
   server.on<WarMapReq2, WarMapRes2>([&](Session& session, const WarMapReq2&, WarMapRes2& reply) {
     Player& player = *session.player;
+    if (!player.info().guild_id()) return status::kNoGuild;
     raidDigs(server, player);
     if (!joinWar(server, player)) return status::kFull;
     welcome(server, player);
@@ -366,7 +364,7 @@ static void answerIslands(GameServer& server) {
     });
     std::stable_sort(digs.begin(), digs.end(),
                      [&](auto* a, auto* b) { return (a->owner() == player.id()) > (b->owner() == player.id()); });
-    bool can = guild == player.info().guild_id() && int(digsOf(server, player).size()) < mostDigs(server, player);
+    bool can = guild == player.info().guild_id() && int(digsOf(server, player).size()) < mostMines(player);
     int places = int(digs.size()) + can, pages = std::max(1, (places + kPerPage - 1) / kPerPage),
         page = std::clamp(request.page(), 1, pages);
     reply.set_page(page), reply.set_total_page(pages), reply.set_can_mine(can);
@@ -404,7 +402,7 @@ static void answerIslands(GameServer& server) {
     Row island = server.row("sparda_island_info", "entry", request.island());
     if (!island || !server.row("sparda_efficiency", "entry", request.entry())) return status::kNotFound;
     if (island.integer("belong") != campOf(server, player.info().guild_id())) return status::kNoRight;
-    if (int(digsOf(server, player).size()) >= mostDigs(server, player)) return status::kNoTimesLeft;
+    if (int(digsOf(server, player).size()) >= mostMines(player)) return status::kNoTimesLeft;
     beginDig(server, player, request.island(), request.entry());
     return 0;
   });
@@ -433,7 +431,7 @@ static void answerIslands(GameServer& server) {
       mine.set_extra_exploit_factor(kMiningBonus * mine.extra_tech_level());
       mine.set_ability(powerOf(player)), mine.set_fix_factor(guardBonus(player));
     }
-    reply.set_occupy_limit(mostDigs(server, player));
+    reply.set_occupy_limit(mostMines(player));
     return 0;
   });
 }
@@ -510,11 +508,12 @@ static void answerRobbers(GameServer& server) {
 
   server.on<WarRobFightReq, WarFightRes>([&](Session& session, const WarRobFightReq& request, WarFightRes& reply) {
     Player& player = *session.player;
+    leaveWarFight(server, player);
     SpardaMember& member = memberOf(player);
     if (member.mine() != request.mine() || !isRunning(server, member)) return status::kChanged;
-    for (int i = 1; i < request.team().units_size(); ++i)
-      for (auto& life : member.lives())
-        if (life.type() == 1 && life.refer() == request.team().units(i) && life.hp() <= 0) return status::kInvalidTeam;
+    auto& beaten = member.died_angels();
+    if (request.team().units_size() && std::find(beaten.begin(), beaten.end(), request.team().units(0)) != beaten.end())
+      return status::kInvalidTeam;
     WarOrder order;
     order.set_war(kSecondWar), order.set_fight(request.auto_() ? kAutoRobbery : kRobbery);
     order.set_target(request.mine());
@@ -522,7 +521,7 @@ static void answerRobbers(GameServer& server) {
     Player& owner = *server.players().find(findDig(server, member.mine())->owner());
     *order.mutable_defence() =
         teamDefence(warTeam(server, kSecondWar, owner, member.defence().at(member.army())), member.defenders());
-    if (int refused = orderFight(server, player, order)) return refused;
+    if (int refused = orderFight(server, player, order, member.lives())) return refused;
     reply = order.defence();
     if (!request.auto_()) return 0;  // the client asks for the team itself, when the battle begins
     FightUnitsReq team;

@@ -7,6 +7,14 @@ namespace zaro {
 
 class FightTest : public GameTest {
  protected:
+  // Nobody is in the game until so many mornings have come.
+  void sleep(int days) {
+    constexpr int64_t kDay = 86400;
+    constexpr float kLongFrame = 600;
+    game_->app = nullptr;
+    for (int64_t until = server_->nextDay() + (days - 1) * kDay + 60; server_->now() < until;)
+      engine_->frame(kLongFrame, false);
+  }
   // `button` leads to the line-up. The strongest go up and fight by themselves.
   void fight(const std::string& button) {
     step("tap " + button);

@@ -1,16 +1,17 @@
 #include "model/role_data.h"
+#include "net/net_manager.h"
 #include "proto/arena_state.pb.h"
 #include "proto/crossarena.pb.h"
 #include "proto/crossarena_state.pb.h"
 #include "proto/mail.pb.h"
 #include "server/game_server.h"
 #include "shell/function_type.h"
-#include "support/game_test.h"
+#include "support/fight_test.h"
 
 namespace zaro {
 namespace {
 
-class CrossArenaTest : public GameTest {
+class CrossArenaTest : public FightTest {
  protected:
   proto::CrossArenaState state() {
     proto::CrossArenaState state;
@@ -23,18 +24,24 @@ class CrossArenaTest : public GameTest {
     step("wait kfArena_btn_reward_click");
     play(1);
   }
+  // The weakest player of the world waits: the arena leads straight to the line-up.
+  void findWeakest() {
+    server_->perform([&] {
+      auto& state = player().state<proto::CrossArenaState>();
+      int least = 1000;
+      for (int64_t id : server_->players().all())
+        if (int level = server_->players().find(id)->info().level(); level < least && level > 1)
+          least = level, state.set_enemy(id);
+    });
+  }
 };
 
 TEST_F(CrossArenaTest, AWonFightWithAHiredHeroGivesAStarAndCanBeWatched) {
   login("mid");
-  // The weakest player of the world waits.
+  findWeakest();
   server_->perform([&] {
     auto& state = player().state<proto::CrossArenaState>();
-    int least = 1000;
-    for (int64_t id : server_->players().all())
-      if (int level = server_->players().find(id)->info().level(); level < least && level > 1)
-        least = level, state.set_enemy(id);
-    // And a hero whom the player hasn't got is for hire.
+    // A hero whom the player hasn't got is for hire.
     for (int64_t id : server_->players().all())
       for (auto& hero : server_->players().find(id)->record().heroes()) {
         if (!state.mercenaries().empty() || player().hero(hero.entry())) continue;
@@ -119,6 +126,86 @@ TEST_F(CrossArenaTest, ASeasonEndsWithALetterAndNewMedals) {
   beginDay(1);
   EXPECT_EQ(letters(), 1);
   EXPECT_EQ(state().medal_level(), 1);
+}
+
+// From its first Monday to the next season: medals are won on the way, and what they bring comes once.
+TEST_F(CrossArenaTest, ASeasonIsPlayedFromItsFirstDayToItsPrize) {
+  constexpr int64_t kDay = 86400, kMonday = 4;  // the first one of 1970
+  constexpr int kWeek = 7;
+  auto daysLeft = [&] {
+    int64_t length = server_->variable("BATTLEFIELD_SEASON_DAYS");
+    return int(length - ((server_->nextDay() - 1) / kDay - kMonday) % length);
+  };
+  auto win = [&] {
+    findWeakest();
+    g_functionType->openUIById(FunctionType::KUA_SERVER_ARENA);
+    fightOn();
+    step("wait kfArena_btn_reward_click 30");
+    play(4);  // the star flies in
+  };
+  login("mid");
+  sleep(daysLeft());
+  login("mid");
+  enter();
+  step("wait 1段");
+  for (int i = 0; i < 3; ++i) win();
+  step("wait 2段");
+  step("wait 7/10");
+  step("tap medal_prize_1");
+  step("wait 恭喜获得");
+  for (int week = 1; week < 4; ++week) {
+    sleep(kWeek);
+    login("mid");
+    enter();
+    step("wait 10/10");
+    win();
+  }
+  step("wait 3段");
+  sleep(daysLeft());
+  login("mid");
+  EXPECT_EQ(state().medal_level(), 1);
+  EXPECT_EQ(state().medal_star(), 0);
+  int64_t coins = g_roleData->player.battlefield_point;
+  step("open 10200");
+  step("wait 跨服竞技场赛季奖励");
+  step("tap 跨服竞技场赛季奖励");
+  step("wait btn_take");
+  step("tap btn_take");
+  step("wait 恭喜获得");
+  constexpr int kSeason = 300, kSecondMedal = 150, kThirdMedal = 200;
+  EXPECT_EQ(g_roleData->player.battlefield_point, coins + kSeason + kSecondMedal + kThirdMedal);
+  step("tap 确定");
+  play(1);
+  enter();
+  step("wait 1段");
+  win();
+  EXPECT_EQ(state().medal_star(), 1);
+}
+
+TEST_F(CrossArenaTest, AFightStaysTheSameHoweverOftenItIsBegun) {
+  login("mid");
+  findWeakest();
+  proto::BattlefieldFightBeginReq request;
+  for (auto& hero : player().record().heroes())
+    if (request.teams().heroes_size() < 5) request.mutable_teams()->add_heroes(hero.entry());
+  request.mutable_teams()->add_heroes(0);
+  request.mutable_teams()->set_angel(player().record().angels(0).angel_entry());
+  auto begin = [&] {
+    std::string told;
+    g_socketManager->request<proto::BattlefieldFightBeginRes>(
+        request, nullptr, [&](const proto::BattlefieldFightBeginRes& reply) { told = reply.SerializeAsString(); }, {},
+        {.ownErrors = true});
+    play(1);
+    return told;
+  };
+  std::string first = begin();
+  EXPECT_FALSE(first.empty());
+  EXPECT_EQ(begin(), first) << "nobody draws until the numbers suit him";
+  server_->perform([&] { player().state<proto::Account>().set_new_day(1); });
+  EXPECT_EQ(begin(), first) << "a day may begin meanwhile";
+  request.mutable_teams()->mutable_heroes()->SwapElements(0, 1);
+  EXPECT_TRUE(begin().empty());
+  EXPECT_EQ(state().reports_size(), 1) << "who comes with another team has left the fight";
 }
 
 TEST_F(CrossArenaTest, AHeroIsLentAndComesBackWithItsEarnings) {

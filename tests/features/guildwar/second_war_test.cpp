@@ -1,50 +1,22 @@
 #include "features/guildwar/war_test.h"
 #include "proto/mail.pb.h"
-#include "shell/open/guildwar_open.h"
-#include "shell/system_event_manager.h"
 
 namespace zaro {
 namespace {
 
-class SecondWarTest : public WarTest {
- protected:
-  GuildBattleData& war() { return *secondWar(); }
-  void openIslandOf(bool ours) {
-    for (auto& guild : war().guildList)
-      if (isSame(guild.member, ownGuild()) == ours) {
-        g_systemEventManager->openUI(UI_ISLANDS,
-                                     IslandsOpen{war().getResIslandModelsByGuildIsland(guild.island)[0], guild});
-        return;
-      }
-  }
-};
+using SecondWarTest = WarTest;
 
 TEST_F(SecondWarTest, AMineIsRobbedTeamAfterTeam) {
   enter(War::Second, "max");
-  int robs = war().rob_times;
+  int robs = secondWar()->rob_times;
   openIslandOf(false);
   step("wait mine_1");
   step("tap mine_1");
   step("wait btn_attack");
   step("tap btn_attack");
   step("wait btn_giveup");
-  EXPECT_EQ(war().rob_times, robs - 1);
-  for (int fight = 0; fight < 6 && shown("btn_giveup"); ++fight) {
-    for (int team = 3; team >= 1; --team)
-      if (std::string button = "btn_attack_" + toText(int64_t(team)); shown(button)) {
-        play(1);
-        step("tap " + button);  // only the first of those that still stand can be attacked
-        play(0.5f);
-      }
-    step("wait btn_quick");
-    play(1);
-    step("tap btn_one");
-    play(2);
-    step("tap btn_quick");
-    step("wait btn_go_on");
-    step("tap btn_go_on");
-    play(1.5f);
-  }
+  EXPECT_EQ(secondWar()->rob_times, robs - 1);
+  robTeamAfterTeam();
   EXPECT_FALSE(shown("btn_giveup"));
 }
 

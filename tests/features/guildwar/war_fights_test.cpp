@@ -1,58 +1,25 @@
 // The fights of the guild wars, each from its map to its end and back.
-#include "engine/engine.h"
-#include "engine/find.h"
-#include "engine/key_value_store.h"
 #include "features/guildwar/auto_result.h"
-#include "features/guildwar/war_entry.h"
-#include "features/guildwar/war_ways.h"
-#include "model/role_data.h"
-#include "server/guild_war.h"
-#include "shell/open/guildwar_open.h"
+#include "features/guildwar/war_test.h"
 #include "shell/rpg_game.h"
 #include "shell/scene_names.h"
-#include "shell/system_event_manager.h"
 #include "support/fight_test.h"
 
 namespace zaro {
 namespace {
 
-class WarFightsTest : public FightTest {
+class WarFightsTest : public OnWarMap<FightTest> {
  protected:
-  void enter(War war) {
-    login("max");
-    auto& player = g_roleData->player;
-    engine().store().setString("guild_war_guide_" + toText(player.district) + "_" + toText(player.id), "1");
-    g_warEntry->enter(war);
-    step("wait btn_war_help");
-    play(2);
-  }
-  static bool shown(const std::string& name) { return !findShown(name).empty(); }
-  server::Player& player() { return *server_->players().find(g_roleData->player.id); }
+  void enter(War war) { OnWarMap::enter(war, "max"); }
   // A mine on the best island of another guild, and the attack on it.
   void openIslandOfOthers(bool attack = true) {
-    auto& war = *secondWar();
-    for (auto& guild : war.guildList)
-      if (!isSame(guild.member, ownGuild())) {
-        g_systemEventManager->openUI(UI_ISLANDS,
-                                     IslandsOpen{war.getResIslandModelsByGuildIsland(guild.island)[0], guild});
-        break;
-      }
+    openIslandOf(false);
     step("wait mine_1");
     step("tap mine_1");
     step("wait btn_attack");
     if (!attack) return;
     step("tap btn_attack");
     step("wait btn_giveup");
-  }
-  // Opens the line-up against the first team that still stands.
-  void attackTeam() {
-    for (int team = 3; team >= 1; --team)
-      if (std::string button = "btn_attack_" + toText(int64_t(team)); shown(button)) {
-        play(1);
-        step("tap " + button);
-        play(0.5f);
-      }
-    step("wait btn_quick");
   }
 };
 

@@ -7,25 +7,63 @@
 #include "features/guildwar/war_ways.h"
 #include "model/role_data.h"
 #include "server/guild_war.h"
+#include "shell/open/guildwar_open.h"
+#include "shell/system_event_manager.h"
 #include "support/game_test.h"
 
 namespace zaro {
 
-class WarTest : public GameTest {
+template <class Base>
+class OnWarMap : public Base {
  protected:
   void enter(War war, const std::string& player = "mid") {
-    login(player);
+    this->login(player);
     auto& own = g_roleData->player;
     engine().store().setString("guild_war_guide_" + toText(own.district) + "_" + toText(own.id), "1");
     openMap(war);
   }
   void openMap(War war) {
     g_warEntry->enter(war);
-    play(4);
+    this->play(4);
     ASSERT_TRUE(g_war);
   }
-  server::Player& player() { return *server_->players().find(g_roleData->player.id); }
+  server::Player& player() { return *this->server_->players().find(g_roleData->player.id); }
   static bool shown(const std::string& name) { return !findShown(name).empty(); }
+
+  // --- in the second war
+
+  void openIslandOf(bool ours) {
+    auto& war = *secondWar();
+    for (auto& guild : war.guildList)
+      if (isSame(guild.member, ownGuild()) == ours)
+        return g_systemEventManager->openUI(UI_ISLANDS,
+                                            IslandsOpen{war.getResIslandModelsByGuildIsland(guild.island)[0], guild});
+  }
+  // Opens the line-up against the first team of the attacked mine that still stands.
+  void attackTeam() {
+    for (int team = 3; team >= 1; --team)
+      if (std::string button = "btn_attack_" + toText(int64_t(team)); shown(button)) {
+        this->play(1);
+        this->step("tap " + button);
+        this->play(0.5f);
+      }
+    this->step("wait btn_quick");
+  }
+  // The server fights, until the mine is robbed.
+  void robTeamAfterTeam() {
+    for (int fight = 0; fight < 6 && shown("btn_giveup"); ++fight) {
+      attackTeam();
+      this->play(1);
+      this->step("tap btn_one");
+      this->play(2);
+      this->step("tap btn_quick");
+      this->step("wait btn_go_on");
+      this->step("tap btn_go_on");
+      this->play(1.5f);
+    }
+  }
 };
+
+using WarTest = OnWarMap<GameTest>;
 
 }  // namespace zaro

@@ -1,16 +1,7 @@
 // What a war's map leads to beside its islands: rankings, records, bottles, and the player's own mines.
-#include "engine/engine.h"
-#include "engine/find.h"
-#include "engine/key_value_store.h"
-#include "features/guildwar/war_entry.h"
-#include "features/guildwar/war_ways.h"
-#include "model/role_data.h"
-#include "server/guild_war.h"
-#include "shell/open/guildwar_open.h"
+#include "features/guildwar/war_test.h"
 #include "shell/rpg_game.h"
 #include "shell/scene_names.h"
-#include "shell/system_event_manager.h"
-#include "support/game_test.h"
 #include "widgets/mm_list_view.h"
 
 namespace zaro {
@@ -18,17 +9,8 @@ namespace {
 
 using namespace proto;
 
-class WarWindowsTest : public GameTest {
+class WarWindowsTest : public WarTest {
  protected:
-  void enter(War war) {
-    login("mid");
-    auto& player = g_roleData->player;
-    engine().store().setString("guild_war_guide_" + toText(player.district) + "_" + toText(player.id), "1");
-    g_warEntry->enter(war);
-    play(4);
-    ASSERT_TRUE(g_war);
-  }
-  server::Player& player() { return *server_->players().find(g_roleData->player.id); }
   HeldMine& ownMine() {  // the only one
     for (auto& other : *server::warWorld(*server_).mutable_mines())
       if (other.owner() == player().id()) other.set_owner(0);

@@ -1,14 +1,7 @@
 // A week of each war with players of two guilds: each comes with his own client, the other one is away meanwhile.
-#include "engine/engine.h"
-#include "engine/find.h"
-#include "engine/key_value_store.h"
-#include "features/guildwar/war_entry.h"
-#include "features/guildwar/war_ways.h"
-#include "model/role_data.h"
+#include "features/guildwar/war_test.h"
 #include "net/net_manager.h"
 #include "proto/mail.pb.h"
-#include "server/guild_war.h"
-#include "shell/system_event_manager.h"
 #include "support/fight_test.h"
 
 namespace zaro {
@@ -17,25 +10,11 @@ namespace {
 constexpr int kCoral = 70002;
 constexpr int64_t kDay = 86400;
 
-class WarWeekTest : public FightTest {
+class WarWeekTest : public OnWarMap<FightTest> {
  protected:
   server::Player& player(const std::string& name) { return *server_->players().findByName(name); }
 
-  void come(const std::string& name, War war) {
-    login(name);
-    auto& own = g_roleData->player;
-    engine().store().setString("guild_war_guide_" + toText(own.district) + "_" + toText(own.id), "1");
-    g_warEntry->enter(war);
-    step("wait btn_war_help");
-    play(2);
-  }
-  // Nobody is in the game until so many mornings have come.
-  void sleep(int days) {
-    game_->app = nullptr;
-    for (int64_t until = server_->nextDay() + (days - 1) * kDay + 60; server_->now() < until;)
-      engine_->frame(600, false);
-  }
-
+  void come(const std::string& name, War war) { enter(war, name); }
   struct Letters {
     int number = 0;
     int64_t coral = 0;
@@ -132,22 +111,7 @@ TEST_F(WarWeekTest, WhatIsGatheredComesHomeLessWhatWasRobbed) {
   play(1);
   step("tap btn_attack");
   step("wait btn_giveup");
-  for (int fight = 0; fight < 6 && !findShown("btn_giveup").empty(); ++fight) {
-    for (int team = 3; team >= 1; --team)
-      if (std::string button = "btn_attack_" + toText(int64_t(team)); !findShown(button).empty()) {
-        play(1);
-        step("tap " + button);
-        play(0.5f);
-      }
-    step("wait btn_quick");
-    play(1);
-    step("tap btn_one");
-    play(2);
-    step("tap btn_quick");
-    step("wait btn_go_on");
-    step("tap btn_go_on");
-    play(1.5f);
-  }
+  robTeamAfterTeam();
   ASSERT_TRUE(ofMid());
   EXPECT_GT(ofMid()->lost(), before);
   EXPECT_FALSE(player("mid").state<proto::SpardaMember>().records(0).is_win());

@@ -1,0 +1,87 @@
+// What the wars' windows never ask for, but a changed client may.
+#include "features/guildwar/war_test.h"
+#include "server/rules/status.h"
+#include "server/teams.h"
+#include "support/player_test.h"
+
+namespace zaro {
+namespace {
+
+using namespace proto;
+namespace status = server::status;
+
+class WarRulesTest : public OnWarMap<PlayerTest> {
+ protected:
+  // Ordered against monsters, with everybody on his place.
+  WarAttackers order() {
+    WarMineFightReq request;
+    for (auto& mine : server::warWorld(*server_).mines())
+      if (!mine.owner() && !request.mine_id()) request.set_mine_id(mine.id());
+    Team team = server::bestTeam(player());
+    request.mutable_team()->add_units(team.angel());
+    for (int hero : team.heroes()) request.mutable_team()->add_units(hero);
+    ask<WarFightRes>(request);
+    EXPECT_EQ(refusal, 0);
+    return request.team();
+  }
+  FightUnitsRes begin(const WarAttackers& team, int fight = server::kMineFight) {
+    FightUnitsReq request;
+    *request.mutable_units() = team.units();
+    request.set_fight_type(fight);
+    return ask<FightUnitsRes>(request);
+  }
+};
+
+TEST_F(WarRulesTest, AFightIsFoughtOnceAndWithTheTeamItWasOrderedWith) {
+  enter(War::First);
+  WarAttackers team = order(), other = team;
+  for (auto& hero : player().record().heroes())
+    if (std::find(team.units().begin(), team.units().end(), hero.entry()) == team.units().end())
+      other.set_units(2, hero.entry());
+  begin(other);
+  EXPECT_EQ(refusal, status::kFightRefused);
+  FightUnitsRes first = begin(team), again = begin(team);
+  EXPECT_GT(first.urandom_size(), 0);
+  EXPECT_EQ(first.SerializeAsString(), again.SerializeAsString()) << "nobody draws until the numbers suit him";
+
+  constexpr int kCampaign = 1;
+  begin(team, kCampaign);  // so he has left the other one
+  EXPECT_EQ(refusal, 0);
+  EXPECT_GT(player().state<WarMember>().lives_size(), 0);
+  EXPECT_LT(server::tiredOf(*server_, player(), 1, team.units(2)).activity(), 100);
+  ask<GuildMineOutRes>(GuildMineOutReq());
+  EXPECT_EQ(refusal, status::kFightRefused);
+}
+
+TEST_F(WarRulesTest, NobodyDefendsTwoMines) {
+  enter(War::First);
+  auto& mines = *server::warWorld(*server_).mutable_mines();
+  for (auto& mine : mines)
+    if (mine.owner() == player().id()) mine.set_owner(0);
+  Team best = server::bestTeam(player());
+  WarSetDefencesReq request;
+  for (int i = 0; i < 2; ++i) {
+    mines[i].set_owner(player().id()), mines[i].clear_team();
+    WarDefence& defence = *request.add_defences();
+    defence.set_mine_id(mines[i].id());
+    defence.add_units(best.angel());
+    for (int hero : best.heroes()) defence.add_units(hero);
+  }
+  ask<WarSetDefencesRes>(request);
+  EXPECT_EQ(refusal, status::kInvalidTeam);
+  request.mutable_defences()->RemoveLast();
+  ask<WarSetDefencesRes>(request);
+  EXPECT_EQ(refusal, 0);
+}
+
+TEST_F(WarRulesTest, WhoHasNoGuildTakesNoCamp) {
+  login("mid");
+  server_->perform([&] { player().info().set_guild_id(0); });
+  ask<WarMapRes>(WarMapReq());
+  EXPECT_EQ(refusal, status::kNoGuild);
+  ask<WarMapRes2>(WarMapReq2());
+  EXPECT_EQ(refusal, status::kNoGuild);
+}
+
+}  // namespace
+}  // namespace zaro
