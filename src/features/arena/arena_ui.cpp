@@ -14,9 +14,8 @@
 #include "shell/replay.h"
 #include "shell/system_event_manager.h"
 #include "widgets/arena/ability_num.h"
-#include "widgets/arena/battle_report.h"
+#include "widgets/arena/arena_rows.h"
 #include "widgets/arena/line_up_tip.h"
-#include "widgets/rank_row.h"
 
 namespace zaro {
 
@@ -140,12 +139,7 @@ void ArenaUI::showRanking() {
     std::vector<proto::ArenaEnemy> players(reply.players().begin(), reply.players().end());
     std::stable_sort(players.begin(), players.end(), [](auto& a, auto& b) { return a.rank() < b.rank(); });
     std::vector<RankEntry> entries;
-    for (auto& player : players)
-      entries.push_back({.rank = player.rank(),
-                         .picture = ClientPlayer::getGroupHeadUrl(player.avatar(), player.avatar_type()),
-                         .level = player.level(),
-                         .name = player.nickname(),
-                         .value = toText(int64_t(player.ability()))});
+    for (auto& player : players) entries.push_back(rankEntryOf(player));
     RankPanelStyle style{.ownRank = (*g_arenaData)->rank(), .hint = getTxt("d00083")};
     for (size_t i = 0; i < 3; ++i)
       style.headings[i] = g_load_ui + "arena_rank_titleBg" + toText(int64_t(i + 1)) + ".png";
@@ -172,11 +166,8 @@ void ArenaUI::showReports() {
     std::vector<ReportEntry> entries;
     std::vector<std::pair<int64_t, bool>> records;
     for (auto& fight : reply.fight_record()) {
-      entries.push_back({.won = fight.is_win() == 1,
-                         .picture = ClientPlayer::getGroupHeadUrl(fight.enemy_avatar(), fight.enemy_avatar_type()),
-                         .name = fight.enemy_nickname(),
-                         .time = fight.fight_time(),
-                         .changedRank = fight.change_rank()});
+      entries.push_back(reportEntryOf(fight, fight.is_win() == 1));
+      entries.back().changedRank = fight.change_rank();
       records.emplace_back(fight.reporter_id(), !fight.is_attacker());
     }
     auto watch = [this, records](int index, MMSButton& button) {

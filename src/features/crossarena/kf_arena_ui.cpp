@@ -16,7 +16,7 @@
 #include "shell/shortage.h"
 #include "shell/system_event_manager.h"
 #include "widgets/alert_manager.h"
-#include "widgets/arena/battle_report.h"
+#include "widgets/arena/arena_rows.h"
 #include "widgets/game_ui_tools.h"
 #include "widgets/help_panel.h"
 #include "widgets/mm_alert.h"
@@ -234,12 +234,9 @@ void KFArenaUI::showReports() {
         std::vector<ReportEntry> entries;
         std::vector<int64_t> records;
         for (auto& fight : reply.fight_record()) {
-          entries.push_back({.won = fight.result() == 1,
-                             .picture = ClientPlayer::getGroupHeadUrl(fight.enemy_avatar(), fight.enemy_avatar_type()),
-                             .name = fight.enemy_nickname(),
-                             .district = fight.enemy_district(),
-                             .time = fight.fight_time(),
-                             .kept = fight.reporter_id() != 0});
+          entries.push_back(reportEntryOf(fight, fight.result() == 1));
+          entries.back().district = fight.enemy_district();
+          entries.back().kept = fight.reporter_id() != 0;
           records.push_back(fight.reporter_id());
         }
         make<BattleReport>(entries, [this, records](int index, MMSButton& button) {

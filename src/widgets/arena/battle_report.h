@@ -15,7 +15,7 @@ struct ReportEntry {
 
 class BattleReport : public MMDialog {
  public:
-  static constexpr Size kSize{980, 620};
+  static constexpr Size kSize{980, 590};
   void ctor(const std::vector<ReportEntry>& entries, std::function<void(int index, MMSButton& button)> watch);
 };
 

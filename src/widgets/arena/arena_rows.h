@@ -1,0 +1,27 @@
+// Rows of the arenas' rankings and reports. Their messages name what they tell of a player alike.
+#pragma once
+#include "base/text.h"
+#include "model/role_data.h"
+#include "widgets/arena/battle_report.h"
+#include "widgets/rank_row.h"
+
+namespace zaro {
+
+template <class Player>
+RankEntry rankEntryOf(const Player& player) {
+  return {.rank = player.rank(),
+          .picture = ClientPlayer::getGroupHeadUrl(player.avatar(), player.avatar_type()),
+          .level = player.level(),
+          .name = player.nickname(),
+          .value = toText(int64_t(player.ability()))};
+}
+
+template <class Fight>
+ReportEntry reportEntryOf(const Fight& fight, bool won) {
+  return {.won = won,
+          .picture = ClientPlayer::getGroupHeadUrl(fight.enemy_avatar(), fight.enemy_avatar_type()),
+          .name = fight.enemy_nickname(),
+          .time = fight.fight_time()};
+}
+
+}  // namespace zaro
