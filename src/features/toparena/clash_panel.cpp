@@ -16,7 +16,9 @@ namespace zaro {
 namespace {
 
 constexpr float kWidth = 1280, kHeight = 720, kMiddle = kWidth / 2, kRow = 186;
-constexpr float kTeam = 320, kAbility = 150, kMeet = 90;  // from the middle; the last is how far they run at each other
+constexpr float kBadgeScale = 0.85f, kTeamScale = 1.26f, kTeam = 336;  // from the middle
+constexpr float kMeet = 30;                                            // how far they run at each other
+constexpr float kTeamY = 26, kBelow = -50;                             // in a row
 
 template <class Slots, class Results, class Records>
 ClashResult makeResult(const Slots& own, const Slots& enemy, const Results& won, const Records& records) {
@@ -67,8 +69,6 @@ void ClashPanel::ctor(const ClashResult& result, const ClashActions& actions) {
     auto &own = result.own[size_t(t)].team, &enemy = result.enemy[size_t(t)].team;
     showLineUp(*row.own, own.heros(), own.angel());
     showLineUp(*row.enemy, enemy.heros(), enemy.angel());
-    row.own->setX(row.own->x() + kMeet);
-    row.enemy->setX(row.enemy->x() - kMeet);
     VictoryShowAction(t, false);
   }
 }
@@ -94,36 +94,32 @@ void ClashPanel::build(const ClashActions& actions) {
 
 ClashPanel::Row ClashPanel::makeRow(int team) {
   float y = kHeight - 70 - kRow * (float(team) + 0.5f);
-  auto ground = createScale9Sprite(g_load_ui + "arena_report_render.png", {30, 30, 30, 30}, {kWidth - 150, kRow - 8});
+  auto ground = createScale9Sprite(g_load_ui + "arena_report_render.png", {30, 30, 30, 30}, {kWidth - 24, kRow - 8});
   ground->setPosition(kMiddle, y);
   addChild(ground);
   Row row;
-  // The angels stand outside, the front rows face each other.
-  auto cell = [&](float x, float side) {
-    auto cell = make<MMLineUpCell>(true);
-    cell->setScale(side * 0.88f, 0.88f);
-    cell->setPosition(x, y);
-    addChild(cell);
-    return cell;
+  auto line = [&](float side) {
+    auto line = make<TeamLine>();
+    line->setScale(side * kTeamScale, kTeamScale);
+    line->setPosition(kMiddle + side * kTeam, y + kTeamY);
+    addChild(line);
+    return line;
   };
-  auto ability = [&](float x) {
+  auto ability = [&](float side) {
     auto label = make<AbilityNum>();
-    label->setScale(0.9f);
-    label->setPosition(x, y);
+    label->setPosition(kMiddle + side * kTeam, y + kBelow);
     addChild(label);
     return label;
   };
-  row.own = cell(kMiddle - kTeam, -1);
-  row.enemy = cell(kMiddle + kTeam, 1);
-  row.ownAbility = ability(kMiddle - kAbility);
-  row.enemyAbility = ability(kMiddle + kAbility);
-  row.versus = add_img(g_load_ui + "kfArena_vs.png", "", kMiddle, y, this);
+  row.own = line(-1), row.enemy = line(1);
+  row.ownAbility = ability(-1), row.enemyAbility = ability(1);
+  row.versus = add_img(g_load_ui + "kfArena_vs.png", "", kMiddle, y + kTeamY, this);
   row.versus->setScale(0.4f);
-  row.badge = add_img(g_load_ui + "arena_battle_win.png", "", kMiddle, y, this);
+  row.badge = add_img(g_load_ui + "arena_battle_win.png", "", kMiddle, y + kTeamY, this);
   row.badge->setVisible(false);
-  swap_.add(add_btn(kSwapPicture, "btn_clash_swap_" + toText(int64_t(team + 1)), 140, y, this));
-  row.replay = add_btn(g_load_ui + "arena_look_report.png", "btn_clash_replay_" + toText(int64_t(team + 1)),
-                       kWidth - 130, y, this);
+  swap_.add(add_btn(kSwapPicture, "btn_clash_swap_" + toText(int64_t(team + 1)), 90, y + kBelow, this));
+  row.replay = add_btn(g_load_ui + "arena_look_report.png", "btn_clash_replay_" + toText(int64_t(team + 1)), kMiddle,
+                       y + kBelow, this);
   row.replay->setVisible(false);
   row.replay->setOnClickHandlerWithSound([this, team] {
     watchFight(*rows_[size_t(team)].replay, result_.records[size_t(team)], this,
@@ -185,18 +181,18 @@ void ClashPanel::changeHideCall() {
 
 void ClashPanel::lineAction(int team) {
   Row& row = rows_[size_t(team)];
-  row.enemy->runAction(act::sequence({act::delay(0.5f), act::moveTo(0.2f, row.enemy->position() - Vec2{kMeet, 0})}));
-  row.own->runAction(
-      act::sequence({act::delay(0.5f), act::moveTo(0.2f, row.own->position() + Vec2{kMeet, 0}), act::call([this, team] {
-                       VictoryShowAction(team, true);
-                       if (team + 1 < kTopTeams) return lineAction(team + 1);
-                       performWithDelay(
-                           [this] {
-                             setLeavable(true);
-                             actions_.shown(reply_);
-                           },
-                           0.2f);
-                     })}));
+  auto meet = [](float way) { return act::sequence({act::moveBy(0.1f, {way, 0}), act::moveBy(0.1f, {-way, 0})}); };
+  row.enemy->runAction(act::sequence({act::delay(0.5f), meet(-kMeet)}));
+  row.own->runAction(act::sequence({act::delay(0.5f), meet(kMeet), act::call([this, team] {
+                                      VictoryShowAction(team, true);
+                                      if (team + 1 < kTopTeams) return lineAction(team + 1);
+                                      performWithDelay(
+                                          [this] {
+                                            setLeavable(true);
+                                            actions_.shown(reply_);
+                                          },
+                                          0.2f);
+                                    })}));
 }
 
 void ClashPanel::VictoryShowAction(int team, bool animated) {
@@ -206,9 +202,8 @@ void ClashPanel::VictoryShowAction(int team, bool animated) {
   row.replay->setVisible(true);
   row.badge->setPicture(g_load_ui + (result_.won[size_t(team)] ? "arena_battle_win.png" : "arena_battle_lost.png"));
   row.badge->setVisible(true);
-  if (!animated) return;
-  row.badge->setScale(0);
-  row.badge->runAction(act::sequence({act::scaleTo(0.1f, 1.8f), act::scaleTo(0.1f, 1)}));
+  row.badge->setScale(animated ? 0 : kBadgeScale);
+  if (animated) row.badge->runAction(act::sequence({act::scaleTo(0.1f, 1.8f), act::scaleTo(0.1f, kBadgeScale)}));
 }
 
 void ClashPanel::setDiedPlayerGray(int team) {

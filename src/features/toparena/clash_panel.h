@@ -34,7 +34,7 @@ class ClashPanel : public MMNode {
 
  private:
   struct Row {
-    Ref<MMLineUpCell> own, enemy;
+    Ref<TeamLine> own, enemy;
     Ref<AbilityNum> ownAbility, enemyAbility;
     Ref<Node> versus;
     Ref<Sprite> badge;

@@ -6,8 +6,7 @@
 #include "services/language_manager.h"
 #include "shell/function_type.h"
 #include "shell/open/store_open.h"
-#include "widgets/arena/battle_report.h"
-#include "widgets/rank_row.h"
+#include "widgets/arena/arena_rows.h"
 
 namespace zaro {
 
@@ -131,12 +130,7 @@ void HighArenaUI::showRanking() {
       *menu_[Ranking - 1], proto::TopArenaRankReq(), this, [this](const proto::TopArenaRankRes& reply) {
         std::vector<proto::TopArenaEnemy> players(reply.players().begin(), reply.players().end());
         std::vector<RankEntry> entries;
-        for (auto& player : players)
-          entries.push_back({.rank = player.rank(),
-                             .picture = ClientPlayer::getGroupHeadUrl(player.avatar(), player.avatar_type()),
-                             .level = player.level(),
-                             .name = player.nickname(),
-                             .value = toText(int64_t(player.ability()))});
+        for (auto& player : players) entries.push_back(rankEntryOf(player));
         RankPanelStyle style{.ownRank = (*g_topArena)->rank(), .hint = getTxt("d00083")};
         for (size_t i = 0; i < 3; ++i)
           style.headings[i] = g_load_ui + "topArena/top_arena_rank_title_" + toText(int64_t(i + 1)) + ".png";
@@ -163,12 +157,8 @@ void HighArenaUI::showReports() {
         std::vector<ReportEntry> entries;
         for (auto& report : reports) {
           auto& results = report.fight_result();
-          entries.push_back(
-              {.won = std::count(results.begin(), results.end(), 1) >= 2,
-               .picture = ClientPlayer::getGroupHeadUrl(report.enemy_avatar(), report.enemy_avatar_type()),
-               .name = report.enemy_nickname(),
-               .time = report.fight_time(),
-               .changedRank = report.change_rank()});
+          entries.push_back(reportEntryOf(report, std::count(results.begin(), results.end(), 1) >= 2));
+          entries.back().changedRank = report.change_rank();
         }
         openPanel(make<BattleReport>(entries, [this, reports](int index, MMSButton&) {
           openClash(make<ClashPanel>(resultOf(reports[size_t(index)]), clashActions()));

@@ -7,6 +7,17 @@
 
 namespace zaro {
 
+void TeamLine::ctor() {
+  constexpr float step = kUnit + 4, gap = 6;
+  MMLineUpCell::ctor(true);
+  setContentSize({kWidth, kUnit});
+  int slot = 0;  // six heroes, then the angel
+  for (auto& unit : children()) {
+    unit->setPosition(kUnit / 2 + step * float(slot) + gap * float(slot / 3), kUnit / 2);
+    ++slot;
+  }
+}
+
 void TeamColumn::ctor(int number) {
   constexpr float middle = kSize.width / 2;
   setAnchor(0.5f, 0.5f);

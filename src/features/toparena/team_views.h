@@ -10,6 +10,14 @@
 namespace zaro {
 
 // A team with its number and power. Its position is its middle.
+// A team in one line, the front row at the side of the enemy and the angel outside, so that all are large enough to
+// tell them and their stars. It looks to the left; mirrored, to the right.
+class TeamLine : public MMLineUpCell {
+ public:
+  static constexpr float kUnit = 56, kWidth = 440;
+  void ctor();
+};
+
 class TeamColumn : public MMNode {
  public:
   static constexpr Size kSize{270, 290};

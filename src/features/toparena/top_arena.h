@@ -9,7 +9,8 @@ inline constexpr Event<> TOP_ARENA_TOLD{"TOP_ARENA_TOLD"};
 struct TopArena : Told<proto::TopArenaReq, proto::TopArenaRes> {
   TopArena() : Told(TOP_ARENA_TOLD) {
     changedBy<proto::TopArenaFightRes, proto::TopArenaGetEnemyRes, proto::TopArenaBuyAttacksRes,
-              proto::TopArenaClearCooldownRes, proto::TopArenaDefenceRes>();
+              proto::TopArenaClearCooldownRes, proto::TopArenaDefenceRes,
+              proto::TopArenaReportsRes>();  // who reads of attacks sees where they have left him
   }
 };
 extern TopArena* g_topArena;  // from login to logout

@@ -9,6 +9,7 @@
 #include "server/ladder.h"
 #include "shell/function_type.h"
 #include "support/game_test.h"
+#include "support/other_game.h"
 
 namespace zaro {
 namespace {
@@ -38,6 +39,36 @@ TEST_F(TopArenaTest, ThreeTeamsFightAndOneOfTheFightsIsWatched) {
   step("wait btn_clash_replay_1");  // back at the result
   step("tap btn_clash_back");
   step("wait 4/5");
+}
+
+struct TopArenaOfTwoTest : OtherGame, TopArenaTest {};
+
+TEST_F(TopArenaOfTwoTest, WhoIsAttackedReadsItAndLosesHisRank) {
+  enter("mid");
+  server::Player &mid = *server_->players().findByName("mid"), &max = *server_->players().findByName("max");
+  server_->perform([&] {
+    auto& order = *server_->players().world().state<proto::TopArenaOrder>().mutable_players();
+    for (int64_t id : {max.id(), mid.id()}) {
+      order.erase(std::find(order.begin(), order.end(), id));
+      order.Add(id);
+      std::rotate(order.begin(), order.end() - 1, order.end());
+    }
+    max.state<proto::TopArenaState>().add_enemies(mid.id());
+  });
+  loginOther("max", *server_);
+  for (auto* line : {"wait mainBtnJingJi", "run 1", "open 10081", "wait arena_attack_1", "run 3", "tap arena_attack_1",
+                     "wait btn_clash_fight", "run 1", "tap btn_clash_fight", "wait btn_clash_replay_3 30"})
+    other(line);
+  step("tap topBtnClick_4");
+  step("wait " + max.info().nickname());
+  EXPECT_EQ((*g_topArena)->rank(), 2);
+  server_->perform([&] {
+    auto &defended = mid.state<proto::TopArenaState>().reports(0),
+         &attacked = max.state<proto::TopArenaState>().reports(0);
+    EXPECT_EQ(std::vector(defended.reporter_id().begin(), defended.reporter_id().end()),
+              std::vector(attacked.reporter_id().begin(), attacked.reporter_id().end()));
+    EXPECT_EQ(defended.change_rank(), attacked.change_rank());
+  });
 }
 
 TEST_F(TopArenaTest, TheOrderOfTheDefenceIsSavedAndNobodyStandsInTwoTeams) {
