@@ -1,5 +1,7 @@
 #include "widgets/chat_bubble.h"
 
+#include <algorithm>
+
 #include "base/text.h"
 #include "engine/action.h"
 #include "services/number_text.h"
@@ -45,8 +47,22 @@ float MMChatBubble::showContent(Node* parent, const Ref<Node>& content, float x,
   content->setAnchor(0.5f, 0.5f);
   content->setPosition(size.width / 2, (size.height + (above ? -tail : tail)) / 2);
   addChild(content);
+  if (style.apart) rise();
   freshShowTime(seconds);
   return seconds;
+}
+
+void MMChatBubble::rise() {
+  static std::vector<Weak<MMChatBubble>> others;
+  std::erase_if(others, [this](auto& other) { return !other || other.get() == this || !other->isRunning(); });
+  auto inTheWay = [this](auto& other) { return worldRect().overlaps(other->worldRect()); };
+  for (size_t most = others.size(); most > 0; --most) {
+    auto other = std::find_if(others.begin(), others.end(), inTheWay);
+    if (other == others.end()) break;
+    Rect its = (*other)->worldRect();
+    setY(y() + its.y + its.height - worldRect().y + 1);
+  }
+  others.emplace_back(this);
 }
 
 void MMChatBubble::freshShowTime(float seconds) {

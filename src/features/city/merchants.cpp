@@ -78,7 +78,7 @@ void GameSceneOtherPanel::say(Visitor& visitor, const std::string& line, float s
   constexpr int left = 1, right = 2;
   bool aside = &visitor == &legends_;
   visitor.bubble->show(visitor.place.get(), line, aside ? 60.f : 0, aside ? 15.f : 190.f,
-                       {.seconds = seconds, .arrow = aside ? left : right});
+                       {.seconds = seconds, .arrow = aside ? left : right, .apart = true});
 }
 
 void GameSceneOtherPanel::walk(Visitor& visitor, const std::vector<std::pair<float, Vec2>>& way,
