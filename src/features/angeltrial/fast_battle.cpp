@@ -32,8 +32,8 @@ void AngelTrainFastBattleDialog::ctor(std::function<void()> fight, std::function
   };
   line("f00163", g_angelTrain->level(), 222);
   line("f00164", g_angelTrain->state->crashlevel(), 176);
-  auto normal = add_btn(g_load_ui + "common_big2.png", "btn_trial_normal", x - 140, 80, this, getTxt("f00166"));
-  normal->setOnClickHandlerWithSound([this, fight = std::move(fight)] {
+  normal_ = add_btn(g_load_ui + "common_big2.png", "btn_trial_normal", x - 140, 80, this, getTxt("f00166"));
+  normal_->setOnClickHandlerWithSound([this, fight = std::move(fight)] {
     Ref<AngelTrainFastBattleDialog> self(this);
     close();
     fight();
@@ -51,9 +51,10 @@ void AngelTrainFastBattleDialog::pass(MMSButton& button) {
   std::ranges::stable_sort(angels,
                            [](auto& a, auto& b) { return a->serverInfo->ability() > b->serverInfo->ability(); });
   for (size_t i = 0; i < std::min(angels.size(), kAngels); ++i) request.add_angelids(angels[i]->angel_entry);
-  spend<proto::AngeltrialsCrashLevelRes>(button, request, this, [this](const proto::AngeltrialsCrashLevelRes& reply) {
+  auto done = [this, off = normal_->hold()](const proto::AngeltrialsCrashLevelRes& reply) {
     showAward(reply.points() - g_angelTrain->state->points(), reply);
-  });
+  };
+  spend<proto::AngeltrialsCrashLevelRes>(button, request, this, done);
 }
 
 void AngelTrainFastBattleDialog::showAward(int64_t points, const proto::AngeltrialsCrashLevelRes& reply) {

@@ -19,6 +19,7 @@ class AngelTrainFastBattleDialog : public MMDialog {
   void pass(MMSButton& button);
   void showAward(int64_t points, const proto::AngeltrialsCrashLevelRes& reply);
   std::function<std::shared_ptr<void>()> pause_;
+  Ref<MMSButton> normal_;
 };
 
 }  // namespace zaro

@@ -93,8 +93,11 @@ void AngelTrainSecretGemPanel::showPrice() {
 void AngelTrainSecretGemPanel::draw() {
   if (!canPay(COST_CASH_TYPE, g_dataManager->getRow("angeltrials_treasure_cost", buyCount_ + 1).integer("cost")))
     return;
-  spend<proto::AngeltrialsBuyTreasureRes>(*draw_, proto::AngeltrialsBuyTreasureReq(), this,
-                                          [this](const proto::AngeltrialsBuyTreasureRes& reply) { openChest(reply); });
+  auto off = leave_->hold();  // what comes out is to be seen first
+  drawing_ = off;
+  spend<proto::AngeltrialsBuyTreasureRes>(
+      *draw_, proto::AngeltrialsBuyTreasureReq(), this,
+      [this, off](const proto::AngeltrialsBuyTreasureRes& reply) { openChest(reply); });
 }
 
 void AngelTrainSecretGemPanel::openChest(const proto::AngeltrialsBuyTreasureRes& reply) {
@@ -119,7 +122,8 @@ void AngelTrainSecretGemPanel::showPrizes() {
 
 // The screen closes this panel when the trial has left its floor.
 void AngelTrainSecretGemPanel::leave() {
-  if (!drawn_) spend<proto::AngeltrialsEndBuyTreasureRes>(*leave_, proto::AngeltrialsEndBuyTreasureReq(), this, {});
+  if (drawn_ || !drawing_.expired()) return;
+  spend<proto::AngeltrialsEndBuyTreasureRes>(*leave_, proto::AngeltrialsEndBuyTreasureReq(), this, {});
 }
 
 }  // namespace zaro

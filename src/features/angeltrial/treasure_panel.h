@@ -1,5 +1,7 @@
 // A floor with a treasure: chests that the player opens for diamonds, each dearer than the one before.
 #pragma once
+#include <memory>
+
 #include "features/angeltrial/floor_panel.h"
 #include "features/angeltrial/trial_data.h"
 #include "widgets/armature_box.h"
@@ -23,7 +25,8 @@ class AngelTrainSecretGemPanel : public FloorPanel {
   void showPrizes();
 
   int buyCount_ = 0;
-  std::optional<proto::AngeltrialsBuyTreasureRes> drawn_;  // its chest opens now
+  std::weak_ptr<void> drawing_;                            // a chest is paid for ...
+  std::optional<proto::AngeltrialsBuyTreasureRes> drawn_;  // ... and opens
   Ref<Node> shown_;
   Ref<MMArmatureBox> chest_;
   Ref<MMSButton> draw_, leave_;

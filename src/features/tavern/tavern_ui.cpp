@@ -54,6 +54,9 @@ void TavernUI::draw(int gacha, MMSButton& button) {
   int vip = g_dataManager->getTavernVip_Function();
   if (gacha == VIP_DRAW && g_roleData->player.vip < vip)
     return g_alertManager->floatMsg(getTxt("z00518", vip), C3_YELLOW);
+  if (!drawing_.expired()) return;  // with another finger: one draw is shown at a time
+  auto off = button.hold();
+  drawing_ = off;
   proto::GachaReq request;
   request.set_gacha(gacha);
   spend<proto::GachaRes>(button, request, this, [this, gacha](const proto::GachaRes& reply) { onDrawn(gacha, reply); });

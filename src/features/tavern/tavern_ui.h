@@ -1,5 +1,7 @@
 // The tavern: heroes and items are drawn here.
 #pragma once
+#include <memory>
+
 #include "engine/scheduler.h"
 #include "features/tavern/tavern_cards.h"
 #include "features/tavern/tavern_stage.h"
@@ -27,7 +29,8 @@ class TavernUI : public BaseUI {
   Ref<TavernFg> tavernFg_;
   Ref<TavernStage> tavernStage_;
   std::string oldMusic_;
-  Timer free_;  // until the next free draw
+  std::weak_ptr<void> drawing_;  // the server is asked for one
+  Timer free_;                   // until the next free draw
 };
 
 }  // namespace zaro

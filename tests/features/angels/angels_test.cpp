@@ -1,12 +1,11 @@
-#include "engine/engine.h"
 #include "engine/find.h"
-#include "engine/touch.h"
 #include "features/angels/spell_growth.h"
 #include "model/role_data.h"
 #include "server/game_server.h"
 #include "server/player_store.h"
 #include "services/data_manager.h"
 #include "shell/function_type.h"
+#include "support/fingers.h"
 #include "support/game_test.h"
 
 namespace zaro {
@@ -50,10 +49,7 @@ TEST_F(AngelsTest, ATurningRingLeavesTheOpenAngelAlone) {
   openGallery();
   step("tap angel_card_702000");
   play(1);
-  auto middle = [](const char* name) { return findShown(name).at(0)->worldRect().center(); };
-  Vec2 places[] = {middle("btn_angel_card"), middle("angel_card_701000")};
-  for (TouchPhase phase : {TouchPhase::Began, TouchPhase::Ended})
-    for (int finger : {0, 1}) engine_->touches().handle(finger, phase, places[finger]);
+  tapTogether(*engine_, "btn_angel_card", "angel_card_701000");
   play(2);
   EXPECT_EQ(angels().curAngel, 702000);
   int64_t gold = g_roleData->player.gold;

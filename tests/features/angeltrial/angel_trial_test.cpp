@@ -7,6 +7,7 @@
 #include "server/game_server.h"
 #include "server/player_store.h"
 #include "shell/function_type.h"
+#include "support/fingers.h"
 #include "support/game_test.h"
 
 namespace zaro {
@@ -123,7 +124,7 @@ TEST_F(AngelTrialTest, ChestsGetDearerAndTheFloorIsLeft) {
   step("tap 确定");
   for (int i = 0; i < 2; ++i) {
     play(1);
-    step("tap btn_treasure_draw");
+    tapTogether(*engine_, "btn_treasure_draw", "btn_treasure_leave");  // what comes out is seen first
     play(5);
     step("tap 确定");
   }

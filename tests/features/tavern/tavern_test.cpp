@@ -4,6 +4,7 @@
 #include "server/game_server.h"
 #include "server/player_store.h"
 #include "shell/function_type.h"
+#include "support/fingers.h"
 #include "support/game_test.h"
 
 namespace zaro {
@@ -44,6 +45,18 @@ TEST_F(TavernTest, TenCardsTurnAtOnceAndHeroesHoldThemUp) {
   step("wait 你已拥有该英雄");  // the ten promise one, and this player has them all
   EXPECT_TRUE(findShown("btn_stage_back").empty());
   step("wait btn_stage_back 60");
+}
+
+TEST_F(TavernTest, TwoFingersDrawOnce) {
+  login("mid");
+  int64_t diamonds = g_roleData->player.diamond;
+  g_functionType->openUIById(FunctionType::GET_HERO_CARD_TYPE);
+  step("wait tavern_card_2");
+  step("tap tavern_card_2");
+  play(0.5f);
+  tapTogether(*engine_, "btn_draw_2400000", "btn_draw_2500000");
+  step("wait btn_hero_ok");
+  EXPECT_EQ(g_roleData->player.diamond, diamonds) << "the first one was free";
 }
 
 TEST_F(TavernTest, ARefusedDrawTakesNothing) {
