@@ -32,8 +32,7 @@ class Campaign {
     auto at = types_.find(stage.integer("chapter"));
     return at != types_.end() && (at->second == kCommon || at->second == kElite) ? at->second : 0;
   }
-  // What stages drop follows the player's own steps, whatever else goes on in this world.
-  std::mt19937 luck{2};
+  Drops drops(const Row& stage) { return rollDrop(server_.tables(), stage.integer("visible_drops"), luck_); }
 
   static int attemptsLeft(const Row& stage, const StageRecord* record) {
     return int(stage.integer("maxcount")) - (record ? record->count() : 0);
@@ -77,6 +76,7 @@ class Campaign {
   }
 
   GameServer& server_;
+  std::mt19937 luck_{2};                   // follows the player's own steps, whatever else goes on in this world
   std::map<int64_t, int> types_;           // chapter, type
   std::map<int, std::vector<int>> order_;  // type, stages
 };
@@ -98,7 +98,7 @@ void answerCampaign(GameServer& server) {
         FightTicket& ticket = player.state<FightTicket>();
         ticket.set_stage(request.level());
         ticket.clear_drops();
-        append(ticket.mutable_drops(), rollDrop(server.tables(), stage.integer("visible_drops"), campaign->luck));
+        append(ticket.mutable_drops(), campaign->drops(stage));
         *reply.mutable_drop() = ticket.drops();
         drawRandoms(server, reply.mutable_urandom());
         return 0;
@@ -149,8 +149,7 @@ void answerCampaign(GameServer& server) {
         for (int i = 0; i < times; ++i) {
           campaign->win(player, stage, 3);
           energySpent(session);
-          append(reply.add_drops()->mutable_drop(),
-                 player.give(rollDrop(server.tables(), stage.integer("visible_drops"), campaign->luck)));
+          append(reply.add_drops()->mutable_drop(), player.give(campaign->drops(stage)));
         }
         // Scrolls, instead of the heroes' experience.
         append(reply.mutable_reward(), player.give(Drops{makeDrop(ITEM_TYPE, times, kScroll)}));
@@ -208,9 +207,7 @@ void answerCampaign(GameServer& server) {
         if (times < 1) return status::kNoTimesLeft;
         if (int refused = player.payItem(kSweepTicket, times * price)) return refused;
         record->set_clean_elite_count(int(record->clean_elite_count() + times));
-        for (int i = 0; i < times; ++i)
-          append(reply.add_drops()->mutable_drop(),
-                 player.give(rollDrop(server.tables(), stage.integer("visible_drops"), campaign->luck)));
+        for (int i = 0; i < times; ++i) append(reply.add_drops()->mutable_drop(), player.give(campaign->drops(stage)));
         reply.set_level_entry(request.level_entry());
         reply.set_level_clean_elite_count(record->clean_elite_count());
         return 0;
