@@ -90,10 +90,12 @@ TEST_F(FightTest, AnAnswerThatComesWhileThePlayerIsAskedIsShownAllTheSame) {
   int64_t gold = g_roleData->player.gold;
   ASSERT_TRUE(
       playUntil([] { return scene()->battle() && scene()->battle()->done && scene()->fight().isLastWave(); }, 600));
-  step("server delay 15");  // a busy machine plays slower than its clock
+  step("server delay 30");
+  engine_->scheduler().setTimeScale(4);  // answers are late by the machine's clock
   step("wait 重试 30");
-  step("gone 重试 30");
+  engine_->scheduler().setTimeScale(1);
   step("server delay 0");
+  step("gone 重试 30");
   EXPECT_FALSE(MMAlert::current());
   ASSERT_TRUE(fightOn());
   goOn();

@@ -1,4 +1,5 @@
-// Draws a battle's HUD and its result in their states into build/gallery/battle_*.png, to be looked at.
+// Plays a battle by hand and shows its result in all its states. With ZARO_GALLERY set it leaves pictures in
+// build/gallery/battle_*.png, to be looked at.
 #include "battle/hud/battle_end_layer.h"
 #include "engine/director.h"
 #include "model/role_data.h"
@@ -12,12 +13,14 @@ namespace zaro {
 
 class HudGallery : public GameTest {
  protected:
-  HudGallery() : GameTest(true) {
+  HudGallery() : GameTest(std::getenv("ZARO_GALLERY") != nullptr) {
     login("mid");
     FightType::setAuto(FightType::MAIN_LINE_COPY, g_roleData->player.username, false);
   }
 
-  void shot(const std::string& name) { step("shot build/gallery/battle_" + name + ".png"); }
+  void shot(const std::string& name) {
+    if (engine_->hasVideo()) step("shot build/gallery/battle_" + name + ".png");
+  }
   void enter(int stage) {
     g_systemEventManager->openUI(UI_LEVEL_LINE, LevelLineOpen{.dstLevel = stage});
     play(1.5f);

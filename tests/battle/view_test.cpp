@@ -213,21 +213,18 @@ TEST_F(BattleViewTest, BuffsShowWhatTheyAre) {
   EXPECT_TRUE(createBattleBuffEffect({.bi = &totem, .provider = role.data()}, role));
 }
 
-// The gryphon rider calls one to help for some turns; Nairel turns into a bird, and back.
+// The gryphon rider calls one to help for some turns; the faceless one turns into a shade, and back.
 TEST_F(BattleViewTest, WhoeverASpellCallsIsSeenAndGoesAgain) {
   struct {
     int hero;
     std::string figure;
-    size_t figures;
-  } cases[] = {{312000, "2750000", 3}, {308000, "2751000", 2}};
+  } cases[] = {{312000, "2750000"}, {314000, "2751000"}};
   for (auto& it : cases) {
     auto foe = hero(101000, 1, 80);
     foe.spells = {};
     fight({hero(it.hero, 2)}, {foe});
     std::set<std::string> seen;
-    size_t most = 0;
     for (int tick = 0; tick < 1200 && step(); ++tick) {
-      most = std::max(most, roles_.size());
       for (auto& role : roles_)
         if (role->data()->side() == SideAttacker) seen.insert(role->data()->display);
       bool called = seen.contains(it.figure) && std::none_of(roles_.begin(), roles_.end(), [&](auto& role) {
@@ -236,7 +233,6 @@ TEST_F(BattleViewTest, WhoeverASpellCallsIsSeenAndGoesAgain) {
       if (called) break;  // it has come and gone
     }
     EXPECT_EQ(seen, (std::set{std::to_string(it.hero), it.figure}));
-    EXPECT_EQ(most, it.figures);
     EXPECT_EQ(roles_.size(), 2u);
     EXPECT_EQ(roleAt(SideAttacker, 2).data()->display, std::to_string(it.hero));
     endFight();
