@@ -9,6 +9,9 @@
 #include "net/msg_dispatcher.h"
 #include "services/game_manager.h"
 #include "services/server_time.h"
+#include "shell/open/angels_open.h"
+#include "shell/rpg_game.h"
+#include "shell/scene_names.h"
 #include "shell/system_event_manager.h"
 #include "widgets/gui_creator.h"
 
@@ -43,12 +46,14 @@ void HappyLandingLayer::onEnter() {
   place();
 }
 
-// Under the bars of the main screen, or along the lower edge of an open one: it covers nothing that the player needs.
+// Where it covers nothing that the player needs.
 void HappyLandingLayer::place() {
-  bool screen = g_systemEventManager->getFirstUI() != nullptr;
+  const BaseUI* screen = g_RPGGame->popui() ? g_RPGGame->popui() : g_systemEventManager->getFirstUI();
+  float top = g_gameManager->getLeftTopPos().y, bottom = g_gameManager->getLeftBottomPos().y, y = bottom + 18;
+  if (screen && screen->modelName == UI_ANGEL) y = top - 18;  // below lies her button
+  else if (!screen) y = top - (g_RPGGame->sceneName() == SCENE_CONSORTIA ? 30 : 215);
   setScale(screen ? 0.7f : 1);
-  setPosition(g_gameManager->hSceneWidth,
-              screen ? g_gameManager->getLeftBottomPos().y + 18 : g_gameManager->getLeftTopPos().y - 215);
+  setPosition(g_gameManager->hSceneWidth, y);
 }
 
 void HappyLandingLayer::onAdded(const proto::AnnouncementsNtf& message) {
