@@ -77,6 +77,17 @@ constexpr Drawing DRAWINGS[] = {
     {"leaf",
      "<path d='M0-48 C30-24 28 20 0 44 C-28 20-30-24 0-48Z' fill='url(#up)' stroke='#2a4a10' stroke-width='3'/><path "
      "d='M0-36 L0 49' stroke='#2a4a10' stroke-width='3' fill='none'/>"},
+    {"vine",
+     "<g fill='none' stroke-linecap='round'><path id='v' d='M-4 50 C-34 26 30 12 2-12 C-20-30 6-54 20-36 C26-26 12-20 "
+     "8-30' stroke='#1e3a10' stroke-width='13'/><path d='M-4 50 C-34 26 30 12 2-12 C-20-30 6-54 20-36 C26-26 12-20 "
+     "8-30' stroke='url(#up)' stroke-width='7'/></g>"
+     "<path d='M-17 30 L-30 22-16 22Z M11 10 L26 6 14 0Z M-8-18 L-22-24-8-27Z' fill='B' stroke='#1e3a10' "
+     "stroke-width='2.5' stroke-linejoin='round'/>"},
+    {"eclipse",
+     "<circle r='50' fill='url(#soft)'/><path d='M0-50 Q5-32 17-44 Q19-30 35-35 Q29-20 47-17 Q33-8 50 0 Q33 7 47 17 "
+     "Q29 19 35 35 Q19 29 17 44 Q5 32 0 50 Q-5 32-17 44 Q-19 29-35 35 Q-29 19-47 17 Q-33 7-50 0 Q-33-8-47-17 "
+     "Q-29-20-35-35 Q-19-30-17-44 Q-5-32 0-50Z' fill='url(#gone)'/><circle r='30' fill='B'/><circle r='28' "
+     "fill='#0c0418'/><circle cx='-3' cy='-3' r='24' fill='D' fill-opacity='.14'/>"},
     {"feather",
      "<path d='M0-50 C22-30 20 14 2 40 L0 50 -3 38 C-20 14-20-26 0-50Z' fill='url(#up)' stroke='#8a7a60' "
      "stroke-width='2'/><path d='M0-42 L0 50' stroke='#8a7a60' stroke-width='2'/>"},
@@ -246,6 +257,26 @@ std::vector<Bitmap> drawOnGround(const Drawing& drawing, Colors colors, float si
   return pictures;
 }
 
+// A painting becomes an apparition: of the spell's light, and without the hard edges where the painter's sheet ended.
+void makeApparition(Bitmap& painting, Colors colors) {
+  const float reach = 0.09f * float(std::min(painting.width, painting.height));
+  auto part = [](uint32_t color, int shift) { return float(color >> shift & 255) / 255; };
+  for (int y = 0; y < painting.height; ++y)
+    for (int x = 0; x < painting.width; ++x) {
+      Pixel& p = painting.at(x, y);
+      if (!p.a) continue;
+      int toEdge = std::min({x, y, painting.width - 1 - x, painting.height - 1 - y});
+      float seen = std::min(1.f, float(toEdge) / reach), alpha = float(p.a) * seen;
+      float light = (0.3f * p.r + 0.59f * p.g + 0.11f * p.b) / p.a;
+      auto by = [&](uint8_t own, int shift) {
+        float tone = part(colors.deep, shift) + (part(colors.bright, shift) - part(colors.deep, shift)) * light;
+        float lit = 0.4f * float(own) / p.a + 0.6f * tone * std::min(1.f, 0.5f + 1.3f * light);
+        return uint8_t(std::min(1.f, lit) * alpha);
+      };
+      p = {by(p.r, 16), by(p.g, 8), by(p.b, 0), uint8_t(alpha)};
+    }
+}
+
 std::vector<Bitmap> takeArt(const std::string& name, Colors colors, float size) {
   fs::path base = artSources().wesnoth / name;
   std::map<int, fs::path> files;
@@ -257,10 +288,13 @@ std::vector<Bitmap> takeArt(const std::string& name, Colors colors, float size) 
   }
   if (files.empty()) throw std::runtime_error("no art " + name);
   std::vector<Bitmap> pictures;
-  bool character = name.starts_with("units/");
+  bool character = name.starts_with("units/"), painting = name.starts_with("portraits/");
   for (auto& [number, file] : files) {
     Bitmap picture = character ? readCharacter(file, colors.deep) : readBitmap(file);
-    pictures.push_back(enlarge(picture, size / float(picture.width)));
+    float scale = size / float(picture.width);
+    if (painting) makeApparition(picture, colors);
+    pictures.push_back(painting ? resize(picture, int(size), int(float(picture.height) * scale))
+                                : enlarge(picture, scale));
   }
   return pictures;
 }
