@@ -32,10 +32,6 @@ RequestOptions on(War war, bool safeToRepeat = false) {
   return {.safeToRepeat = safeToRepeat, .service = kindOf(war).service};
 }
 
-bool holds(const Row& boss, int rank) {
-  return boss.integer("high_mine_ranking") <= rank && rank <= boss.integer("low_mine_ranking");
-}
-
 // "第1-2名"
 std::string bandOf(const Row& boss) {
   int64_t high = boss.integer("high_mine_ranking"), low = boss.integer("low_mine_ranking");
@@ -117,6 +113,7 @@ void DemonBoss::addBosses() {
   bosses_->addChild(panel);
   bool waits = open_.gate.attack_time() > g_timeManager->getTime();
   int index = 0;
+  Row own = bossOf(open_.war, open_.rank);
   for (auto& boss : g_dataManager->getWholeTable(kindOf(open_.war).bosses)) {
     auto card = make<Node>();
     card->setContentSize(kCard);
@@ -139,7 +136,7 @@ void DemonBoss::addBosses() {
     auto button = add_btn(g_load_ui + "btn/btn_red_big.png", "btn_boss_" + toText(int64_t(index + 1)), middle, 38,
                           card.get(), getTxt("c00001"), 28);
     button->setScale(0.85f);
-    button->setEnabled(waits || holds(boss, open_.rank));
+    button->setEnabled(waits || (own && own.integer("level_stage") == boss.integer("level_stage")));
     button->setOnClickHandlerWithSound(
         [this, button = button.get(), band = bandOf(boss)] { challenge(*button, band); });
     card->setPosition(5 + 308 * float(index++), 30);
@@ -167,8 +164,7 @@ void BossInfoUI::ctor(const OpenArgs& data) {
   open_ = data.getOr<BossOpen>();
   uiLayerBg = "angel_train_type_bigBg";
   BaseUI::ctor(data, stageWindow(kWindow));
-  for (auto& row : g_dataManager->getWholeTable(kindOf(open_.war).bosses))
-    if (!boss_ && holds(row, told(open_.war).guildrank())) boss_ = row;
+  boss_ = bossOf(open_.war, told(open_.war).guildrank());
   addTeam();
   addButtons();
   addEventListener(WAR_BOSS_TOLD, this, &BossInfoUI::onTold);
@@ -301,9 +297,7 @@ void BossAwardUI::ctor(const OpenArgs& data) {
   damage_ = createMMLabel("", 30, {kWindow.width / 2, kWindow.height - 106}, {.color = C3_SKY_BLUE_3});
   addChild(damage_);
   addChild(createMMLabel(getTxt("w02001"), 24, {kWindow.width / 2, kWindow.height - 142}, {.color = C3_WHITE2}));
-  int item = 0;
-  for (auto& row : g_dataManager->getWholeTable(kindOf(open_.war).bosses))
-    if (!item && holds(row, told(open_.war).guildrank())) item = int(row.integer("award_item0"));
+  int item = int(bossOf(open_.war, told(open_.war).guildrank()).integer("award_item0"));
   list_ = createListView((kWindow.width - DamageAwardItem::kSize.width) / 2, 34, DamageAwardItem::kSize.width,
                          kWindow.height - 200);
   list_->setCellSize(DamageAwardItem::kSize);

@@ -181,9 +181,7 @@ void SociatyBattleDefenceLine::initMineList() {
   strip->addChild(createScale9Sprite(g_load_ui + "store_innerBg1.png", {40, 40, 40, 40}, kPlate));
   float x = -kPlate.width / 2 + 90;
   for (auto& [mine, island] : islands_) {
-    auto icon = createButton(
-        g_load_ui + "consortiaBattle/" + toText(std::max<int64_t>(3001, island.integer("mine_image"))) + ".png", "",
-        {x, 26}, "btn_mine_" + toText(int64_t(mine)));
+    auto icon = createButton(minePicture(island), "", {x, 26}, "btn_mine_" + toText(int64_t(mine)));
     icon->setScale(0.56f);
     icon->setOnClickHandlerWithSound([this, mine = mine] { onSelectTeam(mine); });
     auto ring = createSprite(g_load_ui + "frame_square.png", x, 20);

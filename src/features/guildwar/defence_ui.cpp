@@ -29,7 +29,7 @@ void GuildBattleMineDefenceTeamPanel::ctor(int team, Clicks clicks) {
   ground->setOnClickHandlerWithSound(std::move(clicks.edit));
   addChild(createScale9Sprite(g_load_ui + "store_innerBg1.png", {40, 40, 40, 40}, kSize, {0, 0}));
   addChild(ground);
-  addChild(createSprite(g_load_ui + "topArena/team_" + toText(int64_t(team)) + ".png", middle, kSize.height - 42));
+  addChild(createSprite(g_load_ui + "topArena/team_" + toText(int64_t(team)) + ".png", 52, kSize.height - 42));
   team_ = make<Node>(), power_ = make<Node>();
   addChild(team_), addChild(power_);
   const char* pictures[] = {"topArena/rechangeBtn.png", "btn/btn_red.png", "btn/btn_green.png"};

@@ -121,9 +121,8 @@ void IslandWindow::showNote(const std::string& text) {
 class RobMineSubCell : public MineSpot {
  public:
   void ctor(const proto::WarMine& mine, int number, const Row& island, std::function<void()> click) {
-    int64_t image = island.integer("mine_image");
     bool held = !mine.owner().name().empty(), fought = mine.status() == 1, won = mine.status() == 2;
-    MineSpot::ctor(g_load_ui + "consortiaBattle/" + toText(image > 0 ? image : 3001) + ".png", std::move(click));
+    MineSpot::ctor(minePicture(island), std::move(click));
     setName("mine_" + toText(int64_t(number)));
     addMark(createMMLabel(toText(int64_t(number)), 26, {}, {.color = C3_YELLOW_GOLD}), {52, 150});
     bool own = held && isOwnPlayer(mine.owner().id()), ours = held && isSame(mine.owner().guild_id(), ownGuild());

@@ -73,10 +73,6 @@ class MineRow : public MMNode {
   int lines_ = 0;
 };
 
-std::string minePicture(const Row& island) {
-  return g_load_ui + "consortiaBattle/" + toText(std::max<int64_t>(island.integer("mine_image"), 3001)) + ".png";
-}
-
 class SociatyBattleMyIslandItem : public MineRow {
  public:
   void ctor(const proto::WarOwnMine& mine) {

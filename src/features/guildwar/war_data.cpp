@@ -45,6 +45,16 @@ Color getColorByCampsiteIndex(int index) {
 
 std::string flagPicture(int index) { return g_load_ui + "sociatyBattle/flag_" + toText(int64_t(index)) + ".png"; }
 
+std::string minePicture(const Row& island) {
+  return g_load_ui + "consortiaBattle/" + toText(std::max<int64_t>(island.integer("mine_image"), 3001)) + ".png";
+}
+
+Row bossOf(War war, int rank) {
+  for (auto& boss : g_dataManager->getWholeTable(kindOf(war).bosses))
+    if (boss.integer("high_mine_ranking") <= rank && rank <= boss.integer("low_mine_ranking")) return boss;
+  return {};
+}
+
 // --- both wars
 
 WarData::WarData(War war) : war(war) {

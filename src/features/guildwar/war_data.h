@@ -36,6 +36,8 @@ struct WarGuildInfo {
 };
 Color getColorByCampsiteIndex(int index);
 std::string flagPicture(int index);
+std::string minePicture(const Row& island);  // what is gathered there
+Row bossOf(War war, int rank);               // whom the guild of that rank meets
 
 // What a fighter is, wherever the wars' messages tell of one.
 enum WarUnit { kHero = 1, kAngel = 2 };

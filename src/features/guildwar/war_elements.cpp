@@ -4,6 +4,7 @@
 
 #include "base/text.h"
 #include "engine/action.h"
+#include "features/guildwar/war_entry.h"
 #include "features/guildwar/war_ways.h"
 #include "model/role_data.h"
 #include "net/net_manager.h"
@@ -27,6 +28,7 @@ namespace {
 const std::string kPictures = g_load_ui + "consortiaBattle/";
 constexpr float kLeast = 150;  // every element can be hit with a finger
 constexpr int kPicturesZ = -19, kNameZ = -18, kInfoZ = -17;
+constexpr int kBossQuality = 50;
 
 std::string picture(int64_t id) { return kPictures + toText(id) + ".png"; }
 
@@ -225,16 +227,26 @@ void ConsortiaBattleBoss::ctor(const Row& model) {
   area_->setName("war_boss");
   addPicture(picture(model.integer("image")));
   addAnimation(model.integer("action"));
-  auto head = make<MMHeroItem>(HeroFace(int(model.integer("mine_image")), 50));
-  head->setStarVisible(false);
+  face_ = make<MMHeroItem>(HeroFace(int(model.integer("mine_image")), kBossQuality));
+  face_->setStarVisible(false);
   cdLabel = createMMLabel("", 26, {0, -90});
   head_ = make<Node>();
-  head_->addChild(head);
+  head_->addChild(face_);
   head_->addChild(cdLabel);
   addBubble(head_, getElementRect().height + 110);
   head_->stopAllActions();
-  breath(head.get(), {.forever = true, .scale = 1.2f, .duration = 2, .baseScale = 1.1f});
+  breath(face_.get(), {.forever = true, .scale = 1.2f, .duration = 2, .baseScale = 1.1f});
   updateTimeShow();
+  addEventListener(WAR_BOSS_TOLD, this, &ConsortiaBattleBoss::showFace);
+  showFace();
+}
+
+void ConsortiaBattleBoss::showFace() {
+  auto& told = g_warEntry->boss(g_war->war);
+  Row boss = told ? bossOf(g_war->war, told->guildrank()) : Row();
+  if (!boss) return;
+  face_->init(HeroFace(int(boss.integer("boss_image")), kBossQuality));
+  face_->setStarVisible(false);
 }
 
 void ConsortiaBattleBoss::updateTimeShow() {

@@ -6,6 +6,7 @@
 
 namespace zaro {
 
+class MMHeroItem;
 class MMLabel;
 class Sprite;
 
@@ -76,6 +77,7 @@ class ConsortiaBattleIsland : public ConsortiaBattleElement {
   Ref<Node> occupancy_;
 };
 
+// Whom the player's own guild meets there.
 class ConsortiaBattleBoss : public ConsortiaBattleElement {
  public:
   void ctor(const Row& model);
@@ -85,7 +87,9 @@ class ConsortiaBattleBoss : public ConsortiaBattleElement {
   void onOpen() override;
 
  private:
+  void showFace();
   Ref<Node> head_;
+  Ref<MMHeroItem> face_;
   Ref<MMLabel> cdLabel;
 };
 

@@ -61,7 +61,7 @@ void WarScene::build(WarMap::Zooms zooms) {
   auto resource = [&](GameResourceRender::Type type, float x) {
     auto one = make<GameResourceRender>(type);
     one->showSmall(true);
-    one->setPosition(corner + Vec2{x, -36});
+    one->setPosition(corner + Vec2{x, -40});
     uiLayer->addChild(one);
     return one;
   };
@@ -105,6 +105,7 @@ void WarScene::onShow() {
   if (place) map->focusAtBuild(*place, 0.4f, 0.5f);
   else map->focusAt({WarMap::kSize / 2, WarMap::kSize / 2}, 0.4f, 0.5f);
   poll();
+  g_warEntry->boss(war_).ask({}, true);  // the map shows his face
   map->schedule([this] { poll(); }, kPoll);
   checkIntroduction();
   if (then_) then_();
