@@ -109,7 +109,7 @@ void LineCoin::showActivityInfo() {
   const Color colors[] = {C3_GREEN, C3_YELLOW, C3_RED};
   auto plate = createScale9Sprite(g_load_ui + "guild_activity_bg_" + toText(int64_t(grade)) + ".png", {20, 20, 20, 20},
                                   {52, 42});
-  plate->setPosition(kSize.width - 18, kSize.height - 12);
+  plate->setPosition(kSize.width - 24, 36);  // opposite the level
   plate->setScale(0.6f);
   activity_->addChild(plate);
   activity_->addChild(
