@@ -15,7 +15,7 @@ Ref<HelpPanel> HelpPanel::open(const std::string& title, const std::string& text
 }
 
 void HelpPanel::ctor(const std::string& title, const std::string& text, float footer) {
-  constexpr Size size{626, 640};
+  constexpr Size size{626, 600};  // below the resource bar
   constexpr float left = 34, foot = 36, edge = 16;
   MMDialog::ctor(size, title);
   Size area{size.width - 2 * left, size.height - 96 - foot - footer};
