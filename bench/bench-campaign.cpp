@@ -2,7 +2,7 @@
 //   stage-C-I, elite-C-I  by a player who keeps a natural pace
 //   careless-C            a chapter, by one who only gains levels: no equipment, no skills, no stars
 //   free-day-N, card-day-N  how far somebody has come who plays every day, without paying and with the month card;
-//                           free-chapter-C how long a chapter took him
+//                           free-chapter-C how long a chapter took him, and the longest that one stage held him up
 //   tower-C-F, trial-V-G  the tower's floors, the hero trials; by one whose level is that of the monsters
 //   gold-L, boss-L        damage done to the gold trial's golem and to a guild's boss, by a player of level L
 // With arguments: bench-campaign [FIGHTS [CHAPTER]], and one chapter tells more; bench-campaign days [LAST].
@@ -137,7 +137,7 @@ void playDays(bool card, int last) {
       player.playDay();
       Everyday::Standing it = player.standing();
       lost += it.lost;
-      if (!std::set{1, 2, 7, 14, 28, 56, 84, last}.contains(day)) continue;
+      if (!std::set{1, 7, 14, 28, 42, 56, 70, 84, last}.contains(day)) continue;
       auto tell = [&](const char* what, double value, const char* unit) {
         std::printf("%s-day-%d-%s %.*f %s\n", who.c_str(), day, what, value == std::floor(value) ? 0 : 1, value, unit);
       };
@@ -156,14 +156,19 @@ void playDays(bool card, int last) {
       tell("artifacts", it.artifacts, "worn");
       tell("artifact-levels", it.artifactLevels, "in all");
       tell("artifact-qualities", it.artifactQuality, "in all");
+      tell("artifact-power", it.artifactPower, "for every hero");
       tell("tower", it.floor, "floors");
       std::fflush(stdout);
     }
     int before = 0;
+    auto in = [](const std::map<int, int>& chapters, int chapter) {
+      auto at = chapters.find(chapter);
+      return at == chapters.end() ? 0 : at->second;
+    };
     for (auto& [chapter, day] : player.chapterDays()) {
-      auto losses = player.chapterLosses().find(chapter);
-      std::printf("%s-chapter-%d %d days\n%s-chapter-%d-lost %d fights\n", who.c_str(), chapter, day - before,
-                  who.c_str(), chapter, losses == player.chapterLosses().end() ? 0 : losses->second);
+      std::string name = format("%s-chapter-%d", who.c_str(), chapter);
+      std::printf("%s %d days\n%s-lost %d fights\n%s-wall %d days\n", name.c_str(), day - before, name.c_str(),
+                  in(player.chapterLosses(), chapter), name.c_str(), in(player.chapterWalls(), chapter));
       before = day;
     }
     std::fflush(stdout);

@@ -33,6 +33,7 @@
 #include "proto/trials.pb.h"
 #include "server/game_server.h"
 #include "server/rules/rewards.h"
+#include "tables/growth.h"
 
 namespace zaro {
 
@@ -78,7 +79,7 @@ class Everyday {
     int64_t gold = 0, diamonds = 0;
     double quality = 0, stars = 0, skills = 0,
            runes = 0;  // of the team, on average; skills as a share of what is allowed
-    int artifacts = 0, artifactLevels = 0, artifactQuality = 0, floor = 0;
+    int artifacts = 0, artifactLevels = 0, artifactQuality = 0, artifactPower = 0, floor = 0;
   };
   Standing standing() {
     auto& info = player_->info();
@@ -107,6 +108,7 @@ class Everyday {
         ++it.artifacts, it.artifactLevels += artifact.level();
         it.artifactQuality += int(items_[artifact.entry()].integer("quality"));
       }
+    if (auto worn = ask<proto::ArtifactsRes>([](proto::ArtifactsReq&) {})) it.artifactPower = worn->af_info().ability();
     if (auto& tower = stageOf_[info.last_god_level()]; tower)
       it.floor = int(tower.integer("chapter") - 801) * 10 + int(tower.integer("idx")) - 1;
     return it;
@@ -114,6 +116,8 @@ class Everyday {
   // Days from one chapter's end to the next one's.
   const std::map<int, int>& chapterDays() const { return chapterDays_; }
   const std::map<int, int>& chapterLosses() const { return chapterLosses_; }
+  // The longest that one of its stages held him up.
+  const std::map<int, int>& chapterWalls() const { return chapterWalls_; }
 
  private:
   static constexpr int64_t kFirstMorning = 1799164800;  // Wednesday, 6 January 2027, 00:00 there
@@ -296,22 +300,52 @@ class Everyday {
     }
   }
 
+  Row artifact(int entry) { return server_.row("artifact_info", "entry", entry); }
+  double powerOf(int entry, int level) {
+    Row row = artifact(entry);
+    double power = 0;
+    for (int slot = 0; slot < 8; ++slot)
+      if (row.integer("basic_value" + std::to_string(slot)))
+        power += double(artifactAttribute(row, slot, level)) *
+                 attributeWeight(int(row.integer("attribute_type" + std::to_string(slot))));
+    return power;
+  }
+  // Whether a new one, fed with the old one, would be the stronger of both.
+  bool replaces(int entry, const proto::Artifact& old) {
+    auto need = [&](int item) {
+      return [this, column = "upgrade_exp" + items_[item].text("quality")](int level) {
+        return server_.row("artifact_level_info", "entry", level).integer(column);
+      };
+    };
+    int64_t exp = old.exp() + items_[old.entry()].integer("exp_score");
+    for (int level = 1; level < old.level(); ++level) exp += need(old.entry())(level);
+    int top = player_->info().level(), level = gainLevels(1, 0, exp, top, need(entry)).level;
+    return powerOf(entry, level) > powerOf(old.entry(), old.level());
+  }
+
   void adorn() {
     using namespace proto;
     std::vector<int> pieces;
     for (auto& stock : player_->record().inventory())
       if (items_[stock.entry()].integer("class") == 131) pieces.push_back(stock.entry());
     auto& own = player_->state<ArtifactState>().artifacts();
-    auto worn = [&](int place) -> const Artifact* {
+    auto worn = [&](int64_t place) -> const Artifact* {
       for (auto& one : own)
-        if (one.equiped() && one.entry() / 100 % 100 == place) return &one;
+        if (one.equiped() && artifact(one.entry()).integer("position") == place) return &one;
       return nullptr;
     };
     for (int piece : pieces) {
-      const Artifact* before = worn(piece / 100 % 100);
-      if (before && items_[before->entry()].integer("quality") >= items_[piece].integer("quality")) continue;
-      if (ask<ArtifactComposeRes>([&](ArtifactComposeReq& it) { it.set_item(piece - 50); }))
-        ask<ArtifactEquipRes>([&](ArtifactEquipReq& it) { it.set_entry(piece - 50); });
+      int entry = piece - 50;
+      const Artifact* before = worn(artifact(entry).integer("position"));
+      if (!before || replaces(entry, *before)) {
+        if (ask<ArtifactComposeRes>([&](ArtifactComposeReq& it) { it.set_item(entry); }))
+          ask<ArtifactEquipRes>([&](ArtifactEquipReq& it) { it.set_entry(entry); });
+      } else if (int64_t spare = has(piece) - (before->entry() / 50 == entry / 50 ? 20 : 0); spare > 0) {
+        ask<ArtifactSmeltRes>([&](ArtifactSmeltReq& it) {
+          auto& stock = *it.mutable_food()->add_stocks();
+          stock.set_entry(piece), stock.set_amount(int(spare));
+        });
+      }
     }
     for (bool fed = true; fed;) {
       fed = false;
@@ -515,9 +549,15 @@ class Everyday {
         const Row* next = nextOf(*stages, last);
         if (!next || info.energy() < next->integer("energy")) continue;
         moved = true;
-        int chapter = int(next->integer("chapter"));
-        if (!fight(*next)) lostWith_[int(next->integer("entry"))] = power(), ++chapterLosses_[chapter];
-        else if (chapter <= 10 && next->integer("idx") == 10) chapterDays_[chapter] = day_;
+        int chapter = int(next->integer("chapter")), entry = int(next->integer("entry"));
+        if (!fight(*next)) {
+          lostWith_[entry] = power(), ++chapterLosses_[chapter];
+          lostSince_.try_emplace(entry, day_);
+          continue;
+        }
+        if (auto lost = lostSince_.find(entry); lost != lostSince_.end())
+          chapterWalls_[chapter] = std::max(chapterWalls_[chapter], day_ - lost->second);
+        if (chapter <= 10 && next->integer("idx") == 10) chapterDays_[chapter] = day_;
       }
       if (moved) {
         care();
@@ -619,21 +659,27 @@ class Everyday {
   }
 
   void shop() {
+    for (int type : {1, 3, 9}) buyIn(type, 1);
+    // New goods cost little there, and the coins buy nothing else.
+    constexpr int artifacts = 11, coinsToSpare = 400;
+    buyIn(artifacts, 1);
+    for (int i = 0; i < 5 && player_->info().artifact_smelt() > coinsToSpare; ++i) buyIn(artifacts, 2);
+  }
+
+  void buyIn(int type, int op) {
     using namespace proto;
-    for (int type : {1, 3, 9, 11}) {
-      auto store = ask<StoreRes>([&](StoreReq& it) { it.set_op(1), it.set_type(type); });
-      if (!store) continue;
-      for (int slot = 0; slot < store->store().merchandise_size(); ++slot) {
-        Row goods = server_.row("merchandise_info", "entry", store->store().merchandise(slot).merchandise());
-        int item = int(goods.integer("item"));
-        bool own = std::ranges::find(kTeam, item) != std::end(kTeam);
-        int64_t kind = items_[item].integer("class");
-        // For gold, only what he can't get elsewhere; diamonds go into energy and draws.
-        if (goods.integer("price_type") == COST_CASH_TYPE || (type == 1 && kind != 50) ||
-            (type != 1 && !own && kind != 50 && kind != 133))
-          continue;
-        ask<BuyGoodsRes>([&](BuyGoodsReq& it) { it.set_type(type), it.set_index(slot); });
-      }
+    auto store = ask<StoreRes>([&](StoreReq& it) { it.set_op(op), it.set_type(type); });
+    if (!store) return;
+    for (int slot = 0; slot < store->store().merchandise_size(); ++slot) {
+      Row goods = server_.row("merchandise_info", "entry", store->store().merchandise(slot).merchandise());
+      int item = int(goods.integer("item"));
+      bool own = std::ranges::find(kTeam, item) != std::end(kTeam);
+      int64_t kind = items_[item].integer("class");
+      // For gold, only what he can't get elsewhere; diamonds go into energy and draws.
+      if (goods.integer("price_type") == COST_CASH_TYPE || (type == 1 && kind != 50) ||
+          (type != 1 && !own && kind != 50 && kind != 133))
+        continue;
+      ask<BuyGoodsRes>([&](BuyGoodsReq& it) { it.set_type(type), it.set_index(slot); });
     }
   }
 
@@ -647,7 +693,7 @@ class Everyday {
   RowList stages_, elites_;
   std::map<int, Row> stageOf_, items_, made_;
   std::map<int, server::Drops> drops_;
-  std::map<int, int> lostWith_, chapterDays_, chapterLosses_;
+  std::map<int, int> lostWith_, lostSince_, chapterDays_, chapterLosses_, chapterWalls_;
 };
 
 }  // namespace zaro

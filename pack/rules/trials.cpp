@@ -149,7 +149,7 @@ class Trials {
                     .gold = 300 + level * 50,
                     .xp = 60,
                     .chest = floor == 3 || floor == 6 || floor == 10,
-                    .drops = "smelt " + std::to_string(5 + chapter) + pieces};
+                    .drops = "smelt " + std::to_string(5 + chapter + 3 * std::max(0, chapter - 5)) + pieces};
         for (int i = 0; i < groups; ++i)
           stage.groups.push_back(party(stage.entry * 10 + i + 1, (chapter + floor + i) % 10 + 1, level,
                                        (1.05 + 0.03 * floor) * kLater[i], floor + i));
@@ -211,9 +211,11 @@ class Trials {
                                 : grade < 4 ? "40003"
                                             : "40004";
         auto prize = [&](int stars) {
+          std::string stones = grade == 5 && stars == 3 ? "40005 2"  // nobody else has them
+                                                        : runeStone + " " + std::to_string(stars + (grade > 1));
           return tables_.reward("item " + scroll + " " + std::to_string(stars * 2 + grade % 2) + "; item 1300 " +
-                                std::to_string((2 + stars + grade) / 2) + "; item " + runeStone + " " +
-                                std::to_string(stars + (grade > 1)) + (stars == 3 ? "; diamond 10" : ""));
+                                std::to_string((2 + stars + grade) / 2) + "; item " + stones +
+                                (stars == 3 ? "; diamond 10" : ""));
         };
         for (int day : kDays[vocation])
           tables_.add("herotrials_stage_info", {{"entry", (day + 1) * 1000 + vocation * 100 + grade + 1},

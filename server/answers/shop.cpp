@@ -17,7 +17,7 @@ using namespace proto;
 
 namespace {
 
-constexpr int kSlots = 8, kEquipment = 1, kPattern = 2;
+constexpr int kSlots = 8, kEquipment = 1, kPattern = 2, kArtifactPiece = 131;
 constexpr int kLuck = 2;              // scripts know some of the offers
 constexpr int kStay = 2 * 3600 + 10;  // and the moments until the city is in sight
 
@@ -46,18 +46,19 @@ class Shop {
     // A stream of its own: what else the server draws changes no offers.
     std::mt19937 luck(uint32_t(kLuck + player_.id() * 131 + type_ * 17 + store.lastupdate() / 60 + refreshed()));
     std::vector<int> goods;
-    // Equipment comes in steps, and only the player's last two are of use to him.
-    std::vector<std::pair<int, int64_t>> equipment;
+    // Equipment and artifacts come in steps, and only the player's last two are of use to him.
+    std::vector<std::pair<int, int64_t>> inSteps;
     std::set<int64_t, std::greater<>> steps;
     for (auto& merchandise : server_.table("merchandise_info")) {
       int64_t level = merchandise.integer("min_level");
       if (merchandise.integer("store") != type_ || level > player_.info().level()) continue;
       int entry = int(merchandise.integer("entry"));
       int64_t kind = server_.row("item_info", "entry", merchandise.integer("item")).integer("class");
-      if (kind == kEquipment || kind == kPattern) equipment.emplace_back(entry, level), steps.insert(level);
+      if (kind == kEquipment || kind == kPattern || kind == kArtifactPiece)
+        inSteps.emplace_back(entry, level), steps.insert(level);
       else goods.push_back(entry);
     }
-    for (auto& [entry, level] : equipment)
+    for (auto& [entry, level] : inSteps)
       if (std::distance(steps.begin(), steps.find(level)) < 2) goods.push_back(entry);
     std::shuffle(goods.begin(), goods.end(), luck);
     std::erase_if(goods, [&](int entry) { return store.item() && itemOf(entry) == store.item(); });
