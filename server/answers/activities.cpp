@@ -52,7 +52,7 @@ const std::vector<Kind>& kinds() {
        "拥有$名英雄",
        10010,
        [](Player& player) { return player.record().heroes_size(); },
-       {{8, {{COST_COIN_TYPE, 0, 50000}}},
+       {{8, {{COST_COIN_TYPE, 0, 50000}, {ITEM_TYPE, 50006, 1}}},
         {15, {{ITEM_TYPE, 1002, 1}, {COST_COIN_TYPE, 0, 100000}}},
         {25, {{ITEM_TYPE, 1002, 3}, {COST_COIN_TYPE, 0, 200000}}},
         {40, {{ITEM_TYPE, 1003, 1}, {COST_CASH_TYPE, 0, 300}}}}},
