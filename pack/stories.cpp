@@ -16,8 +16,13 @@ namespace {
 using Json = nlohmann::ordered_json;
 constexpr const char* kColon = "：";
 
-// One line of a dialogue. Name plates: 1 people, 2 heroes, 3 angels, 4 monsters, who also stand on the right.
-Json talk(const World& world, const std::string& name, const std::string& text) {
+// One line of a dialogue. Name plates: 1 people, 2 heroes, 3 angels, 4 monsters, who also stand on the right. Who is
+// "永夜祭司 as ???" shows his face, but not his name.
+Json talk(const World& world, const std::string& speaker, const std::string& text) {
+  constexpr std::string_view as = " as ";
+  size_t hides = speaker.find(as);
+  std::string name = speaker.substr(0, hides),
+              shown = hides == std::string::npos ? name : speaker.substr(hides + as.size());
   const struct {
     const RowList& list;
     const char* id;
@@ -29,7 +34,7 @@ Json talk(const World& world, const std::string& name, const std::string& text) 
       if (row.text("name") == name) {
         double length = double(characterCount(text));
         return {{"url", row.text(kind.id)},
-                {"name", name},
+                {"name", shown},
                 {"bg", kind.plate},
                 {"side", kind.plate == 4 ? 2 : 1},
                 {"talk", text},
@@ -61,10 +66,16 @@ double spoken(const Json& steps) {
   return seconds;
 }
 
-// "* enters 吼——！"
-std::vector<std::string> entrance(const std::string& cry) {
-  return {"* moveTo id=npc12 offx=-90 speed=150", "* action id=npc12 actionName=attack delay=0.8",
-          "* say id=npc12 time=1.5 delay=0.8 talk=" + cry, "* standBy side=2 delay=2.3", "* allDelay delay=2.9"};
+// What a line that begins with a star stands for: a movement, or several that are often wanted together.
+std::vector<std::string> movements(const std::string& line) {
+  constexpr std::string_view enters = "* enters ";
+  if (line.starts_with(enters))
+    return {"* moveTo id=npc12 offx=-90 speed=150", "* action id=npc12 actionName=attack delay=0.8",
+            "* say id=npc12 time=1.5 delay=0.8 talk=" + line.substr(enters.size()), "* standBy side=2 delay=2.3",
+            "* allDelay delay=2.9"};
+  if (line == "* lighthouse")
+    return {"* effect url=effect/lighthouse side=2 pos=2 offx=-170 offy=60", "* shake period=0.8 range=8"};
+  return {line};
 }
 
 // "before wave 3", "after wave 3", "after losing wave 3"
@@ -102,12 +113,12 @@ std::map<std::string, std::string> readStories(const std::string& file, const Wo
         throw std::runtime_error("this belongs to no story");
       } else if (std::string name = section(line); !name.empty()) {
         steps = &(*story)[name];
-      } else if (line.starts_with("* enters ") && steps) {
-        for (auto& step : entrance(split(line, " ").at(2))) steps->push_back(movement(step));
       } else if (line[0] == '*' && steps) {
-        Json step = movement(line);
-        if (double seconds = spoken(*steps)) step["delay"] = step["delay"].get<double>() + seconds;
-        steps->push_back(std::move(step));
+        for (auto& one : movements(line)) {
+          Json step = movement(one);
+          if (double seconds = spoken(*steps)) step["delay"] = step["delay"].get<double>() + seconds;
+          steps->push_back(std::move(step));
+        }
       } else if (colon != std::string::npos) {
         Json said = talk(world, line.substr(0, colon), line.substr(colon + std::string(kColon).size()));
         Json* talks = story;  // of a section, all that is said

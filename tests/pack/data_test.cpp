@@ -37,12 +37,14 @@ TEST(Data, EveryTextThatTheCodeNamesExists) {
   EXPECT_TRUE(missing.empty()) << first(missing, 30);
 }
 
-TEST(Data, EverySpeakerOfAStoryHasAPortrait) {
+TEST(Data, PicturesOfStoriesExist) {
   for (auto& file : fs::directory_iterator("res/assets/story")) {
     std::string story = readFile(file.path());
     std::regex portrait("\"url\": \"([^\"]*)\"");
     for (std::sregex_iterator at(story.begin(), story.end(), portrait), end; at != end; ++at)
-      EXPECT_TRUE(fs::exists("res/assets/img/half/" + (*at)[1].str() + ".png")) << file.path() << ": " << (*at)[1];
+      EXPECT_TRUE(fs::exists("res/assets/img/half/" + (*at)[1].str() + ".png") ||
+                  fs::exists("res/assets/" + (*at)[1].str() + ".json"))
+          << file.path() << ": " << (*at)[1];
   }
 }
 
