@@ -17,7 +17,7 @@ StoryManager* g_storyManager = nullptr;
 
 namespace {
 
-constexpr float kHiddenBar = -260;
+constexpr float kHiddenBar = -260, kTextSize = 30;
 
 // One dialogue on the display.
 class StoryPanel : public MMNode {
@@ -44,7 +44,8 @@ class StoryPanel : public MMNode {
     float middle = g_gameManager->hSceneWidth;
     ground_ = createSprite(g_load_ui + "story_talk_bg.png", middle, g_gameManager->getLeftBottomPos().y, {0.5f, 0});
     bar_->addChild(ground_);
-    text_ = createMMLabel("", 30, {300, 140}, {.dimensions = {g_gameManager->sceneWidth - 600, 0}, .anchor = {0, 1}});
+    text_ = createMMLabel("", kTextSize, {300, 140},
+                          {.dimensions = {g_gameManager->sceneWidth - 600, 0}, .anchor = {0, 1}});
     bar_->addChild(text_);
     plate_ = make<MMNode>();
     bar_->addChild(plate_);
@@ -82,8 +83,15 @@ class StoryPanel : public MMNode {
     if (++index_ >= int(talks_.size())) return leave();
     prepare(row());
     text_->setText("");
+    text_->setBox({lineWidth(row().talk), 0});
     showSpeaker();
     start(true, row().time.value_or(0.5f * float(characterCount(row().talk))));
+  }
+
+  // Two lines are of much the same length: the last one never holds a single character.
+  static float lineWidth(const std::string& text) {
+    float widest = g_gameManager->sceneWidth - 600, length = Label::measure(text, kTextSize);
+    return length <= widest ? widest : std::min(widest, length / std::ceil(length / widest) + 2 * kTextSize);
   }
 
   void start(bool typing, float length) {
