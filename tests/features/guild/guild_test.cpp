@@ -279,6 +279,22 @@ TEST_F(GuildTest, ABanquetFeedsItsHostWhereverHeIs) {
   EXPECT_GE(g_roleData->player.energy, energy + 30);
 }
 
+TEST_F(GuildTest, AGuestIsFedTwiceADay) {
+  login("mid");
+  server::Player& guest = *server_->players().findByName("mid");
+  for (int meal = 1; meal <= 3; ++meal) {
+    int energy = 0;
+    server_->perform([&] {
+      server::guildOf(*server_, guest)->mutable_banquets(0)->add_guests(guest.id());  // members always hold one there
+      energy = guest.info().energy();
+    });
+    wait(1810);
+    server_->perform([&] { energy = guest.info().energy() - energy; });
+    if (meal <= 2) EXPECT_GE(energy, 30) << "meal " << meal;
+    else EXPECT_LT(energy, 30);
+  }
+}
+
 // The link breaks before the answer to what was paid: the screen shows what the server knows, and nothing is paid
 // twice.
 TEST_F(GuildTest, ALostAnswerIsHealed) {

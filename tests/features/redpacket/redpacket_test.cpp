@@ -1,6 +1,10 @@
 #include "engine/find.h"
 #include "model/role_data.h"
+#include "net/net_manager.h"
+#include "proto/redpacket.pb.h"
+#include "proto/server_state.pb.h"
 #include "shell/function_type.h"
+#include "shell/rpg_game.h"
 #include "support/game_test.h"
 
 namespace zaro {
@@ -40,6 +44,29 @@ TEST_F(RedPacketTest, APacketIsSentOnceAndAnotherOneGrabbed) {
   play(1);
   step("tap btn_records");
   step("wait 我抢到了");
+}
+
+TEST_F(RedPacketTest, WhatWasSentStaysSentTheNextDay) {
+  login("max");
+  server::Player& player = *server_->players().findByName("max");
+  auto maySend = [&] {
+    bool may = false;
+    g_socketManager->request<proto::PacketGoalsRes>(
+        proto::PacketGoalsReq(), g_RPGGame->scene(),
+        [&](const proto::PacketGoalsRes& reply) { may = !reply.red_envelope_infos(0).status(); });
+    play(1);
+    return may;
+  };
+  EXPECT_TRUE(maySend());
+  proto::SendPacketReq packet;
+  packet.set_entry(1);
+  g_socketManager->request<proto::SendPacketRes>(packet, g_RPGGame->scene(), [](const proto::SendPacketRes&) {});
+  play(1);
+  server_->perform([&] {
+    player.state<proto::Account>().set_new_day(0);
+    player.passTime();
+  });
+  EXPECT_FALSE(maySend());
 }
 
 }  // namespace
