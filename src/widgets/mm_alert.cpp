@@ -106,13 +106,15 @@ bool MMAlert::outlives(const AlertOptions& next) const {
   return isQuestion && !isForsaken() && !(next.target && next.target == target_.get());
 }
 
+bool MMAlert::isForsaken() const { return options_.target && !(target_ && target_->isRunning()); }
+
 void MMAlert::clear() { removeFromParent(); }
 
 // The box goes first: the answer may open the next one.
 void MMAlert::close(const std::function<void()>& answer) {
   if (!open_) return;
   clear();
-  if (answer && (!options_.target || (target_ && target_->isRunning()))) answer();
+  if (answer && !isForsaken()) answer();
 }
 
 void MMAlert::onGuideClick(const GuideClick& click) {

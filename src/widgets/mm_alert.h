@@ -46,7 +46,7 @@ class MMAlert : public MMNode {
  private:
   void close(const std::function<void()>& answer);
   bool outlives(const AlertOptions& next) const;
-  bool isForsaken() const { return options_.target && !target_; }  // who asked has gone
+  bool isForsaken() const;  // who asked has gone
   void onGuideClick(const GuideClick& click);
 
   AlertOptions options_;

@@ -9,9 +9,9 @@ constexpr float kStep = 133;
 
 void SideTabs::ctor(const std::vector<std::string>& titles, Handler changed, const std::string& name) {
   MMSTabGroup::ctor(0, 0, std::move(changed));
-  const std::string picture = g_load_ui + "zaro_rolePanelUI/roleTab";
   for (auto& title : titles) {
-    auto tab = createButton(picture + ".png", "", {}, "", title, 28, picture + "Selected.png");
+    auto tab = createButton(g_load_ui + "zaro_rolePanelUI/roleTab.png", "", {}, "", title, 28,
+                            g_load_ui + "zaro_rolePanelUI/roleTabSelected.png");
     tab->title().setBox({30, 0});  // one sign a line
     tab->title().setHAlign(HAlign::Center);
     addWidgetTab(tab, name + toText(int64_t(tabCount() + 1)), 27, -kStep * float(tabCount()));

@@ -40,10 +40,17 @@ class KindsTest : public GameTest, public EventTarget {
         [&] { server_->players().find(g_roleData->player.id)->state<proto::FightTicket>().set_stage(stage); });
   }
 
-  // A fight of a guild war is ordered on its map.
-  void order(int fightType) {
-    server_->perform(
-        [&] { server_->players().find(g_roleData->player.id)->state<proto::WarOrder>().set_fight(fightType); });
+  // A fight of a guild war is ordered on its map, with its team.
+  void order(const FightInput& fight) {
+    server_->perform([&] {
+      proto::WarOrder order;
+      order.set_fight(fight->fightType);
+      order.set_target(fight->levelEntry);
+      order.mutable_team()->add_units(g_roleData->angelManager.getCalledAngelTable().front()->angel_entry);
+      for (auto& hero : g_roleData->sortHeroes())
+        if (order.team().units_size() < 6) order.mutable_team()->add_units(hero->entry);
+      server_->players().find(g_roleData->player.id)->state<proto::WarOrder>() = order;
+    });
   }
 
   // Fights by itself, and goes on from the result.
@@ -104,7 +111,7 @@ TEST_F(KindsTest, AGuildBossCountsTheDamage) {
   auto fight = fightOf(FightType::GUILD_BATTLE_BOSS, int(first("boss_coming_info").integer("level_stage")));
   fight->extra = boss;
   fight->max_tick = int(g_dataManager->getVariableInt("BOSS_COMING_FIGHT_TICK"));
-  order(fight->fightType);
+  order(fight);
   auto end = play(fight);
   ASSERT_TRUE(end && end->resultAs<proto::GuildBossOutRes>());
   EXPECT_TRUE(end->win);
@@ -125,7 +132,7 @@ TEST_F(KindsTest, AResultThatTheServerSawEndDifferentlyIsReported) {
   });
   auto fight = fightOf(FightType::GUILD_SPARDA_BOSS, int(first("boss_coming_info").integer("level_stage")));
   fight->max_tick = 300;
-  order(fight->fightType);
+  order(fight);
   play(fight);
   ASSERT_TRUE(report);
   EXPECT_EQ(report->reason(), "BattleDisMatch");
@@ -170,7 +177,7 @@ TEST_F(KindsTest, TheServerDecidesWhoWonAMine) {
   war->defenderDies = {true, true, false, true, true, true, true};
   auto fight = fightOf(FightType::GUILD_BATTLE_RES, 10000);
   fight->extra = war;
-  order(fight->fightType);
+  order(fight);
   auto end = play(fight);
   ASSERT_TRUE(end && told);
   EXPECT_EQ(told->fight_result(), 1);

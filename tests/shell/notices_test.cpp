@@ -1,4 +1,5 @@
 // What the game tells the player wherever he is: alerts, announcements, new levels, merchants.
+#include "engine/director.h"
 #include "engine/find.h"
 #include "net/msg_dispatcher.h"
 #include "proto/player.pb.h"
@@ -50,11 +51,12 @@ TEST_F(NoticesTest, AnAnswerMayOpenTheNextAlert) {
 TEST_F(NoticesTest, ACoveredQuestionComesBack) {
   int answers = 0;
   auto screen = make<MMNode>(), gone = make<MMNode>();
+  for (auto& node : {screen, gone}) engine_->director().topNode().addChild(node);
   MMAlert::show("还等着", {.ok = [&] { ++answers; }});
   MMAlert::show("没人等了", {.ok = [&] { answers += 100; }, .target = gone.get()});
   MMAlert::show("同一个", {.ok = [&] { answers += 100; }, .target = screen.get()});
   MMAlert::show("再问一次", {.ok = [&] { answers += 10; }, .target = screen.get()});
-  gone = nullptr;
+  gone->removeFromParent();
   EXPECT_FALSE(shows("还等着"));
   play(0.1f);
   step("tap btn_ok");
