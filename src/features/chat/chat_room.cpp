@@ -202,7 +202,8 @@ void ChatRoom::addFaces() {
 // How many lines are left, and when there will be more.
 void ChatRoom::refreshTalkTimes() {
   int hour = g_timeManager->getDate().hour;
-  std::string refill = getTxt("m00106", hour < 12 ? "12:00" : hour < 18 ? "18:00" : "5:00");
+  const char* next = hour < 5 || hour >= 18 ? "5:00" : hour < 12 ? "12:00" : "18:00";
+  std::string refill = getTxt("m00106", next);
   bool counted = curChannel_ == ChatData::World && g_chatData->talkTimes != -1;
   input_->setPlaceholder(counted ? getTxt("m00105", g_chatData->talkTimes, refill) : getTxt("c00033"));
 }
