@@ -9,6 +9,7 @@
 #include "engine/clock.h"
 #include "engine/engine.h"
 #include "engine/key_value_store.h"
+#include "engine/touch.h"
 
 namespace zaro {
 
@@ -36,6 +37,7 @@ std::string Platform::ownId(const std::string& key) const {
 void Platform::tell(AppEvent event) {
   bool hidden = event == AppEvent::Background;
   if (std::exchange(isHidden, hidden) == hidden) return;
+  if (hidden) engine().touches().cancelAll();  // nobody hears here how those fingers are lifted
   for (auto& listener : std::vector(listeners_)) listener(event);
   if (hidden) engine().store().flush();  // a sleeping app may be ended without a word
 }

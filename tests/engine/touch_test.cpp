@@ -1,6 +1,7 @@
 #include "engine/touch.h"
 
 #include "engine/button.h"
+#include "engine/platform.h"
 #include "engine/scroll_view.h"
 #include "fixture.h"
 
@@ -48,6 +49,18 @@ TEST_F(TouchTest, HastyAndSlippedTapsDontClick) {
   node->setEnabled(false);
   tap(200, 200);
   EXPECT_EQ(clicks, 1);
+}
+
+TEST_F(TouchTest, AFingerIsLiftedWhenTheAppGoesAway) {
+  std::vector<TouchPhase> phases;
+  auto node = make<Node>();
+  node->setContentSize({100, 100});
+  node->setTouchHandler([&](TouchPhase phase, Vec2) { return phases.push_back(phase), true; });
+  top().addChild(node);
+  touch(TouchPhase::Began, 50, 50);
+  engine_.platform().tell(AppEvent::Background);
+  touch(TouchPhase::Ended, 50, 50);
+  EXPECT_EQ(phases, (std::vector{TouchPhase::Began, TouchPhase::Cancelled}));
 }
 
 TEST_F(TouchTest, AScrollViewTakesADragFromTheButtonInIt) {
