@@ -34,7 +34,8 @@ std::pair<int, int> sizeOf(std::string_view head) {
   PictureHead packed;
   if (head.size() < kHeadBytes) return {};
   std::memcpy(&packed, head.data(), sizeof packed);
-  if (packed.mark == PictureHead::kMark) return {packed.width, packed.height};
+  if (packed.mark == PictureHead::kMark && std::max(packed.width, packed.height) <= kLargestPicture)
+    return {packed.width, packed.height};
   if (!head.starts_with("\x89PNG\r\n\x1a\n")) return {};
   auto number = [&](size_t at) {
     uint32_t value = 0;
@@ -49,6 +50,7 @@ Image decodePacked(std::string_view bytes) {
   PictureHead head;
   std::memcpy(&head, bytes.data(), sizeof head);
   bytes.remove_prefix(sizeof head);
+  if (std::max(head.width, head.height) > kLargestPicture) return {};
   Image image{head.width, head.height, std::vector<uint8_t>(size_t(head.width) * head.height * 4)};
   auto& pixels = image.pixels;
   size_t row = size_t(head.width) * 4;
@@ -174,6 +176,7 @@ struct TextureCache::Page {
   std::vector<Shelf> shelves;
   int top = 0;
 
+  // What the cache does with its pages and the pictures on them.
   static void place(TextureCache& cache, Texture& texture, const Image& framed, bool letter);
   static Ref<Texture> fetch(TextureCache& cache, const std::string& path, bool soon);
   static void fill(TextureCache& cache, const Ref<Texture>& texture, const std::string& path, bool soon);

@@ -3,6 +3,8 @@
 
 #include <zstd.h>
 
+#include <cstring>
+
 #include "base/picture_file.h"
 #include "engine/label.h"
 #include "engine/sprite.h"
@@ -47,6 +49,9 @@ TEST_F(PreparingTest, PackedRowsAreAddedUp) {
   Image image = decodeImage(bytes + pressed);
   EXPECT_EQ(image.pixels, (std::vector<uint8_t>{10, 20, 30, 255, 11, 22, 33, 255, 10, 22, 33, 255}));
   EXPECT_FALSE(decodeImage(bytes + pressed.substr(0, 5))) << "cut off";
+  head.width = head.height = 65535;
+  std::memcpy(bytes.data(), &head, sizeof head);
+  EXPECT_FALSE(decodeImage(bytes + pressed)) << "too large";
 }
 
 }  // namespace zaro
