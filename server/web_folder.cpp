@@ -1,6 +1,7 @@
 #include "server/web_folder.h"
 
 #include <algorithm>
+#include <cmath>
 #include <filesystem>
 #include <fstream>
 #include <nlohmann/json.hpp>
@@ -50,11 +51,12 @@ static Json chainOf(const Json& list) {
   std::string from;
   for (auto& archive : list["archives"]) {
     if (archive["version"] == "") continue;
+    double megabytes = archive["size"].get<double>() / (1 << 20);
     chain["data"].push_back({{"version", from},
                              {"next", archive["version"]},
                              {"file", archive["file"]},
                              {"sha256", archive["sha256"]},
-                             {"size", archive["size"].get<double>() / (1 << 20)}});
+                             {"size", std::ceil(megabytes * 100) / 100}});  // as people write it
     from = archive["version"];
   }
   return chain;

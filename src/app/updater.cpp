@@ -27,6 +27,11 @@ static std::string textOf(const Json& object, const char* key) {
   return found != object.end() && found->is_string() ? found->get<std::string>() : std::string();
 }
 
+static int64_t numberOf(const Json& object, const char* key) {
+  auto found = object.find(key);
+  return found != object.end() && found->is_number_integer() ? found->get<int64_t>() : 0;
+}
+
 Updater::Updater(std::string url, std::string certificate)
     : url_(std::move(url)), certificate_(std::move(certificate)) {
   auto& files = engine().files();
@@ -103,12 +108,13 @@ bool Updater::read(const std::string& text, Offer& offer) {
   missing_.clear();
   for (auto& entry : list["archives"]) {
     if (!entry.is_object()) return false;
-    Archive archive{textOf(entry, "file"), textOf(entry, "version"), textOf(entry, "sha256"),
-                    entry.value("size", int64_t(0))};
+    Archive archive{textOf(entry, "file"), textOf(entry, "version"), textOf(entry, "sha256"), numberOf(entry, "size")};
     if (!isPlainFileName(archive.file) || archive.sha256.size() != 64 || archive.size <= 0) return false;
     bool completes = archive.version.empty();
+    auto installed = installed_.find(archive.file);
+    bool isInstalled = installed != installed_.end() && installed->second == archive.sha256;
     bool needed = completes
-                      ? g_config.IS_UPDATE_RES && installed_[archive.file] != archive.sha256
+                      ? g_config.IS_UPDATE_RES && !isInstalled
                       : check_version(archive.version, version_) && !check_version(archive.version, offer.version);
     if (!needed) continue;
     offer.completes = offer.completes || completes;
@@ -148,7 +154,7 @@ void Updater::next() {
   request.url = mirrors_[size_t(failures_ / failuresToMirror_) % mirrors_.size()] + "patch/" + archive.file;
   // Named after its content, so that only the same archive is gone on with.
   request.file = engine().files().cacheFolder() + archive.sha256 + ".zip";
-  request.size = archive.size;
+  if (archive.isExact) request.size = archive.size;
   request.timeout = patience_;
   request.progress = [this](int64_t received, int64_t) {
     progress_.received = received;

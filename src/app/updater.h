@@ -66,6 +66,7 @@ class Updater {
   struct Archive {
     std::string file, version, sha256;
     int64_t size;
+    bool isExact = true;  // the size; else it is only good for the player to read
   };
   // The body of a list whose first line is its signature; nothing when it can't be trusted.
   std::optional<std::string> signedBody(const std::string& text) const;

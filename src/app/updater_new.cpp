@@ -95,7 +95,7 @@ bool UpdaterNew::readChain(const std::string& text, Offer& offer) {
     for (; entry != entries.end() && missing_.size() < entries.size(); entry = from(at)) {
       at = entry->at("next");
       Archive archive{entry->at("file"), at, entry->at("sha256"),
-                      int64_t(entry->at("size").template get<double>() * (1 << 20))};
+                      int64_t(entry->at("size").template get<double>() * (1 << 20)), false};
       if (!isPlainFileName(archive.file) || archive.sha256.size() != 64) return false;
       offer.bytes += archive.size;
       missing_.push_back(std::move(archive));
