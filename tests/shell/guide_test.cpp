@@ -125,6 +125,14 @@ TEST_F(GuidedTest, FeaturesThatOpenTogetherAreShownOneAfterTheOther) {
   EXPECT_EQ(g_roleData->player.guide_id, 999999);
 }
 
+TEST_F(GuidedTest, FoldedButtonsComeBackForTheHand) {
+  step("tap show_bars");
+  play(1);
+  g_guide->start(11200);
+  play(4);
+  EXPECT_TRUE(g_guide->isAt(11200));
+}
+
 // At each step something goes wrong once.
 class FirstHourTest : public GuideTest, public testing::WithParamInterface<int> {
  protected:

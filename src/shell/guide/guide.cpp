@@ -217,7 +217,12 @@ void Guide::look() {
   if (!due) return side_.reset();
   if (canPlay(due)) return quiet_ = 0, playGuide(due);
   quiet_ += kLook;
-  if (quiet_ >= kPatience) findThread(*way());
+  if (quiet_ < kPatience) return;
+  // The player may have folded the city's buttons away.
+  Node* wanted = target(idOf(due));
+  if (wanted && !wanted->isShown() && !isTooMuch(idOf(due)) && isCityOpen())
+    qx_eventManager->dispatchEvent(SUVO_GAME_ALL_BASE_UI_CLOSE_EVENT, true);
+  findThread(*way());
 }
 
 // The last step in view, or the city's, where the way is taken up as after a login.
