@@ -2,24 +2,15 @@
 #pragma once
 #include <sqlite3.h>
 
-#include "../engine/fixture.h"
 #include "engine/clock.h"
 #include "model/drag_manager.h"
-#include "model/level_manager.h"
 #include "model/line_up.h"
-#include "model/role_data.h"
-#include "net/msg_dispatcher.h"
-#include "services/data_manager.h"
-#include "services/game_manager.h"
-#include "services/language_manager.h"
-#include "services/layer_manager.h"
-#include "services/server_time.h"
-#include "tables/sql_manager.h"
+#include "support/services_test.h"
 #include "tables/table_names.h"
 
 namespace zaro {
 
-class ModelTest : public EngineTest {
+class ModelTest : public ServicesTest {
  protected:
   struct TableText {
     const char* name;
@@ -56,30 +47,8 @@ class ModelTest : public EngineTest {
     return made.path;
   }
 
-  ModelTest() {
-    g_SqlManager = &sql_;
-    EXPECT_TRUE(sql_.openDB(tableFolder()));
-    g_socketListener = &dispatcher_;
-    g_dataManager = &data_, g_lan = &language_, qx_eventManager = &events_;
-    time_.emplace();
-    g_timeManager = &*time_;
-    game_.emplace();
-    g_gameManager = &*game_;
-    layers_.emplace();
-    g_LayerManager = &*layers_;
-    levels_.emplace();
-    g_levelManager = &*levels_;
-    role_.emplace();
-    g_roleData = &*role_;
-    g_dragManager = &drag_;
-  }
-  ~ModelTest() override {
-    EXPECT_EQ(loggedErrors(), expectedErrors);
-    role_.reset();
-    g_roleData = nullptr, g_socketListener = nullptr, g_levelManager = nullptr, g_dragManager = nullptr,
-    g_LayerManager = nullptr;
-    g_gameManager = nullptr, g_timeManager = nullptr, g_lan = nullptr, g_dataManager = nullptr, g_SqlManager = nullptr;
-  }
+  ModelTest() : ServicesTest(tableFolder()) { g_dragManager = &drag_; }
+  ~ModelTest() override { g_dragManager = nullptr; }
 
   static std::vector<TableText> tables() {
     return {
@@ -136,17 +105,6 @@ class ModelTest : public EngineTest {
     stock->set_entry(entry), stock->set_amount(amount);
   }
 
-  int expectedErrors = 0;
-  SqlManager sql_;
-  DataManager data_;
-  LanguageManager language_;
-  EventManager events_;
-  std::optional<ServerTimeManager> time_;
-  std::optional<GameManager> game_;
-  std::optional<LayerManager> layers_;
-  std::optional<LevelManager> levels_;
-  std::optional<RoleData> role_;
-  MMMsgDispatcher dispatcher_;
   DragManager drag_;
 };
 
