@@ -21,6 +21,8 @@
 #include "services/game_manager.h"
 #include "services/layer_manager.h"
 #include "shell/feature_registry.h"
+#include "shell/open/develop_open.h"
+#include "shell/rpg_game.h"
 #include "shell/scene_names.h"
 #include "shell/system_event_manager.h"
 
@@ -303,6 +305,13 @@ std::vector<PanelLine> DeveloperPanel::screens() {
                        openStrip(false);
                        g_systemEventManager->openUI(name);
                      }});
+  lines.push_back(title("Single widgets"));
+  for (auto& exercise : TestUI2::exercises())
+    lines.push_back(action(exercise.name, [this, start = exercise.start] {
+      openStrip(false);
+      if (!dynamic_cast<TestUI2*>(g_RPGGame->getFirstUI())) g_systemEventManager->openUI(UI_TEST2);
+      if (auto* screen = dynamic_cast<TestUI2*>(g_RPGGame->getFirstUI())) (screen->*start)();
+    }));
   return lines;
 }
 

@@ -5,6 +5,7 @@
 #include "develop/game_monitor.h"
 #include "develop/scene_monitor.h"
 #include "develop/test_screens.h"
+#include "develop/unopened_screens.h"
 #include "features/guildwar/situation_ui.h"
 #include "qx/keypad_handler.h"
 #include "qx/scene_manager.h"
@@ -31,9 +32,14 @@ void registerDevelop(FeatureRegistry& it) {
   it.scene<ActorScene>(SCENE_TEST);
   it.screen<TestUI>(UI_TEST);
   it.screen<TestUI2>(UI_TEST2);
-  // Of the second war, and nothing in the game leads there.
+  // Nothing in the game leads to these.
   it.screen<GuildBattleBossEntryUI>("guildBattle.GuildBattleBossEntryUI");
   it.screen<SociatyBattleSituation>("guildBattle.GuildBattleSituation");
+  it.screen<NewYearPackUI>("NewYearPackUI");
+  it.popup<DetentionPanel>("DetentionPanel");
+  it.popup<BlackListView>("BlackListView");
+  it.popup<UserHeadDialog>("UserHeadDialog");
+  it.popup<GuildHeroBox>("GuildHeroBox");
 }
 
 }  // namespace zaro

@@ -1,12 +1,24 @@
 #include "develop/test_screens.h"
 
+#include "base/log.h"
+#include "base/property_vo.h"
+#include "base/text.h"
+#include "engine/action.h"
+#include "model/drag_manager.h"
 #include "model/role_data.h"
 #include "services/kinds.h"
+#include "services/lists.h"
 #include "services/services.h"
 #include "shell/system_event_manager.h"
 #include "tables/sql_manager.h"
+#include "widgets/alert_manager.h"
+#include "widgets/armature_box.h"
 #include "widgets/drop.h"
 #include "widgets/layout/layout_controls.h"
+#include "widgets/portrait.h"
+#include "widgets/side_tabs.h"
+#include "widgets/star_panel.h"
+#include "widgets/tips.h"
 
 namespace zaro {
 namespace {
@@ -29,6 +41,24 @@ class PackItemBox : public MMNode {
   }
 };
 
+// Tells the log what becomes of a record's value.
+enum class TestKey { hp, Count };
+using TestRecord = PropertyVO<TestKey>;
+
+class TestMMPropertyNode : public MMNode {
+ public:
+  void ctor(const Ref<TestRecord>& record) {
+    record_ = record;
+    record->addPropertyChangeHandle(this, [record = record.get()](TestRecord::Changes changes) {
+      for (auto& change : changes) trace("[test] hp %g -> %g", change.old, record->getValue(change.key));
+    });
+  }
+  ~TestMMPropertyNode() override { record_->removePropertyChangeHandle(this); }
+
+ private:
+  Ref<TestRecord> record_;
+};
+
 }  // namespace
 
 void TestUI::ctor(const OpenArgs& data) {
@@ -47,7 +77,7 @@ void TestUI::ctor(const OpenArgs& data) {
 }
 
 void TestUI2::ctor(const OpenArgs& data) {
-  BaseUI::ctor(data, {.background = "", .title = "测试标题", .backButton = true});
+  BaseUI::ctor(data, {.background = "", .backgroundSize = {1000, 560}, .title = "测试标题", .backButton = true});
 }
 
 void TestUI2::onBackHandler() {
@@ -65,6 +95,134 @@ void TestUI2::onBackHandler() {
   if (ClientAngel* angel = g_roleData->getAngelByEntry(600000))
     fight->attacker.push_back({.info = OwnAngel{angel->angel_entry}, .pos = kAngelSlot});
   g_systemEventManager->openFight(fight);
+}
+
+// --- single widgets
+
+const std::vector<TestUI2::Exercise>& TestUI2::exercises() {
+  static const std::vector<Exercise> all{{"testPropertyNode", &TestUI2::testPropertyNode},
+                                         {"testPropItem", &TestUI2::testPropItem},
+                                         {"testAnimation", &TestUI2::testAnimation},
+                                         {"testEffect", &TestUI2::testEffect},
+                                         {"initStarPanel", &TestUI2::initStarPanel},
+                                         {"testResNum", &TestUI2::testResNum},
+                                         {"testHeroItem", &TestUI2::testHeroItem},
+                                         {"testFloatText", &TestUI2::testFloatText},
+                                         {"testTip", &TestUI2::testTip},
+                                         {"testDrag", &TestUI2::testDrag},
+                                         {"initTabGroup", &TestUI2::initTabGroup},
+                                         {"initTabGroup2", &TestUI2::initTabGroup2}};
+  return all;
+}
+
+// Its place is the middle of the screen.
+Node& TestUI2::stage() {
+  if (stage_) stage_->removeFromParent();
+  stage_ = make<MMNode>();
+  stage_->setPosition(width() / 2, height() / 2);
+  addChild(stage_);
+  return *stage_;
+}
+
+void TestUI2::testPropertyNode() {
+  Ref<TestRecord> record(new TestRecord);
+  stage().addChild(make<TestMMPropertyNode>(record));
+  record->setValue(TestKey::hp, 1);
+}
+
+void TestUI2::testPropItem() { stage().addChild(make<MMDropItem>(DropRecord{ITEM_TYPE, 1300, 10})); }
+
+void TestUI2::testAnimation() {
+  static constexpr const char* actions[] = {ActionType::IDLE, ActionType::MOVE, ActionType::ATTACK, ActionType::SKILL,
+                                            ActionType::WIN};
+  Node& place = stage();
+  for (int i = 0; i < 5; ++i) {
+    auto figure = createArmature("avt/hero1/205000");
+    figure->setScale(0.6f + 0.2f * float(i));
+    figure->setPosition(130 * float(i - 2), -80);
+    figure->playAnimation(actions[0], true);
+    figure->schedule([figure = figure.get(), next = 0]() mutable { figure->playAnimation(actions[++next % 5], true); },
+                     2);
+    place.addChild(figure);
+  }
+}
+
+void TestUI2::testEffect() {
+  Node& place = stage();
+  place.schedule(
+      [&place] {
+        Vec2 at{float(randomBetween(-300, 300)), float(randomBetween(-150, 150))};
+        playEffect(place, "uplevel_explorer_effect", "effect", at);
+      },
+      1);
+}
+
+void TestUI2::initStarPanel() {
+  auto stars = make<MMStarPanel>(0, StarStyle{.max = g_heroMaxStar});
+  stars->schedule(
+      [stars = stars.get(), step = 1]() mutable {
+        if (int now = stars->getStar(); now + step < 0 || now + step > g_heroMaxStar) step = -step;
+        stars->setStar(stars->getStar() + step);
+      },
+      1);
+  stage().addChild(stars);
+}
+
+void TestUI2::testResNum() { stage().addChild(make<ResIconNum>(COST_COIN_TYPE, g_roleData->player.gold)); }
+
+void TestUI2::testHeroItem() { stage().addChild(make<MMHeroItem>(HeroFace(102000, g_startQuality, 1))); }
+
+void TestUI2::testFloatText() {
+  auto button = createButton(g_load_ui + "btn_green.png", "", {}, "test_float", "floatMsg");
+  button->setOnClickHandlerWithSound([] { g_alertManager->floatMsg("floatMsg", C3_RED); });
+  stage().addChild(button);
+}
+
+void TestUI2::testTip() {
+  auto label = createMMLabel("tip", 40);
+  label->setName("test_tip");
+  setPressTip(*label, [] { return make<TipText>("TipText"); });
+  stage().addChild(label);
+}
+
+void TestUI2::testDrag() {
+  static constexpr char kind[] = "test";
+  Node& place = stage();
+  auto target = make<MMHeroItem>(HeroFace(100000, g_startQuality, 1));
+  target->setPosition(160, 0);
+  target->setName("test_target");
+  place.addChild(target);
+  g_dragManager->addReceiveDrag(target.get(), kind,
+                                [](Node*, const DragManager::Load&) { g_alertManager->floatMsg("received"); });
+  auto source = make<MMHeroItem>(HeroFace(102000, g_startQuality, 1));
+  source->setPosition(-160, 0);
+  source->setName("test_source");
+  source->setTouchHandler([source = source.get()](TouchPhase phase, Vec2 at) {
+    if (phase == TouchPhase::Began)
+      g_dragManager->startDrag(make<MMHeroItem>(HeroFace(102000, g_startQuality, 1)), {.sender = source, .object = {}},
+                               kind, at);
+    else if (phase == TouchPhase::Moved) g_dragManager->updateDrag(at);
+    else g_dragManager->endDrag(at);
+    return true;
+  });
+  place.addChild(source);
+}
+
+void TestUI2::initTabGroup() {
+  auto tabs = make<MMSTabGroup>(0.f, 0.f, [](int now, int before) { trace("[test] tab %d -> %d", before, now); });
+  for (int i = 1; i <= 3; ++i)
+    tabs->addTab(createButton(g_load_ui + "btn/bag_tab.png", "", {}, "test_tab_" + toText(int64_t(i)),
+                              toText(int64_t(i)), 26, g_load_ui + "btn/bag_tab_on.png"),
+                 130 * float(i - 2), 0);
+  tabs->setSelectIndex(1);
+  stage().addChild(tabs);
+}
+
+void TestUI2::initTabGroup2() {
+  auto tabs = make<SideTabs>(std::vector<std::string>{"1", "2", "3"},
+                             [](int now, int before) { trace("[test] side tab %d -> %d", before, now); });
+  tabs->setSelectIndex(1);
+  stage().addChild(tabs);
 }
 
 }  // namespace zaro

@@ -1,6 +1,8 @@
 // Screens to try widgets and fights with.
 #pragma once
-#include "features/trials/hero_try.h"
+#include <string>
+#include <vector>
+
 #include "shell/base_ui.h"
 
 namespace zaro {
@@ -11,22 +13,36 @@ class TestUI : public BaseUI {
   void ctor(const OpenArgs& data);
 };
 
-// Its back button starts a fight of the gold trial.
+// Its back button starts a fight of the gold trial. The developer's panel shows single widgets on it.
 class TestUI2 : public BaseUI {
  public:
   void ctor(const OpenArgs& data);
 
+  struct Exercise {
+    const char* name;
+    void (TestUI2::*start)();
+  };
+  static const std::vector<Exercise>& exercises();
+
  protected:
   void onBackHandler() override;
-};
 
-// The hero trial's cards, as the second war's entry to its bosses would look.
-class GuildBattleBossEntryUI : public HeroTryTypeUI {
- public:
-  void ctor(const OpenArgs& data) {
-    tellsDouble_ = false;
-    HeroTryTypeUI::ctor(data);
-  }
+ private:
+  Node& stage();  // emptied for the next one
+  void testPropertyNode();
+  void testPropItem();
+  void testAnimation();
+  void testEffect();
+  void initStarPanel();
+  void testResNum();
+  void testHeroItem();
+  void testFloatText();
+  void testTip();
+  void testDrag();
+  void initTabGroup();
+  void initTabGroup2();
+
+  Ref<Node> stage_;
 };
 
 }  // namespace zaro

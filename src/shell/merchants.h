@@ -57,13 +57,13 @@ class Merchants : public EventTarget {
   Merchants();
   Merchant mystery{Merchant::Mystery}, legends{Merchant::Legends};
   Merchant* of(int storeType);  // null for other shops
+  void sendAway(Merchant& merchant);
 
  private:
   void onCome(const proto::MerchantComeNtf& message);
   void onGo(const proto::MerchantGoNtf& message);
   void waitForEnd(Merchant& merchant, int64_t seconds);
   void askForEnd(Merchant& merchant);
-  void sendAway(Merchant& merchant);
   void checkArrivals();
 };
 
