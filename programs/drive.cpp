@@ -19,7 +19,7 @@ constexpr char kHelp[] = R"(drive [OPTION...] < steps: plays the client by a scr
   --home DIR            keeps what client and server store, to come back to
   --server HOST:PORT    another directory server than one of its own
   --errors-ok, --go-on  goes on after logged errors; after any failed step
-docs/playing-by-script.md lists the steps. One to begin with: echo 'shot a.png' | build/drive --player mid
+docs/playing-by-script.md lists the steps. To begin with: printf 'run 3\nshot a.png\n' | build/drive --player mid
 )";
 
 int fail(const std::string& why) {

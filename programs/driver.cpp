@@ -20,6 +20,7 @@
 #include "services/server_time.h"
 #include "shell/function_type.h"
 #include "shell/guide/guide.h"
+#include "shell/rpg_game.h"
 #include "shell/system_event_manager.h"
 
 namespace zaro {
@@ -119,6 +120,8 @@ std::string Driver::step(const std::string& line) {
   }
   if (verb == "open") {
     std::string what = rest();
+    // A script may begin with it: then the player is still on his way into the game.
+    for (float passed = 0; !g_RPGGame && passed < kPatience; passed += kFrame) frame();
     if (int function = int(toInt(what))) {
       if (!g_functionType->openUIByIdNotCheck(function)) return "function " + what + " leads nowhere";
     } else {
