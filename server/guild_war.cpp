@@ -7,15 +7,17 @@
 #include "server/fights.h"
 #include "server/guilds.h"
 #include "server/letters.h"
+#include "server/open_level.h"
 #include "server/teams.h"
 #include "server/world.h"
 #include "sim/battle_define.h"
+#include "tables/vip.h"
 
 namespace zaro::server {
 
 using namespace proto;
 
-constexpr int kDistrict = 1, kLeastLevel = 20;
+constexpr int kDistrict = 1;
 
 Guid guidOf(int64_t id) {
   Guid guid;
@@ -30,7 +32,7 @@ std::vector<Player*> warriorsOf(GameServer& server, int64_t guild) {
   std::vector<Player*> members;
   for (int64_t id : server.players().all())
     if (Player* player = server.players().find(id);
-        player && player->info().guild_id() == guild && player->info().level() >= kLeastLevel)
+        player && player->info().guild_id() == guild && isOpenTo(server, *player, GuildWarFeature))
       members.push_back(player);
   return members;
 }
@@ -365,10 +367,7 @@ bool raid(GameServer& server, const std::vector<ServerTeamBase>& rivals, const s
 
 // --- the map
 
-int mostMines(Player& player) {
-  constexpr int kHeldMines = 20080;  // a row of vip_info
-  return int(toInt(player.vipPrivilege(kHeldMines)));
-}
+int mostMines(Player& player) { return int(toInt(player.vipPrivilege(VipRow::IslandMines))); }
 
 constexpr int64_t kDay = 86400, kBossStays = kDay - 3600;
 

@@ -9,6 +9,7 @@
 #include "proto/training_state.pb.h"
 #include "server/changes.h"
 #include "server/letters.h"
+#include "server/open_level.h"
 #include "server/teams.h"
 #include "server/world.h"
 
@@ -321,7 +322,7 @@ class Furnisher {
   void apply() {
     for (int64_t id : server_.players().all()) {
       Player& player = *server_.players().find(id);
-      if (player.info().guild_id() || player.info().level() < 15) continue;
+      if (player.info().guild_id() || !isOpenTo(server_, player, GuildFeature)) continue;
       WorldGuild& guild = *world(server_).mutable_guilds(some(0, 3) ? 1 : 0);
       if (guild.applicants_size() < 8) guild.add_applicants(id);
     }

@@ -7,6 +7,7 @@
 #include "proto/server_state.pb.h"
 #include "server/game_server.h"
 #include "server/rules/status.h"
+#include "tables/vip.h"
 
 namespace zaro::server {
 
@@ -70,8 +71,7 @@ int64_t Player::amount(int kind, int refer) {
 }
 
 std::string Player::vipPrivilege(int row) {
-  constexpr int kHighest = 12;
-  return server_.row("vip_info", "entry", row).text("vip" + toText(int64_t(std::min(info().vip(), kHighest))));
+  return server_.row("vip_info", "entry", row).text(vipColumn(info().vip()));
 }
 
 void Player::addItem(int entry, int64_t amount) {

@@ -12,8 +12,10 @@
 #include "server/game_server.h"
 #include "server/guilds.h"
 #include "server/ladder.h"
+#include "server/open_level.h"
 #include "server/rules/rewards.h"
 #include "server/teams.h"
+#include "tables/row_kinds.h"
 
 namespace zaro::server {
 
@@ -143,13 +145,13 @@ class Maker {
 
   // To the floor whose guards are about as strong.
   void climbTower(Player& player, int level) {
-    constexpr int kFirst = 28;
-    if (level < kFirst) return;
+    const int first = openLevel(server_, TowerFeature);
+    if (level < first) return;
     if (tower_.empty())
       for (auto& stage : server_.table("stage_info"))
-        if (server_.row("chapter_info", "entry", stage.integer("chapter")).integer("type") == 8)
+        if (server_.row("chapter_info", "entry", stage.integer("chapter")).integer("type") == kTowerChapters)
           tower_.push_back(int(stage.integer("entry")));
-    size_t floor = size_t(std::max(0, (level - kFirst) * 2 - 3 + int(player.id() % 4)));
+    size_t floor = size_t(std::max(0, (level - first) * 2 - 3 + int(player.id() % 4)));
     if (!tower_.empty()) player.info().set_last_god_level(tower_[std::min(floor, tower_.size() - 1)]);
   }
 
@@ -211,13 +213,16 @@ class Maker {
     info.set_nobility_level(rich ? 30 : 8);
     if (rich) player.record().mutable_gold_trails()->set_damage(900000);
     for (auto& item : server_.table("item_info")) {
-      if (item.integer("class") == 130) continue;  // artifacts come by themselves
+      if (item.integer("class") == ItemClass::Artifact) continue;  // artifacts come by themselves
       if (std::count(laterHeroes_.begin(), laterHeroes_.end(), item.integer("entry"))) continue;
-      if (item.integer("tag") == 10 && item.integer("required_level") > level + 5) continue;  // equipment for later
-      if (!rich && item.integer("tag") == 10 && item.integer("required_level") < level - 15) continue;
+      if (item.integer("tag") == ItemTag::Equipment && item.integer("required_level") > level + 5)
+        continue;  // equipment for later
+      if (!rich && item.integer("tag") == ItemTag::Equipment && item.integer("required_level") < level - 15) continue;
       int64_t most = std::max<int64_t>(1, item.integer("stackable"));
-      player.give(ITEM_TYPE, std::min<int64_t>(most, item.integer("tag") == 10 ? some(1, 6) : some(amount / 4, amount)),
-                  int(item.integer("entry")));
+      player.give(
+          ITEM_TYPE,
+          std::min<int64_t>(most, item.integer("tag") == ItemTag::Equipment ? some(1, 6) : some(amount / 4, amount)),
+          int(item.integer("entry")));
     }
     rich ? giveArtifacts(server_, player, 5, 8, 6, 40) : giveArtifacts(server_, player, 3, 6, 2, 14);
     for (auto& hero : *player.record().mutable_heroes()) enchant(hero);

@@ -14,6 +14,7 @@
 #include "server/rules/rewards.h"
 #include "server/rules/status.h"
 #include "tables/growth.h"
+#include "tables/row_kinds.h"
 #include "tables/smelting.h"
 
 namespace zaro::server {
@@ -22,7 +23,7 @@ using namespace proto;
 
 namespace {
 
-constexpr int kArtifactClass = 130, kExpItemClass = 133, kPotion = 1400;
+constexpr int kPotion = 1400;
 
 // The attributes that artifacts give, by their ids.
 constexpr std::pair<int, const char*> kAttributes[] = {
@@ -153,7 +154,7 @@ class Artifacts {
     auto add = [&](int entry) { kinds.insert(entry - int(row(entry).integer("advance"))); };
     for (auto& artifact : all()) add(artifact.entry());
     for (auto& stock : player_.record().inventory())
-      if (server_.row("item_info", "entry", stock.entry()).integer("class") == kArtifactClass) add(stock.entry());
+      if (server_.row("item_info", "entry", stock.entry()).integer("class") == ItemClass::Artifact) add(stock.entry());
     state_.mutable_collection()->Assign(kinds.begin(), kinds.end());
   }
   void tell(ArtifactCollection& collection) {
@@ -415,7 +416,7 @@ void answerArtifacts(GameServer& server) {
         give(COST_COIN_TYPE, back.gold);
         give(ITEM_TYPE, back.potions, kPotion);
         RowList expItems;
-        server.tables().getRecords("item_info", "class", toText(int64_t(kExpItemClass)), expItems);
+        server.tables().getRecords("item_info", "class", toText(int64_t(ItemClass::ArtifactFood)), expItems);
         for (auto& [entry, amount] : back.expItems(expItems)) give(ITEM_TYPE, amount, entry);
         return 0;
       });

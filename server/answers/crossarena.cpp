@@ -9,6 +9,7 @@
 #include "server/fights.h"
 #include "server/ladder.h"
 #include "server/letters.h"
+#include "server/open_level.h"
 #include "server/rules/rewards.h"
 #include "server/teams.h"
 #include "tables/price_list.h"
@@ -160,11 +161,9 @@ void leaveCrossFight(GameServer& server, Player& player) {
 
 void answerCrossarena(GameServer& server) {
   server.onGameStarted([&](Session& session) {
-    constexpr int kCrossArena = 10110;  // a row of functions
-    int64_t opens = server.row("functions", "entry", kCrossArena).integer("unlock_level");
     const CrossArenaState& state = stateOf(*session.player);
     bool waits = state.prizes() != (1u << state.medal_level()) - 1;
-    session.push(redPoint(RedPointOf::CrossArena, waits && session.player->info().level() >= opens));
+    session.push(redPoint(RedPointOf::CrossArena, waits && isOpenTo(server, *session.player, CrossArenaFeature)));
   });
 
   server.on<BattlefieldQueryReq, BattlefieldQueryRes>(

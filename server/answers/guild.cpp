@@ -4,6 +4,7 @@
 #include "proto/chat_state.pb.h"
 #include "proto/guild_state.pb.h"
 #include "server/guilds.h"
+#include "server/open_level.h"
 #include "server/rules/rewards.h"
 #include "server/rules/status.h"
 #include "server/world.h"
@@ -15,7 +16,7 @@ using namespace proto;
 namespace {
 
 constexpr int kMostOfficers = 3, kLongestNotice = 150;
-constexpr int kLeastLevel = 15, kShown = 40, kBanquetHall = 21000;
+constexpr int kShown = 40, kBanquetHall = 21000;
 
 template <class List>
 bool contains(const List& list, int64_t value) {
@@ -65,7 +66,7 @@ void answerJoining(GameServer& server) {
       [&](Session& session, const CreateGuildReq& request, CreateGuildRes& reply) -> int {
         Player& player = *session.player;
         if (player.info().guild_id()) return status::kInGuild;
-        if (player.info().level() < kLeastLevel) return status::kLevelTooLow;
+        if (!isOpenTo(server, player, GuildFeature)) return status::kLevelTooLow;
         const std::string& name = request.guild_name();
         if (name.empty() || int64_t(characterCount(name)) > server.variable("GUILD_NAME_LENGTH"))
           return status::kBadText;

@@ -6,6 +6,7 @@
 #include "server/rules/status.h"
 #include "tables/nobility.h"
 #include "tables/price_list.h"
+#include "tables/vip.h"
 
 namespace zaro::server {
 
@@ -14,8 +15,7 @@ using namespace proto;
 namespace {
 
 constexpr const char* kEnergyPrices = "50|2,100|3,200|99";
-constexpr int kEnergy = 120, kMoreEnergy = 20;           // for the noble
-constexpr int kGoldTimes = 10210, kEnergyTimes = 10220;  // a day, by VIP level
+constexpr int kEnergy = 120;
 
 int timesOf(Player& player, int privilege) { return int(toInt(player.vipPrivilege(privilege))); }
 
@@ -26,8 +26,8 @@ NoblePrivilege nobleBonus(GameServer& server, Player& player, int effect) {
 }
 
 int energyOf(GameServer& server, Player& player) {
-  bool more = player.record().stats().buy_energy() < nobleBonus(server, player, kNobleEnergy).times;
-  return kEnergy + (more ? kMoreEnergy : 0);
+  NoblePrivilege more = nobleBonus(server, player, kNobleEnergy);
+  return kEnergy + (player.record().stats().buy_energy() < more.times ? int(more.value) : 0);
 }
 
 int goldOf(GameServer& server, Player& player, int number) {
@@ -44,7 +44,7 @@ void answerPurchases(GameServer& server) {
       [&](Session& session, const QueryBuyEnergyReq&, QueryBuyEnergyRes& reply) {
         Player& player = *session.player;
         reply.set_used(player.record().stats().buy_energy());
-        reply.set_max(timesOf(player, kEnergyTimes));
+        reply.set_max(timesOf(player, VipRow::EnergyPurchases));
         reply.set_diamond(int(getCostNum(kEnergyPrices, reply.used())));
         reply.set_energy(energyOf(server, player));
         return 0;
@@ -53,7 +53,7 @@ void answerPurchases(GameServer& server) {
   server.on<BuyEnergyReq, BuyEnergyRes>([&](Session& session, const BuyEnergyReq& request, BuyEnergyRes& reply) {
     Player& player = *session.player;
     auto& stats = *player.record().mutable_stats();
-    int max = timesOf(player, kEnergyTimes);
+    int max = timesOf(player, VipRow::EnergyPurchases);
     if (stats.buy_energy() >= max) return status::kNoTimesLeft;
     int64_t price = getCostNum(kEnergyPrices, stats.buy_energy());
     if (request.price() && request.price() != price) return status::kChanged;
@@ -71,14 +71,14 @@ void answerPurchases(GameServer& server) {
 
   server.on<QueryBuyGoldReq, QueryBuyGoldRes>([&](Session& session, const QueryBuyGoldReq&, QueryBuyGoldRes& reply) {
     reply.set_used(session.player->record().stats().buy_gold());
-    reply.set_max(timesOf(*session.player, kGoldTimes));
+    reply.set_max(timesOf(*session.player, VipRow::GoldPurchases));
     return 0;
   });
 
   server.on<BuyGoldReq, BuyGoldRes>([&](Session& session, const BuyGoldReq& request, BuyGoldRes& reply) {
     Player& player = *session.player;
     auto& stats = *player.record().mutable_stats();
-    int times = request.use_times(), max = timesOf(player, kGoldTimes);
+    int times = request.use_times(), max = timesOf(player, VipRow::GoldPurchases);
     if (times < 1) return status::kBadRequest;
     if (times > max - stats.buy_gold()) return status::kNoTimesLeft;
     int64_t price = 0;

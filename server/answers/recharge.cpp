@@ -6,12 +6,13 @@
 #include "server/game_server.h"
 #include "server/rules/rewards.h"
 #include "server/rules/status.h"
+#include "tables/vip.h"
 
 namespace zaro::server {
 
 using namespace proto;
 
-constexpr int kMonthCard = 100000, kVipLevels = 10090;
+constexpr int kMonthCard = 100000;
 
 void answerRecharge(GameServer& server) {
   server.onPurchase([&](Session& session, const std::string& product) {
@@ -31,8 +32,8 @@ void answerRecharge(GameServer& server) {
     info.set_paid_user(1);
     info.set_paycount(info.paycount() + int(goods.integer("price")));
     info.set_vip_xp(info.vip_xp() + int(goods.integer("amount")));
-    Row levels = server.row("vip_info", "entry", kVipLevels);
-    while (info.vip() < 12 && info.vip_xp() >= levels.integer("vip" + toText(int64_t(info.vip() + 1))))
+    Row levels = server.row("vip_info", "entry", VipRow::Experience);
+    while (info.vip() < kTopVip && info.vip_xp() >= levels.integer(vipColumn(info.vip() + 1)))
       info.set_vip(info.vip() + 1);
 
     player.record().add_records()->set_entry(entry);

@@ -7,6 +7,8 @@
 #include "server/bill.h"
 #include "server/game_server.h"
 #include "server/rules/status.h"
+#include "tables/row_kinds.h"
+#include "tables/vip.h"
 
 namespace zaro::server {
 
@@ -15,7 +17,6 @@ using namespace proto;
 namespace {
 
 enum Operation { Feed = 1, Buy = 2, Rise = 3 };
-constexpr int kDiamondPrivilege = 20050;
 
 struct Rune {
   Rune(GameServer& server, const ServerHero& hero, int slot) {
@@ -37,7 +38,7 @@ int feed(GameServer& server, Player& player, const Rune& rune, const RuneEnchant
   for (auto& food : request.items()) {
     Row item = server.row("item_info", "entry", food.refer());
     if (item.integer("rune_val") <= 0 || food.amount() <= 0) return status::kBadRequest;
-    if (item.integer("class") == kRuneStoneClass) from = std::max(from, item.integer("arg0"));
+    if (item.integer("class") == ItemClass::RuneStone) from = std::max(from, item.integer("arg0"));
     exp += item.integer("rune_val") * food.amount();
     bill.item(food.refer(), food.amount());
   }
@@ -52,7 +53,7 @@ int feed(GameServer& server, Player& player, const Rune& rune, const RuneEnchant
 }
 
 int buyLevel(Player& player, const Rune& rune, HeroRune& state) {
-  if (player.vipPrivilege(kDiamondPrivilege) != "1") return status::kVipTooLow;
+  if (player.vipPrivilege(VipRow::RuneDiamonds) != "1") return status::kVipTooLow;
   if (state.level() >= rune.levels.top) return status::kAtTop;
   if (int refused = player.pay(COST_CASH_TYPE, rune.levels.diamonds(state.level(), state.rune_val()))) return refused;
   state.set_level(state.level() + 1);

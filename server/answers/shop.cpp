@@ -6,8 +6,10 @@
 #include "proto/shop_state.pb.h"
 #include "server/game_server.h"
 #include "server/merchants.h"
+#include "server/open_level.h"
 #include "server/rules/status.h"
 #include "tables/price_list.h"
+#include "tables/row_kinds.h"
 #include "tables/store.h"
 #include "tables/store_types.h"
 
@@ -17,7 +19,7 @@ using namespace proto;
 
 namespace {
 
-constexpr int kSlots = 8, kEquipment = 1, kPattern = 2, kArtifactPiece = 131;
+constexpr int kSlots = 8;
 constexpr int kLuck = 2;              // scripts know some of the offers
 constexpr int kStay = 2 * 3600 + 10;  // and the moments until the city is in sight
 
@@ -54,7 +56,7 @@ class Shop {
       if (merchandise.integer("store") != type_ || level > player_.info().level()) continue;
       int entry = int(merchandise.integer("entry"));
       int64_t kind = server_.row("item_info", "entry", merchandise.integer("item")).integer("class");
-      if (kind == kEquipment || kind == kPattern || kind == kArtifactPiece)
+      if (kind == ItemClass::Equipment || kind == ItemClass::Pattern || kind == ItemClass::ArtifactPiece)
         inSteps.emplace_back(entry, level), steps.insert(level);
       else goods.push_back(entry);
     }
@@ -127,16 +129,12 @@ class Shop {
   int type_;
 };
 
-bool isOpenTo(GameServer& server, Player& player, int function) {
-  return player.info().level() >= server.row("functions", "entry", function).integer("unlock_level");
-}
-
 // Both visit everybody who comes into the game, or is there when a day begins.
 void meetMerchants(Session& session) {
-  constexpr int mysteryShop = 10350, legendsShop = 10370;
-  for (auto& [type, function] : {std::pair{STORE_TYPE_RANDOM, mysteryShop}, {STORE_TYPE_LEGENDS, legendsShop}}) {
+  for (auto& [type, feature] :
+       {std::pair{STORE_TYPE_RANDOM, MysteryShopFeature}, {STORE_TYPE_LEGENDS, LegendsShopFeature}}) {
     Shop shop(session.server, *session.player, type);
-    if (!shop.isHere() && !isOpenTo(session.server, *session.player, function)) continue;
+    if (!shop.isHere() && !isOpenTo(session.server, *session.player, feature)) continue;
     if (!shop.isHere()) shop.visit();
     shop.tellVisit(session, false);
   }
@@ -145,9 +143,10 @@ void meetMerchants(Session& session) {
 }  // namespace
 
 void energySpent(Session& session) {
-  constexpr int mysteryShop = 10350, seldom = 5;
+  constexpr int seldom = 5;
   Shop shop(session.server, *session.player, STORE_TYPE_RANDOM);
-  if (shop.isHere() || !isOpenTo(session.server, *session.player, mysteryShop) || session.server.random()() % seldom)
+  if (shop.isHere() || !isOpenTo(session.server, *session.player, MysteryShopFeature) ||
+      session.server.random()() % seldom)
     return;
   shop.visit();
   shop.tellVisit(session, true);

@@ -9,6 +9,7 @@
 #include "server/game_server.h"
 #include "server/rules/rewards.h"
 #include "server/rules/status.h"
+#include "tables/vip.h"
 
 namespace zaro::server {
 
@@ -18,7 +19,7 @@ namespace {
 
 enum Pool { GoldPool = 1, DiamondPool = 2, VipPool = 3 };
 enum Draw { GoldOne = 1200000, GoldTen = 1300000, DiamondOne = 2400000, DiamondTen = 2500000, Vip = 3000000 };
-constexpr int kPromise = 10, kVipDraws = 6, kVipPrivilege = 20020;
+constexpr int kPromise = 10, kVipDraws = 6;
 
 using Wanted = std::function<bool(const Row&)>;
 bool anything(const Row&) { return true; }
@@ -135,7 +136,7 @@ void answerTavern(GameServer& server) {
     TavernState& state = player.state<TavernState>();
     Row info = server.row("gacha_info", "entry", request.gacha());
     if (!info) return status::kNotFound;
-    if (request.gacha() == Vip && player.vipPrivilege(kVipPrivilege) != "1") return status::kVipTooLow;
+    if (request.gacha() == Vip && player.vipPrivilege(VipRow::TavernDraw) != "1") return status::kVipTooLow;
     bool ten = request.gacha() == GoldTen || request.gacha() == DiamondTen,
          gold = info.integer("cost_type") == COST_COIN_TYPE;
     int ticket = int(info.integer("item")), tickets = ten ? 10 : 1;

@@ -10,6 +10,7 @@
 #include "proto/unit_kind.h"
 #include "server/game_server.h"
 #include "server/rules/status.h"
+#include "tables/row_kinds.h"
 
 namespace zaro::server {
 
@@ -17,7 +18,7 @@ using namespace proto;
 
 namespace {
 
-constexpr int kNobleSlot = 2, kScroll = 44;
+constexpr int kNobleSlot = 2;
 constexpr int kOpened = 2;  // the screen asks, not the city
 
 class Training {
@@ -125,7 +126,7 @@ void answerTraining(GameServer& server) {
     training.passTime();
     for (auto& slot : *player.state<TrainingState>().mutable_trains()) *reply.add_trains() = training.tell(slot);
     for (auto& item : server.table("item_info"))
-      if (item.integer("class") == kScroll) reply.add_items(int(item.integer("entry")));
+      if (item.integer("class") == ItemClass::TrainingScroll) reply.add_items(int(item.integer("entry")));
     if (request.op() == kOpened) reply.mutable_logs()->Swap(player.state<GuildLife>().mutable_news());
     return 0;
   });
@@ -173,7 +174,8 @@ void answerTraining(GameServer& server) {
     Training training(server, player);
     TrainSlot* slot = training.find(request.train());
     Row item = server.row("item_info", "entry", request.item());
-    if (!slot || !slot->refer_id() || !item || item.integer("class") != kScroll) return status::kNotFound;
+    if (!slot || !slot->refer_id() || !item || item.integer("class") != ItemClass::TrainingScroll)
+      return status::kNotFound;
     if (request.amount() < 1) return status::kBadRequest;
     double each = double(item.integer("arg0")) * training.quality(*slot, slot->quality()).number("effect");
     int amount = training.usable(*slot, request.amount(), each);

@@ -13,6 +13,7 @@
 #include "server/rules/status.h"
 #include "server/trial_fights.h"
 #include "tables/nobility.h"
+#include "tables/row_kinds.h"
 
 namespace zaro::server {
 
@@ -20,7 +21,6 @@ using namespace proto;
 
 namespace {
 
-constexpr int kTowerType = 8;  // of chapters
 constexpr int kResets = 1, kResetPrice = 50, kMostBought = 3, kAllCards = 0b111;
 constexpr int kSweeps = 2, kSweepPrice = 100;
 
@@ -63,7 +63,7 @@ class Tower {
  public:
   Tower(GameServer& server, Player& player) : state(player.state<TowerState>()), server_(server), player_(player) {
     for (auto& chapter : server.table("chapter_info"))
-      if (chapter.integer("type") == kTowerType)
+      if (chapter.integer("type") == kTowerChapters)
         for (auto& stage : server.table("stage_info"))
           if (stage.integer("chapter") == chapter.integer("entry")) floors_.push_back(stage);
   }

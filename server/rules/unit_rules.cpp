@@ -5,6 +5,7 @@
 
 #include "base/log.h"
 #include "server/rules/power.h"
+#include "tables/row_kinds.h"
 #include "tables/sql_manager.h"
 
 namespace zaro::server {
@@ -85,7 +86,7 @@ UnitRules::UnitRules(const SqlManager& sql) : tables_(std::make_unique<Tables>()
     for (int i = 0; i < 4; ++i) prototype.skills[size_t(i)] = int(row.integer("skill" + std::to_string(i)));
   });
   each("item_info", [&](const Row& row) {
-    if (row.integer("tag") == 10) t.items[int(row.integer("entry"))] = Tables::attributesOf(row);
+    if (row.integer("tag") == ItemTag::Equipment) t.items[int(row.integer("entry"))] = Tables::attributesOf(row);
   });
   std::map<int, Attributes> worn;
   each("hero_quality", [&](const Row& row) {

@@ -114,7 +114,6 @@ void Audio::setMusicVolume(float volume) {
 }
 
 int Audio::playEffect(const std::string& path, bool loop) {
-  ++effectsPlayed_;
   if (!state_->open) return -1;
   int number = ++state_->lastEffect;
   auto [known, fresh] = state_->effects.try_emplace(path);

@@ -31,16 +31,12 @@ class Audio {
 
   void removeUnused();  // effects that don't sound now
 
-  // For scripted play and tests, where nothing sounds: how many effects were asked for.
-  int effectsPlayed() const { return effectsPlayed_; }
-
  private:
   struct State;
   void startMusic(std::string bytes, bool loop);
   void startEffect(int effect, Mix_Chunk* sound, bool loop);
   std::unique_ptr<State> state_;
   std::string music_;
-  int effectsPlayed_ = 0;
 };
 
 }  // namespace zaro

@@ -10,6 +10,7 @@
 #include "services/function_ids.h"
 #include "services/game_manager.h"
 #include "services/kinds.h"
+#include "tables/vip.h"
 
 namespace zaro {
 
@@ -216,7 +217,7 @@ void LevelManager::tell() {
 // --- sweeping
 
 int LevelManager::getSweepUnlockLevel() { return FunctionIds::getOpenLevel(FunctionIds::LEVEL_SWEEP); }
-int LevelManager::getSweepUnlockVip() { return g_dataManager->getVipUnlock(20060, 0, 1); }
-int LevelManager::getSweep_10_Vip() { return g_dataManager->getVipUnlock(20030, 1, 4); }
+int LevelManager::getSweepUnlockVip() { return g_dataManager->getVipUnlock(VipRow::Sweeps, 0, 1); }
+int LevelManager::getSweep_10_Vip() { return g_dataManager->getVipUnlock(VipRow::ManySweeps, 1, 4); }
 
 }  // namespace zaro

@@ -12,6 +12,7 @@
 #include "services/data_manager.h"
 #include "services/kinds.h"
 #include "services/server_time.h"
+#include "tables/row_kinds.h"
 
 namespace zaro {
 
@@ -277,10 +278,9 @@ int64_t RoleData::getHeroNeedSoulNumHdr(int soulItem) const {
 }
 
 int64_t RoleData::getNeededSouls(int soulItem) const {
-  constexpr int angelStone = 40;
   switch (g_dataManager->getItemData(soulItem).integer("class")) {
-    case kSoulStoneClass: return getHeroNeedSoulNumHdr(soulItem);
-    case angelStone: return angelManager.upstarDiamondNum(soulItem);
+    case ItemClass::SoulStone: return getHeroNeedSoulNumHdr(soulItem);
+    case ItemClass::AngelStone: return angelManager.upstarDiamondNum(soulItem);
     default: return 0;
   }
 }

@@ -6,6 +6,7 @@
 #include "base/log.h"
 #include "tables/growth.h"
 #include "tables/sql_manager.h"
+#include "tables/vip.h"
 
 namespace zaro {
 
@@ -136,14 +137,14 @@ Row DataManager::getNpcByQuality(const TableValue& heroEntry, int quality) const
 }
 
 int64_t DataManager::getVipExp(int level) const {
-  Row row = level >= 0 && level <= 12 ? getRow("vip_info", 10090, "entry") : Row();
-  return row ? row.integer("vip" + std::to_string(level)) : 0;
+  Row row = level >= 0 && level <= kTopVip ? getRow("vip_info", VipRow::Experience, "entry") : Row();
+  return row ? row.integer(vipColumn(level)) : 0;
 }
 
 int DataManager::getVipUnlock(int entry, int first, int otherwise) const {
   Row row = getRow("vip_info", entry, "entry");
-  for (int vip = first; row && vip <= 12; ++vip)
-    if (row.integer("vip" + std::to_string(vip)) == 1) return vip;
+  for (int vip = first; row && vip <= kTopVip; ++vip)
+    if (row.integer(vipColumn(vip)) == 1) return vip;
   return otherwise;
 }
 

@@ -88,6 +88,4 @@ struct SkillType {
   static constexpr bool canActiveUse(int64_t kind) { return kind == ACTIVE || kind == ASSIST; }
 };
 
-inline constexpr int kSoulStoneClass = 30;
-
 }  // namespace zaro

@@ -8,6 +8,7 @@
 #include "shell/open/level_open.h"
 #include "shell/stage_row.h"
 #include "shell/system_event_manager.h"
+#include "tables/row_kinds.h"
 #include "widgets/alert_manager.h"
 #include "widgets/gui_creator.h"
 
@@ -70,7 +71,7 @@ void ItemSourceList::ctor(Size size) {
 void ItemSourceList::showItem(int item) {
   int kind = int(g_dataManager->getItemData(item).integer("class"));
   auto paths = g_dataManager->getPathAry(item, kind);
-  none_->setText(!paths.empty() ? "" : getTxt(kind == kSoulStoneClass ? "d00189" : "d00190"));
+  none_->setText(!paths.empty() ? "" : getTxt(kind == ItemClass::SoulStone ? "d00189" : "d00190"));
   rows_->reloadByData(paths, [width = width()](const DataManager::ItemPath& path, int index) {
     return make<SourceRow>(path, index, width);
   });

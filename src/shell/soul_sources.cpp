@@ -11,6 +11,7 @@
 #include "shell/item_sources.h"
 #include "shell/merchants.h"
 #include "shell/open/store_open.h"
+#include "tables/row_kinds.h"
 #include "widgets/drop.h"
 #include "widgets/gui_creator.h"
 #include "widgets/masks.h"
@@ -50,14 +51,14 @@ void RoleEquipGetSoulPanel::ctor(int soulStone) {
     addChild(way);
     if (item_.text("arg2") != "0")
       add_txt(22, item_.text("arg2"), 48, 290, this, {.dimensions = {324, 0}, .anchor = {0, 1}, .color = C3_WHITE2});
-  } else if (item_.integer("class") == kSoulStoneClass && shop == -1) {
+  } else if (item_.integer("class") == ItemClass::SoulStone && shop == -1) {
     auto stages = make<ItemSourceList>(Size{352, 384});
     stages->setPosition(34, 40);
     stages->showItem(soulStone);
     addChild(stages);
   } else {
-    add_txt(24, getTxt(item_.integer("class") == kSoulStoneClass ? "d00189" : "d00190"), kSize.width / 2, 240, this,
-            {.color = C3_WHITE2, .maxWidth = 340});
+    add_txt(24, getTxt(item_.integer("class") == ItemClass::SoulStone ? "d00189" : "d00190"), kSize.width / 2, 240,
+            this, {.color = C3_WHITE2, .maxWidth = 340});
   }
 }
 

@@ -7,8 +7,6 @@
 
 namespace zaro {
 
-inline constexpr int kRuneStoneClass = 50;
-
 class RuneLevels {
  public:
   RuneLevels() = default;

@@ -6,6 +6,7 @@
 
 #include "base/text.h"
 #include "tables/row.h"
+#include "tables/row_kinds.h"
 
 namespace zaro {
 
@@ -42,9 +43,8 @@ inline int64_t goodsPrice(const Row& goods, int discount, const Row* coin = null
 
 // Whether a shopkeeper takes it off the player's hands: junk, and what expires or has expired.
 inline bool isBargain(const Row& item, int64_t now) {
-  constexpr int junk = 90;
   int64_t expires = item.integer("expire_time"), sells = item.integer("auto_sell");
-  return item.integer("class") == junk ||
+  return item.integer("class") == ItemClass::Junk ||
          (expires > 0 && ((sells == 1 && expires > now) || (sells == 2 && expires <= now)));
 }
 inline constexpr int kMostBargains = 5;

@@ -12,6 +12,7 @@
 #include "services/layer_manager.h"
 #include "services/media_player.h"
 #include "services/number_text.h"
+#include "tables/row_kinds.h"
 #include "widgets/armature_box.h"
 #include "widgets/entrance_stage.h"
 #include "widgets/gui_creator.h"
@@ -38,7 +39,7 @@ int sphereOf(const DropRecord& drop) {
     case ITEM_TYPE: {
       Row item = g_dataManager->getItemData(drop.item_id);
       int64_t quality = item.integer("quality"), kind = item.integer("class");
-      if (kind == kSoulStoneClass) return 2;
+      if (kind == ItemClass::SoulStone) return 2;
       if (quality < 3 || (kind != 1 && kind != 3)) return 0;
       return quality == 6 ? 2 : int(quality - 2);
     }

@@ -10,6 +10,7 @@
 #include "services/kinds.h"
 #include "services/language_manager.h"
 #include "services/layer_manager.h"
+#include "tables/row_kinds.h"
 #include "widgets/gui_creator.h"
 #include "widgets/portrait.h"
 
@@ -128,7 +129,6 @@ static std::string describeItem(const Row& item) {
 
 void TipDrop::ctor(int dropType, int id) {
   constexpr float width = 440, left = 22, icon = 84;
-  constexpr int kAngelStone = 40;
   Row row;
   if (dropType == ITEM_TYPE) row = g_dataManager->getItemData(id);
   if (dropType == HERO_TYPE) row = g_dataManager->getRow("npc_info", id, "entry");
@@ -144,7 +144,7 @@ void TipDrop::ctor(int dropType, int id) {
   std::string description = !row ? describeKind(dropType) : item ? describeItem(row) : row.text("description1");
   if (!description.empty() && description != "0")
     y += add(description, 22, {left, y}, C3_WHITE2, {width - 2 * left, 0})->height() + 10;
-  if (item && row.integer("tag") == 10) {  // equipment: two attributes a line
+  if (item && row.integer("tag") == ItemTag::Equipment) {  // equipment: two attributes a line
     auto lines = g_attrManager->getItemAttributes(row);
     float step = 30, top = y + step * float((lines.size() + 1) / 2);
     for (size_t i = 0; i < lines.size(); ++i)
@@ -168,7 +168,7 @@ void TipDrop::ctor(int dropType, int id) {
     int64_t needed = g_roleData->getNeededSouls(id);
     if (needed > 0) {
       worth = add("(" + toText(g_roleData->getItemNum(id)) + "/" + toText(needed) + ")", 22, {}, C3_WHITE1);
-    } else if (row.integer("class") == kSoulStoneClass || row.integer("class") == kAngelStone) {
+    } else if (row.integer("class") == ItemClass::SoulStone || row.integer("class") == ItemClass::AngelStone) {
       worth = add(getTxt("d00030"), 22, {}, C3_YELLOW);
     } else if (row.integer("price") > 0) {
       worth = make<ResIconNum>(COST_COIN_TYPE, row.integer("price"), 22.f);

@@ -4,15 +4,15 @@
 #include "services/data_manager.h"
 #include "services/language_manager.h"
 #include "services/media_player.h"
+#include "tables/row_kinds.h"
 #include "widgets/gui_creator.h"
 #include "widgets/mm_progress_bar.h"
 
 namespace zaro {
 namespace {
 
-constexpr float kBarSpeed = 2;                        // half a second
-constexpr float kBarY = -84;                          // below a portrait
-constexpr int kArtifact = 130, kArtifactPiece = 131;  // item classes
+constexpr float kBarSpeed = 2;  // half a second
+constexpr float kBarY = -84;    // below a portrait
 
 int64_t needOf(int level, const std::string& column) {
   return g_dataManager->getRow("xp_for_level", level, "lvl").integer(column);
@@ -94,7 +94,7 @@ void BattleEndDropItem::updateData(const DropRecord& drop) {
   setContentSize({kSize, kSize});
   int64_t kind =
       drop.drop_type == ITEM_TYPE ? g_dataManager->getRow("item_info", drop.item_id, "entry").integer("class") : 0;
-  bool artifact = kind == kArtifact || kind == kArtifactPiece;
+  bool artifact = kind == ItemClass::Artifact || kind == ItemClass::ArtifactPiece;
   item_->setScale(artifact ? 0.9f : 1);
   item_->setPosition(artifact ? Vec2{5, 5} : Vec2{});
 }

@@ -201,7 +201,8 @@ void ArtifactComposeUI::updateDropShow() {
   add(COST_ATRIFACT_TYPE, 0, back.points);
   add(COST_COIN_TYPE, 0, back.gold);
   add(ITEM_TYPE, kPotion, back.potions);
-  for (auto& [entry, amount] : back.expItems(g_dataManager->getTableData("item_info", kExpItemClass, "class")))
+  for (auto& [entry, amount] :
+       back.expItems(g_dataManager->getTableData("item_info", ItemClass::ArtifactFood, "class")))
     add(ITEM_TYPE, entry, amount);
   caption_->setText(getTxt(drops.empty() ? "x08013" : "x08014"));
   description_->setVisible(drops.empty());

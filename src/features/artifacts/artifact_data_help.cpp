@@ -205,20 +205,20 @@ static void addStocks(ArtifactList& list, int itemClass) {
 ArtifactList ArtifactDataHelp::getArtifactTable(const Records& records) {
   ArtifactList list(records.begin(), records.end());
   sortTable(list);
-  addStocks(list, kArtifactClass);
+  addStocks(list, ItemClass::Artifact);
   return list;
 }
 
 ArtifactList ArtifactDataHelp::getAtifactPatchTable(int first) {
   ArtifactList list;
-  addStocks(list, kPieceClass);
+  addStocks(list, ItemClass::ArtifactPiece);
   std::stable_partition(list.begin(), list.end(), [&](auto& piece) { return piece.entry == first; });
   return list;
 }
 
 ArtifactList ArtifactDataHelp::getInforsByPosition(int position, const Records& records) {
   ArtifactList list(records.begin(), records.end());
-  addStocks(list, kArtifactClass);
+  addStocks(list, ItemClass::Artifact);
   std::erase_if(list, [&](auto& one) { return one.equiped || one.position() != position; });
   sortTable(list);
   return list;
@@ -229,7 +229,7 @@ std::vector<Food> ArtifactDataHelp::getCanSwallowData() {
   for (auto& stock : g_roleData->inventory)
     if (stock.itemVo.integer("exp_score") > 0) stocks.push_back(&stock);
   auto key = [](const ClientStock* stock) {
-    return std::tuple(stock->itemClass != kExpItemClass, -stock->itemClass, stock->quality,
+    return std::tuple(stock->itemClass != ItemClass::ArtifactFood, -stock->itemClass, stock->quality,
                       stock->itemVo.integer("exp_score"), stock->entry);
   };
   std::sort(stocks.begin(), stocks.end(), [&](auto* a, auto* b) { return key(a) < key(b); });

@@ -7,11 +7,11 @@
 
 #include "model/records.h"
 #include "proto/artifacts.pb.h"
+#include "tables/row_kinds.h"
 #include "widgets/food_grid.h"
 
 namespace zaro {
 
-inline constexpr int kArtifactClass = 130, kPieceClass = 131, kExpItemClass = 133;
 inline constexpr int kArtifactPlaces = 8, kArtifactSlots = 8;
 
 // An artifact on a screen: one that has been worn once (it has an id, a level and experience of its own), a stack of
@@ -28,7 +28,7 @@ struct ArtifactInfo {
   Row itemVo, artifactVo;
 
   bool isArtifact() const { return id != 0; }
-  bool isPiece() const { return itemVo.integer("class") == kPieceClass; }
+  bool isPiece() const { return itemVo.integer("class") == ItemClass::ArtifactPiece; }
   std::string name() const { return itemVo.text("name"); }
   int quality() const { return int(itemVo.integer("quality")); }
   int position() const { return int(artifactVo.integer("position")); }

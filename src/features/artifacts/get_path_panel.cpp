@@ -14,11 +14,10 @@
 namespace zaro {
 
 constexpr float kRow = 140, kWidth = 640;
-constexpr int kTowerChapters = 8;
 
 void ArtifactGetPathPanel::ctor(int entry, std::function<void(int)> toBag) {
   bool composed =
-      ArtifactInfo(entry).itemVo.integer("class") == kArtifactClass && g_dataManager->getCombineItemData(entry);
+      ArtifactInfo(entry).itemVo.integer("class") == ItemClass::Artifact && g_dataManager->getCombineItemData(entry);
   std::vector<Way> ways{drop(entry), store()};
   if (composed) ways.push_back(bag(entry, std::move(toBag)));
   MMDialog::ctor({kWidth, 110 + kRow * float(ways.size())}, getTxt("f00301"));

@@ -100,7 +100,7 @@ void PromotPanel::swallowBtnClick() {
   if (choices.empty()) return void(g_alertManager->popupMsg(getTxt("f00316")));
   auto isPrecious = [](auto& choice) {
     Row item = g_dataManager->getItemData(choice.food.entry);
-    return item.integer("class") == kArtifactClass && item.integer("quality") >= kPreciousQuality;
+    return item.integer("class") == ItemClass::Artifact && item.integer("quality") >= kPreciousQuality;
   };
   if (std::none_of(choices.begin(), choices.end(), isPrecious)) return sureSwallow();
   MMAlert::show(getTxt("x08016"), {.ok = [this] { sureSwallow(); }, .isCancel = true, .target = this});

@@ -6,6 +6,7 @@
 #include "services/language_manager.h"
 #include "shell/item_sources.h"
 #include "shell/soul_sources.h"
+#include "tables/row_kinds.h"
 #include "widgets/dialog.h"
 #include "widgets/drop.h"
 #include "widgets/game_ui_tools.h"
@@ -17,7 +18,6 @@ namespace zaro {
 namespace {
 
 constexpr float kWidth = 606;
-constexpr int kStone = 30;  // tag
 
 // What can be made of it, the stages that drop it, and the heroes who wear it.
 class BagInfoPanel : public MMDialog {
@@ -115,7 +115,7 @@ class BagInfoPanel : public MMDialog {
 }  // namespace
 
 void openItemInfo(const ClientStock& stock, Node& screen) {
-  if (stock.itemVo.integer("tag") == kStone) RoleEquipGetSoulPanel::open(screen, stock.entry);
+  if (stock.itemVo.integer("tag") == ItemTag::Stone) RoleEquipGetSoulPanel::open(screen, stock.entry);
   else make<BagInfoPanel>(stock)->show(screen);
 }
 

@@ -11,6 +11,7 @@
 #include "shell/function_type.h"
 #include "shell/open/level_open.h"
 #include "shell/system_event_manager.h"
+#include "tables/row_kinds.h"
 #include "widgets/alert_manager.h"
 #include "widgets/dialog.h"
 #include "widgets/drop.h"
@@ -22,17 +23,15 @@
 namespace zaro {
 namespace {
 
-constexpr int kEquipment = 10, kStone = 30;  // tags
-
 // What using an item does, by its class.
 enum class Use { None, Opens, One, Many };
 
 Use useOf(int itemClass) {
   switch (itemClass) {
-    case 44:
-    case 50:
-    case 60:
-    case 100: return Use::Opens;
+    case ItemClass::TrainingScroll:
+    case ItemClass::RuneStone:
+    case ItemClass::SweepTicket:
+    case ItemClass::TavernTicket: return Use::Opens;
     case 98:
     case 103:
     case 199: return Use::One;
@@ -43,10 +42,10 @@ Use useOf(int itemClass) {
 }
 
 void openFeatureOf(int itemClass) {
-  if (itemClass == 60) return g_systemEventManager->openUI(UI_LEVEL_ITEM_SWEEP);
-  g_functionType->openUIById(itemClass == 44   ? FunctionType::TRAIN_TYPE
-                             : itemClass == 50 ? FunctionType::RUNE
-                                               : FunctionType::GET_HERO_CARD_TYPE);
+  if (itemClass == ItemClass::SweepTicket) return g_systemEventManager->openUI(UI_LEVEL_ITEM_SWEEP);
+  g_functionType->openUIById(itemClass == ItemClass::TrainingScroll ? FunctionType::TRAIN_TYPE
+                             : itemClass == ItemClass::RuneStone    ? FunctionType::RUNE
+                                                                    : FunctionType::GET_HERO_CARD_TYPE);
 }
 
 // How many of a stack to sell or to use.
@@ -150,7 +149,7 @@ void BagLeftPanel::addButtons(const ClientStock& stock, bool isExpiring) {
   int64_t tag = stock.itemVo.integer("tag"), expires = stock.itemVo.integer("expire_time");
   if (stock.itemVo.integer("price") > 0 && !isExpiring)
     choices.push_back({"btn_sell", "d00160", "btn_red", [this, stock] { askAmount(stock, true); }});
-  bool hasSources = tag == kEquipment || tag == kStone || stock.itemClass == kPatternClass;
+  bool hasSources = tag == ItemTag::Equipment || tag == ItemTag::Stone || stock.itemClass == ItemClass::Pattern;
   if (hasSources && !g_config.IS_APP_PACK && stock.itemVo.text("arg1") != "1")
     choices.push_back({"btn_more", "c00225", "btn_blue", [this, stock] { openItemInfo(stock, *screen_); }});
   if (useOf(stock.itemClass) != Use::None && (expires <= 0 || isExpiring))

@@ -5,8 +5,6 @@
 
 namespace zaro {
 
-inline constexpr int kEquipmentClass = 1, kPatternClass = 2;
-
 class BagLeftPanel : public MMNode {
  public:
   static constexpr Size kSize{350, 540};

@@ -4,6 +4,7 @@
 
 #include "engine/action.h"
 #include "services/language_manager.h"
+#include "tables/row_kinds.h"
 #include "widgets/drop.h"
 
 namespace zaro {
@@ -24,7 +25,7 @@ class BagItem : public MMNode {
     addChild(icon_);
     // Pieces of neighbouring levels look alike.
     int64_t level = stock.itemVo.integer("required_level");
-    if (level > 0 && (stock.itemClass == kEquipmentClass || stock.itemClass == kPatternClass))
+    if (level > 0 && (stock.itemClass == ItemClass::Equipment || stock.itemClass == ItemClass::Pattern))
       add_txt(17, "Lv." + toText(level), 14, kCell - 26, this, {.anchor = {0, 0.5f}});
     frame_ = add_img(g_load_ui + "sign_fore_current.png", "", kCell / 2, kCell / 2, this);
     if (frame_->width() > 0) frame_->setScale(kCell / frame_->width());
@@ -76,9 +77,9 @@ void BagUI::ctor(const OpenArgs& data) {
 }
 
 bool BagUI::isListed(const ClientStock& stock) const {
-  constexpr int artifact = 130, piece = 131, potion = 133;  // artifacts have a bag of their own
   int kind = stock.itemClass;
-  if (!stock.itemVo || kind == artifact || kind == piece || kind == potion) return false;
+  bool ofArtifacts = kind == ItemClass::Artifact || kind == ItemClass::ArtifactPiece || kind == ItemClass::ArtifactFood;
+  if (!stock.itemVo || ofArtifacts) return false;  // they have a bag of their own
   return tab_ == 1 || stock.itemVo.integer("tag") / 10 == tab_ - 1;
 }
 

@@ -13,6 +13,7 @@
 #include "shell/open/level_open.h"
 #include "shell/stage_row.h"
 #include "shell/system_event_manager.h"
+#include "tables/row_kinds.h"
 #include "widgets/alert_manager.h"
 #include "widgets/game_ui_tools.h"
 #include "widgets/mm_alert.h"
@@ -181,7 +182,7 @@ void LevelItemSweep::showStones() {
 }
 
 void LevelItemSweep::showStages() {
-  paths_ = g_dataManager->getPathAry(info_.integer("item"), kSoulStoneClass);
+  paths_ = g_dataManager->getPathAry(info_.integer("item"), ItemClass::SoulStone);
   empty_->setVisible(paths_.empty());
   stages_->reloadByData(paths_, [this](const DataManager::ItemPath& path, int) {
     const Row& stage = path.stageVo;

@@ -12,6 +12,7 @@
 #include "services/media_player.h"
 #include "shell/function_type.h"
 #include "shell/system_event_manager.h"
+#include "tables/row_kinds.h"
 #include "widgets/gui_creator.h"
 
 namespace zaro {
@@ -193,9 +194,10 @@ void GameSceneOtherPanel::legendsLeaves() {
 void GameSceneOtherPanel::showLegendsOffer() {
   const Merchant& merchant = g_merchants->legends;
   if (!merchant.is(Merchant::IsMeet) || merchant.is(Merchant::IsShouldGo) || merchant.item == 0) return;
-  constexpr int angelStone = 40;
   int64_t kind = g_dataManager->getItemData(merchant.item).integer("class");
-  const char* table = kind == kSoulStoneClass ? "hero_info" : kind == angelStone ? "angel_info" : nullptr;
+  const char* table = kind == ItemClass::SoulStone    ? "hero_info"
+                      : kind == ItemClass::AngelStone ? "angel_info"
+                                                      : nullptr;
   Row offered = table ? g_dataManager->getRow(table, merchant.item, "entry") : Row();
   if (offered)
     say(legends_, getTxt("f00117") + getTxt("f00118") + "(" + offered.text("name") + ")" + getTxt("f00119"), 10);

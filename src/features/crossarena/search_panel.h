@@ -27,7 +27,6 @@ class KFArenaHeroInfoBox : public MMNode {
   void refresh(const proto::BattlefieldEnemy& enemy);                                  // at once
   void willStop(const proto::BattlefieldEnemy& enemy, std::function<void()> stopped);  // once it has spun long enough
   void cancel();                                                                       // nobody was found
-  bool isSpinning() const { return !infoList_.empty(); }
 
  protected:
   void update(float seconds) override;

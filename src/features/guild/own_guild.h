@@ -17,6 +17,8 @@ inline constexpr Event<> GUILD_HELP_TOLD{"GUILD_HELP_TOLD"};
 inline constexpr Event<> GUILD_PARTY_CHANGE{"GUILD_PARTY_CHANGE"};
 inline constexpr Event<> GUILD_PARTY_PRICES_TOLD{"GUILD_PARTY_PRICES_TOLD"};
 
+inline constexpr int kLeastReviewLevel = 22;  // a lower one counts as this
+
 class OwnGuild : public EventTarget {
  public:
   OwnGuild();

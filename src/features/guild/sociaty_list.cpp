@@ -17,7 +17,7 @@
 
 namespace zaro {
 
-constexpr int kStep = 10, kLeastReviewLevel = 22;
+constexpr int kStep = 10;
 constexpr Size kWindow{1200, 604};
 
 // --- a card

@@ -25,13 +25,13 @@ namespace zaro {
 
 constexpr Size kWindow{1220, 604};
 constexpr float kLeft = 150;  // the middle of the left column
-constexpr int kLeastLevel = 22, kMostLevel = 99;
+constexpr int kMostReviewLevel = 99;
 
 void SociatyMainAutoExamineBox::ctor(int level, std::function<void(int)> onOk) {
   constexpr Size size{600, 350};
   MMDialog::ctor(size, getTxt("f00186"), {.closeButton = false, .closeOutside = false});
   add_txt(24, getTxt("f00187"), size.width / 2, 236, this);
-  auto picker = make<NumberPicker>(std::max(level, kLeastLevel), kLeastLevel, kMostLevel);
+  auto picker = make<NumberPicker>(std::max(level, kLeastReviewLevel), kLeastReviewLevel, kMostReviewLevel);
   picker->setPosition(size.width / 2, 170);
   addChild(picker);
   auto ok = add_btn(g_load_ui + "btn_green.png", "btn_ok", size.width / 2 - 110, 70, this, getTxt("d00298"));
@@ -114,9 +114,9 @@ void SociatyMain::buildButtons() {
   help_->setOnClickHandlerWithSound([] { HelpPanel::open(getTxt("w10001"), getTxt("w10017")); });
   award_ = add_btn(g_load_ui + "sociaty_awards.png", "btn_awards", kWindow.width - 100, kWindow.height - 92, this);
   award_->setOnClickHandlerWithSound([this] { make<SociatyMainAwardPanel>()->show(*this); });
-  auto_ =
-      make<MMCheckBox>(g_load_ui + "btn/ui_checkBox_bg.png", g_load_ui + "btn/ui_checkBox_bg1.png",
-                       [this](bool on) { changeReviewLevel(!on, std::max(sociatyData().review_lv(), kLeastLevel)); });
+  auto_ = make<MMCheckBox>(
+      g_load_ui + "btn/ui_checkBox_bg.png", g_load_ui + "btn/ui_checkBox_bg1.png",
+      [this](bool on) { changeReviewLevel(!on, std::max(sociatyData().review_lv(), kLeastReviewLevel)); });
   auto_->setName("check_auto");
   auto_->setPosition(kLeft - 62, 146);
   addChild(auto_);

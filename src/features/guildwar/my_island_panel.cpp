@@ -13,6 +13,7 @@
 #include "services/game_manager.h"
 #include "services/language_manager.h"
 #include "services/layer_manager.h"
+#include "tables/vip.h"
 #include "widgets/gui_creator.h"
 #include "widgets/help_panel.h"
 #include "widgets/spend.h"
@@ -25,9 +26,9 @@ constexpr float kSlide = 0.5f;
 
 // The first VIP level that may hold more mines; 0 for none.
 int vipWithMore(int mines) {
-  Row slots = g_dataManager->getRow("vip_info", 20080, "entry");
-  for (int vip = 0; slots && vip <= 12; ++vip)
-    if (slots.integer("vip" + toText(int64_t(vip))) > mines) return vip;
+  Row slots = g_dataManager->getRow("vip_info", VipRow::IslandMines, "entry");
+  for (int vip = 0; slots && vip <= kTopVip; ++vip)
+    if (slots.integer(vipColumn(vip)) > mines) return vip;
   return 0;
 }
 

@@ -109,7 +109,6 @@ class LineRight : public MMNode {
   void ctor(const LineData& data, LineEditor* editor);
   void updateAngel(const Ref<LineUnit>& angel) { angelCoin_->updateData(angel); }
   LineHeroPanel& heroPanel() { return *heroPanel_; }
-  LineAngelCoin& angelCoin() { return *angelCoin_; }
   void refreshFight();  // the power of all that stand there
   int getAngelFight() const;
   int rightLineStar() const;  // all their stars

@@ -11,6 +11,7 @@
 #include "shell/function_type.h"
 #include "shell/game_news.h"
 #include "shell/open/recharge_open.h"
+#include "tables/vip.h"
 #include "widgets/alert_manager.h"
 #include "widgets/game_ui_tools.h"
 #include "widgets/mm_progress_bar.h"
@@ -20,7 +21,6 @@
 namespace zaro {
 
 constexpr Size kWindow{960, 620}, kFrame{880, 420}, kCard{240, 388};
-constexpr int kHighest = 12;
 
 // --- a product
 
@@ -115,7 +115,7 @@ void RechargeUI::showVip() {
   vip_ = make<MMNode>();
   addChild(vip_);
   auto& player = g_roleData->player;
-  int level = int(std::min<int64_t>(player.vip, kHighest)), next = std::min(level + 1, kHighest);
+  int level = int(std::min<int64_t>(player.vip, kTopVip)), next = std::min(level + 1, kTopVip);
   int64_t needed = g_dataManager->getVipExp(next);
   constexpr float y = 546;
   add_img(g_load_ui + "vip_word_1.png", "", 90, y, vip_.get());
@@ -125,7 +125,7 @@ void RechargeUI::showVip() {
   bar->setTxtColor(C3_VIP_YELLOW);
   vip_->addChild(bar);
   std::vector<ContentItem> items{{.text = getTxt("z00604"), .fontSize = 22}};
-  if (level < kHighest)
+  if (level < kTopVip)
     items = {{.text = getTxt("z00602"), .fontSize = 22, .gap = 4},
              {.picture = ClientPlayer::getCostIcon(COST_CASH_TYPE), .scale = 0.6f, .gap = 2},
              {.text = toText(needed - player.vip_xp), .fontSize = 22, .color = C3_YELLOW, .gap = 4},
@@ -180,10 +180,8 @@ static Ref<Node> privilegePage(int level) {
                       {.dimensions = {page->width(), 0}, .hAlign = align, .anchor = {0, 0}, .color = color}),
         14);
   };
-  std::string column = "vip" + toText(int64_t(level));
   add("VIP " + toText(int64_t(level)) + " " + getTxt("c00067"), 34, C3_VIP_YELLOW, HAlign::Center);
-  constexpr int privileges = 10200;
-  std::string lines = g_dataManager->getRow("vip_info", privileges, "entry").text(column);
+  std::string lines = g_dataManager->getRow("vip_info", VipRow::Description, "entry").text(vipColumn(level));
   if (!lines.empty())
     for (auto& line : split(lines, "|")) add("◆ " + line, 24, C3_WHITE, HAlign::Left);
   return page;
@@ -197,7 +195,7 @@ void RechargeUI::showPages() {
   pages_ = make<PageView>(Size{kFrame.width - 160, kFrame.height - 30});
   pages_->setPosition(80, 15);
   pages_->setScrollSpeed(0.75f);
-  pages_->setPages(kHighest, [](int index) { return privilegePage(index + 1); });
+  pages_->setPages(kTopVip, [](int index) { return privilegePage(index + 1); });
   pages_->onTurn([this](int) { showArrows(); });
   pagesPanel_->addChild(pages_);
   auto arrow = [this](const char* side, float x, int step) {
@@ -209,7 +207,7 @@ void RechargeUI::showPages() {
   left_ = arrow("left", 40, -1);
   right_ = arrow("right", kFrame.width - 40, 1);
   nextLevel_ = add_txt(20, "", right_->width() / 2, -16, right_.get(), {.color = C3_VIP_YELLOW});
-  pages_->turnTo(int(std::clamp<int64_t>(g_roleData->player.vip, 1, kHighest)) - 1, false);
+  pages_->turnTo(int(std::clamp<int64_t>(g_roleData->player.vip, 1, kTopVip)) - 1, false);
   showArrows();
 }
 

@@ -8,6 +8,8 @@
 #include "services/data_manager.h"
 #include "services/language_manager.h"
 #include "services/media_player.h"
+#include "tables/row_kinds.h"
+#include "tables/vip.h"
 #include "widgets/alert_manager.h"
 #include "widgets/armature_box.h"
 #include "widgets/game_ui_tools.h"
@@ -20,7 +22,6 @@ namespace zaro {
 
 enum Operation { Feed = 1, Buy = 2, Rise = 3 };
 constexpr int kFoodSteps[] = {12650, 12660}, kGoldSteps[] = {12670, 13000};
-constexpr int kDiamondPrivilege = 20050;
 constexpr Size kInfo{440, 610}, kBox{724, 610};
 
 void EnchantingPanel::ctor(const Ref<ClientHero>& hero, int idx, std::function<void(int)> toOther) {
@@ -91,7 +92,7 @@ void EnchantingPanel::buildFood() {
   for (auto& stock : g_roleData->inventory)
     if (RuneDataHelp::isUsable(stock)) stocks.push_back(&stock);
   auto key = [](const ClientStock* stock) {  // rune stones first, then what gives least
-    bool stone = stock->itemClass == kRuneStoneClass;
+    bool stone = stock->itemClass == ItemClass::RuneStone;
     int64_t rank =
         stone ? std::min<int64_t>(stock->itemVo.integer("arg1"), 9999) - 10000 : stock->itemVo.integer("rune_val");
     return std::tuple(rank, stock->quality, stock->id);
@@ -103,8 +104,8 @@ void EnchantingPanel::buildFood() {
 }
 
 void EnchantingPanel::buildButtons() {
-  std::string vip = "vip" + toText(std::min<int64_t>(g_roleData->player.vip, 12));
-  bool forDiamonds = toInt(g_dataManager->getRow("vip_info", kDiamondPrivilege, "entry").text(vip)) != 0;
+  std::string vip = vipColumn(g_roleData->player.vip);
+  bool forDiamonds = g_dataManager->getRow("vip_info", VipRow::RuneDiamonds, "entry").integer(vip) != 0;
   auto add = [this](const char* picture, const char* name, const char* title, int cost, float x,
                     Ref<ResIconNum>& price) {
     auto button = add_btn(g_load_ui + "btn/" + picture + ".png", name, x, 92, box_.get(), getTxt(title));

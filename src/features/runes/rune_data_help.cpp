@@ -7,6 +7,7 @@
 #include "model/role_data.h"
 #include "services/data_manager.h"
 #include "services/language_manager.h"
+#include "tables/row_kinds.h"
 
 namespace zaro {
 
@@ -68,11 +69,13 @@ std::vector<Ref<ClientHero>> RuneDataHelp::sortHeroData() {
 
 bool RuneDataHelp::isUsable(const ClientStock& stock) {
   int64_t tag = stock.itemVo.integer("tag");
-  return stock.itemVo.integer("rune_val") > 0 && (tag == 10 || tag == 20 || stock.itemClass == kRuneStoneClass);
+  return stock.itemVo.integer("rune_val") > 0 &&
+         (tag == ItemTag::Equipment || tag == ItemTag::Consumable || stock.itemClass == ItemClass::RuneStone);
 }
 
 bool RuneDataHelp::suits(const Row& item, int level) {
-  return item.integer("class") != kRuneStoneClass || (level >= item.integer("arg0") && level < item.integer("arg1"));
+  return item.integer("class") != ItemClass::RuneStone ||
+         (level >= item.integer("arg0") && level < item.integer("arg1"));
 }
 
 }  // namespace zaro

@@ -11,6 +11,7 @@
 #include "services/media_player.h"
 #include "shell/function_type.h"
 #include "tables/nobility.h"
+#include "tables/vip.h"
 #include "widgets/alert_manager.h"
 #include "widgets/game_ui_tools.h"
 #include "widgets/masks.h"
@@ -172,7 +173,6 @@ void DigUI::ctor(const OpenArgs& data) {
 }
 
 void DigUI::updateUI() {
-  constexpr int manyAtOnce = 20000;
   int used = (*g_goldSale)->used(), max = (*g_goldSale)->max();
   count_->setVisible(isMulitUse_);
   if (isMulitUse_) {
@@ -193,7 +193,8 @@ void DigUI::updateUI() {
   showPrice(priceOf(1), COST_COIN_TYPE, int64_t(std::ceil(getAddGoldNum(used + 1))),
             used < nobleBonus(kNobleGold).times);
   Choice once{"btn_green", "f00023", [this](MMSButton& button) { buy(button, 1); }};
-  if (g_roleData->player.vip < g_dataManager->getVipUnlock(manyAtOnce, 0, 0)) return setChoices(closes(), once);
+  if (g_roleData->player.vip < g_dataManager->getVipUnlock(VipRow::ManyGoldPurchases, 0, 0))
+    return setChoices(closes(), once);
   setChoices(once, {"btn_blue", "f00024", [this](MMSButton&) { isMulitUse_ = true, updateUI(); }});
 }
 

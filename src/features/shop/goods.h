@@ -14,8 +14,6 @@
 
 namespace zaro {
 
-inline constexpr int kAngelStoneClass = 40;  // items that call angels
-
 // One slot.
 struct NormalShopItemData {
   // `specialEntry` is the item that the legends merchant takes in place of money.

@@ -11,6 +11,7 @@
 #include "services/time_text.h"
 #include "shell/shortage.h"
 #include "tables/price_list.h"
+#include "tables/row_kinds.h"
 #include "widgets/alert_manager.h"
 #include "widgets/drop.h"
 #include "widgets/gui_creator.h"
@@ -140,7 +141,7 @@ void NormalShop::addTab() {
 std::vector<NormalShopItemData> NormalShop::getUnLockAngel() const {
   std::vector<NormalShopItemData> locked;
   auto onSale = g_normalShopData->find(shopType_)->merchandise;
-  for (auto& item : g_dataManager->getTableData("item_info", kAngelStoneClass, "class")) {
+  for (auto& item : g_dataManager->getTableData("item_info", ItemClass::AngelStone, "class")) {
     bool sold = std::any_of(onSale.begin(), onSale.end(), [&](auto& goods) {
       return goods.itemVo && goods.itemVo.text("entry") == item.text("entry");
     });

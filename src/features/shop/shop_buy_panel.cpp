@@ -4,6 +4,7 @@
 #include "services/data_manager.h"
 #include "services/language_manager.h"
 #include "shell/shortage.h"
+#include "tables/row_kinds.h"
 #include "widgets/alert_manager.h"
 #include "widgets/angel_card_panel.h"
 #include "widgets/drop.h"
@@ -47,7 +48,7 @@ void ShopBuyPanel::ctor(const NormalShopItemData& goods, std::function<void()> b
   if (!goods.isUnlock)
     add_btn(g_load_ui + "btn/btn_green.png", "btn_buy", kBox.width - 160, 70, this, getTxt("c00064"))
         ->setOnClickHandlerWithSound([this] { buyClicked(); });
-  if (goods.itemVo.integer("class") == kAngelStoneClass) addAngel();
+  if (goods.itemVo.integer("class") == ItemClass::AngelStone) addAngel();
 }
 
 void ShopBuyPanel::showOwned() {

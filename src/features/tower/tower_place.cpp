@@ -4,6 +4,7 @@
 #include "engine/engine.h"
 #include "engine/key_value_store.h"
 #include "model/role_data.h"
+#include "tables/row_kinds.h"
 
 namespace zaro {
 

@@ -4,8 +4,6 @@
 
 namespace zaro {
 
-inline constexpr int kTowerChapters = 8;  // their type in chapter_info
-
 struct TowerPlace {
   Stage* floor = nullptr;    // the one to climb; null without a tower
   Stage* cleared = nullptr;  // the one below, as long as the player hasn't walked on from it

@@ -14,6 +14,7 @@
 #include "shell/open/tower_open.h"
 #include "shell/system_event_manager.h"
 #include "shell/window_kinds.h"
+#include "tables/row_kinds.h"
 #include "widgets/game_ui_tools.h"
 #include "widgets/mm_alert.h"
 #include "widgets/mm_scroll_panel.h"

@@ -14,6 +14,7 @@
 #include "shell/open/level_open.h"
 #include "shell/system_event_manager.h"
 #include "support/game_test.h"
+#include "tables/row_kinds.h"
 #include "widgets/drop.h"
 
 namespace zaro {
@@ -246,7 +247,7 @@ TEST_F(StageTest, TicketsPayForSoulStonesUntilTheDayIsDone) {
   Stage& stage = swept(LevelManager::Mode_Elite);
   std::string hero;
   for (auto& row : g_dataManager->getWholeTable("hero_info"))
-    for (auto& path : g_dataManager->getPathAry(row.integer("item"), kSoulStoneClass))
+    for (auto& path : g_dataManager->getPathAry(row.integer("item"), ItemClass::SoulStone))
       if (path.stageVo.integer("entry") == stage.entry) hero = row.text("entry");
   ASSERT_NE(hero, "");
   server::Player& player = *server_->players().findByName("mid");
@@ -288,7 +289,7 @@ TEST_F(StageTest, TheSourcesOfAnItemLeadToTheStagesThatCanBePlayed) {
   Stage& elite = swept(LevelManager::Mode_Elite);
   auto stones = [](const Stage& stage) {
     for (auto& drop : DropList(int(stage.info.integer("visible_drops"))))
-      if (g_dataManager->getItemData(drop.item_id).integer("class") == kSoulStoneClass) return drop.item_id;
+      if (g_dataManager->getItemData(drop.item_id).integer("class") == ItemClass::SoulStone) return drop.item_id;
     return 0;
   };
   auto sources = make<ItemSourceList>(Size{340, 400});

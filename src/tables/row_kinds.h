@@ -1,0 +1,20 @@
+// Kinds of rows that rules and screens tell apart by a number.
+#pragma once
+
+namespace zaro {
+
+// The column `class` of item_info: what an item is for. data/world/items.csv tells more.
+namespace ItemClass {
+inline constexpr int Equipment = 1, Pattern = 2, SoulStone = 30, AngelStone = 40, TrainingScroll = 44, RuneStone = 50;
+inline constexpr int SweepTicket = 60, Junk = 90, TavernTicket = 100;
+inline constexpr int Artifact = 130, ArtifactPiece = 131, ArtifactFood = 133;
+}  // namespace ItemClass
+
+// The column `tag` of item_info: the pages of the bag.
+namespace ItemTag {
+inline constexpr int Equipment = 10, Consumable = 20, Stone = 30;
+}  // namespace ItemTag
+
+inline constexpr int kTowerChapters = 8;  // the column `type` of chapter_info; LevelManager knows the others
+
+}  // namespace zaro
