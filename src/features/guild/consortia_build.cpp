@@ -131,10 +131,7 @@ void ConsortiaBuild::onOpen() {
     case MainHall: return open(FunctionType::Sociaty_Main_Hall);
     case Training: return open(FunctionType::Sociaty_Train);
     case Camp: return open(FunctionType::Sociaty_Camp);
-    case Shop: {
-      g_functionType->openPlayerShop(FunctionType::ANGEL_TRAIN_TYPE_1, {.shopType = STORE_TYPE_SOCIATY});
-      return;
-    }
+    case Shop: g_functionType->openPlayerShop(FunctionType::Sociaty_Shop, {.shopType = STORE_TYPE_SOCIATY}); return;
     case Wharf:
       if (g_roleData->player.guild_id <= 0) return g_alertManager->floatMsg(getTxt("x05010"));
       return open(FunctionType::Sociaty_Wharf2);
