@@ -105,12 +105,13 @@ TEST_F(DevelopTest, APlayersClientHasNothingOfIt) {
 
 TEST_F(DevelopTest, EveryScreenOfItsOwnOpens) {
   develop();
-  for (const char* name :
-       {UI_TEST, UI_TEST2, "guildBattle.GuildBattleBossEntryUI", "guildBattle.GuildBattleSituation"}) {
+  for (const char* name : {UI_TEST, UI_TEST2, "guildBattle.GuildBattleBossEntryUI", "guildBattle.GuildBattleSituation",
+                           "NewYearPackUI", "DetentionPanel", "BlackListView", "UserHeadDialog", "GuildHeroBox"}) {
     g_systemEventManager->openUI(name);
     play(1);
-    ASSERT_TRUE(g_RPGGame->getFirstUI()) << name;
-    EXPECT_EQ(g_RPGGame->getFirstUI()->modelName, name);
+    BaseUI* shown = g_RPGGame->popui() ? g_RPGGame->popui() : g_RPGGame->getFirstUI();
+    ASSERT_TRUE(shown) << name;
+    EXPECT_EQ(shown->modelName, name);
     g_systemEventManager->closeUI();
     play(0.5f);
   }
@@ -119,6 +120,26 @@ TEST_F(DevelopTest, EveryScreenOfItsOwnOpens) {
   step("back");
   play(2);
   EXPECT_EQ(g_RPGGame->sceneName(), SCENE_BATTLE);
+}
+
+TEST_F(DevelopTest, ThePanelShowsSingleWidgets) {
+  develop();
+  step("menu");
+  step("tap btnUI");
+  play(0.5f);
+  step("drag page 0 3000");  // to the end of the list
+  play(1);
+  step("tap testDrag");
+  play(1);
+  step("drag test_source 320 0");
+  play(0.2f);
+  EXPECT_TRUE(isShown("received"));
+  g_systemEventManager->closeAllUI();
+  for (auto& exercise : TestUI2::exercises()) {
+    g_systemEventManager->openUI(UI_TEST2);
+    (dynamic_cast<TestUI2&>(*g_RPGGame->getFirstUI()).*exercise.start)();
+    play(3);
+  }
 }
 
 TEST_F(DevelopTest, ActorsFaceWhereTheyGoAndStopThere) {
