@@ -530,7 +530,8 @@ void GameServer::handle(Session& session, const WireFrame& frame) {
     if (reply) bytes = encodeFrame({frame.service, uint16_t(frame.command + 1), 1, 0, frame.request, ""});
     if (!heard_.contains(id)) logError("nobody answers %s (%s)", id.c_str(), request->GetTypeName().c_str());
   } else {
-    int status = open ? answer->second(session, *request, *reply) : 1;
+    constexpr int kNotLoggedIn = 1;
+    int status = open ? answer->second(session, *request, *reply) : kNotLoggedIn;
     std::string body = status == 0 ? reply->SerializeAsString() : std::string();
     bytes = encodeFrame({frame.service, uint16_t(frame.command + 1), status, 0, frame.request, std::move(body)});
   }
