@@ -28,10 +28,13 @@ namespace zaro {
 constexpr float kFrame = 1 / 30.f;
 constexpr float kPatience = 30;  // seconds of play that a step waits
 
-void Driver::frame(float seconds) {
+float Driver::frame(float seconds) {
   if (endsWithGame && engine_.isQuitting()) throw std::runtime_error("the game has ended");
   if (realTime_) {
+    // As long as it takes on a busy device: late answers come by the same clock.
     std::this_thread::sleep_for(std::chrono::duration<float>(seconds));
+    auto now = std::chrono::steady_clock::now();
+    seconds = std::max(seconds, std::chrono::duration<float>(now - std::exchange(lastFrame_, now)).count());
   } else {
     auto limit = std::chrono::steady_clock::now() + std::chrono::seconds(5);
     while (engine_.isWorking() && std::chrono::steady_clock::now() < limit) {
@@ -40,10 +43,11 @@ void Driver::frame(float seconds) {
     }
   }
   engine_.frame(seconds, false);
+  return seconds;
 }
 
 void Driver::run(float seconds) {
-  for (float passed = 0; passed < seconds; passed += kFrame) frame();
+  for (float passed = 0; passed < seconds;) passed += frame();
 }
 
 std::string Driver::step(const std::string& line) {
@@ -72,10 +76,8 @@ std::string Driver::step(const std::string& line) {
     takeName();
     float patience = seconds(kPatience);
     bool wanted = verb == "wait";
-    for (float passed = 0; findShown(name).empty() == wanted; passed += kFrame) {
+    for (float passed = 0; findShown(name).empty() == wanted; passed += frame())
       if (passed > patience) return (wanted ? "no " : "still there: ") + name;
-      frame();
-    }
     return "";
   }
   if (verb == "tap") {
@@ -150,6 +152,7 @@ std::string Driver::step(const std::string& line) {
       float delay = seconds(0);
       server_->setDelay(double(delay));
       realTime_ = delay > 0;
+      lastFrame_ = std::chrono::steady_clock::now();
     } else return "server can stop, start and delay SECONDS";
     return "";
   }
