@@ -170,6 +170,12 @@ int orderFight(GameServer& server, Player& player, const WarOrder& order, const 
   return 0;
 }
 
+const WarOrder* orderedAgain(Player& player, int fight, int target, const WarAttackers& team) {
+  const WarOrder* order = begunFight(player, fight);
+  bool same = order && order->target() == target && order->team().SerializeAsString() == team.SerializeAsString();
+  return same ? order : nullptr;
+}
+
 bool isOrdered(Player& player, const FightUnitsReq& team) {
   constexpr int kUnits = 7;
   const WarOrder& order = player.state<WarOrder>();

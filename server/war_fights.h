@@ -34,6 +34,8 @@ proto::WarFightRes monsterDefence(GameServer& server, int stage, int level, cons
 
 // A refusal's status, or 0. Who has fallen in earlier fights of the attack can't go on.
 int orderFight(GameServer& server, Player& player, const proto::WarOrder& order, const Lives& attackers = {});
+// One that has begun is ordered again when its answer got lost: it stays the same.
+const proto::WarOrder* orderedAgain(Player& player, int fight, int target, const proto::WarAttackers& team);
 bool isOrdered(Player& player, const proto::FightUnitsReq& team);  // this fight, with just this team
 const proto::WarOrder* begunFight(Player& player, int fight);      // null when its result isn't awaited
 proto::WarOrder closeFight(GameServer& server, Player& player);    // takes what it costs

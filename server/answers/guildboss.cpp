@@ -148,6 +148,14 @@ void answerGuildboss(GameServer& server) {
   server.on<WarBossIntoReq, WarBossIntoRes>(
       [&](Session& session, const WarBossIntoReq& request, WarBossIntoRes& reply) {
         Player& player = *session.player;
+        int fight = kindOf(session.service).fight;
+        int stage = int(bossOf(server, session.service, player.info().guild_id()).integer("level_stage"));
+        WarAttackers team;
+        team.add_units(request.angel());
+        team.mutable_units()->MergeFrom(request.heroes());
+        reply.set_level_stage(stage);
+        reply.set_player_level(player.info().level());
+        if (orderedAgain(player, fight, stage, team)) return 0;
         leaveWarFight(server, player);
         const BossDeeds& deeds = deedsOf(player, session.service);
         if (deeds.times() >= kTimes) return status::kNoTimesLeft;
@@ -156,14 +164,9 @@ void answerGuildboss(GameServer& server) {
           if (hero && holds(deeds.heroes(), hero)) return status::kInvalidTeam;
         if (holds(deeds.angels(), request.angel())) return status::kInvalidTeam;
         WarOrder order;
-        order.set_war(session.service), order.set_fight(kindOf(session.service).fight);
-        order.set_target(int(bossOf(server, session.service, player.info().guild_id()).integer("level_stage")));
-        order.mutable_team()->add_units(request.angel());
-        order.mutable_team()->mutable_units()->MergeFrom(request.heroes());
-        if (int refused = orderFight(server, player, order)) return refused;
-        reply.set_level_stage(order.target());
-        reply.set_player_level(player.info().level());
-        return 0;
+        order.set_war(session.service), order.set_fight(fight), order.set_target(stage);
+        *order.mutable_team() = team;
+        return orderFight(server, player, order);
       });
 
   answerResult<GuildBossOutReq, GuildBossOutRes>(server, kKinds[0]);

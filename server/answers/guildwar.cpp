@@ -698,6 +698,10 @@ static void answerAttacks(GameServer& server) {
 
   server.on<WarMineFightReq, WarFightRes>([&](Session& session, const WarMineFightReq& request, WarFightRes& reply) {
     Player& player = *session.player;
+    if (auto* again = orderedAgain(player, kMineFight, request.mine_id(), request.team())) {
+      reply = again->defence();
+      return 0;
+    }
     leaveWarFight(server, player);
     HeldMine* mine = findMine(server, request.mine_id());
     if (!mine || !canBeAttacked(server, *mine, player)) return status::kChanged;
@@ -750,6 +754,10 @@ static void answerAttacks(GameServer& server) {
 
   server.on<WarEventFightReq, WarFightRes>([&](Session& session, const WarEventFightReq& request, WarFightRes& reply) {
     Player& player = *session.player;
+    if (auto* again = orderedAgain(player, kHuntFight, request.event_id(), request.team())) {
+      reply = again->defence();
+      return 0;
+    }
     leaveWarFight(server, player);
     WarEvent* event = findEvent(player, request.event_id(), 2);
     if (!event) return status::kChanged;

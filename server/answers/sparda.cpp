@@ -508,6 +508,11 @@ static void answerRobbers(GameServer& server) {
 
   server.on<WarRobFightReq, WarFightRes>([&](Session& session, const WarRobFightReq& request, WarFightRes& reply) {
     Player& player = *session.player;
+    int kind = request.auto_() ? kAutoRobbery : kRobbery;
+    if (auto* again = orderedAgain(player, kind, request.mine(), request.team())) {
+      reply = again->defence();
+      return 0;
+    }
     leaveWarFight(server, player);
     SpardaMember& member = memberOf(player);
     if (member.mine() != request.mine() || !isRunning(server, member)) return status::kChanged;
@@ -515,7 +520,7 @@ static void answerRobbers(GameServer& server) {
     if (request.team().units_size() && std::find(beaten.begin(), beaten.end(), request.team().units(0)) != beaten.end())
       return status::kInvalidTeam;
     WarOrder order;
-    order.set_war(kSecondWar), order.set_fight(request.auto_() ? kAutoRobbery : kRobbery);
+    order.set_war(kSecondWar), order.set_fight(kind);
     order.set_target(request.mine());
     *order.mutable_team() = request.team();
     Player& owner = *server.players().find(findDig(server, member.mine())->owner());

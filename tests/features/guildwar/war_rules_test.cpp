@@ -43,6 +43,8 @@ TEST_F(WarRulesTest, AFightIsFoughtOnceAndWithTheTeamItWasOrderedWith) {
   FightUnitsRes first = begin(team), again = begin(team);
   EXPECT_GT(first.urandom_size(), 0);
   EXPECT_EQ(first.SerializeAsString(), again.SerializeAsString()) << "nobody draws until the numbers suit him";
+  order();
+  EXPECT_EQ(first.SerializeAsString(), begin(team).SerializeAsString()) << "nor has he left what he is told again";
 
   constexpr int kCampaign = 1;
   begin(team, kCampaign);  // so he has left the other one
