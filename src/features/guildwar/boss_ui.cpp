@@ -38,6 +38,10 @@ std::string bandOf(const Row& boss) {
   return high == low ? getTxt("f00205", high) : getTxt("f00206", high, low);
 }
 
+std::string bossPicture(const Row& boss) {
+  return g_load_ui + "sociatyBattle/BossEnter/" + (boss ? boss.text("boss_image") : "1000") + ".png";
+}
+
 std::string nameOf(const Row& boss) {
   return boss.text("boss_name").empty() ? getTxt("f00204") : boss.text("boss_name");
 }
@@ -81,7 +85,7 @@ void DemonBoss::onBackHandler() {
 void DemonBoss::addGuilds() {
   if (open_.gate.guilds().empty()) return;
   add_txt(24, getTxt("w02002"), width() / 2, 506, guilds_.get(), {.maxWidth = 900});
-  add_img(g_load_ui + "sociatyBattle/BossEnter/1000.png", "", 210, 320, guilds_.get())->setScale(1.4f);
+  add_img(bossPicture(bossOf(open_.war, open_.rank)), "", 210, 320, guilds_.get())->setScale(1.3f);
   auto time = add_txt(24, "", 210, 156, guilds_.get(), {.color = C3_YELLOW});
   bool waits = open_.gate.attack_time() > g_timeManager->getTime();
   auto arrived = [time = time.get()] { time->setText(getTxt("f00198")); };
@@ -120,7 +124,7 @@ void DemonBoss::addBosses() {
     float middle = kCard.width / 2;
     std::string folder = g_load_ui + "sociatyBattle/BossEnter/";
     add_img(folder + "panel" + toText(int64_t(index % 3 + 1)) + ".png", "", middle, kCard.height / 2, card.get());
-    add_img(folder + boss.text("boss_image") + ".png", "", middle, 254, card.get());
+    add_img(bossPicture(boss), "", middle, 254, card.get());
     add_img(folder + "list/title_bg.png", "", middle, kCard.height - 26, card.get());
     add_txt(26, nameOf(boss), middle, kCard.height - 26, card.get(), {.maxWidth = 220});
     add_txt(22, bandOf(boss), middle, 148, card.get(), {.color = C3_YELLOW});
@@ -175,8 +179,7 @@ void BossInfoUI::addTeam() {
   auto ground = createScale9Sprite(g_load_ui + "coin_try_ui_boss_bg.png", {30, 30, 30, 30}, {560, 420}, {0, 0});
   ground->setPosition(570, 152);
   addChild(ground);
-  auto picture = createSprite(
-      g_load_ui + "sociatyBattle/BossEnter/" + (boss_ ? boss_.text("boss_image") : "1000") + ".png", 290, 338);
+  auto picture = createSprite(bossPicture(boss_), 290, 338);
   picture->setScale(1.55f);
   addChild(picture);
   if (!boss_) return;

@@ -138,11 +138,13 @@ void SociatyBattleMyIslandPanel::updateRedPoints() {
 void SociatyBattleMyIslandPanel::onNewPrize(const proto::WarPrizeNtf& news) {
   newRecords_ = news.prize() > 0;
   updateRedPoints();
+  refresh();  // somebody was here
 }
 
 void SociatyBattleMyIslandPanel::onAttacked(const proto::WarAttackedNtf&) {
   newRecords_ = true;
   updateRedPoints();
+  refresh();
 }
 
 void SociatyBattleMyIslandPanel::onExit() {

@@ -172,6 +172,14 @@ void WarScene::updateResShow() {
       (nobility(player.nobility_level + 1) ? nobility(player.nobility_level).text("exp") : getTxt("all11003")));
 }
 
+// Below the upper left corner. A tap on it doesn't reach the sea.
+void WarScene::addPlate(Vec2 at, Size size) {
+  auto plate = createScale9Sprite(g_load_ui + "battle_info_bg.png", {20, 20, 20, 20}, size);
+  plate->setPosition(g_gameManager->getLeftTopPos() + at);
+  plate->setTouchHandler([](TouchPhase, Vec2) { return true; });
+  uiLayer->addChild(plate);
+}
+
 Ref<MMSButton> WarScene::addTool(const std::string& picture, const char* name, std::function<void()> click) {
   auto button = createButton(g_load_ui + picture, "",
                              g_gameManager->getRightBottomPos() + Vec2{-70 - 120.f * float(tools_++), 70}, name);
@@ -214,9 +222,7 @@ void ConsortiaBattleScene::init(const OpenArgs& data) {
   addOtherWar();
 
   Vec2 corner = g_gameManager->getLeftTopPos();
-  auto plate = createScale9Sprite(g_load_ui + "battle_info_bg.png", {20, 20, 20, 20}, {490, 46});
-  plate->setPosition(corner + Vec2{340, -84});
-  uiLayer->addChild(plate);
+  addPlate({340, -84}, {490, 46});
   add_txt(24, getTxt("x05004"), corner.x + 140, corner.y - 84, uiLayer.get());
   battleInfoProgress =
       make<MMProcessBar>(g_load_ui + "guild_battle_progress_bg.png", g_load_ui + "guild_battle_progress.png");
@@ -339,9 +345,7 @@ void GuildBattleScene::init(const OpenArgs& data) {
   robTimes_->showSmall(false);
   robTimes_->setPosition(corner + Vec2{270, -88});
   build({.far = 0.25f, .near = 0.5f});
-  auto plate = createScale9Sprite(g_load_ui + "battle_info_bg.png", {20, 20, 20, 20}, {300, 50});
-  plate->setPosition(corner + Vec2{228, -88});
-  uiLayer->addChild(plate);
+  addPlate({228, -88}, {300, 50});
   add_txt(24, getTxt("war_robs"), corner.x + 124, corner.y - 88, uiLayer.get());
   uiLayer->addChild(robTimes_);
   for (auto& guild : consortiaData->guildList) {

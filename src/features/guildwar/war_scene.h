@@ -26,6 +26,7 @@ class WarScene : public BasicScene {
   void askEvents();
   void onBossTime();
 
+  void addPlate(Vec2 at, Size size);
   // A round button in the lower right corner, the first one outermost.
   Ref<MMSButton> addTool(const std::string& picture, const char* name, std::function<void()> click);
   void addOtherWar();

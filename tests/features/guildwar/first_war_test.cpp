@@ -7,6 +7,8 @@
 #include "shell/rpg_game.h"
 #include "shell/scene_names.h"
 #include "shell/system_event_manager.h"
+#include "support/fight_test.h"
+#include "support/other_game.h"
 
 namespace zaro {
 namespace {
@@ -171,6 +173,32 @@ TEST_F(FirstWarTest, AWonMineIsLeftWhenItsTimeIsOver) {
   step("tap 确定");
   step("gone btn_save 5");
   step("wait mine_1");
+}
+
+struct WarOfTwoTest : OtherGame, OnWarMap<FightTest> {};
+
+TEST_F(WarOfTwoTest, WhoLosesAMineSeesItAtOnceAndHasWhatItHasBroughtIn) {
+  enter(War::First, "max");
+  server::Player& owner = *server_->players().findByName("mid");
+  auto& mines = *server::warWorld(*server_).mutable_mines();
+  for (auto& mine : mines)
+    if (mine.owner() == owner.id()) mine.set_owner(0);
+  proto::HeldMine& mine = mines[0];
+  mine.set_owner(owner.id()), mine.set_since(server_->now() - 7200), mine.clear_protected_until();
+  *mine.mutable_team() = server::bestTeam(owner);
+  loginOther("mid", *server_);
+  for (auto* line : {"wait mainBtnGongHui", "run 1", "open 55006", "wait war_lead_pages", "run 2"}) other(line);
+  for (int page = 1; page < 6; ++page) other("drag war_lead_pages -700 0"), other("run 1");
+  for (auto* line : {"tap btn_lead_close", "run 1", "tap btn_my_islands", "wait btn_giveup"}) other(line);
+
+  openMineAttack({mine.island(), mine.id(), mine.idx()});
+  fightOn();
+  step("wait btn_save 60");
+  EXPECT_EQ(mine.owner(), 0);
+  for (auto* line : {"gone btn_giveup 10", "tap btn_war_records", "run 1"}) other(line);
+  other("wait " + player().info().nickname());
+  auto& mails = owner.state<proto::MailsRes>().mails();
+  EXPECT_TRUE(std::any_of(mails.begin(), mails.end(), [](auto& mail) { return mail.subject() == "矿点产出"; }));
 }
 
 TEST_F(FirstWarTest, AGuildWithPlayersTakesPart) {
