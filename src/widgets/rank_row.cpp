@@ -44,7 +44,7 @@ void RankRow::ctor(const RankEntry& entry, float width, std::function<void()> ta
 }
 
 void RankPanel::ctor(const std::vector<RankEntry>& entries, const RankPanelStyle& style) {
-  constexpr Size size{860, 620};
+  constexpr Size size{860, 600};
   constexpr float width = 780, left = (size.width - width) / 2;
   MMDialog::ctor(size, style.title.empty() ? getTxt("d00082") : style.title);
   constexpr float columns[] = {64, 320, width - 100};
