@@ -25,6 +25,8 @@ void TavernUI::ctor(const OpenArgs& data) {
   tavernFg_->setPosition(width() / 2, height() / 2 - 30);
   addChild(tavernFg_);
   addEventListener(TAVERN_TOLD, this, &TavernUI::onTold);
+  addEventListener(INFO_CHANGE_NTF_PLAYER, this, &TavernUI::onPlayer);
+  addEventListener(INFO_CHANGE_NTF_ITEM, this, &TavernUI::onItems);
   *g_tavern ? onTold() : g_tavern->ask();
   setCheckButton(kLeaveStep, childByName<MMSButton>("baseUIBackBtn"), UI_TAVERN_UI);
 }
@@ -40,9 +42,17 @@ void TavernUI::onExit() {
   BaseUI::onExit();
 }
 
-void TavernUI::onTold() {
+void TavernUI::showPrices() {
   tavernFg_->update();
   if (tavernStage_) tavernStage_->showPrice();
+}
+
+void TavernUI::onPlayer(const FieldChanges& changes) {
+  if (changes.has("gold") || changes.has("diamond")) showPrices();
+}
+
+void TavernUI::onTold() {
+  showPrices();
   int64_t wait = 0;
   for (auto& draw : (*g_tavern)->gachainfos())
     if (draw.cooldown() > 0 && (!wait || draw.cooldown() < wait)) wait = draw.cooldown();

@@ -24,6 +24,9 @@ class TavernUI : public BaseUI {
   void onDrawn(int gacha, const proto::GachaRes& reply);
   void closeStage();
   void onTold();
+  void onPlayer(const FieldChanges& changes);
+  void onItems(const ItemChange&) { showPrices(); }  // tickets pay as well
+  void showPrices();
   void raiseResources(bool raised);
 
   Ref<TavernFg> tavernFg_;

@@ -83,7 +83,7 @@ void TrainCell::build() {
   if (face_) face_->removeFromParent();
   face_ = make<MMNode>();
   addChild(face_);
-  bar_ = nullptr, levelLabel_ = nullptr, used_ = nullptr, unitButton_ = nullptr, border_ = nullptr;
+  bar_ = nullptr, levelLabel_ = nullptr, used_ = nullptr, unitButton_ = nullptr, border_ = nullptr, price_ = nullptr;
   findHelp();
   Type now = shown_ = type();
   std::string ground =
@@ -99,15 +99,18 @@ void TrainCell::build() {
 
 void TrainCell::addPrice(const Row& quality, float x, float y) {
   int64_t price = quality.integer("diamond");
-  std::vector<ContentItem> items{{.text = getTxt("all11005"), .color = C3_GREEN}};
-  if (price > 0)
-    items = {{.text = getTxt("m00322"), .gap = 8},
-             {.picture = g_load_ui + "task_diamond.png", .scale = 0.7f, .gap = 4},
-             {.text = toText(price), .color = price > g_roleData->player.diamond ? C3_RED_2 : C3_WHITE}};
-  auto line = createContentNode(items);
-  line->setAnchor(0, 0.5f);
-  line->setPosition(x, y);
-  face_->addChild(line);
+  auto caption = add_txt(24, getTxt(price > 0 ? "m00322" : "all11005"), x, y, face_.get(),
+                         {.anchor = {0, 0.5f}, .color = price > 0 ? C3_WHITE : C3_GREEN});
+  if (price <= 0) return;
+  price_ = make<ResIconNum>(COST_CASH_TYPE, price);
+  price_->setAnchor(0, 0.5f);
+  price_->setPosition(x + caption->width() + 8, y);
+  face_->addChild(price_);
+  markPrice();
+}
+
+void TrainCell::markPrice() {
+  if (price_) price_->markIfMissing();
 }
 
 void TrainCell::buildLocked() {

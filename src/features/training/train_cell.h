@@ -7,6 +7,7 @@
 #include "proto/training.pb.h"
 #include "tables/row.h"
 #include "widgets/mm_button.h"
+#include "widgets/mm_label.h"
 #include "widgets/mm_progress_bar.h"
 
 namespace zaro {
@@ -33,6 +34,7 @@ class TrainCell : public MMNode {
   // As the server tells now, and experience that is on its way there. With the news: what the unit has learned since
   // the player looked last.
   void setSlot(const proto::TrainSlot& slot, int64_t onWay, bool news);
+  void markPrice();  // the player has more diamonds now, or fewer
   void light(bool on);
   void preview(int64_t exp, int64_t used);  // so many items are being used
   void endPreview();
@@ -67,6 +69,7 @@ class TrainCell : public MMNode {
   Ref<MMLabel> levelLabel_, used_;
   Ref<MMSButton> unitButton_;
   Ref<Node> border_;
+  Ref<ResIconNum> price_;
 };
 
 }  // namespace zaro

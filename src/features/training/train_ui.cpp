@@ -47,6 +47,7 @@ void TrainUI::ctor(const OpenArgs& data) {
   schedule([this] { nextHint(); }, kHintStays);
   addEventListener(TRAIN_TOLD, this, &TrainUI::onTold);
   addEventListener(INFO_CHANGE_NTF_ITEM, this, &TrainUI::onItems);
+  addEventListener(INFO_CHANGE_NTF_PLAYER, this, &TrainUI::onPlayer);
   auto& ground = g_trainCache->state;
   if (ground) showGround(false);
   ground.ask({}, bool(ground));
@@ -67,6 +68,10 @@ void TrainUI::nextHint() {
 void TrainUI::onTold() {
   use_.told();
   showGround(true);
+}
+
+void TrainUI::onPlayer(const FieldChanges&) {
+  for (auto& cell : cells_) cell->markPrice();
 }
 
 void TrainUI::showGround(bool news) {

@@ -17,6 +17,7 @@ class TrainUI : public BaseUI {
 
  private:
   void onTold();
+  void onPlayer(const FieldChanges&);
   void showGround(bool news);
   void showSlots(const google::protobuf::RepeatedPtrField<proto::TrainSlot>& slots);
   void showItems(const google::protobuf::RepeatedField<int32_t>& items);

@@ -3,6 +3,7 @@
 #include "proto/tavern_state.pb.h"
 #include "server/game_server.h"
 #include "server/player_store.h"
+#include "services/colors.h"
 #include "shell/function_type.h"
 #include "support/fingers.h"
 #include "support/game_test.h"
@@ -73,7 +74,10 @@ TEST_F(TavernTest, ARefusedDrawTakesNothing) {
   step("tap btn_draw_2400000");
   play(1);
   EXPECT_TRUE(findShown("本次免费").empty()) << "after a refusal the card tells what the server knows";
+  EXPECT_NE(findShown("280").at(0)->color(), C3_WHITE);  // too dear for him
   server_->perform([&] { player.info().set_diamond(1000); });
+  play(31);  // the next heartbeat tells it
+  EXPECT_EQ(findShown("280").at(0)->color(), C3_WHITE);
   step("tap btn_draw_2400000");
   step("wait btn_hero_ok");
   EXPECT_EQ(player.info().diamond(), 720);
