@@ -27,17 +27,19 @@ void MMPortrait::build(const Look& look) {
   setAnchor(0.5f, 0.5f);
   setContentSize({kSize, kSize});
   Vec2 middle{kSize / 2, kSize / 2};
-  addChild(createSprite(g_load_ui + "border/itemBg1.png", middle.x, middle.y));
+  bool empty = look.head.empty();
+  addChild(createSprite(g_load_ui + (empty ? "itemBoxEmpty.png" : "border/itemBg1.png"), middle.x, middle.y));
   int tier = std::clamp(look.tier, 1, 6);
-  if (!look.head.empty()) {
+  if (!empty) {
     icon_ = createSprite(look.head, middle.x, middle.y);
     headScale_ = icon_->width() > 0 ? (kSize - 12) / icon_->width() : 1;  // inside the border's round corners
     icon_->setScale(headScale_ * headFlap_, headScale_);
     addChild(icon_);
   }
   border_ = createSprite(g_load_ui + "border/heroBd" + toText(int64_t(tier)) + ".png", middle.x, middle.y);
+  border_->setVisible(!empty);
   addChild(border_);
-  if (look.head.empty()) return;
+  if (empty) return;
   if (look.marks > 0) {
     marks_ = make<MMStarPanel>(
         look.marks, StarStyle{.light = g_load_ui + format("border/quanlity_%d_add_icon.png", std::min(tier, 4))});

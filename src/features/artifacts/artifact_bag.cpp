@@ -34,6 +34,7 @@ void ArtifactBag::ctor(const OpenArgs& data) {
   open_ = data.getOr<ArtifactBagOpen>();
   uiLayerBg = "artifact/ground";
   BaseUI::ctor(data, {.backButton = true, .closeButton = false, .showResources = true});
+  fitWindow(*this);
   info_ = make<ArtifactInfoView>(70.f);
   info_->setPosition(84, 30);
   addChild(info_);

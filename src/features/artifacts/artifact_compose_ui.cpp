@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "engine/action.h"
+#include "features/artifacts/artifact_view.h"
 #include "model/role_data.h"
 #include "services/data_manager.h"
 #include "services/language_manager.h"
@@ -27,6 +28,7 @@ constexpr Vec2 kFurnace{300, 412};
 void ArtifactComposeUI::ctor(const OpenArgs& data) {
   uiLayerBg = "artifact/ground";
   BaseUI::ctor(data, {.backButton = true, .closeButton = false, .showResources = true});
+  fitWindow(*this);
   buildFurnace();
   buildList();
   onChangeBagNum();

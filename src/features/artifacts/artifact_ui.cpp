@@ -21,6 +21,7 @@ constexpr Vec2 kRing{900, 352};
 void ArtifactUI::ctor(const OpenArgs& data) {
   uiLayerBg = "artifact/ground";
   BaseUI::ctor(data, {.backButton = true, .closeButton = false, .showResources = true});
+  fitWindow(*this);
   overview_ = make<MMNode>();
   addChild(overview_);
   totalPowerPanel_ = make<ArtifactTotalPower>();

@@ -20,7 +20,7 @@
 namespace zaro {
 namespace {
 
-constexpr Size kWindow{1150, 600}, kList{1070, 450};
+constexpr Size kWindow{1090, 600}, kList{1010, 450};
 constexpr float kLeft = 40;
 constexpr size_t kLongest = 32;  // characters
 
@@ -169,7 +169,7 @@ void ChatRoom::addInput() {
     return made;
   };
   button("chat_setting_btn", "btn_chat_settings", kLeft + 34, [this] { openSettings(*this); });
-  constexpr Size field{740, 60};
+  constexpr Size field{680, 60};
   auto frame = createScale9Sprite(g_load_ui + "group_info_inputBg.png", {16, 16, 16, 16}, field, {0, 0.5f});
   frame->setPosition(kLeft + 82, y);
   addChild(frame);
@@ -179,7 +179,7 @@ void ChatRoom::addInput() {
     if (event == TextField::Event::Returned) onSend();
   });
   addChild(input_);
-  button("chat_expression_btn", "btn_faces", kLeft + 872, [this] { faces_->setVisible(!faces_->isVisible()); });
+  button("chat_expression_btn", "btn_faces", kLeft + 812, [this] { faces_->setVisible(!faces_->isVisible()); });
   send_ = button("chat_send_msg", "btn_send", kWindow.width - kLeft - 72, [this] { onSend(); });
 }
 
