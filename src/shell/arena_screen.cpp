@@ -6,7 +6,8 @@
 
 namespace zaro {
 
-constexpr float kCardsX = 312, kCardsWidth = 920;
+constexpr float kWidth = 1200;  // of the narrowest window
+constexpr float kCardsX = 298, kCardsWidth = kWidth - kCardsX - 8;
 
 void ArenaScreen::ctor(const OpenArgs& data, const Look& look) {
   uiLayerBg = look.shade;
@@ -14,7 +15,7 @@ void ArenaScreen::ctor(const OpenArgs& data, const Look& look) {
       data, {.backButton = true, .closeButton = false, .showResources = true, .resources = {true, true, false, true}});
   add_txt(36, look.title, 100, height() - 40, this, {.anchor = {0, 0.5f}, .maxWidth = 270});
   mainSp_ = make<Node>();
-  mainSp_->setContentSize({1240, 620});
+  mainSp_->setContentSize({kWidth, 620});
   mainSp_->setAnchor(0.5f, 0.5f);
   mainSp_->setPosition(width() / 2, height() / 2 - 40);
   addChild(mainSp_);
@@ -35,7 +36,7 @@ void ArenaScreen::buildInfo(const Look& look) {
   constexpr Size size{280, 570};
   constexpr float left = 24, middle = size.width / 2;
   info_ = createScale9Sprite(g_load_ui + "bg/arenaBg1.png", {30, 30, 30, 30}, size, {0, 0});
-  info_->setPosition(10, 20);
+  info_->setPosition(8, 20);
   mainSp_->addChild(info_);
   auto head = make<MMPlayerHeadBox>();
   head->setPosition(middle, 490);

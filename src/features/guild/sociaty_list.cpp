@@ -18,7 +18,7 @@
 namespace zaro {
 
 constexpr int kStep = 10;
-constexpr Size kWindow{1200, 604};
+constexpr Size kWindow{1190, 604};
 
 // --- a card
 

@@ -23,7 +23,7 @@
 
 namespace zaro {
 
-constexpr Size kWindow{1220, 604};
+constexpr Size kWindow{1194, 604};
 constexpr float kLeft = 150;  // the middle of the left column
 constexpr int kMostReviewLevel = 99;
 

@@ -15,8 +15,8 @@
 namespace zaro {
 namespace {
 
-constexpr float kWidth = 1280, kHeight = 720, kMiddle = kWidth / 2, kRow = 186;
-constexpr float kBadgeScale = 0.85f, kTeamScale = 1.26f, kTeam = 336;  // from the middle
+constexpr float kWidth = 1200, kHeight = 720, kMiddle = kWidth / 2, kRow = 186;
+constexpr float kBadgeScale = 0.82f, kTeamScale = 1.18f, kTeam = 315;  // from the middle
 constexpr float kMeet = 30;                                            // how far they run at each other
 constexpr float kTeamY = 26, kBelow = -50;                             // in a row
 
@@ -84,7 +84,8 @@ void ClashPanel::build(const ClashActions& actions) {
     own_.SwapElements(a, b);
     updateOwnLine(TopTeams(own_));
   });
-  back_ = add_btn(g_load_ui + "btn/backBtn2.png", "btn_clash_back", 42, kHeight - 42, this);
+  float left = (kWidth - g_gameManager->winSize.width) / 2;  // of the screen, over whose own button it stands
+  back_ = add_btn(g_load_ui + "btn/backBtn2.png", "btn_clash_back", left + 42, kHeight - 42, this);
   back_->setOnClickHandlerWithSound([this] { onBack(); });
   adjust_ = add_btn(g_load_ui + "btn/btn_green.png", "btn_clash_adjust", kMiddle - kTeam, 44, this, getTxt("b00030"));
   adjust_->setOnClickHandlerWithSound([this] { openLine(); });
@@ -94,7 +95,7 @@ void ClashPanel::build(const ClashActions& actions) {
 
 ClashPanel::Row ClashPanel::makeRow(int team) {
   float y = kHeight - 70 - kRow * (float(team) + 0.5f);
-  auto ground = createScale9Sprite(g_load_ui + "arena_report_render.png", {30, 30, 30, 30}, {kWidth - 24, kRow - 8});
+  auto ground = createScale9Sprite(g_load_ui + "arena_report_render.png", {30, 30, 30, 30}, {kWidth - 16, kRow - 8});
   ground->setPosition(kMiddle, y);
   addChild(ground);
   Row row;
@@ -117,7 +118,7 @@ ClashPanel::Row ClashPanel::makeRow(int team) {
   row.versus->setScale(0.4f);
   row.badge = add_img(g_load_ui + "arena_battle_win.png", "", kMiddle, y + kTeamY, this);
   row.badge->setVisible(false);
-  swap_.add(add_btn(kSwapPicture, "btn_clash_swap_" + toText(int64_t(team + 1)), 90, y + kBelow, this));
+  swap_.add(add_btn(kSwapPicture, "btn_clash_swap_" + toText(int64_t(team + 1)), 84, y + kBelow, this));
   row.replay = add_btn(g_load_ui + "arena_look_report.png", "btn_clash_replay_" + toText(int64_t(team + 1)), kMiddle,
                        y + kBelow, this);
   row.replay->setVisible(false);

@@ -13,7 +13,19 @@
 namespace zaro {
 namespace {
 
-using GuildTest = GameTest;
+class GuildTest : public GameTest {
+ protected:
+  void holdBanquet() {
+    g_functionType->openUIById(FunctionType::FRACTION_TYPE);
+    step("wait build_14000");
+    play(2);
+    g_systemEventManager->openUI(UI_SOCIATY_PARTY, 1);
+    step("wait btn_party_1");
+    step("tap btn_party_1");
+    step("tap 确定");
+    step("wait jiangliao");
+  }
+};
 
 // The ready player "mid" is a simple member, "max" a president.
 TEST_F(GuildTest, WhoLeavesAGuildCanFoundOneAndLeadsIt) {
@@ -142,14 +154,7 @@ TEST_F(GuildTest, ADonationTeachesTheGuildAndEndsWithTheDaysLimit) {
 TEST_F(GuildTest, ABanquetIsHeldAndDrawsGuests) {
   login("mid");
   int64_t diamonds = g_roleData->player.diamond;
-  g_functionType->openUIById(FunctionType::FRACTION_TYPE);
-  step("wait build_14000");
-  play(2);
-  g_systemEventManager->openUI(UI_SOCIATY_PARTY, 1);
-  step("wait btn_party_1");
-  step("tap btn_party_1");
-  step("tap 确定");
-  step("wait jiangliao");
+  holdBanquet();
   EXPECT_EQ(g_roleData->player.diamond, diamonds - 60);
   size_t free = findShown("btn_invite").size();
   EXPECT_EQ(free, 5u);
@@ -263,14 +268,7 @@ TEST_F(GuildTest, AnApplicationWaitsOrIsAcceptedAtOnce) {
 // A banquet ends by the server's clock, not with somebody's question.
 TEST_F(GuildTest, ABanquetFeedsItsHostWhereverHeIs) {
   login("mid");
-  g_functionType->openUIById(FunctionType::FRACTION_TYPE);
-  step("wait build_14000");
-  play(2);
-  g_systemEventManager->openUI(UI_SOCIATY_PARTY, 1);
-  step("wait btn_party_1");
-  step("tap btn_party_1");
-  step("tap 确定");
-  step("wait jiangliao");
+  holdBanquet();
   g_systemEventManager->openScene(SCENE_MAIN);
   play(2);
   int64_t energy = g_roleData->player.energy;
