@@ -239,6 +239,13 @@ TEST_F(BattleViewTest, WhoeverASpellCallsIsSeenAndGoesAgain) {
   }
 }
 
+TEST_F(BattleViewTest, WhatHeroesAlwaysHaveIsNotToldAtEachBeginning) {
+  fight({hero(101000, 1)}, {hero(112000, 1)});
+  for (int tick = 0; tick < 5; ++tick) step();
+  EXPECT_GT(unitAt(SideAttacker, 1).buffs.size(), 1u);
+  EXPECT_EQ(shown<BattleDataTextEffect>(*effects_), 0);
+}
+
 TEST_F(BattleViewTest, CoinsComeByThemselvesAndItemsWhenGathered) {
   duel();
   auto& enemy = unitAt(SideDefender, 1);

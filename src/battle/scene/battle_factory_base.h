@@ -78,7 +78,7 @@ class BattleFactoryBase : public EventTarget {
 
   // --- the show
   virtual std::string musicName() const;
-  virtual BattleUIStyle uiStyle() const { return {}; }
+  virtual BattleUIStyle uiStyle() const { return {.coins = false, .boxes = false}; }  // most leave nothing behind
   virtual bool playsStory() const { return false; }    // before and after waves
   virtual bool showEndAction() const { return true; }  // the winners cheer
   virtual bool isDefended() const { return false; }    // the player watches from the other side

@@ -11,6 +11,7 @@ class BattleFactoryLevel : public BattleFactoryBase {
 
   WaveFight createFight() override;
   bool playsStory() const override { return !data->played; }
+  BattleUIStyle uiStyle() const override { return {}; }
   std::vector<DropRecord> getDropAwards(bool cleared, int roleType) override;
   void requestResultHandle(const BattleEndData& end) override;
 

@@ -326,10 +326,11 @@ void BattleRole::showAttributeText() {
   for (auto* buff : data()->buffs) {
     if (added <= 0 || buff->bi->node != added) continue;
     if (buff->bi->Type != BattleBuffInfo::EFF_SHUXING) return;
+    // What lasts through every fight needs no word at each beginning.
     int trigger = buff->sie && buff->sie->si ? buff->sie->si->trigger : 0;
-    bool aura = trigger == SPELL_TRIGGER_BEFORE_FIGHT || trigger == SPELL_TRIGGER_BEFORE_FIGHT_NO_ACTION;
+    if (trigger == SPELL_TRIGGER_BEFORE_FIGHT || trigger == SPELL_TRIGGER_BEFORE_FIGHT_NO_ACTION) return;
     const char* name = getAttrName(int(buff->bi->args[0]));
-    if (!*name || (aura && buff->provider && buff->provider->isAngel())) return;
+    if (!*name) return;
     double scale = buff->bi->args[1], value = buff->bi->args[2];
     bool up = scale > 0 || value > 0, down = !up && (scale < 0 || value < 0);
     std::string text = getTxt(name) + (up ? "↑" : down ? "↓" : "");
