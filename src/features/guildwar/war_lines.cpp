@@ -293,8 +293,10 @@ void GuildBattleResLine::ctor(const OpenArgs& data) {
 
 void GuildBattleResLine::createOptionPanel() {
   SociatyBattleLine::createOptionPanel();
-  btn_one->setY(btn_one->y() + 70);
-  btn_quick = createButton(g_load_ui + "line_btn_auto.png", "", {1110, 380}, "btn_quick", getTxt("x05083"));
+  constexpr float kMiddle = 368, kApart = 152;
+  btn_one->setY(kMiddle + kApart);
+  btn_fight->setY(kMiddle - kApart);
+  btn_quick = createButton(g_load_ui + "line_btn_auto.png", "", {1110, kMiddle}, "btn_quick", getTxt("x05083"));
   btn_quick->title().setPosition(btn_quick->width() / 2, 36);
   btn_quick->setCoolTime(2);
   btn_quick->setOnClickHandlerWithSound([this] {
