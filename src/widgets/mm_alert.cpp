@@ -1,5 +1,6 @@
 #include "widgets/mm_alert.h"
 
+#include "engine/action.h"
 #include "qx/keypad_handler.h"
 #include "services/game_manager.h"
 #include "services/language_manager.h"
@@ -83,6 +84,12 @@ void MMAlert::onEnter() {
     else if (options_.showClose || options_.emptyClose) clear();
     return true;
   });
+  if (options_.target && (options_.ok || options_.cancel))  // nobody waits for the answer any more
+    schedule(
+        [this] {
+          if (isForsaken()) clear();
+        },
+        0.5f);
   g_LayerManager->msgLayer->setVisible(false);
   addEventListener(NewGuide_Click_Event, this, &MMAlert::onGuideClick);
   if (options_.isGuide) dispatchEvent(Alert_Box_Show);

@@ -134,8 +134,10 @@ TEST_F(ShopTest, TheLegendsMerchantIsPaidInStonesAndLeavesAfterHisTime) {
   int64_t stones = g_roleData->getItemNum(stone), price = goods(STORE_TYPE_LEGENDS, 1).price();
   buy(1);
   EXPECT_EQ(g_roleData->getItemNum(stone), stones - price);
+  step("tap btn_refresh");  // a question that nobody answers
   play(float(g_merchants->legends.remaining()) + 2);
   EXPECT_EQ(g_RPGGame->getFirstUI(), nullptr);
+  EXPECT_TRUE(findShown("MMAlert").empty());
   EXPECT_TRUE(!g_merchants->legends.is(Merchant::IsCome) || g_merchants->legends.is(Merchant::IsShouldGo));
 }
 
