@@ -102,11 +102,18 @@ class RoleListSoulGetPathPanel : public MMNode {
 
 void RoleListUI::ctor(const OpenArgs& data) {
   BaseUI::ctor(data, {.background = "RoleListPanelBigBg", .backgroundSize = kWindow, .resources = {}});
-  grid_ = make<MMScrollPanel>(30.f, 34.f, 922.f, 580.f);
-  addChild(grid_);
+  list_ = createListView(36, 34, 924, 580);
+  list_->setRowNum(2);
+  list_->setCellSize({462, kCell.height + 12});
+  addChild(list_);
   for (auto& hero : missingHeroes()) (hero.callable() ? ownAry : otherAry).push_back(int(hero.info.integer("entry")));
   for (auto& hero : heroesInOrder()) ownAry.push_back(hero->entry);
-  addTabs();
+  std::vector<std::string> titles;
+  for (const char* title : {"d00050", "d00051", "d00052", "d00053"}) titles.push_back(getTxt(title));
+  auto tabs = make<SideTabs>(titles, [this](int now, int) { updateTypeShow(now - 1); });
+  tabs->setPosition(kWindow.width, kWindow.height - 112);
+  addChild(tabs, -1);
+  tabs->setSelectIndex(1);
   addEventListener(GET_NEW_HERO_EVENT, this, &RoleListUI::onNewHero);
   addEventListener(INFO_CHANGE_NTF_HERO, this, &RoleListUI::onHeroChange);
   addEventListener(INFO_CHANGE_NTF_ITEM, this, &RoleListUI::onItemChange);
@@ -116,92 +123,71 @@ void RoleListUI::ctor(const OpenArgs& data) {
 
 void RoleListUI::onEnter() {
   BaseUI::onEnter();
+  addGuidePoints();
   g_newGuideManager->check(10450);
 }
 
-void RoleListUI::addTabs() {
-  std::vector<std::string> titles;
-  for (const char* title : {"d00050", "d00051", "d00052", "d00053"}) titles.push_back(getTxt(title));
-  auto tabs = make<SideTabs>(titles, [this](int now, int) { updateTypeShow(now - 1); });
-  tabs->setPosition(kWindow.width, kWindow.height - 112);
-  addChild(tabs, -1);
-  tabs->setSelectIndex(1);
+void RoleListUI::show() {
+  BaseUI::show();
+  refresh();
 }
 
-// 0 shows all.
+// 0 shows all. Those who can't be had yet begin on a new line, below a heading that lies between the lines.
 void RoleListUI::updateTypeShow(int vocation) {
-  grid_->clearListHdr();
-  cells_.clear();
-  stale_ = 0;
-  waiting_.clear();
-  for (auto* block : {&ownAry, &otherAry}) {
-    std::vector<int> heroes;
-    for (int entry : *block)
-      if (!vocation || RoleData::getHeroType(entry) == vocation) heroes.push_back(entry);
-    if (block == &otherAry && !heroes.empty()) waiting_.push_back({});
-    for (size_t i = 0; i < heroes.size(); i += 2)
-      waiting_.push_back({{heroes.begin() + long(i), heroes.begin() + long(std::min(i + 2, heroes.size()))}});
-  }
-  scheduleUpdate();
-}
-
-// One line a frame: each hero asks many tables.
-void RoleListUI::update(float) {
-  if (!waiting_.empty()) {
-    addLine(waiting_.front());
-    waiting_.pop_front();
-  } else if (stale_ < cells_.size()) {
-    cells_[stale_++]->updateRenderData();
-  } else {
-    unscheduleUpdate();
-  }
-}
-
-void RoleListUI::addLine(const Line& line) {
-  if (line.heroes.empty()) {
-    auto split = createSprite(kFolder + "RoleListDieStc.png", 461, 0, {0.5f, 0});
-    return grid_->addScrollNode(split, 8);
-  }
-  bool allFresh = stale_ == cells_.size();
-  auto row = make<MMNode>();
-  row->setContentSize({922, kCell.height});
-  for (int entry : line.heroes) {
-    auto cell = make<RoleListRoleRender>(entry, int(cells_.size()) + 1, [this, entry] { openRoleUI(entry); });
-    cell->setPosition(row->children().empty() ? 6 : 468, 0);
-    row->addChild(cell);
+  std::vector<int> heroes;
+  auto add = [&](const std::vector<int>& all) {
+    std::ranges::copy_if(all, std::back_inserter(heroes),
+                         [=](int entry) { return !vocation || RoleData::getHeroType(entry) == vocation; });
+  };
+  add(ownAry);
+  int own = int(heroes.size()), gap = own % 2;
+  if (gap) heroes.push_back(0);
+  add(otherAry);
+  list_->reloadByData(heroes, [this, own, gap](int entry, int index) -> Ref<Node> {
+    if (!entry) return nullptr;
+    auto cell = make<RoleListRoleRender>(entry, index < own ? index + 1 : index + 1 - gap,
+                                         [this, entry] { openRoleUI(entry); });
     cell->setScale(1.1f);
     cell->runAction(act::sequence({act::scaleTo(0.1f, 0.9f), act::scaleTo(0.05f, 1)}));
-    cells_.push_back(cell);
-  }
-  grid_->addScrollNode(row, 12);
-  if (allFresh) stale_ = cells_.size();
-  if (cells_.size() <= 6) g_mediaManager->playEffect("heroListCreateAudio");
-  if (grid_->getScrollMaxL() >= grid_->height() || waiting_.empty()) addGuidePoints();
+    if (index < 6) g_mediaManager->playEffect("heroListCreateAudio");
+    if (own && index == own + gap) {
+      cell->addChild(createSprite(kFolder + "RoleListDieStc.png", 455, kCell.height + 6), 10);
+      cell->setZOrder(1);
+    }
+    return cell;
+  });
+}
+
+RoleListRoleRender* RoleListUI::cellOf(int entry) const {
+  for (int i = 0; i < list_->count(); ++i)
+    if (auto* cell = list_->cell<RoleListRoleRender>(i); cell && cell->entry() == entry) return cell;
+  return nullptr;
 }
 
 // Steps that open a hero point at one who could wear something, or at the first own one, wherever the list has him.
 void RoleListUI::addGuidePoints() {
-  RoleListRoleRender* best = nullptr;
-  for (auto& cell : cells_) {
-    ClientHero* own = g_roleData->getHeroByEntry(cell->entry());
+  size_t best = ownAry.size();
+  for (size_t i = 0; i < ownAry.size(); ++i) {
+    ClientHero* own = g_roleData->getHeroByEntry(ownAry[i]);
     bool ready = own && own->checkEquipItemState(1) == EquipState::InBag;
-    if (own && (!best || ready)) best = cell.get();
+    if (own && (best == ownAry.size() || ready)) best = i;
     if (ready) break;
   }
-  if (guided_ || (!best && !waiting_.empty())) return;
-  guided_ = true;
   for (int step : {10190, 10311, 10440, 11400}) {
-    RoleListRoleRender* cell = step == 10440 || !best ? cells_.front().get() : best;
+    int index = step == 10440 || best == ownAry.size() ? 0 : int(best);
+    auto* cell = dynamic_cast<RoleListRoleRender*>(list_->needCell(index));
+    if (!cell) continue;
     g_newGuideManager->setCheckPoint(step, &cell->button(), ROLE_LIST,
                                      [this, entry = cell->entry()] { openRoleUI(entry); });
     g_newGuideManager->check(step);
-    if (g_guide->isAt(step)) grid_->setOffset({0, grid_->height() - cell->parent()->y() - cell->height()});
+    if (g_guide->isAt(step)) list_->showCell(index);
   }
 }
 
-void RoleListUI::refreshAll() {
-  stale_ = 0;
-  scheduleUpdate();
+void RoleListUI::refresh() {
+  if (!isVisible()) return;  // it comes with show()
+  for (int i = 0; i < list_->count(); ++i)
+    if (auto* cell = list_->cell<RoleListRoleRender>(i)) cell->updateRenderData();
 }
 
 void RoleListUI::openRoleUI(int entry) {
@@ -221,8 +207,7 @@ void RoleListUI::openRoleUI(int entry) {
   auto ask = [this, entry] {
     proto::SummonHeroReq request;
     request.set_hero(entry);
-    for (auto& cell : cells_)
-      if (cell->entry() == entry) spend<proto::SummonHeroRes>(cell->button(), request, this, {});
+    if (auto* cell = cellOf(entry)) spend<proto::SummonHeroRes>(cell->button(), request, this, {});
   };
   if (gold <= 0) return ask();
   if (!canPay(COST_COIN_TYPE, gold)) return;
@@ -231,7 +216,7 @@ void RoleListUI::openRoleUI(int entry) {
 }
 
 void RoleListUI::onNewHero(const Ref<ClientHero>& hero) {
-  refreshAll();
+  refresh();
   playEntrance(make<TavernHeroStage>(DropRecord{HERO_TYPE, hero->entry}, [] { g_newGuideManager->check(10450); }));
 }
 
