@@ -46,9 +46,17 @@ int main(int argc, char** argv) {
     std::error_code ignored;
     std::filesystem::remove_all(home, ignored);
   }
-  std::string unmet;
-  for (auto& [sight, times] : sights)
-    if (!times) unmet += "\n  " + sight;
-  std::printf("never met, of %zu:%s\n%d games, %d with findings\n", sights.size(), unmet.c_str(), games, found);
+  std::map<std::string, std::vector<std::string>> all, unmet;  // by their kinds
+  for (auto& [sight, times] : sights) {
+    auto words = split(sight, " ");
+    all[words[0]].push_back(words[1]);
+    if (!times) unmet[words[0]].push_back(words[1]);
+  }
+  for (auto& [kind, names] : unmet) {
+    std::printf("never met, %zu of %zu %ss:", names.size(), all[kind].size(), kind.c_str());
+    for (auto& name : names) std::printf(" %s", name.c_str());
+    std::printf("\n");
+  }
+  std::printf("%d games, %d with findings\n", games, found);
   return found > 0;
 }

@@ -31,6 +31,7 @@
 namespace zaro {
 
 constexpr int kTapsBetweenComparisons = 12;
+constexpr int kFunctions = 8;  // that a game keeps to, so that it comes to their ends
 constexpr int kMostIdle = 40;  // looks around; animations and stories are over by then
 // Ways out of the game.
 constexpr const char* kLeftAlone[] = {"btn_denglu", "btn_zhuxiao", "setting_10100", "btn_exit"};
@@ -50,7 +51,11 @@ static std::string nameOf(const Node& node) {
   return text.empty() ? className(node) : "'" + text + "'";
 }
 
-Wanderer::Wanderer(LocalGame& game, uint32_t seed) : game_(game), random_(seed) { lookOut(); }
+Wanderer::Wanderer(LocalGame& game, uint32_t seed) : game_(game), random_(seed) {
+  auto all = g_features->functions();
+  std::sample(all.begin(), all.end(), std::back_inserter(functions_), kFunctions, random_);
+  lookOut();
+}
 
 // What the server does by itself comes in its own time.
 static void await(LocalGame& game, const std::function<bool()>& there) {
@@ -70,7 +75,7 @@ void Wanderer::lookOut() {
       ServiceCommand to = splitMessageId(messageId(question));
       auto answer = to.command ? newMessage(joinMessageId(to.service, to.command + 1)) : nullptr;
       if (!question->name().ends_with("Req") || !answer) continue;
-      int& met = sights_.try_emplace(question->name(), 0).first->second;
+      int& met = sights_.try_emplace("question " + question->name(), 0).first->second;
       g_socketListener->addEventListener(answer->GetDescriptor(), this,
                                          [&met](const Message&, int status) { met += status == 0; });
     }
@@ -103,6 +108,17 @@ std::vector<Node*> Wanderer::reachable() const {
   return found;
 }
 
+// Where to touch it: maps and lists have something everywhere.
+Vec2 Wanderer::pointOn(const Node& node) {
+  Rect area = node.worldRect();
+  if (dynamic_cast<const Button*>(&node)) return area.center();
+  Size design = game_.engine->designSize();
+  float left = std::max(area.x, 0.f), bottom = std::max(area.y, 0.f);
+  float right = std::min(area.x + area.width, design.width), top = std::min(area.y + area.height, design.height);
+  auto between = [this](float from, float to) { return from + (to - from) * float(draw(100)) / 100; };
+  return {between(left, right), between(bottom, top)};
+}
+
 // Mostly what was chosen least, so that a game gets around.
 template <class T, class Name>
 static T leastChosen(const std::vector<T>& all, std::map<std::string, int>& chosen, Name name, auto draw) {
@@ -130,9 +146,7 @@ Node* Wanderer::choose() {
   if (draw(3) == 0)
     std::copy_if(all.begin(), all.end(), std::back_inserter(onward),
                  [](Node* node) { return std::regex_search(node->name(), kOnward); });
-  Node* node = leastChosen(onward.empty() ? all : onward, chosen_, name, [this](int below) { return draw(below); });
-  if (idle_ > 2 && draw(2)) return drag(*node, {-400, 0}), nullptr;  // there may be pages to turn
-  return node;
+  return leastChosen(onward.empty() ? all : onward, chosen_, name, [this](int below) { return draw(below); });
 }
 
 void Wanderer::find(const std::string& what) {
@@ -192,12 +206,13 @@ void Wanderer::fight() {
   if (int chance = draw(30); chance < 1) loseServer();
   else if (chance < 3) loseAnswer();
   else if (chance < 6) tapSomething();
+  else if (chance < 7) loseAccount();
 }
 
 void Wanderer::openSomething() {
   auto draws = [this](int below) { return draw(below); };
   function_ = leastChosen(
-      g_features->functions(), chosen_, [](int function) { return format("%d", function); }, draws);
+      functions_, chosen_, [](int function) { return format("%d", function); }, draws);
   lately_.push_back(format("open %d", function_));
   if (MMAlert* alert = MMAlert::current()) alert->clear();
   g_systemEventManager->closeAllUI();
@@ -220,6 +235,7 @@ void Wanderer::tapSomething() {
   if (draw(4) && tap("GuideHand")) return lately_.push_back("tap what the guide shows"), game_.driver->run(1);
   Node* button = choose();
   if (!button) return game_.driver->run(1);
+  if (idle_ > 2 && draw(2)) return drag(*button, {-400, 0});  // there may be pages to turn
   int64_t price = -1, diamonds = g_roleData->player.diamond;
   if (MMAlert* alert = MMAlert::current(); alert && isWithin(button, alert) && button->name() == "btn_ok")
     for (Node* line : findShown("花费")) {
@@ -228,7 +244,7 @@ void Wanderer::tapSomething() {
       if (std::smatch said; isWithin(line, alert) && std::regex_search(text, said, pattern)) price = toInt(said.str(1));
     }
   lately_.push_back("tap " + nameOf(*button));
-  Vec2 point = button->worldRect().center();
+  Vec2 point = pointOn(*button);
   std::string tap = format("tap %f %f", double(point.x), double(point.y));
   switch (draw(12)) {
     case 0:
@@ -245,7 +261,7 @@ void Wanderer::tapSomething() {
       if (Node* other = choose()) {
         lately_.back() += " with one finger, " + nameOf(*other) + " with another";
         TouchDispatcher& touches = game_.engine->touches();
-        Vec2 second = other->worldRect().center();
+        Vec2 second = pointOn(*other);
         touches.handle(0, TouchPhase::Began, point), touches.handle(1, TouchPhase::Began, second);
         game_.driver->frame();
         touches.handle(0, TouchPhase::Ended, point), touches.handle(1, TouchPhase::Ended, second);
@@ -283,7 +299,7 @@ void Wanderer::loseAnswer() {
   };
   if (Node* button = choose()) {
     lately_.push_back("tap " + nameOf(*button));
-    Vec2 point = button->worldRect().center();
+    Vec2 point = pointOn(*button);
     game_.engine->touches().handle(0, TouchPhase::Began, point);
     playOn(0.1f);
     game_.engine->touches().handle(0, TouchPhase::Ended, point);
@@ -316,7 +332,7 @@ void Wanderer::beginDay() {
   game_.engine->clock().advance(left);  // the device slept until then
   game_.driver->run(35);
   openSomething();
-  if (g_RPGGame && !screen_.empty()) readAnew();  // what only greets the first time has been seen
+  if (g_RPGGame && !screen_.empty()) readAnew(1);  // what only greets the first time has been seen
   lately_.push_back("a new day");
   game_.driver->step("clock 05:01");
   if (screen_ != kOpensWithTheBest) compareScreen(true);
@@ -336,6 +352,7 @@ void Wanderer::loseServer() {
 
 // The player goes on with another device, comes back to this one, reads what happened and logs in again.
 void Wanderer::loseAccount() {
+  if (!g_socketManager->isConnected()) return;  // then he hears nothing of the other one
   lately_.push_back("another device");
   game_.server->perform([&] {
     server::Session device(*game_.server);
@@ -394,39 +411,39 @@ static Lines inBoth(const Lines& these, const Lines& others) {
   return lines;
 }
 
-// What the screen on top says for a while, without what comes and goes; nothing when it isn't the one that was opened.
-Lines Wanderer::read() {
+// What the screen on top says at each of some looks; nothing when it isn't the one that was opened.
+Lines Wanderer::read(int looks) {
   for (size_t before = 0, now = 1; now != before && g_RPGGame && g_RPGGame->getFirstUI();) {
     before = std::exchange(now, linesOf(*g_RPGGame->getFirstUI()).size());
     game_.driver->run(1);  // long lists fill up
   }
-  constexpr int kLooks = 4;
   constexpr float kBetween = 7;  // hints change by then
   Lines lines;
-  for (int i = 0; i < kLooks; ++i) {
+  for (int i = 0; i < looks; ++i) {
+    if (i) game_.driver->run(kBetween);
     BaseUI* screen = g_RPGGame ? g_RPGGame->getFirstUI() : nullptr;
     if (!screen || screen->modelName != screen_ || MMAlert::current() || g_RPGGame->popui() ||
         g_RPGGame->uiAry().size() != 1)
       return {};
     lines = i ? inBoth(lines, linesOf(*screen)) : linesOf(*screen);
-    game_.driver->run(kBetween);
   }
   return lines;
 }
 
-Lines Wanderer::readAnew() {
+Lines Wanderer::readAnew(int looks) {
   g_systemEventManager->closeAllUI();
   g_functionType->openUIById(function_);
   game_.driver->run(1);
-  return read();
+  return read(looks);
 }
 
 // What stands on a screen that was open all the while is what it says when it is opened now. Once the player has tapped
 // on it, only one that still has the same words can be compared: he may have gone to another page.
 void Wanderer::compareScreen(bool isUntouched) {
-  Lines before = read();
+  int looks = isUntouched ? 4 : 1;
+  Lines before = read(looks);
   if (before.empty()) return;
-  Lines now = readAnew();
+  Lines now = readAnew(looks);
   Lines old = onlyIn(before, now);
   if (now.empty() || old.empty()) return;
   auto words = [](Lines lines) {
@@ -435,8 +452,8 @@ void Wanderer::compareScreen(bool isUntouched) {
   };
   if (!isUntouched && words(before) != words(now)) return;
   // What has changed again a minute later moves by itself.
-  game_.driver->run(45);
-  auto moving = words(onlyIn(now, readAnew()));
+  game_.driver->run(60);
+  auto moving = words(onlyIn(now, readAnew(looks)));
   std::erase_if(old, [&](auto& line) { return moving.contains(wordsOf(line)); });
   if (old.empty()) return;
   std::string differ;

@@ -25,7 +25,7 @@ class Wanderer : public EventTarget {
 
   void wander(int taps);
   const std::vector<std::string>& findings() const { return findings_; }
-  // Every screen, question and kind of fight that the game has, and how often it was met.
+  // Every screen, question and kind of fight that the game has ("screen ArenaUI"), and how often it was met.
   const std::map<std::string, int>& sights() const { return sights_; }
 
  private:
@@ -34,6 +34,7 @@ class Wanderer : public EventTarget {
   void onFightEnd(const FightEnd& end);
   std::vector<Node*> reachable() const;
   Node* choose();
+  Vec2 pointOn(const Node& node);
   void act();
   void fight();
   void openSomething();
@@ -46,12 +47,13 @@ class Wanderer : public EventTarget {
   void loseAccount();
   void compare();
   void compareScreen(bool isUntouched);
-  std::vector<std::string> read();
-  std::vector<std::string> readAnew();
+  std::vector<std::string> read(int looks);
+  std::vector<std::string> readAnew(int looks);
   void find(const std::string& what);
 
   LocalGame& game_;
   std::minstd_rand random_;
+  std::vector<int> functions_;                  // that this game opens
   int function_ = 0;                            // the last one that was opened, ...
   std::string screen_;                          // ... and what it showed
   std::map<std::string, int> sights_, chosen_;  // how often

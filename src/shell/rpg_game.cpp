@@ -205,7 +205,8 @@ void RPGGame::LogoutGame() {
   if (gameUI_) gameUI_->removeFromParent();
   gameUI_ = nullptr;
   announcements_->removeFromParent();
-  while (!session_.empty()) session_.pop_back();  // last made, first gone
+  engine().director().replaceScene(make<Scene>());  // what still ran would look for what goes now
+  while (!session_.empty()) session_.pop_back();    // last made, first gone
   g_guide->reset();
   g_storyManager->storyPlayerOver();
   g_LayerManager->clearAll();

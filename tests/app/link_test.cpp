@@ -2,7 +2,9 @@
 #include <thread>
 
 #include "base/log.h"
+#include "engine/action.h"
 #include "engine/button.h"
+#include "engine/director.h"
 #include "engine/find.h"
 #include "engine/key_value_store.h"
 #include "engine/platform.h"
@@ -191,6 +193,15 @@ TEST_F(LinkTest, AKickedPlayerHearsWhyAndLeaves) {
   step("tap GameLoginBtn");
   play(5);
   EXPECT_TRUE(g_RPGGame);
+}
+
+TEST_F(LinkTest, NothingOfAGameRunsAfterItsEnd) {
+  enter();
+  bool outlives = false;
+  engine().director().runningScene()->schedule([&] { outlives = outlives || !g_RPGGame; }, 0);
+  server_->perform([&] { server_->sessionOf(g_roleData->player.id)->kick(1); });
+  until([&] { return isShown("c00234"); });
+  EXPECT_FALSE(outlives);
 }
 
 TEST_F(LinkTest, ARefusedSilentLoginLeavesNoDeadGame) {
