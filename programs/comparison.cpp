@@ -10,6 +10,7 @@
 #include "model/told.h"
 #include "net/net_manager.h"
 #include "programs/local_game.h"
+#include "proto/crossarena.pb.h"
 #include "proto/guild.pb.h"
 #include "proto/guildwar.pb.h"
 #include "proto/training.pb.h"
@@ -117,6 +118,7 @@ void compareAnswer(LocalGame& game, const ToldAnswer& told, std::vector<std::str
     };
     ignore(proto::TrainSlot::descriptor(), {"addxp", "exp"});
     ignore(proto::Mercenary::descriptor(), {"incoming"});
+    ignore(proto::HeroRentInfo::descriptor(), {"incoming"});
     ignore(proto::WarBossRes::descriptor(), {"guildRank"});
     ignore(proto::Guild::descriptor(), {"exp", "level", "rank", "tdy_total_actives"});
     ignore(proto::GuildMember::descriptor(),

@@ -150,7 +150,7 @@ Node* Wanderer::choose() {
 }
 
 void Wanderer::find(const std::string& what) {
-  std::string led;
+  std::string led = g_RPGGame ? "\n    in " + g_RPGGame->sceneName() : "";
   for (auto& step : lately_) led += "\n    after " + step;
   findings_.push_back(what + led);
 }
@@ -379,12 +379,14 @@ void Wanderer::compare() {
 
 using Lines = std::vector<std::string>;
 
-// What a screen says, in alphabetical order: cards may lie in another one. Clocks run, and are left out.
+// What a screen says, in alphabetical order: cards may lie in another one. Clocks run, and are left out; so are the
+// dots that show that something goes on.
 static Lines linesOf(const Node& node) {
   Lines lines;
   auto walk = [&](auto& self, const Node& node) -> void {
     if (!node.isVisible() || node.opacity() <= 0) return;
     std::string text = node.shownText();
+    text.erase(text.find_last_not_of('.') + 1);
     auto holds = [&](const char* word) { return text.find(word) != std::string::npos; };
     if (!text.empty() && !holds(":") && !holds("分钟") && !holds("小时") && !holds("天")) lines.push_back(text);
     for (auto& child : node.children()) self(self, *child);

@@ -206,7 +206,9 @@ void RPGGame::LogoutGame() {
   gameUI_ = nullptr;
   announcements_->removeFromParent();
   engine().director().replaceScene(make<Scene>());  // what still ran would look for what goes now
-  while (!session_.empty()) session_.pop_back();    // last made, first gone
+  g_gameManager->isBattleScene = false;
+  setMayRest(true);
+  while (!session_.empty()) session_.pop_back();  // last made, first gone
   g_guide->reset();
   g_storyManager->storyPlayerOver();
   g_LayerManager->clearAll();

@@ -98,9 +98,8 @@ TEST_F(LinkTest, WhoHearsThatAnAnswerIsLostMayAskAtOnce) {
   auto askTwice = [&](int number) {
     proto::HeartbeatReq request;
     request.set_time(kMark);
-    g_socketManager->request<proto::HeartbeatRes>(request, this, {}, [this, number](const RequestFailure&) {
-      ask(number, {.safeToRepeat = true});
-    });
+    g_socketManager->request<proto::HeartbeatRes>(
+        request, this, {}, [this, number](const RequestFailure&) { ask(number, {.safeToRepeat = true}); });
   };
   server_->setDelay(1000);
   askTwice(1);
@@ -193,6 +192,20 @@ TEST_F(LinkTest, AKickedPlayerHearsWhyAndLeaves) {
   step("tap GameLoginBtn");
   play(5);
   EXPECT_TRUE(g_RPGGame);
+}
+
+TEST_F(LinkTest, WhoIsSentAwayFromTheFirstBattleBeginsAnew) {
+  login("new");
+  step("wait 七座灯塔");
+  for (int scene = 0; scene < 4; ++scene) play(1), step("tap 640 360");
+  step("wait 贝尔汀");
+  server_->perform([&] { server_->sessionOf(g_roleData->player.id)->kick(1); });
+  until([&] { return isShown("c00234"); });
+  step("tap btn_ok");
+  step("tap btn_denglu");
+  step("wait GameLoginBtn");
+  step("tap GameLoginBtn");
+  step("wait 七座灯塔");
 }
 
 TEST_F(LinkTest, NothingOfAGameRunsAfterItsEnd) {
