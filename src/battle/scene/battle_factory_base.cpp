@@ -2,6 +2,7 @@
 
 #include "base/log.h"
 #include "battle/scene/battle_scene.h"
+#include "battle/scene/fight_extras.h"
 #include "engine/engine.h"
 #include "model/error_report.h"
 #include "model/role_data.h"
@@ -117,6 +118,11 @@ std::vector<FightWave> BattleFactoryBase::initDefenderList() {
   if (waves.empty())
     for (auto& wave : data->defenders) waves.emplace_back(fightersOf(wave));
   return waves;
+}
+
+bool BattleFactoryBase::isDefended() const {
+  auto* watched = data->extraAs<WatchedFight>();
+  return watched && watched->defended;
 }
 
 BattleOptions BattleFactoryBase::createOptions() {

@@ -81,7 +81,7 @@ class BattleFactoryBase : public EventTarget {
   virtual BattleUIStyle uiStyle() const { return {.coins = false, .boxes = false}; }  // most leave nothing behind
   virtual bool playsStory() const { return false; }    // before and after waves
   virtual bool showEndAction() const { return true; }  // the winners cheer
-  virtual bool isDefended() const { return false; }    // the player watches from the other side
+  bool isDefended() const;                             // the player watches from the other side
   virtual bool showEnergyFullTip() const { return !isAuto(); }
 
   // --- while it goes on

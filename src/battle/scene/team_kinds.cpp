@@ -98,11 +98,6 @@ std::pair<bool, int> BattleFactoryArena::fixResult(bool win, int score) {
   return {won, stars};
 }
 
-bool BattleFactoryArena::isDefended() const {
-  auto* watched = data->extraAs<WatchedFight>();
-  return watched && watched->defended;
-}
-
 BattleExpInfo BattleFactoryArena::toExpInfo(const BattleEndData&) const {
   auto* attack = data->extraAs<ArenaFight>();
   return attack ? expInfoOf(attack->answer) : BattleExpInfo();

@@ -40,7 +40,6 @@ class BattleFactoryArena : public BattleFactoryBase {
   bool canManual() const override { return false; }
   bool showEnergyFullTip() const override { return false; }
   void pauseShow() override;  // skips to the end
-  bool isDefended() const override;
   BattleExpInfo toExpInfo(const BattleEndData& end) const override;
   BattleExp experience() const override;
 

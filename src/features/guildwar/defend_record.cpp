@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "battle/scene/fight_extras.h"
 #include "features/guildwar/war_data.h"
 #include "services/language_manager.h"
 #include "shell/replay.h"
@@ -41,7 +42,9 @@ class DefendRecordRow : public MMNode {
     if (!battle.reporter_id()) return;
     auto watch = createButton(g_load_ui + "arena_look_report.png", "", {middle, y - 40}, "btn_watch");
     watch->setOnClickHandlerWithSound([this, id = battle.reporter_id(), watch = watch.get()] {
-      watchFight(*watch, id, this, {.fightType = kindOf(g_war ? g_war->war : War::First).mineFight});
+      watchFight(*watch, id, this,
+                 {.fightType = kindOf(g_war ? g_war->war : War::First).mineFight,
+                  .extra = std::make_shared<WatchedFight>(true)});
     });
     addChild(watch);
   }
