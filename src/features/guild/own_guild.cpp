@@ -1,5 +1,6 @@
 #include "features/guild/own_guild.h"
 
+#include "features/guild/guild_ui.h"
 #include "model/role_data.h"
 #include "services/language_manager.h"
 #include "shell/main_screen_events.h"
@@ -52,7 +53,7 @@ void OwnGuild::onRedPoints(const proto::ChangeNotification& record) {
   if (changeHasBit(record, GameBtnDataManager::GuildApplications - 1)) info.renew(true);
 }
 
-// Let in or sent away: he hears it wherever he stands, and who has no guild any more leaves its scenes.
+// Let in or sent away: he hears it wherever he stands, and who has no guild any more leaves its scenes and windows.
 void OwnGuild::onPlayerChange(const FieldChanges& changes) {
   if (!changes.has("guild_id")) return;
   forget();
@@ -61,6 +62,8 @@ void OwnGuild::onPlayerChange(const FieldChanges& changes) {
   if (isGuildScene()) {
     g_systemEventManager->closeAllUI();
     g_systemEventManager->openScene(SCENE_MAIN);
+  } else if (dynamic_cast<GuildUI*>(g_systemEventManager->getFirstUI())) {
+    g_systemEventManager->closeAllUI();
   }
   g_alertManager->floatMsg(left.empty() ? getTxt("guild_removed") : left, C3_YELLOW);
 }
