@@ -137,6 +137,15 @@ void tellResets(const TowerState& state, Reply& reply) {
   reply.set_diamond(kResetPrice * (state.bought() + 1));
 }
 
+// For one more of what costs more each time, and can be bought so many times a day.
+template <class Request>
+int payNext(Player& player, const Request& request, int bought, int firstPrice) {
+  int price = firstPrice * (bought + 1);
+  if (bought >= kMostBought) return status::kNoTimesLeft;
+  if (request.price() && request.price() != price) return status::kChanged;
+  return player.pay(COST_CASH_TYPE, price);
+}
+
 // One of the things that the floor can drop.
 Drops drawCard(GameServer& server, const Row& floor) {
   Drops all = wholeDrop(server.tables(), floor.integer("visible_drops"));
@@ -289,10 +298,7 @@ void answerTrials(GameServer& server) {
   server.on<TowerBuyResetReq, TowerBuyResetRes>(
       [](Session& session, const TowerBuyResetReq& request, TowerBuyResetRes& reply) {
         TowerState& state = session.player->state<TowerState>();
-        int price = kResetPrice * (state.bought() + 1);
-        if (state.bought() >= kMostBought) return status::kNoTimesLeft;
-        if (request.price() && request.price() != price) return status::kChanged;
-        if (int refused = session.player->pay(COST_CASH_TYPE, price)) return refused;
+        if (int refused = payNext(*session.player, request, state.bought(), kResetPrice)) return refused;
         state.set_bought(state.bought() + 1);
         tellResets(state, reply);
         return 0;
@@ -380,10 +386,7 @@ void answerTrials(GameServer& server) {
   server.on<TowerBuySweepReq, TowerBuySweepRes>(
       [](Session& session, const TowerBuySweepReq& request, TowerBuySweepRes& reply) {
         TowerState& state = session.player->state<TowerState>();
-        int price = kSweepPrice * (state.sweeps_bought() + 1);
-        if (state.sweeps_bought() >= kMostBought) return status::kNoTimesLeft;
-        if (request.price() && request.price() != price) return status::kChanged;
-        if (int refused = session.player->pay(COST_CASH_TYPE, price)) return refused;
+        if (int refused = payNext(*session.player, request, state.sweeps_bought(), kSweepPrice)) return refused;
         state.set_sweeps_bought(state.sweeps_bought() + 1);
         tellSweeps(state, reply);
         return 0;

@@ -1,5 +1,8 @@
-// Kinds of windows that several features open.
+// How windows of several features look, and how they fit the scene.
 #pragma once
+#include <algorithm>
+
+#include "services/game_manager.h"
 #include "shell/base_ui.h"
 
 namespace zaro {
@@ -13,6 +16,12 @@ inline WindowOptions stageWindow(Size size, const std::string& title = "") {
           .closeButton = false,
           .showResources = true,
           .alwaysOpen = true};
+}
+
+// For screens that are laid out for the widest window: squarer ones show them smaller.
+inline void fitWindow(BaseUI& screen) {
+  constexpr float widest = 1280;
+  screen.setScale(std::min(1.f, g_gameManager->sceneWidth / widest));
 }
 
 }  // namespace zaro

@@ -10,6 +10,7 @@
 #include "shell/open/artifacts_open.h"
 #include "shell/open/store_open.h"
 #include "shell/system_event_manager.h"
+#include "shell/window_kinds.h"
 #include "widgets/gui_creator.h"
 #include "widgets/guide_button.h"
 #include "widgets/mm_scroll_panel.h"

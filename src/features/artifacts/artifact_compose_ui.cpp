@@ -4,11 +4,11 @@
 #include <cmath>
 
 #include "engine/action.h"
-#include "features/artifacts/artifact_view.h"
 #include "model/role_data.h"
 #include "services/data_manager.h"
 #include "services/language_manager.h"
 #include "shell/open/artifacts_open.h"
+#include "shell/window_kinds.h"
 #include "tables/smelting.h"
 #include "widgets/alert_manager.h"
 #include "widgets/armature_box.h"

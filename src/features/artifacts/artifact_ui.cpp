@@ -8,6 +8,7 @@
 #include "shell/function_type.h"
 #include "shell/open/artifacts_open.h"
 #include "shell/system_event_manager.h"
+#include "shell/window_kinds.h"
 #include "widgets/alert_manager.h"
 #include "widgets/gui_creator.h"
 #include "widgets/guide_points.h"

@@ -1,7 +1,5 @@
 #include "features/artifacts/artifact_view.h"
 
-#include <algorithm>
-
 #include "features/artifacts/advance_panel.h"
 #include "features/artifacts/change_panel.h"
 #include "features/artifacts/promot_panel.h"
@@ -13,11 +11,6 @@
 namespace zaro {
 
 constexpr int kAdvanceTabStep = 14080;
-
-void fitWindow(Node& screen) {
-  constexpr float widest = 1280;
-  screen.setScale(std::min(1.f, g_gameManager->sceneWidth / widest));
-}
 
 Ref<MMSTabGroup> addArtifactTabs(Node& screen, const std::vector<const char*>& titles, std::function<void()> changed) {
   auto box = make<MMNode>();

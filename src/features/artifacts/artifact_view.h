@@ -35,9 +35,6 @@ class ArtifactView : public MMNode {
   std::function<void()> updatePanel_;
 };
 
-// The screens of this feature are laid out for the widest window; squarer ones show them smaller.
-void fitWindow(Node& screen);
-
 // The box in the right half of the artifact screens, with a row of tabs. The group's parent takes their content.
 inline constexpr Size kArtifactBox{724, 610};
 Ref<MMSTabGroup> addArtifactTabs(Node& screen, const std::vector<const char*>& titles, std::function<void()> changed);

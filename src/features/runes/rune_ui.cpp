@@ -5,6 +5,7 @@
 #include "base/text.h"
 #include "features/runes/hero_list.h"
 #include "services/lists.h"
+#include "shell/window_kinds.h"
 #include "widgets/alert_manager.h"
 
 namespace zaro {
@@ -14,6 +15,7 @@ void RuneUI::ctor(const OpenArgs& data) {
   BaseUI::ctor(
       data,
       {.backButton = true, .closeButton = false, .showResources = true, .resources = {true, true, false, true, false}});
+  fitWindow(*this);
   runePanel_ = make<RunePanel>(RunePanel::Events{[this] { createHeroList(); }, [this](int step) { toOtherHero(step); },
                                                  [this](int idx) { openRune(idx); }});
   addChild(runePanel_);
