@@ -152,7 +152,7 @@ TEST_F(TrainingTest, AnOldQuestionBuysNothing) {
   finger(0, TouchPhase::Ended, "baseUIBackBtn");
   play(1);
   ASSERT_TRUE(findShown("train_btn_upgrade_7").empty());
-  step("tap 确定");
+  step("gone 确定 2");
   play(1);
   EXPECT_EQ(slot(7).quality(), 1);
   g_functionType->openUIById(FunctionType::TRAIN_TYPE);
@@ -160,7 +160,7 @@ TEST_F(TrainingTest, AnOldQuestionBuysNothing) {
   step("tap train_btn_upgrade_7");
   server_->perform([&] { const_cast<proto::TrainSlot&>(slot(7)).set_quality(2); });  // as after an answer that was lost
   play(61);
-  step("tap 确定");
+  step("gone 确定 2");
   play(1);
   EXPECT_EQ(slot(7).quality(), 2);
   EXPECT_EQ(g_roleData->player.diamond, diamonds);
