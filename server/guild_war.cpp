@@ -30,9 +30,10 @@ bool isPlayed(Player& player) { return !player.info().username().starts_with("np
 
 std::vector<Player*> warriorsOf(GameServer& server, int64_t guild) {
   std::vector<Player*> members;
+  const int level = openLevel(server, GuildWarFeature);
   for (int64_t id : server.players().all())
     if (Player* player = server.players().find(id);
-        player && player->info().guild_id() == guild && isOpenTo(server, *player, GuildWarFeature))
+        player && player->info().guild_id() == guild && player->info().level() >= level)
       members.push_back(player);
   return members;
 }

@@ -91,6 +91,7 @@ TEST_F(CityTest, TheTaskButtonFollowsTheLevelAndTheHour) {
   EXPECT_FALSE(waits(task(kFights, true), 5));  // daily tasks aren't open yet
   EXPECT_TRUE(waits(task(kFights, true), 6));
   EXPECT_FALSE(waits(task(kFights, false), 6));
+  step("clock 11:00");
   EXPECT_FALSE(waits(meal, 45));
   step("clock 12:05");
   EXPECT_TRUE(waits(meal, 45));

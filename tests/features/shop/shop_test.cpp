@@ -145,7 +145,7 @@ TEST_F(ShopTest, TheLegendsMerchantIsPaidInStonesAndLeavesAfterHisTime) {
 TEST_F(ShopTest, NothingIsBoughtThatThePlayerHasNotSeen) {
   constexpr int kSlot = 1;  // where something else lies afterwards
   login("mid");
-  engine_->clock().advance(2 * 3600 - 60);
+  step("clock 11:59");
   openShop(STORE_TYPE_NORMAL);
   int64_t gold = g_roleData->player.gold, diamonds = g_roleData->player.diamond;
   step("tap goods_" + std::to_string(kSlot));
