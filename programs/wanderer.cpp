@@ -342,6 +342,7 @@ void Wanderer::beginDay() {
 void Wanderer::loseServer() {
   lately_.push_back("no server during:");
   game_.server->stop();
+  await(game_, [] { return !g_socketManager->isConnected(); });
   for (int i = draw(8); i > 0 && g_RPGGame; --i) tapSomething();
   game_.server->start();
   constexpr int kPatience = 45;  // longer than between two heartbeats
