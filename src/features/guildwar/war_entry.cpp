@@ -23,11 +23,20 @@ WarEntry* g_warEntry = nullptr;
 constexpr float kPatience = 20;  // seconds from a fight to the map
 enum Season { BeginsSoon = 1, Runs = 2, Over = 3, Settling = 4 };
 
+// A higher VIP level may hold more mines.
+static void followVip(ToldAnswer& war) {
+  qx_eventManager->addEventListener<FieldChanges>(INFO_CHANGE_NTF_PLAYER, &war, [&war](const FieldChanges& changes) {
+    if (changes.has("vip")) war.renew(true);
+  });
+}
+
 FirstWar::FirstWar() : Told(FIRST_WAR_TOLD) {
+  followVip(*this);
   changedBy<proto::WarSetDefencesRes, proto::WarGiveUpRes, proto::WarProtectRes, proto::WarForgoRes,
             proto::WarRetreatRes>();
 }
 SecondWar::SecondWar() : Told(SECOND_WAR_TOLD) {
+  followVip(*this);
   changedBy<proto::WarRobRes, proto::WarBuyRobRes, proto::WarRetreatRes2, proto::WarDefendRes2, proto::WarGatherRes,
             proto::WarGiveUpRes2, proto::SpardaMineOutRes>();
 }
