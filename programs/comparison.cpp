@@ -131,7 +131,8 @@ void compareAnswer(LocalGame& game, const ToldAnswer& told, std::vector<std::str
       found.push_back(held.GetDescriptor()->name() + " (held, now):" + lines);
     }
   };
-  g_socketManager->send(told.questionMessage(), held.GetDescriptor(), nullptr, compare, {}, {.safeToRepeat = true});
+  g_socketManager->send(told.questionMessage(), held.GetDescriptor(), nullptr, compare, {},
+                        {.safeToRepeat = true, .service = told.service()});
   game.driver->frame();
   for (int i = 0; i < 100 && g_socketManager->openRequests(); ++i) game.driver->frame();
 }

@@ -1,5 +1,6 @@
-// wander SECONDS [SEED [PLAYER]]: plays by itself for so long, one game a seed, and prints what it finds, and at the
-// end what it has never met. Without a player's name the ready ones take turns.
+// wander SECONDS [SEED [PLAYER [FUNCTION...]]]: plays by itself for so long, one game a seed, and prints what it finds,
+// and at the end what it has never met. Without a player's name the ready ones take turns, and without the ids of
+// functions each game keeps to some others.
 #include <unistd.h>
 
 #include <chrono>
@@ -21,9 +22,11 @@ static double beginOf(uint32_t seed) { return kLocalStart + seed * 5 % (7 * 24) 
 
 int main(int argc, char** argv) {
   tellCrashes();
-  if (argc < 2) return std::fprintf(stderr, "wander SECONDS [SEED [PLAYER]]\n"), 2;
+  if (argc < 2) return std::fprintf(stderr, "wander SECONDS [SEED [PLAYER [FUNCTION...]]]\n"), 2;
   double seconds = toNumber(argv[1]);
   uint32_t seed = argc > 2 ? uint32_t(toInt(argv[2])) : 1;
+  std::vector<int> functions;
+  for (int i = 4; i < argc; ++i) functions.push_back(int(toInt(argv[i])));
   auto start = std::chrono::steady_clock::now();
   int games = 0, found = 0;
   std::map<std::string, int> sights;
@@ -37,7 +40,7 @@ int main(int argc, char** argv) {
     nowDoing(format("seed %u, %s", seed, player.c_str()));
     LocalGame game(home, options);
     if (!game.login(player)) return std::fprintf(stderr, "%s doesn't get in\n", player.c_str()), 1;
-    Wanderer wanderer(game, seed);
+    Wanderer wanderer(game, seed, functions);
     wanderer.wander(kTaps);
     for (auto& finding : wanderer.findings()) std::printf("seed %u, %s: %s\n", seed, player.c_str(), finding.c_str());
     std::fflush(stdout);

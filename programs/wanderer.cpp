@@ -35,7 +35,8 @@ constexpr int kFunctions = 8;  // that a game keeps to, so that it comes to thei
 constexpr int kMostIdle = 40;  // looks around; animations and stories are over by then
 // Ways out of the game.
 constexpr const char* kLeftAlone[] = {"btn_denglu", "btn_zhuxiao", "setting_10100", "btn_exit"};
-constexpr char kOpensWithTheBest[] = "AngelMainUI";  // who may be another one after a minute's training
+// They open with another page a minute later: with the angel who is the best by then, or with the boss who has come.
+constexpr const char* kOpenElsewhere[] = {"AngelMainUI", "sociatyBattle.DemonBoss", "guildBattle.GuildDemonBoss"};
 constexpr const char* kWords[] = {"守夜人", "7", "mid", "<font>'%s",
                                   "一二三四五六七八九十一二三四五六七八九十一二三四五六"};
 
@@ -51,9 +52,10 @@ static std::string nameOf(const Node& node) {
   return text.empty() ? className(node) : "'" + text + "'";
 }
 
-Wanderer::Wanderer(LocalGame& game, uint32_t seed) : game_(game), random_(seed) {
+Wanderer::Wanderer(LocalGame& game, uint32_t seed, std::vector<int> functions)
+    : game_(game), random_(seed), functions_(std::move(functions)) {
   auto all = g_features->functions();
-  std::sample(all.begin(), all.end(), std::back_inserter(functions_), kFunctions, random_);
+  if (functions_.empty()) std::sample(all.begin(), all.end(), std::back_inserter(functions_), kFunctions, random_);
   lookOut();
 }
 
@@ -311,7 +313,7 @@ void Wanderer::loseAnswer() {
     game_.server->perform([] {});
   }
   if (breaks) {
-    game_.server->stop();
+    stopServer();
     game_.server->setDelay(0);
     game_.server->start();
   } else {
@@ -335,14 +337,18 @@ void Wanderer::beginDay() {
   if (g_RPGGame && !screen_.empty()) readAnew(1);  // what only greets the first time has been seen
   lately_.push_back("a new day");
   game_.driver->step("clock 05:01");
-  if (screen_ != kOpensWithTheBest) compareScreen(true);
+  if (std::ranges::find(kOpenElsewhere, screen_) == std::end(kOpenElsewhere)) compareScreen(true);
+}
+
+void Wanderer::stopServer() {
+  game_.server->stop();
+  await(game_, [] { return !g_socketManager->isConnected(); });
 }
 
 // It is away for a while, and whatever the player does meanwhile, he gets on when it is back.
 void Wanderer::loseServer() {
   lately_.push_back("no server during:");
-  game_.server->stop();
-  await(game_, [] { return !g_socketManager->isConnected(); });
+  stopServer();
   for (int i = draw(8); i > 0 && g_RPGGame; --i) tapSomething();
   game_.server->start();
   constexpr int kPatience = 45;  // longer than between two heartbeats

@@ -1,7 +1,7 @@
 // Plays by itself: taps whatever a finger can reach, through every feature, while answers come late, links break, other
 // devices take the account over and days begin. What then differs between client and server, what cost more than was
 // read, and where the player can't get on, are its findings. The same seed plays the same game. For tests, and by the
-// hour: `build/wander SECONDS [SEED [PLAYER]]`.
+// hour: `build/wander SECONDS [SEED [PLAYER [FUNCTION...]]]`.
 #pragma once
 #include <cstdint>
 #include <map>
@@ -20,8 +20,8 @@ struct FightEnd;
 
 class Wanderer : public EventTarget {
  public:
-  // The player is in the game.
-  Wanderer(LocalGame& game, uint32_t seed);
+  // The player is in the game. Without functions (services/function_ids.h) the seed chooses some.
+  Wanderer(LocalGame& game, uint32_t seed, std::vector<int> functions = {});
 
   void wander(int taps);
   const std::vector<std::string>& findings() const { return findings_; }
@@ -43,6 +43,7 @@ class Wanderer : public EventTarget {
   void drag(const Node& node, Vec2 by);
   void loseAnswer();
   void beginDay();
+  void stopServer();
   void loseServer();
   void loseAccount();
   void compare();

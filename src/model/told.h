@@ -34,6 +34,7 @@ class ToldAnswer : public EventTarget {
   bool isWatched() const;
   const Message& questionMessage() const { return question_; }
   const Message& answerMessage() const { return answer_; }
+  int service() const { return service_; }
 
  protected:
   // `told` is raised whenever something new is known. Of a message that travels on several services, one is meant.
