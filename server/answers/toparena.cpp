@@ -10,7 +10,7 @@ using namespace proto;
 
 namespace {
 
-constexpr int kTeams = 3, kHour = 3600, kMostHours = 24;
+constexpr int kTeams = 3, kHour = 3600;
 
 // The strongest ones dealt out; nothing for who can't fill three teams.
 Teams bestTeams(Player& player) {
@@ -100,10 +100,11 @@ void earn(GameServer& server, Player& player) {
   int rank = rankOf(server, player);
   if (!rank) return;
   int64_t each = bandOf(server.table("toparena_rank_prize_info"), rank).integer("amount");
+  int64_t most = server.variable("TOP_ARENA_COIN_HOURS");
   int64_t now = server.now(), since = state.coins_since() ? state.coins_since() : now - 6 * kHour;
-  int64_t hours = std::min<int64_t>((now - since) / kHour, kMostHours);
-  state.set_coins_since((now - since) / kHour > kMostHours ? now : since + hours * kHour);
-  state.set_coins(std::max(state.coins(), std::min(state.coins() + hours * each, kMostHours * each)));
+  int64_t hours = std::min<int64_t>((now - since) / kHour, most);
+  state.set_coins_since((now - since) / kHour > most ? now : since + hours * kHour);
+  state.set_coins(std::max(state.coins(), std::min(state.coins() + hours * each, most * each)));
 }
 
 struct ThreeTeams {

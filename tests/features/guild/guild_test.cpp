@@ -1,6 +1,8 @@
 #include "engine/find.h"
 #include "model/role_data.h"
+#include "net/net_manager.h"
 #include "proto/asset_type.h"
+#include "proto/login.pb.h"
 #include "server/guilds.h"
 #include "shell/function_type.h"
 #include "shell/open/guild_open.h"
@@ -263,6 +265,15 @@ TEST_F(GuildTest, AnApplicationWaitsOrIsAcceptedAtOnce) {
   step("tap btn_apply");
   step("wait build_10000");
   EXPECT_EQ(g_roleData->player.guild_name, "银溪商会");
+}
+
+TEST_F(GuildTest, WhoIsSentAwayLeavesItsWindowsWhereverTheyAreOpen) {
+  login("mid");
+  step("open 55000");
+  step("wait btn_leave");
+  server_->perform([&] { quitGuild(*server_, *server_->players().findByName("mid")); });
+  g_socketManager->sendMsg(proto::HeartbeatReq(), {.noWait = true});
+  step("gone btn_leave 5");
 }
 
 // A banquet ends by the server's clock, not with somebody's question.
