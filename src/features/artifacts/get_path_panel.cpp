@@ -37,8 +37,8 @@ void ArtifactGetPathPanel::addWay(const Way& way, float y) {
   add_txt(26, way.title, 160, y + 22, this, {.anchor = {0, 0.5f}, .color = C3_GOLD, .maxWidth = 256});
   add_txt(21, way.desc, 160, y - 20, this, {.anchor = {0, 0.5f}, .color = C3_WHITE2, .maxWidth = 256});
   if (!way.closed.empty()) {
-    add_txt(21, way.closed, kWidth - 128, y, this,
-            {.dimensions = {160, 0}, .hAlign = HAlign::Center, .color = C3_ORANGE1});
+    add_txt(20, way.closed, kWidth - 124, y, this,
+            {.dimensions = {170, 0}, .hAlign = HAlign::Center, .color = C3_ORANGE1});
     return;
   }
   auto go = add_btn(g_load_ui + "btn/btn_blue.png", "btn_go", kWidth - 132, y, this, getTxt("f00289"));

@@ -156,7 +156,7 @@ void RechargeUI::showProducts() {
   products_->reloadByData(listedProducts(),
                           [](const Row& product, int place) { return make<RechargeBox>(product, place); });
   addChild(products_);
-  addScrollArrows(*products_, 10);
+  addScrollArrows(*products_, 21);
 }
 
 void RechargeUI::updateList() {
