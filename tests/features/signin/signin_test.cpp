@@ -1,3 +1,4 @@
+#include "engine/clock.h"
 #include "engine/find.h"
 #include "features/signin/sign_data.h"
 #include "model/role_data.h"
@@ -47,6 +48,27 @@ TEST_F(SigninTest, AMissedDayCostsNoAward) {
     EXPECT_EQ(data.canTakeVip(), c.vipOpen);
     EXPECT_FALSE(data.canTakeTotal()) << "nothing is to be had";
   }
+}
+
+TEST_F(SigninTest, FiveDaysBringAnAwardOfTheirOwn) {
+  login("mid");
+  g_functionType->openUIById(FunctionType::SIGN_TYPE);
+  for (int day = 1; day <= 5; ++day) {
+    step("wait 今日未签到");
+    play(1);
+    step("tap signAwardItem" + std::to_string(day));
+    step("tap reward_btn_ok");
+    step("wait " + std::to_string(day) + "/5");
+    if (day < 5) engine_->clock().advance(86400);  // the screen stays open
+    play(40);
+  }
+  int64_t diamonds = g_roleData->player.diamond;
+  step("tap addupAwardItem1");
+  step("tap reward_btn_ok");
+  step("wait 5/10");
+  step("tap addupAwardItem1");  // which shows the next one by now
+  play(1);
+  EXPECT_EQ(g_roleData->player.diamond, diamonds + 50);
 }
 
 TEST_F(SigninTest, AnAwardOfTheFirstDaysIsTakenOnce) {
