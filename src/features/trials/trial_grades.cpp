@@ -87,7 +87,7 @@ void HeroTryAwardUI::ctor(const OpenArgs& data) {
     bool today = day == trialDay();
     auto place = make<Node>();
     place->setPosition(width() / 2 + 166 * (float(day) - 3), height() / 2 - 30);
-    place->setScale(today ? 1.1f : 1);
+    place->setScale(today ? 1 : 0.86f);
     if (!today) place->setColor({128, 128, 128});
     addChild(place, today);
     add_img(g_load_ui + "hero_try_award_bg.png", "", 0, 0, place.get());
