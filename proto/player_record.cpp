@@ -152,9 +152,9 @@ class Changes {
   void tasks(const proto::PlayerRes& known, const proto::PlayerRes& now) {
     for (auto& task : now.events()) {
       auto* before = find(known.events(), &proto::TaskRecord::entry, task.entry());
-      bool done = task.done() && (!before || !before->done());
-      // Progress told without "done" takes that back: who leaves his guild isn't in one any more.
       bool progress = !before || before->cur_progress() != task.cur_progress() || (before->done() && !task.done());
+      // Progress told without "done" takes that back: who leaves his guild isn't in one any more.
+      bool done = task.done() && (progress || !before->done());
       if (progress || done)
         add(plain(ChangeIdent::Task, task.entry(), {double(task.cur_progress())},
                   (progress ? 1 << kTaskProgress : 0) | (done ? 1 << kTaskDone : 0)));

@@ -144,7 +144,12 @@ TEST_F(PlayerRecordTest, TasksAreDoneByWhatThePlayerDoes) {
   EXPECT_EQ(ask<proto::TaskPrizeRes>(prize).entry(), kFights);
   ask<proto::TaskPrizeRes>(prize);
   EXPECT_NE(refusal, 0) << "a task pays once";
-  play(0.1f);
+  edit([](server::Player& player) {
+    for (auto& task : *player.record().mutable_events())
+      if (task.entry() == kLevel) task.set_cur_progress(task.cur_progress() + 1);
+  });
+  play(31);
+  EXPECT_TRUE(g_roleData->getTaskData(kLevel)->done) << "what is done stays done when it goes on";
   expectSame();
 }
 
