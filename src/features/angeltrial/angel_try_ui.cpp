@@ -178,7 +178,8 @@ void AngelTryUI::askForEvent() {
 void AngelTryUI::arrive() {
   arrived_ = true;
   if (!mayPass(floor_)) return meet();
-  auto dialog = make<AngelTrainFastBattleDialog>([this] { askForEvent(); }, [this] { return pause(); });
+  auto dialog = make<AngelTrainFastBattleDialog>(AngelTrainFastBattleDialog::Handlers{
+      [this] { askForEvent(); }, [this] { tower_->repositionAvtHdr(); }, [this] { return pause(); }});
   dialog_ = dialog.get();
   dialog->show(*this);
 }

@@ -4,6 +4,7 @@
 
 #include "battle/hud/battle_end_layer.h"
 #include "model/role_data.h"
+#include "qx/keypad_handler.h"
 #include "services/data_manager.h"
 #include "services/language_manager.h"
 #include "services/layer_manager.h"
@@ -17,9 +18,18 @@ namespace zaro {
 constexpr Size kWindow{620, 400};
 constexpr size_t kHeroes = 10, kAngels = 2;  // that the server wants to know of
 
-void AngelTrainFastBattleDialog::ctor(std::function<void()> fight, std::function<std::shared_ptr<void>()> pause) {
+void AngelTrainFastBattleDialog::ctor(Handlers handlers) {
   MMDialog::ctor(kWindow, getTxt("f00165"), {.closeButton = false, .closeOutside = false});
-  pause_ = std::move(pause);
+  handlers_ = std::move(handlers);
+  auto closeAnd = [this](const std::function<void()>& goOn) {
+    Ref<AngelTrainFastBattleDialog> self(this);
+    close();
+    goOn();
+  };
+  onBackKey(this, [this, closeAnd] {
+    if (passing_.expired()) closeAnd(handlers_.leave);
+    return true;
+  });
   float x = kWindow.width / 2;
   add_txt(26, getTxt("f00162"), x, 276, this, {.maxWidth = kWindow.width - 60});
   auto line = [&](const char* text, int floor, float y) {
@@ -33,11 +43,7 @@ void AngelTrainFastBattleDialog::ctor(std::function<void()> fight, std::function
   line("f00163", g_angelTrain->level(), 222);
   line("f00164", g_angelTrain->state->crashlevel(), 176);
   normal_ = add_btn(g_load_ui + "common_big2.png", "btn_trial_normal", x - 140, 80, this, getTxt("f00166"));
-  normal_->setOnClickHandlerWithSound([this, fight = std::move(fight)] {
-    Ref<AngelTrainFastBattleDialog> self(this);
-    close();
-    fight();
-  });
+  normal_->setOnClickHandlerWithSound([this, closeAnd] { closeAnd(handlers_.fight); });
   auto fast = add_btn(g_load_ui + "common_big1.png", "btn_trial_fast", x + 140, 80, this, getTxt("f00167"));
   fast->setOnClickHandlerWithSound([this, fast = fast.get()] { pass(*fast); });
 }
@@ -51,7 +57,9 @@ void AngelTrainFastBattleDialog::pass(MMSButton& button) {
   std::ranges::stable_sort(angels,
                            [](auto& a, auto& b) { return a->serverInfo->ability() > b->serverInfo->ability(); });
   for (size_t i = 0; i < std::min(angels.size(), kAngels); ++i) request.add_angelids(angels[i]->angel_entry);
-  auto done = [this, off = normal_->hold()](const proto::AngeltrialsCrashLevelRes& reply) {
+  auto off = normal_->hold();
+  passing_ = off;
+  auto done = [this, off](const proto::AngeltrialsCrashLevelRes& reply) {
     showAward(reply.points() - g_angelTrain->state->points(), reply);
   };
   spend<proto::AngeltrialsCrashLevelRes>(button, request, this, done);
@@ -63,7 +71,7 @@ void AngelTrainFastBattleDialog::showAward(int64_t points, const proto::Angeltri
     Ref<Node> layer;
     std::shared_ptr<void> pause;
   };
-  auto award = std::make_shared<Award>(Award{{}, pause_()});
+  auto award = std::make_shared<Award>(Award{{}, handlers_.pause()});
   auto goOn = [award, music = g_mediaManager->musicName()] {
     g_mediaManager->playBgMusic(music, true, true);
     Award seen = std::exchange(*award, {});

@@ -11,14 +11,17 @@ namespace zaro {
 
 class AngelTrainFastBattleDialog : public MMDialog {
  public:
-  // `fight`: he would rather fight, and the dialog has closed. The result of `pause` is held until he has seen what the
-  // floors have brought.
-  void ctor(std::function<void()> fight, std::function<std::shared_ptr<void>()> pause);
+  struct Handlers {
+    std::function<void()> fight, leave;            // he would rather do that, and the dialog has closed
+    std::function<std::shared_ptr<void>()> pause;  // held until he has seen what the floors have brought
+  };
+  void ctor(Handlers handlers);
 
  private:
   void pass(MMSButton& button);
   void showAward(int64_t points, const proto::AngeltrialsCrashLevelRes& reply);
-  std::function<std::shared_ptr<void>()> pause_;
+  Handlers handlers_;
+  std::weak_ptr<void> passing_;  // the server is asked
   Ref<MMSButton> normal_;
 };
 
