@@ -52,7 +52,7 @@ void TrainBlock::refresh(int64_t onWay) {
 void TrainBlock::light(bool on) { glow_->setVisible(on); }
 
 void TrainBuyItemPanel::ctor(const Row& goods) {
-  constexpr Size size{500, 430};
+  constexpr Size size{600, 430};
   MMDialog::ctor(size, g_dataManager->getItemData(goods.text("item")).text("name"));
   int64_t lot = std::max<int64_t>(1, goods.integer("amount")), price = goods.integer("price");
   int currency = int(goods.integer("price_type"));
@@ -60,10 +60,11 @@ void TrainBuyItemPanel::ctor(const Row& goods) {
   icon->setAnchor(0.5f, 0.5f);
   icon->setPosition(size.width / 2, 286);
   addChild(icon);
-  constexpr float x = 116;
+  constexpr float x = 136;
   add_txt(24, getTxt("m00335"), x, 192, this, {.anchor = {1, 0.5f}});
   add_txt(24, getTxt("m00336"), x, 136, this, {.anchor = {1, 0.5f}});
   auto cost = make<ResIconNum>(currency, price);
+  cost->setAnchor(0, 0.5f);
   cost->setPosition(x + 20, 136);
   cost->markIfMissing();
   addChild(cost);
@@ -73,7 +74,7 @@ void TrainBuyItemPanel::ctor(const Row& goods) {
   });
   picker->setPosition(x + 130, 192);
   addChild(picker);
-  auto all = add_btn(g_load_ui + "btn/btn_green.png", "btn_train_most", x + 310, 192, this, getTxt("c00030"), 22);
+  auto all = add_btn(g_load_ui + "btn/btn_green.png", "btn_train_most", x + 330, 192, this, getTxt("c00030"), 22);
   all->setScale(0.8f);
   all->setOnClickHandlerWithSound([picker = picker.get(), lot] { picker->setValue(int(999 / lot)); });
   auto buy = add_btn(g_load_ui + "common_big1.png", "btn_train_buy", size.width / 2, 62, this, getTxt("c00031"));
