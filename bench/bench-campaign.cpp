@@ -83,7 +83,7 @@ struct Outcome {
 
 struct Damage : BattleBridge {
   double done = 0;
-  void onOutDamageChange(BattleUnit& source, BattleUnit&, double damage) override {
+  void onOutDamageChange(const BattleUnit& source, const BattleUnit&, double damage) override {
     if (source.side() == SideAttacker) done += damage;
   }
 };

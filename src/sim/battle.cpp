@@ -2,6 +2,7 @@
 
 #include "base/log.h"
 #include "sim/battle_engine.h"
+#include "sim/rule_names.h"
 
 namespace zaro {
 
@@ -330,7 +331,7 @@ void Battle::removeCast(BattleCasting& cast) {
 void Battle::ResetEffectTarget() {
   for (auto& cast : pending)
     for (auto& hit : cast->hits()) {
-      if (!hit.pending || hit.sie->Type != 7 || !hit.target->died(false)) continue;
+      if (!hit.pending || hit.sie->Type != EFFECT_VOLLEY || !hit.target->died(false)) continue;
       if (!ToBool(cast->context->getSieField(*hit.sie, SIE_ARGS, 12))) continue;
       if (auto* other = backupTargetRelative(hit.target->side(), cast->context->place())) {
         hit.target = other;

@@ -29,19 +29,20 @@ class BattleBridge {
   virtual void onStartCast(BattleCasting&) {}
 
   // An attribute changed by `change`, as it was before rounding and limits, floored. The hit may be absent.
-  virtual void showEffect(BattleUnit&, int /*attribute*/, double /*change*/, const BattleEffect*, bool /*crit*/) {}
-  virtual void showTextEffect(BattleUnit&, const BattleText&) {}
-  virtual void showHeadIconEffect(BattleUnit&, const BattleText&) {}  // on its portrait
-  virtual void showSpecialEff(BattleUnit&, const char* /*effect*/) {}
-  virtual void showSpecialEffNew(BattleUnit&, const char* /*effect*/, bool /*atCentre*/, bool /*noDelay*/) {}
-  virtual void showRoleHitAction(BattleUnit&, const BattleCasting*) {}
-  virtual void showRoleDieAction(BattleUnit&) {}
-  virtual void onRelive(BattleUnit&) {}
+  virtual void showEffect(const BattleUnit&, int /*attribute*/, double /*change*/, const BattleEffect*, bool /*crit*/) {
+  }
+  virtual void showTextEffect(const BattleUnit&, const BattleText&) {}
+  virtual void showHeadIconEffect(const BattleUnit&, const BattleText&) {}  // on its portrait
+  virtual void showSpecialEff(const BattleUnit&, const char* /*effect*/) {}
+  virtual void showSpecialEffNew(const BattleUnit&, const char* /*effect*/, bool /*atCentre*/, bool /*noDelay*/) {}
+  virtual void showRoleHitAction(const BattleUnit&, const BattleCasting*) {}
+  virtual void showRoleDieAction(const BattleUnit&) {}
+  virtual void onRelive(const BattleUnit&) {}
   virtual void onExchange(BattleUnit& /*leaving*/, BattleUnit& /*taking its place*/) {}
   virtual void onCall(BattleUnit& /*summoned*/) {}
 
-  virtual void onEnergyChange(BattleUnit&) {}
-  virtual void onOutDamageChange(BattleUnit& /*source*/, BattleUnit& /*target*/, double /*damage*/) {}
+  virtual void onEnergyChange(const BattleUnit&) {}
+  virtual void onOutDamageChange(const BattleUnit& /*source*/, const BattleUnit& /*target*/, double /*damage*/) {}
 
   // Each tick: the casts held back and those that went on. A side other than 0 has the stage: its player cast by hand.
   virtual void onPauseStateChange(std::span<BattleCasting* const> /*paused*/,

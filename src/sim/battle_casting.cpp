@@ -2,6 +2,7 @@
 
 #include "base/log.h"
 #include "sim/battle_engine.h"
+#include "sim/rule_names.h"
 
 namespace zaro {
 
@@ -93,7 +94,7 @@ void BattleCasting::Select(const BattleSpellInitiativeEffect& effect) {
   if (battle_.log)
     battle_.log->line("NewCasting:Select:unit=%.6f,si=%.6f,si.trigger=%.6f,sie=%.6f,sie.Type=%.6f",
                       {context->guid(), si->entry, si->trigger, effect.entry, effect.Type});
-  bool repeats = effect.Type == 7;
+  bool repeats = effect.Type == EFFECT_VOLLEY;
   Chosen& chosen = targets_group_.emplace_back();
   if (policy && policy->target) {
     BattleUnit& target = *policy->target;
@@ -250,15 +251,15 @@ void BattleCasting::cast(const BattleSpellInitiativeEffect& effect, Chosen& chos
 
   size_t before = hits_.size();
   switch (effect.Type) {
-    case 1:
-    case 2: repeat(toCount(arg(0), 0, kMaxRepetitions), 2, 12); break;
-    case 7: repeat(chosen.repetitions, 2, 11); break;
-    case 11: {
+    case EFFECT_DAMAGE:
+    case EFFECT_HEAL: repeat(toCount(arg(0), 0, kMaxRepetitions), 2, 12); break;
+    case EFFECT_VOLLEY: repeat(chosen.repetitions, 2, 11); break;
+    case EFFECT_BARRAGE: {
       double count = ToInt(arg(0)) + battle_.algorithm.Intn(ToInt(arg(1) - arg(0)) + 1);
       repeat(toCount(count, 0, kMaxRepetitions), 3, 10);
       break;
     }
-    case 13: {
+    case EFFECT_CHAIN: {
       int count = toCount(arg(0), 0, kMaxRepetitions + 1), i = 0;
       if (count > kMaxRepetitions) return battle_.fail("a spell repeats without end");
       for (int r = 0; r < count; ++r) {
@@ -273,7 +274,7 @@ void BattleCasting::cast(const BattleSpellInitiativeEffect& effect, Chosen& chos
     default:
       for (auto* unit : chosen.group(0)) hit(unit, 0, 0);
   }
-  if (effect.Type != 14) return;
+  if (effect.Type != EFFECT_ONE_OF_THREE) return;
   for (size_t i = before; i < hits_.size(); ++i) {
     const double weights[] = {ToInt(arg(0)), ToInt(arg(3)), ToInt(arg(11))};
     int outcome = battle_.algorithm.ChoiceWeight(weights);

@@ -1,6 +1,7 @@
 #include "sim/battle_round.h"
 
 #include "sim/battle_engine.h"
+#include "sim/rule_names.h"
 
 namespace zaro {
 
@@ -63,8 +64,9 @@ bool BattleRound::available(const BattleSpellInfo& spell, BattleUnit& unit) cons
   }
   if (spell.Type != SPELL_TYPE_STRIKE && (unit.IsConfused() || unit.IsControlled(&spell))) return false;
   // A call needs room.
-  return std::none_of(spell.effects.begin(), spell.effects.end(),
-                      [](auto& effect) { return effect.Type == 51 || effect.Type == 52; }) ||
+  return std::none_of(
+             spell.effects.begin(), spell.effects.end(),
+             [](auto& effect) { return effect.Type == EFFECT_SUMMON_ALIKE || effect.Type == EFFECT_SUMMON; }) ||
          battle_.team(unit.side()).GetIdlePlaceForCaller(UNIT_CALL_TYPE_CALL, unit) >= 0;
 }
 

@@ -1,6 +1,7 @@
 // What a hit does to its target, and the one road by which attributes change.
 #include "base/log.h"
 #include "sim/battle_engine.h"
+#include "sim/rule_names.h"
 
 namespace zaro {
 
@@ -28,7 +29,7 @@ bool BattleEngine::hit(const BattleEffect& effect, const BattleCasting& cast) {
   if (caster.isAngel() || caster.side() == target.side() || (effect.sie->flags | effect.flags) & EffectFlagNoMiss)
     return true;
   double chance = caster.HitRate() - target.DuckRate();
-  return roll(target.battle->algorithm, adjusted(effect, cast, chance, 30, SIE_HIT_RATE_ADD));
+  return roll(target.battle->algorithm, adjusted(effect, cast, chance, RULE_SPELL_HIT, SIE_HIT_RATE_ADD));
 }
 
 bool BattleEngine::crit(const BattleEffect& effect, const BattleCasting& cast) {
@@ -36,7 +37,7 @@ bool BattleEngine::crit(const BattleEffect& effect, const BattleCasting& cast) {
   if (caster.isAngel()) return false;
   double chance = caster.CritRate();
   if (!((effect.sie->flags | effect.flags) & EffectFlagNoTenacity)) chance -= effect.target->TenacityRate();
-  return roll(caster.battle->algorithm, adjusted(effect, cast, chance, 32, SIE_CRIT_RATE_ADD));
+  return roll(caster.battle->algorithm, adjusted(effect, cast, chance, RULE_SPELL_CRIT, SIE_CRIT_RATE_ADD));
 }
 
 bool BattleEngine::block(const BattleEffect& effect) {
@@ -147,34 +148,34 @@ void BattleEngine::apply(BattleEffect& effect, BattleCasting& cast) {
   }
   cast.AddHitTarget(target);
   switch (effect.sie->Type) {
-    case 1:
-    case 2:
-    case 3:
-    case 6:
-    case 7:
-    case 8:
-    case 9:
-    case 11:
-    case 13: damage(effect, cast); break;
-    case 4: changeEnergy(target, arg(0), effect, cast); break;
-    case 5: {
+    case EFFECT_DAMAGE:
+    case EFFECT_HEAL:
+    case EFFECT_DRAIN:
+    case EFFECT_DAMAGE_BY_ATTRIBUTE:
+    case EFFECT_VOLLEY:
+    case EFFECT_DAMAGE_BY_OWN_HP:
+    case EFFECT_DAMAGE_BY_TARGET_HP:
+    case EFFECT_BARRAGE:
+    case EFFECT_CHAIN: damage(effect, cast); break;
+    case EFFECT_ENERGY: changeEnergy(target, arg(0), effect, cast); break;
+    case EFFECT_SHARED_ENERGY: {
       double change = changeEnergy(target, arg(0), effect, cast);
       std::vector<BattleUnit*> others;
       battle.Select(ToUint32(arg(1)), caster, others);
       for (auto* unit : others) changeEnergy(*unit, change * arg(2), effect, cast);
       break;
     }
-    case 10:
+    case EFFECT_CLEAR_BUFFS:
       if (ToInt(arg(0)) == 4) target.ClearCalleeSelf();
       else target.ClearBuffs(toCount(arg(0), 0, 4), toCount(arg(1), -1, 10000));
       break;
-    case 14: oneOfThree(effect, cast); break;
-    case 20: giveBuff(effect, cast); break;
-    case 51:
-    case 52:
-    case 61:
-    case 62: call(effect, cast); break;
-    case 60: target.RemoveCalleeSelf(); break;
+    case EFFECT_ONE_OF_THREE: oneOfThree(effect, cast); break;
+    case EFFECT_BUFF: giveBuff(effect, cast); break;
+    case EFFECT_SUMMON_ALIKE:
+    case EFFECT_SUMMON:
+    case EFFECT_FORM_ALIKE:
+    case EFFECT_FORM: call(effect, cast); break;
+    case EFFECT_END_CALL: target.RemoveCalleeSelf(); break;
   }
 }
 
@@ -190,7 +191,8 @@ void BattleEngine::damage(BattleEffect& effect, BattleCasting& cast) {
   bool angel = caster.isAngel(), strikes = cast.si->Type == SPELL_TYPE_STRIKE;
 
   double attack = caster.EA(), defence = target.ED(int(caster.getValue(K::damage_type)));
-  if (auto* ignores = caster.additional.find(65)) defence = defence * (1 - ignores->scale) - ignores->value;
+  if (auto* ignores = caster.additional.find(RULE_IGNORES_DEFENCE))
+    defence = defence * (1 - ignores->scale) - ignores->value;
   if (sie.hasFlag(EffectFlagNoDefence)) defence = 0;
 
   double value = 0;
@@ -229,8 +231,8 @@ void BattleEngine::damage(BattleEffect& effect, BattleCasting& cast) {
       scale += it->scale;
       add += it->value;
     };
-    if (strikes) more(caster.additional.find(33));
-    more(target.additional.find(143));
+    if (strikes) more(caster.additional.find(RULE_STRIKE_CRIT_DAMAGE));
+    more(target.additional.find(RULE_CRIT_TAKEN));
     factor = factor * (1 + scale) + add;
     value = value * factor;
     if (log)
@@ -261,7 +263,7 @@ void BattleEngine::damage(BattleEffect& effect, BattleCasting& cast) {
   value = caster.LowestHurt(value, variables.att_para);
   if (log) log->line("LowestHurt:value=%.6f", {value});
 
-  if (sie.Type == 2) {
+  if (sie.Type == EFFECT_HEAL) {
     value = value * (1 + caster.getValue(K::treat_damage_add_scale));
     if (log)
       log->line("casting.context.treat_damage_add_scale=%.6f,si=%.6f,sie=%.6f",
@@ -272,14 +274,14 @@ void BattleEngine::damage(BattleEffect& effect, BattleCasting& cast) {
   double done = update(target, UNIT_ATTR_HP, value, &effect, &cast, nullptr, critical);
   if (log) log->line("after update:value=%.6f", {done});
 
-  if (done < 0 && (sie.Type == 3 || sie.Type == 13)) {
-    double heal =
-        sie.Type == 13 ? -done * arg(3) : -done * arg(0) + caster.getValueByType(UNIT_ATTR_MAX_HP) * arg(1) + arg(2);
+  if (done < 0 && (sie.Type == EFFECT_DRAIN || sie.Type == EFFECT_CHAIN)) {
+    double heal = sie.Type == EFFECT_CHAIN ? -done * arg(3)
+                                           : -done * arg(0) + caster.getValueByType(UNIT_ATTR_MAX_HP) * arg(1) + arg(2);
     if (heal < 0) heal = 0;
     if (log) log->line("after update continue:value=%.6f", {heal});
     update(caster, UNIT_ATTR_HP, heal, &effect, &cast);
   }
-  if (sie.Type == 13) {
+  if (sie.Type == EFFECT_CHAIN) {
     double drain = std::max(arg(4) * (1 + effect.i * arg(5)), 0.0);
     double taken = std::min(changeEnergy(target, -drain, effect, cast), 0.0);
     changeEnergy(caster, -taken * arg(6), effect, cast);
@@ -293,31 +295,31 @@ double BattleEngine::typeExtra(const BattleEffect& effect, const BattleCasting& 
   double maximum = target.getValueByType(UNIT_ATTR_MAX_HP), hp = target.getValueByType(UNIT_ATTR_HP);
   int type = effect.sie->Type;
   switch (type) {
-    case 1:
-    case 2: {
+    case EFFECT_DAMAGE:
+    case EFFECT_HEAL: {
       double maxEnergy = target.getValueByType(UNIT_ATTR_MAX_ENERGY);
       if (maxEnergy > 0) damage += maximum * (target.getValueByType(UNIT_ATTR_ENERGY) / maxEnergy) * arg(1);
-      if (maximum > 0) damage += (type == 1 ? hp : maximum - hp) / maximum * arg(2);
+      if (maximum > 0) damage += (type == EFFECT_DAMAGE ? hp : maximum - hp) / maximum * arg(2);
       break;
     }
-    case 6: {
+    case EFFECT_DAMAGE_BY_ATTRIBUTE: {
       int attribute = ToUint8(arg(0));
       double own = caster.getValueByType(attribute), other = target.getValueByType(attribute);
       if (other != 0 && other <= own) damage = damage * (1 + own / other * arg(1)) + (own - other) * arg(2);
       break;
     }
-    case 7:
-    case 13: damage = damage * (1 + effect.i * arg(1)) + effect.i * arg(2); break;
-    case 8:
-    case 9: {
-      const BattleUnit& measured = type == 8 ? caster : target;
+    case EFFECT_VOLLEY:
+    case EFFECT_CHAIN: damage = damage * (1 + effect.i * arg(1)) + effect.i * arg(2); break;
+    case EFFECT_DAMAGE_BY_OWN_HP:
+    case EFFECT_DAMAGE_BY_TARGET_HP: {
+      const BattleUnit& measured = type == EFFECT_DAMAGE_BY_OWN_HP ? caster : target;
       double share = measured.getValueByType(UNIT_ATTR_HP) / measured.getValueByType(UNIT_ATTR_MAX_HP);
       double bands = ToInt(arg(0));
       for (int k = 1; k <= bands && k < MAX_SPELL_INITIATIVE_EFFECT_ARGS_SIZE; ++k)
         if (!(share < (bands - k) / bands)) return damage * (1 + arg(k));
       break;
     }
-    case 11: {
+    case EFFECT_BARRAGE: {
       double range = ToInt(arg(3) * 100 - arg(2) * 100 + 1);
       double share = target.battle->algorithm.Intn(range) / 100 + arg(2);
       damage += share * hp;
@@ -358,15 +360,15 @@ void BattleEngine::call(const BattleEffect& effect, const BattleCasting& cast) {
   Battle& battle = *target.battle;
   auto arg = [&](int i) { return cast.context->getSieField(*effect.sie, SIE_ARGS, i); };
   int type = effect.sie->Type;
-  bool summon = type == 51 || type == 52;
+  bool summon = type == EFFECT_SUMMON_ALIKE || type == EFFECT_SUMMON;
   // Who has left the field, since he stands there in another form already, doesn't get a second one.
   auto& field = battle.units();
   if (!summon && std::find(field.begin(), field.end(), &target) == field.end()) return;
   BattleUnitCallArgs args;
   args.Type = summon ? UNIT_CALL_TYPE_CALL : UNIT_CALL_TYPE_MORPH;
   args.npc = ToUint32(arg(12));
-  args.attr_dependence = type == 51 || type == 61;
-  args.state_dependence = type != 52;
+  args.attr_dependence = type == EFFECT_SUMMON_ALIKE || type == EFFECT_FORM_ALIKE;
+  args.state_dependence = type != EFFECT_SUMMON;
   args.attr_rates = {arg(0), arg(1), arg(2)};
   args.duration = toCount(arg(11), 0, MAX_DURATION);
   if (args.duration == 0) args.duration = MAX_DURATION;

@@ -1,5 +1,6 @@
 // A unit's buffs: how they come, stack, change numbers and go.
 #include "sim/battle_engine.h"
+#include "sim/rule_names.h"
 
 namespace zaro {
 
@@ -57,7 +58,8 @@ void BattleUnit::AddBuff(const BattleBuffInfo& info, BattleUnit& provider, const
         if (uses > 0 && ++buff->count >= uses) RemoveBuffByGuid(buff->guid);
         return refuse("x01028", 36);
       }
-      if (buff->bi->Type == Info::EFF_SHUXING && ToUint8(args[0]) == 51 && battle->algorithm.Happen(args[1]))
+      if (buff->bi->Type == Info::EFF_SHUXING && ToUint8(args[0]) == RULE_RESISTS_CONTROL &&
+          battle->algorithm.Happen(args[1]))
         return refuse("x01027", 36);
     }
   }
@@ -110,7 +112,7 @@ void BattleUnit::onaddbuff(BattleBuff& buff) {
       break;
     case Info::EFF_HUDUN: {
       double capacity = getValueByType(UNIT_ATTR_MAX_HP) * args[0] + args[1] + buff.provider->EA() * args[3];
-      buff.capacity = buff.remain = buff.provider->additional.apply(103, capacity);
+      buff.capacity = buff.remain = buff.provider->additional.apply(RULE_SHIELDS_GIVEN, capacity);
       if (battle->log)
         battle->log->line("capacity=%.6f, buff.provider.EA()=%.6f,arg1=%.6f,arg3=%.6f",
                           {buff.capacity, buff.provider->EA(), args[1], args[3]});
@@ -144,8 +146,8 @@ void BattleUnit::onaddbuff(BattleBuff& buff) {
   for (auto* lengthens : buff.provider->buffs) {
     auto& by = lengthens->bi->args;
     if (lengthens->bi->Type != Info::EFF_SHUXING) continue;
-    if (ToUint8(by[0]) == 105 && buff.bi->isControlDebuff()) buff.duration += ToUint8(by[3]);
-    if (ToUint8(by[0]) == 130 && buff.bi->node == ToUint32(by[1])) buff.duration += ToUint8(by[2]);
+    if (ToUint8(by[0]) == RULE_LONGER_CONTROL && buff.bi->isControlDebuff()) buff.duration += ToUint8(by[3]);
+    if (ToUint8(by[0]) == RULE_LONGER_BUFFS && buff.bi->node == ToUint32(by[1])) buff.duration += ToUint8(by[2]);
   }
 }
 
@@ -244,13 +246,13 @@ void BattleUnit::dealbuffOfType1(BattleBuff& buff, int flag) {
       putAdditional(getValue(K::damage_type) == DAMAGE_TYPE_POWER ? UNIT_ATTR_POWER : UNIT_ATTR_MAGIC, scale, value,
                     flag);
       break;
-    case 64:
-    case 105:
-    case 106:
-    case 107:
-    case 108:
-    case 130:
-    case 131: break;  // rules that read the buff itself
+    case RULE_STRIKES_TWICE:
+    case RULE_LONGER_CONTROL:
+    case RULE_MORE_WHEN_HURT:
+    case RULE_LESS_WHEN_HURT:
+    case RULE_STRONGER_WHEN_HURT:
+    case RULE_LONGER_BUFFS:
+    case RULE_SHIELD_STRIKES_BACK: break;  // rules that read the buff itself
     default: putAdditional(attribute, scale, value, flag);
   }
 }

@@ -1,6 +1,7 @@
 // What happens around a unit's actions, and how its buffs change what it deals and takes.
 #include "base/text.h"
 #include "sim/battle_engine.h"
+#include "sim/rule_names.h"
 
 namespace zaro {
 
@@ -134,7 +135,9 @@ void BattleUnit::onaftercast(const BattleCasting& cast) {
   if (!ownStrike) return;
   for (auto* buff : BuffList(buffs)) {
     auto& args = buff->bi->args;
-    if (buff->bi->Type != Info::EFF_SHUXING || ToUint8(args[0]) != 64 || !battle->algorithm.Happen(args[1])) continue;
+    if (buff->bi->Type != Info::EFF_SHUXING || ToUint8(args[0]) != RULE_STRIKES_TWICE ||
+        !battle->algorithm.Happen(args[1]))
+      continue;
     BattlePolicy policy{nullptr, args[2], args[3], false, BattlePolicy::PolicyFlagReHit};
     engine.Action(*cast.si, *this, &policy);
     if (battle->log) battle->log->line("repeate strike launched");
@@ -248,49 +251,55 @@ void BattleUnit::onbeforedamage(BattleUnit& attacker, double& num, const BattleC
   for (auto* it : attacker.buffs) {
     auto& args = it->bi->args;
     if (it->bi->Type == Info::EFF_STRONG_UNDER && attacker.isUnderBound(*it->bi)) scale += args[3];
-    if (it->bi->Type == Info::EFF_SHUXING && ToUint8(args[0]) == 108) scale += attacker.lostHpShare() * args[3];
+    if (it->bi->Type == Info::EFF_SHUXING && ToUint8(args[0]) == RULE_STRONGER_WHEN_HURT)
+      scale += attacker.lostHpShare() * args[3];
   }
-  std::array<bool, 5> carries{};  // buffs of type 2, 3 and 4
+  // Poison, bleeding and fire are types 2 to 4.
+  auto wound = [](int type) {
+    return type >= Info::EFF_DAMAGE && type <= Info::EFF_ZHUOSHAO ? type - Info::EFF_DAMAGE : -1;
+  };
+  std::array<bool, 3> carries{};
   for (auto* it : buffs) {
     auto& args = it->bi->args;
     int type = it->bi->Type;
     if (type == Info::EFF_WEAK_UNDER && isUnderBound(*it->bi)) scale += args[3];
     if (type == Info::EFF_SHUXING) {
       int rule = ToUint8(args[0]);
-      if (rule == 40 && attacker.isAngel()) {
+      if (rule == RULE_LESS_FROM_ANGELS && attacker.isAngel()) {
         scale -= args[2];
         value -= args[3];
       }
-      if (rule == 106) scale += lostHpShare() * args[3];
-      if (rule == 107) scale -= lostHpShare() * args[3];
+      if (rule == RULE_MORE_WHEN_HURT) scale += lostHpShare() * args[3];
+      if (rule == RULE_LESS_WHEN_HURT) scale -= lostHpShare() * args[3];
     }
-    if (type >= 2 && type <= 4) carries[size_t(type)] = true;
+    if (wound(type) >= 0) carries[size_t(wound(type))] = true;
   }
-  for (int type = 2; type <= 4; ++type)
-    if (carries[size_t(type)]) more(attacker, 138 + type);
-  if (buff && buff->bi->Type >= 2 && buff->bi->Type <= 4) more(*this, 98 + buff->bi->Type);
+  for (size_t i = 0; i < carries.size(); ++i)
+    if (carries[i]) more(attacker, RULE_MORE_TO_POISONED + int(i));
+  if (buff && wound(buff->bi->Type) >= 0) more(*this, RULE_MORE_FROM_POISON + wound(buff->bi->Type));
 
   bool bySpell = cast && cast->si->Type != SPELL_TYPE_STRIKE;
-  more(attacker, 60);
-  less(*this, 61);
+  more(attacker, RULE_MORE_DAMAGE);
+  less(*this, RULE_LESS_DAMAGE);
   if (bySpell) {
-    more(attacker, 62);
-    less(*this, 63);
+    more(attacker, RULE_MORE_SPELL_DAMAGE);
+    less(*this, RULE_LESS_SPELL_DAMAGE);
   }
-  more(attacker, 70);
-  less(*this, 71);
+  more(attacker, RULE_MORE_DAMAGE_2);
+  less(*this, RULE_LESS_DAMAGE_2);
   if (bySpell) {
-    more(attacker, 72);
-    less(*this, 73);
+    more(attacker, RULE_MORE_SPELL_DAMAGE_2);
+    less(*this, RULE_LESS_SPELL_DAMAGE_2);
   }
-  if (cast && cast->si->Type == SPELL_TYPE_INITIATIVE) more(attacker, 104);
-  if (cast && cast->si->Type == SPELL_TYPE_STRIKE) more(attacker, 109);
-  if (getValue(K::gender) == GENDER_WOMAN) more(attacker, 110);
-  if (getValue(K::gender) == GENDER_MAN) more(attacker, 111);
-  if (attacker.getValue(K::gender) == GENDER_WOMAN) less(*this, 112);
-  if (attacker.getValue(K::gender) == GENDER_MAN) less(*this, 113);
+  if (cast && cast->si->Type == SPELL_TYPE_INITIATIVE) more(attacker, RULE_MORE_INITIATIVE_DAMAGE);
+  if (cast && cast->si->Type == SPELL_TYPE_STRIKE) more(attacker, RULE_MORE_STRIKE_DAMAGE);
+  if (getValue(K::gender) == GENDER_WOMAN) more(attacker, RULE_MORE_TO_WOMEN);
+  if (getValue(K::gender) == GENDER_MAN) more(attacker, RULE_MORE_TO_MEN);
+  if (attacker.getValue(K::gender) == GENDER_WOMAN) less(*this, RULE_LESS_FROM_WOMEN);
+  if (attacker.getValue(K::gender) == GENDER_MAN) less(*this, RULE_LESS_FROM_MEN);
   double vocation = getValue(K::vocation_id);
-  if (vocation >= VOCATION_ZS && vocation <= VOCATION_SS) more(attacker, 119 + int(vocation));
+  if (vocation >= VOCATION_ZS && vocation <= VOCATION_SS)
+    more(attacker, RULE_MORE_TO_WARRIORS + int(vocation) - VOCATION_ZS);
 
   double damage = -num * (1 + scale) + value;
   num = damage < 0 ? 0 : -damage;
@@ -310,7 +319,7 @@ void BattleUnit::onbeforedamage(BattleUnit& attacker, double& num, const BattleC
 }
 
 void BattleUnit::onbeforeheal(double& num) const {
-  num = additional.apply(50, num);
+  num = additional.apply(RULE_HEALING_TAKEN, num);
   if (num < 0) num = 0;
 }
 
@@ -330,7 +339,7 @@ void BattleUnit::onbeforehit(int attribute, double& num) {
         num += absorbed;
         if (args[2] > 0) num += absorbed * args[2];
         if (log) log->line("defender buff value=%.6f", {num});
-      } else if (buff->bi->Type == Info::EFF_SHUXING && ToInt(args[0]) == 132 &&
+      } else if (buff->bi->Type == Info::EFF_SHUXING && ToInt(args[0]) == int(RULE_SOFTENS_HEAVY_BLOWS) &&
                  -num > args[3] * getValueByType(UNIT_ATTR_MAX_HP) + args[4]) {
         double reduction = -num * args[1] + args[2];
         if (log) {
@@ -358,7 +367,7 @@ void BattleUnit::onafterhit(int attribute, double num, BattleUnit* source) {
     double capacity = std::exchange(shield->capacity, 0);  // it strikes back once, however the blow returns
     if (capacity > 0 && source && !source->isAngel()) {
       auto found = std::find_if(buffs.begin(), buffs.end(), [](auto* buff) {
-        return buff->bi->Type == Info::EFF_SHUXING && ToInt(buff->bi->args[0]) == 131;
+        return buff->bi->Type == Info::EFF_SHUXING && ToInt(buff->bi->args[0]) == int(RULE_SHIELD_STRIKES_BACK);
       });
       if (found != buffs.end()) {
         auto& args = (*found)->bi->args;

@@ -116,7 +116,6 @@ TEST_F(KindsTest, AGuildBossCountsTheDamage) {
   ASSERT_TRUE(end && end->resultAs<proto::GuildBossOutRes>());
   EXPECT_TRUE(end->win);
   EXPECT_GT(end->resultAs<proto::GuildBossOutRes>()->damage(), 0);
-  EXPECT_EQ(boss->completedTimes, 1);
 }
 
 TEST_F(KindsTest, AResultThatTheServerSawEndDifferentlyIsReported) {

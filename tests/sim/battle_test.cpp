@@ -290,8 +290,10 @@ TEST(BattleTest, AViewFollowsUnitsAndCasts) {
       });
       binding.initByData(&cast);
     }
-    void showEffect(BattleUnit&, int, double change, const BattleEffect*, bool) override { shown.push_back(change); }
-    void showRoleDieAction(BattleUnit& unit) override { died = unit.guid(); }
+    void showEffect(const BattleUnit&, int, double change, const BattleEffect*, bool) override {
+      shown.push_back(change);
+    }
+    void showRoleDieAction(const BattleUnit& unit) override { died = unit.guid(); }
     std::vector<std::unique_ptr<PropertyBinding<BattleCasting>>> casts;
     std::string seen;
     size_t hits = 0;

@@ -177,7 +177,7 @@ void BattleUI::onExchange(BattleUnit& leaving, BattleUnit& unit) {
   if (auto* item = roleContainer_->getItemByRid(int(leaving.getIntValue(UnitKey::rid)))) item->initByData(unit);
 }
 
-void BattleUI::showHeadIconEffect(BattleUnit& unit, const std::string& text, Color color, float size) {
+void BattleUI::showHeadIconEffect(const BattleUnit& unit, const std::string& text, Color color, float size) {
   if (unit.isAngel()) {
     if (angelPanel_) angelPanel_->showTextEffect(text, color, size);
   } else if (auto* item = roleContainer_->getItemByRid(int(unit.getIntValue(UnitKey::rid)))) {

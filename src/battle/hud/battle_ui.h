@@ -20,7 +20,7 @@ class BattleUI : public BattleHud {
 
   void addUnit(BattleUnit& unit) override;
   void onExchange(BattleUnit& leaving, BattleUnit& unit) override;
-  void showHeadIconEffect(BattleUnit& unit, const std::string& text, Color color, float size) override;
+  void showHeadIconEffect(const BattleUnit& unit, const std::string& text, Color color, float size) override;
   Vec2 bagPosition(const DropRecord& drop) const override;
   void showAddBag(const DropRecord& drop) override;
 

@@ -79,16 +79,16 @@ class BattleFactoryBase : public EventTarget {
   // --- the show
   virtual std::string musicName() const;
   virtual BattleUIStyle uiStyle() const { return {.coins = false, .boxes = false}; }  // most leave nothing behind
-  virtual bool playsStory() const { return false; }    // before and after waves
-  virtual bool showEndAction() const { return true; }  // the winners cheer
-  bool isDefended() const;                             // the player watches from the other side
+  virtual bool playsStory() const { return false; }                                   // before and after waves
+  virtual bool showEndAction() const { return true; }                                 // the winners cheer
+  bool isDefended() const;  // the player watches from the other side
   virtual bool showEnergyFullTip() const { return !isAuto(); }
 
   // --- while it goes on
   virtual void onHeroSpFull(Node& /*heroItem*/) {}  // a hero can cast, the angel can
   virtual void onAngelSpFull(Node& /*spellButton*/) {}
-  virtual void onEnergyChange(BattleUnit&) {}
-  virtual void onOutDamChange(BattleUnit& /*source*/, BattleUnit& /*target*/, double /*damage*/) {}
+  virtual void onEnergyChange(const BattleUnit&) {}
+  virtual void onOutDamChange(const BattleUnit& /*source*/, const BattleUnit& /*target*/, double /*damage*/) {}
   virtual std::vector<DropRecord> getDropAwards(bool /*cleared*/, int /*roleType*/) {
     return {};
   }  // of an enemy who died

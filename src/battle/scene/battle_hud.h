@@ -35,7 +35,7 @@ class BattleHud : public MMNode {
 
   virtual void addUnit(BattleUnit& unit) = 0;  // somebody joins the attackers
   virtual void onExchange(BattleUnit& leaving, BattleUnit& unit) = 0;
-  virtual void showHeadIconEffect(BattleUnit& unit, const std::string& text, Color color, float size) = 0;
+  virtual void showHeadIconEffect(const BattleUnit& unit, const std::string& text, Color color, float size) = 0;
   virtual Vec2 bagPosition(const DropRecord& drop) const = 0;  // where a drop flies to
   virtual void showAddBag(const DropRecord& drop) = 0;         // it has arrived
 

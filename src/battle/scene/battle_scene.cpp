@@ -386,17 +386,17 @@ BattleRole* BattleScene::getRoleByStoryId(const std::string& id) const {
 std::vector<DropRecord> BattleScene::getDropAwards(bool cleared, int roleType) {
   return typeFactory_->getDropAwards(cleared, roleType);
 }
-void BattleScene::onOutDamChange(BattleUnit& source, BattleUnit& target, double damage) {
+void BattleScene::onOutDamChange(const BattleUnit& source, const BattleUnit& target, double damage) {
   typeFactory_->onOutDamChange(source, target, damage);
 }
-void BattleScene::onEnergyChange(BattleUnit& unit) { typeFactory_->onEnergyChange(unit); }
+void BattleScene::onEnergyChange(const BattleUnit& unit) { typeFactory_->onEnergyChange(unit); }
 
 // The first battle ends in a defeat that the story goes on from.
 bool BattleScene::staysFallen(const BattleUnit& unit) const {
   return data_->fightType == FightType::GUIDE && unit.side() == SideAttacker && fight_->isLastWave();
 }
 
-void BattleScene::showHeadIconEffect(BattleUnit& unit, const std::string& text, Color color, float size) {
+void BattleScene::showHeadIconEffect(const BattleUnit& unit, const std::string& text, Color color, float size) {
   if (battleUI_) battleUI_->showHeadIconEffect(unit, text, color, size);
 }
 void BattleScene::onExchange(BattleUnit& leaving, BattleUnit& unit) {

@@ -78,10 +78,10 @@ class BattleScene : public BasicScene, public BattleHost {
   void onRoleMove(float dx) override;
   void onRoleRemove(BattleRole& role) override;
   std::vector<DropRecord> getDropAwards(bool cleared, int roleType) override;
-  void onOutDamChange(BattleUnit& source, BattleUnit& target, double damage) override;
-  void onEnergyChange(BattleUnit& unit) override;
+  void onOutDamChange(const BattleUnit& source, const BattleUnit& target, double damage) override;
+  void onEnergyChange(const BattleUnit& unit) override;
   bool staysFallen(const BattleUnit& unit) const override;
-  void showHeadIconEffect(BattleUnit& unit, const std::string& text, Color color, float size) override;
+  void showHeadIconEffect(const BattleUnit& unit, const std::string& text, Color color, float size) override;
   void onCall(BattleUnit& summoned) override { initUnit(summoned); }
   void onExchange(BattleUnit& leaving, BattleUnit& unit) override;
   Vec2 bagPosition(const DropRecord& drop) const override;

@@ -8,6 +8,7 @@
 #include "engine/engine.h"
 #include "services/language_manager.h"
 #include "sim/battle_number.h"
+#include "sim/rule_names.h"
 
 namespace zaro {
 
@@ -99,13 +100,12 @@ class BattleShowAngelAuraScript : public BaseScript {
 
   // The attribute changes that its auras bring.
   std::vector<const BattleBuffInfo*> buffsOf(const BattleUnit& angel) const {
-    constexpr int kGivesBuff = 20;
     BattlePrototype& tables = scene_.fight().engine.prototype;
     std::vector<const BattleBuffInfo*> buffs;
     for (int entry : angel.auras)
       if (auto* spell = entry > 0 ? tables.GetSpellInfo(entry) : nullptr)
         for (auto& effect : spell->effects) {
-          auto* buff = effect.Type == kGivesBuff ? tables.GetBuffInfo(int64_t(effect.args[12])) : nullptr;
+          auto* buff = effect.Type == EFFECT_BUFF ? tables.GetBuffInfo(int64_t(effect.args[12])) : nullptr;
           if (buff && buff->Type == BattleBuffInfo::EFF_SHUXING) buffs.push_back(buff);
         }
     return buffs;

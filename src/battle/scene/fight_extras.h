@@ -47,7 +47,7 @@ struct GuildFight : FightExtra {
 // FightData::max_tick is how long it goes.
 struct GuildBossFight : FightExtra {
   int player_level = 0;
-  int completedTimes = 0, totalTimes = 0;
+  int completedTimes = 0, totalTimes = 0;  // before this fight; how many there are
 };
 
 }  // namespace zaro

@@ -50,7 +50,7 @@ void BattleFactoryGuide::onAngelSpFull(Node& spellButton) {
       0.4f);
 }
 
-void BattleFactoryGuide::onEnergyChange(BattleUnit& unit) {
+void BattleFactoryGuide::onEnergyChange(const BattleUnit& unit) {
   if (bossLesson_ || unit.side() != SideDefender || unit.getValue(UnitKey::entry) != kBoss) return;
   if (!unit.spells[1] || unit.getValue(UnitKey::energy) < unit.spells[1]->energy) return;
   BattleRole* boss = scene->getRoleByRid(int(unit.getValue(UnitKey::rid)));

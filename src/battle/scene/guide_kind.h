@@ -14,7 +14,7 @@ class BattleFactoryGuide : public BattleFactoryLevel {
   std::vector<DropRecord> getDropAwards(bool, int) override { return {}; }
   void onHeroSpFull(Node& heroItem) override;
   void onAngelSpFull(Node& spellButton) override;
-  void onEnergyChange(BattleUnit& unit) override;
+  void onEnergyChange(const BattleUnit& unit) override;
   void requestResultHandle(const BattleEndData& end) override;
   void quitFight() override;
 

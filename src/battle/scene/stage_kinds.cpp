@@ -111,7 +111,7 @@ std::vector<FightWave> BattleFactoryCoinTry::initDefenderList() {
 void BattleFactoryCoinTry::onBeforeFight(BattleTeam& defenders) { growForGoldTrial(defenders, getTeamLevel()); }
 
 // Coins burst from whoever is hurt.
-void BattleFactoryCoinTry::onOutDamChange(BattleUnit& source, BattleUnit& target, double damage) {
+void BattleFactoryCoinTry::onOutDamChange(const BattleUnit& source, const BattleUnit& target, double damage) {
   BattleRole* role = scene ? scene->getRoleByRid(int(target.getValue(UnitKey::rid))) : nullptr;
   if (source.side() != SideAttacker || !role) return;
   totalOutDam += int64_t(damage);

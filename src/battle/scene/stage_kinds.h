@@ -37,7 +37,7 @@ class BattleFactoryCoinTry : public BattleFactoryLevel {
   bool playsStory() const override { return false; }
   bool showEndAction() const override { return false; }
   std::vector<DropRecord> getDropAwards(bool, int) override { return {}; }
-  void onOutDamChange(BattleUnit& source, BattleUnit& target, double damage) override;
+  void onOutDamChange(const BattleUnit& source, const BattleUnit& target, double damage) override;
   void requestResultHandle(const BattleEndData& end) override;
   std::string getFightResultEndWinTitleUrl() const override { return "ui/battle_end_coin_try_txt.png"; }
 

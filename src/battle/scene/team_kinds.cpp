@@ -226,7 +226,7 @@ void BattleFactoryGuildBoss::onBeforeFight(BattleTeam& defenders) {
   growBoss(defenders, boss ? boss->player_level : getTeamLevel());
 }
 
-void BattleFactoryGuildBoss::onOutDamChange(BattleUnit& source, BattleUnit&, double damage) {
+void BattleFactoryGuildBoss::onOutDamChange(const BattleUnit& source, const BattleUnit&, double damage) {
   if (source.side() != SideAttacker) return;
   totalOutDam += int64_t(damage);
   if (scene && scene->battleUI()) scene->battleUI()->showDamage(totalOutDam);
@@ -241,7 +241,6 @@ void BattleFactoryGuildBoss::report(const BattleEndData& end) {
     end.win = true;
     end.damage = reply.damage();
     allDrops.assign(reply.prizeentries().begin(), reply.prizeentries().end());
-    if (auto* boss = data->extraAs<GuildBossFight>()) ++boss->completedTimes;
     return true;
   });
 }

@@ -73,7 +73,7 @@ class BattleFactoryGuildBoss : public BattleFactoryBase {
   using BattleFactoryBase::BattleFactoryBase;
   BattleUIStyle uiStyle() const override { return {.wave = false, .coins = false, .boxes = false, .damage = true}; }
   bool playsStory() const override { return true; }
-  void onOutDamChange(BattleUnit& source, BattleUnit& target, double damage) override;
+  void onOutDamChange(const BattleUnit& source, const BattleUnit& target, double damage) override;
   void requestResultHandle(const BattleEndData& end) override;
   std::string getFightResultEndWinTitleUrl() const override { return "ui/battle_end_coin_try_txt.png"; }
   BattleExp experience() const override { return {}; }

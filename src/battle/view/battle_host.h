@@ -39,12 +39,12 @@ class BattleHost {
 
   // What the kind of battle decides.
   virtual std::vector<DropRecord> getDropAwards(bool /*cleared*/, int /*roleType*/) { return {}; }
-  virtual void onOutDamChange(BattleUnit& /*source*/, BattleUnit& /*target*/, double /*damage*/) {}
-  virtual void onEnergyChange(BattleUnit&) {}
+  virtual void onOutDamChange(const BattleUnit& /*source*/, const BattleUnit& /*target*/, double /*damage*/) {}
+  virtual void onEnergyChange(const BattleUnit&) {}
   virtual bool staysFallen(const BattleUnit&) const { return false; }  // lies there to the end instead of fading
 
   // What the HUD shows.
-  virtual void showHeadIconEffect(BattleUnit&, const std::string& /*text*/, Color, float /*size*/) {}
+  virtual void showHeadIconEffect(const BattleUnit&, const std::string& /*text*/, Color, float /*size*/) {}
   virtual void onExchange(BattleUnit& /*leaving*/, BattleUnit& /*taking its place*/) {}
   virtual Vec2 bagPosition(const DropRecord& drop) const;  // in uiContainer
   virtual void showAddBag(const DropRecord&) {}            // it has arrived there

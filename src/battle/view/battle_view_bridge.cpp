@@ -27,7 +27,8 @@ void BattleViewBridge::onStartCast(BattleCasting& cast) {
 
 // --- numbers and texts
 
-void BattleViewBridge::showEffect(BattleUnit& unit, int attribute, double change, const BattleEffect*, bool crit) {
+void BattleViewBridge::showEffect(const BattleUnit& unit, int attribute, double change, const BattleEffect*,
+                                  bool crit) {
   BattleRole* role = roleOf(unit);
   if (!role || attribute != UNIT_ATTR_HP || change == 0) return;
   if (change > 0) return make<BattleDataHealEffect>(int64_t(change))->show(*role);
@@ -51,7 +52,7 @@ static Color colorOf(const BattleText& text) {
   return text.color == BattleText::Yellow ? C3_YELLOW : text.color == BattleText::Green ? C3_GREEN : C3_BLUE;
 }
 
-void BattleViewBridge::showTextEffect(BattleUnit& unit, const BattleText& text) {
+void BattleViewBridge::showTextEffect(const BattleUnit& unit, const BattleText& text) {
   BattleRole* role = roleOf(unit);
   if (!role) return;
   auto effect = make<BattleDataTextEffect>(wording(text), colorOf(text), text.size ? float(text.size) : 30);
@@ -59,16 +60,16 @@ void BattleViewBridge::showTextEffect(BattleUnit& unit, const BattleText& text) 
   else effect->show(*role);
 }
 
-void BattleViewBridge::showHeadIconEffect(BattleUnit& unit, const BattleText& text) {
+void BattleViewBridge::showHeadIconEffect(const BattleUnit& unit, const BattleText& text) {
   host_.showHeadIconEffect(unit, wording(text), colorOf(text), text.size ? float(text.size) : 30);
 }
 
-void BattleViewBridge::showSpecialEff(BattleUnit& unit, const char* effect) {
+void BattleViewBridge::showSpecialEff(const BattleUnit& unit, const char* effect) {
   if (BattleRole* role = roleOf(unit))
     make<BattleDataResEffect>(effect)->show2(host_.effectContainer(), role->overHead(105));
 }
 
-void BattleViewBridge::showSpecialEffNew(BattleUnit& unit, const char* effect, bool atCentre, bool) {
+void BattleViewBridge::showSpecialEffNew(const BattleUnit& unit, const char* effect, bool atCentre, bool) {
   BattleRole* role = roleOf(unit);
   if (!role) return;
   if (!atCentre) return showSpecialEff(unit, effect);
@@ -78,7 +79,7 @@ void BattleViewBridge::showSpecialEffNew(BattleUnit& unit, const char* effect, b
 
 // --- what figures do
 
-void BattleViewBridge::showRoleHitAction(BattleUnit& unit, const BattleCasting* cast) {
+void BattleViewBridge::showRoleHitAction(const BattleUnit& unit, const BattleCasting* cast) {
   BattleRole* role = roleOf(unit);
   if (!role || (cast && cast->getValue(CastKey::pause))) return;
   if (role->action().type() == BattleRoleAction::TRANSFERBACK) return;  // it would never get home
@@ -90,7 +91,7 @@ void BattleViewBridge::showRoleHitAction(BattleUnit& unit, const BattleCasting* 
   role->setAction(BattleRoleAction::HIT);
 }
 
-void BattleViewBridge::showRoleDieAction(BattleUnit& unit) {
+void BattleViewBridge::showRoleDieAction(const BattleUnit& unit) {
   BattleRole* role = roleOf(unit);
   if (!role) return;
   // Whom a spell summoned goes as he came, leaves nothing, and makes room for the next.
@@ -104,7 +105,7 @@ void BattleViewBridge::showRoleDieAction(BattleUnit& unit) {
                                        200 + float(randomBetween(0, 30)));
 }
 
-void BattleViewBridge::onRelive(BattleUnit& unit) {
+void BattleViewBridge::onRelive(const BattleUnit& unit) {
   if (BattleRole* role = roleOf(unit)) role->setAction(BattleRoleAction::WAIT_FUHUO);
 }
 

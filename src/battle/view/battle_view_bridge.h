@@ -13,18 +13,18 @@ class BattleViewBridge : public BattleBridge {
   explicit BattleViewBridge(BattleHost& host) : host_(host) {}
 
   void onStartCast(BattleCasting& cast) override;
-  void showEffect(BattleUnit& unit, int attribute, double change, const BattleEffect* hit, bool crit) override;
-  void showTextEffect(BattleUnit& unit, const BattleText& text) override;
-  void showHeadIconEffect(BattleUnit& unit, const BattleText& text) override;
-  void showSpecialEff(BattleUnit& unit, const char* effect) override;
-  void showSpecialEffNew(BattleUnit& unit, const char* effect, bool atCentre, bool noDelay) override;
-  void showRoleHitAction(BattleUnit& unit, const BattleCasting* cast) override;
-  void showRoleDieAction(BattleUnit& unit) override;
-  void onRelive(BattleUnit& unit) override;
+  void showEffect(const BattleUnit& unit, int attribute, double change, const BattleEffect* hit, bool crit) override;
+  void showTextEffect(const BattleUnit& unit, const BattleText& text) override;
+  void showHeadIconEffect(const BattleUnit& unit, const BattleText& text) override;
+  void showSpecialEff(const BattleUnit& unit, const char* effect) override;
+  void showSpecialEffNew(const BattleUnit& unit, const char* effect, bool atCentre, bool noDelay) override;
+  void showRoleHitAction(const BattleUnit& unit, const BattleCasting* cast) override;
+  void showRoleDieAction(const BattleUnit& unit) override;
+  void onRelive(const BattleUnit& unit) override;
   void onCall(BattleUnit& unit) override;
   void onExchange(BattleUnit& leaving, BattleUnit& unit) override;
-  void onEnergyChange(BattleUnit& unit) override { host_.onEnergyChange(unit); }
-  void onOutDamageChange(BattleUnit& source, BattleUnit& target, double damage) override {
+  void onEnergyChange(const BattleUnit& unit) override { host_.onEnergyChange(unit); }
+  void onOutDamageChange(const BattleUnit& source, const BattleUnit& target, double damage) override {
     host_.onOutDamChange(source, target, damage);
   }
   void onPauseStateChange(std::span<BattleCasting* const> paused, std::span<BattleCasting* const> running,

@@ -5,6 +5,7 @@
 #include "battle/view/battle_host.h"
 #include "battle/view/battle_role.h"
 #include "battle/view/effect_nodes.h"
+#include "sim/rule_names.h"
 #include "widgets/gui_creator.h"
 
 namespace zaro {
@@ -21,19 +22,12 @@ struct BuffLook {
   At at;
 };
 constexpr BuffLook kLooks[] = {
-    {Info::EFF_DAMAGE, 8004, At::Feet},
-    {Info::EFF_LIUXUE, 8007, At::Centre},
-    {Info::EFF_ZHUOSHAO, 8001, At::Centre},
-    {Info::EFF_HUDUN, 8003, At::Feet},
-    {Info::EFF_HUNLUAN, 8008, At::Head},
-    {Info::EFF_XUANYUN, 8006, At::Head},
-    {Info::EFF_CHENMO, 8005, At::Head},
-    {25, 8009, At::Feet},
-    {26, 8020, At::Centre},
-    {41, 8011, At::Feet},
+    {Info::EFF_DAMAGE, 8004, At::Feet},     {Info::EFF_LIUXUE, 8007, At::Centre},
+    {Info::EFF_ZHUOSHAO, 8001, At::Centre}, {Info::EFF_HUDUN, 8003, At::Feet},
+    {Info::EFF_HUNLUAN, 8008, At::Head},    {Info::EFF_XUANYUN, 8006, At::Head},
+    {Info::EFF_CHENMO, 8005, At::Head},     {Info::EFF_NO_ENERGY, 8009, At::Feet},
+    {Info::EFF_EXPLODE, 8020, At::Centre},  {Info::EFF_HEALED_BY, 8011, At::Feet},
 };
-
-constexpr int kHealsChange = 50;  // an attribute change that alters the heals a unit gets looks like type 41
 
 bool isTotem(int display) { return display == 316100 || display == 316300; }
 bool isTrialSign(int display) { return display == 440010 || display == 440020 || display == 440030; }
@@ -86,9 +80,9 @@ Ref<BattleBuffBaseEffect> createBattleBuffEffect(const BattleBuff& buff, BattleR
     return effect;
   }
 
-  bool heals = type == Info::EFF_SHUXING && int(buff.bi->args[0]) == kHealsChange;
-  auto* look =
-      std::find_if(std::begin(kLooks), std::end(kLooks), [&](auto& it) { return it.type == (heals ? 41 : type); });
+  bool heals = type == Info::EFF_SHUXING && int(buff.bi->args[0]) == RULE_HEALING_TAKEN;
+  auto* look = std::find_if(std::begin(kLooks), std::end(kLooks),
+                            [&](auto& it) { return it.type == (heals ? Info::EFF_HEALED_BY : type); });
   bool usual = look != std::end(kLooks);
   if (!display && !usual) return nullptr;
   light("be" + std::to_string(display ? display : look->light));

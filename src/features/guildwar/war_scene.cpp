@@ -38,6 +38,12 @@ namespace {
 constexpr float kPoll = 30;
 constexpr RequestOptions kQuietly{.noWait = true, .safeToRepeat = true};
 
+// Who has no more attacks on the boss comes back to hear so.
+void tellLastBossFight(const FightEnd& end) {
+  auto* boss = end.fight->extraAs<GuildBossFight>();
+  if (boss && !end.isCancel && boss->completedTimes + 1 >= boss->totalTimes) g_alertManager->floatMsg(getTxt("x05028"));
+}
+
 }  // namespace
 
 // --- both wars
@@ -307,8 +313,7 @@ ConsortiaBattleElement* ConsortiaBattleScene::checkContinueFight() {
     const FightEnd& end = *open_.fight;
     auto* war = end.fight->extraAs<WarFight>();
     if (end.fight->fightType == FightType::GUILD_BATTLE_BOSS) {
-      auto* boss = end.fight->extraAs<GuildBossFight>();
-      if (boss && boss->completedTimes >= boss->totalTimes) g_alertManager->floatMsg(getTxt("x05028"));
+      tellLastBossFight(end);
       map->each<ConsortiaBattleBoss>([&](auto& element) { place = &element; });
     } else if (end.fight->fightType == FightType::GUILD_BATTLE_EVENT) {
       if (war && !end.win) openEventAttack(war->event_id, true);
@@ -416,8 +421,7 @@ ConsortiaBattleElement* GuildBattleScene::checkContinueFight() {
   if (open_.fight) {
     const FightEnd& end = *open_.fight;
     if (end.fight->fightType == FightType::GUILD_SPARDA_BOSS) {
-      auto* boss = end.fight->extraAs<GuildBossFight>();
-      if (boss && boss->completedTimes >= boss->totalTimes) g_alertManager->floatMsg(getTxt("x05028"));
+      tellLastBossFight(end);
       map->each<ConsortiaBattleBoss>([&](auto& element) { place = &element; });
       return place;
     }
