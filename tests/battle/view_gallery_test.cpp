@@ -27,6 +27,14 @@ TEST_F(ViewGallery, AStrikeStepByStep) {
   }
 }
 
+// Helpers, other forms, piglets, and skills that follow others.
+TEST_F(ViewGallery, RareRules) {
+  fight({hero(312000, 4), hero(314000, 2), hero(202000, 5), hero(203000, 6), hero(313000, 1)},
+        {hero(101000, 2), hero(105000, 1), hero(108000, 3), hero(309000, 4), hero(208000, 5)}, 5);
+  for (int tick = 1; tick < 900 && step(); ++tick)
+    if (tick % 25 == 0) save("rare_" + std::to_string(1000 + tick));
+}
+
 // The late bosses have skills of their own.
 TEST_F(ViewGallery, BossesAndTheirSkills) {
   for (int boss : {2680000, 2690000, 2700000}) {

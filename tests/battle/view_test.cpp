@@ -187,8 +187,8 @@ TEST_F(BattleViewTest, BuffsShowWhatTheyAre) {
     int type, display;
     double arg0;
     bool shows;
-  } cases[] = {{22, 0, 0, true}, {13, 0, 0, false},  {13, 8105, 0, true}, {1, 0, 2, false},
-               {1, 0, 50, true}, {1, 8101, 2, true}, {23, 0, 0, false},   {99, 0, 0, false}};
+  } cases[] = {{22, 0, 0, true},   {13, 0, 0, false}, {13, 8105, 0, true},    {1, 0, 2, false}, {1, 0, 50, true},
+               {1, 8101, 2, true}, {23, 0, 0, false}, {23, 2752000, 1, true}, {99, 0, 0, false}};
   for (auto& it : cases) {
     BattleBuffInfo info{.Type = it.type, .args = {it.arg0}, .displayid = it.display};
     BattleBuff buff{.bi = &info, .provider = role.data()};
