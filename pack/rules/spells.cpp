@@ -411,7 +411,8 @@ class SpellRules {
     }
     if (verb == "drained") return "无法获得怒气" + lasts(0);
     if (verb == "doom")
-      return "背负厄运" + lasts(1) + "，其间阵亡会使身旁同伴失去" + percent(effect.number(0)) + "的生命";
+      return format("背负厄运%d回合，若阵亡则身旁同伴失去%s生命", int(effect.number(1)),
+                    percent(effect.number(0)).c_str());
     if (verb == "charge") return "每回合获得" + effect.words[0] + "点怒气" + lasts(1);
     if (verb == "wither") return "立即失去生命上限的" + strength();
     if (verb == "empower") return "怒气技能的伤害提升" + strength() + lasts(1);
