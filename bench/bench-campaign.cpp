@@ -2,7 +2,8 @@
 //   stage-C-I, elite-C-I  by a player who keeps a natural pace
 //   careless-C            a chapter, by one who only gains levels: no equipment, no skills, no stars
 //   free-day-N, card-day-N  how far somebody has come who plays every day, without paying and with the month card;
-//                           free-chapter-C how long a chapter took him, and the longest that one stage held him up
+//                           free-chapter-C how long a chapter took him, at which level it ended, how many fights its
+//                           stages asked for, how many he lost, and the longest that one of them held him up
 //   tower-C-F, trial-V-G  the tower's floors, the hero trials; by one whose level is that of the monsters
 //   gold-L, boss-L        damage done to the gold trial's golem and to a guild's boss, by a player of level L
 // With arguments: bench-campaign [FIGHTS [CHAPTER]], and one chapter tells more; bench-campaign days [LAST].
@@ -161,15 +162,14 @@ void playDays(bool card, int last) {
       std::fflush(stdout);
     }
     int before = 0;
-    auto in = [](const std::map<int, int>& chapters, int chapter) {
-      auto at = chapters.find(chapter);
-      return at == chapters.end() ? 0 : at->second;
-    };
-    for (auto& [chapter, day] : player.chapterDays()) {
-      std::string name = format("%s-chapter-%d", who.c_str(), chapter);
-      std::printf("%s %d days\n%s-lost %d fights\n%s-wall %d days\n", name.c_str(), day - before, name.c_str(),
-                  in(player.chapterLosses(), chapter), name.c_str(), in(player.chapterWalls(), chapter));
-      before = day;
+    for (auto& [number, chapter] : player.chapters()) {
+      constexpr int kElite = 100;
+      if (number > kElite || !chapter.day) continue;
+      std::string name = format("%s-chapter-%d", who.c_str(), number);
+      std::printf("%s %d days\n%s-level %d\n%s-fights %d\n%s-lost %d fights\n%s-wall %d days\n", name.c_str(),
+                  chapter.day - before, name.c_str(), chapter.level, name.c_str(), chapter.fights, name.c_str(),
+                  chapter.lost, name.c_str(), chapter.wall);
+      before = chapter.day;
     }
     std::fflush(stdout);
   }

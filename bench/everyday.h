@@ -113,11 +113,13 @@ class Everyday {
       it.floor = int(tower.integer("chapter") - 801) * 10 + int(tower.integer("idx")) - 1;
     return it;
   }
-  // Days from one chapter's end to the next one's.
-  const std::map<int, int>& chapterDays() const { return chapterDays_; }
-  const std::map<int, int>& chapterLosses() const { return chapterLosses_; }
-  // The longest that one of its stages held him up.
-  const std::map<int, int>& chapterWalls() const { return chapterWalls_; }
+  // How a chapter of the campaign went.
+  struct Chapter {
+    int day = 0, level = 0;    // when its last stage was won
+    int fights = 0, lost = 0;  // for stages that weren't won before
+    int wall = 0;              // the most days that one of them held him up
+  };
+  const std::map<int, Chapter>& chapters() const { return chapters_; }
 
  private:
   static constexpr int64_t kFirstMorning = 1799164800;  // Wednesday, 6 January 2027, 00:00 there
@@ -549,15 +551,17 @@ class Everyday {
         const Row* next = nextOf(*stages, last);
         if (!next || info.energy() < next->integer("energy")) continue;
         moved = true;
-        int chapter = int(next->integer("chapter")), entry = int(next->integer("entry"));
+        int entry = int(next->integer("entry"));
+        Chapter& chapter = chapters_[int(next->integer("chapter"))];
+        ++chapter.fights;
         if (!fight(*next)) {
-          lostWith_[entry] = power(), ++chapterLosses_[chapter];
+          lostWith_[entry] = power(), ++chapter.lost;
           lostSince_.try_emplace(entry, day_);
           continue;
         }
         if (auto lost = lostSince_.find(entry); lost != lostSince_.end())
-          chapterWalls_[chapter] = std::max(chapterWalls_[chapter], day_ - lost->second);
-        if (chapter <= 10 && next->integer("idx") == 10) chapterDays_[chapter] = day_;
+          chapter.wall = std::max(chapter.wall, day_ - lost->second);
+        if (next->integer("idx") == 10) chapter.day = day_, chapter.level = info.level();
       }
       if (moved) {
         care();
@@ -693,7 +697,8 @@ class Everyday {
   RowList stages_, elites_;
   std::map<int, Row> stageOf_, items_, made_;
   std::map<int, server::Drops> drops_;
-  std::map<int, int> lostWith_, lostSince_, chapterDays_, chapterLosses_, chapterWalls_;
+  std::map<int, int> lostWith_, lostSince_;
+  std::map<int, Chapter> chapters_;
 };
 
 }  // namespace zaro
