@@ -435,7 +435,7 @@ class SpellRules {
   std::string describe(const Skill& skill, int level) const {
     std::string text;
     int last = 0;
-    bool struck = false, joined = false;
+    bool struck = false, joined = false, lasted = false;
     for (size_t i = 0; i < skill.effects.size(); ++i) {
       Effect effect = skill.effects[i];
       int target = effect.target ? effect.target : skill.target;
@@ -446,11 +446,13 @@ class SpellRules {
       std::string chance = effect.chance < 1 ? "有" + percent(effect.chance) + "几率" : "";
       bool begins = target != last, alone = target == 2104 && (effect.isCall() || effect.verb == "invincible");
       if (begins) text += text.empty() ? "" : "；";
-      else text += joined ? "、" : struck ? "，并" : "，";
+      else text += joined ? "、" : struck ? "，并" : lasted ? "；" : "，";
       text += chance;
       if (begins && !alone) text += (harm || effect.verb == "wish" ? "对" : "使") + targetName(target);
       else if (struck && !begins) text += "使其";
-      text += tell(effect, strikes ? growth(level) : 1 + 0.08 * ((level - 1) / 10));
+      std::string told = tell(effect, strikes ? growth(level) : 1 + 0.08 * ((level - 1) / 10));
+      text += told;
+      lasted = told.find("，") != std::string::npos;
       last = target;
       struck = harm;
       joined = joins;
