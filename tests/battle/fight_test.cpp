@@ -198,8 +198,8 @@ TEST_F(FightTest, TheFirstBattleTeachesAndLeadsToTheCity) {
       step(format("tap %d %d", int(point.x), int(point.y) + 30));
       break;
     }
-    // A keen player casts whatever can be cast.
-    if (scene()->isFighting())
+    // A keen player casts whatever can be cast, but leaves the boss the time to show what he can do.
+    if (scene()->isFighting() && lessons.size() != 6)
       for (auto& unit : scene()->fight().attackers().units)
         if (unit && !unit->isAngel()) scene()->battle()->manualSi(*unit, *unit->spells[1]);
   }

@@ -21,8 +21,8 @@ constexpr double kRandom[] = {
 // Hears who first has the energy for a skill, as the player's screen would.
 struct Lessons : BattleBridge {
   std::vector<std::string> heard;
-  std::vector<BattleUnit*> ready;
-  void onEnergyChange(BattleUnit& unit) override {
+  std::vector<const BattleUnit*> ready;
+  void onEnergyChange(const BattleUnit& unit) override {
     auto* spell = unit.spells[1];
     if (!spell || unit.getValue(UnitKey::energy) < spell->energy) return;
     if (unit.side() == SideDefender) {
@@ -58,7 +58,8 @@ TEST(GuideFight, TeachesInTheOrderOfItsSteps) {
     ASSERT_EQ(engine.fight(own, monsters, options, &lessons), "");
     engine.battle()->changeAuto(false);
     while (engine.fightProgress())
-      for (auto* unit : std::exchange(lessons.ready, {})) engine.battle()->manualSi(*unit, *unit->spells[1]);
+      for (auto* unit : std::exchange(lessons.ready, {}))
+        engine.battle()->manualSi(const_cast<BattleUnit&>(*unit), *unit->spells[1]);
     ASSERT_TRUE(engine.result().attackerWin) << "wave " << wave;
   }
   EXPECT_EQ(lessons.heard, (std::vector<std::string>{"hero", "hero", "angel", "boss"}));
