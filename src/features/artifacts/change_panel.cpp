@@ -1,6 +1,7 @@
 #include "features/artifacts/change_panel.h"
 
 #include "model/role_data.h"
+#include "services/game_manager.h"
 #include "services/language_manager.h"
 #include "widgets/alert_manager.h"
 #include "widgets/gui_creator.h"
@@ -77,7 +78,8 @@ void equipArtifact(const ArtifactInfo& artifact, MMSButton& button, EventTarget*
   proto::ArtifactEquipReq request;
   artifact.isArtifact() ? request.set_id(artifact.id) : request.set_entry(artifact.entry);
   spend<proto::ArtifactEquipRes>(button, request, owner, [done = std::move(done)](const proto::ArtifactEquipRes&) {
-    g_alertManager->floatMsg(getTxt("f00309"), C3_YELLOW);
+    // Above what the heroes gain and lose by it.
+    g_alertManager->floatMsg(getTxt("f00309"), C3_YELLOW, g_gameManager->screenCenter() + Vec2{0, 230});
     qx_eventManager->dispatchEvent(equip_succees_from_bag_event);
     if (done) done();
   });
