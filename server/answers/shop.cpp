@@ -20,8 +20,8 @@ using namespace proto;
 namespace {
 
 constexpr int kSlots = 8;
-constexpr int kLuck = 2;              // scripts know some of the offers
-constexpr int kStay = 2 * 3600 + 10;  // and the moments until the city is in sight
+constexpr int kLuck = 2;             // scripts know some of the offers
+constexpr int kStay = 2 * 3600 + 5;  // and the moments until the city is in sight
 
 class Shop {
  public:
