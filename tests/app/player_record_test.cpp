@@ -1,4 +1,6 @@
 // Whatever an answer changes of a player on the server, the client holds the same afterwards.
+#include <bit>
+
 #include "proto/angels.pb.h"
 #include "proto/campaign.pb.h"
 #include "proto/heroes.pb.h"
@@ -81,6 +83,7 @@ TEST_F(PlayerRecordTest, EnergyComesBackAndADayBeginsAnew) {
     player.record().mutable_levels(0)->set_count(3);
     player.record().mutable_stats()->set_sweep(5);
   });
+  int days = std::popcount(uint32_t(g_roleData->player.login_award) & 127);
   play(361);
   expectSame();
   EXPECT_EQ(g_roleData->player.energy, 1);
@@ -92,7 +95,7 @@ TEST_F(PlayerRecordTest, EnergyComesBackAndADayBeginsAnew) {
     auto& record = server_->sessionOf(g_roleData->player.id)->player->record();
     EXPECT_EQ(record.stats().sweep(), 0);
     EXPECT_EQ(record.levels(0).count(), 0);
-    EXPECT_EQ(record.player().login_award() & 127, 3);
+    EXPECT_EQ(std::popcount(uint32_t(record.player().login_award()) & 127), days + 1);
   });
 }
 

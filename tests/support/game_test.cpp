@@ -9,6 +9,7 @@
 #include "net/net_manager.h"
 #include "programs/crash.h"
 #include "proto/purchases.pb.h"
+#include "services/server_time.h"
 #include "shell/rpg_game.h"
 
 namespace zaro {
@@ -50,6 +51,8 @@ void GameTest::login(const std::string& player) {
   // What the server tells at the start comes before the answer to any later question.
   g_socketManager->request<proto::QueryBuyGoldRes>(proto::QueryBuyGoldReq(), g_RPGGame, {});
   play(0.1f);
+  // The day ends at five. Tests about that let the time come by themselves; the others want a day to be in.
+  if (g_timeManager->getDate().hour == 4) step("clock 05:01");
 }
 
 }  // namespace zaro

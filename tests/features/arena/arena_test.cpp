@@ -7,7 +7,6 @@
 #include "proto/mail.pb.h"
 #include "server/ladder.h"
 #include "server/teams.h"
-#include "services/server_time.h"
 #include "shell/function_type.h"
 #include "support/game_test.h"
 #include "support/other_game.h"
@@ -19,7 +18,6 @@ class ArenaTest : public GameTest {
  protected:
   void enter(const std::string& player) {
     login(player);
-    if (g_timeManager->getDate().hour == 4) step("clock 05:01");  // a new day counts from the beginning
     ASSERT_TRUE(g_functionType->openUIById(FunctionType::ARENA_TYPE));
     step("wait arena_attack_4");
     play(2);

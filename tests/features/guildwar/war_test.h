@@ -7,7 +7,6 @@
 #include "features/guildwar/war_ways.h"
 #include "model/role_data.h"
 #include "server/guild_war.h"
-#include "services/server_time.h"
 #include "shell/open/guildwar_open.h"
 #include "shell/system_event_manager.h"
 #include "support/game_test.h"
@@ -19,7 +18,6 @@ class OnWarMap : public Base {
  protected:
   void enter(War war, const std::string& player = "mid") {
     this->login(player);
-    if (g_timeManager->getDate().hour == 4) this->step("clock 05:01");  // the bosses sleep, and the day soon ends
     auto& own = g_roleData->player;
     engine().store().setString("guild_war_guide_" + toText(own.district) + "_" + toText(own.id), "1");
     openMap(war);
