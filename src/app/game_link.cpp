@@ -5,6 +5,7 @@
 #include "engine/platform.h"
 #include "model/my_group_info_data.h"
 #include "model/role_data.h"
+#include "proto/profile.pb.h"
 #include "services/game_manager.h"
 #include "services/language_manager.h"
 #include "services/sdk_manager.h"
@@ -20,6 +21,10 @@ GameLink::GameLink(std::string username, std::string token) : username_(std::mov
   g_socketListener->addEventListener(this, &GameLink::onChange);
   g_socketListener->addEventListener(this, &GameLink::onChanges);
   g_socketListener->addEventListener(this, &GameLink::onHero);
+  // A new name comes with the whole record only.
+  g_socketListener->addEventListener(proto::RenameRes::descriptor(), this, [this](const Message&, int status) {
+    if (status == 0) onDoubt();
+  });
   g_socketManager->setRelogin([this] { relogin(); });
   g_socketListener->addEventListener(this, &GameLink::onKick);
   g_socketManager->display.askReconnect = [this] { askReconnect(); };

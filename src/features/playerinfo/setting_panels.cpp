@@ -90,7 +90,6 @@ void ChangeNamePanel::onSure() {
   proto::RenameReq request;
   request.set_nickname(name);
   spend<proto::RenameRes>(*okBtn_, request, this, [this](const proto::RenameRes&) {
-    qx_eventManager->dispatchEvent(RECORD_IN_DOUBT);  // names come with the whole record only
     g_alertManager->floatMsg(getTxt("d00151"), C3_VIP_YELLOW_LIGHT);
     close();
   });
