@@ -121,8 +121,7 @@ void ConsortiaBuild::onClick(Vec2) {
   g_mediaManager->playEffect("GameCommonBtnClick");
   if (!isLocked()) return onOpen();
   int64_t level = info_.integer("unlock_level");
-  std::string own = getTxt("x040" + info_.text("entry"), level);
-  g_alertManager->floatMsg(own.empty() ? getTxt("x04001", info_.text("name"), level) : own);
+  g_alertManager->floatMsg(entry() == Wharf ? getTxt("x04018000", level) : getTxt("x04001", info_.text("name"), level));
 }
 
 void ConsortiaBuild::onOpen() {
