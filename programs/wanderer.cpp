@@ -420,8 +420,14 @@ static Lines inBoth(const Lines& these, const Lines& others) {
   return lines;
 }
 
-// What the screen on top says at each of some looks; nothing when it isn't the one that was opened.
-Lines Wanderer::read(int looks) {
+static Lines inEither(const Lines& these, const Lines& others) {
+  Lines lines;
+  std::set_union(these.begin(), these.end(), others.begin(), others.end(), std::back_inserter(lines));
+  return lines;
+}
+
+// What the screen on top says at each (or any) of some looks; nothing when it isn't the one that was opened.
+Lines Wanderer::read(int looks, bool any) {
   for (size_t before = 0, now = 1; now != before && g_RPGGame && g_RPGGame->getFirstUI();) {
     before = std::exchange(now, linesOf(*g_RPGGame->getFirstUI()).size());
     game_.driver->run(1);  // long lists fill up
@@ -434,7 +440,8 @@ Lines Wanderer::read(int looks) {
     if (!screen || screen->modelName != screen_ || MMAlert::current() || g_RPGGame->popui() ||
         g_RPGGame->uiAry().size() != 1)
       return {};
-    lines = i ? inBoth(lines, linesOf(*screen)) : linesOf(*screen);
+    Lines seen = linesOf(*screen);
+    lines = !i ? seen : any ? inEither(lines, seen) : inBoth(lines, seen);
   }
   return lines;
 }
@@ -443,14 +450,14 @@ Lines Wanderer::readAnew(int looks) {
   g_systemEventManager->closeAllUI();
   g_functionType->openUIById(function_);
   game_.driver->run(1);
-  return read(looks);
+  return read(looks, true);
 }
 
 // What stands on a screen that was open all the while is what it says when it is opened now. Once the player has tapped
 // on it, only one that still has the same words can be compared: he may have gone to another page.
 void Wanderer::compareScreen(bool isUntouched) {
   int looks = isUntouched ? 4 : 1;
-  Lines before = read(looks);
+  Lines before = read(looks, false);
   if (before.empty()) return;
   Lines now = readAnew(looks);
   Lines old = onlyIn(before, now);

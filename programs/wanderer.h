@@ -48,7 +48,7 @@ class Wanderer : public EventTarget {
   void loseAccount();
   void compare();
   void compareScreen(bool isUntouched);
-  std::vector<std::string> read(int looks);
+  std::vector<std::string> read(int looks, bool any);
   std::vector<std::string> readAnew(int looks);
   void find(const std::string& what);
 
