@@ -184,6 +184,11 @@ void addMerit(Merits& merits, Player& player, int64_t exploit, int island) {
 
 // --- who takes part
 
+DrawnBefore::DrawnBefore(GameServer& server, uint32_t seed) : server_(server), others_(seed) {
+  std::swap(server_.random(), others_);
+}
+DrawnBefore::~DrawnBefore() { std::swap(server_.random(), others_); }
+
 void beginCamps(GameServer& server, Camps& guilds, Merits& merits) {
   for (auto& guild : world(server).guilds())
     if (guilds.size() < kWarGuilds) takePart(server, guilds, merits, guild.id());

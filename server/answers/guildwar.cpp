@@ -154,6 +154,7 @@ void payMines(GameServer& server, Player& player) {
 void beginWar(GameServer& server) {
   WarWorld& war = warWorld(server);
   if (war.mines_size()) return;
+  DrawnBefore before(server, 945196);  // the ready player `mid` holds two mines among strong and weak neighbours
   constexpr int kMines[] = {0, 9, 8, 6};
   beginCamps(server, *war.mutable_guilds(), *war.mutable_merits());
   *war.mutable_mvp() = mvpOf(server, war.merits());

@@ -138,7 +138,11 @@ void passTime(GameServer& server) {
 // The player's guild has a camp. False when there is no room for it.
 bool joinWar(GameServer& server, Player& player) {
   SpardaWorld& war = spardaWorld(server);
-  if (war.guilds().empty()) beginCamps(server, *war.mutable_guilds(), *war.mutable_merits());
+  if (war.guilds().empty()) {
+    DrawnBefore before(server, 20);
+    beginCamps(server, *war.mutable_guilds(), *war.mutable_merits());
+    passTime(server);
+  }
   if (!campOf(server, player.info().guild_id())) {
     auto left = takePart(server, *war.mutable_guilds(), *war.mutable_merits(), player.info().guild_id());
     if (!left) return false;
