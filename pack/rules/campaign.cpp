@@ -233,7 +233,7 @@ void addMonster(const World& world, TableRows& tables, int64_t entry, const Row&
               {"skill1", monsterSpell(world, monster, 1)},
               {"skill2", monsterSpell(world, monster, 2)},
               {"normal_attack_skill", strikeEntry(world, monster, int(role.integer("vocation")))},
-              {"skill_order", ""},
+              {"skill_order", monsterTurns(world, monster)},
               {"ability", server::unitPower({hp, attack, defence, magicDefence, role.number("agility"), level})},
               {"description1", boss ? "首领" : "怪物"},
               {"description2", role.text("text")},

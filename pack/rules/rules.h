@@ -23,7 +23,8 @@ void makeShops(const World& world, TableRows& tables);      // merchandise_info
 int64_t spellEntry(int64_t owner, int slot, int level = 1);
 int64_t strikeEntry(const World& world, const Row& unit, int vocation);  // of a hero or monster
 int64_t monsterSpell(const World& world, const Row& monster, int slot);  // 0: it has none
-int64_t monsterSkillIcon(const World& world, const Row& skill);          // of a row of monster_skills.csv
+std::string monsterTurns(const World& world, const Row& monster);  // its skills one after the other; "": by rounds
+int64_t monsterSkillIcon(const World& world, const Row& skill);    // of a row of monster_skills.csv
 int equipmentEntry(int kind, int quality);
 int patternEntry(int kind, int quality);  // of equipment that must be made
 

@@ -15,12 +15,12 @@ enum class Owner { Hero, Angel, Monster };
 
 constexpr const char* kDashes = "3140000";  // the view of a caster who goes from target to target himself
 
-// One effect as written: "damage 1.5 2 ?0.3 @2104".
+// One effect as written: "damage 1.5 2 ?0.3 @2104". "x3": it comes on top of itself, three times at the most.
 struct Effect {
   std::string verb;
   std::vector<std::string> words;
   double chance = 1;
-  int target = 0;
+  int target = 0, stack = 1;
   double number(size_t i, double otherwise = 0) const { return i < words.size() ? toNumber(words[i]) : otherwise; }
   bool is(std::initializer_list<const char*> verbs) const {
     return std::any_of(verbs.begin(), verbs.end(), [this](const char* it) { return verb == it; });
@@ -40,6 +40,7 @@ constexpr Moment kMoments[] = {{"energy", 1, "怒气满时施放"},
                                {"with energy", 2, "与怒气技能一同施放"},
                                {"after energy", 3, "怒气技能之后追加施放"},
                                {"round", 4, "每$回合施放一次"},
+                               {"turn", 4, "轮流施放"},
                                {"aura", 5, "战斗开始时生效"},
                                {"start", 6, "战斗开始时生效"},
                                {"strike", 11, "每$次普通攻击触发"},
@@ -83,6 +84,7 @@ std::vector<Effect> parseEffects(const std::string& does) {
       if (effect.verb.empty()) effect.verb = word;
       else if (word[0] == '?') effect.chance = toNumber(word.substr(1));
       else if (word[0] == '@') effect.target = int(toInt(word.substr(1)));
+      else if (word[0] == 'x') effect.stack = int(toInt(word.substr(1)));
       else effect.words.push_back(word);
     }
     effects.push_back(effect);
@@ -339,7 +341,8 @@ class SpellRules {
                  {"node", control ? word.integer("kind") : 1000 + known->second},
                  {"level", control ? 1 : tier},
                  {"initial_stack", 1},
-                 {"max_stack", 1},
+                 {"per_stack", 1},
+                 {"max_stack", effect.stack},
                  {"duration", int(effect.number(rounds, 99))},
                  {"debuff", int(harmful)},
                  {"control", int(control)},
@@ -451,6 +454,7 @@ class SpellRules {
       if (begins && !alone) text += (harm || effect.verb == "wish" ? "对" : "使") + targetName(target);
       else if (struck && !begins) text += "使其";
       std::string told = tell(effect, strikes ? growth(level) : 1 + 0.08 * ((level - 1) / 10));
+      if (effect.stack > 1) told += format("，可叠加%d层", effect.stack);
       text += told;
       lasted = told.find("，") != std::string::npos;
       last = target;
@@ -571,6 +575,14 @@ int64_t monsterSpell(const World& world, const Row& monster, int slot) {
       if (skill.text("role") == monster.text(column) && skill.integer("slot") == slot)
         return monsterNode(world, skill, monster.text("element")) * 100 + 1;
   return 0;
+}
+
+std::string monsterTurns(const World& world, const Row& monster) {
+  std::string turns;
+  for (auto& skill : world.monsterSkills)
+    if (skill.text("role") == monster.text("entry") && skill.text("when") == "turn")
+      turns += std::to_string(skill.integer("slot") + 1) + ",";
+  return turns.empty() ? turns : turns + "1";
 }
 
 int64_t monsterSkillIcon(const World& world, const Row& skill) {
