@@ -20,8 +20,9 @@ static int64_t ownPower() {
   std::vector<int> heroes;
   for (auto& hero : g_roleData->heroes) heroes.push_back(hero->ability);
   std::sort(heroes.rbegin(), heroes.rend());
-  auto angels = g_roleData->angelManager.getCalledAngelTable();
-  int64_t angel = angels.empty() ? 0 : angels.front()->serverInfo->ability();
+  int64_t angel = 0;
+  for (auto& each : g_roleData->angelManager.getCalledAngelTable())
+    angel = std::max<int64_t>(angel, each->serverInfo->ability());
   constexpr size_t kMostHeroes = 5;
   return std::accumulate(heroes.begin(), heroes.begin() + ptrdiff_t(std::min(kMostHeroes, heroes.size())), angel);
 }
@@ -29,6 +30,9 @@ static int64_t ownPower() {
 void KFArenaHeroBox::ctor() {
   const ClientPlayer& player = g_roleData->player;
   build(player.getGroupHeadUrl(), int(player.level), player.server_name, player.nickname, ownPower());
+  auto refresh = [this](auto&) { power_->setAbility(ownPower()); };  // they may be training
+  qx_eventManager->addEventListener<HeroChange>(INFO_CHANGE_NTF_HERO, this, refresh);
+  qx_eventManager->addEventListener<AngelChange>(INFO_CHANGE_NTF_ANGEL, this, refresh);
 }
 
 void KFArenaHeroBox::ctor(const proto::BattlefieldEnemy& enemy) {
@@ -47,11 +51,11 @@ void KFArenaHeroBox::build(const std::string& picture, int level, const std::str
   addChild(head);
   add_txt(20, district, text, 112, this, {.anchor = {0, 0.5f}, .color = C3_RED1, .maxWidth = 190});
   add_txt(26, name, text, 78, this, {.anchor = {0, 0.5f}, .maxWidth = 190});
-  if (ability <= 0) return;
-  auto power = make<AbilityNum>(ability);
-  power->setAnchor(0, 0.5f);
-  power->setPosition(text - 8, 36);
-  addChild(power);
+  power_ = make<AbilityNum>(ability);
+  power_->setAnchor(0, 0.5f);
+  power_->setPosition(text - 8, 36);
+  power_->setVisible(ability > 0);
+  addChild(power_);
 }
 
 void KFArenaHeroInfoBox::ctor() {
