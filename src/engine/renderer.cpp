@@ -7,13 +7,14 @@
 #include <cstddef>
 
 #include "base/log.h"
+#include "base/text.h"
 #include "engine/engine.h"
 
 namespace zaro {
 namespace {
 
 constexpr size_t kMostVertices = 32768;
-constexpr size_t kMostPages = 8;   // what every device with OpenGL ES 2 can bind at once
+constexpr size_t kMostPages = 4;   // in one call; every device with OpenGL ES 2 can bind eight
 constexpr uint8_t kPageStep = 32;  // from one page to the next in Vertex::effect
 
 constexpr char kVertexSource[] = R"(
@@ -46,39 +47,27 @@ void main() {
   gl_FragColor = vec4(c.rgb, c.a * (1.0 - v_effect.y));
 })";
 
-// The same from any of eight pages, so that a screen's pictures and letters go in one call.
-constexpr char kPagesSource[] = R"(
-#ifdef GL_FRAGMENT_PRECISION_HIGH
-varying highp vec2 v_uv;
-#else
-varying mediump vec2 v_uv;
-#endif
-varying lowp vec4 v_color; varying lowp vec4 v_effect;
-uniform sampler2D u_page0; uniform sampler2D u_page1; uniform sampler2D u_page2; uniform sampler2D u_page3;
-uniform sampler2D u_page4; uniform sampler2D u_page5; uniform sampler2D u_page6; uniform sampler2D u_page7;
-lowp vec4 texel() {
-  lowp float page = v_effect.z;
-  if (page < 0.44) {
-    if (page < 0.19) {
-      if (page < 0.06) return texture2D(u_page0, v_uv);
-      return texture2D(u_page1, v_uv);
-    }
-    if (page < 0.31) return texture2D(u_page2, v_uv);
-    return texture2D(u_page3, v_uv);
-  }
-  if (page < 0.69) {
-    if (page < 0.56) return texture2D(u_page4, v_uv);
-    return texture2D(u_page5, v_uv);
-  }
-  if (page < 0.81) return texture2D(u_page6, v_uv);
-  return texture2D(u_page7, v_uv);
+// The same from any of some pages, so that a screen's pictures and letters go in one call. Simple GPUs read them all
+// for each pixel: hence no more than a batch needs.
+std::string readPages(int from, int to) {
+  if (to - from == 1) return "return texture2D(u_page" + std::to_string(from) + ", v_uv);";
+  int middle = (from + to) / 2;
+  std::string limit = std::to_string((float(middle) - 0.5f) * float(kPageStep) / 255);
+  return "if (v_effect.z < " + limit + ") {" + readPages(from, middle) + "}" + readPages(middle, to);
 }
-void main() {
-  lowp vec4 c = texel() * vec4(v_color.rgb * v_color.a, v_color.a);
-  lowp float light = dot(c.rgb, vec3(0.299, 0.587, 0.114));
-  c.rgb = mix(c.rgb, vec3(light), v_effect.x);
-  gl_FragColor = vec4(c.rgb, c.a * (1.0 - v_effect.y));
-})";
+
+std::string pagesSource(int pages) {
+  std::string source = replaceAll(kFragmentSource, "texture2D(u_texture, v_uv)", "texel()"), samplers;
+  for (int i = 0; i < pages; ++i) samplers += "uniform sampler2D u_page" + std::to_string(i) + ";";
+  return replaceAll(source, "uniform sampler2D u_texture;",
+                    samplers + "lowp vec4 texel() {" + readPages(0, pages) + "}");
+}
+
+Ref<ShaderProgram> makePagesProgram(int pages) {
+  auto program = make<ShaderProgram>("", pagesSource(pages));
+  for (int i = 0; i < pages; ++i) program->setUniform("u_page" + std::to_string(i), std::span<const int>(&i, 1));
+  return program;
+}
 
 constexpr char kCutoutSource[] = R"(
 #ifdef GL_FRAGMENT_PRECISION_HIGH
@@ -115,6 +104,15 @@ Rect cut(const Rect& a, const Rect& b) {
   float x = std::max(a.x, b.x), y = std::max(a.y, b.y);
   return {x, y, std::max(0.f, std::min(a.x + a.width, b.x + b.width) - x),
           std::max(0.f, std::min(a.y + a.height, b.y + b.height) - y)};
+}
+
+Rect boundsOf(std::span<const MeshPoint> points) {
+  Vec2 low = points[0].position, high = low;
+  for (auto& [p, pixel, alpha] : points) {
+    low = {std::min(low.x, p.x), std::min(low.y, p.y)};
+    high = {std::max(high.x, p.x), std::max(high.y, p.y)};
+  }
+  return {low.x, low.y, high.x - low.x, high.y - low.y};
 }
 
 }  // namespace
@@ -172,9 +170,8 @@ static int screen = 0;
 
 Renderer::Renderer() {
   glGetIntegerv(GL_FRAMEBUFFER_BINDING, &screen);
-  plain_ = make<ShaderProgram>("", kPagesSource);
-  for (int i = 0; i < int(kMostPages); ++i)
-    plain_->setUniform("u_page" + std::to_string(i), std::span<const int>(&i, 1));
+  for (int pages = 1; pages <= int(kMostPages); ++pages) byPages_.push_back(makePagesProgram(pages));
+  plain_ = byPages_.back();
   cutout_ = make<ShaderProgram>("", kCutoutSource);
   glGenBuffers(1, &vertexBuffer_);
   glGenBuffers(1, &indexBuffer_);
@@ -227,27 +224,38 @@ void Renderer::end() {
   lastSubmit_ = submit_;
 }
 
-void Renderer::use(GlTexture* page) {
+void Renderer::use(GlTexture* page, float share) {
+  // What covers much of the screen goes with its own page only: each further one makes all pixels of a batch slower.
+  // But a list isn't torn into many calls for that.
+  constexpr float kMuch = 0.12f;
+  constexpr int kFewCalls = 7;
+  bool large = share > kMuch && drawCalls_ < kFewCalls, alone = large || holdsLarge_ || shader_ != plain_.get();
   auto known = std::find(pages_.begin(), pages_.end(), page);
-  if (known == pages_.end() && pages_.size() >= (shader_ == plain_.get() ? kMostPages : 1)) {
+  if (known == pages_.end() ? pages_.size() >= (alone ? 1 : kMostPages) : large && pages_.size() > 1) {
     flush();
     known = pages_.end();
   }
+  holdsLarge_ |= large;
   page_ = size_t(known - pages_.begin());
   if (known == pages_.end()) pages_.push_back(page);
 }
 
 // Plain colour comes from a white pixel of a page in use, so that it needs none of its own.
-void Renderer::useWhite() {
+void Renderer::useWhite(float share) {
   auto page = std::find_if(pages_.begin(), pages_.end(), [](GlTexture* page) { return page->white.x >= 0; });
-  use(page == pages_.end() ? white_.get() : *page);
+  use(page == pages_.end() ? white_.get() : *page, share);
+}
+
+float Renderer::shareOf(const Rect& area) const {
+  Rect seen = cut(area, visible_);
+  return seen.width * seen.height / (view_.width * view_.height);
 }
 
 uint16_t Renderer::room(size_t vertices) {
   if (vertices_.size() + vertices > kMostVertices) {
     GlTexture* page = pages_[page_];
     flush();
-    use(page);
+    use(page, 0);
   }
   size_t first = vertices_.size();
   vertices_.resize(first + vertices);
@@ -266,7 +274,7 @@ void Renderer::image(const Texture& texture, const Rect& pixels, const Rect& tar
   if (outside([&](Vec2 p) { return p.x < v.x; }) || outside([&](Vec2 p) { return p.x > v.x + v.width; }) ||
       outside([&](Vec2 p) { return p.y < v.y; }) || outside([&](Vec2 p) { return p.y > v.y + v.height; }))
     return;
-  use(page);
+  use(page, shareOf(m.apply(target)));
   uint16_t first = room(4);
   Vertex* out = &vertices_[first];
   float perX = 1.f / page->width, perY = 1.f / page->height;
@@ -303,7 +311,8 @@ void Renderer::mesh(const Texture* texture, std::span<const MeshPoint> points, s
                     const DrawState& state) {
   if (points.empty() || points.size() > kMostVertices || state.alpha <= 0) return;
   if (texture && (!texture->page() || !texture->page()->id)) return;
-  texture ? use(texture->page()) : useWhite();
+  float share = shareOf(state.world.apply(boundsOf(points)));
+  texture ? use(texture->page(), share) : useWhite(share);
   uint16_t first = room(points.size());
   Vertex* out = &vertices_[first];
   const GlTexture& page = *pages_[page_];
@@ -326,11 +335,13 @@ void Renderer::mesh(const Texture* texture, std::span<const MeshPoint> points, s
 }
 
 void Renderer::flush() {
+  holdsLarge_ = false;
   if (indices_.empty()) return pages_.clear();
   auto start = std::chrono::steady_clock::now();
   float view[] = {2 / view_.width, 0, 0, 0, 2 / view_.height, 0, -1, -1, 1};
-  glUseProgram(shader_->program_);
-  glUniformMatrix3fv(shader_->view_, 1, 0, view);
+  const ShaderProgram* program = shader_ == plain_.get() ? byPages_[pages_.size() - 1].get() : shader_;
+  glUseProgram(program->program_);
+  glUniformMatrix3fv(program->view_, 1, 0, view);
   for (size_t i = pages_.size(); i-- > 0;) {  // ends with unit 0, which all other code uses
     glActiveTexture(GL_TEXTURE0 + unsigned(i));
     glBindTexture(GL_TEXTURE_2D, pages_[i]->id);

@@ -75,8 +75,10 @@ class Renderer {
     uint8_t color[4];
     uint8_t effect[4];  // grey, additive, which of the batch's pages
   };
-  void use(GlTexture* page);       // what is drawn next lies on this page
-  void useWhite();                 // ... is of one colour
+  // What is drawn next lies on this page (or is of one colour) and covers so much of the screen.
+  void use(GlTexture* page, float share);
+  void useWhite(float share);
+  float shareOf(const Rect& area) const;
   uint16_t room(size_t vertices);  // the index of the first
   void flush();
   void applyClip();
@@ -89,8 +91,10 @@ class Renderer {
   std::vector<bool> masks_;        // inverted?
   std::vector<GlTexture*> pages_;  // of this batch
   size_t page_ = 0;                // the one in use
+  bool holdsLarge_ = false;        // this batch has something that covers much
   std::shared_ptr<GlTexture> white_;
   Ref<ShaderProgram> plain_, cutout_;
+  std::vector<Ref<ShaderProgram>> byPages_;  // the plain one for batches of 1, 2, ... pages
   ShaderProgram* shader_ = nullptr;
   Size view_;
   Rect viewport_;
