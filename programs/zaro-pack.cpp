@@ -29,8 +29,8 @@ int main(int argc, char** argv) {
     for (std::string folder : {"language/", "layout/"})
       for (auto& entry : std::filesystem::directory_iterator(data + "/" + folder))
         output.copy(folder + entry.path().filename().string(), entry.path());
-    for (auto& [id, story] : zaro::pack::World(data + "/world").stories)
-      output.add("assets/story/Story_" + id + ".json", story, [story] { return story; });
+    for (auto& story : zaro::pack::World(data + "/world").stories)
+      output.add("assets/story/Story_" + story.first + ".json", story.second, [story] { return story.second; });
     zaro::pack::packFont(output);
     zaro::pack::packPictures(data, output);
     zaro::pack::packFigures(data, output);

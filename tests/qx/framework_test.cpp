@@ -10,7 +10,6 @@ struct Hit {
   int damage;
 };
 constexpr Event<Hit> HIT{"HIT"};
-constexpr Event<> DONE{"DONE"};
 
 class FrameworkTest : public EngineTest {
  protected:
