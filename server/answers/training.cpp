@@ -2,7 +2,6 @@
 #include "tables/training.h"
 
 #include <algorithm>
-#include <ranges>
 
 #include "proto/guild_state.pb.h"
 #include "proto/training.pb.h"
@@ -80,8 +79,13 @@ class Training {
                              int64_t(double(scrolls) * each), units.highestLevel(player_.info().level()));
       return std::pair(then.level, then.xp);
     };
-    auto numbers = std::views::iota(int64_t(0), amount + 1);
-    return int(*std::ranges::lower_bound(numbers, after(amount), {}, after));
+    int64_t least = 0;
+    for (int64_t most = amount; least < most;) {
+      int64_t middle = (least + most) / 2;
+      if (after(middle) < after(amount)) least = middle + 1;
+      else most = middle;
+    }
+    return int(least);
   }
 
   void gain(TrainSlot& slot, int64_t xp) {

@@ -61,7 +61,7 @@ void tellTrials(const HeroTrialState& state, Reply& reply) {
 
 class Tower {
  public:
-  Tower(GameServer& server, Player& player) : state(player.state<TowerState>()), server_(server), player_(player) {
+  Tower(GameServer& server, Player& player) : state(player.state<TowerState>()), player_(player) {
     for (auto& chapter : server.table("chapter_info"))
       if (chapter.integer("type") == kTowerChapters)
         for (auto& stage : server.table("stage_info"))
@@ -118,7 +118,6 @@ class Tower {
     return 0;
   }
 
-  GameServer& server_;
   Player& player_;
   std::vector<Row> floors_;
 };
