@@ -402,7 +402,8 @@ void refreshEvents(GameServer& server, Player& player, int war) {
   auto& last = player.state<WarVisits>();
   for (auto [kind, number] : kKinds) {
     auto& events = *visit.mutable_events();
-    int left = int(std::count_if(events.begin(), events.end(), [kind](auto& event) { return event.entry() == kind; }));
+    int left =
+        int(std::count_if(events.begin(), events.end(), [kind = kind](auto& event) { return event.entry() == kind; }));
     for (; left < number; ++left) {
       last.set_last_event(last.last_event() + 1);
       WarEvent& event = *events.Add();

@@ -27,7 +27,7 @@ void MessageDispatcher::onNetMessage(int id, const std::string& bytes) const {
   handler(id, bytes);
 }
 
-void MessageDispatcher::onConnect(LineState state, int index) const {
+void MessageDispatcher::onConnect(ConnectState state, int index) const {
   if (auto handler = connect_) handler(state, index);
 }
 
@@ -60,9 +60,9 @@ void NetManager::removeConnect(int index) { lines_.erase(index); }
 
 void NetManager::onEvent(int index, Socket::Event event) {
   lines_[index]->stands = event == Socket::Event::Connected;
-  dispatcher_.onConnect(event == Socket::Event::Connected ? LineState::Connected
-                        : event == Socket::Event::Failed  ? LineState::Failed
-                                                          : LineState::Broken,
+  dispatcher_.onConnect(event == Socket::Event::Connected ? ConnectState::Connected
+                        : event == Socket::Event::Failed  ? ConnectState::Failed
+                                                          : ConnectState::Broken,
                         index);
 }
 
@@ -78,7 +78,7 @@ void NetManager::receive(int index, std::string bytes) {
   }
   if (!isConnected(index) || !lines_[index]->reader.broken()) return;
   lines_[index]->stands = false;
-  dispatcher_.onConnect(LineState::Exception, index);
+  dispatcher_.onConnect(ConnectState::Exception, index);
 }
 
 void NetManager::sendMsg(int id, const std::string& bytes) {

@@ -16,21 +16,21 @@ namespace zaro {
 
 constexpr int messageNumber(int service, int command) { return service << 16 | command; }
 
-enum class LineState { Connected, Failed, Broken, Exception };
+enum class ConnectState { Connected, Failed, Broken, Exception };
 
 class MessageDispatcher {
  public:
   using Handler = std::function<void(int id, const std::string& bytes)>;
   void bindMsg(int id, Handler handler);  // one an id; the last one counts
-  void setConnectHandler(std::function<void(LineState state, int index)> handler) { connect_ = std::move(handler); }
+  void setConnectHandler(std::function<void(ConnectState state, int index)> handler) { connect_ = std::move(handler); }
   void clearMsg();
 
   void onNetMessage(int id, const std::string& bytes) const;
-  void onConnect(LineState state, int index) const;
+  void onConnect(ConnectState state, int index) const;
 
  private:
   std::map<int, Handler> msgMap_;
-  std::function<void(LineState, int)> connect_;
+  std::function<void(ConnectState, int)> connect_;
 };
 
 class NetManager {

@@ -17,8 +17,8 @@ TEST_F(MessageLineTest, AMessageGoesOutAndItsAnswerComesToWhoIsBound) {
   NetManager line(dispatcher);
   line.tls = {.enabled = true, .trustedCertificate = server_->certificate()};
   std::string log;
-  dispatcher.setConnectHandler([&](LineState state, int index) {
-    log += (state == LineState::Connected ? "up" : "down") + std::to_string(index) + " ";
+  dispatcher.setConnectHandler([&](ConnectState state, int index) {
+    log += (state == ConnectState::Connected ? "up" : "down") + std::to_string(index) + " ";
   });
   proto::VersionRes version;
   dispatcher.bindMsg(messageNumber(3, 2006), [&](int, const std::string& bytes) { version.ParseFromString(bytes); });

@@ -73,7 +73,7 @@ void WarEntry::openMap(Map& map, const char* scene, Way way) {
       [this, &map, scene, way = std::move(way)] {
         clearEnterGuildWarWait();
         bool isHere = g_war && g_war->war == way.war;
-        g_systemEventManager->openScene(scene, WarMapOpen{*map, way.fight, way.then});
+        g_systemEventManager->openScene(scene, WarMapOpen<std::decay_t<decltype(*map)>>{*map, way.fight, way.then});
         if (isHere && way.then) way.then();  // the scene stays
       },
       false, [this] { clearEnterGuildWarWait(); });

@@ -7,7 +7,7 @@
 
 namespace zaro {
 
-Mailbox* g_mailbox = nullptr;
+Mails* g_mailbox = nullptr;
 
 void registerMail(FeatureRegistry& it) {
   it.session(g_mailbox);

@@ -8,15 +8,15 @@ namespace zaro {
 
 inline constexpr Event<> MAILS_TOLD{"MAILS_TOLD"};
 
-struct Mailbox : Told<proto::MailsReq, proto::MailsRes> {
-  Mailbox() : Told(MAILS_TOLD) {
+struct Mails : Told<proto::MailsReq, proto::MailsRes> {
+  Mails() : Told(MAILS_TOLD) {
     changedBy<proto::ReadMailRes>();
-    qx_eventManager->addEventListener(INFO_CHANGE_NEWEMAIL, this, &Mailbox::onNews);
+    qx_eventManager->addEventListener(INFO_CHANGE_NEWEMAIL, this, &Mails::onNews);
   }
 
  private:
   void onNews() { renew(true); }
 };
-extern Mailbox* g_mailbox;  // from login to logout
+extern Mails* g_mailbox;  // from login to logout
 
 }  // namespace zaro
