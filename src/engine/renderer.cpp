@@ -231,7 +231,7 @@ void Renderer::use(GlTexture* page, float share) {
   constexpr int kFewCalls = 7;
   bool large = share > kMuch && drawCalls_ < kFewCalls, alone = large || holdsLarge_ || shader_ != plain_.get();
   auto known = std::find(pages_.begin(), pages_.end(), page);
-  if (known == pages_.end() ? pages_.size() >= (alone ? 1 : kMostPages) : large && pages_.size() > 1) {
+  if (known == pages_.end() ? pages_.size() >= (alone ? 1 : pagesPerCall_) : large && pages_.size() > 1) {
     flush();
     known = pages_.end();
   }

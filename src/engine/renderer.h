@@ -61,6 +61,8 @@ class Renderer {
   void pushMask(const std::function<void()>& draw, float threshold, bool inverted);
   void popMask();
 
+  // How many pages (1 to 4) a call reads at most: few make pixels fast, many make few calls.
+  void setPagesPerCall(size_t pages) { pagesPerCall_ = pages; }
   void setShader(ShaderProgram* program);  // null: the built-in one
 
   // Figures of the last whole frame.
@@ -90,8 +92,9 @@ class Renderer {
   std::vector<Rect> clips_;        // world, already cut with the one below
   std::vector<bool> masks_;        // inverted?
   std::vector<GlTexture*> pages_;  // of this batch
-  size_t page_ = 0;                // the one in use
-  bool holdsLarge_ = false;        // this batch has something that covers much
+  size_t pagesPerCall_ = 4;
+  size_t page_ = 0;          // the one in use
+  bool holdsLarge_ = false;  // this batch has something that covers much
   std::shared_ptr<GlTexture> white_;
   Ref<ShaderProgram> plain_, cutout_;
   std::vector<Ref<ShaderProgram>> byPages_;  // the plain one for batches of 1, 2, ... pages

@@ -12,6 +12,7 @@
 #include "battle/view/effect_nodes.h"
 #include "engine/engine.h"
 #include "engine/files.h"
+#include "engine/renderer.h"
 #include "engine/texture.h"
 #include "services/data_manager.h"
 #include "services/game_manager.h"
@@ -81,7 +82,13 @@ void BattleScene::init(const OpenArgs& data) {
   onInitComplete();
 }
 
+// Figures and spells lie on pages of their own, and cover much together.
+static void readPages(size_t pagesPerCall) {
+  if (engine().hasVideo()) engine().renderer().setPagesPerCall(pagesPerCall);
+}
+
 void BattleScene::buildGround() {
+  readPages(2);
   Size screen = engine().designSize(), window = g_gameManager->winSize;
   int waves = int(fight_->fight.waves.size());
   stageSize_ = {screen.width + kWaveStep * float(std::max(waves, 1) - 1), screen.height};
@@ -116,6 +123,7 @@ void BattleScene::onExit() {
   stopFocus();
   shaker_.stopShake();
   engine().setFrameInterval(kFrames);
+  readPages(4);
   isFighting_ = false;
   log_.close();
   scriptManager_.dispose();
