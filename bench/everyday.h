@@ -218,8 +218,8 @@ class Everyday {
         gifts.emplace_back(stock.entry(), stock.amount());
       else if (kind == 90)
         ask<SellItemRes>([&](SellItemReq& it) { it.set_item(stock.entry()), it.set_amount(stock.amount()); });
-    for (auto& [gift, amount] : gifts)
-      ask<UseItemRes>([&](UseItemReq& it) { it.set_item(gift), it.set_amount(amount); });
+    for (auto& gift : gifts)
+      ask<UseItemRes>([&](UseItemReq& it) { it.set_item(gift.first), it.set_amount(gift.second); });
   }
 
   // --- heroes, first his team
