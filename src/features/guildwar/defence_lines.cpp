@@ -309,7 +309,7 @@ void GuildBattleDefenceLine::ctor(const OpenArgs& data) {
   };
   last_ = turn("img_arrow_left.png", "btn_last_team", 634, -1);
   next_ = turn("img_arrow_right.png", "btn_next_team", 746, 1);
-  add_txt(20, getTxt("x05024"), 330, 76, widgetBg.get(), {.color = C3_YELLOW});
+  add_txt(20, getTxt("x05024"), 872, 104, widgetBg.get(), {.color = C3_YELLOW});
   onSelectTeam(team);
 }
 
