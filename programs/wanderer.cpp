@@ -35,8 +35,10 @@ constexpr int kFunctions = 8;  // that a game keeps to, so that it comes to thei
 constexpr int kMostIdle = 40;  // looks around; animations and stories are over by then
 // Ways out of the game.
 constexpr const char* kLeftAlone[] = {"btn_denglu", "btn_zhuxiao", "setting_10100", "btn_exit"};
-// They open with another page a minute later: with the angel who is the best by then, or with the boss who has come.
-constexpr const char* kOpenElsewhere[] = {"AngelMainUI", "sociatyBattle.DemonBoss", "guildBattle.GuildDemonBoss"};
+// They open with another page a day later: with the hero or angel who is the best by then, or with the boss who has
+// come.
+constexpr const char* kOpenElsewhere[] = {"RoleUI", "AngelMainUI", "sociatyBattle.DemonBoss",
+                                          "guildBattle.GuildDemonBoss"};
 constexpr const char* kWords[] = {"守夜人", "7", "mid", "<font>'%s",
                                   "一二三四五六七八九十一二三四五六七八九十一二三四五六"};
 
