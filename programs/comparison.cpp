@@ -95,13 +95,17 @@ Facts freshFacts(const proto::PlayerRes& record) {
   return facts;
 }
 
-// Seconds that are left become fewer. One that ran out only here, or that began anew, is a difference.
+// Seconds that are left become fewer. One that ran out only here, or that began anew, is a difference, but for the
+// moment in which a free draw comes.
 class RunningClocks : public google::protobuf::util::MessageDifferencer::IgnoreCriteria {
   bool IsIgnored(const Message& held, const Message& now, const google::protobuf::FieldDescriptor* field,
                  const std::vector<google::protobuf::util::MessageDifferencer::SpecificField>&) override {
-    if (field->name() != "cooldown") return false;
-    auto left = [&](const Message& message) { return message.GetReflection()->GetInt32(message, field); };
-    return left(now) > 0 && left(held) >= left(now);
+    constexpr int kMoment = 5;
+    auto* clock = field->containing_type()->FindFieldByName("cooldown");
+    if (!clock) return false;
+    int before = held.GetReflection()->GetInt32(held, clock), left = now.GetReflection()->GetInt32(now, clock);
+    if (left == 0 && before > 0 && before <= kMoment) return field == clock || field->name() == "freetimes";
+    return field == clock && left > 0 && before >= left;
   }
 };
 
