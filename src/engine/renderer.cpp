@@ -228,7 +228,7 @@ void Renderer::use(GlTexture* page, float share) {
   // What covers much of the screen goes with its own page only: each further one makes all pixels of a batch slower.
   // But a list isn't torn into many calls for that.
   constexpr float kMuch = 0.12f;
-  constexpr int kFewCalls = 7;
+  constexpr int kFewCalls = 5;
   bool large = share > kMuch && drawCalls_ < kFewCalls, alone = large || holdsLarge_ || shader_ != plain_.get();
   auto known = std::find(pages_.begin(), pages_.end(), page);
   if (known == pages_.end() ? pages_.size() >= (alone ? 1 : pagesPerCall_) : large && pages_.size() > 1) {
