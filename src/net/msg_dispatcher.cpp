@@ -5,21 +5,14 @@
 #include "base/log.h"
 #include "net/net_manager.h"
 #include "proto/options.pb.h"
+#include "qx/release_hook.h"
 #include "services/data_manager.h"
 
 namespace zaro {
 
 MMMsgDispatcher* g_socketListener = nullptr;
 
-MMMsgDispatcher::MMMsgDispatcher() {
-  static const bool hooked = [] {
-    EventTarget::addReleaseHook([](EventTarget* target) {
-      if (g_socketListener) g_socketListener->removeEventTargetAll(target);
-    });
-    return true;
-  }();
-  (void)hooked;
-}
+MMMsgDispatcher::MMMsgDispatcher() { dropWithTarget<g_socketListener, &MMMsgDispatcher::removeEventTargetAll>(); }
 
 std::vector<std::string> MMMsgDispatcher::idsOf(const google::protobuf::Descriptor* type) {
   std::vector<std::string> ids;

@@ -7,6 +7,7 @@
 #include "engine/engine.h"
 #include "net/msg_dispatcher.h"
 #include "proto/login.pb.h"
+#include "qx/release_hook.h"
 #include "services/data_manager.h"
 #include "services/game_manager.h"
 #include "services/language_manager.h"
@@ -48,13 +49,7 @@ struct MMNetManager::Request {
 };
 
 MMNetManager::MMNetManager() {
-  static const bool hooked = [] {
-    EventTarget::addReleaseHook([](EventTarget* owner) {
-      if (g_socketManager) g_socketManager->forget(owner);
-    });
-    return true;
-  }();
-  (void)hooked;
+  dropWithTarget<g_socketManager, &MMNetManager::forget>();
   tick_ = engine().scheduler().every(0.25f, [this] { tick(0.25f); });
 }
 

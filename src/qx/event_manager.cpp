@@ -5,6 +5,7 @@
 
 #include "base/log.h"
 #include "engine/engine.h"
+#include "qx/release_hook.h"
 
 namespace zaro {
 
@@ -23,15 +24,7 @@ void EventTarget::releaseListeners() {
   for (auto& hook : releaseHooks()) hook(this);
 }
 
-EventManager::EventManager() {
-  static const bool hooked = [] {
-    EventTarget::addReleaseHook([](EventTarget* target) {
-      if (qx_eventManager) qx_eventManager->removeListenerWithTarget(target);
-    });
-    return true;
-  }();
-  (void)hooked;
-}
+EventManager::EventManager() { dropWithTarget<qx_eventManager, &EventManager::removeListenerWithTarget>(); }
 
 EventManager::~EventManager() {
   if (qx_eventManager == this) qx_eventManager = nullptr;

@@ -2,19 +2,14 @@
 
 #include "engine/director.h"
 #include "engine/engine.h"
+#include "qx/release_hook.h"
 
 namespace zaro {
 
 KeypadHandler* qx_keypadHandler = nullptr;
 
 KeypadHandler::KeypadHandler() {
-  static const bool hooked = [] {
-    EventTarget::addReleaseHook([](EventTarget* target) {
-      if (qx_keypadHandler) qx_keypadHandler->unregisterKeyHandler(target);
-    });
-    return true;
-  }();
-  (void)hooked;
+  dropWithTarget<qx_keypadHandler, &KeypadHandler::unregisterKeyHandler>();
   engine().director().setBackKeyHandler([this] { return press(back_); });
   engine().director().setMenuKeyHandler([this] { return press(menu_); });
 }

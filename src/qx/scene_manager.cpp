@@ -6,20 +6,13 @@
 #include "engine/action.h"
 #include "engine/engine.h"
 #include "engine/find.h"
+#include "qx/release_hook.h"
 
 namespace zaro {
 
 SceneManager* qx_sceneManager = nullptr;
 
-SceneManager::SceneManager() {
-  static const bool hooked = [] {
-    EventTarget::addReleaseHook([](EventTarget* target) {
-      if (qx_sceneManager) qx_sceneManager->unhookerSceneChange(target);
-    });
-    return true;
-  }();
-  (void)hooked;
-}
+SceneManager::SceneManager() { dropWithTarget<qx_sceneManager, &SceneManager::unhookerSceneChange>(); }
 SceneManager::~SceneManager() = default;
 
 static bool isGood(const Ref<Scene>& scene, const char* where) {

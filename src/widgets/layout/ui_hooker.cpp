@@ -2,19 +2,13 @@
 
 #include <algorithm>
 
+#include "qx/release_hook.h"
+
 namespace zaro {
 
 CCSUIHooker* QXCCSUIHooker = nullptr;
 
-CCSUIHooker::CCSUIHooker() {
-  static const bool hooked = [] {
-    EventTarget::addReleaseHook([](EventTarget* target) {
-      if (QXCCSUIHooker) QXCCSUIHooker->unHookerWithTarget(target);
-    });
-    return true;
-  }();
-  (void)hooked;
-}
+CCSUIHooker::CCSUIHooker() { dropWithTarget<QXCCSUIHooker, &CCSUIHooker::unHookerWithTarget>(); }
 CCSUIHooker::~CCSUIHooker() = default;
 
 void CCSUIHooker::add(Entries& entries, const std::string& name, EventTarget* target, Hooker hooker) {
