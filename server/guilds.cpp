@@ -283,7 +283,8 @@ class Furnisher {
   // When somebody was there, what trains, and who serves as a mercenary.
   void occupy(Player& player) {
     GuildLife& life = player.state<GuildLife>();
-    life.set_seen(server_.now() - some(1, 60) * some(60, 7200));
+    int times = some(1, 60);
+    life.set_seen(server_.now() - times * some(60, 7200));
     bool ready = isReady(player, "mid") || isReady(player, "max");
     auto& heroes = player.record().heroes();
     if (!ready) {

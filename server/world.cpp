@@ -276,7 +276,8 @@ class Maker {
     constexpr const char* title[] = {"",     "",     "",     "者",   "客",   "生",   "君",     "大人",
                                      "老师", "同学", "骑士", "船长", "公主", "法师", "不睡觉", "爱吃鱼"};
     for (;;) {
-      std::string name = std::string(oneOf(first)) + oneOf(second) + oneOf(title);
+      const char *last = oneOf(title), *middle = oneOf(second);
+      std::string name = std::string(oneOf(first)) + middle + last;
       if (names_.insert(name).second) return name;
     }
   }
@@ -285,7 +286,9 @@ class Maker {
     std::string name = newName();
     Player& player = server_.players().create("npc" + toText(int64_t(number)));
     int level = std::clamp(8 + number / 4 + some(-3, 3), 5, server_.units().topLevel());
-    fill(player, "npc" + toText(int64_t(number)), name, level, size_t(some(6, 9)), size_t(some(1, 3)));
+    size_t angels = size_t(some(1, 3));  // drawn one after the other: compilers differ in what they work out first
+    size_t heroes = size_t(some(6, 9));
+    fill(player, "npc" + toText(int64_t(number)), name, level, heroes, angels);
     auto& info = player.info();
     info.set_vip(std::max(0, some(-4, 10)));
     info.set_nobility_level(level / 4);
