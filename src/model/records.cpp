@@ -79,10 +79,6 @@ void ClientEvent::checkShow() {
 
 void ClientDailyStats::updateData(const proto::DailyStats& record) {
   counters = record;
-  for (int store : {1, 2, 3, 4, 5, 7, 9, 10, 11}) {
-    auto* field = record.GetDescriptor()->FindFieldByName("store_refresh_times_" + std::to_string(store));
-    storeRefreshTimes_[store] = record.GetReflection()->GetInt32(record, field);
-  }
   gold_trails_times = hero_trails_times = record.gold_trails_times();
   challengeNum = record.pk_num();
   hadBuySprintNum = 0;
