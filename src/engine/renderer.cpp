@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <chrono>
 #include <cstddef>
+#include <utility>
 
 #include "base/log.h"
 #include "base/text.h"
@@ -14,9 +15,9 @@ namespace zaro {
 namespace {
 
 constexpr size_t kMostVertices = 32768;
-constexpr size_t kMostPages = 4;   // in one call; every device with OpenGL ES 2 can bind eight
-constexpr uint8_t kPageStep = 32;  // from one page to the next in Vertex::effect
+constexpr uint8_t kPageStep = 64;  // from one page to the next in Vertex::effect
 
+// Colours are premultiplied: an alpha of 0 with colour in it adds light.
 constexpr char kVertexSource[] = R"(
 attribute vec2 a_position; attribute vec2 a_uv; attribute vec4 a_color; attribute vec4 a_effect;
 uniform mat3 u_view;
@@ -28,44 +29,46 @@ varying mediump vec2 v_uv;
 varying lowp vec4 v_color; varying lowp vec4 v_effect;
 void main() {
   gl_Position = vec4((u_view * vec3(a_position, 1.0)).xy, 0.0, 1.0);
-  v_uv = a_uv; v_color = a_color; v_effect = a_effect;
+  v_uv = a_uv; v_effect = a_effect;
+  v_color = vec4(a_color.rgb, 1.0 - a_effect.y) * a_color.a;
 })";
 
-// Colours are premultiplied: an alpha of 0 with colour in it adds light.
+// Nearly every pixel of a frame is drawn by these lines.
 constexpr char kFragmentSource[] = R"(
 #ifdef GL_FRAGMENT_PRECISION_HIGH
 varying highp vec2 v_uv;
 #else
 varying mediump vec2 v_uv;
 #endif
-varying lowp vec4 v_color; varying lowp vec4 v_effect;
+varying lowp vec4 v_color;
 uniform sampler2D u_texture;
+void main() { gl_FragColor = texture2D(u_texture, v_uv) * v_color; })";
+
+// The same for things from some pages in one call, or drawn without colour. Simple GPUs read all pages for each pixel.
+constexpr char kMixedSource[] = R"(
+#ifdef GL_FRAGMENT_PRECISION_HIGH
+varying highp vec2 v_uv;
+#else
+varying mediump vec2 v_uv;
+#endif
+varying lowp vec4 v_color; varying lowp vec4 v_effect;
+SAMPLERS
+lowp vec4 texel() { READ }
 void main() {
-  lowp vec4 c = texture2D(u_texture, v_uv) * vec4(v_color.rgb * v_color.a, v_color.a);
-  lowp float light = dot(c.rgb, vec3(0.299, 0.587, 0.114));
-  c.rgb = mix(c.rgb, vec3(light), v_effect.x);
-  gl_FragColor = vec4(c.rgb, c.a * (1.0 - v_effect.y));
+  lowp vec4 c = texel() * v_color;
+  gl_FragColor = vec4(mix(c.rgb, vec3(dot(c.rgb, vec3(0.299, 0.587, 0.114))), v_effect.x), c.a);
 })";
 
-// The same from any of some pages, so that a screen's pictures and letters go in one call. Simple GPUs read them all
-// for each pixel: hence no more than a batch needs.
-std::string readPages(int from, int to) {
-  if (to - from == 1) return "return texture2D(u_page" + std::to_string(from) + ", v_uv);";
-  int middle = (from + to) / 2;
-  std::string limit = std::to_string((float(middle) - 0.5f) * float(kPageStep) / 255);
-  return "if (v_effect.z < " + limit + ") {" + readPages(from, middle) + "}" + readPages(middle, to);
-}
-
-std::string pagesSource(int pages) {
-  std::string source = replaceAll(kFragmentSource, "texture2D(u_texture, v_uv)", "texel()"), samplers;
-  for (int i = 0; i < pages; ++i) samplers += "uniform sampler2D u_page" + std::to_string(i) + ";";
-  return replaceAll(source, "uniform sampler2D u_texture;",
-                    samplers + "lowp vec4 texel() {" + readPages(0, pages) + "}");
-}
-
-Ref<ShaderProgram> makePagesProgram(int pages) {
-  auto program = make<ShaderProgram>("", pagesSource(pages));
-  for (int i = 0; i < pages; ++i) program->setUniform("u_page" + std::to_string(i), std::span<const int>(&i, 1));
+Ref<ShaderProgram> mixedProgram(int pages) {
+  std::string samplers, read;
+  for (int i = 0; i < pages; ++i) {
+    std::string page = "u_page" + toText(int64_t(i));
+    samplers += "uniform sampler2D " + page + ";";
+    if (i < pages - 1) read += "if (v_effect.z < " + toText((float(i) + 0.5f) * float(kPageStep) / 255) + ") ";
+    read += "return texture2D(" + page + ", v_uv);";
+  }
+  auto program = make<ShaderProgram>("", replaceAll(replaceAll(kMixedSource, "SAMPLERS", samplers), "READ", read));
+  for (int i = 0; i < pages; ++i) program->setUniform("u_page" + toText(int64_t(i)), std::span<const int>(&i, 1));
   return program;
 }
 
@@ -170,13 +173,12 @@ static int screen = 0;
 
 Renderer::Renderer() {
   glGetIntegerv(GL_FRAMEBUFFER_BINDING, &screen);
-  for (int pages = 1; pages <= int(kMostPages); ++pages) byPages_.push_back(makePagesProgram(pages));
-  plain_ = byPages_.back();
+  plain_ = make<ShaderProgram>("", "");
+  for (int pages = 1; pages <= int(Batches::kMostPages); ++pages) mixed_.push_back(mixedProgram(pages));
   cutout_ = make<ShaderProgram>("", kCutoutSource);
   glGenBuffers(1, &vertexBuffer_);
   glGenBuffers(1, &indexBuffer_);
   vertices_.reserve(kMostVertices);
-  indices_.reserve(kMostVertices * 3 / 2);
 }
 
 Renderer::~Renderer() {
@@ -186,7 +188,6 @@ Renderer::~Renderer() {
 
 void Renderer::begin(Size view, Rect viewport, unsigned framebuffer) {
   shader_ = plain_.get();
-  pages_.clear();
   clips_.clear();
   masks_.clear();
   drawCalls_ = quads_ = 0;
@@ -218,87 +219,59 @@ void Renderer::lookAt(Size view, Rect viewport) {
 
 void Renderer::end() {
   flush();
-  glDisable(GL_SCISSOR_TEST);
   lastDrawCalls_ = drawCalls_;
   lastQuads_ = quads_;
   lastSubmit_ = submit_;
 }
 
-void Renderer::use(GlTexture* page, float share) {
-  // What covers much of the screen goes with its own page only: each further one makes all pixels of a batch slower.
-  // But a list isn't torn into many calls for that.
-  constexpr float kMuch = 0.12f;
-  constexpr int kFewCalls = 5;
-  bool large = share > kMuch && drawCalls_ < kFewCalls, alone = large || holdsLarge_ || shader_ != plain_.get();
-  auto known = std::find(pages_.begin(), pages_.end(), page);
-  if (known == pages_.end() ? pages_.size() >= (alone ? 1 : pagesPerCall_) : large && pages_.size() > 1) {
-    flush();
-    known = pages_.end();
-  }
-  holdsLarge_ |= large;
-  page_ = size_t(known - pages_.begin());
-  if (known == pages_.end()) pages_.push_back(page);
-}
-
-// Plain colour comes from a white pixel of a page in use, so that it needs none of its own.
-void Renderer::useWhite(float share) {
-  auto page = std::find_if(pages_.begin(), pages_.end(), [](GlTexture* page) { return page->white.x >= 0; });
-  use(page == pages_.end() ? white_.get() : *page, share);
-}
-
-float Renderer::shareOf(const Rect& area) const {
+Rect Renderer::seenOf(const Rect& area) const {
   Rect seen = cut(area, visible_);
-  return seen.width * seen.height / (view_.width * view_.height);
+  return {seen.x / view_.width, seen.y / view_.height, seen.width / view_.width, seen.height / view_.height};
 }
 
-uint16_t Renderer::room(size_t vertices) {
-  if (vertices_.size() + vertices > kMostVertices) {
-    GlTexture* page = pages_[page_];
-    flush();
-    use(page, 0);
-  }
-  size_t first = vertices_.size();
-  vertices_.resize(first + vertices);
-  return uint16_t(first);
+Renderer::Vertex Renderer::vertexOf(const DrawState& state) {
+  return {0,
+          0,
+          0,
+          0,
+          {byte(state.red), byte(state.green), byte(state.blue), byte(state.alpha)},
+          {uint8_t(state.grey ? 255 : 0), uint8_t(state.additive ? 255 : 0), 0, 0}};
 }
 
-void Renderer::image(const Texture& texture, const Rect& pixels, const Rect& target, const DrawState& state) {
+void Renderer::image(const Texture& texture, const Rect& pixels, const Rect& whole, const DrawState& state) {
   GlTexture* page = texture.page();
-  if (state.alpha <= 0 || !page || !page->id) return;
-  const Affine& m = state.world;
-  Vec2 corners[] = {m.apply(Vec2{target.x, target.y}), m.apply(Vec2{target.x + target.width, target.y}),
-                    m.apply(Vec2{target.x, target.y + target.height}),
-                    m.apply(Vec2{target.x + target.width, target.y + target.height})};
-  auto outside = [&](auto beyond) { return std::all_of(corners, corners + 4, beyond); };
-  const Rect& v = visible_;
-  if (outside([&](Vec2 p) { return p.x < v.x; }) || outside([&](Vec2 p) { return p.x > v.x + v.width; }) ||
-      outside([&](Vec2 p) { return p.y < v.y; }) || outside([&](Vec2 p) { return p.y > v.y + v.height; }))
-    return;
-  use(page, shareOf(m.apply(target)));
-  uint16_t first = room(4);
-  Vertex* out = &vertices_[first];
+  Rect seen = seenOf(state.world.apply(whole));
+  if (state.alpha <= 0 || !page || !page->id || seen.width <= 0 || seen.height <= 0) return;
+  Rect target = shownOf(whole, state.world);
+  if (isCut(state.world.apply(target))) return cutByDriver([&] { image(texture, pixels, whole, state); });
+  if (vertices_.size() + 4 > kMostVertices) flush();
+  Batches::Batch& batch = batches_.at(seen, state.grey, page);
   float perX = 1.f / page->width, perY = 1.f / page->height;
   Vec2 origin = texture.pageOrigin();
-  float left = (origin.x + pixels.x) * perX, right = left + pixels.width * perX;
-  float top = (origin.y + pixels.y) * perY, bottom = top + pixels.height * perY;
-  Vertex vertex{0,
-                0,
-                0,
-                0,
-                {byte(state.red), byte(state.green), byte(state.blue), byte(state.alpha)},
-                {uint8_t(state.grey ? 255 : 0), uint8_t(state.additive ? 255 : 0), uint8_t(page_ * kPageStep), 0}};
+  // Rows of pixels run downwards, the node's upwards.
+  auto column = [&](float x) { return (origin.x + pixels.x + (x - whole.x) / whole.width * pixels.width) * perX; };
+  auto row = [&](float y) {
+    return (origin.y + pixels.y + (whole.y + whole.height - y) / whole.height * pixels.height) * perY;
+  };
+  float left = column(target.x), right = column(target.x + target.width);
+  float top = row(target.y + target.height), bottom = row(target.y);
+  size_t first = vertices_.size();
+  Vertex vertex = vertexOf(state);
   for (int i = 0; i < 4; ++i) {
-    vertex.x = corners[i].x;
-    vertex.y = corners[i].y;
+    Vec2 corner = state.world.apply(
+        Vec2{i & 1 ? target.x + target.width : target.x, i & 2 ? target.y + target.height : target.y});
+    vertex.x = corner.x;
+    vertex.y = corner.y;
     vertex.u = i & 1 ? right : left;
     vertex.v = i & 2 ? top : bottom;
-    out[i] = vertex;
+    vertices_.push_back(vertex);
   }
-  for (int i : {0, 1, 2, 2, 1, 3}) indices_.push_back(uint16_t(first + i));
+  for (size_t i : {0, 1, 2, 2, 1, 3}) batch.indices.push_back(uint16_t(first + i));
   ++quads_;
 }
 
-void Renderer::fill(const Rect& target, const DrawState& state) {
+void Renderer::fill(const Rect& whole, const DrawState& state) {
+  Rect target = shownOf(whole, state.world);
   MeshPoint points[] = {{{target.x, target.y}, {}},
                         {{target.x + target.width, target.y}, {}},
                         {{target.x, target.y + target.height}, {}},
@@ -311,11 +284,15 @@ void Renderer::mesh(const Texture* texture, std::span<const MeshPoint> points, s
                     const DrawState& state) {
   if (points.empty() || points.size() > kMostVertices || state.alpha <= 0) return;
   if (texture && (!texture->page() || !texture->page()->id)) return;
-  float share = shareOf(state.world.apply(boundsOf(points)));
-  texture ? use(texture->page(), share) : useWhite(share);
-  uint16_t first = room(points.size());
-  Vertex* out = &vertices_[first];
-  const GlTexture& page = *pages_[page_];
+  Rect area = state.world.apply(boundsOf(points)), seen = seenOf(area);
+  if (seen.width <= 0 || seen.height <= 0) return;
+  if (isCut(area)) return cutByDriver([&] { mesh(texture, points, triangles, state); });
+  if (vertices_.size() + points.size() > kMostVertices) flush();
+  // Plain colour comes from a white pixel of a page in use, so that it needs none of its own.
+  Batches::Batch& batch = batches_.at(seen, state.grey, texture ? texture->page() : nullptr, white_.get());
+  const GlTexture& page = *batch.page;
+  size_t first = vertices_.size();
+  Vertex vertex = vertexOf(state);
   for (const MeshPoint& point : points) {
     Vec2 p = state.world.apply(point.position);
     Vec2 uv = page.white;
@@ -323,29 +300,27 @@ void Renderer::mesh(const Texture* texture, std::span<const MeshPoint> points, s
       Vec2 pixel = texture->pageOrigin() + point.pixel;
       uv = {pixel.x / float(page.width), pixel.y / float(page.height)};
     }
-    *out++ = {p.x,
-              p.y,
-              uv.x,
-              uv.y,
-              {byte(state.red), byte(state.green), byte(state.blue), byte(state.alpha * point.alpha)},
-              {uint8_t(state.grey ? 255 : 0), uint8_t(state.additive ? 255 : 0), uint8_t(page_ * kPageStep), 0}};
+    vertex.x = p.x;
+    vertex.y = p.y;
+    vertex.u = uv.x;
+    vertex.v = uv.y;
+    vertex.color[3] = byte(state.alpha * point.alpha);
+    vertices_.push_back(vertex);
   }
-  for (uint16_t i : triangles) indices_.push_back(uint16_t(first + i));
+  for (uint16_t i : triangles) batch.indices.push_back(uint16_t(first + i));
   ++quads_;
 }
 
 void Renderer::flush() {
-  holdsLarge_ = false;
-  if (indices_.empty()) return pages_.clear();
+  if (vertices_.empty()) return;
   auto start = std::chrono::steady_clock::now();
-  float view[] = {2 / view_.width, 0, 0, 0, 2 / view_.height, 0, -1, -1, 1};
-  const ShaderProgram* program = shader_ == plain_.get() ? byPages_[pages_.size() - 1].get() : shader_;
-  glUseProgram(program->program_);
-  glUniformMatrix3fv(program->view_, 1, 0, view);
-  for (size_t i = pages_.size(); i-- > 0;) {  // ends with unit 0, which all other code uses
-    glActiveTexture(GL_TEXTURE0 + unsigned(i));
-    glBindTexture(GL_TEXTURE_2D, pages_[i]->id);
-  }
+  const auto calls = batches_.calls(shader_ == plain_.get());
+  indices_.clear();
+  for (const Batches::Call& call : calls)
+    for (const Batches::Batch& batch : call.batches) {
+      for (uint16_t i : batch.indices) vertices_[i].effect[2] = uint8_t(call.pageOf(batch) * kPageStep);
+      indices_.insert(indices_.end(), batch.indices.begin(), batch.indices.end());
+    }
   glBindBuffer(GL_ARRAY_BUFFER, vertexBuffer_);
   glBufferData(GL_ARRAY_BUFFER, long(vertices_.size() * sizeof(Vertex)), vertices_.data(), GL_STREAM_DRAW);
   glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, indexBuffer_);
@@ -358,11 +333,25 @@ void Renderer::flush() {
   attribute(1, 2, GL_FLOAT, offsetof(Vertex, u));
   attribute(2, 4, GL_UNSIGNED_BYTE, offsetof(Vertex, color));
   attribute(3, 4, GL_UNSIGNED_BYTE, offsetof(Vertex, effect));
-  glDrawElements(GL_TRIANGLES, int(indices_.size()), GL_UNSIGNED_SHORT, nullptr);
-  ++drawCalls_;
+  float view[] = {2 / view_.width, 0, 0, 0, 2 / view_.height, 0, -1, -1, 1};
+  size_t from = 0;
+  for (const Batches::Call& call : calls) {
+    bool mixed = shader_ == plain_.get() && (call.pages.size() > 1 || call.grey);
+    const ShaderProgram* program = mixed ? mixed_[call.pages.size() - 1].get() : shader_;
+    glUseProgram(program->program_);
+    glUniformMatrix3fv(program->view_, 1, 0, view);
+    for (size_t i = call.pages.size(); i-- > 0;) {  // ends with unit 0, which all other code uses
+      glActiveTexture(GL_TEXTURE0 + unsigned(i));
+      glBindTexture(GL_TEXTURE_2D, call.pages[i]->id);
+    }
+    size_t count = 0;
+    for (const Batches::Batch& batch : call.batches) count += batch.indices.size();
+    glDrawElements(GL_TRIANGLES, int(count), GL_UNSIGNED_SHORT, reinterpret_cast<void*>(from * sizeof(uint16_t)));
+    from += count;
+  }
+  drawCalls_ += int(calls.size());
   vertices_.clear();
-  indices_.clear();
-  pages_.clear();
+  batches_.clear();
   submit_ += std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
 }
 
@@ -382,24 +371,39 @@ Rect Renderer::screenRect(const Rect& world) const {
           std::ceil(viewport_.y + (world.y + world.height) * sy) - y};
 }
 
-void Renderer::applyClip() {
-  visible_ = clips_.empty() ? Rect{0, 0, view_.width, view_.height} : clips_.back();
-  if (clips_.empty()) return glDisable(GL_SCISSOR_TEST);
-  Rect r = screenRect(visible_);
-  glEnable(GL_SCISSOR_TEST);
-  glScissor(int(r.x), int(r.y), int(r.width), int(r.height));
-}
-
 void Renderer::pushClip(const Rect& area, const DrawState& state) {
-  flush();
-  clips_.push_back(cut(state.world.apply(area), visible_));
-  applyClip();
+  visible_ = cut(state.world.apply(area), visible_);
+  clips_.push_back(visible_);
 }
 
 void Renderer::popClip() {
-  flush();
   clips_.pop_back();
-  applyClip();
+  visible_ = clips_.empty() ? Rect{0, 0, view_.width, view_.height} : clips_.back();
+}
+
+bool Renderer::isCut(const Rect& area) const {
+  constexpr float kNothing = 0.01f;
+  const Rect& v = visible_;
+  return !clips_.empty() && (area.x < v.x - kNothing || area.x + area.width > v.x + v.width + kNothing ||
+                             area.y < v.y - kNothing || area.y + area.height > v.y + v.height + kNothing);
+}
+
+Rect Renderer::shownOf(const Rect& target, const Affine& world) const {
+  Rect area = world.apply(target);
+  bool upright = std::abs(world.b) + std::abs(world.c) < 1e-5f;
+  return upright && isCut(area) ? world.inverse().apply(cut(area, visible_)) : target;
+}
+
+void Renderer::cutByDriver(const std::function<void()>& draw) {
+  flush();
+  Rect r = screenRect(visible_);
+  glEnable(GL_SCISSOR_TEST);
+  glScissor(int(r.x), int(r.y), int(r.width), int(r.height));
+  auto clips = std::exchange(clips_, {});
+  draw();
+  flush();
+  clips_ = std::move(clips);
+  glDisable(GL_SCISSOR_TEST);
 }
 
 void Renderer::applyStencil() {

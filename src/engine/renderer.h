@@ -1,4 +1,4 @@
-// Draws quads and meshes, as many at once as share eight pages, a shader and a clip.
+// Draws quads and meshes, in few calls (engine/batches.h) between two changes of shader or clip.
 #pragma once
 #include <cstdint>
 #include <functional>
@@ -7,6 +7,7 @@
 #include <string>
 #include <vector>
 
+#include "engine/batches.h"
 #include "engine/geometry.h"
 #include "engine/node.h"
 #include "engine/texture.h"
@@ -61,8 +62,6 @@ class Renderer {
   void pushMask(const std::function<void()>& draw, float threshold, bool inverted);
   void popMask();
 
-  // How many pages (1 to 4) a call reads at most: few make pixels fast, many make few calls.
-  void setPagesPerCall(size_t pages) { pagesPerCall_ = pages; }
   void setShader(ShaderProgram* program);  // null: the built-in one
 
   // Figures of the last whole frame.
@@ -77,27 +76,23 @@ class Renderer {
     uint8_t color[4];
     uint8_t effect[4];  // grey, additive, which of the batch's pages
   };
-  // What is drawn next lies on this page (or is of one colour) and covers so much of the screen.
-  void use(GlTexture* page, float share);
-  void useWhite(float share);
-  float shareOf(const Rect& area) const;
-  uint16_t room(size_t vertices);  // the index of the first
+  static Vertex vertexOf(const DrawState& state);
+  Rect seenOf(const Rect& area) const;  // what isn't cut off, in shares of the screen
   void flush();
-  void applyClip();
+  bool isCut(const Rect& area) const;                           // by a clip
+  Rect shownOf(const Rect& target, const Affine& world) const;  // what a clip leaves of it, unless it stands askew
+  void cutByDriver(const std::function<void()>& draw);          // what has no corners to move, in calls of its own
   void applyStencil();
   Rect screenRect(const Rect& world) const;
 
   std::vector<Vertex> vertices_;
-  std::vector<uint16_t> indices_;
-  std::vector<Rect> clips_;        // world, already cut with the one below
-  std::vector<bool> masks_;        // inverted?
-  std::vector<GlTexture*> pages_;  // of this batch
-  size_t pagesPerCall_ = 4;
-  size_t page_ = 0;          // the one in use
-  bool holdsLarge_ = false;  // this batch has something that covers much
+  std::vector<uint16_t> indices_;  // of one call after another
+  Batches batches_;
+  std::vector<Rect> clips_;  // world, already cut with the one below
+  std::vector<bool> masks_;  // inverted?
   std::shared_ptr<GlTexture> white_;
   Ref<ShaderProgram> plain_, cutout_;
-  std::vector<Ref<ShaderProgram>> byPages_;  // the plain one for batches of 1, 2, ... pages
+  std::vector<Ref<ShaderProgram>> mixed_;  // for calls of 1, 2, ... pages
   ShaderProgram* shader_ = nullptr;
   Size view_;
   Rect viewport_;

@@ -92,4 +92,30 @@ TEST_F(GalleryTest, EverythingIsDrawn) {
   EXPECT_LT(engine_.renderer().drawCalls(), 12);
 }
 
+// A clip leaves the part of a picture that lies in it where it is, whichever way the picture is turned.
+TEST_F(GalleryTest, AClipCutsPicturesWhereTheyAre) {
+  Image halves{2, 64, {}};
+  for (int i = 0; i < 2 * 64; ++i)
+    for (int part : {i < 64 ? 255 : 0, 0, i < 64 ? 0 : 255, 255}) halves.pixels.push_back(uint8_t(part));
+  auto texture = engine_.textures().create(halves);
+  struct {
+    float scaleY, rotation;
+    uint32_t seen;
+  } cases[] = {{1, 0, 0x0000FF}, {-1, 0, 0xFF0000}, {1, 180, 0xFF0000}, {1, 179, 0xFF0000}};
+  for (int i = 0; auto& [scaleY, rotation, seen] : cases) {
+    auto clip = show<ClipRect>(100.f * float(++i), 300, Rect{-50, -32, 100, 20});  // the lowest third
+    auto sprite = make<Sprite>(texture);
+    sprite->setScale(20, scaleY);
+    sprite->setRotation(rotation);
+    clip->addChild(sprite);
+  }
+  engine_.frame(1 / 30.f);
+  Image image = engine_.screenshot();
+  for (int i = 0; auto& one : cases) {
+    int x = 100 * ++i;
+    EXPECT_EQ(pixel(image, x, 275), one.seen) << i;
+    EXPECT_EQ(pixel(image, x, 300), 0u) << i << " outside the clip";
+  }
+}
+
 }  // namespace zaro

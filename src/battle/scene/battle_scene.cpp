@@ -82,13 +82,7 @@ void BattleScene::init(const OpenArgs& data) {
   onInitComplete();
 }
 
-// Figures and spells lie on pages of their own, and cover much together.
-static void readPages(size_t pagesPerCall) {
-  if (engine().hasVideo()) engine().renderer().setPagesPerCall(pagesPerCall);
-}
-
 void BattleScene::buildGround() {
-  readPages(2);
   Size screen = engine().designSize(), window = g_gameManager->winSize;
   int waves = int(fight_->fight.waves.size());
   stageSize_ = {screen.width + kWaveStep * float(std::max(waves, 1) - 1), screen.height};
@@ -123,7 +117,6 @@ void BattleScene::onExit() {
   stopFocus();
   shaker_.stopShake();
   engine().setFrameInterval(kFrames);
-  readPages(4);
   isFighting_ = false;
   log_.close();
   scriptManager_.dispose();
