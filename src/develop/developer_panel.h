@@ -5,7 +5,7 @@
 #include <string>
 #include <vector>
 
-#include "widgets/layout/layout_controls.h"
+#include "develop/layout_controls.h"
 
 namespace zaro {
 

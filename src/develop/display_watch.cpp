@@ -4,12 +4,12 @@
 
 #include "base/log.h"
 #include "develop/game_monitor.h"
+#include "develop/ui_hooker.h"
 #include "engine/director.h"
 #include "engine/engine.h"
 #include "engine/find.h"
 #include "shell/function_type.h"
 #include "shell/rpg_game.h"
-#include "widgets/layout/ui_hooker.h"
 
 namespace zaro {
 

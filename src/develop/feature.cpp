@@ -5,6 +5,7 @@
 #include "develop/game_monitor.h"
 #include "develop/scene_monitor.h"
 #include "develop/test_screens.h"
+#include "develop/ui_hooker.h"
 #include "develop/unopened_screens.h"
 #include "features/guildwar/situation_ui.h"
 #include "qx/keypad_handler.h"
@@ -13,7 +14,6 @@
 #include "shell/feature_registry.h"
 #include "shell/open/develop_open.h"
 #include "shell/scene_names.h"
-#include "widgets/layout/ui_hooker.h"
 
 namespace zaro {
 

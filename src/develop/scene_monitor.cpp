@@ -1,8 +1,8 @@
 #include "develop/scene_monitor.h"
 
+#include "develop/layout_layer.h"
+#include "develop/ui_hooker.h"
 #include "qx/scene_manager.h"
-#include "widgets/layout/layout_layer.h"
-#include "widgets/layout/ui_hooker.h"
 
 namespace zaro {
 

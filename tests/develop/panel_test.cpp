@@ -7,6 +7,7 @@
 #include "develop/game_monitor.h"
 #include "develop/scene_monitor.h"
 #include "develop/test_screens.h"
+#include "develop/ui_hooker.h"
 #include "engine/find.h"
 #include "qx/scene_manager.h"
 #include "shell/feature_registry.h"
@@ -16,7 +17,6 @@
 #include "shell/scene_names.h"
 #include "shell/system_event_manager.h"
 #include "support/game_test.h"
-#include "widgets/layout/ui_hooker.h"
 
 namespace zaro {
 namespace {

@@ -1,4 +1,4 @@
-#include "widgets/layout/ui_hooker.h"
+#include "develop/ui_hooker.h"
 
 #include <algorithm>
 

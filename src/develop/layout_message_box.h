@@ -7,7 +7,7 @@
 #pragma once
 #include <array>
 
-#include "widgets/layout/layout_layer.h"
+#include "develop/layout_layer.h"
 
 namespace zaro {
 

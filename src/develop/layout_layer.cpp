@@ -1,13 +1,13 @@
-#include "widgets/layout/layout_layer.h"
+#include "develop/layout_layer.h"
 
 #include "base/log.h"
+#include "develop/layout_scene.h"
+#include "develop/ui_hooker.h"
 #include "engine/action.h"
 #include "engine/find.h"
 #include "engine/sprite.h"
 #include "qx/keypad_handler.h"
 #include "services/game_manager.h"
-#include "widgets/layout/layout_scene.h"
-#include "widgets/layout/ui_hooker.h"
 #include "widgets/mm_button.h"
 
 namespace zaro {

@@ -1,4 +1,4 @@
-#include "widgets/layout/layout_message_box.h"
+#include "develop/layout_message_box.h"
 
 #include "engine/label.h"
 #include "services/game_manager.h"

@@ -1,4 +1,4 @@
-#include "widgets/layout/layout_file.h"
+#include "develop/layout_file.h"
 
 #include <nlohmann/json.hpp>
 

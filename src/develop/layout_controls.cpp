@@ -1,4 +1,4 @@
-#include "widgets/layout/layout_controls.h"
+#include "develop/layout_controls.h"
 
 namespace zaro {
 

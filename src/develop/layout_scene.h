@@ -4,8 +4,8 @@
 #include <map>
 #include <string>
 
+#include "develop/layout_layer.h"
 #include "engine/director.h"
-#include "widgets/layout/layout_layer.h"
 
 namespace zaro {
 

@@ -12,8 +12,8 @@
 #include <string>
 #include <vector>
 
+#include "develop/layout_file.h"
 #include "qx/mm_node.h"
-#include "widgets/layout/layout_file.h"
 
 namespace zaro {
 

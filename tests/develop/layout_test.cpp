@@ -1,13 +1,13 @@
 // Screens that are made of layout files: layers, scenes, message boxes, text fields and tables.
 #include <set>
 
+#include "develop/layout_controls.h"
+#include "develop/layout_message_box.h"
+#include "develop/layout_scene.h"
+#include "develop/ui_hooker.h"
 #include "engine/find.h"
-#include "fixture.h"
 #include "qx/keypad_handler.h"
-#include "widgets/layout/layout_controls.h"
-#include "widgets/layout/layout_message_box.h"
-#include "widgets/layout/layout_scene.h"
-#include "widgets/layout/ui_hooker.h"
+#include "widgets/fixture.h"
 
 namespace zaro {
 namespace {

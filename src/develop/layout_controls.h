@@ -3,8 +3,8 @@
 #include <functional>
 #include <string>
 
+#include "develop/layout_layer.h"
 #include "widgets/gui_creator.h"
-#include "widgets/layout/layout_layer.h"
 
 namespace zaro {
 

@@ -1,7 +1,7 @@
-#include "widgets/layout/layout_scene.h"
+#include "develop/layout_scene.h"
 
+#include "develop/ui_hooker.h"
 #include "engine/find.h"
-#include "widgets/layout/ui_hooker.h"
 
 namespace zaro {
 
