@@ -44,36 +44,6 @@ void ClientAngel::updateData(const proto::ServerAngel& record) {
   if (Row row = AngelManager::getAngelInfoByStar(record.angel_entry(), record.star())) setInfo(row);
 }
 
-template <class List>
-static void setAt(List* list, int at, int value) {
-  while (list->size() <= at) list->Add(0);
-  list->Set(at, value);
-}
-
-void ClientAngel::updateByFields(const FieldChanges& changes) {
-  if (!serverInfo) return;
-  for (auto& [field, number] : changes.values) {
-    int value = int(number);
-    if (field == "star") serverInfo->set_star(value);
-    else if (field == "exp") serverInfo->set_exp(value);
-    else if (field == "level") serverInfo->set_level(value);
-    else if (field == "ability") serverInfo->set_ability(value);
-    else if (field.starts_with("aura")) setAt(serverInfo->mutable_auras(), field.back() - '0', value);
-    else if (field.starts_with("spell")) setAt(serverInfo->mutable_spells(), field.back() - '0', value);
-  }
-}
-
-void ClientAngel::freshByFightData(const proto::ServerFightUnit& unit) {
-  if (!serverInfo) return trace("fight data of an angel that isn't owned: %d", angel_entry);
-  serverInfo->set_star(unit.star());
-  serverInfo->set_level(unit.level());
-  serverInfo->set_ability(unit.ability());
-  for (int i = 0; i < unit.spells_size() && i < 8; ++i) {
-    if (i < 2) setAt(serverInfo->mutable_spells(), i, unit.spells(i));
-    else setAt(serverInfo->mutable_auras(), i - 2, unit.spells(i));
-  }
-}
-
 // --- all of them
 
 void AngelManager::parseAngel(const google::protobuf::RepeatedPtrField<proto::ServerAngel>& owned) {
@@ -160,11 +130,6 @@ int AngelManager::getAngelIdx(int entry) const {
   return at == godMap.end() ? 0 : int(at - godMap.begin()) + 1;
 }
 
-bool AngelManager::angelExistByIdx(int place) const {
-  ClientAngel* angel = getAngelByIdx(place);
-  return angel && angel->called();
-}
-
 int AngelManager::getCalledAngelNum() const {
   return int(std::count_if(godTable.begin(), godTable.end(), [](auto& angel) { return angel.second->called(); }));
 }
@@ -193,11 +158,7 @@ std::optional<AngelCardInfo> AngelManager::getAngelCardInfo(int entry) const {
   card.name = angel->info.text("name");
   card.quality = angel->quality, card.star = angel->star;
   card.cardOffsetX = float(angel->info.number("card_offX"));
-  for (const char* column : {"spell0", "spell1"}) {
-    card.skillArray.push_back(int(angel->info.integer(column)));
-    Row spell = g_dataManager->getRow("spell_info", card.skillArray.back(), "entry");
-    card.iconArray.push_back(spell ? "assets/img/icon/skill/" + spell.text("icon") + ".png" : "");
-  }
+  card.skillArray = {int(angel->info.integer("spell0")), int(angel->info.integer("spell1"))};
   return card;
 }
 
@@ -210,11 +171,6 @@ int AngelManager::upstarDiamondNum(int soulStone) const {
   for (auto& [entry, angel] : godTable)
     if (angel->activation_item == soulStone) return angel->upstarDiamondNum();
   return 0;
-}
-
-std::string AngelManager::getRomeNum(int number) {
-  constexpr const char* numbers[] = {"I", "II", "III", "IV", "V", "VI"};
-  return numbers[number >= 1 && number <= 6 ? number - 1 : 0];
 }
 
 static std::string getNewIOKey(int entry) {

@@ -29,8 +29,6 @@ class ClientAngel : public RefCounted {
   Color getQualityColor() const;
 
   void updateData(const proto::ServerAngel& record);
-  void updateByFields(const FieldChanges& changes);
-  void freshByFightData(const proto::ServerFightUnit& unit);  // its spells: two spells, then six auras
 
  private:
   void setInfo(const Row& row);
@@ -39,8 +37,7 @@ class ClientAngel : public RefCounted {
 struct AngelCardInfo {
   std::string bigImgPath, name, cardRoleNamePath;
   int quality, star;
-  std::vector<int> skillArray;         // the two spells
-  std::vector<std::string> iconArray;  // and their pictures
+  std::vector<int> skillArray;  // the two spells
   float cardOffsetX;
 };
 
@@ -68,7 +65,6 @@ class AngelManager {
   // Places in the gallery count from 1.
   ClientAngel* getAngelByIdx(int place) const;
   int getAngelIdx(int entry) const;  // 0 when it isn't there
-  bool angelExistByIdx(int place) const;
   int getAllAngelNum() const { return int(godMap.size()); }
   int getCalledAngelNum() const;
 
@@ -78,7 +74,6 @@ class AngelManager {
   std::optional<AngelCardInfo> getAngelCardInfo(int entry) const;
   std::string getAngelBgPath(int entry) const;
   int upstarDiamondNum(int soulStone) const;  // what the angel of that soul stone needs next
-  static std::string getRomeNum(int number);  // "I" to "VI"
 
   // Summoned, but not looked at yet; kept on the device.
   bool getAngelNew(int entry) const;

@@ -55,7 +55,6 @@ std::vector<std::string_view> ClientHeroUnit::showAttrAry() const {
 }
 
 void ClientHero::updateData(const proto::ServerHero& record) {
-  isMyOwn = true;
   id = record.id();
   entry = record.entry(), prototype = record.prototype();
   quality = record.quality(), star = record.star(), xp = record.xp(), level = record.level(),
@@ -67,20 +66,6 @@ void ClientHero::updateData(const proto::ServerHero& record) {
   base_unit = ClientHeroUnit(record.base_unit(), unit.attack_type, entry);
   runes.clear();
   for (auto& rune : record.runes()) runes[rune.idx()] = rune;
-}
-
-void ClientHero::updateBaseData(const proto::ServerFightUnit& record) {
-  entry = prototype = record.refer();
-  quality = record.quality(), star = record.star(), level = record.level(), xp = 0;
-  Row npc = getNpcVo();
-  unit = base_unit = ClientHeroUnit(record.unit(), npc ? int(npc.integer("attack_type")) : 1, entry);
-}
-
-void ClientHero::refreshFightData(const proto::ServerFightUnit& record) {
-  ability = record.ability(), level = record.level(), quality = record.quality(), refer = record.refer();
-  star = record.star();
-  for (int i = 0; i < 4; ++i) spells[size_t(i)] = i < record.spells_size() ? record.spells(i) : 0;
-  unit.refresh(record.unit());
 }
 
 std::vector<std::string> ClientHero::updateByFields(const FieldChanges& changes) {

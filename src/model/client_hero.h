@@ -47,13 +47,9 @@ class ClientHero : public RefCounted {
   std::array<int, 4> spells{};
   ClientHeroUnit unit, base_unit;
   std::map<int, proto::HeroRune> runes;  // by index, from 0
-  bool isMyOwn = false;
-  bool cannot = false;  // shown only: another player's hero
-  int refer = 0;
+  bool cannot = false;                   // shown only: another player's hero
 
   void updateData(const proto::ServerHero& record);
-  void updateBaseData(const proto::ServerFightUnit& record);  // a hired hero
-  void refreshFightData(const proto::ServerFightUnit& record);
   // Takes the changed fields and gives a text for each shown attribute that grew ("力量+120").
   std::vector<std::string> updateByFields(const FieldChanges& changes);
   void updateBaseAttrHdr(const FieldChanges& changes);

@@ -169,11 +169,6 @@ ClientPlayer::TowerSweep ClientPlayer::isCanSweepNpcTower(int64_t chapterEntry) 
   return {g_dataManager->getRow("chapter_info", chapterEntry, "entry").integer("idx") <= lastIdx, lastIdx};
 }
 
-void ClientPlayer::setHeroTryCool(int kind, int64_t end) {
-  if (kind >= 1 && kind <= 3) heroTryCool_[kind - 1] = end;
-}
-
-int64_t ClientPlayer::getHeroTryCool(int kind) const { return kind >= 1 && kind <= 3 ? heroTryCool_[kind - 1] : 0; }
 void ClientPlayer::setChallengeCD(int64_t seconds) { challengeCD_ = g_timeManager->getTime() + seconds; }
 bool ClientPlayer::checkChallengeNotInCD() const { return g_timeManager->getTime() >= challengeCD_; }
 

@@ -49,7 +49,6 @@ class ClientPlayer {
 
   bool needShowDraw() const { return is_draw & 1; }
   bool isGodPveMonstorPass(int group) const { return fight_status >> group & 1; }
-  void setGodPveMonstorPass(int group) { fight_status |= int64_t(1) << group; }
   // Whether an NPC tower chapter may be swept, and the index of the last one that may.
   struct TowerSweep {
     bool allowed = false;
@@ -57,8 +56,6 @@ class ClientPlayer {
   };
   TowerSweep isCanSweepNpcTower(int64_t chapterEntry) const;
 
-  void setHeroTryCool(int kind, int64_t end);  // kinds 1 to 3
-  int64_t getHeroTryCool(int kind) const;
   void setChallengeCD(int64_t seconds);
   bool checkChallengeNotInCD() const;
   int64_t challengeCD() const { return challengeCD_; }  // when friendly fights may go on
@@ -66,7 +63,6 @@ class ClientPlayer {
   void saveGuildBossTime2(int64_t start, int64_t end) { bossStartTime2 = start, bossEndTime2 = end; }
 
  private:
-  int64_t heroTryCool_[3] = {};
   int64_t challengeCD_ = 0;
 };
 

@@ -79,21 +79,10 @@ void ClientEvent::checkShow() {
 
 void ClientDailyStats::updateData(const proto::DailyStats& record) {
   counters = record;
-  gold_trails_times = hero_trails_times = record.gold_trails_times();
+  gold_trails_times = record.gold_trails_times();
   challengeNum = record.pk_num();
   hadBuySprintNum = 0;
   maxBuySprintNum = -1;
-}
-
-int ClientDailyStats::getHeroTryTime(int kind) const { return kind >= 1 && kind <= 3 ? heroTryTime_[kind - 1] : 0; }
-
-void ClientDailyStats::setHeroTryTime(int kind, int count) {
-  if (kind >= 1 && kind <= 3) heroTryTime_[kind - 1] = count;
-}
-
-int ClientDailyStats::getHeroTryTotalTime() {
-  if (totalTime_ < 0) totalTime_ = int(g_dataManager->getVariableInt("GOLD_TRAILS_TIMES"));
-  return totalTime_;
 }
 
 }  // namespace zaro

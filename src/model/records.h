@@ -52,17 +52,9 @@ struct ClientEvent {
 
 struct ClientDailyStats {
   proto::DailyStats counters;
-  int gold_trails_times = 0, hero_trails_times = 0, challengeNum = 0;
+  int gold_trails_times = 0, challengeNum = 0;
   int hadBuySprintNum = 0, maxBuySprintNum = -1;  // -1 until the server told
   void updateData(const proto::DailyStats& record);
-  int getHeroTryTime(int kind) const;
-  void setHeroTryTime(int kind, int count);
-  int getHeroTryTotalTime();
-  void setHeroTryTotalTime(int total) { totalTime_ = total; }
-
- private:
-  int heroTryTime_[3] = {};
-  int totalTime_ = -1;
 };
 
 }  // namespace zaro

@@ -167,14 +167,13 @@ class RoleData : public EventTarget {
   struct DamageAward {
     int64_t flags = 0, damage = 0;
     bool isGot(int index) const { return flags >> index & 1; }
-    void setGot(int index) { flags |= int64_t(1) << index; }
   };
   DamageAward goldTryAward, guildBossAward;
   struct Gettable {
     int count = 0, first = -1;
   };
+  static Gettable gettable(const DamageAward& state, const char* table);
   Gettable getCanGetGoldTryAward() const { return gettable(goldTryAward, "gold_trails_prize_info"); }
-  Gettable getCanGetGuildBossAward() const { return gettable(guildBossAward, "boss_coming_prize_info"); }
 
  private:
   void reset();
@@ -185,7 +184,6 @@ class RoleData : public EventTarget {
   void onActivityButtons(const proto::ActivityButtonsNtf& message);
   void onTaskPrize(const proto::TaskPrizeRes& reply);
   void onRecharge(const proto::RechargeNtf& message) { addRechargeRecord(message.record().entry()); }
-  static Gettable gettable(const DamageAward& state, const char* table);
 
   std::set<int> blackFunList_;
   std::vector<int> records_;  // products bought

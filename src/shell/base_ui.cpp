@@ -68,7 +68,7 @@ void BaseUI::addButtons() {
     backBtn_ = add(
         "backBtn2", "baseUIBackBtn", 0, [this] { onBackHandler(); }, "GameCommonBtnClick");
   if (options_.closeButton)
-    closeBtn_ = add(
+    add(
         "closeBtn", "baseUICloseBtn", 0, [this] { onCloseHandler(); }, "GameWinCloseClick");
   if (options_.helpButton)
     add(
@@ -133,10 +133,6 @@ void BaseUI::setTitle(const std::string& text) {
 
 void BaseUI::setVisibleBackBtn(bool visible) {
   if (backBtn_) backBtn_->setVisible(visible);
-}
-
-void BaseUI::setVisibleCloseBtn(bool visible) {
-  if (closeBtn_) closeBtn_->setVisible(visible);
 }
 
 void BaseUI::showMask(bool show, float opacity) {

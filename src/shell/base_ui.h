@@ -51,7 +51,6 @@ class BaseUI : public MMNode {
 
   void setTitle(const std::string& text);
   void setVisibleBackBtn(bool visible);
-  void setVisibleCloseBtn(bool visible);
   void showMask(bool show, float opacity = 0.6f);
 
  protected:
@@ -69,7 +68,7 @@ class BaseUI : public MMNode {
   void placeBackButton();
 
   Ref<Label> title_;
-  Ref<MMSButton> backBtn_, closeBtn_;
+  Ref<MMSButton> backBtn_;
   Ref<Node> mask_;
 };
 

@@ -1,6 +1,6 @@
 // Where every part of the game asks for a screen, a scene or a fight, by name (shell/open/):
 //
-//   g_systemEventManager->openUI(UI_ROLE, RoleOpen{.entry = hero});
+//   g_systemEventManager->openUI(UI_ROLE, RoleOpen{.hero = hero});
 //
 // Requests do nothing before the login has started the game and after the logout has ended it.
 #pragma once

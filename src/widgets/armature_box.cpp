@@ -20,14 +20,7 @@ void MMArmatureBox::ctor(const std::string& path) {
 }
 
 void MMArmatureBox::playAnimation(const std::string& action, bool loop) {
-  action_ = action;
-  setTimeScale(1);
   play(action, loop ? Loop::AsStored : Loop::Once);
-}
-
-void MMArmatureBox::playAnimationAtEnd(const std::string& action) {
-  playAnimation(action);
-  setTimeScale(1000);
 }
 
 void MMArmatureBox::registerMovementEvent(const std::string& action, std::function<void()> handler) {

@@ -16,8 +16,6 @@ class MMArmatureBox : public Armature {
   void ctor(const std::string& path = "");
 
   void playAnimation(const std::string& action, bool loop = false);
-  void playAnimationAtEnd(const std::string& action);  // rushes to its end and stays there
-  const std::string& getCurrentMovementID() const { return action_; }
   // Called each time the action has run through. One handler an action.
   void registerMovementEvent(const std::string& action, std::function<void()> handler);
   void pauseAnimation() { stop(); }
@@ -27,7 +25,6 @@ class MMArmatureBox : public Armature {
   void moveTo(Vec2 to, float seconds, std::function<void()> arrived = {});
 
  private:
-  std::string action_;
   std::map<std::string, std::function<void()>> handlers_;
 };
 

@@ -64,7 +64,6 @@ class MMDropItem : public MMNode {
   Ref<MMNode> icon_;
   Ref<MMLabel> numTfd_;
 };
-using MMDropCell = MMDropItem;
 
 class MMPropItem : public MMDropItem {
  public:

@@ -28,12 +28,11 @@ struct ContentItem {
 Ref<MMNode> createContentNode(const std::vector<ContentItem>& items);
 Ref<MMNode> createContentNodeY(const std::vector<ContentItem>& items);
 
-// What the player has of a currency, in its box. Ask for a new one, or set the text, when the amount changes.
+// What the player has of a currency, in its box. Refresh it when the amount changes.
 class CostNode : public MMNode {
  public:
   void ctor(int costType);
   void refresh();
-  MMLabel& costNumTfd() { return *costNumTfd_; }
 
  private:
   Ref<MMLabel> costNumTfd_;

@@ -1,6 +1,5 @@
 // How far something has grown that is fed: its level, and on a bar the experience towards the next one. It shows
 // beforehand what chosen food would bring, and runs there once it has been eaten.
-//
 #pragma once
 #include <functional>
 

@@ -30,7 +30,6 @@ struct MaskStyle {
 class GameMaskPanel : public MMNode {
  public:
   void ctor(std::function<void()> tapped = {}, const MaskStyle& style = {});
-  void setClick(std::function<void()> tapped) { tapped_ = std::move(tapped); }
   bool touchHits(Vec2) const override { return true; }
 
  protected:

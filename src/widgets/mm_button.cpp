@@ -79,21 +79,9 @@ void MMSButton::showDoubleActivityAlert(bool shown) {
   addChild(badge, 100);
 }
 
-int MMSButton::decorate(const Ref<Node>& node, float x, float y) {
-  static int last = 0;
+void MMSButton::decorate(const Ref<Node>& node, float x, float y) {
   node->setPosition(x, y);
   addChild(node, 10);
-  decorates_[++last] = node;
-  return last;
-}
-
-void MMSButton::unDecorate(int id) {
-  auto found = decorates_.extract(id);
-  if (!found.empty()) found.mapped()->removeFromParent();
-}
-
-void MMSButton::clearDecorates() {
-  for (auto& [id, node] : std::exchange(decorates_, {})) node->removeFromParent();
 }
 
 void MMNodeButton::ctor(const std::string& picture, std::function<void()> click, const std::string& caption,
@@ -108,8 +96,6 @@ void MMNodeButton::showText(const std::string& text, float size, std::optional<C
   if (color) title().setColor(*color);
   setTitle(text);
 }
-
-void MMNodeButton::setButtonImg(const std::string& picture) { setNormalPicture(uiPicture(picture)); }
 
 void MMSBtnWithNum::ctor(const std::string& normal, float x, float y, const std::string& title,
                          const std::string& selected) {

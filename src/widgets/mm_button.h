@@ -28,14 +28,10 @@ class MMSButton : public Button {
 
   void showDoubleActivityAlert(bool shown);  // "double rewards now", above the button
 
-  // Decorations have ids that are unique among all buttons.
-  int decorate(const Ref<Node>& node, float x, float y);
-  void unDecorate(int id);
-  void clearDecorates();
+  void decorate(const Ref<Node>& node, float x, float y);
 
  private:
   std::string normalPicture_, selectedPicture_;
-  std::map<int, Ref<Node>> decorates_;
   std::weak_ptr<void> held_;
 };
 
@@ -48,9 +44,7 @@ class MMNodeButton : public MMSButton {
   void ctor(const std::string& picture, std::function<void()> click = {}, const std::string& caption = "",
             float size = 22);
   void showText(const std::string& text, float size = 22, std::optional<Color> color = {});
-  void setButtonImg(const std::string& picture);
 };
-using MMNodeButton1 = MMNodeButton;
 
 // With a count in a badge at its upper left.
 class MMSBtnWithNum : public MMSButton {

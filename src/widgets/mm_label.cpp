@@ -108,25 +108,20 @@ void ResIconNum::updateResType(int type) {
   layout();
 }
 
-void ResIconNum::setIsIconLeft(bool left) {
-  iconLeft_ = left;
-  layout();
-}
-
 void ResIconNum::markIfMissing() {
   label_->setColor(g_roleData && g_roleData->player.getAssetNum(type_) < number_ ? C3_RED1 : C3_WHITE);
 }
 
 void ResIconNum::layout() {
   float icon = icon_->width() * icon_->scaleX() + 4, height = size_ * 1.4f;
-  icon_->setPosition(iconLeft_ ? 0 : label_->width() + 4, height / 2);
-  label_->setPosition(iconLeft_ ? icon : 0, height / 2);
+  icon_->setPosition(0, height / 2);
+  label_->setPosition(icon, height / 2);
   setContentSize({icon + label_->width(), height});
 }
 
 void RecordText::ctor(const std::string& field, const std::string& value, const RecordStyle& style) {
   if (field.ends_with(".png")) {
-    picture_ = add_img(field, "img_field", 0, 0, this);
+    add_img(field, "img_field", 0, 0, this);
   } else {
     addChild(createMMLabel(field, style.size, {},
                            {.stroke = style.fieldOutlined, .anchor = {0, 0.5f}, .color = style.fieldColor}));
@@ -134,10 +129,6 @@ void RecordText::ctor(const std::string& field, const std::string& value, const 
   value_ = createMMLabel(value, style.size, style.valuePosition,
                          {.stroke = style.valueOutlined, .anchor = {0, 0.5f}, .color = style.valueColor});
   addChild(value_);
-}
-
-void RecordText::setFieldImgScale(float scale) {
-  if (picture_) picture_->setScale(scale);
 }
 
 void MMAutoScrollLabel::ctor(float x, float y, float width, float height, bool swings) {

@@ -67,7 +67,6 @@ class ResIconNum : public MMNode {
   void ctor(int type, int64_t number, float size = 24);
   void updateNum(int64_t number);
   void updateResType(int type);
-  void setIsIconLeft(bool left);
   // A price: red while the player has less. Call it again when that may have changed.
   void markIfMissing();
   MMLabel& label() { return *label_; }
@@ -79,7 +78,6 @@ class ResIconNum : public MMNode {
   int type_ = 0;
   int64_t number_ = 0;
   float size_ = 24;
-  bool iconLeft_ = true;
 };
 
 // A name and its value.
@@ -95,12 +93,9 @@ class RecordText : public MMNode {
   // A field that names a .png is shown as that picture.
   void ctor(const std::string& field, const std::string& value, const RecordStyle& style);
   void setValue(const std::string& value) { value_->setText(value); }
-  void setValueColor(Color color = C3_RED) { value_->setColor(color); }
-  void setFieldImgScale(float scale);
   MMLabel& value() { return *value_; }
 
  private:
-  Ref<Node> picture_;
   Ref<MMLabel> value_;
 };
 

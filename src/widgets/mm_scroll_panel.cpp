@@ -72,8 +72,4 @@ void MMScrollPanel::setScrollMoveHdr(float offset, float seconds) {
 
 void MMScrollPanel::setPercent(float part) { scrollToPercent(part * 100); }
 
-void MMScrollPanel::onMove(std::function<void(float, float)> handler) {
-  onScroll([this, handler = std::move(handler)] { handler(isVertical_ ? inner().y() : inner().x(), scrollMaxL_); });
-}
-
 }  // namespace zaro

@@ -23,12 +23,9 @@ class MMScrollPanel : public ScrollView {
   float getScrollTopPos() const {
     return isVertical_ ? height() - inner().height() : 0;
   }  // the offset that shows the start
-  float getScrollX() const { return inner().x(); }
   float getScrollY() const { return inner().y(); }
   void setScrollMoveHdr(float offset, float seconds);
   void setPercent(float part);  // 0 is the start, 1 the end
-  // Called with the offset and the content's length at every movement, for arrows that point to more.
-  void onMove(std::function<void(float offset, float length)> handler);
 
  private:
   struct Stacked {

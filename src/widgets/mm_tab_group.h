@@ -37,6 +37,5 @@ class MMSTabGroup : public MMNode {
   Handler changed_;
   int selectIndex_ = 0;
 };
-using MMTabGroup = MMSTabGroup;
 
 }  // namespace zaro

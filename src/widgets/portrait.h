@@ -77,13 +77,10 @@ class MMHeroItem : public MMPortrait {
   void ctor(const HeroFace& hero) { init(hero); }
   void init(const HeroFace& hero);  // shows another hero
   const HeroFace& hero() const { return hero_; }
-  void hindHeroInfo(bool hidden) { hideInfo(hidden); }
 
  private:
   HeroFace hero_;
 };
-using MMHeroItem2 = MMHeroItem;
-using MMHeroHeadIcon = MMHeroItem;
 
 class MMAngelItem : public MMPortrait {
  public:
@@ -91,7 +88,6 @@ class MMAngelItem : public MMPortrait {
   void ctor(const AngelFace& angel) { init(angel); }
   void init(const AngelFace& angel);
   const AngelFace& angel() const { return angel_; }
-  void hindAngleInfo(bool hidden) { hideInfo(hidden); }
 
  private:
   AngelFace angel_;

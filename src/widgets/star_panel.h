@@ -23,7 +23,6 @@ class MMStarPanel : public MMNode {
   void ctor(int count = 0, const StarStyle& style = {});
   void setStar(int count);
   int getStar() const { return count_; }
-  void showAsGray(bool grey) { setGrey(grey); }
 
  private:
   StarStyle style_;

@@ -72,7 +72,7 @@ TEST_F(CampaignTest, TheTowerWalksItsFloors) {
   role_->player.last_god_level = 80002;
   role_->player.fight_status = 0b011;
   EXPECT_FALSE(role_->player.isCanSweepNpcTower(4).allowed);
-  role_->player.setGodPveMonstorPass(2);
+  role_->player.fight_status = 0b111;
   EXPECT_TRUE(role_->player.isCanSweepNpcTower(4).allowed);
 }
 

@@ -105,7 +105,7 @@ TEST_F(PlayerTest, MoonCardDaysAndGoldTrialAwards) {
     EXPECT_EQ(role_->getMoonCardLeftDay(), days);
   }
   role_->goldTryAward.damage = 600;
-  role_->goldTryAward.setGot(0);
+  role_->goldTryAward.flags = 1;
   auto award = role_->getCanGetGoldTryAward();
   EXPECT_EQ(award.count, 1);
   EXPECT_EQ(award.first, 1);

@@ -246,12 +246,7 @@ void BossInfoUI::onTold() {
   // Light behind the button says that there is something to take.
   if (glow_) glow_->removeFromParent();
   glow_ = nullptr;
-  auto& award = g_roleData->guildBossAward;
-  int index = 0;
-  bool any = false;
-  for (auto& prize : g_dataManager->getWholeTable(kindOf(open_.war).bossPrizes))
-    any |= !award.isGot(index++) && award.damage >= prize.integer("damage");
-  if (!any) return;
+  if (!RoleData::gettable(g_roleData->guildBossAward, kindOf(open_.war).bossPrizes).count) return;
   glow_ = createSprite(g_load_ui + "level_box_circle.png", award_->x(), award_->y());
   glow_->runAction(act::repeatForever(act::rotateBy(5, 360)));
   addChild(glow_, -1);
