@@ -73,6 +73,10 @@ constexpr Asset kAssets[] = {
     {COST_TOP_ARENA_TYPE, &ClientPlayer::toparena_money, "f00255"},
     {COST_SOCIATYSHOP_TYPE, &ClientPlayer::guild_money, "d01246"},
     {COST_ATRIFACT_TYPE, &ClientPlayer::artifact_smelt, "f00317"},
+    {GUILD_XZ_TYPE, nullptr, "b00003"},
+    {PLAYER_EXP_TYPE, nullptr, "d00249"},
+    {HERO_EXP_TYPE, nullptr, "d00251"},
+    {ANGEL_EXP_TYPE, nullptr, "d00252"},
 };
 
 const Asset* findAsset(int64_t type) {

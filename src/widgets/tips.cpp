@@ -157,15 +157,15 @@ void TipDrop::ctor(int dropType, int id) {
   picture->setPosition(left, y);
   addChild(picture);
   float x = left + icon + 16;
-  RewardName name = getitemstring(dropType, id);
+  RewardName name = row ? getitemstring(dropType, id) : RewardName{ClientPlayer::getAssetName(dropType)};
   auto title = add(name.text, 24, {x, y + icon - 36}, name.color);
   title->setMaxWidth(width - x - left);
-  if (item) {
+  if (item || !row) {
     float under = y + 8;
     if (row.integer("required_level") > 0)
       add(getTxt("all11001") + row.text("required_level"), 22, {x, under}, C3_WHITE);
     Ref<Node> worth;
-    int64_t needed = g_roleData->getNeededSouls(id);
+    int64_t needed = item ? g_roleData->getNeededSouls(id) : 0;
     if (needed > 0) {
       worth = add("(" + toText(g_roleData->getItemNum(id)) + "/" + toText(needed) + ")", 22, {}, C3_WHITE1);
     } else if (row.integer("class") == ItemClass::SoulStone || row.integer("class") == ItemClass::AngelStone) {

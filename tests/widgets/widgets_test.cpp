@@ -1,5 +1,6 @@
 // What the widgets promise to the screens.
 #include "engine/action.h"
+#include "engine/find.h"
 #include "fixture.h"
 #include "widgets/chat_bubble.h"
 #include "widgets/chat_text.h"
@@ -257,6 +258,18 @@ TEST_F(WidgetsTest, ATipLiesInFrontOfWhatItExplains) {
     EXPECT_GE(depth(g_tipsManager->tip()), depth(icon.get())) << layer->name();
     touch(TouchPhase::Ended, icon->worldRect().center());
     icon->removeFromParent();
+  }
+}
+
+TEST_F(WidgetsTest, ATipNamesEveryKindOfReward) {
+  constexpr std::pair<int, const char*> kinds[] = {{COST_COIN_TYPE, "金币"},      {COST_SOCIATYSHOP_TYPE, "公会币"},
+                                                   {GUILD_XZ_TYPE, "岛屿币"},     {PLAYER_EXP_TYPE, "玩家经验"},
+                                                   {HERO_EXP_TYPE, "英雄经验"},   {ANGEL_EXP_TYPE, "天使经验"},
+                                                   {COST_ATRIFACT_TYPE, "熔炼币"}};
+  for (auto& [kind, name] : kinds) {
+    auto tip = add(make<TipDrop>(kind, 0), 100, 100);
+    EXPECT_FALSE(findShown(name).empty()) << kind;
+    tip->removeFromParent();
   }
 }
 
