@@ -84,7 +84,7 @@ void MMDropItem::updateData(const DropRecord& drop) {
     if (part->width() > 0) part->setScale(size / part->width());
     icon_->addChild(part);
   }
-  numTfd_ = createMMLabel("", 24, {kSize - 9, 20}, {.anchor = {1, 0.5f}, .maxWidth = kSize - 16});
+  numTfd_ = createMMLabel("", 24, {kSize - 9, 20}, {.anchor = {1, 0.5f}, .color = C3_YELLOW, .maxWidth = kSize - 16});
   addChild(numTfd_, 1);
   setNum(drop.amount);
   if (style_.click) {
