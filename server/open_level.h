@@ -10,7 +10,7 @@ enum Feature {
   MysteryShopFeature = 10350,
   LegendsShopFeature = 10370,
   TowerFeature = 50000,
-  GuildWarFeature = 56000,
+  GuildWarFeature = 55006,
 };
 
 inline int openLevel(GameServer& server, Feature feature) {

@@ -13,7 +13,8 @@
 namespace zaro {
 
 constexpr float kRowHeight = 52, kHead = 92, kFoot = 96;
-constexpr int kMostFeatures = 4;  // a jump over many levels opens more than anybody reads
+constexpr size_t kInOneColumn = 4;    // more features stand in two
+constexpr size_t kMostFeatures = 10;  // a jump over many levels opens more than anybody reads
 
 void MMPlayerUpgradePanel::show(const proto::LevelUpNtf& record) {
   g_LayerManager->msgLayer->addChild(make<MMPlayerUpgradePanel>(record), 100);
@@ -31,14 +32,20 @@ void MMPlayerUpgradePanel::ctor(const proto::LevelUpNtf& record) {
     g_guide->setNewFunGuideId(int(row.integer("new_player_guide_id")));
     if (features.size() < kMostFeatures) features.push_back(row);
   }
-  float height = kHead + kRowHeight * float(3 + features.size()) + kFoot;
+  size_t columns = features.size() > kInOneColumn ? 2 : 1, rows = 3 + (features.size() + columns - 1) / columns;
+  float height = kHead + kRowHeight * float(rows) + kFoot;
   top_ = height / 2;
   panel_->addChild(createScale9Sprite(g_load_ui + "group_info_alertBg_1.png", {60, 60, 60, 60}, {694, height}));
   add_img(g_load_ui + "player_upgrade_img2.png", "", 0, top_ - 5, panel_.get());
   addChange("d00273", record.oldlevel(), record.newlevel());
   addChange("c00155", record.oldenergy(), record.newenergy());
   addChange("c00156", record.oldmaxenergy(), record.newmaxenergy());
-  for (auto& row : features) addFeature(row);
+  float y = 0;
+  for (size_t i = 0; i < features.size(); ++i) {
+    if (i % columns == 0) y = nextRow().y;
+    if (columns == 1) addFeature(features[i], {-220, y}, 32, 215);
+    else addFeature(features[i], {i % 2 ? 18.f : -296.f, y}, 24, 152);
+  }
   add_btn(g_load_ui + "btn_green.png", "btn_ok", 0, 54 - top_, panel_.get(), getTxt("c00031"), 30)
       ->setOnClickHandlerWithSound([this] { close(); });
   add_btn(g_load_ui + "btn/closeBtn.png", "btn_close", 330, top_ - 20, panel_.get())
@@ -67,10 +74,11 @@ void MMPlayerUpgradePanel::addChange(const char* titleKey, int before, int now) 
   add_txt(32, toText(int64_t(now)), 170, y, panel_.get(), style);
 }
 
-void MMPlayerUpgradePanel::addFeature(const Row& feature) {
-  float y = nextRow().y;
-  add_txt(32, getTxt(feature.integer("rent") == 1 ? "c00158" : "c00157"), -220, y, panel_.get(), {.anchor = {0, 0.5f}});
-  add_txt(32, feature.text("name"), -5, y, panel_.get(), {.anchor = {0, 0.5f}, .color = C3_YELLOW, .maxWidth = 320});
+void MMPlayerUpgradePanel::addFeature(const Row& feature, Vec2 at, float size, float toName) {
+  add_txt(size, getTxt(feature.integer("rent") == 1 ? "c00158" : "c00157"), at.x, at.y, panel_.get(),
+          {.anchor = {0, 0.5f}});
+  add_txt(size, feature.text("name"), at.x + toName, at.y, panel_.get(),
+          {.anchor = {0, 0.5f}, .color = C3_YELLOW, .maxWidth = 6.5f * size});
 }
 
 void MMPlayerUpgradePanel::onEnter() { dispatchEvent(Alert_Box_Show); }

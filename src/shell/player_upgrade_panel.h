@@ -20,7 +20,7 @@ class MMPlayerUpgradePanel : public MMNode {
 
  private:
   void addChange(const char* titleKey, int before, int now);
-  void addFeature(const Row& feature);
+  void addFeature(const Row& feature, Vec2 at, float size, float toName);  // `toName`: from the title to the name
   Vec2 nextRow();
   void close();
 

@@ -130,6 +130,15 @@ TEST_F(NoticesTest, LevelsWonInAFightAreToldTogetherAfterIt) {
   EXPECT_FALSE(shows("MMPlayerUpgradePanel")) << "told once";
 }
 
+TEST_F(NoticesTest, ANewLevelTellsAllThatItOpens) {
+  proto::LevelUpNtf message;
+  message.set_oldlevel(14);
+  message.set_newlevel(15);
+  push(message);
+  play(1);
+  for (const char* text : {"公会大厅", "英雄租借开放", "爵位"}) EXPECT_TRUE(shows(text)) << text;
+}
+
 TEST_F(NoticesTest, AMerchantStaysForHisTimeAndIsRemembered) {
   proto::MerchantComeNtf come;
   come.mutable_store()->set_store(Merchant::Mystery);
