@@ -5,10 +5,12 @@
 #include "net/net_manager.h"
 #include "proto/city.pb.h"
 #include "proto/purchases.pb.h"
+#include "services/config.h"
 #include "services/data_manager.h"
 #include "services/game_manager.h"
 #include "services/language_manager.h"
 #include "services/layer_manager.h"
+#include "services/media_player.h"
 #include "services/number_text.h"
 #include "services/server_time.h"
 #include "services/time_text.h"
@@ -68,10 +70,12 @@ void GameResourceRender::ctor(Type type) {
 
 bool GameResourceRender::mayAdd() const {
   int function = lookOf(type_).function;
-  return !small_ && (add_ || (function && !g_roleData->isFunctionBlack(function)));
+  bool isSold = function && !g_roleData->isFunctionBlack(function) && (!g_config.IS_APP_PACK || type_ == Diamonds);
+  return !small_ && (add_ || isSold);
 }
 
 void GameResourceRender::addClicked() {
+  g_mediaManager->playEffect("GameCommonBtnClick");
   if (add_) add_();
   else g_functionType->openUIById(lookOf(type_).function);
 }
@@ -172,23 +176,7 @@ void GameResourcePanel::ctor() {
   diamonds_ = add(GameResourceRender::Diamonds);
   energy_ = add(GameResourceRender::Energy);
   nobility_ = add(GameResourceRender::Nobility);
-  energyTip_ = make<GameEnergryTipPanel>();
-  energyTip_->setVisible(false);
-  auto hold = createTransparentButton(-40, 0, 110, 44);  // beside the plus sign
-  hold->setCoolTime(0);
-  hold->onTouch([this](TouchPhase phase, Vec2) {
-    if (phase == TouchPhase::Began && g_roleData->stats.maxBuySprintNum <= 0) {
-      g_socketManager->request<proto::QueryBuyEnergyRes>(proto::QueryBuyEnergyReq(), this,
-                                                         [](const proto::QueryBuyEnergyRes& reply) {
-                                                           g_roleData->stats.hadBuySprintNum = reply.used();
-                                                           g_roleData->stats.maxBuySprintNum = reply.max();
-                                                         },
-                                                         {}, {.noWait = true});
-    }
-    energyTip_->setPosition(energy_->toWorld({-300, -30}));
-    energyTip_->setVisible(phase == TouchPhase::Began || phase == TouchPhase::Moved);
-  });
-  energy_->addChild(hold, 5);
+  if (!g_config.IS_APP_PACK) addEnergyTip();
 
   clock_ = make<Node>();
   float y = g_gameManager->getRightTopPos().y - 42;
@@ -206,11 +194,33 @@ void GameResourcePanel::ctor() {
   addEventListener(INFO_CHANGE_NTF_PLAYER, this, &GameResourcePanel::onPlayerChange);
 }
 
+void GameResourcePanel::addEnergyTip() {
+  energyTip_ = make<GameEnergryTipPanel>();
+  energyTip_->setVisible(false);
+  auto hold = createTransparentButton(-40, 0, 110, 44);  // beside the plus sign
+  hold->setCoolTime(0);
+  hold->onTouch([this](TouchPhase phase, Vec2) {
+    if (phase == TouchPhase::Began && g_roleData->stats.maxBuySprintNum <= 0) {
+      g_socketManager->request<proto::QueryBuyEnergyRes>(proto::QueryBuyEnergyReq(), this,
+                                                         [](const proto::QueryBuyEnergyRes& reply) {
+                                                           g_roleData->stats.hadBuySprintNum = reply.used();
+                                                           g_roleData->stats.maxBuySprintNum = reply.max();
+                                                         },
+                                                         {}, {.noWait = true});
+    }
+    energyTip_->setPosition(energy_->toWorld({-300, -30}));
+    energyTip_->setVisible(phase == TouchPhase::Began || phase == TouchPhase::Moved);
+  });
+  energy_->addChild(hold, 5);
+}
+
 // The tip lies in front of everything that surrounds the bar.
-void GameResourcePanel::onEnter() { g_LayerManager->dragLayer->addChild(energyTip_); }
+void GameResourcePanel::onEnter() {
+  if (energyTip_) g_LayerManager->dragLayer->addChild(energyTip_);
+}
 
 void GameResourcePanel::onExit() {
-  energyTip_->removeFromParent();
+  if (energyTip_) energyTip_->removeFromParent();
   ResourceBar::onExit();
 }
 

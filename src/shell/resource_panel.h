@@ -61,6 +61,7 @@ class GameResourcePanel : public ResourceBar {
 
  private:
   void onPlayerChange(const FieldChanges&) { updateInfoData(); }
+  void addEnergyTip();
   void updateClock();
 
   Ref<GameResourceRender> gold_, diamonds_, energy_, nobility_;

@@ -2,6 +2,7 @@
 #include "features/shop/goods.h"
 #include "features/shop/merchant_panels.h"
 #include "features/shop/store_ui.h"
+#include "services/config.h"
 #include "services/language_manager.h"
 #include "shell/feature_registry.h"
 #include "shell/function_type.h"
@@ -21,6 +22,12 @@ static void openMerchant(Merchant::Kind kind, const char* screen) {
   });
 }
 
+// A package under a store's review sells neither gold nor energy.
+static bool mayBuy(const char* refusal) {
+  if (g_config.IS_APP_PACK) g_alertManager->popupMsg(getTxt(refusal));
+  return !g_config.IS_APP_PACK;
+}
+
 void registerShop(FeatureRegistry& it) {
   it.session(g_normalShopData);
   it.session(g_energySale);
@@ -35,10 +42,12 @@ void registerShop(FeatureRegistry& it) {
   it.route(FunctionType::STORE_TYPE, UI_STORE);
   it.route(FunctionType::MYSTERYSTORE_TYPE, [](const OpenArgs&) { openMerchant(Merchant::Mystery, UI_MYSTERY); });
   it.route(FunctionType::LEGENDS_TYPE, [](const OpenArgs&) { openMerchant(Merchant::Legends, UI_LEGENDS); });
-  it.route(FunctionType::DIG_TYPE,
-           [](const OpenArgs&) { g_goldSale->ask([] { g_systemEventManager->openUI(UI_DIG); }); });
-  it.route(FunctionType::STRENGTHUI_TYPE,
-           [](const OpenArgs&) { g_energySale->ask([] { g_systemEventManager->openUI(UI_Strength); }); });
+  it.route(FunctionType::DIG_TYPE, [](const OpenArgs&) {
+    if (mayBuy("d00181")) g_goldSale->ask([] { g_systemEventManager->openUI(UI_DIG); });
+  });
+  it.route(FunctionType::STRENGTHUI_TYPE, [](const OpenArgs&) {
+    if (mayBuy("all10001")) g_energySale->ask([] { g_systemEventManager->openUI(UI_Strength); });
+  });
 }
 
 }  // namespace zaro
