@@ -49,11 +49,12 @@ class PropertyVO : public RefCounted {
     if (lockFlag_ > 0 && --lockFlag_ == 0) notify();
   }
 
-  // Watchers are told in the order they came. One may leave, or change the record, while it is told.
-  void addPropertyChangeHandle(const void* target, Handler handler) {
+  // Watchers are told in the order they came. One may leave, or change the record, while it is told. To watch takes no
+  // more than a const record.
+  void addPropertyChangeHandle(const void* target, Handler handler) const {
     watchers_.push_back(std::make_shared<Watcher>(Watcher{target, std::move(handler)}));
   }
-  void removePropertyChangeHandle(const void* target) {
+  void removePropertyChangeHandle(const void* target) const {
     auto found = std::find_if(watchers_.begin(), watchers_.end(), [&](auto& it) { return it->target == target; });
     if (found == watchers_.end()) return;
     (*found)->target = nullptr;
@@ -85,8 +86,8 @@ class PropertyVO : public RefCounted {
 
   std::array<double, size_t(Key::Count)> values_{};
   int lockFlag_ = 0;
-  std::vector<std::shared_ptr<Watcher>> watchers_;
-  std::vector<Change> changes_;
+  mutable std::vector<std::shared_ptr<Watcher>> watchers_;
+  mutable std::vector<Change> changes_;  // not told yet
 };
 
 // What a display object holds to follow one record: a handler for one key or several, run once for each batch of

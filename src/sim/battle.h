@@ -52,7 +52,7 @@ class Battle {
   BattleCasting* getCast(int guid) const;
 
   // The player's wishes; the next tick looks at them.
-  void manualSi(BattleUnit& unit, const BattleSpellInfo& spell) { rounds.manualSi(unit, spell); }
+  void manualSi(const BattleUnit& unit, const BattleSpellInfo& spell) { rounds.manualSi(unit, spell); }
   bool hasManualSi(const BattleUnit& unit) const { return rounds.hasManualSi(unit); }
   void changeAuto(bool isAuto) { rounds.changeAuto(isAuto); }
 

@@ -1,6 +1,6 @@
 // What a battle tells whoever shows it, beside the values that views watch on units and casts. Everything may be left
-// empty: a battle without a display uses this class as it is. Calls come in the middle of a tick, so they must change
-// nothing of the battle.
+// empty: a battle without a display uses this class as it is. Calls come in the middle of a tick; all that they hand
+// out is const, so that no view changes the fight it shows.
 #pragma once
 #include <span>
 #include <string>
@@ -26,7 +26,7 @@ class BattleBridge {
   virtual ~BattleBridge() = default;
 
   // A cast begins; a view binds to it. It ends with CastKey::remove_flag.
-  virtual void onStartCast(BattleCasting&) {}
+  virtual void onStartCast(const BattleCasting&) {}
 
   // An attribute changed by `change`, as it was before rounding and limits, floored. The hit may be absent.
   virtual void showEffect(const BattleUnit&, int /*attribute*/, double /*change*/, const BattleEffect*, bool /*crit*/) {
@@ -38,15 +38,15 @@ class BattleBridge {
   virtual void showRoleHitAction(const BattleUnit&, const BattleCasting*) {}
   virtual void showRoleDieAction(const BattleUnit&) {}
   virtual void onRelive(const BattleUnit&) {}
-  virtual void onExchange(BattleUnit& /*leaving*/, BattleUnit& /*taking its place*/) {}
-  virtual void onCall(BattleUnit& /*summoned*/) {}
+  virtual void onExchange(const BattleUnit& /*leaving*/, const BattleUnit& /*taking its place*/) {}
+  virtual void onCall(const BattleUnit& /*summoned*/) {}
 
   virtual void onEnergyChange(const BattleUnit&) {}
   virtual void onOutDamageChange(const BattleUnit& /*source*/, const BattleUnit& /*target*/, double /*damage*/) {}
 
-  // Each tick: the casts held back and those that went on. A side other than 0 has the stage: its player cast by hand.
-  virtual void onPauseStateChange(std::span<BattleCasting* const> /*paused*/,
-                                  std::span<BattleCasting* const> /*running*/, int /*side*/) {}
+  // Each tick: the casts that went on. A side other than 0 has the stage, since its player cast by hand: the others
+  // wait.
+  virtual void onPauseStateChange(std::span<const BattleCasting* const> /*running*/, int /*side*/) {}
 };
 
 }  // namespace zaro

@@ -393,7 +393,6 @@ void BattleCasting::cancelHits() {
     hit.pending = false;
     hit.delay = 0;
     hit.progress = hit.journey;
-    for (auto& group : split_) std::erase(group.hits, &hit);
     cancelled = true;
     cancelFx = &hit;
     announce(C::cancelFx, hit.gid);
@@ -409,14 +408,13 @@ void BattleCasting::cancelHits() {
                       {si->entry, context->guid(), delay, journey_});
 }
 
-const std::vector<BattleCasting::SieHits>& BattleCasting::getEffectsSplitBySie() {
-  if (!split_.empty()) return split_;
+std::vector<BattleCasting::SieHits> BattleCasting::getEffectsSplitBySie() const {
+  std::vector<SieHits> split;
   for (auto& hit : hits_) {
-    auto group = std::find_if(split_.begin(), split_.end(), [&](auto& it) { return it.sie == hit.sie; });
-    if (group == split_.end()) group = split_.insert(group, SieHits{hit.sie, {}});
-    group->hits.push_back(&hit);
+    if (split.empty() || split.back().sie != hit.sie) split.push_back({hit.sie, {}});
+    split.back().hits.push_back(&hit);
   }
-  return split_;
+  return split;
 }
 
 }  // namespace zaro

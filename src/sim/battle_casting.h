@@ -59,12 +59,12 @@ class BattleCasting final : public PropertyVO<CastKey> {
   int state() const { return int(getValue(CastKey::state)); }
   bool isRoundSpell() const { return !policy || policy->round_spell; }
 
-  // The hits by the effect they come from, from the release on. A cancelled hit leaves its list.
+  // The hits by the effect they come from, from the release on.
   struct SieHits {
     const BattleSpellInitiativeEffect* sie;
-    std::vector<BattleEffect*> hits;
+    std::vector<const BattleEffect*> hits;
   };
-  const std::vector<SieHits>& getEffectsSplitBySie();
+  std::vector<SieHits> getEffectsSplitBySie() const;
 
   // --- for the battle
   BattleCasting(Battle& battle, const BattleSpellInfo& si, BattleUnit& caster, const BattlePolicy* policy);
@@ -107,7 +107,6 @@ class BattleCasting final : public PropertyVO<CastKey> {
   std::vector<Chosen> targets_group_;                     // for each of them
   Units recent_;                                          // whom the effect chosen last reaches
   std::vector<BattleEffect> hits_;
-  std::vector<SieHits> split_;
   int wait_ = 0, journey_ = 0, interrupt_state_ = INTERRUPT_STATE_NONE;
 };
 

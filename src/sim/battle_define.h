@@ -151,9 +151,6 @@ enum class UnitKey : uint8_t {
   out_heal,
   pauseState,  // waits while a spell cast by hand has the stage
   buffKey,     // class of the buff just added, or minus the class of the one just removed
-  // kept for views
-  castState,
-  showedAura,
   Count
 };
 

@@ -97,12 +97,10 @@ void BattleEngine::updateCasts() {
   };
 
   updating_ = battle.pending;
-  paused_.clear();
   running_.clear();
   for (auto& cast : updating_) {
     if (priority && !hasStage(*cast)) {
       cast->onPause();
-      paused_.push_back(cast.get());
       continue;
     }
     cast->Update();
@@ -110,7 +108,7 @@ void BattleEngine::updateCasts() {
     battle.CheckDone();
     running_.push_back(cast.get());
   }
-  battle.bridge.onPauseStateChange(paused_, running_, priority);
+  battle.bridge.onPauseStateChange(running_, priority);
   battle.RemoveInvalidCallee();
   for (auto* unit : battle.units()) {
     auto* cast = priority ? battle.getCast(int(unit->getValue(K::cur_casting))) : nullptr;
@@ -168,7 +166,7 @@ void BattleEngine::finish() {
     log->line("op=[%s]", {joined(battle.reporter.Commands())});
     log->line("urandom=[%s]", {joined(battle.algorithm.urandom())});
   }
-  battle.bridge.onPauseStateChange({}, {}, 0);
+  battle.bridge.onPauseStateChange({}, 0);
   for (auto* unit : std::vector<BattleUnit*>(battle.units())) {
     unit->setValue(K::pauseState, 0);
     unit->RemoveAllBuffs();

@@ -87,7 +87,7 @@ class BattleEngine {
   BattleBridge silent_;
   std::unique_ptr<Battle> battle_;
   std::vector<Ref<BattleCasting>> updating_;
-  std::vector<BattleCasting*> paused_, running_;
+  std::vector<const BattleCasting*> running_;
   int rid_ = 999, hit_ = 0;
 };
 

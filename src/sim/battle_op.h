@@ -39,14 +39,10 @@ class BattleReporter {
 class BattleCommander {
  public:
   BattleCommander(std::vector<uint32_t> commands = {}) : commands_(std::move(commands)) {}
-  const BattleOp* next() {
+  const BattleOp* Peek() {
     if (index_ >= commands_.size()) return nullptr;
     op_.code = commands_[index_];
     return &op_;
-  }
-  const BattleOp* Peek(int flag) {
-    auto* op = next();
-    return op && op->Flag() == flag ? op : nullptr;
   }
   void Shift() { ++index_; }
 

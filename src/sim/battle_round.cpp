@@ -70,7 +70,7 @@ bool BattleRound::available(const BattleSpellInfo& spell, BattleUnit& unit) cons
          battle_.team(unit.side()).GetIdlePlaceForCaller(UNIT_CALL_TYPE_CALL, unit) >= 0;
 }
 
-void BattleRound::manualSi(BattleUnit& unit, const BattleSpellInfo& spell) {
+void BattleRound::manualSi(const BattleUnit& unit, const BattleSpellInfo& spell) {
   if (!hasManualSi(unit)) clientList_.push_back({&unit, &spell});
 }
 
@@ -82,9 +82,9 @@ bool BattleRound::hasManualSi(const BattleUnit& unit) const {
 BattleRound::Turn BattleRound::takeManual(BattleUnit& unit) {
   auto wish = std::find_if(clientList_.begin(), clientList_.end(), [&](auto& it) { return it.unit == &unit; });
   if (wish == clientList_.end()) return {};
-  Turn turn = *wish;
+  auto* spell = wish->spell;
   clientList_.erase(wish);
-  return available(*turn.spell, unit) ? turn : Turn{};
+  return available(*spell, unit) ? Turn{&unit, spell} : Turn{};
 }
 
 // Whoever was called acts for the turns that he was given.
@@ -116,7 +116,7 @@ BattleRound::Turn BattleRound::current() {
 
 // The next operation of the record, if it is of that kind and this tick's.
 const BattleOp* BattleRound::due(int flag) {
-  auto* op = battle_.with_reporter ? commander_.next() : nullptr;
+  auto* op = battle_.with_reporter ? commander_.Peek() : nullptr;
   if (op && op->Tick() < battle_.ticks) endReplay("an operation of the record was never reached");
   return battle_.with_reporter && op && op->Flag() == flag && op->Tick() == battle_.ticks ? op : nullptr;
 }

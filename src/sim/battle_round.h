@@ -35,7 +35,7 @@ class BattleRound {
   bool available(const BattleSpellInfo& spell, BattleUnit& unit) const;
 
   void setCommands(std::vector<uint32_t> commands) { commander_ = BattleCommander(std::move(commands)); }
-  void manualSi(BattleUnit& unit, const BattleSpellInfo& spell);
+  void manualSi(const BattleUnit& unit, const BattleSpellInfo& spell);
   bool hasManualSi(const BattleUnit& unit) const;
   void changeAuto(bool isAuto) { isAuto_ = isAuto; }
   void endReplay(std::string reason);
@@ -49,7 +49,11 @@ class BattleRound {
 
   Battle& battle_;
   BattleCommander commander_;
-  std::vector<Turn> clientList_;  // casts that the player asked for, oldest first
+  struct Wish {
+    const BattleUnit* unit;
+    const BattleSpellInfo* spell;
+  };
+  std::vector<Wish> clientList_;  // casts that the player asked for, oldest first
   std::optional<bool> isAuto_;    // the player's switch, until the next tick takes it
 };
 

@@ -209,7 +209,6 @@ class BattleUnit final : public PropertyVO<UnitKey> {
   double rate(int rateAttribute, int baseAttribute, int growth) const;
   void addBuff(const BattleBuffInfo& info, BattleUnit& provider, const BattleSpellInitiativeEffect* sie);
   void onaddbuff(BattleBuff& buff);
-  void onremovebuff(const BattleBuff& buff);
   void dealbuffOfType1(BattleBuff& buff, int flag);
   void dealbuffOfType100(const BattleBuff& buff, int flag);
   void putAdditional(int attribute, double scale, double value, int flag);

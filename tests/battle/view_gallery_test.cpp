@@ -57,7 +57,7 @@ TEST_F(ViewGallery, EveryBuff) {
   for (size_t i = 0; i < rows.size(); ++i) {
     auto* info = prototype_.GetBuffInfo(rows[i].integer("entry"));
     auto& role = *roles_[i % roles_.size()];
-    EXPECT_TRUE(createBattleBuffEffect({.bi = info, .provider = role.data()}, role)) << info->entry;
+    EXPECT_TRUE(createBattleBuffEffect({.bi = info}, role)) << info->entry;
     make<BattleDataTextEffect>(std::to_string(info->displayid))->show(role);
   }
   for (int i = 0; i < 10; ++i) frame();

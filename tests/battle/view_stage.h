@@ -53,7 +53,7 @@ class ViewStage : public WidgetTest, public BattleHost {
         if (unit) addRole(*unit);
     ASSERT_EQ(sim_.fight(teams[0], teams[1], options, &bridge_), "");
   }
-  void addRole(BattleUnit& unit) {
+  void addRole(const BattleUnit& unit) {
     auto role = createRole(unit, *this);
     role->setPosition(getStartPosition(unit.side(), unit.place()));
     role->initByData(unit);
@@ -97,7 +97,7 @@ class ViewStage : public WidgetTest, public BattleHost {
   }
   bool actionPause() const override { return paused_; }
   void onCastPriChange(const std::vector<int>& rids) override { priority_ = rids; }
-  void onCall(BattleUnit& summoned) override { addRole(summoned); }
+  void onCall(const BattleUnit& summoned) override { addRole(summoned); }
   void onRoleRemove(BattleRole& role) override {
     std::erase_if(roles_, [&](auto& it) { return it == &role; });
   }

@@ -17,7 +17,7 @@ class BattleViewTest : public ViewStage {
       if (role->data()->side() == side && role->data()->place() == place) return *role;
     throw std::runtime_error("nobody there");
   }
-  BattleUnit& unitAt(int side, int place) { return *roleAt(side, place).data(); }
+  BattleUnit& unitAt(int side, int place) { return *sim_.battle()->team(side).at(place); }
   template <class T>
   int shown(Node& layer) {
     int count = 0;
@@ -108,11 +108,12 @@ TEST_F(BattleViewTest, AFallenFigureOnlyRisesOrFades) {
   EXPECT_EQ(role.action().type(), Do::FIDLE);
 
   // Waits for its revival: lies there. Dead for good: fades after a while.
-  role.data()->setValue(UnitKey::state, UnitStateZombie);
+  BattleUnit& unit = unitAt(SideDefender, 1);
+  unit.setValue(UnitKey::state, UnitStateZombie);
   role.setAction(Do::DIE);
   for (int i = 0; i < 150; ++i) frame();
   EXPECT_EQ(role.action().type(), Do::DIE);
-  role.data()->setValue(UnitKey::state, UnitStateDeath);
+  unit.setValue(UnitKey::state, UnitStateDeath);
   role.setAction(Do::DIE, {}, true);
   for (int i = 0; i < 150; ++i) frame();
   EXPECT_EQ(roles_.size(), 1u);
@@ -183,6 +184,7 @@ TEST_F(BattleViewTest, BlowsAreFeltByTheirWeight) {
 TEST_F(BattleViewTest, BuffsShowWhatTheyAre) {
   duel();
   auto& role = roleAt(SideAttacker, 1);
+  BattleUnit& unit = unitAt(SideAttacker, 1);
   struct {
     int type, display;
     double arg0;
@@ -191,7 +193,7 @@ TEST_F(BattleViewTest, BuffsShowWhatTheyAre) {
                {1, 8101, 2, true}, {23, 0, 0, false}, {23, 2752000, 1, true}, {99, 0, 0, false}};
   for (auto& it : cases) {
     BattleBuffInfo info{.Type = it.type, .args = {it.arg0}, .displayid = it.display};
-    BattleBuff buff{.bi = &info, .provider = role.data()};
+    BattleBuff buff{.bi = &info, .provider = &unit};
     auto effect = createBattleBuffEffect(buff, role);
     EXPECT_EQ(bool(effect), it.shows) << it.type << " " << it.display;
     if (effect) effect->dispose();
@@ -206,11 +208,11 @@ TEST_F(BattleViewTest, BuffsShowWhatTheyAre) {
 
   // One totem a side, whoever carries its buff.
   BattleBuffInfo totem{.Type = 1, .displayid = 316100};
-  auto stands = createBattleBuffEffect({.bi = &totem, .provider = role.data()}, role);
-  EXPECT_FALSE(createBattleBuffEffect({.bi = &totem, .provider = role.data()}, role));
-  EXPECT_TRUE(createBattleBuffEffect({.bi = &totem, .provider = role.data()}, roleAt(SideDefender, 1)));
+  auto stands = createBattleBuffEffect({.bi = &totem, .provider = &unit}, role);
+  EXPECT_FALSE(createBattleBuffEffect({.bi = &totem, .provider = &unit}, role));
+  EXPECT_TRUE(createBattleBuffEffect({.bi = &totem, .provider = &unit}, roleAt(SideDefender, 1)));
   stands->dispose();
-  EXPECT_TRUE(createBattleBuffEffect({.bi = &totem, .provider = role.data()}, role));
+  EXPECT_TRUE(createBattleBuffEffect({.bi = &totem, .provider = &unit}, role));
 }
 
 // The gryphon rider calls one to help for some turns; the faceless one turns into a shade, and back.

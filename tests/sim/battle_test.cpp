@@ -278,8 +278,8 @@ TEST(BattleTest, RefusesWhatCantBeFought) {
 // What a view relies on.
 TEST(BattleTest, AViewFollowsUnitsAndCasts) {
   struct View : BattleBridge {
-    void onStartCast(BattleCasting& cast) override {
-      auto& binding = *casts.emplace_back(new PropertyBinding<BattleCasting>);
+    void onStartCast(const BattleCasting& cast) override {
+      auto& binding = *casts.emplace_back(new PropertyBinding<const BattleCasting>);
       binding.registPropertyChangeHandle({CastKey::state}, [&](bool) {
         auto* data = binding.data();
         seen += std::to_string(data->state());
@@ -294,7 +294,7 @@ TEST(BattleTest, AViewFollowsUnitsAndCasts) {
       shown.push_back(change);
     }
     void showRoleDieAction(const BattleUnit& unit) override { died = unit.guid(); }
-    std::vector<std::unique_ptr<PropertyBinding<BattleCasting>>> casts;
+    std::vector<std::unique_ptr<PropertyBinding<const BattleCasting>>> casts;
     std::string seen;
     size_t hits = 0;
     std::vector<double> shown;

@@ -162,7 +162,7 @@ void BattleUI::pulse(Counter& counter) {
 
 // --- the lower edge
 
-void BattleUI::addUnit(BattleUnit& unit) {
+void BattleUI::addUnit(const BattleUnit& unit) {
   if (unit.isAngel()) {
     if (angelPanel_) angelPanel_->removeFromParent();
     angelPanel_ = make<BattleAngelPanel>(unit, *scene_);
@@ -173,7 +173,7 @@ void BattleUI::addUnit(BattleUnit& unit) {
   }
 }
 
-void BattleUI::onExchange(BattleUnit& leaving, BattleUnit& unit) {
+void BattleUI::onExchange(const BattleUnit& leaving, const BattleUnit& unit) {
   if (auto* item = roleContainer_->getItemByRid(int(leaving.getIntValue(UnitKey::rid)))) item->initByData(unit);
 }
 

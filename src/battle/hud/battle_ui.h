@@ -18,8 +18,8 @@ class BattleUI : public BattleHud {
   void updateCopyBattleProgress(int current, int total) override;
   void showDamage(int64_t total) override;
 
-  void addUnit(BattleUnit& unit) override;
-  void onExchange(BattleUnit& leaving, BattleUnit& unit) override;
+  void addUnit(const BattleUnit& unit) override;
+  void onExchange(const BattleUnit& leaving, const BattleUnit& unit) override;
   void showHeadIconEffect(const BattleUnit& unit, const std::string& text, Color color, float size) override;
   Vec2 bagPosition(const DropRecord& drop) const override;
   void showAddBag(const DropRecord& drop) override;

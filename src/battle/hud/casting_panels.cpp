@@ -42,7 +42,7 @@ void pop(Node& node, float scale) {
 
 // --- a hero
 
-void BattleHeroItem::ctor(BattleUnit& unit, BattleScene& scene) {
+void BattleHeroItem::ctor(const BattleUnit& unit, BattleScene& scene) {
   MMNode::ctor();
   scene_ = &scene;
   auto bar = [this](float y, const std::string& name) {
@@ -101,7 +101,7 @@ void BattleHeroItem::updateEffectShow() {
 }
 
 void BattleHeroItem::onUseSkillRequest() {
-  BattleUnit& unit = *data();
+  const BattleUnit& unit = *data();
   if (!scene_->isFighting() || !unit.isAlive() || unit.IsControlled(nullptr) || unit.IsConfused()) return;
   if (!scene_->typeFactory().canManual() || scene_->battle()->done || !spell()) return;
   if (unit.getIntValue(UnitKey::energy) < int64_t(spell()->energy)) return;
@@ -115,7 +115,7 @@ void BattleHeroItem::showTextEffect(const std::string& text, Color color, float 
 
 // --- all heroes
 
-void BattleHeroPanel::addItem(BattleUnit& unit) {
+void BattleHeroPanel::addItem(const BattleUnit& unit) {
   auto item = make<BattleHeroItem>(unit, *scene_);
   addChild(item);
   itemList_.push_back(item);
@@ -133,7 +133,7 @@ BattleHeroItem* BattleHeroPanel::getItemByRid(int rid) const {
 
 // --- the angel
 
-void BattleAngelPanel::ctor(BattleUnit& unit, BattleScene& scene) {
+void BattleAngelPanel::ctor(const BattleUnit& unit, BattleScene& scene) {
   MMNode::ctor();
   scene_ = &scene;
   spBar_ = make<MMProcessBar>(g_load_ui + "battle_angel_sp_bg.png", g_load_ui + "battle_angel_sp.png");

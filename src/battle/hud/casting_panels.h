@@ -13,9 +13,9 @@ namespace zaro {
 // A hero's portrait over his bars. Its position is the middle of its lower edge.
 class BattleHeroItem : public MMNode {
  public:
-  void ctor(BattleUnit& unit, BattleScene& scene);
-  void initByData(BattleUnit& unit) { unit_.initByData(&unit); }  // another one in his place
-  BattleUnit* data() const { return unit_.data(); }
+  void ctor(const BattleUnit& unit, BattleScene& scene);
+  void initByData(const BattleUnit& unit) { unit_.initByData(&unit); }  // another one in his place
+  const BattleUnit* data() const { return unit_.data(); }
 
   void onFightStateChange(bool isFight);
   void updateEffectShow();  // whether his spell is ready
@@ -29,7 +29,7 @@ class BattleHeroItem : public MMNode {
   Ref<MMProcessBar2> hpBar_, spBar_;
   Ref<Node> container_, light_;
   Ref<MMHeroItem> item_;
-  PropertyBinding<BattleUnit> unit_;
+  PropertyBinding<const BattleUnit> unit_;
   bool isFight_ = false;
 };
 
@@ -37,7 +37,7 @@ class BattleHeroItem : public MMNode {
 class BattleHeroPanel : public MMNode {
  public:
   void ctor(BattleScene& scene) { scene_ = &scene; }
-  void addItem(BattleUnit& unit);
+  void addItem(const BattleUnit& unit);
   BattleHeroItem* getItemByRid(int rid) const;
   const std::vector<Ref<BattleHeroItem>>& itemList() const { return itemList_; }
 
@@ -50,7 +50,7 @@ class BattleHeroPanel : public MMNode {
 // of the portrait.
 class BattleAngelPanel : public MMNode {
  public:
-  void ctor(BattleUnit& unit, BattleScene& scene);
+  void ctor(const BattleUnit& unit, BattleScene& scene);
 
   void onFightStateChange(bool isFight);
   void updateEffectShow();
@@ -72,7 +72,7 @@ class BattleAngelPanel : public MMNode {
   Ref<MMPortrait> headIcon_;
   Ref<MMProcessBar> spBar_;
   std::array<Skill, 2> skills_{};
-  PropertyBinding<BattleUnit> unit_;
+  PropertyBinding<const BattleUnit> unit_;
   bool isFight_ = false, open_ = false;
 };
 

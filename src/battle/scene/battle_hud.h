@@ -33,8 +33,8 @@ class BattleHud : public MMNode {
   virtual void updateCopyBattleProgress(int current, int total) = 0;
   virtual void showDamage(int64_t total) = 0;  // rolls there
 
-  virtual void addUnit(BattleUnit& unit) = 0;  // somebody joins the attackers
-  virtual void onExchange(BattleUnit& leaving, BattleUnit& unit) = 0;
+  virtual void addUnit(const BattleUnit& unit) = 0;  // somebody joins the attackers
+  virtual void onExchange(const BattleUnit& leaving, const BattleUnit& unit) = 0;
   virtual void showHeadIconEffect(const BattleUnit& unit, const std::string& text, Color color, float size) = 0;
   virtual Vec2 bagPosition(const DropRecord& drop) const = 0;  // where a drop flies to
   virtual void showAddBag(const DropRecord& drop) = 0;         // it has arrived

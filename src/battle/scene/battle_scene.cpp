@@ -242,7 +242,7 @@ void BattleScene::onTeamMove() {
   size_t leader = (walkers.size() + 1) / 2 - 1;  // the camera goes with the one in the middle
   auto open = std::make_shared<size_t>(walkers.size());
   for (size_t i = 0; i < walkers.size(); ++i) {
-    BattleUnit& unit = *walkers[i]->data();
+    const BattleUnit& unit = *walkers[i]->data();
     float spread = i == 0 ? 0 : float(randomBetween(0, 999)) / 1000;
     walkers[i]->moveTo(
         placeOf(SideAttacker, unit.place()),
@@ -319,7 +319,7 @@ void BattleScene::initElements() {
     }
 }
 
-BattleRole& BattleScene::initUnit(BattleUnit& unit) {
+BattleRole& BattleScene::initUnit(const BattleUnit& unit) {
   Ref<BattleRole> role = createRole(unit, *this);
   role->setPosition(placeOf(unit.side(), unit.place()));
   role->initByData(unit);
@@ -400,7 +400,7 @@ bool BattleScene::staysFallen(const BattleUnit& unit) const {
 void BattleScene::showHeadIconEffect(const BattleUnit& unit, const std::string& text, Color color, float size) {
   if (battleUI_) battleUI_->showHeadIconEffect(unit, text, color, size);
 }
-void BattleScene::onExchange(BattleUnit& leaving, BattleUnit& unit) {
+void BattleScene::onExchange(const BattleUnit& leaving, const BattleUnit& unit) {
   if (battleUI_) battleUI_->onExchange(leaving, unit);
 }
 Vec2 BattleScene::bagPosition(const DropRecord& drop) const {

@@ -46,7 +46,7 @@ class BattleScene : public BasicScene, public BattleHost {
 
   // --- figures
   void initElements();                               // for everybody who has none yet
-  BattleRole& initUnit(BattleUnit& unit);            // at its place
+  BattleRole& initUnit(const BattleUnit& unit);      // at its place
   BattleRole& addUnit(const Ref<BattleUnit>& unit);  // joins between two waves
   const std::vector<Ref<BattleRole>>& roleList() const { return roleList_; }
   std::vector<Ref<BattleRole>> rolesOf(int side) const;
@@ -82,8 +82,8 @@ class BattleScene : public BasicScene, public BattleHost {
   void onEnergyChange(const BattleUnit& unit) override;
   bool staysFallen(const BattleUnit& unit) const override;
   void showHeadIconEffect(const BattleUnit& unit, const std::string& text, Color color, float size) override;
-  void onCall(BattleUnit& summoned) override { initUnit(summoned); }
-  void onExchange(BattleUnit& leaving, BattleUnit& unit) override;
+  void onCall(const BattleUnit& summoned) override { initUnit(summoned); }
+  void onExchange(const BattleUnit& leaving, const BattleUnit& unit) override;
   Vec2 bagPosition(const DropRecord& drop) const override;
   void showAddBag(const DropRecord& drop) override;
 

@@ -76,8 +76,7 @@ class BattleShowAngelAuraScript : public BaseScript {
     std::vector<FightAngel*> angels;
     for (int side : {SideDefender, SideAttacker}) {
       auto* angel = dynamic_cast<FightAngel*>(scene_.getAngelBySide(side));
-      if (!angel || angel->data()->getValue(UnitKey::showedAura)) continue;
-      angel->data()->setValue(UnitKey::showedAura, 1);
+      if (!angel || std::exchange(angel->showedAura, true)) continue;
       angels.push_back(angel);
     }
     open_ = angels.size();
@@ -121,7 +120,7 @@ class BattleShowAngelAuraScript : public BaseScript {
     };
     auto buffs = buffsOf(*angel.data());
     for (auto& role : scene_.rolesOf(side)) {
-      BattleUnit& unit = *role->data();
+      const BattleUnit& unit = *role->data();
       if (unit.isAngel()) continue;
       if (quality == 1) break;
       make<BattleDataResEffect>(toText(int64_t(410001 + (quality - 1) * 10)))->show2(*role, {0, 0});

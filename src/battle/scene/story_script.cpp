@@ -124,7 +124,7 @@ class StoryStage : public RefCounted {
       TalkRow row{.talk = line.text("talk"), .last = line.number("last", 2)};
       if (line.has("time")) row.time = line.number("time");
       if (BattleRole* role = roleBy(line.text("id"))) {
-        BattleUnit& unit = *role->data();
+        const BattleUnit& unit = *role->data();
         int kind = int(unit.getValue(UnitKey::roleType));
         row.url = toText(unit.getIntValue(UnitKey::head_icon_id));
         row.name = unit.name;

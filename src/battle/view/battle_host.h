@@ -35,7 +35,7 @@ class BattleHost {
   virtual void onRoleMove(float /*dx*/) {}                           // a figure that leads the camera has gone so far
   virtual void onRoleRemove(BattleRole&) {}                          // it is going
 
-  virtual void onCall(BattleUnit& /*summoned*/) {}  // it needs a figure
+  virtual void onCall(const BattleUnit& /*summoned*/) {}  // it needs a figure
 
   // What the kind of battle decides.
   virtual std::vector<DropRecord> getDropAwards(bool /*cleared*/, int /*roleType*/) { return {}; }
@@ -45,7 +45,7 @@ class BattleHost {
 
   // What the HUD shows.
   virtual void showHeadIconEffect(const BattleUnit&, const std::string& /*text*/, Color, float /*size*/) {}
-  virtual void onExchange(BattleUnit& /*leaving*/, BattleUnit& /*taking its place*/) {}
+  virtual void onExchange(const BattleUnit& /*leaving*/, const BattleUnit& /*taking its place*/) {}
   virtual Vec2 bagPosition(const DropRecord& drop) const;  // in uiContainer
   virtual void showAddBag(const DropRecord&) {}            // it has arrived there
 

@@ -44,7 +44,7 @@ std::string BattleRole::figurePath() const {
   return g_load_assets + (data()->isAngel() ? "avt/angel1/" : "avt/hero1/") + data()->display;
 }
 
-void BattleRole::initByData(BattleUnit& unit, std::function<void(BattleRole&)> ready) {
+void BattleRole::initByData(const BattleUnit& unit, std::function<void(BattleRole&)> ready) {
   if (body_ != ownBody_) backAvatar();
   if (ownBody_) ownBody_->removeFromParent();
   for (auto* bar : {&hpBar_, &spBar_})
@@ -377,7 +377,7 @@ void BattleRole::onExit() {
 
 // --- the kinds of figures
 
-void FightAngel::initByData(BattleUnit& unit, std::function<void(BattleRole&)> ready) {
+void FightAngel::initByData(const BattleUnit& unit, std::function<void(BattleRole&)> ready) {
   BattleRole::initByData(unit, std::move(ready));
   int quality = int(unit.getValue(K::quality));
   if (aura_) aura_->removeFromParent();

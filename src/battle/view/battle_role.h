@@ -31,8 +31,8 @@ class BattleRole : public BattleElement {
  public:
   void ctor(BattleHost& host);
   // Shows another unit from now on, with its own figure. `ready` runs once that is there.
-  virtual void initByData(BattleUnit& unit, std::function<void(BattleRole&)> ready = {});
-  BattleUnit* data() const { return unit_.data(); }
+  virtual void initByData(const BattleUnit& unit, std::function<void(BattleRole&)> ready = {});
+  const BattleUnit* data() const { return unit_.data(); }
   BattleHost& host() const { return *host_; }
   int getOwner() const override;
   std::string storyId;  // its name in a stage's story
@@ -105,7 +105,7 @@ class BattleRole : public BattleElement {
   void preload();
 
   BattleHost* host_ = nullptr;
-  PropertyBinding<BattleUnit> unit_;
+  PropertyBinding<const BattleUnit> unit_;
   BattleRoleAction action_{*this};
   std::vector<Ref<Armature>> preloaded_;
   Ref<Armature> body_, ownBody_;  // they differ while it is something else
@@ -124,9 +124,10 @@ class BattleRole : public BattleElement {
 
 class FightAngel : public BattleRole {
  public:
-  void initByData(BattleUnit& unit, std::function<void(BattleRole&)> ready = {}) override;
-  void initAuraEff();  // lights the aura under it, if its quality gives one
-  void lose();         // falls, and its aura goes out
+  void initByData(const BattleUnit& unit, std::function<void(BattleRole&)> ready = {}) override;
+  void initAuraEff();       // lights the aura under it, if its quality gives one
+  void lose();              // falls, and its aura goes out
+  bool showedAura = false;  // what it gives to its side has been told
   void updateHpShow(bool) override {}
 
  protected:

@@ -18,7 +18,7 @@ BattleRole* BattleViewBridge::roleOf(const BattleUnit& unit) const {
   return host_.getRoleByRid(int(unit.getValue(K::rid)));
 }
 
-void BattleViewBridge::onStartCast(BattleCasting& cast) {
+void BattleViewBridge::onStartCast(const BattleCasting& cast) {
   int trigger = cast.si->trigger;
   bool silent = trigger == SPELL_TRIGGER_BEFORE_FIGHT || trigger == SPELL_TRIGGER_BEFORE_FIGHT_NO_ACTION;
   if (cast.si->Type == SPELL_TYPE_AUX && silent) return;
@@ -110,7 +110,7 @@ void BattleViewBridge::onRelive(const BattleUnit& unit) {
 }
 
 // It comes out of a light.
-void BattleViewBridge::onCall(BattleUnit& unit) {
+void BattleViewBridge::onCall(const BattleUnit& unit) {
   host_.onCall(unit);
   BattleRole* role = roleOf(unit);
   if (!role) return;
@@ -119,7 +119,7 @@ void BattleViewBridge::onCall(BattleUnit& unit) {
   make<BattleDataResEffect>("be3022100")->show2(host_.effectContainer(), role->position() + role->getCenterPos());
 }
 
-void BattleViewBridge::onExchange(BattleUnit& leaving, BattleUnit& unit) {
+void BattleViewBridge::onExchange(const BattleUnit& leaving, const BattleUnit& unit) {
   if (BattleRole* role = roleOf(leaving)) {
     role->initByData(unit);
     role->forceTransferBack();
@@ -127,8 +127,7 @@ void BattleViewBridge::onExchange(BattleUnit& leaving, BattleUnit& unit) {
   if (!leaving.isAngel()) host_.onExchange(leaving, unit);
 }
 
-void BattleViewBridge::onPauseStateChange(std::span<BattleCasting* const>, std::span<BattleCasting* const> running,
-                                          int side) {
+void BattleViewBridge::onPauseStateChange(std::span<const BattleCasting* const> running, int side) {
   std::vector<int> rids;
   if (side)
     for (auto* cast : running) rids.push_back(int(cast->context->getValue(K::rid)));

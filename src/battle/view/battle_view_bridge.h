@@ -12,7 +12,7 @@ class BattleViewBridge : public BattleBridge {
  public:
   explicit BattleViewBridge(BattleHost& host) : host_(host) {}
 
-  void onStartCast(BattleCasting& cast) override;
+  void onStartCast(const BattleCasting& cast) override;
   void showEffect(const BattleUnit& unit, int attribute, double change, const BattleEffect* hit, bool crit) override;
   void showTextEffect(const BattleUnit& unit, const BattleText& text) override;
   void showHeadIconEffect(const BattleUnit& unit, const BattleText& text) override;
@@ -21,14 +21,13 @@ class BattleViewBridge : public BattleBridge {
   void showRoleHitAction(const BattleUnit& unit, const BattleCasting* cast) override;
   void showRoleDieAction(const BattleUnit& unit) override;
   void onRelive(const BattleUnit& unit) override;
-  void onCall(BattleUnit& unit) override;
-  void onExchange(BattleUnit& leaving, BattleUnit& unit) override;
+  void onCall(const BattleUnit& unit) override;
+  void onExchange(const BattleUnit& leaving, const BattleUnit& unit) override;
   void onEnergyChange(const BattleUnit& unit) override { host_.onEnergyChange(unit); }
   void onOutDamageChange(const BattleUnit& source, const BattleUnit& target, double damage) override {
     host_.onOutDamChange(source, target, damage);
   }
-  void onPauseStateChange(std::span<BattleCasting* const> paused, std::span<BattleCasting* const> running,
-                          int side) override;
+  void onPauseStateChange(std::span<const BattleCasting* const> running, int side) override;
 
  private:
   BattleRole* roleOf(const BattleUnit& unit) const;

@@ -61,7 +61,7 @@ Ref<BattleBuffBaseEffect> createBattleBuffEffect(const BattleBuff& buff, BattleR
       if (auto* other = dynamic_cast<BattleBuffBaseEffect*>(child.get());
           other && other->totem_ == display && other->side_ == side)
         return nullptr;
-    BattleUnit& giver = buff.provider ? *buff.provider : *role.data();
+    const BattleUnit& giver = buff.provider ? *buff.provider : *role.data();
     BattleRole* stands = host.getRoleByRid(int(giver.getValue(UnitKey::rid)));
     effect->totem_ = display, effect->side_ = side;
     effect->setPosition(stands ? stands->position() : host.getStartPosition(giver.side(), giver.place()));

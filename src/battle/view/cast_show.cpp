@@ -27,7 +27,7 @@ void BattleCastShow::ctor(BattleHost& host) {
   });
 }
 
-void BattleCastShow::initByData(BattleCasting& cast) {
+void BattleCastShow::initByData(const BattleCasting& cast) {
   host_->effectContainer().addChild(this);
   cast_.initByData(&cast);
 }
@@ -39,12 +39,11 @@ BattleRole* BattleCastShow::caster() const {
 }
 
 void BattleCastShow::onStateChange() {
-  BattleCasting& cast = *cast_.data();
+  const BattleCasting& cast = *cast_.data();
   BattleRole* role = caster();
   float delay = float(delayToTime(cast.curJurney));
   int state = cast.state();
   if (role) {
-    cast.context->setValue(UnitKey::castState, state);
     if (state == UnitStateSprint)
       role->setAction(Do::TRANSFER, {.delay = delay,
                                      .dest = getTransferXY(),
@@ -67,7 +66,7 @@ void BattleCastShow::leave() {
 }
 
 void BattleCastShow::onProgressChange() {
-  BattleCasting& cast = *cast_.data();
+  const BattleCasting& cast = *cast_.data();
   float progress = float(cast.getValue(C::progress)), journey = float(cast.curJurney);
   int state = cast.state();
   if (state == UnitStateCast)
@@ -86,7 +85,7 @@ void BattleCastShow::onProgressChange() {
 
 // The wind-up: what it is called, and a light where it is made.
 void BattleCastShow::showBar() {
-  BattleCasting& cast = *cast_.data();
+  const BattleCasting& cast = *cast_.data();
   BattleRole* role = host_->getRoleByRid(int(cast.context->getValue(UnitKey::rid)));
   if (!role) return;
   if (cast.policy && cast.policy->flags == BattlePolicy::PolicyFlagRetaliate)

@@ -14,7 +14,7 @@ class BattleSkillEffect;
 class BattleCastShow : public MMNode {
  public:
   void ctor(BattleHost& host);
-  void initByData(BattleCasting& cast);
+  void initByData(const BattleCasting& cast);
 
  private:
   BattleRole* caster() const;  // null when it has gone, or does something else by now
@@ -26,7 +26,7 @@ class BattleCastShow : public MMNode {
   Vec2 getTransferXY() const;
 
   BattleHost* host_ = nullptr;
-  PropertyBinding<BattleCasting> cast_;
+  PropertyBinding<const BattleCasting> cast_;
   std::vector<Weak<BattleSkillEffect>> effects_;
 };
 

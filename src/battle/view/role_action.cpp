@@ -25,7 +25,7 @@ bool BattleRoleAction::set(Type type, Data data, bool force) {
   data_ = std::move(data);
   start_ = role_.position();
   time_ = until_ = 0;
-  BattleUnit& unit = *role_.data();
+  const BattleUnit& unit = *role_.data();
   switch (type) {
     case NONE: break;
     case FIDLE: refresh(); break;

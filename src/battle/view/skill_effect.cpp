@@ -30,7 +30,7 @@ static bool isHeld(const BattleHost& host, const BattleCasting& cast) {
 
 // --- one piece
 
-void BattleSieMovie::ctor(BattleHost& host, BattleCasting& cast) {
+void BattleSieMovie::ctor(BattleHost& host, const BattleCasting& cast) {
   BattleElement::ctor();
   host_ = &host;
   cast_ = &cast;
@@ -61,7 +61,7 @@ void BattleSieMovie::update(float) {
 
 // --- the effect
 
-void BattleSkillEffect::ctor(BattleHost& host, BattleCasting& cast, const BattleCasting::SieHits& hits) {
+void BattleSkillEffect::ctor(BattleHost& host, const BattleCasting& cast, const BattleCasting::SieHits& hits) {
   BattleElement::ctor();
   host_ = &host;
   cast_ = &cast;
@@ -388,7 +388,7 @@ void BattleSkillEffect::playHitEff(const BattleEffect& fx) {
   host_->elementContainer().addChild(blow);
 }
 
-void createBarEffect(BattleHost& host, BattleCasting& cast, const BattleSpellInitiativeEffect& effect) {
+void createBarEffect(BattleHost& host, const BattleCasting& cast, const BattleSpellInitiativeEffect& effect) {
   BattleRole* role = host.getRoleByRid(int(cast.context->getValue(UnitKey::rid)));
   auto light = [&](const char* name) {
     auto movie = make<BattleSieMovie>(host, cast);

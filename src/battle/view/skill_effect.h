@@ -18,7 +18,7 @@ namespace zaro {
 // One piece of a spell on the stage. It holds still while its cast does, and comes forward with its caster.
 class BattleSieMovie : public BattleElement {
  public:
-  void ctor(BattleHost& host, BattleCasting& cast);
+  void ctor(BattleHost& host, const BattleCasting& cast);
   void show(const std::string& effect, bool loop, std::function<void()> onDone = {});  // played once, it goes
   void showPicture(const std::string& picture);
   Node& body() { return *body_; }
@@ -31,7 +31,7 @@ class BattleSieMovie : public BattleElement {
 
  private:
   BattleHost* host_ = nullptr;
-  Ref<BattleCasting> cast_;
+  Ref<const BattleCasting> cast_;
   Ref<Node> body_;
   Ref<Armature> armature_;
   int owner_ = 0;
@@ -39,7 +39,7 @@ class BattleSieMovie : public BattleElement {
 
 class BattleSkillEffect : public BattleElement {
  public:
-  void ctor(BattleHost& host, BattleCasting& cast, const BattleCasting::SieHits& hits);
+  void ctor(BattleHost& host, const BattleCasting& cast, const BattleCasting::SieHits& hits);
   void onUpdate(float time, float total);  // milliseconds of the cast's flight; its hits tell when they land
   void onCompleteHandle();                 // that is over; what still flies goes on by itself
   void onCancelFx(const BattleEffect& fx);
@@ -51,7 +51,7 @@ class BattleSkillEffect : public BattleElement {
  private:
   struct Hit {
     const BattleEffect* fx;
-    Ref<BattleUnit> target;  // pieces may outlast the battle
+    Ref<const BattleUnit> target;  // pieces may outlast the battle
     bool shown = false, landed = false;
   };
   struct Piece {
@@ -85,8 +85,8 @@ class BattleSkillEffect : public BattleElement {
   void showOnce(const std::string& effect, Vec2 at, const BattleEffect& fx);
 
   BattleHost* host_ = nullptr;
-  Ref<BattleCasting> cast_;
-  Ref<BattleUnit> context_;
+  Ref<const BattleCasting> cast_;
+  Ref<const BattleUnit> context_;
   const BattleSpellInitiativeEffect* sie_ = nullptr;
   std::span<const SkillLook> looks_;
   std::vector<Hit> hits_;
@@ -100,6 +100,6 @@ class BattleSkillEffect : public BattleElement {
 };
 
 // A light where a spell is made, for those that have one.
-void createBarEffect(BattleHost& host, BattleCasting& cast, const BattleSpellInitiativeEffect& effect);
+void createBarEffect(BattleHost& host, const BattleCasting& cast, const BattleSpellInitiativeEffect& effect);
 
 }  // namespace zaro
