@@ -15,12 +15,14 @@ enum class Owner { Hero, Angel, Monster };
 
 constexpr const char* kDashes = "3140000";  // the view of a caster who goes from target to target himself
 
-// One effect as written: "damage 1.5 2 ?0.3 @2104". "x3": it comes on top of itself, three times at the most.
+// One effect as written: "damage 1.5 2 ?0.3 @2104". "x3": it comes on top of itself, three times at the most. "!": it
+// ends when its giver falls. "every 3 up attack 0.2 1 @2999" comes again and again.
 struct Effect {
   std::string verb;
   std::vector<std::string> words;
   double chance = 1;
-  int target = 0, stack = 1;
+  int target = 0, stack = 1, every = 0;
+  bool dies = false;
   double number(size_t i, double otherwise = 0) const { return i < words.size() ? toNumber(words[i]) : otherwise; }
   bool is(std::initializer_list<const char*> verbs) const {
     return std::any_of(verbs.begin(), verbs.end(), [this](const char* it) { return verb == it; });
@@ -29,12 +31,13 @@ struct Effect {
   bool isCall() const { return is({"summon", "form"}); }
 };
 
-// When a skill is cast, as written: "round 2/3".
+// When a skill is cast, as written: "round 2/3 ?0.7 +15": not always, and 15 ticks later.
 struct Moment {
   const char* words;
   int trigger;
   const char* text;  // "$": how many of them
-  int frequency = 0, offset = 0;
+  int frequency = 0, offset = 0, wait = 0;
+  double chance = 1;
 };
 constexpr Moment kMoments[] = {{"energy", 1, "怒气满时施放"},
                                {"with energy", 2, "与怒气技能一同施放"},
@@ -48,12 +51,20 @@ constexpr Moment kMoments[] = {{"energy", 1, "怒气满时施放"},
                                {"instead of strike", 13, "每$次普通攻击由此代替"}};
 
 Moment momentOf(const std::string& when) {
-  size_t number = when.find_first_of("0123456789");
-  std::string words = trim(when.substr(0, number));
+  double chance = 1;
+  int wait = 0;
+  std::string plain;
+  for (auto& word : split(when, " "))
+    if (word[0] == '?') chance = toNumber(word.substr(1));
+    else if (word[0] == '+') wait = int(toInt(word));
+    else plain += " " + word;
+  size_t number = plain.find_first_of("0123456789");
+  std::string words = trim(plain.substr(0, number));
   for (Moment moment : kMoments) {
     if (words != moment.words) continue;
+    moment.chance = chance, moment.wait = wait;
     if (number != std::string::npos) {
-      auto rounds = split(when.substr(number), "/");
+      auto rounds = split(plain.substr(number), "/");
       moment.frequency = int(toInt(rounds.back()));
       if (rounds.size() > 1) moment.offset = int(toInt(rounds[0]));
     }
@@ -82,6 +93,8 @@ std::vector<Effect> parseEffects(const std::string& does) {
     Effect effect;
     for (auto& word : split(trim(piece), " ")) {
       if (effect.verb.empty()) effect.verb = word;
+      else if (effect.verb == "every") effect.every = int(toInt(word)), effect.verb.clear();
+      else if (word == "!") effect.dies = true;
       else if (word[0] == '?') effect.chance = toNumber(word.substr(1));
       else if (word[0] == '@') effect.target = int(toInt(word.substr(1)));
       else if (word[0] == 'x') effect.stack = int(toInt(word.substr(1)));
@@ -169,6 +182,7 @@ class SpellRules {
                                {"type", initiative ? 1 : 2},
                                {"trigger", moment.trigger},
                                {"energy", initiative ? 1000 : 0},
+                               {"wait", moment.wait},
                                {"bar", skill.isSilent() ? 0
                                        : initiative     ? 14
                                                         : 8},
@@ -177,7 +191,7 @@ class SpellRules {
                                {"speed", skill.style ? 350 : 0},
                                {"frequency", moment.frequency},
                                {"offset", moment.offset},
-                               {"chance", 1},
+                               {"chance", moment.chance},
                                {"upgrade_cost", priced},
                                {"description1", describe(skill, level)},
                                {"description2", tell(moment)},
@@ -228,11 +242,11 @@ class SpellRules {
     } else if (effect.verb == "inspire") {
       type = 5, args[0] = effect.number(0), args[1] = 2999, args[2] = effect.number(1);
     } else if (effect.isCall()) {
-      bool summons = effect.verb == "summon";
-      type = summons ? 51 : 61;
-      args[0] = effect.number(1), args[1] = args[2] = 1;
+      bool summons = effect.verb == "summon", alike = effect.words.size() > 2;  // as strong as a share of its caller
+      type = (summons ? 51 : 61) + !alike;
+      if (alike) args[0] = effect.number(1), args[1] = args[2] = 1;
       args[9] = args[10] = summons;
-      args[11] = effect.number(2), args[12] = effect.number(0);
+      args[11] = toNumber(effect.words.back()), args[12] = effect.number(0);
     } else if (effect.verb == "energy") {
       type = 4, args[0] = effect.number(0);
     } else if (effect.verb == "cleanse") {
@@ -243,9 +257,9 @@ class SpellRules {
       args[3] = 25, args[4] = 1, args[5] = 300;
       args[11] = 25, args[12] = double(buff(skill, {"pig", {"1"}}, level));
     } else {
-      type = 20, args[12] = double(buff(skill, effect, level));
+      type = 20, args[12] = double(effect.every ? order(skill, effect, level) : buff(skill, effect, level));
     }
-    int target = effect.target ? effect.target : index ? 9999 : skill.target;
+    int target = effect.every ? 2104 : effect.target ? effect.target : index ? 9999 : skill.target;
     Cells row = {{"entry", ++lastEffect_},
                  {"spell", spell},
                  {"effect_type", type},
@@ -347,6 +361,7 @@ class SpellRules {
                  {"debuff", int(harmful)},
                  {"control", int(control)},
                  {"can_cleanup", lasting ? 0 : 1},
+                 {"live_by_giver", int(effect.dies)},
                  {"hit_correct", int(control)},
                  {"effect_type", word.integer("kind")},
                  {"displayid", lasting ? 0 : word.integer("show")},
@@ -358,12 +373,31 @@ class SpellRules {
     return entry;
   }
 
+  // The buff that gives another one again and again.
+  int64_t order(const Skill& skill, const Effect& effect, int level) {
+    int64_t given = buff(skill, effect, level), entry = given + 100000;
+    if (!made_.insert(entry).second) return entry;
+    tables_.add("buff_info", {{"entry", entry},
+                              {"node", entry},
+                              {"level", 1},
+                              {"max_stack", 1},
+                              {"duration", 99},
+                              {"effect_type", 101},
+                              {"args0", effect.every},
+                              {"args1", effect.every},
+                              {"args2", effect.target},
+                              {"args3", given},
+                              {"name", skill.name},
+                              {"quality", 1},
+                              {"description", describe(skill, level)}});
+    return entry;
+  }
+
   static std::string tell(const Moment& moment) {
     std::string text = moment.text;
-    size_t at = text.find('$');
-    if (at == std::string::npos) return text;
-    if (moment.trigger == 11 && moment.frequency == 1) return "普通攻击时触发";
-    return text.replace(at, 1, std::to_string(moment.frequency));
+    if (size_t at = text.find('$'); at != std::string::npos) text.replace(at, 1, std::to_string(moment.frequency));
+    if (moment.trigger == 11 && moment.frequency == 1) text = "普通攻击时触发";
+    return moment.chance < 1 ? text + "，成功率" + percent(moment.chance) : text;
   }
 
   // What an effect does, without whom it reaches.
@@ -391,7 +425,7 @@ class SpellRules {
     if (verb == "inspire") return "获得" + effect.words[0] + "点怒气，全队再各得其中的" + percent(effect.number(1));
     if (effect.isCall()) {
       std::string name = World::find(world_.monsters, "entry", effect.words.at(0)).text("name");
-      return (verb == "summon" ? "召唤" + name + "助战" : "化身为" + name) + lasts(2);
+      return (verb == "summon" ? "召唤" + name + "助战" : "化身为" + name) + lasts(effect.words.size() - 1);
     }
     if (verb == "cleanse") return "驱散" + effect.words[0] + "个减益效果";
     if (verb == "wish") return "降下三愿之一：伤害、夺走怒气或变成小猪";
@@ -451,10 +485,12 @@ class SpellRules {
       if (begins) text += text.empty() ? "" : "；";
       else text += joined ? "、" : struck ? "，并" : lasted ? "；" : "，";
       text += chance;
+      if (effect.every) text += format("每%d回合", effect.every);
       if (begins && !alone) text += (harm || effect.verb == "wish" ? "对" : "使") + targetName(target);
       else if (struck && !begins) text += "使其";
       std::string told = tell(effect, strikes ? growth(level) : 1 + 0.08 * ((level - 1) / 10));
       if (effect.stack > 1) told += format("，可叠加%d层", effect.stack);
+      if (effect.dies) told += "，施法者阵亡后消失";
       text += told;
       lasted = told.find("，") != std::string::npos;
       last = target;
@@ -580,7 +616,7 @@ int64_t monsterSpell(const World& world, const Row& monster, int slot) {
 std::string monsterTurns(const World& world, const Row& monster) {
   std::string turns;
   for (auto& skill : world.monsterSkills)
-    if (skill.text("role") == monster.text("entry") && skill.text("when") == "turn")
+    if (skill.text("role") == monster.text("entry") && skill.text("when").starts_with("turn"))
       turns += std::to_string(skill.integer("slot") + 1) + ",";
   return turns.empty() ? turns : turns + "1";
 }
