@@ -32,6 +32,12 @@ bool BattleUnit::isWeak() const {
                      [](auto* buff) { return buff->bi->Type == Info::EFF_XUANYUN && buff->Valid(); });
 }
 
+const BattleBuff* BattleUnit::firstBuff(int type) const {
+  for (auto* buff : buffs)
+    if (buff->bi->Type == type) return buff;
+  return nullptr;
+}
+
 const BattleBuff* BattleUnit::getBuff(int64_t node) const {
   for (auto* buff : buffs)
     if (buff->bi->node == node) return buff;
