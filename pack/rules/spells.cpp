@@ -48,7 +48,7 @@ constexpr Moment kMoments[] = {{"energy", 1, "怒气满时施放"},
                                {"start", 6, "战斗开始时生效"},
                                {"strike", 11, "每$次普通攻击触发"},
                                {"after strike", 12, "每$次普通攻击后追加施放"},
-                               {"instead of strike", 13, "每$次普通攻击由此代替"}};
+                               {"instead of strike", 13, "从第$次普通攻击起由此代替"}};
 
 Moment momentOf(const std::string& when) {
   double chance = 1;
