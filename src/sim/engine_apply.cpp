@@ -89,6 +89,7 @@ double BattleEngine::update(BattleUnit& unit, int attribute, double change, Batt
 
   if (isHp && ToInt(value) <= 0) {
     unit.setValue(K::state, UnitStateDeath);
+    unit.setValue(K::pauseState, 0);  // it falls at once, whoever has the stage
     unit.ondeath();
     if (source) {
       if (unit.died(true)) {

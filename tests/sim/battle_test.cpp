@@ -166,6 +166,26 @@ TEST(BattleTest, APlayerCastsByHandAndARecordRepeatsIt) {
   EXPECT_EQ(world.engine().run().error, "invalid op seq");
 }
 
+// Though the next spell cast by hand has the stage already, and everybody else waits.
+TEST(BattleTest, WhoeverFallsDoesSoAtOnce) {
+  SimWorld world;
+  for (int spell : {201, 202})
+    world.spell(spell, SPELL_TYPE_INITIATIVE, 1, {{"bar", spell == 201 ? 2 : 30}},
+                {{"target", 999}, {"spell_damage_add_scale", 9}});
+  Battle& battle = fight(world.engine(), {fighter({.spells = {201}}), fighter({.place = 2, .spells = {202}})},
+                         {fighter({}), fighter({.place = 2, .hp = 100000})}, {.mode = MODE_GLOBAL_MANUAL});
+  Ref<BattleUnit> victim = battle.team(SideDefender).at(1);
+  for (int place : {1, 2}) {
+    auto* unit = battle.team(SideAttacker).at(place);
+    battle.manualSi(*unit, *unit->spells[1]);
+  }
+  while (victim->isAlive() && world.engine().fightProgress()) {
+  }
+  world.engine().fightProgress();
+  EXPECT_TRUE(battle.team(SideDefender).at(2)->getValue(K::pauseState));
+  EXPECT_FALSE(victim->getValue(K::pauseState));
+}
+
 TEST(BattleTest, EndsByTimeDeathOrBoth) {
   SimWorld world;
   world.spell(201, SPELL_TYPE_INITIATIVE, 1, {},
