@@ -336,8 +336,8 @@ BattleRole& BattleScene::addUnit(const Ref<BattleUnit>& unit) {
 
 void BattleScene::onRoleRemove(BattleRole& role) { std::erase(roleList_, &role); }
 
-void BattleScene::clearRoles(int side) {
-  for (auto& role : side ? rolesOf(side) : roleList_) role->dispose();
+void BattleScene::clearRoles() {
+  for (auto& role : std::vector<Ref<BattleRole>>(roleList_)) role->dispose();
 }
 
 void BattleScene::clearCalled() {

@@ -56,8 +56,8 @@ class BattleScene : public BasicScene, public BattleHost {
   // "npc0" and "npc10" are the angels, "npc1" to "npc6" and "npc11" to "npc16" the heroes who are there, in order;
   // other names are given by the story.
   BattleRole* getRoleByStoryId(const std::string& id) const;
-  void clearRoles(int side = 0);  // of one side, or all
-  void clearCalled();             // whom spells have summoned: they live as long as their wave
+  void clearRoles();
+  void clearCalled();  // whom spells have summoned: they live as long as their wave
 
   // --- the waves, for their scripts
   void onStartFight();

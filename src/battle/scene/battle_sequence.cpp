@@ -214,7 +214,7 @@ BattleEndScript::BattleEndScript(BattleScene& scene, const BattleEndData& end) {
   }
   if (!over)
     addCall([&scene] {
-      scene.clearRoles(SideDefender);
+      for (auto& role : scene.rolesOf(SideDefender)) role->fadeAway();
       scene.fight().next();
       scene.initElements();
     });

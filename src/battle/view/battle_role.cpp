@@ -370,6 +370,11 @@ void BattleRole::dispose() {
   removeFromParent();
 }
 
+void BattleRole::fadeAway() {
+  clear();
+  runAction(act::sequence({act::fadeOut(0.4f), act::removeSelf()}));
+}
+
 void BattleRole::onExit() {
   clear();
   BattleElement::onExit();

@@ -85,6 +85,7 @@ class BattleRole : public BattleElement {
   void stopTalk();
 
   void dispose() override;
+  void fadeAway();  // it is out of the fight already, and goes from the stage in a moment
 
  protected:
   virtual void onResInitComplete() {}
