@@ -214,7 +214,7 @@ void Battle::onbeforefight() {
 
 void Battle::enter(BattleUnit& unit) {
   team(unit.side()).units[size_t(unit.place())] = &unit;
-  if (std::find(units_.begin(), units_.end(), &unit) == units_.end()) units_.push_back(&unit);
+  if (!has(unit)) units_.push_back(&unit);
   if (log)
     log->line("Group.join:unit=%s,call_type=%s,caller=%s", {unit.guid(), unit.GetCallType(), unit.GetCallerId()});
 }
@@ -225,6 +225,10 @@ void Battle::exit(BattleUnit& unit) {
   std::erase(units_, &unit);
   if (log)
     log->line("Group.leave:unit=%s,call_type=%s,caller=%s", {unit.guid(), unit.GetCallType(), unit.GetCallerId()});
+}
+
+bool Battle::has(const BattleUnit& unit) const {
+  return std::find(units_.begin(), units_.end(), &unit) != units_.end();
 }
 
 bool Battle::IsCleared(int side) const {

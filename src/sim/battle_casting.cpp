@@ -99,8 +99,7 @@ void BattleCasting::Select(const BattleSpellInitiativeEffect& effect) {
   if (policy && policy->target) {
     BattleUnit& target = *policy->target;
     chosen.groups.emplace_back();
-    if (repeats || target.isAlive()) chosen.groups[0].push_back(&target);
-    if (!repeats && target.isAlive()) battle_.enter(target);
+    if (repeats || battle_.has(target)) chosen.groups[0].push_back(&target);
   } else {
     uint32_t code = battle_.engine.navigate(*this, effect, ToUint32(context->getSieField(effect, SIE_TARGET)));
     if (repeats) {
@@ -293,7 +292,7 @@ void BattleCasting::land() {
       --hit.delay;
       continue;
     }
-    if (hit.target->isAlive()) {
+    if (battle_.has(*hit.target)) {
       battle_.engine.apply(hit, *this);
       hit.target->oncast(*context, hit, *this);
     }

@@ -33,12 +33,7 @@ bool BattleGroup::leave(BattleUnit& unit) {
   return true;
 }
 
-bool BattleGroup::arrange(BattleUnit& unit) {
-  if (unit.died(false)) return false;
-  bool member = leave(unit);
-  join(unit);
-  return member;
-}
+bool BattleGroup::arrange(BattleUnit& unit) { return !unit.died(false) && leave(unit) && join(unit); }
 
 // --- the turn
 

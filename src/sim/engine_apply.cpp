@@ -362,9 +362,7 @@ void BattleEngine::call(const BattleEffect& effect, const BattleCasting& cast) {
   auto arg = [&](int i) { return cast.context->getSieField(*effect.sie, SIE_ARGS, i); };
   int type = effect.sie->Type;
   bool summon = type == EFFECT_SUMMON_ALIKE || type == EFFECT_SUMMON;
-  // Who has left the field, since he stands there in another form already, doesn't get a second one.
-  auto& field = battle.units();
-  if (!summon && std::find(field.begin(), field.end(), &target) == field.end()) return;
+  if (!summon && !battle.has(target)) return;  // he has another form already
   BattleUnitCallArgs args;
   args.Type = summon ? UNIT_CALL_TYPE_CALL : UNIT_CALL_TYPE_MORPH;
   args.npc = ToUint32(arg(12));

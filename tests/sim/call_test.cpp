@@ -98,6 +98,14 @@ TEST_F(CallTest, AHeroComesBackToAPlaceThatSomebodyTookMeanwhile) {
   EXPECT_EQ(battle->team(SideAttacker).at(2), second);
 }
 
+TEST_F(CallTest, WhatComesTooLateDoesNotBringHimBackBesideHisOtherForm) {
+  world.buff(3, 1, {{"args0", 6}, {"args1", 1}});
+  BattleUnit* form = call({.Type = UNIT_CALL_TYPE_MORPH, .state_dependence = true, .live_by_giver = true});
+  caller->AddBuff(*world.prototype().GetBuffInfo(3), *caller, nullptr);
+  EXPECT_EQ(battle->team(SideAttacker).at(1), form);
+  EXPECT_FALSE(battle->has(*caller));
+}
+
 // Two such hits reach him in one tick: the second finds him gone.
 TEST_F(CallTest, NobodyStandsThereInTwoForms) {
   BattleSpellInfo spell;
