@@ -46,6 +46,7 @@ class ViewStage : public WidgetTest, public BattleHost {
       }
     BattleOptions options;
     options.attacker_save_hp = attackers[0].energy.has_value();
+    options.mode = mode_;
     std::minstd_rand random(seed);
     for (int i = 0; i < 64; ++i) options.urandom.push_back(uint32_t(random() % 10000));
     for (auto& team : teams)
@@ -110,6 +111,7 @@ class ViewStage : public WidgetTest, public BattleHost {
   std::vector<Ref<BattleRole>> roles_;
   std::vector<int> priority_;
   bool paused_ = false;
+  int mode_ = MODE_GLOBAL_AUTO;
 };
 
 }  // namespace zaro

@@ -55,6 +55,64 @@ TEST_F(BattleViewTest, LeavesNothingBehindWhenItIsLeftInTheMiddle) {
   }
 }
 
+// Random fights, by hand and by themselves: who has nothing to do stands at his place, and nobody else stays.
+TEST_F(BattleViewTest, HoweverWildTheFightTheStageIsInOrder) {
+  RowList heroes, angels, monsters;
+  sql_.getTable("hero_info", heroes);
+  sql_.getTable("angel_info", angels);
+  sql_.getSqlRecords("npc_info", "select entry from npc_info where entry in (2182000, 2194000, 2680000, 2700000)",
+                     monsters);
+  std::minstd_rand random(5);
+  auto pick = [&](const RowList& rows, const char* column) {
+    return int(rows[random() % rows.size()].integer(column));
+  };
+  auto team = [&] {
+    std::vector<ServerFightUnit> units = {angel(pick(angels, "angel_entry"))};
+    for (int place = 1; place <= 6; ++place)
+      if (random() % 4) units.push_back(hero(pick(heroes, "entry"), place));
+      else if (place == 2) units.push_back({.type = 3, .refer = pick(monsters, "entry"), .position = place});
+    return units;
+  };
+  auto expectAtHome = [&](const BattleRole& role) {
+    const BattleUnit& unit = *role.data();
+    EXPECT_TRUE(role.isVisible() && role.opacity() == 255) << unit.name;
+    EXPECT_LT((role.position() - getStartPosition(unit.side(), unit.place())).length(), 6) << unit.name;
+    EXPECT_EQ(role.faceType(), unit.side() == SideAttacker ? RIGHT : LEFT) << unit.name;
+  };
+  for (int number = 0; number < 150; ++number) {
+    SCOPED_TRACE(number);
+    mode_ = number % 2 ? MODE_GLOBAL_MANUAL : MODE_GLOBAL_AUTO;
+    fight(team(), team(), uint32_t(number));
+    Battle& battle = *sim_.battle();
+    std::map<int, int> idle;  // ticks, by rid
+    while (step()) {
+      for (auto* unit : battle.units()) {
+        BattleRole* role = getRoleByRid(int(unit->getValue(UnitKey::rid)));
+        EXPECT_TRUE(role || battle.done) << unit->name;
+        bool busy = unit->getValue(UnitKey::pauseState) || std::any_of(battle.pending.begin(), battle.pending.end(),
+                                                                       [&](auto& it) { return it->context == unit; });
+        int& ticks = idle[int(unit->getValue(UnitKey::rid))];
+        ticks = busy ? 0 : ticks + 1;
+        if (role && ticks == 25) expectAtHome(*role);
+        if (mode_ && unit->side() == SideAttacker && unit->spells[1] && random() % 50 == 0)
+          battle.manualSi(*unit, *unit->spells[1]);
+      }
+    }
+    for (int i = 0; i < 150; ++i) frame();
+    for (auto& role : roles_) {
+      expectAtHome(*role);
+      EXPECT_TRUE(role->data()->isAlive()) << role->data()->name;
+      EXPECT_EQ(role->action().type(), Do::FIDLE) << role->data()->name;
+    }
+    for (int side : {SideAttacker, SideDefender})
+      for (auto& unit : battle.team(side).units)
+        if (unit && unit->isAlive()) EXPECT_TRUE(getRoleByRid(int(unit->getValue(UnitKey::rid)))) << unit->name;
+    EXPECT_EQ(elements_->children().size(), roles_.size());
+    EXPECT_EQ(effects_->children().size(), 0u);
+    endFight();
+  }
+}
+
 TEST_F(BattleViewTest, WhatIsToBeReadOverAFigureLiesSideBySide) {
   duel();
   BattleRole& role = roleAt(SideAttacker, 1);

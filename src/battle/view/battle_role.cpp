@@ -99,12 +99,7 @@ bool BattleRole::setAction(BattleRoleAction::Type type, BattleRoleAction::Data d
 void BattleRole::forceTransferBack() {
   if (!data() || !isRunning()) return;
   Vec2 home = host_->getStartPosition(data()->side(), data()->place());
-  if ((home - position()).length() > 5) {
-    setAction(BattleRoleAction::TRANSFERBACK, {.delay = 120});
-  } else {
-    setPosition(home);
-    playDefaultAction();
-  }
+  setAction(BattleRoleAction::TRANSFERBACK, {.delay = (home - position()).length() > 5 ? 120.f : 0});
 }
 
 void BattleRole::playAction(const std::string& movement, bool loop, std::function<void()> ended, float speed) {
@@ -208,7 +203,9 @@ void BattleRole::changeAvatar(const Ref<Armature>& avatar) {
   ownBody_->setVisible(false);
   addChild(avatar, 0);
   setBody(avatar);
+  auto ended = std::exchange(ended_, {});
   playAction(ActionType::FIDLE, true);
+  if (ended) ended();  // with what it was doing
 }
 
 void BattleRole::backAvatar() {

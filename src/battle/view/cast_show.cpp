@@ -4,6 +4,7 @@
 #include "battle/view/effect_nodes.h"
 #include "battle/view/skill_effect.h"
 #include "services/language_manager.h"
+#include "sim/battle.h"
 
 namespace zaro {
 
@@ -34,8 +35,9 @@ void BattleCastShow::initByData(const BattleCasting& cast) {
 
 BattleRole* BattleCastShow::caster() const {
   const BattleUnit& unit = *cast_.data()->context;
-  bool current = int(unit.getValue(UnitKey::cur_casting)) == cast_.data()->guid;
-  return current ? host_->getRoleByRid(int(unit.getValue(UnitKey::rid))) : nullptr;
+  // A next cast that found nobody was never begun, though the unit bears its number.
+  const BattleCasting* next = unit.battle ? unit.battle->getCast(int(unit.getValue(UnitKey::cur_casting))) : nullptr;
+  return next && next != cast_.data() ? nullptr : host_->getRoleByRid(int(unit.getValue(UnitKey::rid)));
 }
 
 void BattleCastShow::onStateChange() {
