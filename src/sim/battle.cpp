@@ -220,7 +220,6 @@ void Battle::enter(BattleUnit& unit) {
 }
 
 void Battle::exit(BattleUnit& unit) {
-  // Somebody else may stand there: a summoned unit takes a dead hero's place, and the hero may come back.
   if (auto& place = team(unit.side()).units[size_t(unit.place())]; place == &unit) place = nullptr;
   std::erase(units_, &unit);
   if (log)
@@ -276,7 +275,7 @@ void Battle::revive(const BattleRevive& record) {
   unit.setValue(K::state, UnitStateIdle);
   unit.setValue(K::hp, record.hp);
   unit.setValue(K::energy, record.energy);
-  ++living(unit.side());
+  if (!unit.unit_call) ++living(unit.side());  // whoever was called never counts
   if (log) log->line("del ICU delObj=%.6f,attackers=%.6f,defenders=%.6f", {unit.guid(), attackers, defenders});
   war.join(unit);
   bridge.onRelive(unit);

@@ -1,7 +1,7 @@
 #include "sim/battle_team.h"
 
 #include "base/text.h"
-#include "sim/battle_bridge.h"
+#include "sim/battle.h"
 #include "sim/battle_log.h"
 #include "sim/battle_number.h"
 
@@ -51,10 +51,16 @@ void BattleTeam::Truncate() {
 int BattleTeam::GetIdlePlaceForCaller(int callType, const BattleUnit& caller) const {
   if (callType == UNIT_CALL_TYPE_MORPH) return caller.place();
   if (callType != UNIT_CALL_TYPE_CALL) return -1;
+  // Whoever waits for his revival keeps his place.
+  auto& waiting = caller.battle->ICU;
+  auto isKept = [&](int place) {
+    return std::any_of(waiting.begin(), waiting.end(),
+                       [&](auto& it) { return it.unit->side() == caller.side() && it.unit->place() == place; });
+  };
   for (int place = 1; place < TEAM_MAX_UNIT_SIZE; ++place)
-    if (!at(place) || at(place)->died(true)) return place;
+    if ((!at(place) || at(place)->died(true)) && !isKept(place)) return place;
   for (int place = 1; place < TEAM_MAX_UNIT_SIZE; ++place)
-    if (at(place)->GetCallType() == UNIT_CALL_TYPE_CALL) return place;
+    if (at(place) && at(place)->GetCallType() == UNIT_CALL_TYPE_CALL) return place;
   return -1;
 }
 

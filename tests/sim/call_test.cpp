@@ -86,16 +86,21 @@ TEST_F(CallTest, AnotherFormCarriesBuffsAndSharesOfHpThereAndBack) {
   EXPECT_EQ(battle->attackers, 1);
 }
 
-TEST_F(CallTest, AHeroComesBackToAPlaceThatSomebodyTookMeanwhile) {
+TEST_F(CallTest, WhoeverWaitsForHisRevivalKeepsHisPlace) {
+  auto fall = [&](BattleUnit& unit) {
+    unit.setValue(K::state, UnitStateZombie);
+    battle->war.leave(unit);
+    battle->ICU.push_back({&unit, 100, 0, 1});
+  };
   BattleUnit* second = battle->team(SideAttacker).at(2);
-  second->setValue(K::state, UnitStateZombie);
-  battle->war.leave(*second);
+  fall(*second);
+  --battle->attackers;
   BattleUnit* called = call({.Type = UNIT_CALL_TYPE_CALL});
-  ASSERT_EQ(called->place(), 2);
-  second->setValue(K::state, UnitStateIdle);
-  battle->war.join(*second);
-  world.engine().Kill(*called);
+  EXPECT_EQ(called->place(), 3);
+  fall(*called);  // he never counted
+  battle->onafterround();
   EXPECT_EQ(battle->team(SideAttacker).at(2), second);
+  EXPECT_EQ(battle->attackers, 2);
 }
 
 TEST_F(CallTest, WhatComesTooLateDoesNotBringHimBackBesideHisOtherForm) {

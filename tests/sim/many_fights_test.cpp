@@ -36,7 +36,7 @@ TEST(ManyFightsTest, EndTheSameOnEveryCompilerAndOptimisation) {
     EXPECT_EQ(world.engine().run().error, "");
     digest = mix(digest, digestOf(world.engine()));
   }
-  EXPECT_EQ(digest, 0xfedc2fff5c649a7eu);
+  EXPECT_EQ(digest, 0x73806411535943eeu);
 }
 
 TEST(ManyFightsTest, ReplaysEndLikeTheirOriginals) {
