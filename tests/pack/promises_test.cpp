@@ -52,6 +52,22 @@ TEST_F(Promises, EveryVipLevelBringsWhatItSaysAndSaysWhatItBrings) {
   }
 }
 
+// Who shares in his caller's attack must strike by the same one, power or magic: the other is 0.
+TEST_F(Promises, WhoeverIsCalledCanStrike) {
+  std::map<std::string, std::string> called;  // by spell
+  for (auto& effect : table("spell_initiative_effect"))
+    if (int64_t type = effect.integer("effect_type"); type == 51 || type == 61)
+      called[effect.text("spell")] = toText(effect.integer("arg12"));
+  std::map<std::string, int64_t> attacks;
+  for (auto& npc : table("npc_info")) attacks[npc.text("entry")] = npc.integer("attack_type");
+  int found = 0;
+  for (auto& npc : table("npc_info"))
+    for (const char* skill : {"skill1", "skill2", "skill3"})
+      if (auto it = called.find(npc.text(skill)); it != called.end() && ++found)
+        EXPECT_EQ(npc.integer("attack_type"), attacks[it->second]) << npc.text("name");
+  EXPECT_GT(found, 0);
+}
+
 TEST_F(Promises, NoTaskComesBeforeTheFeatureThatItNeeds) {
   for (auto& task : table("event_info"))
     EXPECT_GE(task.integer("unlock_level"), row("functions", "entry", task.text("where")).integer("unlock_level"))
