@@ -121,11 +121,12 @@ TEST_F(BattleViewTest, WhatIsToBeReadOverAFigureLiesSideBySide) {
   make<BattleDataHealEffect>(512)->show(role);
   make<BattleSkillNameEffect>("月影箭")->show(role);
   make<BattleDataTextEffect>("攻击↑")->show(role);
+  for (int i = 0; i < 2; ++i) make<BattleDataTextEffect>("怒气+200")->show2(*effects_, {900, 100});
   for (int i = 0; i < 11; ++i) frame();  // all have reached their places
   std::vector<Rect> words;
   for (auto& child : effects_->children())
     if (dynamic_cast<BattleDataEffect*>(child.get())) words.push_back(child->children().front()->worldRect());
-  ASSERT_EQ(words.size(), 8u);
+  ASSERT_EQ(words.size(), 10u);
   for (size_t i = 0; i < words.size(); ++i)
     for (size_t k = 0; k < i; ++k) {
       const Rect &a = words[i], &b = words[k];

@@ -64,7 +64,7 @@ void BattleDataEffect::findRoom() {
   float highest = engine().designSize().height - kHud - words_.height / 2, nearest = 1e9f;
   auto isFree = [&](Vec2 at) {
     return std::none_of(others.begin(), others.end(), [&](auto* other) {
-      Vec2 away = at - other->position() - other->wordsAt_;
+      Vec2 away = at - other->place_ - other->wordsAt_;
       return std::abs(away.x) < (words_.width + other->words_.width) / 2 &&
              std::abs(away.y) < (words_.height + other->words_.height) / 2;
     });
@@ -78,6 +78,7 @@ void BattleDataEffect::findRoom() {
       best = at;
     }
   if (nearest < 1e9f) setPosition(best - wordsAt_);
+  place_ = position();
 }
 
 // --- numbers

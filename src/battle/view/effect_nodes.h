@@ -38,6 +38,7 @@ class BattleDataEffect : public BattleElement {
 
   Size words_;    // nothing to be read: it may lie over others
   Vec2 wordsAt_;  // their middle
+  Vec2 place_;    // where it is, or will be once it has risen
   bool shown_ = false;
 };
 
