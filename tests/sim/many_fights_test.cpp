@@ -39,6 +39,21 @@ TEST(ManyFightsTest, EndTheSameOnEveryCompilerAndOptimisation) {
   EXPECT_EQ(digest, 0x73806411535943eeu);
 }
 
+// Whatever summons, forms and revivals meet: whoever acts lives, and stands alone at his place, where he can be hit.
+TEST(ManyFightsTest, NobodyActsFromNowhere) {
+  SimWorld world;
+  fillWorld(world);
+  Dice dice(5);
+  for (int i = 0; i < 500; ++i) {
+    RandomFight random = randomFight(dice);
+    Battle& battle = fight(world.engine(), random.attackers, random.defenders, random.options);
+    while (world.engine().fightProgress() && !battle.done)
+      for (auto* unit : battle.war.list)
+        ASSERT_TRUE(unit->isAlive() && battle.has(*unit) && battle.team(unit->side()).at(unit->place()) == unit)
+            << "fight " << i << ", tick " << battle.ticks << ", unit " << unit->guid();
+  }
+}
+
 TEST(ManyFightsTest, ReplaysEndLikeTheirOriginals) {
   SimWorld world;
   fillWorld(world);
