@@ -271,15 +271,4 @@ uint32_t BattleEngine::navigate(const BattleCasting& cast, const BattleSpellInit
   return code;
 }
 
-void BattleEngine::Kill(BattleUnit& unit) {
-  if (unit.died(true)) return;
-  if (unit.isAlive()) update(unit, UNIT_ATTR_HP, -unit.getValueByType(UNIT_ATTR_HP));
-  if (unit.died(false)) {
-    auto& waiting = unit.battle->ICU;
-    auto found = std::find_if(waiting.begin(), waiting.end(), [&](auto& record) { return record.unit == &unit; });
-    if (found != waiting.end()) waiting.erase(found);
-  }
-  if (log) log->line("Engine.Kill:unit=%s", {unit.guid()});
-}
-
 }  // namespace zaro

@@ -77,6 +77,9 @@ class BattleEngine {
   bool hit(const BattleEffect& effect, const BattleCasting& cast);
   bool crit(const BattleEffect& effect, const BattleCasting& cast);
   bool block(const BattleEffect& effect);
+  void fall(BattleUnit& unit, BattleUnit* killer);  // its hp are gone: it dies, or waits for its revival
+  double strength(const BattleEffect& effect, const BattleCasting& cast);
+  double critFactor(const BattleCasting& cast, const BattleUnit& target) const;
   void damage(BattleEffect& effect, BattleCasting& cast);
   double typeExtra(const BattleEffect& effect, const BattleCasting& cast, double damage);
   double changeEnergy(BattleUnit& unit, double change, BattleEffect& effect, BattleCasting& cast);
@@ -90,8 +93,5 @@ class BattleEngine {
   std::vector<const BattleCasting*> running_;
   int rid_ = 999, hit_ = 0;
 };
-
-// How far two points of the grid lie apart.
-int rangingOf2Pos(double x1, double y1, double x2, double y2);
 
 }  // namespace zaro

@@ -1,4 +1,4 @@
-// What a hit does to its target, and the one road by which attributes change.
+// What a hit does to its target.
 #include "base/log.h"
 #include "sim/battle_engine.h"
 #include "sim/rule_names.h"
@@ -6,10 +6,6 @@
 namespace zaro {
 
 using K = UnitKey;
-
-int rangingOf2Pos(double x1, double y1, double x2, double y2) {
-  return ToUint16(std::max(std::fabs(x2 - x1), std::fabs(y2 - y1)));
-}
 
 // --- rolls
 
@@ -45,93 +41,13 @@ bool BattleEngine::block(const BattleEffect& effect) {
   return roll(effect.target->battle->algorithm, effect.target->BlockRate());
 }
 
-// --- attributes change
-
-double BattleEngine::update(BattleUnit& unit, int attribute, double change, BattleEffect* effect, BattleCasting* cast,
-                            const BattleBuff* buff, bool crit) {
-  Battle& battle = *unit.battle;
-  bool isHp = attribute == UNIT_ATTR_HP;
-  if (battle.done || unit.died(false)) return 0;
-  if (unit.isAngel() && (isHp || attribute == UNIT_ATTR_MAX_HP || attribute == UNIT_ATTR_HP_LIMIT)) return 0;
-  BattleUnit* source = !isHp ? nullptr : cast ? cast->context : buff ? buff->provider : nullptr;
-  auto trail = [&](const char* step) {
-    if (log) log->line("Engine.update %s,value=%.6f", {step, change});
-  };
-
-  trail("1");
-  if (source && change < 0) unit.onbeforedamage(*source, change, cast, buff);
-  else if (source && change > 0) unit.onbeforeheal(change);
-  trail("2");
-  if (source && effect) change = change * (1 + (source->getValue(K::level) - 1) * effect->sie->caster_level_add_scale);
-  trail("3");
-  if (source || !isHp) unit.onbeforehit(attribute, change);
-  trail("4");
-  double shown = std::floor(change);
-  change = RoundX(change);
-  trail("4.1");
-
-  double value = unit.getValueByType(attribute);
-  if (isHp || attribute == UNIT_ATTR_ENERGY) {
-    double limit = unit.getValueByType(isHp ? UNIT_ATTR_HP_LIMIT : UNIT_ATTR_MAX_ENERGY);
-    if (change < 0 && value + change < 0) change = -value;
-    if (change > 0 && value + change > limit) change = std::max(limit - value, 0.0);
-  }
-  trail("5");
-  value += change;
-  unit.setValueByType(attribute, value);
-  if (shown != 0) battle.bridge.showEffect(unit, attribute, shown, effect, crit);
-  if (log)
-    log->line(isHp                            ? "update: target=%.6f, attr=%.6f %+f hp=%.6f/%.6f"
-              : attribute == UNIT_ATTR_ENERGY ? "update: target=%.6f, attr=%.6f %+f mp=%.6f/%.6f"
-                                              : "update: target=%.6f, attr=%.6f %+f value=%.6f",
-              {unit.guid(), attribute, change, unit.getValueByType(attribute),
-               unit.getValueByType(isHp ? UNIT_ATTR_HP_LIMIT : UNIT_ATTR_MAX_ENERGY)});
-
-  if (isHp && ToInt(value) <= 0) {
-    unit.setValue(K::state, UnitStateDeath);
-    unit.setValue(K::pauseState, 0);  // it falls at once, whoever has the stage
-    unit.ondeath();
-    if (source) {
-      if (unit.died(true)) {
-        unit.killer = source;
-        unit.onkilled(*source);
-      }
-      if (log) log->line("KILLED: unit=%.6f, killer=%.6f", {unit.guid(), source->guid()});
-    }
-    battle.war.leave(unit);
-    if (!unit.unit_call) --battle.living(unit.side());
-    battle.bridge.showRoleDieAction(unit);
-  } else if (isHp && change < 0 && !(effect && effect->block)) {
-    battle.bridge.showRoleHitAction(unit, cast);
-  }
-  if (attribute == UNIT_ATTR_AGILITY) battle.war.arrange(unit);
-  if (attribute == UNIT_ATTR_ENERGY) battle.bridge.onEnergyChange(unit);
-
-  unit.onafterhit(attribute, change, source);
-  if (source && change < 0) {
-    source->AddDamageAndHeal(-change, 0);
-    battle.bridge.onOutDamageChange(*source, unit, -change);
-  } else if (source && change > 0) {
-    source->AddDamageAndHeal(0, change);
-  }
-  trail("6");
-  if (log && source && effect)
-    log->line(
-        "Engine.update:source=%.6f,sie=%.6f,sie.Type=%.6f,si=%.6f,si.Type=%.6f,target=%.6f,value=%.6f",
-        {source->guid(), effect->sie->entry, effect->sie->Type, cast->si->entry, cast->si->Type, unit.guid(), change});
-  if (log && source && buff)
-    log->line("Engine.update:source=%.6f,bi.entry=%.6f,bi.Type=%.6f,target=%.6f,value=%.6f",
-              {source->guid(), buff->bi->entry, buff->bi->Type, unit.guid(), change});
-  return change;
-}
+// --- a hit lands
 
 double BattleEngine::changeEnergy(BattleUnit& unit, double change, BattleEffect& effect, BattleCasting& cast) {
   change = update(unit, UNIT_ATTR_ENERGY, change, &effect, &cast);
   unit.battle->showEnergy(unit, change);
   return change;
 }
-
-// --- a hit lands
 
 void BattleEngine::apply(BattleEffect& effect, BattleCasting& cast) {
   BattleUnit &caster = *cast.context, &target = *effect.target;
@@ -180,16 +96,16 @@ void BattleEngine::apply(BattleEffect& effect, BattleCasting& cast) {
   }
 }
 
-void BattleEngine::damage(BattleEffect& effect, BattleCasting& cast) {
-  BattleUnit &caster = *cast.context, &target = *effect.target;
-  Battle& battle = *target.battle;
+// What an effect does, before the target's luck and the caster's have their say.
+double BattleEngine::strength(const BattleEffect& effect, const BattleCasting& cast) {
+  const BattleUnit &caster = *cast.context, &target = *effect.target;
   auto& sie = *effect.sie;
   auto arg = [&](int i) { return caster.getSieField(sie, SIE_ARGS, i); };
   auto ofSpell = [&](const BattleSpellInitiativeEffect& of, double value) {
     return value * caster.getSieField(of, SIE_SPELL_DAMAGE_ADD_SCALE) +
            caster.getSieField(of, SIE_SPELL_DAMAGE_ADD_VALUE);
   };
-  bool angel = caster.isAngel(), strikes = cast.si->Type == SPELL_TYPE_STRIKE;
+  bool angel = caster.isAngel();
 
   double attack = caster.EA(), defence = target.ED(int(caster.getValue(K::damage_type)));
   if (auto* ignores = caster.additional.find(RULE_IGNORES_DEFENCE))
@@ -208,7 +124,7 @@ void BattleEngine::damage(BattleEffect& effect, BattleCasting& cast) {
               {value, attack, variables.att_para, defence, variables.def_para, attack * variables.att_para / 10});
   if (cast.policy) value = value * (1 + cast.policy->scale) + cast.policy->value;
   double base = value;
-  if (!strikes) value = ofSpell(sie, value);
+  if (cast.si->Type != SPELL_TYPE_STRIKE) value = ofSpell(sie, value);
   value = value * (1 + caster.getValue(K::final_damage_add_scale));
   if (log)
     log->line(
@@ -223,18 +139,32 @@ void BattleEngine::damage(BattleEffect& effect, BattleCasting& cast) {
   value = typeExtra(effect, cast, value);
   value = caster.CheckDamageLimit(value, sie.damage_limit, &sie);
   if (log) log->line("Engine.apply:after spell extra :value=%.6f", {value});
+  return value;
+}
 
+double BattleEngine::critFactor(const BattleCasting& cast, const BattleUnit& target) const {
+  const BattleUnit& caster = *cast.context;
+  double factor = 1 + caster.CritDamageRate() + variables.crit_damage, scale = 0, add = 0;
+  auto more = [&](const BattleModifier* it) {
+    if (!it) return;
+    scale += it->scale;
+    add += it->value;
+  };
+  if (cast.si->Type == SPELL_TYPE_STRIKE) more(caster.additional.find(RULE_STRIKE_CRIT_DAMAGE));
+  more(target.additional.find(RULE_CRIT_TAKEN));
+  return factor * (1 + scale) + add;
+}
+
+void BattleEngine::damage(BattleEffect& effect, BattleCasting& cast) {
+  BattleUnit &caster = *cast.context, &target = *effect.target;
+  Battle& battle = *target.battle;
+  auto& sie = *effect.sie;
+  auto arg = [&](int i) { return caster.getSieField(sie, SIE_ARGS, i); };
+
+  double value = strength(effect, cast);
   bool critical = crit(effect, cast);
   if (critical) {
-    double factor = 1 + caster.CritDamageRate() + variables.crit_damage, scale = 0, add = 0;
-    auto more = [&](const BattleModifier* it) {
-      if (!it) return;
-      scale += it->scale;
-      add += it->value;
-    };
-    if (strikes) more(caster.additional.find(RULE_STRIKE_CRIT_DAMAGE));
-    more(target.additional.find(RULE_CRIT_TAKEN));
-    factor = factor * (1 + scale) + add;
+    double factor = critFactor(cast, target);
     value = value * factor;
     if (log)
       log->line("crit:uint=%.6f,target=%.6f,si=%.6f,crit_damage=%.6f,value=%.6f",
@@ -248,7 +178,7 @@ void BattleEngine::damage(BattleEffect& effect, BattleCasting& cast) {
       log->line("block:uint=%.6f,target=%.6f,si=%.6f,block_damage=%.6f,value=%.6f",
                 {caster.guid(), target.guid(), cast.si->entry, variables.block_damage_reduce, value});
   }
-  if (!angel) {
+  if (!caster.isAngel()) {
     double lowest = variables.final_damage_min, highest = variables.final_damage_max;
     double range = ToInt(highest * 100 - lowest * 100) + 1;
     if (range > 0) {
