@@ -54,26 +54,6 @@ class BattleModifiers {
   std::vector<BattleModifier> list_;
 };
 
-// The buffs as they are now, for loops whose body may change them.
-class BuffList {
- public:
-  explicit BuffList(const std::vector<BattleBuff*>& buffs) : size_(buffs.size()) {
-    BattleBuff** to = near_.data();
-    if (size_ > near_.size()) {
-      far_.resize(size_);
-      to = far_.data();
-    }
-    std::copy(buffs.begin(), buffs.end(), to);
-  }
-  BattleBuff* const* begin() const { return far_.empty() ? near_.data() : far_.data(); }
-  BattleBuff* const* end() const { return begin() + size_; }
-
- private:
-  size_t size_;
-  std::array<BattleBuff*, 16> near_;
-  std::vector<BattleBuff*> far_;
-};
-
 // What ties a summoned unit, or another form of a unit, to the one that called it.
 struct BttleUnitCall {
   BattleUnit* caller = nullptr;
@@ -100,11 +80,12 @@ class BattleUnit final : public PropertyVO<UnitKey> {
   std::string display;                                                   // id of its figure
   std::array<const BattleSpellInfo*, UNIT_MAX_SPELL_SIZE + 1> spells{};  // by slot, from 1; 5 is a hero's strike
   std::vector<int> auras;                                                // entries of an angel's auras, by slot
-  std::vector<BattleBuff*> buffs;  // in the order they came; each lives as long as the battle
   std::optional<BttleUnitCall> unit_call;
   Battle* battle = nullptr;
   bool isNpc = false;
   bool isTemp = false;  // put on the stage by a story
+  // In the order they came; each lives as long as the battle. Loops that may end some go over a copy.
+  std::vector<BattleBuff*> buffs;
 
   int guid() const { return int(getValue(UnitKey::guid)); }
   int side() const { return int(getValue(UnitKey::side)); }

@@ -110,7 +110,7 @@ void BattleUnit::onaddbuff(BattleBuff& buff) {
     case Info::EFF_SHUXING: dealbuffOfType1(buff, BUFF_ADD); break;
     case Info::EFF_CHANGE_SPELL: dealbuffOfType100(buff, BUFF_ADD); break;
     case Info::EFF_MIANYI:
-      for (auto* other : BuffList(buffs)) {
+      for (auto* other : std::vector(buffs)) {
         if (!other->bi->isControlDebuff()) continue;
         RemoveBuffByGuid(other->guid);
         if (battle->log) battle->log->line("clean up debuff:%.6f", {other->bi->entry});
@@ -173,17 +173,17 @@ void BattleUnit::RemoveBuffByGuid(int guid) {
 }
 
 void BattleUnit::RemoveBuffByClass(int64_t node) {
-  for (auto* buff : BuffList(buffs))
+  for (auto* buff : std::vector(buffs))
     if (buff->bi->node == node) RemoveBuffByGuid(buff->guid);
 }
 
 void BattleUnit::RemoveAllBuffs() {
-  for (auto* buff : BuffList(buffs)) RemoveBuffByGuid(buff->guid);
+  for (auto* buff : std::vector(buffs)) RemoveBuffByGuid(buff->guid);
 }
 
 // What a unit loses while it waits for its revival: all that spells of the fight gave it.
 void BattleUnit::RemoveAllNormalBuffs() {
-  for (auto* buff : BuffList(buffs)) {
+  for (auto* buff : std::vector(buffs)) {
     if (!buff->sie) continue;
     int trigger = buff->sie->si->trigger;
     if (trigger != SPELL_TRIGGER_BEFORE_FIGHT_NO_ACTION && trigger != SPELL_TRIGGER_BEFORE_FIGHT)
@@ -197,7 +197,7 @@ void BattleUnit::RemoveBuffsByProvider() {
     for (int place = 0; place < TEAM_MAX_UNIT_SIZE; ++place) {
       BattleUnit* unit = battle->team(side).at(place);
       if (!unit) continue;
-      for (auto* buff : BuffList(unit->buffs)) {
+      for (auto* buff : std::vector(unit->buffs)) {
         if (buff->Valid()) continue;
         if (battle->log) battle->log->line("RemoveBuffsByProvider:buff.class=,provider=,target=");
         unit->RemoveBuffByGuid(buff->guid);

@@ -183,7 +183,7 @@ void BattleUnit::onbeforehit(int attribute, double& num) {
 
 void BattleUnit::onafterhit(int attribute, double num, BattleUnit* source) {
   BattleEngine& engine = battle->engine;
-  for (auto* shield : BuffList(buffs)) {
+  for (auto* shield : std::vector(buffs)) {
     if (shield->bi->Type != Info::EFF_HUDUN || shield->remain > 0) continue;
     double capacity = std::exchange(shield->capacity, 0);  // it strikes back once, however the blow returns
     if (capacity > 0 && source && !source->isAngel()) {
@@ -223,7 +223,7 @@ void BattleUnit::onafterhit(int attribute, double num, BattleUnit* source) {
 void BattleUnit::explode() {
   static constexpr int ADJOIN_POSITIONS[TEAM_MAX_UNIT_SIZE][3] = {{0, 0, 0}, {2, 4, 0}, {1, 3, 5}, {2, 6, 0},
                                                                   {1, 5, 0}, {2, 4, 6}, {3, 5, 0}};
-  for (auto* buff : BuffList(buffs)) {
+  for (auto* buff : std::vector(buffs)) {
     if (buff->bi->Type != Info::EFF_EXPLODE) continue;
     battle->bridge.showSpecialEffNew(*this, "se9100100", true, true);
     for (int beside : ADJOIN_POSITIONS[place()]) {
@@ -237,7 +237,7 @@ void BattleUnit::explode() {
 
 // A buff may let it wait for its revival instead.
 void BattleUnit::ondeath() {
-  for (auto* buff : BuffList(buffs)) {
+  for (auto* buff : std::vector(buffs)) {
     auto& args = buff->bi->args;
     if (buff->bi->Type != Info::EFF_FUHUO) continue;
     RemoveBuffByGuid(buff->guid);

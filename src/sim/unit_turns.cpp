@@ -81,7 +81,7 @@ void BattleUnit::TriggerWithAction(const BattleCasting& cast) {
 // --- actions and turns
 
 void BattleUnit::onfire() {
-  for (auto* buff : BuffList(buffs)) {
+  for (auto* buff : std::vector(buffs)) {
     if (buff->bi->Type != Info::EFF_SPELL_SP_ADD || !battle->algorithm.Happen(buff->bi->args[0])) continue;
     double gain = buff->bi->args[1] * getValueByType(UNIT_ATTR_MAX_ENERGY);
     battle->engine.update(*this, UNIT_ATTR_ENERGY, gain, nullptr, nullptr, buff);
@@ -92,7 +92,7 @@ void BattleUnit::onfire() {
 void BattleUnit::oncast(BattleUnit& caster, const BattleEffect& effect, const BattleCasting& cast) {
   if (effect.sie->interrupt == 1) Interrupt(INTERRUPT_STATE_NORMAL);
   if (cast.si->Type != SPELL_TYPE_STRIKE) return;
-  for (auto* buff : BuffList(buffs)) {
+  for (auto* buff : std::vector(buffs)) {
     if (buff->bi->Type != Info::EFF_FANJI || !battle->algorithm.Happen(buff->bi->args[0])) continue;
     auto* strike = getNormalAttackSkill();
     if (!strike) continue;
@@ -126,7 +126,7 @@ void BattleUnit::onaftercast(const BattleCasting& cast) {
   if (ownStrike) addValue(K::strike_count, 1);
   TriggerWithAction(cast);
   if (!ownStrike) return;
-  for (auto* buff : BuffList(buffs)) {
+  for (auto* buff : std::vector(buffs)) {
     auto& args = buff->bi->args;
     if (buff->bi->Type != Info::EFF_SHUXING || ToUint8(args[0]) != RULE_STRIKES_TWICE ||
         !battle->algorithm.Happen(args[1]))
@@ -151,7 +151,7 @@ void BattleUnit::onafterround() {
       battle->log->line("Unit.onafterround:unit=%s,unit.unit_call.duration=%s,unit.unit_call.delay=%s",
                         {guid(), unit_call->duration, unit_call->delay});
   }
-  for (auto* buff : BuffList(buffs)) {
+  for (auto* buff : std::vector(buffs)) {
     auto& args = buff->bi->args;
     int type = buff->bi->Type;
     if (type == Info::EFF_DAMAGE || type == Info::EFF_LIUXUE || type == Info::EFF_ZHUOSHAO || type == Info::EFF_HEAL) {
