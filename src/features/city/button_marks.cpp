@@ -2,9 +2,21 @@
 
 #include <algorithm>
 
+#include "model/role_data.h"
 #include "services/data_manager.h"
+#include "services/function_ids.h"
 
 namespace zaro {
+
+bool hasDoubleDrops(int function) {
+  const RoleData& role = *g_roleData;
+  switch (function) {
+    case FunctionIds::COPY_TYPE: return inPeriod(role.common_double_switch) || inPeriod(role.elite_double_switch);
+    case FunctionIds::ANGEL_TRAIN_TYPE_1: return inPeriod(role.angel_double_switch);
+    case FunctionIds::HERO_TRY: return inPeriod(role.hero_double_switch);
+    default: return false;
+  }
+}
 
 void GameUIData::setBtnAlertHdr(int function, bool alert) {
   if (std::exchange(marks_[function].alert, alert) != alert)

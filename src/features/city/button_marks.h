@@ -10,6 +10,8 @@ namespace zaro {
 // The marks of a feature changed; the buttons that stand for it look again.
 inline constexpr Event<int> BUTTON_MARK_CHANGED{"BUTTON_MARK_CHANGED"};
 
+bool hasDoubleDrops(int function);  // the server doubles its rewards now
+
 class GameUIData {
  public:
   void setBtnAlertHdr(int function, bool alert);

@@ -1,14 +1,9 @@
 #include "features/city/tool_bars.h"
 
 #include "engine/action.h"
-#include "model/angel_manager.h"
-#include "model/level_manager.h"
-#include "net/net_manager.h"
-#include "proto/city.pb.h"
-#include "services/data_manager.h"
+#include "features/city/button_news.h"
 #include "services/game_manager.h"
 #include "services/language_manager.h"
-#include "services/server_time.h"
 #include "shell/function_type.h"
 #include "shell/main_screen_events.h"
 #include "shell/open/role_open.h"
@@ -23,24 +18,17 @@ namespace {
 constexpr float kStep = 105;
 constexpr float kSlide = 0.3f;
 
+Vec2 activitiesStart() { return g_gameManager->getLeftTopPos() + Vec2{220, -136}; }
+
 Ref<Sprite> redPoint(float x, float y) {
   auto point = createSprite(g_load_ui + "game_btn_alert_img.png", x, y);
   if (point->width() > 0) point->setScale(22 / point->width());
   return point;
 }
 
-bool hasDoubleDrops(int function) {
-  const RoleData& role = *g_roleData;
-  switch (function) {
-    case FunctionType::COPY_TYPE: return inPeriod(role.common_double_switch) || inPeriod(role.elite_double_switch);
-    case FunctionType::ANGEL_TRAIN_TYPE_1: return inPeriod(role.angel_double_switch);
-    case FunctionType::HERO_TRY: return inPeriod(role.hero_double_switch);
-    default: return false;
-  }
-}
-
-std::function<void()> opens(int function) {
-  return [function] { g_functionType->openUIById(function); };
+bool isNewYearOpen() {
+  auto& activity = g_roleData->red_envelope_activity;
+  return activity && activity->start_time() > 0;
 }
 
 }  // namespace
@@ -68,6 +56,7 @@ void GameToolsBtn::ctor(const GameUIData* marks, Kind kind) {
 
 void GameToolsBtn::tap() {
   if (kind_.tap) kind_.tap();
+  else g_functionType->openUIById(kind_.functions.front());
 }
 
 void GameToolsBtn::onMarkChanged(const int& function) {
@@ -75,7 +64,7 @@ void GameToolsBtn::onMarkChanged(const int& function) {
 }
 
 void GameToolsBtn::updateBtnState() {
-  bool open = kind_.functions.empty() || g_functionType->checkIsOpend(kind_.functions.front(), false);
+  bool open = g_functionType->checkIsOpend(kind_.functions.front(), false);
   alert_->setVisible(open && marks_->checkIsShowAlert(kind_.functions));
   new_->setVisible(marks_->checkIsShowNew(kind_.functions));
   double_->setVisible(std::any_of(kind_.functions.begin(), kind_.functions.end(), [this](int function) {
@@ -122,8 +111,9 @@ GameToolsBtn* ToolBar::button(const std::string& picture) const {
   return nullptr;
 }
 
-void GameToolsBtnGroup::ctor(const GameUIData* marks, std::vector<GameToolsBtn::Kind> kinds) {
+void GameToolsBtnGroup::ctor(const GameUIData* marks, GameToolsBtn& opener, std::vector<GameToolsBtn::Kind> kinds) {
   MMNode::ctor();
+  setPosition(opener.position());
   for (auto& kind : kinds) {
     if (g_roleData->isFunctionBlack(kind.functions.front())) continue;
     buttons_.push_back(make<GameToolsBtn>(marks, std::move(kind)));
@@ -157,18 +147,16 @@ void GameToolsBtnGroup::hide() {
 void GameActivityBtnPanel::ctor(const GameUIData* marks) {
   MMNode::ctor();
   marks_ = marks;
-  Vec2 first = g_gameManager->getLeftTopPos() + Vec2{220, -136};
   auto rankings =
       make<GameToolsBtn>(marks, GameToolsBtn::Kind{"mainBtnRank", {FunctionType::Top_Panel}, [] {
                                                      g_functionType->openUIByIdNotCheck(FunctionType::Top_Panel);
                                                    }});
-  rankings->setPosition(first);
+  rankings->setPosition(activitiesStart());
   addChild(rankings);
   if (g_roleData->isShowSeven()) addBtnById(FunctionType::SEVEN_LOGIN_TYPE);
   if (g_roleData->getFirstRewardStatus() != RoleData::FirstReward::Got) addBtnById(FunctionType::First_Recharge_Reward);
   for (int function : g_roleData->activity_function) addBtnById(function);
-  if (g_roleData->red_envelope_activity && g_roleData->red_envelope_activity->start_time())
-    addBtnById(FunctionType::Chinese_New_Year);
+  if (isNewYearOpen()) addBtnById(FunctionType::Chinese_New_Year);
   addEventListener(SUVO_ACTIVITY_BTN_SHOW_CHANGE_EVENT, this, &GameActivityBtnPanel::onActivities);
   addEventListener(SUVO_ACTIVITY_BTN_HIDE_EVENT, this, &GameActivityBtnPanel::onHide);
 }
@@ -178,8 +166,9 @@ void GameActivityBtnPanel::addBtnById(int function) {
       std::any_of(buttons_.begin(), buttons_.end(), [&](auto& b) { return b->functions().front() == function; });
   if (there || g_roleData->isFunctionBlack(function)) return;
   std::string picture = "activityBtn/actBtn_" + std::to_string(function);
-  auto button = make<GameToolsBtn>(marks_, GameToolsBtn::Kind{picture, {function}, opens(function)});
-  button->setPosition(g_gameManager->getLeftTopPos() + Vec2{220, -136});
+  GameToolsBtn::Kind kind{picture, {function}};
+  auto button = make<GameToolsBtn>(marks_, std::move(kind));
+  button->setPosition(activitiesStart());
   addChild(button);
   buttons_.push_back(button);
   sort();
@@ -197,10 +186,9 @@ void GameActivityBtnPanel::sort() {
   // The red packets of the New Year stand last.
   std::stable_partition(buttons_.begin(), buttons_.end(),
                         [](auto& b) { return b->functions().front() != FunctionType::Chinese_New_Year; });
-  Vec2 first = g_gameManager->getLeftTopPos() + Vec2{220, -136};
   for (size_t i = 0; i < buttons_.size(); ++i) {
     buttons_[i]->stopAllActions();
-    buttons_[i]->runAction(act::moveTo(0.2f, first + Vec2{94 + 106 * float(i), 0}));
+    buttons_[i]->runAction(act::moveTo(0.2f, activitiesStart() + Vec2{94 + 106 * float(i), 0}));
   }
 }
 
@@ -210,59 +198,50 @@ void GameActivityBtnPanel::onActivities(const std::vector<ActivityChange>& chang
 
 // --- all of them
 
-// The points that the server lights, by its numbers.
-constexpr std::pair<int, int> kServerMarks[] = {
-    {1, FunctionType::SIGN_TYPE},        {4, FunctionType::KUA_SERVER_ARENA},   {5, FunctionType::GET_HERO_CARD_TYPE},
-    {6, FunctionType::SEVEN_LOGIN_TYPE}, {7, FunctionType::WONDERFUL_ACTIVITY}, {10, FunctionType::Chinese_New_Year},
-    {11, FunctionType::TOP_ARENA_TYPE}};
-
 void GameToolsBtnPanel::ctor() {
   MMNode::ctor();
   Vec2 corner = g_gameManager->getRightBottomPos(), left = g_gameManager->getLeftBottomPos();
   auto screen = [](const char* name) { return [name] { g_systemEventManager->openUI(name); }; };
   bottom_ = make<ToolBar>(&marks_,
                           std::vector<GameToolsBtn::Kind>{
-                              {"mainBtnShangDian", {FunctionType::STORE_TYPE}, opens(FunctionType::STORE_TYPE)},
-                              {"mainBtnBaoGuo", {FunctionType::PACK_TYPE}, opens(FunctionType::PACK_TYPE)},
-                              {"mainBtnGongHui", {FunctionType::FRACTION_TYPE}, opens(FunctionType::FRACTION_TYPE)},
+                              {"mainBtnShangDian", {FunctionType::STORE_TYPE}},
+                              {"mainBtnBaoGuo", {FunctionType::PACK_TYPE}},
+                              {"mainBtnGongHui", {FunctionType::FRACTION_TYPE}},
                               {"mainBtnJingJi",
                                {FunctionType::ARENA_TYPE, FunctionType::TOP_ARENA_TYPE, FunctionType::KUA_SERVER_ARENA,
                                 FunctionType::BAN_PICK_TYPE},
-                               opens(FunctionType::ARENA_SELECT_TYPE)},
+                               [] { g_functionType->openUIById(FunctionType::ARENA_SELECT_TYPE); }},
                               {"mainBtnShiLian",
                                {FunctionType::TRY_PROTISE_TYPE, FunctionType::ANGEL_TRAIN_TYPE_1,
-                                FunctionType::COIN_TRAIN_TYPE_1, FunctionType::HERO_TRY},
-                               opens(FunctionType::TRY_PROTISE_TYPE)},
-                              {"mainBtnFuBen", {FunctionType::COPY_TYPE}, opens(FunctionType::COPY_TYPE)},
+                                FunctionType::COIN_TRAIN_TYPE_1, FunctionType::HERO_TRY}},
+                              {"mainBtnFuBen", {FunctionType::COPY_TYPE}},
                           },
                           corner + Vec2{-kStep - 49.5f, 51}, Vec2{-kStep, 0}, Vec2{kStep * 7, 0});
   right_ = make<ToolBar>(&marks_,
                          std::vector<GameToolsBtn::Kind>{
                              {"mainBtnYinXiong", {FunctionType::HERO_TYPE}, screen(ROLE_LIST)},
-                             {"mainBtnNvShen", {FunctionType::ANGEL_TYPE}, opens(FunctionType::ANGEL_TYPE)},
-                             {"mainBtnRenWu", {FunctionType::TASK_TYPE}, opens(FunctionType::TASK_TYPE)},
-                             {"mainBtnXunLian", {FunctionType::TRAIN_TYPE}, opens(FunctionType::TRAIN_TYPE)},
+                             {"mainBtnNvShen", {FunctionType::ANGEL_TYPE}},
+                             {"mainBtnRenWu", {FunctionType::TASK_TYPE}},
+                             {"mainBtnXunLian", {FunctionType::TRAIN_TYPE}},
                              {"mainBtnYangCheng", {FunctionType::RUNE}, [this] { cultivation_->toggle(); }},
                          },
                          corner + Vec2{-51, 49.5f + kStep}, Vec2{0, kStep}, Vec2{kStep * 1.5f, 0});
   if (GameToolsBtn* cultivation = right_->button("mainBtnYangCheng")) {
-    cultivation_ = make<GameToolsBtnGroup>(
-        &marks_, std::vector<GameToolsBtn::Kind>{
-                     {"mainBtnFuWen", {FunctionType::RUNE}, opens(FunctionType::RUNE)},
-                     {"mainBtnShenQi", {FunctionType::ARTIFACT_TYPE}, opens(FunctionType::ARTIFACT_TYPE)},
-                 });
-    cultivation_->setPosition(cultivation->position());
+    cultivation_ = make<GameToolsBtnGroup>(&marks_, *cultivation,
+                                           std::vector<GameToolsBtn::Kind>{
+                                               {"mainBtnFuWen", {FunctionType::RUNE}},
+                                               {"mainBtnShenQi", {FunctionType::ARTIFACT_TYPE}},
+                                           });
     right_->addChild(cultivation_, -1);
   }
-  left_ =
-      make<ToolBar>(&marks_,
-                    std::vector<GameToolsBtn::Kind>{
-                        {"mainBtnChongZhi", {FunctionType::CHARGE_TYPE}, opens(FunctionType::CHARGE_TYPE)},
-                        {"mainBtnQianDao", {FunctionType::SIGN_TYPE}, opens(FunctionType::SIGN_TYPE)},
-                        {"mainBtnYouJian", {FunctionType::MAIL_TYPE}, opens(FunctionType::MAIL_TYPE)},
-                        {"mainBtnZhanBu", {FunctionType::GET_HERO_CARD_TYPE}, opens(FunctionType::GET_HERO_CARD_TYPE)},
-                    },
-                    left + Vec2{47, 175}, Vec2{0, 100}, Vec2{-kStep, 0});
+  left_ = make<ToolBar>(&marks_,
+                        std::vector<GameToolsBtn::Kind>{
+                            {"mainBtnChongZhi", {FunctionType::CHARGE_TYPE}},
+                            {"mainBtnQianDao", {FunctionType::SIGN_TYPE}},
+                            {"mainBtnYouJian", {FunctionType::MAIL_TYPE}},
+                            {"mainBtnZhanBu", {FunctionType::GET_HERO_CARD_TYPE}},
+                        },
+                        left + Vec2{47, 175}, Vec2{0, 100}, Vec2{-kStep, 0});
   activities_ = make<GameActivityBtnPanel>(&marks_);
   showButton_ =
       createButton(g_load_ui + "mainSceneImg/mainSceneShowBtn.png", "", corner + Vec2{-49.5f, 49.5f}, "show_bars");
@@ -274,23 +253,7 @@ void GameToolsBtnPanel::ctor() {
     addChild(node);
 
   addGuidePoints();
-  listen();
-  checkHeroAlertHdr();
-  checkAngelAlertHdr();
-  checkTaskAlertHdr();
-  onMail();
-  checkFirstRecharge();
-  marks_.setBtnAlertHdr(FunctionType::COPY_TYPE, g_levelManager->showBoxRedDot());
-  applyServerMarks();
-  // The server tells what it knows at the start and once a minute, while the bars are there to show it.
-  g_socketManager->sendMsg(proto::RedPointsReq(), {.noWait = true});
-  schedule(
-      [this] {
-        if (!isVisible()) return;
-        g_socketManager->sendMsg(proto::RedPointsReq(), {.noWait = true});
-        checkTaskAlertHdr();  // some wait at their hours only
-      },
-      60);
+  addChild(make<ButtonNews>(&marks_));
   update();
 }
 
@@ -346,88 +309,6 @@ void GameToolsBtnPanel::update() {
   showButton_->setNormalPicture(
       g_load_ui + (barsShown_ ? "mainSceneImg/mainSceneShowBtn.png" : "mainSceneImg/mainSceneShowBtn1.png"));
   hiddenAlert_->setVisible(!barsShown_ && (right_->checkIsHadAlert() || (!rightKept_ && bottom_->checkIsHadAlert())));
-}
-
-// --- red points
-
-void GameToolsBtnPanel::onMail() { marks_.setBtnAlertHdr(FunctionType::MAIL_TYPE, g_roleData->mail_new != 0); }
-
-void GameToolsBtnPanel::listen() {
-  addEventListener(INFO_CHANGE_NTF_ITEM, this, &GameToolsBtnPanel::onItems);
-  addEventListener(TASK_REFRESH_NOTIFY, this, &GameToolsBtnPanel::checkTaskAlertHdr);
-  addEventListener(INFO_CHANGE_NEWEMAIL, this, &GameToolsBtnPanel::onMail);
-  addEventListener(INFO_CHANGE_NTF_ANGEL, this, &GameToolsBtnPanel::onAngel);
-  addEventListener(INFO_CHANGE_NTF_HERO, this, &GameToolsBtnPanel::onHero);
-  addEventListener(MAIN_BTN_ALERT_SERVER_RECEIVE_EVENT, this, &GameToolsBtnPanel::onServerMarks);
-  addEventListener(GUILD_SPARDA_EVENT_NTF, this, &GameToolsBtnPanel::onServerMarks);
-  addEventListener(INFO_CHANGE_NTF_PLAYER, this, &GameToolsBtnPanel::onPlayer);
-  qx_eventManager->addEventListener<RedPoint>(FEATURE_RED_POINT, this, [this](const RedPoint& point) {
-    for (auto& [number, function] : kServerMarks)
-      if (function == point.function) g_roleData->btnDataManager.updateBtnDataHdr(number, point.shown);
-    marks_.setBtnAlertHdr(point.function, point.shown);
-  });
-  qx_eventManager->addEventListener<int>(SUVO_OPEN_NEW_PLAY_EVENT, this, [this](const int& function) {
-    marks_.setBtnNewHdr(function, false);
-    // Who looks at the trials has seen what they give.
-    auto seen = function == FunctionType::TRY_PROTISE_TYPE
-                    ? std::vector<int>{FunctionType::ANGEL_TRAIN_TYPE_1, FunctionType::HERO_TRY}
-                    : std::vector<int>{function};
-    for (int one : seen)
-      if (hasDoubleDrops(one)) marks_.setDoubleSeen(one);
-  });
-  qx_eventManager->addEventListener<bool>(
-      LEVEL_REFESH_RED_DOT, this, [this](const bool& shown) { marks_.setBtnAlertHdr(FunctionType::COPY_TYPE, shown); });
-}
-
-void GameToolsBtnPanel::onPlayer(const FieldChanges& changes) {
-  if (changes.has("level")) marks_.checkAndSetIsOpenNew(int(g_roleData->player.level));
-  checkFirstRecharge();
-}
-
-void GameToolsBtnPanel::checkFirstRecharge() {
-  marks_.setBtnAlertHdr(FunctionType::First_Recharge_Reward,
-                        g_roleData->getFirstRewardStatus() == RoleData::FirstReward::Waiting);
-}
-
-void GameToolsBtnPanel::onItems(const ItemChange&) {
-  checkHeroAlertHdr();
-  checkAngelAlertHdr();
-}
-
-void GameToolsBtnPanel::applyServerMarks() {
-  const GameBtnDataManager& server = g_roleData->btnDataManager;
-  for (auto& [number, function] : kServerMarks) marks_.setBtnAlertHdr(function, server.get(number) > 0);
-  marks_.setBtnAlertHdr(FunctionType::ARENA_TYPE,
-                        server.get(GameBtnDataManager::Arena) > 0 || server.get(GameBtnDataManager::ArenaReward) > 0);
-  marks_.setBtnAlertHdr(FunctionType::FRACTION_TYPE, server.isShowGuildRedPoint());
-}
-
-void GameToolsBtnPanel::checkAngelAlertHdr() {
-  marks_.setBtnAlertHdr(FunctionType::ANGEL_TYPE, g_roleData->angelManager.showRedDot());
-}
-void GameToolsBtnPanel::checkTaskAlertHdr() {
-  marks_.setBtnAlertHdr(FunctionType::TASK_TYPE, g_roleData->isHasTaskOK());
-}
-
-void GameToolsBtnPanel::checkHeroAlertHdr() {
-  heroScan_ = 0;
-  scheduleUpdate();
-}
-
-static bool canSummon(const Row& hero) {
-  int soul = int(hero.integer("item"));
-  return g_roleData->getItemNum(soul) >= g_roleData->getHeroNeedSoulNumHdr(soul);
-}
-
-// One hero a frame: each asks many tables.
-void GameToolsBtnPanel::update(float) {
-  size_t own = g_roleData->heroes.size(), all = own + g_roleData->otherHeroes.size();
-  bool news = heroScan_ < own   ? g_roleData->heroes[heroScan_]->checkIsHadTake()
-              : heroScan_ < all ? canSummon(g_roleData->otherHeroes[heroScan_ - own].info)
-                                : false;
-  if (!news && ++heroScan_ < all) return;
-  marks_.setBtnAlertHdr(FunctionType::HERO_TYPE, news);
-  unscheduleUpdate();
 }
 
 }  // namespace zaro

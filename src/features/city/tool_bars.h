@@ -1,5 +1,5 @@
 // The feature buttons of the main screen: along the bottom, up the right edge and up the left edge, the row of running
-// activities above, and the button that hides and shows them. Keeps their red points current.
+// activities above, and the button that hides and shows them.
 #pragma once
 #include <vector>
 
@@ -15,9 +15,9 @@ namespace zaro {
 class GameToolsBtn : public MMNode {
  public:
   struct Kind {
-    std::string picture;         // in assets/ui/mainSceneImg/; it bears the feature's name
-    std::vector<int> functions;  // the first one decides whether the button is there at all
-    std::function<void()> tap;
+    std::string picture;          // in assets/ui/mainSceneImg/; it bears the feature's name
+    std::vector<int> functions;   // the first one decides whether the button is there at all
+    std::function<void()> tap{};  // absent: it opens the first function
   };
   void ctor(const GameUIData* marks, Kind kind);
   const std::string& picture() const { return kind_.picture; }
@@ -53,7 +53,7 @@ class ToolBar : public MMNode {
 // Two further buttons that slide out of the last one of the right bar.
 class GameToolsBtnGroup : public MMNode {
  public:
-  void ctor(const GameUIData* marks, std::vector<GameToolsBtn::Kind> kinds);
+  void ctor(const GameUIData* marks, GameToolsBtn& opener, std::vector<GameToolsBtn::Kind> kinds);
   void toggle();
   void hide();
   GameToolsBtn* button(int function) const;
@@ -83,7 +83,6 @@ class GameActivityBtnPanel : public MMNode {
 class GameToolsBtnPanel : public MMNode {
  public:
   void ctor();
-  GameUIData& marks() { return marks_; }
 
   // The player's own hiding: bottom and right bar.
   void toggle();
@@ -93,20 +92,7 @@ class GameToolsBtnPanel : public MMNode {
 
  private:
   void update();
-  void update(float seconds) override;
-  void listen();
   void addGuidePoints();
-  void applyServerMarks();
-  void onServerMarks(const proto::ChangeNotification&) { applyServerMarks(); }
-  void checkHeroAlertHdr();
-  void onHero(const HeroChange&) { checkHeroAlertHdr(); }
-  void onAngel(const AngelChange&) { checkAngelAlertHdr(); }
-  void onPlayer(const FieldChanges& changes);
-  void checkAngelAlertHdr();
-  void checkTaskAlertHdr();
-  void checkFirstRecharge();
-  void onMail();
-  void onItems(const ItemChange&);
 
   GameUIData marks_;
   Ref<ToolBar> bottom_, right_, left_;
@@ -115,7 +101,6 @@ class GameToolsBtnPanel : public MMNode {
   Ref<MMSButton> showButton_;
   Ref<Node> hiddenAlert_;
   bool barsShown_ = true, rightKept_ = false, allShown_ = true;
-  size_t heroScan_ = 0;
 };
 
 }  // namespace zaro
