@@ -9,6 +9,8 @@
 #include "shell/open/role_open.h"
 #include "shell/scene_names.h"
 #include "shell/system_event_manager.h"
+#include "widgets/alert_manager.h"
+#include "widgets/armature_box.h"
 #include "widgets/gui_creator.h"
 #include "widgets/guide_points.h"
 
@@ -31,6 +33,11 @@ bool isNewYearOpen() {
   return activity && activity->start_time() > 0;
 }
 
+void openNewYear() {
+  if (isNewYearOpen()) g_functionType->openUIByIdNotCheck(FunctionType::Chinese_New_Year);
+  else g_alertManager->floatMsg(getTxt("p00244"));
+}
+
 }  // namespace
 
 // --- one button
@@ -45,7 +52,13 @@ void GameToolsBtn::ctor(const GameUIData* marks, Kind kind) {
   button_->setName(kind_.picture);
   addChild(button_);
   float corner = button_->width() / 2 - 10;
-  alert_ = redPoint(corner, corner);
+  if (kind_.functions.front() == FunctionType::First_Recharge_Reward) {
+    auto light = createEffect("first_recharge_reward");
+    light->playAnimation("effect", true);
+    alert_ = light;
+  } else {
+    alert_ = redPoint(corner, corner);
+  }
   new_ = createSprite(g_load_ui + "gameNewPlayImg.png", -corner + 10, corner);
   new_->runAction(act::repeatForever(act::sequence({act::scaleTo(0.6f, 0.8f), act::scaleTo(0.6f, 1)})));
   double_ = createSprite(g_load_ui + "wonderfulActivity/doubleIcon.png", 0, button_->height() / 2 + 8);
@@ -114,6 +127,9 @@ GameToolsBtn* ToolBar::button(const std::string& picture) const {
 void GameToolsBtnGroup::ctor(const GameUIData* marks, GameToolsBtn& opener, std::vector<GameToolsBtn::Kind> kinds) {
   MMNode::ctor();
   setPosition(opener.position());
+  sign_ = createSprite(g_load_ui + "mainSceneImg/btnplus.png", -34, 34);
+  sign_->setScale(0.6f);
+  opener.addChild(sign_, 3);
   for (auto& kind : kinds) {
     if (g_roleData->isFunctionBlack(kind.functions.front())) continue;
     buttons_.push_back(make<GameToolsBtn>(marks, std::move(kind)));
@@ -124,6 +140,7 @@ void GameToolsBtnGroup::ctor(const GameUIData* marks, GameToolsBtn& opener, std:
 
 void GameToolsBtnGroup::toggle() {
   open_ = !open_;
+  sign_->setPicture(g_load_ui + (open_ ? "mainSceneImg/btnminus.png" : "mainSceneImg/btnplus.png"));
   for (size_t i = 0; i < buttons_.size(); ++i) {
     Vec2 out{-110 * float(i + 1), 0};
     buttons_[i]->stopAllActions();
@@ -167,6 +184,7 @@ void GameActivityBtnPanel::addBtnById(int function) {
   if (there || g_roleData->isFunctionBlack(function)) return;
   std::string picture = "activityBtn/actBtn_" + std::to_string(function);
   GameToolsBtn::Kind kind{picture, {function}};
+  if (function == FunctionType::Chinese_New_Year) kind.tap = openNewYear;
   auto button = make<GameToolsBtn>(marks_, std::move(kind));
   button->setPosition(activitiesStart());
   addChild(button);

@@ -60,6 +60,7 @@ class GameToolsBtnGroup : public MMNode {
 
  private:
   std::vector<Ref<GameToolsBtn>> buttons_;
+  Ref<Sprite> sign_;  // on the opener: plus or minus
   bool open_ = false;
 };
 
