@@ -46,6 +46,7 @@ constexpr float kSmall = 0.9f;
 void GameResourceRender::ctor(Type type) {
   MMNode::ctor();
   type_ = type;
+  setName("ADD_BTN_CLICK");
   std::string plate = g_load_ui + lookOf(type).normal + ".png";
   if (type >= GuildMoney) plate_ = createScale9Sprite(plate, {20, 20, 20, 20}, {180, 44});
   else plate_ = make<Sprite>(plate);

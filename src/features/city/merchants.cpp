@@ -2,7 +2,6 @@
 
 #include "base/text.h"
 #include "engine/action.h"
-#include "engine/armature.h"
 #include "engine/engine.h"
 #include "features/city/city_figures.h"
 #include "services/data_manager.h"
@@ -14,6 +13,7 @@
 #include "shell/system_event_manager.h"
 #include "tables/row_kinds.h"
 #include "widgets/gui_creator.h"
+#include "widgets/main_scene_role_box.h"
 
 namespace zaro {
 namespace {
@@ -49,6 +49,9 @@ void GameSceneOtherPanel::ctor() {
   addEventListener(SUVO_GAME_CLOSE_CHAT_EVENT, this, &GameSceneOtherPanel::onChatClosed);
   addEventListener(MYSTERY_IS_COME_EVENT, this, &GameSceneOtherPanel::showLegendsOffer);
   addEventListener(PURCHASE_MYSTERY_SUCCESS_EVENT, this, &GameSceneOtherPanel::mysteryEnters);
+}
+
+void GameSceneOtherPanel::onEnter() {
   updateLegends();
   updateMystery();
 }
@@ -61,10 +64,9 @@ void GameSceneOtherPanel::onExit() {
 void GameSceneOtherPanel::build(Visitor& visitor, const std::string& avt, std::function<void()> tapped) {
   visitor.place = make<MMNode>();
   visitor.bubble = make<MMChatBubble>();
-  visitor.figure = make<Armature>();
-  visitor.figure->load("assets/avt/hero1/" + avt + "/" + avt);
-  visitor.figure->play(ActionType::IDLE, Armature::Loop::Forever);
-  visitor.figure->setScaleX(-1);
+  visitor.figure = make<MainSceneRoleBox>(FigureKind::Hero, avt);
+  visitor.figure->setTouchEnableHdr(false);
+  visitor.figure->setFlip(true);
   visitor.place->addChild(visitor.figure);
   visitor.place->setTouchRect({-80, 0, 160, 190});
   visitor.place->setTouchHandler([tapped = std::move(tapped)](TouchPhase phase, Vec2) {
@@ -78,19 +80,20 @@ void GameSceneOtherPanel::say(Visitor& visitor, const std::string& line, float s
   // The legends merchant stands below the activities' buttons: he speaks to his side.
   constexpr int left = 1, right = 2;
   bool aside = &visitor == &legends_;
-  visitor.bubble->show(visitor.place.get(), line, aside ? 60.f : 0, aside ? 15.f : 190.f,
+  Vec2 at = visitor.place->position() + (aside ? Vec2{50, 18} : Vec2{0, 190});
+  visitor.bubble->show(parent(), line, at.x, at.y,  // in front of everybody who stands around
                        {.seconds = seconds, .arrow = aside ? left : right, .apart = true});
 }
 
 void GameSceneOtherPanel::walk(Visitor& visitor, const std::vector<std::pair<float, Vec2>>& way,
                                std::function<void()> arrived) {
-  visitor.figure->setScaleX(way.back().second.x < visitor.place->x() ? -1 : 1);
-  visitor.figure->play(ActionType::MOVE, Armature::Loop::Forever);
+  visitor.figure->setFlip(way.back().second.x < visitor.place->x());
+  visitor.figure->playMove(true);
   act::ActionList steps;
   for (auto& [seconds, to] : way) steps.push_back(act::moveTo(seconds, to));
   steps.push_back(act::call([&visitor, arrived = std::move(arrived)] {
-    visitor.figure->setScaleX(-1);
-    visitor.figure->play(ActionType::IDLE, Armature::Loop::Forever);
+    visitor.figure->setFlip(true);
+    visitor.figure->playIdle();
     arrived();
   }));
   visitor.place->stopAllActions();
@@ -140,17 +143,24 @@ void GameSceneOtherPanel::mysteryEnters() {
   mystery_.place->setPosition(kMysteryAway);
   dispatchEvent(MYSTERY_COMEACTION_EVENT);
   walk(mystery_, {{1.f, kMysteryStand}}, [this] {
+    mystery_.figure->playUserAction(ActionType::SKILL);
     say(mystery_, anyOf(76, 84), 2.5f);
     g_mediaManager->playEffect("mysterychatone");
   });
 }
 
 void GameSceneOtherPanel::mysteryLeaves() {
+  constexpr float seconds = 2;
   g_merchants->mystery.gone();
   showMysteryButton(false);
-  say(mystery_, anyOf(94, 101), 2);
+  say(mystery_, anyOf(94, 101), seconds);
+  mystery_.figure->playUserAction(ActionType::SKILL1);
   dispatchEvent(ENSURE_MYSTERY_GO_EVENT);
-  walk(mystery_, {{1.f, kMysteryStand}, {1.f, kMysteryAway}}, [this] { updateMystery(); });
+  mystery_.place->performWithDelay(
+      [this] {
+        walk(mystery_, {{1.f, kMysteryAway}}, [this] { updateMystery(); });
+      },
+      seconds);
 }
 
 // --- the legends merchant

@@ -13,7 +13,7 @@
 
 namespace zaro {
 
-class Armature;
+class MainSceneRoleBox;
 class MMChatBubble;
 class MMSButton;
 
@@ -22,13 +22,14 @@ class GameSceneOtherPanel : public MMNode {
   void ctor();
 
  protected:
+  void onEnter() override;
   void onExit() override;
 
  private:
   // A merchant's figure with the bubble over it.
   struct Visitor {
     Ref<MMNode> place;
-    Ref<Armature> figure;
+    Ref<MainSceneRoleBox> figure;
     Ref<MMChatBubble> bubble;
     Timer waiting;
     bool leaves = false;  // he is on his way out
