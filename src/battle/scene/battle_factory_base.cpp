@@ -1,6 +1,7 @@
 #include "battle/scene/battle_factory_base.h"
 
 #include "base/log.h"
+#include "base/text.h"
 #include "battle/scene/battle_scene.h"
 #include "battle/scene/fight_extras.h"
 #include "engine/engine.h"
@@ -227,6 +228,12 @@ void BattleFactoryBase::stopWaiting() {
   if (auto layer = std::exchange(waiting_, nullptr)) layer->dispose();
 }
 
+std::string BattleFactoryBase::joined(const std::vector<uint32_t>& numbers, const char* separator) {
+  std::vector<std::string> texts;
+  for (uint32_t number : numbers) texts.push_back(toText(int64_t(number)));
+  return join(texts, separator);
+}
+
 int BattleFactoryBase::ownFighter(int place, bool hired) const {
   BattleUnit* unit = scene->fight().fullAttackers()[size_t(place)].get();
   if (!unit || unit->isTemp || bool(unit->getValue(UnitKey::hire)) != hired) return 0;
@@ -285,17 +292,12 @@ void BattleFactoryBase::reportMismatch(int64_t record) {
   Battle* battle = scene->battle();
   if (!battle || std::find(std::begin(kinds), std::end(kinds), fightType) == std::end(kinds)) return;
   BattleResult result = scene->fight().engine.result();
-  auto numbers = [](const std::vector<uint32_t>& list) {
-    std::string text;
-    for (uint32_t number : list) text += (text.empty() ? "" : " ") + toText(int64_t(number));
-    return text;
-  };
   std::string text = std::string("[logic md5=") + simulationDigest + ",noFileList:]execute err info" + battle->error;
   for (auto& team : battle->startTeamsString) text += "\n" + team;
-  text += "\nurandom" + numbers(result.urandom);
+  text += "\nurandom" + joined(result.urandom, " ");
   text += format("\nbattle=%d\nround=%d\nresult,score=%d,%d", result.ticks, result.round, battle->result, result.score);
   for (int side : {SideAttacker, SideDefender}) text += "\n" + battle->team(side).String();
-  text += "\nop=" + numbers(result.commands);
+  text += "\nop=" + joined(result.commands, " ");
 
   REPORT_SERVER_ERR({.priority = 2,
                      .component = "battle",

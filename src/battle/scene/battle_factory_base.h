@@ -73,6 +73,7 @@ class BattleFactoryBase : public EventTarget {
   virtual int getTeamLevel() const;
   virtual bool canManual() const { return !data->isReporter && FightType::isManual(fightType); }
   bool isAuto() const;
+  virtual std::string getBattleDescText() const { return ""; }  // all that it takes to fight it again, for its log
   // What counts at the end of a wave: in a replay, what the record says.
   virtual std::pair<bool, int> fixResult(bool win, int score);
 
@@ -114,6 +115,7 @@ class BattleFactoryBase : public EventTarget {
   virtual BattleOptions createOptions();
   virtual void onBeforeFight(BattleTeam& /*defenders*/) {}
 
+  static std::string joined(const std::vector<uint32_t>& numbers, const char* separator);
   int ownFighter(int place, bool hired = false) const;  // its hero or angel kind; 0 when nobody such stood there
   // What many results name: the player's heroes at places 1 to 6, the angel's kind, and the commands of every wave.
   template <class Request>

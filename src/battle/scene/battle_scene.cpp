@@ -185,7 +185,10 @@ void BattleScene::onWaveOver() {
   BattleResult end = fight_->engine.result();
   if (!end.error.empty()) return giveUp(end.error);
   typeFactory_->manualOps.push_back(end.commands);
-  if (!end.attackerWin || fight_->isLastWave()) log_.close();
+  if (!end.attackerWin || fight_->isLastWave()) {
+    log_.line("%s", {typeFactory_->getBattleDescText()});
+    log_.close();
+  }
   if (battleUI_) battleUI_->onFightStateChange(false);
   auto [win, score] = typeFactory_->fixResult(end.attackerWin, end.score);
   if (win && fight_->isLastWave() && !data_->immediately) showLastBlow();

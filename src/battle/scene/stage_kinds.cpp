@@ -4,6 +4,7 @@
 #include <cmath>
 #include <random>
 
+#include "base/text.h"
 #include "battle/scene/battle_scene.h"
 #include "battle/scene/fight_extras.h"
 #include "battle/view/effect_nodes.h"
@@ -80,6 +81,17 @@ std::vector<DropRecord> BattleFactoryLevel::getDropAwards(bool cleared, int role
       else if (drop.amount > 0) drops.push_back(drop);
     }
   return drops;
+}
+
+// The stage, who fought at which place, the numbers of chance, and what the player did in each wave.
+std::string BattleFactoryLevel::getBattleDescText() const {
+  std::vector<std::string> fighters, waves;
+  for (int place = 0; place <= 6; ++place)
+    if (int entry = ownFighter(place) + ownFighter(place, true)) fighters.push_back(format("%d,%d", place, entry));
+  for (auto& commands : manualOps) waves.push_back(joined(commands, ","));
+  return join({toText(int64_t(data->levelEntry)), join(fighters, ";"),
+               joined(scene->fight().engine.result().urandom, ","), join(waves, ";")},
+              "|");
 }
 
 // --- the result

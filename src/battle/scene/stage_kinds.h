@@ -14,6 +14,7 @@ class BattleFactoryLevel : public BattleFactoryBase {
   BattleUIStyle uiStyle() const override { return {}; }
   std::vector<DropRecord> getDropAwards(bool cleared, int roleType) override;
   void requestResultHandle(const BattleEndData& end) override;
+  std::string getBattleDescText() const override;
 
  protected:
   std::vector<FightWave> initDefenderList() override;

@@ -57,7 +57,7 @@ void BattleTestUI::ctor(const OpenArgs& data) {
 
   addChild(createScale9Sprite(g_load_ui + "group_info_inputBg.png", {14, 14, 14, 14}, {160, 56}, {0, 0.5f}));
   children().back()->setPosition(20, 62);
-  recordId_ = createMMTextField(26, "战报编号", {34, 62}, 6, {0, 0.5f}, {140, 56});
+  recordId_ = createMMTextField(22, "输入战报编号", {34, 62}, 6, {0, 0.5f}, {140, 56});
   recordId_->setName("editor_send");
   addChild(recordId_);
   button("re_build", "重现战报", 262, 62, [this] { rebuildReport(toInt(recordId_->text())); });

@@ -96,7 +96,7 @@ TEST_F(ChatTest, DevelopersSwitchTheLogOfFightsAndTheSides) {
   g_systemEventManager->openFight(fight);  // the stage's monsters attack him
   play(20);
   auto record = engine_->files().read(engine_->files().writableFolder() + "fightResult_0.txt");
-  EXPECT_GT(record.value_or("").size(), 1000u);
+  EXPECT_NE(record.value_or("").find("\n10000|"), std::string::npos);  // ends with what was fought
   battleLogFile = SIDE_REVERSE = g_config.CONFIG_DEVELOP = false;
 }
 
