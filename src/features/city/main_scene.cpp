@@ -275,8 +275,8 @@ void MainScene::buildChristmas() {
     };
     for (Light light : {Light{"blue", 1000, 485},
                         {"blue", 940, 415},
-                        {"blue", 1120, 695},
-                        {"blue", 470, 695},
+                        {"blue", 1120, 616},
+                        {"blue", 470, 652},
                         {"red", 1050, 405},
                         {"yellow", 970, 440}}) {
       Vec2 at = inPainting(light.x, light.y);
@@ -287,6 +287,7 @@ void MainScene::buildChristmas() {
   Vec2 middle{width() / 2, height() / 2};
   auto sled = decoration("Christmas_sled", middle.x - 510, middle.y + 186, kEffects);
   sled->setScale(-0.5f, 0.5f);
+  sled->setOpacity(0);
   sled->schedule(
       [sled = sled.get(), middle] {
         sled->setPosition(middle + Vec2{-250, 186});
@@ -296,9 +297,9 @@ void MainScene::buildChristmas() {
         sled->runAction(act::easeInOut(2, act::moveTo(13, middle + Vec2{260, 186})));
       },
       23);
-  greetingBox_ = decoration("Christmas_present", 975, 290, kGift);
+  greetingBox_ = decoration("Christmas_present", 912, 285, kGift);
   giftArea(Daily, {1000, 480}, {223, 285}, kAreas - 1);
-  giftArea(Greeting, {975, 341}, {83, 79}, kAreas);
+  giftArea(Greeting, {912, 336}, {83, 79}, kAreas);
   checkboxstatus();
 }
 
@@ -309,9 +310,9 @@ void MainScene::buildNewYear() {
   dailyBox_->setScale(1.5f);
   dailyBoxOpen_ = createSprite(g_load_ui + "NewYearImg/NY_present1.png", 930, 350);
   addChild(dailyBoxOpen_, kTree);
-  greetingBox_ = decoration("NY_yuanbao_effect", 900, 300, kLights);
+  greetingBox_ = decoration("NY_yuanbao_effect", 885, 180, kLights);
   giftArea(Daily, {945, 370}, {150, 150}, kAreas - 1);
-  giftArea(Greeting, {900, 300}, {83, 79}, kAreas);
+  giftArea(Greeting, {885, 180}, {83, 79}, kAreas);
   checkboxstatus();
 }
 
