@@ -19,6 +19,22 @@ unsigned chance(int column, int row, unsigned what) {
   return h ^ h >> 15;
 }
 
+// Mountains are painted to stand in rows, and each is cut off along the lower edge of its hex. There it fades into the
+// ground that it stands on.
+void softenFoot(cairo_surface_t* mountain) {
+  Cairo cairo(cairo_create(mountain), cairo_destroy);
+  cairo_translate(cairo.get(), cairo_image_surface_get_width(mountain) / 2.0,
+                  cairo_image_surface_get_height(mountain) / 2.0);
+  cairo_set_operator(cairo.get(), CAIRO_OPERATOR_DEST_OUT);
+  cairo_move_to(cairo.get(), -40, -8);
+  for (auto [x, y] : {std::pair{-18, 36}, {18, 36}, {40, -8}}) cairo_line_to(cairo.get(), x, y);
+  for (double width = 28; width > 2; width -= 2) {
+    cairo_set_source_rgba(cairo.get(), 0, 0, 0, 0.16);
+    cairo_set_line_width(cairo.get(), width);
+    cairo_stroke_preserve(cairo.get());
+  }
+}
+
 class Landscape {
  public:
   Landscape(const CampaignMap& map, const std::filesystem::path& art, const Box& view)
@@ -73,7 +89,10 @@ class Landscape {
     unsigned number = parts.size() > 1 ? chance % unsigned(toInt(parts[1])) : 0;
     std::string file = parts[0] + (number ? std::to_string(number + 1) : "");
     auto at = pictures_.find(file);
-    if (at == pictures_.end()) at = pictures_.emplace(file, loadPicture(art_ / (file + ".png"))).first;
+    if (at == pictures_.end()) {
+      at = pictures_.emplace(file, loadPicture(art_ / (file + ".png"))).first;
+      if (file.starts_with("mountains/")) softenFoot(at->second.get());
+    }
     return at->second.get();
   }
 
