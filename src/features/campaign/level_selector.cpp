@@ -11,6 +11,7 @@
 #include "features/campaign/level_box_panel.h"
 #include "model/role_data.h"
 #include "services/game_manager.h"
+#include "shell/main_screen_events.h"
 #include "shell/merchants.h"
 #include "shell/open/level_line_open.h"
 #include "shell/scene_names.h"
@@ -104,6 +105,7 @@ void LevelSelector::close() {
 }
 
 void LevelSelector::onBackHandler() {
+  qx_eventManager->queueEvent(level_selector_onBackHandler_event);  // heard when the city is in view
   for (auto owner : {UI_LEVEL_SELECT, UI_LEVEL_LINE, UI_LEVEL_DES}) g_newGuideManager->clearSomePoints(owner);
   g_systemEventManager->openScene(SCENE_MAIN);
   onCloseHandler();

@@ -47,7 +47,7 @@ void GameSceneOtherPanel::ctor() {
   addEventListener(MERCHANT_CHANGE_EVENT, this, &GameSceneOtherPanel::onMerchantChange);
   addEventListener(INFO_CHANGE_NTF_PLAYER, this, &GameSceneOtherPanel::onPlayerChange);
   addEventListener(SUVO_GAME_CLOSE_CHAT_EVENT, this, &GameSceneOtherPanel::onChatClosed);
-  addEventListener(MYSTERY_IS_COME_EVENT, this, &GameSceneOtherPanel::showLegendsOffer);
+  addEventListener(level_selector_onBackHandler_event, this, &GameSceneOtherPanel::showLegendsOffer);
   addEventListener(PURCHASE_MYSTERY_SUCCESS_EVENT, this, &GameSceneOtherPanel::mysteryEnters);
 }
 

@@ -114,8 +114,9 @@ TEST_F(CampaignMapTest, ItOpensAtAnEliteStageWithTheEliteLookAndLeadsBackToTheCi
   EXPECT_EQ(g_levelManager->mode, LevelManager::Mode_Elite);
   EXPECT_TRUE(stands(elite));
   EXPECT_FALSE(findShown("level_ele_cover").empty());
+  play(10);  // the legends merchant has said at the login what he has to say
   step("tap baseUIBackBtn");
-  play(1);
+  step("wait 传奇之魂 2");  // and says it again to who comes back
   EXPECT_EQ(g_RPGGame->getFirstUI(), nullptr);
 }
 
