@@ -49,12 +49,13 @@ Row TrainCell::quality(int above) const {
 }
 
 void TrainCell::setSlot(const proto::TrainSlot& slot, int64_t onWay, bool news) {
-  bool same = slot_ && slot_->refer_id() == slot.refer_id() && slot_->refer_type() == slot.refer_type() &&
-              slot_->quality() == slot.quality();
+  bool sameUnit = slot_ && slot_->refer_id() == slot.refer_id() && slot_->refer_type() == slot.refer_type(),
+       same = sameUnit && slot_->quality() == slot.quality();
   slot_ = slot;
   findHelp();
   Type now = type();
   if (!same || now != shown_ || (now == Full && slot.level() != level_)) build();
+  if (unit_ && !sameUnit) unit_->runAction(act::sequence({act::scaleTo(0.1f, 1.2f), act::scaleTo(0.1f, 1)}));
   if (!bar_) return;
   UnitLevel then = help_->getFutureExp({slot.level(), slot.exp()}, onWay);
   bool gained = news && slot.addxp() > 0, runs = bar_->isAnim();
@@ -83,7 +84,8 @@ void TrainCell::build() {
   if (face_) face_->removeFromParent();
   face_ = make<MMNode>();
   addChild(face_);
-  bar_ = nullptr, levelLabel_ = nullptr, used_ = nullptr, unitButton_ = nullptr, border_ = nullptr, price_ = nullptr;
+  bar_ = nullptr, levelLabel_ = nullptr, used_ = nullptr, unit_ = nullptr, unitButton_ = nullptr, border_ = nullptr,
+  price_ = nullptr;
   findHelp();
   Type now = shown_ = type();
   std::string ground =
@@ -175,6 +177,7 @@ void TrainCell::buildUnit() {
   else icon = make<MMAngelItem>(angel ? AngelFace(*angel) : AngelFace());
   icon->setPosition(kUnit);
   face_->addChild(icon);
+  unit_ = icon;
   unitButton_ = createTransparentButton(kUnit.x, kUnit.y, 131, 131);
   unitButton_->setName("train_unit_" + info_.text("entry"));
   unitButton_->setOnClickHandlerWithSound([this] { handlers_.pick(*this); });

@@ -68,7 +68,7 @@ class TrainCell : public MMNode {
   Ref<MMProgressBar> bar_;
   Ref<MMLabel> levelLabel_, used_;
   Ref<MMSButton> unitButton_;
-  Ref<Node> border_;
+  Ref<Node> unit_, border_;
   Ref<ResIconNum> price_;
 };
 

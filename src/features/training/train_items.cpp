@@ -1,5 +1,7 @@
 #include "features/training/train_items.h"
 
+#include <algorithm>
+
 #include "engine/action.h"
 #include "proto/training.pb.h"
 #include "services/data_manager.h"
@@ -13,6 +15,7 @@
 namespace zaro {
 
 constexpr int kTrainingStore = 999;
+constexpr int64_t kMostLots = 100, kMostItems = 999;  // at once
 
 void TrainBlock::ctor(int item, std::function<void(TrainBlock&)> tapped) {
   item_ = item;
@@ -68,7 +71,8 @@ void TrainBuyItemPanel::ctor(const Row& goods) {
   cost->setPosition(x + 20, 136);
   cost->markIfMissing();
   addChild(cost);
-  auto picker = make<NumberPicker>(1, 1, int(std::max<int64_t>(1, 999 / lot)), [cost = cost.get(), price](int lots) {
+  int most = int(std::clamp<int64_t>(kMostItems / lot, 1, kMostLots));
+  auto picker = make<NumberPicker>(1, 1, most, [cost = cost.get(), price](int lots) {
     cost->updateNum(price * lots);
     cost->markIfMissing();
   });
@@ -76,7 +80,7 @@ void TrainBuyItemPanel::ctor(const Row& goods) {
   addChild(picker);
   auto all = add_btn(g_load_ui + "btn/btn_green.png", "btn_train_most", x + 330, 192, this, getTxt("c00030"), 22);
   all->setScale(0.8f);
-  all->setOnClickHandlerWithSound([picker = picker.get(), lot] { picker->setValue(int(999 / lot)); });
+  all->setOnClickHandlerWithSound([picker = picker.get(), most] { picker->setValue(most); });
   auto buy = add_btn(g_load_ui + "common_big1.png", "btn_train_buy", size.width / 2, 62, this, getTxt("c00031"));
   buy->setOnClickHandlerWithSound(
       [this, buy = buy.get(), picker = picker.get(), currency, price, entry = int(goods.integer("entry"))] {
