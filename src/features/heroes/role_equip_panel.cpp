@@ -70,8 +70,6 @@ class RoleEquipItemRender : public MMWidget {
         {act::delay(delay), act::call([this] { look(); }), act::scaleTo(0.2f, 1.2f), act::scaleTo(0.05f, 1)}));
   }
 
-  void blink() { runAction(act::sequence({act::blink(0.3f, 3), act::show()})); }
-
  private:
   void look() {
     if (content_) content_->removeFromParent();

@@ -77,9 +77,9 @@ void RoleUpStarPanel::ctor(RoleUICtr& ctr, std::function<void()> showSources) {
   addChild(stones_);
   count_ = add_txt(22, "", 346, y, this);
   if (hero().cannot) return;
-  auto add = add_btn(g_load_ui + "btn/addBtn_red.png", "ROLE_UPSTAR_ADD_BTN", 472, y, this);
-  add->setScale(0.86f);
-  add->setOnClickHandlerWithSound(showSources);
+  add_ = add_btn(g_load_ui + "btn/addBtn_red.png", "ROLE_UPSTAR_ADD_BTN", 472, y, this);
+  add_->setScale(0.86f);
+  add_->setOnClickHandlerWithSound(showSources);
   auto area = createTransparentButton(230, y, 430, kSize.height);
   area->setOnClickHandlerWithSound(showSources);
   addChild(area, -1);
@@ -103,8 +103,14 @@ void RoleUpStarPanel::updatePanelData() {
   stones_->setProgress2(next ? std::min(1.f, float(owned_) / float(std::max<int64_t>(needed_, 1))) : 1);
   count_->setText(next ? toText(owned_) + "/" + toText(needed_) : getTxt("d00030"));
   if (!up_) return;
-  up_->setVisible(bool(next));
-  glow_->setVisible(next && owned_ >= needed_);
+  add_->setVisible(hasButtons_);
+  up_->setVisible(hasButtons_ && next);
+  glow_->setVisible(up_->isVisible() && owned_ >= needed_);
+}
+
+void RoleUpStarPanel::showBtn(bool shown) {
+  hasButtons_ = shown;
+  updatePanelData();
 }
 
 void RoleUpStarPanel::press() {

@@ -40,6 +40,7 @@ class RoleUpStarPanel : public RoleLeftBasePanel {
   static constexpr Size kSize{636, 60};
   void ctor(RoleUICtr& ctr, std::function<void()> showSources);
   void updatePanelData() override;
+  void showBtn(bool shown);  // else it only tells
 
  private:
   void press();
@@ -47,9 +48,10 @@ class RoleUpStarPanel : public RoleLeftBasePanel {
   std::array<Ref<Sprite>, 5> stars_;
   Ref<MMProcessBar> stones_;
   Ref<MMLabel> count_;
-  Ref<MMSButton> up_;
+  Ref<MMSButton> up_, add_;
   Ref<Node> glow_;
   int64_t owned_ = 0, needed_ = 0;
+  bool hasButtons_ = true;
 };
 
 // Who the hero is, and all attributes: the base and what equipment and more add to it.

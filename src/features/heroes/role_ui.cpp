@@ -209,6 +209,7 @@ void RoleUI::showLeftPanel(int tab) {
   content_->addChild(curLeftPanel, 2);
   roleUIInfoPanel->setVisible(tab != Attributes);
   roleUpStarPanel->setVisible(tab != Skills);
+  roleUpStarPanel->showBtn(tab == Equipment);
   refresh();
 }
 
