@@ -164,7 +164,9 @@ Ref<MMPortrait> LineHeroCoin::portraitOf(const LineUnit* unit) const {
 }
 
 Ref<MMPortrait> LineAngelCoin::portraitOf(const LineUnit* unit) const {
-  return make<MMAngelItem>(unit ? AngelFace(unit->entry, unit->star) : AngelFace());
+  auto item = make<MMAngelItem>(unit ? AngelFace(unit->entry, unit->star) : AngelFace());
+  if (!unit) item->addChild(createSprite(g_load_ui + "line_angel_place.png", item->width() / 2, item->height() / 2));
+  return item;
 }
 
 }  // namespace zaro
