@@ -66,15 +66,11 @@ void LevelBoxPanel::updateTickets() {
   ticketNum_->setText(getTxt("x03051") + "(" + toText(g_roleData->getItemNum(kSweepTicket)) + ")");
 }
 
-void LevelBoxPanel::fadeOut() {
-  for (Node* part : {static_cast<Node*>(box_.get()), static_cast<Node*>(tickets_.get()), ring_.get()})
-    part->runAction(act::fadeOut(kFade));
-}
+void LevelBoxPanel::fadeOut() { runAction(act::fadeOut(kFade)); }
 
 void LevelBoxPanel::fadeIn() {
   updateBox();
-  for (Node* part : {static_cast<Node*>(box_.get()), static_cast<Node*>(tickets_.get()), ring_.get()})
-    part->runAction(act::fadeIn(kFade));
+  runAction(act::fadeIn(kFade));
   g_levelManager->refreshLevelRedDot();
 }
 

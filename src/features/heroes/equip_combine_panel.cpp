@@ -214,8 +214,8 @@ void RoleEquipCombineAndGetEquipPanel::updateShow() {
     trail_->addScrollNode(icon, 6);
   }
   trail_->setPercent(1);
-  for (Node* old : {(Node*)recipe_.get(), (Node*)sources_.get()})
-    if (old) old->removeFromParent();
+  if (recipe_) recipe_->removeFromParent();
+  if (sources_) sources_->removeFromParent();
   recipe_ = {};
   sources_ = {};
   int item = itemAry.back();

@@ -139,9 +139,10 @@ void RoleUI::showCard() {
 }
 
 void RoleUI::refresh() {
-  for (RoleLeftBasePanel* panel : {(RoleLeftBasePanel*)roleUIInfoPanel.get(), (RoleLeftBasePanel*)roleUpStarPanel.get(),
-                                   curLeftPanel.get(), (RoleLeftBasePanel*)equipListPanel.get()})
-    if (panel) panel->updatePanelData();
+  roleUIInfoPanel->updatePanelData();
+  roleUpStarPanel->updatePanelData();
+  if (curLeftPanel) curLeftPanel->updatePanelData();
+  if (equipListPanel) equipListPanel->updatePanelData();
   if (about_) about_->updateDataShowHdr();
 }
 

@@ -20,6 +20,18 @@ constexpr Size kCard{360, 540};
 constexpr float kMiddle = kCard.width / 2;
 constexpr int kGuideCards[] = {0, 10060, 10080, 0}, kGuideDraws[] = {0, 10061, 10081, 0};  // by card
 
+static ContentItem picture(const char* name) { return {.picture = g_load_ui + name + ".png"}; }
+
+// A single draw keeps a promise at once, the first time, and then after so many more.
+static std::vector<ContentItem> promiseOfOne(bool promises, int64_t left, const char* first, const char* later) {
+  if (!promises) return {};
+  if (!left) return {picture("tavern_tip_first_draw_1"), picture(first)};
+  return {picture("tavern_tip_again"),
+          {.text = toText(left), .fontSize = 30, .color = C3_YELLOW, .gap = 4},
+          picture("tavern_tip_times"),
+          picture(later)};
+}
+
 // --- a card
 
 void TavernBase::ctor(TavernCard card, const proto::GachaInfoRes& tavern, DrawHandler draw) {
@@ -38,7 +50,7 @@ void TavernBase::ctor(TavernCard card, const proto::GachaInfoRes& tavern, DrawHa
   glow->setPosition(kMiddle, kCard.height / 2);
   glow->playAnimation("play", true);
   addChild(glow, -1);
-  showSide();
+  update();
   if (int step = kGuideCards[card]) g_newGuideManager->setCheckPoint(step, this, UI_TAVERN_UI, [this] { turn(); });
 }
 
@@ -47,14 +59,12 @@ void TavernBase::turn() {
   isBack_ = !isBack_;
   stopAllActions();
   runAction(act::sequence(
-      {act::scaleTo(0.1f, 0, 1), act::call([this] { showSide(); }), act::scaleTo(0.1f, 1, 1), act::call([this] {
+      {act::scaleTo(0.1f, 0, 1), act::call([this] { update(); }), act::scaleTo(0.1f, 1, 1), act::call([this] {
          if (isBack_ && kGuideDraws[card_]) g_newGuideManager->check(kGuideDraws[card_]);
        })}));
 }
 
-void TavernBase::update() { showSide(); }
-
-void TavernBase::showSide() {
+void TavernBase::update() {
   if (face_) face_->removeFromParent();
   face_ = isBack_ ? buildBack() : buildFront();
   addChild(face_);
@@ -83,46 +93,29 @@ Ref<MMNode> TavernBase::buildBack() {
   switch (card_) {
     case GoldCard:
       addOffer(*face, GOLD_ONE,
-               tavern_->gold_gacha() == 1
-                   ? std::vector<std::string>{tavern_->gold_next() ? "tavern_hunshi" : "tavern_hero"}
-                   : std::vector<std::string>(),
-               tavern_->gold_next(), 254);
-      addOffer(*face, GOLD_TEN, {"tavern_10chou", "tavern_hunshi"}, 0, 36);
+               promiseOfOne(tavern_->gold_gacha() == 1, tavern_->gold_next(), "tavern_hero", "tavern_hunshi"), 254);
+      addOffer(*face, GOLD_TEN, {picture("tavern_10chou"), picture("tavern_hunshi")}, 36);
       break;
     case DiamondCard:
       addOffer(*face, DIAMOND_ONE,
-               tavern_->diamond_gacha() == 1
-                   ? std::vector<std::string>{tavern_->next() ? "tavern_hero" : "tavern_tip_hero_star_2"}
-                   : std::vector<std::string>(),
-               tavern_->next(), 254);
-      addOffer(*face, DIAMOND_TEN,
-               tavern_->diamond_ten_gacha() == 0
-                   ? std::vector<std::string>{"tavern_tip_first_draw_10", "tavern_tip_hero_star_3"}
-                   : std::vector<std::string>{"tavern_10chou", "tavern_tip_hero_star_2_new"},
-               0, 36);
+               promiseOfOne(tavern_->diamond_gacha() == 1, tavern_->next(), "tavern_tip_hero_star_2", "tavern_hero"),
+               254);
+      if (tavern_->diamond_ten_gacha())
+        addOffer(*face, DIAMOND_TEN, {picture("tavern_10chou"), picture("tavern_tip_hero_star_2_new")}, 36);
+      else addOffer(*face, DIAMOND_TEN, {picture("tavern_tip_first_draw_10"), picture("tavern_tip_hero_star_3")}, 36);
       break;
     case VipCard:
       addHeroes(*face);
-      addOffer(*face, VIP_DRAW, {}, 0, 20);
+      addOffer(*face, VIP_DRAW, {}, 20);
       break;
   }
   return face;
 }
 
-// From top to bottom: what the draw promises, its price, its button. A single draw names what it promises, and comes
-// with the number of draws until then.
-void TavernBase::addOffer(Node& face, int gacha, const std::vector<std::string>& promise, int64_t left, float y) {
+// From top to bottom: what the draw promises, its price, its button.
+void TavernBase::addOffer(Node& face, int gacha, const std::vector<ContentItem>& promise, float y) {
   bool ten = gacha == GOLD_TEN || gacha == DIAMOND_TEN;
-  std::vector<ContentItem> tip;
-  if (promise.size() == 1 && left > 0) {
-    tip = {{.picture = g_load_ui + "tavern_tip_again.png"},
-           {.text = toText(left), .fontSize = 30, .color = C3_YELLOW, .gap = 4},
-           {.picture = g_load_ui + "tavern_tip_times.png"}};
-  } else if (promise.size() == 1) {
-    tip = {{.picture = g_load_ui + "tavern_tip_first_draw_1.png"}};
-  }
-  for (auto& picture : promise) tip.push_back({.picture = g_load_ui + picture + ".png"});
-  auto line = createContentNode(tip);
+  auto line = createContentNode(promise);
   line->setAnchor(0.5f, 0.5f);
   line->setPosition(kMiddle, y + 176);
   face.addChild(line);

@@ -6,18 +6,19 @@
 
 namespace zaro {
 
+struct ContentItem;
+
 class TavernBase : public MMNode {
  public:
   // `tavern` is the server's state, kept up to date by the screen.
   void ctor(TavernCard card, const proto::GachaInfoRes& tavern, DrawHandler draw);
   void turn();
-  void update();  // after a draw: what the back tells has changed
+  void update();  // builds the side anew that is up
 
  private:
-  void showSide();
   Ref<MMNode> buildFront();
   Ref<MMNode> buildBack();
-  void addOffer(Node& face, int gacha, const std::vector<std::string>& promise, int64_t left, float y);
+  void addOffer(Node& face, int gacha, const std::vector<ContentItem>& promise, float y);
   void addHeroes(Node& face);
 
   TavernCard card_ = GoldCard;
