@@ -36,8 +36,8 @@ class DesFlagPanel : public MMNode {
     land->focusAt(stage.position.x);
     land->setScale(zoom);
     land->setPosition(corner);
-    if (elite) land->setColor({176, 156, 222});
     window->addChild(land);
+    if (elite) window->addChild(createEliteLight(kSize));
     if (stage.catalog) window->addChild(building(stage, corner + place));
     addChild(window);
     auto border = createScale9Sprite(g_load_ui + "des_border.png", {30, 30, 30, 30}, kSize);

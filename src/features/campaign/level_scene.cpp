@@ -59,6 +59,13 @@ void LevelFloor::focusAt(float x) {
   }
 }
 
+Ref<Node> createEliteLight(Size size) {
+  auto light = createScale9Sprite(g_load_ui + "level_ele_cover.png", {}, size, {0, 0});
+  light->setName("level_ele_cover");
+  light->setOpacity(100);
+  return light;
+}
+
 // --- the buildings
 
 void LevelElements::focusAt(float x) {
@@ -104,9 +111,7 @@ void LevelScene::ctor() {
   beginX_ = window.width / 2;
   margin_ = 0.2f * window.width;
   floor_ = make<LevelFloor>();
-  cover_ = createScale9Sprite(g_load_ui + "level_ele_cover.png", {}, window, {0, 0});
-  cover_->setName("level_ele_cover");
-  cover_->setOpacity(100);
+  cover_ = createEliteLight(window);
   elements_ = make<LevelElements>();
   addChild(floor_);
   addChild(cover_);

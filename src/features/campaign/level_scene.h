@@ -18,6 +18,8 @@ class LevelFloor : public MMNode {
   std::map<int, Ref<Node>> columns_;
 };
 
+Ref<Node> createEliteLight(Size size);  // in which the ground of the elite stages lies
+
 // The buildings around the window.
 class LevelElements : public MMNode {
  public:
