@@ -31,6 +31,16 @@ Ref<Action> toAndFro(Vec2 way) {
 
 }  // namespace
 
+void addLord(Node& castle, const Row& stage) {
+  int lord = int(stage.integer("hero_icon"));
+  if (!lord) return;
+  auto head = make<MMHeroItem>(HeroFace::npc(lord));
+  head->setStarVisible(false);
+  head->setScale(0.5f);
+  head->setPosition(castle.width() / 2, 80);
+  castle.addChild(head);
+}
+
 // --- the base
 
 void LevelBuildDot::ctor(LevelStatus status, int catalog) {
@@ -129,13 +139,7 @@ void LevelBuild::addLabels() {
     picture_->addChild(createMMLabel(stage_->info.text("unlock_level") + " " + getTxt("c00056"), 22, {middle.x, -54},
                                      {.color = C3_RED1}));
   }
-  if (int hero = int(stage_->info.integer("hero_icon")); hero && isElite()) {
-    auto head = make<MMHeroItem>(HeroFace::npc(hero));
-    head->setStarVisible(false);
-    head->setScale(0.5f);
-    head->setPosition(middle.x, 80);  // in the courtyard
-    picture_->addChild(head);
-  }
+  if (isElite()) addLord(*picture_, stage_->info);
 }
 
 void LevelBuild::addArrow() {

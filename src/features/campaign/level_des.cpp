@@ -53,6 +53,7 @@ class DesFlagPanel : public MMNode {
     int variant = stage.catalog <= 4 ? variants[stage.catalog - 1] : 1;
     auto picture = createSprite(stagePicture(stage.info, variant), place.x, place.y, {0.5f, 0});
     if (picture->width() > 0) picture->setScale(std::min(240 / picture->width(), 230 / picture->height()));
+    if (g_levelManager->desMode == LevelManager::Mode_Elite) addLord(*picture, stage.info);
     return picture;
   }
 
