@@ -51,6 +51,7 @@ void LevelLine::enter(const proto::LevelIntoRes& reply) {
 // The server knows more of this stage than the player has seen.
 void LevelLine::backToMap(const char* why) {
   g_alertManager->popupMsg(getTxt(why), C3_YELLOW);
+  dispatchEvent(LINE_END_ENTER_FIGHT);
   g_systemEventManager->closeAllUI();
   g_functionType->openUIById(FunctionType::COPY_TYPE);
   qx_eventManager->dispatchEvent(RECORD_IN_DOUBT);
