@@ -154,7 +154,10 @@ class RoleSkillRender : public MMNode {
   void celebrate(int times) {
     for (int i = 0; i < times; ++i)
       performWithDelay(
-          [this] { playEffect(*this, "uplevel_explorer_effect", "effect", icon_->position(), 5)->setScale(2); },
+          [this, i] {
+            if (i > 0) g_mediaManager->playEffect("heroSkillUpSuc");  // the first one sounds with the answer
+            playEffect(*this, "uplevel_explorer_effect", "effect", icon_->position(), 5)->setScale(2);
+          },
           0.15f * float(i));
     Vec2 at = toWorld(icon_->position() + Vec2{80, 35});
     if (spell_.text("levelup_desc") != "0")
