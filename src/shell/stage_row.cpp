@@ -7,14 +7,24 @@
 #include "model/role_data.h"
 #include "services/language_manager.h"
 #include "widgets/gui_creator.h"
+#include "widgets/portrait.h"
 
 namespace zaro {
 
 constexpr float kTexts = 126;  // where they begin, right of the picture
 
-std::string stagePicture(const Row& stage, int64_t variant) {
+Ref<Sprite> createStageBuilding(const Row& stage) {
   std::string set = split(stage.text("fight_bg"), "|")[0];
-  return g_load_assets + "map/" + set + "/" + set + "_m" + toText(variant) + ".png";
+  int64_t kind = std::clamp<int64_t>(stage.integer("catalog") - 1, 1, 3);
+  auto building = createSprite(g_load_assets + "map/" + set + "/" + set + "_m" + toText(kind) + ".png");
+  if (int lord = int(stage.integer("hero_icon"))) {
+    auto head = make<MMHeroItem>(HeroFace::npc(lord));
+    head->setStarVisible(false);
+    head->setScale(0.5f);
+    head->setPosition(building->width() / 2, 80);
+    building->addChild(head);
+  }
+  return building;
 }
 
 std::optional<StageBar> stageBar(const Row& stage, bool byLevel) {
@@ -38,9 +48,10 @@ void StageRow::ctor(const Row& stage, float width, const std::string& name, std:
   ground->setEnabled(bool(click), false);
   ground->setOnClickHandlerWithSound(std::move(click));
   addChild(ground);
-  auto picture = createSprite(stagePicture(stage, std::max<int64_t>(1, stage.integer("catalog") - 1)), 66, kHeight / 2);
-  if (picture->width() > 0) picture->setScale(std::min(104 / picture->width(), 92 / picture->height()));
-  addChild(picture);
+  auto building = createStageBuilding(stage);
+  building->setPosition(66, kHeight / 2);
+  if (building->width() > 0) building->setScale(std::min(104 / building->width(), 92 / building->height()));
+  addChild(building);
   float room = width - kTexts - 20;
   addChild(createMMLabel(stage.text("name"), 25, {kTexts, chapter.empty() ? 74.f : 84.f},
                          {.anchor = {0, 0.5f}, .maxWidth = room}));

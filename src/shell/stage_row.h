@@ -4,14 +4,15 @@
 #include <optional>
 #include <string>
 
+#include "engine/sprite.h"
 #include "qx/mm_node.h"
 #include "services/colors.h"
 #include "tables/row.h"
 
 namespace zaro {
 
-// The stage's building: 1 a village, 2 a castle, 3 what elite stages look like.
-std::string stagePicture(const Row& stage, int64_t variant);
+// A village or a castle; and of an elite stage one whose lord looks out of the courtyard.
+Ref<Sprite> createStageBuilding(const Row& stage);
 
 // What keeps the player from a stage: as lists note it, and as he hears it when he tries all the same. Without
 // `byLevel` he may look at one that is only too hard for his level.

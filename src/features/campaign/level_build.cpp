@@ -12,7 +12,7 @@
 #include "widgets/alert_manager.h"
 #include "widgets/gui_creator.h"
 #include "widgets/guide_points.h"
-#include "widgets/portrait.h"
+#include "widgets/star_panel.h"
 
 namespace zaro {
 namespace {
@@ -30,16 +30,6 @@ Ref<Action> toAndFro(Vec2 way) {
 }
 
 }  // namespace
-
-void addLord(Node& castle, const Row& stage) {
-  int lord = int(stage.integer("hero_icon"));
-  if (!lord) return;
-  auto head = make<MMHeroItem>(HeroFace::npc(lord));
-  head->setStarVisible(false);
-  head->setScale(0.5f);
-  head->setPosition(castle.width() / 2, 80);
-  castle.addChild(head);
-}
 
 // --- the base
 
@@ -112,7 +102,9 @@ void LevelBuild::ctor(Stage* stage) {
 }
 
 void LevelBuild::addPicture() {
-  picture_ = createSprite(stagePicture(stage_->info, isElite() ? 3 : stage_->catalog == 3 ? 2 : 1), 0, -22, {0.5f, 0});
+  picture_ = createStageBuilding(stage_->info);
+  picture_->setAnchor(0.5f, 0);
+  picture_->setPosition(0, -22);
   body_->addChild(picture_);
   if (g_roleData->getFestivalId() == 1)
     picture_->addChild(
@@ -139,7 +131,6 @@ void LevelBuild::addLabels() {
     picture_->addChild(createMMLabel(stage_->info.text("unlock_level") + " " + getTxt("c00056"), 22, {middle.x, -54},
                                      {.color = C3_RED1}));
   }
-  if (isElite()) addLord(*picture_, stage_->info);
 }
 
 void LevelBuild::addArrow() {

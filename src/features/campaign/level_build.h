@@ -7,9 +7,6 @@
 
 namespace zaro {
 
-// Who rules over an elite stage looks out of its courtyard.
-void addLord(Node& castle, const Row& stage);
-
 // What marks the place: a base on the ground, over it a ball that bobs in its glow.
 class LevelBuildDot : public MMNode {
  public:

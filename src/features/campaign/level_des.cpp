@@ -49,12 +49,11 @@ class DesFlagPanel : public MMNode {
 
  private:
   static Ref<Node> building(const Stage& stage, Vec2 place) {
-    constexpr int variants[] = {1, 1, 2, 3};
-    int variant = stage.catalog <= 4 ? variants[stage.catalog - 1] : 1;
-    auto picture = createSprite(stagePicture(stage.info, variant), place.x, place.y, {0.5f, 0});
-    if (picture->width() > 0) picture->setScale(std::min(240 / picture->width(), 230 / picture->height()));
-    if (g_levelManager->desMode == LevelManager::Mode_Elite) addLord(*picture, stage.info);
-    return picture;
+    auto building = createStageBuilding(stage.info);
+    building->setAnchor(0.5f, 0);
+    building->setPosition(place);
+    if (building->width() > 0) building->setScale(std::min(240 / building->width(), 230 / building->height()));
+    return building;
   }
 
   void addName(const Stage& stage) {
