@@ -57,6 +57,9 @@ TEST_F(HeroesTest, AStarTakesSoulStonesAndGold) {
   int64_t stones = g_roleData->getItemNum(stone), needed = g_roleData->getNeededSouls(stone),
           gold = g_roleData->player.gold;
   ASSERT_GE(stones, needed);
+  step("tap ROLE_TAB_3");
+  step("gone ROLE_UPSTAR_UP_BTN");  // that page only tells
+  step("tap ROLE_TAB_1");
   step("tap ROLE_UPSTAR_UP_BTN");
   play(1);
   step("tap 确定");

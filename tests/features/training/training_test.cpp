@@ -85,11 +85,12 @@ TEST_F(TrainingTest, ScrollsAreBoughtInLots) {
   openGround();
   int64_t diamonds = player().info().diamond();
   step("tap train_item_30000");
-  step("wait btn_train_buy");
+  step("wait btn_train_most");
+  step("tap btn_train_most");
   step("tap btn_train_buy");
   play(1);
-  EXPECT_EQ(g_roleData->getItemNum(30000), 1);
-  EXPECT_EQ(player().info().diamond(), diamonds - 5);
+  EXPECT_EQ(g_roleData->getItemNum(30000), 100);
+  EXPECT_EQ(player().info().diamond(), diamonds - 500);
 }
 
 TEST_F(TrainingTest, QuickTapsUseWhatIsThereAndWhatIsNeeded) {
