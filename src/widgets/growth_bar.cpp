@@ -77,6 +77,18 @@ void GrowthBar::preview(const LevelGain& gain) {
   aheadWindow_->setArea({float(solid) * scale, 0, float(gain.exp - solid) * scale, bar_->height()});
 }
 
+// What comes in quickly is told in one sum.
+void GrowthBar::tellGain(int64_t exp) {
+  if (gain_) gain_->removeFromParent();
+  else gained_ = 0;
+  gained_ += exp;
+  gain_ = add_txt(24, getTxt("m00331") + toText(gained_), bar_->x() + bar_->width() / 2, bar_->y(), this,
+                  {.anchor = {1, 0.5f}, .color = C3_GREEN});
+  auto end = [this] { std::exchange(gain_, nullptr)->removeFromParent(); };
+  gain_->runAction(act::sequence(
+      {act::spawn({act::moveBy(1, {0, 60}), act::sequence({act::delay(0.6f), act::fadeOut(0.4f)})}), act::call(end)}));
+}
+
 void GrowthBar::rise(int level, int64_t exp, std::function<void()> done) {
   stopActionByTag(kRise);
   preview({});

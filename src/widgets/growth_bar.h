@@ -16,6 +16,7 @@ class GrowthBar : public MMNode {
 
   void show(int level, int64_t exp, int top, Need need);
   void preview(const LevelGain& gain);  // one that took nothing ends the preview
+  void tellGain(int64_t exp);           // food is on its way: what it brings rises from the bar
   // Runs to what it has become. Another feed meanwhile goes on from there.
   void rise(int level, int64_t exp, std::function<void()> done = {});
   bool isRising() const { return actionByTag(kRise); }
@@ -26,13 +27,13 @@ class GrowthBar : public MMNode {
   void showExp(int level, int64_t exp);
   std::string levelText(int level) const;
 
-  Ref<MMLabel> level_, nextLevel_;
+  Ref<MMLabel> level_, nextLevel_, gain_;
   Ref<Node> arrow_, ahead_;  // the part of the bar that food would add
   Ref<ClipRect> aheadWindow_;
   Ref<MMProcessBar> bar_;
   Need need_;
   int now_ = 0, top_ = 0;
-  int64_t exp_ = 0;
+  int64_t exp_ = 0, gained_ = 0;  // gained_: what gain_ says
 };
 
 // Fades to half and back until its actions are stopped: what is only a promise.

@@ -73,6 +73,7 @@ bool PromotPanel::allow(const Food& food, int count) {
   if (more <= 0) return true;
   int64_t now = chosenExp(), then = now + expOf(food) * more;
   if (gainOf(then).taken > gainOf(now).taken) {
+    bar_->tellGain(then - now);
     if (auto* cell = listview_->cellOf(food))
       flyItem(*this, food.entry, cell->toWorld({cell->width() / 2, cell->height() / 2}), bar_->target(), 0.8f, 0.2f,
               0.5f);

@@ -157,6 +157,7 @@ bool EnchantingPanel::allow(const Food& food, int count) {
     return false;
   }
   g_mediaManager->playEffect("rune_click_equip");
+  expBar_->tellGain(item.integer("rune_val") * more);
   if (auto* cell = equipList_->cellOf(food))
     flyItem(*this, food.entry, cell->toWorld({cell->width() / 2, cell->height() / 2}), expBar_->target(), 0.8f, 0.2f,
             0.5f);
