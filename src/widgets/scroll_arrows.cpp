@@ -1,5 +1,6 @@
 #include "widgets/scroll_arrows.h"
 
+#include "engine/action.h"
 #include "widgets/gui_creator.h"
 
 namespace zaro {
@@ -40,5 +41,15 @@ class ScrollArrows : public Node {
 }  // namespace
 
 void addScrollArrows(ScrollView& list, float apart) { list.parent()->addChild(make<ScrollArrows>(list, apart), 1); }
+
+void addTurnArrows(Node& screen, const TurnArrows& arrows, const std::function<void(int step)>& turn) {
+  for (int step : {-1, 1}) {
+    bool left = step < 0;
+    auto arrow = add_btn(g_load_ui + (left ? "level_btn_arrow_left.png" : "level_btn_arrow_right.png"),
+                         left ? arrows.former : arrows.later, left ? arrows.left : arrows.right, arrows.y, &screen);
+    arrow->runAction(act::repeatForever(act::sequence({act::fadeTo(1, 127), act::fadeTo(1, 255)})));
+    arrow->setOnClickHandlerWithSound([turn, step] { turn(step); });
+  }
+}
 
 }  // namespace zaro

@@ -17,6 +17,7 @@
 #include "widgets/masks.h"
 #include "widgets/mm_progress_bar.h"
 #include "widgets/mm_scroll_panel.h"
+#include "widgets/scroll_arrows.h"
 #include "widgets/side_tabs.h"
 #include "widgets/star_panel.h"
 
@@ -73,8 +74,9 @@ void AngelMainUI::ctor(const OpenArgs& data) {
       add_btn(g_load_ui + "btn/closeBtn.png", "angel_btn_close", kPanel.width - 18, kPanel.height - 18, panel_.get());
   close->setOnClickHandlerWithSound([this] { onCloseHandler(); }, "GameWinCloseClick");
   setCheckButton(kCloseStep, close.get(), UI_Angel_Main);
-  addArrow(false);
-  addArrow(true);
+  auto arrows = make<MMNode>();
+  addTurnArrows(*arrows, {"angel_before", "angel_next", 44, width() - 36, 320}, [this](int step) { toOther(step); });
+  addChild(arrows, 2);
   showCard();
   if (card_) card_->moveToLeft();
   tabs_->setSelectIndex(wanted ? Skills : Auras);
@@ -88,20 +90,14 @@ void AngelMainUI::ctor(const OpenArgs& data) {
   g_newGuideManager->check(kAuraStep);
 }
 
-void AngelMainUI::addArrow(bool right) {
-  auto arrow = add_btn(g_load_ui + (right ? "level_btn_arrow_right.png" : "level_btn_arrow_left.png"),
-                       right ? "angel_next" : "angel_before", right ? width() - 36 : 44, 320, this);
-  arrow->setZOrder(2);
-  arrow->runAction(act::repeatForever(act::sequence({act::fadeTo(1, 127), act::fadeTo(1, 255)})));
-  arrow->setOnClickHandlerWithSound([this, right] {
-    AngelManager& angels = g_roleData->angelManager;
-    ClientAngel* angel = right ? angels.getNextCalledAngelInfoByEntry(angels.curAngel)
-                               : angels.getfrontCalledAngelInfoByEntry(angels.curAngel);
-    if (!angel) return;
-    angels.curAngel = angel->angel_entry;
-    update();
-    dispatchEvent(update_angel_gui_preview_event, angels.curAngel);
-  });
+void AngelMainUI::toOther(int step) {
+  AngelManager& angels = g_roleData->angelManager;
+  ClientAngel* angel = step > 0 ? angels.getNextCalledAngelInfoByEntry(angels.curAngel)
+                                : angels.getfrontCalledAngelInfoByEntry(angels.curAngel);
+  if (!angel) return;
+  angels.curAngel = angel->angel_entry;
+  update();
+  dispatchEvent(update_angel_gui_preview_event, angels.curAngel);
 }
 
 void AngelMainUI::show() {

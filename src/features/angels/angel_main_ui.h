@@ -35,8 +35,8 @@ class AngelMainUI : public BaseUI {
 
  private:
   enum Tab { Skills = 1, Auras = 2 };
-  void addArrow(bool right);
-  void update();  // for another angel, or after a star
+  void toOther(int step);  // another angel
+  void update();           // for another angel, or after a star
   void showCard();
   void showTab();
   Ref<MMNode> buildSkills(const ClientAngel& angel);

@@ -16,13 +16,14 @@
 #include "widgets/gui_creator.h"
 #include "widgets/guide_points.h"
 #include "widgets/mm_alert.h"
+#include "widgets/scroll_arrows.h"
 #include "widgets/spend.h"
 
 namespace zaro {
 
 enum Operation { Feed = 1, Buy = 2, Rise = 3 };
 constexpr int kFoodSteps[] = {12650, 12660}, kGoldSteps[] = {12670, 13000};
-constexpr Size kInfo{440, 610}, kBox{724, 610};
+constexpr Size kInfo{440, 610}, kBox{690, 610};
 
 void EnchantingPanel::ctor(const Ref<ClientHero>& hero, int idx, std::function<void(int)> toOther) {
   hero_ = hero;
@@ -30,12 +31,7 @@ void EnchantingPanel::ctor(const Ref<ClientHero>& hero, int idx, std::function<v
   buildInfo();
   buildFood();
   buildButtons();
-  for (int step : {-1, 1}) {
-    auto arrow = add_btn(g_load_ui + (step < 0 ? "level_btn_arrow_left.png" : "level_btn_arrow_right.png"),
-                         step < 0 ? "btn_rune_last" : "btn_rune_next", step < 0 ? 40 : 1240, 335, this);
-    arrow->setScale(0.8f);
-    arrow->setOnClickHandlerWithSound([toOther, step] { toOther(step); });
-  }
+  addTurnArrows(*this, {"btn_rune_last", "btn_rune_next", 40, 1248, 335}, toOther);
   refreshRuneInfo();
   addEventListener(GAME_PLAYER_LOGIN_SUCCESS_EVENT, this, &EnchantingPanel::onRecord);
 }
@@ -75,11 +71,11 @@ void EnchantingPanel::buildFood() {
   addChild(box_);
   add_txt(22, getTxt("m00402"), kBox.width / 2, kBox.height - 38, box_.get(), {.color = C3_WHITE2});
   auto inset = createScale9Sprite(g_load_ui + "store_innerBg1.png", {40, 40, 40, 40}, {650, 410}, {0, 0});
-  inset->setPosition(37, 140);
+  inset->setPosition((kBox.width - inset->width()) / 2, 140);
   box_->addChild(inset);
   equipList_ = make<FoodGrid>(
       Size{612, 396}, 5, [this](const Food& food, int count) { return allow(food, count); }, [this] { showChoice(); });
-  equipList_->setPosition(56, 147);
+  equipList_->setPosition((kBox.width - equipList_->width()) / 2, 147);
   equipList_->onAddChildComplete([](Node& cell, int index) {
     if (index > 0) return;
     for (int step : kFoodSteps)

@@ -14,6 +14,7 @@
 #include "widgets/gui_creator.h"
 #include "widgets/guide_points.h"
 #include "widgets/main_scene_role_box.h"
+#include "widgets/scroll_arrows.h"
 
 namespace zaro {
 
@@ -63,11 +64,7 @@ void RunePanel::ctor(Events events) {
   arrows_ = make<MMNode>();
   arrows_->setVisible(false);
   stage_->addChild(arrows_);
-  for (int step : {-1, 1}) {
-    auto arrow = add_btn(g_load_ui + (step < 0 ? "level_btn_arrow_left.png" : "level_btn_arrow_right.png"),
-                         step < 0 ? "btn_hero_last" : "btn_hero_next", 400.f * float(step), 0, arrows_.get());
-    arrow->setOnClickHandlerWithSound([this, step] { events_.toOther(step); });
-  }
+  addTurnArrows(*arrows_, {"btn_hero_last", "btn_hero_next", -400, 400, 0}, events_.toOther);
 }
 
 std::string RunePanel::lightOf(const char* part) const {
