@@ -44,6 +44,7 @@ void ArtifactBag::ctor(const OpenArgs& data) {
   tabs_->setSelectIndex(open_.piece && !open_.mainPosition ? Pieces : Artifacts);
   addEventListener(INFO_CHANGE_NTF_ITEM, this, &ArtifactBag::onBagChange);
   addEventListener(ARTIFACT_BAG_TOLD, this, &ArtifactBag::showTab);
+  addEventListener(equip_succees_from_bag_event, this, &ArtifactBag::onCloseHandler);
   if (!*g_ownedArtifacts) g_ownedArtifacts->ask();
 }
 
@@ -149,8 +150,7 @@ void ArtifactBag::showButtons(const ArtifactInfo& item) {
       g_systemEventManager->openUI(UI_ARTIFACT_COMPOSE, item.food());
     });
     auto equip = addButton("f00284", "btn_gold", middle + 98, "btn_equip");
-    equip->setOnClickHandlerWithSound(
-        [this, item, equip = equip.get()] { equipArtifact(item, *equip, this, [this] { onCloseHandler(); }); });
+    equip->setOnClickHandlerWithSound([this, item, equip = equip.get()] { equipArtifact(item, *equip, this); });
     setCheckButton(kEquipStep, equip.get(), UI_ARTIFACT_BAG);
   }
 }

@@ -17,7 +17,7 @@
 namespace zaro {
 
 constexpr int kBackStep = 14090, kSmeltStep = 14100, kShopStep = 14150, kTowerStep = 14170;
-constexpr Vec2 kRing{900, 352};
+constexpr Vec2 kRing{900, 342};
 
 void ArtifactUI::ctor(const OpenArgs& data) {
   uiLayerBg = "artifact/ground";
@@ -32,11 +32,10 @@ void ArtifactUI::ctor(const OpenArgs& data) {
   pandectView_->setPosition(kRing);
   overview_->addChild(pandectView_);
   addButtons();
-  addEventListener(ARTIFACTS_TOLD, this, &ArtifactUI::updateUI);
+  addEventListener(ARTIFACTS_TOLD, this, &ArtifactUI::onWorn);
   addEventListener(ARTIFACT_TOLD, this, &ArtifactUI::onArtifact);
   updateUI();
   if (!*g_wornArtifacts) g_wornArtifacts->ask();
-  addEventListener(equip_succees_from_bag_event, this, &ArtifactUI::onEquiped);
   g_socketListener->addEventListener(this, &ArtifactUI::onStrength);
   g_newGuideManager->setCheckPoint(kBackStep, childByName("baseUIBackBtn"), UI_ARTIFACT, [this] { onBackHandler(); });
   g_newGuideManager->check(kPlaceSteps[0]);
@@ -59,8 +58,19 @@ void ArtifactUI::addButtons() {
 }
 
 void ArtifactUI::updateUI() {
+  worn_.clear();
+  for (auto& artifact : (*g_wornArtifacts)->equiped()) worn_.push_back(artifact.id());
   pandectView_->updatePandectView((*g_wornArtifacts)->equiped());
   totalPowerPanel_->update((*g_wornArtifacts)->af_info());
+}
+
+void ArtifactUI::onWorn() {
+  auto before = worn_;
+  updateUI();
+  if (worn_ == before) return;
+  dispatchEvent(equip_succees_from_bag_event);
+  closeView();
+  g_newGuideManager->check(kPlaceSteps[1]);
 }
 
 // --- one artifact
@@ -85,11 +95,6 @@ void ArtifactUI::closeView() {
 }
 
 void ArtifactUI::onBackHandler() { artifactView_ ? closeView() : onCloseHandler(); }
-
-void ArtifactUI::onEquiped() {
-  closeView();
-  g_newGuideManager->check(kPlaceSteps[1]);
-}
 
 // --- what the heroes gain or lose
 

@@ -20,15 +20,16 @@ class ArtifactUI : public BaseUI {
  private:
   void addButtons();
   void updateUI();
+  void onWorn();
   void openSlot(const ArtifactSlot& slot);
   void onArtifact();
   void closeView();
-  void onEquiped();
   void onStrength(const proto::ArtifactStrengthNtf& change);
 
   Ref<Node> overview_;
   Ref<ArtifactTotalPower> totalPowerPanel_;
   Ref<ArtifactPandectView> pandectView_;
+  std::vector<int64_t> worn_;  // the ids of what the ring shows
   std::optional<OneArtifact> artifact_;
   Ref<ArtifactView> artifactView_;
 };

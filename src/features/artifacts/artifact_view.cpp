@@ -19,9 +19,9 @@ Ref<MMSTabGroup> addArtifactTabs(Node& screen, const std::vector<const char*>& t
   screen.addChild(box);
   auto tabs = make<MMSTabGroup>(0.f, 0.f, [changed = std::move(changed)](int, int) { changed(); });
   for (const char* title : titles)
-    tabs->addTab(
+    tabs->addWidgetTab(
         createButton(g_load_ui + "tab_normal.png", "", {}, "", getTxt(title), 26, g_load_ui + "tab_selected.png"),
-        110 + 160 * float(tabs->tabCount()), 566);
+        "roleUITabGroup_" + toText(int64_t(tabs->tabCount() + 1)), 110 + 160 * float(tabs->tabCount()), 566);
   box->addChild(tabs);
   return tabs;
 }

@@ -6,7 +6,7 @@
 
 namespace zaro {
 
-// Another artifact is worn now.
+// Another artifact is worn now, as the server tells: whoever offered it closes.
 inline constexpr Event<> equip_succees_from_bag_event{"equip_succees_from_bag_event"};
 
 class ArtifactView : public MMNode {

@@ -74,14 +74,12 @@ void ChangePanel::change() {
   equipArtifact(selectedBox_->artifact(), *btnChange_, this);
 }
 
-void equipArtifact(const ArtifactInfo& artifact, MMSButton& button, EventTarget* owner, std::function<void()> done) {
+void equipArtifact(const ArtifactInfo& artifact, MMSButton& button, EventTarget* owner) {
   proto::ArtifactEquipReq request;
   artifact.isArtifact() ? request.set_id(artifact.id) : request.set_entry(artifact.entry);
-  spend<proto::ArtifactEquipRes>(button, request, owner, [done = std::move(done)](const proto::ArtifactEquipRes&) {
+  spend<proto::ArtifactEquipRes>(button, request, owner, [](const proto::ArtifactEquipRes&) {
     // Above what the heroes gain and lose by it.
     g_alertManager->floatMsg(getTxt("f00309"), C3_YELLOW, g_gameManager->screenCenter() + Vec2{0, 230});
-    qx_eventManager->dispatchEvent(equip_succees_from_bag_event);
-    if (done) done();
   });
 }
 

@@ -38,8 +38,7 @@ class ChangePanel : public MMNode {
   Ref<Node> empty_;
 };
 
-// Puts an artifact on; everybody who shows what is worn hears of it.
-void equipArtifact(const ArtifactInfo& artifact, MMSButton& button, EventTarget* owner,
-                   std::function<void()> done = {});
+// Asks to wear an artifact.
+void equipArtifact(const ArtifactInfo& artifact, MMSButton& button, EventTarget* owner);
 
 }  // namespace zaro

@@ -58,6 +58,21 @@ TEST_F(ArtifactsTest, WearingFeedingAndAdvancingStrengthenAllHeroes) {
   EXPECT_EQ(g_RPGGame->getFirstUI()->modelName, UI_ARTIFACT);
 }
 
+TEST_F(ArtifactsTest, TheBagClosesAlthoughTheAnswerToWearingIsLost) {
+  open("mid");
+  step("tap artifact_slot_7");
+  step("wait btn_equip");
+  step("server delay 2");
+  step("tap btn_equip");
+  step("run 0.3");
+  step("server stop");
+  step("run 1");
+  step("server delay 0");
+  step("server start");
+  step("gone btn_equip 20");
+  step("wait artifact_slot_1");
+}
+
 TEST_F(ArtifactsTest, FoodThatWouldBeLostIsRefused) {
   open("max");
   int64_t potions = g_roleData->getItemNum(1402);
