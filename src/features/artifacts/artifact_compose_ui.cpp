@@ -79,6 +79,8 @@ void ArtifactComposeUI::buildList() {
     g_newGuideManager->check(kFirstCellStep);
   });
   panel->addChild(list_);
+  nothing_ = add_txt(28, getTxt("f00302"), kPanel.width / 2, 320, panel.get(), {.color = C3_GRAY});
+  nothing_->setVisible(false);
   add_btn(g_load_ui + "btn/btn_blue.png", "btn_auto_fill", kPanel.width / 2 - 120, 58, panel.get(), getTxt("x08003"))
       ->setOnClickHandlerWithSound([this] { autoFill(); });
   smeltBtn_ =
@@ -107,11 +109,10 @@ void ArtifactComposeUI::showList() {
   std::stable_sort(all.begin(), all.end(), [&](auto& a, auto& b) { return key(a) < key(b); });
   std::vector<Food> foods;
   for (auto& one : all) foods.push_back(one.food());
-  if (foods.empty())
-    add_txt(28, getTxt("f00302"), list_->width() / 2, list_->height() / 2, list_.get(), {.color = C3_GRAY});
+  nothing_->setVisible(foods.empty());
   list_->showFood(std::move(foods));
   onChangeBagNum();
-  if (first.entry) chooseFirst(first);
+  if (first.entry && !std::exchange(isFirstChosen_, true)) chooseFirst(first);
 }
 
 void ArtifactComposeUI::chooseFirst(const Food& food) {

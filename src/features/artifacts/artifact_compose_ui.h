@@ -36,11 +36,12 @@ class ArtifactComposeUI : public BaseUI {
   };
   Told<proto::ArtifactSmeltListReq, proto::ArtifactSmeltListRes> told_{ARTIFACT_SMELT_TOLD};
   ArtifactList artifacts_;  // those with a level of their own
+  bool isFirstChosen_ = false;
   Ref<MMAloneLayer> blocker_;
   Ref<FoodGrid> list_;
   std::array<Slot, kSlots> equipItemList_;
   Ref<Node> furnace_, drops_;
-  Ref<MMLabel> caption_, description_;
+  Ref<MMLabel> caption_, description_, nothing_;
   Ref<MMSButton> smeltBtn_;
 };
 

@@ -32,8 +32,9 @@ void ArtifactInfoView::showHead(const ArtifactInfo& artifact) {
   constexpr float x = 156;
   add_txt(28, artifact.name(), x, kSize.height - 50, head_.get(),
           {.anchor = {0, 0.5f}, .color = getQualityColor(artifact.quality()), .maxWidth = 260});
-  auto level = add_txt(24, artifact.isPiece() ? "" : getTxt("d00031") + toText(int64_t(artifact.level)), x,
-                       kSize.height - 88, head_.get(), {.anchor = {0, 0.5f}});
+  bool hasLevel = artifact.amount > 0 && !artifact.isPiece();
+  auto level = add_txt(24, hasLevel ? getTxt("d00031") + toText(int64_t(artifact.level)) : "", x, kSize.height - 88,
+                       head_.get(), {.anchor = {0, 0.5f}});
   nextLevel_ = add_txt(24, "", x + level->width() + 14, kSize.height - 88, head_.get(),
                        {.anchor = {0, 0.5f}, .color = C3_GREEN});
   nextLevel_->setVisible(false);
@@ -65,8 +66,9 @@ void ArtifactInfoView::update(const proto::ArtifactSummary& summary) {
 
 void ArtifactInfoView::update(const ArtifactInfo& candidate) {
   showHead(candidate);
-  add_txt(24, getTxt("d00035") + " " + toText(candidate.amount) + " " + getTxt("d00036"), 156, kSize.height - 124,
-          head_.get(), {.anchor = {0, 0.5f}, .color = C3_WHITE2});
+  if (candidate.amount > 0)
+    add_txt(24, getTxt("d00035") + " " + toText(candidate.amount) + " " + getTxt("d00036"), 156, kSize.height - 124,
+            head_.get(), {.anchor = {0, 0.5f}, .color = C3_WHITE2});
   if (candidate.isPiece()) return showPiece(candidate);
   auto lines = ArtifactDataHelp::getActiveAttribut(candidate.entry, candidate.level);
   for (auto& later : ArtifactDataHelp::getArtifactBaseInfo(candidate.entry)) lines.push_back(later);

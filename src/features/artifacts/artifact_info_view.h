@@ -11,7 +11,7 @@ class ArtifactInfoView : public MMNode {
   void ctor(float footer = 0);  // leaves so much room at the lower end
 
   void update(const proto::ArtifactSummary& artifact);  // one that is worn
-  void update(const ArtifactInfo& candidate);           // one that could be, or pieces
+  void update(const ArtifactInfo& candidate);           // one that could be, pieces, or a kind by itself
   void clear();
   // What it would be with that entry and level; entry 0 ends it.
   void preview(int entry, int level);
