@@ -127,7 +127,8 @@ void AngelUpstarAlert::showFigure() {
 }
 
 void AngelUpstarAlert::showStar(int index) {
-  g_mediaManager->playEffect("angel_ui_voice/angle_upstar_star");
+  g_mediaManager->stopEffect(starSound_);
+  starSound_ = g_mediaManager->playEffect("angel_ui_voice/angle_upstar_star");
   auto star = createEffect("angel_star_fall");
   star->setPosition((float(index) - float(now_.star() - 1) / 2) * 56, -100);
   star->playAnimation("effect");

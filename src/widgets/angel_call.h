@@ -31,6 +31,7 @@ class AngelUpstarAlert : public MMNode {
 
   proto::ServerAngel before_, now_;
   bool canTouch_ = false;
+  int starSound_ = -1;
 };
 
 }  // namespace zaro

@@ -70,16 +70,17 @@ void AngelCard::addMissing(const ClientAngel& angel) {
   addChild(souls);
 }
 
-void AngelCard::show() {
+void AngelCard::show(std::function<void()> grown) {
   g_mediaManager->playEffect("angel_ui_voice/angel_move_end");
   setZOrder(300);
   button_->setVisible(true);
   stopAllActions();
-  auto grown = [this] {
+  auto end = [this, grown = std::move(grown)] {
     grown_ = true;
     picture_->runAction(breathe(1, 0.95f, 0.3f, 0.8f));
+    grown();
   };
-  runAction(act::sequence({act::spawn({act::scaleTo(0.3f, 1.2f), act::moveBy(0.3f, {0, 20})}), act::call(grown)}));
+  runAction(act::sequence({act::spawn({act::scaleTo(0.3f, 1.2f), act::moveBy(0.3f, {0, 20})}), act::call(end)}));
 }
 
 void AngelCard::back() {
@@ -158,13 +159,13 @@ void AngelPreviewCircle::onTurned() {
   if (cards_.empty()) return;
   int count = int(cards_.size());
   top_ = ((int(std::lround(turn_)) % count) + count) % count;
-  cards_[size_t(top_)]->show();
   int angel = angels_[size_t(top_)];
-  AngelManager& manager = g_roleData->angelManager;
-  if (!manager.inCall && manager.getAngelByID(angel)->called()) {
+  cards_[size_t(top_)]->show([angel] {
+    AngelManager& manager = g_roleData->angelManager;
+    if (manager.inCall || !manager.getAngelByID(angel)->called()) return;
     g_mediaManager->stopAllEffect();
     g_mediaManager->playEffect("Angel_voice/" + toText(int64_t(angel)) + "_move");
-  }
+  });
   handlers_.centred(angel);
 }
 
@@ -174,7 +175,6 @@ void AngelPreviewCircle::onCard(size_t index) {
     if (card.isMax()) card.button().click();
     return;
   }
-  if (moved_ < 1) return;
   if (top_ >= 0) cards_[size_t(std::exchange(top_, -1))]->back();
   turnTo(turn_ + std::remainder(float(index) - turn_, float(cards_.size())), 0.4f);
 }

@@ -11,7 +11,7 @@ namespace zaro {
 class AngelCard : public MMNode {
  public:
   void ctor(const ClientAngel& angel, std::function<void()> tapped, std::function<void(MMSButton&)> act);
-  void show();  // it has come to the top
+  void show(std::function<void()> grown);  // it has come to the top
   void back();
   bool isMax() const { return grown_; }
   MMSButton& button() { return *button_; }
