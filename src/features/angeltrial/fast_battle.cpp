@@ -12,6 +12,7 @@
 #include "widgets/game_ui_tools.h"
 #include "widgets/gui_creator.h"
 #include "widgets/spend.h"
+#include "widgets/star_panel.h"
 
 namespace zaro {
 
@@ -46,6 +47,9 @@ void AngelTrainFastBattleDialog::ctor(Handlers handlers) {
   normal_->setOnClickHandlerWithSound([this, closeAnd] { closeAnd(handlers_.fight); });
   auto fast = add_btn(g_load_ui + "common_big1.png", "btn_trial_fast", x + 140, 80, this, getTxt("f00167"));
   fast->setOnClickHandlerWithSound([this, fast = fast.get()] { pass(*fast); });
+  auto stars = make<MMStarPanel>(3);  // it counts as a full victory
+  stars->setPosition(fast->x(), fast->y() + fast->height() / 2);
+  addChild(stars, 1);
 }
 
 void AngelTrainFastBattleDialog::pass(MMSButton& button) {

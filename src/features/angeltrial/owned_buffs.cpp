@@ -72,7 +72,7 @@ void AngelTrainWishShowPanel::setBuff() {
   if (groups.empty())
     ground->addChild(createMMLabel(getTxt("c00013"), 20, {kWidth / 2, height / 2},
                                    {.dimensions = {kWidth - 28, 0}, .hAlign = HAlign::Center, .color = C3_GRAY}));
-  float y = height - 58;
+  float y = 68;  // the first kind lies lowest, new ones come on top
   for (auto& group : groups) {
     auto icon = createSprite(iconOf(group.vo), kWidth / 2, y);
     if (icon->width() > 0) icon->setScale(64 / icon->width());
@@ -80,7 +80,7 @@ void AngelTrainWishShowPanel::setBuff() {
     setPressTip(*icon, [group] { return createTip(group); });
     ground->addChild(icon);
     ground->addChild(createMMLabel(group.percent(), 20, {kWidth / 2, y - 38}, {.color = C3_GREEN_2}));
-    y -= kStep;
+    y += kStep;
   }
 }
 

@@ -60,7 +60,7 @@ void AngelTrainTowerRender::ctor(int number, const Row& floor, bool passed, std:
   if (event == AngelTrainViewData::Battle) {
     Row guard = g_dataManager->getRow("npc_info", kGuard, "entry");
     enemy_ = make<MainSceneRoleBox>(FigureKind::Hero, guard.text("image_id"));
-    enemy_->setFlip(odd, float(guard.number("image_zoom_rate")) * 1.1f);
+    enemy_->setFlip(odd, float(guard.number("image_zoom_rate")) * 0.95f);
     enemy_->setTouchEnableHdr(false);
     figure_ = enemy_;
   } else {

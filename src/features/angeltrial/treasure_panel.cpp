@@ -48,6 +48,7 @@ void AngelTrainSecretGemPanel::ctor(int buyCount, const Row& floor) {
   leave_ = add_btn(g_load_ui + "common_big2.png", "btn_treasure_leave", -160, -256, shown_.get(), getTxt("c00222"));
   leave_->setOnClickHandlerWithSound([this] { leave(); });
   showPrice();
+  if (!draw_->isVisible()) leave();  // there is nothing more to buy
 }
 
 // Rare ones on the left, common ones on the right.

@@ -135,6 +135,16 @@ TEST_F(AngelTrialTest, ChestsGetDearerAndTheFloorIsLeft) {
   step("wait trial_floor_4");
 }
 
+TEST_F(AngelTrialTest, AChestThatSellsNothingMoreIsLeftAtOnce) {
+  auto& event = *state().mutable_event();
+  event.set_level(3), event.set_event(1);
+  event.mutable_treasureevent()->set_buycount(10);
+  openAt(3);
+  tapFloor(3);
+  step("wait trial_floor_4");
+  EXPECT_EQ(g_angelTrain->level(), 4);
+}
+
 TEST_F(AngelTrialTest, NobodyIsLockedIntoAFloor) {
   openAt(3);
   for (auto [floor, leave] : {std::pair{3, "btn_treasure_leave"}, {5, "btn_trial_leave"}}) {
