@@ -40,10 +40,16 @@ void ArenaTypeSelectUI::ctor(const OpenArgs& data) {
                                .picture = 6,
                                .help = TryTypeHelpPanel::HELP_TYPE_BAN_PICK}};
   std::erase_if(modes, [](auto& mode) { return g_roleData->isFunctionBlack(mode.function); });
+  std::vector<int> fresh;  // the player's level has just opened them
+  for (auto& mode : modes)
+    if (g_functionType->checkIsOpend(mode.function, false) &&
+        !g_functionType->checkIsOpend(mode.function, false, g_roleData->player.level - 1))
+      fresh.push_back(mode.function);
   panel_ = make<TryTypeSelectBasePanel>(std::move(modes),
                                         CarouselStyle{.title = getTxt("d00108"), .rewards = "TOURNAMENTSELECT"});
   panel_->onGetIn(enterArena);
   panel_->onMoveComplete([this](const GameMode&) { showNews(); });
+  for (int function : fresh) panel_->card(function)->setNewShow();
   addChild(panel_);
   g_newGuideManager->setCheckPoint(kEnterStep, &panel_->getInBtn(), UI_ARENA_SELECT,
                                    [] { g_functionType->openUIById(FunctionType::ARENA_TYPE); });

@@ -19,6 +19,8 @@ void HighArenaLine::ctor(const OpenArgs& data) {
   downTeam_ = add_btn(g_load_ui + "btn/dowmTeam.png", "btn_team_down", 680, 466, widgetBg.get());
   downTeam_->setOnClickHandlerWithSound([this] { onSelectTeamIndex(team_ + 1); });
   number_ = add_img(g_load_ui + "topArena/team_1.png", "team_number", 680, 517, widgetBg.get());
+  for (auto [key, y] : {std::pair{"f00232", 568.f}, {"f00233", 466.f}})
+    add_txt(20, getTxt(key), 708, y, widgetBg.get(), {.anchor = {0, 0.5f}, .color = C3_WHITE2});
   for (Node* part : {(Node*)upTeam_.get(), (Node*)downTeam_.get(), (Node*)number_.get()}) part->setScale(0.78f);
   upTeam_->setEnabled(false);
 }
