@@ -21,6 +21,7 @@
 #include "programs/comparison.h"
 #include "programs/local_game.h"
 #include "services/kinds.h"
+#include "services/layer_manager.h"
 #include "services/server_time.h"
 #include "shell/feature_registry.h"
 #include "shell/function_type.h"
@@ -439,8 +440,9 @@ Lines Wanderer::read(int looks, bool any) {
   for (int i = 0; i < looks; ++i) {
     if (i) game_.driver->run(kBetween);
     BaseUI* screen = g_RPGGame ? g_RPGGame->getFirstUI() : nullptr;
+    auto& front = g_LayerManager->dragLayer->children();  // while rewards are told, a screen may still say what was
     if (!screen || screen->modelName != screen_ || MMAlert::current() || g_RPGGame->popui() ||
-        g_RPGGame->uiAry().size() != 1)
+        g_RPGGame->uiAry().size() != 1 || std::ranges::any_of(front, [](auto& node) { return node->isShown(); }))
       return {};
     Lines seen = linesOf(*screen);
     lines = !i ? seen : any ? inEither(lines, seen) : inBoth(lines, seen);
