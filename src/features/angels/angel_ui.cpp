@@ -16,7 +16,7 @@
 
 namespace zaro {
 
-constexpr int kOpenSteps[] = {11510, 12520, 10294}, kSummonStep = 10293, kLeaveStep = 10297;
+constexpr int kCardSteps[] = {11510, 12520, 10293, 10294}, kLeaveStep = 10297;
 
 void AngelUI::ctor(const OpenArgs& data) {
   BaseUI::ctor(data, {.backButton = true, .closeButton = false});
@@ -69,9 +69,8 @@ void AngelUI::showAngel(int angelEntry) {
   describe(*angels.getAngelByID(angelEntry));
   if (auto* button =
           ring_->childByName("angel_card_" + toText(int64_t(angelEntry)))->childByName<MMSButton>("btn_angel_card")) {
-    for (int step : kOpenSteps) setCheckButton(step, button, UI_ANGEL);
-    setCheckButton(kSummonStep, button, UI_ANGEL);
-    for (int step : {11510, 12520, 10293}) g_newGuideManager->check(step);
+    for (int step : kCardSteps) setCheckButton(step, button, UI_ANGEL);
+    for (int step : kCardSteps) g_newGuideManager->check(step);
   }
 }
 
@@ -124,7 +123,6 @@ void AngelUI::choose(int angelEntry, MMSButton& button) {
     return summonAngel(button, angelEntry, this, [this] {
       g_roleData->angelManager.sortAngel();
       build();
-      g_newGuideManager->check(10294);
     });
   }
   angels.setAngelNew(angelEntry, false);
