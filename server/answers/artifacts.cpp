@@ -1,16 +1,10 @@
-// The player's artifacts: wearing, feeding, advancing, composing and smelting them. What is worn strengthens every
-// hero.
+// Wearing, feeding, advancing, composing and smelting artifacts. What is worn strengthens every hero.
 #include "server/artifacts.h"
 
-#include <cmath>
-#include <map>
 #include <set>
 
-#include "proto/artifacts.pb.h"
-#include "proto/artifacts_state.pb.h"
 #include "proto/player_record.h"
 #include "server/bill.h"
-#include "server/game_server.h"
 #include "server/rules/rewards.h"
 #include "server/rules/status.h"
 #include "tables/growth.h"
@@ -30,148 +24,6 @@ constexpr std::pair<int, const char*> kAttributes[] = {
     {1, "max_hp"},      {2, "power"},         {3, "defence"},    {4, "magic"},      {5, "magic_defence"},
     {6, "agility"},     {10, "hit_base"},     {11, "duck_base"}, {12, "crit_base"}, {13, "crit_damage_base"},
     {14, "block_base"}, {16, "tenacity_base"}};
-
-// One player's artifacts.
-class Artifacts {
- public:
-  Artifacts(GameServer& server, Player& player)
-      : server_(server), player_(player), state_(player.state<ArtifactState>()) {}
-
-  const auto& all() const { return state_.artifacts(); }
-  std::vector<const Artifact*> worn() const {
-    std::vector<const Artifact*> result;
-    for (auto& artifact : all())
-      if (artifact.equiped()) result.push_back(&artifact);
-    return result;
-  }
-  Artifact* find(int64_t id) {
-    for (auto& artifact : *state_.mutable_artifacts())
-      if (artifact.id() == id) return &artifact;
-    return nullptr;
-  }
-  Artifact& add(int entry) {
-    Artifact& artifact = *state_.add_artifacts();
-    state_.set_last_id(state_.last_id() + 1);
-    artifact.set_id(state_.last_id());
-    artifact.set_entry(entry);
-    artifact.set_level(1);
-    return artifact;
-  }
-  void remove(int64_t id) {
-    auto* list = state_.mutable_artifacts();
-    list->erase(std::remove_if(list->begin(), list->end(), [&](auto& one) { return one.id() == id; }), list->end());
-  }
-  void wear(Artifact& artifact) {
-    int64_t place = row(artifact.entry()).integer("position");
-    for (auto& other : *state_.mutable_artifacts())
-      if (other.equiped() && row(other.entry()).integer("position") == place) other.set_equiped(false);
-    artifact.set_equiped(true);
-  }
-
-  // --- what they give
-  Row row(int entry) const { return server_.row("artifact_info", "entry", entry); }
-  int quality(int entry) const { return int(server_.row("item_info", "entry", entry).integer("quality")); }
-  int64_t need(int level, int quality) const {
-    return server_.row("artifact_level_info", "entry", level).integer("upgrade_exp" + toText(int64_t(quality)));
-  }
-  int64_t totalExp(const Artifact& artifact) const {
-    int grade = quality(artifact.entry());
-    return fedExp(artifact.level(), artifact.exp(), [&](int level) { return need(level, grade); });
-  }
-
-  std::map<int, int64_t> attributes(const Artifact& artifact) const {
-    std::map<int, int64_t> result;
-    Row info = row(artifact.entry());
-    for (int slot = 0; slot < 8; ++slot)
-      if (info.integer("basic_value" + toText(int64_t(slot))))
-        result[int(info.integer("attribute_type" + toText(int64_t(slot))))] +=
-            artifactAttribute(info, slot, artifact.level());
-    return result;
-  }
-
-  // The effects that the worn sets have now; a set counts with its lowest advance.
-  std::vector<ArtifactTier> tiers() const {
-    struct Worn {
-      int number = 0, advance = 1000;
-    };
-    std::map<std::pair<int64_t, int64_t>, Worn> sets;
-    for (auto* artifact : worn()) {
-      Row info = row(artifact->entry());
-      Worn& set = sets[{info.integer("set_entry"), quality(artifact->entry())}];
-      ++set.number;
-      set.advance = std::min(set.advance, int(info.integer("advance")));
-    }
-    std::vector<ArtifactTier> result;
-    for (auto& tier : server_.table("artifact_set")) {
-      auto set = sets.find({tier.integer("set_entry"), tier.integer("quality")});
-      if (set == sets.end() || set->second.number < tier.integer("set_number")) continue;
-      result.emplace_back().set_set_entry(int(tier.integer("entry")));
-      result.back().set_advance(set->second.advance);
-    }
-    return result;
-  }
-
-  void fill(ArtifactSummary& summary, const std::map<int, int64_t>& attributes) const {
-    double power = 0;
-    for (auto& [type, value] : attributes) {
-      auto& attribute = *summary.add_base_attrs();
-      attribute.set_attr_type(type);
-      attribute.set_attr_value(int(value));
-      power += double(value) * attributeWeight(type);
-    }
-    summary.set_ability(int(power));
-  }
-  ArtifactSummary summary() const {
-    ArtifactSummary result;
-    std::map<int, int64_t> sum;
-    for (auto* artifact : worn())
-      for (auto& [type, value] : attributes(*artifact)) sum[type] += value;
-    fill(result, sum);
-    for (auto& tier : tiers()) *result.add_set_attrs() = tier;
-    return result;
-  }
-  ArtifactSummary summary(const Artifact& artifact) const {
-    ArtifactSummary result;
-    *result.mutable_base_info() = artifact;
-    fill(result, attributes(artifact));
-    int64_t set = row(artifact.entry()).integer("set_entry");
-    if (artifact.equiped())
-      for (auto& tier : tiers())
-        if (server_.row("artifact_set", "entry", tier.set_entry()).integer("set_entry") == set)
-          *result.add_set_attrs() = tier;
-    return result;
-  }
-  // Empty at the last advance.
-  ArtifactSummary nextAdvance(Artifact artifact) const {
-    int next = int(row(artifact.entry()).integer("next_entry"));
-    artifact.set_entry(next);
-    return next ? summary(artifact) : ArtifactSummary();
-  }
-
-  // --- the collection: a kind counts once its first artifact has been had
-  void collect() {
-    std::set<int> kinds(state_.collection().begin(), state_.collection().end());
-    auto add = [&](int entry) { kinds.insert(entry - int(row(entry).integer("advance"))); };
-    for (auto& artifact : all()) add(artifact.entry());
-    for (auto& stock : player_.record().inventory())
-      if (server_.row("item_info", "entry", stock.entry()).integer("class") == ItemClass::Artifact) add(stock.entry());
-    state_.mutable_collection()->Assign(kinds.begin(), kinds.end());
-  }
-  void tell(ArtifactCollection& collection) {
-    collect();
-    *collection.mutable_entries() = state_.collection();
-  }
-
-  template <class List>
-  void tellWorn(List& list) const {
-    for (auto* artifact : worn()) *list.Add() = *artifact;
-  }
-
- private:
-  GameServer& server_;
-  Player& player_;
-  ArtifactState& state_;
-};
 
 bool isSame(const Artifact& seen, const Artifact& now) {
   return seen.entry() == now.entry() && seen.level() == now.level() && seen.exp() == now.exp();
@@ -233,23 +85,6 @@ void strengthen(GameServer& server, Player& player, UnitAttributes& given) {
 }
 
 }  // namespace
-
-void giveArtifacts(GameServer& server, Player& player, int set, int worn, int advance, int level) {
-  Artifacts own(server, player);
-  for (auto& info : server.table("artifact_info")) {
-    if (info.integer("advance") != 0) continue;
-    int entry = int(info.integer("entry")), place = int(info.integer("position"));
-    if (info.integer("set_entry") == set && place <= worn) {
-      Artifact& artifact = own.add(entry + advance);
-      artifact.set_level(level);
-      own.wear(artifact);
-    } else if (info.integer("set_entry") == set - 1 && place % 2) {
-      own.add(entry + advance / 2).set_level(std::max(1, level / 3));
-    } else if (info.integer("set_entry") <= set) {
-      player.give(ITEM_TYPE, 1 + place % 3, entry);
-    }
-  }
-}
 
 void answerArtifacts(GameServer& server) {
   server.onStrength([&](Player& player, UnitAttributes& given) { strengthen(server, player, given); });
