@@ -1,0 +1,175 @@
+#include "server/angel_trial.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "fights/wave_fight.h"
+#include "server/fights.h"
+#include "server/teams.h"
+#include "tables/trial_worth.h"
+
+namespace zaro::server {
+
+using namespace proto;
+
+void AngelTrial::begin() {
+  state.set_opened(true);
+  state.set_level(1);
+  state.set_points(0), state.set_stars(0);
+  state.clear_units(), state.clear_buffs(), state.clear_event();
+}
+
+const TriggerAngeltrialsEventRes& AngelTrial::event() {
+  auto& event = *state.mutable_event();
+  Row here = floor();
+  if (event.level() == state.level() || !here) return event;
+  event.Clear();
+  event.set_level(state.level());
+  event.set_event(int(here.integer("event")));
+  switch (event.event()) {
+    case Treasure: append(event.mutable_treasureevent()->mutable_prizes(), player_.give(treasure())); break;
+    case Battle: findEnemies(event); break;
+    case Shop: findOffers(*event.mutable_buffshopevent()); break;
+  }
+  return event;
+}
+
+bool AngelTrial::isAt(Event event) const {
+  return state.opened() && state.event().level() == state.level() && state.event().event() == event;
+}
+
+// --- what is carried
+
+TrialUnit* AngelTrial::find(Units& units, UnitKind kind, int refer) {
+  auto at = std::find_if(units.begin(), units.end(),
+                         [&](auto& unit) { return unit.type() == kind && unit.refer() == refer; });
+  return at == units.end() ? nullptr : &*at;
+}
+
+// What is left of them.
+static void keep(const BattleTeam::Units& units, AngelTrial::Units& states) {
+  for (auto& unit : units) {
+    if (!unit || unit->isTemp) continue;
+    UnitKind kind = unit->isAngel() ? UnitKind::Angel : UnitKind::Hero;
+    int refer = int(unit->getValue(unit->isAngel() ? UnitKey::base_entry : UnitKey::refer));
+    TrialUnit* kept = AngelTrial::find(states, kind, refer);
+    if (!kept) kept = states.Add();
+    kept->set_type(int(kind)), kept->set_refer(refer);
+    kept->set_hp(int(unit->getValue(UnitKey::hp))), kept->set_max_hp(int(unit->getValue(UnitKey::max_hp)));
+    kept->set_energy(int(unit->getValue(UnitKey::energy)));
+    kept->set_max_energy(int(unit->getValue(UnitKey::max_energy)));
+  }
+}
+
+TrialUnit* AngelTrial::enlist(int refer) {
+  ServerHero* hero = player_.hero(refer);
+  if (!hero) return nullptr;
+  FightRun fresh(server_.battles(), {.attackers = {toFighter(server_.units().fighter(*hero, 1))}});
+  keep(fresh.fullAttackers(), *state.mutable_units());
+  return carried(UnitKind::Hero, refer);
+}
+
+std::vector<double> AngelTrial::blessings() const {
+  std::vector<double> effects(size_t(MagicDefence) + 1);
+  for (int id : state.buffs()) {
+    Row buff = server_.row("angeltrials_buff_info", "id", id);
+    if (size_t effect = size_t(buff.integer("effect")); effect < effects.size())
+      effects[effect] += buff.number("effect_value");
+  }
+  return effects;
+}
+
+// --- fights
+
+TrialEnemy* AngelTrial::enemy(int difficulty) {
+  for (auto& enemy : *state.mutable_event()->mutable_enemies())
+    if (enemy.difficulty() == difficulty) return &enemy;
+  return nullptr;
+}
+
+static void carry(zaro::ServerFightUnit& unit, const TrialUnit* state) {
+  if (!state) return;
+  unit.hp = state->hp();
+  unit.energy = state->energy();
+}
+
+std::optional<int> AngelTrial::fight(const google::protobuf::RepeatedField<uint32_t>& ops) {
+  auto& ticket = player_.state<FightTicket>();
+  TrialEnemy* enemy = this->enemy(state.difficulty());
+  if (!isAt(Battle) || !enemy || ticket.fight_type() != kFightType) return {};
+  google::protobuf::RepeatedPtrField<WaveOps> commands;
+  if (!ops.empty()) *commands.Add()->mutable_op() = ops;
+  WaveFight fight = fightOf(ticket.units(), commands);
+  for (auto& unit : fight.attackers) carry(unit, carried(kindOf(unit.type), unit.refer));
+  Fighters enemies;
+  for (auto& unit : enemy->team().units()) {
+    zaro::ServerFightUnit fighter = toFighter(unit);
+    carry(fighter, find(*enemy->mutable_units(), kindOf(fighter.type), fighter.refer));
+    if (fighter.type == UnitKind::Angel || fighter.hp.value_or(1) > 0) enemies.push_back(std::move(fighter));
+  }
+  fight.waves.emplace_back(std::move(enemies));
+  fight.options.attacker_save_hp = fight.options.defender_save_hp = true;
+  fight.options.angelTrayBuffs = blessings();
+  FightRun run(server_.battles(), std::move(fight));
+  if (!run.begin().empty()) return {};
+  BattleResult end = run.engine.run();
+  if (!end.replayError.empty()) return {};
+  keep(run.fullAttackers(), *state.mutable_units());
+  keep(run.fullDefenders(), *enemy->mutable_units());
+  return end.attackerWin && end.error.empty() ? end.score : 0;
+}
+
+Drop AngelTrial::reward(int difficulty, int stars) {
+  constexpr const char* rates[] = {"ONE", "TWO", "THREE"};
+  TrialWorth worth(floor(), difficulty);
+  double rate = toNumber(
+      server_.text(std::string("ANGELTRIALS_POINTS_ADDITION_") + rates[std::clamp(stars, 1, 3) - 1] + "_STAR"));
+  double level = TrialWorth::levelRate(player_.info().level());
+  state.set_points(state.points() + int64_t(std::floor(worth.points * rate * level + 1e-6)));
+  state.set_stars(state.stars() + worth.stars);
+  return makeDrop(COST_ANGEL_TRY_COIN_TYPE, 10 + state.level() / 2 + 5 * difficulty);
+}
+
+// --- what waits on the floors
+
+Drops AngelTrial::treasure() const {
+  return {makeDrop(COST_COIN_TYPE, 2000 + 500 * state.level()), makeDrop(COST_ANGEL_TRY_COIN_TYPE, 20 + state.level())};
+}
+
+// Three other players, the stronger the higher the floor.
+void AngelTrial::findEnemies(TriggerAngeltrialsEventRes& event) {
+  struct Rival {
+    Player* player;
+    int power;
+  };
+  std::vector<Rival> rivals;
+  for (int64_t id : server_.players().all()) {
+    Player* other = server_.players().find(id);
+    if (other == &player_ || !other || other->record().heroes_size() < 3) continue;
+    rivals.push_back({other, teamPower(*other, defence(*other))});
+  }
+  int own = teamPower(player_, bestTeam(player_));
+  for (int difficulty = 0; difficulty < 3 && !rivals.empty(); ++difficulty) {
+    double wanted = own * (0.45 + 0.15 * difficulty + 0.008 * state.level());
+    auto nearest = std::min_element(rivals.begin(), rivals.end(), [&](auto& a, auto& b) {
+      return std::abs(a.power - wanted) < std::abs(b.power - wanted);
+    });
+    TrialEnemy& enemy = *event.add_enemies();
+    enemy.set_difficulty(difficulty);
+    *enemy.mutable_team() = fightTeam(server_, *nearest->player, defence(*nearest->player));
+    rivals.erase(nearest);
+  }
+}
+
+void AngelTrial::findOffers(TrialShop& shop) {
+  constexpr int kOffers = 3;
+  std::vector<int> all;
+  for (auto& buff : server_.table("angeltrials_buff_info")) all.push_back(int(buff.integer("id")));
+  std::shuffle(all.begin(), all.end(), server_.random());
+  for (int i = 0; i < kOffers; ++i) {
+    shop.add_angeltrialsbuffs(size_t(i) < all.size() ? all[size_t(i)] : 0);
+    shop.add_sold(false);
+  }
+}
+
+}  // namespace zaro::server
