@@ -55,7 +55,7 @@ void AngelMainUI::ctor(const OpenArgs& data) {
   BaseUI::ctor(data, {.closeButton = false});
   AngelManager& angels = g_roleData->angelManager;
   int wanted = data.getOr<AngelOpen>().angel;
-  angels.sortAngel();
+  if (!wanted) angels.sortAngel();  // the gallery keeps its order while one of its angels is looked at
   angels.curAngel = wanted ? wanted : angels.getFirstCalledAngel();
   addChild(make<GameMaskPanel>(), -200);
 
