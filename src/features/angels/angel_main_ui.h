@@ -31,6 +31,7 @@ class AngelFightPanel : public MMNode {
 class AngelMainUI : public BaseUI {
  public:
   void ctor(const OpenArgs& data);
+  void onEnter() override { g_uiLayer->setPlayerInfoVisible(false); }  // the panel covers half of it
   void show() override;
 
  private:
