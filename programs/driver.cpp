@@ -15,6 +15,7 @@
 #include "engine/text_field.h"
 #include "engine/texture.h"
 #include "engine/touch.h"
+#include "net/net_manager.h"
 #include "programs/open_examples.h"
 #include "server/game_server.h"
 #include "services/server_time.h"
@@ -28,26 +29,24 @@ namespace zaro {
 constexpr float kFrame = 1 / 30.f;
 constexpr float kPatience = 30;  // seconds of play that a step waits
 
-float Driver::frame(float seconds) {
+void Driver::frame(float seconds) {
   if (endsWithGame && engine_.isQuitting()) throw std::runtime_error("the game has ended");
-  if (realTime_) {
-    // As long as it takes on a busy device: late answers come by the same clock.
-    std::this_thread::sleep_for(std::chrono::duration<float>(seconds));
-    auto now = std::chrono::steady_clock::now();
-    seconds = std::max(seconds, std::chrono::duration<float>(now - std::exchange(lastFrame_, now)).count());
-  } else {
-    auto limit = std::chrono::steady_clock::now() + std::chrono::seconds(5);
-    while (engine_.isWorking() && std::chrono::steady_clock::now() < limit) {
-      engine_.pump();
-      if (engine_.isWorking()) std::this_thread::sleep_for(std::chrono::microseconds(200));
-    }
+  auto limit = std::chrono::steady_clock::now() + std::chrono::seconds(5);
+  while (engine_.isWorking() && !isKeptWaiting() && std::chrono::steady_clock::now() < limit) {
+    engine_.pump();
+    if (engine_.isWorking()) std::this_thread::sleep_for(std::chrono::microseconds(200));
   }
   engine_.frame(seconds, false);
-  return seconds;
+}
+
+// The server has every question and holds the answers back.
+bool Driver::isKeptWaiting() {
+  int late = server_ ? server_->lateAnswers() : 0;
+  return late > 0 && late >= g_socketManager->openRequests();
 }
 
 void Driver::run(float seconds) {
-  for (float passed = 0; passed < seconds;) passed += frame();
+  for (float passed = 0; passed < seconds; passed += kFrame) frame();
 }
 
 std::string Driver::step(const std::string& line) {
@@ -76,8 +75,10 @@ std::string Driver::step(const std::string& line) {
     takeName();
     float patience = seconds(kPatience);
     bool wanted = verb == "wait";
-    for (float passed = 0; findShown(name).empty() == wanted; passed += frame())
+    for (float passed = 0; findShown(name).empty() == wanted; passed += kFrame) {
       if (passed > patience) return (wanted ? "no " : "still there: ") + name;
+      frame();
+    }
     return "";
   }
   if (verb == "tap") {
@@ -148,12 +149,8 @@ std::string Driver::step(const std::string& line) {
     if (!server_) return "the server runs elsewhere";
     if (name == "stop") server_->stop();
     else if (name == "start") server_->start();
-    else if (name == "delay") {
-      float delay = seconds(0);
-      server_->setDelay(double(delay));
-      realTime_ = delay > 0;
-      lastFrame_ = std::chrono::steady_clock::now();
-    } else return "server can stop, start and delay SECONDS";
+    else if (name == "delay") server_->setDelay(double(seconds(0)));
+    else return "server can stop, start and delay SECONDS";
     return "";
   }
   if (verb == "shot") {

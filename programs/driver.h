@@ -1,6 +1,5 @@
 // Plays the client step by step, as docs/playing-by-script.md tells: for `drive` and for tests.
 #pragma once
-#include <chrono>
 #include <string>
 
 #include "engine/engine.h"
@@ -19,14 +18,14 @@ class Driver {
   // Throws when the game ends by itself (or by Ctrl-C), for scripts that can't go on without it.
   bool endsWithGame = false;
 
-  // One frame; returns how long it was. Time stands still while the game waits for something outside it, unless the
-  // script made it wait: then it passes as on the clock.
-  float frame(float seconds = 1 / 30.f);
+  // One frame. Time stands still while the game waits for something outside it, unless the script made it wait.
+  void frame(float seconds = 1 / 30.f);
   void run(float seconds);
   // Empty when all went well, else what went wrong.
   std::string step(const std::string& line);
 
  private:
+  bool isKeptWaiting();
   bool find(const std::string& name, Vec2& point);
   void press(Vec2 point, float seconds);
   void passTo(int hour, int minute);
@@ -34,8 +33,6 @@ class Driver {
 
   Engine& engine_;
   server::GameServer* server_;
-  bool realTime_ = false;
-  std::chrono::steady_clock::time_point lastFrame_;
 };
 
 }  // namespace zaro

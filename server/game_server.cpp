@@ -45,8 +45,9 @@ struct GameServer::Network {
   bool stopped = false;
   std::thread thread;
 
-  std::chrono::steady_clock::duration pause() const {
-    return std::chrono::duration_cast<std::chrono::steady_clock::duration>(std::chrono::duration<double>(delay));
+  double time() const {  // seconds since 1970, by whose clock the server lives
+    if (server.options_.clock) return server.options_.clock();
+    return std::chrono::duration<double>(std::chrono::system_clock::now().time_since_epoch()).count();
   }
   void listen(tcp::acceptor& acceptor, int& port) {
     tcp::endpoint here(asio::ip::address_v4::loopback(), uint16_t(port));
@@ -62,6 +63,7 @@ struct GameServer::Network {
   }
   void open();
   void shut();
+  void sendLate();
   void beat();
   void acceptGame(tcp::acceptor& acceptor);
   void acceptHttp();
@@ -74,7 +76,7 @@ struct GameServer::Network {
 
 struct GameServer::Network::Link : std::enable_shared_from_this<Link> {
   Link(Network& network, tcp::socket socket)
-      : network(network), stream(std::move(socket), network.ssl), session(network.server), timer(network.context) {}
+      : network(network), stream(std::move(socket), network.ssl), session(network.server) {}
 
   Network& network;
   asio::ssl::stream<tcp::socket> stream;
@@ -82,13 +84,11 @@ struct GameServer::Network::Link : std::enable_shared_from_this<Link> {
   FrameReader reader;
   std::array<char, 16384> buffer;
   std::deque<std::string> outgoing;
-  using Clock = std::chrono::steady_clock;
   struct Late {
-    Clock::time_point at;
+    double at;
     std::string bytes;
   };
   std::deque<Late> late;
-  asio::steady_timer timer;
 
   void start() {
     auto self = shared_from_this();
@@ -105,7 +105,6 @@ struct GameServer::Network::Link : std::enable_shared_from_this<Link> {
   void close() {
     asio::error_code ignored;
     stream.lowest_layer().close(ignored);
-    timer.cancel();
     std::erase(network.server.sessions_, &session);
     network.links.erase(shared_from_this());
   }
@@ -124,25 +123,15 @@ struct GameServer::Network::Link : std::enable_shared_from_this<Link> {
 
   void send(std::string bytes) {
     if (network.delay <= 0 && late.empty()) return enqueue(std::move(bytes));
-    late.push_back({Clock::now() + network.pause(), std::move(bytes)});
-    if (late.size() == 1) sendLate();
+    late.push_back({network.time() + network.delay, std::move(bytes)});
   }
 
-  // Late answers keep their order, as on any line.
+  // Those that are due. They keep their order, as on any line.
   void sendLate() {
-    while (!late.empty() && late.front().at <= Clock::now()) {
+    while (!late.empty() && late.front().at <= network.time()) {
       enqueue(std::move(late.front().bytes));
       late.pop_front();
     }
-    if (late.empty()) return;
-    timer.expires_at(late.front().at);
-    timer.async_wait([self = shared_from_this()](asio::error_code error) {
-      if (!error) self->sendLate();
-    });
-  }
-  void hurry() {  // the delay has become another one
-    for (auto& answer : late) answer.at = std::min(answer.at, Clock::now() + network.pause());
-    sendLate();
   }
 
   void enqueue(std::string bytes) {
@@ -176,6 +165,10 @@ void GameServer::Network::shut() {
   asio::error_code ignored;
   for (auto* acceptor : {&game, &directory, &http}) acceptor->close(ignored);
   for (auto& link : std::set(links)) link->close();
+}
+
+void GameServer::Network::sendLate() {
+  for (auto& link : std::set(links)) link->sendLate();
 }
 
 void GameServer::Network::beat() {
@@ -361,22 +354,22 @@ void GameServer::start() {
 void GameServer::setDelay(double seconds) {
   perform([&] {
     network_->delay = seconds;
-    for (auto& link : std::set(network_->links)) link->hurry();
+    for (auto& link : network_->links)
+      for (auto& answer : link->late) answer.at = std::min(answer.at, network_->time() + seconds);
+    network_->sendLate();
   });
 }
 
 int GameServer::lateAnswers() {
   int count = 0;
   perform([&] {
+    network_->sendLate();
     for (auto& link : network_->links) count += int(link->late.size());
   });
   return count;
 }
 
-int64_t GameServer::now() const {
-  if (options_.clock) return int64_t(options_.clock());
-  return std::chrono::duration_cast<std::chrono::seconds>(std::chrono::system_clock::now().time_since_epoch()).count();
-}
+int64_t GameServer::now() const { return int64_t(network_->time()); }
 
 Row GameServer::row(const std::string& table, const std::string& column, int64_t value) {
   RowList rows;
@@ -491,6 +484,7 @@ proto::UnitAttributes GameServer::strengthOf(Player& player) {
 
 void GameServer::passTime() {
   if (int64_t time = now(); std::exchange(passed_, time) == time) return;
+  network_->sendLate();
   bool news = false;
   for (auto& hook : timeHooks_) news = hook() || news;
   if (news) tellAll();

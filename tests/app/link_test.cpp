@@ -152,11 +152,11 @@ TEST_F(LinkTest, LateAnswers) {
   EXPECT_EQ(log_, "-1");
   EXPECT_FALSE(isShown("c00159"));
 
-  server_->setDelay(0.3);
+  server_->setDelay(8.5);
   ask(2);
   wait(8);
   EXPECT_TRUE(isShown("c00160"));
-  play(1);  // here it comes after all
+  play(2);  // here it comes after all
   EXPECT_FALSE(isShown("c00160"));
   EXPECT_EQ(log_, "-1+2");
 }
