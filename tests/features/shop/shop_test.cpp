@@ -5,6 +5,7 @@
 #include "model/role_data.h"
 #include "net/msg_dispatcher.h"
 #include "net/net_manager.h"
+#include "proto/shop_state.pb.h"
 #include "server/game_server.h"
 #include "services/data_manager.h"
 #include "services/server_time.h"
@@ -42,6 +43,22 @@ class ShopTest : public GameTest {
     play(6);
     step("server delay 0");
     play(3);
+  }
+  // Both merchants would stay for two hours.
+  void letMerchantsStay(int seconds) {
+    server_->perform([&] {
+      server::Player& player = *server_->players().find(g_roleData->player.id);
+      for (int type : {STORE_TYPE_RANDOM, STORE_TYPE_LEGENDS}) {
+        proto::StoreRecord& store = player.state<proto::StoresState>().mutable_stores()->at(type);
+        store.set_lastappear(server_->now());
+        store.set_stay_time(seconds);
+        proto::MerchantComeNtf come;
+        *come.mutable_store() = store;
+        server_->sessionOf(player.id())->push(come);
+      }
+    });
+    g_normalShopData->of(STORE_TYPE_NORMAL).ask();  // with whose answer it comes
+    play(0.1f);
   }
   NormalShopItemData goods(int store, size_t slot) { return g_normalShopData->find(store)->merchandise.at(slot); }
 };
@@ -128,6 +145,7 @@ TEST_F(ShopTest, PricesAndRenewalsFollowTheTables) {
 TEST_F(ShopTest, TheLegendsMerchantIsPaidInStonesAndLeavesAfterHisTime) {
   login("max");
   ASSERT_TRUE(g_merchants->legends.is(Merchant::IsCome));
+  letMerchantsStay(20);
   g_functionType->openUIById(FunctionType::LEGENDS_TYPE);
   play(1);
   int stone = g_normalShopData->find(STORE_TYPE_LEGENDS)->specialEntry;
@@ -144,6 +162,7 @@ TEST_F(ShopTest, TheLegendsMerchantIsPaidInStonesAndLeavesAfterHisTime) {
 // The list is renewed at twelve, while the player still thinks about what he saw before.
 TEST_F(ShopTest, NothingIsBoughtThatThePlayerHasNotSeen) {
   constexpr int kSlot = 1;  // where something else lies afterwards
+  engine_->clock().advance(7000);
   login("mid");
   step("clock 11:59");
   openShop(STORE_TYPE_NORMAL);
@@ -171,6 +190,7 @@ TEST_F(ShopTest, AMerchantWhoHasGoneIsAskedForOnce) {
     void onList(const proto::StoreRes&) { ++times; }
   } asked;
   login("mid");
+  letMerchantsStay(60);
   g_socketListener->addEventListener(&asked, &Asked::onList);
   play(float(g_merchants->legends.remaining()) + 60);
   EXPECT_FALSE(g_merchants->legends.is(Merchant::IsCome));
@@ -183,6 +203,7 @@ TEST_F(ShopTest, AMerchantWhoHasGoneIsAskedForOnce) {
 TEST_F(ShopTest, TheMysteryMerchantComesWhenCalled) {
   login("max");
   ASSERT_TRUE(g_merchants->mystery.is(Merchant::IsMeet)) << "he visits everybody";
+  letMerchantsStay(10);
   play(float(g_merchants->mystery.remaining()) + 5);
   int64_t diamonds = g_roleData->player.diamond;
   step("tap SECREATE_CLICK");
