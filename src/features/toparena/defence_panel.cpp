@@ -64,7 +64,9 @@ void DefencePanel::setSwapping(bool on) {
 
 void DefencePanel::openLine() {
   auto changed = [self = Weak<DefencePanel>(this)](const ThreeLines& lines) {
-    if (self) self->updateTip(ownTeams(lines));
+    if (!self) return;
+    self->setSwapping(false);
+    self->updateTip(ownTeams(lines));
   };
   g_systemEventManager->openUI(UI_TOP_ARENA_LINE,
                                TopArenaLineOpen{.lines = linesOf(teams_), .defence = true, .changed = changed});

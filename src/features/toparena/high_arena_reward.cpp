@@ -39,11 +39,12 @@ void HighArenaReward::ctor() {
   };
   put("f00247", 334,
       make<MMRewardPanelRender>(int(bandValue("arena_daily_rank_prize_info", "drops", topCounts ? top : arena))));
-  put("f00249", 272, make<ResIconNum>(COST_TOP_ARENA_TYPE, bandValue("toparena_rank_prize_info", "amount", top)));
+  text(getTxt("f00244") + toText(top) + "，" + getTxt("f00248"), 278, C3_ORANGE1);
+  put("f00249", 230, make<ResIconNum>(COST_TOP_ARENA_TYPE, bandValue("toparena_rank_prize_info", "amount", top)));
   waiting_ = make<ResIconNum>(COST_TOP_ARENA_TYPE, 0);
-  put("f00250", 212, waiting_);
+  put("f00250", 174, waiting_);
   owned_ = make<CostNode>(COST_TOP_ARENA_TYPE);
-  owned_->setPosition(size.width - left - owned_->width(), 189);
+  owned_->setPosition(size.width - left - owned_->width(), 151);
   addChild(owned_);
   takeBtn_ = add_btn(g_load_ui + "btn/btn_green.png", "btn_take_coins", size.width / 2, 86, this, getTxt("f00251"));
   takeBtn_->setOnClickHandlerWithSound([this] { take(); });
