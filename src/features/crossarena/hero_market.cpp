@@ -4,6 +4,7 @@
 
 #include "model/role_data.h"
 #include "proto/asset_type.h"
+#include "qx/node_effects.h"
 #include "services/data_manager.h"
 #include "services/language_manager.h"
 #include "services/time_text.h"
@@ -175,6 +176,7 @@ Ref<Node> KFArenaRentHeroPanel::makeSlot(const Slot& slot) {
     auto add =
         add_btn(g_load_ui + "gameBigerAddBtn.png", "btn_rent_" + toText(int64_t(slot.entry)), middle, 236, card.get());
     add->setOnClickHandlerWithSound([this, entry = slot.entry] { showPicker(entry); });
+    breath(add.get(), {.forever = true, .scale = 1.1f});
     text(getTxt("m00017"), 150, C3_WHITE);
   } else {
     text(format(getTxt("m00026").c_str(), int(slot.conf.integer("vip_need")), int(slot.conf.integer("level_need"))),
@@ -220,10 +222,11 @@ void KFArenaRentHeroPanel::showPicker(int slot) {
   ok->setOnClickHandlerWithSound([this, ok = ok.get(), slot] { sendOut(*ok, slot); });
 }
 
-void KFArenaRentHeroPanel::pick(int hero, Node& card) {
+void KFArenaRentHeroPanel::pick(int hero, MMHeroItem& card) {
   constexpr int kMark = 1;
   if (auto at = std::find(picked_.begin(), picked_.end(), hero); at != picked_.end()) {
     picked_.erase(at);
+    card.dark(false);
     card.childByTag(kMark)->removeFromParent();
     return;
   }
@@ -233,6 +236,7 @@ void KFArenaRentHeroPanel::pick(int hero, Node& card) {
     return;
   }
   picked_.push_back(hero);
+  card.dark(true);
   auto mark = createSprite(g_load_ui + "btn/ui_checkBox_bg1.png", card.width() / 2, card.height() / 2);
   mark->setTag(kMark);
   card.addChild(mark, 10);

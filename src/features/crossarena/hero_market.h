@@ -9,6 +9,7 @@
 
 namespace zaro {
 
+class MMHeroItem;
 class MMListView;
 
 // Another player's heroes for the fight that is to come. One is hired already: only that one is offered.
@@ -43,7 +44,7 @@ class KFArenaRentHeroPanel : public MMDialog {
   void showSlots();
   Ref<Node> makeSlot(const Slot& slot);
   void showPicker(int slot);
-  void pick(int hero, Node& card);
+  void pick(int hero, MMHeroItem& card);
   void sendOut(MMSButton& button, int slot);
   void callBack(MMSButton& button, int slot);
   const proto::HeroRentInfo* rentOf(int slot) const;

@@ -3,6 +3,7 @@
 #include "engine/action.h"
 #include "model/role_data.h"
 #include "proto/asset_type.h"
+#include "qx/node_effects.h"
 #include "services/data_manager.h"
 #include "services/kinds.h"
 #include "services/language_manager.h"
@@ -24,6 +25,7 @@
 namespace zaro {
 
 constexpr Size kWindow{1120, 590};
+constexpr float kStartScale = 0.84f;
 
 void KFArenaUI::ctor(const OpenArgs& data) {
   open_ = data.getOr<KFArenaOpen>();
@@ -84,7 +86,6 @@ void KFArenaUI::buildBottom() {
   ground->addChild(enemyBox_);
   startBtn_ = add_btn(g_load_ui + "kfArena_btn_start.png", "btn_start_search", middle + 80 + own->width() / 2,
                       boxes + own->height() / 2, ground.get());
-  startBtn_->setScale(0.84f);
   startBtn_->setOnClickHandlerWithSound([this] { onStart(); });
   wait_ =
       add_txt(34, "", startBtn_->width() / 2, startBtn_->height() / 2 + 16, startBtn_.get(), {.color = C3_YELLOW_2});
@@ -144,6 +145,10 @@ void KFArenaUI::refreshFights() {
   constexpr const char* pictures[] = {"kfArena_btn_start", "kfArena_btn_waiting", "kfArena_btn_fight"};
   startBtn_->setNormalPicture(g_load_ui + pictures[now] + ".png");
   startBtn_->setEnabled(now != NoFights);
+  startBtn_->stopAllActions();
+  startBtn_->setScale(kStartScale);
+  if (now != NoFights)
+    breath(startBtn_.get(), {.forever = true, .scale = 1.03f * kStartScale, .baseScale = kStartScale});
   cooldown_->setText(cooling ? getTxt("m00006") : now == Ready ? getTxt("m00007") : "");
   wait_->setVisible(now == Cooling);
   if (cooling) wait_->countDown(arena.cd_time(), {.format = getTimeStr5, .finished = [this] { refreshFights(); }});
@@ -153,8 +158,7 @@ void KFArenaUI::refreshFights() {
   addBtn_->setVisible(arena.cost() >= 0);
   addBtn_->stopAllActions();
   addBtn_->setScale(1);
-  if (now == NoFights && arena.cost() > 0)
-    addBtn_->runAction(act::repeatForever(act::sequence({act::scaleTo(0.5f, 1.2f), act::scaleTo(0.5f, 1)})));
+  if (now == NoFights && arena.cost() > 0) breath(addBtn_.get(), {.forever = true});
 }
 
 static Ref<Node> priceQuestion(int64_t diamonds, const char* what) {

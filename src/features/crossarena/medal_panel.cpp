@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/action.h"
+#include "qx/node_effects.h"
 #include "services/data_manager.h"
 #include "services/language_manager.h"
 #include "services/media_player.h"
@@ -143,8 +144,7 @@ void KFArenaXZPage::refresh(Page& page) {
   page.state->setColor(ready ? C3_GREEN : C3_WHITE);
   page.state->stopAllActions();
   page.state->setScale(1);
-  if (ready)
-    page.state->runAction(act::repeatForever(act::sequence({act::scaleTo(0.5f, 1.2f), act::scaleTo(0.5f, 1)})));
+  if (ready) breath(page.state.get(), {.forever = true});
 }
 
 int KFArenaXZPage::getRewardNum() const {
