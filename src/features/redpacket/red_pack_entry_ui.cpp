@@ -72,7 +72,7 @@ void RedPackEntryUI::playOpening() {
 
 void RedPackEntryUI::showGifts() {
   for (auto& [place, gift, note] :
-       {std::tuple{kLeft, "gift_effect_left", "entrynote2"}, {kRight, "gift_effect_right", "entrynote1"}}) {
+       {std::tuple{kLeft, "gift_effect_left", "entrynote1"}, {kRight, "gift_effect_right", "entrynote2"}}) {
     auto effect = createEffect(gift);
     effect->setPosition(place);
     effect->playAnimation("effect", true);

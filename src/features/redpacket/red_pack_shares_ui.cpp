@@ -91,10 +91,13 @@ void RedPackSharesUI::showLines(const std::vector<Line>& lines) {
 void RedPackInfoUI::ctor(const OpenArgs& data) {
   RedPackSharesUI::ctor(data, "b00095", "b00096");
   add_txt(26, getTxt("b00033"), kWindow.width / 2, kWindow.height - 4, window_.get());
+  about_ = add_txt(22, "", kWindow.width - 40, kWindow.height - 60, window_.get(),
+                   {.anchor = {1, 0.5f}, .color = C3_YELLOW, .maxWidth = 230});
   tabs_->setSelectIndex(int(data.getOr(PacketTab::Send)));
 }
 
 void RedPackInfoUI::showTab(int tab) {
+  about_->setText(getTxt(PacketTab(tab) == PacketTab::Send ? "b00034" : "b00035"));
   panel_->removeAllChildren();
   auto asker = make<MMNode>();  // goes with its tab, and so does its question
   panel_->addChild(asker);

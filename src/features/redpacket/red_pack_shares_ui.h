@@ -31,6 +31,9 @@ class RedPackInfoUI : public RedPackSharesUI {
 
  protected:
   void showTab(int tab) override;
+
+ private:
+  Ref<MMLabel> about_;
 };
 
 // One packet by its id (int64_t): the player's share, which he may tell his guild of, and the others'.

@@ -32,9 +32,12 @@ class SendRedPackRender : public MMNode {
                        toText(int64_t(goal.complete_progress())) + ")" + (days ? "" : getTxt("p00215"));
     if (goal.vip_level()) text += " (" + getTxt("p00217") + toText(int64_t(goal.vip_level())) + ")";
     add_txt(22, text, 134, 84, this, {.anchor = {0, 0.5f}, .color = isReached() ? C3_GREEN : C3_RED1, .maxWidth = 344});
-    auto prizes = make<MMDropGroup>(goal.prizes(), DropGroupStyle{.toLeft = true, .scale = 0.5f});
-    prizes->setPosition(134, 38);
-    addChild(prizes);
+    if (goal.prizes_size() > 0) {
+      auto caption = add_txt(20, getTxt("p00219"), 134, 38, this, {.anchor = {0, 0.5f}, .color = C3_YELLOW});
+      auto prizes = make<MMDropGroup>(goal.prizes(), DropGroupStyle{.toLeft = true, .scale = 0.5f});
+      prizes->setPosition(144 + caption->width(), 38);
+      addChild(prizes);
+    }
     sent_ = add_txt(24, getTxt("p00218"), kRow.width - 100, 70, this, {.color = C3_GREEN});
     send_ = add_btn(g_load_ui + "btn/btn_green.png", "btn_send_" + toText(int64_t(goal.entry())), kRow.width - 100, 70,
                     this, getTxt("p00206"));
@@ -124,7 +127,9 @@ void SendRedPackUI::ctor(const OpenArgs& data) {
   bubble->setPosition(140, kWindow.height - 70);
   window->addChild(bubble);
   bubble_ = add_txt(20, "", 140, kWindow.height - 70, window.get(), {.color = C3_YELLOW, .maxWidth = 214});
-  records_ = add_btn(g_load_ui + "NewYearImg/btnsendinfo.png", "btn_records", 70, 70, window.get());
+  records_ =
+      add_btn(g_load_ui + "NewYearImg/btnsendinfo.png", "btn_records", 70, 70, window.get(), getTxt("b00048"), 22);
+  records_->title().setPosition(records_->width() / 2, 16);
   records_->setOnClickHandlerWithSound([this] { g_systemEventManager->openUI(UI_REDPACK_INFO, tab_); });
   line_ = add_txt(22, "", 270 + kPanel.width / 2, 36, window.get(), {.color = C3_YELLOW, .maxWidth = kPanel.width});
   panel_ = make<MMNode>();
@@ -149,6 +154,7 @@ void SendRedPackUI::showTab(PacketTab tab) {
   figures_[1]->setVisible(!sends);
   bubble_->setText(getTxt(sends ? "p00208" : "p00209"));
   line_->setText(getTxt(sends ? "p00203" : "p00204"));
+  records_->setTitle(getTxt(sends ? "p00210" : "p00211"));
   panel_->removeAllChildren();
   packets_ = nullptr;
   if (sends) g_packetGoals->ask();
