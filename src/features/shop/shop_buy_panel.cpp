@@ -71,9 +71,7 @@ void ShopBuyPanel::buyClicked() {
   int64_t price = goods_.price();
   if (!goods_.isAffordable()) {
     if (!goods_.specialEntry) canPay(int(goods_.shopVo.integer("price_type")), price);
-    else
-      g_alertManager->floatMsg(getTxt("f00128", g_dataManager->getItemData(goods_.specialEntry).text("name")),
-                               C3_YELLOW);
+    else g_alertManager->floatMsg(getTxt("f00128", RoleData::getHeroName(goods_.specialEntry)), C3_YELLOW);
     return;
   }
   auto buy = buy_;
