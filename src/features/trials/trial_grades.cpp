@@ -95,6 +95,9 @@ void HeroTryAwardUI::ctor(const OpenArgs& data) {
     if (today) place->addChild(createMMLabel(getTxt("x03009"), 24, {0, card.height / 2 + 18}, {.color = C3_RED}));
     for (int stars = 3; stars >= 1; --stars) {
       float y = -110 + 80 * float(stars - 1);
+      if (today)
+        add_img(g_load_ui + "hero_try_award_star_" + toText(int64_t(stars)) + ".png", "", 0, y + 40, place.get())
+            ->setScale(0.4f);
       for (int i = 0; i < stars && size_t(i) < rewards.size(); ++i) {
         const Row& drop = rewards[size_t(i)];
         auto icon = make<MMDropItem>(
