@@ -25,8 +25,7 @@ void MMLabel::ctor(const std::string& text, float size, const LabelStyle& style)
 
 void MMLabel::rollText(int64_t target, float seconds, RollOptions options) {
   clearRollAction();
-  int64_t from = toInt(text());
-  if (from == 0) from = rollNum_;  // the text may be more than a number
+  int64_t from = options.format ? rollNum_ : toInt(text());
   auto count = [this, from, target, format = std::move(options.format)](float part) {
     rollNum_ = int64_t(std::floor(double(target - from) * part * part + double(from)));
     std::string shown = format ? format(rollNum_) : "";

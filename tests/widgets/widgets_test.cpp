@@ -365,18 +365,21 @@ TEST_F(WidgetsTest, KnownHeroesAndAngelsAreGivenAsStones) {
 
 TEST_F(WidgetsTest, LabelsCountToTheirTarget) {
   auto label = add(createMMLabel("100"), 100, 100);
-  int64_t told = -1;
-  label->rollText(
-      0, 0.5f,
-      {.finished = [&](int64_t target) { told = target; }, .format = [](int64_t n) { return "伤害" + toText(n); }});
+  label->rollText(50, 0.5f);
   play(0.25f);
   EXPECT_NE(label->text(), "100");
   play(0.4f);
-  EXPECT_EQ(label->text(), "伤害0");
-  EXPECT_EQ(told, 0);
-  label->rollText(50, 0.1f);
-  play(0.2f);
   EXPECT_EQ(label->text(), "50");
+
+  int64_t told = -1;
+  auto share = [](int64_t n) { return toText(n / 10) + "." + toText(n % 10) + "%"; };
+  label->rollText(98, 0.1f, {.finished = [&](int64_t target) { told = target; }, .format = share});
+  play(0.2f);
+  EXPECT_EQ(label->text(), "9.8%");
+  EXPECT_EQ(told, 98);
+  label->rollText(98, 0.5f, {.format = share});
+  play(0.1f);
+  EXPECT_EQ(label->text(), "9.8%") << "it goes on from what it shows, though the text begins with a 9";
 }
 
 TEST_F(WidgetsTest, ACountdownFollowsTheServersClockAndEndsOnce) {
