@@ -121,12 +121,17 @@ void take(GameServer& server, HeldMine& mine, Player& owner, const Team& team, i
   *mine.mutable_team() = team;
 }
 
-// Whoever attacks a mine or has won it keeps others away for a while.
+// Whoever attacks a mine or has won it keeps others away for a while; who only means to, doesn't.
 void claim(GameServer& server, HeldMine& mine, const Player& rival, bool won) {
   mine.set_rival(rival.id()), mine.set_won(won);
   mine.set_rival_until(server.now() + (won ? kClaimTime : kAttackTime));
 }
-bool isClaimed(GameServer& server, const HeldMine& mine) { return mine.rival() && mine.rival_until() > server.now(); }
+bool isClaimed(GameServer& server, const HeldMine& mine) {
+  Player* rival = mine.rival() && mine.rival_until() > server.now() ? server.players().find(mine.rival()) : nullptr;
+  if (!rival || mine.won()) return rival;
+  const WarOrder* fight = begunFight(*rival, kMineFight);
+  return rival->state<WarMember>().mine() == mine.id() || (fight && fight->target() == mine.id());
+}
 bool isTakenBy(GameServer& server, const HeldMine& mine, const Player& player) {
   return isClaimed(server, mine) && mine.rival() == player.id() && mine.won();
 }

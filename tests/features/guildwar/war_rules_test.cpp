@@ -21,7 +21,6 @@ class WarRulesTest : public OnWarMap<PlayerTest> {
     request.mutable_team()->add_units(team.angel());
     for (int hero : team.heroes()) request.mutable_team()->add_units(hero);
     ask<WarFightRes>(request);
-    EXPECT_EQ(refusal, 0);
     return request.team();
   }
   FightUnitsRes begin(const WarAttackers& team, int fight = server::kMineFight) {
@@ -35,6 +34,7 @@ class WarRulesTest : public OnWarMap<PlayerTest> {
 TEST_F(WarRulesTest, AFightIsFoughtOnceAndWithTheTeamItWasOrderedWith) {
   enter(War::First);
   WarAttackers team = order(), other = team;
+  EXPECT_EQ(refusal, 0);
   for (auto& hero : player().record().heroes())
     if (std::find(team.units().begin(), team.units().end(), hero.entry()) == team.units().end())
       other.set_units(2, hero.entry());
@@ -53,6 +53,24 @@ TEST_F(WarRulesTest, AFightIsFoughtOnceAndWithTheTeamItWasOrderedWith) {
   EXPECT_LT(server::tiredOf(*server_, player(), 1, team.units(2)).activity(), 100);
   ask<GuildMineOutRes>(GuildMineOutReq());
   EXPECT_EQ(refusal, status::kFightRefused);
+}
+
+TEST_F(WarRulesTest, WhoHasBegunToFightForAMineKeepsOthersAway) {
+  enter(War::First);
+  order();
+  auto& war = server::warWorld(*server_);
+  auto mine = std::find_if(war.mutable_mines()->begin(), war.mutable_mines()->end(),
+                           [&](auto& mine) { return mine.id() == player().state<WarOrder>().target(); });
+  auto idle = std::find_if(war.merits().begin(), war.merits().end(), [](auto& merit) { return merit.idle(); });
+  server::Player& rival = *server_->players().find(idle->player());
+  WarOrder& fight = rival.state<WarOrder>();
+  fight.set_fight(server::kMineFight), fight.set_target(mine->id());
+  for (bool begun : {false, true}) {
+    fight.set_begun(begun);
+    mine->set_rival(rival.id());
+    order();
+    EXPECT_EQ(refusal, begun ? status::kChanged : 0);
+  }
 }
 
 TEST_F(WarRulesTest, NobodyDefendsTwoMines) {
