@@ -192,7 +192,7 @@ void RobMineUI::update(const proto::WarIslandRes& reply) {
   }
   showPage(reply.page(), (reply.mine_count() + kMinesOnPage - 1) / kMinesOnPage, mines);
   bottom->removeAllChildren();
-  if (reply.mines_size() < 3 || island_.integer("level") == 3) return;
+  if (reply.mine_count() < 3 || island_.integer("level") == 3) return;
   std::string bonus = "+" + rateToPercent(reply.addition());
   auto line = reply.guild_name().empty()
                   ? createContentNode({{.text = getTxt("f00218")}})
