@@ -85,7 +85,7 @@ void DemonBoss::onBackHandler() {
 void DemonBoss::addGuilds() {
   if (open_.gate.guilds().empty()) return;
   add_txt(24, getTxt("w02002"), width() / 2, 506, guilds_.get(), {.maxWidth = 900});
-  add_img(bossPicture(bossOf(open_.war, open_.rank)), "", 210, 320, guilds_.get())->setScale(1.3f);
+  add_img(bossPicture(bossOf(open_.war, open_.rank)), "", 210, 332, guilds_.get())->setScale(1.3f);
   auto time = add_txt(24, "", 210, 156, guilds_.get(), {.color = C3_YELLOW});
   bool waits = open_.gate.attack_time() > g_timeManager->getTime();
   auto arrived = [time = time.get()] { time->setText(getTxt("f00198")); };
@@ -112,7 +112,7 @@ void DemonBoss::addGuilds() {
 }
 
 void DemonBoss::addBosses() {
-  constexpr Size kCard{273, 378};
+  constexpr Size kCard{273, 430};
   auto panel = make<MMScrollPanel>(55, 50, 900, 440, false);
   bosses_->addChild(panel);
   bool waits = open_.gate.attack_time() > g_timeManager->getTime();
@@ -123,27 +123,28 @@ void DemonBoss::addBosses() {
     card->setContentSize(kCard);
     float middle = kCard.width / 2;
     std::string folder = g_load_ui + "sociatyBattle/BossEnter/";
-    add_img(folder + "panel" + toText(int64_t(index % 3 + 1)) + ".png", "", middle, kCard.height / 2, card.get());
-    add_img(bossPicture(boss), "", middle, 254, card.get());
+    card->addChild(createScale9Sprite(folder + "panel" + toText(int64_t(index % 3 + 1)) + ".png", {30, 30, 30, 30},
+                                      kCard, {0, 0}));
+    add_img(bossPicture(boss), "", middle, 306, card.get());
     add_img(folder + "list/title_bg.png", "", middle, kCard.height - 26, card.get());
     add_txt(26, nameOf(boss), middle, kCard.height - 26, card.get(), {.maxWidth = 220});
-    add_txt(22, bandOf(boss), middle, 148, card.get(), {.color = C3_YELLOW});
-    add_txt(22, getTxt("c00071"), 60, 104, card.get());
+    add_txt(22, bandOf(boss), middle, 170, card.get(), {.color = C3_YELLOW});
+    add_txt(22, getTxt("c00071"), 60, 126, card.get());
     auto reward = [&](DropRecord what, float x) {
       auto icon = make<MMDropItem>(what);
       icon->setScale(0.5f);
-      icon->setPosition(x, 78);
+      icon->setPosition(x, 99);
       card->addChild(icon);
     };
     if (boss.integer("award_item0")) reward({ITEM_TYPE, int(boss.integer("show_award_icon0"))}, 100);
     reward({int(boss.integer("show_award_icon1"))}, 170);
-    auto button = add_btn(g_load_ui + "btn/btn_red_big.png", "btn_boss_" + toText(int64_t(index + 1)), middle, 38,
+    auto button = add_btn(g_load_ui + "btn/btn_red_big.png", "btn_boss_" + toText(int64_t(index + 1)), middle, 54,
                           card.get(), getTxt("c00001"), 28);
     button->setScale(0.85f);
     button->setEnabled(waits || (own && own.integer("level_stage") == boss.integer("level_stage")));
     button->setOnClickHandlerWithSound(
         [this, button = button.get(), band = bandOf(boss)] { challenge(*button, band); });
-    card->setPosition(5 + 308 * float(index++), 30);
+    card->setPosition(5 + 308 * float(index++), 5);
     panel->addContent(card);
   }
 }
@@ -267,7 +268,10 @@ void BossInfoUI::showRanking(MMSButton& button) {
                              .value = toText(fighter.damage())});
           if (fighter.name() == g_roleData->player.nickname) own = entries.back().rank;
         }
-        make<RankPanel>(entries, RankPanelStyle{.title = getTxt("f00151"), .ownRank = own})->show(*this);
+        auto panel = make<RankPanel>(entries, RankPanelStyle{.title = getTxt("f00151"), .ownRank = own});
+        constexpr std::pair<const char*, float> kHeadings[] = {{"f00152", 104}, {"f00153", 230}, {"f00154", 720}};
+        for (auto& [text, x] : kHeadings) add_txt(22, getTxt(text), x, 492, panel.get(), {.color = C3_GOLD});
+        panel->show(*this);
       },
       {}, on(open_.war, true));
 }
