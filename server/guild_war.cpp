@@ -44,6 +44,21 @@ std::string guildName(GameServer& server, int64_t id) {
   return {};
 }
 
+Player* ownerOf(GameServer& server, const HeldMine& mine) {
+  return mine.owner() ? server.players().find(mine.owner()) : nullptr;
+}
+int64_t guildHolding(GameServer& server, const HeldMine& mine) {
+  Player* owner = ownerOf(server, mine);
+  return owner ? owner->info().guild_id() : 0;
+}
+
+void leaveWarFight(GameServer& server, Player& player) {
+  leaveMineFight(server, player);
+  leaveHunt(server, player);
+  leaveRobbery(server, player);
+  leaveBoss(server, player);
+}
+
 // --- merits
 
 int64_t seasonEnd(GameServer& server) {
@@ -229,7 +244,7 @@ GuildRanking guildsByMines(GameServer& server) {
   std::map<int64_t, int64_t> mines;
   for (int64_t guild : war.guilds()) mines[guild] = 0;
   for (auto& mine : war.mines())
-    if (Player* owner = mine.owner() ? server.players().find(mine.owner()) : nullptr) ++mines[owner->info().guild_id()];
+    if (int64_t guild = guildHolding(server, mine)) ++mines[guild];
   return rankGuilds(mines);
 }
 
@@ -277,7 +292,7 @@ std::vector<WarBuff> buffsOf(GameServer& server, int64_t guild) {
   constexpr int kRich = 3, kKinds = 4;
   std::vector<WarBuff> buffs;
   for (auto& mine : warWorld(server).mines()) {
-    Player* owner = mine.owner() ? server.players().find(mine.owner()) : nullptr;
+    Player* owner = ownerOf(server, mine);
     if (!owner || owner->info().guild_id() != guild) continue;
     if (server.row("guildwar_island_info", "entry", mine.island()).integer("level") != kRich) continue;
     WarBuff& buff = buffs.emplace_back();
@@ -327,11 +342,20 @@ ServerTeamBase warTeam(GameServer& server, int war, Player& player, const Team& 
 
 // --- attacks on mines
 
+int mostMines(Player& player) { return int(toInt(player.vipPrivilege(VipRow::IslandMines))); }
+
 void rememberAttack(WarRecords& records, WarRecord record) {
   constexpr int kMost = 20;
   *records.Add() = std::move(record);
   std::rotate(records.pointer_begin(), records.pointer_end() - 1, records.pointer_end());
   if (records.size() > kMost) records.RemoveLast();
+}
+
+void tellPrizes(Session& session) {
+  WarPrizeNtf news;
+  for (auto& record : session.player->state<WarMember>().records())
+    if (record.is_win() == 1 && !record.prize_taken()) news.set_prize(news.prize() + 1);
+  session.push(news);
 }
 
 std::vector<int64_t> raidTimes(GameServer& server, const WarRecords& records) {
@@ -369,52 +393,6 @@ bool raid(GameServer& server, const std::vector<ServerTeamBase>& rivals, const s
   record.set_batch_id(server.players().keepFight(fight));
   rememberAttack(records, record);
   return held;
-}
-
-// --- the map
-
-int mostMines(Player& player) { return int(toInt(player.vipPrivilege(VipRow::IslandMines))); }
-
-constexpr int64_t kDay = 86400, kBossStays = kDay - 3600;
-
-int64_t bossStart(GameServer& server) {
-  int64_t today = server.nextDay() - kDay;
-  return server.now() < today + kBossStays ? today : server.nextDay();
-}
-int64_t bossEnd(GameServer& server) { return bossStart(server) + kBossStays; }
-
-void tellBossTime(Session& session) {
-  GameServer& server = session.server;
-  WarBossTimeNtf first;
-  first.set_attacktime(bossStart(server)), first.set_endtime(bossEnd(server));
-  WarBossTimeNtf2 second;  // tells of a boss who is there
-  second.set_endtime(server.now() < bossStart(server) ? server.now() : bossEnd(server));
-  if (session.service == kFirstWar) session.push(first);
-  else session.push(second);
-}
-
-void refreshEvents(GameServer& server, Player& player, int war) {
-  constexpr int64_t kPause = 600;
-  constexpr std::pair<int, int> kKinds[] = {{1, 3}, {2, 3}, {3, 1}};  // gifts, monsters and a bottle
-  WarVisit& visit = visitOf(player, war);
-  if (server.now() < visit.next_event() || !player.info().guild_id()) return;
-  visit.set_next_event(server.now() + kPause);
-  auto& last = player.state<WarVisits>();
-  for (auto [kind, number] : kKinds) {
-    auto& events = *visit.mutable_events();
-    int left =
-        int(std::count_if(events.begin(), events.end(), [kind = kind](auto& event) { return event.entry() == kind; }));
-    for (; left < number; ++left) {
-      last.set_last_event(last.last_event() + 1);
-      WarEvent& event = *events.Add();
-      event.set_id(last.last_event());
-      event.set_entry(kind);
-      if (kind != 2) continue;
-      int level = 1 + int(server.random()() % 3);
-      event.set_level(3200000 + level);
-      event.set_defender_npc_level(20 + 10 * level);
-    }
-  }
 }
 
 }  // namespace zaro::server

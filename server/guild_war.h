@@ -12,6 +12,9 @@ bool isPlayed(Player& player);   // or he is one of those who fill the world
 // Members of the guilds at war, strong enough to take part.
 std::vector<Player*> warriorsOf(GameServer& server, int64_t guild);
 
+Player* ownerOf(GameServer& server, const proto::HeldMine& mine);  // null: monsters guard it
+int64_t guildHolding(GameServer& server, const proto::HeldMine& mine);
+
 // What the world keeps of each war. The merits of a day begin anew with it; those of a season, when the best have got
 // their reward by letter.
 using Merits = google::protobuf::RepeatedPtrField<proto::Merit>;
@@ -68,6 +71,7 @@ proto::ServerTeamBase warTeam(GameServer& server, int war, Player& player, const
 // Whose mine was attacked finds it in his records, the latest first, and can watch the fight.
 using WarRecords = google::protobuf::RepeatedPtrField<proto::WarRecord>;
 void rememberAttack(WarRecords& records, proto::WarRecord record);
+void tellPrizes(Session& session);  // how many defences of the first war still have one to take
 
 // Attacks while the player is away, by those whom nobody plays.
 std::vector<int64_t> raidTimes(GameServer& server, const WarRecords& records);  // since the latest record
@@ -77,18 +81,16 @@ Player* rivalOf(GameServer& server, const Merits& merits, Player& player);      
 bool raid(GameServer& server, const std::vector<proto::ServerTeamBase>& rivals,
           const std::vector<proto::ServerTeamBase>& defence, WarRecords& records, proto::WarRecord record);
 
-// The bosses can be fought all day until an hour before the next one.
-int64_t bossStart(GameServer& server);
-int64_t bossEnd(GameServer& server);
 void tellBossTime(Session& session);  // with the map
-
-// The events that the player finds on the map now. New ones turn up while he is away.
-void refreshEvents(GameServer& server, Player& player, int war);
 
 // Mines that he may hold, or work, at once.
 int mostMines(Player& player);
 
-// Fights that the player has left, if there is one: against a defence of the second war, against a boss.
+void endHunt(GameServer& server, Player& player);  // of the monster that was fought last
+
+// The fight of its kind that the player has left, if there is one.
+void leaveMineFight(GameServer& server, Player& player);
+void leaveHunt(GameServer& server, Player& player);
 void leaveRobbery(GameServer& server, Player& player);
 void leaveBoss(GameServer& server, Player& player);
 

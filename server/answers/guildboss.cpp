@@ -16,6 +16,7 @@ using namespace proto;
 namespace {
 
 constexpr int kTimes = 3;
+constexpr int64_t kDay = 86400, kBossStays = kDay - 3600;
 
 struct Kind {
   int service;
@@ -48,7 +49,7 @@ bool holds(const google::protobuf::RepeatedField<int>& list, int entry) {
 // Members whom nobody plays have fought up to three times by now, as hard as players of their power do.
 int64_t damageOf(GameServer& server, int service, Player& member) {
   if (int64_t own = deedsOf(member, service).damage()) return own;
-  int64_t fights = (member.id() * 37 + server.nextDay() / 86400) % (kTimes + 1);
+  int64_t fights = (member.id() * 37 + server.nextDay() / kDay) % (kTimes + 1);
   int64_t power = teamPower(member, bestTeam(member));
   return isPlayed(member) ? 0 : fights * power * power / 70'000;
 }
@@ -83,6 +84,23 @@ void answerResult(GameServer& server, const Kind& kind) {
 }
 
 }  // namespace
+
+// He can be fought all day until an hour before the next one.
+static int64_t bossStart(GameServer& server) {
+  int64_t today = server.nextDay() - kDay;
+  return server.now() < today + kBossStays ? today : server.nextDay();
+}
+static int64_t bossEnd(GameServer& server) { return bossStart(server) + kBossStays; }
+
+void tellBossTime(Session& session) {
+  GameServer& server = session.server;
+  WarBossTimeNtf first;
+  first.set_attacktime(bossStart(server)), first.set_endtime(bossEnd(server));
+  WarBossTimeNtf2 second;  // tells of a boss who is there
+  second.set_endtime(server.now() < bossStart(server) ? server.now() : bossEnd(server));
+  if (session.service == kFirstWar) session.push(first);
+  else session.push(second);
+}
 
 void leaveBoss(GameServer& server, Player& player) {
   if (begunFight(player, kBossFight) || begunFight(player, kBossFight2)) closeBossFight(server, player);

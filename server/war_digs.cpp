@@ -1,0 +1,174 @@
+#include "server/war_digs.h"
+
+#include <algorithm>
+
+#include "server/letters.h"
+#include "server/teams.h"
+
+namespace zaro::server {
+
+using namespace proto;
+
+int campOf(GameServer& server, int64_t guild) {
+  auto& guilds = spardaWorld(server).guilds();
+  auto camp = std::find(guilds.begin(), guilds.end(), guild);
+  return camp == guilds.end() ? 0 : int(camp - guilds.begin()) + 1;
+}
+
+Dig* findDig(GameServer& server, int id) {
+  for (auto& dig : *spardaWorld(server).mutable_digs())
+    if (dig.id() == id) return &dig;
+  return nullptr;
+}
+
+std::vector<Dig*> digsOf(GameServer& server, const std::function<bool(const Dig&)>& which) {
+  std::vector<Dig*> digs;
+  for (auto& dig : *spardaWorld(server).mutable_digs())
+    if (which(dig)) digs.push_back(&dig);
+  return digs;
+}
+std::vector<Dig*> digsOf(GameServer& server, const Player& player) {
+  return digsOf(server, [&](auto& dig) { return dig.owner() == player.id(); });
+}
+
+int levelOf(GameServer& server, const Dig& dig) {
+  return int(server.row("sparda_island_info", "entry", dig.island()).integer("level"));
+}
+
+Dig& beginDig(GameServer& server, Player& owner, int island, int kind) {
+  SpardaWorld& war = spardaWorld(server);
+  Dig& dig = *war.add_digs();
+  war.set_last_id(war.last_id() + 1);
+  dig.set_id(war.last_id());
+  dig.set_island(island), dig.set_entry(kind);
+  dig.set_owner(owner.id()), dig.set_guild(owner.info().guild_id());
+  dig.set_since(server.now());
+  dig.set_end(server.now() + yieldOf(server, dig).hours * 3600);
+  return dig;
+}
+
+static void sendHome(GameServer& server, const Dig& dig) {
+  Player* owner = server.players().find(dig.owner());
+  if (!owner || !isPlayed(*owner)) return;
+  sendLetter(server, *owner, Letter::GatheringDone, harvest(server, dig));
+  server.players().save(*owner);
+}
+
+void closeDigs(GameServer& server, const std::function<bool(const Dig&)>& which) {
+  auto& digs = *spardaWorld(server).mutable_digs();
+  for (auto& dig : digs)
+    if (which(dig)) sendHome(server, dig);
+  digs.erase(std::remove_if(digs.begin(), digs.end(), which), digs.end());
+}
+
+void tendDigs(GameServer& server) {
+  constexpr int kBusy = 9;  // members of a guild who gather
+  SpardaWorld& war = spardaWorld(server);
+  closeDigs(server, [now = server.now()](auto& dig) { return dig.end() <= now && dig.attacked_until() <= now; });
+  for (int64_t guild : war.guilds()) {
+    int busy = int(digsOf(server, [&](auto& dig) { return dig.guild() == guild; }).size());
+    for (auto& merit : war.merits()) {
+      if (busy >= kBusy) break;
+      Player* member = merit.guild() == guild && merit.idle() ? server.players().find(merit.player()) : nullptr;
+      if (!member || !digsOf(server, *member).empty()) continue;
+      int island = 100 + campOf(server, guild) * 10 + 1 + busy % 3;
+      Dig& dig = beginDig(server, *member, island, 1 + int(server.random()() % 3));
+      int64_t past = int64_t(server.random()() % uint64_t((dig.end() - dig.since()) * 3 / 4));
+      dig.set_since(dig.since() - past), dig.set_end(dig.end() - past);
+      ++busy;
+    }
+  }
+}
+
+// --- what a mine yields
+
+double guardBonus(Player& owner) {
+  constexpr double kMost = 0.2, kPowerForMost = 200000;
+  return kMost * std::min(1.0, powerOf(owner) / kPowerForMost);
+}
+
+Yield yieldOf(GameServer& server, int kind, int level, Player& owner) {
+  Row way = server.row("sparda_efficiency", "entry", kind), time = server.row("sparda_efficiency_fix", "entry", kind);
+  int64_t hours = time.integer("hours"), output = hours * time.integer("amount") * (3 + level) / 4;
+  output += int64_t(double(output) * (kMiningBonus * miningLevel(server, owner.info().guild_id()) + guardBonus(owner)));
+  return {int(way.integer("resource_type")), int(way.integer("resource_refer")), hours, output, output / 2};
+}
+Yield yieldOf(GameServer& server, const Dig& dig) {
+  return yieldOf(server, dig.entry(), levelOf(server, dig), *server.players().find(dig.owner()));
+}
+
+int64_t lootOf(GameServer& server, const Dig& dig) {
+  int64_t all = yieldOf(server, dig).output;
+  return std::min(all - dig.lost(), std::max<int64_t>(1, all / 5));
+}
+
+bool canBeRobbed(GameServer& server, const Dig& dig, Player& robber) {
+  return dig.guild() != robber.info().guild_id() && dig.owner() != robber.id() && dig.end() > server.now() &&
+         dig.robbed() < server.row("sparda_efficiency", "entry", dig.entry()).integer("max_seize_times");
+}
+
+Drops harvest(GameServer& server, const Dig& dig) {
+  Yield yield = yieldOf(server, dig);
+  Drops drops(2);
+  drops[0].set_category(yield.type), drops[0].set_refer(yield.refer), drops[0].set_amount(yield.output - dig.lost());
+  drops[1].set_category(GUILD_XZ_TYPE), drops[1].set_amount(yield.exploit);
+  return drops;
+}
+
+// --- who defends
+
+SpardaMember& spardaMember(Player& player) {
+  constexpr int kTeamHeroes = 5, kLeastLevel = 20;
+  SpardaMember& member = player.state<SpardaMember>();
+  if (member.units_size()) return member;
+  std::vector<const ServerHero*> heroes;
+  for (auto& hero : player.record().heroes())
+    if (hero.level() >= kLeastLevel) heroes.push_back(&hero);
+  std::vector<const ServerAngel*> angels;
+  for (auto& angel : player.record().angels())
+    if (angel.level() >= kLeastLevel) angels.push_back(&angel);
+  std::stable_sort(heroes.begin(), heroes.end(), [](auto* a, auto* b) { return a->ability() > b->ability(); });
+  std::stable_sort(angels.begin(), angels.end(), [](auto* a, auto* b) { return a->ability() > b->ability(); });
+  member.mutable_units()->Resize(kTeams * kTeamUnits, 0);
+  for (size_t team = 0; team < kTeams && team < angels.size() && team * kTeamHeroes < heroes.size(); ++team) {
+    member.set_units(int(team) * kTeamUnits, angels[team]->angel_entry());
+    for (size_t i = 0; i < kTeamHeroes && team * kTeamHeroes + i < heroes.size(); ++i)
+      member.set_units(int(team) * kTeamUnits + 1 + int(i), heroes[team * kTeamHeroes + i]->entry());
+  }
+  return member;
+}
+
+Team teamOf(const google::protobuf::RepeatedField<int>& units, int index) {
+  Team team;
+  team.set_angel(units[index * kTeamUnits]);
+  for (int i = 1; i < kTeamUnits; ++i) team.add_heroes(units[index * kTeamUnits + i]);
+  return team;
+}
+
+std::map<int, Team> defenceOf(Player& player) {
+  std::map<int, Team> teams;
+  for (int i = 0; i < kTeams; ++i)
+    if (Team team = teamOf(spardaMember(player).units(), i); isOwnTeam(player, team)) teams[i] = team;
+  if (teams.empty()) teams[0] = bestTeam(player);
+  return teams;
+}
+
+int powerOf(Player& player) {
+  int power = 0;
+  for (auto& [index, team] : defenceOf(player)) power += teamPower(player, team);
+  return power;
+}
+
+// --- the player's robberies of a day
+
+int robsLeft(const SpardaMember& member) { return kRobs + member.bought() - member.robs(); }
+int robPrice(const SpardaMember& member) {
+  constexpr int kPrice = 50;
+  return kPrice * (member.bought() + 1);
+}
+
+bool isRunning(GameServer& server, const SpardaMember& member) {
+  return member.mine() && member.until() > server.now() && member.fights() > 0 && findDig(server, member.mine());
+}
+
+}  // namespace zaro::server
