@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "battle/scene/fight_extras.h"
 #include "engine/action.h"
 #include "features/guildwar/guild_share.h"
 #include "features/guildwar/war_entry.h"
@@ -21,12 +20,11 @@
 #include "widgets/mm_scroll_panel.h"
 #include "widgets/rank_row.h"
 #include "widgets/reward_panel.h"
+#include "widgets/spend.h"
 #include "widgets/team_slot.h"
 
 namespace zaro {
 namespace {
-
-const proto::WarBossRes& told(War war) { return *g_warEntry->boss(war); }
 
 RequestOptions on(War war, bool safeToRepeat = false) {
   return {.safeToRepeat = safeToRepeat, .service = kindOf(war).service};
@@ -53,11 +51,7 @@ std::string nameOf(const Row& boss) {
 void DemonBoss::ctor(const OpenArgs& data) {
   constexpr Size kWindow{1010, 600};
   open_ = data.getOr<BossGateOpen>();
-  BaseUI::ctor(data, {.background = "ui_bg",
-                      .backgroundSize = kWindow,
-                      .title = getTxt("f00197"),
-                      .backButton = true,
-                      .closeButton = false});
+  WarWindow::ctor(data, kWindow, getTxt("f00197"));
   guilds_ = make<Node>(), bosses_ = make<Node>();
   addChild(guilds_), addChild(bosses_);
   addGuilds();
@@ -169,7 +163,7 @@ void BossInfoUI::ctor(const OpenArgs& data) {
   open_ = data.getOr<BossOpen>();
   uiLayerBg = "angel_train_type_bigBg";
   BaseUI::ctor(data, stageWindow(kWindow));
-  boss_ = bossOf(open_.war, told(open_.war).guildrank());
+  boss_ = bossOf(open_.war, open_.told().guildrank());
   addTeam();
   addButtons();
   addEventListener(WAR_BOSS_TOLD, this, &BossInfoUI::onTold);
@@ -236,7 +230,7 @@ void BossInfoUI::updateFightTime() {
 }
 
 void BossInfoUI::onTold() {
-  const proto::WarBossRes& boss = told(open_.war);
+  const proto::WarBossRes& boss = open_.told();
   g_roleData->guildBossAward = {.flags = boss.prize(), .damage = boss.alldamages()};
   updateFightTime();
   int left = boss.totaltimes() - boss.completedtimes();
@@ -279,7 +273,7 @@ void BossInfoUI::showRanking(MMSButton& button) {
 void BossInfoUI::challenge() {
   auto refuse = [](const char* why) { g_alertManager->floatMsg(getTxt(why), C3_YELLOW); };
   int64_t now = g_timeManager->getTime();
-  if (told(open_.war).totaltimes() <= told(open_.war).completedtimes()) return refuse("x05028");
+  if (open_.told().totaltimes() <= open_.told().completedtimes()) return refuse("x05028");
   if (now >= end()) return refuse("x05030");
   if (now <= start()) return refuse("x05057");
   g_systemEventManager->openUI(open_.war == War::First ? UI_SOCIATY_BATTLE_BOSS_LINE : UI_SOCIATY_BATTLE_BOSS_LINE_2,
@@ -299,7 +293,7 @@ void BossAwardUI::ctor(const OpenArgs& data) {
   damage_ = createMMLabel("", 30, {kWindow.width / 2, kWindow.height - 106}, {.color = C3_SKY_BLUE_3});
   addChild(damage_);
   addChild(createMMLabel(getTxt("w02001"), 24, {kWindow.width / 2, kWindow.height - 142}, {.color = C3_WHITE2}));
-  int item = int(bossOf(open_.war, told(open_.war).guildrank()).integer("award_item0"));
+  int item = int(bossOf(open_.war, open_.told().guildrank()).integer("award_item0"));
   list_ = createListView((kWindow.width - DamageAwardItem::kSize.width) / 2, 34, DamageAwardItem::kSize.width,
                          kWindow.height - 200);
   list_->setCellSize(DamageAwardItem::kSize);
@@ -335,73 +329,6 @@ void BossAwardUI::claim(int index, MMSButton& button) {
   spend<proto::WarBossPrizeRes>(
       button, request, this, [](const proto::WarBossPrizeRes& reply) { showRewards(reply.prizeentries()); }, {},
       on(open_.war));
-}
-
-// --- the line-up
-
-void BossLine::ctor(const OpenArgs& data) {
-  open_ = data.getOr<BossOpen>();
-  uiLayerBg = "searider_mini_bg";
-  LineFrame::ctor(LineType::STORE_TYPE_GUILD_BATTLE_BOSS, data);
-  lineLeft->setY(lineLeft->y() + 26);
-  add_txt(20, getTxt("x05053"), 330, 84, widgetBg.get(), {.color = C3_YELLOW, .maxWidth = 470});
-  if (!told(open_.war).endtime()) return;
-  auto caption = add_txt(22, getTxt("x05029"), 1110, 160, widgetBg.get(), {.maxWidth = 200});
-  auto time = add_txt(26, "", 1110, 126, widgetBg.get(), {.color = C3_YELLOW});
-  time->countDown(told(open_.war).endtime(),
-                  {.format = getTimeStr5, .finished = [caption = caption.get(), time = time.get()] {
-                     caption->setText(getTxt("x05030"));
-                     caption->setColor(C3_RED1);
-                     time->setVisible(false);
-                   }});
-}
-
-static bool has(const google::protobuf::RepeatedField<int>& list, int entry) {
-  return std::find(list.begin(), list.end(), entry) != list.end();
-}
-
-void BossLine::onInitHero(LineUnit& hero) { hero.isLevelLimit = has(told(open_.war).excludeheros(), hero.entry); }
-void BossLine::onInitAngel(LineUnit& angel) { angel.isLevelLimit = has(told(open_.war).excludeangels(), angel.entry); }
-
-bool BossLine::compareHero(const LineUnit& a, const LineUnit& b) const {
-  return a.isLevelLimit != b.isLevelLimit ? b.isLevelLimit : LineFrame::compareHero(a, b);
-}
-bool BossLine::compareAngel(const LineUnit& a, const LineUnit& b) const {
-  return a.isLevelLimit != b.isLevelLimit ? b.isLevelLimit : LineFrame::compareAngel(a, b);
-}
-
-bool BossLine::canUpHero(const LineUnit& hero, bool byHand, bool oneKey) {
-  if (hero.isLevelLimit && byHand) g_alertManager->floatMsg(getTxt("x05032"));
-  return !hero.isLevelLimit && LineFrame::canUpHero(hero, byHand, oneKey);
-}
-bool BossLine::canUpAngel(const LineUnit& angel, bool byHand, bool oneKey) {
-  if (angel.isLevelLimit && byHand) g_alertManager->floatMsg(getTxt("x05031"));
-  return !angel.isLevelLimit && LineFrame::canUpAngel(angel, byHand, oneKey);
-}
-
-void BossLine::onEnterFight() {
-  proto::WarBossIntoReq request;
-  for (int place = 1; place <= 6; ++place) {
-    auto& hero = lineData->rightHeroes[size_t(place)];
-    request.add_heroes(hero ? hero->entry : 0);
-  }
-  request.set_angel(angelID());
-  dispatchEvent(LINE_BEGIN_ENTER_FIGHT);
-  spend<proto::WarBossIntoRes>(
-      *btn_fight, request, this,
-      [this](const proto::WarBossIntoRes& reply) {
-        auto fight = std::make_shared<FightData>();
-        fight->fightType = kindOf(open_.war).bossFight;
-        fight->levelEntry = reply.level_stage();
-        fight->attacker = getLayoutTeam();
-        fight->max_tick = int(g_dataManager->getVariableInt(kindOf(open_.war).bossTicks));
-        auto boss = std::make_shared<GuildBossFight>();
-        boss->player_level = reply.player_level();
-        boss->completedTimes = told(open_.war).completedtimes(), boss->totalTimes = told(open_.war).totaltimes();
-        fight->extra = boss;
-        EnterFight(fight);
-      },
-      {}, on(open_.war));
 }
 
 }  // namespace zaro

@@ -1,18 +1,19 @@
 // The bosses of both wars. The gate shows whom a guild of which rank meets; the boss's own screen leads to the fight,
 // to the rewards for damage, and to the ranking of the guild's members.
 #pragma once
+#include "features/guildwar/war_entry.h"
 #include "features/guildwar/war_ways.h"
-#include "features/lineup/line_frame.h"
+#include "features/guildwar/war_window.h"
 #include "shell/base_ui.h"
 
 namespace zaro {
 
-// What they show comes from the war's WarBoss.
 struct BossOpen {
   War war = War::First;
+  const proto::WarBossRes& told() const { return *g_warEntry->boss(war); }
 };
 
-class DemonBoss : public BaseUI {
+class DemonBoss : public WarWindow {
  public:
   void ctor(const OpenArgs& data);  // a BossGateOpen
 
@@ -62,25 +63,6 @@ class BossAwardUI : public BaseUI {
   BossOpen open_;
   Ref<MMListView> list_;
   Ref<MMLabel> damage_;
-};
-
-// Nobody fights the boss twice.
-class BossLine : public LineFrame {
- public:
-  void ctor(const OpenArgs& data);  // a BossOpen
-
- protected:
-  void checkLineupInfo() override {}
-  void onInitHero(LineUnit& hero) override;
-  void onInitAngel(LineUnit& angel) override;
-  bool compareHero(const LineUnit& a, const LineUnit& b) const override;
-  bool compareAngel(const LineUnit& a, const LineUnit& b) const override;
-  bool canUpHero(const LineUnit& hero, bool byHand = false, bool oneKey = false) override;
-  bool canUpAngel(const LineUnit& angel, bool byHand = false, bool oneKey = false) override;
-  void onEnterFight() override;
-
- private:
-  BossOpen open_;
 };
 
 }  // namespace zaro

@@ -115,15 +115,9 @@ void IslandsChallengeSelectedBox::show(const proto::WarDefenceTeam* team, const 
 
 void IslandsChallengeUI::ctor(const OpenArgs& data) {
   mine_ = data.getOr<IslandsChallengeOpen>();
-  uiLayerBg = "searider_mini_bg";
   Row kind = g_dataManager->getRow("sparda_efficiency", mine_.playerData.mine_entry(), "entry");
-  BaseUI::ctor(data, {.background = "ui_bg",
-                      .backgroundSize = kWindow,
-                      .title = kind ? kind.text("name") : getTxt("b00005"),
-                      .backButton = true,
-                      .closeButton = false,
-                      .showResources = true,
-                      .resources = {true, true, false, true, false}});
+  WarWindow::ctor(data, kWindow, kind ? kind.text("name") : getTxt("b00005"),
+                  {.showResources = true, .resources = {true, true, false, true, false}});
   if (!kind) return;
   auto& defender = mine_.playerData.defender();
   proto::Guid holder;

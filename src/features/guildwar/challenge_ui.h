@@ -4,7 +4,7 @@
 #include <array>
 
 #include "features/guildwar/war_ways.h"
-#include "shell/base_ui.h"
+#include "features/guildwar/war_window.h"
 
 namespace zaro {
 
@@ -27,7 +27,7 @@ class IslandsChallengeSelectedBox : public MMNode {
   Ref<Node> content_;
 };
 
-class IslandsChallengeUI : public BaseUI {
+class IslandsChallengeUI : public WarWindow {
  public:
   void ctor(const OpenArgs& data);  // an IslandsChallengeOpen
   void show() override;

@@ -89,12 +89,7 @@ void GuildBattleMineDefenceTeamPanel::setExchange(Exchange exchange) {
 // --- the window
 
 void GuildBattleMineDefence::ctor(const OpenArgs& data) {
-  uiLayerBg = "guild_ui_bg";
-  BaseUI::ctor(data, {.background = "ui_bg",
-                      .backgroundSize = kWindow,
-                      .title = getTxt("war_defence_title"),
-                      .backButton = true,
-                      .closeButton = false});
+  WarWindow::ctor(data, kWindow, getTxt("war_defence_title"));
   for (int i = 0; i < 3; ++i) {
     int team = i + 1;
     auto& panel = teamList[size_t(i)];

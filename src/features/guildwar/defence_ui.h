@@ -3,7 +3,7 @@
 #include <array>
 
 #include "features/guildwar/war_ways.h"
-#include "shell/base_ui.h"
+#include "features/guildwar/war_window.h"
 
 namespace zaro {
 
@@ -32,7 +32,7 @@ class GuildBattleMineDefenceTeamPanel : public MMNode {
   std::array<Ref<MMSButton>, 3> buttons_;  // choose, cancel, exchange
 };
 
-class GuildBattleMineDefence : public BaseUI {
+class GuildBattleMineDefence : public WarWindow {
  public:
   void ctor(const OpenArgs& data);  // a std::vector<int>: the units of the three teams, one after the other
 

@@ -67,13 +67,7 @@ void MineSpot::addMark(const Ref<Node>& mark, Vec2 at, float scale) {
 // --- what both windows have
 
 void IslandWindow::ctor(const OpenArgs& data, const std::string& title) {
-  uiLayerBg = "searider_mini_bg";
-  BaseUI::ctor(data, {.background = "ui_bg",
-                      .backgroundSize = kWindow,
-                      .title = title,
-                      .backButton = true,
-                      .closeButton = false,
-                      .resources = {}});
+  WarWindow::ctor(data, kWindow, title);
   auto ground = createScale9Sprite(g_load_ui + "robmine_mine_bg.png", {20, 20, 20, 20}, kGround);
   ground->setPosition(kWindow.width / 2, 326);
   addChild(ground);

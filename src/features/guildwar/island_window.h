@@ -1,7 +1,7 @@
 // An island with its mines, six to a page; what both wars' windows share.
 #pragma once
 #include "features/guildwar/war_ways.h"
-#include "shell/base_ui.h"
+#include "features/guildwar/war_window.h"
 
 namespace zaro {
 
@@ -22,7 +22,7 @@ class MineSpot : public MMNode {
   int notes_ = 0;
 };
 
-class IslandWindow : public BaseUI {
+class IslandWindow : public WarWindow {
  protected:
   void ctor(const OpenArgs& data, const std::string& title);
   virtual void askPage(int page) = 0;

@@ -33,15 +33,9 @@ Ref<MMLabel> text(Node& parent, const std::string& words, Vec2 at, float size = 
 
 void RobMineTeamInfoUI::ctor(const OpenArgs& data) {
   mine_ = data.getOr<RobMineTeamInfoOpen>();
-  uiLayerBg = "searider_mini_bg";
   Row island = g_war ? g_war->getIslandModelByEntry(mine_.mine.island_id) : Row();
   std::string title = mine_.event ? getTxt("war_event_title") : island ? island.text("name") : getTxt("b00005");
-  BaseUI::ctor(data, {.background = "ui_bg",
-                      .backgroundSize = kWindow,
-                      .title = title,
-                      .backButton = true,
-                      .closeButton = false,
-                      .resources = {}});
+  WarWindow::ctor(data, kWindow, title);
   for (int i = 0; i < 2; ++i) {
     arrows_[i] = createButton(g_load_ui + (i ? "hero_train_arrow_right.png" : "hero_train_arrow_left.png"), "",
                               {i ? kWindow.width - 10 : 10, 300}, i ? "btn_next" : "btn_last");

@@ -2,11 +2,11 @@
 // monsters that turned up on the map.
 #pragma once
 #include "features/guildwar/war_ways.h"
-#include "shell/base_ui.h"
+#include "features/guildwar/war_window.h"
 
 namespace zaro {
 
-class RobMineTeamInfoUI : public BaseUI {
+class RobMineTeamInfoUI : public WarWindow {
  public:
   void ctor(const OpenArgs& data);  // a RobMineTeamInfoOpen
 

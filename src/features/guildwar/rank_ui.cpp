@@ -76,14 +76,7 @@ class SociatyRankingHelp : public MMDialog {
 void WarRankUI::ctor(const OpenArgs& data, const std::string& title, const std::vector<Tab>& tabs, const char* prizes) {
   tabs_ = tabs;
   prizes_ = prizes;
-  uiLayerBg = "searider_mini_bg";
-  BaseUI::ctor(data, {.background = "ui_bg",
-                      .backgroundSize = kWindow,
-                      .title = title,
-                      .backButton = true,
-                      .closeButton = false,
-                      .helpButton = false,
-                      .resources = {}});
+  WarWindow::ctor(data, kWindow, title);
   group_ = make<MMSTabGroup>(0, 0, [this](int now, int) { showRanking(tabs_[size_t(now - 1)].type); });
   addChild(group_, 1);
   float y = 480;

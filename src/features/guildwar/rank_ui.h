@@ -2,14 +2,14 @@
 #pragma once
 #include <map>
 
+#include "features/guildwar/war_window.h"
 #include "proto/guildwar.pb.h"
-#include "shell/base_ui.h"
 #include "widgets/mm_tab_group.h"
 #include "widgets/rank_row.h"
 
 namespace zaro {
 
-class WarRankUI : public BaseUI {
+class WarRankUI : public WarWindow {
  protected:
   struct Tab {
     int type;

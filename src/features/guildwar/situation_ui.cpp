@@ -17,14 +17,7 @@ constexpr Size kWindow{1060, 620};
 constexpr float kRight = 810;  // the middle of the right half
 
 void SociatyBattleSituation::ctor(const OpenArgs& data) {
-  uiLayerBg = "searider_mini_bg";
-  BaseUI::ctor(data, {.background = "ui_bg",
-                      .backgroundSize = kWindow,
-                      .title = getTxt("war_situation"),
-                      .backButton = true,
-                      .closeButton = false,
-                      .alwaysOpen = true,
-                      .resources = {}});
+  WarWindow::ctor(data, kWindow, getTxt("war_situation"), {.alwaysOpen = true, .resources = {}});
   auto box = [this](float x, float y, Size size) {
     auto ground = createScale9Sprite(g_load_ui + "store_innerBg1.png", {40, 40, 40, 40}, size, {0, 0});
     ground->setPosition(x, y);

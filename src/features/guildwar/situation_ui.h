@@ -1,12 +1,12 @@
 // How the first war stands: which guild holds how much, who did most lately, and when the rankings are settled. Needs
 // no map.
 #pragma once
+#include "features/guildwar/war_window.h"
 #include "proto/guildwar.pb.h"
-#include "shell/base_ui.h"
 
 namespace zaro {
 
-class SociatyBattleSituation : public BaseUI {
+class SociatyBattleSituation : public WarWindow {
  public:
   void ctor(const OpenArgs& data);
 

@@ -1,5 +1,5 @@
-// The scenes of the two guild wars: the map, and over it what the player has, his mines, and the ways to the war's
-// screens.
+// What the scenes of the two guild wars share: the map, and over it what the player has, his mines, and the ways to the
+// war's screens.
 #pragma once
 #include <memory>
 
@@ -23,8 +23,9 @@ class WarScene : public BasicScene {
   virtual void poll();                                       // every half minute
   virtual void updateResShow();
   virtual void onTold();  // all counters of the war, anew
-  void askEvents();
   void onBossTime();
+  // Who has no more attacks on the boss hears so. Gives the boss's place.
+  ConsortiaBattleElement* backFromBoss(const FightEnd& end);
 
   void addPlate(Vec2 at, Size size);
   // A round button in the lower right corner, the first one outermost.
@@ -49,44 +50,6 @@ class WarScene : public BasicScene {
   Ref<GameResourceRender> guildCoin, guildAtri;
   int tools_ = 0;
   War war_ = War::First;
-};
-
-class ConsortiaBattleScene : public WarScene {
- protected:
-  void init(const OpenArgs& data) override;
-  ConsortiaBattleElement* checkContinueFight() override;
-  void poll() override;
-  void onTold() override;
-
- private:
-  void addBuffButton();
-  void updateBattleProgress(bool animated);
-  void requestIslandInfo();
-  void onGivenUp(const proto::WarGiveUpRes& reply);
-  void onEventGone(const proto::WarEventGoneNtf& event);
-
-  std::unique_ptr<ConsortiaBattleData> consortiaData;
-  WarMapOpen<proto::WarMapRes> open_;
-  Ref<MMProcessBar> battleInfoProgress;
-  Ref<MMLabel> battleInfoProgressLabel;
-  Ref<BitmapLabel> buffs_;
-};
-
-class GuildBattleScene : public WarScene {
- protected:
-  void init(const OpenArgs& data) override;
-  ConsortiaBattleElement* checkContinueFight() override;
-  void updateResShow() override;
-  void onTold() override;
-
- private:
-  void showBuyRobAlertPanel();
-  void onGuideClick(const GuideClick& click);
-  void openDefences();
-
-  std::unique_ptr<GuildBattleData> consortiaData;
-  WarMapOpen<proto::WarMapRes2> open_;
-  Ref<GameResourceRender> robTimes_;
 };
 
 }  // namespace zaro

@@ -1,0 +1,132 @@
+#include "features/guildwar/second_war_scene.h"
+
+#include "features/guildwar/defence_lines.h"
+#include "features/guildwar/lead_panel.h"
+#include "features/guildwar/war_lines.h"
+#include "features/guildwar/war_ways.h"
+#include "net/net_manager.h"
+#include "proto/battle.pb.h"
+#include "services/game_manager.h"
+#include "services/kinds.h"
+#include "services/language_manager.h"
+#include "services/number_text.h"
+#include "shell/open/guildwar_open.h"
+#include "shell/system_event_manager.h"
+#include "widgets/alert_manager.h"
+#include "widgets/game_ui_tools.h"
+#include "widgets/gui_creator.h"
+#include "widgets/mm_alert.h"
+#include "widgets/reward_panel.h"
+
+namespace zaro {
+
+void GuildBattleScene::init(const OpenArgs& data) {
+  open_ = data.getOr<WarMapOpen<proto::WarMapRes2>>();
+  then_ = open_.then;
+  consortiaData = std::make_unique<GuildBattleData>(open_.map);
+  Vec2 corner = g_gameManager->getLeftTopPos();
+  robTimes_ = make<GameResourceRender>(GameResourceRender::RobTimes);
+  robTimes_->onAdd([this] { showBuyRobAlertPanel(); });
+  robTimes_->showSmall(false);
+  robTimes_->setPosition(corner + Vec2{270, -88});
+  build({.far = 0.25f, .near = 0.5f});
+  addPlate({228, -88}, {300, 50});
+  add_txt(24, getTxt("war_robs"), corner.x + 124, corner.y - 88, uiLayer.get());
+  uiLayer->addChild(robTimes_);
+  for (auto& guild : consortiaData->guildList) {
+    Row camp = consortiaData->getIslandModelByEntry(guild.island);
+    if (!camp) continue;
+    for (auto& island : consortiaData->getResIslandModelsByGuildIsland(guild.island))
+      map->add(make<ConsortiaBattleIsland>(island, &guild));
+    map->add(make<ConsortiaBattleCampsite>(camp, guild));
+  }
+  for (auto& [entry, row] : consortiaData->islandModelList())
+    if (row.integer("type") == 3) map->add(make<ConsortiaBattleBoss>(row));
+
+  addTool("mainSceneImg/guildWarInfo.png", "btn_war_rank", [] { g_systemEventManager->openUI(UI_GUILD_BATTLE_RANK); });
+  addTool("mainSceneImg/mainBtnXingChen.png", "btn_war_help", [this] { myIslandPanel->showHelp(); });
+  addOtherWar();
+  auto defence = addTool("mainSceneImg/guildWarDefence.png", "btn_war_defence", [this] { openDefences(); });
+  g_newGuideManager->setCheckPoint(kDefenceStep, defence.get(), "guildBattle");
+
+  qx_eventManager->addEventListener(SECOND_WAR_TOLD, this, &GuildBattleScene::onTold);
+  qx_eventManager->addEventListener(NewGuide_Click_Event, this, &GuildBattleScene::onGuideClick);
+  qx_eventManager->addEventListener(SPARDA_WAR_BOSS_TIME_CHANGE, this, &GuildBattleScene::onBossTime);
+}
+
+void GuildBattleScene::updateResShow() {
+  WarScene::updateResShow();
+  robTimes_->updateData(toText(int64_t(consortiaData->rob_times)) + "/" + toText(int64_t(consortiaData->rob_amount)));
+}
+
+void GuildBattleScene::openDefences() {
+  g_systemEventManager->openUI(UI_SOCIATY_MINE_DEFENCE_2, consortiaData->defenceUnits);
+}
+
+void GuildBattleScene::onGuideClick(const GuideClick& click) {
+  if (click.id == kDefenceStep) openDefences();
+}
+
+void GuildBattleScene::onTold() {
+  auto teams = consortiaData->defenceUnits;
+  consortiaData->update(*g_warEntry->second);
+  if (teams != consortiaData->defenceUnits) qx_eventManager->dispatchEvent(GUILD_DEFENCE_SAVE_CHANGED);
+  WarScene::onTold();
+}
+
+void GuildBattleScene::showBuyRobAlertPanel() {
+  auto& war = *consortiaData;
+  if (war.buy_rob_times >= war.total_buy) return g_alertManager->floatMsg(getTxt("b00007"));
+  auto of = [](int some, int all) { return toText(int64_t(some)) + "/" + toText(int64_t(all)); };
+  auto content =
+      createContentNodeY({{.text = getTxt("b00008") + of(war.rob_times, war.rob_amount), .gap = 8},
+                          {.text = getTxt("b00009") + toText(int64_t(war.buy_rob_cost)) + getTxt("b00011"), .gap = 8},
+                          {.text = getTxt("b00010") + of(war.buy_rob_times, war.total_buy), .color = C3_YELLOW}});
+  content->setAnchor(0.5f, 0.5f);
+  MMAlert::show(content,
+                {.ok = [this] { g_socketManager->request<proto::WarBuyRobRes>(proto::WarBuyRobReq(), this, {}); },
+                 .isCancel = true,
+                 .target = this});
+}
+
+ConsortiaBattleElement* GuildBattleScene::checkContinueFight() {
+  enum { Runs = 1, TimeOver, FightsUsed };
+  const proto::WarMapRes2& left = open_.map;
+  ConsortiaBattleElement* place = map->find(left.mine_island());
+  auto tellEnd = [&left] {
+    if (left.state() != TimeOver && left.state() != FightsUsed) return;
+    MMAlert::show(getTxt(left.state() == TimeOver ? "b00102" : "b00101"), {});
+    g_socketManager->sendMsg(proto::WarRetreatReq2(), {.noWait = true});
+  };
+  if (open_.fight) {
+    const FightEnd& end = *open_.fight;
+    if (end.fight->fightType == FightType::GUILD_SPARDA_BOSS) return backFromBoss(end);
+    auto* war = end.fight->extraAs<WarFight>();
+    auto* result = end.resultAs<proto::SpardaMineOutRes>();
+    if (!result && war && war->outcome) result = &*war->outcome;
+    if (war) place = map->find(war->mine.island_id);
+    if (result && result->rob_success()) {
+      g_alertManager->floatMsg(getTxt("x06023"));
+      auto open = [place] {
+        if (auto* island = dynamic_cast<ConsortiaBattleIsland*>(place)) island->open();
+      };
+      if (result->prizes_size()) showRewards(result->prizes(), map.get(), open);
+      else open();
+    } else if (left.state() == Runs) {
+      openMine2(left.mine(), true);
+    } else {
+      tellEnd();
+    }
+    return place;
+  }
+  tellEnd();
+  if (left.state() == Runs)
+    MMAlert::show(getTxt("x05021"),
+                  {.ok = [mine = left.mine()] { openMine2(mine, true); },
+                   .isCancel = true,
+                   .cancel = [] { g_socketManager->sendMsg(proto::WarRetreatReq2(), {.noWait = true}); },
+                   .target = this});
+  return place;
+}
+
+}  // namespace zaro
