@@ -97,8 +97,9 @@ void IslandWindow::showPage(int page, int pages, const std::vector<Ref<Node>>& m
   bool turned = page != page_ && mines_->children().size();
   page_ = page, pages_ = pages;
   mines_->removeAllChildren();
+  const float upper = mines.size() > 3 ? 426 : 326;  // a single row stands in the middle
   for (size_t i = 0; i < std::min<size_t>(mines.size(), kMinesOnPage); ++i) {
-    mines[i]->setPosition(kWindow.width / 2 + 330 * (float(i % 3) - 1), i < 3 ? 432.f : 216.f);
+    mines[i]->setPosition(kWindow.width / 2 + 330 * (float(i % 3) - 1), i < 3 ? upper : upper - 213);
     mines_->addChild(mines[i]);
   }
   pageText_->setText(pages > 0 ? getTxt("f00215", page, pages) : getTxt("f00214"));
