@@ -193,16 +193,16 @@ void BossInfoUI::addTeam() {
 }
 
 void BossInfoUI::addButtons() {
-  award_ = add_btn(g_load_ui + "btn_big_green.png", "btn_award", 160, 76, this, getTxt("x02001"), 30);
+  award_ = add_btn(g_load_ui + "btn_big_green.png", "btn_award", 186, 76, this, getTxt("x02001"), 30);
   award_->setOnClickHandlerWithSound([this] {
     g_systemEventManager->openUI(
         open_.war == War::First ? UI_SOCIATY_BATTLE_BOSS_AWARD : UI_SOCIATY_BATTLE_BOSS_AWARD_2, open_);
   });
   auto chest = add_img(g_load_ui + "level_box_ele.png", "", 6, award_->height() / 2 + 4, award_.get());
   chest->runAction(act::repeatForever(act::sequence({act::delay(7.4f), act::jumpBy(0.6f, {}, 22, 2)})));
-  auto ranking = add_btn(g_load_ui + "btn_big_green.png", "btn_ranking", 430, 76, this, getTxt("x05002"), 30);
+  auto ranking = add_btn(g_load_ui + "btn_big_green.png", "btn_ranking", 440, 76, this, getTxt("x05002"), 30);
   ranking->setOnClickHandlerWithSound([this, ranking = ranking.get()] { showRanking(*ranking); });
-  fight_ = add_btn(g_load_ui + "des_img_challenge.png", "btn_challenge", 1060, 76, this);
+  fight_ = add_btn(g_load_ui + "des_img_challenge.png", "btn_challenge", 1060, 84, this);
   fight_->setOnClickHandlerWithSound([this] { challenge(); });
   for (auto& button : {award_, ranking, fight_}) button->setPressScale(1.2f);
 
