@@ -1,11 +1,19 @@
-// Chat lines travel as a little markup, whose text parts carry what was said. Nothing else in it is trusted.
+// Chat lines travel as a little markup: pieces of text with their colours. Nothing else in it is trusted.
 #pragma once
+#include <optional>
 #include <string>
 #include <string_view>
+#include <vector>
+
+#include "engine/geometry.h"
 
 namespace zaro {
 
-std::string chatText(std::string_view markup);   // the words, whatever colours and tags stand around them
-std::string chatMarkup(std::string_view words);  // the form in which a line is sent
+struct ChatPiece {
+  std::string text;
+  std::optional<Color> color{};  // none for what players say: each screen shows that in its own
+};
+std::vector<ChatPiece> chatPieces(std::string_view markup);
+std::string chatMarkup(std::string_view words);  // the form in which a player's line is sent
 
 }  // namespace zaro

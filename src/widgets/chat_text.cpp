@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "services/chat_markup.h"
 #include "services/language_manager.h"
 #include "widgets/gui_creator.h"
 
@@ -18,8 +19,7 @@ const std::vector<std::string>& chatFaces() {
 
 std::string chatFacePicture(size_t index) { return g_load_ui + "chatRoom/face/" + toText(int64_t(index + 1)) + ".png"; }
 
-std::vector<RichPart> chatParts(const std::string& words, float size, Color color) {
-  std::vector<RichPart> parts;
+static void addWords(std::vector<RichPart>& parts, const std::string& words, float size, Color color) {
   auto say = [&](std::string text) {
     if (!text.empty()) parts.push_back({.text = std::move(text), .color = color, .size = size});
   };
@@ -38,6 +38,11 @@ std::vector<RichPart> chatParts(const std::string& words, float size, Color colo
     said = open = close + 1;
   }
   say(words.substr(said));
+}
+
+std::vector<RichPart> chatParts(const std::string& markup, float size, Color said) {
+  std::vector<RichPart> parts;
+  for (auto& piece : chatPieces(markup)) addWords(parts, piece.text, size, piece.color.value_or(said));
   return parts;
 }
 

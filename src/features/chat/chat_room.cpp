@@ -3,7 +3,6 @@
 #include "engine/action.h"
 #include "features/chat/chat_commands.h"
 #include "model/role_data.h"
-#include "services/chat_markup.h"
 #include "services/data_manager.h"
 #include "services/language_manager.h"
 #include "services/server_time.h"
@@ -124,7 +123,7 @@ void ChatRoom::showLine(const proto::ChatLine& line) {
 
 Ref<Node> ChatRoom::rowOf(const proto::ChatLine& line) const {
   constexpr float head = 76, widest = 620, text = 26, edge = 18;
-  constexpr Color vip{217, 217, 25}, other{0, 142, 247}, guide{178, 102, 255}, master{255, 36, 0};
+  constexpr Color vip{217, 217, 25}, other{0, 142, 247}, guide{178, 102, 255}, master{255, 36, 0}, said{255, 228, 0};
   bool own = line.speakerid() == g_roleData->player.id;
   std::string name = line.speaker();
   const char* bubble = own ? "right" : "left";
@@ -135,7 +134,7 @@ Ref<Node> ChatRoom::rowOf(const proto::ChatLine& line) const {
     if (line.flags() & ChatData::IsGameMaster) name = "GM_" + line.speaker(), color = master, bubble = "gm";
     if (line.flags() & ChatData::IsRedName) name = line.speaker(), color = master, bubble = "gm";
   }
-  auto parts = chatParts(chatText(line.words()), text);
+  auto parts = chatParts(line.words(), text, said);
   auto words = make<RichText>(parts, 0.f);
   if (words->width() > widest) words = make<RichText>(parts, widest);
   Size box{words->width() + 2 * edge, std::max(52.f, words->height() + 1.4f * edge)};

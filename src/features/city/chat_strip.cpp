@@ -2,7 +2,6 @@
 
 #include "model/chat_data.h"
 #include "model/role_data.h"
-#include "services/chat_markup.h"
 #include "services/game_manager.h"
 #include "services/language_manager.h"
 #include "shell/function_type.h"
@@ -63,7 +62,7 @@ void GameMainChatPanel::dealWithTalkSpeakNotify(const proto::ChatLine& line) {
   std::vector<RichPart> parts;
   if (line.channel() == 1) parts.push_back({.text = "(" + getTxt("m00110") + ")", .color = kOwn, .size = 20});
   parts.push_back({.text = name + ": ", .color = color, .size = 20});
-  for (auto& part : chatParts(chatText(line.words()), 20)) parts.push_back(part);
+  for (auto& part : chatParts(line.words(), 20)) parts.push_back(part);
   list_->addRow(make<RichText>(parts, kList.width, 2.f));
 }
 
