@@ -7,6 +7,7 @@
 #include "services/time_text.h"
 #include "widgets/alert_manager.h"
 #include "widgets/drop.h"
+#include "widgets/side_tabs.h"
 
 namespace zaro {
 
@@ -64,11 +65,13 @@ void EmailUI::ctor(const OpenArgs& data) {
                       .backButton = true,
                       .closeButton = false,
                       .showResources = true});
+  overview_ = make<MMNode>();
+  addChild(overview_);
   list_ = createListView((kWindow.width - kRow.width) / 2, 30, kRow.width, 460);
   list_->setCellSize(kRow);
-  addChild(list_);
+  overview_->addChild(list_);
   empty_ = createSprite(g_load_ui + "email_img_1.png", kWindow.width / 2, 290);
-  addChild(empty_);
+  overview_->addChild(empty_);
   buildTabs();
   addEventListener(MAILS_TOLD, this, &EmailUI::showList);
   if (!*g_mailbox) g_mailbox->ask();
@@ -86,8 +89,19 @@ void EmailUI::buildTabs() {
   tabs_ = make<MMSTabGroup>(0.f, 0.f, [this](int, int) { showList(); });
   tabs_->addTab(unreadTab_, 140, kWindow.height - 66);
   tabs_->addTab(readTab, 300, kWindow.height - 66);
-  addChild(tabs_);
+  overview_->addChild(tabs_);
   tabs_->setSelectIndex(1);
+
+  auto senders = make<SideTabs>(
+      std::vector<std::string>{getTxt("mail_system"), getTxt("mail_players")},
+      [](int now, int) {
+        if (now == 2) g_alertManager->floatMsg(getTxt("mail_players_closed"), C3_YELLOW);
+      },
+      "mail_sender_");
+  senders->setTabAble(2, false);
+  senders->setPosition(kWindow.width, 460);
+  senders->setSelectIndex(1);
+  overview_->addChild(senders, -101);
 }
 
 void EmailUI::showList() {
@@ -105,8 +119,7 @@ void EmailUI::showList() {
 }
 
 void EmailUI::openMail(const proto::Mail& mail) {
-  list_->setVisible(false);
-  tabs_->setVisible(false);
+  overview_->setVisible(false);
   setTitle(mail.subject());
   open_ = make<EmailInfoPanel>(mail, [this] { onBackHandler(); });
   addChild(open_);
@@ -116,8 +129,7 @@ void EmailUI::onBackHandler() {
   if (!open_) return onCloseHandler();
   open_->removeFromParent();
   open_ = nullptr;
-  list_->setVisible(true);
-  tabs_->setVisible(true);
+  overview_->setVisible(true);
   setTitle(getTxt("c00097"));
 }
 

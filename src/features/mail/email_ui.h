@@ -20,6 +20,7 @@ class EmailUI : public BaseUI {
   void showList();
   void openMail(const proto::Mail& mail);
 
+  Ref<Node> overview_;  // tabs and list, while no mail is open
   Ref<MMSTabGroup> tabs_;
   Ref<MMSBtnWithNum> unreadTab_;
   Ref<MMListView> list_;
