@@ -1,3 +1,4 @@
+#include "base/text.h"
 #include "engine/find.h"
 #include "features/ranking/top_row.h"
 #include "features/ranking/top_view.h"
@@ -35,6 +36,10 @@ TEST_F(RankingTest, EachRankingHasItsRowsAndLeadsToThePlayersCard) {
 
 TEST_F(RankingTest, ScoresReadAsTheirRankingCounts) {
   login("mid");
+  g_functionType->openUIById(FunctionType::Top_Panel);
+  step("wait 我的战力");
+  std::string own = findShown("我的战力").front()->shownText();
+  EXPECT_GT(toInt(own.substr(own.find("：") + 3)), 10000) << own;  // to the last point
   EXPECT_EQ(topScore(TopView::Power, 10000), "10000");
   EXPECT_EQ(topScore(TopView::Power, 15000), "1.5万");
   EXPECT_EQ(topScore(TopView::Arena, 15000), "15000");
