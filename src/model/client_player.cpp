@@ -4,6 +4,7 @@
 #include <unordered_map>
 
 #include "base/log.h"
+#include "model/role_data.h"
 #include "services/data_manager.h"
 #include "services/language_manager.h"
 #include "services/server_time.h"
@@ -119,6 +120,7 @@ bool ClientPlayer::updateValueByKey(std::string_view field, double value) {
   auto found = fields().find(field);
   if (found == fields().end()) return false;
   this->*found->second = int64_t(value);
+  if (field == "avatar") avatar = festivalAvatar(avatar, g_roleData->getFestivalId());
   return true;
 }
 

@@ -13,7 +13,8 @@ namespace zaro {
 namespace {
 
 constexpr float kWidth = 780, kCell = 112, kStepX = 148, kStepY = 125, kCaption = 78;
-constexpr int kInRow = 5, kHeroQuality = 4;  // heroes show their heads from this quality on
+constexpr int kInRow = 5, kHeroQuality = 4;                      // heroes show their heads from this quality on
+constexpr int64_t kWinterHead = 7020001, kWinterAngel = 702000;  // she is dressed for the festival, not for good
 enum ImgType { Base = 1, Hero, Angel, Special };
 
 }  // namespace
@@ -75,7 +76,7 @@ void GroupHeadImgSetPanel::choose(const Head& head, Node& cell) {
   if (asking_ || (player.avatar == head.id && player.avatar_type == head.imgType)) return;
   asking_ = true;
   proto::SetAvatarReq request;
-  request.set_avatar(int(head.id));
+  request.set_avatar(int(head.id == kWinterHead ? kWinterAngel : head.id));
   request.set_avatar_type(head.imgType);
   g_socketManager->request<proto::SetAvatarRes>(
       request, this,

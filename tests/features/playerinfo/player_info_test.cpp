@@ -1,6 +1,12 @@
+#include <filesystem>
+#include <fstream>
+
+#include "engine/button.h"
+#include "engine/director.h"
 #include "engine/find.h"
 #include "features/arena/arena_data.h"
 #include "model/role_data.h"
+#include "server/game_server.h"
 #include "services/media_player.h"
 #include "support/game_test.h"
 
@@ -37,6 +43,19 @@ TEST_F(PlayerInfoTest, TheFirstNewNameIsFreeAndANewHeadIsSeenInTheCity) {
   play(1);
   EXPECT_EQ(g_roleData->player.avatar, 3);
   EXPECT_EQ(g_roleData->player.avatar_type, 1);
+}
+
+TEST_F(PlayerInfoTest, AWinterDressIsNotWornAllTheYear) {
+  std::filesystem::create_directories(home_ + "/server/http/activity");
+  std::ofstream(home_ + "/server/http/activity/2120.txt") << "1\n";
+  login("max");
+  step("tap player_head");
+  step("tap btn_head");
+  play(1);
+  engine_->director().topNode().childByName<Button>("head_7020001_3")->click();
+  play(1);
+  EXPECT_EQ(g_roleData->player.avatar, 7020001);
+  EXPECT_EQ(server_->players().findByName("max")->info().avatar(), 702000);
 }
 
 TEST_F(PlayerInfoTest, MusicStaysOffAfterARestart) {
