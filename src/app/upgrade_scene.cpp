@@ -69,9 +69,8 @@ static std::string megabytes(int64_t bytes) { return format("%.2f", double(bytes
 
 void UpgradeScene::offerUpdate(const Updater::Offer& offer) {
   std::string size = megabytes(offer.bytes);
-  std::string message = offer.completes
-                            ? replaceAll(text("w00022"), "%s", size)
-                            : text("w00008") + " " + offer.version + "，" + text("w00009") + " " + size + "M";
+  std::string message =
+      offer.completes ? replaceAll(text("w00022"), "%s", size) : texts_.getTxt("w00023", {offer.version, size});
   auto panel = NoticePanel::open({.title = text("w00003"),
                                   .message = message,
                                   .okTitle = text("w00001"),
