@@ -18,6 +18,18 @@ static Ref<Node> shade(float opacity) {
   return rect;
 }
 
+// Hangs on a node and tells when that leaves the display.
+class Leash : public Node {
+ public:
+  void ctor(std::function<void()> left) { left_ = std::move(left); }
+
+ protected:
+  void onExit() override { left_(); }
+
+ private:
+  std::function<void()> left_;
+};
+
 MMAlert* MMAlert::current() {
   if (!g_LayerManager) return nullptr;
   auto& all = g_LayerManager->alertLayer->children();
@@ -84,12 +96,13 @@ void MMAlert::onEnter() {
     else if (options_.showClose || options_.emptyClose) clear();
     return true;
   });
-  if (options_.target && (options_.ok || options_.cancel))  // nobody waits for the answer any more
-    schedule(
-        [this] {
-          if (isForsaken()) clear();
-        },
-        0.5f);
+  if (options_.target && (options_.ok || options_.cancel)) {
+    auto look = [this] {
+      if (isForsaken()) clear();  // nobody waits for the answer any more
+    };
+    leash_ = make<Leash>([this, look] { performWithDelay(look, 0); });  // or he only moves to another layer
+    options_.target->addChild(leash_);
+  }
   g_LayerManager->msgLayer->setVisible(false);
   addEventListener(NewGuide_Click_Event, this, &MMAlert::onGuideClick);
   if (options_.isGuide) dispatchEvent(Alert_Box_Show);
@@ -98,6 +111,7 @@ void MMAlert::onEnter() {
 
 // However the box goes (answered, replaced, or with its layer), the guide and the message layer are free again.
 void MMAlert::onExit() {
+  if (leash_) std::exchange(leash_, nullptr)->removeFromParent();
   if (std::exchange(open_, false)) {
     if (options_.isGuide) dispatchEvent(Alert_Box_Close);
     MMAlert* below = current();

@@ -22,8 +22,8 @@ struct AlertOptions {
   bool isGuide = true;                  // the guide stands back meanwhile; false: the guide may press OK
   bool showClose = false;               // with a close button in the corner
   HAlign alertAlign = HAlign::Center;
-  bool emptyClose = false;       // a tap beside the buttons closes
-  const Node* target = nullptr;  // when this has gone, neither ok nor cancel is called
+  bool emptyClose = false;  // a tap beside the buttons closes
+  Node* target = nullptr;   // when this goes, so does the box; neither ok nor cancel is called
 };
 
 // One is in view at a time. A question that waits for its answer comes back when the box that covers it has gone; a
@@ -51,6 +51,7 @@ class MMAlert : public MMNode {
 
   AlertOptions options_;
   Weak<Node> target_;
+  Ref<Node> leash_;
   bool open_ = false;
 };
 

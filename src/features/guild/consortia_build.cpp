@@ -249,7 +249,7 @@ void openParty(int index) {
       [] { g_alertManager->floatMsg(getTxt("x04009")); });
 }
 
-bool goToOwnParty(const Node* asker, int here) {
+bool goToOwnParty(Node* asker, int here) {
   auto* hall = ConsortiaScene::running();
   auto* mine = hall ? hall->getMyPartyBuild() : nullptr;
   if (!mine) return false;

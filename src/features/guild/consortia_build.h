@@ -114,6 +114,6 @@ Ref<ConsortiaBuild> createBuild(ConsortiaScene* hall, const Row& info, const Row
 // Asks for a banquet's details; its window opens with them.
 void openParty(int index);
 // Who sits at a table already is asked whether he wants to go there; `here` is the one he has tapped.
-bool goToOwnParty(const Node* asker, int here = -1);
+bool goToOwnParty(Node* asker, int here = -1);
 
 }  // namespace zaro
