@@ -5,6 +5,7 @@
 #include "base/text.h"
 #include "develop/layout_controls.h"
 #include "engine/action.h"
+#include "features/tasks/task_update_hint.h"
 #include "model/drag_manager.h"
 #include "model/role_data.h"
 #include "services/kinds.h"
@@ -108,6 +109,7 @@ const std::vector<TestUI2::Exercise>& TestUI2::exercises() {
                                          {"testResNum", &TestUI2::testResNum},
                                          {"testHeroItem", &TestUI2::testHeroItem},
                                          {"testFloatText", &TestUI2::testFloatText},
+                                         {"testTaskHint", &TestUI2::testTaskHint},
                                          {"testTip", &TestUI2::testTip},
                                          {"testDrag", &TestUI2::testDrag},
                                          {"initTabGroup", &TestUI2::initTabGroup},
@@ -176,6 +178,15 @@ void TestUI2::testFloatText() {
   auto button = createButton(g_load_ui + "btn_green.png", "", {}, "test_float", "floatMsg");
   button->setOnClickHandlerWithSound([] { g_alertManager->floatMsg("floatMsg", C3_RED); });
   stage().addChild(button);
+}
+
+void TestUI2::testTaskHint() {
+  Node& place = stage();
+  auto hint = make<TaskUpdateHint>();
+  hint->setPosition(place.toLocal({}));
+  place.addChild(hint);
+  for (auto& task : g_roleData->events)
+    if (task.vo.integer("push") == 1) return dispatchEvent(INFO_TASK_CHANGE, {.entry = task.entry});
 }
 
 void TestUI2::testTip() {

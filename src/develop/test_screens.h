@@ -37,6 +37,7 @@ class TestUI2 : public BaseUI {
   void testResNum();
   void testHeroItem();
   void testFloatText();
+  void testTaskHint();
   void testTip();
   void testDrag();
   void initTabGroup();

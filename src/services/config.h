@@ -14,10 +14,8 @@ struct Config {
   bool IS_APP_PACK = false;    // a package under a store's review: it sells nothing
   bool IS_UPDATE_RES = false;  // a partial package: it fetches the rest of its resources at the first start
   bool SHOW_NEW_GUIDE = true;
-  bool ALWAYS_SHOW_STORY = false;  // stage stories play every time
-  bool SHOW_TEST_BTN = false;
-  bool SYSTEM_IS_PASTE = true;  // exchange codes may be pasted
-  int TEST_FUN_GUIDE_ID = 0;
+  bool ALWAYS_SHOW_STORY = false;      // stage stories play every time
+  bool SYSTEM_IS_PASTE = true;         // exchange codes may be pasted
   bool CONFIG_UPGRADE_PROCESS = true;  // looks for patches at the start
   bool CONFIG_DEVELOP = false;         // versions and tables may differ from the server's
 };

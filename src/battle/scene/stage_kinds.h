@@ -2,6 +2,7 @@
 #pragma once
 #include "battle/scene/battle_factory_base.h"
 #include "fights/gold_trial.h"
+#include "services/config.h"
 
 namespace zaro {
 
@@ -10,7 +11,7 @@ class BattleFactoryLevel : public BattleFactoryBase {
   explicit BattleFactoryLevel(const FightInput& fight);
 
   WaveFight createFight() override;
-  bool playsStory() const override { return !data->played; }
+  bool playsStory() const override { return !data->played || g_config.ALWAYS_SHOW_STORY; }
   BattleUIStyle uiStyle() const override { return {}; }
   std::vector<DropRecord> getDropAwards(bool cleared, int roleType) override;
   void requestResultHandle(const BattleEndData& end) override;
