@@ -37,6 +37,7 @@ void TopView::ctor(const OpenArgs& data) {
   addChild(rank_);
   showOwn({});
   empty_->setVisible(false);
+  addEventListener(GAME_PLAYER_LOGIN_SUCCESS_EVENT, this, &TopView::onRecord);
   int type = data.getOr<RankingOpen>().type;
   auto at = std::find(tabTypes_.begin(), tabTypes_.end(), type);
   tabs_->setSelectIndex(at == tabTypes_.end() ? 1 : int(at - tabTypes_.begin()) + 1);

@@ -21,6 +21,9 @@ class TopView : public BaseUI {
   };
   void addTabs();
   void requestTopData(int type);
+  void onRecord() {
+    if (!serverDataList_.contains(type_)) requestTopData(type_);  // its answer was lost
+  }
   template <class Reply>
   void receive(int type, const Reply& reply);
   void updateView();

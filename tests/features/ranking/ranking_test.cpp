@@ -34,6 +34,18 @@ TEST_F(RankingTest, EachRankingHasItsRowsAndLeadsToThePlayersCard) {
   step("wait 切磋");
 }
 
+TEST_F(RankingTest, ALostRankingIsAskedForAgain) {
+  login("mid");
+  g_functionType->openUIById(FunctionType::Top_Panel);
+  step("wait 战力");
+  step("server delay 20");
+  step("tap btn_only");
+  step("wait 网络异常 9");
+  step("tap btn_ok");
+  step("server delay 0");
+  step("wait 积分：");
+}
+
 TEST_F(RankingTest, ScoresReadAsTheirRankingCounts) {
   login("mid");
   g_functionType->openUIById(FunctionType::Top_Panel);
