@@ -3,6 +3,7 @@
 #include "app/design.h"
 #include "app/game_link.h"
 #include "app/login_scene.h"
+#include "app/operator_file.h"
 #include "app/sdk_config.h"
 #include "app/splash.h"
 #include "app/table_files.h"
@@ -207,9 +208,8 @@ void App::enterGame() {
 void App::askFestival() {
   auto set = [](int festival) { g_roleData->festivalId = g_mediaManager->festivalId = festival; };
   set(0);
-  std::string url = g_config.GAME_URL + "activity/" + g_sdkManager->getConfigParam("opid", "1") + ".txt";
-  engine().http().get(url, [set](const HttpResult& result) {
-    if (result.isGood() && g_roleData) set(std::max(0, int(toInt(result.body))));
+  readOperatorFile("activity/$.txt", "1", nullptr, [set](const std::string& text) {
+    if (g_roleData) set(std::max(0, int(toInt(text))));
   });
 }
 

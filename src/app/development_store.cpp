@@ -3,6 +3,7 @@
 #include <random>
 
 #include "app/account_panel.h"
+#include "app/operator_file.h"
 #include "base/log.h"
 #include "base/text.h"
 #include "engine/engine.h"
@@ -47,9 +48,8 @@ void DevelopmentStore::logout() {
 }
 
 void DevelopmentStore::getGameServers() {
-  std::string url = g_config.GAME_URL + "servers/" + getConfigParam("opid", "") + ".json";
-  engine().http().get(url, [](const HttpResult& result) {
-    qx_eventManager->queueEvent(comSdk_getGameServerCallback_event, readServerList(result.isGood() ? result.body : ""));
+  readOperatorFile("servers/$.json", "", nullptr, [](const std::string& text) {
+    qx_eventManager->queueEvent(comSdk_getGameServerCallback_event, readServerList(text));
   });
 }
 

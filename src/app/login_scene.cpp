@@ -5,10 +5,10 @@
 
 #include "app/full_picture.h"
 #include "app/notice_panel.h"
+#include "app/operator_file.h"
 #include "base/log.h"
 #include "base/text.h"
 #include "engine/engine.h"
-#include "engine/http.h"
 #include "engine/key_value_store.h"
 #include "engine/particles.h"
 #include "model/role_data.h"
@@ -81,14 +81,11 @@ void GameLoginScene::refreshButtons() {
 // --- the servers and the notice
 
 void GameLoginScene::showLogin() {
-  Weak<GameLoginScene> self(this);
-  std::string url = g_config.GAME_URL + "recommend/" + g_sdkManager->getConfigParam("opid", "2101") + ".txt";
-  engine().http().get(url, [self](const HttpResult& result) {
-    if (!self) return;
-    auto list = nlohmann::json::parse(result.isGood() ? result.body : "", nullptr, false);
+  readOperatorFile("recommend/$.txt", "2101", this, [this](const std::string& text) {
+    auto list = nlohmann::json::parse(text, nullptr, false);
     if (list.is_array())
-      for (auto& id : list) self->recommendServerList_.push_back(id.is_string() ? id.get<std::string>() : id.dump());
-    self->askServers();
+      for (auto& id : list) recommendServerList_.push_back(id.is_string() ? id.get<std::string>() : id.dump());
+    askServers();
   });
 }
 
@@ -131,18 +128,12 @@ void GameLoginScene::choose(const GameServerInfo& server) {
 }
 
 void GameLoginScene::showNotice() {
-  Weak<GameLoginScene> self(this);
-  std::string url = g_config.GAME_URL + "notice/" + g_sdkManager->getConfigParam("opid", "2120") + ".txt";
-  engine().http().get(url, [self](const HttpResult& result) {
-    if (!self) return;
-    if (!result.isGood() || trim(result.body).empty() || self->options_.hurry) return self->startLogin();
-    NoticePanel::open({.title = getTxt("c00119"),
-                       .okTitle = getTxt("c00031"),
-                       .ok =
-                           [self] {
-                             if (self) self->startLogin();
-                           }},
-                      result.body);
+  readOperatorFile("notice/$.txt", "2120", this, [this](const std::string& text) {
+    if (text.empty() || options_.hurry) return startLogin();
+    auto go = [self = Weak<GameLoginScene>(this)] {
+      if (self) self->startLogin();
+    };
+    NoticePanel::open({.title = getTxt("c00119"), .okTitle = getTxt("c00031"), .ok = go}, text);
   });
 }
 
@@ -193,15 +184,11 @@ void GameLoginScene::login() {
 }
 
 void GameLoginScene::showClosedServer() {
-  Weak<GameLoginScene> self(this);
-  std::string url = g_config.GAME_URL + "notice/" + g_sdkManager->getConfigParam("opid", "2137") + "_close.txt";
-  engine().http().get(url, [self](const HttpResult& result) {
-    if (!self) return;
-    std::string text = result.isGood() ? trim(result.body) : "";
-    auto ok = [self] {
+  readOperatorFile("notice/$_close.txt", "2137", this, [this](const std::string& text) {
+    auto ok = [self = Weak<GameLoginScene>(this)] {
       if (self) self->askServers();
     };
-    if (text.empty()) MMAlert::show(getTxt("f00160"), {.ok = ok, .target = self.get()});
+    if (text.empty()) MMAlert::show(getTxt("f00160"), {.ok = ok, .target = this});
     else NoticePanel::open({.title = getTxt("c00119"), .okTitle = getTxt("c00031"), .ok = ok}, text);
   });
 }

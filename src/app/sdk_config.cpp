@@ -3,6 +3,7 @@
 #include <ctime>
 #include <nlohmann/json.hpp>
 
+#include "app/operator_file.h"
 #include "base/development_key.h"
 #include "base/digest.h"
 #include "base/log.h"
@@ -82,9 +83,8 @@ void OneSDKBridge::answer(const std::string& account) const {
 }
 
 void OneSDKBridge::getGameServers() {
-  std::string url = g_config.GAME_URL + "servers/" + getConfigParam("opid", "") + ".json";
-  engine().http().get(url, [this, alive = std::weak_ptr(alive_)](const HttpResult& result) {
-    if (alive.lock()) tellLater("onGetGameServerCallBack", result.isGood() ? result.body : "");
+  readOperatorFile("servers/$.json", "", nullptr, [this, alive = std::weak_ptr(alive_)](const std::string& text) {
+    if (alive.lock()) tellLater("onGetGameServerCallBack", text);
   });
 }
 

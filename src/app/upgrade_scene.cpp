@@ -2,9 +2,9 @@
 
 #include "app/full_picture.h"
 #include "app/notice_panel.h"
+#include "app/operator_file.h"
 #include "base/text.h"
 #include "engine/engine.h"
-#include "engine/http.h"
 #include "services/config.h"
 #include "services/sdk_manager.h"
 #include "widgets/mm_alert.h"
@@ -45,14 +45,11 @@ void UpgradeScene::onOffer(const Updater::Offer& offer) {
 }
 
 void UpgradeScene::askReviewServers() {
-  std::string url = g_config.GAME_URL + "serverList/" + g_sdkManager->getConfigParam("opid", "0") + "_" +
-                    g_config.GAME_SAVE_VERSION + ".txt";
-  engine().http().get(url, [self = Weak<UpgradeScene>(this)](const HttpResult& result) {
-    if (!self) return;
-    auto servers = readServerList(result.isGood() ? result.body : "");
+  readOperatorFile("serverList/$_" + g_config.GAME_SAVE_VERSION + ".txt", "0", this, [this](const std::string& text) {
+    auto servers = readServerList(text);
     if (servers.empty()) g_config.IS_APP_PACK = false;
     else if (g_config.IS_APP_PACK) g_config.SHOW_NEW_GUIDE = false;
-    self->ended_(servers);
+    ended_(servers);
   });
 }
 
@@ -77,10 +74,8 @@ void UpgradeScene::offerUpdate(const Updater::Offer& offer) {
                                   .ok = [this] { startUpdate(); },
                                   .cancelTitle = text("w00002"),
                                   .cancel = [] { engine().quit(); }});
-  std::string url = g_config.GAME_URL + "version/" + g_sdkManager->getConfigParam("opid", "2120") + ".txt";
-  engine().http().get(url, [panel = Weak<NoticePanel>(panel)](const HttpResult& result) {
-    if (panel && result.isGood()) panel->setNotice(result.body);
-  });
+  readOperatorFile("version/$.txt", "2120", panel.get(),
+                   [panel = panel.get()](const std::string& text) { panel->setNotice(text); });
 }
 
 void UpgradeScene::startUpdate() {

@@ -1,0 +1,20 @@
+#include "app/operator_file.h"
+
+#include "base/text.h"
+#include "engine/engine.h"
+#include "engine/http.h"
+#include "services/config.h"
+#include "services/sdk_manager.h"
+
+namespace zaro {
+
+void readOperatorFile(const std::string& path, const std::string& usual, Node* asker,
+                      std::function<void(const std::string& text)> done) {
+  std::string url = g_config.GAME_URL + replaceAll(path, "$", g_sdkManager->getConfigParam("opid", usual));
+  engine().http().get(
+      url, [isAsked = asker != nullptr, asker = Weak<Node>(asker), done = std::move(done)](const HttpResult& result) {
+        if (!isAsked || asker) done(result.isGood() ? trim(result.body) : "");
+      });
+}
+
+}  // namespace zaro
