@@ -1,9 +1,6 @@
 #include "engine/texture.h"
 
 #include <GLES2/gl2.h>
-#include <SDL2/SDL_image.h>
-#include <webp/decode.h>
-#include <zstd.h>
 
 #include <algorithm>
 #include <cstring>
@@ -11,9 +8,9 @@
 #include <unordered_set>
 
 #include "base/log.h"
-#include "base/picture_file.h"
 #include "engine/engine.h"
 #include "engine/files.h"
+#include "engine/picture_size.h"
 #include "engine/preparing.h"
 #include "engine/texture_watch.h"
 
@@ -22,89 +19,12 @@ namespace {
 
 constexpr int kPageSize = 2048, kLetterPageHeight = 1024;
 constexpr int kLargestShared = 512;  // larger pictures get a texture of their own
-constexpr int kLargestPicture = 8192;
 size_t allTextures = 0;
 std::unordered_set<GlTexture*> living;
 
 bool isShared(int width, int height) { return width <= kLargestShared && height <= kLargestShared; }
 
-// The size of a picture by the first bytes of its file; 0 by 0 when they don't tell.
-constexpr size_t kHeadBytes = 24;
-std::pair<int, int> sizeOf(std::string_view head) {
-  PictureHead packed;
-  if (head.size() < kHeadBytes) return {};
-  std::memcpy(&packed, head.data(), sizeof packed);
-  if (packed.mark == PictureHead::kMark && std::max(packed.width, packed.height) <= kLargestPicture)
-    return {packed.width, packed.height};
-  if (!head.starts_with("\x89PNG\r\n\x1a\n")) return {};
-  auto number = [&](size_t at) {
-    uint32_t value = 0;
-    for (size_t i = 0; i < 4; ++i) value = value << 8 | uint8_t(head[at + i]);
-    return value > uint32_t(kLargestPicture) ? 0 : int(value);
-  };
-  int width = number(16), height = number(20);
-  return width && height ? std::pair(width, height) : std::pair(0, 0);
-}
-
-Image decodePacked(std::string_view bytes) {
-  PictureHead head;
-  std::memcpy(&head, bytes.data(), sizeof head);
-  bytes.remove_prefix(sizeof head);
-  if (std::max(head.width, head.height) > kLargestPicture) return {};
-  Image image{head.width, head.height, std::vector<uint8_t>(size_t(head.width) * head.height * 4)};
-  auto& pixels = image.pixels;
-  size_t row = size_t(head.width) * 4;
-  bool good = false;
-  if (head.form == PictureHead::Painting) {
-    WebPDecoderConfig config;
-    good = WebPInitDecoderConfig(&config);
-    config.output.colorspace = MODE_rgbA;
-    config.output.is_external_memory = 1;
-    config.output.u.RGBA = {pixels.data(), int(row), pixels.size()};
-    good = good && WebPDecode(reinterpret_cast<const uint8_t*>(bytes.data()), bytes.size(), &config) == VP8_STATUS_OK;
-  } else {
-    good = ZSTD_decompress(pixels.data(), pixels.size(), bytes.data(), bytes.size()) == pixels.size();
-    if (head.form == PictureHead::Rows)
-      for (size_t y = 1; y < size_t(head.height); ++y) {
-        uint8_t *to = &pixels[y * row], *above = to - row;
-        for (size_t i = 0; i < row; ++i) to[i] = uint8_t(to[i] + above[i]);
-      }
-  }
-  return good ? std::move(image) : Image();
-}
-
 }  // namespace
-
-// --- pixels
-
-Image decodeImage(std::string_view bytes) {
-  Image image;
-  uint32_t mark = 0;
-  if (bytes.size() > sizeof(PictureHead)) std::memcpy(&mark, bytes.data(), sizeof mark);
-  if (mark == PictureHead::kMark) return decodePacked(bytes);
-  SDL_RWops* stream = SDL_RWFromConstMem(bytes.data(), int(bytes.size()));
-  SDL_Surface* loaded = stream ? IMG_Load_RW(stream, 1) : nullptr;
-  if (!loaded) return image;
-  SDL_Surface* rgba = nullptr;
-  if (loaded->w <= kLargestPicture && loaded->h <= kLargestPicture)
-    rgba = SDL_ConvertSurfaceFormat(loaded, SDL_PIXELFORMAT_RGBA32, 0);
-  SDL_FreeSurface(loaded);
-  if (!rgba) return image;
-  image.width = rgba->w;
-  image.height = rgba->h;
-  image.pixels.resize(size_t(rgba->w) * rgba->h * 4);
-  for (int y = 0; y < rgba->h; ++y) {
-    auto from = static_cast<const uint8_t*>(rgba->pixels) + y * rgba->pitch;
-    auto to = image.pixels.data() + size_t(y) * rgba->w * 4;
-    for (int x = 0; x < rgba->w; ++x, from += 4, to += 4) {
-      unsigned alpha = from[3];
-      for (int i = 0; i < 3; ++i) to[i] = uint8_t((from[i] * alpha + 127) / 255);
-      to[3] = uint8_t(alpha);
-    }
-  }
-  SDL_FreeSurface(rgba);
-  return image;
-}
 
 // With one pixel around that repeats the edge, so that smooth scaling never draws a neighbour of its page in.
 static Image framed(const Image& image) {
@@ -119,18 +39,6 @@ static Image framed(const Image& image) {
     std::memcpy(to + 4 + line, from + line - 4, 4);
   }
   return wide;
-}
-
-std::string encodePng(const Image& image) {
-  SDL_Surface* surface = SDL_CreateRGBSurfaceWithFormatFrom(const_cast<uint8_t*>(image.pixels.data()), image.width,
-                                                            image.height, 32, image.width * 4, SDL_PIXELFORMAT_RGBA32);
-  std::string bytes(size_t(image.width) * image.height * 4 + 65536, '\0');
-  SDL_RWops* stream = SDL_RWFromMem(bytes.data(), int(bytes.size()));
-  bool written = surface && IMG_SavePNG_RW(surface, stream, 0) == 0;
-  bytes.resize(written ? size_t(SDL_RWtell(stream)) : 0);
-  SDL_RWclose(stream);
-  SDL_FreeSurface(surface);
-  return bytes;
 }
 
 // --- GL textures
@@ -311,7 +219,7 @@ Ref<Texture> TextureCache::load(const std::string& path) {
 
 Ref<Texture> TextureCache::Page::fetch(TextureCache& cache, const std::string& path, bool soon) {
   auto& files = engine().files();
-  auto [width, height] = sizeOf(files.read(path, kHeadBytes).value_or(""));
+  auto [width, height] = pictureSize(files.read(path, kPictureHeadBytes).value_or(""));
   if (!width) {  // of another form, or none at all
     auto bytes = files.read(path);
     Image image = bytes ? decodeImage(*bytes) : Image();
