@@ -17,7 +17,6 @@ class GameManager {
   float iphoneSceneScaleX = 1, iphoneSceneScaleY = 1;
 
   bool isBattleScene = false;  // the battle scene is shown: no alerts and no re-login then
-  bool isNewVersion = false;   // the login's version and data checks have passed
 
   // The corners of what the player sees.
   Vec2 getLeftBottomPos() const { return {hSceneWidth - hWinWidth, hSceneHeight - hWinHeight}; }
