@@ -33,18 +33,6 @@ constexpr float kWalkFrames = 1 / 60.f, kFrames = 1 / 30.f;
 BattleScene::BattleScene() = default;
 BattleScene::~BattleScene() = default;
 
-void BattleScene::ctor() {
-  BasicScene::ctor();
-  auto layer = [](Node& parent) {
-    auto node = make<Node>();
-    parent.addChild(node);
-    return node;
-  };
-  lens_ = layer(*this), stage_ = layer(*lens_), root_ = layer(*stage_);
-  ground_ = layer(*root_), elements_ = layer(*root_), effects_ = layer(*root_);
-  ui_ = layer(*this), uiEffects_ = layer(*this);
-}
-
 void BattleScene::init(const OpenArgs& data) {
   data_ = data.getOr<FightInput>();
   typeFactory_ = data_ ? createFactoryByType(data_) : nullptr;
@@ -61,14 +49,10 @@ void BattleScene::init(const OpenArgs& data) {
   fight_->engine.log = &log_;
   buildGround();
 
-  mask_ =
-      make<ColorRect>(Size{g_gameManager->winSize.width + 500, g_gameManager->winSize.height + 500}, C3_BLACK, 153.f);
-  mask_->setVisible(false);
-  elements_->addChild(mask_, kPriorityMask);
   g_uiLayer->setPlayerInfoVisible(false);
   qx_eventManager->dispatchEvent(FIGHT_ENTER);
   battleUI_ = makeBattleHud(*this);
-  ui_->addChild(battleUI_);
+  uiContainer().addChild(battleUI_);
   battleUI_->showInScene(false);
   g_mediaManager->playBgMusic(typeFactory_->musicName());
   // What is first needed in the middle of a fight is loaded while the figures walk in.
@@ -85,17 +69,17 @@ void BattleScene::init(const OpenArgs& data) {
 void BattleScene::buildGround() {
   Size screen = engine().designSize(), window = g_gameManager->winSize;
   int waves = int(fight_->fight.waves.size());
-  stageSize_ = {screen.width + kWaveStep * float(std::max(waves, 1) - 1), screen.height};
+  Size stage{screen.width + kWaveStep * float(std::max(waves, 1) - 1), screen.height};
+  setStageSize(stage);
   float margin = (window.width - screen.width) / 2, height = window.height + 50;
-  auto ground =
-      make<BattleCopyBg>(typeFactory_->stageInfo.text("fight_bg"), Size{stageSize_.width + 2 * margin, height});
-  ground->setPosition(-margin, (screen.height - height) / 2);
-  ground_->addChild(ground);
+  auto painting = make<BattleCopyBg>(typeFactory_->stageInfo.text("fight_bg"), Size{stage.width + 2 * margin, height});
+  painting->setPosition(-margin, (screen.height - height) / 2);
+  ground().addChild(painting);
   // Dusk under the portraits: the ground passes below it.
   dusk_ = createSprite(g_load_ui + "battle_dusk.png");
   dusk_->setScale(window.width / dusk_->width(), height * 0.27f / dusk_->height());
   dusk_->setAnchor(0.5f, 0);
-  ground_->addChild(dusk_);
+  ground().addChild(dusk_);
 }
 
 void BattleScene::giveUp(const std::string& why) {
@@ -114,18 +98,14 @@ void BattleScene::giveUp(const std::string& why) {
 
 void BattleScene::onExit() {
   engine().scheduler().setTimeScale(1);
-  stopFocus();
-  shaker_.stopShake();
   engine().setFrameInterval(kFrames);
   isFighting_ = false;
   log_.close();
   scriptManager_.dispose();
-  clearRoles();
-  clearBattleEffects(*this);
+  BattleStage::onExit();
   if (typeFactory_) typeFactory_->releaseListeners();
   g_dataManager->clearFightCache();
   if (g_uiLayer) g_uiLayer->setPlayerInfoVisible(true);
-  BasicScene::onExit();
 }
 
 // --- the fight
@@ -152,10 +132,10 @@ void BattleScene::onStartFight() {
   onWaveOver();
 }
 
-void BattleScene::update(float) {
+void BattleScene::update(float seconds) {
   tick();
   if (dusk_) dusk_->setPosition(Vec2{g_gameManager->screenCenter().x, g_gameManager->getLeftBottomPos().y} - camera());
-  if (isRunning()) sortByDepth(*elements_, topIds_.empty() ? 0 : topIds_.back());
+  BattleStage::update(seconds);
 }
 
 // One tick a frame; at twice the speed two, at half the speed one in two frames.
@@ -202,11 +182,7 @@ void BattleScene::showLastBlow() {
   if (clock.timeScale() != 1 || !getSideAliveRoleList(SideDefender).empty()) return;
   clock.setTimeScale(kSlow);
   performWithDelay([] { engine().scheduler().setTimeScale(1); }, kSeconds * kSlow);
-  auto zoom = [this](float seconds, float scale) {
-    Vec2 aside = g_gameManager->screenCenter() * (1 - scale);
-    return act::ease(Ease::SineInOut, act::spawn({act::scaleTo(seconds, scale), act::moveTo(seconds, aside)}));
-  };
-  lens_->runAction(act::sequence({zoom(kSeconds * kSlow, kNear), zoom(0.5f, 1)}));
+  zoom(kNear, kSeconds * kSlow, 0.5f);
 }
 
 // A replay keeps to what was done then.
@@ -233,7 +209,7 @@ float BattleScene::getLeftX() const { return kWaveStep * float(fight_->wave() - 
 void BattleScene::showNextArrow(bool show) {
   if (nextArrow_) nextArrow_->removeFromParent();
   nextArrow_ = show ? makeNextArrow() : nullptr;
-  if (nextArrow_) uiEffects_->addChild(nextArrow_);
+  if (nextArrow_) uiEffects().addChild(nextArrow_);
 }
 
 void BattleScene::onTeamMove() {
@@ -258,56 +234,6 @@ void BattleScene::onTeamMove() {
   }
 }
 
-// --- the camera
-
-Vec2 BattleScene::camera() const { return root_->position(); }
-
-float BattleScene::focusAt(Vec2 point, std::function<void()> done, float speed) {
-  stopFocus();
-  Size screen = engine().designSize();
-  auto within = [](float value, float from, float to) { return std::max(from, std::min(value, to)); };
-  focus_ = {within(point.x, screen.width / 2, stageSize_.width - screen.width / 2),
-            within(point.y, screen.height / 2, stageSize_.height - screen.height / 2)};
-  Vec2 to{std::round(screen.width / 2 - focus_.x), std::round(screen.height / 2 - focus_.y)};
-  float seconds = speed > 0 ? (to - root_->position()).length() / speed : 0;
-  if (seconds <= 0) {
-    root_->setPosition(to);
-    if (done) done();
-    return 0;
-  }
-  cameraMove_ = root_->runAction(act::sequence({act::ease(Ease::ExpoOut, act::moveTo(seconds, to)), act::call([done] {
-                                                  if (done) done();
-                                                })}));
-  return seconds;
-}
-
-void BattleScene::stopFocus() {
-  if (cameraMove_) root_->stopAction(cameraMove_.get());
-  cameraMove_ = nullptr;
-}
-
-void BattleScene::onRoleMove(float dx) { focusAt(focus_ + Vec2{dx, 0}); }
-
-void BattleScene::showRedMask() {
-  if (!redMask_) {
-    Size window = g_gameManager->winSize;
-    redMask_ = createSprite(g_load_ui + "red_flash.png");
-    redMask_->setScale(window.width / redMask_->width(), window.height / redMask_->height());
-    g_gameManager->toCenter(redMask_.get());
-    addChild(redMask_, 100);
-  }
-  redMask_->stopAllActions();
-  redMask_->setVisible(true);
-  redMask_->setOpacity(255);
-  redMask_->runAction(act::sequence({act::fadeOut(0.5f), act::hide()}));
-}
-
-void BattleScene::onCastPriChange(const std::vector<int>& rids) {
-  topIds_ = rids;
-  mask_->setVisible(!rids.empty());
-  mask_->setPosition(g_gameManager->getLeftBottomPos() - camera() - Vec2{250, 250});
-}
-
 // --- figures
 
 void BattleScene::initElements() {
@@ -322,67 +248,10 @@ void BattleScene::initElements() {
     }
 }
 
-BattleRole& BattleScene::initUnit(const BattleUnit& unit) {
-  Ref<BattleRole> role = createRole(unit, *this);
-  role->setPosition(placeOf(unit.side(), unit.place()));
-  role->initByData(unit);
-  elements_->addChild(role);
-  roleList_.push_back(role);
-  return *role;
-}
-
 BattleRole& BattleScene::addUnit(const Ref<BattleUnit>& unit) {
   fight_->join(unit);
   if (battleUI_ && unit->side() == SideAttacker && (unit->isAngel() || unit->spells[1])) battleUI_->addUnit(*unit);
   return initUnit(*unit);
-}
-
-void BattleScene::onRoleRemove(BattleRole& role) { std::erase(roleList_, &role); }
-
-void BattleScene::clearRoles() {
-  for (auto& role : std::vector<Ref<BattleRole>>(roleList_)) role->dispose();
-}
-
-void BattleScene::clearCalled() {
-  for (auto& role : std::vector<Ref<BattleRole>>(roleList_))
-    if (role->data() && role->data()->GetCallType() == UNIT_CALL_TYPE_CALL) role->dispose();
-}
-
-BattleRole* BattleScene::findRole(const std::function<bool(const BattleRole&)>& fits) const {
-  for (auto& role : roleList_)
-    if (role->data() && fits(*role)) return role.get();
-  return nullptr;
-}
-
-BattleRole* BattleScene::getRoleByRid(int rid) {
-  return findRole([&](auto& role) { return role.getOwner() == rid; });
-}
-
-BattleRole* BattleScene::getRoleBySideAndPos(int side, int place) const {
-  return findRole([&](auto& role) { return role.data()->side() == side && role.data()->place() == place; });
-}
-
-std::vector<Ref<BattleRole>> BattleScene::rolesOf(int side) const {
-  std::vector<Ref<BattleRole>> roles;
-  for (auto& role : roleList_)
-    if (role->data() && role->data()->side() == side) roles.push_back(role);
-  return roles;
-}
-
-std::vector<Ref<BattleRole>> BattleScene::getSideAliveRoleList(int side, bool withAngel) const {
-  auto roles = rolesOf(side);
-  std::erase_if(roles, [&](auto& role) { return role->data()->isAngel() ? !withAngel : !role->data()->isAlive(); });
-  return roles;
-}
-
-BattleRole* BattleScene::getRoleByStoryId(const std::string& id) const {
-  if (id.starts_with("npc") && id.size() > 3 && id.size() < 6) {
-    int number = int(toInt(id.substr(3))), side = number >= 10 ? SideDefender : SideAttacker;
-    if (number % 10 == 0) return getAngelBySide(side);
-    for (int place = 1, left = number % 10; place <= 6; ++place)
-      if (BattleRole* role = getRoleBySideAndPos(side, place); role && --left == 0) return role;
-  }
-  return findRole([&](auto& role) { return role.storyId == id; });
 }
 
 // --- what figures and effects ask and tell
