@@ -54,6 +54,15 @@ TEST_F(BattleHudTest, ATapCastsWhenTheHeroCanPay) {
   EXPECT_LT(unit.getValue(UnitKey::energy), unit.getValue(UnitKey::max_energy));
 }
 
+TEST_F(BattleHudTest, WhoLetsThemFightByThemselvesNeedNotCallThemOn) {
+  enter(13030);
+  step("wait nextArrow 120");
+  play(1);
+  step("tap autoBtn");
+  step("gone nextArrow");
+  step("wait 2/3 20");
+}
+
 TEST_F(BattleHudTest, DropsAreCountedAsCoinsAndAsPieces) {
   BattleScene& scene = enter(13030);
   BattleHud& hud = *scene.battleUI();

@@ -236,11 +236,13 @@ void BattleUI::showInScene(bool show, float seconds, bool withTopBar) {
   show_ = show;
   if (withTopBar) showTopBar(show, seconds);
   slide(roleContainer_.get(), show ? 5 : -190, show, seconds);
-  slide(autoBtn_.get(), show ? 90 : -55, show, seconds);
   slide(angelPanel_.get(), show ? 112 : -240, show, seconds);
 }
 
-void BattleUI::showTopBar(bool show, float seconds) { slide(topContainer_.get(), show ? 0 : 90, show, seconds); }
+void BattleUI::showTopBar(bool show, float seconds) {
+  slide(topContainer_.get(), show ? 0 : 90, show, seconds);
+  slide(autoBtn_.get(), show ? 90 : -55, show, seconds);
+}
 
 // --- the way on
 

@@ -209,7 +209,7 @@ float BattleScene::getLeftX() const { return kWaveStep * float(fight_->wave() - 
 void BattleScene::showNextArrow(bool show) {
   if (nextArrow_) nextArrow_->removeFromParent();
   nextArrow_ = show ? makeNextArrow() : nullptr;
-  if (nextArrow_) uiEffects().addChild(nextArrow_);
+  if (nextArrow_) uiContainer().addChild(nextArrow_, -1);  // its wide place lies below the buttons
 }
 
 void BattleScene::onTeamMove() {

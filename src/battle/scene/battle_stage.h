@@ -58,13 +58,12 @@ class BattleStage : public BasicScene, public BattleHost {
   void setStageSize(Size size) { stageSize_ = size; }
   void zoom(float nearer, float seconds, float back);  // towards the middle, and back
   Node& ground() { return *ground_; }
-  Node& uiEffects() { return *uiEffects_; }  // over the HUD
 
  private:
   BattleRole* findRole(const std::function<bool(const BattleRole&)>& fits) const;
 
   // The camera moves root_, shakes move stage_ around it, lens_ brings both nearer.
-  Ref<Node> lens_, stage_, root_, ground_, elements_, effects_, ui_, uiEffects_;
+  Ref<Node> lens_, stage_, root_, ground_, elements_, effects_, ui_;
   Ref<Node> mask_, redMask_;
   std::vector<Ref<BattleRole>> roleList_;
   std::vector<int> topIds_;
