@@ -8,6 +8,7 @@
 #include "net/msg_dispatcher.h"
 #include "proto/player_record.h"
 #include "proto/profile.pb.h"
+#include "proto/purchases.pb.h"
 #include "proto/tasks.pb.h"
 #include "services/data_manager.h"
 #include "services/kinds.h"
@@ -23,8 +24,19 @@ bool inPeriod(const std::optional<proto::Period>& period) {
   return period && period->s_time() <= now && now < period->e_time();
 }
 
+// How often energy was bought today, whoever has asked.
+template <class Sale>
+static void hearOfEnergy(RoleData& role) {
+  g_socketListener->addEventListener(Sale::descriptor(), &role, [&role](const Message& told, int status) {
+    auto& sale = static_cast<const Sale&>(told);
+    if (status == 0) role.stats.hadBuySprintNum = sale.used(), role.stats.maxBuySprintNum = sale.max();
+  });
+}
+
 RoleData::RoleData() {
   if (!g_socketListener) return;
+  hearOfEnergy<proto::QueryBuyEnergyRes>(*this);
+  hearOfEnergy<proto::BuyEnergyRes>(*this);
   g_socketListener->addEventListener(this, &RoleData::onActivityButtons);
   g_socketListener->addEventListener(this, &RoleData::onRecharge);
   g_socketListener->addEventListener(this, &RoleData::onTaskPrize);

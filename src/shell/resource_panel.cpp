@@ -201,14 +201,8 @@ void GameResourcePanel::addEnergyTip() {
   auto hold = createTransparentButton(-40, 0, 110, 44);  // beside the plus sign
   hold->setCoolTime(0);
   hold->onTouch([this](TouchPhase phase, Vec2) {
-    if (phase == TouchPhase::Began && g_roleData->stats.maxBuySprintNum <= 0) {
-      g_socketManager->request<proto::QueryBuyEnergyRes>(proto::QueryBuyEnergyReq(), this,
-                                                         [](const proto::QueryBuyEnergyRes& reply) {
-                                                           g_roleData->stats.hadBuySprintNum = reply.used();
-                                                           g_roleData->stats.maxBuySprintNum = reply.max();
-                                                         },
-                                                         {}, {.noWait = true});
-    }
+    if (phase == TouchPhase::Began && g_roleData->stats.maxBuySprintNum <= 0)
+      g_socketManager->sendMsg(proto::QueryBuyEnergyReq(), {.noWait = true});
     energyTip_->setPosition(energy_->toWorld({-300, -30}));
     energyTip_->setVisible(phase == TouchPhase::Began || phase == TouchPhase::Moved);
   });

@@ -122,8 +122,6 @@ void StrengthUI::ctor(const OpenArgs& data) {
 
 void StrengthUI::updateUI() {
   const proto::QueryBuyEnergyRes& sale = **g_energySale;
-  g_roleData->stats.hadBuySprintNum = sale.used();  // for the resource bar
-  g_roleData->stats.maxBuySprintNum = sale.max();
   if (sale.used() >= sale.max()) return showExhausted(sale.used(), sale.max());
   showTip(getTxt("f00012"), "");
   showTimes(sale.used(), sale.max());
