@@ -23,6 +23,13 @@ namespace zaro {
 constexpr Size kBox{680, 610}, kCard{200, 236};
 constexpr Color kName{254, 244, 48};
 
+Ref<Node> priceQuestion(int64_t diamonds, const char* what) {
+  return createContentNode({{.text = getTxt("m00009")},
+                            {.picture = ClientPlayer::getCostIcon(COST_CASH_TYPE), .scale = 0.8f},
+                            {.text = toText(diamonds)},
+                            {.text = getTxt(what)}});
+}
+
 // --- for hire
 
 void KFArenaHireHeroPanel::ctor(std::function<void(const proto::BattlefieldMercenary&)> chosen) {
@@ -73,17 +80,13 @@ void KFArenaHireHeroPanel::reload() {
 
 void KFArenaHireHeroPanel::askForOthers() {
   int64_t price = (*g_crossArena)->diamond();
-  auto question = createContentNode({{.text = getTxt("m00009")},
-                                     {.picture = ClientPlayer::getCostIcon(COST_CASH_TYPE), .scale = 0.8f},
-                                     {.text = toText(price)},
-                                     {.text = getTxt("m00011")}});
   auto ask = [this, price] {
     if (!canPay(COST_CASH_TYPE, price)) return;
     proto::RefreshMercenariesReq request;
     request.set_module(1);
     spend<proto::RefreshMercenariesRes>(*refreshBtn_, request, this, {});
   };
-  MMAlert::show(question, {.ok = ask, .isCancel = true, .target = this});
+  MMAlert::show(priceQuestion(price, "m00011"), {.ok = ask, .isCancel = true, .target = this});
 }
 
 Ref<Node> KFArenaHireHeroPanel::getMsgNode(const proto::BattlefieldMercenary& hired) {

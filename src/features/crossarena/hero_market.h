@@ -12,6 +12,9 @@ namespace zaro {
 class MMHeroItem;
 class MMListView;
 
+// "Pay so many diamonds for this?" `what` is the text's key.
+Ref<Node> priceQuestion(int64_t diamonds, const char* what);
+
 // Another player's heroes for the fight that is to come. One is hired already: only that one is offered.
 class KFArenaHireHeroPanel : public MMDialog {
  public:

@@ -161,13 +161,6 @@ void KFArenaUI::refreshFights() {
   if (now == NoFights && arena.cost() > 0) breath(addBtn_.get(), {.forever = true});
 }
 
-static Ref<Node> priceQuestion(int64_t diamonds, const char* what) {
-  return createContentNode({{.text = getTxt("m00009")},
-                            {.picture = ClientPlayer::getCostIcon(COST_CASH_TYPE), .scale = 0.8f},
-                            {.text = toText(diamonds)},
-                            {.text = getTxt(what)}});
-}
-
 void KFArenaUI::buyFights() {
   int64_t price = (*g_crossArena)->cost();
   auto buy = [this, price] {
