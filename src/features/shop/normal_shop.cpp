@@ -26,7 +26,6 @@ constexpr float kFootY = 34;
 void NormalShop::ctor(int shopType, int costType, const ShopStyle& style) {
   setContentSize({style.width, kHeight});
   shopType_ = shopType;
-  costType_ = costType;
   storeInfoVo_ = g_dataManager->getRow("store_info", shopType, "entry");
   if (style.frame) {
     auto frame = createScale9Sprite(g_load_ui + "store_innerBg1.png", {40, 40, 40, 40}, {width(), 450}, {0, 0});

@@ -41,7 +41,7 @@ class NormalShop : public MMNode {
   void onItemChange(const ItemChange&) { showBalance(); }
   void onMerchantChange(Merchant* const& merchant);
 
-  int shopType_ = 0, costType_ = 0, coin_ = 0;
+  int shopType_ = 0, coin_ = 0;
   Row storeInfoVo_;
   StoreGoods* goods_ = nullptr;
   std::vector<NormalShopItemData> shown_;  // of the tab that is open

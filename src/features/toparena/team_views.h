@@ -9,7 +9,6 @@
 
 namespace zaro {
 
-// A team with its number and power. Its position is its middle.
 // A team in one line, the front row at the side of the enemy and the angel outside, so that all are large enough to
 // tell them and their stars. It looks to the left; mirrored, to the right.
 class TeamLine : public MMLineUpCell {
@@ -18,6 +17,7 @@ class TeamLine : public MMLineUpCell {
   void ctor();
 };
 
+// A team with its number and power. Its position is its middle.
 class TeamColumn : public MMNode {
  public:
   static constexpr Size kSize{270, 290};

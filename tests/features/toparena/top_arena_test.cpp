@@ -80,8 +80,7 @@ TEST_F(TopArenaTest, TheOrderOfTheDefenceIsSavedAndNobodyStandsInTwoTeams) {
   step("wait 阵容没有变化");
   step("drag Rect_Coin_1 -120 0");
   step("tap btn_team_down");
-  play(1);
-  play(1);
+  play(2);
   step("tap btn_one");  // the second team is full: those of the others stay where they are
   step("tap btn_fight");
   step("wait 防守阵容已保存");
