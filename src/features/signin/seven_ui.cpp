@@ -18,16 +18,16 @@ constexpr Size kWindow{880, 560}, kCell{796, 149};
 
 void SevenUI::ctor(const OpenArgs& data) {
   BaseUI::ctor(data, {.backButton = true, .closeButton = false});
-  auto frame = make<MMNode>();
-  frame->setPosition((width() - kWindow.width) / 2, (height() - kWindow.height) / 2 - 20);
-  addChild(frame);
-  add_img(g_load_ui + "seven_img_bg.png", "seven_img_bg", kWindow.width / 2, kWindow.height / 2, frame.get());
-  add_img(g_load_ui + "seven_img_title.png", "seven_img_title", kWindow.width / 2, kWindow.height - 4, frame.get());
+  frame_ = make<MMNode>();
+  frame_->setPosition((width() - kWindow.width) / 2, (height() - kWindow.height) / 2 - 20);
+  addChild(frame_);
+  add_img(g_load_ui + "seven_img_bg.png", "seven_img_bg", kWindow.width / 2, kWindow.height / 2, frame_.get());
+  add_img(g_load_ui + "seven_img_title.png", "seven_img_title", kWindow.width / 2, kWindow.height - 4, frame_.get());
   list_ = createListView((kWindow.width - kCell.width) / 2, 24, kCell.width, 470);
   list_->setCellSize({kCell.width, kCell.height + 6});
-  frame->addChild(list_);
+  frame_->addChild(list_);
   update(0);
-  fallIn(*frame);
+  fallIn(*frame_);
   addEventListener(INFO_CHANGE_NTF_PLAYER, this, &SevenUI::onPlayerChange);
 }
 
@@ -82,6 +82,11 @@ void SevenUI::claim(MMSButton& button, int day) {
   request.set_award_index(day);
   spend<proto::LoginAwardRes>(button, request, this,
                               [](const proto::LoginAwardRes& reply) { showRewards(reply.awards()); });
+}
+
+void SevenUI::onBackHandler() {
+  setVisibleBackBtn(false);
+  performWithDelay([this] { onCloseHandler(); }, riseAway({frame_.get()}));
 }
 
 void SevenUI::close() {

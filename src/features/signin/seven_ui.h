@@ -10,12 +10,16 @@ class SevenUI : public BaseUI {
   void ctor(const OpenArgs& data);
   void close() override;
 
+ protected:
+  void onBackHandler() override;
+
  private:
   void update(float scrollSeconds);
   Ref<Node> makeDay(int day, const std::string& drops);
   void claim(MMSButton& button, int day);
   void onPlayerChange(const FieldChanges& changes);
 
+  Ref<MMNode> frame_;
   Ref<MMListView> list_;
 };
 

@@ -27,6 +27,15 @@ void fallIn(Node& panel, float delay) {
   panel.runAction(act::sequence(std::move(steps)));
 }
 
+float riseAway(std::initializer_list<Node*> panels) {
+  constexpr float seconds = 0.4f;
+  for (Node* panel : panels) {
+    panel->stopAllActions();
+    panel->runAction(act::ease(Ease::SineIn, act::moveBy(seconds, {0, 720})));
+  }
+  return seconds;
+}
+
 // --- what glows can be taken
 
 static Ref<Node> createGlow() {
@@ -187,11 +196,7 @@ void SignUI2::onClickTotal() {
 
 void SignUI2::onBackHandler() {
   setVisibleBackBtn(false);
-  for (MMNode* panel : {signPanel_.get(), totalPanel_.get(), titlePanel_.get()}) {
-    panel->stopAllActions();
-    panel->runAction(act::ease(Ease::SineIn, act::moveBy(0.4f, {0, 720})));
-  }
-  performWithDelay([this] { onCloseHandler(); }, 0.4f);
+  performWithDelay([this] { onCloseHandler(); }, riseAway({signPanel_.get(), totalPanel_.get(), titlePanel_.get()}));
 }
 
 void SignUI2::close() {

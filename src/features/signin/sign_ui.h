@@ -8,6 +8,7 @@ namespace zaro {
 
 // A panel falls into its place from above and bounces.
 void fallIn(Node& panel, float delay = 0);
+float riseAway(std::initializer_list<Node*> panels);  // and leave the same way, in so many seconds
 
 class SignUI2 : public BaseUI {
  public:
