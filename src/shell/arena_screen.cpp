@@ -38,10 +38,11 @@ void ArenaScreen::buildInfo(const Look& look) {
   info_ = createScale9Sprite(g_load_ui + "bg/arenaBg1.png", {30, 30, 30, 30}, size, {0, 0});
   info_->setPosition(8, 20);
   mainSp_->addChild(info_);
-  auto head = make<MMPlayerHeadBox>();
+  auto& player = g_roleData->player;
+  auto head = make<MMPlayerHeadBox>(player.avatar, player.avatar_type, int(player.level));
   head->setPosition(middle, 490);
   info_->addChild(head);
-  add_txt(26, g_roleData->player.nickname, middle, 404, info_.get(), {.maxWidth = size.width - 40});
+  add_txt(26, player.nickname, middle, 404, info_.get(), {.maxWidth = size.width - 40});
   add_txt(24, getTxt("d00101"), left, 356, info_.get(), {.anchor = {0, 0.5f}});
   rank_ = add_txt(28, "", left + 80, 356, info_.get(), {.anchor = {0, 0.5f}, .color = C3_GOLD});
   coins_ = make<CostNode>(look.coins);
