@@ -14,7 +14,7 @@
 
 namespace zaro {
 
-constexpr Size kWindow{1000, 600}, kPanel{690, 420}, kRow{680, 150}, kPacket{170, 210};
+constexpr Size kWindow{1000, 600}, kPanel{690, 434}, kRow{680, 150}, kPacket{170, 210};
 
 // --- a packet that can be earned
 
