@@ -131,4 +131,9 @@ std::vector<ServerHero*> foughtBy(Player& player, const google::protobuf::Repeat
   return own;
 }
 
+void growTeam(Player& player, const Row& stage, const google::protobuf::RepeatedField<int32_t>& heroes, int angel) {
+  for (ServerHero* hero : foughtBy(player, heroes)) player.growHero(*hero, stage.integer("unit_xp"));
+  if (ServerAngel* own = player.angel(angel)) player.growAngel(*own, stage.integer("angel_xp"));
+}
+
 }  // namespace zaro::server

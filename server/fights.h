@@ -34,6 +34,8 @@ int beginFight(GameServer& server, Player& player, const proto::FightUnitsReq& r
 
 // The player's heroes whom a result names, each once, as far as they set out.
 std::vector<proto::ServerHero*> foughtBy(Player& player, const google::protobuf::RepeatedField<int32_t>& heroes);
+// They and the angel earn what a won stage brings them.
+void growTeam(Player& player, const Row& stage, const google::protobuf::RepeatedField<int32_t>& heroes, int angel);
 
 constexpr int kGoldTrialTicks = 2700;  // how long it goes
 

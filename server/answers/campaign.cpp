@@ -119,14 +119,9 @@ void answerCampaign(GameServer& server) {
         reply.set_star(stars);
         reply.set_warn(!stars && request.star() > 0);
         reply.mutable_fight()->set_upload(stars != std::max(0, request.star()));
-        for (ServerHero* hero : foughtBy(player, request.heroes())) {
-          if (stars > 0) player.growHero(*hero, stage.integer("unit_xp"));
-          *reply.add_heroes() = progressOf(*hero);
-        }
-        if (ServerAngel* angel = player.angel(request.angel())) {
-          if (stars > 0) player.growAngel(*angel, stage.integer("angel_xp"));
-          *reply.mutable_angel() = progressOf(*angel);
-        }
+        if (stars > 0) growTeam(player, stage, request.heroes(), request.angel());
+        for (ServerHero* hero : foughtBy(player, request.heroes())) *reply.add_heroes() = progressOf(*hero);
+        if (ServerAngel* angel = player.angel(request.angel())) *reply.mutable_angel() = progressOf(*angel);
         *reply.mutable_owner() = progressOf(player.info());
         ticket.set_stage(0);
         return 0;

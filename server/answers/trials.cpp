@@ -1,4 +1,4 @@
-// Gold trial, hero trials and the tower.
+// Gold trial and hero trials.
 #include <algorithm>
 #include <cmath>
 
@@ -13,16 +13,12 @@
 #include "server/rules/status.h"
 #include "server/trial_fights.h"
 #include "tables/nobility.h"
-#include "tables/row_kinds.h"
 
 namespace zaro::server {
 
 using namespace proto;
 
 namespace {
-
-constexpr int kResets = 1, kResetPrice = 50, kMostBought = 3, kAllCards = 0b111;
-constexpr int kSweeps = 2, kSweepPrice = 100;
 
 // The day of the trials, which begins at five; 0 is Sunday.
 int trialDay(GameServer& server) {
@@ -40,12 +36,13 @@ int starsOf(Player& player, const google::protobuf::RepeatedField<int32_t>& hero
   return stars;
 }
 
-void growTeam(Player& player, const Row& stage, const google::protobuf::RepeatedField<int32_t>& heroes, int angel) {
-  for (ServerHero* hero : foughtBy(player, heroes)) player.growHero(*hero, stage.integer("unit_xp"));
-  if (ServerAngel* own = player.angel(angel)) player.growAngel(*own, stage.integer("angel_xp"));
-}
-
 // --- hero trials, by vocation
+
+// Where the state keeps a trial's vocation: it is empty when a day begins, which may happen during a fight.
+int vocationOf(const Row& trial, HeroTrialState& state) {
+  while (state.used_size() < 3) state.add_used(0), state.add_next(0);
+  return std::clamp(int(trial.integer("vocation")), 1, 3) - 1;
+}
 
 template <class Reply>
 void tellTrials(const HeroTrialState& state, Reply& reply) {
@@ -55,100 +52,6 @@ void tellTrials(const HeroTrialState& state, Reply& reply) {
   reply.set_zs_cd(state.next_size() > 0 ? state.next(0) : 0);
   reply.set_fs_cd(state.next_size() > 1 ? state.next(1) : 0);
   reply.set_ss_cd(state.next_size() > 2 ? state.next(2) : 0);
-}
-
-// --- the tower
-
-class Tower {
- public:
-  Tower(GameServer& server, Player& player) : state(player.state<TowerState>()), player_(player) {
-    for (auto& chapter : server.table("chapter_info"))
-      if (chapter.integer("type") == kTowerChapters)
-        for (auto& stage : server.table("stage_info"))
-          if (stage.integer("chapter") == chapter.integer("entry")) floors_.push_back(stage);
-  }
-
-  TowerState& state;
-
-  Row floor() const {
-    if (floors_.empty()) return {};
-    return floors_[place()];
-  }
-
-  // A chapter can be swept when the player has left it, or stands on its last floor and has beaten all there.
-  std::vector<Row> sweepable(int64_t chapter) const {
-    std::vector<Row> list;
-    for (auto& stage : floors_)
-      if (stage.integer("chapter") == chapter) list.push_back(stage);
-    if (list.empty() || player_.info().last_god_level() <= 0) return {};
-    size_t here = place();
-    bool top = here + 1 == floors_.size() && player_.info().fight_status() == allGroups(floors_[here]);
-    auto last = std::find_if(floors_.begin(), floors_.end(),
-                             [&](auto& stage) { return stage.integer("entry") == list.back().integer("entry"); });
-    size_t end = size_t(last - floors_.begin());
-    return end < here || (end == here && top) ? list : std::vector<Row>();
-  }
-
-  static int allGroups(const Row& floor) {
-    int all = 0;
-    for (int i = 0; i < 3; ++i)
-      if (floor.integer("group" + toText(int64_t(i))) > 0) all |= 1 << i;
-    return all;
-  }
-
-  // Beats a group; with the last one of a floor three cards wait, and the way up is open.
-  void beat(int group) {
-    auto& info = player_.info();
-    Row here = floor();
-    info.set_fight_status(info.fight_status() | 1 << group);
-    if (info.fight_status() != allGroups(here)) return info.set_last_god_level(int(here.integer("entry")));
-    info.set_is_draw(kAllCards);
-    info.set_last_god_chest(here.integer("flags") > 0);
-    state.set_cleared(int(here.integer("entry")));
-    state.clear_heroes(), state.clear_angels();
-    size_t at = place();
-    info.set_last_god_level(int(floors_[std::min(at + 1, floors_.size() - 1)].integer("entry")));
-    if (at + 1 < floors_.size()) info.set_fight_status(0);
-  }
-
- private:
-  size_t place() const {
-    for (size_t i = 0; i < floors_.size(); ++i)
-      if (floors_[i].integer("entry") == player_.info().last_god_level()) return i;
-    return 0;
-  }
-
-  Player& player_;
-  std::vector<Row> floors_;
-};
-
-template <class Reply>
-void tellSweeps(const TowerState& state, Reply& reply) {
-  reply.set_max(kMostBought);
-  reply.set_used(state.sweeps_bought());
-  reply.set_diamond(kSweepPrice * (state.sweeps_bought() + 1));
-}
-
-template <class Reply>
-void tellResets(const TowerState& state, Reply& reply) {
-  reply.set_used(state.bought());
-  reply.set_max(kMostBought);
-  reply.set_diamond(kResetPrice * (state.bought() + 1));
-}
-
-// For one more of what costs more each time, and can be bought so many times a day.
-template <class Request>
-int payNext(Player& player, const Request& request, int bought, int firstPrice) {
-  int price = firstPrice * (bought + 1);
-  if (bought >= kMostBought) return status::kNoTimesLeft;
-  if (request.price() && request.price() != price) return status::kChanged;
-  return player.pay(COST_CASH_TYPE, price);
-}
-
-// One of the things that the floor can drop.
-Drops drawCard(GameServer& server, const Row& floor) {
-  Drops all = wholeDrop(server.tables(), floor.integer("visible_drops"));
-  return all.empty() ? all : Drops{all[server.random()() % all.size()]};
 }
 
 }  // namespace
@@ -231,8 +134,7 @@ void answerTrials(GameServer& server) {
         if (!trial) return status::kNotFound;
         if (trial.integer("weekday") != trialDay(server)) return status::kChanged;
         if (player.info().level() < trial.integer("level")) return status::kLevelTooLow;
-        while (state.used_size() < 3) state.add_used(0), state.add_next(0);
-        int vocation = std::clamp(int(trial.integer("vocation")), 1, 3) - 1;
+        int vocation = vocationOf(trial, state);
         if (state.used(vocation) >= server.variable("GOLD_TRAILS_TIMES")) return status::kNoTimesLeft;
         if (state.next(vocation) > server.now()) return status::kCoolingDown;
         player.state<FightTicket>().set_stage(request.trialentry());
@@ -254,8 +156,7 @@ void answerTrials(GameServer& server) {
         if (!stars) return status::kFightRefused;
         reply.mutable_fight()->set_upload(*stars != request.star());
         if (*stars > 0) {
-          int vocation = std::clamp(int(trial.integer("vocation")), 1, 3) - 1;
-          while (state.used_size() < 3) state.add_used(0), state.add_next(0);  // a new day may have begun meanwhile
+          int vocation = vocationOf(trial, state);
           state.set_used(vocation, state.used(vocation) + 1);
           state.set_next(vocation, server.now() + server.variable("GOLD_TRAILS_COOLDOWN"));
           append(reply.mutable_prizes(),
@@ -269,169 +170,7 @@ void answerTrials(GameServer& server) {
         return 0;
       });
 
-  server.on<TowerInfoReq, TowerInfoRes>([&](Session& session, const TowerInfoReq&, TowerInfoRes& reply) {
-    TowerState& state = session.player->state<TowerState>();
-    reply.set_fight_status(session.player->info().fight_status());
-    reply.set_balance(kResets + state.bought() - state.resets());
-    reply.set_max(kResets + state.bought());
-    *reply.mutable_heros() = state.heroes();
-    *reply.mutable_angel() = state.angels();
-    return 0;
-  });
-
-  server.on<TowerResetReq, TowerResetRes>([](Session& session, const TowerResetReq&, TowerResetRes&) {
-    TowerState& state = session.player->state<TowerState>();
-    if (state.resets() >= kResets + state.bought()) return status::kNoTimesLeft;
-    state.set_resets(state.resets() + 1);
-    state.clear_heroes(), state.clear_angels();
-    session.player->info().set_fight_status(0);
-    return 0;
-  });
-
-  server.on<TowerResetPriceReq, TowerResetPriceRes>(
-      [](Session& session, const TowerResetPriceReq&, TowerResetPriceRes& reply) {
-        tellResets(session.player->state<TowerState>(), reply);
-        return 0;
-      });
-
-  server.on<TowerBuyResetReq, TowerBuyResetRes>(
-      [](Session& session, const TowerBuyResetReq& request, TowerBuyResetRes& reply) {
-        TowerState& state = session.player->state<TowerState>();
-        if (int refused = payNext(*session.player, request, state.bought(), kResetPrice)) return refused;
-        state.set_bought(state.bought() + 1);
-        tellResets(state, reply);
-        return 0;
-      });
-
-  server.on<TowerIntoReq, TowerIntoRes>([&](Session& session, const TowerIntoReq& request, TowerIntoRes&) {
-    Player& player = *session.player;
-    Row floor = Tower(server, player).floor();
-    if (!floor || floor.integer("entry") != request.chapter()) return status::kNotReached;
-    if (request.group() < 0 || request.group() > 2 || player.info().fight_status() >> request.group() & 1)
-      return status::kAlreadyDone;
-    if (player.info().energy() < floor.integer("energy")) return status::kNoEnergy;
-    player.info().set_is_draw(0);  // cards left lying are gone
-    player.state<FightTicket>().set_stage(request.chapter());
-    return 0;
-  });
-
-  onFightResult<GodPveOutReq, GodPveOutRes>(
-      server, [&](Session& session, const GodPveOutReq& request, GodPveOutRes& reply) {
-        Player& player = *session.player;
-        Tower tower(server, player);
-        Row floor = tower.floor();
-        FightTicket& ticket = player.state<FightTicket>();
-        if (!floor || ticket.stage() != request.chapter() || request.group() < 0 || request.group() > 2)
-          return status::kFightRefused;
-        ticket.set_stage(0);
-        auto won = towerWon(server, player, floor, request.group(), request.ops());
-        if (!won) return status::kFightRefused;
-        auto heroes = foughtBy(player, request.heroes());
-        for (ServerHero* hero : heroes) tower.state.add_heroes(hero->entry());
-        if (request.angel()) tower.state.add_angels(request.angel());
-        reply.mutable_fight()->set_upload(*won != (request.result() == 1));
-        if (*won) {
-          player.pay(COST_SPRITE_TYPE, floor.integer("energy"));
-          player.give(COST_COIN_TYPE, floor.integer("gold"));
-          player.give(PLAYER_EXP_TYPE, floor.integer("player_xp"));
-          append(reply.mutable_drop(),
-                 player.give(rollDrop(server.tables(), floor.integer("visible_drops"), server.random())));
-          growTeam(player, floor, request.heroes(), request.angel());
-          tower.beat(request.group());
-          player.did(Deed::Trial);
-        }
-        reply.set_result(*won);
-        reply.set_is_draw(player.info().is_draw());
-        for (ServerHero* hero : heroes) *reply.add_heroes() = progressOf(*hero);
-        if (ServerAngel* angel = player.angel(request.angel())) *reply.mutable_angel() = progressOf(*angel);
-        *reply.mutable_owner() = progressOf(player.info());
-        return 0;
-      });
-
-  server.on<TowerCardReq, TowerCardRes>([&](Session& session, const TowerCardReq& request, TowerCardRes& reply) {
-    Player& player = *session.player;
-    auto& info = player.info();
-    int card = request.idx();
-    if (card < 0 || card > 2 || !(info.is_draw() >> card & 1)) return status::kAlreadyDone;
-    constexpr const char* prices[] = {"", "GOD_SILVER_CARD_COST", "GOD_GOLD_CARD_COST"};
-    if (card > 0)
-      if (int refused = player.pay(COST_CASH_TYPE, server.variable(prices[card]))) return refused;
-    Drops won = player.give(drawCard(server, server.row("stage_info", "entry", player.state<TowerState>().cleared())));
-    append(reply.mutable_drops(), won);
-    if (card == 1) info.mutable_silver_drops()->Assign(won.begin(), won.end());
-    if (card == 2) info.mutable_gold_drops()->Assign(won.begin(), won.end());
-    info.set_is_draw(info.is_draw() & ~(1 << card));
-    return 0;
-  });
-
-  server.on<TowerChestReq, TowerChestRes>([&](Session& session, const TowerChestReq&, TowerChestRes& reply) {
-    Player& player = *session.player;
-    if (!player.info().last_god_chest()) return status::kAlreadyDone;
-    player.info().set_last_god_chest(0);
-    int64_t drops = server.row("stage_info", "entry", player.state<TowerState>().cleared()).integer("visible_drops");
-    append(reply.mutable_drops(), player.give(wholeDrop(server.tables(), drops)));
-    return 0;
-  });
-
-  server.on<TowerSweepInfoReq, TowerSweepInfoRes>(
-      [](Session& session, const TowerSweepInfoReq&, TowerSweepInfoRes& reply) {
-        TowerState& state = session.player->state<TowerState>();
-        tellSweeps(state, reply);
-        reply.set_clean_max(kSweeps + state.sweeps_bought());
-        reply.set_clean_num(state.sweeps());
-        return 0;
-      });
-
-  server.on<TowerBuySweepReq, TowerBuySweepRes>(
-      [](Session& session, const TowerBuySweepReq& request, TowerBuySweepRes& reply) {
-        TowerState& state = session.player->state<TowerState>();
-        if (int refused = payNext(*session.player, request, state.sweeps_bought(), kSweepPrice)) return refused;
-        state.set_sweeps_bought(state.sweeps_bought() + 1);
-        tellSweeps(state, reply);
-        return 0;
-      });
-
-  server.on<TowerSweepReq, TowerSweepRes>([&](Session& session, const TowerSweepReq& request, TowerSweepRes& reply) {
-    Player& player = *session.player;
-    TowerState& state = player.state<TowerState>();
-    auto floors = Tower(server, player).sweepable(request.chapter());
-    int times = request.times();
-    if (floors.empty()) return status::kNotReached;
-    if (times < 1 || times > kSweeps + state.sweeps_bought() - state.sweeps()) return status::kNoTimesLeft;
-    int64_t energy = 0;
-    for (auto& floor : floors) energy += floor.integer("energy") * times;
-    int64_t cards = (request.silver_card() ? server.variable("GOD_SILVER_CARD_COST") : 0) +
-                    (request.gold_card() ? server.variable("GOD_GOLD_CARD_COST") : 0);
-    if (player.info().energy() < energy) return status::kNoEnergy;
-    if (int refused = player.pay(COST_CASH_TYPE, cards * times * int64_t(floors.size()))) return refused;
-    player.pay(COST_SPRITE_TYPE, energy);
-    state.set_sweeps(state.sweeps() + times);
-    reply.set_times(kSweeps + state.sweeps_bought() - state.sweeps());
-    for (auto& floor : floors) {
-      player.give(COST_COIN_TYPE, floor.integer("gold") * times);
-      player.give(PLAYER_EXP_TYPE, floor.integer("player_xp") * times);
-      auto add = [&](FloorDrops& list, bool card) {
-        Drops won;
-        for (int i = 0; i < times; ++i)
-          addUp(won, card ? drawCard(server, floor)
-                          : rollDrop(server.tables(), floor.integer("visible_drops"), server.random()));
-        append(list.mutable_drop(), player.give(won));
-      };
-      add(*reply.add_drops(), false);
-      if (request.silver_card()) add(*reply.add_silver_drops(), true);
-      if (request.gold_card()) add(*reply.add_gold_drops(), true);
-    }
-    player.did(Deed::Trial, times);
-    return 0;
-  });
-
-  server.onNewDay([](Player& player) {
-    player.state<HeroTrialState>().Clear();
-    player.state<TowerState>().set_resets(0);
-    player.state<TowerState>().set_bought(0);
-    player.state<TowerState>().set_sweeps(0);
-    player.state<TowerState>().set_sweeps_bought(0);
-  });
+  server.onNewDay([](Player& player) { player.state<HeroTrialState>().Clear(); });
 }
 
 }  // namespace zaro::server
