@@ -238,13 +238,13 @@ void DigUI::showNextResult() {
 }
 
 void DigUI::addResult(const Result& result) {
-  constexpr Size box{470, 300}, row{430, 36};
+  constexpr Size box{470, 300}, row{398, 36};
   if (!list_) {  // the window makes room for it
     auto frame = createScale9Sprite(g_load_ui + "bg/group_bg.png", {60, 60, 60, 60}, box, {0, 0.5f});
     frame->setPosition(kWindow.width + 6, kWindow.height / 2);
     frame->setTouchHandler([](TouchPhase, Vec2) { return true; });
     addChild(frame, -101);
-    list_ = createListView(20, 22, row.width, box.height - 44);
+    list_ = createListView(36, 26, row.width, box.height - 52);
     list_->setCellSize(row);
     frame->addChild(list_);
     runAction(act::moveBy(0.3f, {-box.width / 2, 0}));
