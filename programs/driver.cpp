@@ -32,9 +32,11 @@ constexpr float kPatience = 30;  // seconds of play that a step waits
 void Driver::frame(float seconds) {
   if (endsWithGame && engine_.isQuitting()) throw std::runtime_error("the game has ended");
   auto limit = std::chrono::steady_clock::now() + std::chrono::seconds(5);
-  while (engine_.isWorking() && !isKeptWaiting() && std::chrono::steady_clock::now() < limit) {
+  while (engine_.isWorking() && std::chrono::steady_clock::now() < limit) {
     engine_.pump();
-    if (engine_.isWorking()) std::this_thread::sleep_for(std::chrono::microseconds(200));
+    if (!engine_.isWorking()) break;
+    std::this_thread::sleep_for(std::chrono::microseconds(200));  // for what is on its way
+    if (isKeptWaiting()) break;
   }
   engine_.frame(seconds, false);
 }

@@ -154,6 +154,7 @@ TEST_F(LinkTest, LateAnswers) {
 
   server_->setDelay(8.5);
   ask(2);
+  until([&] { return received_[2] > 0; });
   wait(8);
   EXPECT_TRUE(isShown("c00160"));
   play(2);  // here it comes after all
