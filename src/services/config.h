@@ -16,6 +16,7 @@ struct Config {
   bool SHOW_NEW_GUIDE = true;
   bool ALWAYS_SHOW_STORY = false;      // stage stories play every time
   bool SYSTEM_IS_PASTE = true;         // exchange codes may be pasted
+  int TEST_FUN_GUIDE_ID = 0;           // a step of the guide that every login begins with, to try it
   bool CONFIG_UPGRADE_PROCESS = true;  // looks for patches at the start
   bool CONFIG_DEVELOP = false;         // versions and tables may differ from the server's
 };

@@ -100,6 +100,7 @@ void Guide::resume() {
   main_ = Way{.first = kFirstStep, .kept = int(g_roleData->player.guide_id)};
   main_->due = takeUp(*main_);
   clock_ = engine().scheduler().every(kLook, [this] { look(); });
+  setNewFunGuideId(g_config.TEST_FUN_GUIDE_ID);
 }
 
 void Guide::check(int step) {
