@@ -10,6 +10,7 @@
 #include "model/role_data.h"
 #include "services/colors.h"
 #include "services/data_manager.h"
+#include "services/game_data.h"
 #include "services/kinds.h"
 
 namespace zaro {

@@ -21,7 +21,6 @@ Row fgetnpcvo(int64_t angelEntry, int64_t star) {
 
 std::string getItemCoinPath(const std::string& id) { return "assets/img/icon/item/" + id + ".png"; }
 std::string getSkillCoinPath(const std::string& id) { return "assets/img/icon/skill/" + id + ".png"; }
-std::string getAuraCoinPath(const std::string& id) { return "assets/img/icon/aura/" + id + ".png"; }
 
 TopArenaUnit getTopArenaBattlechangeTable(uint32_t high, uint32_t low) {
   if (low == 0) return {};

@@ -14,7 +14,6 @@ Row fgetnpcvo(int64_t angelEntry, int64_t star);  // the `angel_info` row of an 
 
 std::string getItemCoinPath(const std::string& id);
 std::string getSkillCoinPath(const std::string& id);
-std::string getAuraCoinPath(const std::string& id);
 
 // A fighter of a top-arena team as the server packs it into two numbers.
 struct TopArenaUnit {

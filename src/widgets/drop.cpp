@@ -3,6 +3,7 @@
 #include "base/text.h"
 #include "model/client_player.h"
 #include "services/data_manager.h"
+#include "services/game_data.h"
 #include "services/number_text.h"
 #include "widgets/gui_creator.h"
 #include "widgets/tips.h"
@@ -45,9 +46,8 @@ std::string dropPicture(const DropRecord& drop) {
     case ANGEL_TYPE:
       return g_load_assets + "img/angel/head/" +
              g_dataManager->getRow("angel_info", drop.item_id, "angel_entry").text("icon") + ".png";
-    case ITEM_TYPE:
-      return g_load_assets + "img/icon/item/" + g_dataManager->getItemData(drop.item_id).text("icon") + ".png";
-    default: return g_load_assets + "img/icon/item/" + toText(int64_t(drop.drop_type)) + ".png";
+    case ITEM_TYPE: return getItemCoinPath(g_dataManager->getItemData(drop.item_id).text("icon"));
+    default: return getItemCoinPath(toText(int64_t(drop.drop_type)));
   }
 }
 

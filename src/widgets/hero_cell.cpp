@@ -1,6 +1,7 @@
 #include "widgets/hero_cell.h"
 
 #include "services/data_manager.h"
+#include "services/game_data.h"
 #include "widgets/game_ui_tools.h"
 #include "widgets/gui_creator.h"
 
@@ -39,8 +40,7 @@ void HeroCell::addMark(EquipState state, int item, Vec2 at) {
   addChild(ground);
   if (state == EquipState::None) return;
   std::string picture = kFolder + "RoleListRenderEquipImg1.png";
-  if (state == EquipState::Worn)
-    picture = g_load_assets + "img/icon/item/" + g_dataManager->getItemData(item).text("icon") + ".png";
+  if (state == EquipState::Worn) picture = getItemCoinPath(g_dataManager->getItemData(item).text("icon"));
   else if (state == EquipState::InBagEarly || state == EquipState::CombinableEarly)
     picture = kFolder + "RoleListRenderEquipImg2.png";
   auto mark = add_img(picture, "", at.x, at.y, this);

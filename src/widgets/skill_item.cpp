@@ -1,6 +1,7 @@
 #include "widgets/skill_item.h"
 
 #include "services/data_manager.h"
+#include "services/game_data.h"
 #include "services/media_player.h"
 #include "widgets/armature_box.h"
 #include "widgets/gui_creator.h"
@@ -22,7 +23,7 @@ void MMSkillItem::updateShowImg(const Row& spell) {
   skillVo_ = spell;
   removeAllChildren();
   if (!spell) return;
-  auto picture = createSprite(g_load_assets + "img/icon/skill/" + spell.text("icon") + ".png", kSize / 2, kSize / 2);
+  auto picture = createSprite(getSkillCoinPath(spell.text("icon")), kSize / 2, kSize / 2);
   if (picture->width() > 0) picture->setScale(kSize / picture->width());
   addChild(picture);
 }

@@ -4,6 +4,7 @@
 #include "battle/scene/battle_scene.h"
 #include "battle/view/effect_nodes.h"
 #include "engine/action.h"
+#include "services/game_data.h"
 #include "services/media_player.h"
 #include "widgets/gui_creator.h"
 
@@ -153,7 +154,7 @@ void BattleAngelPanel::ctor(const BattleUnit& unit, BattleScene& scene) {
     skill.tip->setVisible(false);
     skill.button->addChild(skill.tip);
     if (!skill.info) continue;
-    skill.button->addChild(createSprite(g_load_assets + "img/icon/skill/" + skill.info->icon + ".png"));
+    skill.button->addChild(createSprite(getSkillCoinPath(skill.info->icon)));
     skill.button->addChild(createSprite(g_load_ui + "battle_angel_skill_cover.png"));
     skill.button->setTouchRect({-45, -45, 90, 90});
     skill.button->setTouchHandler([this, i, button = skill.button.get()](TouchPhase phase, Vec2 point) {

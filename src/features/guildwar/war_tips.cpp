@@ -5,6 +5,7 @@
 
 #include "model/role_data.h"
 #include "services/data_manager.h"
+#include "services/game_data.h"
 #include "services/language_manager.h"
 #include "services/number_text.h"
 #include "services/server_time.h"
@@ -74,8 +75,8 @@ void ConsortiaBattleBuffTip::ctor(const std::vector<proto::WarBuff>& buffs, bool
     std::string text = getTxt(attribute) + " " +
                        signedText(scale, toText(int64_t(std::floor(count * 100 * std::abs(scale) + 1e-9)))) + "%";
     if (value != 0) text += " " + signedText(value, toText(count * std::abs(value)));
-    lines.add({{.picture = g_load_assets + "img/icon/skill/" + kind.text("icon") + ".png", .scale = 0.4f, .gap = 8},
-               {.text = text, .fontSize = 22}});
+    lines.add(
+        {{.picture = getSkillCoinPath(kind.text("icon")), .scale = 0.4f, .gap = 8}, {.text = text, .fontSize = 22}});
   }
   if (kinds.empty()) lines.none();
   if (withGivers) {

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "features/mail/mailbox.h"
+#include "services/game_data.h"
 #include "services/language_manager.h"
 #include "services/time_text.h"
 #include "widgets/alert_manager.h"
@@ -49,7 +50,7 @@ class EmailRenderBox : public MMNode {
       reward->setPosition(30, kRow.height / 2 - reward->height() * 0.45f);
       return addChild(reward);
     }
-    std::string picture = mail.icon() > 0  ? g_load_assets + "img/icon/item/" + toText(int64_t(mail.icon())) + ".png"
+    std::string picture = mail.icon() > 0  ? getItemCoinPath(toText(int64_t(mail.icon())))
                           : mail.checked() ? g_load_ui + "email_info_read_icon.png"
                                            : g_load_ui + "email_info_unRead_icon.png";
     addChild(createSprite(picture, 80, kRow.height / 2));
