@@ -39,13 +39,6 @@ struct Audio::State {
   std::array<int, kChannels> playing{};  // the effect that each channel was given last
   int lastEffect = 0;
 
-  template <class Act>
-  void onChannel(int effect, Act act) {
-    if (!open || effect <= 0) return;
-    for (int channel = 0; channel < kChannels; ++channel)
-      if (playing[size_t(channel)] == effect) act(channel);
-  }
-
   ~State() {
     Mix_HaltChannel(-1);
     Mix_HaltMusic();
@@ -66,29 +59,25 @@ Audio::~Audio() = default;
 
 void Audio::playMusic(const std::string& path, bool loop) {
   stopMusic();
-  music_ = path;
   if (!state_->open) return;
   auto bytes = std::make_shared<std::optional<std::string>>();
   engine().background([=, &files = engine().files()] { *bytes = readSound(files, path); },
                       [=, this, turn = ++state_->musicTurn] {
                         if (turn != state_->musicTurn) return;
                         if (!*bytes) return trace("no music %s", path.c_str());
-                        startMusic(std::move(**bytes), loop);
+                        startMusic(path, std::move(**bytes), loop);
                       });
 }
 
-void Audio::startMusic(std::string bytes, bool loop) {
+void Audio::startMusic(const std::string& path, std::string bytes, bool loop) {
   state_->musicBytes = std::move(bytes);
   state_->music = Mix_LoadMUS_RW(SDL_RWFromConstMem(state_->musicBytes.data(), int(state_->musicBytes.size())), 1);
-  if (!state_->music) return logError("not a piece of music: %s", music_.c_str());
+  if (!state_->music) return logError("not a piece of music: %s", path.c_str());
   Mix_PlayMusic(state_->music, loop ? -1 : 1);
   if (state_->musicPaused) Mix_PauseMusic();
 }
 
-void Audio::preloadMusic(const std::string&) {}  // music streams from memory at once
-
 void Audio::stopMusic() {
-  music_.clear();
   ++state_->musicTurn;
   state_->musicPaused = false;
   if (!state_->music) return;
@@ -105,12 +94,6 @@ void Audio::pauseMusic() {
 void Audio::resumeMusic() {
   state_->musicPaused = false;
   if (state_->open) Mix_ResumeMusic();
-}
-
-bool Audio::isMusicPlaying() const { return !music_.empty() && !state_->musicPaused; }
-
-void Audio::setMusicVolume(float volume) {
-  if (state_->open) Mix_VolumeMusic(int(volume * MIX_MAX_VOLUME));
 }
 
 int Audio::playEffect(const std::string& path, bool loop) {
@@ -157,21 +140,17 @@ void Audio::removeUnused() {
   });
 }
 
-void Audio::pauseEffect(int effect) { state_->onChannel(effect, Mix_Pause); }
-void Audio::resumeEffect(int effect) { state_->onChannel(effect, Mix_Resume); }
-
 void Audio::stopEffect(int effect) {
   for (auto& [path, known] : state_->effects)
     std::erase_if(known.waiting, [=](auto& waiting) { return waiting.first == effect; });
-  state_->onChannel(effect, Mix_HaltChannel);
+  if (!state_->open || effect <= 0) return;
+  for (int channel = 0; channel < kChannels; ++channel)
+    if (state_->playing[size_t(channel)] == effect) Mix_HaltChannel(channel);
 }
 
 void Audio::stopAllEffects() {
   for (auto& [path, known] : state_->effects) known.waiting.clear();
   if (state_->open) Mix_HaltChannel(-1);
-}
-void Audio::setEffectVolume(float volume) {
-  if (state_->open) Mix_Volume(-1, int(volume * MIX_MAX_VOLUME));
 }
 
 }  // namespace zaro
