@@ -17,6 +17,8 @@ constexpr int kInRow = 5, kHeroQuality = 4;                      // heroes show 
 constexpr int64_t kWinterHead = 7020001, kWinterAngel = 702000;  // she is dressed for the festival, not for good
 enum ImgType { Base = 1, Hero, Angel, Special };
 
+std::string cellName(int64_t id, int64_t type) { return "head_" + toText(id) + "_" + toText(type); }
+
 }  // namespace
 
 std::vector<GroupHeadImgSetPanel::Group> GroupHeadImgSetPanel::groups() {
@@ -43,6 +45,8 @@ void GroupHeadImgSetPanel::ctor() {
   auto scroll = make<MMScrollPanel>((size.width - kWidth) / 2, 34.f, kWidth, size.height - 34 - 88);
   for (auto& group : groups()) scroll->addScrollNode(makeGroup(group), 16);
   addChild(scroll);
+  markWorn();
+  addEventListener(INFO_CHANGE_NTF_PLAYER, this, &GroupHeadImgSetPanel::onPlayerChange);
 }
 
 Ref<Node> GroupHeadImgSetPanel::makeGroup(const Group& group) {
@@ -55,43 +59,36 @@ Ref<Node> GroupHeadImgSetPanel::makeGroup(const Group& group) {
   add_txt(26, group.title, kWidth / 2, height - 24, panel.get(), {.color = C3_GOLD});
   if (!group.note.empty()) add_txt(20, group.note, kWidth / 2, height - 56, panel.get(), {.color = C3_WHITE2});
   if (group.heads.empty()) add_txt(24, getTxt("d00149"), kWidth / 2, kStepY / 2, panel.get());
-  const ClientPlayer& player = g_roleData->player;
   for (size_t i = 0; i < group.heads.size(); ++i) {
     Head head = group.heads[i];
     Vec2 place{kWidth / 2 + kStepX * (float(i % kInRow) - 2), height - kCaption - kStepY * (float(i / kInRow) + 0.5f)};
-    auto cell = add_btn(ClientPlayer::getGroupHeadUrl(head.id, head.imgType),
-                        "head_" + toText(head.id) + "_" + toText(int64_t(head.imgType)), place.x, place.y, panel.get());
+    auto cell = add_btn(ClientPlayer::getGroupHeadUrl(head.id, head.imgType), cellName(head.id, head.imgType), place.x,
+                        place.y, panel.get());
     float picture = cell->width();
     auto frame = add_img(g_load_ui + "group_info_headBd.png", "", picture / 2, picture / 2, cell.get());
     frame->setScale((picture + 8) / frame->width());
     cell->setScale(kCell / picture);
-    cell->setOnClickHandlerWithSound([this, head, cell = cell.get()] { choose(head, *cell); });
-    if (player.avatar == head.id && player.avatar_type == head.imgType) mark(*cell);
+    cell->setOnClickHandlerWithSound([this, head] { choose(head); });
   }
   return panel;
 }
 
-void GroupHeadImgSetPanel::choose(const Head& head, Node& cell) {
+void GroupHeadImgSetPanel::choose(const Head& head) {
   const ClientPlayer& player = g_roleData->player;
-  if (asking_ || (player.avatar == head.id && player.avatar_type == head.imgType)) return;
-  asking_ = true;
+  if (player.avatar == head.id && player.avatar_type == head.imgType) return;
   proto::SetAvatarReq request;
   request.set_avatar(int(head.id == kWinterHead ? kWinterAngel : head.id));
   request.set_avatar_type(head.imgType);
-  g_socketManager->request<proto::SetAvatarRes>(
-      request, this,
-      [this, &cell](const proto::SetAvatarRes& reply) {
-        asking_ = false;
-        g_roleData->player.updateGroupImg(reply.avatar(), reply.avatar_type(), g_roleData->getFestivalId());
-        mark(cell);
-      },
-      [this](const RequestFailure&) { asking_ = false; });
+  g_socketManager->request<proto::SetAvatarRes>(request, this, {});
 }
 
-void GroupHeadImgSetPanel::mark(Node& cell) {
+void GroupHeadImgSetPanel::markWorn() {
   if (mark_) mark_->removeFromParent();
-  mark_ = createSprite(g_load_ui + "btn/ui_checkBox_bg1.png", cell.width() - 18, 18);
-  cell.addChild(mark_, 5);
+  mark_ = createSprite(g_load_ui + "btn/ui_checkBox_bg1.png");
+  Node* cell = childByName(cellName(g_roleData->player.avatar, g_roleData->player.avatar_type));
+  if (!cell) return;
+  mark_->setPosition(cell->width() - 18, 18);
+  cell->addChild(mark_, 5);
 }
 
 }  // namespace zaro

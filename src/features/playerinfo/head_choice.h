@@ -1,6 +1,7 @@
 // Which head the player shows to others: of those that everybody has, of grown heroes, of owned angels, and special
 // ones.
 #pragma once
+#include "proto/change.h"
 #include "widgets/dialog.h"
 
 namespace zaro {
@@ -20,11 +21,11 @@ class GroupHeadImgSetPanel : public MMDialog {
   };
   static std::vector<Group> groups();
   Ref<Node> makeGroup(const Group& group);
-  void choose(const Head& head, Node& cell);
-  void mark(Node& cell);
+  void choose(const Head& head);
+  void onPlayerChange(const FieldChanges&) { markWorn(); }
+  void markWorn();
 
   Ref<Node> mark_;
-  bool asking_ = false;
 };
 
 }  // namespace zaro
