@@ -57,6 +57,20 @@ void answerChat(GameServer& server) {
     return 0;
   });
 
+  // The guild's channel tells what its members have said.
+  server.on<QueryHistoryTalkReq, QueryHistoryTalkRes>(
+      [&](Session& session, const QueryHistoryTalkReq& request, QueryHistoryTalkRes& reply) {
+        reply.set_channel(request.channel());
+        int64_t own = session.player->info().guild_id();
+        for (auto& line : server.players().world().state<QueryHistoryTalkRes>().speaks()) {
+          if (line.channel() != request.channel()) continue;
+          Player* speaker = server.players().find(line.speakerid());
+          if (line.channel() == kGuild && (!own || !speaker || speaker->info().guild_id() != own)) continue;
+          *reply.add_speaks() = line;
+        }
+        return 0;
+      });
+
   server.on<QueryTalkDataReq, QueryTalkDataRes>(
       [&](Session& session, const QueryTalkDataReq&, QueryTalkDataRes& reply) {
         TalkState& state = session.player->state<TalkState>();

@@ -1,5 +1,4 @@
-// What the main city asks: red points, energy, gifts of the season, the latest chat.
-#include "proto/chat.pb.h"
+// What the main city asks: red points, energy, gifts of the season.
 #include "proto/city.pb.h"
 #include "proto/guild_state.pb.h"
 #include "proto/server_state.pb.h"
@@ -41,20 +40,6 @@ void answerCity(GameServer& server) {
   server.on<EnergyRecoveryReq, EnergyRecoveryRes>(
       [](Session& session, const EnergyRecoveryReq&, EnergyRecoveryRes& reply) {
         reply.set_last_recover_time(session.player->state<Account>().energy_time());
-        return 0;
-      });
-  // The guild's channel tells what its members have said.
-  server.on<QueryHistoryTalkReq, QueryHistoryTalkRes>(
-      [&](Session& session, const QueryHistoryTalkReq& request, QueryHistoryTalkRes& reply) {
-        constexpr int guild = 1;
-        reply.set_channel(request.channel());
-        int64_t own = session.player->info().guild_id();
-        for (auto& line : server.players().world().state<QueryHistoryTalkRes>().speaks()) {
-          if (line.channel() != request.channel()) continue;
-          Player* speaker = server.players().find(line.speakerid());
-          if (line.channel() == guild && (!own || !speaker || speaker->info().guild_id() != own)) continue;
-          *reply.add_speaks() = line;
-        }
         return 0;
       });
 }
