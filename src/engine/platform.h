@@ -9,11 +9,6 @@ namespace zaro {
 enum class Os { Linux, Windows, Android, IPhone, IPad };
 enum class AppEvent { Background, Foreground };
 
-struct KeyboardEvent {
-  bool shown;
-  float height;  // design units
-};
-
 struct LocalNotification {
   std::string text;
   int secondOfDay;
@@ -27,7 +22,6 @@ class Platform {
 
   Os os;
   std::string language = "zh";
-  bool isMobile() const { return os == Os::Android || os == Os::IPhone || os == Os::IPad; }
   // A number of this device's own, made at random when it is first asked for and kept under this key.
   std::string ownId(const std::string& key) const;
   std::string deviceId() const { return ownId("DEVICE_ID"); }
@@ -36,7 +30,6 @@ class Platform {
   void clearListeners() { listeners_.clear(); }
   void tell(AppEvent event);  // once for each change; what the game keeps is on the disk before this returns
   bool isHidden = false;      // in the background
-  std::function<void(KeyboardEvent)> onKeyboard;
 
   // Opens a web address outside the game. Only http and https.
   bool openUrl(const std::string& url);

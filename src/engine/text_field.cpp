@@ -7,7 +7,6 @@
 #include "base/text.h"
 #include "engine/clock.h"
 #include "engine/engine.h"
-#include "engine/platform.h"
 #include "engine/renderer.h"
 
 namespace zaro {
@@ -109,8 +108,6 @@ void TextField::attach() {
   if (attached) attached->detach();
   attached = this;
   SDL_StartTextInput();
-  if (auto& keyboard = engine().platform().onKeyboard)
-    keyboard({true, engine().platform().isMobile() ? engine().designSize().height * 0.45f : 0});
   refresh();
   tell(Event::Attached);
 }
@@ -120,7 +117,6 @@ void TextField::detach() {
   attached = nullptr;
   composed_.clear();
   SDL_StopTextInput();
-  if (auto& keyboard = engine().platform().onKeyboard) keyboard({false, 0});
   refresh();
   tell(Event::Detached);
 }
