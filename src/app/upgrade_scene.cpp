@@ -40,8 +40,17 @@ void UpgradeScene::onOffer(const Updater::Offer& offer) {
     case Updater::State::NewPackage: return showUpdateBundle(offer.package);
     case Updater::State::Newer: return askReviewServers();
     case Updater::State::NoAnswer:
-      MMAlert::show(text("w00016"), {.ok = [this] { beginUpdate(); }, .okBtnStr = text("w00001"), .target = this});
+      return askAgain(g_config.IS_UPDATE_RES ? "w00024" : "w00016", g_config.IS_UPDATE_RES, [this] { beginUpdate(); });
   }
+}
+
+void UpgradeScene::askAgain(const char* why, bool mayLeave, std::function<void()> again) {
+  MMAlert::show(text(why), {.ok = std::move(again),
+                            .isCancel = mayLeave,
+                            .cancel = [] { engine().quit(); },
+                            .okBtnStr = text("w00001"),
+                            .cancelStr = text("w00002"),
+                            .target = this});
 }
 
 void UpgradeScene::askReviewServers() {
@@ -55,11 +64,10 @@ void UpgradeScene::askReviewServers() {
 
 // Only a new installation package helps: the browser fetches it.
 void UpgradeScene::showUpdateBundle(const std::string& address) {
-  auto open = [this, address] {
+  askAgain("w00011", false, [this, address] {
     if (!address.empty()) g_sdkManager->openURL(address);
     showUpdateBundle(address);
-  };
-  MMAlert::show(text("w00011"), {.ok = open, .okBtnStr = text("w00001"), .target = this});
+  });
 }
 
 static std::string megabytes(int64_t bytes) { return format("%.2f", double(bytes) / (1 << 20)); }
@@ -102,12 +110,7 @@ void UpgradeScene::onInstalled(Updater::Failure failure) {
   const char* why = failure == Updater::Failure::Network   ? "w00020"
                     : failure == Updater::Failure::Damaged ? "w00021"
                                                            : "w00012";
-  MMAlert::show(text(why), {.ok = [this] { startUpdate(); },
-                            .isCancel = true,
-                            .cancel = [] { engine().quit(); },
-                            .okBtnStr = text("w00001"),
-                            .cancelStr = text("w00002"),
-                            .target = this});
+  askAgain(why, true, [this] { startUpdate(); });
 }
 
 }  // namespace zaro

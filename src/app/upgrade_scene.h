@@ -22,6 +22,7 @@ class UpgradeScene : public BasicScene {
  private:
   void beginUpdate();
   void onOffer(const Updater::Offer& offer);
+  void askAgain(const char* why, bool mayLeave, std::function<void()> again);  // `why`: the key of a text
   void offerUpdate(const Updater::Offer& offer);
   void startUpdate();
   void showProgress(const Updater::Progress& progress);
