@@ -23,9 +23,8 @@ DropList::DropList(const std::vector<proto::Drop>& drops) {
 }
 
 DropList::DropList(int dropId) {
-  for (auto& group : g_dataManager->getTableData("drop_group", dropId, "drop_id"))
-    for (auto& row : g_dataManager->getTableData("drop_base", group.text("drop_group_id"), "drop_group_id"))
-      push_back({int(row.integer("drop_type")), int(row.integer("item_id")), row.integer("amount")});
+  for (auto& row : g_dataManager->getDropBaseAry(dropId))
+    push_back({int(row.integer("drop_type")), int(row.integer("item_id")), row.integer("amount")});
 }
 
 DropRecord shownDrop(const DropRecord& drop) {
