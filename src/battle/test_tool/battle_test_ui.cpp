@@ -1,7 +1,5 @@
 #include "battle/test_tool/battle_test_ui.h"
 
-#include <random>
-
 #include "base/log.h"
 #include "battle/scene/battle_type_factory.h"
 #include "engine/engine.h"
@@ -10,6 +8,7 @@
 #include "proto/battle.pb.h"
 #include "services/data_manager.h"
 #include "services/language_manager.h"
+#include "services/lists.h"
 #include "services/server_time.h"
 #include "services/time_text.h"
 #include "shell/open/battle_test_open.h"
@@ -159,12 +158,11 @@ void BattleTestUI::update(float) {
 }
 
 void BattleTestUI::testStage() {
-  static std::minstd_rand chance{std::random_device{}()};
   int test = ++levelIndex_;
   auto fight = std::make_shared<FightData>();
   fight->initByReporterData(*pveAttacker_);
   fight->fightType = FightType::MAIN_LINE_COPY;
-  fight->levelEntry = stages_[chance() / 16 % stages_.size()];
+  fight->levelEntry = stages_[size_t(randomBetween(0, int(stages_.size()) - 1))];
   proto::StageTestReq result = testFight(fight, logName(test));
   result.set_reporter_id(pveAttacker_->reporter_id());
   result.set_front_reporter_id(test);

@@ -1,13 +1,12 @@
 #include "features/angeltrial/tower_panel.h"
 
-#include <random>
-
 #include "engine/action.h"
 #include "features/angeltrial/trial_data.h"
 #include "model/role_data.h"
 #include "services/data_manager.h"
 #include "services/game_manager.h"
 #include "services/language_manager.h"
+#include "services/lists.h"
 #include "widgets/alert_manager.h"
 #include "widgets/armature_box.h"
 #include "widgets/gui_creator.h"
@@ -234,12 +233,11 @@ void AngelTrainTowerPanel::climb() {
 }
 
 void AngelTrainTowerPanel::playStarFlyAnim(int gain) {
-  static std::minstd_rand chance(std::random_device{}());
   Vec2 from{eventX(isOdd()), 305}, to{width() - 250, height() - 50};
   for (int i = 0; i < std::min(gain, 16); ++i) {
     auto star = add_img(g_load_ui + "hero_train_progress_star.png", "", from.x, from.y, this);
     star->setZOrder(20);
-    Vec2 bend{from.x + 40 + float(chance() % 100), from.y - 190 + float(chance() % 380)};
+    Vec2 bend = from + Vec2{float(randomBetween(40, 140)), float(randomBetween(-190, 190))};
     auto land = [this, first = i == 0] {
       if (first) handlers_.starLanded();
     };
