@@ -28,7 +28,7 @@ constexpr char kLastAccount[] = "USER_LATEAST_LOGIN_NAME", kLastServer[] = "USER
 void GameLoginScene::ctor(Options options) {
   BasicScene::ctor();
   options_ = std::move(options);
-  g_mediaManager->playBgMusic("BGM_Town");
+  g_mediaManager->playBgMusic(g_config.CONFIG_LANAGUE == "tw" ? "BGM_Town_TW" : "BGM_Town");
   addChild(fullPicture("gameLogin_Bigbg"), -1);
   addChild(make<ParticleSystem>("assets/particles/loginSparks.json"));
   add_img(g_load_ui + "gameLogin/gameLogin_logo.png", "", g_gameManager->hSceneWidth, g_gameManager->sceneHeight * 0.7f,
