@@ -84,10 +84,11 @@ void panel(Pen& p) {
 // inset r= strength=: a darker place inside a panel.
 void inset(Pen& p) {
   double r = p.number("r", 10), strength = p.number("strength", 0.85);
-  p.svg.rect(p.x + 1, p.y + 1, p.w - 2, p.h - 2, r, p.svg.vertical({{0, "#0a1120"}, {1, "#182644"}}),
+  p.svg.rect(p.x + 1, p.y + 2, p.w - 2, p.h - 2.75, r, "none",  // the light that its lower rim catches
+             format("stroke='%s' stroke-width='1.5'",
+                    p.svg.vertical({{0, "#8fb0e8 0"}, {0.7, "#8fb0e8 0"}, {1, "#8fb0e8 0.3"}}).c_str()));
+  p.svg.rect(p.x + 1, p.y + 1, p.w - 2, p.h - 3, r, p.svg.vertical({{0, "#0a1120"}, {1, "#182644"}}),
              format("fill-opacity='%g' stroke='#000' stroke-opacity='.55' stroke-width='2'", strength));
-  p.svg.add("<path d='M%g %gH%g' stroke='#8fb0e8' stroke-opacity='.22' stroke-width='1.5'/>", p.x + r, p.y + p.h - 1,
-            p.x + p.w - r);
 }
 
 // card TONE r=: a row or cell to lie on a panel, with a thin rim.

@@ -37,6 +37,7 @@ void TaskUI::buildTabs() {
   auto tab = [](const char* titleKey) {
     auto button = make<MMSBtnWithNum>(g_load_ui + "btn/tab_btn21.png", 0.f, 0.f, getTxt(titleKey),
                                       g_load_ui + "btn/tab_normal.png");
+    button->title().setFontSize(24);
     button->title().setBox({58, 0});  // two signs a line
     button->title().setHAlign(HAlign::Center);
     return button;
