@@ -211,22 +211,9 @@ Ref<Action> jumpBy(float seconds, Vec2 by, float height, int jumps) {
   });
 }
 
-Ref<Action> jumpTo(float seconds, Vec2 to, float height, int jumps) {
-  return interval(seconds, [=](Node& node) {
-    return [=, &node, from = node.position()](float t) {
-      float hop = std::fmod(t * jumps, 1.f);
-      node.setPosition(from + (to - from) * t + Vec2{0, t >= 1 ? 0 : height * 4 * hop * (1 - hop)});
-    };
-  });
-}
-
 static Vec2 bezier(Vec2 p1, Vec2 p2, Vec2 p3, float t) {
   float s = 1 - t;
   return p1 * (3 * s * s * t) + p2 * (3 * s * t * t) + p3 * (t * t * t);
-}
-
-Ref<Action> bezierBy(float seconds, Vec2 control1, Vec2 control2, Vec2 end) {
-  return moveAlong(seconds, [=](float t) { return bezier(control1, control2, end, t); });
 }
 
 Ref<Action> bezierTo(float seconds, Vec2 control1, Vec2 control2, Vec2 end) {
@@ -246,14 +233,6 @@ Ref<Action> scaleTo(float seconds, float x, float y) {
 }
 
 Ref<Action> scaleTo(float seconds, float scale) { return scaleTo(seconds, scale, scale); }
-
-Ref<Action> scaleBy(float seconds, float factor) {
-  return interval(seconds, [=](Node& node) {
-    return [&node, factor, x = node.scaleX(), y = node.scaleY()](float t) {
-      node.setScale(x * mix(1, factor, t), y * mix(1, factor, t));
-    };
-  });
-}
 
 Ref<Action> rotateTo(float seconds, float degrees) {
   return interval(seconds, [=](Node& node) {

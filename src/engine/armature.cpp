@@ -23,16 +23,11 @@ struct ArmatureData {
     float scaleX = 1, scaleY = 1, rotation = 0, opacity = 255;
     bool hold = false;  // stays as it is until the next key
   };
-  struct Event {
-    float time;
-    std::string name;
-  };
   struct Movement {
     std::string name;
     float length = 1;  // in frames
     bool loop = false;
     std::vector<std::vector<Key>> bones;  // one list a bone, by time; an empty one hides it
-    std::vector<Event> events;
   };
   std::string path;
   float interval = 1 / 30.f;
@@ -107,8 +102,6 @@ std::shared_ptr<ArmatureData> readArmature(const Files& files, const std::string
           movement.bones[size_t(index)].push_back(k);
         }
       }
-      if (source.contains("events"))
-        for (auto& event : source["events"]) movement.events.push_back({event.at("t"), event.at("name")});
       data->movements.push_back(std::move(movement));
     }
     if (data->movements.empty()) throw std::runtime_error("no movements");
@@ -236,13 +229,7 @@ float Armature::movementSeconds(const std::string& movement) const {
 void Armature::update(float seconds) {
   if (!data_ || !playing_ || interval_ <= 0) return;
   const ArmatureData::Movement& movement = data_->movements[movementIndex_];
-  float before = frame_;
   frame_ += seconds * timeScale_ / interval_;
-  for (auto& event : movement.events)
-    if (event_ && event.time >= before && event.time < frame_) {
-      auto handler = event_;
-      handler(event.name);
-    }
   bool complete = frame_ >= movement.length;
   if (complete) {
     if (loops_) {
@@ -288,10 +275,9 @@ void Armature::draw(Renderer& renderer, const DrawState& state) {
   for (size_t bone = 0; bone < data_->bones.size(); ++bone) {
     Pose pose = poseOf(bone);
     if (pose.frame < 0) continue;
-    auto dimmed = boneOpacity_.empty() ? boneOpacity_.end() : boneOpacity_.find(data_->bones[bone]);
     DrawState own = state;
     own.world = state.world * pose.place;
-    own.alpha *= pose.opacity / 255 * (dimmed == boneOpacity_.end() ? 1 : dimmed->second / 255);
+    own.alpha *= pose.opacity / 255;
     own.additive = state.additive || data_->additive[bone];
     const auto& frame = data_->frames[size_t(pose.frame)];
     renderer.image(*sheet_, frame.area, {frame.origin.x, frame.origin.y, frame.area.width, frame.area.height}, own);
@@ -306,8 +292,6 @@ Vec2 Armature::bonePosition(const std::string& name, Vec2 otherwise) const {
   Affine place = poseOf(size_t(bone)).place;
   return {place.tx, place.ty};
 }
-
-void Armature::setBoneOpacity(const std::string& bone, float opacity) { boneOpacity_[bone] = opacity; }
 
 void Armature::attach(const std::string& bone, const Ref<Node>& node) {
   attached_.emplace_back(bone, node);

@@ -34,19 +34,16 @@ class Armature : public Node {
   float movementSeconds(const std::string& movement) const;
   void stop() { playing_ = false; }
   void resume() { playing_ = true; }
-  bool isPlaying() const { return playing_; }
   void showFrame(const std::string& movement, int frame);        // a still
   void setFrameInterval(float seconds) { interval_ = seconds; }  // 1/30 unless the data say otherwise
   void setTimeScale(float scale) { timeScale_ = scale; }
 
   // The movement has run through (also at every turn of a looping one). The handler may remove the armature.
   void onComplete(std::function<void(const std::string& movement)> handler) { complete_ = std::move(handler); }
-  void onFrameEvent(std::function<void(const std::string& event)> handler) { event_ = std::move(handler); }
 
   // Bones. A point bone shows nothing; effects are tied to its place.
   bool hasBone(const std::string& bone) const;
   Vec2 bonePosition(const std::string& bone, Vec2 otherwise = {}) const;  // in this node's coordinates, now
-  void setBoneOpacity(const std::string& bone, float opacity);
   // Nodes drawn at a bone's place and moving with it.
   void attach(const std::string& bone, const Ref<Node>& node);
 
@@ -72,8 +69,7 @@ class Armature : public Node {
   std::string movement_;
   std::string wanted_;  // asked for before the data were there
   Loop wantedLoop_ = Loop::AsStored;
-  std::function<void(const std::string&)> complete_, event_;
-  std::unordered_map<std::string, float> boneOpacity_;
+  std::function<void(const std::string&)> complete_;
   std::vector<std::pair<std::string, Ref<Node>>> attached_;
   size_t movementIndex_ = 0;
   float frame_ = 0;

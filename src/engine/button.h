@@ -15,7 +15,6 @@ class Button : public Node {
 
   void setNormalPicture(const std::string& picture);
   void setPressedPicture(const std::string& picture) { pressed_ = picture; }
-  void setDisabledPicture(const std::string& picture) { disabled_ = picture; }
   void setMargins(Scale9Sprite::Margins margins);  // the picture stretches to the content size by nine slices
   void setContentSize(Size size) override;
 

@@ -22,9 +22,8 @@ class ClipRect : public Node {
 
 class ClipMask : public Node {
  public:
-  void ctor(const Ref<Node>& shape, float threshold = 0);
+  void ctor(const Ref<Node>& shape, float threshold = 0);  // alpha, 0 to 1
   Node* shape() const { return shape_.get(); }
-  void setThreshold(float threshold) { threshold_ = threshold; }  // alpha, 0 to 1
   void setInverted(bool inverted) { inverted_ = inverted; }
 
  protected:

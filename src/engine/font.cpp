@@ -72,7 +72,7 @@ struct Font::Face {
 
 static constexpr FT_Int32 kLoad = FT_LOAD_NO_BITMAP | FT_LOAD_TARGET_LIGHT;
 
-Fonts::Fonts() : default_("game.otf") {
+Fonts::Fonts() {
   FT_Init_FreeType(reinterpret_cast<FT_Library*>(&library_));
   Preparing::get().collect = Font::Face::drawWanted;
   Preparing::get().removeLetters = Font::Face::removeUnused;

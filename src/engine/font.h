@@ -37,16 +37,13 @@ class Fonts {
   Fonts();
   ~Fonts();
 
-  // The face for labels that name none: a file in the search paths.
-  void setDefaultFace(std::string file) { default_ = std::move(file); }
-
   // "" is the default face; a face that isn't there falls back to it.
   Font& font(const std::string& face, float pixels, float outlinePixels);
 
  private:
   std::shared_ptr<Font::Face> open(const std::string& face);
 
-  std::string default_ = "game.ttc#2";
+  const std::string default_ = "game.otf";
   void* library_ = nullptr;
   std::unordered_map<std::string, std::shared_ptr<Font::Face>> faces_;
   std::unordered_map<std::string, std::unique_ptr<Font>> fonts_;

@@ -294,19 +294,14 @@ DrawState Node::stateIn(const DrawState& parent) const {
 }
 
 void Node::visit(Renderer& renderer, const DrawState& parent) {
-  if (visible_) visitChildren(renderer, parent, stateIn(parent));
-}
-
-void Node::visitChildren(Renderer& renderer, const DrawState& parent, const DrawState& own) {
+  if (!visible_) return;
+  DrawState own = stateIn(parent);
   if (children_.empty()) return draw(renderer, own);
   sortChildren();
-  DrawState below = own;
-  if (!cascadeOpacity_) below.alpha = parent.alpha;
-  if (!cascadeColor_) below.red = parent.red, below.green = parent.green, below.blue = parent.blue;
   size_t i = 0;
-  for (; i < children_.size() && children_[i]->zOrder_ < 0; ++i) children_[i]->visit(renderer, below);
+  for (; i < children_.size() && children_[i]->zOrder_ < 0; ++i) children_[i]->visit(renderer, own);
   draw(renderer, own);
-  for (; i < children_.size(); ++i) children_[i]->visit(renderer, below);
+  for (; i < children_.size(); ++i) children_[i]->visit(renderer, own);
 }
 
 }  // namespace zaro

@@ -60,17 +60,14 @@ class Node : public RefCounted {
   float rotation() const { return rotation_; }
   void setRotation(float degrees);
 
-  // Look. Opacity is 0 to 255; opacity, tint and grey reach the children unless cascading is off.
+  // Look. Opacity is 0 to 255; opacity, tint and grey reach the children.
   bool isVisible() const { return visible_; }
   void setVisible(bool visible) { visible_ = visible; }
   bool isShown() const;  // visible with all its ancestors, and on the display
   float opacity() const { return opacity_; }
   void setOpacity(float opacity) { opacity_ = opacity; }
-  void setCascadeOpacity(bool cascade) { cascadeOpacity_ = cascade; }
   Color color() const { return color_; }
   virtual void setColor(Color color) { color_ = color; }
-  void setCascadeColor(bool cascade) { cascadeColor_ = cascade; }
-  bool isGrey() const { return grey_; }
   void setGrey(bool grey) { grey_ = grey; }
   void setAdditive(bool additive) { additive_ = additive; }  // adds its light to what lies below
 
@@ -152,7 +149,6 @@ class Node : public RefCounted {
   virtual void visit(Renderer& renderer, const DrawState& parent);
   virtual void draw(Renderer& /*renderer*/, const DrawState& /*state*/) {}
   DrawState stateIn(const DrawState& parent) const;
-  void visitChildren(Renderer& renderer, const DrawState& parent, const DrawState& own);
 
  private:
   friend class Director;
@@ -185,7 +181,6 @@ class Node : public RefCounted {
   Color color_;
   mutable bool transformDirty_ = true;
   bool visible_ = true;
-  bool cascadeOpacity_ = true, cascadeColor_ = true;
   bool grey_ = false, additive_ = false;
   bool running_ = false, paused_ = false;
   bool sortNeeded_ = false, stepping_ = false, updateScheduled_ = false;

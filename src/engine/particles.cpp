@@ -78,12 +78,6 @@ void ParticleSystem::ctor(const std::string& path) {
   for (float t = 0; t < config->ahead; t += 0.1f) update(0.1f);
 }
 
-void ParticleSystem::restart() {
-  particles_.clear();
-  elapsed_ = owed_ = 0;
-  emitting_ = true;
-}
-
 void ParticleSystem::emit() {
   auto pick = [&](Config::Range range) {
     return std::uniform_real_distribution<float>(range.from, std::nextafter(range.to, 1e30f))(random_);
@@ -115,7 +109,6 @@ void ParticleSystem::update(float seconds) {
       if (int(particles_.size()) < config_->most) emit();
     if (config_->duration >= 0 && elapsed_ >= config_->duration) emitting_ = false;
   }
-  if (removeWhenDone_ && !isActive()) removeFromParent();
 }
 
 void ParticleSystem::draw(Renderer& renderer, const DrawState& state) {

@@ -12,10 +12,6 @@ class ParticleSystem : public Node {
  public:
   void ctor(const std::string& file);
   bool isGood() const { return config_ != nullptr; }
-  void restart();
-  void stop() { emitting_ = false; }  // what flies flies on
-  bool isActive() const { return emitting_ || !particles_.empty(); }
-  void setRemoveWhenDone(bool remove) { removeWhenDone_ = remove; }
 
  protected:
   void onEnter() override { scheduleUpdate(); }
@@ -35,7 +31,7 @@ class ParticleSystem : public Node {
   std::vector<Particle> particles_;
   std::minstd_rand random_{std::random_device{}()};
   float elapsed_ = 0, owed_ = 0;
-  bool emitting_ = true, removeWhenDone_ = false;
+  bool emitting_ = true;
 };
 
 }  // namespace zaro

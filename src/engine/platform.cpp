@@ -58,6 +58,4 @@ std::string Platform::clipboard() const {
   return result;
 }
 
-void Platform::setClipboard(const std::string& text) { SDL_SetClipboardText(text.c_str()); }
-
 }  // namespace zaro

@@ -36,7 +36,6 @@ class Platform {
   std::vector<std::string> openedUrls;  // kept for scripted play, which opens none
 
   std::string clipboard() const;
-  void setClipboard(const std::string& text);
 
   void scheduleNotification(LocalNotification notification) { notifications.push_back(std::move(notification)); }
   void clearNotifications() { notifications.clear(); }

@@ -9,7 +9,7 @@ namespace zaro {
 
 struct RichPart {
   std::string text;     // or:
-  std::string picture;  // a file or "#frame"; or:
+  std::string picture;  // a file; or:
   Ref<Node> node;
   Color color{};
   float size = 22;

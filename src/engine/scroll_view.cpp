@@ -150,12 +150,10 @@ void ScrollView::visit(Renderer& renderer, const DrawState& parent) {
   Vec2 at = inner_->position();
   Rect window{-at.x - kCullMargin, -at.y - kCullMargin, width() + 2 * kCullMargin, height() + 2 * kCullMargin};
   std::vector<Node*> hidden;
-  if (culling_) {
-    for (auto& child : inner_->children()) {
-      if (!child->isVisible() || child->width() <= 0 || child->boundingBox().overlaps(window)) continue;
-      child->setVisible(false);
-      hidden.push_back(child.get());
-    }
+  for (auto& child : inner_->children()) {
+    if (!child->isVisible() || child->width() <= 0 || child->boundingBox().overlaps(window)) continue;
+    child->setVisible(false);
+    hidden.push_back(child.get());
   }
   renderer.pushClip({0, 0, width(), height()}, stateIn(parent));
   Node::visit(renderer, parent);

@@ -22,7 +22,6 @@ class ScrollView : public Node {
 
   void setBounceEnabled(bool bounce) { bounce_ = bounce; }
   void setScrollEnabled(bool enabled) { enabled_ = enabled; }
-  void setCulling(bool culling) { culling_ = culling; }  // off for content that reaches far beyond its nodes' sizes
 
   // 0 is the top or left end, 100 the bottom or right end.
   void scrollToPercent(float percent, float seconds = 0, bool slowing = true);
@@ -50,7 +49,7 @@ class ScrollView : public Node {
   std::function<void()> scrolled_;
   Vec2 last_, speed_;
   float idle_ = 0;
-  bool bounce_ = true, enabled_ = true, culling_ = true, dragging_ = false;
+  bool bounce_ = true, enabled_ = true, dragging_ = false;
 };
 
 class PageView : public Node {

@@ -31,16 +31,6 @@ void Sprite::ctor(const Ref<Texture>& texture) {
 }
 
 bool Sprite::setPicture(const std::string& picture) {
-  if (picture.starts_with('#')) {
-    const SpriteFrame* frame = engine().textures().frame(picture.substr(1));
-    if (!frame) {
-      logError("no sprite frame %s", picture.c_str());
-      return false;
-    }
-    texture_ = frame->texture;
-    setTextureRect(frame->area);
-    return true;
-  }
   Ref<Texture> texture = engine().textures().load(picture);
   if (!texture) return false;
   setTexture(texture);

@@ -13,7 +13,6 @@ class Sprite : public Node {
  public:
   Sprite();
   void ctor() { setAnchor({0.5f, 0.5f}); }
-  // A file; or a frame of a loaded sheet, written "#name".
   void ctor(const std::string& picture);
   void ctor(const std::string& picture, const Rect& part);  // pixels from the top left
   void ctor(const Ref<Texture>& texture);

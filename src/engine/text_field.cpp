@@ -78,14 +78,8 @@ void TextField::setPlaceholder(const std::string& text) {
   refresh();
 }
 
-void TextField::setPassword(bool password) {
-  password_ = password;
-  refresh();
-}
-
 void TextField::refresh() {
   std::string shown = text_;
-  if (password_) shown.assign(characterCount(text_), '*');
   shown.insert(firstCharacters(shown, cursor_).size(), composed_);
   bool empty = shown.empty();
   label_->setText(empty ? placeholder_ : shown);

@@ -18,8 +18,7 @@ class TextField : public Node {
   void setText(const std::string& text);
   void setPlaceholder(const std::string& text);
   void setMaxLength(int characters) { maxLength_ = characters; }  // 0: any
-  void setPassword(bool password);
-  void setMultiline(bool multiline);  // wraps and takes line ends, from the upper edge down
+  void setMultiline(bool multiline);                              // wraps and takes line ends, from the upper edge down
   Label& label() { return *label_; }
   void onEvent(std::function<void(Event)> handler) { event_ = std::move(handler); }
 
@@ -52,7 +51,7 @@ class TextField : public Node {
   std::function<void(Event)> event_;
   size_t cursor_ = 0;  // characters before it
   int maxLength_ = 0;
-  bool password_ = false, multiline_ = false;
+  bool multiline_ = false;
 };
 
 }  // namespace zaro

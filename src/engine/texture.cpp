@@ -4,7 +4,6 @@
 
 #include <algorithm>
 #include <cstring>
-#include <nlohmann/json.hpp>
 #include <unordered_set>
 
 #include "base/log.h"
@@ -284,36 +283,6 @@ void TextureCache::preload(const std::vector<std::string>& paths, std::function<
   engine().post(one);
 }
 
-bool TextureCache::addSheet(const std::string& name) {
-  if (auto known = sheets_.find(name); known != sheets_.end()) return known->second;
-  bool& good = sheets_[name] = false;
-  auto bytes = engine().files().read(name + ".json");
-  auto list = nlohmann::json::parse(bytes.value_or(""), nullptr, false);
-  Ref<Texture> texture = load(name + ".png");
-  if (!texture || !list.is_object() || !list["frames"].is_object()) {
-    logError("damaged sprite sheet %s", name.c_str());
-    return false;
-  }
-  for (auto& [frame, area] : list["frames"].items()) {
-    if (!area.is_array() || area.size() < 4 ||
-        !std::all_of(area.begin(), area.end(), [](auto& n) { return n.is_number(); })) {
-      logError("damaged frame %s in sprite sheet %s", frame.c_str(), name.c_str());
-      continue;
-    }
-    auto at = [&area = area](size_t i, float otherwise) {
-      return i < area.size() ? area[i].template get<float>() : otherwise;
-    };
-    Rect rect{at(0, 0), at(1, 0), at(2, 0), at(3, 0)};
-    frames_[frame] = {texture, rect, {at(4, 0), at(5, 0)}, {at(6, rect.width), at(7, rect.height)}};
-  }
-  return good = true;
-}
-
-const SpriteFrame* TextureCache::frame(const std::string& name) const {
-  auto found = frames_.find(name);
-  return found == frames_.end() ? nullptr : &found->second;
-}
-
 void TextureCache::removeUnused() {
   std::erase_if(textures_, [](auto& entry) {
     bool unused = entry.second->refCount() == 1;
@@ -324,8 +293,6 @@ void TextureCache::removeUnused() {
 }
 
 void TextureCache::clear() {
-  frames_.clear();
-  sheets_.clear();
   textures_.clear();
   Page::waiting.clear();
 }

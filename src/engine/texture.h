@@ -56,14 +56,6 @@ class Texture : public RefCounted {
   int shelf_ = -1;
 };
 
-// A named part of a picture (from a sprite sheet), or a whole one.
-struct SpriteFrame {
-  Ref<Texture> texture;
-  Rect area;    // pixels from the top left
-  Vec2 offset;  // where the trimmed part lies in its original, from the lower left
-  Size original;
-};
-
 class TextureCache {
  public:
   TextureCache();
@@ -77,10 +69,6 @@ class TextureCache {
   // A dynamic place in the shared pages, for glyphs.
   Ref<Texture> allocate(int width, int height, const uint8_t* pixels);
 
-  // Sprite sheets: <name>.png with its frame list <name>.json. Frames are found by name in all loaded sheets.
-  bool addSheet(const std::string& name);
-  const SpriteFrame* frame(const std::string& name) const;
-
   void removeUnused();
   void clear();
   size_t count() const { return textures_.size(); }
@@ -92,8 +80,6 @@ class TextureCache {
   void release(GlTexture* page, int shelf, int x, int width);
 
   std::unordered_map<std::string, Ref<Texture>> textures_;
-  std::unordered_map<std::string, SpriteFrame> frames_;
-  std::unordered_map<std::string, bool> sheets_;
   std::vector<std::unique_ptr<Page>> pages_;
 };
 
