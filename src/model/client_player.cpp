@@ -124,18 +124,6 @@ bool ClientPlayer::updateValueByKey(std::string_view field, double value) {
   return true;
 }
 
-void ClientPlayer::updateGroupImg(int64_t newAvatar, int64_t newType, int festivalId) {
-  avatar = festivalAvatar(newAvatar, festivalId);
-  avatar_type = newType;
-  qx_eventManager->dispatchEvent(INFO_CHANGE_NTF_PLAYER,
-                                 {{{"avatar", double(newAvatar)}, {"avatar_type", double(newType)}}});
-}
-
-void ClientPlayer::updateGroupName(const std::string& name) {
-  nickname = name;
-  qx_eventManager->dispatchEvent(INFO_CHANGE_NTF_PLAYER, {{{"nickname", 0}}});
-}
-
 std::string ClientPlayer::getGroupHeadUrl(int64_t avatar, int64_t type) {
   constexpr const char* folders[] = {"img/icon/player/", "img/hero/head/", "img/angel/head/", "img/specialhead/"};
   if (type >= 1 && type <= 4) return std::string("assets/") + folders[type - 1] + std::to_string(avatar) + ".png";

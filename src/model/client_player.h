@@ -36,10 +36,6 @@ class ClientPlayer {
   void updateData(const proto::ServerPlayer& record, int festivalId);
   bool updateValueByKey(std::string_view field, double value);  // false for a field that a record can't change
 
-  // The player's own changes of head and name, announced as the server's are.
-  void updateGroupImg(int64_t avatar, int64_t avatarType, int festivalId);
-  void updateGroupName(const std::string& name);
-
   std::string getGroupHeadUrl() const { return getGroupHeadUrl(avatar, avatar_type); }
   static std::string getGroupHeadUrl(int64_t avatar, int64_t avatarType);
   static std::string getCostIcon(int64_t type);

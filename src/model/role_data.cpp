@@ -110,7 +110,7 @@ void RoleData::updateData(const proto::PlayerRes& record, bool isReconnect) {
   first_reward_got = first_recharge_reward.empty();
   gift_everyday_record = record.gift_everyday_record();
   for (auto& message : missed) g_socketListener->onNetMessage(messageId(message->GetDescriptor()), *message, 0);
-  if (renamed) player.updateGroupName(player.nickname);
+  if (renamed) qx_eventManager->dispatchEvent(INFO_CHANGE_NTF_PLAYER, {{{"nickname", 0}}});
 }
 
 void RoleData::setOtherData() {
