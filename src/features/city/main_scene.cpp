@@ -10,6 +10,7 @@
 #include "net/msg_dispatcher.h"
 #include "net/net_manager.h"
 #include "proto/city.pb.h"
+#include "services/config.h"
 #include "services/game_manager.h"
 #include "services/language_manager.h"
 #include "services/lists.h"
@@ -107,8 +108,7 @@ void MainScene::init(const OpenArgs& data) {
   }
   setCandles(isNight());
 
-  merchants_ = make<GameSceneOtherPanel>();
-  addChild(merchants_, kMerchants);
+  if (!g_config.IS_APP_PACK) addChild(make<GameSceneOtherPanel>(), kMerchants);
   figures_ = make<CityFigures>();
   addChild(figures_, kFigures);
   if (festival_ == kChristmas) buildChristmas();

@@ -3,7 +3,6 @@
 #pragma once
 #include "engine/sprite.h"
 #include "features/city/city_figures.h"
-#include "features/city/merchants.h"
 #include "proto/common.pb.h"
 #include "shell/basic_scene.h"
 
@@ -61,7 +60,6 @@ class MainScene : public BasicScene {
   Ref<Armature> dayEffect_, greetingBox_, dailyBox_;
   Ref<Sprite> dailyBoxOpen_;
   Ref<CityFigures> figures_;
-  Ref<GameSceneOtherPanel> merchants_;
   Ref<GameMainLazhuRender> candles_[2];
   Ref<Node> veils_[2];
 };

@@ -5,9 +5,12 @@
 #include "model/role_data.h"
 #include "net/msg_dispatcher.h"
 #include "proto/chat.pb.h"
+#include "services/config.h"
 #include "services/kinds.h"
 #include "services/layer_manager.h"
 #include "shell/rpg_game.h"
+#include "shell/scene_names.h"
+#include "shell/system_event_manager.h"
 #include "support/game_test.h"
 #include "widgets/main_scene_role_box.h"
 
@@ -45,6 +48,21 @@ TEST_F(CityTest, AGiftIsGivenOnceHoweverOftenItIsTapped) {
   step("tap daily_gift");
   step("wait 今日礼物已领取");
   EXPECT_EQ(g_roleData->player.gold, gold + 20000);
+}
+
+TEST_F(CityTest, APackageUnderReviewSellsNothing) {
+  login("mid");
+  g_config.IS_APP_PACK = true;
+  g_systemEventManager->openScene(SCENE_TEST);
+  g_systemEventManager->openScene(SCENE_MAIN);
+  play(1);
+  EXPECT_FALSE(shown("这次我带来了传奇之魂"));
+  step("tap ADD_BTN_CLICK#3");
+  play(1);
+  EXPECT_FALSE(shown("点金"));
+  g_config.IS_APP_PACK = false;
+  step("tap ADD_BTN_CLICK#3");
+  step("wait 点金");
 }
 
 TEST_F(CityTest, WhatOthersSayIsReadInTheCity) {
