@@ -4,17 +4,15 @@
 #include "base/text.h"
 #include "battle/scene/battle_scene.h"
 #include "battle/scene/fight_extras.h"
-#include "engine/engine.h"
 #include "model/error_report.h"
 #include "model/role_data.h"
 #include "services/data_manager.h"
 #include "services/language_manager.h"
-#include "services/media_player.h"
 #include "shell/function_type.h"
 #include "shell/open/battle_test_open.h"
 #include "shell/scene_names.h"
 #include "shell/system_event_manager.h"
-#include "widgets/alert_manager.h"
+#include "widgets/mm_alert.h"
 
 namespace zaro {
 
@@ -171,8 +169,6 @@ std::string BattleFactoryBase::musicName() const {
 // --- the end
 
 void BattleFactoryBase::onReply(const BattleEndData& end, bool counts, const proto::FightCheck& check) {
-  stopWaiting();
-  releaseListeners();  // the answer to the same result, sent again, says nothing new
   if (!counts) {
     MMAlert::show(getTxt("x01024"));
     return quitFight();
@@ -181,51 +177,9 @@ void BattleFactoryBase::onReply(const BattleEndData& end, bool counts, const pro
   showResult(end);
 }
 
-void BattleFactoryBase::onNoReply(const RequestFailure& failure) {
-  if (failure.status) {  // the refusal's text has been shown
-    stopWaiting();
-    return quitFight();
-  }
-  patience_.cancel();
-  if (++failTime_ > kRetries) {
-    g_alertManager->popupMsg(getTxt("x01013"));
-    return giveResultUp();
-  }
-  question_ = MMAlert::show(getTxt("all10104", failTime_), {.ok =
-                                                                [this] {
-                                                                  question_ = nullptr;
-                                                                  send();
-                                                                },
-                                                            .isCancel = true,
-                                                            .cancel = [this] { giveResultUp(); },
-                                                            .okBtnStr = getTxt("all10102"),
-                                                            .cancelStr = getTxt("all10103"),
-                                                            .target = scene});
-}
-
-// The server may have counted it all the same. Its record tells, and comes behind every answer that is still on its
-// way, so that the result can be shown after all.
-void BattleFactoryBase::giveResultUp() {
-  question_ = nullptr;
-  if (!g_socketManager->isConnected()) return quitFight();  // the next login brings the record
-  waiting_ = MMAloneLayer::create();
-  waiting_->show(getTxt("c00159"));
-  qx_eventManager->addEventListener(GAME_PLAYER_LOGIN_SUCCESS_EVENT, this, &BattleFactoryBase::leaveUnanswered);
-  patience_ = engine().scheduler().after(kPatience, [this] { leaveUnanswered(); });
-  qx_eventManager->dispatchEvent(RECORD_IN_DOUBT);
-}
-
-void BattleFactoryBase::leaveUnanswered() {
-  stopWaiting();
+void BattleFactoryBase::dispose() {
   releaseListeners();
-  quitFight();
-}
-
-void BattleFactoryBase::stopWaiting() {
-  patience_.cancel();
-  if (question_) question_->clear();
-  question_ = nullptr;
-  if (auto layer = std::exchange(waiting_, nullptr)) layer->dispose();
+  result_.stop();
 }
 
 std::string BattleFactoryBase::joined(const std::vector<uint32_t>& numbers, const char* separator) {
@@ -238,14 +192,6 @@ int BattleFactoryBase::ownFighter(int place, bool hired) const {
   BattleUnit* unit = scene->fight().fullAttackers()[size_t(place)].get();
   if (!unit || unit->isTemp || bool(unit->getValue(UnitKey::hire)) != hired) return 0;
   return int(unit->getValue(unit->isAngel() ? UnitKey::base_entry : UnitKey::entry));
-}
-
-void BattleFactoryBase::send() {
-  // A link that is being restored takes its time; the result waits for it.
-  patience_ = engine().scheduler().every(kPatience, [this] {
-    if (g_socketManager->isConnected()) onNoReply({.lost = true});
-  });
-  send_();
 }
 
 void BattleFactoryBase::showResult(const BattleEndData& end) {

@@ -9,13 +9,11 @@
 #include <optional>
 
 #include "battle/scene/battle_hud.h"
+#include "battle/scene/result_request.h"
 #include "fights/wave_fight.h"
 #include "model/fight_end.h"
-#include "net/msg_dispatcher.h"
-#include "net/net_manager.h"
 #include "services/kinds.h"
 #include "tables/row.h"
-#include "widgets/mm_alert.h"
 
 namespace zaro {
 
@@ -103,6 +101,7 @@ class BattleFactoryBase : public EventTarget {
   virtual std::string getFightResultEndWinTitleUrl() const { return "ui/battle_win_text.png"; }
   void leave(const BattleEndData& end);  // the player has seen the result
   virtual void quitFight();              // without a result
+  void dispose();                        // the scene goes: nothing more is heard or told
 
   // The stop button.
   bool showStop() const;
@@ -135,47 +134,24 @@ class BattleFactoryBase : public EventTarget {
 
   void showResult(const BattleEndData& end);
   // Tells the server how it ended. `take` reads the answer into the end; false when the server refuses the fight.
-  // A result without an answer is sent again, and counted once. Any answer to it will do, however late it comes.
   template <class Reply, class Request>
   void requestServerInfo(const Request& request, const BattleEndData& end,
                          std::function<bool(BattleEndData&, const Reply&)> take) {
-    g_socketListener->addEventListener(Reply::descriptor(), this, [=, this](const Message& message, int status) {
-      if (status) return;  // whoever asked hears of it
-      auto reply = std::make_shared<Reply>(static_cast<const Reply&>(message));
+    auto answered = [=, this](const Reply& reply) {
       BattleEndData told = end;
-      told.reply = reply;
-      bool counts = take(told, *reply);
-      if constexpr (requires { reply->fight(); }) onReply(told, counts, reply->fight());
+      told.reply = std::make_shared<Reply>(reply);
+      bool counts = take(told, reply);
+      if constexpr (requires { reply.fight(); }) onReply(told, counts, reply.fight());
       else onReply(told, counts, {});
-    });
-    send_ = [this, request] {
-      g_socketManager->request<Reply>(request, this, {},
-                                      [this, sending = failTime_](const RequestFailure& failure) {
-                                        if (failure.status || sending == failTime_)
-                                          onNoReply(failure);  // of an earlier one the player knows
-                                      },
-                                      {.safeToRepeat = true});
     };
-    send();
+    result_.send<Reply>(request, answered, [this] { quitFight(); });
   }
 
  private:
-  static constexpr int kRetries = 2;
-  static constexpr float kPatience = 6;  // seconds for an answer
-
-  void send();
   void onReply(const BattleEndData& end, bool counts, const proto::FightCheck& check);
-  void onNoReply(const RequestFailure& failure);
-  void giveResultUp();
-  void leaveUnanswered();
-  void stopWaiting();
   void reportMismatch(int64_t record);
 
-  std::function<void()> send_;
-  Timer patience_;
-  int failTime_ = 0;
-  Weak<MMAlert> question_;     // whether to send the result again
-  Ref<MMAloneLayer> waiting_;  // for the record of a result that was given up
+  ResultRequest result_;
 };
 
 }  // namespace zaro

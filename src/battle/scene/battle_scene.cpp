@@ -103,7 +103,7 @@ void BattleScene::onExit() {
   log_.close();
   scriptManager_.dispose();
   BattleStage::onExit();
-  if (typeFactory_) typeFactory_->releaseListeners();
+  if (typeFactory_) typeFactory_->dispose();
   g_dataManager->clearFightCache();
   if (g_uiLayer) g_uiLayer->setPlayerInfoVisible(true);
 }
