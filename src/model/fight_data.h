@@ -83,7 +83,7 @@ struct FightData {
   void initByReporterData(const proto::FightRecordRes& record);
 
   // Local fights without a server's answer, and the test tool's runs.
-  bool test = false, immediately = false, isLog = false, isTestLog = false, isTestLoop = false, isBattleTest = false;
+  bool test = false, isLog = false, isTestLoop = false, isBattleTest = false;
 
   std::shared_ptr<FightExtra> extra;
   template <class Extra>

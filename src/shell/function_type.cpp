@@ -126,7 +126,6 @@ void FunctionType::openFight(const FightInput& fight) {
 }
 
 void FunctionType::comeBack(const FightEnd& end) {
-  if (!end.fight || end.fight->isTestLog) return;  // the test tool goes on by itself
   g_systemEventManager->openScene(SCENE_MAIN, MainSceneOpen{.noRole = true});
   if (auto* comeBack = g_features->returnOf(end.fight->fightType)) (*comeBack)(end);
 }

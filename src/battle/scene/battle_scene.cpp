@@ -117,7 +117,7 @@ void BattleScene::startWave() {
 }
 
 void BattleScene::onStartFight() {
-  std::string why = fight_->begin(data_->immediately ? nullptr : &bridge_);
+  std::string why = fight_->begin(&bridge_);
   if (!why.empty()) return giveUp(why);
   onAutoChange();
   owedTicks_ = 0;
@@ -127,9 +127,6 @@ void BattleScene::onStartFight() {
     battleUI_->onFightStateChange(true);
   }
   updateCountDown();
-  if (!data_->immediately) return;
-  fight_->engine.run();
-  onWaveOver();
 }
 
 void BattleScene::update(float seconds) {
@@ -171,7 +168,7 @@ void BattleScene::onWaveOver() {
   }
   if (battleUI_) battleUI_->onFightStateChange(false);
   auto [win, score] = typeFactory_->fixResult(end.attackerWin, end.score);
-  if (win && fight_->isLastWave() && !data_->immediately) showLastBlow();
+  if (win && fight_->isLastWave()) showLastBlow();
   scriptManager_.exeScript(new BattleEndScript(*this, {.win = win, .star = win ? score : 0}));
 }
 
