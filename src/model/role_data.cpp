@@ -61,6 +61,7 @@ void RoleData::reset() {
   angelManager = AngelManager();
   btnDataManager = GameBtnDataManager();
   guildBossAward = {};
+  activity_function.clear();
   common_double_switch = elite_double_switch = hero_double_switch = angel_double_switch = {};
 }
 
@@ -105,7 +106,6 @@ void RoleData::updateData(const proto::PlayerRes& record, bool isReconnect) {
   angelManager.parseAngel(record.angels());
   last_elite_prize = record.last_elite_prize();
   if (g_levelManager) g_levelManager->on_login(levels, chapters, player);
-  activity_function.clear();
   first_recharge_reward.assign(record.first_recharge_reward().begin(), record.first_recharge_reward().end());
   first_reward_got = first_recharge_reward.empty();
   gift_everyday_record = record.gift_everyday_record();

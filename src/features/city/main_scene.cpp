@@ -132,6 +132,7 @@ void MainScene::init(const OpenArgs& data) {
   qx_eventManager->addEventListener<LineUpExit>(SUVO_CHANGE_LEVEL_LINE_EXIT, this, [this](const LineUpExit& exit) {
     if (!exit.startsFight) figures_->refresh();
   });
+  qx_eventManager->addEventListener(GAME_PLAYER_LOGIN_SUCCESS_EVENT, this, &MainScene::checkboxstatus);
   g_socketListener->addEventListener<proto::NewHeroNtf>(this, &MainScene::onNewHero);
   BasicScene::init(data);
 }

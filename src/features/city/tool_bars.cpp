@@ -170,12 +170,18 @@ void GameActivityBtnPanel::ctor(const GameUIData* marks) {
                                                    }});
   rankings->setPosition(activitiesStart());
   addChild(rankings);
-  if (g_roleData->isShowSeven()) addBtnById(FunctionType::SEVEN_LOGIN_TYPE);
-  if (g_roleData->getFirstRewardStatus() != RoleData::FirstReward::Got) addBtnById(FunctionType::First_Recharge_Reward);
+  onRecord();
   for (int function : g_roleData->activity_function) addBtnById(function);
-  if (isNewYearOpen()) addBtnById(FunctionType::Chinese_New_Year);
+  addEventListener(GAME_PLAYER_LOGIN_SUCCESS_EVENT, this, &GameActivityBtnPanel::onRecord);
   addEventListener(SUVO_ACTIVITY_BTN_SHOW_CHANGE_EVENT, this, &GameActivityBtnPanel::onActivities);
   addEventListener(SUVO_ACTIVITY_BTN_HIDE_EVENT, this, &GameActivityBtnPanel::onHide);
+}
+
+void GameActivityBtnPanel::onRecord() {
+  auto show = [this](int function, bool wanted) { wanted ? addBtnById(function) : removeBtnById(function); };
+  show(FunctionType::SEVEN_LOGIN_TYPE, g_roleData->isShowSeven());
+  show(FunctionType::First_Recharge_Reward, g_roleData->getFirstRewardStatus() != RoleData::FirstReward::Got);
+  if (isNewYearOpen()) addBtnById(FunctionType::Chinese_New_Year);
 }
 
 void GameActivityBtnPanel::addBtnById(int function) {

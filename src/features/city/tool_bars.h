@@ -74,6 +74,7 @@ class GameActivityBtnPanel : public MMNode {
 
  private:
   void sort();
+  void onRecord();
   void onActivities(const std::vector<ActivityChange>& changes);
   void onHide(const int& function) { removeBtnById(function); }
 

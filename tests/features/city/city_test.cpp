@@ -48,6 +48,29 @@ TEST_F(CityTest, AGiftIsGivenOnceHoweverOftenItIsTapped) {
   step("tap daily_gift");
   step("wait 今日礼物已领取");
   EXPECT_EQ(g_roleData->player.gold, gold + 20000);
+  // Nobody heard of the other one: it isn't offered again.
+  step("server delay 12");
+  step("tap greeting_gift");
+  wait(1);
+  step("server stop");
+  step("server delay 0");
+  step("server start");
+  play(20);
+  EXPECT_FALSE(shown("greeting_gift"));
+}
+
+TEST_F(CityTest, AnActivityIsOverWhenTheServerSaysSo) {
+  login("mid");
+  play(1);
+  std::string button = "activityBtn/actBtn_10360";
+  EXPECT_TRUE(shown(button.c_str()));
+  qx_eventManager->dispatchEvent(RECORD_IN_DOUBT);  // the record comes anew
+  play(2);
+  proto::ActivityButtonsNtf news;
+  news.add_activitys()->set_entry(10360);
+  g_socketListener->onNetMessage("5_2046", news, 0);
+  play(1);
+  EXPECT_FALSE(shown(button.c_str()));
 }
 
 TEST_F(CityTest, APackageUnderReviewSellsNothing) {
