@@ -20,13 +20,8 @@ void ButtonNews::ctor(GameUIData* marks) {
   MMNode::ctor();
   marks_ = marks;
   listen();
-  checkHeroAlertHdr();
-  checkAngelAlertHdr();
-  checkTaskAlertHdr();
-  checkFirstRecharge();
-  onMail();
+  onRecord();
   marks_->setBtnAlertHdr(FunctionType::COPY_TYPE, g_levelManager->showBoxRedDot());
-  applyServerMarks();
   // The server tells what it knows at the start and once a minute, while the buttons are there to show it.
   askServer();
   schedule(
@@ -38,11 +33,21 @@ void ButtonNews::ctor(GameUIData* marks) {
       60);
 }
 
+void ButtonNews::onRecord() {
+  checkHeroAlertHdr();
+  checkAngelAlertHdr();
+  checkTaskAlertHdr();
+  checkFirstRecharge();
+  onMail();
+  applyServerMarks();
+}
+
 void ButtonNews::askServer() { g_socketManager->sendMsg(proto::RedPointsReq(), {.noWait = true}); }
 
 void ButtonNews::onMail() { marks_->setBtnAlertHdr(FunctionType::MAIL_TYPE, g_roleData->mail_new != 0); }
 
 void ButtonNews::listen() {
+  addEventListener(GAME_PLAYER_LOGIN_SUCCESS_EVENT, this, &ButtonNews::onRecord);
   addEventListener(INFO_CHANGE_NTF_ITEM, this, &ButtonNews::onItems);
   addEventListener(TASK_REFRESH_NOTIFY, this, &ButtonNews::checkTaskAlertHdr);
   addEventListener(INFO_CHANGE_NEWEMAIL, this, &ButtonNews::onMail);

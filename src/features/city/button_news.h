@@ -15,6 +15,7 @@ class ButtonNews : public MMNode {
 
  private:
   void listen();
+  void onRecord();
   void askServer();
   void applyServerMarks();
   void onServerMarks(const proto::ChangeNotification&) { applyServerMarks(); }
