@@ -45,6 +45,7 @@ Merchants::Merchants() {
   g_socketListener->addEventListener<proto::MerchantComeNtf>(this, &Merchants::onCome);
   g_socketListener->addEventListener<proto::MerchantGoNtf>(this, &Merchants::onGo);
   qx_eventManager->addEventListener(MYSTERY_IS_COME_EVENT, this, &Merchants::checkArrivals);
+  qx_eventManager->addEventListener(GAME_PLAYER_LOGIN_SUCCESS_EVENT, this, &Merchants::onRecord);
 }
 
 Merchant* Merchants::of(int storeType) {
@@ -52,19 +53,21 @@ Merchant* Merchants::of(int storeType) {
 }
 
 void Merchants::onCome(const proto::MerchantComeNtf& message) {
-  Merchant* merchant = of(message.store().store());
-  if (!merchant) return;
-  merchant->byEnergy = message.onenergycost();
-  merchant->appearTime = message.store().lastappear();
-  merchant->stayTime = message.store().stay_time();
-  merchant->item = message.store().item();
-  merchant->keep(Merchant::IsCome, true);
-  merchant->keep(Merchant::IsMeet, !merchant->byEnergy);
-  merchant->keep(Merchant::IsShouldGo, false);
-  merchant->keep(Merchant::IsShow, cityIsOpen());
-  merchant->set(Merchant::IsFirstClick, true);
-  if (merchant->stayTime > 0) waitForEnd(*merchant, merchant->remaining());
-  qx_eventManager->dispatchEvent(MERCHANT_CHANGE_EVENT, merchant);
+  if (Merchant* merchant = of(message.store().store())) welcome(*merchant, message.store(), message.onenergycost());
+}
+
+void Merchants::welcome(Merchant& merchant, const proto::StoreRecord& store, bool byEnergy) {
+  merchant.byEnergy = byEnergy;
+  merchant.appearTime = store.lastappear();
+  merchant.stayTime = store.stay_time();
+  merchant.item = store.item();
+  merchant.keep(Merchant::IsCome, true);
+  merchant.keep(Merchant::IsMeet, !merchant.byEnergy);
+  merchant.keep(Merchant::IsShouldGo, false);
+  merchant.keep(Merchant::IsShow, cityIsOpen());
+  merchant.set(Merchant::IsFirstClick, true);
+  if (merchant.stayTime > 0) waitForEnd(merchant, merchant.remaining());
+  qx_eventManager->dispatchEvent(MERCHANT_CHANGE_EVENT, &merchant);
 }
 
 void Merchants::onGo(const proto::MerchantGoNtf& message) {
@@ -78,17 +81,34 @@ void Merchants::waitForEnd(Merchant& merchant, int64_t seconds) {
 
 // The server ends the visit when it is asked for the store after his time.
 void Merchants::askForEnd(Merchant& merchant) {
-  constexpr int64_t soon = 10;
+  constexpr int64_t soon = 10;  // by its clock he has some moments left
+  ask(
+      merchant, [this, &merchant](const proto::StoreRecord&) { waitForEnd(merchant, soon); },
+      [this, &merchant] { sendAway(merchant); });
+}
+
+// While the link was broken one may have come.
+void Merchants::onRecord() {
+  for (Merchant* merchant : {&mystery, &legends})
+    ask(*merchant, [this, merchant](const proto::StoreRecord& store) {
+      if (!merchant->is(Merchant::IsCome)) welcome(*merchant, store, false);
+    });
+}
+
+void Merchants::ask(const Merchant& merchant, std::function<void(const proto::StoreRecord&)> here,
+                    std::function<void()> failed) {
   proto::StoreReq request;
   request.set_op(1);
   request.set_type(merchant.kind);
   g_socketManager->request<proto::StoreRes>(
       request, this,
-      [this, &merchant, soon](const proto::StoreRes& reply) {
-        // By its clock he has some moments left.
-        if (reply.store().merchandise_size() > 0) waitForEnd(merchant, soon);
+      [here](const proto::StoreRes& reply) {
+        if (reply.store().merchandise_size() > 0) here(reply.store());
       },
-      [this, &merchant](const RequestFailure&) { sendAway(merchant); }, {.noWait = true, .safeToRepeat = true});
+      [failed](const RequestFailure&) {
+        if (failed) failed();
+      },
+      {.noWait = true, .safeToRepeat = true});
 }
 
 // Once a visit, however often it is said.

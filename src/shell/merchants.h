@@ -62,6 +62,11 @@ class Merchants : public EventTarget {
  private:
   void onCome(const proto::MerchantComeNtf& message);
   void onGo(const proto::MerchantGoNtf& message);
+  void onRecord();
+  void welcome(Merchant& merchant, const proto::StoreRecord& store, bool byEnergy);
+  // `here` hears of his store, if he is in town.
+  void ask(const Merchant& merchant, std::function<void(const proto::StoreRecord&)> here,
+           std::function<void()> failed = {});
   void waitForEnd(Merchant& merchant, int64_t seconds);
   void askForEnd(Merchant& merchant);
   void checkArrivals();

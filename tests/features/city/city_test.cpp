@@ -8,6 +8,7 @@
 #include "services/config.h"
 #include "services/kinds.h"
 #include "services/layer_manager.h"
+#include "shell/merchants.h"
 #include "shell/rpg_game.h"
 #include "shell/scene_names.h"
 #include "shell/system_event_manager.h"
@@ -71,6 +72,14 @@ TEST_F(CityTest, AnActivityIsOverWhenTheServerSaysSo) {
   g_socketListener->onNetMessage("5_2046", news, 0);
   play(1);
   EXPECT_FALSE(shown(button.c_str()));
+}
+
+TEST_F(CityTest, AMerchantWhoseComingNobodyHeardOfIsFound) {
+  login("mid");
+  g_merchants->legends.gone();
+  qx_eventManager->dispatchEvent(RECORD_IN_DOUBT);
+  play(2);
+  EXPECT_TRUE(g_merchants->legends.is(Merchant::IsCome));
 }
 
 TEST_F(CityTest, APackageUnderReviewSellsNothing) {
