@@ -121,7 +121,8 @@ TEST_F(FightTest, ItHoldsStillUntilThePlayerDecides) {
   login("mid");
   enterStage(int(g_roleData->player.last_level));
   ASSERT_TRUE(playUntil([] { return scene()->isFighting(); }, 30));
-  scene()->typeFactory().pauseShow();
+  step("back");  // as the stop button
+  step("wait 确定退出战斗吗");
   int ticks = scene()->battle()->ticks;
   play(3);
   step("background 60");
@@ -131,7 +132,8 @@ TEST_F(FightTest, ItHoldsStillUntilThePlayerDecides) {
   play(1);
   EXPECT_EQ(scene()->battle()->ticks, ticks + 30);
   int64_t gold = g_roleData->player.gold;
-  scene()->typeFactory().quitFight();
+  step("tap stopBtn");
+  step("tap 确定");
   play(1);
   EXPECT_EQ(g_RPGGame->sceneName(), SCENE_MAIN);
   EXPECT_EQ(g_roleData->player.gold, gold);

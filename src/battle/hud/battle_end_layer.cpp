@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "engine/action.h"
+#include "qx/keypad_handler.h"
 #include "services/game_manager.h"
 #include "services/language_manager.h"
 #include "services/media_player.h"
@@ -55,6 +56,10 @@ void BattleEndLayer::ctor(BattleResultShow show) {
 void BattleEndLayer::onEnter() {
   MMNode::onEnter();
   addEventListener(NewGuide_Click_Event, this, &BattleEndLayer::onGuideClick);
+  onBackKey(this, [this] {
+    if (returnBtn_) clickReturn();
+    return true;
+  });
   g_mediaManager->stopBgMusic();
   g_mediaManager->playEffect(show_.win ? "SDE_UI_Dungeon_Win" : "SDE_UI_Dungeon_Lose");
   showEndEffect();

@@ -4,6 +4,7 @@
 #include "battle/scene/developer_switches.h"
 #include "engine/action.h"
 #include "model/role_data.h"
+#include "qx/keypad_handler.h"
 #include "services/game_manager.h"
 #include "services/language_manager.h"
 #include "services/media_player.h"
@@ -104,6 +105,11 @@ void BattleUI::initStopBtn() {
   stopBtn_->setVisible(false);
   stopBtn_->setOnClickHandlerWithSound([this] {
     if (scene_->battle() && (!scene_->battle()->done || scene_->isWaiting())) scene_->typeFactory().pauseShow();
+  });
+  onBackKey(this, [this] {
+    bool mayLeave = stopBtn_->isVisible();
+    if (mayLeave) stopBtn_->click();
+    return mayLeave;
   });
 }
 
