@@ -36,18 +36,18 @@ std::vector<FightWave> BattleFactoryLevel::initDefenderList() {
 
 void BattleFactoryLevel::initDropInfo(const std::vector<FightWave>& waves) {
   auto chance = [] { return std::uniform_real_distribution<double>()(decorativeRandom()); };
-  totalEnemyList.clear(), bossItems.clear();
+  dropPlan_.clear(), lastDrops_.clear();
   for (auto& wave : waves)
     for (auto& fighter : wave.fighters)
-      if (fighter.position) totalEnemyList.emplace_back();
-  if (totalEnemyList.empty()) return;
+      if (fighter.position) dropPlan_.emplace_back();
+  if (dropPlan_.empty()) return;
 
   // Four fifths of the gold lie spread over all of them, the rest comes with the last.
-  size_t count = totalEnemyList.size();
+  size_t count = dropPlan_.size();
   int64_t rest = gold * 4 / 5, share = rest / int64_t(count);
-  bossItems.push_back({COST_COIN_TYPE, 0, gold - rest});
-  for (auto& list : totalEnemyList) {
-    int64_t part = &list == &totalEnemyList.back() ? rest : int64_t(((chance() - 0.5) * 0.3 + 1) * double(share));
+  lastDrops_.push_back({COST_COIN_TYPE, 0, gold - rest});
+  for (auto& list : dropPlan_) {
+    int64_t part = &list == &dropPlan_.back() ? rest : int64_t(((chance() - 0.5) * 0.3 + 1) * double(share));
     rest -= part;
     if (part > 0) list.push_back({COST_COIN_TYPE, 0, part});
   }
@@ -57,11 +57,11 @@ void BattleFactoryLevel::initDropInfo(const std::vector<FightWave>& waves) {
   for (auto& drop : data->drops) {
     if (drop.category() != ITEM_TYPE) continue;
     bool fine = g_dataManager->getItemData(drop.refer()).integer("quality") >= 4;
-    for (int i = 0; i < drop.amount(); ++i) (fine ? bossItems : common).push_back({ITEM_TYPE, drop.refer(), 1});
+    for (int i = 0; i < drop.amount(); ++i) (fine ? lastDrops_ : common).push_back({ITEM_TYPE, drop.refer(), 1});
   }
   double often = double(common.size()) / double(count);
-  for (auto& list : totalEnemyList) {
-    if (&list == &totalEnemyList.back()) {
+  for (auto& list : dropPlan_) {
+    if (&list == &dropPlan_.back()) {
       list.insert(list.end(), common.begin(), common.end());
     } else if (!common.empty() && chance() < often) {
       auto taken = common.begin() + int64_t(chance() * double(common.size()));
@@ -72,10 +72,10 @@ void BattleFactoryLevel::initDropInfo(const std::vector<FightWave>& waves) {
 }
 
 std::vector<DropRecord> BattleFactoryLevel::getDropAwards(bool cleared, int roleType) {
-  DropList drops = dieIndex < totalEnemyList.size() ? totalEnemyList[dieIndex] : DropList();
-  ++dieIndex;
+  DropList drops = dead_ < dropPlan_.size() ? dropPlan_[dead_] : DropList();
+  ++dead_;
   if ((cleared || roleType == ROLE_TYPE_BOSS) && scene->fight().isLastWave())
-    for (auto& drop : std::exchange(bossItems, {})) {
+    for (auto& drop : std::exchange(lastDrops_, {})) {
       bool isGold = drop.drop_type == COST_COIN_TYPE && !drops.empty() && drops[0].drop_type == COST_COIN_TYPE;
       if (isGold) drops[0].amount += drop.amount;
       else if (drop.amount > 0) drops.push_back(drop);
@@ -126,9 +126,9 @@ void BattleFactoryCoinTry::onBeforeFight(BattleTeam& defenders) { growForGoldTri
 void BattleFactoryCoinTry::onOutDamChange(const BattleUnit& source, const BattleUnit& target, double damage) {
   BattleRole* role = scene ? scene->getRoleByRid(int(target.getValue(UnitKey::rid))) : nullptr;
   if (source.side() != SideAttacker || !role) return;
-  totalOutDam += int64_t(damage);
-  int64_t gained = getCoinByDamage(totalOutDam).gold - totalCoin;
-  totalCoin += gained;
+  damage_ += int64_t(damage);
+  int64_t gained = getCoinByDamage(damage_).gold - coins_;
+  coins_ += gained;
   double each = std::max<double>(1, double(rates_.damageForCoin()));
   int count = int(std::min(20.0, std::ceil(damage / each)));
   Vec2 from = role->position() + role->getHeadPos() + scene->camera();
@@ -136,7 +136,7 @@ void BattleFactoryCoinTry::onOutDamChange(const BattleUnit& source, const Battle
     DropRecord coin{COST_COIN_TYPE, 0, gained * (i + 1) / count - gained * i / count};
     make<BattleDropCoinEffect>()->show(*scene, coin, from, float(i) * 0.02f);
   }
-  if (scene->battleUI()) scene->battleUI()->showDamage(totalOutDam);
+  if (scene->battleUI()) scene->battleUI()->showDamage(damage_);
 }
 
 void BattleFactoryCoinTry::requestResultHandle(const BattleEndData& end) {
@@ -145,7 +145,7 @@ void BattleFactoryCoinTry::requestResultHandle(const BattleEndData& end) {
   request.set_star(end.win ? end.star : 0);
   fillTeam(request);
   fillHired(request);
-  request.set_damage(totalOutDam);
+  request.set_damage(damage_);
   request.set_refer(data->attackerTeamRefer);
   request.mutable_urandom()->Add(data->randoms.begin(), data->randoms.end());
   requestServerInfo<proto::GoldTrailsOutRes>(request, end,

@@ -23,9 +23,9 @@ class BattleFactoryLevel : public BattleFactoryBase {
  private:
   void initDropInfo(const std::vector<FightWave>& waves);
 
-  std::vector<DropList> totalEnemyList;  // what the first, second, ... enemy to die leaves
-  DropList bossItems;                    // what the last one adds
-  size_t dieIndex = 0;
+  std::vector<DropList> dropPlan_;  // what the first, second, ... enemy to die leaves
+  DropList lastDrops_;              // what the last one adds
+  size_t dead_ = 0;
 };
 
 // Whatever happens, the damage done is paid in gold.
@@ -49,7 +49,7 @@ class BattleFactoryCoinTry : public BattleFactoryLevel {
 
  private:
   GoldTrialRates rates_;
-  int64_t totalOutDam = 0, totalCoin = 0;
+  int64_t damage_ = 0, coins_ = 0;
 };
 
 // One of the three groups on a floor of the tower.

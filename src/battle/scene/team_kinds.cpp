@@ -228,15 +228,15 @@ void BattleFactoryGuildBoss::onBeforeFight(BattleTeam& defenders) {
 
 void BattleFactoryGuildBoss::onOutDamChange(const BattleUnit& source, const BattleUnit&, double damage) {
   if (source.side() != SideAttacker) return;
-  totalOutDam += int64_t(damage);
-  if (scene && scene->battleUI()) scene->battleUI()->showDamage(totalOutDam);
+  damage_ += int64_t(damage);
+  if (scene && scene->battleUI()) scene->battleUI()->showDamage(damage_);
 }
 
 template <class Request, class Reply>
 void BattleFactoryGuildBoss::report(const BattleEndData& end) {
   Request request;
   fillTeam(request);
-  request.set_damage(totalOutDam);
+  request.set_damage(damage_);
   requestServerInfo<Reply>(request, end, [this](BattleEndData& end, const Reply& reply) {
     end.win = true;
     end.damage = reply.damage();

@@ -86,7 +86,7 @@ class BattleFactoryGuildBoss : public BattleFactoryBase {
   template <class Request, class Reply>
   void report(const BattleEndData& end);
 
-  int64_t totalOutDam = 0;
+  int64_t damage_ = 0;
 };
 
 }  // namespace zaro

@@ -55,26 +55,24 @@ void GameRoleInfo::updateInfoData() {
 void GameUI::ctor() {
   MMNode::ctor();
   g_uiLayer->setResourceBar(make<GameResourcePanel>());
-  _gameRoleInfo = make<GameRoleInfo>();
-  gameToolsBtnPanel = make<GameToolsBtnPanel>();
-  gameMainChatPanel = make<GameMainChatPanel>();
-  addChild(_gameRoleInfo);
-  addChild(gameToolsBtnPanel);
-  addChild(gameMainChatPanel);
+  info_ = make<GameRoleInfo>();
+  tools_ = make<GameToolsBtnPanel>();
+  chat_ = make<GameMainChatPanel>();
+  addChild(info_);
+  addChild(tools_);
+  addChild(chat_);
   addEventListener(SUVO_GAME_ALL_BASE_UI_CLOSE_EVENT, this, &GameUI::onScreens);
   addEventListener(SUVO_GAME_BASE_UI_IS_SHOW_TOOL_BTN_EVENT, this, &GameUI::onToolButtons);
 }
 
 void GameUI::onScreens(const bool& allClosed) {
-  if (allClosed) gameToolsBtnPanel->keepRightBar(false, false);
-  gameToolsBtnPanel->showAll(allClosed);
-  _gameRoleInfo->setVisible(allClosed && !isGuildScene());
-  gameMainChatPanel->showHdr(allClosed);
+  if (allClosed) tools_->keepRightBar(false, false);
+  tools_->showAll(allClosed);
+  info_->setVisible(allClosed && !isGuildScene());
+  chat_->showHdr(allClosed);
   g_uiLayer->setPlayerInfoVisible(true);
 }
 
-void GameUI::onToolButtons(const ToolButtonState& state) {
-  gameToolsBtnPanel->keepRightBar(state.shown, state.changed);
-}
+void GameUI::onToolButtons(const ToolButtonState& state) { tools_->keepRightBar(state.shown, state.changed); }
 
 }  // namespace zaro

@@ -31,9 +31,9 @@ class GameUI : public MMNode {
   void onScreens(const bool& allClosed);
   void onToolButtons(const ToolButtonState& state);
 
-  Ref<GameRoleInfo> _gameRoleInfo;
-  Ref<GameToolsBtnPanel> gameToolsBtnPanel;
-  Ref<GameMainChatPanel> gameMainChatPanel;
+  Ref<GameRoleInfo> info_;
+  Ref<GameToolsBtnPanel> tools_;
+  Ref<GameMainChatPanel> chat_;
 };
 
 }  // namespace zaro

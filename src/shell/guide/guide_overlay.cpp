@@ -19,20 +19,20 @@ constexpr int kBeforeAll = -10000;  // touch priority
 void NewGuideTalkPanel::ctor() {
   plates_ = make<MMNode>();
   addChild(plates_);
-  tf_ = createMMLabel("", 28, {}, {.dimensions = {300, 120}, .vAlign = VAlign::Center});
-  tf_name_ = createMMLabel("", 32, {}, {.color = C3_GOLD});
-  addChild(tf_);
-  addChild(tf_name_);
+  text_ = createMMLabel("", 28, {}, {.dimensions = {300, 120}, .vAlign = VAlign::Center});
+  speaker_ = createMMLabel("", 32, {}, {.color = C3_GOLD});
+  addChild(text_);
+  addChild(speaker_);
 }
 
 static float outwards(Vec2 position) { return position.x > g_gameManager->hSceneWidth ? 200.f : -200.f; }
 
 void NewGuideTalkPanel::show(const GuideTalk& talk) {
-  tf_->setText(talk.talk);
-  tf_name_->setText(talk.name);
-  if (isShow_ && isFanzhuan_ == talk.mirrored) return setPosition(talk.position);
+  text_->setText(talk.talk);
+  speaker_->setText(talk.name);
+  if (isShow_ && mirrored_ == talk.mirrored) return setPosition(talk.position);
   isShow_ = true;
-  isFanzhuan_ = talk.mirrored;
+  mirrored_ = talk.mirrored;
   float side = talk.mirrored ? 1.f : -1.f;
   plates_->removeAllChildren();
   plates_->addChild(createSprite(g_load_ui + "newGuide_talk_bg_2.png"));
@@ -41,8 +41,8 @@ void NewGuideTalkPanel::show(const GuideTalk& talk) {
     face->setFlipped(talk.mirrored, false);
     plates_->addChild(face);
   }
-  tf_->setPosition(-side * 15, -15);
-  tf_name_->setPosition(-side * 15, 68);
+  text_->setPosition(-side * 15, -15);
+  speaker_->setPosition(-side * 15, 68);
   setPosition(talk.position + Vec2{outwards(talk.position), 0});
   setOpacity(0);
   runAction(act::spawn({act::fadeIn(0.3f), act::ease(Ease::BackOut, act::moveTo(0.3f, talk.position))}));
@@ -78,7 +78,7 @@ Vec2 GuideOverlay::placeOf(const Node& target, Vec2 offset) {
 void GuideOverlay::update(float) {
   if (!tapped_ || !target_ || !target_->parent()) return;
   place_ = placeOf(*target_.get(), offset_);
-  guideMC_->setPosition(place_);
+  pointer_->setPosition(place_);
 }
 
 void GuideOverlay::pointAt(Node* target, Vec2 offset, Size size, float angle, std::function<void()> tapped) {
@@ -89,22 +89,22 @@ void GuideOverlay::pointAt(Node* target, Vec2 offset, Size size, float angle, st
   hitBox_ = size;
   scheduleUpdate();
   tapped_ = nullptr;
-  if (!guideMC_) {
-    guideMC_ = make<MMNode>();
-    guideMC_->setName("GuideHand");
-    guideMC_->setContentSize({2, 2});
-    guideMC_->setPosition(point);
-    guideMC_->setRotation(angle);
-    addChild(guideMC_, 100);
+  if (!pointer_) {
+    pointer_ = make<MMNode>();
+    pointer_->setName("GuideHand");
+    pointer_->setContentSize({2, 2});
+    pointer_->setPosition(point);
+    pointer_->setRotation(angle);
+    addChild(pointer_, 100);
     hand_ = createSprite(g_load_ui + "newGuideMC/hand.png", 0, 0, {0.9f, 0.42f});  // the finger's tip
     hand_->setRotation(180);                                                       // comes from below
-    guideMC_->addChild(hand_);
+    pointer_->addChild(hand_);
     layHand(size, angle);
     tapped_ = std::move(tapped);
     return;
   }
   layHand(size, angle);
-  guideMC_->runAction(act::sequence({act::spawn({act::moveTo(0.3f, point), act::rotateTo(0.3f, angle)}),
+  pointer_->runAction(act::sequence({act::spawn({act::moveTo(0.3f, point), act::rotateTo(0.3f, angle)}),
                                      act::call([this, tapped = std::move(tapped)] { tapped_ = tapped; })}));
 }
 
@@ -168,7 +168,7 @@ void GuideOverlay::leave() {
   if (std::exchange(isLeaving_, true)) return;
   tapped_ = nullptr;
   hush();
-  if (guideMC_) guideMC_->removeFromParent();
+  if (pointer_) pointer_->removeFromParent();
   performWithDelay([this] { removeFromParent(); }, 0.3f);
 }
 

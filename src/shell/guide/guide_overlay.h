@@ -21,9 +21,9 @@ class NewGuideTalkPanel : public MMNode {
   void close();  // slides out
 
  private:
-  Ref<Label> tf_, tf_name_;
+  Ref<Label> text_, speaker_;
   Ref<Node> plates_;
-  bool isShow_ = false, isFanzhuan_ = false;
+  bool isShow_ = false, mirrored_ = false;
 };
 
 class GuideOverlay : public MMNode {
@@ -46,7 +46,7 @@ class GuideOverlay : public MMNode {
   void onTouch(Vec2 point);
 
   Ref<Sprite> hand_;
-  Ref<Node> guideMC_, touch_;
+  Ref<Node> pointer_, touch_;
   Ref<NewGuideTalkPanel> talkPanel_;
   std::function<void()> tapped_;
   Weak<Node> target_, hint_;
