@@ -179,8 +179,8 @@ void RoleListUI::addGuidePoints() {
     if (!cell) continue;
     g_newGuideManager->setCheckPoint(step, &cell->button(), ROLE_LIST,
                                      [this, entry = cell->entry()] { openRoleUI(entry); });
+    if (g_guide->isDue(step)) list_->showCell(index);
     g_newGuideManager->check(step);
-    if (g_guide->isAt(step)) list_->showCell(index);
   }
 }
 

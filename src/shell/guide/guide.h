@@ -26,8 +26,9 @@ class Guide : public NewGuideManager, public EventTarget {
   void start(int step) override;
   void reset();  // at logout
 
-  bool isAt(int step) const { return shown_ == step; }  // it shows that step now
-  bool opensGame();                                     // this player's first scene is the guide's
+  bool isAt(int step) const { return shown_ == step; }          // it shows that step now
+  bool isDue(int step) { return way() && way()->due == step; }  // ... or will, once its target can be seen
+  bool opensGame();                                             // this player's first scene is the guide's
   // Guides of features that a new level has opened. They come one after the other, when the player is free.
   void setNewFunGuideId(int step);
 

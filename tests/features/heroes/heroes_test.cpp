@@ -216,6 +216,17 @@ TEST_F(HeroesTest, SoulStonesSummonAHeroWhoThenIsInTheList) {
   EXPECT_EQ(g_RPGGame->getFirstUI()->modelName, UI_ROLE);
 }
 
+TEST_F(HeroesTest, TheGuideFindsAnOwnHeroBelowAllWhoCanBeSummoned) {
+  login("mid");
+  step("guide 11300");
+  step("wait GuideHand");
+  step("tap GuideHand");
+  step("wait 可召唤");
+  play(1);
+  step("tap GuideHand");
+  step("wait ROLE_TAB_2");  // his own screen
+}
+
 TEST_F(HeroesTest, ThePriceOfOneKeyEquipCountsEveryRecipeOnTheWay) {
   login("mid");
   ClientHero& hero = *heroesInOrder().front();
