@@ -108,7 +108,7 @@ void Merchants::ask(const Merchant& merchant, std::function<void(const proto::St
       [failed](const RequestFailure&) {
         if (failed) failed();
       },
-      {.noWait = true, .safeToRepeat = true});
+      {.noWait = true, .ownErrors = true, .safeToRepeat = true});
 }
 
 // Once a visit, however often it is said.
