@@ -31,9 +31,9 @@ void GameRoleInfo::ctor() {
   badge->setOnClickHandlerWithSound(
       [] { g_functionType->openUIById(FunctionType::CHARGE_TYPE, RechargeOpen{.vipView = true}); });
   addChild(badge);
-  vip_ = make<DigitLabel>("0", g_load_ui + "mainSceneImg/mainSceneVipNum.png", 28.5f, 32.f);
+  vip_ = make<DigitLabel>("0", g_load_ui + "mainSceneImg/mainSceneVipNum.png", 20.f, 32.f);
   vip_->setAnchor(0, 0.5f);
-  vip_->setScale(0.75f);
+  vip_->setScale(0.9f);
   vip_->setPosition(badge->width() * 0.58f, badge->height() / 2);
   badge->addChild(vip_, 2);
   updateInfoData();
