@@ -159,6 +159,12 @@ void TryTypeBaseRender::showAlert() {
   addChild(alert_, 6);
 }
 
+void TryTypeBaseRender::setNewShow() {
+  auto mark = add_img(g_load_ui + "gameNewPlayImg.png", "", kCard.width - 40, kCard.height - 30, this);
+  mark->setZOrder(6);
+  mark->runAction(act::repeatForever(act::sequence({act::scaleTo(0.6f, 1), act::scaleTo(0.6f, 0.8f)})));
+}
+
 void TryTypeBaseRender::onDoubleChange(const proto::ChangeNotification& change) {
   int flag = mode_.doubled == GameMode::HeroTrial ? 2 : 3;
   auto& period =

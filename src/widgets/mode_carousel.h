@@ -41,6 +41,7 @@ class TryTypeBaseRender : public MMNode {
   void showRewardHdr(bool show);
   // A badge with news about the mode, told in full on the card in front.
   void setAlertMsg(const std::string& text, const std::string& flagPicture = "");
+  void setNewShow();
 
  private:
   void addButton(Ref<MMSButton>& button, const char* picture, const char* name, std::function<void()> click);
