@@ -2,6 +2,7 @@
 
 #include <unistd.h>
 
+#include <cmath>
 #include <filesystem>
 
 #include "base/log.h"
@@ -9,7 +10,6 @@
 #include "net/net_manager.h"
 #include "programs/crash.h"
 #include "proto/purchases.pb.h"
-#include "services/server_time.h"
 #include "shell/rpg_game.h"
 
 namespace zaro {
@@ -24,6 +24,9 @@ GameTest::GameTest(bool video) {
   options.sound = false;
   if (const char* now = std::getenv("ZARO_NOW")) {
     EXPECT_TRUE(readGameTime(now, options.now)) << now;
+    // The day ends at five. Tests about that let the time come by themselves; the others want a day to be in.
+    double hour = std::fmod(options.now + server::kTimeZone, 86400) / 3600;
+    if (hour >= 4 && hour < 5) options.now += (5 - hour) * 3600 + 60;
   }
   game_ = std::make_unique<LocalGame>(home_, options);
   engine_ = game_->engine.get();
@@ -51,8 +54,6 @@ void GameTest::login(const std::string& player) {
   // What the server tells at the start comes before the answer to any later question.
   g_socketManager->request<proto::QueryBuyGoldRes>(proto::QueryBuyGoldReq(), g_RPGGame, {});
   play(0.1f);
-  // The day ends at five. Tests about that let the time come by themselves; the others want a day to be in.
-  if (g_timeManager->getDate().hour == 4) step("clock 05:01");
 }
 
 }  // namespace zaro
