@@ -127,9 +127,10 @@ void GameEnergryTipPanel::onEnter() {
 }
 
 void GameEnergryTipPanel::askForRecovery() {
-  // Once after each point that should have come back.
+  // Once after each point that should have come back, and seldom when nobody tells: a question brings a lost link back.
+  constexpr int64_t kSeldom = 60;
   if (cycle_ <= 0) return;
-  int64_t wait = std::max<int64_t>(0, lastRecovery_ + cycle_ - g_timeManager->getTime()) + 1;
+  int64_t wait = std::max(kSeldom, lastRecovery_ + cycle_ - g_timeManager->getTime() + 1);
   performWithDelay(
       [this] {
         g_socketManager->request<proto::EnergyRecoveryRes>(
@@ -139,7 +140,8 @@ void GameEnergryTipPanel::askForRecovery() {
               refresh();
               askForRecovery();
             },
-            [this](const RequestFailure&) { askForRecovery(); }, {.noWait = true, .ownErrors = true});
+            [this](const RequestFailure&) { askForRecovery(); },
+            {.noWait = true, .ownErrors = true, .safeToRepeat = true});
       },
       float(wait));
 }

@@ -1,7 +1,10 @@
 // What the game tells the player wherever he is: alerts, announcements, new levels, merchants.
+#include <atomic>
+
 #include "engine/director.h"
 #include "engine/find.h"
 #include "net/msg_dispatcher.h"
+#include "proto/city.pb.h"
 #include "proto/player.pb.h"
 #include "proto/shell.pb.h"
 #include "services/layer_manager.h"
@@ -137,6 +140,16 @@ TEST_F(NoticesTest, ANewLevelTellsAllThatItOpens) {
   push(message);
   play(1);
   for (const char* text : {"公会大厅", "英雄租借开放", "爵位"}) EXPECT_TRUE(shows(text)) << text;
+}
+
+// Each question brings a lost link back, and takes away what the player is asked meanwhile.
+TEST_F(NoticesTest, EnergyIsAskedForSeldomThoughNobodyTells) {
+  std::atomic<int> asked = 0;
+  server_->on<proto::EnergyRecoveryReq, proto::EnergyRecoveryRes>(
+      [&](server::Session&, const proto::EnergyRecoveryReq&, proto::EnergyRecoveryRes&) { return ++asked, 1; });
+  play(480);  // from the first minutes on no point has come
+  EXPECT_GE(asked, 1);
+  EXPECT_LE(asked, 3);
 }
 
 TEST_F(NoticesTest, AMerchantStaysForHisTimeAndIsRemembered) {
