@@ -2,6 +2,7 @@
 #include "engine/action.h"
 #include "engine/find.h"
 #include "fixture.h"
+#include "model/reward_name.h"
 #include "widgets/chat_bubble.h"
 #include "widgets/chat_text.h"
 #include "widgets/dialog.h"
@@ -269,6 +270,7 @@ TEST_F(WidgetsTest, ATipNamesEveryKindOfReward) {
   for (auto& [kind, name] : kinds) {
     auto tip = add(make<TipDrop>(kind, 0), 100, 100);
     EXPECT_FALSE(findShown(name).empty()) << kind;
+    EXPECT_EQ(getitemstring(kind, 0).text, name);
     tip->removeFromParent();
   }
 }
