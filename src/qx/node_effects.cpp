@@ -35,6 +35,10 @@ Ref<Action> tink(Node* node, bool forever, float height, float duration) {
              forever, kTinkTag);
 }
 
+void shimmer(Node* node, float dim, float duration) {
+  if (node) run(node, {act::fadeTo(duration / 2, dim), act::fadeTo(duration / 2, 255)}, true);
+}
+
 void lightAndDark(Node* node, float step, float minimum) {
   if (!node) return;
   node->setColor({255, 255, 255});

@@ -15,6 +15,7 @@ struct Breath {
 };
 Ref<Action> breath(Node* node, Breath how = {});                                            // grows and shrinks back
 Ref<Action> tink(Node* node, bool forever = false, float height = 15, float duration = 1);  // bobs up and down
+void shimmer(Node* node, float dim = 127, float duration = 2);                              // fades and comes back
 void lightAndDark(Node* node, float step = 1, float minimum = 128);                         // pulses in brightness
 // Flickers and is as before at the end.
 void blink(Node* node, float duration = 1, float frequency = 10, std::function<void(Node*)> onEnd = {});

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "engine/action.h"
+#include "qx/node_effects.h"
 #include "services/language_manager.h"
 #include "widgets/angel_call.h"
 #include "widgets/gui_creator.h"
@@ -96,7 +96,7 @@ void AngelTrainSkillPanel::refresh() {
   head_->setEnabled(ready, false);
   if (ready) {
     auto hint = add_txt(22, getTxt(called ? "f00129" : "f00130"), 90, top - 168, details_.get(), {.color = C3_GREEN});
-    hint->runAction(act::repeatForever(act::sequence({act::scaleTo(0.6f, 1.2f), act::scaleTo(0.6f, 1)})));
+    breath(hint.get(), {.forever = true, .duration = 1.2f});
   }
   add_img(g_load_ui + "store_line_angel_skill.png", "", kSize.width / 2, top - 190, details_.get());
   auto list = make<MMScrollPanel>(17.f, 20.f, 406.f, top - 216);

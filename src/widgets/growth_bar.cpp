@@ -2,6 +2,7 @@
 
 #include "base/text.h"
 #include "engine/action.h"
+#include "qx/node_effects.h"
 #include "services/language_manager.h"
 #include "widgets/gui_creator.h"
 
@@ -13,7 +14,7 @@ void promise(Node& node, bool shown) {
   if (shown == was) return;
   node.stopAllActions();
   node.setOpacity(255);
-  if (shown) node.runAction(act::repeatForever(act::sequence({act::fadeTo(1, 127.5f), act::fadeTo(1, 255)})));
+  if (shown) shimmer(&node);
 }
 
 void GrowthBar::ctor(float width) {

@@ -30,6 +30,7 @@ struct MaskStyle {
 class GameMaskPanel : public MMNode {
  public:
   void ctor(std::function<void()> tapped = {}, const MaskStyle& style = {});
+  void ctor(const MaskStyle& style) { ctor({}, style); }
   bool touchHits(Vec2) const override { return true; }
 
  protected:

@@ -7,6 +7,7 @@
 #include "engine/clock.h"
 #include "engine/engine.h"
 #include "model/role_data.h"
+#include "qx/node_effects.h"
 #include "services/data_manager.h"
 #include "services/game_manager.h"
 #include "services/language_manager.h"
@@ -162,7 +163,7 @@ void TryTypeBaseRender::showAlert() {
 void TryTypeBaseRender::setNewShow() {
   auto mark = add_img(g_load_ui + "gameNewPlayImg.png", "", kCard.width - 40, kCard.height - 30, this);
   mark->setZOrder(6);
-  mark->runAction(act::repeatForever(act::sequence({act::scaleTo(0.6f, 1), act::scaleTo(0.6f, 0.8f)})));
+  breath(mark.get(), {.forever = true, .scale = 0.8f, .duration = 1.2f});
 }
 
 void TryTypeBaseRender::onDoubleChange(const proto::ChangeNotification& change) {
@@ -209,7 +210,7 @@ void TryTypeSelectBasePanel::addControls(const std::string& title) {
   auto arrow = [this](const char* picture, const char* name, float x, int step) {
     auto button = add_btn(g_load_ui + picture + ".png", name, x, height() / 2 + 20, this);
     button->setOnClickHandlerWithSound([this, step] { moveOneHdr(step); });
-    button->runAction(act::repeatForever(act::sequence({act::fadeTo(0.8f, 70), act::fadeTo(0.8f, 255)})));
+    shimmer(button.get(), 70, 1.6f);
     return button;
   };
   // The left one brings the card at the right, as a finger does that pushes the ring to the left.

@@ -1,6 +1,6 @@
 #include "widgets/scroll_arrows.h"
 
-#include "engine/action.h"
+#include "qx/node_effects.h"
 #include "widgets/gui_creator.h"
 
 namespace zaro {
@@ -42,14 +42,15 @@ class ScrollArrows : public Node {
 
 void addScrollArrows(ScrollView& list, float apart) { list.parent()->addChild(make<ScrollArrows>(list, apart), 1); }
 
-void addTurnArrows(Node& screen, const TurnArrows& arrows, const std::function<void(int step)>& turn) {
-  for (int step : {-1, 1}) {
-    bool left = step < 0;
-    auto arrow = add_btn(g_load_ui + (left ? "level_btn_arrow_left.png" : "level_btn_arrow_right.png"),
-                         left ? arrows.former : arrows.later, left ? arrows.left : arrows.right, arrows.y, &screen);
-    arrow->runAction(act::repeatForever(act::sequence({act::fadeTo(1, 127), act::fadeTo(1, 255)})));
+std::array<Ref<MMSButton>, 2> addTurnArrows(Node& screen, const TurnArrows& arrows,
+                                            const std::function<void(int step)>& turn) {
+  auto add = [&](const char* side, const std::string& name, float x, int step) {
+    auto arrow = add_btn(g_load_ui + "level_btn_arrow_" + side + ".png", name, x, arrows.y, &screen);
     arrow->setOnClickHandlerWithSound([turn, step] { turn(step); });
-  }
+    shimmer(arrow.get());
+    return arrow;
+  };
+  return {add("left", arrows.former, arrows.left, -1), add("right", arrows.later, arrows.right, 1)};
 }
 
 }  // namespace zaro

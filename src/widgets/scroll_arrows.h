@@ -1,9 +1,11 @@
 // Arrows that lead to what lies at the left and at the right.
 #pragma once
+#include <array>
 #include <functional>
 #include <string>
 
 #include "engine/scroll_view.h"
+#include "widgets/mm_button.h"
 
 namespace zaro {
 
@@ -16,6 +18,7 @@ struct TurnArrows {
   std::string former, later;  // their names
   float left, right, y;
 };
-void addTurnArrows(Node& screen, const TurnArrows& arrows, const std::function<void(int step)>& turn);
+std::array<Ref<MMSButton>, 2> addTurnArrows(Node& screen, const TurnArrows& arrows,
+                                            const std::function<void(int step)>& turn);
 
 }  // namespace zaro

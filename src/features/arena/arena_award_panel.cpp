@@ -1,6 +1,6 @@
 #include "features/arena/arena_award_panel.h"
 
-#include "engine/action.h"
+#include "qx/node_effects.h"
 #include "services/language_manager.h"
 #include "widgets/alert_manager.h"
 #include "widgets/drop.h"
@@ -67,7 +67,7 @@ void ArenaAwardItemPanelRender::updateData(const ScorePrize& prize, bool reached
   stamp_->setVisible(prize.taken);
   select_->setVisible(open);
   select_->stopAllActions();
-  if (open) select_->runAction(act::repeatForever(act::sequence({act::fadeTo(0.6f, 50), act::fadeTo(0.6f, 255)})));
+  if (open) shimmer(select_.get(), 50, 1.2f);
 }
 
 void ArenaAwardItemPanelRender::take() {

@@ -4,6 +4,7 @@
 #include "engine/action.h"
 #include "engine/engine.h"
 #include "features/city/city_figures.h"
+#include "qx/node_effects.h"
 #include "services/data_manager.h"
 #include "services/kinds.h"
 #include "services/language_manager.h"
@@ -35,7 +36,7 @@ void GameSceneOtherPanel::ctor() {
   MMNode::ctor();
   mysteryButton_ = createButton(g_load_ui + "mysteryisComeIcon.png", "", {725, 565}, "SECREATE_CLICK");
   mysteryButton_->setOnClickHandlerWithSound([this] { mysteryButtonClicked(); }, "");
-  mysteryButton_->runAction(act::repeatForever(act::sequence({act::scaleTo(0.5f, 1.1f), act::scaleTo(0.5f, 1)})));
+  breath(mysteryButton_.get(), {.forever = true, .scale = 1.1f});
   addChild(mysteryButton_, 1);
   build(legends_, "313000", [] { g_functionType->openUIById(FunctionType::LEGENDS_TYPE); });
   build(mystery_, "10120", [] {

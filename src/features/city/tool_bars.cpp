@@ -2,6 +2,7 @@
 
 #include "engine/action.h"
 #include "features/city/button_news.h"
+#include "qx/node_effects.h"
 #include "services/game_manager.h"
 #include "services/language_manager.h"
 #include "shell/function_type.h"
@@ -60,7 +61,7 @@ void GameToolsBtn::ctor(const GameUIData* marks, Kind kind) {
     alert_ = redPoint(corner, corner);
   }
   new_ = createSprite(g_load_ui + "gameNewPlayImg.png", -corner + 10, corner);
-  new_->runAction(act::repeatForever(act::sequence({act::scaleTo(0.6f, 0.8f), act::scaleTo(0.6f, 1)})));
+  breath(new_.get(), {.forever = true, .scale = 0.8f, .duration = 1.2f});
   double_ = createSprite(g_load_ui + "wonderfulActivity/doubleIcon.png", 0, button_->height() / 2 + 8);
   for (auto& mark : {alert_, new_, double_}) addChild(mark, 3);
   updateBtnState();

@@ -20,6 +20,7 @@
 #include "widgets/dialog.h"
 #include "widgets/guide_points.h"
 #include "widgets/main_scene_role_box.h"
+#include "widgets/scroll_arrows.h"
 #include "widgets/side_tabs.h"
 
 namespace zaro {
@@ -253,14 +254,8 @@ void RoleUI::openSoulSources() {
 // --- the next hero
 
 void RoleUI::addArrows() {
-  auto arrow = [this](const char* picture, const char* name, float x, int by) {
-    auto button = createButton(g_load_ui + picture, "", {x, 340}, name);
-    button->setOnClickHandlerWithSound([this, by] { step(by); });
-    button->runAction(act::repeatForever(act::sequence({act::fadeTo(1, 128), act::fadeTo(1, 255)})));
-    page_->addChild(button, 6);
-  };
-  arrow("level_btn_arrow_left.png", "ROLE_FORMER_BTN", 46, -1);
-  arrow("level_btn_arrow_right.png", "ROLE_LATER_BTN", 1238, 1);
+  TurnArrows places{"ROLE_FORMER_BTN", "ROLE_LATER_BTN", 46, 1238, 340};
+  for (auto& arrow : addTurnArrows(*page_, places, [this](int by) { step(by); })) arrow->setZOrder(6);
 }
 
 void RoleUI::step(int by) {

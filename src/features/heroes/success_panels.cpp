@@ -4,6 +4,7 @@
 #include "engine/action.h"
 #include "features/heroes/role_panels.h"
 #include "qx/keypad_handler.h"
+#include "qx/node_effects.h"
 #include "services/data_manager.h"
 #include "services/game_manager.h"
 #include "services/language_manager.h"
@@ -20,7 +21,7 @@ namespace zaro {
 void SuccessPanel::ctor(const char* sound, std::function<void()> done) {
   done_ = std::move(done);
   g_mediaManager->playEffect(sound);
-  addChild(make<GameMaskPanel>(std::function<void()>(), MaskStyle{.opacity = 205}), -10);
+  addChild(make<GameMaskPanel>(MaskStyle{.opacity = 205}), -10);
   onBackKey(this, [this] {
     if (ok_ && ok_->isVisible()) ok_->click();
     return true;
@@ -117,7 +118,7 @@ void ProgressSucPanel::ctor(const ClientHero& hero, int abilityBefore, int quali
   SuccessPanel::ctor("heroProcessSuc", std::move(done));
   auto glow = createSprite(g_load_ui + "role_progressBd3.png", 0, 90);
   glow->setScale(2);
-  glow->runAction(act::repeatForever(act::sequence({act::fadeTo(0.6f, 150), act::fadeTo(0.6f, 255)})));
+  shimmer(glow.get(), 150, 1.2f);
   addChild(glow, -1);
   addChild(title("role_progressBd9.png"));
   auto portrait = [&](int quality, float x, float after) {

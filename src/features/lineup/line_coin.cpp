@@ -1,7 +1,7 @@
 #include "features/lineup/line_coin.h"
 
 #include "base/text.h"
-#include "engine/action.h"
+#include "qx/node_effects.h"
 #include "services/language_manager.h"
 #include "services/time_text.h"
 #include "widgets/gui_creator.h"
@@ -45,8 +45,7 @@ void LineCoin::showHireButton() {
   auto button = createSprite(g_load_ui + "line_add_soldier.png");
   button->setName("Line_Add_Soldier");
   addPart(button, kMiddle.x, kMiddle.y, 0);
-  if (unit_->hireAble)
-    button->runAction(act::repeatForever(act::sequence({act::scaleTo(0.5f, 0.85f), act::scaleTo(0.5f, 1)})));
+  if (unit_->hireAble) breath(button.get(), {.forever = true, .scale = 0.85f});
 }
 
 void LineCoin::showUnit() {

@@ -198,14 +198,9 @@ void RechargeUI::showPages() {
   pages_->setPages(kTopVip, [](int index) { return privilegePage(index + 1); });
   pages_->onTurn([this](int) { showArrows(); });
   pagesPanel_->addChild(pages_);
-  auto arrow = [this](const char* side, float x, int step) {
-    auto button = add_btn(g_load_ui + "level_btn_arrow_" + side + ".png", std::string(side) + "_arrow", x,
-                          kFrame.height / 2, pagesPanel_.get());
-    button->setOnClickHandlerWithSound([this, step] { pages_->turnTo(pages_->currentPage() + step); });
-    return button;
-  };
-  left_ = arrow("left", 40, -1);
-  right_ = arrow("right", kFrame.width - 40, 1);
+  TurnArrows places{"left_arrow", "right_arrow", 40, kFrame.width - 40, kFrame.height / 2};
+  auto arrows = addTurnArrows(*pagesPanel_, places, [this](int step) { pages_->turnTo(pages_->currentPage() + step); });
+  left_ = arrows[0], right_ = arrows[1];
   nextLevel_ = add_txt(20, "", right_->width() / 2, -16, right_.get(), {.color = C3_VIP_YELLOW});
   pages_->turnTo(int(std::clamp<int64_t>(g_roleData->player.vip, 1, kTopVip)) - 1, false);
   showArrows();

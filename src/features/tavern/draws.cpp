@@ -1,7 +1,7 @@
 #include "features/tavern/draws.h"
 
-#include "engine/action.h"
 #include "model/role_data.h"
+#include "qx/node_effects.h"
 #include "services/data_manager.h"
 #include "services/language_manager.h"
 #include "services/number_text.h"
@@ -32,7 +32,7 @@ Ref<MMNode> createDrawPrice(const proto::GachaInfoRes& tavern, int gacha, bool w
   if (isFree(tavern, gacha)) {
     auto free = createContentNode({{.text = getTxt("z00511"), .fontSize = 30, .color = C3_GREEN}});
     free->setAnchor(0.5f, 0.5f);
-    free->runAction(act::repeatForever(act::sequence({act::scaleTo(0.8f, 1.15f), act::scaleTo(0.8f, 1)})));
+    breath(free.get(), {.forever = true, .scale = 1.15f, .duration = 1.6f});
     return free;
   }
   Row row = gachaInfo(gacha);

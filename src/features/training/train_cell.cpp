@@ -2,6 +2,7 @@
 
 #include "engine/action.h"
 #include "model/role_data.h"
+#include "qx/node_effects.h"
 #include "services/data_manager.h"
 #include "services/language_manager.h"
 #include "services/media_player.h"
@@ -153,7 +154,7 @@ void TrainCell::buildEmpty() {
                      kUnit.y + 6, face_.get());
   add->setOnClickHandlerWithSound([this] { handlers_.pick(*this); });
   auto label = add_img(g_load_ui + "train_btn_add_label.png", "", kUnit.x, 26, face_.get());
-  label->runAction(act::repeatForever(act::sequence({act::scaleTo(0.5f, 1.1f), act::scaleTo(0.5f, 1)})));
+  breath(label.get(), {.forever = true, .scale = 1.1f});
   int quality = std::clamp(slot_->quality(), 1, 5);
   add_txt(28, getTxt(format("m0032%d", 2 + quality)), 172, 128, face_.get(),
           {.anchor = {0, 0.5f}, .color = getQualityColor(quality)});
@@ -199,7 +200,7 @@ void TrainCell::buildUnit() {
   if (type() == Full) {
     levelLabel_->setText("Lv" + toText(int64_t(level_)));
     auto full = add_txt(26, getTxt("m00314"), 240, 54, face_.get(), {.color = C3_GREEN});
-    full->runAction(act::repeatForever(act::sequence({act::scaleTo(0.5f, 1.2f), act::scaleTo(0.5f, 1)})));
+    breath(full.get(), {.forever = true});
     return;
   }
   bar_ = make<MMProgressBar>(g_load_ui + "train_progress_bg.png", g_load_ui + "train_progress.png", 248.f, 58.f);
@@ -208,7 +209,7 @@ void TrainCell::buildUnit() {
   used_ = add_txt(36, "", kUnit.x, kUnit.y - 10, face_.get(), {.color = C3_YELLOW});
   used_->setZOrder(3);
   border_ = add_img(g_load_ui + "train_hero_border.png", "", kSize.width / 2, kSize.height / 2, face_.get());
-  border_->runAction(act::repeatForever(act::sequence({act::fadeTo(1, 125), act::fadeTo(1, 255)})));
+  shimmer(border_.get());
   border_->setVisible(lit_);
   settle();
   face_->schedule([this] { showLevel(); }, 1);

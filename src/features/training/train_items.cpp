@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "engine/action.h"
 #include "proto/training.pb.h"
+#include "qx/node_effects.h"
 #include "services/data_manager.h"
 #include "services/language_manager.h"
 #include "shell/shortage.h"
@@ -20,7 +20,7 @@ constexpr int64_t kMostLots = 100, kMostItems = 999;  // at once
 void TrainBlock::ctor(int item, std::function<void(TrainBlock&)> tapped) {
   item_ = item;
   glow_ = add_img(g_load_ui + "train_item_glow.png", "", 0, 0, this);
-  glow_->runAction(act::repeatForever(act::sequence({act::fadeOut(1), act::fadeIn(1)})));
+  shimmer(glow_.get(), 0);
   glow_->setVisible(false);
   auto icon = make<MMDropItem>(DropRecord{ITEM_TYPE, item});
   icon->setAnchor(0.5f, 0.5f);
@@ -30,7 +30,7 @@ void TrainBlock::ctor(int item, std::function<void(TrainBlock&)> tapped) {
   count_ = add_txt(24, "", 40, -32, this, {.anchor = {1, 0.5f}});
   cart_ = add_img(g_load_ui + "train_buy_btn.png", "", 0, 0, this);
   cart_->setScale(0.7f);
-  cart_->runAction(act::repeatForever(act::sequence({act::scaleTo(0.5f, 0.75f), act::scaleTo(0.5f, 0.7f)})));
+  breath(cart_.get(), {.forever = true, .scale = 0.75f, .baseScale = 0.7f});
   auto button = createTransparentButton(0, 0, 140, 108);
   button->setName("train_item_" + toText(int64_t(item)));
   button->setOnClickHandlerWithSound([this, tapped = std::move(tapped)] { tapped(*this); });
