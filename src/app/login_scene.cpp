@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <nlohmann/json.hpp>
 
-#include "app/full_picture.h"
 #include "app/notice_panel.h"
 #include "app/operator_file.h"
 #include "base/log.h"
@@ -17,6 +16,7 @@
 #include "services/language_manager.h"
 #include "services/media_player.h"
 #include "widgets/alert_manager.h"
+#include "widgets/full_picture.h"
 #include "widgets/gui_creator.h"
 #include "widgets/mm_alert.h"
 
@@ -29,7 +29,7 @@ void GameLoginScene::ctor(Options options) {
   BasicScene::ctor();
   options_ = std::move(options);
   g_mediaManager->playBgMusic(g_config.CONFIG_LANAGUE == "tw" ? "BGM_Town_TW" : "BGM_Town");
-  addChild(fullPicture("gameLogin_Bigbg"), -1);
+  addChild(fullPicture(g_load_ui + "gameLogin_Bigbg.png"), -1);
   addChild(make<ParticleSystem>("assets/particles/loginSparks.json"));
   add_img(g_load_ui + "gameLogin/gameLogin_logo.png", "", g_gameManager->hSceneWidth, g_gameManager->sceneHeight * 0.7f,
           this);

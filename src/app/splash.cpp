@@ -1,8 +1,9 @@
 #include "app/splash.h"
 
-#include "app/full_picture.h"
 #include "engine/action.h"
 #include "services/config.h"
+#include "services/game_manager.h"
+#include "widgets/gui_creator.h"
 
 namespace zaro {
 

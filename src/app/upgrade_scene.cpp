@@ -1,12 +1,12 @@
 #include "app/upgrade_scene.h"
 
-#include "app/full_picture.h"
 #include "app/notice_panel.h"
 #include "app/operator_file.h"
 #include "base/text.h"
 #include "engine/engine.h"
 #include "services/config.h"
 #include "services/sdk_manager.h"
+#include "widgets/full_picture.h"
 #include "widgets/mm_alert.h"
 
 namespace zaro {
@@ -16,7 +16,7 @@ void UpgradeScene::ctor(Updater* updater, Ended ended) {
   updater_ = updater;
   ended_ = std::move(ended);
   texts_.load("Language_start_" + g_config.CONFIG_LANAGUE);
-  addChild(fullPicture("gameLogin_Bigbg"));
+  addChild(fullPicture(g_load_ui + "gameLogin_Bigbg.png"));
   float middle = g_gameManager->hSceneWidth;
   tip_ = add_txt(28, text("w00005"), middle, 64, this);
   bar_ = add_img(g_load_ui + "loading_barBg.png", "", middle, 110, this);

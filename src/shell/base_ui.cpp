@@ -7,6 +7,7 @@
 #include "services/game_manager.h"
 #include "services/layer_manager.h"
 #include "shell/system_event_manager.h"
+#include "shell/window_kinds.h"
 
 namespace zaro {
 
@@ -18,8 +19,7 @@ static bool isCovered() {
   return false;
 }
 
-constexpr float kBarFoot = 64;  // the lower edge of the resource bar, from the top of the screen
-constexpr float kEdge = 60;     // what a window background keeps unstretched on each side
+constexpr float kEdge = 60;  // what a window background keeps unstretched on each side
 
 void BaseUI::ctor(const OpenArgs& data, const WindowOptions& options) {
   data_ = data;

@@ -5,7 +5,7 @@
 #include "services/language_manager.h"
 #include "services/layer_manager.h"
 #include "services/lists.h"
-#include "widgets/gui_creator.h"
+#include "widgets/full_picture.h"
 #include "widgets/mm_alert.h"
 
 namespace zaro {
@@ -17,11 +17,7 @@ constexpr int kFirstTip = 108, kLastTip = 117;
 void LoadingManager::ctor() {
   MMNode::ctor();
   setName("LoadingManager");
-  auto background = createSprite(g_load_ui + "gameLogin_Bigbg.png");
-  Size window = g_gameManager->winSize;
-  g_gameManager->toCenter(background.get());
-  if (background->width() > 0)
-    background->setScale(std::max(window.width / background->width(), window.height / background->height()));
+  auto background = fullPicture(g_load_ui + "gameLogin_Bigbg.png");
   background->setTouchHandler([](TouchPhase, Vec2) { return true; });
   addChild(background);
 

@@ -10,13 +10,13 @@
 #include "shell/base_ui.h"
 #include "shell/rpg_game.h"
 #include "shell/scene_names.h"
-#include "widgets/gui_creator.h"
+#include "shell/window_kinds.h"
+#include "widgets/full_picture.h"
 
 namespace zaro {
 
 M_UILayer* g_uiLayer = nullptr;
 
-constexpr float kBarFoot = 64;  // the lower edge of the resource bar, from the top of the screen
 constexpr int kShade = -999, kBarBehind = -998, kBarInFront = 999;
 
 void growIn(Node& screen) {
@@ -48,11 +48,7 @@ void M_UILayer::showMask(bool show, std::optional<std::string> wanted) {
   }
   shadePicture_ = picture;
   if (!shade_ && show && picture != "hideBg") {
-    shade_ = createSprite(g_load_ui + picture + ".png");
-    g_gameManager->toCenter(shade_.get());
-    Size window = g_gameManager->winSize;
-    if (shade_->width() > 0)
-      shade_->setScale(std::max(window.width / shade_->width(), window.height / shade_->height()));
+    shade_ = fullPicture(g_load_ui + picture + ".png");
     auto dust = make<ParticleSystem>("assets/particles/dust.json");
     dust->setScale(1 / shade_->scaleX());
     shade_->addChild(dust);

@@ -7,6 +7,8 @@
 
 namespace zaro {
 
+inline constexpr float kBarFoot = 64;  // the lower edge of the resource bar, from the top of the screen
+
 // On the common ground, left by the back button, and still seen below the next window.
 inline WindowOptions stageWindow(Size size, const std::string& title = "") {
   return {.background = "",

@@ -5,12 +5,14 @@
 #include "engine/action.h"
 #include "model/role_data.h"
 #include "qx/keypad_handler.h"
+#include "qx/node_effects.h"
 #include "services/data_manager.h"
 #include "services/game_manager.h"
 #include "services/language_manager.h"
 #include "services/layer_manager.h"
 #include "services/media_player.h"
 #include "widgets/armature_box.h"
+#include "widgets/full_picture.h"
 #include "widgets/game_ui_tools.h"
 #include "widgets/gui_creator.h"
 #include "widgets/mm_alert.h"
@@ -31,9 +33,9 @@ void EntranceStage::build(const Newcomer& newcomer, std::function<void()> done) 
     if (phase == TouchPhase::Ended && mayLeave_) sendCardAway();
     return true;
   });
-  auto ground = add_img(newcomer.ground, "", middle.x, middle.y, this);
-  ground->setScale(std::max(window.width / ground->width(), window.height / ground->height()));
+  auto ground = fullPicture(newcomer.ground);
   ground->setName("ground");
+  addChild(ground);
   if (!newcomer.figure.empty()) buildFigure();
   card_ = make<MMBigCard>(newcomer.face);
   card_->setVisible(false);
@@ -99,7 +101,7 @@ void EntranceStage::askForTap() {
   Vec2 middle = g_gameManager->screenCenter();
   hint_ = add_txt(26, getTxt("entrance_tap"), middle.x, g_gameManager->getLeftBottomPos().y + 62, this);
   hint_->setZOrder(2);
-  hint_->runAction(act::repeatForever(act::sequence({act::fadeTo(0.6f, 90), act::fadeTo(0.6f, 255)})));
+  shimmer(hint_.get(), 90, 1.2f);
 }
 
 void EntranceStage::sendCardAway() {

@@ -1,4 +1,4 @@
-// A picture of the way in that fills the window, whatever its shape.
+// A picture that fills the window, whatever its shape.
 #pragma once
 #include <algorithm>
 
@@ -7,8 +7,8 @@
 
 namespace zaro {
 
-inline Ref<Sprite> fullPicture(const std::string& name) {
-  auto picture = createSprite(g_load_ui + name + ".png");
+inline Ref<Sprite> fullPicture(const std::string& file) {
+  auto picture = createSprite(file);
   g_gameManager->toCenter(picture.get());
   Size window = g_gameManager->winSize;
   if (picture->width() > 0)
