@@ -74,7 +74,10 @@ void GameLink::waitForDay() {
 }
 
 void GameLink::onHeartbeat(const proto::HeartbeatRes& reply) {
-  if (reply.has_time()) g_timeManager->setTime(reply.time());
+  if (reply.has_time()) {
+    g_timeManager->setTime(reply.time());
+    if (g_roleData->mainSceneData.isFirstHeart) g_roleData->mainSceneData.refreshBagScene(false);
+  }
   // A device that slept may have missed the hour.
   int64_t ends = g_roleData->stats.counters.deadline();
   if (ends && g_timeManager->getTime() >= ends) askRecord(true);
