@@ -6,6 +6,7 @@
 #include "services/language_manager.h"
 #include "services/layer_manager.h"
 #include "widgets/gui_creator.h"
+#include "widgets/guide_button.h"
 
 namespace zaro {
 
@@ -86,7 +87,7 @@ void MMAlert::ctor(const Ref<Node>& content, AlertOptions options) {
   if (options_.showClose)
     add_btn(g_load_ui + "btn/closeBtn.png", "btn_close", width - 20, height - 20, box.get())
         ->setOnClickHandlerWithSound([this] { clear(); }, "GameWinCloseClick");
-  if (g_newGuideManager) g_newGuideManager->setCheckPoint(kOkStep, ok.get(), "MMAlert");
+  if (g_newGuideManager) setCheckButton(kOkStep, ok.get(), "MMAlert");
 }
 
 void MMAlert::onEnter() {
@@ -104,7 +105,6 @@ void MMAlert::onEnter() {
     options_.target->addChild(leash_);
   }
   g_LayerManager->msgLayer->setVisible(false);
-  addEventListener(NewGuide_Click_Event, this, &MMAlert::onGuideClick);
   if (options_.isGuide) dispatchEvent(Alert_Box_Show);
   else if (g_newGuideManager) g_newGuideManager->check(kOkStep);
 }
@@ -136,10 +136,6 @@ void MMAlert::close(const std::function<void()>& answer) {
   if (!open_) return;
   clear();
   if (answer && !isForsaken()) answer();
-}
-
-void MMAlert::onGuideClick(const GuideClick& click) {
-  if (click.id == kOkStep) close(options_.ok);
 }
 
 // --- the waiting layer

@@ -7,7 +7,6 @@
 
 #include "engine/label.h"
 #include "qx/mm_node.h"
-#include "widgets/guide_points.h"
 
 namespace zaro {
 
@@ -47,7 +46,6 @@ class MMAlert : public MMNode {
   void close(const std::function<void()>& answer);
   bool outlives(const AlertOptions& next) const;
   bool isForsaken() const;  // who asked has gone
-  void onGuideClick(const GuideClick& click);
 
   AlertOptions options_;
   Weak<Node> target_;

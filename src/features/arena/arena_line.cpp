@@ -7,6 +7,7 @@
 #include "shell/open/arena_open.h"
 #include "shell/replay.h"
 #include "widgets/alert_manager.h"
+#include "widgets/guide_points.h"
 
 namespace zaro {
 

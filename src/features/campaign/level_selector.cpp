@@ -16,6 +16,7 @@
 #include "shell/open/level_line_open.h"
 #include "shell/scene_names.h"
 #include "shell/system_event_manager.h"
+#include "widgets/guide_points.h"
 
 namespace zaro {
 

@@ -15,6 +15,7 @@
 #include "widgets/alert_manager.h"
 #include "widgets/game_ui_tools.h"
 #include "widgets/gui_creator.h"
+#include "widgets/guide_points.h"
 #include "widgets/mm_alert.h"
 #include "widgets/reward_panel.h"
 
