@@ -144,7 +144,9 @@ std::string ClientPlayer::getAssetName(int64_t type) {
 }
 
 bool ClientPlayer::checkTypeIsAsset(int64_t type) {
-  constexpr int kinds[] = {1, 2, 9, 51, 52, 53, 11, 12, 13, 54, 55, 61};
+  constexpr int kinds[] = {COST_COIN_TYPE,     COST_SPRITE_TYPE,    COST_CASH_TYPE,       PLAYER_EXP_TYPE,
+                           HERO_EXP_TYPE,      ANGEL_EXP_TYPE,      COST_ARENA_COIN_TYPE, COST_ANGEL_TRY_COIN_TYPE,
+                           COST_BAN_PICK_TYPE, COST_KUA_ARENA_TYPE, COST_TOP_ARENA_TYPE,  COST_ATRIFACT_TYPE};
   return std::find(std::begin(kinds), std::end(kinds), type) != std::end(kinds);
 }
 

@@ -11,6 +11,7 @@
 #include "model/role_data.h"
 #include "services/data_manager.h"
 #include "services/language_manager.h"
+#include "tables/store_types.h"
 
 namespace zaro {
 
@@ -39,7 +40,7 @@ void MyGroupInfoData::resetNotification(bool withEnergy) {
   }
   if (isOn(SUVO_MY_INFO_SHOP_REFRESH)) {
     int count = 0;
-    if (Row store = g_dataManager->getRow("store_info", 1, "entry"))
+    if (Row store = g_dataManager->getRow("store_info", int(STORE_TYPE_NORMAL), "entry"))
       for (auto& time : split(store.text("refresh_time"), ","))
         if (!time.empty())
           plan(getTxt("c00240"), toInt(time) * 3600 + shift, true, "shopRefreshTime_" + toText(int64_t(++count)));

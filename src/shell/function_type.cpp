@@ -74,7 +74,7 @@ bool FunctionType::checkIsOpend(int function, bool showMessage, std::optional<in
 // The mystery merchant comes to every player whose VIP level is high enough.
 bool FunctionType::isExemptFromLevel(int function) {
   if (function != MYSTERYSTORE_TYPE) return false;
-  Row store = g_dataManager->getRow("store_info", 2, "entry");
+  Row store = g_dataManager->getRow("store_info", int(STORE_TYPE_RANDOM), "entry");
   return store && g_roleData->player.vip >= store.integer("vip_buy_level");
 }
 

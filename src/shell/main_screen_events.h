@@ -31,4 +31,7 @@ inline bool isGuildScene() {
   return scene == SCENE_CONSORTIA || scene == SCENE_CONSORTIA_BATTLE || scene == SCENE_GUILD_BATTLE;
 }
 
+// The player stands in the city, and no screen covers it.
+inline bool isCityOpen() { return g_RPGGame && g_RPGGame->sceneName() == SCENE_MAIN && !g_RPGGame->getFirstUI(); }
+
 }  // namespace zaro

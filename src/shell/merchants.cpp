@@ -10,8 +10,7 @@
 #include "net/net_manager.h"
 #include "proto/shop.pb.h"
 #include "services/server_time.h"
-#include "shell/rpg_game.h"
-#include "shell/scene_names.h"
+#include "shell/main_screen_events.h"
 
 namespace zaro {
 
@@ -22,8 +21,6 @@ static std::string key(Merchant::Kind kind, Merchant::Mark mark) {
   return format("merchant%d_%s_%lld_%lld", kind, names[mark], (long long)g_roleData->player.id,
                 (long long)g_roleData->player.district);
 }
-
-static bool cityIsOpen() { return !g_RPGGame->getFirstUI() && g_RPGGame->sceneName() == SCENE_MAIN; }
 
 bool Merchant::is(Mark mark) const { return engine().store().getBool(key(kind, mark), mark == IsFirstClick); }
 
@@ -64,7 +61,7 @@ void Merchants::welcome(Merchant& merchant, const proto::StoreRecord& store, boo
   merchant.keep(Merchant::IsCome, true);
   merchant.keep(Merchant::IsMeet, !merchant.byEnergy);
   merchant.keep(Merchant::IsShouldGo, false);
-  merchant.keep(Merchant::IsShow, cityIsOpen());
+  merchant.keep(Merchant::IsShow, isCityOpen());
   merchant.set(Merchant::IsFirstClick, true);
   if (merchant.stayTime > 0) waitForEnd(merchant, merchant.remaining());
   qx_eventManager->dispatchEvent(MERCHANT_CHANGE_EVENT, &merchant);
@@ -123,7 +120,7 @@ void Merchants::sendAway(Merchant& merchant) {
 void Merchants::checkArrivals() {
   for (Merchant* merchant : {&legends, &mystery}) {
     if (!merchant->is(Merchant::IsCome) || merchant->is(Merchant::IsShow)) continue;
-    if (cityIsOpen()) merchant->set(Merchant::IsShow, true);
+    if (isCityOpen()) merchant->set(Merchant::IsShow, true);
     else if (merchant->kind == Merchant::Legends || merchant->byEnergy)
       qx_eventManager->dispatchEvent(MERCHANT_ANNOUNCE_EVENT, merchant);
     qx_eventManager->dispatchEvent(MERCHANT_CHANGE_EVENT, merchant);

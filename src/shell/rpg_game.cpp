@@ -105,15 +105,20 @@ void RPGGame::closeUI(BaseUI* screen) {
   covered->removeFromParent();
 }
 
+// No screen lies over the scene any more.
+static void uncover(const std::string& scene) {
+  g_uiLayer->showMask(false);
+  g_uiLayer->showSmallResHdr(scene == SCENE_CONSORTIA_BATTLE);
+  qx_eventManager->dispatchEvent(SUVO_GAME_ALL_BASE_UI_CLOSE_EVENT, true);
+}
+
 void RPGGame::closeTop() {
   Ref<BaseUI> top = uiAry_.back();
   uiAry_.pop_back();
   g_guide->clearSomePoints(top->modelName);
   top->close();
   if (!uiAry_.empty()) return uiAry_.back()->show();
-  uiLayer_->showMask(false);
-  uiLayer_->showSmallResHdr(sceneName_ == SCENE_CONSORTIA_BATTLE);
-  qx_eventManager->dispatchEvent(SUVO_GAME_ALL_BASE_UI_CLOSE_EVENT, true);
+  uncover(sceneName_);
   g_sdkManager->openFloatWindow();
   constexpr size_t kMostPictures = 80'000'000;  // more makes phones end the game in the background
   if (textureBytes() > kMostPictures) removeUnusedSoon();
@@ -124,9 +129,7 @@ void RPGGame::closeAllUI() {
     g_guide->clearSomePoints(screen->modelName);
     screen->close();
   }
-  uiLayer_->showMask(false);
-  uiLayer_->showSmallResHdr(sceneName_ == SCENE_CONSORTIA_BATTLE);
-  qx_eventManager->dispatchEvent(SUVO_GAME_ALL_BASE_UI_CLOSE_EVENT, true);
+  uncover(sceneName_);
 }
 
 void RPGGame::openPopupUI(const std::string& name, const OpenArgs& data) {

@@ -1,6 +1,5 @@
 #include "widgets/help_panel.h"
 
-#include "services/game_manager.h"
 #include "services/layer_manager.h"
 #include "widgets/gui_creator.h"
 #include "widgets/mm_scroll_panel.h"
@@ -10,7 +9,6 @@ namespace zaro {
 Ref<HelpPanel> HelpPanel::open(const std::string& title, const std::string& text) {
   auto panel = make<HelpPanel>(title, text);
   panel->show(*g_LayerManager->dragLayer);
-  g_gameManager->toCenter(panel.get());
   return panel;
 }
 

@@ -1,6 +1,7 @@
 #include "widgets/item_attributes.h"
 
 #include "tables/row.h"
+#include "tables/row_kinds.h"
 #include "widgets/gui_creator.h"
 
 namespace zaro {
@@ -23,13 +24,12 @@ void ItemAttributes::showItem(const Row& item) {
 }
 
 void addItemText(MMScrollPanel& box, const Row& item, const char* equipmentText) {
-  constexpr int equipment = 10;  // tag
   auto add = [&](const std::string& line, Color color) {
     if (!line.empty() && line != "0")
       box.addScrollNode(
           createMMLabel(line, 22, {}, {.dimensions = {box.width() - 2, 0}, .anchor = {0, 0}, .color = color}), 5);
   };
-  bool isWorn = item.integer("tag") == equipment;
+  bool isWorn = item.integer("tag") == ItemTag::Equipment;
   add(item.text(isWorn ? equipmentText : "description0"), C3_WHITE2);
   if (!isWorn) return add(item.text("description1"), C3_GREEN);
   for (auto& line : g_attrManager->getItemAttributes(item)) add(line, C3_GREEN);

@@ -60,7 +60,7 @@ void MMDropRewardPanel::ctor(const DropList& rewards) {
   rewards_ = rewards;
   float width = g_gameManager->sceneWidth, height = g_gameManager->sceneHeight;
   setContentSize({width, height});
-  addChild(make<GameMaskPanel>(std::function<void()>(), MaskStyle{.opacity = 190}), -10);
+  addChild(make<GameMaskPanel>(MaskStyle{.opacity = 190}), -10);
   auto title = add_img(g_load_ui + "angelTrain_buy_buff_panel_titleBg.png", "", width / 2, height - 90, this);
   title->addChild(
       createMMLabel(getTxt("f00033"), 36, {title->width() / 2, title->height() / 2}, {.color = C3_YELLOW_GOLD}));

@@ -120,7 +120,7 @@ void AdvancePanel::onAdvanceClick() {
 
 void ArtifactAdvSucPanel::ctor(const ArtifactInfo& before, const ArtifactInfo& after) {
   Vec2 middle{g_gameManager->winSize.width / 2, g_gameManager->winSize.height / 2};
-  addChild(make<GameMaskPanel>(std::function<void()>(), MaskStyle{.opacity = 200}));
+  addChild(make<GameMaskPanel>(MaskStyle{.opacity = 200}));
   auto title = createSprite(g_load_ui + "artifact/adv_suc.png", middle.x, middle.y + 190);
   title->setScale(0);
   title->runAction(act::sequence({act::delay(0.5f), act::ease(Ease::BackOut, act::scaleTo(0.25f, 1))}));

@@ -24,7 +24,7 @@ void GuildBattleResResult::show(const AutoFightOpen& fight) {
 void GuildBattleResResult::ctor(const AutoFightOpen& fight) {
   fight_ = fight;
   setPosition(g_gameManager->screenCenter());
-  addChild(make<GameMaskPanel>(std::function<void()>(), MaskStyle{.opacity = 235}), -1);
+  addChild(make<GameMaskPanel>(MaskStyle{.opacity = 235}), -1);
   auto team = [this](bool right) {
     auto cell = make<MMLineUpCell>(right);
     cell->setScale(1.3f);

@@ -76,7 +76,7 @@ void ClashPanel::ctor(const ClashResult& result, const ClashActions& actions) {
 void ClashPanel::build(const ClashActions& actions) {
   actions_ = actions;
   setContentSize({kWidth, kHeight});
-  addChild(make<GameMaskPanel>(std::function<void()>(), MaskStyle{.opacity = 225}), -10);
+  addChild(make<GameMaskPanel>(MaskStyle{.opacity = 225}), -10);
   add_img(g_load_ui + "topArena/selfIcon.png", "", kMiddle - kTeam, kHeight - 34, this);
   add_img(g_load_ui + "topArena/enemyIcon.png", "", kMiddle + kTeam, kHeight - 34, this);
   for (int t = 0; t < kTopTeams; ++t) rows_.push_back(makeRow(t));

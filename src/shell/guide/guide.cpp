@@ -21,8 +21,7 @@
 #include "shell/guide/guide_overlay.h"
 #include "shell/guide/start_movie.h"
 #include "shell/guide/story_manager.h"
-#include "shell/rpg_game.h"
-#include "shell/scene_names.h"
+#include "shell/main_screen_events.h"
 #include "shell/system_event_manager.h"
 #include "widgets/gui_creator.h"
 #include "widgets/mm_alert.h"
@@ -57,10 +56,6 @@ static bool isReached(const std::string& goal) {
   for (auto& hero : g_roleData->heroes)
     worn += int(std::count_if(hero->items.begin(), hero->items.end(), [](int item) { return item > 0; }));
   return worn >= wanted;
-}
-
-static bool isCityOpen() {
-  return g_RPGGame && g_RPGGame->sceneName() == SCENE_MAIN && !g_systemEventManager->getFirstUI();
 }
 
 static bool isWithin(const Node* node, const Node* above) {

@@ -35,7 +35,7 @@ void CdPanel::updateCdHdr(const AttackLimits& limits) {
   free_->setVisible(price <= 0);
   price_->setVisible(price > 0);
   price_->updateNum(price);
-  if (cooling) time_->countDown(limits_.ready, {.finished = [this] { updateCdHdr(AttackLimits(limits_)); }});
+  if (cooling) time_->countDown(limits_.ready, {.finished = [this] { updateCdHdr(limits_); }});
   else time_->stopCountDown();
 }
 

@@ -5,7 +5,7 @@
 namespace zaro {
 
 HeroFace faceOf(const proto::ArenaHero& hero) {
-  return {hero.entry(), std::max(hero.quality(), 10), hero.star(), hero.level()};
+  return {hero.entry(), std::max(hero.quality(), g_startQuality), hero.star(), hero.level()};
 }
 
 void showLineUp(MMLineUpCell& cell, const ArenaHeroes& heroes, const proto::ArenaAngel& angel) {

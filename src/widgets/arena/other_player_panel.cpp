@@ -96,7 +96,7 @@ bool OtherPlayerPanel::isShown(const std::vector<Opponent>& opponents) const {
 }
 
 void OtherPlayerPanel::beginShowCard(bool animated) {
-  updatePlayerHdr(std::vector(opponents_));
+  updatePlayerHdr(opponents_);
   for (int i = 0; i < kCards; ++i) {
     PlayerRender& card = *cards_[size_t(i)];
     card.setPosition(placeOf(animated ? 0 : i));
@@ -130,7 +130,7 @@ void OtherPlayerPanel::refreshCard(const std::vector<Opponent>& opponents) {
     auto arrived = [this, i] {
       cards_[size_t(i)]->dropShot();
       if (i > 0) return;
-      updatePlayerHdr(std::vector(opponents_));
+      updatePlayerHdr(opponents_);
       deal();
     };
     card.stopAllActions();
