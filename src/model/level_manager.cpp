@@ -135,7 +135,7 @@ bool LevelManager::levelLocked(const Stage& stage) {
 
 int LevelManager::getLeftTimes(int entry) {
   Stage* stage = getLevelByID(entry);
-  return stage && getLevelMode(entry) == Mode_Elite ? stage->maxcount - stage->count : 0;
+  return stage && getLevelMode(entry) == Mode_Elite ? std::max(0, stage->maxcount - stage->count) : 0;
 }
 
 void LevelManager::onFightEnd(const FightEnd& end) {

@@ -34,7 +34,7 @@ class SourceRow : public StageRow {
     if (auto bar = stageBar(stage_, true)) return say({bar->note, C3_RED1});
     Note attempts;
     if (int64_t most = stage_.integer("maxcount")) {
-      int left = std::max(0, g_levelManager->getLeftTimes(int(stage_.integer("entry"))));
+      int left = g_levelManager->getLeftTimes(int(stage_.integer("entry")));
       attempts = {toText(int64_t(left)) + "/" + toText(most), left > 0 ? C3_WHITE : C3_RED1};
     }
     say({getTxt("d00191"), C3_GREEN_2}, attempts);

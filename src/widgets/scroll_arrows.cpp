@@ -17,9 +17,9 @@ class ScrollArrows : public Node {
     update(0);
   }
   void update(float) override {
-    float offset = list_ ? list_->inner().x() : 0;
-    left_->setVisible(offset < -1);
-    right_->setVisible(room() + offset > 1);
+    bool shown = list_ && list_->isVisible();
+    left_->setVisible(shown && list_->inner().x() < -1);
+    right_->setVisible(shown && room() + list_->inner().x() > 1);
   }
 
  private:

@@ -12,6 +12,7 @@
 #include "widgets/mm_tab_group.h"
 #include "widgets/number_picker.h"
 #include "widgets/reward_panel.h"
+#include "widgets/scroll_arrows.h"
 #include "widgets/shaker.h"
 #include "widgets/spend.h"
 #include "widgets/tips.h"
@@ -145,6 +146,25 @@ TEST_F(WidgetsTest, ListCellsStandInRowsFromTheTopAndCloseUp) {
   EXPECT_EQ(list->cell(5)->position(), (Vec2{400, 190}));
   for (int i = 0; i < 12; ++i) list->appendCell(box(200, 100));
   EXPECT_EQ(list->cell(0)->worldRect().y, 290) << "the top stays in view";
+}
+
+TEST_F(WidgetsTest, ArrowsShowWhereAListGoesOnWhileItIsShown) {
+  auto list = add(createListView(200, 200, 300, 100), 200, 200);
+  list->setDirection(ScrollView::Direction::Horizontal);
+  list->setCellSize({100, 100});
+  list->load(
+      6, [](int) { return box(100, 100); }, false);
+  addScrollArrows(*list);
+  auto arrows = [&] {
+    play(0.1f);
+    return std::pair(screen().childByName("scroll_left")->isVisible(),
+                     screen().childByName("scroll_right")->isVisible());
+  };
+  EXPECT_EQ(arrows(), std::pair(false, true));
+  list->scrollToPercent(100);
+  EXPECT_EQ(arrows(), std::pair(true, false));
+  list->setVisible(false);
+  EXPECT_EQ(arrows(), std::pair(false, false));
 }
 
 TEST_F(WidgetsTest, AScrollPanelGrowsWithItsContent) {

@@ -120,7 +120,7 @@ void DesSweepPanel::addSweepButtons() {
 }
 
 void DesSweepPanel::addAttempts() {
-  int left = std::max(0, g_levelManager->getLeftTimes(stage_->entry));
+  int left = g_levelManager->getLeftTimes(stage_->entry);
   bool usedUp = state_ == DesState::UsedUp;
   auto line = createContentNode({{.text = getTxt("z00215"), .color = C3_WHITE2},
                                  {.text = toText(int64_t(left)), .color = usedUp ? C3_RED1 : C3_GREEN},
