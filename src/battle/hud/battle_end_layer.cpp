@@ -21,11 +21,11 @@ namespace {
 
 // From the bottom of the design.
 constexpr float kTitleY = 618, kStarsY = 505, kPanelY = 400, kRolesY = 292, kDropsY = 34;
-constexpr float kButtonX = 1120, kButtonY = 70;
+constexpr float kButtonX = 480, kButtonY = 70;  // from the middle, since narrow windows have less beside it
 constexpr float kPanelWidth = 860;
 constexpr int kDropsInRow = 8;
 constexpr float kDropScale = 0.82f, kDropStep = BattleEndDropItem::kSize * kDropScale;
-constexpr float kDropsEnd = 1010;  // of the lowest row: the buttons begin there
+constexpr float kDropsEnd = 370;  // of the lowest row, from the middle: the buttons begin there
 
 constexpr int kGuideSteps[] = {10160, 10290, 10330};  // they point at the return button
 
@@ -187,7 +187,7 @@ void BattleEndLayer::showAward(float y) {
   if (!count) return showOptionBtns();
   float rows = float((count - 1) / kDropsInRow), width = float(std::min(count, size_t(kDropsInRow))) * kDropStep;
   float x = middle_ - width / 2;
-  if (y < kButtonY) x = std::min(x, kDropsEnd - width);
+  if (y < kButtonY) x = std::min(x, middle_ + kDropsEnd - width);
   auto panel = make<MMScrollPanel>(x, y, width, kDropStep);
   panel->setInnerContainerSize({width, (rows + 1) * kDropStep});
   addChild(panel);
@@ -290,7 +290,7 @@ void BattleEndLayer::showLose() {
 
 void BattleEndLayer::showOptionBtns() {
   auto place = [this](const std::string& picture, const std::string& name, float x) {
-    auto button = add_btn(g_load_ui + picture, name, x, kButtonY, this);
+    auto button = add_btn(g_load_ui + picture, name, middle_ + x, kButtonY, this);
     button->setScale(0.5f);
     button->runAction(act::ease(Ease::BackOut, act::scaleTo(0.2f, 1)));
     return button;
