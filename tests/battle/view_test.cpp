@@ -29,10 +29,14 @@ class BattleViewTest : public ViewStage {
   void showRedMask() override { ++flashes_; }
   void shake(const ShakeStyle& style) override { shakes_.push_back(style.seconds); }
   void onRoleMove(float dx) override { walked_ += dx; }
-  std::vector<DropRecord> getDropAwards(bool, int) override { return {{COST_COIN_TYPE, 0, 50}, {ITEM_TYPE, 1001, 1}}; }
+  std::vector<DropRecord> getDropAwards(bool cleared, int) override {
+    ++fallen_, cleared_ = cleared;
+    return {{COST_COIN_TYPE, 0, 50}, {ITEM_TYPE, 1001, 1}};
+  }
   void showAddBag(const DropRecord& drop) override { bag_.push_back(drop.drop_type); }
 
-  int flashes_ = 0;
+  int flashes_ = 0, fallen_ = 0;  // enemies who left something
+  bool cleared_ = false;          // with the last of them
   std::vector<float> shakes_;
   std::vector<int> bag_;
   float walked_ = 0;
@@ -77,7 +81,7 @@ TEST_F(BattleViewTest, HoweverWildTheFightTheStageIsInOrder) {
     const BattleUnit& unit = *role.data();
     EXPECT_TRUE(role.isVisible() && role.opacity() == 255) << unit.name;
     EXPECT_LT((role.position() - getStartPosition(unit.side(), unit.place())).length(), 6) << unit.name;
-    EXPECT_EQ(role.faceType(), unit.side() == SideAttacker ? RIGHT : LEFT) << unit.name;
+    EXPECT_EQ(role.faceType(), towardsEnemy(unit.side())) << unit.name;
   };
   for (int number = 0; number < 150; ++number) {
     SCOPED_TRACE(number);
@@ -214,6 +218,24 @@ TEST_F(BattleViewTest, AFigureTurnedIntoAnotherRecoversFromABlow) {
   EXPECT_EQ(role.action().type(), Do::FIDLE);
 }
 
+TEST_F(BattleViewTest, WhoeverIsASheepStaysOneInAnotherForm) {
+  duel();
+  auto& role = roleAt(SideDefender, 1);
+  BattleUnit& unit = unitAt(SideDefender, 1);
+  auto isSheep = [&] {
+    return std::ranges::any_of(role.children(), [](auto& child) {  // its own figure hides
+      return dynamic_cast<Armature*>(child.get()) && !child->isVisible();
+    });
+  };
+  BattleBuffInfo sheep{.node = 7, .duration = 3, .Type = BattleBuffInfo::EFF_BIANYANG, .displayid = 2752000};
+  unit.AddBuff(sheep, unit, nullptr);
+  EXPECT_TRUE(isSheep());
+  role.initByData(unit);
+  EXPECT_TRUE(isSheep());
+  unit.RemoveAllBuffs();
+  EXPECT_FALSE(isSheep());
+}
+
 TEST_F(BattleViewTest, BlowsAreFeltByTheirWeight) {
   duel();
   auto& own = unitAt(SideAttacker, 1);
@@ -298,6 +320,16 @@ TEST_F(BattleViewTest, WhoeverASpellCallsIsSeenAndGoesAgain) {
     EXPECT_EQ(roleAt(SideAttacker, 2).data()->display, std::to_string(it.hero));
     endFight();
   }
+}
+
+TEST_F(BattleViewTest, TheLastEnemyLeavesAllThatThereIsInWhateverFormHeFalls) {
+  auto weak = hero(101000, 1, 80);
+  weak.spells = {};
+  fight({weak}, {hero(314000, 2)});
+  for (int tick = 0; tick < 1200 && !unitAt(SideDefender, 2).unit_call; ++tick) step();
+  sim_.Kill(unitAt(SideDefender, 2));
+  EXPECT_EQ(fallen_, 1);
+  EXPECT_TRUE(cleared_);
 }
 
 TEST_F(BattleViewTest, WhatHeroesAlwaysHaveIsNotToldAtEachBeginning) {

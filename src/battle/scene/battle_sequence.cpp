@@ -17,8 +17,6 @@ namespace {
 constexpr float kSlide = 0.15f;  // of the HUD, and of figures back to their places
 constexpr float kFlight = 0.9f;  // of what the last enemy dropped
 
-int facing(int side) { return side == SideAttacker ? RIGHT : LEFT; }
-
 class BattleDelayScript : public BaseScript {
  public:
   explicit BattleDelayScript(float seconds) : seconds_(seconds) {}
@@ -55,7 +53,7 @@ class BattleResetPosScript : public BaseScript {
       int side = role->data()->side();
       role->moveTo(scene_.placeOf(side, role->data()->place()),
                    {.arrived = [self = Weak<BattleResetPosScript>(this), role = role.get(), side](int) {
-                     role->faceTo(facing(side));
+                     role->faceTo(towardsEnemy(side));
                      if (self && --self->open_ == 0) self->complete();
                    }});
     }

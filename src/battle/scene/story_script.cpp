@@ -293,7 +293,7 @@ class StoryStage : public RefCounted {
       if (role->data()->place() == kNoPlace) continue;
       role->moveTo(scene_.placeOf(side, role->data()->place()),
                    {.speed = command.number("speed", 250),
-                    .arrived = [role = role.get(), side](int) { role->faceTo(side == SideAttacker ? RIGHT : LEFT); }});
+                    .arrived = [role = role.get(), side](int) { role->faceTo(towardsEnemy(side)); }});
     }
   }
 

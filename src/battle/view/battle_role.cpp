@@ -45,12 +45,12 @@ std::string BattleRole::figurePath() const {
 }
 
 void BattleRole::initByData(const BattleUnit& unit, std::function<void(BattleRole&)> ready) {
-  if (body_ != ownBody_) backAvatar();
+  clearBuffEffects();  // they are tied to the figure that goes
   if (ownBody_) ownBody_->removeFromParent();
   for (auto* bar : {&hpBar_, &spBar_})
     if (auto old = std::exchange(*bar, {})) old->removeFromParent();
   unit_.initByData(&unit);
-  face_ = unit.side() == SideAttacker ? RIGHT : LEFT;
+  face_ = towardsEnemy(unit.side());
   ownBody_ = make<Armature>(figurePath());
   addChild(ownBody_, 0);
   setBody(ownBody_);
@@ -357,9 +357,13 @@ void BattleRole::clear() {
   if (std::exchange(cleared_, true)) return;
   host_->onRoleRemove(*this);
   ended_ = {};
-  for (auto& [key, effect] : std::exchange(buffEffects_, {})) effect->dispose();
+  clearBuffEffects();
   stopAllActions();
   unit_.dispose();
+}
+
+void BattleRole::clearBuffEffects() {
+  for (auto& [key, effect] : std::exchange(buffEffects_, {})) effect->dispose();
 }
 
 void BattleRole::dispose() {

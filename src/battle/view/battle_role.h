@@ -23,6 +23,7 @@ class MMChatBubble;
 class MMProcessBar2;
 
 inline constexpr int RIGHT = 1, LEFT = -1;  // where a figure looks
+constexpr int towardsEnemy(int side) { return side == SideAttacker ? RIGHT : LEFT; }
 
 // Developers switch them on in the chat: hit points are always shown, energy as well.
 inline bool HP_SHOW = false, ENERGY_SHOW = false;
@@ -101,6 +102,7 @@ class BattleRole : public BattleElement {
   void onHpChange(bool initial);
   void onEnergyChange();
   void onBuffChange();
+  void clearBuffEffects();
   void showAttributeText();
   void clear();
   void preload();
@@ -117,7 +119,6 @@ class BattleRole : public BattleElement {
   std::set<std::string> announced_;  // texts that wait for their turn
   std::string movement_;
   std::function<void()> ended_;
-  std::function<void(int)> arrived_;
   float speed_ = 1, lastRate_ = -1, reported_ = 0, effectDelay_ = 0;
   int face_ = RIGHT, damEffIndex_ = 0;
   bool loop_ = true, report_ = false, cleared_ = false;

@@ -93,15 +93,16 @@ void BattleViewBridge::showRoleHitAction(const BattleUnit& unit, const BattleCas
 
 void BattleViewBridge::showRoleDieAction(const BattleUnit& unit) {
   BattleRole* role = roleOf(unit);
-  if (!role) return;
-  // Whom a spell summoned goes as he came, leaves nothing, and makes room for the next.
-  if (unit.GetCallType() == UNIT_CALL_TYPE_CALL)
-    return void(role->runAction(act::sequence({act::fadeOut(0.4f), act::call([role] { role->dispose(); })})));
-  role->setAction(BattleRoleAction::DIE);
-  if (!unit.died(true) || unit.side() != SideDefender) return;
+  // Whom a spell summoned goes as he came, and makes room for the next.
+  if (role && unit.GetCallType() == UNIT_CALL_TYPE_CALL)
+    role->runAction(act::sequence({act::fadeOut(0.4f), act::call([role] { role->dispose(); })}));
+  else if (role) role->setAction(BattleRoleAction::DIE);
+  // Whoever falls in another form falls once more as himself, without a figure: only then is he counted.
+  if (!unit.died(true) || unit.side() != SideDefender || unit.GetCallType() != UNIT_CALL_NONE) return;
   bool cleared = unit.battle->IsCleared(SideAttacker) || unit.battle->IsCleared(SideDefender);
+  Vec2 from = role ? role->position() : host_.getStartPosition(unit.side(), unit.place());
   for (auto& drop : host_.getDropAwards(cleared, int(unit.getValue(K::roleType))))
-    make<BattleDropItemEffect>()->show(host_, drop, role->position() + Vec2{host_.camera().x, 100},
+    make<BattleDropItemEffect>()->show(host_, drop, from + Vec2{host_.camera().x, 100},
                                        200 + float(randomBetween(0, 30)));
 }
 

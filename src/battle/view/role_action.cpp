@@ -50,7 +50,7 @@ bool BattleRoleAction::set(Type type, Data data, bool force) {
       return set(FIDLE, {}, true);
     case TRANSFERBACK:
       data_.dest = role_.host().getStartPosition(unit.side(), unit.place());
-      data_.face = unit.side() == SideAttacker ? 1 : -1;
+      data_.face = towardsEnemy(unit.side());
       [[fallthrough]];
     case TRANSFER: run(); break;
   }
