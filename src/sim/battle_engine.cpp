@@ -1,7 +1,6 @@
 #include "sim/battle_engine.h"
 
 #include "base/log.h"
-#include "base/text.h"
 
 namespace zaro {
 
@@ -30,7 +29,7 @@ std::string BattleEngine::fight(Ref<BattleTeam> attackers, Ref<BattleTeam> defen
     battle->startTeamsString = {attackers->String(), defenders->String()};
     if (log) {
       for (auto& text : battle->startTeamsString) log->line("%s", {text});
-      log->line("urandom=[%s]", {joined(battle->algorithm.urandom())});
+      log->line("urandom=[%s]", {BattleLog::joined(battle->algorithm.urandom())});
     }
   }
   battle->onbeforefight();
@@ -163,8 +162,8 @@ void BattleEngine::finish() {
     log->line("result,score=%s,%s", {battle.result, battle.score});
     log->line("%s", {attackers.StatsString()});
     log->line("%s", {defenders.StatsString()});
-    log->line("op=[%s]", {joined(battle.reporter.Commands())});
-    log->line("urandom=[%s]", {joined(battle.algorithm.urandom())});
+    log->line("op=[%s]", {BattleLog::joined(battle.reporter.Commands())});
+    log->line("urandom=[%s]", {BattleLog::joined(battle.algorithm.urandom())});
   }
   battle.bridge.onPauseStateChange({}, 0);
   for (auto* unit : std::vector<BattleUnit*>(battle.units())) {
@@ -172,12 +171,6 @@ void BattleEngine::finish() {
     unit->RemoveAllBuffs();
   }
   attackers.leaveDeadUnit();
-}
-
-std::string BattleEngine::joined(const std::vector<uint32_t>& numbers) {
-  std::vector<std::string> texts;
-  for (uint32_t number : numbers) texts.push_back(toText(int64_t(number)));
-  return join(texts, " ");
 }
 
 // --- actions

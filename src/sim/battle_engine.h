@@ -71,7 +71,6 @@ class BattleEngine {
   void updateCasts();
   void takeTurn();
   void finish();
-  static std::string joined(const std::vector<uint32_t>& numbers);
   Ref<BattleCasting> action(const BattleSpellInfo& spell, BattleUnit& unit, const BattlePolicy* policy);
 
   bool hit(const BattleEffect& effect, const BattleCasting& cast);

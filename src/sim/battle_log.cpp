@@ -40,6 +40,12 @@ std::string BattleLog::format(std::string_view format, std::initializer_list<Val
   return text;
 }
 
+std::string BattleLog::joined(const std::vector<uint32_t>& numbers, const char* separator) {
+  std::vector<std::string> texts;
+  for (uint32_t number : numbers) texts.push_back(toText(int64_t(number)));
+  return join(texts, separator);
+}
+
 void BattleLog::open(const std::string& folder, const std::string& name) {
   battleLogStr_.clear();
   battleMemery.clear();

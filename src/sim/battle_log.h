@@ -25,6 +25,7 @@ class BattleLog {
     bool isText = false;
   };
   static std::string format(std::string_view format, std::initializer_list<Value> values);
+  static std::string joined(const std::vector<uint32_t>& numbers, const char* separator = " ");
 
   // Where lines go; developers switch them.
   bool battleLogShow = false;    // the program's trace

@@ -182,12 +182,6 @@ void BattleFactoryBase::dispose() {
   result_.stop();
 }
 
-std::string BattleFactoryBase::joined(const std::vector<uint32_t>& numbers, const char* separator) {
-  std::vector<std::string> texts;
-  for (uint32_t number : numbers) texts.push_back(toText(int64_t(number)));
-  return join(texts, separator);
-}
-
 int BattleFactoryBase::ownFighter(int place, bool hired) const {
   BattleUnit* unit = scene->fight().fullAttackers()[size_t(place)].get();
   if (!unit || unit->isTemp || bool(unit->getValue(UnitKey::hire)) != hired) return 0;
@@ -240,10 +234,10 @@ void BattleFactoryBase::reportMismatch(int64_t record) {
   BattleResult result = scene->fight().engine.result();
   std::string text = std::string("[logic md5=") + simulationDigest + ",noFileList:]execute err info" + battle->error;
   for (auto& team : battle->startTeamsString) text += "\n" + team;
-  text += "\nurandom" + joined(result.urandom, " ");
+  text += "\nurandom" + BattleLog::joined(result.urandom);
   text += format("\nbattle=%d\nround=%d\nresult,score=%d,%d", result.ticks, result.round, battle->result, result.score);
   for (int side : {SideAttacker, SideDefender}) text += "\n" + battle->team(side).String();
-  text += "\nop=" + joined(result.commands, " ");
+  text += "\nop=" + BattleLog::joined(result.commands);
 
   REPORT_SERVER_ERR({.priority = 2,
                      .component = "battle",

@@ -114,7 +114,6 @@ class BattleFactoryBase : public EventTarget {
   virtual BattleOptions createOptions();
   virtual void onBeforeFight(BattleTeam& /*defenders*/) {}
 
-  static std::string joined(const std::vector<uint32_t>& numbers, const char* separator);
   int ownFighter(int place, bool hired = false) const;  // its hero or angel kind; 0 when nobody such stood there
   // What many results name: the player's heroes at places 1 to 6, the angel's kind, and the commands of every wave.
   template <class Request>

@@ -139,15 +139,13 @@ void BattleScene::update(float seconds) {
 void BattleScene::tick() {
   if (!isFighting_ || fightPause_ || inBackground_) return;
   owedTicks_ += engine().scheduler().timeScale();
-  for (int done = 1; float(done) <= owedTicks_; ++done) {
-    if (fightPause_) return;
+  for (; owedTicks_ >= 1 && !fightPause_; --owedTicks_) {
     bool goesOn = fight_->engine.fightProgress();
     // Who watches a record sees what happened then, or nothing.
     if (data_->isReporter && !data_->isLog && !battle()->replayError.empty()) return giveUp(battle()->replayError);
     if (!goesOn) return onWaveOver();
     updateCountDown();
   }
-  if (owedTicks_ >= 1) owedTicks_ = 0;
 }
 
 void BattleScene::updateCountDown() {

@@ -88,9 +88,9 @@ std::string BattleFactoryLevel::getBattleDescText() const {
   std::vector<std::string> fighters, waves;
   for (int place = 0; place <= 6; ++place)
     if (int entry = ownFighter(place) + ownFighter(place, true)) fighters.push_back(format("%d,%d", place, entry));
-  for (auto& commands : manualOps) waves.push_back(joined(commands, ","));
+  for (auto& commands : manualOps) waves.push_back(BattleLog::joined(commands, ","));
   return join({toText(int64_t(data->levelEntry)), join(fighters, ";"),
-               joined(scene->fight().engine.result().urandom, ","), join(waves, ";")},
+               BattleLog::joined(scene->fight().engine.result().urandom, ","), join(waves, ";")},
               "|");
 }
 

@@ -10,8 +10,7 @@ namespace zaro {
 void BattleCopyBg::ctor(const std::string& fightBg, Size size) {
   setContentSize(size);
   auto names = split(fightBg, "|");
-  float x = 0;
-  for (int tile = 1; x < size.width; ++tile) {
+  for (float x = 0; x < size.width;) {
     auto picture = make<Sprite>("assets/map/" + names[0] + "/" + names[0] + "_1.jpg");
     float scale = size.height / std::max(1.f, picture->height()), width = std::max(100.f, picture->width() * scale);
     if (names.size() == 2 && x + width >= size.width)

@@ -1,4 +1,4 @@
-// The ground of a fight: one picture beside the other, every second one mirrored so that their edges meet.
+// The ground of a fight: pictures side by side.
 #pragma once
 #include <string>
 
