@@ -37,9 +37,10 @@ Tired& tiredOf(GameServer& server, Player& player, int type, int entry) {
   auto& all = *player.state<WarVisits>().mutable_tired();
   for (auto& unit : all)
     if (unit.type() == type && unit.entry() == entry) {
-      int now = int(std::min<int64_t>(full, unit.activity() + (server.now() - unit.at()) / each));
-      if (now != unit.activity()) unit.set_activity(now), unit.set_at(server.now());
-      if (now >= full) unit.set_rests(false);
+      int64_t gained = (server.now() - unit.at()) / each;
+      unit.set_activity(int(std::min<int64_t>(full, unit.activity() + gained)));
+      unit.set_at(unit.at() + gained * each);  // the next point is on its way, however often somebody asks
+      if (unit.activity() >= full) unit.set_rests(false);
       return unit;
     }
   Tired& unit = *all.Add();
@@ -98,15 +99,14 @@ static const TrialUnit* lifeOf(const Lives& lives, bool angel, int refer) {
 }
 
 static StartDeltas deltasOf(const TrialUnit& life, int position) {
-  constexpr int kHp = 1, kEnergy = 2;
   StartDeltas deltas;
   deltas.set_position(position);
   auto set = [&](int attribute, int value) {
     StartDelta& delta = *deltas.add_deltas();
     delta.set_attr(attribute), delta.set_scale(-1), delta.set_value(value);
   };
-  if (life.type() == kHero) set(kHp, life.hp());
-  set(kEnergy, life.energy());
+  if (life.type() == kHero) set(DELTA_ATTR_HP, life.hp());
+  set(DELTA_ATTR_ENERGY, life.energy());
   return deltas;
 }
 
@@ -204,7 +204,7 @@ WarOrder closeFight(GameServer& server, Player& player) {
   for (int i = 0; order.tires() && i < order.team().units_size(); ++i)
     if (int entry = order.team().units(i)) {
       Tired& unit = tiredOf(server, player, i == 0 ? kAngel : kHero, entry);
-      unit.set_activity(std::max(0, unit.activity() - order.tires())), unit.set_at(server.now());
+      unit.set_activity(std::max(0, unit.activity() - order.tires()));
     }
   return order;
 }

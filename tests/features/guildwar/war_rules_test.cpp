@@ -55,6 +55,15 @@ TEST_F(WarRulesTest, AFightIsFoughtOnceAndWithTheTeamItWasOrderedWith) {
   EXPECT_EQ(refusal, status::kFightRefused);
 }
 
+TEST_F(WarRulesTest, WhoIsTiredRecoversByTheMinuteHoweverOftenSomebodyLooks) {
+  enter(War::First);
+  int hero = player().record().heroes(0).entry();
+  auto tired = [&]() -> Tired& { return server::tiredOf(*server_, player(), 1, hero); };
+  tired().set_activity(10);
+  for (int look = 0; look < 4; ++look) tired().set_at(tired().at() - 90);
+  EXPECT_EQ(tired().activity(), 16);
+}
+
 TEST_F(WarRulesTest, WhoHasBegunToFightForAMineKeepsOthersAway) {
   enter(War::First);
   order();
