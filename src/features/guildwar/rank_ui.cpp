@@ -37,7 +37,7 @@ class SociatyRankingHelp : public MMDialog {
       if (row.integer("rank_type") == type) bands.push_back(row);
     std::stable_sort(bands.begin(), bands.end(),
                      [](auto& a, auto& b) { return a.integer("high_rank") < b.integer("high_rank"); });
-    auto prizes = [factor](const zaro::Row& row) {
+    auto prizes = [factor](const Row& row) {
       auto of = [&](const char* column) { return row ? int64_t(std::floor(double(row.integer(column)) * factor)) : 0; };
       auto line = make<MMRewardPanelRender>(
           DropList{{COST_SOCIATYSHOP_TYPE, 0, of("guild_money")}, {GUILD_XZ_TYPE, 0, of("exploit")}},
@@ -47,7 +47,7 @@ class SociatyRankingHelp : public MMDialog {
     };
     auto scroll = make<MMScrollPanel>(50, 110, kPanel.width - 100, kPanel.height - 230);
     addChild(scroll);
-    zaro::Row own;
+    Row own;
     for (auto& band : bands) {
       int64_t high = band.integer("high_rank"), low = band.integer("low_rank");
       if (high <= ownRank && ownRank <= low) own = band;
@@ -100,12 +100,13 @@ void WarRankUI::askAgain() {
   showRanking(type_);
 }
 
-void WarRankUI::add(int type, const Ranking& page) {
-  Ranking& ranking = rankings_[type];
-  auto rows = std::move(ranking.rows);
-  ranking = page;
-  ranking.rows = std::move(rows);
-  ranking.rows.insert(ranking.rows.end(), page.rows.begin(), page.rows.end());
+// Its pages may have been asked for twice: after a lost link, and because the record came anew.
+void WarRankUI::add(int type, int page, Ranking ranking) {
+  auto& known = rankings_[type].rows;
+  size_t before = size_t(page) * kPerPage;
+  if (known.size() < before) return;
+  ranking.rows.insert(ranking.rows.begin(), known.begin(), known.begin() + long(before));
+  rankings_[type] = std::move(ranking);
   if (type == type_) showRanking(type);
 }
 
@@ -230,7 +231,7 @@ void SociatyRankUI::ask(int type, int page) {
         if (type == PlayersToday || type == PlayersSeason)
           ranking.own += "  " + getTxt("w03035") + exploit(reply.self_exploit());
         else ranking.own += "  " + getTxt(type == GuildsToday ? "b00400" : type == GuildsSeason ? "b00411" : "b00401");
-        add(type, ranking);
+        add(type, reply.page_index(), ranking);
       },
       {}, {.safeToRepeat = true});
 }
@@ -265,7 +266,7 @@ void GuildBattleRankUI::ask(int type, int page) {
                           .isComplete = reply.players_size() < kPerPage};
           size_t rank = size_t(page) * kPerPage;
           for (auto& player : reply.players()) ranking.rows.push_back(playerRow(player, ++rank));
-          add(Players, ranking);
+          add(Players, page, ranking);
         },
         {}, {.safeToRepeat = true});
     return;
@@ -280,7 +281,7 @@ void GuildBattleRankUI::ask(int type, int page) {
           ranking.rows.push_back(
               {{.rank = rank, .name = guild.name(), .note = guild.district_name(), .value = toText(guild.exploit())}});
         }
-        add(Guilds, ranking);
+        add(Guilds, 0, ranking);
       },
       {}, {.safeToRepeat = true});
 }

@@ -30,7 +30,7 @@ class WarRankUI : public WarWindow {
     double prizeFactor = 1;
     bool isComplete = true;  // no further page
   };
-  void add(int type, const Ranking& page);
+  void add(int type, int page, Ranking ranking);
   virtual void takeAward(int, MMSButton&) {}
   void awardTaken(int type);
 

@@ -65,6 +65,11 @@ TEST_F(WarWindowsTest, ARankingGrowsByPagesAndIsAskedForOnce) {
   EXPECT_EQ(list()->count(), kPlayers);
   EXPECT_TRUE(findShown("btn_rank_award").empty()) << "taken";
   EXPECT_EQ(asked, (std::vector<std::pair<int, int>>{{1, 0}, {1, 1}, {3, 0}}));
+
+  // The record comes anew twice, before the first answer is here.
+  for (int i = 0; i < 2; ++i) qx_eventManager->dispatchEvent(GAME_PLAYER_LOGIN_SUCCESS_EVENT);
+  play(4);
+  EXPECT_EQ(list()->count(), 51);
 }
 
 TEST_F(WarWindowsTest, AMineThatHeldRewardsItsOwnerOnceAndShowsTheFight) {
