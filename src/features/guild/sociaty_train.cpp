@@ -138,11 +138,9 @@ void SociatyTrainUI::updateAllInfo() {
                                         [this, member](MMSButton& button) { openMember(button, member); });
   });
   noLogs_->setVisible(info.traineeLogs.empty());
-  if (info.traineeLogs.size() == shownLogs_ && shownLogs_) return;
-  shownLogs_ = info.traineeLogs.size();
-  logs_->onLoadComplete([this] { logs_->scrollToPercent(100, 0.1f); });  // the latest help
-  logs_->reloadByData(info.traineeLogs,
-                      [](const SociatyTrainData::Log& log, int) { return make<SociatyTrainLogRender>(log); });
+  refreshList(*logs_, info.traineeLogs,
+              [](const SociatyTrainData::Log& log, int) { return make<SociatyTrainLogRender>(log); });
+  logs_->scrollToPercent(100, 0.1f);  // to the latest help
 }
 
 void SociatyTrainUI::openMember(MMSButton& button, const proto::Trainee& member) {

@@ -27,7 +27,6 @@ class SociatyTrainUI : public GuildUI {
 
   Ref<Node> counts_, noMembers_, noLogs_;
   Ref<MMListView> members_, logs_;
-  size_t shownLogs_ = 0;
 };
 
 }  // namespace zaro

@@ -1,4 +1,5 @@
 #include "engine/find.h"
+#include "features/guild/own_guild.h"
 #include "model/role_data.h"
 #include "net/net_manager.h"
 #include "proto/asset_type.h"
@@ -189,6 +190,17 @@ TEST_F(GuildTest, AMemberIsHelpedToTrainOnceADay) {
   play(1);
   ASSERT_FALSE(findShown("c00252").empty());
   EXPECT_EQ(findShown("c00252").front()->shownText(), "4");  // helps left
+}
+
+TEST_F(GuildTest, TheLatestHelpShowsAlthoughTheLogIsFull) {
+  login("mid");
+  auto& helps = *server_->players().find(g_roleData->player.id)->state<proto::GuildLife>().mutable_helps();
+  g_functionType->openUIByIdNotCheck(FunctionType::Sociaty_Train);
+  step("wait " + helps[0].trainer_name());
+  helps[0].set_trainer_name("海风使者");  // in place of the oldest
+  helps[0].set_train_time(server_->now());
+  g_guild->help.ask();
+  step("wait 海风使者");
 }
 
 TEST_F(GuildTest, AHeroServesInTheCampAndAnotherIsHired) {
