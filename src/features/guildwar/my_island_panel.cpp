@@ -16,6 +16,7 @@
 #include "tables/vip.h"
 #include "widgets/gui_creator.h"
 #include "widgets/help_panel.h"
+#include "widgets/list_refresh.h"
 #include "widgets/spend.h"
 
 namespace zaro {
@@ -54,6 +55,9 @@ void SociatyBattleMyIslandPanel::ctor(War war) {
   btnShowRecord->setScale(0.9f);
   btnShowRecord->setOnClickHandlerWithSound([this] { showRecords(); });
   addChild(btnShowRecord);
+  list_ = createListView((kWidth - kMineRow.width) / 2 - 2, 88, kMineRow.width, height() - 116);
+  list_->setCellSize(kMineRow);
+  addChild(list_);
   if (war == War::First) {
     awardTime = createMMLabel("", 20, {24, 62}, {.anchor = {0, 0.5f}, .color = C3_YELLOW, .maxWidth = 240});
     addChild(awardTime);
@@ -98,7 +102,10 @@ void SociatyBattleMyIslandPanel::updateList(const proto::WarOwnMinesRes& reply) 
   for (int i = reply.mines_size(); i < reply.occupy_limit(); ++i) rows.push_back([] { return createFreeRow({}); });
   if (int vip = vipWithMore(reply.occupy_limit())) rows.push_back([vip] { return createLockedRow(vip); });
   showRows(rows);
-  if (!reply.award_time()) return awardTime->setText(getTxt("ad1_timeAward1"));
+  if (!reply.award_time()) {
+    awardTime->stopCountDown();
+    return awardTime->setText(getTxt("ad1_timeAward1"));
+  }
   awardTime->countDown(reply.award_time(),
                        {.format = [](int64_t left) { return getTxt("ad1_timeAward", getDurationText(left)); }});
 }
@@ -122,11 +129,7 @@ void SociatyBattleMyIslandPanel::updateList2(const proto::WarOwnMinesRes2& reply
 }
 
 void SociatyBattleMyIslandPanel::showRows(const Rows& rows) {
-  if (list_) list_->removeFromParent();
-  list_ = createListView((kWidth - kMineRow.width) / 2 - 2, 88, kMineRow.width, height() - 116);
-  list_->setCellSize(kMineRow);
-  addChild(list_);
-  list_->reloadByData(rows, [](const std::function<Ref<Node>()>& make, int) { return make(); });
+  refreshList(*list_, rows, [](const std::function<Ref<Node>()>& make, int) { return make(); });
 }
 
 void SociatyBattleMyIslandPanel::updateRedPoints() {

@@ -8,6 +8,7 @@
 #include "services/time_text.h"
 #include "widgets/alert_manager.h"
 #include "widgets/drop.h"
+#include "widgets/list_refresh.h"
 #include "widgets/side_tabs.h"
 
 namespace zaro {
@@ -87,7 +88,10 @@ void EmailUI::buildTabs() {
       tab(make<MMSBtnWithNum>(g_load_ui + "tab_normal.png", 0.f, 0.f, "", g_load_ui + "tab_selected.png"), "c00098");
   auto readTab =
       tab(make<MMSButton>(g_load_ui + "tab_normal.png", 0.f, 0.f, "", g_load_ui + "tab_selected.png"), "c00099");
-  tabs_ = make<MMSTabGroup>(0.f, 0.f, [this](int, int) { showList(); });
+  tabs_ = make<MMSTabGroup>(0.f, 0.f, [this](int, int) {
+    list_->jumpToTop();
+    showList();
+  });
   tabs_->addTab(unreadTab_, 140, kWindow.height - 66);
   tabs_->addTab(readTab, 300, kWindow.height - 66);
   overview_->addChild(tabs_);
@@ -112,7 +116,7 @@ void EmailUI::showList() {
   std::vector<proto::Mail> mails(shown.begin(), shown.end());
   if (!unread) std::stable_sort(mails.begin(), mails.end(), [](auto& a, auto& b) { return a.created() > b.created(); });
   empty_->setVisible(mails.empty());
-  list_->reloadByData(mails, [this](const proto::Mail& mail, int index) {
+  refreshList(*list_, mails, [this](const proto::Mail& mail, int index) {
     return make<EmailRenderBox>(mail, index, [this, mail] { openMail(mail); });
   });
   unreadTab_->updateBtnData(
