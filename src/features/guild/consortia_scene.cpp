@@ -236,6 +236,7 @@ void ConsortiaScene::focusAt(Vec2 point, float seconds, float scale) {
 
 bool ConsortiaScene::onTouch(TouchPhase phase, Vec2 world) {
   if (!touchable_) return false;
+  map_->stopActionByTag(kGlide);
   Vec2 point = mapPoint(world);
   if (phase == TouchPhase::Began) {
     touchStart_ = world;
@@ -251,12 +252,10 @@ bool ConsortiaScene::onTouch(TouchPhase phase, Vec2 world) {
     return true;
   }
   if (phase == TouchPhase::Moved) {
-    map_->stopActionByTag(kGlide);
     place(touchFocus_ + (touchStart_ - world) * (1 / (scale_ * fit_)), scale_);
     movedAt_ = engine().clock().millis();
     return true;
   }
-  map_->stopActionByTag(kGlide);
   if (std::abs(focus_.x - touchFocus_.x) < kTap) {
     if (phase == TouchPhase::Ended) tap(point);
   } else if (engine().clock().millis() - movedAt_ < 100) {

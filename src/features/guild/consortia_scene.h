@@ -63,7 +63,7 @@ class ConsortiaScene : public BasicScene {
   std::vector<Ref<ConsortiaBuild>> buildList_;  // the front ones first
   std::vector<Ref<HallFigure>> figures_;
   Ref<ConsortiaBuild> focused_;
-  Vec2 focus_, touchFocus_, touchStart_, lastTouch_;
+  Vec2 focus_, touchFocus_, touchStart_;
   float fit_ = 1, scale_ = 1;
   int64_t movedAt_ = 0;
   bool isNight_ = false, isShowHall_ = false, touchable_ = false;
