@@ -1,6 +1,6 @@
 #include "features/guild/rent_line.h"
 
-#include "features/guild/ask.h"
+#include "net/net_manager.h"
 #include "services/data_manager.h"
 #include "services/language_manager.h"
 #include "widgets/alert_manager.h"
@@ -65,10 +65,11 @@ void SociatyRentLineUI::ctor(const OpenArgs& data) {
             40, 58, this, {.anchor = {0, 0.5f}, .color = C3_WHITE2});
   proto::MercenariesReq request;
   request.set_op(1);
-  ask(request, this, &SociatyRentLineUI::show);
+  g_socketManager->request<proto::MercenariesRes>(
+      request, this, [this](const proto::MercenariesRes& reply) { showHeroes(reply); }, {}, {.safeToRepeat = true});
 }
 
-void SociatyRentLineUI::show(const proto::MercenariesRes& reply) {
+void SociatyRentLineUI::showHeroes(const proto::MercenariesRes& reply) {
   heroes_.assign(reply.rents().begin(), reply.rents().end());
   if (heroes_.empty()) g_alertManager->floatMsg(getTxt("x04020"));
   list_->reloadByData(heroes_, [this](const proto::Mercenary& hero, int index) {

@@ -21,7 +21,7 @@ class SociatyRentLineUI : public BaseUI {
   void ctor(const OpenArgs& data);
 
  private:
-  void show(const proto::MercenariesRes& reply);
+  void showHeroes(const proto::MercenariesRes& reply);
   void confirm();
 
   std::vector<proto::Mercenary> heroes_;

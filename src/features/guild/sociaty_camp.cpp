@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "features/guild/ask.h"
 #include "features/guild/own_guild.h"
 #include "model/role_data.h"
 #include "qx/node_effects.h"
@@ -165,8 +164,10 @@ void SociatyCampUI::select(int tab) {
   note_->setVisible(own);
   heros_->setVisible(!own);
   none_->setVisible(false);
-  if (own) g_guild->camp.ask();
-  else ask(proto::MercenariesReq(), this, &SociatyCampUI::updateHeros);
+  if (own) return g_guild->camp.ask();
+  g_socketManager->request<proto::MercenariesRes>(proto::MercenariesReq(), this,
+                                                  [this](const proto::MercenariesRes& reply) { updateHeros(reply); },
+                                                  {}, {.safeToRepeat = true});
 }
 
 void SociatyCampUI::updateSelf() {

@@ -125,8 +125,8 @@ void IslandsChallengeUI::ctor(const OpenArgs& data) {
   isSelfGuildisland = isSame(mine_.playerData.guild_id(), ownGuild()) || isOwnPlayer(holder);
   showMine();
   for (int i = 0; i < 3; ++i) {
-    boxList[size_t(i)] = make<IslandsChallengeSelectedBox>(i + 1, [this, i] {
-      openMineAttack2({mine_.playerData.island_id(), mine_.mine_id}, i);
+    boxList[size_t(i)] = make<IslandsChallengeSelectedBox>(i + 1, [this] {
+      openMineAttack2({mine_.playerData.island_id(), mine_.mine_id});
     });
     boxList[size_t(i)]->setPosition(kWindow.width / 2 + 354 * float(i - 1), 286);
     addChild(boxList[size_t(i)]);

@@ -121,8 +121,8 @@ class RobMineSubCell : public MineSpot {
     setName("mine_" + toText(int64_t(number)));
     addMark(createMMLabel(toText(int64_t(number)), 26, {}, {.color = C3_YELLOW_GOLD}), {52, 150});
     bool own = held && isOwnPlayer(mine.owner().id()), ours = held && isSame(mine.owner().guild_id(), ownGuild());
-    if (fought) addMark(startFight(), {kSize.width / 2, 120});
-    if (won) addMark(waiting(), {kSize.width / 2, 120});
+    if (fought) addMark(createSwords(), {kSize.width / 2, 120});
+    if (won) addMark(createSign(), {kSize.width / 2, 120});
     if (!held) {
       std::string guard = g_dataManager->getRow("stage_info", mine.defender_npc_group(), "entry").text("name");
       addPlate("", fought ? getTxt("f00221") : won ? getTxt("f00223") : guard, fought || won ? C3_WHITE : C3_RED1);
@@ -146,14 +146,14 @@ class RobMineSubCell : public MineSpot {
   }
 
  private:
-  static Ref<Node> startFight() {
+  static Ref<Node> createSwords() {
     auto swords = createEffect("55000");
     swords->playAnimation("body", true);
     return swords;
   }
 
   // The player has won it and may take it.
-  static Ref<Node> waiting() {
+  static Ref<Node> createSign() {
     auto sign = make<Node>();
     auto picture = createSprite(g_load_ui + "sociatyBattle/robmine/robmine_zhan.png");
     picture->runAction(act::repeatForever(act::jumpBy(1, {}, 20, 1)));

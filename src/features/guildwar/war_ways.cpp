@@ -63,11 +63,11 @@ void openMine2(int mine, bool isContinueAttack) {
   });
 }
 
-void openMineAttack2(const WarMineRef& mine, int team) {
+void openMineAttack2(const WarMineRef& mine) {
   proto::WarRobLineReq request;
   request.set_mine(mine.mine_id);
   ask<proto::WarLineRes>(request, [=](const proto::WarLineRes& reply) {
-    openUI(UI_SOCIATY_BATTLE_RES_LINE_2, WarLineOpen{.serverData = reply, .mine = mine, .team_index = team});
+    openUI(UI_SOCIATY_BATTLE_RES_LINE_2, WarLineOpen{.serverData = reply, .mine = mine});
   });
 }
 

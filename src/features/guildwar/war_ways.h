@@ -29,7 +29,6 @@ struct WarLineOpen {
   proto::WarLineRes serverData;
   WarMineRef mine{};
   int event_id = 0;
-  int team_index = 0;       // of the second war: which defence team is attacked
   bool isContinue = false;  // after a fight that wasn't the last
 };
 struct WarDefenceOpen {
@@ -55,7 +54,7 @@ struct IslandsChallengeOpen {
   bool isContinueAttack = false;
 };
 void openMine2(int mine, bool isContinueAttack = false);
-void openMineAttack2(const WarMineRef& mine, int team);
+void openMineAttack2(const WarMineRef& mine);
 
 // --- both
 void openGuild(const proto::Guid& guild);  // somebody's camp

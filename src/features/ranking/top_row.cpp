@@ -59,9 +59,9 @@ void TopRightRow::ctor(const proto::LadderRow& row, int type, std::function<void
 
   int before = row.old_rank() ? row.old_rank() : row.top_rank();
   addMove(before ? before - row.rank() : 0);
-  auto rank = createBMFontLabel(toText(int64_t(row.rank())), "assets/fight/red_number.fnt", {kTopColumns[1], middle});
   if (row.rank() <= 3) add_img(g_load_ui + "item_rank_medal" + medal + ".png", "", kTopColumns[1], middle, this);
-  else addChild(rank);
+  else
+    addChild(createBMFontLabel(toText(int64_t(row.rank())), "assets/fight/red_number.fnt", {kTopColumns[1], middle}));
   float name = kTopColumns[2];
   bool guilds = type == TopView::Guilds;
   if (!guilds) {
