@@ -1,5 +1,7 @@
 #include "model/chat_data.h"
 
+#include <algorithm>
+
 #include "model/role_data.h"
 #include "net/msg_dispatcher.h"
 #include "net/net_manager.h"
@@ -15,7 +17,11 @@ constexpr RequestOptions kBehind{.noWait = true, .ownErrors = true, .safeToRepea
 ChatData::ChatData() {
   g_socketListener->addEventListener<proto::ChatLine>(this, &ChatData::dealWithTalkSpeakNotify);
   qx_eventManager->addEventListener(INFO_CHANGE_NTF_PLAYER, this, &ChatData::onPlayerChange);
-  qx_eventManager->addEventListener(GAME_PLAYER_LOGIN_SUCCESS_EVENT, this, &ChatData::askForAllowance);
+  qx_eventManager->addEventListener(GAME_PLAYER_LOGIN_SUCCESS_EVENT, this, &ChatData::onRecord);
+  onRecord();
+}
+
+void ChatData::onRecord() {
   askForHistory(World);
   askForHistory(Guild);
   askForAllowance();
@@ -25,17 +31,26 @@ void ChatData::askForHistory(int channel) {
   proto::QueryHistoryTalkReq request;
   request.set_channel(channel);
   g_socketManager->request<proto::QueryHistoryTalkRes>(
-      request, this,
-      [this](const proto::QueryHistoryTalkRes& reply) {
-        for (auto& line : reply.speaks()) dealWithTalkSpeakNotify(line);
-      },
-      {}, kBehind);
+      request, this, [this, channel](const proto::QueryHistoryTalkRes& reply) { addHistory(channel, reply); }, {},
+      kBehind);
+}
+
+// What was said before the player came, or while the link was broken. It takes the place of what is known of that time.
+void ChatData::addHistory(int channel, const proto::QueryHistoryTalkRes& history) {
+  if (history.speaks().empty()) return;
+  auto& lines = lines_[channel];
+  auto latest = [&] { return lines.empty() ? "" : lines.back().SerializeAsString(); };
+  std::string before = latest(), first = history.speaks(0).SerializeAsString();
+  auto known = std::find_if(lines.begin(), lines.end(), [&](auto& line) { return line.SerializeAsString() == first; });
+  lines.erase(known == lines.end() ? lines.begin() : known, lines.end());
+  for (auto& line : history.speaks()) keep(line);
+  if (latest() != before) qx_eventManager->dispatchEvent(CHAT_LINES_EVENT);
 }
 
 void ChatData::onPlayerChange(const FieldChanges& changes) {
   if (!changes.has("guild_id")) return;
   lines_[Guild].clear();
-  qx_eventManager->dispatchEvent(GUILD_CHAT_EVENT);
+  qx_eventManager->dispatchEvent(CHAT_LINES_EVENT);
   if (g_roleData->player.guild_id > 0) askForHistory(Guild);
 }
 
@@ -53,13 +68,17 @@ void ChatData::askForAllowance() {
 }
 
 void ChatData::dealWithTalkSpeakNotify(const proto::ChatLine& line) {
+  if (keep(line)) qx_eventManager->dispatchEvent(CHAT_LINE_EVENT, line);
+}
+
+bool ChatData::keep(const proto::ChatLine& line) {
   int channel = line.channel();
-  if (channel != World && channel != Guild) return;
+  if (channel != World && channel != Guild) return false;
   bool own = line.speakerid() == g_roleData->player.id;
-  if (!own && channel == World && line.level() > 0 && line.level() < shieldingLevel) return;
+  if (!own && channel == World && line.level() > 0 && line.level() < shieldingLevel) return false;
   lines_[channel].push_back(line);
   if (lines_[channel].size() > kMostLines) lines_[channel].pop_front();
-  qx_eventManager->dispatchEvent(CHAT_LINE_EVENT, line);
+  return true;
 }
 
 const char* ChatData::refusal(int channel) const {

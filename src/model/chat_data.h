@@ -12,8 +12,8 @@ namespace zaro {
 
 // Somebody has said something that this player is to see.
 inline constexpr Event<proto::ChatLine> CHAT_LINE_EVENT{"CHAT_LINE_EVENT"};
-// The guild's lines are no longer the same: the player has another guild, or none.
-inline constexpr Event<> GUILD_CHAT_EVENT{"GUILD_CHAT_EVENT"};
+// A channel's lines are no longer the same: some were missed, or the player has another guild, or none.
+inline constexpr Event<> CHAT_LINES_EVENT{"CHAT_LINES_EVENT"};
 // The player's allowance, or the level below which he hears nobody, has changed.
 inline constexpr Event<> CHAT_ALLOWANCE_EVENT{"CHAT_ALLOWANCE_EVENT"};
 
@@ -35,9 +35,12 @@ class ChatData : public EventTarget {
   void askForAllowance();  // there is more of it at some hours of the day
 
  private:
+  void onRecord();
   void dealWithTalkSpeakNotify(const proto::ChatLine& line);
+  bool keep(const proto::ChatLine& line);  // unless the player doesn't want to hear it
   void spoken(const proto::TalkSpeakRes& reply);
   void askForHistory(int channel);
+  void addHistory(int channel, const proto::QueryHistoryTalkRes& history);
   void onPlayerChange(const FieldChanges& changes);
 
   std::deque<proto::ChatLine> lines_[2];

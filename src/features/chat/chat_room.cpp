@@ -70,7 +70,7 @@ void ChatRoom::ctor(const OpenArgs& data) {
   switchChannel(ChatData::World);
   if (int channel = data.getOr<ChatOpen>().channel) switchChannel(channel);
   addEventListener(CHAT_LINE_EVENT, this, &ChatRoom::showLine);
-  addEventListener(GUILD_CHAT_EVENT, this, &ChatRoom::onGuildChat);
+  addEventListener(CHAT_LINES_EVENT, this, &ChatRoom::onLines);
   addEventListener(CHAT_ALLOWANCE_EVENT, this, &ChatRoom::refreshTalkTimes);
   g_chatData->askForAllowance();
   dispatchEvent(SUVO_GAME_CLOSE_CHAT_EVENT, false);
@@ -108,11 +108,9 @@ void ChatRoom::showLines() {
   for (auto& line : g_chatData->lines(curChannel_)) showLine(line);
 }
 
-// He is in another guild, or in none.
-void ChatRoom::onGuildChat() {
-  if (curChannel_ != ChatData::Guild) return;
-  if (g_roleData->player.guild_id > 0) showLines();
-  else switchChannel(ChatData::World);
+void ChatRoom::onLines() {
+  if (curChannel_ == ChatData::Guild && g_roleData->player.guild_id <= 0) switchChannel(ChatData::World);
+  else showLines();
 }
 
 void ChatRoom::showLine(const proto::ChatLine& line) {

@@ -16,7 +16,7 @@ class ChatRoom : public BaseUI {
   void addFaces();
   void switchChannel(int channel);
   void showLines();
-  void onGuildChat();
+  void onLines();
   void showLine(const proto::ChatLine& line);
   Ref<Node> rowOf(const proto::ChatLine& line) const;
   void refreshTalkTimes();

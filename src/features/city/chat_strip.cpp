@@ -32,7 +32,7 @@ void GameMainChatPanel::ctor() {
   addChild(list_);
   showAll();
   addEventListener(CHAT_LINE_EVENT, this, &GameMainChatPanel::dealWithTalkSpeakNotify);
-  addEventListener(GUILD_CHAT_EVENT, this, &GameMainChatPanel::showAll);
+  addEventListener(CHAT_LINES_EVENT, this, &GameMainChatPanel::showAll);
   showHdr(true);
 }
 

@@ -131,6 +131,22 @@ TEST_F(ChatTest, DialoguesMayBreakEachOtherOff) {
   EXPECT_TRUE(findShown("StoryPanel").empty());
 }
 
+TEST_F(ChatTest, WhatWasSaidWhileTheLinkWasBrokenIsHeardLater) {
+  login("mid");
+  g_functionType->openUIById(FunctionType::CHAT_TYPE);
+  play(1);
+  size_t known = g_chatData->lines(ChatData::World).size();
+  step("server stop");
+  play(1);
+  auto& said = *server_->players().world().state<proto::QueryHistoryTalkRes>().mutable_speaks();
+  proto::ChatLine line = g_chatData->lines(ChatData::World).back();
+  line.set_words("<content> <text value='你们刚才听见了吗' color ='16770048' tag='1'/> </content>");
+  *said.Add() = line;
+  step("server start");
+  step("wait 你们刚才听见了吗 30");
+  EXPECT_EQ(g_chatData->lines(ChatData::World).size(), known + 1);
+}
+
 TEST_F(ChatTest, BeginnersCanBeHiddenFromTheWorldOnly) {
   login("max");
   g_functionType->openUIById(FunctionType::CHAT_TYPE);
