@@ -7,7 +7,9 @@
 
 namespace zaro {
 
-inline constexpr int kDefenceStep = 13100;  // of the guide: the second war's button for the defence
+// Of the guide: the second war's button for the defence. The table leaves it out, so that nobody who comes to fight has
+// to follow a hand first.
+inline constexpr int kDefenceStep = 13100;
 
 class SocaityBattleLeadPanel : public MMNode {
  public:
