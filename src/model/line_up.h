@@ -52,7 +52,7 @@ struct LineUnit : RefCounted {
   void ctor() {}
   int entry = 0, quality = 0, star = 0, level = 0, ability = 0;
 
-  enum Type { Unit = 1, HireButton = 2, Mercenary = 3 } type = Unit;
+  enum Type { Unit, HireButton } type = Unit;
   bool hire = false;      // hired from another player
   int64_t renter_id = 0;  // who lends it
   bool hireAble = true;   // of the hire button

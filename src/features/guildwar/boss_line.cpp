@@ -43,13 +43,13 @@ bool BossLine::compareAngel(const LineUnit& a, const LineUnit& b) const {
   return a.isLevelLimit != b.isLevelLimit ? b.isLevelLimit : LineFrame::compareAngel(a, b);
 }
 
-bool BossLine::canUpHero(const LineUnit& hero, bool byHand, bool oneKey) {
+bool BossLine::canUpHero(const LineUnit& hero, bool byHand) {
   if (hero.isLevelLimit && byHand) g_alertManager->floatMsg(getTxt("x05032"));
-  return !hero.isLevelLimit && LineFrame::canUpHero(hero, byHand, oneKey);
+  return !hero.isLevelLimit && LineFrame::canUpHero(hero, byHand);
 }
-bool BossLine::canUpAngel(const LineUnit& angel, bool byHand, bool oneKey) {
+bool BossLine::canUpAngel(const LineUnit& angel, bool byHand) {
   if (angel.isLevelLimit && byHand) g_alertManager->floatMsg(getTxt("x05031"));
-  return !angel.isLevelLimit && LineFrame::canUpAngel(angel, byHand, oneKey);
+  return !angel.isLevelLimit && LineFrame::canUpAngel(angel, byHand);
 }
 
 void BossLine::onEnterFight() {

@@ -16,8 +16,8 @@ class BossLine : public LineFrame {
   void onInitAngel(LineUnit& angel) override;
   bool compareHero(const LineUnit& a, const LineUnit& b) const override;
   bool compareAngel(const LineUnit& a, const LineUnit& b) const override;
-  bool canUpHero(const LineUnit& hero, bool byHand = false, bool oneKey = false) override;
-  bool canUpAngel(const LineUnit& angel, bool byHand = false, bool oneKey = false) override;
+  bool canUpHero(const LineUnit& hero, bool byHand = false) override;
+  bool canUpAngel(const LineUnit& angel, bool byHand = false) override;
   void onEnterFight() override;
 
  private:

@@ -84,11 +84,11 @@ bool DefenceLine::isFree(bool angel, const LineUnit& unit, bool byHand) {
   return false;
 }
 
-bool DefenceLine::canUpHero(const LineUnit& hero, bool byHand, bool oneKey) {
-  return isFree(false, hero, byHand) && LineFrame::canUpHero(hero, byHand, oneKey);
+bool DefenceLine::canUpHero(const LineUnit& hero, bool byHand) {
+  return isFree(false, hero, byHand) && LineFrame::canUpHero(hero, byHand);
 }
-bool DefenceLine::canUpAngel(const LineUnit& angel, bool byHand, bool oneKey) {
-  return isFree(true, angel, byHand) && LineFrame::canUpAngel(angel, byHand, oneKey);
+bool DefenceLine::canUpAngel(const LineUnit& angel, bool byHand) {
+  return isFree(true, angel, byHand) && LineFrame::canUpAngel(angel, byHand);
 }
 
 // --- every change is written down in the shown team

@@ -26,8 +26,8 @@ class DefenceLine : public LineFrame {
   bool compareAngel(const LineUnit& a, const LineUnit& b) const override;
   void createOptionPanel() override;
   void checkLineupInfo() override {}
-  bool canUpHero(const LineUnit& hero, bool byHand = false, bool oneKey = false) override;
-  bool canUpAngel(const LineUnit& angel, bool byHand = false, bool oneKey = false) override;
+  bool canUpHero(const LineUnit& hero, bool byHand = false) override;
+  bool canUpAngel(const LineUnit& angel, bool byHand = false) override;
   int lineUpHero(const Ref<LineUnit>& hero, const Placing& placing) override;
   void lineDownHero(const Ref<LineUnit>& hero) override;
   void lineUpAngel(const Ref<LineUnit>& angel, bool withVoice = false) override;

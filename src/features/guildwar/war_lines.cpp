@@ -107,12 +107,12 @@ bool SociatyBattleLine::isRested(const LineUnit& unit, bool byHand) const {
   return true;
 }
 
-bool SociatyBattleLine::canUpHero(const LineUnit& hero, bool byHand, bool oneKey) {
-  return isRested(hero, byHand) && LineFrameHireGuild::canUpHero(hero, byHand, oneKey);
+bool SociatyBattleLine::canUpHero(const LineUnit& hero, bool byHand) {
+  return isRested(hero, byHand) && LineFrameHireGuild::canUpHero(hero, byHand);
 }
 
-bool SociatyBattleLine::canUpAngel(const LineUnit& angel, bool byHand, bool oneKey) {
-  return !angel.isDead && isRested(angel, byHand) && LineFrameHireGuild::canUpAngel(angel, byHand, oneKey);
+bool SociatyBattleLine::canUpAngel(const LineUnit& angel, bool byHand) {
+  return !angel.isDead && isRested(angel, byHand) && LineFrameHireGuild::canUpAngel(angel, byHand);
 }
 
 // --- rest for diamonds

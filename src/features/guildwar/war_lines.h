@@ -28,8 +28,8 @@ class SociatyBattleLine : public LineFrameHireGuild {
   void onInitAngel(LineUnit& angel) override;
   bool compareHero(const LineUnit& a, const LineUnit& b) const override;
   bool compareAngel(const LineUnit& a, const LineUnit& b) const override;
-  bool canUpHero(const LineUnit& hero, bool byHand = false, bool oneKey = false) override;
-  bool canUpAngel(const LineUnit& angel, bool byHand = false, bool oneKey = false) override;
+  bool canUpHero(const LineUnit& hero, bool byHand = false) override;
+  bool canUpAngel(const LineUnit& angel, bool byHand = false) override;
   void onClickLeftHero(const Ref<LineUnit>& hero) override;
   void onClickLeftAngel(const Ref<LineUnit>& angel) override;
   void onInitFightHero(FightUnitEntry& unit) const override;

@@ -148,7 +148,7 @@ void LineFrame::placeLineUp(const LineUp& lineUp) {
 
 // --- up and down
 
-bool LineFrame::canUpHero(const LineUnit& hero, bool byHand, bool) {
+bool LineFrame::canUpHero(const LineUnit& hero, bool byHand) {
   if (heroNum() >= LineHeroPanel::kMostHeroes) {
     if (byHand) {
       popup("z00305");
@@ -159,7 +159,7 @@ bool LineFrame::canUpHero(const LineUnit& hero, bool byHand, bool) {
   return hero.type == LineUnit::Unit && !lineData->isHeroUp(&hero) && !(hero.hp && hero.hp->value <= 0);
 }
 
-bool LineFrame::canUpAngel(const LineUnit& angel, bool, bool) { return angel.type == LineUnit::Unit; }
+bool LineFrame::canUpAngel(const LineUnit& angel, bool) { return angel.type == LineUnit::Unit; }
 
 int LineFrame::lineUpHero(const Ref<LineUnit>& hero, const Placing& placing) {
   int pos = placing.pos ? placing.pos : lineRight->heroPanel().getFirstEmptyRect(*hero, placing.rule);
@@ -257,19 +257,18 @@ void LineFrame::oneKeyLine() {
   LineRule rule = getLineRule();
   for (auto& hero : lineData->leftHeroes) {
     if (heroNum() >= LineHeroPanel::kMostHeroes) break;
-    if (canUpHero(*hero, false, true)) lineUpHero(hero, {.rule = rule});
+    if (canUpHero(*hero)) lineUpHero(hero, {.rule = rule});
   }
   auto& angels = lineData->leftAngels;
-  if (!lineData->rightAngel && !angels.empty() && canUpAngel(*angels.front(), false, true)) lineUpAngel(angels.front());
+  if (!lineData->rightAngel && !angels.empty() && canUpAngel(*angels.front())) lineUpAngel(angels.front());
 }
 
 // --- what stands there
 
-LineUp LineFrame::rightLineInfo(bool ownOnly) const {
+LineUp LineFrame::rightLineInfo() const {
   LineUp lineUp{.angel = angelID()};
   for (size_t place = 1; place <= 6; ++place)
-    if (auto& hero = lineData->rightHeroes[place]; hero && (!ownOnly || hero->type == LineUnit::Unit))
-      lineUp.heroes[place - 1] = hero->entry;
+    if (auto& hero = lineData->rightHeroes[place]) lineUp.heroes[place - 1] = hero->entry;
   return lineUp;
 }
 

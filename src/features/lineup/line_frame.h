@@ -26,7 +26,7 @@ class LineFrame : public BaseUI, public LineEditor {
   // --- the line-up as it stands
   int heroNum() const { return lineRight->heroPanel().getVisibleNum(); }
   int angelID() const { return lineData->rightAngel ? lineData->rightAngel->entry : 0; }
-  LineUp rightLineInfo(bool ownOnly = false) const;
+  LineUp rightLineInfo() const;
   struct Hire {
     Ref<LineUnit> hero;
     int pos = -1;  // its place
@@ -52,8 +52,8 @@ class LineFrame : public BaseUI, public LineEditor {
   virtual void checkLineupInfo();          // puts up what was saved
   void placeLineUp(const LineUp& lineUp);  // those of it who may go up
   // `byHand`: the player tapped and is told why not.
-  virtual bool canUpHero(const LineUnit& hero, bool byHand = false, bool oneKey = false);
-  virtual bool canUpAngel(const LineUnit& angel, bool byHand = false, bool oneKey = false);
+  virtual bool canUpHero(const LineUnit& hero, bool byHand = false);
+  virtual bool canUpAngel(const LineUnit& angel, bool byHand = false);
   virtual void freshUIInfo() { lineRight->refreshFight(); }  // somebody went up or down
   virtual void showHireList() {}
   virtual bool mayHire() const;   // the button for it answers

@@ -50,12 +50,12 @@ bool HighArenaLine::compareAngel(const LineUnit& a, const LineUnit& b) const {
   return a.isOtherDefence != b.isOtherDefence ? b.isOtherDefence : LineFrame::compareAngel(a, b);
 }
 
-bool HighArenaLine::canUpHero(const LineUnit& hero, bool byHand, bool oneKey) {
-  return !hero.isOtherDefence && LineFrame::canUpHero(hero, byHand, oneKey);
+bool HighArenaLine::canUpHero(const LineUnit& hero, bool byHand) {
+  return !hero.isOtherDefence && LineFrame::canUpHero(hero, byHand);
 }
 
-bool HighArenaLine::canUpAngel(const LineUnit& angel, bool byHand, bool oneKey) {
-  return !angel.isOtherDefence && LineFrame::canUpAngel(angel, byHand, oneKey);
+bool HighArenaLine::canUpAngel(const LineUnit& angel, bool byHand) {
+  return !angel.isOtherDefence && LineFrame::canUpAngel(angel, byHand);
 }
 
 void HighArenaLine::onClickLeftHero(const Ref<LineUnit>& hero) {

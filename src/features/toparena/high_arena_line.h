@@ -15,8 +15,8 @@ class HighArenaLine : public LineFrame {
   bool compareHero(const LineUnit& a, const LineUnit& b) const override;
   bool compareAngel(const LineUnit& a, const LineUnit& b) const override;
   void checkLineupInfo() override;
-  bool canUpHero(const LineUnit& hero, bool byHand, bool oneKey) override;
-  bool canUpAngel(const LineUnit& angel, bool byHand, bool oneKey) override;
+  bool canUpHero(const LineUnit& hero, bool byHand) override;
+  bool canUpAngel(const LineUnit& angel, bool byHand) override;
   void onClickLeftHero(const Ref<LineUnit>& hero) override;
   void onClickLeftAngel(const Ref<LineUnit>& angel) override;
   void startFight() override;  // all three teams have to be complete

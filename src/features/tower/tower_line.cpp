@@ -34,11 +34,11 @@ bool NpcTowerLine::mayFight(const LineUnit& unit, bool byHand) {
   if (unit.isRest && byHand) g_alertManager->floatMsg(getTxt("x07007"));
   return !unit.isRest;
 }
-bool NpcTowerLine::canUpHero(const LineUnit& hero, bool byHand, bool oneKey) {
-  return mayFight(hero, byHand) && LineFrame::canUpHero(hero, byHand, oneKey);
+bool NpcTowerLine::canUpHero(const LineUnit& hero, bool byHand) {
+  return mayFight(hero, byHand) && LineFrame::canUpHero(hero, byHand);
 }
-bool NpcTowerLine::canUpAngel(const LineUnit& angel, bool byHand, bool oneKey) {
-  return mayFight(angel, byHand) && LineFrame::canUpAngel(angel, byHand, oneKey);
+bool NpcTowerLine::canUpAngel(const LineUnit& angel, bool byHand) {
+  return mayFight(angel, byHand) && LineFrame::canUpAngel(angel, byHand);
 }
 
 void NpcTowerLine::onEnterFight() {

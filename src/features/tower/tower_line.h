@@ -17,8 +17,8 @@ class NpcTowerLine : public LineFrame {
   void onInitAngel(LineUnit& angel) override { angel.isRest = restingAngels_.contains(angel.entry); }
   bool compareHero(const LineUnit& a, const LineUnit& b) const override;
   bool compareAngel(const LineUnit& a, const LineUnit& b) const override;
-  bool canUpHero(const LineUnit& hero, bool byHand, bool oneKey) override;
-  bool canUpAngel(const LineUnit& angel, bool byHand, bool oneKey) override;
+  bool canUpHero(const LineUnit& hero, bool byHand) override;
+  bool canUpAngel(const LineUnit& angel, bool byHand) override;
   void onEnterFight() override;
 
  private:
