@@ -70,7 +70,11 @@ void TrainUI::onTold() {
   showGround(true);
 }
 
-void TrainUI::onPlayer(const FieldChanges&) {
+void TrainUI::onPlayer(const FieldChanges& changes) {
+  if (changes.has("vip")) {  // more slots can be had
+    open_ = -1;
+    if (g_trainCache->state) showGround(false);
+  }
   for (auto& cell : cells_) cell->markPrice();
 }
 

@@ -209,5 +209,24 @@ TEST(HoldCounter, UsesMoreAndMore) {
   EXPECT_EQ(common.step(), 0);
 }
 
+TEST_F(TrainingTest, ANewVipLevelOffersTheNextSlotAtOnce) {
+  login("mid");
+  auto setVip = [this](int vip) {
+    server_->perform([&] { player().info().set_vip(vip); });
+    play(31);  // the next heartbeat tells it
+  };
+  auto isOffered = [this](int slot) {
+    step("drag train_box_2 0 300");
+    play(1);
+    return !findShown("open_TrainCell_event_" + toText(int64_t(slot))).empty();
+  };
+  setVip(0);
+  g_functionType->openUIById(FunctionType::TRAIN_TYPE);
+  play(1);
+  ASSERT_FALSE(isOffered(6));
+  setVip(2);
+  EXPECT_TRUE(isOffered(6));
+}
+
 }  // namespace
 }  // namespace zaro
