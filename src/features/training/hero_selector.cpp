@@ -89,26 +89,28 @@ void HeroSelector::ctor(const proto::TrainSlot& current, const std::vector<proto
 
 void HeroSelector::onTab(int kind) {
   childByName<MMLabel>("dialog_title")->setText(getTxt(UnitKind(kind) == UnitKind::Hero ? "m00317" : "m00318"));
-  std::vector<Unit> units;
-  auto add = [&](int entry, auto& unit) {
-    bool here = current_.refer_id() == entry && current_.refer_type() == kind;
+  auto trainsHere = [this, kind](int entry) { return current_.refer_id() == entry && current_.refer_type() == kind; };
+  std::vector<int> entries;
+  auto add = [&](int entry) {
     bool elsewhere = std::ranges::any_of(
         training_, [&](auto& slot) { return slot.refer_type() == kind && slot.refer_id() == entry; });
-    if (here) units.insert(units.begin(), unitOf(unit));
-    else if (!elsewhere) units.push_back(unitOf(unit));
+    if (trainsHere(entry)) entries.insert(entries.begin(), entry);
+    else if (!elsewhere) entries.push_back(entry);
   };
   if (UnitKind(kind) == UnitKind::Hero)
-    for (auto& hero : heroesInOrder()) add(hero->entry, *hero);
+    for (auto& hero : heroesInOrder()) add(hero->entry);
   else
-    for (auto& angel : g_roleData->angelManager.getCalledAngelTable()) add(angel->angel_entry, *angel);
+    for (auto& angel : g_roleData->angelManager.getCalledAngelTable()) add(angel->angel_entry);
   list_->onLoadComplete([this] {
     if (auto* first = list_->cell<UnitCell>(0)) {
       for (int step : kPickSteps) setCheckButton(step, &first->button(), UI_Train);
       for (int step : kPickSteps) g_newGuideManager->check(step);
     }
   });
-  list_->reloadByData(units, [this, kind](const Unit& unit, int) {
-    return createCell(unit, current_.refer_id() == unit.entry && current_.refer_type() == kind, choose_);
+  list_->reloadByData(entries, [this, kind, trainsHere](int entry, int) {
+    Unit unit = UnitKind(kind) == UnitKind::Hero ? unitOf(*g_roleData->getHeroByEntry(entry))
+                                                 : unitOf(*g_roleData->getAngelByEntry(entry));
+    return createCell(unit, trainsHere(entry), choose_);
   });
 }
 
