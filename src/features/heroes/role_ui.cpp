@@ -27,7 +27,7 @@ namespace zaro {
 
 constexpr Size kPage{1280, 720}, kWindow{676, 640};
 constexpr Vec2 kCorner{466, 10}, kCard{276, 330};  // the window's lower left, the card's middle
-constexpr float kAway = 720;                       // how far up what isn't shown waits
+constexpr float kAway = 800;                       // how far up what isn't shown waits, above the tallest window
 static const std::string kFolder = g_load_ui + "zaro_rolePanelUI/";
 
 void RoleUI::ctor(const OpenArgs& data) {
@@ -52,15 +52,8 @@ void RoleUI::ctor(const OpenArgs& data) {
   addEventListener(INFO_CHANGE_BASE_HERO, this, &RoleUI::onBaseChange);
   addEventListener(INFO_CHANGE_NTF_ITEM, this, &RoleUI::onItemChange);
   addEventListener(INFO_CHANGE_NTF_PLAYER, this, &RoleUI::onPlayerChange);
-  // The whole painting lies over everything, and needs the room of the resource bar.
-  qx_eventManager->addEventListener<NoData>(Card_Move_To_Right, this, [this](const NoData&) {
-    content_->setZOrder(10);
-    g_uiLayer->setPlayerInfoVisible(false);
-  });
-  qx_eventManager->addEventListener<NoData>(Card_Move_To_Left, this, [this](const NoData&) {
-    content_->setZOrder(0);
-    g_uiLayer->setPlayerInfoVisible(true);
-  });
+  addEventListener(Card_Move_To_Right, this, &RoleUI::onPaintingOpened);
+  addEventListener(Card_Move_To_Left, this, &RoleUI::onPaintingClosed);
   g_newGuideManager->setCheckPoint(10220, childByName("baseUIBackBtn"), UI_ROLE, [this] { onCloseHandler(); });
   g_newGuideManager->setCheckPoint(11410, tabGroup->getTab(Skills), UI_ROLE,
                                    [this] { tabGroup->setSelectIndex(Skills); });
@@ -137,6 +130,13 @@ void RoleUI::showCard() {
   for (size_t i = 0; i < face.skills.size() && i < hero.spells.size(); ++i)
     if (hero.spells[i]) face.skills[i] = hero.spells[i];
   cardPlace_->addChild(make<MMCardGroup>(face));
+}
+
+// The whole painting lies over everything, and needs the room of the resource bar.
+void RoleUI::showPaintingAlone(bool alone) {
+  if (!isShown()) return;  // it is that of a screen above
+  content_->setZOrder(alone ? 10 : 0);
+  g_uiLayer->setPlayerInfoVisible(!alone);
 }
 
 void RoleUI::refresh() {

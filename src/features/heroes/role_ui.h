@@ -28,6 +28,9 @@ class RoleUI : public BaseUI {
   void addArrows();
   void showLeftPanel(int tab);
   void showCard();
+  void showPaintingAlone(bool alone);
+  void onPaintingOpened() { showPaintingAlone(true); }
+  void onPaintingClosed() { showPaintingAlone(false); }
   void swapEquipList();
   void openItem(int item, int slot = 0);
   void openSoulSources();
