@@ -132,16 +132,16 @@ class RoleOneEquipAlert : public MMDialog {
     addChild(price);
     add_btn(g_load_ui + "btn_red.png", "one_equip_cancel", 200, 66, this, getTxt("d00297"))
         ->setOnClickHandlerWithSound([this] { close(); });
-    add_btn(g_load_ui + "btn_green.png", "one_equip_ok", 440, 66, this, getTxt("d00298"))
-        ->setOnClickHandlerWithSound([this, cost = plan.cost, ok = std::move(ok)] {
-          if (cost > g_roleData->player.gold) {
-            g_alertManager->popupMsg(getTxt("c00249"), C3_YELLOW);
-            return;
-          }
-          close();
-          ok();
-        });
-    setCheckButton(10313, childByName<Button>("one_equip_ok"), UI_ROLE);
+    auto wear = add_btn(g_load_ui + "btn_green.png", "one_equip_ok", 440, 66, this, getTxt("d00298"));
+    wear->setOnClickHandlerWithSound([this, cost = plan.cost, ok = std::move(ok)] {
+      if (cost > g_roleData->player.gold) {
+        g_alertManager->popupMsg(getTxt("c00249"), C3_YELLOW);
+        return;
+      }
+      close();
+      ok();
+    });
+    setCheckButton(10313, wear.get(), UI_ROLE);
   }
 };
 

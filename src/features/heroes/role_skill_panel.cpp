@@ -51,9 +51,8 @@ class RoleSkillRender : public MMNode {
   }
 
   void update() {
-    ClientHero& hero = ctr_->hero();
-    int& spell = hero.spells[size_t(slot_ - 1)];
-    Row before = std::exchange(spell_, spellRow(spell));
+    const ClientHero& hero = ctr_->hero();
+    Row before = std::exchange(spell_, spellRow(hero.spells[size_t(slot_ - 1)]));
     learnt_ = bool(spell_) || hero.quality / 10 >= slot_;
     if (!spell_) spell_ = spellRow(baseSkill());
     next_ = spellRow(spell_.integer("next"));
@@ -75,7 +74,7 @@ class RoleSkillRender : public MMNode {
       return;
     } else if (waits) {
       g_mediaManager->playEffect("heroSkillUpFail");
-      g_alertManager->popupMsg(waits == 999 ? getTxt("d00182") : getTxt("d00183", waits), C3_YELLOW);
+      g_alertManager->popupMsg(whyNot(waits), C3_YELLOW);
     } else if (canPay(COST_COIN_TYPE, next_.integer("upgrade_cost"))) {
       ctr_->upSkill(*upMost_, slot_);  // the other one waits: it needs to know what has become of this
     }
@@ -103,7 +102,7 @@ class RoleSkillRender : public MMNode {
     up_->setVisible(!ctr_->hero().cannot);
     if (!learnt_) say(getTxt("d00185", getQualityName(slot_)), C3_RED1);
     else if (!next_) say(getTxt("d00184"), C3_YELLOW_GOLD);
-    else if (waits) say(getTxt("d00183", waits), C3_RED1);
+    else if (waits) say(whyNot(waits), C3_RED1);
     else say(spell_.text("description1"), C3_WHITE2);
   }
 
@@ -117,17 +116,19 @@ class RoleSkillRender : public MMNode {
     note_->setColor(color);
   }
 
-  // 0 when the skill may rise now, else the hero level that it waits for; 999 when there is none.
+  // 0 when the skill may rise now, else the hero level that it waits for.
+  static constexpr int64_t kNever = 999;
   int64_t checkIsCouldUpHdr() const {
     int64_t level = spell_.integer("level"), heroLevel = ctr_->hero().level;
     if (level == 0 || level < cap(heroLevel)) return 0;
-    while (++heroLevel < 999) {
+    while (++heroLevel < kNever) {
       int64_t most = cap(heroLevel);
       if (most > level) return heroLevel;
       if (!most) break;
     }
-    return 999;
+    return kNever;
   }
+  static std::string whyNot(int64_t waits) { return waits == kNever ? getTxt("d00182") : getTxt("d00183", waits); }
 
   void offerMost() {
     if (upMost_->isVisible()) return;
