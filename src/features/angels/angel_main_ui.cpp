@@ -27,27 +27,34 @@ constexpr Size kPanel{660, 650};
 constexpr int kCloseStep = 10296, kAuraStep = 11520, kSpellSteps[] = {12530, 12540, 12550},
               kAuraSteps[] = {11521, 11522};
 
-// --- her power
+// Her power in large digits, which leap when it has grown.
+class AngelFightPanel : public MMNode {
+ public:
+  void ctor() {
+    add_img(g_load_ui + "angel_circle_fight_title.png", "", 40, 0, this);
+    number_ = make<DigitLabel>("0", g_load_ui + "angel_circle_fight_num.png", 21.f, 32.f);
+    number_->setAnchor(0, 0.5f);
+    number_->setPosition(90, 0);
+    addChild(number_);
+    addEventListener(INFO_CHANGE_NTF_ANGEL, this, &AngelFightPanel::onAngel);
+    update();
+  }
 
-void AngelFightPanel::ctor() {
-  add_img(g_load_ui + "angel_circle_fight_title.png", "", 40, 0, this);
-  number_ = make<DigitLabel>("0", g_load_ui + "angel_circle_fight_num.png", 21.f, 32.f);
-  number_->setAnchor(0, 0.5f);
-  number_->setPosition(90, 0);
-  addChild(number_);
-  addEventListener(INFO_CHANGE_NTF_ANGEL, this, &AngelFightPanel::onAngel);
-  update();
-}
+ private:
+  void onAngel(const AngelChange&) { update(); }
+  void update() {
+    ClientAngel* angel = g_roleData->angelManager.curAngelInfo();
+    if (!angel || !angel->called()) return;
+    int power = angel->serverInfo->ability();
+    number_->setText(toText(int64_t(power)));
+    if (power > shown_ && shown_ > 0)
+      number_->runAction(act::sequence({act::scaleTo(0.2f, 1.5f), act::scaleTo(0.05f, 1)}));
+    shown_ = std::max(shown_, power);
+  }
 
-void AngelFightPanel::update() {
-  ClientAngel* angel = g_roleData->angelManager.curAngelInfo();
-  if (!angel || !angel->called()) return;
-  int power = angel->serverInfo->ability();
-  number_->setText(toText(int64_t(power)));
-  if (power > shown_ && shown_ > 0)
-    number_->runAction(act::sequence({act::scaleTo(0.2f, 1.5f), act::scaleTo(0.05f, 1)}));
-  shown_ = std::max(shown_, power);
-}
+  Ref<DigitLabel> number_;
+  int shown_ = 0;
+};
 
 // --- the screen
 
@@ -60,7 +67,7 @@ void AngelMainUI::ctor(const OpenArgs& data) {
   addChild(make<GameMaskPanel>(), -200);
 
   panel_ = createScale9Sprite(g_load_ui + "angel_bg_right.png", {60, 60, 60, 60}, kPanel);
-  panel_->setPosition(818, height() / 2 - 6);
+  panel_->setPosition(806, height() / 2 - 6);
   addChild(panel_, 1);
   auto tabs =
       make<SideTabs>(std::vector<std::string>{getTxt("z00001"), getTxt("z00002")}, [this](int, int) { showTab(); });
@@ -115,7 +122,7 @@ void AngelMainUI::showCard() {
   int entry = g_roleData->angelManager.curAngel;
   if (!entry) return;
   card_ = make<MMCardGroup>(CardFace::angel(entry));
-  card_->setPosition(284, height() / 2 - 6);
+  card_->setPosition(272, height() / 2 - 6);
   addChild(card_);
 }
 

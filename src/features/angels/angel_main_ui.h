@@ -16,18 +16,6 @@ struct AngelOpen {
 // The arrows have led to another angel.
 inline constexpr Event<int> update_angel_gui_preview_event{"update_angel_gui_preview_event"};
 
-// Her power in large digits, which leap when it has grown.
-class AngelFightPanel : public MMNode {
- public:
-  void ctor();
-
- private:
-  void update();
-  void onAngel(const AngelChange&) { update(); }
-  Ref<DigitLabel> number_;
-  int shown_ = 0;
-};
-
 class AngelMainUI : public BaseUI {
  public:
   void ctor(const OpenArgs& data);
