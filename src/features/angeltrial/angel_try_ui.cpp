@@ -4,6 +4,7 @@
 #include "features/angeltrial/buff_shop.h"
 #include "features/angeltrial/fast_battle.h"
 #include "features/angeltrial/treasure_panel.h"
+#include "features/angeltrial/trial_rank.h"
 #include "net/net_manager.h"
 #include "proto/battle.pb.h"
 #include "services/data_manager.h"
@@ -11,14 +12,11 @@
 #include "services/language_manager.h"
 #include "shell/function_type.h"
 #include "shell/open/angeltrial_open.h"
-#include "shell/open/player_card_open.h"
 #include "shell/open/store_open.h"
 #include "shell/system_event_manager.h"
 #include "widgets/alert_manager.h"
 #include "widgets/chat_bubble.h"
 #include "widgets/mm_alert.h"
-#include "widgets/mode_help.h"
-#include "widgets/rank_row.h"
 #include "widgets/reward_panel.h"
 
 namespace zaro {
@@ -46,7 +44,7 @@ void AngelTryUI::ctor(const OpenArgs& data) {
   addEventListener(TRIAL_TOLD, this, &AngelTryUI::onTold);
   if (!g_angelTrain->buffs) g_angelTrain->buffs.ask({}, true);
   onTold();
-  if (open.showRank) openRank();
+  if (open.showRank) openTrialRank(*this);
 }
 
 // --- what the server tells
@@ -105,7 +103,7 @@ void AngelTryUI::buildBar() {
     });
     place(made, x, 62);
   };
-  button("angelTrainSceneRankBtn.png", "ANGEL_TRAIN_SCENE_RANK_BTN", width() - 170, [this] { openRank(); });
+  button("angelTrainSceneRankBtn.png", "ANGEL_TRAIN_SCENE_RANK_BTN", width() - 170, [this] { openTrialRank(*this); });
   button("angelTrainSceneShopBtn.png", "ANGEL_TRAIN_SCENE_SHOP_BTN", width() - 64, [] {
     g_functionType->openPlayerShop(FunctionType::ANGEL_TRAIN_TYPE_1,
                                    {.shopType = STORE_TYPE_TRIALS, .bigBg = "angelTrainShopBg"});
@@ -247,42 +245,6 @@ void AngelTryUI::openLine(const TrialChoice& choice) {
   auto open = [choice] { g_systemEventManager->openUI(UI_ANGEL_TRY_LINE, choice); };
   auto& units = g_angelTrain->myHeroLeftUnits;
   units ? open() : units.ask(open);
-}
-
-void AngelTryUI::openRank() {
-  g_socketManager->request<proto::AngeltrialsRankRes>(
-      proto::AngeltrialsRankReq(), this, [this](const proto::AngeltrialsRankRes& reply) { showRank(reply); });
-}
-
-void AngelTryUI::showRank(const proto::AngeltrialsRankRes& reply) {
-  std::vector<RankEntry> entries;
-  int floors = int(AngelTrainViewData::floors().size());
-  for (auto& row : reply.leadings()) {
-    RankEntry& entry = entries.emplace_back();
-    entry.rank = row.atrank(), entry.level = row.level(), entry.name = row.name();
-    entry.picture = ClientPlayer::getGroupHeadUrl(row.avatar(), row.avatartype());
-    entry.note = toText(int64_t(std::min(row.atlevel(), floors))) + getTxt("d00067");
-    entry.value = toText(row.atpoints());
-  }
-  auto tapped = [rows = reply.leadings()](int index, Node&) {
-    auto& row = rows[index];
-    if (row.id() == g_roleData->player.id) return;
-    PlayerCardOpen card{.player_id = row.id(), .nickname = row.name(), .avatar = row.avatar()};
-    card.avatar_type = row.avatartype(), card.level = row.level(), card.rank = row.atrank();
-    card.back = [] { g_functionType->openUIById(FunctionType::ANGEL_TRAIN_TYPE_1, AngelTryOpen{.showRank = true}); };
-    g_systemEventManager->openUI(UI_CHALLENGE_ROLEDETAILINFO, card);
-  };
-  RankPanelStyle style{.title = getTxt("d00062"), .ownRank = reply.selfrank(), .hint = getTxt("d00063")};
-  style.tapped = tapped;
-  auto panel = make<RankPanel>(entries, style);
-  auto rules = add_btn(g_load_ui + "btn/btn_green.png", "btn_trial_rules", panel->width() - 120, panel->height() - 108,
-                       panel.get(), getTxt("c00231"), 22);
-  rules->setOnClickHandlerWithSound(
-      [this] { make<TryTypeHelpPanel>(TryTypeHelpPanel::HELP_TYPE_ANGEL_TRAIN)->show(*this); });
-  std::string own = getTxt("d00065") + toText(g_angelTrain->state->points()) + "  " + getTxt("d00066") +
-                    toText(int64_t(g_angelTrain->state->stars()));
-  add_txt(22, own, 230, 66, panel.get(), {.anchor = {0, 0.5f}, .color = C3_WHITE2});
-  panel->show(*this);
 }
 
 void AngelTryUI::onBackHandler() {

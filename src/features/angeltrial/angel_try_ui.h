@@ -49,8 +49,6 @@ class AngelTryUI : public BaseUI {
   void closePanel();
 
   static void openLine(const TrialChoice& choice);
-  void openRank();
-  void showRank(const proto::AngeltrialsRankRes& reply);
 
   Ref<AngelTrainTowerPanel> tower_;
   Ref<AngelTrainWishShowPanel> buffs_;
