@@ -113,9 +113,18 @@ void WonderfulActivityUI2::onTold() {
   if (same && selected_ >= 0) return showEvents();
   buildTabs();
   selected_ = -1;
+  if (activities_.empty()) return showNothing();
   auto first = std::find_if(activities_.begin(), activities_.end(), hasClaimable);
-  if (!activities_.empty()) setSelected(first == activities_.end() ? 0 : int(first - activities_.begin()));
+  setSelected(first == activities_.end() ? 0 : int(first - activities_.begin()));
   if (selected_ > 0) tabs_->showCell(selected_, 0.1f);
+}
+
+// The last one is over.
+void WonderfulActivityUI2::showNothing() {
+  setTitle(" ");
+  time_->setText("");
+  description_->setText("");
+  rows_->removeAllCell();
 }
 
 void WonderfulActivityUI2::buildTabs() {

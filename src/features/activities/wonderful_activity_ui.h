@@ -23,6 +23,7 @@ class WonderfulActivityUI2 : public BaseUI {
 
  private:
   void onTold();
+  void showNothing();
   void buildTabs();
   Ref<Node> makeTab(int index);
   void setSelected(int index);
