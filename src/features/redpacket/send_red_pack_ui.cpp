@@ -183,9 +183,11 @@ void SendRedPackUI::showPackets() {
   line_->setText(getTxt("p00222") + toText(int64_t(told.rich_left_open_times())) + "  " + getTxt("p00223") +
                  toText(int64_t(told.year_left_open_times())));
   std::vector<proto::RedPacket> packets;
+  std::vector<int64_t> ids;
   for (auto& packet : told.red_envelopes())
-    if (packet.sender_id() != g_roleData->player.id) packets.push_back(packet);
-  if (packets_ && packets_->count() == int(packets.size())) {  // the player stays where he has scrolled to
+    if (packet.sender_id() != g_roleData->player.id) packets.push_back(packet), ids.push_back(packet.id());
+  bool same = ids == std::exchange(ids_, ids);
+  if (packets_ && same) {  // the player stays where he has scrolled to
     for (int i = 0; i < packets_->count(); ++i)
       static_cast<OpenRedPackRender*>(packets_->needCell(i))->update(packets[size_t(i)]);
     return;

@@ -17,8 +17,9 @@ class SendRedPackUI : public BaseUI {
 
   PacketTab tab_ = PacketTab::Send;
   Ref<MMSTabGroup> tabs_;
-  Ref<MMNode> panel_;        // of the open tab
-  Ref<MMListView> packets_;  // in it
+  Ref<MMNode> panel_;         // of the open tab
+  Ref<MMListView> packets_;   // in it
+  std::vector<int64_t> ids_;  // of the packets, by their place there
   Ref<MMLabel> line_, bubble_;
   Ref<Node> figures_[2];
   Ref<MMSButton> records_;

@@ -1,11 +1,15 @@
 #include "engine/find.h"
+#include "features/redpacket/packets.h"
 #include "model/role_data.h"
 #include "net/net_manager.h"
 #include "proto/redpacket.pb.h"
 #include "proto/server_state.pb.h"
 #include "shell/function_type.h"
+#include "shell/open/redpacket_open.h"
 #include "shell/rpg_game.h"
+#include "shell/system_event_manager.h"
 #include "support/game_test.h"
+#include "support/tell.h"
 
 namespace zaro {
 namespace {
@@ -44,6 +48,18 @@ TEST_F(RedPacketTest, APacketIsSentOnceAndAnotherOneGrabbed) {
   play(1);
   step("tap btn_records");
   step("wait 我抢到了");
+}
+
+TEST_F(RedPacketTest, ANewPacketBearsItsSendersName) {
+  login("max");
+  g_systemEventManager->openUI(UI_REDPACK_SEND, PacketTab::Grab);
+  step("wait btn_packet_1");
+  proto::PacketsRes packets = **g_guildPackets;
+  packets.mutable_red_envelopes(0)->set_id(777);  // in the place of one that is gone
+  packets.mutable_red_envelopes(0)->set_sender_nickname("阿福");
+  tell(*g_guildPackets, packets);
+  step("wait 阿福");
+  step("wait btn_packet_777");
 }
 
 TEST_F(RedPacketTest, WhatWasSentStaysSentTheNextDay) {
