@@ -25,6 +25,11 @@ class SignData {
 
   int getCheckInTimes() const { return std::popcount(uint32_t(month_.normal_flags()) & dayBits()); }
   bool isTodayNormalChecked() const { return month_.day() > 0 && isSet(month_.normal_flags(), month_.day()); }
+  bool hasAwardsOf(const SignData& other) const {
+    return std::equal(month_.awards().begin(), month_.awards().end(), other.month_.awards().begin(),
+                      other.month_.awards().end(),
+                      [](auto& a, auto& b) { return a.SerializeAsString() == b.SerializeAsString(); });
+  }
   // Today's place in the list of awards.
   int getTodayCheckPos() const { return getCheckInTimes() + !isTodayNormalChecked(); }
   // Whether nothing more is there for VIP players.

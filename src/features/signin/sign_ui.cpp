@@ -91,8 +91,9 @@ void SignUI2::ctor(const OpenArgs& data) {
   titlePanel_->setPosition(left + kSign.width / 2, bottom + kSign.height);
   addChild(titlePanel_);
   add_img(g_load_ui + "sign_title_bg.png", "", 0, 0, titlePanel_.get());
-  int month = g_timeManager->getDateBySec(g_timeManager->getTime() - 18000).month;  // days begin at 05:00
-  add_img(g_load_ui + "sign_title_text" + toText(int64_t(month)) + ".png", "", 0, 2, titlePanel_.get());
+  title_ = make<Sprite>();
+  title_->setPosition(0, 2);
+  titlePanel_->addChild(title_);
   fallIn(*titlePanel_, 0.7f);
 
   status_ = add_txt(24, "", kSign.width / 2, kSign.height - 60, signPanel_.get());
@@ -109,9 +110,11 @@ void SignUI2::ctor(const OpenArgs& data) {
 }
 
 void SignUI2::onTold() {
-  month_ = SignData(**g_signMonth);
+  SignData before = std::exchange(month_, SignData(**g_signMonth));
+  int month = g_timeManager->getDateBySec(g_timeManager->getTime() - 18000).month;  // days begin at 05:00
+  title_->setPicture(g_load_ui + "sign_title_text" + toText(int64_t(month)) + ".png");
   updateSignTimes();
-  if (list_->count() == month_.awardCount()) {
+  if (month_.hasAwardsOf(before)) {
     for (int i = 0; i < list_->count(); ++i)
       if (auto* cell = list_->cell<SignItem>(i)) cell->setDayIndexShow(month_, i + 1);
     return;

@@ -30,6 +30,7 @@ class SignUI2 : public BaseUI {
 
   SignData month_{{}};
   Ref<MMNode> signPanel_, totalPanel_, titlePanel_, totalItems_;
+  Ref<Sprite> title_;  // names the month
   Ref<MMLabel> status_, total_;
   Ref<MMListView> list_;
 };

@@ -4,6 +4,7 @@
 #include "model/role_data.h"
 #include "shell/function_type.h"
 #include "support/game_test.h"
+#include "support/tell.h"
 
 namespace zaro {
 namespace {
@@ -48,6 +49,18 @@ TEST_F(SigninTest, AMissedDayCostsNoAward) {
     EXPECT_EQ(data.canTakeVip(), c.vipOpen);
     EXPECT_FALSE(data.canTakeTotal()) << "nothing is to be had";
   }
+}
+
+// January and March are equally long.
+TEST_F(SigninTest, ANewMonthBringsItsOwnAwards) {
+  login("mid");
+  g_functionType->openUIById(FunctionType::SIGN_TYPE);
+  step("wait 今日未签到");
+  play(2);
+  proto::SignInfoRes month = **g_signMonth;
+  month.mutable_awards(0)->mutable_award()->set_amount(4321);
+  tell(*g_signMonth, month);
+  step("wait 4321");
 }
 
 TEST_F(SigninTest, FiveDaysBringAnAwardOfTheirOwn) {
