@@ -169,6 +169,12 @@ void GameSceneOtherPanel::mysteryLeaves() {
 void GameSceneOtherPanel::updateLegends() {
   Merchant& merchant = g_merchants->legends;
   bool isCome = merchant.is(Merchant::IsCome);
+  if (isCome && merchant.is(Merchant::IsShouldGo) && !merchant.is(Merchant::IsMeet)) {
+    merchant.gone();  // nobody met him
+    legends_.waiting.cancel();
+    legends_.place->stopAllActions();
+    return legends_.place->setVisible(false);
+  }
   legends_.place->setVisible(isCome || legends_.leaves);
   if (!isCome) return;
   if (std::exchange(legends_.leaves, false)) legends_.place->stopAllActions();  // he has turned round

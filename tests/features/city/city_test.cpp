@@ -82,6 +82,18 @@ TEST_F(CityTest, AMerchantWhoseComingNobodyHeardOfIsFound) {
   EXPECT_TRUE(g_merchants->legends.is(Merchant::IsCome));
 }
 
+TEST_F(CityTest, AMerchantWhomNobodyMetLeavesWithoutAWord) {
+  login("mid");
+  g_systemEventManager->openScene(SCENE_TEST);
+  g_merchants->legends.set(Merchant::IsMeet, false);
+  g_merchants->sendAway(g_merchants->legends);
+  g_systemEventManager->openScene(SCENE_MAIN);
+  play(5);
+  EXPECT_FALSE(shown("这次我带来了传奇之魂"));
+  EXPECT_FALSE(g_merchants->legends.is(Merchant::IsCome));
+  EXPECT_FALSE(g_merchants->legends.is(Merchant::IsMeet));
+}
+
 TEST_F(CityTest, APackageUnderReviewSellsNothing) {
   login("mid");
   g_config.IS_APP_PACK = true;
