@@ -272,6 +272,7 @@ void GameToolsBtnPanel::ctor() {
       createButton(g_load_ui + "mainSceneImg/mainSceneShowBtn.png", "", corner + Vec2{-49.5f, 49.5f}, "show_bars");
   showButton_->setOnClickHandlerWithSound([this] { toggle(); });
   hiddenAlert_ = redPoint(showButton_->width() - 12, showButton_->height() - 12);
+  hiddenAlert_->setName("hidden_news");
   showButton_->addChild(hiddenAlert_, 5);
   for (Node* node : {(Node*)bottom_.get(), (Node*)right_.get(), (Node*)showButton_.get(), (Node*)left_.get(),
                      (Node*)activities_.get()})
@@ -280,6 +281,7 @@ void GameToolsBtnPanel::ctor() {
   addGuidePoints();
   addChild(make<ButtonNews>(&marks_));
   update();
+  addEventListener(BUTTON_MARK_CHANGED, this, &GameToolsBtnPanel::onMarkChanged);
 }
 
 void GameToolsBtnPanel::addGuidePoints() {
@@ -333,6 +335,10 @@ void GameToolsBtnPanel::update() {
   activities_->show(allShown_ && !inGuild);
   showButton_->setNormalPicture(
       g_load_ui + (barsShown_ ? "mainSceneImg/mainSceneShowBtn.png" : "mainSceneImg/mainSceneShowBtn1.png"));
+  showHiddenNews();
+}
+
+void GameToolsBtnPanel::showHiddenNews() {
   hiddenAlert_->setVisible(!barsShown_ && (right_->checkIsHadAlert() || (!rightKept_ && bottom_->checkIsHadAlert())));
 }
 

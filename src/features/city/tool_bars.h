@@ -94,6 +94,8 @@ class GameToolsBtnPanel : public MMNode {
 
  private:
   void update();
+  void onMarkChanged(const int&) { showHiddenNews(); }
+  void showHiddenNews();
   void addGuidePoints();
 
   GameUIData marks_;
