@@ -102,6 +102,11 @@ void NormalShop::onMerchantChange(Merchant* const& merchant) {
 }
 
 // What the player has changes what he can afford.
+void NormalShop::onBalance() {
+  showBalance();
+  list_->updateItems(shown_);
+}
+
 void NormalShop::showBalance() {
   if (balance_) balance_->refresh();
   int coin = shown_.empty() ? 0 : shown_.front().specialEntry;
@@ -115,7 +120,6 @@ void NormalShop::showBalance() {
     }
     stock_->setText("x" + toText(g_roleData->getItemNum(coin)));
   }
-  list_->updateItems(shown_);
 }
 
 void NormalShop::showBargain() {

@@ -37,8 +37,9 @@ class NormalShop : public MMNode {
   bool isOffered(int slot, const NormalShopItemData& goods) const;
   void buy(int slot, const NormalShopItemData& goods);
   void refreshClicked();
-  void onPlayerChange(const FieldChanges&) { showBalance(); }
-  void onItemChange(const ItemChange&) { showBalance(); }
+  void onPlayerChange(const FieldChanges&) { onBalance(); }
+  void onItemChange(const ItemChange&) { onBalance(); }
+  void onBalance();
   void onMerchantChange(Merchant* const& merchant);
 
   int shopType_ = 0, coin_ = 0;
