@@ -9,8 +9,11 @@
 #include "proto/player_record.h"
 #include "proto/profile.pb.h"
 #include "proto/purchases.pb.h"
+#include "proto/runes.pb.h"
+#include "proto/signin.pb.h"
 #include "proto/tasks.pb.h"
 #include "services/data_manager.h"
+#include "services/function_ids.h"
 #include "services/kinds.h"
 #include "services/server_time.h"
 #include "tables/row_kinds.h"
@@ -24,29 +27,32 @@ bool inPeriod(const std::optional<proto::Period>& period) {
   return period && period->s_time() <= now && now < period->e_time();
 }
 
-// How often energy was bought today, whoever has asked.
-template <class Sale>
-static void hearOfEnergy(RoleData& role) {
-  g_socketListener->addEventListener(Sale::descriptor(), &role, [&role](const Message& told, int status) {
-    auto& sale = static_cast<const Sale&>(told);
-    if (status == 0) role.stats.hadBuySprintNum = sale.used(), role.stats.maxBuySprintNum = sale.max();
+// What an answer tells of the player, whoever has asked.
+template <class Answer, class Keep>
+static void hear(RoleData& role, Keep keep) {
+  g_socketListener->addEventListener(Answer::descriptor(), &role, [keep](const Message& answer, int status) {
+    if (status == 0) keep(static_cast<const Answer&>(answer));
   });
 }
 
 RoleData::RoleData() {
   if (!g_socketListener) return;
-  hearOfEnergy<proto::QueryBuyEnergyRes>(*this);
-  hearOfEnergy<proto::BuyEnergyRes>(*this);
   g_socketListener->addEventListener(this, &RoleData::onActivityButtons);
   g_socketListener->addEventListener(this, &RoleData::onRecharge);
   g_socketListener->addEventListener(this, &RoleData::onTaskPrize);
-  g_socketListener->addEventListener(proto::ChallengeRes::descriptor(), this,
-                                     [this](const Message& answer, int status) {
-                                       if (status != 0) return;
-                                       auto& reply = static_cast<const proto::ChallengeRes&>(answer);
-                                       stats.challengeNum = reply.pk_num();
-                                       player.setChallengeCD(reply.cd());
-                                     });
+  auto energySale = [this](auto& sale) { stats.hadBuySprintNum = sale.used(), stats.maxBuySprintNum = sale.max(); };
+  hear<proto::QueryBuyEnergyRes>(*this, energySale);
+  hear<proto::BuyEnergyRes>(*this, energySale);
+  hear<proto::ChallengeRes>(*this, [this](auto& reply) {
+    stats.challengeNum = reply.pk_num();
+    player.setChallengeCD(reply.cd());
+  });
+  hear<proto::RuneEnchantRes>(*this, [this](auto& reply) { onHeroRuneChange(reply.hero(), reply.rune()); });
+  hear<proto::FirstRechargeRewardRes>(*this, [this](auto&) {
+    first_reward_got = true;
+    qx_eventManager->dispatchEvent(SUVO_ACTIVITY_BTN_SHOW_CHANGE_EVENT,
+                                   std::vector<ActivityChange>{{FunctionIds::First_Recharge_Reward, false}});
+  });
 }
 
 // --- the login

@@ -6,10 +6,7 @@
 
 namespace zaro {
 
-FirstRecharge* g_firstRecharge = nullptr;
-
 void registerRecharge(FeatureRegistry& it) {
-  it.session(g_firstRecharge);
   it.screen<RechargeUI>(UI_RECHARGE);
   it.screen<FirstRechargeUI>(UI_FIRST_RECHARGE);
   it.route(FunctionType::CHARGE_TYPE, UI_RECHARGE);

@@ -1,29 +1,13 @@
 #include "features/recharge/first_recharge_ui.h"
 
 #include "model/role_data.h"
-#include "net/msg_dispatcher.h"
+#include "proto/signin.pb.h"
 #include "shell/function_type.h"
-#include "shell/main_screen_events.h"
 #include "widgets/drop.h"
 #include "widgets/reward_panel.h"
 #include "widgets/spend.h"
 
 namespace zaro {
-
-FirstRecharge::FirstRecharge() {
-  g_socketListener->addEventListener(this, &FirstRecharge::onTaken);
-  qx_eventManager->addEventListener(GAME_PLAYER_LOGIN_SUCCESS_EVENT, this, &FirstRecharge::onRecord);
-}
-
-void FirstRecharge::onTaken(const proto::FirstRechargeRewardRes&) {
-  g_roleData->first_reward_got = true;
-  onRecord();
-}
-
-void FirstRecharge::onRecord() {
-  if (g_roleData->getFirstRewardStatus() == RoleData::FirstReward::Got)
-    qx_eventManager->dispatchEvent(SUVO_ACTIVITY_BTN_HIDE_EVENT, FunctionType::First_Recharge_Reward);
-}
 
 void FirstRechargeUI::ctor(const OpenArgs& data) {
   constexpr Size window{900, 560};

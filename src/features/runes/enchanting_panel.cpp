@@ -4,6 +4,7 @@
 
 #include "engine/action.h"
 #include "model/role_data.h"
+#include "net/msg_dispatcher.h"
 #include "qx/node_effects.h"
 #include "services/data_manager.h"
 #include "services/language_manager.h"
@@ -34,6 +35,7 @@ void EnchantingPanel::ctor(const Ref<ClientHero>& hero, int idx, std::function<v
   addTurnArrows(*this, {"btn_rune_last", "btn_rune_next", 40, 1248, 335}, toOther);
   refreshRuneInfo();
   addEventListener(GAME_PLAYER_LOGIN_SUCCESS_EVENT, this, &EnchantingPanel::onRecord);
+  g_socketListener->addEventListener(this, &EnchantingPanel::onChangeSuccess);
 }
 
 // It may have grown although no answer came: then what was chosen for it is eaten.
@@ -46,21 +48,22 @@ void EnchantingPanel::onRecord() {
 }
 
 void EnchantingPanel::buildInfo() {
+  constexpr float circle = 406;
   info_ = make<MMNode>();
   info_->setPosition(76, 30);
   info_->addChild(createScale9Sprite(g_load_ui + "bg/ui_bg.png", {60, 60, 60, 60}, kInfo, {0, 0}));
   addChild(info_);
-  add_img(g_load_ui + "rune_magic_bg2.png", "", kInfo.width / 2, 420, info_.get())->setScale(0.62f);
-  runeIcon_ = createSprite(g_load_assets + "img/icon/rune/" + rune_.icon + ".png", kInfo.width / 2, 420);
+  add_img(g_load_ui + "rune_magic_bg2.png", "", kInfo.width / 2, circle, info_.get())->setScale(0.62f);
+  runeIcon_ = createSprite(g_load_assets + "img/icon/rune/" + rune_.icon + ".png", kInfo.width / 2, circle);
   runeIcon_->setScale(1.25f);
   info_->addChild(runeIcon_);
-  add_txt(28, RoleData::getHeroName(hero_->entry) + " · " + rune_.name, kInfo.width / 2, 570, info_.get(),
+  add_txt(28, RoleData::getHeroName(hero_->entry) + " · " + rune_.name, kInfo.width / 2, 574, info_.get(),
           {.color = C3_GOLD, .maxWidth = 380});
   runeValue_ = add_txt(28, "", kInfo.width / 2, 246, info_.get());
   runeAddValue_ = add_txt(28, "", 0, 246, info_.get(), {.anchor = {0, 0.5f}, .color = C3_GREEN});
   runeAddValue_->setVisible(false);
-  expBar_ = make<GrowthBar>(400.f);
-  expBar_->setPosition(20, 118);
+  expBar_ = make<GrowthBar>(376.f);
+  expBar_->setPosition(34, 118);
   info_->addChild(expBar_);
 }
 
@@ -236,12 +239,11 @@ void EnchantingPanel::send(proto::RuneEnchantReq request, MMSButton& button) {
   request.set_idx(rune_.idx);
   request.mutable_seen()->set_level(rune_.curLevel);
   request.mutable_seen()->set_rune_val(int(rune_.runeExp));
-  spend<proto::RuneEnchantRes>(button, request, this,
-                               [this](const proto::RuneEnchantRes& reply) { onChangeSuccess(reply); });
+  spend<proto::RuneEnchantRes>(button, request, this, {});
 }
 
 void EnchantingPanel::onChangeSuccess(const proto::RuneEnchantRes& reply) {
-  g_roleData->onHeroRuneChange(reply.hero(), reply.rune());
+  if (reply.hero() != hero_->entry || reply.rune().idx() != rune_.idx) return;  // of the one that was here before
   bool rises = reply.rune().level() > rune_.curLevel;
   equipList_->clearChoice();
   rune_ = RuneInfo(*hero_, rune_.idx);

@@ -69,10 +69,12 @@ TEST_F(RechargeTest, TheFirstPaymentsRewardIsTakenOnce) {
   play(1);
   int64_t gold = g_roleData->player.gold;
   step("tap first_recharge_btn_adopt");
+  step("tap 确定");
   play(1);
   EXPECT_EQ(g_roleData->player.gold, gold + 50000);
   EXPECT_EQ(g_roleData->getFirstRewardStatus(), RoleData::FirstReward::Got);
-  EXPECT_TRUE(findShown("actBtn_10100").empty());
+  EXPECT_FALSE(findShown("activityBtn/actBtn_10360").empty());
+  EXPECT_TRUE(findShown("activityBtn/actBtn_10100").empty()) << "nothing more is to be had";
 }
 
 TEST_F(RechargeTest, StoresNameTheProductsTheirWay) {
