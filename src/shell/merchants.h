@@ -33,7 +33,6 @@ class Merchant {
   int64_t appearTime = 0, stayTime = 0;  // server seconds; no timed stay when stayTime is 0
   int item = 0;                          // what the legends merchant trades
   int64_t remaining() const;
-  bool isStayOver() const { return stayTime > 0 && remaining() <= 0; }
 
  private:
   friend class Merchants;

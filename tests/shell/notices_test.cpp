@@ -161,14 +161,14 @@ TEST_F(NoticesTest, AMerchantStaysForHisTimeAndIsRemembered) {
   push(come);
   EXPECT_TRUE(g_merchants->mystery.is(Merchant::IsCome));
   EXPECT_FALSE(g_merchants->mystery.is(Merchant::IsMeet)) << "one whom the player called waits to be met";
-  EXPECT_FALSE(g_merchants->mystery.isStayOver());
+  EXPECT_GT(g_merchants->mystery.remaining(), 0);
   login("mid");
   Merchant& merchant = g_merchants->mystery;
   EXPECT_TRUE(merchant.is(Merchant::IsCome));
   push(come);
   errorsExpected_ = true;  // the city asks for his shop
   play(601);
-  EXPECT_TRUE(merchant.isStayOver());
+  EXPECT_LE(merchant.remaining(), 0);
   proto::MerchantGoNtf go;
   go.set_store(Merchant::Mystery);
   push(go);
