@@ -32,7 +32,7 @@ Use useOf(int itemClass) {
     case ItemClass::RuneStone:
     case ItemClass::SweepTicket:
     case ItemClass::TavernTicket: return Use::Opens;
-    case 98:
+    case 98:  // gifts, as data/world/items.csv numbers them
     case 103:
     case 199: return Use::One;
     case 99:

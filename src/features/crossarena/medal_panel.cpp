@@ -100,8 +100,7 @@ void KFArenaXZPage::ctor() {
                              "medal_prize_" + toText(int64_t(page.level)));
     page.wood->setPressScale(1.02f);
     page.wood->setOnClickHandlerWithSound([this, &page] { take(page); });
-    add_txt(26, format(getTxt("m00020").c_str(), page.level), 30, 164, page.wood.get(),
-            {.anchor = {0, 0.5f}, .color = C3_GOLD});
+    add_txt(26, format(getTxt("m00020").c_str(), page.level), 30, 164, page.wood.get(), {.anchor = {0, 0.5f}});
     page.state = add_txt(24, "", kPage.width - 80, 164, page.wood.get());
     page.drops = make<MMDropGroup>(page.dropId);
     page.drops->setScale(0.95f);

@@ -122,7 +122,6 @@ void RechargeUI::showVip() {
   add_img(g_load_ui + "vip_num_" + toText(int64_t(level)) + ".png", "", 152, y, vip_.get());
   auto bar = make<MMProgressBar>(g_load_ui + "vip_bar_img2.png", g_load_ui + "vip_bar_img1.png", 420.f, y);
   bar->setPercent(std::min(player.vip_xp, needed), needed);
-  bar->setTxtColor(C3_VIP_YELLOW);
   vip_->addChild(bar);
   std::vector<ContentItem> items{{.text = getTxt("z00604"), .fontSize = 22}};
   if (level < kTopVip)
