@@ -93,7 +93,7 @@ void Button::setPressed(bool pressed) {
 bool Button::handleTouch(TouchPhase phase, Vec2 world) {
   Ref<Button> alive(this);
   if (!enabled_ || locked_) return phase == TouchPhase::Began;  // still keeps the touch from what lies below
-  bool inside = touchHits(world);
+  bool inside = isShown() && touchHits(world);                  // another finger may have hidden it
   if (phase == TouchPhase::Ended && !inside) phase = TouchPhase::Cancelled;
   if (phase == TouchPhase::Began) setPressed(true);
   if (phase == TouchPhase::Moved && !inside) setPressed(false);

@@ -51,6 +51,17 @@ TEST_F(TouchTest, HastyAndSlippedTapsDontClick) {
   EXPECT_EQ(clicks, 1);
 }
 
+TEST_F(TouchTest, WhatAnotherFingerHasHiddenIsNotClicked) {
+  int clicks = 0;
+  auto screen = make<Node>();
+  top().addChild(screen);
+  button(*screen, 200, 200, &clicks);
+  touch(TouchPhase::Began, 200, 200);
+  screen->setVisible(false);
+  touch(TouchPhase::Ended, 200, 200);
+  EXPECT_EQ(clicks, 0);
+}
+
 TEST_F(TouchTest, AFingerIsLiftedWhenTheAppGoesAway) {
   std::vector<TouchPhase> phases;
   auto node = make<Node>();
