@@ -95,6 +95,7 @@ void HighArenaUI::attack(int index) {
 }
 
 void HighArenaUI::openClash(const Ref<ClashPanel>& panel) {
+  if (clash_) return;  // two cards were tapped together
   panel->setPosition((width() - panel->width()) / 2, (height() - panel->height()) / 2);
   addChild(panel, 1000);
   clash_ = panel.get();

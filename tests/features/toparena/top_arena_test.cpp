@@ -8,6 +8,7 @@
 #include "proto/arena_state.pb.h"
 #include "server/ladder.h"
 #include "shell/function_type.h"
+#include "support/fingers.h"
 #include "support/game_test.h"
 #include "support/other_game.h"
 
@@ -39,6 +40,15 @@ TEST_F(TopArenaTest, ThreeTeamsFightAndOneOfTheFightsIsWatched) {
   step("wait btn_clash_replay_1");  // back at the result
   step("tap btn_clash_back");
   step("wait 4/5");
+}
+
+TEST_F(TopArenaTest, OneOpponentIsMetAtATime) {
+  enter("max");
+  tapTogether(*engine_, "arena_attack_3", "arena_attack_4");
+  play(1);
+  step("tap btn_clash_back");
+  play(1);
+  EXPECT_TRUE(findShown("btn_clash_back").empty());
 }
 
 struct TopArenaOfTwoTest : OtherGame, TopArenaTest {};
