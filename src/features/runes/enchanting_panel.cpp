@@ -62,8 +62,9 @@ void EnchantingPanel::buildInfo() {
   runeValue_ = add_txt(28, "", kInfo.width / 2, 246, info_.get());
   runeAddValue_ = add_txt(28, "", 0, 246, info_.get(), {.anchor = {0, 0.5f}, .color = C3_GREEN});
   runeAddValue_->setVisible(false);
-  expBar_ = make<GrowthBar>(376.f);
-  expBar_->setPosition(34, 118);
+  expBar_ = make<GrowthBar>(400.f);
+  expBar_->setScale(0.94f);
+  expBar_->setPosition(30, 118);
   info_->addChild(expBar_);
 }
 
