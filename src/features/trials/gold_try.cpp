@@ -54,57 +54,53 @@ void GoldTryUI::addPages() {
   auto pages = make<FadePages>(kPages);
   pages->setPosition(30, kPanelY);
   addChild(pages);
-  std::function<void()> shown;
-  auto recommended = recommendPage(shown);
   for (int i = 1; i <= 3; ++i) {
     auto page = make<Node>();
     page->setContentSize(kPages);
     add_img(g_load_ui + "coin_try_ui_img_" + toText(int64_t(i)) + ".png", "", kPages.width / 2, kPages.height / 2,
             page.get());
-    if (i == 3) page->addChild(recommended);
-    pages->addPage(page, i == 3 ? shown : nullptr);
+    if (i < 3) pages->addPage(page);
+    else addRecommended(*pages, page);
   }
   pages->showByIndex(0, false);
   pages->autoChangeIndex();
 }
 
-Ref<Node> GoldTryUI::recommendPage(std::function<void()>& shown) {
+// They come in one after the other each time their page comes up.
+void GoldTryUI::addRecommended(FadePages& pages, const Ref<Node>& page) {
   Row today = g_dataManager->getRow("gold_trails_recommend_info", weekday(), "day");
   for (int i = 0; i < 10; ++i) {
     std::string column = "hero_icon" + toText(int64_t(i));
     int64_t hero = today && today.has(column) ? today.integer(column) : 0;
     if (hero > 0) recommand_.push_back(int(hero));
   }
-  auto page = make<Node>();
-  page->setContentSize(kPages);
-  std::vector<Ref<Node>> parts;  // as they come in
-  auto add = [&](const Ref<Node>& part) {
+  float after = 0;
+  std::vector<std::pair<Ref<Node>, float>> parts;  // and after how many seconds each comes in
+  auto add = [&](const Ref<Node>& part, float wait) {
     page->addChild(part);
-    parts.push_back(part);
+    parts.emplace_back(part, after += wait);
   };
   std::string text = today ? today.text("desc") : "";
   add(createMMLabel(text.empty() ? getTxt("x02005") : text, 30, {kPages.width / 2, 340},
-                    {.color = C3_GOLD, .maxWidth = kPages.width - 60}));
+                    {.color = C3_GOLD, .maxWidth = kPages.width - 60}),
+      0.3f);
   for (size_t i = 0; i < recommand_.size() && i < 3; ++i) {
     auto slot = make<CoinTryItem>(recommand_[i], TeamSlotStyle{.ownedTick = true});
     slot->setPosition(kPages.width / 2 + (float(i) - 1) * 140, 220);
-    add(slot);
+    add(slot, 0.1f);
   }
   auto all = createButton(g_load_ui + "coin_try_all_btn.png", "", {kPages.width / 2, 100}, "btn_all_heroes",
                           getTxt("x02008"), 28);
   all->setPressScale(1.2f);
   all->setOnClickHandlerWithSound([this] { g_systemEventManager->openUI(UI_COIN_TRAIN_RECOMMAND, recommand_); });
-  add(all);
-  shown = [parts] {
-    float after = 0.3f;
-    for (auto& part : parts) {
+  add(all, 0.2f);
+  pages.addPage(page, [parts] {
+    for (auto& [part, after] : parts) {
       part->stopAllActions();
       part->setOpacity(0);
       part->runAction(act::sequence({act::delay(after), act::fadeIn(0.1f)}));
-      after += part == parts[parts.size() - 2] ? 0.2f : 0.1f;
     }
-  };
-  return page;
+  });
 }
 
 // --- the boss team

@@ -15,7 +15,7 @@ class GoldTryUI : public BaseUI {
 
  private:
   void addPages();
-  Ref<Node> recommendPage(std::function<void()>& shown);
+  void addRecommended(FadePages& pages, const Ref<Node>& page);
   void addBossTeam();
   void addButtons();
   void showAwardGlow();
