@@ -113,15 +113,6 @@ void MainScene::init(const OpenArgs& data) {
   addChild(figures_, kFigures);
   if (festival_ == kChristmas) buildChristmas();
   if (festival_ == kNewYear) buildNewYear();
-  if (festival_ == kChristmas) {
-    schedule(  // she may be stopped on her way
-        [this] {
-          const auto& gifts = g_roleData->gift_everyday_record;
-          if (!gifts.greeting_draw()) figures_->princess().talk(getTxt("f00135"));
-          else if (!gifts.everyday_draw()) figures_->princess().talk(getTxt("f00136"));
-        },
-        30);
-  }
 
   const MainSceneOpen* open = data.get<MainSceneOpen>();
   figuresWait_ = open && open->noRole;
@@ -302,6 +293,13 @@ void MainScene::buildChristmas() {
   giftArea(Daily, {1000, 480}, {223, 285}, kAreas - 1);
   giftArea(Greeting, {912, 336}, {83, 79}, kAreas);
   checkboxstatus();
+  // The princess points at what still waits.
+  auto remind = [this] {
+    const auto& gifts = g_roleData->gift_everyday_record;
+    if (!gifts.greeting_draw()) figures_->princess().talk(getTxt("f00135"));
+    else if (!gifts.everyday_draw()) figures_->princess().talk(getTxt("f00136"));
+  };
+  schedule(remind, 30);  // by the scene's clock: she may be stopped on her way
 }
 
 void MainScene::buildNewYear() {
