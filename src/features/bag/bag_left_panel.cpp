@@ -148,7 +148,7 @@ void BagLeftPanel::addButtons(const ClientStock& stock, bool isExpiring) {
   std::vector<Choice> choices;
   int64_t tag = stock.itemVo.integer("tag"), expires = stock.itemVo.integer("expire_time");
   if (stock.itemVo.integer("price") > 0 && !isExpiring)
-    choices.push_back({"btn_sell", "d00160", "btn_red", [this, stock] { askAmount(stock, true); }});
+    choices.push_back({"btn_sell", "d00160", "btn_red", [this, stock] { sell(stock); }});
   bool hasSources = tag == ItemTag::Equipment || tag == ItemTag::Stone || stock.itemClass == ItemClass::Pattern;
   if (hasSources && !g_config.IS_APP_PACK && stock.itemVo.text("arg1") != "1")
     choices.push_back({"btn_more", "c00225", "btn_blue", [this, stock] { openItemInfo(stock, *screen_); }});
@@ -168,16 +168,19 @@ void BagLeftPanel::use(const ClientStock& stock) {
   switch (useOf(stock.itemClass)) {
     case Use::Opens: return openFeatureOf(stock.itemClass);
     case Use::One: return sendUse(stock.entry, 1);
-    case Use::Many: return askAmount(stock, false);
+    case Use::Many:
+      make<BagAmountPanel>(stock, "c00032", 0, [this, entry = stock.entry](int amount) {
+        sendUse(entry, amount);
+      })->show(*screen_);
+      return;
     case Use::None: return;
   }
 }
 
-void BagLeftPanel::askAmount(const ClientStock& stock, bool sells) {
-  make<BagAmountPanel>(
-      stock, sells ? "d00118" : "c00032", sells ? stock.itemVo.integer("price") : 0,
-      [this, entry = stock.entry, sells](int amount) { sells ? sendSell(entry, amount) : sendUse(entry, amount); })
-      ->show(*screen_);
+void BagLeftPanel::sell(const ClientStock& stock) {
+  make<BagAmountPanel>(stock, "d00118", stock.itemVo.integer("price"), [this, entry = stock.entry](int amount) {
+    sendSell(entry, amount);
+  })->show(*screen_);
 }
 
 void BagLeftPanel::sendSell(int entry, int amount) {

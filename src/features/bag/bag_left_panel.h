@@ -15,7 +15,7 @@ class BagLeftPanel : public MMNode {
   void addText(const Row& item);
   void addButtons(const ClientStock& stock, bool isExpiring);
   void use(const ClientStock& stock);
-  void askAmount(const ClientStock& stock, bool sells);
+  void sell(const ClientStock& stock);
   void sendSell(int entry, int amount);
   void sendUse(int entry, int amount);
 
