@@ -15,7 +15,7 @@ namespace zaro {
 // From the middle of the ring: the first at the top, the others clockwise.
 constexpr Vec2 kPlaces[kArtifactPlaces] = {{2, 255},  {180, 169},   {242, 3},  {179, -168},
                                            {1, -255}, {-176, -168}, {-241, 0}, {-177, 170}};
-constexpr float kSide = 640, kMiddle = kSide / 2;
+constexpr float kRing = 640, kMiddle = kRing / 2;
 constexpr int kGuidedPlace = 7;
 constexpr int kMany = 8;  // of one quality: stronger lights
 
@@ -67,7 +67,7 @@ void ArtifactSlot::setLineVisible(bool visible) {
 void ArtifactPandectView::ctor(Click click) {
   click_ = std::move(click);
   setAnchor(0.5f, 0.5f);
-  setContentSize({kSide, kSide});
+  setContentSize({kRing, kRing});
   auto turn = [&](const char* picture, float degrees) {
     auto part = add_img(g_load_ui + "artifact/" + picture + ".png", "", kMiddle, kMiddle, this);
     part->runAction(act::repeatForever(act::rotateBy(8, degrees)));

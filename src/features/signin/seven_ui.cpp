@@ -26,16 +26,16 @@ void SevenUI::ctor(const OpenArgs& data) {
   list_ = createListView((kWindow.width - kCell.width) / 2, 24, kCell.width, 470);
   list_->setCellSize({kCell.width, kCell.height + 6});
   frame_->addChild(list_);
-  update(0);
+  showDays(0);
   fallIn(*frame_);
   addEventListener(INFO_CHANGE_NTF_PLAYER, this, &SevenUI::onPlayerChange);
 }
 
 void SevenUI::onPlayerChange(const FieldChanges& changes) {
-  if (changes.has("login_award")) update(0.3f);
+  if (changes.has("login_award")) showDays(0.3f);
 }
 
-void SevenUI::update(float scrollSeconds) {
+void SevenUI::showDays(float scrollSeconds) {
   list_->reloadByData(
       RoleData::getSevenDropTable(), [this](const std::string& drops, int index) { return makeDay(index + 1, drops); },
       false);

@@ -14,7 +14,7 @@ class SevenUI : public BaseUI {
   void onBackHandler() override;
 
  private:
-  void update(float scrollSeconds);
+  void showDays(float scrollSeconds);
   Ref<Node> makeDay(int day, const std::string& drops);
   void claim(MMSButton& button, int day);
   void onPlayerChange(const FieldChanges& changes);
