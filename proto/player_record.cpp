@@ -165,7 +165,8 @@ class Changes {
     if (now.level() <= known.level()) return;
     auto message = std::make_unique<proto::LevelUpNtf>();
     message->set_oldlevel(known.level()), message->set_newlevel(now.level());
-    message->set_oldenergy(known.energy()), message->set_newenergy(now.energy());
+    // What the fight cost isn't the new level's doing.
+    message->set_oldenergy(std::min(known.energy(), now.energy())), message->set_newenergy(now.energy());
     message->set_oldmaxenergy(known.max_energy()), message->set_newmaxenergy(now.max_energy());
     messages.push_back(std::move(message));
   }
