@@ -1,3 +1,5 @@
+#include <ctime>
+
 #include "engine/clock.h"
 #include "engine/find.h"
 #include "features/signin/sign_data.h"
@@ -64,6 +66,8 @@ TEST_F(SigninTest, ANewMonthBringsItsOwnAwards) {
 }
 
 TEST_F(SigninTest, FiveDaysBringAnAwardOfTheirOwn) {
+  std::time_t now = std::time_t(server_->now() + server::kTimeZone);
+  if (std::gmtime(&now)->tm_mday > 24) engine_->clock().advance(8 * 86400);  // five days of one month
   login("mid");
   g_functionType->openUIById(FunctionType::SIGN_TYPE);
   for (int day = 1; day <= 5; ++day) {
