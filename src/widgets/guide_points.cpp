@@ -14,11 +14,10 @@ void NewGuideManager::setCheckPoint(int step, Node* node, const std::string& own
   points_[step] = {node, owner, std::move(tapped)};
 }
 
-void NewGuideManager::tell(int step) const {
-  auto found = points_.find(step);
-  auto tapped = found == points_.end() || !found->second.node ? std::function<void()>() : found->second.tapped;
-  qx_eventManager->dispatchEvent(NewGuide_Click_Event, {step, target(step)});
-  if (tapped) tapped();
+void NewGuideManager::tap(int step) const {
+  if (!target(step)) return;
+  auto tapped = points_.at(step).tapped;  // it may change the points
+  tapped();
 }
 
 void NewGuideManager::clearSomePoints(const std::string& owner) {

@@ -6,16 +6,8 @@
 #include <string>
 
 #include "engine/node.h"
-#include "qx/event_manager.h"
 
 namespace zaro {
-
-struct GuideClick {
-  int id;
-  Node* node;
-};
-// The player tapped a step's target: its owner does what the target is for.
-inline constexpr Event<GuideClick> NewGuide_Click_Event{"NewGuide_Click_Event"};
 
 class NewGuideManager {
  public:
@@ -23,8 +15,8 @@ class NewGuideManager {
   virtual ~NewGuideManager();
 
   // The targets of an owner (a screen's name, "scene", "game_ui") are forgotten together.
-  // `tapped` is what the player's tap on the target does; without it the owner listens to NewGuide_Click_Event.
-  void setCheckPoint(int step, Node* node, const std::string& owner, std::function<void()> tapped = {});
+  // `tapped` is what the player's tap on the target does.
+  void setCheckPoint(int step, Node* node, const std::string& owner, std::function<void()> tapped);
   void clearSomePoints(const std::string& owner);
   Node* target(int step) const;
 
@@ -32,7 +24,7 @@ class NewGuideManager {
   virtual void start(int step) = 0;  // begins there, whatever is due
 
  protected:
-  void tell(int step) const;  // that its target was tapped
+  void tap(int step) const;  // does what its target is for
 
  private:
   struct Point {

@@ -17,12 +17,6 @@ namespace {
 
 class GuideTest : public GameTest, public EventTarget {
  protected:
-  void listen() {
-    qx_eventManager->addEventListener<GuideClick>(NewGuide_Click_Event, this, [this](const GuideClick& click) {
-      clicked_.push_back(click.id);
-      if (opens_) addTarget(std::exchange(opens_, 0), {800, 300});
-    });
-  }
   // A button somewhere on the display that a step points at.
   Ref<MMNode> addTarget(int step, Vec2 at) {
     auto node = make<MMNode>();
@@ -30,7 +24,10 @@ class GuideTest : public GameTest, public EventTarget {
     node->setTouchRect({-50, -50, 100, 100});
     node->setTouchHandler([](TouchPhase, Vec2) { return true; });
     g_LayerManager->uiLayer->addChild(node);
-    g_guide->setCheckPoint(step, node.get(), "test");
+    g_guide->setCheckPoint(step, node.get(), "test", [this, step] {
+      clicked_.push_back(step);
+      if (opens_) addTarget(std::exchange(opens_, 0), {800, 300});
+    });
     return node;
   }
   void resumeAfter(int step) {
@@ -47,10 +44,7 @@ class GuideTest : public GameTest, public EventTarget {
 
 class GuidedTest : public GuideTest {
  protected:
-  GuidedTest() {
-    login("mid");
-    listen();
-  }
+  GuidedTest() { login("mid"); }
 };
 
 TEST_F(GuidedTest, OnlyATapOnTheTargetGoesOnToTheNextStep) {

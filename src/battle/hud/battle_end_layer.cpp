@@ -55,7 +55,6 @@ void BattleEndLayer::ctor(BattleResultShow show) {
 
 void BattleEndLayer::onEnter() {
   MMNode::onEnter();
-  addEventListener(NewGuide_Click_Event, this, &BattleEndLayer::onGuideClick);
   onBackKey(this, [this] {
     if (returnBtn_) clickReturn();
     return true;
@@ -298,14 +297,11 @@ void BattleEndLayer::showOptionBtns() {
   returnBtn_ = place("btn_continue.png", "returnBtn", kButtonX);
   returnBtn_->setOnClickHandlerWithSound([this] { clickReturn(); });
   if (show_.replay) place("btn_replay.png", "replayBtn", kButtonX - 220)->setOnClickHandlerWithSound(show_.replay);
-  for (int step : kGuideSteps) g_newGuideManager->setCheckPoint(step, returnBtn_.get(), "scene");
+  for (int step : kGuideSteps)
+    g_newGuideManager->setCheckPoint(step, returnBtn_.get(), "scene", [this] { clickReturn(); });
   if (show_.win)
     for (int step : kGuideSteps) g_newGuideManager->check(step);
   if (show_.goesOnByItself) clickReturn();
-}
-
-void BattleEndLayer::onGuideClick(const GuideClick& click) {
-  if (std::find(std::begin(kGuideSteps), std::end(kGuideSteps), click.id) != std::end(kGuideSteps)) clickReturn();
 }
 
 void BattleEndLayer::clickReturn() {

@@ -39,8 +39,6 @@ struct BattleResultShow {
   bool goesOnByItself = false;     // the test tool's loop
 };
 
-struct GuideClick;
-
 class BattleEndLayer : public MMNode {
  public:
   void ctor(BattleResultShow show);
@@ -63,7 +61,6 @@ class BattleEndLayer : public MMNode {
   void showLose();
   void showOptionBtns();
   void clickReturn();
-  void onGuideClick(const GuideClick& click);
 
   void later(float seconds, void (BattleEndLayer::*step)());
   Ref<Node> add(const Ref<Node>& node, Vec2 at, int z = 0);

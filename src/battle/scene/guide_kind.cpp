@@ -19,9 +19,7 @@ constexpr double kRandoms[] = {
     0.356327,   0.2965886,  0.908678,   0.23360692, 0.14403689, 0.4694443,  0.8088406,  0.29518327,
     0.5770673,  0.02234451, 0.4015525,  0.10977075, 0.7986356,  0.56928796, 0.8507679,  0.7173818};
 
-BattleFactoryGuide::BattleFactoryGuide(const FightInput& fight) : BattleFactoryLevel(fight) {
-  qx_eventManager->addEventListener(NewGuide_Click_Event, this, &BattleFactoryGuide::onGuideContinue);
-}
+BattleFactoryGuide::BattleFactoryGuide(const FightInput& fight) : BattleFactoryLevel(fight) {}
 
 BattleOptions BattleFactoryGuide::createOptions() {
   BattleOptions options;
@@ -61,17 +59,18 @@ void BattleFactoryGuide::onEnergyChange(const BattleUnit& unit) {
 
 // The fight stands still while the guide speaks. A player who is past that lesson isn't held up.
 void BattleFactoryGuide::teach(int step, std::initializer_list<int> points, Node& target) {
-  for (int point : points) g_guide->setCheckPoint(point, &target, "scene");
+  for (int point : points)
+    g_guide->setCheckPoint(point, &target, "scene", [this, point, &target] { onGuideContinue(point, target); });
   scene->pauseFighting(true);
   g_guide->check(step);
   if (!g_guide->isAt(step)) scene->resumeFighting();
 }
 
-void BattleFactoryGuide::onGuideContinue(const GuideClick& click) {
-  switch (click.id) {
+void BattleFactoryGuide::onGuideContinue(int step, Node& target) {
+  switch (step) {
     case 10026:
     case 10031:
-      if (click.node && scene->battleUI()) scene->battleUI()->onUseSkillRequest(*click.node);
+      if (scene->battleUI()) scene->battleUI()->onUseSkillRequest(target);
       break;
     case 10033:
       if (scene->battleUI()) scene->battleUI()->useAngelSkillRequest(1);

@@ -23,7 +23,7 @@ class BattleFactoryGuide : public BattleFactoryLevel {
 
  private:
   void teach(int step, std::initializer_list<int> points, Node& target);
-  void onGuideContinue(const GuideClick& click);
+  void onGuideContinue(int step, Node& target);
 
   int heroLessons_ = 0;
   bool angelLesson_ = false, bossLesson_ = false;

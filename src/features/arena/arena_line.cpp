@@ -17,19 +17,13 @@ void ArenaLine::ctor(const OpenArgs& data) {
   storeType = LineType::STORE_TYPE_ARENA;
   LineFrame::ctor(LineType::STORE_TYPE_ARENA, data);
   btn_fight->setTitle(getTxt("c00083"));
-  g_newGuideManager->setCheckPoint(kSaveStep, btn_fight.get(), UI_ARENA_LINE);
-  g_newGuideManager->setCheckPoint(kBackStep, childByName("baseUIBackBtn"), UI_ARENA_LINE);
-  addEventListener(NewGuide_Click_Event, this, &ArenaLine::onGuide);
+  g_newGuideManager->setCheckPoint(kSaveStep, btn_fight.get(), UI_ARENA_LINE, [this] { startFight(); });
+  g_newGuideManager->setCheckPoint(kBackStep, childByName("baseUIBackBtn"), UI_ARENA_LINE, [this] { onBackHandler(); });
 }
 
 void ArenaLine::onEnter() {
   BaseUI::onEnter();
   g_newGuideManager->check(kSaveStep);
-}
-
-void ArenaLine::onGuide(const GuideClick& click) {
-  if (click.id == kSaveStep) startFight();
-  if (click.id == kBackStep) onBackHandler();
 }
 
 void ArenaLine::onEnterFight() {

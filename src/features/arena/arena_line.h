@@ -16,7 +16,6 @@ class ArenaLine : public LineFrame {
   void onBackHandler() override { onCloseHandler(); }  // nothing is saved
 
  private:
-  void onGuide(const GuideClick& click);
   void onRealBackHdr();
 };
 

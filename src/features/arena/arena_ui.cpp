@@ -34,11 +34,11 @@ void ArenaUI::ctor(const OpenArgs& data) {
   ability_->setAnchor(0, 0.5f);
   ability_->setPosition(16, 312);
   info_->addChild(ability_);
-  g_newGuideManager->setCheckPoint(kDefenceStep, menu_[Defence - 1].get(), UI_ARENA_UI);
+  g_newGuideManager->setCheckPoint(kDefenceStep, menu_[Defence - 1].get(), UI_ARENA_UI,
+                                   [this] { menuSelect(Defence); });
   addEventListener(ARENA_TOLD, this, &ArenaUI::refreshInfo);
   addEventListener(ARENA_FOUGHT, this, &ArenaUI::battleOverHdr);
   addEventListener(MAIN_BTN_ALERT_SERVER_RECEIVE_EVENT, this, &ArenaUI::onPush);
-  addEventListener(NewGuide_Click_Event, this, &ArenaUI::onGuide);
 }
 
 void ArenaUI::onEnter() {
@@ -78,10 +78,6 @@ void ArenaUI::refreshInfo() {
   menu_[Rewards - 1]->updateBtnData(shown().score());
   menu_[Rewards - 1]->isShowRedPoint(checkIsCouldReward(shown()));
   menu_[Reports - 1]->isShowRedPoint(g_roleData->btnDataManager.get(GameBtnDataManager::Arena) > 0);
-}
-
-void ArenaUI::onGuide(const GuideClick& click) {
-  if (click.id == kDefenceStep) menuSelect(Defence);
 }
 
 void ArenaUI::menuSelect(int index) {

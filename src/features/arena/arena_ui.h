@@ -24,7 +24,6 @@ class ArenaUI : public ArenaScreen {
   void refreshInfo() override;
 
  private:
-  void onGuide(const GuideClick& click);
   void onPush(const proto::ChangeNotification&) { refreshInfo(); }  // news
   const proto::ArenaJoinRes& shown() const { return before_ ? *before_ : **g_arenaData; }
   void battleOverHdr(const proto::ArenaFightRes& fight);

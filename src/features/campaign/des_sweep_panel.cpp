@@ -24,7 +24,6 @@ namespace {
 constexpr float kNoteY = 196, kButtonY = 66;
 // The guide's steps that point at the fight button; some more follow it without pointing.
 constexpr int kFightSteps[] = {10130, 10260, 10350, 10480, 10520, 10560};
-constexpr int kFightAnswers[] = {10130, 10260, 10310, 10350, 10480, 10520, 10560, 10600};
 
 Ref<Node> centred(const Ref<Node>& node, Vec2 place) {
   node->setAnchor(0.5f, 0.5f);
@@ -57,7 +56,6 @@ void DesSweepPanel::ctor(Stage* stage, DesType desType) {
   setContentSize(kSize);
   stage_ = stage;
   desType_ = desType;
-  addEventListener(NewGuide_Click_Event, this, &DesSweepPanel::onGuideClick);
   addEventListener(STAGES_TOLD, this, &DesSweepPanel::switchType);
   addEventListener(INFO_CHANGE_NTF_PLAYER, this, &DesSweepPanel::onPlayerChange);
   switchType();
@@ -149,11 +147,7 @@ void DesSweepPanel::addFightButton() {
     g_alertManager->popupMsg(stage_->info.text("unlock_level") + getTxt("z00208"), C3_YELLOW);
   });
   g_newGuideManager->clearSomePoints(UI_LEVEL_DES);
-  for (int step : kFightSteps) g_newGuideManager->setCheckPoint(step, enter_.get(), UI_LEVEL_DES);
-}
-
-void DesSweepPanel::onGuideClick(const GuideClick& click) {
-  if (std::find(std::begin(kFightAnswers), std::end(kFightAnswers), click.id) != std::end(kFightAnswers)) goLine();
+  for (int step : kFightSteps) g_newGuideManager->setCheckPoint(step, enter_.get(), UI_LEVEL_DES, [this] { goLine(); });
 }
 
 // --- sweeping

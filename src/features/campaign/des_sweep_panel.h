@@ -38,7 +38,6 @@ class DesSweepPanel : public MMNode {
   void requestReset();
   void goLine();
   void onPlayerChange(const FieldChanges&);
-  void onGuideClick(const GuideClick& click);
 
   Stage* stage_ = nullptr;
   DesType desType_ = DesType::LEVEL;

@@ -90,7 +90,7 @@ void LevelBuild::ctor(Stage* stage) {
   levelBuildDot_ = make<LevelBuildDot>(look_.status, stage->catalog);
   body_->addChild(levelBuildDot_);
   for (auto [level, step] : kGuideSteps)
-    if (level == stage->entry) g_newGuideManager->setCheckPoint(step, this, UI_LEVEL_SELECT);
+    if (level == stage->entry) g_newGuideManager->setCheckPoint(step, this, UI_LEVEL_SELECT, [this] { open(); });
   bool isNext = look_.status == LevelStatus::Next, done = g_levelManager->isThumb(*stage);
   if ((isNext || look_.status == LevelStatus::Cleared) && !done) addPicture();
   // It would shine through the gates.

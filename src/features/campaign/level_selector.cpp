@@ -1,7 +1,5 @@
 #include "features/campaign/level_selector.h"
 
-#include <algorithm>
-
 #include "base/text.h"
 #include "engine/action.h"
 #include "engine/engine.h"
@@ -43,7 +41,6 @@ void LevelSelector::ctor(const OpenArgs& data) {
   addEventListener(LEVEL_SWITCH_MODE_BEGIN, this, &LevelSelector::hideBackButton);
   addEventListener(LEVEL_SWITCH_MODE_END, this, &LevelSelector::showBackButton);
   addEventListener(level_build_click_event, this, &LevelSelector::onStageOpened);
-  addEventListener(NewGuide_Click_Event, this, &LevelSelector::onGuideClick);
   addEventListener(level_map_goes_event, this, &LevelSelector::goTo);
 }
 
@@ -78,7 +75,8 @@ void LevelSelector::addForeground() {
 void LevelSelector::onEnter() {
   BaseUI::onEnter();
   Node* back = childByName("baseUIBackBtn");
-  for (int step : kBackSteps) g_newGuideManager->setCheckPoint(step, back, UI_LEVEL_SELECT);
+  for (int step : kBackSteps)
+    g_newGuideManager->setCheckPoint(step, back, UI_LEVEL_SELECT, [this] { onBackHandler(); });
   if (!open_.dstLevel) {
     cloud_->playOpenEffect();
     scene_->comeCloser();
@@ -130,11 +128,6 @@ void LevelSelector::checkGuide() {
   engine().store().setBool(key, false);
   engine().store().flush();
   g_newGuideManager->start(kTasksStep);
-}
-
-void LevelSelector::onGuideClick(const GuideClick& click) {
-  if (std::find(std::begin(kBackSteps), std::end(kBackSteps), click.id) != std::end(kBackSteps)) onBackHandler();
-  else if (auto* building = dynamic_cast<LevelBuild*>(click.node)) building->open();
 }
 
 }  // namespace zaro

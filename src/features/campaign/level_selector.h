@@ -24,7 +24,6 @@ class LevelSelector : public BaseUI {
   void addForeground();
   void goTo(const int& stage);
   void checkGuide();
-  void onGuideClick(const GuideClick& click);
   void onStageOpened() { options_.alwaysOpen = true; }  // its detail lies over the map
   void fadeBackButton(float opacity);
   void hideBackButton() { fadeBackButton(0); }

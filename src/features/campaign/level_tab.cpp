@@ -43,12 +43,12 @@ void LevelTab::ctor(std::function<void()> changed) {
   addEventListener(LEVEL_SWITCH_MODE_BEGIN, this, &LevelTab::fadeOut);
   addEventListener(LEVEL_SWITCH_MODE_END, this, &LevelTab::fadeIn);
   addEventListener(level_build_click_event, this, &LevelTab::onStageOpened);
-  addEventListener(NewGuide_Click_Event, this, &LevelTab::onGuideClick);
 }
 
 void LevelTab::onEnter() {
   MMSTabGroup::onEnter();
-  g_newGuideManager->setCheckPoint(kGuideStep, getTab(LevelManager::Mode_Elite), UI_LEVEL_SELECT);
+  g_newGuideManager->setCheckPoint(kGuideStep, getTab(LevelManager::Mode_Elite), UI_LEVEL_SELECT,
+                                   [this] { setSelectIndex(LevelManager::Mode_Elite); });
   g_newGuideManager->check(kGuideStep);
 }
 
@@ -71,10 +71,6 @@ void LevelTab::onStageOpened() {
   int mode = g_levelManager->mode;
   if (hasDoubleDrops(mode)) knowsDoubleDrops(mode) = true;
   updateDoubleAlert();
-}
-
-void LevelTab::onGuideClick(const GuideClick& click) {
-  if (click.id == kGuideStep) setSelectIndex(LevelManager::Mode_Elite);
 }
 
 void LevelTab::fadeOut() { runAction(act::fadeOut(0.2f)); }

@@ -22,7 +22,6 @@ class LevelTab : public MMSTabGroup {
   void onRedDot(const bool&) { switchRedDot(); }
   void updateDoubleAlert();
   void onStageOpened();
-  void onGuideClick(const GuideClick& click);
   void fadeOut();
   void fadeIn();
 

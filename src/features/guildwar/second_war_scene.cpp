@@ -48,10 +48,9 @@ void GuildBattleScene::init(const OpenArgs& data) {
   addTool("mainSceneImg/mainBtnXingChen.png", "btn_war_help", [this] { myIslandPanel->showHelp(); });
   addOtherWar();
   auto defence = addTool("mainSceneImg/guildWarDefence.png", "btn_war_defence", [this] { openDefences(); });
-  g_newGuideManager->setCheckPoint(kDefenceStep, defence.get(), "guildBattle");
+  g_newGuideManager->setCheckPoint(kDefenceStep, defence.get(), "guildBattle", [this] { openDefences(); });
 
   qx_eventManager->addEventListener(SECOND_WAR_TOLD, this, &GuildBattleScene::onTold);
-  qx_eventManager->addEventListener(NewGuide_Click_Event, this, &GuildBattleScene::onGuideClick);
   qx_eventManager->addEventListener(SPARDA_WAR_BOSS_TIME_CHANGE, this, &GuildBattleScene::onBossTime);
 }
 
@@ -62,10 +61,6 @@ void GuildBattleScene::updateResShow() {
 
 void GuildBattleScene::openDefences() {
   g_systemEventManager->openUI(UI_SOCIATY_MINE_DEFENCE_2, consortiaData->defenceUnits);
-}
-
-void GuildBattleScene::onGuideClick(const GuideClick& click) {
-  if (click.id == kDefenceStep) openDefences();
 }
 
 void GuildBattleScene::onTold() {

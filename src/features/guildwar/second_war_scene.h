@@ -13,7 +13,6 @@ class GuildBattleScene : public WarScene {
 
  private:
   void showBuyRobAlertPanel();
-  void onGuideClick(const GuideClick& click);
   void openDefences();
 
   std::unique_ptr<GuildBattleData> consortiaData;

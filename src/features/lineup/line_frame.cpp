@@ -22,11 +22,6 @@ constexpr Size kScene{1280, 720};
 constexpr int kOneKeySteps[] = {10140, 10360};
 constexpr int kFightSteps[] = {10150, 10280, 10320, 10370, 10490, 10530, 10570};
 
-template <size_t N>
-bool among(const int (&steps)[N], int step) {
-  return std::find(std::begin(steps), std::end(steps), step) != std::end(steps);
-}
-
 void playVoice(int entry, bool isAngel) {
   g_mediaManager->playEffect(ActionType::getActionSoundByEntryAndType(entry, ActionType::FIDLE, isAngel));
 }
@@ -39,7 +34,6 @@ void LineFrame::ctor(const std::string& lineType, const OpenArgs& data) {
   auto heroes = checkLeftHeroes();
   lineData->initLeftData(std::move(heroes), checkLeftAngels());
   createFrame();
-  addEventListener(NewGuide_Click_Event, this, &LineFrame::onGuideClick);
   checkLineupInfo();
 }
 
@@ -60,7 +54,8 @@ void LineFrame::createFrame() {
   btn_one->setEnabled(false);
   btn_one->setOnClickHandlerWithSound([this] { oneKeyLine(); });
   widgetBg->addChild(btn_one);
-  for (int step : kOneKeySteps) g_newGuideManager->setCheckPoint(step, btn_one.get(), UI_LEVEL_LINE);
+  for (int step : kOneKeySteps)
+    g_newGuideManager->setCheckPoint(step, btn_one.get(), UI_LEVEL_LINE, [this] { oneKeyLine(); });
   createOptionPanel();
   lineLeft = make<LineLeft>(*lineData, *this);
   lineLeft->setPosition(72, 82);
@@ -87,17 +82,13 @@ void LineFrame::createOptionPanel() {
   btn_fight->setCoolTime(2);
   btn_fight->setOnClickHandlerWithSound([this] { startFight(); });
   widgetBg->addChild(btn_fight);
-  for (int step : kFightSteps) g_newGuideManager->setCheckPoint(step, btn_fight.get(), UI_LEVEL_LINE);
+  for (int step : kFightSteps)
+    g_newGuideManager->setCheckPoint(step, btn_fight.get(), UI_LEVEL_LINE, [this] { startFight(); });
 }
 
 void LineFrame::onEnter() {
   BaseUI::onEnter();
   g_newGuideManager->check(10360);
-}
-
-void LineFrame::onGuideClick(const GuideClick& click) {
-  if (among(kOneKeySteps, click.id)) oneKeyLine();
-  if (among(kFightSteps, click.id)) startFight();
 }
 
 void LineFrame::popup(const char* key) { g_alertManager->popupMsg(getTxt(key), C3_VIP_YELLOW_LIGHT); }

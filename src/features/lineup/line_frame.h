@@ -105,7 +105,6 @@ class LineFrame : public BaseUI, public LineEditor {
  private:
   void createFrame();
   void popup(const char* key);
-  void onGuideClick(const GuideClick& click);
 };
 
 // The same with a mercenary of the player's guild: the hero list begins with a button that opens the picker.

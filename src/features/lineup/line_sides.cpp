@@ -56,7 +56,8 @@ Ref<Node> LineList::makeCell(const Ref<LineUnit>& unit, int index) {
   if (angels_ ? lineData_->isAngelUp(unit.get()) : lineData_->isHeroUp(unit.get())) coin->dark(true);
   coins_[size_t(index)] = coin;
   if (angels_ && index == 0) {
-    g_newGuideManager->setCheckPoint(kFirstAngelStep, coin.get(), UI_LEVEL_LINE);
+    g_newGuideManager->setCheckPoint(kFirstAngelStep, coin.get(), UI_LEVEL_LINE,
+                                     [this, coin = coin.get()] { editor_->onClickLeftAngel(coin->unit()); });
     g_newGuideManager->check(kFirstAngelStep);
   }
   auto cell = make<Node>();
@@ -93,8 +94,7 @@ void LineLeft::ctor(const LineData& data, LineEditor& editor) {
     tabs_[size_t(i)] = tab;
   }
   setType(Type_Hero);
-  addEventListener(NewGuide_Click_Event, this, &LineLeft::onGuideClick);
-  g_newGuideManager->setCheckPoint(kAngelTabStep, tabs_[Type_God].get(), UI_LEVEL_LINE);
+  g_newGuideManager->setCheckPoint(kAngelTabStep, tabs_[Type_God].get(), UI_LEVEL_LINE, [this] { setType(Type_God); });
   g_newGuideManager->check(kAngelTabStep);
 }
 
@@ -116,12 +116,6 @@ void LineLeft::setType(Type type) {
   }
   if (heroList_) heroList_->setVisible(type == Type_Hero);
   if (angelList_) angelList_->setVisible(type == Type_God);
-}
-
-void LineLeft::onGuideClick(const GuideClick& click) {
-  if (click.id == kAngelTabStep) setType(Type_God);
-  if (click.id == kFirstAngelStep && !lineData_->leftAngels.empty())
-    editor_->onClickLeftAngel(lineData_->leftAngels.front());
 }
 
 // --- the line-up

@@ -13,7 +13,6 @@ namespace zaro {
 
 class DigitLabel;
 class MMListView;
-struct GuideClick;
 
 // What the player does, and whom the sides tell.
 class LineEditor {
@@ -57,8 +56,6 @@ class LineLeft : public MMNode {
   LineList* angelList() { return angelList_.get(); }  // null until its tab was chosen
 
  private:
-  void onGuideClick(const GuideClick& click);
-
   const LineData* lineData_ = nullptr;
   LineEditor* editor_ = nullptr;
   std::array<Ref<MMSButton>, 2> tabs_;

@@ -358,7 +358,7 @@ void Guide::complete(const Row& row, bool tapped) {
   shown_ = 0;
   if (!asks) pass(*way(), row);
   if (asks || ends) clear();
-  if (tapped || ends) tell(idOf(row));
+  if (tapped || ends) tap(idOf(row));
   if (asks || ends) return;
   check(int(row.integer("nextid")));
   if (!shown_) clear();

@@ -11,6 +11,7 @@
 #include <vector>
 
 #include "engine/scheduler.h"
+#include "qx/event_manager.h"
 #include "tables/row.h"
 #include "widgets/guide_points.h"
 
