@@ -195,6 +195,8 @@ TEST_F(FightTest, TheFirstBattleTeachesAndLeadsToTheCity) {
     for (int lesson : {10025, 10026, 10029, 10031, 10032, 10033, 10037}) {
       if (!g_guide->isAt(lesson) || std::count(lessons.begin(), lessons.end(), lesson)) continue;
       lessons.push_back(lesson);
+      step("back");
+      EXPECT_FALSE(MMAlert::current()) << "the fight would go on behind the lesson";
       Node* target = g_guide->target(lesson);
       Vec2 point = target->parent()->toWorld(target->position());
       step(format("tap %d %d", int(point.x), int(point.y) + 30));

@@ -104,7 +104,8 @@ void BattleUI::initStopBtn() {
   stopBtn_->setScale(0.85f);
   stopBtn_->setVisible(false);
   stopBtn_->setOnClickHandlerWithSound([this] {
-    if (scene_->battle() && (!scene_->battle()->done || scene_->isWaiting())) scene_->typeFactory().pauseShow();
+    if (!scene_->battle() || scene_->isPaused()) return;  // the guide is teaching: the fight waits for it
+    if (!scene_->battle()->done || scene_->isWaiting()) scene_->typeFactory().pauseShow();
   });
   onBackKey(this, [this] {
     bool mayLeave = stopBtn_->isVisible();

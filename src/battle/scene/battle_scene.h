@@ -31,6 +31,7 @@ class BattleScene : public BattleStage {
   // The stop button and the guide hold the fight; figures hold still as well if asked.
   void pauseFighting(bool withActions = false);
   void resumeFighting();
+  bool isPaused() const { return fightPause_; }
   void holdInBackground(bool hold) { inBackground_ = hold; }
   void onAutoChange();  // the player has switched it
 
