@@ -212,15 +212,12 @@ bool BattleFactoryBase::showStop() const {
 
 void BattleFactoryBase::pauseShow() {
   scene->pauseFighting(true);
-  MMAlert::show(getTxt(leaveQuestion()), {.ok =
-                                              [this] {
-                                                if (scene->battle()->done && !scene->isWaiting())
-                                                  scene->resumeFighting();
-                                                else quitFight();
-                                              },
-                                          .isCancel = true,
-                                          .cancel = [this] { scene->resumeFighting(); },
-                                          .target = scene});
+  auto leave = [this] {
+    if (scene->battle()->done && !scene->isWaiting()) scene->resumeFighting();
+    else quitFight();
+  };
+  MMAlert::show(getTxt(leaveQuestion()),
+                {.ok = leave, .isCancel = true, .cancel = [this] { scene->resumeFighting(); }, .target = scene});
 }
 
 // The whole last wave, for finding out where client and server part.

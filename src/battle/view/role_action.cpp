@@ -11,12 +11,18 @@ namespace zaro {
 
 static constexpr int kFade = 7;  // a tag beside those of the figure
 
+// Whoever has fallen doesn't get up for a blow.
+static bool canFollow(BattleRoleAction::Type now, BattleRoleAction::Type next) {
+  switch (now) {
+    case BattleRoleAction::DIE: return next == BattleRoleAction::DISPOSE || next == BattleRoleAction::WAIT_FUHUO;
+    case BattleRoleAction::LOSE: return next == BattleRoleAction::DISPOSE;
+    case BattleRoleAction::DISPOSE: return false;
+    default: return true;
+  }
+}
+
 bool BattleRoleAction::set(Type type, Data data, bool force) {
-  bool free = type_ == DIE       ? type == DISPOSE || type == WAIT_FUHUO
-              : type_ == LOSE    ? type == DISPOSE
-              : type_ == DISPOSE ? false
-                                 : true;
-  if (!free && !force) return false;
+  if (!force && !canFollow(type_, type)) return false;
   if (type_ == DISPOSE && role_.actionByTag(kFade)) {
     role_.stopActionByTag(kFade);
     role_.setOpacity(255);
