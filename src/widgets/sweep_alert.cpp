@@ -10,7 +10,7 @@
 namespace zaro {
 namespace {
 
-constexpr Size kBox{570, 610};
+constexpr Size kBox{570, 588};  // its close button stays below the resource bar
 constexpr float kWidth = 510, kHeight = 548, kCell = 225, kMoreRewards = 130;
 constexpr float kPop = 0.18f, kNextIcon = 0.084f, kScroll = 0.15f, kIcon = 0.7f;
 
