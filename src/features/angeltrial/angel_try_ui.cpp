@@ -231,9 +231,8 @@ void AngelTryUI::openBattle(const proto::TriggerAngeltrialsEventRes& event) {
 }
 
 void AngelTryUI::openShop(const proto::TriggerAngeltrialsEventRes& event) {
-  auto panel = make<AngelTrainSceneBuyBuffPanel>(
-      event.buffshopevent(),
-      AngelTrainSceneBuyBuffPanel::Handlers{[this](int buff, Vec2 from) { buffs_->addNewBuffHdr(buff, from); }});
+  auto panel = make<AngelTrainSceneBuyBuffPanel>(event.buffshopevent(),
+                                                 [this](int buff, Vec2 from) { buffs_->addNewBuffHdr(buff, from); });
   showPanel(
       panel, [panel = panel.get()] { panel->leave(); },
       [panel = panel.get()](auto& now) { panel->update(now.buffshopevent()); });

@@ -18,9 +18,9 @@ constexpr Size kCard{300, 400};
 
 static bool isToAllBuff(const Row& buff) { return buff.integer("effect") >= 2 && buff.integer("effect") <= 4; }
 
-void AngelTrainSceneBuyBuffPanel::ctor(const proto::TrialShop& shop, Handlers handlers) {
+void AngelTrainSceneBuyBuffPanel::ctor(const proto::TrialShop& shop, std::function<void(int, Vec2)> taken) {
   FloorPanel::ctor("d00068");
-  handlers_ = std::move(handlers);
+  taken_ = std::move(taken);
   add_txt(24, getTxt("d00069"), 0, 244, this, {.color = C3_WHITE2});
   auto caption = add_txt(26, getTxt("d00070"), -120, -262, this);
   add_img(g_load_ui + "star_big.png", "", caption->x() + caption->width() / 2 + 28, -262, this);
@@ -147,7 +147,7 @@ void AngelTrainSceneBuyBuffPanel::sendLeave() {
   auto left = [this](const proto::AngeltrialsEndBuyBuffRes&) {
     for (auto& card : cards_)
       if (card.bought && isToAllBuff(card.buff))
-        handlers_.teamBuff(int(card.buff.integer("id")), card.button->worldRect().center());
+        taken_(int(card.buff.integer("id")), card.button->worldRect().center());
   };
   spend<proto::AngeltrialsEndBuyBuffRes>(*leave_, proto::AngeltrialsEndBuyBuffReq(), this, left);
 }

@@ -13,10 +13,8 @@ namespace zaro {
 
 class AngelTrainSceneBuyBuffPanel : public FloorPanel {
  public:
-  struct Handlers {
-    std::function<void(int buff, Vec2 world)> teamBuff;  // leaves the shop with the player
-  };
-  void ctor(const proto::TrialShop& shop, Handlers handlers);
+  // `taken` is called for each blessing of the whole team that leaves the shop with the player.
+  void ctor(const proto::TrialShop& shop, std::function<void(int buff, Vec2 world)> taken);
   void update(const proto::TrialShop& shop);  // something was sold
   void leave();                               // asks first when something could still be bought
 
@@ -36,7 +34,7 @@ class AngelTrainSceneBuyBuffPanel : public FloorPanel {
   void buy(size_t index, MMSButton& button, int hero, std::function<void(const proto::AngeltrialsBuyBuffRes&)> done);
   void sendLeave();
 
-  Handlers handlers_;
+  std::function<void(int, Vec2)> taken_;
   std::vector<Card> cards_;
   Ref<MMLabel> stars_;
   Ref<MMSButton> leave_;

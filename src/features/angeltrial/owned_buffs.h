@@ -27,7 +27,7 @@ class AngelTrainWishShowPanel : public MMNode {
 
  private:
   Ref<MMLabel> stars_;
-  Ref<Node> star_, list_, icons_;
+  Ref<Node> star_, list_;
   Ref<MMSButton> fold_;
   bool folded_ = false;
   int flying_ = 0;  // on their way into the list

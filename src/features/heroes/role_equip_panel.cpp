@@ -45,7 +45,6 @@ class RoleEquipItemRender : public MMWidget {
   static constexpr float kSize = 104;
 
   void ctor(int index, std::function<void()> tapped) {
-    index_ = index;
     setAnchor(0.5f, 0.5f);
     setContentSize({kSize, kSize});
     auto button = createTransparentButton(kSize / 2, kSize / 2, kSize, kSize);
@@ -94,7 +93,7 @@ class RoleEquipItemRender : public MMWidget {
     if (ready) breath(this, {.forever = true, .scale = 1.06f, .duration = 1.2f});
   }
 
-  int index_ = 0, item_ = 0;
+  int item_ = 0;
   EquipState state_ = EquipState::None;
   Ref<Node> content_;
 };
