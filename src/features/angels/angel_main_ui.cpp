@@ -200,7 +200,8 @@ void AngelMainUI::showSouls(const ClientAngel& angel) {
   auto upstar = add_btn(g_load_ui + "btn/btn_green.png", "btn_upstar", 540, y, line, getTxt("z000010"));
   if (angel.starable()) {
     auto glow = createEffect("upstar_btn_effect");
-    glow->setPosition(upstar->width() / 2, upstar->height() / 2 + 2);
+    glow->setPosition(upstar->width() / 2, upstar->height() / 2);
+    glow->setScale(2.45f);
     glow->playAnimation("effect", true);
     upstar->addChild(glow);
   }
