@@ -11,7 +11,7 @@
 #include "shell/open/angels_open.h"
 #include "shell/soul_sources.h"
 #include "widgets/angel_call.h"
-#include "widgets/armature_box.h"
+#include "widgets/button_glow.h"
 #include "widgets/guide_button.h"
 #include "widgets/main_scene_role_box.h"
 #include "widgets/masks.h"
@@ -198,13 +198,7 @@ void AngelMainUI::showSouls(const ClientAngel& angel) {
       [this, stone = angel.activation_item] { RoleEquipGetSoulPanel::open(*this, stone); });
   if (top) return;
   auto upstar = add_btn(g_load_ui + "btn/btn_green.png", "btn_upstar", 540, y, line, getTxt("z000010"));
-  if (angel.starable()) {
-    auto glow = createEffect("upstar_btn_effect");
-    glow->setPosition(upstar->width() / 2, upstar->height() / 2);
-    glow->setScale(2.45f);
-    glow->playAnimation("effect", true);
-    upstar->addChild(glow);
-  }
+  if (angel.starable()) addGlow(*upstar);
   upstar->setOnClickHandlerWithSound([this, entry = angel.angel_entry] { upstarAngel(entry, this); });
 }
 

@@ -12,7 +12,7 @@
 #include "shell/base_ui.h"
 #include "shell/open/role_open.h"
 #include "widgets/alert_manager.h"
-#include "widgets/armature_box.h"
+#include "widgets/button_glow.h"
 #include "widgets/dialog.h"
 #include "widgets/drop.h"
 #include "widgets/game_ui_tools.h"
@@ -170,12 +170,7 @@ void RoleEquipPanel::ctor(RoleUICtr& ctr, std::function<void(int)> open, std::fu
   jinJieBtn->setOnClickHandlerWithSound([this] { theBtnCall(); });
   jinJieBtn->setVisible(!hero().cannot);
   for (int step : {10312, 10380}) setCheckButton(step, jinJieBtn.get(), "RoleEquipPanel");
-  auto glow = createEffect("upstar_btn_effect");
-  glow->setPosition(jinJieBtn->position());
-  glow->setScale(3.2f);
-  glow->playAnimation("effect", true);
-  addChild(glow, 1);
-  jinJieBtnMc = glow;
+  jinJieBtnMc = addGlow(*jinJieBtn);
 }
 
 void RoleEquipPanel::updatePanelData() {

@@ -6,7 +6,7 @@
 #include "services/data_manager.h"
 #include "services/language_manager.h"
 #include "widgets/alert_manager.h"
-#include "widgets/armature_box.h"
+#include "widgets/button_glow.h"
 #include "widgets/game_ui_tools.h"
 #include "widgets/gui_creator.h"
 #include "widgets/mm_scroll_panel.h"
@@ -86,12 +86,7 @@ void RoleUpStarPanel::ctor(RoleUICtr& ctr, std::function<void()> showSources) {
   up_ = add_btn(g_load_ui + "btn/btn_green.png", "ROLE_UPSTAR_UP_BTN", 562, y, this, getTxt("z000010"), 30);
   up_->setScale(0.74f);
   up_->setOnClickHandlerWithSound([this] { press(); });
-  auto glow = createEffect("upstar_btn_effect");
-  glow->setPosition(up_->position());
-  glow->setScale(1.8f);
-  glow->playAnimation("effect", true);
-  addChild(glow, 1);
-  glow_ = glow;
+  glow_ = addGlow(*up_);
 }
 
 void RoleUpStarPanel::updatePanelData() {
@@ -105,7 +100,7 @@ void RoleUpStarPanel::updatePanelData() {
   if (!up_) return;
   add_->setVisible(hasButtons_);
   up_->setVisible(hasButtons_ && next);
-  glow_->setVisible(up_->isVisible() && owned_ >= needed_);
+  glow_->setVisible(owned_ >= needed_);
 }
 
 void RoleUpStarPanel::showBtn(bool shown) {

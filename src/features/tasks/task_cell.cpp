@@ -5,7 +5,7 @@
 #include "proto/tasks.pb.h"
 #include "services/language_manager.h"
 #include "services/media_player.h"
-#include "widgets/armature_box.h"
+#include "widgets/button_glow.h"
 #include "widgets/drop.h"
 #include "widgets/gui_creator.h"
 #include "widgets/masks.h"
@@ -59,12 +59,7 @@ void TaskCell::addAction(std::function<void(TaskCell&)> act) {
                          getTxt(task_.done ? "b00080" : "c00072"));
   button_->setOnClickHandlerWithSound([this, act = std::move(act)] { act(*this); });
   addChild(button_);
-  if (!task_.done) return;
-  auto glow = createEffect("upstar_btn_effect");
-  glow->setScale(2.5f);
-  glow->setPosition(button_->width() / 2, button_->height() / 2);
-  glow->playAnimation("effect", true);
-  button_->addChild(glow);
+  if (task_.done) addGlow(*button_);
 }
 
 void TaskCell::handIn(EventTarget* owner, std::function<void(int)> done) {
