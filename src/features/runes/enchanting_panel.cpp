@@ -188,9 +188,7 @@ void EnchantingPanel::showChoice() {
 void EnchantingPanel::onGoldChangeClick() {
   if (rune_.isFull()) {
     if (rune_.curLevel >= rune_.maxLevel) return void(g_alertManager->popupMsg(rune_.limitText()));
-    proto::RuneEnchantReq request;
-    request.set_op(Rise);
-    return send(request, *goldChangeBtn_);
+    return send(requestTo(Rise), *goldChangeBtn_);
   }
   auto choices = equipList_->choices();
   if (choices.empty()) return void(g_alertManager->popupMsg(getTxt("m00413")));
@@ -203,14 +201,13 @@ void EnchantingPanel::onGoldChangeClick() {
 }
 
 void EnchantingPanel::feed() {
-  proto::RuneEnchantReq request;
-  request.set_op(Feed);
+  auto feeding = requestTo(Feed);
   for (auto& [food, count] : equipList_->choices()) {
-    auto& item = *request.add_items();
+    auto& item = *feeding.add_items();
     item.set_refer(food.entry);
     item.set_amount(count);
   }
-  send(request, *goldChangeBtn_);
+  send(feeding, *goldChangeBtn_);
 }
 
 void EnchantingPanel::onDiamondChangeClick() {
@@ -224,22 +221,23 @@ void EnchantingPanel::onDiamondChangeClick() {
   question->setPosition(0, -20);
   content->addChild(cost);
   content->addChild(question);
-  MMAlert::show(content, {.ok =
-                              [this] {
-                                proto::RuneEnchantReq request;
-                                request.set_op(Buy);
-                                request.set_up_level(1);
-                                send(request, *diamondChangeBtn_);
-                              },
-                          .isCancel = true,
-                          .target = this});
+  auto buying = requestTo(Buy);
+  buying.set_up_level(1);
+  MMAlert::show(content,
+                {.ok = [this, buying] { send(buying, *diamondChangeBtn_); }, .isCancel = true, .target = this});
 }
 
-void EnchantingPanel::send(proto::RuneEnchantReq request, MMSButton& button) {
+proto::RuneEnchantReq EnchantingPanel::requestTo(int operation) const {
+  proto::RuneEnchantReq request;
+  request.set_op(operation);
   request.set_hero(hero_->entry);
   request.set_idx(rune_.idx);
   request.mutable_seen()->set_level(rune_.curLevel);
   request.mutable_seen()->set_rune_val(int(rune_.runeExp));
+  return request;
+}
+
+void EnchantingPanel::send(const proto::RuneEnchantReq& request, MMSButton& button) {
   spend<proto::RuneEnchantRes>(button, request, this, {});
 }
 

@@ -26,7 +26,9 @@ class EnchantingPanel : public MMNode {
   void onGoldChangeClick();
   void onDiamondChangeClick();
   void feed();
-  void send(proto::RuneEnchantReq request, MMSButton& button);
+  // What is asked of the rune as the player sees it: the server refuses when it has changed since.
+  proto::RuneEnchantReq requestTo(int operation) const;
+  void send(const proto::RuneEnchantReq& request, MMSButton& button);
   void onChangeSuccess(const proto::RuneEnchantRes& reply);
 
   Ref<ClientHero> hero_;

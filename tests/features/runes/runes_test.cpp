@@ -2,6 +2,7 @@
 #include "model/role_data.h"
 #include "services/data_manager.h"
 #include "shell/function_type.h"
+#include "support/fingers.h"
 #include "support/game_test.h"
 
 namespace zaro {
@@ -44,6 +45,25 @@ TEST_F(RunesTest, ARuneIsFedAndBoughtUpToWhatItsHeroAllows) {
   EXPECT_EQ(g_roleData->player.diamond, diamonds - price);
   step("tap baseUIBackBtn");
   step("wait 物理攻击 +");
+}
+
+TEST_F(RunesTest, NothingIsBoughtAtAnotherPriceThanWasAsked) {
+  login("mid");
+  int hero = RuneDataHelp::sortHeroData().front()->entry;
+  g_functionType->openUIById(FunctionType::RUNE);
+  step("tap btn_rune_add_hero");
+  step("tap rune_hero_" + toText(int64_t(hero)));
+  play(5);
+  step("tap rune_0");
+  step("wait food_40005");
+  step("tap food_40005");
+  play(0.2f);
+  int64_t diamonds = g_roleData->player.diamond;
+  tapTogether(*engine_, "btn_rune_gold", "btn_rune_diamond");  // the rune grows while the player is asked
+  play(2);
+  step("tap 确定");
+  play(2);
+  EXPECT_EQ(g_roleData->player.diamond, diamonds);
 }
 
 TEST_F(RunesTest, AFullRuneWaitsForItsHeroAndStonesSuitTheirLevels) {
