@@ -81,7 +81,7 @@ void TowerGroups::onResetClick() {
   auto& price = *g_tower->resets;
   if (mayBuy())
     MMAlert::show(getTxt("x07011", price.diamond(), price.used(), price.max()),
-                  {.ok = [this] { buyReset(); }, .isCancel = true, .target = this});
+                  {.ok = [this, diamonds = price.diamond()] { buyReset(diamonds); }, .isCancel = true, .target = this});
   else MMAlert::show(getTxt("x07009"), {.ok = [this] { reset(); }, .isCancel = true, .target = this});
 }
 
@@ -90,9 +90,9 @@ void TowerGroups::reset() {
                               [](const proto::TowerResetRes&) { g_alertManager->floatMsg(getTxt("x07008")); });
 }
 
-void TowerGroups::buyReset() {
+void TowerGroups::buyReset(int price) {
   proto::TowerBuyResetReq request;
-  request.set_price(g_tower->resets->diamond());
+  request.set_price(price);
   spend<proto::TowerBuyResetRes>(*resetBtn_, request, this, {});
 }
 

@@ -19,7 +19,7 @@ class TowerGroups : public MMNode {
   void onPlayerChange(const FieldChanges& changes);
   void onResetClick();
   void reset();
-  void buyReset();
+  void buyReset(int price);
   void showCoolDown();
   bool isResting() const;
   void onStartFight(int index);

@@ -262,17 +262,17 @@ void NpcTowerSweepDetailUI::offerToBuy() {
 
 void NpcTowerSweepDetailUI::onStartSweep() {
   if (sweepsLeft() <= 0 && mayBuy()) return offerToBuy();
-  std::string cards = silver_.selected || gold_.selected ? getTxt("x07026", cardCost()) : getTxt("x07036");
-  MMAlert::show(getTxt("x07024", chapter_->idx, curChooseNum_) + "\n" + cards,
-                {.ok = [this] { sweep(); }, .isCancel = true, .target = this});
-}
-
-void NpcTowerSweepDetailUI::sweep() {
   proto::TowerSweepReq request;
   request.set_chapter(chapter_->entry);
   request.set_times(curChooseNum_);
   request.set_silver_card(silver_.selected);
   request.set_gold_card(gold_.selected);
+  std::string cards = silver_.selected || gold_.selected ? getTxt("x07026", cardCost()) : getTxt("x07036");
+  MMAlert::show(getTxt("x07024", chapter_->idx, curChooseNum_) + "\n" + cards,
+                {.ok = [this, request] { sweep(request); }, .isCancel = true, .target = this});
+}
+
+void NpcTowerSweepDetailUI::sweep(const proto::TowerSweepReq& request) {
   spend<proto::TowerSweepRes>(*start_, request, this, [this, request](const proto::TowerSweepRes& reply) {
     std::vector<SweepCell> cells;
     auto dropsAt = [](auto& floors, int i) { return i < floors.size() ? DropList(floors[i].drop()) : DropList(); };

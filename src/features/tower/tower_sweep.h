@@ -2,6 +2,7 @@
 // them.
 #pragma once
 #include "model/level_manager.h"
+#include "proto/trials.pb.h"
 #include "shell/base_ui.h"
 #include "widgets/sweep_alert.h"
 
@@ -37,7 +38,7 @@ class NpcTowerSweepDetailUI : public BaseUI {
   void onTold() { showChooseNum(sweepsLeft()); }
   void offerToBuy();
   void onStartSweep();
-  void sweep();
+  void sweep(const proto::TowerSweepReq& request);
 
   Chapter* chapter_ = nullptr;
   int64_t powerNeed_ = 0;  // energy for one sweep

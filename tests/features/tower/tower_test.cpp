@@ -1,11 +1,13 @@
 #include "engine/find.h"
 #include "features/tower/tower_line.h"
 #include "features/tower/tower_place.h"
+#include "features/tower/tower_state.h"
 #include "model/role_data.h"
 #include "server/game_server.h"
 #include "shell/function_type.h"
 #include "shell/rpg_game.h"
 #include "support/fight_test.h"
+#include "support/tell.h"
 
 namespace zaro {
 namespace {
@@ -95,6 +97,7 @@ TEST_F(TowerTest, ChaptersBelowAreSwept) {
   step("tap btn_card_2");
   int64_t energy = g_roleData->player.energy, diamonds = g_roleData->player.diamond;
   step("tap btn_start_sweep");
+  tell(g_tower->sweeps, proto::TowerSweepInfoRes(*g_tower->sweeps));  // which chooses anew behind the question
   step("tap 确定");
   step("wait SweepAlert");
   EXPECT_EQ(g_roleData->player.energy, energy - 60);
