@@ -77,8 +77,11 @@ void ArtifactBag::showList(ArtifactList list, const char* emptyKey) {
   list_ = createListView((kArtifactBox.width - kGrid.width) / 2, 24, kGrid.width, kGrid.height);
   list_->setRowNum(5);
   list_->setCellSize(ArtifactCell::kSize);
-  list_->onAddChildComplete([this](Node& cell, int index) {
-    if (index == 0 && !selected_) select(static_cast<ArtifactCell&>(cell));
+  auto same = [this](auto& one) { return one.entry == chosen_.entry && one.id == chosen_.id; };
+  auto known = std::find_if(list.begin(), list.end(), same);
+  int first = known == list.end() ? 0 : int(known - list.begin());
+  list_->onAddChildComplete([this, first](Node& cell, int index) {
+    if (index == first && !selected_) select(static_cast<ArtifactCell&>(cell));
     if (index != 2) return;
     g_newGuideManager->setCheckPoint(kThirdCellStep, &cell, UI_ARTIFACT_BAG,
                                      [&cell] { static_cast<ArtifactCell&>(cell).onItemClick(); });
@@ -90,6 +93,7 @@ void ArtifactBag::showList(ArtifactList list, const char* emptyKey) {
     cell->setAnchor(0.5f, 0.5f);  // the guide points at the middle
     return cell;
   });
+  list_->showCell(first);
 }
 
 void ArtifactBag::showSets() {
@@ -117,6 +121,7 @@ void ArtifactBag::showSets() {
 void ArtifactBag::select(ArtifactCell& cell) {
   if (selected_) selected_->setSelected(false);
   selected_ = &cell;
+  chosen_ = cell.artifact();
   cell.setSelected(true);
   info_->update(cell.artifact());
   showButtons(cell.artifact());

@@ -35,6 +35,7 @@ class ArtifactBag : public BaseUI {
   Ref<MMSTabGroup> tabs_;
   Ref<MMListView> list_;
   Ref<ArtifactCell> selected_;
+  ArtifactInfo chosen_{0};  // what it showed last: it stays chosen when the list is made anew
 };
 
 }  // namespace zaro

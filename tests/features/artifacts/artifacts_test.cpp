@@ -90,12 +90,18 @@ TEST_F(ArtifactsTest, PiecesBecomeAnArtifactAndTheFurnaceGivesBackWhatItPromised
   play(1);
   step("tap 碎片");
   play(0.5f);
-  step("tap artifact_650850");
-  int64_t pieces = g_roleData->getItemNum(650850), made = g_roleData->getItemNum(650800);
+  step("tap artifact_650750");
+  int64_t pieces = g_roleData->getItemNum(650750), made = g_roleData->getItemNum(650700);
   step("tap btn_compose");
   step("wait 确定");
-  EXPECT_EQ(g_roleData->getItemNum(650850), pieces - 35);
-  EXPECT_EQ(g_roleData->getItemNum(650800), made + 1);
+  EXPECT_EQ(g_roleData->getItemNum(650750), pieces - 35);
+  EXPECT_EQ(g_roleData->getItemNum(650700), made + 1);
+  play(2);
+  step("tap 确定");
+  play(0.5f);
+  step("tap btn_compose");  // another one of the same
+  step("wait 确定");
+  EXPECT_EQ(g_roleData->getItemNum(650700), made + 2);
   play(2);
   step("tap 确定");
   play(0.5f);
