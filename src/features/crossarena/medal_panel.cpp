@@ -112,12 +112,12 @@ void KFArenaXZPage::ctor() {
     scroll_->addScrollNode(cell);
   }
   auto arrow = [this](const char* name, float x, int step) {
-    add_btn(g_load_ui + name + ".png", name, x, kPage.height / 2, this)->setOnClickHandlerWithSound([this, step] {
-      scrollTo(page_ + step, 0.3f);
-    });
+    auto button = add_btn(g_load_ui + name + ".png", name, x, kPage.height / 2, this);
+    button->setOnClickHandlerWithSound([this, step] { scrollTo(page_ + step, 0.3f); });
+    return button;
   };
-  arrow("kfArena_arrow_left", 28, -1);
-  arrow("kfArena_arrow_right", kSize.width - 28, 1);
+  former_ = arrow("kfArena_arrow_left", 28, -1);
+  later_ = arrow("kfArena_arrow_right", kSize.width - 28, 1);
 }
 
 void KFArenaXZPage::refreshPage(int medalLevel, uint32_t taken) {
@@ -165,6 +165,8 @@ void KFArenaXZPage::take(Page& page) {
 void KFArenaXZPage::scrollTo(int page, float seconds) {
   page_ = std::clamp(page, 0, std::max(0, int(pages_.size()) - 1));
   scroll_->setScrollMoveHdr(-kPage.width * float(page_), seconds);
+  former_->setGrey(page_ == 0);
+  later_->setGrey(page_ + 1 >= int(pages_.size()));
 }
 
 }  // namespace zaro

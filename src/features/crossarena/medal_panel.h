@@ -49,6 +49,7 @@ class KFArenaXZPage : public MMNode {
 
   std::vector<Page> pages_;
   Ref<MMScrollPanel> scroll_;
+  Ref<MMSButton> former_, later_;  // the arrows: grey at the ends
   int medalLevel_ = 1, page_ = 0;
   uint32_t taken_ = 0;  // a bit for each level
 };
