@@ -171,7 +171,8 @@ Ref<Node> KFArenaRentHeroPanel::makeSlot(const Slot& slot) {
     auto gold = make<ResIconNum>(COST_COIN_TYPE, rent->incoming(), 22.f);
     gold->setPosition(middle - gold->width() / 2, 170);
     card->addChild(gold);
-    text(getTxt("m00019") + getTimeStr6(rent->rent_time()), 134, C3_GREEN);
+    std::string since = getTimeStr6(rent->rent_time());  // nothing in the first minute
+    text(getTxt("m00019") + (since.empty() ? getTxt("c00161") : since), 134, C3_GREEN);
     auto back = add_btn(g_load_ui + "btn/btn_green.png", "btn_call_back_" + toText(int64_t(entry)), middle, 52,
                         card.get(), getTxt("c00227"));
     back->setOnClickHandlerWithSound([this, back = back.get(), entry] { callBack(*back, entry); });
