@@ -7,6 +7,7 @@
 #include "proto/login.pb.h"
 #include "proto/player.pb.h"
 #include "proto/shell.pb.h"
+#include "tables/energy.h"
 
 namespace zaro {
 namespace {
@@ -165,8 +166,9 @@ class Changes {
     if (now.level() <= known.level()) return;
     auto message = std::make_unique<proto::LevelUpNtf>();
     message->set_oldlevel(known.level()), message->set_newlevel(now.level());
-    // What the fight cost isn't the new level's doing.
-    message->set_oldenergy(std::min(known.energy(), now.energy())), message->set_newenergy(now.energy());
+    // What the way there has cost was paid before.
+    message->set_oldenergy(now.energy() - kEnergyOfLevel * (now.level() - known.level()));
+    message->set_newenergy(now.energy());
     message->set_oldmaxenergy(known.max_energy()), message->set_newmaxenergy(now.max_energy());
     messages.push_back(std::move(message));
   }

@@ -7,6 +7,7 @@
 #include "proto/server_state.pb.h"
 #include "server/game_server.h"
 #include "server/rules/status.h"
+#include "tables/energy.h"
 #include "tables/vip.h"
 
 namespace zaro::server {
@@ -162,7 +163,7 @@ void Player::growPlayer(int64_t xp) {
   info().set_xp(now.xp);
   if (risen <= 0) return;
   info().set_max_energy(energyCap(now.level));
-  info().set_energy(info().energy() + 5 * risen);
+  info().set_energy(info().energy() + kEnergyOfLevel * risen);
 }
 
 void Player::refresh(ServerHero& hero) {

@@ -22,12 +22,16 @@ TEST_F(PlayerRecordTest, TheClientFollowsEveryChange) {
   int levelUps = 0;
   struct Listener : EventTarget {
     int* count;
-    void hear(const proto::LevelUpNtf& message) { *count += message.newlevel() > message.oldlevel(); }
+    void hear(const proto::LevelUpNtf& message) {
+      *count += message.newlevel() > message.oldlevel();
+      EXPECT_GT(message.newenergy(), message.oldenergy());  // a new level gives some, whatever the way there cost
+    }
   } listener;
   listener.count = &levelUps;
   g_socketListener->addEventListener(&listener, &Listener::hear);
   edit([&](server::Player& player) {
     EXPECT_EQ(player.pay(COST_COIN_TYPE, 1234), 0);
+    EXPECT_EQ(player.pay(COST_SPRITE_TYPE, 90), 0);
     EXPECT_NE(player.pay(COST_CASH_TYPE, 1LL << 40), 0);
     EXPECT_EQ(player.payItem(1001, player.amount(ITEM_TYPE, 1001)), 0);
     player.give(ITEM_TYPE, 3, 30002);
