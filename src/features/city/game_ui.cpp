@@ -25,7 +25,7 @@ void GameRoleInfo::ctor() {
   addChild(head_, -1);
   level_ = createMMLabel("", 20, foot + Vec2{30, 67});
   name_ = createMMLabel("", 22, foot + Vec2{86, 22});
-  name_->setMaxWidth(120);
+  name_->setMaxWidth(110);
   for (auto& label : {level_, name_}) addChild(label);
   auto badge = createButton(g_load_ui + "mainSceneImg/mainSceneVipBg.png", "", corner + Vec2{247, -43}, "vip");
   badge->setOnClickHandlerWithSound(
