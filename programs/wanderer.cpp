@@ -202,7 +202,7 @@ void Wanderer::act() {
 
 // Most go on to their end.
 void Wanderer::fight() {
-  if (lately_.back() != "a fight") {
+  if (lately_.empty() || lately_.back() != "a fight") {
     lately_.push_back("a fight");
     tap("autoBtn");
   }
