@@ -1,10 +1,10 @@
-// show-figures [WORD...]: draws the packed figures, effects and particles whose path holds a word into build/gallery/,
-// a row each. Figures are shown in the middle of each movement; with one match, moment by moment.
-#include <unistd.h>
-
+// show-figures [WORD...]: draws the packed figures, effects and particles whose path holds a word, or whose line in
+// data/figures/figures.csv does, into build/gallery/, a row each. Figures are shown in the middle of each movement;
+// with one match, moment by moment.
 #include <algorithm>
 #include <cstdio>
 #include <filesystem>
+#include <fstream>
 
 #include "engine/armature.h"
 #include "engine/director.h"
@@ -83,14 +83,25 @@ class Gallery {
   int row_ = 0, column_ = 0, pages_ = 0;
 };
 
-static void run(std::vector<std::string> words) {
+// Figures are files named after an id; a word may also be what they look like.
+static void addFiguresThatLookLike(std::vector<std::string>& words) {
+  std::vector<std::string> ids;
+  std::ifstream figures("data/figures/figures.csv");
+  for (std::string line; std::getline(figures, line);)
+    for (auto& word : words)
+      if (!line.starts_with("#") && line.find(word) != std::string::npos)
+        ids.push_back("/" + line.substr(0, line.find(',')) + ".");
+  words.insert(words.end(), ids.begin(), ids.end());
+}
+
+static int run(std::vector<std::string> words) {
+  addFiguresThatLookLike(words);
   EngineOptions options;
   options.offscreen = options.virtualTime = true;
   options.sound = false;
-  options.writableFolder = fs::temp_directory_path() / ("zaro-show-" + std::to_string(getpid()));
-  Engine engine(options);
+  options.writableFolder = "build/gallery/.files";
   fs::remove_all("build/gallery");
-  fs::create_directories("build/gallery");
+  Engine engine(options);
 
   std::vector<std::string> paths, particles;
   auto wanted = [&](const std::string& path) {
@@ -104,6 +115,7 @@ static void run(std::vector<std::string> words) {
     else if (path.resize(path.size() - 5); fs::exists("res/" + path + ".png")) paths.push_back(path);
   }
   std::sort(paths.begin(), paths.end());
+  if (paths.empty() && particles.empty()) return std::fputs("nothing has such a name\n", stderr), 1;
 
   Gallery gallery(engine);
   for (auto& file : particles) gallery.showParticles(file);
@@ -129,8 +141,9 @@ static void run(std::vector<std::string> words) {
       }
     }
   }
+  return 0;
 }
 
 }  // namespace zaro
 
-int main(int count, char** words) { zaro::run({words + 1, words + count}); }
+int main(int count, char** words) { return zaro::run({words + 1, words + count}); }
