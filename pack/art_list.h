@@ -35,8 +35,7 @@ struct Picture {
 
 // A line is `PATH WIDTHxHEIGHT LAYER; LAYER; ...`; paths lie below assets/ and end in .png unless they say otherwise.
 // - Ranges in the path make one picture each: `star<1-3>`, `tab_<on|off>`. In the layers $ stands for the range's
-// value,
-//   and {a|b|c} for the value in the same place.
+//   value, and {a|b|c} for the value in the same place.
 // - `map_COLUMN_ROW 2560x768/512x256` cuts a large picture into tiles, counted from the lower left.
 // - A file that begins with `spare` stands back: where another file has a picture of the same path, that one counts.
 // - `style NAME LAYERS` names layers that many pictures share; NAME as a layer stands for them.

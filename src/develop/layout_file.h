@@ -1,13 +1,13 @@
 // Screens that are put together in a file, data/layout/<name>.json:
 //
 //   {"size": [400, 240],
-//    "nodes": [{"name": "ok", "kind": "button", "at": [200, 40], "picture": "btn_green.png", "text": "好", "nodes":
-//    []}], "animations": {"open": [{"node": "ok", "seconds": 0.2, "to": [200, 60], "opacity": 255, "scale": 1, "call":
-//    "up"}]}}
+//    "nodes": [{"name": "ok", "kind": "button", "at": [200, 40], "picture": "btn_green.png", "text": "好"}],
+//    "animations": {"open": [{"node": "ok", "seconds": 0.2, "to": [200, 60], "call": "up"}]}}
 //
 // Kinds: node, picture, nine (a picture with "margins" that stretches to its "size"), text, button, rect, list. What
-// each may have: "at", "size", "anchor", "z", "color" ([r, g, b]), "opacity", "hidden", "text", "textSize". A button
-// without a picture is a plain area of its colour. The steps of an animation follow each other.
+// each may have: "at", "size", "anchor", "z", "color" ([r, g, b]), "opacity", "hidden", "text", "textSize", and "nodes"
+// of its own. A button without a picture is a plain area of its "ground" ([r, g, b]). The steps of an animation follow
+// each other; each may move ("to"), fade ("opacity") and "scale" its node, and "call" a name.
 #pragma once
 #include <map>
 #include <optional>
