@@ -21,7 +21,8 @@ namespace {
 
 constexpr Size kWindow{1090, 600}, kList{1010, 450};
 constexpr float kLeft = 40;
-constexpr size_t kLongest = 32;  // characters
+constexpr size_t kLongest = 32;    // characters
+constexpr int kRefill = 20270106;  // tag
 
 // Below which level the player doesn't want to hear anybody.
 void openSettings(Node& screen) {
@@ -196,13 +197,16 @@ void ChatRoom::addFaces() {
   }
 }
 
-// How many lines are left, and when there will be more.
+// How many lines are left, and when there will be more. Then the server is asked again.
 void ChatRoom::refreshTalkTimes() {
-  int hour = g_timeManager->getDate().hour;
-  const char* next = hour < 5 || hour >= 18 ? "5:00" : hour < 12 ? "12:00" : "18:00";
-  std::string refill = getTxt("m00106", next);
+  auto now = g_timeManager->getDate();
+  int refill = now.hour < 5 || now.hour >= 18 ? 5 : now.hour < 12 ? 12 : 18;
+  std::string more = getTxt("m00106", format("%d:00", refill));
   bool counted = curChannel_ == ChatData::World && g_chatData->talkTimes != -1;
-  input_->setPlaceholder(counted ? getTxt("m00105", g_chatData->talkTimes, refill) : getTxt("c00033"));
+  input_->setPlaceholder(counted ? getTxt("m00105", g_chatData->talkTimes, more) : getTxt("c00033"));
+  int minutes = (refill - now.hour + 24) % 24 * 60 - now.min;
+  stopActionByTag(kRefill);
+  performWithDelay([] { g_chatData->askForAllowance(); }, float(minutes * 60 + 5))->setTag(kRefill);
 }
 
 const char* ChatRoom::refusal(const std::string& words) const {

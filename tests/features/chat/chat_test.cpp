@@ -5,6 +5,7 @@
 #include "features/chat/chat_commands.h"
 #include "model/chat_data.h"
 #include "model/role_data.h"
+#include "proto/chat_state.pb.h"
 #include "server/game_server.h"
 #include "services/config.h"
 #include "services/kinds.h"
@@ -145,6 +146,17 @@ TEST_F(ChatTest, WhatWasSaidWhileTheLinkWasBrokenIsHeardLater) {
   step("server start");
   step("wait 你们刚才听见了吗 30");
   EXPECT_EQ(g_chatData->lines(ChatData::World).size(), known + 1);
+}
+
+TEST_F(ChatTest, WhoHasSaidAllHeMayTalksOnWhenThereIsMore) {
+  login("mid");
+  auto& talk = server_->players().find(g_roleData->player.id)->state<proto::TalkState>();
+  talk.set_lines(50), talk.set_next(server_->now());
+  g_functionType->openUIById(FunctionType::CHAT_TYPE);
+  play(1);
+  EXPECT_STREQ(g_chatData->refusal(ChatData::World), "m00102");
+  step("clock 12:01");
+  EXPECT_EQ(g_chatData->refusal(ChatData::World), nullptr);
 }
 
 TEST_F(ChatTest, BeginnersCanBeHiddenFromTheWorldOnly) {
