@@ -47,7 +47,12 @@ void SociatyMainSelectedBox::ctor(const proto::GuildMember& member, std::functio
   tapped_ = std::move(tapped);
   ownDistrict_ = ownDistrict;
   setContentSize(kSize);
-  face_ = basicFace();
+  showFace();
+}
+
+void SociatyMainSelectedBox::showFace() {
+  if (face_) face_->removeFromParent();
+  face_ = activity_ ? activityFace() : basicFace();
   addChild(face_);
 }
 
@@ -126,17 +131,16 @@ void SociatyMainSelectedBox::turn(bool activity) {
   face_ = activity ? activityFace() : basicFace();
   face_->setScaleY(0);
   addChild(face_);
-  face_->runAction(
-      act::sequence({act::delay(half), act::scaleTo(half, 1, 1), act::call([this] { turning_ = false; })}));
+  face_->runAction(act::sequence({act::delay(half), act::scaleTo(half, 1, 1), act::call([this] {
+                                    turning_ = false;
+                                    showFace();  // what was told meanwhile
+                                  })}));
 }
 
 void SociatyMainSelectedBox::setMember(const proto::GuildMember& member) {
   if (member.SerializeAsString() == member_.SerializeAsString()) return;
   member_ = member;
-  if (turning_) return;
-  face_->removeFromParent();
-  face_ = activity_ ? activityFace() : basicFace();
-  addChild(face_);
+  if (!turning_) showFace();
 }
 
 // SociatyMainDetailedPanel: what a president, or a vice-president, may do with this member.

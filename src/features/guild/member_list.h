@@ -37,6 +37,7 @@ class SociatyMainSelectedBox : public MMWidget {
  private:
   Ref<Node> basicFace();     // SociatyMainSelectedBoxInfo1
   Ref<Node> activityFace();  // SociatyMainSelectedBoxInfo2
+  void showFace();
   void turn(bool activity);
   void openCard() const;
 
