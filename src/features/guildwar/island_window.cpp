@@ -5,6 +5,7 @@
 #include "engine/action.h"
 #include "features/guildwar/auto_result.h"
 #include "features/guildwar/gather_panel.h"
+#include "features/guildwar/war_entry.h"
 #include "model/role_data.h"
 #include "net/msg_dispatcher.h"
 #include "qx/node_effects.h"
@@ -227,7 +228,9 @@ class IslandsBox : public MineSpot {
     setName("mine_" + toText(int64_t(place)));
     addPlate("Lv" + toText(int64_t(mine.level())), mine.nickname(), ours ? C3_GREEN : C3_RED1);
     addMark(make<MMStarPanel>(int(kind.integer("quality"))), {kSize.width / 2, 66}, 0.7f);
-    addNote("", C3_YELLOW)->countDown(mine.end_time(), {.format = getTimeStr5});
+    auto time = addNote("", C3_YELLOW);
+    if (mine.end_time() > g_timeManager->getTime())
+      time->countDown(mine.end_time(), {.format = getTimeStr5, .finished = askLater(*this)});
     addNote(getTxt("b00064") + toText(int64_t(mine.real_ability())), C3_WHITE);
     if (!mine.can_rob() && !ours) addMark(createSprite(g_load_ui + "robmine_icon_sh.png"), {246, 160}, 0.7f);
     if (!isOwnPlayer(mine.owner())) return;

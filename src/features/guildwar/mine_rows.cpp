@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "features/guildwar/my_island_panel.h"
+#include "features/guildwar/war_entry.h"
 #include "features/guildwar/war_tips.h"
 #include "net/net_manager.h"
 #include "services/data_manager.h"
@@ -163,7 +164,8 @@ class GuildBattleMyIslandItem : public MineRow {
     Row kind = g_dataManager->getRow("sparda_efficiency", mine.entry(), "entry");
     DropRecord what{int(kind.integer("resource_type")), int(kind.integer("resource_refer"))};
     auto time = addLine("x06022", "--");
-    if (mine.end_time() > g_timeManager->getTime()) time->countDown(mine.end_time(), {.format = getTimeStr5});
+    if (mine.end_time() > g_timeManager->getTime())
+      time->countDown(mine.end_time(), {.format = getTimeStr5, .finished = askLater(*this)});
     addLine("x06024", toText(int64_t(std::floor(mine.rest_output() + 0.5))), &what);
     addLine("x06025", getTxt("x06026", toText(int64_t(mine.rob_num())) + "/" + kind.text("max_seize_times")));
     setTip([mine] { return make<GuildBattleResTip>(mine); });

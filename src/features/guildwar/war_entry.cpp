@@ -52,6 +52,11 @@ WarEntry::WarEntry() {
 
 WarEntry::~WarEntry() { clearEnterGuildWarWait(); }
 
+std::function<void()> askLater(Node& node) {
+  constexpr float kMoment = 2;
+  return [&node] { node.performWithDelay([] { g_warEntry->second.renew(true); }, kMoment); };
+}
+
 void WarEntry::enter(War war, std::optional<FightEnd> fight, std::function<void()> then) {
   if (g_roleData->player.guild_id <= 0) return g_alertManager->floatMsg(getTxt("x05010"));
   way_ = Way{war, std::move(fight), std::move(then)};

@@ -71,4 +71,8 @@ class WarEntry : public EventTarget {
 
 extern WarEntry* g_warEntry;  // from login to logout
 
+// What a node that shows a mine of the second war does when its time is up: the server closes the mine a moment later,
+// and then all who look at the war are told.
+std::function<void()> askLater(Node& node);
+
 }  // namespace zaro

@@ -44,5 +44,18 @@ TEST_F(SecondWarTest, MembersGatherOnTheirGuildsIslands) {
   EXPECT_GT(player().state<proto::MailsRes>().mails_size(), letters);
 }
 
+TEST_F(SecondWarTest, AMineThatIsDoneMakesRoomOnItsIsland) {
+  enter(War::Second, "max");
+  for (auto& dig : *server::spardaWorld(*server_).mutable_digs())
+    if (dig.owner() == player().id()) dig.set_end(server_->now() + 10);
+  openMap(War::Second);
+  step("tap btn_my_islands");
+  play(1);
+  auto free = [] { return findShown("点这里前往").size(); };
+  size_t before = free();
+  play(15);
+  EXPECT_EQ(free(), before + 1);
+}
+
 }  // namespace
 }  // namespace zaro
