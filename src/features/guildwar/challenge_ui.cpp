@@ -183,10 +183,10 @@ void IslandsChallengeUI::showMine() {
   auto giveUp = add_btn(g_load_ui + "btn/btn_red.png", "btn_giveup", 110, 62, war_.get(), getTxt("w03016"));
   giveUp->setOnClickHandlerWithSound(
       [this] { MMAlert::show(getTxt("w03017"), {.ok = [this] { stopAttack(); }, .isCancel = true, .target = this}); });
-  add_txt(24, getTxt("b00029"), 960, 78, war_.get(), {.anchor = {1, 0.5f}});
-  attackTime_ = add_txt(24, "", 966, 78, war_.get(), {.anchor = {0, 0.5f}, .color = C3_GREEN});
-  add_txt(24, getTxt("b00100"), 960, 46, war_.get(), {.anchor = {1, 0.5f}});
-  fights_ = add_txt(24, "", 966, 46, war_.get(), {.anchor = {0, 0.5f}});
+  add_txt(24, getTxt("b00029"), 936, 74, war_.get(), {.anchor = {1, 0.5f}});
+  attackTime_ = add_txt(24, "", 942, 74, war_.get(), {.anchor = {0, 0.5f}, .color = C3_GREEN});
+  add_txt(24, getTxt("b00100"), 936, 42, war_.get(), {.anchor = {1, 0.5f}});
+  fights_ = add_txt(24, "", 942, 42, war_.get(), {.anchor = {0, 0.5f}});
 }
 
 void IslandsChallengeUI::onTold() {
