@@ -1,5 +1,6 @@
 #include "server/fights.h"
 
+#include <algorithm>
 #include <set>
 
 #include "base/log.h"
@@ -19,6 +20,18 @@ void drawRandoms(GameServer& server, google::protobuf::RepeatedField<uint32_t>* 
   for (int i = 0; i < 64; ++i) urandom->Add(server.random()() % 10000);
 }
 
+void letIn(Player& player, StageFight fight, int stage) {
+  FightTicket& ticket = player.state<FightTicket>();
+  ticket.set_entered(fight), ticket.set_stage(stage);
+}
+
+bool comesFrom(Player& player, StageFight fight, int stage) {
+  FightTicket& ticket = player.state<FightTicket>();
+  if (!stage || ticket.entered() != fight || ticket.stage() != stage) return false;
+  ticket.set_stage(0);
+  return true;
+}
+
 int beginFight(GameServer& server, Player& player, const FightUnitsReq& request) {
   bool war = warOf(request.fight_type());
   if (war && !isOrdered(player, request)) return status::kFightRefused;
@@ -31,9 +44,12 @@ int beginFight(GameServer& server, Player& player, const FightUnitsReq& request)
   Player* renter = request.has_renter() ? server.players().find(request.renter()) : nullptr;
   std::vector<proto::ServerFightUnit> hired;
   for (int place = 1; place < request.renter_units_size(); ++place) {
-    if (!request.renter_units(place)) continue;
-    ServerHero* hero = renter ? renter->hero(request.renter_units(place)) : nullptr;
-    if (!hero || place > 6 || !hireMercenary(server, player, *renter, hero->entry())) return status::kInvalidTeam;
+    int entry = request.renter_units(place);
+    if (!entry) continue;
+    ServerHero* hero = renter ? renter->hero(entry) : nullptr;
+    bool taken = place > 6 || (place <= team.heroes_size() && team.heroes(place - 1));
+    bool twice = std::any_of(hired.begin(), hired.end(), [&](auto& unit) { return unit.refer() == entry; });
+    if (!hero || taken || twice || !hireMercenary(server, player, *renter, entry)) return status::kInvalidTeam;
     hired.push_back(server.units().fighter(*hero, place));
   }
   if (!isOwnTeam(player, team, hired.size())) return status::kInvalidTeam;

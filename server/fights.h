@@ -28,6 +28,11 @@ void onFightResult(GameServer& server, std::function<int(Session&, const Request
   });
 }
 
+// Fights at stages, as messages number them. Who is let in brings one result from there.
+enum StageFight { kCampaignFight = 2, kGoldTrial = 3, kHeroTrial = 8, kTowerFight = 17 };
+void letIn(Player& player, StageFight fight, int stage);
+bool comesFrom(Player& player, StageFight fight, int stage);  // and is in there no longer
+
 // Draws up the attacking team, with the numbers that decide the battle: the FightTicket that the result is measured by.
 // Returns a refusal's status, or 0.
 int beginFight(GameServer& server, Player& player, const proto::FightUnitsReq& request);

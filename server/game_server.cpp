@@ -93,7 +93,6 @@ struct GameServer::Network::Link : std::enable_shared_from_this<Link> {
   void start() {
     auto self = shared_from_this();
     session.send = [this](std::string bytes) { send(std::move(bytes)); };
-    session.close = [this] { close(); };
     network.server.sessions_.push_back(&session);
     if (!network.server.options_.tls) return read();
     stream.async_handshake(asio::ssl::stream_base::server, [self](asio::error_code error) {
@@ -182,17 +181,19 @@ void GameServer::Network::beat() {
 
 void GameServer::Network::acceptGame(tcp::acceptor& acceptor) {
   acceptor.async_accept([this, &acceptor](asio::error_code error, tcp::socket socket) {
-    if (error) return;
-    auto link = std::make_shared<Link>(*this, std::move(socket));
-    links.insert(link);
-    link->start();
+    if (error == asio::error::operation_aborted) return;
+    if (!error) {  // or there are too many, until others leave
+      auto link = std::make_shared<Link>(*this, std::move(socket));
+      links.insert(link);
+      link->start();
+    }
     acceptGame(acceptor);
   });
 }
 
 void GameServer::Network::acceptHttp() {
   http.async_accept([this](asio::error_code error, tcp::socket socket) {
-    if (error) return;
+    if (error == asio::error::operation_aborted) return;
     auto shared = std::make_shared<tcp::socket>(std::move(socket));
     auto buffer = std::make_shared<asio::streambuf>(65536);
     asio::async_read_until(*shared, *buffer, "\r\n\r\n", [this, shared, buffer](asio::error_code error, size_t) {
@@ -214,9 +215,11 @@ void GameServer::Network::answerHttp(std::shared_ptr<tcp::socket> socket, std::s
   target = target.substr(0, target.find('?'));
   if (target.starts_with("/version/")) server.web_->publishPatches();
   std::string status = "404 Not Found", range, body;
-  std::ifstream file(server.options_.folder + "/http" + target, std::ios::binary);
+  std::string path = server.options_.folder + "/http" + target;
+  std::ifstream file(path, std::ios::binary);
+  std::error_code unreadable;  // a name may be too long
   bool safe = target.starts_with('/') && target.find("..") == std::string::npos &&
-              std::filesystem::is_regular_file(server.options_.folder + "/http" + target);
+              std::filesystem::is_regular_file(path, unreadable);
   if (method == "POST") {
     status = "200 OK";
     if ((target == "/pay" || target == "/ServerList") && length < 4096) {
@@ -458,7 +461,7 @@ void GameServer::buy(const std::string& form) {
   away.player = player;
   purchase_(session ? *session : away, fields["product"]);
   if (session) session->flush({});
-  players_->save(*player);
+  players_->save();
 }
 
 void GameServer::gameStarted(Session& session) {
@@ -492,10 +495,8 @@ void GameServer::passTime() {
 
 // The asker gets his answer; and what he did may have changed others too.
 void GameServer::tellAll(Session* asker, std::string answer) {
-  for (Session* each : std::vector(sessions_)) {
-    each->flush(each == asker ? std::move(answer) : std::string());
-    if (each->player) players_->save(*each->player);
-  }
+  for (Session* each : std::vector(sessions_)) each->flush(each == asker ? std::move(answer) : std::string());
+  players_->save();
 }
 
 std::vector<std::string> GameServer::idsOf(const google::protobuf::Descriptor* type) {
@@ -506,28 +507,30 @@ std::vector<std::string> GameServer::idsOf(const google::protobuf::Descriptor* t
 }
 
 void GameServer::handle(Session& session, const WireFrame& frame) {
+  constexpr int kRefused = 1;  // rather than silence, which would keep the client waiting
   std::string id = joinMessageId(frame.service, frame.command);
-  auto request = newMessage(id);
-  if (!request || !request->ParseFromString(frame.body))
-    return logError("the server got a message it can't read: %s", id.c_str());
+  auto request = newMessage(id), reply = newMessage(joinMessageId(frame.service, frame.command + 1));
+  auto answerOf = [&](int status, std::string body = {}) {
+    return encodeFrame({frame.service, uint16_t(frame.command + 1), status, 0, frame.request, std::move(body)});
+  };
+  if (!request || !request->ParseFromString(frame.body)) {
+    logError("the server got a message it can't read: %s", id.c_str());
+    return reply ? session.sendBytes(answerOf(kRefused)) : void();
+  }
   passTime();
   if (session.player) session.player->passTime();
   session.service = frame.service;
   // All but login and heartbeat need a player, so that no answer has to ask for one.
   bool open = frame.service == 3 || frame.service == 194 || session.player;
-  if (auto heard = heard_.find(id); open && heard != heard_.end()) heard->second(session, *request);
+  auto heard = heard_.find(id);
+  if (open && heard != heard_.end()) heard->second(session, *request);
   auto answer = answers_.find(id);
-  auto reply = newMessage(joinMessageId(frame.service, frame.command + 1));
+  if (answer == answers_.end() && heard == heard_.end())
+    logError("nobody answers %s (%s)", id.c_str(), request->GetTypeName().c_str());
   std::string bytes;
-  if (answer == answers_.end() || !reply) {
-    // A refusal, since silence would keep the client waiting.
-    if (reply) bytes = encodeFrame({frame.service, uint16_t(frame.command + 1), 1, 0, frame.request, ""});
-    if (!heard_.contains(id)) logError("nobody answers %s (%s)", id.c_str(), request->GetTypeName().c_str());
-  } else {
-    constexpr int kNotLoggedIn = 1;
-    int status = open ? answer->second(session, *request, *reply) : kNotLoggedIn;
-    std::string body = status == 0 ? reply->SerializeAsString() : std::string();
-    bytes = encodeFrame({frame.service, uint16_t(frame.command + 1), status, 0, frame.request, std::move(body)});
+  if (reply) {
+    int status = open && answer != answers_.end() ? answer->second(session, *request, *reply) : kRefused;
+    bytes = answerOf(status, status == 0 ? reply->SerializeAsString() : std::string());
   }
   tellAll(&session, std::move(bytes));
 }

@@ -53,7 +53,6 @@ class Session {
  private:
   friend class GameServer;
   std::function<void(std::string bytes)> send;
-  std::function<void()> close;
   void flush(std::string reply);
   std::optional<proto::PlayerRes> known;  // what the client has been told of its player
   std::string pushes;

@@ -32,9 +32,9 @@ std::vector<Player*> warriorsOf(GameServer& server, int64_t guild) {
   std::vector<Player*> members;
   const int level = openLevel(server, GuildWarFeature);
   for (int64_t id : server.players().all())
-    if (Player* player = server.players().find(id);
-        player && player->info().guild_id() == guild && player->info().level() >= level)
-      members.push_back(player);
+    if (const Player& player = *server.players().find(id);
+        player.info().guild_id() == guild && player.info().level() >= level)
+      members.push_back(server.players().find(id));
   return members;
 }
 
@@ -57,6 +57,7 @@ void leaveWarFight(GameServer& server, Player& player) {
   leaveHunt(server, player);
   leaveRobbery(server, player);
   leaveBoss(server, player);
+  player.state<WarOrder>().Clear();  // one that was ordered only
 }
 
 // --- merits
@@ -97,7 +98,6 @@ static void endSeason(GameServer& server, Merits& merits, const SeasonPrizes& pr
     append(gifts, rankPrize(server, prizes.table, prizes.guilds, rankOf(guilds, player->info().guild_id())));
     if (gifts.empty()) continue;
     sendLetter(server, *player, Letter::GuildWar, gifts);
-    server.players().save(*player);
   }
   for (auto& merit : merits) merit.set_season(0), merit.set_best(0);
 }
@@ -136,7 +136,6 @@ static void endDay(GameServer& server, WarWorld& war) {
       chest.set_ranking(ranking);
       for (auto& gift : gifts) *chest.add_gifts() = gift;
     }
-    server.players().save(*player);
   }
 }
 static void endDay(GameServer&, SpardaWorld&) {}  // it ranks by season only

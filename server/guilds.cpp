@@ -80,7 +80,8 @@ int roleIn(const WorldGuild& guild, int64_t player) {
 std::vector<Player*> membersOf(GameServer& server, const WorldGuild& guild) {
   std::vector<Player*> members;
   for (int64_t id : server.players().all())
-    if (Player* player = server.players().find(id); player->info().guild_id() == guild.id()) members.push_back(player);
+    if (const Player& player = *server.players().find(id); player.info().guild_id() == guild.id())
+      members.push_back(server.players().find(id));
   return members;
 }
 

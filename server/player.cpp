@@ -14,18 +14,18 @@ namespace zaro::server {
 
 using namespace proto;
 
-google::protobuf::Message& Player::find(const google::protobuf::Message& kind) {
-  std::string name = kind.GetTypeName();
-  Kept& kept = records_[name];
+Player::Kept& Player::find(const google::protobuf::Message& kind) const {
+  Kept& kept = records_[kind.GetDescriptor()];
   if (!kept.message) {
     kept.message.reset(kind.New());
-    auto unread = unread_.extract(name);
+    auto unread = unread_.extract(kind.GetTypeName());
     if (!unread.empty()) {
-      kept.message->ParseFromString(unread.mapped());
+      if (!kept.message->ParseFromString(unread.mapped()))
+        logError("%s of player %lld is damaged", unread.key().c_str(), (long long)id_);
       kept.saved = std::move(unread.mapped());
     }
   }
-  return *kept.message;
+  return kept;
 }
 
 // --- what the player owns

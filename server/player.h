@@ -38,11 +38,19 @@ class Player {
   // The player's own record as the login sends it: currencies, heroes, bag, stages.
   proto::PlayerRes& record() { return state<proto::PlayerRes>(); }
   proto::ServerPlayer& info() { return *record().mutable_player(); }
+  const proto::ServerPlayer& info() const { return state<proto::PlayerRes>().player(); }
 
-  // What a feature remembers of this player. Made empty when first asked for, saved after every answer.
+  // What a feature remembers of this player: made empty when first asked for, and kept after every answer that may have
+  // changed it. Who only looks, at many players, does so through a const one.
   template <class Record>
   Record& state() {
-    return static_cast<Record&>(find(Record::default_instance()));
+    Kept& kept = find(Record::default_instance());
+    kept.touched = touched_ = true;
+    return static_cast<Record&>(*kept.message);
+  }
+  template <class Record>
+  const Record& state() const {
+    return static_cast<const Record&>(*find(Record::default_instance()).message);
   }
 
   // --- what the player owns; null when it isn't there
@@ -76,7 +84,6 @@ class Player {
 
  private:
   friend class PlayerStore;
-  google::protobuf::Message& find(const google::protobuf::Message& kind);
   void growPlayer(int64_t xp);
   void growNobility();
   void addItem(int entry, int64_t amount);
@@ -84,11 +91,15 @@ class Player {
   struct Kept {
     std::unique_ptr<google::protobuf::Message> message;
     std::string saved;  // its bytes when it was last written
+    bool touched = false;
   };
+  Kept& find(const google::protobuf::Message& kind) const;
+
   GameServer& server_;
   int64_t id_;
-  std::map<std::string, Kept> records_;
-  std::map<std::string, std::string> unread_;  // as read from the file, until somebody asks
+  bool touched_ = false;  // any of its records
+  mutable std::map<const google::protobuf::Descriptor*, Kept> records_;
+  mutable std::map<std::string, std::string> unread_;  // as read from the file, until somebody asks
 };
 
 }  // namespace zaro::server

@@ -2,6 +2,7 @@
 
 #include <sqlite3.h>
 
+#include <algorithm>
 #include <stdexcept>
 
 namespace zaro::server {
@@ -23,7 +24,13 @@ class Statement {
     sqlite3_bind_blob(statement_, at, value.data(), int(value.size()), SQLITE_TRANSIENT);
     return *this;
   }
-  bool step() { return sqlite3_step(statement_) == SQLITE_ROW; }
+  // Whether there is a row. A full disk ends the server: nobody plays on without being kept.
+  bool step() {
+    int result = sqlite3_step(statement_);
+    if (result != SQLITE_ROW && result != SQLITE_DONE)
+      throw std::runtime_error(sqlite3_errmsg(sqlite3_db_handle(statement_)));
+    return result == SQLITE_ROW;
+  }
   int64_t integer(int column) { return sqlite3_column_int64(statement_, column); }
   std::string text(int column) {
     auto bytes = static_cast<const char*>(sqlite3_column_blob(statement_, column));
@@ -38,15 +45,21 @@ class Statement {
 
 PlayerStore::PlayerStore(GameServer& server, const std::string& file) : server_(server) {
   if (sqlite3_open(file.c_str(), &db_) != SQLITE_OK) throw std::runtime_error("can't open " + file);
-  run("pragma journal_mode = wal; pragma synchronous = off");
+  // Two servers would each overwrite what the other has kept.
+  if (sqlite3_exec(db_, "pragma locking_mode = exclusive; pragma journal_mode = wal; begin exclusive; commit", nullptr,
+                   nullptr, nullptr) == SQLITE_BUSY)
+    throw std::runtime_error(file + " is in use: does another zaro-server run? --help names the option for a folder");
+  run("pragma synchronous = off");
   run("create table if not exists player (id integer primary key, name blob unique);"
       "create table if not exists record (player integer, type blob, data blob, primary key (player, type));"
       "create table if not exists fight (id integer primary key, data blob);"
       "insert or ignore into player values (0, '')");
+  Statement rows(db_, "select id from player where id > 0 order by id");
+  while (rows.step()) ids_.push_back(rows.integer(0));
 }
 
 PlayerStore::~PlayerStore() {
-  for (auto& [id, player] : players_) save(*player);
+  save();
   sqlite3_close(db_);
 }
 
@@ -54,15 +67,16 @@ void PlayerStore::run(const char* sql) const {
   if (sqlite3_exec(db_, sql, nullptr, nullptr, nullptr) != SQLITE_OK) throw std::runtime_error(sqlite3_errmsg(db_));
 }
 
-Player* PlayerStore::find(int64_t id) {
-  auto known = players_.find(id);
-  if (known != players_.end()) return known->second.get();
-  if (!Statement(db_, "select id from player where id = ?").bind(1, id).step()) return nullptr;
-  auto player = std::make_unique<Player>(server_, id);
+Player* PlayerStore::find(int64_t id) { return std::binary_search(ids_.begin(), ids_.end(), id) ? &load(id) : nullptr; }
+
+Player& PlayerStore::load(int64_t id) {
+  auto& player = players_[id];
+  if (player) return *player;
+  player = std::make_unique<Player>(server_, id);
   Statement rows(db_, "select type, data from record where player = ?");
   rows.bind(1, id);
   while (rows.step()) player->unread_[rows.text(0)] = rows.text(1);
-  return (players_[id] = std::move(player)).get();
+  return *player;
 }
 
 Player* PlayerStore::findByName(const std::string& username) {
@@ -73,14 +87,8 @@ Player* PlayerStore::findByName(const std::string& username) {
 
 Player& PlayerStore::create(const std::string& username) {
   Statement(db_, "insert into player (name) values (?)").bind(1, username).step();
-  return *find(sqlite3_last_insert_rowid(db_));
-}
-
-std::vector<int64_t> PlayerStore::all() const {
-  std::vector<int64_t> ids;
-  Statement rows(db_, "select id from player where id > 0 order by id");
-  while (rows.step()) ids.push_back(rows.integer(0));
-  return ids;
+  ids_.push_back(sqlite3_last_insert_rowid(db_));
+  return load(ids_.back());
 }
 
 int64_t PlayerStore::keepFight(proto::FightRecordRes fight) {
@@ -103,17 +111,19 @@ std::optional<proto::FightRecordRes> PlayerStore::fight(int64_t id) const {
 void PlayerStore::together(const std::function<void()>& changes) {
   run("begin");
   changes();
-  for (auto& [id, player] : players_) save(*player);
+  for (auto& [id, player] : players_)
+    if (std::exchange(player->touched_, false)) write(*player);
   run("commit");
 }
 
-void PlayerStore::save(Player& player) {
+void PlayerStore::write(Player& player) const {
   for (auto& [type, kept] : player.records_) {
+    if (!std::exchange(kept.touched, false)) continue;
     std::string bytes = kept.message->SerializeAsString();
     if (bytes == kept.saved) continue;
     Statement(db_, "insert or replace into record values (?, ?, ?)")
         .bind(1, player.id())
-        .bind(2, type)
+        .bind(2, std::string(type->full_name()))
         .bind(3, bytes)
         .step();
     kept.saved = std::move(bytes);

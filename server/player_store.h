@@ -19,24 +19,31 @@ class PlayerStore {
   ~PlayerStore();
 
   Player* findByName(const std::string& username);
-  Player* find(int64_t id);
+  Player* find(int64_t id);  // null for an id that nobody has
   Player& create(const std::string& username);
-  std::vector<int64_t> all() const;
-  void save(Player& player);  // writes the records that changed
-  // Many at once, quickly.
-  void together(const std::function<void()>& changes);
+  const std::vector<int64_t>& all() const { return ids_; }  // ascending
+
+  // Writes what has changed, of everybody: all of it or nothing, whenever the server ends. Runs after every answer.
+  void save() {
+    together([] {});
+  }
+  void together(const std::function<void()>& changes);  // the changes belong to it
 
   // Fights that can be watched again; the latest 2000.
   int64_t keepFight(proto::FightRecordRes fight);
   std::optional<proto::FightRecordRes> fight(int64_t id) const;
 
   // Records that belong to no single player: guilds, rankings, chat.
-  Player& world() { return *find(0); }
+  Player& world() { return load(0); }
 
  private:
   void run(const char* sql) const;
+  Player& load(int64_t id);
+  void write(Player& player) const;
+
   GameServer& server_;
   sqlite3* db_ = nullptr;
+  std::vector<int64_t> ids_;
   std::map<int64_t, std::unique_ptr<Player>> players_;
 };
 

@@ -9,8 +9,6 @@
 
 namespace zaro::server {
 
-enum Kind { GoldTrial = 3, HeroTrial = 8, Tower = 17 };
-
 static std::optional<WaveFight> openFight(Player& player, int fightType, const WaveCommands& ops) {
   auto& ticket = player.state<proto::FightTicket>();
   if (ticket.fight_type() != fightType || ticket.units().team_base().units().empty()) return {};
@@ -30,7 +28,7 @@ static void addWaves(GameServer& server, WaveFight& fight, const Row& stage, siz
 }
 
 std::optional<int64_t> goldTrialDamage(GameServer& server, Player& player, const Row& stage, const WaveCommands& ops) {
-  auto fight = openFight(player, GoldTrial, ops);
+  auto fight = openFight(player, kGoldTrial, ops);
   if (!fight) return {};
   addWaves(server, *fight, stage, 0, 1);
   fight->options.max_tick = kGoldTrialTicks;
@@ -39,7 +37,7 @@ std::optional<int64_t> goldTrialDamage(GameServer& server, Player& player, const
 }
 
 std::optional<int> heroTrialStars(GameServer& server, Player& player, const Row& trial, const WaveCommands& ops) {
-  auto fight = openFight(player, HeroTrial, ops);
+  auto fight = openFight(player, kHeroTrial, ops);
   if (!fight) return {};
   addWaves(server, *fight, server.row("stage_info", "entry", trial.integer("level_stage")));
   fight->options.vocationFilter = int(trial.integer("vocation"));
@@ -53,7 +51,7 @@ std::optional<int> heroTrialStars(GameServer& server, Player& player, const Row&
 }
 
 std::optional<bool> towerWon(GameServer& server, Player& player, const Row& floor, int group, const WaveCommands& ops) {
-  auto fight = openFight(player, Tower, ops);
+  auto fight = openFight(player, kTowerFight, ops);
   if (!fight) return {};
   addWaves(server, *fight, floor, size_t(group), 1);
   return counted(server, *fight, &WaveFightResult::win);

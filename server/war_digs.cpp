@@ -51,7 +51,6 @@ static void sendHome(GameServer& server, const Dig& dig) {
   Player* owner = server.players().find(dig.owner());
   if (!owner || !isPlayed(*owner)) return;
   sendLetter(server, *owner, Letter::GatheringDone, harvest(server, dig));
-  server.players().save(*owner);
 }
 
 void closeDigs(GameServer& server, const std::function<bool(const Dig&)>& which) {

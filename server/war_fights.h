@@ -39,7 +39,7 @@ const proto::WarOrder* orderedAgain(Player& player, int fight, int target, const
 bool isOrdered(Player& player, const proto::FightUnitsReq& team);  // this fight, with just this team
 const proto::WarOrder* begunFight(Player& player, int fight);      // null when its result isn't awaited
 proto::WarOrder closeFight(GameServer& server, Player& player);    // takes what it costs
-void leaveWarFight(GameServer& server, Player& player);            // who does something else has left the one begun
+void leaveWarFight(GameServer& server, Player& player);            // who does something else has left it
 
 // Fights it here with the team that the server gave and what the player did; null: he has left it. Both sides' lives
 // are brought up to date; hired heroes have none, they come fresh to every fight.

@@ -107,7 +107,6 @@ void release(GameServer& server, HeldMine& mine, int64_t when, int64_t lost) {
   Player* owner = ownerOf(server, mine);
   if (int64_t rest = owner && isPlayed(*owner) ? gathered(server, mine, when) - lost : 0; rest > 0) {
     sendLetter(server, *owner, Letter::MineYield, {resourceOf(server, mine, rest)});
-    server.players().save(*owner);
   }
   HeldMine free;
   free.set_id(mine.id()), free.set_island(mine.island()), free.set_idx(mine.idx());

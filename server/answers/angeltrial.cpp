@@ -201,7 +201,7 @@ void answerAngeltrial(GameServer& server) {
         auto stars = trial.fight(request.op());
         if (!stars) return status::kTrialReset;
         reply.set_warning(request.success() && !*stars);
-        if (request.success() && *stars) {
+        if (*stars) {
           Drop coins = trial.reward(trial.state.difficulty(), std::min(*stars, std::max(1, request.stars())));
           append(reply.mutable_prizeentries(), session.player->give({coins}));
           session.player->did(Deed::Trial);

@@ -95,8 +95,8 @@ void answerCampaign(GameServer& server) {
           reply.set_flag(2);
           return 0;
         }
+        letIn(player, kCampaignFight, request.level());
         FightTicket& ticket = player.state<FightTicket>();
-        ticket.set_stage(request.level());
         ticket.clear_drops();
         append(ticket.mutable_drops(), campaign->drops(stage));
         *reply.mutable_drop() = ticket.drops();
@@ -109,7 +109,7 @@ void answerCampaign(GameServer& server) {
         Player& player = *session.player;
         FightTicket& ticket = player.state<FightTicket>();
         Row stage = campaign->stage(request.level());
-        if (!stage || ticket.stage() != request.level()) return status::kFightRefused;
+        if (!stage || !comesFrom(player, kCampaignFight, request.level())) return status::kFightRefused;
         int stars = request.star() > 0 ? stageStars(server, ticket.units(), stage, request.ops()) : 0;
         if (stars > 0) {
           campaign->win(player, stage, stars);
@@ -123,7 +123,6 @@ void answerCampaign(GameServer& server) {
         for (ServerHero* hero : foughtBy(player, request.heroes())) *reply.add_heroes() = progressOf(*hero);
         if (ServerAngel* angel = player.angel(request.angel())) *reply.mutable_angel() = progressOf(*angel);
         *reply.mutable_owner() = progressOf(player.info());
-        ticket.set_stage(0);
         return 0;
       });
 

@@ -33,16 +33,16 @@ struct Office {
   Player* target = nullptr;
   int refused = 0;
 };
-Office office(Session& session, GuildRole needed, int64_t target = 0) {
+Office office(Session& session, GuildRole needed, std::optional<int64_t> target = {}) {
   GameServer& server = session.server;
   Office office{guildOf(server, *session.player)};
   if (!office.guild) return {.refused = status::kNoGuild};
   int role = roleIn(*office.guild, session.player->id());
   if (role > needed) return {.refused = status::kNoRight};
   if (!target) return office;
-  office.target = server.players().find(target);
+  office.target = server.players().find(*target);
   if (!office.target || office.target->info().guild_id() != office.guild->id()) return {.refused = status::kNotFound};
-  if (roleIn(*office.guild, target) <= role) return {.refused = status::kNoRight};
+  if (roleIn(*office.guild, *target) <= role) return {.refused = status::kNoRight};
   return office;
 }
 

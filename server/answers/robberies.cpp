@@ -90,7 +90,6 @@ void endRobbery(GameServer& server, Player& player, const FightResult* played, S
   record.set_fight_time(server.now());
   record.set_batch_id(end.record);
   rememberAttack(*owner.state<SpardaMember>().mutable_records(), record);
-  server.players().save(owner);
   if (Session* other = server.sessionOf(owner.id())) other->push(WarAttackedNtf());
 }
 
@@ -131,6 +130,7 @@ void answerRobberies(GameServer& server) {
     Dig* dig = findDig(server, request.mine());
     bool same = dig && member.mine() == dig->id();
     if (!request.go_on() && !(same && isRunning(server, member))) {
+      leaveWarFight(server, *session.player);  // one of another attack counts for nothing here
       if (!dig || !canBeRobbed(server, *dig, *session.player)) return status::kChanged;
       if (robsLeft(member) <= 0) return status::kNoTimesLeft;
       endAttack(server, member);
@@ -152,6 +152,7 @@ void answerRobberies(GameServer& server) {
   });
 
   server.on<WarRetreatReq2, WarRetreatRes2>([&](Session& session, const WarRetreatReq2&, WarRetreatRes2&) {
+    leaveWarFight(server, *session.player);
     endAttack(server, spardaMember(*session.player));
     return 0;
   });

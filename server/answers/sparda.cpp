@@ -156,7 +156,8 @@ void answerSparda(GameServer& server) {
     Player& player = *session.player;
     Row island = server.row("sparda_island_info", "entry", request.island());
     if (!island || !server.row("sparda_efficiency", "entry", request.entry())) return status::kNotFound;
-    if (island.integer("belong") != campOf(server, player.info().guild_id())) return status::kNoRight;
+    int camp = campOf(server, player.info().guild_id());
+    if (!camp || island.integer("belong") != camp) return status::kNoRight;
     if (int(digsOf(server, player).size()) >= mostMines(player)) return status::kNoTimesLeft;
     beginDig(server, player, request.island(), request.entry());
     return 0;

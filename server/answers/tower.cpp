@@ -58,6 +58,19 @@ class Tower {
     return all;
   }
 
+  // The team given out for a fight there. Who has fought on a floor rests until it is done.
+  bool mayFight(const ServerTeamBase& team) const {
+    return std::none_of(team.units().begin(), team.units().end(), [&](auto& unit) {
+      auto& resting = unit.position() ? state.heroes() : state.angels();
+      return std::find(resting.begin(), resting.end(), unit.refer()) != resting.end();
+    });
+  }
+  void tire(const ServerTeamBase& team) {
+    for (auto& unit : team.units())
+      (unit.position() ? state.mutable_heroes() : state.mutable_angels())->Add(unit.refer());
+  }
+
+  bool isBeaten(int group) const { return player_.info().fight_status() >> group & 1; }
   // Beats a group; with the last one of a floor three cards wait, and the way up is open.
   void beat(int group) {
     auto& info = player_.info();
@@ -152,13 +165,13 @@ void answerTower(GameServer& server) {
 
   server.on<TowerIntoReq, TowerIntoRes>([&](Session& session, const TowerIntoReq& request, TowerIntoRes&) {
     Player& player = *session.player;
-    Row floor = Tower(server, player).floor();
+    Tower tower(server, player);
+    Row floor = tower.floor();
     if (!floor || floor.integer("entry") != request.chapter()) return status::kNotReached;
-    if (request.group() < 0 || request.group() > 2 || player.info().fight_status() >> request.group() & 1)
-      return status::kAlreadyDone;
+    if (request.group() < 0 || request.group() > 2 || tower.isBeaten(request.group())) return status::kAlreadyDone;
     if (player.info().energy() < floor.integer("energy")) return status::kNoEnergy;
     player.info().set_is_draw(0);  // cards left lying are gone
-    player.state<FightTicket>().set_stage(request.chapter());
+    letIn(player, kTowerFight, request.chapter());
     return 0;
   });
 
@@ -167,15 +180,14 @@ void answerTower(GameServer& server) {
         Player& player = *session.player;
         Tower tower(server, player);
         Row floor = tower.floor();
-        FightTicket& ticket = player.state<FightTicket>();
-        if (!floor || ticket.stage() != request.chapter() || request.group() < 0 || request.group() > 2)
+        auto& team = player.state<FightTicket>().units().team_base();
+        if (!comesFrom(player, kTowerFight, request.chapter()) || request.group() < 0 || request.group() > 2 ||
+            tower.isBeaten(request.group()) || !tower.mayFight(team))
           return status::kFightRefused;
-        ticket.set_stage(0);
         auto won = towerWon(server, player, floor, request.group(), request.ops());
         if (!won) return status::kFightRefused;
         auto heroes = foughtBy(player, request.heroes());
-        for (ServerHero* hero : heroes) tower.state.add_heroes(hero->entry());
-        if (request.angel()) tower.state.add_angels(request.angel());
+        tower.tire(team);
         reply.mutable_fight()->set_upload(*won != (request.result() == 1));
         if (*won) {
           player.pay(COST_SPRITE_TYPE, floor.integer("energy"));

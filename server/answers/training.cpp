@@ -19,6 +19,7 @@ namespace {
 
 constexpr int kNobleSlot = 2;
 constexpr int kOpened = 2;  // the screen asks, not the city
+constexpr int kTrainingStore = 999;
 
 class Training {
  public:
@@ -194,7 +195,7 @@ void answerTraining(GameServer& server) {
       [&](Session& session, const BuyMerchandiseReq& request, BuyMerchandiseRes&) {
         Player& player = *session.player;
         Row goods = server.row("merchandise_info", "entry", request.merchandise());
-        if (!goods) return status::kNotFound;
+        if (goods.integer("store") != kTrainingStore) return status::kNotFound;
         if (request.amount() < 1) return status::kBadRequest;
         if (player.info().level() < goods.integer("min_level")) return status::kLevelTooLow;
         if (int refused = player.pay(int(goods.integer("price_type")), goods.integer("price") * request.amount()))

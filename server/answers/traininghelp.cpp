@@ -117,7 +117,8 @@ void answerTraininghelp(GameServer& server) {
         if (contains(life.helped(), member->id())) return status::kAlreadyDone;
         auto& slots = member->state<TrainingState>().trains();
         auto slot = std::find_if(slots.begin(), slots.end(), [&](auto& one) { return one.train() == request.train(); });
-        if (slot == slots.end() || slot->refer_id() != request.refer_id() || slot->refer_type() != request.refer_type())
+        if (slot == slots.end() || !trains(*slot) || slot->refer_id() != request.refer_id() ||
+            slot->refer_type() != request.refer_type())
           return status::kChanged;
         life.add_helped(member->id());
         reply.set_add_xp(int(help(server, player, *member, *slot)));

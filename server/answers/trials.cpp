@@ -67,7 +67,7 @@ void answerTrials(GameServer& server) {
           return status::kNoTimesLeft;
         if (player.info().gold_trails_cooldown() + server.variable("GOLD_TRAILS_COOLDOWN") > server.now())
           return status::kCoolingDown;
-        player.state<FightTicket>().set_stage(request.level());
+        letIn(player, kGoldTrial, request.level());
         reply.set_level(request.level());
         reply.set_fight_tick(kGoldTrialTicks);
         drawRandoms(server, reply.mutable_urandom());
@@ -77,9 +77,7 @@ void answerTrials(GameServer& server) {
   onFightResult<GoldTrailsOutReq, GoldTrailsOutRes>(
       server, [&](Session& session, const GoldTrailsOutReq& request, GoldTrailsOutRes& reply) {
         Player& player = *session.player;
-        FightTicket& ticket = player.state<FightTicket>();
-        if (!request.level() || ticket.stage() != request.level()) return status::kFightRefused;
-        ticket.set_stage(0);
+        if (!comesFrom(player, kGoldTrial, request.level())) return status::kFightRefused;
         Row stage = server.row("stage_info", "entry", request.level());
         auto damage = goldTrialDamage(server, player, stage, request.ops());
         if (!damage) return status::kFightRefused;
@@ -137,7 +135,7 @@ void answerTrials(GameServer& server) {
         int vocation = vocationOf(trial, state);
         if (state.used(vocation) >= server.variable("GOLD_TRAILS_TIMES")) return status::kNoTimesLeft;
         if (state.next(vocation) > server.now()) return status::kCoolingDown;
-        player.state<FightTicket>().set_stage(request.trialentry());
+        letIn(player, kHeroTrial, request.trialentry());
         reply.set_trialentry(request.trialentry());
         drawRandoms(server, reply.mutable_urandom());
         return 0;
@@ -147,10 +145,8 @@ void answerTrials(GameServer& server) {
       server, [&](Session& session, const HeroTrialsOutReq& request, HeroTrialsOutRes& reply) {
         Player& player = *session.player;
         HeroTrialState& state = player.state<HeroTrialState>();
-        FightTicket& ticket = player.state<FightTicket>();
         Row trial = server.row("herotrials_stage_info", "entry", request.trialentry());
-        if (!trial || ticket.stage() != request.trialentry()) return status::kFightRefused;
-        ticket.set_stage(0);
+        if (!trial || !comesFrom(player, kHeroTrial, request.trialentry())) return status::kFightRefused;
         constexpr const char* drops[] = {"", "one_star_drops", "two_star_drops", "three_star_drops"};
         auto stars = heroTrialStars(server, player, trial, request.ops());
         if (!stars) return status::kFightRefused;

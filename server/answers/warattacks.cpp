@@ -29,7 +29,6 @@ void tellOwner(GameServer& server, Player& enemy, const HeldMine& mine, const Wa
   record.set_fight_time(server.now());
   record.set_batch_id(fight.record);
   rememberAttack(*owner->state<WarMember>().mutable_records(), record);
-  server.players().save(*owner);
   if (Session* session = server.sessionOf(owner->id())) tellPrizes(*session);
 }
 

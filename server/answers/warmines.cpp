@@ -168,7 +168,9 @@ static void answerOwnMines(GameServer& server) {
     for (auto& defence : request.defences()) {
       HeldMine* mine = findMine(server, defence.mine_id());
       bool own = mine && mine->owner() == player.id();
-      if (!mine || defence.units_size() != 7 || (!own && !isWonBy(server, *mine, player))) return status::kChanged;
+      bool again = std::any_of(teams.begin(), teams.end(), [&](auto& one) { return one.first == mine; });
+      if (!mine || again || defence.units_size() != 7 || (!own && !isWonBy(server, *mine, player)))
+        return status::kChanged;
       Team team;
       team.set_angel(defence.units(0));
       for (int i = 1; i < 7; ++i) team.add_heroes(defence.units(i));

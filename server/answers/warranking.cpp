@@ -14,7 +14,8 @@ constexpr int kPerPage = 50;
 
 void tellPlayers(GameServer& server, const std::vector<const Merit*>& players, bool today, int page,
                  google::protobuf::RepeatedPtrField<WarPlayerRank>& list) {
-  for (size_t i = size_t(page) * kPerPage; i < players.size() && i < size_t(page + 1) * kPerPage; ++i) {
+  size_t first = size_t(page) * kPerPage;
+  for (size_t i = first; i < players.size() && i < first + kPerPage; ++i) {
     auto& info = server.players().find(players[i]->player())->info();
     WarPlayerRank& one = *list.Add();
     *one.mutable_id() = guidOf(players[i]->player());

@@ -1,62 +1,58 @@
 // What comes from somebody who isn't logged in harms nobody else.
 #include <gtest/gtest.h>
+#include <sys/resource.h>
 
-#include <asio.hpp>
-#include <filesystem>
-
-#include "base/log.h"
 #include "proto/login.pb.h"
 #include "proto/options.pb.h"
-#include "server/game_server.h"
+#include "server/caller.h"
 
 namespace zaro::server {
 namespace {
 
-using asio::ip::tcp;
-
 TEST(StrangersTest, NeitherMessagesNorHalfRequestsStopTheServer) {
-  ServerOptions options;
-  options.folder = std::filesystem::temp_directory_path() / ("zaro-strangers-" + std::to_string(getpid()));
-  options.tls = false;
-  std::filesystem::remove_all(options.folder);
-  {
-    GameServer server(options);
-    asio::io_context context;
-    auto connect = [&](int port) {
-      tcp::socket socket(context);
-      socket.connect({asio::ip::address_v4::loopback(), uint16_t(port)});
-      return socket;
-    };
-    tcp::socket shop = connect(server.httpPort());
-    asio::write(shop, asio::buffer(std::string("POST /pay HTTP/1.1\r\nContent-Length: 100\r\n\r\naccount=")));
+  OpenServer open("strangers");
+  Caller shop(open.server->httpPort()), files(open.server->httpPort());
+  shop.write("POST /pay HTTP/1.1\r\nContent-Length: 100\r\n\r\naccount=");
+  files.write("GET /" + std::string(5000, 'a') + " HTTP/1.1\r\n\r\n");
+  EXPECT_TRUE(files.read().starts_with("HTTP/1.1 404"));
 
-    std::string all;
-    int count = 0;
-    for (auto* file : protoFiles())
-      for (int i = 0; i < file->message_type_count(); ++i) {
-        if (!file->message_type(i)->name().ends_with("Req")) continue;
-        auto& said = file->message_type(i)->options();
-        for (int k = 0; k < said.ExtensionSize(proto::id); ++k, ++count) {
-          ServiceCommand to = splitMessageId(said.GetExtension(proto::id, k));
-          all += encodeFrame({uint16_t(to.service), uint16_t(to.command), 0, 0, 1, ""});
-        }
+  Caller game(open.server->gamePort());
+  int count = 0;
+  for (auto* file : protoFiles())
+    for (int i = 0; i < file->message_type_count(); ++i) {
+      auto* type = file->message_type(i);
+      if (!type->name().ends_with("Req")) continue;
+      for (int k = 0; k < type->options().ExtensionSize(proto::id); ++k, ++count) {
+        std::string id = type->options().GetExtension(proto::id, k);
+        game.tell(*newMessage(id), splitMessageId(id).service);
       }
-    EXPECT_GT(count, 150);
-    constexpr uint32_t kLast = 77;
-    all += encodeFrame({3, 2009, 0, 0, kLast, ""});
-    tcp::socket game = connect(server.gamePort());
-    asio::write(game, asio::buffer(all));
-    FrameReader reader;
-    std::string bytes(65536, '\0');
-    for (bool answered = false; !answered;) {
-      asio::error_code broken;
-      size_t size = game.read_some(asio::buffer(bytes), broken);
-      ASSERT_FALSE(broken) << broken.message();
-      reader.add({bytes.data(), size});
-      while (auto frame = reader.next()) answered = answered || frame->request == kLast;
     }
+  EXPECT_GT(count, 150);
+  EXPECT_EQ(game.ask(proto::HeartbeatReq()), 0);
+}
+
+TEST(StrangersTest, AFullHouseIsOpenAgainWhenTheyHaveLeft) {
+  OpenServer open("full");
+  rlimit before{};
+  getrlimit(RLIMIT_NOFILE, &before);
+  for (rlim_t most = 200; most < 205; ++most) {  // sometimes a caller gets the last one, sometimes the server
+    rlimit few = before;
+    few.rlim_cur = most;
+    setrlimit(RLIMIT_NOFILE, &few);
+    {
+      std::vector<std::unique_ptr<Caller>> crowd;
+      try {
+        while (crowd.size() < most) {
+          crowd.push_back(std::make_unique<Caller>(open.server->gamePort()));
+          open.server->perform([] {});
+        }
+      } catch (const std::exception&) {
+      }
+      EXPECT_GT(crowd.size(), 5u);
+    }
+    setrlimit(RLIMIT_NOFILE, &before);
+    EXPECT_EQ(Caller(open.server->gamePort()).ask(proto::HeartbeatReq()), 0);
   }
-  std::filesystem::remove_all(options.folder);
 }
 
 }  // namespace

@@ -1,0 +1,205 @@
+// A client may say what it likes: it harms neither the server nor others, and wins nothing that it hasn't earned.
+#include <gtest/gtest.h>
+
+#include "proto/battle.pb.h"
+#include "proto/campaign.pb.h"
+#include "proto/guild.pb.h"
+#include "proto/guild_state.pb.h"
+#include "proto/guildwar.pb.h"
+#include "proto/login.pb.h"
+#include "proto/options.pb.h"
+#include "proto/training.pb.h"
+#include "proto/trials.pb.h"
+#include "server/caller.h"
+#include "server/guilds.h"
+#include "server/rules/status.h"
+#include "server/teams.h"
+#include "server/war_digs.h"
+
+namespace zaro::server {
+namespace {
+
+using namespace proto;
+using google::protobuf::FieldDescriptor;
+
+class CheatsTest : public testing::Test {
+ protected:
+  CheatsTest() : open_("cheats"), caller_(open_.server->gamePort()) {}
+
+  Player& player(const char* name) { return *open_.server->players().findByName(name); }
+  void login(const char* name) {
+    LoginReq request;
+    request.set_username(name);
+    ASSERT_EQ(caller_.ask(request), 0);
+    ASSERT_EQ(caller_.ask(PlayerReq()), 0);
+  }
+  // What the server knows, looked at between two of its answers.
+  template <class Look>
+  auto look(Look look) {
+    decltype(look()) seen{};
+    open_.server->perform([&] { seen = look(); });
+    return seen;
+  }
+  FightUnitsReq team(Player& own, int fight) {
+    FightUnitsReq request;
+    Team best = look([&] { return bestTeam(own); });
+    request.set_fight_type(fight);
+    request.add_units(best.angel());
+    request.mutable_units()->MergeFrom(best.heroes());
+    return request;
+  }
+
+  OpenServer open_;
+  Caller caller_;
+};
+
+void fill(Message& message, int64_t number) {
+  auto* reflection = message.GetReflection();
+  for (int i = 0; i < message.GetDescriptor()->field_count(); ++i) {
+    auto* field = message.GetDescriptor()->field(i);
+    bool list = field->is_repeated();
+    switch (field->cpp_type()) {
+      case FieldDescriptor::CPPTYPE_INT32:
+        list ? reflection->AddInt32(&message, field, int32_t(number))
+             : reflection->SetInt32(&message, field, int32_t(number));
+        break;
+      case FieldDescriptor::CPPTYPE_INT64:
+        list ? reflection->AddInt64(&message, field, number) : reflection->SetInt64(&message, field, number);
+        break;
+      case FieldDescriptor::CPPTYPE_MESSAGE:
+        if (!field->is_map())
+          fill(list ? *reflection->AddMessage(&message, field) : *reflection->MutableMessage(&message, field), number);
+        break;
+      default: break;
+    }
+  }
+}
+
+TEST_F(CheatsTest, AnyNumberCanBeSaid) {
+  login("max");  // who leads a guild, as long as he stays in it, and may do much
+  for (int64_t number : {int64_t(0), int64_t(-1), int64_t(1), INT64_MAX, INT64_MIN, int64_t(INT32_MAX)})
+    for (auto* file : protoFiles())
+      for (int i = 0; i < file->message_type_count(); ++i) {
+        auto* type = file->message_type(i);
+        bool leaves = file->name() == "proto/login.proto" || type == LeaveGuildReq::descriptor();
+        if (leaves || !type->name().ends_with("Req")) continue;
+        for (int k = 0; k < type->options().ExtensionSize(proto::id); ++k) {
+          std::string id = type->options().GetExtension(proto::id, k);
+          auto request = newMessage(id);
+          fill(*request, number);
+          caller_.tell(*request, splitMessageId(id).service);
+        }
+      }
+  EXPECT_EQ(caller_.ask(HeartbeatReq()), 0);
+  Player& max = player("max");
+  PlayerRes record = look([&] { return max.record(); });
+  for (auto& stock : record.inventory()) EXPECT_GT(stock.amount(), 0) << stock.entry();
+}
+
+TEST_F(CheatsTest, AFightBringsOnlyWhatItWasEnteredFor) {
+  login("mid");
+  Player& mid = player("mid");
+  LevelIntoReq into;
+  into.set_level(mid.record().levels(0).level());
+  GoldTrailsOutReq out;
+  out.set_level(into.level());
+  ASSERT_EQ(caller_.ask(into), 0);
+  ASSERT_EQ(caller_.ask(team(mid, 3)), 0);
+  EXPECT_EQ(caller_.ask(out), status::kFightRefused) << "any stage would be a gold trial";
+
+  // The tower's first group is beaten already.
+  int floor = look([&] { return mid.info().set_fight_status(1), mid.info().last_god_level(); });
+  TowerIntoReq second;
+  second.set_chapter(floor), second.set_group(1);
+  GodPveOutReq first;
+  first.set_chapter(floor), first.set_result(1);
+  ASSERT_EQ(caller_.ask(second), 0);
+  ASSERT_EQ(caller_.ask(team(mid, 17)), 0);
+  EXPECT_EQ(caller_.ask(first), status::kFightRefused);
+}
+
+TEST_F(CheatsTest, AMercenaryIsOnlyOne) {
+  login("mid");
+  Player& mid = player("mid");
+  FightUnitsReq request = team(mid, 2);
+  look([&] {
+    for (Player* member : membersOf(*open_.server, *guildOf(*open_.server, mid)))
+      if (auto& lent = member->state<GuildLife>().mercenaries(); member != &mid && !lent.empty()) {
+        request.set_renter(member->id());
+        for (int place = 0; place <= 6; ++place) request.add_renter_units(0);
+        request.set_renter_units(1, lent[0].entry());
+      }
+    return 0;
+  });
+  ASSERT_GT(request.renter(), 0);
+  request.set_units(1, 0);
+  EXPECT_EQ(caller_.ask(request), 0);
+  request.set_units(2, 0), request.set_renter_units(2, request.renter_units(1));
+  EXPECT_EQ(caller_.ask(request), status::kInvalidTeam) << "the same one twice";
+}
+
+TEST_F(CheatsTest, AFightForOneMineRobsNoOther) {
+  login("mid");
+  Player& mid = player("mid");
+  ASSERT_EQ(caller_.ask(WarMapReq2()), 0);
+  auto digs =
+      look([&] { return digsOf(*open_.server, [&](auto& dig) { return canBeRobbed(*open_.server, dig, mid); }); });
+  ASSERT_GT(digs.size(), 1u);
+  WarRobReq rob;
+  rob.set_mine(digs[0]->id());
+  FightUnitsReq fighters = team(mid, 14);
+  WarRobFightReq fight;
+  fight.set_mine(rob.mine());
+  *fight.mutable_team()->mutable_units() = fighters.units();
+  ASSERT_EQ(caller_.ask(rob), 0);
+  ASSERT_EQ(caller_.ask(fight), 0);
+  rob.set_mine(digs[1]->id());
+  ASSERT_EQ(caller_.ask(rob), 0);
+  EXPECT_EQ(caller_.ask(fighters), status::kFightRefused);
+}
+
+TEST_F(CheatsTest, NobodyBuysOrDigsWhereHeIsNotLetIn) {
+  RegisterReq newcomer;
+  newcomer.set_username("nobody");
+  ASSERT_EQ(caller_.ask(newcomer), 0);
+  WarGatherReq gather;
+  gather.set_island(1), gather.set_entry(1);
+  EXPECT_EQ(caller_.ask(gather), status::kNoRight);
+  login("max");
+  BuyMerchandiseReq buy;
+  buy.set_amount(1);
+  for (auto& goods : look([&] { return open_.server->table("merchandise_info"); }))
+    if (goods.integer("store") == 3) buy.set_merchandise(int(goods.integer("entry")));
+  EXPECT_EQ(caller_.ask(buy), status::kNotFound) << "the arena sells that, when it has it";
+}
+
+// As if the power had failed: another server goes on with what the file holds.
+TEST_F(CheatsTest, WhatWasAnsweredIsKeptForEverybody) {
+  login("max");
+  Player& max = player("max");
+  int64_t member = look([&] {
+    for (Player* one : membersOf(*open_.server, *guildOf(*open_.server, max)))
+      if (roleIn(*guildOf(*open_.server, max), one->id()) == GUILD_MEMBER) return one->id();
+    return int64_t(0);
+  });
+  KickMemberReq kick;
+  kick.set_player_id(member);
+  ASSERT_EQ(caller_.ask(kick), 0);
+  AnnouncementReq notice;
+  notice.set_announcement("gone");
+  ASSERT_EQ(caller_.ask(notice), 0);
+  EXPECT_THROW(open_.start(), std::runtime_error) << "two servers would overwrite each other's players";
+  OpenServer later("later");
+  later.server.reset();
+  for (std::string file : {"players.db", "players.db-wal"})
+    std::filesystem::copy_file(open_.folder + "/" + file, later.folder + "/" + file,
+                               std::filesystem::copy_options::overwrite_existing);
+  later.start();
+  later.server->perform([&] {
+    EXPECT_EQ(later.server->players().find(member)->info().guild_id(), 0);
+    EXPECT_EQ(guildOf(*later.server, *later.server->players().findByName("max"))->notice(), "gone");
+  });
+}
+
+}  // namespace
+}  // namespace zaro::server
