@@ -41,7 +41,7 @@ int beginFight(GameServer& server, Player& player, const FightUnitsReq& request)
     if (i == 0) team.set_angel(request.units(i));
     else team.add_heroes(request.units(i));
   }
-  Player* renter = request.has_renter() ? server.players().find(request.renter()) : nullptr;
+  Player* renter = server.players().find(request.renter());
   std::vector<proto::ServerFightUnit> hired;
   for (int place = 1; place < request.renter_units_size(); ++place) {
     int entry = request.renter_units(place);

@@ -17,6 +17,7 @@
 #include "proto/paid_orders.pb.h"
 #include "proto/player_record.h"
 #include "server/certificate.h"
+#include "server/lists.h"
 #include "server/server_list.h"
 #include "server/tasks.h"
 #include "server/world.h"
@@ -267,10 +268,12 @@ void GameServer::Network::takeForm(const std::string& target, const std::shared_
 
 // --- sessions
 
-void Session::push(const Message& message, int service) {
+static std::string frameOf(const Message& message, int service = 0) {
   ServiceCommand to = splitMessageId(messageId(message.GetDescriptor(), service));
-  pushes += encodeFrame({uint16_t(to.service), uint16_t(to.command), 0, 0, 0, message.SerializeAsString()});
+  return encodeFrame({uint16_t(to.service), uint16_t(to.command), 0, 0, 0, message.SerializeAsString()});
 }
+
+void Session::push(const Message& message, int service) { pushes += frameOf(message, service); }
 
 void Session::sendBytes(std::string bytes) { send(std::move(bytes)); }
 
@@ -293,8 +296,9 @@ void Session::flush(std::string reply) {
 }
 
 void Session::kick(int reason) {
-  std::string body = {char(8), char(reason)};  // field 1
-  send(encodeFrame({3, 2008, 0, 0, 0, body}));
+  proto::KickNtf news;
+  news.set_reason(reason);
+  send(frameOf(news));
 }
 
 // --- the server
@@ -454,7 +458,7 @@ void GameServer::buy(const std::string& form) {
   if (!player || !purchase_) return trace("a purchase that nobody credits");
   // The store tells it again until it has heard that it arrived.
   auto& paid = *player->state<proto::PaidOrders>().mutable_numbers();
-  if (std::find(paid.begin(), paid.end(), fields["order"]) != paid.end()) return;
+  if (contains(paid, fields["order"])) return;
   if (!fields["order"].empty()) paid.Add(std::string(fields["order"]));
   Session* session = sessionOf(player->id());
   Session away(*this);  // who is away finds it at his next login

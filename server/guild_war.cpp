@@ -8,6 +8,7 @@
 #include "server/guilds.h"
 #include "server/letters.h"
 #include "server/open_level.h"
+#include "server/rules/rewards.h"
 #include "server/teams.h"
 #include "server/world.h"
 #include "sim/battle_define.h"
@@ -26,8 +27,6 @@ Guid guidOf(int64_t id) {
   return guid;
 }
 
-bool isPlayed(Player& player) { return !player.info().username().starts_with("npc"); }
-
 std::vector<Player*> warriorsOf(GameServer& server, int64_t guild) {
   std::vector<Player*> members;
   const int level = openLevel(server, GuildWarFeature);
@@ -44,9 +43,7 @@ std::string guildName(GameServer& server, int64_t id) {
   return {};
 }
 
-Player* ownerOf(GameServer& server, const HeldMine& mine) {
-  return mine.owner() ? server.players().find(mine.owner()) : nullptr;
-}
+Player* ownerOf(GameServer& server, const HeldMine& mine) { return server.players().find(mine.owner()); }
 int64_t guildHolding(GameServer& server, const HeldMine& mine) {
   Player* owner = ownerOf(server, mine);
   return owner ? owner->info().guild_id() : 0;
@@ -67,14 +64,11 @@ int64_t seasonEnd(GameServer& server) {
   return server.nextDay() + (kDays - 1 - server.nextDay() / kDay % kDays) * kDay;
 }
 
-Drops rankPrize(GameServer& server, const char* table, int type, int rank) {
+static Drops rankPrize(GameServer& server, const char* table, int type, int rank) {
   for (auto& row : server.table(table))
-    if (row.integer("rank_type") == type && row.integer("high_rank") <= rank && rank <= row.integer("low_rank")) {
-      Drops prize(2);
-      prize[0].set_category(COST_SOCIATYSHOP_TYPE), prize[0].set_amount(row.integer("guild_money"));
-      prize[1].set_category(GUILD_XZ_TYPE), prize[1].set_amount(row.integer("exploit"));
-      return prize;
-    }
+    if (row.integer("rank_type") == type && row.integer("high_rank") <= rank && rank <= row.integer("low_rank"))
+      return {makeDrop(COST_SOCIATYSHOP_TYPE, row.integer("guild_money")),
+              makeDrop(GUILD_XZ_TYPE, row.integer("exploit"))};
   return {};
 }
 
@@ -134,7 +128,7 @@ static void endDay(GameServer& server, WarWorld& war) {
       if (gifts.empty()) continue;
       RankPrize& chest = *chests.Add();
       chest.set_ranking(ranking);
-      for (auto& gift : gifts) *chest.add_gifts() = gift;
+      append(chest.mutable_gifts(), gifts);
     }
   }
 }
@@ -211,7 +205,8 @@ void beginCamps(GameServer& server, Camps& guilds, Merits& merits) {
 std::optional<int64_t> takePart(GameServer& server, Camps& guilds, Merits& merits, int64_t guild) {
   auto nobodyPlays = [&](int64_t other) {
     for (int64_t id : server.players().all())
-      if (Player* player = server.players().find(id); player && player->info().guild_id() == other && isPlayed(*player))
+      if (Player* player = server.players().find(id);
+          player && player->info().guild_id() == other && !isMadeUp(*player))
         return false;
     return true;
   };

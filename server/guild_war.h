@@ -8,7 +8,6 @@ namespace zaro::server {
 constexpr int kWarGuilds = 8;
 
 proto::Guid guidOf(int64_t id);  // a guild's or a player's
-bool isPlayed(Player& player);   // or he is one of those who fill the world
 // Members of the guilds at war, strong enough to take part.
 std::vector<Player*> warriorsOf(GameServer& server, int64_t guild);
 

@@ -9,6 +9,7 @@
 #include "proto/training_state.pb.h"
 #include "server/changes.h"
 #include "server/letters.h"
+#include "server/lists.h"
 #include "server/open_level.h"
 #include "server/teams.h"
 #include "server/world.h"
@@ -20,11 +21,6 @@ using namespace proto;
 namespace {
 
 constexpr int kNoRank = 1000000, kRejoinWait = 24 * 3600;
-
-template <class List, class Value>
-void removeValue(List& list, const Value& value) {
-  list.erase(std::remove(list.begin(), list.end(), value), list.end());
-}
 
 int shownRank(GameServer& server, int64_t player) {
   int rank = arenaRank(server, player);
@@ -73,8 +69,7 @@ WorldGuild* guildOf(GameServer& server, Player& player) { return findGuild(serve
 
 int roleIn(const WorldGuild& guild, int64_t player) {
   if (guild.leader() == player) return GUILD_PRESIDENT;
-  auto& officers = guild.officers();
-  return std::find(officers.begin(), officers.end(), player) != officers.end() ? GUILD_VICE_PRESIDENT : GUILD_MEMBER;
+  return contains(guild.officers(), player) ? GUILD_VICE_PRESIDENT : GUILD_MEMBER;
 }
 
 std::vector<Player*> membersOf(GameServer& server, const WorldGuild& guild) {
@@ -86,7 +81,6 @@ std::vector<Player*> membersOf(GameServer& server, const WorldGuild& guild) {
 }
 
 int mostMembers(const WorldGuild& guild) { return 30 + 2 * guild.level(); }
-bool isMadeUp(Player& player) { return !player.state<GuildLife>().activity().empty(); }
 
 // --- coming, going, growing
 
@@ -208,8 +202,7 @@ Guild guildWithMembers(GameServer& server, WorldGuild& guild) {
     auto activity = activityOf(*player);
     int now = activity[0] + activity[1] + activity[2];
     GuildLife& life = player->state<GuildLife>();
-    if (life.activity().empty() && now > life.counted_activity())
-      growGuild(server, guild, now - life.counted_activity());
+    if (!isMadeUp(*player) && now > life.counted_activity()) growGuild(server, guild, now - life.counted_activity());
     life.set_counted_activity(now);
   }
   Guild record = guildRecord(server, guild);

@@ -12,7 +12,6 @@ proto::WorldGuild* guildOf(GameServer& server, Player& player);  // null without
 int roleIn(const proto::WorldGuild& guild, int64_t player);
 std::vector<Player*> membersOf(GameServer& server, const proto::WorldGuild& guild);
 int mostMembers(const proto::WorldGuild& guild);
-bool isMadeUp(Player& player);  // fills the guilds and is never in the game
 
 void enterGuild(GameServer& server, Player& player, proto::WorldGuild& guild);
 // Whatever he has earned there goes with him. A president hands over first; the last one ends the guild.

@@ -1,5 +1,6 @@
 #include "server/ladder.h"
 
+#include "server/lists.h"
 #include "tables/price_list.h"
 
 namespace zaro::server {
@@ -32,8 +33,8 @@ void Ladder::draw(int64_t player, Order& enemies, std::mt19937& random) const {
     std::vector<int> best;
     int bestWorth = -1, middle = std::max(1, int(own * part) + 2), reach = std::max(kLeastReach, own / 15);
     for (int rank = std::max(1, middle - reach); rank <= std::min(order_.size(), middle + reach); ++rank) {
-      if (rank == own || std::find(ranks.begin(), ranks.end(), rank) != ranks.end()) continue;
-      bool above = rank < own, fresh = std::find(shown.begin(), shown.end(), order_[rank - 1]) == shown.end();
+      if (rank == own || contains(ranks, rank)) continue;
+      bool above = rank < own, fresh = !contains(shown, order_[rank - 1]);
       int worth = ranks.empty() ? 2 * above + fresh : 2 * fresh + above;
       if (worth > bestWorth) best.clear(), bestWorth = worth;
       if (worth == bestWorth) best.push_back(rank);
@@ -49,7 +50,7 @@ void Ladder::draw(int64_t player, Order& enemies, std::mt19937& random) const {
 }
 
 bool Ladder::isThere(const Order& enemies, int64_t enemy, int rank) const {
-  return std::find(enemies.begin(), enemies.end(), enemy) != enemies.end() && rankOf(enemy) == rank;
+  return contains(enemies, enemy) && rankOf(enemy) == rank;
 }
 
 int Ladder::climb(int64_t winner, int64_t loser) {

@@ -84,7 +84,7 @@ class RankArena {
     std::string asked = request.SerializeAsString();
     if (state.cd_time() > server_.now() && last.request() == asked && reply.ParseFromString(last.answer())) return 0;
     if (int refused = enter()) return refused;
-    Player* enemy = request.player_id() > 0 ? server_.players().find(request.player_id()) : nullptr;
+    Player* enemy = server_.players().find(request.player_id());
     Teams teams = Kind::teamsOf(request);
     if (!enemy || enemy == &player_) return status::kNotFound;
     if (!areOwnTeams(player_, teams, Kind::kTeams)) return status::kInvalidTeam;

@@ -3,7 +3,9 @@
 #include <algorithm>
 
 #include "server/letters.h"
+#include "server/rules/rewards.h"
 #include "server/teams.h"
+#include "server/world.h"
 
 namespace zaro::server {
 
@@ -49,7 +51,7 @@ Dig& beginDig(GameServer& server, Player& owner, int island, int kind) {
 
 static void sendHome(GameServer& server, const Dig& dig) {
   Player* owner = server.players().find(dig.owner());
-  if (!owner || !isPlayed(*owner)) return;
+  if (!owner || isMadeUp(*owner)) return;
   sendLetter(server, *owner, Letter::GatheringDone, harvest(server, dig));
 }
 
@@ -108,10 +110,7 @@ bool canBeRobbed(GameServer& server, const Dig& dig, Player& robber) {
 
 Drops harvest(GameServer& server, const Dig& dig) {
   Yield yield = yieldOf(server, dig);
-  Drops drops(2);
-  drops[0].set_category(yield.type), drops[0].set_refer(yield.refer), drops[0].set_amount(yield.output - dig.lost());
-  drops[1].set_category(GUILD_XZ_TYPE), drops[1].set_amount(yield.exploit);
-  return drops;
+  return {makeDrop(yield.type, yield.output - dig.lost(), yield.refer), makeDrop(GUILD_XZ_TYPE, yield.exploit)};
 }
 
 // --- who defends

@@ -6,6 +6,7 @@
 #include "fights/strength.h"
 #include "fights/wave_fight.h"
 #include "server/fights.h"
+#include "server/lists.h"
 #include "server/rules/status.h"
 
 namespace zaro::server {
@@ -150,8 +151,7 @@ static FightWave waveOf(GameServer& server, const WarFightRes& defence) {
   auto& standing = defence.defender_npc_lives();
   if (!defence.has_defender())
     for (auto& monster : monstersOf(server, defence.level()))
-      if (std::find(standing.begin(), standing.end(), slotOf(monster)) != standing.end())
-        wave.fighters.push_back(monster);
+      if (contains(standing, slotOf(monster))) wave.fighters.push_back(monster);
   wave.deltas = toDeltas(defence.defender_delta());
   return wave;
 }

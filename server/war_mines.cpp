@@ -4,6 +4,8 @@
 #include <numeric>
 
 #include "server/letters.h"
+#include "server/rules/rewards.h"
+#include "server/world.h"
 
 namespace zaro::server {
 
@@ -79,17 +81,12 @@ int64_t robbed(GameServer& server, const HeldMine& mine, int64_t when) {
 
 static Drop resourceOf(GameServer& server, const HeldMine& mine, int64_t amount) {
   Row island = server.row("guildwar_island_info", "entry", mine.island());
-  Drop drop;
-  drop.set_category(int(island.integer("resource_type"))), drop.set_refer(int(island.integer("resource_refer")));
-  drop.set_amount(amount);
-  return drop;
+  return makeDrop(int(island.integer("resource_type")), amount, int(island.integer("resource_refer")));
 }
 
 Drops lootOf(GameServer& server, const HeldMine& mine) {
-  Drop merits;
-  merits.set_category(GUILD_XZ_TYPE), merits.set_amount(kWinExploit);
   return {resourceOf(server, mine, std::max<int64_t>(yieldOf(server, mine), robbed(server, mine, server.now()))),
-          merits};
+          makeDrop(GUILD_XZ_TYPE, kWinExploit)};
 }
 
 void payMines(GameServer& server, Player& player) {
@@ -105,7 +102,7 @@ void payMines(GameServer& server, Player& player) {
 
 void release(GameServer& server, HeldMine& mine, int64_t when, int64_t lost) {
   Player* owner = ownerOf(server, mine);
-  if (int64_t rest = owner && isPlayed(*owner) ? gathered(server, mine, when) - lost : 0; rest > 0) {
+  if (int64_t rest = owner && !isMadeUp(*owner) ? gathered(server, mine, when) - lost : 0; rest > 0) {
     sendLetter(server, *owner, Letter::MineYield, {resourceOf(server, mine, rest)});
   }
   HeldMine free;

@@ -21,6 +21,10 @@ namespace zaro::server {
 
 using namespace proto;
 
+constexpr char kMadeUp[] = "npc";  // their usernames begin so
+
+bool isMadeUp(const Player& player) { return player.info().username().starts_with(kMadeUp); }
+
 World& world(GameServer& server) { return server.players().world().state<World>(); }
 
 void beginPlayer(Player& player, const std::string& name) {
@@ -283,12 +287,12 @@ class Maker {
   }
 
   void makeOther(int number) {
-    std::string name = newName();
-    Player& player = server_.players().create("npc" + toText(int64_t(number)));
+    std::string name = newName(), username = kMadeUp + toText(int64_t(number));
+    Player& player = server_.players().create(username);
     int level = std::clamp(8 + number / 4 + some(-3, 3), 5, server_.units().topLevel());
     size_t angels = size_t(some(1, 3));  // drawn one after the other: compilers differ in what they work out first
     size_t heroes = size_t(some(6, 9));
-    fill(player, "npc" + toText(int64_t(number)), name, level, heroes, angels);
+    fill(player, username, name, level, heroes, angels);
     auto& info = player.info();
     info.set_vip(std::max(0, some(-4, 10)));
     info.set_nobility_level(level / 4);
@@ -330,8 +334,7 @@ class Maker {
     auto& lines = server_.players().world().state<QueryHistoryTalkRes>();
     std::vector<Player*> everybody;
     for (int64_t id : server_.players().all())
-      if (Player* player = server_.players().find(id); player->info().username().starts_with("npc"))
-        everybody.push_back(player);
+      if (Player* player = server_.players().find(id); isMadeUp(*player)) everybody.push_back(player);
     auto say = [&](const std::vector<Player*>& speakers, int channel, const char* words) {
       if (speakers.empty()) return;
       ServerPlayer& speaker = oneOf(speakers)->info();

@@ -6,6 +6,9 @@
 
 namespace zaro::server {
 
+// Fills the world and is never in the game, unless somebody logs in as him to look.
+bool isMadeUp(const Player& player);
+
 void beginPlayer(Player& player, const std::string& name);
 
 // At the first start; always the same.

@@ -5,6 +5,7 @@
 #include "proto/player.pb.h"
 #include "server/changes.h"
 #include "server/game_server.h"
+#include "server/lists.h"
 #include "server/rules/rewards.h"
 #include "server/rules/status.h"
 
@@ -94,8 +95,7 @@ ActivityEvent eventOf(Player& player, int activity, int number) {
   for (auto& [category, refer, amount] : goal.prizes) *event.add_prizes() = makeDrop(category, amount, refer);
   event.set_complete_progress(goal.needed);
   event.set_progress(std::min(kind.progress(player), goal.needed));
-  auto& claimed = player.state<ActivityState>().claimed();
-  bool isClaimed = std::find(claimed.begin(), claimed.end(), keyOf(activity, number)) != claimed.end();
+  bool isClaimed = contains(player.state<ActivityState>().claimed(), keyOf(activity, number));
   event.set_event_status(isClaimed ? kClaimed : event.progress() >= goal.needed ? kClaimable : 0);
   return event;
 }

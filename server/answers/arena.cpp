@@ -178,7 +178,7 @@ void answerArena(GameServer& server) {
 
   server.on<ArenaQueryPlayerReq, ArenaQueryPlayerRes>(
       [&](Session&, const ArenaQueryPlayerReq& request, ArenaQueryPlayerRes& reply) {
-        Player* player = request.player_id() > 0 ? server.players().find(request.player_id()) : nullptr;
+        Player* player = server.players().find(request.player_id());
         if (!player) return status::kNotFound;
         describeTeam(*player, defence(*player), *reply.mutable_heroes(), *reply.mutable_angel());
         return 0;

@@ -3,6 +3,7 @@
 
 #include "proto/guild_state.pb.h"
 #include "server/guilds.h"
+#include "server/lists.h"
 #include "server/rules/rewards.h"
 #include "server/rules/status.h"
 #include "server/world.h"
@@ -45,7 +46,7 @@ void cook(GameServer& server, const WorldGuild& guild, GuildBanquet& table, int 
 
 bool sitsSomewhere(const WorldGuild& guild, int64_t player) {
   for (auto& table : guild.banquets())
-    if (std::find(table.guests().begin(), table.guests().end(), player) != table.guests().end()) return true;
+    if (contains(table.guests(), player)) return true;
   return false;
 }
 

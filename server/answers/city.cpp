@@ -5,6 +5,7 @@
 #include "proto/tavern_state.pb.h"
 #include "server/changes.h"
 #include "server/guilds.h"
+#include "server/rules/rewards.h"
 #include "server/rules/status.h"
 
 namespace zaro::server {
@@ -31,10 +32,8 @@ void answerCity(GameServer& server) {
         bool daily = request.kind() == 0;
         if (daily ? gifts.everyday_draw() : gifts.greeting_draw()) return status::kAlreadyDone;
         daily ? gifts.set_everyday_draw(1) : gifts.set_greeting_draw(1);
-        Drop gift;
-        gift.set_category(daily ? COST_COIN_TYPE : COST_CASH_TYPE);
-        gift.set_amount(daily ? 20000 : 100);
-        for (auto& prize : session.player->give({gift})) *reply.add_prizes() = prize;
+        Drop gift = daily ? makeDrop(COST_COIN_TYPE, 20000) : makeDrop(COST_CASH_TYPE, 100);
+        append(reply.mutable_prizes(), session.player->give(Drops{gift}));
         return 0;
       });
   server.on<EnergyRecoveryReq, EnergyRecoveryRes>(

@@ -66,7 +66,7 @@ void offerMercenaries(GameServer& server, Player& player, CrossArenaState& state
 
 template <class Reply>
 void tellEnemy(GameServer& server, const CrossArenaState& state, Reply& reply) {
-  if (Player* enemy = state.enemy() ? server.players().find(state.enemy()) : nullptr) {
+  if (Player* enemy = server.players().find(state.enemy())) {
     BattlefieldEnemy& shown = *reply.add_enemy();
     shown.set_name(enemy->info().nickname()), shown.set_origin(originOf(*enemy));
     shown.set_fightability(teamPower(*enemy, defence(*enemy)));
@@ -255,7 +255,7 @@ void answerCrossarena(GameServer& server) {
           leaveCrossFight(server, player);
           return status::kChanged;
         }
-        Player* enemy = state.enemy() ? server.players().find(state.enemy()) : nullptr;
+        Player* enemy = server.players().find(state.enemy());
         if (!enemy) return status::kNotFound;
         Team team;
         team.set_angel(request.teams().angel());

@@ -4,6 +4,7 @@
 #include "proto/chat_state.pb.h"
 #include "proto/guild_state.pb.h"
 #include "server/guilds.h"
+#include "server/lists.h"
 #include "server/open_level.h"
 #include "server/rules/rewards.h"
 #include "server/rules/status.h"
@@ -17,15 +18,6 @@ namespace {
 
 constexpr int kMostOfficers = 3, kLongestNotice = 150;
 constexpr int kShown = 40, kBanquetHall = 21000;
-
-template <class List>
-bool contains(const List& list, int64_t value) {
-  return std::find(list.begin(), list.end(), value) != list.end();
-}
-template <class List>
-void drop(List& list, int64_t value) {
-  list.erase(std::remove(list.begin(), list.end(), value), list.end());
-}
 
 // The guild in which the player may do what takes a role; with a target, also over that member.
 struct Office {
@@ -109,7 +101,7 @@ void answerJoining(GameServer& server) {
         reply.set_op(request.op());
         reply.set_guild_id(guild->id());
         if (request.op() != 1) {
-          drop(*guild->mutable_applicants(), player.id());
+          removeValue(*guild->mutable_applicants(), player.id());
           tellChange(server, *guild);
           return 0;
         }
@@ -187,8 +179,8 @@ void answerHall(GameServer& server) {
         if (guildWithMembers(server, *guild).tdy_total_actives() < award.integer("active_val"))
           return status::kNotReached;
         life.set_awards(life.awards() | 1 << request.index());
-        for (auto& reward : session.player->give(rollDrop(server.tables(), award.integer("reward"), server.random())))
-          *reply.add_reward() = reward;
+        append(reply.mutable_reward(),
+               session.player->give(rollDrop(server.tables(), award.integer("reward"), server.random())));
         reply.set_index(request.index());
         return 0;
       });
@@ -212,7 +204,7 @@ void answerMembers(GameServer& server) {
       enterGuild(server, *applicant, *guild);
       *reply.add_member() = memberRecord(server, *guild, *applicant);
     }
-    drop(*guild->mutable_applicants(), request.application_id());
+    removeValue(*guild->mutable_applicants(), request.application_id());
     tellChange(server, *guild);
     return 0;
   });
@@ -241,7 +233,7 @@ void answerMembers(GameServer& server) {
         auto [guild, target, refused] = office(session, GUILD_PRESIDENT, request.player_id());
         if (refused) return refused;
         guild->set_leader(target->id());
-        drop(*guild->mutable_officers(), target->id());
+        removeValue(*guild->mutable_officers(), target->id());
         reply.set_player_id(target->id());
         reply.set_role(GUILD_PRESIDENT);
         tellChange(server, *guild);
@@ -256,7 +248,7 @@ void answerMembers(GameServer& server) {
         if (up == (roleIn(*guild, target->id()) == GUILD_VICE_PRESIDENT)) return status::kAlreadyDone;
         if (up && guild->officers_size() >= kMostOfficers) return status::kFull;
         if (up) guild->add_officers(target->id());
-        else drop(*guild->mutable_officers(), target->id());
+        else removeValue(*guild->mutable_officers(), target->id());
         reply.set_player_id(target->id());
         reply.set_role(roleIn(*guild, target->id()));
         tellChange(server, *guild);

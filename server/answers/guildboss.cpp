@@ -5,9 +5,12 @@
 #include "proto/battle.pb.h"
 #include "server/fights.h"
 #include "server/guild_war.h"
+#include "server/lists.h"
+#include "server/rules/rewards.h"
 #include "server/rules/status.h"
 #include "server/teams.h"
 #include "server/trial_fights.h"
+#include "server/world.h"
 
 namespace zaro::server {
 
@@ -42,16 +45,12 @@ Row bossOf(GameServer& server, int service, int64_t guild) {
   return {};
 }
 
-bool holds(const google::protobuf::RepeatedField<int>& list, int entry) {
-  return std::find(list.begin(), list.end(), entry) != list.end();
-}
-
 // Members whom nobody plays have fought up to three times by now, as hard as players of their power do.
 int64_t damageOf(GameServer& server, int service, Player& member) {
   if (int64_t own = deedsOf(member, service).damage()) return own;
   int64_t fights = (member.id() * 37 + server.nextDay() / kDay) % (kTimes + 1);
   int64_t power = teamPower(member, bestTeam(member));
-  return isPlayed(member) ? 0 : fights * power * power / 70'000;
+  return !isMadeUp(member) ? 0 : fights * power * power / 70'000;
 }
 
 // The fight counts, and nobody of the team meets the boss again today.
@@ -75,10 +74,8 @@ void answerResult(GameServer& server, const Kind& kind) {
     reply.set_damage(*damage);
     deeds.set_damage(deeds.damage() + *damage);
     closeBossFight(server, player);
-    Drops thanks(2);
-    thanks[0].set_category(COST_COIN_TYPE), thanks[0].set_amount(1000 + *damage / 100);
-    thanks[1].set_category(GUILD_XZ_TYPE), thanks[1].set_amount(10);
-    for (auto& drop : player.give(thanks)) *reply.add_prizeentries() = drop;
+    Drops thanks{makeDrop(COST_COIN_TYPE, 1000 + *damage / 100), makeDrop(GUILD_XZ_TYPE, 10)};
+    append(reply.mutable_prizeentries(), player.give(thanks));
     return 0;
   });
 }
@@ -144,24 +141,22 @@ void answerGuildboss(GameServer& server) {
     return 0;
   });
 
-  server.on<WarBossPrizeReq, WarBossPrizeRes>(
-      [&](Session& session, const WarBossPrizeReq& request, WarBossPrizeRes& reply) {
-        Player& player = *session.player;
-        BossDeeds& deeds = deedsOf(player, session.service);
-        auto& prizes = server.table(kindOf(session.service).prizes);
-        int index = request.prize_index();
-        if (index < 0 || index >= int(prizes.size())) return status::kNotFound;
-        if (deeds.prizes() >> index & 1) return status::kAlreadyDone;
-        if (deeds.damage() < prizes[size_t(index)].integer("damage")) return status::kNotReached;
-        Drop prize;
-        prize.set_category(ITEM_TYPE);
-        prize.set_refer(int(bossOf(server, session.service, player.info().guild_id()).integer("award_item0")));
-        prize.set_amount(prizes[size_t(index)].integer("bonus_times"));
-        deeds.set_prizes(deeds.prizes() | int64_t(1) << index);
-        reply.set_prize_index(index);
-        for (auto& drop : player.give({prize})) *reply.add_prizeentries() = drop;
-        return 0;
-      });
+  server.on<WarBossPrizeReq, WarBossPrizeRes>([&](Session& session, const WarBossPrizeReq& request,
+                                                  WarBossPrizeRes& reply) {
+    Player& player = *session.player;
+    BossDeeds& deeds = deedsOf(player, session.service);
+    auto& prizes = server.table(kindOf(session.service).prizes);
+    int index = request.prize_index();
+    if (index < 0 || index >= int(prizes.size())) return status::kNotFound;
+    if (deeds.prizes() >> index & 1) return status::kAlreadyDone;
+    if (deeds.damage() < prizes[size_t(index)].integer("damage")) return status::kNotReached;
+    Row boss = bossOf(server, session.service, player.info().guild_id());
+    Drop prize = makeDrop(ITEM_TYPE, prizes[size_t(index)].integer("bonus_times"), int(boss.integer("award_item0")));
+    deeds.set_prizes(deeds.prizes() | int64_t(1) << index);
+    reply.set_prize_index(index);
+    append(reply.mutable_prizeentries(), player.give(Drops{prize}));
+    return 0;
+  });
 
   server.on<WarBossIntoReq, WarBossIntoRes>(
       [&](Session& session, const WarBossIntoReq& request, WarBossIntoRes& reply) {
@@ -179,8 +174,8 @@ void answerGuildboss(GameServer& server) {
         if (deeds.times() >= kTimes) return status::kNoTimesLeft;
         if (server.now() < bossStart(server)) return status::kNotOpen;
         for (int hero : request.heroes())
-          if (hero && holds(deeds.heroes(), hero)) return status::kInvalidTeam;
-        if (holds(deeds.angels(), request.angel())) return status::kInvalidTeam;
+          if (hero && contains(deeds.heroes(), hero)) return status::kInvalidTeam;
+        if (contains(deeds.angels(), request.angel())) return status::kInvalidTeam;
         WarOrder order;
         order.set_war(session.service), order.set_fight(fight), order.set_target(stage);
         *order.mutable_team() = team;

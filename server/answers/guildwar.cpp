@@ -1,6 +1,7 @@
 // The first guild war: eight guilds hold the mines of twelve islands. Its map, and what has happened there before.
 #include <algorithm>
 
+#include "server/lists.h"
 #include "server/rules/status.h"
 #include "server/teams.h"
 #include "server/war_mines.h"
@@ -44,7 +45,7 @@ bool joinWar(GameServer& server, Player& player) {
   beginWar(server);
   WarWorld& war = warWorld(server);
   int64_t guild = player.info().guild_id();
-  if (std::find(war.guilds().begin(), war.guilds().end(), guild) != war.guilds().end()) return true;
+  if (contains(war.guilds(), guild)) return true;
   auto left = takePart(server, *war.mutable_guilds(), *war.mutable_merits(), guild);
   if (!left) return false;
   for (auto* mine : minesOf(server, [&](auto& mine) { return *left && guildHolding(server, mine) == *left; }))

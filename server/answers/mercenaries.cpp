@@ -3,6 +3,7 @@
 
 #include "proto/guild_state.pb.h"
 #include "server/guilds.h"
+#include "server/lists.h"
 #include "server/rules/rewards.h"
 #include "server/rules/status.h"
 #include "server/world.h"
@@ -75,7 +76,7 @@ bool hireMercenary(GameServer& server, Player& by, Player& owner, int hero) {
   bool together = by.info().guild_id() && by.info().guild_id() == owner.info().guild_id() && &by != &owner;
   if (!together || mercenary == lent.end()) return false;
   auto& hired = *by.state<GuildLife>().mutable_hired();
-  if (std::find(hired.begin(), hired.end(), hireKey(owner.id(), hero)) != hired.end()) return true;  // pays once a day
+  if (contains(hired, hireKey(owner.id(), hero))) return true;  // pays once a day
   hired.Add(hireKey(owner.id(), hero));
   earn(server, owner, *mercenary);
   return true;
@@ -129,26 +130,26 @@ void answerMercenaries(GameServer& server) {
   });
 
   // All of the guild; those to hire are of others.
-  server.on<MercenariesReq, MercenariesRes>([&](Session& session, const MercenariesReq& request,
-                                                MercenariesRes& reply) -> int {
-    WorldGuild* guild = guildOf(server, *session.player);
-    if (!guild) return status::kNoGuild;
-    auto& hired = session.player->state<GuildLife>().hired();
-    for (Player* member : membersOf(server, *guild)) {
-      if (request.op() == 1 && member == session.player) continue;
-      for (auto& kept : member->state<GuildLife>().mercenaries()) {
-        Mercenary& mercenary = *reply.add_rents() = tell(server, *member, kept);
-        mercenary.set_ifused(std::find(hired.begin(), hired.end(), hireKey(member->id(), kept.entry())) != hired.end());
-      }
-    }
-    std::stable_sort(reply.mutable_rents()->begin(), reply.mutable_rents()->end(),
-                     [](auto& a, auto& b) { return a.hero_ability() > b.hero_ability(); });
-    return 0;
-  });
+  server.on<MercenariesReq, MercenariesRes>(
+      [&](Session& session, const MercenariesReq& request, MercenariesRes& reply) -> int {
+        WorldGuild* guild = guildOf(server, *session.player);
+        if (!guild) return status::kNoGuild;
+        auto& hired = session.player->state<GuildLife>().hired();
+        for (Player* member : membersOf(server, *guild)) {
+          if (request.op() == 1 && member == session.player) continue;
+          for (auto& kept : member->state<GuildLife>().mercenaries()) {
+            Mercenary& mercenary = *reply.add_rents() = tell(server, *member, kept);
+            mercenary.set_ifused(contains(hired, hireKey(member->id(), kept.entry())));
+          }
+        }
+        std::stable_sort(reply.mutable_rents()->begin(), reply.mutable_rents()->end(),
+                         [](auto& a, auto& b) { return a.hero_ability() > b.hero_ability(); });
+        return 0;
+      });
 
   server.on<MemberHeroesReq, MemberHeroesRes>(
       [&](Session&, const MemberHeroesReq& request, MemberHeroesRes& reply) -> int {
-        Player* player = request.player_id() > 0 ? server.players().find(request.player_id()) : nullptr;
+        Player* player = server.players().find(request.player_id());
         if (!player) return status::kNotFound;
         for (int entry : request.heroes())
           if (ServerHero* hero = player->hero(entry)) *reply.add_heroes() = *hero;

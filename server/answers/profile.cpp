@@ -66,7 +66,7 @@ void answerProfile(GameServer& server) {
 
   server.on<PlayerProfileReq, PlayerProfileRes>(
       [&](Session&, const PlayerProfileReq& request, PlayerProfileRes& reply) {
-        Player* player = request.playerid() > 0 ? server.players().find(request.playerid()) : nullptr;
+        Player* player = server.players().find(request.playerid());
         if (!player) return status::kNotFound;
         *reply.mutable_player() = profileOf(*player);
         return 0;
@@ -74,7 +74,7 @@ void answerProfile(GameServer& server) {
 
   server.on<DistrictPlayerReq, DistrictPlayerRes>(
       [&](Session&, const DistrictPlayerReq& request, DistrictPlayerRes& reply) {
-        Player* player = request.playerid() > 0 ? server.players().find(request.playerid()) : nullptr;
+        Player* player = server.players().find(request.playerid());
         if (!player) return status::kNotFound;
         *reply.mutable_player() = profileOf(*player);
         describeTeam(*player, defence(*player), *reply.mutable_heroes(), *reply.mutable_angel());
@@ -83,7 +83,7 @@ void answerProfile(GameServer& server) {
 
   server.on<ChallengeReq, ChallengeRes>([&](Session& session, const ChallengeReq& request, ChallengeRes& reply) {
     Player& player = *session.player;
-    Player* other = request.player_id() > 0 ? server.players().find(request.player_id()) : nullptr;
+    Player* other = server.players().find(request.player_id());
     if (!other || other == &player) return status::kNotFound;
     Team team;
     *team.mutable_heroes() = request.heroes();

@@ -105,7 +105,7 @@ void answerRanking(GameServer& server) {
       });
 
   server.on<RankedPlayerReq, RankedPlayerRes>([&](Session&, const RankedPlayerReq& request, RankedPlayerRes& reply) {
-    Player* player = request.rank_player_id() > 0 ? server.players().find(request.rank_player_id()) : nullptr;
+    Player* player = server.players().find(request.rank_player_id());
     if (!player) return status::kNotFound;
     reply.set_hero_count(player->record().heroes_size());
     reply.set_angel_count(player->record().angels_size());

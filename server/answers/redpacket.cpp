@@ -5,6 +5,7 @@
 #include "proto/redpacket.pb.h"
 #include "server/changes.h"
 #include "server/game_server.h"
+#include "server/lists.h"
 #include "server/rules/rewards.h"
 #include "server/rules/status.h"
 
@@ -38,9 +39,8 @@ class Packets {
     if (!packets.empty()) return packets;
     std::vector<Player*> members;
     for (int64_t id : server_.players().all()) {
-      Player* member = id ? server_.players().find(id) : nullptr;
-      if (member && member != &player_ && member->info().guild_id() == player_.info().guild_id())
-        members.push_back(member);
+      Player* member = server_.players().find(id);
+      if (member != &player_ && member->info().guild_id() == player_.info().guild_id()) members.push_back(member);
       if (members.size() == 8) break;
     }
     for (size_t i = 0; i < members.size(); ++i) {
@@ -86,7 +86,7 @@ class Packets {
     goal.set_complete_progress(entry == kRich ? 1000 : 3);
     int days = std::popcount(uint32_t(player_.info().login_award()) & 0x7f);
     goal.set_progress(entry == kRich ? player_.info().vip_xp() : days);
-    goal.set_status(std::find(own.sent().begin(), own.sent().end(), sentKey(entry)) != own.sent().end());
+    goal.set_status(contains(own.sent(), sentKey(entry)));
     if (entry == kRich) goal.set_vip_level(3);
     *goal.add_prizes() = entry == kRich ? makeDrop(COST_CASH_TYPE, 50) : makeDrop(COST_COIN_TYPE, 50000);
     *goal.add_prizes() = makeDrop(ITEM_TYPE, entry == kRich ? 2 : 1, kGoldTicket);

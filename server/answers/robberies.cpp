@@ -4,6 +4,8 @@
 
 #include "proto/battle.pb.h"
 #include "server/fights.h"
+#include "server/lists.h"
+#include "server/rules/rewards.h"
 #include "server/rules/status.h"
 #include "server/teams.h"
 #include "server/war_digs.h"
@@ -71,7 +73,7 @@ void endRobbery(GameServer& server, Player& player, const FightResult* played, S
     Drops loot = harvest(server, *dig);
     loot[0].set_amount(lootOf(server, *dig)), loot[1].set_amount(lootOf(server, *dig) / 2);
     dig->set_robbed(dig->robbed() + 1), dig->set_lost(dig->lost() + loot[0].amount());
-    for (auto& drop : player.give(loot)) *reply.add_prizes() = drop;
+    append(reply.mutable_prizes(), player.give(loot));
     addMerit(*spardaWorld(server).mutable_merits(), player, loot[1].amount());
     reply.set_rob_success(true);
     record.set_rob_resource(loot[0].amount()), record.set_rob_exploit(loot[1].amount());
@@ -185,8 +187,7 @@ void answerRobberies(GameServer& server) {
     leaveWarFight(server, player);
     SpardaMember& member = spardaMember(player);
     if (member.mine() != request.mine() || !isRunning(server, member)) return status::kChanged;
-    auto& beaten = member.died_angels();
-    if (request.team().units_size() && std::find(beaten.begin(), beaten.end(), request.team().units(0)) != beaten.end())
+    if (request.team().units_size() && contains(member.died_angels(), request.team().units(0)))
       return status::kInvalidTeam;
     WarOrder order;
     order.set_war(kSecondWar), order.set_fight(kind);

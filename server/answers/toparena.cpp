@@ -2,6 +2,7 @@
 #include "proto/toparena.pb.h"
 #include "server/changes.h"
 #include "server/rank_arena.h"
+#include "server/rules/rewards.h"
 #include "tables/rank_bands.h"
 
 namespace zaro::server {
@@ -174,7 +175,7 @@ void answerToparena(GameServer& server) {
 
   server.on<TopArenaTeamsReq, TopArenaTeamsRes>(
       [&](Session&, const TopArenaTeamsReq& request, TopArenaTeamsRes& reply) {
-        Player* player = request.ref_id() > 0 ? server.players().find(request.ref_id()) : nullptr;
+        Player* player = server.players().find(request.ref_id());
         if (!player) return status::kNotFound;
         for (auto& team : defences(*player)) *reply.add_lineups() = describe(*player, team);
         return 0;
@@ -209,10 +210,7 @@ void answerToparena(GameServer& server) {
         TopArenaState& state = session.player->state<TopArenaState>();
         earn(server, *session.player);
         if (state.coins() <= 0) return status::kNotReached;
-        Drop coins;
-        coins.set_category(COST_TOP_ARENA_TYPE);
-        coins.set_amount(state.coins());
-        for (auto& prize : session.player->give(Drops{coins})) *reply.add_prizes() = prize;
+        append(reply.mutable_prizes(), session.player->give(Drops{makeDrop(COST_TOP_ARENA_TYPE, state.coins())}));
         state.set_coins(0);
         return 0;
       });

@@ -7,6 +7,7 @@
 #include "proto/trials_state.pb.h"
 #include "server/fights.h"
 #include "server/game_server.h"
+#include "server/lists.h"
 #include "server/rules/rewards.h"
 #include "server/rules/status.h"
 #include "server/trial_fights.h"
@@ -61,8 +62,7 @@ class Tower {
   // The team given out for a fight there. Who has fought on a floor rests until it is done.
   bool mayFight(const ServerTeamBase& team) const {
     return std::none_of(team.units().begin(), team.units().end(), [&](auto& unit) {
-      auto& resting = unit.position() ? state.heroes() : state.angels();
-      return std::find(resting.begin(), resting.end(), unit.refer()) != resting.end();
+      return contains(unit.position() ? state.heroes() : state.angels(), unit.refer());
     });
   }
   void tire(const ServerTeamBase& team) {

@@ -6,7 +6,9 @@
 #include "proto/training_state.pb.h"
 #include "proto/unit_kind.h"
 #include "server/guilds.h"
+#include "server/lists.h"
 #include "server/rules/status.h"
+#include "server/world.h"
 
 namespace zaro::server {
 
@@ -17,15 +19,10 @@ namespace {
 constexpr int kHelpsADay = 5, kLogs = 20;
 constexpr int kCanBeHelped = 1, kWasHelped = 2, kNeedsNone = 3;
 
-template <class List>
-bool contains(const List& list, int64_t value) {
-  return std::find(list.begin(), list.end(), value) != list.end();
-}
-
 bool trains(const TrainSlot& slot) { return slot.refer_id() != 0; }
 
 Player* fellow(GameServer& server, Player& player, int64_t id) {
-  Player* other = id > 0 && id != player.id() ? server.players().find(id) : nullptr;
+  Player* other = id != player.id() ? server.players().find(id) : nullptr;
   return other && other->info().guild_id() && other->info().guild_id() == player.info().guild_id() ? other : nullptr;
 }
 

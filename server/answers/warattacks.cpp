@@ -53,7 +53,7 @@ WarFightEnd endMineFight(GameServer& server, Player& player, const FightResult* 
     int64_t drops = server.row("stage_info", "entry", guardsOf(server, mine).stage).integer("visible_drops");
     loot = rollDrop(server.tables(), drops, server.random());
   }
-  for (auto& drop : player.give(loot)) *reply.add_prizes() = drop;
+  append(reply.mutable_prizes(), player.give(loot));
   addMerit(*warWorld(server).mutable_merits(), player, kWinExploit, mine.island());
   endAttack(server, player);
   release(server, mine, server.now(), robbed(server, mine, server.now()));

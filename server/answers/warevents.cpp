@@ -20,15 +20,15 @@ void refreshEvents(GameServer& server, Player& player, int war) {
   WarVisit& visit = visitOf(player, war);
   if (server.now() < visit.next_event() || !player.info().guild_id()) return;
   visit.set_next_event(server.now() + kPause);
-  auto& last = player.state<WarVisits>();
+  auto& visits = player.state<WarVisits>();
   for (auto [kind, number] : kKinds) {
     auto& events = *visit.mutable_events();
     int left =
         int(std::count_if(events.begin(), events.end(), [kind = kind](auto& event) { return event.entry() == kind; }));
     for (; left < number; ++left) {
-      last.set_last_event(last.last_event() + 1);
+      visits.set_last_event(visits.last_event() + 1);
       WarEvent& event = *events.Add();
-      event.set_id(last.last_event());
+      event.set_id(visits.last_event());
       event.set_entry(kind);
       if (kind != 2) continue;
       int level = 1 + int(server.random()() % 3);
@@ -118,7 +118,7 @@ static void answerMonsters(GameServer& server) {
         reply.set_score(end.star);
         if (!end.win) return 0;
         int64_t drops = server.row("stage_info", "entry", event->level()).integer("visible_drops");
-        for (auto& drop : player.give(rollDrop(server.tables(), drops, server.random()))) *reply.add_prizes() = drop;
+        append(reply.mutable_prizes(), player.give(rollDrop(server.tables(), drops, server.random())));
         removeEvent(player, event->id());
         endHunt(server, player);
         return 0;
@@ -184,11 +184,9 @@ void answerWarevents(GameServer& server) {
   server.on<WarGiftReq, WarGiftRes>([&](Session& session, const WarGiftReq& request, WarGiftRes& reply) {
     if (!findEvent(*session.player, request.id(), 1)) return status::kChanged;
     removeEvent(*session.player, request.id());
-    Drop gold;
-    gold.set_category(COST_COIN_TYPE), gold.set_amount(2000 + session.player->info().level() * 200);
-    Drop island;
-    island.set_category(ITEM_TYPE), island.set_refer(70002), island.set_amount(2);
-    for (auto& drop : session.player->give({gold, island})) *reply.add_prizes() = drop;
+    constexpr int kPearl = 70002;
+    Drops gifts{makeDrop(COST_COIN_TYPE, 2000 + session.player->info().level() * 200), makeDrop(ITEM_TYPE, 2, kPearl)};
+    append(reply.mutable_prizes(), session.player->give(gifts));
     reply.set_id(request.id());
     return 0;
   });

@@ -3,6 +3,7 @@
 #include <set>
 
 #include "proto/battle.pb.h"
+#include "server/rules/rewards.h"
 #include "server/rules/status.h"
 #include "server/teams.h"
 #include "server/war_mines.h"
@@ -240,12 +241,10 @@ static void answerRecords(GameServer& server) {
     if (record->prize_taken()) return status::kAlreadyDone;
     record->set_prize_taken(true);
     constexpr int64_t kMoney = 30;
-    Drops prizes(2);
-    prizes[0].set_category(COST_SOCIATYSHOP_TYPE), prizes[0].set_amount(kMoney);
-    prizes[1].set_category(GUILD_XZ_TYPE), prizes[1].set_amount(kWinExploit / 2);
+    Drops prizes{makeDrop(COST_SOCIATYSHOP_TYPE, kMoney), makeDrop(GUILD_XZ_TYPE, kWinExploit / 2)};
     reply.set_batch_id(request.batch_id());
     reply.set_count(int(prizes.size()));
-    for (auto& drop : session.player->give(prizes)) *reply.add_prizes() = drop;
+    append(reply.mutable_prizes(), session.player->give(prizes));
     tellPrizes(session);
     return 0;
   });

@@ -2,6 +2,7 @@
 #include <algorithm>
 
 #include "server/guild_war.h"
+#include "server/rules/rewards.h"
 #include "server/rules/status.h"
 
 namespace zaro::server {
@@ -88,7 +89,7 @@ void answerWarranking(GameServer& server) {
         chests.erase(std::remove_if(chests.begin(), chests.end(), [&](auto& one) { return one.ranking() == type; }),
                      chests.end());
         reply.set_rank_type(type);
-        for (auto& drop : player.give(gifts)) *reply.add_prizeentries() = drop;
+        append(reply.mutable_prizeentries(), player.give(gifts));
         return 0;
       });
 
