@@ -19,7 +19,7 @@ void AngelTrial::begin() {
   state.clear_units(), state.clear_buffs(), state.clear_event();
 }
 
-const TriggerAngeltrialsEventRes& AngelTrial::event() {
+const TriggerAngeltrialsEventRes& AngelTrial::arrive() {
   auto& event = *state.mutable_event();
   Row here = floor();
   if (event.level() == state.level() || !here) return event;

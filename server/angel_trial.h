@@ -25,7 +25,8 @@ class AngelTrial {
 
   void begin();
   Row floor() const { return server_.row("angeltrials_level_info", "level", state.level()); }
-  const proto::TriggerAngeltrialsEventRes& event();  // of his floor: drawn when he reaches it
+  // What waits on his floor. At the first time it is drawn, and he gets what lies there for free.
+  const proto::TriggerAngeltrialsEventRes& arrive();
   bool isAt(Event event) const;
   // Why a request that belongs to a floor's event is refused when he isn't there.
   int notThere() const { return state.opened() ? status::kNotFound : status::kTrialReset; }

@@ -49,10 +49,12 @@ int beginFight(GameServer& server, Player& player, const FightUnitsReq& request)
     ServerHero* hero = renter ? renter->hero(entry) : nullptr;
     bool taken = place > 6 || (place <= team.heroes_size() && team.heroes(place - 1));
     bool twice = std::any_of(hired.begin(), hired.end(), [&](auto& unit) { return unit.refer() == entry; });
-    if (!hero || taken || twice || !hireMercenary(server, player, *renter, entry)) return status::kInvalidTeam;
+    if (!hero || taken || twice) return status::kInvalidTeam;
     hired.push_back(server.units().fighter(*hero, place));
   }
   if (!isOwnTeam(player, team, hired.size())) return status::kInvalidTeam;
+  for (auto& unit : hired)
+    if (!hireMercenary(server, player, *renter, unit.refer())) return status::kInvalidTeam;
   if (war) player.state<WarOrder>().set_begun(true);
   openTicket(server, player, request.fight_type(), team, hired);
   return 0;

@@ -29,6 +29,7 @@ proto::Guild guildRecord(GameServer& server, const proto::WorldGuild& guild);
 proto::Guild guildWithMembers(GameServer& server, proto::WorldGuild& guild);
 proto::GuildMember memberRecord(GameServer& server, const proto::WorldGuild& guild, Player& player);
 
+constexpr int kBanquetHall = 21000;
 int techLevel(const proto::WorldGuild& guild, int building, int effectType);
 // For a fight: false when the owner, another member of the guild, doesn't lend this hero.
 bool hireMercenary(GameServer& server, Player& by, Player& owner, int hero);

@@ -1,9 +1,11 @@
-// Bells that call somebody from the tavern when they are opened in the bag.
+// What others ask of the tavern.
 #pragma once
 #include "server/player.h"
 
 namespace zaro::server {
 
-Drops drawWithBell(GameServer& server, int bell);  // empty when the item isn't one
+// Bells call somebody when they are opened in the bag. Empty when the item isn't one.
+Drops drawWithBell(GameServer& server, int bell);
+bool drawWaits(GameServer& server, Player& player);  // one that costs nothing
 
 }  // namespace zaro::server

@@ -106,7 +106,7 @@ void answerAngeltrial(GameServer& server) {
         AngelTrial trial(server, *session.player);
         if (!trial.state.opened() || request.level() != trial.state.level()) return status::kTrialReset;
         if (!trial.floor()) return status::kAtTop;
-        reply = trial.event();
+        reply = trial.arrive();
         // Free prizes were given when the floor was reached: they are shown once.
         trial.state.mutable_event()->mutable_treasureevent()->clear_prizes();
         return 0;

@@ -103,7 +103,7 @@ Drops mealOf(GameServer& server, const WorldGuild& guild, const GuildBanquet& ta
   bool host = guest.id() == table.host();
   auto& held = *guest.state<GuildLife>().mutable_banquets();
   if (host ? held[table.mode()] > server.variable("GUILD_PAID_BANQUETS") : ++held[kAsGuest] > kGuestMeals) return {};
-  int64_t each = mode.integer("gain_energy") + techLevel(guild, 21000, 1);
+  int64_t each = mode.integer("gain_energy") + techLevel(guild, kBanquetHall, 1);
   return {makeDrop(COST_SPRITE_TYPE,
                    mode.integer(host ? "cooking_effect_host" : "cooking_effect_guest") + each * table.cooks_size()),
           makeDrop(ITEM_TYPE, 1, int(mode.integer("treasure")))};

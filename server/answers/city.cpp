@@ -2,17 +2,15 @@
 #include "proto/city.pb.h"
 #include "proto/guild_state.pb.h"
 #include "proto/server_state.pb.h"
-#include "proto/tavern_state.pb.h"
 #include "server/changes.h"
 #include "server/guilds.h"
 #include "server/rules/rewards.h"
 #include "server/rules/status.h"
+#include "server/tavern.h"
 
 namespace zaro::server {
 
 using namespace proto;
-
-constexpr int kGoldDraw = 1200000;
 
 void answerCity(GameServer& server) {
   server.hear<EnterCityReq>([](Session&, const EnterCityReq&) {});
@@ -22,9 +20,7 @@ void answerCity(GameServer& server) {
     WorldGuild* guild = guildOf(server, *session.player);
     bool waits = guild && awaitsDecision(*guild, session.player->id());
     session.push(redPoint(RedPointOf::GuildApplications, waits));
-    int ticket = int(server.row("gacha_info", "entry", kGoldDraw).integer("item"));
-    bool free = session.player->state<TavernState>().free_at() <= server.now();
-    session.push(redPoint(RedPointOf::Tavern, free || session.player->amount(ITEM_TYPE, ticket) > 0));
+    session.push(redPoint(RedPointOf::Tavern, drawWaits(server, *session.player)));
   });
   server.on<FestivalGiftReq, FestivalGiftRes>(
       [](Session& session, const FestivalGiftReq& request, FestivalGiftRes& reply) {

@@ -261,21 +261,21 @@ void answerCrossarena(GameServer& server) {
         team.set_angel(request.teams().angel());
         *team.mutable_heroes() = request.teams().heroes();
         std::vector<ServerFightUnit> hired;
+        BattlefieldMercenary* offer = nullptr;
         if (int place = request.teams().mer_pos(); place >= 1 && place <= team.heroes_size()) {
           int entry = team.heroes(place - 1);
-          auto offer = std::find_if(
-              state.mutable_mercenaries()->begin(), state.mutable_mercenaries()->end(),
-              [&](auto& offer) { return offer.entry() == entry && offer.renter() == request.teams().renter(); });
+          for (auto& one : *state.mutable_mercenaries())
+            if (one.entry() == entry && one.renter() == request.teams().renter()) offer = &one;
           Player* owner = server.players().find(request.teams().renter());
           ServerHero* hero = owner ? owner->hero(entry) : nullptr;
-          if (offer == state.mutable_mercenaries()->end() || !hero) return status::kInvalidTeam;
-          if (!offer->status())
-            if (int refused = player.pay(COST_COIN_TYPE, offer->price())) return refused;
-          offer->set_status(1);
+          if (!offer || !hero) return status::kInvalidTeam;
           hired.push_back(server.units().fighter(*hero, place));
           team.set_heroes(place - 1, 0);
         }
         if (!isOwnTeam(player, team, hired.size())) return status::kInvalidTeam;
+        if (offer && !offer->status())
+          if (int refused = player.pay(COST_COIN_TYPE, offer->price())) return refused;
+        if (offer) offer->set_status(1);
         const FightUnitsRes& units = openTicket(server, player, kCrossFight, team, hired);
         *reply.mutable_team() = units.team_base();
         for (auto& unit : hired) *reply.add_merunits() = unit;

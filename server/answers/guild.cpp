@@ -17,7 +17,7 @@ using namespace proto;
 namespace {
 
 constexpr int kMostOfficers = 3, kLongestNotice = 150;
-constexpr int kShown = 40, kBanquetHall = 21000;
+constexpr int kShown = 40;
 
 // The guild in which the player may do what takes a role; with a target, also over that member.
 struct Office {
