@@ -494,11 +494,11 @@ void GameServer::passTime() {
   network_->sendLate();
   bool news = false;
   for (auto& hook : timeHooks_) news = hook() || news;
-  if (news) tellAll();
+  if (news) tellEverybody();
 }
 
 // The asker gets his answer; and what he did may have changed others too.
-void GameServer::tellAll(Session* asker, std::string answer) {
+void GameServer::tellEverybody(Session* asker, std::string answer) {
   for (Session* each : std::vector(sessions_)) each->flush(each == asker ? std::move(answer) : std::string());
   players_->save();
 }
@@ -536,7 +536,7 @@ void GameServer::handle(Session& session, const WireFrame& frame) {
     int status = open && answer != answers_.end() ? answer->second(session, *request, *reply) : kRefused;
     bytes = answerOf(status, status == 0 ? reply->SerializeAsString() : std::string());
   }
-  tellAll(&session, std::move(bytes));
+  tellEverybody(&session, std::move(bytes));
 }
 
 }  // namespace zaro::server

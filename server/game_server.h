@@ -146,7 +146,7 @@ class GameServer {
   static std::vector<std::string> idsOf(const google::protobuf::Descriptor* type);
   void handle(Session& session, const WireFrame& frame);
   void buy(const std::string& form);
-  void tellAll(Session* asker = nullptr, std::string answer = {});
+  void tellEverybody(Session* asker = nullptr, std::string answer = {});
 
   ServerOptions options_;
   SqlManager tables_;
