@@ -251,7 +251,7 @@ void Engine::pollInput() {
   auto touchDown = [&](int id, Vec2 point) {  // what lies beside the design hears nothing
     if (Rect{0, 0, design_.width, design_.height}.contains(point)) touches_->handle(id, TouchPhase::Began, point);
   };
-  while (window_ && SDL_PollEvent(&event)) {
+  auto handle = [&] {
     if (event.type >= SDL_KEYDOWN && event.type < SDL_CLIPBOARDUPDATE) pace.touched = clock_->millis();
     switch (event.type) {
       case SDL_QUIT: quit(); break;
@@ -300,7 +300,8 @@ void Engine::pollInput() {
         break;
       default: break;
     }
-  }
+  };
+  while (window_ && SDL_PollEvent(&event)) guard(std::ref(handle));
 }
 
 // --- other threads
@@ -348,7 +349,7 @@ void Engine::frame(float seconds, bool draw) {
   runPosted();
   float scaled = seconds * scheduler_->timeScale();
   scheduler_->tick(scaled);
-  guard([&] { ActionManager::get().tick(scaled); });
+  ActionManager::get().tick(scaled);
   draw = draw && renderer_ && !platform_->isHidden;
   if (!platform_->isHidden) preparing->finish(draw ? kPatience : 0);  // phones forbid GL in the background
   if (draw) {

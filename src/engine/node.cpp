@@ -5,6 +5,7 @@
 
 #include "engine/action.h"
 #include "engine/director.h"
+#include "engine/engine.h"
 #include "engine/node_touch.h"
 #include "engine/scheduler.h"
 
@@ -198,11 +199,13 @@ void Node::stepActions(float seconds) {
   for (size_t i = 0, count = actions_.size(); i < count; ++i) {
     Ref<Action> action = actions_[i];
     if (action->done_) continue;
-    if (!action->started_) {
-      action->started_ = true;
-      action->start(*this);
-    }
-    if (action->advance(*this, seconds) >= 0) action->done_ = true;
+    bool done = true;  // what fails is over: it would fail again with each frame
+    auto step = [&] {
+      if (!std::exchange(action->started_, true)) action->start(*this);
+      done = action->advance(*this, seconds) >= 0;
+    };
+    engine().guard(std::ref(step));
+    if (done) action->done_ = true;
   }
   stepping_ = false;
   std::erase_if(actions_, [](auto& action) { return action->done_; });

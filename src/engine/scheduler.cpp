@@ -87,7 +87,7 @@ void ActionManager::tick(float seconds) {
   for (size_t i = 0, count = updates_.size(); i < count; ++i) {
     if (!updates_[i].node || !updates_[i].node->running_) continue;
     Ref<Node> node(updates_[i].node);
-    node->update(seconds);
+    engine().guard([&] { node->update(seconds); });
   }
   std::erase_if(updates_, [](const Update& update) { return !update.node; });
 }

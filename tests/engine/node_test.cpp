@@ -56,6 +56,20 @@ TEST_F(NodeTest, ANodeMayRemoveItselfAndItsSiblingsInItsOwnAction) {
   EXPECT_TRUE(top().children().empty());
 }
 
+TEST_F(NodeTest, WhatFailsInOneNodeStopsNoOther) {
+  int errors = 0, calls = 0;
+  engine_.onError = [&](const std::exception&) { ++errors; };
+  for (bool fails : {true, false}) {
+    auto node = make<Node>();
+    node->performWithDelay([&, fails] { fails ? throw std::runtime_error("a mistake") : void(++calls); }, 0.1f);
+    top().addChild(node);
+  }
+  play(0.5f);
+  EXPECT_EQ(errors, 1);
+  EXPECT_EQ(calls, 1);
+  EXPECT_FALSE(top().children().front()->hasActions());
+}
+
 TEST_F(NodeTest, SequencesKeepTime) {
   auto node = make<Node>();
   top().addChild(node);
