@@ -43,6 +43,11 @@ bool TouchDispatcher::send(Node* node, TouchPhase phase, Vec2 point) {
   return handler(phase, point);
 }
 
+// A node follows one finger, the last one that came: two would pull it to and fro.
+void TouchDispatcher::letGo(Node* node) {
+  for (auto& [id, finger] : fingers_) std::erase_if(finger.targets, [&](auto& target) { return target.get() == node; });
+}
+
 void TouchDispatcher::begin(int id, Vec2 point) {
   fingers_[id] = {{}, point};
   for (Candidate& candidate : candidates(point)) {
@@ -52,6 +57,7 @@ void TouchDispatcher::begin(int id, Vec2 point) {
     if (!send(node, TouchPhase::Began, point)) continue;
     auto finger = fingers_.find(id);
     if (finger == fingers_.end()) return;
+    letGo(node);
     finger->second.targets.emplace_back(node);
     if (swallow) return;
   }
@@ -59,12 +65,14 @@ void TouchDispatcher::begin(int id, Vec2 point) {
 
 void TouchDispatcher::offerDrag(Finger& finger, Vec2 point) {
   Vec2 moved = point - finger.start;
-  for (auto& target : finger.targets) {
+  for (const auto& target : finger.targets) {
     Node* holder = target.get();
     for (Node* above = holder ? holder->parent() : nullptr; above; above = above->parent()) {
       if (!above->isTouchEnabled() || !above->takesDrag(moved)) continue;
       Vec2 start = finger.start;
-      target = Weak<Node>(above);
+      letGo(holder);
+      letGo(above);
+      finger.targets.emplace_back(above);
       send(holder, TouchPhase::Cancelled, point);
       send(above, TouchPhase::Began, start);
       return;

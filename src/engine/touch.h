@@ -35,6 +35,7 @@ class TouchDispatcher {
   bool send(Node* node, TouchPhase phase, Vec2 point);
   void begin(int finger, Vec2 point);
   void offerDrag(Finger& finger, Vec2 point);
+  void letGo(Node* node);
 
   std::map<int, Finger> fingers_;
   int locks_ = 0;

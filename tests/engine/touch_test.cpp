@@ -103,4 +103,18 @@ TEST_F(TouchTest, ATargetThatLeavesTheDisplayIsForgotten) {
   EXPECT_EQ(clicks, 0);
 }
 
+TEST_F(TouchTest, AListFollowsOneFinger) {
+  auto scroll = make<ScrollView>(Size{300, 300});
+  scroll->setInnerSize({300, 1000});
+  top().addChild(scroll);
+  auto move = [&](int finger, TouchPhase phase, float y) { engine_.touches().handle(finger, phase, {150, y}); };
+  move(1, TouchPhase::Began, 50);
+  move(1, TouchPhase::Moved, 80);
+  move(2, TouchPhase::Began, 250);
+  float before = scroll->inner().y();
+  move(1, TouchPhase::Moved, 82);
+  move(2, TouchPhase::Moved, 255);
+  EXPECT_FLOAT_EQ(scroll->inner().y(), before + 5);
+}
+
 }  // namespace zaro
