@@ -44,12 +44,16 @@ Ref<Texture> RenderTexture::capture(Node& node, Size size) {
   Ref<Texture> texture = engine().textures().create(empty, true);
   if (!texture || !engine().hasVideo()) return texture;
   Preparing::get().finish();
-  unsigned buffer = 0;
+  unsigned buffer = 0, stencil = 0;  // masks need the second
   int before = 0;
   glGetIntegerv(GL_FRAMEBUFFER_BINDING, &before);
   glGenFramebuffers(1, &buffer);
   glBindFramebuffer(GL_FRAMEBUFFER, buffer);
   glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, texture->page()->id, 0);
+  glGenRenderbuffers(1, &stencil);
+  glBindRenderbuffer(GL_RENDERBUFFER, stencil);
+  glRenderbufferStorage(GL_RENDERBUFFER, GL_STENCIL_INDEX8, empty.width, empty.height);
+  glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_STENCIL_ATTACHMENT, GL_RENDERBUFFER, stencil);
   if (glCheckFramebufferStatus(GL_FRAMEBUFFER) == GL_FRAMEBUFFER_COMPLETE) {
     Renderer& renderer = engine().renderer();
     renderer.begin(size, {0, 0, size.width, size.height}, buffer);
@@ -64,6 +68,7 @@ Ref<Texture> RenderTexture::capture(Node& node, Size size) {
   }
   glBindFramebuffer(GL_FRAMEBUFFER, unsigned(before));
   glDeleteFramebuffers(1, &buffer);
+  glDeleteRenderbuffers(1, &stencil);
   return texture;
 }
 

@@ -35,7 +35,7 @@ class ClipMask : public Node {
   bool inverted_ = false;
 };
 
-// A still picture of a node as it looks now.
+// A still picture of a node as it looks now. Taken between frames, not while one is drawn.
 class RenderTexture {
  public:
   static Ref<class Texture> capture(Node& node, Size size);

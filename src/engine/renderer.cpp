@@ -229,13 +229,14 @@ Rect Renderer::seenOf(const Rect& area) const {
   return {seen.x / view_.width, seen.y / view_.height, seen.width / view_.width, seen.height / view_.height};
 }
 
-Renderer::Vertex Renderer::vertexOf(const DrawState& state) {
+Renderer::Vertex Renderer::vertexOf(const DrawState& state) const {
+  bool additive = state.additive && shader_ != cutout_.get();  // a mask cuts by the alpha that its picture has
   return {0,
           0,
           0,
           0,
           {byte(state.red), byte(state.green), byte(state.blue), byte(state.alpha)},
-          {uint8_t(state.grey ? 255 : 0), uint8_t(state.additive ? 255 : 0), 0, 0}};
+          {uint8_t(state.grey ? 255 : 0), uint8_t(additive ? 255 : 0), 0, 0}};
 }
 
 void Renderer::image(const Texture& texture, const Rect& pixels, const Rect& whole, const DrawState& state) {

@@ -76,7 +76,7 @@ class Renderer {
     uint8_t color[4];
     uint8_t effect[4];  // grey, additive, which of the batch's pages
   };
-  static Vertex vertexOf(const DrawState& state);
+  Vertex vertexOf(const DrawState& state) const;
   Rect seenOf(const Rect& area) const;  // what isn't cut off, in shares of the screen
   void flush();
   bool isCut(const Rect& area) const;                           // by a clip
