@@ -48,14 +48,21 @@ size_t Batches::Call::pageOf(const Batch& batch) const {
 // Simple GPUs read every page of a call for each of its pixels.
 float Batches::Call::reads() const { return share * float(pages.size()); }
 
-static Batches::Call together(const Batches::Call& a, const Batches::Call& b) {
-  Batches::Call both = a;
-  for (GlTexture* page : b.pages)
-    if (std::find(a.pages.begin(), a.pages.end(), page) == a.pages.end()) both.pages.push_back(page);
-  both.batches = {a.batches.data(), a.batches.size() + b.batches.size()};
-  both.share += b.share;
-  both.grey |= b.grey;
-  return both;
+static bool has(const Batches::Call& call, GlTexture* page) {
+  return std::find(call.pages.begin(), call.pages.end(), page) != call.pages.end();
+}
+
+static size_t pagesOfBoth(const Batches::Call& a, const Batches::Call& b) {
+  return a.pages.size() +
+         size_t(std::count_if(b.pages.begin(), b.pages.end(), [&](auto page) { return !has(a, page); }));
+}
+
+static void join(Batches::Call& call, const Batches::Call& next) {
+  for (GlTexture* page : next.pages)
+    if (!has(call, page)) call.pages.push_back(page);
+  call.batches = {call.batches.data(), call.batches.size() + next.batches.size()};
+  call.share += next.share;
+  call.grey |= next.grey;
 }
 
 std::vector<Batches::Call> Batches::calls(bool sharing) const {
@@ -68,13 +75,14 @@ std::vector<Batches::Call> Batches::calls(bool sharing) const {
     float least = left;
     size_t first = calls.size();
     for (size_t i = 0; i + 1 < calls.size(); ++i) {
-      Call both = together(calls[i], calls[i + 1]);
-      float more = both.reads() - calls[i].reads() - calls[i + 1].reads();
-      if (both.pages.size() <= kMostPages && more < least) least = more, first = i;
+      const Call &call = calls[i], &next = calls[i + 1];
+      size_t pages = pagesOfBoth(call, next);
+      float more = (call.share + next.share) * float(pages) - call.reads() - next.reads();
+      if (pages <= kMostPages && more < least) least = more, first = i;
     }
     if (first == calls.size()) break;
     left -= least;
-    calls[first] = together(calls[first], calls[first + 1]);
+    join(calls[first], calls[first + 1]);
     calls.erase(calls.begin() + long(first) + 1);
   }
   return calls;
