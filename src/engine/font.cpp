@@ -189,7 +189,9 @@ void Font::Face::drawWanted() {
       for (Letter& letter : *letters) {
         static const Image blank{1, 1, std::vector<uint8_t>(4)};
         const Image& image = letter.drawn.image ? letter.drawn.image : blank;
-        Glyph& glyph = letter.order.font->glyphs_[letter.order.codepoint];
+        auto known = letter.order.font->glyphs_.find(letter.order.codepoint);
+        if (known == letter.order.font->glyphs_.end()) continue;  // let go meanwhile
+        Glyph& glyph = known->second;
         if (glyph.texture) Preparing::get().refill(*glyph.texture, image);
         else glyph.texture = engine().textures().allocate(image.width, image.height, image.pixels.data());
         glyph.offset = letter.drawn.offset;
