@@ -34,7 +34,7 @@ LoginSocketData::LoginSocketData(Options options) : options_(std::move(options))
 }
 
 LoginSocketData::~LoginSocketData() {
-  if (g_socketListener && options_.done) g_socketListener->setConnectHandler({});
+  if (g_socketListener && lives_) g_socketListener->setConnectHandler({});
 }
 
 template <class Reply>
@@ -72,7 +72,7 @@ void LoginSocketData::onVersion(const proto::VersionRes& reply) {
 
 void LoginSocketData::checkData(const std::string& theirs) {
   findTableDigests([this, theirs, lives = std::weak_ptr<bool>(lives_)](const std::string& ours) {
-    if (lives.expired() || !options_.done) return;  // it has ended meanwhile
+    if (lives.expired()) return;  // it has ended meanwhile
     if (ours == theirs) return login();
     auto mine = split(ours, "|"), wanted = split(theirs, "|");
     for (size_t i = 0; i < std::size(kCheckedTables); ++i)
@@ -139,6 +139,7 @@ void LoginSocketData::fail() {
 }
 
 void LoginSocketData::finish(LoginEnd end) {
+  lives_ = nullptr;
   next_.cancel();
   releaseListeners();
   g_socketListener->setConnectHandler({});

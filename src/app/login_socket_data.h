@@ -45,7 +45,7 @@ class LoginSocketData : public EventTarget {
 
   Options options_;
   Timer next_;
-  std::shared_ptr<bool> lives_ = std::make_shared<bool>(true);  // for what may come after this run
+  std::shared_ptr<bool> lives_ = std::make_shared<bool>(true);  // until it has told how it ended
   bool createRole_ = false;
 };
 
