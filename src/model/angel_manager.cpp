@@ -34,7 +34,7 @@ bool ClientAngel::starable() const {
 }
 
 int ClientAngel::upstarDiamondNum() const {
-  Row next = g_dataManager->getTableByConTwo("angel_info", "angel_entry", angel_entry, "star", star + 1);
+  Row next = fgetnpcvo(angel_entry, star + 1);
   return next ? int(next.integer("activation_item_num")) : 0;
 }
 
@@ -136,7 +136,7 @@ int AngelManager::getCalledAngelNum() const {
 }
 
 Row AngelManager::getAngelInfoByStar(int entry, int star) {
-  Row row = g_dataManager->getTableByConTwo("angel_info", "angel_entry", entry, "star", star);
+  Row row = fgetnpcvo(entry, star);
   return row && row.integer("activation_item_num") != 0 ? row : Row();
 }
 

@@ -64,8 +64,7 @@ void TavernStage::ctor(int gacha, const DropList& items, const proto::GachaInfoR
   auto ground = add_img(g_load_ui + "tavern_bg.jpg", "", width() / 2, height() / 2, this);
   ground->setScale(std::max(width() / ground->width(), height() / ground->height()));
   ground->setZOrder(-1);
-  for (auto& item : items) cards_.push_back({.reward = item});
-  std::shuffle(cards_.begin(), cards_.end(), decorativeRandom());
+  for (int i : randomTable(int(items.size()))) cards_.push_back({.reward = items[size_t(i)]});
   closed_ = cards_.size();
   playIntro();
   // While it runs, the heroes get ready behind the scene.
