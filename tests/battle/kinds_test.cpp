@@ -35,9 +35,8 @@ class KindsTest : public GameTest, public EventTarget {
   }
 
   // As the question that opens such a fight does.
-  void enter(int stage) {
-    server_->perform(
-        [&] { server_->players().find(g_roleData->player.id)->state<proto::FightTicket>().set_stage(stage); });
+  void enter(server::StageFight fight, int stage) {
+    server_->perform([&] { server::letIn(*server_->players().find(g_roleData->player.id), fight, stage); });
   }
 
   // A fight of a guild war is ordered on its map, with its team.
@@ -74,7 +73,7 @@ class KindsTest : public GameTest, public EventTarget {
 TEST_F(KindsTest, TheGoldTrialPaysForDamage) {
   auto fight = fightOf(FightType::GOLD_TRY, 10000);
   fight->max_tick = server::kGoldTrialTicks;
-  enter(10000);
+  enter(server::kGoldTrial, 10000);
   int64_t gold = g_roleData->player.gold;
   auto end = play(fight);
   ASSERT_TRUE(end && end->resultAs<proto::GoldTrailsOutRes>());
@@ -88,7 +87,7 @@ TEST_F(KindsTest, TrialsAndTowerAgreeWithTheServer) {
   trial->heroTryInfo = first("herotrials_stage_info");
   auto fight = fightOf(FightType::HERO_TRY, int(trial->heroTryInfo.integer("level_stage")));
   fight->extra = trial;
-  enter(int(trial->heroTryInfo.integer("entry")));
+  enter(server::kHeroTrial, int(trial->heroTryInfo.integer("entry")));
   auto end = play(fight);
   ASSERT_TRUE(end && end->resultAs<proto::HeroTrialsOutRes>());
   EXPECT_FALSE(end->resultAs<proto::HeroTrialsOutRes>()->fight().upload());
@@ -98,7 +97,7 @@ TEST_F(KindsTest, TrialsAndTowerAgreeWithTheServer) {
   if (!entry) entry = g_levelManager->getLevelData(0, 8).stage->entry;
   fight = fightOf(FightType::GOD_PVE, entry);
   fight->extra = floor;
-  enter(entry);
+  enter(server::kTowerFight, entry);
   end = play(fight);
   ASSERT_TRUE(end && end->resultAs<proto::GodPveOutRes>());
   EXPECT_TRUE(end->win);
