@@ -78,7 +78,9 @@ TEST_F(DrawingTest, WhatIsDrawnTogetherLooksAsIfDrawnOneByOne) {
   };
   for (auto [seed, things] : {std::pair{1u, 60}, {2u, 200}, {3u, 400}, {4u, 9000}}) {
     Image together = drawn(scene(seed, things, false));
-    if (things < 1000) EXPECT_LT(engine_.renderer().drawCalls(), things / 2);
+    if (things < 1000) {
+      EXPECT_LT(engine_.renderer().drawCalls(), things / 2);
+    }
     Image apart = drawn(scene(seed, things, true));
     size_t different = 0;
     for (size_t i = 0; i < apart.pixels.size(); ++i) different += std::abs(together.pixels[i] - apart.pixels[i]) > 8;
