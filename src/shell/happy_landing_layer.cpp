@@ -8,17 +8,26 @@
 #include "engine/clip.h"
 #include "net/msg_dispatcher.h"
 #include "services/game_manager.h"
+#include "services/layer_manager.h"
 #include "services/server_time.h"
 #include "shell/open/angels_open.h"
 #include "shell/rpg_game.h"
 #include "shell/scene_names.h"
 #include "shell/system_event_manager.h"
 #include "widgets/gui_creator.h"
+#include "widgets/mm_alert.h"
 
 namespace zaro {
 
 constexpr float kWidth = 800, kSpeed = 66;  // points, points a second
 constexpr int64_t kLeastPeriod = 10;        // seconds between two showings of the same text
+
+// What speaks to the player himself is read first: alerts, dialogues, the guide.
+static bool isPlayerAddressed() {
+  auto speaks = [](auto& node) { return node->isShown() && !dynamic_cast<MMAloneLayer*>(node.get()); };
+  return MMAlert::current() || std::ranges::any_of(g_LayerManager->storyLayer->children(), speaks) ||
+         std::ranges::any_of(g_LayerManager->msgLayer->children(), speaks);
+}
 
 void HappyLandingLayer::ctor() {
   setName("HappyLandingLayer");
@@ -38,7 +47,8 @@ void HappyLandingLayer::onEnter() {
   g_socketListener->addEventListener<proto::AnnouncementsEndNtf>(this, &HappyLandingLayer::onEnded);
   schedule(
       [this] {
-        setVisible(!g_gameManager->isBattleScene);  // nothing runs through a fight
+        setVisible(!g_gameManager->isBattleScene && !isPlayerAddressed());
+        if (list_) isVisible() ? list_->resumeActions() : list_->pauseActions();
         place();
         checkList();
       },
@@ -69,7 +79,7 @@ void HappyLandingLayer::onEnded(const proto::AnnouncementsEndNtf& message) {
 }
 
 void HappyLandingLayer::checkList() {
-  if (list_ || g_gameManager->isBattleScene) return;
+  if (list_ || !isVisible()) return;
   int64_t now = g_timeManager->getTime();
   std::erase_if(myList_, [&](auto& entry) { return entry.data.endtime() < now; });
   auto due = std::find_if(myList_.begin(), myList_.end(), [&](auto& entry) { return entry.nextTime <= now; });
