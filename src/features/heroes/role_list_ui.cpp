@@ -132,7 +132,7 @@ void RoleListUI::show() {
   refresh();
 }
 
-// 0 shows all. Those who can't be had yet begin on a new line, below a heading that lies between the lines.
+// 0 shows all. Those who can't be had yet begin on a new line, below a heading.
 void RoleListUI::updateTypeShow(int vocation) {
   std::vector<int> heroes;
   auto add = [&](const std::vector<int>& all) {
@@ -143,19 +143,24 @@ void RoleListUI::updateTypeShow(int vocation) {
   int own = int(heroes.size()), gap = own % 2;
   if (gap) heroes.push_back(0);
   add(otherAry);
-  list_->reloadByData(heroes, [this, own, gap](int entry, int index) -> Ref<Node> {
+  const float heading = own && int(heroes.size()) > own + gap ? 44 : 0;  // the room that it needs between the lines
+  list_->onAddChildComplete([=](Node& cell, int index) {
+    if (index >= own + gap) cell.setY(cell.y() - heading);
+  });
+  list_->reloadByData(heroes, [this, own, gap, heading](int entry, int index) -> Ref<Node> {
     if (!entry) return nullptr;
     auto cell = make<RoleListRoleRender>(entry, index < own ? index + 1 : index + 1 - gap,
                                          [this, entry] { openRoleUI(entry); });
     cell->setScale(1.1f);
     cell->runAction(act::sequence({act::scaleTo(0.1f, 0.9f), act::scaleTo(0.05f, 1)}));
     if (index < 6) g_mediaManager->playEffect("heroListCreateAudio");
-    if (own && index == own + gap) {
-      cell->addChild(createSprite(kFolder + "RoleListDieStc.png", 455, kCell.height + 6), 10);
+    if (heading > 0 && index == own + gap) {
+      cell->addChild(createSprite(kFolder + "RoleListDieStc.png", 455, kCell.height + 6 + heading / 2), 10);
       cell->setZOrder(1);
     }
     return cell;
   });
+  list_->setInnerSize({list_->inner().width(), list_->inner().height() + heading});
 }
 
 RoleListRoleRender* RoleListUI::cellOf(int entry) const {
