@@ -114,6 +114,10 @@ class RoleSkillRender : public MMNode {
       if (note_->height() < 3 * size) break;
     }
     note_->setColor(color);
+    float down = note_->height() < 30 ? 9 : 0;  // a single line leaves room at both rims
+    name_->setY(63 - down);
+    note_->setY(49 - down);
+    cost_->setY(46 - down);
   }
 
   // 0 when the skill may rise now, else the hero level that it waits for.
