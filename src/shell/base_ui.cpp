@@ -58,7 +58,7 @@ void BaseUI::addButtons() {
   auto add = [this](const char* picture, const char* name, float beyond, std::function<void()> click,
                     const char* sound) {
     auto button = createButton(g_load_ui + "btn/" + picture + ".png", "", {}, name);
-    // In the upper right corner, or a little beyond it.
+    // In the upper right corner, or a little inside it.
     button->setPosition(width() - button->width() / 2 + beyond, height() - button->height() / 2 + beyond);
     button->setOnClickHandlerWithSound(std::move(click), sound);
     addChild(button, 100);
@@ -72,7 +72,7 @@ void BaseUI::addButtons() {
         "closeBtn", "baseUICloseBtn", 0, [this] { onCloseHandler(); }, "GameWinCloseClick");
   if (options_.helpButton)
     add(
-        "helpBtn", "baseUIHelpBtn", 20, [this] { onHelpHandler(); }, "GameCommonBtnClick");
+        "helpBtn", "baseUIHelpBtn", -16, [this] { onHelpHandler(); }, "GameCommonBtnClick");
   placeBackButton();
 }
 
