@@ -120,6 +120,9 @@ TEST_F(FightTest, AResultThatTheServerDoubtsDoesNotCount) {
 TEST_F(FightTest, ItHoldsStillUntilThePlayerDecides) {
   login("mid");
   enterStage(int(g_roleData->player.last_level));
+  ASSERT_FALSE(scene()->isFighting());
+  step("back");
+  EXPECT_FALSE(MMAlert::current()) << "the figures would walk on behind it";
   ASSERT_TRUE(playUntil([] { return scene()->isFighting(); }, 30));
   step("back");  // as the stop button
   step("wait 确定退出战斗吗");

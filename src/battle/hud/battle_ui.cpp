@@ -62,6 +62,11 @@ void BattleUI::ctor(BattleScene& scene) {
   }
   if (style.stop) initStopBtn();
   if (style.damage) initDamagePanel();
+  // Never the question whether to leave the game: the fight would go on behind it.
+  onBackKey(this, [this] {
+    if (stopBtn_ && stopBtn_->isVisible()) stopBtn_->click();
+    return true;
+  });
 }
 
 // For developers: the own side becomes ten times as tough, or as strong.
@@ -106,11 +111,6 @@ void BattleUI::initStopBtn() {
   stopBtn_->setOnClickHandlerWithSound([this] {
     if (!scene_->battle() || scene_->isPaused()) return;  // the guide is teaching: the fight waits for it
     if (!scene_->battle()->done || scene_->isWaiting()) scene_->typeFactory().pauseShow();
-  });
-  onBackKey(this, [this] {
-    bool mayLeave = stopBtn_->isVisible();
-    if (mayLeave) stopBtn_->click();
-    return mayLeave;
   });
 }
 
