@@ -5,6 +5,7 @@
 
 #include "fights/wave_fight.h"
 #include "server/fights.h"
+#include "server/lives.h"
 #include "server/teams.h"
 #include "tables/trial_worth.h"
 
@@ -46,26 +47,11 @@ TrialUnit* AngelTrial::find(Units& units, UnitKind kind, int refer) {
   return at == units.end() ? nullptr : &*at;
 }
 
-// What is left of them.
-static void keep(const BattleTeam::Units& units, AngelTrial::Units& states) {
-  for (auto& unit : units) {
-    if (!unit || unit->isTemp) continue;
-    UnitKind kind = unit->isAngel() ? UnitKind::Angel : UnitKind::Hero;
-    int refer = int(unit->getValue(unit->isAngel() ? UnitKey::base_entry : UnitKey::refer));
-    TrialUnit* kept = AngelTrial::find(states, kind, refer);
-    if (!kept) kept = states.Add();
-    kept->set_type(int(kind)), kept->set_refer(refer);
-    kept->set_hp(int(unit->getValue(UnitKey::hp))), kept->set_max_hp(int(unit->getValue(UnitKey::max_hp)));
-    kept->set_energy(int(unit->getValue(UnitKey::energy)));
-    kept->set_max_energy(int(unit->getValue(UnitKey::max_energy)));
-  }
-}
-
 TrialUnit* AngelTrial::enlist(int refer) {
   ServerHero* hero = player_.hero(refer);
   if (!hero) return nullptr;
   FightRun fresh(server_.battles(), {.attackers = {toFighter(server_.units().fighter(*hero, 1))}});
-  keep(fresh.fullAttackers(), *state.mutable_units());
+  keepLives(fresh.fullAttackers(), *state.mutable_units());
   return carried(UnitKind::Hero, refer);
 }
 
@@ -114,8 +100,8 @@ std::optional<int> AngelTrial::fight(const google::protobuf::RepeatedField<uint3
   if (!run.begin().empty()) return {};
   BattleResult end = run.engine.run();
   if (!end.replayError.empty()) return {};
-  keep(run.fullAttackers(), *state.mutable_units());
-  keep(run.fullDefenders(), *enemy->mutable_units());
+  keepLives(run.fullAttackers(), *state.mutable_units());
+  keepLives(run.fullDefenders(), *enemy->mutable_units());
   return end.attackerWin && end.error.empty() ? end.score : 0;
 }
 

@@ -12,7 +12,6 @@
 namespace zaro::server {
 
 using namespace proto;
-using K = UnitKey;
 
 enum Type { kHero = 1, kAngel = 2 };
 
@@ -213,26 +212,6 @@ static bool isHired(const WarAttackers& team, int place) {
   return place > 0 && place < team.renter_units_size() && team.renter_units(place);
 }
 
-// Monsters are known by their places, since two may be alike.
-static void keepLives(const BattleTeam::Units& units, Lives& lives, bool monsters, const WarAttackers& team = {}) {
-  for (auto& unit : units) {
-    if (!unit || unit->isTemp) continue;
-    bool angel = unit->isAngel();
-    if (!angel && isHired(team, unit->place())) continue;
-    int type = angel ? kAngel : kHero;
-    int refer = monsters ? unit->place() : int(unit->getValue(angel ? K::base_entry : K::refer));
-    auto known = std::find_if(lives.begin(), lives.end(),
-                              [&](auto& life) { return life.type() == type && life.refer() == refer; });
-    TrialUnit& life = known == lives.end() ? *lives.Add() : *known;
-    life.set_type(type);
-    life.set_refer(refer);
-    life.set_hp(int(std::max<int64_t>(0, unit->getIntValue(K::hp))));
-    life.set_max_hp(int(unit->getIntValue(K::max_hp)));
-    life.set_energy(int(unit->getIntValue(K::energy)));
-    life.set_max_energy(int(unit->getIntValue(K::max_energy)));
-  }
-}
-
 WarFightEnd endFight(GameServer& server, Player& player, const FightResult* played, Lives& attackers,
                      Lives& defenders) {
   const WarOrder order = closeFight(server, player);
@@ -272,7 +251,10 @@ WarFightEnd endFight(GameServer& server, Player& player, const FightResult* play
   }
   if (!run->engine.battle()) return {};
   bool win = result.attackerWin && result.error.empty();
-  keepLives(run->fullAttackers(), attackers, false, order.team());
+  BattleTeam::Units own = run->fullAttackers();
+  for (auto& unit : own)
+    if (unit && !unit->isAngel() && isHired(order.team(), unit->place())) unit = nullptr;
+  keepLives(own, attackers);
   // A defence that would have fallen to somebody who has left still stands.
   if (played || !win) keepLives(run->fullDefenders(), defenders, monsters);
   WarFightEnd end{.win = win && played};

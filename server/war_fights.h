@@ -4,6 +4,7 @@
 #pragma once
 #include "proto/war_state.pb.h"
 #include "server/game_server.h"
+#include "server/lives.h"
 
 namespace zaro::server {
 
@@ -14,8 +15,6 @@ enum WarFight { kMineFight = 9, kHuntFight = 10, kBossFight = 11, kRobbery = 14,
 int warOf(int fight);  // the war that such a fight belongs to, or 0
 
 proto::WarVisit& visitOf(Player& player, int war);
-
-using Lives = google::protobuf::RepeatedPtrField<proto::TrialUnit>;
 
 // --- how tired fighters are. Type: 1 hero, 2 angel
 
