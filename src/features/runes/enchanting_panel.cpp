@@ -196,8 +196,7 @@ void EnchantingPanel::onGoldChangeClick() {
     return g_dataManager->getItemData(choice.food.entry).integer("required_level") > hero_->level;
   });
   if (!forLater) return feed();
-  MMAlert::show("您已选择的装备中有装备品质较高,\n日后可能穿戴给英雄,是否确认吞噬？",
-                {.ok = [this] { feed(); }, .isCancel = true, .target = this});
+  MMAlert::show(getTxt("m00419"), {.ok = [this] { feed(); }, .isCancel = true, .target = this});
 }
 
 void EnchantingPanel::feed() {
@@ -215,7 +214,7 @@ void EnchantingPanel::onDiamondChangeClick() {
   auto cost = createContentNode({{.text = getTxt("m00009"), .fontSize = 26},
                                  {.picture = price, .scale = 0.8f},
                                  {.text = toText(rune_.diamondCost()), .fontSize = 26}});
-  auto question = createMMLabel(format("将符文提升至%d级？", rune_.curLevel + 1), 26);
+  auto question = createMMLabel(format(getTxt("m00418").c_str(), rune_.curLevel + 1), 26);
   auto content = make<MMNode>();
   cost->setPosition(-cost->width() / 2, 16);
   question->setPosition(0, -20);

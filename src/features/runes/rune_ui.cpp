@@ -4,6 +4,7 @@
 
 #include "base/text.h"
 #include "features/runes/hero_list.h"
+#include "services/language_manager.h"
 #include "services/lists.h"
 #include "shell/window_kinds.h"
 #include "widgets/alert_manager.h"
@@ -72,7 +73,7 @@ void RuneUI::toOtherRune(int step) {
     RuneInfo rune(*hero_, wrapIndex(idx, step * i, kRuneSlots));
     if (!rune.isLocked && rune.curLevel < rune.maxLevel) return openRune(rune.idx);
   }
-  g_alertManager->popupMsg("所有符文已满级");
+  g_alertManager->popupMsg(getTxt("m00417"));
 }
 
 void RuneUI::onBackHandler() {
