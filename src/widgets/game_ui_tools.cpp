@@ -2,7 +2,6 @@
 
 #include "base/text.h"
 #include "model/role_data.h"
-#include "services/data_manager.h"
 #include "services/number_text.h"
 #include "widgets/gui_creator.h"
 
@@ -82,7 +81,7 @@ void CostNode::ctor(int costType) {
 void CostNode::refresh() { costNumTfd_->setText(getShowNum(g_roleData->player.getAssetNum(type_))); }
 
 std::string getHeroName(int entry, int quality) {
-  std::string name = g_dataManager->getRow("hero_info", entry, "entry").text("name");
+  std::string name = RoleData::getHeroName(entry);
   return name.empty() || quality % 10 <= 0 ? name : name + "+" + toText(int64_t(quality % 10));
 }
 
