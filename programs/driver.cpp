@@ -88,12 +88,12 @@ std::string Driver::step(const std::string& line) {
     if (std::isdigit(words.peek())) {
       Vec2 point;
       words >> point.x >> point.y;
-      return press(point, 0), "";
+      return tap(point), "";
     }
     takeName();
     Vec2 point;
     if (!find(name, point)) return "nothing to tap: " + name;
-    return press(point, 0), "";
+    return tap(point), "";
   }
   if (verb == "press") {
     takeName();
@@ -119,7 +119,7 @@ std::string Driver::step(const std::string& line) {
     takeName();
     Vec2 point;
     if (!find(name, point)) return "no field " + name;
-    press(point, 0);
+    tap(point);
     TextField::typeText(rest());
     return frame(), "";
   }
@@ -210,12 +210,7 @@ bool Driver::find(const std::string& name, Vec2& point) {
   if (nodes.empty()) return false;
   point = nodes.front()->worldRect().center();
   Node* hit = engine_.touches().nodeAt(point);
-  auto within = [](Node* node, Node* outer) {
-    for (; node; node = node->parent())
-      if (node == outer) return true;
-    return false;
-  };
-  if (hit && !within(hit, nodes.front()) && !within(nodes.front(), hit))
+  if (hit && !isWithin(hit, nodes.front()) && !isWithin(nodes.front(), hit))
     std::fprintf(stderr, "note: %s is covered by %s\n", name.c_str(), hit->name().c_str());
   return true;
 }

@@ -21,6 +21,7 @@ class Driver {
   // One frame. Time stands still while the game waits for something outside it, unless the script made it wait.
   void frame(float seconds = 1 / 30.f);
   void run(float seconds);
+  void tap(Vec2 point) { press(point, 0); }
   // Empty when all went well, else what went wrong.
   std::string step(const std::string& line);
 

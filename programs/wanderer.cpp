@@ -43,12 +43,6 @@ constexpr const char* kOpenElsewhere[] = {"RoleUI", "AngelMainUI", "sociatyBattl
 constexpr const char* kWords[] = {"守夜人", "7", "mid", "<font>'%s",
                                   "一二三四五六七八九十一二三四五六七八九十一二三四五六"};
 
-static bool isWithin(const Node* node, const Node* outer) {
-  for (; node; node = node->parent())
-    if (node == outer) return true;
-  return false;
-}
-
 static std::string nameOf(const Node& node) {
   if (!node.name().empty()) return node.name();
   std::string text = node.shownText();
@@ -230,8 +224,7 @@ void Wanderer::openSomething() {
 bool Wanderer::tap(const char* name) {
   auto shown = findShown(name);
   if (shown.empty()) return false;
-  Vec2 point = shown.front()->worldRect().center();
-  game_.driver->step(format("tap %f %f", double(point.x), double(point.y)));
+  game_.driver->tap(shown.front()->worldRect().center());
   return true;
 }
 
@@ -250,16 +243,15 @@ void Wanderer::tapSomething() {
     }
   lately_.push_back("tap " + nameOf(*button));
   Vec2 point = pointOn(*button);
-  std::string tap = format("tap %f %f", double(point.x), double(point.y));
   switch (draw(12)) {
     case 0:
       lately_.back() += ", twice";
-      game_.driver->step(tap);
-      game_.driver->step(tap);
+      game_.driver->tap(point);
+      game_.driver->tap(point);
       break;
     case 1:
       lately_.back() += " and back";
-      game_.driver->step(tap);
+      game_.driver->tap(point);
       game_.driver->step("back");
       break;
     case 2:
@@ -272,7 +264,7 @@ void Wanderer::tapSomething() {
         touches.handle(0, TouchPhase::Ended, point), touches.handle(1, TouchPhase::Ended, second);
       }
       break;
-    default: game_.driver->step(tap);
+    default: game_.driver->tap(point);
   }
   TextField::typeText(kWords[draw(int(std::size(kWords)))]);
   game_.driver->run(0.5f + float(draw(10)) / 10);

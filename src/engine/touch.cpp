@@ -9,6 +9,11 @@
 
 namespace zaro {
 
+bool isWithin(const Node* node, const Node* outer) {
+  while (node && node != outer) node = node->parent();
+  return node != nullptr;
+}
+
 void TouchDispatcher::collect(Node* node, Vec2 point, std::vector<Candidate>& found) {
   if (!node->visible_) return;
   node->sortChildren();

@@ -7,6 +7,8 @@
 
 namespace zaro {
 
+bool isWithin(const Node* node, const Node* outer);  // a part of it, or `outer` itself
+
 class TouchDispatcher {
  public:
   // Points are in design units.

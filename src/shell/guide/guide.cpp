@@ -58,11 +58,6 @@ static bool isReached(const std::string& goal) {
   return worn >= wanted;
 }
 
-static bool isWithin(const Node* node, const Node* above) {
-  while (node && node != above) node = node->parent();
-  return node != nullptr;
-}
-
 static bool waitsForServer() {
   auto& nodes = g_LayerManager->msgLayer->children();
   return std::any_of(nodes.begin(), nodes.end(),
