@@ -157,7 +157,7 @@ TEST_F(StartTest, APatchIsOfferedAppliedAndUsed) {
   step("tap btn_ok");
   step("wait 文件下载失败");
   step("server start");
-  publish("1.8.15.4", "启程");  // not what the list promised
+  publish("1.8.15.4", "启程，向着长明灯的方向");  // whole, but not what the list promised
   step("tap btn_ok");
   step("wait 文件下载已损坏");
   publish("1.8.15.4", "出发");
