@@ -13,13 +13,13 @@
 #include <cmath>
 #include <cstdio>
 #include <cstdlib>
-#include <filesystem>
 #include <random>
 #include <set>
 
 #include "base/text.h"
 #include "bench/everyday.h"
 #include "fights/fighters.h"
+#include "programs/scratch_folder.h"
 #include "server/rules/unit_rules.h"
 #include "sim/battle_engine.h"
 #include "tables/sql_manager.h"
@@ -129,51 +129,48 @@ Outcome play(BattleEngine& engine, const SqlManager& tables, const std::vector<S
 
 // Plays for some weeks and tells how far he has come: without paying, or with the month card.
 void playDays(bool card, int last) {
-  std::string folder = (std::filesystem::temp_directory_path() / format("zaro-days-%d", int(getpid()))).string();
+  ScratchFolder home("days");
   std::string who = card ? "card" : "free";
-  {
-    Everyday player(folder, card);
-    int lost = 0;
-    for (int day = 1; day <= last; ++day) {
-      player.playDay();
-      Everyday::Standing it = player.standing();
-      lost += it.lost;
-      if (!std::set{1, 7, 14, 28, 42, 56, 70, 84, last}.contains(day)) continue;
-      auto tell = [&](const char* what, double value, const char* unit) {
-        std::printf("%s-day-%d-%s %.*f %s\n", who.c_str(), day, what, value == std::floor(value) ? 0 : 1, value, unit);
-      };
-      tell("level", it.level, "");
-      tell("stage", it.chapter * 100 + it.stage, "chapter and stage");
-      tell("energy", it.energy, "spent that day");
-      tell("gold", double(it.gold), "left");
-      tell("gold-draws", it.draws, "tens so far");
-      tell("diamonds", double(it.diamonds), "left");
-      tell("lost", lost, "fights so far");
-      tell("heroes", it.heroes, "");
-      tell("quality", it.quality, "of 19 steps");
-      tell("stars", it.stars, "of 5");
-      tell("skills", 100 * it.skills, "% of what the level allows");
-      tell("runes", it.runes, "levels a hero");
-      tell("artifacts", it.artifacts, "worn");
-      tell("artifact-levels", it.artifactLevels, "in all");
-      tell("artifact-qualities", it.artifactQuality, "in all");
-      tell("artifact-power", it.artifactPower, "for every hero");
-      tell("tower", it.floor, "floors");
-      std::fflush(stdout);
-    }
-    int before = 0;
-    for (auto& [number, chapter] : player.chapters()) {
-      constexpr int kElite = 100;
-      if (number > kElite || !chapter.day) continue;
-      std::string name = format("%s-chapter-%d", who.c_str(), number);
-      std::printf("%s %d days\n%s-level %d\n%s-fights %d\n%s-lost %d fights\n%s-wall %d days\n", name.c_str(),
-                  chapter.day - before, name.c_str(), chapter.level, name.c_str(), chapter.fights, name.c_str(),
-                  chapter.lost, name.c_str(), chapter.wall);
-      before = chapter.day;
-    }
+  Everyday player(home.path, card);
+  int lost = 0;
+  for (int day = 1; day <= last; ++day) {
+    player.playDay();
+    Everyday::Standing it = player.standing();
+    lost += it.lost;
+    if (!std::set{1, 7, 14, 28, 42, 56, 70, 84, last}.contains(day)) continue;
+    auto tell = [&](const char* what, double value, const char* unit) {
+      std::printf("%s-day-%d-%s %.*f %s\n", who.c_str(), day, what, value == std::floor(value) ? 0 : 1, value, unit);
+    };
+    tell("level", it.level, "");
+    tell("stage", it.chapter * 100 + it.stage, "chapter and stage");
+    tell("energy", it.energy, "spent that day");
+    tell("gold", double(it.gold), "left");
+    tell("gold-draws", it.draws, "tens so far");
+    tell("diamonds", double(it.diamonds), "left");
+    tell("lost", lost, "fights so far");
+    tell("heroes", it.heroes, "");
+    tell("quality", it.quality, "of 19 steps");
+    tell("stars", it.stars, "of 5");
+    tell("skills", 100 * it.skills, "% of what the level allows");
+    tell("runes", it.runes, "levels a hero");
+    tell("artifacts", it.artifacts, "worn");
+    tell("artifact-levels", it.artifactLevels, "in all");
+    tell("artifact-qualities", it.artifactQuality, "in all");
+    tell("artifact-power", it.artifactPower, "for every hero");
+    tell("tower", it.floor, "floors");
     std::fflush(stdout);
   }
-  std::filesystem::remove_all(folder);
+  int before = 0;
+  for (auto& [number, chapter] : player.chapters()) {
+    constexpr int kElite = 100;
+    if (number > kElite || !chapter.day) continue;
+    std::string name = format("%s-chapter-%d", who.c_str(), number);
+    std::printf("%s %d days\n%s-level %d\n%s-fights %d\n%s-lost %d fights\n%s-wall %d days\n", name.c_str(),
+                chapter.day - before, name.c_str(), chapter.level, name.c_str(), chapter.fights, name.c_str(),
+                chapter.lost, name.c_str(), chapter.wall);
+    before = chapter.day;
+  }
+  std::fflush(stdout);
 }
 
 // Both at once.

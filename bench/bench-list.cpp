@@ -2,20 +2,21 @@
 #include <algorithm>
 #include <cstdio>
 #include <ctime>
-#include <filesystem>
 
 #include "engine/director.h"
 #include "engine/engine.h"
+#include "programs/scratch_folder.h"
 #include "widgets/gui_creator.h"
 #include "widgets/portrait.h"
 
 using namespace zaro;
 
 int main() {
+  ScratchFolder home("bench-list");
   EngineOptions options;
   options.offscreen = options.virtualTime = true;
   options.sound = false;
-  options.writableFolder = std::filesystem::temp_directory_path() / "zaro-bench-list";
+  options.writableFolder = home.path;
   Engine engine(options);
   auto list = createListView(40, 40, 700, 640);
   list->setCellSize({700, 116});

@@ -25,6 +25,7 @@
 #include "engine/scheduler.h"
 #include "programs/local_game.h"
 #include "programs/open_examples.h"
+#include "programs/scratch_folder.h"
 #include "services/game_manager.h"
 #include "shell/feature_registry.h"
 #include "shell/function_type.h"
@@ -332,12 +333,9 @@ int main(int argc, char** argv) {
   auto wanted = [&](const char* part) {
     return parts.empty() || std::find(parts.begin(), parts.end(), part) != parts.end();
   };
-  std::string home = fs::temp_directory_path() / format("zaro-bench-phone-%d", int(getpid()));
-  fs::create_directories(home);
-  if (wanted("start")) measureStart(home);  // first: it forks, and no thread runs yet
-  if (wanted("screens") || wanted("memory")) measurePlay(home, wanted("screens"), wanted("memory"));
-  if (wanted("idle")) measureIdle(home);
-  if (wanted("package")) measurePackage(home);
-  std::error_code ignored;
-  fs::remove_all(home, ignored);
+  ScratchFolder home("bench-phone");
+  if (wanted("start")) measureStart(home.path);  // first: it forks, and no thread runs yet
+  if (wanted("screens") || wanted("memory")) measurePlay(home.path, wanted("screens"), wanted("memory"));
+  if (wanted("idle")) measureIdle(home.path);
+  if (wanted("package")) measurePackage(home.path);
 }

@@ -1,7 +1,6 @@
 // Milliseconds a frame, of the bare engine and of the game's scenes. Prints one figure a line: name value unit.
 #include <chrono>
 #include <cstdio>
-#include <filesystem>
 #include <random>
 
 #include "engine/action.h"
@@ -11,6 +10,7 @@
 #include "engine/renderer.h"
 #include "engine/sprite.h"
 #include "programs/local_game.h"
+#include "programs/scratch_folder.h"
 
 using namespace zaro;
 
@@ -56,9 +56,8 @@ static void manySprites(Engine& engine) {
 int main() {
   EngineOptions options;
   options.sound = false;
-  std::string home = std::filesystem::temp_directory_path() / "zaro-bench";
-  std::filesystem::remove_all(home);
-  LocalGame game(home, options);
+  ScratchFolder home("bench-scene");
+  LocalGame game(home.path, options);
   manySprites(*game.engine);
   if (!game.login("mid")) return 1;
   for (const char* step :

@@ -2,10 +2,10 @@
 // unit.
 #include <chrono>
 #include <cstdio>
-#include <filesystem>
 
 #include "engine/renderer.h"
 #include "programs/local_game.h"
+#include "programs/scratch_folder.h"
 #include "shell/feature_registry.h"
 #include "shell/function_type.h"
 #include "shell/rpg_game.h"
@@ -28,11 +28,10 @@ static double longestFrame(LocalGame& game, const std::function<void()>& open) {
 }
 
 int main(int argc, char** argv) {
-  std::string home = std::filesystem::temp_directory_path() / "zaro-bench-screens";
-  std::filesystem::remove_all(home);
+  ScratchFolder home("bench-screens");
   EngineOptions options;
   options.sound = false;
-  LocalGame game(home, options);
+  LocalGame game(home.path, options);
   if (!game.login(argc > 1 ? argv[1] : "max")) return 1;
   for (int function : g_features->functions()) {
     std::string name;

@@ -1,12 +1,13 @@
 // Plays the real client by a script, without a window and faster than real time.
 #include <cstdio>
-#include <filesystem>
 #include <iostream>
+#include <optional>
 
 #include "base/log.h"
 #include "base/text.h"
 #include "programs/crash.h"
 #include "programs/local_game.h"
+#include "programs/scratch_folder.h"
 
 using namespace zaro;
 
@@ -52,22 +53,15 @@ int main(int argc, char** argv) {
       settings.directoryHost = parts[0];
       if (parts.size() > 1) settings.directoryPort = int(toInt(parts[1]));
       ownServer = false;
-    } else if (arg == "--player") {
-      settings.player = value;
-    } else if (arg == "--size") {
-      options.windowWidth = int(toInt(value));
-      options.windowHeight = int(toInt(value.substr(value.find('x') + 1)));
-    } else if (arg == "--now") {
-      if (!readGameTime(value, options.now)) return fail("--now takes a time of the game, \"2027-01-06 10:00\"");
     } else if (arg == "--home") {
       home = value;
-    } else {
+    } else if (!readOption(arg, value, settings.player, options)) {
       return fail("what is " + arg + "? --help tells");
     }
   }
   // Each run starts as a fresh device, unless a home is given to come back to.
-  bool keep = !home.empty();
-  if (!keep) home = std::filesystem::temp_directory_path() / format("zaro-drive-%d", int(getpid()));
+  std::optional<ScratchFolder> fresh;
+  if (home.empty()) home = fresh.emplace("drive").path;
   std::string why;
   try {
     LocalGame game(home, options, ownServer);
@@ -85,7 +79,5 @@ int main(int argc, char** argv) {
   } catch (const std::exception& error) {
     why = error.what();
   }
-  std::error_code ignored;
-  if (!keep) std::filesystem::remove_all(home, ignored);
   return why.empty() ? 0 : fail(why);
 }

@@ -1,5 +1,8 @@
 #include "programs/local_game.h"
 
+#include <cstdio>
+#include <cstdlib>
+
 #include "base/text.h"
 #include "engine/clock.h"
 #include "shell/rpg_game.h"
@@ -11,6 +14,22 @@ bool readGameTime(const std::string& text, double& seconds) {
   const char* end = strptime(text.c_str(), "%Y-%m-%d %H:%M", &date);
   if (!end || *end) return false;
   seconds = double(timegm(&date) - server::kTimeZone);
+  return true;
+}
+
+bool readOption(const std::string& option, const std::string& value, std::string& player, EngineOptions& engine) {
+  if (option == "--player") {
+    player = value;
+  } else if (option == "--size") {
+    engine.windowWidth = int(toInt(value));
+    engine.windowHeight = int(toInt(value.substr(value.find('x') + 1)));
+  } else if (option == "--now") {
+    if (readGameTime(value, engine.now)) return true;
+    std::fputs("--now takes a time of the game, \"2027-01-06 10:00\"\n", stderr);
+    std::exit(1);
+  } else {
+    return false;
+  }
   return true;
 }
 

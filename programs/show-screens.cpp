@@ -2,12 +2,11 @@
 // a word and leaves their pictures in build/screens/, so that one look shows what a change of common widgets did.
 #include <algorithm>
 #include <cstdio>
-#include <filesystem>
 #include <set>
 
-#include "base/text.h"
 #include "programs/local_game.h"
 #include "programs/open_examples.h"
+#include "programs/scratch_folder.h"
 #include "shell/feature_registry.h"
 #include "shell/function_type.h"
 #include "shell/rpg_game.h"
@@ -74,22 +73,12 @@ int main(int argc, char** argv) {
   std::vector<std::string> words;
   for (int i = 1; i < argc; ++i) {
     std::string arg = argv[i], value = i + 1 < argc ? argv[i + 1] : "";
-    if (arg == "--player") player = value, ++i;
-    else if (arg == "--size") {
-      options.windowWidth = int(toInt(value));
-      options.windowHeight = int(toInt(value.substr(value.find('x') + 1)));
-      ++i;
-    } else if (arg == "--now") {
-      if (!readGameTime(value, options.now)) return std::fputs("--now takes \"2027-01-06 10:00\"\n", stderr), 1;
-      ++i;
-    } else words.push_back(arg);
+    if (readOption(arg, value, player, options)) ++i;
+    else words.push_back(arg);
   }
-  std::string home = std::filesystem::temp_directory_path() / ("zaro-screens-" + std::to_string(getpid()));
-  {
-    LocalGame game(home, options);
-    if (!game.login(player)) return 1;
-    game.driver->run(1);
-    Screens(game, words).showAll();
-  }
-  std::filesystem::remove_all(home);
+  ScratchFolder home("screens");
+  LocalGame game(home.path, options);
+  if (!game.login(player)) return 1;
+  game.driver->run(1);
+  Screens(game, words).showAll();
 }

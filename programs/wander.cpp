@@ -1,15 +1,13 @@
 // wander SECONDS [SEED [PLAYER [FUNCTION...]]]: plays by itself for so long, one game a seed, and prints what it finds,
 // and at the end what it has never met. Without a player's name the ready ones take turns, and without the ids of
 // functions each game keeps to some others.
-#include <unistd.h>
-
 #include <chrono>
 #include <cstdio>
-#include <filesystem>
 
 #include "base/text.h"
 #include "programs/crash.h"
 #include "programs/local_game.h"
+#include "programs/scratch_folder.h"
 #include "programs/wanderer.h"
 
 using namespace zaro;
@@ -32,13 +30,12 @@ int main(int argc, char** argv) {
   std::map<std::string, int> sights;
   for (; std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count() < seconds; ++seed, ++games) {
     std::string player = argc > 3 ? argv[3] : kPlayers[seed % std::size(kPlayers)];
-    std::string home = std::filesystem::temp_directory_path() / format("zaro-wander-%d", int(getpid()));
-    std::filesystem::remove_all(home);
+    ScratchFolder home("wander");
     EngineOptions options;
     options.video = options.sound = false;
     options.now = beginOf(seed);
     nowDoing(format("seed %u, %s", seed, player.c_str()));
-    LocalGame game(home, options);
+    LocalGame game(home.path, options);
     if (!game.login(player)) return std::fprintf(stderr, "%s doesn't get in\n", player.c_str()), 1;
     Wanderer wanderer(game, seed, functions);
     wanderer.wander(kTaps);
@@ -46,8 +43,6 @@ int main(int argc, char** argv) {
     std::fflush(stdout);
     found += !wanderer.findings().empty();
     for (auto& [sight, times] : wanderer.sights()) sights[sight] += times;
-    std::error_code ignored;
-    std::filesystem::remove_all(home, ignored);
   }
   std::map<std::string, std::vector<std::string>> all, unmet;  // by their kinds
   for (auto& [sight, times] : sights) {

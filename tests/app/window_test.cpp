@@ -18,6 +18,7 @@
 #include "engine/engine.h"
 #include "engine/find.h"
 #include "model/role_data.h"
+#include "programs/scratch_folder.h"
 #include "server/game_server.h"
 #include "shell/rpg_game.h"
 
@@ -63,11 +64,7 @@ class Screen {
 
 class WindowTest : public testing::Test {
  protected:
-  WindowTest() {
-    std::filesystem::remove_all(home_);
-    std::filesystem::create_directories(home_ + "/screen");
-  }
-  ~WindowTest() override { std::filesystem::remove_all(home_); }
+  WindowTest() { std::filesystem::create_directories(home_.path + "/screen"); }
 
   // Time passes quickly here, and not every frame is drawn.
   static void frame() {
@@ -96,17 +93,17 @@ class WindowTest : public testing::Test {
     for (int i = 0; i < 5; ++i) frame();
   }
 
-  std::string home_ = std::filesystem::temp_directory_path() / format("zaro-window-%d", int(getpid()));
+  ScratchFolder home_{"window"};
 };
 
 TEST_F(WindowTest, APlayerSignsInWithMouseAndKeyboard) {
   resetLoggedErrors();
-  Screen screen(home_ + "/screen");
+  Screen screen(home_.path + "/screen");
   server::ServerOptions options;
-  options.folder = home_ + "/server";
+  options.folder = home_.path + "/server";
   server::GameServer server(options);
   {
-    Engine engine({.sound = false, .writableFolder = home_ + "/client"});
+    Engine engine({.sound = false, .writableFolder = home_.path + "/client"});
     App app({.directoryPort = server.directoryPort(),
              .patchUrl = format("http://127.0.0.1:%d/", server.httpPort()),
              .certificate = server.certificate()});

@@ -1,8 +1,8 @@
 // Talks to the server as anybody could: bytes on a plain connection, in any order, with any numbers.
 #pragma once
 #include <asio.hpp>
-#include <filesystem>
 
+#include "programs/scratch_folder.h"
 #include "proto/messages.h"
 #include "server/game_server.h"
 
@@ -11,23 +11,15 @@ namespace zaro::server {
 // A server without TLS, in a folder of its own.
 class OpenServer {
  public:
-  explicit OpenServer(const std::string& name)
-      : folder(std::filesystem::temp_directory_path() / ("zaro-" + name + "-" + std::to_string(getpid()))) {
-    std::filesystem::remove_all(folder);
-    start();
-  }
-  ~OpenServer() {
-    server.reset();
-    std::filesystem::remove_all(folder);
-  }
+  explicit OpenServer(const std::string& name) : folder(name) { start(); }
   void start() {
     ServerOptions options;
-    options.folder = folder;
+    options.folder = folder.path;
     options.tls = false;
     server = std::make_unique<GameServer>(options);
   }
 
-  std::string folder;
+  ScratchFolder folder;
   std::unique_ptr<GameServer> server;
 };
 

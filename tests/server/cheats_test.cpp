@@ -192,7 +192,7 @@ TEST_F(CheatsTest, WhatWasAnsweredIsKeptForEverybody) {
   OpenServer later("later");
   later.server.reset();
   for (std::string file : {"players.db", "players.db-wal"})
-    std::filesystem::copy_file(open_.folder + "/" + file, later.folder + "/" + file,
+    std::filesystem::copy_file(open_.folder.path + "/" + file, later.folder.path + "/" + file,
                                std::filesystem::copy_options::overwrite_existing);
   later.start();
   later.server->perform([&] {

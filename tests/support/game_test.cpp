@@ -1,12 +1,8 @@
 #include "support/game_test.h"
 
-#include <unistd.h>
-
 #include <cmath>
-#include <filesystem>
 
 #include "base/log.h"
-#include "base/text.h"
 #include "net/net_manager.h"
 #include "programs/crash.h"
 #include "proto/purchases.pb.h"
@@ -17,8 +13,6 @@ namespace zaro {
 GameTest::GameTest(bool video) {
   tellCrashes();
   resetLoggedErrors();
-  home_ = std::filesystem::temp_directory_path() / format("zaro-game-test-%d", int(getpid()));
-  std::filesystem::remove_all(home_);
   EngineOptions options;
   options.video = video;
   options.sound = false;
@@ -35,8 +29,6 @@ GameTest::GameTest(bool video) {
 
 GameTest::~GameTest() {
   game_ = nullptr;
-  std::error_code ignored;
-  std::filesystem::remove_all(home_, ignored);
   EXPECT_TRUE(errorsExpected_ || loggedErrors() == 0) << "see the log above";
 }
 

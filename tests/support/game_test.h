@@ -9,6 +9,7 @@
 #include <memory>
 
 #include "programs/local_game.h"
+#include "programs/scratch_folder.h"
 
 namespace zaro {
 
@@ -32,7 +33,8 @@ class GameTest : public testing::Test {
   void shot(const std::string& name) { step("shot build/shots/" + name + ".png"); }
 
   bool errorsExpected_ = false;
-  std::string home_;
+  ScratchFolder folder_{"game-test"};
+  const std::string& home_ = folder_.path;
   std::unique_ptr<LocalGame> game_;
   Engine* engine_;
   server::GameServer* server_;

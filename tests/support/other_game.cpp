@@ -4,11 +4,10 @@
 #include <sys/wait.h>
 #include <unistd.h>
 
-#include <filesystem>
-
 #include "base/log.h"
 #include "base/text.h"
 #include "programs/local_game.h"
+#include "programs/scratch_folder.h"
 
 namespace zaro {
 
@@ -46,32 +45,28 @@ OtherGame::~OtherGame() {
 
 // What the other process runs. The first line names server and player.
 TEST(OtherGame, DISABLED_Follows) {
-  std::string home = std::filesystem::temp_directory_path() / format("zaro-other-game-%d", int(getpid()));
+  ScratchFolder home("other-game");
   auto answer = [](const std::string& text) {
     std::fputs((kAnswer + text + "\n").c_str(), stdout);
     std::fflush(stdout);
   };
-  {
-    auto login = split(readLine(stdin), "|");
-    EngineOptions options;
-    options.sound = false;
-    LocalGame game(home, options, false);
-    if (login.size() == 4) {
-      AppSettings settings{.player = login[0]};
-      settings.directoryPort = int(toInt(login[1]));
-      settings.patchUrl = "http://127.0.0.1:" + login[2] + "/";
-      settings.certificate = login[3];
-      game.start(settings);
-      answer("");
-    }
-    for (std::string line; !(line = readLine(stdin)).empty();) {
-      std::string why = game.driver->step(line);
-      if (why.empty() && loggedErrors()) why = "an error was logged";
-      answer(why);
-    }
+  auto login = split(readLine(stdin), "|");
+  EngineOptions options;
+  options.sound = false;
+  LocalGame game(home.path, options, false);
+  if (login.size() == 4) {
+    AppSettings settings{.player = login[0]};
+    settings.directoryPort = int(toInt(login[1]));
+    settings.patchUrl = "http://127.0.0.1:" + login[2] + "/";
+    settings.certificate = login[3];
+    game.start(settings);
+    answer("");
   }
-  std::error_code ignored;
-  std::filesystem::remove_all(home, ignored);
+  for (std::string line; !(line = readLine(stdin)).empty();) {
+    std::string why = game.driver->step(line);
+    if (why.empty() && loggedErrors()) why = "an error was logged";
+    answer(why);
+  }
 }
 
 std::string OtherGame::tell(const std::string& line) {
