@@ -1,7 +1,6 @@
 #include "engine/batches.h"
 
 #include <algorithm>
-#include <cmath>
 
 #include "engine/texture.h"
 
