@@ -100,6 +100,7 @@ std::optional<int> AngelTrial::fight(const google::protobuf::RepeatedField<uint3
   if (!run.begin().empty()) return {};
   BattleResult end = run.engine.run();
   if (!end.replayError.empty()) return {};
+  ticket.set_fight_type(0);  // it counts once
   keepLives(run.fullAttackers(), *state.mutable_units());
   keepLives(run.fullDefenders(), *enemy->mutable_units());
   return end.attackerWin && end.error.empty() ? end.score : 0;

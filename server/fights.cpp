@@ -65,7 +65,6 @@ const FightUnitsRes& openTicket(GameServer& server, Player& player, int fightTyp
   if (!warOf(fightType)) leaveWarFight(server, player);
   FightTicket& ticket = player.state<FightTicket>();
   ticket.set_fight_type(fightType);
-  ticket.clear_result(), ticket.clear_answer();
   FightUnitsRes& units = *ticket.mutable_units();
   units.set_refer(units.refer() + 1);
   ServerTeamBase& base = *units.mutable_team_base();

@@ -13,21 +13,6 @@ namespace zaro::server {
 // 64 numbers from 0 to 9999 that decide a battle.
 void drawRandoms(GameServer& server, google::protobuf::RepeatedField<uint32_t>* urandom);
 
-// Answers how a fight ended. A result that is sent again, since its answer got lost, gets the same answer and pays
-// nothing more.
-template <class Request, class Reply>
-void onFightResult(GameServer& server, std::function<int(Session&, const Request&, Reply&)> answer) {
-  server.on<Request, Reply>([answer](Session& session, const Request& request, Reply& reply) {
-    proto::FightTicket& ticket = session.player->state<proto::FightTicket>();
-    std::string result = request.SerializeAsString();
-    if (!ticket.answer().empty() && ticket.result() == result && reply.ParseFromString(ticket.answer())) return 0;
-    if (int refused = answer(session, request, reply)) return refused;
-    ticket.set_result(result);
-    ticket.set_answer(reply.SerializeAsString());
-    return 0;
-  });
-}
-
 // Fights at stages, as messages number them. Who is let in brings one result from there.
 enum StageFight { kCampaignFight = 2, kGoldTrial = 3, kHeroTrial = 8, kTowerFight = 17 };
 void letIn(Player& player, StageFight fight, int stage);

@@ -16,6 +16,7 @@
 #include "proto/options.pb.h"
 #include "proto/paid_orders.pb.h"
 #include "proto/player_record.h"
+#include "proto/server_state.pb.h"
 #include "server/certificate.h"
 #include "server/lists.h"
 #include "server/server_list.h"
@@ -501,6 +502,19 @@ void GameServer::passTime() {
 void GameServer::tellEverybody(Session* asker, std::string answer) {
   for (Session* each : std::vector(sessions_)) each->flush(each == asker ? std::move(answer) : std::string());
   players_->save();
+}
+
+int GameServer::orLastAnswer(int refused, Player& player, const Message& request, Message& reply) {
+  auto& answers = *player.state<proto::LastAnswers>().mutable_by_request();
+  std::string asked = request.SerializeAsString();
+  if (refused) {
+    auto last = answers.find(request.GetTypeName());
+    bool again = last != answers.end() && last->second.request() == asked;
+    return again && reply.ParseFromString(last->second.reply()) ? 0 : refused;
+  }
+  proto::LastAnswer& last = answers[request.GetTypeName()];
+  last.set_request(asked), last.set_reply(reply.SerializeAsString());
+  return 0;
 }
 
 std::vector<std::string> GameServer::idsOf(const google::protobuf::Descriptor* type) {

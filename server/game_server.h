@@ -91,6 +91,14 @@ class GameServer {
         return answer(session, static_cast<const Request&>(request), static_cast<Reply&>(reply));
       };
   }
+  // For what can be done once: a fight, an attack. Who asks for the same again hasn't heard the answer, and gets that
+  // one in place of the refusal.
+  template <class Request, class Reply>
+  void once(std::function<int(Session&, const Request&, Reply&)> answer) {
+    on<Request, Reply>([answer](Session& session, const Request& request, Reply& reply) {
+      return orLastAnswer(answer(session, request, reply), *session.player, request, reply);
+    });
+  }
   // Messages that have no reply.
   template <class Request>
   void hear(std::function<void(Session&, const Request&)> handler) {
@@ -143,6 +151,7 @@ class GameServer {
  private:
   struct Network;
   friend struct Network;
+  static int orLastAnswer(int refused, Player& player, const Message& request, Message& reply);
   static std::vector<std::string> idsOf(const google::protobuf::Descriptor* type);
   void handle(Session& session, const WireFrame& frame);
   void buy(const std::string& form);

@@ -79,10 +79,6 @@ class RankArena {
   }
 
   int attack(const typename Kind::FightReq& request, typename Kind::FightRes& reply) {
-    // While it cools down, the same attack again can only mean that its answer was lost.
-    proto::ArenaAttack& last = (*player_.state<proto::ArenaMemory>().mutable_attacks())[Kind::kFightType];
-    std::string asked = request.SerializeAsString();
-    if (state.cd_time() > server_.now() && last.request() == asked && reply.ParseFromString(last.answer())) return 0;
     if (int refused = enter()) return refused;
     Player* enemy = server_.players().find(request.player_id());
     Teams teams = Kind::teamsOf(request);
@@ -111,8 +107,6 @@ class RankArena {
     }
     reply.set_rank(rank());
     tellEnemies(reply);
-    last.set_request(asked);
-    last.set_answer(reply.SerializeAsString());
     return 0;
   }
 
@@ -157,7 +151,7 @@ class RankArena {
 template <class Kind>
 void answerRankArena(GameServer& server) {
   using Arena = RankArena<Kind>;
-  server.on<typename Kind::FightReq, typename Kind::FightRes>(
+  server.once<typename Kind::FightReq, typename Kind::FightRes>(
       [&](Session& session, const typename Kind::FightReq& request, typename Kind::FightRes& reply) {
         return Arena(server, *session.player).attack(request, reply);
       });

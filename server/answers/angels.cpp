@@ -35,16 +35,12 @@ int raise(GameServer& server, Player& player, ServerAngel& angel, google::protob
 }  // namespace
 
 void answerAngels(GameServer& server) {
-  server.on<SummonAngelReq, SummonAngelRes>(
+  server.once<SummonAngelReq, SummonAngelRes>(
       [&](Session& session, const SummonAngelReq& request, SummonAngelRes& reply) {
         Player& player = *session.player;
-        // Who asks again, because the answer was lost, has paid already.
-        ServerAngel* angel = player.angel(request.angel_entry());
-        if (!angel) {
-          if (int refused = payStar(server, player, request.angel_entry(), 1)) return refused;
-          angel = &player.addAngel(request.angel_entry());
-        }
-        *reply.mutable_angel() = *angel;
+        if (player.angel(request.angel_entry())) return status::kAlreadyDone;
+        if (int refused = payStar(server, player, request.angel_entry(), 1)) return refused;
+        *reply.mutable_angel() = player.addAngel(request.angel_entry());
         return 0;
       });
 

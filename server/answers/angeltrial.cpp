@@ -195,8 +195,8 @@ void answerAngeltrial(GameServer& server) {
         return 0;
       });
 
-  onFightResult<AngelTrialsOutReq, AngelTrialsOutRes>(
-      server, [&](Session& session, const AngelTrialsOutReq& request, AngelTrialsOutRes& reply) {
+  server.once<AngelTrialsOutReq, AngelTrialsOutRes>(
+      [&](Session& session, const AngelTrialsOutReq& request, AngelTrialsOutRes& reply) {
         AngelTrial trial(server, *session.player);
         auto stars = trial.fight(request.op());
         if (!stars) return status::kTrialReset;

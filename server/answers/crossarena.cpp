@@ -288,8 +288,8 @@ void answerCrossarena(GameServer& server) {
       });
 
   // The fight is run again with what the player did: that is what counts. Who leaves it has lost.
-  onFightResult<BattlefieldFightEndReq, BattlefieldFightEndRes>(
-      server, [&](Session& session, const BattlefieldFightEndReq& request, BattlefieldFightEndRes& reply) {
+  server.once<BattlefieldFightEndReq, BattlefieldFightEndRes>(
+      [&](Session& session, const BattlefieldFightEndReq& request, BattlefieldFightEndRes& reply) {
         Player& player = *session.player;
         CrossArenaMemory& memory = player.state<CrossArenaMemory>();
         FightTicket& ticket = player.state<FightTicket>();

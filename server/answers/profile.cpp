@@ -81,7 +81,7 @@ void answerProfile(GameServer& server) {
         return 0;
       });
 
-  server.on<ChallengeReq, ChallengeRes>([&](Session& session, const ChallengeReq& request, ChallengeRes& reply) {
+  server.once<ChallengeReq, ChallengeRes>([&](Session& session, const ChallengeReq& request, ChallengeRes& reply) {
     Player& player = *session.player;
     Player* other = server.players().find(request.player_id());
     if (!other || other == &player) return status::kNotFound;

@@ -208,8 +208,8 @@ void answerRobberies(GameServer& server) {
   });
 
   // The result of a fight that was played, or, without one, the order to fight it here.
-  onFightResult<SpardaMineOutReq, SpardaMineOutRes>(
-      server, [&](Session& session, const SpardaMineOutReq& request, SpardaMineOutRes& reply) {
+  server.once<SpardaMineOutReq, SpardaMineOutRes>(
+      [&](Session& session, const SpardaMineOutReq& request, SpardaMineOutRes& reply) {
         if (!begunFight(*session.player, request.has_fight() ? kRobbery : kAutoRobbery)) return status::kFightRefused;
         endRobbery(server, *session.player, &request.fight(), reply);
         return 0;

@@ -175,37 +175,36 @@ void answerTower(GameServer& server) {
     return 0;
   });
 
-  onFightResult<GodPveOutReq, GodPveOutRes>(
-      server, [&](Session& session, const GodPveOutReq& request, GodPveOutRes& reply) {
-        Player& player = *session.player;
-        Tower tower(server, player);
-        Row floor = tower.floor();
-        auto& team = player.state<FightTicket>().units().team_base();
-        if (!comesFrom(player, kTowerFight, request.chapter()) || request.group() < 0 || request.group() > 2 ||
-            tower.isBeaten(request.group()) || !tower.mayFight(team))
-          return status::kFightRefused;
-        auto won = towerWon(server, player, floor, request.group(), request.ops());
-        if (!won) return status::kFightRefused;
-        auto heroes = foughtBy(player, request.heroes());
-        tower.tire(team);
-        reply.mutable_fight()->set_upload(*won != (request.result() == 1));
-        if (*won) {
-          player.pay(COST_SPRITE_TYPE, floor.integer("energy"));
-          player.give(COST_COIN_TYPE, floor.integer("gold"));
-          player.give(PLAYER_EXP_TYPE, floor.integer("player_xp"));
-          append(reply.mutable_drop(),
-                 player.give(rollDrop(server.tables(), floor.integer("visible_drops"), server.random())));
-          growTeam(player, floor, request.heroes(), request.angel());
-          tower.beat(request.group());
-          player.did(Deed::Trial);
-        }
-        reply.set_result(*won);
-        reply.set_is_draw(player.info().is_draw());
-        for (ServerHero* hero : heroes) *reply.add_heroes() = progressOf(*hero);
-        if (ServerAngel* angel = player.angel(request.angel())) *reply.mutable_angel() = progressOf(*angel);
-        *reply.mutable_owner() = progressOf(player.info());
-        return 0;
-      });
+  server.once<GodPveOutReq, GodPveOutRes>([&](Session& session, const GodPveOutReq& request, GodPveOutRes& reply) {
+    Player& player = *session.player;
+    Tower tower(server, player);
+    Row floor = tower.floor();
+    auto& team = player.state<FightTicket>().units().team_base();
+    if (!comesFrom(player, kTowerFight, request.chapter()) || request.group() < 0 || request.group() > 2 ||
+        tower.isBeaten(request.group()) || !tower.mayFight(team))
+      return status::kFightRefused;
+    auto won = towerWon(server, player, floor, request.group(), request.ops());
+    if (!won) return status::kFightRefused;
+    auto heroes = foughtBy(player, request.heroes());
+    tower.tire(team);
+    reply.mutable_fight()->set_upload(*won != (request.result() == 1));
+    if (*won) {
+      player.pay(COST_SPRITE_TYPE, floor.integer("energy"));
+      player.give(COST_COIN_TYPE, floor.integer("gold"));
+      player.give(PLAYER_EXP_TYPE, floor.integer("player_xp"));
+      append(reply.mutable_drop(),
+             player.give(rollDrop(server.tables(), floor.integer("visible_drops"), server.random())));
+      growTeam(player, floor, request.heroes(), request.angel());
+      tower.beat(request.group());
+      player.did(Deed::Trial);
+    }
+    reply.set_result(*won);
+    reply.set_is_draw(player.info().is_draw());
+    for (ServerHero* hero : heroes) *reply.add_heroes() = progressOf(*hero);
+    if (ServerAngel* angel = player.angel(request.angel())) *reply.mutable_angel() = progressOf(*angel);
+    *reply.mutable_owner() = progressOf(player.info());
+    return 0;
+  });
 
   server.on<TowerCardReq, TowerCardRes>([&](Session& session, const TowerCardReq& request, TowerCardRes& reply) {
     Player& player = *session.player;

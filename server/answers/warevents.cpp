@@ -104,8 +104,8 @@ static void answerMonsters(GameServer& server) {
     return 0;
   });
 
-  onFightResult<GuildEventOutReq, GuildEventOutRes>(
-      server, [&](Session& session, const GuildEventOutReq& request, GuildEventOutRes& reply) {
+  server.once<GuildEventOutReq, GuildEventOutRes>(
+      [&](Session& session, const GuildEventOutReq& request, GuildEventOutRes& reply) {
         Player& player = *session.player;
         WarVisits& visits = player.state<WarVisits>();
         const WarOrder* order = begunFight(player, kHuntFight);

@@ -8,6 +8,7 @@
 #include "proto/guildwar.pb.h"
 #include "proto/login.pb.h"
 #include "proto/options.pb.h"
+#include "proto/profile.pb.h"
 #include "proto/training.pb.h"
 #include "proto/trials.pb.h"
 #include "server/caller.h"
@@ -116,6 +117,22 @@ TEST_F(CheatsTest, AFightBringsOnlyWhatItWasEnteredFor) {
   ASSERT_EQ(caller_.ask(second), 0);
   ASSERT_EQ(caller_.ask(team(mid, 17)), 0);
   EXPECT_EQ(caller_.ask(first), status::kFightRefused);
+}
+
+TEST_F(CheatsTest, AFightWhoseAnswerWasLostIsToldAgainAndCountsOnce) {
+  login("mid");
+  Player& mid = player("mid");
+  FightUnitsReq fighters = team(mid, 0);
+  ChallengeReq challenge;
+  challenge.set_player_id(player("max").id());
+  challenge.set_angel(fighters.units(0));
+  challenge.mutable_heroes()->Assign(fighters.units().begin() + 1, fighters.units().end());
+  auto first = caller_.ask<ChallengeRes>(challenge), again = caller_.ask<ChallengeRes>(challenge);
+  EXPECT_GT(first.report_id(), 0);
+  EXPECT_EQ(again.SerializeAsString(), first.SerializeAsString());
+  EXPECT_EQ(look([&] { return mid.record().stats().pk_num(); }), first.pk_num());
+  challenge.mutable_heroes()->SwapElements(0, 1);
+  EXPECT_EQ(caller_.ask(challenge), status::kCoolingDown) << "that is another one";
 }
 
 TEST_F(CheatsTest, AMercenaryIsOnlyOne) {
