@@ -116,8 +116,7 @@ void endFight(GameServer& server, Player& player, bool won, int64_t record) {
   state.set_cd_time(server.now() + server.variable("BATTLEFIELD_FIGHT_CD"));
   state.clear_enemy(), state.clear_mercenaries();
   CrossArenaMemory& memory = player.state<CrossArenaMemory>();
-  memory.clear_enemy(), memory.clear_asked(), memory.clear_answer();
-  memory.set_fighting(false);
+  memory.clear_enemy(), memory.clear_fight();
   player.did(Deed::Arena);
   changeStars(server, state, won);
 }
@@ -156,7 +155,7 @@ void countIncome(GameServer& server, Player& player, CrossArenaState& state) {
 }  // namespace
 
 void leaveCrossFight(GameServer& server, Player& player) {
-  if (player.state<CrossArenaMemory>().fighting()) endFight(server, player, false, 0);
+  if (player.state<CrossArenaMemory>().has_fight()) endFight(server, player, false, 0);
 }
 
 void answerCrossarena(GameServer& server) {
@@ -248,12 +247,9 @@ void answerCrossarena(GameServer& server) {
         Player& player = *session.player;
         CrossArenaState& state = stateOf(player);
         CrossArenaMemory& memory = player.state<CrossArenaMemory>();
-        std::string asked = request.SerializeAsString();
-        if (memory.fighting()) {
-          bool same = memory.asked() == asked && player.state<FightTicket>().fight_type() == kCrossFight;
-          if (same && reply.ParseFromString(memory.answer())) return 0;
-          leaveCrossFight(server, player);
-          return status::kChanged;
+        if (memory.has_fight()) {  // with the team that set out, whoever is named now
+          reply = memory.fight();
+          return 0;
         }
         Player* enemy = server.players().find(state.enemy());
         if (!enemy) return status::kNotFound;
@@ -282,8 +278,7 @@ void answerCrossarena(GameServer& server) {
         *reply.mutable_urandom() = units.urandom();
         *memory.mutable_enemy() = fightTeam(server, *enemy, defence(*enemy));
         *reply.mutable_enemyunits() = memory.enemy().units();
-        memory.set_fighting(true);
-        memory.set_asked(asked), memory.set_answer(reply.SerializeAsString());
+        *memory.mutable_fight() = reply;
         return 0;
       });
 
@@ -292,14 +287,13 @@ void answerCrossarena(GameServer& server) {
       [&](Session& session, const BattlefieldFightEndReq& request, BattlefieldFightEndRes& reply) {
         Player& player = *session.player;
         CrossArenaMemory& memory = player.state<CrossArenaMemory>();
-        FightTicket& ticket = player.state<FightTicket>();
-        if (!memory.fighting() || ticket.fight_type() != kCrossFight) return status::kNotFound;
+        if (!memory.has_fight()) return status::kNotFound;
         FightRecordRes record;
         record.set_fight_type(kCrossFight);
         record.set_fight_mode(kByHand);
         *record.mutable_op() = request.op();
-        *record.mutable_urandom() = ticket.units().urandom();
-        *record.add_teams()->mutable_team() = ticket.units().team_base();
+        *record.mutable_urandom() = memory.fight().urandom();
+        *record.add_teams()->mutable_team() = memory.fight().team();
         *record.add_teams()->mutable_team() = memory.enemy();
         refight(server, record);
         bool won = request.fight_result() == 1;

@@ -74,8 +74,7 @@ void KFLine::begin() {
 void KFLine::enter(const proto::BattlefieldFightBeginRes& reply) {
   auto fight = std::make_shared<FightData>();
   fight->fightType = FightType::KF_ARENA;
-  fight->attacker = getLayoutTeam();
-  fight->attackerLineTeam = LineTeam(reply.team());
+  fight->attackerLineTeam = LineTeam(reply.team());  // who set out, should the answer to that have been lost
   auto& enemies = fight->defenders.emplace_back();
   for (auto& unit : reply.enemyunits())
     enemies.push_back({.info = unit, .pos = unit.position() ? unit.position() : kAngelSlot});

@@ -204,8 +204,7 @@ TEST_F(CrossArenaTest, AFightStaysTheSameHoweverOftenItIsBegun) {
   server_->perform([&] { player().state<proto::Account>().set_new_day(1); });
   EXPECT_EQ(begin(), first) << "a day may begin meanwhile";
   request.mutable_teams()->mutable_heroes()->SwapElements(0, 1);
-  EXPECT_TRUE(begin().empty());
-  EXPECT_EQ(state().reports_size(), 1) << "who comes with another team has left the fight";
+  EXPECT_EQ(begin(), first) << "nor another team";
 }
 
 TEST_F(CrossArenaTest, AHeroIsLentAndComesBackWithItsEarnings) {
