@@ -10,32 +10,37 @@
 
 namespace zaro {
 
-static bool openStore(const std::string& file, sqlite3*& db, std::map<std::string, std::string>& values) {
+// SQLite's answer. Only what was never written has no table.
+static int openStore(const std::string& file, const char* mode, sqlite3*& db,
+                     std::map<std::string, std::string>& values) {
   auto take = [](void* out, int, char** row, char**) {
     (*static_cast<std::map<std::string, std::string>*>(out))[row[0] ? row[0] : ""] = row[1] ? row[1] : "";
     return 0;
   };
+  sqlite3_close(db);
+  values.clear();
   // What is kept here concerns nobody else on this machine.
   std::ofstream(file, std::ios::app).close();
   std::error_code ignored;
   std::filesystem::permissions(file, std::filesystem::perms::owner_read | std::filesystem::perms::owner_write, ignored);
+  int result = sqlite3_open(file.c_str(), &db);
   // Writes go to the log first: whole after any crash, and the game doesn't wait for the disk.
-  return sqlite3_open(file.c_str(), &db) == SQLITE_OK &&
-         sqlite3_exec(db, "pragma journal_mode = wal; pragma synchronous = normal", nullptr, nullptr, nullptr) ==
-             SQLITE_OK &&
-         sqlite3_exec(db, "create table if not exists store (key text primary key, value text)", nullptr, nullptr,
-                      nullptr) == SQLITE_OK &&
-         sqlite3_exec(db, "select key, value from store", take, &values, nullptr) == SQLITE_OK;
+  for (const char* pragma : {mode, "pragma journal_mode = wal", "pragma synchronous = normal"})
+    if (result == SQLITE_OK) result = sqlite3_exec(db, pragma, nullptr, nullptr, nullptr);
+  if (result == SQLITE_OK) result = sqlite3_exec(db, "select key, value from store", take, &values, nullptr);
+  return result == SQLITE_ERROR ? SQLITE_OK : result;
 }
 
 KeyValueStore::KeyValueStore(const std::string& file) {
-  if (openStore(file, db_, values_)) return;
-  logError("damaged settings, kept aside: %s", file.c_str());
-  sqlite3_close(db_);
-  db_ = nullptr;
-  values_.clear();
-  std::rename(file.c_str(), (file + ".damaged").c_str());
-  openStore(file, db_, values_);
+  int result = openStore(file, "", db_, values_);
+  if (result == SQLITE_CORRUPT || result == SQLITE_NOTADB) {
+    logError("damaged settings, kept aside: %s", file.c_str());
+    for (const char* part : {"", "-wal"}) std::rename((file + part).c_str(), (file + ".damaged" + part).c_str());
+    result = openStore(file, "", db_, values_);
+  }
+  // On a full disk there is no room for what several readers of the log share, so it is read as the only one.
+  if (result != SQLITE_OK) result = openStore(file, "pragma locking_mode = exclusive", db_, values_);
+  if (result != SQLITE_OK) logError("settings not read: %s", sqlite3_errmsg(db_));
 }
 
 KeyValueStore::~KeyValueStore() {
@@ -67,7 +72,8 @@ void KeyValueStore::remove(const std::string& key) {
 bool KeyValueStore::flush() {
   if (changed_.empty()) return true;
   sqlite3_stmt *put = nullptr, *drop = nullptr;
-  bool good = sqlite3_exec(db_, "begin", nullptr, nullptr, nullptr) == SQLITE_OK &&
+  bool good = sqlite3_exec(db_, "begin; create table if not exists store (key text primary key, value text)", nullptr,
+                           nullptr, nullptr) == SQLITE_OK &&
               sqlite3_prepare_v2(db_, "insert or replace into store values (?, ?)", -1, &put, nullptr) == SQLITE_OK &&
               sqlite3_prepare_v2(db_, "delete from store where key = ?", -1, &drop, nullptr) == SQLITE_OK;
   for (auto at = changed_.begin(); good && at != changed_.end(); ++at) {

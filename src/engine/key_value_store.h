@@ -1,4 +1,5 @@
-// Small values that the client keeps between its runs. Changes reach the disk with flush().
+// Small values that the client keeps between its runs. Changes reach the disk with flush(); what finds no room there
+// waits for the next one.
 #pragma once
 #include <map>
 #include <string>

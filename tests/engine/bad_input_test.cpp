@@ -1,5 +1,8 @@
 // What comes from outside damaged gets a clear line in the log and nothing worse.
+#include <sys/resource.h>
 #include <zip.h>
+
+#include <csignal>
 
 #include "base/wire.h"
 #include "engine/armature.h"
@@ -70,6 +73,39 @@ TEST_F(BadInputTest, DamagedSettingsAreKeptAside) {
   });
   EXPECT_EQ(KeyValueStore(path("settings-2.db")).getString("name"), "晨星");
   EXPECT_TRUE(engine_.files().exists(path("settings-2.db.damaged")));
+}
+
+// Nothing can be written while it lives: the process may not make any file longer.
+class FullDisk {
+ public:
+  FullDisk() {
+    std::signal(SIGXFSZ, SIG_IGN);
+    getrlimit(RLIMIT_FSIZE, &room_);
+    rlimit none{0, room_.rlim_max};
+    setrlimit(RLIMIT_FSIZE, &none);
+  }
+  ~FullDisk() { setrlimit(RLIMIT_FSIZE, &room_); }
+
+ private:
+  rlimit room_;
+};
+
+TEST_F(BadInputTest, AFullDiskCostsNoSettings) {
+  KeyValueStore(path("full.db")).setString("name", "晨星");
+  errorsOf([&] {
+    auto disk = std::make_unique<FullDisk>();
+    KeyValueStore store(path("full.db")), first(path("first.db"));
+    EXPECT_EQ(store.getString("name"), "晨星");
+    for (auto* each : {&store, &first}) {
+      each->setString("sound", "off");
+      EXPECT_FALSE(each->flush());
+    }
+    disk.reset();
+    EXPECT_TRUE(store.flush());
+    EXPECT_TRUE(first.flush());
+  });
+  EXPECT_EQ(KeyValueStore(path("full.db")).getString("name"), "晨星");
+  for (const char* file : {"full.db", "first.db"}) EXPECT_EQ(KeyValueStore(path(file)).getString("sound"), "off");
 }
 
 TEST(Wire, FramesComeWholeOrNotAtAll) {
