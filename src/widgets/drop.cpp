@@ -66,6 +66,7 @@ int dropQuality(const DropRecord& drop) {
 void MMDropItem::ctor(const DropRecord& drop, const DropItemStyle& style) {
   setContentSize({kSize, kSize});
   style_ = style;
+  numTfd_ = createMMLabel("", 24, {kSize - 9, 20}, {.anchor = {1, 0.5f}, .color = C3_YELLOW, .maxWidth = kSize - 16});
   if (drop.drop_type) updateData(drop);
 }
 
@@ -83,7 +84,6 @@ void MMDropItem::updateData(const DropRecord& drop) {
     if (part->width() > 0) part->setScale(size / part->width());
     icon_->addChild(part);
   }
-  numTfd_ = createMMLabel("", 24, {kSize - 9, 20}, {.anchor = {1, 0.5f}, .color = C3_YELLOW, .maxWidth = kSize - 16});
   addChild(numTfd_, 1);
   setNum(drop.amount);
   if (style_.click) {

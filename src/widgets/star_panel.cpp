@@ -12,7 +12,7 @@ void MMStarPanel::ctor(int count, const StarStyle& style) {
 }
 
 void MMStarPanel::setStar(int count) {
-  count_ = std::max(count, 0);
+  count_ = std::clamp(count, 0, kMost);
   int all = style_.dark.empty() ? count_ : std::max(count_, style_.max);
   for (auto& star : std::exchange(stars_, {})) star->removeFromParent();
   for (int i = 0; i < all; ++i) stars_.push_back(createSprite(i < count_ ? style_.light : style_.dark));

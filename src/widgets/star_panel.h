@@ -20,6 +20,7 @@ struct StarStyle {
 // Its position is its middle, whatever the number of stars.
 class MMStarPanel : public MMNode {
  public:
+  static constexpr int kMost = 20;  // whatever the server says
   void ctor(int count = 0, const StarStyle& style = {});
   void setStar(int count);
   int getStar() const { return count_; }

@@ -15,6 +15,7 @@
 #include "widgets/scroll_arrows.h"
 #include "widgets/shaker.h"
 #include "widgets/spend.h"
+#include "widgets/star_panel.h"
 #include "widgets/tips.h"
 
 namespace zaro {
@@ -293,6 +294,13 @@ TEST_F(WidgetsTest, ATipNamesEveryKindOfReward) {
     EXPECT_EQ(getitemstring(kind, 0).text, name);
     tip->removeFromParent();
   }
+}
+
+TEST_F(WidgetsTest, WhatTheServerSaysWronglyEndsNothing) {
+  auto icon = add(make<MMDropItem>(DropRecord{}), 100, 100);
+  icon->hideNum();
+  icon->setNum(5);
+  EXPECT_LE(add(make<MMStarPanel>(1'000'000'000), 300, 100)->children().size(), 100u);
 }
 
 TEST_F(WidgetsTest, ASmallChatBeginsWithAWholeLine) {
