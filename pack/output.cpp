@@ -47,9 +47,8 @@ void Output::add(const std::string& path, std::string_view recipe, std::function
 }
 
 void Output::copy(const std::string& path, const std::string& source) {
-  auto time = fs::last_write_time(source).time_since_epoch().count();
-  add(path, format("%s %ju %lld", source.c_str(), uintmax_t(fs::file_size(source)), static_cast<long long>(time)),
-      [source] { return readFile(source); });
+  std::string bytes = readFile(source);
+  add(path, bytes, [bytes] { return bytes; });
 }
 
 void Output::listCopies() {
@@ -74,43 +73,35 @@ void Output::finish() {
     for (auto& line : split(readFile(list), "\n"))
       if (auto cut = line.find('\t'); cut != std::string::npos) old[line.substr(0, cut)] = line.substr(cut + 1);
   }
-  std::string now;
+  std::string now, begun;  // what the list says afterwards, and meanwhile, when what changes has no key
   std::vector<const std::pair<const std::string, Job>*> changed;
   for (auto& job : jobs_) {
-    now += job.first + '\t' + job.second.key + '\n';
-    fs::path file = folder_ + "/" + job.first;
     auto before = old.find(job.first);
-    if (before == old.end() || before->second != job.second.key || !fs::exists(file)) {
-      fs::create_directories(file.parent_path());
-      changed.push_back(&job);
-    }
+    bool good = before != old.end() && before->second == job.second.key && fs::exists(folder_ + "/" + job.first);
+    if (!good) changed.push_back(&job);
+    now += job.first + '\t' + job.second.key + '\n';
+    begun += job.first + '\t' + (good ? job.second.key : "") + '\n';
   }
-  for (auto& [path, key] : old)
-    if (!jobs_.contains(path)) fs::remove(folder_ + "/" + path);
-  if (changed.empty() && old.size() == jobs_.size()) return;
-  fs::remove(list);
+  std::erase_if(old, [&](auto& entry) { return jobs_.contains(entry.first); });
+  if (changed.empty() && old.empty()) return;
 
   fs::path cache = cacheFolder() / "packed";
   fs::create_directories(cache);
   std::atomic<size_t> next{0};
   std::mutex mutex;
-  std::string failures;
+  std::map<std::string, std::string> failures;  // the first file by what went wrong
   auto work = [&] {
     for (size_t i; (i = next++) < changed.size();) {
       auto& [path, job] = *changed[i];
       try {
-        fs::path kept = cache / job.key, file = folder_ + "/" + path;
-        if (!fs::exists(kept)) {
-          writeFile(kept, job.make());
-          ++made_;
-        }
-        std::error_code failed;
-        fs::remove(file);
-        fs::create_hard_link(kept, file, failed);
-        if (failed) fs::copy_file(kept, file, fs::copy_options::overwrite_existing);
+        fs::path kept = cache / job.key;
+        if (fs::exists(kept)) continue;
+        writeFile(kept, job.make());
+        // Whoever tries a change in the folder must replace the file: all checkouts share this one.
+        fs::permissions(kept, fs::perms::owner_write | fs::perms::group_write, fs::perm_options::remove);
       } catch (const std::exception& error) {
         std::lock_guard lock(mutex);
-        failures += path + ": " + error.what() + "\n";
+        failures.emplace(error.what(), path);
       }
     }
   };
@@ -118,7 +109,23 @@ void Output::finish() {
     std::vector<std::jthread> threads;
     for (unsigned i = 0; i < std::max(1u, std::thread::hardware_concurrency()); ++i) threads.emplace_back(work);
   }
-  if (!failures.empty()) throw std::runtime_error(failures);
+  std::string told;
+  for (auto& [failure, path] : failures) told += path + ": " + failure + "\n";
+  if (!told.empty()) throw std::runtime_error(told);
+
+  for (auto& [path, key] : old) begun += path + "\t\n";
+  fs::create_directories(folder_);
+  writeFile(list, begun);
+  for (auto& [path, key] : old) fs::remove(folder_ + "/" + path);
+  for (auto* entry : changed) {
+    auto& [path, job] = *entry;
+    fs::path kept = cache / job.key, file = folder_ + "/" + path;
+    fs::create_directories(file.parent_path());
+    fs::remove(file);
+    std::error_code failed;
+    fs::create_hard_link(kept, file, failed);
+    if (failed) fs::copy_file(kept, file);
+  }
   writeFile(list, now);
 
   // What no checkout has used for a week goes: a file that others still link to stays.

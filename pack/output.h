@@ -1,7 +1,6 @@
 // What the pack writes: files of the resource folder, made in parallel, and only when their recipe changed. Finished
-// files are shared by all checkouts of this machine through the user's cache.
+// files are shared by all checkouts of this machine through the user's cache, and can't be written to.
 #pragma once
-#include <atomic>
 #include <functional>
 #include <map>
 #include <string>
@@ -16,13 +15,13 @@ class Output {
   // `recipe` is everything that decides the bytes: two files with the same recipe are the same. Sounds that are the
   // same are written once, and the others named in copies.txt (engine/files.h).
   void add(const std::string& path, std::string_view recipe, std::function<std::string()> make);
-  // A file as it is; its size and time stand for its content.
+  // A file as it is.
   void copy(const std::string& path, const std::string& source);
   bool has(const std::string& path) const { return jobs_.contains(path); }
 
-  // Makes what is new or changed, on all cores, and removes what this pack no longer has. Throws the first failure.
+  // Makes what is new or changed, on all cores, and removes what this pack no longer has. After a failure the folder is
+  // as it was.
   void finish();
-  int made() const { return made_; }
 
  private:
   void listCopies();
@@ -33,7 +32,6 @@ class Output {
   };
   std::string folder_;
   std::map<std::string, Job> jobs_;
-  std::atomic<int> made_{0};
 };
 
 std::string readFile(const std::string& path);  // throws when there is none

@@ -4,7 +4,10 @@
 
 #include <algorithm>
 #include <filesystem>
+#include <future>
 #include <map>
+#include <memory>
+#include <set>
 #include <sstream>
 #include <stdexcept>
 
@@ -81,20 +84,15 @@ void readTable(const std::string& file, const std::string& table, TableRows& row
   }
 }
 
-void writeTable(const fs::path& file, const std::string& table, const std::vector<Column>& columns,
-                const std::vector<Cells>& rows) {
+std::string makeTable(const std::string& table, const std::vector<Column>& columns, const std::vector<Cells>& rows) {
   std::map<std::string, int> places;
   for (size_t i = 0; i < columns.size(); ++i) places[columns[i].name] = int(i) + 1;
-  fs::path fresh = file;
-  fresh += ".new";
-  fs::remove(fresh);
   sqlite3* db = nullptr;
   auto check = [&](int result) {
     if (result != SQLITE_OK && result != SQLITE_DONE) throw std::runtime_error(table + ": " + sqlite3_errmsg(db));
   };
-  check(sqlite3_open(fresh.c_str(), &db));
-  std::string create = "pragma journal_mode = off; pragma synchronous = off; begin; create table `" + table + "` (",
-              insert = "insert into `" + table + "` values (";
+  check(sqlite3_open(":memory:", &db));
+  std::string create = "begin; create table `" + table + "` (", insert = "insert into `" + table + "` values (";
   for (size_t i = 0; i < columns.size(); ++i) {
     create += (i ? ", `" : "`") + columns[i].name + "` " + columns[i].type;
     insert += i ? ", ?" : "?";
@@ -133,44 +131,57 @@ void writeTable(const fs::path& file, const std::string& table, const std::vecto
     if (&column == &columns[0] || kKeys.contains(column.name))
       indexes += "create index `" + table + "_" + column.name + "` on `" + table + "` (`" + column.name + "`);";
   check(sqlite3_exec(db, (indexes + "commit").c_str(), nullptr, nullptr, nullptr));
+  sqlite3_int64 size = 0;
+  std::unique_ptr<unsigned char, void (*)(void*)> bytes(sqlite3_serialize(db, "main", &size, 0), sqlite3_free);
   sqlite3_close(db);
-  fs::rename(fresh, file);
+  return {reinterpret_cast<char*>(bytes.get()), size_t(size)};
 }
 
-}  // namespace
+using Schema = std::map<std::string, std::vector<Column>>;
 
-void packTables(const std::string& data, const std::string& res) {
-  // All tables hang together, so a change anywhere makes them all again.
-  fs::path target = fs::path(res) / "data/split", stamp = target / "made";
-  fs::file_time_type changed = fs::last_write_time("/proc/self/exe");
-  for (const char* folder : {"/tables", "/world"})
-    if (fs::exists(data + folder))
-      for (auto& file : fs::directory_iterator(data + folder)) changed = std::max(changed, file.last_write_time());
-  changed = std::max(changed, fs::last_write_time(data + "/schema.tsv"));
-  if (fs::exists(stamp) && fs::last_write_time(stamp) > changed) return;
-
-  std::map<std::string, std::vector<Column>> schema;
-  std::istringstream lines(readFile(data + "/schema.tsv"));
+Schema readSchema(const std::string& file) {
+  Schema schema;
+  std::istringstream lines(readFile(file));
   std::string line;
   std::getline(lines, line);
   while (std::getline(lines, line)) {
     auto fields = split(line, "\t");
     if (fields.size() >= 3) schema[fields[0]].push_back({fields[1], fields[2]});
   }
+  return schema;
+}
+
+// All files of the tables' folder by name. "made" tells the game which tables it has copied already.
+std::map<std::string, std::string> makeFiles(const std::string& data, const Schema& schema) {
   TableRows rows;
   for (auto& [table, columns] : schema) readTable(data + "/tables/" + table + ".csv", table, rows);
-  if (fs::exists(data + "/world")) {
-    World world(data + "/world");
-    makeTables(world, rows);
-  }
-  fs::create_directories(target);
-  std::string marks;  // by them the game knows which tables it has copied already
+  makeTables(World(data + "/world"), rows);
+  std::map<std::string, std::string> files;
   for (auto& [table, columns] : schema) {
-    fs::path file = target / (table + ".db");
-    writeTable(file, table, columns, rows.of(table));
-    marks += table + " " + md5(readFile(file)) + "\n";
+    std::string bytes = makeTable(table, columns, rows.of(table));
+    files["made"] += table + " " + md5(bytes) + "\n";
+    files[table + ".db"] = std::move(bytes);
   }
-  writeFile(stamp, marks);
+  return files;
+}
+
+}  // namespace
+
+void packTables(const std::string& data, Output& output) {
+  // All tables hang together, so a change anywhere, also in the rules, makes them all again.
+  std::string sources = readFile("/proc/self/exe") + readFile(data + "/schema.tsv");
+  for (const char* folder : {"/tables", "/world"}) {
+    std::set<fs::path> files(fs::directory_iterator(data + folder), fs::directory_iterator{});
+    for (auto& file : files) sources += file.filename().string() + "\n" + readFile(file);
+  }
+  std::string recipe = md5(sources);
+  Schema schema = readSchema(data + "/schema.tsv");
+  std::shared_future files = std::async(std::launch::deferred, makeFiles, data, schema);
+  auto add = [&](const std::string& name) {
+    output.add("data/split/" + name, recipe + name, [files, name] { return files.get().at(name); });
+  };
+  add("made");
+  for (auto& [table, columns] : schema) add(table + ".db");
 }
 
 }  // namespace zaro::pack

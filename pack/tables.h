@@ -4,6 +4,8 @@
 #include <string>
 #include <vector>
 
+#include "pack/output.h"
+
 namespace zaro::pack {
 
 struct Csv {
@@ -15,6 +17,6 @@ struct Csv {
 Csv parseCsv(const std::string& text);
 
 // Columns that are left out, and empty fields, are NULL. Throws with file, row and column of what is wrong.
-void packTables(const std::string& data, const std::string& res);
+void packTables(const std::string& data, Output& output);
 
 }  // namespace zaro::pack

@@ -24,8 +24,8 @@ int main(int argc, char** argv) {
       std::printf("%s\n%s\n%s\n", art.wesnoth.c_str(), art.flare.c_str(), art.icons.c_str());
       return 0;
     }
-    zaro::pack::packTables(data, res);
     zaro::pack::Output output(res);
+    zaro::pack::packTables(data, output);
     for (std::string folder : {"language/", "layout/"})
       for (auto& entry : std::filesystem::directory_iterator(data + "/" + folder))
         output.copy(folder + entry.path().filename().string(), entry.path());
