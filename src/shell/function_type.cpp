@@ -61,7 +61,8 @@ bool FunctionType::isSwitchedOff(int function) const {
 bool FunctionType::checkIsOpend(int function, bool showMessage, std::optional<int64_t> level) const {
   Row row = g_dataManager->getRow("functions", function, "entry");
   if (!row) {
-    trace("no function %d", function);
+    logError("the table functions has no row %d", function);
+    if (showMessage) g_alertManager->popupMsg(getTxt("all10101"));
     return false;
   }
   if (level.value_or(g_roleData->player.level) >= row.integer("unlock_level") || isExemptFromLevel(function))
