@@ -1,4 +1,6 @@
 // The tower: its floors, cards, chests and sweeps.
+#include "tables/tower.h"
+
 #include <algorithm>
 
 #include "proto/battle.pb.h"
@@ -11,6 +13,7 @@
 #include "server/rules/rewards.h"
 #include "server/rules/status.h"
 #include "server/trial_fights.h"
+#include "tables/price_list.h"
 #include "tables/row_kinds.h"
 
 namespace zaro::server {
@@ -19,8 +22,7 @@ using namespace proto;
 
 namespace {
 
-constexpr int kResets = 1, kResetPrice = 50, kMostBought = 3, kAllCards = 0b111;
-constexpr int kSweeps = 2, kSweepPrice = 100;
+constexpr int kAllCards = 0b111;
 
 class Tower {
  public:
@@ -97,25 +99,18 @@ class Tower {
   std::vector<Row> floors_;
 };
 
+// How many of the day's resets or sweeps have been bought, and what one more costs.
 template <class Reply>
-void tellSweeps(const TowerState& state, Reply& reply) {
-  reply.set_max(kMostBought);
-  reply.set_used(state.sweeps_bought());
-  reply.set_diamond(kSweepPrice * (state.sweeps_bought() + 1));
+void tellPrice(const std::string& prices, int bought, Reply& reply) {
+  reply.set_used(bought);
+  reply.set_max(int(purchasesIn(prices)));
+  reply.set_diamond(int(getCostNum(prices, bought)));
 }
 
-template <class Reply>
-void tellResets(const TowerState& state, Reply& reply) {
-  reply.set_used(state.bought());
-  reply.set_max(kMostBought);
-  reply.set_diamond(kResetPrice * (state.bought() + 1));
-}
-
-// For one more of what costs more each time, and can be bought so many times a day.
 template <class Request>
-int payNext(Player& player, const Request& request, int bought, int firstPrice) {
-  int price = firstPrice * (bought + 1);
-  if (bought >= kMostBought) return status::kNoTimesLeft;
+int payNext(Player& player, const Request& request, int bought, const std::string& prices) {
+  int64_t price = getCostNum(prices, bought);
+  if (!price) return status::kNoTimesLeft;
   if (request.price() && request.price() != price) return status::kChanged;
   return player.pay(COST_CASH_TYPE, price);
 }
@@ -132,16 +127,18 @@ void answerTower(GameServer& server) {
   server.on<TowerInfoReq, TowerInfoRes>([&](Session& session, const TowerInfoReq&, TowerInfoRes& reply) {
     TowerState& state = session.player->state<TowerState>();
     reply.set_fight_status(session.player->info().fight_status());
-    reply.set_balance(kResets + state.bought() - state.resets());
-    reply.set_max(kResets + state.bought());
+    reply.set_max(int(server.variable("GOD_RESETS")) + state.bought());
+    reply.set_balance(reply.max() - state.resets());
     *reply.mutable_heros() = state.heroes();
     *reply.mutable_angel() = state.angels();
     return 0;
   });
 
-  server.on<TowerResetReq, TowerResetRes>([](Session& session, const TowerResetReq&, TowerResetRes&) {
+  server.on<TowerResetReq, TowerResetRes>([&](Session& session, const TowerResetReq&, TowerResetRes&) {
     TowerState& state = session.player->state<TowerState>();
-    if (state.resets() >= kResets + state.bought()) return status::kNoTimesLeft;
+    if (state.resets() >= server.variable("GOD_RESETS") + state.bought()) return status::kNoTimesLeft;
+    if (!needsTowerReset(session.player->info().fight_status(), state.heroes_size() + state.angels_size()))
+      return status::kChanged;
     state.set_resets(state.resets() + 1);
     state.clear_heroes(), state.clear_angels();
     session.player->info().set_fight_status(0);
@@ -149,17 +146,18 @@ void answerTower(GameServer& server) {
   });
 
   server.on<TowerResetPriceReq, TowerResetPriceRes>(
-      [](Session& session, const TowerResetPriceReq&, TowerResetPriceRes& reply) {
-        tellResets(session.player->state<TowerState>(), reply);
+      [&](Session& session, const TowerResetPriceReq&, TowerResetPriceRes& reply) {
+        tellPrice(server.text("GOD_RESET_COST"), session.player->state<TowerState>().bought(), reply);
         return 0;
       });
 
   server.on<TowerBuyResetReq, TowerBuyResetRes>(
-      [](Session& session, const TowerBuyResetReq& request, TowerBuyResetRes& reply) {
+      [&](Session& session, const TowerBuyResetReq& request, TowerBuyResetRes& reply) {
         TowerState& state = session.player->state<TowerState>();
-        if (int refused = payNext(*session.player, request, state.bought(), kResetPrice)) return refused;
+        if (int refused = payNext(*session.player, request, state.bought(), server.text("GOD_RESET_COST")))
+          return refused;
         state.set_bought(state.bought() + 1);
-        tellResets(state, reply);
+        tellPrice(server.text("GOD_RESET_COST"), state.bought(), reply);
         return 0;
       });
 
@@ -232,20 +230,21 @@ void answerTower(GameServer& server) {
   });
 
   server.on<TowerSweepInfoReq, TowerSweepInfoRes>(
-      [](Session& session, const TowerSweepInfoReq&, TowerSweepInfoRes& reply) {
+      [&](Session& session, const TowerSweepInfoReq&, TowerSweepInfoRes& reply) {
         TowerState& state = session.player->state<TowerState>();
-        tellSweeps(state, reply);
-        reply.set_clean_max(kSweeps + state.sweeps_bought());
+        tellPrice(server.text("GOD_SWEEP_COST"), state.sweeps_bought(), reply);
+        reply.set_clean_max(int(server.variable("GOD_SWEEPS")) + state.sweeps_bought());
         reply.set_clean_num(state.sweeps());
         return 0;
       });
 
   server.on<TowerBuySweepReq, TowerBuySweepRes>(
-      [](Session& session, const TowerBuySweepReq& request, TowerBuySweepRes& reply) {
+      [&](Session& session, const TowerBuySweepReq& request, TowerBuySweepRes& reply) {
         TowerState& state = session.player->state<TowerState>();
-        if (int refused = payNext(*session.player, request, state.sweeps_bought(), kSweepPrice)) return refused;
+        if (int refused = payNext(*session.player, request, state.sweeps_bought(), server.text("GOD_SWEEP_COST")))
+          return refused;
         state.set_sweeps_bought(state.sweeps_bought() + 1);
-        tellSweeps(state, reply);
+        tellPrice(server.text("GOD_SWEEP_COST"), state.sweeps_bought(), reply);
         return 0;
       });
 
@@ -255,7 +254,8 @@ void answerTower(GameServer& server) {
     auto floors = Tower(server, player).sweepable(request.chapter());
     int times = request.times();
     if (floors.empty()) return status::kNotReached;
-    if (times < 1 || times > kSweeps + state.sweeps_bought() - state.sweeps()) return status::kNoTimesLeft;
+    int64_t left = server.variable("GOD_SWEEPS") + state.sweeps_bought() - state.sweeps();
+    if (times < 1 || times > left) return status::kNoTimesLeft;
     int64_t energy = 0;
     for (auto& floor : floors) energy += floor.integer("energy") * times;
     int64_t cards = (request.silver_card() ? server.variable("GOD_SILVER_CARD_COST") : 0) +
@@ -264,7 +264,7 @@ void answerTower(GameServer& server) {
     if (int refused = player.pay(COST_CASH_TYPE, cards * times * int64_t(floors.size()))) return refused;
     player.pay(COST_SPRITE_TYPE, energy);
     state.set_sweeps(state.sweeps() + times);
-    reply.set_times(kSweeps + state.sweeps_bought() - state.sweeps());
+    reply.set_times(int(left) - times);
     for (auto& floor : floors) {
       player.give(COST_COIN_TYPE, floor.integer("gold") * times);
       player.give(PLAYER_EXP_TYPE, floor.integer("player_xp") * times);

@@ -7,5 +7,6 @@ namespace zaro {
 
 // The next price after `count` purchases; 0 when none is left.
 int64_t getCostNum(std::string_view prices, int64_t count);
+int64_t purchasesIn(std::string_view prices);  // that the list allows in all
 
 }  // namespace zaro

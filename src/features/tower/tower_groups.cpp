@@ -6,6 +6,7 @@
 #include "services/time_text.h"
 #include "shell/open/tower_open.h"
 #include "shell/system_event_manager.h"
+#include "tables/tower.h"
 #include "widgets/alert_manager.h"
 #include "widgets/gui_creator.h"
 #include "widgets/mm_alert.h"
@@ -50,7 +51,8 @@ void TowerGroups::show() {
   auto& info = *g_tower->floor;
   auto& player = g_roleData->player;
   resetBtn_->setTitle(getTxt(mayBuy() ? "x07010" : "x07005"));
-  resetBtn_->setEnabled(mayBuy() || (info.balance() > 0 && player.fight_status != 0));
+  bool needed = needsTowerReset(player.fight_status, info.heros_size() + info.angel_size());
+  resetBtn_->setEnabled(mayBuy() || (info.balance() > 0 && needed));
   resetLine_->setText(getTxt("x07006", info.balance(), info.max()));
   resetLine_->setColor(info.balance() <= 0 ? C3_RED : C3_WHITE);
   for (size_t i = 0; i < npcItemList_.size(); ++i) npcItemList_[i]->showAsDead(player.isGodPveMonstorPass(int(i)));

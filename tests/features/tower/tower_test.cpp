@@ -3,6 +3,7 @@
 #include "features/tower/tower_place.h"
 #include "features/tower/tower_state.h"
 #include "model/role_data.h"
+#include "proto/trials_state.pb.h"
 #include "server/game_server.h"
 #include "shell/function_type.h"
 #include "shell/rpg_game.h"
@@ -84,6 +85,26 @@ TEST_F(TowerTest, WhoHasFoughtRestsUntilAReset) {
   step("tap btn_fight_1");
   step("wait btn_one");
   EXPECT_EQ(line().heroNum(), 5);  // the same go up again
+}
+
+TEST_F(TowerTest, WhoHasOnlyLostCanWakeHisTeam) {
+  loginAt(802050);
+  auto& state = server_->players().findByName("mid")->state<proto::TowerState>();
+  server_->perform([&] { state.add_heroes(g_roleData->heroes.front()->entry); });
+  step("tap btn_challenge");
+  step("wait 剩余重置：1/1");
+  step("tap btn_reset");
+  step("tap 确定");
+  step("wait 剩余重置：0/1");
+  EXPECT_EQ(state.heroes_size(), 0);
+  play(1);
+  step("tap btn_reset");  // one more is bought, and has nothing to do yet
+  step("tap 确定");
+  step("wait 剩余重置：1/2");
+  play(1);
+  step("tap btn_reset");
+  play(1);
+  EXPECT_TRUE(findShown("确定").empty());
 }
 
 TEST_F(TowerTest, ChaptersBelowAreSwept) {

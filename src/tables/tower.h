@@ -1,0 +1,10 @@
+// The tower's resets: the server grants them by this rule, and the button of the floor's groups follows it.
+#pragma once
+#include <cstdint>
+
+namespace zaro {
+
+// Whether a reset would change anything on the floor: bring back a group, or wake who has fought there.
+constexpr bool needsTowerReset(int64_t beatenGroups, int resting) { return beatenGroups != 0 || resting > 0; }
+
+}  // namespace zaro
