@@ -1,4 +1,6 @@
 // Banquets at the three tables of a guild's hall: everybody at a table gains energy when its time is up.
+#include "tables/banquets.h"
+
 #include <algorithm>
 
 #include "proto/guild_state.pb.h"
@@ -14,9 +16,7 @@ using namespace proto;
 
 namespace {
 
-constexpr int kAsGuest = 0, kGuestMeals = 2;  // the day's banquets are counted by mode, those of others together
-
-constexpr int price(int mode) { return mode == 2 ? 200 : 60; }
+constexpr int kAsGuest = 0;  // the day's banquets are counted by mode, those of others together
 
 Row modeRow(GameServer& server, int mode) {
   for (auto& row : server.table("guild_picnic_info"))
@@ -97,16 +97,22 @@ bool holdAmongThemselves(GameServer& server, WorldGuild& guild) {
   return true;
 }
 
-// What a banquet has brought a guest who gets up now. Others feed him twice a day.
+// He gains only so often a day. His own banquet counts when it begins, others' when he has eaten.
+bool isSated(GameServer& server, const GuildBanquet& table, Player& guest) {
+  auto& had = *guest.state<GuildLife>().mutable_banquets();
+  return guest.id() == table.host() ? had[table.mode()] > server.variable("GUILD_PAID_BANQUETS")
+                                    : had[kAsGuest] >= server.variable("GUILD_GUEST_MEALS");
+}
+
+// What a banquet has brought a guest who gets up now.
 Drops mealOf(GameServer& server, const WorldGuild& guild, const GuildBanquet& table, Player& guest) {
+  if (isSated(server, table, guest)) return {};
   Row mode = modeRow(server, table.mode());
   bool host = guest.id() == table.host();
-  auto& held = *guest.state<GuildLife>().mutable_banquets();
-  if (host ? held[table.mode()] > server.variable("GUILD_PAID_BANQUETS") : ++held[kAsGuest] > kGuestMeals) return {};
-  int64_t each = mode.integer("gain_energy") + techLevel(guild, kBanquetHall, 1);
-  return {makeDrop(COST_SPRITE_TYPE,
-                   mode.integer(host ? "cooking_effect_host" : "cooking_effect_guest") + each * table.cooks_size()),
-          makeDrop(ITEM_TYPE, 1, int(mode.integer("treasure")))};
+  if (!host) ++(*guest.state<GuildLife>().mutable_banquets())[kAsGuest];
+  return {
+      makeDrop(COST_SPRITE_TYPE, energyOfBanquet(mode, host, table.cooks_size(), techLevel(guild, kBanquetHall, 1))),
+      makeDrop(ITEM_TYPE, 1, int(mode.integer("treasure")))};
 }
 
 }  // namespace
@@ -168,7 +174,7 @@ void answerBanquets(GameServer& server) {
         for (auto& row : server.table("guild_picnic_info")) {
           BanquetPrice& mode = *reply.add_prices();
           mode.set_mode(int(row.integer("mode")));
-          mode.set_price(price(mode.mode()));
+          mode.set_price(int(row.integer("price")));
           if (auto at = held.find(mode.mode()); at != held.end()) mode.set_join_count(at->second);
         }
         return 0;
@@ -179,11 +185,12 @@ void answerBanquets(GameServer& server) {
         Player& player = *session.player;
         auto [guild, table, refused] = tableOf(session, request.picnic_idx(), false);
         if (refused) return refused;
-        if (!modeRow(server, request.mode())) return status::kNotFound;
+        Row mode = modeRow(server, request.mode());
+        if (!mode) return status::kNotFound;
         if (request.mode() == 2 && player.info().vip() < server.variable("VIP_REQUEST_OF_DELUXE_BANQUET"))
           return status::kVipTooLow;
         if (sitsSomewhere(*guild, player.id())) return status::kAlreadyDone;
-        if (int unpaid = player.pay(COST_CASH_TYPE, price(request.mode()))) return unpaid;
+        if (int unpaid = player.pay(COST_CASH_TYPE, mode.integer("price"))) return unpaid;
         ++(*player.state<GuildLife>().mutable_banquets())[request.mode()];
         table->set_host(player.id());
         table->add_guests(player.id());
@@ -233,6 +240,7 @@ void answerBanquets(GameServer& server) {
       guest.set_level(player->info().level());
     }
     *reply.mutable_cook_records() = table->cooks();
+    reply.set_sated(isSated(server, *table, *session.player));
     return 0;
   });
 }

@@ -241,12 +241,14 @@ bool ConsortiaBuildParty::collicDisplay(Vec2 point) const {
   return hits(point, running ? 50 : 0, running ? 60 : 30);
 }
 
-void openParty(int index) {
+static void lookAtParty(int index, std::function<void()> then) {
   proto::BanquetReq request;
   request.set_picnic_idx(index);
-  g_guild->party.askFor(
-      request, [] { g_systemEventManager->openUI(UI_SOCIATY_PARTYSTART); },
-      [] { g_alertManager->floatMsg(getTxt("x04009")); });
+  g_guild->party.askFor(request, std::move(then), [] { g_alertManager->floatMsg(getTxt("x04009")); });
+}
+
+void openParty(int index) {
+  lookAtParty(index, [] { g_systemEventManager->openUI(UI_SOCIATY_PARTYSTART); });
 }
 
 bool goToOwnParty(Node* asker, int here) {
@@ -263,6 +265,15 @@ void ConsortiaBuildParty::onOpen() {
   if (goToOwnParty(this, getIdx())) return;
   if (getLeftSeconds() <= 0) return g_systemEventManager->openUI(UI_SOCIATY_PARTY, getIdx());
   if (party()->seat_free() <= 0) return g_alertManager->floatMsg(getTxt("x04026"));
+  lookAtParty(getIdx(), [self = Weak<ConsortiaBuildParty>(this)] {
+    if (!self) return;
+    auto sit = [self = self.get()] { self->sitDown(); };
+    if (!g_guild->party->sated()) return sit();
+    MMAlert::show(getTxt("guild_party_sated"), {.ok = sit, .isCancel = true, .target = self.get()});
+  });
+}
+
+void ConsortiaBuildParty::sitDown() {
   proto::JoinBanquetReq request;
   request.set_picnic_idx(getIdx());
   g_socketManager->request<proto::JoinBanquetRes>(

@@ -77,6 +77,7 @@ class ConsortiaBuildParty : public ConsortiaBuild {
  private:
   const proto::Banquet* party() const;
   Row mode() const;  // of the banquet here, if any
+  void sitDown();
   void onUpdateTime();
   void notPartyShow();
   void showJoinEffect(bool shown);

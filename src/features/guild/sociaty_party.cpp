@@ -116,7 +116,10 @@ void SociatyParty::ctor(const OpenArgs& data) {
                          SociatyPartyRenderBox::kSize.width, 446);
   list_->setCellSize(SociatyPartyRenderBox::kSize);
   addChild(list_);
-  add_txt(22, getTxt("p00103"), kWindow.width / 2, 48, this, {.color = C3_WHITE2});
+  add_txt(22,
+          getTxt("p00103", g_dataManager->getVariables("GUILD_GUEST_MEALS"),
+                 g_dataManager->getVariables("GUILD_PAID_BANQUETS")),
+          kWindow.width / 2, 48, this, {.color = C3_WHITE2});
   addEventListener(GUILD_PARTY_PRICES_TOLD, this, &SociatyParty::onTold);
   addEventListener(GUILD_HALL_TOLD, this, &SociatyParty::onHallTold);
   g_guild->partyPrices.ask();

@@ -14,6 +14,7 @@
 #include "shell/open/guild_open.h"
 #include "shell/share_words.h"
 #include "shell/system_event_manager.h"
+#include "tables/banquets.h"
 #include "widgets/alert_manager.h"
 #include "widgets/armature_box.h"
 #include "widgets/mm_alert.h"
@@ -143,21 +144,22 @@ void SociatyPartyStart::buildLog() {
   add_txt(24, getTxt("x04014"), kRight, 400, this, {.color = C3_GOLD});
 }
 
-int SociatyPartyStart::perIngredient() const {
+int SociatyPartyStart::research() const {
   auto* hall = ConsortiaScene::running();
-  return int(partyModel_.integer("gain_energy")) + (hall ? hall->getPartyExtraAddNum(g_guild->party->mode()) : 0);
+  return hall ? hall->getPartyExtraAddNum(g_guild->party->mode()) : 0;
 }
+
+int64_t SociatyPartyStart::perIngredient() const { return energyOfIngredient(partyModel_, research()); }
 
 void SociatyPartyStart::updateGetShow(bool animated) {
   const proto::BanquetRes& party = *g_guild->party;
   bool host = party.member_infos_size() && party.member_infos(0).id() == g_roleData->player.id;
-  int64_t all = partyModel_.integer(host ? "cooking_effect_host" : "cooking_effect_guest") +
-                int64_t(party.cook_count()) * perIngredient();
+  int64_t all = party.sated() ? 0 : energyOfBanquet(partyModel_, host, party.cook_count(), research());
   gain_->setText("+" + toText(all));
-  gain_->setColor(party.cook_count() > 0 ? C3_GREEN : C3_WHITE);
-  if (!animated) return;
+  gain_->setColor(party.sated() ? C3_RED1 : party.cook_count() > 0 ? C3_GREEN : C3_WHITE);
+  if (!animated || party.sated()) return;
   breath(gain_.get(), {.duration = 0.4f});
-  auto more = add_txt(26, "+" + toText(int64_t(perIngredient())), kRight + 140, 466, this, {.color = C3_GREEN});
+  auto more = add_txt(26, "+" + toText(perIngredient()), kRight + 140, 466, this, {.color = C3_GREEN});
   more->runAction(act::sequence({act::spawn({act::moveBy(1, {0, 30}), act::fadeOut(1)}), act::removeSelf()}));
 }
 
@@ -169,7 +171,7 @@ void SociatyPartyStart::updateLogShow() {
   for (int i = cooks.size() - 1; i >= std::max(0, cooks.size() - kShownCooks); --i) {
     parts.push_back({.text = cooks[i], .color = {255, 109, 69}});
     parts.push_back({.text = getTxt("x04013", "", ""), .color = {253, 254, 255}});
-    parts.push_back({.text = "+" + toText(int64_t(perIngredient())) + "\n", .color = C3_GREEN});
+    parts.push_back({.text = "+" + toText(perIngredient()) + "\n", .color = C3_GREEN});
   }
   if (parts.empty()) parts.push_back({.text = getTxt("x04028"), .color = C3_GRAY});
   log_ = make<RichText>(parts, 340.f, 10.f);
@@ -201,9 +203,9 @@ void SociatyPartyStart::addIngredient(MMSButton& button) {
   if (getLeftSeconds() < 0) return g_alertManager->floatMsg(getTxt("x04011"));
   if (g_guild->party->cook_count() >= partyModel_.integer("cooking_count"))
     return g_alertManager->floatMsg(getTxt("x04018"));
-  int extra = perIngredient() - int(partyModel_.integer("gain_energy"));
-  std::string question = getTxt("x04017", partyModel_.text("cooking_cost"), perIngredient());
-  if (extra > 0) question += getTxt("x04030", extra);
+  std::string question = getTxt(g_guild->party->sated() ? "guild_party_sated_cook" : "x04017",
+                                partyModel_.text("cooking_cost"), perIngredient());
+  if (int extra = research(); extra > 0) question += getTxt("x04030", extra);
   MMAlert::show(question, {.ok =
                                [this, &button] {
                                  proto::AddIngredientReq request;

@@ -49,7 +49,8 @@ class SociatyPartyStart : public GuildUI {
   void updateLogShow();
   void updateLeftSecondsShow();
   int64_t getLeftSeconds() const;
-  int perIngredient() const;
+  int research() const;  // energy that it adds to an ingredient
+  int64_t perIngredient() const;
   void addIngredient(MMSButton& button);
   void showPartyJialiaoEff();
   void invite();

@@ -314,6 +314,16 @@ TEST_F(GuildTest, AGuestIsFedTwiceADay) {
     if (meal <= 2) EXPECT_GE(energy, 30) << "meal " << meal;
     else EXPECT_LT(energy, 30);
   }
+  g_functionType->openUIById(FunctionType::FRACTION_TYPE);
+  step("wait build_13000");
+  play(2);
+  step("drag build_20000 -500 0");
+  play(1);
+  step("tap build_13000");
+  step("wait 入席获得体力+0");  // before he sits down
+  step("tap 确定");
+  step("wait jiangliao");
+  step("wait +0");
 }
 
 // The link breaks before the answer to what was paid: the screen shows what the server knows, and nothing is paid
