@@ -6,6 +6,7 @@
 
 #include "base/log.h"
 #include "base/text.h"
+#include "engine/audio.h"
 #include "engine/clock.h"
 #include "engine/engine.h"
 #include "engine/key_value_store.h"
@@ -38,6 +39,7 @@ void Platform::tell(AppEvent event) {
   bool hidden = event == AppEvent::Background;
   if (std::exchange(isHidden, hidden) == hidden) return;
   if (hidden) engine().touches().cancelAll();  // nobody hears here how those fingers are lifted
+  engine().audio().setHidden(hidden);
   for (auto& listener : std::vector(listeners_)) listener(event);
   if (hidden) engine().store().flush();  // a sleeping app may be ended without a word
 }

@@ -41,6 +41,14 @@ void MediaPlayer::resumeBgMusic() {
   if (isOnBackMus_) engine().audio().resumeMusic();
 }
 
+void MediaPlayer::preloadBgMusic(const std::string& name) {
+  engine().audio().preloadMusic(soundFile(festivalMusic(name, festivalId)));
+}
+
+bool MediaPlayer::isBgMusicPlaying() const { return engine().audio().isMusicPlaying(); }
+float MediaPlayer::getBgMusicVolume() const { return engine().audio().musicVolume(); }
+void MediaPlayer::setBgMusicVolume(float volume) { engine().audio().setMusicVolume(volume); }
+
 void MediaPlayer::switchBgMus(bool on) {
   isOnBackMus_ = on;
   engine().store().setBool(kMusicSwitch, on);
@@ -53,8 +61,18 @@ int MediaPlayer::playEffect(const std::string& name, bool loop) {
   return name.empty() || !isOnAllEffect_ ? -1 : engine().audio().playEffect(soundFile(name), loop);
 }
 
+void MediaPlayer::preloadEffect(const std::string& name) { engine().audio().preloadEffect(soundFile(name)); }
+void MediaPlayer::pauseEffect(int effect) { engine().audio().pauseEffect(effect); }
+
+void MediaPlayer::resumeEffect(int effect) {
+  if (isOnAllEffect_) engine().audio().resumeEffect(effect);
+}
+
 void MediaPlayer::stopEffect(int effect) { engine().audio().stopEffect(effect); }
 void MediaPlayer::stopAllEffect() { engine().audio().stopAllEffects(); }
+
+float MediaPlayer::getEffectsVolume() const { return engine().audio().effectsVolume(); }
+void MediaPlayer::setEffectsVolume(float volume) { engine().audio().setEffectsVolume(volume); }
 
 void MediaPlayer::switchEffect(bool on) {
   isOnAllEffect_ = on;

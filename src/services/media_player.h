@@ -15,12 +15,21 @@ class MediaPlayer {
   void stopBgMusic();
   void pauseBgMusic();
   void resumeBgMusic();
+  void preloadBgMusic(const std::string& name);
+  bool isBgMusicPlaying() const;
+  float getBgMusicVolume() const;  // these are from 0 to 1
+  void setBgMusicVolume(float volume);
   const std::string& musicName() const { return musicName_; }
   int festivalId = 0;  // 1 Christmas, 3 Chinese New Year
 
   int playEffect(const std::string& name, bool loop = false);  // -1 while effects are off
+  void preloadEffect(const std::string& name);
+  void pauseEffect(int effect);
+  void resumeEffect(int effect);
   void stopEffect(int effect);
   void stopAllEffect();
+  float getEffectsVolume() const;
+  void setEffectsVolume(float volume);
 
   // The player's switches, kept on the device. Music that was asked for meanwhile starts when it is switched on.
   void switchBgMus(bool on);

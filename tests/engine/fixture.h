@@ -15,14 +15,14 @@ namespace zaro {
 
 class EngineTest : public testing::Test {
  protected:
-  explicit EngineTest(bool video = false) : engine_(options(video)) { resetLoggedErrors(); }
+  explicit EngineTest(bool video = false, bool sound = false) : engine_(options(video, sound)) { resetLoggedErrors(); }
   ~EngineTest() override { engine_.director().clear(); }
 
-  static EngineOptions options(bool video) {
+  static EngineOptions options(bool video, bool sound) {
     EngineOptions options;
     options.video = video;
     options.offscreen = options.virtualTime = true;
-    options.sound = false;
+    options.sound = sound;
     options.writableFolder = folder();
     return options;
   }
