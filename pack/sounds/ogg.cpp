@@ -4,16 +4,19 @@
 #include <vorbis/vorbisfile.h>
 
 #include <algorithm>
+#include <cmath>
+#include <functional>
+#include <optional>
 #include <stdexcept>
 
-#include "pack/output.h"
+#include "pack/sounds/loudness.h"
 
 namespace zaro::pack {
 namespace {
 
 class Encoder {
  public:
-  Encoder(int channels, long rate, float quality) : channels_(channels) {
+  Encoder(int channels, long rate, float quality, float gain = 1) : channels_(channels), gain_(gain) {
     vorbis_info_init(&info_);
     if (vorbis_encode_init_vbr(&info_, channels, rate, quality) != 0) throw std::runtime_error("no Ogg encoder");
     vorbis_comment_init(&comment_);
@@ -37,7 +40,8 @@ class Encoder {
   void add(const float* const* samples, long count) {
     if (count) {
       float** room = vorbis_analysis_buffer(&state_, int(count));
-      for (int c = 0; c < channels_; ++c) std::copy_n(samples[c], count, room[c]);
+      for (int c = 0; c < channels_; ++c)
+        std::transform(samples[c], samples[c] + count, room[c], [this](float value) { return value * gain_; });
     }
     vorbis_analysis_wrote(&state_, int(count));
     while (vorbis_analysis_blockout(&state_, &block_) == 1) {
@@ -59,6 +63,7 @@ class Encoder {
   }
 
   int channels_;
+  float gain_;
   vorbis_info info_;
   vorbis_comment comment_;
   vorbis_dsp_state state_;
@@ -81,23 +86,53 @@ std::string encodeOgg(const Wave& wave) {
   return encoder.take();
 }
 
-std::string readMusic(const std::filesystem::path& file) {
-  constexpr long MOST = 200'000;  // bits a second
-  constexpr float QUALITY = 0.5f;
+// Gives its samples in parts, from a second on, until `part` has enough.
+static void decode(const std::filesystem::path& file, double from,
+                   const std::function<bool(const vorbis_info&, float** samples, long count)>& part) {
   OggVorbis_File source;
-  if (ov_fopen(file.c_str(), &source) != 0) return readFile(file);
-  std::string bytes;
-  if (ov_bitrate(&source, -1) > MOST) {
-    vorbis_info* info = ov_info(&source, -1);
-    Encoder encoder(info->channels, info->rate, QUALITY);
-    float** samples;
-    int part;
-    for (long count; (count = ov_read_float(&source, &samples, 4096, &part)) > 0;) encoder.add(samples, count);
-    encoder.add(nullptr, 0);
-    bytes = encoder.take();
+  if (ov_fopen(file.c_str(), &source) != 0) throw std::runtime_error("not a piece of music: " + file.string());
+  ov_time_seek(&source, from);
+  float** samples;
+  int stream;
+  long count;
+  while ((count = ov_read_float(&source, &samples, 4096, &stream)) > 0 && part(*ov_info(&source, -1), samples, count)) {
   }
   ov_clear(&source);
-  return bytes.empty() ? readFile(file) : bytes;
+}
+
+std::string readMusic(const std::filesystem::path& file, float loudness, float from) {
+  constexpr float QUALITY = 0.3f, SILENT = 0.003f, PEAK = 0.98f;
+  std::optional<Loudness> measured;
+  long read = 0, first = -1, last = 0;
+  float peak = SILENT;
+  decode(file, from, [&](const vorbis_info& info, float** samples, long count) {
+    if (!measured) measured.emplace(info.channels, info.rate);
+    measured->add(samples, size_t(count));
+    for (long i = 0; i < count; ++i, ++read)
+      for (int c = 0; c < info.channels; ++c) {
+        float value = std::abs(samples[c][i]);
+        if (value < SILENT) continue;
+        peak = std::max(peak, value);
+        if (first < 0) first = read;
+        last = read + 1;
+      }
+    return true;
+  });
+  if (first < 0) throw std::runtime_error("a silent piece: " + file.string());
+  float gain = std::min(std::pow(10.f, (loudness - float(measured->whole())) / 20), PEAK / peak);
+  std::optional<Encoder> encoder;
+  read = 0;
+  decode(file, from, [&](const vorbis_info& info, float** samples, long count) {
+    if (!encoder) encoder.emplace(info.channels, info.rate, QUALITY, gain);
+    long begin = std::clamp(first - read, 0L, count), end = std::clamp(last - read, 0L, count);
+    std::vector<const float*> heard(samples, samples + info.channels);
+    for (auto& channel : heard) channel += begin;
+    if (end > begin) encoder->add(heard.data(), end - begin);
+    read += count;
+    return read < last;
+  });
+  encoder->add(nullptr, 0);
+  return encoder->take();
 }
 
 }  // namespace zaro::pack

@@ -8,7 +8,8 @@ namespace zaro::pack {
 
 std::string encodeOgg(const Wave& wave);  // one channel; for effects and voices
 
-// Music as it is, unless it was pressed far less than ears can tell: such a piece is a quarter of all music.
-std::string readMusic(const std::filesystem::path& file);
+// Music in stereo, brought to a loudness as a whole, from a second on and without silence at its ends: it begins again
+// when it is over.
+std::string readMusic(const std::filesystem::path& file, float loudness, float from);
 
 }  // namespace zaro::pack

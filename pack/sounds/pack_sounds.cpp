@@ -24,17 +24,38 @@ fs::path findSound(const std::string& name) {
   return fs::canonical(file);
 }
 
-// Music stays as it is; everything else gets one loudness.
-void addSound(Output& output, const std::string& path, const fs::path& file) {
-  bool music = file.parent_path().filename() == "music";
-  output.add(path + ".ogg",
-             format("%s 3 %s %ju", music ? "music" : "recording", file.c_str(), uintmax_t(fs::file_size(file))),
-             [file, music] {
-               if (music) return readMusic(file);
-               Wave wave = readRecording(file);
-               level(wave);
-               return encodeOgg(wave);
-             });
+// A line's source: a recording with what is done to it, or notes.
+struct Source {
+  std::string text;
+  float loudness = 0, pitch = 1;
+};
+
+bool isRecording(const std::string& text) { return text.starts_with("flare/") || text.starts_with("wesnoth/"); }
+
+void addSound(Output& output, const std::string& path, const Source& source) {
+  std::string recipe = format("sound 4 %g %g ", source.loudness, source.pitch) + source.text;
+  if (!isRecording(source.text)) {
+    output.add(path, recipe, [source] {
+      Wave wave = playTune(source.text);
+      level(wave, source.loudness);
+      return encodeOgg(wave);
+    });
+    return;
+  }
+  std::istringstream words(source.text);
+  std::string name, what;
+  words >> name;
+  float from = 0, below = 0;
+  for (float value; words >> what >> value;) (what == "from" ? from : below) = value;
+  fs::path file = findSound(name);
+  output.add(path, recipe + format(" %ju", uintmax_t(fs::file_size(file))), [=] {
+    if (file.parent_path().filename() == "music") return readMusic(file, source.loudness, from);
+    Wave wave = readRecording(file);
+    if (below > 0) cutAbove(wave, below);
+    changePitch(wave, source.pitch);
+    level(wave, source.loudness);
+    return encodeOgg(wave);
+  });
 }
 
 // The lines of a list, without notes, as first word and rest.
@@ -64,15 +85,12 @@ std::string choose(const std::string& name, size_t who) {
 
 void packSounds(const std::string& data, Output& output) {
   const std::string folder = "assets/audio/";
-  for (auto& [names, source] : readList(data + "/sounds/sounds.txt"))
-    for (auto& name : split(names, ",")) {
-      if (source.starts_with("flare/") || source.starts_with("wesnoth/")) {
-        addSound(output, folder + name, findSound(source));
-      } else {
-        output.add(folder + name + ".ogg", "tune 3 " + source,
-                   [source = source] { return encodeOgg(playTune(source)); });
-      }
-    }
+  float loudness = 0;
+  for (auto& [names, source] : readList(data + "/sounds/sounds.txt")) {
+    if (names == "loudness") loudness = std::stof(source);
+    else
+      for (auto& name : split(names, ",")) addSound(output, folder + name + ".ogg", {source, loudness});
+  }
 
   // Voices: the first line that fits a character and has the movement gives its sound.
   auto voices = readList(data + "/sounds/voices.txt");
@@ -84,15 +102,20 @@ void packSounds(const std::string& data, Output& output) {
     const std::string& id = figure[column("id")];
     std::string who = figure[column("unit")] + " " + figure[column("attack")],
                 kind = figure[column("wings")].empty() ? "Hero_voice/" : "Angel_voice/";
-    std::map<std::string, std::string> sounds;
+    std::map<std::string, std::string> sounds, loudness, pitch;
     for (auto& [pattern, rest] : voices) {
-      if (!std::regex_search(who, std::regex(pattern))) continue;
+      auto& list = pattern == "loudness" ? loudness : pattern == "pitch" ? pitch : sounds;
+      if (&list == &sounds && !std::regex_search(who, std::regex(pattern))) continue;
       std::istringstream words(rest);
-      for (std::string movements, sound; words >> movements >> sound;)
-        for (auto& movement : split(movements, ",")) sounds.emplace(movement, sound);
+      for (std::string movements, value; words >> movements >> value;)
+        for (auto& movement : split(movements, ",")) list.emplace(movement, value);
     }
+    constexpr float PITCHES[] = {1, 0.9f, 1.11f};
+    size_t number = std::stoul(id) / 1000, take = number;
     for (auto& [movement, sound] : sounds)
-      addSound(output, folder + kind + id + "_" + movement, findSound(choose(sound, std::stoul(id) / 1000)));
+      addSound(output, folder + kind + id + "_" + movement + ".ogg",
+               {choose(sound, take++), std::stof(loudness.at(movement)),
+                std::stof(pitch.at(movement)) * PITCHES[number / 3 % 3]});
   }
 }
 

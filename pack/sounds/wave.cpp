@@ -7,7 +7,11 @@
 #include <cmath>
 #include <cstdint>
 #include <mutex>
+#include <numeric>
 #include <stdexcept>
+
+#include "pack/sounds/filter.h"
+#include "pack/sounds/loudness.h"
 
 namespace zaro::pack {
 
@@ -26,21 +30,55 @@ Wave readRecording(const std::filesystem::path& file) {
   return wave;
 }
 
-void level(Wave& wave) {
-  constexpr float SILENT = 0.004f, LOUD = 0.2f, PEAK = 0.9f;
-  auto heard = [](float value) { return std::abs(value) > SILENT; };
-  wave.erase(std::find_if(wave.rbegin(), wave.rend(), heard).base(), wave.end());
-  wave.erase(wave.begin(), std::find_if(wave.begin(), wave.end(), heard));
-  constexpr size_t WINDOW = SOUND_RATE / 10;
-  double loudest = 0, sum = 0;
-  float peak = 0.001f;
-  for (size_t i = 0; i < wave.size(); ++i) {
-    sum += double(wave[i]) * wave[i];
-    if (i >= WINDOW) sum -= double(wave[i - WINDOW]) * wave[i - WINDOW];
-    loudest = std::max(loudest, sum);
-    peak = std::max(peak, std::abs(wave[i]));
+void cutBelow(Wave& wave, float hertz) {
+  Filter filter = Filter::highPass(hertz, SOUND_RATE);
+  for (float& value : wave) value = float(filter.next(value));
+}
+
+void cutAbove(Wave& wave, float hertz) {
+  Filter filter = Filter::lowPass(hertz, SOUND_RATE);
+  for (float& value : wave) value = float(filter.next(value));
+}
+
+void changePitch(Wave& wave, float times) {
+  if (times == 1 || wave.size() < 2) return;
+  Wave changed(size_t(float(wave.size() - 1) / times));
+  for (size_t i = 0; i < changed.size(); ++i) {
+    double at = double(i) * times;
+    size_t before = size_t(at);
+    changed[i] = std::lerp(wave[before], wave[before + 1], float(at - double(before)));
   }
-  float gain = std::min(LOUD / std::max(float(std::sqrt(loudest / WINDOW)), 0.001f), 2 * PEAK / peak);
+  wave = std::move(changed);
+}
+
+// Only from where it begins to be heard to where it has fallen 40 dB below its loudest.
+static void trim(Wave& wave) {
+  constexpr size_t STEP = SOUND_RATE / 100, FADE = 2 * STEP;
+  std::vector<float> power;
+  for (size_t i = 0; i < wave.size(); i += STEP)
+    power.push_back(std::transform_reduce(&wave[i], &wave[i] + std::min(STEP, wave.size() - i), 0.f, std::plus(),
+                                          [](float value) { return value * value; }));
+  float least = power.empty() ? 0 : std::ranges::max(power) / 10'000;
+  auto heard = [&](float value) { return value > least; };
+  size_t first = size_t(std::find_if(power.begin(), power.end(), heard) - power.begin()) * STEP,
+         last = size_t(power.rend() - std::find_if(power.rbegin(), power.rend(), heard)) * STEP;
+  wave.resize(std::min(wave.size(), last + FADE));
+  wave.erase(wave.begin(), wave.begin() + long(std::min(first, wave.size())));
+  for (size_t i = 0; i < std::min(FADE, wave.size()); ++i) wave[wave.size() - 1 - i] *= float(i) / FADE;
+}
+
+void level(Wave& wave, float loudness) {
+  constexpr float RUMBLE = 100, SPEAKER = 300, PEAK = 0.9f;
+  cutBelow(wave, RUMBLE);
+  trim(wave);
+  Wave small = wave;
+  cutBelow(small, SPEAKER);
+  Loudness measured;
+  const float* samples = small.data();
+  measured.add(&samples, small.size());
+  float peak = 0.001f;
+  for (float value : wave) peak = std::max(peak, std::abs(value));
+  float gain = std::min(std::pow(10.f, (loudness - float(measured.loudest())) / 20), 2 * PEAK / peak);
   // What would be cut off is rounded instead.
   for (float& value : wave) value = PEAK * std::tanh(value * gain / PEAK);
 }
