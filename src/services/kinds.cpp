@@ -18,7 +18,8 @@ void FightType::setAuto(int kind, const std::string& username, bool on) {
 }
 
 std::string ActionType::getActionSoundByEntryAndType(int entry, std::string_view action, bool isAngel) {
-  constexpr std::string_view spoken[] = {"attack", "skill0", "skill1", "skill2", "move", "style", "die"};
+  constexpr std::string_view spoken[] = {"attack", "skill0", "skill1", "skill2", "move",
+                                         "style",  "fidle",  "hit",    "win",    "die"};
   if (std::find(std::begin(spoken), std::end(spoken), action) == std::end(spoken)) return {};
   return (isAngel ? "Angel_voice/" : "Hero_voice/") + std::to_string(entry) + "_" + std::string(action);
 }

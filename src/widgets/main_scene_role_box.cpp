@@ -1,5 +1,6 @@
 #include "widgets/main_scene_role_box.h"
 
+#include "base/text.h"
 #include "engine/engine.h"
 #include "services/kinds.h"
 #include "services/lists.h"
@@ -83,8 +84,9 @@ void MainSceneRoleBox::playMove(bool silent) {
 }
 
 void MainSceneRoleBox::playActionEffect(const std::string& action) {
-  if (action == ActionType::IDLE || action == ActionType::WIN) return;
-  g_mediaManager->playEffect((kind_ == FigureKind::Angel ? "Angel_voice/" : "Hero_voice/") + avtID_ + "_" + action);
+  if (action == ActionType::WIN) return;
+  g_mediaManager->playEffect(
+      ActionType::getActionSoundByEntryAndType(int(toInt(avtID_)), action, kind_ == FigureKind::Angel));
 }
 
 void MainSceneRoleBox::setFlip(bool mirrored, std::optional<float> scale) {

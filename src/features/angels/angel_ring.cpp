@@ -3,6 +3,7 @@
 #include "engine/action.h"
 #include "model/role_data.h"
 #include "services/game_manager.h"
+#include "services/kinds.h"
 #include "services/language_manager.h"
 #include "services/media_player.h"
 #include "widgets/armature_box.h"
@@ -164,7 +165,7 @@ void AngelPreviewCircle::onTurned() {
     AngelManager& manager = g_roleData->angelManager;
     if (manager.inCall || !manager.getAngelByID(angel)->called()) return;
     g_mediaManager->stopAllEffect();
-    g_mediaManager->playEffect("Angel_voice/" + toText(int64_t(angel)) + "_move");
+    g_mediaManager->playEffect(ActionType::getActionSoundByEntryAndType(angel, ActionType::MOVE, true));
   });
   handlers_.centred(angel);
 }
