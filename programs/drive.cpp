@@ -8,6 +8,7 @@
 #include "programs/crash.h"
 #include "programs/local_game.h"
 #include "programs/scratch_folder.h"
+#include "programs/sound_log.h"
 
 using namespace zaro;
 
@@ -19,6 +20,7 @@ constexpr char kHelp[] = R"(drive [OPTION...] < steps: plays the client by a scr
   --now TIME            when the game begins ("2027-01-06 10:00")
   --home DIR            keeps what client and server store, to come back to
   --server HOST:PORT    another directory server than one of its own
+  --sounds FILE         writes down what sounds, and when
   --errors-ok, --go-on  goes on after logged errors; after any failed step
 docs/playing-by-script.md lists the steps. To begin with: printf 'run 3\nshot a.png\n' | build/drive --player mid
 )";
@@ -35,7 +37,7 @@ int main(int argc, char** argv) {
   AppSettings settings = settingsFromEnvironment();
   EngineOptions options;
   bool errorsOk = false, goOn = false, ownServer = true;
-  std::string home;
+  std::string home, sounds;
   for (int i = 1; i < argc; ++i) {
     std::string arg = argv[i], value = i + 1 < argc ? argv[i + 1] : "";
     if (arg == "--help" || arg == "-h") return std::fputs(kHelp, stdout), 0;
@@ -55,6 +57,8 @@ int main(int argc, char** argv) {
       ownServer = false;
     } else if (arg == "--home") {
       home = value;
+    } else if (arg == "--sounds") {
+      sounds = value;
     } else if (!readOption(arg, value, settings.player, options)) {
       return fail("what is " + arg + "? --help tells");
     }
@@ -66,6 +70,7 @@ int main(int argc, char** argv) {
   try {
     LocalGame game(home, options, ownServer);
     game.driver->endsWithGame = true;
+    if (!sounds.empty()) logSounds(*game.engine, sounds);
     game.start(settings);
     int number = 0;
     for (std::string line; why.empty() && std::getline(std::cin, line);) {
