@@ -82,6 +82,45 @@ void blur(cairo_surface_t* surface, double strength) {
   }
 }
 
+// A part of a painting, so many times as large: Lanczos keeps the edges that cairo's filters leave soft or in steps.
+Surface enlarge(cairo_surface_t* surface, const Box& part, int times) {
+  constexpr int kTaps = 6;
+  std::vector<double> weights;  // of the nearest pixels, for each place between two of them
+  for (int i = 0; i < times; ++i) {
+    double place = (i + 0.5) / times - 0.5, sum = 0;
+    for (int k = 0; k < kTaps; ++k) {
+      double x = M_PI * (place - std::floor(place) - (k - kTaps / 2 + 1));
+      weights.push_back(std::abs(x) < 1e-6 ? 1 : 3 * std::sin(x) * std::sin(x / 3) / (x * x));
+      sum += weights.back();
+    }
+    for (int k = 0; k < kTaps; ++k) weights[size_t(i * kTaps + k)] /= sum;
+  }
+  Pixels from(surface);
+  int left = int(part.x), top = int(part.y), width = int(part.w), height = int(part.h);
+  Surface wide = makeSurface(width * times, height), whole = makeSurface(width * times, height * times);
+  Pixels across(wide.get()), to(whole.get());
+  auto stretch = [&](int lines, int length, auto source, auto target) {
+    for (int line = 0; line < lines; ++line)
+      for (int i = 0; i < length * times; ++i) {
+        int first = int(std::floor((i + 0.5) / times - 0.5)) - kTaps / 2 + 1;
+        double sum[4] = {};
+        for (int k = 0; k < kTaps; ++k) {
+          const uint8_t* pixel = source(line, std::clamp(first + k, 0, length - 1));
+          for (int c = 0; c < 4; ++c) sum[c] += weights[size_t(i % times * kTaps + k)] * pixel[c];
+        }
+        uint8_t* pixel = target(line, i);
+        pixel[3] = uint8_t(std::lround(std::clamp(sum[3], 0.0, 255.0)));
+        for (int c = 0; c < 3; ++c) pixel[c] = uint8_t(std::lround(std::clamp(sum[c], 0.0, double(pixel[3]))));
+      }
+  };
+  stretch(
+      height, width, [&](int y, int x) { return from.at(left + x, top + y); },
+      [&](int y, int x) { return across.at(x, y); });
+  stretch(
+      to.width, height, [&](int x, int y) { return across.at(x, y); }, [&](int x, int y) { return to.at(x, y); });
+  return whole;
+}
+
 void regrade(cairo_surface_t* surface, const Photo& photo) {
   Pixels p(surface);
   double tint[3] = {};
@@ -121,25 +160,62 @@ void fadeEdges(cairo_surface_t* surface, const Photo& photo) {
     }
 }
 
-// Clears the bright, pale surface that begins at the upper edge.
-void cutSky(cairo_surface_t* surface) {
-  Pixels p(surface);
-  std::vector<uint8_t> sky(size_t(p.width * p.height));
+uint8_t brightest(const uint8_t* pixel) { return std::max({pixel[0], pixel[1], pixel[2]}); }
+
+// Marks the surface that spreads from where it `begins` as far as its pixels `belong` to it.
+std::vector<bool> findGround(Pixels& p, auto begins, auto belongs) {
+  std::vector<bool> ground(size_t(p.width * p.height));
   std::vector<std::pair<int, int>> open;
   auto reach = [&](int x, int y) {
-    if (x < 0 || y < 0 || x >= p.width || y >= p.height || sky[size_t(y * p.width + x)]) return;
-    uint8_t* c = p.at(x, y);
-    auto [low, high] = std::minmax({c[0], c[1], c[2]});
-    if (low < 118 || high - low > 48) return;
-    sky[size_t(y * p.width + x)] = 1;
+    if (x < 0 || y < 0 || x >= p.width || y >= p.height || ground[size_t(y * p.width + x)] || !belongs(p.at(x, y)))
+      return;
+    ground[size_t(y * p.width + x)] = true;
     open.emplace_back(x, y);
   };
-  for (int x = 0; x < p.width; ++x) reach(x, 0);
+  for (int y = 0; y < p.height; ++y)
+    for (int x = 0; x < p.width; ++x)
+      if (begins(x, y)) reach(x, y);
   while (!open.empty()) {
     auto [x, y] = open.back();
     open.pop_back();
     reach(x - 1, y), reach(x + 1, y), reach(x, y - 1), reach(x, y + 1);
   }
+  return ground;
+}
+
+// Clears the black that a thing is painted on. A glow in it stays as light.
+void cutBlack(cairo_surface_t* surface) {
+  Pixels p(surface);
+  auto ground = findGround(
+      p, [&](int x, int y) { return p.at(x, y)[3] && brightest(p.at(x, y)) < 2; },
+      [](const uint8_t* c) { return brightest(c) < 12; });
+  std::vector<uint8_t> opacity(ground.size());
+  for (int y = 0; y < p.height; ++y)
+    for (int x = 0; x < p.width; ++x) {
+      // On the edge, a thing's colour is mixed with black: as much as it is darker than what lies beside it.
+      int light = brightest(p.at(x, y)), beside = light;
+      bool edge = false;
+      for (int v = std::max(0, y - 1); v <= std::min(p.height - 1, y + 1); ++v)
+        for (int u = std::max(0, x - 1); u <= std::min(p.width - 1, x + 1); ++u) {
+          edge |= ground[size_t(v * p.width + u)];
+          beside = std::max<int>(beside, brightest(p.at(u, v)));
+        }
+      size_t i = size_t(y * p.width + x);
+      opacity[i] = ground[i] ? uint8_t(light) : edge ? uint8_t(255 * light / beside) : p.at(x, y)[3];
+    }
+  for (int y = 0; y < p.height; ++y)
+    for (int x = 0; x < p.width; ++x) p.at(x, y)[3] = opacity[size_t(y * p.width + x)];
+}
+
+// Clears the bright, pale surface that begins at the upper edge.
+void cutSky(cairo_surface_t* surface) {
+  Pixels p(surface);
+  auto sky = findGround(
+      p, [](int, int y) { return y == 0; },
+      [](const uint8_t* c) {
+        auto [low, high] = std::minmax({c[0], c[1], c[2]});
+        return low >= 118 && high - low <= 48;
+      });
   // Each pixel keeps the share of its neighbourhood that is no sky, so that the edge is soft.
   for (int y = 0; y < p.height; ++y)
     for (int x = 0; x < p.width; ++x) {
@@ -167,6 +243,17 @@ Surface closeLoop(cairo_surface_t* surface, int columns) {
                              : from.at(x, y)[c];
     }
   return closed;
+}
+
+// Where a picture is drawn at all; its shadow doesn't count.
+Box drawnPart(cairo_surface_t* surface) {
+  Pixels p(surface);
+  int left = p.width, top = p.height, right = 0, bottom = 0;
+  for (int y = 0; y < p.height; ++y)
+    for (int x = 0; x < p.width; ++x)
+      if (p.at(x, y)[3] > 180)
+        left = std::min(left, x), top = std::min(top, y), right = std::max(right, x + 1), bottom = y + 1;
+  return {double(left), double(top), double(right - left), double(bottom - top)};
 }
 
 void roundedPath(cairo_t* canvas, const Box& box, double r) {
@@ -209,10 +296,14 @@ void Canvas::clip(const Box& box, double radius) {
 void Canvas::photo(const Photo& photo) {
   cairo_t* canvas = cairo_.get();
   Surface source = loadPicture(photo.file);
+  if (photo.cutBlack) cutBlack(source.get());
   double width = cairo_image_surface_get_width(source.get()), height = cairo_image_surface_get_height(source.get());
   Box part = photo.part.w > 0 ? photo.part : Box{0, 0, width, height}, target = photo.target;
+  if (photo.trim) part = drawnPart(source.get());
   double across = target.w / part.w, down = target.h / part.h,
-         scale = photo.whole ? std::min(across, down) : std::max(across, down);
+         scale = photo.trim    ? 0.84 * std::min(across, down)
+                 : photo.whole ? std::min(across, down)
+                               : std::max(across, down);
   int w = int(std::lround(target.w)), h = int(std::lround(target.h));
   // The point of the source that comes to the middle of the target's lower edge (or, for a plain part, of the target).
   double middle = part.x + part.w / 2, level = photo.whole ? part.y + part.h : part.y + part.h / 2;
@@ -224,6 +315,15 @@ void Canvas::photo(const Photo& photo) {
   }
 
   if (photo.loop > 0) scale = std::max((w + photo.loop) / part.w, down);
+  if (scale > 1.2) {
+    int times = int(std::ceil(scale));
+    double reach = (w + photo.loop) / 2.0 / scale + 4, left = std::clamp(std::floor(middle - reach), 0.0, width),
+           right = std::clamp(std::ceil(middle + reach), 0.0, width), high = h / scale + 4,
+           top = std::clamp(std::floor(level - high), 0.0, height),
+           bottom = std::clamp(std::ceil(level + high), 0.0, height);
+    source = enlarge(source.get(), {left, top, right - left, bottom - top}, times);
+    scale /= times, middle = (middle - left) * times, level = (level - top) * times;
+  }
   Surface layer = makeSurface(w + photo.loop, h);
   {
     Cairo cairo(cairo_create(layer.get()), cairo_destroy);

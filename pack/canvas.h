@@ -11,14 +11,16 @@ namespace zaro::pack {
 
 // Part of every picture's recipe: another number makes all of them anew. Needed when the canvas paints the same orders
 // differently; shapes and lists are part of the recipe themselves.
-inline constexpr int kCanvasVersion = 2;
+inline constexpr int kCanvasVersion = 5;
 
 // A part of a painting laid on a picture.
 struct Photo {
   std::string file;
-  Box part;                                          // of the source, in its pixels; empty: all of it
-  Box target;                                        // filled as a whole: the part is cut to its shape, unless `whole`
-  bool whole = false, flip = false, cutSky = false;  // cutSky: clear where the painting has sky
+  Box part;    // of the source, in its pixels; empty: all of it
+  Box target;  // filled as a whole: the part is cut to its shape, unless `whole`
+  bool whole = false, flip = false;
+  bool cutSky = false, cutBlack = false;  // clear where the painting has sky; where a thing's black ground shows
+  bool trim = false;                      // what is drawn fits into the target, without the empty rim around it
   double faceX = 0, faceY = 0, face = 0,
          faceShare = 0;  // a figure on the lower edge, its face this share of the target high
   double radius = 0, blur = 0, light = 1, color = 1, contrast = 1, opacity = 1;

@@ -7,14 +7,18 @@ namespace zaro::pack {
 Csv iconRows(const World& world) {
   Csv csv;
   csv.columns = {"path", "side", "look", "symbol", "colour"};
-  auto add = [&](const std::string& path, const char* look, const std::string& symbol, const std::string& colour) {
+  // A symbol with a folder is a painted thing of the art, attacks/longsword; `ticket:run` names its look itself.
+  auto add = [&](const std::string& path, std::string look, std::string symbol, const std::string& colour) {
+    size_t cut = symbol.find(':');
+    if (cut != std::string::npos) look = symbol.substr(0, cut), symbol.erase(0, cut + 1);
+    else if (symbol.find('/') != std::string::npos && !symbol.starts_with("face/")) look = "painted_" + look;
     csv.rows.push_back({path, path.starts_with("img/icon/skill") ? "82" : "100", look, symbol, colour});
   };
   auto item = [](int64_t icon) { return "img/icon/item/" + std::to_string(icon); };
   auto skill = [](int64_t icon) { return "img/icon/skill/" + std::to_string(icon); };
 
   for (auto& row : world.items) add(item(row.integer("entry")), "item", row.text("symbol"), row.text("colour"));
-  static const char* const metals[] = {"#c3ccd6", "#7fd0a8", "#b79cff", "#ffc850"};  // by grade
+  static const char* const metals[] = {"#9fb0c4", "#4fb06a", "#8a6af0", "#f0922a"};  // by grade
   for (auto& row : world.equipment)
     for (int grade = 1; grade <= 4; ++grade) {
       int kind = int(row.integer("kind"));
@@ -26,8 +30,9 @@ Csv iconRows(const World& world) {
   for (auto& set : world.artifacts)
     for (auto& place : world.artifactPlaces) {
       int64_t first = 600000 + set.integer("set") * 10000 + place.integer("place") * 100;
-      add(item(first), "artifact", place.text("symbol"), set.text("colour"));
-      add(item(first + 50), "piece", place.text("symbol"), set.text("colour"));
+      std::string symbol = place.text("symbol" + set.text("set"));
+      add(item(first), "artifact", symbol, set.text("colour"));
+      add(item(first + 50), "piece", symbol, set.text("colour"));
     }
   for (auto& row : world.runes)
     add("img/icon/rune/" + std::to_string(10000 + row.integer("rune")), "rune", row.text("symbol"), row.text("colour"));

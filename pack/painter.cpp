@@ -17,7 +17,8 @@ namespace fs = std::filesystem;
 static std::string describe(const Photo& p) {
   auto box = [](const Box& b) { return format("%g %g %g %g ", b.x, b.y, b.w, b.h); };
   return p.file + " " + box(p.part) + box(p.target) + (p.whole ? "whole " : "") + (p.flip ? "flip " : "") +
-         (p.cutSky ? "cut " : "") + (p.loop > 0 ? format("loop %d ", p.loop) : "") +
+         (p.cutSky ? "cut " : "") + (p.cutBlack ? "black " : "") + (p.trim ? "trim " : "") +
+         (p.loop > 0 ? format("loop %d ", p.loop) : "") +
          format("%g %g %g %g ", p.faceX, p.faceY, p.face, p.faceShare) +
          format("%g %g %g %g %g %g %g %g %g %g %g ", p.radius, p.blur, p.light, p.color, p.contrast, p.opacity,
                 p.fadeBottom, p.fadeTop, p.fadeLeft, p.fadeRight, p.shadow) +
@@ -39,13 +40,24 @@ std::string Painter::fileOf(const std::string& name) const {
   throw std::runtime_error("the art has no " + name);
 }
 
-// photo FILE part=x,y,w,h ...: a painting. head NAME: a face that fills the box. bust NAME: head and shoulders or more,
-// zoom= tells how much. figure NAME: the whole portrait on the lower edge, zoom= its face's height at the most.
+// photo FILE part=x,y,w,h ...: a painting. thing NAME: something that one can carry, without its ground; a number at
+// the end is its place on a sheet. head NAME: a face that fills the box. bust NAME: head and shoulders or more, zoom=
+// tells how much. figure NAME: the whole portrait on the lower edge, zoom= its face's height at the most.
 bool Painter::addPhoto(const Layer& layer, const Box& box, Photo& photo) const {
   photo.target = box;
   if (layer.kind == "photo") {
     photo.file = layer.word(0);
     if (auto part = layer.text("part"); !part.empty()) photo.part = Layer{"", {}, {{"at", part}}}.box({});
+  } else if (layer.kind == "thing") {
+    std::string name = layer.word(0), sheet = name.substr(0, name.rfind('/'));
+    if (int cell = int(toInt(name.substr(sheet.size() + 1))); cell > 0) {
+      photo.file = sheet + ".png", photo.part = {cell % 8 * 32.0 + 1, cell / 8 * 32.0 + 1, 30, 30};
+    } else {
+      photo.file = name + ".png", photo.part = {4, 4, 52, 52};
+    }
+    photo.cutBlack = sheet == "attacks" || sheet.starts_with("icons");
+    photo.trim = !photo.cutBlack;
+    photo.shadow = 2;
   } else if (layer.kind == "head" || layer.kind == "bust" || layer.kind == "figure") {
     auto face = faces_.find(layer.word(0));
     if (face == faces_.end()) throw std::runtime_error("no face " + layer.word(0) + " in faces.csv");
@@ -74,7 +86,7 @@ bool Painter::addPhoto(const Layer& layer, const Box& box, Photo& photo) const {
   photo.color = layer.number("color", 1);
   photo.contrast = layer.number("contrast", 1);
   photo.opacity = layer.number("opacity", 1);
-  photo.shadow = layer.number("shadow", 0);
+  photo.shadow = layer.number("shadow", photo.shadow);
   photo.fadeBottom = layer.number("bottom", 0);
   photo.fadeTop = layer.number("top", 0);
   photo.fadeLeft = layer.number("left", 0);

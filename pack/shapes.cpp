@@ -397,6 +397,7 @@ void symbol(Pen& p) {
                              p.cy() - size / 2 + p.number("dy", 0), scale, p.number("angle", 0));
   if (p.number("flip", 0) > 0) place += " translate(512 0) scale(-1 1)";
   double outline = p.number("outline", 0) / scale;
+  if (p.word(0, "").starts_with("face/")) outline /= 16;  // these are 32 wide, not 512
   if (p.number("bare", 0) <= 0)
     p.svg.add(
         "<g transform='translate(0 %g) %s' color='#000' opacity='.4' stroke='#000' stroke-width='%g' "
