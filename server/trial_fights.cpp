@@ -58,11 +58,12 @@ std::optional<bool> towerWon(GameServer& server, Player& player, const Row& floo
 }
 
 std::optional<int64_t> bossDamage(GameServer& server, Player& player, int fightType, const Row& boss,
-                                  const WaveCommands& ops) {
+                                  const WaveCommands& ops, int leftAt) {
   auto fight = openFight(player, fightType, ops);
   if (!fight) return {};
   addWaves(server, *fight, server.row("stage_info", "entry", boss.integer("level_stage")));
-  fight->options.max_tick = int(server.variable("BOSS_COMING_FIGHT_TICK"));
+  int ticks = int(server.variable("BOSS_COMING_FIGHT_TICK"));
+  fight->options.max_tick = leftAt > 0 ? std::min(leftAt, ticks) : ticks;
   fight->strengthen = [level = player.info().level()](BattleTeam& enemies) { growBoss(enemies, level); };
   return counted(server, *fight, &WaveFightResult::damage);
 }

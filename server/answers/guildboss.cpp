@@ -69,7 +69,7 @@ void answerResult(GameServer& server, const Kind& kind) {
     const WarOrder* order = begunFight(player, kind.fight);
     if (!order) return status::kFightRefused;
     Row boss = server.row(kind.bosses, "level_stage", order->target());  // the guild may have another rank by now
-    auto damage = bossDamage(server, player, kind.fight, boss, request.ops());
+    auto damage = bossDamage(server, player, kind.fight, boss, request.ops(), request.left_at());
     if (!damage) return status::kFightRefused;
     reply.set_damage(*damage);
     deeds.set_damage(deeds.damage() + *damage);

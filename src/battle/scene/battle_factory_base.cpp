@@ -174,7 +174,7 @@ void BattleFactoryBase::onReply(const BattleEndData& end, bool counts, const pro
     return quitFight();
   }
   if (check.upload()) reportMismatch(check.reporter_id());
-  showResult(end);
+  end.left ? leave(end) : showResult(end);
 }
 
 void BattleFactoryBase::dispose() {
@@ -214,9 +214,9 @@ void BattleFactoryBase::pauseShow() {
   scene->pauseFighting(true);
   auto leave = [this] {
     if (scene->battle()->done && !scene->isWaiting()) scene->resumeFighting();
-    else quitFight();
+    else onLeave();
   };
-  MMAlert::show(getTxt(leaveQuestion()),
+  MMAlert::show(getTxt(data->isReporter ? "battle_stop_watching" : leaveQuestion()),
                 {.ok = leave, .isCancel = true, .cancel = [this] { scene->resumeFighting(); }, .target = scene});
 }
 

@@ -37,6 +37,7 @@ BattleExpInfo expInfoOf(const Reply& reply) {
 struct BattleEndData {
   bool win = false;
   int star = 0;
+  bool left = false;                      // by the player, who sees no result screen
   int64_t damage = 0, addition_gold = 0;  // of fights that count the damage
   BattleExpInfo told{};
   std::shared_ptr<const Message> reply{};  // the server's answer
@@ -105,7 +106,7 @@ class BattleFactoryBase : public EventTarget {
 
   // The stop button.
   bool showStop() const;
-  virtual const char* leaveQuestion() const { return data->isReporter ? "battle_stop_watching" : "x01011"; }
+  virtual const char* leaveQuestion() const = 0;  // names what leaving such a fight costs
   virtual void pauseShow();
 
  protected:
@@ -113,6 +114,7 @@ class BattleFactoryBase : public EventTarget {
   virtual std::vector<FightWave> initDefenderList();
   virtual BattleOptions createOptions();
   virtual void onBeforeFight(BattleTeam& /*defenders*/) {}
+  virtual void onLeave() { quitFight(); }  // the player has said yes to the question
 
   int ownFighter(int place, bool hired = false) const;  // its hero or angel kind; 0 when nobody such stood there
   // What many results name: the player's heroes at places 1 to 6, the angel's kind, and the commands of every wave.

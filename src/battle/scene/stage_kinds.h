@@ -15,6 +15,7 @@ class BattleFactoryLevel : public BattleFactoryBase {
   BattleUIStyle uiStyle() const override { return {}; }
   std::vector<DropRecord> getDropAwards(bool cleared, int roleType) override;
   void requestResultHandle(const BattleEndData& end) override;
+  const char* leaveQuestion() const override { return "x01011"; }  // nothing: only results are charged
   std::string getBattleDescText() const override;
 
  protected:

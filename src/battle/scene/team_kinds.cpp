@@ -9,6 +9,7 @@
 #include "proto/battle.pb.h"
 #include "services/data_manager.h"
 #include "services/language_manager.h"
+#include "widgets/alert_manager.h"
 #include "widgets/mm_alert.h"
 
 namespace zaro {
@@ -120,7 +121,7 @@ void BattleFactoryArena::pauseShow() {
     bool won = data->fight_result == 1;
     showResult({.win = won, .star = won ? data->fight_score : 0});
   };
-  MMAlert::show(getTxt("x01030"),
+  MMAlert::show(getTxt(leaveQuestion()),
                 {.ok = skip, .isCancel = true, .cancel = [this] { scene->resumeFighting(); }, .target = scene});
 }
 
@@ -232,14 +233,21 @@ void BattleFactoryGuildBoss::onOutDamChange(const BattleUnit& source, const Batt
   if (scene && scene->battleUI()) scene->battleUI()->showDamage(damage_);
 }
 
+void BattleFactoryGuildBoss::onLeave() {
+  manualOps.push_back(scene->fight().engine.result().commands);
+  requestResultHandle({.left = true});
+}
+
 template <class Request, class Reply>
 void BattleFactoryGuildBoss::report(const BattleEndData& end) {
   Request request;
   fillTeam(request);
   request.set_damage(damage_);
+  if (end.left) request.set_left_at(std::max(1, scene->battle()->ticks));
   requestServerInfo<Reply>(request, end, [this](BattleEndData& end, const Reply& reply) {
     end.win = true;
     end.damage = reply.damage();
+    if (end.left) g_alertManager->floatMsg(getTxt("boss_left", end.damage));
     allDrops.assign(reply.prizeentries().begin(), reply.prizeentries().end());
     return true;
   });

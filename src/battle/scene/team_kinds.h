@@ -11,6 +11,7 @@ class BattleFactoryAngelTry : public BattleFactoryBase {
     allDrops.clear();
   }
   void requestResultHandle(const BattleEndData& end) override;
+  const char* leaveQuestion() const override { return "x01011"; }
   BattleExp experience() const override { return {}; }
 
  protected:
@@ -22,9 +23,7 @@ class BattleFactoryKFArena : public BattleFactoryBase {
  public:
   explicit BattleFactoryKFArena(const FightInput& fight) : BattleFactoryBase(fight, BorrowedStage::Tower) {}
   void requestResultHandle(const BattleEndData& end) override;
-  const char* leaveQuestion() const override {
-    return data->isReporter ? BattleFactoryBase::leaveQuestion() : "m00028";
-  }
+  const char* leaveQuestion() const override { return "m00028"; }
   BattleExp experience() const override { return {}; }
 
  protected:
@@ -39,6 +38,7 @@ class BattleFactoryArena : public BattleFactoryBase {
   std::pair<bool, int> fixResult(bool win, int score) override;
   bool canManual() const override { return false; }
   bool showEnergyFullTip() const override { return false; }
+  const char* leaveQuestion() const override { return "x01030"; }
   void pauseShow() override;  // skips to the end
   BattleExpInfo toExpInfo(const BattleEndData& end) const override;
   BattleExp experience() const override;
@@ -54,6 +54,7 @@ class BattleFactoryGuild : public BattleFactoryBase {
   explicit BattleFactoryGuild(const FightInput& fight);
   WaveFight createFight() override;
   void requestResultHandle(const BattleEndData& end) override;
+  const char* leaveQuestion() const override { return "leave_war_fight"; }
   BattleExp experience() const override { return {}; }
 
  protected:
@@ -67,7 +68,7 @@ class BattleFactoryGuild : public BattleFactoryBase {
   void report(const BattleEndData& end);
 };
 
-// The boss of a guild war: what counts is the damage done to it in time.
+// The boss of a guild war: what counts is the damage done to it in time, or until the player leaves.
 class BattleFactoryGuildBoss : public BattleFactoryBase {
  public:
   using BattleFactoryBase::BattleFactoryBase;
@@ -75,12 +76,14 @@ class BattleFactoryGuildBoss : public BattleFactoryBase {
   bool playsStory() const override { return true; }
   void onOutDamChange(const BattleUnit& source, const BattleUnit& target, double damage) override;
   void requestResultHandle(const BattleEndData& end) override;
+  const char* leaveQuestion() const override { return "leave_boss_fight"; }
   std::string getFightResultEndWinTitleUrl() const override { return "ui/battle_end_coin_try_txt.png"; }
   BattleExp experience() const override { return {}; }
 
  protected:
   std::vector<FightWave> initDefenderList() override;
   void onBeforeFight(BattleTeam& defenders) override;
+  void onLeave() override;
 
  private:
   template <class Request, class Reply>

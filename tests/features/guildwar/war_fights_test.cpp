@@ -113,7 +113,7 @@ TEST_F(WarFightsTest, AFightIsNotUndoneByLeavingIt) {
   auto& boss = server::visitOf(player(), server::kSecondWar).boss();
   EXPECT_EQ(boss.times(), 1);
   EXPECT_GT(boss.heroes_size(), 0);
-  EXPECT_EQ(boss.damage(), 0);
+  EXPECT_GT(boss.damage(), 0);
 }
 
 // The answer that began an attack, or that told how a fight ended, may get lost: nothing is paid or fought twice.
