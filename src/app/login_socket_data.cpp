@@ -6,9 +6,11 @@
 #include "base/version.h"
 #include "engine/engine.h"
 #include "model/error_report.h"
+#include "model/fight_reports.h"
 #include "model/role_data.h"
 #include "services/config.h"
 #include "services/data_manager.h"
+#include "services/game_manager.h"
 #include "services/language_manager.h"
 #include "services/sdk_manager.h"
 #include "services/server_time.h"
@@ -108,6 +110,7 @@ template <class Reply>
 void LoginSocketData::enter(const Reply& reply) {
   g_roleData->setFunctionBlackList(reply.blacklist());
   g_timeManager->setTime(reply.timestamp(), reply.time_zone_offset());
+  if (!g_gameManager->isBattleScene) sendFightReports(options_.username);  // a battle sends its own
   ask(proto::PlayerReq(), &LoginSocketData::onPlayer, [this](int status) { refuse(status); });
 }
 

@@ -9,6 +9,7 @@
 #include "proto/war_state.pb.h"
 #include "server/fights.h"
 #include "server/teams.h"
+#include "server/war_fights.h"
 #include "services/data_manager.h"
 #include "shell/function_type.h"
 #include "shell/rpg_game.h"
@@ -34,6 +35,20 @@ class KindsTest : public GameTest, public EventTarget {
     return fight;
   }
 
+  FightInput bossFight(int type) {
+    auto fight = fightOf(type, int(first("boss_coming_info").integer("level_stage")));
+    auto boss = std::make_shared<GuildBossFight>();
+    boss->player_level = int(g_roleData->player.level);
+    fight->extra = boss;
+    fight->max_tick = int(g_dataManager->getVariableInt("BOSS_COMING_FIGHT_TICK"));
+    return fight;
+  }
+  // The server fights where the player stands.
+  static int towerFloor() {
+    int last = int(g_roleData->player.last_god_level);
+    return last ? last : g_levelManager->getLevelData(0, 8).stage->entry;
+  }
+
   // As the question that opens such a fight does.
   void enter(server::StageFight fight, int stage) {
     server_->perform([&] { server::letIn(*server_->players().find(g_roleData->player.id), fight, stage); });
@@ -43,6 +58,7 @@ class KindsTest : public GameTest, public EventTarget {
   void order(const FightInput& fight) {
     server_->perform([&] {
       proto::WarOrder order;
+      order.set_war(server::warOf(fight->fightType));
       order.set_fight(fight->fightType);
       order.set_target(fight->levelEntry);
       order.mutable_team()->add_units(g_roleData->angelManager.getCalledAngelTable().front()->angel_entry);
@@ -93,8 +109,7 @@ TEST_F(KindsTest, TrialsAndTowerAgreeWithTheServer) {
   EXPECT_FALSE(end->resultAs<proto::HeroTrialsOutRes>()->fight().upload());
 
   auto floor = std::make_shared<TowerFight>();
-  int entry = int(g_roleData->player.last_god_level);  // the server fights where the player stands
-  if (!entry) entry = g_levelManager->getLevelData(0, 8).stage->entry;
+  int entry = towerFloor();
   fight = fightOf(FightType::GOD_PVE, entry);
   fight->extra = floor;
   enter(server::kTowerFight, entry);
@@ -105,16 +120,77 @@ TEST_F(KindsTest, TrialsAndTowerAgreeWithTheServer) {
 }
 
 TEST_F(KindsTest, AGuildBossCountsTheDamage) {
-  auto boss = std::make_shared<GuildBossFight>();
-  boss->player_level = int(g_roleData->player.level);
-  auto fight = fightOf(FightType::GUILD_BATTLE_BOSS, int(first("boss_coming_info").integer("level_stage")));
-  fight->extra = boss;
-  fight->max_tick = int(g_dataManager->getVariableInt("BOSS_COMING_FIGHT_TICK"));
+  auto fight = bossFight(FightType::GUILD_BATTLE_BOSS);
   order(fight);
   auto end = play(fight);
   ASSERT_TRUE(end && end->resultAs<proto::GuildBossOutRes>());
   EXPECT_TRUE(end->win);
   EXPECT_GT(end->resultAs<proto::GuildBossOutRes>()->damage(), 0);
+}
+
+TEST_F(KindsTest, WhoLeavesAGuildBossKeepsTheDamageDone) {
+  auto fight = bossFight(FightType::GUILD_SPARDA_BOSS);
+  order(fight);
+  g_functionType->openFight(fight);
+  step("wait stopBtn 30");
+  GameTest::play(10);
+  step("tap stopBtn");
+  step("tap 确定");
+  step("wait 本次造成伤害");
+  auto& deeds = server::visitOf(*server_->players().findByName("mid"), server::kSecondWar).boss();
+  EXPECT_GT(deeds.damage(), 0);
+  EXPECT_LT(deeds.damage(), 30'000) << "the whole time brings more";
+  EXPECT_EQ(deeds.times(), 1);
+}
+
+// Whoever fought to the end gets what he fought for: after a minute without a link, and after the program's end.
+TEST_F(KindsTest, AResultThatCouldNotBeSentCountsWithTheNextLogin) {
+  auto trial = std::make_shared<HeroTryFight>();
+  trial->heroTryInfo = first("herotrials_stage_info");
+  int stage = int(g_roleData->player.last_level), trialEntry = int(trial->heroTryInfo.integer("entry"));
+  int floor = towerFloor();
+  auto heroTrial = fightOf(FightType::HERO_TRY, int(trial->heroTryInfo.integer("level_stage")));
+  heroTrial->extra = trial;
+  auto tower = fightOf(FightType::GOD_PVE, floor);
+  tower->extra = std::make_shared<TowerFight>();
+  auto boss = bossFight(FightType::GUILD_SPARDA_BOSS);
+  auto goldTrial = fightOf(FightType::GOLD_TRY, 10000);
+  goldTrial->max_tick = server::kGoldTrialTicks;
+  auto gold = [&] { return server_->players().findByName("mid")->info().gold(); };
+  struct Case {
+    FightInput fight;
+    std::function<void()> begin;
+  };
+  bool killed = false;
+  for (auto& [fight, begin] :
+       {Case{fightOf(FightType::MAIN_LINE_COPY, stage), [&] { enter(server::kCampaignFight, stage); }},
+        {goldTrial, [&] { enter(server::kGoldTrial, 10000); }},
+        {heroTrial, [&] { enter(server::kHeroTrial, trialEntry); }},
+        {tower, [&] { enter(server::kTowerFight, floor); }},
+        {boss, [&] { order(boss); }}}) {
+    SCOPED_TRACE(fight->fightType);
+    begin();
+    FightType::setAuto(fight->fightType, g_roleData->player.username, true);
+    g_functionType->openFight(fight);
+    step("wait stopBtn 30");
+    int64_t before = gold();
+    step("server stop");
+    step("wait 重试 600");
+    for (int times = 0; times < 4; ++times) {  // more than a server that doesn't answer would be asked
+      step("tap 重试");
+      step("wait 重试 30");
+    }
+    EXPECT_EQ(gold(), before);
+    killed = !killed;
+    if (killed) start();
+    else step("tap 返回主城");
+    step("server start");
+    login("mid");
+    EXPECT_GT(gold(), before);
+    before = gold();
+    login("mid");
+    EXPECT_EQ(gold(), before) << "once";
+  }
 }
 
 TEST_F(KindsTest, AResultThatTheServerSawEndDifferentlyIsReported) {

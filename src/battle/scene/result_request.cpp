@@ -9,8 +9,10 @@ namespace zaro {
 
 void ResultRequest::sendNow() {
   // A link that is being restored takes its time; the result waits for it.
-  patience_ = engine().scheduler().every(kPatience, [this] {
-    if (g_socketManager->isConnected()) onNoReply({.lost = true});
+  waited_ = 0;
+  patience_ = engine().scheduler().every(1, [this] {
+    waited_ = g_socketManager->isConnected() ? waited_ + 1 : 0;
+    if (waited_ == kPatience) onNoReply({.lost = true});
   });
   send_();
 }
@@ -18,7 +20,9 @@ void ResultRequest::sendNow() {
 void ResultRequest::onNoReply(const RequestFailure& failure) {
   if (failure.status) return giveUp();  // the refusal's text has been shown
   patience_.cancel();
-  if (++failTime_ > kRetries) {
+  bool offline =
+      !g_socketManager->isConnected();  // that isn't the server's silence: the player may ask as long as he likes
+  if (!offline && ++failTime_ > kRetries) {
     g_alertManager->popupMsg(getTxt("x01013"));
     return askForRecord();
   }
@@ -26,11 +30,12 @@ void ResultRequest::onNoReply(const RequestFailure& failure) {
     question_ = nullptr;
     sendNow();
   };
-  question_ = MMAlert::show(getTxt("all10104", failTime_), {.ok = again,
-                                                            .isCancel = true,
-                                                            .cancel = [this] { askForRecord(); },
-                                                            .okBtnStr = getTxt("all10102"),
-                                                            .cancelStr = getTxt("all10103")});
+  question_ = MMAlert::show(offline ? getTxt("result_offline") : getTxt("all10104", failTime_),
+                            {.ok = again,
+                             .isCancel = true,
+                             .cancel = [this] { askForRecord(); },
+                             .okBtnStr = getTxt("all10102"),
+                             .cancelStr = getTxt("all10103")});
 }
 
 // The server may have counted it all the same. Its record tells, and comes behind every answer that is still on its
@@ -47,6 +52,7 @@ void ResultRequest::askForRecord() {
 
 void ResultRequest::giveUp() {
   stop();
+  sendFightReports();  // over a line that stands, before the city asks what came of it
   if (auto call = std::exchange(givenUp_, nullptr)) call();
 }
 

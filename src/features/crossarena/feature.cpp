@@ -1,4 +1,5 @@
 #include "features/crossarena/kf_arena_ui.h"
+#include "model/fight_reports.h"
 #include "services/kinds.h"
 #include "shell/feature_registry.h"
 #include "shell/function_type.h"
@@ -22,8 +23,10 @@ void registerCrossarena(FeatureRegistry& it) {
   it.route(FunctionType::KUA_SERVER_ARENA, [](const OpenArgs&) { openCrossArena(); });
   it.afterFight(FightType::KF_ARENA, [](const FightEnd& end) {
     // Who leaves a fight has lost it; the question behind it knows already.
-    if (end.isCancel && !end.fight->isReporter)
-      g_socketManager->sendMsg(proto::BattlefieldFightEndReq(), {.noWait = true, .ownErrors = true});
+    if (end.isCancel && !end.fight->isReporter) {
+      keepFightReport(proto::BattlefieldFightEndReq());
+      sendFightReports();
+    }
     bool won = end.win && !end.isCancel && !end.fight->isReporter;
     openCrossArena(won ? end.fight->extra : nullptr);
   });

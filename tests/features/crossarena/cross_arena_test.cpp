@@ -96,6 +96,35 @@ TEST_F(CrossArenaTest, WhoLeavesAFightHasLostIt) {
   EXPECT_EQ(state().enemy(), 0);
 }
 
+TEST_F(CrossArenaTest, WhatCouldNotBeToldCountsWithTheNextLogin) {
+  login("mid");
+  server_->perform([&] { player().state<proto::CrossArenaState>().set_medal_star(2); });
+  auto beginAndLoseTheLink = [&] {
+    findWeakest();
+    ASSERT_TRUE(g_functionType->openUIById(FunctionType::KUA_SERVER_ARENA));
+    step("wait btn_one");
+    play(1);
+    step("tap btn_one");
+    play(1);
+    step("tap btn_fight");
+    step("wait stopBtn 30");
+    step("server stop");
+  };
+  beginAndLoseTheLink();
+  step("tap stopBtn");
+  step("tap btn_ok");
+  step("server start");
+  login("mid");
+  EXPECT_EQ(state().medal_star(), 1) << "who leaves has lost, whatever he does with the link";
+  beginAndLoseTheLink();
+  step("tap autoBtn");
+  step("wait 重试 600");
+  step("tap 返回主城");
+  step("server start");
+  login("mid");
+  EXPECT_EQ(state().medal_star(), 2) << "that one was fought, and won";
+}
+
 TEST_F(CrossArenaTest, ASeasonEndsWithALetterAndNewMedals) {
   login("mid");
   enter();
