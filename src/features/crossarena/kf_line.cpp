@@ -67,8 +67,13 @@ void KFLine::begin() {
   team.mutable_heroes()->Add(lineUp.heroes.begin(), lineUp.heroes.end());
   team.set_mer_pos(hire.pos);
   team.set_renter(hire.hero ? hire.hero->renter_id : 0);
-  enterBy<proto::BattlefieldFightBeginRes>(request,
-                                           [this](const proto::BattlefieldFightBeginRes& reply) { enter(reply); });
+  auto stands = [lineUp](const proto::ServerFightUnit& unit) {
+    return unit.refer() == (unit.position() ? lineUp.heroes[size_t(unit.position() - 1)] : lineUp.angel);
+  };
+  enterBy<proto::BattlefieldFightBeginRes>(request, [this, stands](const proto::BattlefieldFightBeginRes& reply) {
+    if (!std::ranges::all_of(reply.team().units(), stands)) g_alertManager->floatMsg(getTxt("cross_fight_goes_on"));
+    enter(reply);
+  });
 }
 
 void KFLine::enter(const proto::BattlefieldFightBeginRes& reply) {
