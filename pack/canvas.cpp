@@ -146,12 +146,13 @@ void regrade(cairo_surface_t* surface, const Photo& photo) {
     }
 }
 
-void fadeEdges(cairo_surface_t* surface, const Photo& photo) {
+// The edges are the painting's own where it ends within the picture.
+void fadeEdges(cairo_surface_t* surface, const Photo& photo, const Box& painting) {
   Pixels p(surface);
   auto edge = [](double place, double share) { return share > 0 ? std::clamp(place / share, 0.0, 1.0) : 1.0; };
   for (int y = 0; y < p.height; ++y)
     for (int x = 0; x < p.width; ++x) {
-      double v = (y + 0.5) / p.height, u = (x + 0.5) / p.width;
+      double v = (y + 0.5 - painting.y) / painting.h, u = (x + 0.5 - painting.x) / painting.w;
       double k = edge(v, photo.fadeTop) * edge(1 - v, photo.fadeBottom) * edge(u, photo.fadeLeft) *
                  edge(1 - u, photo.fadeRight);
       if (k >= 1) continue;
@@ -228,20 +229,52 @@ void cutSky(cairo_surface_t* surface) {
     }
 }
 
-// Lays the last columns over the first ones, running out, and cuts them off: the picture can stand beside itself.
+// Lays the last columns over the first ones and cuts from one to the other where they differ least: the picture can
+// stand beside itself.
 Surface closeLoop(cairo_surface_t* surface, int columns) {
+  constexpr int kSoft = 20;  // the cut is this wide
   Pixels from(surface);
-  Surface closed = makeSurface(from.width - columns, from.height);
-  Pixels to(closed.get());
+  Surface closed = makeSurface(from.width - columns, from.height), light = makeSurface(from.width, from.height);
+  {
+    Cairo cairo(cairo_create(light.get()), cairo_destroy);
+    cairo_set_source_surface(cairo.get(), surface, 0, 0);
+    cairo_paint(cairo.get());
+  }
+  blur(light.get(), 40);
+  Pixels to(closed.get()), soft(light.get());
+  // How much a cut down to here differs at the least.
+  std::vector<std::vector<int>> cost(size_t(to.height), std::vector<int>(size_t(columns)));
+  auto better = [&](int y, int x) {  // of the three places above
+    int best = x;
+    for (int side : {x - 1, x + 1})
+      if (side >= 0 && side < columns && cost[size_t(y)][size_t(side)] < cost[size_t(y)][size_t(best)]) best = side;
+    return best;
+  };
   for (int y = 0; y < to.height; ++y)
-    for (int x = 0; x < to.width; ++x) {
-      double k = std::min(1.0, double(x) / columns);
-      k = k * k * (3 - 2 * k);
-      for (int c = 0; c < 4; ++c)
-        to.at(x, y)[c] = x < columns
-                             ? uint8_t(std::lround(from.at(x, y)[c] * k + from.at(x + to.width, y)[c] * (1 - k)))
-                             : from.at(x, y)[c];
+    for (int x = 0; x < columns; ++x) {
+      int& here = cost[size_t(y)][size_t(x)];
+      if (x < kSoft || x >= columns - kSoft) here = 1 << 12;  // both ends stay as they are
+      for (int c = 0; c < 3; ++c) here += std::abs(from.at(x, y)[c] - from.at(x + to.width, y)[c]);
+      if (y > 0) here += cost[size_t(y - 1)][size_t(better(y - 1, x))];
     }
+  auto& last = cost.back();
+  int cut = int(std::min_element(last.begin(), last.end()) - last.begin());
+  for (int y = to.height - 1; y >= 0; --y) {
+    for (int x = 0; x < to.width; ++x) {
+      double k = std::clamp(double(x - cut) / kSoft + 0.5, 0.0, 1.0), run = std::min(1.0, double(x) / columns);
+      uint8_t* pixel = to.at(x, y);
+      std::memcpy(pixel, from.at(x, y), 4);
+      if (x >= columns) continue;
+      const uint8_t *a = from.at(x + to.width, y), *b = from.at(x, y), *lightA = soft.at(x + to.width, y),
+                    *lightB = soft.at(x, y);
+      pixel[3] = uint8_t(std::lround(a[3] * (1 - run) + b[3] * run));
+      for (int c = 0; c < 3; ++c)
+        pixel[c] = uint8_t(std::lround(
+            std::clamp((a[c] - lightA[c]) * (1 - k) + (b[c] - lightB[c]) * k + lightA[c] * (1 - run) + lightB[c] * run,
+                       0.0, double(pixel[3]))));
+    }
+    if (y > 0) cut = better(y - 1, cut);
+  }
   return closed;
 }
 
@@ -315,6 +348,13 @@ void Canvas::photo(const Photo& photo) {
   }
 
   if (photo.loop > 0) scale = std::max((w + photo.loop) / part.w, down);
+  Box painting{0, 0, double(w), double(h)};  // what of it lies in the target
+  if (bool opaque = photo.file.ends_with(".jpg"); !opaque) {
+    double left = w / 2.0 - middle * scale, top = (photo.whole ? h : h / 2.0) - level * scale;
+    if (photo.flip) left = w - left - width * scale;
+    painting.x = std::max(0.0, left), painting.w = std::min(double(w), left + width * scale) - painting.x;
+    painting.y = std::max(0.0, top), painting.h = std::min(double(h), top + height * scale) - painting.y;
+  }
   if (scale > 1.2) {
     int times = int(std::ceil(scale));
     double reach = (w + photo.loop) / 2.0 / scale + 4, left = std::clamp(std::floor(middle - reach), 0.0, width),
@@ -343,7 +383,7 @@ void Canvas::photo(const Photo& photo) {
   if (photo.cutSky) cutSky(layer.get());
   if (photo.blur > 0) blur(layer.get(), photo.blur);
   if (photo.light != 1 || photo.color != 1 || photo.contrast != 1 || photo.tinted > 0) regrade(layer.get(), photo);
-  if (photo.fadeBottom + photo.fadeTop + photo.fadeLeft + photo.fadeRight > 0) fadeEdges(layer.get(), photo);
+  if (photo.fadeBottom + photo.fadeTop + photo.fadeLeft + photo.fadeRight > 0) fadeEdges(layer.get(), photo, painting);
 
   cairo_save(canvas);
   if (photo.radius > 0) {
