@@ -20,8 +20,8 @@
 
 namespace zaro {
 
-constexpr float kBelowRibbon = 290;
-constexpr float kLeave = 0.6f;  // seconds in which the painting spins away
+constexpr float kHalf = 0.9f, kFigure = 1.1f;  // the painting is large; a figure would blur
+constexpr float kLeave = 0.6f;                 // seconds in which the painting spins away
 
 void EntranceStage::build(const Newcomer& newcomer, std::function<void()> done) {
   newcomer_ = newcomer;
@@ -68,8 +68,11 @@ void EntranceStage::buildFigure() {
   light->setPosition(middle.x, middle.y + 40);
   light->registerMovementEvent("play", [light = light.get()] { light->playAnimation("effect", true); });
   show_->addChild(light);
+  auto half = createSprite(newcomer_.half, middle.x - 40, middle.y + 10);
+  half->setName("half");
+  show_->addChild(half);
   figure_ = make<MainSceneRoleBox>(newcomer_.kind, newcomer_.figure);
-  figure_->setPosition(middle.x, middle.y - 90);
+  figure_->setPosition(middle.x + 190, middle.y - 90);
   if (newcomer_.zoom > 0) figure_->setScale(newcomer_.zoom);
   show_->addChild(figure_);
   add_img(newcomer_.title, "banner", middle.x, middle.y + 250, show_.get());
@@ -124,13 +127,12 @@ void EntranceStage::showFigure() {
   flash->setPosition(g_gameManager->getLeftBottomPos());
   flash->runAction(act::sequence({act::fadeOut(0.35f), act::removeSelf()}));
   addChild(flash, 4);
-  // Wings need their room, riders shall keep their heads below the ribbon, and more than this would blur.
-  constexpr float kAngel = 1.4f, kHero = 1.75f;
-  float tall = figure_->body().bounds().height;
-  float size = newcomer_.kind == FigureKind::Angel ? kAngel : tall > 0 ? std::min(kHero, kBelowRibbon / tall) : kHero;
+  Node* half = show_->childByName("half");
+  half->setScale(0.6f);
+  half->runAction(act::ease(Ease::BackOut, act::scaleTo(0.3f, kHalf)));
   figure_->body().setScale(0);
   figure_->body().runAction(act::sequence(
-      {act::scaleTo(0.12f, 1.4f * size), act::scaleTo(0.1f, size), act::call([this] { figure_->playStyle(); })}));
+      {act::scaleTo(0.12f, 1.4f * kFigure), act::scaleTo(0.1f, kFigure), act::call([this] { figure_->playStyle(); })}));
   Node* banner = show_->childByName("banner");
   banner->setScale(2.5f);
   banner->runAction(act::ease(Ease::BackOut, act::scaleTo(0.3f, 1)));
@@ -177,6 +179,7 @@ EntranceStage::Newcomer TavernHeroStage::newcomer(const DropRecord& hero) {
           .ground = g_load_ui + format("tavern_get_hero_bg_%d.jpg", std::clamp(int(npc.integer("vocation_id")), 1, 3)),
           .title = g_load_ui + "img_new_god.png",
           .name = g_load_assets + "img/hero/name/" + npc.text("head_icon_id") + ".png",
+          .half = g_load_assets + "img/half/" + npc.text("head_icon_id") + ".png",
           .figure = hero.turned ? "" : npc.text("image_id"),
           .zoom = float(npc.number("image_zoom_rate")),
           .stars = int(g_dataManager->getRow("hero_info", hero.item_id, "entry").integer("star"))};
@@ -184,7 +187,7 @@ EntranceStage::Newcomer TavernHeroStage::newcomer(const DropRecord& hero) {
 
 std::vector<std::string> TavernHeroStage::pictures(const DropRecord& hero) {
   Newcomer wanted = newcomer(hero);
-  return {wanted.face.picture, wanted.ground};
+  return {wanted.face.picture, wanted.ground, wanted.half};
 }
 
 void TavernHeroStage::onPainting() {
@@ -213,6 +216,7 @@ void AngelSummonAlert::ctor(int angelEntry, std::function<void()> done) {
                     .ground = angels.getAngelBgPath(angelEntry),
                     .title = g_load_ui + "new_angel_title.png",
                     .name = g_load_assets + "img/angel/name/" + toText(int64_t(angelEntry)) + ".png",
+                    .half = g_load_assets + "img/half/" + toText(int64_t(angelEntry)) + ".png",
                     .kind = FigureKind::Angel};
   if (ClientAngel* angel = angels.getAngelByID(angelEntry)) {
     newcomer.figure = angel->info.text("image_id");

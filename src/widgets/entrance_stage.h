@@ -18,7 +18,7 @@ class EntranceStage : public MMNode {
  protected:
   struct Newcomer {
     CardFace face;
-    std::string ground, title, name;  // pictures
+    std::string ground, title, name, half;  // pictures
     FigureKind kind = FigureKind::Hero;
     std::string figure;  // "": leaves after the painting
     float zoom = 1;

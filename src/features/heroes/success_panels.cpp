@@ -90,10 +90,13 @@ void UpStarSucPanel::ctor(const ClientHero& hero, int abilityBefore, std::functi
   addChild(title("upstar_suc.png"), 3);  // riders are tall
   Row npc = hero.getNpcVo();
   if (!npc) return showOk(-280, 0.5f);
+  auto half = createSprite(g_load_assets + "img/half/" + npc.text("head_icon_id") + ".png", -50, ground + 120);
+  half->setScale(0.82f);
+  enter(half, 0.2f, {-120, 0}, 0.3f);
   auto figure = make<MainSceneRoleBox>(FigureKind::Hero, npc.text("image_id"));
-  figure->setPosition(0, ground);
+  figure->setPosition(190, ground);
   figure->setScale(0);
-  float scale = float(npc.number("image_zoom_rate")) * 1.8f;
+  float scale = float(npc.number("image_zoom_rate")) * 1.1f;
   figure->runAction(act::sequence(
       {act::delay(0.3f), act::scaleTo(0.12f, scale), act::call([figure = figure.get()] { figure->playSkill(); })}));
   addChild(figure);
