@@ -163,6 +163,7 @@ void BattleEndLayer::showRoles() {
   constexpr float kStep = 125, kAngelGap = 30, kTurn = 0.15f;
   size_t angels = show_.angels.size(), count = angels + show_.heroes.size();
   if (!count) return showAward(kDropsY);
+  if (show_.win && !show_.heroes.empty()) showStrongest();
   float x = middle_ - (float(count - 1) * kStep + (angels ? kAngelGap : 0)) / 2;
   for (size_t i = 0; i < count; ++i, x += kStep + (i == angels ? kAngelGap : 0))
     performWithDelay(
@@ -176,6 +177,16 @@ void BattleEndLayer::showRoles() {
         },
         float(i) * kTurn);
   performWithDelay([this] { showAward(kDropsY); }, float(count) * kTurn);
+}
+
+void BattleEndLayer::showStrongest() {
+  auto strength = [](auto& hero) { return std::tuple(hero.first.quality, hero.first.star, hero.second.newLevel); };
+  auto& [face, change] = *std::ranges::max_element(show_.heroes, {}, strength);
+  Vec2 corner = g_gameManager->getLeftBottomPos();
+  auto half =
+      add(createSprite(g_load_assets + "img/half/" + toText(int64_t(face.head)) + ".png"), corner + Vec2{60, 280}, -2);
+  half->setOpacity(0);
+  half->runAction(act::spawn({act::fadeIn(0.3f), act::ease(Ease::SineOut, act::moveBy(0.5f, {110, 0}))}));
 }
 
 // --- rewards

@@ -54,6 +54,7 @@ class BattleEndLayer : public MMNode {
   void showPlayer(float left);
   void showGold(float x);
   void showRoles();
+  void showStrongest();
   void showAward(float y);
   void showGoldTry();
   void showBoss();

@@ -3,8 +3,13 @@
 #include "battle/view/battle_role.h"
 #include "battle/view/effect_nodes.h"
 #include "battle/view/skill_effect.h"
+#include "engine/action.h"
+#include "engine/engine.h"
+#include "engine/files.h"
+#include "services/game_manager.h"
 #include "services/language_manager.h"
 #include "sim/battle.h"
+#include "widgets/gui_creator.h"
 
 namespace zaro {
 
@@ -99,7 +104,9 @@ void BattleCastShow::showBar() {
     case SPELL_TRIGGER_BY_STRIKE_REPLACE: make<BattleSkillNameEffect>(cast.si->name)->show(*role);
   }
   for (auto& effect : cast.si->effects) createBarEffect(*host_, cast, effect);
-  if (cast.si->Type == SPELL_TYPE_INITIATIVE) make<BattleDataResEffect>("430000")->show2(*role, role->getCenterPos());
+  if (cast.si->Type != SPELL_TYPE_INITIATIVE) return;
+  make<BattleDataResEffect>("430000")->show2(*role, role->getCenterPos());
+  showPainting(*cast.context);
 }
 
 void BattleCastShow::showHits() {
@@ -110,6 +117,29 @@ void BattleCastShow::showHits() {
     effects_.push_back(effect);
     host_->effectContainer().addChild(effect);
   }
+}
+
+// A great spell has a face: the caster's painting sweeps in from his side, over his name. Monsters have no name
+// picture.
+void BattleCastShow::showPainting(const BattleUnit& caster) {
+  std::string id = toText(caster.getIntValue(UnitKey::head_icon_id));
+  std::string name = g_load_assets + (caster.isAngel() ? "img/angel/name/" : "img/hero/name/") + id + ".png";
+  if (!engine().files().exists(name)) return;
+  bool left = caster.side() == SideAttacker;
+  std::string place = left ? "caster_left" : "caster_right";
+  if (Node* before = host_->uiContainer().childByName(place)) before->removeFromParent();
+  auto painting = make<MMNode>();
+  painting->setName(place);
+  auto half = createSprite(g_load_assets + "img/half/" + id + ".png");
+  half->setScale(left ? 0.83f : -0.83f, 0.83f);
+  painting->addChild(half);
+  painting->addChild(createSprite(name, 0, -190));
+  Vec2 edge = left ? g_gameManager->getLeftBottomPos() : g_gameManager->getRightBottomPos();
+  float inwards = left ? 1 : -1;
+  painting->setPosition(edge + Vec2{-220 * inwards, 370});
+  painting->runAction(act::sequence({act::ease(Ease::SineOut, act::moveBy(0.12f, {410 * inwards, 0})),
+                                     act::moveBy(0.4f, {24 * inwards, 0}), act::fadeOut(0.12f), act::removeSelf()}));
+  host_->uiContainer().addChild(painting, -2);
 }
 
 // Where the caster runs to.

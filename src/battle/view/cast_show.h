@@ -21,6 +21,7 @@ class BattleCastShow : public MMNode {
   void onStateChange();
   void onProgressChange();
   void showBar();
+  void showPainting(const BattleUnit& caster);
   void showHits();
   void leave();
   Vec2 getTransferXY() const;
