@@ -242,6 +242,9 @@ void GameToolsBtnPanel::ctor() {
                               {"mainBtnFuBen", {FunctionType::COPY_TYPE}},
                           },
                           corner + Vec2{-kStep - 49.5f, 51}, Vec2{-kStep, 0}, Vec2{kStep * 7, 0});
+  // The way into the world is larger than the others, away from them.
+  if (GameToolsBtn* campaign = bottom_->button("mainBtnFuBen"))
+    campaign->setPosition(campaign->position() + Vec2{-16, 16});
   right_ = make<ToolBar>(&marks_,
                          std::vector<GameToolsBtn::Kind>{
                              {"mainBtnYinXiong", {FunctionType::HERO_TYPE}, screen(ROLE_LIST)},
