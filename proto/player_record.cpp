@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "base/log.h"
+#include "proto/asset_type.h"
 #include "proto/change.h"
 #include "proto/login.pb.h"
 #include "proto/player.pb.h"
@@ -81,6 +82,31 @@ void setNumberIn(Message& message, std::string_view name, double value) {
   if (place.index < 0) return write(message, place.field, value);
   while (reflection->FieldSize(message, place.field) <= place.index) reflection->AddInt32(&message, place.field, 0);
   reflection->SetRepeatedInt32(&message, place.field, place.index, toInt32(value));
+}
+
+namespace {
+
+struct Currency {
+  int kind;
+  const char* field;
+};
+constexpr Currency kCurrencies[] = {{COST_COIN_TYPE, "gold"},
+                                    {COST_SPRITE_TYPE, "energy"},
+                                    {COST_CASH_TYPE, "diamond"},
+                                    {COST_ARENA_COIN_TYPE, "arena_point"},
+                                    {COST_ANGEL_TRY_COIN_TYPE, "angel_money"},
+                                    {COST_KUA_ARENA_TYPE, "battlefield_point"},
+                                    {COST_TOP_ARENA_TYPE, "toparena_money"},
+                                    {COST_SOCIATYSHOP_TYPE, "guild_money"},
+                                    {GUILD_XZ_TYPE, "nobility_exp"},
+                                    {COST_ATRIFACT_TYPE, "artifact_smelt"}};
+
+}  // namespace
+
+const char* currencyField(int kind) {
+  for (auto& currency : kCurrencies)
+    if (currency.kind == kind) return currency.field;
+  return nullptr;
 }
 
 namespace {
@@ -223,6 +249,28 @@ std::vector<std::unique_ptr<Message>> changesBetween(const proto::PlayerRes& kno
   changes.nobilityUp(known.player(), now.player());
   changes.finish();
   return std::move(changes.messages);
+}
+
+std::vector<proto::Drop> gainsBetween(const proto::PlayerRes& known, const proto::PlayerRes& now) {
+  std::vector<proto::Drop> gains;
+  auto add = [&](int kind, int refer, int64_t amount) {
+    if (amount <= 0) return;
+    proto::Drop& gain = gains.emplace_back();
+    gain.set_category(kind), gain.set_refer(refer), gain.set_amount(amount);
+  };
+  for (auto& hero : now.heroes())
+    if (!find(known.heroes(), &proto::ServerHero::entry, hero.entry())) add(HERO_TYPE, hero.entry(), 1);
+  for (auto& angel : now.angels())
+    if (!find(known.angels(), &proto::ServerAngel::angel_entry, angel.angel_entry()))
+      add(ANGEL_TYPE, angel.angel_entry(), 1);
+  for (auto& stock : now.inventory()) {
+    auto* before = find(known.inventory(), &proto::ServerStock::entry, stock.entry());
+    add(ITEM_TYPE, stock.entry(), stock.amount() - (before ? before->amount() : 0));
+  }
+  for (auto& [kind, field] : kCurrencies)
+    if (kind != COST_SPRITE_TYPE && kind != GUILD_XZ_TYPE)  // nor what turns into levels
+      add(kind, 0, int64_t(numberIn(now.player(), field) - numberIn(known.player(), field)));
+  return gains;
 }
 
 // --- the other end

@@ -11,6 +11,7 @@ namespace zaro {
 
 namespace proto {
 class ChangeNotification;
+class Drop;
 class PlayerRes;
 }  // namespace proto
 
@@ -18,11 +19,15 @@ class PlayerRes;
 // `unit`). 0 for what a message doesn't have.
 double numberIn(const google::protobuf::Message& message, std::string_view field);
 void setNumberIn(google::protobuf::Message& message, std::string_view field, double value);
+const char* currencyField(int kind);  // of ServerPlayer; null for what isn't counted there
 
 // The messages that tell who holds `known` what he must hear to hold `now`: change records for exactly the fields that
 // differ, new heroes, the rise to a new level.
 std::vector<std::unique_ptr<google::protobuf::Message>> changesBetween(const proto::PlayerRes& known,
                                                                        const proto::PlayerRes& now);
+// What `now` holds more than `known`, as a reward tells it: heroes, angels, items and currencies. Energy isn't among
+// them, since it comes back by itself.
+std::vector<proto::Drop> gainsBetween(const proto::PlayerRes& known, const proto::PlayerRes& now);
 // False, and nothing changed, when the change holds fewer values than it names.
 bool applyChange(proto::PlayerRes& record, const proto::ChangeNotification& change);
 

@@ -47,23 +47,6 @@ StageRecord& Player::makeStage(int entry) {
   return fresh;
 }
 
-// The field of ServerPlayer that holds a currency.
-static const char* currencyField(int kind) {
-  switch (kind) {
-    case COST_COIN_TYPE: return "gold";
-    case COST_SPRITE_TYPE: return "energy";
-    case COST_CASH_TYPE: return "diamond";
-    case COST_ARENA_COIN_TYPE: return "arena_point";
-    case COST_ANGEL_TRY_COIN_TYPE: return "angel_money";
-    case COST_KUA_ARENA_TYPE: return "battlefield_point";
-    case COST_TOP_ARENA_TYPE: return "toparena_money";
-    case COST_SOCIATYSHOP_TYPE: return "guild_money";
-    case GUILD_XZ_TYPE: return "nobility_exp";
-    case COST_ATRIFACT_TYPE: return "artifact_smelt";
-    default: return nullptr;
-  }
-}
-
 int64_t Player::amount(int kind, int refer) {
   if (const char* field = currencyField(kind)) return int64_t(numberIn(info(), field));
   if (kind != ITEM_TYPE) return 0;

@@ -6,6 +6,7 @@
 #include "base/log.h"
 #include "model/level_manager.h"
 #include "net/msg_dispatcher.h"
+#include "net/net_manager.h"
 #include "proto/player_record.h"
 #include "proto/profile.pb.h"
 #include "proto/purchases.pb.h"
@@ -40,6 +41,7 @@ RoleData::RoleData() {
   g_socketListener->addEventListener(this, &RoleData::onActivityButtons);
   g_socketListener->addEventListener(this, &RoleData::onRecharge);
   g_socketListener->addEventListener(this, &RoleData::onTaskPrize);
+  qx_eventManager->addEventListener(ANSWER_LOST, this, &RoleData::onAnswerLost);
   auto energySale = [this](auto& sale) { stats.hadBuySprintNum = sale.used(), stats.maxBuySprintNum = sale.max(); };
   hear<proto::QueryBuyEnergyRes>(*this, energySale);
   hear<proto::BuyEnergyRes>(*this, energySale);
@@ -67,6 +69,7 @@ void RoleData::reset() {
   angelManager = AngelManager();
   btnDataManager = GameBtnDataManager();
   guildBossAward = {};
+  beforeLoss_.reset();
   activity_function.clear();
   common_double_switch = elite_double_switch = hero_double_switch = angel_double_switch = {};
 }
@@ -117,6 +120,13 @@ void RoleData::updateData(const proto::PlayerRes& record, bool isReconnect) {
   gift_everyday_record = record.gift_everyday_record();
   for (auto& message : missed) g_socketListener->onNetMessage(messageId(message->GetDescriptor()), *message, 0);
   if (renamed) qx_eventManager->dispatchEvent(INFO_CHANGE_NTF_PLAYER, {{{"nickname", 0}}});
+  if (auto before = std::exchange(beforeLoss_, std::nullopt))
+    if (auto gains = gainsBetween(*before, record_); !gains.empty())
+      qx_eventManager->dispatchEvent(REWARDS_MISSED, gains);
+}
+
+void RoleData::onAnswerLost() {
+  if (!beforeLoss_) beforeLoss_ = record_;
 }
 
 void RoleData::setOtherData() {

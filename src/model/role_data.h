@@ -48,6 +48,8 @@ inline constexpr Event<AngelChange> INFO_CHANGE_NTF_ANGEL{"INFO_CHANGE_NTF_ANGEL
 inline constexpr Event<ItemChange> INFO_CHANGE_NTF_ITEM{"INFO_CHANGE_NTF_ITEM"};
 inline constexpr Event<TaskChange> INFO_TASK_CHANGE{"INFO_TASK_CHANGE"};
 inline constexpr Event<> TASK_REFRESH_NOTIFY{"TASK_REFRESH_NOTIFY"};
+// What the player has received without a word, since the answer that would have told it was lost.
+inline constexpr Event<std::vector<proto::Drop>> REWARDS_MISSED{"REWARDS_MISSED"};
 inline constexpr Event<> INFO_CHANGE_NEWEMAIL{"INFO_CHANGE_NEWEMAIL"};
 inline constexpr Event<Ref<ClientHero>> GET_NEW_HERO_EVENT{"get_new_hero_evnt"};
 // Passed on as they come; the screens that care read them.
@@ -178,6 +180,7 @@ class RoleData : public EventTarget {
  private:
   void reset();
   void setOtherData();
+  void onAnswerLost();
   void onHeroChange(const proto::ChangeNotification& record);
   void onTaskInfoChange(const proto::ChangeNotification& record);
   void onItemInfoChange(const proto::ChangeNotification& record);
@@ -186,8 +189,9 @@ class RoleData : public EventTarget {
   void onRecharge(const proto::RechargeNtf& message) { addRechargeRecord(message.record().entry()); }
 
   std::set<int> blackFunList_;
-  std::vector<int> records_;  // products bought
-  proto::PlayerRes record_;   // as the server has told it: the login's, with every change since
+  std::vector<int> records_;                    // products bought
+  proto::PlayerRes record_;                     // as the server has told it: the login's, with every change since
+  std::optional<proto::PlayerRes> beforeLoss_;  // as it was when an answer was lost
 };
 
 extern RoleData* g_roleData;

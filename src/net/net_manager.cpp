@@ -45,6 +45,8 @@ struct MMNetManager::Request {
   bool isAnsweredBy(const WireFrame& reply) const {
     return reply.service == frame.service && reply.command == frame.command + 1;
   }
+  // What came of it would have been shown by its asker.
+  bool isMissed() const { return isTracked() && sent && done && !options.countsOnce && !options.isLogin; }
   bool isOverdue() const { return isTracked() && sent && waited >= SEND_TIP_DELAY + SEND_ALERT_DELAY; }
 };
 
@@ -244,6 +246,7 @@ void MMNetManager::receive(const WireFrame& frame) {
     if (frame.request && requests_.contains(frame.request)) {
       if (display.floatText) display.floatText(getTxt("c00160"));
       end(frame.request, nullptr, {0, true});
+      if (state_ == LinkState::Playing) qx_eventManager->dispatchEvent(RECORD_IN_DOUBT);
     }
     return;
   }
@@ -276,9 +279,10 @@ void MMNetManager::end(uint32_t number, const Message* reply, const RequestFailu
   if (request.mapped().forgotten) return;
   if (reply) {
     if (auto& done = request.mapped().done) done(*reply);
-  } else if (auto& failed = request.mapped().failed) {
-    failed(failure);
+    return;
   }
+  if (failure.lost && request.mapped().isMissed()) qx_eventManager->dispatchEvent(ANSWER_LOST);
+  if (auto& failed = request.mapped().failed) failed(failure);
 }
 
 // True when the player waited for one of them.

@@ -34,6 +34,9 @@ enum class LoginEnd { In, Refused, Lost };
 // An answer was given up, or refused what the player was offered: the server knows something that isn't known here.
 inline constexpr Event<> RECORD_IN_DOUBT{"RECORD_IN_DOUBT"};
 
+// A request that the player waited for has ended without its answer. The record that comes next knows what came of it.
+inline constexpr Event<> ANSWER_LOST{"ANSWER_LOST"};
+
 struct RequestFailure {
   int status = 0;     // the server's refusal, or 0 when no answer came
   bool lost = false;  // the link was down or broke, or nothing came in time
@@ -43,6 +46,7 @@ struct RequestOptions {
   bool noWait = false;        // in the background: no waiting layer, no alert
   bool ownErrors = false;     // the asker shows refusals itself; else the status's text floats
   bool safeToRepeat = false;  // a question that changes nothing: waits for the re-login and is asked again
+  bool countsOnce = false;    // who asks again gets the same answer, and with it what the first one has brought
   bool isLogin = false;       // part of the login itself: goes out before the player is in
   int service = 0;            // of a message that travels on several: the one that is meant
 };

@@ -1,5 +1,7 @@
 #include "shell/game_news.h"
 
+#include <algorithm>
+
 #include "base/text.h"
 #include "model/my_group_info_data.h"
 #include "model/role_data.h"
@@ -13,6 +15,8 @@
 #include "shell/rpg_game.h"
 #include "shell/scene_names.h"
 #include "widgets/alert_manager.h"
+#include "widgets/entrance_stage.h"
+#include "widgets/reward_panel.h"
 
 namespace zaro {
 
@@ -29,6 +33,8 @@ GameNews::GameNews() {
   on(&GameNews::onNobilityUp);
   on(&GameNews::onGuildName);
   on(&GameNews::onSpecialAvatars);
+  qx_eventManager->addEventListener(REWARDS_MISSED, this, &GameNews::onMissed);
+  qx_eventManager->addEventListener(FIGHT_END, this, &GameNews::onFightEnd);
   if (g_config.CONFIG_DEVELOP) qx_eventManager->addEventListener(SCRIPT_ERROR_EVENT_ON_FIGHT, this, &GameNews::onError);
 }
 
@@ -70,6 +76,24 @@ void GameNews::onGuildName(const proto::GuildNameNtf& message) { g_roleData->pla
 
 void GameNews::onSpecialAvatars(const proto::SpecialAvatarsNtf& message) {
   g_groupInfo->specialHeadList.assign(message.avatars().begin(), message.avatars().end());
+}
+
+void GameNews::onMissed(const std::vector<proto::Drop>& rewards) {
+  missed_.insert(missed_.end(), rewards.begin(), rewards.end());
+  if (!g_RPGGame->isInFight()) showMissed();
+}
+
+// Angels enter one by one, then comes the rest.
+void GameNews::showMissed() {
+  auto angel = std::ranges::find(missed_, int(ANGEL_TYPE), &proto::Drop::category);
+  if (angel != missed_.end()) {
+    int entry = angel->refer();
+    missed_.erase(angel);
+    return playEntrance(make<AngelSummonAlert>(entry, [] {
+      if (g_gameNews) g_gameNews->showMissed();
+    }));
+  }
+  if (!missed_.empty()) showRewards(std::exchange(missed_, {}))->letThrough();
 }
 
 void GameNews::onError(const std::string& text) { ErrorAlertPanel::show(text); }

@@ -1,7 +1,10 @@
-// What the server tells about the player at any moment and wherever he is: a new level, a payment, a rank, a name.
+// What the server tells about the player at any moment and wherever he is: a new level, a payment, a rank, a name, and
+// what he has received while the link was broken.
 #pragma once
 #include <optional>
+#include <vector>
 
+#include "model/fight_end.h"
 #include "proto/player.pb.h"
 #include "proto/shell.pb.h"
 #include "qx/event_manager.h"
@@ -24,8 +27,12 @@ class GameNews : public EventTarget {
   void onGuildName(const proto::GuildNameNtf& message);
   void onSpecialAvatars(const proto::SpecialAvatarsNtf& message);
   void onError(const std::string& text);
+  void onMissed(const std::vector<proto::Drop>& rewards);
+  void onFightEnd(const FightEnd&) { showMissed(); }
+  void showMissed();
 
   std::optional<proto::LevelUpNtf> upgradeData_;
+  std::vector<proto::Drop> missed_;  // and not shown yet
 };
 
 extern GameNews* g_gameNews;  // from login to logout

@@ -60,7 +60,8 @@ void MMDropRewardPanel::ctor(const DropList& rewards) {
   rewards_ = rewards;
   float width = g_gameManager->sceneWidth, height = g_gameManager->sceneHeight;
   setContentSize({width, height});
-  addChild(make<GameMaskPanel>(MaskStyle{.opacity = 190}), -10);
+  shade_ = make<GameMaskPanel>(MaskStyle{.opacity = 190});
+  addChild(shade_, -10);
   auto title = add_img(g_load_ui + "angelTrain_buy_buff_panel_titleBg.png", "", width / 2, height - 90, this);
   title->addChild(
       createMMLabel(getTxt("f00033"), 36, {title->width() / 2, title->height() / 2}, {.color = C3_YELLOW_GOLD}));
@@ -69,7 +70,7 @@ void MMDropRewardPanel::ctor(const DropList& rewards) {
   sureBtn_->setOnClickHandlerWithSound([this] { onSureClick(); });
   onBackKey(this, [this] {
     onSureClick();
-    return true;
+    return !letsThrough_;
   });
 
   // A single row stands in the middle of the free place, more of them scroll in it.
@@ -95,6 +96,18 @@ void MMDropRewardPanel::reveal() {
   float room = scrollPanel_->inner().height() - scrollPanel_->height();
   if (room > 0 && row > 1 && index % kInRow == 0)  // two whole rows are in view
     scrollPanel_->setScrollMoveHdr(-std::max(0.f, room - float(row - 1) * kCellHeight - kBelowName), 0.2f);
+}
+
+void MMDropRewardPanel::letThrough() {
+  letsThrough_ = true;
+  shade_->setOpacity(150);  // what can be tapped is to be seen
+  auto lid = make<GameMaskPanel>(MaskStyle{.opacity = 0});
+  lid->setTouchHandler([this](TouchPhase, Vec2) {
+    onSureClick();
+    return false;
+  });
+  addChild(lid, 10);
+  sureBtn_->setZOrder(11);
 }
 
 void MMDropRewardPanel::onClosed(Node* owner, std::function<void()> closed) {

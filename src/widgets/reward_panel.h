@@ -17,6 +17,8 @@ class MMDropRewardPanel : public MMNode {
   // Called after OK, unless the owner has left the display by then.
   void onClosed(Node* owner, std::function<void()> closed);
   void onSureClick();  // what OK does
+  // For one that nobody has asked for: a tap beside OK, or the back key, closes it and counts for what lies below.
+  void letThrough();
   MMSButton& sureBtn() { return *sureBtn_; }
 
  private:
@@ -24,6 +26,8 @@ class MMDropRewardPanel : public MMNode {
 
   DropList rewards_;
   size_t next_ = 0;
+  bool letsThrough_ = false;
+  Ref<Node> shade_;
   Ref<MMScrollPanel> scrollPanel_;
   Ref<MMSButton> sureBtn_;
   Weak<Node> owner_;

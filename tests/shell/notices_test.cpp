@@ -3,14 +3,19 @@
 
 #include "engine/director.h"
 #include "engine/find.h"
+#include "model/fight_end.h"
 #include "net/msg_dispatcher.h"
+#include "net/net_manager.h"
+#include "proto/bag.pb.h"
 #include "proto/city.pb.h"
 #include "proto/player.pb.h"
 #include "proto/shell.pb.h"
+#include "services/game_manager.h"
 #include "services/layer_manager.h"
 #include "services/server_time.h"
 #include "shell/feature_registry.h"
 #include "shell/merchants.h"
+#include "shell/rpg_game.h"
 #include "shell/scene_names.h"
 #include "shell/system_event_manager.h"
 #include "support/game_test.h"
@@ -131,6 +136,36 @@ TEST_F(NoticesTest, LevelsWonInAFightAreToldTogetherAfterIt) {
   g_systemEventManager->playerUpgrade();
   play(1);
   EXPECT_FALSE(shows("MMPlayerUpgradePanel")) << "told once";
+}
+
+TEST_F(NoticesTest, WhatALostAnswerHasBroughtIsShownOnce) {
+  auto openChest = [](RequestOptions options = {}) {
+    proto::UseItemReq request;
+    request.set_item(50004), request.set_amount(1);
+    g_socketManager->request<proto::UseItemRes>(
+        request, g_RPGGame, [](auto&) {}, {}, options);
+  };
+  loseAnswer([&] { openChest({.countsOnce = true}); });
+  EXPECT_FALSE(shows("恭喜获得")) << "who asks again will see it";
+  loseAnswer([&] { openChest(); });
+  for (const char* text : {"恭喜获得", "训练卷轴", "20,000"}) EXPECT_TRUE(shows(text)) << text;
+  play(1);
+  step("tap mainBtnYouJian");  // it stands in nobody's way
+  step("wait 玩家交流社区");
+  EXPECT_FALSE(shows("恭喜获得"));
+
+  qx_eventManager->dispatchEvent(FIGHT_ENTER);
+  step("server delay 40");  // a battle waits long before it gives up
+  g_gameManager->isBattleScene = true;
+  openChest();
+  wait(41);
+  step("server delay 0");
+  play(2);
+  EXPECT_FALSE(shows("恭喜获得"));
+  g_gameManager->isBattleScene = false;
+  qx_eventManager->dispatchEvent(FIGHT_END, {.fight = std::make_shared<FightData>()});
+  play(1);
+  EXPECT_TRUE(shows("恭喜获得"));
 }
 
 TEST_F(NoticesTest, ANewLevelTellsAllThatItOpens) {

@@ -37,6 +37,16 @@ void GameTest::step(const std::string& line) {
   EXPECT_EQ(game_->driver->step(line), "") << line;
 }
 
+void GameTest::loseAnswer(const std::function<void()>& ask) {
+  step("server delay 1000");
+  ask();
+  step("run 0.3");
+  step("server stop");
+  step("server delay 0");
+  step("server start");
+  play(5);
+}
+
 void GameTest::wait(float seconds) {
   for (float passed = 0; passed < seconds; passed += 1 / 30.f) engine_->frame(1 / 30.f, false);
 }

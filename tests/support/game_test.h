@@ -6,6 +6,7 @@
 #pragma once
 #include <gtest/gtest.h>
 
+#include <functional>
 #include <memory>
 
 #include "programs/local_game.h"
@@ -30,6 +31,8 @@ class GameTest : public testing::Test {
   void wait(float seconds);
   // A step of docs/playing-by-script.md; it must work.
   void step(const std::string& line);
+  // The server does what it is asked, but the link breaks before the answer is here. Soon it is back.
+  void loseAnswer(const std::function<void()>& ask);
   void shot(const std::string& name) { step("shot build/shots/" + name + ".png"); }
 
   bool errorsExpected_ = false;

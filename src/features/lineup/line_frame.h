@@ -89,7 +89,7 @@ class LineFrame : public BaseUI, public LineEditor {
   template <class Reply>
   void enterBy(const Message& request, std::function<void(const Reply&)> done) {
     dispatchEvent(LINE_BEGIN_ENTER_FIGHT);
-    spend<Reply>(*btn_fight, request, this, std::move(done));
+    spend<Reply>(*btn_fight, request, this, std::move(done), {}, {.countsOnce = true});
   }
   void EnterFight(const FightInput& fight);
   void onRemove(bool startsFight = false);  // saves the line-up

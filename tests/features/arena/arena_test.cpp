@@ -134,15 +134,9 @@ TEST_F(ArenaTest, AnAttackWhoseAnswerWasLostIsShownWhenItIsAskedForAgain) {
   step("tap arena_attack_1");
   play(1);
   step("tap btn_one");
-  step("server delay 3");
-  step("tap btn_fight");
-  play(1.5f);
-  step("server stop");
-  play(1);
-  step("server start");
-  step("server delay 0");
-  play(12);
+  loseAnswer([this] { step("tap btn_fight"); });
   EXPECT_EQ((*g_arenaData)->daily_count(), 1);
+  step("gone 恭喜获得 0.1");  // the fight will tell
   step("tap btn_fight");
   step("wait stopBtn 30");
   change([](server::Player& player) { EXPECT_EQ(player.state<proto::ArenaState>().daily_count(), 1); });

@@ -62,13 +62,7 @@ TEST_F(ArtifactsTest, TheBagClosesAlthoughTheAnswerToWearingIsLost) {
   open("mid");
   step("tap artifact_slot_7");
   step("wait btn_equip");
-  step("server delay 2");
-  step("tap btn_equip");
-  step("run 0.3");
-  step("server stop");
-  step("run 1");
-  step("server delay 0");
-  step("server start");
+  loseAnswer([this] { step("tap btn_equip"); });
   step("gone btn_equip 20");
   step("wait artifact_slot_1");
 }

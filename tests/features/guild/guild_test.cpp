@@ -333,13 +333,7 @@ TEST_F(GuildTest, ALostAnswerIsHealed) {
   const ClientPlayer& player = g_roleData->player;
   auto lose = [this](const std::string& button) {
     step(button);
-    step("server delay 1000");
-    step("tap 确定");
-    step("run 0.3");
-    step("server stop");
-    step("server delay 0");
-    step("server start");
-    play(5);
+    loseAnswer([this] { step("tap 确定"); });
   };
   g_functionType->openUIByIdNotCheck(FunctionType::Sociaty_Research);
   play(1);
@@ -356,6 +350,7 @@ TEST_F(GuildTest, ALostAnswerIsHealed) {
   step("wait btn_leave");
   lose("tap btn_leave");
   EXPECT_EQ(player.guild_id, 0);
+  step("tap reward_btn_ok");  // what his heroes had earned in the camp
   g_functionType->openUIById(FunctionType::FRACTION_TYPE);
   step("wait btn_apply");
   play(1);
