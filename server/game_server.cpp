@@ -302,6 +302,30 @@ void Session::kick(int reason) {
   send(frameOf(news));
 }
 
+void Session::remember(const Message& request, const Message& reply) {
+  constexpr int kUnderWay = 4;  // a client may ask more than one at a time
+  auto& known = *player->state<proto::AllLastAnswers>().mutable_by_request();
+  auto& answers = *known[request.GetTypeName()].mutable_answers();
+  if (answers.size() == kUnderWay) answers.DeleteSubrange(0, 1);
+  proto::LastAnswer& last = *answers.Add();
+  last.set_number(number_);
+  last.set_request(request.SerializeAsString());
+  last.set_reply(reply.SerializeAsString());
+}
+
+// Clients number their requests. One that is sent again over a new line has its old number; one that the player makes
+// again has a new one.
+bool Session::repeat(const Message& request, Message& reply, bool overNewLine) const {
+  auto& known = player->state<proto::AllLastAnswers>().by_request();
+  auto kind = known.find(request.GetTypeName());
+  if (kind == known.end() || (overNewLine && number_ >= first_)) return false;
+  auto& answers = kind->second.answers();
+  auto last = std::find_if(answers.rbegin(), answers.rend(),
+                           [&](auto& answer) { return !overNewLine || answer.number() == number_; });
+  return last != answers.rend() && last->request() == request.SerializeAsString() &&
+         reply.ParseFromString(last->reply());
+}
+
 // --- the server
 
 GameServer::GameServer(ServerOptions options)
@@ -504,19 +528,6 @@ void GameServer::tellEverybody(Session* asker, std::string answer) {
   players_->save();
 }
 
-int GameServer::orLastAnswer(int refused, Player& player, const Message& request, Message& reply) {
-  auto& answers = *player.state<proto::LastAnswers>().mutable_by_request();
-  std::string asked = request.SerializeAsString();
-  if (refused) {
-    auto last = answers.find(request.GetTypeName());
-    bool again = last != answers.end() && last->second.request() == asked;
-    return again && reply.ParseFromString(last->second.reply()) ? 0 : refused;
-  }
-  proto::LastAnswer& last = answers[request.GetTypeName()];
-  last.set_request(asked), last.set_reply(reply.SerializeAsString());
-  return 0;
-}
-
 std::vector<std::string> GameServer::idsOf(const google::protobuf::Descriptor* type) {
   std::vector<std::string> ids;
   for (int i = 0; i < type->options().ExtensionSize(proto::id); ++i)
@@ -538,6 +549,8 @@ void GameServer::handle(Session& session, const WireFrame& frame) {
   passTime();
   if (session.player) session.player->passTime();
   session.service = frame.service;
+  session.number_ = frame.request;
+  if (!session.first_) session.first_ = frame.request;
   // All but login and heartbeat need a player, so that no answer has to ask for one.
   bool open = frame.service == 3 || frame.service == 194 || session.player;
   auto heard = heard_.find(id);

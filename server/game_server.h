@@ -54,6 +54,10 @@ class Session {
   friend class GameServer;
   std::function<void(std::string bytes)> send;
   void flush(std::string reply);
+  // The last answers to each kind of request that counts once.
+  void remember(const Message& request, const Message& reply);
+  bool repeat(const Message& request, Message& reply, bool overNewLine) const;  // if it is the same one again
+  uint32_t first_ = 0, number_ = 0;  // of the first request that came over this line, and of the one being answered
   std::optional<proto::PlayerRes> known;  // what the client has been told of its player
   std::string pushes;
 };
@@ -96,7 +100,19 @@ class GameServer {
   template <class Request, class Reply>
   void once(std::function<int(Session&, const Request&, Reply&)> answer) {
     on<Request, Reply>([answer](Session& session, const Request& request, Reply& reply) {
-      return orLastAnswer(answer(session, request, reply), *session.player, request, reply);
+      int refused = answer(session, request, reply);
+      if (!refused) session.remember(request, reply);
+      return refused && session.repeat(request, reply, false) ? 0 : refused;
+    });
+  }
+  // For news that are told once. A client whose line broke asks the same question again over the next one.
+  template <class Request, class Reply>
+  void tellOnce(std::function<int(Session&, const Request&, Reply&)> answer) {
+    on<Request, Reply>([answer](Session& session, const Request& request, Reply& reply) {
+      if (session.repeat(request, reply, true)) return 0;
+      int refused = answer(session, request, reply);
+      if (!refused) session.remember(request, reply);
+      return refused;
     });
   }
   // Messages that have no reply.
@@ -151,7 +167,6 @@ class GameServer {
  private:
   struct Network;
   friend struct Network;
-  static int orLastAnswer(int refused, Player& player, const Message& request, Message& reply);
   static std::vector<std::string> idsOf(const google::protobuf::Descriptor* type);
   void handle(Session& session, const WireFrame& frame);
   void buy(const std::string& form);

@@ -101,7 +101,7 @@ void answerAngeltrial(GameServer& server) {
         return 0;
       });
 
-  server.on<TriggerAngeltrialsEventReq, TriggerAngeltrialsEventRes>(
+  server.tellOnce<TriggerAngeltrialsEventReq, TriggerAngeltrialsEventRes>(
       [&](Session& session, const TriggerAngeltrialsEventReq& request, TriggerAngeltrialsEventRes& reply) {
         AngelTrial trial(server, *session.player);
         if (!trial.state.opened() || request.level() != trial.state.level()) return status::kTrialReset;

@@ -125,7 +125,7 @@ class Training {
 }  // namespace
 
 void answerTraining(GameServer& server) {
-  server.on<TrainInfoReq, TrainInfoRes>([&](Session& session, const TrainInfoReq& request, TrainInfoRes& reply) {
+  server.tellOnce<TrainInfoReq, TrainInfoRes>([&](Session& session, const TrainInfoReq& request, TrainInfoRes& reply) {
     Player& player = *session.player;
     Training training(server, player);
     training.passTime();

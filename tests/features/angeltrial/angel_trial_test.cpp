@@ -145,25 +145,34 @@ TEST_F(AngelTrialTest, AChestThatSellsNothingMoreIsLeftAtOnce) {
   EXPECT_EQ(g_angelTrain->level(), 4);
 }
 
+TEST_F(AngelTrialTest, FreePrizesAreShownOnceAlthoughTheLinkBroke) {
+  openAt(3);
+  loseAnswer([this] { step("tap trial_floor_3"); });
+  step("wait reward_btn_ok");
+  play(1);
+  step("tap reward_btn_ok");
+  step("wait btn_treasure_leave");
+  play(1);
+  step("back");
+  play(1);
+  tapFloor(3);
+  EXPECT_TRUE(findShown("reward_btn_ok").empty());
+}
+
 TEST_F(AngelTrialTest, NobodyIsLockedIntoAFloor) {
   openAt(3);
-  for (auto [floor, leave] : {std::pair{3, "btn_treasure_leave"}, {5, "btn_trial_leave"}}) {
+  for (auto [floor, button] : {std::pair{3, "btn_treasure_leave"}, {5, "btn_trial_leave"}}) {
     SCOPED_TRACE(floor);
     state().set_level(floor);
     qx_eventManager->dispatchEvent(RECORD_IN_DOUBT);  // the climber follows
     play(8);
     tapFloor(floor);
     if (floor == 3) step("tap reward_btn_ok");
-    step(std::string("wait ") + leave);
+    std::string leave = button;
+    step("wait " + leave);
     play(1);
-    step("server delay 2");
-    step(std::string("tap ") + leave);
-    step("run 0.3");
-    step("server stop");  // the answer is lost
-    step("run 1");
-    step("server delay 0");
-    step("server start");
-    step("gone " + std::string(leave) + " 20");
+    loseAnswer([&] { step("tap " + leave); });
+    step("gone " + leave + " 20");
     play(6);
     EXPECT_EQ(g_angelTrain->shownLevel, floor + 1);
   }

@@ -4,11 +4,13 @@
 #include "features/training/hold_counter.h"
 #include "model/level_help.h"
 #include "model/role_data.h"
+#include "proto/guild_state.pb.h"
 #include "proto/training.pb.h"
 #include "proto/training_state.pb.h"
 #include "server/game_server.h"
 #include "server/player_store.h"
 #include "shell/function_type.h"
+#include "shell/system_event_manager.h"
 #include "support/game_test.h"
 
 namespace zaro {
@@ -34,11 +36,26 @@ class TrainingTest : public GameTest {
     frame();
   }
   void openGround() {
-    login("mid");
+    if (!g_functionType) login("mid");
     g_functionType->openUIById(FunctionType::TRAIN_TYPE);
     play(1);
   }
 };
+
+TEST_F(TrainingTest, WhoHasHelpedIsToldOnceAlthoughTheLinkBroke) {
+  for (std::string name : {"一", "二", "三", "四", "海风使者"}) {  // so that it takes a while
+    proto::TrainLog& help = *player().state<proto::GuildLife>().add_news();
+    help.set_trainer_name(name);
+    help.set_trainee_refer_type(1), help.set_trainee_refer_id(player().record().heroes(0).entry());
+  }
+  login("mid");
+  loseAnswer([] { g_functionType->openUIById(FunctionType::TRAIN_TYPE); });
+  step("wait 海风使者");
+  step("gone 海风使者");
+  g_systemEventManager->closeAllUI();
+  openGround();
+  EXPECT_TRUE(findShown("一").empty());
+}
 
 TEST_F(TrainingTest, ASlotIsOpenedFilledFedAndLeft) {
   openGround();
