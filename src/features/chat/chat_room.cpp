@@ -3,6 +3,7 @@
 #include "engine/action.h"
 #include "features/chat/chat_commands.h"
 #include "model/role_data.h"
+#include "services/chat_markup.h"
 #include "services/data_manager.h"
 #include "services/language_manager.h"
 #include "services/server_time.h"
@@ -70,7 +71,7 @@ void ChatRoom::ctor(const OpenArgs& data) {
   addFaces();
   switchChannel(ChatData::World);
   if (int channel = data.getOr<ChatOpen>().channel) switchChannel(channel);
-  addEventListener(CHAT_LINE_EVENT, this, &ChatRoom::showLine);
+  addEventListener(CHAT_LINE_EVENT, this, &ChatRoom::onLine);
   addEventListener(CHAT_LINES_EVENT, this, &ChatRoom::onLines);
   addEventListener(CHAT_ALLOWANCE_EVENT, this, &ChatRoom::refreshTalkTimes);
   g_chatData->askForAllowance();
@@ -112,6 +113,20 @@ void ChatRoom::showLines() {
 void ChatRoom::onLines() {
   if (curChannel_ == ChatData::Guild && g_roleData->player.guild_id <= 0) switchChannel(ChatData::World);
   else showLines();
+  clearSaid();
+}
+
+void ChatRoom::onLine(const proto::ChatLine& line) {
+  showLine(line);
+  clearSaid();
+}
+
+// The latest line is the one in the field: it has been said, whether or not the answer came.
+void ChatRoom::clearSaid() {
+  auto& lines = g_chatData->lines(curChannel_);
+  if (!lines.empty() && lines.back().speakerid() == g_roleData->player.id &&
+      lines.back().words() == chatMarkup(trim(input_->text())))
+    input_->setText("");
 }
 
 void ChatRoom::showLine(const proto::ChatLine& line) {
@@ -228,9 +243,7 @@ void ChatRoom::onSend() {
     g_alertManager->popupMsg({getTxt("m00104", unlock), getTxt("c00036")}, C3_YELLOW);
     return;
   }
-  g_chatData->speak(words, curChannel_, [self = Weak<ChatRoom>(this), off = send_->hold()](bool posted) {
-    if (self && posted) self->input_->setText("");
-  });
+  g_chatData->speak(words, curChannel_, [off = send_->hold()](bool) {});
 }
 
 }  // namespace zaro

@@ -17,6 +17,8 @@ class ChatRoom : public BaseUI {
   void switchChannel(int channel);
   void showLines();
   void onLines();
+  void onLine(const proto::ChatLine& line);
+  void clearSaid();
   void showLine(const proto::ChatLine& line);
   Ref<Node> rowOf(const proto::ChatLine& line) const;
   void refreshTalkTimes();

@@ -45,7 +45,7 @@ int OwnGuild::getSelfPlace() const { return self().role() ? self().role() : prot
 
 void OwnGuild::forget() {
   auto all = [](auto&... told) { (told.forget(), ...); };
-  all(info, hall, research, camp, help, party, partyPrices, others, found);
+  all(info, hall, research, camp, help, training, party, partyPrices, others, found);
 }
 
 // With every change among the members the server tells whether applications wait.

@@ -12,7 +12,6 @@
 #include "shell/function_type.h"
 #include "widgets/game_ui_tools.h"
 #include "widgets/list_refresh.h"
-#include "widgets/spend.h"
 
 namespace zaro {
 
@@ -146,8 +145,8 @@ void SociatyTrainUI::updateAllInfo() {
 void SociatyTrainUI::openMember(MMSButton& button, const proto::Trainee& member) {
   proto::MemberTrainingReq request;
   request.set_trainee(member.trainee_id());
-  spend<proto::MemberTrainingRes>(button, request, this, [member](const proto::MemberTrainingRes& reply) {
-    g_functionType->openUIById(FunctionType::Sociaty_Trian_Others, TrainViewOpen{.member = member, .training = reply});
+  g_guild->training.askFor(request, [member, off = button.hold()] {
+    g_functionType->openUIById(FunctionType::Sociaty_Trian_Others, TrainViewOpen{.member = member});
   });
 }
 

@@ -122,16 +122,22 @@ void TrainView::ctor(const OpenArgs& data) {
   std::string title = replaceAll(getTxt("f00107"), "%s", open_.member.trainee_name());
   GuildUI::ctor(data, kWindow, title);
   add_txt(24, getTxt("f00108"), kWindow.width / 2, 500, this, {.color = C3_WHITE2});
-  std::vector<proto::MemberTraining> units;
-  for (auto& unit : open_.training.trains())
-    if (unit.refer_type() && unit.refer_id() && unit.refer_quality()) units.push_back(unit);
-  std::sort(units.begin(), units.end(), [](auto& a, auto& b) { return a.train() < b.train(); });
-  if (units.empty()) add_txt(28, getTxt("c00311"), kWindow.width / 2, 280, this, {.color = C3_YELLOW});
+  nobody_ = add_txt(28, getTxt("c00311"), kWindow.width / 2, 280, this, {.color = C3_YELLOW});
   list_ =
       createListView((kWindow.width - 2 * MemberTrainCell::kSize.width) / 2, 40, 2 * MemberTrainCell::kSize.width, 436);
   list_->setCellSize(MemberTrainCell::kSize);
   list_->setRowNum(2);
   addChild(list_);
+  addEventListener(GUILD_TRAINING_TOLD, this, &TrainView::showUnits);
+  showUnits();
+}
+
+void TrainView::showUnits() {
+  std::vector<proto::MemberTraining> units;
+  for (auto& unit : g_guild->training->trains())
+    if (unit.refer_type() && unit.refer_id() && unit.refer_quality()) units.push_back(unit);
+  std::sort(units.begin(), units.end(), [](auto& a, auto& b) { return a.train() < b.train(); });
+  nobody_->setVisible(units.empty());
   list_->reloadByData(units, [this](const proto::MemberTraining& unit, int) {
     return make<MemberTrainCell>(unit, open_.member.trainee_level(),
                                  [this, unit](MMSButton& slot) { help(slot, unit); });

@@ -11,7 +11,6 @@ namespace zaro {
 
 struct TrainViewOpen {
   proto::Trainee member{};
-  proto::MemberTrainingRes training{};
 };
 
 class MemberTrainCell : public MMWidget {
@@ -38,12 +37,14 @@ class TrainView : public GuildUI {
   void ctor(const OpenArgs& data);
 
  private:
+  void showUnits();
   bool hasHelped() const;  // today, as the server knows
   void help(MMSButton& slot, const proto::MemberTraining& unit);
   void onHelped(const proto::HelpTrainingRes& reply);
 
   TrainViewOpen open_;
   Ref<MMListView> list_;
+  Ref<MMLabel> nobody_;
 };
 
 }  // namespace zaro

@@ -57,6 +57,15 @@ TEST_F(ChatTest, ALineGoesOutWithAFaceAndComesBack) {
   EXPECT_EQ(g_chatData->lines(ChatData::World).size(), ChatData::kMostLines > 16 ? 16u : ChatData::kMostLines);
 }
 
+TEST_F(ChatTest, WhatWasSaidLeavesTheFieldAlthoughTheAnswerIsLost) {
+  login("mid");
+  g_functionType->openUIById(FunctionType::CHAT_TYPE);
+  play(1);
+  step("type editor_send 听得到吗");
+  loseAnswer([this] { step("tap btn_send"); });
+  EXPECT_EQ(findShown("听得到吗").size(), 1u);
+}
+
 TEST_F(ChatTest, DevelopersCommandsAreWordsForEverybodyElse) {
   login("max");
   g_functionType->openUIById(FunctionType::CHAT_TYPE);

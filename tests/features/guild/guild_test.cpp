@@ -362,5 +362,20 @@ TEST_F(GuildTest, ALostAnswerIsHealed) {
   EXPECT_EQ(player.diamond, diamonds - 50);
 }
 
+TEST_F(GuildTest, WhoWasHelpedHasLearnedAlthoughTheAnswerWasLost) {
+  login("mid");
+  g_functionType->openUIByIdNotCheck(FunctionType::Sociaty_Train);
+  step("wait btn_help_0");
+  play(1);
+  step("tap btn_help_0");
+  step("wait train_slot_1");
+  play(1);
+  auto learned = [] { return g_guild->training->trains(0).refer_exp(); };
+  int before = learned();
+  loseAnswer([this] { step("tap train_slot_1"); });
+  EXPECT_NE(learned(), before);
+  step("wait 恭喜获得");  // the gold for it
+}
+
 }  // namespace
 }  // namespace zaro
