@@ -190,23 +190,32 @@ bool Files::unzip(const std::string& archive, const std::string& folder, std::fu
     good = !name.is_absolute() && std::none_of(name.begin(), name.end(), [](const auto& part) { return part == ".."; });
   }
   if (!good) logError("archive names a path outside its folder: %s", archive.c_str());
+  // Beside the folder's files first: what turns out to be damaged, or finds no room, replaces none of them.
+  const std::string target = folderPath(folder), fresh = target + ".unpacked/";
   for (int i = 0; good && i < count; ++i) {
-    std::string target = folderPath(folder) + zip_get_name(zip, i, 0);
+    std::string name = zip_get_name(zip, i, 0);
     zip_stat_t info;
-    if (target.back() == '/') {
-      good = makeFolder(target);
+    if (name.ends_with('/')) {
+      good = makeFolder(target + name);
     } else if (zip_file_t* file = zip_stat_index(zip, i, 0, &info) == 0 ? zip_fopen_index(zip, i, 0) : nullptr) {
       std::string bytes;
       char buffer[1 << 16];
       zip_int64_t got;
       while ((got = zip_fread(file, buffer, sizeof buffer)) > 0) bytes.append(buffer, size_t(got));
-      good = zip_fclose(file) == 0 && got == 0 && write(target, bytes);
+      good = zip_fclose(file) == 0 && got == 0 && write(fresh + name, bytes);
     } else {
       good = false;
     }
     if (good && progress) progress(i + 1, count);
   }
   zip_discard(zip);
+  std::error_code error;
+  for (auto& name : good ? list(fresh) : std::vector<std::string>()) {
+    fs::create_directories(fs::path(target + name).parent_path(), error);
+    fs::rename(fresh + name, target + name, error);
+    good = good && !error;
+  }
+  fs::remove_all(fresh, error);
   if (!good) logError("archive not unpacked: %s", archive.c_str());
   return good;
 }

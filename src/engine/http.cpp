@@ -62,7 +62,7 @@ struct Transfer {
          std::string_view(range->value).starts_with(goesOnAt)))
       return true;
     before = 0;
-    return status == 200 && std::freopen(nullptr, "wb", file) != nullptr;
+    return status == 200 && (file = std::freopen(nullptr, "wb", file));
   }
 };
 
@@ -98,8 +98,9 @@ void HttpClient::State::perform(const std::shared_ptr<State>& state, Job& job) {
   HttpRequest& request = job.request;
   HttpResult result;
   int64_t before = request.file.empty() ? 0 : sizeOf(request.file);
+  std::error_code ignored;  // nobody catches on this thread
   if (request.size && before > request.size) {
-    std::filesystem::remove(request.file);
+    std::filesystem::remove(request.file, ignored);
     before = 0;
   }
   if (request.size && before == request.size) {
@@ -107,7 +108,7 @@ void HttpClient::State::perform(const std::shared_ptr<State>& state, Job& job) {
   } else {
     transfer(state, job, before, result);
     if (result.status == 416 && before) {  // the server has less than lies here: that was another file
-      std::filesystem::remove(request.file);
+      std::filesystem::remove(request.file, ignored);
       transfer(state, job, 0, result = {});
     }
     if (result.isGood() && request.size && sizeOf(request.file) < request.size) result.error = "it broke off";

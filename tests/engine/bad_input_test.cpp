@@ -16,10 +16,12 @@ namespace zaro {
 
 class BadInputTest : public EngineTest {
  protected:
+  // Each file holds its own name.
   std::string archive(const std::vector<std::string>& names) {
     int error = 0;
     zip_t* zip = zip_open(path("a.zip").c_str(), ZIP_CREATE | ZIP_TRUNCATE, &error);
-    for (auto& name : names) zip_file_add(zip, name.c_str(), zip_source_buffer(zip, "data", 4, 0), ZIP_FL_OVERWRITE);
+    for (auto& name : names)
+      zip_file_add(zip, name.c_str(), zip_source_buffer(zip, name.data(), name.size(), 0), ZIP_FL_OVERWRITE);
     zip_close(zip);
     return path("a.zip");
   }
@@ -58,6 +60,12 @@ TEST_F(BadInputTest, AnArchiveStaysInsideItsFolder) {
               2)
         << name;
   EXPECT_TRUE(engine_.files().list(path("bad")).empty());
+  put("out/a.txt", "old");
+  std::string bytes = *engine_.files().read(archive({"a.txt", "second"}));
+  bytes.replace(bytes.find("second", bytes.find("second") + 1), 6, "broken");
+  put("damaged.zip", bytes);
+  EXPECT_GE(errorsOf([&] { EXPECT_FALSE(engine_.files().unzip(path("damaged.zip"), path("out"))); }), 1);
+  EXPECT_EQ(engine_.files().read(path("out/a.txt")), "old");
   put("half.zip", "PK\x03\x04 cut off");
   EXPECT_EQ(errorsOf([&] { EXPECT_FALSE(engine_.files().unzip(path("half.zip"), path("bad"))); }), 1);
   EXPECT_EQ(errorsOf([&] { EXPECT_FALSE(engine_.files().removeFolder("/tmp")); }), 1);
