@@ -283,7 +283,7 @@ const proto::PlayerRes& Session::tellAll() {
   return known.emplace(player->record());
 }
 
-void Session::flush(std::string reply) {
+std::string Session::news(std::string reply) {
   if (player && known) {
     updateTasks(server, *player);
     std::string later = std::exchange(pushes, {});
@@ -292,8 +292,7 @@ void Session::flush(std::string reply) {
     known = player->record();
   }
   // In one piece, so that the client has the changes at hand right after the reply.
-  reply += std::exchange(pushes, {});
-  if (!reply.empty()) send(std::move(reply));
+  return reply += std::exchange(pushes, {});
 }
 
 void Session::kick(int reason) {
@@ -489,8 +488,7 @@ void GameServer::buy(const std::string& form) {
   Session away(*this);  // who is away finds it at his next login
   away.player = player;
   purchase_(session ? *session : away, fields["product"]);
-  if (session) session->flush({});
-  players_->save();
+  tellEverybody();
 }
 
 void GameServer::gameStarted(Session& session) {
@@ -522,10 +520,13 @@ void GameServer::passTime() {
   if (news) tellEverybody();
 }
 
-// The asker gets his answer; and what he did may have changed others too.
+// The asker gets his answer; and what he did may have changed others too. Nobody hears what isn't kept yet.
 void GameServer::tellEverybody(Session* asker, std::string answer) {
-  for (Session* each : std::vector(sessions_)) each->flush(each == asker ? std::move(answer) : std::string());
+  std::vector<std::pair<Session*, std::string>> told;
+  for (Session* each : sessions_) told.emplace_back(each, each->news(each == asker ? std::move(answer) : ""));
   players_->save();
+  for (auto& [session, bytes] : told)
+    if (!bytes.empty()) session->send(std::move(bytes));
 }
 
 std::vector<std::string> GameServer::idsOf(const google::protobuf::Descriptor* type) {

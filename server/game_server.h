@@ -53,7 +53,7 @@ class Session {
  private:
   friend class GameServer;
   std::function<void(std::string bytes)> send;
-  void flush(std::string reply);
+  std::string news(std::string reply);  // with what has changed since the last one
   // The last answers to each kind of request that counts once.
   void remember(const Message& request, const Message& reply);
   bool repeat(const Message& request, Message& reply, bool overNewLine) const;  // if it is the same one again

@@ -36,9 +36,12 @@ void answerLogin(GameServer& server) {
   server.on<RegisterReq, RegisterRes>([&](Session& session, const RegisterReq& request, RegisterRes& reply) {
     if (request.username().empty()) return status::kBadText;
     if (server.players().findByName(request.username())) return status::kNameTaken;
-    Player& player = server.players().create(request.username());
-    beginPlayer(player, request.username());
-    welcome(server, session, player, reply);
+    Player* player = nullptr;
+    server.players().together([&] {
+      player = &server.players().create(request.username());
+      beginPlayer(*player, request.username());
+    });
+    welcome(server, session, *player, reply);
     return 0;
   });
   server.on<PlayerReq, PlayerRes>([](Session& session, const PlayerReq&, PlayerRes& reply) {
