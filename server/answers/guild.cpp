@@ -62,12 +62,13 @@ void answerJoining(GameServer& server) {
         const std::string& name = request.guild_name();
         if (name.empty() || int64_t(characterCount(name)) > server.variable("GUILD_NAME_LENGTH"))
           return status::kBadText;
-        int64_t id = 1;
+        int64_t id = world(server).last_guild() + 1;
         for (auto& guild : world(server).guilds()) {
           if (guild.name() == name) return status::kNameTaken;
           id = std::max(id, guild.id() + 1);
         }
         if (int refused = player.pay(COST_CASH_TYPE, server.variable("GUILD_FOUNDING_COST"))) return refused;
+        world(server).set_last_guild(id);
         WorldGuild& guild = *world(server).add_guilds();
         guild.set_id(id);
         guild.set_name(name);

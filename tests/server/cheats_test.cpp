@@ -16,6 +16,7 @@
 #include "server/rules/status.h"
 #include "server/teams.h"
 #include "server/war_digs.h"
+#include "server/world.h"
 
 namespace zaro::server {
 namespace {
@@ -188,6 +189,29 @@ TEST_F(CheatsTest, NobodyBuysOrDigsWhereHeIsNotLetIn) {
   for (auto& goods : look([&] { return open_.server->table("merchandise_info"); }))
     if (goods.integer("store") == 3) buy.set_merchandise(int(goods.integer("entry")));
   EXPECT_EQ(caller_.ask(buy), status::kNotFound) << "the arena sells that, when it has it";
+}
+
+TEST_F(CheatsTest, AGuildHasALeaderAndLeavesNothingToTheNextOne) {
+  login("max");
+  Player& max = player("max");
+  int64_t old = look([&] { return max.info().guild_id(); });
+  ASSERT_EQ(caller_.ask(LeaveGuildReq()), 0);
+  look([&] {
+    int64_t leader = 0;
+    for (auto& guild : world(*open_.server).guilds())
+      if (guild.id() == old) leader = guild.leader();
+    EXPECT_EQ(open_.server->players().find(leader)->info().guild_id(), old);
+    return 0;
+  });
+  std::set<int64_t> founded;
+  for (int i = 0; i < 2; ++i) {
+    CreateGuildReq create;
+    create.set_guild_name("夜航船");
+    ASSERT_EQ(caller_.ask(create), 0);
+    founded.insert(look([&] { return max.info().guild_id(); }));
+    ASSERT_EQ(caller_.ask(LeaveGuildReq()), 0);
+  }
+  EXPECT_EQ(founded.size(), 2u);
 }
 
 // As if the power had failed: another server goes on with what the file holds.
