@@ -86,7 +86,7 @@ void TestUI2::onBackHandler() {
   fight->fightType = FightType::GOLD_TRY;
   fight->levelEntry = 1000000;
   fight->played = true;
-  fight->test = true;
+  fight->run = FightData::Run::Unheard;
   constexpr std::pair<int, int> heroes[] = {{310000, 1}, {300000, 4}};
   for (auto [entry, place] : heroes)
     if (ClientHero* hero = g_roleData->getHeroByEntry(entry))

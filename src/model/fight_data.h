@@ -82,8 +82,9 @@ struct FightData {
   std::vector<LineTeam> defenderLineTeams;
   void initByReporterData(const proto::FightRecordRes& record);
 
-  // Local fights without a server's answer, and the test tool's runs.
-  bool test = false, isLog = false, isTestLoop = false, isBattleTest = false;
+  // Who hears of its end: the server, nobody, or the test tool, which compares records and may go on with the next.
+  enum class Run { Real, Unheard, Log, LogLoop } run = Run::Real;
+  bool isLog() const { return run == Run::Log || run == Run::LogLoop; }
 
   std::shared_ptr<FightExtra> extra;
   template <class Extra>

@@ -89,7 +89,7 @@ BattleResultShow battleResultShow(BattleScene& scene, const BattleEndData& end) 
       again->isReporter = true;
       g_functionType->openFight(again);
     };
-  show.goesOnByItself = kind.data->isTestLoop;
+  show.goesOnByItself = kind.data->run == FightData::Run::LogLoop;
   return show;
 }
 

@@ -195,14 +195,17 @@ void BattleFactoryBase::showResult(const BattleEndData& end) {
 
 void BattleFactoryBase::leave(const BattleEndData& end) {
   g_systemEventManager->playerUpgrade();
-  if (data->test || data->isBattleTest) g_systemEventManager->openScene(SCENE_MAIN);
-  if (data->isBattleTest) g_systemEventManager->openUI(BATTLE_TEST_UI, BattleTestOpen{.isLoopFight = true});
-  if (data->test || data->isBattleTest) return;
+  bool next = data->run == FightData::Run::LogLoop;
+  if (next || data->run == FightData::Run::Unheard) {
+    g_systemEventManager->openScene(SCENE_MAIN);
+    if (next) g_systemEventManager->openUI(BATTLE_TEST_UI, BattleTestOpen{.isLoopFight = true});
+    return;
+  }
   qx_eventManager->dispatchEvent(FIGHT_END, {.fight = data, .win = end.win, .star = end.star, .result = end.reply});
 }
 
 void BattleFactoryBase::quitFight() {
-  if (data->test) return g_systemEventManager->openScene(SCENE_MAIN);
+  if (data->run == FightData::Run::Unheard) return g_systemEventManager->openScene(SCENE_MAIN);
   qx_eventManager->dispatchEvent(FIGHT_END, {.fight = data, .isCancel = true});
 }
 

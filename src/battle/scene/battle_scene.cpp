@@ -61,7 +61,7 @@ void BattleScene::init(const OpenArgs& data) {
                               {});
   initElements();
   startWave();
-  if (data_->isTestLoop) engine().scheduler().setTimeScale(2);
+  if (data_->run == FightData::Run::LogLoop) engine().scheduler().setTimeScale(2);
   scheduleUpdate();
   onInitComplete();
 }
@@ -142,7 +142,7 @@ void BattleScene::tick() {
   for (; owedTicks_ >= 1 && !fightPause_; --owedTicks_) {
     bool goesOn = fight_->engine.fightProgress();
     // Who watches a record sees what happened then, or nothing.
-    if (data_->isReporter && !data_->isLog && !battle()->replayError.empty()) return giveUp(battle()->replayError);
+    if (data_->isReporter && !data_->isLog() && !battle()->replayError.empty()) return giveUp(battle()->replayError);
     if (!goesOn) return onWaveOver();
     updateCountDown();
   }

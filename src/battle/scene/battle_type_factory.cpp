@@ -12,7 +12,7 @@ static std::unique_ptr<BattleFactoryBase> create(const FightInput& fight) {
 }
 
 std::unique_ptr<BattleFactoryBase> createFactoryByType(const FightInput& fight) {
-  if (fight->isLog) return create<BattleFactoryLog>(fight);
+  if (fight->isLog()) return create<BattleFactoryLog>(fight);
   switch (fight->fightType) {
     case FightType::FIGHT_TYPE_TEST:
     case FightType::MAIN_LINE_COPY: return create<BattleFactoryLevel>(fight);

@@ -97,7 +97,7 @@ std::string BattleFactoryLevel::getBattleDescText() const {
 // --- the result
 
 void BattleFactoryLevel::requestResultHandle(const BattleEndData& end) {
-  if (data->test) return showResult(end);
+  if (data->run == FightData::Run::Unheard) return showResult(end);
   proto::LevelOutReq request;
   request.set_level(data->levelEntry);
   request.set_star(end.win ? end.star : 0);

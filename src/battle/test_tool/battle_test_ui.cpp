@@ -28,7 +28,7 @@ std::string logName(int test) { return "__" + std::to_string(test); }
 FightInput getFightData(const proto::FightRecordRes& record) {
   auto fight = std::make_shared<FightData>();
   fight->initByReporterData(record);
-  fight->isLog = true;
+  fight->run = FightData::Run::Log;
   fight->isReporter = FightType::isManual(fight->fightType);  // the others went by themselves
   return fight;
 }
@@ -211,7 +211,7 @@ void BattleTestUI::onLoopReport() {
 
 void BattleTestUI::showFight(const proto::FightRecordRes& record, bool loop) {
   FightInput fight = getFightData(record);
-  fight->isTestLoop = fight->isBattleTest = loop;
+  if (loop) fight->run = FightData::Run::LogLoop;
   onCloseHandler();
   g_systemEventManager->openFight(fight);
 }

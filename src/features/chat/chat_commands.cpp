@@ -31,7 +31,7 @@ void testFight(const Words& words) {
   auto word = [&](size_t i) { return i < words.size() ? words[i] : std::string(); };
   auto fight = std::make_shared<FightData>();
   fight->fightType = FightType::FIGHT_TYPE_TEST;
-  fight->test = true;
+  fight->run = FightData::Run::Unheard;
   fight->levelEntry = int(toInt(word(1).empty() ? "22050" : word(1)));
   if (!g_dataManager->getRow("stage_info", fight->levelEntry, "entry"))  // no world has all stages
     fight->levelEntry = int(g_roleData->player.last_level);

@@ -363,7 +363,8 @@ void Guide::playFight() {
   auto fight = std::make_shared<FightData>();
   fight->fightType = FightType::GUIDE;
   fight->levelEntry = 1000;
-  fight->played = fight->test = true;
+  fight->played = true;
+  fight->run = FightData::Run::Unheard;
   int place = 0;
   for (int entry : {1991001, 1991002, 1991003, 1991005, 1991004})
     fight->attacker.push_back({.info = NpcHero{g_dataManager->getRow("npc_info", entry, "entry")}, .pos = ++place});
