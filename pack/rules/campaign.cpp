@@ -154,7 +154,7 @@ class Campaign {
                  {"player_xp", energy * 10},
                  {"unit_xp", energy * 14},
                  {"angel_xp", energy * 14},
-                 {"default_music", place.text("music").empty() ? "0" : place.text("music")},
+                 {"default_music", place.text("music")},
                  {"story_id", !elite && world_.stories.contains(story) ? story : "0"},
                  {"flags", 0}};
     for (int wave = 0; wave < 3; ++wave)

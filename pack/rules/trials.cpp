@@ -18,7 +18,7 @@ struct Stage {
   std::vector<int64_t> groups;
 };
 
-void addStage(TableRows& tables, const Stage& stage) {
+void addStage(const World& world, TableRows& tables, const Stage& stage) {
   if (!stage.drops.empty()) tables.addReward(int(stage.entry), stage.drops);
   Cells row = {{"entry", stage.entry},
                {"chapter", stage.chapter},
@@ -34,7 +34,7 @@ void addStage(TableRows& tables, const Stage& stage) {
                {"player_xp", stage.xp},
                {"unit_xp", stage.xp * 14 / 10},
                {"angel_xp", stage.xp * 14 / 10},
-               {"default_music", "0"},
+               {"default_music", World::find(world.places, "set", std::to_string(stage.place)).text("music")},
                {"story_id", stage.story},
                {"flags", stage.chest}};
   for (size_t wave = 0; wave < 3; ++wave)
@@ -87,10 +87,10 @@ class Trials {
   }
 
   void makeBorrowed() {
-    addStage(tables_, {.entry = 1000040, .name = "竞技场", .text = "看台上座无虚席", .place = 12});
-    addStage(tables_, {.entry = 1000050, .name = "天使试炼", .text = "每一层都有守卫", .place = 13});
-    addStage(tables_, {.entry = 1000060, .name = "切磋", .text = "点到为止", .place = 12});
-    addStage(tables_, {.entry = 3200000, .name = "雾海群岛", .text = "公会的舰队在雾中相遇", .place = 14});
+    addStage(world_, tables_, {.entry = 1000040, .name = "竞技场", .text = "看台上座无虚席", .place = 12});
+    addStage(world_, tables_, {.entry = 1000050, .name = "天使试炼", .text = "每一层都有守卫", .place = 13});
+    addStage(world_, tables_, {.entry = 1000060, .name = "切磋", .text = "点到为止", .place = 12});
+    addStage(world_, tables_, {.entry = 3200000, .name = "雾海群岛", .text = "公会的舰队在雾中相遇", .place = 14});
   }
 
   void makeGuideFight() {
@@ -98,7 +98,7 @@ class Trials {
     auto at = [&](const char* role, double strength) {
       return monsterAt(world_, tables_, monster(10, role), 38, strength);
     };
-    addStage(tables_,
+    addStage(world_, tables_,
              {.entry = 1000,
               .name = "最后的灯塔",
               .text = "灰潮涌向最后一盏长明灯",
@@ -153,7 +153,7 @@ class Trials {
         for (int i = 0; i < groups; ++i)
           stage.groups.push_back(party(stage.entry * 10 + i + 1, (chapter + floor + i) % 10 + 1, level,
                                        (1.05 + 0.03 * floor) * kLater[i], floor + i));
-        addStage(tables_, stage);
+        addStage(world_, tables_, stage);
       }
     }
   }
@@ -170,18 +170,19 @@ class Trials {
     for (int day = 0; day < 7; ++day) {
       auto servant = [&](const char* role) { return monsterAt(world_, tables_, monster(day + 1, role), 1, 0.5); };
       int64_t statue = monsterAt(world_, tables_, "2710000", 1);
-      addStage(tables_, {.entry = kEntries[day],
-                         .name = "贪金石像",
-                         .text = "打得越重，掉得越多",
-                         .place = 11,
-                         .chapter = 901,
-                         .idx = day + 1,
-                         .level = 14,
-                         .energy = 6,
-                         .gold = 0,
-                         .xp = 60,
-                         .groups = {group(kEntries[day] * 10 + 1,
-                                          {servant("melee"), statue, servant("tank"), 0, servant("shooter"), 0})}});
+      addStage(world_, tables_,
+               {.entry = kEntries[day],
+                .name = "贪金石像",
+                .text = "打得越重，掉得越多",
+                .place = 11,
+                .chapter = 901,
+                .idx = day + 1,
+                .level = 14,
+                .energy = 6,
+                .gold = 0,
+                .xp = 60,
+                .groups = {group(kEntries[day] * 10 + 1,
+                                 {servant("melee"), statue, servant("tank"), 0, servant("shooter"), 0})}});
     }
   }
 
@@ -203,7 +204,7 @@ class Trials {
         for (int wave = 0; wave < 2; ++wave)
           stage.groups.push_back(
               party(stage.entry * 10 + wave + 1, 2 + (grade + vocation + wave) % 9, level, 1.3, grade + wave));
-        addStage(tables_, stage);
+        addStage(world_, tables_, stage);
         std::string scroll = grade < 2   ? "30000"
                              : grade < 4 ? "30001"
                                          : "30002",
@@ -266,7 +267,7 @@ class Trials {
       const Row& row = World::find(world_.monsters, "entry", boss);
       auto guard = [&](const char* role) { return monsterAt(world_, tables_, monster(10, role), kLevel, 1, attack); };
       addStage(
-          tables_,
+          world_, tables_,
           {.entry = entry,
            .name = row.text("name"),
            .text = "集结全公会之力将它击退",
@@ -284,14 +285,15 @@ class Trials {
       std::string drops = level == 1   ? "gold 20000; island 20"
                           : level == 2 ? "item 70002 5; island 30"
                                        : "item 70003 5; island 40";
-      addStage(tables_, {.entry = stage,
-                         .name = kGuards[level - 1],
-                         .text = "占领矿点前先击退守卫",
-                         .place = 14,
-                         .level = 25,
-                         .drops = drops,
-                         .icon = leader,
-                         .groups = {guards}});
+      addStage(world_, tables_,
+               {.entry = stage,
+                .name = kGuards[level - 1],
+                .text = "占领矿点前先击退守卫",
+                .place = 14,
+                .level = 25,
+                .drops = drops,
+                .icon = leader,
+                .groups = {guards}});
       tables_.add("guildwar_random_event_npc",
                   {{"id", level},
                    {"name", level == 1   ? "流浪水手"

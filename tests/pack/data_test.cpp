@@ -37,13 +37,14 @@ TEST(Data, EveryTextThatTheCodeNamesExists) {
   EXPECT_TRUE(missing.empty()) << first(missing, 30);
 }
 
-TEST(Data, PicturesOfStoriesExist) {
+TEST(Data, PicturesAndSoundsOfStoriesExist) {
   for (auto& file : fs::directory_iterator("res/assets/story")) {
     std::string story = readFile(file.path());
-    std::regex portrait("\"url\": \"([^\"]*)\"");
+    std::regex portrait("\"(?:url|BGMId)\": \"([^\"]*)\"");
     for (std::sregex_iterator at(story.begin(), story.end(), portrait), end; at != end; ++at)
       EXPECT_TRUE(fs::exists("res/assets/img/half/" + (*at)[1].str() + ".png") ||
-                  fs::exists("res/assets/" + (*at)[1].str() + ".json"))
+                  fs::exists("res/assets/" + (*at)[1].str() + ".json") ||
+                  fs::exists("res/assets/audio/" + (*at)[1].str() + ".ogg"))
           << file.path() << ": " << (*at)[1];
   }
 }
