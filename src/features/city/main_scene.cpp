@@ -203,7 +203,8 @@ Vec2 MainScene::inPainting(float x, float y) const {
 }
 
 void MainScene::changeBgHdr(const bool& changed) {
-  changeMusHdr();
+  // A screen over the city may have music of its own.
+  if (g_mediaManager->musicName().starts_with("BGM_Town")) changeMusHdr();
   if (!changed) return;
   buildPictures();
   setCandles(isNight());
