@@ -60,8 +60,11 @@ void FoodCell::hold(TouchPhase phase) {
 
 void FoodCell::repeat(float wait) {
   auto next = [this] {
-    if (isLongTouch_) add();
-    isLongTouch_ = true;
+    int before = count_;
+    if (std::exchange(isLongTouch_, true)) {
+      add();
+      if (count_ == before) return;  // no more is taken
+    }
     repeat(0.15f);
   };
   performWithDelay(next, wait)->setTag(kHold);
