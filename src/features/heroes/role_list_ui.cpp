@@ -153,7 +153,6 @@ void RoleListUI::updateTypeShow(int vocation) {
                                          [this, entry] { openRoleUI(entry); });
     cell->setScale(1.1f);
     cell->runAction(act::sequence({act::scaleTo(0.1f, 0.9f), act::scaleTo(0.05f, 1)}));
-    if (index < 6) g_mediaManager->playEffect("heroListCreateAudio");
     if (heading > 0 && index == own + gap) {
       cell->addChild(createSprite(kFolder + "RoleListDieStc.png", 455, kCell.height + 6 + heading / 2), 10);
       cell->setZOrder(1);
@@ -161,6 +160,9 @@ void RoleListUI::updateTypeShow(int vocation) {
     return cell;
   });
   list_->setInnerSize({list_->inner().width(), list_->inner().height() + heading});
+  // Cells come with each frame, their ticks with every third.
+  auto tick = act::sequence({act::call([] { g_mediaManager->playEffect("heroListCreateAudio"); }), act::delay(0.1f)});
+  list_->runAction(act::repeat(std::min(int(heroes.size()), 6), tick));
 }
 
 RoleListRoleRender* RoleListUI::cellOf(int entry) const {
