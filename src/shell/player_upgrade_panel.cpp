@@ -5,6 +5,7 @@
 #include "services/game_manager.h"
 #include "services/language_manager.h"
 #include "services/layer_manager.h"
+#include "services/media_player.h"
 #include "shell/guide/guide.h"
 #include "widgets/gui_creator.h"
 #include "widgets/masks.h"
@@ -51,6 +52,7 @@ void MMPlayerUpgradePanel::ctor(const proto::LevelUpNtf& record) {
   add_btn(g_load_ui + "btn/closeBtn.png", "btn_close", 330, top_ - 20, panel_.get())
       ->setOnClickHandlerWithSound([this] { close(); }, "GameWinCloseClick");
 
+  g_mediaManager->playEffect("kf_medal_level_up");
   Vec2 center = g_gameManager->screenCenter();
   panel_->setPosition(center + Vec2{0, 200});
   panel_->setOpacity(0);
