@@ -101,7 +101,7 @@ static void decode(const std::filesystem::path& file, double from,
 }
 
 std::string readMusic(const std::filesystem::path& file, float loudness, float from) {
-  constexpr float QUALITY = 0.3f, SILENT = 0.003f, PEAK = 0.98f;
+  constexpr float QUALITY = 0.3f, SILENT = 0.006f, PEAK = 0.98f;
   std::optional<Loudness> measured;
   long read = 0, first = -1, last = 0;
   float peak = SILENT;

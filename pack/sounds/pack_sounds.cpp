@@ -33,7 +33,7 @@ struct Source {
 bool isRecording(const std::string& text) { return text.starts_with("flare/") || text.starts_with("wesnoth/"); }
 
 void addSound(Output& output, const std::string& path, const Source& source) {
-  std::string recipe = format("sound 4 %g %g ", source.loudness, source.pitch) + source.text;
+  std::string recipe = format("sound 7 %g %g ", source.loudness, source.pitch) + source.text;
   if (!isRecording(source.text)) {
     output.add(path, recipe, [source] {
       Wave wave = playTune(source.text);

@@ -47,8 +47,12 @@ void play(const Note& note, Wave& sound) {
       value =
           (wave(1) + 0.4f * wave(2) * std::exp(-t * 5) + 0.2f * wave(3) * std::exp(-t * 9)) * std::exp(-t * 5) * 0.7f;
     } else if (note.kind == "tone") {
-      value =
-          (wave(1) + 0.3f * wave(2) + 0.12f * wave(3)) * std::min(1.f, t * 10) * std::min(1.f, (1 - t) * 2.5f) * 0.6f;
+      // Three that are hardly apart sound like a choir of horns, bright at first.
+      value = 0;
+      for (float apart : {0.996f, 1.f, 1.005f})
+        for (int part = 1; part <= 6; ++part)
+          value += wave(apart * float(part)) / float(part) * std::exp(-t * 0.6f * float(part - 1));
+      value *= std::min(1.f, seconds * 30) * std::min(1.f, (1 - t) * 2.5f) * 0.2f;
     } else if (note.kind == "knock") {
       value = (wave(1) + 0.3f * (float(random() % 2000) / 1000 - 1) * std::exp(-seconds * 400)) * std::exp(-t * 6);
     } else if (note.kind == "air") {

@@ -67,18 +67,23 @@ static void trim(Wave& wave) {
   for (size_t i = 0; i < std::min(FADE, wave.size()); ++i) wave[wave.size() - 1 - i] *= float(i) / FADE;
 }
 
+static float loudest(const Wave& wave) {
+  Loudness measured;
+  const float* samples = wave.data();
+  measured.add(&samples, wave.size());
+  return float(measured.loudest());
+}
+
 void level(Wave& wave, float loudness) {
-  constexpr float RUMBLE = 100, SPEAKER = 300, PEAK = 0.9f;
+  constexpr float RUMBLE = 100, SPEAKER = 300, MORE = 3, PEAK = 0.9f;
   cutBelow(wave, RUMBLE);
   trim(wave);
   Wave small = wave;
   cutBelow(small, SPEAKER);
-  Loudness measured;
-  const float* samples = small.data();
-  measured.add(&samples, small.size());
+  float measured = std::max(loudest(small), loudest(wave) - MORE);  // other speakers play the deep tones too
   float peak = 0.001f;
   for (float value : wave) peak = std::max(peak, std::abs(value));
-  float gain = std::min(std::pow(10.f, (loudness - float(measured.loudest())) / 20), 2 * PEAK / peak);
+  float gain = std::min(std::pow(10.f, (loudness - measured) / 20), 2 * PEAK / peak);
   // What would be cut off is rounded instead.
   for (float& value : wave) value = PEAK * std::tanh(value * gain / PEAK);
 }

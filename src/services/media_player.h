@@ -15,7 +15,7 @@ class MediaPlayer {
   void stopBgMusic();
   void pauseBgMusic();
   void resumeBgMusic();
-  void preloadBgMusic(const std::string& name);
+  void preloadBgMusic(const std::string& name);  // so that it begins at once
   bool isBgMusicPlaying() const;
   float getBgMusicVolume() const;  // these are from 0 to 1
   void setBgMusicVolume(float volume);
@@ -24,8 +24,8 @@ class MediaPlayer {
 
   int playEffect(const std::string& name, bool loop = false);  // -1 while effects are off
   void preloadEffect(const std::string& name);
-  void pauseEffect(int effect);
-  void resumeEffect(int effect);
+  void pauseEffect(int effect);   // holds one that sounds
+  void resumeEffect(int effect);  // unless effects are off
   void stopEffect(int effect);
   void stopAllEffect();
   float getEffectsVolume() const;
