@@ -24,34 +24,28 @@ fs::path findSound(const std::string& name) {
   return fs::canonical(file);
 }
 
-// A line's source: a recording with what is done to it, or notes.
+// What a line of a list names: a recording, perhaps with how it is cut, or notes.
 struct Source {
   std::string text;
   float loudness = 0, pitch = 1;
 };
 
-bool isRecording(const std::string& text) { return text.starts_with("flare/") || text.starts_with("wesnoth/"); }
-
 void addSound(Output& output, const std::string& path, const Source& source) {
   std::string recipe = format("sound 7 %g %g ", source.loudness, source.pitch) + source.text;
-  if (!isRecording(source.text)) {
-    output.add(path, recipe, [source] {
-      Wave wave = playTune(source.text);
-      level(wave, source.loudness);
-      return encodeOgg(wave);
-    });
-    return;
+  std::map<std::string, float> cut{{"from", 0}, {"below", 0}};
+  fs::path file;
+  if (source.text.starts_with("flare/") || source.text.starts_with("wesnoth/")) {
+    std::istringstream words(source.text);
+    std::string word;
+    words >> word;
+    file = findSound(word);
+    while (words >> word) words >> cut.at(word);
+    recipe += format(" %ju", uintmax_t(fs::file_size(file)));
   }
-  std::istringstream words(source.text);
-  std::string name, what;
-  words >> name;
-  float from = 0, below = 0;
-  for (float value; words >> what >> value;) (what == "from" ? from : below) = value;
-  fs::path file = findSound(name);
-  output.add(path, recipe + format(" %ju", uintmax_t(fs::file_size(file))), [=] {
-    if (file.parent_path().filename() == "music") return readMusic(file, source.loudness, from);
-    Wave wave = readRecording(file);
-    if (below > 0) cutAbove(wave, below);
+  output.add(path, recipe, [=] {
+    if (file.parent_path().filename() == "music") return readMusic(file, source.loudness, cut.at("from"));
+    Wave wave = file.empty() ? playTune(source.text) : readRecording(file);
+    if (cut.at("below") > 0) cutAbove(wave, cut.at("below"));
     changePitch(wave, source.pitch);
     level(wave, source.loudness);
     return encodeOgg(wave);

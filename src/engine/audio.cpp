@@ -227,6 +227,7 @@ void Audio::stopAllEffects() {
 }
 
 void Audio::removeUnused() {
+  state_->nextBytes.reset();
   std::erase_if(state_->effects, [](auto& entry) {
     auto& effect = entry.second;
     if (effect.loading) return false;

@@ -26,7 +26,7 @@ class Audio {
   void resumeEffect(int effect);
   void stopEffect(int effect);
   void stopAllEffects();
-  void removeUnused();  // effects that don't sound now
+  void removeUnused();  // effects that don't sound now, and music that waits
 
   // From 0 to 1.
   float musicVolume() const;

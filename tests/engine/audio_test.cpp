@@ -30,12 +30,28 @@ class AudioTest : public EngineTest {
 };
 
 TEST_F(AudioTest, ABlowOnManySoundsOnce) {
+  audio_.preloadEffect("assets/audio/stroke.mp3");
+  settle();
   for (int target = 0; target < 5; ++target) effect("blow");
+  settle();
   effect("stroke");  // the same recording
   EXPECT_EQ(heard(), "effect 1 assets/audio/blow.mp3\n");
   play(0.06f);
   effect("stroke");
   EXPECT_EQ(heard(), "effect 7 assets/audio/stroke.mp3\n");
+}
+
+TEST_F(AudioTest, APreparedPieceBeginsAtOnceAndAnotherWhenItIsThere) {
+  audio_.preloadMusic("assets/audio/blow.mp3");
+  settle();
+  audio_.playMusic("assets/audio/blow.mp3");
+  EXPECT_EQ(std::exchange(heard_, ""), "music assets/audio/blow.mp3\n");
+  EXPECT_TRUE(audio_.isMusicPlaying());
+  audio_.playMusic("assets/audio/stroke.mp3");
+  EXPECT_EQ(std::exchange(heard_, ""), "music ends\n");
+  audio_.stopMusic();
+  audio_.playMusic("assets/audio/blow.mp3");
+  EXPECT_EQ(heard(), "music assets/audio/blow.mp3\n");
 }
 
 TEST_F(AudioTest, WhatWasStoppedWhileItLoadedStaysSilent) {
