@@ -56,5 +56,11 @@ Fallen duel(GameServer& server, proto::FightRecordRes& fight, const proto::Serve
 proto::UnitProgress progressOf(const proto::ServerHero& hero);
 proto::UnitProgress progressOf(const proto::ServerAngel& angel);
 proto::UnitProgress progressOf(const proto::ServerPlayer& player);
+template <class Reply>
+void tellProgress(Player& player, const std::vector<proto::ServerHero*>& heroes, int angel, Reply& reply) {
+  for (auto* hero : heroes) *reply.add_heroes() = progressOf(*hero);
+  if (auto* own = player.angel(angel)) *reply.mutable_angel() = progressOf(*own);
+  *reply.mutable_owner() = progressOf(player.info());
+}
 
 }  // namespace zaro::server

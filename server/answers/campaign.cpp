@@ -120,9 +120,7 @@ void answerCampaign(GameServer& server) {
         reply.set_warn(!stars && request.star() > 0);
         reply.mutable_fight()->set_upload(stars != std::max(0, request.star()));
         if (stars > 0) growTeam(player, stage, request.heroes(), request.angel());
-        for (ServerHero* hero : foughtBy(player, request.heroes())) *reply.add_heroes() = progressOf(*hero);
-        if (ServerAngel* angel = player.angel(request.angel())) *reply.mutable_angel() = progressOf(*angel);
-        *reply.mutable_owner() = progressOf(player.info());
+        tellProgress(player, foughtBy(player, request.heroes()), request.angel(), reply);
         return 0;
       });
 

@@ -198,9 +198,7 @@ void answerTower(GameServer& server) {
     }
     reply.set_result(*won);
     reply.set_is_draw(player.info().is_draw());
-    for (ServerHero* hero : heroes) *reply.add_heroes() = progressOf(*hero);
-    if (ServerAngel* angel = player.angel(request.angel())) *reply.mutable_angel() = progressOf(*angel);
-    *reply.mutable_owner() = progressOf(player.info());
+    tellProgress(player, heroes, request.angel(), reply);
     return 0;
   });
 

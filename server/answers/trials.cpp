@@ -162,6 +162,7 @@ void answerTrials(GameServer& server) {
           growTeam(player, stage, request.heroes(), request.angel());
           player.did(Deed::Trial);
         }
+        tellProgress(player, foughtBy(player, request.heroes()), request.angel(), reply);
         tellTrials(state, reply);
         return 0;
       });

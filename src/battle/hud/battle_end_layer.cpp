@@ -9,7 +9,6 @@
 #include "services/media_player.h"
 #include "services/number_text.h"
 #include "shell/resource_panel.h"
-#include "widgets/alert_manager.h"
 #include "widgets/armature_box.h"
 #include "widgets/guide_points.h"
 #include "widgets/mm_progress_bar.h"
@@ -126,16 +125,9 @@ void BattleEndLayer::addPlate(float y, float height, float width) {
 
 void BattleEndLayer::showExperience() {
   later(0.3f, &BattleEndLayer::showRoles);
-  if (show_.player.learns) {
-    addPlate(kPanelY, 76);
-    showPlayer(middle_ - kPanelWidth / 2);
-  } else if (show_.gold > 0) {
-    addPlate(kPanelY, 76, 260);
-    showGold(middle_ - 60);
-  }
-}
-
-void BattleEndLayer::showPlayer(float left) {
+  bool gains = show_.player.added > 0 || show_.gold > 0;
+  float width = gains ? kPanelWidth : 600, left = middle_ - width / 2;
+  addPlate(kPanelY, 76, width);
   auto level = add_txt(30, "", left + 34, kPanelY, this, {.anchor = {0, 0.5f}, .color = C3_YELLOW_2});
   auto bar = make<MMProcessBar>(g_load_ui + "fight_end_exp_bar_bg.png", g_load_ui + "fight_end_exp_bar.png");
   add(bar, {left + 140 + bar->width() / 2, kPanelY});
@@ -250,7 +242,8 @@ void BattleEndLayer::showGoldTry() {
   addCount(0.2f, getTxt("x01019"), damage, 435, C3_SKY_BLUE, false);
   addLine(0.6f, 400);
   addCount(0.8f, getTxt("x01020"), gold, 360, C3_WHITE, true);
-  if (limitHit) performWithDelay([] { g_alertManager->popupMsg(getTxt("x01033")); }, 0.8f);
+  if (limitHit)
+    performWithDelay([this] { add_txt(20, getTxt("x01033"), middle_ + 290, 360, this, {.color = C3_ORANGE2}); }, 0.8f);
   addCount(1.2f, getTxt("x01022"), bonus, 310, C3_GREEN, true);
   addLine(1.4f, 275);
   addCount(1.8f, getTxt("x01021"), gold + bonus, 232, C3_YELLOW_GOLD, true);

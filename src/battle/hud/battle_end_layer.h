@@ -11,11 +11,14 @@
 
 namespace zaro {
 
+inline constexpr char kWinTitle[] = "ui/battle_win_text.png";
+inline constexpr char kDamageTitle[] = "ui/battle_end_coin_try_txt.png";  // there is no winner
+
 // All that the screen tells. Kinds of battle have panels of their own: experience, or one of the optional ones.
 struct BattleResultShow {
   bool win = false;
-  std::optional<int> star{};                     // absent: this kind has no stars
-  std::string title = "ui/battle_win_text.png";  // below assets/
+  std::optional<int> star{};      // absent: this kind has no stars
+  std::string title = kWinTitle;  // below assets/
 
   ExpChange player{};
   int64_t gold = 0;
@@ -25,7 +28,7 @@ struct BattleResultShow {
 
   struct GoldTry {
     int64_t damage, gold, bonus;
-    bool limitHit;  // the day's gold has been earned
+    bool limitHit;  // one fight gives no more
   };
   std::optional<GoldTry> goldTry{};
   std::optional<int64_t> bossDamage{};
@@ -51,7 +54,6 @@ class BattleEndLayer : public MMNode {
   void showStars();
   void showPanel();
   void showExperience();
-  void showPlayer(float left);
   void showGold(float x);
   void showRoles();
   void showStrongest();

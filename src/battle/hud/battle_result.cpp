@@ -1,9 +1,6 @@
 #include "battle/hud/battle_result.h"
 
 #include "battle/scene/battle_scene.h"
-#include "battle/scene/fight_extras.h"
-#include "battle/scene/stage_kinds.h"
-#include "services/data_manager.h"
 #include "shell/function_type.h"
 
 namespace zaro {
@@ -22,8 +19,10 @@ ExpChange changeOf(const BattleUnit& unit, const std::map<int, proto::UnitProgre
 }
 
 ExpChange playerChange(const BattleFactoryBase& kind, const BattleExpInfo& told) {
-  int64_t worth = kind.experience().player;
-  ExpChange change{.level = kind.getTeamLevel(), .exp = kind.playerExp, .added = worth, .learns = worth > 0};
+  int level = kind.isDefended() ? int(kind.playerLevel) : kind.getTeamLevel();
+  ExpChange change{.level = level,
+                   .exp = level == kind.playerLevel ? kind.playerExp : 0,  // of others it isn't known
+                   .added = kind.experience().player};
   if (!told.owner) {
     change.added = 0;
   } else {
@@ -31,11 +30,6 @@ ExpChange playerChange(const BattleFactoryBase& kind, const BattleExpInfo& told)
     if (change.newLevel == change.level) change.added = change.newExp - change.exp;  // what there was room for
   }
   return change;
-}
-
-double angelTryRate(int star) {
-  std::string count = star == 3 ? "THREE" : star == 2 ? "TWO" : "ONE";
-  return g_dataManager->getVariableNumber("ANGELTRIALS_POINTS_ADDITION_" + count + "_STAR");
 }
 
 }  // namespace
@@ -46,24 +40,12 @@ Ref<Node> makeBattleResult(BattleScene& scene, const BattleEndData& end) {
 
 BattleResultShow battleResultShow(BattleScene& scene, const BattleEndData& end) {
   BattleFactoryBase& kind = scene.typeFactory();
-  int fightType = kind.fightType;
-  BattleResultShow show{.win = end.win != kind.isDefended(),
-                        .title = kind.getFightResultEndWinTitleUrl(),
-                        .gold = kind.gold,
-                        .drops = kind.allDrops};
-  if (!FightType::hideFightResultStar(fightType)) show.star = end.star;
+  BattleResultShow show{.win = end.win != kind.isDefended(), .gold = kind.gold, .drops = kind.allDrops};
+  if (!FightType::hideFightResultStar(kind.fightType)) show.star = end.star;
 
   BattleExpInfo told = kind.toExpInfo(end);
-  if (auto* goldTry = dynamic_cast<BattleFactoryCoinTry*>(&kind)) {
-    auto [gold, isLimited] = goldTry->getCoinByDamage(end.damage);
-    show.goldTry = BattleResultShow::GoldTry{end.damage, gold, end.addition_gold, isLimited};
-  }
-  if (fightType == FightType::GUILD_BATTLE_BOSS || fightType == FightType::GUILD_SPARDA_BOSS)
-    show.bossDamage = end.damage;
-  if (auto* angelTry = kind.data->extraAs<AngelTryFight>())
-    show.angelTry = BattleResultShow::AngelTry{double(angelTry->angleTryBaseMark * angelTry->angleTryLvRate),
-                                               angelTryRate(end.star)};
   show.player = playerChange(kind, told);
+  kind.fillResult(show, end);
   BattleExp worth = kind.experience();
   for (auto& unit : kind.isDefended() ? scene.fight().fullDefenders() : scene.fight().fullAttackers()) {
     if (!unit || unit->isTemp) continue;
@@ -82,7 +64,7 @@ BattleResultShow battleResultShow(BattleScene& scene, const BattleEndData& end) 
     scene.disposeBattleUI();
     kind.leave(end);
   };
-  if (FightType::canReplay(fightType))
+  if (FightType::canReplay(kind.fightType))
     show.replay = [&scene, fight = kind.data] {
       scene.disposeBattleUI();
       auto again = std::make_shared<FightData>(*fight);

@@ -17,7 +17,7 @@
 
 namespace zaro {
 
-class BaseScript;
+struct BattleResultShow;
 
 // Level and experience after the fight, where the server told them.
 struct BattleExpInfo {
@@ -97,12 +97,13 @@ class BattleFactoryBase : public EventTarget {
   virtual void requestResultHandle(const BattleEndData& end) { showResult(end); }
   virtual BattleExpInfo toExpInfo(const BattleEndData& end) const { return end.told; }
   virtual BattleExp experience() const {
+    if (data->test) return {};
     return {stageInfo.integer("player_xp"), stageInfo.integer("unit_xp"), stageInfo.integer("angel_xp")};
   }
-  virtual std::string getFightResultEndWinTitleUrl() const { return "ui/battle_win_text.png"; }
-  void leave(const BattleEndData& end);  // the player has seen the result
-  virtual void quitFight();              // without a result
-  void dispose();                        // the scene goes: nothing more is heard or told
+  virtual void fillResult(BattleResultShow& /*show*/, const BattleEndData&) const {}  // with panels of its own
+  void leave(const BattleEndData& end);                                               // the player has seen the result
+  virtual void quitFight();                                                           // without a result
+  void dispose();  // the scene goes: nothing more is heard or told
 
   // The stop button.
   bool showStop() const;

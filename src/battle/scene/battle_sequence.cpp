@@ -15,7 +15,6 @@ namespace zaro {
 namespace {
 
 constexpr float kSlide = 0.15f;  // of the HUD, and of figures back to their places
-constexpr float kFlight = 0.9f;  // of what the last enemy dropped
 
 class BattleDelayScript : public BaseScript {
  public:
@@ -29,6 +28,22 @@ class BattleDelayScript : public BaseScript {
  private:
   Timer timer_;
   float seconds_;
+};
+
+// What the enemies left flies to the counters, which stay until all is there and has been read.
+class BattleGatherScript : public BaseScript {
+ public:
+  explicit BattleGatherScript(BattleScene& scene) : scene_(scene) {}
+
+ protected:
+  void exe() override {
+    constexpr float kRead = 0.3f;
+    timer_ = engine().scheduler().after(gatherDrops(scene_) + kRead, [this] { complete(); });
+  }
+
+ private:
+  Timer timer_;
+  BattleScene& scene_;
 };
 
 // Everybody who lives walks to his place.
@@ -206,20 +221,19 @@ BattleEndScript::BattleEndScript(BattleScene& scene, const BattleEndData& end) {
   });
   addList(new BattleDelayScript(0.2f));
   bool over = !end.win || scene.fight().isLastWave();
-  if (end.win && over) {
-    addCall([&scene] { gatherDrops(scene); });
-    addList(new BattleDelayScript(kFlight));  // the counters wait for them
-  }
+  if (end.win && over) addList(new BattleGatherScript(scene));
   if (!over)
     addCall([&scene] {
       for (auto& role : scene.rolesOf(SideDefender)) role->fadeAway();
       scene.fight().next();
       scene.initElements();
     });
+  Ref<StoryScript> story =
+      new StoryScript(scene, scene.fight().wave(), end.win ? StoryScript::AfterWin : StoryScript::AfterLoss);
+  bool speaks = kind.playsStory() && !story->isEmpty();
   // What has been gathered stays in view until the next wave, unless somebody has to say something.
-  addHudSlide(*this, scene, false, over || kind.playsStory());
-  if (kind.playsStory())
-    addList(new StoryScript(scene, scene.fight().wave(), end.win ? StoryScript::AfterWin : StoryScript::AfterLoss));
+  addHudSlide(*this, scene, false, over || speaks);
+  if (speaks) addList(story);
   if (!over) {
     addNextWave(scene);
     return;

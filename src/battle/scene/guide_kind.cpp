@@ -32,6 +32,7 @@ BattleOptions BattleFactoryGuide::createOptions() {
 }
 
 void BattleFactoryGuide::onHeroSpFull(Node& heroItem) {
+  if (std::exchange(lastTaught_, &heroItem) == &heroItem) return;  // he is ready, again and again
   if (++heroLessons_ == 1) teach(10025, {10025, 10026}, heroItem);
   else if (heroLessons_ == 2) teach(10029, {10029, 10031}, heroItem);
 }

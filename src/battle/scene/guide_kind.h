@@ -26,6 +26,7 @@ class BattleFactoryGuide : public BattleFactoryLevel {
   void onGuideContinue(int step, Node& target);
 
   int heroLessons_ = 0;
+  const Node* lastTaught_ = nullptr;
   bool angelLesson_ = false, bossLesson_ = false;
 };
 

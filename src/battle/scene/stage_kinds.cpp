@@ -5,6 +5,7 @@
 #include <random>
 
 #include "base/text.h"
+#include "battle/hud/battle_end_layer.h"
 #include "battle/scene/battle_scene.h"
 #include "battle/scene/fight_extras.h"
 #include "battle/view/effect_nodes.h"
@@ -127,7 +128,7 @@ void BattleFactoryCoinTry::onOutDamChange(const BattleUnit& source, const Battle
   BattleRole* role = scene ? scene->getRoleByRid(int(target.getValue(UnitKey::rid))) : nullptr;
   if (source.side() != SideAttacker || !role) return;
   damage_ += int64_t(damage);
-  int64_t gained = getCoinByDamage(damage_).gold - coins_;
+  int64_t gained = rates_.of(damage_).gold - coins_;
   coins_ += gained;
   double each = std::max<double>(1, double(rates_.damageForCoin()));
   int count = int(std::min(20.0, std::ceil(damage / each)));
@@ -154,6 +155,12 @@ void BattleFactoryCoinTry::requestResultHandle(const BattleEndData& end) {
                                                end.damage = reply.damage(), end.addition_gold = reply.addition_gold();
                                                return true;
                                              });
+}
+
+void BattleFactoryCoinTry::fillResult(BattleResultShow& show, const BattleEndData& end) const {
+  auto [gold, isLimited] = rates_.of(end.damage);
+  show.title = kDamageTitle;
+  show.goldTry = BattleResultShow::GoldTry{end.damage, gold, end.addition_gold, isLimited};
 }
 
 // --- the tower
@@ -206,7 +213,8 @@ void BattleFactoryHeroTry::requestResultHandle(const BattleEndData& end) {
   request.set_star(end.win ? end.star : 0);
   fillTeam(request);
   fillHired(request);
-  requestServerInfo<proto::HeroTrialsOutRes>(request, end, [this](auto&, const proto::HeroTrialsOutRes& reply) {
+  requestServerInfo<proto::HeroTrialsOutRes>(request, end, [this](auto& end, const proto::HeroTrialsOutRes& reply) {
+    end.told = expInfoOf(reply);
     allDrops.assign(reply.prizes().begin(), reply.prizes().end());
     return true;
   });

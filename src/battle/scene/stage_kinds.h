@@ -34,15 +34,13 @@ class BattleFactoryCoinTry : public BattleFactoryLevel {
  public:
   explicit BattleFactoryCoinTry(const FightInput& fight);
 
-  GoldTrialRates::Coins getCoinByDamage(int64_t damage) const { return rates_.of(damage); }
-
   BattleUIStyle uiStyle() const override { return {.wave = false, .boxes = false, .damage = true}; }
   bool playsStory() const override { return false; }
   bool showEndAction() const override { return false; }
   std::vector<DropRecord> getDropAwards(bool, int) override { return {}; }
   void onOutDamChange(const BattleUnit& source, const BattleUnit& target, double damage) override;
   void requestResultHandle(const BattleEndData& end) override;
-  std::string getFightResultEndWinTitleUrl() const override { return "ui/battle_end_coin_try_txt.png"; }
+  void fillResult(BattleResultShow& show, const BattleEndData& end) const override;
 
  protected:
   std::vector<FightWave> initDefenderList() override;

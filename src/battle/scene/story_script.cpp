@@ -344,16 +344,22 @@ Json readSection(int story, const std::string& section) {
 
 }  // namespace
 
+StoryScript::StoryScript(BattleScene& scene, int wave, Moment moment) : scene_(scene) {
+  int story = int(scene.typeFactory().stageInfo.integer("story_id"));
+  const char* ending = moment == BeforeWave ? "_s" : moment == AfterWin ? "_e" : "_e_lose";
+  commands_ =
+      std::make_shared<Json>(story ? readSection(story, "fight_" + toText(int64_t(wave)) + ending) : Json::array());
+}
+
+bool StoryScript::isEmpty() const { return commands_->empty(); }
+
 void StoryScript::exe() {
-  int story = int(scene_.typeFactory().stageInfo.integer("story_id"));
-  const char* ending = moment_ == BeforeWave ? "_s" : moment_ == AfterWin ? "_e" : "_e_lose";
-  Json commands = story ? readSection(story, "fight_" + toText(int64_t(wave_)) + ending) : Json::array();
-  if (commands.empty()) return complete();
+  if (isEmpty()) return complete();
   if (scene_.battleUI()) scene_.battleUI()->showInScene(false, 0.15f);
 
   Ref<StoryStage> stage = new StoryStage(scene_);
   float offset = 0;  // of all that follows
-  for (auto& json : commands) {
+  for (auto& json : *commands_) {
     Command command(json);
     std::string type = command.text("type");
     if (type == "allDelay") offset += command.number("delay");

@@ -1,8 +1,8 @@
 // Plays what a stage's story has for one moment: commands with their times, from assets/story/Story_<id>.json. Figures
 // walk on, talk and fade, the camera moves, the ground shakes. Done when the last command is.
 #pragma once
-#include <string>
-#include <vector>
+#include <memory>
+#include <nlohmann/json_fwd.hpp>
 
 #include "battle/scene/battle_script.h"
 
@@ -13,7 +13,8 @@ class BattleScene;
 class StoryScript : public BaseParallelScript {
  public:
   enum Moment { BeforeWave, AfterWin, AfterLoss };
-  StoryScript(BattleScene& scene, int wave, Moment moment) : scene_(scene), wave_(wave), moment_(moment) {}
+  StoryScript(BattleScene& scene, int wave, Moment moment);
+  bool isEmpty() const;  // nobody has anything to say then
 
  protected:
   void exe() override;
@@ -22,8 +23,7 @@ class StoryScript : public BaseParallelScript {
  private:
   std::function<void()> clear_;  // takes the story's own figures from the stage
   BattleScene& scene_;
-  int wave_;
-  Moment moment_;
+  std::shared_ptr<const nlohmann::json> commands_;
 };
 
 }  // namespace zaro

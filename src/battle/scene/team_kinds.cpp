@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "battle/hud/battle_end_layer.h"
 #include "battle/scene/battle_scene.h"
 #include "battle/scene/fight_extras.h"
 #include "battle/view/effect_nodes.h"
@@ -56,6 +57,15 @@ void BattleFactoryAngelTry::requestResultHandle(const BattleEndData& end) {
   });
 }
 
+void BattleFactoryAngelTry::fillResult(BattleResultShow& show, const BattleEndData& end) const {
+  auto* trial = data->extraAs<AngelTryFight>();
+  if (!trial) return;
+  std::string stars = end.star == 3 ? "THREE" : end.star == 2 ? "TWO" : "ONE";
+  show.angelTry =
+      BattleResultShow::AngelTry{trial->angleTryBaseMark * trial->angleTryLvRate,
+                                 g_dataManager->getVariableNumber("ANGELTRIALS_POINTS_ADDITION_" + stars + "_STAR")};
+}
+
 // --- the cross-server arena
 
 BattleOptions BattleFactoryKFArena::createOptions() {
@@ -101,7 +111,7 @@ std::pair<bool, int> BattleFactoryArena::fixResult(bool win, int score) {
 
 BattleExpInfo BattleFactoryArena::toExpInfo(const BattleEndData&) const {
   auto* attack = data->extraAs<ArenaFight>();
-  return attack ? expInfoOf(attack->answer) : BattleExpInfo();
+  return attack && !data->isReporter ? expInfoOf(attack->answer) : BattleExpInfo();
 }
 
 BattleExp BattleFactoryArena::experience() const {
@@ -251,6 +261,11 @@ void BattleFactoryGuildBoss::report(const BattleEndData& end) {
     allDrops.assign(reply.prizeentries().begin(), reply.prizeentries().end());
     return true;
   });
+}
+
+void BattleFactoryGuildBoss::fillResult(BattleResultShow& show, const BattleEndData& end) const {
+  show.title = kDamageTitle;
+  show.bossDamage = end.damage;
 }
 
 void BattleFactoryGuildBoss::requestResultHandle(const BattleEndData& end) {

@@ -12,6 +12,7 @@ class BattleFactoryAngelTry : public BattleFactoryBase {
   }
   void requestResultHandle(const BattleEndData& end) override;
   const char* leaveQuestion() const override { return "x01011"; }
+  void fillResult(BattleResultShow& show, const BattleEndData& end) const override;
   BattleExp experience() const override { return {}; }
 
  protected:
@@ -34,7 +35,9 @@ class BattleFactoryKFArena : public BattleFactoryBase {
 // counts.
 class BattleFactoryArena : public BattleFactoryBase {
  public:
-  explicit BattleFactoryArena(const FightInput& fight) : BattleFactoryBase(fight, BorrowedStage::Arena) {}
+  explicit BattleFactoryArena(const FightInput& fight) : BattleFactoryBase(fight, BorrowedStage::Arena) {
+    if (data->isReporter) allDrops.clear();  // they were given the first time
+  }
   std::pair<bool, int> fixResult(bool win, int score) override;
   bool canManual() const override { return false; }
   bool showEnergyFullTip() const override { return false; }
@@ -77,7 +80,7 @@ class BattleFactoryGuildBoss : public BattleFactoryBase {
   void onOutDamChange(const BattleUnit& source, const BattleUnit& target, double damage) override;
   void requestResultHandle(const BattleEndData& end) override;
   const char* leaveQuestion() const override { return "leave_boss_fight"; }
-  std::string getFightResultEndWinTitleUrl() const override { return "ui/battle_end_coin_try_txt.png"; }
+  void fillResult(BattleResultShow& show, const BattleEndData& end) const override;
   BattleExp experience() const override { return {}; }
 
  protected:

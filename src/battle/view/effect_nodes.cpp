@@ -229,6 +229,8 @@ void BattleShadowEffect::show(BattleRole& role, Vec2 at, float alpha) {
 
 // --- drops
 
+constexpr float kToBag = 0.7f;  // seconds of the flight
+
 void BattleDropItemEffect::show(BattleHost& host, const DropRecord& drop, Vec2 from, float floorY) {
   host_ = &host;
   drop_ = drop;
@@ -274,7 +276,7 @@ void BattleDropItemEffect::moveToBag(float delay) {
   setTouchEnabled(false);
   setVisible(true);
   runAction(act::sequence(
-      {act::delay(delay), act::ease(Ease::BackIn, act::moveTo(0.7f, host_->bagPosition(drop_))), act::call([this] {
+      {act::delay(delay), act::ease(Ease::BackIn, act::moveTo(kToBag, host_->bagPosition(drop_))), act::call([this] {
          host_->showAddBag(drop_);
          dispose();
        })}));
@@ -307,14 +309,16 @@ void BattleDropCoinEffect::update(float seconds) {
   setRotation(float(-std::atan2(speed_.y, speed_.x) * 180 / M_PI));
 }
 
-void gatherDrops(BattleHost& host) {
-  float delay = 0;
+float gatherDrops(BattleHost& host) {
+  float delay = 0, there = 0;
   auto children = host.uiContainer().children();
   for (auto& child : children)
     if (auto* drop = dynamic_cast<BattleDropItemEffect*>(child.get())) {
       drop->moveToBag(delay);
+      there = delay + kToBag;
       delay += 0.15f;
     }
+  return there;
 }
 
 void clearBattleEffects(BattleHost& host) {

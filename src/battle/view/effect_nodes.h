@@ -149,7 +149,7 @@ class BattleDropCoinEffect : public BattleDropItemEffect {
   void update(float seconds) override;
 };
 
-void gatherDrops(BattleHost& host);         // all that lie there fly to the bag, one after the other
+float gatherDrops(BattleHost& host);        // all fly to the bag, one after the other; when the last one is there
 void clearBattleEffects(BattleHost& host);  // ends the spells under way; the last blows and numbers fade by themselves
 
 }  // namespace zaro
