@@ -1,37 +1,26 @@
-// The red points that the server lights on the main screen's buttons, by their numbers.
+// The red points that the server lights on the main screen's buttons.
 #pragma once
 #include <cstdint>
 #include <map>
+
+#include "proto/red_points.h"
 
 namespace zaro {
 
 class GameBtnDataManager {
  public:
-  enum Point {
-    SignIn = 1,
-    Arena = 2,
-    ArenaReward = 3,
-    CrossArena = 4,
-    Tavern = 5,
-    SevenDays = 6,
-    Activities = 7,
-    GuildApplications = 8,
-    NewYear = 10,
-    TopArena = 11,
-    GuildWarIsland = 58,
-    GuildWarMine = 59
-  };
-
-  void updateBtnDataHdr(int point, int64_t value) { serverGetAlertAry[point] = value; }
-  int64_t get(int point) const {
+  void updateBtnDataHdr(RedPointOf point, int64_t value) { serverGetAlertAry[point] = value; }
+  int64_t get(RedPointOf point) const {
     auto at = serverGetAlertAry.find(point);
     return at == serverGetAlertAry.end() ? 0 : at->second;
   }
-  bool isShowSpardaRedPoint() const { return get(GuildWarIsland) > 0 || get(GuildWarMine) > 0; }
-  bool isShowGuildRedPoint() const { return get(GuildApplications) == 1 || isShowSpardaRedPoint(); }
+  bool isShowSpardaRedPoint() const { return get(RedPointOf::GuildWarIsland) > 0 || get(RedPointOf::GuildWarMine) > 0; }
+  bool isShowGuildRedPoint() const {
+    return get(RedPointOf::GuildApplications) == 1 || get(RedPointOf::GuildCamp) > 0 || isShowSpardaRedPoint();
+  }
 
  private:
-  std::map<int, int64_t> serverGetAlertAry;
+  std::map<RedPointOf, int64_t> serverGetAlertAry;
 };
 
 }  // namespace zaro

@@ -170,16 +170,16 @@ void RoleData::receiveChange(const proto::ChangeNotification& record) {
     }
     case ChangeIdent::RedPoints: {
       int next = 0;
-      for (int point = 1; point <= GameBtnDataManager::TopArena && next < record.data_size(); ++point)
-        if (changeHasBit(record, point - 1)) btnDataManager.updateBtnDataHdr(point, record.data(next++));
+      for (int point = 1; point <= int(RedPointOf::TopArena) && next < record.data_size(); ++point)
+        if (changeHasBit(record, point - 1)) btnDataManager.updateBtnDataHdr(RedPointOf(point), record.data(next++));
       return qx_eventManager->dispatchEvent(MAIN_BTN_ALERT_SERVER_RECEIVE_EVENT, record);
     }
     case ChangeIdent::ArenaRank: return qx_eventManager->dispatchEvent(SUVO_ARENA_RANK_CHANGEED_NOTIFY_EVENT, record);
     case ChangeIdent::DoubleDrops: return qx_eventManager->dispatchEvent(DOUBLE_ACTIVITY_CHANGE_EVENT, record);
     case ChangeIdent::GuildWar: return qx_eventManager->dispatchEvent(GUILD_WAR_EVENT_NTF, record);
     case ChangeIdent::GuildWar2:
-      btnDataManager.updateBtnDataHdr(GameBtnDataManager::GuildWarIsland, changeHasBit(record, 0));
-      btnDataManager.updateBtnDataHdr(GameBtnDataManager::GuildWarMine, changeHasBit(record, 1));
+      btnDataManager.updateBtnDataHdr(RedPointOf::GuildWarIsland, changeHasBit(record, 0));
+      btnDataManager.updateBtnDataHdr(RedPointOf::GuildWarMine, changeHasBit(record, 1));
       return qx_eventManager->dispatchEvent(GUILD_SPARDA_EVENT_NTF, record);
   }
   trace("change record of an unknown kind: %d", record.ident());

@@ -16,7 +16,7 @@ TEST_F(PlayerTest, ASilentLoginKeepsWhatScreensHoldAnotherAccountGetsNothing) {
   role_->updateData(first);
   ClientHero* hero = role_->getHeroByEntry(1);
   ClientAngel* held = role_->getAngelByEntry(9001);
-  role_->btnDataManager.updateBtnDataHdr(8, 1);
+  role_->btnDataManager.updateBtnDataHdr(RedPointOf::GuildApplications, 1);
 
   auto again = record();
   again.mutable_heroes(0)->set_level(9);

@@ -63,17 +63,17 @@ void ArenaTypeSelectUI::onEnter() {
 }
 
 void ArenaTypeSelectUI::showNews() {
-  using Data = GameBtnDataManager;
   auto& news = g_roleData->btnDataManager;
-  bool topReward = news.get(Data::TopArena) > 0;
+  bool topReward = news.get(RedPointOf::TopArena) > 0;
   auto tell = [this](int function, const char* key, const char* flag) {
     if (auto* card = panel_->card(function)) card->setAlertMsg(key ? getTxt(key) : "", key ? g_load_ui + flag : "");
   };
-  if (news.get(Data::Arena) > 0) tell(FunctionType::ARENA_TYPE, "d00262", "tryType_select_stcImg1.png");
+  if (news.get(RedPointOf::ArenaReports) > 0) tell(FunctionType::ARENA_TYPE, "d00262", "tryType_select_stcImg1.png");
   else
-    tell(FunctionType::ARENA_TYPE, news.get(Data::ArenaReward) > 0 ? "d00263" : nullptr, "tryType_select_stcImg2.png");
+    tell(FunctionType::ARENA_TYPE, news.get(RedPointOf::ArenaRewards) > 0 ? "d00263" : nullptr,
+         "tryType_select_stcImg2.png");
   tell(FunctionType::TOP_ARENA_TYPE, topReward ? "d00263" : nullptr, "tryType_select_stcImg2.png");
-  tell(FunctionType::KUA_SERVER_ARENA, news.get(Data::CrossArena) > 0 ? "d00263" : nullptr,
+  tell(FunctionType::KUA_SERVER_ARENA, news.get(RedPointOf::CrossArena) > 0 ? "d00263" : nullptr,
        "tryType_select_stcImg2.png");
   auto* current = panel_->current();
   panel_->getInBtn().showAlert(topReward && current && current->function == FunctionType::TOP_ARENA_TYPE);

@@ -55,8 +55,8 @@ void ArenaUI::onEnter() {
 void ArenaUI::close() {
   bool reward = checkIsCouldReward(**g_arenaData);
   GameBtnDataManager& points = g_roleData->btnDataManager;
-  points.updateBtnDataHdr(GameBtnDataManager::ArenaReward, reward);
-  dispatchEvent(FEATURE_RED_POINT, {FunctionType::ARENA_TYPE, reward || points.get(GameBtnDataManager::Arena) > 0});
+  points.updateBtnDataHdr(RedPointOf::ArenaRewards, reward);
+  dispatchEvent(FEATURE_RED_POINT, {FunctionType::ARENA_TYPE, reward || points.get(RedPointOf::ArenaReports) > 0});
   BaseUI::close();
 }
 
@@ -77,7 +77,7 @@ void ArenaUI::refreshInfo() {
   ability_->setAbility(getLayFightAbility(defenceOf(shown())));
   menu_[Rewards - 1]->updateBtnData(shown().score());
   menu_[Rewards - 1]->isShowRedPoint(checkIsCouldReward(shown()));
-  menu_[Reports - 1]->isShowRedPoint(g_roleData->btnDataManager.get(GameBtnDataManager::Arena) > 0);
+  menu_[Reports - 1]->isShowRedPoint(g_roleData->btnDataManager.get(RedPointOf::ArenaReports) > 0);
 }
 
 void ArenaUI::menuSelect(int index) {
@@ -172,7 +172,7 @@ void ArenaUI::showReports() {
                  {.fightType = FightType::ARENA, .extra = std::make_shared<WatchedFight>(defended)});
     };
     openPanel(make<BattleReport>(entries, watch));
-    g_roleData->btnDataManager.updateBtnDataHdr(GameBtnDataManager::Arena, 0);
+    g_roleData->btnDataManager.updateBtnDataHdr(RedPointOf::ArenaReports, 0);
     refreshInfo();
   };
   spend<proto::ArenaReportsRes>(*menu_[Reports - 1], proto::ArenaReportsReq(), this, show);

@@ -10,11 +10,14 @@
 
 namespace zaro {
 
-// The points that the server lights, by its numbers.
-constexpr std::pair<int, int> kServerMarks[] = {
-    {1, FunctionType::SIGN_TYPE},        {4, FunctionType::KUA_SERVER_ARENA},   {5, FunctionType::GET_HERO_CARD_TYPE},
-    {6, FunctionType::SEVEN_LOGIN_TYPE}, {7, FunctionType::WONDERFUL_ACTIVITY}, {10, FunctionType::Chinese_New_Year},
-    {11, FunctionType::TOP_ARENA_TYPE}};
+// The points that the server lights, each on a button of its own.
+constexpr std::pair<RedPointOf, int> kServerMarks[] = {{RedPointOf::SignIn, FunctionType::SIGN_TYPE},
+                                                       {RedPointOf::CrossArena, FunctionType::KUA_SERVER_ARENA},
+                                                       {RedPointOf::Tavern, FunctionType::GET_HERO_CARD_TYPE},
+                                                       {RedPointOf::SevenDays, FunctionType::SEVEN_LOGIN_TYPE},
+                                                       {RedPointOf::Activities, FunctionType::WONDERFUL_ACTIVITY},
+                                                       {RedPointOf::RedPackets, FunctionType::Chinese_New_Year},
+                                                       {RedPointOf::TopArena, FunctionType::TOP_ARENA_TYPE}};
 
 void ButtonNews::ctor(GameUIData* marks) {
   MMNode::ctor();
@@ -94,7 +97,7 @@ void ButtonNews::applyServerMarks() {
   const GameBtnDataManager& server = g_roleData->btnDataManager;
   for (auto& [number, function] : kServerMarks) marks_->setBtnAlertHdr(function, server.get(number) > 0);
   marks_->setBtnAlertHdr(FunctionType::ARENA_TYPE,
-                         server.get(GameBtnDataManager::Arena) > 0 || server.get(GameBtnDataManager::ArenaReward) > 0);
+                         server.get(RedPointOf::ArenaReports) > 0 || server.get(RedPointOf::ArenaRewards) > 0);
   marks_->setBtnAlertHdr(FunctionType::FRACTION_TYPE, server.isShowGuildRedPoint());
 }
 

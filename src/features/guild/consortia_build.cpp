@@ -70,7 +70,7 @@ void ConsortiaBuild::ctor(ConsortiaScene* hall, const Row& info, const Row& look
   if (plate_) plate_->setGrey(isLocked());
   onTimeChange();
   const GameBtnDataManager& server = g_roleData->btnDataManager;
-  if (entry() == MainHall) showRedPoint(server.get(GameBtnDataManager::GuildApplications) == 1);
+  if (entry() == MainHall) showRedPoint(server.get(RedPointOf::GuildApplications) == 1);
   if (entry() == Wharf) showRedPoint(server.isShowSpardaRedPoint());
 }
 

@@ -50,7 +50,7 @@ void OwnGuild::forget() {
 
 // With every change among the members the server tells whether applications wait.
 void OwnGuild::onRedPoints(const proto::ChangeNotification& record) {
-  if (changeHasBit(record, GameBtnDataManager::GuildApplications - 1)) info.renew(true);
+  if (changeHasBit(record, int(RedPointOf::GuildApplications) - 1)) info.renew(true);
 }
 
 // Let in or sent away: he hears it wherever he stands, and who has no guild any more leaves its scenes and windows.

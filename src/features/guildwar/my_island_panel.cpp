@@ -113,7 +113,7 @@ void SociatyBattleMyIslandPanel::updateList(const proto::WarOwnMinesRes& reply) 
 void SociatyBattleMyIslandPanel::updateList2(const proto::WarOwnMinesRes2& reply) {
   constexpr int kEnough = 4;  // with fewer, as far as he may have more, the city reminds the player
   bool isFree = reply.mines_size() < std::min(kEnough, reply.occupy_limit());
-  g_roleData->btnDataManager.updateBtnDataHdr(GameBtnDataManager::GuildWarMine, isFree);
+  g_roleData->btnDataManager.updateBtnDataHdr(RedPointOf::GuildWarMine, isFree);
   std::vector<proto::WarOwnMine2> mines(reply.mines().begin(), reply.mines().end());
   std::stable_sort(mines.begin(), mines.end(),
                    [](auto& a, auto& b) { return islandRank(a.island_level()) > islandRank(b.island_level()); });
@@ -133,7 +133,7 @@ void SociatyBattleMyIslandPanel::showRows(const Rows& rows) {
 }
 
 void SociatyBattleMyIslandPanel::updateRedPoints() {
-  bool free = war_ == War::Second && g_roleData->btnDataManager.get(GameBtnDataManager::GuildWarMine) > 0;
+  bool free = war_ == War::Second && g_roleData->btnDataManager.get(RedPointOf::GuildWarMine) > 0;
   btnToggle->showAlert(!toggleOn && (free || newRecords_));
   btnShowRecord->showAlert(newRecords_);
 }

@@ -104,7 +104,7 @@ void TavernUI::onBackHandler() {
 
 void TavernUI::close() {
   bool waiting = ticketsOwned() > 0 || isFree(**g_tavern, DIAMOND_ONE);
-  g_roleData->btnDataManager.updateBtnDataHdr(GameBtnDataManager::Tavern, waiting);
+  g_roleData->btnDataManager.updateBtnDataHdr(RedPointOf::Tavern, waiting);
   dispatchEvent(FEATURE_RED_POINT, {FunctionType::GET_HERO_CARD_TYPE, waiting});
   BaseUI::close();
 }

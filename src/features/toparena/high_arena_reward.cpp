@@ -58,7 +58,7 @@ void HighArenaReward::onTold() {
   waiting_->updateNum(coins);
   takeBtn_->setGrey(coins <= 0);
   takeBtn_->showAlert(coins > 0);
-  g_roleData->btnDataManager.updateBtnDataHdr(GameBtnDataManager::TopArena, coins > 0);
+  g_roleData->btnDataManager.updateBtnDataHdr(RedPointOf::TopArena, coins > 0);
   dispatchEvent(FEATURE_RED_POINT, {FunctionType::TOP_ARENA_TYPE, coins > 0});
 }
 

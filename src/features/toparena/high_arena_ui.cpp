@@ -60,7 +60,7 @@ void HighArenaUI::refreshInfo() {
   ArenaScreen::refreshInfo();
   best_->setText(getTxt("f00252") + toText(int64_t((*g_topArena)->max_rank())) + getTxt("f00253"));
   defencePanel_->onTold((*g_topArena)->lineup());
-  menu_[Rewards - 1]->isShowRedPoint(g_roleData->btnDataManager.get(GameBtnDataManager::TopArena) > 0);
+  menu_[Rewards - 1]->isShowRedPoint(g_roleData->btnDataManager.get(RedPointOf::TopArena) > 0);
 }
 
 void HighArenaUI::menuSelect(int index) {
