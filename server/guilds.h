@@ -33,6 +33,7 @@ constexpr int kBanquetHall = 21000;
 int techLevel(const proto::WorldGuild& guild, int building, int effectType);
 // For a fight: false when the owner, another member of the guild, doesn't lend this hero.
 bool hireMercenary(GameServer& server, Player& by, Player& owner, int hero);
+bool hasFullMercenary(GameServer& server, Player& owner);    // who earns nothing more by staying
 Drops recallMercenaries(GameServer& server, Player& owner);  // all of them, with what they have earned
 // Ends the banquets whose time is up: everybody at the table gets the energy. When all tables are free, made-up members
 // hold one, so that there is always one to go to. Returns whether anything has changed.

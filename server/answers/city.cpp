@@ -15,11 +15,12 @@ using namespace proto;
 void answerCity(GameServer& server) {
   server.hear<EnterCityReq>([](Session&, const EnterCityReq&) {});
   // The marks on the city's buttons that only the server knows: applications to the guild that the player may decide,
-  // and draws that cost nothing.
+  // mercenaries who should be called back, and draws that cost nothing.
   server.hear<RedPointsReq>([&](Session& session, const RedPointsReq&) {
     WorldGuild* guild = guildOf(server, *session.player);
     bool waits = guild && awaitsDecision(*guild, session.player->id());
     session.push(redPoint(RedPointOf::GuildApplications, waits));
+    session.push(redPoint(RedPointOf::GuildCamp, hasFullMercenary(server, *session.player)));
     session.push(redPoint(RedPointOf::Tavern, drawWaits(server, *session.player)));
   });
   server.on<FestivalGiftReq, FestivalGiftRes>(

@@ -14,8 +14,6 @@ using namespace proto;
 
 namespace {
 
-constexpr int kSlots = 2, kMostHours = 24;
-
 int64_t hireKey(int64_t owner, int hero) { return owner * 10000000 + hero; }
 
 // The guild can learn to get more for them.
@@ -42,6 +40,10 @@ void hireAmongThemselves(GameServer& server, Player& owner) {
   }
 }
 
+bool isFull(GameServer& server, const Mercenary& kept) {
+  return server.now() - kept.rent_time() >= server.variable("MERCENARIES_PAID_STAY");
+}
+
 // As others see it, and with what it has earned.
 Mercenary tell(GameServer& server, Player& owner, const Mercenary& kept) {
   Mercenary mercenary = kept;
@@ -53,14 +55,20 @@ Mercenary tell(GameServer& server, Player& owner, const Mercenary& kept) {
   }
   mercenary.set_renter_id(owner.id());
   mercenary.set_renter_name(owner.info().nickname());
-  int64_t minutes = std::min<int64_t>((server.now() - kept.rent_time()) / 60, kMostHours * 60);
-  mercenary.set_incoming(int(double(minutes * (10 + owner.info().level())) * feeOf(server, owner)));
+  int64_t stay = std::min(server.now() - kept.rent_time(), server.variable("MERCENARIES_PAID_STAY"));
+  mercenary.set_full(isFull(server, kept));
+  mercenary.set_incoming(int(double(stay / 60 * (10 + owner.info().level())) * feeOf(server, owner)));
   return mercenary;
 }
 
 Drop earnings(const Mercenary& told) { return makeDrop(COST_COIN_TYPE, told.incoming() + told.rent_incoming()); }
 
 }  // namespace
+
+bool hasFullMercenary(GameServer& server, Player& owner) {
+  auto& all = owner.state<GuildLife>().mercenaries();
+  return std::any_of(all.begin(), all.end(), [&](auto& one) { return isFull(server, one); });
+}
 
 Drops recallMercenaries(GameServer& server, Player& owner) {
   Drops all;
@@ -103,7 +111,7 @@ void answerMercenaries(GameServer& server) {
         Player& player = *session.player;
         if (!player.info().guild_id()) return status::kNoGuild;
         if (!player.hero(request.entry())) return status::kNotFound;
-        if (request.pos() < 0 || request.pos() >= kSlots) return status::kBadRequest;
+        if (request.pos() < 0 || request.pos() >= server.variable("MERCENARIES_SLOTS")) return status::kBadRequest;
         auto& mercenaries = *player.state<GuildLife>().mutable_mercenaries();
         for (auto& other : mercenaries)
           if (other.pos() == request.pos() || other.entry() == request.entry()) return status::kAlreadyDone;

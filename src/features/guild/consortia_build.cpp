@@ -71,6 +71,7 @@ void ConsortiaBuild::ctor(ConsortiaScene* hall, const Row& info, const Row& look
   onTimeChange();
   const GameBtnDataManager& server = g_roleData->btnDataManager;
   if (entry() == MainHall) showRedPoint(server.get(RedPointOf::GuildApplications) == 1);
+  if (entry() == Camp) showRedPoint(server.get(RedPointOf::GuildCamp) > 0);
   if (entry() == Wharf) showRedPoint(server.isShowSpardaRedPoint());
 }
 

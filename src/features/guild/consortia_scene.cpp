@@ -60,6 +60,9 @@ void ConsortiaScene::init(const OpenArgs& data) {
   qx_eventManager->addEventListener<bool>(SUVO_CHANGE_MAIN_CITY_BG_EVENT, this,
                                           [this](const bool&) { onTimeChange(); });
   qx_eventManager->addEventListener(GUILD_WAR_EVENT_NTF, this, &ConsortiaScene::onGuildWar);
+  qx_eventManager->addEventListener<RedPoint>(FEATURE_RED_POINT, this, [this](const RedPoint&) { updateCamp(); });
+  qx_eventManager->addEventListener<proto::ChangeNotification>(
+      MAIN_BTN_ALERT_SERVER_RECEIVE_EVENT, this, [this](const proto::ChangeNotification&) { updateCamp(); });
   enterHall();
   BasicScene::init(data);
 }
@@ -175,6 +178,11 @@ ConsortiaBuild* ConsortiaScene::getBuildByEntry(int entry) const {
 
 void ConsortiaScene::updateRedBtn(const int& applications) {
   if (auto* hall = getBuildByEntry(ConsortiaBuild::MainHall)) hall->showRedPoint(applications > 0);
+}
+
+void ConsortiaScene::updateCamp() {
+  if (auto* camp = getBuildByEntry(ConsortiaBuild::Camp))
+    camp->showRedPoint(g_roleData->btnDataManager.get(RedPointOf::GuildCamp) > 0);
 }
 
 void ConsortiaScene::onGuildWar(const proto::ChangeNotification& record) {

@@ -54,6 +54,7 @@ class ConsortiaScene : public BasicScene {
 
   void onHallTold();
   void onGuildTold();
+  void updateCamp();
   void onGuildWar(const proto::ChangeNotification& record);
   void onChatClosed(const bool& closed) { setVisible(closed); }
 

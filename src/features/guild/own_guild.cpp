@@ -3,6 +3,7 @@
 #include "features/guild/guild_ui.h"
 #include "model/role_data.h"
 #include "services/language_manager.h"
+#include "shell/function_type.h"
 #include "shell/main_screen_events.h"
 #include "shell/scene_names.h"
 #include "shell/system_event_manager.h"
@@ -42,6 +43,12 @@ const proto::GuildMember& OwnGuild::self() const {
 }
 
 int OwnGuild::getSelfPlace() const { return self().role() ? self().role() : proto::GUILD_MEMBER; }
+
+void OwnGuild::light(RedPointOf news, bool shown) {
+  GameBtnDataManager& points = g_roleData->btnDataManager;
+  points.updateBtnDataHdr(news, shown);
+  qx_eventManager->dispatchEvent(FEATURE_RED_POINT, {FunctionType::FRACTION_TYPE, points.isShowGuildRedPoint()});
+}
 
 void OwnGuild::forget() {
   auto all = [](auto&... told) { (told.forget(), ...); };

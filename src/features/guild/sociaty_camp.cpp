@@ -23,7 +23,6 @@ namespace zaro {
 namespace {
 
 constexpr Size kWindow{1040, 604}, kSlot{920, 186}, kCard{234, 214};
-constexpr int kSlots = 2;
 
 Ref<MMHeroItem> createHead(const proto::Mercenary& hero, float scale) {
   auto head = make<MMHeroItem>(HeroFace(hero.entry(), hero.hero_quality(), hero.hero_star()));
@@ -33,6 +32,8 @@ Ref<MMHeroItem> createHead(const proto::Mercenary& hero, float scale) {
 }
 
 int64_t leastStay() { return g_dataManager->getVariableInt("MERCENARIES_LEAST_STAY") / 60; }  // minutes
+
+int64_t paidStay() { return g_dataManager->getVariableInt("MERCENARIES_PAID_STAY") / 3600; }  // hours
 
 ContentItem coin() { return {.picture = g_load_ui + "img/costIcon1.png", .scale = 0.8f, .gap = 6}; }
 
@@ -77,7 +78,9 @@ class SociatyCampSelfRender : public MMWidget {
       y -= 36;
     };
     auto green = [](const std::string& text) { return ContentItem{.text = text, .color = C3_GREEN}; };
-    row("c00263", {green(getTimeStr2_2(hero.rent_time()))});
+    std::vector<ContentItem> stay{green(getTimeStr2_2(hero.rent_time()))};
+    if (hero.full()) stay = {{.text = getTxt("guild_camp_full", paidStay()), .color = C3_RED1}};
+    row("c00263", stay);
     row("c00262", {coin(), green(toText(int64_t(hero.incoming()) + hero.rent_incoming()))});
     row("c00261",
         {green(toText(int64_t(hero.rent_day_count())) + "/" + g_dataManager->getVariables("MERCENARIES_RENT_TIMES"))});
@@ -147,7 +150,7 @@ void SociatyCampUI::ctor(const OpenArgs& data) {
   heros_->setCellSize(kCard);
   heros_->setRowNum(4);
   addChild(heros_);
-  note_ = add_txt(22, getTxt("p00104"), kWindow.width / 2, 58, this, {.color = C3_WHITE2});
+  note_ = add_txt(22, getTxt("p00104", leastStay(), paidStay()), kWindow.width / 2, 58, this, {.color = C3_WHITE2});
   none_ = add_txt(28, getTxt("x04020"), kWindow.width / 2, 260, this, {.color = C3_YELLOW});
   tabs_ = make<MMSTabGroup>(0.f, 0.f, [this](int tab, int) { select(tab); });
   auto tab = [this](const char* key, float x) { tabs_->addTab(createTab(key), x, kWindow.height - 66); };
@@ -171,7 +174,10 @@ void SociatyCampUI::select(int tab) {
 }
 
 void SociatyCampUI::updateSelf() {
-  self_->load(kSlots, [this](int pos) {
+  auto& rents = g_guild->camp->rents();
+  g_guild->light(RedPointOf::GuildCamp,
+                 std::any_of(rents.begin(), rents.end(), [](auto& rent) { return rent.full(); }));
+  self_->load(int(g_dataManager->getVariableInt("MERCENARIES_SLOTS")), [this](int pos) {
     auto slot = make<SociatyCampSelfRender>(pos + 1);
     for (auto& rent : g_guild->camp->rents())
       if (rent.pos() == pos)

@@ -143,9 +143,8 @@ void SociatyMain::onTold() {
   if (applicantList_ && applicantList_->isVisible() && g_guild->isOfficer()) openExaminePanel();
   else openSelectedPanel();
   const int waiting = g_guild->isOfficer() ? g_guild->guild().applications_size() : 0;
-  g_roleData->btnDataManager.updateBtnDataHdr(RedPointOf::GuildApplications, waiting > 0);
+  g_guild->light(RedPointOf::GuildApplications, waiting > 0);
   dispatchEvent(GUILS_APPLY_MEMBER_CHANGE, waiting);
-  dispatchEvent(FEATURE_RED_POINT, {FunctionType::FRACTION_TYPE, g_roleData->btnDataManager.isShowGuildRedPoint()});
 }
 
 void SociatyMain::updatePanel() {
