@@ -297,9 +297,9 @@ std::vector<WarBuff> buffsOf(GameServer& server, int64_t guild) {
   return buffs;
 }
 
-int miningLevel(GameServer& server, int64_t guild) {
+Row miningTech(GameServer& server, int64_t guild) {
   WorldGuild* own = findGuild(server, guild);
-  return own ? techLevel(*own, kWharf, 1) : 0;
+  return own ? techOf(server, *own, kWharf, 1) : Row();
 }
 
 static void grow(proto::UnitAttributes& unit, int attribute, double factor) {
@@ -315,15 +315,14 @@ static void grow(proto::UnitAttributes& unit, int attribute, double factor) {
 }
 
 void strengthen(GameServer& server, int war, int64_t guild, ServerTeamBase& team) {
-  constexpr double kAttackBonus = 0.005;  // a level
-  std::map<int, double> bonuses;          // by attribute
+  std::map<int, double> bonuses;  // by attribute
   if (war == kFirstWar)
     for (auto& buff : buffsOf(server, guild)) {
       Row kind = server.row("guildwar_buff_info", "entry", buff.entry());
       bonuses[int(kind.integer("type"))] += kind.number("scale");
     }
   if (WorldGuild* own = findGuild(server, guild))
-    bonuses[UNIT_ATTR_POWERMAGIC] += kAttackBonus * techLevel(*own, kWharf, 2);
+    bonuses[UNIT_ATTR_POWERMAGIC] += techOf(server, *own, kWharf, 2).number("value") / 100;
   for (auto& unit : *team.mutable_units())
     for (auto& [attribute, bonus] : bonuses) grow(*unit.mutable_unit(), attribute, 1 + bonus);
 }

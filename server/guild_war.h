@@ -62,8 +62,8 @@ constexpr const char* kDistrictName = "曙光";
 // What the guild gives to its fighters and mines: in the first war the bonuses of its mines on rich islands, in both
 // what it has learned about ships.
 std::vector<proto::WarBuff> buffsOf(GameServer& server, int64_t guild);
-int miningLevel(GameServer& server, int64_t guild);
-constexpr double kMiningBonus = 0.01;  // a level
+Row miningTech(GameServer& server, int64_t guild);
+inline double miningBonus(const Row& tech) { return tech.number("value") / 100; }
 void strengthen(GameServer& server, int war, int64_t guild, proto::ServerTeamBase& team);
 proto::ServerTeamBase warTeam(GameServer& server, int war, Player& player, const proto::Team& team);
 

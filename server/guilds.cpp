@@ -224,10 +224,18 @@ Guild guildWithMembers(GameServer& server, WorldGuild& guild) {
   return record;
 }
 
-int techLevel(const WorldGuild& guild, int building, int effectType) {
+Row techRow(GameServer& server, const GuildTech& tech) {
+  for (auto& row : server.table("guild_technology_info"))
+    if (row.integer("building") == tech.building() && row.integer("effect_type") == tech.effect_type() &&
+        row.integer("level") == tech.level())
+      return row;
+  return {};
+}
+
+Row techOf(GameServer& server, const WorldGuild& guild, int building, int effectType) {
   for (auto& tech : guild.techs())
-    if (tech.building() == building && tech.effect_type() == effectType) return tech.level();
-  return 0;
+    if (tech.building() == building && tech.effect_type() == effectType) return techRow(server, tech);
+  return {};
 }
 
 // --- a world that lives already
@@ -308,8 +316,7 @@ class Furnisher {
       tech.set_building(int(row.integer("building")));
       tech.set_effect_type(int(row.integer("effect_type")));
       tech.set_level(some(0, guild.level() / 2));
-      Row now = server_.row("guild_technology_info", "building", tech.building(), "level", tech.level());
-      tech.set_exp(int(now.integer("exp") * some(0, 9) / 10));
+      tech.set_exp(int(techRow(server_, tech).integer("exp") * some(0, 9) / 10));
     }
   }
 

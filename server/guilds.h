@@ -30,7 +30,9 @@ proto::Guild guildWithMembers(GameServer& server, proto::WorldGuild& guild);
 proto::GuildMember memberRecord(GameServer& server, const proto::WorldGuild& guild, Player& player);
 
 constexpr int kBanquetHall = 21000;
-int techLevel(const proto::WorldGuild& guild, int building, int effectType);
+// A technology at the level that the guild has reached; its `value` is what that gives, in points or percent.
+Row techRow(GameServer& server, const proto::GuildTech& tech);
+Row techOf(GameServer& server, const proto::WorldGuild& guild, int building, int effectType);
 // For a fight: false when the owner, another member of the guild, doesn't lend this hero.
 bool hireMercenary(GameServer& server, Player& by, Player& owner, int hero);
 bool hasFullMercenary(GameServer& server, Player& owner);    // who earns nothing more by staying

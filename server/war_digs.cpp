@@ -91,7 +91,7 @@ double guardBonus(Player& owner) {
 Yield yieldOf(GameServer& server, int kind, int level, Player& owner) {
   Row way = server.row("sparda_efficiency", "entry", kind), time = server.row("sparda_efficiency_fix", "entry", kind);
   int64_t hours = time.integer("hours"), output = hours * time.integer("amount") * (int64_t{3} + level) / 4;
-  output += int64_t(double(output) * (kMiningBonus * miningLevel(server, owner.info().guild_id()) + guardBonus(owner)));
+  output += int64_t(double(output) * (miningBonus(miningTech(server, owner.info().guild_id())) + guardBonus(owner)));
   return {int(way.integer("resource_type")), int(way.integer("resource_refer")), hours, output, output / 2};
 }
 Yield yieldOf(GameServer& server, const Dig& dig) {

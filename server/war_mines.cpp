@@ -56,7 +56,7 @@ std::array<double, 3> bonusesOf(GameServer& server, const HeldMine& mine) {
   int64_t guild = guildHolding(server, mine);
   bool rules = guild && rulerOf(server, mine.island()) == guild;
   return {0.1 * (islandLevel(server, mine.island()) - 1), rules ? kRulersBonus : 0,
-          kMiningBonus * miningLevel(server, guild)};
+          miningBonus(miningTech(server, guild))};
 }
 double bonusYield(GameServer& server, const HeldMine& mine) {
   auto bonuses = bonusesOf(server, mine);

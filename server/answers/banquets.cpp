@@ -109,10 +109,10 @@ Drops mealOf(GameServer& server, const WorldGuild& guild, const GuildBanquet& ta
   if (isSated(server, table, guest)) return {};
   Row mode = modeRow(server, table.mode());
   bool host = guest.id() == table.host();
+  int64_t research = techOf(server, guild, kBanquetHall, 1).integer("value");
   if (!host) ++(*guest.state<GuildLife>().mutable_banquets())[kAsGuest];
-  return {
-      makeDrop(COST_SPRITE_TYPE, energyOfBanquet(mode, host, table.cooks_size(), techLevel(guild, kBanquetHall, 1))),
-      makeDrop(ITEM_TYPE, 1, int(mode.integer("treasure")))};
+  return {makeDrop(COST_SPRITE_TYPE, energyOfBanquet(mode, host, table.cooks_size(), research)),
+          makeDrop(ITEM_TYPE, 1, int(mode.integer("treasure")))};
 }
 
 }  // namespace

@@ -48,8 +48,8 @@ Guild hallRecord(GameServer& server, WorldGuild& guild) {
     building.set_level(std::clamp(guild.level() / 2, 1, 10));
   }
   for (int i = 0; i < guild.banquets_size(); ++i) *record.add_picnics() = banquetRecord(server, guild.banquets(i), i);
-  record.set_tech_picnic_small_effect(techLevel(guild, kBanquetHall, 1));
-  record.set_tech_picnic_big_effect(techLevel(guild, kBanquetHall, 1));
+  record.set_tech_picnic_small_effect(int(techOf(server, guild, kBanquetHall, 1).integer("value")));
+  record.set_tech_picnic_big_effect(record.tech_picnic_small_effect());
   return record;
 }
 
@@ -275,8 +275,9 @@ void answerGuild(GameServer& server) {
   answerHall(server);
   answerMembers(server);
   // Every rank of nobility makes the heroes a little tougher.
-  server.onStrength([](Player& player, UnitAttributes& given) {
-    given.set_max_hp(given.max_hp() + 10 * player.info().nobility_level());
+  server.onStrength([&](Player& player, UnitAttributes& given) {
+    Row title = server.row("nobility_level_info", "level", player.info().nobility_level());
+    given.set_max_hp(given.max_hp() + title.number("max_hp"));
   });
   server.onLogin([&](Player& player) {
     player.state<GuildLife>().set_seen(server.now());

@@ -20,7 +20,7 @@ int64_t hireKey(int64_t owner, int hero) { return owner * 10000000 + hero; }
 double feeOf(GameServer& server, Player& owner) {
   constexpr int kCamp = 12000;
   WorldGuild* guild = guildOf(server, owner);
-  return 1 + 0.02 * (guild ? techLevel(*guild, kCamp, 2) : 0);
+  return 1 + (guild ? techOf(server, *guild, kCamp, 2).number("value") / 100 : 0);
 }
 
 void earn(GameServer& server, Player& owner, Mercenary& mercenary) {

@@ -21,23 +21,17 @@ struct Donation {
   }
 };
 
-Row techRow(GameServer& server, const GuildTech& tech) {
-  for (auto& row : server.table("guild_technology_info"))
-    if (row.integer("building") == tech.building() && row.integer("effect_type") == tech.effect_type() &&
-        row.integer("level") == tech.level())
-      return row;
-  return {};
-}
-
-// What research gives to the heroes of all members, as the table tells it.
-void strengthen(const WorldGuild& guild, UnitAttributes& given) {
-  auto level = [&](int building, int effectType) { return double(techLevel(guild, building, effectType)); };
-  given.set_max_hp(given.max_hp() + 60 * level(10000, 1));
-  given.set_treat_damage_add_scale(given.treat_damage_add_scale() + 0.005 * level(10000, 2));
-  given.set_power(given.power() + 10 * level(11000, 1));
-  given.set_magic(given.magic() + 10 * level(11000, 2));
-  given.set_defence(given.defence() + 8 * level(12000, 1));
-  given.set_magic_defence(given.magic_defence() + 8 * level(17000, 1));
+// What research gives to the heroes of all members.
+void strengthen(GameServer& server, const WorldGuild& guild, UnitAttributes& given) {
+  auto value = [&](int building, int effectType) {
+    return techOf(server, guild, building, effectType).number("value");
+  };
+  given.set_max_hp(given.max_hp() + value(10000, 1));
+  given.set_treat_damage_add_scale(given.treat_damage_add_scale() + value(10000, 2) / 100);
+  given.set_power(given.power() + value(11000, 1));
+  given.set_magic(given.magic() + value(11000, 2));
+  given.set_defence(given.defence() + value(12000, 1));
+  given.set_magic_defence(given.magic_defence() + value(17000, 1));
 }
 
 // What the guild's level has opened since the last time begins at level 0.
@@ -71,7 +65,7 @@ void learn(GameServer& server, GuildTech& tech, int64_t exp) {
 
 void answerResearch(GameServer& server) {
   server.onStrength([&](Player& player, UnitAttributes& given) {
-    if (WorldGuild* guild = guildOf(server, player)) strengthen(*guild, given);
+    if (WorldGuild* guild = guildOf(server, player)) strengthen(server, *guild, given);
   });
 
   server.on<ResearchReq, ResearchRes>([&](Session& session, const ResearchReq&, ResearchRes& reply) -> int {

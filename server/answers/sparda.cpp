@@ -183,8 +183,8 @@ void answerSparda(GameServer& server) {
       mine.set_rest_output(double(yieldOf(server, *dig).output - dig->lost()));
       mine.set_rob_num(dig->robbed());
       mine.set_end_time(dig->end());
-      mine.set_extra_tech_level(miningLevel(server, dig->guild()));
-      mine.set_extra_exploit_factor(kMiningBonus * mine.extra_tech_level());
+      Row tech = miningTech(server, dig->guild());
+      mine.set_extra_tech_level(int(tech.integer("level"))), mine.set_extra_exploit_factor(miningBonus(tech));
       mine.set_ability(powerOf(player)), mine.set_fix_factor(guardBonus(player));
     }
     reply.set_occupy_limit(mostMines(player));

@@ -16,7 +16,7 @@ using namespace proto;
 
 namespace {
 
-constexpr int kHelpsADay = 5, kLogs = 20;
+constexpr int kLogs = 20;
 constexpr int kCanBeHelped = 1, kWasHelped = 2, kNeedsNone = 3;
 
 bool trains(const TrainSlot& slot) { return slot.refer_id() != 0; }
@@ -61,7 +61,7 @@ void answerTraininghelp(GameServer& server) {
     WorldGuild* guild = guildOf(server, player);
     if (!guild) return status::kNoGuild;
     GuildLife& life = player.state<GuildLife>();
-    reply.set_train_times(std::max(0, kHelpsADay - life.helped_size()));
+    reply.set_train_times(std::max(0, int(server.variable("GUILD_HELPS")) - life.helped_size()));
     reply.set_trainee_times(life.got_help());
     *reply.mutable_traineelogs() = life.helps();
     for (Player* member : membersOf(server, *guild)) {
@@ -110,7 +110,7 @@ void answerTraininghelp(GameServer& server) {
         Player* member = fellow(server, player, request.trainee());
         if (!member) return status::kNotFound;
         GuildLife& life = player.state<GuildLife>();
-        if (life.helped_size() >= kHelpsADay) return status::kNoTimesLeft;
+        if (life.helped_size() >= server.variable("GUILD_HELPS")) return status::kNoTimesLeft;
         if (contains(life.helped(), member->id())) return status::kAlreadyDone;
         auto& slots = member->state<TrainingState>().trains();
         auto slot = std::find_if(slots.begin(), slots.end(), [&](auto& one) { return one.train() == request.train(); });

@@ -144,7 +144,7 @@ void BanneretItemTip::ctor(const Row& level) {
   icon->setPosition(middle, kSize.height - 124);
   icon->setGrey(number > own);
   addChild(icon);
-  add_txt(20, getTxt("f00148", level.text("des")), middle, 228, this,
+  add_txt(20, getTxt("f00148", nobilityGain(level)), middle, 228, this,
           {.dimensions = {kSize.width - 40, 0}, .hAlign = HAlign::Center, .anchor = {0.5f, 1}, .color = C3_WHITE2});
   addPrivileges(*this, level, {middle, 156}, number <= own);
   if (number <= own) return;
@@ -210,7 +210,7 @@ void BanneretAdvancePanel::addStep() {
   name->setScale(0);
   name->runAction(
       act::sequence({act::delay(0.4f), act::scaleTo(0.15f, 1.8f), act::scaleTo(0.17f, 0.8f), act::scaleTo(0.1f, 1)}));
-  add_txt(20, level.text("des"), middle, 140, row.get(),
+  add_txt(20, nobilityGain(level), middle, 140, row.get(),
           {.dimensions = {row->width() - 60, 0}, .hAlign = HAlign::Center, .anchor = {0.5f, 1}, .color = C3_WHITE2});
   addPrivileges(*row, level, {middle, 92}, true);
   if (level.integer("class") > before.integer("class"))

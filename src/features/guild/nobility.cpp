@@ -21,6 +21,10 @@ std::string nobilityName(const Row& level) {
   return replaceAll(replaceAll(getTxt("f00142"), "%s", level.text("name")), "%d", level.text("star"));
 }
 
+std::string nobilityGain(const Row& level, const char* column) {
+  return replaceAll(level.text(column), "$", level.text("max_hp"));
+}
+
 std::vector<Privilege> privilegesOf(const Row& level) {
   std::vector<Privilege> lines;
   size_t held = 0;
@@ -29,7 +33,7 @@ std::vector<Privilege> privilegesOf(const Row& level) {
     int64_t vip = level.integer("vip" + number);
     if (tier > 0 && vip == 0) continue;
     int64_t value = int64_t(level.number("arg" + number) * level.number("show_ratio") + 0.5);
-    std::string text = replaceAll(level.text("des1"), "%d", toText(value));
+    std::string text = replaceAll(nobilityGain(level, "des1"), "%d", toText(value));
     if (vip > 0) text += replaceAll(getTxt("f00143"), "%d", toText(vip));
     if (g_roleData->player.vip >= vip) held = lines.size();
     lines.push_back({text, false});

@@ -15,6 +15,8 @@ RowList nobilityClass(int number);           // its levels; the first names the 
 int64_t nobilityExpTo(int64_t level);        // that the player still needs
 std::string nobilityName(const Row& level);  // "骑士2星"
 
+std::string nobilityGain(const Row& level, const char* column = "des");  // a text with what all heroes gain
+
 struct Privilege {
   std::string text;
   bool held;  // the best one that the player's VIP level reaches

@@ -25,6 +25,8 @@ static std::string buildingText(int building, const char* what) {
 
 // --- a technology
 
+static std::string techEffect(const Row& row) { return replaceAll(row.text("des"), "$", toText(row.number("value"))); }
+
 static Row techRow(const proto::GuildTech& tech, int level) {
   for (auto& row : g_dataManager->getTableByTwo("guild_technology_info", "building", tech.building(), "effect_type",
                                                 tech.effect_type()))
@@ -98,8 +100,8 @@ void SociatyResearchDonateBox::setData(const TechState& state) {
   level_ = state.tech.level();
   levelText_->setText("LV." + toText(int64_t(level_)));
   state.showIn(*bar_);
-  now_->setText(state.row.text("des"));
-  next_->setText(state.next ? state.next.text("des") : getTxt("ad0_topLv"));
+  now_->setText(techEffect(state.row));
+  next_->setText(state.next ? techEffect(state.next) : getTxt("ad0_topLv"));
 }
 
 // --- a building's cards
