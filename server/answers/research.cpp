@@ -4,22 +4,13 @@
 #include "proto/guild_state.pb.h"
 #include "server/guilds.h"
 #include "server/rules/status.h"
+#include "tables/donation.h"
 
 namespace zaro::server {
 
 using namespace proto;
 
 namespace {
-
-// "cost|experience|nobility|times a day"
-struct Donation {
-  int64_t cost = 0, exp = 0, nobility = 0, times = 0;
-  explicit Donation(const std::string& text) {
-    auto parts = split(text, "|");
-    int64_t* values[] = {&cost, &exp, &nobility, &times};
-    for (size_t i = 0; i < std::min(parts.size(), std::size(values)); ++i) *values[i] = toInt(parts[i]);
-  }
-};
 
 // What research gives to the heroes of all members.
 void strengthen(GameServer& server, const WorldGuild& guild, UnitAttributes& given) {
@@ -90,7 +81,7 @@ void answerResearch(GameServer& server) {
     });
     if (tech == techs.end()) return status::kNotOpen;
     bool gold = request.donate_type() == 1;
-    Donation donation(server.text(gold ? "GUILD_TECH_DONATE_GOLD" : "GUILD_TECH_DONATE_DIAMOND"));
+    DonationTerms donation(server.text(gold ? "GUILD_TECH_DONATE_GOLD" : "GUILD_TECH_DONATE_DIAMOND"));
     GuildLife& life = player.state<GuildLife>();
     int given = gold ? life.gold_donations() : life.diamond_donations();
     if (given >= donation.times) return status::kNoTimesLeft;

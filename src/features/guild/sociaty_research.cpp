@@ -167,20 +167,15 @@ void SociatyResearchDonatePopup::onTold() {
 int64_t SociatyResearchDonatePopup::left(const Donation& donation) {
   const proto::ResearchRes& research = *g_guild->research;
   int given = donation.type == 1 ? research.gold_donate_times() : research.diamond_donate_times();
-  return std::max<int64_t>(donation.totalTimes - given, 0);
+  return std::max<int64_t>(donation.times - given, 0);
 }
 
-// "cost|experience|nobility|times a day"
 void SociatyResearchDonatePopup::addDonation(Donation& donation, int type, float x) {
   bool gold = type == 1;
-  auto parts = split(g_dataManager->getVariables(gold ? "GUILD_TECH_DONATE_GOLD" : "GUILD_TECH_DONATE_DIAMOND"), "|");
-  parts.resize(4);
+  static_cast<DonationTerms&>(donation) =
+      DonationTerms(g_dataManager->getVariables(gold ? "GUILD_TECH_DONATE_GOLD" : "GUILD_TECH_DONATE_DIAMOND"));
   donation.type = type;
   donation.currency = gold ? COST_COIN_TYPE : COST_CASH_TYPE;
-  donation.cost = toInt(parts[0]);
-  donation.exp = toInt(parts[1]);
-  donation.nobility = toInt(parts[2]);
-  donation.totalTimes = toInt(parts[3]);
   donation.place = {x, 250};
 
   constexpr Size box{330, 360};
@@ -253,7 +248,7 @@ void SociatyResearchDonatePopup::updateData() {
     donation->gain->setText("+" + toText(exp));
     donation->gain->setColor(exp ? C3_GREEN : C3_RED1);
     donation->price->markIfMissing();
-    donation->left->setText(getTxt("ad0_dailyDonate", times, donation->totalTimes));
+    donation->left->setText(getTxt("ad0_dailyDonate", times, donation->times));
     donation->left->setColor(times ? C3_WHITE2 : C3_RED1);
   }
 }

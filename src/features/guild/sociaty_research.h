@@ -5,6 +5,7 @@
 
 #include "proto/guild.pb.h"
 #include "shell/base_ui.h"
+#include "tables/donation.h"
 #include "tables/row.h"
 #include "widgets/dialog.h"
 #include "widgets/mm_progress_bar.h"
@@ -65,9 +66,8 @@ class SociatyResearchDonatePopup : public MMDialog {
   void ctor(const proto::GuildTech& tech);
 
  private:
-  struct Donation {  // one of the two kinds
+  struct Donation : DonationTerms {  // one of the two kinds
     int type = 0, currency = 0;
-    int64_t cost = 0, exp = 0, nobility = 0, totalTimes = 0;
     Vec2 place{};
     Ref<MMSButton> button{};
     Ref<ResIconNum> price{};
