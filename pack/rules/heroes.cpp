@@ -3,7 +3,7 @@
 
 #include "pack/rules/each_row.h"
 #include "pack/rules/rules.h"
-#include "server/rules/power.h"
+#include "tables/power.h"
 
 namespace zaro::pack {
 namespace {
@@ -21,8 +21,8 @@ void addHero(const World& world, TableRows& tables, const Row& hero, int64_t row
   double growth = level > 1 ? usualStrength(level) : stepGrowth(step);
   auto value = [&](const char* column) { return std::round(role.number(column) * growth * 10) / 10; };
   double attack = value("attack");
-  server::PowerAttributes power{value("max_hp"),        attack, value("defence"), value("magic_defence"),
-                                role.number("agility"), level};
+  PowerAttributes power{value("max_hp"),        attack, value("defence"), value("magic_defence"),
+                        role.number("agility"), level};
   tables.add("npc_info", {{"entry", row},
                           {"name", hero.text("name")},
                           {"gender", hero.text("sex") == "male" ? 1 : 2},
@@ -58,7 +58,7 @@ void addHero(const World& world, TableRows& tables, const Row& hero, int64_t row
                           {"skill3", spellEntry(entry, 3, level)},
                           {"normal_attack_skill", strikeEntry(world, hero, vocation)},
                           {"skill_order", ""},
-                          {"ability", server::unitPower(power)},
+                          {"ability", unitPower(power)},
                           {"description1", hero.text("title") + "，" + kVocations[vocation]},
                           {"description2", hero.text("text")},
                           {"description3", "0"}});

@@ -4,7 +4,7 @@
 #include <cmath>
 
 #include "base/log.h"
-#include "server/rules/power.h"
+#include "tables/power.h"
 #include "tables/row_kinds.h"
 #include "tables/sql_manager.h"
 

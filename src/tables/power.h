@@ -2,7 +2,7 @@
 // even fight.
 #pragma once
 
-namespace zaro::server {
+namespace zaro {
 
 struct PowerAttributes {
   double max_hp = 0, attack = 0, defence = 0, magic_defence = 0, agility = 0;
@@ -14,4 +14,4 @@ inline int unitPower(const PowerAttributes& unit) {
              unit.spellLevels * 8);
 }
 
-}  // namespace zaro::server
+}  // namespace zaro
