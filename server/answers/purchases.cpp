@@ -4,7 +4,7 @@
 #include "proto/purchases.pb.h"
 #include "server/game_server.h"
 #include "server/rules/status.h"
-#include "tables/nobility.h"
+#include "tables/gold_rates.h"
 #include "tables/price_list.h"
 #include "tables/vip.h"
 
@@ -13,9 +13,6 @@ namespace zaro::server {
 using namespace proto;
 
 namespace {
-
-constexpr const char* kEnergyPrices = "50|2,100|3,200|99";
-constexpr int kEnergy = 120;
 
 int timesOf(Player& player, int privilege) { return int(toInt(player.vipPrivilege(privilege))); }
 
@@ -27,14 +24,14 @@ NoblePrivilege nobleBonus(GameServer& server, Player& player, int effect) {
 
 int energyOf(GameServer& server, Player& player) {
   NoblePrivilege more = nobleBonus(server, player, kNobleEnergy);
-  return kEnergy + (player.record().stats().buy_energy() < more.times ? int(more.value) : 0);
+  return int(server.variable("ENERGY_BUY_AMOUNT")) +
+         (player.record().stats().buy_energy() < more.times ? int(more.value) : 0);
 }
 
 int goldOf(GameServer& server, Player& player, int number) {
-  double base = (server.variable("GOLD_BUY_BASE") + server.variable("GOLD_BUY_LEVEL_BASE") * player.info().level()) *
-                std::pow(number, toNumber(server.text("GOLD_BUY_TIMES_RATIO")));
-  NoblePrivilege more = nobleBonus(server, player, kNobleGold);
-  return int(std::ceil(base + (number <= more.times ? std::ceil(base * more.value) : 0)));
+  auto value = [&](const char* key) { return toNumber(server.text(key)); };
+  GoldRates rates{value("GOLD_BUY_BASE"), value("GOLD_BUY_LEVEL_BASE"), value("GOLD_BUY_TIMES_RATIO")};
+  return int(std::ceil(rates.gold(number, player.info().level(), nobleBonus(server, player, kNobleGold))));
 }
 
 }  // namespace
@@ -45,7 +42,7 @@ void answerPurchases(GameServer& server) {
         Player& player = *session.player;
         reply.set_used(player.record().stats().buy_energy());
         reply.set_max(timesOf(player, VipRow::EnergyPurchases));
-        reply.set_diamond(int(getCostNum(kEnergyPrices, reply.used())));
+        reply.set_diamond(int(getCostNum(server.text("ENERGY_BUY_COST"), reply.used())));
         reply.set_energy(energyOf(server, player));
         return 0;
       });
@@ -55,7 +52,7 @@ void answerPurchases(GameServer& server) {
     auto& stats = *player.record().mutable_stats();
     int max = timesOf(player, VipRow::EnergyPurchases);
     if (stats.buy_energy() >= max) return status::kNoTimesLeft;
-    int64_t price = getCostNum(kEnergyPrices, stats.buy_energy());
+    int64_t price = getCostNum(server.text("ENERGY_BUY_COST"), stats.buy_energy());
     if (request.price() && request.price() != price) return status::kChanged;
     if (int refused = player.pay(COST_CASH_TYPE, price)) return refused;
     reply.set_energy(energyOf(server, player));
@@ -64,7 +61,7 @@ void answerPurchases(GameServer& server) {
     stats.set_buy_energy(stats.buy_energy() + 1);
     reply.set_used(stats.buy_energy());
     reply.set_max(max);
-    reply.set_diamond(int(getCostNum(kEnergyPrices, reply.used())));
+    reply.set_diamond(int(getCostNum(server.text("ENERGY_BUY_COST"), reply.used())));
     reply.set_nextenergy(energyOf(server, player));
     return 0;
   });

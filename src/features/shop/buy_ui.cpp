@@ -10,7 +10,7 @@
 #include "services/layer_manager.h"
 #include "services/media_player.h"
 #include "shell/function_type.h"
-#include "tables/nobility.h"
+#include "tables/gold_rates.h"
 #include "tables/vip.h"
 #include "widgets/alert_manager.h"
 #include "widgets/game_ui_tools.h"
@@ -146,11 +146,9 @@ int64_t DigUI::getAddDiamondNum(int number) {
 }
 
 double DigUI::getAddGoldNum(int number) {
-  double perLevel = g_dataManager->getVariableNumber("GOLD_BUY_LEVEL_BASE") * double(g_roleData->player.level);
-  double gold = (g_dataManager->getVariableNumber("GOLD_BUY_BASE") + perLevel) *
-                std::pow(number, g_dataManager->getVariableNumber("GOLD_BUY_TIMES_RATIO"));
-  NoblePrivilege bonus = nobleBonus(kNobleGold);
-  return number <= bonus.times ? gold + std::ceil(gold * bonus.value) : gold;
+  auto value = [](const char* key) { return g_dataManager->getVariableNumber(key); };
+  GoldRates rates{value("GOLD_BUY_BASE"), value("GOLD_BUY_LEVEL_BASE"), value("GOLD_BUY_TIMES_RATIO")};
+  return rates.gold(number, g_roleData->player.level, nobleBonus(kNobleGold));
 }
 
 int DigUI::getDefaultMulitNum(int used, int max) {
