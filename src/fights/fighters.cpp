@@ -3,6 +3,7 @@
 #include <string>
 
 #include "base/log.h"
+#include "tables/npc_group.h"
 #include "tables/sql_manager.h"
 
 namespace zaro {
@@ -72,9 +73,10 @@ Fighters groupFighters(const SqlManager& tables, int64_t entry) {
   if (rows.empty()) logError("no group of monsters %lld", (long long)entry);
   Row group = rows.empty() ? Row() : rows.front();
   Fighters fighters;
-  for (int place = 1; place <= 6; ++place)
-    if (int64_t npc = group.integer("npc" + std::to_string(place - 1)); npc > 0)
-      fighters.push_back({.type = 3, .refer = int(npc), .position = place});
+  for (int place = 1; int npc : unitsOf(group)) {
+    if (npc > 0) fighters.push_back({.type = 3, .refer = npc, .position = place});
+    ++place;
+  }
   if (int64_t angel = group.integer("angel"); angel > 0) fighters.push_back({.type = 4, .refer = int(angel)});
   return fighters;
 }

@@ -8,6 +8,7 @@
 #include "services/kinds.h"
 #include "services/language_manager.h"
 #include "services/lists.h"
+#include "tables/npc_group.h"
 #include "widgets/chat_bubble.h"
 #include "widgets/gui_creator.h"
 #include "widgets/tips.h"
@@ -17,6 +18,11 @@ namespace zaro {
 constexpr float kScale = 0.8f;
 constexpr Vec2 kMiddle{CoinTryItem::kSize.width / 2, CoinTryItem::kSize.height / 2};
 
+Row firstGroupOf(int64_t stage) {
+  int64_t group = g_dataManager->getRow("stage_info", stage, "entry").integer("group0");
+  return group > 0 ? g_dataManager->getRow("npc_group_info", group, "entry") : Row();
+}
+
 Row strongestOf(const Row& group) {
   Row best;
   auto strength = [](const Row& npc) {  // among equals a hero comes first
@@ -24,8 +30,7 @@ Row strongestOf(const Row& group) {
                       g_dataManager->getTableData("hero_quality", npc.text("entry"), "prototype").size(),
                       npc.integer("entry"));
   };
-  for (int i = 0; i < 6; ++i) {
-    int64_t entry = group ? group.integer("npc" + toText(int64_t(i))) : 0;
+  for (int entry : unitsOf(group)) {
     Row npc = entry > 0 ? g_dataManager->getRow("npc_info", entry, "entry") : Row();
     if (npc && (!best || strength(npc) > strength(best))) best = npc;
   }

@@ -8,6 +8,7 @@
 
 namespace zaro {
 
+Row firstGroupOf(int64_t stage);  // of the stage's enemies: a row of npc_group_info
 // Who stands for an enemy group (a row of npc_group_info): the npc_info row of its strongest fighter.
 Row strongestOf(const Row& group);
 // An enemy's figure, standing idle and as large as the tables want him.

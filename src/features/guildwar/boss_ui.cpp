@@ -14,6 +14,7 @@
 #include "shell/open/guildwar_open.h"
 #include "shell/system_event_manager.h"
 #include "shell/window_kinds.h"
+#include "tables/npc_group.h"
 #include "widgets/alert_manager.h"
 #include "widgets/damage_award.h"
 #include "widgets/drop.h"
@@ -179,16 +180,15 @@ void BossInfoUI::addTeam() {
   addChild(picture);
   if (!boss_) return;
   addChild(createMMLabel(nameOf(boss_), 34, {290, 540}, {.color = C3_YELLOW_GOLD}));
-  Row stage = g_dataManager->getRow("stage_info", boss_.integer("level_stage"), "entry");
-  Row group = g_dataManager->getRow("npc_group_info", stage.integer("group0"), "entry");
+  Row group = firstGroupOf(boss_.integer("level_stage"));
   if (!group) return;
-  for (int i = 0; i < 6; ++i) {
+  for (int i = 0; int unit : unitsOf(group)) {
     auto slot = make<CoinTryItem>(
-        int(group.integer("npc" + toText(int64_t(i)))),
-        TeamSlotStyle{.level = int(g_roleData->player.level), .faceAt = -1, .revealAfter = float(i) * 0.2f});
+        unit, TeamSlotStyle{.level = int(g_roleData->player.level), .faceAt = -1, .revealAfter = float(i) * 0.2f});
     slot->setPosition(i < 3 ? 200.f : 360.f, 84 + float(i % 3) * 126);
     slot->setScale(1.1f);
     ground->addChild(slot);
+    ++i;
   }
 }
 

@@ -10,6 +10,7 @@
 #include "services/lists.h"
 #include "services/server_time.h"
 #include "services/time_text.h"
+#include "tables/npc_group.h"
 #include "widgets/drop.h"
 #include "widgets/game_ui_tools.h"
 #include "widgets/mm_alert.h"
@@ -209,15 +210,14 @@ void RobMineTeamInfoUI::showTeam() {
 void RobMineTeamInfoUI::showMonsters(const Row& group, const std::string& name, int level) {
   text(*left_, name, {kLeft.width / 2, kLeft.height - 40}, 28, C3_RED1, {0.5f, 0.5f});
   Ref<MMHeroItem> head;  // of the first one, beside the name
-  for (int place = 1; place <= 6; ++place) {
-    int npc = group ? int(group.integer("npc" + toText(int64_t(place - 1)))) : 0;
+  for (int place = 1; int npc : unitsOf(group)) {
     Ref<MMHeroItem> unit;
     if (npc > 0) {
       unit = make<MMHeroItem>(HeroFace::npc(npc));
       if (level > 0) unit->showLevel(level);
       if (!head) head = make<MMHeroItem>(HeroFace::npc(npc));
     }
-    addUnit(place, unit);
+    addUnit(place++, unit);
   }
   if (head) {
     if (level > 0) head->showLevel(level);

@@ -5,6 +5,7 @@
 #include "services/data_manager.h"
 #include "services/kinds.h"
 #include "services/language_manager.h"
+#include "tables/npc_group.h"
 #include "widgets/gui_creator.h"
 #include "widgets/team_slot.h"
 
@@ -25,9 +26,8 @@ void NpcTowerMonstorTeam::ctor(int index, int npcGroupId, std::function<void()> 
   int64_t power = group.integer("angel") > 0
                       ? g_dataManager->getRow("angel_info", group.integer("angel"), "entry").integer("ability")
                       : 0;
-  for (int i = 0; i < 6; ++i)
-    if (int64_t npc = group.integer("npc" + toText(int64_t(i))); npc > 0)
-      power += g_dataManager->getRow("npc_info", npc, "entry").integer("ability");
+  for (int npc : unitsOf(group))
+    if (npc > 0) power += g_dataManager->getRow("npc_info", npc, "entry").integer("ability");
   if (Row strongest = strongestOf(group)) {
     figure_ = createNpcFigure(strongest);
     add(figure_, {kSize.width / 2, 130}, {0, 355}, false);
@@ -55,10 +55,9 @@ void NpcTowerMonstorTeam::addLineUp(const Row& group) {
   int64_t angel = group.integer("angel");
   int kind = angel > 0 ? int(g_dataManager->getRow("angel_info", angel, "entry").integer("angel_entry")) : 0;
   add(slot(kind > 0, make<MMAngelItem>(AngelFace(kind)), 96), {kSize.width / 2, 344}, {0, 140}, true);
-  for (int i = 0; i < 6; ++i) {
-    int npc = int(group.integer("npc" + toText(int64_t(i))));
+  for (int i = 0; int npc : unitsOf(group)) {
     bool left = i < 3;
-    Vec2 place{left ? 84.f : 176.f, 250 - 75 * float(i % 3)};
+    Vec2 place{left ? 84.f : 176.f, 250 - 75 * float(i++ % 3)};
     add(slot(npc > 0, make<MMHeroItem>(HeroFace::npc(npc)), 74), place, {left ? -150.f : 150.f, 0}, true);
   }
 }

@@ -7,6 +7,7 @@
 #include "shell/open/trial_open.h"
 #include "shell/system_event_manager.h"
 #include "shell/window_kinds.h"
+#include "tables/npc_group.h"
 #include "widgets/alert_manager.h"
 #include "widgets/mm_scroll_panel.h"
 #include "widgets/team_slot.h"
@@ -110,22 +111,21 @@ void GoldTryUI::addBossTeam() {
   auto ground = createScale9Sprite(g_load_ui + "coin_try_ui_boss_bg.png", {30, 30, 30, 30}, size, {0, 0});
   ground->setPosition(598, kPanelY);
   addChild(ground);
-  Row stage = g_dataManager->getRow("stage_info", goldTryStage(), "entry");
-  Row group =
-      stage.integer("group0") > 0 ? g_dataManager->getRow("npc_group_info", stage.integer("group0"), "entry") : Row();
+  Row group = firstGroupOf(goldTryStage());
   if (!group) return;
   auto boss = createNpcFigure(strongestOf(group));
   boss->setPosition(136, 70);
   boss->setScale(boss->scaleX() * 1.5f, boss->scaleY() * 1.5f);
   ground->addChild(boss);
   std::vector<Ref<CoinTryItem>> bossItems;
-  for (int i = 0; i < 6; ++i) {
+  for (int i = 0; int unit : unitsOf(group)) {
     TeamSlotStyle style{
         .level = int(g_roleData->player.level), .faceAt = -1, .revealAfter = float(i) * 0.2f, .wordsAt = kWords};
-    auto slot = make<CoinTryItem>(int(group.integer("npc" + toText(int64_t(i)))), style);
+    auto slot = make<CoinTryItem>(unit, style);
     slot->setPosition(size.width - (i < 3 ? 212.f : 84.f), 84 + float(i % 3) * 120);
     ground->addChild(slot);
     bossItems.push_back(slot);
+    ++i;
   }
   addChild(make<TeamTalk>(std::move(bossItems)));
 }

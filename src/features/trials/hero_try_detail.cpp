@@ -8,6 +8,7 @@
 #include "shell/open/trial_open.h"
 #include "shell/system_event_manager.h"
 #include "shell/window_kinds.h"
+#include "tables/npc_group.h"
 #include "widgets/alert_manager.h"
 #include "widgets/drop.h"
 #include "widgets/skill_item.h"
@@ -104,21 +105,19 @@ void HeroTryDetailUI::addRewards() {
 void HeroTryDetailUI::addEnemies() {
   auto ground = inset(kEnemies, 478);
   addChild(ground);
-  Row stage = g_dataManager->getRow("stage_info", tryInfo_.integer("level_stage"), "entry");
-  Row group =
-      stage.integer("group0") > 0 ? g_dataManager->getRow("npc_group_info", stage.integer("group0"), "entry") : Row();
+  Row group = firstGroupOf(tryInfo_.integer("level_stage"));
   if (!group) return;
   auto pages = make<FadePages>(kEnemies);
   auto all = make<Node>();
   all->setContentSize(kEnemies);
   pages->addPage(all);
   int enemies = 0;
-  for (int i = 0; i < 6; ++i) {
-    int enemy = int(group.integer("npc" + toText(int64_t(i))));
+  for (int i = 0; int enemy : unitsOf(group)) {
     auto slot = make<CoinTryItem>(enemy, enemyStyle(i));
     slot->setPosition(kEnemies.width / 2 + (i < 3 ? -80.f : 80.f), 334 - float(i % 3) * 122);
     all->addChild(slot);
     if (enemy > 0) pages->addPage(enemyPage(enemy, enemies++));
+    ++i;
   }
   pages->showByIndex(0, false);
   pages->autoChangeIndex();
