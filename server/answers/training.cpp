@@ -10,6 +10,7 @@
 #include "server/game_server.h"
 #include "server/rules/status.h"
 #include "tables/row_kinds.h"
+#include "tables/store_types.h"
 
 namespace zaro::server {
 
@@ -17,9 +18,7 @@ using namespace proto;
 
 namespace {
 
-constexpr int kNobleSlot = 2;
 constexpr int kOpened = 2;  // the screen asks, not the city
-constexpr int kTrainingStore = 999;
 
 class Training {
  public:
@@ -36,14 +35,15 @@ class Training {
       if (slot.refer_id() && periods > 0) gain(slot, int64_t(hourly(slot) * double(periods * period) / 3600));
     for (auto& row : server_.table("train_info")) {
       int entry = int(row.integer("entry"));
-      bool noble = row.integer("train_type") == kNobleSlot;
-      bool comes = noble ? row.integer("unlock_nobility_level") <= player_.info().nobility_level()
-                         : row.integer("level_need") <= player_.info().level() && !row.integer("vip_need") &&
-                               !server_.row("train_quality", "train", entry, "quality", 1).integer("diamond");
-      if (comes && !find(entry)) open(entry);
+      bool free = isNobleSlot(row) || !server_.row("train_quality", "train", entry, "quality", 1).integer("diamond");
+      if (free && lacks(row) == SlotLacks::Nothing && !find(entry)) open(entry);
     }
   }
 
+  SlotLacks lacks(const Row& slot) {
+    auto& info = player_.info();
+    return slotLacks(slot, info.level(), info.vip(), info.nobility_level());
+  }
   TrainSlot* find(int train) {
     for (auto& slot : *state_.mutable_trains())
       if (slot.train() == train) return &slot;
@@ -144,9 +144,9 @@ void answerTraining(GameServer& server) {
         if (!info) return status::kNotFound;
         TrainSlot* slot = training.find(request.train());
         if (!slot) {
-          if (info.integer("train_type") == kNobleSlot) return status::kNotReached;
-          if (player.info().level() < info.integer("level_need")) return status::kLevelTooLow;
-          if (player.info().vip() < info.integer("vip_need")) return status::kVipTooLow;
+          if (isNobleSlot(info)) return status::kNotReached;
+          if (SlotLacks lacks = training.lacks(info); lacks != SlotLacks::Nothing)
+            return lacks == SlotLacks::Vip ? status::kVipTooLow : status::kLevelTooLow;
         }
         Row next = server.row("train_quality", "train", request.train(), "quality", slot ? slot->quality() + 1 : 1);
         if (!next) return status::kAtTop;
@@ -195,7 +195,7 @@ void answerTraining(GameServer& server) {
       [&](Session& session, const BuyMerchandiseReq& request, BuyMerchandiseRes&) {
         Player& player = *session.player;
         Row goods = server.row("merchandise_info", "entry", request.merchandise());
-        if (goods.integer("store") != kTrainingStore) return status::kNotFound;
+        if (goods.integer("store") != STORE_TYPE_TRAINING) return status::kNotFound;
         if (request.amount() < 1) return status::kBadRequest;
         if (player.info().level() < goods.integer("min_level")) return status::kLevelTooLow;
         if (int refused = player.pay(int(goods.integer("price_type")), goods.integer("price") * request.amount()))

@@ -13,7 +13,8 @@ enum StoreType {
   STORE_TYPE_LEGENDS = 7,  // the legends merchant's
   STORE_TYPE_SOCIATY = 9,
   STORE_TYPE_TOPARENA = 10,
-  STORE_TYPE_ARTIFACT = 11
+  STORE_TYPE_ARTIFACT = 11,
+  STORE_TYPE_TRAINING = 999  // the scrolls that the training ground sells
 };
 
 }  // namespace zaro

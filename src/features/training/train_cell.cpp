@@ -6,6 +6,7 @@
 #include "services/data_manager.h"
 #include "services/language_manager.h"
 #include "services/media_player.h"
+#include "tables/training.h"
 #include "widgets/alert_manager.h"
 #include "widgets/armature_box.h"
 #include "widgets/game_ui_tools.h"
@@ -14,7 +15,6 @@
 
 namespace zaro {
 
-constexpr int kNobleSlot = 2;
 constexpr float kLabelsApart = 0.35f;  // seconds
 constexpr Vec2 kUnit{86, 92};
 
@@ -36,9 +36,8 @@ void TrainCell::ctor(const Row& info, const proto::TrainSlot* slot, bool offered
 TrainCell::Type TrainCell::type() const {
   if (!slot_) {
     const ClientPlayer& player = g_roleData->player;
-    bool mayOpen = info_.integer("train_type") != kNobleSlot && player.vip >= info_.integer("vip_need") &&
-                   player.level >= info_.integer("level_need");
-    return mayOpen || offered_ ? Openable : Locked;
+    auto lacks = slotLacks(info_, player.level, player.vip, player.nobility_level);
+    return offered_ || (!isNobleSlot(info_) && lacks == SlotLacks::Nothing) ? Openable : Locked;
   }
   if (!slot_->refer_id()) return Empty;
   return help_ && help_->isFull({slot_->level(), slot_->exp()}) ? Full : Training;
@@ -118,7 +117,7 @@ void TrainCell::markPrice() {
 
 void TrainCell::buildLocked() {
   add_img(g_load_ui + "train_box_lock_2.png", "", 70, 90, face_.get());
-  if (info_.integer("train_type") != kNobleSlot) {
+  if (!isNobleSlot(info_)) {
     add_img(g_load_ui + "train_box_unlock_txt.png", "", 220, 90, face_.get());
     return;
   }

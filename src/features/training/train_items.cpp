@@ -7,6 +7,7 @@
 #include "services/data_manager.h"
 #include "services/language_manager.h"
 #include "shell/shortage.h"
+#include "tables/store_types.h"
 #include "widgets/drop.h"
 #include "widgets/gui_creator.h"
 #include "widgets/number_picker.h"
@@ -14,7 +15,6 @@
 
 namespace zaro {
 
-constexpr int kTrainingStore = 999;
 constexpr int64_t kMostLots = 100, kMostItems = 999;  // at once
 
 void TrainBlock::ctor(int item, std::function<void(TrainBlock&)> tapped) {
@@ -41,7 +41,7 @@ void TrainBlock::ctor(int item, std::function<void(TrainBlock&)> tapped) {
 int64_t TrainBlock::exp() const { return g_dataManager->getItemData(item_).integer("arg0"); }
 
 Row TrainBlock::shopInfo() const {
-  return g_dataManager->getTableByConTwo("merchandise_info", "item", item_, "store", kTrainingStore);
+  return g_dataManager->getTableByConTwo("merchandise_info", "item", item_, "store", int(STORE_TYPE_TRAINING));
 }
 
 void TrainBlock::refresh(int64_t onWay) {

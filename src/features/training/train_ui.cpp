@@ -22,8 +22,7 @@
 namespace zaro {
 
 constexpr const char* kHints[] = {"m00338", "m00332", "m00333", "m00334"};
-constexpr float kHintStays = 10;  // seconds
-constexpr int kNobleSlot = 2;
+constexpr float kHintStays = 10;                          // seconds
 constexpr int kSlotTaken = 329217, kInTraining = 329218;  // refusals with texts of their own
 constexpr int kFirstSlotSteps[] = {11201, 11206}, kItemStep = 11204, kUseStep = 11205;
 
@@ -107,9 +106,9 @@ void TrainUI::showSlots(const google::protobuf::RepeatedPtrField<proto::TrainSlo
     auto slot = std::ranges::find_if(slots, [&](auto& slot) { return slot.train() == row.integer("entry"); });
     const proto::TrainSlot* known = slot == slots.end() ? nullptr : &*slot;
     auto cell = make<TrainCell>(row, known, false, handlers);
-    if (cell->type() == TrainCell::Locked && row.integer("train_type") != kNobleSlot && !std::exchange(offered, true))
+    if (cell->type() == TrainCell::Locked && !isNobleSlot(row) && !std::exchange(offered, true))
       cell = make<TrainCell>(row, known, true, handlers);
-    if (known && row.integer("train_type") == kNobleSlot) cells_.insert(cells_.begin(), cell);
+    if (known && isNobleSlot(row)) cells_.insert(cells_.begin(), cell);
     else cells_.push_back(cell);
   }
   list_->reloadByData(
