@@ -2,6 +2,7 @@
 #include <cmath>
 
 #include "pack/rules/rules.h"
+#include "tables/row_kinds.h"
 
 namespace zaro::pack {
 namespace {
@@ -84,7 +85,7 @@ void addArtifact(TableRows& tables, const Row& set, const Row& place) {
     tables.add("item_composite", {{"item_id", entry},
                                   {"item0", advance ? entry - 1 : piece},
                                   {"amount0", advance ? 1 : 10 + 5 * quality},
-                                  {"item1", advance ? 1400 : 0},
+                                  {"item1", advance ? kArtifactPotion : 0},
                                   {"amount1", advance ? 10 * advance * quality : 0},
                                   {"item2", advance > 3 ? piece : 0},
                                   {"amount2", advance > 3 ? advance * 2 : 0},

@@ -4,6 +4,7 @@
 
 #include "pack/rules/each_row.h"
 #include "pack/rules/rules.h"
+#include "tables/row_kinds.h"
 
 namespace zaro::pack {
 namespace {
@@ -109,7 +110,7 @@ void makeItems(const World& world, TableRows& tables) {
                              {"price", item.text("price")},
                              {"stackable", item.text("stackable")},
                              {"auto_sell", item.integer("class") == 90 ? 1 : 0},
-                             {"required_level", item.integer("entry") == 1300 ? 15 : 0},
+                             {"required_level", item.integer("entry") == kSweepTicket ? 15 : 0},
                              {"rune_val", item.integer("class") == 50 ? item.text("value") : "0"},
                              {"exp_score", food ? item.text("value") : "0"},
                              {"arg0", item.text("arg0")},

@@ -17,8 +17,6 @@ using namespace proto;
 
 namespace {
 
-constexpr int kPotion = 1400;
-
 // The attributes that artifacts give, by their ids.
 constexpr std::pair<int, const char*> kAttributes[] = {
     {1, "max_hp"},      {2, "power"},         {3, "defence"},    {4, "magic"},      {5, "magic_defence"},
@@ -249,7 +247,7 @@ void answerArtifacts(GameServer& server) {
         };
         give(COST_ATRIFACT_TYPE, back.points);
         give(COST_COIN_TYPE, back.gold);
-        give(ITEM_TYPE, back.potions, kPotion);
+        give(ITEM_TYPE, back.potions, kArtifactPotion);
         RowList expItems;
         server.tables().getRecords("item_info", "class", toText(int64_t(ItemClass::ArtifactFood)), expItems);
         for (auto& [entry, amount] : back.expItems(expItems)) give(ITEM_TYPE, amount, entry);

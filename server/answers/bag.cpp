@@ -4,6 +4,7 @@
 #include "server/rules/rewards.h"
 #include "server/rules/status.h"
 #include "server/tavern.h"
+#include "tables/row_kinds.h"
 
 namespace zaro::server {
 
@@ -26,7 +27,7 @@ void answerBag(GameServer& server) {
       return opens ? rollDrop(server.tables(), opens, server.random()) : drawWithBell(server, request.item());
     };
     bool holds = opens || !content().empty();
-    if (request.amount() < 1 || request.amount() > 999 || !holds) return status::kBadRequest;
+    if (request.amount() < 1 || request.amount() > kMostUsedAtOnce || !holds) return status::kBadRequest;
     if (int refused = player.payItem(request.item(), request.amount())) return refused;
     Drops drops;
     for (int i = 0; i < request.amount(); ++i) addUp(drops, content());

@@ -9,6 +9,7 @@
 #include "server/rules/rewards.h"
 #include "server/rules/status.h"
 #include "tables/price_list.h"
+#include "tables/row_kinds.h"
 
 namespace zaro::server {
 
@@ -17,7 +18,7 @@ using namespace proto;
 namespace {
 
 constexpr int kCommon = 1, kElite = 2;
-constexpr int kSweepTicket = 1300, kScroll = 30000;
+constexpr int kScroll = 30000;
 
 class Campaign {
  public:

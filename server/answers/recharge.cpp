@@ -6,13 +6,12 @@
 #include "server/game_server.h"
 #include "server/rules/rewards.h"
 #include "server/rules/status.h"
+#include "tables/row_kinds.h"
 #include "tables/vip.h"
 
 namespace zaro::server {
 
 using namespace proto;
-
-constexpr int kMonthCard = 100000;
 
 void answerRecharge(GameServer& server) {
   server.onPurchase([&](Session& session, const std::string& product) {

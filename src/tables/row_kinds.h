@@ -7,6 +7,8 @@ namespace zaro {
 namespace ItemClass {
 inline constexpr int Equipment = 1, Pattern = 2, SoulStone = 30, AngelStone = 40, TrainingScroll = 44, RuneStone = 50;
 inline constexpr int SweepTicket = 60, Junk = 90, TavernTicket = 100;
+inline constexpr int Present = 98, Parcel = 103, Chest = 199;  // gifts that are opened one by one
+inline constexpr int Purse = 99, Provisions = 102;             // and many at once
 inline constexpr int Artifact = 130, ArtifactPiece = 131, ArtifactFood = 133;
 }  // namespace ItemClass
 
@@ -14,6 +16,12 @@ inline constexpr int Artifact = 130, ArtifactPiece = 131, ArtifactFood = 133;
 namespace ItemTag {
 inline constexpr int Equipment = 10, Consumable = 20, Stone = 30;
 }  // namespace ItemTag
+
+inline constexpr int kMostUsedAtOnce = 999;  // of one item
+
+// Single rows, by their entry.
+inline constexpr int kSweepTicket = 1300, kArtifactPotion = 1400;  // of item_info
+inline constexpr int kMonthCard = 100000;                          // of mall
 
 inline constexpr int kTowerChapters = 8;  // the column `type` of chapter_info; LevelManager knows the others
 

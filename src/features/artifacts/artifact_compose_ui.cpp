@@ -9,6 +9,7 @@
 #include "services/language_manager.h"
 #include "shell/open/artifacts_open.h"
 #include "shell/window_kinds.h"
+#include "tables/row_kinds.h"
 #include "tables/smelting.h"
 #include "widgets/alert_manager.h"
 #include "widgets/armature_box.h"
@@ -21,7 +22,6 @@
 namespace zaro {
 
 constexpr int kFirstCellStep = 14110, kSmeltStep = 14120, kOkStep = 14130, kBackStep = 14140;
-constexpr int kPotion = 1400;
 constexpr float kRadius = 165, kSlotScale = 0.8f;
 constexpr Vec2 kFurnace{300, 412};
 
@@ -203,7 +203,7 @@ void ArtifactComposeUI::updateDropShow() {
   };
   add(COST_ATRIFACT_TYPE, 0, back.points);
   add(COST_COIN_TYPE, 0, back.gold);
-  add(ITEM_TYPE, kPotion, back.potions);
+  add(ITEM_TYPE, kArtifactPotion, back.potions);
   for (auto& [entry, amount] :
        back.expItems(g_dataManager->getTableData("item_info", ItemClass::ArtifactFood, "class")))
     add(ITEM_TYPE, entry, amount);

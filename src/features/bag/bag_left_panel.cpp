@@ -32,11 +32,11 @@ Use useOf(int itemClass) {
     case ItemClass::RuneStone:
     case ItemClass::SweepTicket:
     case ItemClass::TavernTicket: return Use::Opens;
-    case 98:  // gifts, as data/world/items.csv numbers them
-    case 103:
-    case 199: return Use::One;
-    case 99:
-    case 102: return Use::Many;
+    case ItemClass::Present:
+    case ItemClass::Parcel:
+    case ItemClass::Chest: return Use::One;
+    case ItemClass::Purse:
+    case ItemClass::Provisions: return Use::Many;
     default: return Use::None;
   }
 }
@@ -51,7 +51,8 @@ void openFeatureOf(int itemClass) {
 // How many of a stack to sell or to use.
 class BagAmountPanel : public MMDialog {
  public:
-  void ctor(const ClientStock& stock, const char* countKey, int64_t price, std::function<void(int amount)> done) {
+  void ctor(const ClientStock& stock, int64_t most, const char* countKey, int64_t price,
+            std::function<void(int amount)> done) {
     constexpr Size size{510, 400};
     MMDialog::ctor(size, "", {.closeButton = false});
     auto icon = make<MMDropItem>(DropRecord{ITEM_TYPE, stock.entry});
@@ -69,13 +70,13 @@ class BagAmountPanel : public MMDialog {
       total->setPosition(172, 142 - total->height() / 2);
       addChild(total);
     }
-    auto count = make<NumberPicker>(1, 1, int(stock.amount), [total = total.get(), price](int amount) {
+    auto count = make<NumberPicker>(1, 1, int(most), [total = total.get(), price](int amount) {
       if (total) total->updateNum(price * amount);
     });
     count->setPosition(270, 200);
     addChild(count);
     add_btn(g_load_ui + "btn/btn_max.png", "btn_max", 436, 200, this, getTxt("c00030"), 22)
-        ->setOnClickHandlerWithSound([count = count.get(), most = int(stock.amount)] { count->setValue(most); });
+        ->setOnClickHandlerWithSound([count = count.get(), most = int(most)] { count->setValue(most); });
     add_btn(g_load_ui + "btn/btn_green.png", "btn_ok", size.width / 2, 70, this, getTxt("c00031"))
         ->setOnClickHandlerWithSound([this, count = count.get(), done = std::move(done)] {
           int amount = count->value();
@@ -169,18 +170,18 @@ void BagLeftPanel::use(const ClientStock& stock) {
     case Use::Opens: return openFeatureOf(stock.itemClass);
     case Use::One: return sendUse(stock.entry, 1);
     case Use::Many:
-      make<BagAmountPanel>(stock, "c00032", 0, [this, entry = stock.entry](int amount) {
-        sendUse(entry, amount);
-      })->show(*screen_);
+      make<BagAmountPanel>(stock, std::min<int64_t>(stock.amount, kMostUsedAtOnce), "c00032", 0,
+                           [this, entry = stock.entry](int amount) { sendUse(entry, amount); })
+          ->show(*screen_);
       return;
     case Use::None: return;
   }
 }
 
 void BagLeftPanel::sell(const ClientStock& stock) {
-  make<BagAmountPanel>(stock, "d00118", stock.itemVo.integer("price"), [this, entry = stock.entry](int amount) {
-    sendSell(entry, amount);
-  })->show(*screen_);
+  make<BagAmountPanel>(stock, stock.amount, "d00118", stock.itemVo.integer("price"),
+                       [this, entry = stock.entry](int amount) { sendSell(entry, amount); })
+      ->show(*screen_);
 }
 
 void BagLeftPanel::sendSell(int entry, int amount) {

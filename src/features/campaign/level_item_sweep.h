@@ -4,12 +4,11 @@
 #include "model/role_data.h"
 #include "services/data_manager.h"
 #include "shell/base_ui.h"
+#include "tables/row_kinds.h"
 #include "widgets/mm_list_view.h"
 #include "widgets/mm_progress_bar.h"
 
 namespace zaro {
-
-inline constexpr int kSweepTicket = 1300;  // the item
 
 class LevelItemSweep : public BaseUI {
  public:

@@ -2,10 +2,10 @@
 #pragma once
 #include "services/sdk_manager.h"
 #include "tables/row.h"
+#include "tables/row_kinds.h"
 
 namespace zaro {
 
-inline constexpr int kMonthCard = 100000;
 inline constexpr int kRenewalDays = 5;  // the month card can be bought again when no more are left
 
 RowList listedProducts();  // rows of the table mall
