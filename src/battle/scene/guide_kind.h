@@ -2,6 +2,7 @@
 // first time.
 #pragma once
 #include "battle/scene/stage_kinds.h"
+#include "fights/guide_fight.h"
 #include "widgets/guide_points.h"
 
 namespace zaro {
@@ -19,7 +20,7 @@ class BattleFactoryGuide : public BattleFactoryLevel {
   void quitFight() override;
 
  protected:
-  BattleOptions createOptions() override;
+  BattleOptions createOptions() override { return guideFightOptions(); }
 
  private:
   void teach(int step, std::initializer_list<int> points, Node& target);
