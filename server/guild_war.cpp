@@ -123,7 +123,7 @@ static void endDay(GameServer& server, WarWorld& war) {
     for (auto& chest : chests) append(late, {chest.gifts().begin(), chest.gifts().end()});
     if (!late.empty()) sendLetter(server, *player, Letter::GuildWar, late);
     chests.Clear();
-    for (int ranking : {kMines, kPlayersToday, kGuildsToday}) {
+    for (int ranking : {RANKING_MINES, RANKING_PLAYERS_TODAY, RANKING_GUILDS_TODAY}) {
       Drops gifts = rankPrize(server, "guild_war_rank", ranking, rankIn(server, *player, ranking));
       if (gifts.empty()) continue;
       RankPrize& chest = *chests.Add();
@@ -268,12 +268,13 @@ int rankOf(const std::vector<const Merit*>& ranking, const Player& player) {
 }
 
 GuildRanking guildsOf(GameServer& server, int ranking) {
-  return ranking == kMines ? guildsByMines(server) : guildsByMerit(warWorld(server).merits(), ranking == kGuildsToday);
+  return ranking == RANKING_MINES ? guildsByMines(server)
+                                  : guildsByMerit(warWorld(server).merits(), ranking == RANKING_GUILDS_TODAY);
 }
 
 int rankIn(GameServer& server, Player& player, int ranking) {
-  if (ranking == kPlayersToday || ranking == kPlayersSeason)
-    return rankOf(playersByMerit(warWorld(server).merits(), ranking == kPlayersToday), player);
+  if (ranking == RANKING_PLAYERS_TODAY || ranking == RANKING_PLAYERS_SEASON)
+    return rankOf(playersByMerit(warWorld(server).merits(), ranking == RANKING_PLAYERS_TODAY), player);
   return rankOf(guildsOf(server, ranking), player.info().guild_id());
 }
 

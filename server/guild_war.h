@@ -52,9 +52,7 @@ std::vector<const proto::Merit*> playersByMerit(const Merits& merits, bool today
 int rankOf(const std::vector<const proto::Merit*>& ranking, const Player& player);
 std::string guildName(GameServer& server, int64_t id);
 
-// The first war's rankings, by their numbers in the tables.
-enum WarRanking { kMines, kPlayersToday, kPlayersSeason, kGuildsToday, kGuildsSeason };
-GuildRanking guildsOf(GameServer& server, int ranking);
+GuildRanking guildsOf(GameServer& server, int ranking);  // of the first war, a WarRanking
 int rankIn(GameServer& server, Player& player, int ranking);
 proto::WarMvp mvpOf(GameServer& server, const Merits& merits);  // of today
 constexpr const char* kDistrictName = "曙光";

@@ -13,8 +13,6 @@ namespace zaro::server {
 
 using namespace proto;
 
-enum Type { kHero = 1, kAngel = 2 };
-
 int warOf(int fight) {
   switch (fight) {
     case kMineFight:
@@ -31,12 +29,12 @@ WarVisit& visitOf(Player& player, int war) { return (*player.state<WarVisits>().
 
 // --- how tired fighters are
 
-Tired& tiredOf(GameServer& server, Player& player, int type, int entry) {
+Tired& tiredOf(GameServer& server, Player& player, UnitKind kind, int entry) {
   int full = int(server.variable("GUILDWAR_ACTIVITY"));
   int64_t each = std::max<int64_t>(1, server.variable("GUILDWAR_ACTIVITY_RECOVER_SEC"));
   auto& all = *player.state<WarVisits>().mutable_tired();
   for (auto& unit : all)
-    if (unit.type() == type && unit.entry() == entry) {
+    if (unit.type() == kind && unit.entry() == entry) {
       int64_t gained = (server.now() - unit.at()) / each;
       unit.set_activity(int(std::min<int64_t>(full, unit.activity() + gained)));
       unit.set_at(unit.at() + gained * each);  // the next point is on its way, however often somebody asks
@@ -44,15 +42,15 @@ Tired& tiredOf(GameServer& server, Player& player, int type, int entry) {
       return unit;
     }
   Tired& unit = *all.Add();
-  unit.set_type(type), unit.set_entry(entry);
+  unit.set_type(int(kind)), unit.set_entry(entry);
   unit.set_activity(full), unit.set_at(server.now());
   return unit;
 }
 
-WarActivity activityOf(GameServer& server, Player& player, int type, int entry) {
-  Tired& unit = tiredOf(server, player, type, entry);
+WarActivity activityOf(GameServer& server, Player& player, UnitKind kind, int entry) {
+  Tired& unit = tiredOf(server, player, kind, entry);
   WarActivity activity;
-  activity.set_ref_type(type), activity.set_ref_id(entry);
+  activity.set_ref_type(int(kind)), activity.set_ref_id(entry);
   activity.set_activity(unit.activity()), activity.set_if_cd(unit.rests());
   activity.set_last_used_date(unit.at());
   activity.set_cd_date(unit.at() + (server.variable("GUILDWAR_ACTIVITY") - unit.activity()) *
@@ -62,16 +60,17 @@ WarActivity activityOf(GameServer& server, Player& player, int type, int entry) 
 
 void tellActivities(GameServer& server, Player& player, google::protobuf::RepeatedPtrField<WarActivity>& list) {
   auto& all = player.state<WarVisits>().tired();
-  for (int i = 0; i < all.size(); ++i) *list.Add() = activityOf(server, player, all[i].type(), all[i].entry());
+  for (int i = 0; i < all.size(); ++i) *list.Add() = activityOf(server, player, kindOf(all[i].type()), all[i].entry());
 }
 
 void restFallen(GameServer& server, Player& player, const Lives& lives) {
   for (auto& life : lives)
-    if (life.type() == kHero && life.hp() <= 0) tiredOf(server, player, kHero, life.refer()).set_rests(true);
+    if (life.type() == UnitKind::Hero && life.hp() <= 0)
+      tiredOf(server, player, UnitKind::Hero, life.refer()).set_rests(true);
 }
 
-bool isOwnUnit(Player& player, int type, int entry) {
-  return type == kAngel ? player.angel(entry) != nullptr : player.hero(entry) != nullptr;
+bool isOwnUnit(Player& player, UnitKind kind, int entry) {
+  return kind == UnitKind::Angel ? player.angel(entry) != nullptr : player.hero(entry) != nullptr;
 }
 
 // The team must be the player's, and fresh enough.
@@ -81,9 +80,9 @@ static int checkFresh(GameServer& server, Player& player, const WarAttackers& te
   for (int i = 0; i < team.units_size(); ++i) {
     int entry = team.units(i);
     if (!entry) continue;
-    int type = i == 0 ? kAngel : kHero;
-    if (!isOwnUnit(player, type, entry)) return status::kInvalidTeam;
-    Tired& unit = tiredOf(server, player, type, entry);
+    UnitKind kind = i == 0 ? UnitKind::Angel : UnitKind::Hero;
+    if (!isOwnUnit(player, kind, entry)) return status::kInvalidTeam;
+    Tired& unit = tiredOf(server, player, kind, entry);
     if (unit.rests() || unit.activity() < cost) return status::kCoolingDown;
     anybody = true;
   }
@@ -94,7 +93,7 @@ static int checkFresh(GameServer& server, Player& player, const WarAttackers& te
 
 static const TrialUnit* lifeOf(const Lives& lives, bool angel, int refer) {
   for (auto& life : lives)
-    if (life.type() == (angel ? kAngel : kHero) && life.refer() == refer) return &life;
+    if (life.type() == (angel ? UnitKind::Angel : UnitKind::Hero) && life.refer() == refer) return &life;
   return nullptr;
 }
 
@@ -105,7 +104,7 @@ static StartDeltas deltasOf(const TrialUnit& life, int position) {
     StartDelta& delta = *deltas.add_deltas();
     delta.set_attr(attribute), delta.set_scale(-1), delta.set_value(value);
   };
-  if (life.type() == kHero) set(DELTA_ATTR_HP, life.hp());
+  if (life.type() == UnitKind::Hero) set(DELTA_ATTR_HP, life.hp());
   set(DELTA_ATTR_ENERGY, life.energy());
   return deltas;
 }
@@ -130,14 +129,13 @@ static Fighters monstersOf(GameServer& server, int stage) {
 }
 
 WarFightRes monsterDefence(GameServer& server, int stage, int level, const Lives& lives) {
-  constexpr int kMonsters = 4;
   WarFightRes defence;
-  defence.set_defender_type(kMonsters);
+  defence.set_defender_type(HELD_BY_MONSTERS);
   defence.set_level(stage);
   defence.set_defender_npc_level(level);
   for (auto& monster : monstersOf(server, stage)) {
     auto* life = lifeOf(lives, monster.type % 2 == 0, monster.position);
-    if (life && life->type() == kHero && life->hp() <= 0) continue;
+    if (life && life->type() == UnitKind::Hero && life->hp() <= 0) continue;
     defence.add_defender_npc_lives(slotOf(monster));
     if (life) *defence.add_defender_delta() = deltasOf(*life, monster.position);
   }
@@ -202,7 +200,7 @@ WarOrder closeFight(GameServer& server, Player& player) {
   }
   for (int i = 0; order.tires() && i < order.team().units_size(); ++i)
     if (int entry = order.team().units(i)) {
-      Tired& unit = tiredOf(server, player, i == 0 ? kAngel : kHero, entry);
+      Tired& unit = tiredOf(server, player, i == 0 ? UnitKind::Angel : UnitKind::Hero, entry);
       unit.set_activity(std::max(0, unit.activity() - order.tires()));
     }
   return order;

@@ -2,6 +2,7 @@
 // have left of them. A fight is ordered with its team, and paid for when it is over; who comes back to the map without
 // a result has left it, and lost.
 #pragma once
+#include "proto/unit_kind.h"
 #include "proto/war_state.pb.h"
 #include "server/game_server.h"
 #include "server/lives.h"
@@ -16,13 +17,13 @@ int warOf(int fight);  // the war that such a fight belongs to, or 0
 
 proto::WarVisit& visitOf(Player& player, int war);
 
-// --- how tired fighters are. Type: 1 hero, 2 angel
+// --- how tired fighters are
 
-proto::Tired& tiredOf(GameServer& server, Player& player, int type, int entry);
-proto::WarActivity activityOf(GameServer& server, Player& player, int type, int entry);
+proto::Tired& tiredOf(GameServer& server, Player& player, UnitKind kind, int entry);
+proto::WarActivity activityOf(GameServer& server, Player& player, UnitKind kind, int entry);
 void tellActivities(GameServer& server, Player& player, google::protobuf::RepeatedPtrField<proto::WarActivity>& list);
 void restFallen(GameServer& server, Player& player, const Lives& lives);  // who fell can't fight before he is fresh
-bool isOwnUnit(Player& player, int type, int entry);
+bool isOwnUnit(Player& player, UnitKind kind, int entry);
 
 // --- who defends, as the client is told
 

@@ -149,7 +149,7 @@ void answerGuildwar(GameServer& server) {
     reply.set_max_protection_times(kProtections);
     auto won = minesOf(server, [&](auto& mine) { return isWonBy(server, mine, player); });
     if (HeldMine* mine = won.empty() ? findMine(server, member.mine()) : won[0]) {
-      reply.set_state(won.empty() ? 1 : 2);
+      reply.set_state(won.empty() ? UNFINISHED_ATTACK : UNFINISHED_DEFENCE);
       reply.set_island_id(mine->island()), reply.set_mine_id(mine->id()), reply.set_mine_index(mine->idx());
       reply.set_mine_level(islandLevel(server, mine->island()));
       reply.set_cd(won.empty() ? member.until() : mine->rival_until());

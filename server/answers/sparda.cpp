@@ -101,8 +101,9 @@ void answerSparda(GameServer& server) {
     reply.set_rob_times(robsLeft(member)), reply.set_rob_amount(kRobs);
     reply.set_buy_rob_cost(robPrice(member)), reply.set_buy_rob_times(member.bought()), reply.set_total_buy(kRobsToBuy);
     if (Dig* dig = member.mine() ? findDig(server, member.mine()) : nullptr) {
-      enum { Runs = 1, TimeOver, FightsUsed };
-      reply.set_state(isRunning(server, member) ? Runs : member.fights() > 0 ? TimeOver : FightsUsed);
+      reply.set_state(isRunning(server, member) ? ATTACK_RUNS
+                      : member.fights() > 0     ? ATTACK_TIME_OVER
+                                                : ATTACK_FIGHTS_USED);
       reply.set_mine(dig->id()), reply.set_mine_island(dig->island());
       *reply.mutable_mine_guild() = guidOf(dig->guild());
     }

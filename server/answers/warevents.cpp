@@ -138,15 +138,15 @@ static void answerRest(GameServer& server) {
     int full = int(server.variable("GUILDWAR_ACTIVITY"));
     int64_t price = 0;
     for (auto& unit : request.units()) {
-      if (!isOwnUnit(player, int(unit.h32()), int(unit.l32()))) return status::kNotFound;
-      int missing = full - tiredOf(server, player, int(unit.h32()), int(unit.l32())).activity();
+      if (!isOwnUnit(player, kindOf(int(unit.h32())), int(unit.l32()))) return status::kNotFound;
+      int missing = full - tiredOf(server, player, kindOf(int(unit.h32())), int(unit.l32())).activity();
       price += int64_t(toNumber(server.text("GUILDWAR_ACTIVITY_BUY_COST")) * missing);
     }
     if (int refused = player.pay(COST_CASH_TYPE, price)) return refused;
     for (auto& unit : request.units()) {
-      Tired& tired = tiredOf(server, player, int(unit.h32()), int(unit.l32()));
+      Tired& tired = tiredOf(server, player, kindOf(int(unit.h32())), int(unit.l32()));
       tired.set_activity(full), tired.set_rests(false);
-      *reply.add_activities() = activityOf(server, player, tired.type(), tired.entry());
+      *reply.add_activities() = activityOf(server, player, kindOf(tired.type()), tired.entry());
     }
     return 0;
   });
@@ -162,14 +162,14 @@ static void answerRest(GameServer& server) {
     Player& player = *session.player;
     int full = int(server.variable("GUILDWAR_ACTIVITY"));
     if (!findEvent(player, request.id(), 3)) return status::kChanged;
-    if (!isOwnUnit(player, request.ref_type(), request.ref_id())) return status::kNotFound;
-    Tired& tired = tiredOf(server, player, request.ref_type(), request.ref_id());
+    if (!isOwnUnit(player, kindOf(request.ref_type()), request.ref_id())) return status::kNotFound;
+    Tired& tired = tiredOf(server, player, kindOf(request.ref_type()), request.ref_id());
     if (tired.activity() >= full) return status::kAlreadyDone;
     tired.set_activity(std::min(full, tired.activity() + kSip));
     if (tired.activity() >= full) tired.set_rests(false);
     removeEvent(player, request.id());
     reply.set_id(request.id());
-    *reply.mutable_unit() = activityOf(server, player, request.ref_type(), request.ref_id());
+    *reply.mutable_unit() = activityOf(server, player, kindOf(request.ref_type()), request.ref_id());
     return 0;
   });
 }

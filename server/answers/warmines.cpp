@@ -87,19 +87,19 @@ static void answerIsland(GameServer& server) {
         Player* owner = ownerOf(server, *mine);
         bool ours = owner && owner->info().guild_id() == player.info().guild_id();
         if (isWon(server, *mine)) {
-          reply.set_defender_type(5);
+          reply.set_defender_type(HELD_BY_NOBODY);
           reply.set_attacker_name(server.players().find(mine->rival())->info().nickname());
           reply.set_cd(mine->rival_until());
           return 0;
         }
         if (!owner) {
-          reply.set_defender_type(4);
+          reply.set_defender_type(HELD_BY_MONSTERS);
           auto [stage, level] = guardsOf(server, *mine);
           reply.set_level(stage);
           reply.set_defender_npc_level(level);
           return 0;
         }
-        reply.set_defender_type(owner == &player ? 1 : ours ? 2 : 3);
+        reply.set_defender_type(owner == &player ? HELD_BY_SELF : ours ? HELD_BY_COMRADE : HELD_BY_ENEMY);
         WarDefender& defender = *reply.mutable_defender();
         defender.set_district(guidOf(0).h32());
         defender.set_guild(owner->info().guild_id());
@@ -148,15 +148,15 @@ static void answerOwnMines(GameServer& server) {
 
   server.on<WarDefencesReq, WarDefencesRes>([&](Session& session, const WarDefencesReq&, WarDefencesRes& reply) {
     for (auto* mine : minesOf(server, *session.player)) {
-      auto add = [&](int type, int entry, int place) {
+      auto add = [&](UnitKind kind, int entry, int place) {
         if (!entry) return;
         auto& unit = *reply.add_units();
-        unit.set_h32(type), unit.set_l32(entry);
+        unit.set_h32(int(kind)), unit.set_l32(entry);
         reply.add_mines(mine->id()), reply.add_positions(place), reply.add_islands(mine->island());
         reply.add_mine_levels(islandLevel(server, mine->island()));
       };
-      add(2, mine->team().angel(), 0);
-      for (int i = 0; i < mine->team().heroes_size(); ++i) add(1, mine->team().heroes(i), i + 1);
+      add(UnitKind::Angel, mine->team().angel(), 0);
+      for (int i = 0; i < mine->team().heroes_size(); ++i) add(UnitKind::Hero, mine->team().heroes(i), i + 1);
     }
     return 0;
   });

@@ -59,11 +59,11 @@ void answerWarranking(GameServer& server) {
     Player& player = *session.player;
     WarWorld& war = warWorld(server);
     int type = request.rank_type(), page = std::max(0, request.page_index());
-    bool today = type == kPlayersToday || type == kGuildsToday;
+    bool today = type == RANKING_PLAYERS_TODAY || type == RANKING_GUILDS_TODAY;
     reply.set_rank_type(type), reply.set_page_index(page);
     reply.set_match_mines(war.mines_size());
-    if (type == kMines) tellGuilds(server, guildsOf(server, type), true, *reply.mutable_guild_mines());
-    else if (type == kGuildsToday || type == kGuildsSeason)
+    if (type == RANKING_MINES) tellGuilds(server, guildsOf(server, type), true, *reply.mutable_guild_mines());
+    else if (type == RANKING_GUILDS_TODAY || type == RANKING_GUILDS_SEASON)
       tellGuilds(server, guildsOf(server, type), false, *reply.mutable_guild_exploits());
     else tellPlayers(server, playersByMerit(war.merits(), today), today, page, *reply.mutable_player_exploits());
     *reply.mutable_lastmvp() = war.mvp();

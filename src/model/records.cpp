@@ -4,6 +4,7 @@
 
 #include "services/data_manager.h"
 #include "services/server_time.h"
+#include "tables/row_kinds.h"
 
 namespace zaro {
 
@@ -17,7 +18,7 @@ ClientStock::ClientStock(const proto::ServerStock& record)
   if (!itemVo) return;
   itemClass = int(itemVo.integer("class"));
   quality = int(itemVo.integer("quality"));
-  if (itemClass == 130) artifactVo = g_dataManager->getRow("artifact_info", entry, "entry");
+  if (itemClass == ItemClass::Artifact) artifactVo = g_dataManager->getRow("artifact_info", entry, "entry");
 }
 
 BagCopy::BagCopy(const std::vector<ClientStock>& inventory) {

@@ -54,10 +54,10 @@ void IslandsChallengeSelectedBox::show(const proto::WarDefenceTeam* team, const 
   content_->addChild(createMMLabel(getTxt("b00064") + toText(int64_t(team->team().fightability())), 24,
                                    {kSize.width / 2 + 30, kSize.height - 40}, {.color = C3_YELLOW}));
   bool beaten = attack && number_ < attack->current;
-  auto lifeOf = [&](int type, int entry) -> const proto::TrialUnit* {
+  auto lifeOf = [&](UnitKind kind, int entry) -> const proto::TrialUnit* {
     if (!attack) return nullptr;
     for (auto& life : attack->lives)
-      if (life.type() == type && life.refer() == entry) return &life;
+      if (life.type() == kind && life.refer() == entry) return &life;
     return nullptr;
   };
   auto add = [&](const Ref<MMPortrait>& unit, Vec2 at, int level, double value, double all, const char* bar) {
@@ -80,7 +80,7 @@ void IslandsChallengeSelectedBox::show(const proto::WarDefenceTeam* team, const 
   std::array<bool, 7> taken{};
   for (auto& unit : team->team().units()) {
     bool angel = unit.type() % 2 == 0;
-    auto* life = lifeOf(angel ? kAngel : kHero, unit.refer());
+    auto* life = lifeOf(angel ? UnitKind::Angel : UnitKind::Hero, unit.refer());
     if (angel) {
       add(make<MMAngelItem>(AngelFace(unit.refer(), unit.star(), unit.level())), {66, 164}, unit.level(),
           life ? life->energy() : 0, life ? life->max_energy() : 1, "line_bar_angry");
@@ -191,10 +191,9 @@ void IslandsChallengeUI::showMine() {
 
 void IslandsChallengeUI::onTold() {
   showRobTimes();
-  constexpr int kRuns = 1;
   const proto::WarMapRes2& map = *g_warEntry->second;
   // The answer that began it got lost.
-  if (!isAttack && map.state() == kRuns && map.mine() == mine_.mine_id) askAttack(true);
+  if (!isAttack && map.state() == proto::ATTACK_RUNS && map.mine() == mine_.mine_id) askAttack(true);
 }
 
 // The map's counters are the latest ones.

@@ -124,7 +124,6 @@ void ConsortiaBattleScene::onEventGone(const proto::WarEventGoneNtf& event) { ma
 
 // After a fight it goes on by itself; what was left earlier, the player is asked about.
 ConsortiaBattleElement* ConsortiaBattleScene::checkContinueFight() {
-  enum { AttackGoesOn = 1, MineWaits = 2 };
   const proto::WarMapRes& left = open_.map;
   WarMineRef mine{left.island_id(), left.mine_id(), left.mine_index()};
   ConsortiaBattleElement* place = map->find(mine.island_id);
@@ -135,20 +134,20 @@ ConsortiaBattleElement* ConsortiaBattleScene::checkContinueFight() {
       place = backFromBoss(end);
     } else if (end.fight->fightType == FightType::GUILD_BATTLE_EVENT) {
       if (war && !end.win) openEventAttack(war->event_id, true);
-    } else if (left.state() == MineWaits) {
+    } else if (left.state() == proto::UNFINISHED_DEFENCE) {
       openDefence(mine, left.cd());
-    } else if (left.state() == AttackGoesOn) {
+    } else if (left.state() == proto::UNFINISHED_ATTACK) {
       openMineAttack(mine, true);
     }
     return place;
   }
-  if (left.state() == AttackGoesOn)
+  if (left.state() == proto::UNFINISHED_ATTACK)
     MMAlert::show(getTxt("x05021"),
                   {.ok = [mine] { openMineAttack(mine, true); },
                    .isCancel = true,
                    .cancel = [] { g_socketManager->sendMsg(proto::WarRetreatReq(), {.noWait = true}); },
                    .target = this});
-  if (left.state() == MineWaits)
+  if (left.state() == proto::UNFINISHED_DEFENCE)
     MMAlert::show(getTxt("x05022"), {.ok = [mine, cd = left.cd()] { openDefence(mine, cd); },
                                      .isCancel = true,
                                      .cancel = [] { g_socketManager->sendMsg(proto::WarForgoReq(), {.noWait = true}); },

@@ -24,7 +24,7 @@ void HeroBoxWindow::ctor(const OpenArgs& data) {
   listView->setRowNum(4);
   listView->setCellSize(kCell);
   addChild(listView);
-  tabs_ = make<MMSTabGroup>(0, 0, [this](int now, int) { updateViewWithType(now == kHero); });
+  tabs_ = make<MMSTabGroup>(0, 0, [this](int now, int) { updateViewWithType(UnitKind(now)); });
   const char* titles[] = {"war_heroes", "war_angels"};
   for (int i = 0; i < 2; ++i)
     tabs_->addTab(
@@ -32,42 +32,42 @@ void HeroBoxWindow::ctor(const OpenArgs& data) {
                      getTxt(titles[i]), 24, g_load_ui + "sociatyBattle/rank/rank_tab_s2.png"),
         kWindow.width / 2 + (i ? 96.f : -96.f), 476);
   addChild(tabs_);
-  tabs_->setSelectIndex(kHero);
+  tabs_->setSelectIndex(int(UnitKind::Hero));
 }
 
-void HeroBoxWindow::updateViewWithType(bool isHero) {
+void HeroBoxWindow::updateViewWithType(UnitKind kind) {
   std::vector<Ref<LineUnit>> units;
-  if (isHero)
+  if (kind == UnitKind::Hero)
     for (auto& hero : g_roleData->heroes) units.push_back(createBaseHeroInfo(*hero));
   else
     for (auto& angel : g_roleData->angelManager.getCalledAngelTable()) units.push_back(createBaseAngelInfo(*angel));
   for (auto& unit : units) {
-    unit->activityInfo = std::make_shared<WarUnitActivity>(isHero ? kHero : kAngel, unit->entry);
+    unit->activityInfo = std::make_shared<WarUnitActivity>(kind, unit->entry);
     for (auto& known : open_.data.units())
-      if (known.ref_type() == (isHero ? kHero : kAngel) && known.ref_id() == unit->entry)
+      if (known.ref_type() == kind && known.ref_id() == unit->entry)
         unit->activityInfo = std::make_shared<WarUnitActivity>(known);
   }
   std::stable_sort(units.begin(), units.end(),
                    [](auto& a, auto& b) { return a->activityInfo->activity < b->activityInfo->activity; });
-  listView->reloadByData(units, [this, isHero](const Ref<LineUnit>& unit, int index) -> Ref<Node> {
+  listView->reloadByData(units, [this, kind](const Ref<LineUnit>& unit, int index) -> Ref<Node> {
     auto cell = make<Node>();
     cell->setContentSize(kCell);
-    Ref<LineCoin> coin = isHero ? Ref<LineCoin>(make<LineHeroCoin>(LineCoin::Place::List, unit))
-                                : Ref<LineCoin>(make<LineAngelCoin>(LineCoin::Place::List, unit));
+    Ref<LineCoin> coin = kind == UnitKind::Hero ? Ref<LineCoin>(make<LineHeroCoin>(LineCoin::Place::List, unit))
+                                                : Ref<LineCoin>(make<LineAngelCoin>(LineCoin::Place::List, unit));
     coin->setPosition(kCell.width / 2, kCell.height / 2 + 6);
     coin->touch().setName("unit_" + toText(int64_t(index + 1)));
-    coin->touch().setOnClickHandlerWithSound([this, unit, isHero, coin = coin.get()] { drink(unit, isHero, *coin); });
+    coin->touch().setOnClickHandlerWithSound([this, unit, kind, coin = coin.get()] { drink(unit, kind, *coin); });
     cell->addChild(coin);
     return cell;
   });
 }
 
-void HeroBoxWindow::drink(const Ref<LineUnit>& unit, bool isHero, LineCoin& coin) {
+void HeroBoxWindow::drink(const Ref<LineUnit>& unit, UnitKind kind, LineCoin& coin) {
   int before = activityOf(*unit).activity;
   if (before >= activityOf(*unit).full) return g_alertManager->floatMsg(getTxt("f00207"), C3_YELLOW);
   proto::WarDrinkReq request;
   request.set_id(open_.event_id);
-  request.set_ref_type(isHero ? kHero : kAngel);
+  request.set_ref_type(int(kind));
   request.set_ref_id(unit->entry);
   spend<proto::WarDrinkRes>(
       coin.touch(), request, this,

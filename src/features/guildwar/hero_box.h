@@ -12,8 +12,8 @@ class HeroBoxWindow : public BaseUI {
   void ctor(const OpenArgs& data);  // a HeroBoxOpen
 
  private:
-  void updateViewWithType(bool isHero);
-  void drink(const Ref<LineUnit>& unit, bool isHero, LineCoin& coin);
+  void updateViewWithType(UnitKind kind);
+  void drink(const Ref<LineUnit>& unit, UnitKind kind, LineCoin& coin);
 
   HeroBoxOpen open_;
   Ref<MMListView> listView;

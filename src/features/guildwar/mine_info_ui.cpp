@@ -96,7 +96,7 @@ void RobMineTeamInfoUI::update() {
   };
   const proto::WarMineInfoRes& info = mine_.info;
   int type = mine_.event ? 0 : info.defender_type();
-  bool pair = type != Own && type != Ours && type != Won;
+  bool pair = type != proto::HELD_BY_SELF && type != proto::HELD_BY_COMRADE && type != proto::HELD_BY_NOBODY;
   panel(left_, kLeft, pair ? 44 : (kWindow.width - kLeft.width) / 2);
   panel(right_, kRight, kWindow.width - kRight.width - 44);
   right_->setVisible(pair);
@@ -116,10 +116,10 @@ void RobMineTeamInfoUI::update() {
   }
   auto ref = mine_.mine;
   switch (type) {
-    case Own:
-    case Ours:
-    case Enemy: showTeam(); break;
-    case Monsters: {
+    case proto::HELD_BY_SELF:
+    case proto::HELD_BY_COMRADE:
+    case proto::HELD_BY_ENEMY: showTeam(); break;
+    case proto::HELD_BY_MONSTERS: {
       Row stage = g_dataManager->getRow("stage_info", info.level(), "entry");
       showMonsters(g_dataManager->getRow("npc_group_info", stage.integer("group0"), "entry"), stage.text("name"),
                    info.defender_npc_level());
@@ -127,7 +127,7 @@ void RobMineTeamInfoUI::update() {
                  {getTxt("b00076")});
       break;
     }
-    case Won: showWon(); break;
+    case proto::HELD_BY_NOBODY: showWon(); break;
     default: {
       Row guard = g_dataManager->getRow("guildwar_random_event_npc", info.npc_id(), "id");
       showMonsters(g_dataManager->getRow("npc_group_info", guard.integer("group0"), "entry"), guard.text("name"), 0);
@@ -136,8 +136,9 @@ void RobMineTeamInfoUI::update() {
     }
   }
   showYield();
-  if (type == Own) addAction("btn/btn_gold.png", "btn_defence", getTxt("f00212"), [ref] { openDefence(ref); });
-  if (type == Won && info.attacker_name() == g_roleData->player.nickname)
+  if (type == proto::HELD_BY_SELF)
+    addAction("btn/btn_gold.png", "btn_defence", getTxt("f00212"), [ref] { openDefence(ref); });
+  if (type == proto::HELD_BY_NOBODY && info.attacker_name() == g_roleData->player.nickname)
     addAction("btn/btn_gold.png", "btn_occupy", getTxt("f00213"), [ref, cd = info.cd()] { openDefence(ref, cd); });
   if (pair) {
     bool hard = info.protection_cd() > g_timeManager->getTime();
@@ -164,7 +165,8 @@ void RobMineTeamInfoUI::showTeam() {
   head->setScale(0.75f);
   head->setPosition(62, kLeft.height - 56);
   left_->addChild(head);
-  text(*left_, team.name(), {118, kLeft.height - 34}, 24, mine_.info.defender_type() == Enemy ? C3_RED1 : C3_GREEN);
+  text(*left_, team.name(), {118, kLeft.height - 34}, 24,
+       mine_.info.defender_type() == proto::HELD_BY_ENEMY ? C3_RED1 : C3_GREEN);
   auto guild = text(*left_, defender.guild_name(), {118, kLeft.height - 66}, 22, C3_WHITE2);
   proto::Guid id;
   id.set_h32(defender.district()), id.set_l32(defender.guild());
@@ -193,7 +195,7 @@ void RobMineTeamInfoUI::showTeam() {
     setPressTip(*buffs, [list] { return make<ConsortiaBattleBuffTip>(list, false); });
     left_->addChild(buffs, 2);
   }
-  if (mine_.info.defender_type() != Enemy) return;
+  if (mine_.info.defender_type() != proto::HELD_BY_ENEMY) return;
   int64_t now = g_timeManager->getTime(), since = mine_.info.cd(), until = mine_.info.protection_cd();
   auto held = [since] {
     return since > 0 ? getTimeStr5(g_timeManager->getTime() - since) + getTxt("b00072") : getTxt("b00073");
@@ -265,12 +267,12 @@ void RobMineTeamInfoUI::showYield() {
     parts.push_back({.text = "+" + toText(int64_t(info.extra_efficiency())), .color = C3_GREEN});
   parts.push_back({.text = "/" + getTxt("c00163"), .gap = 8});
   line(parts, 66);
-  if (info.defender_type() >= Own && info.defender_type() <= Enemy)
+  if (info.defender_type() >= proto::HELD_BY_SELF && info.defender_type() <= proto::HELD_BY_ENEMY)
     line({{.text = getTxt("f00211") + " " + toText(info.resource_amount()), .gap = 8}}, 30);
 }
 
 Ref<MMLabel> RobMineTeamInfoUI::showPrizes(const Ref<Node>& prizes, const std::vector<std::string>& notes) {
-  text(*right_, getTxt(mine_.info.defender_type() == Enemy ? "b00065" : "b00075"),
+  text(*right_, getTxt(mine_.info.defender_type() == proto::HELD_BY_ENEMY ? "b00065" : "b00075"),
        {kRight.width / 2, kRight.height - 40}, 26, C3_YELLOW_GOLD, {0.5f, 0.5f});
   prizes->setPosition(70, kRight.height - 130);
   right_->addChild(prizes);

@@ -14,8 +14,6 @@ class RobMineTeamInfoUI : public WarWindow {
   void onBackHandler() override;  // to the island
 
  private:
-  enum Defender { Own = 1, Ours = 2, Enemy = 3, Monsters = 4, Won = 5 };
-
   void update();
   void askAgain();
   void turn(int step);

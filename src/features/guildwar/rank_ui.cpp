@@ -192,11 +192,11 @@ WarRankUI::Row WarRankUI::playerRow(const proto::WarPlayerRank& player, size_t r
 
 void SociatyRankUI::ctor(const OpenArgs& data) {
   bool season = data.getOr<WarRankOpen>().season;
-  const std::vector<Tab> today{{PlayersToday, "w03036", "b00309", "b00311"},
-                               {GuildsToday, "w03028", "b00314", "b00317"},
-                               {Mines, "b00313", "b00314", "b00313"}};
-  const std::vector<Tab> ofSeason{{PlayersSeason, "w03036", "b00309", "b00315"},
-                                  {GuildsSeason, "w03028", "b00314", "b00316"}};
+  const std::vector<Tab> today{{proto::RANKING_PLAYERS_TODAY, "w03036", "b00309", "b00311"},
+                               {proto::RANKING_GUILDS_TODAY, "w03028", "b00314", "b00317"},
+                               {proto::RANKING_MINES, "b00313", "b00314", "b00313"}};
+  const std::vector<Tab> ofSeason{{proto::RANKING_PLAYERS_SEASON, "w03036", "b00309", "b00315"},
+                                  {proto::RANKING_GUILDS_SEASON, "w03028", "b00314", "b00316"}};
   WarRankUI::ctor(data, getTxt(season ? "war_rank_season" : "war_rank_today"), season ? ofSeason : today,
                   "guild_war_rank");
 }
@@ -227,10 +227,14 @@ void SociatyRankUI::ask(int type, int page) {
                 .value = rateToPercent(reply.match_mines() ? double(guild.mines()) / reply.match_mines() : 0, 1)}});
         ranking.own = getTxt("d00064") + rankText(reply.self_rank());
         auto exploit = [](int64_t value) { return value > 0 ? toText(value) : getTxt("all11004"); };
-        if (type == PlayersToday) ranking.own += "  " + getTxt("b00405") + exploit(reply.self_best_exploit());
-        if (type == PlayersToday || type == PlayersSeason)
+        if (type == proto::RANKING_PLAYERS_TODAY)
+          ranking.own += "  " + getTxt("b00405") + exploit(reply.self_best_exploit());
+        if (type == proto::RANKING_PLAYERS_TODAY || type == proto::RANKING_PLAYERS_SEASON)
           ranking.own += "  " + getTxt("w03035") + exploit(reply.self_exploit());
-        else ranking.own += "  " + getTxt(type == GuildsToday ? "b00400" : type == GuildsSeason ? "b00411" : "b00401");
+        else
+          ranking.own += "  " + getTxt(type == proto::RANKING_GUILDS_TODAY    ? "b00400"
+                                       : type == proto::RANKING_GUILDS_SEASON ? "b00411"
+                                                                              : "b00401");
         add(type, reply.page_index(), ranking);
       },
       {}, {.safeToRepeat = true});

@@ -62,9 +62,6 @@ class SociatyRankUI : public WarRankUI {
  protected:
   void ask(int type, int page) override;
   void takeAward(int type, MMSButton& button) override;
-
- private:
-  enum RankType { Mines, PlayersToday, PlayersSeason, GuildsToday, GuildsSeason };
 };
 
 // The second war: of its season.

@@ -86,12 +86,11 @@ void GuildBattleScene::showBuyRobAlertPanel() {
 }
 
 ConsortiaBattleElement* GuildBattleScene::checkContinueFight() {
-  enum { Runs = 1, TimeOver, FightsUsed };
   const proto::WarMapRes2& left = open_.map;
   ConsortiaBattleElement* place = map->find(left.mine_island());
   auto tellEnd = [&left] {
-    if (left.state() != TimeOver && left.state() != FightsUsed) return;
-    MMAlert::show(getTxt(left.state() == TimeOver ? "b00102" : "b00101"), {});
+    if (left.state() != proto::ATTACK_TIME_OVER && left.state() != proto::ATTACK_FIGHTS_USED) return;
+    MMAlert::show(getTxt(left.state() == proto::ATTACK_TIME_OVER ? "b00102" : "b00101"), {});
     g_socketManager->sendMsg(proto::WarRetreatReq2(), {.noWait = true});
   };
   if (open_.fight) {
@@ -108,7 +107,7 @@ ConsortiaBattleElement* GuildBattleScene::checkContinueFight() {
       };
       if (result->prizes_size()) showRewards(result->prizes(), map.get(), open);
       else open();
-    } else if (left.state() == Runs) {
+    } else if (left.state() == proto::ATTACK_RUNS) {
       openMine2(left.mine(), true);
     } else {
       tellEnd();
@@ -116,7 +115,7 @@ ConsortiaBattleElement* GuildBattleScene::checkContinueFight() {
     return place;
   }
   tellEnd();
-  if (left.state() == Runs)
+  if (left.state() == proto::ATTACK_RUNS)
     MMAlert::show(getTxt("x05021"),
                   {.ok = [mine = left.mine()] { openMine2(mine, true); },
                    .isCancel = true,

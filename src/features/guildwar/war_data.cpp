@@ -127,17 +127,17 @@ double ConsortiaBattleData::ownShare() const {
   return own && totalMines > 0 ? double(own->mines) / totalMines : 0;
 }
 
-WarUnitActivity::WarUnitActivity(int refType, int refId, int points) : refType(refType), refId(refId) {
+WarUnitActivity::WarUnitActivity(UnitKind kind, int refId, int points) : kind(kind), refId(refId) {
   full = int(g_dataManager->getVariableInt("GUILDWAR_ACTIVITY"));
   yellow = int(g_dataManager->getVariableInt("GUILDWAR_ACTIVITY_DISPALY_YELLOW"));
   red = int(g_dataManager->getVariableInt("GUILDWAR_ACTIVITY_DISPALY_RED"));
   activity = points < 0 ? full : points;
 }
 
-WarUnitActivity::WarUnitActivity(int refType, int refId) : WarUnitActivity(refType, refId, -1) {}
+WarUnitActivity::WarUnitActivity(UnitKind kind, int refId) : WarUnitActivity(kind, refId, -1) {}
 
 WarUnitActivity::WarUnitActivity(const proto::WarActivity& record)
-    : WarUnitActivity(record.ref_type(), record.ref_id(), record.activity()) {
+    : WarUnitActivity(kindOf(record.ref_type()), record.ref_id(), record.activity()) {
   if (record.if_cd())
     end_ =
         g_timeManager->getTime() + (full - activity) * g_dataManager->getVariableInt("GUILDWAR_ACTIVITY_RECOVER_SEC");

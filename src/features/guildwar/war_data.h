@@ -8,6 +8,7 @@
 #include "engine/geometry.h"
 #include "model/line_up.h"
 #include "proto/guildwar.pb.h"
+#include "proto/unit_kind.h"
 #include "qx/event_manager.h"
 #include "tables/row.h"
 
@@ -38,9 +39,6 @@ Color getColorByCampsiteIndex(int index);
 std::string flagPicture(int index);
 std::string minePicture(const Row& island);  // what is gathered there
 Row bossOf(War war, int rank);               // whom the guild of that rank meets
-
-// What a fighter is, wherever the wars' messages tell of one.
-enum WarUnit { kHero = 1, kAngel = 2 };
 
 class WarData {
  public:
@@ -104,14 +102,15 @@ class ConsortiaBattleData : public WarData {
 class WarUnitActivity : public LineActivity {
  public:
   explicit WarUnitActivity(const proto::WarActivity& record);
-  WarUnitActivity(int refType, int refId);  // one that the server doesn't mention is rested
+  WarUnitActivity(UnitKind kind, int refId);  // one that the server doesn't mention is rested
   Recovery getActivityCD() override;
   bool recovers() { return getActivityCD().left > 0; }
 
-  const int refType, refId;
+  const UnitKind kind;
+  const int refId;
 
  private:
-  WarUnitActivity(int refType, int refId, int activity);
+  WarUnitActivity(UnitKind kind, int refId, int activity);
   int64_t end_ = 0;  // of its recovery
 };
 

@@ -45,37 +45,37 @@ MercenaryPickerOpen SociatyBattleLine::getHireGuildUIData() {
   return open;
 }
 
-const proto::TrialUnit* SociatyBattleLine::getLiveInfo(int type, int entry) const {
+const proto::TrialUnit* SociatyBattleLine::getLiveInfo(UnitKind kind, int entry) const {
   for (auto& unit : uiData.serverData.attacker_lives())
-    if (unit.type() == type && unit.refer() == entry) return &unit;
+    if (unit.type() == kind && unit.refer() == entry) return &unit;
   return nullptr;
 }
 
-std::shared_ptr<LineActivity> SociatyBattleLine::getActivityInfo(int type, int entry) const {
+std::shared_ptr<LineActivity> SociatyBattleLine::getActivityInfo(UnitKind kind, int entry) const {
   if (!tires()) return nullptr;
   for (auto& record : uiData.serverData.activity())
-    if (record.ref_type() == type && record.ref_id() == entry) return std::make_shared<WarUnitActivity>(record);
-  return std::make_shared<WarUnitActivity>(type, entry);
+    if (record.ref_type() == kind && record.ref_id() == entry) return std::make_shared<WarUnitActivity>(record);
+  return std::make_shared<WarUnitActivity>(kind, entry);
 }
 
 void SociatyBattleLine::onInitHero(LineUnit& hero) {
   if (hero.hire || hero.type != LineUnit::Unit) return;  // a mercenary comes fresh
-  if (auto* life = getLiveInfo(kHero, hero.entry)) {
+  if (auto* life = getLiveInfo(UnitKind::Hero, hero.entry)) {
     hero.hp = {double(life->hp()), double(life->max_hp())};
     hero.angry = {double(life->energy()), double(life->max_energy())};
   } else if (ClientHero* own = g_roleData->getHeroByEntry(hero.entry)) {
     hero.hp = {own->unit.get("max_hp"), own->unit.get("max_hp")};
     hero.angry = {0, kHeroEnergy};
   }
-  hero.activityInfo = getActivityInfo(kHero, hero.entry);
+  hero.activityInfo = getActivityInfo(UnitKind::Hero, hero.entry);
 }
 
 void SociatyBattleLine::onInitAngel(LineUnit& angel) {
-  auto* life = getLiveInfo(kAngel, angel.entry);
+  auto* life = getLiveInfo(UnitKind::Angel, angel.entry);
   angel.angry = life ? LineState{double(life->energy()), double(life->max_energy())} : LineState{0, kAngelEnergy};
   auto& dead = uiData.serverData.died_angels();
   angel.isDead = std::find(dead.begin(), dead.end(), angel.entry) != dead.end();
-  angel.activityInfo = getActivityInfo(kAngel, angel.entry);
+  angel.activityInfo = getActivityInfo(UnitKind::Angel, angel.entry);
 }
 
 // Who can go up comes first, then who recovers, who is too tired, and who has fallen.
@@ -118,24 +118,26 @@ bool SociatyBattleLine::canUpAngel(const LineUnit& angel, bool byHand) {
 // --- rest for diamonds
 
 void SociatyBattleLine::onClickLeftHero(const Ref<LineUnit>& hero) {
-  if (!offerRest(*hero, kHero, g_roleData->getHeroName(hero->entry))) LineFrameHireGuild::onClickLeftHero(hero);
+  if (!offerRest(*hero, UnitKind::Hero, g_roleData->getHeroName(hero->entry)))
+    LineFrameHireGuild::onClickLeftHero(hero);
 }
 
 void SociatyBattleLine::onClickLeftAngel(const Ref<LineUnit>& angel) {
   ClientAngel* own = g_roleData->getAngelByEntry(angel->entry);
-  if (!offerRest(*angel, kAngel, own ? own->info.text("name") : "")) LineFrameHireGuild::onClickLeftAngel(angel);
+  if (!offerRest(*angel, UnitKind::Angel, own ? own->info.text("name") : ""))
+    LineFrameHireGuild::onClickLeftAngel(angel);
 }
 
-bool SociatyBattleLine::offerRest(const LineUnit& unit, int refType, const std::string& name) {
+bool SociatyBattleLine::offerRest(const LineUnit& unit, UnitKind kind, const std::string& name) {
   WarUnitActivity* rest = activityOf(unit);
   if (!rest || rest->activity >= leastActivity()) return false;
   int64_t missing = rest->full - rest->activity;
   int64_t price = int64_t(std::floor(g_dataManager->getVariableNumber("GUILDWAR_ACTIVITY_BUY_COST") * double(missing)));
   int64_t wait = g_dataManager->getVariableInt("GUILDWAR_ACTIVITY_RECOVER_SEC") * missing;
-  auto buy = [this, refType, entry = unit.entry] {
+  auto buy = [this, kind, entry = unit.entry] {
     proto::WarRestReq request;
     auto& one = *request.add_units();
-    one.set_h32(refType), one.set_l32(entry);
+    one.set_h32(int(kind)), one.set_l32(entry);
     g_socketManager->request<proto::WarRestRes>(
         request, this, [this](const proto::WarRestRes& reply) { showRest(reply.activities()); });
   };
@@ -151,7 +153,7 @@ void SociatyBattleLine::showLine(const proto::WarLineRes& reply) {
 
 void SociatyBattleLine::showRest(const google::protobuf::RepeatedPtrField<proto::WarActivity>& activities) {
   for (auto& record : activities) {
-    bool hero = record.ref_type() == kHero;
+    bool hero = record.ref_type() == UnitKind::Hero;
     for (auto& unit : hero ? lineData->leftHeroes : lineData->leftAngels) {
       if (unit->type != LineUnit::Unit || unit->entry != record.ref_id()) continue;
       unit->activityInfo = std::make_shared<WarUnitActivity>(record);
@@ -165,14 +167,14 @@ void SociatyBattleLine::showRest(const google::protobuf::RepeatedPtrField<proto:
 
 void SociatyBattleLine::onInitFightHero(FightUnitEntry& unit) const {
   auto* hero = std::get_if<Ref<ClientHero>>(&unit.info);
-  auto* life = hero && *hero ? getLiveInfo(kHero, (*hero)->entry) : nullptr;
+  auto* life = hero && *hero ? getLiveInfo(UnitKind::Hero, (*hero)->entry) : nullptr;
   if (life)
     unit.hp = life->hp(), unit.max_hp = life->max_hp(), unit.energy = life->energy(),
     unit.max_energy = life->max_energy();
 }
 
 void SociatyBattleLine::onInitFightAngel(FightUnitEntry& unit) const {
-  if (auto* life = getLiveInfo(kAngel, std::get<OwnAngel>(unit.info).angel_entry))
+  if (auto* life = getLiveInfo(UnitKind::Angel, std::get<OwnAngel>(unit.info).angel_entry))
     unit.energy = life->energy(), unit.max_energy = life->max_energy();
 }
 

@@ -44,10 +44,10 @@ class SociatyBattleLine : public LineFrameHireGuild {
  private:
   bool isRested(const LineUnit& unit, bool byHand) const;
   int restRank(const LineUnit& unit) const;
-  bool offerRest(const LineUnit& unit, int refType, const std::string& name);
+  bool offerRest(const LineUnit& unit, UnitKind kind, const std::string& name);
   void showRest(const google::protobuf::RepeatedPtrField<proto::WarActivity>& activities);
-  const proto::TrialUnit* getLiveInfo(int type, int entry) const;
-  std::shared_ptr<LineActivity> getActivityInfo(int type, int entry) const;
+  const proto::TrialUnit* getLiveInfo(UnitKind kind, int entry) const;
+  std::shared_ptr<LineActivity> getActivityInfo(UnitKind kind, int entry) const;
 };
 
 // Against a mine of the first war.

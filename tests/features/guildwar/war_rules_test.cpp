@@ -50,7 +50,7 @@ TEST_F(WarRulesTest, AFightIsFoughtOnceAndWithTheTeamItWasOrderedWith) {
   begin(team, kCampaign);  // so he has left the other one
   EXPECT_EQ(refusal, 0);
   EXPECT_GT(player().state<WarMember>().lives_size(), 0);
-  EXPECT_LT(server::tiredOf(*server_, player(), 1, team.units(2)).activity(), 100);
+  EXPECT_LT(server::tiredOf(*server_, player(), UnitKind::Hero, team.units(2)).activity(), 100);
   ask<GuildMineOutRes>(GuildMineOutReq());
   EXPECT_EQ(refusal, status::kFightRefused);
 }
@@ -58,7 +58,7 @@ TEST_F(WarRulesTest, AFightIsFoughtOnceAndWithTheTeamItWasOrderedWith) {
 TEST_F(WarRulesTest, WhoIsTiredRecoversByTheMinuteHoweverOftenSomebodyLooks) {
   enter(War::First);
   int hero = player().record().heroes(0).entry();
-  auto tired = [&]() -> Tired& { return server::tiredOf(*server_, player(), 1, hero); };
+  auto tired = [&]() -> Tired& { return server::tiredOf(*server_, player(), UnitKind::Hero, hero); };
   tired().set_activity(10);
   for (int look = 0; look < 4; ++look) tired().set_at(tired().at() - 90);
   EXPECT_EQ(tired().activity(), 16);
