@@ -8,6 +8,7 @@
 #include "server/lists.h"
 #include "server/rules/rewards.h"
 #include "server/rules/status.h"
+#include "tables/red_packets.h"
 
 namespace zaro::server {
 
@@ -15,7 +16,7 @@ using namespace proto;
 
 namespace {
 
-constexpr int kRich = 1, kYear = 2, kKept = 40, kGrabsADay = 10;
+constexpr int kKept = 40, kGrabsADay = 10;
 constexpr int kGoldTicket = 1001;
 constexpr int64_t kFestival = 15 * 86400;  // then the next one begins
 
@@ -44,7 +45,7 @@ class Packets {
       if (members.size() == 8) break;
     }
     for (size_t i = 0; i < members.size(); ++i) {
-      PacketSharesRes& packet = add(*members[i], i % 3 ? kYear : kRich);
+      PacketSharesRes& packet = add(*members[i], i % 3 ? PacketKind::NewYear : PacketKind::Rich);
       for (size_t other = 1; other <= i % 4; ++other)
         grab(packet, *members[(i + other) % members.size()], server_.now() - 600 * int64_t(other));
     }
@@ -71,7 +72,7 @@ class Packets {
     share.set_open_time(time);
     int luck = int(server_.random()() % 10) + 1;
     *share.add_awards() =
-        packet.entry() == kRich ? makeDrop(COST_CASH_TYPE, luck * 2) : makeDrop(COST_COIN_TYPE, luck * 2000);
+        packet.entry() == PacketKind::Rich ? makeDrop(COST_CASH_TYPE, luck * 2) : makeDrop(COST_COIN_TYPE, luck * 2000);
     if (luck > 8) *share.add_awards() = makeDrop(ITEM_TYPE, 1, kGoldTicket);
     return share;
   }
@@ -83,13 +84,13 @@ class Packets {
     PacketGoal goal;
     goal.set_entry(entry);
     goal.set_catalog(entry);
-    goal.set_complete_progress(entry == kRich ? 1000 : 3);
+    goal.set_complete_progress(entry == PacketKind::Rich ? 1000 : 3);
     int days = std::popcount(uint32_t(player_.info().login_award()) & 0x7f);
-    goal.set_progress(entry == kRich ? player_.info().vip_xp() : days);
+    goal.set_progress(entry == PacketKind::Rich ? player_.info().vip_xp() : days);
     goal.set_status(contains(own.sent(), sentKey(entry)));
-    if (entry == kRich) goal.set_vip_level(3);
-    *goal.add_prizes() = entry == kRich ? makeDrop(COST_CASH_TYPE, 50) : makeDrop(COST_COIN_TYPE, 50000);
-    *goal.add_prizes() = makeDrop(ITEM_TYPE, entry == kRich ? 2 : 1, kGoldTicket);
+    if (entry == PacketKind::Rich) goal.set_vip_level(3);
+    *goal.add_prizes() = entry == PacketKind::Rich ? makeDrop(COST_CASH_TYPE, 50) : makeDrop(COST_COIN_TYPE, 50000);
+    *goal.add_prizes() = makeDrop(ITEM_TYPE, entry == PacketKind::Rich ? 2 : 1, kGoldTicket);
     return goal;
   }
 
@@ -98,10 +99,7 @@ class Packets {
     reply.set_rich_left_open_times(kGrabsADay - own.rich_grabbed());
     reply.set_year_left_open_times(kGrabsADay - own.year_grabbed());
   }
-  int capOf(int entry) const {  // "1,50|9,10": 50
-    auto fields = split(server_.text(entry == kRich ? "ENVELOPE_RICH" : "ENVELOPE_EW_YEAR"), ",");
-    return fields.size() > 1 ? int(toInt(split(fields[1], "|")[0])) : 999;
-  }
+  int capOf(int entry) const { return packetShares(server_.text(packetRule(entry))); }
   const PacketShare* shareOf(const PacketSharesRes& packet, int64_t opener) const {
     for (auto& share : packet.awards())
       if (share.opener_id() == opener) return &share;
@@ -136,7 +134,7 @@ void answerRedpacket(GameServer& server) {
   server.onGameStarted([&](Session& session) {
     Packets packets(server, *session.player);
     bool waits = false;
-    for (int entry : {kRich, kYear}) {
+    for (int entry : {PacketKind::Rich, PacketKind::NewYear}) {
       PacketGoal goal = packets.goal(entry);
       waits |= !goal.status() && goal.progress() >= goal.complete_progress();
     }
@@ -148,14 +146,14 @@ void answerRedpacket(GameServer& server) {
         Packets packets(server, *session.player);
         reply.mutable_activity_info()->set_start_time(start());
         reply.mutable_activity_info()->set_end_time(start() + kFestival);
-        for (int entry : {kRich, kYear}) *reply.add_red_envelope_infos() = packets.goal(entry);
+        for (int entry : {PacketKind::Rich, PacketKind::NewYear}) *reply.add_red_envelope_infos() = packets.goal(entry);
         return 0;
       });
 
   server.on<SendPacketReq, SendPacketRes>([&](Session& session, const SendPacketReq& request, SendPacketRes& reply) {
     Packets packets(server, *session.player);
     if (!session.player->info().guild_id()) return status::kNoGuild;
-    if (request.entry() != kRich && request.entry() != kYear) return status::kBadRequest;
+    if (request.entry() != PacketKind::Rich && request.entry() != PacketKind::NewYear) return status::kBadRequest;
     PacketGoal goal = packets.goal(request.entry());
     if (goal.status()) return status::kAlreadyDone;
     if (goal.progress() < goal.complete_progress() || session.player->info().vip() < goal.vip_level())
@@ -191,7 +189,7 @@ void answerRedpacket(GameServer& server) {
     if (packet == all.end() || packet->sender_id() == session.player->id()) return status::kNotFound;
     if (packets.shareOf(*packet, session.player->id())) return status::kAlreadyDone;
     if (packet->awards_size() >= packets.capOf(packet->entry())) return status::kSoldOut;
-    bool rich = packet->entry() == kRich;
+    bool rich = packet->entry() == PacketKind::Rich;
     int grabbed = rich ? packets.own.rich_grabbed() : packets.own.year_grabbed();
     if (grabbed >= kGrabsADay) return status::kNoTimesLeft;
     rich ? packets.own.set_rich_grabbed(grabbed + 1) : packets.own.set_year_grabbed(grabbed + 1);

@@ -26,6 +26,5 @@ bool mayUsePackets();  // guild members only; others are told so
 
 std::string packetName(int kind);
 std::string packetIcon(int kind);
-int packetCap(int kind);  // how many may grab from one
 
 }  // namespace zaro

@@ -1,10 +1,12 @@
 #include "features/redpacket/send_red_pack_ui.h"
 
 #include "model/role_data.h"
+#include "services/data_manager.h"
 #include "services/language_manager.h"
 #include "services/time_text.h"
 #include "shell/open/redpacket_open.h"
 #include "shell/system_event_manager.h"
+#include "tables/red_packets.h"
 #include "widgets/alert_manager.h"
 #include "widgets/drop.h"
 #include "widgets/game_ui_tools.h"
@@ -84,7 +86,8 @@ class OpenRedPackRender : public MMNode {
 
   void update(const proto::RedPacket& packet) {
     packet_ = packet;
-    int cap = packet_.has_max_open_time() ? packet_.max_open_time() : packetCap(packet_.entry()),
+    int cap = packet_.has_max_open_time() ? packet_.max_open_time()
+                                          : packetShares(g_dataManager->getVariables(packetRule(packet_.entry()))),
         left = cap - packet_.open_times();
     std::string count = "(" + toText(int64_t(left)) + "/" + toText(int64_t(cap)) + ")";
     left_->setText(packet_.self_open() ? getTxt("c00082") + count : packetName(packet_.entry()) + count);
