@@ -5,14 +5,13 @@
 #include "server/rules/status.h"
 #include "server/teams.h"
 #include "server/war_digs.h"
+#include "tables/pages.h"
 
 namespace zaro::server {
 
 using namespace proto;
 
 namespace {
-
-constexpr int kPerPage = 6;
 
 // The player's guild has a camp. False when there is no room for it.
 bool joinWar(GameServer& server, Player& player) {
@@ -121,12 +120,12 @@ void answerSparda(GameServer& server) {
     std::stable_sort(digs.begin(), digs.end(),
                      [&](auto* a, auto* b) { return (a->owner() == player.id()) > (b->owner() == player.id()); });
     bool can = guild == player.info().guild_id() && int(digsOf(server, player).size()) < mostMines(player);
-    int places = int(digs.size()) + can, pages = std::max(1, (places + kPerPage - 1) / kPerPage),
+    int places = int(digs.size()) + can, pages = std::max(1, pageOf(places, kMinesOnPage)),
         page = std::clamp(request.page(), 1, pages);
     reply.set_page(page), reply.set_total_page(pages), reply.set_can_mine(can);
     reply.set_level(request.level());
     *reply.mutable_member() = request.member();
-    for (size_t i = size_t(page - 1) * kPerPage; i < digs.size() && i < size_t(page) * kPerPage; ++i) {
+    for (size_t i = size_t(page - 1) * kMinesOnPage; i < digs.size() && i < size_t(page) * kMinesOnPage; ++i) {
       Player* owner = server.players().find(digs[i]->owner());
       WarMine2& mine = *reply.add_mine_list();
       mine.set_id(digs[i]->id()), mine.set_entry(digs[i]->entry());

@@ -7,6 +7,7 @@
 #include "server/rules/status.h"
 #include "server/teams.h"
 #include "server/war_mines.h"
+#include "tables/pages.h"
 
 namespace zaro::server {
 
@@ -14,7 +15,6 @@ using namespace proto;
 
 namespace {
 
-constexpr int kPerPage = 6;
 constexpr int64_t kProtectionTime = 4 * 3600;
 
 // Whether somebody else fights for the mine, or the player has won it and may take it.
@@ -51,13 +51,13 @@ static void answerIsland(GameServer& server) {
     if (mines.empty()) return status::kNotFound;
     int page = request.page();
     for (auto* mine : mines)
-      if (!page && mine->owner() == session.player->id()) page = (mine->idx() - 1) / kPerPage + 1;
-    page = std::clamp(page, 1, int(mines.size() + kPerPage - 1) / kPerPage);
+      if (!page && mine->owner() == session.player->id()) page = pageOf(mine->idx(), kMinesOnPage);
+    page = std::clamp(page, 1, pageOf(int(mines.size()), kMinesOnPage));
     reply.set_page(page);
     reply.set_mine_count(int(mines.size()));
     for (auto* mine : mines) {
       reply.add_mine_ids(mine->id());
-      if ((mine->idx() - 1) / kPerPage + 1 != page) continue;
+      if (pageOf(mine->idx(), kMinesOnPage) != page) continue;
       WarMine& one = *reply.add_mines();
       one.set_id(mine->id());
       one.set_protection_cd(mine->protected_until());
@@ -120,7 +120,7 @@ static void answerOwnMines(GameServer& server) {
     for (auto* mine : minesOf(server, *session.player)) {
       WarOwnMine& one = *reply.add_mines();
       one.set_id(mine->id()), one.set_island_id(mine->island()), one.set_idx(mine->idx());
-      one.set_page((mine->idx() - 1) / kPerPage + 1);
+      one.set_page(pageOf(mine->idx(), kMinesOnPage));
       one.set_efficiency(yieldOf(server, *mine));
       one.set_efficiency_fix(bonusYield(server, *mine));
       for (double bonus : bonusesOf(server, *mine)) one.add_efficiency_factors(bonus);

@@ -4,6 +4,7 @@
 #include "server/guild_war.h"
 #include "server/rules/rewards.h"
 #include "server/rules/status.h"
+#include "tables/pages.h"
 
 namespace zaro::server {
 
@@ -11,12 +12,10 @@ using namespace proto;
 
 namespace {
 
-constexpr int kPerPage = 50;
-
 void tellPlayers(GameServer& server, const std::vector<const Merit*>& players, bool today, int page,
                  google::protobuf::RepeatedPtrField<WarPlayerRank>& list) {
-  size_t first = size_t(page) * kPerPage;
-  for (size_t i = first; i < players.size() && i < first + kPerPage; ++i) {
+  size_t first = size_t(page) * kRanksOnPage;
+  for (size_t i = first; i < players.size() && i < first + kRanksOnPage; ++i) {
     auto& info = server.players().find(players[i]->player())->info();
     WarPlayerRank& one = *list.Add();
     *one.mutable_id() = guidOf(players[i]->player());

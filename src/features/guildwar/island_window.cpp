@@ -186,7 +186,7 @@ void RobMineUI::update(const proto::WarIslandRes& reply) {
     mines.push_back(
         make<RobMineSubCell>(mine, number, island_, [this, mine, number, reply] { openMine(mine, number, reply); }));
   }
-  showPage(reply.page(), (reply.mine_count() + kMinesOnPage - 1) / kMinesOnPage, mines);
+  showPage(reply.page(), pageOf(reply.mine_count(), kMinesOnPage), mines);
   bottom->removeAllChildren();
   if (reply.mine_count() < 3 || island_.integer("level") == 3) return;
   std::string bonus = "+" + rateToPercent(reply.addition());

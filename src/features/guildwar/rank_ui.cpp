@@ -11,6 +11,7 @@
 #include "services/number_text.h"
 #include "shell/open/player_card_open.h"
 #include "shell/system_event_manager.h"
+#include "tables/pages.h"
 #include "widgets/drop.h"
 #include "widgets/game_ui_tools.h"
 #include "widgets/mm_scroll_panel.h"
@@ -22,7 +23,6 @@ namespace {
 
 constexpr Size kWindow{1120, 620};
 constexpr float kListX = 260, kListWidth = 820;
-constexpr int kPerPage = 50;
 constexpr Color kHeading{232, 176, 134};
 
 // What each band of ranks earns, and what the player would get now.
@@ -103,7 +103,7 @@ void WarRankUI::askAgain() {
 // Its pages may have been asked for twice: after a lost link, and because the record came anew.
 void WarRankUI::add(int type, int page, Ranking ranking) {
   auto& known = rankings_[type].rows;
-  size_t before = size_t(page) * kPerPage;
+  size_t before = size_t(page) * kRanksOnPage;
   if (known.size() < before) return;
   ranking.rows.insert(ranking.rows.begin(), known.begin(), known.begin() + long(before));
   rankings_[type] = std::move(ranking);
@@ -138,7 +138,7 @@ void WarRankUI::showRanking(int type) {
     row->setContentSize({kListWidth, RankRow::kHeight});
     auto more = add_btn(g_load_ui + "btn/btn_blue.png", "btn_more", kListWidth / 2, RankRow::kHeight / 2, row.get(),
                         getTxt("war_rank_more"));
-    more->setOnClickHandlerWithSound([this, type, rows] { ask(type, int(rows) / kPerPage); });
+    more->setOnClickHandlerWithSound([this, type, rows] { ask(type, int(rows) / kRanksOnPage); });
     return row;
   });
   content_->addChild(list);
@@ -211,8 +211,8 @@ void SociatyRankUI::ask(int type, int page) {
         Ranking ranking{.ownRank = reply.self_rank(),
                         .award = reply.award(),
                         .prizeFactor = firstWar() ? firstWar()->match_prize_fix : 1,
-                        .isComplete = reply.player_exploits_size() < kPerPage};
-        size_t rank = size_t(reply.page_index()) * kPerPage;
+                        .isComplete = reply.player_exploits_size() < kRanksOnPage};
+        size_t rank = size_t(reply.page_index()) * kRanksOnPage;
         for (auto& player : reply.player_exploits()) ranking.rows.push_back(playerRow(player, ++rank));
         for (auto& guild : reply.guild_exploits())
           ranking.rows.push_back({{.rank = int64_t(++rank),
@@ -267,8 +267,8 @@ void GuildBattleRankUI::ask(int type, int page) {
                                  toText(reply.self_exploit()) + "  " + getTxt("w03031"),
                           .ownRank = reply.self_rank(),
                           .prizeFactor = reply.has_prize_fix() ? reply.prize_fix() : 1,
-                          .isComplete = reply.players_size() < kPerPage};
-          size_t rank = size_t(page) * kPerPage;
+                          .isComplete = reply.players_size() < kRanksOnPage};
+          size_t rank = size_t(page) * kRanksOnPage;
           for (auto& player : reply.players()) ranking.rows.push_back(playerRow(player, ++rank));
           add(Players, page, ranking);
         },

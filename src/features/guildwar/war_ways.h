@@ -2,16 +2,15 @@
 #pragma once
 #include "features/guildwar/war_data.h"
 #include "shell/open_args.h"
+#include "tables/pages.h"
 
 namespace zaro {
-
-constexpr int kMinesOnPage = 6;  // of an island
 
 // Which mine, and where it lies.
 struct WarMineRef {
   int island_id = 0, mine_id = 0;
   int mine_index = 0;  // its number on the island, from 1
-  int page() const { return (mine_index + kMinesOnPage - 1) / kMinesOnPage; }
+  int page() const { return pageOf(mine_index, kMinesOnPage); }
 };
 
 // --- the first war
