@@ -5,6 +5,7 @@
 #include "server/angel_trial.h"
 #include "server/fights.h"
 #include "server/letters.h"
+#include "tables/rank_bands.h"
 
 namespace zaro::server {
 
@@ -68,9 +69,9 @@ int rankOf(const std::vector<TrialRankRow>& rows, int64_t player) {
 
 void rewardRank(GameServer& server, Player& player) {
   int rank = rankOf(ranking(server), player.id());
-  for (auto& band : server.table("angeltrials_rank_award_info"))  // each goes down to its rank
-    if (rank && rank <= band.integer("rank"))
-      return sendLetter(server, player, Letter::AngelTrialRank, wholeDrop(server.tables(), band.integer("drops")));
+  if (!rank) return;
+  int64_t drops = bandOf(server.table("angeltrials_rank_award_info"), rank).integer("drops");
+  sendLetter(server, player, Letter::AngelTrialRank, wholeDrop(server.tables(), drops));
 }
 
 }  // namespace

@@ -4,6 +4,7 @@
 #include "proto/ranking.pb.h"
 #include "services/data_manager.h"
 #include "services/language_manager.h"
+#include "tables/rank_bands.h"
 #include "widgets/drop.h"
 #include "widgets/gui_creator.h"
 
@@ -88,12 +89,10 @@ void TryTypeHelpPanel::askRank() {
 }
 
 TryTypeHelpPanel::Band TryTypeHelpPanel::getRewardDataByRank(int64_t rank) const {
-  int64_t before = 0;
-  for (auto& row : allRewardAry_) {
-    if (row.integer("rank") >= rank) return {row, before};
-    before = row.integer("rank");
-  }
-  return {};
+  Band band{bandOf(allRewardAry_, rank)};
+  for (auto& row : allRewardAry_)
+    if (row.integer("rank") < band.row.integer("rank")) band.from = row.integer("rank");
+  return band;
 }
 
 void TryTypeHelpPanel::addLine(const Ref<Node>& node, float& y) {
