@@ -1,12 +1,10 @@
 // Why the server refuses a request. The client shows the text of the table language.
 #pragma once
+#include "proto/refusals.h"
 
 namespace zaro::server::status {
 
-inline constexpr int kUnknownAccount = 327682;
-inline constexpr int kSlotTaken = 329217;   // a training slot
-inline constexpr int kInTraining = 329218;  // a unit that trains already
-inline constexpr int kTrialReset = 329729;
+using namespace refusal;
 
 inline constexpr int kNoGold = 1001;
 inline constexpr int kNoDiamonds = 1002;

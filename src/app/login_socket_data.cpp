@@ -8,6 +8,7 @@
 #include "model/error_report.h"
 #include "model/fight_reports.h"
 #include "model/role_data.h"
+#include "proto/refusals.h"
 #include "services/config.h"
 #include "services/data_manager.h"
 #include "services/game_manager.h"
@@ -19,8 +20,6 @@
 #include "widgets/mm_alert.h"
 
 namespace zaro {
-
-constexpr int kNoSuchAccount = 327682;
 
 // Patches change the first three numbers of a version; the last one tells packages apart.
 static std::string withoutPackage(const std::string& version) { return version.substr(0, version.rfind('.')); }
@@ -100,7 +99,7 @@ Request LoginSocketData::account() const {
 void LoginSocketData::login() {
   step("c00315");
   ask(account<proto::LoginReq>(), &LoginSocketData::enter<proto::LoginRes>, [this](int status) {
-    if (status != kNoSuchAccount) return refuse(status);
+    if (status != refusal::kUnknownAccount) return refuse(status);
     createRole_ = true;
     ask(account<proto::RegisterReq>(), &LoginSocketData::enter<proto::RegisterRes>, [this](int why) { refuse(why); });
   });

@@ -7,6 +7,7 @@
 #include "features/angeltrial/trial_rank.h"
 #include "net/net_manager.h"
 #include "proto/battle.pb.h"
+#include "proto/refusals.h"
 #include "services/data_manager.h"
 #include "services/game_manager.h"
 #include "services/language_manager.h"
@@ -21,7 +22,6 @@
 
 namespace zaro {
 
-constexpr int kReset = 329729;  // the server has begun a new trial
 constexpr int kAssets[] = {COST_COIN_TYPE, COST_CASH_TYPE, COST_ANGEL_TRY_COIN_TYPE};
 
 void AngelTryUI::ctor(const OpenArgs& data) {
@@ -166,7 +166,7 @@ void AngelTryUI::askForEvent() {
         closePanel();
         tower_->repositionAvtHdr();
         if (!failure.status) return;
-        if (failure.status != kReset)
+        if (failure.status != refusal::kTrialReset)
           g_alertManager->floatMsg(g_dataManager->getErrorMessage(failure.status).content, C3_YELLOW);
         g_angelTrain->state.ask();  // he stands elsewhere by now
       },

@@ -5,6 +5,7 @@
 #include "features/training/hero_selector.h"
 #include "features/training/train_cache.h"
 #include "model/role_data.h"
+#include "proto/refusals.h"
 #include "services/data_manager.h"
 #include "services/game_manager.h"
 #include "services/language_manager.h"
@@ -22,8 +23,7 @@
 namespace zaro {
 
 constexpr const char* kHints[] = {"m00338", "m00332", "m00333", "m00334"};
-constexpr float kHintStays = 10;                          // seconds
-constexpr int kSlotTaken = 329217, kInTraining = 329218;  // refusals with texts of their own
+constexpr float kHintStays = 10;  // seconds
 constexpr int kFirstSlotSteps[] = {11201, 11206}, kItemStep = 11204, kUseStep = 11205;
 
 void TrainUI::ctor(const OpenArgs& data) {
@@ -195,8 +195,8 @@ void TrainUI::pickUnit(TrainCell& cell) {
     request.set_refer_id(choice.entry);
     request.set_refer_type(int(choice.kind));
     auto refused = [](const RequestFailure& failure) {
-      if (failure.status == kSlotTaken || failure.status == kInTraining)
-        g_alertManager->floatMsg(getTxt(failure.status == kSlotTaken ? "m00301" : "m00302"));
+      if (failure.status == refusal::kSlotTaken || failure.status == refusal::kInTraining)
+        g_alertManager->floatMsg(getTxt(failure.status == refusal::kSlotTaken ? "m00301" : "m00302"));
       else if (failure.status)
         g_alertManager->floatMsg(g_dataManager->getErrorMessage(failure.status).content, C3_YELLOW);
     };
