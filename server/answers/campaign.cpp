@@ -17,7 +17,6 @@ using namespace proto;
 
 namespace {
 
-constexpr int kCommon = 1, kElite = 2;
 constexpr int kScroll = 30000;
 
 class Campaign {
@@ -31,7 +30,7 @@ class Campaign {
   Row stage(int entry) const { return server_.row("stage_info", "entry", entry); }
   int typeOf(const Row& stage) const {
     auto at = types_.find(stage.integer("chapter"));
-    return at != types_.end() && (at->second == kCommon || at->second == kElite) ? at->second : 0;
+    return at != types_.end() && (at->second == kCommonChapters || at->second == kEliteChapters) ? at->second : 0;
   }
   Drops drops(const Row& stage) { return rollDrop(server_.tables(), stage.integer("visible_drops"), luck_); }
 
@@ -48,7 +47,7 @@ class Campaign {
     if (player.info().level() < stage.integer("unlock_level")) return status::kLevelTooLow;
     if ((!record || !record->star()) && entry != next(player, type)) return status::kNotReached;
     StageRecord* common = player.stage(int(stage.integer("relation_level")));
-    if (type == kElite && (!common || !common->star())) return status::kNotReached;
+    if (type == kEliteChapters && (!common || !common->star())) return status::kNotReached;
     return player.info().energy() < stage.integer("energy") ? status::kNoEnergy : 0;
   }
 
@@ -56,12 +55,12 @@ class Campaign {
     int type = typeOf(stage), entry = int(stage.integer("entry"));
     StageRecord& record = player.makeStage(entry);
     if (entry == next(player, type)) {
-      if (type == kCommon) player.info().set_last_level(entry);
+      if (type == kCommonChapters) player.info().set_last_level(entry);
       else player.info().set_last_elite(entry);
     }
     record.set_star(std::max(record.star(), stars));
-    if (type == kElite) record.set_count(record.count() + 1);
-    player.did(type == kElite ? Deed::Elite : Deed::Campaign);
+    if (type == kEliteChapters) record.set_count(record.count() + 1);
+    player.did(type == kEliteChapters ? Deed::Elite : Deed::Campaign);
     player.pay(COST_SPRITE_TYPE, stage.integer("energy"));
     player.give(COST_COIN_TYPE, stage.integer("gold"));
     player.give(PLAYER_EXP_TYPE, stage.integer("player_xp"));
@@ -70,7 +69,7 @@ class Campaign {
  private:
   int next(Player& player, int type) {
     auto& order = order_[type];
-    int last = type == kCommon ? player.info().last_level() : player.info().last_elite();
+    int last = type == kCommonChapters ? player.info().last_level() : player.info().last_elite();
     if (!last) return order.empty() ? 0 : order.front();
     auto at = std::find(order.begin(), order.end(), last);
     return at == order.end() || at + 1 == order.end() ? 0 : at[1];
@@ -92,7 +91,8 @@ void answerCampaign(GameServer& server) {
         Player& player = *session.player;
         Row stage = campaign->stage(request.level());
         if (int refused = campaign->mayEnter(player, stage)) return refused;
-        if (campaign->typeOf(stage) == kElite && campaign->attemptsLeft(stage, player.stage(request.level())) <= 0) {
+        if (campaign->typeOf(stage) == kEliteChapters &&
+            campaign->attemptsLeft(stage, player.stage(request.level())) <= 0) {
           reply.set_flag(2);
           return 0;
         }
@@ -133,7 +133,7 @@ void answerCampaign(GameServer& server) {
         int times = request.times();
         if (!stage || !record || record->star() < 3) return status::kNotReached;
         if (times < 1 || times > 10) return status::kBadRequest;
-        if (campaign->typeOf(stage) == kElite && campaign->attemptsLeft(stage, record) < times) {
+        if (campaign->typeOf(stage) == kEliteChapters && campaign->attemptsLeft(stage, record) < times) {
           reply.set_flag(1);
           reply.set_times(record->count());
           return 0;
@@ -154,7 +154,7 @@ void answerCampaign(GameServer& server) {
         Player& player = *session.player;
         Row stage = campaign->stage(request.level());
         StageRecord* record = player.stage(request.level());
-        if (!stage || !record || campaign->typeOf(stage) != kElite) return status::kNotFound;
+        if (!stage || !record || campaign->typeOf(stage) != kEliteChapters) return status::kNotFound;
         if (!record->count()) return status::kChanged;  // there is nothing to buy back
         int64_t price = getCostNum(server.text("LEVEL_RESET_COST"), record->reset_count());
         if (!price) return status::kNoTimesLeft;

@@ -12,7 +12,6 @@ namespace zaro::server {
 
 using namespace proto;
 
-constexpr int kLongestName = 6;
 constexpr const char* kGiftCode = "ZARO";
 constexpr int kFriendlyFight = 13, kFriendlyFights = 10, kFriendlyPause = 180;  // a day; seconds between two
 
@@ -38,7 +37,8 @@ void answerProfile(GameServer& server) {
   server.on<RenameReq, RenameRes>([&](Session& session, const RenameReq& request, RenameRes&) {
     Player& player = *session.player;
     std::string name = trim(request.nickname());
-    if (name.empty() || characterCount(name) > kLongestName || name.find_first_of("<>&'\"") != std::string::npos)
+    if (name.empty() || int64_t(characterCount(name)) > server.variable("PLAYER_NAME_LENGTH") ||
+        name.find_first_of("<>&'\"") != std::string::npos)
       return status::kBadText;
     for (int64_t id : server.players().all())
       if (id != player.id() && server.players().find(id)->info().nickname() == name) return status::kNameTaken;

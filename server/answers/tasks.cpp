@@ -9,28 +9,13 @@
 #include "server/rules/rewards.h"
 #include "server/rules/status.h"
 #include "tables/nobility.h"
+#include "tables/row_kinds.h"
 
 namespace zaro::server {
 
 using namespace proto;
 
 namespace {
-
-enum Kind {
-  PlayerLevel = 1,
-  StageWon = 2,
-  HeroCount = 3,
-  Timed = 4,
-  MonthCard = 5,
-  VipLevel = 12,
-  HeroStar = 16,
-  HeroQuality = 17,
-  AngelCount = 18,
-  ArenaRank = 19,
-  InGuild = 30,
-  Nobility = 40,
-  EliteWon = 3342353
-};
 
 int progressOf(GameServer& server, Player& player, const Row& task) {
   auto& record = player.record();
@@ -40,20 +25,20 @@ int progressOf(GameServer& server, Player& player, const Row& task) {
     return best;
   };
   switch (int64_t kind = task.integer("kind")) {
-    case PlayerLevel: return player.info().level();
-    case StageWon:
-    case EliteWon: {
+    case TaskKind::PlayerLevel: return player.info().level();
+    case TaskKind::StageWon:
+    case TaskKind::EliteWon: {
       StageRecord* stage = player.stage(int(task.integer("arg1")));
       return stage && stage->star() > 0;
     }
-    case HeroCount: return record.heroes_size();
-    case VipLevel: return player.info().vip();
-    case HeroStar: return highest(&ServerHero::star);
-    case HeroQuality: return highest(&ServerHero::quality);
-    case AngelCount: return record.angels_size();
-    case ArenaRank: return player.state<ArenaState>().best_rank();
-    case InGuild: return player.info().guild_id() > 0;
-    case Nobility:
+    case TaskKind::HeroCount: return record.heroes_size();
+    case TaskKind::VipLevel: return player.info().vip();
+    case TaskKind::HeroStar: return highest(&ServerHero::star);
+    case TaskKind::HeroQuality: return highest(&ServerHero::quality);
+    case TaskKind::AngelCount: return record.angels_size();
+    case TaskKind::ArenaRank: return player.state<ArenaState>().best_rank();
+    case TaskKind::InGuild: return player.info().guild_id() > 0;
+    case TaskKind::Nobility:
       return int(server.row("nobility_level_info", "level", player.info().nobility_level()).integer("class"));
     default: {
       auto& deeds = player.state<Account>().deeds();
@@ -71,10 +56,10 @@ bool isTime(GameServer& server, const Row& task) {
 }
 
 bool isDone(GameServer& server, Player& player, const Row& task) {
-  if (task.integer("kind") == Timed) return isTime(server, task);
-  if (task.integer("kind") == MonthCard) return player.info().vvip1() > server.now();
+  if (task.integer("kind") == TaskKind::Timed) return isTime(server, task);
+  if (task.integer("kind") == TaskKind::MonthCard) return player.info().vvip1() > server.now();
   int progress = progressOf(server, player, task);
-  if (task.integer("kind") == ArenaRank) return progress > 0 && progress <= task.integer("arg0");
+  if (task.integer("kind") == TaskKind::ArenaRank) return progress > 0 && progress <= task.integer("arg0");
   return progress >= task.integer("arg0");
 }
 
@@ -97,12 +82,13 @@ void updateTasks(GameServer& server, Player& player) {
     auto known = std::find_if(tasks->begin(), tasks->end(), [&](auto& one) { return one.entry() == entry; });
     TaskRecord& record = known == tasks->end() ? *tasks->Add() : *known;
     record.set_entry(entry);
-    bool done = task.integer("kind") != Timed && isDone(server, player, task);  // clients see the time themselves
+    bool done =
+        task.integer("kind") != TaskKind::Timed && isDone(server, player, task);  // clients see the time themselves
     // What is done stays as it was: news of its progress would take that back.
     if (done && record.done()) continue;
     int progress = progressOf(server, player, task);
-    record.set_cur_progress(task.integer("kind") == ArenaRank ? progress
-                                                              : std::min(progress, int(task.integer("arg0"))));
+    record.set_cur_progress(
+        task.integer("kind") == TaskKind::ArenaRank ? progress : std::min(progress, int(task.integer("arg0"))));
     record.set_done(done);
   }
 }
@@ -118,7 +104,7 @@ void answerTasks(GameServer& server) {
     tasks->erase(known);
     (*player.state<Account>().mutable_tasks())[request.entry()] = task.integer("catalog") == 1;
     player.give(wholeDrop(server.tables(), task.integer("drops")));
-    if (task.integer("kind") == Timed) giveMealBonus(server, player);
+    if (task.integer("kind") == TaskKind::Timed) giveMealBonus(server, player);
     reply.set_entry(request.entry());
     return 0;
   });

@@ -8,6 +8,7 @@
 #include "model/fight_end.h"
 #include "model/records.h"
 #include "tables/row.h"
+#include "tables/row_kinds.h"
 
 namespace zaro {
 
@@ -47,7 +48,7 @@ inline constexpr Event<> SUVO_GET_COPY_LINE_LEFT_NUM_EVENT{"SUVO_GET_COPY_LINE_L
 
 class LevelManager : public EventTarget {
  public:
-  static constexpr int Mode_Common = 1, Mode_Elite = 2;
+  static constexpr int Mode_Common = kCommonChapters, Mode_Elite = kEliteChapters;
 
   LevelManager();
 

@@ -17,12 +17,19 @@ namespace ItemTag {
 inline constexpr int Equipment = 10, Consumable = 20, Stone = 30;
 }  // namespace ItemTag
 
+// The column `kind` of event_info: what a task asks for.
+namespace TaskKind {
+inline constexpr int PlayerLevel = 1, StageWon = 2, HeroCount = 3, Timed = 4, MonthCard = 5, VipLevel = 12;
+inline constexpr int HeroStar = 16, HeroQuality = 17, AngelCount = 18, ArenaRank = 19, InGuild = 30, Nobility = 40;
+inline constexpr int EliteWon = 3342353;
+}  // namespace TaskKind
+
 inline constexpr int kMostUsedAtOnce = 999;  // of one item
 
 // Single rows, by their entry.
 inline constexpr int kSweepTicket = 1300, kArtifactPotion = 1400;  // of item_info
 inline constexpr int kMonthCard = 100000;                          // of mall
 
-inline constexpr int kTowerChapters = 8;  // the column `type` of chapter_info; LevelManager knows the others
+inline constexpr int kCommonChapters = 1, kEliteChapters = 2, kTowerChapters = 8;  // the column `type` of chapter_info
 
 }  // namespace zaro

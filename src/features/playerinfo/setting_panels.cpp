@@ -19,7 +19,6 @@ namespace zaro {
 namespace {
 
 constexpr Size kBox{600, 400};
-constexpr size_t kLongestName = 6;
 
 // Two pictures, and what a tap does: it tells the new state.
 void addSwitch(Node& panel, const std::string& name, Vec2 at, bool on, std::function<void(bool)> changed) {
@@ -82,7 +81,7 @@ void ChangeNamePanel::showPrice() {
 void ChangeNamePanel::onSure() {
   std::string name = trim(inputTfd_->text());
   if (name.empty()) return g_alertManager->floatMsg(getTxt("d00133"), C3_VIP_YELLOW_LIGHT);
-  if (characterCount(name) > kLongestName) {
+  if (int64_t(characterCount(name)) > g_dataManager->getVariableInt("PLAYER_NAME_LENGTH")) {
     g_alertManager->popupMsg(getTxt("c00062"));
     return;
   }

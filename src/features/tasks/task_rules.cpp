@@ -12,19 +12,17 @@
 #include "shell/stage_row.h"
 #include "shell/system_event_manager.h"
 #include "tables/nobility.h"
+#include "tables/row_kinds.h"
 #include "widgets/alert_manager.h"
 
 namespace zaro {
-
-// What a task asks for, as far as its row says it in its own way.
-enum TaskKind { StageWon = 2, Timed = 4, MonthCard = 5, VipLevel = 12, InGuild = 30, EliteWon = 3342353 };
 
 constexpr int kNoonMeal = 10580, kEveningMeal = 10590, kMonthCardTask = 10750;
 
 static int64_t kindOf(const ClientEvent& task) { return task.vo.integer("kind"); }
 
 static bool isListed(const ClientEvent& task) {
-  return task.vo.integer("valid") == 1 && (kindOf(task) != VipLevel || g_roleData->player.vip >= 1);
+  return task.vo.integer("valid") == 1 && (kindOf(task) != TaskKind::VipLevel || g_roleData->player.vip >= 1);
 }
 
 std::vector<ClientEvent> getTaskRows(TaskCatalog catalog, const TaskFilter& filter) {
@@ -50,9 +48,9 @@ int getReadyNum(TaskCatalog catalog, TaskGroup group) {
 
 std::string getTaskProgress(const ClientEvent& task) {
   switch (kindOf(task)) {
-    case Timed: return getTxt(task.done ? "f00002" : "c00073");
-    case VipLevel: return getTxt(task.done ? "c00074" : "c00075");
-    case InGuild: return task.done ? "" : getTxt("l00002");
+    case TaskKind::Timed: return getTxt(task.done ? "f00002" : "c00073");
+    case TaskKind::VipLevel: return getTxt(task.done ? "c00074" : "c00075");
+    case TaskKind::InGuild: return task.done ? "" : getTxt("l00002");
     default: return task.done ? getTxt("c00074") : toText(int64_t(task.cur_progress)) + "/" + task.vo.text("arg0");
   }
 }
@@ -73,7 +71,7 @@ std::string getTaskBonus(const ClientEvent& task) {
 bool hasTaskAction(const ClientEvent& task) {
   if (task.done) return true;
   int where = int(task.vo.integer("where"));
-  return where != 0 && kindOf(task) != Timed && !g_roleData->isFunctionBlack(where);
+  return where != 0 && kindOf(task) != TaskKind::Timed && !g_roleData->isFunctionBlack(where);
 }
 
 static void openStage(int stage) {
@@ -85,7 +83,7 @@ static void openStage(int stage) {
 void followTask(const ClientEvent& task) {
   int64_t kind = kindOf(task);
   int where = int(task.vo.integer("where"));
-  if (kind == EliteWon || (kind == StageWon && where != FunctionType::NPC_TOWER))
+  if (kind == TaskKind::EliteWon || (kind == TaskKind::StageWon && where != FunctionType::NPC_TOWER))
     openStage(int(task.vo.integer("arg1")));
   else if (where == FunctionType::HERO_TYPE) g_systemEventManager->openUI(ROLE_LIST);
   else g_functionType->openUIById(where);
