@@ -142,8 +142,12 @@ class Landscape {
                      c.x, c.y);
     }
     cairo_set_line_join(mask, CAIRO_LINE_JOIN_ROUND);
-    for (double width : {19.0, 16.0, 13.0, 10.0}) {
-      cairo_set_source_rgba(mask, 0, 0, 0, 0.35);
+    // Trodden patches, one behind the other.
+    cairo_set_line_cap(mask, CAIRO_LINE_CAP_ROUND);
+    constexpr double kPatches[] = {9, 11, 4, 10, 13, 12};
+    cairo_set_dash(mask, kPatches, std::size(kPatches), 0);
+    for (double width : {9.0, 7.0, 5.0}) {
+      cairo_set_source_rgba(mask, 0, 0, 0, 0.4);
       cairo_set_line_width(mask, width);
       cairo_stroke_preserve(mask);
     }

@@ -15,8 +15,8 @@ constexpr float kTexts = 126;  // where they begin, right of the picture
 
 Ref<Sprite> createStageBuilding(const Row& stage) {
   std::string set = split(stage.text("fight_bg"), "|")[0];
-  int64_t kind = std::clamp<int64_t>(stage.integer("catalog") - 1, 1, 3);
-  auto building = createSprite(g_load_assets + "map/" + set + "/" + set + "_m" + toText(kind) + ".png");
+  std::string own = stage.integer("catalog") == 4 ? "_m3" : "_s" + stage.text("idx");  // elite stages share one
+  auto building = createSprite(g_load_assets + "map/" + set + "/" + set + own + ".png");
   if (int lord = int(stage.integer("hero_icon"))) {
     auto head = make<MMHeroItem>(HeroFace::npc(lord));
     head->setStarVisible(false);

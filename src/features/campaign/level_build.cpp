@@ -152,7 +152,7 @@ void LevelBuild::addMist() {
   mist->setScale(1.25f * g_gameManager->iphoneSceneScaleY);
   mist->runAction(act::repeatForever(act::sequence(
       {act::ease(Ease::SineInOut, act::moveBy(7, {34, 0})), act::ease(Ease::SineInOut, act::moveBy(7, {-34, 0}))})));
-  mist->setPosition(Vec2{std::max(x(), window.width / 2) - 50, window.height / 2} - position());
+  mist->setPosition(Vec2{std::max(x(), window.width / 2) + 150, window.height / 2} - position());
   addChild(mist, -1);
 }
 

@@ -38,19 +38,15 @@ void LevelFloor::focusAt(float x) {
   const Size tile{512 * g_gameManager->iphoneSceneScaleX, 256 * g_gameManager->iphoneSceneScaleY};
   int first = int(std::floor((x - half) / tile.width)), last = int(std::floor((x + half) / tile.width)) + 1;
   dropOthers(columns_, [&](int column) { return column >= first && column <= last; });
-  const int end = g_levelManager->getChapterNumber(LevelManager::Mode_Common) * 1280 / 512;
   for (int column = std::max(first, 0); column <= last; ++column) {
     if (columns_.contains(column)) continue;
     auto strip = make<Node>();
-    // Behind its end, in the fog, the land goes on as in a mirror.
-    int64_t number = column < end ? column + 1 : 2 * end - column;
     for (int row = 1; row <= 3; ++row) {
       std::string picture =
-          g_load_assets + "level/map/level_map_" + toText(number) + "_" + toText(int64_t(row)) + ".jpg";
+          g_load_assets + "level/map/level_map_" + toText(int64_t(column + 1)) + "_" + toText(int64_t(row)) + ".jpg";
       if (!engine().files().exists(picture)) continue;
       auto sprite = createSprite(picture, 0, float(row - 1) * tile.height, {0, 0});
       sprite->setScale(tile.width / sprite->width(), tile.height / sprite->height());
-      sprite->setFlipped(column >= end, false);
       strip->addChild(sprite);
     }
     strip->setX(float(column) * tile.width);
