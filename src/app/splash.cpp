@@ -2,8 +2,7 @@
 
 #include "engine/action.h"
 #include "services/config.h"
-#include "services/game_manager.h"
-#include "widgets/gui_creator.h"
+#include "widgets/full_picture.h"
 
 namespace zaro {
 
@@ -15,8 +14,7 @@ void StartEngineScene::ctor(std::function<void()> ended) {
   white->setPosition(g_gameManager->getLeftBottomPos());
   addChild(white);
   int store = g_config.CONFIG_SDKID;
-  auto picture = createSprite(g_load_ui + "gameStartImg" + (store ? "_" + std::to_string(store) : "") + ".png");
-  g_gameManager->toCenter(picture.get());
+  auto picture = fullPicture(g_load_ui + "gameStartImg" + (store ? "_" + std::to_string(store) : "") + ".png");
   picture->setOpacity(0);
   picture->runAction(act::fadeIn(kFade));
   addChild(picture);

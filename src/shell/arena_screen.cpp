@@ -13,7 +13,9 @@ void ArenaScreen::ctor(const OpenArgs& data, const Look& look) {
   uiLayerBg = look.shade;
   BaseUI::ctor(
       data, {.backButton = true, .closeButton = false, .showResources = true, .resources = {true, true, false, true}});
-  add_txt(36, look.title, 100, height() - 40, this, {.anchor = {0, 0.5f}, .maxWidth = 270});
+  auto title = add_img(g_load_ui + "train_title_bg.png", "", 226, height() - 44, this);
+  title->setScale(0.75f);
+  title->addChild(createMMLabel(look.title, 34, {title->width() / 2, title->height() / 2}, {.color = C3_GOLD}));
   mainSp_ = make<Node>();
   mainSp_->setContentSize({kWidth, 620});
   mainSp_->setAnchor(0.5f, 0.5f);

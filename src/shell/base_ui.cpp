@@ -125,10 +125,15 @@ void BaseUI::onResize(std::optional<Vec2> position) {
 
 void BaseUI::setTitle(const std::string& text) {
   if (!title_) {
-    title_ = createMMLabel("", 36, {width() / 2, height() - 50});
+    plate_ = createScale9Sprite(g_load_ui + "titlebar.png", {80, 0, 80, 0}, {}, {0.5f, 0.5f});
+    plate_->setPosition(width() / 2, height() - 34);
+    addChild(plate_);
+    title_ = createMMLabel("", 32, plate_->position(), {.color = C3_GOLD});
     addChild(title_);
   }
   title_->setText(text);
+  plate_->setContentSize({title_->width() + 130, 62});
+  plate_->setVisible(title_->width() > 0);
 }
 
 void BaseUI::setVisibleBackBtn(bool visible) {

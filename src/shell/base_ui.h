@@ -68,6 +68,7 @@ class BaseUI : public MMNode {
   void placeBackButton();
 
   Ref<Label> title_;
+  Ref<Scale9Sprite> plate_;  // behind it, on the window's edge
   Ref<MMSButton> backBtn_;
   Ref<Node> mask_;
 };

@@ -91,11 +91,6 @@ void GameResourceRender::updateData(const std::string& text) {
   if (text == value_->text()) return;
   bool first = value_->text().empty();
   value_->setText(text);
-  if (type_ == Energy) {
-    size_t slash = text.find('/');
-    bool full = slash != std::string::npos && toInt(text) >= toInt(text.substr(slash + 1));
-    value_->setColor(full ? C3_BLUE : C3_WHITE);
-  }
   if (first) return;
   value_->stopAllActions();
   value_->runAction(act::sequence({act::scaleTo(0.1f, 1.35f), act::scaleTo(0.1f, 1)}));
@@ -233,15 +228,25 @@ void GameResourcePanel::updateClock() {
 void GameResourcePanel::showItems(const ResourceItems& items) {
   Node* nodes[] = {gold_.get(), diamonds_.get(), energy_.get(), clock_.get(), nobility_.get()};
   for (size_t i = 0; i < items.size(); ++i) nodes[i]->setVisible(items[i]);
+  placeItems();
 }
 
 void GameResourcePanel::showSmall(bool small) {
-  float y = g_gameManager->getLeftTopPos().y - (small ? 40 : 38);
-  float step = small ? 190 : 212, x = small ? 470 : 480;
-  GameResourceRender* renders[] = {gold_.get(), diamonds_.get(), energy_.get(), nobility_.get()};
-  for (int i = 0; i < 4; ++i) {
-    renders[i]->showSmall(small);
-    renders[i]->setPosition(x + step * float(std::min(i, 2)), y);  // energy and nobility share a place
+  small_ = small;
+  for (auto& render : {gold_, diamonds_, energy_, nobility_}) render->showSmall(small);
+  placeItems();
+}
+
+// Small ones stand in the middle above a screen, the others beside the player's head.
+void GameResourcePanel::placeItems() {
+  bool third = energy_->isVisible() || nobility_->isVisible();  // never both
+  int count = gold_->isVisible() + diamonds_->isVisible() + third;
+  float step = small_ ? 190 : 212;
+  Vec2 place{small_ ? g_gameManager->screenCenter().x - step * float(count - 1) / 2 : 480,
+             g_gameManager->getLeftTopPos().y - (small_ ? 40 : 38)};
+  for (auto& render : {gold_, diamonds_, energy_, nobility_}) {
+    render->setPosition(place);
+    if (render->isVisible()) place.x += step;
   }
 }
 

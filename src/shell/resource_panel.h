@@ -62,11 +62,13 @@ class GameResourcePanel : public ResourceBar {
  private:
   void onPlayerChange(const FieldChanges&) { updateInfoData(); }
   void addEnergyTip();
+  void placeItems();
   void updateClock();
 
   Ref<GameResourceRender> gold_, diamonds_, energy_, nobility_;
   Ref<GameEnergryTipPanel> energyTip_;
   Ref<Node> clock_;
+  bool small_ = false;
   Ref<Label> hour_, dots_, minute_;
 };
 

@@ -66,7 +66,8 @@ int dropQuality(const DropRecord& drop) {
 void MMDropItem::ctor(const DropRecord& drop, const DropItemStyle& style) {
   setContentSize({kSize, kSize});
   style_ = style;
-  numTfd_ = createMMLabel("", 24, {kSize - 9, 20}, {.anchor = {1, 0.5f}, .color = C3_YELLOW, .maxWidth = kSize - 16});
+  numTfd_ =
+      createMMLabel("", 24, {kSize - 9, 20}, {.anchor = {1, 0.5f}, .color = C3_YELLOW_GOLD, .maxWidth = kSize - 16});
   if (drop.drop_type) updateData(drop);
 }
 

@@ -23,7 +23,7 @@ void MMPieceItem::ctor(const Food& food, const DropItemStyle& style) {
   }
   if (food.advance > 0)
     add_txt(22, "+" + toText(int64_t(food.advance)), 10, 20, this, {.anchor = {0, 0.5f}, .color = C3_GREEN});
-  if (food.worn) add_txt(17, getTxt("x08006"), kSize - 8, 18, this, {.anchor = {1, 0.5f}, .color = C3_YELLOW});
+  if (food.worn) add_txt(17, getTxt("x08006"), kSize - 8, 18, this, {.anchor = {1, 0.5f}, .color = C3_WHITE2});
 }
 
 void FoodCell::ctor(const Food& food, std::function<void(int)> wish) {
@@ -75,7 +75,7 @@ void FoodCell::setCount(int count) {
   minus_->setVisible(count > 0);
   std::string amount = food_.amount > 1 ? toText(food_.amount) : "";
   icon_->numTfd().setText(count > 0 ? toText(int64_t(count)) + "/" + toText(food_.amount) : amount);
-  icon_->numTfd().setColor(count > 0 ? C3_YELLOW : C3_WHITE);
+  icon_->numTfd().setColor(count > 0 ? C3_YELLOW_GOLD : C3_WHITE);
 }
 
 void FoodCell::setAmount(int64_t amount) {

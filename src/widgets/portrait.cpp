@@ -69,7 +69,7 @@ void MMPortrait::setHeadGray(bool grey) {
 void MMPortrait::setAllGray(bool grey) { setGrey(grey); }
 
 void MMPortrait::dark(bool dark) {
-  if (icon_) icon_->setColor(dark ? C3_DARK2 : C3_BRIGHT);
+  if (icon_) icon_->setColor(dark ? C3_DARK : C3_BRIGHT);
 }
 
 void MMPortrait::alldark(bool dark, Color color) { setColor(dark ? color : C3_BRIGHT); }

@@ -25,7 +25,8 @@ class Cell : public MMNode {
     setContentSize({kWidth, height});
     setVisible(false);
     if (!cell.title.empty()) {
-      addChild(createMMLabel(cell.title, 26, {kWidth / 2, height - 24}, {.color = C3_YELLOW, .maxWidth = kWidth - 30}));
+      addChild(
+          createMMLabel(cell.title, 26, {kWidth / 2, height - 24}, {.color = C3_YELLOW_GOLD, .maxWidth = kWidth - 30}));
       add_img(g_load_ui + "sweep_line.png", "", kWidth / 2, height - 46, this);
     }
     if (cell.exp || cell.gold) {

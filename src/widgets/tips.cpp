@@ -169,7 +169,7 @@ void TipDrop::ctor(int dropType, int id) {
     if (needed > 0) {
       worth = add("(" + toText(g_roleData->getItemNum(id)) + "/" + toText(needed) + ")", 22, {}, C3_WHITE1);
     } else if (row.integer("class") == ItemClass::SoulStone || row.integer("class") == ItemClass::AngelStone) {
-      worth = add(getTxt("d00030"), 22, {}, C3_YELLOW);
+      worth = add(getTxt("d00030"), 22, {}, C3_WHITE2);
     } else if (row.integer("price") > 0) {
       worth = make<ResIconNum>(COST_COIN_TYPE, row.integer("price"), 22.f);
       addChild(worth);

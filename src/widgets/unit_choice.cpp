@@ -27,7 +27,7 @@ void UnitCell::ctor(const Ref<Node>& portrait, const std::string& name, Color co
   portrait->setPosition(84, kSize.height / 2);
   addChild(portrait);
   add_txt(26, name, kMore.x, 124, this, {.anchor = {0, 0.5f}, .color = color, .maxWidth = 250});
-  auto caption = add_txt(22, getTxt("m00313"), kMore.x, 86, this, {.anchor = {0, 0.5f}, .color = C3_YELLOW});
+  auto caption = add_txt(22, getTxt("m00313"), kMore.x, 86, this, {.anchor = {0, 0.5f}, .color = C3_WHITE2});
   add_txt(22, toText(int64_t(level)), kMore.x + caption->width() + 10, 86, this, {.anchor = {0, 0.5f}});
 }
 

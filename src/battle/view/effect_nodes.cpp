@@ -168,7 +168,7 @@ void BattleDataTextEffect::startShowAction() {
 
 void BattleSkillNameEffect::ctor(const std::string& text) {
   BattleDataEffect::ctor();
-  label_ = createMMLabel(text, 36, {}, {.color = C3_ORANGE});
+  label_ = createMMLabel(text, 28, {}, {.color = C3_YELLOW_GOLD});
   addWords(label_, 1, {0, 30});
   label_->setPosition(-60, 30);
 }
@@ -237,7 +237,8 @@ void BattleDropItemEffect::show(BattleHost& host, const DropRecord& drop, Vec2 f
   floor_ = floorY;
   bool coin = drop.drop_type == COST_COIN_TYPE;
   auto icon = createSprite(coin ? g_load_assets + "img/icon/res/icon_gold.png" : dropPicture(drop));
-  icon->setScale(coin ? 2 : 1);
+  icon->setScale(coin ? 2 : 0.6f);
+  if (!coin) addChild(createSprite(g_load_ui + "drop_glow_" + std::to_string(dropQuality(drop)) + ".png"));
   addChild(icon);
   setScale(0.8f);
   setPosition(from);

@@ -168,7 +168,7 @@ void AngelMainUI::addFigure(Node& tab, const ClientAngel& angel) {
   tab.addChild(figure);
   constexpr float x = 350;
   auto line = [&](const char* caption, float y) {
-    auto name = add_txt(24, getTxt(caption), x, y, &tab, {.anchor = {0, 0.5f}, .color = C3_YELLOW});
+    auto name = add_txt(24, getTxt(caption), x, y, &tab, {.anchor = {0, 0.5f}, .color = C3_YELLOW_GOLD});
     return add_txt(24, "", x + name->width() + 14, y, &tab, {.anchor = {0, 0.5f}});
   };
   add_txt(36, angel.info.text("name"), x, 596, &tab, {.anchor = {0, 0.5f}, .color = angel.getQualityColor()});

@@ -91,7 +91,7 @@ void AngelSpellCell::showLocked() {
   add_txt(24, coin->skillVo().text("name"), at.name.x, at.name.y, details_.get(),
           {.anchor = {0, 0.5f}, .color = C3_GRAY});
   auto line = createContentNode({{.text = getTxt("z000018")},
-                                 {.text = toText(int64_t(index_ + 1)), .color = C3_YELLOW},
+                                 {.text = toText(int64_t(index_ + 1)), .color = C3_YELLOW_GOLD},
                                  {.text = getTxt("z000019")}});
   line->setAnchor(0, 0.5f);
   line->setPosition(at.cost);
@@ -105,9 +105,9 @@ void AngelSpellCell::addCostLine() {
   if (level >= current().info.integer("max_level")) {
     line = {{.text = getTxt(kind_ == Spell ? "b00015" : "z000033"), .fontSize = 22, .color = C3_RED_2}};
   } else if (level >= angelLevel) {
-    line = {{.text = getTxt(kind_ == Spell ? "z000028" : "z000025"), .fontSize = 22, .color = C3_YELLOW},
+    line = {{.text = getTxt(kind_ == Spell ? "z000028" : "z000025"), .fontSize = 22, .color = C3_YELLOW_GOLD},
             {.text = toText(angelLevel + 1), .fontSize = 22, .color = C3_RED_2},
-            {.text = getTxt("z000026"), .fontSize = 22, .color = C3_YELLOW}};
+            {.text = getTxt("z000026"), .fontSize = 22, .color = C3_YELLOW_GOLD}};
   } else {
     if (kind_ == Aura) line.push_back({.text = getTxt("z000027"), .fontSize = 22, .color = C3_GRAY});
     line.push_back({.picture = g_load_ui + "img_icon_gold.png", .scale = 0.7f, .gap = 6});

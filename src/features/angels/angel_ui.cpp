@@ -99,7 +99,7 @@ void AngelUI::describe(const ClientAngel& angel) {
   AngelManager& angels = g_roleData->angelManager;
   line(angel.info.text("name"), 352, 38, angel.getQualityColor());
   line(angel.called() ? "Lv." + toText(int64_t(angel.serverInfo->level())) : getTxt("z00006"), 306, 26,
-       angel.called() ? C3_WHITE : C3_YELLOW);
+       angel.called() ? C3_WHITE : C3_YELLOW_GOLD);
   line(getTxt("z00005") + angel.info.text("max_level"), 270, 22, C3_GRAY);
   description_->addChild(make<StarGroup>(28.f, 226.f, angel.called() ? angel.star : 0, angel.max_star));
   for (int i = 0; i < 2; ++i) {

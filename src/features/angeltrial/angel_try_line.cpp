@@ -12,6 +12,7 @@ constexpr double kHeroEnergy = 1000;
 void AngelTryLine::ctor(const OpenArgs& data) {
   choice_ = data.getOr<TrialChoice>();
   storeType = LineType::STORE_TYPE_ANGEL_TRAIN;
+  place = "13";
   asksWhenNotFull = false;
   LineFrame::ctor(LineType::STORE_TYPE_ANGEL_TRAIN, data);
   btn_fight->setTitle(getTxt("d00285"));

@@ -24,8 +24,8 @@ void AngelTrainSceneBuyBuffPanel::ctor(const proto::TrialShop& shop, std::functi
   add_txt(24, getTxt("d00069"), 0, 244, this, {.color = C3_WHITE2});
   auto caption = add_txt(26, getTxt("d00070"), -120, -262, this);
   add_img(g_load_ui + "star_big.png", "", caption->x() + caption->width() / 2 + 28, -262, this);
-  stars_ =
-      add_txt(30, "", caption->x() + caption->width() / 2 + 58, -262, this, {.anchor = {0, 0.5f}, .color = C3_YELLOW});
+  stars_ = add_txt(30, "", caption->x() + caption->width() / 2 + 58, -262, this,
+                   {.anchor = {0, 0.5f}, .color = C3_YELLOW_GOLD});
   leave_ = add_btn(g_load_ui + "common_big2.png", "btn_trial_leave", 270, -262, this, getTxt("c00222"));
   leave_->setOnClickHandlerWithSound([this] { leave(); });
   for (int i = 0; i < shop.angeltrialsbuffs_size(); ++i)
@@ -55,7 +55,7 @@ Ref<MMSButton> AngelTrainSceneBuyBuffPanel::createCard(size_t index) {
   card.button->setPressScale(1.03f);
   addChild(card.button);
   auto add = [&](const Ref<Node>& node) { card.button->addChild(node); };
-  add(createMMLabel(card.buff.text("name"), 36, {x, 358}, {.color = C3_YELLOW}));
+  add(createMMLabel(card.buff.text("name"), 36, {x, 358}, {.color = C3_YELLOW_GOLD}));
   auto picture = createSprite(g_load_ui + "angelTrainBuff/" + card.buff.text("icon") + ".png", x, 250);
   if (picture->width() > 0) picture->setScale(150 / picture->width());
   add(picture);

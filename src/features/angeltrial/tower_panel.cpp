@@ -82,7 +82,7 @@ void AngelTrainTowerRender::removeGemHdr(bool fade) {
 void AngelTrainTowerRender::meet(std::function<void()> done) {
   if (!enemy_) return done();
   auto bubble = add_img(g_load_ui + "chat_bubble_bg_1_1.png", "", enemy_->x(), enemy_->y() + 190, this);
-  bubble->addChild(createMMLabel("!", 36, {bubble->width() / 2, bubble->height() / 2 + 6}, {.color = C3_YELLOW}));
+  bubble->addChild(createMMLabel("!", 36, {bubble->width() / 2, bubble->height() / 2 + 6}, {.color = C3_YELLOW_GOLD}));
   bubble->setZOrder(3);
   bubble->runAction(act::sequence({act::jumpBy(0.4f, {0, 0}, 20, 1), act::fadeOut(0.2f), act::removeSelf()}));
   auto step = [this, done = std::move(done)] {

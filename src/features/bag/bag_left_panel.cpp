@@ -61,7 +61,7 @@ class BagAmountPanel : public MMDialog {
     add_txt(28, stock.itemVo.text("name"), 172, 330, this,
             {.anchor = {0, 0.5f}, .color = getQualityColor(stock.quality), .maxWidth = 270});
     add_txt(24, getTxt("d00035") + " " + toText(stock.amount) + " " + getTxt("d00036"), 172, 284, this,
-            {.anchor = {0, 0.5f}, .color = C3_YELLOW});
+            {.anchor = {0, 0.5f}, .color = C3_YELLOW_GOLD});
     add_txt(24, getTxt(countKey), 44, 200, this, {.anchor = {0, 0.5f}});
     Ref<ResIconNum> total;
     if (price > 0) {

@@ -83,7 +83,7 @@ void ChatRoom::close() {
   BaseUI::close();
 }
 
-// --- what is said
+// --- what is C3_WHITE2
 
 void ChatRoom::switchChannel(int channel) {
   if (channel == ChatData::Guild) {
@@ -137,7 +137,7 @@ void ChatRoom::showLine(const proto::ChatLine& line) {
 
 Ref<Node> ChatRoom::rowOf(const proto::ChatLine& line) const {
   constexpr float head = 76, widest = 620, text = 26, edge = 18;
-  constexpr Color vip{217, 217, 25}, other{0, 142, 247}, guide{178, 102, 255}, master{255, 36, 0}, said{255, 228, 0};
+  constexpr Color vip{217, 217, 25}, other{0, 142, 247}, guide{178, 102, 255}, master{255, 36, 0};
   bool own = line.speakerid() == g_roleData->player.id;
   std::string name = line.speaker();
   const char* bubble = own ? "right" : "left";
@@ -148,7 +148,7 @@ Ref<Node> ChatRoom::rowOf(const proto::ChatLine& line) const {
     if (line.flags() & ChatData::IsGameMaster) name = "GM_" + line.speaker(), color = master, bubble = "gm";
     if (line.flags() & ChatData::IsRedName) name = line.speaker(), color = master, bubble = "gm";
   }
-  auto parts = chatParts(line.words(), text, said);
+  auto parts = chatParts(line.words(), text, C3_WHITE2);
   auto words = make<RichText>(parts, 0.f);
   if (words->width() > widest) words = make<RichText>(parts, widest);
   Size box{words->width() + 2 * edge, std::max(52.f, words->height() + 1.4f * edge)};

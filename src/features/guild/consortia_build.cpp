@@ -178,7 +178,7 @@ void ConsortiaBuildParty::updateState() {
   showJoinEffect(now->seat_free() > 0 && !hall_->getMyPartyBuild());
 
   if (line_) line_->removeFromParent();
-  line_ = createContentNode({{.text = now->creator(), .color = C3_YELLOW}, {.text = getTxt("x04029")}});
+  line_ = createContentNode({{.text = now->creator(), .color = C3_YELLOW_GOLD}, {.text = getTxt("x04029")}});
   line_->setAnchor(0.5f, 0.5f);
   line_->setPosition(width() / 2, -14);
   addChild(line_, kOver);

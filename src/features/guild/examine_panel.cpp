@@ -43,7 +43,7 @@ void SociatyMainExaminePanel::ctor(Decide decide) {
   list_ = createListView(10, 0, kRow.width, size.height - 36);
   list_->setCellSize(kRow);
   addChild(list_);
-  none_ = add_txt(34, getTxt("w10036"), size.width / 2, size.height / 2, this, {.color = C3_YELLOW});
+  none_ = add_txt(34, getTxt("w10036"), size.width / 2, size.height / 2, this, {.color = C3_WHITE2});
 }
 
 void SociatyMainExaminePanel::updateData() {

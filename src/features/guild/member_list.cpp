@@ -32,7 +32,8 @@ void addPlayer(Node& row, const RowPlayer& player) {
   head->setPosition(58, middle);
   row.addChild(head);
   add_txt(24, player.name, 112, middle + 18, &row, {.anchor = {0, 0.5f}, .maxWidth = 210});
-  add_txt(22, "Lv." + toText(int64_t(player.level)), 112, middle - 18, &row, {.anchor = {0, 0.5f}, .color = C3_YELLOW});
+  add_txt(22, "Lv." + toText(int64_t(player.level)), 112, middle - 18, &row,
+          {.anchor = {0, 0.5f}, .color = C3_YELLOW_GOLD});
 }
 
 void SociatyMainVigourBarBox::ctor(const std::string& caption, int value) {
@@ -105,7 +106,7 @@ void SociatyMainSelectedBox::openCard() const {
 Ref<Node> SociatyMainSelectedBox::activityFace() {
   auto face = createFace("sociaty_main_selected_box1_bg.png", tapped_);
   const float middle = kSize.height / 2;
-  add_txt(24, member_.name(), 40, middle, face.get(), {.anchor = {0, 0.5f}, .color = C3_YELLOW, .maxWidth = 200});
+  add_txt(24, member_.name(), 40, middle, face.get(), {.anchor = {0, 0.5f}, .color = C3_YELLOW_GOLD, .maxWidth = 200});
   float x = 340;
   auto box = [&](const char* key, int value) {
     auto made = make<SociatyMainVigourBarBox>(getTxt(key), value);

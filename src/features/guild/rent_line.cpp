@@ -31,7 +31,7 @@ void SociatyRentLineRenderBox::ctor(const proto::Mercenary& hero, int index, std
     add_txt(20, text, 140, y, this, {.anchor = {0, 0.5f}, .color = color, .maxWidth = 145});
   };
   line(getTxt("c00308") + hero.renter_name(), middle + 12, C3_WHITE);
-  line(getTxt("c00309") + toText(int64_t(hero.hero_ability())), middle - 26, C3_YELLOW);
+  line(getTxt("c00309") + toText(int64_t(hero.hero_ability())), middle - 26, C3_YELLOW_GOLD);
   if (!hero.ifused()) return;
   card->setLocked(true);
   setColor({143, 143, 143});

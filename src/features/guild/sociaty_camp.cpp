@@ -58,7 +58,7 @@ class SociatyCampSelfRender : public MMWidget {
     button->addChild(plus);
     breath(plus.get(), {.forever = true, .scale = 0.9f});
     button->setOnClickHandlerWithSound(std::move(choose));
-    add_txt(28, getTxt("p00101"), 200, middle + 20, this, {.anchor = {0, 0.5f}, .color = C3_YELLOW});
+    add_txt(28, getTxt("p00101"), 200, middle + 20, this, {.anchor = {0, 0.5f}, .color = C3_YELLOW_GOLD});
     add_txt(24, getTxt("p00102"), 200, middle - 22, this, {.anchor = {0, 0.5f}, .color = C3_WHITE2});
   }
 
@@ -109,7 +109,7 @@ class SociatyCampHeroRender : public MMWidget {
     head->setPosition(middle, 110);
     addChild(head);
     add_txt(22, getTxt("m00414") + toText(int64_t(hero.hero_ability())), middle, 28, this,
-            {.color = C3_YELLOW, .maxWidth = 200});
+            {.color = C3_YELLOW_GOLD, .maxWidth = 200});
   }
 };
 
@@ -151,7 +151,7 @@ void SociatyCampUI::ctor(const OpenArgs& data) {
   heros_->setRowNum(4);
   addChild(heros_);
   note_ = add_txt(22, getTxt("p00104", leastStay(), paidStay()), kWindow.width / 2, 58, this, {.color = C3_WHITE2});
-  none_ = add_txt(28, getTxt("x04020"), kWindow.width / 2, 260, this, {.color = C3_YELLOW});
+  none_ = add_txt(28, getTxt("x04020"), kWindow.width / 2, 260, this, {.color = C3_WHITE2});
   tabs_ = make<MMSTabGroup>(0.f, 0.f, [this](int tab, int) { select(tab); });
   auto tab = [this](const char* key, float x) { tabs_->addTab(createTab(key), x, kWindow.height - 66); };
   tab("c00269", 140);

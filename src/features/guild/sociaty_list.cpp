@@ -166,7 +166,7 @@ void SociatyList::ctor(const OpenArgs& data) {
                                       [this](MMSButton& button, int op, int64_t guild) { apply(button, op, guild); });
   panel_->setPosition(30, 92);
   addChild(panel_);
-  nothing_ = createMMLabel(getTxt("c00257"), 28, {kWindow.width / 2, 300}, {.color = C3_YELLOW});
+  nothing_ = createMMLabel(getTxt("c00257"), 28, {kWindow.width / 2, 300}, {.color = C3_WHITE2});
   nothing_->setVisible(false);
   addChild(nothing_);
   buildSearch();

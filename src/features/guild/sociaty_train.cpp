@@ -74,10 +74,10 @@ class SociatyTrainLogRender : public MMWidget {
   void ctor(const SociatyTrainData::Log& log) {
     setContentSize(kLog);
     add_txt(20, log.trainTime, 14, 88, this, {.anchor = {0, 0.5f}, .color = C3_GRAY});
-    line({{.text = log.trainerName, .fontSize = 22, .color = C3_YELLOW, .gap = 4},
+    line({{.text = log.trainerName, .fontSize = 22, .color = C3_YELLOW_GOLD, .gap = 4},
           {.text = getTxt("f00105"), .fontSize = 22}},
          58);
-    line({{.text = log.objName, .fontSize = 22, .color = C3_YELLOW, .gap = 4},
+    line({{.text = log.objName, .fontSize = 22, .color = C3_YELLOW_GOLD, .gap = 4},
           {.text = getTxt("f00106"), .fontSize = 22}},
          28);
   }
@@ -129,7 +129,7 @@ void SociatyTrainUI::updateAllInfo() {
     add_txt(26, toText(int64_t(value)), 280, y, counts_.get(), {.color = color})->setName(key);
   };
   count("c00252", info.trainTimes, C3_GREEN, 500);
-  count("c00253", info.traineeTimes, C3_YELLOW, 460);
+  count("c00253", info.traineeTimes, C3_YELLOW_GOLD, 460);
 
   noMembers_->setVisible(info.trainees.empty());
   refreshList(*members_, info.trainees, [this](const proto::Trainee& member, int index) {

@@ -53,7 +53,7 @@ void MemberTrainCell::ctor(const proto::MemberTraining& unit, int playerLevel, s
   addChild(head);
   constexpr float x = 316;
   add_txt(26, name, x, 134, this, {.color = getQualityColor(quality), .maxWidth = 250});
-  level_ = add_txt(24, "", x, 96, this, {.color = C3_YELLOW});
+  level_ = add_txt(24, "", x, 96, this, {.color = C3_YELLOW_GOLD});
   bar_ = make<MMProgressBar>(g_load_ui + "progress_long_bg.png", g_load_ui + "progress_long.png", x, 56.f);
   bar_->setScale(0.9f);
   bar_->setPercent(unit.refer_exp(), unit.refer_maxexp());
@@ -122,7 +122,7 @@ void TrainView::ctor(const OpenArgs& data) {
   std::string title = replaceAll(getTxt("f00107"), "%s", open_.member.trainee_name());
   GuildUI::ctor(data, kWindow, title);
   add_txt(24, getTxt("f00108"), kWindow.width / 2, 500, this, {.color = C3_WHITE2});
-  nobody_ = add_txt(28, getTxt("c00311"), kWindow.width / 2, 280, this, {.color = C3_YELLOW});
+  nobody_ = add_txt(28, getTxt("c00311"), kWindow.width / 2, 280, this, {.color = C3_WHITE2});
   list_ =
       createListView((kWindow.width - 2 * MemberTrainCell::kSize.width) / 2, 40, 2 * MemberTrainCell::kSize.width, 436);
   list_->setCellSize(MemberTrainCell::kSize);

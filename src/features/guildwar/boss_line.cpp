@@ -17,10 +17,10 @@ void BossLine::ctor(const OpenArgs& data) {
   uiLayerBg = "searider_mini_bg";
   LineFrame::ctor(LineType::STORE_TYPE_GUILD_BATTLE_BOSS, data);
   lineLeft->setY(lineLeft->y() + 26);
-  add_txt(20, getTxt("x05053"), 330, 84, widgetBg.get(), {.color = C3_YELLOW, .maxWidth = 470});
+  add_txt(20, getTxt("x05053"), 330, 84, widgetBg.get(), {.color = C3_WHITE2, .maxWidth = 470});
   if (!open_.told().endtime()) return;
   auto caption = add_txt(22, getTxt("x05029"), 1110, 160, widgetBg.get(), {.maxWidth = 200});
-  auto time = add_txt(26, "", 1110, 126, widgetBg.get(), {.color = C3_YELLOW});
+  auto time = add_txt(26, "", 1110, 126, widgetBg.get(), {.color = C3_YELLOW_GOLD});
   time->countDown(open_.told().endtime(),
                   {.format = getTimeStr5, .finished = [caption = caption.get(), time = time.get()] {
                      caption->setText(getTxt("x05030"));

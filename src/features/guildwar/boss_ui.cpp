@@ -81,7 +81,7 @@ void DemonBoss::addGuilds() {
   if (open_.gate.guilds().empty()) return;
   add_txt(24, getTxt("w02002"), width() / 2, 506, guilds_.get(), {.maxWidth = 900});
   add_img(bossPicture(bossOf(open_.war, open_.rank)), "", 210, 332, guilds_.get())->setScale(1.3f);
-  auto time = add_txt(24, "", 210, 156, guilds_.get(), {.color = C3_YELLOW});
+  auto time = add_txt(24, "", 210, 156, guilds_.get(), {.color = C3_YELLOW_GOLD});
   bool waits = open_.gate.attack_time() > g_timeManager->getTime();
   auto arrived = [time = time.get()] { time->setText(getTxt("f00198")); };
   if (waits)
@@ -123,7 +123,7 @@ void DemonBoss::addBosses() {
     add_img(bossPicture(boss), "", middle, 306, card.get());
     add_img(folder + "list/title_bg.png", "", middle, kCard.height - 26, card.get());
     add_txt(26, nameOf(boss), middle, kCard.height - 26, card.get(), {.maxWidth = 220});
-    add_txt(22, bandOf(boss), middle, 170, card.get(), {.color = C3_YELLOW});
+    add_txt(22, bandOf(boss), middle, 170, card.get(), {.color = C3_YELLOW_GOLD});
     add_txt(22, getTxt("c00071"), 60, 126, card.get());
     auto reward = [&](DropRecord what, float x) {
       auto icon = make<MMDropItem>(what);

@@ -48,11 +48,11 @@ void IslandsChallengeSelectedBox::show(const proto::WarDefenceTeam* team, const 
                    kSize.height - 40),
       1);
   if (!team) {
-    content_->addChild(createMMLabel(getTxt("w03025"), 26, {kSize.width / 2, kSize.height / 2}, {.color = C3_YELLOW}));
+    content_->addChild(createMMLabel(getTxt("w03025"), 26, {kSize.width / 2, kSize.height / 2}, {.color = C3_WHITE2}));
     return;
   }
   content_->addChild(createMMLabel(getTxt("b00064") + toText(int64_t(team->team().fightability())), 24,
-                                   {kSize.width / 2 + 30, kSize.height - 40}, {.color = C3_YELLOW}));
+                                   {kSize.width / 2 + 30, kSize.height - 40}, {.color = C3_YELLOW_GOLD}));
   bool beaten = attack && number_ < attack->current;
   auto lifeOf = [&](UnitKind kind, int entry) -> const proto::TrialUnit* {
     if (!attack) return nullptr;
@@ -153,9 +153,10 @@ void IslandsChallengeUI::showMine() {
                                     {.text = "x" + toText(number), .color = color, .gap = 20}};
   };
   std::vector<ContentItem> line{{.text = getTxt(isSelfGuildisland ? "w03010" : "w03011"), .gap = 6}};
-  for (auto& part : {amount(int(kind.integer("resource_type")), int(kind.integer("resource_refer")),
-                            isSelfGuildisland ? info.total_output() : info.mine_rob(), C3_GREEN),
-                     amount(GUILD_XZ_TYPE, 0, isSelfGuildisland ? info.total_exploit() : info.exploit(), C3_YELLOW)})
+  for (auto& part :
+       {amount(int(kind.integer("resource_type")), int(kind.integer("resource_refer")),
+               isSelfGuildisland ? info.total_output() : info.mine_rob(), C3_GREEN),
+        amount(GUILD_XZ_TYPE, 0, isSelfGuildisland ? info.total_exploit() : info.exploit(), C3_YELLOW_GOLD)})
     line.insert(line.end(), part.begin(), part.end());
   auto yields = createContentNode(line);
   yields->setAnchor(0, 0.5f);
@@ -163,7 +164,7 @@ void IslandsChallengeUI::showMine() {
   addChild(yields);
 
   addChild(createMMLabel(getTxt("w03012"), 24, {900, 512}, {.anchor = {1, 0.5f}}));
-  auto time = createMMLabel("", 26, {910, 512}, {.anchor = {0, 0.5f}, .color = C3_YELLOW});
+  auto time = createMMLabel("", 26, {910, 512}, {.anchor = {0, 0.5f}, .color = C3_YELLOW_GOLD});
   time->countDown(info.cd(),
                   {.format = getTimeStr5, .finished = [time = time.get()] { time->setText(getTxt("w03023")); }});
   addChild(time);
@@ -172,7 +173,7 @@ void IslandsChallengeUI::showMine() {
   addChild(peace_), addChild(war_);
   peace_->setVisible(!isSelfGuildisland);
   war_->setVisible(false);
-  robTimes_ = add_txt(26, "", kWindow.width / 2 - 40, 62, peace_.get(), {.anchor = {1, 0.5f}, .color = C3_YELLOW});
+  robTimes_ = add_txt(26, "", kWindow.width / 2 - 40, 62, peace_.get(), {.anchor = {1, 0.5f}, .color = C3_YELLOW_GOLD});
   btn_attack = createButton(g_load_ui + "btn/btn_red_big.png", "", {kWindow.width / 2 + 110, 62}, "btn_attack",
                             getTxt("w03015"));
   btn_attack->setOnClickHandlerWithSound([this] { clickAttack(); });
@@ -247,10 +248,10 @@ void IslandsChallengeUI::goOn(const int& mine) {
 
 void IslandsChallengeUI::showBuyAlertPanel() {
   auto& info = mine_.playerData;
-  auto content =
-      createContentNodeY({{.text = getTxt("w03020"), .gap = 8},
-                          {.text = getTxt("w03021", info.cost()), .gap = 8},
-                          {.text = getTxt("w03022") + of(info.buy_times(), info.total_buy()), .color = C3_YELLOW}});
+  auto content = createContentNodeY(
+      {{.text = getTxt("w03020"), .gap = 8},
+       {.text = getTxt("w03021", info.cost()), .gap = 8},
+       {.text = getTxt("w03022") + of(info.buy_times(), info.total_buy()), .color = C3_YELLOW_GOLD}});
   content->setAnchor(0.5f, 0.5f);
   auto buy = [this] {
     spend<proto::WarBuyRobRes>(*btn_attack, proto::WarBuyRobReq(), this, [this](const proto::WarBuyRobRes&) {

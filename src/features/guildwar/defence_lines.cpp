@@ -197,7 +197,7 @@ void SociatyBattleDefenceLine::initMineList() {
       add_btn(g_load_ui + "btn/btn_blue.png", "btn_call", kPlate.width / 2 - 110, 0, strip.get(), getTxt("war_call"));
   call->setOnClickHandlerWithSound(
       [] { shareWords(getTxt("x05042"), ChatChannel::Guild, [] { g_alertManager->floatMsg(getTxt("x05043")); }); });
-  add_txt(20, getTxt("x05024"), width() / 2, 178, this, {.color = C3_YELLOW});
+  add_txt(20, getTxt("x05024"), width() / 2, 178, this, {.color = C3_WHITE2});
   if (!uiData_.cd) return;
   auto time = add_txt(22, "", width() - 240, 178, this, {.color = C3_GREEN});
   time->countDown(uiData_.cd, {.format = [](int64_t left) { return getTxt("x05025") + getTimeStr5(left); },
@@ -309,7 +309,7 @@ void GuildBattleDefenceLine::ctor(const OpenArgs& data) {
   };
   last_ = turn("img_arrow_left.png", "btn_last_team", 634, -1);
   next_ = turn("img_arrow_right.png", "btn_next_team", 746, 1);
-  add_txt(20, getTxt("x05024"), 872, 104, widgetBg.get(), {.color = C3_YELLOW});
+  add_txt(20, getTxt("x05024"), 872, 104, widgetBg.get(), {.color = C3_WHITE2});
   onSelectTeam(team);
 }
 

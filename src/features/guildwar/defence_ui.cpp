@@ -66,7 +66,7 @@ void GuildBattleMineDefenceTeamPanel::updateData(const Units& units) {
   Vec2 middle{kSize.width / 2, 222};
   if (empty_) {
     team_->addChild(createSprite(g_load_ui + "guild_war_team_empty_bg.png", middle.x, middle.y));
-    auto hint = createMMLabel(getTxt("x06011"), 24, {middle.x, middle.y - 80}, {.color = C3_YELLOW});
+    auto hint = createMMLabel(getTxt("x06011"), 24, {middle.x, middle.y - 80}, {.color = C3_WHITE2});
     breath(hint.get(), {.forever = true, .scale = 1.1f});
     team_->addChild(hint);
   } else {
@@ -75,8 +75,8 @@ void GuildBattleMineDefenceTeamPanel::updateData(const Units& units) {
     cell->setScale(1.25f);
     cell->setPosition(middle);
     team_->addChild(cell);
-    power_->addChild(
-        createMMLabel(getTxt("b00064") + toText(int64_t(totalAbility_)), 26, {middle.x, 46}, {.color = C3_YELLOW}));
+    power_->addChild(createMMLabel(getTxt("b00064") + toText(int64_t(totalAbility_)), 26, {middle.x, 46},
+                                   {.color = C3_YELLOW_GOLD}));
   }
   setExchange(None);
 }
@@ -101,7 +101,7 @@ void GuildBattleMineDefence::ctor(const OpenArgs& data) {
     panel->setPosition(kWindow.width / 2 + 300 * float(i - 1), 342);
     addChild(panel);
   }
-  powerLabel = add_txt(28, "", 60, 96, this, {.anchor = {0, 0.5f}, .color = C3_YELLOW});
+  powerLabel = add_txt(28, "", 60, 96, this, {.anchor = {0, 0.5f}, .color = C3_YELLOW_GOLD});
   exchange_ = add_btn(g_load_ui + "topArena/rechangeBig.png", "btn_exchange", kWindow.width - 340, 96, this);
   exchange_->setOnClickHandlerWithSound([this] {
     isShowExchange = !isShowExchange;

@@ -38,7 +38,7 @@ class DefendRecordRow : public MMNode {
     };
     side(battle.attackers(), false, !held);
     side(battle.defenders(), true, held);
-    addChild(createMMLabel(getTxt("f00196"), 30, {middle, y + 38}, {.color = C3_YELLOW}));
+    addChild(createMMLabel(getTxt("f00196"), 30, {middle, y + 38}, {.color = C3_YELLOW_GOLD}));
     if (!battle.reporter_id()) return;
     auto watch = createButton(g_load_ui + "arena_look_report.png", "", {middle, y - 40}, "btn_watch");
     watch->setOnClickHandlerWithSound([this, id = battle.reporter_id(), watch = watch.get()] {

@@ -56,7 +56,7 @@ class IslandsSelectedGatherBox : public MMNode {
     icon->setScale(0.36f);
     icon->setPosition(146, y - MMDropItem::kSize * 0.18f);
     addChild(icon);
-    addChild(createMMLabel("x" + toText(what.amount), 22, {194, y}, {.anchor = {0, 0.5f}, .color = C3_YELLOW}));
+    addChild(createMMLabel("x" + toText(what.amount), 22, {194, y}, {.anchor = {0, 0.5f}, .color = C3_YELLOW_GOLD}));
   }
 
   void gather(int island) {

@@ -109,7 +109,7 @@ void IslandWindow::showPage(int page, int pages, const std::vector<Ref<Node>>& m
 }
 
 void IslandWindow::showNote(const std::string& text) {
-  mines_->addChild(createMMLabel(text, 34, {kWindow.width / 2, 326}, {.color = C3_YELLOW}));
+  mines_->addChild(createMMLabel(text, 34, {kWindow.width / 2, 326}, {.color = C3_YELLOW_GOLD}));
 }
 
 // --- the first war
@@ -228,7 +228,7 @@ class IslandsBox : public MineSpot {
     setName("mine_" + toText(int64_t(place)));
     addPlate("Lv" + toText(int64_t(mine.level())), mine.nickname(), ours ? C3_GREEN : C3_RED1);
     addMark(make<MMStarPanel>(int(kind.integer("quality"))), {kSize.width / 2, 66}, 0.7f);
-    auto time = addNote("", C3_YELLOW);
+    auto time = addNote("", C3_YELLOW_GOLD);
     if (mine.end_time() > g_timeManager->getTime())
       time->countDown(mine.end_time(), {.format = getTimeStr5, .finished = askLater(*this)});
     addNote(getTxt("b00064") + toText(int64_t(mine.real_ability())), C3_WHITE);

@@ -242,12 +242,12 @@ void RobMineTeamInfoUI::showWon() {
   };
   line({{.text = getTxt("b00056"), .fontSize = 32, .color = C3_YELLOW_GOLD}}, kLeft.height - 60);
   line({{.text = getTxt("b00057")},
-        {.text = mine_.info.attacker_name(), .color = C3_YELLOW},
+        {.text = mine_.info.attacker_name(), .color = C3_YELLOW_GOLD},
         {.text = getTxt("b00058")}},
        kLeft.height - 120);
   left_->addChild(createMMLabel(getTxt("b00060"), 24, {kLeft.width / 2, kLeft.height - 190},
                                 {.dimensions = {430, 0}, .hAlign = HAlign::Center, .color = C3_WHITE2}));
-  auto time = text(*left_, "", {kLeft.width / 2, kLeft.height - 260}, 26, C3_YELLOW, {0.5f, 0.5f});
+  auto time = text(*left_, "", {kLeft.width / 2, kLeft.height - 260}, 26, C3_YELLOW_GOLD, {0.5f, 0.5f});
   time->countDown(mine_.info.cd(), {.format = [](int64_t left) { return getTimeStr5(left) + getTxt("b00059"); }});
 }
 

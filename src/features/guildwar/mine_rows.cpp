@@ -57,7 +57,7 @@ class MineRow : public MMNode {
       x += 34;
     }
     auto number = createMMLabel(value, 22, {x, y},
-                                {.anchor = {0, 0.5f}, .color = C3_YELLOW, .maxWidth = kMineRow.width - x - 14});
+                                {.anchor = {0, 0.5f}, .color = C3_YELLOW_GOLD, .maxWidth = kMineRow.width - x - 14});
     addChild(number);
     return number;
   }
@@ -196,7 +196,7 @@ class SociatyBattleMyIslandNotOpenItem : public MineRow {
   void ctor(int vip) {
     MineRow::ctor(g_load_ui + "item_notOpen.png", getTxt("ad1_notOpen"));
     addChild(createMMLabel(getTxt("ad1_notOpenTips", vip), 22, {290, 112},
-                           {.dimensions = {240, 0}, .hAlign = HAlign::Center, .color = C3_YELLOW}));
+                           {.dimensions = {240, 0}, .hAlign = HAlign::Center, .color = C3_YELLOW_GOLD}));
     auto open = createButton(g_load_ui + "btn/btn_green.png", "", {290, 52}, "btn_war_vip", getTxt("ad1_toOpen"));
     open->setScale(0.8f);
     open->setOnClickHandlerWithSound([] { g_functionType->openUIById(FunctionType::CHARGE_TYPE); });

@@ -59,7 +59,7 @@ void SociatyBattleMyIslandPanel::ctor(War war) {
   list_->setCellSize(kMineRow);
   addChild(list_);
   if (war == War::First) {
-    awardTime = createMMLabel("", 20, {24, 62}, {.anchor = {0, 0.5f}, .color = C3_YELLOW, .maxWidth = 240});
+    awardTime = createMMLabel("", 20, {24, 62}, {.anchor = {0, 0.5f}, .color = C3_YELLOW_GOLD, .maxWidth = 240});
     addChild(awardTime);
     addChild(createMMLabel(getTxt("x05080"), 20, {24, 34}, {.anchor = {0, 0.5f}, .color = C3_WHITE2, .maxWidth = 240}));
     g_socketListener->addEventListener<proto::WarPrizeNtf>(this, &SociatyBattleMyIslandPanel::onNewPrize);

@@ -126,7 +126,7 @@ void WarRankUI::showRanking(int type) {
   heading(tab->who, 170);
   heading(tab->value, kListWidth - 100);
   if (ranking.rows.empty())
-    add_txt(32, getTxt("b00055"), kListX + kListWidth / 2, 320, content_.get(), {.color = C3_YELLOW});
+    add_txt(32, getTxt("b00055"), kListX + kListWidth / 2, 320, content_.get(), {.color = C3_YELLOW_GOLD});
   auto list = createListView(kListX, 94, kListWidth, 400);
   list->setCellSize({kListWidth, RankRow::kHeight});
   size_t rows = ranking.rows.size();

@@ -77,7 +77,7 @@ void GuildBattleScene::showBuyRobAlertPanel() {
   auto content =
       createContentNodeY({{.text = getTxt("b00008") + of(war.rob_times, war.rob_amount), .gap = 8},
                           {.text = getTxt("b00009") + toText(int64_t(war.buy_rob_cost)) + getTxt("b00011"), .gap = 8},
-                          {.text = getTxt("b00010") + of(war.buy_rob_times, war.total_buy), .color = C3_YELLOW}});
+                          {.text = getTxt("b00010") + of(war.buy_rob_times, war.total_buy), .color = C3_YELLOW_GOLD}});
   content->setAnchor(0.5f, 0.5f);
   MMAlert::show(content,
                 {.ok = [this] { g_socketManager->request<proto::WarBuyRobRes>(proto::WarBuyRobReq(), this, {}); },

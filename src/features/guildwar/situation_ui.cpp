@@ -66,8 +66,8 @@ void SociatyBattleSituation::update(const proto::WarRankRes& reply) {
   for (int64_t end : {reply.daily_clear_time(), reply.season_clear_time()}) {
     float x = kRight - 95 + 190 * float(place++);
     add_txt(20, getTxt("ad2_rightBottom_timedown"), x, 118, content_.get());
-    auto time =
-        add_txt(22, end ? "" : getTxt("ad2_timeAward1"), x, 84, content_.get(), {.color = C3_YELLOW, .maxWidth = 180});
+    auto time = add_txt(22, end ? "" : getTxt("ad2_timeAward1"), x, 84, content_.get(),
+                        {.color = C3_YELLOW_GOLD, .maxWidth = 180});
     if (end) time->countDown(end, {.format = getDurationText});
   }
 }
@@ -90,8 +90,8 @@ void SociatyBattleSituation::showMvp(const proto::WarMvp& mvp) {
   line(mvp.player_name(), C3_GREEN);
   line(mvp.guild_name(), C3_WHITE);
   line(mvp.district_name(), C3_WHITE);
-  if (!mvp.attack_island().empty()) line(getTxt("ad2_rightTop_island") + mvp.attack_island(), C3_YELLOW);
-  line(getTxt("ad2_rightTop_fight") + toText(mvp.exploit()), C3_YELLOW);
+  if (!mvp.attack_island().empty()) line(getTxt("ad2_rightTop_island") + mvp.attack_island(), C3_YELLOW_GOLD);
+  line(getTxt("ad2_rightTop_fight") + toText(mvp.exploit()), C3_YELLOW_GOLD);
 }
 
 }  // namespace zaro

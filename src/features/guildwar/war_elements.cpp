@@ -255,7 +255,7 @@ void ConsortiaBattleBoss::updateTimeShow() {
   bool waits = now<start, active = start> 0 && now < end;
   head_->setVisible(active);
   if (!active) return cdLabel->stopCountDown();
-  cdLabel->setColor(waits ? C3_YELLOW : C3_GREEN);
+  cdLabel->setColor(waits ? C3_YELLOW_GOLD : C3_GREEN);
   cdLabel->countDown(
       waits ? start : end,
       {.format = [key = waits ? "x05054" : "x05055"](int64_t left) { return getTxt(key, getTimeStr5(left)); },

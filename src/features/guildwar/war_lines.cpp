@@ -36,7 +36,7 @@ void SociatyBattleLine::ctor(const char* lineType, const OpenArgs& data) {
   if (!tires()) return;
   // Below the lists: what the numbers on the heads mean.
   lineLeft->setY(lineLeft->y() + 26);
-  add_txt(20, getTxt("x05039"), 330, 84, widgetBg.get(), {.color = C3_YELLOW, .maxWidth = 470});
+  add_txt(20, getTxt("x05039"), 330, 84, widgetBg.get(), {.color = C3_WHITE2, .maxWidth = 470});
 }
 
 MercenaryPickerOpen SociatyBattleLine::getHireGuildUIData() {

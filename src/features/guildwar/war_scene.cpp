@@ -48,8 +48,8 @@ void WarScene::build(WarMap::Zooms zooms) {
     uiLayer->addChild(one);
     return one;
   };
-  guildCoin = resource(GameResourceRender::GuildMoney, 850);
-  guildAtri = resource(GameResourceRender::Nobility, 1040);
+  guildCoin = resource(GameResourceRender::GuildMoney, 925);
+  guildAtri = resource(GameResourceRender::Nobility, 1115);
 
   myIslandPanel = make<SociatyBattleMyIslandPanel>(g_war->war);
   myIslandPanel->show(*g_LayerManager->maskLayer);  // over the chat

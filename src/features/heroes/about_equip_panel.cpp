@@ -60,11 +60,12 @@ class RoleUITakeEquipPanel : public MMNode {
     bool worn = slot_ && state == EquipState::Worn, ready = slot_ && state == EquipState::InBag;
     if (owned_) owned_->removeFromParent();
     int64_t amount = g_roleData->getItemNum(int(item_.integer("entry")));
-    owned_ = worn ? make<MMNode>()
-                  : createContentNode(
-                        {{.text = getTxt("d00035"), .gap = 6},
-                         {.text = toText(amount), .fontSize = 26, .color = amount > 0 ? C3_YELLOW : C3_RED1, .gap = 6},
-                         {.text = getTxt("d00036")}});
+    owned_ =
+        worn ? make<MMNode>()
+             : createContentNode(
+                   {{.text = getTxt("d00035"), .gap = 6},
+                    {.text = toText(amount), .fontSize = 26, .color = amount > 0 ? C3_YELLOW_GOLD : C3_RED1, .gap = 6},
+                    {.text = getTxt("d00036")}});
     owned_->setAnchor(0, 0.5f);
     owned_->setPosition(162, 552);
     addChild(owned_);

@@ -151,7 +151,7 @@ class RoleEquipGetEquipPanel : public MMNode {
     if (owned_) owned_->removeFromParent();
     int64_t owned = g_roleData->getItemNum(item_);
     owned_ = createContentNode({{.text = getTxt("d00035"), .fontSize = 22, .gap = 6},
-                                {.text = toText(owned), .color = owned > 0 ? C3_YELLOW : C3_RED1, .gap = 6},
+                                {.text = toText(owned), .color = owned > 0 ? C3_YELLOW_GOLD : C3_RED1, .gap = 6},
                                 {.text = getTxt("d00036"), .fontSize = 22}});
     owned_->setAnchor(0, 0.5f);
     owned_->setPosition(120, 434);

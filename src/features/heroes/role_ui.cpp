@@ -115,7 +115,7 @@ void RoleUI::addFigure() {
   content_->addChild(stage);
   auto figure = make<MainSceneRoleBox>(FigureKind::Hero, npc.text("image_id"));
   figure->setPosition(stage->position() + Vec2{stage->width() / 2, 52});
-  figure->setScale(float(npc.number("image_zoom_rate")) * 1.35f);
+  figure->setScale(float(npc.number("image_zoom_rate")) * 1.1f);
   content_->addChild(figure, 1);
   _roleAvt = figure;
 }

@@ -16,6 +16,7 @@ constexpr int kLastWithoutAngel = 10022;  // the stages up to it can be fought b
 void LevelLine::ctor(const OpenArgs& data) {
   levelInfo_ = g_levelManager->getLevelByID(data.getOr<LevelLineOpen>().dstLevel);
   storeType = LineType::STORE_TYPE_LEVEL;
+  if (levelInfo_) place = levelInfo_->info.text("fight_bg");
   LineFrame::ctor(LineType::STORE_TYPE_LEVEL, data);
 }
 

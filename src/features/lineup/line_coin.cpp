@@ -105,7 +105,7 @@ void LineCoin::showActivityInfo() {
   LineActivity& info = *unit_->activityInfo;
   if (auto recovery = info.getActivityCD(); recovery.left > 0) return showRecovery(recovery);
   int grade = info.activity < info.red ? 3 : info.activity < info.yellow ? 2 : 1;
-  const Color colors[] = {C3_GREEN, C3_YELLOW, C3_RED};
+  const Color colors[] = {C3_GREEN, C3_YELLOW_GOLD, C3_RED};
   auto plate = createScale9Sprite(g_load_ui + "guild_activity_bg_" + toText(int64_t(grade)) + ".png", {20, 20, 20, 20},
                                   {52, 42});
   plate->setPosition(kSize.width - 24, 36);  // opposite the level

@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <tuple>
 
+#include "battle/view/copy_bg.h"
+#include "engine/clip.h"
 #include "model/role_data.h"
 #include "services/kinds.h"
 #include "services/language_manager.h"
@@ -13,6 +15,7 @@
 #include "shell/open/level_line_open.h"
 #include "shell/system_event_manager.h"
 #include "widgets/alert_manager.h"
+#include "widgets/full_picture.h"
 #include "widgets/mm_alert.h"
 
 namespace zaro {
@@ -43,12 +46,12 @@ void LineFrame::createFrame() {
   widgetBg->setPosition((width() - kScene.width) / 2, (height() - kScene.height) / 2);
   addChild(widgetBg);
   if (storeType) {
-    auto picture =
-        createSprite(g_load_ui + "store_type_bg/" + *storeType + "_bg.jpg", kScene.width / 2, kScene.height / 2);
-    picture->setScale(kScene.width / picture->width(), kScene.height / picture->height());
+    auto picture = fullPicture(g_load_ui + "store_type_bg/" + *storeType + "_bg.jpg");
+    picture->setPosition(kScene.width / 2, kScene.height / 2);
     widgetBg->addChild(picture, -20);
   }
   initTitle();
+  showPlace();
   btn_one = createButton(g_load_ui + "line_btn_onekey.png", "", {1110, 440}, "btn_one", getTxt("z00301"));
   btn_one->title().setPosition(btn_one->width() / 2, 36);
   btn_one->setEnabled(false);
@@ -74,6 +77,17 @@ void LineFrame::initTitle() {
   panel("bg/ui_bg.png", kScene.width / 2 + 20, 340, {1120, 570});
   panel("store_innerBg1.png", 895, 340, {590, 510});
   widgetBg->addChild(createSprite(g_load_ui + "line_title.png", kScene.width / 2 + 20, 626), -9);
+}
+
+// The team stands where it will fight.
+void LineFrame::showPlace() {
+  constexpr Size size{574, 494};
+  auto window = make<ClipRect>(Rect{0, 0, size.width, size.height});
+  window->setPosition(895 - size.width / 2, 340 - size.height / 2);
+  auto ground = make<BattleCopyBg>(place, size);
+  ground->setColor({140, 140, 160});
+  window->addChild(ground);
+  widgetBg->addChild(window, -8);
 }
 
 void LineFrame::createOptionPanel() {

@@ -97,6 +97,7 @@ class LineFrame : public BaseUI, public LineEditor {
   void onEnter() override;
 
   std::optional<std::string> storeType;  // set before ctor: the screen has this line type's background picture
+  std::string place = "12";              // set before ctor: where the fight will be, as in world/places.csv
   bool asksWhenNotFull = true;
   std::unique_ptr<LineData> lineData;
   Ref<Node> widgetBg;  // holds everything; screens add their own to it
@@ -104,6 +105,7 @@ class LineFrame : public BaseUI, public LineEditor {
 
  private:
   void createFrame();
+  void showPlace();
   void popup(const char* key);
 };
 

@@ -29,7 +29,7 @@ void TopView::ctor(const OpenArgs& data) {
   list_ = createListView(kLeft, 74, TopRightRow::kSize.width, 440);
   list_->setCellSize(TopRightRow::kSize);
   addChild(list_);
-  empty_ = createMMLabel(getTxt("b00055"), 38, {kLeft + TopRightRow::kSize.width / 2, 300}, {.color = C3_YELLOW});
+  empty_ = createMMLabel(getTxt("b00055"), 38, {kLeft + TopRightRow::kSize.width / 2, 300}, {.color = C3_YELLOW_GOLD});
   addChild(empty_);
   score_ = createMMLabel("", 26, {kLeft + 10, 40}, {.anchor = {0, 0.5f}});
   rank_ = createMMLabel("", 26, {kLeft + TopRightRow::kSize.width - 10, 40}, {.anchor = {1, 0.5f}});

@@ -24,6 +24,7 @@ void FirstRechargeUI::ctor(const OpenArgs& data) {
   add_img(g_load_ui + "first_recharge_bg_reward.png", "", right, 300, this);
   auto rewards = make<MMDropGroup>(g_roleData->first_recharge_reward);
   rewards->setPosition(right, 300);
+  rewards->setScale(1.3f);
   addChild(rewards);
   bool waits = g_roleData->getFirstRewardStatus() == RoleData::FirstReward::Waiting;
   std::string picture = waits ? "first_recharge_btn_adopt" : "first_recharge_btn_recharge";

@@ -55,9 +55,9 @@ class RechargeBox : public MMNode {
     std::string bonus = product_.text("description");
     if (entry != kMonthCard) bonus = getRebate(product_) > 0 && bonus != "0" ? bonus + toText(getRebate(product_)) : "";
     if (bonus != "0") add_txt(22, bonus, middle, 106, content_.get(), {.color = C3_PURPLE_BLUE, .maxWidth = 220});
+    add_img(g_load_ui + "btn_green.png", "", middle, 46, content_.get());
     std::string price = days > kRenewalDays ? getTxt("z00519") : "￥" + product_.text("price");
-    add_txt(days > kRenewalDays ? 20 : 30, price, middle, 48, content_.get(),
-            {.color = C3_YELLOW_GOLD, .maxWidth = 216});
+    add_txt(days > kRenewalDays ? 20 : 30, price, middle, 49, content_.get(), {.maxWidth = 160});
     bool firstCounts = !isOff(FunctionType::Recharge_Reward_One) || !isOff(FunctionType::Recharge_Reward_Two);
     if (firstCounts && entry != kMonthCard && g_roleData->getProductBuyTimes(entry) == 0)
       add_img(g_load_ui + "recharge_tip_one.png", "", 62, 306, content_.get());
@@ -127,7 +127,7 @@ void RechargeUI::showVip() {
   if (level < kTopVip)
     items = {{.text = getTxt("z00602"), .fontSize = 22, .gap = 4},
              {.picture = ClientPlayer::getCostIcon(COST_CASH_TYPE), .scale = 0.6f, .gap = 2},
-             {.text = toText(needed - player.vip_xp), .fontSize = 22, .color = C3_YELLOW, .gap = 4},
+             {.text = toText(needed - player.vip_xp), .fontSize = 22, .color = C3_YELLOW_GOLD, .gap = 4},
              {.text = getTxt("z00603"), .fontSize = 22, .gap = 4},
              {.text = "VIP" + toText(int64_t(next)), .fontSize = 22, .color = C3_VIP_YELLOW}};
   auto tip = createContentNode(items);

@@ -74,7 +74,7 @@ void RedPackSharesUI::showLines(const std::vector<Line>& lines) {
             10, 84, row.get(), {.anchor = {0, 0.5f}, .color = C3_YELLOW_GOLD});
     std::vector<ContentItem> pieces;
     for (auto& [text, isName] : line.text)
-      pieces.push_back({.text = text, .fontSize = 23, .color = isName ? C3_WHITE : C3_YELLOW});
+      pieces.push_back({.text = text, .fontSize = 23, .color = isName ? C3_WHITE : C3_YELLOW_GOLD});
     auto middle = createContentNode(pieces);
     middle->setAnchor(0, 0.5f);
     middle->setPosition(10, 54);
@@ -92,7 +92,7 @@ void RedPackInfoUI::ctor(const OpenArgs& data) {
   RedPackSharesUI::ctor(data, "b00095", "b00096");
   add_txt(26, getTxt("b00033"), kWindow.width / 2, kWindow.height - 4, window_.get());
   about_ = add_txt(22, "", kWindow.width - 40, kWindow.height - 60, window_.get(),
-                   {.anchor = {1, 0.5f}, .color = C3_YELLOW, .maxWidth = 230});
+                   {.anchor = {1, 0.5f}, .color = C3_YELLOW_GOLD, .maxWidth = 230});
   tabs_->setSelectIndex(int(data.getOr(PacketTab::Send)));
 }
 

@@ -35,7 +35,7 @@ class SendRedPackRender : public MMNode {
     if (goal.vip_level()) text += " (" + getTxt("p00217") + toText(int64_t(goal.vip_level())) + ")";
     add_txt(22, text, 134, 84, this, {.anchor = {0, 0.5f}, .color = isReached() ? C3_GREEN : C3_RED1, .maxWidth = 344});
     if (goal.prizes_size() > 0) {
-      auto caption = add_txt(20, getTxt("p00219"), 134, 38, this, {.anchor = {0, 0.5f}, .color = C3_YELLOW});
+      auto caption = add_txt(20, getTxt("p00219"), 134, 38, this, {.anchor = {0, 0.5f}, .color = C3_WHITE2});
       auto prizes = make<MMDropGroup>(goal.prizes(), DropGroupStyle{.toLeft = true, .scale = 0.5f});
       prizes->setPosition(144 + caption->width(), 38);
       addChild(prizes);
@@ -79,7 +79,7 @@ class OpenRedPackRender : public MMNode {
     button_->setOnClickHandlerWithSound([this] { clicked(); });
     add_img(packetIcon(packet.entry()), "", kPacket.width / 2, 110, this)->setScale(0.8f);
     add_txt(22, packet.sender_nickname(), kPacket.width / 2, 184, this,
-            {.color = C3_YELLOW, .maxWidth = kPacket.width - 24});
+            {.color = C3_YELLOW_GOLD, .maxWidth = kPacket.width - 24});
     left_ = add_txt(20, "", kPacket.width / 2, 34, this, {.maxWidth = kPacket.width - 20});
     update(packet);
   }
@@ -129,12 +129,13 @@ void SendRedPackUI::ctor(const OpenArgs& data) {
   auto bubble = createScale9Sprite(g_load_ui + "NewYearImg/infobg.png", {15, 15, 15, 15}, {230, 60});
   bubble->setPosition(140, kWindow.height - 70);
   window->addChild(bubble);
-  bubble_ = add_txt(20, "", 140, kWindow.height - 70, window.get(), {.color = C3_YELLOW, .maxWidth = 214});
+  bubble_ = add_txt(20, "", 140, kWindow.height - 70, window.get(), {.color = C3_YELLOW_GOLD, .maxWidth = 214});
   records_ =
       add_btn(g_load_ui + "NewYearImg/btnsendinfo.png", "btn_records", 70, 70, window.get(), getTxt("b00048"), 22);
   records_->title().setPosition(records_->width() / 2, 16);
   records_->setOnClickHandlerWithSound([this] { g_systemEventManager->openUI(UI_REDPACK_INFO, tab_); });
-  line_ = add_txt(22, "", 270 + kPanel.width / 2, 36, window.get(), {.color = C3_YELLOW, .maxWidth = kPanel.width});
+  line_ =
+      add_txt(22, "", 270 + kPanel.width / 2, 36, window.get(), {.color = C3_YELLOW_GOLD, .maxWidth = kPanel.width});
   panel_ = make<MMNode>();
   panel_->setPosition(270, 64);
   window->addChild(panel_);

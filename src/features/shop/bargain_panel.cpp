@@ -51,10 +51,10 @@ void BargainPanel::ctor(const std::vector<ClientStock>& stocks) {
   }
   int64_t price = worthOf(stocks);
   auto footer = createContentNode({{.text = getTxt("d00160") + " "},
-                                   {.text = toText(pieces), .color = C3_YELLOW},
+                                   {.text = toText(pieces), .color = C3_YELLOW_GOLD},
                                    {.text = " " + getTxt("d00161") + " "},
                                    {.picture = ClientPlayer::getCostIcon(COST_COIN_TYPE), .scale = 0.6f, .gap = 4},
-                                   {.text = getShowNum(price), .color = C3_YELLOW}});
+                                   {.text = getShowNum(price), .color = C3_YELLOW_GOLD}});
   footer->setAnchor(0.5f, 0.5f);
   footer->setPosition(kWidth / 2, 126);
   addChild(footer);

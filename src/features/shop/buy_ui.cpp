@@ -70,7 +70,7 @@ void BuyUI::showPrice(int64_t diamonds, int gainType, int64_t gain, bool isBonus
 void BuyUI::showExhausted(int used, int max) {
   showTip(getTxt("f00006"), "");
   showTimes(used, max);
-  replace(price_, line(getTxt("f00010"), C3_YELLOW), 180);
+  replace(price_, line(getTxt("f00010"), C3_YELLOW_GOLD), 180);
   setChoices(closes(), {"btn_green", "f00009", [this](MMSButton&) {
                           onCloseHandler();
                           g_functionType->openUIById(FunctionType::CHARGE_TYPE);
@@ -99,7 +99,7 @@ void BuyUI::floatGain(const std::string& text, int crit) {
   rise(createMMLabel(text, 40, middle, {.color = C3_YELLOW_GOLD}), 1);
   if (crit <= 1) return;
   auto badge = createContentNode({{.picture = g_load_ui + "critIcon.png", .gap = 8},
-                                  {.text = "×" + toText(int64_t(crit)), .fontSize = 34, .color = C3_YELLOW}});
+                                  {.text = "×" + toText(int64_t(crit)), .fontSize = 34, .color = C3_YELLOW_GOLD}});
   badge->setAnchor(0.5f, 0.5f);
   badge->setPosition(middle + Vec2{0, 70});
   rise(badge, 1.3f);
@@ -184,7 +184,7 @@ void DigUI::updateUI() {
                        }});
   }
   if (used >= max) return showExhausted(used, max);
-  showTip(getTxt("f00020"), getTxt("f00021"), C3_YELLOW);
+  showTip(getTxt("f00020"), getTxt("f00021"), C3_YELLOW_GOLD);
   showTimes(used, max);
   showPrice(priceOf(1), COST_COIN_TYPE, int64_t(std::ceil(getAddGoldNum(used + 1))),
             used < nobleBonus(kNobleGold).times);
@@ -257,7 +257,7 @@ void DigUI::addResult(const Result& result) {
                                  picture(COST_COIN_TYPE),
                                  {.text = toText(result.gold), .fontSize = 23, .gap = 10}};
   if (result.crit > 1)
-    items.push_back({.text = getTxt("f00032") + toText(int64_t(result.crit)), .fontSize = 24, .color = C3_YELLOW});
+    items.push_back({.text = getTxt("f00032") + toText(int64_t(result.crit)), .fontSize = 24, .color = C3_YELLOW_GOLD});
   list_->appendCell(createContentNode(items));
   list_->showCell(list_->count() - 1);
 }

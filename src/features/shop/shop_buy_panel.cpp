@@ -31,7 +31,7 @@ void ShopBuyPanel::ctor(const NormalShopItemData& goods, std::function<void()> b
   addDescription();
 
   auto amount = createContentNode({{.text = getTxt("d00177") + " "},
-                                   {.text = goods.shopVo.text("amount"), .color = C3_YELLOW},
+                                   {.text = goods.shopVo.text("amount"), .color = C3_YELLOW_GOLD},
                                    {.text = " " + getTxt("d00036")}});
   amount->setAnchor(0, 0.5f);
   amount->setPosition(44, 136);
@@ -54,7 +54,7 @@ void ShopBuyPanel::ctor(const NormalShopItemData& goods, std::function<void()> b
 void ShopBuyPanel::showOwned() {
   int64_t owned = g_roleData->getItemNum(int(goods_.itemVo.integer("entry")));
   owned_->setText(getTxt("d00035") + " " + toText(owned) + " " + getTxt("d00036"));
-  owned_->setColor(owned > 0 ? C3_YELLOW : C3_RED1);
+  owned_->setColor(owned > 0 ? C3_YELLOW_GOLD : C3_RED1);
 }
 
 void ShopBuyPanel::addDescription() {

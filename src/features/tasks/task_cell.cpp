@@ -50,7 +50,8 @@ void TaskCell::addAction(std::function<void(TaskCell&)> act) {
   std::string progress = getTaskProgress(task_);
   Color color = task_.done ? C3_GREEN : C3_WHITE;
   if (!hasTaskAction(task_)) {
-    addChild(createMMLabel(progress, 24, {kActionX, kMiddle}, {.color = color}));
+    addChild(createSprite(g_load_ui + "btn_grey.png", kActionX, kMiddle));
+    addChild(createMMLabel(progress, 24, {kActionX, kMiddle + 2}, {.color = color}));
     return;
   }
   if (!progress.empty()) addChild(createMMLabel(progress, 22, {kActionX, 108}, {.color = color}));

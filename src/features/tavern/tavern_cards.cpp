@@ -27,7 +27,7 @@ static std::vector<ContentItem> promiseOfOne(bool promises, int64_t left, const 
   if (!promises) return {};
   if (!left) return {picture("tavern_tip_first_draw_1"), picture(first)};
   return {picture("tavern_tip_again"),
-          {.text = toText(left), .fontSize = 30, .color = C3_YELLOW, .gap = 4},
+          {.text = toText(left), .fontSize = 30, .color = C3_YELLOW_GOLD, .gap = 4},
           picture("tavern_tip_times"),
           picture(later)};
 }

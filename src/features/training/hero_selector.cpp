@@ -53,7 +53,7 @@ Ref<UnitCell> createCell(const Unit& unit, bool trainsHere,
   });
   constexpr Vec2 more = UnitCell::kMore;
   if (full) {
-    add_txt(24, getTxt("m00314"), more.x, more.y, cell.get(), {.anchor = {0, 0.5f}, .color = C3_YELLOW});
+    add_txt(24, getTxt("m00314"), more.x, more.y, cell.get(), {.anchor = {0, 0.5f}, .color = C3_WHITE2});
   } else {
     auto bar = make<MMProgressBar>(g_load_ui + "train_progress_bg.png", g_load_ui + "train_progress.png", more.x + 100,
                                    more.y);

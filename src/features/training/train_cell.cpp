@@ -193,7 +193,7 @@ void TrainCell::buildUnit() {
                     : angel ? angel->getQualityColor()
                             : C3_WHITE,
            .maxWidth = 170});
-  levelLabel_ = add_txt(22, "", 168, 100, face_.get(), {.anchor = {0, 0.5f}, .color = C3_YELLOW, .maxWidth = 175});
+  levelLabel_ = add_txt(22, "", 168, 100, face_.get(), {.anchor = {0, 0.5f}, .color = C3_YELLOW_GOLD, .maxWidth = 175});
   level_ = slot_->level();
   goal_ = {slot_->level(), slot_->exp()};
   if (type() == Full) {
@@ -205,7 +205,7 @@ void TrainCell::buildUnit() {
   bar_ = make<MMProgressBar>(g_load_ui + "train_progress_bg.png", g_load_ui + "train_progress.png", 248.f, 58.f);
   bar_->setScale(0.84f);
   face_->addChild(bar_);
-  used_ = add_txt(36, "", kUnit.x, kUnit.y - 10, face_.get(), {.color = C3_YELLOW});
+  used_ = add_txt(36, "", kUnit.x, kUnit.y - 10, face_.get(), {.color = C3_YELLOW_GOLD});
   used_->setZOrder(3);
   border_ = add_img(g_load_ui + "train_hero_border.png", "", kSize.width / 2, kSize.height / 2, face_.get());
   shimmer(border_.get());

@@ -35,7 +35,8 @@ void TrainUI::ctor(const OpenArgs& data) {
   float middle = width() / 2;
   title_ = add_img(g_load_ui + "train_title_bg.png", "", 226, height() - 44, this);
   title_->setScale(0.75f);
-  title_->addChild(createMMLabel(getTxt("m00300"), 34, {title_->width() / 2, title_->height() / 2}));
+  title_->addChild(
+      createMMLabel(getTxt("m00300"), 34, {title_->width() / 2, title_->height() / 2}, {.color = C3_GOLD}));
   list_ = createListView(middle - 470, 86, 2 * TrainCell::kSize.width + 16, height() - 174);
   list_->setCellSize({TrainCell::kSize.width + 8, TrainCell::kSize.height + 6});
   list_->setRowNum(2);
@@ -134,10 +135,10 @@ static Ref<Node> createQuestion(const std::vector<std::vector<ContentItem>>& lin
 
 static std::vector<ContentItem> priceLine(const char* before, const TrainCell& cell, const Row& quality) {
   return {{.text = getTxt(before)},
-          {.text = toText(int64_t(cell.entry())), .color = C3_YELLOW},
+          {.text = toText(int64_t(cell.entry())), .color = C3_YELLOW_GOLD},
           {.text = getTxt("m00308"), .gap = 4},
           {.picture = g_load_ui + "task_diamond.png", .scale = 0.7f, .gap = 4},
-          {.text = quality.text("diamond"), .color = C3_YELLOW}};
+          {.text = quality.text("diamond"), .color = C3_YELLOW_GOLD}};
 }
 
 void TrainUI::askToOpen(TrainCell& cell, MMSButton& button) {

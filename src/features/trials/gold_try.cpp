@@ -113,10 +113,13 @@ void GoldTryUI::addBossTeam() {
   addChild(ground);
   Row group = firstGroupOf(goldTryStage());
   if (!group) return;
-  auto boss = createNpcFigure(strongestOf(group));
-  boss->setPosition(136, 70);
-  boss->setScale(boss->scaleX() * 1.5f, boss->scaleY() * 1.5f);
-  ground->addChild(boss);
+  Row boss = strongestOf(group);
+  auto painting = createSprite(g_load_assets + "img/half/" + boss.text("head_icon_id") + ".png", 150, 18, {0.5f, 0});
+  painting->setScale(0.62f);
+  ground->addChild(painting);
+  auto figure = createNpcFigure(boss);
+  figure->setPosition(236, 40);
+  ground->addChild(figure);
   std::vector<Ref<CoinTryItem>> bossItems;
   for (int i = 0; int unit : unitsOf(group)) {
     TeamSlotStyle style{

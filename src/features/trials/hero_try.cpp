@@ -35,7 +35,7 @@ class HeroTryTypeLevelItem : public MMNode {
     picture->setEnabled(open);
     picture->setOnClickHandlerWithSound(std::move(click));
     addChild(picture);
-    addChild(createMMLabel(trial.text("name"), 28, {kStage.width / 2, kStage.height - 40}, {.color = C3_YELLOW}));
+    addChild(createMMLabel(trial.text("name"), 28, {kStage.width / 2, kStage.height - 40}, {.color = C3_YELLOW_GOLD}));
     constexpr std::pair<const char*, const char*> bonuses[] = {
         {"hp_rate", "c00198"}, {"atk_rate", "c00205"}, {"def_rate", "c00204"}};
     float y = 124;

@@ -49,7 +49,8 @@ Ref<Node> enemyPage(int enemy, int index) {
   page->addChild(vocation);
   vocation->addChild(createMMLabel(getTxt("all0100" + npc.text("vocation_id")), 22, {90, vocation->height() / 2}));
   page->addChild(createMMLabel(npc.text("name"), 28, {text + 170, 348}, {.anchor = {0, 0.5f}, .maxWidth = 260}));
-  page->addChild(createMMLabel(npc.text("description1"), 22, {text, 304}, {.anchor = {0, 0.5f}, .color = C3_YELLOW}));
+  page->addChild(
+      createMMLabel(npc.text("description1"), 22, {text, 304}, {.anchor = {0, 0.5f}, .color = C3_YELLOW_GOLD}));
   auto story = npc.text("description2") + "\n" + npc.text("description3");
   page->addChild(createMMLabel(story, 22, {text, 282},
                                {.dimensions = {kEnemies.width - text - 30, 0}, .anchor = {0, 1}, .color = C3_WHITE2}));
@@ -161,7 +162,7 @@ void HeroTryAwardUI2::ctor(const OpenArgs& data) {
                       .showResources = true,
                       .alwaysOpen = true});
   showMask(true);
-  addChild(createMMLabel(getTxt("x03038"), 24, {window.width / 2, window.height - 98}, {.color = C3_YELLOW}));
+  addChild(createMMLabel(getTxt("x03038"), 24, {window.width / 2, window.height - 98}, {.color = C3_WHITE2}));
   constexpr const char* columns[] = {"one_star_drops", "two_star_drops", "three_star_drops"};
   for (int stars = 3; stars >= 1; --stars) {
     auto ground =

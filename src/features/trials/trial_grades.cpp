@@ -20,8 +20,7 @@ void TrialGradesUI::build(const OpenArgs& data, const std::string& title, const 
                       .closeButton = false,
                       .showResources = true,
                       .resources = {false, false, false, true, false}});
-  add_img(g_load_ui + "cointrain_redbottom.png", "", width() / 2, height() - 120, this);
-  auto label = add_img(g_load_ui + "cointrain_goldlabel.png", "", width() / 2, height() - 118, this);
+  auto label = add_img(g_load_ui + "train_type_select_titleBg.png", "", width() / 2, height() - 118, this);
   label->addChild(createMMLabel(title, 30, {label->width() / 2, label->height() / 2}, {.color = C3_GOLD}));
   tries_ = make<TriesLine>(texts, goldTries);
   tries_->setPosition(width() / 2, 60);

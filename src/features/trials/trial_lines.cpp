@@ -19,6 +19,7 @@ namespace zaro {
 void CoinLine::ctor(const OpenArgs& data) {
   stage_ = data.getOr<LevelLineOpen>().dstLevel;
   storeType = LineType::STORE_TYPE_GOLD_TRY;
+  place = "11";
   LineFrame::ctor(LineType::STORE_TYPE_GOLD_TRY, data);
   freshUIInfo();
 }

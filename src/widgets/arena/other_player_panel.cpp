@@ -52,7 +52,7 @@ void PlayerRender::moveTo(Vec2 place, float wait, std::function<void()> arrived)
 
 void PlayerRender::beginShotHdr(float wait) {
   dropShot();
-  static constexpr Vec2 hit{174, 308};
+  static constexpr Vec2 hit{kSize.width / 2, 250};  // the head
   mark_ = createSprite(g_load_ui + "arena_beginEffect1.png", 620, hit.y + 60);
   mark_->setScale(0.34f);
   mark_->setVisible(false);
