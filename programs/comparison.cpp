@@ -72,15 +72,6 @@ Facts factsOf(const RoleData& role, LevelManager& levels) {
   return facts;
 }
 
-// Lets everything arrive that is on its way.
-void settle(LocalGame& game) {
-  proto::HeartbeatReq beat;
-  beat.set_time(g_timeManager->getTime());
-  g_socketManager->sendMsg(beat, {.noWait = true});
-  game.driver->frame();
-  for (int i = 0; i < 100 && g_socketManager->openRequests(); ++i) game.driver->frame();
-}
-
 // The model as a login would fill it now.
 Facts freshFacts(const proto::PlayerRes& record) {
   RoleData* role = g_roleData;
@@ -138,13 +129,12 @@ void compareAnswer(LocalGame& game, const ToldAnswer& told, std::vector<std::str
   g_socketManager->send(told.questionMessage(), held.GetDescriptor(), nullptr, compare, {},
                         {.safeToRepeat = true, .service = told.service()});
   game.driver->frame();
-  for (int i = 0; i < 100 && g_socketManager->openRequests(); ++i) game.driver->frame();
 }
 
 }  // namespace
 
 std::vector<std::string> differencesFromServer(LocalGame& game) {
-  settle(game);
+  game.driver->frame();
   proto::PlayerRes record;
   game.server->perform([&] {
     if (server::Player* player = game.server->players().find(g_roleData->player.id)) {

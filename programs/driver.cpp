@@ -7,6 +7,7 @@
 #include <sstream>
 #include <thread>
 
+#include "base/line_end.h"
 #include "base/text.h"
 #include "engine/director.h"
 #include "engine/find.h"
@@ -31,20 +32,24 @@ constexpr float kPatience = 30;  // seconds of play that a step waits
 
 void Driver::frame(float seconds) {
   if (endsWithGame && engine_.isQuitting()) throw std::runtime_error("the game has ended");
-  auto limit = std::chrono::steady_clock::now() + std::chrono::seconds(5);
-  while (engine_.isWorking() && std::chrono::steady_clock::now() < limit) {
-    engine_.pump();
-    if (!engine_.isWorking()) break;
-    std::this_thread::sleep_for(std::chrono::microseconds(200));  // for what is on its way
-    if (isKeptWaiting()) break;
-  }
+  settle();
   engine_.frame(seconds, false);
 }
 
-// The server has every question and holds the answers back.
-bool Driver::isKeptWaiting() {
-  int late = server_ ? server_->lateAnswers() : 0;
-  return late > 0 && late >= g_socketManager->openRequests();
+void Driver::settle() {
+  auto limit = std::chrono::steady_clock::now() + std::chrono::seconds(5);
+  while (isUnderWay()) {
+    engine_.pump();
+    if (!isUnderWay() || std::chrono::steady_clock::now() > limit) return;
+    std::this_thread::sleep_for(std::chrono::microseconds(200));
+  }
+}
+
+// The lines are looked at first: what has arrived from there waits for the game's thread.
+bool Driver::isUnderWay() {
+  if (!hasAllArrived() || engine_.isWorking()) return true;
+  if (!g_socketManager || !g_socketManager->openRequests()) return false;
+  return !server_ || server_->sendLate();  // its own server has the questions and holds the answers back
 }
 
 void Driver::run(float seconds) {
@@ -156,6 +161,7 @@ std::string Driver::step(const std::string& line) {
     return "";
   }
   if (verb == "shot") {
+    settle();
     std::string file = rest(), png = encodePng(engine_.screenshot());
     if (std::filesystem::path folder = std::filesystem::path(file).parent_path(); !folder.empty())
       std::filesystem::create_directories(folder);

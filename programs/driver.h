@@ -18,7 +18,8 @@ class Driver {
   // Throws when the game ends by itself (or by Ctrl-C), for scripts that can't go on without it.
   bool endsWithGame = false;
 
-  // One frame. Time stands still while the game waits for something outside it, unless the script made it wait.
+  // One frame. Before it arrives what is on its way: no time passes while the game waits for something outside it,
+  // unless the script made it wait.
   void frame(float seconds = 1 / 30.f);
   void run(float seconds);
   void tap(Vec2 point) { press(point, 0); }
@@ -26,7 +27,8 @@ class Driver {
   std::string step(const std::string& line);
 
  private:
-  bool isKeptWaiting();
+  bool isUnderWay();
+  void settle();
   bool find(const std::string& name, Vec2& point);
   void press(Vec2 point, float seconds);
   void passTo(int hour, int minute);

@@ -5,6 +5,7 @@
 
 #include "base/text.h"
 #include "engine/clock.h"
+#include "services/lists.h"
 #include "shell/rpg_game.h"
 
 namespace zaro {
@@ -37,6 +38,7 @@ LocalGame::LocalGame(const std::string& home, EngineOptions options, bool ownSer
   options.offscreen = options.virtualTime = true;
   options.writableFolder = home + "/client";
   if (options.now == 0) options.now = kLocalStart;
+  decorativeRandom().seed();  // clouds, and who speaks: the same each time
   engine = std::make_unique<Engine>(options);
   if (ownServer) {
     server::ServerOptions here;

@@ -1,11 +1,9 @@
 #include "programs/wanderer.h"
 
 #include <algorithm>
-#include <chrono>
 #include <iterator>
 #include <regex>
 #include <set>
-#include <thread>
 
 #include "base/log.h"
 #include "base/text.h"
@@ -54,15 +52,6 @@ Wanderer::Wanderer(LocalGame& game, uint32_t seed, std::vector<int> functions)
   auto all = g_features->functions();
   if (functions_.empty()) std::sample(all.begin(), all.end(), std::back_inserter(functions_), kFunctions, random_);
   lookOut();
-}
-
-// What the server does by itself comes in its own time.
-static void await(LocalGame& game, const std::function<bool()>& there) {
-  for (int i = 0; i < 200 && !there(); ++i) {
-    std::this_thread::sleep_for(std::chrono::milliseconds(1));
-    game.server->perform([] {});
-    game.driver->frame();
-  }
 }
 
 // Notes what is met from now on, in the client that runs now.
@@ -291,31 +280,21 @@ void Wanderer::loseAnswer() {
   bool breaks = draw(2);
   lately_.push_back(breaks ? "losing the answer to:" : "hearing late the answer to:");
   game_.server->setDelay(1e6);
-  auto playOn = [&](float seconds) {
-    for (float passed = 0; passed < seconds; passed += 1 / 30.f) game_.engine->frame(1 / 30.f, false);
-  };
   if (Node* button = choose()) {
     lately_.push_back("tap " + nameOf(*button));
-    Vec2 point = pointOn(*button);
-    game_.engine->touches().handle(0, TouchPhase::Began, point);
-    playOn(0.1f);
-    game_.engine->touches().handle(0, TouchPhase::Ended, point);
-    playOn(0.2f);
-  }
-  // Until the server has the question: it travels in real time.
-  for (int i = 0; i < 100 && g_socketManager->openRequests() > game_.server->lateAnswers(); ++i) {
-    std::this_thread::sleep_for(std::chrono::milliseconds(1));
-    game_.server->perform([] {});
+    game_.driver->tap(pointOn(*button));
+    game_.driver->run(0.2f);
   }
   if (breaks) {
-    stopServer();
+    game_.server->stop();
+    game_.driver->frame();
     game_.server->setDelay(0);
     game_.server->start();
   } else {
-    playOn(8);
+    game_.driver->run(8);
     if (MMAlert::current())
       if (auto ok = findShown("btn_ok"); !ok.empty()) dynamic_cast<Button&>(*ok.front()).click();
-    playOn(1);
+    game_.driver->run(1);
     game_.server->setDelay(0);
   }
   game_.driver->run(6);
@@ -335,15 +314,10 @@ void Wanderer::beginDay() {
   if (std::ranges::find(kOpenElsewhere, screen_) == std::end(kOpenElsewhere)) compareScreen(true);
 }
 
-void Wanderer::stopServer() {
-  game_.server->stop();
-  await(game_, [] { return !g_socketManager->isConnected(); });
-}
-
 // It is away for a while, and whatever the player does meanwhile, he gets on when it is back.
 void Wanderer::loseServer() {
   lately_.push_back("no server during:");
-  stopServer();
+  game_.server->stop();
   for (int i = draw(8); i > 0 && g_RPGGame; --i) tapSomething();
   game_.server->start();
   constexpr int kPatience = 45;  // longer than between two heartbeats
@@ -361,7 +335,6 @@ void Wanderer::loseAccount() {
     if (server::Player* player = game_.server->players().find(g_roleData->player.id))
       game_.server->login(device, *player);
   });
-  await(game_, [] { return !g_RPGGame; });
   game_.driver->run(1);
   if (g_RPGGame) return find("two devices play with one account");
   if (!MMAlert::current()) find("the player is sent away without a word");

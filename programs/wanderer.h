@@ -43,7 +43,6 @@ class Wanderer : public EventTarget {
   void drag(const Node& node, Vec2 by);
   void loseAnswer();
   void beginDay();
-  void stopServer();
   void loseServer();
   void loseAccount();
   void compare();

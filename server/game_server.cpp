@@ -11,6 +11,7 @@
 #include <sstream>
 #include <thread>
 
+#include "base/line_end.h"
 #include "base/log.h"
 #include "base/text.h"
 #include "proto/options.pb.h"
@@ -65,7 +66,7 @@ struct GameServer::Network {
   }
   void open();
   void shut();
-  void sendLate();
+  bool sendLate();
   void beat();
   void acceptGame(tcp::acceptor& acceptor);
   void acceptHttp();
@@ -84,6 +85,7 @@ struct GameServer::Network::Link : std::enable_shared_from_this<Link> {
   asio::ssl::stream<tcp::socket> stream;
   Session session;
   FrameReader reader;
+  LineEnd line;
   std::array<char, 16384> buffer;
   std::deque<std::string> outgoing;
   struct Late {
@@ -96,6 +98,9 @@ struct GameServer::Network::Link : std::enable_shared_from_this<Link> {
     auto self = shared_from_this();
     session.send = [this](std::string bytes) { send(std::move(bytes)); };
     network.server.sessions_.push_back(&session);
+    asio::error_code gone;
+    auto& socket = stream.lowest_layer();
+    line.open(socket.remote_endpoint(gone).port(), socket.local_endpoint(gone).port());
     if (!network.server.options_.tls) return read();
     stream.async_handshake(asio::ssl::stream_base::server, [self](asio::error_code error) {
       if (error) self->close();
@@ -106,6 +111,7 @@ struct GameServer::Network::Link : std::enable_shared_from_this<Link> {
   void close() {
     asio::error_code ignored;
     stream.lowest_layer().close(ignored);
+    line.close();
     std::erase(network.server.sessions_, &session);
     network.links.erase(shared_from_this());
   }
@@ -115,6 +121,7 @@ struct GameServer::Network::Link : std::enable_shared_from_this<Link> {
       if (error) return self->close();
       self->reader.add({self->buffer.data(), size});
       while (auto frame = self->reader.next()) self->network.server.handle(self->session, *frame);
+      self->line.taken(size);
       if (self->reader.broken()) return self->close();
       self->read();
     };
@@ -128,14 +135,17 @@ struct GameServer::Network::Link : std::enable_shared_from_this<Link> {
   }
 
   // Those that are due. They keep their order, as on any line.
-  void sendLate() {
-    while (!late.empty() && late.front().at <= network.time()) {
+  bool sendLate() {
+    bool any = false;
+    for (; !late.empty() && late.front().at <= network.time(); any = true) {
       enqueue(std::move(late.front().bytes));
       late.pop_front();
     }
+    return any;
   }
 
   void enqueue(std::string bytes) {
+    line.sent(bytes.size());
     outgoing.push_back(std::move(bytes));
     if (outgoing.size() == 1) write();
   }
@@ -168,8 +178,10 @@ void GameServer::Network::shut() {
   for (auto& link : std::set(links)) link->close();
 }
 
-void GameServer::Network::sendLate() {
-  for (auto& link : std::set(links)) link->sendLate();
+bool GameServer::Network::sendLate() {
+  bool any = false;
+  for (auto& link : std::set(links)) any = link->sendLate() || any;
+  return any;
 }
 
 void GameServer::Network::beat() {
@@ -391,13 +403,10 @@ void GameServer::setDelay(double seconds) {
   });
 }
 
-int GameServer::lateAnswers() {
-  int count = 0;
-  perform([&] {
-    network_->sendLate();
-    for (auto& link : network_->links) count += int(link->late.size());
-  });
-  return count;
+bool GameServer::sendLate() {
+  bool any = false;
+  perform([&] { any = network_->sendLate(); });
+  return any;
 }
 
 int64_t GameServer::now() const { return int64_t(network_->time()); }

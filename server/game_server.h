@@ -86,7 +86,7 @@ class GameServer {
   void stop();
   void start();
   void setDelay(double seconds);  // every answer comes so much later
-  int lateAnswers();              // held back by it
+  bool sendLate();                // those that are due by now; false when there are none
 
   template <class Request, class Reply>
   void on(std::function<int(Session&, const Request&, Reply&)> answer) {

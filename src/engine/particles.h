@@ -29,7 +29,7 @@ class ParticleSystem : public Node {
   std::shared_ptr<const Config> config_;
   Ref<Texture> texture_;
   std::vector<Particle> particles_;
-  std::minstd_rand random_{std::random_device{}()};
+  static inline std::minstd_rand random_;  // of all, so that no two are alike
   float elapsed_ = 0, owed_ = 0;
   bool emitting_ = true;
 };

@@ -6,6 +6,7 @@
 #include <deque>
 #include <thread>
 
+#include "base/line_end.h"
 #include "engine/engine.h"
 #include "engine/mailbox.h"
 
@@ -55,7 +56,17 @@ struct Socket::Link : std::enable_shared_from_this<Socket::Link> {
   std::deque<std::string> outgoing;
   std::array<char, 65536> buffer;
   bool connected = false, ended = false;
+  LineEnd line;
   std::shared_ptr<Mailbox> mailbox;
+
+  // On the thread of all sockets. It counts as work until then.
+  void perform(auto call) {
+    mailbox->beginWork();
+    asio::post(Network::get().context, [mailbox = mailbox, call = std::move(call)]() mutable {
+      call();
+      mailbox->endWork();
+    });
+  }
 
   void tell(Event event, const std::string& why) {
     mailbox->post([self = shared_from_this(), event, why] {
@@ -73,6 +84,7 @@ struct Socket::Link : std::enable_shared_from_this<Socket::Link> {
     resolver.cancel();
     stream.lowest_layer().close(ignored);
     tell(connected ? Event::Broken : Event::Failed, why);
+    line.close();
     if (!connected) mailbox->endWork();
   }
 
@@ -115,6 +127,10 @@ struct Socket::Link : std::enable_shared_from_this<Socket::Link> {
   void ready() {
     connected = true;
     timer.cancel();
+    asio::error_code gone;
+    auto& socket = stream.lowest_layer();
+    line.open(socket.local_endpoint(gone).port(), socket.remote_endpoint(gone).port());
+    for (auto& bytes : outgoing) line.sent(bytes.size());
     tell(Event::Connected, "");
     mailbox->endWork();
     if (!outgoing.empty()) write();
@@ -127,10 +143,17 @@ struct Socket::Link : std::enable_shared_from_this<Socket::Link> {
       self->mailbox->post([self, bytes = std::string(self->buffer.data(), size)]() mutable {
         if (auto handler = self->open ? self->handlers.received : nullptr) handler(std::move(bytes));
       });
+      self->line.taken(size);
       self->read();
     };
     if (tls.enabled) stream.async_read_some(asio::buffer(buffer), done);
     else stream.next_layer().async_read_some(asio::buffer(buffer), done);
+  }
+
+  void enqueue(std::string bytes) {
+    line.sent(bytes.size());
+    outgoing.push_back(std::move(bytes));
+    if (connected && outgoing.size() == 1) write();
   }
 
   void write() {
@@ -152,14 +175,11 @@ Socket::Socket(const std::string& host, int port, const TlsSettings& tls, Handle
 
 Socket::~Socket() {
   link_->open = false;
-  asio::post(Network::get().context, [link = link_] { link->fail("closed"); });
+  link_->perform([link = link_] { link->fail("closed"); });
 }
 
 void Socket::send(std::string bytes) {
-  asio::post(Network::get().context, [link = link_, bytes = std::move(bytes)]() mutable {
-    link->outgoing.push_back(std::move(bytes));
-    if (link->connected && link->outgoing.size() == 1) link->write();
-  });
+  link_->perform([link = link_, bytes = std::move(bytes)]() mutable { link->enqueue(std::move(bytes)); });
 }
 
 }  // namespace zaro

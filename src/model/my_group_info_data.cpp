@@ -1,7 +1,6 @@
 #include "model/my_group_info_data.h"
 
 #include <nlohmann/json.hpp>
-#include <random>
 
 #include "engine/clock.h"
 #include "engine/engine.h"
@@ -11,6 +10,7 @@
 #include "model/role_data.h"
 #include "services/data_manager.h"
 #include "services/language_manager.h"
+#include "services/lists.h"
 #include "tables/store_types.h"
 
 namespace zaro {
@@ -31,7 +31,7 @@ static int64_t secondOfDay(const std::tm& time) { return time.tm_hour * 3600 + t
 void MyGroupInfoData::resetNotification(bool withEnergy) {
   engine().platform().clearNotifications();
   checkIslandGather();
-  int shift = int(std::random_device()() % 599) + 1;  // so that not all players come at once
+  int shift = randomBetween(1, 599);  // so that not all players come at once
   auto isOn = [&](const char* key) { return getGroupInfoRemindFlag(key); };
 
   if (isOn(SUVO_MY_INFO_GET_SPRINT_12)) {

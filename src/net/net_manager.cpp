@@ -55,9 +55,10 @@ MMNetManager::MMNetManager() {
   tick_ = engine().scheduler().every(0.25f, [this] { tick(0.25f); });
 }
 
-MMNetManager::~MMNetManager() {
-  for (auto& [number, request] : requests_)
-    if (request.sent) engine().endWork();
+MMNetManager::~MMNetManager() = default;
+
+int MMNetManager::openRequests() const {
+  return int(std::count_if(requests_.begin(), requests_.end(), [](auto& entry) { return entry.second.sent; }));
 }
 
 // --- connections
@@ -128,7 +129,6 @@ void MMNetManager::lose(int index) {
     if (request.index == index && request.sent && waits(request)) {
       request.sent = false;
       asked = asked || request.isTracked();
-      engine().endWork();
     }
   g_socketListener->onConnect(ConnectEvent::Broken, index);
   // A battle goes on undisturbed until it needs the server.
@@ -232,7 +232,6 @@ bool MMNetManager::send(const Message& message, const google::protobuf::Descript
 void MMNetManager::transmit(Request& request) {
   request.sent = true;
   request.waited = 0;
-  engine().beginWork();
   connections_.at(request.index)->socket->send(encodeFrame(request.frame));
 }
 
@@ -274,7 +273,6 @@ void MMNetManager::receive(const WireFrame& frame) {
 void MMNetManager::end(uint32_t number, const Message* reply, const RequestFailure& failure) {
   auto request = requests_.extract(number);
   if (request.empty()) return;
-  if (request.mapped().sent) engine().endWork();
   updateWait();
   if (request.mapped().forgotten) return;
   if (reply) {

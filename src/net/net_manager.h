@@ -105,7 +105,7 @@ class MMNetManager {
   // For messages whose answer comes to listeners, or that have none.
   bool sendMsg(const Message& message, RequestOptions options = {});
 
-  int openRequests() const { return int(requests_.size()); }
+  int openRequests() const;  // that are on their way, or that the server has
 
  private:
   struct Connection;

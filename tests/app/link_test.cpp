@@ -144,9 +144,9 @@ TEST_F(LinkTest, LateAnswers) {
   enter();
   server_->setDelay(1000);
   ask(1);
-  wait(3);
+  play(3);
   EXPECT_TRUE(isShown("c00159"));
-  wait(5);
+  play(5);
   EXPECT_TRUE(isShown("c00160"));
   dynamic_cast<Button*>(findShown("btn_ok").front())->click();  // gives it up
   EXPECT_EQ(log_, "-1");
@@ -155,7 +155,7 @@ TEST_F(LinkTest, LateAnswers) {
   server_->setDelay(8.5);
   ask(2);
   until([&] { return received_[2] > 0; });
-  wait(8);
+  play(8);
   EXPECT_TRUE(isShown("c00160"));
   play(2);  // here it comes after all
   EXPECT_FALSE(isShown("c00160"));

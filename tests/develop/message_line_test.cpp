@@ -25,13 +25,13 @@ TEST_F(MessageLineTest, AMessageGoesOutAndItsAnswerComesToWhoIsBound) {
   line.hookNetEvent([&](bool sent, int, const std::string&) { log += sent ? "out " : "in "; });
   line.sendMsg(messageNumber(3, 2005), "");  // nobody is there yet
   line.connectToServer(3, "127.0.0.1", server_->gamePort());
-  for (int i = 0; i < 200 && !line.isConnected(3); ++i) wait(0.1f), usleep(2000);
+  play(0.2f);
   ASSERT_TRUE(line.isConnected(3));
   line.connectToServer(3, "127.0.0.1", 1);  // stands already
   proto::VersionReq request;
   request.set_issue("1.2.3.4");
   line.sendMsg(messageNumber(3, 2005), request.SerializeAsString());
-  for (int i = 0; i < 200 && version.issue_required().empty(); ++i) wait(0.1f), usleep(2000);
+  play(0.2f);
   EXPECT_EQ(version.issue_required().substr(0, 8), "1.2.3.4:");
   EXPECT_EQ(log, "up3 out in ");
   line.removeConnect(3);

@@ -158,7 +158,7 @@ TEST_F(NoticesTest, WhatALostAnswerHasBroughtIsShownOnce) {
   step("server delay 40");  // a battle waits long before it gives up
   g_gameManager->isBattleScene = true;
   openChest();
-  wait(41);
+  play(41);
   step("server delay 0");
   play(2);
   EXPECT_FALSE(shows("恭喜获得"));

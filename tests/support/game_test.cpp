@@ -3,9 +3,7 @@
 #include <cmath>
 
 #include "base/log.h"
-#include "net/net_manager.h"
 #include "programs/crash.h"
-#include "proto/purchases.pb.h"
 #include "shell/rpg_game.h"
 
 namespace zaro {
@@ -47,15 +45,8 @@ void GameTest::loseAnswer(const std::function<void()>& ask) {
   play(5);
 }
 
-void GameTest::wait(float seconds) {
-  for (float passed = 0; passed < seconds; passed += 1 / 30.f) engine_->frame(1 / 30.f, false);
-}
-
 void GameTest::login(const std::string& player) {
   ASSERT_TRUE(game_->login(player)) << "the login didn't lead into the game";
-  // What the server tells at the start comes before the answer to any later question.
-  g_socketManager->request<proto::QueryBuyGoldRes>(proto::QueryBuyGoldReq(), g_RPGGame, {});
-  play(0.1f);
 }
 
 }  // namespace zaro

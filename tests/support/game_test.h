@@ -27,8 +27,6 @@ class GameTest : public testing::Test {
   void login(const std::string& player);
   void play(float seconds) { game_->driver->run(seconds); }
   void frame() { game_->driver->frame(); }
-  // Time passes although the game waits for an answer.
-  void wait(float seconds);
   // A step of docs/playing-by-script.md; it must work.
   void step(const std::string& line);
   // The server does what it is asked, but the link breaks before the answer is here. Soon it is back.

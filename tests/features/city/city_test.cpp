@@ -52,7 +52,7 @@ TEST_F(CityTest, AGiftIsGivenOnceHoweverOftenItIsTapped) {
   // Nobody heard of the other one: it isn't offered again.
   step("server delay 12");
   step("tap greeting_gift");
-  wait(1);
+  play(1);
   step("server stop");
   step("server delay 0");
   step("server start");

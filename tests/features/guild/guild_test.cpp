@@ -167,7 +167,7 @@ TEST_F(GuildTest, ABanquetIsHeldAndDrawsGuests) {
   EXPECT_EQ(g_roleData->player.diamond, diamonds - 60 - 20);
   EXPECT_EQ(findShown("btn_invite").size(), free - 1);
   int64_t energy = g_roleData->player.energy;
-  wait(1800);  // when its time is up, everybody has eaten
+  play(1800);  // when its time is up, everybody has eaten
   step("wait 举办宴会");
   play(1);
   EXPECT_GT(g_roleData->player.energy, energy + 30);
@@ -295,7 +295,7 @@ TEST_F(GuildTest, ABanquetFeedsItsHostWhereverHeIs) {
   g_systemEventManager->openScene(SCENE_MAIN);
   play(2);
   int64_t energy = g_roleData->player.energy;
-  wait(1810);
+  play(1810);
   play(1);
   EXPECT_GE(g_roleData->player.energy, energy + 30);
 }
@@ -309,7 +309,7 @@ TEST_F(GuildTest, AGuestIsFedTwiceADay) {
       server::guildOf(*server_, guest)->mutable_banquets(0)->add_guests(guest.id());  // members always hold one there
       energy = guest.info().energy();
     });
-    wait(1810);
+    play(1810);
     server_->perform([&] { energy = guest.info().energy() - energy; });
     if (meal <= 2) EXPECT_GE(energy, 30) << "meal " << meal;
     else EXPECT_LT(energy, 30);
