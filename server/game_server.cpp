@@ -446,9 +446,12 @@ int64_t GameServer::nextDay() const {
 }
 
 void GameServer::beginDay(Player& player) {
+  Session* session = sessionOf(player.id());
+  bool isPlaying = session && session->known;
+  std::optional<OwnStream> clock;
+  if (isPlaying) clock.emplace(*this, now());
   for (auto& hook : dayHooks_) hook(player);
-  // Who is in the game hears what he would at its start.
-  if (Session* session = sessionOf(player.id()); session && session->known) gameStarted(*session);
+  if (isPlaying) gameStarted(*session);  // he hears what he would at its start
 }
 
 const std::string& GameServer::tableDigests() {

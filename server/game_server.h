@@ -155,7 +155,7 @@ class GameServer {
   int64_t variable(const std::string& key) { return toInt(text(key)); }
   const UnitRules& units() const { return *units_; }
   BattlePrototype& battles() { return *battles_; }  // for fights that are run here
-  std::mt19937& random() { return random_; }
+  std::mt19937& random() { return *random_; }       // what players do draws from one stream; the rest, see OwnStream
   int64_t now() const;      // whole seconds
   int64_t nextDay() const;  // when the next day begins
   Session* sessionOf(int64_t player);
@@ -167,6 +167,7 @@ class GameServer {
  private:
   struct Network;
   friend struct Network;
+  friend class OwnStream;
   static std::vector<std::string> idsOf(const google::protobuf::Descriptor* type);
   void handle(Session& session, const WireFrame& frame);
   void buy(const std::string& form);
@@ -187,11 +188,28 @@ class GameServer {
   std::vector<std::function<bool()>> timeHooks_;
   int64_t passed_ = 0;  // the time that they have seen
   std::function<void(Session&, const std::string&)> purchase_;
-  std::mt19937 random_{20};
+  std::mt19937 playersLuck_{20}, *random_ = &playersLuck_;
   std::unordered_map<std::string, std::string> variables_;
   std::map<std::string, RowList> wholeTables_;
   std::vector<Session*> sessions_;
   std::unique_ptr<Network> network_;
+};
+
+// While it lives the server draws from a stream that begins with this seed: what the clock brings, what others do and
+// what had happened before shift nothing of what a player draws. Within another one it changes nothing.
+class OwnStream {
+ public:
+  OwnStream(GameServer& server, int64_t seed) : server_(server), stream_(uint32_t(seed)) {
+    if (server.random_ == &server.playersLuck_) server.random_ = &stream_;
+  }
+  ~OwnStream() {
+    if (server_.random_ == &stream_) server_.random_ = &server_.playersLuck_;
+  }
+  OwnStream(const OwnStream&) = delete;
+
+ private:
+  GameServer& server_;
+  std::mt19937 stream_;
 };
 
 // Registers every file of server/answers/.

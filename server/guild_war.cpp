@@ -143,6 +143,7 @@ static World& worldOf(GameServer& server) {
   if (begun) endDay(server, war);
   if (war.season() && war.season() != seasonEnd(server)) endSeason(server, *war.mutable_merits(), prizesOf(war));
   war.set_season(seasonEnd(server));
+  OwnStream others(server, war.day());
   for (auto& merit : *war.mutable_merits()) {
     merit.set_today(merit.idle() ? 20 + int(server.random()() % 80) : 0);
     merit.set_season(merit.season() + merit.today());
@@ -191,11 +192,6 @@ void addMerit(Merits& merits, Player& player, int64_t exploit, int island) {
 }
 
 // --- who takes part
-
-DrawnBefore::DrawnBefore(GameServer& server, uint32_t seed) : server_(server), others_(seed) {
-  std::swap(server_.random(), others_);
-}
-DrawnBefore::~DrawnBefore() { std::swap(server_.random(), others_); }
 
 void beginCamps(GameServer& server, Camps& guilds, Merits& merits) {
   for (auto& guild : world(server).guilds())
@@ -356,9 +352,9 @@ std::vector<int64_t> raidTimes(GameServer& server, const WarRecords& records) {
   constexpr int64_t kPause = 5 * 3600;
   constexpr size_t kMost = 6;
   std::vector<int64_t> times;
+  std::mt19937 luck(server.random()());  // the player draws once, however many there are
   int64_t last = records.empty() ? server.now() : records[0].fight_time();
-  while (times.size() < kMost && (last += kPause + int64_t(server.random()() % 7200)) <= server.now())
-    times.push_back(last);
+  while (times.size() < kMost && (last += kPause + int64_t(luck() % 7200)) <= server.now()) times.push_back(last);
   return times;
 }
 

@@ -30,19 +30,6 @@ using Camps = google::protobuf::RepeatedField<int64_t>;
 std::optional<int64_t> takePart(GameServer& server, Camps& guilds, Merits& merits, int64_t guild);
 void beginCamps(GameServer& server, Camps& guilds, Merits& merits);
 
-// While it lives the server draws what had happened before anybody came to a war: the same in every new world, whatever
-// else was drawn there.
-class DrawnBefore {
- public:
-  DrawnBefore(GameServer& server, uint32_t seed);
-  ~DrawnBefore();
-  DrawnBefore(const DrawnBefore&) = delete;
-
- private:
-  GameServer& server_;
-  std::mt19937 others_;
-};
-
 // A guild and what it is ranked by; the best first.
 using GuildRanking = std::vector<std::pair<int64_t, int64_t>>;
 GuildRanking guildsByMines(GameServer& server);  // in the first war

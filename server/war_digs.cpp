@@ -65,6 +65,7 @@ void closeDigs(GameServer& server, const std::function<bool(const Dig&)>& which)
 void tendDigs(GameServer& server) {
   constexpr int kBusy = 9;  // members of a guild who gather
   SpardaWorld& war = spardaWorld(server);
+  OwnStream others(server, war.last_id());
   closeDigs(server, [now = server.now()](auto& dig) { return dig.end() <= now && dig.attacked_until() <= now; });
   for (int64_t guild : war.guilds()) {
     int busy = int(digsOf(server, [&](auto& dig) { return dig.guild() == guild; }).size());

@@ -17,7 +17,7 @@ namespace {
 void beginWar(GameServer& server) {
   WarWorld& war = warWorld(server);
   if (war.mines_size()) return;
-  DrawnBefore before(server, 945196);  // the ready player `mid` holds two mines among strong and weak neighbours
+  OwnStream before(server, 945196);  // the ready player `mid` holds two mines among strong and weak neighbours
   constexpr int kMines[] = {0, 9, 8, 6};
   beginCamps(server, *war.mutable_guilds(), *war.mutable_merits());
   *war.mutable_mvp() = mvpOf(server, war.merits());
@@ -66,6 +66,7 @@ void tellGuilds(GameServer& server, google::protobuf::RepeatedPtrField<WarGuild>
 void passTime(GameServer& server, Player& player) {
   WarRecords& records = *player.state<WarMember>().mutable_records();
   for (int64_t time : raidTimes(server, records)) {
+    OwnStream rivals(server, time);
     auto mines = minesOf(server, [&](auto& mine) {
       return mine.owner() == player.id() && mine.since() < time && mine.protected_until() < time;
     });

@@ -144,9 +144,10 @@ void meetMerchants(Session& session) {
 
 void energySpent(Session& session) {
   constexpr int seldom = 5;
-  Shop shop(session.server, *session.player, STORE_TYPE_RANDOM);
-  if (shop.isHere() || !isOpenTo(session.server, *session.player, MysteryShopFeature) ||
-      session.server.random()() % seldom)
+  Player& player = *session.player;
+  Shop shop(session.server, player, STORE_TYPE_RANDOM);
+  OwnStream luck(session.server, session.server.now() * 1000 + player.info().energy());
+  if (shop.isHere() || !isOpenTo(session.server, player, MysteryShopFeature) || session.server.random()() % seldom)
     return;
   shop.visit();
   shop.tellVisit(session, true);

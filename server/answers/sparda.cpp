@@ -17,7 +17,7 @@ namespace {
 bool joinWar(GameServer& server, Player& player) {
   SpardaWorld& war = spardaWorld(server);
   if (war.guilds().empty()) {
-    DrawnBefore before(server, 20);
+    OwnStream before(server, 20);
     beginCamps(server, *war.mutable_guilds(), *war.mutable_merits());
     tendDigs(server);
   }
@@ -57,6 +57,7 @@ void raidDigs(GameServer& server, Player& player) {
     for (auto* dig : digsOf(server, player))
       if (dig->since() < time && time < dig->end() &&
           dig->robbed() < server.row("sparda_efficiency", "entry", dig->entry()).integer("max_seize_times")) {
+        OwnStream rivals(server, time);
         raidDig(server, player, *dig, time);
         break;
       }
