@@ -70,8 +70,11 @@ double spoken(const Json& steps) {
 std::vector<std::string> movements(const std::string& line) {
   constexpr std::string_view enters = "* enters ";
   if (line.starts_with(enters))
-    return {"* changeBGM BGMId=BGM_Battle_Boss", "* moveTo id=npc12 offx=-90 speed=150", "* action id=npc12 actionName=attack delay=0.8",
-            "* say id=npc12 time=1.5 delay=0.8 talk=" + line.substr(enters.size()), "* standBy side=2 delay=2.3",
+    return {"* changeBGM BGMId=BGM_Battle_Boss",
+            "* moveTo id=npc12 offx=-90 speed=150",
+            "* action id=npc12 actionName=attack delay=0.8",
+            "* say id=npc12 time=1.5 delay=0.8 talk=" + line.substr(enters.size()),
+            "* standBy side=2 delay=2.3",
             "* allDelay delay=2.9"};
   if (line == "* lighthouse")
     return {"* effect url=effect/lighthouse side=2 pos=2 offx=-170 offy=60", "* shake period=0.8 range=8"};

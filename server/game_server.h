@@ -156,8 +156,8 @@ class GameServer {
   const UnitRules& units() const { return *units_; }
   BattlePrototype& battles() { return *battles_; }  // for fights that are run here
   std::mt19937& random() { return *random_; }       // what players do draws from one stream; the rest, see OwnStream
-  int64_t now() const;      // whole seconds
-  int64_t nextDay() const;  // when the next day begins
+  int64_t now() const;                              // whole seconds
+  int64_t nextDay() const;                          // when the next day begins
   Session* sessionOf(int64_t player);
   void eachSession(const std::function<void(Session&)>& call);  // of players who are in the game
 

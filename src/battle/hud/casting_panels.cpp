@@ -111,7 +111,7 @@ void BattleHeroItem::onUseSkillRequest() {
 }
 
 void BattleHeroItem::showTextEffect(const std::string& text, Color color, float size) {
-  make<BattleTxtEffect>(text, color, size)->show2(*this, {0, 90});
+  make<BattleTxtEffect>(text, color, size)->show2(*this, {0, 160});  // above the portrait
 }
 
 // --- all heroes

@@ -331,8 +331,12 @@ void BattleRole::showAttributeText() {
     double scale = buff->bi->args[1], value = buff->bi->args[2];
     bool up = scale > 0 || value > 0, down = !up && (scale < 0 || value < 0);
     std::string text = getTxt(name) + (up ? "↑" : down ? "↓" : "");
-    if (!announced_.insert(text).second) return;  // it is on its way already
-    make<BattleDataTextEffect>(text, down ? C3_ORANGE : C3_BLUE)->show(*this);
+    if (!announced_.insert(text).second) return;                // it is on its way already
+    std::string once = text + toText(int64_t(data()->side()));  // one word does for a whole team
+    if (host().effectContainer().childByName(once)) return;
+    auto effect = make<BattleDataTextEffect>(text, down ? C3_ORANGE1 : C3_GREEN_2, 28.f);
+    effect->setName(once);
+    effect->show(*this);
     return;
   }
 }

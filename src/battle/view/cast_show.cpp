@@ -133,7 +133,7 @@ void BattleCastShow::showPainting(const BattleUnit& caster) {
   auto half = createSprite(g_load_assets + "img/half/" + id + ".png");
   half->setScale(left ? 0.83f : -0.83f, 0.83f);
   painting->addChild(half);
-  painting->addChild(createSprite(name, 0, -190));
+  painting->addChild(createSprite(name, 0, -150));
   Vec2 edge = left ? g_gameManager->getLeftBottomPos() : g_gameManager->getRightBottomPos();
   float inwards = left ? 1 : -1;
   painting->setPosition(edge + Vec2{-220 * inwards, 370});

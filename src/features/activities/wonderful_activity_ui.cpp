@@ -143,7 +143,8 @@ Ref<Node> WonderfulActivityUI2::makeTab(int index) {
   button->setOnClickHandlerWithSound([this, index] { setSelected(index); });
   add_img(g_load_ui + "wonderTabImg1.png", "", kTab.width / 2, 26, cell.get());
   add_txt(22, activity.short_title(), kTab.width / 2, 26, cell.get(), {.color = C3_YELLOW_GOLD, .maxWidth = 146});
-  auto frame = createScale9Sprite(g_load_ui + "wonderActSelect.png", {40, 40, 40, 40}, {kTab.width, kTab.height});
+  auto frame = createScale9Sprite(g_load_ui + "wonderActSelect.png", {40, 40, 40, 40},
+                                  {button->width() * button->scaleX() + 14, kTab.height});
   frame->setName("selected");
   frame->setPosition(kTab.width / 2, kTab.height / 2);
   cell->addChild(frame);

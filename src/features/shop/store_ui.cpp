@@ -107,10 +107,10 @@ void MysteryUI::ctor(const OpenArgs& data) {
 
 // He looks over the goods' upper edge, and a tooth flashes now and then.
 void MysteryUI::addMerchant() {
-  constexpr float edge = 530, scale = 0.42f;
+  constexpr float edge = 530, scale = 0.72f;
   auto place = make<ClipRect>(Rect{0, edge, width(), 200});
   addChild(place);
-  Vec2 foot{width() - 130, edge - 40};
+  Vec2 foot{width() - 150, edge - 110};
   auto merchant = createSprite(g_load_ui + "mystery_icon_head.png", foot.x, foot.y, {0.5f, 0});
   merchant->setScale(scale);
   place->addChild(merchant);
