@@ -1,9 +1,13 @@
 #include "server/fights.h"
 
 #include <algorithm>
+#include <fstream>
+#include <map>
+#include <nlohmann/json.hpp>
 #include <set>
 
 #include "base/log.h"
+#include "base/text.h"
 #include "fights/wave_fight.h"
 #include "server/game_server.h"
 #include "server/guild_war.h"
@@ -93,10 +97,39 @@ WaveFight fightOf(const FightUnitsRes& team, const google::protobuf::RepeatedPtr
   return fight;
 }
 
+// Those whom the stage's story brings on, in the order of its commands.
+static void addGuests(GameServer& server, int64_t story, std::vector<FightWave>& waves) {
+  using Json = nlohmann::json;
+  std::ifstream file(server.resources() + "/assets/story/Story_" + toText(story) + ".json");
+  Json sections = Json::parse(file, nullptr, false);
+  if (!sections.is_object()) return;
+  for (size_t i = 0; i < waves.size(); ++i)
+    for (auto& name : {format("fight_%d_e", int(i)), format("fight_%d_s", int(i) + 1)}) {
+      std::multimap<double, FightGuest> guests;
+      double offset = 0;
+      for (auto& command : sections.value(name, Json::array())) {
+        auto number = [&](const char* field, double otherwise) {
+          auto value = command.find(field);
+          return value == command.end() ? otherwise
+                                        : toNumber(value->is_string() ? value->get<std::string>() : value->dump());
+        };
+        std::string type = command.value("type", "");
+        if (type == "allDelay") offset += number("delay", 0);
+        if (type != "creatNpc") continue;
+        zaro::ServerFightUnit fighter{.type = number("roletype", 1) == 2 ? 4 : 3,
+                                      .refer = int(number("url", 0)),
+                                      .position = int(number("pos", 1))};
+        guests.insert({number("delay", 0) + offset, {fighter, number("side", 1) == 2 ? SideDefender : SideAttacker}});
+      }
+      for (auto& [time, guest] : guests) waves[i].guests.push_back(guest);
+    }
+}
+
 int stageStars(GameServer& server, const FightUnitsRes& team, const Row& stage,
-               const google::protobuf::RepeatedPtrField<WaveOps>& ops) {
+               const google::protobuf::RepeatedPtrField<WaveOps>& ops, bool withStory) {
   WaveFight fight = fightOf(team, ops);
   fight.setWaves(stageWaves(server.tables(), stage));
+  if (int64_t story = withStory ? stage.integer("story_id") : 0) addGuests(server, story, fight.waves);
   WaveFightResult result = runFight(server.battles(), fight);
   if (!result.error.empty()) logError("a fight can't be run again: %s", result.error.c_str());
   return result.star;

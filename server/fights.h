@@ -31,9 +31,10 @@ constexpr int kGoldTrialTicks = 2700;  // how long it goes
 
 // The player's team, its numbers, and what the player did; the enemies are the caller's.
 WaveFight fightOf(const proto::FightUnitsRes& team, const google::protobuf::RepeatedPtrField<proto::WaveOps>& ops);
-// Runs a fight against a stage again with what the player did there. Its stars are the ones that count.
+// Runs a fight against a stage again with what the player did there. Its stars are the ones that count. The stage's
+// story is played until it has been won; whom it brings fights too.
 int stageStars(GameServer& server, const proto::FightUnitsRes& team, const Row& stage,
-               const google::protobuf::RepeatedPtrField<proto::WaveOps>& ops);
+               const google::protobuf::RepeatedPtrField<proto::WaveOps>& ops, bool withStory);
 
 // The player's team sets out: its numbers are kept until the result comes.
 const proto::FightUnitsRes& openTicket(GameServer& server, Player& player, int fightType, const proto::Team& team,

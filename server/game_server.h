@@ -81,6 +81,7 @@ class GameServer {
   int directoryPort() const;
   int httpPort() const;
   std::string certificate() const;  // the PEM file that clients trust
+  const std::string& resources() const { return options_.resources; }
 
   // The other end fails: connections break, and new ones are refused until start.
   void stop();

@@ -105,25 +105,27 @@ void answerCampaign(GameServer& server) {
         return 0;
       });
 
-  server.once<LevelOutReq, LevelOutRes>(
-      [&server, campaign](Session& session, const LevelOutReq& request, LevelOutRes& reply) {
-        Player& player = *session.player;
-        FightTicket& ticket = player.state<FightTicket>();
-        Row stage = campaign->stage(request.level());
-        if (!stage || !comesFrom(player, kCampaignFight, request.level())) return status::kFightRefused;
-        int stars = request.star() > 0 ? stageStars(server, ticket.units(), stage, request.ops()) : 0;
-        if (stars > 0) {
-          campaign->win(player, stage, stars);
-          energySpent(session);
-          player.give({ticket.drops().begin(), ticket.drops().end()});
-        }
-        reply.set_star(stars);
-        reply.set_warn(!stars && request.star() > 0);
-        reply.mutable_fight()->set_upload(stars != std::max(0, request.star()));
-        if (stars > 0) growTeam(player, stage, request.heroes(), request.angel());
-        tellProgress(player, foughtBy(player, request.heroes()), request.angel(), reply);
-        return 0;
-      });
+  server.once<LevelOutReq, LevelOutRes>([&server, campaign](Session& session, const LevelOutReq& request,
+                                                            LevelOutRes& reply) {
+    Player& player = *session.player;
+    FightTicket& ticket = player.state<FightTicket>();
+    Row stage = campaign->stage(request.level());
+    if (!stage || !comesFrom(player, kCampaignFight, request.level())) return status::kFightRefused;
+    StageRecord* before = player.stage(request.level());
+    int stars =
+        request.star() > 0 ? stageStars(server, ticket.units(), stage, request.ops(), !before || !before->star()) : 0;
+    if (stars > 0) {
+      campaign->win(player, stage, stars);
+      energySpent(session);
+      player.give({ticket.drops().begin(), ticket.drops().end()});
+    }
+    reply.set_star(stars);
+    reply.set_warn(!stars && request.star() > 0);
+    reply.mutable_fight()->set_upload(stars != std::max(0, request.star()));
+    if (stars > 0) growTeam(player, stage, request.heroes(), request.angel());
+    tellProgress(player, foughtBy(player, request.heroes()), request.angel(), reply);
+    return 0;
+  });
 
   server.on<LevelCleanReq, LevelCleanRes>(
       [&server, campaign](Session& session, const LevelCleanReq& request, LevelCleanRes& reply) {

@@ -27,10 +27,30 @@ Ref<BattleTeam> FightRun::makeDefenders() {
   return makeTeam(wave.fighters, SideDefender, wave.name, wave.level);
 }
 
-void FightRun::join(Ref<BattleUnit> unit) {
-  bool attacks = unit->side() == SideAttacker;
-  (attacks ? fullAttackers_ : fullDefenders_)[size_t(unit->place())] = unit;
-  (attacks ? attackers_ : defenders_)->add(unit);
+Ref<BattleUnit> FightRun::makeGuest(const FightGuest& guest) {
+  Ref<BattleUnit> unit = engine.newUnit(guest.fighter, guest.side);
+  if (!unit) return nullptr;
+  unit->isTemp = true;
+  unit->setValue(UnitKey::energy, unit->getValue(UnitKey::initial_energy));
+  unit->setValue(UnitKey::hp, unit->getValue(UnitKey::max_hp));
+  return unit;
+}
+
+Ref<BattleUnit> FightRun::join(const FightGuest& guest) {
+  bool attacks = guest.side == SideAttacker, angel = guest.fighter.type % 2 == 0;
+  BattleTeam& team = attacks ? *attackers_ : *defenders_;
+  FightGuest placed = guest;
+  int& place = placed.fighter.position;
+  if (angel) place = ANGEL_PLACE;
+  for (int tries = 0; !angel && team.at(place); ++tries) {
+    if (tries == 6) return logError("a story wants one more fighter on a full side"), nullptr;
+    place = place % 6 + 1;
+  }
+  Ref<BattleUnit> unit = makeGuest(placed);
+  if (!unit) return nullptr;
+  (attacks ? fullAttackers_ : fullDefenders_)[size_t(place)] = unit;
+  team.add(unit);
+  return unit;
 }
 
 std::string FightRun::begin(BattleBridge* bridge) {
@@ -38,6 +58,7 @@ std::string FightRun::begin(BattleBridge* bridge) {
   if (!missing_.empty()) return missing_;
   size_t index = size_t(wave_ - 1);
   const FightWave& enemies = fight.waves[index];
+  for (auto& guest : enemies.guests) join(guest);
   BattleOptions options = fight.options;
   // What they regain at the end is shown where it counts: in the next wave, or in a later fight.
   options.hideRecover = options.hideRecover || (isLastWave() && !fight.options.attacker_save_hp);

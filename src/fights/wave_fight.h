@@ -13,11 +13,18 @@
 
 namespace zaro {
 
+// Somebody whom a stage's story brings: he takes the place that he names, or the next free one.
+struct FightGuest {
+  ServerFightUnit fighter;
+  int side = SideAttacker;
+};
+
 struct FightWave {
   FightWave(Fighters fighters = {}) : fighters(std::move(fighters)) {}
   Fighters fighters;
   std::vector<BattleOutBuff> buffs;
   std::vector<BattleDeltas> deltas;  // what earlier attacks have left of them
+  std::vector<FightGuest> guests;    // who joins one of the sides before it begins
   std::string name;                  // both for the battle's log only
   int level = 0;
 };
@@ -60,7 +67,8 @@ class FightRun {
   BattleTeam& defenders() { return *defenders_; }                            // of this wave
   const BattleTeam::Units& fullAttackers() const { return fullAttackers_; }  // all who took part, by place
   const BattleTeam::Units& fullDefenders() const { return fullDefenders_; }  // of this wave
-  void join(Ref<BattleUnit> unit);                                           // somebody who comes between two waves
+  Ref<BattleUnit> makeGuest(const FightGuest& guest);  // who isn't in the fight yet; null when he can't be made
+  Ref<BattleUnit> join(const FightGuest& guest);       // between two waves; null when there is no place either
 
   // Starts this wave: engine.fightProgress() plays it. Returns why it can't be fought, or "".
   std::string begin(BattleBridge* bridge = nullptr);

@@ -144,7 +144,7 @@ TEST_F(RecordsTest, HonestOnesCountAndMadeUpOnesEarnNothing) {
 
   check({"campaign", FightType::MAIN_LINE_COPY, [&](FightData& fight) { at(fight, any(campaign)); }, star,
          [&](const Ops& ops) {
-           return server::stageStars(*server_, player().state<proto::FightTicket>().units(), stage_, ops);
+           return server::stageStars(*server_, player().state<proto::FightTicket>().units(), stage_, ops, false);
          }});
   check({"gold trial", FightType::GOLD_TRY,
          [&](FightData& fight) {

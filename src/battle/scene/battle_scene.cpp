@@ -243,10 +243,11 @@ void BattleScene::initElements() {
     }
 }
 
-BattleRole& BattleScene::addUnit(const Ref<BattleUnit>& unit) {
-  fight_->join(unit);
+BattleRole* BattleScene::addUnit(const FightGuest& guest) {
+  Ref<BattleUnit> unit = fight_->join(guest);
+  if (!unit) return nullptr;
   if (battleUI_ && unit->side() == SideAttacker && (unit->isAngel() || unit->spells[1])) battleUI_->addUnit(*unit);
-  return initUnit(*unit);
+  return &initUnit(*unit);
 }
 
 // --- what figures and effects ask and tell

@@ -38,8 +38,8 @@ class BattleScene : public BattleStage {
   float getLeftX() const override;
 
   // --- figures of the fight
-  void initElements();                               // for everybody who has none yet
-  BattleRole& addUnit(const Ref<BattleUnit>& unit);  // joins between two waves
+  void initElements();                           // for everybody who has none yet
+  BattleRole* addUnit(const FightGuest& guest);  // joins between two waves
 
   // --- the waves, for their scripts
   void onStartFight();

@@ -172,7 +172,7 @@ class StoryStage : public RefCounted {
   // Somebody who plays in this story only.
   void defNpc(const Command& command) {
     int side = command.integer("side") == 2 ? SideAttacker : SideDefender;
-    Ref<BattleUnit> unit = makeUnit(command, command.integer("roletype") == 2, side, 1);
+    Ref<BattleUnit> unit = scene_.fight().makeGuest(guestOf(command, side));
     if (!unit) return;
     unit->setValue(UnitKey::place, kNoPlace);
     BattleRole& role = scene_.initUnit(*unit);
@@ -184,34 +184,19 @@ class StoryStage : public RefCounted {
 
   // Somebody who joins the fight.
   void creatNpc(const Command& command) {
-    bool angel = command.integer("roletype", 1) == 2;
-    int side = command.integer("side") == 2 ? SideDefender : SideAttacker;
-    int place = angel ? ANGEL_PLACE : freePlace(side, command.integer("pos", 1));
-    if (place < 0) return logError("a story wants one more fighter on a full side");
-    Ref<BattleUnit> unit = makeUnit(command, angel, side, place);
-    if (!unit) return;
-    BattleRole& role = scene_.addUnit(unit);
-    role.storyId = command.text("id");
-    if (command.has("x") || command.has("y")) role.setPosition(pointOf(command, {0, 0}));
-    if (command.has("direction")) role.faceAt(command.number("direction"));
-    role.setVisible(false);
+    BattleRole* role = scene_.addUnit(guestOf(command, command.integer("side") == 2 ? SideDefender : SideAttacker));
+    if (!role) return;
+    role->storyId = command.text("id");
+    if (command.has("x") || command.has("y")) role->setPosition(pointOf(command, {0, 0}));
+    if (command.has("direction")) role->faceAt(command.number("direction"));
+    role->setVisible(false);
   }
 
-  Ref<BattleUnit> makeUnit(const Command& command, bool angel, int side, int place) {
-    auto unit = scene_.fight().engine.newUnit(
-        {.type = angel ? 4 : 3, .refer = command.integer("url"), .position = place}, side);
-    if (!unit) return nullptr;
-    unit->isTemp = true;
-    unit->setValue(UnitKey::energy, unit->getValue(UnitKey::initial_energy));
-    unit->setValue(UnitKey::hp, unit->getValue(UnitKey::max_hp));
-    return unit;
-  }
-
-  int freePlace(int side, int wanted) const {
-    const BattleTeam& team = side == SideAttacker ? scene_.fight().attackers() : scene_.fight().defenders();
-    for (int step = 0; step < 6; ++step)
-      if (int place = (wanted - 1 + step) % 6 + 1; !team.at(place)) return place;
-    return -1;
+  static FightGuest guestOf(const Command& command, int side) {
+    return {{.type = command.integer("roletype", 1) == 2 ? 4 : 3,
+             .refer = command.integer("url"),
+             .position = command.integer("pos", 1)},
+            side};
   }
 
   void deleteNpc(const Command& command) {
