@@ -20,6 +20,7 @@
 #include "proto/campaign.pb.h"
 #include "proto/guild.pb.h"
 #include "proto/heroes.pb.h"
+#include "proto/login.pb.h"
 #include "proto/mail.pb.h"
 #include "proto/purchases.pb.h"
 #include "proto/runes.pb.h"

@@ -13,6 +13,7 @@
 #include "proto/crossarena.pb.h"
 #include "proto/guild.pb.h"
 #include "proto/guildwar.pb.h"
+#include "proto/login.pb.h"
 #include "proto/training.pb.h"
 #include "server/player_store.h"
 #include "server/tasks.h"

@@ -5,6 +5,7 @@
 #include <regex>
 #include <set>
 
+#include "model/fight_data.h"
 #include "base/log.h"
 #include "base/text.h"
 #include "engine/button.h"

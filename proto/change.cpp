@@ -1,6 +1,7 @@
 #include "proto/change.h"
 
 #include "base/log.h"
+#include "proto/change.pb.h"
 
 namespace zaro {
 

@@ -6,9 +6,11 @@
 #include <utility>
 #include <vector>
 
-#include "proto/common.pb.h"
-
 namespace zaro {
+
+namespace proto {
+class ChangeNotification;
+}
 
 // Of the player.
 inline constexpr std::string_view PLAYER_FIELD_DIC[] = {

@@ -5,8 +5,10 @@
 #include "base/log.h"
 #include "proto/asset_type.h"
 #include "proto/change.h"
-#include "proto/login.pb.h"
+#include "proto/change.pb.h"
+#include "proto/heroes.pb.h"
 #include "proto/player.pb.h"
+#include "proto/record.pb.h"
 #include "proto/shell.pb.h"
 #include "tables/energy.h"
 

@@ -1,6 +1,6 @@
 // Red points: what the client's main screen is told of news that its player can't know.
 #pragma once
-#include "proto/common.pb.h"
+#include "proto/change.pb.h"
 #include "proto/red_points.h"
 
 namespace zaro::server {

@@ -14,6 +14,7 @@
 #include "base/line_end.h"
 #include "base/log.h"
 #include "base/text.h"
+#include "proto/login.pb.h"
 #include "proto/options.pb.h"
 #include "proto/paid_orders.pb.h"
 #include "proto/player_record.h"

@@ -9,7 +9,9 @@
 #include <vector>
 
 #include "proto/asset_type.h"
-#include "proto/login.pb.h"
+#include "proto/drop.pb.h"
+#include "proto/record.pb.h"
+#include "proto/units.pb.h"
 
 namespace zaro::server {
 

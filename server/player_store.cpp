@@ -5,6 +5,8 @@
 #include <algorithm>
 #include <stdexcept>
 
+#include "proto/fight.pb.h"
+
 namespace zaro::server {
 
 namespace {

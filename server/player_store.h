@@ -10,6 +10,9 @@
 #include "server/player.h"
 
 struct sqlite3;
+namespace zaro::proto {
+class FightRecordRes;
+}
 
 namespace zaro::server {
 

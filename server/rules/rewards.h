@@ -3,7 +3,7 @@
 #include <random>
 #include <vector>
 
-#include "proto/common.pb.h"
+#include "proto/drop.pb.h"
 
 namespace zaro {
 class SqlManager;

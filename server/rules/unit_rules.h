@@ -11,7 +11,8 @@
 #include <memory>
 #include <vector>
 
-#include "proto/common.pb.h"
+#include "proto/fight.pb.h"
+#include "proto/units.pb.h"
 
 namespace zaro {
 class SqlManager;

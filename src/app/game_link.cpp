@@ -5,6 +5,8 @@
 #include "engine/platform.h"
 #include "model/my_group_info_data.h"
 #include "model/role_data.h"
+#include "proto/change.pb.h"
+#include "proto/heroes.pb.h"
 #include "proto/profile.pb.h"
 #include "services/game_manager.h"
 #include "services/language_manager.h"
@@ -67,7 +69,7 @@ void GameLink::onDoubt() { askRecord(g_gameManager->isBattleScene); }
 // With a new day all attempts and prices begin anew. Not everybody asks in the same second.
 void GameLink::waitForDay() {
   constexpr int64_t kSpread = 4;
-  int64_t left = g_roleData->stats.counters.deadline() - g_timeManager->getTime();
+  int64_t left = g_roleData->record().stats().deadline() - g_timeManager->getTime();
   day_.cancel();
   if (left > 0)
     day_ = engine().scheduler().after(float(left + 1 + g_roleData->player.id % kSpread), [this] { askRecord(true); });
@@ -79,7 +81,7 @@ void GameLink::onHeartbeat(const proto::HeartbeatRes& reply) {
     if (g_roleData->mainSceneData.isFirstHeart) g_roleData->mainSceneData.refreshBagScene(false);
   }
   // A device that slept may have missed the hour.
-  int64_t ends = g_roleData->stats.counters.deadline();
+  int64_t ends = g_roleData->record().stats().deadline();
   if (ends && g_timeManager->getTime() >= ends) askRecord(true);
   else waitForDay();
 }

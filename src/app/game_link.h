@@ -6,10 +6,15 @@
 #include <string>
 
 #include "app/login_socket_data.h"
-#include "proto/common.pb.h"
 #include "widgets/mm_alert.h"
 
 namespace zaro {
+
+namespace proto {
+class ChangeNotification;
+class ChangeNotifications;
+class NewHeroNtf;
+}  // namespace proto
 
 class GameLink : public EventTarget {
  public:

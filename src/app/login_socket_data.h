@@ -8,6 +8,7 @@
 #include "net/msg_dispatcher.h"
 #include "net/net_manager.h"
 #include "proto/login.pb.h"
+#include "proto/record.pb.h"
 #include "services/app_events.h"
 
 namespace zaro {

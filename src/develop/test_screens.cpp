@@ -1,5 +1,6 @@
 #include "develop/test_screens.h"
 
+#include "model/fight_data.h"
 #include "base/log.h"
 #include "base/property_vo.h"
 #include "base/text.h"

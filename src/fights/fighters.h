@@ -2,7 +2,8 @@
 #pragma once
 #include <vector>
 
-#include "proto/common.pb.h"
+#include "proto/fight.pb.h"
+#include "proto/units.pb.h"
 #include "sim/battle_options.h"
 #include "sim/battle_team.h"
 #include "sim/battle_unit.h"

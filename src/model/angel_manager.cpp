@@ -8,6 +8,7 @@
 #include "engine/key_value_store.h"
 #include "model/line_up.h"
 #include "model/role_data.h"
+#include "proto/units.pb.h"
 #include "services/colors.h"
 #include "services/data_manager.h"
 #include "services/game_data.h"
@@ -41,7 +42,7 @@ int ClientAngel::upstarDiamondNum() const {
 Color ClientAngel::getQualityColor() const { return zaro::getQualityColor(quality); }
 
 void ClientAngel::updateData(const proto::ServerAngel& record) {
-  serverInfo = record;
+  serverInfo = std::make_shared<proto::ServerAngel>(record);
   if (Row row = AngelManager::getAngelInfoByStar(record.angel_entry(), record.star())) setInfo(row);
 }
 
@@ -73,7 +74,7 @@ void AngelManager::sortAngel() {
   std::vector<std::pair<Key, int>> order;
   for (auto& [entry, angel] : godTable) {
     bool callable = angel->callable();
-    proto::ServerAngel own = angel->serverInfo.value_or(proto::ServerAngel());
+    proto::ServerAngel own = angel->called() ? *angel->serverInfo : proto::ServerAngel();
     order.push_back({{callable, !callable && entry == onLine, angel->called(), angel->quality, own.star(), own.level(),
                       own.exp(), entry},
                      entry});

@@ -1,16 +1,22 @@
 // The angels: every kind that the game offers, with the server's state of those that the player owns.
 #pragma once
+#include <google/protobuf/repeated_field.h>
+
 #include <map>
+#include <memory>
 #include <optional>
 #include <string>
 #include <vector>
 
 #include "base/ref.h"
 #include "engine/geometry.h"
-#include "proto/change.h"
 #include "tables/row.h"
 
 namespace zaro {
+
+namespace proto {
+class ServerAngel;
+}
 
 class ClientAngel : public RefCounted {
  public:
@@ -20,9 +26,9 @@ class ClientAngel : public RefCounted {
   int angel_entry = 0, star = 0, max_star = 0, quality = 0;
   int activation_item = 0;  // its soul stone
   int activation_item_num = 0;
-  std::optional<proto::ServerAngel> serverInfo;  // only when owned
+  std::shared_ptr<const proto::ServerAngel> serverInfo;  // only when owned
 
-  bool called() const { return serverInfo.has_value(); }
+  bool called() const { return serverInfo != nullptr; }
   bool callable() const;  // the bag holds enough soul stones to summon it
   bool starable() const;
   int upstarDiamondNum() const;  // soul stones for the next star, 0 when there is none

@@ -6,6 +6,7 @@
 
 #include "model/attr_manager.h"
 #include "model/role_data.h"
+#include "proto/units.pb.h"
 #include "services/data_manager.h"
 
 namespace zaro {
@@ -65,7 +66,7 @@ void ClientHero::updateData(const proto::ServerHero& record) {
   unit = ClientHeroUnit(record.unit(), npc ? int(npc.integer("attack_type")) : 1, entry);
   base_unit = ClientHeroUnit(record.base_unit(), unit.attack_type, entry);
   runes.clear();
-  for (auto& rune : record.runes()) runes[rune.idx()] = rune;
+  for (auto& rune : record.runes()) updateRune(rune.idx(), rune.level(), rune.rune_val());
 }
 
 std::vector<std::string> ClientHero::updateByFields(const FieldChanges& changes) {
@@ -94,12 +95,7 @@ void ClientHero::updateBaseAttrHdr(const FieldChanges& changes) {
   for (auto& [field, value] : changes.values) base_unit.set(field, value);
 }
 
-void ClientHero::updateRune(int index, int newLevel, int value) {
-  proto::HeroRune& rune = runes[index];
-  rune.set_idx(index);
-  rune.set_level(newLevel);
-  rune.set_rune_val(value);
-}
+void ClientHero::updateRune(int index, int level, int value) { runes[index] = {level, value}; }
 
 Row ClientHero::getQualityRow() const {
   return g_dataManager->getTableByConTwo("hero_quality", "hero", entry, "quality", quality);

@@ -12,6 +12,11 @@
 
 namespace zaro {
 
+namespace proto {
+class ServerHero;
+class UnitAttributes;
+}  // namespace proto
+
 // The 22 attributes, by their place in BASE_UNIT.
 class ClientHeroUnit {
  public:
@@ -35,6 +40,10 @@ class ClientHeroUnit {
 // Of an equipment slot. "Early": the hero's level is still too low.
 enum class EquipState { None = 0, InBag = 1, InBagEarly = 2, Combinable = 3, CombinableEarly = 4, Worn = 10 };
 
+struct HeroRune {
+  int level = 0, value = 0;
+};
+
 class ClientHero : public RefCounted {
  public:
   void ctor() {}
@@ -46,8 +55,8 @@ class ClientHero : public RefCounted {
   std::array<int, 6> items{};  // equipment; 0 is empty
   std::array<int, 4> spells{};
   ClientHeroUnit unit, base_unit;
-  std::map<int, proto::HeroRune> runes;  // by index, from 0
-  bool cannot = false;                   // shown only: another player's hero
+  std::map<int, HeroRune> runes;  // by index, from 0
+  bool cannot = false;            // shown only: another player's hero
 
   void updateData(const proto::ServerHero& record);
   // Takes the changed fields and gives a text for each shown attribute that grew ("力量+120").

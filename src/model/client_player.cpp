@@ -5,6 +5,7 @@
 
 #include "base/log.h"
 #include "model/role_data.h"
+#include "proto/record.pb.h"
 #include "services/data_manager.h"
 #include "services/language_manager.h"
 #include "services/server_time.h"
@@ -112,8 +113,6 @@ void ClientPlayer::updateData(const proto::ServerPlayer& r, int festivalId) {
   server_name = r.server_name();
   last_god_level = r.last_god_level(), is_draw = r.is_draw(), last_god_chest = r.last_god_chest();
   fight_status = r.fight_status();
-  silver_drops.assign(r.silver_drops().begin(), r.silver_drops().end());
-  gold_drops.assign(r.gold_drops().begin(), r.gold_drops().end());
 }
 
 bool ClientPlayer::updateValueByKey(std::string_view field, double value) {

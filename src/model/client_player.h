@@ -6,10 +6,13 @@
 
 #include "model/game_constants.h"
 #include "proto/change.h"
-#include "proto/login.pb.h"
 #include "qx/event_manager.h"
 
 namespace zaro {
+
+namespace proto {
+class ServerPlayer;
+}
 
 // The fields that changed, with their new values.
 inline constexpr Event<FieldChanges> INFO_CHANGE_NTF_PLAYER{"INFO_CHANGE_NTF_PLAYER"};
@@ -29,7 +32,6 @@ class ClientPlayer {
   int64_t gold_trails_cooldown = 0, guide_id = 0, vvip1 = 0;
   int64_t guild_id = 0, guild_level_time = 0, nobility_exp = 0, nobility_level = 0;
   int64_t last_god_level = 0, is_draw = 0, last_god_chest = 0, fight_status = 0;
-  std::vector<proto::Drop> silver_drops, gold_drops;
   int64_t district = 0;  // the server district, set at login
   int64_t bossStartTime = 0, bossEndTime = 0, bossStartTime2 = 0, bossEndTime2 = 0;
 

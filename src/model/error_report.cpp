@@ -6,6 +6,7 @@
 #include "engine/platform.h"
 #include "model/role_data.h"
 #include "net/net_manager.h"
+#include "proto/login.pb.h"
 #include "services/config.h"
 #include "services/server_time.h"
 

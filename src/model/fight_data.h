@@ -8,7 +8,9 @@
 #include <vector>
 
 #include "model/client_hero.h"
-#include "proto/common.pb.h"
+#include "proto/drop.pb.h"
+#include "proto/fight.pb.h"
+#include "proto/units.pb.h"
 #include "tables/row.h"
 
 namespace zaro {

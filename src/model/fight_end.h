@@ -2,17 +2,19 @@
 #pragma once
 #include <memory>
 
-#include "model/fight_data.h"
+#include "proto/messages.h"
 #include "qx/event_manager.h"
 
 namespace zaro {
 
+struct FightData;  // model/fight_data.h
+
 struct FightEnd {
-  FightInput fight;  // what was fought, with what its feature put into `extra`
+  std::shared_ptr<FightData> fight;  // what was fought, with what its feature put into `extra`
   bool win = false;
   int star = 0;
   bool isCancel = false;                                      // the player gave up: not won, no stars, no result
-  std::shared_ptr<const google::protobuf::Message> result{};  // the server's answer to the result, if it was asked
+  std::shared_ptr<const Message> result{};  // the server's answer to the result, if it was asked
 
   template <class Reply>
   const Reply* resultAs() const {

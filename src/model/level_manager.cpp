@@ -2,10 +2,12 @@
 
 #include <algorithm>
 
+#include "model/fight_data.h"
 #include "base/log.h"
 #include "model/client_player.h"
 #include "model/role_data.h"
 #include "net/net_manager.h"
+#include "proto/record.pb.h"
 #include "services/data_manager.h"
 #include "services/function_ids.h"
 #include "services/game_manager.h"
@@ -63,20 +65,19 @@ void LevelManager::build() {
   }
 }
 
-void LevelManager::on_login(const std::vector<ClientLevel>& levels, const std::vector<proto::ChapterAward>& awards,
-                            const ClientPlayer& player) {
+void LevelManager::on_login(const proto::PlayerRes& record) {
   if (levelTable.empty()) build();
   for (auto& [entry, stage] : levelTable) stage.star = stage.count = stage.reset_count = 0;
   for (auto& [entry, chapter] : chapterEntryTable) chapter.server_award = false;
-  for (auto& level : levels) {
-    Stage* stage = getLevelByID(level.level);
+  for (auto& level : record.levels()) {
+    Stage* stage = getLevelByID(level.level());
     if (!stage) continue;
-    stage->star = level.star, stage->count = level.count, stage->reset_count = level.reset_count;
+    stage->star = level.star(), stage->count = level.count(), stage->reset_count = level.reset_count();
   }
-  for (auto& award : awards)
+  for (auto& award : record.chapters())
     if (Chapter* chapter = getChapterByEntry(award.chapter())) chapter->server_award = award.award() == 1;
-  maxComLevel = nextAfter(int(player.last_level), Mode_Common, 10000);
-  maxEleLevel = nextAfter(int(player.last_elite), Mode_Elite, 110000);
+  maxComLevel = nextAfter(record.player().last_level(), Mode_Common, 10000);
+  maxEleLevel = nextAfter(record.player().last_elite(), Mode_Elite, 110000);
   toldInFight_ = true;
 }
 

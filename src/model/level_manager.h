@@ -12,7 +12,10 @@
 
 namespace zaro {
 
-class ClientPlayer;
+namespace proto {
+class PlayerRes;
+}
+
 struct Stage;
 
 struct Chapter {
@@ -55,8 +58,7 @@ class LevelManager : public EventTarget {
   int mode = Mode_Common;     // what the campaign screens show
   int desMode = Mode_Common;  // of the stage whose detail is open
 
-  void on_login(const std::vector<ClientLevel>& levels, const std::vector<proto::ChapterAward>& awards,
-                const ClientPlayer& player);
+  void on_login(const proto::PlayerRes& record);
   void clear();
 
   Stage* getLevelByID(int entry);

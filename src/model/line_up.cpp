@@ -7,6 +7,7 @@
 #include "engine/engine.h"
 #include "engine/key_value_store.h"
 #include "model/role_data.h"
+#include "proto/units.pb.h"
 #include "services/kinds.h"
 
 namespace zaro {
@@ -101,7 +102,7 @@ Ref<LineUnit> createBaseHeroInfo(const ClientHero& hero) {
 
 Ref<LineUnit> createBaseAngelInfo(const ClientAngel& angel) {
   auto unit = make<LineUnit>();
-  proto::ServerAngel own = angel.serverInfo.value_or(proto::ServerAngel());
+  proto::ServerAngel own = angel.called() ? *angel.serverInfo : proto::ServerAngel();
   unit->entry = angel.angel_entry, unit->quality = angel.quality, unit->star = angel.star, unit->level = own.level();
   unit->ability = own.ability();
   return unit;

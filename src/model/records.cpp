@@ -2,6 +2,7 @@
 
 #include <google/protobuf/descriptor.h>
 
+#include "proto/record.pb.h"
 #include "services/data_manager.h"
 #include "services/server_time.h"
 #include "tables/row_kinds.h"
@@ -79,7 +80,6 @@ void ClientEvent::checkShow() {
 }
 
 void ClientDailyStats::updateData(const proto::DailyStats& record) {
-  counters = record;
   gold_trails_times = record.gold_trails_times();
   challengeNum = record.pk_num();
   hadBuySprintNum = 0;

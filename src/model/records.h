@@ -4,10 +4,16 @@
 #include <map>
 #include <vector>
 
-#include "proto/login.pb.h"
 #include "tables/row.h"
 
 namespace zaro {
+
+namespace proto {
+class DailyStats;
+class ServerStock;
+class StageRecord;
+class TaskRecord;
+}  // namespace proto
 
 struct ClientStock {
   explicit ClientStock(const proto::ServerStock& record);
@@ -51,7 +57,6 @@ struct ClientEvent {
 };
 
 struct ClientDailyStats {
-  proto::DailyStats counters;
   int gold_trails_times = 0, challengeNum = 0;
   int hadBuySprintNum = 0, maxBuySprintNum = -1;  // -1 until the server told
   void updateData(const proto::DailyStats& record);

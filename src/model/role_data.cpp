@@ -7,6 +7,8 @@
 #include "model/level_manager.h"
 #include "net/msg_dispatcher.h"
 #include "net/net_manager.h"
+#include "proto/change.pb.h"
+#include "proto/player.pb.h"
 #include "proto/player_record.h"
 #include "proto/profile.pb.h"
 #include "proto/purchases.pb.h"
@@ -23,9 +25,9 @@ namespace zaro {
 
 RoleData* g_roleData = nullptr;
 
-bool inPeriod(const std::optional<proto::Period>& period) {
+bool inPeriod(const proto::Period& period) {
   int64_t now = g_timeManager->getTime();
-  return period && period->s_time() <= now && now < period->e_time();
+  return period.s_time() <= now && now < period.e_time();
 }
 
 // What an answer tells of the player, whoever has asked.
@@ -36,7 +38,7 @@ static void hear(RoleData& role, Keep keep) {
   });
 }
 
-RoleData::RoleData() {
+RoleData::RoleData() : record_(std::make_unique<proto::PlayerRes>()) {
   if (!g_socketListener) return;
   g_socketListener->addEventListener(this, &RoleData::onActivityButtons);
   g_socketListener->addEventListener(this, &RoleData::onRecharge);
@@ -57,6 +59,8 @@ RoleData::RoleData() {
   });
 }
 
+RoleData::~RoleData() = default;
+
 // --- the login
 
 // Nothing of one account may be seen by the next.
@@ -71,30 +75,31 @@ void RoleData::reset() {
   guildBossAward = {};
   beforeLoss_.reset();
   activity_function.clear();
-  common_double_switch = elite_double_switch = hero_double_switch = angel_double_switch = {};
+}
+
+// Times of double rewards that a new record of the same player doesn't tell of go on.
+static void keepPeriods(proto::PlayerRes& record, proto::PlayerRes& former) {
+  auto* reflection = record.GetReflection();
+  for (auto* name : {"common_double_switch", "elite_double_switch", "angel_double_switch", "hero_double_switch"}) {
+    auto* field = record.GetDescriptor()->FindFieldByName(name);
+    if (!reflection->HasField(record, field)) reflection->SwapFields(&record, &former, {field});
+  }
 }
 
 void RoleData::updateData(const proto::PlayerRes& record, bool isReconnect) {
   if (!isReconnect) reset();
   // What was missed is told as the server would have told it.
   std::vector<std::unique_ptr<Message>> missed;
-  if (isReconnect) missed = changesBetween(record_, record);
-  record_ = record;
+  if (isReconnect) missed = changesBetween(*record_, record);
+  proto::PlayerRes former = std::exchange(*record_, record);
+  if (isReconnect) keepPeriods(*record_, former);
   bool renamed = isReconnect && player.nickname != record.player().nickname();
   goldTryAward = {record.gold_trails().prize(), record.gold_trails().damage()};
   mainSceneData.refreshBagScene();
   player.updateData(record.player(), festivalId);
-  guild = record.guild();
   mail_new = record.mail_new();
   records_.clear();
   for (auto& bought : record.records()) addRechargeRecord(bought.entry());
-  if (record.has_common_double_switch()) common_double_switch = record.common_double_switch();
-  if (record.has_elite_double_switch()) elite_double_switch = record.elite_double_switch();
-  if (record.has_angel_double_switch()) angel_double_switch = record.angel_double_switch();
-  if (record.has_hero_double_switch()) hero_double_switch = record.hero_double_switch();
-  red_envelope_activity.reset();
-  if (record.has_red_envelope_activity()) red_envelope_activity = record.red_envelope_activity();
-
   for (auto& hero : record.heroes()) {
     if (ClientHero* known = getHeroByEntry(hero.entry())) known->updateData(hero);
     else heroes.push_back(make<ClientHero>(hero));
@@ -111,22 +116,19 @@ void RoleData::updateData(const proto::PlayerRes& record, bool isReconnect) {
   events.clear();
   for (auto& event : record.events()) events.emplace_back(event);
   sortEventHdr();
-  chapters.assign(record.chapters().begin(), record.chapters().end());
   angelManager.parseAngel(record.angels());
   last_elite_prize = record.last_elite_prize();
-  if (g_levelManager) g_levelManager->on_login(levels, chapters, player);
-  first_recharge_reward.assign(record.first_recharge_reward().begin(), record.first_recharge_reward().end());
-  first_reward_got = first_recharge_reward.empty();
-  gift_everyday_record = record.gift_everyday_record();
+  if (g_levelManager) g_levelManager->on_login(record);
+  first_reward_got = record.first_recharge_reward().empty();
   for (auto& message : missed) g_socketListener->onNetMessage(messageId(message->GetDescriptor()), *message, 0);
   if (renamed) qx_eventManager->dispatchEvent(INFO_CHANGE_NTF_PLAYER, {{{"nickname", 0}}});
-  if (auto before = std::exchange(beforeLoss_, std::nullopt))
-    if (auto gains = gainsBetween(*before, record_); !gains.empty())
+  if (auto before = std::exchange(beforeLoss_, nullptr))
+    if (auto gains = gainsBetween(*before, *record_); !gains.empty())
       qx_eventManager->dispatchEvent(REWARDS_MISSED, gains);
 }
 
 void RoleData::onAnswerLost() {
-  if (!beforeLoss_) beforeLoss_ = record_;
+  if (!beforeLoss_) beforeLoss_ = std::make_unique<proto::PlayerRes>(*record_);
 }
 
 void RoleData::setOtherData() {
@@ -139,7 +141,7 @@ void RoleData::setOtherData() {
 // --- changes
 
 void RoleData::receiveChange(const proto::ChangeNotification& record) {
-  if (!applyChange(record_, record)) return;
+  if (!applyChange(*record_, record)) return;
   FieldChanges changes;
   switch (ChangeIdent(record.ident())) {
     case ChangeIdent::Player:
@@ -151,7 +153,7 @@ void RoleData::receiveChange(const proto::ChangeNotification& record) {
     case ChangeIdent::Angel: {
       ClientAngel* angel = getAngelByEntry(record.refer());
       if (!angel || !decodeChange(record, ANGEL_FIELDS, changes)) return;
-      for (auto& owned : record_.angels())
+      for (auto& owned : record_->angels())
         if (owned.angel_entry() == record.refer()) angel->updateData(owned);
       if (changes.has("entry")) angelManager.setAngelNew(record.refer(), true);
       return qx_eventManager->dispatchEvent(INFO_CHANGE_NTF_ANGEL, {record.refer(), changes});
@@ -236,15 +238,22 @@ void RoleData::onHeroRuneChange(int entry, const proto::HeroRune& rune) {
 }
 
 void RoleData::getHero(const proto::ServerHero& record) {
-  if (std::none_of(record_.heroes().begin(), record_.heroes().end(),
+  if (std::none_of(record_->heroes().begin(), record_->heroes().end(),
                    [&](auto& known) { return known.entry() == record.entry(); }))
-    *record_.add_heroes() = record;
+    *record_->add_heroes() = record;
   auto hero = make<ClientHero>(record);
   std::erase_if(heroes, [&](auto& known) { return known->entry == record.entry(); });
   heroes.insert(heroes.begin(), hero);
   std::erase_if(otherHeroes, [&](auto& other) { return other.info.integer("entry") == record.entry(); });
   qx_eventManager->dispatchEvent(GET_NEW_HERO_EVENT, hero);
 }
+
+void RoleData::onFestivalGift(bool daily) {
+  auto* gifts = record_->mutable_gift_everyday_record();
+  daily ? gifts->set_everyday_draw(1) : gifts->set_greeting_draw(1);
+}
+
+void RoleData::onRecharge(const proto::RechargeNtf& message) { addRechargeRecord(message.record().entry()); }
 
 void RoleData::onActivityButtons(const proto::ActivityButtonsNtf& message) {
   if (message.activitys().empty()) return;

@@ -2,7 +2,7 @@
 // read by every screen. A silent re-login updates heroes and angels in place, so that screens may hold them.
 #pragma once
 #include <array>
-#include <optional>
+#include <memory>
 #include <set>
 #include <string>
 #include <vector>
@@ -13,13 +13,19 @@
 #include "model/game_btn_data_manager.h"
 #include "model/main_scene_data.h"
 #include "model/records.h"
-#include "proto/player.pb.h"
+#include "proto/change.h"
 
 namespace zaro {
 
 namespace proto {
+class ActivityButtonsNtf;
+class Drop;
+class HeroRune;
+class Period;
+class PlayerRes;
+class RechargeNtf;
 class TaskPrizeRes;
-}
+}  // namespace proto
 
 struct HeroChange {
   int entry;
@@ -70,11 +76,15 @@ inline constexpr Event<std::vector<ActivityChange>> SUVO_ACTIVITY_BTN_SHOW_CHANG
     "SUVO_ACTIVITY_BTN_SHOW_CHANGE_EVENT"};
 
 // Whether a time of double rewards runs now, by the server's clock.
-bool inPeriod(const std::optional<proto::Period>& period);
+bool inPeriod(const proto::Period& period);
 
 class RoleData : public EventTarget {
  public:
   RoleData();
+  ~RoleData();
+
+  // As the server has told it: the login's, with every change since.
+  const proto::PlayerRes& record() const { return *record_; }
 
   ClientPlayer player;
   std::vector<Ref<ClientHero>> heroes;
@@ -88,26 +98,20 @@ class RoleData : public EventTarget {
   std::vector<ClientStock> inventory;  // one stack for each item
   std::vector<ClientLevel> levels;
   std::vector<ClientEvent> events;  // tasks, those that can be handed in first
-  std::vector<proto::ChapterAward> chapters;
   MainSceneData mainSceneData;
   GameBtnDataManager btnDataManager;
   std::vector<int> activity_function;  // activities whose buttons are shown
-  proto::GuildBrief guild;
   int mail_new = 0;
   int festivalId = 1;  // 1 Christmas, 3 Chinese New Year; set at the start
   int last_elite_prize = 0;
-  std::vector<proto::Drop> first_recharge_reward;
   bool first_reward_got = false;
-  proto::DailyGift gift_everyday_record;
-  std::optional<proto::RedEnvelopeActivity> red_envelope_activity;
-  // When drops are doubled.
-  std::optional<proto::Period> common_double_switch, elite_double_switch, hero_double_switch, angel_double_switch;
 
   // --- what the server tells
   void updateData(const proto::PlayerRes& record, bool isReconnect = false);
   void receiveChange(const proto::ChangeNotification& record);
   void onHeroRuneChange(int hero, const proto::HeroRune& rune);
   void getHero(const proto::ServerHero& record);  // a hero newly gained
+  void onFestivalGift(bool daily);                // it was taken
 
   template <class List>
   void setFunctionBlackList(const List& closed) {
@@ -186,12 +190,12 @@ class RoleData : public EventTarget {
   void onItemInfoChange(const proto::ChangeNotification& record);
   void onActivityButtons(const proto::ActivityButtonsNtf& message);
   void onTaskPrize(const proto::TaskPrizeRes& reply);
-  void onRecharge(const proto::RechargeNtf& message) { addRechargeRecord(message.record().entry()); }
+  void onRecharge(const proto::RechargeNtf& message);
 
   std::set<int> blackFunList_;
-  std::vector<int> records_;                    // products bought
-  proto::PlayerRes record_;                     // as the server has told it: the login's, with every change since
-  std::optional<proto::PlayerRes> beforeLoss_;  // as it was when an answer was lost
+  std::vector<int> records_;                      // products bought
+  std::unique_ptr<proto::PlayerRes> record_;      // as the server has told it: the login's, with every change since
+  std::unique_ptr<proto::PlayerRes> beforeLoss_;  // as it was when an answer was lost
 };
 
 extern RoleData* g_roleData;

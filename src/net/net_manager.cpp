@@ -6,7 +6,6 @@
 #include "engine/clock.h"
 #include "engine/engine.h"
 #include "net/msg_dispatcher.h"
-#include "proto/login.pb.h"
 #include "qx/release_hook.h"
 #include "services/data_manager.h"
 #include "services/game_manager.h"

@@ -1,9 +1,11 @@
 #include "shell/function_type.h"
 
+#include "model/fight_data.h"
 #include "base/log.h"
 #include "engine/engine.h"
 #include "model/role_data.h"
 #include "net/net_manager.h"
+#include "proto/fight.pb.h"
 #include "services/data_manager.h"
 #include "services/kinds.h"
 #include "services/language_manager.h"

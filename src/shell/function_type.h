@@ -31,7 +31,7 @@ class FunctionType : public FunctionIds, public EventTarget {
   bool checkIsOpend(int function, bool showMessage = true, std::optional<int64_t> level = {}) const;
 
   // Starts a fight. For most kinds the server first tells the team as it knows it.
-  void openFight(const FightInput& fight);
+  void openFight(const std::shared_ptr<FightData>& fight);
 
  private:
   static bool isExemptFromLevel(int function);

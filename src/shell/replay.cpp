@@ -1,6 +1,6 @@
 #include "shell/replay.h"
 
-#include "proto/common.pb.h"
+#include "proto/fight.pb.h"
 #include "shell/function_type.h"
 #include "widgets/mm_button.h"
 

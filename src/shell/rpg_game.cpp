@@ -183,7 +183,7 @@ bool RPGGame::switchScene(const std::string& name, const OpenArgs& data, bool fo
   return true;
 }
 
-void RPGGame::openFight(const FightInput& fight) {
+void RPGGame::openFight(const std::shared_ptr<FightData>& fight) {
   closeAllUI();
   try {
     if (switchScene(SCENE_BATTLE, fight, true)) return;

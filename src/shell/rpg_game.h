@@ -27,7 +27,7 @@ class RPGGame : public EventTarget {
   void closeUI(BaseUI* screen);
   void closeAllUI();
   bool switchScene(const std::string& name, const OpenArgs& data, bool force = false);
-  void openFight(const FightInput& fight);
+  void openFight(const std::shared_ptr<FightData>& fight);
   void playerUpgrade();
   void LogoutGame();
 

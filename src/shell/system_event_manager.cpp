@@ -23,7 +23,7 @@ void SystemEventManager::closeAllUI() const {
 void SystemEventManager::openScene(const std::string& name, const OpenArgs& data) const {
   if (game_) game_->switchScene(name, data);
 }
-void SystemEventManager::openFight(const FightInput& fight) const {
+void SystemEventManager::openFight(const std::shared_ptr<FightData>& fight) const {
   if (game_) game_->openFight(fight);
 }
 void SystemEventManager::playerUpgrade() const {

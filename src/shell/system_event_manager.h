@@ -7,13 +7,13 @@
 #include <memory>
 #include <string>
 
-#include "model/fight_data.h"
 #include "shell/open_args.h"
 
 namespace zaro {
 
 class BaseUI;
 class RPGGame;
+struct FightData;
 
 class SystemEventManager {
  public:
@@ -24,8 +24,9 @@ class SystemEventManager {
   void closeUI(BaseUI* screen = nullptr) const;  // the given screen, the open pop-up, or the one on top
   void closeAllUI() const;
   void openScene(const std::string& name, const OpenArgs& data = {}) const;
-  void openFight(const FightInput& fight) const;  // at once; FunctionType::openFight asks the server first
-  void playerUpgrade() const;                     // shows a level-up that waits for its turn
+  // At once; FunctionType::openFight asks the server first.
+  void openFight(const std::shared_ptr<FightData>& fight) const;
+  void playerUpgrade() const;   // shows a level-up that waits for its turn
   BaseUI* getFirstUI() const;                     // the screen on top, or null
 
   // The login has filled the player model: makes the shell (g_RPGGame) and opens the city.

@@ -3,7 +3,7 @@
 #pragma once
 #include <functional>
 
-#include "proto/common.pb.h"
+#include "proto/units.pb.h"
 #include "qx/mm_node.h"
 
 namespace zaro {

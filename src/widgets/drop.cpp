@@ -2,6 +2,7 @@
 
 #include "base/text.h"
 #include "model/client_player.h"
+#include "proto/drop.pb.h"
 #include "services/data_manager.h"
 #include "services/game_data.h"
 #include "services/number_text.h"

@@ -2,15 +2,20 @@
 //
 //   auto row = make<MMDropGroup>(reply.drops());      // also a drop id of the tables, or {{COST_COIN_TYPE, 0, 500}}
 #pragma once
+#include <google/protobuf/repeated_field.h>
+
 #include <functional>
 #include <string>
 #include <vector>
 
 #include "model/game_constants.h"
-#include "proto/common.pb.h"
 #include "qx/mm_node.h"
 
 namespace zaro {
+
+namespace proto {
+class Drop;
+}
 
 class MMLabel;
 class Sprite;

@@ -7,6 +7,8 @@
 #include "engine/clock.h"
 #include "engine/engine.h"
 #include "model/role_data.h"
+#include "proto/change.pb.h"
+#include "proto/record.pb.h"
 #include "qx/node_effects.h"
 #include "services/data_manager.h"
 #include "services/game_manager.h"
@@ -57,8 +59,8 @@ void TryTypeBaseRender::ctor(const GameMode& mode, const std::string& rewards, s
   addButton(helpBtn_, "train_type_select_helpBtn", "HELP_BTN_CLICK", std::move(help));
   addButton(rewardBtn_, "train_type_select_rewardBtn", "REWARD_BTN_CLICK", [this] { showRewardHdr(!isRewardShow_); });
   auto& role = *g_roleData;
-  isShowDoubleActivityIcon((mode.doubled == GameMode::HeroTrial && inPeriod(role.hero_double_switch)) ||
-                           (mode.doubled == GameMode::AngelTrial && inPeriod(role.angel_double_switch)));
+  isShowDoubleActivityIcon((mode.doubled == GameMode::HeroTrial && inPeriod(role.record().hero_double_switch())) ||
+                           (mode.doubled == GameMode::AngelTrial && inPeriod(role.record().angel_double_switch())));
   if (mode.doubled != GameMode::Never)
     addEventListener(DOUBLE_ACTIVITY_CHANGE_EVENT, this, &TryTypeBaseRender::onDoubleChange);
 }
@@ -168,9 +170,9 @@ void TryTypeBaseRender::setNewShow() {
 
 void TryTypeBaseRender::onDoubleChange(const proto::ChangeNotification& change) {
   int flag = mode_.doubled == GameMode::HeroTrial ? 2 : 3;
-  auto& period =
-      mode_.doubled == GameMode::HeroTrial ? g_roleData->hero_double_switch : g_roleData->angel_double_switch;
-  isShowDoubleActivityIcon(period && change.data_size() > flag && change.data(flag) == 1);
+  auto& period = mode_.doubled == GameMode::HeroTrial ? g_roleData->record().hero_double_switch()
+                                                      : g_roleData->record().angel_double_switch();
+  isShowDoubleActivityIcon(inPeriod(period) && change.data_size() > flag && change.data(flag) == 1);
 }
 
 void TryTypeBaseRender::isShowDoubleActivityIcon(bool show) {

@@ -9,11 +9,14 @@
 #include <string>
 #include <vector>
 
-#include "proto/common.pb.h"
 #include "widgets/mm_button.h"
 #include "widgets/mode_help.h"
 
 namespace zaro {
+
+namespace proto {
+class ChangeNotification;
+}
 
 class MMLabel;
 

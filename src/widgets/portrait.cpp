@@ -3,11 +3,18 @@
 #include "base/text.h"
 #include "engine/action.h"
 #include "model/role_data.h"
+#include "proto/fight.pb.h"
+#include "proto/units.pb.h"
 #include "services/data_manager.h"
 #include "widgets/game_ui_tools.h"
 #include "widgets/gui_creator.h"
 
 namespace zaro {
+
+HeroFace::HeroFace(const proto::ServerHero& hero) : HeroFace(hero.entry(), hero.quality(), hero.star(), hero.level()) {}
+
+HeroFace::HeroFace(const proto::ServerFightUnit& unit)
+    : HeroFace(unit.refer(), unit.quality(), unit.star(), unit.level()) {}
 
 HeroFace HeroFace::npc(int npcEntry) {
   Row row = g_dataManager->getRow("npc_info", npcEntry, "entry");
@@ -16,6 +23,8 @@ HeroFace HeroFace::npc(int npcEntry) {
   face.head = int(row.integer("head_icon_id"));
   return face;
 }
+
+AngelFace::AngelFace(const proto::ServerAngel& angel) : AngelFace(angel.angel_entry(), angel.star(), angel.level()) {}
 
 AngelFace::AngelFace(const ClientAngel& angel) : AngelFace(angel.angel_entry) {
   if (angel.serverInfo) star = angel.serverInfo->star(), level = angel.serverInfo->level();

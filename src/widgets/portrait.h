@@ -13,6 +13,11 @@
 
 namespace zaro {
 
+namespace proto {
+class ServerFightUnit;
+class ServerTeamBase;
+}  // namespace proto
+
 class MMLabel;
 
 // What a portrait shows of a hero. Whatever stands for a hero turns into one.
@@ -20,8 +25,8 @@ struct HeroFace {
   HeroFace(int entry = 0, int quality = g_startQuality, int star = 0, int level = 0)
       : entry(entry), quality(quality), star(star), level(level), head(entry) {}
   HeroFace(const ClientHero& hero) : HeroFace(hero.entry, hero.quality, hero.star, hero.level) {}
-  HeroFace(const proto::ServerHero& hero) : HeroFace(hero.entry(), hero.quality(), hero.star(), hero.level()) {}
-  HeroFace(const proto::ServerFightUnit& unit) : HeroFace(unit.refer(), unit.quality(), unit.star(), unit.level()) {}
+  HeroFace(const proto::ServerHero& hero);
+  HeroFace(const proto::ServerFightUnit& unit);
   static HeroFace npc(int npcEntry);  // as its npc_info row tells; an empty slot when there is none
 
   int entry;    // 0: an empty slot
@@ -32,7 +37,7 @@ struct HeroFace {
 
 struct AngelFace {
   AngelFace(int angelEntry = 0, int star = 0, int level = 0) : angelEntry(angelEntry), star(star), level(level) {}
-  AngelFace(const proto::ServerAngel& angel) : AngelFace(angel.angel_entry(), angel.star(), angel.level()) {}
+  AngelFace(const proto::ServerAngel& angel);
   AngelFace(const ClientAngel& angel);
   int angelEntry;  // 0: an empty slot
   int star, level;

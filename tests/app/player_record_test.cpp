@@ -4,6 +4,7 @@
 #include "proto/angels.pb.h"
 #include "proto/campaign.pb.h"
 #include "proto/heroes.pb.h"
+#include "proto/player.pb.h"
 #include "proto/purchases.pb.h"
 #include "proto/tasks.pb.h"
 #include "proto/tavern.pb.h"

@@ -5,6 +5,7 @@
 #include "model/level_manager.h"
 #include "model/role_data.h"
 #include "proto/battle.pb.h"
+#include "proto/fight.pb.h"
 #include "proto/login.pb.h"
 #include "proto/war_state.pb.h"
 #include "server/fights.h"

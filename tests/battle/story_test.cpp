@@ -1,5 +1,6 @@
 // A stage's story brings figures on: some only play, some stay and fight.
 #include "battle/scene/battle_scene.h"
+#include "model/fight_data.h"
 #include "engine/engine.h"
 #include "engine/files.h"
 #include "model/role_data.h"

@@ -1,4 +1,5 @@
 #include "fixture.h"
+#include "model/fight_data.h"
 #include "services/kinds.h"
 
 namespace zaro {

@@ -1,4 +1,5 @@
 #include "fixture.h"
+#include "proto/change.pb.h"
 
 namespace zaro {
 namespace {
@@ -66,7 +67,7 @@ TEST_F(ChangeTest, EquipmentSkillsAndRunes) {
   EXPECT_EQ(hero->items, (std::array{201, 0, 0, 0, 0, 206}));
   EXPECT_EQ(hero->spells, (std::array{11, 0, 0, 14}));
   role_->receiveChange(change(12, 1, {}, {2, 5, 300}));
-  EXPECT_EQ(hero->runes.at(2).level(), 5);
+  EXPECT_EQ(hero->runes.at(2).level, 5);
   role_->receiveChange(change(9, 1, {1}, {999}));
   EXPECT_EQ(hero->base_unit.get("max_hp"), 999);
   EXPECT_EQ(hero->unit.get("max_hp"), 0);

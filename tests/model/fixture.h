@@ -5,6 +5,7 @@
 #include "engine/clock.h"
 #include "model/drag_manager.h"
 #include "model/line_up.h"
+#include "proto/record.pb.h"
 #include "support/services_test.h"
 #include "tables/table_names.h"
 

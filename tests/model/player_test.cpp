@@ -1,6 +1,8 @@
 // What the model answers from the login's record.
 #include "fixture.h"
 #include "model/attr_manager.h"
+#include "proto/player.pb.h"
+#include "proto/record.pb.h"
 
 namespace zaro {
 namespace {
@@ -25,10 +27,10 @@ TEST_F(PlayerTest, ASilentLoginKeepsWhatScreensHoldAnotherAccountGetsNothing) {
   EXPECT_EQ(hero->level, 9);
   EXPECT_EQ(role_->getAngelByEntry(9001), held);
   EXPECT_FALSE(held->called());
-  EXPECT_TRUE(role_->hero_double_switch && role_->btnDataManager.isShowGuildRedPoint());
+  EXPECT_TRUE(role_->record().has_hero_double_switch() && role_->btnDataManager.isShowGuildRedPoint());
 
   role_->updateData(record());
-  EXPECT_FALSE(role_->hero_double_switch || role_->btnDataManager.isShowGuildRedPoint());
+  EXPECT_FALSE(role_->record().has_hero_double_switch() || role_->btnDataManager.isShowGuildRedPoint());
   EXPECT_EQ(role_->player.angel_money, 0);
 }
 

@@ -2,6 +2,7 @@
 
 #include "engine/find.h"
 #include "model/role_data.h"
+#include "proto/login.pb.h"
 #include "services/data_manager.h"
 #include "shell/feature_registry.h"
 #include "support/game_test.h"

@@ -3,6 +3,7 @@
 
 #include "engine/director.h"
 #include "engine/find.h"
+#include "model/fight_data.h"
 #include "model/fight_end.h"
 #include "net/msg_dispatcher.h"
 #include "net/net_manager.h"

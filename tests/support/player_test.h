@@ -5,6 +5,7 @@
 #include "model/role_data.h"
 #include "net/msg_dispatcher.h"
 #include "net/net_manager.h"
+#include "proto/login.pb.h"
 #include "support/game_test.h"
 
 namespace zaro {

@@ -3,6 +3,7 @@
 #pragma once
 #include "engine/label.h"
 #include "engine/touch.h"
+#include "proto/record.pb.h"
 #include "services/media_player.h"
 #include "support/services_test.h"
 #include "widgets/gui_creator.h"

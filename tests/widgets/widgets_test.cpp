@@ -3,6 +3,7 @@
 #include "engine/find.h"
 #include "fixture.h"
 #include "model/reward_name.h"
+#include "proto/login.pb.h"
 #include "widgets/chat_bubble.h"
 #include "widgets/chat_text.h"
 #include "widgets/dialog.h"

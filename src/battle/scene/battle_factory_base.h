@@ -11,6 +11,7 @@
 #include "battle/scene/battle_hud.h"
 #include "battle/scene/result_request.h"
 #include "fights/wave_fight.h"
+#include "model/fight_data.h"
 #include "model/fight_end.h"
 #include "services/kinds.h"
 #include "tables/row.h"
@@ -97,7 +98,7 @@ class BattleFactoryBase : public EventTarget {
   virtual void requestResultHandle(const BattleEndData& end) { showResult(end); }
   virtual BattleExpInfo toExpInfo(const BattleEndData& end) const { return end.told; }
   virtual BattleExp experience() const {
-    if (data->test) return {};
+    if (data->run == FightData::Run::Unheard) return {};
     return {stageInfo.integer("player_xp"), stageInfo.integer("unit_xp"), stageInfo.integer("angel_xp")};
   }
   virtual void fillResult(BattleResultShow& /*show*/, const BattleEndData&) const {}  // with panels of its own

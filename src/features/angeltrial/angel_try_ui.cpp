@@ -7,6 +7,8 @@
 #include "features/angeltrial/trial_rank.h"
 #include "net/net_manager.h"
 #include "proto/battle.pb.h"
+#include "proto/change.pb.h"
+#include "proto/record.pb.h"
 #include "proto/refusals.h"
 #include "services/data_manager.h"
 #include "services/game_manager.h"
@@ -125,12 +127,11 @@ void AngelTryUI::refreshBar() {
 
 // A time of double rewards ends by the clock, or when the server says so.
 void AngelTryUI::showDouble(bool on) {
-  auto& period = g_roleData->angel_double_switch;
+  auto& period = g_roleData->record().angel_double_switch();
   on = on && inPeriod(period);
   if (on == (doubleTip_ != nullptr)) return;
   if (!on) return std::exchange(doubleTip_, nullptr)->removeFromParent();
-  doubleTip_ =
-      make<MMActivityTips>(ActivityPeriod{period->title(), period->content(), period->s_time(), period->e_time()});
+  doubleTip_ = make<MMActivityTips>(ActivityPeriod{period.title(), period.content(), period.s_time(), period.e_time()});
   doubleTip_->setPosition(width() / 2 + 60, 84);
   addChild(doubleTip_, 11);
 }

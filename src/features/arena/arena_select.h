@@ -1,10 +1,13 @@
 // The choice between the arenas.
 #pragma once
-#include "proto/common.pb.h"
 #include "shell/base_ui.h"
 #include "widgets/mode_carousel.h"
 
 namespace zaro {
+
+namespace proto {
+class ChangeNotification;
+}
 
 class ArenaTypeSelectUI : public BaseUI {
  public:

@@ -1,4 +1,5 @@
 #include "features/campaign/level_des.h"
+#include "model/fight_data.h"
 #include "features/campaign/level_item_sweep.h"
 #include "features/campaign/level_selector.h"
 #include "model/level_manager.h"

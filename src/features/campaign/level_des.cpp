@@ -3,6 +3,8 @@
 #include "engine/clip.h"
 #include "features/campaign/level_scene.h"
 #include "model/role_data.h"
+#include "proto/change.pb.h"
+#include "proto/record.pb.h"
 #include "services/language_manager.h"
 #include "services/server_time.h"
 #include "services/time_text.h"
@@ -133,19 +135,18 @@ void LevelDes::addDrops(const Stage& stage) {
 
 void LevelDes::showDoubleDrops(bool on) {
   auto& role = *g_roleData;
-  auto& period =
-      g_levelManager->desMode == LevelManager::Mode_Elite ? role.elite_double_switch : role.common_double_switch;
+  auto& period = g_levelManager->desMode == LevelManager::Mode_Elite ? role.record().elite_double_switch()
+                                                                     : role.record().common_double_switch();
   if (doubleDrops_) doubleDrops_->removeFromParent();
   doubleDrops_ = nullptr;
-  int64_t now = g_timeManager->getTime();
-  if (!on || !period || now < period->s_time() || now >= period->e_time()) return;
+  if (!on || !inPeriod(period)) return;
   // In the headline of what can drop; what it is about, while pressed.
-  std::string days = getTimeStr7(period->s_time()) + "--" + getTimeStr7(period->e_time());
-  doubleDrops_ = createContentNode({{.text = period->title(), .fontSize = 22, .color = C3_GREEN_2, .gap = 10},
+  std::string days = getTimeStr7(period.s_time()) + "--" + getTimeStr7(period.e_time());
+  doubleDrops_ = createContentNode({{.text = period.title(), .fontSize = 22, .color = C3_GREEN_2, .gap = 10},
                                     {.text = days, .fontSize = 20, .color = C3_WHITE2}});
   doubleDrops_->setAnchor(1, 0.5f);
   doubleDrops_->setPosition(kRight + 644, 426);
-  setPressTip(*doubleDrops_, [text = period->content()] { return make<TipText>(text, 400.f); });
+  setPressTip(*doubleDrops_, [text = period.content()] { return make<TipText>(text, 400.f); });
   addChild(doubleDrops_);
 }
 

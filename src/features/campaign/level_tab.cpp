@@ -4,6 +4,7 @@
 #include "features/campaign/campaign_events.h"
 #include "model/level_manager.h"
 #include "model/role_data.h"
+#include "proto/record.pb.h"
 #include "services/function_ids.h"
 #include "shell/open/level_open.h"
 #include "widgets/gui_creator.h"
@@ -20,8 +21,8 @@ static bool& knowsDoubleDrops(int mode) {
 }
 
 static bool hasDoubleDrops(int mode) {
-  return inPeriod(mode == LevelManager::Mode_Elite ? g_roleData->elite_double_switch
-                                                   : g_roleData->common_double_switch);
+  return inPeriod(mode == LevelManager::Mode_Elite ? g_roleData->record().elite_double_switch()
+                                                   : g_roleData->record().common_double_switch());
 }
 
 int LevelTab::eleUnlockLevel() { return FunctionIds::getOpenLevel(FunctionIds::HERO_TRAIN); }

@@ -2,6 +2,7 @@
 
 #include <map>
 
+#include "model/fight_data.h"
 #include "base/text.h"
 #include "battle/hud/battle_ui.h"
 #include "battle/scene/developer_switches.h"

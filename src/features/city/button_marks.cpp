@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "model/role_data.h"
+#include "proto/record.pb.h"
 #include "services/data_manager.h"
 #include "services/function_ids.h"
 
@@ -11,9 +12,10 @@ namespace zaro {
 bool hasDoubleDrops(int function) {
   const RoleData& role = *g_roleData;
   switch (function) {
-    case FunctionIds::COPY_TYPE: return inPeriod(role.common_double_switch) || inPeriod(role.elite_double_switch);
-    case FunctionIds::ANGEL_TRAIN_TYPE_1: return inPeriod(role.angel_double_switch);
-    case FunctionIds::HERO_TRY: return inPeriod(role.hero_double_switch);
+    case FunctionIds::COPY_TYPE:
+      return inPeriod(role.record().common_double_switch()) || inPeriod(role.record().elite_double_switch());
+    case FunctionIds::ANGEL_TRAIN_TYPE_1: return inPeriod(role.record().angel_double_switch());
+    case FunctionIds::HERO_TRY: return inPeriod(role.record().hero_double_switch());
     default: return false;
   }
 }

@@ -10,6 +10,8 @@
 #include "net/msg_dispatcher.h"
 #include "net/net_manager.h"
 #include "proto/city.pb.h"
+#include "proto/heroes.pb.h"
+#include "proto/record.pb.h"
 #include "services/config.h"
 #include "services/game_manager.h"
 #include "services/language_manager.h"
@@ -296,7 +298,7 @@ void MainScene::buildChristmas() {
   checkboxstatus();
   // The princess points at what still waits.
   auto remind = [this] {
-    const auto& gifts = g_roleData->gift_everyday_record;
+    auto& gifts = g_roleData->record().gift_everyday_record();
     if (!gifts.greeting_draw()) figures_->princess().talk(getTxt("f00135"));
     else if (!gifts.everyday_draw()) figures_->princess().talk(getTxt("f00136"));
   };
@@ -317,7 +319,7 @@ void MainScene::buildNewYear() {
 }
 
 void MainScene::checkboxstatus() {
-  const auto& gifts = g_roleData->gift_everyday_record;
+  auto& gifts = g_roleData->record().gift_everyday_record();
   if (greetingBox_) greetingBox_->setVisible(!gifts.greeting_draw());
   if (Node* area = childByName("greeting_gift")) area->setVisible(!gifts.greeting_draw());
   if (dailyBox_) dailyBox_->setVisible(!gifts.everyday_draw());
@@ -325,7 +327,7 @@ void MainScene::checkboxstatus() {
 }
 
 void MainScene::takeGift(Gift gift, MMSButton& area) {
-  auto& gifts = g_roleData->gift_everyday_record;
+  auto& gifts = g_roleData->record().gift_everyday_record();
   if (g_timeManager->getTime() <= gifts.start()) return figures_->princess().talk(getTxt("f00131"));
   if (gift == Daily ? gifts.everyday_draw() : gifts.greeting_draw()) {
     if (gift == Daily) figures_->princess().talk(getTxt("f00132"));
@@ -334,8 +336,7 @@ void MainScene::takeGift(Gift gift, MMSButton& area) {
   proto::FestivalGiftReq request;
   request.set_kind(gift);
   spend<proto::FestivalGiftRes>(area, request, this, [this, gift](const proto::FestivalGiftRes& reply) {
-    auto& gifts = g_roleData->gift_everyday_record;
-    gift == Daily ? gifts.set_everyday_draw(1) : gifts.set_greeting_draw(1);
+    g_roleData->onFestivalGift(gift == Daily);
     checkboxstatus();
     showRewards(reply.prizes());
   });

@@ -3,10 +3,13 @@
 #pragma once
 #include "engine/sprite.h"
 #include "features/city/city_figures.h"
-#include "proto/common.pb.h"
 #include "shell/basic_scene.h"
 
 namespace zaro {
+
+namespace proto {
+class NewHeroNtf;
+}
 
 class MMSButton;
 

@@ -2,6 +2,7 @@
 
 #include "engine/action.h"
 #include "features/city/button_news.h"
+#include "proto/record.pb.h"
 #include "qx/node_effects.h"
 #include "services/game_manager.h"
 #include "services/language_manager.h"
@@ -29,10 +30,7 @@ Ref<Sprite> redPoint(float x, float y) {
   return point;
 }
 
-bool isNewYearOpen() {
-  auto& activity = g_roleData->red_envelope_activity;
-  return activity && activity->start_time() > 0;
-}
+bool isNewYearOpen() { return g_roleData->record().red_envelope_activity().start_time() > 0; }
 
 void openNewYear() {
   if (isNewYearOpen()) g_functionType->openUIByIdNotCheck(FunctionType::Chinese_New_Year);

@@ -1,6 +1,7 @@
 #include "features/recharge/first_recharge_ui.h"
 
 #include "model/role_data.h"
+#include "proto/record.pb.h"
 #include "proto/signin.pb.h"
 #include "shell/function_type.h"
 #include "widgets/drop.h"
@@ -22,7 +23,7 @@ void FirstRechargeUI::ctor(const OpenArgs& data) {
   add_img(g_load_ui + "first_recharge_bg_3.png", "", 200, 9, this)->setAnchor(0.5f, 0);
   constexpr float right = 610;
   add_img(g_load_ui + "first_recharge_bg_reward.png", "", right, 300, this);
-  auto rewards = make<MMDropGroup>(g_roleData->first_recharge_reward);
+  auto rewards = make<MMDropGroup>(g_roleData->record().first_recharge_reward());
   rewards->setPosition(right, 300);
   rewards->setScale(1.3f);
   addChild(rewards);

@@ -33,8 +33,7 @@ RuneInfo::RuneInfo(const ClientHero& hero, int idx) : idx(idx) {
   for (auto& row : levels_.rows())
     if (auto attribute = attributeOf(row); name.empty() && !attribute.empty())
       name = replaceAll(g_attrManager->getAttrName(attribute), "：", "");
-  if (auto at = hero.runes.find(idx); at != hero.runes.end())
-    curLevel = at->second.level(), runeExp = at->second.rune_val();
+  if (auto at = hero.runes.find(idx); at != hero.runes.end()) curLevel = at->second.level, runeExp = at->second.value;
 }
 
 int64_t RuneInfo::value(int level) const {

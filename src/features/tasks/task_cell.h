@@ -3,6 +3,7 @@
 #include <functional>
 
 #include "features/tasks/task_rules.h"
+#include "proto/record.pb.h"
 #include "widgets/mm_button.h"
 
 namespace zaro {

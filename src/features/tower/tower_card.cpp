@@ -5,6 +5,7 @@
 #include "features/tower/npc_tower.h"
 #include "model/role_data.h"
 #include "net/msg_dispatcher.h"
+#include "proto/record.pb.h"
 #include "services/data_manager.h"
 #include "services/language_manager.h"
 #include "shell/open/tower_open.h"
@@ -42,15 +43,11 @@ int64_t NpcTowerCardUI::getCost(int card) {
 
 void NpcTowerCardUI::addCard(int index) {
   constexpr float step = 340, size = 0.88f;
-  auto& player = g_roleData->player;
+  auto& record = g_roleData->record().player();
   Card& card = cardItemList_[size_t(index)];
   card.place = {width() / 2 + step * float(index - 1), 278};
-  if (!(player.is_draw >> index & 1))
-    return showDrops(index,
-                     index == 1   ? player.silver_drops
-                     : index == 2 ? player.gold_drops
-                                  : std::vector<proto::Drop>(),
-                     0);
+  if (!(g_roleData->player.is_draw >> index & 1))
+    return showDrops(index, index == 1 ? record.silver_drops() : index == 2 ? record.gold_drops() : DropList(), 0);
   std::string number = toText(int64_t(index + 1));
   card.back =
       add_btn(g_load_ui + "npc_tower_card_" + number + ".png", "btn_card_" + number, card.place.x, card.place.y, this);

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "model/hero_order.h"
+#include "proto/units.pb.h"
 #include "services/language_manager.h"
 #include "shell/open/training_open.h"
 #include "widgets/alert_manager.h"

@@ -4,6 +4,8 @@
 
 #include "engine/action.h"
 #include "model/role_data.h"
+#include "proto/change.pb.h"
+#include "proto/record.pb.h"
 #include "services/data_manager.h"
 #include "services/language_manager.h"
 #include "services/server_time.h"
@@ -183,10 +185,9 @@ void HeroTryTypeUI::onBackHandler() { stages_ ? hideDetail() : onCloseHandler();
 void HeroTryTypeUI::updataDoubleAlert(bool on) {
   if (doubleTip_) doubleTip_->removeFromParent();
   doubleTip_ = nullptr;
-  auto& period = g_roleData->hero_double_switch;
+  auto& period = g_roleData->record().hero_double_switch();
   if (!on || !tellsDouble_ || !inPeriod(period)) return;
-  doubleTip_ =
-      make<MMActivityTips>(ActivityPeriod{period->title(), period->content(), period->s_time(), period->e_time()});
+  doubleTip_ = make<MMActivityTips>(ActivityPeriod{period.title(), period.content(), period.s_time(), period.e_time()});
   doubleTip_->setPosition(width() / 2 + 60, 44);
   addChild(doubleTip_);
 }

@@ -3,11 +3,14 @@
 #include <array>
 
 #include "features/trials/tries.h"
-#include "proto/common.pb.h"
 #include "shell/base_ui.h"
 #include "tables/row.h"
 
 namespace zaro {
+
+namespace proto {
+class ChangeNotification;
+}
 
 // A vocation's card. Its position is its middle.
 class HeroTryItem : public MMNode {

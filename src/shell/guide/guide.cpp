@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <nlohmann/json.hpp>
 
+#include "model/fight_data.h"
 #include "base/log.h"
 #include "base/text.h"
 #include "engine/engine.h"

@@ -1,4 +1,5 @@
 #include "battle/scene/developer_switches.h"
+#include "model/fight_data.h"
 #include "battle/view/battle_role.h"
 #include "engine/files.h"
 #include "engine/find.h"

@@ -5,6 +5,7 @@
 #include "model/role_data.h"
 #include "net/msg_dispatcher.h"
 #include "proto/chat.pb.h"
+#include "proto/player.pb.h"
 #include "services/config.h"
 #include "services/kinds.h"
 #include "services/layer_manager.h"

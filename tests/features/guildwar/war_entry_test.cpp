@@ -1,5 +1,6 @@
 #include "features/guildwar/war_entry.h"
 
+#include "model/fight_data.h"
 #include "engine/find.h"
 #include "model/role_data.h"
 #include "services/kinds.h"

@@ -75,8 +75,7 @@ TEST_F(RunesTest, AFullRuneWaitsForItsHeroAndStonesSuitTheirLevels) {
   EXPECT_EQ(gain.level, 10) << "all that level 40 allows";
   EXPECT_EQ(gain.exp, rune.need(10)) << "and its last level full";
   EXPECT_LT(gain.taken, 1000000);
-  hero->runes[0].set_level(10);
-  hero->runes[0].set_rune_val(int(rune.need(10)));
+  hero->updateRune(0, 10, int(rune.need(10)));
   RuneInfo full(*hero, 0);
   EXPECT_TRUE(full.isFull());
   EXPECT_EQ(full.gain(5).taken, 0);

@@ -6,6 +6,7 @@
 #include "net/net_manager.h"
 #include "proto/arena_state.pb.h"
 #include "proto/login.pb.h"
+#include "proto/record.pb.h"
 #include "services/layer_manager.h"
 #include "shell/function_type.h"
 #include "shell/open/level_open.h"

@@ -43,7 +43,7 @@ class TrainingTest : public GameTest {
 };
 
 TEST_F(TrainingTest, WhoHasHelpedIsToldOnceAlthoughTheLinkBroke) {
-  for (std::string name : {"一", "二", "三", "四", "海风使者"}) {  // so that it takes a while
+  for (std::string name : {"潮声使者", "二", "三", "四", "海风使者"}) {  // so that it takes a while
     proto::TrainLog& help = *player().state<proto::GuildLife>().add_news();
     help.set_trainer_name(name);
     help.set_trainee_refer_type(1), help.set_trainee_refer_id(player().record().heroes(0).entry());
@@ -54,7 +54,7 @@ TEST_F(TrainingTest, WhoHasHelpedIsToldOnceAlthoughTheLinkBroke) {
   step("gone 海风使者");
   g_systemEventManager->closeAllUI();
   openGround();
-  EXPECT_TRUE(findShown("一").empty());
+  EXPECT_TRUE(findShown("潮声使者").empty());
 }
 
 TEST_F(TrainingTest, ASlotIsOpenedFilledFedAndLeft) {
