@@ -62,7 +62,7 @@ constexpr Drawing DRAWINGS[] = {
      "stroke-width='5' stroke-dasharray='3 8.4' stroke-opacity='.9'/></g>"
      "<circle r='50' fill='url(#soft)' fill-opacity='.35'/>"},
     {"beam", "<rect x='-50' y='-12' width='100' height='24' fill='url(#bar)'/>", 0.24f, true},
-    {"pillar", "<path d='M-20 50 L-20-50 20-50 20 50Z' fill='url(#wall)'/>", 1, true},
+    {"pillar", "<path d='M-20 50 L-20-50 20-50 20 50Z' fill='url(#wall)' mask='url(#ends)'/>", 1, true},
     {"tail", "<path d='M-50 0 Q4-24 28-20 A20 20 0 0 1 28 20 Q4 24-50 0Z' fill='url(#along)'/>", 0.52f},
     {"bolt",
      "<path d='M-8-50 L14-14 0-12 16 16 4 18 10 50-14 12-2 9-18-16-4-19Z' fill='B' stroke='D' stroke-width='3' "
@@ -192,6 +192,9 @@ Bitmap draw(const std::string& body, Colors colors, float width, float tall, con
            {{"0", "D", ".12"}, {".6", "D", ".26"}, {".88", "B", ".7"}, {".94", "B", ".95"}, {"1", "D", ".2"}}) +
       fade("gone", "radialGradient", {{"0", "#fff", "1"}, {".3", "B", ".8"}, {"1", "D", "0"}}) +
       fade("up", "linearGradient", {{"0", "D", "1"}, {"1", "B", "1"}}) +
+      fade("rise", "linearGradient",
+           {{"0", "#fff", "0"}, {".15", "#fff", "1"}, {".5", "#fff", "1"}, {"1", "#fff", "0"}}) +
+      "<mask id='ends'><rect x='-50' y='-50' width='100' height='100' fill='url(#rise)'/></mask>"
       "<radialGradient id='soft'><stop offset='0' stop-color='#fff' stop-opacity='1'/><stop offset='.18' stop-color='" +
       b +
       "' stop-opacity='.85'/>"

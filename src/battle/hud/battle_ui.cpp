@@ -35,10 +35,10 @@ void BattleUI::ctor(BattleScene& scene) {
   roleContainer_ = make<BattleHeroPanel>(scene);
   roleContainer_->setX(width() / 2 + 40);
   addChild(roleContainer_);
-  for (auto& unit : scene.fight().attackers().units)
+  BattleFactoryBase& kind = scene.typeFactory();
+  for (auto& unit : (kind.isDefended() ? scene.fight().defenders() : scene.fight().attackers()).units)
     if (unit) addUnit(*unit);
 
-  BattleFactoryBase& kind = scene.typeFactory();
   if (kind.canManual()) initAutoBtn();
   else initAutoLockBtn();
   BattleUIStyle style = kind.uiStyle();

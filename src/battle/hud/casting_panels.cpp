@@ -111,7 +111,7 @@ void BattleHeroItem::onUseSkillRequest() {
 }
 
 void BattleHeroItem::showTextEffect(const std::string& text, Color color, float size) {
-  make<BattleTxtEffect>(text, color, size)->show2(*this, {0, 160});  // above the portrait
+  make<BattleTxtEffect>(text, color, size)->show2(*this, {0, 40 + MMPortrait::kSize * kHeroScale + 12});
 }
 
 // --- all heroes
@@ -223,7 +223,7 @@ void BattleAngelPanel::onFightStateChange(bool isFight) {
 }
 
 void BattleAngelPanel::showTextEffect(const std::string& text, Color color, float size) {
-  make<BattleTxtEffect>(text, color, size)->show2(*this, {});
+  make<BattleTxtEffect>(text, color, size)->show2(*this, {0, MMPortrait::kSize / 2 + 22});
 }
 
 }  // namespace zaro

@@ -24,6 +24,8 @@ struct BattleUIStyle {
 
 class BattleHud : public MMNode {
  public:
+  static constexpr float kSlideTime = 0.15f;
+
   // Both slide in or out: what the fight needs, with the bar at the upper edge or without, and that bar alone. The
   // button for automatic fighting goes with the bar: between two waves it lets the heroes walk on.
   virtual void showInScene(bool show, float seconds = 0, bool withTopBar = true) = 0;

@@ -14,7 +14,7 @@ namespace zaro {
 
 namespace {
 
-constexpr float kSlide = 0.15f;  // of the HUD, and of figures back to their places
+constexpr float kSlide = BattleHud::kSlideTime;  // also of figures back to their places
 
 class BattleDelayScript : public BaseScript {
  public:

@@ -20,12 +20,9 @@ void ResultRequest::sendNow() {
 void ResultRequest::onNoReply(const RequestFailure& failure) {
   if (failure.status) return giveUp();  // the refusal's text has been shown
   patience_.cancel();
-  bool offline =
-      !g_socketManager->isConnected();  // that isn't the server's silence: the player may ask as long as he likes
-  if (!offline && ++failTime_ > kRetries) {
-    g_alertManager->popupMsg(getTxt("x01013"));
-    return askForRecord();
-  }
+  // Without a link it isn't the server's silence, and the player may try as often as he likes.
+  bool offline = !g_socketManager->isConnected();
+  if (!offline && ++failTime_ > kRetries) return askForRecord();
   auto again = [this] {
     question_ = nullptr;
     sendNow();
@@ -54,6 +51,7 @@ void ResultRequest::giveUp() {
   stop();
   sendFightReports();  // over a line that stands, before the city asks what came of it
   if (auto call = std::exchange(givenUp_, nullptr)) call();
+  if (failTime_ > kRetries) g_alertManager->popupMsg(getTxt("x01013"));
 }
 
 void ResultRequest::stop() {

@@ -55,6 +55,7 @@ class BattleFactoryCoinTry : public BattleFactoryLevel {
 class BattleFactoryGodPve : public BattleFactoryLevel {
  public:
   using BattleFactoryLevel::BattleFactoryLevel;
+  BattleUIStyle uiStyle() const override { return {.boxes = false}; }  // its reward is drawn afterwards
   void requestResultHandle(const BattleEndData& end) override;
 
  protected:
@@ -64,6 +65,7 @@ class BattleFactoryGodPve : public BattleFactoryLevel {
 class BattleFactoryHeroTry : public BattleFactoryLevel {
  public:
   explicit BattleFactoryHeroTry(const FightInput& fight);
+  BattleUIStyle uiStyle() const override { return {.boxes = false}; }
   void requestResultHandle(const BattleEndData& end) override;
 
  protected:

@@ -340,7 +340,7 @@ bool StoryScript::isEmpty() const { return commands_->empty(); }
 
 void StoryScript::exe() {
   if (isEmpty()) return complete();
-  if (scene_.battleUI()) scene_.battleUI()->showInScene(false, 0.15f);
+  if (scene_.battleUI()) scene_.battleUI()->showInScene(false, BattleHud::kSlideTime);
 
   Ref<StoryStage> stage = new StoryStage(scene_);
   float offset = 0;  // of all that follows

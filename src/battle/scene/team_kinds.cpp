@@ -124,7 +124,7 @@ void BattleFactoryArena::pauseShow() {
   scene->pauseFighting(true);
   auto skip = [this] {
     if (scene->battle()->done) return scene->resumeFighting();
-    if (scene->battleUI()) scene->battleUI()->showInScene(false, 0.15f);
+    if (scene->battleUI()) scene->battleUI()->showInScene(false, BattleHud::kSlideTime);
     scene->onCastPriChange({});
     clearBattleEffects(*scene);
     scene->pauseFighting();  // only the fight: sparks that still fly go out

@@ -100,9 +100,10 @@ void BattleViewBridge::showRoleDieAction(const BattleUnit& unit) {
   // Whoever falls in another form falls once more as himself, without a figure: only then is he counted.
   if (!unit.died(true) || unit.side() != SideDefender || unit.GetCallType() != UNIT_CALL_NONE) return;
   bool cleared = unit.battle->IsCleared(SideAttacker) || unit.battle->IsCleared(SideDefender);
+  constexpr float kRise = 30;  // they stay below the number of the last blow
   Vec2 from = role ? role->position() : host_.getStartPosition(unit.side(), unit.place());
   for (auto& drop : host_.getDropAwards(cleared, int(unit.getValue(K::roleType))))
-    make<BattleDropItemEffect>()->show(host_, drop, from + Vec2{host_.camera().x, 100},
+    make<BattleDropItemEffect>()->show(host_, drop, from + Vec2{host_.camera().x, kRise},
                                        200 + float(randomBetween(0, 30)));
 }
 
