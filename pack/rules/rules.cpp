@@ -13,6 +13,7 @@ void makeTables(const World& world, TableRows& tables) {
   makeArtifacts(world, tables);
   makeRunes(world, tables);
   makeShops(world, tables);
+  checkCalls(tables);
 }
 
 }  // namespace zaro::pack

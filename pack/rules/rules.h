@@ -9,6 +9,7 @@ void makeTables(const World& world, TableRows& tables);  // all of the following
 
 void makeLevels(const World& world, TableRows& tables);  // xp_for_level, spell_level_up
 void makeSpells(const World& world, TableRows& tables);  // spell_info, spell_initiative_effect, buff_info
+void checkCalls(TableRows& tables);                      // throws when somebody who is called couldn't cast his skills
 void makeHeroes(const World& world, TableRows& tables);  // hero_*, npc_info of heroes, their portraits
 void makeAngels(const World& world, TableRows& tables);  // angel_info
 void makeItems(const World& world, TableRows& tables);   // item_info, item_composite

@@ -1,7 +1,9 @@
 // Skills, strikes and auras: the words of skills.csv become spells, their effects and buffs, with a text that tells the
 // numbers.
 #include <algorithm>
+#include <array>
 #include <cmath>
+#include <map>
 #include <set>
 #include <stdexcept>
 
@@ -626,21 +628,34 @@ int64_t monsterSkillIcon(const World& world, const Row& skill) {
   return 4000000 + indexOf(world.roles, "role", skill.text("role")) * 1000 + skill.integer("slot");
 }
 
+// The families of the skills that heroes' creatures have. Those cast at their callers' levels.
+static std::set<int64_t> calledFamilies(const World& world) {
+  std::set<int64_t> families;
+  for (auto& skill : world.skills)
+    for (auto& effect : parseEffects(skill.text("does")))
+      for (int slot = 0; effect.isCall() && slot < 4; ++slot)
+        families.insert(monsterSpell(world, World::find(world.monsters, "entry", effect.words.at(0)), slot) / 100);
+  return families;
+}
+
 void makeSpells(const World& world, TableRows& tables) {
   SpellRules rules(world, tables);
   auto skillOf = [&](const Row& row, Owner owner, int64_t node, const Row& element) {
     std::string view = row.text("view");
     size_t to = std::min(view.find("to "), view.size());
-    return Skill{.owner = owner,
-                 .node = node,
-                 .name = row.text("name"),
-                 .icon = std::to_string(node),
-                 .moment = momentOf(row.text("when")),
-                 .view = trim(view.substr(0, to)),
-                 .element = &element,
-                 .target = int(row.integer("target")),
-                 .effects = parseEffects(row.text("does")),
-                 .style = to < view.size() ? int(toInt(view.substr(to + 3))) : 0};
+    Skill skill{.owner = owner,
+                .node = node,
+                .name = row.text("name"),
+                .icon = std::to_string(node),
+                .moment = momentOf(row.text("when")),
+                .view = trim(view.substr(0, to)),
+                .element = &element,
+                .target = int(row.integer("target")),
+                .effects = parseEffects(row.text("does")),
+                .style = to < view.size() ? int(toInt(view.substr(to + 3))) : 0};
+    if (skill.moment.trigger == 1 && (skill.moment.chance < 1 || skill.effects[0].chance < 1))
+      throw std::runtime_error("what is paid with energy can't fail: the record of a fight tells of no vain attempts");
+    return skill;
   };
   // Whoever must come near runs to the front of those whom he reaches.
   auto run = [](Skill& skill) {
@@ -674,7 +689,7 @@ void makeSpells(const World& world, TableRows& tables) {
                 .effects = parseEffects(row.text("does"))},
                kTopLevel);
   });
-  eachRow(world.monsterSkills, [&](const Row& row) {
+  eachRow(world.monsterSkills, [&, called = calledFamilies(world)](const Row& row) {
     const Row* owner = isOwnSkill(row) ? &World::find(world.monsters, "entry", row.text("role")) : nullptr;
     const Row& role = world.role(owner ? owner->text("role") : row.text("role"));
     for (auto& element : world.elements) {
@@ -682,10 +697,35 @@ void makeSpells(const World& world, TableRows& tables) {
       Skill skill = skillOf(row, Owner::Monster, monsterNode(world, row, element.text("element")), element);
       skill.icon = std::to_string(monsterSkillIcon(world, row));
       if (skill.target < 2000 && skill.view.empty() && role.integer("vocation") == 1) run(skill);
-      rules.make(skill, 1);
+      rules.make(skill, called.contains(skill.node) ? kTopLevel : 1);
     }
   });
   makeStrikes(world, tables);
+}
+
+void checkCalls(TableRows& tables) {
+  auto number = [](const Cells& row, const std::string& column) {
+    auto cell = std::ranges::find(row, column, &Cell::column);
+    return cell == row.end() ? 0 : toInt(cell->value);
+  };
+  std::map<int64_t, std::set<int64_t>> levels;  // of each family
+  for (auto& spell : tables.of("spell_info")) levels[number(spell, "node")].insert(number(spell, "level"));
+  std::map<int64_t, int64_t> calls;  // whom the spells of a family call
+  for (auto& effect : tables.of("spell_initiative_effect"))
+    if (int64_t type = number(effect, "effect_type"); type == 51 || type == 52 || type == 61 || type == 62)
+      calls[number(effect, "spell") / 100] = number(effect, "arg12");
+  std::map<int64_t, std::array<int64_t, 4>> families;  // of each unit's skills
+  for (auto& unit : tables.of("npc_info"))
+    for (int slot = 0; slot < 4; ++slot)
+      families[number(unit, "entry")][size_t(slot)] = number(unit, "skill" + std::to_string(slot)) / 100;
+  for (auto& [caller, own] : families)
+    for (int64_t calling : own)
+      if (auto call = calls.find(calling); call != calls.end())
+        for (size_t slot = 0; slot < 4; ++slot)
+          if (int64_t known = families[call->second][slot]; known && own[slot])
+            if (!std::ranges::includes(levels[known], levels[own[slot]]))
+              throw std::runtime_error(format("%lld, whom %lld calls, lacks levels of his skill %d",
+                                              (long long)call->second, (long long)caller, int(slot)));
 }
 
 }  // namespace zaro::pack

@@ -14,6 +14,7 @@
 #include "engine/files.h"
 #include "engine/renderer.h"
 #include "engine/texture.h"
+#include "services/config.h"
 #include "services/data_manager.h"
 #include "services/game_manager.h"
 #include "services/language_manager.h"
@@ -45,7 +46,8 @@ void BattleScene::init(const OpenArgs& data) {
   // Every fight leaves its course in words, to find out why client and server disagreed.
   log_.battleLogFile = battleLogFile;
   log_.battleLogShow = battleLogShow;
-  log_.open(engine().files().writableFolder());
+  Files& files = engine().files();
+  log_.open(g_config.IS_APP_PACK ? files.cacheFolder() : files.writableFolder());
   fight_->engine.log = &log_;
   buildGround();
 
@@ -84,12 +86,13 @@ void BattleScene::buildGround() {
 
 void BattleScene::giveUp(const std::string& why) {
   logError("a battle of kind %d can't be fought: %s", data_ ? data_->fightType : 0, why.c_str());
+  const char* text = data_ && data_->isReporter ? "battle_record_old" : isFighting_ ? "battle_broken" : "x01025";
   isFighting_ = false;
   log_.close();
   // Not at once: whoever opened this scene isn't done yet.
   performWithDelay(
-      [this] {
-        g_alertManager->popupMsg(getTxt("x01025"));
+      [this, text] {
+        g_alertManager->popupMsg(getTxt(text));
         if (typeFactory_) typeFactory_->quitFight();
         else g_systemEventManager->openScene(SCENE_MAIN);
       },
