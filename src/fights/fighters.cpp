@@ -8,29 +8,11 @@
 
 namespace zaro {
 
-UnitAttributes toAttributes(const proto::UnitAttributes& r) {
-  return {.max_hp = r.max_hp(),
-          .power = r.power(),
-          .defence = r.defence(),
-          .magic = r.magic(),
-          .magic_defence = r.magic_defence(),
-          .agility = r.agility(),
-          .hit_base = r.hit_base(),
-          .duck_base = r.duck_base(),
-          .crit_base = r.crit_base(),
-          .crit_damage_base = r.crit_damage_base(),
-          .block_base = r.block_base(),
-          .tenacity_base = r.tenacity_base(),
-          .spell_damage_add_scale = r.spell_damage_add_scale(),
-          .treat_damage_add_scale = r.treat_damage_add_scale(),
-          .hit_rate = r.hit_rate(),
-          .duck_rate = r.duck_rate(),
-          .crit_rate = r.crit_rate(),
-          .crit_damage_rate = r.crit_damage_rate(),
-          .block_rate = r.block_rate(),
-          .tenacity_rate = r.tenacity_rate(),
-          .hp_recovery = r.hp_recovery(),
-          .rage_recovery = r.rage_recovery()};
+UnitAttributes toAttributes(const proto::UnitAttributes& record) {
+  UnitAttributes attributes;
+  for (auto& it : kUnitAttributes)
+    attributes.*it.field = record.GetReflection()->GetDouble(record, record.GetDescriptor()->FindFieldByName(it.name));
+  return attributes;
 }
 
 ServerFightUnit toFighter(const proto::ServerFightUnit& record) {

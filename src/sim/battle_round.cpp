@@ -73,25 +73,26 @@ bool BattleRound::hasManualSi(const BattleUnit& unit) const {
   return std::any_of(clientList_.begin(), clientList_.end(), [&](auto& wish) { return wish.unit == &unit; });
 }
 
-// What the player asked of this unit. A wish that can't be met now is dropped.
-BattleRound::Turn BattleRound::takeManual(BattleUnit& unit) {
-  auto wish = std::find_if(clientList_.begin(), clientList_.end(), [&](auto& it) { return it.unit == &unit; });
-  if (wish == clientList_.end()) return {};
-  auto* spell = wish->spell;
-  clientList_.erase(wish);
-  return available(*spell, unit) ? Turn{&unit, spell} : Turn{};
-}
-
 // Whoever was called acts for the turns that he was given.
 static bool canAct(const BattleUnit& unit) { return !unit.unit_call || unit.unit_call->delay > 0; }
 
-BattleRound::Turn BattleRound::current() {
-  bool byHand = battle_.local_mode == MODE_LOCAL_MANUAL;
-  if (byHand && !clientList_.empty())
-    for (auto* unit : battle_.war.list)
-      if (canAct(*unit) && unit->getValue(K::manual))
-        if (Turn turn = takeManual(*unit); turn.unit) return turn;
+// What the player asked for first. A wish that can't be met now is dropped.
+BattleRound::Turn BattleRound::takeManual() {
+  if (battle_.local_mode != MODE_LOCAL_MANUAL || clientList_.empty()) return {};
+  for (auto* unit : battle_.war.list) {
+    if (!canAct(*unit) || !unit->getValue(K::manual)) continue;
+    auto wish = std::find_if(clientList_.begin(), clientList_.end(), [&](auto& it) { return it.unit == unit; });
+    if (wish == clientList_.end()) continue;
+    auto* spell = wish->spell;
+    clientList_.erase(wish);
+    if (available(*spell, *unit)) return {unit, spell};
+  }
+  return {};
+}
 
+// Who acts by himself.
+BattleRound::Turn BattleRound::current() const {
+  bool byHand = battle_.local_mode == MODE_LOCAL_MANUAL;
   for (auto* unit : battle_.war.list) {
     if (!canAct(*unit) || (byHand && unit->getValue(K::manual))) continue;
     auto* spell = unit->spells[unit->isAngel() ? size_t(battle_.randNum % 2 + 1) : 1];
@@ -154,7 +155,8 @@ BattleRound::Turn BattleRound::currentOfPreOp(const BattleOp& op) {
 BattleRound::Turn BattleRound::Current() {
   if (auto* op = due(OP_FLAG_SPELL))
     if (Turn turn = currentOfPreOp(*op); turn.unit) return turn;
-  return current();
+  Turn wished = takeManual();
+  return wished.unit ? wished : current();
 }
 
 int BattleRound::currentLocalMode() {

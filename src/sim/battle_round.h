@@ -41,11 +41,11 @@ class BattleRound {
   void endReplay(std::string reason);
 
  private:
-  Turn current();
+  Turn current() const;
   bool byHand(const BattleUnit& unit, const BattleSpellInfo& spell) const;
   Turn currentOfPreOp(const BattleOp& op);
   const BattleOp* due(int flag);
-  Turn takeManual(BattleUnit& unit);
+  Turn takeManual();
 
   Battle& battle_;
   BattleCommander commander_;

@@ -25,6 +25,15 @@ static uint64_t digestOf(const BattleEngine& engine) {
 }
 
 // Servers run the same fights and compare. A change of this number is a change of the rules: every server must follow.
+// Where another one would most easily differ:
+//  - A record decides what the player decides: hand casts, and when the heroes fight by themselves. All else that it
+//    names must be what comes next anyway, or the replay ends.
+//  - Who is called as number 256 or later acts by himself, since a record has no room for him.
+//  - Nobody takes another form while he has one.
+//  - Hits, counter-blows and changes of speed that come after somebody has changed his form pass him by: three rules.
+//  - Who waits for his revival keeps his place; nobody who is summoned gets it.
+//  - A summoned one who revives doesn't count among those whose fall decides the fight.
+//  - Who falls while a spell cast by hand has the stage does so at once.
 TEST(ManyFightsTest, EndTheSameOnEveryCompilerAndOptimisation) {
   SimWorld world;
   fillWorld(world);
