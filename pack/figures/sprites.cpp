@@ -221,15 +221,23 @@ Bitmap draw(const std::string& body, Colors colors, float width, float tall, con
   return drawSvg(svg, std::max(2, int(std::ceil(width))), std::max(2, int(std::ceil(width * tall))));
 }
 
+std::string symbolBody(const std::filesystem::path& folder, const std::string& name) {
+  static std::map<std::string, nlohmann::json> sets;
+  auto [set, fresh] = sets.try_emplace(folder);
+  if (fresh) {
+    std::ifstream file(folder / "icons.json");
+    set->second = nlohmann::json::parse(file).at("icons");
+  }
+  auto icon = set->second.find(name);
+  if (icon == set->second.end()) throw std::runtime_error("no symbol " + name);
+  return icon->at("body");
+}
+
 Bitmap drawIcon(const std::string& name, Colors colors, float size) {
-  static const nlohmann::json icons = [] {
-    std::ifstream file(artSources().icons / "icons.json");
-    return nlohmann::json::parse(file).at("icons");
-  }();
-  auto icon = icons.find(name);
-  if (icon == icons.end()) throw std::runtime_error("no symbol " + name);
+  if (name.starts_with("face/"))  // in its own colours
+    return draw(symbolBody(artSources().faces, name.substr(5)), colors, size, 1, "-1 -1 34 34");
   std::string body =
-      replaced(icon->at("body"), "fill=\"currentColor\"",
+      replaced(symbolBody(artSources().icons, name), "fill=\"currentColor\"",
                "fill='url(#up)' stroke='#241408' stroke-width='26' stroke-linejoin='round' paint-order='stroke'");
   return draw(body, colors, size, 1, "-16 -16 544 544");
 }
