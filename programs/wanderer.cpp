@@ -5,7 +5,6 @@
 #include <regex>
 #include <set>
 
-#include "model/fight_data.h"
 #include "base/log.h"
 #include "base/text.h"
 #include "engine/button.h"
@@ -14,6 +13,7 @@
 #include "engine/find.h"
 #include "engine/text_field.h"
 #include "engine/touch.h"
+#include "model/fight_data.h"
 #include "model/role_data.h"
 #include "net/msg_dispatcher.h"
 #include "net/net_manager.h"

@@ -65,9 +65,9 @@ Bitmap readCharacter(const fs::path& file, uint32_t color) {
   Bitmap picture = readBitmap(file);
   liftShadow(picture);
   if (color) paintOwner(picture, color);
-  // A little brighter than the ground they stand on.
+  // A little brighter than the ground they stand on, most in the middle tones: what is pale keeps its drawing.
   for (Pixel& p : picture.pixels) {
-    auto lift = [&p](uint8_t c) { return uint8_t(std::min(float(p.a), c * 1.12f + float(p.a) * 0.02f)); };
+    auto lift = [&p](uint8_t c) { return p.a ? uint8_t(c + 0.3f * c * float(p.a - c) / p.a) : c; };
     p = {lift(p.r), lift(p.g), lift(p.b), p.a};
   }
   return picture;

@@ -1,6 +1,5 @@
 #include "develop/test_screens.h"
 
-#include "model/fight_data.h"
 #include "base/log.h"
 #include "base/property_vo.h"
 #include "base/text.h"
@@ -8,6 +7,7 @@
 #include "engine/action.h"
 #include "features/tasks/task_update_hint.h"
 #include "model/drag_manager.h"
+#include "model/fight_data.h"
 #include "model/role_data.h"
 #include "services/kinds.h"
 #include "services/lists.h"

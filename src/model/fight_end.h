@@ -13,7 +13,7 @@ struct FightEnd {
   std::shared_ptr<FightData> fight;  // what was fought, with what its feature put into `extra`
   bool win = false;
   int star = 0;
-  bool isCancel = false;                                      // the player gave up: not won, no stars, no result
+  bool isCancel = false;                    // the player gave up: not won, no stars, no result
   std::shared_ptr<const Message> result{};  // the server's answer to the result, if it was asked
 
   template <class Reply>

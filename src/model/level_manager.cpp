@@ -2,9 +2,9 @@
 
 #include <algorithm>
 
-#include "model/fight_data.h"
 #include "base/log.h"
 #include "model/client_player.h"
+#include "model/fight_data.h"
 #include "model/role_data.h"
 #include "net/net_manager.h"
 #include "proto/record.pb.h"

@@ -1,8 +1,8 @@
 #include "shell/function_type.h"
 
-#include "model/fight_data.h"
 #include "base/log.h"
 #include "engine/engine.h"
+#include "model/fight_data.h"
 #include "model/role_data.h"
 #include "net/net_manager.h"
 #include "proto/fight.pb.h"

@@ -26,8 +26,8 @@ class SystemEventManager {
   void openScene(const std::string& name, const OpenArgs& data = {}) const;
   // At once; FunctionType::openFight asks the server first.
   void openFight(const std::shared_ptr<FightData>& fight) const;
-  void playerUpgrade() const;   // shows a level-up that waits for its turn
-  BaseUI* getFirstUI() const;                     // the screen on top, or null
+  void playerUpgrade() const;  // shows a level-up that waits for its turn
+  BaseUI* getFirstUI() const;  // the screen on top, or null
 
   // The login has filled the player model: makes the shell (g_RPGGame) and opens the city.
   void startGame();

@@ -1,7 +1,7 @@
 // Battles as players fight them: from the line-up to the city, with the server's word on the result.
 #include "battle/scene/battle_scene.h"
-#include "model/fight_data.h"
 #include "engine/director.h"
+#include "model/fight_data.h"
 #include "model/role_data.h"
 #include "proto/server_state.pb.h"
 #include "services/data_manager.h"

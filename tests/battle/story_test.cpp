@@ -1,8 +1,8 @@
 // A stage's story brings figures on: some only play, some stay and fight.
 #include "battle/scene/battle_scene.h"
-#include "model/fight_data.h"
 #include "engine/engine.h"
 #include "engine/files.h"
+#include "model/fight_data.h"
 #include "model/role_data.h"
 #include "services/data_manager.h"
 #include "shell/function_type.h"

@@ -1,6 +1,6 @@
 // How screens lie on each other: the stack, pop-ups, scenes and fights, with screens and scenes of the test's own.
-#include "model/fight_end.h"
 #include "model/fight_data.h"
+#include "model/fight_end.h"
 #include "services/kinds.h"
 #include "shell/feature_registry.h"
 #include "shell/function_type.h"

@@ -1,7 +1,7 @@
 #include "battle/scene/guide_kind.h"
 
-#include "model/fight_data.h"
 #include "battle/scene/battle_scene.h"
+#include "model/fight_data.h"
 #include "services/sdk_manager.h"
 #include "shell/guide/guide.h"
 

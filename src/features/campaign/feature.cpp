@@ -1,7 +1,7 @@
 #include "features/campaign/level_des.h"
-#include "model/fight_data.h"
 #include "features/campaign/level_item_sweep.h"
 #include "features/campaign/level_selector.h"
+#include "model/fight_data.h"
 #include "model/level_manager.h"
 #include "shell/feature_registry.h"
 #include "shell/function_type.h"

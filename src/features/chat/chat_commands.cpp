@@ -2,12 +2,12 @@
 
 #include <map>
 
-#include "model/fight_data.h"
 #include "base/text.h"
 #include "battle/hud/battle_ui.h"
 #include "battle/scene/developer_switches.h"
 #include "battle/view/battle_role.h"
 #include "engine/action.h"
+#include "model/fight_data.h"
 #include "model/role_data.h"
 #include "services/config.h"
 #include "services/data_manager.h"

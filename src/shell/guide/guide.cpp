@@ -3,12 +3,12 @@
 #include <algorithm>
 #include <nlohmann/json.hpp>
 
-#include "model/fight_data.h"
 #include "base/log.h"
 #include "base/text.h"
 #include "engine/engine.h"
 #include "engine/files.h"
 #include "engine/touch.h"
+#include "model/fight_data.h"
 #include "model/level_manager.h"
 #include "model/role_data.h"
 #include "net/net_manager.h"

@@ -1,7 +1,7 @@
 #include "features/guildwar/war_entry.h"
 
-#include "model/fight_data.h"
 #include "engine/find.h"
+#include "model/fight_data.h"
 #include "model/role_data.h"
 #include "services/kinds.h"
 #include "shell/feature_registry.h"
