@@ -80,7 +80,7 @@ void AngelUpstarAlert::ctor(const proto::ServerAngel& before, const proto::Serve
     tapped();
     return true;  // nothing behind it goes away
   });
-  addChild(make<GameMaskPanel>(tapped, MaskStyle{.opacity = 200}), -10);
+  addChild(make<GameMaskPanel>(tapped, MaskStyle{.opacity = 236}), -10);
   g_mediaManager->playEffect("angel_ui_voice/angel_upstar_begin");
   at(0, [this] {
     g_mediaManager->playEffect("angel_ui_voice/angel_upstar_circle");
@@ -117,9 +117,12 @@ void AngelUpstarAlert::at(int step, std::function<void()> action) {
 void AngelUpstarAlert::showFigure() {
   ClientAngel* angel = g_roleData->angelManager.getAngelByID(now_.angel_entry());
   if (!angel) return;
+  auto half = add_img(g_load_assets + "img/half/" + toText(int64_t(now_.angel_entry())) + ".png", "", -50, 60, this);
+  half->setScale(0.6f);
+  half->runAction(act::ease(Ease::BackOut, act::scaleTo(0.3f, 0.76f)));
   auto figure = make<MainSceneRoleBox>(FigureKind::Angel, angel->info.text("image_id"));
-  float zoom = 1.25f * float(angel->info.number("image_zoom_rate"));
-  figure->setPosition(0, -44);
+  float zoom = float(angel->info.number("image_zoom_rate"));
+  figure->setPosition(150, -44);
   figure->setScale(1.5f * zoom);
   figure->runAction(
       act::sequence({act::scaleTo(0.2f, zoom), act::call([figure = figure.get()] { figure->playSkill(); })}));

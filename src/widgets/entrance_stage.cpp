@@ -102,9 +102,10 @@ void EntranceStage::showHero() {
 
 void EntranceStage::askForTap() {
   Vec2 middle = g_gameManager->screenCenter();
-  hint_ = add_txt(26, getTxt("entrance_tap"), middle.x, g_gameManager->getLeftBottomPos().y + 62, this);
+  hint_ = add_txt(26, getTxt("entrance_tap"), middle.x, g_gameManager->getLeftBottomPos().y + 62, this,
+                  {.color = C3_YELLOW_GOLD});
   hint_->setZOrder(2);
-  shimmer(hint_.get(), 90, 1.2f);
+  shimmer(hint_.get(), 150, 1.2f);
 }
 
 void EntranceStage::sendCardAway() {

@@ -72,7 +72,7 @@ class AngelTrainBattleSelectRender : public MMNode {
     if (npc) {
       auto figure = make<MainSceneRoleBox>(FigureKind::Hero, npc.text("image_id"));
       figure->setPosition(x, 138);
-      figure->setScale(1.2f * float(npc.number("image_zoom_rate")));
+      figure->setScale(1.1f * float(npc.number("image_zoom_rate")));
       figure->setTouchEnableHdr(false);
       front_->addChild(figure);
     }

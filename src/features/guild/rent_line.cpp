@@ -50,6 +50,7 @@ void SociatyRentLineRenderBox::setSelected(bool selected) {
 
 void SociatyRentLineUI::ctor(const OpenArgs& data) {
   BaseUI::ctor(data, {.background = "vip_bg", .backgroundSize = kWindow, .title = getTxt("c00310")});
+  showMask(true);
   list_ = createListView((kWindow.width - 3 * SociatyRentLineRenderBox::kSize.width) / 2, 110,
                          3 * SociatyRentLineRenderBox::kSize.width, 400);
   list_->setCellSize(SociatyRentLineRenderBox::kSize);

@@ -21,7 +21,7 @@ namespace zaro {
 void SuccessPanel::ctor(const char* sound, std::function<void()> done) {
   done_ = std::move(done);
   g_mediaManager->playEffect(sound);
-  addChild(make<GameMaskPanel>(MaskStyle{.opacity = 205}), -10);
+  addChild(make<GameMaskPanel>(MaskStyle{.opacity = 225}), -10);
   onBackKey(this, [this] {
     if (ok_ && ok_->isVisible()) ok_->click();
     return true;

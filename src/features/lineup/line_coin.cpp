@@ -94,8 +94,9 @@ void LineCoin::showMarks() {
 }
 
 void LineCoin::showTextMark(const char* key) {
-  addPart(createSprite(g_load_ui + "line_mark.png"), kMiddle.x, kMiddle.y, 7);
-  addPart(createMMLabel(getTxt(key), 20, {}, {.stroke = false, .color = C3_BLACK}), kMiddle.x, kMiddle.y, 8);
+  constexpr float top = LineCoin::kSize.height - 12;  // the face stays in sight
+  addPart(createSprite(g_load_ui + "line_mark.png"), kMiddle.x, top, 7);
+  addPart(createMMLabel(getTxt(key), 20, {}, {.stroke = false, .color = C3_BLACK}), kMiddle.x, top, 8);
 }
 
 void LineCoin::showActivityInfo() {

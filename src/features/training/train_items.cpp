@@ -28,9 +28,9 @@ void TrainBlock::ctor(int item, std::function<void(TrainBlock&)> tapped) {
   icon_ = icon;
   addChild(icon);
   count_ = add_txt(24, "", 40, -32, this, {.anchor = {1, 0.5f}});
-  cart_ = add_img(g_load_ui + "train_buy_btn.png", "", 0, 0, this);
-  cart_->setScale(0.7f);
-  breath(cart_.get(), {.forever = true, .scale = 0.75f, .baseScale = 0.7f});
+  cart_ = add_img(g_load_ui + "train_buy_btn.png", "", 30, -28, this);
+  cart_->setScale(0.45f);
+  breath(cart_.get(), {.forever = true, .scale = 0.5f, .baseScale = 0.45f});
   auto button = createTransparentButton(0, 0, 140, 108);
   button->setName("train_item_" + toText(int64_t(item)));
   button->setOnClickHandlerWithSound([this, tapped = std::move(tapped)] { tapped(*this); });
