@@ -20,9 +20,6 @@ constexpr int64_t kLongestSleep = 300'000;  // milliseconds in the background; t
 
 GameLink::GameLink(std::string username, std::string token) : username_(std::move(username)), token_(std::move(token)) {
   g_socketListener->addEventListener(this, &GameLink::onHeartbeat);
-  g_socketListener->addEventListener(this, &GameLink::onChange);
-  g_socketListener->addEventListener(this, &GameLink::onChanges);
-  g_socketListener->addEventListener(this, &GameLink::onHero);
   // A new name comes with the whole record only.
   g_socketListener->addEventListener(proto::RenameRes::descriptor(), this, [this](const Message&, int status) {
     if (status == 0) onDoubt();
@@ -85,12 +82,6 @@ void GameLink::onHeartbeat(const proto::HeartbeatRes& reply) {
   if (ends && g_timeManager->getTime() >= ends) askRecord(true);
   else waitForDay();
 }
-
-void GameLink::onChange(const proto::ChangeNotification& change) { g_roleData->receiveChange(change); }
-void GameLink::onChanges(const proto::ChangeNotifications& changes) {
-  for (auto& change : changes.notifications()) g_roleData->receiveChange(change);
-}
-void GameLink::onHero(const proto::NewHeroNtf& gained) { g_roleData->getHero(gained.hero()); }
 
 // --- the link is lost
 

@@ -35,9 +35,6 @@ class GameLink : public EventTarget {
   void onKick(const proto::KickNtf& kick);
   void askReconnect();
   void onHeartbeat(const proto::HeartbeatRes& reply);
-  void onChange(const proto::ChangeNotification& change);
-  void onChanges(const proto::ChangeNotifications& changes);
-  void onHero(const proto::NewHeroNtf& gained);
 
   std::string username_, token_;
   std::unique_ptr<LoginSocketData> login_;

@@ -40,6 +40,9 @@ static void hear(RoleData& role, Keep keep) {
 
 RoleData::RoleData() : record_(std::make_unique<proto::PlayerRes>()) {
   if (!g_socketListener) return;
+  g_socketListener->addEventListener(this, &RoleData::onChange);
+  g_socketListener->addEventListener(this, &RoleData::onChanges);
+  g_socketListener->addEventListener(this, &RoleData::onNewHero);
   g_socketListener->addEventListener(this, &RoleData::onActivityButtons);
   g_socketListener->addEventListener(this, &RoleData::onRecharge);
   g_socketListener->addEventListener(this, &RoleData::onTaskPrize);
@@ -139,6 +142,17 @@ void RoleData::setOtherData() {
 }
 
 // --- changes
+
+// Before there is a record, nothing of it can change.
+void RoleData::onChange(const proto::ChangeNotification& record) {
+  if (record_.has_player()) receiveChange(record);
+}
+void RoleData::onChanges(const proto::ChangeNotifications& message) {
+  for (auto& record : message.notifications()) onChange(record);
+}
+void RoleData::onNewHero(const proto::NewHeroNtf& message) {
+  if (record_.has_player()) getHero(message.hero());
+}
 
 void RoleData::receiveChange(const proto::ChangeNotification& record) {
   if (!applyChange(*record_, record)) return;

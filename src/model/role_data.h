@@ -24,6 +24,7 @@ class HeroRune;
 class Period;
 class PlayerRes;
 class RechargeNtf;
+class NewHeroNtf;
 class TaskPrizeRes;
 }  // namespace proto
 
@@ -185,6 +186,9 @@ class RoleData : public EventTarget {
   void reset();
   void setOtherData();
   void onAnswerLost();
+  void onChange(const proto::ChangeNotification& record);
+  void onChanges(const proto::ChangeNotifications& message);
+  void onNewHero(const proto::NewHeroNtf& message);
   void onHeroChange(const proto::ChangeNotification& record);
   void onTaskInfoChange(const proto::ChangeNotification& record);
   void onItemInfoChange(const proto::ChangeNotification& record);
