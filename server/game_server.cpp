@@ -21,6 +21,7 @@
 #include "proto/server_state.pb.h"
 #include "server/certificate.h"
 #include "server/lists.h"
+#include "server/rules/status.h"
 #include "server/server_list.h"
 #include "server/tasks.h"
 #include "server/world.h"
@@ -550,7 +551,6 @@ std::vector<std::string> GameServer::idsOf(const google::protobuf::Descriptor* t
 }
 
 void GameServer::handle(Session& session, const WireFrame& frame) {
-  constexpr int kRefused = 1;  // rather than silence, which would keep the client waiting
   std::string id = joinMessageId(frame.service, frame.command);
   auto request = newMessage(id), reply = newMessage(joinMessageId(frame.service, frame.command + 1));
   auto answerOf = [&](int status, std::string body = {}) {
@@ -558,7 +558,7 @@ void GameServer::handle(Session& session, const WireFrame& frame) {
   };
   if (!request || !request->ParseFromString(frame.body)) {
     logError("the server got a message it can't read: %s", id.c_str());
-    return reply ? session.sendBytes(answerOf(kRefused)) : void();
+    return reply ? session.sendBytes(answerOf(status::kBadRequest)) : void();  // silence would keep the client waiting
   }
   passTime();
   if (session.player) session.player->passTime();
@@ -574,7 +574,9 @@ void GameServer::handle(Session& session, const WireFrame& frame) {
     logError("nobody answers %s (%s)", id.c_str(), request->GetTypeName().c_str());
   std::string bytes;
   if (reply) {
-    int status = open && answer != answers_.end() ? answer->second(session, *request, *reply) : kRefused;
+    int status = !open                      ? kNotLoggedIn
+                 : answer == answers_.end() ? status::kBadRequest
+                                            : answer->second(session, *request, *reply);
     bytes = answerOf(status, status == 0 ? reply->SerializeAsString() : std::string());
   }
   tellEverybody(&session, std::move(bytes));

@@ -237,7 +237,7 @@ void App::onLogoutDone() {
   std::string why = link_ ? link_->whySentAway : "";
   link_ = nullptr;
   showLogin(true);
-  if (!why.empty()) MMAlert::show(getTxt(why));
+  if (!why.empty()) MMAlert::show(why);
 }
 
 }  // namespace zaro

@@ -88,14 +88,14 @@ void GameLink::onHeartbeat(const proto::HeartbeatRes& reply) {
 void GameLink::relogin() {
   if (question_) question_->clear();
   login_ = nullptr;  // what it had begun ends before the next one begins
-  login_ = std::make_unique<LoginSocketData>(
-      LoginSocketData::Options{.username = username_, .token = token_, .isReconnect = true});
+  LoginSocketData::Options options{.username = username_, .token = token_, .isReconnect = true};
+  options.refused = [this](const std::string& why) { sendAway(why); };
+  login_ = std::make_unique<LoginSocketData>(std::move(options));
 }
 
 // The session is over, whatever stands on the screen: the login scene tells why.
-void GameLink::onKick(const proto::KickNtf& kick) {
-  int reason = kick.reason();
-  whySentAway = reason == 1 ? "c00234" : reason == 2 ? "c00239" : reason == 3 ? "c00235" : "c00160";
+void GameLink::sendAway(const std::string& why) {
+  whySentAway = why;
   g_socketManager->setRelogin({});
   g_socketManager->removeConnect(MMNetManager::SERVER_GAME);
   qx_eventManager->queueEvent(comSdk_logoutCallback_event);

@@ -1,6 +1,6 @@
-// Keeps the player who is in the game connected, from login to logout: the heartbeat that sets the clock, the server's
-// changes for the player model, new logins after a lost link, the device's background. Whenever the record is in doubt,
-// and with each new day, it asks for the whole of it.
+// Keeps the player who is in the game connected, from login to logout: the heartbeat that sets the clock, new logins
+// after a lost link, the device's background. Whenever the record is in doubt, and with each new day, it asks for the
+// whole of it.
 #pragma once
 #include <memory>
 #include <string>
@@ -24,7 +24,7 @@ class GameLink : public EventTarget {
   void onBackground();
   void onForeground();
 
-  std::string whySentAway;  // text key, when the server has ended the session
+  std::string whySentAway;  // when the server has ended the session
 
  private:
   void heartbeat();
@@ -32,7 +32,8 @@ class GameLink : public EventTarget {
   void onDoubt();
   void waitForDay();
   void relogin();
-  void onKick(const proto::KickNtf& kick);
+  void onKick(const proto::KickNtf& kick) { sendAway(reasonOf(kick)); }
+  void sendAway(const std::string& why);
   void askReconnect();
   void onHeartbeat(const proto::HeartbeatRes& reply);
 

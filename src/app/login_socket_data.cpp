@@ -24,7 +24,14 @@ namespace zaro {
 // Patches change the first three numbers of a version; the last one tells packages apart.
 static std::string withoutPackage(const std::string& version) { return version.substr(0, version.rfind('.')); }
 
+std::string reasonOf(const proto::KickNtf& kick) {
+  int reason = kick.reason();
+  return getTxt(reason == 1 ? "c00234" : reason == 2 ? "c00239" : reason == 3 ? "c00235" : "c00160");
+}
+
 LoginSocketData::LoginSocketData(Options options) : options_(std::move(options)) {
+  // Who is in the game already is sent away by his GameLink.
+  if (!options_.isReconnect) g_socketListener->addEventListener(this, &LoginSocketData::onKick);
   g_socketListener->setConnectHandler([this](ConnectEvent event, int index) {
     if (index != MMNetManager::SERVER_GAME) return;
     if (event == ConnectEvent::Connected) checkVersion();
@@ -126,7 +133,12 @@ void LoginSocketData::onPlayer(const proto::PlayerRes& reply) {
 }
 
 void LoginSocketData::refuse(int status) {
-  MMAlert::show(status ? g_dataManager->getErrorMessage(status).content : getTxt("c00160"));
+  refuse(status ? g_dataManager->getErrorMessage(status).content : getTxt("c00160"));
+}
+
+void LoginSocketData::refuse(const std::string& why) {
+  if (options_.refused) options_.refused(why);
+  else MMAlert::show(why);
   finish(LoginEnd::Refused);
 }
 

@@ -13,13 +13,16 @@
 
 namespace zaro {
 
+std::string reasonOf(const proto::KickNtf& kick);
+
 class LoginSocketData : public EventTarget {
  public:
   struct Options {
     std::string username, token;
     bool isReconnect = false;  // the player is in the game: no data check, records updated in place
     std::function<void(const char* text)> onStep{};  // key of what is going on
-    std::function<void(bool ok)> done;
+    std::function<void(bool ok)> done{};
+    std::function<void(const std::string& why)> refused{};  // in place of a box that tells why
   };
   explicit LoginSocketData(Options options);
   ~LoginSocketData();
@@ -33,6 +36,8 @@ class LoginSocketData : public EventTarget {
   template <class Reply>
   void enter(const Reply& reply);
   void refuse(int status);
+  void refuse(const std::string& why);
+  void onKick(const proto::KickNtf& kick) { refuse(reasonOf(kick)); }
   void leave(const char* text, bool reset);
   void fail();  // no connection, or no answer
   void finish(LoginEnd end);

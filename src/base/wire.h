@@ -20,6 +20,8 @@ struct WireFrame {
   std::string body;
 };
 
+constexpr int32_t kNotLoggedIn = 1;  // the status of any answer over a line on which nobody has logged in
+
 constexpr size_t kWireHeaderSize = 24;
 constexpr uint32_t kWireMaxBody = 8 << 20;
 

@@ -165,6 +165,7 @@ void MMNetManager::autoConnect() {
   if (!relogin_ || state_ == LinkState::Connecting || state_ == LinkState::LoggingIn) return;
   trace("the link is lost: logging in again");
   tries_ = 0;
+  givenUp_ = false;
   enter(LinkState::Connecting);
   relogin_();
 }
@@ -178,6 +179,7 @@ void MMNetManager::loginEnded(LoginEnd end) {
     again_ = engine().scheduler().after(INTERVAL_RECONNECT, [this] { relogin_(); });
     return;
   }
+  givenUp_ = true;
   enter(LinkState::Lost);
   if (state_ == LinkState::Lost && display.askReconnect) display.askReconnect();
 }
@@ -208,7 +210,7 @@ bool MMNetManager::send(const Message& message, const google::protobuf::Descript
   if (!ready) {
     bool comesBack = request.index == SERVER_GAME && relogin_ && !options.isLogin;
     trace("not connected: %s isn't sent", id.c_str());
-    if (comesBack && !(options.noWait && g_gameManager->isBattleScene)) autoConnect();
+    if (comesBack && !(options.noWait && (givenUp_ || g_gameManager->isBattleScene))) autoConnect();
     if (!(comesBack && state_ != LinkState::Lost && answer && options.safeToRepeat)) {
       if (request.isTracked() && !options.isLogin && state_ != LinkState::Out && display.floatText)
         display.floatText(getTxt(comesBack ? "c00233" : "c00160"));
@@ -254,6 +256,8 @@ void MMNetManager::receive(const WireFrame& frame) {
     logError("%s isn't the answer to request %u", id.c_str(), frame.request);
     request = requests_.end();
   }
+  // It has let the player go, and nobody heard it.
+  if (frame.status == kNotLoggedIn && state_ == LinkState::Playing) return lose(SERVER_GAME);
   if (request != requests_.end()) {
     const RequestOptions options = request->second.options;
     // A refusal is read by the player, unless it belongs to something that went on behind his back.

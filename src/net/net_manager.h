@@ -27,7 +27,7 @@ enum class LinkState {
   Connecting,  // a line is being opened, some times with a pause between
   LoggingIn,   // it stands; only the login's own messages go out
   Playing,
-  Lost,  // given up: the next request, or the player's yes, begins anew
+  Lost,  // given up: the next request that the player waits for, or his yes, begins anew
 };
 enum class LoginEnd { In, Refused, Lost };
 
@@ -132,7 +132,8 @@ class MMNetManager {
 
   std::function<void()> relogin_;
   LinkState state_ = LinkState::Out;
-  int tries_ = 0;  // to get in again, since the player was in or said yes
+  int tries_ = 0;         // to get in again, since the player was in or said yes
+  bool givenUp_ = false;  // the player knows, and nothing begins anew behind his back
   Timer again_;
   int failCnt_ = 0;  // unanswered requests since the last login
 

@@ -11,6 +11,9 @@
 #include "model/role_data.h"
 #include "net/net_manager.h"
 #include "proto/login.pb.h"
+#include "proto/purchases.pb.h"
+#include "server/rules/status.h"
+#include "services/data_manager.h"
 #include "services/game_manager.h"
 #include "services/language_manager.h"
 #include "services/sdk_manager.h"
@@ -120,7 +123,10 @@ TEST_F(LinkTest, ALongOutageAsksThePlayer) {
   until([] { return !g_socketManager->isConnected(); });
   play(15);
   EXPECT_TRUE(isShown("c00152"));
+  MMAlert* question = MMAlert::current();
   step("server start");
+  play(100);  // whatever is asked behind the player's back
+  EXPECT_EQ(MMAlert::current(), question);
   step("tap btn_ok");
   play(3);
   EXPECT_TRUE(g_socketManager->isConnected());
@@ -218,27 +224,72 @@ TEST_F(LinkTest, NothingOfAGameRunsAfterItsEnd) {
   EXPECT_FALSE(outlives);
 }
 
-TEST_F(LinkTest, ARefusedSilentLoginLeavesNoDeadGame) {
+TEST_F(LinkTest, ARefusedSilentLoginLeadsToTheLogin) {
   enter();
   bool refuses = true;
-  int logins = 0;
   server_->on<proto::VersionReq, proto::VersionRes>(
       [&](server::Session&, const proto::VersionReq& request, proto::VersionRes& reply) {
-        ++logins;
         reply.set_issue_required(request.issue() + ":" + server_->tableDigests());
-        return refuses ? 5 : 0;
+        return refuses ? server::status::kNotOpen : 0;
       });
   step("server stop");
-  until([] { return !g_socketManager->isConnected(); });
   step("server start");
-  play(5);
-  EXPECT_EQ(logins, 1) << "a refusal isn't tried again by itself";
-  EXPECT_FALSE(g_socketManager->isConnected());
+  step("wait " + g_dataManager->getErrorMessage(server::status::kNotOpen).content);
+  EXPECT_EQ(g_RPGGame, nullptr);
   refuses = false;
   step("tap btn_ok");
-  ask(1, {.safeToRepeat = true});
-  play(3);
-  EXPECT_EQ(log_, "+1");
+  step("tap btn_denglu");
+  step("wait GameLoginBtn");
+  step("tap GameLoginBtn");
+  play(5);
+  EXPECT_TRUE(g_RPGGame);
+}
+
+TEST_F(LinkTest, ANewVersionIsOfferedOnce) {
+  enter();
+  int logins = 0;
+  server_->on<proto::VersionReq, proto::VersionRes>(
+      [&](server::Session&, const proto::VersionReq&, proto::VersionRes& reply) {
+        ++logins;
+        reply.set_issue_required("9.9.9.9:" + server_->tableDigests());
+        return 0;
+      });
+  step("server stop");
+  step("server start");
+  play(100);
+  EXPECT_EQ(logins, 1);
+  EXPECT_TRUE(isShown("c00143"));
+}
+
+// The city is made a moment after the record has come.
+TEST_F(LinkTest, WhatIsToldRightBehindTheRecordIsHeard) {
+  bool kicks = false;
+  server_->on<proto::PlayerReq, proto::PlayerRes>(
+      [&](server::Session& session, const proto::PlayerReq&, proto::PlayerRes& reply) {
+        reply = session.tellAll();
+        session.player->give(COST_COIN_TYPE, 777);
+        proto::KickNtf kick;
+        kick.set_reason(1);
+        if (kicks) session.push(kick);
+        return 0;
+      });
+  login("mid");
+  EXPECT_EQ(g_roleData->player.gold, server_->players().findByName("mid")->amount(COST_COIN_TYPE));
+  kicks = true;
+  start("mid");
+  until([&] { return isShown("c00234"); });
+  play(1);
+  EXPECT_EQ(g_RPGGame, nullptr);
+}
+
+TEST_F(LinkTest, WhoIsNoLongerLoggedInComesBackByHimself) {
+  enter();
+  server_->perform([&] { server_->sessionOf(g_roleData->player.id)->player = nullptr; });
+  g_socketManager->request<proto::QueryBuyGoldRes>(proto::QueryBuyGoldReq(), this,
+                                                   [this](const proto::QueryBuyGoldRes&) { log_ += "told"; }, {},
+                                                   {.safeToRepeat = true});
+  play(5);
+  EXPECT_EQ(log_, "told");
 }
 
 TEST_F(LinkTest, ALineThatBreaksAtEachLoginIsTriedWithPauses) {

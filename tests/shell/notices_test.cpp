@@ -182,7 +182,7 @@ TEST_F(NoticesTest, ANewLevelTellsAllThatItOpens) {
 TEST_F(NoticesTest, EnergyIsAskedForSeldomThoughNobodyTells) {
   std::atomic<int> asked = 0;
   server_->on<proto::EnergyRecoveryReq, proto::EnergyRecoveryRes>(
-      [&](server::Session&, const proto::EnergyRecoveryReq&, proto::EnergyRecoveryRes&) { return ++asked, 1; });
+      [&](server::Session&, const proto::EnergyRecoveryReq&, proto::EnergyRecoveryRes&) { return ++asked, 5; });
   play(480);  // from the first minutes on no point has come
   EXPECT_GE(asked, 1);
   EXPECT_LE(asked, 3);
