@@ -223,6 +223,7 @@ void RoleListUI::openRoleUI(int entry) {
 }
 
 void RoleListUI::onNewHero(const Ref<ClientHero>& hero) {
+  if (!isVisible()) return;  // he enters where he was won
   refresh();
   playEntrance(make<TavernHeroStage>(DropRecord{HERO_TYPE, hero->entry}, [] { g_newGuideManager->check(10450); }));
 }
