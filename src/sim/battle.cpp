@@ -1,6 +1,7 @@
 #include "sim/battle.h"
 
 #include "base/log.h"
+#include "base/text.h"
 #include "sim/battle_engine.h"
 #include "sim/rule_names.h"
 
@@ -21,21 +22,34 @@ Battle::Battle(BattleEngine& engine, Ref<BattleTeam> attacker, Ref<BattleTeam> d
   for (int side : {SideAttacker, SideDefender}) {
     for (auto& unit : BattleTeam::Units(team(side).units)) {
       if (!unit) continue;
-      keep(unit);
-      unit->battle = this;
       unit->setValue(K::round, 0);
-      unit->setValue(K::guid, Counter());
       unit->setValue(K::side, side);
-      if (!unit->isAngel()) {
-        unit->setLowestDamage();
-        ++living(side);
-      }
       unit->buffs.clear();
-      unit->additional.clear();
-      war.join(*unit);
-      unit->ResetPos();
+      take(unit);
     }
   }
+}
+
+void Battle::take(const Ref<BattleUnit>& unit) {
+  keep(unit);
+  unit->battle = this;
+  unit->setValue(K::guid, Counter());
+  if (!unit->isAngel()) {
+    unit->setLowestDamage();
+    ++living(unit->side());
+  }
+  unit->additional.clear();
+  war.join(*unit);
+  unit->ResetPos();
+}
+
+void Battle::addUnit(const Ref<BattleUnit>& unit) {
+  unit->setValue(K::round, round());
+  take(unit);
+  if (unit->isAngel()) return;
+  double hp = std::max(RoundX(unit->getValue(K::max_hp)), double(LOWEST_HP));
+  unit->setValue(K::hp_limit, hp), unit->setValue(K::hp, hp);
+  unit->setValue(K::energy, unit->getValue(K::initial_energy));
 }
 
 Battle::~Battle() {
@@ -48,6 +62,14 @@ Battle::~Battle() {
     unit->out_buffs.clear();
     unit->unit_call.reset();
   }
+}
+
+std::string Battle::TeamsStatsString() const { return attacker_->StatsString() + defender_->StatsString(); }
+std::string Battle::UrandomString() const { return "urandom=" + BattleLog::joined(algorithm.urandom()) + "\n"; }
+std::string Battle::OpString() const { return "op=" + BattleLog::joined(reporter.Commands(), "") + "\n"; }
+std::string Battle::String() const {
+  return startTeamsString[0] + startTeamsString[1] + TeamsStatsString() + UrandomString() + OpString() +
+         format("result=%d,score=%d,round=%d,ticks=%d\n", result, score, round(), ticks);
 }
 
 void Battle::fail(std::string reason) {

@@ -57,6 +57,13 @@ class Battle {
   bool hasManualSi(const BattleUnit& unit) const { return rounds.hasManualSi(unit); }
   void changeAuto(bool isAuto) { rounds.changeAuto(isAuto); }
 
+  // --- for tools
+  void addUnit(const Ref<BattleUnit>& unit);  // joins the running fight, at its own side and place
+  std::string TeamsStatsString() const;
+  std::string UrandomString() const;
+  std::string OpString() const;
+  std::string String() const;  // all of it: teams at the start, what they did, numbers, decisions and the end
+
   // --- for the simulation
   BattleEngine& engine;
   BattleOptions options;
@@ -98,6 +105,7 @@ class Battle {
   BattleUnit* backupTargetRelative(int side, int place, const BattleUnit* skip = nullptr);
 
  private:
+  void take(const Ref<BattleUnit>& unit);
   void SetOutBuffs(const std::vector<BattleOutBuff>& list, BattleTeam& team);
   void addAngelTrayBuff();
   void addHeroTryBuff();

@@ -52,4 +52,9 @@ int BattleAlthm::ChoiceWeight(std::span<const double> weights) {
   return -1;
 }
 
+std::optional<int> BattleAlthm::Choice(std::span<const double> weights) {
+  int chosen = ChoiceWeight(weights);
+  return chosen < 0 ? std::nullopt : std::optional(chosen + 1);
+}
+
 }  // namespace zaro

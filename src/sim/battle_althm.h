@@ -1,6 +1,7 @@
 // The battle's chance: 64 numbers that a server hands out, read in a circle, so that the fight can be run again.
 #pragma once
 #include <cstdint>
+#include <optional>
 #include <span>
 #include <vector>
 
@@ -33,6 +34,8 @@ class BattleAlthm {
   }
   // The position of one of the weights, or -1 when none has any.
   int ChoiceWeight(std::span<const double> weights);
+  // The same counted from 1, for rules that number their cases so.
+  std::optional<int> Choice(std::span<const double> weights);
 
   int curRandom() const { return int(current_); }  // position of the number read last, from 1
   const std::vector<uint32_t>& urandom() const { return urandom_; }

@@ -60,6 +60,10 @@ static int rangingOf2Pos(double x1, double y1, double x2, double y2) {
   return ToUint16(std::max(std::fabs(x2 - x1), std::fabs(y2 - y1)));
 }
 
+int BattleEngine::ranging(const BattleUnit& a, const BattleUnit& b) {
+  return rangingOf2Pos(a.getValue(K::px), a.getValue(K::py), b.getValue(K::px), b.getValue(K::py));
+}
+
 // How many ticks a way takes.
 int BattleCasting::travel(double x1, double y1, double x2, double y2, double speed) const {
   return speed > 0 ? ToUint16(RoundX(rangingOf2Pos(x1, y1, x2, y2) / speed)) : 0;

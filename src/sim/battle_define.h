@@ -8,6 +8,7 @@ namespace zaro {
 inline constexpr int FIGHT_UNIT_TYPE_HERO = 1, FIGHT_UNIT_TYPE_ANGEL = 2;
 inline constexpr int ROLE_TYPE_ANGEL = 1, ROLE_TYPE_MONSTOR = 10, ROLE_TYPE_HERO = 11, ROLE_TYPE_BOSS = 12;
 inline constexpr int SideAttacker = 1, SideDefender = 2;
+constexpr int reverseSide(int side) { return side == SideAttacker ? SideDefender : SideAttacker; }
 inline constexpr int ResultDefenderWin = 0, ResultAttackerWin = 1;
 inline constexpr int DAMAGE_TYPE_POWER = 1, DAMAGE_TYPE_MAGIC = 2;
 inline constexpr int GENDER_MAN = 1, GENDER_WOMAN = 2;

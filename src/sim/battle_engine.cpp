@@ -149,7 +149,7 @@ void BattleEngine::finish() {
   battle.doneTicks = battle.ticks;
   battle.onafterfight();
   if (log)
-    for (auto* team : {&attackers, &defenders}) log->line("%s", {team->String()});
+    for (auto* team : {&attackers, &defenders}) team->dump(*log);
 
   bool bothMayFall = battle.options.flag & FIGHT_FLAG_ATTACKER_WIN_WHEN_ALL_DIED;
   bool defended = battle.defenders > 0 || (!bothMayFall && battle.attackers <= 0);

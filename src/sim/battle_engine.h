@@ -66,6 +66,10 @@ class BattleEngine {
   uint32_t navigate(const BattleCasting& cast, const BattleSpellInitiativeEffect& effect, uint32_t code) const;
   int nextHit() { return ++hit_; }
 
+  // --- for tools that tell what would happen
+  static int ranging(const BattleUnit& a, const BattleUnit& b);  // how far apart they stand
+  BattleUnit* aim(const BattleUnit& caster) const;               // whom he would strike first
+
  private:
   void tick();
   void updateCasts();

@@ -24,8 +24,14 @@ inline int toCount(double x, int lowest, int highest) {
   return x < highest ? int(x) : highest;
 }
 
+inline double Flag(double x) { return x < 0 ? -1 : 1; }  // the sign
 // Halves away from zero: to a whole number, to 4 decimals.
-inline double RoundX(double x) { return std::floor(std::fabs(x) + 0.5) * (x >= 0 ? 1 : -1); }
-inline double Truncate(double x) { return std::floor(std::fabs(x) * 10000 + 0.5) / 10000 * (x >= 0 ? 1 : -1); }
+inline double RoundX(double x) { return std::floor(std::fabs(x) + 0.5) * Flag(x); }
+inline double Truncate(double x) { return std::floor(std::fabs(x) * 10000 + 0.5) / 10000 * Flag(x); }
+// Cut to so many decimals, for texts.
+inline double ToFloat(double x, int digits = 3) {
+  double scale = std::pow(10, digits);
+  return std::floor(x * scale) / scale;
+}
 
 }  // namespace zaro

@@ -29,10 +29,16 @@ class BattleReporter {
   void AddAction(int tick, const BattleSpellInfo& spell, const BattleUnit& unit);
   const std::vector<uint32_t>& Commands() const { return commands_; }
 
+  // For tools that run many fights: nothing is written down, or only spells paid with energy.
+  void SetEnabled(bool enabled) { enabled_ = enabled; }
+  void SetInitiative(bool initiative) { initiative_ = initiative; }
+  void MMDump() const;  // what was decided, in the program's log
+
  private:
   void add(uint32_t flag, int slot, int guid, int tick);
 
   std::vector<uint32_t> commands_;
+  bool enabled_ = true, initiative_ = false;
 };
 
 // Reads a record, one operation after the other.

@@ -32,16 +32,16 @@ BattleSpellInitiativeEffect readEffect(const Row& row) {
   effect.entry = int(row.integer("entry"));
   effect.Type = int(row.integer("effect_type"));
   effect.target = int(row.integer("target"));
-  effect.chance = decimals(row, "chance");
-  for (size_t i = 0; i < effect.args.size(); ++i) effect.args[i] = decimals(row, ("arg" + std::to_string(i)).c_str());
+  effect.chance = row.number("chance");
+  for (size_t i = 0; i < effect.args.size(); ++i) effect.args[i] = row.number("arg" + std::to_string(i));
   effect.speed = int(row.integer("speed"));
   effect.delay = int(row.integer("delay"));
   effect.interrupt = int(row.integer("interrupt"));
-  effect.hit_rate_add = decimals(row, "hit_rate_add");
-  effect.crit_rate_add = decimals(row, "crit_rate_add");
-  effect.spell_damage_add_scale = decimals(row, "spell_damage_add_scale");
-  effect.spell_damage_add_value = decimals(row, "spell_damage_add_value");
-  effect.caster_level_add_scale = decimals(row, "caster_level_add_scale");
+  effect.hit_rate_add = row.number("hit_rate_add");
+  effect.crit_rate_add = row.number("crit_rate_add");
+  effect.spell_damage_add_scale = row.number("spell_damage_add_scale");
+  effect.spell_damage_add_value = row.number("spell_damage_add_value");
+  effect.caster_level_add_scale = row.number("caster_level_add_scale");
   effect.damage_limit = decimals(row, "damage_limit");
   effect.live_by_giver = row.integer("live_by_giver") == 1;
   effect.flags = effectFlags(row.text("options"), effect.Type);
@@ -49,6 +49,7 @@ BattleSpellInitiativeEffect readEffect(const Row& row) {
   effect.fly_effect_id = int(row.integer("fly_effect_id"));
   effect.hit_effect_id = int(row.integer("hit_effect_id"));
   effect.hit_voice_id = int(row.integer("hit_voice_id"));
+  effect.Truncate();
   return effect;
 }
 
@@ -59,6 +60,15 @@ UnitAttributes readAttributes(const Row& row) {
 }
 
 }  // namespace
+
+void BattleSpellInitiativeEffect::Truncate() {
+  for (double* number : {&chance, &hit_rate_add, &crit_rate_add, &spell_damage_add_scale, &spell_damage_add_value,
+                         &caster_level_add_scale})
+    *number = zaro::Truncate(*number);
+  for (double& arg : args) arg = zaro::Truncate(arg);
+}
+
+void BattleSpellInfo::Truncate() { chance = zaro::Truncate(chance); }
 
 const BattleSpellInitiativeEffect* BattleSpellInfo::getSieByEntry(int entry) const {
   for (auto& effect : effects)
@@ -170,7 +180,7 @@ void BattlePrototype::readSpell(const Row& row, BattleSpellInfo& spell) const {
   spell.frequency = decimals(row, "frequency");
   spell.offset = double(row.integer("offset"));
   if (spell.offset == 0) spell.offset = spell.frequency;
-  spell.chance = decimals(row, "chance");
+  spell.chance = row.number("chance");
   spell.level = int(row.integer("level"));
   spell.next = int(row.integer("next"));
   spell.name = row.text("name");
@@ -180,6 +190,7 @@ void BattlePrototype::readSpell(const Row& row, BattleSpellInfo& spell) const {
   spell.description1 = row.text("description1");
   spell.description2 = row.text("description2");
   spell.description3 = row.text("description3");
+  spell.Truncate();
 
   bool active = spell.Type == SPELL_TYPE_INITIATIVE || spell.Type == SPELL_TYPE_AUX || spell.Type == SPELL_TYPE_STRIKE;
   RowList rows;

@@ -38,6 +38,7 @@ struct BattleSpellInitiativeEffect {
   const BattleSpellInfo* si = nullptr;
 
   bool hasFlag(int bit) const { return flags & bit; }
+  void Truncate();  // its numbers to 4 decimals
 };
 
 // One spell at one level.
@@ -54,6 +55,7 @@ struct BattleSpellInfo {
   std::vector<BattleSpellInitiativeEffect> effects;  // by entry
 
   const BattleSpellInitiativeEffect* getSieByEntry(int entry) const;
+  void Truncate();
 };
 
 // A kind of buff: a row of buff_info, or one that a fight brings with it.

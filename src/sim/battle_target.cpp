@@ -1,5 +1,5 @@
 // Whom a target code reaches. The order of the list and the draws are binding.
-#include "sim/battle.h"
+#include "sim/battle_engine.h"
 
 namespace zaro {
 
@@ -169,6 +169,13 @@ bool Battle::aim(int range, int side, const BattleUnit& unit, Units& chosen) {
     default: return false;
   }
   return true;
+}
+
+BattleUnit* BattleEngine::aim(const BattleUnit& caster) const {
+  constexpr double kBefore = 1105;  // as a strike does
+  std::vector<BattleUnit*> chosen;
+  battle_->Select(kBefore, caster, chosen);
+  return chosen.empty() ? nullptr : chosen.front();
 }
 
 BattleUnit* Battle::backupTargetRelative(int side, int place, const BattleUnit* skip) {

@@ -21,11 +21,33 @@ void BattleTeam::SetInitialHpEnergyByDelta(const std::vector<BattleDeltas>& delt
   }
 }
 
-std::pair<std::vector<BattleUnit*>, std::vector<BattleUnit*>> BattleTeam::toHeroAndAngelList() const {
+std::pair<std::vector<BattleUnit*>, std::vector<BattleUnit*>> BattleTeam::toHeroAndAngelList(const Units& units) {
   std::pair<std::vector<BattleUnit*>, std::vector<BattleUnit*>> lists;
   for (auto& unit : units)
     if (unit) (unit->isAngel() ? lists.second : lists.first).push_back(unit.get());
   return lists;
+}
+
+BattleUnit* BattleTeam::getUnitByEntry(int entry) const {
+  auto found = std::ranges::find_if(units, [&](auto& it) { return it && it->getValue(K::entry) == entry; });
+  return found == units.end() ? nullptr : found->get();
+}
+
+int BattleTeam::Count() const {
+  return int(std::ranges::count_if(units, [](auto& unit) { return bool(unit); }));
+}
+
+std::vector<BattleUnit*> BattleTeam::RowLiveUnits(int row) const {
+  std::vector<BattleUnit*> living;
+  for (auto& unit : units)
+    if (unit && !unit->isAngel() && unit->Row() == row && unit->isAlive()) living.push_back(unit.get());
+  return living;
+}
+
+void BattleTeam::FromSaveDetail(int place, const std::string& detail) {
+  auto numbers = split(detail, ",");
+  if (BattleUnit* unit = at(place); unit && numbers.size() == 2)
+    unit->setValue(K::hp, toNumber(numbers[0])), unit->setValue(K::energy, toNumber(numbers[1]));
 }
 
 void BattleTeam::Reset() {
@@ -115,8 +137,8 @@ static std::string buffText(const BattleBuffInfo& it) {
        it.can_cleanup, it.live_by_giver, it.hit_correct, it.Type, it.args[0], it.args[1], it.args[2], it.damage_limit});
 }
 
-std::string BattleTeam::String() const {
-  // As servers write it: some labels stand over another value.
+// As servers write it: some labels stand over another value.
+static std::string unitText(const BattleUnit& unit) {
   static constexpr std::pair<const char*, K> kBeforeName[] = {
       {"guid", K::guid}, {"Type", K::serverType}, {"entry", K::prototype}};
   static constexpr std::pair<const char*, K> kBeforeManual[] = {{"level", K::level},   {"star", K::star},
@@ -165,23 +187,42 @@ std::string BattleTeam::String() const {
                                                         {"out_heal", K::out_heal},
                                                         {"strike_count", K::strike_count}};
 
+  std::string text;
+  auto add = [&](auto& entries) {
+    for (auto& [label, key] : entries) text += BattleLog::format("%s = %.6f,", {label, unit.getValue(key)});
+  };
+  add(kBeforeName);
+  text += "name = " + unit.name + ",";
+  add(kBeforeManual);
+  text += unit.getValue(K::manual) ? "manual = true," : "manual = false,";
+  add(kRest);
+  text.pop_back();
+  return text;
+}
+
+std::string BattleTeam::String() const {
   std::string text = BattleLog::format("***** team (name=%s, level=%.6f) *****\n", {name, level});
   for (auto& unit : units) {
     if (!unit) continue;
-    auto add = [&](auto& entries) {
-      for (auto& [label, key] : entries) text += BattleLog::format("%s = %.6f,", {label, unit->getValue(key)});
-    };
-    add(kBeforeName);
-    text += "name = " + unit->name + ",";
-    add(kBeforeManual);
-    text += unit->getValue(K::manual) ? "manual = true," : "manual = false,";
-    add(kRest);
-    text.pop_back();
+    text += unitText(*unit);
     for (auto* buff : unit->init_buffs) text += buffText(*buff);
     for (auto* buff : unit->out_buffs) text += buffText(*buff);
     text += '\n';
   }
   return text + "***** eof *****";
+}
+
+std::string BattleTeam::reporterInfo() const {
+  std::string text = " lv=" + toText(int64_t(level));
+  for (auto& unit : units)
+    if (unit) text += "\n" + unitText(*unit);
+  return text;
+}
+
+std::string BattleTeam::dump(BattleLog& log) const {
+  std::string text = String();
+  log.line("%s", {text});
+  return text;
 }
 
 }  // namespace zaro

@@ -9,6 +9,7 @@
 namespace zaro {
 
 class BattleBridge;
+class BattleLog;
 
 // Changes that a unit starts with: hp or energy becomes its maximum x (1 + scale) + value.
 struct BattleDta {
@@ -33,10 +34,18 @@ class BattleTeam final : public RefCounted {
   void add(Ref<BattleUnit> unit) { units[unit->place()] = unit; }
   BattleUnit* at(int place) const { return place >= 0 && place < TEAM_MAX_UNIT_SIZE ? units[place].get() : nullptr; }
   void SetInitialHpEnergyByDelta(const std::vector<BattleDeltas>& deltas);
-  std::pair<std::vector<BattleUnit*>, std::vector<BattleUnit*>> toHeroAndAngelList() const;
+  static std::pair<std::vector<BattleUnit*>, std::vector<BattleUnit*>> toHeroAndAngelList(const Units& units);
 
-  // The text by which two runs of a fight are compared.
+  BattleUnit* getAngel() const { return at(ANGEL_PLACE); }
+  BattleUnit* getUnitByEntry(int entry) const;
+  int Count() const;
+  std::vector<BattleUnit*> RowLiveUnits(int row) const;  // 0 in front, 1 behind
+  void FromSaveDetail(int place, const std::string& detail);
+
+  // The text by which two runs of a fight are compared, and a shorter one without buffs.
   std::string String() const;
+  std::string reporterInfo() const;
+  std::string dump(BattleLog& log) const;  // writes it down as well
 
   // --- for the battle
   void Reset();

@@ -209,6 +209,17 @@ void BattleUnit::ResetPos() {
   setValue(K::py0, y);
 }
 
+std::string BattleUnit::ToSaveDetail() const { return toText(getValue(K::hp)) + "," + toText(getValue(K::energy)); }
+
+void BattleUnit::AddClientBuff(const BattleClientBuff& buff) {
+  auto arg = [&](size_t i) { return i < buff.args.size() ? buff.args[i] : 0; };
+  UnitKey key = typeToKey(int(arg(0)));
+  if (key != K::Count) setValue(key, getValue(key) * (1 + arg(1)) + arg(2));
+}
+void BattleUnit::AddClientBuffs(const std::vector<BattleClientBuff>& buffs) {
+  for (auto& buff : buffs) AddClientBuff(buff);
+}
+
 void BattleUnit::setLowestDamage() { setValue(K::lowest_damage, LOWEST_DAMAGE_FACTOR * BaseEA()); }
 
 // --- spells

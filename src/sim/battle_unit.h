@@ -14,6 +14,7 @@ class Battle;
 class BattleCasting;
 class BattleEngine;
 class BattlePrototype;
+struct BattleClientBuff;
 struct BattleEffect;
 struct BattlePolicy;
 
@@ -96,10 +97,10 @@ class BattleUnit final : public PropertyVO<UnitKey> {
     return state == UnitStateDeath || (!strict && state == UnitStateZombie);
   }
   bool isAlive() const { return !died(false); }
-  bool isWeak() const;  // stunned
+  bool isWeak() const { return IsDizziness(); }
   int Row() const { return place() > 3 ? 1 : 0; }
   int Col() const { return place() > 0 ? (place() - 1) % 3 : 1; }
-  int OtherSide() const { return side() == SideAttacker ? SideDefender : SideAttacker; }
+  int OtherSide() const { return reverseSide(side()); }
 
   // An attribute by its id, with what buffs change about it.
   double getValueByType(int attribute) const;
@@ -111,9 +112,17 @@ class BattleUnit final : public PropertyVO<UnitKey> {
 
   // The first valid buff that keeps it from casting (that spell, or anything), that confuses it; null when free.
   const BattleBuff* IsControlled(const BattleSpellInfo* spell) const;
-  const BattleBuff* IsConfused() const;
+  const BattleBuff* IsConfused() const { return firstValid(BattleBuffInfo::EFF_HUNLUAN); }
+  const BattleBuff* IsDizziness() const { return firstValid(BattleBuffInfo::EFF_XUANYUN); }
+  const BattleBuff* IsMorph() const { return firstValid(BattleBuffInfo::EFF_BIANYANG); }
   const BattleBuff* getBuff(int64_t node) const;
   const BattleBuff* getBuffByClsAndArg0(int64_t node, int arg) const;
+  const BattleBuff* GetBuffByGuid(int guid) const;
+
+  // --- for tools that keep a unit between fights, or change it before one
+  std::string ToSaveDetail() const;                  // "hp,energy"; BattleTeam::FromSaveDetail reads it
+  void AddClientBuff(const BattleClientBuff& buff);  // raises the base attribute that it names
+  void AddClientBuffs(const std::vector<BattleClientBuff>& buffs);
 
   // --- making (BattleEngine::newUnit and summons)
   bool init(const ServerFightUnit& fighter, BattlePrototype& prototype);
@@ -170,6 +179,7 @@ class BattleUnit final : public PropertyVO<UnitKey> {
   void ondeath();
   void onkilled(BattleUnit& killer);
   void Interrupt(int state);
+  void RemoveEffectsByTarget();  // its cast no longer hits itself: for rules that spare the caster
 
   Ref<BattleUnit> NewCallee(const BattleUnitCallArgs& args);
   void KillSelf();
@@ -195,6 +205,7 @@ class BattleUnit final : public PropertyVO<UnitKey> {
   void putAdditional(int attribute, double scale, double value, int flag);
   void changeMaximumHp(BattleBuff& buff, int flag);
   const BattleBuff* firstBuff(int type) const;
+  const BattleBuff* firstValid(int type) const;
   bool isStrikeFor(const BattleSpellInfo& spell) const;
   void TriggerWithAction(const BattleCasting& cast);
   bool isUnderBound(const BattleBuffInfo& info) const;

@@ -21,15 +21,16 @@ const BattleBuff* BattleUnit::IsControlled(const BattleSpellInfo* spell) const {
   return nullptr;
 }
 
-const BattleBuff* BattleUnit::IsConfused() const {
+const BattleBuff* BattleUnit::firstValid(int type) const {
   for (auto* buff : buffs)
-    if (buff->bi->Type == Info::EFF_HUNLUAN && buff->Valid()) return buff;
+    if (buff->bi->Type == type && buff->Valid()) return buff;
   return nullptr;
 }
 
-bool BattleUnit::isWeak() const {
-  return std::any_of(buffs.begin(), buffs.end(),
-                     [](auto* buff) { return buff->bi->Type == Info::EFF_XUANYUN && buff->Valid(); });
+const BattleBuff* BattleUnit::GetBuffByGuid(int guid) const {
+  for (auto* buff : buffs)
+    if (buff->guid == guid) return buff;
+  return nullptr;
 }
 
 const BattleBuff* BattleUnit::firstBuff(int type) const {

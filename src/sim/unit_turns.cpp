@@ -11,6 +11,12 @@ void BattleUnit::Interrupt(int state) {
   if (auto* cast = battle->getCast(int(getValue(K::cur_casting)))) cast->Interrupt(state);
 }
 
+void BattleUnit::RemoveEffectsByTarget() {
+  if (auto* cast = battle->getCast(int(getValue(K::cur_casting))))
+    for (auto& hit : cast->hits())
+      if (hit.target == this) hit.pending = false;
+}
+
 // --- spells that others set off
 
 static constexpr BattlePolicy kParasitic{.flags = BattlePolicy::PolicyFlagParasitic};

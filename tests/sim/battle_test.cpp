@@ -334,4 +334,21 @@ TEST(BattleTest, AViewFollowsUnitsAndCasts) {
   EXPECT_EQ(changes, 2);
 }
 
+// Tools may send somebody into a running fight, and put a kept unit back as it was.
+TEST(BattleTest, WhoeverJoinsLateFightsAndCounts) {
+  SimWorld world;
+  BattleEngine& engine = world.engine();
+  Battle& battle = fight(engine, {fighter({.hp = 40, .power = 5})}, {fighter({.power = 30})});
+  for (int tick = 0; tick < 5; ++tick) engine.fightProgress();
+  auto helper = engine.newUnit(fighter({.place = 2, .hp = 500, .power = 60}), SideAttacker);
+  battle.addUnit(helper);
+  EXPECT_EQ(engine.aim(*helper), battle.team(SideDefender).at(1));
+  EXPECT_TRUE(engine.run().attackerWin) << "though the first one fell";
+  std::string kept = helper->ToSaveDetail();
+  Ref<BattleTeam> next = new BattleTeam();
+  next->add(engine.newUnit(fighter({.place = 2, .hp = 500}), SideAttacker));
+  next->FromSaveDetail(2, kept);
+  EXPECT_EQ(next->at(2)->ToSaveDetail(), kept);
+}
+
 }  // namespace zaro

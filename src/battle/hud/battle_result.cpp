@@ -47,17 +47,20 @@ BattleResultShow battleResultShow(BattleScene& scene, const BattleEndData& end) 
   show.player = playerChange(kind, told);
   kind.fillResult(show, end);
   BattleExp worth = kind.experience();
-  for (auto& unit : kind.isDefended() ? scene.fight().fullDefenders() : scene.fight().fullAttackers()) {
-    if (!unit || unit->isTemp) continue;
-    int entry = int(unit->getValue(UnitKey::entry)), baseEntry = int(unit->getValue(UnitKey::base_entry));
-    int star = int(unit->getValue(UnitKey::star));
-    if (unit->isAngel()) {
-      show.angels.push_back({{baseEntry, star}, changeOf(*unit, told.angel, baseEntry, worth.angel)});
-    } else {
-      HeroFace face =
-          unit->isNpc ? HeroFace::npc(baseEntry) : HeroFace(entry, int(unit->getValue(UnitKey::quality)), star);
-      show.heroes.push_back({face, changeOf(*unit, told.heros, entry, worth.hero)});
-    }
+  auto [heroes, angels] =
+      BattleTeam::toHeroAndAngelList(kind.isDefended() ? scene.fight().fullDefenders() : scene.fight().fullAttackers());
+  auto number = [](const BattleUnit& unit, UnitKey key) { return int(unit.getValue(key)); };
+  for (auto* angel : angels) {
+    if (angel->isTemp) continue;
+    int kindOf = number(*angel, UnitKey::base_entry);
+    show.angels.push_back({{kindOf, number(*angel, UnitKey::star)}, changeOf(*angel, told.angel, kindOf, worth.angel)});
+  }
+  for (auto* hero : heroes) {
+    if (hero->isTemp) continue;
+    int entry = number(*hero, UnitKey::entry);
+    HeroFace face = hero->isNpc ? HeroFace::npc(number(*hero, UnitKey::base_entry))
+                                : HeroFace(entry, number(*hero, UnitKey::quality), number(*hero, UnitKey::star));
+    show.heroes.push_back({face, changeOf(*hero, told.heros, entry, worth.hero)});
   }
 
   show.goOn = [&scene, &kind, end] {
