@@ -3,6 +3,8 @@
 #include "base/log.h"
 #include "base/property_vo.h"
 #include "base/text.h"
+#include "battle/hud/battle_end_items.h"
+#include "battle/hud/battle_ui.h"
 #include "develop/layout_controls.h"
 #include "engine/action.h"
 #include "features/tasks/task_update_hint.h"
@@ -12,6 +14,7 @@
 #include "services/kinds.h"
 #include "services/lists.h"
 #include "services/services.h"
+#include "shell/scene_names.h"
 #include "shell/system_event_manager.h"
 #include "tables/sql_manager.h"
 #include "widgets/alert_manager.h"
@@ -114,7 +117,9 @@ const std::vector<TestUI2::Exercise>& TestUI2::exercises() {
                                          {"testTip", &TestUI2::testTip},
                                          {"testDrag", &TestUI2::testDrag},
                                          {"initTabGroup", &TestUI2::initTabGroup},
-                                         {"initTabGroup2", &TestUI2::initTabGroup2}};
+                                         {"initTabGroup2", &TestUI2::initTabGroup2},
+                                         {"testBattlePause", &TestUI2::testBattlePause},
+                                         {"testLevelInfo", &TestUI2::testLevelInfo}};
   return all;
 }
 
@@ -235,6 +240,17 @@ void TestUI2::initTabGroup2() {
                              [](int now, int before) { trace("[test] side tab %d -> %d", before, now); });
   tabs->setSelectIndex(1);
   stage().addChild(tabs);
+}
+
+void TestUI2::testBattlePause() {
+  make<BattlePauseLayer>([] { g_systemEventManager->openScene(SCENE_MAIN); }, [] {})->show();
+}
+
+void TestUI2::testLevelInfo() {
+  auto item = make<BattleEndHeroItem>(HeroFace(100000, 4, 3), ExpChange{.level = 11, .learns = false});
+  item->showLevelInfo({.level = 11, .newLevel = 12, .newExp = 400});
+  item->setPosition(stage().width() / 2, stage().height() / 2);
+  stage().addChild(item);
 }
 
 }  // namespace zaro

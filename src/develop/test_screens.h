@@ -42,6 +42,8 @@ class TestUI2 : public BaseUI {
   void testDrag();
   void initTabGroup();
   void initTabGroup2();
+  void testBattlePause();
+  void testLevelInfo();
 
   Ref<Node> stage_;
 };

@@ -2,10 +2,12 @@
 
 namespace zaro {
 
-std::string sumUp(FightRun& run, proto::StageTestReq& sum) {
+std::string sumUp(FightRun& run, proto::StageTestReq& sum, const std::function<void(Battle&)>& onTick) {
   do {
     if (std::string why = run.begin(); !why.empty()) return why;
-    BattleResult end = run.engine.run();
+    while (run.engine.fightProgress())
+      if (onTick) onTick(*run.engine.battle());
+    BattleResult end = run.engine.result();
     if (!end.error.empty()) return end.error;
     sum.add_ops()->mutable_op()->Add(end.commands.begin(), end.commands.end());
     sum.set_fight_result(end.attackerWin);

@@ -5,7 +5,7 @@
 
 namespace zaro {
 
-// Plays it to its end and writes down what the waves came to. Returns why it failed, or "".
-std::string sumUp(FightRun& run, proto::StageTestReq& sum);
+// Plays it to its end and writes down what the waves came to. Returns why it failed, or "". `onTick` may cast by hand.
+std::string sumUp(FightRun& run, proto::StageTestReq& sum, const std::function<void(Battle&)>& onTick = {});
 
 }  // namespace zaro

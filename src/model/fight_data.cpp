@@ -28,20 +28,22 @@ void FightData::initSelfTeam(const proto::FightUnitsRes& reply) {
   if (randoms.size() < 64) logError("a fight came with %zu random values", randoms.size());
 }
 
-void FightData::initByReporterData(const proto::FightRecordRes& record) {
+void FightData::initByRecord(const proto::FightRecordRes& record) {
   ops.assign(record.op().begin(), record.op().end());
+  attackerLineTeam.reset();
+  if (record.teams_size()) attackerLineTeam = LineTeam(record.teams(0));
+}
+
+void FightData::initByReporterData(const proto::FightRecordRes& record) {
+  initByRecord(record);
   randoms.assign(record.urandom().begin(), record.urandom().end());
   recordId = record.reporter_id();
   fightType = record.fight_type(), fightMode = record.fight_mode();
   fight_result = record.fight_result(), fight_score = record.fight_score(), max_score = record.max_score();
   max_tick = record.max_tick(), ticks = record.ticks(), flag = record.flag();
-  attackerLineTeam.reset();
   defenderLineTeams.clear();
   attackerBaseBuffs.clear();
-  for (int i = 0; i < record.teams_size(); ++i) {
-    if (i == 0) attackerLineTeam = LineTeam(record.teams(i));
-    else defenderLineTeams.emplace_back(record.teams(i));
-  }
+  for (int i = 1; i < record.teams_size(); ++i) defenderLineTeams.emplace_back(record.teams(i));
 }
 
 }  // namespace zaro

@@ -83,10 +83,13 @@ struct FightData {
   int fightMode = 0, fight_result = 0, fight_score = 0, max_score = 0, max_tick = 0, ticks = 0, flag = 0;
   std::vector<LineTeam> defenderLineTeams;
   void initByReporterData(const proto::FightRecordRes& record);
+  void initByRecord(const proto::FightRecordRes& record);  // only who attacked, and what was decided
 
   // Who hears of its end: the server, nobody, or the test tool, which compares records and may go on with the next.
   enum class Run { Real, Unheard, Log, LogLoop } run = Run::Real;
   bool isLog() const { return run == Run::Log || run == Run::LogLoop; }
+
+  bool valid() const { return fightType >= 0 && levelEntry > 0 && attacker.size() > 1; }  // a fight at a stage
 
   std::shared_ptr<FightExtra> extra;
   template <class Extra>

@@ -1,5 +1,7 @@
 #include "battle/test_tool/battle_test_ui.h"
 
+#include "base/text.h"
+#include "model/role_data.h"
 #include "shell/open/battle_test_open.h"
 #include "shell/system_event_manager.h"
 #include "support/game_test.h"
@@ -21,6 +23,11 @@ TEST_F(GameTest, ClientAndServerFightAlike) {
   play(0.5f);
   EXPECT_GT(tool.totalTestNum(), duels + 10);
   EXPECT_EQ(tool.notMatchNum(), 0);
+  auto& hero = *g_roleData->heroes[0];
+  std::string numbers = "5000";
+  for (int i = 1; i < 64; ++i) numbers += ",5000";
+  auto result = tool.reportLevel("10000|2," + toText(int64_t(hero.entry)) + "|" + numbers + "|");
+  EXPECT_EQ(result.fight_result(), 1) << "a fight's own line of its log is enough to fight it again";
 }
 
 }  // namespace zaro

@@ -62,12 +62,10 @@ void BattleEndRoleItem::ctor(const AngelFace& angel, const ExpChange& change) {
 
 void BattleEndRoleItem::build(const Ref<MMPortrait>& portrait, const ExpChange& change, const std::string& column) {
   MMNode::ctor();
+  column_ = column;
   addChild(portrait);
   if (!change.learns) return portrait->showLevel(change.level);
-  auto bar =
-      make<MMProcessBar>(g_load_ui + "fight_end_exp_bar_bg_small.png", g_load_ui + "fight_end_exp_bar_small.png");
-  bar->setPosition(0, kBarY);
-  addChild(bar);
+  auto bar = addBar();
   bool full = change.newExp >= needOf(change.newLevel, column) && change.added > 0;
   std::string text = full ? getTxt("x01009") : getTxt("x01010") + toText(change.added);
   auto label = createMMLabel(text, 20, {0, kBarY}, {.color = full ? C3_YELLOW_GOLD : C3_WHITE, .maxWidth = 116});
@@ -80,6 +78,20 @@ void BattleEndRoleItem::build(const Ref<MMPortrait>& portrait, const ExpChange& 
     mark->setScale(1.5f);
     mark->runAction(act::ease(Ease::BackOut, act::scaleTo(0.25f, 0.9f)));
   });
+}
+
+Ref<MMProcessBar> BattleEndRoleItem::addBar() {
+  auto bar =
+      make<MMProcessBar>(g_load_ui + "fight_end_exp_bar_bg_small.png", g_load_ui + "fight_end_exp_bar_small.png");
+  bar->setPosition(0, kBarY);
+  addChild(bar);
+  return bar;
+}
+
+void BattleEndRoleItem::showLevelInfo(const ExpChange& change) {
+  addBar()->setProgress2(part(change.newExp, needOf(change.newLevel, column_)));
+  Color color = change.newLevel > change.level ? C3_YELLOW_GOLD : C3_WHITE;
+  addChild(createMMLabel("Lv." + toText(int64_t(change.newLevel)), 20, {0, kBarY}, {.color = color}), 10);
 }
 
 void BattleEndDropItem::ctor(const DropRecord& drop, const DropItemStyle& style) {

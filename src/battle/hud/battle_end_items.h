@@ -30,9 +30,13 @@ class BattleEndRoleItem : public MMNode {
  public:
   void ctor(const HeroFace& hero, const ExpChange& change);
   void ctor(const AngelFace& angel, const ExpChange& change);
+  void showLevelInfo(const ExpChange& change);  // as it stands after that, without a movement
 
  private:
   void build(const Ref<MMPortrait>& portrait, const ExpChange& change, const std::string& column);
+  Ref<MMProcessBar> addBar();
+
+  std::string column_;  // of xp_for_level
 };
 using BattleEndHeroItem = BattleEndRoleItem;
 using BattleEndAngelItem = BattleEndRoleItem;

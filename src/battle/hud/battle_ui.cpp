@@ -7,6 +7,7 @@
 #include "qx/keypad_handler.h"
 #include "services/game_manager.h"
 #include "services/language_manager.h"
+#include "services/layer_manager.h"
 #include "services/media_player.h"
 #include "services/time_text.h"
 #include "shell/function_type.h"
@@ -249,6 +250,31 @@ void BattleUI::showInScene(bool show, float seconds, bool withTopBar) {
 void BattleUI::showTopBar(bool show, float seconds) {
   slide(topContainer_.get(), show ? 0 : 90, show, seconds);
   slide(autoBtn_.get(), show ? 90 : -55, show, seconds);
+}
+
+// --- a pause
+
+void BattlePauseLayer::ctor(std::function<void()> leave, std::function<void()> goOn) {
+  MMNode::ctor();
+  goOn_ = std::move(goOn);
+  auto button = [this](const char* picture, const char* name, float x, std::function<void()> click) {
+    add_btn(g_load_ui + picture, name, x, 0, this)->setOnClickHandlerWithSound(std::move(click));
+  };
+  button("btn_cancel.png", "btn_exit", -110, [this, leave = std::move(leave)] {
+    removeFromParent();
+    leave();
+  });
+  button("btn_ok.png", "btn_go_on", 110, [this] { hide(); });
+}
+
+void BattlePauseLayer::show() {
+  setPosition(g_gameManager->screenCenter());
+  g_LayerManager->alertLayer->addChild(this);
+}
+
+void BattlePauseLayer::hide() {
+  removeFromParent();
+  goOn_();
 }
 
 // --- the way on

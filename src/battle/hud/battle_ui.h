@@ -56,6 +56,17 @@ class BattleUI : public BattleHud {
 };
 
 // Points to the next wave; a tap anywhere near it lets the heroes walk on.
+// A window over a fight that holds still: leave it, or go on. Fights ask with the stop button instead.
+class BattlePauseLayer : public MMNode {
+ public:
+  void ctor(std::function<void()> leave, std::function<void()> goOn);
+  void show();  // over everything
+  void hide();
+
+ private:
+  std::function<void()> goOn_;
+};
+
 class BattleNextArrow : public MMNode {
  public:
   void ctor();

@@ -39,8 +39,12 @@ void BaseParallelScript::exe() {
     });
 }
 
-void BaseParallelScript::dispose() {
+void BaseParallelScript::disposeAll() {
   for (auto& script : std::exchange(exeList_, {})) script->dispose();
+}
+
+void BaseParallelScript::dispose() {
+  disposeAll();
   BaseScript::dispose();
 }
 

@@ -62,6 +62,7 @@ class BaseParallelScript : public BaseScript {
 
  protected:
   void exe() override;
+  void disposeAll();  // of those that it runs
 
  private:
   std::vector<Ref<BaseScript>> exeList_;

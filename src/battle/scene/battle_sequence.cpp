@@ -58,10 +58,9 @@ class BattleResetPosScript : public BaseScript {
  protected:
   void exe() override {
     std::vector<Ref<BattleRole>> walkers;
-    for (auto& role : scene_.roleList()) {
-      role->setVisible(true);
+    scene_.showAllRoles(true);
+    for (auto& role : scene_.roleList())
       if (role->data()->isAlive()) walkers.push_back(role);
-    }
     open_ = walkers.size();
     if (walkers.empty()) return complete();
     for (auto& role : walkers) {
@@ -201,6 +200,7 @@ BattleStartScript::BattleStartScript(BattleScene& scene) {
   addCall([&scene] {
     for (auto& role : scene.roleList())
       if (role->data()->isAlive()) role->playDefaultAction();
+    scene.MMDumpRoles(getTxt("c00236"));
     scene.onStartFight();
   });
 }
@@ -208,10 +208,8 @@ BattleStartScript::BattleStartScript(BattleScene& scene) {
 BattleEndScript::BattleEndScript(BattleScene& scene, const BattleEndData& end) {
   BattleFactoryBase& kind = scene.typeFactory();
   addCall([&scene] {
-    for (auto& role : scene.roleList()) {
-      role->setVisible(true);
-      role->setAction(BattleRoleAction::TRANSFERBACK, {.delay = kSlide * 1000});
-    }
+    scene.showAllRoles(true);
+    for (auto& role : scene.roleList()) role->setAction(BattleRoleAction::TRANSFERBACK, {.delay = kSlide * 1000});
   });
   addList(new BattleDelayScript(1));
   addCall([&scene, loser = end.win ? SideDefender : SideAttacker] {

@@ -3,12 +3,14 @@
 #include <algorithm>
 #include <cmath>
 
+#include "base/log.h"
 #include "base/text.h"
 #include "battle/view/effect_nodes.h"
 #include "engine/action.h"
 #include "engine/engine.h"
 #include "engine/sprite.h"
 #include "services/game_manager.h"
+#include "services/language_manager.h"
 #include "widgets/gui_creator.h"
 
 namespace zaro {
@@ -108,6 +110,19 @@ BattleRole& BattleStage::initUnit(const BattleUnit& unit) {
 
 void BattleStage::clearRoles(int side) {
   for (auto& role : side ? rolesOf(side) : roleList_) role->dispose();
+}
+
+void BattleStage::showAllRoles(bool show, const std::set<int>& exceptGuids) {
+  for (auto& role : roleList_)
+    if (role->data() && !exceptGuids.contains(role->data()->guid())) role->setVisible(show);
+}
+
+void BattleStage::MMDumpRoles(const std::string& title) const {
+  for (auto& role : roleList_)
+    if (auto* unit = role->data())
+      trace("%s: %s, place %d, guid %d, rid %d, attack %.0f", title.c_str(),
+            unit->name.empty() ? getTxt("c00237").c_str() : unit->name.c_str(), unit->place(), unit->guid(),
+            role->getOwner(), unit->EA());
 }
 
 void BattleStage::clearCalled() {

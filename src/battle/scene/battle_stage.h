@@ -1,6 +1,7 @@
 // Where a battle takes place: the layers of a stage as wide as its waves, the camera over it, and the figures on it.
 #pragma once
 #include <functional>
+#include <set>
 #include <string>
 #include <vector>
 
@@ -37,7 +38,9 @@ class BattleStage : public BasicScene, public BattleHost {
   // other names are given by the story.
   BattleRole* getRoleByStoryId(const std::string& id) const;
   void clearRoles(int side = 0);  // of one side, or all
-  void clearCalled();             // whom spells have summoned: they live as long as their wave
+  void showAllRoles(bool show, const std::set<int>& exceptGuids = {});
+  void MMDumpRoles(const std::string& title) const;  // who is there, in the log
+  void clearCalled();                                // whom spells have summoned: they live as long as their wave
 
   // --- for figures and effects
   Node& elementContainer() override { return *elements_; }

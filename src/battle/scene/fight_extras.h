@@ -37,6 +37,7 @@ struct AngelTryFight : FightExtra {
 // For a mine or an event of a guild war. Server teams come as FightData::defenders; without any, the stage's monsters
 // fight.
 struct GuildFight : FightExtra {
+  bool isFightAuto = false;  // the heroes begin by themselves
   int defender_npc_level = 0;
   double defender_npc_factor = 1;
   std::array<bool, 7> defenderDies{};                              // by place: fell in earlier attacks

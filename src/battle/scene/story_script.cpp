@@ -2,6 +2,7 @@
 
 #include <nlohmann/json.hpp>
 #include <optional>
+#include <set>
 
 #include "base/log.h"
 #include "base/text.h"
@@ -182,8 +183,10 @@ class StoryStage : public RefCounted {
     ownRoles_.push_back(&role);
   }
 
+ public:
   // Somebody who joins the fight.
   void creatNpc(const Command& command) {
+    if (!joined_.insert(command.text("id")).second) return;
     BattleRole* role = scene_.addUnit(guestOf(command, command.integer("side") == 2 ? SideDefender : SideAttacker));
     if (!role) return;
     role->storyId = command.text("id");
@@ -192,6 +195,7 @@ class StoryStage : public RefCounted {
     role->setVisible(false);
   }
 
+ private:
   static FightGuest guestOf(const Command& command, int side) {
     return {{.type = command.integer("roletype", 1) == 2 ? 4 : 3,
              .refer = command.integer("url"),
@@ -239,7 +243,7 @@ class StoryStage : public RefCounted {
       say(living[size_t(randomBetween(0, int(living.size()) - 1))].get(), command.text("talk"), command);
   }
   static void say(BattleRole* role, const std::string& text, const Command& command) {
-    if (role) role->talk(text, command.number("yoff"), command.number("time", 1));
+    if (role) role->talk(text, command.number("yoff"), command.number("time", 1), command.integer("frame", 2));
   }
 
   void camera(const Command& command) {
@@ -295,6 +299,7 @@ class StoryStage : public RefCounted {
 
   BattleScene& scene_;
   std::vector<Weak<BattleRole>> ownRoles_;
+  std::set<std::string> joined_;  // by their names
 };
 
 // A dialogue. What follows doesn't wait for ever for the player.
@@ -357,10 +362,31 @@ void StoryScript::exe() {
     addList(queue);
   }
   clear_ = [stage] { stage->leave(); };
+  bringAll_ = [stage, commands = commands_] {
+    for (auto& json : *commands)
+      if (Command command(json); command.text("type") == "creatNpc") stage->creatNpc(command);
+  };
+  qx_eventManager->addEventListener(PASS_STORY, this, &StoryScript::pass);
   BaseParallelScript::exe();
 }
 
+void StoryScript::pass() {
+  disposeAll();
+  bringAll_();
+  g_storyManager->storyPlayerOver();
+  scene_.showAllRoles(true);
+  for (auto& role : scene_.roleList()) {
+    int side = role->data()->side();
+    role->stopTalk();
+    role->stopMove();
+    if (role->data()->place() != kNoPlace) role->setPosition(scene_.placeOf(side, role->data()->place()));
+    role->faceTo(towardsEnemy(side));
+  }
+  complete();
+}
+
 void StoryScript::complete() {
+  releaseListeners();
   if (auto clear = std::exchange(clear_, nullptr)) clear();
   BaseParallelScript::complete();
 }

@@ -5,12 +5,16 @@
 #include <nlohmann/json_fwd.hpp>
 
 #include "battle/scene/battle_script.h"
+#include "qx/event_manager.h"
 
 namespace zaro {
 
 class BattleScene;
 
-class StoryScript : public BaseParallelScript {
+// Ends the story that plays: everybody stands in his place, also those whom it was still to bring.
+inline constexpr Event<> PASS_STORY{"PASS_STORY"};
+
+class StoryScript : public BaseParallelScript, public EventTarget {
  public:
   enum Moment { BeforeWave, AfterWin, AfterLoss };
   StoryScript(BattleScene& scene, int wave, Moment moment);
@@ -21,7 +25,10 @@ class StoryScript : public BaseParallelScript {
   void complete() override;
 
  private:
-  std::function<void()> clear_;  // takes the story's own figures from the stage
+  void pass();
+
+  std::function<void()> clear_;     // takes the story's own figures from the stage
+  std::function<void()> bringAll_;  // who joins the fight does so now
   BattleScene& scene_;
   std::shared_ptr<const nlohmann::json> commands_;
 };

@@ -173,6 +173,7 @@ BattleOptions BattleFactoryGuild::createOptions() {
   BattleOptions options = BattleFactoryBase::createOptions();
   // Once somebody comes from an earlier fight, nobody begins with the energy of a first one.
   options.attacker_save_hp = std::ranges::any_of(data->attacker, [](auto& entry) { return entry.hp || entry.energy; });
+  if (auto* war = data->extraAs<GuildFight>(); war && war->isFightAuto) options.mode = MODE_GLOBAL_AUTO;
   if (!data->isReporter) return options;
   options.mode = data->fightMode;
   options.with_reporter = true;

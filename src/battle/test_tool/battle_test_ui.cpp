@@ -5,6 +5,7 @@
 #include "engine/engine.h"
 #include "engine/files.h"
 #include "fights/fight_sum.h"
+#include "model/role_data.h"
 #include "proto/battle.pb.h"
 #include "services/data_manager.h"
 #include "services/language_manager.h"
@@ -14,6 +15,7 @@
 #include "shell/open/battle_test_open.h"
 #include "shell/scene_names.h"
 #include "shell/system_event_manager.h"
+#include "widgets/armature_box.h"
 
 namespace zaro {
 namespace {
@@ -51,8 +53,9 @@ void BattleTestUI::ctor(const OpenArgs& data) {
   button("start_test2", "竞技场\n显示批量", 428, 510, [this] { onLoopReport(); });
   button("stop_test", "全部停止", 96, 440, [this] { stopTest(); });
   button("clear_test", "清空", 262, 440, [this] { clear(); });
+  button("test_role", "随机角色", 428, 370, [this] { testRole(); });
   countTxt_ = add_txt(30, "0/1", 428, 440, this, {.maxWidth = 160});
-  listTxt_ = add_txt(24, "", 30, 395, this, {.dimensions = {465, 280}, .anchor = {0, 1}});
+  listTxt_ = add_txt(24, "", 30, 395, this, {.dimensions = {310, 280}, .anchor = {0, 1}});
 
   addChild(createScale9Sprite(g_load_ui + "group_info_inputBg.png", {14, 14, 14, 14}, {160, 56}, {0, 0.5f}));
   children().back()->setPosition(20, 62);
@@ -75,21 +78,32 @@ void BattleTestUI::stopTest() {
 
 // --- running and comparing
 
-proto::StageTestReq BattleTestUI::testFight(const FightInput& fight, const std::string& log) {
+proto::StageTestReq BattleTestUI::testFight(const FightInput& fight, const TestRun& test) {
   proto::StageTestReq sum;
   auto kind = createFactoryByType(fight);
   if (!kind) return sum;
-  FightRun run(prototype_, kind->createFight());
-  log_.battleLogFile = !log.empty();
-  if (!log.empty()) log_.open(folder(), log), run.engine.log = &log_;
-  std::string why = sumUp(run, sum);
+  WaveFight waves = kind->createFight();
+  waves.commands = test.commands;
+  FightRun run(prototype_, std::move(waves));
+  bool logged = log_.battleLogFile = !test.log.empty();
+  if (logged) log_.open(folder(), test.log), run.engine.log = &log_;
+  std::string why = sumUp(run, sum, test.onTick);
   if (!why.empty()) trace("a test fight failed: %s", why.c_str());
-  if (!log.empty()) log_.close();
+  if (logged) log_.close();
   return sum;
 }
 
+// Now and then a hero who can casts, as players let them.
+void BattleTestUI::onPveTickProgress(Battle& battle) {
+  constexpr int kSeldom = 40;
+  if (battle.done || randomBetween(1, kSeldom) > 1) return;
+  for (auto& unit : battle.team(SideAttacker).units)
+    if (unit && unit->spells[1] && unit->getValue(UnitKey::energy) >= unit->spells[1]->energy)
+      return battle.manualSi(*unit, *unit->spells[1]);
+}
+
 void BattleTestUI::onGetMes(const proto::FightRecordRes& record) {
-  proto::StageTestReq own = testFight(getFightData(record));
+  proto::StageTestReq own = testFight(getFightData(record), {});
   const auto& ops = own.ops().empty() ? proto::WaveOps() : own.ops(0);
   bool agrees = own.ticks() == record.ticks() && own.fight_result() == record.fight_result() &&
                 own.score() == record.fight_score() && std::ranges::equal(ops.op(), record.op());
@@ -122,16 +136,18 @@ void BattleTestUI::clear() {
 
 void BattleTestUI::startTest() {
   stopTest();
-  testSchedule_ = engine().scheduler().every(kAskEvery, [this] {
-    g_socketManager->request<proto::FightTestRes>(
-        proto::FightTestReq(), this,
-        [this](const proto::FightTestRes& reply) {
-          if (!testSchedule_.isActive()) return;
-          onGetMes(reply.record());
-          if (allTotalNum_ % kClearEvery == 0) g_dataManager->clearFightCache();
-        },
-        {}, kBehind);
-  });
+  testSchedule_ = engine().scheduler().every(kAskEvery, [this] { requrestTest(); });
+}
+
+void BattleTestUI::requrestTest() {
+  g_socketManager->request<proto::FightTestRes>(
+      proto::FightTestReq(), this,
+      [this](const proto::FightTestRes& reply) {
+        if (!testSchedule_.isActive()) return;
+        onGetMes(reply.record());
+        if (allTotalNum_ % kClearEvery == 0) g_dataManager->clearFightCache();
+      },
+      {}, kBehind);
 }
 
 // --- stages
@@ -163,7 +179,7 @@ void BattleTestUI::testStage() {
   fight->initByReporterData(*pveAttacker_);
   fight->fightType = FightType::MAIN_LINE_COPY;
   fight->levelEntry = stages_[size_t(randomBetween(0, int(stages_.size()) - 1))];
-  proto::StageTestReq result = testFight(fight, logName(test));
+  proto::StageTestReq result = testFight(fight, {.log = logName(test), .onTick = onPveTickProgress});
   result.set_reporter_id(pveAttacker_->reporter_id());
   result.set_front_reporter_id(test);
   result.set_fight_type(fight->fightType);
@@ -194,12 +210,48 @@ void BattleTestUI::askRecord(int64_t id, std::function<void(const proto::FightRe
 
 void BattleTestUI::rebuildReport(int64_t id) {
   askRecord(id, [this](const proto::FightRecordRes& record) {
-    testFight(getFightData(record), toText(record.reporter_id()));
+    testFight(getFightData(record), {.log = toText(record.reporter_id())});
   });
 }
 
 void BattleTestUI::report(int64_t id) {
   askRecord(id, [this](const proto::FightRecordRes& record) { showFight(record, false); });
+}
+
+// BattleFactoryLevel::getBattleDescText wrote it.
+proto::StageTestReq BattleTestUI::reportLevel(const std::string& line) {
+  auto parts = split(line, "|");
+  if (parts.size() != 4) return {};
+  auto numbers = [](const std::string& text) {
+    std::vector<uint32_t> list;
+    if (!text.empty())
+      for (auto& piece : split(text, ",")) list.push_back(uint32_t(toInt(piece)));
+    return list;
+  };
+  auto fight = std::make_shared<FightData>();
+  fight->fightType = FightType::MAIN_LINE_COPY;
+  fight->levelEntry = int(toInt(parts[0]));
+  for (auto& piece : split(parts[1], ";")) {
+    auto fighter = numbers(piece);
+    if (fighter.size() != 2) continue;
+    int place = int(fighter[0]), entry = int(fighter[1]);
+    if (!place) fight->attacker.push_back({.info = OwnAngel{entry}, .pos = kAngelSlot});
+    else if (auto* hero = g_roleData->getHeroByEntry(entry))
+      fight->attacker.push_back({.info = Ref<ClientHero>(hero), .pos = place});
+  }
+  fight->randoms = numbers(parts[2]);
+  TestRun test;
+  for (auto& wave : split(parts[3], ";")) test.commands.push_back(numbers(wave));
+  return testFight(fight, test);
+}
+
+void BattleTestUI::testRole() {
+  if (role_) role_->removeFromParent();
+  auto& heroes = g_roleData->heroes;
+  int entry = heroes[size_t(randomBetween(0, int(heroes.size()) - 1))]->entry;
+  role_ = createArmature("avt/hero1/" + toText(int64_t(entry)));
+  role_->setPosition(430, 130);
+  addChild(role_);
 }
 
 void BattleTestUI::onLoopReport() {

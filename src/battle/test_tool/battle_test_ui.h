@@ -21,6 +21,9 @@ class BattleTestUI : public BaseUI {
   void onLoopReport();
   void rebuildReport(int64_t id);  // leaves its battle log
   void report(int64_t id);         // shows it
+  // Computes a stage's fight again from the line that it left in its log.
+  proto::StageTestReq reportLevel(const std::string& line);
+  void testRole();  // shows any hero's figure
   void stopTest();
 
   int notMatchNum() const { return notMatchNum_; }
@@ -32,7 +35,14 @@ class BattleTestUI : public BaseUI {
 
  private:
   // Without a display, written down under the log's name if there is one.
-  proto::StageTestReq testFight(const FightInput& fight, const std::string& log = "");
+  struct TestRun {
+    std::string log{};
+    std::vector<std::vector<uint32_t>> commands{};  // of each wave
+    std::function<void(Battle&)> onTick{};
+  };
+  proto::StageTestReq testFight(const FightInput& fight, const TestRun& test);
+  void requrestTest();
+  static void onPveTickProgress(Battle& battle);
   void onGetMes(const proto::FightRecordRes& record);
   void compared(bool agrees, int64_t id, bool inFile);
   void clear();
@@ -46,6 +56,7 @@ class BattleTestUI : public BaseUI {
   std::ofstream battleFile_;
   Ref<MMLabel> countTxt_, listTxt_;
   Ref<MMTextField> recordId_;
+  Ref<Node> role_;
   int allTotalNum_ = 0, totalTestNum_ = 0, notMatchNum_ = 0;
 
   Timer testSchedule_;

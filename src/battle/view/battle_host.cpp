@@ -1,5 +1,7 @@
 #include "battle/view/battle_host.h"
 
+#include <map>
+
 #include "engine/engine.h"
 #include "model/game_constants.h"
 #include "sim/battle_define.h"
@@ -24,6 +26,14 @@ Vec2 BattleHost::getCenterPosition(bool ignoreCamera) const {
 Vec2 BattleHost::getSideCenterPosition(int side, bool ignoreCamera) const {
   Vec2 sum = getStartPosition(side, 2, ignoreCamera) + getStartPosition(side, 5, ignoreCamera);
   return sum * 0.5f - Vec2{0, 1};
+}
+
+void BattleHost::shakeByLabel(const std::string& label) {
+  static const std::map<std::string, ShakeStyle> styles = {
+      {"shake1", {.seconds = 0.15f, .frequency = 30}},
+      {"shake2", {.seconds = 0.3f, .frequency = 30, .range = 15}},
+      {"shake3", {.seconds = 0.45f, .frequency = 30, .range = 20, .horizontal = true}}};
+  if (auto style = styles.find(label); style != styles.end()) shake(style->second);
 }
 
 Vec2 BattleHost::bagPosition(const DropRecord& drop) const {

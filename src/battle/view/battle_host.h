@@ -1,5 +1,6 @@
 // What figures and effects need of the scene that they play in. The battle scene implements it and outlives them all.
 #pragma once
+#include <string>
 #include <vector>
 
 #include "engine/node.h"
@@ -30,6 +31,7 @@ class BattleHost {
   Vec2 getSideCenterPosition(int side, bool ignoreCamera = false) const;
 
   virtual void shake(const ShakeStyle&) {}
+  void shakeByLabel(const std::string& label = "shake1");  // up to "shake3", each longer and stronger
   virtual void showRedMask() {}
   virtual void onCastPriChange(const std::vector<int>& /*rids*/) {}  // whose casts have the stage; the last stands out
   virtual void onRoleMove(float /*dx*/) {}                           // a figure that leads the camera has gone so far

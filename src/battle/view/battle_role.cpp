@@ -45,7 +45,7 @@ std::string BattleRole::figurePath() const {
 }
 
 void BattleRole::initByData(const BattleUnit& unit, std::function<void(BattleRole&)> ready) {
-  clearBuffEffects();  // they are tied to the figure that goes
+  clearBuff();  // they are tied to the figure that goes
   if (ownBody_) ownBody_->removeFromParent();
   for (auto* bar : {&hpBar_, &spBar_})
     if (auto old = std::exchange(*bar, {})) old->removeFromParent();
@@ -343,16 +343,26 @@ void BattleRole::showAttributeText() {
 
 // --- speech
 
-float BattleRole::talk(const std::string& text, float higher, float seconds) {
+float BattleRole::talk(const std::string& text, float higher, float seconds, int frame) {
   if (!chatBubble_) chatBubble_ = make<MMChatBubble>();
   bool attacker = data()->side() == SideAttacker;
   return chatBubble_->show(
       this, text, 30 * float(face_), getHeadPos().y + higher,
-      {.seconds = seconds, .side = -face_, .style = attacker ? 1 : 2, .onDone = [this] { chatBubble_ = nullptr; }});
+      {.seconds = seconds, .side = -face_, .style = attacker ? 1 : 2, .arrow = frame, .onDone = [this] {
+         chatBubble_ = nullptr;
+       }});
 }
 
 void BattleRole::stopTalk() {
   if (auto bubble = std::exchange(chatBubble_, {})) bubble->hide();
+}
+
+void BattleRole::showTestInfo(bool show) {
+  if (testInfo_) testInfo_->removeFromParent();
+  testInfo_ = nullptr;
+  if (!show) return;
+  testInfo_ = createMMLabel(toText(int64_t(data()->place())) + " " + data()->name, 28, getHeadPos() + Vec2{0, 30});
+  addChild(testInfo_, 100000);
 }
 
 // --- the end
@@ -361,12 +371,12 @@ void BattleRole::clear() {
   if (std::exchange(cleared_, true)) return;
   host_->onRoleRemove(*this);
   ended_ = {};
-  clearBuffEffects();
+  clearBuff();
   stopAllActions();
   unit_.dispose();
 }
 
-void BattleRole::clearBuffEffects() {
+void BattleRole::clearBuff() {
   for (auto& [key, effect] : std::exchange(buffEffects_, {})) effect->dispose();
 }
 
@@ -406,6 +416,8 @@ void FightAngel::lose() {
   if (!setAction(BattleRoleAction::LOSE) || !aura_) return;
   aura_->runAction(act::fadeOut(0.5f));
 }
+
+void FightAngel::hide() { playAction(ActionType::DIE); }
 
 void BattleBoss::onResInitComplete() {
   if (aura_) return;

@@ -82,8 +82,10 @@ class BattleRole : public BattleElement {
   std::string figurePath() const;
 
   virtual void updateHpShow(bool show);
-  float talk(const std::string& text, float higher = 0, float seconds = 0);
+  float talk(const std::string& text, float higher = 0, float seconds = 0, int frame = 2);  // of the bubble: its tail
   void stopTalk();
+  void clearBuff();              // takes off what shows its buffs
+  void showTestInfo(bool show);  // who it is and where it stands, for developers
 
   void dispose() override;
   void fadeAway();  // it is out of the fight already, and goes from the stage in a moment
@@ -102,7 +104,6 @@ class BattleRole : public BattleElement {
   void onHpChange(bool initial);
   void onEnergyChange();
   void onBuffChange();
-  void clearBuffEffects();
   void showAttributeText();
   void clear();
   void preload();
@@ -114,6 +115,7 @@ class BattleRole : public BattleElement {
   Ref<Armature> body_, ownBody_;  // they differ while it is something else
   Ref<MMProcessBar2> hpBar_, spBar_;
   Ref<MMChatBubble> chatBubble_;
+  Ref<Node> testInfo_;
   std::map<std::pair<int, int>, Ref<BattleBuffBaseEffect>> buffEffects_;  // by type; attribute changes by attribute too
   std::map<int, float> bigScale_;
   std::set<std::string> announced_;  // texts that wait for their turn
@@ -129,6 +131,7 @@ class FightAngel : public BattleRole {
   void initByData(const BattleUnit& unit, std::function<void(BattleRole&)> ready = {}) override;
   void initAuraEff();       // lights the aura under it, if its quality gives one
   void lose();              // falls, and its aura goes out
+  void hide();              // goes as it does when it falls
   bool showedAura = false;  // what it gives to its side has been told
   void updateHpShow(bool) override {}
 

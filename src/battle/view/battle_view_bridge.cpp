@@ -38,7 +38,7 @@ void BattleViewBridge::showEffect(const BattleUnit& unit, int attribute, double 
     host_.shake({.seconds = 0.25f, .frequency = 30, .range = 30});
     return make<BattleDataDamageDoubleEffect>(int64_t(change))->show(*role);
   }
-  if (-change > most * 0.1) host_.shake({.seconds = 0.15f, .frequency = 30});
+  if (-change > most * 0.1) host_.shakeByLabel();
   make<BattleDataDamageEffect>(int64_t(change))->show(*role);
 }
 

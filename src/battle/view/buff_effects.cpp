@@ -5,6 +5,8 @@
 #include "battle/view/battle_host.h"
 #include "battle/view/battle_role.h"
 #include "battle/view/effect_nodes.h"
+#include "engine/action.h"
+#include "services/lists.h"
 #include "sim/rule_names.h"
 #include "widgets/gui_creator.h"
 
@@ -31,6 +33,15 @@ constexpr BuffLook kLooks[] = {
 
 bool isTotem(int display) { return display == 316100 || display == 316300; }
 bool isTrialSign(int display) { return display == 440010 || display == 440020 || display == 440030; }
+
+// Whoever is confused can't stand still.
+void tremble(Node& effect, BattleRole& role) {
+  auto jolt = act::call([&role] {
+    auto aside = [] { return float(3 * randomBetween(-1, 1)); };
+    role.body()->setPosition(aside(), aside());
+  });
+  effect.runAction(act::repeatForever(act::sequence({jolt, act::delay(2 / 30.f)})));
+}
 
 }  // namespace
 
@@ -89,6 +100,10 @@ Ref<BattleBuffBaseEffect> createBattleBuffEffect(const BattleBuff& buff, BattleR
   At at = usual ? look->at : At::Feet;
   if (at != At::Feet) effect->setPosition(at == At::Head ? role.getHeadPos() : role.getCenterPos());
   role.addChild(effect, 10000);
+  if (type == Info::EFF_HUNLUAN) {
+    tremble(*effect, role);
+    effect->undo_ = [&role] { role.body()->setPosition(0, 0); };
+  }
   return effect;
 }
 

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "base/text.h"
 #include "battle/view/battle_role.h"
 #include "battle/view/effect_nodes.h"
 #include "engine/action.h"
@@ -390,14 +391,15 @@ void BattleSkillEffect::playHitEff(const BattleEffect& fx) {
 
 void createBarEffect(BattleHost& host, const BattleCasting& cast, const BattleSpellInitiativeEffect& effect) {
   BattleRole* role = host.getRoleByRid(int(cast.context->getValue(UnitKey::rid)));
-  auto light = [&](const char* name) {
+  auto light = [&](const std::string& name) {
     auto movie = make<BattleSieMovie>(host, cast);
     movie->show(name, false);
     playSound("SDE_skill_" + std::to_string(effect.fly_effect_id));
     return movie;
   };
-  if (effect.animation_type == 3030001 && role) {
-    auto movie = light("se3030001");
+  constexpr int kBehind = 6;  // the effect's own animation, behind who winds up
+  if ((effect.animation_type == 3030001 || effect.animation_type == kBehind) && role) {
+    auto movie = light("se" + toText(int64_t(effect.fly_effect_id)));
     movie->setScaleX(float(role->faceType()));
     role->addChild(movie, -9999);
   }

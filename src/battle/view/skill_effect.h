@@ -21,6 +21,7 @@ class BattleSieMovie : public BattleElement {
   void ctor(BattleHost& host, const BattleCasting& cast);
   void show(const std::string& effect, bool loop, std::function<void()> onDone = {});  // played once, it goes
   void showPicture(const std::string& picture);
+  void onShake(const std::string& label) { host_->shakeByLabel(label); }  // for movies that mark their blows
   Node& body() { return *body_; }
   bool goesOn = false;  // even while its cast is held back
   int getOwner() const override { return owner_; }

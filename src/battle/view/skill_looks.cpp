@@ -13,6 +13,7 @@ static constexpr SkillLook kLooks[] = {
     {2, L::FirstHit, L::Home, {}, L::Front},
     {3, L::EachHit, L::Trigger, {}, L::Loops | L::Front | L::Turns, L::Line, L::Body},
     {4, L::WithCast, L::Trigger, {}, L::Loops | L::Front | L::Turns, L::Line, L::Aim, {.toOffset = {0, 80}}},
+    {5, L::FirstHit, L::Feet},  // one burst, where the first target is
     // showers
     {901000, L::EachHit, L::Home, {}, L::Shower},
     {2010000, L::EachHit, L::Home, {}, L::Shower},
@@ -34,6 +35,7 @@ static constexpr SkillLook kLooks[] = {
     {199100800, L::EachHit, L::Trigger, {0, 100}, L::Still | L::Front | L::Turns | L::Strewn, L::Line, L::Body},
     {199102010, L::EachHit, L::Trigger, {0, 100}, L::Still | L::Front | L::Turns | L::Strewn, L::Line, L::Body},
     {2031000, L::WithCast, L::Trigger, {}, L::Loops | L::Front, L::Bounce, L::Head},
+    {2032000, L::WithCast, L::Trigger, {}, L::Loops | L::Front, L::Arc, L::Home},
     {2051000, L::EachHit, L::Trigger, {}, L::Loops | L::Front, L::Beam, L::Body},
     {2100000, L::EachHit, L::Trigger, {}, L::Loops | L::Front | L::Turns, L::Bend, L::Body},
     {2110000, L::EachLane, L::Trigger, {}, L::Loops | L::Front | L::Turns, L::Sweep, L::Body},
