@@ -19,10 +19,10 @@ Batches::Batch& Batches::at(const Rect& area, bool grey, GlTexture* page, GlText
   };
 
   Batch* found = nullptr;
-  for (size_t i = used_; i-- > 0 && !found;) {
+  for (size_t i = used_; i-- > 0;) {  // the earliest, so that cells of a list share theirs
     Batch& batch = batches_[i];
     if (batch.grey == grey && (page ? batch.page == page : batch.page->white.x >= 0)) found = &batch;
-    else if (isUnder(batch)) break;
+    if (isUnder(batch)) break;
   }
   if (!found) {
     if (used_ == batches_.size()) batches_.emplace_back();

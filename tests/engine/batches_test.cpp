@@ -41,16 +41,20 @@ TEST(BatchesTest, NothingComesToLieUnderWhatWasDrawnBefore) {
   }
 }
 
-TEST(BatchesTest, ButtonsWithLettersAreFewCalls) {
+// Each has a ground, a picture upon it, a mark upon that, and letters, wherever these came to lie.
+TEST(BatchesTest, CellsOfAListAreFewCalls) {
   std::vector<std::pair<Rect, size_t>> things;
   for (int i = 0; i < 40; ++i) {
-    Rect button{float(i % 5) * 0.2f, float(i / 5) * 0.125f, 0.2f, 0.125f};
-    things.emplace_back(button, 0);
-    things.emplace_back(Rect{button.x + 0.05f, button.y + 0.05f, 0.1f, 0.025f}, 1);
+    Rect cell{float(i % 5) * 0.2f, float(i / 5) * 0.125f, 0.2f, 0.125f};
+    float inner = 0;
+    for (size_t page : {0, 1, 0, 2}) {
+      things.emplace_back(Rect{cell.x + inner, cell.y + inner, cell.width - 2 * inner, cell.height - 2 * inner}, page);
+      inner += 0.01f;
+    }
   }
   Batches batches;
   orderOf(batches, things);
-  EXPECT_LE(batches.calls(true).size(), 2u);
+  EXPECT_LE(batches.calls(false).size(), 4u);
 }
 
 }  // namespace
