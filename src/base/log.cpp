@@ -13,7 +13,7 @@ namespace zaro {
 namespace {
 
 std::atomic<int> errors{0};
-std::atomic<bool> traceEnabled{std::getenv("ZARO_LOG") != nullptr};
+const bool traceEnabled = std::getenv("ZARO_LOG") != nullptr;
 std::mutex sinkMutex;
 std::function<void(LogLevel, std::string_view)> sink;
 
@@ -46,7 +46,6 @@ void logError(const char* format, ...) {
 
 int loggedErrors() { return errors; }
 void resetLoggedErrors() { errors = 0; }
-void setTraceEnabled(bool enabled) { traceEnabled = enabled; }
 
 void setLogSink(std::function<void(LogLevel, std::string_view)> newSink) {
   std::lock_guard lock(sinkMutex);

@@ -1,4 +1,5 @@
 // The log: trace() for what happens, logError() for what must not. Tests and scripted play fail on errors.
+// Trace lines are printed with the setting ZARO_LOG.
 #pragma once
 #include <functional>
 #include <string_view>
@@ -13,9 +14,6 @@ enum class LogLevel { Trace, Error };
 // Errors logged since the process started (or since the last reset).
 int loggedErrors();
 void resetLoggedErrors();
-
-// Whether trace lines are printed; from the setting ZARO_LOG at the start.
-void setTraceEnabled(bool enabled);
 
 // Replaces where lines go (the standard error output by default); an empty sink restores it.
 void setLogSink(std::function<void(LogLevel, std::string_view)> sink);

@@ -70,7 +70,6 @@ class Engine {
   void quit() { quit_ = true; }
   bool isQuitting() const { return quit_; }
   void setFrameInterval(float seconds) { frameInterval_ = seconds; }
-  float frameInterval() const { return frameInterval_; }
   double swapSeconds() const { return swapSeconds_; }  // the last frame's wait for the display
   Image screenshot();                                  // what the display shows now
 

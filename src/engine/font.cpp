@@ -11,7 +11,6 @@
 #include <mutex>
 
 #include "base/log.h"
-#include "base/text.h"
 #include "engine/engine.h"
 #include "engine/files.h"
 #include "engine/preparing.h"
@@ -43,7 +42,7 @@ struct Font::Face {
     }
     Pen pen;
     FT_Init_FreeType(&pen.library);
-    FT_New_Face(pen.library, file.c_str(), index, &pen.face);
+    FT_New_Face(pen.library, file.c_str(), 0, &pen.face);
     return pen;
   }
   void giveBack(Pen pen) {
@@ -64,7 +63,6 @@ struct Font::Face {
   static void restore();
 
   std::string file;
-  int index = 0;
   FT_Face face = nullptr;
   std::mutex mutex;
   std::vector<Pen> pens;
@@ -83,35 +81,23 @@ Fonts::~Fonts() {
   Font::Face::wanted.clear();
   Font::Face::fonts.clear();
   fonts_.clear();
-  faces_.clear();
+  face_.reset();
   FT_Done_FreeType(static_cast<FT_Library>(library_));
 }
 
-std::shared_ptr<Font::Face> Fonts::open(const std::string& name) {
-  auto known = faces_.find(name);
-  if (known != faces_.end()) return known->second;
-  auto face = std::make_shared<Font::Face>();
-  // "file.ttc#2" names a face inside a collection.
-  size_t hash = name.find('#');
-  face->index = hash == std::string::npos ? 0 : int(toInt(name.substr(hash + 1)));
-  face->file = engine().files().onDisk(name.substr(0, hash));
-  if (face->file.empty() ||
-      FT_New_Face(static_cast<FT_Library>(library_), face->file.c_str(), face->index, &face->face) != 0) {
-    logError("no font %s", name.c_str());
-    face = name == default_ ? face : open(default_);
-  }
-  return faces_[name] = face;
-}
-
-Font& Fonts::font(const std::string& face, float pixels, float outline) {
-  const std::string& name = face.empty() ? default_ : face;
+Font& Fonts::font(float pixels, float outline) {
   int size = std::max(1, int(std::lround(pixels)));
-  std::string key = format("%s/%d/%.1f", name.c_str(), size, double(outline));
-  auto& font = fonts_[key];
+  auto& font = fonts_[{size, outline}];
   if (font) return *font;
+  if (!face_) {
+    face_ = std::make_shared<Font::Face>();
+    face_->file = engine().files().onDisk("game.otf");
+    if (FT_New_Face(static_cast<FT_Library>(library_), face_->file.c_str(), 0, &face_->face) != 0)
+      logError("no font game.otf");
+  }
   font = std::make_unique<Font>();
   Font::Face::fonts.push_back(font.get());
-  font->face_ = open(name);
+  font->face_ = face_;
   font->size_ = size;
   font->outline_ = outline;
   font->ascent_ = float(size) * 0.88f;

@@ -1,7 +1,7 @@
-// Glyphs of the game's fonts, drawn once per size and outline and kept in the shared picture pages.
+// Glyphs of the game's font, drawn once per size and outline and kept in the shared picture pages.
 #pragma once
+#include <map>
 #include <memory>
-#include <string>
 #include <unordered_map>
 
 #include "engine/texture.h"
@@ -14,7 +14,7 @@ struct Glyph {
   float advance = 0;
 };
 
-// One face at one size in pixels, with one width of outline (0: the letter itself).
+// The letters at one size in pixels, with one width of outline (0: the letter itself).
 class Font {
  public:
   const Glyph& glyph(char32_t codepoint);
@@ -37,16 +37,12 @@ class Fonts {
   Fonts();
   ~Fonts();
 
-  // "" is the default face; a face that isn't there falls back to it.
-  Font& font(const std::string& face, float pixels, float outlinePixels);
+  Font& font(float pixels, float outlinePixels);
 
  private:
-  std::shared_ptr<Font::Face> open(const std::string& face);
-
-  const std::string default_ = "game.otf";
   void* library_ = nullptr;
-  std::unordered_map<std::string, std::shared_ptr<Font::Face>> faces_;
-  std::unordered_map<std::string, std::unique_ptr<Font>> fonts_;
+  std::shared_ptr<Font::Face> face_;  // opened with the first letter
+  std::map<std::pair<int, float>, std::unique_ptr<Font>> fonts_;
 };
 
 }  // namespace zaro

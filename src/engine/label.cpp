@@ -96,11 +96,6 @@ void Label::setFontSize(float size) {
   layout();
 }
 
-void Label::setFont(std::string face) {
-  face_ = std::move(face);
-  layout();
-}
-
 void Label::setOutline(Color color, float width) {
   outlineColor_ = color;
   if (outline_ == width) return;
@@ -133,21 +128,19 @@ void Label::setMaxWidth(float width) {
   layout();
 }
 
-float Label::measure(const std::string& text, float size, const std::string& face) {
+float Label::measure(const std::string& text, float size) {
   float scale = engine().pixelScale(), widest = 0;
-  Font& font = engine().fonts().font(face, size * scale, 0);
+  Font& font = engine().fonts().font(size * scale, 0);
   for (auto& line : breakLines(lettersOf(text, font), 0)) widest = std::max(widest, line.width);
   return widest / scale;
 }
 
 void Label::layout() {
   pixelScale_ = engine().pixelScale();
-  Font& font = engine().fonts().font(face_, fontSize_ * pixelScale_, 0);
-  Font* border =
-      outline_ > 0 ? &engine().fonts().font(face_, fontSize_ * pixelScale_, outline_ * pixelScale_) : nullptr;
+  Font& font = engine().fonts().font(fontSize_ * pixelScale_, 0);
+  Font* border = outline_ > 0 ? &engine().fonts().font(fontSize_ * pixelScale_, outline_ * pixelScale_) : nullptr;
   auto letters = lettersOf(text_, font);
   auto lines = breakLines(letters, box_.width * pixelScale_);
-  lines_ = text_.empty() ? 0 : lines.size();
 
   float step = lineHeight_ > 0 ? lineHeight_ * pixelScale_ : font.lineHeight();
   float widest = 0;
@@ -185,7 +178,7 @@ void Label::layout() {
 }
 
 std::vector<std::vector<Vec2>> Label::pens() const {
-  Font& font = engine().fonts().font(face_, fontSize_ * pixelScale_, 0);
+  Font& font = engine().fonts().font(fontSize_ * pixelScale_, 0);
   auto letters = lettersOf(text_, font);
   auto lines = breakLines(letters, box_.width * pixelScale_);
   float step = (lineHeight_ > 0 ? lineHeight_ * pixelScale_ : font.lineHeight()) / pixelScale_;

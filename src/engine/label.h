@@ -19,7 +19,6 @@ class Label : public Node {
   void setText(std::string text);
   float fontSize() const { return fontSize_; }
   void setFontSize(float size);
-  void setFont(std::string face);
   void setOutline(Color color, float width = 2);  // width 0: none
   void setHAlign(HAlign align);
   void setVAlign(VAlign align);
@@ -29,7 +28,6 @@ class Label : public Node {
   void setLineHeight(float height);  // 0: the font's own
   // A text wider than this is drawn narrower and smaller, so that names never run over their place. 0: any width.
   void setMaxWidth(float width);
-  int lineCount() const { return int(lines_); }
   Size textSize() const { return textSize_; }  // without the box around it
   // Where the pen stands before a character, in the middle of its line; and the character that begins nearest to a
   // point.
@@ -39,7 +37,7 @@ class Label : public Node {
   std::string shownText() const override { return text_; }
 
   // How wide a text would be, without making a label.
-  static float measure(const std::string& text, float size, const std::string& face = "");
+  static float measure(const std::string& text, float size);
 
  protected:
   void draw(Renderer& renderer, const DrawState& state) override;
@@ -53,13 +51,12 @@ class Label : public Node {
   void layout();
   std::vector<std::vector<Vec2>> pens() const;  // of each line, one more than it has characters
 
-  std::string text_, face_;
+  std::string text_;
   std::vector<Piece> pieces_;
   float fontSize_ = 24, lineHeight_ = 0, maxWidth_ = 0;
   float outline_ = 0, pixelScale_ = 1, squeeze_ = 1, shrink_ = 1;
   Color outlineColor_{0, 0, 0};
   Size box_, textSize_;
-  size_t lines_ = 0;
   HAlign hAlign_ = HAlign::Left;
   VAlign vAlign_ = VAlign::Top;
 };

@@ -70,7 +70,6 @@ void RichText::ctor(const std::vector<RichPart>& parts, float width, float lineG
   }
   if (lines.back().empty()) lines.pop_back();
 
-  lines_ = int(lines.size());
   Size size{width, 0};
   std::vector<float> heights;
   for (auto& line : lines) {

@@ -23,10 +23,6 @@ class RichText : public Node {
  public:
   // Width 0 doesn't wrap. The content size is what the parts need.
   void ctor(const std::vector<RichPart>& parts, float width, float lineGap = 4);
-  int lineCount() const { return lines_; }
-
- private:
-  int lines_ = 0;
 };
 
 }  // namespace zaro

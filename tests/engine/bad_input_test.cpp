@@ -43,11 +43,6 @@ TEST_F(BadInputTest, DamagedFilesShowNothing) {
   EXPECT_EQ(errorsOf([&] { EXPECT_EQ(make<Sprite>(path("broken.png"))->texture(), nullptr); }), 1);
   EXPECT_EQ(errorsOf([&] { EXPECT_FALSE(make<Armature>(path("figure"))->isLoaded()); }), 1);
   EXPECT_EQ(errorsOf([&] { EXPECT_FALSE(make<ParticleSystem>(path("dust.json"))->isGood()); }), 1);
-  EXPECT_GE(errorsOf([&] {
-              auto label = make<Label>("文字", 20.f);
-              label->setFont("nothing.ttf");
-            }),
-            1);
 }
 
 TEST_F(BadInputTest, AnArchiveStaysInsideItsFolder) {
