@@ -36,6 +36,22 @@ class PropertyVO : public RefCounted {
     if (!watchers_.empty() && old != value) record(key, old);
   }
   void addValue(Key key, double delta) { setValue(key, getValue(key) + delta); }
+  // Whether the whole number has one of a mask's bits, or the bit at a place.
+  bool hasFlag(Key key, int64_t mask) const { return (getIntValue(key) & mask) != 0; }
+  bool hasFlag2(Key key, int bit) const { return hasFlag(key, int64_t(1) << bit); }
+
+  // Whole records. Watchers are told of all keys at once, and of clear not at all.
+  void add(const PropertyVO& other) { combine(other, std::plus()); }
+  void reduce(const PropertyVO& other) { combine(other, std::minus()); }
+  void cloneBy(const PropertyVO& other) {
+    combine(other, [](double, double theirs) { return theirs; });
+  }
+  Ref<PropertyVO> clone() const {
+    Ref<PropertyVO> copy(new PropertyVO);
+    copy->values_ = values_;
+    return copy;
+  }
+  void clear() { values_.fill(0); }
 
   // Stores and tells the watchers even when the number stays the same: what it stands for has changed.
   void announce(Key key, double value) {
@@ -68,6 +84,12 @@ class PropertyVO : public RefCounted {
     Handler handler;
   };
 
+  template <class Combine>
+  void combine(const PropertyVO& other, Combine combine) {
+    lock();
+    for (size_t i = 0; i < values_.size(); ++i) setValue(Key(i), combine(values_[i], other.values_[i]));
+    unlock();
+  }
   void record(Key key, double old) {
     auto found = std::find_if(changes_.begin(), changes_.end(), [&](const Change& it) { return it.key == key; });
     if (found == changes_.end()) changes_.push_back({key, old});

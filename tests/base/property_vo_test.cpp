@@ -42,6 +42,23 @@ TEST_F(PropertyVOTest, TellsEachChangeOnceAndALockedBatchTogether) {
   EXPECT_EQ(told, (std::vector<std::string>{"1:5 "}));
 }
 
+TEST_F(PropertyVOTest, WholeRecordsAreToldOfAtOnce) {
+  record->setValue(TestKey::hp, 10), record->setValue(TestKey::energy, 6);
+  auto other = record->clone();
+  other->setValue(TestKey::energy, 0);
+  watch();
+  record->add(*other);
+  EXPECT_EQ(record->getValue(TestKey::hp), 20);
+  record->reduce(*other);
+  record->cloneBy(*other);
+  EXPECT_EQ(told, (std::vector<std::string>{"0:10 ", "0:20 ", "1:6 "}));
+  record->clear();
+  EXPECT_EQ(told.size(), 3u);
+  record->setValue(TestKey::hp, 6);
+  EXPECT_TRUE(record->hasFlag(TestKey::hp, 4) && record->hasFlag2(TestKey::hp, 1));
+  EXPECT_FALSE(record->hasFlag(TestKey::hp, 1) || record->hasFlag2(TestKey::hp, 0));
+}
+
 TEST_F(PropertyVOTest, WatchersMayLeaveOrChangeTheRecordWhileTheyAreTold) {
   int second = 0;
   record->addPropertyChangeHandle(&second, [&](auto) {
