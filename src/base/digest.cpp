@@ -7,6 +7,8 @@
 #include <cstdio>
 #include <memory>
 
+#include "base/string_lib.h"
+
 namespace zaro {
 namespace {
 
@@ -18,21 +20,9 @@ Context context() { return {EVP_MD_CTX_new(), &EVP_MD_CTX_free}; }
 File open(const std::string& path) { return {std::fopen(path.c_str(), "rb"), &std::fclose}; }
 
 std::string toHex(const unsigned char* bytes, size_t count) {
-  constexpr char digits[] = "0123456789abcdef";
-  std::string text;
-  for (size_t i = 0; i < count; ++i) text += {digits[bytes[i] >> 4], digits[bytes[i] & 15]};
+  std::string text = BinToHex({reinterpret_cast<const char*>(bytes), count});
+  for (char& c : text) c = char(c | 0x20);  // small letters; digits stay
   return text;
-}
-
-std::string fromHex(std::string_view text) {
-  std::string bytes;
-  auto digit = [](char c) { return c >= '0' && c <= '9' ? c - '0' : c >= 'a' && c <= 'f' ? c - 'a' + 10 : -1; };
-  for (size_t i = 0; i + 1 < text.size(); i += 2) {
-    int high = digit(text[i]), low = digit(text[i + 1]);
-    if (high < 0 || low < 0) return {};
-    bytes += char(high << 4 | low);
-  }
-  return bytes;
 }
 
 std::string finish(EVP_MD_CTX* digest) {
@@ -85,7 +75,7 @@ bool isSigned(std::string_view bytes, std::string_view signature, const std::str
       file ? PEM_read_X509(file.get(), nullptr, nullptr, nullptr) : nullptr, &X509_free);
   if (!certificate) return false;
   Context checking = context();
-  std::string raw = fromHex(signature);
+  std::string raw = HexToBin(signature);
   return EVP_DigestVerifyInit(checking.get(), nullptr, EVP_sha256(), nullptr, X509_get0_pubkey(certificate.get())) ==
              1 &&
          EVP_DigestVerify(checking.get(), reinterpret_cast<const unsigned char*>(raw.data()), raw.size(),
