@@ -192,6 +192,7 @@ void App::outGameToUpgrage(const bool& reset) {
 // --- the game proper
 
 void App::enterGame() {
+  engine().platform().autoLockScreen(false);
   if (updater_->hasInstalled()) {
     engine().textures().clear();
     makeServices();

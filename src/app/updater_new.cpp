@@ -29,6 +29,7 @@ UpdaterNew::UpdaterNew(std::string url, std::string certificate) : Updater(std::
 
 void UpdaterNew::report(Status status, const std::string& message) {
   Json record{{"status", int(status)},
+              {"network", engine().platform().getConnectionStatus()},
               {"deviceId", g_sdkManager->getDeviceId()},
               {"deviceType", int(engine().platform().os)},
               {"version", version_},
@@ -45,6 +46,7 @@ void UpdaterNew::check(std::function<void(const Offer&)> done) {
     post("start/index.php", {{"pageVersion", g_config.GAME_SAVE_VERSION},
                              {"deviceType", int(engine().platform().os)},
                              {"opid", g_sdkManager->getConfigParam("opid", "2120")},
+                             {"network", engine().platform().getConnectionStatus()},
                              {"deviceId", g_sdkManager->getDeviceId()},
                              {"time", startTime_}});
   }

@@ -1,6 +1,9 @@
 #include "engine/platform.h"
 
 #include <SDL2/SDL.h>
+#include <ifaddrs.h>
+#include <net/if.h>
+#include <sys/socket.h>
 
 #include <random>
 
@@ -52,6 +55,24 @@ bool Platform::openUrl(const std::string& url) {
   openedUrls.push_back(url);
   return engine().clock().isVirtual() || SDL_OpenURL(url.c_str()) == 0;
 }
+
+int Platform::getConnectionStatus() const {
+  ifaddrs* all = nullptr;
+  if (getifaddrs(&all) != 0) return 0;
+  int status = 0;
+  for (ifaddrs* at = all; at; at = at->ifa_next) {
+    constexpr unsigned kUp = IFF_UP | IFF_RUNNING;
+    if (!at->ifa_addr || (at->ifa_flags & (kUp | IFF_LOOPBACK)) != kUp) continue;
+    if (at->ifa_addr->sa_family != AF_INET && at->ifa_addr->sa_family != AF_INET6) continue;
+    std::string_view name = at->ifa_name;
+    bool mobile = name.starts_with("rmnet") || name.starts_with("ccmni") || name.starts_with("pdp_ip");
+    if (status != 1) status = mobile ? 2 : 1;
+  }
+  freeifaddrs(all);
+  return status;
+}
+
+void Platform::autoLockScreen(bool allow) const { allow ? SDL_EnableScreenSaver() : SDL_DisableScreenSaver(); }
 
 std::string Platform::clipboard() const {
   char* text = SDL_GetClipboardText();

@@ -37,6 +37,9 @@ class Platform {
 
   std::string clipboard() const;
 
+  int getConnectionStatus() const;  // how it reaches the net: 0 not at all, 1 by wifi or cable, 2 over a mobile net
+  void autoLockScreen(bool allow) const;  // whether it may go dark while nobody touches it
+
   void scheduleNotification(LocalNotification notification) { notifications.push_back(std::move(notification)); }
   void clearNotifications() { notifications.clear(); }
   std::vector<LocalNotification> notifications;
