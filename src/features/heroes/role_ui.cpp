@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "base/time_util.h"
 #include "engine/action.h"
 #include "features/heroes/about_equip_panel.h"
 #include "features/heroes/equip_list_panel.h"
@@ -31,6 +32,7 @@ constexpr float kAway = 800;                       // how far up what isn't show
 static const std::string kFolder = g_load_ui + "zaro_rolePanelUI/";
 
 void RoleUI::ctor(const OpenArgs& data) {
+  TimeUtil timed;
   BaseUI::ctor(data, {.backButton = true, .closeButton = false, .showResources = true});
   auto open = data.getOr<RoleOpen>();
   order_ = heroesInOrder();

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "base/text.h"
+#include "base/time_util.h"
 #include "model/attr_manager.h"
 #include "model/role_data.h"
 #include "services/data_manager.h"
@@ -23,6 +24,7 @@ static std::string_view attributeOf(const Row& level) {
 }
 
 RuneInfo::RuneInfo(const ClientHero& hero, int idx) : idx(idx) {
+  TimeUtil timed;
   Row kinds = g_dataManager->getRow("hero_rune_info", hero.entry, "hero");
   Row info = g_dataManager->getRow("rune_info", kinds.integer("rune" + toText(int64_t(idx))), "entry");
   levels_ = {g_dataManager->getTableData("rune_level_up", info.text("rune"), "entry"), hero.level};

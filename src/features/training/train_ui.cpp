@@ -1,5 +1,6 @@
 #include "features/training/train_ui.h"
 
+#include "base/time_util.h"
 #include "engine/action.h"
 #include "features/training/help_story.h"
 #include "features/training/hero_selector.h"
@@ -27,6 +28,7 @@ constexpr float kHintStays = 10;  // seconds
 constexpr int kFirstSlotSteps[] = {11201, 11206}, kItemStep = 11204, kUseStep = 11205;
 
 void TrainUI::ctor(const OpenArgs& data) {
+  TimeUtil timed;
   BaseUI::ctor(data, {.background = "Trainbg",
                       .backgroundSize = g_gameManager->winSize,
                       .backButton = true,
