@@ -25,6 +25,8 @@
 #include "shell/rpg_game.h"
 #include "shell/scene_names.h"
 #include "shell/system_event_manager.h"
+#include "tables/checked_tables.h"
+#include "tables/sql_manager.h"
 
 namespace zaro {
 namespace {
@@ -292,6 +294,7 @@ std::vector<PanelLine> DeveloperPanel::log() {
     lines.push_back({(shown ? "● " : "○ ") + tag, "", shown ? C3_GREEN : C3_GRAY2,
                      [tag, shown] { g_debugHelper->showTag(tag, !shown); }});
   }
+  lines.push_back(action("tell the digests of the tables that decide fights", [] { outMD5(*g_SqlManager); }));
   lines.push_back(title("The newest lines first"));
   for (auto& line : g_debugHelper->lines()) lines.push_back({line.text, "", line.tag == "ERROR" ? C3_RED1 : C3_WHITE});
   if (lines.size() > 200) lines.resize(200);

@@ -46,4 +46,24 @@ void FightData::initByReporterData(const proto::FightRecordRes& record) {
   for (int i = 1; i < record.teams_size(); ++i) defenderLineTeams.emplace_back(record.teams(i));
 }
 
+FightInput getFightRecordTable(const proto::FightRecordRes& record, int fightType,
+                               const std::vector<UnitState>& attackers, const std::vector<UnitState>& defenders) {
+  if (record.teams_size() < 2) return nullptr;
+  auto fight = std::make_shared<FightData>();
+  fight->initByReporterData(record);
+  fight->fightType = fightType;
+  for (int i = 0; i < record.teams_size(); ++i) {
+    auto& units = record.teams(i).team().units();
+    if (units.empty()) return nullptr;
+    auto& team = i ? fight->defenders.emplace_back() : fight->attacker;
+    for (auto& unit : units) {
+      FightUnitEntry entry{.info = unit, .pos = unit.type() % 2 ? unit.position() : kAngelSlot};
+      for (auto& state : i ? defenders : attackers)
+        if (state.position == entry.pos) entry.hp = state.hp, entry.energy = state.energy;
+      team.push_back(std::move(entry));
+    }
+  }
+  return fight;
+}
+
 }  // namespace zaro

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "engine/engine.h"
+
 namespace zaro {
 namespace {
 
@@ -108,6 +110,25 @@ Size getRowColSize(int count, const Grid& grid) {
   int rows = (count + grid.columns - 1) / grid.columns;
   return {float(grid.columns) * (grid.cellWidth + grid.gapX) - grid.gapX,
           std::max(0.f, float(rows) * (grid.cellHeight + grid.gapY) - grid.gapY)};
+}
+
+Vec2 getContentToWinPos(Size box, std::string_view where) {
+  Size window = engine().designSize();
+  Vec2 room{(window.width - box.width) / 2, (window.height - box.height) / 2};
+  int x = where.starts_with("right") - where.starts_with("left");
+  int y = (where.ends_with("_t") || where.starts_with("top")) - (where.ends_with("_b") || where.starts_with("bottom"));
+  return {room.x * float(x), room.y * float(y)};
+}
+
+std::pair<float, bool> moveToward3(float from, float to, float step) {
+  bool arrives = std::abs(to - from) <= std::abs(step);
+  return {arrives ? to : from + std::abs(step) * float(getSign(to - from)), arrives};
+}
+
+Step moveToward2(Vec2 from, Vec2 to, float step) {
+  auto [x, there] = moveToward3(from.x, to.x, step);
+  auto [y, above] = moveToward3(from.y, to.y, step);
+  return {{x, y}, there && above};
 }
 
 Step moveToward(Vec2 from, Vec2 to, float step) {

@@ -1,6 +1,7 @@
 // Small looping effects, entrances and placing of nodes that screens share.
 #pragma once
 #include <functional>
+#include <string_view>
 #include <vector>
 
 #include "engine/action.h"
@@ -41,11 +42,19 @@ struct Grid {
 Vec2 getRowColPosition(int index, const Grid& grid, bool downward = false);  // the cell's offset; index from 0
 Size getRowColSize(int count, const Grid& grid);
 
-// One step on the straight way from one point to another.
+// Where the middle of a box stands, from the window's, at one of its edges or corners: "left_t", "left_c", "left_b",
+// "right_t", "right_c", "right_b", "top_c", "bottom_c".
+Vec2 getContentToWinPos(Size box, std::string_view where);
+
+inline int getSign(float number) { return number < 0 ? -1 : 1; }
+
+// One step on the straight way from one point to another; or on each axis by itself; or on a line.
 struct Step {
   Vec2 position;
   bool arrived;
 };
 Step moveToward(Vec2 from, Vec2 to, float step);
+Step moveToward2(Vec2 from, Vec2 to, float step);
+std::pair<float, bool> moveToward3(float from, float to, float step);
 
 }  // namespace zaro

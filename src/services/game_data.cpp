@@ -2,6 +2,7 @@
 
 #include "services/data_manager.h"
 #include "services/language_manager.h"
+#include "services/server_time.h"
 
 namespace zaro {
 
@@ -17,6 +18,28 @@ Color getColorByCampsiteIndex(int64_t index) {
 
 Row fgetnpcvo(int64_t angelEntry, int64_t star) {
   return angelEntry ? g_dataManager->getTableByConTwo("angel_info", "angel_entry", angelEntry, "star", star) : Row();
+}
+
+static RowList warHoursToday() {
+  return g_dataManager->getTableData("guildwar_schedule", g_timeManager->getDay(), "start_weekday");
+}
+
+bool isinwar() {
+  int hour = g_timeManager->getDate().hour;
+  RowList rows = warHoursToday();
+  return std::any_of(rows.begin(), rows.end(),
+                     [&](auto& row) { return row.integer("start_hour") < hour && hour < row.integer("end_hour"); });
+}
+
+bool warstarttoday() {
+  int hour = g_timeManager->getDate().hour;
+  bool begins = false;  // the last row that says something decides
+  for (auto& row : warHoursToday()) {
+    if (int64_t state = row.integer("state"); state != 1 && state != 2) continue;
+    if (hour < row.integer("start_hour")) begins = true;
+    if (hour > row.integer("end_hour")) begins = false;
+  }
+  return begins;
 }
 
 std::string getItemCoinPath(const std::string& id) { return "assets/img/icon/item/" + id + ".png"; }

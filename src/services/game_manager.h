@@ -23,6 +23,10 @@ class GameManager {
   Vec2 getRightBottomPos() const { return {hSceneWidth + hWinWidth, hSceneHeight - hWinHeight}; }
   Vec2 getLeftTopPos() const { return {hSceneWidth - hWinWidth, hSceneHeight + hWinHeight}; }
   Vec2 getRightTopPos() const { return {hSceneWidth + hWinWidth, hSceneHeight + hWinHeight}; }
+  // A quarter of what the window has beyond 1280 x 720.
+  Vec2 getOffset() const { return {getOffsetX(), getOffsetY()}; }
+  float getOffsetX() const { return (hWinWidth - 640) / 2; }
+  float getOffsetY() const { return (hWinHeight - 360) / 2; }
   Vec2 screenCenter() const { return {hSceneWidth, hSceneHeight}; }
   void toCenter(Node* node) const {
     if (node) node->setPosition(screenCenter());

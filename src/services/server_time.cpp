@@ -19,7 +19,7 @@ void ServerTimeManager::setTime(int64_t seconds, std::optional<int64_t> offset) 
 }
 
 ServerTimeManager::Date ServerTimeManager::getDateBySec(int64_t seconds) const {
-  std::time_t time = seconds + timeZoneOffset_;
+  std::time_t time = seconds + timeZoneOffset_ + timeDistrict_ * 3600;
   std::tm date{};
   gmtime_r(&time, &date);
   return {date.tm_year + 1900, date.tm_mon + 1, date.tm_mday,     date.tm_hour,

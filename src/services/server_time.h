@@ -21,6 +21,8 @@ class ServerTimeManager {
   };
   Date getDate() const { return getDateBySec(getTime()); }
   Date getDateBySec(int64_t seconds) const;
+  void setDistrict(int hours) { timeDistrict_ = hours; }  // added to dates; errorToCorrectTime takes them off again
+  int64_t errorToCorrectTime(int64_t seconds) const { return seconds - timeDistrict_ * 3600; }
   int getDay(int64_t shift = 0) const;  // 0 is Sunday; days that begin at 05:00 are asked for with -18000
 
   struct Span {
@@ -30,7 +32,7 @@ class ServerTimeManager {
 
  private:
   int64_t serverTime_ = 0, toldAt_ = 0;  // what the server said, and when by this device's clock
-  int64_t timeZoneOffset_ = 0;
+  int64_t timeZoneOffset_ = 0, timeDistrict_ = 0;
 };
 
 }  // namespace zaro

@@ -4,6 +4,7 @@
 #include <mutex>
 
 #include "base/digest.h"
+#include "base/log.h"
 #include "base/text.h"
 
 namespace zaro {
@@ -53,6 +54,12 @@ std::string tableDigest(const SqlManager& tables, const std::string& table) {
   std::string& digest = known[table + file];
   if (digest.empty()) digest = digestOf(tables, table);
   return digest;
+}
+
+void outMD5(const SqlManager& tables) {
+  int index = 0;
+  for (const char* table : kCheckedTables)
+    trace("[tables] %d %s %s", ++index, table, tableDigest(tables, table).c_str());
 }
 
 std::string tableDigests(const SqlManager& tables) {

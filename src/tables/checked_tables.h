@@ -10,5 +10,6 @@ inline constexpr const char* kCheckedTables[] = {"npc_info", "buff_info", "spell
 
 std::string tableDigest(const SqlManager& tables, const std::string& table);
 std::string tableDigests(const SqlManager& tables);  // of all, joined by "|"
+void outMD5(const SqlManager& tables);               // each into the log
 
 }  // namespace zaro
