@@ -40,7 +40,6 @@ void ActorScene::init(const OpenArgs& data) {
   ground->setPosition(corner.x - window.width / 4, corner.y);
   map_ = make<MapsBasic>(ground, make<MMNode>());
   addChild(map_, -1);
-  addActors();
   map_->setContentSize(window);
   map_->setTouchHandler([this](TouchPhase phase, Vec2 world) {
     if (phase == TouchPhase::Ended)
@@ -48,24 +47,26 @@ void ActorScene::init(const OpenArgs& data) {
         actors_[i]->moveTo({world.x + 70 * (float(i) - 2.5f), world.y - 30 * float(i % 2)});
     return true;
   });
-  TestScene::init(data);
+  addActor(data);
 }
 
-void ActorScene::addActors() {
-  for (auto& hero : g_roleData->heroes) {
-    int side = int(actors_.size()) / kPlaces;
-    int place = side < 2 ? places_.getEmptyTutenIndex(side) : 0;
-    if (!place) break;
-    auto actor = make<FightRole>();
-    actor->initByInfo(hero->entry, "avt/hero1/" + std::to_string(hero->entry));
-    actor->setNameShow(RoleData::getHeroName(hero->entry));
-    Vec2 middle = g_gameManager->screenCenter();
-    actor->setPosition(middle.x + (side ? 1.f : -1.f) * (120 + 90 * float(place)), 120 + 70 * float(place));
-    if (side) actor->faceTo(Facing::West);
-    actor->schedule([this, role = actor.get()] { stroll(*role); }, 3 + 0.4f * float(actors_.size()));
-    addChild(actor);
-    actors_.push_back(actor);
-  }
+// A figure a frame.
+void ActorScene::addActor(const OpenArgs& data) {
+  int side = int(actors_.size()) / kPlaces;
+  int place = side < 2 && actors_.size() < g_roleData->heroes.size() ? places_.getEmptyTutenIndex(side) : 0;
+  if (!place) return TestScene::init(data);
+  auto& hero = g_roleData->heroes[actors_.size()];
+  auto actor = make<FightRole>();
+  actor->initByInfo(hero->entry, "avt/hero1/" + std::to_string(hero->entry));
+  actor->setNameShow(RoleData::getHeroName(hero->entry));
+  Vec2 middle = g_gameManager->screenCenter();
+  actor->setPosition(middle.x + (side ? 1.f : -1.f) * (120 + 90 * float(place)), 120 + 70 * float(place));
+  if (side) actor->faceTo(Facing::West);
+  actor->schedule([this, role = actor.get()] { stroll(*role); }, 3 + 0.4f * float(actors_.size()));
+  addChild(actor);
+  actors_.push_back(actor);
+  onInitProgress(100 * float(actors_.size()) / (2 * kPlaces));
+  performWithDelay([this, data] { addActor(data); }, 0);
 }
 
 void ActorScene::stroll(FightRole& role) {

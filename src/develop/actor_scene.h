@@ -36,7 +36,7 @@ class ActorScene : public TestScene {
   void init(const OpenArgs& data) override;
 
  private:
-  void addActors();
+  void addActor(const OpenArgs& data);
   void stroll(FightRole& role);
 
   Ref<MapsBasic> map_;

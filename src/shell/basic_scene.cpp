@@ -2,9 +2,14 @@
 
 namespace zaro {
 
-void BasicScene::initByData(const OpenArgs& data, std::function<void()> onComplete) {
+void BasicScene::initByData(const OpenArgs& data, std::function<void()> onComplete, Progress onProgress) {
   complete_ = std::move(onComplete);
+  progress_ = std::move(onProgress);
   init(data);
+}
+
+void BasicScene::onInitProgress(float percent, const std::string& text) {
+  if (progress_) progress_(percent, text);
 }
 
 void BasicScene::onInitComplete() {

@@ -11,7 +11,8 @@ namespace zaro {
 class BasicScene : public Scene, public EventTarget {
  public:
   void ctor() { Scene::ctor(); }
-  void initByData(const OpenArgs& data, std::function<void()> onComplete);
+  using Progress = std::function<void(float percent, const std::string& text)>;
+  void initByData(const OpenArgs& data, std::function<void()> onComplete, Progress onProgress = {});
 
   virtual bool showsMainScreen() const { return true; }  // the main screen's bars lie over this scene
   virtual void onLogOut() { releaseListeners(); }
@@ -21,10 +22,13 @@ class BasicScene : public Scene, public EventTarget {
   // Builds the scene. Calls onInitComplete when all is there.
   virtual void init(const OpenArgs& /*data*/) { onInitComplete(); }
   void onInitComplete();
+  // For one that loads in steps: the player sees how far it is.
+  void onInitProgress(float percent, const std::string& text = "");
   void onExit() override { releaseListeners(); }
 
  private:
   std::function<void()> complete_;
+  Progress progress_;
 };
 
 }  // namespace zaro

@@ -1,4 +1,4 @@
-// Covers the screen while the game logs in: a bar that fills, and a line that tells what goes on.
+// Covers the screen while the game logs in or a scene loads: a bar that fills, and a line that tells what goes on.
 #pragma once
 #include <string>
 
@@ -12,7 +12,8 @@ class LoadingManager : public MMNode {
  public:
   void ctor();  // puts itself on the display
   void setStr(const std::string& text);
-  void start();  // the login has worked: fills up and goes by itself
+  void setPercent(float percent) { percent_ = std::max(percent_, percent); }
+  void start();  // all is there: fills up and goes by itself
   void clear();
 
  protected:

@@ -20,6 +20,7 @@
 #include "shell/guide/guide.h"
 #include "shell/guide/story_manager.h"
 #include "shell/happy_landing_layer.h"
+#include "shell/loading_manager.h"
 #include "shell/merchants.h"
 #include "shell/open/main_scene_open.h"
 #include "shell/scene_names.h"
@@ -179,7 +180,15 @@ bool RPGGame::switchScene(const std::string& name, const OpenArgs& data, bool fo
   dusk->setPosition(g_gameManager->getLeftBottomPos());
   dusk->runAction(act::sequence({act::fadeOut(0.35f), act::removeSelf()}));
   scene->addChild(dusk, 100000);
-  scene->initByData(data, {});
+  if (loading_) loading_->clear();  // of a scene that was left before it was there
+  auto complete = [this] {
+    if (loading_) loading_->start();
+  };
+  scene->initByData(data, complete, [this](float percent, const std::string& text) {
+    if (!loading_) loading_ = make<LoadingManager>();
+    loading_->setPercent(percent);
+    loading_->setStr(text);
+  });
   return true;
 }
 

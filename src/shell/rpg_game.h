@@ -17,6 +17,8 @@ inline constexpr Event<bool> SUVO_GAME_ALL_BASE_UI_CLOSE_EVENT{"SUVO_GAME_ALL_BA
 // The logout is done: the connection may go and the login scene come.
 inline constexpr Event<> logout_game_event{"logout_game_event"};
 
+class LoadingManager;
+
 class RPGGame : public EventTarget {
  public:
   RPGGame();
@@ -54,6 +56,7 @@ class RPGGame : public EventTarget {
   Ref<BaseUI> popui_;
   Ref<Node> popShade_;
   Ref<BasicScene> scene_;
+  Weak<LoadingManager> loading_;  // covers one that loads in steps
   std::string sceneName_;
   bool isInFight_ = false;
 };
