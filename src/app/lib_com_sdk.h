@@ -1,4 +1,5 @@
-// What a store's SDK tells comes by the names of its events: "onPay" to the handler of setPayHandler.
+// What a store's SDK tells comes by the names of its events: "onPay" to the handler of setPayHandler. The development
+// store sends only some of them.
 #pragma once
 #include <functional>
 #include <map>
@@ -16,6 +17,8 @@ class LibComSdk {
   void setBindHandler(Handler handler) { handlers_["onBind"] = std::move(handler); }
   void setLoginPlatformHandler(Handler handler) { handlers_["onLoginPlatform"] = std::move(handler); }
   void setPayHandler(Handler handler) { handlers_["onPay"] = std::move(handler); }
+  void setCallStringMethodHandler(Handler handler) { handlers_["onCallStringMethod"] = std::move(handler); }
+  void setCallVoidMethodHandler(Handler handler) { handlers_["onCallVoidMethod"] = std::move(handler); }
   void setGameServerHandler(Handler handler) { handlers_["onGetGameServer"] = std::move(handler); }
 
   // Called by the SDK. An event that nobody waits for is dropped.

@@ -25,6 +25,45 @@ Ref<TextField> addEditboxToNode(Node* sprite, const Label* label) {
   return field;
 }
 
+TextField* CCBEditbox::createWithScale9Sprite(Node* sprite, const Label* label) {
+  Ref<Node> place(sprite ? sprite->parent() : nullptr);
+  auto field = addEditboxToNode(sprite, label);
+  if (!field) return nullptr;
+  field->removeFromParent();
+  addChild(field);
+  place->addChild(Ref<Node>(this));
+  field->onEvent([this](TextField::Event event) {
+    Handler* handlers[] = {&focused_, &left_, &changed_, &changed_, &returned_};
+    if (auto handler = *handlers[int(event)]) handler();
+  });
+  return field.get();
+}
+
+void CCBTableEventHandler::fill(MMListView& list) {
+  for (int i = 0; recycle_ && i < list.count(); ++i)
+    if (Node* cell = list.cell(i)) recycle_(*cell);
+  list.setCellSize(cellSize_);
+  int count = numberOfCells_ ? numberOfCells_() : 0;
+  auto make = [this](int index) -> Ref<Node> {
+    Ref<Node> cell = cellAtIndex_ ? cellAtIndex_(index) : nullptr;
+    if (cell) listen(*cell, index);
+    return cell;
+  };
+  list.load(count, make, count > kMostAtOnce);
+}
+
+void CCBTableEventHandler::listen(Node& cell, int index) {
+  if (!cellTouched_ && !touchBegin_ && !touchEnd_ && !highlight_) return;
+  cell.setTouchHandler([this, index, &cell](TouchPhase phase, Vec2 world) {
+    if (phase == TouchPhase::Moved) return true;
+    if (phase == TouchPhase::Began && touchBegin_ && !touchBegin_(index)) return false;
+    if (highlight_) highlight_(index, phase == TouchPhase::Began);
+    if (phase != TouchPhase::Began && touchEnd_) touchEnd_(index);
+    if (phase == TouchPhase::Ended && cell.touchHits(world) && cellTouched_) cellTouched_(index);
+    return true;
+  });
+}
+
 MMListView* CCBTableView::createCCBTableView(Size size) {
   if (list_) list_->removeFromParent();
   setContentSize(size);
@@ -32,27 +71,6 @@ MMListView* CCBTableView::createCCBTableView(Size size) {
   addChild(list_);
   reloadData();
   return list_.get();
-}
-
-void CCBTableView::reloadData() {
-  if (!list_) return;
-  list_->setCellSize(cellSize_);
-  int count = numberOfCells_ ? numberOfCells_() : 0;
-  auto make = [this](int index) -> Ref<Node> {
-    Ref<Node> cell = cellAtIndex_ ? cellAtIndex_(index) : nullptr;
-    if (cell) listen(*cell, index);
-    return cell;
-  };
-  list_->load(count, make, count > kMostAtOnce);
-}
-
-void CCBTableView::listen(Node& cell, int index) {
-  if (!cellTouched_ && !highlight_) return;
-  cell.setTouchHandler([this, index, &cell](TouchPhase phase, Vec2 world) {
-    if (phase != TouchPhase::Moved && highlight_) highlight_(index, phase == TouchPhase::Began);
-    if (phase == TouchPhase::Ended && cell.touchHits(world) && cellTouched_) cellTouched_(index);
-    return true;
-  });
 }
 
 }  // namespace zaro

@@ -74,8 +74,22 @@ LayoutStep stepOf(const Json& entry) {
 
 }  // namespace
 
+static std::optional<std::string> readLayout(const std::string& name) {
+  return engine().files().read("layout/" + name + ".json");
+}
+
+std::vector<std::string> layoutPictures(const std::string& name) {
+  std::vector<std::string> pictures;
+  Json layout = Json::parse(readLayout(name).value_or(""), nullptr, false);
+  if (layout.is_discarded()) return pictures;
+  layout = layout.flatten();
+  for (auto& [path, value] : layout.items())
+    if (path.ends_with("/picture")) pictures.push_back(g_load_ui + value.get<std::string>());
+  return pictures;
+}
+
 bool loadLayout(Node& into, const std::string& name, LayoutAnimations& animations) {
-  auto bytes = engine().files().read("layout/" + name + ".json");
+  auto bytes = readLayout(name);
   if (!bytes) return logError("no layout %s", name.c_str()), false;
   try {
     Json layout = Json::parse(*bytes);

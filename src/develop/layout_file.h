@@ -31,4 +31,6 @@ using LayoutAnimations = std::map<std::string, std::vector<LayoutStep>>;
 // no such file or it is damaged.
 bool loadLayout(Node& into, const std::string& name, LayoutAnimations& animations);
 
+std::vector<std::string> layoutPictures(const std::string& name);  // that it shows
+
 }  // namespace zaro

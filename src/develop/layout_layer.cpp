@@ -4,8 +4,10 @@
 #include "develop/layout_scene.h"
 #include "develop/ui_hooker.h"
 #include "engine/action.h"
+#include "engine/engine.h"
 #include "engine/find.h"
 #include "engine/sprite.h"
+#include "engine/touch.h"
 #include "qx/keypad_handler.h"
 #include "services/game_manager.h"
 #include "widgets/mm_button.h"
@@ -25,34 +27,50 @@ void CCSNormalLayerBase::ctor(const std::string& layoutName) {
 void CCSNormalLayerBase::onEnter() {
   MMNode::onEnter();
   if (QXCCSUIHooker) QXCCSUIHooker->hitLayerHooker(layerName_.empty() ? className(*this) : layerName_, true, *this);
-  registerKeys(backKeypadFlag_, menuKeypadFlag_);
+  if (parentScene_) parentScene_->onUIComponentEnter(layerName_, *this);
+  keysEnter(this);
   onLayerEnter();
 }
 
 void CCSNormalLayerBase::onExit() {
   if (QXCCSUIHooker) QXCCSUIHooker->hitLayerHooker(layerName_.empty() ? className(*this) : layerName_, false, *this);
+  if (parentScene_) parentScene_->onUIComponentExit(layerName_, *this);
+  keysEnter(nullptr);
   onLayerExit();
   MMNode::onExit();
 }
 
 // --- keys and touches
 
-void CCSNormalLayerBase::registerKeypadEvent(bool back, bool menu) {
-  if (isRunning()) registerKeys(back && !backKeypadFlag_, menu && !menuKeypadFlag_);
+void KeypadEvents::registerKeypadEvent(bool back, bool menu) {
+  registerKeys(back && !backKeypadFlag_, menu && !menuKeypadFlag_);
   backKeypadFlag_ = back;
   menuKeypadFlag_ = menu;
 }
 
-void CCSNormalLayerBase::registerKeys(bool back, bool menu) {
-  if (!qx_keypadHandler) return;
-  if (back) qx_keypadHandler->registerBackKeyHandler(this, [this] { return onBackKeyEvent(); });
-  if (menu) qx_keypadHandler->registerMenuKeyHandler(this, [this] { return onMenuKeyEvent(); });
+void KeypadEvents::keysEnter(MMNode* shown) {
+  shown_ = shown;
+  registerKeys(backKeypadFlag_, menuKeypadFlag_);
 }
 
-void CCSNormalLayerBase::registerTouchEvent(bool swallow, int priority) {
+void KeypadEvents::registerKeys(bool back, bool menu) {
+  if (!qx_keypadHandler || !shown_) return;
+  if (back) qx_keypadHandler->registerBackKeyHandler(shown_, [this] { return onBackKeyEvent(); });
+  if (menu) qx_keypadHandler->registerMenuKeyHandler(shown_, [this] { return onMenuKeyEvent(); });
+}
+
+void CCSNormalLayerBase::registerTouchEvent(bool swallow, int priority, bool several) {
   swallows_ = swallow;
-  setTouchHandler([this](TouchPhase phase, Vec2 world) { return handleTouch(phase, world); }, priority);
+  auto handle = several ? &CCSNormalLayerBase::handleTouches : &CCSNormalLayerBase::handleTouch;
+  setTouchHandler([this, handle](TouchPhase phase, Vec2 world) { return (this->*handle)(phase, world); }, priority);
   setTouchSwallow(swallow);
+  TouchDispatcher::setSeveral(*this, several);
+}
+
+bool CCSNormalLayerBase::assignChildPriorityForParent(const Node* parent, Node* child) {
+  if (!parent || !child) return false;
+  TouchDispatcher::setPriority(*child, TouchDispatcher::priorityOf(*parent) - 1);
+  return true;
 }
 
 bool CCSNormalLayerBase::handleTouch(TouchPhase phase, Vec2 world) {
@@ -63,6 +81,15 @@ bool CCSNormalLayerBase::handleTouch(TouchPhase phase, Vec2 world) {
     case TouchPhase::Cancelled: return onTouchCancel(world), true;
   }
   return false;
+}
+
+bool CCSNormalLayerBase::handleTouches(TouchPhase phase, Vec2 world) {
+  std::vector<Vec2> points = engine().touches().pointsOn(*this);
+  if (phase == TouchPhase::Began) return points.push_back(world), onTouchesBegin(points) || isSwallowing();
+  if (phase == TouchPhase::Moved) onTouchesMove(points);
+  if (phase == TouchPhase::Ended) onTouchesEnd({world});
+  if (phase == TouchPhase::Cancelled) onTouchesCancel({world});
+  return true;
 }
 
 bool CCSNormalLayerBase::registerMenuHandler(const std::string& nodeName, std::function<void()> handler) {

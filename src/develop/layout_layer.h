@@ -19,7 +19,23 @@ namespace zaro {
 
 class CCSUISceneBase;
 
-class CCSNormalLayerBase : public MMNode {
+// Layers and scenes get the device's keys while they are shown, once they ask for them.
+class KeypadEvents {
+ public:
+  void registerKeypadEvent(bool back, bool menu);
+
+ protected:
+  virtual bool onBackKeyEvent() { return false; }  // true: the key was used
+  virtual bool onMenuKeyEvent() { return false; }
+  void keysEnter(MMNode* shown);  // null: it leaves the display
+
+ private:
+  void registerKeys(bool back, bool menu);
+  MMNode* shown_ = nullptr;
+  bool backKeypadFlag_ = false, menuKeypadFlag_ = false;
+};
+
+class CCSNormalLayerBase : public MMNode, public KeypadEvents {
  public:
   void ctor(const std::string& layoutName = "");
 
@@ -27,12 +43,15 @@ class CCSNormalLayerBase : public MMNode {
   void setParentScene(CCSUISceneBase* scene) { parentScene_ = scene; }
   CCSUISceneBase* getParentScene() const { return parentScene_; }
 
-  // While the layer is shown, the device's keys come to onBackKeyEvent and onMenuKeyEvent.
-  void registerKeypadEvent(bool back, bool menu);
-  // Touches within the layer come to the four touch hooks.
-  void registerTouchEvent(bool swallow = false, int priority = 0);
+  // Touches within the layer come to the four touch hooks; those of several fingers together to onTouchesBegin and so
+  // on.
+  void registerTouchEvent(bool swallow = false, int priority = 0, bool several = false);
   void unregisterTouchEvent() { setTouchHandler({}); }
   virtual bool isSwallowing() const { return swallows_; }
+  // Who takes touches in the layer is asked before the layer itself, or before another of its children. False when one
+  // of the two isn't there.
+  bool assignChildPriority(Node* child) { return assignChildPriorityForParent(this, child); }
+  static bool assignChildPriorityForParent(const Node* parent, Node* child);
 
   // What a tap on a button of the layout does. False when it has no such button.
   bool registerMenuHandler(const std::string& nodeName, std::function<void()> handler);
@@ -56,12 +75,15 @@ class CCSNormalLayerBase : public MMNode {
   virtual void onLayerExit() {}
   virtual void onLayerUnload() {}
   virtual void onAnimationCallback(const std::string& /*name*/) {}
-  virtual bool onBackKeyEvent() { return false; }  // true: the key was used
-  virtual bool onMenuKeyEvent() { return false; }
   virtual bool onTouchBegin(Vec2 /*world*/) { return false; }  // true: the touch is this layer's
   virtual void onTouchMove(Vec2 /*world*/) {}
   virtual void onTouchEnd(Vec2 /*world*/) {}
   virtual void onTouchCancel(Vec2 /*world*/) {}
+  // Where all fingers are that the layer follows; at the end only those that go.
+  virtual bool onTouchesBegin(const std::vector<Vec2>& /*world*/) { return true; }
+  virtual void onTouchesMove(const std::vector<Vec2>& /*world*/) {}
+  virtual void onTouchesEnd(const std::vector<Vec2>& /*world*/) {}
+  virtual void onTouchesCancel(const std::vector<Vec2>& /*world*/) {}
 
   void onEnter() override;
   void onExit() override;
@@ -69,13 +91,13 @@ class CCSNormalLayerBase : public MMNode {
   bool handleTouch(TouchPhase phase, Vec2 world);
 
  private:
-  void registerKeys(bool back, bool menu);
+  bool handleTouches(TouchPhase phase, Vec2 world);
 
   std::string layerName_;
   CCSUISceneBase* parentScene_ = nullptr;
   LayoutAnimations animations_;
   std::map<std::string, std::function<void()>> animationCB_;
-  bool backKeypadFlag_ = false, menuKeypadFlag_ = false, swallows_ = false;
+  bool swallows_ = false;
 };
 
 // Keeps every touch from what lies below it.

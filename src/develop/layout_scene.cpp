@@ -1,18 +1,42 @@
 #include "develop/layout_scene.h"
 
 #include "develop/ui_hooker.h"
+#include "engine/engine.h"
 #include "engine/find.h"
+#include "engine/texture.h"
 
 namespace zaro {
 
+void CCSUISceneBase::ctor(const std::string& layoutName, std::function<void()> loaded) {
+  Scene::ctor();
+  keys_ = make<MMNode>();
+  addChild(keys_);
+  if (!loaded) return void(loadLayer(layoutName));
+  auto pictures = layoutPictures(layoutName);
+  auto left = std::make_shared<size_t>(pictures.size() + 1);  // and the layer itself
+  auto step = [scene = Weak<CCSUISceneBase>(this), left, all = *left, layoutName, loaded = std::move(loaded)] {
+    if (!scene) return;
+    bool done = --*left == 0;
+    if (done) scene->loadLayer(layoutName);
+    scene->onResourceLoadProgress(done, 1 - float(*left) / float(all));
+    if (!done) return;
+    scene->onResourcesLoadComplete();
+    loaded();
+  };
+  for (auto& picture : pictures) engine().textures().preload({picture}, step);
+  engine().textures().preload({}, step);
+}
+
 void CCSUISceneBase::onEnter() {
   Scene::onEnter();
+  keysEnter(keys_.get());
   if (QXCCSUIHooker) QXCCSUIHooker->hitSceneHooker(className(*this), true, *this);
   onSceneEnter();
 }
 
 void CCSUISceneBase::onExit() {
   if (QXCCSUIHooker) QXCCSUIHooker->hitSceneHooker(className(*this), false, *this);
+  keysEnter(nullptr);
   onSceneExit();
   Scene::onExit();
 }

@@ -9,8 +9,11 @@
 
 namespace zaro {
 
-class CCSUISceneBase : public Scene {
+class CCSUISceneBase : public Scene, public KeypadEvents {
  public:
+  // With a layer of this layout. With `loaded` its pictures are fetched in the background first.
+  void ctor(const std::string& layoutName = "", std::function<void()> loaded = {});
+
   Ref<CCSNormalLayerBase> loadLayer(const std::string& layoutName, bool modal = false);  // null without a name
   void addLayer(const Ref<CCSNormalLayerBase>& layer);
   CCSNormalLayerBase* getLayerByName(const std::string& name) const;  // null when it has closed
@@ -22,8 +25,14 @@ class CCSUISceneBase : public Scene {
   bool sendLayerEvent(const std::string& name, const std::string& event, const std::any& data = {});
   virtual bool onSceneEvent(const std::string& /*event*/, const std::any& /*data*/) { return false; }
 
+  // Told by the layers as they come and go.
+  virtual void onUIComponentEnter(const std::string& /*name*/, CCSNormalLayerBase& /*layer*/) {}
+  virtual void onUIComponentExit(const std::string& /*name*/, CCSNormalLayerBase& /*layer*/) {}
+
  protected:
   virtual void onSceneLoad(CCSNormalLayerBase& /*layer*/) {}
+  virtual void onResourceLoadProgress(bool /*done*/, float /*share*/) {}
+  virtual void onResourcesLoadComplete() {}
   virtual void onSceneEnter() {}
   virtual void onSceneExit() {}
   void onEnter() override;
@@ -31,6 +40,7 @@ class CCSUISceneBase : public Scene {
 
  private:
   std::map<std::string, Weak<CCSNormalLayerBase>> layoutFiles_;
+  Ref<MMNode> keys_;  // stands for the scene where layers are asked for
 };
 using CCBBaseScene = CCSUISceneBase;
 

@@ -11,6 +11,8 @@
 #include "model/drag_manager.h"
 #include "model/fight_data.h"
 #include "model/role_data.h"
+#include "qx/node_effects.h"
+#include "services/game_manager.h"
 #include "services/kinds.h"
 #include "services/lists.h"
 #include "services/services.h"
@@ -64,6 +66,41 @@ class TestMMPropertyNode : public MMNode {
   Ref<TestRecord> record_;
 };
 
+// A light under each finger, and one that goes to the last of them, first along both sides.
+class FingerLayer : public CCSNormalLayerBase {
+ public:
+  void ctor() {
+    CCSNormalLayerBase::ctor();
+    setContentSize({960, 420});
+    setAnchor(0.5f, 0.5f);
+    addChild(make<ColorRect>(contentSize(), C3_DARK, 120.f));
+    follower_ = createSprite(g_load_ui + "img/img_star_light.png", width() / 2, height() / 2);
+    addChild(follower_, 1);
+    registerTouchEvent(true, 0, true);
+    scheduleUpdate();
+  }
+
+ protected:
+  bool onTouchesBegin(const std::vector<Vec2>& world) override { return show(world), true; }
+  void onTouchesMove(const std::vector<Vec2>& world) override { show(world); }
+  void onTouchesEnd(const std::vector<Vec2>&) override { show({}); }
+  void update(float) override {
+    if (goal_) follower_->setPosition(moveToward2(follower_->position(), *goal_, 8).position);
+  }
+
+ private:
+  void show(const std::vector<Vec2>& points) {
+    for (auto& light : std::exchange(lights_, {})) light->removeFromParent();
+    for (Vec2 point : points) {
+      goal_ = toLocal(point);
+      addChild(lights_.emplace_back(createSprite(g_load_ui + "img/img_star_light.png", goal_->x, goal_->y)));
+    }
+  }
+  Ref<Sprite> follower_;
+  std::vector<Ref<Sprite>> lights_;
+  std::optional<Vec2> goal_;
+};
+
 }  // namespace
 
 void TestUI::ctor(const OpenArgs& data) {
@@ -82,7 +119,8 @@ void TestUI::ctor(const OpenArgs& data) {
 }
 
 void TestUI2::ctor(const OpenArgs& data) {
-  BaseUI::ctor(data, {.background = "", .backgroundSize = {1000, 560}, .title = "测试标题", .backButton = true});
+  BaseUI::ctor(data, {.background = "", .backgroundSize = {1000, 560}, .backButton = true});
+  setTitle2("测试标题", "sign_title_bg.png");
 }
 
 void TestUI2::onBackHandler() {
@@ -119,7 +157,11 @@ const std::vector<TestUI2::Exercise>& TestUI2::exercises() {
                                          {"initTabGroup", &TestUI2::initTabGroup},
                                          {"initTabGroup2", &TestUI2::initTabGroup2},
                                          {"testBattlePause", &TestUI2::testBattlePause},
-                                         {"testLevelInfo", &TestUI2::testLevelInfo}};
+                                         {"testLevelInfo", &TestUI2::testLevelInfo},
+                                         {"testEditbox", &TestUI2::testEditbox},
+                                         {"testTable", &TestUI2::testTable},
+                                         {"testTouches", &TestUI2::testTouches},
+                                         {"testWinPos", &TestUI2::testWinPos}};
   return all;
 }
 
@@ -251,6 +293,54 @@ void TestUI2::testLevelInfo() {
   item->showLevelInfo({.level = 11, .newLevel = 12, .newExp = 400});
   item->setPosition(stage().width() / 2, stage().height() / 2);
   stage().addChild(item);
+}
+
+void TestUI2::testEditbox() {
+  auto ground = createScale9Sprite(g_load_ui + "store_innerBg1.png", {40, 40, 40, 40}, {400, 60}, {0, 0});
+  ground->setAnchor(0.5f, 0.5f);
+  ground->setName("test_editbox");
+  stage().addChild(ground);
+  auto box = make<CCBEditbox>();
+  box->setOnAcquireFocusHandler([] { trace("[test] the field has the keyboard"); });
+  box->setOnLoseFocusHandler([] { trace("[test] the field has lost the keyboard"); });
+  box->setOnTextChangedHandler([] { trace("[test] another text"); });
+  box->setOnReturnKeyHandler([] { trace("[test] return"); });
+  box->createWithScale9Sprite(ground.get(), createMMLabel("...", 26).get());
+}
+
+// The cell under the finger is bright; letting go fills the table anew.
+void TestUI2::testTable() {
+  auto table = make<CCBTableView>();
+  auto touched = std::make_shared<int>(0);
+  table->setPosition(-160, -150);
+  table->setNumberOfCellHandler([] { return 10; });
+  table->setCellAtIndexHandler([touched](int index) {
+    auto cell = make<MMNode>();
+    cell->setContentSize({320, 30});
+    cell->setName("test_cell_" + toText(int64_t(index)));
+    cell->addChild(make<ColorRect>(Size{320, 28}, index == *touched ? C3_ORANGE : C3_DARK, 200.f));
+    cell->addChild(createMMLabel(toText(int64_t(index)), 20, {160, 14}));
+    return cell;
+  });
+  table->setCellTouchBeginHandler([](int index) { return index > 0; });  // the first one can't be chosen
+  table->setCellTouchedHandler([touched](int index) { *touched = index; });
+  table->setCellTouchEndHandler(
+      [table = table.get()](int) { table->performWithDelay([table] { table->reloadData(); }, 0); });
+  table->setCellRecycleHandler([](Node& cell) { trace("[test] %s goes", cell.name().c_str()); });
+  table->createCCBTableView({320, 300});
+  stage().addChild(table);
+}
+
+void TestUI2::testTouches() { stage().addChild(make<FingerLayer>()); }
+
+void TestUI2::testWinPos() {
+  constexpr Size kBox{120, 40};
+  Node& place = stage();
+  for (const char* where : {"left_t", "left_c", "left_b", "right_t", "right_c", "right_b", "top_c", "bottom_c"}) {
+    auto label = createMMLabel(where, 24);
+    label->setPosition(place.toLocal(g_gameManager->screenCenter() + getContentToWinPos(kBox, where)));
+    place.addChild(label);
+  }
 }
 
 }  // namespace zaro

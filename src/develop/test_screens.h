@@ -44,6 +44,10 @@ class TestUI2 : public BaseUI {
   void initTabGroup2();
   void testBattlePause();
   void testLevelInfo();
+  void testEditbox();
+  void testTable();
+  void testTouches();
+  void testWinPos();
 
   Ref<Node> stage_;
 };

@@ -12,6 +12,7 @@ struct Node::TouchSetup {
   int priority = 0;
   bool enabled = true;
   bool swallow = true;
+  bool several = false;  // follows every finger that comes
 };
 
 }  // namespace zaro

@@ -41,6 +41,24 @@ Node* TouchDispatcher::nodeAt(Vec2 point) {
   return found.empty() ? nullptr : found.front().node.get();
 }
 
+int TouchDispatcher::priorityOf(const Node& node) { return node.touch_ ? node.touch_->priority : 0; }
+
+void TouchDispatcher::setPriority(Node& node, int priority) {
+  if (node.touch_) node.touch_->priority = priority;
+}
+
+void TouchDispatcher::setSeveral(Node& node, bool several) {
+  if (node.touch_) node.touch_->several = several;
+}
+
+std::vector<Vec2> TouchDispatcher::pointsOn(const Node& node) const {
+  std::vector<Vec2> points;
+  for (auto& [id, finger] : fingers_)
+    if (std::any_of(finger.targets.begin(), finger.targets.end(), [&](auto& it) { return it.get() == &node; }))
+      points.push_back(finger.now);
+  return points;
+}
+
 bool TouchDispatcher::send(Node* node, TouchPhase phase, Vec2 point) {
   if (!node || !node->isRunning() || !node->touch_ || !node->touch_->handler) return false;
   Ref<Node> alive(node);
@@ -48,21 +66,21 @@ bool TouchDispatcher::send(Node* node, TouchPhase phase, Vec2 point) {
   return handler(phase, point);
 }
 
-// A node follows one finger, the last one that came: two would pull it to and fro.
+// A node follows one finger, the last one that came, unless it asks for several: two would pull it to and fro.
 void TouchDispatcher::letGo(Node* node) {
   for (auto& [id, finger] : fingers_) std::erase_if(finger.targets, [&](auto& target) { return target.get() == node; });
 }
 
 void TouchDispatcher::begin(int id, Vec2 point) {
-  fingers_[id] = {{}, point};
+  fingers_[id] = {{}, point, point};
   for (Candidate& candidate : candidates(point)) {
     Node* node = candidate.node.get();
     if (!node->isRunning() || !node->isTouchEnabled()) continue;  // an earlier one may have removed it
-    bool swallow = node->touch_->swallow;
+    bool swallow = node->touch_->swallow, several = node->touch_->several;
     if (!send(node, TouchPhase::Began, point)) continue;
     auto finger = fingers_.find(id);
     if (finger == fingers_.end()) return;
-    letGo(node);
+    if (!several) letGo(node);
     finger->second.targets.emplace_back(node);
     if (swallow) return;
   }
@@ -93,6 +111,7 @@ void TouchDispatcher::handle(int id, TouchPhase phase, Vec2 point) {
   }
   auto finger = fingers_.find(id);
   if (finger == fingers_.end()) return;
+  finger->second.now = point;
   if (phase == TouchPhase::Moved) offerDrag(finger->second, point);
   auto targets = finger->second.targets;
   if (phase != TouchPhase::Moved) fingers_.erase(finger);

@@ -23,10 +23,16 @@ class TouchDispatcher {
   // The front-most node that would get a touch here.
   Node* nodeAt(Vec2 point);
 
+  // Of a node that takes touches: when it is asked (Node::setTouchHandler), and whether it follows several fingers.
+  static int priorityOf(const Node& node);
+  static void setPriority(Node& node, int priority);
+  static void setSeveral(Node& node, bool several);
+  std::vector<Vec2> pointsOn(const Node& node) const;  // of the fingers that it follows
+
  private:
   struct Finger {
     std::vector<Weak<Node>> targets;
-    Vec2 start;
+    Vec2 start, now;
   };
   struct Candidate {
     Ref<Node> node;

@@ -123,6 +123,12 @@ void BaseUI::onResize(std::optional<Vec2> position) {
   placeBackButton();
 }
 
+void BaseUI::setTitle2(const std::string& text, const std::string& picture) {
+  setTitle(text);
+  title_->removeAllChildren();
+  title_->addChild(createSprite(g_load_ui + picture, title_->width() / 2, title_->height() / 2), -1);
+}
+
 void BaseUI::setTitle(const std::string& text) {
   if (!title_) {
     plate_ = createScale9Sprite(g_load_ui + "titlebar.png", {80, 0, 80, 0}, {}, {0.5f, 0.5f});

@@ -50,6 +50,7 @@ class BaseUI : public MMNode {
   virtual void onResize(std::optional<Vec2> position = {});
 
   void setTitle(const std::string& text);
+  void setTitle2(const std::string& text, const std::string& picture);  // with a picture behind it
   void setVisibleBackBtn(bool visible);
   void showMask(bool show, float opacity = 0.6f);
 

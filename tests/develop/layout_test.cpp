@@ -6,6 +6,7 @@
 #include "develop/layout_scene.h"
 #include "develop/ui_hooker.h"
 #include "engine/find.h"
+#include "engine/touch.h"
 #include "qx/keypad_handler.h"
 #include "widgets/fixture.h"
 
@@ -112,6 +113,61 @@ TEST_F(LayoutTest, LayersOfASceneKnowEachOtherAndObserversFollowThem) {
   observer.releaseListeners();
   scene->loadLayer("box");
   EXPECT_EQ(log, "+box -box late ");
+}
+
+class FingerLayer : public CCSNormalLayerBase {
+ public:
+  std::string heard;
+  bool onTouchesBegin(const std::vector<Vec2>& points) override { return tell("+", points), true; }
+  void onTouchesMove(const std::vector<Vec2>& points) override { tell("~", points); }
+  void onTouchesEnd(const std::vector<Vec2>& points) override { tell("-", points); }
+  void tell(const char* what, const std::vector<Vec2>& points) {
+    heard += what;
+    for (Vec2 point : points) heard += toText(int64_t(point.x)) + " ";
+  }
+};
+
+TEST_F(LayoutTest, ALayerFollowsSeveralFingersAndAsksItsChildrenFirst) {
+  auto layer = add(make<FingerLayer>(), 0, 0);
+  layer->setContentSize({500, 500});
+  layer->registerTouchEvent(true, 0, true);
+  auto& touches = engine_.touches();
+  touches.handle(1, TouchPhase::Began, {10, 10});
+  touches.handle(2, TouchPhase::Began, {90, 10});
+  touches.handle(1, TouchPhase::Moved, {20, 10});
+  touches.handle(1, TouchPhase::Ended, {20, 10});
+  touches.handle(2, TouchPhase::Moved, {80, 10});
+  EXPECT_EQ(layer->heard, "+10 +10 90 ~20 90 -20 ~80 ");
+  touches.handle(2, TouchPhase::Ended, {80, 10});
+
+  auto below = createTransparentButton(0, 0, 500, 500);
+  layer->addChild(below, -1);
+  EXPECT_EQ(touches.nodeAt({10, 10}), layer.get());
+  EXPECT_TRUE(layer->assignChildPriority(below.get()));
+  EXPECT_EQ(touches.nodeAt({10, 10}), below.get());
+  EXPECT_FALSE(layer->assignChildPriority(nullptr));
+}
+
+class LoadingScene : public CCSUISceneBase {
+ public:
+  std::string log;
+  void onResourceLoadProgress(bool done, float share) override { log += done && share == 1 ? "done " : "."; }
+  void onUIComponentEnter(const std::string& name, CCSNormalLayerBase&) override { log += "+" + name + " "; }
+  void onUIComponentExit(const std::string& name, CCSNormalLayerBase&) override { log += "-" + name + " "; }
+  bool onBackKeyEvent() override { return log += "back ", true; }
+};
+
+TEST_F(LayoutTest, ASceneLoadsInTheBackgroundAndHearsOfItsLayersAndKeys) {
+  Ref<LoadingScene> scene;
+  scene = make<LoadingScene>("box", [&] { scene->log += "loaded "; });
+  scene->registerKeypadEvent(true, false);
+  engine_.director().replaceScene(scene);
+  EXPECT_EQ(scene->log, "");
+  play(0.5f);
+  EXPECT_EQ(scene->log, ".+box done loaded ");
+  scene->removeLayerByName("box");
+  engine_.director().pressBackKey();
+  EXPECT_EQ(scene->log, ".+box done loaded -box back ");
 }
 
 TEST_F(LayoutTest, AMessageBoxAnswersOnceAndCloses) {

@@ -70,14 +70,13 @@ TEST_F(AudioTest, AHiddenGameIsSilent) {
 
 TEST_F(AudioTest, MissingFilesAreToldAndHarmless) {
   std::string log;
-  setTraceEnabled(true);
   setLogSink([&](LogLevel, std::string_view line) { log += line; });
   effect("nobody");
   audio_.playMusic("assets/audio/nothing.mp3");
   EXPECT_EQ(heard(), "");
   EXPECT_NE(log.find("no sound assets/audio/nobody.mp3"), std::string::npos) << log;
   EXPECT_NE(log.find("no music assets/audio/nothing.mp3"), std::string::npos) << log;
-  setTraceEnabled(false);
+  setLogSink({});
 }
 
 }  // namespace zaro
