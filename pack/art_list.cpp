@@ -134,7 +134,7 @@ class Reader {
       return;
     }
     if (line.starts_with("each ")) {
-      std::string name = trim(line.substr(5));
+      std::string name = rowsFrom_ = trim(line.substr(5));
       rows_ = name.ends_with(".csv") ? parseCsv(readFile(folder_ + "/" + name)) : tables_.at(name);
     } else if (line[0] != ' ') {
       add(line, {});
@@ -172,7 +172,7 @@ class Reader {
       return std::pair(int(toInt(parts[0])), int(toInt(parts[1])));
     };
     auto [width, height] = sides(size.substr(0, size.find('/')));
-    picture.from = format("%s, line %d", file_.c_str(), line_);
+    picture.from = format("%s, line %d", file_.c_str(), line_) + (row.empty() ? "" : " with a row of " + rowsFrom_);
     addLayers(picture, layers, row);
     auto cut = size.find('/');
     std::tie(picture.width, picture.height) =
@@ -214,6 +214,7 @@ class Reader {
   const std::map<std::string, Csv>& tables_;
   std::map<std::string, std::string> styles_;
   Csv rows_;
+  std::string rowsFrom_;
   bool spare_ = false;
   std::vector<Picture> pictures_, spares_;
 };
