@@ -13,9 +13,11 @@
 #include "proto/trials.pb.h"
 #include "server/caller.h"
 #include "server/guilds.h"
+#include "server/rules/rewards.h"
 #include "server/rules/status.h"
 #include "server/teams.h"
 #include "server/war_digs.h"
+#include "server/war_fights.h"
 #include "server/world.h"
 
 namespace zaro::server {
@@ -96,6 +98,65 @@ TEST_F(CheatsTest, AnyNumberCanBeSaid) {
   Player& max = player("max");
   PlayerRes record = look([&] { return max.record(); });
   for (auto& stock : record.inventory()) EXPECT_GT(stock.amount(), 0) << stock.entry();
+}
+
+// Whatever pays, and costs nothing, does so a few times at most.
+TEST_F(CheatsTest, NoPrizeCanBeFetchedForEver) {
+  constexpr int kOften = 12, kNumbers = 12;
+  login("max");
+  Player& max = player("max");
+  look([&] {  // what play would have left to be fetched
+    max.info().set_last_god_chest(1);
+    auto& war = max.state<WarMember>();
+    WarRecord& record = *war.add_records();
+    record.set_batch_id(1), record.set_is_win(1);
+    RankPrize& prize = *war.add_prizes();
+    prize.set_ranking(1), *prize.add_gifts() = makeDrop(COST_COIN_TYPE, 100);
+    for (int service : {kFirstWar, kSecondWar}) {
+      visitOf(max, service).mutable_boss()->set_damage(INT32_MAX);
+      WarEvent& event = *visitOf(max, service).add_events();
+      event.set_id(service == kFirstWar ? 1 : 2), event.set_entry(1);
+    }
+    return 0;
+  });
+  auto wealth = [&] {
+    return look([&] {
+      std::map<int, int64_t> all;
+      for (int kind = 1; kind < ITEM_TYPE * 4; ++kind)
+        if (kind != ITEM_TYPE) all[-kind] = max.amount(kind);
+      for (auto& stock : max.record().inventory()) all[stock.entry()] += stock.amount();
+      return all;
+    });
+  };
+  auto isGift = [](const auto& before, auto now) {
+    for (auto& [thing, amount] : before)
+      if (now[thing] < amount) return false;
+    return now != before;
+  };
+  std::set<std::string> paid;
+  for (auto* file : protoFiles())
+    for (int i = 0; i < file->message_type_count(); ++i) {
+      auto* reply = file->message_type(i);
+      auto* type = file->FindMessageTypeByName(replaceAll(std::string(reply->name()), "Res", "Req"));
+      bool pays = false;
+      for (int k = 0; k < reply->field_count(); ++k) pays |= reply->field(k)->message_type() == Drop::descriptor();
+      if (!pays || !type || type == reply) continue;
+      for (int k = 0; k < type->options().ExtensionSize(proto::id); ++k)
+        for (int number = 0; number <= kNumbers; ++number) {
+          std::string id = type->options().GetExtension(proto::id, k);
+          auto request = newMessage(id);
+          fill(*request, number);
+          int gifts = 0;
+          for (auto before = wealth(); gifts < kOften; ++gifts) {
+            caller_.ask(*request, splitMessageId(id).service);
+            if (auto now = wealth(); !isGift(std::exchange(before, now), now)) break;
+          }
+          if (gifts) paid.insert(std::string(type->name()));
+          EXPECT_LT(gifts, kOften) << type->name() << " " << request->ShortDebugString();
+        }
+    }
+  for (const char* prize : {"WarGiftReq", "WarBossPrizeReq", "WarRecordPrizeReq", "WarRankPrizeReq", "SignReq"})
+    EXPECT_TRUE(paid.contains(prize)) << prize;
 }
 
 TEST_F(CheatsTest, AFightBringsOnlyWhatItWasEnteredFor) {
