@@ -1,6 +1,4 @@
 // What a player lives through when the other end fails.
-#include <thread>
-
 #include "base/log.h"
 #include "engine/action.h"
 #include "engine/button.h"
@@ -46,15 +44,6 @@ class LinkTest : public GameTest, public EventTarget {
         [this, number](const RequestFailure& failure) { log_ += format(failure.lost ? "-%d" : "!%d", number); },
         options);
   }
-  // What the server does by itself comes in its own time.
-  void until(const std::function<bool()>& there) {
-    for (int i = 0; i < 2000 && !there(); ++i) {
-      std::this_thread::sleep_for(std::chrono::milliseconds(1));
-      server_->perform([] {});
-      frame();
-    }
-    EXPECT_TRUE(there());
-  }
   bool isShown(const char* key) const { return !findShown(getTxt(key)).empty(); }
 
   std::map<int64_t, int> received_;
@@ -65,7 +54,7 @@ TEST_F(LinkTest, ARestartedServerBringsThePlayerBackWithoutATouch) {
   enter();
   RPGGame* game = g_RPGGame;
   step("server stop");
-  until([] { return !g_socketManager->isConnected(); });
+  frame();
   ask(1, {.safeToRepeat = true});  // waits
   ask(2);                          // might buy something: its asker must know
   EXPECT_EQ(log_, "-2");
@@ -84,10 +73,7 @@ TEST_F(LinkTest, WhatWasUnderWayIsNeitherLostNorDoneTwice) {
   server_->setDelay(1000);  // the questions arrive, the answers never do
   ask(1, {.safeToRepeat = true});
   ask(2);
-  for (int i = 0; i < 2000 && received_.size() < 2; ++i) {
-    std::this_thread::sleep_for(std::chrono::milliseconds(1));
-    server_->perform([] {});
-  }
+  frame();
   step("server stop");
   server_->setDelay(0);
   step("server start");
@@ -109,18 +95,20 @@ TEST_F(LinkTest, WhoHearsThatAnAnswerIsLostMayAskAtOnce) {
   step("server stop");
   server_->setDelay(0);
   step("server start");
-  until([&] { return log_ == "+1"; });
+  play(5);
+  EXPECT_EQ(log_, "+1");
   server_->setDelay(1000);
   askTwice(2);
   g_socketManager->removeConnect(MMNetManager::SERVER_GAME);
   server_->setDelay(0);
-  until([&] { return log_ == "+1+2"; });
+  play(5);
+  EXPECT_EQ(log_, "+1+2");
 }
 
 TEST_F(LinkTest, ALongOutageAsksThePlayer) {
   enter();
   step("server stop");
-  until([] { return !g_socketManager->isConnected(); });
+  frame();
   play(15);
   EXPECT_TRUE(isShown("c00152"));
   MMAlert* question = MMAlert::current();
@@ -137,7 +125,7 @@ TEST_F(LinkTest, ABattleGoesOnUntilItNeedsTheServer) {
   enter();
   g_gameManager->isBattleScene = true;
   step("server stop");
-  until([] { return !g_socketManager->isConnected(); });
+  frame();
   step("server start");
   play(5);
   EXPECT_FALSE(g_socketManager->isConnected());
@@ -160,7 +148,6 @@ TEST_F(LinkTest, LateAnswers) {
 
   server_->setDelay(8.5);
   ask(2);
-  until([&] { return received_[2] > 0; });
   play(8);
   EXPECT_TRUE(isShown("c00160"));
   play(2);  // here it comes after all
@@ -174,8 +161,8 @@ TEST_F(LinkTest, DamagedMessagesBreakNothing) {
   auto send = [&](std::string bytes) {
     int before = loggedErrors();
     server_->perform([&] { server_->sessionOf(g_roleData->player.id)->sendBytes(bytes); });
-    until([&] { return loggedErrors() > before; });
     play(3);
+    EXPECT_GT(loggedErrors(), before);
     EXPECT_TRUE(g_socketManager->isConnected());
   };
   send(encodeFrame({5, 2006, 0, 0, 0, "\xff\xff nonsense"}));
@@ -188,7 +175,7 @@ TEST_F(LinkTest, DamagedMessagesBreakNothing) {
 TEST_F(LinkTest, AKickedPlayerHearsWhyAndLeaves) {
   enter();
   server_->perform([&] { server_->sessionOf(g_roleData->player.id)->kick(1); });
-  until([&] { return isShown("c00234"); });
+  play(1);
   ask(1);
   EXPECT_EQ(log_, "-1");
   step("tap btn_ok");
@@ -207,7 +194,7 @@ TEST_F(LinkTest, WhoIsSentAwayFromTheFirstBattleBeginsAnew) {
   for (int scene = 0; scene < 4; ++scene) play(1), step("tap 640 360");
   step("wait 贝尔汀");
   server_->perform([&] { server_->sessionOf(g_roleData->player.id)->kick(1); });
-  until([&] { return isShown("c00234"); });
+  play(1);
   step("tap btn_ok");
   step("tap btn_denglu");
   step("wait GameLoginBtn");
@@ -220,7 +207,7 @@ TEST_F(LinkTest, NothingOfAGameRunsAfterItsEnd) {
   bool outlives = false;
   engine().director().runningScene()->schedule([&] { outlives = outlives || !g_RPGGame; }, 0);
   server_->perform([&] { server_->sessionOf(g_roleData->player.id)->kick(1); });
-  until([&] { return isShown("c00234"); });
+  play(1);
   EXPECT_FALSE(outlives);
 }
 
@@ -233,6 +220,7 @@ TEST_F(LinkTest, ARefusedSilentLoginLeadsToTheLogin) {
         return refuses ? server::status::kNotOpen : 0;
       });
   step("server stop");
+  frame();
   step("server start");
   step("wait " + g_dataManager->getErrorMessage(server::status::kNotOpen).content);
   EXPECT_EQ(g_RPGGame, nullptr);
@@ -305,7 +293,7 @@ TEST_F(LinkTest, ALineThatBreaksAtEachLoginIsTriedWithPauses) {
         return 0;
       });
   step("server stop");
-  until([] { return !g_socketManager->isConnected(); });
+  frame();
   step("server start");
   play(20);
   EXPECT_LE(logins, MMNetManager::MAX_TIMES_RECONNECT);
@@ -320,7 +308,7 @@ TEST_F(LinkTest, NoOtherBoxKeepsAKickedPlayerInTheGame) {
   enter();
   MMAlert::show("买吗", {.ok = [] {}});
   server_->perform([&] { server_->sessionOf(g_roleData->player.id)->kick(1); });
-  until([&] { return !g_socketManager->isConnected(); });
+  frame();
   MMAlert::show("战斗结果发送失败", {.ok = [] {}});
   play(2);
   EXPECT_EQ(g_RPGGame, nullptr);
@@ -350,10 +338,7 @@ TEST_F(LinkTest, WhatIsPaidIsCreditedOnce) {
   constexpr int kBag = 60, kMostRebate = 60;
   auto had = g_roleData->player.diamond;
   auto expectOneBag = [&] {
-    until([&] { return g_roleData->player.diamond > had; });
-    play(10);  // longer than between two tries to tell it
-    server_->perform([] {});
-    play(1);
+    play(12);  // longer than between two tries to tell it
     EXPECT_GE(g_roleData->player.diamond, had + kBag);
     EXPECT_LE(g_roleData->player.diamond, had + kBag + kMostRebate);
     had = g_roleData->player.diamond;
@@ -374,7 +359,6 @@ TEST_F(LinkTest, WhatIsPaidIsCreditedOnce) {
   g_sdkManager->logout();
   play(1);
   start("mid");
-  until([] { return g_RPGGame != nullptr; });
   expectOneBag();
   EXPECT_EQ(engine_->store().getString("STORE_ORDERS"), "");
 }

@@ -1,5 +1,3 @@
-#include <thread>
-
 #include "engine/button.h"
 #include "engine/clock.h"
 #include "engine/engine.h"
@@ -42,12 +40,8 @@ class StageTest : public GameTest {
     server::Player& player = *server_->players().findByName("mid");
     server_->setDelay(1000);
     dynamic_cast<Button*>(findShown(button).at(0))->click();
-    bool done = false;
-    for (int i = 0; i < 2000 && !done; ++i) {
-      std::this_thread::sleep_for(std::chrono::milliseconds(1));
-      server_->perform([&] { done = isDone(player); });
-    }
-    EXPECT_TRUE(done) << button;
+    frame();
+    server_->perform([&] { EXPECT_TRUE(isDone(player)) << button; });
     step("server stop");
     server_->setDelay(0);
     step("server start");
