@@ -298,6 +298,60 @@ void roundedPath(cairo_t* canvas, const Box& box, double r) {
   cairo_close_path(canvas);
 }
 
+Box overlap(const Box& a, const Box& b) {
+  double x = std::max(a.x, b.x), y = std::max(a.y, b.y);
+  return {x, y, std::min(a.x + a.w, b.x + b.w) - x, std::min(a.y + a.h, b.y + b.h) - y};
+}
+
+// The painting as it fills a picture of this size, and where in it there is painting at all.
+std::pair<Surface, Box> layOut(const Photo& photo, int w, int h) {
+  Surface source = loadPicture(photo.file);
+  if (photo.cutBlack) cutBlack(source.get());
+  const Box all{0, 0, double(cairo_image_surface_get_width(source.get())),
+                double(cairo_image_surface_get_height(source.get()))},
+      view{0, 0, double(w), double(h)}, &target = photo.target;
+  Box part = photo.trim ? drawnPart(source.get()) : photo.part.w > 0 ? photo.part : all;
+  double across = target.w / part.w, down = target.h / part.h,
+         scale = photo.trim    ? 0.84 * std::min(across, down)
+                 : photo.whole ? std::min(across, down)
+                               : std::max(across, down);
+  // The point of the source that comes to the middle of the target's lower edge (or, for a plain part, of the target).
+  double middle = part.x + part.w / 2, level = photo.whole ? part.y + part.h : part.y + part.h / 2;
+  if (photo.faceShare > 0) {
+    // As large as the room above the crown allows, unless the face would become larger than asked for.
+    scale =
+        std::min(photo.faceShare * target.h / photo.face, 0.93 * target.h / (all.h - photo.faceY + photo.face * 0.6));
+    middle = photo.faceX;
+  }
+  if (photo.loop > 0) scale = std::max(w / part.w, down);
+
+  double left = w / 2.0 - middle * scale, top = (photo.whole ? h : h / 2.0) - level * scale;
+  bool opaque = photo.file.ends_with(".jpg");  // its edges run on
+  Box painting{photo.flip ? w - left - all.w * scale : left, top, all.w * scale, all.h * scale};
+  if (scale > 1.2) {
+    int times = int(std::ceil(scale));
+    constexpr double kRim = 4;
+    Box seen = overlap({std::floor(-left / scale) - kRim, std::floor(-top / scale) - kRim,
+                        std::ceil(w / scale) + 2 * kRim + 1, std::ceil(h / scale) + 2 * kRim + 1},
+                       all);
+    source = enlarge(source.get(), seen, times);
+    left += seen.x * scale, top += seen.y * scale, scale /= times;
+  }
+  Surface layer = makeSurface(w, h);
+  Cairo cairo(cairo_create(layer.get()), cairo_destroy);
+  if (photo.flip) {
+    cairo_translate(cairo.get(), w, 0);
+    cairo_scale(cairo.get(), -1, 1);
+  }
+  cairo_translate(cairo.get(), left, top);
+  cairo_scale(cairo.get(), scale, scale);
+  cairo_set_source_surface(cairo.get(), source.get(), 0, 0);
+  cairo_pattern_set_filter(cairo_get_source(cairo.get()), CAIRO_FILTER_BEST);
+  if (opaque) cairo_pattern_set_extend(cairo_get_source(cairo.get()), CAIRO_EXTEND_PAD);
+  cairo_paint(cairo.get());
+  return {std::move(layer), opaque ? view : overlap(painting, view)};
+}
+
 }  // namespace
 
 Canvas::Canvas(int width, int height)
@@ -328,57 +382,9 @@ void Canvas::clip(const Box& box, double radius) {
 
 void Canvas::photo(const Photo& photo) {
   cairo_t* canvas = cairo_.get();
-  Surface source = loadPicture(photo.file);
-  if (photo.cutBlack) cutBlack(source.get());
-  double width = cairo_image_surface_get_width(source.get()), height = cairo_image_surface_get_height(source.get());
-  Box part = photo.part.w > 0 ? photo.part : Box{0, 0, width, height}, target = photo.target;
-  if (photo.trim) part = drawnPart(source.get());
-  double across = target.w / part.w, down = target.h / part.h,
-         scale = photo.trim    ? 0.84 * std::min(across, down)
-                 : photo.whole ? std::min(across, down)
-                               : std::max(across, down);
+  const Box& target = photo.target;
   int w = int(std::lround(target.w)), h = int(std::lround(target.h));
-  // The point of the source that comes to the middle of the target's lower edge (or, for a plain part, of the target).
-  double middle = part.x + part.w / 2, level = photo.whole ? part.y + part.h : part.y + part.h / 2;
-  if (photo.faceShare > 0) {
-    // As large as the room above the crown allows, unless the face would become larger than asked for.
-    scale =
-        std::min(photo.faceShare * target.h / photo.face, 0.93 * target.h / (height - photo.faceY + photo.face * 0.6));
-    middle = photo.faceX;
-  }
-
-  if (photo.loop > 0) scale = std::max((w + photo.loop) / part.w, down);
-  Box painting{0, 0, double(w), double(h)};  // what of it lies in the target
-  if (bool opaque = photo.file.ends_with(".jpg"); !opaque) {
-    double left = w / 2.0 - middle * scale, top = (photo.whole ? h : h / 2.0) - level * scale;
-    if (photo.flip) left = w - left - width * scale;
-    painting.x = std::max(0.0, left), painting.w = std::min(double(w), left + width * scale) - painting.x;
-    painting.y = std::max(0.0, top), painting.h = std::min(double(h), top + height * scale) - painting.y;
-  }
-  if (scale > 1.2) {
-    int times = int(std::ceil(scale));
-    double reach = (w + photo.loop) / 2.0 / scale + 4, left = std::clamp(std::floor(middle - reach), 0.0, width),
-           right = std::clamp(std::ceil(middle + reach), 0.0, width), high = h / scale + 4,
-           top = std::clamp(std::floor(level - high), 0.0, height),
-           bottom = std::clamp(std::ceil(level + high), 0.0, height);
-    source = enlarge(source.get(), {left, top, right - left, bottom - top}, times);
-    scale /= times, middle = (middle - left) * times, level = (level - top) * times;
-  }
-  Surface layer = makeSurface(w + photo.loop, h);
-  {
-    Cairo cairo(cairo_create(layer.get()), cairo_destroy);
-    if (photo.flip) {
-      cairo_translate(cairo.get(), w + photo.loop, 0);
-      cairo_scale(cairo.get(), -1, 1);
-    }
-    cairo_translate(cairo.get(), (w + photo.loop) / 2.0, photo.whole ? h : h / 2.0);
-    cairo_scale(cairo.get(), scale, scale);
-    cairo_set_source_surface(cairo.get(), source.get(), -middle, -level);
-    cairo_pattern_set_filter(cairo_get_source(cairo.get()), CAIRO_FILTER_BEST);
-    bool opaque = photo.file.ends_with(".jpg");
-    if (opaque) cairo_pattern_set_extend(cairo_get_source(cairo.get()), CAIRO_EXTEND_PAD);
-    cairo_paint(cairo.get());
-  }
+  auto [layer, painting] = layOut(photo, w + photo.loop, h);
   if (photo.loop > 0) layer = closeLoop(layer.get(), photo.loop);
   if (photo.cutSky) cutSky(layer.get());
   if (photo.blur > 0) blur(layer.get(), photo.blur);

@@ -11,7 +11,7 @@ namespace zaro::pack {
 
 // Part of every picture's recipe: another number makes all of them anew. Needed when the canvas paints the same orders
 // differently; shapes and lists are part of the recipe themselves.
-inline constexpr int kCanvasVersion = 7;
+inline constexpr int kCanvasVersion = 8;
 
 // A part of a painting laid on a picture.
 struct Photo {

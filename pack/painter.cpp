@@ -53,7 +53,7 @@ bool Painter::addPhoto(const Layer& layer, const Box& box, Photo& photo) const {
     if (int cell = int(toInt(name.substr(sheet.size() + 1))); cell > 0) {
       photo.file = sheet + ".png", photo.part = {cell % 8 * 32.0 + 1, cell / 8 * 32.0 + 1, 30, 30};
     } else {
-      photo.file = name + ".png", photo.part = {4, 4, 52, 52};
+      photo.file = name + ".png", photo.part = {6, 6, 48, 48};
     }
     photo.cutBlack = sheet == "attacks" || sheet.starts_with("icons");
     photo.trim = !photo.cutBlack;
