@@ -8,6 +8,7 @@
 #include "net/msg_dispatcher.h"
 #include "net/net_manager.h"
 #include "proto/change.pb.h"
+#include "proto/heroes.pb.h"
 #include "proto/player.pb.h"
 #include "proto/player_record.h"
 #include "proto/profile.pb.h"
@@ -145,13 +146,13 @@ void RoleData::setOtherData() {
 
 // Before there is a record, nothing of it can change.
 void RoleData::onChange(const proto::ChangeNotification& record) {
-  if (record_.has_player()) receiveChange(record);
+  if (record_->has_player()) receiveChange(record);
 }
 void RoleData::onChanges(const proto::ChangeNotifications& message) {
   for (auto& record : message.notifications()) onChange(record);
 }
 void RoleData::onNewHero(const proto::NewHeroNtf& message) {
-  if (record_.has_player()) getHero(message.hero());
+  if (record_->has_player()) getHero(message.hero());
 }
 
 void RoleData::receiveChange(const proto::ChangeNotification& record) {

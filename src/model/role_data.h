@@ -19,12 +19,13 @@ namespace zaro {
 
 namespace proto {
 class ActivityButtonsNtf;
+class ChangeNotifications;
 class Drop;
 class HeroRune;
+class NewHeroNtf;
 class Period;
 class PlayerRes;
 class RechargeNtf;
-class NewHeroNtf;
 class TaskPrizeRes;
 }  // namespace proto
 

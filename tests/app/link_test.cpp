@@ -265,8 +265,8 @@ TEST_F(LinkTest, WhatIsToldRightBehindTheRecordIsHeard) {
   EXPECT_EQ(g_roleData->player.gold, server_->players().findByName("mid")->amount(COST_COIN_TYPE));
   kicks = true;
   start("mid");
-  until([&] { return isShown("c00234"); });
-  play(1);
+  play(5);
+  EXPECT_TRUE(isShown("c00234"));
   EXPECT_EQ(g_RPGGame, nullptr);
 }
 

@@ -72,7 +72,7 @@ void AngelMainUI::ctor(const OpenArgs& data) {
   auto tabs =
       make<SideTabs>(std::vector<std::string>{getTxt("z00001"), getTxt("z00002")}, [this](int, int) { showTab(); });
   tabs->setPosition(kPanel.width, 540);
-  if (g_roleData->isFunctionBlack(FunctionType::ANGEL_GLORY_TYPE)) tabs->hideTab(Auras);
+  if (g_roleData->isFunctionBlack(ANGEL_GLORY_TYPE)) tabs->hideTab(Auras);
   panel_->addChild(tabs, -1);
   tabs_ = tabs;
   g_newGuideManager->setCheckPoint(kAuraStep, tabs_->getTab(Auras), UI_Angel_Main,

@@ -9,6 +9,7 @@
 #include "services/language_manager.h"
 #include "services/number_text.h"
 #include "shell/function_type.h"
+#include "shell/open/angels_open.h"
 #include "shell/shortage.h"
 #include "widgets/alert_manager.h"
 #include "widgets/game_ui_tools.h"
@@ -132,8 +133,7 @@ void AngelSpellCell::onAdd() {
 }
 
 void AngelSpellCell::step() {
-  int64_t unlock =
-      g_dataManager->getRow("functions", int(FunctionType::ANGEL_GLORY_TYPE), "entry").integer("unlock_level");
+  int64_t unlock = g_dataManager->getRow("functions", int(ANGEL_GLORY_TYPE), "entry").integer("unlock_level");
   if (kind_ == Spell && g_roleData->player.level < unlock)
     return void(g_alertManager->popupMsg(getTxt("z000032", unlock), C3_YELLOW));
   if (!canPay(COST_COIN_TYPE, row_.integer("upgrade_cost"))) return;

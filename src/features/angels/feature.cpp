@@ -12,7 +12,7 @@ void registerAngels(FeatureRegistry& it) {
   it.screen<AngelUI>(UI_ANGEL);
   it.screen<AngelMainUI>(UI_Angel_Main);
   it.route(FunctionType::ANGEL_TYPE, UI_ANGEL);
-  it.route(FunctionType::ANGEL_GLORY_TYPE, [](const OpenArgs&) {
+  it.route(ANGEL_GLORY_TYPE, [](const OpenArgs&) {
     bool any = g_roleData->angelManager.getFirstCalledAngel() != 0;  // else there is one to summon first
     g_systemEventManager->openUI(any ? UI_Angel_Main : UI_ANGEL);
   });

@@ -20,7 +20,7 @@ void registerArtifacts(FeatureRegistry& it) {
   it.screen<ArtifactComposeUI>(UI_ARTIFACT_COMPOSE);
   it.route(FunctionType::ARTIFACT_TYPE,
            [](const OpenArgs&) { g_wornArtifacts->ask([] { g_systemEventManager->openUI(UI_ARTIFACT); }); });
-  it.route(FunctionType::ARTIFACT_COMPOSE, UI_ARTIFACT_COMPOSE);
+  it.route(ARTIFACT_COMPOSE, UI_ARTIFACT_COMPOSE);
 }
 
 }  // namespace zaro

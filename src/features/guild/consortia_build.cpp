@@ -128,20 +128,20 @@ void ConsortiaBuild::onClick(Vec2) {
 void ConsortiaBuild::onOpen() {
   auto open = [](int function, const OpenArgs& data = {}) { g_functionType->openUIByIdNotCheck(function, data); };
   switch (entry()) {
-    case MainHall: return open(FunctionType::Sociaty_Main_Hall);
-    case Training: return open(FunctionType::Sociaty_Train);
-    case Camp: return open(FunctionType::Sociaty_Camp);
-    case Shop: g_functionType->openPlayerShop(FunctionType::Sociaty_Shop, {.shopType = STORE_TYPE_SOCIATY}); return;
+    case MainHall: return open(Sociaty_Main_Hall);
+    case Training: return open(Sociaty_Train);
+    case Camp: return open(Sociaty_Camp);
+    case Shop: g_functionType->openPlayerShop(Sociaty_Shop, {.shopType = STORE_TYPE_SOCIATY}); return;
     case Wharf:
       if (g_roleData->player.guild_id <= 0) return g_alertManager->floatMsg(getTxt("x05010"));
       return open(FunctionType::Sociaty_Wharf2);
-    case Research: return open(FunctionType::Sociaty_Research, info_.text("name"));
+    case Research: return open(Sociaty_Research, info_.text("name"));
     case BanquetHall:
       if (goToOwnParty(this)) return;
       if (auto* table = hall_->getNoPartyBuild())
         return g_systemEventManager->openUI(UI_SOCIATY_PARTY, table->getIdx());
       return g_alertManager->floatMsg(getTxt("x04008"));
-    case Nobility: return open(FunctionType::Sociaty_RANK);
+    case Nobility: return open(Sociaty_RANK);
     default: return;
   }
 }

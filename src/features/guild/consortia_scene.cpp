@@ -17,6 +17,7 @@
 #include "services/server_time.h"
 #include "shell/function_type.h"
 #include "shell/main_screen_events.h"
+#include "shell/open/guild_open.h"
 #include "shell/scene_names.h"
 #include "shell/system_event_manager.h"
 #include "widgets/armature_box.h"
@@ -100,7 +101,7 @@ void ConsortiaScene::onShow() {
         if (!isNight_) addClouds(1, int(window_.width) + 220, int(window_.width) + 500);
       },
       60);
-  if (isShowHall_) g_functionType->openUIByIdNotCheck(FunctionType::Sociaty_Main_Hall);
+  if (isShowHall_) g_functionType->openUIByIdNotCheck(Sociaty_Main_Hall);
 }
 
 void ConsortiaScene::onExit() {

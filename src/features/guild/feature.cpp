@@ -15,6 +15,7 @@
 #include "shell/feature_registry.h"
 #include "shell/function_type.h"
 #include "shell/open/guild_open.h"
+#include "shell/open/guildwar_open.h"
 #include "shell/rpg_game.h"
 #include "shell/scene_names.h"
 #include "shell/system_event_manager.h"
@@ -35,23 +36,23 @@ void registerGuild(FeatureRegistry& it) {
   it.route(FunctionType::FRACTION_TYPE, openGuild);
   it.screen<SociatyList>(UI_SOCIATY_LIST);
   it.screen<SociatyMain>(UI_SOCIATY_MAIN);
-  it.route(FunctionType::Sociaty_Main_Hall, UI_SOCIATY_MAIN);
-  it.route(FunctionType::Sociaty_Battle_Guild, UI_SOCIATY_MAIN);
+  it.route(Sociaty_Main_Hall, UI_SOCIATY_MAIN);
+  it.route(Sociaty_Battle_Guild, UI_SOCIATY_MAIN);
   it.screen<SociatyParty>(UI_SOCIATY_PARTY);
   it.screen<SociatyPartyStart>(UI_SOCIATY_PARTYSTART);
   it.screen<SociatyResearch>(UI_SOCIATY_RESEARCH);
-  it.route(FunctionType::Sociaty_Research, UI_SOCIATY_RESEARCH);
+  it.route(Sociaty_Research, UI_SOCIATY_RESEARCH);
   it.screen<SociatyTrainUI>(UI_SOCIATY_TRAIN);
-  it.route(FunctionType::Sociaty_Train,
+  it.route(Sociaty_Train,
            [](const OpenArgs&) { g_guild->help.ask([] { g_systemEventManager->openUI(UI_SOCIATY_TRAIN); }); });
   it.screen<TrainView>(UI_SOCIATY_TRAIN_OTHERS);
-  it.route(FunctionType::Sociaty_Trian_Others, UI_SOCIATY_TRAIN_OTHERS);
+  it.route(Sociaty_Trian_Others, UI_SOCIATY_TRAIN_OTHERS);
   it.screen<SociatyCampUI>(UI_SOCIATY_CAMP);
-  it.route(FunctionType::Sociaty_Camp, UI_SOCIATY_CAMP);
+  it.route(Sociaty_Camp, UI_SOCIATY_CAMP);
   it.screen<SociatyRentLineUI>(UI_SOCIATY_RENTLINE);
   it.session(g_nobilityNews);
   it.screen<SociatyBanneretUI>(UI_SOCIATY_BANNERET);
-  it.route(FunctionType::Sociaty_RANK, UI_SOCIATY_BANNERET);
+  it.route(Sociaty_RANK, UI_SOCIATY_BANNERET);
 }
 
 }  // namespace zaro

@@ -10,6 +10,7 @@
 #include "services/language_manager.h"
 #include "services/time_text.h"
 #include "shell/function_type.h"
+#include "shell/open/guild_open.h"
 #include "widgets/game_ui_tools.h"
 #include "widgets/list_refresh.h"
 
@@ -146,7 +147,7 @@ void SociatyTrainUI::openMember(MMSButton& button, const proto::Trainee& member)
   proto::MemberTrainingReq request;
   request.set_trainee(member.trainee_id());
   g_guild->training.askFor(request, [member, off = button.hold()] {
-    g_functionType->openUIById(FunctionType::Sociaty_Trian_Others, TrainViewOpen{.member = member});
+    g_functionType->openUIById(Sociaty_Trian_Others, TrainViewOpen{.member = member});
   });
 }
 

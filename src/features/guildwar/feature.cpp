@@ -16,6 +16,7 @@
 #include "services/kinds.h"
 #include "shell/feature_registry.h"
 #include "shell/function_type.h"
+#include "shell/open/guild_open.h"
 #include "shell/open/guildwar_open.h"
 #include "shell/scene_names.h"
 #include "shell/system_event_manager.h"
@@ -24,7 +25,7 @@ namespace zaro {
 
 void registerGuildwar(FeatureRegistry& it) {
   it.session(g_warEntry);
-  it.route(FunctionType::Sociaty_Wharf, [](const OpenArgs&) { g_warEntry->enter(War::First); });
+  it.route(Sociaty_Wharf, [](const OpenArgs&) { g_warEntry->enter(War::First); });
   it.route(FunctionType::Sociaty_Wharf2, [](const OpenArgs&) { g_warEntry->enter(War::Second); });
   for (int fight : {FightType::GUILD_BATTLE_RES, FightType::GUILD_BATTLE_BOSS})
     it.afterFight(fight, [](const FightEnd& end) { g_warEntry->enter(War::First, end); });
@@ -49,10 +50,9 @@ void registerGuildwar(FeatureRegistry& it) {
   it.screen<GuildBattleDefenceLine>(UI_SOCIATY_BATTLE_DEFENCE_LINE_2);
 
   it.screen<SociatyBattleSituation>(UI_SOCIATY_BATTLE_SITUATION);
-  it.route(FunctionType::Sociaty_Battle_All_Info,
-           [](const OpenArgs&) { g_systemEventManager->openUI(UI_SOCIATY_BATTLE_SITUATION); });
-  it.route(FunctionType::Sociaty_Battle_Boss, [](const OpenArgs&) { openBossGate(War::First); });
-  it.route(FunctionType::Sociaty_Battle_Boss2, [](const OpenArgs&) { openBossGate(War::Second); });
+  it.route(Sociaty_Battle_All_Info, [](const OpenArgs&) { g_systemEventManager->openUI(UI_SOCIATY_BATTLE_SITUATION); });
+  it.route(Sociaty_Battle_Boss, [](const OpenArgs&) { openBossGate(War::First); });
+  it.route(Sociaty_Battle_Boss2, [](const OpenArgs&) { openBossGate(War::Second); });
   for (const char* screen : {UI_SOCIATY_RANKINGLIST, UI_SOCIATY_RANKINGLIST_2}) it.screen<SociatyRankUI>(screen);
   it.screen<GuildBattleRankUI>(UI_GUILD_BATTLE_RANK);
   for (const char* screen : {UI_SOCIATY_RANDEVENT_HEROBOX, UI_SOCIATY_RANDEVENT_HEROBOX_2})

@@ -41,7 +41,7 @@ void ConsortiaBattleScene::init(const OpenArgs& data) {
   map->onSettled([this] { requestIslandInfo(); });
 
   addTool("mainSceneImg/guildWarInfo.png", "btn_situation",
-          [] { g_functionType->openUIByIdNotCheck(FunctionType::Sociaty_Battle_All_Info); });
+          [] { g_functionType->openUIByIdNotCheck(Sociaty_Battle_All_Info); });
   addBuffButton();
   addTool("mainSceneImg/mainBtnXingChen.png", "btn_war_help", [this] { myIslandPanel->showHelp(); });
   addOtherWar();

@@ -16,6 +16,7 @@
 #include "services/media_player.h"
 #include "services/number_text.h"
 #include "shell/function_type.h"
+#include "shell/open/guild_open.h"
 #include "shell/open/guildwar_open.h"
 #include "shell/rpg_game.h"
 #include "shell/system_event_manager.h"
@@ -179,7 +180,7 @@ Ref<MMSButton> WarScene::addTool(const std::string& picture, const char* name, s
 
 // The way to the other war's sea.
 void WarScene::addOtherWar() {
-  int other = g_war->war == War::First ? FunctionType::Sociaty_Wharf2 : FunctionType::Sociaty_Wharf;
+  int other = g_war->war == War::First ? FunctionType::Sociaty_Wharf2 : Sociaty_Wharf;
   addTool("mainSceneImg/guildWarSail.png", "btn_other_war", [other] { g_functionType->openUIById(other); });
 }
 

@@ -11,7 +11,7 @@ void registerHeroes(FeatureRegistry& it) {
   it.screen<RoleUI>(UI_ROLE);
   it.screen<RoleListUI>(ROLE_LIST);
   it.route(FunctionType::HERO_TYPE, UI_ROLE);
-  it.route(FunctionType::HERO_SKILL_TYPE, [](const OpenArgs& data) {
+  it.route(HERO_SKILL_TYPE, [](const OpenArgs& data) {
     auto open = data.getOr<RoleOpen>();
     open.tab = 2;
     g_systemEventManager->openUI(UI_ROLE, open);

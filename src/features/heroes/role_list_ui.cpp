@@ -86,7 +86,7 @@ class RoleListSoulGetPathPanel : public MMNode {
       removeFromParent();
       return true;
     });
-    bool card = !g_roleData->isFunctionBlack(FunctionType::Hero_Big_Card);
+    bool card = !g_roleData->isFunctionBlack(Hero_Big_Card);
     if (card) {
       auto group = make<MMCardGroup>(CardFace::hero(int(hero.info.integer("entry"))));
       group->setPosition(-215, 0);

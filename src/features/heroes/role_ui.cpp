@@ -123,7 +123,7 @@ void RoleUI::addFigure() {
 }
 
 void RoleUI::showCard() {
-  if (g_roleData->isFunctionBlack(FunctionType::Hero_Big_Card)) return;
+  if (g_roleData->isFunctionBlack(Hero_Big_Card)) return;
   cardPlace_->removeAllChildren();
   const ClientHero& hero = roleCtr->hero();
   CardFace face = CardFace::hero(hero.entry);
@@ -183,7 +183,7 @@ void RoleUI::floatGains(const std::vector<std::string>& gains) {
 
 void RoleUI::addTabs() {
   auto select = [this](int now, int before) {
-    if (now == Skills && !g_functionType->checkIsOpend(FunctionType::HERO_SKILL_TYPE)) {
+    if (now == Skills && !g_functionType->checkIsOpend(HERO_SKILL_TYPE)) {
       tabGroup->setSelectIndex(before ? before : int(Equipment), before != 0);
       return;
     }
@@ -192,7 +192,7 @@ void RoleUI::addTabs() {
   auto tabs = make<SideTabs>(std::vector<std::string>{getTxt("d00026"), getTxt("d00027"), getTxt("d00028")}, select,
                              "ROLE_TAB_");
   tabs->setPosition(kCorner + Vec2{kWindow.width, 532});
-  if (g_roleData->isFunctionBlack(FunctionType::HERO_SKILL_TYPE)) tabs->hideTab(Skills);
+  if (g_roleData->isFunctionBlack(HERO_SKILL_TYPE)) tabs->hideTab(Skills);
   page_->addChild(tabs, 1);
   tabGroup = tabs;
 }

@@ -11,7 +11,7 @@ void registerPlayerinfo(FeatureRegistry& it) {
   it.screen<MyGroupInfoUI>(UI_GROUP_INFO);
   it.screen<ChallengeRoleDetailInfo>(UI_CHALLENGE_ROLEDETAILINFO);
   it.screen<ChallengeBattleLine>(UI_CHALLENGE_BATTLELINE);
-  it.route(FunctionType::GROUP_SETTING_TYPE, UI_GROUP_INFO);
+  it.route(GROUP_SETTING_TYPE, UI_GROUP_INFO);
   it.afterFight(FightType::CHANGLLENGE, [](const FightEnd& end) {
     if (auto* challenge = end.fight->extraAs<ChallengeFight>(); challenge && challenge->back) challenge->back();
   });

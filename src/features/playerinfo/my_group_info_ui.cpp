@@ -10,6 +10,8 @@
 #include "services/language_manager.h"
 #include "services/sdk_manager.h"
 #include "shell/function_type.h"
+#include "shell/open/guild_open.h"
+#include "shell/open/player_card_open.h"
 #include "widgets/game_ui_tools.h"
 #include "widgets/spend.h"
 #include "widgets/star_panel.h"
@@ -20,7 +22,7 @@ namespace {
 constexpr Size kWindow{940, 600};
 constexpr float kLeft = 44, kSettings = 590;  // where the columns begin
 
-enum Setting { UserCentre = 10100, Sounds = 10200, Reminders = 10300, GiftCode = FunctionType::GIFT_EXCHANGE };
+enum Setting { UserCentre = 10100, Sounds = 10200, Reminders = 10300, GiftCode = GIFT_EXCHANGE };
 
 std::vector<int> settings() {
   std::vector<int> entries{Sounds, Reminders};
@@ -58,7 +60,7 @@ void MyGroupInfoUI::buildPlayer() {
   };
   headBtn_ = add(0, "c00102", "btn_head", [this] { openHeadImgSelectPanel(); });
   add(1, "c00103", "btn_name", [this] { make<ChangeNamePanel>()->show(*this); });
-  add(2, "f00188", "btn_nobility", [] { g_functionType->openUIByIdNotCheck(FunctionType::Sociaty_RANK); });
+  add(2, "f00188", "btn_nobility", [] { g_functionType->openUIByIdNotCheck(Sociaty_RANK); });
 }
 
 void MyGroupInfoUI::buildNobility() {

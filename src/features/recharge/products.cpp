@@ -7,6 +7,7 @@
 #include "services/data_manager.h"
 #include "services/language_manager.h"
 #include "shell/function_type.h"
+#include "shell/open/recharge_open.h"
 
 namespace zaro {
 
@@ -36,17 +37,15 @@ RowList listedProducts() {
   RowList products = g_dataManager->getWholeTable("mall");
   for (auto& channel : channels())
     if (channel.ceiling) std::erase_if(products, [&](auto& row) { return row.integer("price") >= channel.ceiling; });
-  if (g_roleData->isFunctionBlack(FunctionType::Recharge_Moon_Card))
+  if (g_roleData->isFunctionBlack(Recharge_Moon_Card))
     std::erase_if(products, [](auto& row) { return row.integer("entry") == kMonthCard; });
   return products;
 }
 
 int64_t getRebate(const Row& product) {
   int bought = g_roleData->getProductBuyTimes(int(product.integer("entry")));
-  if (bought == 0 && !g_roleData->isFunctionBlack(FunctionType::Recharge_Reward_One))
-    return product.integer("first_rebates");
-  if (bought <= 1 && !g_roleData->isFunctionBlack(FunctionType::Recharge_Reward_Two))
-    return product.integer("second_rebates");
+  if (bought == 0 && !g_roleData->isFunctionBlack(Recharge_Reward_One)) return product.integer("first_rebates");
+  if (bought <= 1 && !g_roleData->isFunctionBlack(Recharge_Reward_Two)) return product.integer("second_rebates");
   return product.integer("rebates");
 }
 

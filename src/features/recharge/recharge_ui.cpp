@@ -58,7 +58,7 @@ class RechargeBox : public MMNode {
     add_img(g_load_ui + "btn_green.png", "", middle, 46, content_.get());
     std::string price = days > kRenewalDays ? getTxt("z00519") : "￥" + product_.text("price");
     add_txt(days > kRenewalDays ? 20 : 30, price, middle, 49, content_.get(), {.maxWidth = 160});
-    bool firstCounts = !isOff(FunctionType::Recharge_Reward_One) || !isOff(FunctionType::Recharge_Reward_Two);
+    bool firstCounts = !isOff(Recharge_Reward_One) || !isOff(Recharge_Reward_Two);
     if (firstCounts && entry != kMonthCard && g_roleData->getProductBuyTimes(entry) == 0)
       add_img(g_load_ui + "recharge_tip_one.png", "", 62, 306, content_.get());
   }
@@ -70,7 +70,7 @@ class RechargeBox : public MMNode {
   static int banner(int entry) {
     if (entry == kMonthCard) return 1;
     int bought = g_roleData->getProductBuyTimes(entry);
-    bool one = isOff(FunctionType::Recharge_Reward_One), two = isOff(FunctionType::Recharge_Reward_Two);
+    bool one = isOff(Recharge_Reward_One), two = isOff(Recharge_Reward_Two);
     if (bought == 0) return !one ? 1 : two ? 3 : 2;
     return bought == 1 && !one && !two ? 2 : 3;
   }

@@ -4,6 +4,18 @@
 
 namespace zaro {
 
+// The hall's buildings, as function ids.
+inline constexpr int Sociaty_Trian_Others = 10500;
+inline constexpr int Sociaty_Main_Hall = 55000;
+inline constexpr int Sociaty_Train = 55001;
+inline constexpr int Sociaty_Camp = 55002;
+inline constexpr int Sociaty_Party = 55003;
+inline constexpr int Sociaty_Shop = 55004;
+inline constexpr int Sociaty_Warehouse = 55005;
+inline constexpr int Sociaty_Wharf = 55006;
+inline constexpr int Sociaty_Research = 55007;
+inline constexpr int Sociaty_RANK = 55008;
+
 inline constexpr char UI_SOCIATY_TRAIN[] = "sociaty.SociatyTrainUI";
 inline constexpr char UI_SOCIATY_TRAIN_OTHERS[] = "sociaty.TrainView";
 inline constexpr char UI_SOCIATY_LIST[] = "sociaty.SociatyList";

@@ -3,6 +3,31 @@
 
 namespace zaro {
 
+// Function ids, in the same order.
+inline constexpr int Sociaty_Battle_Island = 56000;
+inline constexpr int Sociaty_Battle_Guild = 56001;
+inline constexpr int Sociaty_Battle_All_Info = 56002;
+inline constexpr int Sociaty_Battle_Result = 56003;
+inline constexpr int Sociaty_Battle_Boss = 56004;
+inline constexpr int Sociaty_Battle_Island_Teaminfo = 56007;
+inline constexpr int Sociaty_Battle_Atack_Layout = 56008;
+inline constexpr int Sociaty_Battle_Defence_Layout = 56009;
+inline constexpr int Sociaty_Battle_Boss_Layout = 56010;
+inline constexpr int Sociaty_Battle_Event_Activity = 56011;
+inline constexpr int Sociaty_Battle_Event_Monstor = 56012;
+
+inline constexpr int Sociaty_Battle_Island2 = 57000;
+inline constexpr int Sociaty_Battle_Guild2 = 57001;  // the ranking screen shares it
+inline constexpr int Sociaty_Battle_All_Info2 = 57002;
+inline constexpr int Sociaty_Battle_Result2 = 57003;
+inline constexpr int Sociaty_Battle_Boss2 = 57004;
+inline constexpr int Sociaty_Battle_Island_Teaminfo2 = 57007;
+inline constexpr int Sociaty_Battle_Atack_Layout2 = 57008;
+inline constexpr int Sociaty_Battle_Defence_Layout2 = 57009;
+inline constexpr int Sociaty_Battle_Boss_Layout2 = 57010;
+inline constexpr int Sociaty_Battle_Event_Activity2 = 57011;
+inline constexpr int Sociaty_Battle_Event_Monstor2 = 57012;
+
 inline constexpr char UI_SOCIATY_BATTLE_SITUATION[] = "sociatyBattle/SociatyBattleSituation";
 inline constexpr char UI_SOCIATY_BATTLE_BOSS_ENTRY[] = "sociatyBattle.DemonBoss";
 inline constexpr char UI_SOCIATY_BATTLE_BOSS_INFO[] = "sociatyBattle.SociatyBattleBossInfoUI";

@@ -9,6 +9,9 @@
 
 namespace zaro {
 
+inline constexpr int GROUP_SETTING_TYPE = 10280;
+inline constexpr int GIFT_EXCHANGE = 10400;
+
 inline constexpr char UI_CHALLENGE_ROLEDETAILINFO[] = "challenge.ChallengeRoleDetailInfo";
 inline constexpr char UI_CHALLENGE_BATTLELINE[] = "challenge.ChallengeBattleLine";
 inline constexpr char UI_GROUP_INFO[] = "MyGroupInfoUI";

@@ -4,6 +4,9 @@
 
 namespace zaro {
 
+inline constexpr int HERO_SKILL_TYPE = 10050;
+inline constexpr int Hero_Big_Card = 20030;
+
 inline constexpr char ROLE_LIST[] = "RoleListUI";
 inline constexpr char UI_ROLE[] = "RoleUI";
 

@@ -5,6 +5,7 @@
 #include "server/player_store.h"
 #include "services/data_manager.h"
 #include "shell/function_type.h"
+#include "shell/open/angels_open.h"
 #include "support/fingers.h"
 #include "support/game_test.h"
 
@@ -76,7 +77,7 @@ TEST_F(AngelsTest, AStarOpensAnAuraAndAurasRise) {
     for (int i = 0; i < 6; ++i) angel.set_auras(i, i < 2 ? int(row.integer("aura" + toText(int64_t(i)))) : 0);
   }
   login("max");
-  g_functionType->openUIById(FunctionType::ANGEL_GLORY_TYPE);
+  g_functionType->openUIById(ANGEL_GLORY_TYPE);
   step("wait 星解锁");
   step("tap btn_aura_0");
   play(1);

@@ -65,7 +65,7 @@ TEST_F(GuildTest, WhoLeavesAGuildCanFoundOneAndLeadsIt) {
 
 TEST_F(GuildTest, APresidentAcceptsPromotesAndRemoves) {
   login("max");
-  g_functionType->openUIByIdNotCheck(FunctionType::Sociaty_Main_Hall);
+  g_functionType->openUIByIdNotCheck(Sociaty_Main_Hall);
   step("wait btn_applications");
   play(1);
   step("tap btn_applications");
@@ -95,7 +95,7 @@ TEST_F(GuildTest, APresidentHandsOverToWhomHePromoted) {
   login("max");
   auto& guild = *server::guildOf(*server_, *server_->players().find(g_roleData->player.id));
   std::string member = "tap " + server_->players().find(guild.officers(1))->info().nickname();
-  g_functionType->openUIByIdNotCheck(FunctionType::Sociaty_Main_Hall);
+  g_functionType->openUIByIdNotCheck(Sociaty_Main_Hall);
   step("wait btn_applications");
   play(1);
   auto decide = [&](const std::string& button, const std::string& done) {
@@ -117,7 +117,7 @@ TEST_F(GuildTest, APresidentHandsOverToWhomHePromoted) {
 
 TEST_F(GuildTest, TheGuildsActivityGivesEachAwardOnce) {
   login("max");
-  g_functionType->openUIByIdNotCheck(FunctionType::Sociaty_Main_Hall);
+  g_functionType->openUIByIdNotCheck(Sociaty_Main_Hall);
   step("wait btn_awards");
   play(1);
   step("tap btn_awards");
@@ -137,7 +137,7 @@ TEST_F(GuildTest, TheGuildsActivityGivesEachAwardOnce) {
 TEST_F(GuildTest, ADonationTeachesTheGuildAndEndsWithTheDaysLimit) {
   login("mid");
   const ClientPlayer& player = g_roleData->player;
-  g_functionType->openUIByIdNotCheck(FunctionType::Sociaty_Research);
+  g_functionType->openUIByIdNotCheck(Sociaty_Research);
   play(1);
   step("tap research_10000");
   step("tap btn_donate_1");
@@ -175,7 +175,7 @@ TEST_F(GuildTest, ABanquetIsHeldAndDrawsGuests) {
 
 TEST_F(GuildTest, AMemberIsHelpedToTrainOnceADay) {
   login("mid");
-  g_functionType->openUIByIdNotCheck(FunctionType::Sociaty_Train);
+  g_functionType->openUIByIdNotCheck(Sociaty_Train);
   step("wait btn_help_0");
   play(1);
   int64_t gold = g_roleData->player.gold;
@@ -195,7 +195,7 @@ TEST_F(GuildTest, AMemberIsHelpedToTrainOnceADay) {
 TEST_F(GuildTest, TheLatestHelpShowsAlthoughTheLogIsFull) {
   login("mid");
   auto& helps = *server_->players().find(g_roleData->player.id)->state<proto::GuildLife>().mutable_helps();
-  g_functionType->openUIByIdNotCheck(FunctionType::Sociaty_Train);
+  g_functionType->openUIByIdNotCheck(Sociaty_Train);
   step("wait " + helps[0].trainer_name());
   helps[0].set_trainer_name("海风使者");  // in place of the oldest
   helps[0].set_train_time(server_->now());
@@ -205,7 +205,7 @@ TEST_F(GuildTest, TheLatestHelpShowsAlthoughTheLogIsFull) {
 
 TEST_F(GuildTest, AHeroServesInTheCampAndAnotherIsHired) {
   login("mid");
-  g_functionType->openUIByIdNotCheck(FunctionType::Sociaty_Camp);
+  g_functionType->openUIByIdNotCheck(Sociaty_Camp);
   step("wait btn_send");
   play(1);
   step("tap btn_send");
@@ -241,7 +241,7 @@ TEST_F(GuildTest, ANewRankIsCelebratedStepByStep) {
   login("mid");
   int64_t level = g_roleData->player.nobility_level;
   server_->perform([&] { server_->players().findByName("mid")->give(GUILD_XZ_TYPE, 6000); });
-  g_functionType->openUIByIdNotCheck(FunctionType::Sociaty_Research);  // whatever the player does next tells it
+  g_functionType->openUIByIdNotCheck(Sociaty_Research);  // whatever the player does next tells it
   step("wait nobility_up");
   EXPECT_EQ(g_roleData->player.nobility_level, level + 3);
   play(5);
@@ -252,7 +252,7 @@ TEST_F(GuildTest, ANewRankIsCelebratedStepByStep) {
 
 TEST_F(GuildTest, AnApplicationWaitsOrIsAcceptedAtOnce) {
   login("mid");
-  g_functionType->openUIByIdNotCheck(FunctionType::Sociaty_Main_Hall);
+  g_functionType->openUIByIdNotCheck(Sociaty_Main_Hall);
   step("wait btn_leave");
   step("tap btn_leave");
   step("tap 确定");
@@ -335,7 +335,7 @@ TEST_F(GuildTest, ALostAnswerIsHealed) {
     step(button);
     loseAnswer([this] { step("tap 确定"); });
   };
-  g_functionType->openUIByIdNotCheck(FunctionType::Sociaty_Research);
+  g_functionType->openUIByIdNotCheck(Sociaty_Research);
   play(1);
   step("tap research_10000");
   step("tap btn_donate_1");
@@ -346,7 +346,7 @@ TEST_F(GuildTest, ALostAnswerIsHealed) {
   step("wait 2/3");
   g_systemEventManager->closeAllUI();
 
-  g_functionType->openUIByIdNotCheck(FunctionType::Sociaty_Main_Hall);
+  g_functionType->openUIByIdNotCheck(Sociaty_Main_Hall);
   step("wait btn_leave");
   lose("tap btn_leave");
   EXPECT_EQ(player.guild_id, 0);
@@ -364,7 +364,7 @@ TEST_F(GuildTest, ALostAnswerIsHealed) {
 
 TEST_F(GuildTest, WhoWasHelpedHasLearnedAlthoughTheAnswerWasLost) {
   login("mid");
-  g_functionType->openUIByIdNotCheck(FunctionType::Sociaty_Train);
+  g_functionType->openUIByIdNotCheck(Sociaty_Train);
   step("wait btn_help_0");
   play(1);
   step("tap btn_help_0");

@@ -36,7 +36,7 @@ class WarEntryTest : public GameTest {
     });
     server_->on<WarMapReq2, WarMapRes2>([mapComes](server::Session&, const WarMapReq2&, WarMapRes2& reply) {
       reply.set_match(7);
-      return mapComes ? 0 : 1;
+      return mapComes ? 0 : 5;
     });
     login("mid");
     g_features->scene<BasicScene>(SCENE_MAIN);
