@@ -66,6 +66,8 @@ bool raid(GameServer& server, const std::vector<proto::ServerTeamBase>& rivals,
           const std::vector<proto::ServerTeamBase>& defence, WarRecords& records, proto::WarRecord record);
 
 void tellBossTime(Session& session);  // with the map
+// The day of both bosses is over. What the player has earned there and not taken comes by letter.
+void endBossDay(GameServer& server, Player& player);
 
 // Mines that he may hold, or work, at once.
 int mostMines(Player& player);

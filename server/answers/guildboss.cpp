@@ -5,6 +5,7 @@
 #include "proto/battle.pb.h"
 #include "server/fights.h"
 #include "server/guild_war.h"
+#include "server/letters.h"
 #include "server/lists.h"
 #include "server/rules/rewards.h"
 #include "server/rules/status.h"
@@ -43,6 +44,19 @@ Row bossOf(GameServer& server, int service, int64_t guild) {
   for (auto& boss : server.table(kindOf(service).bosses))
     if (boss.integer("high_mine_ranking") <= rank && rank <= boss.integer("low_mine_ranking")) return boss;
   return {};
+}
+
+// The reward of this number, if the player has done enough damage and hasn't taken it.
+int earnPrize(GameServer& server, int service, Player& player, int index, Drops& prizes) {
+  BossDeeds& deeds = deedsOf(player, service);
+  auto& all = server.table(kindOf(service).prizes);
+  if (index < 0 || index >= int(all.size())) return status::kNotFound;
+  if (deeds.prizes() >> index & 1) return status::kAlreadyDone;
+  if (deeds.damage() < all[size_t(index)].integer("damage")) return status::kNotReached;
+  deeds.set_prizes(deeds.prizes() | int64_t(1) << index);
+  Row boss = bossOf(server, service, player.info().guild_id());
+  prizes.push_back(makeDrop(ITEM_TYPE, all[size_t(index)].integer("bonus_times"), int(boss.integer("award_item0"))));
+  return 0;
 }
 
 // Members whom nobody plays have fought up to three times by now, as hard as players of their power do.
@@ -103,6 +117,15 @@ void leaveBoss(GameServer& server, Player& player) {
   if (begunFight(player, kBossFight) || begunFight(player, kBossFight2)) closeBossFight(server, player);
 }
 
+void endBossDay(GameServer& server, Player& player) {
+  Drops prizes;
+  for (auto& kind : kKinds) {
+    for (int i = 0; i < int(server.table(kind.prizes).size()); ++i) earnPrize(server, kind.service, player, i, prizes);
+    visitOf(player, kind.service).clear_boss();
+  }
+  if (!prizes.empty()) sendLetter(server, player, Letter::GuildWar, prizes);
+}
+
 void answerGuildboss(GameServer& server) {
   server.on<WarBossGateReq, WarBossGateRes>([&](Session&, const WarBossGateReq&, WarBossGateRes& reply) {
     reply.set_attack_time(bossStart(server));
@@ -141,22 +164,15 @@ void answerGuildboss(GameServer& server) {
     return 0;
   });
 
-  server.on<WarBossPrizeReq, WarBossPrizeRes>([&](Session& session, const WarBossPrizeReq& request,
-                                                  WarBossPrizeRes& reply) {
-    Player& player = *session.player;
-    BossDeeds& deeds = deedsOf(player, session.service);
-    auto& prizes = server.table(kindOf(session.service).prizes);
-    int index = request.prize_index();
-    if (index < 0 || index >= int(prizes.size())) return status::kNotFound;
-    if (deeds.prizes() >> index & 1) return status::kAlreadyDone;
-    if (deeds.damage() < prizes[size_t(index)].integer("damage")) return status::kNotReached;
-    Row boss = bossOf(server, session.service, player.info().guild_id());
-    Drop prize = makeDrop(ITEM_TYPE, prizes[size_t(index)].integer("bonus_times"), int(boss.integer("award_item0")));
-    deeds.set_prizes(deeds.prizes() | int64_t(1) << index);
-    reply.set_prize_index(index);
-    append(reply.mutable_prizeentries(), player.give(Drops{prize}));
-    return 0;
-  });
+  server.on<WarBossPrizeReq, WarBossPrizeRes>(
+      [&](Session& session, const WarBossPrizeReq& request, WarBossPrizeRes& reply) {
+        Drops prizes;
+        if (int refused = earnPrize(server, session.service, *session.player, request.prize_index(), prizes))
+          return refused;
+        reply.set_prize_index(request.prize_index());
+        append(reply.mutable_prizeentries(), session.player->give(prizes));
+        return 0;
+      });
 
   server.on<WarBossIntoReq, WarBossIntoRes>(
       [&](Session& session, const WarBossIntoReq& request, WarBossIntoRes& reply) {

@@ -186,7 +186,8 @@ void answerGuildwar(GameServer& server) {
     passTime(server, player);  // what was lost meanwhile isn't paid
     payMines(server, player);
     player.state<WarMember>().set_protections(0);
-    for (int war : {kFirstWar, kSecondWar}) visitOf(player, war).set_hires(0), visitOf(player, war).clear_boss();
+    for (int war : {kFirstWar, kSecondWar}) visitOf(player, war).set_hires(0);
+    endBossDay(server, player);
   });
 }
 

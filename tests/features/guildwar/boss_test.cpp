@@ -1,4 +1,5 @@
 #include "features/guildwar/war_test.h"
+#include "proto/mail.pb.h"
 
 namespace zaro {
 namespace {
@@ -40,6 +41,24 @@ TEST_F(GuildBossTest, DamageToTheBossIsRewarded) {
   step("tap btn_claim_0");
   play(1);
   EXPECT_TRUE(g_roleData->guildBossAward.isGot(0));
+}
+
+TEST_F(GuildBossTest, WhatNobodyHasTakenByTheNewDayComesByLetter) {
+  constexpr int kDamage = 40000, kTaken = 1;  // four rewards, 18 crystals, of which he has the first two
+  enter(War::First);
+  for (int war : {server::kFirstWar, server::kSecondWar})
+    server::visitOf(player(), war).mutable_boss()->set_damage(kDamage);
+  server::visitOf(player(), server::kFirstWar).mutable_boss()->set_prizes(kTaken);
+  auto& mails = player().state<proto::MailsRes>().mails();
+  for (int day = 0; day < 2; ++day) server_->beginDay(player());
+  auto crystals = [](const proto::Mail& mail) {
+    int64_t all = 0;
+    for (auto& gift : mail.attachments()) all += gift.refer() == 70001 ? gift.amount() : 0;
+    return all;
+  };
+  int64_t all = 0;
+  for (auto& mail : mails) all += crystals(mail);
+  EXPECT_EQ(all, 2 * 18 - 2);
 }
 
 }  // namespace
