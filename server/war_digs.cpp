@@ -26,7 +26,7 @@ Dig* findDig(GameServer& server, int id) {
 std::vector<Dig*> digsOf(GameServer& server, const std::function<bool(const Dig&)>& which) {
   std::vector<Dig*> digs;
   for (auto& dig : *spardaWorld(server).mutable_digs())
-    if (which(dig)) digs.push_back(&dig);
+    if (!dig.given_up() && which(dig)) digs.push_back(&dig);
   return digs;
 }
 std::vector<Dig*> digsOf(GameServer& server, const Player& player) {
@@ -51,7 +51,7 @@ Dig& beginDig(GameServer& server, Player& owner, int island, int kind) {
 
 static void sendHome(GameServer& server, const Dig& dig) {
   Player* owner = server.players().find(dig.owner());
-  if (!owner || isMadeUp(*owner)) return;
+  if (!owner || isMadeUp(*owner) || dig.given_up()) return;
   sendLetter(server, *owner, Letter::GatheringDone, harvest(server, dig));
 }
 

@@ -167,9 +167,8 @@ void answerSparda(GameServer& server) {
   server.on<WarGiveUpReq2, WarGiveUpRes2>([&](Session& session, const WarGiveUpReq2& request, WarGiveUpRes2&) {
     Dig* dig = findDig(server, request.mineid());
     if (!dig || dig->owner() != session.player->id()) return status::kChanged;
-    auto& digs = *spardaWorld(server).mutable_digs();
-    digs.erase(std::remove_if(digs.begin(), digs.end(), [&](auto& one) { return one.id() == request.mineid(); }),
-               digs.end());
+    dig->set_given_up(true), dig->set_end(server.now());
+    tendDigs(server);
     return 0;
   });
 
