@@ -10,10 +10,10 @@
 #include "base/text.h"
 #include "fights/wave_fight.h"
 #include "server/game_server.h"
-#include "server/guild_war.h"
 #include "server/guilds.h"
 #include "server/rules/status.h"
 #include "server/teams.h"
+#include "server/war_mines.h"
 
 namespace zaro::server {
 
@@ -57,6 +57,7 @@ int beginFight(GameServer& server, Player& player, const FightUnitsReq& request)
     hired.push_back(server.units().fighter(*hero, place));
   }
   if (!isOwnTeam(player, team, hired.size())) return status::kInvalidTeam;
+  if (request.fight_type() == kMineFight && !beginMineFight(server, player)) return status::kChanged;
   for (auto& unit : hired)
     if (!hireMercenary(server, player, *renter, unit.refer())) return status::kInvalidTeam;
   if (war) player.state<WarOrder>().set_begun(true);

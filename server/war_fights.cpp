@@ -74,8 +74,7 @@ bool isOwnUnit(Player& player, UnitKind kind, int entry) {
 }
 
 // The team must be the player's, and fresh enough.
-static int checkFresh(GameServer& server, Player& player, const WarAttackers& team) {
-  int64_t cost = server.variable("GUILDWAR_ACTIVITY_COST");
+static int checkFresh(GameServer& server, Player& player, const WarAttackers& team, int cost) {
   bool anybody = false;
   for (int i = 0; i < team.units_size(); ++i) {
     int entry = team.units(i);
@@ -96,6 +95,7 @@ static const TrialUnit* lifeOf(const Lives& lives, bool angel, int refer) {
     if (life.type() == (angel ? UnitKind::Angel : UnitKind::Hero) && life.refer() == refer) return &life;
   return nullptr;
 }
+static bool hasFallen(const TrialUnit* life) { return life && life->type() == UnitKind::Hero && life->hp() <= 0; }
 
 static StartDeltas deltasOf(const TrialUnit& life, int position) {
   StartDeltas deltas;
@@ -112,10 +112,13 @@ static StartDeltas deltasOf(const TrialUnit& life, int position) {
 WarFightRes teamDefence(const ServerTeamBase& team, const Lives& lives) {
   WarFightRes defence;
   *defence.mutable_defender() = team;
+  defence.mutable_defender()->clear_units();
   for (auto& unit : team.units()) {
     bool angel = unit.type() % 2 == 0;
-    if (auto* life = lifeOf(lives, angel, unit.refer()))
-      *defence.add_defender_delta() = deltasOf(*life, angel ? 0 : unit.position());
+    auto* life = lifeOf(lives, angel, unit.refer());
+    if (hasFallen(life)) continue;
+    *defence.mutable_defender()->add_units() = unit;
+    if (life) *defence.add_defender_delta() = deltasOf(*life, angel ? 0 : unit.position());
   }
   return defence;
 }
@@ -135,7 +138,7 @@ WarFightRes monsterDefence(GameServer& server, int stage, int level, const Lives
   defence.set_defender_npc_level(level);
   for (auto& monster : monstersOf(server, stage)) {
     auto* life = lifeOf(lives, monster.type % 2 == 0, monster.position);
-    if (life && life->type() == UnitKind::Hero && life->hp() <= 0) continue;
+    if (hasFallen(life)) continue;
     defence.add_defender_npc_lives(slotOf(monster));
     if (life) *defence.add_defender_delta() = deltasOf(*life, monster.position);
   }
@@ -155,13 +158,15 @@ static FightWave waveOf(GameServer& server, const WarFightRes& defence) {
 
 // --- the fight
 
-int orderFight(GameServer& server, Player& player, const WarOrder& order, const Lives& attackers) {
+int orderFight(GameServer& server, Player& player, WarOrder& order, const Lives& attackers) {
   if (!player.info().guild_id()) return status::kNoGuild;
-  for (int i = 1; i < order.team().units_size(); ++i)
-    if (auto* life = lifeOf(attackers, false, order.team().units(i)); life && life->hp() <= 0)
-      return status::kInvalidTeam;
+  for (int place = 0; place < order.team().units_size(); ++place) {
+    auto* life = lifeOf(attackers, place == 0, order.team().units(place));
+    if (hasFallen(life)) return status::kInvalidTeam;
+    if (life) *order.mutable_teams()->add_attacker_delta() = deltasOf(*life, place);
+  }
   if (order.tires())
-    if (int refused = checkFresh(server, player, order.team())) return refused;
+    if (int refused = checkFresh(server, player, order.team(), order.tires())) return refused;
   if (order.team().renter() && visitOf(player, order.war()).hires() >= kWarHires) return status::kNoTimesLeft;
   player.state<WarOrder>() = order;
   return 0;
@@ -212,25 +217,22 @@ static bool isHired(const WarAttackers& team, int place) {
 
 WarFightEnd endFight(GameServer& server, Player& player, const FightResult* played, Lives& attackers,
                      Lives& defenders) {
-  const WarOrder order = closeFight(server, player);
+  const WarOrder order = player.state<WarOrder>();
+  const WarFightRes& teams = order.teams();
   const FightTicket& ticket = player.state<FightTicket>();
   FightRecordRes record;
   record.set_fight_type(ticket.fight_type());
   *record.mutable_urandom() = ticket.units().urandom();
   FightTeam& team = *record.add_teams();
   *team.mutable_team() = ticket.units().team_base();
-  for (auto& unit : team.team().units()) {
-    bool angel = unit.type() % 2 == 0;
-    if (!angel && isHired(order.team(), unit.position())) continue;
-    if (auto* life = lifeOf(attackers, angel, unit.refer()))
-      *team.add_deltas() = deltasOf(*life, angel ? 0 : unit.position());
-  }
+  *team.mutable_deltas() = teams.attacker_delta();
   WaveFight fight = fightOf(ticket.units(), played ? played->ops() : FightResult().ops());
-  fight.attackerDeltas = toDeltas(team.deltas());
-  fight.waves = {waveOf(server, order.defence())};
-  bool monsters = !order.defence().has_defender();
+  fight.attackerDeltas = toDeltas(teams.attacker_delta());
+  fight.waves = {waveOf(server, teams)};
+  fight.options.flag = FIGHT_FLAG_ATTACKER_WIN_WHEN_ALL_DIED;
+  bool monsters = !teams.has_defender();
   if (monsters)
-    fight.strengthen = [level = order.defence().defender_npc_level()](BattleTeam& enemies) {
+    fight.strengthen = [level = teams.defender_npc_level()](BattleTeam& enemies) {
       growForGuildWar(enemies, level, 1);
     };
   std::optional<FightRun> run;
@@ -247,7 +249,8 @@ WarFightEnd endFight(GameServer& server, Player& player, const FightResult* play
     fight.commands.clear();
     play();
   }
-  if (!run->engine.battle()) return {};
+  if (!run->engine.battle()) return player.state<WarOrder>().Clear(), WarFightEnd();  // nobody has fought
+  closeFight(server, player);
   bool win = result.attackerWin && result.error.empty();
   BattleTeam::Units own = run->fullAttackers();
   for (auto& unit : own)
@@ -261,11 +264,11 @@ WarFightEnd endFight(GameServer& server, Player& player, const FightResult* play
     logError("a fight of the guild war ends differently here");
   if (monsters) return end;
   FightTeam& enemies = *record.add_teams();
-  *enemies.mutable_team() = order.defence().defender();
-  *enemies.mutable_deltas() = order.defence().defender_delta();
+  *enemies.mutable_team() = teams.defender();
+  *enemies.mutable_deltas() = teams.defender_delta();
   record.set_fight_result(end.win);
   record.set_fight_score(end.star);
-  record.set_ticks(result.ticks);
+  record.set_ticks(result.ticks), record.set_flag(FIGHT_FLAG_ATTACKER_WIN_WHEN_ALL_DIED);
   if (played && played->ops_size()) {
     record.set_fight_mode(MODE_GLOBAL_MANUAL);
     *record.mutable_op() = played->ops(0).op();

@@ -25,15 +25,16 @@ void tellActivities(GameServer& server, Player& player, google::protobuf::Repeat
 void restFallen(GameServer& server, Player& player, const Lives& lives);  // who fell can't fight before he is fresh
 bool isOwnUnit(Player& player, UnitKind kind, int entry);
 
-// --- who defends, as the client is told
+// --- who defends: those who still stand, with what they have left
 
 proto::WarFightRes teamDefence(const proto::ServerTeamBase& team, const Lives& lives);
 proto::WarFightRes monsterDefence(GameServer& server, int stage, int level, const Lives& lives = {});
 
 // --- the fight
 
-// A refusal's status, or 0. Who has fallen in earlier fights of the attack can't go on.
-int orderFight(GameServer& server, Player& player, const proto::WarOrder& order, const Lives& attackers = {});
+// Adds what the attackers bring to `teams`: the player is told both sides as the fight will take them. Gives a refusal's
+// status, or 0. Who has fallen in earlier fights of the attack can't go on.
+int orderFight(GameServer& server, Player& player, proto::WarOrder& order, const Lives& attackers = {});
 // One that has begun is ordered again when its answer got lost: it stays the same.
 const proto::WarOrder* orderedAgain(Player& player, int fight, int target, const proto::WarAttackers& team);
 bool isOrdered(Player& player, const proto::FightUnitsReq& team);  // this fight, with just this team

@@ -124,10 +124,7 @@ void claim(GameServer& server, HeldMine& mine, const Player& rival, bool won) {
 }
 
 static bool isClaimed(GameServer& server, const HeldMine& mine) {
-  Player* rival = mine.rival() && mine.rival_until() > server.now() ? server.players().find(mine.rival()) : nullptr;
-  if (!rival || mine.won()) return rival;
-  const WarOrder* fight = begunFight(*rival, kMineFight);
-  return rival->state<WarMember>().mine() == mine.id() || (fight && fight->target() == mine.id());
+  return mine.rival() && mine.rival_until() > server.now();
 }
 bool isWon(GameServer& server, const HeldMine& mine) { return mine.won() && isClaimed(server, mine); }
 bool isWonBy(GameServer& server, const HeldMine& mine, const Player& player) {
@@ -139,6 +136,22 @@ bool isBusy(GameServer& server, const HeldMine& mine, const Player& player) {
 bool canBeAttacked(GameServer& server, const HeldMine& mine, Player& player) {
   bool ours = mine.owner() && guildHolding(server, mine) == player.info().guild_id();
   return !ours && !isBusy(server, mine, player) && !isWonBy(server, mine, player);
+}
+
+WarMineTerms termsOf(GameServer& server, const HeldMine& mine) {
+  WarMineTerms terms;
+  terms.set_holder(mine.owner());
+  terms.set_tires(int(server.variable("GUILDWAR_ACTIVITY_COST")) * (mine.protected_until() > server.now() ? 2 : 1));
+  return terms;
+}
+
+bool beginMineFight(GameServer& server, Player& player) {
+  HeldMine* mine = findMine(server, player.state<WarOrder>().target());
+  if (!mine || !canBeAttacked(server, *mine, player)) return false;
+  claim(server, *mine, player, false);
+  WarMember& member = player.state<WarMember>();
+  if (member.mine() == mine->id()) member.set_until(mine->rival_until());  // it isn't over while somebody fights
+  return true;
 }
 
 // --- the player's attack on a mine

@@ -53,6 +53,9 @@ bool isWon(GameServer& server, const proto::HeldMine& mine);  // and not yet tak
 bool isWonBy(GameServer& server, const proto::HeldMine& mine, const Player& player);
 bool isBusy(GameServer& server, const proto::HeldMine& mine, const Player& player);  // others are there
 bool canBeAttacked(GameServer& server, const proto::HeldMine& mine, Player& player);
+proto::WarMineTerms termsOf(GameServer& server, const proto::HeldMine& mine);
+// The fight that was ordered for a mine begins. False when others were faster.
+bool beginMineFight(GameServer& server, Player& player);
 
 // --- the player's attack on a mine
 

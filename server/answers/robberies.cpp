@@ -181,7 +181,7 @@ void answerRobberies(GameServer& server) {
     Player& player = *session.player;
     int kind = request.auto_() ? kAutoRobbery : kRobbery;
     if (auto* again = orderedAgain(player, kind, request.mine(), request.team())) {
-      reply = again->defence();
+      reply = again->teams();
       return 0;
     }
     leaveWarFight(server, player);
@@ -194,10 +194,10 @@ void answerRobberies(GameServer& server) {
     order.set_target(request.mine());
     *order.mutable_team() = request.team();
     Player& owner = *server.players().find(findDig(server, member.mine())->owner());
-    *order.mutable_defence() =
+    *order.mutable_teams() =
         teamDefence(warTeam(server, kSecondWar, owner, member.defence().at(member.army())), member.defenders());
     if (int refused = orderFight(server, player, order, member.lives())) return refused;
-    reply = order.defence();
+    reply = order.teams();
     if (!request.auto_()) return 0;  // the client asks for the team itself, when the battle begins
     FightUnitsReq team;
     *team.mutable_units() = request.team().units();

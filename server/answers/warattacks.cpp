@@ -19,6 +19,13 @@ WarFightRes defenceOf(GameServer& server, const HeldMine& mine, const Lives& liv
   return monsterDefence(server, stage, level, lives);
 }
 
+// Whoever hasn't seen them takes them as they are.
+template <class Request>
+bool isAsSeen(const Request& request, const WarMineTerms& now) {
+  auto& seen = request.terms();
+  return !request.has_terms() || (seen.holder() == now.holder() && seen.tires() >= now.tires());
+}
+
 void tellOwner(GameServer& server, Player& enemy, const HeldMine& mine, const WarFightEnd& fight) {
   Player* owner = ownerOf(server, mine);
   if (!owner) return;
@@ -38,10 +45,12 @@ WarFightEnd endMineFight(GameServer& server, Player& player, const FightResult* 
   if (!target) return closeFight(server, player), WarFightEnd();  // of a map that was
   HeldMine& mine = *target;
   WarMember& member = player.state<WarMember>();
-  if (!canBeAttacked(server, mine, player)) {  // it took him too long: others have been there
-    Lives theirs;
-    WarFightEnd late = endFight(server, player, played, *member.mutable_lives(), theirs);
-    return endAttack(server, player), late;
+  if (!canBeAttacked(server, mine, player)) {  // it took him too long
+    player.state<WarOrder>().set_tires(0);
+    Lives ours, theirs;
+    reply.set_too_late(true);
+    endAttack(server, player);
+    return endFight(server, player, played, ours, theirs);
   }
   WarFightEnd end = endFight(server, player, played, *member.mutable_lives(), *mine.mutable_lives());
   claim(server, mine, player, false);
@@ -74,7 +83,10 @@ void answerWarattacks(GameServer& server) {
   server.on<WarMineLineReq, WarLineRes>([&](Session& session, const WarMineLineReq& request, WarLineRes& reply) {
     WarMember& member = attackOf(server, *session.player);
     endHunt(server, *session.player);
-    if (!findMine(server, request.mine_id())) return status::kNotFound;
+    HeldMine* mine = findMine(server, request.mine_id());
+    if (!mine) return status::kNotFound;
+    *reply.mutable_terms() = termsOf(server, *mine);
+    if (!isAsSeen(request, reply.terms())) return status::kChanged;
     tellActivities(server, *session.player, *reply.mutable_activity());
     if (member.mine() != request.mine_id()) return 0;
     *reply.mutable_attacker_lives() = member.lives();
@@ -85,25 +97,24 @@ void answerWarattacks(GameServer& server) {
   server.on<WarMineFightReq, WarFightRes>([&](Session& session, const WarMineFightReq& request, WarFightRes& reply) {
     Player& player = *session.player;
     if (auto* again = orderedAgain(player, kMineFight, request.mine_id(), request.team())) {
-      reply = again->defence();
+      reply = again->teams();
       return 0;
     }
     leaveWarFight(server, player);
     HeldMine* mine = findMine(server, request.mine_id());
     if (!mine || !canBeAttacked(server, *mine, player)) return status::kChanged;
+    WarMineTerms terms = termsOf(server, *mine);
+    if (!isAsSeen(request, terms)) return status::kChanged;
     WarMember& member = attackOf(server, player);
     bool goesOn = member.mine() == mine->id();
     WarOrder order;
     order.set_war(kFirstWar), order.set_fight(kMineFight), order.set_target(mine->id());
-    bool hard = mine->protected_until() > server.now();
-    order.set_tires(int(server.variable("GUILDWAR_ACTIVITY_COST")) * (hard ? 2 : 1));
+    order.set_tires(terms.tires());
     *order.mutable_team() = request.team();
-    *order.mutable_defence() = defenceOf(server, *mine, goesOn ? mine->lives() : Lives());
+    *order.mutable_teams() = defenceOf(server, *mine, goesOn ? mine->lives() : Lives());
     if (int refused = orderFight(server, player, order, member.lives())) return refused;
-    claim(server, *mine, player, false);
-    if (goesOn) member.set_until(mine->rival_until());  // it isn't over while somebody fights
-    else endAttack(server, player), mine->clear_lives();
-    reply = order.defence();
+    if (!goesOn) endAttack(server, player), mine->clear_lives();
+    reply = order.teams();
     return 0;
   });
 

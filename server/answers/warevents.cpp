@@ -78,6 +78,7 @@ static void answerMonsters(GameServer& server) {
     Player& player = *session.player;
     if (!findEvent(player, request.event_id(), 2)) return status::kChanged;
     tellActivities(server, player, *reply.mutable_activity());
+    reply.mutable_terms()->set_tires(int(server.variable("GUILDWAR_ACTIVITY_COST")));
     WarVisits& visits = player.state<WarVisits>();
     if (visits.hunt() == request.event_id()) *reply.mutable_attacker_lives() = visits.hunters();
     return 0;
@@ -86,7 +87,7 @@ static void answerMonsters(GameServer& server) {
   server.on<WarEventFightReq, WarFightRes>([&](Session& session, const WarEventFightReq& request, WarFightRes& reply) {
     Player& player = *session.player;
     if (auto* again = orderedAgain(player, kHuntFight, request.event_id(), request.team())) {
-      reply = again->defence();
+      reply = again->teams();
       return 0;
     }
     leaveWarFight(server, player);
@@ -98,9 +99,9 @@ static void answerMonsters(GameServer& server) {
     order.set_war(seaOf(player, event->id())), order.set_fight(kHuntFight), order.set_target(event->id());
     order.set_tires(int(server.variable("GUILDWAR_ACTIVITY_COST")));
     *order.mutable_team() = request.team();
-    *order.mutable_defence() = monsterDefence(server, event->level(), event->defender_npc_level());
+    *order.mutable_teams() = monsterDefence(server, event->level(), event->defender_npc_level());
     if (int refused = orderFight(server, player, order, visits.hunters())) return refused;
-    reply = order.defence();
+    reply = order.teams();
     return 0;
   });
 

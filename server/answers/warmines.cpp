@@ -82,6 +82,7 @@ static void answerIsland(GameServer& server) {
         if (!mine) return status::kNotFound;
         Player& player = *session.player;
         reply.set_mine_id(mine->id());
+        *reply.mutable_terms() = termsOf(server, *mine);
         reply.set_base_efficiency(yieldOf(server, *mine));
         reply.set_extra_efficiency(int(bonusYield(server, *mine)));
         Player* owner = ownerOf(server, *mine);

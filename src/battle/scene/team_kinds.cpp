@@ -161,6 +161,7 @@ WaveFight BattleFactoryGuild::createFight() {
   auto* war = data->extraAs<GuildFight>();
   if (!war) return fight;
   if (fight.attackerDeltas.empty()) fight.attackerDeltas = toDeltas(war->attacker_delta);
+  fight.options.attacker_save_hp = !fight.attackerDeltas.empty();  // an attack that goes on
   if (fight.options.attackerBuffs.empty()) fight.options.attackerBuffs = toBuffs(war->attacker_buffs);
   for (auto& wave : fight.waves) {
     if (!war->defender_buffs.empty()) wave.buffs = toBuffs(war->defender_buffs);
@@ -171,8 +172,6 @@ WaveFight BattleFactoryGuild::createFight() {
 
 BattleOptions BattleFactoryGuild::createOptions() {
   BattleOptions options = BattleFactoryBase::createOptions();
-  // Once somebody comes from an earlier fight, nobody begins with the energy of a first one.
-  options.attacker_save_hp = std::ranges::any_of(data->attacker, [](auto& entry) { return entry.hp || entry.energy; });
   if (auto* war = data->extraAs<GuildFight>(); war && war->isFightAuto) options.mode = MODE_GLOBAL_AUTO;
   if (!data->isReporter) return options;
   options.mode = data->fightMode;

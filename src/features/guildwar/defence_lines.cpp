@@ -136,17 +136,6 @@ void DefenceLine::onSelectTeam(int number) {
   refreshLeft();
 }
 
-void DefenceLine::refreshLeft() {
-  for (auto& hero : lineData->leftHeroes) onInitHero(*hero);
-  for (auto& angel : lineData->leftAngels) onInitAngel(*angel);
-  std::stable_sort(lineData->leftHeroes.begin(), lineData->leftHeroes.end(),
-                   [this](auto& a, auto& b) { return compareHero(*a, *b); });
-  std::stable_sort(lineData->leftAngels.begin(), lineData->leftAngels.end(),
-                   [this](auto& a, auto& b) { return compareAngel(*a, *b); });
-  lineLeft->getHeroList().reload();
-  if (LineList* angels = lineLeft->angelList()) angels->reload();
-}
-
 // --- the first war
 
 void SociatyBattleDefenceLine::ctor(const OpenArgs& data) {

@@ -44,7 +44,6 @@ class DefenceLine : public LineFrame {
   int getRoleLineTeam(bool angel, int entry) const;  // 0: none
   bool standsElsewhere(bool angel, int entry) const;
   bool isFree(bool angel, const LineUnit& unit, bool byHand);
-  void refreshLeft();
 
   std::map<int, Team> baseLineInfo_;
   bool switching_ = false;

@@ -6,6 +6,7 @@
 #include "features/guildwar/war_ways.h"
 #include "net/msg_dispatcher.h"
 #include "net/net_manager.h"
+#include "proto/battle.pb.h"
 #include "services/game_manager.h"
 #include "services/kinds.h"
 #include "services/language_manager.h"
@@ -138,6 +139,8 @@ ConsortiaBattleElement* ConsortiaBattleScene::checkContinueFight() {
       openDefence(mine, left.cd());
     } else if (left.state() == proto::UNFINISHED_ATTACK) {
       openMineAttack(mine, true);
+    } else if (auto* result = end.resultAs<proto::GuildMineOutRes>(); result && result->too_late()) {
+      g_alertManager->floatMsg(getTxt("war_too_late"));
     }
     return place;
   }

@@ -55,7 +55,9 @@ void RobMineTeamInfoUI::askAgain() {
   g_socketManager->request<proto::WarMineInfoRes>(
       request, this,
       [this, mine = mine_.mine.mine_id](const proto::WarMineInfoRes& reply) {
-        if (mine != mine_.mine.mine_id || reply.defender_type() == mine_.info.defender_type()) return;
+        bool same = reply.defender_type() == mine_.info.defender_type() &&
+                    reply.terms().SerializeAsString() == mine_.info.terms().SerializeAsString();
+        if (mine != mine_.mine.mine_id || same) return;
         mine_.info = reply;
         update();
       },
@@ -298,7 +300,7 @@ void RobMineTeamInfoUI::addAction(const char* picture, const char* name, const s
 }
 
 void RobMineTeamInfoUI::attack() {
-  auto go = [mine = mine_.mine] { openMineAttack(mine); };
+  auto go = [this] { openMineAttack(mine_.mine, false, mine_.info.terms()); };
   const char* warning = firstWar() && firstWar()->isFull()                      ? "war_mines_full"
                         : mine_.info.protection_cd() > g_timeManager->getTime() ? "war_strong_attack"
                                                                                 : nullptr;

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "engine/action.h"
 #include "features/guildwar/auto_result.h"
 #include "model/role_data.h"
 #include "proto/battle.pb.h"
@@ -11,6 +12,7 @@
 #include "services/language_manager.h"
 #include "services/server_time.h"
 #include "services/time_text.h"
+#include "sim/battle_define.h"
 #include "widgets/alert_manager.h"
 #include "widgets/gui_creator.h"
 #include "widgets/mm_alert.h"
@@ -18,11 +20,9 @@
 namespace zaro {
 namespace {
 
-constexpr RequestOptions kQuietly{.noWait = true, .safeToRepeat = true};
 constexpr int kHeroEnergy = 1000, kAngelEnergy = 500;
 
 WarUnitActivity* activityOf(const LineUnit& unit) { return static_cast<WarUnitActivity*>(unit.activityInfo.get()); }
-int leastActivity() { return int(g_dataManager->getVariableInt("GUILDWAR_ACTIVITY_COST")); }
 
 }  // namespace
 
@@ -82,7 +82,7 @@ void SociatyBattleLine::onInitAngel(LineUnit& angel) {
 int SociatyBattleLine::restRank(const LineUnit& unit) const {
   if (unit.isDead || (unit.hp && unit.hp->value <= 0)) return 3;
   WarUnitActivity* rest = activityOf(unit);
-  return !rest ? 0 : rest->activity < leastActivity() ? 2 : rest->recovers() ? 1 : 0;
+  return !rest ? 0 : rest->activity < cost() ? 2 : rest->recovers() ? 1 : 0;
 }
 
 bool SociatyBattleLine::compareHero(const LineUnit& a, const LineUnit& b) const {
@@ -103,7 +103,7 @@ bool SociatyBattleLine::isRested(const LineUnit& unit, bool byHand) const {
     return false;
   };
   if (rest->recovers()) return refuse(getTxt("x05014"));
-  if (rest->activity < leastActivity()) return refuse(getTxt("x05015", leastActivity()));
+  if (rest->activity < cost()) return refuse(getTxt("x05015", cost()));
   return true;
 }
 
@@ -130,7 +130,7 @@ void SociatyBattleLine::onClickLeftAngel(const Ref<LineUnit>& angel) {
 
 bool SociatyBattleLine::offerRest(const LineUnit& unit, UnitKind kind, const std::string& name) {
   WarUnitActivity* rest = activityOf(unit);
-  if (!rest || rest->activity >= leastActivity()) return false;
+  if (!rest || rest->activity >= cost()) return false;
   int64_t missing = rest->full - rest->activity;
   int64_t price = int64_t(std::floor(g_dataManager->getVariableNumber("GUILDWAR_ACTIVITY_BUY_COST") * double(missing)));
   int64_t wait = g_dataManager->getVariableInt("GUILDWAR_ACTIVITY_RECOVER_SEC") * missing;
@@ -148,7 +148,24 @@ bool SociatyBattleLine::offerRest(const LineUnit& unit, UnitKind kind, const std
 
 void SociatyBattleLine::showLine(const proto::WarLineRes& reply) {
   uiData.serverData = reply;
-  showRest(reply.activity());
+  refreshLeft();
+  for (int place = 1; place <= 6; ++place) {
+    Ref<LineUnit> hero = lineData->rightHeroes[size_t(place)];
+    if (hero && restRank(*hero)) lineDownHero(hero);
+    else lineRight->heroPanel().updateData(place, hero);
+  }
+  if (lineData->rightAngel && restRank(*lineData->rightAngel)) lineDownAngel();
+  else lineRight->updateAngel(lineData->rightAngel);
+}
+
+// When what the player sees isn't there any more, he stands where he came from.
+void SociatyBattleLine::askLineBy(const Message& request) {
+  g_socketManager->request<proto::WarLineRes>(
+      request, this, [this](const proto::WarLineRes& reply) { showLine(reply); },
+      [this](const RequestFailure& failure) {
+        if (failure.status) leave();
+      },
+      {.noWait = true, .ownErrors = true, .safeToRepeat = true});
 }
 
 void SociatyBattleLine::showRest(const google::protobuf::RepeatedPtrField<proto::WarActivity>& activities) {
@@ -164,19 +181,6 @@ void SociatyBattleLine::showRest(const google::protobuf::RepeatedPtrField<proto:
 }
 
 // --- into the fight
-
-void SociatyBattleLine::onInitFightHero(FightUnitEntry& unit) const {
-  auto* hero = std::get_if<Ref<ClientHero>>(&unit.info);
-  auto* life = hero && *hero ? getLiveInfo(UnitKind::Hero, (*hero)->entry) : nullptr;
-  if (life)
-    unit.hp = life->hp(), unit.max_hp = life->max_hp(), unit.energy = life->energy(),
-    unit.max_energy = life->max_energy();
-}
-
-void SociatyBattleLine::onInitFightAngel(FightUnitEntry& unit) const {
-  if (auto* life = getLiveInfo(UnitKind::Angel, std::get<OwnAngel>(unit.info).angel_entry))
-    unit.energy = life->energy(), unit.max_energy = life->max_energy();
-}
 
 proto::WarAttackers SociatyBattleLine::getLineInfo() const {
   proto::WarAttackers team;
@@ -197,6 +201,7 @@ FightInput SociatyBattleLine::fightOf(int fightType, const proto::WarFightRes& r
   fight->levelEntry = reply.level();
   fight->drops.assign(reply.drop().begin(), reply.drop().end());
   fight->attacker = getLayoutTeam();
+  fight->flag = FIGHT_FLAG_ATTACKER_WIN_WHEN_ALL_DIED;
   if (reply.has_defender()) fight->defenderLineTeams.emplace_back(reply.defender());
   auto war = std::make_shared<WarFight>();
   if (g_war) war->war = g_war->war;
@@ -225,17 +230,18 @@ void SociatyBattleResLine::ctor(const OpenArgs& data) {
   auto caption = add_txt(22, getTxt("x05012"), 1110, 160, widgetBg.get(), {.maxWidth = 200});
   auto time = add_txt(26, "", 1110, 126, widgetBg.get(), {.color = C3_RED1});
   time->countDown(uiData.serverData.cd(),
-                  {.format = getTimeStr5, .finished = [caption = caption.get(), time = time.get()] {
+                  {.format = getTimeStr5, .finished = [this, caption = caption.get(), time = time.get()] {
                      caption->setVisible(false);
                      time->setVisible(false);
+                     performWithDelay([this] { askLine(); }, 1);  // the next fight is a new attack
                    }});
 }
 
 void SociatyBattleResLine::askLine() {
   proto::WarMineLineReq request;
   request.set_mine_id(uiData.mine.mine_id);
-  g_socketManager->request<proto::WarLineRes>(
-      request, this, [this](const proto::WarLineRes& reply) { showLine(reply); }, {}, kQuietly);
+  *request.mutable_terms() = uiData.serverData.terms();
+  askLineBy(request);
 }
 
 bool SociatyBattleResLine::isOver() const { return uiData.serverData.cd() <= g_timeManager->getTime(); }
@@ -244,6 +250,7 @@ void SociatyBattleResLine::onEnterFight() {
   proto::WarMineFightReq request;
   *request.mutable_team() = getLineInfo();
   request.set_mine_id(uiData.mine.mine_id);
+  *request.mutable_terms() = uiData.serverData.terms();
   enterBy<proto::WarFightRes>(
       request, [this](const proto::WarFightRes& reply) { EnterFight(fightOf(FightType::GUILD_BATTLE_RES, reply)); });
 }
@@ -266,8 +273,7 @@ void SociatyBattleEventLine::ctor(const OpenArgs& data) {
 void SociatyBattleEventLine::askLine() {
   proto::WarEventLineReq request;
   request.set_event_id(uiData.event_id);
-  g_socketManager->request<proto::WarLineRes>(
-      request, this, [this](const proto::WarLineRes& reply) { showLine(reply); }, {}, kQuietly);
+  askLineBy(request);
 }
 
 void SociatyBattleEventLine::onEnterFight() {
@@ -291,6 +297,13 @@ void SociatyBattleEventLine::onBackHandler() {
 
 void GuildBattleResLine::ctor(const OpenArgs& data) {
   SociatyBattleLine::ctor(LineType::STORE_TYPE_GUILD_BATTLE_RES, data);
+  addEventListener(WAR_TOLD, this, &GuildBattleResLine::askLine);  // the attack may be over
+}
+
+void GuildBattleResLine::askLine() {
+  proto::WarRobLineReq request;
+  request.set_mine(uiData.mine.mine_id);
+  askLineBy(request);
 }
 
 void GuildBattleResLine::createOptionPanel() {

@@ -20,8 +20,8 @@ class SociatyBattleLine : public LineFrameHireGuild {
   void ctor(const char* lineType, const OpenArgs& data);
 
   virtual bool tires() const { return true; }  // fighters have activity, and lose some
-  virtual void askLine() {}                    // as it stands now; showLine has the answer
-  void showLine(const proto::WarLineRes& reply);
+  virtual void askLine() = 0;                  // as it stands now
+  void askLineBy(const Message& request);
   bool showHire() const override { return g_war && g_war->hireTime < g_war->hireTotalTime; }
   MercenaryPickerOpen getHireGuildUIData() override;
   void onInitHero(LineUnit& hero) override;
@@ -32,8 +32,6 @@ class SociatyBattleLine : public LineFrameHireGuild {
   bool canUpAngel(const LineUnit& angel, bool byHand = false) override;
   void onClickLeftHero(const Ref<LineUnit>& hero) override;
   void onClickLeftAngel(const Ref<LineUnit>& angel) override;
-  void onInitFightHero(FightUnitEntry& unit) const override;
-  void onInitFightAngel(FightUnitEntry& unit) const override;
 
   proto::WarAttackers getLineInfo() const;
   FightInput fightOf(int fightType, const proto::WarFightRes& reply) const;
@@ -42,6 +40,8 @@ class SociatyBattleLine : public LineFrameHireGuild {
   WarLineOpen uiData;
 
  private:
+  void showLine(const proto::WarLineRes& reply);
+  int cost() const { return uiData.serverData.terms().tires(); }  // in activity, of each fighter
   bool isRested(const LineUnit& unit, bool byHand) const;
   int restRank(const LineUnit& unit) const;
   bool offerRest(const LineUnit& unit, UnitKind kind, const std::string& name);
@@ -82,6 +82,7 @@ class GuildBattleResLine : public SociatyBattleLine {
 
  protected:
   bool tires() const override { return false; }
+  void askLine() override;
   void createOptionPanel() override;
   void startFight() override;
   void onEnterFight() override;

@@ -26,9 +26,10 @@ static void openUI(const char* screen, const OpenArgs& data) { g_systemEventMana
 
 void openIsland(int island, int page) { openUI(UI_ROB_MINE1, RobMineOpen{g_war->getIslandModelByEntry(island), page}); }
 
-void openMineAttack(const WarMineRef& mine, bool isContinue) {
+void openMineAttack(const WarMineRef& mine, bool isContinue, const std::optional<proto::WarMineTerms>& seen) {
   proto::WarMineLineReq request;
   request.set_mine_id(mine.mine_id);
+  if (seen) *request.mutable_terms() = *seen;
   ask<proto::WarLineRes>(request, [=](const proto::WarLineRes& reply) {
     openUI(UI_SOCIATY_BATTLE_RES_LINE, WarLineOpen{.serverData = reply, .mine = mine, .isContinue = isContinue});
   });

@@ -1,5 +1,7 @@
 // The ways from one screen of a guild war to the next: each asks the server and opens what the answer is for.
 #pragma once
+#include <optional>
+
 #include "features/guildwar/war_data.h"
 #include "shell/open_args.h"
 #include "tables/pages.h"
@@ -37,7 +39,9 @@ struct WarDefenceOpen {
 };
 
 void openIsland(int island, int page = 0);
-void openMineAttack(const WarMineRef& mine, bool isContinue = false);
+// `seen`: what the player has been told of it.
+void openMineAttack(const WarMineRef& mine, bool isContinue = false,
+                    const std::optional<proto::WarMineTerms>& seen = {});
 void openEventAttack(int event, bool isContinue = false);
 void openDefence(const WarMineRef& mine, int64_t cd = 0);
 void openBottle(int event);

@@ -139,6 +139,17 @@ bool LineFrame::compareAngel(const LineUnit& a, const LineUnit& b) const {
          std::tie(b.quality, b.level, b.star, b.ability, b.entry);
 }
 
+void LineFrame::refreshLeft() {
+  for (auto& hero : lineData->leftHeroes) onInitHero(*hero);
+  for (auto& angel : lineData->leftAngels) onInitAngel(*angel);
+  std::stable_sort(lineData->leftHeroes.begin(), lineData->leftHeroes.end(),
+                   [this](auto& a, auto& b) { return compareHero(*a, *b); });
+  std::stable_sort(lineData->leftAngels.begin(), lineData->leftAngels.end(),
+                   [this](auto& a, auto& b) { return compareAngel(*a, *b); });
+  lineLeft->getHeroList().reload();
+  if (LineList* angels = lineLeft->angelList()) angels->reload();
+}
+
 void LineFrame::checkLineupInfo() { placeLineUp(readLayInfo_line(getLocalLinekey())); }
 
 void LineFrame::placeLineUp(const LineUp& lineUp) {

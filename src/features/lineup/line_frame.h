@@ -47,6 +47,7 @@ class LineFrame : public BaseUI, public LineEditor {
   virtual void onInitAngel(LineUnit&) {}
   virtual bool compareHero(const LineUnit& a, const LineUnit& b) const;  // whether a comes first
   virtual bool compareAngel(const LineUnit& a, const LineUnit& b) const;
+  void refreshLeft();  // marks and sorts them anew
   virtual void initTitle();
   virtual void createOptionPanel();
   virtual void checkLineupInfo();          // puts up what was saved

@@ -3,6 +3,9 @@
 #include "proto/mail.pb.h"
 #include "server/fights.h"
 #include "server/teams.h"
+#include "server/war_digs.h"
+#include "server/war_mines.h"
+#include "shell/function_type.h"
 #include "shell/open/guildwar_open.h"
 #include "shell/rpg_game.h"
 #include "shell/scene_names.h"
@@ -89,7 +92,7 @@ TEST_F(FirstWarTest, AHiredHerosWoundsAreNotThoseOfTheOwnOne) {
   proto::WarOrder order;
   order.set_war(server::kFirstWar), order.set_fight(server::kMineFight);
   order.mutable_team()->add_renter_units(0), order.mutable_team()->add_renter_units(hero.entry());
-  *order.mutable_defence() = server::teamDefence(enemies, {});
+  *order.mutable_teams() = server::teamDefence(enemies, {});
   ASSERT_EQ(server::orderFight(*server_, player(), order), 0);
   server::openTicket(*server_, player(), server::kMineFight, {}, {server_->units().fighter(hero, 1)});
   server::Lives attackers, defenders;
@@ -175,7 +178,16 @@ TEST_F(FirstWarTest, AWonMineIsLeftWhenItsTimeIsOver) {
   step("wait mine_1");
 }
 
-struct WarOfTwoTest : OtherGame, OnWarMap<FightTest> {};
+struct WarOfTwoTest : OtherGame, OnWarMap<FightTest> {
+  void enterOther(int war) {
+    loginOther("mid", *server_);
+    for (std::string line : {"wait mainBtnGongHui", "run 1"}) other(line);
+    other("open " + std::to_string(war));
+    for (auto* line : {"wait war_lead_pages", "run 2"}) other(line);
+    for (int page = 1; page < 6; ++page) other("drag war_lead_pages -700 0"), other("run 1");
+    for (auto* line : {"tap btn_lead_close", "run 1"}) other(line);
+  }
+};
 
 TEST_F(WarOfTwoTest, WhoLosesAMineSeesItAtOnceAndHasWhatItHasBroughtIn) {
   enter(War::First, "max");
@@ -186,10 +198,8 @@ TEST_F(WarOfTwoTest, WhoLosesAMineSeesItAtOnceAndHasWhatItHasBroughtIn) {
   proto::HeldMine& mine = mines[0];
   mine.set_owner(owner.id()), mine.set_since(server_->now() - 7200), mine.clear_protected_until();
   *mine.mutable_team() = server::bestTeam(owner);
-  loginOther("mid", *server_);
-  for (auto* line : {"wait mainBtnGongHui", "run 1", "open 55006", "wait war_lead_pages", "run 2"}) other(line);
-  for (int page = 1; page < 6; ++page) other("drag war_lead_pages -700 0"), other("run 1");
-  for (auto* line : {"tap btn_lead_close", "run 1", "tap btn_my_islands", "wait btn_giveup"}) other(line);
+  enterOther(FunctionType::Sociaty_Wharf);
+  for (auto* line : {"tap btn_my_islands", "wait btn_giveup"}) other(line);
 
   openMineAttack({mine.island(), mine.id(), mine.idx()});
   fightOn();
@@ -199,6 +209,53 @@ TEST_F(WarOfTwoTest, WhoLosesAMineSeesItAtOnceAndHasWhatItHasBroughtIn) {
   other("wait " + player().info().nickname());
   auto& mails = owner.state<proto::MailsRes>().mails();
   EXPECT_TRUE(std::any_of(mails.begin(), mails.end(), [](auto& mail) { return mail.subject() == "矿点产出"; }));
+}
+
+// Both stand in the line-up for the same free mine. Who comes second sees whose it is before he fights for it.
+TEST_F(WarOfTwoTest, AnOpenLineUpDoesNotAttackWhoeverHoldsTheMineByNow) {
+  enter(War::First, "max");
+  proto::HeldMine* mine = server::findMine(*server_, 10201);
+  mine->clear_owner();
+  for (auto& other : *server::warWorld(*server_).mutable_mines())
+    if (other.owner() == server_->players().findByName("mid")->id()) other.set_owner(0);
+  enterOther(FunctionType::Sociaty_Wharf);
+  openIsland(mine->island());
+  other("tap war_island_102");
+  for (auto* line : {"wait mine_1", "run 1", "tap mine_1", "wait btn_attack", "run 1", "tap btn_attack", "wait btn_one",
+                     "run 1", "tap btn_one"})
+    step(line), other(line);
+  for (auto* line : {"tap btn_fight", "wait returnBtn 300", "run 4", "tap returnBtn", "wait btn_save 60", "run 1",
+                     "tap btn_one", "run 1", "tap btn_save", "wait mine_1"})
+    other(line);
+  ASSERT_TRUE(mine->owner());
+
+  step("tap btn_fight");
+  step("gone btn_fight");
+  step("wait 强攻");  // the window of the mine, with its new owner
+  EXPECT_EQ(mine->owner(), server_->players().findByName("mid")->id());
+  EXPECT_FALSE(player().state<proto::WarOrder>().begun());
+}
+
+TEST_F(WarOfTwoTest, WhoRobsAMineThatIsGivenUpMeanwhileHasHisLoot) {
+  enter(War::Second, "max");
+  enterOther(FunctionType::Sociaty_Wharf2);
+  server::Player& owner = *server_->players().findByName("mid");
+  auto own = server::digsOf(*server_, owner);
+  ASSERT_EQ(own.size(), 1);
+  int id = own[0]->id();
+  openMine2(id);
+  step("wait btn_attack");
+  play(1);
+  step("tap btn_attack");
+  step("wait btn_giveup");
+  other("tap war_island_" + std::to_string(own[0]->island()));
+  for (auto* line : {"wait btn_giveup", "run 1", "tap btn_giveup", "run 1", "tap btn_ok", "run 1"}) other(line);
+  EXPECT_TRUE(server::digsOf(*server_, owner).empty());
+  int64_t merits = g_roleData->player.nobility_exp;
+  robTeamAfterTeam();
+  EXPECT_GT(g_roleData->player.nobility_exp, merits);
+  other("run 1");
+  EXPECT_FALSE(server::findDig(*server_, id));
 }
 
 TEST_F(FirstWarTest, AGuildWithPlayersTakesPart) {

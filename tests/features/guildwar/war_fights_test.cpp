@@ -1,6 +1,7 @@
 // The fights of the guild wars, each from its map to its end and back.
 #include "features/guildwar/auto_result.h"
 #include "features/guildwar/war_test.h"
+#include "server/teams.h"
 #include "shell/rpg_game.h"
 #include "shell/scene_names.h"
 #include "support/fight_test.h"
@@ -37,9 +38,59 @@ TEST_F(WarFightsTest, AMonsterOnTheMapIsBeatenAndGone) {
   EXPECT_TRUE(std::ranges::none_of(visit.events(), [id](auto& event) { return event.id() == id; }));
 }
 
+// A defence that has lost somebody and held is attacked again, by heroes who have been wounded there.
+TEST_F(WarFightsTest, AnAttackGoesOnWithWhoIsLeftOnBothSides) {
+  enter(War::First);
+  auto& mines = *server::warWorld(*server_).mutable_mines();
+  auto mine = std::ranges::find_if(mines, [&](auto& mine) {
+    return mine.owner() && server::guildHolding(*server_, mine) != player().info().guild_id();
+  });
+  ASSERT_NE(mine, mines.end());
+  mine->clear_protected_until();
+  auto wound = [](server::Lives& lives, server::Player& who, int hero, int hp) {
+    auto& life = *lives.Add();
+    life.set_type(1), life.set_refer(hero), life.set_hp(hp);
+    life.set_max_hp(int(who.hero(hero)->unit().max_hp()));
+  };
+  server::Player& owner = *server::ownerOf(*server_, *mine);
+  wound(*mine->mutable_lives(), owner, mine->team().heroes(0), 0);
+  auto& member = player().state<proto::WarMember>();
+  member.set_mine(mine->id()), member.set_until(server_->now() + 600);
+  proto::Team best = server::bestTeam(player());
+  wound(*member.mutable_lives(), player(), best.heroes(0), 0);
+  wound(*member.mutable_lives(), player(), best.heroes(1), 100);
+  openMineAttack({mine->island(), mine->id(), mine->idx()}, true);
+  fightOn();
+  step("wait btn_save 60");
+  EXPECT_EQ(mine->owner(), 0);
+}
+
+// The attack's time runs out in the line-up: whoever was wounded in it fights as if it had never been.
+TEST_F(WarFightsTest, AFightAfterTheAttacksTimeIsANewOne) {
+  constexpr int kLeft = 5;
+  enter(War::First);
+  auto& mines = *server::warWorld(*server_).mutable_mines();
+  auto mine = std::ranges::find_if(mines, [](auto& mine) { return !mine.owner(); });
+  auto& member = player().state<proto::WarMember>();
+  member.set_mine(mine->id()), member.set_until(server_->now() + kLeft);
+  for (auto& hero : player().record().heroes()) {
+    auto& life = *member.add_lives();
+    life.set_type(1), life.set_refer(hero.entry()), life.set_hp(1), life.set_max_hp(int(hero.unit().max_hp()));
+  }
+  openMineAttack({mine->island(), mine->id(), mine->idx()}, true);
+  step("wait 继续进攻剩余时间");
+  step("tap btn_one");
+  play(kLeft + 2);
+  fightOn();
+  step("wait btn_save 60");
+}
+
 TEST_F(WarFightsTest, AMineOfTheSecondWarIsFoughtByHandAndWatched) {
   enter(War::Second);
   openIslandOfOthers();
+  auto& member = player().state<proto::SpardaMember>();
+  auto& fallen = *member.add_defenders();  // in an earlier fight
+  fallen.set_type(1), fallen.set_refer(member.defence().at(member.army()).heroes(0)), fallen.set_max_hp(1);
   attackTeam();
   fightOn();
   step("wait btn_giveup 60");  // the next team waits

@@ -2,6 +2,7 @@
 #include "features/guildwar/war_test.h"
 #include "server/rules/status.h"
 #include "server/teams.h"
+#include "server/war_mines.h"
 #include "support/player_test.h"
 
 namespace zaro {
@@ -64,22 +65,53 @@ TEST_F(WarRulesTest, WhoIsTiredRecoversByTheMinuteHoweverOftenSomebodyLooks) {
   EXPECT_EQ(tired().activity(), 16);
 }
 
-TEST_F(WarRulesTest, WhoHasBegunToFightForAMineKeepsOthersAway) {
+// Two have ordered a fight for the same mine: it is his who begins first, unless he takes too long.
+TEST_F(WarRulesTest, WhoBeginsToFightForAMineFirstKeepsOthersAway) {
   enter(War::First);
-  order();
-  auto& war = server::warWorld(*server_);
-  auto mine = std::find_if(war.mutable_mines()->begin(), war.mutable_mines()->end(),
-                           [&](auto& mine) { return mine.id() == player().state<WarOrder>().target(); });
-  auto idle = std::find_if(war.merits().begin(), war.merits().end(), [](auto& merit) { return merit.idle(); });
+  WarAttackers team = order();
+  auto& merits = server::warWorld(*server_).merits();
+  auto idle = std::find_if(merits.begin(), merits.end(),
+                           [&](auto& merit) { return merit.idle() && merit.guild() != player().info().guild_id(); });
   server::Player& rival = *server_->players().find(idle->player());
-  WarOrder& fight = rival.state<WarOrder>();
-  fight.set_fight(server::kMineFight), fight.set_target(mine->id());
-  for (bool begun : {false, true}) {
-    fight.set_begun(begun);
-    mine->set_rival(rival.id());
-    order();
-    EXPECT_EQ(refusal, begun ? status::kChanged : 0);
-  }
+  rival.state<WarOrder>() = player().state<WarOrder>();
+  ASSERT_TRUE(server::beginMineFight(*server_, rival));
+  begin(team);
+  EXPECT_EQ(refusal, status::kChanged);
+  order();
+  EXPECT_EQ(refusal, status::kChanged);
+
+  HeldMine& mine = *server::findMine(*server_, rival.state<WarOrder>().target());
+  mine.set_rival_until(server_->now() - 1);
+  begin(order());
+  EXPECT_EQ(refusal, 0);
+  mine.set_rival(rival.id());
+  EXPECT_TRUE(ask<GuildMineOutRes>(GuildMineOutReq()).too_late());
+  EXPECT_EQ(player().state<WarMember>().lives_size(), 0);
+  EXPECT_EQ(server::tiredOf(*server_, player(), UnitKind::Angel, team.units(0)).activity(), 100);
+}
+
+TEST_F(WarRulesTest, AnAttackIsRefusedWhenItsTermsHaveBecomeWorse) {
+  enter(War::First);
+  HeldMine& mine = *server::warWorld(*server_).mutable_mines(0);
+  mine.clear_owner(), mine.clear_protected_until();
+  auto attack = [&] {
+    WarMineLineReq request;
+    request.set_mine_id(mine.id());
+    *request.mutable_terms() = server::termsOf(*server_, mine);
+    return request;
+  };
+  WarMineLineReq free = attack();
+  mine.set_owner(server::warWorld(*server_).merits(0).player());
+  ask<WarLineRes>(free);
+  EXPECT_EQ(refusal, status::kChanged);
+  WarMineLineReq open = attack();
+  mine.set_protected_until(server_->now() + 60);
+  ask<WarLineRes>(open);
+  EXPECT_EQ(refusal, status::kChanged);
+  WarMineLineReq guarded = attack();
+  mine.clear_protected_until();
+  ask<WarLineRes>(guarded);
+  EXPECT_EQ(refusal, 0);
 }
 
 TEST_F(WarRulesTest, NobodyDefendsTwoMines) {
