@@ -116,19 +116,20 @@ template <class Reply>
 void LoginSocketData::enter(const Reply& reply) {
   g_roleData->setFunctionBlackList(reply.blacklist());
   g_timeManager->setTime(reply.timestamp(), reply.time_zone_offset());
-  if (!g_gameManager->isBattleScene) sendFightReports(options_.username);  // a battle sends its own
   ask(proto::PlayerReq(), &LoginSocketData::onPlayer, [this](int status) { refuse(status); });
 }
 
 void LoginSocketData::onPlayer(const proto::PlayerRes& reply) {
   g_roleData->updateData(reply, options_.isReconnect);
+  bool reported = !g_gameManager->isBattleScene && sendFightReports();  // a battle sends its own
   qx_eventManager->dispatchEvent(GAME_PLAYER_LOGIN_SUCCESS_EVENT);
   g_sdkManager->onGameEvent("enterGame");
   if (createRole_) g_sdkManager->onGameEvent("login");
   // The city is made in a later frame than the record, as either takes as long as a frame may.
-  next_ = engine().scheduler().after(0.04f, [this] {
+  next_ = engine().scheduler().after(0.04f, [this, inDoubt = reported && !options_.isReconnect] {
     finish(LoginEnd::In);  // this run may be gone after it
     qx_eventManager->dispatchEvent(GAME_LOGIN_COMPLETE_GET_IN_MAIN_SCENE_EVENT);
+    if (inDoubt) qx_eventManager->dispatchEvent(RECORD_IN_DOUBT);  // only now is somebody there who asks
   });
 }
 

@@ -2,8 +2,6 @@
 
 #include <google/protobuf/text_format.h>
 
-#include <algorithm>
-
 #include "base/text.h"
 #include "engine/engine.h"
 #include "engine/key_value_store.h"
@@ -23,53 +21,58 @@ static std::string lineOf(const Message& report) {
   return messageId(report.GetDescriptor()) + " " + fields;
 }
 
-static std::string keyOf(const std::string& account) {
-  return account + "_" + toText(g_roleData->player.district) + "_fight_reports";
+static std::string ownKey() {
+  auto& player = g_roleData->player;
+  return toText(player.id) + "_" + toText(player.district) + "_fight_reports";
 }
 
-static std::vector<std::string> linesOf(const std::string& account) {
-  std::string all = engine().store().getString(keyOf(account));
+static std::vector<std::string> linesOf(const std::string& key) {
+  std::string all = engine().store().getString(key);
   return all.empty() ? std::vector<std::string>() : split(all, "\n");
 }
 
-static void keep(const std::string& account, const std::vector<std::string>& lines) {
+static void keep(const std::string& key, const std::vector<std::string>& lines) {
   auto& store = engine().store();
-  if (lines.empty()) store.remove(keyOf(account));
-  else store.setString(keyOf(account), join(lines, "\n"));
+  if (lines.empty()) store.remove(key);
+  else store.setString(key, join(lines, "\n"));
   store.flush();
 }
 
-static void drop(const std::string& account, const std::string& line) {
-  auto lines = linesOf(account);
-  if (std::erase(lines, line)) keep(account, lines);
+static void drop(const std::string& key, const std::string& line) {
+  auto lines = linesOf(key);
+  if (std::erase(lines, line)) keep(key, lines);
 }
 
 void keepFightReport(const Message& report) {
-  const std::string& account = g_roleData->player.username;
-  auto lines = linesOf(account);
+  auto lines = linesOf(ownKey());
   lines.push_back(lineOf(report));
-  keep(account, lines);
+  keep(ownKey(), lines);
 }
 
-void dropFightReport(const Message& report) { drop(g_roleData->player.username, lineOf(report)); }
+void dropFightReport(const Message& report) { drop(ownKey(), lineOf(report)); }
 
-void sendFightReports() { sendFightReports(g_roleData->player.username); }
-
-void sendFightReports(const std::string& account) {
-  for (auto& line : linesOf(account)) {
+bool sendFightReports() {
+  std::string key = ownKey();
+  auto lines = linesOf(key);
+  LinkState state = g_socketManager->state();
+  if (lines.empty() || (state != LinkState::Playing && state != LinkState::LoggingIn)) return false;
+  qx_eventManager->dispatchEvent(ANSWER_LOST);  // nobody waits for the answers
+  for (auto& line : lines) {
     size_t blank = line.find(' ');
     auto report = newMessage(line.substr(0, blank));
     if (!report || !TextFormat::ParseFromString(line.substr(blank + 1), report.get())) {
-      drop(account, line);  // of another version of the game
+      drop(key, line);  // of another version of the game
       continue;
     }
     g_socketManager->send(
-        *report, nullptr, nullptr, [=](const Message&) { drop(account, line); },
+        *report, nullptr, nullptr, [=](const Message&) { drop(key, line); },
         [=](const RequestFailure& failure) {
-          if (failure.status) drop(account, line);
+          if (failure.status) drop(key, line);
         },
         {.ownErrors = true, .isLogin = true});
   }
+  qx_eventManager->dispatchEvent(RECORD_IN_DOUBT);
+  return true;
 }
 
 }  // namespace zaro

@@ -188,6 +188,7 @@ TEST_F(KindsTest, AResultThatCouldNotBeSentCountsWithTheNextLogin) {
     step("server start");
     login("mid");
     EXPECT_GT(gold(), before);
+    step("wait 恭喜获得 5");
     before = gold();
     login("mid");
     EXPECT_EQ(gold(), before) << "once";
