@@ -1,5 +1,6 @@
 // A stage's story brings figures on: some only play, some stay and fight.
 #include "battle/scene/battle_scene.h"
+#include "battle/scene/story_script.h"
 #include "engine/engine.h"
 #include "engine/files.h"
 #include "model/fight_data.h"
@@ -28,6 +29,7 @@ TEST_F(GameTest, AStoryBringsFriendsWhoStay) {
       {"type": "showNpc", "id": "friend", "delay": 0.1},
       {"type": "standBy", "side": 1, "delay": 0.1},
       {"type": "allDelay", "delay": 1},
+      {"type": "creatNpc", "id": "late", "url": 1991002, "side": 2, "pos": 6, "delay": 2},
       {"type": "empty", "delay": 2}]})");
 
   auto fight = std::make_shared<FightData>();
@@ -48,6 +50,9 @@ TEST_F(GameTest, AStoryBringsFriendsWhoStay) {
   EXPECT_FALSE(scene.getRoleByStoryId("tooMany"));
   play(1);
   EXPECT_TRUE(scene.getRoleByStoryId("ghost")) << "the story lasts three seconds";
+  EXPECT_FALSE(scene.getRoleByStoryId("late"));
+  qx_eventManager->dispatchEvent(PASS_STORY);
+  EXPECT_TRUE(scene.getRoleByStoryId("late")) << "or less, but nobody stays behind";
   for (int i = 0; i < 40 && !scene.isFighting(); ++i) play(0.5f);
   EXPECT_FALSE(scene.getRoleByStoryId("ghost"));
   ASSERT_TRUE(scene.isFighting());

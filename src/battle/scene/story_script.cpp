@@ -26,7 +26,9 @@ constexpr int kNoPlace = 7;  // of those who only play in the story
 // One command: its fields by name, whether they were written as numbers or as text.
 class Command {
  public:
-  explicit Command(Json json) : json_(std::move(json)) {}
+  explicit Command(Json json, size_t index = 0) : index(index), json_(std::move(json)) {}
+
+  const size_t index;  // in its story
 
   bool has(const char* field) const { return json_.contains(field); }
   std::string text(const char* field, const std::string& otherwise = "") const {
@@ -186,7 +188,7 @@ class StoryStage : public RefCounted {
  public:
   // Somebody who joins the fight.
   void creatNpc(const Command& command) {
-    if (!joined_.insert(command.text("id")).second) return;
+    if (!joined_.insert(command.index).second) return;
     BattleRole* role = scene_.addUnit(guestOf(command, command.integer("side") == 2 ? SideDefender : SideAttacker));
     if (!role) return;
     role->storyId = command.text("id");
@@ -299,7 +301,7 @@ class StoryStage : public RefCounted {
 
   BattleScene& scene_;
   std::vector<Weak<BattleRole>> ownRoles_;
-  std::set<std::string> joined_;  // by their names
+  std::set<size_t> joined_;  // the commands that brought somebody
 };
 
 // A dialogue. What follows doesn't wait for ever for the player.
@@ -349,8 +351,8 @@ void StoryScript::exe() {
 
   Ref<StoryStage> stage = new StoryStage(scene_);
   float offset = 0;  // of all that follows
-  for (auto& json : *commands_) {
-    Command command(json);
+  for (size_t i = 0; i < commands_->size(); ++i) {
+    Command command((*commands_)[i], i);
     std::string type = command.text("type");
     if (type == "allDelay") offset += command.number("delay");
     auto play = StoryStage::player(type);
@@ -363,8 +365,8 @@ void StoryScript::exe() {
   }
   clear_ = [stage] { stage->leave(); };
   bringAll_ = [stage, commands = commands_] {
-    for (auto& json : *commands)
-      if (Command command(json); command.text("type") == "creatNpc") stage->creatNpc(command);
+    for (size_t i = 0; i < commands->size(); ++i)
+      if (Command command((*commands)[i], i); command.text("type") == "creatNpc") stage->creatNpc(command);
   };
   qx_eventManager->addEventListener(PASS_STORY, this, &StoryScript::pass);
   BaseParallelScript::exe();
