@@ -118,7 +118,8 @@ TEST_F(PlayerRecordTest, ABeginnerWinsTheFirstStage) {
   result.set_star(3);
   result.add_heroes(g_roleData->heroes[0]->entry);
   EXPECT_EQ(ask<proto::LevelOutRes>(result).star(), 3);
-  play(0.1f);
+  qx_eventManager->dispatchEvent(RECORD_IN_DOUBT);  // the end of a battle that is shown would have noted the stage
+  play(1);
   expectSame();
   EXPECT_EQ(g_roleData->player.last_level, enter.level());
   int64_t gold = g_roleData->player.gold;

@@ -4,6 +4,7 @@
 #include <filesystem>
 #include <fstream>
 
+#include "app/table_files.h"
 #include "app/updater.h"
 #include "base/log.h"
 #include "engine/files.h"
@@ -52,6 +53,23 @@ class StartTest : public GameTest {
     ASSERT_EQ(zip_close(archive), 0);
   }
 };
+
+// On a phone without room, say.
+TEST_F(StartTest, TablesWhoseCopyBrokeOffAreCopiedAgain) {
+  start("mid");
+  play(1);
+  auto& files = engine_->files();
+  const std::string folder = files.writableFolder() + "tables/", list = folder + "copied",
+                    table = folder + "npc_info.db";
+  ASSERT_TRUE(files.exists(list));
+  files.remove(table);
+  files.makeFolder(table + "/in-the-way");
+  EXPECT_FALSE(openTables());
+  EXPECT_FALSE(files.exists(list)) << "it would vouch for what isn't there";
+  resetLoggedErrors();
+  files.removeFolder(table);
+  EXPECT_TRUE(openTables());
+}
 
 TEST_F(StartTest, ASecondStartRemembersAccountAndServer) {
   start();
