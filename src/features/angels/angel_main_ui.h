@@ -9,10 +9,6 @@
 
 namespace zaro {
 
-struct AngelOpen {
-  int angel = 0;
-};
-
 // The arrows have led to another angel.
 inline constexpr Event<int> update_angel_gui_preview_event{"update_angel_gui_preview_event"};
 

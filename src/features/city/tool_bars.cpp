@@ -8,6 +8,7 @@
 #include "services/language_manager.h"
 #include "shell/function_type.h"
 #include "shell/main_screen_events.h"
+#include "shell/open/angels_open.h"
 #include "shell/open/role_open.h"
 #include "shell/scene_names.h"
 #include "shell/system_event_manager.h"
@@ -21,6 +22,7 @@ namespace {
 
 constexpr float kStep = 105;
 constexpr float kSlide = 0.3f;
+constexpr int kAngelSteps[] = {10292, 11500}, kFirstAngel = 500000;  // lessons are about the one that everybody has
 
 Vec2 activitiesStart() { return g_gameManager->getLeftTopPos() + Vec2{220, -136}; }
 
@@ -296,7 +298,6 @@ void GameToolsBtnPanel::addGuidePoints() {
                                                          {*bottom_, "mainBtnShiLian", {11600, 11800, 12710}},
                                                          {*bottom_, "mainBtnJingJi", {11700}},
                                                          {*right_, "mainBtnYinXiong", {10180, 10310, 11300}},
-                                                         {*right_, "mainBtnNvShen", {10292, 11500}},
                                                          {*right_, "mainBtnRenWu", {10400}},
                                                          {*right_, "mainBtnXunLian", {11200}},
                                                          {*right_, "mainBtnYangCheng", {12610, 14010}}}) {
@@ -304,6 +305,11 @@ void GameToolsBtnPanel::addGuidePoints() {
     if (!button) continue;  // switched off
     for (int step : steps) g_newGuideManager->setCheckPoint(step, button, "game_ui", [button] { button->tap(); });
   }
+  if (GameToolsBtn* angels = right_->button("mainBtnNvShen"))
+    for (int step : kAngelSteps)
+      g_newGuideManager->setCheckPoint(step, angels, "game_ui", [] {
+        g_functionType->openUIById(FunctionType::ANGEL_TYPE, AngelOpen{.angel = kFirstAngel});
+      });
   if (!cultivation_) return;
   for (auto [step, function] : {std::pair{12611, FunctionType::RUNE}, {14020, FunctionType::ARTIFACT_TYPE}})
     if (GameToolsBtn* button = cultivation_->button(function))

@@ -70,6 +70,22 @@ void GuideOverlay::ctor() {
   addChild(touch_);
 }
 
+// The finger touches the target's edge: what is written on it can be read.
+static float tipFrom(Size target, float angle) {
+  constexpr float kInside = 6, kFarthest = 50;
+  float half = (int(angle) % 180 == 0 ? target.height : target.width) / 2;
+  return std::clamp(half - kInside, 0.f, kFarthest);
+}
+
+// Where the window ends, the hand comes from the other side.
+static float approach(Vec2 point, Size target, float angle) {
+  constexpr float kHand = 80;
+  float radians = angle * float(M_PI) / 180, far = tipFrom(target, angle) + kHand;
+  Vec2 wrist = point - g_gameManager->getLeftBottomPos() - Vec2{std::sin(radians), std::cos(radians)} * far;
+  Size window = g_gameManager->winSize;
+  return Rect{0, 0, window.width, window.height}.contains(wrist) ? angle : angle + 180;
+}
+
 Vec2 GuideOverlay::placeOf(const Node& target, Vec2 offset) {
   return target.parent()->toWorld(target.position()) + offset;
 }
@@ -83,6 +99,7 @@ void GuideOverlay::update(float) {
 
 void GuideOverlay::pointAt(Node* target, Vec2 offset, Size size, float angle, std::function<void()> tapped) {
   Vec2 point = placeOf(*target, offset);
+  angle = approach(point, size, angle);
   target_ = target;
   offset_ = offset;
   place_ = point;
@@ -108,11 +125,8 @@ void GuideOverlay::pointAt(Node* target, Vec2 offset, Size size, float angle, st
                                      act::call([this, tapped = std::move(tapped)] { tapped_ = tapped; })}));
 }
 
-// The finger touches the target's edge: what is written on it can be read.
 void GuideOverlay::layHand(Size size, float angle) {
-  constexpr float kInside = 6, kFarthest = 50;
-  float half = (int(angle) % 180 == 0 ? size.height : size.width) / 2;
-  Vec2 tip{0, -std::clamp(half - kInside, 0.f, kFarthest)};
+  Vec2 tip{0, -tipFrom(size, angle)};
   hand_->stopAllActions();
   hand_->setPosition(tip);
   hand_->runAction(act::repeatForever(act::sequence({act::moveTo(0.4f, tip + Vec2{14, -14}), act::moveTo(0.3f, tip)})));
