@@ -15,7 +15,7 @@ using namespace zaro;
 namespace {
 
 constexpr char kHelp[] = R"(drive [OPTION...] < steps: plays the client by a script, without a window
-  --player NAME         goes into the game by itself: new, mid, max, or any name
+  --player NAME         goes into the game by itself: new, early, mid, max, or any name
   --size WxH            of the picture (1280x720)
   --now TIME            when the game begins ("2027-01-06 10:00")
   --home DIR            keeps what client and server store, to come back to

@@ -22,6 +22,7 @@ namespace zaro::server {
 using namespace proto;
 
 constexpr char kMadeUp[] = "npc";  // their usernames begin so
+constexpr int kGuideOver = 999999;
 
 bool isMadeUp(const Player& player) { return player.info().username().starts_with(kMadeUp); }
 
@@ -49,6 +50,28 @@ void beginPlayer(Player& player, const std::string& name) {
   append(player.record().mutable_first_recharge_reward(),
          {makeDrop(HERO_TYPE, 1, 301000), makeDrop(ITEM_TYPE, 5, 1002), makeDrop(COST_COIN_TYPE, 50000)});
   player.passTime();
+}
+
+void passFirstChapter(GameServer& server, Player& player) {
+  constexpr int kLevel = 6;
+  auto& info = player.info();
+  info.set_level(kLevel);
+  info.set_energy(Player::energyCap(kLevel));
+  info.set_max_energy(Player::energyCap(kLevel));
+  info.set_gold(20000);
+  info.set_guide_id(kGuideOver);
+  for (auto& hero : *player.record().mutable_heroes()) hero.set_level(kLevel);
+  for (int fromTheTavern : {105000, 200000}) player.addHero(fromTheTavern, kLevel);
+  player.payItem(500000, 10);
+  player.addAngel(500000, 1, kLevel);
+  for (auto& stage : server.table("stage_info"))
+    if (stage.integer("chapter") == 1) {
+      int entry = int(stage.integer("entry"));
+      player.makeStage(entry).set_star(3);
+      player.info().set_last_level(entry);
+      player.give(wholeDrop(server.tables(), stage.integer("visible_drops")));
+    }
+  player.refreshHeroes();
 }
 
 namespace {
@@ -127,7 +150,7 @@ class Maker {
     info.set_level(level);
     info.set_energy(Player::energyCap(level));
     info.set_max_energy(Player::energyCap(level));
-    info.set_guide_id(999999);
+    info.set_guide_id(kGuideOver);
     player.record().clear_heroes();
     player.record().clear_angels();
     std::vector<int> order = heroes_;

@@ -11,6 +11,9 @@ bool isMadeUp(const Player& player);
 
 void beginPlayer(Player& player, const std::string& name);
 
+// Takes a beginner as far as the end of the first chapter, where the first evening leaves him.
+void passFirstChapter(GameServer& server, Player& player);
+
 // At the first start; always the same.
 void makeWorld(GameServer& server);
 
