@@ -1,5 +1,9 @@
 #include "shell/player_upgrade_panel.h"
 
+#include <algorithm>
+#include <cmath>
+
+#include "base/text.h"
 #include "engine/action.h"
 #include "services/data_manager.h"
 #include "services/game_manager.h"
@@ -14,8 +18,10 @@
 namespace zaro {
 
 constexpr float kRowHeight = 52, kHead = 92, kFoot = 96;
-constexpr size_t kInOneColumn = 4;    // more features stand in two
+constexpr size_t kLines = 4;          // more features stand together below their heading
 constexpr size_t kMostFeatures = 10;  // a jump over many levels opens more than anybody reads
+
+static size_t rowsOf(const Label& names) { return size_t(std::ceil(names.height() / kRowHeight)); }
 
 void MMPlayerUpgradePanel::show(const proto::LevelUpNtf& record) {
   g_LayerManager->msgLayer->addChild(make<MMPlayerUpgradePanel>(record), 100);
@@ -26,14 +32,23 @@ void MMPlayerUpgradePanel::ctor(const proto::LevelUpNtf& record) {
   addChild(make<GameMaskPanel>(), -1);
   panel_ = make<MMNode>();
   addChild(panel_);
-  RowList features;
+  std::vector<std::string> features, forRent;
   for (auto& row : g_dataManager->getWholeTable("functions")) {
     int64_t level = row.integer("unlock_level");
     if (level <= record.oldlevel() || level > record.newlevel()) continue;
     g_guide->setNewFunGuideId(int(row.integer("new_player_guide_id")));
-    if (features.size() < kMostFeatures) features.push_back(row);
+    auto& names = row.integer("rent") == 1 ? forRent : features;
+    if (names.size() < kMostFeatures && std::ranges::find(names, row.text("name")) == names.end())
+      names.push_back(row.text("name"));
   }
-  size_t columns = features.size() > kInOneColumn ? 2 : 1, rows = 3 + (features.size() + columns - 1) / columns;
+  if (features.size() > kLines) features = {join(features, "、")};
+  std::vector<Ref<MMLabel>> lines;
+  size_t rows = 3;
+  for (auto* names : {&features, &forRent})
+    for (auto& name : *names) {
+      lines.push_back(createMMLabel(name, 30, {}, {.dimensions = {310, 0}, .anchor = {0, 0.5f}, .color = C3_YELLOW}));
+      rows += rowsOf(*lines.back());
+    }
   float height = kHead + kRowHeight * float(rows) + kFoot;
   top_ = height / 2;
   panel_->addChild(createScale9Sprite(g_load_ui + "group_info_alertBg_1.png", {60, 60, 60, 60}, {694, height}));
@@ -41,12 +56,7 @@ void MMPlayerUpgradePanel::ctor(const proto::LevelUpNtf& record) {
   addChange("d00273", record.oldlevel(), record.newlevel());
   addChange("c00155", record.oldenergy(), record.newenergy());
   addChange("c00156", record.oldmaxenergy(), record.newmaxenergy());
-  float y = 0;
-  for (size_t i = 0; i < features.size(); ++i) {
-    if (i % columns == 0) y = nextRow().y;
-    if (columns == 1) addFeature(features[i], {-220, y}, 32, 215);
-    else addFeature(features[i], {i % 2 ? 18.f : -296.f, y}, 24, 152);
-  }
+  for (size_t i = 0; i < lines.size(); ++i) addFeature(i < features.size() ? "c00157" : "c00158", *lines[i]);
   add_btn(g_load_ui + "btn_green.png", "btn_ok", 0, 54 - top_, panel_.get(), getTxt("c00031"), 30)
       ->setOnClickHandlerWithSound([this] { close(); });
   add_btn(g_load_ui + "btn/closeBtn.png", "btn_close", 330, top_ - 20, panel_.get())
@@ -76,11 +86,12 @@ void MMPlayerUpgradePanel::addChange(const char* titleKey, int before, int now) 
   add_txt(32, toText(int64_t(now)), 170, y, panel_.get(), style);
 }
 
-void MMPlayerUpgradePanel::addFeature(const Row& feature, Vec2 at, float size, float toName) {
-  add_txt(size, getTxt(feature.integer("rent") == 1 ? "c00158" : "c00157"), at.x, at.y, panel_.get(),
-          {.anchor = {0, 0.5f}});
-  add_txt(size, feature.text("name"), at.x + toName, at.y, panel_.get(),
-          {.anchor = {0, 0.5f}, .color = C3_YELLOW, .maxWidth = 6.5f * size});
+void MMPlayerUpgradePanel::addFeature(const char* titleKey, Label& names) {
+  float first = nextRow().y, last = first;
+  for (size_t row = 1; row < rowsOf(names); ++row) last = nextRow().y;
+  add_txt(32, getTxt(titleKey), -220, first, panel_.get(), {.anchor = {0, 0.5f}});
+  names.setPosition(-5, (first + last) / 2);
+  panel_->addChild(&names);
 }
 
 void MMPlayerUpgradePanel::onEnter() { dispatchEvent(Alert_Box_Show); }

@@ -1,8 +1,8 @@
 // Tells that the player has reached a new level: what grew, and which features it opens.
 #pragma once
+#include "engine/label.h"
 #include "proto/player.pb.h"
 #include "qx/mm_node.h"
-#include "tables/row.h"
 
 namespace zaro {
 
@@ -20,7 +20,7 @@ class MMPlayerUpgradePanel : public MMNode {
 
  private:
   void addChange(const char* titleKey, int before, int now);
-  void addFeature(const Row& feature, Vec2 at, float size, float toName);  // `toName`: from the title to the name
+  void addFeature(const char* titleKey, Label& names);
   Vec2 nextRow();
   void close();
 
