@@ -1,5 +1,7 @@
 #include "features/campaign/des_sweep_panel.h"
 
+#include <algorithm>
+
 #include "features/campaign/campaign_requests.h"
 #include "features/campaign/des_sweep_alert.h"
 #include "model/role_data.h"
@@ -98,7 +100,15 @@ void DesSweepPanel::switchType() {
       if (isElite()) addAttempts();
       break;
   }
+  if (g_levelManager->levelLocked(*stage_)) offerTasks();
   addFightButton();
+}
+
+// They bring the levels that are missing.
+void DesSweepPanel::offerTasks() {
+  if (std::ranges::none_of(g_roleData->events, &ClientEvent::done)) return;
+  add_btn(g_load_ui + "btn/btn_blue.png", "btn_tasks", 98, kButtonY, content_.get(), getTxt("level_tasks"))
+      ->setOnClickHandlerWithSound([] { g_functionType->openUIById(FunctionType::TASK_TYPE); });
 }
 
 void DesSweepPanel::addNote(const Ref<Node>& note) {

@@ -32,6 +32,7 @@ class DesSweepPanel : public MMNode {
   void addSweepButtons();
   void addAttempts();
   void addNote(const Ref<Node>& note);
+  void offerTasks();
   void addFightButton();
   void requestSweepData(bool many);
   void buyAttempts();

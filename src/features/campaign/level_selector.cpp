@@ -7,6 +7,7 @@
 #include "engine/particles.h"
 #include "features/campaign/campaign_events.h"
 #include "features/campaign/level_box_panel.h"
+#include "model/fight_data.h"
 #include "model/role_data.h"
 #include "services/game_manager.h"
 #include "shell/main_screen_events.h"
@@ -30,7 +31,8 @@ void LevelSelector::ctor(const OpenArgs& data) {
   addChild(scene_);
   cloud_ = make<LevelCloud>();
   addChild(cloud_);
-  if (open_.dstLevel) scene_->goToDstLevel(open_.dstLevel);
+  if (Stage* next = opened()) scene_->goToDstLevel(next->entry);
+  else if (open_.dstLevel) scene_->goToDstLevel(open_.dstLevel);
   else scene_->switchMode();
   addForeground();
   if (g_roleData->getFestivalId() == 1) {
@@ -112,6 +114,13 @@ void LevelSelector::onBackHandler() {
 
 void LevelSelector::fadeBackButton(float opacity) {
   childByName("baseUIBackBtn")->runAction(act::fadeTo(0.2f, opacity));
+}
+
+// The stage that the fight before has opened; null when it was won before.
+Stage* LevelSelector::opened() const {
+  auto& fight = open_.fightMsg;
+  Stage* won = fight && fight->win && !fight->fight->played ? g_levelManager->getLevelByID(open_.dstLevel) : nullptr;
+  return won ? won->nextLevel : nullptr;
 }
 
 // --- the guide

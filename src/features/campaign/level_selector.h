@@ -23,6 +23,7 @@ class LevelSelector : public BaseUI {
  private:
   void addForeground();
   void goTo(const int& stage);
+  Stage* opened() const;
   void checkGuide();
   void onStageOpened() { options_.alwaysOpen = true; }  // its detail lies over the map
   void fadeBackButton(float opacity);
