@@ -6,6 +6,7 @@
 #include "proto/player_record.h"
 #include "proto/server_state.pb.h"
 #include "server/game_server.h"
+#include "server/rules/rewards.h"
 #include "server/rules/status.h"
 #include "tables/energy.h"
 #include "tables/vip.h"
@@ -147,6 +148,9 @@ void Player::growPlayer(int64_t xp) {
   if (risen <= 0) return;
   info().set_max_energy(energyCap(now.level));
   info().set_energy(info().energy() + kEnergyOfLevel * risen);
+  for (auto& feature : server_.table("functions"))
+    if (int64_t level = feature.integer("unlock_level"); level > now.level - risen && level <= now.level)
+      give(wholeDrop(server_.tables(), feature.integer("gift")));
 }
 
 void Player::refresh(ServerHero& hero) {

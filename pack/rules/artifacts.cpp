@@ -9,7 +9,7 @@ namespace {
 
 constexpr int kTopAdvance = 10;
 constexpr int kArtifactLevels = 60;
-constexpr int kRuneLevels = 30;
+constexpr int kRuneLevels = 30, kFirstRune = 25;  // which hero level opens it
 
 struct Attribute {
   const char* column;
@@ -146,19 +146,20 @@ void makeRunes(const World& world, TableRows& tables) {
                                    {"rune_need", need},
                                    {"gold", need * 30},
                                    {"diamond", 10 + level * 8},
-                                   {"unlock_level", level < 6    ? 30
+                                   {"unlock_level", level < 6    ? kFirstRune
                                                     : level < 11 ? 40
                                                     : level < 16 ? 50
                                                     : level < 21 ? 60
                                                                  : 70},
                                    {rune.text("attribute"), int(rune.number("value") * level)}});
     }
-    // The five slots of a hero open one after the other, each with its own row.
+    // The five slots of a hero open one after the other, each with its own row. The first is there when a player of
+    // level 30 first hears of runes, although his heroes are some levels behind.
     for (int slot = 0; slot < 5; ++slot)
       tables.add("rune_info", {{"entry", kind * 10 + slot},
                                {"rune", kind},
                                {"icon", std::to_string(10000 + kind)},
-                               {"unlock_level", 30 + slot * 8}});
+                               {"unlock_level", slot ? 30 + slot * 8 : kFirstRune}});
   }
   // What suits the vocation: strength or magic first, then life and its own strong points.
   constexpr int kOfVocation[4][5] = {{}, {2, 1, 3, 11, 12}, {4, 1, 5, 7, 9}, {2, 9, 6, 8, 10}};

@@ -11,6 +11,7 @@ NewGuideManager::~NewGuideManager() { g_newGuideManager = nullptr; }
 
 void NewGuideManager::setCheckPoint(int step, Node* node, const std::string& owner, std::function<void()> tapped) {
   if (step <= 0 || !node) return trace("no guide target for step %d of %s", step, owner.c_str());
+  if (!hasStep(step)) logError("the guide has no step %d for a target of %s", step, owner.c_str());
   points_[step] = {node, owner, std::move(tapped)};
 }
 

@@ -24,7 +24,8 @@ class NewGuideManager {
   virtual void start(int step) = 0;  // begins there, whatever is due
 
  protected:
-  void tap(int step) const;  // does what its target is for
+  virtual bool hasStep(int step) = 0;  // in the table; a target without one would never be asked for
+  void tap(int step) const;            // does what its target is for
 
  private:
   struct Point {

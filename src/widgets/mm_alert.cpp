@@ -104,7 +104,7 @@ void MMAlert::onEnter() {
     leash_ = make<Leash>([this, look] { performWithDelay(look, 0); });  // or he only moves to another layer
     options_.target->addChild(leash_);
   }
-  g_LayerManager->msgLayer->setVisible(false);
+  g_LayerManager->msgLayer->setVisible(!options_.isGuide);  // the guide's hand is there
   if (options_.isGuide) dispatchEvent(Alert_Box_Show);
   else if (g_newGuideManager) g_newGuideManager->check(kOkStep);
 }

@@ -5,9 +5,13 @@
 #include "base/text.h"
 #include "engine/find.h"
 #include "model/role_data.h"
+#include "net/net_manager.h"
+#include "proto/login.pb.h"
+#include "services/data_manager.h"
 #include "services/game_manager.h"
 #include "services/layer_manager.h"
 #include "shell/guide/story_manager.h"
+#include "shell/system_event_manager.h"
 #include "support/game_test.h"
 #include "widgets/gui_creator.h"
 #include "widgets/mm_alert.h"
@@ -37,6 +41,11 @@ class GuideTest : public GameTest, public EventTarget {
     play(1);
   }
   static bool shows(const std::string& text) { return !findShown(text).empty(); }
+  bool tapAnyOf(std::initializer_list<const char*> names) {
+    for (const char* name : names)
+      if (shows(name)) return step(format("tap %s", name)), true;
+    return false;
+  }
 
   std::vector<int> clicked_;
   int opens_ = 0;
@@ -109,11 +118,10 @@ TEST_F(GuidedTest, FeaturesThatOpenTogetherAreShownOneAfterTheOther) {
   EXPECT_TRUE(g_guide->isAt(12400));
   step("tap GuideHand");
   step("wait level_tab_elite");
-  play(2);
-  step("tap GuideHand");
+  for (int tap = 0; tap < 2; ++tap) play(3), step("tap GuideHand");
   play(5);
   EXPECT_FALSE(shows("GuideHand"));  // the player looks around
-  step("tap baseUIBackBtn");
+  for (int tap = 0; tap < 2; ++tap) play(1), step("tap baseUIBackBtn");
   play(4);
   EXPECT_TRUE(g_guide->isAt(11700));
   EXPECT_EQ(g_roleData->player.guide_id, 999999);
@@ -130,11 +138,6 @@ TEST_F(GuidedTest, FoldedButtonsComeBackForTheHand) {
 // At each step something goes wrong once.
 class FirstHourTest : public GuideTest, public testing::WithParamInterface<int> {
  protected:
-  bool tapAnyOf(std::initializer_list<const char*> names) {
-    for (const char* name : names)
-      if (shows(name)) return step(format("tap %s", name)), true;
-    return false;
-  }
   void tapHand(int mishap) {
     switch (mishap) {
       case LinkIsDown: step("server stop"); break;
@@ -170,6 +173,72 @@ TEST_P(FirstHourTest, IsFinishedThoughEachStepGoesWrongOnce) {
 }
 
 INSTANTIATE_TEST_SUITE_P(Mishaps, FirstHourTest, testing::Range(0, int(FirstHourTest::Count)));
+
+// By the hand alone, while the link breaks once in the middle of each.
+class LessonTest : public GuideTest {
+ protected:
+  LessonTest() {
+    login("early");
+    for (auto& row : g_dataManager->getWholeTable("new_player_guide_info")) left_.insert(int(row.integer("id")));
+    // The newcomer's own way has its own test.
+    for (int step = 10010; step; step = nextOf(step)) left_.erase(step);
+    for (int besideIt : {10071, 10072}) left_.erase(besideIt);
+  }
+  static int nextOf(int step) {
+    return int(g_dataManager->getRow("new_player_guide_info", step, "id").integer("nextid"));
+  }
+  server::Player& player() { return *server_->players().findByName("early"); }
+
+  // His heroes have kept up with him until now.
+  void riseTo(int level) {
+    server_->perform([&] {
+      auto rise = [&](int to) {
+        for (auto& info = player().info(); info.level() < to;)
+          player().give(EXP_TYPE,
+                        server_->row("xp_for_level", "lvl", info.level()).integer("player_xp_for_next_level"));
+      };
+      rise(level - 1);
+      for (auto& hero : *player().record().mutable_heroes()) player().growHero(hero, 1000000);
+      for (auto& angel : *player().record().mutable_angels()) player().growAngel(angel, 1000000);
+      rise(level);
+    });
+    g_socketManager->sendMsg(proto::HeartbeatReq(), {.noWait = true});  // its answer brings the news
+  }
+  void follow() {
+    int taps = 0;
+    for (int quiet = 0; quiet < 5; ++quiet) {
+      play(1);
+      bool led = shows("GuideHand");
+      if (!led && !tapAnyOf({"btn_ok", "btn_hero_ok"})) continue;
+      quiet = 0;
+      if (!led) continue;
+      std::erase_if(left_, [](int step) { return g_guide->isAt(step); });
+      step("tap GuideHand");
+      if (++taps == 3) step("server stop"), play(0.3f), step("server start");
+    }
+    g_systemEventManager->closeAllUI();
+  }
+  std::set<int> left_;  // steps that nobody has seen yet
+};
+
+TEST_F(LessonTest, EachLeadsToItsEndAndTogetherTheyAreTheWholeTable) {
+  for (int begin : {10310, 10400, 10430, 10600, 11300}) g_guide->start(begin), follow();
+  step("open 10230");
+  g_guide->start(10470);
+  follow();
+  std::set<int> levels;
+  for (auto& row : g_dataManager->getWholeTable("functions"))
+    if (row.integer("new_player_guide_id")) levels.insert(int(row.integer("unlock_level")));
+  levels.erase(4);  // long ago
+  for (int level : levels) {
+    int64_t gold = player().info().gold(), diamonds = player().info().diamond();
+    riseTo(level);
+    for (int lesson = 0; lesson < 2; ++lesson) follow();
+    EXPECT_GE(player().info().gold(), gold) << level;
+    EXPECT_GE(player().info().diamond(), diamonds) << level;
+  }
+  EXPECT_EQ(left_, std::set<int>());
+}
 
 TEST_F(GuidedTest, DialoguesPlayRowByRowAndATapHurriesThem) {
   float saved = 0;

@@ -152,11 +152,7 @@ Ref<MMNode> AngelMainUI::buildSkills(const ClientAngel& angel) {
     tab->addChild(cell);
     cells_.push_back(cell);
   }
-  if (!cells_.empty())
-    for (int step : kSpellSteps) {
-      setCheckButton(step, cells_[0]->childByName<MMSButton>("btn_spell_0"), UI_ANGEL);
-      g_newGuideManager->check(step);
-    }
+  pointAt(kSpellSteps, "btn_spell_0");
   return tab;
 }
 
@@ -216,12 +212,18 @@ Ref<MMNode> AngelMainUI::buildAuras(const ClientAngel& angel) {
     cells_.push_back(cell);
   }
   tab->addChild(list);
-  if (!cells_.empty())
-    for (int step : kAuraSteps) {
-      setCheckButton(step, cells_[0]->childByName<MMSButton>("btn_aura_0"), UI_Angel_Main);
-      g_newGuideManager->check(step);
-    }
+  pointAt(kAuraSteps, "btn_aura_0");
   return tab;
+}
+
+// The guide raises the first one.
+void AngelMainUI::pointAt(std::span<const int> steps, const char* button) {
+  if (cells_.empty()) return;
+  for (int step : steps) {
+    g_newGuideManager->setCheckPoint(step, cells_[0]->childByName(button), UI_Angel_Main,
+                                     [cell = cells_[0].get()] { cell->raiseOnce(); });
+    g_newGuideManager->check(step);
+  }
 }
 
 void AngelMainUI::addGold(Node& tab, float x, float y) {

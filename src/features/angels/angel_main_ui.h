@@ -1,6 +1,8 @@
 // The screen of a summoned angel: her painting on the left; on the right her figure, stars and skills, or her auras.
 // Opened without an angel it shows the auras of the first one.
 #pragma once
+#include <span>
+
 #include "features/angels/angel_spell_cell.h"
 #include "model/role_data.h"
 #include "shell/base_ui.h"
@@ -29,6 +31,7 @@ class AngelMainUI : public BaseUI {
   void addFigure(Node& tab, const ClientAngel& angel);
   void showSouls(const ClientAngel& angel);
   void refreshCells();
+  void pointAt(std::span<const int> steps, const char* button);
   void addGold(Node& tab, float x, float y);
   void showProgress();
   void onPlayer(const FieldChanges&) { refreshCells(); }

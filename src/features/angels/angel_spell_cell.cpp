@@ -123,16 +123,14 @@ void AngelSpellCell::addCostLine() {
 // A second tap soon after the first offers to raise it as far as the gold goes.
 void AngelSpellCell::onAdd() {
   int64_t now = engine().clock().millis(), before = std::exchange(lastPress_, now);
-  if (now - before >= kDoubleTap) {
-    if (raising_.expired()) step();
-    return;
-  }
+  if (now - before >= kDoubleTap) return raiseOnce();
   lastPress_ = -kDoubleTap;
   oneKey_->setVisible(true);
   if (!hide_.isActive()) hide_ = engine().scheduler().after(kOneKeyStays, [this] { oneKey_->setVisible(false); });
 }
 
-void AngelSpellCell::step() {
+void AngelSpellCell::raiseOnce() {
+  if (!raising_.expired()) return;
   int64_t unlock = g_dataManager->getRow("functions", int(ANGEL_GLORY_TYPE), "entry").integer("unlock_level");
   if (kind_ == Spell && g_roleData->player.level < unlock)
     return void(g_alertManager->popupMsg(getTxt("z000032", unlock), C3_YELLOW));

@@ -13,6 +13,7 @@ class AngelSpellCell : public MMNode {
   enum Kind { Spell, Aura };
   void ctor(Kind kind, int index);  // from 0
   void refresh();                   // gold or the angel has changed; what has risen shines
+  void raiseOnce();                 // by one level, however quickly taps follow each other
 
   static constexpr Size kSpellSize{302, 176}, kAuraSize{604, 116};
 
@@ -21,7 +22,6 @@ class AngelSpellCell : public MMNode {
   void showLocked();
   void addCostLine();
   void onAdd();
-  void step();
   void oneKey();
   void raise(int target);  // 0: by one level
   void showRise();

@@ -11,14 +11,13 @@
 
 namespace zaro {
 
-constexpr int kSaveStep = 11730, kBackStep = 11740;
+constexpr int kSaveStep = 11730;
 
 void ArenaLine::ctor(const OpenArgs& data) {
   storeType = LineType::STORE_TYPE_ARENA;
   LineFrame::ctor(LineType::STORE_TYPE_ARENA, data);
   btn_fight->setTitle(getTxt("c00083"));
   g_newGuideManager->setCheckPoint(kSaveStep, btn_fight.get(), UI_ARENA_LINE, [this] { startFight(); });
-  g_newGuideManager->setCheckPoint(kBackStep, childByName("baseUIBackBtn"), UI_ARENA_LINE, [this] { onBackHandler(); });
 }
 
 void ArenaLine::onEnter() {

@@ -19,7 +19,7 @@
 
 namespace zaro {
 
-constexpr int kThirdCellStep = 14031, kEquipStep = 14040;
+constexpr int kFirstCellStep = 14031, kEquipStep = 14040;
 constexpr Size kGrid{620, 500};
 
 void openArtifactBag(ArtifactBagOpen open) {
@@ -82,10 +82,10 @@ void ArtifactBag::showList(ArtifactList list, const char* emptyKey) {
   int first = known == list.end() ? 0 : int(known - list.begin());
   list_->onAddChildComplete([this, first](Node& cell, int index) {
     if (index == first && !selected_) select(static_cast<ArtifactCell&>(cell));
-    if (index != 2) return;
-    g_newGuideManager->setCheckPoint(kThirdCellStep, &cell, UI_ARTIFACT_BAG,
+    if (index > 0) return;
+    g_newGuideManager->setCheckPoint(kFirstCellStep, &cell, UI_ARTIFACT_BAG,
                                      [&cell] { static_cast<ArtifactCell&>(cell).onItemClick(); });
-    g_newGuideManager->check(kThirdCellStep);
+    g_newGuideManager->check(kFirstCellStep);
   });
   content_->addChild(list_);
   list_->reloadByData(list, [this](const ArtifactInfo& item, int) {

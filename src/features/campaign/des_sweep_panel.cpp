@@ -24,8 +24,7 @@ namespace zaro {
 namespace {
 
 constexpr float kNoteY = 196, kButtonY = 66;
-// The guide's steps that point at the fight button; some more follow it without pointing.
-constexpr int kFightSteps[] = {10130, 10260, 10350, 10480, 10520, 10560};
+constexpr int kFightSteps[] = {10130, 10260, 10350}, kSweepStep = 12120;  // of the guide
 
 Ref<Node> centred(const Ref<Node>& node, Vec2 place) {
   node->setAnchor(0.5f, 0.5f);
@@ -122,6 +121,7 @@ int DesSweepPanel::timesOfMany() const { return isElite() ? g_levelManager->getL
 void DesSweepPanel::addSweepButtons() {
   sweep_ = add_btn(g_load_ui + "btn/btn_blue.png", "btn_sweep", 98, kButtonY, content_.get(), getTxt("z00211"));
   sweep_->setOnClickHandlerWithSound([this] { requestSweepData(false); });
+  g_newGuideManager->setCheckPoint(kSweepStep, sweep_.get(), UI_LEVEL_DES, [this] { requestSweepData(false); });
   sweepMany_ = add_btn(g_load_ui + "btn/btn_blue.png", "btn_sweep_10", 290, kButtonY, content_.get(),
                        getTxt("z00213") + toText(int64_t(timesOfMany())) + getTxt("z00214"));
   sweepMany_->setOnClickHandlerWithSound([this] { requestSweepData(true); });
@@ -156,7 +156,6 @@ void DesSweepPanel::addFightButton() {
     if (!g_levelManager->levelLocked(*stage_)) return goLine();
     g_alertManager->popupMsg(stage_->info.text("unlock_level") + getTxt("z00208"), C3_YELLOW);
   });
-  g_newGuideManager->clearSomePoints(UI_LEVEL_DES);
   for (int step : kFightSteps) g_newGuideManager->setCheckPoint(step, enter_.get(), UI_LEVEL_DES, [this] { goLine(); });
 }
 

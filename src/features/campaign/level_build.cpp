@@ -22,8 +22,8 @@ constexpr float kFall = 800;
 constexpr int kMistDepth = 10000;
 
 // The guide's steps to these stages.
-constexpr std::pair<int, int> kGuideSteps[] = {{10000, 10120}, {10010, 10250}, {10011, 10300}, {10012, 10340},
-                                               {11000, 10470}, {10021, 10510}, {10022, 10550}};
+constexpr std::pair<int, int> kGuideSteps[] = {{10000, 10120}, {10010, 10250}, {10011, 10300}, {11000, 10470}};
+constexpr int kSweepStep = 12110, kEliteStep = 12410;  // ... to one that can be swept, and to an elite one
 
 Ref<Action> toAndFro(Vec2 way) {
   return act::repeatForever(act::sequence({act::moveBy(kBeat, way), act::moveBy(kBeat, way * -1)}));
@@ -91,8 +91,12 @@ void LevelBuild::ctor(Stage* stage) {
   body_->addChild(levelBuildDot_);
   for (auto [level, step] : kGuideSteps)
     if (level == stage->entry) g_newGuideManager->setCheckPoint(step, this, UI_LEVEL_SELECT, [this] { open(); });
-  bool isNext = look_.status == LevelStatus::Next, done = g_levelManager->isThumb(*stage);
-  if ((isNext || look_.status == LevelStatus::Cleared) && !done) addPicture();
+  bool isNext = look_.status == LevelStatus::Next, isReached = isNext || look_.status == LevelStatus::Cleared,
+       done = g_levelManager->isThumb(*stage);
+  // The last one of each kind counts.
+  if (isElite() ? isReached && !look_.locked : stage->star == 3)
+    g_newGuideManager->setCheckPoint(isElite() ? kEliteStep : kSweepStep, this, UI_LEVEL_SELECT, [this] { open(); });
+  if (isReached && !done) addPicture();
   // It would shine through the gates.
   if (picture_ && stage->catalog != 1) levelBuildDot_->hideBall();
   if (look_.last) addMist();

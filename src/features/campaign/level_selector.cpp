@@ -1,5 +1,7 @@
 #include "features/campaign/level_selector.h"
 
+#include <algorithm>
+
 #include "base/text.h"
 #include "engine/action.h"
 #include "engine/engine.h"
@@ -19,8 +21,10 @@
 
 namespace zaro {
 
-constexpr int kBackSteps[] = {10170, 10390, 10590, 10291};  // of the guide: the way back to the city
-constexpr int kMoreHeroesStep = 10310, kTasksStep = 10400;
+constexpr int kBackSteps[] = {10170, 10291};  // of the guide: the way back to the city
+constexpr int kMoreHeroesStep = 10310, kTasksStep = 10400, kGearStep = 10430, kNewChapterStep = 10470,
+              kLockedStep = 10600;  // where lessons begin after a fight
+constexpr size_t kTeam = 5;
 constexpr int kForegroundDepth = 999;
 
 void LevelSelector::ctor(const OpenArgs& data) {
@@ -125,11 +129,21 @@ Stage* LevelSelector::opened() const {
 
 // --- the guide
 
+static bool achievementWaits() {
+  return std::ranges::any_of(g_roleData->events, [](auto& task) { return task.done && !task.vo.integer("catalog"); });
+}
+
 void LevelSelector::checkGuide() {
   for (int step : kBackSteps) g_newGuideManager->check(step);
   LevelBuild::checkGuide();
   if (!open_.fightMsg || !open_.fightMsg->win) return;
-  if (open_.dstLevel == 10020 && g_roleData->heroes.size() < 4) g_newGuideManager->start(kMoreHeroesStep);
+  if (open_.dstLevel == 10020 && g_roleData->heroes.size() < kTeam) g_newGuideManager->start(kMoreHeroesStep);
+  if (Stage* next = opened()) {
+    if (next->entry == 10031) g_newGuideManager->start(kGearStep);
+    else if (next->entry == 11000) g_newGuideManager->start(kNewChapterStep);
+    else if (next->chapter->idx == 2 && g_levelManager->levelLocked(*next) && achievementWaits())
+      g_newGuideManager->start(kLockedStep);  // so it is for the first time
+  }
   if (open_.dstLevel != 10022) return;
   auto& player = g_roleData->player;
   const std::string key = "isFirstGuide" + toText(player.id) + "_" + toText(player.district);

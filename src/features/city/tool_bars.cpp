@@ -22,7 +22,9 @@ namespace {
 
 constexpr float kStep = 105;
 constexpr float kSlide = 0.3f;
-constexpr int kAngelSteps[] = {10292, 11500}, kFirstAngel = 500000;  // lessons are about the one that everybody has
+constexpr int kAngelSteps[] = {10292, 11500, 12510},
+              kFirstAngel = 500000;                              // lessons are about the one that everybody has
+constexpr int kTaskSteps[] = {10400, 10600}, kAchievements = 2;  // a tab of the tasks
 
 Vec2 activitiesStart() { return g_gameManager->getLeftTopPos() + Vec2{220, -136}; }
 
@@ -293,18 +295,24 @@ void GameToolsBtnPanel::addGuidePoints() {
     const char* picture;
     std::vector<int> steps;
   };
-  for (auto& [bar, picture, steps] : std::vector<Target>{{*left_, "mainBtnZhanBu", {10050, 10072}},
-                                                         {*bottom_, "mainBtnFuBen", {10110, 10240, 10298, 12400}},
-                                                         {*bottom_, "mainBtnShiLian", {11600, 11800, 12710}},
-                                                         {*bottom_, "mainBtnJingJi", {11700}},
-                                                         {*right_, "mainBtnYinXiong", {10180, 10310, 11300}},
-                                                         {*right_, "mainBtnRenWu", {10400}},
-                                                         {*right_, "mainBtnXunLian", {11200}},
-                                                         {*right_, "mainBtnYangCheng", {12610, 14010}}}) {
+  for (auto& [bar, picture, steps] :
+       std::vector<Target>{{*left_, "mainBtnZhanBu", {10050, 10072}},
+                           {*bottom_, "mainBtnFuBen", {10110, 10240, 10298, 12100, 12400}},
+                           {*bottom_, "mainBtnShiLian", {11600, 11800, 12710}},
+                           {*bottom_, "mainBtnJingJi", {11700}},
+                           {*bottom_, "mainBtnGongHui", {13002}},
+                           {*right_, "mainBtnYinXiong", {10180, 10310, 10430, 11300}},
+                           {*right_, "mainBtnXunLian", {11200}},
+                           {*right_, "mainBtnYangCheng", {12610, 14010}}}) {
     GameToolsBtn* button = bar.button(picture);
     if (!button) continue;  // switched off
     for (int step : steps) g_newGuideManager->setCheckPoint(step, button, "game_ui", [button] { button->tap(); });
   }
+  // Where the campaign's rewards are.
+  if (GameToolsBtn* tasks = right_->button("mainBtnRenWu"))
+    for (int step : kTaskSteps)
+      g_newGuideManager->setCheckPoint(step, tasks, "game_ui",
+                                       [] { g_functionType->openUIById(FunctionType::TASK_TYPE, kAchievements); });
   if (GameToolsBtn* angels = right_->button("mainBtnNvShen"))
     for (int step : kAngelSteps)
       g_newGuideManager->setCheckPoint(step, angels, "game_ui", [] {

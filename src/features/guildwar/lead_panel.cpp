@@ -6,7 +6,6 @@
 #include "services/language_manager.h"
 #include "services/layer_manager.h"
 #include "widgets/gui_creator.h"
-#include "widgets/guide_points.h"
 #include "widgets/help_panel.h"
 #include "widgets/masks.h"
 
@@ -63,8 +62,7 @@ Ref<Node> SocaityBattleLeadPanel::makePage(int index, bool again) {
   if (index + 1 < kPages) return page;
   auto close = createButton(g_load_ui + "btn/btn_green.png", "", {middle.x, middle.y - 228}, "btn_lead_close",
                             getTxt(again ? "war_close" : "f00156"));
-  close->setOnClickHandlerWithSound([this, again] {
-    if (!again) g_newGuideManager->check(kDefenceStep);
+  close->setOnClickHandlerWithSound([this] {
     dispatchEvent(lead_page_last_cell_btn_click_event);
     removeFromParent();
   });

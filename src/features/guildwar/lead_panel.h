@@ -7,10 +7,6 @@
 
 namespace zaro {
 
-// Of the guide: the second war's button for the defence. The table leaves it out, so that nobody who comes to fight has
-// to follow a hand first.
-inline constexpr int kDefenceStep = 13100;
-
 class SocaityBattleLeadPanel : public MMNode {
  public:
   // Over all screens. `again`: the player asked for it from the help.

@@ -1,7 +1,6 @@
 #include "features/guildwar/second_war_scene.h"
 
 #include "features/guildwar/defence_lines.h"
-#include "features/guildwar/lead_panel.h"
 #include "features/guildwar/war_lines.h"
 #include "features/guildwar/war_ways.h"
 #include "net/net_manager.h"
@@ -15,7 +14,6 @@
 #include "widgets/alert_manager.h"
 #include "widgets/game_ui_tools.h"
 #include "widgets/gui_creator.h"
-#include "widgets/guide_points.h"
 #include "widgets/mm_alert.h"
 #include "widgets/reward_panel.h"
 
@@ -47,8 +45,7 @@ void GuildBattleScene::init(const OpenArgs& data) {
   addTool("mainSceneImg/guildWarInfo.png", "btn_war_rank", [] { g_systemEventManager->openUI(UI_GUILD_BATTLE_RANK); });
   addTool("mainSceneImg/mainBtnXingChen.png", "btn_war_help", [this] { myIslandPanel->showHelp(); });
   addOtherWar();
-  auto defence = addTool("mainSceneImg/guildWarDefence.png", "btn_war_defence", [this] { openDefences(); });
-  g_newGuideManager->setCheckPoint(kDefenceStep, defence.get(), "guildBattle", [this] { openDefences(); });
+  addTool("mainSceneImg/guildWarDefence.png", "btn_war_defence", [this] { openDefences(); });
 
   qx_eventManager->addEventListener(SECOND_WAR_TOLD, this, &GuildBattleScene::onTold);
   qx_eventManager->addEventListener(SPARDA_WAR_BOSS_TIME_CHANGE, this, &GuildBattleScene::onBossTime);

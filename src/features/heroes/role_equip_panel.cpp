@@ -140,7 +140,6 @@ class RoleOneEquipAlert : public MMDialog {
       close();
       ok();
     });
-    setCheckButton(10313, wear.get(), UI_ROLE);
   }
 };
 
@@ -169,7 +168,7 @@ void RoleEquipPanel::ctor(RoleUICtr& ctr, std::function<void(int)> open, std::fu
   jinJieBtn->setCoolTime(1.2f);
   jinJieBtn->setOnClickHandlerWithSound([this] { theBtnCall(); });
   jinJieBtn->setVisible(!hero().cannot);
-  for (int step : {10312, 10380}) setCheckButton(step, jinJieBtn.get(), "RoleEquipPanel");
+  setCheckButton(10312, jinJieBtn.get(), "RoleEquipPanel");
   jinJieBtnMc = addGlow(*jinJieBtn);
 }
 
@@ -209,7 +208,7 @@ void RoleEquipPanel::theBtnCall() {
   if (jinJieBtnMc->isVisible()) return ctr_->upProcess(*jinJieBtn);
   OneKeyEquip plan = planOneKeyEquip(hero());
   auto wear = [self = Weak<RoleEquipPanel>(this)] {
-    if (self) self->ctr_->takeAllEquip(*self->jinJieBtn, [] { g_newGuideManager->check(10380); });
+    if (self) self->ctr_->takeAllEquip(*self->jinJieBtn);
   };
   if (plan.pieces.empty()) {
     bool done = hero().quality >= g_maxQuality && std::count(hero().items.begin(), hero().items.end(), 0) == 0;

@@ -197,8 +197,7 @@ void RoleSkillPanel::updatePanelData() {
 }
 
 void RoleSkillPanel::onEnter() {
-  for (int step : {11411, 11412})
-    g_newGuideManager->setCheckPoint(step, renderAry.front()->upBtn(), ROLE_LIST, [this] { renderAry.front()->tap(); });
+  g_newGuideManager->setCheckPoint(11411, renderAry.front()->upBtn(), ROLE_LIST, [this] { renderAry.front()->tap(); });
   g_newGuideManager->check(11411);
 }
 

@@ -62,9 +62,8 @@ void RoleUICtr::takeEquip(MMSButton& button, int slot) {
   spend(button, request, this, sounds<proto::HeroEquipRes>("heroTakeEqupOk"));
 }
 
-void RoleUICtr::takeAllEquip(MMSButton& button, std::function<void()> done) {
-  spend(button, about<proto::HeroEquipAllReq>(*hero_), this,
-        sounds<proto::HeroEquipAllRes>("heroTakeEqupOk", std::move(done)));
+void RoleUICtr::takeAllEquip(MMSButton& button) {
+  spend(button, about<proto::HeroEquipAllReq>(*hero_), this, sounds<proto::HeroEquipAllRes>("heroTakeEqupOk"));
 }
 
 void RoleUICtr::combine(MMSButton& button, int item, EventTarget* owner, std::function<void()> done) {

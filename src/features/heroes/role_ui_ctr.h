@@ -19,7 +19,7 @@ class RoleUICtr : public RefCounted, public EventTarget {
   void upStar(MMSButton& button);
   void upProcess(MMSButton& button);            // to the next quality
   void takeEquip(MMSButton& button, int slot);  // 1 to 6
-  void takeAllEquip(MMSButton& button, std::function<void()> done = {});
+  void takeAllEquip(MMSButton& button);
   void combine(MMSButton& button, int item, EventTarget* owner,
                std::function<void()> done);  // unless the owner has gone
   // A skill slot, 1 to 4, to the next level or as far as the spell `target`.

@@ -22,8 +22,7 @@ namespace zaro {
 namespace {
 
 constexpr Size kScene{1280, 720};
-constexpr int kOneKeySteps[] = {10140, 10360};
-constexpr int kFightSteps[] = {10150, 10280, 10320, 10370, 10490, 10530, 10570};
+constexpr int kOneKeyStep = 10140, kFightSteps[] = {10150, 10280, 10320};
 
 void playVoice(int entry, bool isAngel) {
   g_mediaManager->playEffect(ActionType::getActionSoundByEntryAndType(entry, ActionType::FIDLE, isAngel));
@@ -57,8 +56,7 @@ void LineFrame::createFrame() {
   btn_one->setEnabled(false);
   btn_one->setOnClickHandlerWithSound([this] { oneKeyLine(); });
   widgetBg->addChild(btn_one);
-  for (int step : kOneKeySteps)
-    g_newGuideManager->setCheckPoint(step, btn_one.get(), UI_LEVEL_LINE, [this] { oneKeyLine(); });
+  g_newGuideManager->setCheckPoint(kOneKeyStep, btn_one.get(), UI_LEVEL_LINE, [this] { oneKeyLine(); });
   createOptionPanel();
   lineLeft = make<LineLeft>(*lineData, *this);
   lineLeft->setPosition(72, 82);
@@ -98,11 +96,6 @@ void LineFrame::createOptionPanel() {
   widgetBg->addChild(btn_fight);
   for (int step : kFightSteps)
     g_newGuideManager->setCheckPoint(step, btn_fight.get(), UI_LEVEL_LINE, [this] { startFight(); });
-}
-
-void LineFrame::onEnter() {
-  BaseUI::onEnter();
-  g_newGuideManager->check(10360);
 }
 
 void LineFrame::popup(const char* key) { g_alertManager->popupMsg(getTxt(key), C3_VIP_YELLOW_LIGHT); }

@@ -95,7 +95,6 @@ class LineFrame : public BaseUI, public LineEditor {
   void EnterFight(const FightInput& fight);
   void onRemove(bool startsFight = false);  // saves the line-up
   void onBackHandler() override;
-  void onEnter() override;
 
   std::optional<std::string> storeType;  // set before ctor: the screen has this line type's background picture
   std::string place = "12";              // set before ctor: where the fight will be, as in world/places.csv

@@ -12,8 +12,8 @@
 namespace zaro {
 
 constexpr Size kWindow{960, 600};
-constexpr int kBackSteps[] = {10420, 10620}, kRowSteps[] = {10410, 10610};
-constexpr int kGuidedTask = 10920;
+constexpr int kBackSteps[] = {10420, 10620}, kRowSteps[] = {10410, 10610};  // of the guide
+constexpr int kGuidedTask = 10920;                                          // the first one speaks of it
 
 void TaskUI::ctor(const OpenArgs& data) {
   BaseUI::ctor(data, {.background = "taskUIBigBg",
@@ -69,11 +69,13 @@ void TaskUI::selectHdr() {
 void TaskUI::showRows() {
   auto rows = getTaskRows(catalog(), {.group = group_});
   finished_->setVisible(rows.empty());
-  refreshList(*list_, rows, [this](const ClientEvent& task, int) {
+  refreshList(*list_, rows, [this](const ClientEvent& task, int index) {
     auto cell = make<TaskCell>(task, [this](TaskCell& cell) { act(cell); });
-    if (task.entry == kGuidedTask && cell->button())
-      for (int step : kRowSteps)
-        g_newGuideManager->setCheckPoint(step, cell->button(), UI_TASK, [this, cell = cell.get()] { act(*cell); });
+    auto pointAt = [&](int step) {
+      g_newGuideManager->setCheckPoint(step, cell->button(), UI_TASK, [this, cell = cell.get()] { act(*cell); });
+    };
+    if (task.entry == kGuidedTask) pointAt(kRowSteps[0]);
+    if (index == 0 && task.done) pointAt(kRowSteps[1]);
     return cell;
   });
 }

@@ -119,7 +119,7 @@ void TrainUI::showSlots(const google::protobuf::RepeatedPtrField<proto::TrainSlo
   for (size_t i = 0; i < 2 && i < cells_.size(); ++i)
     if (auto* add = cells_[i]->childByName<MMSButton>("selected_hero_click_" + toText(int64_t(cells_[i]->entry()))))
       setCheckButton(kFirstSlotSteps[i], add, UI_Train);
-  for (int step : {11215, 11201, 11206}) g_newGuideManager->check(step);
+  for (int step : kFirstSlotSteps) g_newGuideManager->check(step);
 }
 
 static Ref<Node> createQuestion(const std::vector<std::vector<ContentItem>>& lines) {
