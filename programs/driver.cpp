@@ -30,19 +30,28 @@ namespace zaro {
 constexpr float kFrame = 1 / 30.f;
 constexpr float kPatience = 30;  // seconds of play that a step waits
 
+// Outside the game's thread things come in their own time, but they come.
+static void await(const std::function<bool()>& there) {
+  auto limit = std::chrono::steady_clock::now() + std::chrono::seconds(5);
+  while (!there() && std::chrono::steady_clock::now() < limit)
+    std::this_thread::sleep_for(std::chrono::microseconds(200));
+}
+
 void Driver::frame(float seconds) {
   if (endsWithGame && engine_.isQuitting()) throw std::runtime_error("the game has ended");
   settle();
   engine_.frame(seconds, false);
+  await(hasAllArrived);  // whoever asks the server next comes after this frame
+  if (server_ && std::exchange(serverTime_, server_->now()) != server_->now())
+    server_->perform([this] { server_->passTime(); });
 }
 
 void Driver::settle() {
-  auto limit = std::chrono::steady_clock::now() + std::chrono::seconds(5);
-  while (isUnderWay()) {
+  await([this] {
+    if (!isUnderWay()) return true;
     engine_.pump();
-    if (!isUnderWay() || std::chrono::steady_clock::now() > limit) return;
-    std::this_thread::sleep_for(std::chrono::microseconds(200));
-  }
+    return !isUnderWay();
+  });
 }
 
 // The lines are looked at first: what has arrived from there waits for the game's thread.

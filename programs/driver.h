@@ -1,5 +1,6 @@
 // Plays the client step by step, as docs/playing-by-script.md tells: for `drive` and for tests.
 #pragma once
+#include <cstdint>
 #include <string>
 
 #include "engine/engine.h"
@@ -36,6 +37,7 @@ class Driver {
 
   Engine& engine_;
   server::GameServer* server_;
+  int64_t serverTime_ = 0;  // it lives by the game's time
 };
 
 }  // namespace zaro

@@ -45,13 +45,11 @@ LocalGame::LocalGame(const std::string& home, EngineOptions options, bool ownSer
     here.folder = home + "/server";
     here.clock = [this] { return engine->clock().now(); };
     server = std::make_unique<server::GameServer>(here);
-    serverClock_ = engine->scheduler().every(1, [this] { server->perform([this] { server->passTime(); }); });
   }
   driver = std::make_unique<Driver>(*engine, server.get());
 }
 
 LocalGame::~LocalGame() {
-  serverClock_.cancel();
   app = nullptr;
   server = nullptr;
 }

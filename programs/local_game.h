@@ -6,7 +6,6 @@
 
 #include "app/app.h"
 #include "engine/engine.h"
-#include "engine/scheduler.h"
 #include "programs/driver.h"
 #include "server/game_server.h"
 
@@ -36,9 +35,6 @@ class LocalGame {
   std::unique_ptr<server::GameServer> server;
   std::unique_ptr<App> app;
   std::unique_ptr<Driver> driver;
-
- private:
-  Timer serverClock_;  // the server lives by the game's time
 };
 
 }  // namespace zaro

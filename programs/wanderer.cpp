@@ -287,7 +287,7 @@ void Wanderer::loseAnswer() {
     game_.driver->run(0.2f);
   }
   if (breaks) {
-    game_.server->stop();
+    game_.driver->step("server stop");
     game_.driver->frame();
     game_.server->setDelay(0);
     game_.server->start();
@@ -318,7 +318,7 @@ void Wanderer::beginDay() {
 // It is away for a while, and whatever the player does meanwhile, he gets on when it is back.
 void Wanderer::loseServer() {
   lately_.push_back("no server during:");
-  game_.server->stop();
+  game_.driver->step("server stop");
   for (int i = draw(8); i > 0 && g_RPGGame; --i) tapSomething();
   game_.server->start();
   constexpr int kPatience = 45;  // longer than between two heartbeats

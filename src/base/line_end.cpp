@@ -1,7 +1,6 @@
 #include "base/line_end.h"
 
 #include <algorithm>
-#include <cstdint>
 #include <map>
 #include <mutex>
 
@@ -16,20 +15,21 @@ struct Line {
 static std::mutex mutex;
 static std::map<std::pair<int, int>, Line> lines;
 
-static void count(const std::pair<int, int>& ports, int64_t bytes) {
-  std::lock_guard lock(mutex);
-  if (auto line = lines.find(ports); line != lines.end()) line->second.underWay += bytes;
-}
-
 void LineEnd::open(int clientPort, int serverPort) {
-  ports_ = {clientPort, serverPort};
   std::lock_guard lock(mutex);
+  ports_ = {clientPort, serverPort};
   Line& line = lines[ports_];
   line.isWhole = ++line.ends == 2;
+  line.underWay += early_;
 }
 
-void LineEnd::sent(size_t bytes) { count(ports_, int64_t(bytes)); }
-void LineEnd::taken(size_t bytes) { count(ports_, -int64_t(bytes)); }
+void LineEnd::count(int64_t bytes) {
+  std::lock_guard lock(mutex);
+  auto line = lines.find(ports_);
+  (line == lines.end() ? early_ : line->second.underWay) += bytes;
+}
+void LineEnd::sent(size_t bytes) { count(int64_t(bytes)); }
+void LineEnd::taken(size_t bytes) { count(-int64_t(bytes)); }
 
 void LineEnd::close() {
   std::lock_guard lock(mutex);

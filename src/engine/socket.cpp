@@ -59,15 +59,6 @@ struct Socket::Link : std::enable_shared_from_this<Socket::Link> {
   LineEnd line;
   std::shared_ptr<Mailbox> mailbox;
 
-  // On the thread of all sockets. It counts as work until then.
-  void perform(auto call) {
-    mailbox->beginWork();
-    asio::post(Network::get().context, [mailbox = mailbox, call = std::move(call)]() mutable {
-      call();
-      mailbox->endWork();
-    });
-  }
-
   void tell(Event event, const std::string& why) {
     mailbox->post([self = shared_from_this(), event, why] {
       if (!self->open) return;
@@ -130,7 +121,6 @@ struct Socket::Link : std::enable_shared_from_this<Socket::Link> {
     asio::error_code gone;
     auto& socket = stream.lowest_layer();
     line.open(socket.local_endpoint(gone).port(), socket.remote_endpoint(gone).port());
-    for (auto& bytes : outgoing) line.sent(bytes.size());
     tell(Event::Connected, "");
     mailbox->endWork();
     if (!outgoing.empty()) write();
@@ -148,12 +138,6 @@ struct Socket::Link : std::enable_shared_from_this<Socket::Link> {
     };
     if (tls.enabled) stream.async_read_some(asio::buffer(buffer), done);
     else stream.next_layer().async_read_some(asio::buffer(buffer), done);
-  }
-
-  void enqueue(std::string bytes) {
-    line.sent(bytes.size());
-    outgoing.push_back(std::move(bytes));
-    if (connected && outgoing.size() == 1) write();
   }
 
   void write() {
@@ -175,11 +159,16 @@ Socket::Socket(const std::string& host, int port, const TlsSettings& tls, Handle
 
 Socket::~Socket() {
   link_->open = false;
-  link_->perform([link = link_] { link->fail("closed"); });
+  link_->line.close();
+  asio::post(Network::get().context, [link = link_] { link->fail("closed"); });
 }
 
 void Socket::send(std::string bytes) {
-  link_->perform([link = link_, bytes = std::move(bytes)]() mutable { link->enqueue(std::move(bytes)); });
+  link_->line.sent(bytes.size());
+  asio::post(Network::get().context, [link = link_, bytes = std::move(bytes)]() mutable {
+    link->outgoing.push_back(std::move(bytes));
+    if (link->connected && link->outgoing.size() == 1) link->write();
+  });
 }
 
 }  // namespace zaro
