@@ -8,6 +8,7 @@
 #include "programs/crash.h"
 #include "programs/local_game.h"
 #include "programs/scratch_folder.h"
+#include "programs/small_disk.h"
 #include "programs/sound_log.h"
 
 using namespace zaro;
@@ -18,6 +19,9 @@ constexpr char kHelp[] = R"(drive [OPTION...] < steps: plays the client by a scr
   --player NAME         goes into the game by itself: new, early, mid, max, or any name
   --size WxH            of the picture (1280x720)
   --now TIME            when the game begins ("2027-01-06 10:00")
+  --device-clock TIME   what the device's clock shows then, when it is wrong
+  --disk KB             the room that the client has for its files
+  --festival NUMBER     that the operator announces: 1 is Christmas, 3 the Chinese New Year
   --home DIR            keeps what client and server store, to come back to
   --server HOST:PORT    another directory server than one of its own
   --sounds FILE         writes down what sounds, and when
@@ -37,7 +41,9 @@ int main(int argc, char** argv) {
   AppSettings settings = settingsFromEnvironment();
   EngineOptions options;
   bool errorsOk = false, goOn = false, ownServer = true;
-  std::string home, sounds;
+  std::string home, sounds, festival;
+  double deviceClock = 0;
+  int disk = 0;
   for (int i = 1; i < argc; ++i) {
     std::string arg = argv[i], value = i + 1 < argc ? argv[i + 1] : "";
     if (arg == "--help" || arg == "-h") return std::fputs(kHelp, stdout), 0;
@@ -57,6 +63,12 @@ int main(int argc, char** argv) {
       ownServer = false;
     } else if (arg == "--home") {
       home = value;
+    } else if (arg == "--device-clock") {
+      if (!readGameTime(value, deviceClock)) return fail("--device-clock takes a time, as --now does");
+    } else if (arg == "--disk") {
+      disk = int(toInt(value));
+    } else if (arg == "--festival") {
+      festival = value;
     } else if (arg == "--sounds") {
       sounds = value;
     } else if (!readOption(arg, value, settings.player, options)) {
@@ -68,7 +80,11 @@ int main(int argc, char** argv) {
   if (home.empty()) home = fresh.emplace("drive").path;
   std::string why;
   try {
+    std::optional<SmallDisk> room;
+    if (disk) room.emplace(home + "/client", disk);
     LocalGame game(home, options, ownServer);
+    if (deviceClock) game.setDeviceClock(deviceClock);
+    if (!festival.empty() && ownServer) game.server->web().announceFestival(festival);
     game.driver->endsWithGame = true;
     if (!sounds.empty()) logSounds(*game.engine, sounds);
     game.start(settings);

@@ -43,7 +43,7 @@ LocalGame::LocalGame(const std::string& home, EngineOptions options, bool ownSer
   if (ownServer) {
     server::ServerOptions here;
     here.folder = home + "/server";
-    here.clock = [this] { return engine->clock().now(); };
+    here.clock = [this] { return engine->clock().now() + serverAhead_; };
     server = std::make_unique<server::GameServer>(here);
   }
   driver = std::make_unique<Driver>(*engine, server.get());
@@ -52,6 +52,11 @@ LocalGame::LocalGame(const std::string& home, EngineOptions options, bool ownSer
 LocalGame::~LocalGame() {
   app = nullptr;
   server = nullptr;
+}
+
+void LocalGame::setDeviceClock(double now) {
+  serverAhead_ = serverAhead_ + engine->clock().now() - now;
+  engine->clock().setNow(now);
 }
 
 void LocalGame::start(AppSettings settings) {

@@ -1,6 +1,7 @@
 // The whole game in one process: a client that nobody sees, and a development server of its own. For `drive`, tests and
 // figures.
 #pragma once
+#include <atomic>
 #include <memory>
 #include <string>
 
@@ -30,11 +31,15 @@ class LocalGame {
 
   void start(AppSettings settings);       // the client, from its splash on; again for a new start
   bool login(const std::string& player);  // ... until the player stands in the game
+  void setDeviceClock(double now);        // the server keeps its own time
 
   std::unique_ptr<Engine> engine;
   std::unique_ptr<server::GameServer> server;
   std::unique_ptr<App> app;
   std::unique_ptr<Driver> driver;
+
+ private:
+  std::atomic<double> serverAhead_ = 0;  // of the device's clock, in seconds
 };
 
 }  // namespace zaro

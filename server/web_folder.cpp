@@ -70,6 +70,8 @@ std::string serverList(const std::string& folder, const std::string& question) {
   return Json{{"data", Json::parse(file, nullptr, false)}}.dump();
 }
 
+void WebFolder::announceFestival(const std::string& id) { write(folder_ + "/activity/" + kOperator + ".txt", id); }
+
 void WebFolder::publishPatches() {
   std::vector<fs::path> archives;
   std::string seen;

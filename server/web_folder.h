@@ -17,7 +17,8 @@ class WebFolder {
   // The key signs the list; "" when clients can't check it anyway.
   WebFolder(std::string folder, std::string keyFile);
 
-  void publishPatches();  // the archives that lie in patch/ now
+  void publishPatches();                         // the archives that lie in patch/ now
+  void announceFestival(const std::string& id);  // "" when there is none
   // The version that players must have: the newest patch's, "" when there is none.
   const std::string& newestVersion() const { return newest_; }
 

@@ -146,8 +146,7 @@ TEST_F(StartTest, AFailingCallbackCostsOneFrame) {
 }
 
 TEST_F(StartTest, FestivalsChangeAngels) {
-  std::filesystem::create_directories(home_ + "/server/http/activity");
-  std::ofstream(home_ + "/server/http/activity/2120.txt") << "1\n";
+  server_->web().announceFestival("1");  // it is Christmas
   login("mid");
   EXPECT_EQ(g_dataManager->getRow("angel_info", 702000, "angel_entry").text("icon"), "7020001");
   EXPECT_EQ(g_dataManager->getRow("angel_info", 901000, "angel_entry").text("icon"), "901000");

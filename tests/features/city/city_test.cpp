@@ -1,5 +1,3 @@
-#include <filesystem>
-#include <fstream>
 
 #include "engine/find.h"
 #include "model/role_data.h"
@@ -37,8 +35,7 @@ TEST_F(CityTest, AScreenTakesTheWindowAndTheCityComesBack) {
 }
 
 TEST_F(CityTest, AGiftIsGivenOnceHoweverOftenItIsTapped) {
-  std::filesystem::create_directories(home_ + "/server/http/activity");
-  std::ofstream(home_ + "/server/http/activity/2120.txt") << "1";  // it is Christmas
+  server_->web().announceFestival("1");  // it is Christmas
   login("mid");
   int64_t gold = g_roleData->player.gold;
   step("tap daily_gift");

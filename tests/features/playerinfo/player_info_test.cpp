@@ -1,5 +1,3 @@
-#include <filesystem>
-#include <fstream>
 
 #include "engine/button.h"
 #include "engine/director.h"
@@ -46,8 +44,7 @@ TEST_F(PlayerInfoTest, TheFirstNewNameIsFreeAndANewHeadIsSeenInTheCity) {
 }
 
 TEST_F(PlayerInfoTest, AWinterDressIsNotWornAllTheYear) {
-  std::filesystem::create_directories(home_ + "/server/http/activity");
-  std::ofstream(home_ + "/server/http/activity/2120.txt") << "1\n";
+  server_->web().announceFestival("1");  // it is Christmas
   login("max");
   step("tap player_head");
   step("tap btn_head");
