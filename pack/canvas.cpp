@@ -56,6 +56,9 @@ struct Pixels {
   uint8_t* data;
 };
 
+// std::lround is a call for each value.
+uint8_t nearest(double value) { return uint8_t(value + 0.5); }
+
 // Three passes of a moving average come close to a soft lens. Edges are held, so that no dark rim creeps in.
 void blur(cairo_surface_t* surface, double strength) {
   Pixels p(surface);
@@ -85,15 +88,15 @@ void blur(cairo_surface_t* surface, double strength) {
 // A part of a painting, so many times as large: Lanczos keeps the edges that cairo's filters leave soft or in steps.
 Surface enlarge(cairo_surface_t* surface, const Box& part, int times) {
   constexpr int kTaps = 6;
-  std::vector<double> weights;  // of the nearest pixels, for each place between two of them
+  std::vector<float> weights;  // of the nearest pixels, for each place between two of them
   for (int i = 0; i < times; ++i) {
     double place = (i + 0.5) / times - 0.5, sum = 0;
     for (int k = 0; k < kTaps; ++k) {
       double x = M_PI * (place - std::floor(place) - (k - kTaps / 2 + 1));
-      weights.push_back(std::abs(x) < 1e-6 ? 1 : 3 * std::sin(x) * std::sin(x / 3) / (x * x));
+      weights.push_back(std::abs(x) < 1e-6 ? 1 : float(3 * std::sin(x) * std::sin(x / 3) / (x * x)));
       sum += weights.back();
     }
-    for (int k = 0; k < kTaps; ++k) weights[size_t(i * kTaps + k)] /= sum;
+    for (int k = 0; k < kTaps; ++k) weights[size_t(i * kTaps + k)] /= float(sum);
   }
   Pixels from(surface);
   int left = int(part.x), top = int(part.y), width = int(part.w), height = int(part.h);
@@ -103,14 +106,14 @@ Surface enlarge(cairo_surface_t* surface, const Box& part, int times) {
     for (int line = 0; line < lines; ++line)
       for (int i = 0; i < length * times; ++i) {
         int first = int(std::floor((i + 0.5) / times - 0.5)) - kTaps / 2 + 1;
-        double sum[4] = {};
+        float sum[4] = {};
         for (int k = 0; k < kTaps; ++k) {
           const uint8_t* pixel = source(line, std::clamp(first + k, 0, length - 1));
           for (int c = 0; c < 4; ++c) sum[c] += weights[size_t(i % times * kTaps + k)] * pixel[c];
         }
         uint8_t* pixel = target(line, i);
-        pixel[3] = uint8_t(std::lround(std::clamp(sum[3], 0.0, 255.0)));
-        for (int c = 0; c < 3; ++c) pixel[c] = uint8_t(std::lround(std::clamp(sum[c], 0.0, double(pixel[3]))));
+        pixel[3] = nearest(std::clamp(sum[3], 0.f, 255.f));
+        for (int c = 0; c < 3; ++c) pixel[c] = nearest(std::clamp(sum[c], 0.f, float(pixel[3])));
       }
   };
   stretch(
@@ -141,7 +144,7 @@ void regrade(cairo_surface_t* surface, const Photo& photo) {
         // A tint keeps light and dark, like coloured glass.
         v += (tint[i] * (0.25 + 1.1 * grey) - v) * photo.tinted;
         v = (v - 0.45) * photo.contrast + 0.45;
-        pixel[i] = uint8_t(std::lround(std::clamp(v * photo.light, 0.0, 1.0) * a * 255));
+        pixel[i] = nearest(std::clamp(v * photo.light, 0.0, 1.0) * a * 255);
       }
     }
 }
@@ -157,7 +160,7 @@ void fadeEdges(cairo_surface_t* surface, const Photo& photo, const Box& painting
                  edge(1 - u, photo.fadeRight);
       if (k >= 1) continue;
       k = k * k * (3 - 2 * k);
-      for (int c = 0; c < 4; ++c) p.at(x, y)[c] = uint8_t(std::lround(p.at(x, y)[c] * k));
+      for (int c = 0; c < 4; ++c) p.at(x, y)[c] = nearest(p.at(x, y)[c] * k);
     }
 }
 
@@ -267,11 +270,11 @@ Surface closeLoop(cairo_surface_t* surface, int columns) {
       if (x >= columns) continue;
       const uint8_t *a = from.at(x + to.width, y), *b = from.at(x, y), *lightA = soft.at(x + to.width, y),
                     *lightB = soft.at(x, y);
-      pixel[3] = uint8_t(std::lround(a[3] * (1 - run) + b[3] * run));
+      pixel[3] = nearest(a[3] * (1 - run) + b[3] * run);
       for (int c = 0; c < 3; ++c)
-        pixel[c] = uint8_t(std::lround(
+        pixel[c] = nearest(
             std::clamp((a[c] - lightA[c]) * (1 - k) + (b[c] - lightB[c]) * k + lightA[c] * (1 - run) + lightB[c] * run,
-                       0.0, double(pixel[3]))));
+                       0.0, double(pixel[3])));
     }
     if (y > 0) cut = better(y - 1, cut);
   }
