@@ -32,8 +32,8 @@ proto::WarFightRes monsterDefence(GameServer& server, int stage, int level, cons
 
 // --- the fight
 
-// Adds what the attackers bring to `teams`: the player is told both sides as the fight will take them. Gives a refusal's
-// status, or 0. Who has fallen in earlier fights of the attack can't go on.
+// Adds what the attackers bring to `teams`: the player is told both sides as the fight will take them. Gives a
+// refusal's status, or 0. Who has fallen in earlier fights of the attack can't go on.
 int orderFight(GameServer& server, Player& player, proto::WarOrder& order, const Lives& attackers = {});
 // One that has begun is ordered again when its answer got lost: it stays the same.
 const proto::WarOrder* orderedAgain(Player& player, int fight, int target, const proto::WarAttackers& team);

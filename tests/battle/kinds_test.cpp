@@ -9,6 +9,7 @@
 #include "proto/login.pb.h"
 #include "proto/war_state.pb.h"
 #include "server/fights.h"
+#include "server/guild_war.h"
 #include "server/teams.h"
 #include "server/war_fights.h"
 #include "services/data_manager.h"
@@ -243,8 +244,9 @@ TEST_F(KindsTest, AnAngelTrialBeginsAndEndsWithTheWoundsOfBothSides) {
 TEST_F(KindsTest, TheServerDecidesWhoWonAMine) {
   std::optional<proto::FightResult> told;
   server_->perform([&] {
-    server_->on<proto::GuildMineOutReq, proto::GuildMineOutRes>([&](auto&, auto& request, auto&) {
+    server_->on<proto::GuildMineOutReq, proto::GuildMineOutRes>([&](auto& session, auto& request, auto&) {
       told = request.fight();
+      session.player->template state<proto::WarOrder>().Clear();
       return 0;  // lost, whatever the client saw
     });
   });
@@ -253,6 +255,7 @@ TEST_F(KindsTest, TheServerDecidesWhoWonAMine) {
   war->defenderDies = {true, true, false, true, true, true, true};
   auto fight = fightOf(FightType::GUILD_BATTLE_RES, 10000);
   fight->extra = war;
+  server_->perform([&] { server::warWorld(*server_).add_mines()->set_id(fight->levelEntry); });
   order(fight);
   auto end = play(fight);
   ASSERT_TRUE(end && told);

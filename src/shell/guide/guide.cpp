@@ -18,12 +18,14 @@
 #include "services/game_manager.h"
 #include "services/kinds.h"
 #include "services/layer_manager.h"
+#include "services/services.h"
 #include "shell/function_type.h"
 #include "shell/guide/guide_overlay.h"
 #include "shell/guide/start_movie.h"
 #include "shell/guide/story_manager.h"
 #include "shell/main_screen_events.h"
 #include "shell/system_event_manager.h"
+#include "tables/sql_manager.h"
 #include "widgets/gui_creator.h"
 #include "widgets/mm_alert.h"
 
@@ -82,6 +84,9 @@ void Guide::onRecord() {
   shows_.clear();
   if (saved_ && g_roleData->player.guide_id != saved_) save(saved_);
 }
+
+// Boxes that stand before the login are built without tables.
+bool Guide::hasStep(int step) { return !g_SqlManager->isOpen() || stepRow(step); }
 
 bool Guide::opensGame() { return g_config.SHOW_NEW_GUIDE && g_roleData->player.guide_id == 0 && stepRow(kFirstStep); }
 

@@ -44,7 +44,7 @@ class Guide : public NewGuideManager, public EventTarget {
   };
   Way* way() { return side_ ? &*side_ : main_ ? &*main_ : nullptr; }
   Row stepRow(int step);
-  bool hasStep(int step) override { return bool(stepRow(step)); }
+  bool hasStep(int step) override;
   Row behind(const Row& row);
   bool leadsTo(int from, int step);
   int takeUp(const Way& way);

@@ -6,6 +6,7 @@
 #include "server/war_digs.h"
 #include "server/war_mines.h"
 #include "shell/function_type.h"
+#include "shell/open/guild_open.h"
 #include "shell/open/guildwar_open.h"
 #include "shell/rpg_game.h"
 #include "shell/scene_names.h"
@@ -198,7 +199,7 @@ TEST_F(WarOfTwoTest, WhoLosesAMineSeesItAtOnceAndHasWhatItHasBroughtIn) {
   proto::HeldMine& mine = mines[0];
   mine.set_owner(owner.id()), mine.set_since(server_->now() - 7200), mine.clear_protected_until();
   *mine.mutable_team() = server::bestTeam(owner);
-  enterOther(FunctionType::Sociaty_Wharf);
+  enterOther(Sociaty_Wharf);
   for (auto* line : {"tap btn_my_islands", "wait btn_giveup"}) other(line);
 
   openMineAttack({mine.island(), mine.id(), mine.idx()});
@@ -218,7 +219,7 @@ TEST_F(WarOfTwoTest, AnOpenLineUpDoesNotAttackWhoeverHoldsTheMineByNow) {
   mine->clear_owner();
   for (auto& other : *server::warWorld(*server_).mutable_mines())
     if (other.owner() == server_->players().findByName("mid")->id()) other.set_owner(0);
-  enterOther(FunctionType::Sociaty_Wharf);
+  enterOther(Sociaty_Wharf);
   openIsland(mine->island());
   other("tap war_island_102");
   for (auto* line : {"wait mine_1", "run 1", "tap mine_1", "wait btn_attack", "run 1", "tap btn_attack", "wait btn_one",
