@@ -28,7 +28,7 @@ GameLink::GameLink(std::string username, std::string token) : username_(std::mov
   g_socketListener->addEventListener(this, &GameLink::onKick);
   g_socketManager->display.askReconnect = [this] { askReconnect(); };
   qx_eventManager->addEventListener(RECORD_IN_DOUBT, this, &GameLink::onDoubt);
-  qx_eventManager->addEventListener(GAME_PLAYER_LOGIN_SUCCESS_EVENT, this, &GameLink::waitForDay);
+  qx_eventManager->addEventListener(GAME_PLAYER_LOGIN_SUCCESS_EVENT, this, &GameLink::onRecord);
   waitForDay();
   heartbeat();
   beat_ = engine().scheduler().every(kHeartbeat, [this] { heartbeat(); });
@@ -60,6 +60,11 @@ void GameLink::askRecord(bool quietly) {
                                              {.noWait = quietly, .safeToRepeat = true});
 }
 
+void GameLink::onRecord() {
+  if (question_) question_->clear();  // he is in again
+  waitForDay();
+}
+
 // The player waits, so that he taps nothing by an old price.
 void GameLink::onDoubt() { askRecord(g_gameManager->isBattleScene); }
 
@@ -86,7 +91,6 @@ void GameLink::onHeartbeat(const proto::HeartbeatRes& reply) {
 // --- the link is lost
 
 void GameLink::relogin() {
-  if (question_) question_->clear();
   login_ = nullptr;  // what it had begun ends before the next one begins
   LoginSocketData::Options options{.username = username_, .token = token_, .isReconnect = true};
   options.refused = [this](const std::string& why) { sendAway(why); };

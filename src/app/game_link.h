@@ -29,6 +29,7 @@ class GameLink : public EventTarget {
  private:
   void heartbeat();
   void askRecord(bool quietly);
+  void onRecord();
   void onDoubt();
   void waitForDay();
   void relogin();

@@ -20,6 +20,7 @@ constexpr int kDirectoryService = 194;
 constexpr int64_t kStaleAfter = 120'000;  // milliseconds without a message, not even a heartbeat's answer
 constexpr float kBattlePatience = 30;     // a battle isn't disturbed, but its result can't hang for ever
 constexpr int kFailuresUntilRelogin = 4;
+constexpr float kQuietPause = 5;  // seconds between two tries behind the player's back
 
 struct MMNetManager::Connection {
   std::string ip;
@@ -37,6 +38,7 @@ struct MMNetManager::Request {
   std::function<void(const RequestFailure&)> failed;
   RequestOptions options;
   bool sent = false;  // or it waits for the re-login
+  int times = 0;      // that it was sent
   bool forgotten = false;
   float waited = 0;
 
@@ -143,6 +145,8 @@ void MMNetManager::lose(int index) {
 
 void MMNetManager::enter(LinkState next) {
   state_ = next;
+  if (next == LinkState::Playing || next == LinkState::Out) givenUp_ = false;
+  if (next != LinkState::Connecting && next != LinkState::LoggingIn) again_.cancel();
   if (next == LinkState::Playing) {
     tries_ = failCnt_ = 0;
     for (auto& [number, request] : requests_)
@@ -150,7 +154,6 @@ void MMNetManager::enter(LinkState next) {
   }
   if (next == LinkState::Lost || next == LinkState::Out) {
     tries_ = 0;
-    again_.cancel();
     endLost([](auto& request) { return !request.sent; });
   }
   updateWait();
@@ -162,26 +165,36 @@ void MMNetManager::setRelogin(std::function<void()> relogin) {
 }
 
 void MMNetManager::autoConnect() {
+  if (std::exchange(givenUp_, false)) tries_ = 0;  // one may be under way behind his back
+  logInAgain(MAX_TIMES_RECONNECT);
+  updateWait();
+}
+
+void MMNetManager::logInAgain(int tries) {
   if (!relogin_ || state_ == LinkState::Connecting || state_ == LinkState::LoggingIn) return;
   trace("the link is lost: logging in again");
-  tries_ = 0;
-  givenUp_ = false;
   enter(LinkState::Connecting);
+  tries_ = MAX_TIMES_RECONNECT - tries;
   relogin_();
 }
 
 void MMNetManager::loginEnded(LoginEnd end) {
   if (end == LoginEnd::In) return enter(LinkState::Playing);
   connections_.erase(SERVER_GAME);  // a line without a player is none
+  if (end == LoginEnd::Refused) relogin_ = {};
   if (!relogin_) return enter(LinkState::Out);
-  if (end == LoginEnd::Lost && ++tries_ < MAX_TIMES_RECONNECT) {
+  if (++tries_ < MAX_TIMES_RECONNECT) {
     enter(LinkState::Connecting);
     again_ = engine().scheduler().after(INTERVAL_RECONNECT, [this] { relogin_(); });
     return;
   }
-  givenUp_ = true;
+  bool known = std::exchange(givenUp_, true);
   enter(LinkState::Lost);
-  if (state_ == LinkState::Lost && display.askReconnect) display.askReconnect();
+  if (state_ != LinkState::Lost) return;  // who heard of it has begun anew
+  again_ = engine().scheduler().every(kQuietPause, [this] {
+    if (!g_gameManager->isBattleScene) logInAgain(1);
+  });
+  if (!known && display.askReconnect) display.askReconnect();
 }
 
 // --- requests
@@ -232,6 +245,7 @@ bool MMNetManager::send(const Message& message, const google::protobuf::Descript
 
 void MMNetManager::transmit(Request& request) {
   request.sent = true;
+  ++request.times;
   request.waited = 0;
   connections_.at(request.index)->socket->send(encodeFrame(request.frame));
 }
@@ -256,8 +270,9 @@ void MMNetManager::receive(const WireFrame& frame) {
     logError("%s isn't the answer to request %u", id.c_str(), frame.request);
     request = requests_.end();
   }
-  // It has let the player go, and nobody heard it.
-  if (frame.status == kNotLoggedIn && state_ == LinkState::Playing) return lose(SERVER_GAME);
+  // It has let the player go, and nobody heard it. After a new login it would be a refusal like any other.
+  bool asksAgain = request != requests_.end() && request->second.times > 1;
+  if (frame.status == kNotLoggedIn && state_ == LinkState::Playing && !asksAgain) return lose(SERVER_GAME);
   if (request != requests_.end()) {
     const RequestOptions options = request->second.options;
     // A refusal is read by the player, unless it belongs to something that went on behind his back.
@@ -331,7 +346,7 @@ void MMNetManager::onNoReply() {
     if (++failCnt_ >= kFailuresUntilRelogin) lose(SERVER_GAME);
     else if (state_ == LinkState::Playing) qx_eventManager->dispatchEvent(RECORD_IN_DOUBT);
   };
-  if (!display.alert) return giveUp();
+  if (!display.alert || givenUp_) return giveUp();
   closeAlert_ = display.alert(getTxt("c00160"), giveUp);
 }
 
@@ -349,7 +364,7 @@ void MMNetManager::updateWait() {
   // The late reply came after all.
   if (!overdue && closeAlert_) std::exchange(closeAlert_, nullptr)();
   if (state_ == LinkState::Connecting && tries_ > 0) waiting = true, text = "c00233";
-  if (closeAlert_) waiting = false;
+  if (closeAlert_ || givenUp_) waiting = false;
   if (!waiting) text.clear();
   if (waiting == isWaiting_ && text == waitText_) return;
   isWaiting_ = waiting;

@@ -27,7 +27,7 @@ enum class LinkState {
   Connecting,  // a line is being opened, some times with a pause between
   LoggingIn,   // it stands; only the login's own messages go out
   Playing,
-  Lost,  // given up: the next request that the player waits for, or his yes, begins anew
+  Lost,  // given up: the next request, or the player's yes, begins anew
 };
 enum class LoginEnd { In, Refused, Lost };
 
@@ -86,7 +86,7 @@ class MMNetManager {
 
   // Begins a login over a new line. Given from login to logout; without it a lost link stays lost.
   void setRelogin(std::function<void()> relogin);
-  void autoConnect();
+  void autoConnect();  // the player waits for it
   void loginEnded(LoginEnd end);  // told by every login, the first one too
   LinkState state() const { return state_; }
 
@@ -115,6 +115,7 @@ class MMNetManager {
   void onFailed(int index);
   void lose(int index);
   void enter(LinkState next);
+  void logInAgain(int tries);
   void receive(const WireFrame& frame);
   void end(uint32_t number, const Message* reply, const RequestFailure& failure);
   bool endLost(const std::function<bool(const Request&)>& which);
@@ -133,7 +134,7 @@ class MMNetManager {
   std::function<void()> relogin_;
   LinkState state_ = LinkState::Out;
   int tries_ = 0;         // to get in again, since the player was in or said yes
-  bool givenUp_ = false;  // the player knows, and nothing begins anew behind his back
+  bool givenUp_ = false;  // the player has been asked: until he answers, a new try shows nothing
   Timer again_;
   int failCnt_ = 0;  // unanswered requests since the last login
 

@@ -112,13 +112,26 @@ TEST_F(LinkTest, ALongOutageAsksThePlayer) {
   play(15);
   EXPECT_TRUE(isShown("c00152"));
   MMAlert* question = MMAlert::current();
-  step("server start");
-  play(100);  // whatever is asked behind the player's back
-  EXPECT_EQ(MMAlert::current(), question);
+  for (int i = 0; i < 50; ++i) {  // while the game tries again behind it
+    play(2);
+    ASSERT_EQ(MMAlert::current(), question);
+    ASSERT_FALSE(isShown("c00233"));
+  }
   step("tap btn_ok");
+  play(1);
+  EXPECT_TRUE(isShown("c00233"));
+  step("server start");
   play(3);
   EXPECT_TRUE(g_socketManager->isConnected());
   EXPECT_FALSE(isShown("c00152"));
+
+  step("server stop");
+  play(15);
+  EXPECT_TRUE(isShown("c00152"));
+  step("server start");
+  play(60);
+  EXPECT_TRUE(g_socketManager->isConnected());
+  EXPECT_FALSE(isShown("c00152")) << "there is nothing to answer any more";
 }
 
 TEST_F(LinkTest, ABattleGoesOnUntilItNeedsTheServer) {
@@ -295,7 +308,7 @@ TEST_F(LinkTest, ALineThatBreaksAtEachLoginIsTriedWithPauses) {
   step("server stop");
   frame();
   step("server start");
-  play(20);
+  play(12);
   EXPECT_LE(logins, MMNetManager::MAX_TIMES_RECONNECT);
   EXPECT_TRUE(isShown("c00152"));
   breaks = false;
