@@ -99,6 +99,22 @@ void enterGuild(GameServer& server, Player& player, WorldGuild& guild) {
   tellChange(server, guild);
 }
 
+bool answerApplications(GameServer& server) {
+  constexpr int64_t kAfter = 180;
+  for (auto& guild : *world(server).mutable_guilds()) {
+    const Player* leader = server.players().find(guild.leader());
+    if (!leader || !isMadeUp(*leader)) continue;
+    for (int64_t id : guild.applicants()) {
+      const Player* asks = server.players().find(id);
+      if (!asks || isMadeUp(*asks) || asks->state<GuildLife>().applied() + kAfter > server.now()) continue;
+      if (int(membersOf(server, guild).size()) >= mostMembers(guild)) break;
+      enterGuild(server, *server.players().find(id), guild);
+      return true;  // who else has asked is heard a second later
+    }
+  }
+  return false;
+}
+
 void quitGuild(GameServer& server, Player& player) {
   WorldGuild* guild = guildOf(server, player);
   if (!guild) return;

@@ -16,6 +16,8 @@ int mostMembers(const proto::WorldGuild& guild);
 void enterGuild(GameServer& server, Player& player, proto::WorldGuild& guild);
 // Whatever he has earned there goes with him. A president hands over first; the last one ends the guild.
 void quitGuild(GameServer& server, Player& player);
+// Made-up leaders let in who has asked them some minutes ago; whether any did.
+bool answerApplications(GameServer& server);
 void growGuild(GameServer& server, proto::WorldGuild& guild, int exp);
 void tellGuild(GameServer& server, const proto::WorldGuild& guild, const Message& message,
                const Player* except = nullptr);

@@ -121,6 +121,7 @@ void answerJoining(GameServer& server) {
             }) >= server.variable("GUILD_APPLICATIONS"))
           return status::kNoTimesLeft;
         guild->add_applicants(player.id());
+        player.state<GuildLife>().set_applied(server.now());
         tellChange(server, *guild);
         return 0;
       });
@@ -271,6 +272,7 @@ void answerMembers(GameServer& server) {
 }  // namespace
 
 void answerGuild(GameServer& server) {
+  server.onTime([&] { return answerApplications(server); });
   answerJoining(server);
   answerHall(server);
   answerMembers(server);

@@ -279,6 +279,19 @@ TEST_F(GuildTest, AnApplicationWaitsOrIsAcceptedAtOnce) {
   EXPECT_EQ(g_roleData->player.guild_name, "银溪商会");
 }
 
+TEST_F(GuildTest, WhoIsOldEnoughIsTakenWithinMinutes) {
+  login("early");
+  server_->perform([&] { server_->players().findByName("early")->info().set_level(15); });
+  login("early");
+  g_functionType->openUIById(FunctionType::FRACTION_TYPE);
+  step("wait btn_apply");
+  play(1);
+  step("tap btn_apply");
+  step("wait 申请中的公会：1/3");
+  step("clock 10:05");
+  step("wait build_10000 5");
+}
+
 TEST_F(GuildTest, WhoIsSentAwayLeavesItsWindowsWhereverTheyAreOpen) {
   login("mid");
   step("open 55000");
