@@ -1,7 +1,8 @@
 // Fights the campaign and prints how often each stage is won, one figure a line: name value unit.
 //   stage-C-I, elite-C-I  by a player who keeps a natural pace
 //   careless-C            a chapter, by one who only gains levels: no equipment, no skills, no stars
-//   free-day-N, card-day-N  how far somebody has come who plays every day, without paying and with the month card;
+//   free-day-N, card-day-N  how far somebody has come who plays every day, without paying and with the month card, and
+//                           how often he had to fight what he had won between two things that were new to him;
 //                           free-chapter-C how long a chapter took him, at which level it ended, how many fights its
 //                           stages asked for, how many he lost, and the longest that one of them held him up
 //   tower-C-F, trial-V-G  the tower's floors, the hero trials; by one whose level is that of the monsters
@@ -148,6 +149,7 @@ void playDays(bool card, int last) {
     tell("gold-draws", it.draws, "tens so far");
     tell("diamonds", double(it.diamonds), "left");
     tell("lost", lost, "fights so far");
+    tell("equal", it.equalFights, "fights at most between two new things");
     tell("heroes", it.heroes, "");
     tell("quality", it.quality, "of 19 steps");
     tell("stars", it.stars, "of 5");

@@ -77,6 +77,7 @@ class Everyday {
   // --- what has become of him
   struct Standing {
     int level = 0, chapter = 0, stage = 0, heroes = 0, energy = 0, lost = 0, draws = 0;
+    int equalFights = 0;  // the most between two things that were new to him
     int64_t gold = 0, diamonds = 0;
     double quality = 0, stars = 0, skills = 0,
            runes = 0;  // of the team, on average; skills as a share of what is allowed
@@ -89,6 +90,7 @@ class Everyday {
                 .energy = energy_,
                 .lost = lost_,
                 .draws = draws_,
+                .equalFights = longestRun_,
                 .gold = info.gold(),
                 .diamonds = info.diamond()};
     if (info.last_level()) {
@@ -124,7 +126,8 @@ class Everyday {
 
  private:
   static constexpr int64_t kFirstMorning = 1799164800;  // Wednesday, 6 January 2027, 00:00 there
-  static constexpr int kTeam[] = {100000, 104000, 210000, 207000, 300000}, kAngel = 500000, kMeals[] = {10580, 10590};
+  static constexpr int kTeam[] = {100000, 104000, 210000, 207000, 300000}, kAngel = 500000, kMeals[] = {10580, 10590},
+                       kSweeping = 10440;
   static int stepOf(int quality) { return (quality / 10 - 1) * 5 + quality % 10; }
 
   // --- the connection
@@ -462,6 +465,21 @@ class Everyday {
     return end->star();
   }
 
+  // What he meets for the first time: stages, features, heroes, angels.
+  size_t newThings() {
+    size_t features = 0;
+    for (auto& feature : server_.table("functions"))
+      features += feature.integer("unlock_level") <= player_->info().level();
+    auto& it = player_->record();
+    return features + size_t(it.levels_size() + it.heroes_size() + it.angels_size());
+  }
+  bool fightAgain(const Row& stage) {
+    size_t now = newThings();
+    if (std::exchange(known_, now) != now) equalFights_ = 0;
+    longestRun_ = std::max(longestRun_, ++equalFights_);
+    return fight(stage) > 0;
+  }
+
   // Fights, or sweeps what was won well.
   bool repeat(const Row& stage, int times) {
     using namespace proto;
@@ -471,7 +489,8 @@ class Everyday {
     if (stage.integer("maxcount")) times = std::min(times, int(stage.integer("maxcount")) - record->count());
     times = std::min(times, player_->info().energy() / energy);
     if (times < 1) return false;
-    if (record->star() < 3 || player_->info().level() < 10) return fight(stage) > 0;
+    int64_t sweeping = server_.row("functions", "entry", kSweeping).integer("unlock_level");
+    if (record->star() < 3 || player_->info().level() < sweeping) return fightAgain(stage);
     bool done = ask<LevelCleanRes>([&](LevelCleanReq& it) { it.set_level(entry), it.set_times(times); }).has_value();
     if (done) energy_ += energy * times;
     return done;
@@ -693,6 +712,8 @@ class Everyday {
   server::GameServer server_;
   server::Player* player_ = nullptr;
   int socket_ = -1, day_ = 0, energy_ = 0, lost_ = 0, draws_ = 0;
+  size_t known_ = 0;  // new things when he last fought again what he had won
+  int equalFights_ = 0, longestRun_ = 0;
   uint32_t number_ = 0;
   FrameReader reader_;
   RowList stages_, elites_;
