@@ -51,6 +51,7 @@ std::string getTaskProgress(const ClientEvent& task) {
     case TaskKind::Timed: return getTxt(task.done ? "f00002" : "c00073");
     case TaskKind::VipLevel: return getTxt(task.done ? "c00074" : "c00075");
     case TaskKind::InGuild: return task.done ? "" : getTxt("l00002");
+    case TaskKind::HeroQuality: return task.done ? getTxt("c00074") : "0/1";  // its numbers are those of the table
     default: return task.done ? getTxt("c00074") : toText(int64_t(task.cur_progress)) + "/" + task.vo.text("arg0");
   }
 }
