@@ -3,6 +3,7 @@
 
 #include "proto/campaign.pb.h"
 #include "proto/server_state.pb.h"
+#include "server/double_day.h"
 #include "server/fights.h"
 #include "server/game_server.h"
 #include "server/merchants.h"
@@ -32,7 +33,9 @@ class Campaign {
     auto at = types_.find(stage.integer("chapter"));
     return at != types_.end() && (at->second == kCommonChapters || at->second == kEliteChapters) ? at->second : 0;
   }
-  Drops drops(const Row& stage) { return rollDrop(server_.tables(), stage.integer("visible_drops"), luck_); }
+  Drops drops(const Row& stage) {
+    return doubledToday(server_, rollDrop(server_.tables(), stage.integer("visible_drops"), luck_));
+  }
 
   static int attemptsLeft(const Row& stage, const StageRecord* record) {
     return int(stage.integer("maxcount")) - (record ? record->count() : 0);
@@ -85,6 +88,12 @@ class Campaign {
 
 void answerCampaign(GameServer& server) {
   auto campaign = std::make_shared<Campaign>(server);
+  server.onLogin([&](Player& player) {
+    PlayerRes& record = player.record();
+    for (auto* period : {record.mutable_common_double_switch(), record.mutable_elite_double_switch(),
+                         record.mutable_angel_double_switch(), record.mutable_hero_double_switch()})
+      *period = doubleDay(server.now());
+  });
 
   server.on<LevelIntoReq, LevelIntoRes>(
       [&server, campaign](Session& session, const LevelIntoReq& request, LevelIntoRes& reply) {

@@ -7,6 +7,7 @@
 #include "proto/server_state.pb.h"
 #include "proto/trials.pb.h"
 #include "proto/trials_state.pb.h"
+#include "server/double_day.h"
 #include "server/fights.h"
 #include "server/game_server.h"
 #include "server/rules/rewards.h"
@@ -141,31 +142,32 @@ void answerTrials(GameServer& server) {
         return 0;
       });
 
-  server.once<HeroTrialsOutReq, HeroTrialsOutRes>(
-      [&](Session& session, const HeroTrialsOutReq& request, HeroTrialsOutRes& reply) {
-        Player& player = *session.player;
-        HeroTrialState& state = player.state<HeroTrialState>();
-        Row trial = server.row("herotrials_stage_info", "entry", request.trialentry());
-        if (!trial || !comesFrom(player, kHeroTrial, request.trialentry())) return status::kFightRefused;
-        constexpr const char* drops[] = {"", "one_star_drops", "two_star_drops", "three_star_drops"};
-        auto stars = heroTrialStars(server, player, trial, request.ops());
-        if (!stars) return status::kFightRefused;
-        reply.mutable_fight()->set_upload(*stars != request.star());
-        if (*stars > 0) {
-          int vocation = vocationOf(trial, state);
-          state.set_used(vocation, state.used(vocation) + 1);
-          state.set_next(vocation, server.now() + server.variable("GOLD_TRAILS_COOLDOWN"));
-          append(reply.mutable_prizes(),
-                 player.give(rollDrop(server.tables(), trial.integer(drops[*stars]), server.random())));
-          Row stage = server.row("stage_info", "entry", trial.integer("level_stage"));
-          player.give(COST_COIN_TYPE, stage.integer("gold"));
-          growTeam(player, stage, request.heroes(), request.angel());
-          player.did(Deed::Trial);
-        }
-        tellProgress(player, foughtBy(player, request.heroes()), request.angel(), reply);
-        tellTrials(state, reply);
-        return 0;
-      });
+  server.once<HeroTrialsOutReq, HeroTrialsOutRes>([&](Session& session, const HeroTrialsOutReq& request,
+                                                      HeroTrialsOutRes& reply) {
+    Player& player = *session.player;
+    HeroTrialState& state = player.state<HeroTrialState>();
+    Row trial = server.row("herotrials_stage_info", "entry", request.trialentry());
+    if (!trial || !comesFrom(player, kHeroTrial, request.trialentry())) return status::kFightRefused;
+    constexpr const char* drops[] = {"", "one_star_drops", "two_star_drops", "three_star_drops"};
+    auto stars = heroTrialStars(server, player, trial, request.ops());
+    if (!stars) return status::kFightRefused;
+    reply.mutable_fight()->set_upload(*stars != request.star());
+    if (*stars > 0) {
+      int vocation = vocationOf(trial, state);
+      state.set_used(vocation, state.used(vocation) + 1);
+      state.set_next(vocation, server.now() + server.variable("GOLD_TRAILS_COOLDOWN"));
+      append(
+          reply.mutable_prizes(),
+          player.give(doubledToday(server, rollDrop(server.tables(), trial.integer(drops[*stars]), server.random()))));
+      Row stage = server.row("stage_info", "entry", trial.integer("level_stage"));
+      player.give(COST_COIN_TYPE, stage.integer("gold"));
+      growTeam(player, stage, request.heroes(), request.angel());
+      player.did(Deed::Trial);
+    }
+    tellProgress(player, foughtBy(player, request.heroes()), request.angel(), reply);
+    tellTrials(state, reply);
+    return 0;
+  });
 
   server.onNewDay([](Player& player) { player.state<HeroTrialState>().Clear(); });
 }
