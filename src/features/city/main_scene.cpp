@@ -89,9 +89,6 @@ void GameMainLazhuRender::setLightShow(bool lit) {
 
 void MainScene::init(const OpenArgs& data) {
   festival_ = g_roleData->getFestivalId();
-  int hour = g_timeManager->getDate().hour;
-  festivalNight_ = hour >= 18 || hour < 5;
-
   buildPictures();
   for (int i = 0; i < 2; ++i) {
     veils_[i] = make<ColorRect>(Size{width() + 800, height() + 800}, C3_BLACK, kVeil);
@@ -146,14 +143,17 @@ void MainScene::onEnter() {
 bool MainScene::isNight() const { return festival_ == kChristmas ? festivalNight_ : cityPicture() == kNightPicture; }
 
 void MainScene::buildPictures() {
+  int now = g_timeManager->getDate().hour;
+  festivalNight_ = now >= 18 || now < 5;
   std::string hour = std::to_string(cityPicture());
-  int festivalHour = festivalNight_ ? kNightPicture : 2;
   std::string front = g_load_ui + "mainScene_bg_" + hour + ".png";
   if (festival_ == kChristmas)
     front = g_load_ui + "ChristmasImg/mainMiniScene_bg_" + (festivalNight_ ? "XNight" : "Xday") + ".png";
   if (festival_ == kNewYear) front = g_load_ui + "NewYearImg/mainMiniScene_bg_NYday.png";
-  bool festive = festival_ == kChristmas || festival_ == kNewYear;
-  std::string back = g_load_ui + "mainScene_bbg_" + (festive ? std::to_string(festivalHour) : hour) + ".jpg";
+  // The New Year's sky begins like Christmas's, with day or night, and then follows the hours.
+  bool isDayOrNight = festival_ == kChristmas || (festival_ == kNewYear && !front_);
+  std::string back = g_load_ui + "mainScene_bbg_" +
+                     (isDayOrNight ? std::to_string(festivalNight_ ? kNightPicture : 2) : hour) + ".jpg";
 
   // The front fills the window, the sky behind it reaches down to the hill.
   if (back_) back_->removeFromParent();

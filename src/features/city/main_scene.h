@@ -56,7 +56,7 @@ class MainScene : public BasicScene {
   void onNewHero(const proto::NewHeroNtf& push);
 
   int festival_ = 0;
-  bool festivalNight_ = false;  // as it was when the scene opened
+  bool festivalNight_ = false;  // by the hour, not by the picture
   bool figuresWait_ = false;
   Ref<Sprite> back_, front_;
   Ref<Node> air_, clouds_;
