@@ -104,9 +104,13 @@ void TrainCell::addPrice(const Row& quality, float x, float y) {
   auto caption = add_txt(24, getTxt(price > 0 ? "m00322" : "all11005"), x, y, face_.get(),
                          {.anchor = {0, 0.5f}, .color = price > 0 ? C3_WHITE : C3_GREEN});
   if (price <= 0) return;
+  showDiamonds(price, x + caption->width() + 8, y, 0);
+}
+
+void TrainCell::showDiamonds(int64_t price, float x, float y, float anchor) {
   price_ = make<ResIconNum>(COST_CASH_TYPE, price);
-  price_->setAnchor(0, 0.5f);
-  price_->setPosition(x + caption->width() + 8, y);
+  price_->setAnchor(anchor, 0.5f);
+  price_->setPosition(x, y);
   face_->addChild(price_);
   markPrice();
 }
@@ -162,7 +166,7 @@ void TrainCell::buildEmpty() {
     add_txt(22, getTxt("m00328"), 172, 70, face_.get(), {.anchor = {0, 0.5f}, .color = C3_GRAY, .maxWidth = 165});
     return;
   }
-  addPrice(next, 172, 46);
+  showDiamonds(next.integer("diamond"), 296, 68, 0.5f);  // below the arrow that it is for
   auto raise =
       add_btn(g_load_ui + "train_btn_upgrade.png", "train_btn_upgrade_" + info_.text("entry"), 300, 118, face_.get());
   raise->setOnClickHandlerWithSound([this, raise = raise.get()] { handlers_.raise(*this, *raise); });

@@ -47,6 +47,7 @@ class TrainCell : public MMNode {
   void buildEmpty();
   void buildUnit();
   void addPrice(const Row& quality, float x, float y);
+  void showDiamonds(int64_t price, float x, float y, float anchor);
   void learn(int64_t exp);
   void floatExp(int64_t exp);
   void say();
