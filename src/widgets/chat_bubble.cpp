@@ -47,21 +47,29 @@ float MMChatBubble::showContent(Node* parent, const Ref<Node>& content, float x,
   content->setAnchor(0.5f, 0.5f);
   content->setPosition(size.width / 2, (size.height + (above ? -tail : tail)) / 2);
   addChild(content);
-  if (style.apart) rise();
+  if (style.ceiling > 0) keepApart(style.ceiling);
   freshShowTime(seconds);
   return seconds;
 }
 
-void MMChatBubble::rise() {
+// Above others that stand in its place; else beside them, or below.
+void MMChatBubble::keepApart(float ceiling) {
   static std::vector<Weak<MMChatBubble>> others;
   std::erase_if(others, [this](auto& other) { return !other || other.get() == this || !other->isRunning(); });
-  auto inTheWay = [this](auto& other) { return worldRect().overlaps(other->worldRect()); };
-  for (size_t most = others.size(); most > 0; --most) {
-    auto other = std::find_if(others.begin(), others.end(), inTheWay);
-    if (other == others.end()) break;
-    Rect its = (*other)->worldRect();
-    setY(y() + its.y + its.height - worldRect().y + 1);
-  }
+  auto room = [&] { return ceiling - worldRect().y - worldRect().height; };
+  const Vec2 home = position() + Vec2{0, std::min(room(), 0.f)};
+  auto goes = [&](float aside, bool up) {
+    setPosition(home + Vec2{aside * width(), 0});
+    for (;;) {
+      Rect own = worldRect();
+      auto at = std::ranges::find_if(others, [&](auto& other) { return own.overlaps(other->worldRect()); });
+      if (at == others.end()) return true;
+      Rect its = (*at)->worldRect();
+      setY(y() + (up ? its.y + its.height - own.y + 1 : its.y - own.y - own.height - 1));
+      if (room() < 0) return false;
+    }
+  };
+  goes(0, true) || goes(0.5f, true) || goes(-0.5f, true) || goes(1, true) || goes(-1, true) || goes(0, false);
   others.emplace_back(this);
 }
 

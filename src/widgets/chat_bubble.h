@@ -13,7 +13,7 @@ struct BubbleStyle {
   int side = 1;                    // -1: the tail on the other side
   int style = 1;                   // 1 is light with dark text, others are dark
   int arrow = 2;                   // where the tail is: 1 lower left, 2 lower right, 3 upper left, 4 upper right
-  bool apart = false;              // rises above others of this kind that stand in its place
+  float ceiling = 0;               // keeps apart from others that have one, and below it
   std::function<void()> onDone{};  // when it goes by itself
 };
 
@@ -27,7 +27,7 @@ class MMChatBubble : public MMNode {
   void hide() { removeFromParent(); }
 
  private:
-  void rise();
+  void keepApart(float ceiling);
   float showContent(Node* parent, const Ref<Node>& content, float x, float y, const BubbleStyle& style, float seconds);
   std::function<void()> complete_;
 };

@@ -16,6 +16,8 @@ namespace zaro {
 inline constexpr Event<> MYSTERY_COMEACTION_EVENT{"MYSTERY_COMEACTION_EVENT"};
 inline constexpr Event<> ENSURE_MYSTERY_GO_EVENT{"ENSURE_MYSTERY_GO_EVENT"};
 
+inline constexpr float kBubbleCeiling = 536;  // what is said in the city stays below the activities' buttons
+
 // Lines spoken one after the other in no order; none comes again before all have been spoken.
 class LinePool {
  public:

@@ -83,7 +83,7 @@ void GameSceneOtherPanel::say(Visitor& visitor, const std::string& line, float s
   bool aside = &visitor == &legends_;
   Vec2 at = visitor.place->position() + (aside ? Vec2{50, 18} : Vec2{0, 190});
   visitor.bubble->show(parent(), line, at.x, at.y,  // in front of everybody who stands around
-                       {.seconds = seconds, .arrow = aside ? left : right, .apart = true});
+                       {.seconds = seconds, .arrow = aside ? left : right, .ceiling = kBubbleCeiling});
 }
 
 void GameSceneOtherPanel::walk(Visitor& visitor, const std::vector<std::pair<float, Vec2>>& way,
