@@ -113,7 +113,7 @@ void DeveloperPanel::toggle() {
   auto panel = make<DeveloperPanel>();
   Vec2 corner = g_gameManager->getLeftTopPos();
   panel->setPosition(corner.x + 10, corner.y - panel->height() - 6);
-  layer.addChild(panel, 1000);
+  layer.addChild(panel, LayerDepth::Dialog);
 }
 
 void DeveloperPanel::onLayerLoad() {

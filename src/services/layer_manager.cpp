@@ -1,5 +1,7 @@
 #include "services/layer_manager.h"
 
+#include <algorithm>
+
 #include "engine/director.h"
 #include "engine/engine.h"
 #include "engine/scheduler.h"
@@ -7,6 +9,16 @@
 namespace zaro {
 
 LayerManager* g_LayerManager = nullptr;
+
+OpenBox::OpenBox() {
+  ++count_;
+  qx_eventManager->dispatchEvent(Alert_Box_Show);
+}
+
+OpenBox::~OpenBox() {
+  --count_;
+  qx_eventManager->dispatchEvent(Alert_Box_Close);
+}
 
 LayerManager::LayerManager() {
   auto add = [this](Ref<MMNode>& layer, const char* name) {
@@ -23,6 +35,7 @@ LayerManager::LayerManager() {
   add(storyLayer, "storyLayer");
   add(loadingLayer, "loadingLayer");
   add(alertLayer, "alertLayer");
+  add(waitLayer, "waitLayer");
   add(msgLayer, "msgLayer");
   add(happyLandingLayer, "happyLandingLayer");
 }
@@ -31,8 +44,28 @@ LayerManager::~LayerManager() {
   for (MMNode* layer : all_) layer->removeFromParent();
 }
 
+static bool showsAnything(const MMNode& layer, const Node* but = nullptr) {
+  return std::ranges::any_of(layer.children(), [but](auto& node) { return node->isShown() && node.get() != but; });
+}
+
+bool LayerManager::isCovered(const Ref<MMNode>& layer, const Node* but) const {
+  if (OpenBox::count() > 0 || !msgLayer->isVisible()) return true;
+  for (auto& front : {msgLayer, waitLayer, storyLayer, dragLayer}) {
+    if (front == layer) return false;
+    if (showsAnything(*front, but)) return true;
+  }
+  return false;
+}
+
+bool LayerManager::isWaiting() const { return showsAnything(*waitLayer); }
+
+void LayerManager::setAsking(bool asking) {
+  waitLayer->setVisible(!asking);
+  msgLayer->setVisible(!asking);
+}
+
 void LayerManager::clearAll() {
-  for (auto& layer : {uiLayer, mainUILayer, maskLayer, dragLayer, storyLayer, alertLayer, msgLayer})
+  for (auto& layer : {uiLayer, mainUILayer, maskLayer, dragLayer, storyLayer, alertLayer, waitLayer, msgLayer})
     layer->removeAllChildren();
   // A text field must not go in the middle of its own input.
   engine().scheduler().later(0.2f, [chat = chatLayer] { chat->removeAllChildren(); });

@@ -11,14 +11,6 @@
 
 namespace zaro {
 
-// What stands in front of all screens: the guide, stories, rewards, new levels.
-static bool isCovered() {
-  for (auto& layer : {g_LayerManager->dragLayer, g_LayerManager->storyLayer, g_LayerManager->msgLayer})
-    for (auto& child : layer->children())
-      if (child->isShown()) return true;
-  return false;
-}
-
 constexpr float kEdge = 60;  // what a window background keeps unstretched on each side
 
 void BaseUI::ctor(const OpenArgs& data, const WindowOptions& options) {
@@ -49,7 +41,7 @@ void BaseUI::ctor(const OpenArgs& data, const WindowOptions& options) {
   }
   checkIsShowToolsBtnHdr(false);
   onBackKey(this, [this] {
-    if (!isCovered()) onBackHandler();
+    if (!g_LayerManager->isCovered(g_LayerManager->uiLayer)) onBackHandler();
     return true;
   });
 }

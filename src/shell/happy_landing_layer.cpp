@@ -15,19 +15,11 @@
 #include "shell/scene_names.h"
 #include "shell/system_event_manager.h"
 #include "widgets/gui_creator.h"
-#include "widgets/mm_alert.h"
 
 namespace zaro {
 
 constexpr float kWidth = 800, kSpeed = 66;  // points, points a second
 constexpr int64_t kLeastPeriod = 10;        // seconds between two showings of the same text
-
-// What speaks to the player himself is read first: alerts, dialogues, the guide.
-static bool isPlayerAddressed() {
-  auto speaks = [](auto& node) { return node->isShown() && !dynamic_cast<MMAloneLayer*>(node.get()); };
-  return MMAlert::current() || std::ranges::any_of(g_LayerManager->storyLayer->children(), speaks) ||
-         std::ranges::any_of(g_LayerManager->msgLayer->children(), speaks);
-}
 
 void HappyLandingLayer::ctor() {
   setName("HappyLandingLayer");
@@ -47,7 +39,9 @@ void HappyLandingLayer::onEnter() {
   g_socketListener->addEventListener<proto::AnnouncementsEndNtf>(this, &HappyLandingLayer::onEnded);
   schedule(
       [this] {
-        setVisible(!g_gameManager->isBattleScene && !isPlayerAddressed());
+        // What speaks to the player himself is read first.
+        if (!g_LayerManager->isWaiting())
+          setVisible(!g_gameManager->isBattleScene && !g_LayerManager->isCovered(g_LayerManager->uiLayer));
         if (list_) isVisible() ? list_->resumeActions() : list_->pauseActions();
         place();
         checkList();

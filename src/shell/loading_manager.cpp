@@ -3,10 +3,8 @@
 #include "engine/action.h"
 #include "services/game_manager.h"
 #include "services/language_manager.h"
-#include "services/layer_manager.h"
 #include "services/lists.h"
 #include "widgets/full_picture.h"
-#include "widgets/mm_alert.h"
 
 namespace zaro {
 
@@ -29,8 +27,7 @@ void LoadingManager::ctor() {
   frame->addChild(loadingBar_);
   tipsTF_ = add_txt(28, "", middle, 64, this);
   scheduleUpdate();
-  covers_ = true;
-  dispatchEvent(Alert_Box_Show);
+  cover_.emplace();
   g_LayerManager->loadingLayer->addChild(this);
 }
 
@@ -44,7 +41,7 @@ void LoadingManager::start() {
 void LoadingManager::update(float seconds) {
   if (percent_ >= 100) {
     unscheduleUpdate();
-    uncover();
+    cover_.reset();  // now the guide may begin
     runAction(act::sequence({act::fadeOut(0.3f), act::removeSelf()}));
     return;
   }
@@ -55,13 +52,8 @@ void LoadingManager::update(float seconds) {
 }
 
 void LoadingManager::onExit() {
-  uncover();
+  cover_.reset();
   MMNode::onExit();
-}
-
-// Now the guide may begin.
-void LoadingManager::uncover() {
-  if (std::exchange(covers_, false)) dispatchEvent(Alert_Box_Close);
 }
 
 void LoadingManager::clear() { removeFromParent(); }

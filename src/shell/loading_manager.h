@@ -1,10 +1,12 @@
 // Covers the screen while the game logs in or a scene loads: a bar that fills, and a line that tells what goes on.
 #pragma once
+#include <optional>
 #include <string>
 
 #include "engine/label.h"
 #include "engine/progress.h"
 #include "qx/mm_node.h"
+#include "services/layer_manager.h"
 
 namespace zaro {
 
@@ -21,11 +23,11 @@ class LoadingManager : public MMNode {
   void onExit() override;
 
  private:
-  void uncover();
   Ref<ProgressBar> loadingBar_;
   Ref<Label> tipsTF_;
   float percent_ = 0;
-  bool finishing_ = false, covers_ = false;
+  std::optional<OpenBox> cover_;
+  bool finishing_ = false;
 };
 
 }  // namespace zaro

@@ -8,12 +8,10 @@
 #include "services/data_manager.h"
 #include "services/game_manager.h"
 #include "services/language_manager.h"
-#include "services/layer_manager.h"
 #include "services/media_player.h"
 #include "shell/guide/guide.h"
 #include "widgets/gui_creator.h"
 #include "widgets/masks.h"
-#include "widgets/mm_alert.h"
 
 namespace zaro {
 
@@ -94,10 +92,10 @@ void MMPlayerUpgradePanel::addFeature(const char* titleKey, Label& names) {
   panel_->addChild(&names);
 }
 
-void MMPlayerUpgradePanel::onEnter() { dispatchEvent(Alert_Box_Show); }
+void MMPlayerUpgradePanel::onEnter() { box_.emplace(); }
 
 void MMPlayerUpgradePanel::onExit() {
-  dispatchEvent(Alert_Box_Close);
+  box_.reset();
   dispatchEvent(Player_Upgrade_Event);
   MMNode::onExit();
 }

@@ -1,8 +1,11 @@
 // Tells that the player has reached a new level: what grew, and which features it opens.
 #pragma once
+#include <optional>
+
 #include "engine/label.h"
 #include "proto/player.pb.h"
-#include "qx/mm_node.h"
+#include "services/layer_manager.h"
+#include "tables/row.h"
 
 namespace zaro {
 
@@ -25,6 +28,7 @@ class MMPlayerUpgradePanel : public MMNode {
   void close();
 
   Ref<MMNode> panel_;
+  std::optional<OpenBox> box_;
   float top_ = 0;
   int rows_ = 0;
 };

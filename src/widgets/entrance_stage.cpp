@@ -9,13 +9,11 @@
 #include "services/data_manager.h"
 #include "services/game_manager.h"
 #include "services/language_manager.h"
-#include "services/layer_manager.h"
 #include "services/media_player.h"
 #include "widgets/armature_box.h"
 #include "widgets/full_picture.h"
 #include "widgets/game_ui_tools.h"
 #include "widgets/gui_creator.h"
-#include "widgets/mm_alert.h"
 #include "widgets/triumph.h"
 
 namespace zaro {
@@ -53,7 +51,7 @@ void EntranceStage::onEnter() {
 }
 
 void EntranceStage::onExit() {
-  if (std::exchange(plays_, false)) dispatchEvent(Alert_Box_Close);
+  box_.reset();
   MMNode::onExit();
 }
 
@@ -81,7 +79,7 @@ void EntranceStage::buildFigure() {
 }
 
 void EntranceStage::showHero() {
-  if (!std::exchange(plays_, true)) dispatchEvent(Alert_Box_Show);  // the guide waits
+  if (!box_) box_.emplace();
   setVisible(true);
   card_->setVisible(true);
   g_mediaManager->playEffect("tavern_voice/hero_card_show");
@@ -233,7 +231,7 @@ void AngelSummonAlert::onExit() {
 }
 
 void playEntrance(const Ref<EntranceStage>& stage) {
-  g_LayerManager->alertLayer->addChild(stage, 10000);
+  g_LayerManager->alertLayer->addChild(stage, LayerDepth::Arrival);
   stage->showHero();
 }
 

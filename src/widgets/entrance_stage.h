@@ -2,7 +2,9 @@
 // star. A hero whom the player has already leaves after the painting, as soul stones.
 #pragma once
 #include <functional>
+#include <optional>
 
+#include "services/layer_manager.h"
 #include "tables/row.h"
 #include "widgets/cards.h"
 #include "widgets/drop.h"
@@ -46,7 +48,8 @@ class EntranceStage : public MMNode {
   Ref<MMNode> show_;  // all that comes after the painting
   Ref<MainSceneRoleBox> figure_;
   Ref<MMLabel> hint_;
-  bool mayLeave_ = false, plays_ = false;
+  std::optional<OpenBox> box_;
+  bool mayLeave_ = false;
 };
 
 class TavernHeroStage : public EntranceStage {

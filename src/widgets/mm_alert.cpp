@@ -4,7 +4,6 @@
 #include "qx/keypad_handler.h"
 #include "services/game_manager.h"
 #include "services/language_manager.h"
-#include "services/layer_manager.h"
 #include "widgets/gui_creator.h"
 #include "widgets/guide_button.h"
 
@@ -48,7 +47,7 @@ MMAlert* MMAlert::show(const Ref<Node>& content, AlertOptions options) {
   if (MMAlert* old = current(); old && !old->outlives(options)) old->removeFromParent();
   if (MMAlert* old = current()) old->setVisible(false);
   auto alert = make<MMAlert>(content, std::move(options));
-  g_LayerManager->alertLayer->addChild(alert);
+  g_LayerManager->alertLayer->addChild(alert, LayerDepth::Question);
   return alert.get();
 }
 
@@ -104,8 +103,8 @@ void MMAlert::onEnter() {
     leash_ = make<Leash>([this, look] { performWithDelay(look, 0); });  // or he only moves to another layer
     options_.target->addChild(leash_);
   }
-  g_LayerManager->msgLayer->setVisible(!options_.isGuide);  // the guide's hand is there
-  if (options_.isGuide) dispatchEvent(Alert_Box_Show);
+  g_LayerManager->setAsking(!options_.isGuide);  // the guide's hand points into its own
+  if (options_.isGuide) box_.emplace();
   else if (g_newGuideManager) g_newGuideManager->check(kOkStep);
 }
 
@@ -113,9 +112,9 @@ void MMAlert::onEnter() {
 void MMAlert::onExit() {
   if (leash_) std::exchange(leash_, nullptr)->removeFromParent();
   if (std::exchange(open_, false)) {
-    if (options_.isGuide) dispatchEvent(Alert_Box_Close);
+    box_.reset();
     MMAlert* below = current();
-    if (!below) g_LayerManager->msgLayer->setVisible(true);
+    if (!below) g_LayerManager->setAsking(false);
     else if (below->isForsaken()) below->removeFromParent();  // and so on, down to one that somebody waits for
     else below->setVisible(true);
   }
@@ -151,7 +150,7 @@ void MMAloneLayer::ctor(float opacity) {
 
 Ref<MMAloneLayer> MMAloneLayer::create(float shade) {
   auto layer = make<MMAloneLayer>(shade);
-  g_LayerManager->msgLayer->addChild(layer);
+  g_LayerManager->waitLayer->addChild(layer);
   return layer;
 }
 

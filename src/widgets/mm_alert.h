@@ -3,15 +3,14 @@
 //   MMAlert::show(getTxt("d00123", price), {.ok = [this] { buy(); }, .isCancel = true, .target = this});
 #pragma once
 #include <functional>
+#include <optional>
 #include <string>
 
 #include "engine/label.h"
 #include "qx/mm_node.h"
+#include "services/layer_manager.h"
 
 namespace zaro {
-
-inline constexpr Event<> Alert_Box_Show{"Alert_Box_Show"};
-inline constexpr Event<> Alert_Box_Close{"Alert_Box_Close"};
 
 struct AlertOptions {
   std::function<void()> ok{};
@@ -50,6 +49,7 @@ class MMAlert : public MMNode {
   AlertOptions options_;
   Weak<Node> target_;
   Ref<Node> leash_;
+  std::optional<OpenBox> box_;
   bool open_ = false;
 };
 

@@ -52,7 +52,7 @@ int sphereOf(const DropRecord& drop) {
 Ref<MMDropRewardPanel> showRewards(const DropList& rewards, Node* owner, std::function<void()> closed) {
   auto panel = make<MMDropRewardPanel>(rewards);
   panel->onClosed(owner, std::move(closed));
-  g_LayerManager->dragLayer->addChild(panel, 100);
+  g_LayerManager->dragLayer->addChild(panel, LayerDepth::Panel);
   return panel;
 }
 

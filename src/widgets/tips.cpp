@@ -68,7 +68,7 @@ void TipsManager::showTip(const Ref<Node>& tip, float x, float y, const Node* ov
   });
   tip->setPosition(tip->position() - ground->position());
   ground->addChild(tip);
-  layerOver(over).addChild(ground, 1000);
+  layerOver(over).addChild(ground, LayerDepth::Tip);
   ground_ = ground.get();
   tip_ = tip;
 }

@@ -80,16 +80,10 @@ TEST_F(StoresTest, NothingCanBeTouchedUntilAPurchaseIsAnswered) {
   start();
   play(1);
   OneSDKBridge store("");
-  size_t before = g_LayerManager->msgLayer->children().size() + g_LayerManager->alertLayer->children().size() +
-                  g_LayerManager->loadingLayer->children().size();
-  auto now = [] {
-    return g_LayerManager->msgLayer->children().size() + g_LayerManager->alertLayer->children().size() +
-           g_LayerManager->loadingLayer->children().size();
-  };
   store.pay({.productId = "1"});
-  EXPECT_EQ(now(), before + 1);
+  EXPECT_TRUE(g_LayerManager->isWaiting());
   play(0.3f);
-  EXPECT_EQ(now(), before);
+  EXPECT_FALSE(g_LayerManager->isWaiting());
 }
 
 TEST(SuperSDKBridge, SignsItsQuestionWithoutTheKey) {

@@ -263,10 +263,10 @@ TEST_F(GuidedTest, DialoguesPlayRowByRowAndATapHurriesThem) {
 TEST_F(GuidedTest, ADialogueWaitsForTheBoxThatCoversIt) {
   bool done = false;
   g_storyManager->show({{.talk = "一", .time = 0.1f, .last = 0.1f}}, [&] { done = true; });
-  qx_eventManager->dispatchEvent(Alert_Box_Show);
+  std::optional<OpenBox> box(std::in_place);
   play(2);
   EXPECT_FALSE(done);
-  qx_eventManager->dispatchEvent(Alert_Box_Close);
+  box.reset();
   play(2);
   EXPECT_TRUE(done);
 }

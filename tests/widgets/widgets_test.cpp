@@ -268,17 +268,18 @@ TEST_F(WidgetsTest, ATipLastsAsLongAsTheFingerRests) {
 TEST_F(WidgetsTest, ATipLiesInFrontOfWhatItExplains) {
   auto& layers = g_LayerManager->uiLayer->parent()->children();
   auto depth = [&](const Node* node) {
-    while (node->parent() != g_LayerManager->uiLayer->parent()) node = node->parent();
-    return std::find_if(layers.begin(), layers.end(), [&](auto& layer) { return layer.get() == node; }) -
-           layers.begin();
+    const Node* onLayer = node;
+    for (; node->parent() != g_LayerManager->uiLayer->parent(); node = node->parent()) onLayer = node;
+    auto layer = std::find_if(layers.begin(), layers.end(), [&](auto& layer) { return layer.get() == node; });
+    return std::pair(layer - layers.begin(), onLayer->zOrder());
   };
   for (auto& layer : {g_LayerManager->uiLayer, g_LayerManager->alertLayer, g_LayerManager->msgLayer}) {
     auto icon = make<MMDropItem>(DropRecord{COST_COIN_TYPE, 0, 5});
     icon->setPosition(600, 300);
-    layer->addChild(icon);
+    layer->addChild(icon, LayerDepth::Arrival);
     touch(TouchPhase::Began, icon->worldRect().center());
     ASSERT_TRUE(g_tipsManager->tip());
-    EXPECT_GE(depth(g_tipsManager->tip()), depth(icon.get())) << layer->name();
+    EXPECT_GT(depth(g_tipsManager->tip()), depth(icon.get())) << layer->name();
     touch(TouchPhase::Ended, icon->worldRect().center());
     icon->removeFromParent();
   }

@@ -23,7 +23,7 @@ void SocaityBattleLeadPanel::show(bool again) {
   hide();
   auto panel = make<SocaityBattleLeadPanel>(again);
   shown = panel.get();
-  g_LayerManager->msgLayer->addChild(panel, 1000);
+  g_LayerManager->msgLayer->addChild(panel, LayerDepth::Dialog);
 }
 
 void SocaityBattleLeadPanel::hide() {

@@ -40,7 +40,10 @@ void WarScene::build(WarMap::Zooms zooms) {
   back->setPosition(corner + Vec2{back->width() / 2, -back->height() / 2});
   auto leave = [] { g_functionType->openUIById(FunctionType::FRACTION_TYPE); };
   back->setOnClickHandlerWithSound(leave, "GameWinCloseClick");
-  onBackKey(map.get(), [leave] { return leave(), true; });
+  onBackKey(map.get(), [leave] {
+    if (!g_LayerManager->isCovered(g_LayerManager->uiLayer)) leave();
+    return true;
+  });
   uiLayer->addChild(back);
   auto resource = [&](GameResourceRender::Type type, float x) {
     auto one = make<GameResourceRender>(type);

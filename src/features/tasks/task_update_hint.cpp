@@ -1,25 +1,20 @@
 #include "features/tasks/task_update_hint.h"
 
-#include <algorithm>
-
 #include "engine/action.h"
 #include "model/role_data.h"
 #include "services/game_manager.h"
 #include "services/language_manager.h"
+#include "services/layer_manager.h"
 #include "shell/open/tasks_open.h"
 #include "shell/rpg_game.h"
 #include "widgets/gui_creator.h"
 #include "widgets/masks.h"
-#include "widgets/mm_alert.h"
 #include "widgets/reward_panel.h"
 
 namespace zaro {
 
 void TaskUpdateHint::ctor() {
   addEventListener(INFO_TASK_CHANGE, this, &TaskUpdateHint::onTaskChange);
-  qx_eventManager->addEventListener<NoData>(Alert_Box_Show, this, [this](const NoData&) { ++boxes_; });
-  qx_eventManager->addEventListener<NoData>(Alert_Box_Close, this,
-                                            [this](const NoData&) { boxes_ = std::max(boxes_ - 1, 0); });
   schedule([this] { next(); }, 1);
 }
 
@@ -36,7 +31,7 @@ void TaskUpdateHint::next() {
     taskHintTable_.clear();
     return hide();
   }
-  while (!hint_ && !taskHintTable_.empty() && boxes_ == 0 && !g_RPGGame->isInFight()) {
+  while (!hint_ && !taskHintTable_.empty() && OpenBox::count() == 0 && !g_RPGGame->isInFight()) {
     ClientEvent* task = g_roleData->getTaskData(taskHintTable_.front());
     taskHintTable_.pop_front();
     if (task) createHint(*task);

@@ -23,7 +23,6 @@ class TaskUpdateHint : public MMNode {
 
   std::deque<int> taskHintTable_;  // entries that wait, the oldest first
   Ref<Node> hint_;                 // on show, with the mask under it
-  int boxes_ = 0;                  // open over the screen
 };
 
 }  // namespace zaro

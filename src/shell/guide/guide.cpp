@@ -61,22 +61,16 @@ static bool isReached(const std::string& goal) {
   return worn >= wanted;
 }
 
-static bool waitsForServer() {
-  auto& nodes = g_LayerManager->msgLayer->children();
-  return std::any_of(nodes.begin(), nodes.end(),
-                     [](auto& node) { return node->isVisible() && dynamic_cast<MMAloneLayer*>(node.get()); });
-}
-
 Guide::Guide() {
-  qx_eventManager->addEventListener<NoData>(Alert_Box_Show, this, [this](const NoData&) { onBox(1); });
-  qx_eventManager->addEventListener<NoData>(Alert_Box_Close, this, [this](const NoData&) { onBox(-1); });
+  qx_eventManager->addEventListener(Alert_Box_Show, this, &Guide::onBox);
+  qx_eventManager->addEventListener(Alert_Box_Close, this, &Guide::onBox);
   qx_eventManager->addEventListener(GAME_PLAYER_LOGIN_SUCCESS_EVENT, this, &Guide::onRecord);
 }
 
-void Guide::onBox(int more) {
-  boxes_ = std::max(0, boxes_ + more);
-  if (overlay_) overlay_->setVisible(boxes_ == 0);
-  if (more < 0 && boxes_ == 0) soon_ = engine().scheduler().after(0, [this] { look(); });
+void Guide::onBox() {
+  bool isNext = OpenBox::count() == 0;
+  if (overlay_) overlay_->setVisible(isNext);
+  if (isNext) soon_ = engine().scheduler().after(0, [this] { look(); });
 }
 
 // After a lost link, too: what was told over it may not have arrived.
@@ -100,7 +94,7 @@ void Guide::resume() {
 }
 
 void Guide::check(int step) {
-  if (!way() || shown_ || waitsForServer()) return;
+  if (!way() || shown_ || g_LayerManager->isWaiting()) return;
   advance(*way());
   Row due = stepRow(way()->due);
   // Whoever shows what comes after a tap that asked the server has the answer, before the record tells it.
@@ -234,9 +228,8 @@ void Guide::findThread(Way& way) {
 
 // Fights have lessons of their own; what lies before the guide is read first.
 bool Guide::isFree() const {
-  auto isShown = [this](auto& node) { return node->isVisible() && node != overlay_.get(); };
-  auto& before = g_LayerManager->msgLayer->children();
-  return boxes_ == 0 && !g_gameManager->isBattleScene && std::none_of(before.begin(), before.end(), isShown);
+  // It points at rewards, too.
+  return !g_gameManager->isBattleScene && !g_LayerManager->isCovered(g_LayerManager->dragLayer, overlay_.get());
 }
 
 static bool isOnScreen(Vec2 place) {
@@ -294,7 +287,7 @@ void Guide::playStartMovie(const Row& row) {
     if (isAt(idOf(row))) complete(row, false);
   });
   movie_ = movie.get();
-  g_LayerManager->msgLayer->addChild(movie, 100);
+  g_LayerManager->msgLayer->addChild(movie, LayerDepth::Panel);
 }
 
 void Guide::playStory(const Row& row) {
@@ -333,7 +326,7 @@ void Guide::pointAt(const Row& row) {
     auto overlay = make<GuideOverlay>();
     g_LayerManager->msgLayer->addChild(overlay);
     overlay_ = overlay;
-    onBox(0);
+    overlay->setVisible(OpenBox::count() == 0);
   }
   if (row.integer("face_id") != 0) {
     std::string place = row.text("prince_set"), face = row.text("face_img");

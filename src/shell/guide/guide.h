@@ -33,8 +33,6 @@ class Guide : public NewGuideManager, public EventTarget {
   // Guides of features that a new level has opened. They come one after the other, when the player is free.
   void setNewFunGuideId(int step);
 
-  int boxes() const { return boxes_; }  // things that have the player's attention before the guide
-
  private:
   // A chain of steps: the new player's own, or a feature's.
   struct Way {
@@ -68,7 +66,7 @@ class Guide : public NewGuideManager, public EventTarget {
   void pointAt(const Row& row);
   void complete(const Row& row, bool tapped);
   void clear();
-  void onBox(int more);
+  void onBox();
   void onRecord();
 
   std::map<int, Row> steps_;
@@ -82,7 +80,6 @@ class Guide : public NewGuideManager, public EventTarget {
   Timer clock_, soon_, travel_;
   Weak<GuideOverlay> overlay_;
   Weak<Node> movie_;
-  int boxes_ = 0;
 };
 
 extern Guide* g_guide;  // g_newGuideManager, for those who lead

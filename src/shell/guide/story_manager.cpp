@@ -7,9 +7,7 @@
 #include "engine/action.h"
 #include "services/game_manager.h"
 #include "services/layer_manager.h"
-#include "shell/guide/guide.h"
 #include "widgets/gui_creator.h"
-#include "widgets/mm_alert.h"
 
 namespace zaro {
 
@@ -54,14 +52,14 @@ class StoryPanel : public MMNode {
   }
 
  protected:
-  void onEnter() override { dispatchEvent(Alert_Box_Show); }
+  void onEnter() override { box_.emplace(); }
   void onExit() override {
-    dispatchEvent(Alert_Box_Close);
+    box_.reset();
     MMNode::onExit();
   }
 
   void update(float seconds) override {
-    if (g_guide && g_guide->boxes() > 1) return;  // what covers the dialogue is read first
+    if (OpenBox::count() > 1) return;  // what covers the dialogue is read first
     elapsed_ += seconds;
     if (typing_)
       text_->setText(firstCharacters(row().talk, size_t(elapsed_ / length_ * float(characterCount(row().talk)))));
@@ -158,6 +156,7 @@ class StoryPanel : public MMNode {
   Ref<Node> heads_, bar_, plate_;
   Ref<Sprite> ground_;
   Ref<Label> text_;
+  std::optional<OpenBox> box_;
   int index_ = -1;
   bool typing_ = false;
   float elapsed_ = 0, length_ = 0;  // of the current phase

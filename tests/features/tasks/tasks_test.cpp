@@ -89,13 +89,13 @@ TEST_F(TasksTest, HintsComeOneAfterTheOtherAndWaitForOpenBoxes) {
   login("mid");
   g_LayerManager->alertLayer->addChild(make<TaskUpdateHint>());
   auto change = [](int entry) { qx_eventManager->dispatchEvent(INFO_TASK_CHANGE, {.entry = entry}); };
-  qx_eventManager->dispatchEvent(Alert_Box_Show);
+  std::optional<OpenBox> box(std::in_place);
   int first = getTaskRows(TaskCatalog::Achievement)[0].entry;
   change(first);
   change(10050);  // not one that is announced
   play(2);
   EXPECT_TRUE(findShown("新任务").empty());
-  qx_eventManager->dispatchEvent(Alert_Box_Close);
+  box.reset();
   step("wait 新任务 2");
   play(1);
   step("tap BTN_" + std::to_string(first));
