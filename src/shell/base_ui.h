@@ -21,7 +21,8 @@ struct WindowOptions {
   bool helpButton = false;
   bool showResources = false;
   Vec2 resourcePosition{};
-  bool alwaysOpen = false;  // stays visible below the next window
+  bool alwaysOpen = false;          // stays visible below the next window
+  bool announcementsOnTop = false;  // something to read or tap stands at the lower edge
   ResourceItems resources = kUsualResources;
 };
 
@@ -49,6 +50,7 @@ class BaseUI : public MMNode {
   virtual void close();
   virtual void onResize(std::optional<Vec2> position = {});
 
+  bool wantsAnnouncementsOnTop() const { return options_.announcementsOnTop; }
   void setTitle(const std::string& text);
   void setTitle2(const std::string& text, const std::string& picture);  // with a picture behind it
   void setVisibleBackBtn(bool visible);

@@ -1,5 +1,7 @@
 #include "shell/basic_scene.h"
 
+#include "services/game_manager.h"
+
 namespace zaro {
 
 void BasicScene::initByData(const OpenArgs& data, std::function<void()> onComplete, Progress onProgress) {
@@ -10,6 +12,11 @@ void BasicScene::initByData(const OpenArgs& data, std::function<void()> onComple
 
 void BasicScene::onInitProgress(float percent, const std::string& text) {
   if (progress_) progress_(percent, text);
+}
+
+// Below the city's activities.
+BasicScene::AnnouncementPlace BasicScene::announcementPlace() const {
+  return {{g_gameManager->hSceneWidth, g_gameManager->getLeftTopPos().y - 215}};
 }
 
 void BasicScene::onInitComplete() {

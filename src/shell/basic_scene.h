@@ -15,6 +15,12 @@ class BasicScene : public Scene, public EventTarget {
   void initByData(const OpenArgs& data, std::function<void()> onComplete, Progress onProgress = {});
 
   virtual bool showsMainScreen() const { return true; }  // the main screen's bars lie over this scene
+  // The middle of the strip that announcements run through, and its size.
+  struct AnnouncementPlace {
+    Vec2 middle;
+    float scale = 1;
+  };
+  virtual AnnouncementPlace announcementPlace() const;
   virtual void onLogOut() { releaseListeners(); }
   virtual void onClearRoleAll() {}
 

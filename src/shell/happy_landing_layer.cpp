@@ -10,9 +10,7 @@
 #include "services/game_manager.h"
 #include "services/layer_manager.h"
 #include "services/server_time.h"
-#include "shell/open/angels_open.h"
 #include "shell/rpg_game.h"
-#include "shell/scene_names.h"
 #include "shell/system_event_manager.h"
 #include "widgets/gui_creator.h"
 
@@ -50,14 +48,20 @@ void HappyLandingLayer::onEnter() {
   place();
 }
 
-// Where it covers nothing that the player needs.
+// Where it covers nothing that the player needs: at an edge of the open screen, or where the scene has room.
 void HappyLandingLayer::place() {
+  constexpr float fromEdge = 18, small = 0.7f;
   const BaseUI* screen = g_RPGGame->popui() ? g_RPGGame->popui() : g_systemEventManager->getFirstUI();
-  float top = g_gameManager->getLeftTopPos().y, bottom = g_gameManager->getLeftBottomPos().y, y = bottom + 18;
-  if (screen && screen->modelName == UI_ANGEL) y = top - 18;  // below lies her button
-  else if (!screen) y = top - (g_RPGGame->sceneName() == SCENE_CONSORTIA ? 30 : 215);
-  setScale(screen ? 0.7f : 1);
-  setPosition(g_gameManager->hSceneWidth, y);
+  BasicScene::AnnouncementPlace place;
+  if (screen) {
+    float y = screen->wantsAnnouncementsOnTop() ? g_gameManager->getLeftTopPos().y - fromEdge
+                                                : g_gameManager->getLeftBottomPos().y + fromEdge;
+    place = {{g_gameManager->hSceneWidth, y}, small};
+  } else if (g_RPGGame->scene()) {
+    place = g_RPGGame->scene()->announcementPlace();
+  }
+  setScale(place.scale);
+  setPosition(place.middle);
 }
 
 void HappyLandingLayer::onAdded(const proto::AnnouncementsNtf& message) {

@@ -19,7 +19,7 @@ namespace zaro {
 constexpr int kCardSteps[] = {11510, 12520, 10293, 10294}, kLeaveStep = 10297;
 
 void AngelUI::ctor(const OpenArgs& data) {
-  BaseUI::ctor(data, {.backButton = true, .closeButton = false});
+  BaseUI::ctor(data, {.backButton = true, .closeButton = false, .announcementsOnTop = true});
   AngelManager& angels = g_roleData->angelManager;
   angels.sortAngel();
   angels.curAngel = data.getOr<AngelOpen>().angel;

@@ -27,7 +27,7 @@ namespace zaro {
 constexpr int kAssets[] = {COST_COIN_TYPE, COST_CASH_TYPE, COST_ANGEL_TRY_COIN_TYPE};
 
 void AngelTryUI::ctor(const OpenArgs& data) {
-  BaseUI::ctor(data, {.backButton = true, .closeButton = false});
+  BaseUI::ctor(data, {.backButton = true, .closeButton = false, .announcementsOnTop = true});
   auto open = data.getOr<AngelTryOpen>();
   auto* result = open.fight ? open.fight->resultAs<proto::AngelTrialsOutRes>() : nullptr;
   if (result) g_alertManager->floatMsg(getTxt(result->success() ? "d00286" : "d00287"), C3_YELLOW);

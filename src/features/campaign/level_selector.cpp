@@ -29,7 +29,7 @@ constexpr int kForegroundDepth = 999;
 
 void LevelSelector::ctor(const OpenArgs& data) {
   isShowToolBtn = true;
-  BaseUI::ctor(data, {.backButton = true, .closeButton = false});
+  BaseUI::ctor(data, {.backButton = true, .closeButton = false, .announcementsOnTop = true});
   open_ = data.getOr<LevelSelectOpen>();
   scene_ = make<LevelScene>();
   addChild(scene_);

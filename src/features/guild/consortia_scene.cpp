@@ -171,6 +171,10 @@ void ConsortiaScene::addReturnButton() {
   stage_->addChild(button, 2);
 }
 
+BasicScene::AnnouncementPlace ConsortiaScene::announcementPlace() const {
+  return {{g_gameManager->hSceneWidth, g_gameManager->getLeftTopPos().y - 30}};
+}
+
 void ConsortiaScene::addClouds(int count, int from, int to) {
   for (int i = 0; i < count; ++i) LevelFloatCloud::addTo(*sky_, float(randomBetween(from, to)));
 }

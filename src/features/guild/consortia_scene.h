@@ -30,6 +30,8 @@ class ConsortiaScene : public BasicScene {
   // Brings this point of the map into the middle, as far as the map reaches.
   void focusAt(Vec2 point, float seconds = 0, float scale = 1);
 
+  AnnouncementPlace announcementPlace() const override;
+
  protected:
   void init(const OpenArgs& data) override;
   void onExit() override;

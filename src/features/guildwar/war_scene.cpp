@@ -125,6 +125,11 @@ void WarScene::onBossTime() {
   map->each<ConsortiaBattleBoss>([](auto& boss) { boss.updateTimeShow(); });
 }
 
+// Right of the own mines, below the resource bar.
+BasicScene::AnnouncementPlace WarScene::announcementPlace() const {
+  return {g_gameManager->getLeftTopPos() + Vec2{g_gameManager->winSize.width - 300, -88}, 0.7f};
+}
+
 void WarScene::showBars() {
   g_uiLayer->showRsHdr({true, true, false, true, false});
   g_uiLayer->showSmallResHdr(true);

@@ -14,6 +14,9 @@
 namespace zaro {
 
 class WarScene : public BasicScene {
+ public:
+  AnnouncementPlace announcementPlace() const override;
+
  protected:
   // Builds all that both have; the war's data must be there.
   void build(WarMap::Zooms zooms);
