@@ -31,10 +31,6 @@ void M_UILayer::addUI(const Ref<BaseUI>& screen) {
   showMask(true, screen->uiLayerBg);
   addChild(screen);
   screen->onResize();
-  // Behind a window that covers its lower part the bar tells nothing.
-  float top = screen->worldRect().y + screen->height();
-  bool isCut = screen->height() < g_gameManager->winSize.height && top > g_gameManager->getLeftTopPos().y - kBarFoot;
-  if (resourceBar_ && resourceBar_->zOrder() == kBarBehind && isCut) resourceBar_->setVisible(false);
   if (screen->showScale) growIn(*screen);
 }
 

@@ -67,7 +67,7 @@ class WonderfulActRewardRender : public MMNode {
 // --- the window
 
 void WonderfulActivityUI2::ctor(const OpenArgs& data) {
-  BaseUI::ctor(data, {.background = "wonderActBg", .backgroundSize = kWindow, .title = " "});
+  BaseUI::ctor(data, {.background = "wonderActBg", .backgroundSize = kWindow, .title = " ", .showResources = true});
   auto tabs = createScale9Sprite(g_load_ui + "wonderActTabBigBg.png", {35, 35, 35, 35},
                                  {kTab.width + 24, kWindow.height - 48}, {0, 0});
   tabs->setPosition(24, 24);

@@ -17,7 +17,6 @@ inline constexpr Event<int> update_angel_gui_preview_event{"update_angel_gui_pre
 class AngelMainUI : public BaseUI {
  public:
   void ctor(const OpenArgs& data);
-  void onEnter() override { g_uiLayer->setPlayerInfoVisible(false); }  // the panel covers half of it
   void show() override;
 
  private:

@@ -70,7 +70,7 @@ void GameUI::onScreens(const bool& allClosed) {
   tools_->showAll(allClosed);
   info_->setVisible(allClosed && !isGuildScene());
   chat_->showHdr(allClosed);
-  g_uiLayer->setPlayerInfoVisible(true);
+  if (allClosed) g_uiLayer->setPlayerInfoVisible(true);
 }
 
 void GameUI::onToolButtons(const ToolButtonState& state) { tools_->keepRightBar(state.shown, state.changed); }

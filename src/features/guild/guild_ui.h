@@ -14,14 +14,8 @@ class GuildUI : public BaseUI {
                         .title = title,
                         .backButton = true,
                         .closeButton = false,
+                        .showResources = true,
                         .resources = resources});
-  }
-  // A little lower than others, clear of the resource bar. The way back stays in its corner.
-  void onResize(std::optional<Vec2> position = {}) override {
-    constexpr float kLower = 20;
-    BaseUI::onResize(position);
-    setY(y() - kLower);
-    if (auto* back = childByName("baseUIBackBtn")) back->setY(back->y() + kLower);
   }
 };
 

@@ -62,11 +62,6 @@ void RoleUI::ctor(const OpenArgs& data) {
   g_newGuideManager->check(11410);
 }
 
-void RoleUI::close() {
-  g_uiLayer->setPlayerInfoVisible(true);  // the painting may be open
-  BaseUI::close();
-}
-
 // --- the hero shown
 
 void RoleUI::showHero(const Ref<ClientHero>& hero) {

@@ -17,7 +17,6 @@ class RoleUIAbountEquipPanel;
 class RoleUI : public BaseUI {
  public:
   void ctor(const OpenArgs& data);
-  void close() override;
 
  private:
   enum Tab { Equipment = 1, Skills, Attributes };
