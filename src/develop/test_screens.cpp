@@ -143,25 +143,17 @@ void TestUI2::onBackHandler() {
 // --- single widgets
 
 const std::vector<TestUI2::Exercise>& TestUI2::exercises() {
-  static const std::vector<Exercise> all{{"testPropertyNode", &TestUI2::testPropertyNode},
-                                         {"testPropItem", &TestUI2::testPropItem},
-                                         {"testAnimation", &TestUI2::testAnimation},
-                                         {"testEffect", &TestUI2::testEffect},
-                                         {"initStarPanel", &TestUI2::initStarPanel},
-                                         {"testResNum", &TestUI2::testResNum},
-                                         {"testHeroItem", &TestUI2::testHeroItem},
-                                         {"testFloatText", &TestUI2::testFloatText},
-                                         {"testTaskHint", &TestUI2::testTaskHint},
-                                         {"testTip", &TestUI2::testTip},
-                                         {"testDrag", &TestUI2::testDrag},
-                                         {"initTabGroup", &TestUI2::initTabGroup},
-                                         {"initTabGroup2", &TestUI2::initTabGroup2},
-                                         {"testBattlePause", &TestUI2::testBattlePause},
-                                         {"testLevelInfo", &TestUI2::testLevelInfo},
-                                         {"testEditbox", &TestUI2::testEditbox},
-                                         {"testTable", &TestUI2::testTable},
-                                         {"testTouches", &TestUI2::testTouches},
-                                         {"testWinPos", &TestUI2::testWinPos}};
+  static const std::vector<Exercise> all{
+      {"testPropertyNode", &TestUI2::testPropertyNode}, {"testPropItem", &TestUI2::testPropItem},
+      {"testAnimation", &TestUI2::testAnimation},       {"testEffect", &TestUI2::testEffect},
+      {"initStarPanel", &TestUI2::initStarPanel},       {"testResNum", &TestUI2::testResNum},
+      {"testHeroItem", &TestUI2::testHeroItem},         {"testFloatText", &TestUI2::testFloatText},
+      {"testTaskHint", &TestUI2::testTaskHint},         {"testTip", &TestUI2::testTip},
+      {"testTopLayer", &TestUI2::testTopLayer},         {"testDrag", &TestUI2::testDrag},
+      {"initTabGroup", &TestUI2::initTabGroup},         {"initTabGroup2", &TestUI2::initTabGroup2},
+      {"testBattlePause", &TestUI2::testBattlePause},   {"testLevelInfo", &TestUI2::testLevelInfo},
+      {"testEditbox", &TestUI2::testEditbox},           {"testTable", &TestUI2::testTable},
+      {"testTouches", &TestUI2::testTouches},           {"testWinPos", &TestUI2::testWinPos}};
   return all;
 }
 
@@ -242,6 +234,16 @@ void TestUI2::testTip() {
   label->setName("test_tip");
   setPressTip(*label, [] { return make<TipText>("TipText"); });
   stage().addChild(label);
+}
+
+void TestUI2::testTopLayer() {
+  auto popup =
+      make<BaseUI>(OpenArgs(), WindowOptions{.background = "", .backgroundSize = {420, 260}, .closeButton = false});
+  popup->isPopup = true;
+  auto back = createButton(g_load_ui + "btn_green.png", "", {210, 130}, "test_top_close", "remPopUI");
+  back->setOnClickHandlerWithSound([] { g_uiLayer->getTopLayer().remPopUI(); });
+  popup->addChild(back);
+  g_uiLayer->getTopLayer().addPopUI(popup);
 }
 
 void TestUI2::testDrag() {

@@ -39,6 +39,7 @@ class TestUI2 : public BaseUI {
   void testFloatText();
   void testTaskHint();
   void testTip();
+  void testTopLayer();
   void testDrag();
   void initTabGroup();
   void initTabGroup2();

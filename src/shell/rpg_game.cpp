@@ -35,6 +35,8 @@ RPGGame::RPGGame() {
   uiLayer_->setName("M_UILayer");
   g_LayerManager->uiLayer->addChild(uiLayer_);
   g_uiLayer = uiLayer_.get();
+  popups_ = make<AlertLayer>();
+  g_LayerManager->alertLayer->addChild(popups_);
   session_ = g_features->makeSession();
   announcements_ = make<HappyLandingLayer>();
   g_LayerManager->happyLandingLayer->addChild(announcements_);
@@ -95,7 +97,7 @@ void RPGGame::raise(size_t index) {
 }
 
 void RPGGame::closeUI(BaseUI* screen) {
-  if (popui_) return closePopupUI();
+  if (popui()) return closePopupUI();
   if (uiAry_.empty()) return;
   if (!screen || screen == uiAry_.back()) return closeTop();
   // One that another covers already goes unseen.
@@ -134,23 +136,15 @@ void RPGGame::closeAllUI() {
 }
 
 void RPGGame::openPopupUI(const std::string& name, const OpenArgs& data) {
-  if (popui_) closePopupUI();
-  popui_ = g_features->makeScreen(name, data);
-  if (!popui_) return;
-  popui_->modelName = name;
-  popShade_ = make<ColorRect>(g_gameManager->winSize, C3_BLACK, 150.f);
-  popShade_->setPosition(g_gameManager->getLeftBottomPos());
-  popShade_->setTouchHandler([](TouchPhase, Vec2) { return true; });
-  g_LayerManager->alertLayer->addChild(popShade_, -999);
-  g_LayerManager->alertLayer->addChild(popui_);
-  popui_->show();
-  popui_->onResize();
-  if (popui_->showScale) growIn(*popui_);
+  if (popui()) closePopupUI();
+  Ref<BaseUI> screen = g_features->makeScreen(name, data);
+  if (!screen) return;
+  screen->modelName = name;
+  popups_->addPopUI(screen);
 }
 
 void RPGGame::closePopupUI() {
-  popShade_->removeFromParent();
-  std::exchange(popui_, nullptr)->close();
+  popups_->remPopUI();
   if (uiAry_.empty()) uiLayer_->showSmallResHdr(false);
 }
 
@@ -211,7 +205,7 @@ void RPGGame::LogoutGame() {
     scene_->onLogOut();
     scene_->onClearRoleAll();
   }
-  if (popui_) closePopupUI();
+  if (popui()) closePopupUI();
   closeAllUI();
   releaseListeners();
   if (gameUI_) gameUI_->removeFromParent();

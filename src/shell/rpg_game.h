@@ -35,7 +35,7 @@ class RPGGame : public EventTarget {
 
   BaseUI* getFirstUI() const { return uiAry_.empty() ? nullptr : uiAry_.back().get(); }
   const std::vector<Ref<BaseUI>>& uiAry() const { return uiAry_; }  // bottom first; each knows its name
-  BaseUI* popui() const { return popui_.get(); }
+  BaseUI* popui() const { return popups_->popui(); }
   BasicScene* scene() const { return scene_.get(); }
   const std::string& sceneName() const { return sceneName_; }
   bool isInFight() const { return isInFight_; }
@@ -51,10 +51,9 @@ class RPGGame : public EventTarget {
 
   std::vector<std::shared_ptr<void>> session_;
   Ref<M_UILayer> uiLayer_;
+  Ref<AlertLayer> popups_;
   Ref<MMNode> gameUI_, announcements_;
   std::vector<Ref<BaseUI>> uiAry_;
-  Ref<BaseUI> popui_;
-  Ref<Node> popShade_;
   Ref<BasicScene> scene_;
   Weak<LoadingManager> loading_;  // covers one that loads in steps
   std::string sceneName_;

@@ -6,7 +6,9 @@
 #include "engine/action.h"
 #include "engine/particles.h"
 #include "model/role_data.h"
+#include "services/colors.h"
 #include "services/game_manager.h"
+#include "services/layer_manager.h"
 #include "shell/base_ui.h"
 #include "shell/rpg_game.h"
 #include "shell/scene_names.h"
@@ -17,7 +19,7 @@ namespace zaro {
 
 M_UILayer* g_uiLayer = nullptr;
 
-constexpr int kShade = -999, kBarBehind = -998, kBarInFront = 999;
+constexpr int kBarBehind = LayerDepth::Shade + 1, kTop = 998, kBarInFront = 999;
 
 void growIn(Node& screen) {
   Rect box = screen.boundingBox();
@@ -25,6 +27,38 @@ void growIn(Node& screen) {
   screen.setPosition(box.center());
   screen.setScale(0);
   screen.runAction(act::sequence({act::delay(0.1f), act::ease(Ease::BackOut, act::scaleTo(0.3f, 1))}));
+}
+
+// --- pop-ups
+
+void AlertLayer::addPopUI(const Ref<BaseUI>& screen) {
+  popui_ = screen;
+  shade_ = make<ColorRect>(g_gameManager->winSize, C3_BLACK, 150.f);
+  shade_->setPosition(g_gameManager->getLeftBottomPos());
+  shade_->setTouchHandler([](TouchPhase, Vec2) { return true; });
+  addChild(shade_, LayerDepth::Shade);
+  addChild(screen);
+  screen->show();
+  screen->onResize();
+  if (screen->showScale) growIn(*screen);
+}
+
+void AlertLayer::remPopUI() {
+  if (!popui_) return;
+  shade_->removeFromParent();
+  std::exchange(popui_, nullptr)->close();
+}
+
+void M_UI_TopLayer::addPopUI(const Ref<BaseUI>& screen) {
+  screen->showScale = true;
+  AlertLayer::addPopUI(screen);
+}
+
+// --- the screens
+
+void M_UILayer::ctor() {
+  topLayer_ = make<M_UI_TopLayer>();
+  addChild(topLayer_, kTop);
 }
 
 void M_UILayer::addUI(const Ref<BaseUI>& screen) {
@@ -49,7 +83,7 @@ void M_UILayer::showMask(bool show, std::optional<std::string> wanted) {
     dust->setScale(1 / shade_->scaleX());
     shade_->addChild(dust);
     shade_->setTouchHandler([](TouchPhase, Vec2) { return true; });
-    addChild(shade_, kShade);
+    addChild(shade_, LayerDepth::Shade);
   }
 }
 

@@ -21,9 +21,29 @@ class ResourceBar : public MMNode {
   virtual void showSmall(bool small) = 0;
 };
 
+// One pop-up screen at a time, over a shade that takes every touch beside it.
+class AlertLayer : public MMNode {
+ public:
+  virtual void addPopUI(const Ref<BaseUI>& screen);
+  void remPopUI();
+  BaseUI* popui() const { return popui_.get(); }
+
+ private:
+  Ref<BaseUI> popui_;
+  Ref<Node> shade_;
+};
+
+// Over all screens of the stack. Its pop-ups always grow in.
+class M_UI_TopLayer : public AlertLayer {
+ public:
+  void addPopUI(const Ref<BaseUI>& screen) override;
+};
+
 class M_UILayer : public MMNode {
  public:
+  void ctor();
   void addUI(const Ref<BaseUI>& screen);
+  M_UI_TopLayer& getTopLayer() const { return *topLayer_; }
   // Without a picture the city's of the hour; "" is black, "hideBg" none.
   void showMask(bool show, std::optional<std::string> picture = {});
 
@@ -35,6 +55,7 @@ class M_UILayer : public MMNode {
   void showSmallResHdr(bool small);
 
  private:
+  Ref<M_UI_TopLayer> topLayer_;
   Ref<ResourceBar> resourceBar_;
   Ref<Node> shade_;
   std::string shadePicture_;
