@@ -11,7 +11,6 @@
 #include "services/language_manager.h"
 #include "services/sdk_manager.h"
 #include "shell/error_alert_panel.h"
-#include "shell/player_upgrade_panel.h"
 #include "shell/rpg_game.h"
 #include "shell/scene_names.h"
 #include "widgets/alert_manager.h"
@@ -35,6 +34,7 @@ GameNews::GameNews() {
   on(&GameNews::onSpecialAvatars);
   qx_eventManager->addEventListener(REWARDS_MISSED, this, &GameNews::onMissed);
   qx_eventManager->addEventListener(FIGHT_END, this, &GameNews::onFightEnd);
+  qx_eventManager->addEventListener(Player_Upgrade_Event, this, &GameNews::checkUpgrade);
   if (g_config.CONFIG_DEVELOP) qx_eventManager->addEventListener(SCRIPT_ERROR_EVENT_ON_FIGHT, this, &GameNews::onError);
 }
 
@@ -56,11 +56,16 @@ void GameNews::onLevelUp(const proto::LevelUpNtf& message) {
       upgradeData_->set_newmaxenergy(message.newmaxenergy());
     }
   }
+  checkUpgrade();
+}
+
+void GameNews::checkUpgrade() {
   if (g_RPGGame->sceneName() != SCENE_BATTLE || !g_RPGGame->isInFight()) playerUpgrade();
 }
 
 void GameNews::playerUpgrade() {
-  if (auto record = std::exchange(upgradeData_, std::nullopt)) MMPlayerUpgradePanel::show(*record);
+  if (upgradePanel_ && upgradePanel_->isRunning()) return;
+  if (auto record = std::exchange(upgradeData_, std::nullopt)) upgradePanel_ = MMPlayerUpgradePanel::show(*record);
 }
 
 void GameNews::onRecharge(const proto::RechargeNtf& message) {

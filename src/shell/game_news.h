@@ -8,6 +8,7 @@
 #include "proto/player.pb.h"
 #include "proto/shell.pb.h"
 #include "qx/event_manager.h"
+#include "shell/player_upgrade_panel.h"
 
 namespace zaro {
 
@@ -17,7 +18,7 @@ inline constexpr Event<proto::NobilityUpNtf> NOBILITY_UP_EVENT{"NOBILITY_UP_EVEN
 class GameNews : public EventTarget {
  public:
   GameNews();
-  // Shows the new level, once; during a fight it waits for the result screen to ask.
+  // Shows the new level, once and after the last one; during a fight it waits for the result screen to ask.
   void playerUpgrade();
 
  private:
@@ -31,7 +32,10 @@ class GameNews : public EventTarget {
   void onFightEnd(const FightEnd&) { showMissed(); }
   void showMissed();
 
+  void checkUpgrade();
+
   std::optional<proto::LevelUpNtf> upgradeData_;
+  Weak<MMPlayerUpgradePanel> upgradePanel_;
   std::vector<proto::Drop> missed_;  // and not shown yet
 };
 

@@ -5,6 +5,7 @@
 
 #include "base/text.h"
 #include "engine/action.h"
+#include "qx/keypad_handler.h"
 #include "services/data_manager.h"
 #include "services/game_manager.h"
 #include "services/language_manager.h"
@@ -21,12 +22,18 @@ constexpr size_t kMostFeatures = 10;  // a jump over many levels opens more than
 
 static size_t rowsOf(const Label& names) { return size_t(std::ceil(names.height() / kRowHeight)); }
 
-void MMPlayerUpgradePanel::show(const proto::LevelUpNtf& record) {
-  g_LayerManager->msgLayer->addChild(make<MMPlayerUpgradePanel>(record), 100);
+Ref<MMPlayerUpgradePanel> MMPlayerUpgradePanel::show(const proto::LevelUpNtf& record) {
+  auto panel = make<MMPlayerUpgradePanel>(record);
+  g_LayerManager->msgLayer->addChild(panel, LayerDepth::Panel);
+  return panel;
 }
 
 void MMPlayerUpgradePanel::ctor(const proto::LevelUpNtf& record) {
   setName("MMPlayerUpgradePanel");
+  onBackKey(this, [this] {
+    close();
+    return true;
+  });
   addChild(make<GameMaskPanel>(), -1);
   panel_ = make<MMNode>();
   addChild(panel_);

@@ -14,7 +14,7 @@ inline constexpr Event<> Player_Upgrade_Event{"Player_Upgrade_Event"};
 
 class MMPlayerUpgradePanel : public MMNode {
  public:
-  static void show(const proto::LevelUpNtf& record);
+  static Ref<MMPlayerUpgradePanel> show(const proto::LevelUpNtf& record);
   void ctor(const proto::LevelUpNtf& record);
 
  protected:

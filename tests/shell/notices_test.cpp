@@ -22,6 +22,7 @@
 #include "support/game_test.h"
 #include "widgets/gui_creator.h"
 #include "widgets/mm_alert.h"
+#include "widgets/reward_panel.h"
 
 namespace zaro {
 namespace {
@@ -33,6 +34,12 @@ class NoticesTest : public GameTest, public EventTarget {
   template <class Message>
   void push(const Message& message) {
     g_socketListener->onNetMessage(messageId<Message>(), message, 0);
+  }
+  void levelUp(int from, int to) {
+    proto::LevelUpNtf message;
+    message.set_oldlevel(from);
+    message.set_newlevel(to);
+    push(message);
   }
   static bool shows(const std::string& text) { return !findShown(text).empty(); }
 };
@@ -106,6 +113,12 @@ TEST_F(NoticesTest, AnnouncementsRunFromTheirStartToTheirEndInTurns) {
   EXPECT_FALSE(shows("过去"));
   EXPECT_FALSE(shows("稍后"));
   step("wait 稍后 60");
+  showRewards({{COST_COIN_TYPE, 0, 500}});
+  play(1);
+  EXPECT_FALSE(shows("稍后")) << "what the player has won is read first";
+  step("tap reward_btn_ok");
+  play(1);
+  EXPECT_TRUE(shows("稍后"));
   proto::AnnouncementsEndNtf end;
   for (int id : {12, 13}) end.add_announcementids(id);
   push(end);
@@ -115,12 +128,6 @@ TEST_F(NoticesTest, AnnouncementsRunFromTheirStartToTheirEndInTurns) {
 }
 
 TEST_F(NoticesTest, LevelsWonInAFightAreToldTogetherAfterIt) {
-  auto levelUp = [&](int from, int to) {
-    proto::LevelUpNtf message;
-    message.set_oldlevel(from);
-    message.set_newlevel(to);
-    push(message);
-  };
   g_features->scene<BasicScene>(SCENE_BATTLE);
   g_systemEventManager->openFight(std::make_shared<FightData>());
   qx_eventManager->dispatchEvent(FIGHT_ENTER);
@@ -169,11 +176,23 @@ TEST_F(NoticesTest, WhatALostAnswerHasBroughtIsShownOnce) {
   EXPECT_TRUE(shows("恭喜获得"));
 }
 
+TEST_F(NoticesTest, ALevelThatComesMeanwhileIsToldAfterTheLast) {
+  levelUp(45, 46);
+  play(1);
+  levelUp(46, 60);
+  play(1);
+  EXPECT_TRUE(shows("46"));
+  EXPECT_FALSE(shows("60"));
+  step("back");
+  play(1);
+  EXPECT_TRUE(shows("60"));
+  step("back");
+  play(1);
+  EXPECT_FALSE(shows("MMPlayerUpgradePanel"));
+}
+
 TEST_F(NoticesTest, ANewLevelTellsAllThatItOpens) {
-  proto::LevelUpNtf message;
-  message.set_oldlevel(14);
-  message.set_newlevel(15);
-  push(message);
+  levelUp(14, 15);
   play(1);
   for (const char* text : {"公会大厅", "英雄租借开放", "爵位"}) EXPECT_TRUE(shows(text)) << text;
 }

@@ -3,6 +3,7 @@
 #include "engine/action.h"
 #include "model/client_player.h"
 #include "proto/shop.pb.h"
+#include "qx/keypad_handler.h"
 #include "services/data_manager.h"
 #include "services/game_manager.h"
 #include "services/language_manager.h"
@@ -45,12 +46,13 @@ static void write(MMLabel* label, const std::string& text, float interval, std::
 void PromptLayer::ctor(Merchant* merchant) {
   merchant_ = merchant;
   setPosition(g_gameManager->screenCenter());
-  addChild(make<GameMaskPanel>([this] {
-             if (!isTouch_) return;
-             merchant_->set(Merchant::IsShow, true);
-             removeFromParent();
-           }),
-           -1);
+  auto seen = [this] {
+    if (!isTouch_) return;
+    merchant_->set(Merchant::IsShow, true);
+    removeFromParent();
+  };
+  addChild(make<GameMaskPanel>(seen), -1);
+  onBackKey(this, [seen] { return seen(), true; });
   auto title = add_txt(50, "", 0, 0, this, {.color = C3_YELLOW_GOLD});
   write(title.get(), getTxt(merchant->kind == Merchant::Mystery ? "f00048" : "f00120"), 0.05f,
         [this, title = title.get()] {
