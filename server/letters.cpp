@@ -22,7 +22,13 @@ proto::Mail& sendLetter(GameServer& server, Player& player, const LetterText& te
   mail.set_body(text.content);
   mail.set_sender_nickname(text.sender);
   mail.set_created(server.now());
-  for (auto& gift : gifts) *mail.add_attachments() = gift;
+  for (auto& gift : gifts) {
+    auto& all = *mail.mutable_attachments();
+    auto same = std::ranges::find_if(
+        all, [&](auto& one) { return one.category() == gift.category() && one.refer() == gift.refer(); });
+    if (same != all.end()) same->set_amount(same->amount() + gift.amount());
+    else *all.Add() = gift;
+  }
   markUnread(player);
   return mail;
 }
