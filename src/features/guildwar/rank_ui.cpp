@@ -12,6 +12,7 @@
 #include "shell/open/player_card_open.h"
 #include "shell/system_event_manager.h"
 #include "tables/pages.h"
+#include "widgets/armature_box.h"
 #include "widgets/drop.h"
 #include "widgets/game_ui_tools.h"
 #include "widgets/mm_scroll_panel.h"
@@ -28,7 +29,7 @@ constexpr Color kHeading{232, 176, 134};
 // What each band of ranks earns, and what the player would get now.
 class SociatyRankingHelp : public MMDialog {
  public:
-  void ctor(const char* table, int type, int64_t ownRank, double factor) {
+  void ctor(const char* table, int type, int64_t ownRank, double factor, bool season) {
     constexpr Size kPanel{700, 560};
     MMDialog::ctor(kPanel, getTxt("b00408"));
     setName("war_rank_help");
@@ -60,7 +61,8 @@ class SociatyRankingHelp : public MMDialog {
       line->addChild(row);
       scroll->addScrollNode(line);
     }
-    add_txt(22, getTxt("b00407"), kPanel.width / 2, kPanel.height - 100, this, {.color = C3_WHITE2});
+    add_txt(22, getTxt(season ? "w03031" : "b00407"), kPanel.width / 2, kPanel.height - 100, this,
+            {.color = C3_WHITE2});
     add_txt(24, getTxt("d00095") + (ownRank > 0 ? toText(ownRank) : getTxt("w10033")) + "  " + getTxt("b00308"), 50, 66,
             this, {.anchor = {0, 0.5f}, .color = C3_GREEN});
     auto row = prizes(own);
@@ -73,10 +75,11 @@ class SociatyRankingHelp : public MMDialog {
 
 // --- both wars
 
-void WarRankUI::ctor(const OpenArgs& data, const std::string& title, const std::vector<Tab>& tabs, const char* prizes) {
+void WarRankUI::ctor(const OpenArgs& data, bool season, const std::vector<Tab>& tabs, const char* prizes) {
   tabs_ = tabs;
   prizes_ = prizes;
-  WarWindow::ctor(data, kWindow, title);
+  season_ = season;
+  WarWindow::ctor(data, kWindow, getTxt(season ? "war_rank_season" : "war_rank_today"));
   group_ = make<MMSTabGroup>(0, 0, [this](int now, int) { showRanking(tabs_[size_t(now - 1)].type); });
   addChild(group_, 1);
   float y = 480;
@@ -145,6 +148,10 @@ void WarRankUI::showRanking(int type) {
   add_txt(24, ranking.own, kListX + 10, 62, content_.get(),
           {.anchor = {0, 0.5f}, .color = C3_YELLOW_GOLD, .maxWidth = kListWidth - 130});
   if (!ranking.award) return;
+  auto light = createEffect("war_reward_light");
+  light->setPosition(kListX + kListWidth - 50, 62);
+  light->playAnimation("effect", true);
+  content_->addChild(light);
   auto box = add_btn(g_load_ui + "level_box_ele.png", "btn_rank_award", kListX + kListWidth - 50, 62, content_.get());
   box->setScale(0.8f);
   box->runAction(act::repeatForever(act::sequence({act::jumpBy(0.6f, {}, 14, 2), act::delay(2)})));
@@ -158,7 +165,7 @@ void WarRankUI::awardTaken(int type) {
 
 void WarRankUI::showHelp() {
   if (auto known = rankings_.find(type_); known != rankings_.end())
-    make<SociatyRankingHelp>(prizes_, type_, known->second.ownRank, known->second.prizeFactor)->show(*this);
+    make<SociatyRankingHelp>(prizes_, type_, known->second.ownRank, known->second.prizeFactor, season_)->show(*this);
 }
 
 std::string WarRankUI::rankText(int64_t rank) { return rank > 0 ? toText(rank) : getTxt("w10033"); }
@@ -197,8 +204,7 @@ void SociatyRankUI::ctor(const OpenArgs& data) {
                                {proto::RANKING_MINES, "b00313", "b00314", "b00313"}};
   const std::vector<Tab> ofSeason{{proto::RANKING_PLAYERS_SEASON, "w03036", "b00309", "b00315"},
                                   {proto::RANKING_GUILDS_SEASON, "w03028", "b00314", "b00316"}};
-  WarRankUI::ctor(data, getTxt(season ? "war_rank_season" : "war_rank_today"), season ? ofSeason : today,
-                  "guild_war_rank");
+  WarRankUI::ctor(data, season, season ? ofSeason : today, "guild_war_rank");
 }
 
 void SociatyRankUI::ask(int type, int page) {
@@ -252,8 +258,8 @@ void SociatyRankUI::takeAward(int type, MMSButton& button) {
 // --- the second war
 
 void GuildBattleRankUI::ctor(const OpenArgs& data) {
-  WarRankUI::ctor(data, getTxt("war_rank_season"),
-                  {{Players, "w03036", "w03036", "w03030"}, {Guilds, "w03028", "w03028", "w03030"}}, "sparda_rank");
+  WarRankUI::ctor(data, true, {{Players, "w03036", "w03036", "w03030"}, {Guilds, "w03028", "w03028", "w03030"}},
+                  "sparda_rank");
 }
 
 void GuildBattleRankUI::ask(int type, int page) {

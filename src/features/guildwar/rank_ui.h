@@ -15,7 +15,7 @@ class WarRankUI : public WarWindow {
     int type;
     const char *title, *who, *value;  // text keys: on the tab, and above two columns
   };
-  void ctor(const OpenArgs& data, const std::string& title, const std::vector<Tab>& tabs, const char* prizes);
+  void ctor(const OpenArgs& data, bool season, const std::vector<Tab>& tabs, const char* prizes);
   virtual void ask(int type, int page) = 0;  // answers with add
 
   struct Row {
@@ -45,6 +45,7 @@ class WarRankUI : public WarWindow {
 
   std::vector<Tab> tabs_;
   const char* prizes_ = "";
+  bool season_ = false;  // its prizes come by letter only
   std::map<int, Ranking> rankings_;
   int type_ = 0;
   Ref<MMSTabGroup> group_;
