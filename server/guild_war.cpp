@@ -64,6 +64,15 @@ int64_t seasonEnd(GameServer& server) {
   return server.nextDay() + (kDays - 1 - server.nextDay() / kDay % kDays) * kDay;
 }
 
+WarSeason seasonState(GameServer& server) {
+  constexpr int64_t kHour = 3600;
+  int64_t left = seasonEnd(server) - server.now();
+  return left > 7 * kHour   ? SEASON_RUNS
+         : left > 3 * kHour ? SEASON_IS_OVER
+         : left > kHour     ? SEASON_IS_SETTLED
+                            : SEASON_BEGINS_SOON;
+}
+
 static Drops rankPrize(GameServer& server, const char* table, int type, int rank) {
   for (auto& row : server.table(table))
     if (row.integer("rank_type") == type && row.integer("high_rank") <= rank && rank <= row.integer("low_rank"))
@@ -334,27 +343,41 @@ ServerTeamBase warTeam(GameServer& server, int war, Player& player, const Team& 
 
 int mostMines(Player& player) { return int(toInt(player.vipPrivilege(VipRow::IslandMines))); }
 
-void rememberAttack(WarRecords& records, WarRecord record) {
+WarRecords& recordsOf(Player& player, int war) {
+  return war == kFirstWar ? *player.state<WarMember>().mutable_records()
+                          : *player.state<SpardaMember>().mutable_records();
+}
+
+void rememberAttack(GameServer& server, Player& owner, int war, WarRecord record) {
   constexpr int kMost = 20;
+  WarRecords& records = recordsOf(owner, war);
   *records.Add() = std::move(record);
   std::rotate(records.pointer_begin(), records.pointer_end() - 1, records.pointer_end());
-  if (records.size() > kMost) records.RemoveLast();
+  if (records.size() <= kMost) return;
+  if (war == kFirstWar && hasPrize(records[kMost])) sendLetter(server, owner, Letter::GuildWar, defencePrize());
+  records.RemoveLast();
 }
+
+bool hasPrize(const WarRecord& record) { return record.is_win() == 1 && !record.prize_taken(); }
+Drops defencePrize() { return {makeDrop(COST_SOCIATYSHOP_TYPE, 30), makeDrop(GUILD_XZ_TYPE, 10)}; }
 
 void tellPrizes(Session& session) {
   WarPrizeNtf news;
-  for (auto& record : session.player->state<WarMember>().records())
-    if (record.is_win() == 1 && !record.prize_taken()) news.set_prize(news.prize() + 1);
+  for (auto& record : session.player->state<WarMember>().records()) news.set_prize(news.prize() + hasPrize(record));
   session.push(news);
 }
 
-std::vector<int64_t> raidTimes(GameServer& server, const WarRecords& records) {
+std::vector<int64_t> raidTimes(GameServer& server, Player& player, int war) {
   constexpr int64_t kPause = 5 * 3600;
   constexpr size_t kMost = 6;
-  std::vector<int64_t> times;
   std::mt19937 luck(server.random()());  // the player draws once, however many there are
-  int64_t last = records.empty() ? server.now() : records[0].fight_time();
-  while (times.size() < kMost && (last += kPause + int64_t(luck() % 7200)) <= server.now()) times.push_back(last);
+  auto pause = [&] { return kPause + int64_t(luck() % 7200); };
+  int64_t next = visitOf(player, war).next_raid();
+  if (!next) next = server.now() + pause();
+  std::vector<int64_t> times;
+  for (; next <= server.now(); next += pause()) times.push_back(next);
+  visitOf(player, war).set_next_raid(next);
+  if (times.size() > kMost) times.erase(times.begin(), times.end() - kMost);
   return times;
 }
 
@@ -369,7 +392,7 @@ Player* rivalOf(GameServer& server, const Merits& merits, Player& player) {
 }
 
 bool raid(GameServer& server, const std::vector<ServerTeamBase>& rivals, const std::vector<ServerTeamBase>& defence,
-          WarRecords& records, WarRecord record) {
+          WarRecord& record) {
   FightRecordRes fight;
   duel(server, fight, rivals[0], {defence[0]});
   for (size_t i = 1; i < defence.size() && fight.fight_result(); ++i) {
@@ -381,7 +404,6 @@ bool raid(GameServer& server, const std::vector<ServerTeamBase>& rivals, const s
   record.set_is_win(held);
   record.set_enemy_nickname(rivals[0].name());
   record.set_batch_id(server.players().keepFight(fight));
-  rememberAttack(records, record);
   return held;
 }
 

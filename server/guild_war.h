@@ -20,6 +20,7 @@ using Merits = google::protobuf::RepeatedPtrField<proto::Merit>;
 proto::WarWorld& warWorld(GameServer& server);
 proto::SpardaWorld& spardaWorld(GameServer& server);
 int64_t seasonEnd(GameServer& server);
+proto::WarSeason seasonState(GameServer& server);  // nobody fights in its last night
 void beginMerits(GameServer& server, Merits& merits, int64_t guild);
 void awake(GameServer& server, Player& player);  // somebody plays him now: he has what he earns himself
 void addMerit(Merits& merits, Player& player, int64_t exploit, int island = 0);
@@ -54,16 +55,23 @@ proto::ServerTeamBase warTeam(GameServer& server, int war, Player& player, const
 
 // Whose mine was attacked finds it in his records, the latest first, and can watch the fight.
 using WarRecords = google::protobuf::RepeatedPtrField<proto::WarRecord>;
-void rememberAttack(WarRecords& records, proto::WarRecord record);
-void tellPrizes(Session& session);  // how many defences of the first war still have one to take
+WarRecords& recordsOf(Player& player, int war);
+void rememberAttack(GameServer& server, Player& owner, int war, proto::WarRecord record);
+bool hasPrize(const proto::WarRecord& record);  // of the first war: a defence that held, until it has been rewarded
+Drops defencePrize();
+void tellPrizes(Session& session);  // how many wait
 
 // Attacks while the player is away, by those whom nobody plays.
-std::vector<int64_t> raidTimes(GameServer& server, const WarRecords& records);  // since the latest record
-Player* rivalOf(GameServer& server, const Merits& merits, Player& player);      // of another guild, not much stronger
-// One team after the other has to be beaten, each by another of the rival's. `record` says when and where. True when
-// the defence held.
+std::vector<int64_t> raidTimes(GameServer& server, Player& player, int war);  // the last ones since he was asked for
+Player* rivalOf(GameServer& server, const Merits& merits, Player& player);    // of another guild, not much stronger
+// One team after the other has to be beaten, each by another of the rival's. Writes down how it went; true when the
+// defence held.
 bool raid(GameServer& server, const std::vector<proto::ServerTeamBase>& rivals,
-          const std::vector<proto::ServerTeamBase>& defence, WarRecords& records, proto::WarRecord record);
+          const std::vector<proto::ServerTeamBase>& defence, proto::WarRecord& record);
+
+// The player's guild has a camp. False when there is no room for it.
+bool joinFirstWar(GameServer& server, Player& player);
+bool joinSecondWar(GameServer& server, Player& player);
 
 void tellBossTime(Session& session);  // with the map
 // The day of both bosses is over. What the player has earned there and not taken comes by letter.

@@ -12,6 +12,7 @@
 #include "server/lists.h"
 #include "server/open_level.h"
 #include "server/teams.h"
+#include "server/war_mines.h"
 #include "server/world.h"
 
 namespace zaro::server {
@@ -120,6 +121,7 @@ void quitGuild(GameServer& server, Player& player) {
   if (!guild) return;
   Drops earned = recallMercenaries(server, player);
   for (auto& gift : leaveBanquet(server, *guild, player)) earned.push_back(gift);
+  for (auto* mine : minesOf(server, player)) release(server, *mine, server.now());  // he can't go there any more
   if (server.sessionOf(player.id())) player.give(earned);
   else sendLetter(server, player, Letter::GuildLeft, earned);
   player.info().set_guild_id(0);

@@ -52,7 +52,7 @@ Dig& beginDig(GameServer& server, Player& owner, int island, int kind) {
 static void sendHome(GameServer& server, const Dig& dig) {
   Player* owner = server.players().find(dig.owner());
   if (!owner || isMadeUp(*owner) || dig.given_up()) return;
-  sendLetter(server, *owner, Letter::GatheringDone, harvest(server, dig));
+  sendLetter(server, *owner, Letter::GatheringDone, dropsOf(restOf(server, dig)));
 }
 
 void closeDigs(GameServer& server, const std::function<bool(const Dig&)>& which) {
@@ -93,25 +93,36 @@ Yield yieldOf(GameServer& server, int kind, int level, Player& owner) {
   Row way = server.row("sparda_efficiency", "entry", kind), time = server.row("sparda_efficiency_fix", "entry", kind);
   int64_t hours = time.integer("hours"), output = hours * time.integer("amount") * (int64_t{3} + level) / 4;
   output += int64_t(double(output) * (miningBonus(miningTech(server, owner.info().guild_id())) + guardBonus(owner)));
-  return {int(way.integer("resource_type")), int(way.integer("resource_refer")), hours, output, output / 2};
+  return {int(way.integer("resource_type")), int(way.integer("resource_refer")), hours, output};
 }
 Yield yieldOf(GameServer& server, const Dig& dig) {
   return yieldOf(server, dig.entry(), levelOf(server, dig), *server.players().find(dig.owner()));
 }
 
-int64_t lootOf(GameServer& server, const Dig& dig) {
-  int64_t all = yieldOf(server, dig).output;
-  return std::min(all - dig.lost(), std::max<int64_t>(1, all / 5));
+Yield restOf(GameServer& server, const Dig& dig) {
+  Yield rest = yieldOf(server, dig);
+  rest.output -= dig.lost();
+  return rest;
+}
+
+Yield lootOf(GameServer& server, const Dig& dig) {
+  Yield loot = yieldOf(server, dig);
+  loot.output = std::min(loot.output - dig.lost(), std::max<int64_t>(1, loot.output / 5));
+  return loot;
+}
+
+Drops dropsOf(const Yield& yield) {
+  return {makeDrop(yield.type, yield.output, yield.refer), makeDrop(GUILD_XZ_TYPE, yield.exploit())};
+}
+
+void tellLoot(WarRecord& record, const Yield& loot) {
+  record.set_rob_resource(loot.output), record.set_rob_exploit(loot.exploit());
+  record.set_rob_resource_type(loot.type), record.set_rob_resource_refer(loot.refer);
 }
 
 bool canBeRobbed(GameServer& server, const Dig& dig, Player& robber) {
   return dig.guild() != robber.info().guild_id() && dig.owner() != robber.id() && dig.end() > server.now() &&
          dig.robbed() < server.row("sparda_efficiency", "entry", dig.entry()).integer("max_seize_times");
-}
-
-Drops harvest(GameServer& server, const Dig& dig) {
-  Yield yield = yieldOf(server, dig);
-  return {makeDrop(yield.type, yield.output - dig.lost(), yield.refer), makeDrop(GUILD_XZ_TYPE, yield.exploit)};
 }
 
 // --- who defends

@@ -20,14 +20,17 @@ void tendDigs(GameServer& server);
 
 struct Yield {
   int type = 0, refer = 0;
-  int64_t hours = 0, output = 0, exploit = 0;
+  int64_t hours = 0, output = 0;
+  int64_t exploit() const { return output / 2; }
 };
 Yield yieldOf(GameServer& server, int kind, int level, Player& owner);
 Yield yieldOf(GameServer& server, const proto::Dig& dig);
+Yield restOf(GameServer& server, const proto::Dig& dig);  // what robbers have left
+Yield lootOf(GameServer& server, const proto::Dig& dig);  // one robbery takes a fifth of the whole
+Drops dropsOf(const Yield& yield);
+void tellLoot(proto::WarRecord& record, const Yield& loot);
 double guardBonus(Player& owner);
-Drops harvest(GameServer& server, const proto::Dig& dig);
 
-int64_t lootOf(GameServer& server, const proto::Dig& dig);  // one robbery takes a fifth of the whole
 bool canBeRobbed(GameServer& server, const proto::Dig& dig, Player& robber);
 
 // --- who guards it: three teams, each an angel and its heroes. Who has never set them has the best he can.

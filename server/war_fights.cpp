@@ -6,6 +6,7 @@
 #include "fights/strength.h"
 #include "fights/wave_fight.h"
 #include "server/fights.h"
+#include "server/guild_war.h"
 #include "server/lists.h"
 #include "server/rules/status.h"
 
@@ -160,6 +161,7 @@ static FightWave waveOf(GameServer& server, const WarFightRes& defence) {
 
 int orderFight(GameServer& server, Player& player, WarOrder& order, const Lives& attackers) {
   if (!player.info().guild_id()) return status::kNoGuild;
+  if (seasonState(server) != SEASON_RUNS) return status::kNotOpen;
   for (int place = 0; place < order.team().units_size(); ++place) {
     auto* life = lifeOf(attackers, place == 0, order.team().units(place));
     if (hasFallen(life)) return status::kInvalidTeam;

@@ -6,6 +6,7 @@
 #include "server/letters.h"
 #include "server/rules/rewards.h"
 #include "server/world.h"
+#include "tables/pages.h"
 
 namespace zaro::server {
 
@@ -32,8 +33,11 @@ std::vector<HeldMine*> minesOf(GameServer& server, const Player& player) {
 }
 
 Guards guardsOf(GameServer& server, const HeldMine& mine) {
-  int level = islandLevel(server, mine.island());
-  return {3200000 + level, 18 + level * 10};
+  constexpr int kStages = 3200000, kSettlers = 3200010, kKinds = 3;
+  int level = islandLevel(server, mine.island()), strength = 18 + level * 10;
+  if (pageOf(mine.idx(), kMinesOnPage) == 1) return {kStages + level, strength};
+  int kind = 1 + mine.id() % kKinds;
+  return {kSettlers + kind, strength, kind};
 }
 
 // --- what a mine brings in

@@ -277,7 +277,8 @@ class Trials {
                                              guard("tank"), guard("shooter"), guard("healer"), guard("caster")})}});
     }
     // Who guards mines that nobody holds, and what turns up on the map.
-    constexpr const char* kGuards[] = {"浅滩守卫", "珊瑚守卫", "珍珠守卫"};
+    constexpr const char *kGuards[] = {"浅滩守卫", "珊瑚守卫", "珍珠守卫"},
+                         *kSettlers[] = {"流浪水手", "沉船幽灵", "海怪"};
     for (int level = 1; level <= 3; ++level) {
       int64_t stage = 3200000 + level;
       int64_t guards = party(stage * 10 + 1, 7, 20 + level * 12, 1, level);
@@ -294,13 +295,19 @@ class Trials {
                 .drops = drops,
                 .icon = leader,
                 .groups = {guards}});
-      tables_.add("guildwar_random_event_npc",
-                  {{"id", level},
-                   {"name", level == 1   ? "流浪水手"
-                            : level == 2 ? "沉船幽灵"
-                                         : "海怪"},
-                   {"group0", party(stage * 10 + 2, level == 1 ? 3 : 7, 22 + level * 12, 1.1, level)},
-                   {"drops", tables_.reward(drops)}});
+      int64_t settlers = party(stage * 10 + 2, level == 1 ? 3 : 7, 22 + level * 12, 1.1, level);
+      addStage(world_, tables_,
+               {.entry = stage + 10,
+                .name = kSettlers[level - 1],
+                .text = "他们先来一步，占下了这座矿点",
+                .place = 14,
+                .level = 25,
+                .drops = drops,
+                .icon = leader,
+                .groups = {settlers}});
+      tables_.add(
+          "guildwar_random_event_npc",
+          {{"id", level}, {"name", kSettlers[level - 1]}, {"group0", settlers}, {"drops", tables_.reward(drops)}});
     }
   }
 

@@ -64,7 +64,7 @@ int64_t damageOf(GameServer& server, int service, Player& member) {
   if (int64_t own = deedsOf(member, service).damage()) return own;
   int64_t fights = (member.id() * 37 + server.nextDay() / kDay) % (kTimes + 1);
   int64_t power = teamPower(member, bestTeam(member));
-  return !isMadeUp(member) ? 0 : fights * power * power / 70'000;
+  return !isMadeUp(member) ? 0 : fights * power * (30'000 + power) / 10'000;
 }
 
 // The fight counts, and nobody of the team meets the boss again today.

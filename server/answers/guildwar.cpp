@@ -40,19 +40,6 @@ void beginWar(GameServer& server) {
   }
 }
 
-// The player's guild has a camp. False when there is no room for it.
-bool joinWar(GameServer& server, Player& player) {
-  beginWar(server);
-  WarWorld& war = warWorld(server);
-  int64_t guild = player.info().guild_id();
-  if (contains(war.guilds(), guild)) return true;
-  auto left = takePart(server, *war.mutable_guilds(), *war.mutable_merits(), guild);
-  if (!left) return false;
-  for (auto* mine : minesOf(server, [&](auto& mine) { return *left && guildHolding(server, mine) == *left; }))
-    release(server, *mine, server.now());
-  return true;
-}
-
 void tellGuilds(GameServer& server, google::protobuf::RepeatedPtrField<WarGuild>& list) {
   for (int64_t id : warWorld(server).guilds()) {
     WarGuild& guild = *list.Add();
@@ -64,56 +51,68 @@ void tellGuilds(GameServer& server, google::protobuf::RepeatedPtrField<WarGuild>
 
 // Mines that nobody protects are attacked while their owner is away. Who beats the defence has the mine.
 void passTime(GameServer& server, Player& player) {
-  WarRecords& records = *player.state<WarMember>().mutable_records();
-  for (int64_t time : raidTimes(server, records)) {
+  for (int64_t time : raidTimes(server, player, kFirstWar)) {
     OwnStream rivals(server, time);
     auto mines = minesOf(server, [&](auto& mine) {
       return mine.owner() == player.id() && mine.since() < time && mine.protected_until() < time;
     });
     Player* rival = rivalOf(server, warWorld(server).merits(), player);
-    if (mines.empty() || !rival) return;
+    if (mines.empty() || !rival) continue;
     HeldMine& mine = *mines[server.random()() % mines.size()];
     WarRecord record;
     record.set_island_id(mine.island());
     record.set_fight_time(time);
-    if (raid(server, {fightTeam(server, *rival, bestTeam(*rival))}, {warTeam(server, kFirstWar, player, mine.team())},
-             records, record))
-      continue;
-    take(server, mine, *rival, bestTeam(*rival), time, robbed(server, mine, time));
+    bool held = raid(server, {fightTeam(server, *rival, bestTeam(*rival))},
+                     {warTeam(server, kFirstWar, player, mine.team())}, record);
+    rememberAttack(server, player, kFirstWar, record);
+    if (!held) take(server, mine, *rival, bestTeam(*rival), time, robbed(server, mine, time));
   }
 }
 
-// Whoever comes to the map for the first time finds that something has happened already.
+// Whoever comes to the map for the first time finds that something has happened to his mines already.
 void welcome(GameServer& server, Player& player) {
   WarMember& member = player.state<WarMember>();
   if (member.welcomed()) return;
   member.set_welcomed(true);
   constexpr int kTries = 8;
-  for (int i = 5; i >= 0; --i) {
+  auto mines = minesOf(server, player);
+  for (int i = 5; i >= 0 && !mines.empty(); --i) {
     WarRecord record;
-    record.set_island_id(101 + i);
+    record.set_island_id(mines[size_t(i) % mines.size()]->island());
     record.set_fight_time(server.now() - 1200 - i * 7000);
-    WarRecords story;  // the defence held, but for the last time
-    for (int tries = 0; tries < kTries; ++tries) {
+    for (int tries = 0; tries < kTries; ++tries) {  // the defence held, but for the last time
       Player* rival = rivalOf(server, warWorld(server).merits(), player);
       if (!rival) return;
-      story.Clear();
       if (raid(server, {fightTeam(server, *rival, bestTeam(*rival))}, {fightTeam(server, player, bestTeam(player))},
-               story, record) == (i > 0))
+               record) == (i > 0))
         break;
     }
-    rememberAttack(*member.mutable_records(), story[0]);
+    rememberAttack(server, player, kFirstWar, record);
   }
 }
 
 }  // namespace
 
+bool joinFirstWar(GameServer& server, Player& player) {
+  beginWar(server);
+  WarWorld& war = warWorld(server);
+  int64_t guild = player.info().guild_id();
+  if (contains(war.guilds(), guild)) return true;
+  auto left = takePart(server, *war.mutable_guilds(), *war.mutable_merits(), guild);
+  if (!left) return false;
+  for (auto* mine : minesOf(server, [&](auto& mine) { return *left && guildHolding(server, mine) == *left; }))
+    release(server, *mine, server.now());
+  return true;
+}
+
 void answerGuildwar(GameServer& server) {
   server.on<WarStateReq, WarStateRes>([&](Session& session, const WarStateReq&, WarStateRes&) {
-    leaveWarFight(server, *session.player);
+    Player& player = *session.player;
+    leaveWarFight(server, player);
+    if (player.info().guild_id())  // its rankings can be seen even when nobody fights
+      session.service == kFirstWar ? joinFirstWar(server, player) : joinSecondWar(server, player);
     WarStateNtf state;
-    constexpr int kRuns = 2;
-    state.set_season_state(kRuns);
+    state.set_season_state(seasonState(server));
     session.push(state, session.service);
     return 0;
   });
@@ -121,7 +120,7 @@ void answerGuildwar(GameServer& server) {
   server.on<WarMapReq, WarMapRes>([&](Session& session, const WarMapReq&, WarMapRes& reply) {
     Player& player = *session.player;
     if (!player.info().guild_id()) return status::kNoGuild;
-    if (!joinWar(server, player)) return status::kFull;
+    if (!joinFirstWar(server, player)) return status::kFull;
     welcome(server, player);
     passTime(server, player);
     tellPrizes(session);

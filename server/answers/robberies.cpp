@@ -70,14 +70,12 @@ void endRobbery(GameServer& server, Player& player, const FightResult* played, S
   WarRecord record;
   record.set_is_win(!robbed);
   if (robbed) {
-    Drops loot = harvest(server, *dig);
-    loot[0].set_amount(lootOf(server, *dig)), loot[1].set_amount(lootOf(server, *dig) / 2);
-    dig->set_robbed(dig->robbed() + 1), dig->set_lost(dig->lost() + loot[0].amount());
-    append(reply.mutable_prizes(), player.give(loot));
-    addMerit(*spardaWorld(server).mutable_merits(), player, loot[1].amount());
+    Yield loot = lootOf(server, *dig);
+    dig->set_robbed(dig->robbed() + 1), dig->set_lost(dig->lost() + loot.output);
+    append(reply.mutable_prizes(), player.give(dropsOf(loot)));
+    addMerit(*spardaWorld(server).mutable_merits(), player, loot.exploit());
     reply.set_rob_success(true);
-    record.set_rob_resource(loot[0].amount()), record.set_rob_exploit(loot[1].amount());
-    record.set_rob_resource_type(loot[0].category()), record.set_rob_resource_refer(loot[0].refer());
+    tellLoot(record, loot);
     endAttack(server, member);
   } else if (end.win) {
     member.set_army(next);
@@ -91,7 +89,7 @@ void endRobbery(GameServer& server, Player& player, const FightResult* played, S
   record.set_mine_entry(dig->entry());
   record.set_fight_time(server.now());
   record.set_batch_id(end.record);
-  rememberAttack(*owner.state<SpardaMember>().mutable_records(), record);
+  rememberAttack(server, owner, kSecondWar, record);
   if (Session* other = server.sessionOf(owner.id())) other->push(WarAttackedNtf());
 }
 
@@ -116,14 +114,14 @@ void answerRobberies(GameServer& server) {
         *reply.mutable_defender() = fightTeam(server, *owner, {});
         *reply.mutable_guild_id() = guidOf(dig->guild());
         tellTeams(server, *owner, defenceOf(*owner), *reply.mutable_defender_teams());
-        Yield yield = yieldOf(server, *dig);
-        bool can = canBeRobbed(server, *dig, *session.player);
+        Yield rest = restOf(server, *dig);
+        Yield loot = canBeRobbed(server, *dig, *session.player) ? lootOf(server, *dig) : Yield();
         reply.set_mine_entry(dig->entry()), reply.set_island_id(dig->island());
         reply.set_cd(dig->end());
         reply.set_rob_times(robsLeft(member)), reply.set_rob_amount(kRobs);
         reply.set_buy_times(member.bought()), reply.set_total_buy(kRobsToBuy), reply.set_cost(robPrice(member));
-        reply.set_mine_rob(can ? lootOf(server, *dig) : 0), reply.set_exploit(can ? lootOf(server, *dig) / 2 : 0);
-        reply.set_total_output(yield.output - dig->lost()), reply.set_total_exploit(yield.exploit);
+        reply.set_mine_rob(loot.output), reply.set_exploit(loot.exploit());
+        reply.set_total_output(rest.output), reply.set_total_exploit(rest.exploit());
         return 0;
       });
 

@@ -13,23 +13,6 @@ using namespace proto;
 
 namespace {
 
-// The player's guild has a camp. False when there is no room for it.
-bool joinWar(GameServer& server, Player& player) {
-  SpardaWorld& war = spardaWorld(server);
-  if (war.guilds().empty()) {
-    OwnStream before(server, 20);
-    beginCamps(server, *war.mutable_guilds(), *war.mutable_merits());
-    tendDigs(server);
-  }
-  if (!campOf(server, player.info().guild_id())) {
-    auto left = takePart(server, *war.mutable_guilds(), *war.mutable_merits(), player.info().guild_id());
-    if (!left) return false;
-    closeDigs(server, [&](auto& dig) { return dig.guild() == *left; });
-  }
-  tendDigs(server);
-  return true;
-}
-
 std::vector<ServerTeamBase> teamsOf(GameServer& server, Player& player) {
   std::vector<ServerTeamBase> teams;
   for (auto& [army, team] : defenceOf(player)) teams.push_back(warTeam(server, kSecondWar, player, team));
@@ -40,20 +23,19 @@ std::vector<ServerTeamBase> teamsOf(GameServer& server, Player& player) {
 void raidDig(GameServer& server, Player& player, Dig& dig, int64_t time) {
   Player* rival = rivalOf(server, spardaWorld(server).merits(), player);
   if (!rival) return;
-  Yield yield = yieldOf(server, dig);
-  int64_t loot = lootOf(server, dig);
+  Yield loot = lootOf(server, dig);
   WarRecord record;
   record.set_mine_entry(dig.entry());
   record.set_fight_time(time);
-  record.set_rob_resource(loot), record.set_rob_exploit(loot / 2);
-  record.set_rob_resource_type(yield.type), record.set_rob_resource_refer(yield.refer);
-  auto& records = *player.state<SpardaMember>().mutable_records();
-  if (raid(server, teamsOf(server, *rival), teamsOf(server, player), records, record)) return;
-  dig.set_robbed(dig.robbed() + 1), dig.set_lost(dig.lost() + loot);
+  tellLoot(record, loot);
+  bool held = raid(server, teamsOf(server, *rival), teamsOf(server, player), record);
+  rememberAttack(server, player, kSecondWar, record);
+  if (held) return;
+  dig.set_robbed(dig.robbed() + 1), dig.set_lost(dig.lost() + loot.output);
 }
 
 void raidDigs(GameServer& server, Player& player) {
-  for (int64_t time : raidTimes(server, player.state<SpardaMember>().records()))
+  for (int64_t time : raidTimes(server, player, kSecondWar))
     for (auto* dig : digsOf(server, player))
       if (dig->since() < time && time < dig->end() &&
           dig->robbed() < server.row("sparda_efficiency", "entry", dig->entry()).integer("max_seize_times")) {
@@ -73,17 +55,33 @@ void welcome(GameServer& server, Player& player) {
   Dig& dig = beginDig(server, player, 102 + camp * 10, kDaily);
   dig.set_since(dig.since() - 3600), dig.set_end(dig.end() - 3600);
   for (int i = 3; i >= 0; --i) raidDig(server, player, dig, server.now() - 900 - i * 800);
-  dig.set_robbed(std::min(dig.robbed(), 1)), dig.set_lost(std::min(dig.lost(), lootOf(server, dig)));
+  dig.set_robbed(std::min(dig.robbed(), 1)), dig.set_lost(std::min(dig.lost(), lootOf(server, dig).output));
 }
 
 }  // namespace
+
+bool joinSecondWar(GameServer& server, Player& player) {
+  SpardaWorld& war = spardaWorld(server);
+  if (war.guilds().empty()) {
+    OwnStream before(server, 20);
+    beginCamps(server, *war.mutable_guilds(), *war.mutable_merits());
+    tendDigs(server);
+  }
+  if (!campOf(server, player.info().guild_id())) {
+    auto left = takePart(server, *war.mutable_guilds(), *war.mutable_merits(), player.info().guild_id());
+    if (!left) return false;
+    closeDigs(server, [&](auto& dig) { return dig.guild() == *left; });
+  }
+  tendDigs(server);
+  return true;
+}
 
 void answerSparda(GameServer& server) {
   server.on<WarMapReq2, WarMapRes2>([&](Session& session, const WarMapReq2&, WarMapRes2& reply) {
     Player& player = *session.player;
     if (!player.info().guild_id()) return status::kNoGuild;
     raidDigs(server, player);
-    if (!joinWar(server, player)) return status::kFull;
+    if (!joinSecondWar(server, player)) return status::kFull;
     welcome(server, player);
     SpardaMember& member = spardaMember(player);
     SpardaWorld& war = spardaWorld(server);
@@ -100,11 +98,14 @@ void answerSparda(GameServer& server) {
     reply.set_max_renter_times(kWarHires);
     reply.set_rob_times(robsLeft(member)), reply.set_rob_amount(kRobs);
     reply.set_buy_rob_cost(robPrice(member)), reply.set_buy_rob_times(member.bought()), reply.set_total_buy(kRobsToBuy);
-    if (Dig* dig = member.mine() ? findDig(server, member.mine()) : nullptr) {
+    if (member.mine()) {
       reply.set_state(isRunning(server, member) ? ATTACK_RUNS
                       : member.fights() > 0     ? ATTACK_TIME_OVER
                                                 : ATTACK_FIGHTS_USED);
-      reply.set_mine(dig->id()), reply.set_mine_island(dig->island());
+      reply.set_mine(member.mine());
+    }
+    if (Dig* dig = findDig(server, member.mine())) {
+      reply.set_mine_island(dig->island());
       *reply.mutable_mine_guild() = guidOf(dig->guild());
     }
     return 0;
@@ -147,20 +148,20 @@ void answerSparda(GameServer& server) {
       WarGather& gather = *reply.add_minelist();
       gather.set_entry(int(way.integer("entry")));
       gather.set_last_time(int(yield.hours));
-      gather.set_expect_output(yield.output), gather.set_expect_exploit(yield.exploit);
+      gather.set_expect_output(yield.output), gather.set_expect_exploit(yield.exploit());
       gather.set_resource_type(yield.type), gather.set_resource_refer(yield.refer);
     }
     return 0;
   });
 
-  server.on<WarGatherReq, WarGatherRes>([&](Session& session, const WarGatherReq& request, WarGatherRes&) {
+  server.on<WarGatherReq, WarGatherRes>([&](Session& session, const WarGatherReq& request, WarGatherRes& reply) {
     Player& player = *session.player;
     Row island = server.row("sparda_island_info", "entry", request.island());
     if (!island || !server.row("sparda_efficiency", "entry", request.entry())) return status::kNotFound;
     int camp = campOf(server, player.info().guild_id());
     if (!camp || island.integer("belong") != camp) return status::kNoRight;
     if (int(digsOf(server, player).size()) >= mostMines(player)) return status::kNoTimesLeft;
-    beginDig(server, player, request.island(), request.entry());
+    reply.set_mine(beginDig(server, player, request.island(), request.entry()).id());
     return 0;
   });
 
@@ -180,7 +181,7 @@ void answerSparda(GameServer& server) {
       mine.set_id(dig->id()), mine.set_island(dig->island()), mine.set_entry(dig->entry());
       *mine.mutable_guild() = guidOf(dig->guild());
       mine.set_island_level(levelOf(server, *dig));
-      mine.set_rest_output(double(yieldOf(server, *dig).output - dig->lost()));
+      mine.set_rest_output(double(restOf(server, *dig).output));
       mine.set_rob_num(dig->robbed());
       mine.set_end_time(dig->end());
       Row tech = miningTech(server, dig->guild());

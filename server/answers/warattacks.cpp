@@ -15,8 +15,8 @@ namespace {
 WarFightRes defenceOf(GameServer& server, const HeldMine& mine, const Lives& lives) {
   if (Player* owner = ownerOf(server, mine); owner && isOwnTeam(*owner, mine.team()))
     return teamDefence(warTeam(server, kFirstWar, *owner, mine.team()), lives);
-  auto [stage, level] = guardsOf(server, mine);
-  return monsterDefence(server, stage, level, lives);
+  Guards guards = guardsOf(server, mine);
+  return monsterDefence(server, guards.stage, guards.level, lives);
 }
 
 // Whoever hasn't seen them takes them as they are.
@@ -35,7 +35,7 @@ void tellOwner(GameServer& server, Player& enemy, const HeldMine& mine, const Wa
   record.set_island_id(mine.island());
   record.set_fight_time(server.now());
   record.set_batch_id(fight.record);
-  rememberAttack(*owner->state<WarMember>().mutable_records(), record);
+  rememberAttack(server, *owner, kFirstWar, record);
   if (Session* session = server.sessionOf(owner->id())) tellPrizes(*session);
 }
 

@@ -94,10 +94,11 @@ static void answerIsland(GameServer& server) {
           return 0;
         }
         if (!owner) {
+          Guards guards = guardsOf(server, *mine);
+          if (guards.settlers) return reply.set_npc_id(guards.settlers), 0;
           reply.set_defender_type(HELD_BY_MONSTERS);
-          auto [stage, level] = guardsOf(server, *mine);
-          reply.set_level(stage);
-          reply.set_defender_npc_level(level);
+          reply.set_level(guards.stage);
+          reply.set_defender_npc_level(guards.level);
           return 0;
         }
         reply.set_defender_type(owner == &player ? HELD_BY_SELF : ours ? HELD_BY_COMRADE : HELD_BY_ENEMY);
@@ -154,7 +155,7 @@ static void answerOwnMines(GameServer& server) {
         auto& unit = *reply.add_units();
         unit.set_h32(int(kind)), unit.set_l32(entry);
         reply.add_mines(mine->id()), reply.add_positions(place), reply.add_islands(mine->island());
-        reply.add_mine_levels(islandLevel(server, mine->island()));
+        reply.add_mine_levels(islandLevel(server, mine->island())), reply.add_mine_numbers(mine->idx());
       };
       add(UnitKind::Angel, mine->team().angel(), 0);
       for (int i = 0; i < mine->team().heroes_size(); ++i) add(UnitKind::Hero, mine->team().heroes(i), i + 1);
@@ -216,8 +217,7 @@ static void answerOwnMines(GameServer& server) {
 
 static void answerRecords(GameServer& server) {
   server.on<WarRecordsReq, WarRecordsRes>([](Session& session, const WarRecordsReq&, WarRecordsRes& reply) {
-    if (session.service == kFirstWar) *reply.mutable_records() = session.player->state<WarMember>().records();
-    else *reply.mutable_records() = session.player->state<SpardaMember>().records();
+    *reply.mutable_records() = recordsOf(*session.player, session.service);
     return 0;
   });
 
@@ -241,8 +241,7 @@ static void answerRecords(GameServer& server) {
     if (record == records.end()) return status::kNotFound;
     if (record->prize_taken()) return status::kAlreadyDone;
     record->set_prize_taken(true);
-    constexpr int64_t kMoney = 30;
-    Drops prizes{makeDrop(COST_SOCIATYSHOP_TYPE, kMoney), makeDrop(GUILD_XZ_TYPE, kWinExploit / 2)};
+    Drops prizes = defencePrize();
     reply.set_batch_id(request.batch_id());
     reply.set_count(int(prizes.size()));
     append(reply.mutable_prizes(), session.player->give(prizes));

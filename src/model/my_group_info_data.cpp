@@ -74,6 +74,14 @@ void MyGroupInfoData::planIslandGather(const std::string& text, const std::strin
   engine().files().write(gatherFile(), planned.dump());
 }
 
+void MyGroupInfoData::forgetIslandGather(const std::string& key) {
+  auto planned = plannedGathers(), kept = nlohmann::json::array();
+  for (auto& one : planned)
+    if (!one.is_object() || one.value("key", "") != key) kept.push_back(one);
+  engine().files().write(gatherFile(), kept.dump());
+  resetNotification();
+}
+
 void MyGroupInfoData::checkIslandGather() {
   auto planned = plannedGathers();
   if (planned.empty()) return;

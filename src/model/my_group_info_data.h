@@ -35,6 +35,7 @@ class MyGroupInfoData {
   // planned anew; entries that are past are dropped.
   void planIslandGather(const std::string& text, const std::string& key, int64_t seconds);
   void checkIslandGather();
+  void forgetIslandGather(const std::string& key);  // it was given up
 
   std::vector<int> specialHeadList;  // the special heads that the player may wear
 };

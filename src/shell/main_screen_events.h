@@ -17,6 +17,8 @@ inline constexpr Event<RedPoint> FEATURE_RED_POINT{"FEATURE_RED_POINT"};
 inline constexpr Event<int> SUVO_ACTIVITY_BTN_HIDE_EVENT{"SUVO_ACTIVITY_BTN_HIDE_EVENT"};
 // The chat room has closed (true) or opened.
 inline constexpr Event<bool> SUVO_GAME_CLOSE_CHAT_EVENT{"SUVO_GAME_CLOSE_CHAT_EVENT"};
+// The player's own mines slide over the chat strip (true), or away.
+inline constexpr Event<bool> sociaty_battle_myisland_show_change{"sociaty_battle_myisland_show_change"};
 // The player has gone back from the campaign's map to the city.
 inline constexpr Event<> level_selector_onBackHandler_event{"level_selector_onBackHandler_event"};
 // The campaign line-up screen was left, for a fight or back.

@@ -63,6 +63,7 @@ void GameUI::ctor() {
   addChild(chat_);
   addEventListener(SUVO_GAME_ALL_BASE_UI_CLOSE_EVENT, this, &GameUI::onScreens);
   addEventListener(SUVO_GAME_BASE_UI_IS_SHOW_TOOL_BTN_EVENT, this, &GameUI::onToolButtons);
+  addEventListener(sociaty_battle_myisland_show_change, this, &GameUI::onMinesPanel);
 }
 
 void GameUI::onScreens(const bool& allClosed) {
@@ -72,6 +73,8 @@ void GameUI::onScreens(const bool& allClosed) {
   chat_->showHdr(allClosed);
   if (allClosed) g_uiLayer->setPlayerInfoVisible(true);
 }
+
+void GameUI::onMinesPanel(const bool& open) { chat_->showHdr(!open && !g_RPGGame->getFirstUI()); }
 
 void GameUI::onToolButtons(const ToolButtonState& state) { tools_->keepRightBar(state.shown, state.changed); }
 

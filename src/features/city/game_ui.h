@@ -29,6 +29,7 @@ class GameUI : public MMNode {
 
  private:
   void onScreens(const bool& allClosed);
+  void onMinesPanel(const bool& open);
   void onToolButtons(const ToolButtonState& state);
 
   Ref<GameRoleInfo> info_;

@@ -137,22 +137,23 @@ void DemonBoss::addBosses() {
                           card.get(), getTxt("c00001"), 28);
     button->setScale(0.85f);
     button->setEnabled(waits || (own && own.integer("level_stage") == boss.integer("level_stage")));
-    button->setOnClickHandlerWithSound(
-        [this, button = button.get(), band = bandOf(boss)] { challenge(*button, band); });
+    button->setOnClickHandlerWithSound([this, button = button.get(), boss] { challenge(*button, boss); });
     card->setPosition(5 + 308 * float(index++), 5);
     panel->addContent(card);
   }
 }
 
-void DemonBoss::challenge(MMSButton& button, const std::string& band) {
-  if (open_.gate.attack_time() > g_timeManager->getTime()) return g_alertManager->floatMsg(band);
+// A new day may have brought the guild another rank since the cards were shown.
+void DemonBoss::challenge(MMSButton& button, const Row& boss) {
+  auto tellBand = [boss] { g_alertManager->floatMsg(bandOf(boss)); };
+  if (open_.gate.attack_time() > g_timeManager->getTime()) return tellBand();
   auto off = button.hold();
-  auto& boss = g_warEntry->boss(open_.war);
-  boss.forget();
-  boss.ask(
-      [off, war = open_.war] {
-        g_systemEventManager->openUI(war == War::First ? UI_SOCIATY_BATTLE_BOSS_INFO : UI_SOCIATY_BATTLE_BOSS_INFO_2,
-                                     BossOpen{war});
+  auto& told = g_warEntry->boss(open_.war);
+  told.forget();
+  told.ask(
+      [off, boss, tellBand, war = open_.war, &told] {
+        if (bossOf(war, told->guildrank()).integer("level_stage") != boss.integer("level_stage")) return tellBand();
+        g_systemEventManager->openUI(kindOf(war).bossInfo, BossOpen{war});
       },
       false, [off] {});
 }
@@ -163,7 +164,9 @@ void BossInfoUI::ctor(const OpenArgs& data) {
   constexpr Size kWindow{1160, 600};
   open_ = data.getOr<BossOpen>();
   uiLayerBg = "angel_train_type_bigBg";
-  BaseUI::ctor(data, stageWindow(kWindow));
+  WindowOptions options = stageWindow(kWindow);
+  options.resources = {true, true, false, true, false};  // the war costs no energy
+  BaseUI::ctor(data, options);
   boss_ = bossOf(open_.war, open_.told().guildrank());
   addTeam();
   addButtons();
@@ -194,10 +197,7 @@ void BossInfoUI::addTeam() {
 
 void BossInfoUI::addButtons() {
   award_ = add_btn(g_load_ui + "btn_big_green.png", "btn_award", 186, 76, this, getTxt("x02001"), 30);
-  award_->setOnClickHandlerWithSound([this] {
-    g_systemEventManager->openUI(
-        open_.war == War::First ? UI_SOCIATY_BATTLE_BOSS_AWARD : UI_SOCIATY_BATTLE_BOSS_AWARD_2, open_);
-  });
+  award_->setOnClickHandlerWithSound([this] { g_systemEventManager->openUI(kindOf(open_.war).bossAward, open_); });
   auto chest = add_img(g_load_ui + "level_box_ele.png", "", 6, award_->height() / 2 + 4, award_.get());
   chest->runAction(act::repeatForever(act::sequence({act::delay(7.4f), act::jumpBy(0.6f, {}, 22, 2)})));
   auto ranking = add_btn(g_load_ui + "btn_big_green.png", "btn_ranking", 440, 76, this, getTxt("x05002"), 30);
@@ -210,21 +210,15 @@ void BossInfoUI::addButtons() {
   times_ = add_txt(26, "", 780, 58, this);
 }
 
-int64_t BossInfoUI::start() const {
-  return open_.war == War::First ? g_roleData->player.bossStartTime : g_roleData->player.bossStartTime2;
-}
-int64_t BossInfoUI::end() const {
-  return open_.war == War::First ? g_roleData->player.bossEndTime : g_roleData->player.bossEndTime2;
-}
-
 void BossInfoUI::updateFightTime() {
+  auto [start, end] = bossTime(open_.war);
   int64_t now = g_timeManager->getTime();
-  bool open = start() <= now && now < end();
+  bool open = start <= now && now < end;
   fight_->setGrey(!open);
   time_->setColor(open ? C3_WHITE : C3_RED1);
-  if (now >= end()) return time_->setText(getTxt("x05030"));
-  const char* phase = now < start() ? "x05054" : "x05055";
-  time_->countDown(now < start() ? start() : end(),
+  if (now >= end) return time_->setText(getTxt("x05030"));
+  const char* phase = now < start ? "x05054" : "x05055";
+  time_->countDown(now < start ? start : end,
                    {.format = [phase](int64_t left) { return getTxt(phase, getTimeStr5(left)); },
                     .finished = [this] { updateFightTime(); }});
 }
@@ -272,12 +266,12 @@ void BossInfoUI::showRanking(MMSButton& button) {
 
 void BossInfoUI::challenge() {
   auto refuse = [](const char* why) { g_alertManager->floatMsg(getTxt(why), C3_YELLOW); };
+  auto [start, end] = bossTime(open_.war);
   int64_t now = g_timeManager->getTime();
   if (open_.told().totaltimes() <= open_.told().completedtimes()) return refuse("x05028");
-  if (now >= end()) return refuse("x05030");
-  if (now <= start()) return refuse("x05057");
-  g_systemEventManager->openUI(open_.war == War::First ? UI_SOCIATY_BATTLE_BOSS_LINE : UI_SOCIATY_BATTLE_BOSS_LINE_2,
-                               open_);
+  if (now >= end) return refuse("x05030");
+  if (now <= start) return refuse("x05057");
+  g_systemEventManager->openUI(kindOf(open_.war).bossLine, open_);
 }
 
 // --- rewards for damage

@@ -25,7 +25,7 @@ class DemonBoss : public WarWindow {
   void updateView(bool showList);
   void addGuilds();
   void addBosses();
-  void challenge(MMSButton& button, const std::string& band);
+  void challenge(MMSButton& button, const Row& boss);
 
   BossGateOpen open_;
   Ref<Node> guilds_, bosses_;
@@ -42,8 +42,6 @@ class BossInfoUI : public BaseUI {
   void onTold();
   void showRanking(MMSButton& button);
   void challenge();
-  int64_t start() const;
-  int64_t end() const;
 
   BossOpen open_;
   Row boss_;

@@ -205,6 +205,7 @@ void IslandsChallengeUI::showRobTimes() {
     info.set_buy_times(war->buy_rob_times), info.set_total_buy(war->total_buy), info.set_cost(war->buy_rob_cost);
   }
   robTimes_->setText(getTxt("w03013") + of(info.rob_times(), info.rob_amount()));
+  btn_attack->setEnabled(info.rob_times() > 0 || info.buy_times() < info.total_buy());
 }
 
 void IslandsChallengeUI::showTeams(const google::protobuf::RepeatedPtrField<proto::WarDefenceTeam>& teams,

@@ -146,13 +146,14 @@ void SociatyBattleDefenceLine::ctor(const OpenArgs& data) {
     Team& team = teams[told.mines(i)];
     int place = told.units(i).h32() == 2 || i >= told.positions_size() ? 0 : std::clamp(told.positions(i), 1, 6);
     team[size_t(place)] = int(told.units(i).l32());
-    if (g_war && i < told.islands_size()) islands_[told.mines(i)] = g_war->getIslandModelByEntry(told.islands(i));
+    if (g_war && i < told.islands_size() && i < told.mine_numbers_size())
+      places_[told.mines(i)] = {g_war->getIslandModelByEntry(told.islands(i)), told.mine_numbers(i)};
   }
   int mine = uiData_.mine.mine_id;
   if (!teams.contains(mine)) {
     emptyMine = mine;
     teams[mine] = {};
-    if (g_war) islands_[mine] = g_war->getIslandModelByEntry(uiData_.mine.island_id);
+    if (g_war) places_[mine] = {g_war->getIslandModelByEntry(uiData_.mine.island_id), uiData_.mine.mine_index};
   }
   DefenceLine::ctor(data, std::move(teams), mine);
   // Room for the mines below.
@@ -169,8 +170,8 @@ void SociatyBattleDefenceLine::initMineList() {
   addChild(strip);
   strip->addChild(createScale9Sprite(g_load_ui + "store_innerBg1.png", {40, 40, 40, 40}, kPlate));
   float x = -kPlate.width / 2 + 90;
-  for (auto& [mine, island] : islands_) {
-    auto icon = createButton(minePicture(island), "", {x, 26}, "btn_mine_" + toText(int64_t(mine)));
+  for (auto& [mine, place] : places_) {
+    auto icon = createButton(minePicture(place.island), "", {x, 26}, "btn_mine_" + toText(int64_t(mine)));
     icon->setScale(0.56f);
     icon->setOnClickHandlerWithSound([this, mine = mine] { onSelectTeam(mine); });
     auto ring = createSprite(g_load_ui + "frame_square.png", x, 20);
@@ -178,7 +179,7 @@ void SociatyBattleDefenceLine::initMineList() {
     strip->addChild(ring);
     strip->addChild(icon);
     mineIconList[mine] = ring;
-    strip->addChild(createMMLabel(island.text("name") + " " + getTxt("x05045", island.integer("level")), 20, {x, -54},
+    strip->addChild(createMMLabel(place.island.text("name") + " " + getTxt("x05045", place.number), 20, {x, -54},
                                   {.color = C3_ORANGE2}));
     x += 150;
   }
@@ -215,7 +216,7 @@ void SociatyBattleDefenceLine::onEnterFight() {
   }
   if (changed.empty()) return g_alertManager->floatMsg(getTxt("x05034"));
   if (!incomplete) return send(changed);
-  MMAlert::show(getTxt("x05050", islands_[incomplete].integer("level")),
+  MMAlert::show(getTxt("x05050", places_[incomplete].number),
                 {.ok = [this, changed] { send(changed); },
                  .isCancel = true,
                  .cancel = [this, incomplete] { onSelectTeam(incomplete); },

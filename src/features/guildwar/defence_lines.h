@@ -67,7 +67,11 @@ class SociatyBattleDefenceLine : public DefenceLine {
   void leave();
 
   WarDefenceOpen uiData_;
-  std::map<int, Row> islands_;  // by mine
+  struct Place {
+    Row island;
+    int number = 0;  // the mine's, on its island
+  };
+  std::map<int, Place> places_;  // by mine
   std::map<int, Ref<Node>> mineIconList;
   int emptyMine = 0;  // has no team yet
 };

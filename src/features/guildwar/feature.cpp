@@ -40,6 +40,7 @@ void registerGuildwar(FeatureRegistry& it) {
 
   it.screen<RobMineUI>(UI_ROB_MINE1);
   it.screen<RobMineTeamInfoUI>(UI_ROB_MINE2);
+  it.screen<EventMonsterUI>(UI_ROB_EVENT);
   it.screen<SociatyBattleResLine>(UI_SOCIATY_BATTLE_RES_LINE);
   it.screen<SociatyBattleEventLine>(UI_SOCIATY_BATTLE_MONSTOR_LINE);
   it.screen<SociatyBattleDefenceLine>(UI_SOCIATY_BATTLE_DEFENCE_LINE);
@@ -58,12 +59,12 @@ void registerGuildwar(FeatureRegistry& it) {
   for (const char* screen : {UI_SOCIATY_RANDEVENT_HEROBOX, UI_SOCIATY_RANDEVENT_HEROBOX_2})
     it.screen<HeroBoxWindow>(screen);
   for (const char* screen : {UI_SOCIATY_DefendRecord, UI_SOCIATY_DefendRecord_2}) it.screen<DefendRecord>(screen);
-  for (const char* screen : {UI_SOCIATY_BATTLE_BOSS_ENTRY, UI_SOCIATY_BATTLE_BOSS_ENTRY_2})
-    it.screen<DemonBoss>(screen);
-  for (const char* screen : {UI_SOCIATY_BATTLE_BOSS_INFO, UI_SOCIATY_BATTLE_BOSS_INFO_2}) it.screen<BossInfoUI>(screen);
-  for (const char* screen : {UI_SOCIATY_BATTLE_BOSS_AWARD, UI_SOCIATY_BATTLE_BOSS_AWARD_2})
-    it.screen<BossAwardUI>(screen);
-  for (const char* screen : {UI_SOCIATY_BATTLE_BOSS_LINE, UI_SOCIATY_BATTLE_BOSS_LINE_2}) it.screen<BossLine>(screen);
+  for (War war : {War::First, War::Second}) {
+    it.screen<DemonBoss>(kindOf(war).bossEntry);
+    it.screen<BossInfoUI>(kindOf(war).bossInfo);
+    it.screen<BossAwardUI>(kindOf(war).bossAward);
+    it.screen<BossLine>(kindOf(war).bossLine);
+  }
 }
 
 }  // namespace zaro

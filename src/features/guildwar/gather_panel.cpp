@@ -65,9 +65,8 @@ class IslandsSelectedGatherBox : public MMNode {
     request.set_entry(choice_.entry());
     spend<proto::WarGatherRes>(
         *start_, request, this,
-        [this, island](const proto::WarGatherRes&) {
-          g_groupInfo->planIslandGather(getTxt("w04002", kind_.text("name")),
-                                        "ISLANDS_GATHER_COMPLETE_" + toText(int64_t(island)),
+        [this](const proto::WarGatherRes& reply) {
+          g_groupInfo->planIslandGather(getTxt("w04002", kind_.text("name")), gatherReminder(reply.mine()),
                                         choice_.last_time() * 3600 + kGrace);
           g_alertManager->floatMsg(getTxt("w03002"), C3_YELLOW);
           end_();
@@ -82,6 +81,8 @@ class IslandsSelectedGatherBox : public MMNode {
 };
 
 }  // namespace
+
+std::string gatherReminder(int mine) { return "ISLANDS_GATHER_COMPLETE_" + toText(int64_t(mine)); }
 
 void IslandsSelectedGatherPanel::show(const proto::WarGathersRes& choices, int island) {
   auto panel = make<IslandsSelectedGatherPanel>(choices, island);

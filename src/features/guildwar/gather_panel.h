@@ -5,6 +5,8 @@
 
 namespace zaro {
 
+std::string gatherReminder(int mine);  // the key under which the device reminds of its end
+
 class IslandsSelectedGatherPanel : public MMDialog {
  public:
   static void show(const proto::WarGathersRes& choices, int island);

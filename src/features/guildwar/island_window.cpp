@@ -6,6 +6,7 @@
 #include "features/guildwar/auto_result.h"
 #include "features/guildwar/gather_panel.h"
 #include "features/guildwar/war_entry.h"
+#include "model/my_group_info_data.h"
 #include "model/role_data.h"
 #include "net/msg_dispatcher.h"
 #include "qx/node_effects.h"
@@ -168,6 +169,7 @@ void RobMineUI::ctor(const OpenArgs& data) {
   island_ = open.island;
   IslandWindow::ctor(data, island_ ? island_.text("name") : getTxt("b00005"));
   if (island_) askPage(open.page);
+  g_socketListener->addEventListener<proto::WarPrizeNtf>(this, &RobMineUI::onAttacked);
 }
 
 void RobMineUI::askPage(int page) {
@@ -223,7 +225,7 @@ class IslandsBox : public MineSpot {
   void ctor(const proto::WarMine2& mine, int place, bool ours) {
     mine_ = mine;
     Row kind = g_dataManager->getRow("sparda_efficiency", mine.entry(), "entry");
-    MineSpot::ctor(g_load_ui + "consortiaBattle/500" + toText(int64_t(mine.island_level())) + ".png",
+    MineSpot::ctor(g_load_ui + "consortiaBattle/500" + kind.text("level") + ".png",
                    [id = mine.id()] { openMine2(id); });
     setName("mine_" + toText(int64_t(place)));
     addPlate("Lv" + toText(int64_t(mine.level())), mine.nickname(), ours ? C3_GREEN : C3_RED1);
@@ -244,7 +246,9 @@ class IslandsBox : public MineSpot {
   void giveUp() {
     proto::WarGiveUpReq2 request;
     request.set_mineid(mine_.id());
-    spend<proto::WarGiveUpRes2>(*giveUp_, request, this, {});
+    spend<proto::WarGiveUpRes2>(*giveUp_, request, this, [this](const proto::WarGiveUpRes2&) {
+      g_groupInfo->forgetIslandGather(gatherReminder(mine_.id()));
+    });
   }
 
   proto::WarMine2 mine_;

@@ -51,6 +51,7 @@ class RobMineUI : public IslandWindow {
  private:
   void update(const proto::WarIslandRes& reply);
   void openMine(const proto::WarMine& mine, int index, const proto::WarIslandRes& island);
+  void onAttacked(const proto::WarPrizeNtf&) { askAgain(); }  // one of the player's mines
 
   Row island_;
 };

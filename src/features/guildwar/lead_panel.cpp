@@ -43,7 +43,7 @@ void SocaityBattleLeadPanel::ctor(bool again) {
   addChild(pages);
   for (int i = 0; i < kPages; ++i) {
     float x = window.width / 2 + kDotStep * (float(i) - (kPages - 1) / 2.f);
-    dotsObj.push_back(createSprite(g_load_ui + "sociatyBattle/dotUnSelected.png", x, 50));
+    dotsObj.push_back(createSprite(g_load_ui + "sociatyBattle/dotUnSelected.png", x, window.height / 2 - 226));
     addChild(dotsObj.back());
   }
   setCurDotByIndex(1);
@@ -57,10 +57,10 @@ Ref<Node> SocaityBattleLeadPanel::makePage(int index, bool again) {
   page->addChild(createSprite(g_load_ui + "sociatyBattle/leadBg.png", middle.x, middle.y));
   std::string number = toText(int64_t(index + 1));
   page->addChild(createSprite(g_load_ui + "sociatyBattle/lead_" + number + ".png", middle.x, middle.y + 50));
-  page->addChild(createMMLabel(getTxt("war_lead_" + number), 24, {middle.x, middle.y - 172},
+  page->addChild(createMMLabel(getTxt("war_lead_" + number), 24, {middle.x, middle.y - 158},
                                {.dimensions = {740, 0}, .hAlign = HAlign::Center}));
   if (index + 1 < kPages) return page;
-  auto close = createButton(g_load_ui + "btn/btn_green.png", "", {middle.x, middle.y - 228}, "btn_lead_close",
+  auto close = createButton(g_load_ui + "btn/btn_green.png", "", {middle.x, middle.y - 208}, "btn_lead_close",
                             getTxt(again ? "war_close" : "f00156"));
   close->setOnClickHandlerWithSound([this] {
     dispatchEvent(lead_page_last_cell_btn_click_event);

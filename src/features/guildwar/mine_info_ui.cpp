@@ -22,6 +22,7 @@ namespace {
 
 constexpr Size kWindow{1100, 620}, kLeft{520, 490}, kRight{460, 490};
 constexpr float kStep = 102, kUnit = 0.72f;
+constexpr DropGroupStyle kPrizes{.toLeft = true, .scale = 0.85f};
 
 Ref<MMLabel> text(Node& parent, const std::string& words, Vec2 at, float size = 24, Color color = C3_WHITE,
                   Vec2 anchor = {0, 0.5f}) {
@@ -32,11 +33,110 @@ Ref<MMLabel> text(Node& parent, const std::string& words, Vec2 at, float size = 
 
 }  // namespace
 
+// --- what both windows have
+
+void DefenderWindow::ctor(const OpenArgs& data, const std::string& title) { WarWindow::ctor(data, kWindow, title); }
+
+void DefenderWindow::clear(bool attackable) {
+  auto panel = [this](Ref<Node>& one, Size size, float x) {
+    if (one) one->removeFromParent();
+    one = make<Node>();
+    one->setContentSize(size);
+    one->setPosition(x, 46);
+    one->addChild(createScale9Sprite(g_load_ui + "store_innerBg1.png", {40, 40, 40, 40}, size, {0, 0}), -1);
+    addChild(one);
+  };
+  panel(left_, kLeft, attackable ? 44 : (kWindow.width - kLeft.width) / 2);
+  panel(right_, kRight, kWindow.width - kRight.width - 44);
+  right_->setVisible(attackable);
+  Vec2 place = left_->position();
+  left_->setX(place.x - 80);
+  left_->runAction(act::ease(Ease::SineOut, act::moveTo(0.21f, place)));
+}
+
+void DefenderWindow::addHead(const Ref<Node>& head, const std::string& name) {
+  text(*left_, name, {kLeft.width / 2, kLeft.height - 40}, 28, C3_RED1, {0.5f, 0.5f});
+  head->setScale(0.6f);
+  head->setPosition(62, kLeft.height - 52);
+  left_->addChild(head);
+}
+
+void DefenderWindow::addUnit(int place, const Ref<Node>& unit) {
+  Vec2 at = place == 0 ? Vec2{86, 238}
+                       : Vec2{place <= 3 ? 226.f : 226.f + kStep * 1.1f, 340 - kStep * float((place - 1) % 3)};
+  auto slot = createSprite(g_load_ui + "line_empty.png", at.x, at.y);
+  left_->addChild(slot);
+  if (!unit) return;
+  unit->setPosition(at);
+  unit->setScale(kUnit);
+  left_->addChild(unit, 1);
+  if (place == 0) return;
+  for (const char* part : {"coin_bar_bg.png", "coin_bar_green.png"}) {  // who defends is unharmed
+    auto bar = createSprite(g_load_ui + part, at.x, at.y + 46);
+    bar->setScale(0.2f, 0.34f);
+    left_->addChild(bar, 2);
+  }
+}
+
+void DefenderWindow::addStage(int stage, int level) {
+  Row row = g_dataManager->getRow("stage_info", stage, "entry");
+  Ref<MMHeroItem> head;  // of the first one, beside the name
+  for (int place = 1; int npc : unitsOf(g_dataManager->getRow("npc_group_info", row.integer("group0"), "entry"))) {
+    auto portrait = [&] {
+      auto one = make<MMHeroItem>(HeroFace::npc(npc));
+      one->showLevel(level);
+      return one;
+    };
+    addUnit(place++, npc > 0 ? portrait() : nullptr);
+    if (npc > 0 && !head) head = portrait();
+  }
+  if (head) addHead(head, row.text("name"));
+  addPrizes("b00075", make<MMDropGroup>(int(row.integer("visible_drops")), kPrizes), {getTxt("b00076")});
+}
+
+Ref<MMLabel> DefenderWindow::addPrizes(const char* title, const Ref<Node>& prizes,
+                                       const std::vector<std::string>& notes, Color color) {
+  text(*right_, getTxt(title), {kRight.width / 2, kRight.height - 40}, 26, C3_YELLOW_GOLD, {0.5f, 0.5f});
+  prizes->setPosition(70, kRight.height - 130);
+  right_->addChild(prizes);
+  float y = kRight.height - 230;
+  Ref<MMLabel> first;
+  for (auto& note : notes) {
+    auto label = createMMLabel(note, 22, {kRight.width / 2, y},
+                               {.dimensions = {400, 0}, .hAlign = HAlign::Center, .color = color});
+    right_->addChild(label);
+    if (!first) first = label;
+    y -= 62;
+  }
+  return first;
+}
+
+void DefenderWindow::addAction(const char* picture, const char* name, const std::string& title,
+                               std::function<void()> click) {
+  Node& panel = right_->isVisible() ? *right_ : *left_;
+  auto button = createButton(g_load_ui + picture, "", {right_->isVisible() ? kRight.width / 2 : kLeft.width - 116, 50},
+                             name, title, 28);
+  button->setOnClickHandlerWithSound(std::move(click));
+  panel.addChild(button, 5);
+}
+
+// --- a monster
+
+void EventMonsterUI::ctor(const OpenArgs& data) {
+  auto event = data.getOr<proto::WarEvent>();
+  DefenderWindow::ctor(data, getTxt("war_event_title"));
+  clear(true);
+  constexpr int kHighest = 99;
+  addStage(event.level(), event.defender_npc_level() > 0 ? event.defender_npc_level() : kHighest);
+  addAction("btn/btn_red.png", "btn_attack", getTxt("b00070"), [id = event.id()] { openEventAttack(id); });
+}
+
+// --- a mine
+
 void RobMineTeamInfoUI::ctor(const OpenArgs& data) {
   mine_ = data.getOr<RobMineTeamInfoOpen>();
   Row island = g_war ? g_war->getIslandModelByEntry(mine_.mine.island_id) : Row();
-  std::string title = mine_.event ? getTxt("war_event_title") : island ? island.text("name") : getTxt("b00005");
-  WarWindow::ctor(data, kWindow, title);
+  DefenderWindow::ctor(data, island ? island.text("name") : getTxt("b00005"));
   for (int i = 0; i < 2; ++i) {
     arrows_[i] = createButton(g_load_ui + (i ? "hero_train_arrow_right.png" : "hero_train_arrow_left.png"), "",
                               {i ? kWindow.width - 10 : 10, 300}, i ? "btn_next" : "btn_last");
@@ -44,12 +144,11 @@ void RobMineTeamInfoUI::ctor(const OpenArgs& data) {
     arrows_[i]->setOnClickHandlerWithSound([this, i] { turn(i ? 1 : -1); });
     addChild(arrows_[i], 5);
   }
-  if (g_war && (mine_.event || mine_.mine.mine_id)) update();
+  if (g_war && mine_.mine.mine_id) update();
   addEventListener(WAR_TOLD, this, &RobMineTeamInfoUI::askAgain);
 }
 
 void RobMineTeamInfoUI::askAgain() {
-  if (mine_.event) return;
   proto::WarMineInfoReq request;
   request.set_mine_id(mine_.mine.mine_id);
   g_socketManager->request<proto::WarMineInfoRes>(
@@ -67,7 +166,7 @@ void RobMineTeamInfoUI::askAgain() {
 void RobMineTeamInfoUI::onBackHandler() {
   Ref<BaseUI> self = this;
   onCloseHandler();
-  if (!mine_.event && g_war && mine_.mine.island_id) openIsland(mine_.mine.island_id, mine_.mine.page());
+  if (g_war && mine_.mine.island_id) openIsland(mine_.mine.island_id, mine_.mine.page());
 }
 
 // The next mine of the island. What the buttons do follows the mine that is shown.
@@ -88,76 +187,50 @@ void RobMineTeamInfoUI::turn(int step) {
 }
 
 void RobMineTeamInfoUI::update() {
-  auto panel = [this](Ref<Node>& one, Size size, float x) {
-    if (one) one->removeFromParent();
-    one = make<Node>();
-    one->setContentSize(size);
-    one->setPosition(x, 46);
-    one->addChild(createScale9Sprite(g_load_ui + "store_innerBg1.png", {40, 40, 40, 40}, size, {0, 0}), -1);
-    addChild(one);
-  };
   const proto::WarMineInfoRes& info = mine_.info;
-  int type = mine_.event ? 0 : info.defender_type();
-  bool pair = type != proto::HELD_BY_SELF && type != proto::HELD_BY_COMRADE && type != proto::HELD_BY_NOBODY;
-  panel(left_, kLeft, pair ? 44 : (kWindow.width - kLeft.width) / 2);
-  panel(right_, kRight, kWindow.width - kRight.width - 44);
-  right_->setVisible(pair);
-  Vec2 place = left_->position();
-  left_->setX(place.x - 80);
-  left_->runAction(act::ease(Ease::SineOut, act::moveTo(0.21f, place)));
-
-  if (mine_.event) {
-    Row stage = g_dataManager->getRow("stage_info", mine_.event->level(), "entry");
-    int level = mine_.event->defender_npc_level();
-    showMonsters(g_dataManager->getRow("npc_group_info", stage.integer("group0"), "entry"), stage.text("name"),
-                 level > 0 ? level : 99);
-    showPrizes(make<MMDropGroup>(int(stage.integer("visible_drops")), DropGroupStyle{.toLeft = true, .scale = 0.85f}),
-               {getTxt("b00076")});
-    addAction("btn/btn_red.png", "btn_attack", getTxt("b00070"), [id = mine_.event->id()] { openEventAttack(id); });
-    return;
-  }
-  auto ref = mine_.mine;
-  switch (type) {
-    case proto::HELD_BY_SELF:
-    case proto::HELD_BY_COMRADE:
-    case proto::HELD_BY_ENEMY: showTeam(); break;
-    case proto::HELD_BY_MONSTERS: {
-      Row stage = g_dataManager->getRow("stage_info", info.level(), "entry");
-      showMonsters(g_dataManager->getRow("npc_group_info", stage.integer("group0"), "entry"), stage.text("name"),
-                   info.defender_npc_level());
-      showPrizes(make<MMDropGroup>(int(stage.integer("visible_drops")), DropGroupStyle{.toLeft = true, .scale = 0.85f}),
-                 {getTxt("b00076")});
-      break;
-    }
-    case proto::HELD_BY_NOBODY: showWon(); break;
-    default: {
-      Row guard = g_dataManager->getRow("guildwar_random_event_npc", info.npc_id(), "id");
-      showMonsters(g_dataManager->getRow("npc_group_info", guard.integer("group0"), "entry"), guard.text("name"), 0);
-      showPrizes(make<MMDropGroup>(int(guard.integer("drops")), DropGroupStyle{.toLeft = true, .scale = 0.85f}),
-                 {getTxt("b00076")});
-    }
-  }
+  int type = info.defender_type();
+  bool attackable = type != proto::HELD_BY_SELF && type != proto::HELD_BY_COMRADE && type != proto::HELD_BY_NOBODY;
+  clear(attackable);
+  if (type == proto::HELD_BY_SETTLER) showSettlers();
+  else if (type == proto::HELD_BY_MONSTERS) addStage(info.level(), info.defender_npc_level());
+  else if (type == proto::HELD_BY_NOBODY) showWon();
+  else showTeam();
   showYield();
+  auto ref = mine_.mine;
   if (type == proto::HELD_BY_SELF)
     addAction("btn/btn_gold.png", "btn_defence", getTxt("f00212"), [ref] { openDefence(ref); });
   if (type == proto::HELD_BY_NOBODY && info.attacker_name() == g_roleData->player.nickname)
     addAction("btn/btn_gold.png", "btn_occupy", getTxt("f00213"), [ref, cd = info.cd()] { openDefence(ref, cd); });
-  if (pair) {
-    bool hard = info.protection_cd() > g_timeManager->getTime();
-    addAction("btn/btn_red.png", "btn_attack", getTxt(hard ? "b00071" : "b00070"), [this] { attack(); });
-  }
+  if (!attackable) return;
+  bool hard = info.protection_cd() > g_timeManager->getTime();
+  addAction("btn/btn_red.png", "btn_attack", getTxt(hard ? "b00071" : "b00070"), [this] { attack(); });
 }
 
-void RobMineTeamInfoUI::addUnit(int place, const Ref<Node>& unit) {
-  // Three in front, three behind them, the angel beside.
-  Vec2 at = place == 0 ? Vec2{86, 238}
-                       : Vec2{place <= 3 ? 226.f : 226.f + kStep * 1.1f, 340 - kStep * float((place - 1) % 3)};
-  auto slot = createSprite(g_load_ui + "line_empty.png", at.x, at.y);
-  left_->addChild(slot);
-  if (!unit) return;
-  unit->setPosition(at);
-  unit->setScale(kUnit);
-  left_->addChild(unit, 1);
+// Strangers whom nobody knows: they stand close together, and how strong they are shows only in their power.
+void RobMineTeamInfoUI::showSettlers() {
+  constexpr int kFace = 211000, kColumns = 2, kRows = 3;
+  Row guard = g_dataManager->getRow("guildwar_random_event_npc", mine_.info.npc_id(), "id");
+  Row group = g_dataManager->getRow("npc_group_info", guard.integer("group0"), "entry");
+  int64_t power = 0;
+  std::vector<Ref<Node>> units;
+  for (int npc : unitsOf(group)) {
+    if (npc <= 0) continue;
+    power += g_dataManager->getRow("npc_info", npc, "entry").integer("ability");
+    units.push_back(make<MMHeroItem>(HeroFace::npc(npc)));
+  }
+  units.resize(size_t(kColumns * kRows));
+  for (int i = 0; i < kColumns * kRows; ++i) addUnit(1 + i % kColumns * kRows + i / kColumns, units[size_t(i)]);
+  Ref<Node> angel;
+  if (Row info = g_dataManager->getRow("angel_info", group.integer("angel"), "entry")) {
+    angel = make<MMAngelItem>(AngelFace(int(info.integer("angel_entry")), int(info.integer("star"))));
+    power += info.integer("ability");
+  }
+  addUnit(0, angel);
+  addHead(make<MMHeroItem>(HeroFace::npc(kFace)), guard.text("name"));
+  text(*left_, "Lv.", {118, kLeft.height - 34});
+  text(*left_, "??", {156, kLeft.height - 34}, 24, C3_YELLOW);
+  text(*left_, getTxt("b00064") + toText(power), {kLeft.width - 24, kLeft.height - 78}, 24, C3_YELLOW_GOLD, {1, 0.5f});
+  addPrizes("b00075", make<MMDropGroup>(int(guard.integer("drops")), kPrizes), {getTxt("b00076")}, C3_ORANGE);
 }
 
 void RobMineTeamInfoUI::showTeam() {
@@ -202,37 +275,12 @@ void RobMineTeamInfoUI::showTeam() {
   auto held = [since] {
     return since > 0 ? getTimeStr5(g_timeManager->getTime() - since) + getTxt("b00072") : getTxt("b00073");
   };
-  auto time = showPrizes(make<MMDropGroup>(mine_.info.drop(), DropGroupStyle{.toLeft = true, .scale = 0.85f}),
-                         {held(), getTxt("b00068")});
+  auto time = addPrizes("b00065", make<MMDropGroup>(mine_.info.drop(), kPrizes), {held(), getTxt("b00068")});
   right_->schedule([time = time.get(), held] { time->setText(held()); }, 1);
   if (until <= now) return;
   auto guarded = text(*right_, "", {kRight.width / 2, 104}, 24, C3_RED1, {0.5f, 0.5f});
   guarded->countDown(until, {.format = [](int64_t left) { return getTxt("b00074") + getTimeStr5(left); },
                              .finished = [this] { update(); }});
-}
-
-void RobMineTeamInfoUI::showMonsters(const Row& group, const std::string& name, int level) {
-  text(*left_, name, {kLeft.width / 2, kLeft.height - 40}, 28, C3_RED1, {0.5f, 0.5f});
-  Ref<MMHeroItem> head;  // of the first one, beside the name
-  for (int place = 1; int npc : unitsOf(group)) {
-    Ref<MMHeroItem> unit;
-    if (npc > 0) {
-      unit = make<MMHeroItem>(HeroFace::npc(npc));
-      if (level > 0) unit->showLevel(level);
-      if (!head) head = make<MMHeroItem>(HeroFace::npc(npc));
-    }
-    addUnit(place++, unit);
-  }
-  if (head) {
-    if (level > 0) head->showLevel(level);
-    head->setScale(0.6f);
-    head->setPosition(62, kLeft.height - 52);
-    left_->addChild(head);
-  }
-  if (int64_t angel = group ? group.integer("angel") : 0; angel > 0) {
-    Row info = g_dataManager->getRow("angel_info", angel, "entry");
-    addUnit(0, make<MMAngelItem>(AngelFace(int(info.integer("angel_entry")), int(info.integer("star")))));
-  }
 }
 
 void RobMineTeamInfoUI::showWon() {
@@ -265,7 +313,8 @@ void RobMineTeamInfoUI::showYield() {
   };
   const proto::WarMineInfoRes& info = mine_.info;
   std::vector<ContentItem> parts{{.text = getTxt("f00210") + " " + toText(int64_t(info.base_efficiency()))}};
-  if (info.extra_efficiency() > 0)
+  bool settlers = info.defender_type() == proto::HELD_BY_SETTLER;
+  if (info.extra_efficiency() > 0 || settlers)
     parts.push_back({.text = "+" + toText(int64_t(info.extra_efficiency())), .color = C3_GREEN});
   parts.push_back({.text = "/" + getTxt("c00163"), .gap = 8});
   line(parts, 66);
@@ -273,34 +322,9 @@ void RobMineTeamInfoUI::showYield() {
     line({{.text = getTxt("f00211") + " " + toText(info.resource_amount()), .gap = 8}}, 30);
 }
 
-Ref<MMLabel> RobMineTeamInfoUI::showPrizes(const Ref<Node>& prizes, const std::vector<std::string>& notes) {
-  text(*right_, getTxt(mine_.info.defender_type() == proto::HELD_BY_ENEMY ? "b00065" : "b00075"),
-       {kRight.width / 2, kRight.height - 40}, 26, C3_YELLOW_GOLD, {0.5f, 0.5f});
-  prizes->setPosition(70, kRight.height - 130);
-  right_->addChild(prizes);
-  float y = kRight.height - 230;
-  Ref<MMLabel> first;
-  for (auto& note : notes) {
-    auto label = createMMLabel(note, 22, {kRight.width / 2, y},
-                               {.dimensions = {400, 0}, .hAlign = HAlign::Center, .color = C3_WHITE2});
-    right_->addChild(label);
-    if (!first) first = label;
-    y -= 62;
-  }
-  return first;
-}
-
-void RobMineTeamInfoUI::addAction(const char* picture, const char* name, const std::string& title,
-                                  std::function<void()> click) {
-  Node& panel = right_->isVisible() ? *right_ : *left_;
-  auto button = createButton(g_load_ui + picture, "", {right_->isVisible() ? kRight.width / 2 : kLeft.width - 116, 50},
-                             name, title, 28);
-  button->setOnClickHandlerWithSound(std::move(click));
-  panel.addChild(button, 5);
-}
-
 void RobMineTeamInfoUI::attack() {
   auto go = [this] { openMineAttack(mine_.mine, false, mine_.info.terms()); };
+  if (mine_.info.defender_type() == proto::HELD_BY_SETTLER) return go();
   const char* warning = firstWar() && firstWar()->isFull()                      ? "war_mines_full"
                         : mine_.info.protection_cd() > g_timeManager->getTime() ? "war_strong_attack"
                                                                                 : nullptr;

@@ -1,12 +1,27 @@
-// A mine of the first war in detail: who defends it, what it yields, and what the player can do there. Also shows the
-// monsters that turned up on the map.
+// Who defends a place on the map of the first war, and what beating him brings: a mine, with all that the player can do
+// there, or a monster that turned up.
 #pragma once
 #include "features/guildwar/war_ways.h"
 #include "features/guildwar/war_window.h"
 
 namespace zaro {
 
-class RobMineTeamInfoUI : public WarWindow {
+class DefenderWindow : public WarWindow {
+ protected:
+  void ctor(const OpenArgs& data, const std::string& title);
+  void clear(bool attackable);  // begins anew: with a panel for the prizes, or the defenders alone in the middle
+  void addHead(const Ref<Node>& head, const std::string& name);
+  // Places 1 to 6 are three in front and three behind them, 0 the angel's beside.
+  void addUnit(int place, const Ref<Node>& unit);
+  void addStage(int stage, int level);  // its monsters, and what they leave
+  Ref<MMLabel> addPrizes(const char* title, const Ref<Node>& prizes, const std::vector<std::string>& notes,
+                         Color color = C3_WHITE2);  // gives the first note
+  void addAction(const char* picture, const char* name, const std::string& title, std::function<void()> click);
+
+  Ref<Node> left_, right_;
+};
+
+class RobMineTeamInfoUI : public DefenderWindow {
  public:
   void ctor(const OpenArgs& data);  // a RobMineTeamInfoOpen
 
@@ -18,17 +33,18 @@ class RobMineTeamInfoUI : public WarWindow {
   void askAgain();
   void turn(int step);
   void showTeam();
-  void showMonsters(const Row& group, const std::string& name, int level);
+  void showSettlers();
   void showWon();
   void showYield();
-  void addUnit(int place, const Ref<Node>& unit);
-  Ref<MMLabel> showPrizes(const Ref<Node>& prizes, const std::vector<std::string>& notes);  // the first note
-  void addAction(const char* picture, const char* name, const std::string& title, std::function<void()> click);
   void attack();
 
   RobMineTeamInfoOpen mine_;
-  Ref<Node> left_, right_;
   Ref<MMSButton> arrows_[2];
+};
+
+class EventMonsterUI : public DefenderWindow {
+ public:
+  void ctor(const OpenArgs& data);  // a proto::WarEvent
 };
 
 }  // namespace zaro

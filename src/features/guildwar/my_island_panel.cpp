@@ -14,6 +14,7 @@
 #include "services/game_manager.h"
 #include "services/language_manager.h"
 #include "services/layer_manager.h"
+#include "shell/main_screen_events.h"
 #include "tables/vip.h"
 #include "widgets/gui_creator.h"
 #include "widgets/help_panel.h"
@@ -86,9 +87,16 @@ void SociatyBattleMyIslandPanel::onTogglePanel() {
   float left = g_gameManager->getLeftBottomPos().x;
   stopAllActions();
   runAction(act::ease(Ease::SineOut, act::moveTo(kSlide, {toggleOn ? left : left - kWidth, y()})));
-  btnToggle->setScaleX(toggleOn ? -1 : 1);
+  btnToggle->setNormalPicture(g_load_ui + (toggleOn ? "img_arrow_left.png" : "img_arrow_right.png"));
+  dispatchEvent(sociaty_battle_myisland_show_change, toggleOn);
   if (toggleOn) refresh();
   updateRedPoints();
+}
+
+bool SociatyBattleMyIslandPanel::close() {
+  if (!toggleOn) return false;
+  onTogglePanel();
+  return true;
 }
 
 void SociatyBattleMyIslandPanel::refresh() {
@@ -166,7 +174,7 @@ void SociatyBattleMyIslandPanel::showRecords() {
                               [this](const proto::WarRecordsRes& reply) {
                                 if (war_ == War::Second)
                                   newRecords_ = false;  // the other war's server counts what waits there
-                                if (toggleOn) onTogglePanel();
+                                close();
                                 records_ = FieldingRecordPanel::open(war_, reply).get();
                               },
                               {}, {.service = kindOf(war_).service});

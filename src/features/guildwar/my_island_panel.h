@@ -19,6 +19,7 @@ class SociatyBattleMyIslandPanel : public MMNode {
   void ctor(War war);
   void show(Node& parent);  // closed, at the window's left edge
   void onTogglePanel();
+  bool close();    // false when it isn't open
   void refresh();  // asks what the player holds now
   void showHelp();
 

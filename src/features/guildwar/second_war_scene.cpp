@@ -36,7 +36,7 @@ void GuildBattleScene::init(const OpenArgs& data) {
     Row camp = consortiaData->getIslandModelByEntry(guild.island);
     if (!camp) continue;
     for (auto& island : consortiaData->getResIslandModelsByGuildIsland(guild.island))
-      map->add(make<ConsortiaBattleIsland>(island, &guild));
+      map->add(make<GuildBattleIsland>(island, guild));
     map->add(make<ConsortiaBattleCampsite>(camp, guild));
   }
   for (auto& [entry, row] : consortiaData->islandModelList())
@@ -45,7 +45,8 @@ void GuildBattleScene::init(const OpenArgs& data) {
   addTool("mainSceneImg/guildWarInfo.png", "btn_war_rank", [] { g_systemEventManager->openUI(UI_GUILD_BATTLE_RANK); });
   addTool("mainSceneImg/mainBtnXingChen.png", "btn_war_help", [this] { myIslandPanel->showHelp(); });
   addOtherWar();
-  addTool("mainSceneImg/guildWarDefence.png", "btn_war_defence", [this] { openDefences(); });
+  addTool("mainSceneImg/guildWarDefence.png", "btn_war_defence",
+          [this] { g_systemEventManager->openUI(UI_SOCIATY_MINE_DEFENCE_2, consortiaData->defenceUnits); });
 
   qx_eventManager->addEventListener(SECOND_WAR_TOLD, this, &GuildBattleScene::onTold);
   qx_eventManager->addEventListener(SPARDA_WAR_BOSS_TIME_CHANGE, this, &GuildBattleScene::onBossTime);
@@ -54,10 +55,6 @@ void GuildBattleScene::init(const OpenArgs& data) {
 void GuildBattleScene::updateResShow() {
   WarScene::updateResShow();
   robTimes_->updateData(toText(int64_t(consortiaData->rob_times)) + "/" + toText(int64_t(consortiaData->rob_amount)));
-}
-
-void GuildBattleScene::openDefences() {
-  g_systemEventManager->openUI(UI_SOCIATY_MINE_DEFENCE_2, consortiaData->defenceUnits);
 }
 
 void GuildBattleScene::onTold() {
@@ -100,7 +97,7 @@ ConsortiaBattleElement* GuildBattleScene::checkContinueFight() {
     if (result && result->rob_success()) {
       g_alertManager->floatMsg(getTxt("x06023"));
       auto open = [place] {
-        if (auto* island = dynamic_cast<ConsortiaBattleIsland*>(place)) island->open();
+        if (auto* island = dynamic_cast<WarIsland*>(place)) island->open();
       };
       if (result->prizes_size()) showRewards(result->prizes(), map.get(), open);
       else open();

@@ -13,7 +13,6 @@ class GuildBattleScene : public WarScene {
 
  private:
   void showBuyRobAlertPanel();
-  void openDefences();
 
   std::unique_ptr<GuildBattleData> consortiaData;
   WarMapOpen<proto::WarMapRes2> open_;

@@ -8,6 +8,7 @@
 #include "services/data_manager.h"
 #include "services/kinds.h"
 #include "services/server_time.h"
+#include "shell/open/guildwar_open.h"
 #include "widgets/gui_creator.h"
 
 namespace zaro {
@@ -17,10 +18,13 @@ WarData* g_war = nullptr;
 const WarKind& kindOf(War war) {
   static const WarKind kinds[] = {
       {148, "guildwar_island_info", "guildwar_random_event_info", "boss_coming_info", "boss_coming_prize_info",
-       "BOSS_COMING_FIGHT_TICK", FightType::GUILD_BATTLE_RES, FightType::GUILD_BATTLE_BOSS},
+       "BOSS_COMING_FIGHT_TICK", UI_SOCIATY_BATTLE_BOSS_ENTRY, UI_SOCIATY_BATTLE_BOSS_INFO,
+       UI_SOCIATY_BATTLE_BOSS_AWARD, UI_SOCIATY_BATTLE_BOSS_LINE, FightType::GUILD_BATTLE_RES,
+       FightType::GUILD_BATTLE_BOSS},
       {150, "sparda_island_info", "sparda_random_event_info", "sparda_boss_coming_info",
-       "sparda_boss_coming_prize_info", "SPARDA_BOSS_COMING_FIGHT_TICK", FightType::GUILD_SPARDA_MINE,
-       FightType::GUILD_SPARDA_BOSS}};
+       "sparda_boss_coming_prize_info", "SPARDA_BOSS_COMING_FIGHT_TICK", UI_SOCIATY_BATTLE_BOSS_ENTRY_2,
+       UI_SOCIATY_BATTLE_BOSS_INFO_2, UI_SOCIATY_BATTLE_BOSS_AWARD_2, UI_SOCIATY_BATTLE_BOSS_LINE_2,
+       FightType::GUILD_SPARDA_MINE, FightType::GUILD_SPARDA_BOSS}};
   return kinds[size_t(war)];
 }
 
@@ -53,6 +57,12 @@ Row bossOf(War war, int rank) {
   for (auto& boss : g_dataManager->getWholeTable(kindOf(war).bosses))
     if (boss.integer("high_mine_ranking") <= rank && rank <= boss.integer("low_mine_ranking")) return boss;
   return {};
+}
+
+std::pair<int64_t, int64_t> bossTime(War war) {
+  auto& player = g_roleData->player;
+  return war == War::First ? std::pair(player.bossStartTime, player.bossEndTime)
+                           : std::pair(player.bossStartTime2, player.bossEndTime2);
 }
 
 // --- both wars
@@ -113,10 +123,6 @@ void ConsortiaBattleData::update(const proto::WarMapRes& map) {
         {.member = guild.member(), .name = guild.name(), .mines = guild.mines(), .index = int(guildList.size()) + 1});
 }
 
-std::pair<int64_t, int64_t> ConsortiaBattleData::bossTime() const {
-  return {g_roleData->player.bossStartTime, g_roleData->player.bossEndTime};
-}
-
 void ConsortiaBattleData::saveGuildInfo(const proto::Guid& guild, int mines) {
   for (auto& info : guildList)
     if (isSame(info.member, guild)) info.mines = mines;
@@ -166,10 +172,6 @@ void GuildBattleData::update(const proto::WarMapRes2& map) {
   for (auto& land : lands)
     guildList.push_back(
         {.member = land.guild_id(), .name = land.name(), .index = int(guildList.size()) + 1, .island = land.island()});
-}
-
-std::pair<int64_t, int64_t> GuildBattleData::bossTime() const {
-  return {g_roleData->player.bossStartTime2, g_roleData->player.bossEndTime2};
 }
 
 std::vector<Row> GuildBattleData::getResIslandModelsByGuildIsland(int camp) const {

@@ -20,6 +20,7 @@ enum class War { First, Second };
 struct WarKind {
   int service;
   const char *islands, *events, *bosses, *bossPrizes, *bossTicks;
+  const char *bossEntry, *bossInfo, *bossAward, *bossLine;  // screens
   int mineFight, bossFight;
 };
 const WarKind& kindOf(War war);
@@ -37,8 +38,9 @@ struct WarGuildInfo {
 };
 Color getColorByCampsiteIndex(int index);
 std::string flagPicture(int index);
-std::string minePicture(const Row& island);  // what is gathered there
-Row bossOf(War war, int rank);               // whom the guild of that rank meets
+std::string minePicture(const Row& island);     // what is gathered there
+Row bossOf(War war, int rank);                  // whom the guild of that rank meets
+std::pair<int64_t, int64_t> bossTime(War war);  // from when to when he can be fought
 
 class WarData {
  public:
@@ -46,8 +48,7 @@ class WarData {
   const War war;
 
   std::vector<WarGuildInfo> guildList;
-  int hireTime = 0, hireTotalTime = 0;                       // mercenaries hired of how many
-  virtual std::pair<int64_t, int64_t> bossTime() const = 0;  // from when to when he can be fought
+  int hireTime = 0, hireTotalTime = 0;  // mercenaries hired of how many
 
   const WarGuildInfo* getGuildInfoByMember(const proto::Guid& guild) const;
   const std::map<int, Row>& islandModelList() const { return islandModelList_; }
@@ -77,7 +78,6 @@ class ConsortiaBattleData : public WarData {
  public:
   explicit ConsortiaBattleData(const proto::WarMapRes& map);
   void update(const proto::WarMapRes& map);  // told anew
-  std::pair<int64_t, int64_t> bossTime() const override;
 
   int totalMines = 0;
   double match_prize_fix = 1;  // by which this war's ranking rewards are larger
@@ -120,7 +120,6 @@ class GuildBattleData : public WarData {
  public:
   explicit GuildBattleData(const proto::WarMapRes2& map);
   void update(const proto::WarMapRes2& map);
-  std::pair<int64_t, int64_t> bossTime() const override;
 
   std::vector<int> defenceUnits;  // three teams: angel, then six heroes, each
   int rob_times = 0, rob_amount = 0;

@@ -5,6 +5,7 @@
 #include "base/text.h"
 #include "engine/action.h"
 #include "features/guildwar/war_entry.h"
+#include "features/guildwar/war_map.h"
 #include "features/guildwar/war_ways.h"
 #include "model/role_data.h"
 #include "net/net_manager.h"
@@ -59,11 +60,12 @@ void ConsortiaBattleElement::grow(const Rect& by) {
   area_->setContentSize({touched_.width, touched_.height});
 }
 
-void ConsortiaBattleElement::addPicture(const std::string& picture, Vec2 at, float scale) {
+Sprite& ConsortiaBattleElement::addPicture(const std::string& picture, Vec2 at, float scale) {
   auto sprite = createSprite(picture, at.x, at.y, {0.5f, 0});
   sprite->setScale(scale);
   displayContainer->addChild(sprite);
   grow({0, at.y, sprite->width() * scale, sprite->height() * scale});
+  return *sprite;
 }
 
 void ConsortiaBattleElement::addAnimation(int64_t effect, Vec2 at, float scale) {
@@ -75,13 +77,18 @@ void ConsortiaBattleElement::addAnimation(int64_t effect, Vec2 at, float scale) 
   displayContainer->addChild(animation);
 }
 
-void ConsortiaBattleElement::addName(const std::string& name, Color color, float y) {
+void ConsortiaBattleElement::addName(const std::string& name, Color color, float y, const std::string& icon) {
   if (name.empty()) return;
   nameLabel = make<Node>();
   auto text = createMMLabel(name, 26, {}, {.color = color});
   auto plate = createScale9Sprite(g_load_ui + "wonderTabImg1.png", {20, 10, 20, 10}, {text->width() + 60, 40});
   nameLabel->addChild(plate);
   nameLabel->addChild(text);
+  if (!icon.empty()) {
+    auto sign = createSprite(icon, -text->width() / 2 - 24, 4);
+    sign->setScale(0.5f);
+    nameLabel->addChild(sign);
+  }
   nameLabel->setY(y);
   addChild(nameLabel, kNameZ);
   keepSize(nameLabel);
@@ -92,11 +99,12 @@ void ConsortiaBattleElement::addBubble(const Ref<Node>& content, float y, float 
   bubble_->addChild(content);
   breath(content.get(), {.forever = true, .scale = scale * 1.1f, .duration = 2, .baseScale = scale});
   bubbleY_ = y;
-  keepSize(bubble_);
 }
 
 void ConsortiaBattleElement::setZoom(float zoom) {
+  constexpr float kNear = 0.5f;
   for (auto& node : constant_) node->setScale(1 / zoom);
+  if (bubble_) bubble_->setScale(std::min(1.f, 0.4f + 0.6f * zoom / kNear) / zoom);
 }
 
 void ConsortiaBattleElement::setFocus(bool focused) {
@@ -131,13 +139,19 @@ void ConsortiaBattleCampsite::ctor(const Row& model, const WarGuildInfo& guild) 
   ConsortiaBattleElement::ctor(model);
   guild_ = guild;
   area_->setName("war_camp_" + toText(int64_t(guild.index)));
-  addPicture(picture(model.integer("image")));
+  const float facing = model.number("px") < WarMap::kSize / 2 ? -1 : 1;  // all look to the middle of the sea
+  Sprite& camp = addPicture(picture(model.integer("image")));
+  camp.setScaleX(facing);
   addAnimation(model.integer("action"));
   if (!guild.index) return;
+  auto badge = createSprite(g_load_assets + "consortia/10000.png", 230, 300);
+  badge->setScale(0.4f);
+  camp.addChild(badge);
   auto flag = flagOf(guild.index);
-  flag->setPosition(getElementRect().width * 0.3f, 60);
+  flag->setPosition(facing * getElementRect().width * 0.3f, 60);
   displayContainer->addChild(flag);
-  addName(guild.name, getColorByCampsiteIndex(guild.index), getElementRect().height + 20);
+  addName(guild.name, getColorByCampsiteIndex(guild.index), getElementRect().height + 20,
+          g_load_ui + "sociatyBattle/situation/item_icon" + toText(int64_t(guild.index)) + ".png");
 }
 
 void ConsortiaBattleCampsite::onOpen() {
@@ -146,7 +160,7 @@ void ConsortiaBattleCampsite::onOpen() {
 
 // --- islands
 
-void ConsortiaBattleIsland::ctor(const Row& model, const WarGuildInfo* owner) {
+void WarIsland::ctor(const Row& model, Color color) {
   ConsortiaBattleElement::ctor(model);
   area_->setName("war_island_" + model.text("entry"));
   addPicture(picture(model.integer("image")));
@@ -155,25 +169,39 @@ void ConsortiaBattleIsland::ctor(const Row& model, const WarGuildInfo* owner) {
   float scale = float(model.integer("mine_scale")) / 100;
   addPicture(picture(model.integer("mine_image")), place, scale);
   addAnimation(model.integer("mine_action"), place, scale);
-  if (owner) {
-    owner_ = *owner;
-    auto flag = flagOf(owner->index);
-    flag->setPosition(place + Vec2{50, 0});
-    displayContainer->addChild(flag);
-  }
-  addName(model.text("name"), owner ? getColorByCampsiteIndex(owner->index) : C3_WHITE, -16);
+  addName(model.text("name"), color, -16);
   if (int64_t pop = model.integer("pop"); pop > 0)
     addBubble(createSprite(picture(pop), 0, 0, {0.5f, 0}), getElementRect().height - 105);
+}
+
+// From far away the names would lie over each other.
+void WarIsland::setZoom(float zoom) {
+  ConsortiaBattleElement::setZoom(zoom);
+  for (auto& sign : {nameLabel, bubble()})
+    if (sign) sign->setVisible(hasMines() && zoom > 0.25f);
+}
+
+void GuildBattleIsland::ctor(const Row& model, const WarGuildInfo& owner) {
+  WarIsland::ctor(model, getColorByCampsiteIndex(owner.index));
+  owner_ = owner;
+  auto flag = flagOf(owner.index);
+  flag->setPosition(coordsOf(model) + Vec2{50, 0});
+  displayContainer->addChild(flag);
+}
+
+void GuildBattleIsland::onOpen() { g_systemEventManager->openUI(UI_ISLANDS, IslandsOpen{modelData(), owner_}); }
+
+void ConsortiaBattleIsland::ctor(const Row& model) {
+  WarIsland::ctor(model, C3_WHITE);
   occupancy_ = make<Node>();
   occupancy_->setY(-52);
   addChild(occupancy_, kInfoZ);
   keepSize(occupancy_);
-  if (!owner) updateIslandInfo();
+  updateIslandInfo();
 }
 
 bool ConsortiaBattleIsland::hasMines() const {
-  if (g_war->war == War::Second) return true;
-  auto& islands = static_cast<ConsortiaBattleData*>(g_war)->islandList;
+  auto& islands = firstWar()->islandList;
   auto found = islands.find(int(modelData().integer("entry")));
   return found != islands.end() && found->second.mines > 0;
 }
@@ -182,13 +210,12 @@ bool ConsortiaBattleIsland::hasMines() const {
 // don't tell.
 void ConsortiaBattleIsland::updateIslandInfo() {
   constexpr float kPiece = 16, kHeight = 28;
-  if (g_war->war == War::Second) return;
   bool mines = hasMines();
   if (nameLabel) nameLabel->setVisible(mines);
   if (bubble()) bubble()->setVisible(mines);
   occupancy_->removeAllChildren();
   if (!mines || modelData().integer("level") == 3) return;
-  auto& island = static_cast<ConsortiaBattleData*>(g_war)->islandList[int(modelData().integer("entry"))];
+  auto& island = firstWar()->islandList[int(modelData().integer("entry"))];
   std::vector<int> pieces;
   for (auto& held : island.guild_occupancys) {
     const WarGuildInfo* guild = g_war->getGuildInfoByMember(held.member());
@@ -207,17 +234,12 @@ void ConsortiaBattleIsland::updateIslandInfo() {
 }
 
 void ConsortiaBattleIsland::setZoom(float zoom) {
-  ConsortiaBattleElement::setZoom(zoom);
-  // From far away the names would lie over each other.
-  if (nameLabel) nameLabel->setVisible(hasMines() && zoom > 0.25f);
-  if (bubble()) bubble()->setVisible(hasMines() && zoom > 0.25f);
+  WarIsland::setZoom(zoom);
   occupancy_->setVisible(zoom > 0.5f);
 }
 
 void ConsortiaBattleIsland::onOpen() {
-  if (!hasMines()) return;
-  if (g_war->war == War::First) openIsland(int(modelData().integer("entry")));
-  else g_systemEventManager->openUI(UI_ISLANDS, IslandsOpen{modelData(), owner_});
+  if (hasMines()) openIsland(int(modelData().integer("entry")));
 }
 
 // --- the boss
@@ -231,9 +253,10 @@ void ConsortiaBattleBoss::ctor(const Row& model) {
   face_->setStarVisible(false);
   cdLabel = createMMLabel("", 26, {0, -90});
   head_ = make<Node>();
+  head_->setY(110);
   head_->addChild(face_);
   head_->addChild(cdLabel);
-  addBubble(head_, getElementRect().height + 110);
+  addBubble(head_, getElementRect().height);
   head_->stopAllActions();
   breath(face_.get(), {.forever = true, .scale = 1.2f, .duration = 2, .baseScale = 1.1f});
   updateTimeShow();
@@ -250,7 +273,7 @@ void ConsortiaBattleBoss::showFace() {
 }
 
 void ConsortiaBattleBoss::updateTimeShow() {
-  auto [start, end] = g_war->bossTime();
+  auto [start, end] = bossTime(g_war->war);
   int64_t now = g_timeManager->getTime();
   bool waits = now<start, active = start> 0 && now < end;
   head_->setVisible(active);
@@ -263,7 +286,7 @@ void ConsortiaBattleBoss::updateTimeShow() {
 }
 
 void ConsortiaBattleBoss::onOpen() {
-  auto [start, end] = g_war->bossTime();
+  auto [start, end] = bossTime(g_war->war);
   int64_t now = g_timeManager->getTime();
   if (g_war->war == War::Second && (now <= start || now >= end)) return g_alertManager->floatMsg(getTxt("x06019"));
   openBossGate(g_war->war);
@@ -286,7 +309,8 @@ void ConsortiaBattleEventEle::ctor(const Row& model, const proto::WarEvent& even
   if (int64_t icon = g_dataManager->getRow("stage_info", event.level(), "entry").integer("hero_icon"); icon > 0) {
     auto head = make<MMHeroItem>(HeroFace::npc(int(icon)));
     head->setStarVisible(false);
-    addBubble(head, getElementRect().height + 110, 0.7f);
+    head->setY(50);
+    addBubble(head, getElementRect().height, 0.7f);
   }
 }
 
@@ -303,7 +327,7 @@ void ConsortiaBattleEventEle::onOpen() {
                                                   {}, {.service = kindOf(g_war->war).service});
       break;
     }
-    case Monster: g_systemEventManager->openUI(UI_ROB_MINE2, RobMineTeamInfoOpen{.event = event_}); break;
+    case Monster: g_systemEventManager->openUI(UI_ROB_EVENT, event_); break;
     case Bottle: openBottle(event_.id()); break;
   }
 }

@@ -19,7 +19,7 @@ class ConsortiaBattleElement : public MMNode {
   const Ref<Node>& bubble() const { return bubble_; }
   Vec2 bubblePlace() const { return position() + Vec2{0, bubbleY_}; }
 
-  virtual void setZoom(float zoom);
+  virtual void setZoom(float zoom);      // signs keep their size on the screen, but are smaller from far away
   void setFocus(bool focused);           // pulses while it is chosen
   virtual Rect getElementRect() const;   // around its foot
   bool collicDisplay(Vec2 point) const;  // on the map
@@ -28,10 +28,11 @@ class ConsortiaBattleElement : public MMNode {
  protected:
   virtual void onOpen() {}
   virtual float touchMargin() const { return 0; }
-  void addPicture(const std::string& picture, Vec2 at = {}, float scale = 1);
+  Sprite& addPicture(const std::string& picture, Vec2 at = {}, float scale = 1);
   void addAnimation(int64_t effect, Vec2 at = {}, float scale = 1);
-  void addName(const std::string& name, Color color, float y);
-  void addBubble(const Ref<Node>& content, float y, float scale = 1);
+  void addName(const std::string& name, Color color, float y, const std::string& icon = "");
+  void addBubble(const Ref<Node>& content, float y,
+                 float scale = 1);  // `y` on the map, the content's own on the screen
   void keepSize(const Ref<Node>& node) { constant_.push_back(node); }
 
   Ref<Node> displayContainer;
@@ -60,21 +61,42 @@ class ConsortiaBattleCampsite : public ConsortiaBattleElement {
   WarGuildInfo guild_;
 };
 
-// In the first war whoever takes its mines holds them; in the second it belongs to a camp.
-class ConsortiaBattleIsland : public ConsortiaBattleElement {
+// An island with mines.
+class WarIsland : public ConsortiaBattleElement {
  public:
-  void ctor(const Row& model, const WarGuildInfo* owner = nullptr);
-  void updateIslandInfo();  // of the first war: who holds how many of its mines
+  void ctor(const Row& model, Color color);
   void setZoom(float zoom) override;
   void open() { onOpen(); }
+
+ protected:
+  virtual bool hasMines() const { return true; }
+};
+
+// In the first war whoever takes its mines holds them.
+class ConsortiaBattleIsland : public WarIsland {
+ public:
+  void ctor(const Row& model);
+  void updateIslandInfo();  // who holds how many of its mines
+  void setZoom(float zoom) override;
+
+ protected:
+  bool hasMines() const override;
+  void onOpen() override;
+
+ private:
+  Ref<Node> occupancy_;
+};
+
+// In the second one it belongs to a camp.
+class GuildBattleIsland : public WarIsland {
+ public:
+  void ctor(const Row& model, const WarGuildInfo& owner);
 
  protected:
   void onOpen() override;
 
  private:
-  bool hasMines() const;
   WarGuildInfo owner_;
-  Ref<Node> occupancy_;
 };
 
 // Whom the player's own guild meets there.

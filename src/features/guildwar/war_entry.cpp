@@ -21,7 +21,6 @@ namespace zaro {
 WarEntry* g_warEntry = nullptr;
 
 constexpr float kPatience = 20;  // seconds from a fight to the map
-enum Season { BeginsSoon = 1, Runs = 2, Over = 3, Settling = 4 };
 
 // A higher VIP level may hold more mines.
 static void followVip(ToldAnswer& war) {
@@ -88,13 +87,13 @@ void WarEntry::onState(const proto::WarStateNtf& message) {
   if (!way_) return;  // nobody is on his way
   Way way = *std::exchange(way_, {});
   bool first = way.war == War::First;
-  if (message.season_state() == Runs)
+  if (message.season_state() == proto::SEASON_RUNS)
     return first ? openMap(this->first, SCENE_CONSORTIA_BATTLE, std::move(way))
                  : openMap(second, SCENE_GUILD_BATTLE, std::move(way));
   clearEnterGuildWarWait();
-  if (message.season_state() == BeginsSoon) return g_alertManager->floatMsg(getTxt("x05049"));
+  if (message.season_state() == proto::SEASON_BEGINS_SOON) return g_alertManager->floatMsg(getTxt("x05049"));
   g_systemEventManager->openUI(first ? UI_SOCIATY_BATTLE_SITUATION : UI_GUILD_BATTLE_RANK);
-  if (!first) g_alertManager->floatMsg(getTxt(message.season_state() == Over ? "x05047" : "x05046"));
+  if (!first) g_alertManager->floatMsg(getTxt(message.season_state() == proto::SEASON_IS_OVER ? "x05047" : "x05046"));
 }
 
 void WarEntry::forget(War war) {

@@ -40,8 +40,8 @@ void WarScene::build(WarMap::Zooms zooms) {
   back->setPosition(corner + Vec2{back->width() / 2, -back->height() / 2});
   auto leave = [] { g_functionType->openUIById(FunctionType::FRACTION_TYPE); };
   back->setOnClickHandlerWithSound(leave, "GameWinCloseClick");
-  onBackKey(map.get(), [leave] {
-    if (!g_LayerManager->isCovered(g_LayerManager->uiLayer)) leave();
+  onBackKey(map.get(), [this, leave] {
+    if (!g_LayerManager->isCovered(g_LayerManager->uiLayer) && !myIslandPanel->close()) leave();
     return true;
   });
   uiLayer->addChild(back);
@@ -146,7 +146,7 @@ void WarScene::onShowIsland(const int& island) {
 }
 
 void WarScene::onOpenIsland(const int& island) {
-  auto* element = dynamic_cast<ConsortiaBattleIsland*>(map->find(island));
+  auto* element = dynamic_cast<WarIsland*>(map->find(island));
   if (!element) return;
   map->focusAtBuild(*element, 0);
   element->open();

@@ -87,12 +87,12 @@ void openBossGate(War war) {
       auto own = std::find_if(reply.guilds().begin(), reply.guilds().end(),
                               [](auto& guild) { return isSame(guild.member(), ownGuild()); });
       BossGateOpen open{.rank = std::min(int(own - reply.guilds().begin()) + 1, reply.guilds_size()), .gate = reply};
-      openUI(UI_SOCIATY_BATTLE_BOSS_ENTRY, open);
+      openUI(kindOf(War::First).bossEntry, open);
     });
   auto& boss = g_warEntry->boss(war);
   boss.forget();
   boss.ask([&boss] {
-    if (g_war) openUI(UI_SOCIATY_BATTLE_BOSS_ENTRY_2, BossGateOpen{War::Second, boss->guildrank()});
+    if (g_war) openUI(kindOf(War::Second).bossEntry, BossGateOpen{War::Second, boss->guildrank()});
   });
 }
 

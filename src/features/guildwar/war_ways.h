@@ -23,8 +23,7 @@ struct RobMineOpen {
 struct RobMineTeamInfoOpen {
   proto::WarMineInfoRes info;
   WarMineRef mine;
-  std::vector<int> mine_ids{};             // of the whole island: to page through
-  std::optional<proto::WarEvent> event{};  // a monster on the map instead of a mine
+  std::vector<int> mine_ids{};  // of the whole island: to page through
 };
 struct WarLineOpen {
   proto::WarLineRes serverData;

@@ -41,6 +41,7 @@ inline constexpr char UI_SOCIATY_DefendRecord[] = "sociatyBattle.DefendRecord";
 inline constexpr char UI_SOCIATY_RANKINGLIST[] = "sociaty.SociatyRankUI";
 inline constexpr char UI_ROB_MINE1[] = "sociatyBattle.RobMineUI";
 inline constexpr char UI_ROB_MINE2[] = "sociatyBattle.robmine.RobMineTeamInfoUI";
+inline constexpr char UI_ROB_EVENT[] = "sociatyBattle.robmine.EventMonsterUI";
 inline constexpr char UI_SOCIATY_BATTLE_BOSS_ENTRY_2[] = "guildBattle.GuildDemonBoss";
 inline constexpr char UI_SOCIATY_BATTLE_BOSS_INFO_2[] = "guildBattle.GuildBattleBossInfoUI";
 inline constexpr char UI_SOCIATY_BATTLE_BOSS_AWARD_2[] = "guildBattle.GuildBattleBossAwardUI";

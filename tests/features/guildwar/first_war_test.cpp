@@ -58,13 +58,14 @@ TEST_F(FirstWarTest, MinesAreAttackedWhileTheirOwnerIsAway) {
   mine.set_since(server_->now() - kAway);
   mine.clear_protected_until();
   *mine.mutable_team() = server::bestTeam(player());
-  auto& records = *player().state<proto::WarMember>().mutable_records();
-  for (auto& record : records) record.set_fight_time(record.fight_time() - kAway);
-  int64_t last = records[0].fight_time();
+  auto& records = player().state<proto::WarMember>().records();
+  server::visitOf(player(), server::kFirstWar).set_next_raid(server_->now() - kAway);
+  int before = records.size();
   openMap(War::First);
-  EXPECT_GT(records[0].fight_time(), last);
+  int raids = records.size() - before;
+  EXPECT_GT(raids, 0);
   bool fell = false;
-  for (auto& record : records) fell |= record.fight_time() > last && !record.is_win();
+  for (int i = 0; i < raids; ++i) fell |= !records[i].is_win();
   EXPECT_EQ(mine.owner() != player().id(), fell);
 }
 

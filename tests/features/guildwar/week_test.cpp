@@ -93,6 +93,23 @@ TEST_F(WarWeekTest, AMineIsTakenLostAndGivenUpAndPaysEachOfItsOwners) {
   EXPECT_EQ(letters("mid", "群岛争霸奖励").number, all);
 }
 
+// A season ends at 05:00, and nobody fights in the night before.
+TEST_F(WarWeekTest, ASeasonEndsIsSettledAndBeginsAnew) {
+  constexpr int64_t kHour = 3600;
+  constexpr std::pair<int, const char*> kStates[] = {{6, "赛季已结束"}, {2, "赛季结算中"}, {0, "新赛季即将开始"}};
+  come("mid", War::Second);
+  for (auto& [hours, text] : kStates) {
+    game_->app = nullptr;
+    while (server::seasonEnd(*server_) - server_->now() > (hours + 1) * kHour) engine_->frame(600, false);
+    login("mid");
+    g_warEntry->enter(War::Second);
+    step(std::string("wait ") + text);
+    EXPECT_FALSE(g_war);
+  }
+  sleep(1);
+  come("mid", War::Second);
+}
+
 TEST_F(WarWeekTest, WhatIsGatheredComesHomeLessWhatWasRobbed) {
   come("mid", War::Second);
   auto& war = server::spardaWorld(*server_);
