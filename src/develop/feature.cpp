@@ -7,6 +7,8 @@
 #include "develop/test_screens.h"
 #include "develop/ui_hooker.h"
 #include "develop/unopened_screens.h"
+#include "develop/war_widgets.h"
+#include "features/angeltrial/angel_try_line.h"
 #include "features/guildwar/situation_ui.h"
 #include "qx/keypad_handler.h"
 #include "qx/scene_manager.h"
@@ -40,6 +42,9 @@ void registerDevelop(FeatureRegistry& it) {
   it.popup<BlackListView>("BlackListView");
   it.popup<UserHeadDialog>("UserHeadDialog");
   it.popup<GuildHeroBox>("GuildHeroBox");
+  it.screen<WarWidgetsUI>("WarWidgetsUI");
+  for (const char* lineUp : {"RobMineLayHeroAttackUI", "RobMineLayHeroDefUI"})
+    it.screen<AngelTryLine>(std::string("sociatyBattle.robmine.") + lineUp);
 }
 
 }  // namespace zaro

@@ -6,6 +6,7 @@
 #include "proto/fight.pb.h"
 #include "proto/units.pb.h"
 #include "services/data_manager.h"
+#include "tables/npc_group.h"
 #include "widgets/game_ui_tools.h"
 #include "widgets/gui_creator.h"
 
@@ -179,6 +180,22 @@ void MMLineUpCell::setDirection(int side) {
 }
 
 void MMLineUpCell::setGrayAll(bool grey) { setGrey(grey); }
+
+void MMLineUpCell::showLevels() {
+  for (auto& hero : heroes_)
+    if (hero->hero().entry) hero->showLevel(hero->hero().level);
+  if (angel_->angel().angelEntry) angel_->showLevel(angel_->angel().level);
+}
+
+Ref<MMLineUpCell> MMLineUpCell::newMonstFormat(const Row& group) {
+  std::array<HeroFace, 6> monsters;
+  for (size_t i = 0; int npc : unitsOf(group)) monsters[i++] = HeroFace::npc(npc);
+  Row angel = g_dataManager->getRow("angel_info", group.integer("angel"), "entry");
+  auto cell = make<MMLineUpCell>(true);
+  cell->updatePanelData(monsters, {int(angel.integer("angel_entry")), int(angel.integer("star"))});
+  cell->setDirection(-1);
+  return cell;
+}
 
 void MMLineUpCell::setHindInfo(bool hidden) {
   for (auto& hero : heroes_) hero->hideInfo(hidden);

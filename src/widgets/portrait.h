@@ -116,6 +116,9 @@ class MMLineUpCell : public MMNode {
   void setGrayAll(bool grey = true);
   void setGray(int slot, bool grey) { heroes_[size_t(slot) - 1]->setAllGray(grey); }
   void setHindInfo(bool hidden);
+  void showLevels();
+  // A group of monsters, on the right side.
+  static Ref<MMLineUpCell> newMonstFormat(const Row& group);
 
  private:
   std::array<Ref<MMHeroItem>, 6> heroes_;
