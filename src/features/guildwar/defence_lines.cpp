@@ -169,6 +169,7 @@ void SociatyBattleDefenceLine::initMineList() {
   strip->setPosition(width() / 2, 86);
   addChild(strip);
   strip->addChild(createScale9Sprite(g_load_ui + "store_innerBg1.png", {40, 40, 40, 40}, kPlate));
+  strip->addChild(createSprite(g_load_ui + "sociatyBattle/robmine/mine_title.png", 0, 92));
   float x = -kPlate.width / 2 + 90;
   for (auto& [mine, place] : places_) {
     auto icon = createButton(minePicture(place.island), "", {x, 26}, "btn_mine_" + toText(int64_t(mine)));

@@ -35,6 +35,10 @@ class IslandsSelectedGatherBox : public MMNode {
     addChild(createMMLabel(kind_.text("name"), 28, {middle, kBox.height - 40},
                            {.color = getQualityColor(kind_.integer("quality") + 2)}));
     addChild(createSprite(g_load_ui + "consortiaBattle/500" + kind_.text("level") + ".png", middle, kBox.height - 130));
+    if (auto light = gatherEffect(kind_)) {
+      light->setPosition(middle, kBox.height - 130);
+      addChild(light);
+    }
     auto stars = make<MMStarPanel>(int(kind_.integer("quality")));
     stars->setPosition(middle, kBox.height - 208);
     addChild(stars);
@@ -81,6 +85,14 @@ class IslandsSelectedGatherBox : public MMNode {
 };
 
 }  // namespace
+
+Ref<Node> gatherEffect(const Row& kind) {
+  if (kind.integer("action") <= 0) return nullptr;
+  auto effect = createEffect(kind.text("action"));
+  effect->setScale(1.5f);
+  effect->playAnimation("body", true);
+  return effect;
+}
 
 std::string gatherReminder(int mine) { return "ISLANDS_GATHER_COMPLETE_" + toText(int64_t(mine)); }
 

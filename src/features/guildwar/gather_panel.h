@@ -5,7 +5,8 @@
 
 namespace zaro {
 
-std::string gatherReminder(int mine);  // the key under which the device reminds of its end
+Ref<Node> gatherEffect(const Row& kind);  // what moves behind such a mine; null for most
+std::string gatherReminder(int mine);     // the key under which the device reminds of its end
 
 class IslandsSelectedGatherPanel : public MMDialog {
  public:

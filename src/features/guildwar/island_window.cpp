@@ -1,6 +1,7 @@
 #include "features/guildwar/island_window.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "engine/action.h"
 #include "features/guildwar/auto_result.h"
@@ -68,12 +69,31 @@ void MineSpot::addMark(const Ref<Node>& mark, Vec2 at, float scale) {
 
 // --- what both windows have
 
+// Takes a finger that moves sideways, also from a mine that it began on.
+class MinePages : public MMNode {
+ public:
+  void ctor(std::function<void(int step)> swiped) {
+    setTouchRect({(kWindow.width - kGround.width) / 2, 326 - kGround.height / 2, kGround.width, kGround.height});
+    setTouchHandler([this, swiped = std::move(swiped)](TouchPhase phase, Vec2 at) {
+      if (phase == TouchPhase::Began) start_ = at.x;
+      else if (float moved = at.x - start_; phase == TouchPhase::Ended && std::abs(moved) > kSwipe)
+        swiped(moved < 0 ? 1 : -1);
+      return true;
+    });
+  }
+  bool takesDrag(Vec2 moved) const override { return std::abs(moved.x) > kSwipe / 3; }
+
+ private:
+  static constexpr float kSwipe = 60;
+  float start_ = 0;
+};
+
 void IslandWindow::ctor(const OpenArgs& data, const std::string& title) {
   WarWindow::ctor(data, kWindow, title);
   auto ground = createScale9Sprite(g_load_ui + "robmine_mine_bg.png", {20, 20, 20, 20}, kGround);
   ground->setPosition(kWindow.width / 2, 326);
   addChild(ground);
-  mines_ = make<Node>();
+  mines_ = make<MinePages>([this](int step) { swipe(step); });
   addChild(mines_, 1);
   bottom = make<Node>();
   bottom->setPosition(kWindow.width / 2, 66);
@@ -93,6 +113,13 @@ void IslandWindow::ctor(const OpenArgs& data, const std::string& title) {
 void IslandWindow::turn(int step) {
   int to = page_ + step;
   askPage(to < 1 ? pages_ : to > pages_ ? 1 : to);
+}
+
+// Unlike the arrows it ends at both ends.
+void IslandWindow::swipe(int step) {
+  int to = page_ + step;
+  if (to < 1 || to > pages_) g_alertManager->floatMsg(getTxt(to < 1 ? "f00219" : "f00220"));
+  else askPage(to);
 }
 
 void IslandWindow::showPage(int page, int pages, const std::vector<Ref<Node>>& mines) {
@@ -227,6 +254,10 @@ class IslandsBox : public MineSpot {
     Row kind = g_dataManager->getRow("sparda_efficiency", mine.entry(), "entry");
     MineSpot::ctor(g_load_ui + "consortiaBattle/500" + kind.text("level") + ".png",
                    [id = mine.id()] { openMine2(id); });
+    if (auto light = gatherEffect(kind)) {
+      light->setPosition(kSize.width / 2, 118);
+      addChild(light, -1);
+    }
     setName("mine_" + toText(int64_t(place)));
     addPlate("Lv" + toText(int64_t(mine.level())), mine.nickname(), ours ? C3_GREEN : C3_RED1);
     addMark(make<MMStarPanel>(int(kind.integer("quality"))), {kSize.width / 2, 66}, 0.7f);

@@ -30,6 +30,7 @@ class IslandWindow : public WarWindow {
   void showPage(int page, int pages, const std::vector<Ref<Node>>& mines);
   void showNote(const std::string& text);  // in place of mines
   void turn(int step);
+  void swipe(int step);
 
   Ref<Node> bottom;  // for what a window adds below the mines
 
