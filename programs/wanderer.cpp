@@ -21,6 +21,7 @@
 #include "programs/local_game.h"
 #include "services/kinds.h"
 #include "services/layer_manager.h"
+#include "services/sdk_manager.h"
 #include "services/server_time.h"
 #include "shell/feature_registry.h"
 #include "shell/function_type.h"
@@ -39,6 +40,7 @@ constexpr const char* kLeftAlone[] = {"btn_denglu", "btn_zhuxiao", "setting_1010
 // come.
 constexpr const char* kOpenElsewhere[] = {"RoleUI", "AngelMainUI", "sociatyBattle.DemonBoss",
                                           "guildBattle.GuildDemonBoss"};
+constexpr const char* kAccounts[] = {"mid", "max", "new"};
 constexpr const char* kWords[] = {"守夜人", "7", "mid", "<font>'%s",
                                   "一二三四五六七八九十一二三四五六七八九十一二三四五六"};
 
@@ -144,12 +146,15 @@ void Wanderer::find(const std::string& what) {
   findings_.push_back(what + led);
 }
 
+// A new start of the client, by whoever played last.
+void Wanderer::begin() {
+  game_.login(g_roleData->player.username);
+  lookOut();
+}
+
 void Wanderer::wander(int taps) {
   for (int i = 1; i <= taps && findings_.empty(); ++i) {
-    if (!g_RPGGame) {
-      game_.login(g_roleData->player.username);
-      lookOut();
-    }
+    if (!g_RPGGame) begin();
     int errors = loggedErrors();
     act();
     if (loggedErrors() != errors) find("an error was logged");
@@ -179,6 +184,7 @@ void Wanderer::act() {
     game_.driver->step(format("background %d", draw(2) ? 10 : 400));
     return game_.driver->run(3);
   }
+  if (chance < 40) return changeAccount();
   if (chance < 46)
     if (Node* node = choose()) return drag(*node, {float(draw(600) - 300), float(draw(600) - 300)});
   tapSomething();
@@ -346,6 +352,24 @@ void Wanderer::loseAccount() {
   if (!g_RPGGame) find("there is no way back into the game");
 }
 
+// Somebody else plays on this device. He finds nothing that a fresh start wouldn't show him.
+void Wanderer::changeAccount() {
+  std::string account;
+  do account = kAccounts[draw(int(std::size(kAccounts)))];
+  while (account == g_roleData->player.username);
+  lately_.push_back("logout, and a login as " + account);
+  g_sdkManager->logout();
+  for (auto& step : std::vector<std::string>{"run 2", "tap btn_denglu", "wait btn_account", "type account " + account,
+                                             "tap btn_account", "wait GameLoginBtn", "tap GameLoginBtn"})
+    if (std::string why = game_.driver->step(step); !why.empty()) return find("another account can't log in: " + why);
+  for (int i = 0; i < 10 && !g_RPGGame; ++i) game_.driver->run(2);
+  if (!g_RPGGame) return find("another account doesn't get into the game");
+  game_.driver->run(2);
+  if (g_RPGGame->isInFight()) return;  // a newcomer's first one
+  openSomething();
+  compareScreen(true, true);
+}
+
 void Wanderer::compare() {
   if (!g_RPGGame || g_RPGGame->isInFight()) return;
   game_.driver->run(1);
@@ -425,10 +449,11 @@ Lines Wanderer::readAnew(int looks) {
 
 // What stands on a screen that was open all the while is what it says when it is opened now. Once the player has tapped
 // on it, only one that still has the same words can be compared: he may have gone to another page.
-void Wanderer::compareScreen(bool isUntouched) {
+void Wanderer::compareScreen(bool isUntouched, bool isRestarted) {
   int looks = isUntouched ? 4 : 1;
   Lines before = read(looks, false);
   if (before.empty()) return;
+  if (isRestarted) begin();
   Lines now = readAnew(looks);
   Lines old = onlyIn(before, now);
   if (now.empty() || old.empty()) return;

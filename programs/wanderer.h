@@ -1,7 +1,7 @@
 // Plays by itself: taps whatever a finger can reach, through every feature, while answers come late, links break, other
-// devices take the account over and days begin. What then differs between client and server, what cost more than was
-// read, and where the player can't get on, are its findings. The same seed plays the same game. For tests, and by the
-// hour: `build/wander SECONDS [SEED [PLAYER [FUNCTION...]]]`.
+// devices take the account over, other accounts log in and days begin. What then differs between client and server,
+// what cost more than was read, and where the player can't get on, are its findings. The same seed plays the same game.
+// For tests, and by the hour: `build/wander SECONDS [SEED [PLAYER [FUNCTION...]]]`.
 #pragma once
 #include <cstdint>
 #include <map>
@@ -30,6 +30,7 @@ class Wanderer : public EventTarget {
 
  private:
   int draw(int below) { return int(random_() % uint32_t(below)); }
+  void begin();
   void lookOut();
   void onFightEnd(const FightEnd& end);
   std::vector<Node*> reachable() const;
@@ -45,8 +46,9 @@ class Wanderer : public EventTarget {
   void beginDay();
   void loseServer();
   void loseAccount();
+  void changeAccount();
   void compare();
-  void compareScreen(bool isUntouched);
+  void compareScreen(bool isUntouched, bool isRestarted = false);
   std::vector<std::string> read(int looks, bool any);
   std::vector<std::string> readAnew(int looks);
   void find(const std::string& what);
