@@ -103,7 +103,7 @@ void MMAlert::onEnter() {
     leash_ = make<Leash>([this, look] { performWithDelay(look, 0); });  // or he only moves to another layer
     options_.target->addChild(leash_);
   }
-  g_LayerManager->setAsking(!options_.isGuide);  // the guide's hand points into its own
+  g_LayerManager->setAsking(options_.isGuide);  // else the hand points into it
   if (options_.isGuide) box_.emplace();
   else if (g_newGuideManager) g_newGuideManager->check(kOkStep);
 }

@@ -6,8 +6,10 @@
 
 #include "base/log.h"
 #include "base/text.h"
+#include "net/net_manager.h"
 #include "programs/local_game.h"
 #include "programs/scratch_folder.h"
+#include "proto/login.pb.h"
 
 namespace zaro {
 
@@ -62,8 +64,15 @@ TEST(OtherGame, DISABLED_Follows) {
     game.start(settings);
     answer("");
   }
+  // On one line nothing overtakes a question and its answer: what was sent before is here then, on either side.
+  auto settle = [&] {
+    if (g_socketManager->isConnected()) g_socketManager->sendMsg(proto::HeartbeatReq(), {.noWait = true});
+    game.driver->frame();
+  };
   for (std::string line; !(line = readLine(stdin)).empty();) {
+    settle();
     std::string why = game.driver->step(line);
+    settle();
     if (why.empty() && loggedErrors()) why = "an error was logged";
     answer(why);
   }

@@ -287,7 +287,7 @@ TEST_F(WidgetsTest, ATipLiesInFrontOfWhatItExplains) {
 
 TEST_F(WidgetsTest, ATipNamesEveryKindOfReward) {
   constexpr std::pair<int, const char*> kinds[] = {{COST_COIN_TYPE, "金币"},      {COST_SOCIATYSHOP_TYPE, "公会币"},
-                                                   {GUILD_XZ_TYPE, "岛屿币"},     {PLAYER_EXP_TYPE, "玩家经验"},
+                                                   {GUILD_XZ_TYPE, "功勋"},       {PLAYER_EXP_TYPE, "玩家经验"},
                                                    {HERO_EXP_TYPE, "英雄经验"},   {ANGEL_EXP_TYPE, "天使经验"},
                                                    {COST_ATRIFACT_TYPE, "熔炼币"}};
   for (auto& [kind, name] : kinds) {
