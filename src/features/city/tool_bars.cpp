@@ -28,6 +28,8 @@ constexpr int kTaskSteps[] = {10400, 10600}, kAchievements = 2;  // a tab of the
 
 Vec2 activitiesStart() { return g_gameManager->getLeftTopPos() + Vec2{220, -136}; }
 
+Vec2 activityPlace(size_t index) { return activitiesStart() + Vec2{94 + 106 * float(index), 0}; }
+
 Ref<Sprite> redPoint(float x, float y) {
   auto point = createSprite(g_load_ui + "game_btn_alert_img.png", x, y);
   if (point->width() > 0) point->setScale(22 / point->width());
@@ -176,6 +178,7 @@ void GameActivityBtnPanel::ctor(const GameUIData* marks) {
   onRecord();
   for (int function : g_roleData->activity_function) addBtnById(function);
   addEventListener(GAME_PLAYER_LOGIN_SUCCESS_EVENT, this, &GameActivityBtnPanel::onRecord);
+  addEventListener(INFO_CHANGE_NTF_PLAYER, this, &GameActivityBtnPanel::onPlayer);
   addEventListener(SUVO_ACTIVITY_BTN_SHOW_CHANGE_EVENT, this, &GameActivityBtnPanel::onActivities);
   addEventListener(SUVO_ACTIVITY_BTN_HIDE_EVENT, this, &GameActivityBtnPanel::onHide);
 }
@@ -184,7 +187,13 @@ void GameActivityBtnPanel::onRecord() {
   auto show = [this](int function, bool wanted) { wanted ? addBtnById(function) : removeBtnById(function); };
   show(FunctionType::SEVEN_LOGIN_TYPE, g_roleData->isShowSeven());
   show(FunctionType::First_Recharge_Reward, g_roleData->getFirstRewardStatus() != RoleData::FirstReward::Got);
-  if (isNewYearOpen()) addBtnById(FunctionType::Chinese_New_Year);
+  // Its red packets are the guild's.
+  show(FunctionType::Chinese_New_Year,
+       isNewYearOpen() && g_functionType->checkIsOpend(FunctionType::FRACTION_TYPE, false));
+}
+
+void GameActivityBtnPanel::onPlayer(const FieldChanges& changes) {
+  if (changes.has("level")) onRecord();
 }
 
 void GameActivityBtnPanel::addBtnById(int function) {
@@ -195,7 +204,7 @@ void GameActivityBtnPanel::addBtnById(int function) {
   GameToolsBtn::Kind kind{picture, {function}};
   if (function == FunctionType::Chinese_New_Year) kind.tap = openNewYear;
   auto button = make<GameToolsBtn>(marks_, std::move(kind));
-  button->setPosition(activitiesStart());
+  button->setPosition(activityPlace(buttons_.size()));
   addChild(button);
   buttons_.push_back(button);
   sort();
@@ -215,7 +224,7 @@ void GameActivityBtnPanel::sort() {
                         [](auto& b) { return b->functions().front() != FunctionType::Chinese_New_Year; });
   for (size_t i = 0; i < buttons_.size(); ++i) {
     buttons_[i]->stopAllActions();
-    buttons_[i]->runAction(act::moveTo(0.2f, activitiesStart() + Vec2{94 + 106 * float(i), 0}));
+    buttons_[i]->runAction(act::moveTo(0.2f, activityPlace(i)));
   }
 }
 

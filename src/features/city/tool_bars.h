@@ -75,6 +75,7 @@ class GameActivityBtnPanel : public MMNode {
  private:
   void sort();
   void onRecord();
+  void onPlayer(const FieldChanges& changes);
   void onActivities(const std::vector<ActivityChange>& changes);
   void onHide(const int& function) { removeBtnById(function); }
 
