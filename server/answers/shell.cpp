@@ -14,7 +14,7 @@ void answerShell(GameServer& server) {
     welcome.set_starttime(server.now() + 60);
     welcome.set_endtime(server.now() + 24 * 3600);
     welcome.set_frequency(600);
-    welcome.set_content("欢迎各位冒险者！酒馆、竞技场与公会都在等着你，快邀请好友一起挑战吧！");
+    welcome.set_content("欢迎各位冒险者！晨灯城的酒馆今晚也亮着灯，快邀请好友一起来吧！");
     session.push(news);
     leaveCrossFight(server, *session.player);  // a client that starts anew doesn't go on with it
     server.gameStarted(session);

@@ -4,6 +4,7 @@
 #include "services/game_manager.h"
 #include "services/language_manager.h"
 #include "services/layer_manager.h"
+#include "widgets/alert_manager.h"
 #include "widgets/gui_creator.h"
 
 namespace zaro {
@@ -42,7 +43,10 @@ void AccountPanel::ctor(Done done) {
 
 void AccountPanel::confirm() {
   std::string account = trim(field_->text());
-  if (account.empty()) return field_->attach();
+  if (account.empty()) {
+    g_alertManager->floatMsg(getTxt("f_account"), C3_YELLOW);
+    return field_->attach();
+  }
   field_->detach();
   auto done = std::exchange(done_, {});
   close();

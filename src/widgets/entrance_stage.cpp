@@ -138,6 +138,7 @@ void EntranceStage::showFigure() {
   performWithDelay([this] { showStars(); }, 0.3f);
   auto ok = add_btn(g_load_ui + "task_button_1.png", "btn_hero_ok", middle.x, middle.y * 0.23f, this, getTxt("z00503"));
   ok->setOnClickHandlerWithSound([this] { clear(); });
+  breath(ok.get(), {.forever = true, .scale = 1.1f});  // nothing else can be tapped
 }
 
 void EntranceStage::showStars() {

@@ -290,7 +290,7 @@ void BattleNextArrow::ctor() {
   arrow->runAction(act::repeatForever(act::sequence({act::moveBy(0.7f, {30, 0}), act::moveBy(0.7f, {-30, 0})})));
   addChild(arrow);
   if (g_roleData->player.guide_id == 0)  // his first battle: nobody has told him yet
-    add_txt(30, getTxt("battle_go_on"), kArea - 150, kArea / 2 - 84, this, {.color = C3_YELLOW});
+    add_txt(30, getTxt("battle_go_on"), kArea - 150, kArea / 2 + 84, this, {.color = C3_YELLOW});
   setTouchHandler([this](TouchPhase phase, Vec2 point) {
     if (phase != TouchPhase::Ended || !touchHits(point)) return true;
     g_mediaManager->playEffect("GameCommonBtnClick");

@@ -5,6 +5,7 @@
 #include "engine/platform.h"
 #include "features/mail/mailbox.h"
 #include "services/language_manager.h"
+#include "widgets/alert_manager.h"
 #include "widgets/drop.h"
 #include "widgets/gui_creator.h"
 #include "widgets/mm_scroll_panel.h"
@@ -80,7 +81,9 @@ void EmailInfoPanel::showTaken(bool animated) {
 Ref<MMSButton> createLinkButton(const proto::Mail& mail, const char* titleKey) {
   if (mail.link().empty()) return nullptr;
   auto button = createButton(g_load_ui + "btn_blue.png", "", {}, "btn_link", getTxt(titleKey), 22);
-  button->setOnClickHandlerWithSound([link = mail.link()] { engine().platform().openUrl(link); });
+  button->setOnClickHandlerWithSound([link = mail.link()] {
+    if (!engine().platform().openUrl(link)) g_alertManager->floatMsg(getTxt("mail_no_browser", link), C3_YELLOW);
+  });
   return button;
 }
 
