@@ -14,12 +14,13 @@ namespace zaro {
 
 // The question ends with the login; the window opens only while a map of the war is still there.
 template <class Reply>
-static void ask(const Message& request, std::function<void(const Reply&)> open) {
+static void ask(const Message& request, std::function<void(const Reply&)> open,
+                std::function<void(const RequestFailure&)> failed = {}) {
   g_socketManager->request<Reply>(request, g_warEntry,
                                   [open = std::move(open)](const Reply& reply) {
                                     if (g_war) open(reply);
                                   },
-                                  {}, {.safeToRepeat = true});
+                                  std::move(failed), {.safeToRepeat = true});
 }
 
 static void openUI(const char* screen, const OpenArgs& data) { g_systemEventManager->openUI(screen, data); }
@@ -30,9 +31,12 @@ void openMineAttack(const WarMineRef& mine, bool isContinue, const std::optional
   proto::WarMineLineReq request;
   request.set_mine_id(mine.mine_id);
   if (seen) *request.mutable_terms() = *seen;
-  ask<proto::WarLineRes>(request, [=](const proto::WarLineRes& reply) {
-    openUI(UI_SOCIATY_BATTLE_RES_LINE, WarLineOpen{.serverData = reply, .mine = mine, .isContinue = isContinue});
-  });
+  ask<proto::WarLineRes>(
+      request,
+      [=](const proto::WarLineRes& reply) {
+        openUI(UI_SOCIATY_BATTLE_RES_LINE, WarLineOpen{.serverData = reply, .mine = mine, .isContinue = isContinue});
+      },
+      [](const RequestFailure&) { g_warEntry->first.renew(true); });  // the mine isn't what it was
 }
 
 void openEventAttack(int event, bool isContinue) {

@@ -1,5 +1,7 @@
 // What a war's map leads to beside its islands: rankings, records, bottles, and the player's own mines.
 #include "features/guildwar/war_test.h"
+#include "server/teams.h"
+#include "server/war_mines.h"
 #include "shell/rpg_game.h"
 #include "shell/scene_names.h"
 #include "widgets/mm_list_view.h"
@@ -97,6 +99,25 @@ TEST_F(WarWindowsTest, AMineThatHeldRewardsItsOwnerOnceAndShowsTheFight) {
   step("tap returnBtn");
   step("wait btn_my_islands 60");
   EXPECT_EQ(g_RPGGame->sceneName(), SCENE_CONSORTIA_BATTLE);
+}
+
+TEST_F(WarWindowsTest, AMineThatChangedHandsIsShownBeforeItIsAttacked) {
+  enter(War::First);
+  HeldMine& mine = *server::findMine(*server_, 10201);
+  mine.clear_owner();
+  openIsland(mine.island());
+  step("wait mine_1");
+  play(1);
+  step("tap mine_1");
+  step("wait btn_attack");
+  play(1);
+  auto& merits = server::warWorld(*server_).merits();
+  auto rival = std::ranges::find_if(merits, [&](auto& merit) { return merit.guild() != player().info().guild_id(); });
+  server::Player& owner = *server_->players().find(rival->player());
+  server::take(*server_, mine, owner, server::bestTeam(owner), server_->now());
+  step("tap btn_attack");
+  step("wait " + owner.info().nickname());
+  EXPECT_FALSE(shown("btn_fight"));
 }
 
 TEST_F(WarWindowsTest, ABottleRestoresTheMostTiredHero) {
