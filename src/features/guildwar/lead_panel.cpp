@@ -2,6 +2,7 @@
 
 #include "base/text.h"
 #include "engine/scroll_view.h"
+#include "qx/keypad_handler.h"
 #include "services/game_manager.h"
 #include "services/language_manager.h"
 #include "services/layer_manager.h"
@@ -47,6 +48,7 @@ void SocaityBattleLeadPanel::ctor(bool again) {
     addChild(dotsObj.back());
   }
   setCurDotByIndex(1);
+  onBackKey(this, [this] { return removeFromParent(), false; });  // and leaves what it explains
 }
 
 Ref<Node> SocaityBattleLeadPanel::makePage(int index, bool again) {
