@@ -2,9 +2,7 @@
 
 #include <algorithm>
 
-#include "base/text.h"
 #include "engine/engine.h"
-#include "engine/key_value_store.h"
 #include "model/role_data.h"
 #include "net/msg_dispatcher.h"
 #include "net/net_manager.h"
@@ -16,24 +14,8 @@ namespace zaro {
 
 Merchants* g_merchants = nullptr;
 
-static std::string key(Merchant::Kind kind, Merchant::Mark mark) {
-  constexpr const char* names[] = {"isCome", "isMeet", "isShouldGo", "isShow", "isFirstClick"};
-  return format("merchant%d_%s_%lld_%lld", kind, names[mark], (long long)g_roleData->player.id,
-                (long long)g_roleData->player.district);
-}
-
-bool Merchant::is(Mark mark) const { return engine().store().getBool(key(kind, mark), mark == IsFirstClick); }
-
-void Merchant::keep(Mark mark, bool on) const { engine().store().setBool(key(kind, mark), on); }
-
-void Merchant::set(Mark mark, bool on) {
-  keep(mark, on);
-  engine().store().flush();
-}
-
 void Merchant::gone() {
-  for (Mark mark : {IsCome, IsMeet, IsShouldGo}) keep(mark, false);
-  set(IsShow, false);
+  for (Mark mark : {IsCome, IsMeet, IsShouldGo, IsShow}) set(mark, false);
 }
 
 int64_t Merchant::remaining() const { return appearTime + stayTime - g_timeManager->getTime(); }
@@ -58,10 +40,10 @@ void Merchants::welcome(Merchant& merchant, const proto::StoreRecord& store, boo
   merchant.appearTime = store.lastappear();
   merchant.stayTime = store.stay_time();
   merchant.item = store.item();
-  merchant.keep(Merchant::IsCome, true);
-  merchant.keep(Merchant::IsMeet, !merchant.byEnergy);
-  merchant.keep(Merchant::IsShouldGo, false);
-  merchant.keep(Merchant::IsShow, isCityOpen());
+  merchant.set(Merchant::IsCome, true);
+  merchant.set(Merchant::IsMeet, !merchant.byEnergy);
+  merchant.set(Merchant::IsShouldGo, false);
+  merchant.set(Merchant::IsShow, isCityOpen());
   merchant.set(Merchant::IsFirstClick, true);
   if (merchant.stayTime > 0) waitForEnd(merchant, merchant.remaining());
   qx_eventManager->dispatchEvent(MERCHANT_CHANGE_EVENT, &merchant);

@@ -13,19 +13,19 @@ namespace zaro {
 class Merchant {
  public:
   enum Kind { Mystery = STORE_TYPE_RANDOM, Legends = STORE_TYPE_LEGENDS };
-  // Kept on this device for each player.
   enum Mark {
     IsCome,        // is in town
     IsMeet,        // stands at his place; before, he waits to be called in or walks in
     IsShouldGo,    // his stay is over; the city sends him away
     IsShow,        // the player knows that he came
     IsFirstClick,  // nobody has spoken to him yet
+    Marks
   };
 
   explicit Merchant(Kind kind) : kind(kind) {}
   const Kind kind;
-  bool is(Mark mark) const;
-  void set(Mark mark, bool on);
+  bool is(Mark mark) const { return marks_[mark]; }
+  void set(Mark mark, bool on) { marks_[mark] = on; }
   void gone();  // the city has seen him off
 
   // Of the visit that the server told last.
@@ -36,7 +36,7 @@ class Merchant {
 
  private:
   friend class Merchants;
-  void keep(Mark mark, bool on) const;  // written with the next set
+  bool marks_[Marks] = {};  // the server tells of his visit with each login
   Timer endOfStay_;
 };
 
