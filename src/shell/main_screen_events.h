@@ -13,6 +13,9 @@ struct RedPoint {
 };
 inline constexpr Event<RedPoint> FEATURE_RED_POINT{"FEATURE_RED_POINT"};
 
+// ... or may have: the server is asked at once, not only with the next minute.
+inline constexpr Event<> MAIN_BTN_ALERT_SERVER_REFRESH_EVENT{"MAIN_BTN_ALERT_SERVER_REFRESH_EVENT"};
+
 // An activity is over for this player: its button goes.
 inline constexpr Event<int> SUVO_ACTIVITY_BTN_HIDE_EVENT{"SUVO_ACTIVITY_BTN_HIDE_EVENT"};
 // The chat room has closed (true) or opened.

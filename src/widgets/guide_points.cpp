@@ -21,9 +21,11 @@ void NewGuideManager::tap(int step) const {
   tapped();
 }
 
-void NewGuideManager::clearSomePoints(const std::string& owner) {
-  std::erase_if(points_, [&](auto& point) { return point.second.owner == owner; });
+void NewGuideManager::clearSomePoints(const std::string& owner, bool all) {
+  std::erase_if(points_, [&](auto& point) { return all || point.second.owner == owner; });
 }
+
+void NewGuideManager::clearPoint(int step) { points_.erase(step); }
 
 Node* NewGuideManager::target(int step) const {
   auto found = points_.find(step);

@@ -17,7 +17,8 @@ class NewGuideManager {
   // The targets of an owner (a screen's name, "scene", "game_ui") are forgotten together.
   // `tapped` is what the player's tap on the target does.
   void setCheckPoint(int step, Node* node, const std::string& owner, std::function<void()> tapped);
-  void clearSomePoints(const std::string& owner);
+  void clearSomePoints(const std::string& owner, bool all = false);  // all: whoever owns them
+  void clearPoint(int step);                                         // one that leads somewhere else for a while
   Node* target(int step) const;
 
   virtual void check(int step) = 0;  // its target can be seen now: plays it if it is due

@@ -17,7 +17,9 @@ void MainSceneRoleBox::ctor(FigureKind kind, const std::string& avtID, bool isMa
   std::string folder = kind == FigureKind::Angel ? "assets/avt/angel1/" : "assets/avt/hero1/";
   body_->load(folder + avtID + "/" + avtID);
   body_->onComplete([this](const std::string&) {
-    if (!loops_) playIdle();
+    if (loops_) return;
+    auto done = std::exchange(done_, {});
+    done ? done(*this) : playIdle();
   });
   addChild(body_);
   playIdle();
@@ -62,7 +64,13 @@ void MainSceneRoleBox::waitForRandomAction() {
 
 void MainSceneRoleBox::play(const std::string& action, bool loops) {
   loops_ = loops;
+  done_ = {};
   body_->play(action, loops ? Armature::Loop::Forever : Armature::Loop::Once);
+}
+
+void MainSceneRoleBox::playAction2(const std::string& action, bool loops, std::function<void(MainSceneRoleBox&)> done) {
+  play(action, loops);
+  done_ = std::move(done);
 }
 
 void MainSceneRoleBox::playUserAction(const std::string& action) { play(action, false); }

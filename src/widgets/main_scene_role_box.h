@@ -1,6 +1,7 @@
 // A standing figure of a hero, an angel or the princess: idles, answers a tap with an action and its voice.
 // City, hero screen, angel screens, trials and tavern stand their figures with it.
 #pragma once
+#include <functional>
 #include <optional>
 #include <string>
 
@@ -27,6 +28,8 @@ class MainSceneRoleBox : public MMNode {
   void playFIdle(bool silent = false);
   void playMove(bool silent = false);
   void playActionEffect(const std::string& action);  // its voice
+  // For scenes that tell what a figure does next: a silent movement, for ever or once, and then `done` instead of idle.
+  void playAction2(const std::string& action, bool loops, std::function<void(MainSceneRoleBox&)> done = {});
 
   void setTouchEnableHdr(bool enabled) { answersTaps_ = enabled; }
   void setFlip(bool mirrored, std::optional<float> scale = {});
@@ -43,6 +46,7 @@ class MainSceneRoleBox : public MMNode {
   FigureKind kind_ = FigureKind::Hero;
   std::string avtID_;
   Ref<Armature> body_;
+  std::function<void(MainSceneRoleBox&)> done_;
   Timer randomAction_;
   bool isMainScene_ = false, answersTaps_ = true, loops_ = true;
 };

@@ -51,6 +51,7 @@ void ButtonNews::onMail() { marks_->setBtnAlertHdr(FunctionType::MAIL_TYPE, g_ro
 
 void ButtonNews::listen() {
   addEventListener(GAME_PLAYER_LOGIN_SUCCESS_EVENT, this, &ButtonNews::onRecord);
+  addEventListener(MAIN_BTN_ALERT_SERVER_REFRESH_EVENT, this, &ButtonNews::askServer);
   addEventListener(INFO_CHANGE_NTF_ITEM, this, &ButtonNews::onItems);
   addEventListener(TASK_REFRESH_NOTIFY, this, &ButtonNews::checkTaskAlertHdr);
   addEventListener(INFO_CHANGE_NEWEMAIL, this, &ButtonNews::onMail);
