@@ -20,6 +20,7 @@
 #include <thread>
 #include <unordered_map>
 
+#include "base/line_end.h"
 #include "base/text.h"
 #include "engine/renderer.h"
 #include "engine/scheduler.h"
@@ -125,7 +126,8 @@ static double frame(Engine& engine, const std::function<void()>& first = {}) {
   if (first) first();
   engine.frame(1 / 30.f);
   double own = ownTime() - start;
-  while (engine.isWorking() && Steady::now() < next) std::this_thread::sleep_for(std::chrono::microseconds(200));
+  while ((engine.isWorking() || !hasAllArrived()) && Steady::now() < next)
+    std::this_thread::sleep_for(std::chrono::microseconds(200));
   return own;
 }
 

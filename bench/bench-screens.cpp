@@ -16,7 +16,7 @@ using namespace zaro;
 static double longestFrame(LocalGame& game, const std::function<void()>& open) {
   double longest = 0;
   for (int frame = 0; frame < 20; ++frame) {
-    while (game.engine->isWorking()) game.engine->pump();
+    game.driver->settle();
     game.engine->screenshot();  // lets the display finish: here it is a slow one, in software
     auto start = std::chrono::steady_clock::now();
     if (frame == 0) open();

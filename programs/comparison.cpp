@@ -46,6 +46,8 @@ Facts factsOf(const RoleData& role, LevelManager& levels) {
     std::string name = format("hero %d ", hero->entry);
     note(name + "level", hero->level), note(name + "star", hero->star), note(name + "quality", hero->quality);
     note(name + "xp", hero->xp), note(name + "ability", hero->ability), note(name + "runes", hero->runes.size());
+    for (auto* unit : {&hero->unit, &hero->base_unit})
+      for (double value : unit->values()) facts[name + "strength"] += toText(value) + " ";
     for (size_t i = 0; i < hero->items.size(); ++i) note(name + format("item%zu", i), hero->items[i]);
     for (size_t i = 0; i < hero->spells.size(); ++i) note(name + format("spell%zu", i), hero->spells[i]);
   }

@@ -22,6 +22,7 @@ class Driver {
   // One frame. Before it arrives what is on its way: no time passes while the game waits for something outside it,
   // unless the script made it wait.
   void frame(float seconds = 1 / 30.f);
+  void settle();  // takes in what is on its way; no time passes
   void run(float seconds);
   void tap(Vec2 point) { press(point, 0); }
   // Empty when all went well, else what went wrong.
@@ -29,7 +30,6 @@ class Driver {
 
  private:
   bool isUnderWay();
-  void settle();
   bool find(const std::string& name, Vec2& point);
   void press(Vec2 point, float seconds);
   void passTo(int hour, int minute);
