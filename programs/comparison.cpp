@@ -115,6 +115,7 @@ void compareAnswer(LocalGame& game, const ToldAnswer& told, std::vector<std::str
       for (const char* field : fields) differencer.IgnoreField(type->FindFieldByName(field));
     };
     ignore(proto::TrainSlot::descriptor(), {"addxp", "exp"});
+    ignore(proto::MemberTraining::descriptor(), {"refer_exp"});
     ignore(proto::Mercenary::descriptor(), {"incoming"});
     ignore(proto::HeroRentInfo::descriptor(), {"incoming"});
     ignore(proto::WarBossRes::descriptor(), {"guildRank"});
@@ -131,13 +132,15 @@ void compareAnswer(LocalGame& game, const ToldAnswer& told, std::vector<std::str
   };
   g_socketManager->send(told.questionMessage(), held.GetDescriptor(), nullptr, compare, {},
                         {.safeToRepeat = true, .service = told.service()});
-  game.driver->frame();
+  game.driver->settle();
 }
 
 }  // namespace
 
 std::vector<std::string> differencesFromServer(LocalGame& game) {
-  game.driver->frame();
+  // What the clock has changed is told with the next answer.
+  g_socketManager->sendMsg(proto::HeartbeatReq(), {.noWait = true});
+  game.driver->settle();
   proto::PlayerRes record;
   game.server->perform([&] {
     if (server::Player* player = game.server->players().find(g_roleData->player.id)) {
