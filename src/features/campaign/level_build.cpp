@@ -4,6 +4,7 @@
 #include "engine/action.h"
 #include "features/campaign/campaign_events.h"
 #include "model/role_data.h"
+#include "services/function_ids.h"
 #include "services/game_manager.h"
 #include "services/language_manager.h"
 #include "shell/open/level_open.h"
@@ -110,7 +111,7 @@ void LevelBuild::addPicture() {
   picture_->setAnchor(0.5f, 0);
   picture_->setPosition(0, -22);
   body_->addChild(picture_);
-  if (g_roleData->getFestivalId() == 1)
+  if (g_roleData->getFestivalId() == FunctionIds::Temp_Chiris)
     picture_->addChild(
         createSprite(g_load_ui + "ChristmasImg/snow_formap.png", picture_->width() / 2, picture_->height(), {0.5f, 1}));
   if (!isElite() && stage_->catalog != 3) picture_->setFlipped(stage_->idx % 2 == 0, false);  // no two neighbours alike

@@ -6,11 +6,11 @@
 #include "engine/action.h"
 #include "engine/engine.h"
 #include "engine/key_value_store.h"
-#include "engine/particles.h"
 #include "features/campaign/campaign_events.h"
 #include "features/campaign/level_box_panel.h"
 #include "model/fight_data.h"
 #include "model/role_data.h"
+#include "services/function_ids.h"
 #include "services/game_manager.h"
 #include "shell/main_screen_events.h"
 #include "shell/merchants.h"
@@ -18,6 +18,7 @@
 #include "shell/scene_names.h"
 #include "shell/system_event_manager.h"
 #include "widgets/guide_points.h"
+#include "widgets/snow.h"
 
 namespace zaro {
 
@@ -39,11 +40,7 @@ void LevelSelector::ctor(const OpenArgs& data) {
   else if (open_.dstLevel) scene_->goToDstLevel(open_.dstLevel);
   else scene_->switchMode();
   addForeground();
-  if (g_roleData->getFestivalId() == 1) {
-    auto snow = make<ParticleSystem>(g_load_ui + "bg/levelSelectSnow.json");
-    snow->setPosition(width() / 2, height());
-    addChild(snow, 100);
-  }
+  if (g_roleData->getFestivalId() == FunctionIds::Temp_Chiris) addChild(createSnow("levelSelectSnow"), 100);
   addEventListener(LEVEL_SWITCH_MODE_BEGIN, this, &LevelSelector::hideBackButton);
   addEventListener(LEVEL_SWITCH_MODE_END, this, &LevelSelector::showBackButton);
   addEventListener(level_build_click_event, this, &LevelSelector::onStageOpened);

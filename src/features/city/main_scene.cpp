@@ -27,6 +27,7 @@
 #include "widgets/float_cloud.h"
 #include "widgets/gui_creator.h"
 #include "widgets/reward_panel.h"
+#include "widgets/snow.h"
 #include "widgets/spend.h"
 
 namespace zaro {
@@ -256,9 +257,7 @@ void MainScene::giftArea(Gift gift, Vec2 center, Size size, int z) {
 }
 
 void MainScene::buildChristmas() {
-  auto snow = make<ParticleSystem>("assets/particles/mainSceneSnow.json");
-  snow->setPosition(width() / 2, height());
-  addChild(snow, kEffects);
+  addChild(createSnow("mainSceneSnow"), kEffects);
   Vec2 stand = inPainting(970, 450);
   auto tree = createSprite(g_load_ui + "ChristmasImg/Christmas_tree.png", stand.x, stand.y);
   addChild(tree, kTree);

@@ -24,6 +24,7 @@
 #include "widgets/armature_box.h"
 #include "widgets/float_cloud.h"
 #include "widgets/gui_creator.h"
+#include "widgets/snow.h"
 
 namespace zaro {
 
@@ -71,11 +72,7 @@ void ConsortiaScene::init(const OpenArgs& data) {
 
 void ConsortiaScene::enterHall() {
   g_mediaManager->playBgMusic(isNight_ ? "BGM_Town1" : "BGM_Town");
-  if (g_roleData->getFestivalId() == FunctionType::Temp_Chiris) {
-    auto snow = make<ParticleSystem>("assets/particles/levelSelectSnow.json");
-    snow->setPosition(window_.width / 2, window_.height);
-    sky_->addChild(snow, 100);
-  }
+  if (g_roleData->getFestivalId() == FunctionType::Temp_Chiris) sky_->addChild(createSnow("levelSelectSnow"), 100);
   sky_->addChild(make<ParticleSystem>(isNight_ ? "assets/particles/cityAir4.json" : "assets/particles/cityAir2.json"));
   place({}, 1);
   g_mediaManager->playEffect("level_ui_voice/level_cloud_open_close");
