@@ -29,10 +29,13 @@ class Training {
   void passTime() {
     int64_t period = std::max<int64_t>(1, server_.variable("TRAIN_MIN_DURATION"));
     if (!state_.counted_at()) state_.set_counted_at(server_.now());
-    int64_t periods = (server_.now() - state_.counted_at()) / period;
-    state_.set_counted_at(state_.counted_at() + periods * period);
-    for (auto& slot : *state_.mutable_trains())
-      if (slot.refer_id() && periods > 0) gain(slot, int64_t(hourly(slot) * double(periods * period) / 3600));
+    int64_t from = state_.counted_at(), until = from + (server_.now() - from) / period * period;
+    state_.set_counted_at(until);
+    for (auto& slot : *state_.mutable_trains()) {
+      // Counted from one fixed moment, so that no fraction is lost, however often somebody looks.
+      auto learned = [each = hourly(slot)](int64_t time) { return int64_t(each * double(time) / 3600); };
+      if (slot.refer_id() && until > from) gain(slot, learned(until) - learned(from));
+    }
     for (auto& row : server_.table("train_info")) {
       int entry = int(row.integer("entry"));
       bool free = isNobleSlot(row) || !server_.row("train_quality", "train", entry, "quality", 1).integer("diamond");

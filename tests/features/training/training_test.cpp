@@ -1,3 +1,5 @@
+#include "tables/training.h"
+
 #include "engine/engine.h"
 #include "engine/find.h"
 #include "engine/touch.h"
@@ -99,6 +101,18 @@ TEST_F(TrainingTest, UnitsLearnWhileThePlayerIsElsewhere) {
 
 TEST_F(TrainingTest, ScrollsAreBoughtInLots) {
   player().payItem(30000, player().amount(ITEM_TYPE, 30000));
+TEST_F(TrainingTest, AnHourBringsWhatItPromises) {
+  openGround();
+  proto::ServerHero& hero = *player().hero(slot(1).refer_id());
+  hero.set_level(40), hero.set_xp(0);
+  int quality = slot(1).quality();
+  double promised =
+      trainedInAnHour(server_->row("train_quality", "train", 1, "quality", quality),
+                      server_->row("train_level_xp", "level", player().info().level(), "quality", quality), 60);
+  step("clock 11:00");
+  EXPECT_NEAR(hero.xp(), promised, promised / 50);
+}
+
   openGround();
   int64_t diamonds = player().info().diamond();
   step("tap train_item_30000");
