@@ -22,11 +22,11 @@ static int64_t neededAt(int level) {
 
 void makeLevels(const World&, TableRows& tables) {
   for (int level = 1; level <= kTopLevel; ++level) {
-    int64_t need = neededAt(level);
+    int64_t need = neededAt(level), ofUnits = level < kTopLevel ? need + level : 0;  // who is at the top learns no more
     tables.add("xp_for_level", {{"lvl", level},
                                 {"player_xp_for_next_level", need},
-                                {"hero_xp_for_next_level", need + level},
-                                {"angel_xp_for_next_level", need + level},
+                                {"hero_xp_for_next_level", ofUnits},
+                                {"angel_xp_for_next_level", ofUnits},
                                 {"hero_max_level", level},
                                 {"growth", levelGrowth(level)}});
     tables.add("spell_level_up",

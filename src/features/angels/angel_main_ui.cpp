@@ -254,8 +254,8 @@ void AngelMainUI::showProgress() {
   if (!angel || !angel->called()) return;
   int level = angel->serverInfo->level();
   if (level_) level_->setText(toText(int64_t(level)));
-  if (exp_)
-    exp_->setText(toText(int64_t(angel->serverInfo->exp())) + "/" + toText(AngelManager::getAngelFullXP(level)));
+  int64_t needed = AngelManager::getAngelFullXP(level);
+  if (exp_) exp_->setText(needed ? toText(int64_t(angel->serverInfo->exp())) + "/" + toText(needed) : getTxt("m00314"));
 }
 
 }  // namespace zaro

@@ -49,8 +49,8 @@ void RoleUIInfoPanel::updatePanelData() {
   level_->setText(toText(int64_t(hero().level)));
   Row next = g_dataManager->getRow("xp_for_level", hero().level, "lvl");
   int64_t needed = next ? next.integer("hero_xp_for_next_level") : 99999999;
-  xp_->setProgress(hero().xp, double(std::max<int64_t>(needed, 1)));
-  xpText_->setText(toText(int64_t(hero().xp)) + "/" + toText(needed));
+  xp_->setProgress2(needed ? float(hero().xp) / float(needed) : 1);
+  xpText_->setText(needed ? toText(int64_t(hero().xp)) + "/" + toText(needed) : getTxt("m00314"));
   if (std::exchange(shownAbility_, hero().ability) == hero().ability) return;
   ability_->setText(toText(int64_t(hero().ability)));
   ability_->stopAllActions();

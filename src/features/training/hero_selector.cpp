@@ -46,10 +46,10 @@ Ref<UnitCell> createCell(const Unit& unit, bool trainsHere,
   auto cell =
       make<UnitCell>(unit.icon, unit.name, unit.color, unit.level.level, "train_pick_" + toText(int64_t(unit.entry)));
   LevelHelp help(unit.kind, unit.entry);
-  bool full = help.isFull(unit.level);
+  bool full = help.isFull(unit.level), waits = full && help.getNeeded(unit.level.level);  // for the player's next level
   cell->button().setEnabled(!trainsHere, false);
   cell->button().setOnClickHandlerWithSound([=] {
-    if (full) g_alertManager->floatMsg(getTxt("m00316"));
+    if (waits) g_alertManager->floatMsg(getTxt("m00316"));
     else choose({false, unit.kind, unit.entry});
   });
   constexpr Vec2 more = UnitCell::kMore;

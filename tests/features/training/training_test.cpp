@@ -4,8 +4,10 @@
 #include "engine/find.h"
 #include "engine/touch.h"
 #include "features/training/hold_counter.h"
+#include "features/training/train_cache.h"
 #include "model/level_help.h"
 #include "model/role_data.h"
+#include "net/net_manager.h"
 #include "proto/guild_state.pb.h"
 #include "proto/training.pb.h"
 #include "proto/training_state.pb.h"
@@ -99,8 +101,6 @@ TEST_F(TrainingTest, UnitsLearnWhileThePlayerIsElsewhere) {
   EXPECT_NE((UnitLevel{hero->level, hero->xp}), before);
 }
 
-TEST_F(TrainingTest, ScrollsAreBoughtInLots) {
-  player().payItem(30000, player().amount(ITEM_TYPE, 30000));
 TEST_F(TrainingTest, AnHourBringsWhatItPromises) {
   openGround();
   proto::ServerHero& hero = *player().hero(slot(1).refer_id());
@@ -113,6 +113,8 @@ TEST_F(TrainingTest, AnHourBringsWhatItPromises) {
   EXPECT_NEAR(hero.xp(), promised, promised / 50);
 }
 
+TEST_F(TrainingTest, ScrollsAreBoughtInLots) {
+  player().payItem(30000, player().amount(ITEM_TYPE, 30000));
   openGround();
   int64_t diamonds = player().info().diamond();
   step("tap train_item_30000");
@@ -153,6 +155,25 @@ TEST_F(TrainingTest, QuickTapsUseWhatIsThereAndWhatIsNeeded) {
     EXPECT_EQ(g_roleData->getItemNum(30003), wanted.left);
     if (wanted.left) step("tap train_item_30003");
   }
+}
+
+TEST_F(TrainingTest, TheLastLevelTakesNoScrolls) {
+  player().info().set_level(server_->units().topLevel());
+  proto::ServerHero& hero = *player().hero(slot(1).refer_id());
+  hero.set_level(server_->units().topLevel()), hero.set_xp(0);
+  openGround();
+  int64_t scrolls = player().amount(ITEM_TYPE, 30003);
+  step("tap train_item_30003");
+  tapSlot(1);
+  play(1);
+  EXPECT_EQ(player().amount(ITEM_TYPE, 30003), scrolls);
+  proto::TrainItemReq request;  // a client that thinks otherwise
+  request.set_train(1), request.set_item(30003), request.set_amount(1);
+  int refused = 0;
+  g_socketManager->request<proto::TrainItemRes>(
+      request, g_trainCache, [](auto&) {}, [&](auto& failure) { refused = failure.status; }, {.ownErrors = true});
+  play(1);
+  EXPECT_NE(refused, 0);
 }
 
 TEST_F(TrainingTest, FingersDontDisturbEachOther) {
