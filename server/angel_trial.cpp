@@ -18,6 +18,7 @@ void AngelTrial::begin() {
   state.set_level(1);
   state.set_points(0), state.set_stars(0);
   state.clear_units(), state.clear_buffs(), state.clear_event();
+  state.set_ends(server_.nextDay()), state.clear_rank();
 }
 
 const TriggerAngeltrialsEventRes& AngelTrial::arrive() {

@@ -6,6 +6,7 @@
 #include "server/double_day.h"
 #include "server/fights.h"
 #include "server/letters.h"
+#include "server/world.h"
 #include "tables/rank_bands.h"
 
 namespace zaro::server {
@@ -46,12 +47,13 @@ int bless(AngelTrial& trial, const Row& buff, const AngeltrialsBuyBuffReq& whom,
   return 0;
 }
 
-std::vector<TrialRankRow> ranking(GameServer& server) {
+// Of today, or of the day before: then those who have begun anew don't count.
+std::vector<TrialRankRow> ranking(GameServer& server, bool yesterday = false) {
   std::vector<TrialRankRow> rows;
   for (int64_t id : server.players().all()) {
     Player& player = *server.players().find(id);
     auto& state = player.state<AngelTrialState>();
-    if (state.points() <= 0) continue;
+    if (state.points() <= 0 || state.rank() || (yesterday && state.ends() == server.nextDay())) continue;
     TrialRankRow row;
     row.set_id(id), row.set_name(player.info().nickname()), row.set_level(player.info().level());
     row.set_avatar(player.info().avatar()), row.set_avatartype(player.info().avatar_type());
@@ -68,9 +70,16 @@ int rankOf(const std::vector<TrialRankRow>& rows, int64_t player) {
   return own == rows.end() ? 0 : own->atrank();
 }
 
-void rewardRank(GameServer& server, Player& player) {
-  int rank = rankOf(ranking(server), player.id());
-  if (!rank) return;
+// When the first player comes on a new day, everybody keeps the rank that he has by then. Who was made up climbs as far
+// every day.
+void endDay(GameServer& server) {
+  for (auto& row : ranking(server, true)) {
+    Player& player = *server.players().find(row.id());
+    if (!isMadeUp(player)) player.state<AngelTrialState>().set_rank(row.atrank());
+  }
+}
+
+void rewardRank(GameServer& server, Player& player, int rank) {
   int64_t drops = bandOf(server.table("angeltrials_rank_award_info"), rank).integer("drops");
   sendLetter(server, player, Letter::AngelTrialRank, wholeDrop(server.tables(), drops));
 }
@@ -78,10 +87,11 @@ void rewardRank(GameServer& server, Player& player) {
 }  // namespace
 
 void answerAngeltrial(GameServer& server) {
-  // Yesterday's rank is rewarded. Its floors can be passed quickly, but for the last third.
+  // The rank of his last day is rewarded. Its floors can be passed quickly, but for the last third.
   server.onNewDay([&](Player& player) {
     auto& state = player.state<AngelTrialState>();
-    if (state.opened() && state.points() > 0) rewardRank(server, player);
+    endDay(server);
+    if (state.opened() && state.rank()) rewardRank(server, player, state.rank());
     state.set_crash_level(std::max(state.crash_level(), (state.level() - 1) * 2 / 3));
     state.set_opened(false);
   });

@@ -1,3 +1,5 @@
+#include "server/angel_trial.h"
+
 #include "engine/find.h"
 #include "features/angeltrial/owned_buffs.h"
 #include "features/angeltrial/trial_data.h"
@@ -221,6 +223,34 @@ TEST_F(AngelTrialTest, TheDaysRankIsRewardedByLetter) {
   EXPECT_EQ(mails[0].attachments(0).amount(), 400) << "diamonds of the first rank";
   EXPECT_FALSE(state().opened());
   EXPECT_EQ(state().crash_level(), 12);
+}
+
+TEST_F(AngelTrialTest, WhoComesLaterGetsTheRankOfHisOwnDay) {
+  server::Player& max = *server_->players().findByName("max");
+  auto& other = max.state<proto::AngelTrialState>();
+  openAt(20);
+  state().set_points(2000000);
+  other.set_opened(true), other.set_points(1000000);
+  for (auto* each : {&player(), &max}) each->state<proto::MailsRes>().clear_mails();
+  server_->beginDay(player());
+  server::AngelTrial(*server_, player()).begin();
+  state().set_points(10);
+  server_->beginDay(max);
+  EXPECT_EQ(state().rank(), 0);
+  EXPECT_EQ(other.rank(), 2);
+  EXPECT_EQ(max.state<proto::MailsRes>().mails_size(), 1);
+}
+
+TEST_F(AngelTrialTest, HarderIsStronger) {
+  for (auto& [name, floor] : {std::pair{"mid", 1}, {"mid", 41}, {"max", 1}, {"max", 31}, {"max", 59}}) {
+    SCOPED_TRACE(std::string(name) + " " + std::to_string(floor));
+    server::AngelTrial trial(*server_, *server_->players().findByName(name));
+    trial.begin();
+    trial.state.set_level(floor);
+    auto& enemies = trial.arrive().enemies();
+    ASSERT_EQ(enemies.size(), 3);
+    for (int i = 0; i < 2; ++i) EXPECT_GT(enemies[i + 1].team().fightability(), enemies[i].team().fightability());
+  }
 }
 
 TEST_F(AngelTrialTest, BlessingsAddUpByWhatTheyStrengthen) {
