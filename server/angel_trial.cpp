@@ -124,7 +124,18 @@ Drops AngelTrial::treasure() const {
   return {makeDrop(COST_COIN_TYPE, 2000 + 500 * state.level()), makeDrop(COST_ANGEL_TRY_COIN_TYPE, 20 + state.level())};
 }
 
-// Three other players, the stronger the higher the floor.
+static void raise(ServerTeamBase& team, double factor) {
+  team.set_fightability(int(team.fightability() * factor));
+  for (auto& fighter : *team.mutable_units()) {
+    auto& unit = *fighter.mutable_unit();
+    unit.set_max_hp(unit.max_hp() * factor);
+    unit.set_power(unit.power() * factor), unit.set_magic(unit.magic() * factor);
+    unit.set_defence(unit.defence() * factor), unit.set_magic_defence(unit.magic_defence() * factor);
+    fighter.set_ability(int(fighter.ability() * factor));
+  }
+}
+
+// Three other players, the stronger the higher the floor. Where nobody is strong enough they have trained for it.
 void AngelTrial::findEnemies(TriggerAngeltrialsEventRes& event) {
   struct Rival {
     Player* player;
@@ -136,16 +147,22 @@ void AngelTrial::findEnemies(TriggerAngeltrialsEventRes& event) {
     if (other == &player_ || !other || other->record().heroes_size() < 3) continue;
     rivals.push_back({other, teamPower(*other, defence(*other))});
   }
-  int own = teamPower(player_, bestTeam(player_));
+  if (rivals.empty()) return;
+  int own = teamPower(player_, bestTeam(player_)), strongest = std::ranges::max(rivals, {}, &Rival::power).power;
+  auto wanted = [&](int difficulty) { return own * (0.45 + 0.15 * difficulty + 0.008 * state.level()); };
+  std::vector<Rival> chosen;
   for (int difficulty = 0; difficulty < 3 && !rivals.empty(); ++difficulty) {
-    double wanted = own * (0.45 + 0.15 * difficulty + 0.008 * state.level());
-    auto nearest = std::min_element(rivals.begin(), rivals.end(), [&](auto& a, auto& b) {
-      return std::abs(a.power - wanted) < std::abs(b.power - wanted);
-    });
-    TrialEnemy& enemy = *event.add_enemies();
-    enemy.set_difficulty(difficulty);
-    *enemy.mutable_team() = fightTeam(server_, *nearest->player, defence(*nearest->player));
+    auto nearest = std::ranges::min_element(
+        rivals, {}, [&](const Rival& rival) { return std::abs(rival.power - wanted(difficulty)); });
+    chosen.push_back(*nearest);
     rivals.erase(nearest);
+  }
+  std::ranges::stable_sort(chosen, {}, &Rival::power);
+  for (int difficulty = 0; auto& rival : chosen) {
+    TrialEnemy& enemy = *event.add_enemies();
+    *enemy.mutable_team() = fightTeam(server_, *rival.player, defence(*rival.player));
+    if (double power = wanted(difficulty); power > strongest) raise(*enemy.mutable_team(), power / rival.power);
+    enemy.set_difficulty(difficulty++);
   }
 }
 
