@@ -42,6 +42,10 @@ void summonAngel(MMSButton& button, int angelEntry, MMNode* owner, std::function
       });
 }
 
+int64_t upstarPrice(const ClientAngel& angel) {
+  return g_dataManager->getVariableInt("ANGEL_STAR_UP_COST_" + toText(int64_t(angel.star + 1)));
+}
+
 void upstarAngel(int angelEntry, MMNode* owner) {
   ClientAngel* angel = g_roleData->angelManager.getAngelByID(angelEntry);
   if (!angel || !angel->called()) return;
@@ -57,8 +61,8 @@ void upstarAngel(int angelEntry, MMNode* owner) {
           g_LayerManager->alertLayer->addChild(make<AngelUpstarAlert>(before, reply.angel()));
         });
   };
-  int64_t price = g_dataManager->getVariableInt("ANGEL_STAR_UP_COST_" + toText(int64_t(angel->serverInfo->star() + 1)));
-  MMAlert::show(getTxt("d00291", price, angel->info.text("name")), {.ok = ask, .isCancel = true, .target = owner});
+  MMAlert::show(getTxt("d00291", upstarPrice(*angel), angel->info.text("name")),
+                {.ok = ask, .isCancel = true, .target = owner});
 }
 
 // --- the show

@@ -9,9 +9,11 @@
 namespace zaro {
 
 class MMSButton;
+class ClientAngel;
 
 // `shown` is called after the show, if the owner is still there.
 void summonAngel(MMSButton& button, int angelEntry, MMNode* owner, std::function<void()> shown = {});
+int64_t upstarPrice(const ClientAngel& angel);  // in gold
 // Asks the player first, since it costs gold. Says so when the soul stones don't suffice.
 void upstarAngel(int angelEntry, MMNode* owner);
 

@@ -9,6 +9,7 @@
 #include "services/number_text.h"
 #include "shell/function_type.h"
 #include "shell/open/angels_open.h"
+#include "shell/shortage.h"
 #include "shell/soul_sources.h"
 #include "widgets/angel_call.h"
 #include "widgets/button_glow.h"
@@ -195,7 +196,10 @@ void AngelMainUI::showSouls(const ClientAngel& angel) {
   if (top) return;
   auto upstar = add_btn(g_load_ui + "btn/btn_green.png", "btn_upstar", 540, y, line, getTxt("z000010"));
   if (angel.starable()) addGlow(*upstar);
-  upstar->setOnClickHandlerWithSound([this, entry = angel.angel_entry] { upstarAngel(entry, this); });
+  int64_t price = angel.starable() ? upstarPrice(angel) : 0;  // else he hears that souls are missing
+  upstar->setOnClickHandlerWithSound([this, entry = angel.angel_entry, price] {
+    if (canPay(COST_COIN_TYPE, price)) upstarAngel(entry, this);
+  });
 }
 
 Ref<MMNode> AngelMainUI::buildAuras(const ClientAngel& angel) {

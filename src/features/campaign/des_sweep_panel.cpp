@@ -13,6 +13,7 @@
 #include "shell/open/level_line_open.h"
 #include "shell/open/level_open.h"
 #include "shell/open/trial_open.h"
+#include "shell/shortage.h"
 #include "shell/system_event_manager.h"
 #include "tables/price_list.h"
 #include "widgets/alert_manager.h"
@@ -196,6 +197,7 @@ void DesSweepPanel::buyAttempts() {
     g_alertManager->popupMsg(getTxt("z00227"), C3_YELLOW);
     return;
   }
+  if (!canPay(COST_CASH_TYPE, price)) return;
   auto question = make<MMNode>();
   question->addChild(centred(createContentNode({{.text = getTxt("z00217")},
                                                 {.picture = g_load_ui + "img/costIcon9.png", .scale = 0.8f},

@@ -11,6 +11,7 @@
 #include "services/media_player.h"
 #include "shell/base_ui.h"
 #include "shell/open/role_open.h"
+#include "shell/shortage.h"
 #include "widgets/alert_manager.h"
 #include "widgets/button_glow.h"
 #include "widgets/dialog.h"
@@ -133,10 +134,7 @@ class RoleOneEquipAlert : public MMDialog {
         ->setOnClickHandlerWithSound([this] { close(); });
     auto wear = add_btn(g_load_ui + "btn_green.png", "one_equip_ok", 440, 66, this, getTxt("d00298"));
     wear->setOnClickHandlerWithSound([this, cost = plan.cost, ok = std::move(ok)] {
-      if (cost > g_roleData->player.gold) {
-        g_alertManager->popupMsg(getTxt("c00249"), C3_YELLOW);
-        return;
-      }
+      if (!canPay(COST_COIN_TYPE, cost)) return;
       close();
       ok();
     });

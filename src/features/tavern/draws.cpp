@@ -27,6 +27,11 @@ bool isFree(const proto::GachaInfoRes& tavern, int gacha) {
 
 int64_t ticketsOwned() { return g_roleData->getItemNum(int(gachaInfo(GOLD_ONE).integer("item"))); }
 
+int64_t ticketsFor(int gacha) {
+  int64_t needed = gacha == GOLD_TEN ? 10 : 1;
+  return gachaInfo(gacha).integer("item") && ticketsOwned() >= needed ? needed : 0;
+}
+
 Ref<MMNode> createDrawPrice(const proto::GachaInfoRes& tavern, int gacha, bool withCaption) {
   constexpr float size = 26;
   if (isFree(tavern, gacha)) {
@@ -38,12 +43,11 @@ Ref<MMNode> createDrawPrice(const proto::GachaInfoRes& tavern, int gacha, bool w
   Row row = gachaInfo(gacha);
   std::vector<ContentItem> items;
   if (withCaption) items.push_back({.text = getTxt("z00510"), .fontSize = size, .gap = 10});
-  int ticket = int(row.integer("item"));
-  int64_t needed = gacha == GOLD_TEN ? 10 : 1, owned = ticket ? ticketsOwned() : 0;
-  if (ticket && owned >= needed) {
-    items.push_back({.picture = dropPicture({ITEM_TYPE, ticket}), .scale = 0.38f, .gap = 6});
-    items.push_back({.text = "x" + toText(needed), .fontSize = size, .gap = 12});
-    items.push_back({.text = getTxt("z00508") + toText(owned) + getTxt("z00509"), .fontSize = 22, .color = C3_GRAY});
+  if (int64_t tickets = ticketsFor(gacha)) {
+    items.push_back({.picture = dropPicture({ITEM_TYPE, int(row.integer("item"))}), .scale = 0.38f, .gap = 6});
+    items.push_back({.text = "x" + toText(tickets), .fontSize = size, .gap = 12});
+    items.push_back(
+        {.text = getTxt("z00508") + toText(ticketsOwned()) + getTxt("z00509"), .fontSize = 22, .color = C3_GRAY});
   } else {
     int currency = int(row.integer("cost_type"));
     int64_t price = row.integer("cost");

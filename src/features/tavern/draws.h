@@ -25,7 +25,8 @@ using DrawHandler = std::function<void(int gacha, MMSButton& button)>;
 TavernCard cardOf(int gacha);
 Row gachaInfo(int gacha);
 bool isFree(const proto::GachaInfoRes& tavern, int gacha);
-int64_t ticketsOwned();  // of those that pay for gold draws
+int64_t ticketsOwned();         // of those that pay for gold draws
+int64_t ticketsFor(int gacha);  // that the draw takes; 0: the player has too few, and it costs money
 
 // "Free", so many tickets, or the price on its plate. Its position is its middle.
 Ref<MMNode> createDrawPrice(const proto::GachaInfoRes& tavern, int gacha, bool withCaption = false);

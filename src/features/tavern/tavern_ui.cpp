@@ -9,6 +9,7 @@
 #include "shell/function_type.h"
 #include "shell/main_screen_events.h"
 #include "shell/open/tavern_open.h"
+#include "shell/shortage.h"
 #include "widgets/alert_manager.h"
 #include "widgets/guide_button.h"
 #include "widgets/spend.h"
@@ -65,6 +66,10 @@ void TavernUI::draw(int gacha, MMSButton& button) {
   if (gacha == VIP_DRAW && g_roleData->player.vip < vip)
     return g_alertManager->floatMsg(getTxt("z00518", vip), C3_YELLOW);
   if (!drawing_.expired()) return;  // with another finger: one draw is shown at a time
+  Row price = gachaInfo(gacha);
+  if (!isFree(**g_tavern, gacha) && !ticketsFor(gacha) &&
+      !canPay(int(price.integer("cost_type")), price.integer("cost")))
+    return;
   auto off = button.hold();
   drawing_ = off;
   proto::GachaReq request;

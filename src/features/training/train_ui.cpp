@@ -13,6 +13,7 @@
 #include "services/media_player.h"
 #include "shell/function_type.h"
 #include "shell/open/training_open.h"
+#include "shell/shortage.h"
 #include "tables/training.h"
 #include "widgets/alert_manager.h"
 #include "widgets/armature_box.h"
@@ -151,22 +152,25 @@ void TrainUI::askToOpen(TrainCell& cell, MMSButton& button) {
                   {.ok = [] { g_functionType->openUIById(FunctionType::CHARGE_TYPE); }, .isCancel = true});
     return;
   }
-  askToBuy(cell.entry(), createQuestion({priceLine("m00311", cell, cell.quality()), {{.text = getTxt("m00312")}}}),
-           button);
+  Row first = cell.quality();
+  if (canPay(COST_CASH_TYPE, first.integer("diamond")))
+    askToBuy(cell.entry(), createQuestion({priceLine("m00311", cell, first), {{.text = getTxt("m00312")}}}), button);
 }
 
 void TrainUI::askToRaise(TrainCell& cell, MMSButton& button) {
+  Row next = cell.quality(1);
+  if (!canPay(COST_CASH_TYPE, next.integer("diamond"))) return;
   Row more = g_dataManager->getTableByConTwo("train_level_xp", "level", g_roleData->player.level, "quality",
                                              cell.slot()->quality());
   auto hourly = [&](const Row& quality) {
     return toText(int64_t(trainedInAnHour(quality, more, g_dataManager->getVariableInt("TRAIN_MIN_DURATION"))));
   };
-  askToBuy(cell.entry(),
-           createQuestion({priceLine("m00306", cell, cell.quality(1)),
-                           {{.text = getTxt("m00309", hourly(cell.quality()))},
-                            {.text = hourly(cell.quality(1)), .color = C3_GREEN}},
-                           {{.text = getTxt("m00310")}}}),
-           button);
+  askToBuy(
+      cell.entry(),
+      createQuestion({priceLine("m00306", cell, next),
+                      {{.text = getTxt("m00309", hourly(cell.quality()))}, {.text = hourly(next), .color = C3_GREEN}},
+                      {{.text = getTxt("m00310")}}}),
+      button);
 }
 
 // A slot that turns out to be another one has another button, and the question with the old price is void.
