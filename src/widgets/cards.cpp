@@ -84,6 +84,7 @@ CardFace CardFace::hero(int entry) {
   face.name = g_load_assets + "img/hero/name/" + head + ".png";
   face.badge = kCardFolder + format("roleUICardCarrer%d.png", int(npc.integer("vocation_id")));
   face.star = face.maxStar = int(npc.integer("star"));
+  face.crop = float(npc.number("card_offX"));
   Row best = g_dataManager->getTableByConTwo("hero_quality", "hero", entry, "quality", g_maxQuality);
   Row last = best ? g_dataManager->getRow("npc_info", best.text("prototype"), "entry") : npc;
   for (const char* column : {"skill0", "skill1", "skill2", "skill3"})
