@@ -15,8 +15,8 @@ void UnitChoice::ctor(const std::string& title) {
   addChild(list_);
 }
 
-void UnitCell::ctor(const Ref<Node>& portrait, const std::string& name, Color color, int level,
-                    const std::string& buttonName) {
+void UnitCell::ctor(const Ref<Node>& portrait, const std::string& badge, const std::string& name, Color color,
+                    int level, const std::string& buttonName) {
   setContentSize(kSize);
   button_ = createButton(g_load_ui + "zaro_rolePanelUI/HeroListPanelBg1.png", "", {kSize.width / 2, kSize.height / 2},
                          buttonName);
@@ -26,7 +26,8 @@ void UnitCell::ctor(const Ref<Node>& portrait, const std::string& name, Color co
   addChild(button_);
   portrait->setPosition(84, kSize.height / 2);
   addChild(portrait);
-  add_txt(26, name, kMore.x, 124, this, {.anchor = {0, 0.5f}, .color = color, .maxWidth = 250});
+  add_img(badge, "", kMore.x + 17, 124, this)->setScale(0.55f);
+  add_txt(26, name, kMore.x + 42, 124, this, {.anchor = {0, 0.5f}, .color = color, .maxWidth = 210});
   auto caption = add_txt(22, getTxt("m00313"), kMore.x, 86, this, {.anchor = {0, 0.5f}, .color = C3_WHITE2});
   add_txt(22, toText(int64_t(level)), kMore.x + caption->width() + 10, 86, this, {.anchor = {0, 0.5f}});
 }

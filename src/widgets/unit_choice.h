@@ -17,13 +17,14 @@ class UnitChoice : public MMDialog {
   Ref<MMListView> list_;  // for UnitCells
 };
 
-// One of them: portrait, name and level on a ground that can be pressed.
+// One of them: portrait, vocation or type, name and level on a ground that can be pressed.
 class UnitCell : public MMNode {
  public:
   static constexpr Size kSize{440, 164};
   static constexpr Vec2 kMore{170, 46};  // the left end of a line below the level, which is free
 
-  void ctor(const Ref<Node>& portrait, const std::string& name, Color color, int level, const std::string& buttonName);
+  void ctor(const Ref<Node>& portrait, const std::string& badge, const std::string& name, Color color, int level,
+            const std::string& buttonName);
   MMSButton& button() { return *button_; }
 
  private:

@@ -6,6 +6,7 @@
 #include "features/angeltrial/trial_data.h"
 #include "model/hero_order.h"
 #include "services/language_manager.h"
+#include "widgets/cards.h"
 #include "widgets/game_ui_tools.h"
 #include "widgets/gui_creator.h"
 
@@ -52,8 +53,9 @@ void AngelTrainBuffBuyUseSelectPanel::ctor(int effect) {
     auto icon = make<TrialUnitIcon>(HeroFace(*offer.hero), offer.left, true);
     icon->setScale(0.8f);
     icons_[entry] = icon;
-    auto cell = make<UnitCell>(icon, getHeroName(entry, quality), getQualityColor(quality / 10), offer.hero->level,
-                               "trial_pick_" + toText(int64_t(entry)));
+    auto cell =
+        make<UnitCell>(icon, CardFace::hero(entry).badge, getHeroName(entry, quality), getQualityColor(quality / 10),
+                       offer.hero->level, "trial_pick_" + toText(int64_t(entry)));
     icon->setY(icon->y() + 14);  // room for its bars
     MMSButton& button = cell->button();
     button.setOnClickHandlerWithSound([this, entry, &button] { picked_(entry, button); });

@@ -7,6 +7,7 @@
 #include "services/language_manager.h"
 #include "shell/open/training_open.h"
 #include "widgets/alert_manager.h"
+#include "widgets/cards.h"
 #include "widgets/game_ui_tools.h"
 #include "widgets/gui_creator.h"
 #include "widgets/guide_button.h"
@@ -26,6 +27,7 @@ struct Unit {
   std::string name;
   Color color;
   Ref<MMNode> icon;
+  std::string badge;  // his vocation's, or her type's
 };
 
 Unit unitOf(const ClientHero& hero) {
@@ -34,17 +36,23 @@ Unit unitOf(const ClientHero& hero) {
           {hero.level, hero.xp},
           getHeroName(hero.entry, hero.quality),
           getQualityColor(hero.quality / 10),
-          make<MMHeroItem>(HeroFace(hero))};
+          make<MMHeroItem>(HeroFace(hero)),
+          CardFace::hero(hero.entry).badge};
 }
 Unit unitOf(const ClientAngel& angel) {
-  return {UnitKind::Angel,         angel.angel_entry,       {angel.serverInfo->level(), angel.serverInfo->exp()},
-          angel.info.text("name"), angel.getQualityColor(), make<MMAngelItem>(AngelFace(angel))};
+  return {UnitKind::Angel,
+          angel.angel_entry,
+          {angel.serverInfo->level(), angel.serverInfo->exp()},
+          angel.info.text("name"),
+          angel.getQualityColor(),
+          make<MMAngelItem>(AngelFace(angel)),
+          CardFace::angel(angel.angel_entry).badge};
 }
 
 Ref<UnitCell> createCell(const Unit& unit, bool trainsHere,
                          const std::function<void(const HeroSelector::Choice&)>& choose) {
-  auto cell =
-      make<UnitCell>(unit.icon, unit.name, unit.color, unit.level.level, "train_pick_" + toText(int64_t(unit.entry)));
+  auto cell = make<UnitCell>(unit.icon, unit.badge, unit.name, unit.color, unit.level.level,
+                             "train_pick_" + toText(int64_t(unit.entry)));
   LevelHelp help(unit.kind, unit.entry);
   bool full = help.isFull(unit.level), waits = full && help.getNeeded(unit.level.level);  // for the player's next level
   cell->button().setEnabled(!trainsHere, false);
