@@ -79,7 +79,8 @@ void MMPortrait::setHeadGray(bool grey) {
 void MMPortrait::setAllGray(bool grey) { setGrey(grey); }
 
 void MMPortrait::dark(bool dark) {
-  if (icon_) icon_->setColor(dark ? C3_DARK : C3_BRIGHT);
+  constexpr Color half{150, 150, 150};  // one still sees who it is
+  if (icon_) icon_->setColor(dark ? half : C3_BRIGHT);
 }
 
 void MMPortrait::alldark(bool dark, Color color) { setColor(dark ? color : C3_BRIGHT); }
