@@ -11,13 +11,15 @@ namespace zaro {
 namespace {
 
 constexpr Size kBox{570, 588};  // its close button stays below the resource bar
-constexpr float kWidth = 510, kHeight = 548, kCell = 225, kMoreRewards = 130;
+constexpr float kWidth = 510, kHeight = 548, kCell = 193, kAmounts = 32, kMoreRewards = 130;
 constexpr float kPop = 0.18f, kNextIcon = 0.084f, kScroll = 0.15f, kIcon = 0.7f;
 
 // In one beat a node jumps in, a little too small, and settles.
 Ref<Action> popIn(float from, float low, float scale) {
   return act::sequence({act::show(), act::scaleTo(0, from), act::scaleTo(0.08f, low), act::scaleTo(0.08f, scale)});
 }
+
+bool hasAmounts(const SweepCell& cell) { return cell.exp || cell.gold; }
 
 class Cell : public MMNode {
  public:
@@ -29,11 +31,12 @@ class Cell : public MMNode {
           createMMLabel(cell.title, 26, {kWidth / 2, height - 24}, {.color = C3_YELLOW_GOLD, .maxWidth = kWidth - 30}));
       add_img(g_load_ui + "sweep_line.png", "", kWidth / 2, height - 46, this);
     }
-    if (cell.exp || cell.gold) {
+    float y = height - 124;
+    if (hasAmounts(cell)) {
       addAmount("img/costIcon11.png", cell.exp, 110, height - 70);
       addAmount("img/costIcon1.png", cell.gold, 310, height - 70);
+      y -= kAmounts;
     }
-    float y = height - 156;
     for (auto& rewards : cell.rewards) {
       addRewards(rewards, y);
       y -= kMoreRewards;
@@ -102,7 +105,7 @@ void SweepAlert::ctor(std::vector<SweepCell> cells) {
   childByName("btn_dialog_close")->setVisible(false);
   size_t rewards = 1;
   for (auto& cell : cells) rewards = std::max(rewards, cell.rewards.size());
-  float height = kCell + kMoreRewards * float(rewards - 1);
+  float height = kCell + kMoreRewards * float(rewards - 1) + (std::ranges::any_of(cells, hasAmounts) ? kAmounts : 0);
   list_ = createListView((kBox.width - kWidth) / 2, (kBox.height - kHeight) / 2, kWidth, kHeight);
   list_->setCellSize({kWidth, height});
   list_->onLoadComplete([this] {
