@@ -240,9 +240,9 @@ class Trials {
 
   void makeAngelTrial() {
     enum { Treasure = 1, Battle = 2, Shop = 3 };
-    constexpr int kEvents[] = {Battle, Battle, Treasure, Battle, Shop};
-    for (int floor = 1; floor <= 60; ++floor) {
-      int event = kEvents[(floor - 1) % 5], points = 10 + floor * 2;
+    constexpr int kEvents[] = {Battle, Battle, Treasure, Battle, Shop}, kFloors = 60;  // no fight follows the last one
+    for (int floor = 1; floor <= kFloors; ++floor) {
+      int event = floor == kFloors ? Treasure : kEvents[(floor - 1) % 5], points = 10 + floor * 2;
       bool fight = event == Battle;
       tables_.add("angeltrials_level_info", {{"level", floor},
                                              {"event", event},
