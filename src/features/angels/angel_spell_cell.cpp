@@ -62,7 +62,7 @@ void AngelSpellCell::refresh() {
   details_ = make<MMNode>();
   addChild(details_);
   row_ = g_dataManager->getRow("spell_info", entry(), "entry");
-  add_->setEnabled(bool(row_));
+  add_->setEnabled(row_ && row_.integer("level") < current().info.integer("max_level"));
   if (!row_) return showLocked();
   const Places& at = kPlaces[kind_];
   int star = current().serverInfo->star();
