@@ -266,7 +266,7 @@ void BattleEndLayer::showAngelTry() {
     if (!caption.empty()) add_txt(22, caption, middle_ + x, kPanelY - 16, this, {.color = color});
     add_txt(30, value, middle_ + x, kPanelY - (caption.empty() ? 40 : 58), this, {.color = color});
   };
-  column(-240, getTxt("d00060"), toText(std::round(points * 10) / 10), C3_ORANGE2);
+  column(-240, getTxt("d00060"), toText(int64_t(points + 1e-6)), C3_ORANGE2);
   column(-120, "", "×", C3_ORANGE2);
   column(0, getTxt("x01016", show_.star.value_or(0)), toText(starRate), C3_SKY_BLUE2);
   column(120, "", "=", C3_ORANGE2);

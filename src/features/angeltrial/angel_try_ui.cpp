@@ -89,13 +89,11 @@ void AngelTryUI::buildBar() {
   place(caption, 30, 27);
   points_ = createMMLabel("", 32, {}, {.anchor = {0, 0.5f}, .color = C3_GOLD});
   place(points_, 40 + caption->width(), 27);
-  float x = 330;
   for (int type : kAssets) {
     assets_.push_back(make<ResIconNum>(type, 0));
     assets_.back()->setAnchor(0, 0.5f);
-    place(assets_.back(), x, 27);
+    place(assets_.back(), 0, 27);
     assets_.back()->setZOrder(60);  // in sight while an event's panel offers something
-    x += 200;
   }
   auto button = [&](const char* picture, const char* name, float x, std::function<void()> click) {
     auto made = createButton(g_load_ui + picture, "", {}, name);
@@ -122,7 +120,12 @@ void AngelTryUI::refreshBar() {
   int& stars = g_angelTrain->shownStars;
   stars = std::min(stars, g_angelTrain->state->stars());
   buffs_->setStarNum(stars);
-  for (size_t i = 0; i < assets_.size(); ++i) assets_[i]->updateNum(g_roleData->player.getAssetNum(kAssets[i]));
+  float x = 330;
+  for (size_t i = 0; i < assets_.size(); ++i) {
+    assets_[i]->updateNum(g_roleData->player.getAssetNum(kAssets[i]));
+    assets_[i]->setX(x);
+    x += std::max(200.f, assets_[i]->width() + 24);
+  }
 }
 
 // A time of double rewards ends by the clock, or when the server says so.

@@ -11,12 +11,13 @@
 #include "services/media_player.h"
 #include "widgets/game_ui_tools.h"
 #include "widgets/gui_creator.h"
+#include "widgets/portrait.h"
 #include "widgets/spend.h"
 #include "widgets/star_panel.h"
 
 namespace zaro {
 
-constexpr Size kWindow{620, 400};
+constexpr Size kWindow{700, 420};
 constexpr size_t kHeroes = 10, kAngels = 2;  // that the server wants to know of
 
 void AngelTrainFastBattleDialog::ctor(Handlers handlers) {
@@ -31,21 +32,30 @@ void AngelTrainFastBattleDialog::ctor(Handlers handlers) {
     if (passing_.expired()) closeAnd(handlers_.leave);
     return true;
   });
-  float x = kWindow.width / 2;
-  add_txt(26, getTxt("f00162"), x, 276, this, {.maxWidth = kWindow.width - 60});
+  auto guard = make<MMHeroItem>(HeroFace::npc(AngelTrainViewData::kGuard));
+  guard->setStarVisible(false);
+  guard->setPosition(104, 190);
+  addChild(guard);
+  constexpr Size bubble{480, 190};
+  auto says = createScale9Sprite(g_load_ui + "chat_bubble_bg_2_1.png", {58, 36, 58, 36}, bubble);
+  says->setPosition(186 + bubble.width / 2, 232);
+  addChild(says);
+  float middle = bubble.width / 2;
+  says->addChild(createMMLabel(getTxt("f00162"), 24, {middle, 156}, {.maxWidth = bubble.width - 40}));
   auto line = [&](const char* text, int floor, float y) {
-    auto node = createContentNode({{.text = getTxt(text), .fontSize = 26},
-                                   {.text = toText(int64_t(floor)), .fontSize = 30, .color = C3_GREEN},
-                                   {.text = getTxt("d00067"), .fontSize = 26}});
+    auto node = createContentNode({{.text = getTxt(text), .fontSize = 24},
+                                   {.text = toText(int64_t(floor)), .fontSize = 28, .color = C3_GREEN},
+                                   {.text = getTxt("d00067"), .fontSize = 24}});
     node->setAnchor(0.5f, 0.5f);
-    node->setPosition(x, y);
-    addChild(node);
+    node->setPosition(middle, y);
+    says->addChild(node);
   };
-  line("f00163", g_angelTrain->level(), 222);
-  line("f00164", g_angelTrain->state->crashlevel(), 176);
-  normal_ = add_btn(g_load_ui + "common_big2.png", "btn_trial_normal", x - 140, 80, this, getTxt("f00166"));
+  line("f00163", g_angelTrain->level(), 110);
+  line("f00164", g_angelTrain->state->crashlevel(), 66);
+  float x = kWindow.width / 2;
+  normal_ = add_btn(g_load_ui + "common_big2.png", "btn_trial_normal", x - 140, 70, this, getTxt("f00166"));
   normal_->setOnClickHandlerWithSound([this, closeAnd] { closeAnd(handlers_.fight); });
-  auto fast = add_btn(g_load_ui + "common_big1.png", "btn_trial_fast", x + 140, 80, this, getTxt("f00167"));
+  auto fast = add_btn(g_load_ui + "common_big1.png", "btn_trial_fast", x + 140, 70, this, getTxt("f00167"));
   fast->setOnClickHandlerWithSound([this, fast = fast.get()] { pass(*fast); });
   auto stars = make<MMStarPanel>(3);  // it counts as a full victory
   stars->setPosition(fast->x(), fast->y() + fast->height() / 2);

@@ -41,9 +41,16 @@ static Ref<Node> createTip(const BuffGroup& group) {
 }
 
 void AngelTrainWishShowPanel::ctor() {
-  auto plate = add_img(g_load_ui + "angelTrainShowStarBg.png", "", kStars.x, kStars.y, this);
-  star_ = add_img(g_load_ui + "hero_train_progress_star.png", "", 30, plate->height() / 2, plate.get());
-  stars_ = add_txt(28, "x 0", 58, plate->height() / 2, plate.get(), {.anchor = {0, 0.5f}});
+  plate_ = add_img(g_load_ui + "angelTrainShowStarBg.png", "", kStars.x, kStars.y, this);
+  star_ = add_img(g_load_ui + "hero_train_progress_star.png", "", 30, plate_->height() / 2, plate_.get());
+  stars_ =
+      add_txt(28, "", 58, plate_->height() / 2, plate_.get(), {.anchor = {0, 0.5f}, .maxWidth = plate_->width() - 70});
+  badge_ = add_img(g_load_ui + "angelTrainShowStarBg1.png", "btn_trial_stars", kStars.x - 26, kStars.y - 14, this);
+  badge_->setScale(0.1f);
+  badge_->setVisible(false);
+  badgeStars_ = add_txt(38, "", 80, badge_->height() / 2, badge_.get(),
+                        {.anchor = {0, 0.5f}, .color = C3_YELLOW_GOLD, .maxWidth = badge_->width() - 96});
+  setStarNum(0);
   list_ = make<MMNode>();
   list_->setPosition(-kWidth / 2 - 14, -88);
   addChild(list_);
@@ -55,7 +62,7 @@ void AngelTrainWishShowPanel::ctor() {
 }
 
 void AngelTrainWishShowPanel::setStarNum(int stars, bool animated) {
-  stars_->setText("x " + toText(int64_t(stars)));
+  for (auto& label : {stars_, badgeStars_}) label->setText("x " + toText(int64_t(stars)));
   if (!animated) return;
   for (Node* node : {static_cast<Node*>(stars_.get()), star_.get()})
     node->runAction(act::sequence({act::scaleTo(0.1f, 1.4f), act::scaleTo(0.1f, 1)}));
@@ -102,9 +109,15 @@ void AngelTrainWishShowPanel::addNewBuffHdr(int buff, Vec2 from) {
 
 void AngelTrainWishShowPanel::showBuffHdr() {
   folded_ = !folded_;
-  list_->stopAllActions();
-  if (folded_) list_->runAction(act::sequence({act::scaleTo(0.1f, 0.1f), act::hide()}));
-  else list_->runAction(act::sequence({act::show(), act::ease(Ease::BackOut, act::scaleTo(0.15f, 1))}));
+  auto turn = [](Node& part, bool away) {
+    part.stopAllActions();
+    if (away) part.runAction(act::sequence({act::scaleTo(0.1f, 0.1f), act::hide()}));
+    else
+      part.runAction(act::sequence({act::delay(0.1f), act::show(), act::ease(Ease::BackOut, act::scaleTo(0.15f, 1))}));
+  };
+  for (auto& part : {list_, plate_}) turn(*part, folded_);
+  turn(*badge_, !folded_);
+  fold_->setX(folded_ ? -264 : -208);
   fold_->setScale(folded_ ? -0.62f : 0.62f, 0.62f);
 }
 

@@ -26,8 +26,9 @@ class AngelTrainWishShowPanel : public MMNode {
   void showBuffHdr();                       // folds or unfolds
 
  private:
-  Ref<MMLabel> stars_;
-  Ref<Node> star_, list_;
+  Ref<MMLabel> stars_, badgeStars_;
+  Ref<Node> star_, list_, plate_;
+  Ref<Node> badge_;  // tells the stars while the list is folded away
   Ref<MMSButton> fold_;
   bool folded_ = false;
   int flying_ = 0;  // on their way into the list

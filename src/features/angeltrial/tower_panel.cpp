@@ -18,7 +18,6 @@ constexpr int kShown = 5;         // floors, the player's second from below
 constexpr float kSpeed = 250;     // pixels a second
 constexpr float kClimb = 1.113f;  // seconds
 constexpr float kGround = 39;     // from a floor's lower edge to where one stands
-constexpr int kGuard = 1100001;   // the npc who waits on floors with a fight
 
 // Odd floors are entered on the left and left on the right.
 float startX(bool odd) { return odd ? 260 : 898; }
@@ -57,7 +56,7 @@ void AngelTrainTowerRender::ctor(int number, const Row& floor, bool passed, std:
   place_ = eventPlace(event, odd);
   facing_ = odd ? -1 : 1;
   if (event == AngelTrainViewData::Battle) {
-    Row guard = g_dataManager->getRow("npc_info", kGuard, "entry");
+    Row guard = g_dataManager->getRow("npc_info", AngelTrainViewData::kGuard, "entry");
     enemy_ = make<MainSceneRoleBox>(FigureKind::Hero, guard.text("image_id"));
     enemy_->setFlip(odd, float(guard.number("image_zoom_rate")) * 0.95f);
     enemy_->setTouchEnableHdr(false);

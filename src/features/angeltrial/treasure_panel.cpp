@@ -17,13 +17,26 @@ constexpr float kOpens = 3.795f;  // seconds of the chest; a tap shortens them
 
 // A prize with a picture of its own, and what it is.
 static Ref<Node> createSpecialItem(const Row& row) {
-  int64_t picture = row.integer("display");
-  auto icon = createSprite(g_load_ui + "angelTrainBuff/angelTrainRewardItem/" + toText(picture) + ".png", 0, 0);
-  if (icon->width() > 0) icon->setScale(MMDropItem::kSize / icon->width());
-  const char* title = picture == 99998 ? "c00002" : picture == 99999 ? "c00004" : nullptr;
+  int64_t number = row.integer("display");
+  auto picture = [file = g_load_ui + "angelTrainBuff/angelTrainRewardItem/" + toText(number) + ".png"](float size) {
+    auto picture = createSprite(file);
+    if (picture->width() > 0) picture->setScale(size / picture->width());
+    return picture;
+  };
+  auto icon = picture(MMDropItem::kSize);
+  const char* title = number == 99998 ? "c00002" : number == 99999 ? "c00004" : nullptr;
   if (title)
     setPressTip(*icon, [=] {
-      return make<TipText>(getTxt(title) + "\n" + getTxt(picture == 99998 ? "c00003" : "c00005"), 380, 22);
+      constexpr Size size{400, 200};
+      auto tip = createScale9Sprite(g_load_ui + "bg/tip_bg.png", {25, 25, 25, 25}, size);
+      auto small = picture(0.7f * MMDropItem::kSize);
+      small->setPosition(56, size.height - 56);
+      tip->addChild(small);
+      tip->addChild(createMMLabel(getTxt(title), 22, {108, size.height - 56},
+                                  {.anchor = {0, 0.5f}, .color = C3_YELLOW_GOLD, .maxWidth = 270}));
+      tip->addChild(createMMLabel(getTxt(number == 99998 ? "c00003" : "c00005"), 22, {size.width / 2, 52},
+                                  {.dimensions = {size.width - 40, 0}}));
+      return tip;
     });
   return icon;
 }

@@ -28,7 +28,8 @@ class AngelTrainViewData {
   int shownLevel = 0, shownStars = 0;
   void showAll() { shownLevel = level(), shownStars = state->stars(); }
 
-  static RowList floors();  // from the lowest up
+  static RowList floors();                // from the lowest up
+  static constexpr int kGuard = 1100001;  // the npc who waits on those with a fight
 };
 
 extern AngelTrainViewData* g_angelTrain;  // from login to logout

@@ -45,7 +45,7 @@ static void show(BaseUI& screen, const proto::AngeltrialsRankRes& rank) {
       [&screen] { make<TryTypeHelpPanel>(TryTypeHelpPanel::HELP_TYPE_ANGEL_TRAIN)->show(screen); });
   std::string own = getTxt("d00065") + toText(g_angelTrain->state->points()) + "  " + getTxt("d00066") +
                     toText(int64_t(g_angelTrain->state->stars()));
-  add_txt(22, own, 230, 66, panel.get(), {.anchor = {0, 0.5f}, .color = C3_WHITE2});
+  add_txt(22, own, 230, 66, panel.get(), {.anchor = {0, 0.5f}, .color = C3_WHITE2, .maxWidth = 300});
   panel->show(screen);
 }
 
