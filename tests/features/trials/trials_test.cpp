@@ -52,7 +52,7 @@ TEST_F(TrialsTest, AHeroTrialIsOpenOnItsDaysAndPaysByStars) {
   step("tap btn_trial_" + std::to_string(trial));
   int64_t diamonds = g_roleData->player.diamond;
   fight("btn_challenge");
-  EXPECT_EQ(g_roleData->player.diamond, diamonds + 10);
+  EXPECT_EQ(g_roleData->player.diamond, diamonds + (inPeriod(g_roleData->record().hero_double_switch()) ? 20 : 10));
   EXPECT_EQ(heroTries(vocation).left, heroTries(vocation).total - 1);
   step("tap btn_challenge");
   step("wait 冷却中，请稍后再来");
