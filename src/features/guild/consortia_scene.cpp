@@ -12,7 +12,6 @@
 #include "qx/keypad_handler.h"
 #include "services/data_manager.h"
 #include "services/game_manager.h"
-#include "services/layer_manager.h"
 #include "services/lists.h"
 #include "services/media_player.h"
 #include "services/server_time.h"
@@ -160,10 +159,7 @@ void ConsortiaScene::addReturnButton() {
   auto leave = [] { g_systemEventManager->openScene(SCENE_MAIN); };
   button->setOnClickHandlerWithSound(leave, "GameWinCloseClick");
   auto key = make<MMNode>();
-  onBackKey(key.get(), [leave] {
-    if (!g_LayerManager->isCovered(g_LayerManager->uiLayer)) leave();
-    return true;
-  });
+  onBackKey(key.get(), [leave] { return leave(), true; });
   stage_->addChild(key);
   stage_->addChild(button, 2);
 }

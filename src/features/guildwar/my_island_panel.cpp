@@ -52,11 +52,7 @@ void SociatyBattleMyIslandPanel::ctor(War war) {
   btnToggle = createButton(g_load_ui + "img_arrow_right.png", "", {size.width + 34, size.height / 2}, "btn_my_islands");
   btnToggle->setOnClickHandlerWithSound([this] { onTogglePanel(); });
   addChild(btnToggle);
-  onBackKey(this, [this] {
-    if (!toggleOn) return false;
-    onTogglePanel();
-    return true;
-  });
+  onBackKey(this, [this] { return close(); });
   btnShowRecord = createButton(g_load_ui + "btn/btn_blue.png", "", {size.width - 110, 50}, "btn_war_records",
                                getTxt("ad1_defendRecord"), 22);
   btnShowRecord->setScale(0.9f);

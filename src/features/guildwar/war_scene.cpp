@@ -40,10 +40,7 @@ void WarScene::build(WarMap::Zooms zooms) {
   back->setPosition(corner + Vec2{back->width() / 2, -back->height() / 2});
   auto leave = [] { g_functionType->openUIById(FunctionType::FRACTION_TYPE); };
   back->setOnClickHandlerWithSound(leave, "GameWinCloseClick");
-  onBackKey(map.get(), [this, leave] {
-    if (!g_LayerManager->isCovered(g_LayerManager->uiLayer) && !myIslandPanel->close()) leave();
-    return true;
-  });
+  onBackKey(map.get(), [leave] { return leave(), true; });
   uiLayer->addChild(back);
   auto resource = [&](GameResourceRender::Type type, float x) {
     auto one = make<GameResourceRender>(type);
