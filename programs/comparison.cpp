@@ -29,14 +29,8 @@ Facts factsOf(const RoleData& role, LevelManager& levels) {
   Facts facts;
   auto note = [&](const std::string& name, auto value) { facts[name] = toText(double(value)); };
   auto& player = role.player;
-#define NOTE(field) note(#field, player.field)
-  NOTE(vip), NOTE(vip_expires), NOTE(vip_xp), NOTE(paycount), NOTE(paid_user), NOTE(xp), NOTE(level), NOTE(energy);
-  NOTE(max_energy), NOTE(gold), NOTE(diamond), NOTE(arena_point), NOTE(angel_money), NOTE(battlefield_point);
-  NOTE(guild_money), NOTE(toparena_money), NOTE(artifact_smelt), NOTE(change_nickname), NOTE(avatar), NOTE(avatar_type);
-  NOTE(award_flags), NOTE(login_award), NOTE(last_level), NOTE(last_elite), NOTE(gold_trails_cooldown), NOTE(vvip1);
-  NOTE(guild_id), NOTE(guild_level_time), NOTE(nobility_exp), NOTE(nobility_level), NOTE(last_god_level);
-  NOTE(is_draw), NOTE(last_god_chest), NOTE(fight_status);
-#undef NOTE
+  for (auto& [name, number] : ClientPlayer::numbers())
+    if (name != "guide_id") note(std::string(name), player.*number);
   facts["nickname"] = player.nickname;
   note("mail_new", role.mail_new != 0);
   note("gold_trial_damage", role.goldTryAward.damage), note("gold_trial_prizes", role.goldTryAward.flags);

@@ -32,11 +32,6 @@ double ClientHeroUnit::get(std::string_view attribute) const {
   return at < 0 ? 0 : values_[size_t(at)];
 }
 
-void ClientHeroUnit::set(std::string_view attribute, double value) {
-  int at = attributeIndex(attribute);
-  if (at >= 0) values_[size_t(at)] = value;
-}
-
 std::vector<std::string_view> ClientHeroUnit::showAttrAry() const {
   return {"max_hp",
           attack_type == 1 ? "power" : "magic",
@@ -55,6 +50,17 @@ std::vector<std::string_view> ClientHeroUnit::showAttrAry() const {
           "treat_damage_add_scale"};
 }
 
+std::vector<std::string> ClientHeroUnit::grownSince(const ClientHeroUnit& before) const {
+  std::vector<std::string> grown;
+  auto shown = showAttrAry();
+  for (auto attribute : BASE_UNIT) {
+    if (std::find(shown.begin(), shown.end(), attribute) == shown.end()) continue;
+    std::string more = g_attrManager->getAttrValue(attribute, get(attribute) - before.get(attribute));
+    if (!more.empty()) grown.push_back(g_attrManager->getAttrName(attribute) + "+" + more);
+  }
+  return grown;
+}
+
 void ClientHero::updateData(const proto::ServerHero& record) {
   id = record.id();
   entry = record.entry(), prototype = record.prototype();
@@ -67,32 +73,6 @@ void ClientHero::updateData(const proto::ServerHero& record) {
   base_unit = ClientHeroUnit(record.base_unit(), unit.attack_type, entry);
   runes.clear();
   for (auto& rune : record.runes()) updateRune(rune.idx(), rune.level(), rune.rune_val());
-}
-
-std::vector<std::string> ClientHero::updateByFields(const FieldChanges& changes) {
-  constexpr std::pair<std::string_view, int ClientHero::*> plain[] = {
-      {"prototype", &ClientHero::prototype}, {"quality", &ClientHero::quality},
-      {"star", &ClientHero::star},           {"xp", &ClientHero::xp},
-      {"level", &ClientHero::level},         {"points", &ClientHero::points},
-      {"ability", &ClientHero::ability}};
-  std::vector<std::string> grown;
-  auto shown = unit.showAttrAry();
-  for (auto& [field, value] : changes.values) {
-    for (auto& [name, member] : plain)
-      if (name == field) this->*member = int(value);
-    if (field.starts_with("item")) items[size_t(field[4] - '0')] = int(value);
-    if (field.starts_with("spell") && field.size() == 6) spells[size_t(field[5] - '0')] = int(value);
-    if (std::find(shown.begin(), shown.end(), field) != shown.end()) {
-      std::string more = g_attrManager->getAttrValue(field, value - unit.get(field));
-      if (!more.empty()) grown.push_back(g_attrManager->getAttrName(field) + "+" + more);
-    }
-    unit.set(field, value);
-  }
-  return grown;
-}
-
-void ClientHero::updateBaseAttrHdr(const FieldChanges& changes) {
-  for (auto& [field, value] : changes.values) base_unit.set(field, value);
 }
 
 void ClientHero::updateRune(int index, int level, int value) { runes[index] = {level, value}; }

@@ -24,11 +24,11 @@ class ClientHeroUnit {
   ClientHeroUnit(const proto::UnitAttributes& record, int attackType, int heroEntry);
 
   double get(std::string_view attribute) const;  // 0 for a name that is no attribute
-  void set(std::string_view attribute, double value);
   void refresh(const proto::UnitAttributes& record);
   const std::array<double, 22>& values() const { return values_; }
   // The attributes that the hero screen shows, in its order.
   std::vector<std::string_view> showAttrAry() const;
+  std::vector<std::string> grownSince(const ClientHeroUnit& before) const;  // "力量+120" for each of them that did
 
   int attack_type = 1;  // 1 physical, else magic
   int heroEntry = 0;
@@ -51,7 +51,7 @@ class ClientHero : public RefCounted {
 
   int64_t id = 0;
   int entry = 0, prototype = 0;
-  int quality = 0, star = 0, xp = 0, level = 0, points = 0, ability = 0;
+  int quality = 0, star = 0, xp = 0, level = 0, ability = 0;
   std::array<int, 6> items{};  // equipment; 0 is empty
   std::array<int, 4> spells{};
   ClientHeroUnit unit, base_unit;
@@ -59,9 +59,6 @@ class ClientHero : public RefCounted {
   bool cannot = false;            // shown only: another player's hero
 
   void updateData(const proto::ServerHero& record);
-  // Takes the changed fields and gives a text for each shown attribute that grew ("力量+120").
-  std::vector<std::string> updateByFields(const FieldChanges& changes);
-  void updateBaseAttrHdr(const FieldChanges& changes);
   void updateRune(int index, int level, int value);
 
   Row getNpcVo() const;  // its npc_info row at the current quality

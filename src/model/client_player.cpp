@@ -1,10 +1,10 @@
 #include "model/client_player.h"
 
 #include <algorithm>
-#include <unordered_map>
 
 #include "base/log.h"
 #include "model/role_data.h"
+#include "proto/player_record.h"
 #include "proto/record.pb.h"
 #include "services/data_manager.h"
 #include "services/language_manager.h"
@@ -13,55 +13,9 @@
 namespace zaro {
 namespace {
 
-using Field = int64_t ClientPlayer::*;
-
-// What change records may set.
-const std::unordered_map<std::string_view, Field>& fields() {
-#define FIELD(name) \
-  { #name, &ClientPlayer::name }
-  static const std::unordered_map<std::string_view, Field> fields = {FIELD(vip),
-                                                                     FIELD(vip_expires),
-                                                                     FIELD(paycount),
-                                                                     FIELD(xp),
-                                                                     FIELD(level),
-                                                                     FIELD(energy),
-                                                                     FIELD(max_energy),
-                                                                     FIELD(gold),
-                                                                     FIELD(diamond),
-                                                                     FIELD(login_month),
-                                                                     FIELD(login_flags),
-                                                                     FIELD(award_flags),
-                                                                     FIELD(last_level),
-                                                                     FIELD(last_elite),
-                                                                     FIELD(avatar),
-                                                                     FIELD(avatar_type),
-                                                                     FIELD(angel_money),
-                                                                     FIELD(arena_point),
-                                                                     FIELD(vvip1),
-                                                                     FIELD(battlefield_point),
-                                                                     FIELD(gold_trails_cooldown),
-                                                                     FIELD(login_award),
-                                                                     FIELD(vip_xp),
-                                                                     FIELD(paid_user),
-                                                                     FIELD(guild_id),
-                                                                     FIELD(nobility_level),
-                                                                     FIELD(nobility_exp),
-                                                                     FIELD(guild_money),
-                                                                     FIELD(toparena_money),
-                                                                     FIELD(artifact_smelt),
-                                                                     FIELD(change_nickname),
-                                                                     FIELD(guild_level_time),
-                                                                     FIELD(last_god_level),
-                                                                     FIELD(is_draw),
-                                                                     FIELD(last_god_chest),
-                                                                     FIELD(fight_status)};
-#undef FIELD
-  return fields;
-}
-
 struct Asset {
   int type;
-  Field amount;
+  int64_t ClientPlayer::*amount;
   const char* name;
 };
 constexpr Asset kAssets[] = {
@@ -93,34 +47,58 @@ int64_t festivalAvatar(int64_t avatar, int festivalId) {
 
 }  // namespace
 
-void ClientPlayer::updateData(const proto::ServerPlayer& r, int festivalId) {
-  id = r.id();
-  username = r.username();
-  nickname = r.nickname();
-  vip = r.vip(), vip_expires = r.vip_expires(), vip_xp = r.vip_xp(), paycount = r.paycount(), paid_user = r.paid_user();
-  xp = r.xp(), level = r.level(), energy = r.energy(), max_energy = r.max_energy();
-  gold = r.gold(), diamond = r.diamond();
-  change_nickname = r.change_nickname();
-  avatar = festivalAvatar(r.avatar(), festivalId), avatar_type = r.avatar_type();
-  award_flags = r.award_flags(), login_award = r.login_award();
-  last_level = r.last_level(), last_elite = r.last_elite();
-  arena_point = r.arena_point(), angel_money = r.angel_money(), battlefield_point = r.battlefield_point();
-  guild_money = r.guild_money(), toparena_money = r.toparena_money(), artifact_smelt = r.artifact_smelt();
-  gold_trails_cooldown = r.gold_trails_cooldown(), guide_id = r.guide_id(), vvip1 = r.vvip1();
-  guild_id = r.guild_id(), guild_level_time = r.guild_level_time();
-  nobility_exp = r.nobility_exp(), nobility_level = r.nobility_level();
-  guild_name = r.guild_name();
-  server_name = r.server_name();
-  last_god_level = r.last_god_level(), is_draw = r.is_draw(), last_god_chest = r.last_god_chest();
-  fight_status = r.fight_status();
+const std::map<std::string_view, int64_t ClientPlayer::*>& ClientPlayer::numbers() {
+#define NUMBER(name) \
+  { #name, &ClientPlayer::name }
+  static const std::map<std::string_view, int64_t ClientPlayer::*> all = {
+      NUMBER(vip),
+      NUMBER(vip_expires),
+      NUMBER(paycount),
+      NUMBER(xp),
+      NUMBER(level),
+      NUMBER(energy),
+      NUMBER(max_energy),
+      NUMBER(gold),
+      NUMBER(diamond),
+      NUMBER(login_month),
+      NUMBER(login_flags),
+      NUMBER(award_flags),
+      NUMBER(last_level),
+      NUMBER(last_elite),
+      NUMBER(avatar),
+      NUMBER(avatar_type),
+      NUMBER(angel_money),
+      NUMBER(arena_point),
+      NUMBER(vvip1),
+      NUMBER(battlefield_point),
+      NUMBER(gold_trails_cooldown),
+      NUMBER(login_award),
+      NUMBER(vip_xp),
+      NUMBER(paid_user),
+      NUMBER(guild_id),
+      NUMBER(nobility_level),
+      NUMBER(nobility_exp),
+      NUMBER(guild_money),
+      NUMBER(toparena_money),
+      NUMBER(artifact_smelt),
+      NUMBER(change_nickname),
+      NUMBER(guild_level_time),
+      NUMBER(last_god_level),
+      NUMBER(is_draw),
+      NUMBER(last_god_chest),
+      NUMBER(fight_status),
+      NUMBER(guide_id),
+  };
+#undef NUMBER
+  return all;
 }
 
-bool ClientPlayer::updateValueByKey(std::string_view field, double value) {
-  auto found = fields().find(field);
-  if (found == fields().end()) return false;
-  this->*found->second = int64_t(value);
-  if (field == "avatar") avatar = festivalAvatar(avatar, g_roleData->getFestivalId());
-  return true;
+void ClientPlayer::updateData(const proto::ServerPlayer& record, int festivalId) {
+  id = record.id();
+  username = record.username(), nickname = record.nickname();
+  guild_name = record.guild_name(), server_name = record.server_name();
+  for (auto& [name, number] : numbers()) this->*number = int64_t(numberIn(record, name));
+  avatar = festivalAvatar(avatar, festivalId);
 }
 
 std::string ClientPlayer::getGroupHeadUrl(int64_t avatar, int64_t type) {

@@ -1,6 +1,7 @@
 // The record of the logged-in player: identity, level, currencies, memberships.
 #pragma once
 #include <cstdint>
+#include <map>
 #include <string>
 #include <vector>
 
@@ -35,8 +36,9 @@ class ClientPlayer {
   int64_t district = 0;  // the server district, set at login
   int64_t bossStartTime = 0, bossEndTime = 0, bossStartTime2 = 0, bossEndTime2 = 0;
 
+  // What the record holds under the same names, as far as it is a number.
+  static const std::map<std::string_view, int64_t ClientPlayer::*>& numbers();
   void updateData(const proto::ServerPlayer& record, int festivalId);
-  bool updateValueByKey(std::string_view field, double value);  // false for a field that a record can't change
 
   std::string getGroupHeadUrl() const { return getGroupHeadUrl(avatar, avatar_type); }
   static std::string getGroupHeadUrl(int64_t avatar, int64_t avatarType);

@@ -14,6 +14,7 @@
 #include "proto/profile.pb.h"
 #include "proto/purchases.pb.h"
 #include "proto/runes.pb.h"
+#include "proto/shell.pb.h"
 #include "proto/signin.pb.h"
 #include "proto/tasks.pb.h"
 #include "services/data_manager.h"
@@ -55,7 +56,11 @@ RoleData::RoleData() : record_(std::make_unique<proto::PlayerRes>()) {
     stats.challengeNum = reply.pk_num();
     player.setChallengeCD(reply.cd());
   });
-  hear<proto::RuneEnchantRes>(*this, [this](auto& reply) { onHeroRuneChange(reply.hero(), reply.rune()); });
+  g_socketListener->addEventListener(this, &RoleData::onRune);
+  hear<proto::GuildNameNtf>(*this, [this](auto& news) {
+    record_->mutable_player()->set_guild_name(news.guild_name());
+    player.updateData(record_->player(), festivalId);
+  });
   hear<proto::FirstRechargeRewardRes>(*this, [this](auto&) {
     first_reward_got = true;
     qx_eventManager->dispatchEvent(SUVO_ACTIVITY_BTN_SHOW_CHANGE_EVENT,
@@ -161,10 +166,11 @@ void RoleData::receiveChange(const proto::ChangeNotification& record) {
   switch (ChangeIdent(record.ident())) {
     case ChangeIdent::Player:
       if (!decodeChange(record, PLAYER_FIELD_DIC, changes)) return;
-      for (auto& [field, value] : changes.values) player.updateValueByKey(field, value);
+      player.updateData(record_->player(), festivalId);
       return qx_eventManager->dispatchEvent(INFO_CHANGE_NTF_PLAYER, changes);
     case ChangeIdent::Hero:
-    case ChangeIdent::HeroBase: return onHeroChange(record);
+    case ChangeIdent::HeroBase:
+    case ChangeIdent::HeroRune: return onHeroChange(record);
     case ChangeIdent::Angel: {
       ClientAngel* angel = getAngelByEntry(record.refer());
       if (!angel || !decodeChange(record, ANGEL_FIELDS, changes)) return;
@@ -178,13 +184,6 @@ void RoleData::receiveChange(const proto::ChangeNotification& record) {
     case ChangeIdent::Mail:
       mail_new = changeHasBit(record, 0);
       return qx_eventManager->dispatchEvent(INFO_CHANGE_NEWEMAIL);
-    case ChangeIdent::HeroRune: {
-      proto::HeroRune rune;
-      rune.set_idx(int(record.data(0)));
-      rune.set_level(int(record.data(1)));
-      rune.set_rune_val(int(record.data(2)));
-      return onHeroRuneChange(record.refer(), rune);
-    }
     case ChangeIdent::RedPoints: {
       int next = 0;
       for (int point = 1; point <= int(RedPointOf::TopArena) && next < record.data_size(); ++point)
@@ -203,13 +202,17 @@ void RoleData::receiveChange(const proto::ChangeNotification& record) {
 }
 
 void RoleData::onHeroChange(const proto::ChangeNotification& record) {
-  bool base = ChangeIdent(record.ident()) == ChangeIdent::HeroBase;
+  ClientHero* hero = getHeroByEntry(record.refer());
+  ClientHeroUnit before = hero ? hero->unit : ClientHeroUnit();
+  if (!hero) trace("找不到这个将 %d", record.refer());
+  for (auto& owned : record_->heroes())
+    if (hero && owned.entry() == record.refer()) hero->updateData(owned);
+  ChangeIdent ident{record.ident()};
+  if (ident == ChangeIdent::HeroRune) return;
+  bool base = ident == ChangeIdent::HeroBase;
   HeroChange change{record.refer(), {}, {}};
   if (!decodeChange(record, base ? std::span<const std::string_view>(BASE_UNIT) : HERO_FIELDS, change.fields)) return;
-  ClientHero* hero = getHeroByEntry(record.refer());
-  if (!hero) trace("找不到这个将 %d", record.refer());
-  else if (base) hero->updateBaseAttrHdr(change.fields);
-  else change.grown = hero->updateByFields(change.fields);
+  if (hero) change.grown = hero->unit.grownSince(before);
   qx_eventManager->dispatchEvent(base ? INFO_CHANGE_BASE_HERO : INFO_CHANGE_NTF_HERO, change);
 }
 
@@ -247,9 +250,13 @@ void RoleData::onTaskPrize(const proto::TaskPrizeRes& reply) {
   qx_eventManager->dispatchEvent(INFO_TASK_CHANGE, {.entry = reply.entry()});
 }
 
-void RoleData::onHeroRuneChange(int entry, const proto::HeroRune& rune) {
-  if (ClientHero* hero = getHeroByEntry(entry)) hero->updateRune(rune.idx(), rune.level(), rune.rune_val());
-  else trace("找不到这个将 %d", entry);
+// Who has fed the rune looks at it now; the change record comes right after.
+void RoleData::onRune(const proto::RuneEnchantRes& reply) {
+  proto::ChangeNotification change;
+  change.set_ident(int(ChangeIdent::HeroRune));
+  change.set_refer(reply.hero());
+  for (int value : {reply.rune().idx(), reply.rune().level(), reply.rune().rune_val()}) change.add_data(value);
+  receiveChange(change);
 }
 
 void RoleData::getHero(const proto::ServerHero& record) {

@@ -21,11 +21,11 @@ namespace proto {
 class ActivityButtonsNtf;
 class ChangeNotifications;
 class Drop;
-class HeroRune;
 class NewHeroNtf;
 class Period;
 class PlayerRes;
 class RechargeNtf;
+class RuneEnchantRes;
 class TaskPrizeRes;
 }  // namespace proto
 
@@ -111,7 +111,6 @@ class RoleData : public EventTarget {
   // --- what the server tells
   void updateData(const proto::PlayerRes& record, bool isReconnect = false);
   void receiveChange(const proto::ChangeNotification& record);
-  void onHeroRuneChange(int hero, const proto::HeroRune& rune);
   void getHero(const proto::ServerHero& record);  // a hero newly gained
   void onFestivalGift(bool daily);                // it was taken
 
@@ -191,6 +190,7 @@ class RoleData : public EventTarget {
   void onChanges(const proto::ChangeNotifications& message);
   void onNewHero(const proto::NewHeroNtf& message);
   void onHeroChange(const proto::ChangeNotification& record);
+  void onRune(const proto::RuneEnchantRes& reply);
   void onTaskInfoChange(const proto::ChangeNotification& record);
   void onItemInfoChange(const proto::ChangeNotification& record);
   void onActivityButtons(const proto::ActivityButtonsNtf& message);

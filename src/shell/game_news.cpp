@@ -30,7 +30,6 @@ GameNews::GameNews() {
   on(&GameNews::onLevelUp);
   on(&GameNews::onRecharge);
   on(&GameNews::onNobilityUp);
-  on(&GameNews::onGuildName);
   on(&GameNews::onSpecialAvatars);
   qx_eventManager->addEventListener(REWARDS_MISSED, this, &GameNews::onMissed);
   qx_eventManager->addEventListener(FIGHT_END, this, &GameNews::onFightEnd);
@@ -76,8 +75,6 @@ void GameNews::onRecharge(const proto::RechargeNtf& message) {
 void GameNews::onNobilityUp(const proto::NobilityUpNtf& message) {
   qx_eventManager->dispatchEvent(NOBILITY_UP_EVENT, message);
 }
-
-void GameNews::onGuildName(const proto::GuildNameNtf& message) { g_roleData->player.guild_name = message.guild_name(); }
 
 void GameNews::onSpecialAvatars(const proto::SpecialAvatarsNtf& message) {
   g_groupInfo->specialHeadList.assign(message.avatars().begin(), message.avatars().end());

@@ -25,7 +25,6 @@ class GameNews : public EventTarget {
   void onLevelUp(const proto::LevelUpNtf& message);
   void onRecharge(const proto::RechargeNtf& message);
   void onNobilityUp(const proto::NobilityUpNtf& message);
-  void onGuildName(const proto::GuildNameNtf& message);
   void onSpecialAvatars(const proto::SpecialAvatarsNtf& message);
   void onError(const std::string& text);
   void onMissed(const std::vector<proto::Drop>& rewards);

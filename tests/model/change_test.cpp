@@ -44,7 +44,7 @@ TEST_F(ChangeTest, DamagedRecordsChangeNothing) {
 
 // A field that the dictionary names and the player lacks would be lost without a word.
 TEST_F(ChangeTest, ThePlayerKnowsEveryFieldThatIsTold) {
-  for (auto field : PLAYER_FIELD_DIC) EXPECT_TRUE(role_->player.updateValueByKey(field, 1)) << field;
+  for (auto field : PLAYER_FIELD_DIC) EXPECT_TRUE(ClientPlayer::numbers().contains(field)) << field;
 }
 
 TEST_F(ChangeTest, GrownAttributesOfAHeroAreTold) {
