@@ -26,9 +26,7 @@ void ArenaScreen::ctor(const OpenArgs& data, const Look& look) {
   cards_ = createScale9Sprite(g_load_ui + "arena_innerBg1.png", {20, 20, 20, 20}, {kCardsWidth, 430}, {0, 0});
   cards_->setPosition(kCardsX, 160);
   mainSp_->addChild(cards_);
-  otherPlayerPanel_ = make<OtherPlayerPanel>(OpponentActions{.attack = [this](int index) { attack(index); },
-                                                             .lineUp = [this](int index) { return lineUpTip(index); }},
-                                             look.shots);
+  otherPlayerPanel_ = make<OtherPlayerPanel>(look.shots);
   otherPlayerPanel_->setPosition((kCardsWidth - OtherPlayerPanel::kSize.width) / 2, 29);
   cards_->addChild(otherPlayerPanel_);
   addEventListener(INFO_CHANGE_NTF_PLAYER, this, &ArenaScreen::onPlayerChange);
@@ -94,6 +92,7 @@ void ArenaScreen::refreshInfo() {
   coins_->refresh();
   times_->updateNumHdr(now.limits);
   cdPanel_->updateCdHdr(now.limits);
+  if (ranking_) ranking_->updateMyRankHdr(now.rank);
   if (otherPlayerPanel_->isShown(now.opponents)) return;
   if (g_systemEventManager->getFirstUI() == this) otherPlayerPanel_->refreshCard(now.opponents);
   else otherPlayerPanel_->updatePlayerHdr(now.opponents);  // nobody sees them change
@@ -102,6 +101,16 @@ void ArenaScreen::refreshInfo() {
 void ArenaScreen::openPanel(const Ref<MMDialog>& panel) {
   panel->show(*this);
   panel->setY(panel->y() - 30);  // below the resource bar
+}
+
+void ArenaScreen::openRanking(const std::vector<RankEntry>& entries, const std::string& headings,
+                              std::function<void(int, Node&)> tapped) {
+  RankPanelStyle style{.ownRank = standing().rank, .hint = getTxt("d00083"), .tapped = std::move(tapped)};
+  for (size_t i = 0; i < style.headings.size(); ++i)
+    style.headings[i] = g_load_ui + headings + toText(int64_t(i + 1)) + ".png";
+  auto panel = make<RankPanel>(entries, style);
+  ranking_ = panel.get();
+  openPanel(panel);
 }
 
 }  // namespace zaro

@@ -13,6 +13,7 @@
 #include "widgets/arena/other_player_panel.h"
 #include "widgets/dialog.h"
 #include "widgets/game_ui_tools.h"
+#include "widgets/rank_row.h"
 #include "widgets/spend.h"
 
 namespace zaro {
@@ -38,9 +39,7 @@ class ArenaScreen : public BaseUI {
     AttackLimits limits;
     std::vector<Opponent> opponents;
   };
-  virtual Standing standing() const = 0;
-  virtual Ref<Node> lineUpTip(int index) const = 0;
-  virtual void attack(int index) = 0;
+  virtual Standing standing() = 0;
   virtual void menuSelect(int index) = 0;
   virtual void askForAttacks(MMSButton& button) = 0;   // buys them
   virtual void askForEnemies(MMSButton& button) = 0;   // others
@@ -49,6 +48,9 @@ class ArenaScreen : public BaseUI {
   virtual void refreshInfo();   // all that is known
   void enter(bool dealsCards);  // slides in
   void openPanel(const Ref<MMDialog>& panel);
+  // `headings`: the pictures above the columns, but for their number.
+  void openRanking(const std::vector<RankEntry>& entries, const std::string& headings,
+                   std::function<void(int index, Node& row)> tapped);
 
   // A request that costs diamonds. What it changes is shown when the server has told it.
   template <class Reply>
@@ -71,13 +73,20 @@ class ArenaScreen : public BaseUI {
 
   Ref<MMLabel> rank_;
   Ref<CostNode> coins_;
+  Weak<RankPanel> ranking_;
 };
 
 // A player of a ranking or a report, whose messages name the same things alike.
 template <class Player>
-Opponent opponentOf(const Player& player, int64_t ability) {
-  return {player.rank(), ClientPlayer::getGroupHeadUrl(player.avatar(), player.avatar_type()), player.nickname(),
-          player.level(), ability};
+Opponent opponentOf(const Player& player, int64_t ability, std::function<void()> attack,
+                    std::function<Ref<Node>()> lineUp) {
+  return {.rank = player.rank(),
+          .picture = ClientPlayer::getGroupHeadUrl(player.avatar(), player.avatar_type()),
+          .name = player.nickname(),
+          .level = player.level(),
+          .ability = ability,
+          .attack = std::move(attack),
+          .lineUp = std::move(lineUp)};
 }
 
 }  // namespace zaro

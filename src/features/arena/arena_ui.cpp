@@ -60,16 +60,14 @@ void ArenaUI::close() {
   BaseUI::close();
 }
 
-ArenaUI::Standing ArenaUI::standing() const {
+ArenaUI::Standing ArenaUI::standing() {
   const proto::ArenaJoinRes& arena = shown();
   Standing now{.rank = arena.rank(), .limits = limitsOf(arena)};
-  for (auto& enemy : arena.enemy()) now.opponents.push_back(opponentOf(enemy, enemy.ability()));
+  for (auto& enemy : arena.enemy())
+    now.opponents.push_back(opponentOf(
+        enemy, enemy.ability(), [this, enemy] { attack(enemy); },
+        [enemy] { return make<CommonLayout>(enemy.heroes(), enemy.angel(), enemy.nickname()); }));
   return now;
-}
-
-Ref<Node> ArenaUI::lineUpTip(int index) const {
-  auto& enemy = shown().enemy(index);
-  return make<CommonLayout>(enemy.heroes(), enemy.angel());
 }
 
 void ArenaUI::refreshInfo() {
@@ -94,11 +92,11 @@ void ArenaUI::menuSelect(int index) {
 
 // --- the opponents
 
-void ArenaUI::attack(int index) {
+void ArenaUI::attack(const proto::ArenaEnemy& enemy) {
   AttackLimits limits = limitsOf(**g_arenaData);
   if (limits.left() <= 0) return times_->askToBuy(true);
   if (limits.isCooling()) return cdPanel_->askToClear("d00284");
-  g_systemEventManager->openUI(UI_ARENA_BATTLE_LINE, shown().enemy(index));
+  g_systemEventManager->openUI(UI_ARENA_BATTLE_LINE, enemy);
 }
 
 void ArenaUI::battleOverHdr(const proto::ArenaFightRes& fight) {
@@ -136,10 +134,7 @@ void ArenaUI::showRanking() {
     std::stable_sort(players.begin(), players.end(), [](auto& a, auto& b) { return a.rank() < b.rank(); });
     std::vector<RankEntry> entries;
     for (auto& player : players) entries.push_back(rankEntryOf(player));
-    RankPanelStyle style{.ownRank = (*g_arenaData)->rank(), .hint = getTxt("d00083")};
-    for (size_t i = 0; i < 3; ++i)
-      style.headings[i] = g_load_ui + "arena_rank_titleBg" + toText(int64_t(i + 1)) + ".png";
-    style.tapped = [players](int index, Node&) {
+    auto openCard = [players](int index, Node&) {
       auto& player = players[size_t(index)];
       if (player.player_id() == g_roleData->player.id) return;
       g_systemEventManager->openUI(UI_CHALLENGE_ROLEDETAILINFO,
@@ -152,7 +147,7 @@ void ArenaUI::showRanking() {
                                                   .rank = player.rank(),
                                                   .back = [] { openArena({.showRank = true}); }});
     };
-    openPanel(make<RankPanel>(entries, style));
+    openRanking(entries, "arena_rank_titleBg", openCard);
   };
   spend<proto::ArenaRankRes>(*menu_[Ranking - 1], proto::ArenaRankReq(), this, show);
 }

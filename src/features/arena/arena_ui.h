@@ -14,9 +14,7 @@ class ArenaUI : public ArenaScreen {
 
  protected:
   void onEnter() override;
-  Standing standing() const override;
-  Ref<Node> lineUpTip(int index) const override;
-  void attack(int index) override;
+  Standing standing() override;
   void menuSelect(int index) override;
   void askForAttacks(MMSButton& button) override;
   void askForEnemies(MMSButton& button) override;
@@ -26,6 +24,7 @@ class ArenaUI : public ArenaScreen {
  private:
   void onPush(const proto::ChangeNotification&) { refreshInfo(); }  // news
   const proto::ArenaJoinRes& shown() const { return before_ ? *before_ : **g_arenaData; }
+  void attack(const proto::ArenaEnemy& enemy);
   void battleOverHdr(const proto::ArenaFightRes& fight);
   void showRanking();
   void showReports();

@@ -45,13 +45,15 @@ void HighArenaUI::onBackHandler() {
   else ArenaScreen::onBackHandler();
 }
 
-HighArenaUI::Standing HighArenaUI::standing() const {
+HighArenaUI::Standing HighArenaUI::standing() {
   const proto::TopArenaRes& arena = **g_topArena;
   Standing now{.rank = arena.rank(), .limits = {"TOP_ARENA", arena}};
   for (auto& enemy : arena.enemy()) {
     int64_t sum = 0;
     for (auto& team : enemy.lineup()) sum += team.ability();
-    now.opponents.push_back(opponentOf(enemy, enemy.ability() ? enemy.ability() : sum / kTopTeams));
+    now.opponents.push_back(opponentOf(
+        enemy, enemy.ability() ? enemy.ability() : sum / kTopTeams, [this, enemy] { attack(enemy); },
+        [enemy] { return make<LineUpTip>(enemy); }));
   }
   return now;
 }
@@ -85,13 +87,12 @@ void HighArenaUI::toggleDefence() {
 
 // --- a fight
 
-void HighArenaUI::attack(int index) {
+void HighArenaUI::attack(const proto::TopArenaEnemy& enemy) {
   AttackLimits limits = standing().limits;
   if (limits.isCooling()) return cdPanel_->askToClear("d00284");
   if (limits.left() <= 0) return times_->askToBuy(true);
   auto saved = readAttackTeams();
-  openClash(
-      make<ClashPanel>(saved ? ownTeams(*saved) : defencePanel_->teams(), (*g_topArena)->enemy(index), clashActions()));
+  openClash(make<ClashPanel>(saved ? ownTeams(*saved) : defencePanel_->teams(), enemy, clashActions()));
 }
 
 void HighArenaUI::openClash(const Ref<ClashPanel>& panel) {
@@ -132,10 +133,7 @@ void HighArenaUI::showRanking() {
         std::vector<proto::TopArenaEnemy> players(reply.players().begin(), reply.players().end());
         std::vector<RankEntry> entries;
         for (auto& player : players) entries.push_back(rankEntryOf(player));
-        RankPanelStyle style{.ownRank = (*g_topArena)->rank(), .hint = getTxt("d00083")};
-        for (size_t i = 0; i < 3; ++i)
-          style.headings[i] = g_load_ui + "topArena/top_arena_rank_title_" + toText(int64_t(i + 1)) + ".png";
-        style.tapped = [this, players](int index, Node& row) {
+        auto showTeams = [this, players](int index, Node& row) {
           proto::TopArenaTeamsReq request;
           request.set_ref_id(players[size_t(index)].player_id());
           request.set_ref_type(players[size_t(index)].player_type());
@@ -147,7 +145,7 @@ void HighArenaUI::showRanking() {
           };
           g_socketManager->request<proto::TopArenaTeamsRes>(request, this, show, {}, {.safeToRepeat = true});
         };
-        openPanel(make<RankPanel>(entries, style));
+        openRanking(entries, "topArena/top_arena_rank_title_", showTeams);
       });
 }
 

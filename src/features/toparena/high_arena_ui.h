@@ -19,9 +19,7 @@ class HighArenaUI : public ArenaScreen {
  protected:
   void onEnter() override;
   void onBackHandler() override;  // leaves the three teams first
-  Standing standing() const override;
-  Ref<Node> lineUpTip(int index) const override { return make<LineUpTip>((*g_topArena)->enemy(index)); }
-  void attack(int index) override;
+  Standing standing() override;
   void menuSelect(int index) override;
   void askForAttacks(MMSButton& button) override;
   void askForEnemies(MMSButton& button) override;
@@ -31,6 +29,7 @@ class HighArenaUI : public ArenaScreen {
  private:
   void onNews(const proto::ChangeNotification&) { refreshInfo(); }
   void toggleDefence();
+  void attack(const proto::TopArenaEnemy& enemy);
   void openClash(const Ref<ClashPanel>& panel);
   ClashActions clashActions();
   void showRanking();

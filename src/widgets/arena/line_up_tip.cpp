@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "widgets/gui_creator.h"
+
 namespace zaro {
 
 HeroFace faceOf(const proto::ArenaHero& hero) {
@@ -14,7 +16,7 @@ void showLineUp(MMLineUpCell& cell, const ArenaHeroes& heroes, const proto::Aren
   cell.updatePanelData(faces, AngelFace(angel.entry(), angel.star(), angel.level()));
 }
 
-void CommonLayout::ctor(const ArenaHeroes& heroes, const proto::ArenaAngel& angel) {
+void CommonLayout::ctor(const ArenaHeroes& heroes, const proto::ArenaAngel& angel, const std::string& name) {
   constexpr float edge = 24, scale = 1.15f;
   auto cell = make<MMLineUpCell>(true);
   showLineUp(*cell, heroes, angel);
@@ -23,6 +25,10 @@ void CommonLayout::ctor(const ArenaHeroes& heroes, const proto::ArenaAngel& ange
   Size size{cell->width() * scale + 2 * edge, cell->height() * scale + 2 * edge};
   cell->setPosition(size.width / 2, size.height / 2);
   addChild(cell);
+  if (!name.empty()) {
+    add_txt(24, name, size.width / 2, size.height, this, {.color = C3_GOLD, .maxWidth = size.width - 2 * edge});
+    size.height += edge;
+  }
   initBg(size.width, size.height);
 }
 

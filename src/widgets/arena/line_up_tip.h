@@ -16,7 +16,7 @@ void showLineUp(MMLineUpCell& cell, const ArenaHeroes& heroes, const proto::Aren
 
 class CommonLayout : public Tip {
  public:
-  void ctor(const ArenaHeroes& heroes, const proto::ArenaAngel& angel);
+  void ctor(const ArenaHeroes& heroes, const proto::ArenaAngel& angel, const std::string& name = "");
 };
 
 }  // namespace zaro

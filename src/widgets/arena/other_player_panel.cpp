@@ -9,21 +9,21 @@
 
 namespace zaro {
 
-void PlayerRender::ctor(int index, const OpponentActions& actions) {
+void PlayerRender::ctor(int index) {
   index_ = index;
-  actions_ = actions;
   setAnchor(0.5f, 0.5f);
   setContentSize(kSize);
   auto ground = createScale9Sprite(g_load_ui + "arenaPlayerBg.png", {24, 24, 24, 24}, kSize, {0, 0});
   ground->setName("arena_card_" + toText(int64_t(index + 1)));
   addChild(ground);
-  setPressTip(*ground, [this] { return content_ ? actions_.lineUp(index_) : nullptr; });
+  setPressTip(*ground, [this] { return lineUp_ ? lineUp_() : nullptr; });
 }
 
 void PlayerRender::updatePanelData(const Opponent* opponent) {
   if (content_) content_->removeFromParent();
-  content_ = nullptr;
+  content_ = nullptr, attack_ = nullptr, lineUp_ = {};
   if (!opponent) return;
+  lineUp_ = opponent->lineUp;
   constexpr float middle = kSize.width / 2;
   content_ = make<Node>();
   addChild(content_);
@@ -39,9 +39,14 @@ void PlayerRender::updatePanelData(const Opponent* opponent) {
   ability->setPosition(middle, 124);
   ability->setScale(std::min(1.f, (kSize.width - 24) / ability->width()));
   content_->addChild(ability);
-  auto attack = add_btn(g_load_ui + "btn/btn_red.png", "arena_attack_" + toText(int64_t(index_ + 1)), middle, 54,
-                        content_.get(), getTxt("c00001"));
-  attack->setOnClickHandlerWithSound([this] { actions_.attack(index_); });
+  attack_ = add_btn(g_load_ui + "btn/btn_red.png", "arena_attack_" + toText(int64_t(index_ + 1)), middle, 54,
+                    content_.get(), getTxt("c00001"));
+  attack_->setOnClickHandlerWithSound(opponent->attack);
+}
+
+void PlayerRender::retire() {
+  lineUp_ = {};
+  if (attack_) attack_->setLocked(true);
 }
 
 void PlayerRender::moveTo(Vec2 place, float wait, std::function<void()> arrived) {
@@ -74,11 +79,11 @@ void PlayerRender::dropShot() {
   mark_ = nullptr;
 }
 
-void OtherPlayerPanel::ctor(const OpponentActions& actions, bool shots) {
+void OtherPlayerPanel::ctor(bool shots) {
   shots_ = shots;
   setContentSize(kSize);
   for (int i = 0; i < kCards; ++i) {
-    auto card = make<PlayerRender>(i, actions);
+    auto card = make<PlayerRender>(i);
     card->setVisible(false);
     addChild(card, kCards - i);  // the first lies on top
     cards_[size_t(i)] = card;
@@ -133,6 +138,7 @@ void OtherPlayerPanel::refreshCard(const std::vector<Opponent>& opponents) {
       updatePlayerHdr(opponents_);
       deal();
     };
+    card.retire();
     card.stopAllActions();
     card.moveTo(placeOf(0), 0.1f * float(kCards - 1 - i), arrived);
   }

@@ -2,6 +2,7 @@
 #pragma once
 #include <array>
 
+#include "widgets/mm_button.h"
 #include "widgets/shaker.h"
 #include "widgets/tips.h"
 
@@ -11,19 +12,17 @@ struct Opponent {
   int64_t rank = 0;
   std::string picture{}, name{};  // of the head
   int64_t level = 0, ability = 0;
-};
-
-struct OpponentActions {
-  std::function<void(int index)> attack;       // from 0
-  std::function<Ref<Node>(int index)> lineUp;  // shown while a finger rests on the card
+  std::function<void()> attack{};
+  std::function<Ref<Node>()> lineUp{};  // shown while a finger rests on the card
 };
 
 // One card. Its position is its middle.
 class PlayerRender : public MMNode {
  public:
   static constexpr Size kSize{206, 372};
-  void ctor(int index, const OpponentActions& actions);
+  void ctor(int index);
   void updatePanelData(const Opponent* opponent);  // null: nobody
+  void retire();                                   // somebody else comes: nothing can be done here any more
 
   void moveTo(Vec2 place, float wait, std::function<void()> arrived = {});
   void beginShotHdr(float wait);  // it is hit
@@ -31,8 +30,9 @@ class PlayerRender : public MMNode {
 
  private:
   int index_ = 0;
-  OpponentActions actions_;
+  std::function<Ref<Node>()> lineUp_;
   Ref<Node> content_, mark_;
+  Ref<MMSButton> attack_;
   Shaker shaker_;
 };
 
@@ -43,7 +43,7 @@ class OtherPlayerPanel : public MMNode {
   static constexpr Size kSize{kStep * (kCards - 1) + PlayerRender::kSize.width, PlayerRender::kSize.height};
 
   // `shots`: each card is hit as it arrives.
-  void ctor(const OpponentActions& actions, bool shots);
+  void ctor(bool shots);
   void updatePlayerHdr(const std::vector<Opponent>& opponents);  // where the cards are
   void beginShowCard(bool animated);
   void refreshCard(const std::vector<Opponent>& opponents);  // the old ones go, the new ones come
