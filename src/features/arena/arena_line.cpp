@@ -68,7 +68,7 @@ void ArenaBattleLine::onFought(const proto::ArenaFightRes& reply) {
   auto attack = std::make_shared<ArenaAttack>();
   attack->answer = reply;
   attack->before = **g_arenaData;
-  auto enter = [this, attack, off = btn_fight->hold()](const FightInput& fight) {
+  auto enter = [this, attack, off = holdButtons()](const FightInput& fight) {
     fight->extra = attack;
     proto::Drop& coins = fight->drops.emplace_back();
     coins.set_category(COST_ARENA_COIN_TYPE);
@@ -77,7 +77,7 @@ void ArenaBattleLine::onFought(const proto::ArenaFightRes& reply) {
     EnterFight(fight);
   };
   // The attack is made and counted: without its record the player still hears how it ended.
-  fetchFight(reply.fight_script(), this, enter, [this, attack, off = btn_fight->hold()](const RequestFailure&) {
+  fetchFight(reply.fight_script(), this, enter, [this, attack, off = holdButtons()](const RequestFailure&) {
     onBackHandler();
     dispatchEvent(ARENA_FOUGHT, attack->answer);
   });

@@ -337,6 +337,11 @@ void LineFrame::onRemove(bool startsFight) {
   if (campaign) dispatchEvent(SUVO_CHANGE_LEVEL_LINE_EXIT, {startsFight});
 }
 
+std::shared_ptr<void> LineFrame::holdButtons() {
+  return std::make_shared<std::pair<std::shared_ptr<void>, std::shared_ptr<void>>>(
+      btn_fight->hold(), childByName<MMSButton>("baseUIBackBtn")->hold());
+}
+
 void LineFrame::onBackHandler() {
   onRemove();
   dispatchEvent(LINE_END_ENTER_FIGHT);

@@ -86,11 +86,13 @@ class LineFrame : public BaseUI, public LineEditor {
   void onHeroesShown() override { btn_one->setEnabled(true); }
 
   // --- into the fight, or back
-  // Asks for the fight; the fight button stays off until the answer.
+  std::shared_ptr<void> holdButtons();  // nobody begins another fight or leaves while one is asked for
   template <class Reply>
   void enterBy(const Message& request, std::function<void(const Reply&)> done) {
     dispatchEvent(LINE_BEGIN_ENTER_FIGHT);
-    spend<Reply>(*btn_fight, request, this, std::move(done), {}, {.countsOnce = true});
+    spend<Reply>(*btn_fight, request, this,
+                 [done = std::move(done), off = holdButtons()](const Reply& reply) { done(reply); }, {},
+                 {.countsOnce = true});
   }
   void EnterFight(const FightInput& fight);
   void onRemove(bool startsFight = false);  // saves the line-up

@@ -171,7 +171,7 @@ void ChallengeBattleLine::onEnterFight() {
 
 // The fight is counted already: should its record not come, the player goes back to the card.
 void ChallengeBattleLine::watch(int64_t record) {
-  auto off = btn_fight->hold();
+  auto off = holdButtons();
   fetchFight(
       record, this,
       [this, off](const FightInput& fight) {

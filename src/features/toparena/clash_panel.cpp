@@ -153,8 +153,8 @@ void ClashPanel::fight() {
   request.set_player_type(enemy_.player_type());
   request.set_rank(enemy_.rank());
   fillLines(linesOf(own_), *request.mutable_lineup());
-  spend<proto::TopArenaFightRes>(*fight_, request, this,
-                                 [this](const proto::TopArenaFightRes& reply) { onFought(reply); });
+  spend<proto::TopArenaFightRes>(
+      *fight_, request, this, [this, off = back_->hold()](const proto::TopArenaFightRes& reply) { onFought(reply); });
 }
 
 void ClashPanel::onFought(const proto::TopArenaFightRes& reply) {
