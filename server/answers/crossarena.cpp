@@ -36,9 +36,9 @@ Player& someone(GameServer& server) {
   return *server.players().find(players[server.random()() % players.size()]);
 }
 
-// Somebody about as strong as the player.
+// Somebody about as strong as the player, whomever he lets defend him.
 int64_t findEnemy(GameServer& server, Player& player) {
-  int own = teamPower(player, defence(player)), least = -1;
+  int own = teamPower(player, bestTeam(player)), least = -1;
   int64_t enemy = 0;
   for (int i = 0; i < 40; ++i) {
     Player& other = someone(server);
@@ -172,6 +172,7 @@ void answerCrossarena(GameServer& server) {
         reply.set_medal_level(state.medal_level()), reply.set_medal_star(state.medal_star());
         reply.set_all_medal_star(state.all_medal_star()), reply.set_medal_prize_level(state.prizes());
         reply.set_cost(price(server, state.paid_count()));
+        reply.set_ability(teamPower(*session.player, defence(*session.player)));
         tellEnemy(server, state, reply);
         return 0;
       });

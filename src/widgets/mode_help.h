@@ -1,4 +1,5 @@
-// The rules of a game mode; for a ranked one also what its ranks earn, and what the player would get today.
+// The rules of a game mode; for a ranked one also what its ranks earn, and what the player would get today. In the
+// cross-server arena medals stand in place of ranks.
 #pragma once
 #include <string>
 
@@ -7,6 +8,12 @@
 #include "widgets/mm_scroll_panel.h"
 
 namespace zaro {
+
+// A medal and what it brings at the season's end.
+class KFArenaHelpRewardRender : public MMNode {
+ public:
+  void ctor(const Row& medal, float width);
+};
 
 class TryTypeHelpPanel : public MMDialog {
  public:
@@ -31,13 +38,16 @@ class TryTypeHelpPanel : public MMDialog {
     int64_t from = 0;  // the last rank before it
   };
   Band getRewardDataByRank(int64_t rank) const;
+  Ref<Node> rewardLine(const Row& row) const;  // in the list
   void askRank();
   void getMySelfRank(int64_t selfRank, int64_t maxRank);
+  void showMedal(int medal);  // what it will bring
   void addLine(const Ref<Node>& node, float& y);
+  void addLine(const std::string& caption, const Ref<Node>& rewards, float& y);
 
   Type helpType_ = HELP_TYPE_ANGEL_TRAIN;
   RowList allRewardAry_;  // by rank
-  RowList rewardAry_;     // of them, those for a single rank
+  RowList rewardAry_;     // the lines of the list: each medal, and of the ranks those that have a prize of their own
   size_t curIndex_ = 0;
   Ref<MMScrollPanel> scrollPanel_;
 };

@@ -164,7 +164,9 @@ Ref<Node> KFArenaRentHeroPanel::makeSlot(const Slot& slot) {
   };
   if (rent) {
     int entry = slot.entry;
-    auto hero = make<MMHeroItem>(*g_roleData->getHeroByEntry(rent->hero()));
+    const ClientHero& own = *g_roleData->getHeroByEntry(rent->hero());
+    auto hero = make<MMHeroItem>(own);
+    hero->showLevel(own.level);
     hero->setPosition(middle, 310);
     card->addChild(hero);
     text(getTxt("m00018"), 216, C3_WHITE2);
@@ -183,8 +185,12 @@ Ref<Node> KFArenaRentHeroPanel::makeSlot(const Slot& slot) {
     breath(add.get(), {.forever = true, .scale = 1.1f});
     text(getTxt("m00017"), 150, C3_WHITE);
   } else {
+    add_img(g_load_ui + "lock.png", "", middle, 320, card.get());
+    auto plate = createScale9Sprite(g_load_ui + "store_innerBg1.png", {20, 20, 20, 20}, {size.width - 16, 84});
+    plate->setPosition(middle, 236);
+    card->addChild(plate);
     text(format(getTxt("m00026").c_str(), int(slot.conf.integer("vip_need")), int(slot.conf.integer("level_need"))),
-         236, C3_GRAY);
+         236, C3_WHITE2);
     auto pay = add_btn(g_load_ui + "btn/btn_green.png", "", middle, 52, card.get(), getTxt("m00027"));
     pay->setOnClickHandlerWithSound([] { g_functionType->openUIById(FunctionType::CHARGE_TYPE); });
   }

@@ -19,8 +19,8 @@
 #include "widgets/alert_manager.h"
 #include "widgets/arena/arena_rows.h"
 #include "widgets/game_ui_tools.h"
-#include "widgets/help_panel.h"
 #include "widgets/mm_alert.h"
+#include "widgets/mode_help.h"
 
 namespace zaro {
 
@@ -52,6 +52,9 @@ void KFArenaUI::buildTop() {
   prizes_ = make<KFArenaXZPage>();
   prizes_->setPosition(312, 300);
   addChild(prizes_);
+  auto coins = make<CostNode>(COST_KUA_ARENA_TYPE);
+  coins->setPosition(900, 504);
+  addChild(coins);
   auto button = [this](const char* title, const char* name, float y, std::function<void()> click) {
     auto button = add_btn(g_load_ui + "btn/btn_blue.png", name, 984, y, this, getTxt(title));
     button->setOnClickHandlerWithSound(std::move(click));
@@ -111,19 +114,9 @@ void KFArenaUI::onTold() {
 }
 
 void KFArenaUI::onHelpHandler() {
-  constexpr float footer = 130;
-  auto panel = make<HelpPanel>(getTxt("d00111"), getTxt("d00110"), footer);
-  int medal = medalOf(**g_crossArena).level, level = std::max(2, medal);  // the first medal has no prize of its own
-  if (Row prize = g_dataManager->getRow("battlefield_medal_prize_info", level, "medal_level")) {
-    auto caption = add_txt(22, medal < 2 ? getTxt("d00114") : getTxt("d00115", level), 50, 138, panel.get(),
-                           {.anchor = {0, 0.5f}, .color = C3_GOLD});
-    auto drops = make<MMRewardPanelRender>(int(prize.integer("season_drops")));
-    drops->setPosition(60 + caption->width(), 138);
-    panel->addChild(drops);
-    add_txt(22, getTxt("d00112"), 50, 98, panel.get(), {.anchor = {0, 0.5f}});
-    add_txt(22, getTxt("d00113"), 50, 60, panel.get(), {.anchor = {0, 0.5f}});
-  }
-  panel->show(*this);
+  auto help = make<TryTypeHelpPanel>(TryTypeHelpPanel::HELP_TYPE_KF_ARENA);
+  help->show(*this);
+  help->setY(help->y() - 30);  // below the resource bar
 }
 
 void KFArenaUI::close() {

@@ -1,12 +1,8 @@
 #include "features/crossarena/search_panel.h"
 
-#include <algorithm>
-#include <numeric>
-
 #include "engine/clip.h"
-#include "model/line_up.h"
+#include "features/crossarena/cross_arena.h"
 #include "model/role_data.h"
-#include "services/kinds.h"
 #include "widgets/game_ui_tools.h"
 
 namespace zaro {
@@ -14,25 +10,9 @@ namespace zaro {
 constexpr float kStep = 151, kFall = 40;  // from card to card, and how far they move each frame
 constexpr int kLeastFrames = 90;
 
-// Of the arena's line-up, or the strongest one when there is none.
-static int64_t ownPower() {
-  if (int saved = getLayFightAbility(readLayInfoFromFront(LineType::STORE_TYPE_ARENA))) return saved;
-  std::vector<int> heroes;
-  for (auto& hero : g_roleData->heroes) heroes.push_back(hero->ability);
-  std::sort(heroes.rbegin(), heroes.rend());
-  int64_t angel = 0;
-  for (auto& each : g_roleData->angelManager.getCalledAngelTable())
-    angel = std::max<int64_t>(angel, each->serverInfo->ability());
-  constexpr size_t kMostHeroes = 5;
-  return std::accumulate(heroes.begin(), heroes.begin() + ptrdiff_t(std::min(kMostHeroes, heroes.size())), angel);
-}
-
 void KFArenaHeroBox::ctor() {
   const ClientPlayer& player = g_roleData->player;
-  build(player.getGroupHeadUrl(), int(player.level), player.server_name, player.nickname, ownPower());
-  auto refresh = [this](auto&) { power_->setAbility(ownPower()); };  // they may be training
-  qx_eventManager->addEventListener<HeroChange>(INFO_CHANGE_NTF_HERO, this, refresh);
-  qx_eventManager->addEventListener<AngelChange>(INFO_CHANGE_NTF_ANGEL, this, refresh);
+  build(player.getGroupHeadUrl(), int(player.level), player.server_name, player.nickname, (*g_crossArena)->ability());
 }
 
 void KFArenaHeroBox::ctor(const proto::BattlefieldEnemy& enemy) {
@@ -51,11 +31,11 @@ void KFArenaHeroBox::build(const std::string& picture, int level, const std::str
   addChild(head);
   add_txt(20, district, text, 112, this, {.anchor = {0, 0.5f}, .color = C3_RED1, .maxWidth = 190});
   add_txt(26, name, text, 78, this, {.anchor = {0, 0.5f}, .maxWidth = 190});
-  power_ = make<AbilityNum>(ability);
-  power_->setAnchor(0, 0.5f);
-  power_->setPosition(text - 8, 36);
-  power_->setVisible(ability > 0);
-  addChild(power_);
+  if (ability <= 0) return;
+  auto power = make<AbilityNum>(ability);
+  power->setAnchor(0, 0.5f);
+  power->setPosition(text - 8, 36);
+  addChild(power);
 }
 
 void KFArenaHeroInfoBox::ctor() {

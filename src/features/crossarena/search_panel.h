@@ -18,8 +18,6 @@ class KFArenaHeroBox : public MMNode {
  private:
   void build(const std::string& picture, int level, const std::string& district, const std::string& name,
              int64_t ability);
-
-  Ref<AbilityNum> power_;
 };
 
 class KFArenaHeroInfoBox : public MMNode {
