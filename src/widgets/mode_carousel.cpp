@@ -104,6 +104,7 @@ void TryTypeBaseRender::showRewardHdr(bool show) {
     rewards_[i]->stopAllActions();
     rewards_[i]->runAction(act::moveTo(0.1f, show ? places[rewards_.size() - 1][i] : Vec2{}));
   }
+  showAlert();
 }
 
 void TryTypeBaseRender::setRenderEnable(bool selected, bool open) {
@@ -142,7 +143,7 @@ void TryTypeBaseRender::setAlertMsg(const std::string& text, const std::string& 
 void TryTypeBaseRender::showAlert() {
   if (alert_) alert_->removeFromParent();
   alert_ = nullptr;
-  if (alertStr_.empty() || !isOpen_) return;
+  if (alertStr_.empty() || !isOpen_ || isRewardShow_) return;
   constexpr Scale9Sprite::Margins margins{14, 14, 14, 14};
   bool full = isBtnShow_.value_or(false);
   auto label = createMMLabel(full ? alertStr_ : "!", 25, {},
@@ -336,6 +337,7 @@ void TryTypeSelectBasePanel::setOpenTimeHdr() {
   bool open = isOpen(*current());
   getInBtn_->setVisible(open);
   if (!open) return infoTfd_->setText(getTxt("d00240"));
+  if (current()->closed) return infoTfd_->setText(getTxt(current()->closed));
   auto when = split(openTime(*current())[1], ",");
   when.resize(2);
   auto days = split(when[0], "|"), hours = split(when[1], "|");

@@ -27,6 +27,7 @@ struct GameMode {
   int picture = 1;
   TryTypeHelpPanel::Type help = TryTypeHelpPanel::HELP_TYPE_ANGEL_TRAIN;
   enum { Never, HeroTrial, AngelTrial } doubled = Never;  // whose times of double rewards its card tells
+  const char* closed = nullptr;  // the key of what stands in place of its hours, while nobody gets in
 };
 
 struct CarouselStyle {

@@ -92,6 +92,7 @@ void MMPortrait::flashRect() {
 }
 
 void MMPortrait::hideInfo(bool hidden) {
+  if (!icon_) return;  // nobody is there
   for (Node* part : std::initializer_list<Node*>{icon_.get(), marks_.get(), stars_.get()})
     if (part) part->setVisible(!hidden && (part != stars_.get() || starVisible_));
   border_->setGrey(hidden);

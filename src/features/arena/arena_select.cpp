@@ -12,7 +12,7 @@ namespace zaro {
 constexpr int kEnterStep = 11710;  // of the guide
 
 static void enterArena(const GameMode& mode) {
-  if (mode.function == FunctionType::BAN_PICK_TYPE) g_alertManager->floatMsg(getTxt("d00109"), C3_YELLOW);
+  if (mode.closed) g_alertManager->floatMsg(getTxt(mode.closed), C3_YELLOW);
   else g_functionType->openUIById(mode.function);
 }
 
@@ -38,7 +38,8 @@ void ArenaTypeSelectUI::ctor(const OpenArgs& data) {
                                .entry = 2,
                                .name = getTxt("d00107"),
                                .picture = 6,
-                               .help = TryTypeHelpPanel::HELP_TYPE_BAN_PICK}};
+                               .help = TryTypeHelpPanel::HELP_TYPE_BAN_PICK,
+                               .closed = "d00109"}};
   std::erase_if(modes, [](auto& mode) { return g_roleData->isFunctionBlack(mode.function); });
   std::vector<int> fresh;  // the player's level has just opened them
   for (auto& mode : modes)

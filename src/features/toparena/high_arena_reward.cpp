@@ -29,7 +29,7 @@ void HighArenaReward::ctor() {
   auto text = [&](const std::string& text, float y, Color color = C3_WHITE) {
     return add_txt(24, text, left, y, this, {.anchor = {0, 0.5f}, .color = color, .maxWidth = size.width - 2 * left});
   };
-  text(getTxt("f00244") + toText(top) + (arena > 0 ? "，" + getTxt("f00245") + toText(arena) : ""), 436, C3_ORANGE1);
+  text(getTxt("f00244", top) + (arena > 0 ? "，" + getTxt("f00245", arena) : ""), 436, C3_ORANGE1);
   text(getTxt(topCounts ? "f00230" : "w10043") + getTxt("f00246"), 390, C3_WHITE2);
   auto put = [&](const char* key, float y, const Ref<Node>& value) {
     auto caption = text(getTxt(key), y);
@@ -39,7 +39,7 @@ void HighArenaReward::ctor() {
   };
   put("f00247", 334,
       make<MMRewardPanelRender>(int(bandValue("arena_daily_rank_prize_info", "drops", topCounts ? top : arena))));
-  text(getTxt("f00244") + toText(top) + "，" + getTxt("f00248"), 278, C3_ORANGE1);
+  text(getTxt("f00244", top) + "，" + getTxt("f00248"), 278, C3_ORANGE1);
   put("f00249", 230, make<ResIconNum>(COST_TOP_ARENA_TYPE, bandValue("toparena_rank_prize_info", "amount", top)));
   waiting_ = make<ResIconNum>(COST_TOP_ARENA_TYPE, 0);
   put("f00250", 174, waiting_);
