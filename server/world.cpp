@@ -6,7 +6,6 @@
 #include "base/text.h"
 #include "proto/angeltrial.pb.h"
 #include "proto/arena_state.pb.h"
-#include "proto/chat.pb.h"
 #include "proto/training_state.pb.h"
 #include "server/artifacts.h"
 #include "server/game_server.h"
@@ -14,6 +13,7 @@
 #include "server/ladder.h"
 #include "server/open_level.h"
 #include "server/rules/rewards.h"
+#include "server/talk.h"
 #include "server/teams.h"
 #include "tables/row_kinds.h"
 
@@ -354,27 +354,16 @@ class Maker {
                                           "刚才那场差一点点就三星", "早安，各位冒险者"};
     constexpr const char* guild[] = {"今天的捐献都做了吗？", "训练场有空位，快来", "晚上八点一起打首领",
                                      "欢迎新来的朋友！", "群岛的矿记得换人守"};
-    auto& lines = server_.players().world().state<QueryHistoryTalkRes>();
     std::vector<Player*> everybody;
     for (int64_t id : server_.players().all())
       if (Player* player = server_.players().find(id); isMadeUp(*player)) everybody.push_back(player);
-    auto say = [&](const std::vector<Player*>& speakers, int channel, const char* words) {
-      if (speakers.empty()) return;
-      ServerPlayer& speaker = oneOf(speakers)->info();
-      ChatLine& line = *lines.add_speaks();
-      line.set_channel(channel);
-      line.set_speakerid(speaker.id());
-      line.set_speaker(speaker.nickname());
-      line.set_avatar(speaker.avatar()), line.set_avatar_type(speaker.avatar_type());
-      line.set_level(speaker.level()), line.set_vip(speaker.vip());
-      line.set_words("<content> <text value='" + std::string(words) + "' color ='16770048' tag='1'/> </content>");
-    };
-    for (auto* words : everywhere) say(everybody, 0, words);
+    for (auto* words : everywhere) say(server_, *oneOf(everybody), 0, plainWords(words));
     for (int64_t id : {1, 2}) {
       std::vector<Player*> members;
       std::copy_if(everybody.begin(), everybody.end(), std::back_inserter(members),
                    [id](Player* player) { return player->info().guild_id() == id; });
-      for (auto* words : guild) say(members, 1, words);
+      if (members.empty()) continue;
+      for (auto* words : guild) say(server_, *oneOf(members), id, plainWords(words));
     }
   }
 

@@ -1,8 +1,10 @@
 // Chat: the world and the guild hear what a player says, and the latest lines are kept.
 #include "proto/chat.pb.h"
 #include "proto/chat_state.pb.h"
-#include "server/game_server.h"
+#include "server/guilds.h"
 #include "server/rules/status.h"
+#include "server/talk.h"
+#include "server/world.h"
 
 namespace zaro::server {
 
@@ -21,7 +23,54 @@ static int linesLeft(GameServer& server, const TalkState& state) {
   return periodOf(last) == periodOf(server.now()) ? kLines - state.lines() : kLines;
 }
 
+void say(GameServer& server, const Player& speaker, int64_t guild, const std::string& markup) {
+  auto& info = speaker.info();
+  ChatLine line;
+  line.set_channel(guild ? kGuild : kWorld);
+  line.set_speakerid(speaker.id());
+  line.set_speaker(info.nickname());
+  line.set_avatar(info.avatar());
+  line.set_avatar_type(info.avatar_type());
+  line.set_level(info.level());
+  line.set_vip(info.vip());
+  line.set_words(markup);
+  auto& lines = *(*server.players().world().state<TalkHistory>().mutable_said())[guild].mutable_speaks();
+  *lines.Add() = line;
+  if (lines.size() > kKept) lines.DeleteSubrange(0, 1);
+  server.eachSession([&](Session& other) {
+    if (!guild || other.player->info().guild_id() == guild) other.push(line);
+  });
+}
+
+std::string plainWords(const std::string& words) {
+  return "<content> <text value='" + words + "' color ='16770048' tag='1'/> </content>";
+}
+
+// Now and then a made-up member of each guild says something.
+static bool talkInGuilds(GameServer& server) {
+  constexpr int64_t kPeriod = 2 * 3600;
+  constexpr const char* kWords[] = {"宴会开席了，快来入座", "营地里有新英雄，随便雇",   "谁来帮我的英雄练两手？",
+                                    "活跃奖励别忘了领",     "首领还剩一口气，谁去补刀", "研究大厅就差一点升级了",
+                                    "上次公会战打得真漂亮", "今天的捐献都做了吗？",     "群岛的矿记得换人守"};
+  Player& all = server.players().world();
+  int64_t next = std::as_const(all).state<TalkHistory>().made_up_talk(), now = server.now();
+  if (next > now) return false;
+  all.state<TalkHistory>().set_made_up_talk(now + kPeriod);
+  if (!next) return false;
+  for (auto& guild : world(server).guilds()) {
+    auto members = membersOf(server, guild);
+    std::erase_if(members, [](Player* member) { return !isMadeUp(*member); });
+    int64_t turn = now / kPeriod + guild.id();
+    if (!members.empty())
+      say(server, *members[size_t(turn * 7) % members.size()], guild.id(),
+          plainWords(kWords[size_t(turn) % std::size(kWords)]));
+  }
+  return true;
+}
+
 void answerChat(GameServer& server) {
+  server.onTime([&] { return talkInGuilds(server); });
+
   server.on<TalkSpeakReq, TalkSpeakRes>([&](Session& session, const TalkSpeakReq& request, TalkSpeakRes& reply) {
     auto& speaker = session.player->info();
     bool guild = request.channel() == kGuild;
@@ -36,38 +85,20 @@ void answerChat(GameServer& server) {
       state.set_lines(kLines - left + 1);
     }
 
-    ChatLine line;
-    line.set_channel(guild ? kGuild : kWorld);
-    line.set_speakerid(session.player->id());
-    line.set_speaker(speaker.nickname());
-    line.set_avatar(speaker.avatar());
-    line.set_avatar_type(speaker.avatar_type());
-    line.set_level(speaker.level());
-    line.set_vip(speaker.vip());
-    line.set_words(request.words());
-    auto& lines = *server.players().world().state<QueryHistoryTalkRes>().mutable_speaks();
-    *lines.Add() = line;
-    if (lines.size() > kKept) lines.DeleteSubrange(0, lines.size() - kKept);
-    server.eachSession([&](Session& other) {
-      if (!guild || other.player->info().guild_id() == speaker.guild_id()) other.push(line);
-    });
-    reply.set_channel(line.channel());
+    say(server, *session.player, guild ? speaker.guild_id() : 0, request.words());
+    reply.set_channel(guild ? kGuild : kWorld);
     reply.set_lefttimes(linesLeft(server, state));
     reply.set_timelimit(guild ? 0 : kPause);
     return 0;
   });
 
-  // The guild's channel tells what its members have said.
   server.on<QueryHistoryTalkReq, QueryHistoryTalkRes>(
       [&](Session& session, const QueryHistoryTalkReq& request, QueryHistoryTalkRes& reply) {
-        reply.set_channel(request.channel());
+        bool guild = request.channel() == kGuild;
         int64_t own = session.player->info().guild_id();
-        for (auto& line : server.players().world().state<QueryHistoryTalkRes>().speaks()) {
-          if (line.channel() != request.channel()) continue;
-          Player* speaker = server.players().find(line.speakerid());
-          if (line.channel() == kGuild && (!own || !speaker || speaker->info().guild_id() != own)) continue;
-          *reply.add_speaks() = line;
-        }
+        auto& said = server.players().world().state<TalkHistory>().said();
+        if (auto lines = said.find(guild ? own : 0); lines != said.end() && (own || !guild)) reply = lines->second;
+        reply.set_channel(request.channel());
         return 0;
       });
 

@@ -68,17 +68,25 @@ void ChatData::askForAllowance() {
 }
 
 void ChatData::dealWithTalkSpeakNotify(const proto::ChatLine& line) {
-  if (keep(line)) qx_eventManager->dispatchEvent(CHAT_LINE_EVENT, line);
+  keep(line);
+  if (hears(line)) qx_eventManager->dispatchEvent(CHAT_LINE_EVENT, line);
 }
 
-bool ChatData::keep(const proto::ChatLine& line) {
-  int channel = line.channel();
-  if (channel != World && channel != Guild) return false;
-  bool own = line.speakerid() == g_roleData->player.id;
-  if (!own && channel == World && line.level() > 0 && line.level() < shieldingLevel) return false;
-  lines_[channel].push_back(line);
-  if (lines_[channel].size() > kMostLines) lines_[channel].pop_front();
-  return true;
+void ChatData::keep(const proto::ChatLine& line) {
+  auto& lines = lines_[line.channel() == Guild];
+  lines.push_back(line);
+  if (lines.size() > kMostLines) lines.pop_front();
+}
+
+bool ChatData::hears(const proto::ChatLine& line) const {
+  return line.channel() == Guild || line.speakerid() == g_roleData->player.id || line.level() <= 0 ||
+         line.level() >= shieldingLevel;
+}
+
+std::vector<proto::ChatLine> ChatData::lines(int channel) const {
+  std::vector<proto::ChatLine> heard;
+  std::ranges::copy_if(lines_[channel == Guild], std::back_inserter(heard), [this](auto& line) { return hears(line); });
+  return heard;
 }
 
 const char* ChatData::refusal(int channel) const {
@@ -111,7 +119,7 @@ void ChatData::spoken(const proto::TalkSpeakRes& reply) {
 }
 
 void ChatData::setShieldingLevel(int level) {
-  shieldingLevel = level;
+  if (std::exchange(shieldingLevel, level) != level) qx_eventManager->dispatchEvent(CHAT_LINES_EVENT);
   qx_eventManager->dispatchEvent(CHAT_ALLOWANCE_EVENT);
 }
 

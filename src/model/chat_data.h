@@ -3,6 +3,7 @@
 #include <deque>
 #include <functional>
 #include <string>
+#include <vector>
 
 #include "proto/change.h"
 #include "proto/chat.pb.h"
@@ -12,7 +13,8 @@ namespace zaro {
 
 // Somebody has said something that this player is to see.
 inline constexpr Event<proto::ChatLine> CHAT_LINE_EVENT{"CHAT_LINE_EVENT"};
-// A channel's lines are no longer the same: some were missed, or the player has another guild, or none.
+// A channel's lines are no longer the same: some were missed, or the player has another guild, or none, or hides
+// others.
 inline constexpr Event<> CHAT_LINES_EVENT{"CHAT_LINES_EVENT"};
 // The player's allowance, or the level below which he hears nobody, has changed.
 inline constexpr Event<> CHAT_ALLOWANCE_EVENT{"CHAT_ALLOWANCE_EVENT"};
@@ -25,7 +27,7 @@ class ChatData : public EventTarget {
 
   ChatData();
 
-  const std::deque<proto::ChatLine>& lines(int channel) const { return lines_[channel == Guild]; }
+  std::vector<proto::ChatLine> lines(int channel) const;  // that the player wants to hear
   int talkTimes = 0;       // lines that may still be said to the world; -1: any number
   int shieldingLevel = 0;  // what players below it say to the world is hidden
 
@@ -37,7 +39,8 @@ class ChatData : public EventTarget {
  private:
   void onRecord();
   void dealWithTalkSpeakNotify(const proto::ChatLine& line);
-  bool keep(const proto::ChatLine& line);  // unless the player doesn't want to hear it
+  void keep(const proto::ChatLine& line);
+  bool hears(const proto::ChatLine& line) const;
   void spoken(const proto::TalkSpeakRes& reply);
   void askForHistory(int channel);
   void addHistory(int channel, const proto::QueryHistoryTalkRes& history);

@@ -123,7 +123,7 @@ void ChatRoom::onLine(const proto::ChatLine& line) {
 
 // The latest line is the one in the field: it has been said, whether or not the answer came.
 void ChatRoom::clearSaid() {
-  auto& lines = g_chatData->lines(curChannel_);
+  auto lines = g_chatData->lines(curChannel_);
   if (!lines.empty() && lines.back().speakerid() == g_roleData->player.id &&
       lines.back().words() == chatMarkup(trim(input_->text())))
     input_->setText("");

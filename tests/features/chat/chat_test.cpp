@@ -149,7 +149,7 @@ TEST_F(ChatTest, WhatWasSaidWhileTheLinkWasBrokenIsHeardLater) {
   size_t known = g_chatData->lines(ChatData::World).size();
   step("server stop");
   play(1);
-  auto& said = *server_->players().world().state<proto::QueryHistoryTalkRes>().mutable_speaks();
+  auto& said = *(*server_->players().world().state<proto::TalkHistory>().mutable_said())[0].mutable_speaks();
   proto::ChatLine line = g_chatData->lines(ChatData::World).back();
   line.set_words("<content> <text value='你们刚才听见了吗' color ='16770048' tag='1'/> </content>");
   *said.Add() = line;
