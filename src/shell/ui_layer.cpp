@@ -95,8 +95,6 @@ void M_UILayer::setResourceBar(const Ref<ResourceBar>& bar) {
 
 void M_UILayer::setPlayerInfoVisible(bool visible, Vec2 position) {
   if (!resourceBar_) return;
-  // The guild hall has a bar of its own; there this one belongs to the open screens.
-  if (g_RPGGame->sceneName() == SCENE_CONSORTIA) visible = g_RPGGame->getFirstUI() != nullptr;
   resourceBar_->setVisible(visible);
   resourceBar_->setPosition(position);
 }

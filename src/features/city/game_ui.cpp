@@ -8,6 +8,7 @@
 #include "shell/open/player_card_open.h"
 #include "shell/open/recharge_open.h"
 #include "shell/resource_panel.h"
+#include "shell/scene_names.h"
 #include "shell/system_event_manager.h"
 #include "widgets/gui_creator.h"
 
@@ -71,7 +72,7 @@ void GameUI::onScreens(const bool& allClosed) {
   tools_->showAll(allClosed);
   info_->setVisible(allClosed && !isGuildScene());
   chat_->showHdr(allClosed);
-  if (allClosed) g_uiLayer->setPlayerInfoVisible(true);
+  if (allClosed) g_uiLayer->setPlayerInfoVisible(g_RPGGame->sceneName() != SCENE_CONSORTIA);  // that has its own
 }
 
 void GameUI::onMinesPanel(const bool& open) { chat_->showHdr(!open && !g_RPGGame->getFirstUI()); }
