@@ -28,15 +28,17 @@ int shownRank(GameServer& server, int64_t player) {
   return rank ? rank : kNoRank;
 }
 
-// Today's, from the campaign, the angel trial and the arena.
-std::array<int, 3> activityOf(Player& player) {
+// Today's, from the campaign, the angel trial and the arena. Made-up members earn theirs in the morning.
+std::array<int, 3> activityOf(GameServer& server, const Player& player) {
+  constexpr int64_t kDay = 24 * 3600, kMorning = 5 * 3600;
+  int64_t passed = std::min(kMorning, kDay - (server.nextDay() - server.now()));
   std::array<int, 3> activity{};
   auto& made = player.state<GuildLife>().activity();
-  std::copy_n(made.begin(), std::min(made.size(), 3), activity.begin());
-  auto& deeds = player.state<Account>().deeds();
+  for (int i = 0; i < std::min(made.size(), 3); ++i) activity[size_t(i)] = int(made[i] * passed / kMorning);
+  const Account& account = player.state<Account>();
   auto times = [&](Deed deed) {
-    auto at = deeds.find(int(deed));
-    return at == deeds.end() ? 0 : at->second;
+    auto at = account.deeds().find(int(deed));
+    return at == account.deeds().end() || account.new_day() <= server.now() ? 0 : at->second;
   };
   activity[0] += 5 * (times(Deed::Campaign) + times(Deed::Elite));
   activity[1] += 10 * times(Deed::Trial);
@@ -89,7 +91,7 @@ void enterGuild(GameServer& server, Player& player, WorldGuild& guild) {
   for (auto& other : *world(server).mutable_guilds()) removeValue(*other.mutable_applicants(), player.id());
   player.info().set_guild_id(guild.id());
   player.info().set_guild_name(guild.name());
-  if (player.info().guild_level_time()) player.state<GuildLife>().set_donate_cooldown(server.now() + kRejoinWait);
+  player.state<GuildLife>().set_donate_cooldown(player.info().guild_level_time());
   player.info().set_guild_level_time(0);
   player.refreshHeroes();
   if (Session* session = server.sessionOf(player.id())) {
@@ -203,7 +205,7 @@ GuildMember memberRecord(GameServer& server, const WorldGuild& guild, Player& pl
   member.set_avatar_type(info.avatar_type());
   GuildLife& life = player.state<GuildLife>();
   member.set_last_login_time(server.sessionOf(player.id()) ? 0 : std::max<int64_t>(life.seen(), 1));
-  auto activity = activityOf(player);
+  auto activity = activityOf(server, player);
   member.set_level_activity_val(activity[0]);
   member.set_angel_activity_val(activity[1]);
   member.set_arena_activity_val(activity[2]);
@@ -217,7 +219,7 @@ GuildMember memberRecord(GameServer& server, const WorldGuild& guild, Player& pl
 Guild guildWithMembers(GameServer& server, WorldGuild& guild) {
   // What the members have done since the last time makes the guild grow.
   for (Player* player : membersOf(server, guild)) {
-    auto activity = activityOf(*player);
+    auto activity = activityOf(server, *player);
     int now = activity[0] + activity[1] + activity[2];
     GuildLife& life = player->state<GuildLife>();
     if (!isMadeUp(*player) && now > life.counted_activity()) growGuild(server, guild, now - life.counted_activity());
@@ -343,6 +345,7 @@ class Furnisher {
     for (int64_t id : server_.players().all()) {
       Player& player = *server_.players().find(id);
       if (player.info().guild_id() || !isOpenTo(server_, player, GuildFeature)) continue;
+      player.state<GuildLife>().set_seen(server_.now() - id % 48 * 3600 - 600);
       WorldGuild& guild = *world(server_).mutable_guilds(some(0, 3) ? 1 : 0);
       if (guild.applicants_size() < 8) guild.add_applicants(id);
     }

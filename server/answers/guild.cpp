@@ -3,6 +3,7 @@
 
 #include "proto/chat_state.pb.h"
 #include "proto/guild_state.pb.h"
+#include "server/changes.h"
 #include "server/guilds.h"
 #include "server/lists.h"
 #include "server/open_level.h"
@@ -194,7 +195,11 @@ void answerMembers(GameServer& server) {
     if (refused) return refused;
     reply.set_op_type(request.op_type());
     reply.set_application_id(request.application_id());
+    auto tellRefused = [&](int64_t id) {  // he looks at his list again
+      if (Session* asks = server.sessionOf(id)) asks->push(redPoint(RedPointOf::GuildApplications, false));
+    };
     if (request.op_type() > 2) {
+      for (int64_t id : guild->applicants()) tellRefused(id);
       guild->clear_applicants();
       tellChange(server, *guild);
       return 0;
@@ -205,6 +210,8 @@ void answerMembers(GameServer& server) {
       if (int(membersOf(server, *guild).size()) >= mostMembers(*guild)) return status::kFull;
       enterGuild(server, *applicant, *guild);
       *reply.add_member() = memberRecord(server, *guild, *applicant);
+    } else {
+      tellRefused(applicant->id());
     }
     removeValue(*guild->mutable_applicants(), request.application_id());
     tellChange(server, *guild);

@@ -55,9 +55,10 @@ void OwnGuild::forget() {
   all(info, hall, research, camp, help, training, party, partyPrices, others, found);
 }
 
-// With every change among the members the server tells whether applications wait.
+// With every change among the members the server tells whether applications wait, and who was refused that none does.
 void OwnGuild::onRedPoints(const proto::ChangeNotification& record) {
-  if (changeHasBit(record, int(RedPointOf::GuildApplications) - 1)) info.renew(true);
+  if (!changeHasBit(record, int(RedPointOf::GuildApplications) - 1)) return;
+  for (ToldAnswer* told : {(ToldAnswer*)&info, (ToldAnswer*)&others, (ToldAnswer*)&found}) told->renew(true);
 }
 
 // Let in or sent away: he hears it wherever he stands, and who has no guild any more leaves its scenes and windows.

@@ -192,9 +192,10 @@ void SociatyPartyStart::updateLeftSecondsShow() {
 }
 
 void SociatyPartyStart::end() {
+  bool isLookedAt = g_systemEventManager->getFirstUI() == this;
   g_alertManager->floatMsg(getTxt("x04025"));
   onCloseHandler();
-  g_systemEventManager->openUI(UI_SOCIATY_PARTY, g_guild->party.question().picnic_idx());
+  if (isLookedAt) g_systemEventManager->openUI(UI_SOCIATY_PARTY, g_guild->party.question().picnic_idx());
 }
 
 // --- what one can do at the table
