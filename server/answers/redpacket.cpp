@@ -8,6 +8,7 @@
 #include "server/lists.h"
 #include "server/rules/rewards.h"
 #include "server/rules/status.h"
+#include "server/world.h"
 #include "tables/red_packets.h"
 
 namespace zaro::server {
@@ -32,7 +33,7 @@ class Packets {
 
   PacketState& own;
 
-  // The guild's packets, the latest last. At first some members have sent theirs.
+  // The guild's packets, the latest last. At first some made-up members have sent theirs.
   google::protobuf::RepeatedPtrField<PacketSharesRes>& ofGuild() {
     static google::protobuf::RepeatedPtrField<PacketSharesRes> none;
     if (!player_.info().guild_id()) return none;
@@ -41,7 +42,7 @@ class Packets {
     std::vector<Player*> members;
     for (int64_t id : server_.players().all()) {
       Player* member = server_.players().find(id);
-      if (member != &player_ && member->info().guild_id() == player_.info().guild_id()) members.push_back(member);
+      if (isMadeUp(*member) && member->info().guild_id() == player_.info().guild_id()) members.push_back(member);
       if (members.size() == 8) break;
     }
     for (size_t i = 0; i < members.size(); ++i) {
@@ -188,7 +189,7 @@ void answerRedpacket(GameServer& server) {
     auto packet = std::find_if(all.begin(), all.end(), [&](auto& one) { return one.id() == request.id(); });
     if (packet == all.end() || packet->sender_id() == session.player->id()) return status::kNotFound;
     if (packets.shareOf(*packet, session.player->id())) return status::kAlreadyDone;
-    if (packet->awards_size() >= packets.capOf(packet->entry())) return status::kSoldOut;
+    if (packet->awards_size() >= packets.capOf(packet->entry())) return status::kPacketEmpty;
     bool rich = packet->entry() == PacketKind::Rich;
     int grabbed = rich ? packets.own.rich_grabbed() : packets.own.year_grabbed();
     if (grabbed >= kGrabsADay) return status::kNoTimesLeft;
