@@ -6,9 +6,9 @@
 
 namespace zaro::server {
 
-void sendLetter(GameServer& server, Player& player, Letter letter, const Drops& gifts) {
+proto::Mail& sendLetter(GameServer& server, Player& player, Letter letter, const Drops& gifts) {
   Row words = server.row("mail_info", "entry", int64_t(letter));
-  sendLetter(server, player, {words.text("title"), words.text("content"), words.text("sender")}, gifts);
+  return sendLetter(server, player, {words.text("title"), words.text("content"), words.text("sender")}, gifts);
 }
 
 proto::Mail& sendLetter(GameServer& server, Player& player, const LetterText& text, const Drops& gifts) {

@@ -20,7 +20,7 @@ enum class Letter {
   CrossSeason = 11
 };
 
-void sendLetter(GameServer& server, Player& player, Letter letter, const Drops& gifts);
+proto::Mail& sendLetter(GameServer& server, Player& player, Letter letter, const Drops& gifts);
 
 struct LetterText {
   std::string title, content, sender = "系统";

@@ -126,9 +126,10 @@ struct OneTeam {
   }
 };
 
-// By letter, for the better of the player's ranks in the arenas that he has visited; one letter for each day.
+// By letter, for the better of the player's ranks in the arenas that he has visited; one letter for all days since the
+// last.
 void payForRank(GameServer& server, Player& player) {
-  constexpr int64_t kDay = 86400, kMostLetters = 30;
+  constexpr int64_t kDay = 86400, kMostDays = 30;
   int64_t today = server.nextDay(), before = player.state<ArenaMemory>().paid_until();
   player.state<ArenaMemory>().set_paid_until(today);
   int64_t best = 0;
@@ -140,8 +141,11 @@ void payForRank(GameServer& server, Player& player) {
   count(player.state<TopArenaState>().best_rank(), server.players().world().state<TopArenaOrder>().players());
   Row prize = best ? bandOf(server.table("arena_daily_rank_prize_info"), best) : Row();
   if (!prize) return;
-  int64_t days = before ? std::clamp<int64_t>((today - before) / kDay, 1, kMostLetters) : 1;
-  while (days-- > 0) sendLetter(server, player, Letter::ArenaRank, wholeDrop(server.tables(), prize.integer("drops")));
+  int64_t days = before ? std::clamp<int64_t>((today - before) / kDay, 1, kMostDays) : 1;
+  Drops gifts = wholeDrop(server.tables(), prize.integer("drops"));
+  for (auto& gift : gifts) gift.set_amount(gift.amount() * days);
+  proto::Mail& letter = sendLetter(server, player, Letter::ArenaRank, gifts);
+  if (days > 1) letter.set_body(letter.body() + "（共" + toText(days) + "天）");
 }
 
 // What the day's score had reached isn't lost.
