@@ -3,6 +3,7 @@
 
 #include "proto/arena_state.pb.h"
 #include "proto/ranking.pb.h"
+#include "proto/ranking_state.pb.h"
 #include "server/game_server.h"
 #include "server/rules/status.h"
 #include "server/teams.h"
@@ -14,20 +15,13 @@ using namespace proto;
 
 namespace {
 
-enum Ladder { Power = 0, Stars = 1, Guilds = 2, Tower = 4 };
+enum Ladder { Power = 0, Stars = 1, Guilds = 2, Arena = 3, Tower = 4 };
 constexpr int kShown = 100;
 
 int starsOf(Player& player) {
   int stars = 0;
   for (auto& stage : player.record().levels()) stars += stage.star();
   return stars;
-}
-
-// Where somebody stands, and stood yesterday.
-void showMove(LadderRow& row, int rank) {
-  row.set_rank(rank);
-  row.set_top_rank(rank);
-  row.set_old_rank(std::max(1, rank + int(row.objid() % 5) - 2));
 }
 
 LadderRow rowOf(Player& player, int type) {
@@ -64,17 +58,60 @@ std::vector<LadderRow> ladder(GameServer& server, int type) {
     rows = guilds;
   }
   std::stable_sort(rows.begin(), rows.end(), [](auto& a, auto& b) { return a.score() > b.score(); });
-  for (size_t i = 0; i < rows.size(); ++i) showMove(rows[i], int(i) + 1);
   return rows;
+}
+
+std::vector<LadderRow> arenaLadder(GameServer& server) {
+  std::vector<LadderRow> rows;
+  for (int64_t id : arenaOrder(server)) {
+    Player& player = *server.players().find(id);
+    rows.push_back(rowOf(player, Power));
+    rows.back().set_score(teamPower(player, defence(player)));
+  }
+  return rows;
+}
+
+// With the places of now and of the day's beginning.
+std::vector<LadderRow> ranked(GameServer& server, int type) {
+  auto rows = type == Arena ? arenaLadder(server) : ladder(server, type);
+  const Player& all = server.players().world();
+  auto& kept = all.state<Standings>().ladders();
+  std::map<int64_t, int> before;
+  if (auto at = kept.find(type); at != kept.end())
+    for (int64_t id : at->second.players()) before.emplace(id, int(before.size()) + 1);
+  for (size_t i = 0; i < rows.size(); ++i) {
+    rows[i].set_rank(int(i) + 1);
+    rows[i].set_top_rank(int(i) + 1);
+    if (auto at = before.find(rows[i].objid()); at != before.end()) rows[i].set_old_rank(at->second);
+  }
+  return rows;
+}
+
+// A new day begins: what was won and lost until now is yesterday's.
+bool keepStandings(GameServer& server) {
+  Player& all = server.players().world();
+  int64_t today = server.nextDay(), day = std::as_const(all).state<Standings>().day();
+  if (day == today) return false;
+  Standings& standings = all.state<Standings>();
+  standings.set_day(today);
+  if (!day) return false;  // the world's first day has no yesterday
+  for (int type : {Power, Stars, Guilds, Arena, Tower}) {
+    auto& players = *(*standings.mutable_ladders())[type].mutable_players();
+    players.Clear();
+    for (auto& row : type == Arena ? arenaLadder(server) : ladder(server, type)) players.Add(row.objid());
+  }
+  return false;
 }
 
 }  // namespace
 
 void answerRanking(GameServer& server) {
+  server.onTime([&] { return keepStandings(server); });
+
   server.on<RankingReq, RankingRes>([&](Session& session, const RankingReq& request, RankingRes& reply) {
     Player& player = *session.player;
     reply.set_type(request.type());
-    for (auto& row : ladder(server, request.type())) {
+    for (auto& row : ranked(server, request.type())) {
       bool mine =
           request.type() == Guilds ? row.guild_name() == player.info().guild_name() : row.objid() == player.id();
       if (mine && !reply.my_rank()) reply.set_my_rank(row.rank()), reply.set_my_score(row.score());
@@ -86,13 +123,8 @@ void answerRanking(GameServer& server) {
   server.on<ArenaLadderReq, ArenaLadderRes>([&](Session& session, const ArenaLadderReq&, ArenaLadderRes& reply) {
     reply.set_my_rank(arenaRank(server, session.player->id()));
     reply.set_my_score(teamPower(*session.player, defence(*session.player)));
-    for (int64_t id : arenaOrder(server)) {
-      if (reply.ladder_info_size() == kShown) break;
-      Player& player = *server.players().find(id);
-      LadderRow& row = *reply.add_ladder_info() = rowOf(player, Power);
-      row.set_score(teamPower(player, defence(player)));
-      showMove(row, reply.ladder_info_size());
-    }
+    for (auto& row : ranked(server, Arena))
+      if (row.rank() <= kShown) *reply.add_ladder_info() = row;
     return 0;
   });
 
