@@ -9,6 +9,7 @@
 #include "proto/unit_kind.h"
 #include "server/game_server.h"
 #include "server/rules/status.h"
+#include "server/training.h"
 #include "tables/row_kinds.h"
 #include "tables/store_types.h"
 
@@ -126,6 +127,10 @@ class Training {
 };
 
 }  // namespace
+
+bool canLearn(GameServer& server, Player& owner, const TrainSlot& slot) {
+  return Training(server, owner).usable(slot, 1, 1) > 0;
+}
 
 void answerTraining(GameServer& server) {
   server.tellOnce<TrainInfoReq, TrainInfoRes>([&](Session& session, const TrainInfoReq& request, TrainInfoRes& reply) {

@@ -8,6 +8,7 @@
 #include "server/guilds.h"
 #include "server/lists.h"
 #include "server/rules/status.h"
+#include "server/training.h"
 #include "server/world.h"
 
 namespace zaro::server {
@@ -19,7 +20,29 @@ namespace {
 constexpr int kLogs = 20;
 constexpr int kCanBeHelped = 1, kWasHelped = 2, kNeedsNone = 3;
 
-bool trains(const TrainSlot& slot) { return slot.refer_id() != 0; }
+// The first unit that help would still bring something.
+const TrainSlot* pupilOf(GameServer& server, Player& owner) {
+  for (auto& slot : owner.state<TrainingState>().trains())
+    if (canLearn(server, owner, slot)) return &slot;
+  return nullptr;
+}
+
+// Made-up members replace who has reached his limit.
+void replaceFull(GameServer& server, Player& member) {
+  auto& slots = *member.state<TrainingState>().mutable_trains();
+  for (auto& slot : slots) {
+    if (!slot.refer_id() || canLearn(server, member, slot)) continue;
+    for (auto& hero : member.record().heroes()) {
+      TrainSlot next = slot;
+      next.set_refer_type(int(UnitKind::Hero)), next.set_refer_id(hero.entry());
+      bool busy = std::ranges::any_of(
+          slots, [&](auto& one) { return one.refer_type() == UnitKind::Hero && one.refer_id() == hero.entry(); });
+      if (busy || !canLearn(server, member, next)) continue;
+      slot = next;
+      break;
+    }
+  }
+}
 
 Player* fellow(GameServer& server, Player& player, int64_t id) {
   Player* other = id != player.id() ? server.players().find(id) : nullptr;
@@ -66,7 +89,7 @@ void answerTraininghelp(GameServer& server) {
     *reply.mutable_traineelogs() = life.helps();
     for (Player* member : membersOf(server, *guild)) {
       if (member == &player) continue;
-      auto& slots = member->state<TrainingState>().trains();
+      if (isMadeUp(*member)) replaceFull(server, *member);
       Trainee& trainee = *reply.add_trainees();
       trainee.set_trainee_id(member->id());
       trainee.set_trainee_name(member->info().nickname());
@@ -75,8 +98,9 @@ void answerTraininghelp(GameServer& server) {
       trainee.set_trainee_role(roleIn(*guild, member->id()));
       trainee.set_trainee_avatar(member->info().avatar());
       trainee.set_trainee_avatar_type(member->info().avatar_type());
-      bool any = std::any_of(slots.begin(), slots.end(), trains);
-      trainee.set_trainee_status(contains(life.helped(), member->id()) ? kWasHelped : any ? kCanBeHelped : kNeedsNone);
+      trainee.set_trainee_status(contains(life.helped(), member->id()) ? kWasHelped
+                                 : pupilOf(server, *member)            ? kCanBeHelped
+                                                                       : kNeedsNone);
     }
     return 0;
   });
@@ -114,15 +138,13 @@ void answerTraininghelp(GameServer& server) {
         if (contains(life.helped(), member->id())) return status::kAlreadyDone;
         auto& slots = member->state<TrainingState>().trains();
         auto slot = std::find_if(slots.begin(), slots.end(), [&](auto& one) { return one.train() == request.train(); });
-        if (slot == slots.end() || !trains(*slot) || slot->refer_id() != request.refer_id() ||
+        if (slot == slots.end() || !slot->refer_id() || slot->refer_id() != request.refer_id() ||
             slot->refer_type() != request.refer_type())
           return status::kChanged;
         life.add_helped(member->id());
         reply.set_add_xp(int(help(server, player, *member, *slot)));
         // Made-up members return the favour.
-        auto& own = player.state<TrainingState>().trains();
-        auto busy = std::find_if(own.begin(), own.end(), trains);
-        if (isMadeUp(*member) && busy != own.end()) help(server, *member, player, *busy);
+        if (auto* pupil = isMadeUp(*member) ? pupilOf(server, player) : nullptr) help(server, *member, player, *pupil);
         reply.set_train(request.train());
         reply.set_gold(1000 + 100 * player.info().level());
         player.give(COST_COIN_TYPE, reply.gold());

@@ -5,6 +5,7 @@
 #include "model/fight_end.h"
 #include "model/told.h"
 #include "proto/training.pb.h"
+#include "proto/unit_kind.h"
 
 namespace zaro {
 
@@ -21,6 +22,10 @@ class TrainCache : public EventTarget {
   void pause() { isFighting_ = true; }
   void resume();
   void onFightEnd(const FightEnd&) { resume(); }
+  void onHero(const HeroChange& hero) { onUnit(UnitKind::Hero, hero.entry); }
+  void onAngel(const AngelChange& angel) { onUnit(UnitKind::Angel, angel.entry); }
+  void onUnit(UnitKind kind, int entry);
+  void light();  // the city's button: somebody could be trained
 
   bool isFighting_ = false;
   Timer poll_;
