@@ -3,7 +3,7 @@
 
 #include "proto/ranking.pb.h"
 #include "server/angel_trial.h"
-#include "server/double_day.h"
+#include "server/double_rewards.h"
 #include "server/fights.h"
 #include "server/letters.h"
 #include "server/world.h"
@@ -215,7 +215,7 @@ void answerAngeltrial(GameServer& server) {
         reply.set_warning(request.success() && !*stars);
         if (*stars) {
           Drop coins = trial.reward(trial.state.difficulty(), std::min(*stars, std::max(1, request.stars())));
-          append(reply.mutable_prizeentries(), session.player->give(doubledToday(server, {coins})));
+          append(reply.mutable_prizeentries(), session.player->give(doubledToday(server, Doubled::AngelTrial, {coins})));
           session.player->did(Deed::Trial);
           trial.climb();
           reply.set_success(true);
@@ -233,7 +233,7 @@ void answerAngeltrial(GameServer& server) {
         Drops prizes;
         for (; trial.state.level() <= trial.state.crash_level() && trial.floor(); trial.climb()) {
           int64_t event = trial.floor().integer("event");
-          if (event == Battle) addUp(prizes, doubledToday(server, {trial.reward(2, 3)}));
+          if (event == Battle) addUp(prizes, doubledToday(server, Doubled::AngelTrial, {trial.reward(2, 3)}));
           // Those of the floor where he stands were given when he reached it.
           if (event == Treasure && !trial.isAt(Treasure)) addUp(prizes, trial.treasure());
         }

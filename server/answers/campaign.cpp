@@ -3,7 +3,7 @@
 
 #include "proto/campaign.pb.h"
 #include "proto/server_state.pb.h"
-#include "server/double_day.h"
+#include "server/double_rewards.h"
 #include "server/fights.h"
 #include "server/game_server.h"
 #include "server/merchants.h"
@@ -34,7 +34,8 @@ class Campaign {
     return at != types_.end() && (at->second == kCommonChapters || at->second == kEliteChapters) ? at->second : 0;
   }
   Drops drops(const Row& stage) {
-    return doubledToday(server_, rollDrop(server_.tables(), stage.integer("visible_drops"), luck_));
+    Doubled kind = typeOf(stage) == kEliteChapters ? Doubled::Elite : Doubled::Campaign;
+    return doubledToday(server_, kind, rollDrop(server_.tables(), stage.integer("visible_drops"), luck_));
   }
 
   static int attemptsLeft(const Row& stage, const StageRecord* record) {
@@ -90,9 +91,10 @@ void answerCampaign(GameServer& server) {
   auto campaign = std::make_shared<Campaign>(server);
   server.onLogin([&](Player& player) {
     PlayerRes& record = player.record();
-    for (auto* period : {record.mutable_common_double_switch(), record.mutable_elite_double_switch(),
-                         record.mutable_angel_double_switch(), record.mutable_hero_double_switch()})
-      *period = doubleDay(server.now());
+    *record.mutable_common_double_switch() = doubleDay(server, Doubled::Campaign);
+    *record.mutable_elite_double_switch() = doubleDay(server, Doubled::Elite);
+    *record.mutable_angel_double_switch() = doubleDay(server, Doubled::AngelTrial);
+    *record.mutable_hero_double_switch() = doubleDay(server, Doubled::Trials);
   });
 
   server.on<LevelIntoReq, LevelIntoRes>(

@@ -7,7 +7,7 @@
 #include "proto/server_state.pb.h"
 #include "proto/trials.pb.h"
 #include "proto/trials_state.pb.h"
-#include "server/double_day.h"
+#include "server/double_rewards.h"
 #include "server/fights.h"
 #include "server/game_server.h"
 #include "server/rules/rewards.h"
@@ -91,7 +91,9 @@ void answerTrials(GameServer& server) {
         player.info().set_gold_trails_cooldown(server.now());
         reply.set_damage(*damage);
         reply.set_gold(gold);
-        reply.set_addition_gold(int64_t(std::ceil(double(gold) * bonus)));
+        // What comes on top of the damage's worth is told as one sum.
+        reply.set_addition_gold(int64_t(std::ceil(double(gold) * bonus)) +
+                                (isDoubled(server, Doubled::Trials) ? gold : 0));
         reply.set_all_damage(total.damage());
         reply.set_used(player.record().stats().gold_trails_times());
         player.give(COST_COIN_TYPE, reply.gold() + reply.addition_gold());
@@ -156,9 +158,8 @@ void answerTrials(GameServer& server) {
       int vocation = vocationOf(trial, state);
       state.set_used(vocation, state.used(vocation) + 1);
       state.set_next(vocation, server.now() + server.variable("GOLD_TRAILS_COOLDOWN"));
-      append(
-          reply.mutable_prizes(),
-          player.give(doubledToday(server, rollDrop(server.tables(), trial.integer(drops[*stars]), server.random()))));
+      Drops prizes = rollDrop(server.tables(), trial.integer(drops[*stars]), server.random());
+      append(reply.mutable_prizes(), player.give(doubledToday(server, Doubled::Trials, prizes)));
       Row stage = server.row("stage_info", "entry", trial.integer("level_stage"));
       player.give(COST_COIN_TYPE, stage.integer("gold"));
       growTeam(player, stage, request.heroes(), request.angel());

@@ -22,7 +22,8 @@ void TryTypeSelectUI::ctor(const OpenArgs& data) {
                                .entry = 1,
                                .name = getTxt("d00216"),
                                .picture = 2,
-                               .help = TryTypeHelpPanel::HELP_TYPE_CONIN_TRAIN},
+                               .help = TryTypeHelpPanel::HELP_TYPE_CONIN_TRAIN,
+                               .doubled = GameMode::HeroTrial},  // on the same days
                               {.function = FunctionType::HERO_TRY,
                                .entry = 2,
                                .name = getTxt("d00217"),

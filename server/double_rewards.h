@@ -1,0 +1,30 @@
+// What drops twice as much on some days of the week, by the table double_reward_info.
+#pragma once
+#include "server/game_server.h"
+
+namespace zaro::server {
+
+enum class Doubled { Campaign = 1, Elite, AngelTrial, Trials };
+
+inline proto::Period doubleDay(GameServer& server, Doubled what) {  // today, or the next one
+  constexpr int64_t kDay = 86400, kWeek = 7 * kDay, kSunday = 3 * kDay + 5 * 3600 - kTimeZone;  // in January 1970
+  Row row = server.row("double_reward_info", "entry", int(what));
+  int64_t now = server.now(), first = kSunday + row.integer("weekday") * kDay;
+  int64_t begin = first + (now - first) / kWeek * kWeek;
+  if (now >= begin + kDay) begin += kWeek;
+  proto::Period period;
+  period.set_s_time(begin), period.set_e_time(begin + kDay);
+  period.set_title(row.text("title"));
+  period.set_content(row.text("content"));
+  return period;
+}
+
+inline bool isDoubled(GameServer& server, Doubled what) { return doubleDay(server, what).s_time() <= server.now(); }
+
+inline Drops doubledToday(GameServer& server, Doubled what, Drops drops) {
+  if (isDoubled(server, what))
+    for (auto& drop : drops) drop.set_amount(drop.amount() * 2);
+  return drops;
+}
+
+}  // namespace zaro::server
