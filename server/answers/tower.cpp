@@ -99,6 +99,8 @@ class Tower {
   std::vector<Row> floors_;
 };
 
+int restLeft(const TowerState& state, int64_t now) { return int(std::max<int64_t>(0, state.rests_until() - now)); }
+
 // How many of the day's resets or sweeps have been bought, and what one more costs.
 template <class Reply>
 void tellPrice(const std::string& prices, int bought, Reply& reply) {
@@ -129,6 +131,8 @@ void answerTower(GameServer& server) {
     reply.set_fight_status(session.player->info().fight_status());
     reply.set_max(int(server.variable("GOD_RESETS")) + state.bought());
     reply.set_balance(reply.max() - state.resets());
+    reply.set_cd_time(restLeft(state, server.now()));
+    reply.set_cd(reply.cd_time() > 0);
     *reply.mutable_heros() = state.heroes();
     *reply.mutable_angel() = state.angels();
     return 0;
@@ -140,7 +144,7 @@ void answerTower(GameServer& server) {
     if (!needsTowerReset(session.player->info().fight_status(), state.heroes_size() + state.angels_size()))
       return status::kChanged;
     state.set_resets(state.resets() + 1);
-    state.clear_heroes(), state.clear_angels();
+    state.clear_heroes(), state.clear_angels(), state.clear_rests_until();
     session.player->info().set_fight_status(0);
     return 0;
   });
@@ -167,6 +171,7 @@ void answerTower(GameServer& server) {
     Row floor = tower.floor();
     if (!floor || floor.integer("entry") != request.chapter()) return status::kNotReached;
     if (request.group() < 0 || request.group() > 2 || tower.isBeaten(request.group())) return status::kAlreadyDone;
+    if (restLeft(tower.state, server.now()) > 0) return status::kCoolingDown;
     if (player.info().energy() < floor.integer("energy")) return status::kNoEnergy;
     player.info().set_is_draw(0);  // cards left lying are gone
     letIn(player, kTowerFight, request.chapter());
@@ -195,6 +200,8 @@ void answerTower(GameServer& server) {
       growTeam(player, floor, request.heroes(), request.angel());
       tower.beat(request.group());
       player.did(Deed::Trial);
+    } else {
+      tower.state.set_rests_until(server.now() + server.variable("GOD_REST_AFTER_DEFEAT"));
     }
     reply.set_result(*won);
     reply.set_is_draw(player.info().is_draw());
