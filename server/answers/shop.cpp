@@ -88,6 +88,14 @@ class Shop {
     return at != stores.end() && at->second.lastappear() + at->second.stay_time() > server_.now();
   }
 
+  // By himself he comes once a day.
+  bool isDue() {
+    int64_t& next = (*player_.state<StoresState>().mutable_next_visit())[type_];
+    if (server_.now() < next) return false;
+    next = server_.nextDay();
+    return true;
+  }
+
   void visit() {
     StoreRecord& store = (*player_.state<StoresState>().mutable_stores())[type_];
     store.clear_item();
@@ -129,13 +137,15 @@ class Shop {
   int type_;
 };
 
-// Both visit everybody who comes into the game, or is there when a day begins.
+// Both visit everybody each day, as soon as he comes into the game.
 void meetMerchants(Session& session) {
   for (auto& [type, feature] :
        {std::pair{STORE_TYPE_RANDOM, MysteryShopFeature}, {STORE_TYPE_LEGENDS, LegendsShopFeature}}) {
     Shop shop(session.server, *session.player, type);
-    if (!shop.isHere() && !isOpenTo(session.server, *session.player, feature)) continue;
-    if (!shop.isHere()) shop.visit();
+    if (!shop.isHere()) {
+      if (!isOpenTo(session.server, *session.player, feature) || !shop.isDue()) continue;
+      shop.visit();
+    }
     shop.tellVisit(session, false);
   }
 }
