@@ -14,10 +14,6 @@ namespace zaro {
 
 Merchants* g_merchants = nullptr;
 
-void Merchant::gone() {
-  for (Mark mark : {IsCome, IsMeet, IsShouldGo, IsShow}) set(mark, false);
-}
-
 int64_t Merchant::remaining() const { return appearTime + stayTime - g_timeManager->getTime(); }
 
 Merchants::Merchants() {
@@ -40,11 +36,9 @@ void Merchants::welcome(Merchant& merchant, const proto::StoreRecord& store, boo
   merchant.appearTime = store.lastappear();
   merchant.stayTime = store.stay_time();
   merchant.item = store.item();
-  merchant.set(Merchant::IsCome, true);
-  merchant.set(Merchant::IsMeet, !merchant.byEnergy);
-  merchant.set(Merchant::IsShouldGo, false);
-  merchant.set(Merchant::IsShow, isCityOpen());
-  merchant.set(Merchant::IsFirstClick, true);
+  merchant.setVisit(byEnergy ? Merchant::Visit::Waits : Merchant::Visit::Here);
+  merchant.setKnown(isCityOpen());
+  merchant.setMet(false);
   if (merchant.stayTime > 0) waitForEnd(merchant, merchant.remaining());
   qx_eventManager->dispatchEvent(MERCHANT_CHANGE_EVENT, &merchant);
 }
@@ -70,7 +64,7 @@ void Merchants::askForEnd(Merchant& merchant) {
 void Merchants::onRecord() {
   for (Merchant* merchant : {&mystery, &legends})
     ask(*merchant, [this, merchant](const proto::StoreRecord& store) {
-      if (!merchant->is(Merchant::IsCome)) welcome(*merchant, store, false);
+      if (merchant->visit() == Merchant::Visit::Away) welcome(*merchant, store, false);
     });
 }
 
@@ -90,19 +84,20 @@ void Merchants::ask(const Merchant& merchant, std::function<void(const proto::St
       {.noWait = true, .ownErrors = true, .safeToRepeat = true});
 }
 
-// Once a visit, however often it is said.
+// Once a visit, however often it is said. Whom nobody has met leaves without a word.
 void Merchants::sendAway(Merchant& merchant) {
   merchant.endOfStay_.cancel();
   merchant.stayTime = 0;
-  if (!merchant.is(Merchant::IsCome) || merchant.is(Merchant::IsShouldGo)) return;
-  merchant.set(Merchant::IsShouldGo, true);
+  using enum Merchant::Visit;
+  if (merchant.visit() == Away || merchant.visit() == Leaves) return;
+  merchant.setVisit(merchant.visit() == Here ? Leaves : Away);
   qx_eventManager->dispatchEvent(MERCHANT_CHANGE_EVENT, &merchant);
 }
 
 void Merchants::checkArrivals() {
   for (Merchant* merchant : {&legends, &mystery}) {
-    if (!merchant->is(Merchant::IsCome) || merchant->is(Merchant::IsShow)) continue;
-    if (isCityOpen()) merchant->set(Merchant::IsShow, true);
+    if (merchant->visit() == Merchant::Visit::Away || merchant->isKnown()) continue;
+    if (isCityOpen()) merchant->setKnown(true);
     else if (merchant->kind == Merchant::Legends || merchant->byEnergy)
       qx_eventManager->dispatchEvent(MERCHANT_ANNOUNCE_EVENT, merchant);
     qx_eventManager->dispatchEvent(MERCHANT_CHANGE_EVENT, merchant);

@@ -2,6 +2,7 @@
 // it. The city shows them, their shops sell; both hear of it here and ask the server for nothing.
 #pragma once
 #include <cstdint>
+#include <string>
 
 #include "engine/scheduler.h"
 #include "proto/shell.pb.h"
@@ -13,20 +14,21 @@ namespace zaro {
 class Merchant {
  public:
   enum Kind { Mystery = STORE_TYPE_RANDOM, Legends = STORE_TYPE_LEGENDS };
-  enum Mark {
-    IsCome,        // is in town
-    IsMeet,        // stands at his place; before, he waits to be called in or walks in
-    IsShouldGo,    // his stay is over; the city sends him away
-    IsShow,        // the player knows that he came
-    IsFirstClick,  // nobody has spoken to him yet
-    Marks
+  enum class Visit {
+    Away,
+    Waits,   // to be called in, or he walks in
+    Here,    // stands at his place
+    Leaves,  // his stay is over; the city says good-bye
   };
 
   explicit Merchant(Kind kind) : kind(kind) {}
   const Kind kind;
-  bool is(Mark mark) const { return marks_[mark]; }
-  void set(Mark mark, bool on) { marks_[mark] = on; }
-  void gone();  // the city has seen him off
+  Visit visit() const { return visit_; }
+  void setVisit(Visit visit) { visit_ = visit; }
+  bool isKnown() const { return known_; }  // the player has seen that he came
+  void setKnown(bool known) { known_ = known; }
+  bool isMet() const { return met_; }  // somebody has spoken to him
+  void setMet(bool met) { met_ = met; }
 
   // Of the visit that the server told last.
   bool byEnergy = false;
@@ -36,7 +38,8 @@ class Merchant {
 
  private:
   friend class Merchants;
-  bool marks_[Marks] = {};  // the server tells of his visit with each login
+  Visit visit_ = Visit::Away;  // the server tells of it with each login
+  bool known_ = false, met_ = false;
   Timer endOfStay_;
 };
 

@@ -17,6 +17,7 @@
 #include "widgets/main_scene_role_box.h"
 
 namespace zaro {
+using enum Merchant::Visit;
 namespace {
 
 constexpr Vec2 kMysteryStand{1005, 170}, kMysteryAway{1400, 170};
@@ -41,8 +42,8 @@ void GameSceneOtherPanel::ctor() {
   build(legends_, "313000", [] { g_functionType->openUIById(FunctionType::LEGENDS_TYPE); });
   build(mystery_, "10120", [] {
     Merchant& merchant = g_merchants->mystery;
-    if (!merchant.is(Merchant::IsFirstClick)) g_mediaManager->playEffect("mysterychatone");
-    merchant.set(Merchant::IsFirstClick, false);
+    if (merchant.isMet()) g_mediaManager->playEffect("mysterychatone");
+    merchant.setMet(true);
     g_functionType->openUIById(FunctionType::MYSTERYSTORE_TYPE);
   });
   addEventListener(MERCHANT_CHANGE_EVENT, this, &GameSceneOtherPanel::onMerchantChange);
@@ -120,17 +121,14 @@ void GameSceneOtherPanel::showMysteryButton(bool wanted) {
 
 void GameSceneOtherPanel::updateMystery() {
   Merchant& merchant = g_merchants->mystery;
-  bool isCome = merchant.is(Merchant::IsCome), present = isCome && merchant.is(Merchant::IsMeet);
+  bool present = merchant.visit() == Here || merchant.visit() == Leaves;
   if (!mystery_.place->hasActions()) mystery_.place->setPosition(present ? kMysteryStand : kMysteryAway);
-  showMysteryButton(!present && (isCome || mayCallMystery()));
-  if (!isCome || !merchant.is(Merchant::IsShouldGo)) return;
-  if (present) return whenCityIsFree(mystery_, [this] { mysteryLeaves(); });
-  merchant.gone();  // nobody met him
-  showMysteryButton(mayCallMystery());
+  showMysteryButton(!present && (merchant.visit() == Waits || mayCallMystery()));
+  if (merchant.visit() == Leaves) whenCityIsFree(mystery_, [this] { mysteryLeaves(); });
 }
 
 void GameSceneOtherPanel::mysteryButtonClicked() {
-  if (!g_merchants->mystery.is(Merchant::IsCome)) {
+  if (g_merchants->mystery.visit() == Away) {
     if (mayCallMystery()) g_systemEventManager->openUI(UI_CALL_MERCHANT);
     return;
   }
@@ -138,8 +136,7 @@ void GameSceneOtherPanel::mysteryButtonClicked() {
 }
 
 void GameSceneOtherPanel::mysteryEnters() {
-  g_merchants->mystery.set(Merchant::IsCome, true);
-  g_merchants->mystery.set(Merchant::IsMeet, true);
+  g_merchants->mystery.setVisit(Here);
   showMysteryButton(false);
   mystery_.place->setPosition(kMysteryAway);
   dispatchEvent(MYSTERY_COMEACTION_EVENT);
@@ -152,7 +149,7 @@ void GameSceneOtherPanel::mysteryEnters() {
 
 void GameSceneOtherPanel::mysteryLeaves() {
   constexpr float seconds = 2;
-  g_merchants->mystery.gone();
+  g_merchants->mystery.setVisit(Away);
   showMysteryButton(false);
   say(mystery_, anyOf(94, 101), seconds);
   mystery_.figure->playUserAction(ActionType::SKILL1);
@@ -167,37 +164,28 @@ void GameSceneOtherPanel::mysteryLeaves() {
 // --- the legends merchant
 
 void GameSceneOtherPanel::updateLegends() {
-  Merchant& merchant = g_merchants->legends;
-  bool isCome = merchant.is(Merchant::IsCome);
-  if (isCome && merchant.is(Merchant::IsShouldGo) && !merchant.is(Merchant::IsMeet)) {
-    merchant.gone();  // nobody met him
-    legends_.waiting.cancel();
-    legends_.place->stopAllActions();
-    return legends_.place->setVisible(false);
-  }
-  legends_.place->setVisible(isCome || legends_.leaves);
-  if (!isCome) return;
-  if (std::exchange(legends_.leaves, false)) legends_.place->stopAllActions();  // he has turned round
-  if (merchant.is(Merchant::IsMeet)) {
-    legends_.place->setPosition(kLegendsStand);
-    showLegendsOffer();
-  } else {
-    legends_.place->setPosition(kLegendsAway);
-    whenCityIsFree(legends_, [this] { legendsEnters(); });
-  }
-  if (merchant.is(Merchant::IsShouldGo)) whenCityIsFree(legends_, [this] { legendsLeaves(); });
+  Merchant::Visit visit = g_merchants->legends.visit();
+  legends_.place->setVisible(visit != Away || legends_.leaves);
+  if (visit == Away && legends_.leaves) return;
+  legends_.leaves = false;
+  legends_.place->stopAllActions();  // he has turned round, or goes before he has arrived
+  legends_.place->setPosition(visit == Waits ? kLegendsAway : kLegendsStand);
+  if (visit == Away) legends_.waiting.cancel();
+  if (visit == Waits) whenCityIsFree(legends_, [this] { legendsEnters(); });
+  if (visit == Here) showLegendsOffer();
+  if (visit == Leaves) whenCityIsFree(legends_, [this] { legendsLeaves(); });
 }
 
 void GameSceneOtherPanel::legendsEnters() {
   walk(legends_, {{2.f, kLegendsCorner}, {1.5f, kLegendsStand}}, [this] {
-    g_merchants->legends.set(Merchant::IsMeet, true);
+    g_merchants->legends.setVisit(Here);
     showLegendsOffer();
   });
 }
 
 void GameSceneOtherPanel::legendsLeaves() {
   constexpr float seconds = 4;
-  g_merchants->legends.gone();
+  g_merchants->legends.setVisit(Away);
   legends_.leaves = true;
   say(legends_, getTxt("f00116"), seconds);
   legends_.waiting = engine().scheduler().after(seconds, [this] {
@@ -210,7 +198,7 @@ void GameSceneOtherPanel::legendsLeaves() {
 
 void GameSceneOtherPanel::showLegendsOffer() {
   const Merchant& merchant = g_merchants->legends;
-  if (!merchant.is(Merchant::IsMeet) || merchant.is(Merchant::IsShouldGo) || merchant.item == 0) return;
+  if (merchant.visit() != Here || merchant.item == 0) return;
   int64_t kind = g_dataManager->getItemData(merchant.item).integer("class");
   const char* table = kind == ItemClass::SoulStone    ? "hero_info"
                       : kind == ItemClass::AngelStone ? "angel_info"

@@ -74,22 +74,21 @@ TEST_F(CityTest, AnActivityIsOverWhenTheServerSaysSo) {
 
 TEST_F(CityTest, AMerchantWhoseComingNobodyHeardOfIsFound) {
   login("mid");
-  g_merchants->legends.gone();
+  g_merchants->legends.setVisit(Merchant::Visit::Away);
   qx_eventManager->dispatchEvent(RECORD_IN_DOUBT);
   play(2);
-  EXPECT_TRUE(g_merchants->legends.is(Merchant::IsCome));
+  EXPECT_EQ(g_merchants->legends.visit(), Merchant::Visit::Here);
 }
 
 TEST_F(CityTest, AMerchantWhomNobodyMetLeavesWithoutAWord) {
   login("mid");
   g_systemEventManager->openScene(SCENE_TEST);
-  g_merchants->legends.set(Merchant::IsMeet, false);
+  g_merchants->legends.setVisit(Merchant::Visit::Waits);
   g_merchants->sendAway(g_merchants->legends);
   g_systemEventManager->openScene(SCENE_MAIN);
   play(5);
   EXPECT_FALSE(shown("这次我带来了传奇之魂"));
-  EXPECT_FALSE(g_merchants->legends.is(Merchant::IsCome));
-  EXPECT_FALSE(g_merchants->legends.is(Merchant::IsMeet));
+  EXPECT_EQ(g_merchants->legends.visit(), Merchant::Visit::Away);
 }
 
 TEST_F(CityTest, APackageUnderReviewSellsNothing) {

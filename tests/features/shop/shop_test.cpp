@@ -144,7 +144,7 @@ TEST_F(ShopTest, PricesAndRenewalsFollowTheTables) {
 
 TEST_F(ShopTest, TheLegendsMerchantIsPaidInStonesAndLeavesAfterHisTime) {
   login("max");
-  ASSERT_TRUE(g_merchants->legends.is(Merchant::IsCome));
+  ASSERT_EQ(g_merchants->legends.visit(), Merchant::Visit::Here);
   letMerchantsStay(20);
   g_functionType->openUIById(FunctionType::LEGENDS_TYPE);
   play(1);
@@ -156,7 +156,7 @@ TEST_F(ShopTest, TheLegendsMerchantIsPaidInStonesAndLeavesAfterHisTime) {
   play(float(g_merchants->legends.remaining()) + 2);
   EXPECT_EQ(g_RPGGame->getFirstUI(), nullptr);
   EXPECT_TRUE(findShown("MMAlert").empty());
-  EXPECT_TRUE(!g_merchants->legends.is(Merchant::IsCome) || g_merchants->legends.is(Merchant::IsShouldGo));
+  EXPECT_NE(g_merchants->legends.visit(), Merchant::Visit::Here);
 }
 
 // The list is renewed at twelve, while the player still thinks about what he saw before.
@@ -193,8 +193,8 @@ TEST_F(ShopTest, AMerchantWhoHasGoneIsAskedForOnce) {
   letMerchantsStay(60);
   g_socketListener->addEventListener(&asked, &Asked::onList);
   play(float(g_merchants->legends.remaining()) + 60);
-  EXPECT_FALSE(g_merchants->legends.is(Merchant::IsCome));
-  EXPECT_FALSE(g_merchants->mystery.is(Merchant::IsCome));
+  EXPECT_EQ(g_merchants->legends.visit(), Merchant::Visit::Away);
+  EXPECT_EQ(g_merchants->mystery.visit(), Merchant::Visit::Away);
   EXPECT_EQ(asked.times, 2) << "one question for each of them";
   g_functionType->openUIById(FunctionType::LEGENDS_TYPE);
   step("wait 商人不在城中");
@@ -202,7 +202,7 @@ TEST_F(ShopTest, AMerchantWhoHasGoneIsAskedForOnce) {
 
 TEST_F(ShopTest, TheMysteryMerchantComesWhenCalled) {
   login("max");
-  ASSERT_TRUE(g_merchants->mystery.is(Merchant::IsMeet)) << "he visits everybody";
+  ASSERT_EQ(g_merchants->mystery.visit(), Merchant::Visit::Here) << "he visits everybody";
   letMerchantsStay(10);
   play(float(g_merchants->mystery.remaining()) + 5);
   int64_t diamonds = g_roleData->player.diamond;
@@ -211,7 +211,7 @@ TEST_F(ShopTest, TheMysteryMerchantComesWhenCalled) {
   loseAnswerTo("btn_ok");
   EXPECT_TRUE(findShown("btn_ok").empty()) << "he needs no second call";
   EXPECT_EQ(g_roleData->player.diamond, diamonds - 500);
-  EXPECT_TRUE(g_merchants->mystery.is(Merchant::IsMeet));
+  EXPECT_EQ(g_merchants->mystery.visit(), Merchant::Visit::Here);
   g_functionType->openUIById(FunctionType::MYSTERYSTORE_TYPE);
   step("wait goods_0");
 }
