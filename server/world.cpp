@@ -241,6 +241,10 @@ class Maker {
     if (rich) player.record().mutable_gold_trails()->set_damage(900000);
     for (auto& item : server_.table("item_info")) {
       if (item.integer("class") == ItemClass::Artifact) continue;  // artifacts come by themselves
+      if (item.integer("expire_time")) {
+        player.give(ITEM_TYPE, 3, int(item.integer("entry")));
+        continue;
+      }
       if (std::count(laterHeroes_.begin(), laterHeroes_.end(), item.integer("entry"))) continue;
       if (item.integer("tag") == ItemTag::Equipment && item.integer("required_level") > level + 5)
         continue;  // equipment for later

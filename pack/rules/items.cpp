@@ -1,7 +1,9 @@
 // Items: equipment and its patterns, soul stones, and the single items of items.csv.
+#include <chrono>
 #include <cmath>
 #include <set>
 
+#include "base/text.h"
 #include "pack/rules/each_row.h"
 #include "pack/rules/rules.h"
 #include "tables/row_kinds.h"
@@ -93,6 +95,15 @@ void addStone(TableRows& tables, const Row& owner, int type, const std::string& 
                            {"description1", "0"}});
 }
 
+// When "2026-10-01" begins in the game: at five in the morning, eight hours east of Greenwich.
+int64_t dayBegins(const std::string& date) {
+  if (date.empty()) return 0;
+  using namespace std::chrono;
+  auto parts = split(date, "-");
+  sys_days day = year(int(toInt(parts.at(0)))) / int(toInt(parts.at(1))) / int(toInt(parts.at(2)));
+  return day.time_since_epoch().count() * 86400 + (5 - 8) * 3600;
+}
+
 }  // namespace
 
 int equipmentEntry(int kind, int quality) { return 810000 + kind * 100 + quality; }
@@ -109,7 +120,8 @@ void makeItems(const World& world, TableRows& tables) {
                              {"icon", item.text("entry")},
                              {"price", item.text("price")},
                              {"stackable", item.text("stackable")},
-                             {"auto_sell", item.integer("class") == 90 ? 1 : 0},
+                             {"expire_time", dayBegins(item.text("ends"))},
+                             {"auto_sell", item.text("taken") == "after" ? 2 : item.text("taken") == "before" ? 1 : 0},
                              {"required_level", item.integer("entry") == kSweepTicket ? 15 : 0},
                              {"rune_val", item.integer("class") == 50 ? item.text("value") : "0"},
                              {"exp_score", food ? item.text("value") : "0"},

@@ -5,6 +5,7 @@
 #include "server/rules/status.h"
 #include "server/tavern.h"
 #include "tables/row_kinds.h"
+#include "tables/store.h"
 
 namespace zaro::server {
 
@@ -28,6 +29,7 @@ void answerBag(GameServer& server) {
     };
     bool holds = opens || !content().empty();
     if (request.amount() < 1 || request.amount() > kMostUsedAtOnce || !holds) return status::kBadRequest;
+    if (isExpired(server.row("item_info", "entry", request.item()), server.now())) return status::kChanged;
     if (int refused = player.payItem(request.item(), request.amount())) return refused;
     Drops drops;
     for (int i = 0; i < request.amount(); ++i) addUp(drops, content());

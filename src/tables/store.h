@@ -41,11 +41,16 @@ inline int64_t goodsPrice(const Row& goods, int discount, const Row* coin = null
   return discount > 0 ? price * discount / 100 : price;
 }
 
+inline bool isExpired(const Row& item, int64_t now) {
+  int64_t expires = item.integer("expire_time");
+  return expires > 0 && expires <= now;
+}
+
 // Whether a shopkeeper takes it off the player's hands: junk, and what expires or has expired.
 inline bool isBargain(const Row& item, int64_t now) {
-  int64_t expires = item.integer("expire_time"), sells = item.integer("auto_sell");
+  constexpr int before = 1, after = 2;
   return item.integer("class") == ItemClass::Junk ||
-         (expires > 0 && ((sells == 1 && expires > now) || (sells == 2 && expires <= now)));
+         (item.integer("expire_time") > 0 && item.integer("auto_sell") == (isExpired(item, now) ? after : before));
 }
 inline constexpr int kMostBargains = 5;
 
