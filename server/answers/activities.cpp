@@ -1,6 +1,7 @@
 // Activities: goals that run for some weeks. What a player has reached is read from his record.
 #include <algorithm>
 
+#include "base/log.h"
 #include "proto/activities.pb.h"
 #include "proto/player.pb.h"
 #include "server/changes.h"
@@ -18,133 +19,99 @@ namespace {
 constexpr int kClaimable = 1, kClaimed = 2;
 constexpr int64_t kLength = 30 * 86400;
 
-struct Goal {
-  int needed;
-  std::vector<std::array<int, 3>> prizes;  // kind, which, how many
-};
+int64_t periodStart(int64_t now) { return (now + kTimeZone) / kLength * kLength - kTimeZone; }
 
-struct Kind {
-  const char *icon, *title, *shortTitle, *description;
-  const char* goal;  // "$" is the number that it takes
-  int where;         // the feature where progress is made
-  std::function<int(Player&)> progress;
-  std::vector<Goal> goals;
-};
-
-const std::vector<Kind>& kinds() {
-  static const std::vector<Kind> all{
-      {"act_7",
-       "冒险者之路",
-       "等级有礼",
-       "活动期间，等级达到目标即可领取丰厚奖励，助你一路高歌猛进！",
-       "等级达到$级",
-       10230,
-       [](Player& player) { return player.info().level(); },
-       {{10, {{COST_CASH_TYPE, 0, 50}, {ITEM_TYPE, 1001, 2}}},
-        {20, {{COST_CASH_TYPE, 0, 100}, {ITEM_TYPE, 30000, 10}}},
-        {30, {{COST_CASH_TYPE, 0, 150}, {ITEM_TYPE, 30001, 10}}},
-        {45, {{COST_CASH_TYPE, 0, 200}, {ITEM_TYPE, 1002, 3}}},
-        {60, {{COST_CASH_TYPE, 0, 300}, {ITEM_TYPE, 30002, 10}}},
-        {80, {{COST_CASH_TYPE, 0, 500}, {ITEM_TYPE, 1003, 1}}}}},
-      {"act_6",
-       "群英荟萃",
-       "招募英雄",
-       "召集更多英雄加入队伍，他们会带来见面礼。",
-       "拥有$名英雄",
-       10010,
-       [](Player& player) { return player.record().heroes_size(); },
-       {{8, {{COST_COIN_TYPE, 0, 50000}, {ITEM_TYPE, 50006, 1}}},
-        {15, {{ITEM_TYPE, 1002, 1}, {COST_COIN_TYPE, 0, 100000}}},
-        {25, {{ITEM_TYPE, 1002, 3}, {COST_COIN_TYPE, 0, 200000}}},
-        {40, {{ITEM_TYPE, 1003, 1}, {COST_CASH_TYPE, 0, 300}}}}},
-      {"act_2",
-       "点石成金",
-       "每日点金",
-       "每天点金达到次数，即可领取额外奖励，次日重置。",
-       "今日点金$次",
-       10260,
-       [](Player& player) { return player.record().stats().buy_gold(); },
-       {{1, {{COST_COIN_TYPE, 0, 20000}}},
-        {2, {{ITEM_TYPE, 50001, 3}}},
-        {5, {{ITEM_TYPE, 50002, 2}, {COST_CASH_TYPE, 0, 30}}}}},
-      {"act_4",
-       "充值回馈",
-       "充值回馈",
-       "活动期间充值达到目标，超值大礼等你来拿！",
-       "累计充值￥$",
-       10220,
-       [](Player& player) { return player.info().paycount(); },
-       {{6, {{ITEM_TYPE, 50004, 2}}},
-        {30, {{ITEM_TYPE, 50004, 5}, {ITEM_TYPE, 1002, 2}}},
-        {198, {{ITEM_TYPE, 50005, 5}, {ITEM_TYPE, 1003, 2}}}}},
-  };
-  return all;
+int64_t countOf(Player& player, const std::string& what) {
+  if (what == "level") return player.info().level();
+  if (what == "heroes") return player.record().heroes_size();
+  if (what == "gold_purchases") return player.record().stats().buy_gold();
+  if (what == "paid") return player.info().paycount();
+  logError("an activity counts %s", what.c_str());
+  return 0;
 }
 
 int keyOf(int activity, int event) { return activity * 100 + event; }
 
-// Activities and their events are numbered from 1.
-ActivityEvent eventOf(Player& player, int activity, int number) {
-  const Kind& kind = kinds()[size_t(activity - 1)];
-  const Goal& goal = kind.goals[size_t(number - 1)];
-  ActivityEvent event;
-  event.set_event_id(number);
-  event.set_sort(number);
-  event.set_desc(replaceAll(kind.goal, "$", toText(int64_t(goal.needed))));
-  event.set_where(kind.where);
-  for (auto& [category, refer, amount] : goal.prizes) *event.add_prizes() = makeDrop(category, amount, refer);
-  event.set_complete_progress(goal.needed);
-  event.set_progress(std::min(kind.progress(player), goal.needed));
-  bool isClaimed = contains(player.state<ActivityState>().claimed(), keyOf(activity, number));
-  event.set_event_status(isClaimed ? kClaimed : event.progress() >= goal.needed ? kClaimable : 0);
-  return event;
+// Events are numbered from 1.
+ActivitiesRes activitiesOf(GameServer& server, Player& player) {
+  ActivityState& state = player.state<ActivityState>();
+  ActivitiesRes all;
+  for (auto& row : server.table("activity_info")) {
+    Activity& activity = *all.add_activitys();
+    int id = int(row.integer("entry"));
+    activity.set_activity_id(id);
+    activity.set_start_time(periodStart(server.now()));
+    activity.set_end_time(activity.start_time() + kLength);
+    activity.set_icon(row.text("icon"));
+    activity.set_title(row.text("title"));
+    activity.set_short_title(row.text("short_title"));
+    activity.set_desc(row.text("desc"));
+    auto before = state.before().find(id);
+    int64_t count = countOf(player, row.text("counts")) - (before == state.before().end() ? 0 : before->second);
+    for (auto& goal : server.table("activity_goal_info")) {
+      if (goal.integer("activity") != id) continue;
+      ActivityEvent& event = *activity.add_events();
+      int number = activity.events_size();
+      int64_t needed = goal.integer("needed");
+      event.set_event_id(number);
+      event.set_sort(number);
+      event.set_desc(replaceAll(row.text("goal"), "$", toText(needed)));
+      event.set_where(int(row.integer("place")));
+      append(event.mutable_prizes(), wholeDrop(server.tables(), goal.integer("drops")));
+      event.set_complete_progress(int(needed));
+      event.set_progress(int(std::min(count, needed)));
+      event.set_event_status(contains(state.claimed(), keyOf(id, number)) ? kClaimed : count >= needed ? kClaimable : 0);
+    }
+  }
+  return all;
 }
 
 }  // namespace
 
 void answerActivities(GameServer& server) {
   server.on<ActivitiesReq, ActivitiesRes>([&](Session& session, const ActivitiesReq&, ActivitiesRes& reply) {
-    int id = 0;
-    for (auto& kind : kinds()) {
-      Activity& activity = *reply.add_activitys();
-      activity.set_activity_id(++id);
-      activity.set_start_time((server.now() + kTimeZone) / kLength * kLength - kTimeZone);
-      activity.set_end_time(activity.start_time() + kLength);
-      activity.set_icon(kind.icon);
-      activity.set_title(kind.title);
-      activity.set_short_title(kind.shortTitle);
-      activity.set_desc(kind.description);
-      for (size_t event = 1; event <= kind.goals.size(); ++event)
-        *activity.add_events() = eventOf(*session.player, id, int(event));
+    reply = activitiesOf(server, *session.player);
+    return 0;
+  });
+
+  server.on<ClaimActivityReq, ClaimActivityRes>(
+      [&](Session& session, const ClaimActivityReq& request, ClaimActivityRes& reply) {
+        Player& player = *session.player;
+        ActivitiesRes all = activitiesOf(server, player);
+        for (auto& activity : all.activitys())
+          for (auto& event : activity.events()) {
+            if (activity.activity_id() != request.activity_id() || event.event_id() != request.event_id()) continue;
+            if (event.event_status() == kClaimed) return status::kAlreadyDone;
+            if (event.event_status() != kClaimable) return status::kNotReached;
+            player.state<ActivityState>().add_claimed(keyOf(activity.activity_id(), event.event_id()));
+            append(reply.mutable_prizes(), player.give({event.prizes().begin(), event.prizes().end()}));
+            reply.set_activity_id(activity.activity_id());
+            reply.set_event_id(event.event_id());
+            *reply.mutable_event() = event;
+            reply.mutable_event()->set_event_status(kClaimed);
+            return 0;
+          }
+        return status::kNotFound;
+      });
+
+  // Some begin anew: what the player has by then doesn't count, and what he has claimed can be claimed again.
+  server.onNewDay([&](Player& player) {
+    ActivityState& state = player.state<ActivityState>();
+    int64_t period = periodStart(server.now());
+    bool isNew = state.period() && state.period() != period;
+    state.set_period(period);
+    for (auto& row : server.table("activity_info")) {
+      int id = int(row.integer("entry"));
+      std::string renews = row.text("renews");
+      if (renews == "period" && isNew) (*state.mutable_before())[id] = countOf(player, row.text("counts"));
+      else if (renews != "day") continue;
+      auto& claimed = *state.mutable_claimed();
+      claimed.erase(std::remove_if(claimed.begin(), claimed.end(), [id](int key) { return key / 100 == id; }),
+                    claimed.end());
     }
-    return 0;
   });
 
-  server.on<ClaimActivityReq, ClaimActivityRes>([](Session& session, const ClaimActivityReq& request,
-                                                   ClaimActivityRes& reply) {
-    int id = request.activity_id(), number = request.event_id();
-    if (id < 1 || size_t(id) > kinds().size() || number < 1 || size_t(number) > kinds()[size_t(id - 1)].goals.size())
-      return status::kNotFound;
-    ActivityEvent event = eventOf(*session.player, id, number);
-    if (event.event_status() == kClaimed) return status::kAlreadyDone;
-    if (event.event_status() != kClaimable) return status::kNotReached;
-    session.player->state<ActivityState>().add_claimed(keyOf(id, number));
-    append(reply.mutable_prizes(), session.player->give({event.prizes().begin(), event.prizes().end()}));
-    reply.set_activity_id(id);
-    reply.set_event_id(number);
-    *reply.mutable_event() = eventOf(*session.player, id, number);
-    return 0;
-  });
-
-  // The daily ones begin anew.
-  server.onNewDay([](Player& player) {
-    constexpr int daily = 3;
-    auto& claimed = *player.state<ActivityState>().mutable_claimed();
-    claimed.erase(std::remove_if(claimed.begin(), claimed.end(), [](int key) { return key / 100 == daily; }),
-                  claimed.end());
-  });
-
-  server.onGameStarted([](Session& session) {
+  server.onGameStarted([&](Session& session) {
     constexpr int activities = 10360;
     ActivityButtonsNtf buttons;
     auto& button = *buttons.add_activitys();
@@ -152,9 +119,9 @@ void answerActivities(GameServer& server) {
     button.set_show_status(1);
     session.push(buttons);
     bool waits = false;
-    for (size_t id = 1; id <= kinds().size(); ++id)
-      for (size_t event = 1; event <= kinds()[id - 1].goals.size(); ++event)
-        waits |= eventOf(*session.player, int(id), int(event)).event_status() == kClaimable;
+    ActivitiesRes all = activitiesOf(server, *session.player);
+    for (auto& activity : all.activitys())
+      for (auto& event : activity.events()) waits |= event.event_status() == kClaimable;
     session.push(redPoint(RedPointOf::Activities, waits));
   });
 }

@@ -4,6 +4,8 @@
 namespace zaro {
 
 inline constexpr const char* kTableNames[] = {
+    "activity_goal_info",
+    "activity_info",
     "angel_info",
     "angeltrials_buff_info",
     "angeltrials_level_info",
@@ -26,6 +28,7 @@ inline constexpr const char* kTableNames[] = {
     "chapter_info",
     "check_award",
     "checkin",
+    "double_reward_info",
     "drop_base",
     "drop_group",
     "event_info",
