@@ -1,8 +1,8 @@
 // Red packets: earned by reaching goals, sent to the guild, grabbed by its members.
 #include <algorithm>
-#include <bit>
 
 #include "proto/redpacket.pb.h"
+#include "proto/server_state.pb.h"
 #include "server/changes.h"
 #include "server/game_server.h"
 #include "server/lists.h"
@@ -78,6 +78,16 @@ class Packets {
     return share;
   }
 
+  // What the player had before doesn't count for a new festival.
+  void passTime() {
+    int64_t festival = festivalOf(server_);
+    if (own.festival() && own.festival() != festival) {
+      own.set_paid_before(player_.info().vip_xp());
+      own.set_days_before(player_.state<Account>().login_days() - 1);
+    }
+    own.set_festival(festival);
+  }
+
   // A packet is sent once a festival.
   int sentKey(int entry) const { return int(festivalOf(server_)) * 10 + entry; }
 
@@ -86,8 +96,8 @@ class Packets {
     goal.set_entry(entry);
     goal.set_catalog(entry);
     goal.set_complete_progress(entry == PacketKind::Rich ? 1000 : 3);
-    int days = std::popcount(uint32_t(player_.info().login_award()) & 0x7f);
-    goal.set_progress(entry == PacketKind::Rich ? player_.info().vip_xp() : days);
+    goal.set_progress(entry == PacketKind::Rich ? player_.info().vip_xp() - own.paid_before()
+                                                : player_.state<Account>().login_days() - own.days_before());
     goal.set_status(contains(own.sent(), sentKey(entry)));
     if (entry == PacketKind::Rich) goal.set_vip_level(3);
     *goal.add_prizes() = entry == PacketKind::Rich ? makeDrop(COST_CASH_TYPE, 50) : makeDrop(COST_COIN_TYPE, 50000);
@@ -128,9 +138,10 @@ ShareRecord recordOf(const PacketSharesRes& packet, const PacketShare& share) {
 void answerRedpacket(GameServer& server) {
   auto start = [&] { return festivalOf(server) * kFestival - kTimeZone; };
   server.onLogin([=](Player& player) { player.record().mutable_red_envelope_activity()->set_start_time(start()); });
-  server.onNewDay([](Player& player) {
+  server.onNewDay([&](Player& player) {
     player.state<PacketState>().clear_rich_grabbed();
     player.state<PacketState>().clear_year_grabbed();
+    Packets(server, player).passTime();
   });
   server.onGameStarted([&](Session& session) {
     Packets packets(server, *session.player);
