@@ -29,19 +29,18 @@ Ref<MMSButton> NumberPicker::addButton(const char* picture, float x, int step) {
   button->onTouch([this, step](TouchPhase phase, Vec2) {
     if (phase == TouchPhase::Moved) return;
     stopActionByTag(kRepeat);
-    if (phase != TouchPhase::Began) return;
-    setValue(value_ + step);
-    repeat(step, 0.4f);
+    if (phase == TouchPhase::Began) count(step, 0.4f);
   });
   return button;
 }
 
-void NumberPicker::repeat(int step, float wait) {
-  auto next = [this, step, wait] {
-    setValue(value_ + step);
-    repeat(step, std::max(0.03f, wait * 0.8f));
-  };
-  performWithDelay(next, wait)->setTag(kRepeat);
+void NumberPicker::count(int step, float wait) {
+  if (step > 0 && value_ >= most_) {
+    if (tooMany_) tooMany_();
+    return;
+  }
+  setValue(value_ + step);
+  performWithDelay([this, step, wait] { count(step, std::max(0.03f, wait * 0.8f)); }, wait)->setTag(kRepeat);
 }
 
 void NumberPicker::setValue(int value) {

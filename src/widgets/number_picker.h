@@ -13,14 +13,16 @@ class NumberPicker : public MMNode {
   int value() const { return value_; }
   void setValue(int value);  // kept within the limits; tells when it changes
   void setLimits(int least, int most);
+  void onTooMany(std::function<void()> told) { tooMany_ = std::move(told); }  // the player counts beyond the end
 
  private:
   Ref<MMSButton> addButton(const char* picture, float x, int step);
-  void repeat(int step, float wait);
+  void count(int step, float wait);  // now, and on after the wait
 
   Ref<Label> label_;
   Ref<MMSButton> minus_, plus_;
   std::function<void(int)> changed_;
+  std::function<void()> tooMany_;
   int value_ = 0, least_ = 0, most_ = 0;
 };
 

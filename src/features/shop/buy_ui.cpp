@@ -162,6 +162,7 @@ void DigUI::ctor(const OpenArgs& data) {
   count_ = make<NumberPicker>(0, 0, 0, [this](int) { updataMulitRelateNum(); });
   count_->setPosition(kWindow.width / 2, 246);
   count_->setVisible(false);
+  count_->onTooMany([] { g_alertManager->popupMsg(getTxt("f00028"), C3_YELLOW); });
   addChild(count_);
   addEventListener(GOLD_SALE_TOLD, this, &DigUI::updateUI);
   if (*g_goldSale) updateUI();
