@@ -70,6 +70,10 @@ void BuyUI::showPrice(int64_t diamonds, int gainType, int64_t gain, bool isBonus
 void BuyUI::showExhausted(int used, int max) {
   showTip(getTxt("f00006"), "");
   showTimes(used, max);
+  if (g_roleData->player.vip >= kTopVip) {
+    replace(price_, nullptr, 0);
+    return setChoice({"btn_green", "f00013", [this](MMSButton&) { onCloseHandler(); }});
+  }
   replace(price_, line(getTxt("f00010"), C3_YELLOW_GOLD), 180);
   setChoices(closes(), {"btn_green", "f00009", [this](MMSButton&) {
                           onCloseHandler();
@@ -77,15 +81,23 @@ void BuyUI::showExhausted(int used, int max) {
                         }});
 }
 
+Ref<Node> BuyUI::button(const Choice& choice, const char* name) {
+  auto made = createButton(g_load_ui + "btn/" + choice.picture + ".png", "", {}, name, getTxt(choice.titleKey));
+  made->setOnClickHandlerWithSound([made = made.get(), handler = choice.handler] { handler(*made); });
+  return made;
+}
+
 void BuyUI::setChoices(const Choice& left, const Choice& right) {
-  auto button = [this](Ref<Node>& old, const Choice& choice, const char* name, float side) {
-    auto made = createButton(g_load_ui + "btn/" + choice.picture + ".png", "", {}, name, getTxt(choice.titleKey));
-    made->setOnClickHandlerWithSound([made = made.get(), handler = choice.handler] { handler(*made); });
-    replace(old, made, 74);
-    made->setX(kWindow.width / 2 + side * 115);
-  };
-  button(left_, left, "btn_cancel", -1);
-  button(right_, right, "btn_ok", 1);
+  constexpr float apart = 115, y = 74;
+  replace(left_, button(left, "btn_cancel"), y);
+  replace(right_, button(right, "btn_ok"), y);
+  left_->setX(kWindow.width / 2 - apart);
+  right_->setX(kWindow.width / 2 + apart);
+}
+
+void BuyUI::setChoice(const Choice& only) {
+  replace(left_, button(only, "btn_cancel"), 74);
+  replace(right_, nullptr, 0);
 }
 
 void BuyUI::floatGain(const std::string& text, int crit) {

@@ -28,7 +28,7 @@ class BuyUI : public BaseUI {
   void showTip(const std::string& tip, const std::string& note, Color noteColor = C3_WHITE2);
   void showTimes(int used, int max);
   void showPrice(int64_t diamonds, int gainType, int64_t gain, bool isBonus);
-  // Nothing is left today: higher VIP levels may buy more often.
+  // Nothing is left today: higher VIP levels, if there are any, may buy more often.
   void showExhausted(int used, int max);
 
   struct Choice {
@@ -37,6 +37,7 @@ class BuyUI : public BaseUI {
     std::function<void(MMSButton& button)> handler;
   };
   void setChoices(const Choice& left, const Choice& right);  // btn_cancel and btn_ok
+  void setChoice(const Choice& only);                        // btn_cancel
   Choice closes() {
     return {"btn_red", "f00014", [this](MMSButton&) { onCloseHandler(); }};
   }
@@ -45,6 +46,7 @@ class BuyUI : public BaseUI {
 
  private:
   void replace(Ref<Node>& old, const Ref<Node>& node, float y);
+  Ref<Node> button(const Choice& choice, const char* name);
   Ref<Node> tip_, note_, times_, price_, left_, right_;
 };
 
