@@ -84,6 +84,7 @@ void BuyUI::showExhausted(int used, int max) {
 Ref<Node> BuyUI::button(const Choice& choice, const char* name) {
   auto made = createButton(g_load_ui + "btn/" + choice.picture + ".png", "", {}, name, getTxt(choice.titleKey));
   made->setOnClickHandlerWithSound([made = made.get(), handler = choice.handler] { handler(*made); });
+  made->setEnabled(choice.enabled);
   return made;
 }
 
@@ -185,16 +186,18 @@ void DigUI::updateUI() {
   int used = (*g_goldSale)->used(), max = (*g_goldSale)->max();
   count_->setVisible(isMulitUse_);
   if (isMulitUse_) {
-    showTip(getTxt("f00022"), "");
+    showTip(getTxt(used < max ? "f00022" : "f00006"), "");
     showTimes(0, 0);
     count_->setLimits(0, max - used);
     count_->setValue(getDefaultMulitNum(used, max));
     updataMulitRelateNum();
     return setChoices({"btn_red", "f00029", [this](MMSButton&) { isMulitUse_ = false, updateUI(); }},
-                      {"btn_green", "f00013", [this](MMSButton& button) {
+                      {"btn_green", "f00013",
+                       [this](MMSButton& button) {
                          if (count_->value() > 0) buy(button, count_->value());
                          else g_alertManager->popupMsg(getTxt("f00026"), C3_YELLOW);
-                       }});
+                       },
+                       used < max});
   }
   if (used >= max) return showExhausted(used, max);
   showTip(getTxt("f00020"), getTxt("f00021"), C3_YELLOW_GOLD);

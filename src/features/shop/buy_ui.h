@@ -35,6 +35,7 @@ class BuyUI : public BaseUI {
     const char* picture;
     const char* titleKey;
     std::function<void(MMSButton& button)> handler;
+    bool enabled = true;
   };
   void setChoices(const Choice& left, const Choice& right);  // btn_cancel and btn_ok
   void setChoice(const Choice& only);                        // btn_cancel
