@@ -53,6 +53,7 @@ void ArtifactSlot::showLine(const std::string& effect) {
   if (effect.empty()) return;
   auto line = createEffect(effect);
   line->setPosition(kSide / 2, kSide / 2);
+  line->setRotation(towardsMiddle());
   line->playAnimation("effect", true);
   line_ = line;
   addChild(line_, -1);
@@ -136,7 +137,7 @@ void ArtifactPandectView::showOnceEffect(const std::string& colour) {
       if (!slot->artifact()) continue;
       auto effect =
           playEffect(*this, nameOf(colourOf(slot->artifact()->quality()), part), "effect", slot->position(), 3);
-      if (turned) effect->setRotation(float(slot->place() - 1) * 45 + 90);
+      if (turned) effect->setRotation(slot->towardsMiddle());
     }
   };
   each("_outside", false);

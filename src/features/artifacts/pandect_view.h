@@ -13,10 +13,11 @@ class ArtifactSlot : public MMNode {
   static constexpr float kSide = 130;
   void ctor(int place, std::function<void()> click);
   void refreshUI(const ArtifactInfo* artifact);
-  void showLine(const std::string& effect);  // light around it; none for ""
+  void showLine(const std::string& effect);  // light from it to the middle of the ring; none for ""
   void setLineVisible(bool visible);
   const ArtifactInfo* artifact() const { return artifact_.entry ? &artifact_ : nullptr; }
   int place() const { return place_; }
+  float towardsMiddle() const { return float(place_) * 45 + 45; }  // turns to there what points to the right
 
  private:
   int place_ = 0;
