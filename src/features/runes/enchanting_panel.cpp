@@ -26,6 +26,14 @@ enum Operation { Feed = 1, Buy = 2, Rise = 3 };
 constexpr int kFoodSteps[] = {12650, 12660}, kGoldSteps[] = {12670, 13000};
 constexpr Size kInfo{440, 610}, kBox{690, 610};
 
+// Lower and wider, twice, and back.
+static void squeezeIn(Node& box) {
+  act::ActionList steps;
+  for (auto& [seconds, by] : {std::pair{0.08f, 40.f}, {0.09f, 0.f}, {0.1f, 20.f}, {0.11f, 0.f}})
+    steps.push_back(act::scaleTo(seconds, 1 + by / kBox.width, 1 - by / kBox.height));
+  box.runAction(act::sequence(std::move(steps)));
+}
+
 void EnchantingPanel::ctor(const Ref<ClientHero>& hero, int idx, std::function<void(int)> toOther) {
   hero_ = hero;
   rune_ = RuneInfo(*hero, idx);
@@ -33,6 +41,7 @@ void EnchantingPanel::ctor(const Ref<ClientHero>& hero, int idx, std::function<v
   buildFood();
   buildButtons();
   addTurnArrows(*this, {"btn_rune_last", "btn_rune_next", 40, 1248, 335}, toOther);
+  for (auto& box : {info_, box_}) squeezeIn(*box);
   refreshRuneInfo();
   addEventListener(GAME_PLAYER_LOGIN_SUCCESS_EVENT, this, &EnchantingPanel::onRecord);
   g_socketListener->addEventListener(this, &EnchantingPanel::onChangeSuccess);
