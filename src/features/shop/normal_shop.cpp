@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/action.h"
 #include "engine/engine.h"
 #include "features/shop/bargain_panel.h"
 #include "features/shop/shop_buy_panel.h"
@@ -26,6 +27,7 @@ constexpr float kFootY = 34;
 void NormalShop::ctor(int shopType, int costType, const ShopStyle& style) {
   setContentSize({style.width, kHeight});
   shopType_ = shopType;
+  curtain_ = style.curtain;
   storeInfoVo_ = g_dataManager->getRow("store_info", shopType, "entry");
   if (style.frame) {
     auto frame = createScale9Sprite(g_load_ui + "store_innerBg1.png", {40, 40, 40, 40}, {width(), 450}, {0, 0});
@@ -59,12 +61,21 @@ void NormalShop::ctor(int shopType, int costType, const ShopStyle& style) {
   // Merchants stay for a while with what they brought; other stores may have been renewed since.
   auto known = g_normalShopData->find(shopType);
   if (known) showGoods();
-  if (!known || (!g_merchants->of(shopType) && known->isOutdated())) goods_->ask();
+  if (!known || (!g_merchants->of(shopType) && known->isOutdated())) askForGoods();
 }
 
 // --- the list
 
+void NormalShop::askForGoods() {
+  goods_->ask({}, false, [] { g_alertManager->floatMsg(getTxt("c00063"), C3_YELLOW); });
+}
+
 void NormalShop::showGoods() {
+  if (std::exchange(isCurtainDrawn_, false)) {
+    list_->setVisible(false);
+    return void(performWithDelay([this] { showGoods(); }, curtain_));
+  }
+  list_->setVisible(true);
   auto data = g_normalShopData->find(shopType_);
   if (!data) return;
   bool lookOnly = tabs_ && tabs_->getSelectIndex() == 2;
@@ -93,12 +104,12 @@ void NormalShop::showTime(const NormalShopAllItemData& data) {
   int64_t next = merchant ? 0 : NormalShopAllItemData::renewal(data.store).next;
   renewal_.cancel();
   if (next)
-    renewal_ = engine().scheduler().after(float(next - g_timeManager->getTime() + 1), [this] { goods_->ask(); });
+    renewal_ = engine().scheduler().after(float(next - g_timeManager->getTime() + 1), [this] { askForGoods(); });
 }
 
 // He has come with other goods; when he goes, his screen closes.
 void NormalShop::onMerchantChange(Merchant* const& merchant) {
-  if (merchant == g_merchants->of(shopType_) && merchant->stayTime > 0) goods_->ask();
+  if (merchant == g_merchants->of(shopType_) && merchant->stayTime > 0) askForGoods();
 }
 
 // What the player has changes what he can afford.
@@ -164,7 +175,7 @@ void NormalShop::goodsClicked(int slot) {
   if (slot >= int(shown_.size())) return;
   const NormalShopItemData& goods = shown_[size_t(slot)];
   if (!goods.isUnlock) {
-    if (!isOffered(slot, goods)) return goods_->ask();
+    if (!isOffered(slot, goods)) return askForGoods();
     int64_t most = goods.itemVo.integer("stackable");
     if (most > 0 &&
         g_roleData->getItemNum(int(goods.itemVo.integer("entry"))) + goods.shopVo.integer("amount") > most) {
@@ -194,7 +205,7 @@ bool NormalShop::isOffered(int slot, const NormalShopItemData& goods) const {
 void NormalShop::buy(int slot, const NormalShopItemData& goods) {
   if (!isOffered(slot, goods)) {
     g_alertManager->floatMsg(getTxt("d00164"), C3_YELLOW);
-    return goods_->ask();
+    return askForGoods();
   }
   proto::BuyGoodsReq request;
   request.set_type(shopType_);
@@ -216,10 +227,14 @@ void NormalShop::refreshClicked() {
     request.set_op(2);
     request.set_type(shopType_);
     request.set_price(cost);
-    spend<proto::StoreRes>(*refreshBtn_, request, this, [this](const proto::StoreRes&) {
-      g_alertManager->floatMsg(getTxt("d00170"), C3_YELLOW);
-      if (auto refreshed = refreshed_) refreshed();
-    });
+    isCurtainDrawn_ = curtain_ > 0;
+    spend<proto::StoreRes>(
+        *refreshBtn_, request, this,
+        [this](const proto::StoreRes&) {
+          g_alertManager->floatMsg(getTxt("d00170"), C3_YELLOW);
+          if (auto refreshed = refreshed_) refreshed();
+        },
+        [this](const RequestFailure&) { isCurtainDrawn_ = false; });
   };
   MMAlert::show(getTxt("d00169", toText(cost) + ClientPlayer::getAssetName(type)),
                 {.ok = refresh, .isCancel = true, .target = this});

@@ -15,6 +15,7 @@ struct ShopStyle {
   std::string ground = "arenaShopRenderBg";  // the picture behind each of the goods
   bool frame = true;
   float width = 904;
+  float curtain = 0;  // seconds that hide the new goods of a paid refresh
 };
 
 class NormalShop : public MMNode {
@@ -29,6 +30,7 @@ class NormalShop : public MMNode {
  private:
   void addTab();
   std::vector<NormalShopItemData> getUnLockAngel() const;
+  void askForGoods();
   void showGoods();  // as the server has told them last
   void showTime(const NormalShopAllItemData& data);
   void showBalance();
@@ -43,6 +45,8 @@ class NormalShop : public MMNode {
   void onMerchantChange(Merchant* const& merchant);
 
   int shopType_ = 0, coin_ = 0;
+  float curtain_ = 0;
+  bool isCurtainDrawn_ = false;
   Row storeInfoVo_;
   StoreGoods* goods_ = nullptr;
   std::vector<NormalShopItemData> shown_;  // of the tab that is open
