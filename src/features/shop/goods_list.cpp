@@ -2,6 +2,7 @@
 
 #include "model/role_data.h"
 #include "services/language_manager.h"
+#include "services/number_text.h"
 #include "widgets/drop.h"
 #include "widgets/game_ui_tools.h"
 #include "widgets/gui_creator.h"
@@ -56,7 +57,7 @@ Ref<MMNode> createPrice(const NormalShopItemData& goods, float size) {
   auto line = make<MMNode>();
   auto icon = add_img(goods.costPicture(), "", size * 0.7f, size * 0.7f, line.get());
   if (icon->height() > 0) icon->setScale(size * 1.4f / icon->height());
-  auto amount = createMMLabel(toText(goods.price()), size, {size * 1.6f, size * 0.7f},
+  auto amount = createMMLabel(getShowNum(goods.price()), size, {size * 1.6f, size * 0.7f},
                               {.anchor = {0, 0.5f}, .color = goods.isAffordable() ? C3_WHITE1 : C3_RED});
   line->addChild(amount);
   line->setContentSize({amount->x() + amount->width(), size * 1.4f});
