@@ -3,6 +3,7 @@
 #include <tuple>
 
 #include "battle/scene/fight_extras.h"
+#include "features/trials/gold_try.h"
 #include "model/level_manager.h"
 #include "model/role_data.h"
 #include "proto/trials.pb.h"
@@ -11,6 +12,7 @@
 #include "services/language_manager.h"
 #include "shell/open/level_line_open.h"
 #include "shell/open/trial_open.h"
+#include "shell/system_event_manager.h"
 
 namespace zaro {
 
@@ -22,6 +24,14 @@ void CoinLine::ctor(const OpenArgs& data) {
   place = "11";
   LineFrame::ctor(LineType::STORE_TYPE_GOLD_TRY, data);
   freshUIInfo();
+  addEventListener(GAME_PLAYER_LOGIN_SUCCESS_EVENT, this, &CoinLine::onRecord);
+}
+
+// A new day has another boss: the trial's own screen says so.
+void CoinLine::onRecord() {
+  if (stage_ == goldTryStage()) return;
+  onCloseHandler();
+  g_systemEventManager->openUI(UI_COIN_TRAIN);
 }
 
 void CoinLine::freshUIInfo() {
@@ -35,6 +45,10 @@ void CoinLine::freshUIInfo() {
       return value;
     };
     txt_star_ = line("z00307", 550, C3_YELLOW_GOLD);
+    constexpr float star = 22;
+    auto picture = add_img(g_load_ui + "hero_train_progress_star.png", "", txt_star_->x() + star / 2, 550, widgetBg.get());
+    picture->setScale(star / picture->height());
+    txt_star_->setX(txt_star_->x() + star + 4);
     txt_gold_ = line("z00308", 518, C3_GREEN);
   }
   int stars = lineRight->rightLineStar();

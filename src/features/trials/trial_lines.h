@@ -20,6 +20,7 @@ class CoinLine : public LineFrameHireGuild {
 
  private:
   void fight(const proto::GoldTrailsInfoRes& reply);
+  void onRecord();
 
   int stage_ = 0;
   Ref<MMLabel> txt_star_, txt_gold_;
