@@ -20,10 +20,8 @@
 namespace zaro {
 namespace {
 
-constexpr float kCardsY = 322, kFirstCard = 340, kCardStep = 300;
+constexpr float kCardsY = 322, kCardStep = 300;
 constexpr Size kStages{720, 440}, kStage{210, 350};
-
-Vec2 placeOf(int vocation) { return {kFirstCard + float(vocation - 1) * kCardStep, kCardsY}; }
 
 // One stage: what it looks like, what it gives the heroes of its vocation, and whether the player may enter.
 class HeroTryTypeLevelItem : public MMNode {
@@ -117,6 +115,8 @@ RowList HeroTryTypeUI::stagesOf(int vocation) const {
   return stages;
 }
 
+Vec2 HeroTryTypeUI::placeOf(int vocation) const { return {width() / 2 + float(vocation - 2) * kCardStep, kCardsY}; }
+
 void HeroTryTypeUI::updateDayShow() {
   curDay_ = trialDay();
   hideDetail();
@@ -165,7 +165,7 @@ void HeroTryTypeUI::showDetail() {
   tries->setPosition(kStages.width / 2, 38);
   stages_->addChild(tries);
   stages_->setPosition(width() + 40, kCardsY - kStages.height / 2);
-  stages_->runAction(act::ease(Ease::BackOut, act::moveTo(0.3f, {506, stages_->y()})));
+  stages_->runAction(act::ease(Ease::BackOut, act::moveTo(0.3f, {width() / 2 - 134, stages_->y()})));
   addChild(stages_);
 }
 

@@ -41,6 +41,7 @@ class HeroTryTypeUI : public BaseUI {
   void onClickTypeItem(int vocation);
   void showDetail();
   void hideDetail();
+  Vec2 placeOf(int vocation) const;
   void onClickLevelItem(const Row& trial);
   void updataDoubleAlert(bool on);
   void onDoubleChange(const proto::ChangeNotification& change);
