@@ -11,6 +11,7 @@
 #include "widgets/drop.h"
 #include "widgets/mm_alert.h"
 #include "widgets/reward_panel.h"
+#include "widgets/tips.h"
 
 namespace zaro {
 
@@ -46,17 +47,21 @@ static Ref<Node> createGlow() {
   return glow;
 }
 
+static DropRecord awardOf(const SignData& month, int position) {
+  auto& award = month.award(position).award();
+  return shownDrop({award.category(), award.refer(), award.amount()});
+}
+
 class SignItem : public MMNode {
  public:
-  void ctor(const proto::SignAward& award, std::function<void()> click) {
+  void ctor(const SignData& month, int position, std::function<void()> click) {
     setContentSize({kCell, kCell});
     glow_ = createGlow();
     addChild(glow_);
-    DropRecord reward{award.award().category(), award.award().refer(), award.award().amount()};
-    icon_ = make<MMDropItem>(shownDrop(reward), DropItemStyle{.click = std::move(click)});
+    icon_ = make<MMDropItem>(awardOf(month, position), DropItemStyle{.click = std::move(click)});
     icon_->setPosition((kCell - MMDropItem::kSize) / 2, (kCell - MMDropItem::kSize) / 2);
     addChild(icon_);
-    if (award.vip() > 0 && award.times() > 1)
+    if (auto& award = month.award(position); award.vip() > 0 && award.times() > 1)
       add_img(g_load_ui + "sign_VIP_" + toText(int64_t(award.vip())) + ".png", "", 42, kCell - 26, this)
           ->setScale(0.8f);
   }
@@ -122,7 +127,7 @@ void SignUI2::onTold() {
   std::vector<int> positions(size_t(month_.awardCount()));
   for (size_t i = 0; i < positions.size(); ++i) positions[i] = int(i) + 1;
   list_->reloadByData(positions, [this](int position, int) {
-    auto cell = make<SignItem>(month_.award(position), [this, position] { onClickTargetItem(position); });
+    auto cell = make<SignItem>(month_, position, [this, position] { onClickTargetItem(position); });
     cell->setName("signAwardItem" + toText(int64_t(position)));
     cell->setDayIndexShow(month_, position);
     return cell;
@@ -155,7 +160,9 @@ void SignUI2::updateSignTimes() {
     cell->setPosition((kTotal.width - kCell) / 2, kTotal.height - 112 - kCell * float(i + 1) + 10);
     totalItems_->addChild(cell);
     if (month_.canTakeTotal()) cell->addChild(createGlow());
-    auto icon = make<MMDropItem>(shownDrop(awards[i]), DropItemStyle{.click = [this] { onClickTotal(); }});
+    DropRecord award = shownDrop(awards[i]);
+    auto icon = make<MMDropItem>(
+        award, DropItemStyle{.click = [this, award, cell = cell.get()] { onClickTotal(award, *cell); }});
     icon->setName("addupAwardItem" + toText(int64_t(i + 1)));
     icon->setPosition((kCell - MMDropItem::kSize) / 2, (kCell - MMDropItem::kSize) / 2);
     cell->addChild(icon);
@@ -169,10 +176,15 @@ void SignUI2::claim(const Message& request) {
   g_socketManager->request<Reply>(request, this, [](const Reply& reply) { showRewards(reply.awards()); });
 }
 
+// Stays until the next tap.
+static void explain(const DropRecord& award, const Node& cell) {
+  g_tipsManager->showTipAt(make<TipDrop>(award.drop_type, award.item_id), cell.worldRect(), &cell);
+}
+
 void SignUI2::onClickTargetItem(int position) {
-  if (position != month_.getTodayCheckPos()) return;
-  if (!month_.isTodayNormalChecked()) return claim<proto::SignRes>(proto::SignReq());
-  if (!month_.canTakeVip()) return;
+  bool isToday = position == month_.getTodayCheckPos();
+  if (isToday && !month_.isTodayNormalChecked()) return claim<proto::SignRes>(proto::SignReq());
+  if (!isToday || !month_.canTakeVip()) return explain(awardOf(month_, position), *list_->cell(position - 1));
   if (g_roleData->player.vip < month_.award(position).vip()) return offerVip(month_.award(position));
   claim<proto::SignVipRes>(proto::SignVipReq());
 }
@@ -188,8 +200,8 @@ void SignUI2::offerVip(const proto::SignAward& award) {
   MMAlert::show(text, {.ok = pay, .isCancel = true, .target = this});
 }
 
-void SignUI2::onClickTotal() {
-  if (!month_.canTakeTotal()) return;
+void SignUI2::onClickTotal(const DropRecord& award, const Node& cell) {
+  if (!month_.canTakeTotal()) return explain(award, cell);
   g_socketManager->request<proto::SignTotalRes>(
       proto::SignTotalReq(), this,
       [awards = DropList(month_.total().next_awards())](const proto::SignTotalRes&) { showRewards(awards); });

@@ -3,6 +3,7 @@
 #include "features/signin/sign_data.h"
 #include "proto/messages.h"
 #include "shell/base_ui.h"
+#include "widgets/drop.h"
 
 namespace zaro {
 
@@ -24,7 +25,7 @@ class SignUI2 : public BaseUI {
   void updateSignTimes();
   void onClickTargetItem(int position);
   void offerVip(const proto::SignAward& award);
-  void onClickTotal();
+  void onClickTotal(const DropRecord& award, const Node& cell);
   template <class Reply>
   void claim(const Message& request);
 
