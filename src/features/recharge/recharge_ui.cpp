@@ -56,8 +56,8 @@ class RechargeBox : public MMNode {
     if (entry != kMonthCard) bonus = getRebate(product_) > 0 && bonus != "0" ? bonus + toText(getRebate(product_)) : "";
     if (bonus != "0") add_txt(22, bonus, middle, 106, content_.get(), {.color = C3_PURPLE_BLUE, .maxWidth = 220});
     add_img(g_load_ui + "btn_green.png", "", middle, 46, content_.get());
-    std::string price = days > kRenewalDays ? getTxt("z00519") : "￥" + product_.text("price");
-    add_txt(days > kRenewalDays ? 20 : 30, price, middle, 49, content_.get(), {.maxWidth = 160});
+    std::string price = days > kRenewalDays ? getTxt("z00519") : getTxt("z00520") + "￥" + product_.text("price");
+    add_txt(days > kRenewalDays ? 20 : 28, price, middle, 49, content_.get(), {.maxWidth = 160});
     bool firstCounts = !isOff(Recharge_Reward_One) || !isOff(Recharge_Reward_Two);
     if (firstCounts && entry != kMonthCard && g_roleData->getProductBuyTimes(entry) == 0)
       add_img(g_load_ui + "recharge_tip_one.png", "", 62, 306, content_.get());
@@ -142,6 +142,7 @@ void RechargeUI::showVip() {
 void RechargeUI::switchUI() {
   isView_ = !isView_;
   if (products_) products_->setVisible(!isView_);
+  for (auto& shade : shades_) shade->setVisible(!isView_);
   if (pagesPanel_) pagesPanel_->setVisible(isView_);
   isView_ ? showPages() : showProducts();
   showVip();
@@ -155,6 +156,12 @@ void RechargeUI::showProducts() {
   products_->reloadByData(listedProducts(),
                           [](const Row& product, int place) { return make<RechargeBox>(product, place); });
   addChild(products_);
+  for (float end : {0.f, products_->width()}) {  // what goes on there lies in shade
+    auto shade = createSprite(g_load_ui + "recharge_cover.png", products_->x() + end, products_->y(), {1, 0});
+    shade->setScaleX(end ? 1 : -1);
+    addChild(shade);
+    shades_.push_back(shade);
+  }
   addScrollArrows(*products_, 21);
 }
 

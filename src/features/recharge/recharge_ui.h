@@ -25,6 +25,7 @@ class RechargeUI : public BaseUI {
   bool isView_ = false;  // the privileges are shown, not the products
   Ref<MMNode> vip_;
   Ref<MMListView> products_;
+  std::vector<Ref<Node>> shades_;  // over its ends
   Ref<MMNode> pagesPanel_;
   Ref<PageView> pages_;
   Ref<MMSButton> left_, right_;
