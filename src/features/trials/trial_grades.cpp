@@ -1,11 +1,14 @@
 #include "features/trials/trial_grades.h"
 
+#include <algorithm>
+
+#include "features/trials/gold_try.h"
 #include "features/trials/hero_try.h"
 #include "model/role_data.h"
 #include "services/data_manager.h"
 #include "services/language_manager.h"
 #include "shell/merchants.h"
-#include "shell/open/level_line_open.h"
+#include "shell/open/level_open.h"
 #include "shell/open/trial_open.h"
 #include "shell/system_event_manager.h"
 #include "widgets/drop.h"
@@ -14,7 +17,7 @@
 namespace zaro {
 
 void TrialGradesUI::build(const OpenArgs& data, const std::string& title, const std::vector<Grade>& grades,
-                          const TriesTexts& texts) {
+                          const TriesTexts& texts, std::function<Tries()> tries) {
   uiLayerBg = "cointrain_back";
   BaseUI::ctor(data, {.backButton = true,
                       .closeButton = false,
@@ -22,17 +25,17 @@ void TrialGradesUI::build(const OpenArgs& data, const std::string& title, const 
                       .resources = {false, false, false, true, false}});
   auto label = add_img(g_load_ui + "train_type_select_titleBg.png", "", width() / 2, height() - 118, this);
   label->addChild(createMMLabel(title, 30, {label->width() / 2, label->height() / 2}, {.color = C3_GOLD}));
-  tries_ = make<TriesLine>(texts, goldTries);
+  tries_ = make<TriesLine>(texts, std::move(tries));
   tries_->setPosition(width() / 2, 60);
   addChild(tries_);
-  for (size_t i = 0; i < grades.size() && i < 4; ++i) addGrade(grades[i], int(i) + 1);
+  for (size_t i = 0; i < grades.size() && i < 4; ++i)
+    addGrade(grades[i], int(i) + 1, width() / 2 + 280 * (float(i) - float(grades.size() - 1) / 2));
   dispatchEvent(MYSTERY_IS_COME_EVENT);
 }
 
-void TrialGradesUI::addGrade(const Grade& grade, int number) {
+void TrialGradesUI::addGrade(const Grade& grade, int number, float x) {
   constexpr const char* numerals[] = {"I", "II", "III", "IV"};
   bool open = g_roleData->player.level >= grade.level;
-  float x = width() / 2 + 280 * (float(number) - 2.5f);
   auto button =
       add_btn(g_load_ui + "cointrain_un" + toText(int64_t(number)) + ".png", "btn_grade_" + toText(int64_t(number)), x,
               360, this, open ? getTxt("c00094") + numerals[number - 1] : toText(grade.level) + getTxt("c00093"), 24);
@@ -47,13 +50,12 @@ void TrialGradesUI::addGrade(const Grade& grade, int number) {
 }
 
 void CoinTryUI::ctor(const OpenArgs& data) {
-  std::vector<Grade> grades;
-  Row chapter = g_dataManager->getRow("chapter_info", getTxt("d00216"), "name");
-  for (auto& stage : g_dataManager->getTableData("stage_info", chapter.text("entry"), "chapter"))
-    grades.push_back({stage.integer("unlock_level"), stage.integer("energy"), [entry = int(stage.integer("entry"))] {
-                        g_systemEventManager->openUI(UI_COIN_LINE, LevelLineOpen{.dstLevel = entry});
-                      }});
-  build(data, getTxt("d00216"), grades, kGoldTriesTexts);
+  Row stage = g_dataManager->getRow("stage_info", goldTryStage(), "entry");  // only today's can be fought
+  Grade today{stage.integer("unlock_level"), stage.integer("energy"), [] {
+                g_systemEventManager->openUI(UI_LEVEL_DES,
+                                             LevelDesOpen{.dstLevel = goldTryStage(), .desType = DesType::GOLD_TRY});
+              }};
+  build(data, getTxt("d00216"), {today}, kGoldTriesTexts, goldTries);
 }
 
 void HeroTryUI::ctor(const OpenArgs& data) {
@@ -68,7 +70,13 @@ void HeroTryUI::ctor(const OpenArgs& data) {
     grades.push_back({grade.integer("level"), grade.integer("energy"),
                       [trial] { g_systemEventManager->openUI(UI_HERO_TRAIN_DETAIL, HeroTryOpen{.trial = trial}); }});
   }
-  build(data, getTxt("x03001"), grades, {"d00103", "x03002", "c00226", "x03002", "x03003"});
+  // Its tries are those of the gold trial; it waits for whichever vocation fought last.
+  auto tries = [] {
+    Tries shared = goldTries();
+    shared.readyAt = std::max({heroTries(1).readyAt, heroTries(2).readyAt, heroTries(3).readyAt});
+    return shared;
+  };
+  build(data, getTxt("x03001"), grades, {"d00103", "x03002", "c00226", "x03002", "x03003"}, tries);
 }
 
 // --- what the days of the week bring

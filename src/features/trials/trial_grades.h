@@ -1,5 +1,5 @@
-// The trials in their earlier form, which nothing in the game leads to: four grades of rising level, and the week's
-// rewards.
+// The trials in their earlier form, which nothing in the game leads to: the day's boss, grades of rising level, and the
+// week's rewards.
 #pragma once
 #include <vector>
 
@@ -14,10 +14,11 @@ class TrialGradesUI : public BaseUI {
     int64_t level = 0, energy = 0;  // from which level on it is open, and what it costs
     std::function<void()> enter{};
   };
-  void build(const OpenArgs& data, const std::string& title, const std::vector<Grade>& grades, const TriesTexts& texts);
+  void build(const OpenArgs& data, const std::string& title, const std::vector<Grade>& grades, const TriesTexts& texts,
+             std::function<Tries()> tries);
 
  private:
-  void addGrade(const Grade& grade, int number);
+  void addGrade(const Grade& grade, int number, float x);
   Ref<TriesLine> tries_;
 };
 
