@@ -247,10 +247,9 @@ void answerArtifacts(GameServer& server) {
         };
         give(COST_ATRIFACT_TYPE, back.points);
         give(COST_COIN_TYPE, back.gold);
-        give(ITEM_TYPE, back.potions, kArtifactPotion);
-        RowList expItems;
-        server.tables().getRecords("item_info", "class", toText(int64_t(ItemClass::ArtifactFood)), expItems);
-        for (auto& [entry, amount] : back.expItems(expItems)) give(ITEM_TYPE, amount, entry);
+        RowList food;
+        server.tables().getRecords("item_info", "class", toText(int64_t(ItemClass::ArtifactFood)), food);
+        for (auto& [entry, amount] : back.items(food)) give(ITEM_TYPE, amount, entry);
         return 0;
       });
 }

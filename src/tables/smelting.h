@@ -8,6 +8,7 @@
 #include <vector>
 
 #include "tables/row.h"
+#include "tables/row_kinds.h"
 
 namespace zaro {
 
@@ -29,17 +30,18 @@ struct SmeltReturn {
     potions += up(double(artifact.integer("smelt_potion_return")) * scales.potion) * count;
     exp += up(double(fed) * scales.potion) * count;
   }
-  // The experience as items that give it, the largest first: entry and number. What remains below the smallest is lost.
-  std::vector<std::pair<int, int64_t>> expItems(std::vector<Row> items) const {
-    std::sort(items.begin(), items.end(),
+  // The potions, and the experience as `food` that gives it, the largest first: entry and number. What remains below
+  // the smallest is lost.
+  std::vector<std::pair<int, int64_t>> items(std::vector<Row> food) const {
+    std::sort(food.begin(), food.end(),
               [](auto& a, auto& b) { return a.integer("exp_score") > b.integer("exp_score"); });
     std::vector<std::pair<int, int64_t>> result;
     int64_t rest = exp;
-    for (auto& item : items) {
-      int64_t each = item.integer("exp_score");
-      if (each <= 0 || rest < each) continue;
-      result.push_back({int(item.integer("entry")), rest / each});
-      rest %= each;
+    for (auto& item : food) {
+      int entry = int(item.integer("entry"));
+      int64_t each = item.integer("exp_score"), amount = entry == kArtifactPotion ? potions : 0;
+      if (each > 0) amount += rest / each, rest %= each;
+      if (amount > 0) result.push_back({entry, amount});
     }
     return result;
   }

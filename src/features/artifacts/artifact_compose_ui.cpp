@@ -68,6 +68,11 @@ void ArtifactComposeUI::buildList() {
   panel->addChild(createScale9Sprite(g_load_ui + "bg/ui_bg.png", {60, 60, 60, 60}, kPanel, {0, 0}));
   addChild(panel);
   add_txt(26, getTxt("x08002"), kPanel.width / 2, kPanel.height - 44, panel.get(), {.color = C3_GOLD});
+  points_ = make<CostNode>(COST_ATRIFACT_TYPE);
+  points_->setAnchor(1, 0.5f);
+  points_->setPosition(kPanel.width - 36, kPanel.height - 44);
+  panel->addChild(points_);
+  addEventListener(INFO_CHANGE_NTF_PLAYER, this, &ArtifactComposeUI::onPlayerChange);
   list_ = make<FoodGrid>(
       Size{612, 430}, 5, [this](const Food& food, int count) { return allow(food, count); },
       [this] { onChangeBagNum(); });
@@ -203,9 +208,7 @@ void ArtifactComposeUI::updateDropShow() {
   };
   add(COST_ATRIFACT_TYPE, 0, back.points);
   add(COST_COIN_TYPE, 0, back.gold);
-  add(ITEM_TYPE, kArtifactPotion, back.potions);
-  for (auto& [entry, amount] :
-       back.expItems(g_dataManager->getTableData("item_info", ItemClass::ArtifactFood, "class")))
+  for (auto& [entry, amount] : back.items(g_dataManager->getTableData("item_info", ItemClass::ArtifactFood, "class")))
     add(ITEM_TYPE, entry, amount);
   caption_->setText(getTxt(drops.empty() ? "x08013" : "x08014"));
   description_->setVisible(drops.empty());

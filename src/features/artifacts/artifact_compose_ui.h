@@ -6,6 +6,7 @@
 #include "features/artifacts/artifact_data_help.h"
 #include "features/artifacts/artifacts_told.h"
 #include "shell/base_ui.h"
+#include "widgets/game_ui_tools.h"
 #include "widgets/mm_alert.h"
 
 namespace zaro {
@@ -28,6 +29,7 @@ class ArtifactComposeUI : public BaseUI {
   void autoFill();
   void updateDropShow();
   void smelt();
+  void onPlayerChange(const FieldChanges&) { points_->refresh(); }
   void onSmelted(const proto::ArtifactSmeltRes& reply);
 
   struct Slot {
@@ -42,6 +44,7 @@ class ArtifactComposeUI : public BaseUI {
   std::array<Slot, kSlots> equipItemList_;
   Ref<Node> furnace_, drops_;
   Ref<MMLabel> caption_, description_, nothing_;
+  Ref<CostNode> points_;
   Ref<MMSButton> smeltBtn_;
 };
 
