@@ -17,6 +17,8 @@
 namespace zaro {
 
 constexpr Size kWindow{1000, 600}, kPanel{690, 434}, kRow{680, 150}, kPacket{170, 210};
+constexpr float kTitleX = 800;
+constexpr int kMostGrabs = 200;  // until the server has told
 
 // --- a packet that can be earned
 
@@ -136,6 +138,8 @@ void SendRedPackUI::ctor(const OpenArgs& data) {
   records_->setOnClickHandlerWithSound([this] { g_systemEventManager->openUI(UI_REDPACK_INFO, tab_); });
   line_ =
       add_txt(22, "", 270 + kPanel.width / 2, 36, window.get(), {.color = C3_YELLOW_GOLD, .maxWidth = kPanel.width});
+  title_ = add_txt(34, "", kTitleX, kWindow.height - 52, window.get(), {.color = C3_GOLD});
+  slogan_ = add_txt(20, "", kTitleX, kWindow.height - 84, window.get(), {.color = C3_GREEN_2, .maxWidth = 280});
   panel_ = make<MMNode>();
   panel_->setPosition(270, 64);
   window->addChild(panel_);
@@ -157,7 +161,9 @@ void SendRedPackUI::showTab(PacketTab tab) {
   figures_[0]->setVisible(sends);
   figures_[1]->setVisible(!sends);
   bubble_->setText(getTxt(sends ? "p00208" : "p00209"));
-  line_->setText(getTxt(sends ? "p00203" : "p00204"));
+  title_->setText(getTxt(sends ? "p00206" : "p00207"));
+  slogan_->setText(getTxt(sends ? "p00203" : "p00204"));
+  line_->setText(sends ? "" : getTxt("p00205") + toText(int64_t(kMostGrabs)));
   records_->setTitle(getTxt(sends ? "p00210" : "p00211"));
   panel_->removeAllChildren();
   packets_ = nullptr;

@@ -20,7 +20,7 @@ class SendRedPackUI : public BaseUI {
   Ref<MMNode> panel_;         // of the open tab
   Ref<MMListView> packets_;   // in it
   std::vector<int64_t> ids_;  // of the packets, by their place there
-  Ref<MMLabel> line_, bubble_;
+  Ref<MMLabel> title_, slogan_, line_, bubble_;
   Ref<Node> figures_[2];
   Ref<MMSButton> records_;
 };
