@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <array>
 
+#include "engine/action.h"
+#include "engine/clip.h"
 #include "model/role_data.h"
 #include "services/language_manager.h"
 #include "services/time_text.h"
@@ -40,7 +42,12 @@ class WonderfulActRewardRender : public MMNode {
     auto ground = createScale9Sprite(g_load_ui + "wonderActRewardRenderBg.png", {30, 30, 30, 30},
                                      {kRow.width, kRow.height - 8}, {0, 0});
     addChild(ground);
-    add_txt(24, event.desc(), 24, kRow.height - 32, this, {.anchor = {0, 0.5f}, .color = C3_GOLD, .maxWidth = 480});
+    const float nameY = kRow.height - 32;
+    auto plate = createScale9Sprite(g_load_ui + "wonderActRewardName.png", {10, 10, 10, 10}, {470, 40}, {0, 0.5f});
+    plate->setPosition(34, nameY);
+    addChild(plate);
+    add_img(g_load_ui + "wonderActRewardImg1.png", "", 40, nameY, this)->setScale(0.6f);
+    add_txt(24, event.desc(), 72, nameY, this, {.anchor = {0, 0.5f}, .color = C3_GOLD, .maxWidth = 420});
     std::string progress = toText(int64_t(event.progress())) + "/" + toText(int64_t(event.complete_progress()));
     add_txt(22, progress, kRow.width - 104, kRow.height - 32, this,
             {.color = event.progress() >= event.complete_progress() ? C3_GREEN : C3_WHITE2, .maxWidth = 180});
@@ -77,10 +84,23 @@ void WonderfulActivityUI2::ctor(const OpenArgs& data) {
   addChild(tabs_);
 
   constexpr float left = 244;
-  auto ground =
-      createScale9Sprite(g_load_ui + "wonderActRightWordBg.png", {40, 40, 40, 40}, {kRow.width + 20, 96}, {0, 0});
-  ground->setPosition(left, kWindow.height - 182);
+  constexpr Size info{kRow.width + 20, 96};
+  auto sight = make<ClipRect>(Rect{4, 4, info.width - 8, info.height - 8});
+  sight->setPosition(left, kWindow.height - 182);
+  addChild(sight);
+  auto picture =
+      add_img(g_load_ui + "wonderfulActivity/wonderActBg_3.png", "", info.width / 2, info.height / 2, sight.get());
+  picture->setScale(info.width / picture->width());
+  picture->setColor(C3_DARK);
+  auto ground = createScale9Sprite(g_load_ui + "wonderActRightWordBg.png", {40, 40, 40, 40}, info, {0, 0});
+  ground->setPosition(sight->position());
   addChild(ground);
+  for (float side : {-1.f, 1.f})
+    add_img(g_load_ui + "wonderfulActivity/wonderActGem.png", "", kWindow.width / 2 + side * 160, kWindow.height - 24, this)
+        ->setScale(0.4f);
+  auto light = add_img(g_load_ui + "wonderActStarLight.png", "", kWindow.width - 130, kWindow.height - 120, this);
+  light->setScale(1.6f);
+  light->runAction(act::repeatForever(act::rotateBy(20, 360)));
   time_ = add_txt(22, "", left + 24, kWindow.height - 110, this, {.anchor = {0, 0.5f}, .color = C3_GREEN_2});
   description_ = add_txt(22, "", left + 24, kWindow.height - 130, this,
                          {.dimensions = {kRow.width - 190, 0}, .anchor = {0, 1}, .color = C3_WHITE2});
