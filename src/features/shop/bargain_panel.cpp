@@ -1,5 +1,7 @@
 #include "features/shop/bargain_panel.h"
 
+#include <algorithm>
+
 #include "features/shop/goods.h"
 #include "model/role_data.h"
 #include "proto/shop.pb.h"
@@ -60,7 +62,7 @@ void BargainPanel::ctor(const std::vector<ClientStock>& stocks) {
   addChild(footer);
   auto sell = add_btn(g_load_ui + "btn/btn_green.png", "btn_bargain", kWidth / 2, 64, this, getTxt("d00162"));
   proto::BargainReq request;
-  for (auto& stock : stocks) request.add_items(stock.entry);
+  for (auto& stock : stocks) request.add_items(stock.entry), offered_.push_back(stock.entry);
   sell->setOnClickHandlerWithSound([this, sell = sell.get(), request, price] {
     spend<proto::BargainRes>(*sell, request, this, [this, price](auto&) {
       g_mediaManager->playEffect("normalShop_sell_voice");
@@ -74,7 +76,7 @@ void BargainPanel::ctor(const std::vector<ClientStock>& stocks) {
 
 // Sold, although no answer came.
 void BargainPanel::onRecord() {
-  if (getBargainStocks().empty()) close();
+  if (std::none_of(offered_.begin(), offered_.end(), [](int item) { return g_roleData->getItemNum(item) > 0; })) close();
 }
 
 }  // namespace zaro

@@ -14,6 +14,7 @@ class BargainPanel : public MMDialog {
 
  private:
   void onRecord();
+  std::vector<int> offered_;
 };
 
 }  // namespace zaro

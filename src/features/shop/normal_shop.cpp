@@ -87,7 +87,7 @@ void NormalShop::showGoods() {
   refreshBtn_->setVisible(!lookOnly && (!g_merchants->of(shopType_) || data->isShowRefreshBtn));
   showTime(*data);
   showBalance();
-  if (!g_normalShopData->isBargainDeclined && shopType_ != STORE_TYPE_LEGENDS) showBargain();
+  if (!hasOffered_ && !g_normalShopData->isBargainDeclined && shopType_ != STORE_TYPE_LEGENDS) showBargain();
 }
 
 void NormalShop::showTime(const NormalShopAllItemData& data) {
@@ -136,6 +136,7 @@ void NormalShop::showBalance() {
 void NormalShop::showBargain() {
   auto stocks = getBargainStocks();
   if (stocks.empty()) return;
+  hasOffered_ = true;
   g_normalShopData->isBargainDeclined = true;  // unless he sells
   make<BargainPanel>(stocks)->show(*this);
 }

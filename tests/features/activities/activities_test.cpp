@@ -1,6 +1,9 @@
+#include "engine/clock.h"
 #include "engine/find.h"
 #include "features/activities/wonderful_activity_ui.h"
 #include "model/role_data.h"
+#include "net/net_manager.h"
+#include "server/game_server.h"
 #include "shell/function_type.h"
 #include "shell/rpg_game.h"
 #include "support/game_test.h"
@@ -27,6 +30,36 @@ TEST_F(ActivitiesTest, AReachedGoalIsClaimedAndAnOpenOneLeadsToItsFeature) {
   step("tap btn_event_1");
   play(1);
   EXPECT_EQ(g_RPGGame->getFirstUI()->modelName, "RechargeUI");
+}
+
+// What was paid before counts no more, and levels are rewarded once.
+TEST_F(ActivitiesTest, PaymentsCountAnewInEachPeriod) {
+  login("mid");
+  server::Player& player = *server_->players().findByName("mid");
+  auto claimable = [&](int activity) {
+    g_activities->ask();
+    play(1);
+    return (*g_activities)->activitys(activity - 1).events(0).event_status();
+  };
+  auto claim = [&](int activity) {
+    proto::ClaimActivityReq request;
+    request.set_activity_id(activity);
+    request.set_event_id(1);
+    g_socketManager->request<proto::ClaimActivityRes>(request, g_RPGGame->scene(), {});
+    play(1);
+  };
+  server_->perform([&] { player.info().set_paycount(6); });
+  for (int activity : {1, 4}) {
+    EXPECT_EQ(claimable(activity), 1);
+    claim(activity);
+    EXPECT_EQ(claimable(activity), 2);
+  }
+  engine_->clock().advance(30 * 86400);
+  play(60);
+  EXPECT_EQ(claimable(1), 2);
+  EXPECT_EQ(claimable(4), 0);
+  server_->perform([&] { player.info().set_paycount(12); });
+  EXPECT_EQ(claimable(4), 1);
 }
 
 TEST_F(ActivitiesTest, NothingCanBeClaimedFromAnActivityThatIsOver) {

@@ -106,6 +106,39 @@ TEST_F(ShopTest, TheShopkeeperTakesTheJunkForGold) {
   EXPECT_TRUE(findShown("btn_bargain").empty());
 }
 
+// After the junk come what can still be eaten, and what can't any more.
+TEST_F(ShopTest, MerchantsTakeWhatExpiresAndWhatHasExpired) {
+  login("mid");
+  for (int offer = 0; offer < 2; ++offer) {
+    g_functionType->openUIById(FunctionType::STORE_TYPE);
+    step("wait btn_bargain");
+    play(1);
+    if (offer) {
+      EXPECT_FALSE(findShown("远行干酪").empty());
+      EXPECT_FALSE(findShown("去年的月饼").empty());
+    }
+    step("tap btn_bargain");
+    play(1);
+    EXPECT_TRUE(findShown("btn_bargain").empty()) << "one offer a visit";
+    g_systemEventManager->closeUI();
+    play(1);
+  }
+  EXPECT_EQ(g_roleData->getItemNum(50008) + g_roleData->getItemNum(50009), 0);
+}
+
+TEST_F(ShopTest, TheMerchantsComeForNothingOnceADay) {
+  login("mid");
+  letMerchantsStay(10);
+  play(20);
+  using enum Merchant::Visit;
+  login("mid");
+  play(3);
+  EXPECT_EQ(g_merchants->mystery.visit(), Away);
+  step("clock 05:02");
+  play(30);
+  EXPECT_EQ(g_merchants->mystery.visit(), Here);
+}
+
 TEST_F(ShopTest, WhoLacksGoldIsLedToWhereItIsSold) {
   login("mid");
   openShop(STORE_TYPE_NORMAL);
