@@ -1,11 +1,11 @@
 #include "app/sdk_config.h"
 
 #include <ctime>
-#include <nlohmann/json.hpp>
 
 #include "app/operator_file.h"
 #include "base/development_key.h"
 #include "base/digest.h"
+#include "base/json_text.h"
 #include "base/log.h"
 #include "base/text.h"
 #include "engine/engine.h"
@@ -29,13 +29,6 @@ std::unique_ptr<SdkManager> makeSdkManager(SdkTarget target, const std::string& 
   return std::make_unique<DevelopmentStore>(player);
 }
 
-// A member of an answer, as text; "" where there is none.
-static std::string member(const Json& object, const char* key) {
-  auto found = object.is_object() ? object.find(key) : object.end();
-  if (!object.is_object() || found == object.end()) return "";
-  return found->is_string() ? found->get<std::string>() : found->dump();
-}
-
 // --- one entry for all answers
 
 OneSDKBridge::OneSDKBridge(std::string player) : DevelopmentStore(std::move(player)) {
@@ -44,7 +37,7 @@ OneSDKBridge::OneSDKBridge(std::string player) : DevelopmentStore(std::move(play
   sdk_.setLoginPlatformHandler([](const std::string& data) {
     Json login = Json::parse(data, nullptr, false);
     Json user = login.is_object() ? login.value("userinfo", Json()) : Json();
-    qx_eventManager->dispatchEvent(comSdk_loginCallback_event, {member(user, "user_id"), member(login, "osdk_ticket")});
+    qx_eventManager->dispatchEvent(comSdk_loginCallback_event, {textOf(user, "user_id"), textOf(login, "osdk_ticket")});
   });
   sdk_.setGameServerHandler([](const std::string& data) {
     qx_eventManager->dispatchEvent(comSdk_getGameServerCallback_event, readServerList(data));
@@ -62,9 +55,9 @@ OneSDKBridge::~OneSDKBridge() {
 void OneSDKBridge::onNativeCallBack(const std::string& text) const {
   constexpr std::string_view kEnd = "CallBack";
   Json envelope = Json::parse(text, nullptr, false);
-  std::string function = member(envelope, "funcName");
+  std::string function = textOf(envelope, "funcName");
   if (!function.ends_with(kEnd)) return trace("the store's SDK said nothing known: %s", function.c_str());
-  sdk_.tell(function.substr(0, function.size() - kEnd.size()), member(envelope, "data"));
+  sdk_.tell(function.substr(0, function.size() - kEnd.size()), textOf(envelope, "data"));
 }
 
 void OneSDKBridge::tellLater(const std::string& function, const std::string& data) const {
@@ -117,7 +110,7 @@ void SuperSDKBridge::getGameServers() {
                           if (!result.isGood()) trace("no server list: %s", result.error.c_str());
                           Json list = Json::parse(result.isGood() ? result.body : "", nullptr, false);
                           qx_eventManager->dispatchEvent(comSdk_getGameServerCallback_event,
-                                                         readServerList(member(list, "data")));
+                                                         readServerList(textOf(list, "data")));
                         }});
 }
 

@@ -1,7 +1,6 @@
 #include "services/sdk_manager.h"
 
-#include <nlohmann/json.hpp>
-
+#include "base/json_text.h"
 #include "base/text.h"
 #include "engine/engine.h"
 #include "engine/platform.h"
@@ -17,12 +16,8 @@ std::vector<GameServerInfo> readServerList(const std::string& json) {
   auto list = nlohmann::json::parse(json, nullptr, false);
   for (auto& entry : list.is_array() ? list : nlohmann::json::array()) {
     if (!entry.is_object()) continue;
-    auto text = [&](const char* key) {  // ids come as numbers or as texts
-      auto found = entry.find(key);
-      return found == entry.end() ? "" : found->is_string() ? found->get<std::string>() : found->dump();
-    };
-    servers.push_back({text("server_id"), text("name"), int(toInt(text("status"))), text("socket_domain"),
-                       int(toInt(text("socket_port")))});
+    servers.push_back({textOf(entry, "server_id"), textOf(entry, "name"), int(toInt(textOf(entry, "status"))),
+                       textOf(entry, "socket_domain"), int(toInt(textOf(entry, "socket_port")))});
   }
   return servers;
 }
