@@ -197,9 +197,13 @@ void App::enterGame() {
     engine().textures().clear();
     makeServices();
   }
-  if (!openTables()) {
-    MMAlert::show(getTxt("c00314"), {.ok = [] { qx_eventManager->queueEvent(out_game_event, true); }});
-    return;
+  switch (openTables()) {
+    case Tables::Open: break;
+    case Tables::NoRoom:
+      return void(MMAlert::show(getTxt("no_room"),
+                                {.ok = [this] { engine().scheduler().nextFrame([this] { enterGame(); }); }}));
+    case Tables::Damaged:
+      return void(MMAlert::show(getTxt("c00314"), {.ok = [] { qx_eventManager->queueEvent(out_game_event, true); }}));
   }
   askFestival();
   showLogin(false);

@@ -1,7 +1,7 @@
 #include <cstdlib>
-#include <nlohmann/json.hpp>
 
 #include "app/app.h"
+#include "base/json_text.h"
 #include "base/log.h"
 #include "base/text.h"
 #include "engine/engine.h"
@@ -17,7 +17,11 @@ static void setDirectory(AppSettings& settings, const std::string& address) {
 }
 
 static void setPatches(AppSettings& settings, const std::string& url) {
-  if (!url.empty()) settings.patchUrl = url.ends_with('/') ? url : url + "/";
+  if (url.empty()) return;
+  auto addresses = split(url, " ");
+  for (auto& address : addresses)
+    if (!address.ends_with('/')) address += '/';
+  settings.patchUrl = join(addresses, " ");
 }
 
 AppSettings packageSettings() {
@@ -26,17 +30,11 @@ AppSettings packageSettings() {
   auto bytes = files.read("settings.json");
   if (!bytes) return settings;
   auto said = nlohmann::json::parse(*bytes, nullptr, false);
-  auto value = [&](const char* name) {
-    return said.is_object() && said[name].is_string() ? said[name].get<std::string>() : std::string();
-  };
-  setDirectory(settings, value("directory"));
-  setPatches(settings, value("patches"));
-  if (std::string name = value("certificate"); !name.empty()) {
-    // Who checks certificates reads them from a file, and a package needn't have files.
-    std::string copy = files.writableFolder() + "certificates.pem";
-    auto certificates = files.read(name);
-    if (certificates && files.write(copy, *certificates)) settings.certificate = copy;
-    else logError("the package lacks its certificate %s", name.c_str());
+  setDirectory(settings, textOf(said, "directory"));
+  setPatches(settings, textOf(said, "patches"));
+  if (std::string name = textOf(said, "certificate"); !name.empty()) {
+    settings.certificate = files.onDisk(name);  // who checks certificates reads them from a file
+    if (settings.certificate.empty()) logError("the package lacks its certificate %s", name.c_str());
   }
   return settings;
 }

@@ -48,7 +48,7 @@ class Sources {
 };
 
 // Only what changed is written: flash memory is slow and wears out.
-bool copyTables(const std::string& folder) {
+Tables copyTables(const std::string& folder) {
   auto& files = engine().files();
   const std::string list = folder + "copied";
   Marks copied = readMarks(list);
@@ -61,26 +61,28 @@ bool copyTables(const std::string& folder) {
     if (!mark.empty() && copied[table] == mark && files.exists(target)) continue;
     if (!std::exchange(changed, true)) files.remove(list);  // it mustn't outlive what it tells of
     auto bytes = files.read(source);
-    if (!bytes || !files.write(target, *bytes)) {
-      logError("the table %s can't be taken out of the package", table.c_str());
-      return false;
+    if (!bytes) {
+      logError("the package lacks the table %s", table.c_str());
+      return Tables::Damaged;
     }
+    if (!files.write(target, *bytes)) return Tables::NoRoom;
   }
-  return !changed || files.write(list, marks);
+  return !changed || files.write(list, marks) ? Tables::Open : Tables::NoRoom;
 }
 
 }  // namespace
 
-bool openTables() {
+Tables openTables() {
   std::string folder = tablesFolder();
   g_SqlManager->close();
-  if (!copyTables(folder)) return false;
-  if (!g_SqlManager->openDB(folder)) {  // a copy was damaged: all of them anew
+  Tables state = copyTables(folder);
+  if (state == Tables::Open && !g_SqlManager->openDB(folder)) {  // a copy was damaged: all of them anew
     engine().files().remove(folder + "copied");
-    if (!copyTables(folder) || !g_SqlManager->openDB(folder)) return false;
+    state = copyTables(folder);
+    if (state == Tables::Open && !g_SqlManager->openDB(folder)) state = Tables::Damaged;
   }
-  findTableDigests({});  // the login will ask
-  return true;
+  if (state == Tables::Open) findTableDigests({});  // the login will ask
+  return state;
 }
 
 void findTableDigests(std::function<void(const std::string& digests)> done) {

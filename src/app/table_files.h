@@ -6,8 +6,9 @@
 namespace zaro {
 
 // Takes the tables out of the package (or out of the newest patch) into the writable folder, as far as they changed,
-// and opens them. False when one is missing or damaged.
-bool openTables();
+// and opens them.
+enum class Tables { Open, Damaged, NoRoom };
+Tables openTables();
 
 // Digests of the tables that client and server must have alike, joined by "|". Another thread works them out: it takes
 // longer than a few frames.
