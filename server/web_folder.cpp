@@ -47,7 +47,7 @@ WebFolder::WebFolder(std::string folder, std::string keyFile)
 
 // The same patches for the second updater (src/app/updater_new.h): each leads from one version to the next.
 static Json chainOf(const Json& list) {
-  Json chain{{"version", list["version"]}, {"url", ""}, {"data", Json::array()}};
+  Json chain{{"version", list["version"]}, {"package", list["package"]}, {"url", ""}, {"data", Json::array()}};
   std::string from;
   for (auto& archive : list["archives"]) {
     if (archive["version"] == "") continue;
@@ -88,7 +88,7 @@ void WebFolder::publishPatches() {
   if (seen == published_) return;
   published_ = seen;
 
-  newest_.clear();
+  newest_ = kPackageVersion;
   Json list{{"version", ""}, {"package", trim(package)}, {"archives", Json::array()}};
   for (auto& file : archives) {
     std::string version = file.stem();

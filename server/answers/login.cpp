@@ -21,10 +21,9 @@ void answerLogin(GameServer& server) {
         reply.set_addr("127.0.0.1:" + std::to_string(server.gamePort()));
         return 0;
       });
-  server.on<VersionReq, VersionRes>([&](Session&, const VersionReq& request, VersionRes& reply) {
+  server.on<VersionReq, VersionRes>([&](Session&, const VersionReq&, VersionRes& reply) {
     server.web().publishPatches();
-    const std::string& newest = server.web().newestVersion();
-    reply.set_issue_required((newest.empty() ? request.issue() : newest) + ":" + server.tableDigests());
+    reply.set_issue_required(server.web().newestVersion() + ":" + server.tableDigests());
     return 0;
   });
   server.on<LoginReq, LoginRes>([&](Session& session, const LoginReq& request, LoginRes& reply) {

@@ -10,6 +10,7 @@
 #include "app/updater_new.h"
 #include "app/upgrade_scene.h"
 #include "base/log.h"
+#include "base/text.h"
 #include "engine/director.h"
 #include "engine/engine.h"
 #include "engine/http.h"
@@ -100,8 +101,9 @@ struct App::Services {
 
 App::App(AppSettings settings) : settings_(std::move(settings)) {
   g_config = {};
-  g_config.GAME_URL = settings_.patchUrl;
-  g_config.ERROR_URL = settings_.patchUrl + "error";
+  g_config.GAME_URL_LIST = split(settings_.patchUrl, " ");
+  g_config.GAME_URL = g_config.GAME_URL_LIST.front();
+  g_config.ERROR_URL = g_config.GAME_URL + "error";
   g_config.CONFIG_UPGRADE_PROCESS = !settings_.certificate.empty();
   g_config.CONFIG_DEVELOP = settings_.develop;
   store_ = makeSdkManager(sdkTarget(g_config.CONFIG_LANAGUE, engine().platform().os), settings_.player);
@@ -119,8 +121,8 @@ App::App(AppSettings settings) : settings_(std::move(settings)) {
   engine().platform().listen([this](AppEvent event) {
     if (link_) event == AppEvent::Background ? link_->onBackground() : link_->onForeground();
   });
-  updater_ = settings_.updater == 2 ? std::make_unique<UpdaterNew>(settings_.patchUrl, settings_.certificate)
-                                    : std::make_unique<Updater>(settings_.patchUrl, settings_.certificate);
+  updater_ = settings_.updater == 2 ? std::make_unique<UpdaterNew>(settings_.certificate)
+                                    : std::make_unique<Updater>(settings_.certificate);
   makeServices();
   engine().director().topNode().addChild(make<EventPump>());
 }

@@ -16,7 +16,7 @@ class Updater;
 struct AppSettings {
   std::string directoryHost = "127.0.0.1";  // for servers whose list names no directory
   int directoryPort = 8087;
-  std::string patchUrl = "http://127.0.0.1:8086/";
+  std::string patchUrl = "http://127.0.0.1:8086/";  // several stand with blanks between them
   std::string certificate;  // of the game servers and of the patch list; empty: the system's list, and no patches
   bool tls = true;
   bool develop = false;  // goes in although version or tables differ from the server's, and has the developer's panel

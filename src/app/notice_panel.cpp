@@ -4,23 +4,28 @@
 #include "services/game_manager.h"
 #include "services/layer_manager.h"
 #include "widgets/gui_creator.h"
+#include "widgets/mm_scroll_panel.h"
 
 namespace zaro {
 
-Ref<NoticePanel> NoticePanel::open(NoticeOptions options, const std::string& notice) {
-  auto panel = make<NoticePanel>(std::move(options));
-  panel->setNotice(notice);
+void NoticePanel::open(NoticeOptions options, const std::string& notice) {
+  auto panel = make<NoticePanel>(std::move(options), notice);
   panel->show(*g_LayerManager->alertLayer);
   g_gameManager->toCenter(panel.get());
-  return panel;
 }
 
-void NoticePanel::ctor(NoticeOptions options) {
-  MMDialog::ctor({700, 540}, options.title, {.closeButton = false, .closeOutside = false});
+void NoticePanel::ctor(NoticeOptions options, const std::string& notice) {
+  MMDialog::ctor({700, notice.empty() ? 270.f : 540.f}, options.title, {.closeButton = false, .closeOutside = false});
   setName("NoticePanel");
   float middle = width() / 2, foot = options.message.empty() ? 116 : 156;
-  view_ = make<MMScrollPanel>(44, foot, width() - 88, height() - 96 - foot);
-  addChild(view_);
+  if (!notice.empty()) {
+    auto view = make<MMScrollPanel>(44, foot, width() - 88, height() - 96 - foot);
+    for (auto& paragraph : split(notice, "|"))
+      view->addScrollNode(
+          createMMLabel(trim(paragraph), 24, {}, {.dimensions = {view->width() - 20, 0}, .anchor = {0, 0}}), 14);
+    view->showSlider();
+    addChild(view);
+  }
   if (!options.message.empty())
     add_txt(24, options.message, middle, 130, this, {.color = C3_YELLOW, .maxWidth = width() - 80});
 
@@ -35,13 +40,6 @@ void NoticePanel::ctor(NoticeOptions options) {
   bool two = !options.cancelTitle.empty();
   button("btn_green.png", "btn_ok", middle + (two ? 120 : 0), options.okTitle, std::move(options.ok));
   if (two) button("btn_red.png", "btn_cancel", middle - 120, options.cancelTitle, std::move(options.cancel));
-}
-
-void NoticePanel::setNotice(const std::string& text) {
-  view_->clearListHdr();
-  for (auto& paragraph : split(text, "|"))
-    view_->addScrollNode(createMMLabel(trim(paragraph), 24, {}, {.dimensions = {view_->width(), 0}, .anchor = {0, 0}}),
-                         14);
 }
 
 }  // namespace zaro

@@ -4,7 +4,6 @@
 #include <string>
 
 #include "widgets/dialog.h"
-#include "widgets/mm_scroll_panel.h"
 
 namespace zaro {
 
@@ -19,12 +18,9 @@ struct NoticeOptions {
 
 class NoticePanel : public MMDialog {
  public:
-  static Ref<NoticePanel> open(NoticeOptions options, const std::string& notice = "");
-  void ctor(NoticeOptions options);
-  void setNotice(const std::string& text);  // paragraphs stand between "|"
-
- private:
-  Ref<MMScrollPanel> view_;
+  // Paragraphs of the notice stand between "|".
+  static void open(NoticeOptions options, const std::string& notice);
+  void ctor(NoticeOptions options, const std::string& notice);
 };
 
 }  // namespace zaro

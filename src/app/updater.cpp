@@ -1,9 +1,9 @@
 #include "app/updater.h"
 
 #include <filesystem>
-#include <nlohmann/json.hpp>
 
 #include "base/digest.h"
+#include "base/json_text.h"
 #include "base/log.h"
 #include "base/text.h"
 #include "base/version.h"
@@ -22,18 +22,12 @@ bool check_version(const std::string& local, const std::string& other) {
   return versionNumbers(local) > versionNumbers(other);
 }
 
-static std::string textOf(const Json& object, const char* key) {
-  auto found = object.find(key);
-  return found != object.end() && found->is_string() ? found->get<std::string>() : std::string();
-}
-
 static int64_t numberOf(const Json& object, const char* key) {
   auto found = object.find(key);
   return found != object.end() && found->is_number_integer() ? found->get<int64_t>() : 0;
 }
 
-Updater::Updater(std::string url, std::string certificate)
-    : url_(std::move(url)), certificate_(std::move(certificate)) {
+Updater::Updater(std::string certificate) : certificate_(std::move(certificate)) {
   auto& files = engine().files();
   version_ = g_config.GAME_SAVE_VERSION;
   auto record = Json::parse(files.read(folder() + "installed.json").value_or(""), nullptr, false);
@@ -70,9 +64,12 @@ void Updater::reset() {
 
 void Updater::ask(const std::string& ending, std::function<void(const HttpResult&)> done) {
   // The number keeps caches on the way from giving an old file.
-  std::string url = url_ + "version/" + g_sdkManager->getConfigParam("opid", "2120") + ending + "?" +
+  std::string url = g_config.GAME_URL + "version/" + g_sdkManager->getConfigParam("opid", "2120") + ending + "?" +
                     std::to_string(engine().clock().seconds());
-  request_ = engine().http().get(url, std::move(done));
+  request_ = engine().http().get(url, [done = std::move(done)](const HttpResult& result) {
+    if (!result.isGood()) g_config.GAME_URL = g_config.GET_GAME_URL();  // for the next try
+    done(result);
+  });
 }
 
 std::optional<std::string> Updater::signedBody(const std::string& text) const {
@@ -92,6 +89,14 @@ void Updater::check(std::function<void(const Offer&)> done) {
   });
 }
 
+Updater::State Updater::stateFor(const std::string& newest) const {
+  auto theirs = versionNumbers(newest), ours = versionNumbers(version_);
+  if (theirs[kPackageNumber] > ours[kPackageNumber]) return State::NewPackage;
+  if (!missing_.empty()) return State::Missing;
+  if (ours > theirs) return State::Newer;
+  return theirs > ours ? State::NewPackage : State::UpToDate;  // no patch leads there
+}
+
 bool Updater::read(const std::string& text, Offer& offer) {
   auto body = signedBody(text);
   if (!body) return false;
@@ -100,8 +105,7 @@ bool Updater::read(const std::string& text, Offer& offer) {
 
   offer.version = textOf(list, "version");
   offer.package = textOf(list, "package");
-  auto theirs = versionNumbers(offer.version), ours = versionNumbers(version_);
-  mirrors_ = {url_};
+  mirrors_ = {g_config.GAME_URL};
   if (list["mirrors"].is_array())
     for (auto& mirror : list["mirrors"])
       if (mirror.is_string()) mirrors_.push_back(mirror.get<std::string>());
@@ -123,12 +127,7 @@ bool Updater::read(const std::string& text, Offer& offer) {
   }
   std::stable_sort(missing_.begin(), missing_.end(),
                    [](auto& a, auto& b) { return check_version(b.version, a.version); });
-  offer.state = theirs[kPackageNumber] > ours[kPackageNumber] ? State::NewPackage
-                : !missing_.empty()                           ? State::Missing
-                : ours > theirs                               ? State::Newer
-                                                              : State::UpToDate;
-  // Patches that lead nowhere near the newest version can't help.
-  if (offer.state == State::UpToDate && theirs > ours) offer.state = State::NewPackage;
+  offer.state = stateFor(offer.version);
   return true;
 }
 
@@ -139,6 +138,8 @@ void Updater::install(std::function<void(const Progress&)> progress, std::functi
   done_ = std::move(done);
   if (progress_.finished == progress_.files) progress_ = {};
   progress_.files = progress_.finished + int(missing_.size());
+  progress_.step = Progress::Receiving;
+  watch_ = engine().scheduler().every(0.5f, [this] { watch(); });
   next();
 }
 
@@ -148,16 +149,18 @@ void Updater::next() {
   progress_.file = archive.file;
   progress_.received = 0;
   progress_.total = archive.size;
-  progress_.unpacking = false;
+  heardAt_ = engine().clock().millis();
   tell_(progress_);
   HttpRequest request;
-  request.url = mirrors_[size_t(failures_ / failuresToMirror_) % mirrors_.size()] + "patch/" + archive.file;
+  request.url = mirrors_[line_ % mirrors_.size()] + "patch/" + archive.file;
   // Named after its content, so that only the same archive is gone on with.
   request.file = engine().files().cacheFolder() + archive.sha256 + ".zip";
   if (archive.isExact) request.size = archive.size;
   request.timeout = patience_;
   request.progress = [this](int64_t received, int64_t) {
     progress_.received = received;
+    progress_.step = Progress::Receiving;
+    heardAt_ = engine().clock().millis();
     tell_(progress_);
   };
   request.done = [this](const HttpResult& result) {
@@ -169,10 +172,11 @@ void Updater::next() {
 void Updater::onDownloaded(const std::string& error) {
   if (!error.empty()) {
     trace("%s isn't downloaded: %s", missing_.front().file.c_str(), error.c_str());
-    return finish(Failure::Network);
+    changeCDN(Failure::Network);
+    return ++failures_ % int(mirrors_.size()) ? next() : finish(Failure::Network);
   }
   progress_.received = progress_.total;
-  progress_.unpacking = true;
+  progress_.step = Progress::Unpacking;
   tell_(progress_);
   struct Job {
     std::string archive, folder, sha256;
@@ -187,6 +191,7 @@ void Updater::onDownloaded(const std::string& error) {
   };
   engine().background(work, [this, job, alive = std::weak_ptr(alive_)] {
     if (!alive.lock()) return;
+    if (job->result == Failure::Damaged) changeCDN(Failure::Damaged);
     if (job->result != Failure::None) return finish(job->result);
     const Archive& archive = missing_.front();
     if (archive.version.empty()) installed_[archive.file] = archive.sha256;
@@ -196,12 +201,28 @@ void Updater::onDownloaded(const std::string& error) {
     missing_.erase(missing_.begin());
     ++progress_.finished;
     failures_ = 0;
+    progress_.step = Progress::Receiving;
     next();
   });
 }
 
+void Updater::changeCDN(Failure) {
+  ++line_;
+  progress_.step = Progress::ChangingLine;
+}
+
+// A download that stands still tells how long it is still waited for.
+void Updater::watch() {
+  constexpr int64_t kQuiet = 3000;
+  int64_t quiet = engine().clock().millis() - heardAt_;
+  if (progress_.step == Progress::Unpacking || quiet < kQuiet) return;
+  progress_.step = Progress::Waiting;
+  progress_.patience = std::max(0, int(patience_ - float(quiet) / 1000));
+  tell_(progress_);
+}
+
 void Updater::finish(Failure failure) {
-  if (failure != Failure::None) ++failures_;
+  watch_.cancel();
   auto done = std::exchange(done_, {});
   if (done) done(failure);
 }

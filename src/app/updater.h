@@ -8,7 +8,7 @@
 //    "archives": [{"file": "1.8.15.4.zip", "version": "1.8.15.4", "size": 1234, "sha256": "..."}]}
 //
 // An archive with a version is a patch on older ones; without, it completes a partial package. "package" is where the
-// newest installation package is fetched.
+// newest installation package is fetched. Where a download fails, the mirrors are tried before the player is asked.
 #pragma once
 #include <cstdint>
 #include <functional>
@@ -17,6 +17,8 @@
 #include <optional>
 #include <string>
 #include <vector>
+
+#include "engine/scheduler.h"
 
 namespace zaro {
 
@@ -29,7 +31,7 @@ class Updater {
  public:
   // Opens what earlier runs have installed, or throws it away when a new package came over it.
   // The list must be signed with the key of this certificate (a PEM file).
-  Updater(std::string url, std::string certificate);
+  explicit Updater(std::string certificate);
   virtual ~Updater();
 
   enum class State {
@@ -48,10 +50,11 @@ class Updater {
   virtual void check(std::function<void(const Offer&)> done);
 
   struct Progress {
+    enum Step { Receiving, Waiting, ChangingLine, Unpacking } step = Receiving;
     std::string file;
     int64_t received = 0, total = 0;
     int finished = 0, files = 0;
-    bool unpacking = false;
+    int patience = 0;  // of Waiting: seconds until another address is tried
   };
   enum class Failure { None, Network, Damaged, Storage };
   // Installs what check() found; after a failure it may be called again and goes on.
@@ -68,21 +71,24 @@ class Updater {
     int64_t size;
     bool isExact = true;  // the size; else it is only good for the player to read
   };
+  virtual void changeCDN(Failure why);  // goes on with the next of the mirrors
+  // What the newest version asks for, once missing_ is known.
+  State stateFor(const std::string& newest) const;
   // The body of a list whose first line is its signature; nothing when it can't be trusted.
   std::optional<std::string> signedBody(const std::string& text) const;
   void ask(const std::string& ending, std::function<void(const HttpResult&)> done);  // for version/<opid><ending>
 
-  std::string url_;
   std::string version_;               // installed
   std::vector<std::string> mirrors_;  // where archives are fetched from
   std::vector<Archive> missing_;      // in the order in which they are installed
-  int failuresToMirror_ = 3;          // then the next address is tried
+  size_t line_ = 0;                   // which of them is taken now
   float patience_ = 30;               // seconds that a download may stand still
 
  private:
   bool read(const std::string& list, Offer& offer);
   void next();
   void onDownloaded(const std::string& error);
+  void watch();
   void finish(Failure failure);
   void save() const;
   std::string folder() const;
@@ -93,6 +99,8 @@ class Updater {
   std::function<void(const Progress&)> tell_;
   std::function<void(Failure)> done_;
   int failures_ = 0, request_ = 0;
+  int64_t heardAt_ = 0;  // when the last bytes came
+  Timer watch_;
   std::shared_ptr<bool> alive_ = std::make_shared<bool>(true);
 };
 

@@ -1,10 +1,8 @@
 #include "app/updater_new.h"
 
-#include <nlohmann/json.hpp>
-
+#include "base/json_text.h"
 #include "base/log.h"
 #include "base/text.h"
-#include "base/version.h"
 #include "engine/clock.h"
 #include "engine/engine.h"
 #include "engine/files.h"
@@ -20,11 +18,7 @@ using Json = nlohmann::json;
 constexpr float kUsualPatience = 10;  // seconds
 
 static void post(const std::string& path, const Json& record) {
-  engine().http().send({.url = g_config.GAME_URL + path, .post = true, .body = "info=" + record.dump(), .done = {}});
-}
-
-UpdaterNew::UpdaterNew(std::string url, std::string certificate) : Updater(std::move(url), std::move(certificate)) {
-  failuresToMirror_ = 1;
+  engine().http().post(g_config.GAME_URL + path, {{"info", record.dump()}}, {});
 }
 
 void UpdaterNew::report(Status status, const std::string& message) {
@@ -36,7 +30,11 @@ void UpdaterNew::report(Status status, const std::string& message) {
               {"newversion", newest_},
               {"st", startTime_},
               {"et", engine().clock().seconds()}};
-  if (!message.empty()) record["error"] = {{"msg", message}, {"pageVersion", g_config.GAME_SAVE_VERSION}};
+  if (!message.empty()) {
+    Json& error = record["error"] = {{"msg", message}, {"pageVersion", g_config.GAME_SAVE_VERSION}};
+    if (!missing_.empty())
+      error.update({{"cdn", line_ % mirrors_.size() + 1}, {"name", missing_.front().file}, {"version", version_}});
+  }
   post("update/index.php", record);
 }
 
@@ -51,14 +49,11 @@ void UpdaterNew::check(std::function<void(const Offer&)> done) {
                              {"time", startTime_}});
   }
   ask(".v", [this, done = std::move(done)](const HttpResult& result) {
-    if (!result.isGood()) return done({});
     newest_ = trim(result.body);
-    if (newest_.empty()) newest_ = version_;  // there are no patches
-    Offer offer{.state = State::UpToDate, .version = newest_};
-    if (versionNumbers(newest_)[kPackageNumber] > versionNumbers(version_)[kPackageNumber])
-      offer.state = State::NewPackage;
-    else if (check_version(version_, newest_)) offer.state = State::Newer;
-    else if (check_version(newest_, version_)) return readyUpgrade(done);
+    if (!result.isGood() || newest_.empty()) return done({});
+    missing_.clear();
+    Offer offer{.state = stateFor(newest_), .version = newest_};
+    if (offer.state == State::NewPackage) return readyUpgrade(done);  // or patches lead there
     report(offer.state == State::Newer ? Ahead : Current);
     done(offer);
   });
@@ -79,8 +74,9 @@ bool UpdaterNew::readChain(const std::string& text, Offer& offer) {
   try {
     Json list = Json::parse(*body);
     offer.version = list.at("version");
+    offer.package = textOf(list, "package");
     std::string url = list.value("url", "");
-    mirrors_ = {url.empty() ? url_ : url};
+    mirrors_ = {url.empty() ? g_config.GAME_URL : url};
     for (auto& mirror : split(list.value("bak_url", ""), "\r\n"))
       if (!mirror.empty()) mirrors_.push_back(mirror);
     patience_ = list.value("update_timeout", 0.f);
@@ -91,9 +87,12 @@ bool UpdaterNew::readChain(const std::string& text, Offer& offer) {
     auto from = [&](const std::string& version) {
       return std::find_if(entries.begin(), entries.end(), [&](auto& entry) { return entry.at("version") == version; });
     };
-    std::string at = version_;
-    auto entry = from(at);
-    if (entry == entries.end() && version_ == g_config.GAME_SAVE_VERSION) entry = from("");
+    auto entry = from(version_);
+    if (entry == entries.end()) {
+      entry = from("");
+      if (entry != entries.end() && version_ != g_config.GAME_SAVE_VERSION) reset();
+    }
+    std::string at;
     for (; entry != entries.end() && missing_.size() < entries.size(); entry = from(at)) {
       at = entry->at("next");
       Archive archive{entry->at("file"), at, entry->at("sha256"),
@@ -102,8 +101,8 @@ bool UpdaterNew::readChain(const std::string& text, Offer& offer) {
       offer.bytes += archive.size;
       missing_.push_back(std::move(archive));
     }
-    // A chain that ends elsewhere, or runs in a ring, helps nobody.
-    offer.state = at == offer.version && !missing_.empty() ? State::Missing : State::NewPackage;
+    if (at != offer.version) missing_.clear();  // one that ends elsewhere, or runs in a ring, helps nobody
+    offer.state = stateFor(offer.version);
     if (offer.state == State::NewPackage) report(Failed, "更新文件存在异常，升不到当前最新版本");
   } catch (const Json::exception& error) {
     trace("a damaged chain of patches: %s", error.what());
@@ -116,9 +115,13 @@ void UpdaterNew::install(std::function<void(const Progress&)> progress, std::fun
   report(Updating);
   Updater::install(std::move(progress), [this, done = std::move(done)](Failure failure) {
     if (failure == Failure::Network) report(Failed, "网络错误，下载资源失败");
-    if (failure == Failure::Damaged) report(Failed, "文件下载已损坏，下载失败");
     done(failure);
   });
+}
+
+void UpdaterNew::changeCDN(Failure why) {
+  report(Failed, why == Failure::Damaged ? "文件下载已损坏，下载失败" : "下载资源超时");
+  Updater::changeCDN(why);
 }
 
 }  // namespace zaro

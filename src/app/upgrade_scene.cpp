@@ -76,14 +76,15 @@ void UpgradeScene::offerUpdate(const Updater::Offer& offer) {
   std::string size = megabytes(offer.bytes);
   std::string message =
       offer.completes ? replaceAll(text("w00022"), "%s", size) : texts_.getTxt("w00023", {offer.version, size});
-  auto panel = NoticePanel::open({.title = text("w00003"),
-                                  .message = message,
-                                  .okTitle = text("w00001"),
-                                  .ok = [this] { startUpdate(); },
-                                  .cancelTitle = text("w00002"),
-                                  .cancel = [] { engine().quit(); }});
-  readOperatorFile("version/$.txt", "2120", panel.get(),
-                   [panel = panel.get()](const std::string& text) { panel->setNotice(text); });
+  readOperatorFile("version/$.txt", "2120", this, [this, message](const std::string& notice) {
+    NoticePanel::open({.title = text("w00003"),
+                       .message = message,
+                       .okTitle = text("w00001"),
+                       .ok = [this] { startUpdate(); },
+                       .cancelTitle = text("w00002"),
+                       .cancel = [] { engine().quit(); }},
+                      notice);
+  });
 }
 
 void UpgradeScene::startUpdate() {
@@ -96,10 +97,20 @@ void UpgradeScene::startUpdate() {
 void UpgradeScene::showProgress(const Updater::Progress& progress) {
   int percent = progress.total > 0 ? int(100 * progress.received / progress.total) : 0;
   fill_->setPercent(float(percent));
-  tip_->setText(progress.unpacking ? text("w00017")
-                                   : format("%s %s %d%%  (%dkb / %dkb)  (%d/%d)", text("w00015").c_str(),
-                                            progress.file.c_str(), percent, int(progress.received >> 10),
-                                            int(progress.total >> 10), progress.finished + 1, progress.files));
+  using Progress = Updater::Progress;
+  switch (progress.step) {
+    case Progress::Waiting: return tip_->setText(text("w00025") + format("(%ds)", progress.patience));
+    case Progress::ChangingLine: return tip_->setText(text("w00026"));
+    case Progress::Unpacking: return tip_->setText(text("w00017"));
+    case Progress::Receiving:
+      tip_->setText(format("%s %s %d%%  (%dkb / %dkb)  (%d/%d)", text("w00015").c_str(), progress.file.c_str(), percent,
+                           int(progress.received >> 10), int(progress.total >> 10), progress.finished + 1,
+                           progress.files));
+  }
+}
+
+void UpgradeScene::showDownloadFail() {
+  askAgain("w00012", false, [this] { beginUpdate(); });
 }
 
 void UpgradeScene::onInstalled(Updater::Failure failure) {
@@ -107,10 +118,8 @@ void UpgradeScene::onInstalled(Updater::Failure failure) {
     tip_->setText(text("w00018"));
     return beginUpdate();  // the list may have grown meanwhile
   }
-  const char* why = failure == Updater::Failure::Network   ? "w00020"
-                    : failure == Updater::Failure::Damaged ? "w00021"
-                                                           : "w00012";
-  askAgain(why, true, [this] { startUpdate(); });
+  if (failure == Updater::Failure::Storage) return showDownloadFail();
+  askAgain(failure == Updater::Failure::Network ? "w00020" : "w00021", true, [this] { startUpdate(); });
 }
 
 }  // namespace zaro

@@ -27,6 +27,7 @@ class UpgradeScene : public BasicScene {
   void startUpdate();
   void showProgress(const Updater::Progress& progress);
   void onInstalled(Updater::Failure failure);
+  void showDownloadFail();
   void showUpdateBundle(const std::string& address);
   void askReviewServers();
 

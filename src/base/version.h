@@ -7,6 +7,8 @@
 
 namespace zaro {
 
+inline constexpr char kPackageVersion[] = "1.8.14.4";  // of the package that this build makes
+
 using VersionNumbers = std::array<int64_t, 4>;
 inline constexpr size_t kPackageNumber = 3;
 

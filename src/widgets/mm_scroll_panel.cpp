@@ -3,6 +3,8 @@
 #include <algorithm>
 
 #include "engine/action.h"
+#include "engine/sprite.h"
+#include "services/colors.h"
 
 namespace zaro {
 
@@ -69,6 +71,49 @@ void MMScrollPanel::setScrollMoveHdr(float offset, float seconds) {
   auto glide = act::follow(seconds, [this, from, to](float part) { setOffset(from + (to - from) * part); });
   inner().runAction(act::ease(Ease::SineIn, glide))->setTag(kGlide);
 }
+
+namespace {
+
+class Slider : public Node {
+ public:
+  void ctor(const ScrollView* view, bool always) {
+    view_ = view;
+    always_ = always;
+    bar_ = make<ColorRect>(Size(), C3_YELLOW_GOLD, 180.f);
+    addChild(bar_);
+    scheduleUpdate();
+  }
+
+ protected:
+  void update(float seconds) override {
+    constexpr float kWide = 6, kStay = 1.5f, kFade = 0.5f;
+    bool upright = view_->direction() == ScrollView::Direction::Vertical;
+    Vec2 place = view_->inner().position();
+    float room = upright ? view_->height() : view_->width();
+    float part = room / (upright ? view_->inner().height() : view_->inner().width());
+    // Past an end the bar gets shorter.
+    float from = -(upright ? place.y : place.x) * part, to = std::min(from + room * part, room);
+    from = std::max(from, 0.f);
+    bar_->setVisible(part < 1);
+    bar_->setContentSize(upright ? Size{kWide, to - from} : Size{to - from, kWide});
+    bar_->setPosition(upright ? Vec2{view_->width() - kWide, from} : Vec2{from, 0});
+    bool moved = place.x != last_.x || place.y != last_.y;
+    last_ = place;
+    quiet_ = moved || always_ ? 0 : quiet_ + seconds;
+    setOpacity(255 * std::clamp((kStay + kFade - quiet_) / kFade, 0.f, 1.f));
+  }
+
+ private:
+  const ScrollView* view_ = nullptr;
+  Ref<Node> bar_;
+  Vec2 last_;
+  float quiet_ = 0;
+  bool always_ = true;
+};
+
+}  // namespace
+
+void MMScrollPanel::showSlider(bool always) { addChild(make<Slider>(this, always), 1); }
 
 void MMScrollPanel::setPercent(float part) { scrollToPercent(part * 100); }
 

@@ -26,6 +26,8 @@ class MMScrollPanel : public ScrollView {
   float getScrollY() const { return inner().y(); }
   void setScrollMoveHdr(float offset, float seconds);
   void setPercent(float part);  // 0 is the start, 1 the end
+  // A bar at the edge that tells how much there is. It comes when one scrolls, and fades; or it stays.
+  void showSlider(bool always = true);
 
  private:
   struct Stacked {

@@ -64,11 +64,11 @@ TEST_F(StartTest, TablesWhoseCopyBrokeOffAreCopiedAgain) {
   ASSERT_TRUE(files.exists(list));
   files.remove(table);
   files.makeFolder(table + "/in-the-way");
-  EXPECT_FALSE(openTables());
+  EXPECT_EQ(openTables(), Tables::NoRoom);
   EXPECT_FALSE(files.exists(list)) << "it would vouch for what isn't there";
   resetLoggedErrors();
   files.removeFolder(table);
-  EXPECT_TRUE(openTables());
+  EXPECT_EQ(openTables(), Tables::Open);
 }
 
 TEST_F(StartTest, ASecondStartRemembersAccountAndServer) {
@@ -221,6 +221,18 @@ TEST_F(StartTest, APatchThatIsTakenBackLeavesNobodyOutside) {
   step("tap btn_ok");
   step("wait GameLoginBtn");
   EXPECT_TRUE(isShown("出发"));
+  enter();
+
+  // And the last one, too.
+  std::filesystem::remove(home_ + "/server/http/patch/1.8.15.4.zip");
+  start();
+  step("wait GameLoginBtn");
+  step("tap GameLoginBtn");
+  step("wait " + getTxt("c00143"));
+  step("tap btn_ok");
+  play(1);
+  step("wait GameLoginBtn");
+  EXPECT_EQ(g_config.GAME_VERSION, g_config.GAME_SAVE_VERSION);
   enter();
 }
 

@@ -7,7 +7,9 @@
 #include "app/sdk_config.h"
 #include "app/update_db_manager.h"
 #include "app/updater_new.h"
+#include "base/digest.h"
 #include "base/log.h"
+#include "base/text.h"
 #include "engine/files.h"
 #include "engine/find.h"
 #include "services/config.h"
@@ -108,6 +110,31 @@ TEST_F(StoresTest, TheSecondUpdaterFollowsTheChainToTheNewestVersion) {
   patch("1.8.17.5");
   game_->start({.updater = 2});
   step("wait 请下载最新安装包");
+}
+
+TEST_F(StoresTest, TheSecondUpdaterChangesItsLineAndBeginsAnewAfterAPatchThatIsGone) {
+  game_->start({.updater = 2});
+  play(1);
+  patch("1.8.15.4");
+  server_->perform([&] { server_->web().publishPatches(); });
+  std::string web = home_ + "/server/http/", file = web + "version/2120.zaroj";
+  std::string chain = engine_->files().read(file).value();
+  chain = replaceAll(chain.substr(chain.find('\n') + 1), R"("url": "")",
+                     R"("url": "http://127.0.0.1:1/", "bak_url": ")" + g_config.GAME_URL + '"');
+  engine_->files().write(file, sign(chain, home_ + "/server/server-key.pem") + "\n" + chain);
+  game_->start({.updater = 2});
+  step("wait 1.8.15.4");
+  step("tap btn_ok");
+  step("wait btn_account");
+  EXPECT_EQ(g_config.GAME_VERSION, "1.8.15.4");
+
+  std::filesystem::remove(web + "patch/1.8.15.4.zip");
+  patch("1.8.16.4");
+  game_->start({.updater = 2});
+  step("wait 1.8.16.4");
+  step("tap btn_ok");
+  step("wait btn_account");
+  EXPECT_EQ(g_config.GAME_VERSION, "1.8.16.4");
 }
 
 TEST_F(StoresTest, DatabaseScriptsRunInStepsAndFailuresAreSkipped) {
