@@ -5,8 +5,8 @@
 
 #include "app/notice_panel.h"
 #include "app/operator_file.h"
-#include "base/log.h"
 #include "base/text.h"
+#include "engine/action.h"
 #include "engine/engine.h"
 #include "engine/key_value_store.h"
 #include "engine/particles.h"
@@ -34,6 +34,7 @@ void GameLoginScene::ctor(Options options) {
   add_img(g_load_ui + "gameLogin/gameLogin_logo.png", "", g_gameManager->hSceneWidth, g_gameManager->sceneHeight * 0.7f,
           this);
 
+  waiting_ = add_txt(26, getTxt("c00159"), g_gameManager->hSceneWidth, 250, this);
   panel_ = add_panel("loginPanel", g_gameManager->hSceneWidth, 100, this);
   panel_->setVisible(false);
   auto plate = add_img(g_load_ui + "gameLogin/gameLogin_img_4.png", "", 0, 70, panel_.get());
@@ -80,18 +81,36 @@ void GameLoginScene::refreshButtons() {
 
 // --- the servers and the notice
 
+// All at once: a server that is slow to answer is waited for only once.
 void GameLoginScene::showLogin() {
+  extras_ = 2;
+  askServers();
   readOperatorFile("recommend/$.txt", "2101", this, [this](const std::string& text) {
     auto list = nlohmann::json::parse(text, nullptr, false);
     if (list.is_array())
       for (auto& id : list) recommendServerList_.push_back(id.is_string() ? id.get<std::string>() : id.dump());
-    askServers();
+    onExtra();
+  });
+  readOperatorFile("notice/$.txt", "2120", this, [this](const std::string& text) {
+    notice_ = text;
+    onExtra();
   });
 }
 
+void GameLoginScene::onExtra() {
+  if (--extras_ == 0 && !dataList_.empty()) chooseFirst();
+}
+
 void GameLoginScene::askServers() {
+  showWaiting(true);
   if (options_.reviewServers.empty()) g_sdkManager->getGameServers();
   else showServerList(options_.reviewServers);
+}
+
+void GameLoginScene::showWaiting(bool waiting) {
+  waiting_->stopAllActions();
+  waiting_->setVisible(false);
+  if (waiting) waiting_->runAction(act::sequence({act::delay(1), act::show()}));
 }
 
 // The freest servers first, and of equal ones the newest.
@@ -104,20 +123,32 @@ static int64_t sortKey(const GameServerInfo& server) {
 
 void GameLoginScene::showServerList(const std::vector<GameServerInfo>& servers) {
   if (servers.empty()) {
+    showWaiting(false);
     MMAlert::show(getTxt("f00159"), {.ok = [this] { askServers(); }, .target = this});
     return;
   }
   dataList_ = servers;
   std::stable_sort(dataList_.begin(), dataList_.end(), [](auto& a, auto& b) { return sortKey(a) > sortKey(b); });
-  // The one of last time; for newcomers, the one that the operator recommends.
-  auto wanted = recommendServerList_;
+  if (extras_ == 0) chooseFirst();
+}
+
+static const GameServerInfo* find(const std::vector<GameServerInfo>& servers, const std::string& id) {
+  auto found = std::find_if(servers.begin(), servers.end(), [&](auto& server) { return server.server_id == id; });
+  return found == servers.end() ? nullptr : &*found;
+}
+
+const GameServerInfo& GameLoginScene::recommended() const {
+  for (auto& id : recommendServerList_)
+    if (auto* server = find(dataList_, id)) return *server;
+  return dataList_.front();
+}
+
+// The one of last time; for newcomers, the one that the operator recommends.
+void GameLoginScene::chooseFirst() {
+  showWaiting(false);
   std::string last = engine().store().getString(kLastServer);
-  wanted.insert(last.empty() ? wanted.end() : wanted.begin(), last.empty() ? "1" : last);
-  const GameServerInfo* chosen = &dataList_.front();
-  for (auto id = wanted.rbegin(); id != wanted.rend(); ++id)
-    for (auto& server : dataList_)
-      if (server.server_id == *id) chosen = &server;
-  choose(*chosen);
+  const GameServerInfo* known = find(dataList_, last.empty() && recommendServerList_.empty() ? "1" : last);
+  choose(known ? *known : recommended());
   panel_->isVisible() ? startLogin() : showNotice();
 }
 
@@ -128,19 +159,17 @@ void GameLoginScene::choose(const GameServerInfo& server) {
 }
 
 void GameLoginScene::showNotice() {
-  readOperatorFile("notice/$.txt", "2120", this, [this](const std::string& text) {
-    if (text.empty() || options_.hurry) return startLogin();
-    auto go = [self = Weak<GameLoginScene>(this)] {
-      if (self) self->startLogin();
-    };
-    NoticePanel::open({.title = getTxt("c00119"), .okTitle = getTxt("c00031"), .ok = go}, text);
-  });
+  if (notice_.empty() || options_.hurry) return startLogin();
+  auto go = [self = Weak<GameLoginScene>(this)] {
+    if (self) self->startLogin();
+  };
+  NoticePanel::open({.title = getTxt("c00119"), .okTitle = getTxt("c00031"), .ok = go}, notice_);
 }
 
 void GameLoginScene::openServerPanel() {
   if (isBusy_ || dataList_.empty()) return;
   panel_->setVisible(false);
-  make<NewLoginServerPanel>(engine().store().getString(kLastServer), dataList_)->show(*this);
+  make<NewLoginServerPanel>(engine().store().getString(kLastServer), recommended(), dataList_)->show(*this);
 }
 
 void GameLoginScene::onServerChosen(const GameServerInfo* const& server) {

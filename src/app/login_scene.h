@@ -29,8 +29,12 @@ class GameLoginScene : public BasicScene {
   Ref<MMSButton> button(const std::string& picture, const char* name, const char* title, Vec2 position,
                         void (GameLoginScene::*action)());
   void refreshButtons();
+  void onExtra();
   void askServers();
+  void showWaiting(bool waiting);
+  const GameServerInfo& recommended() const;
   void showServerList(const std::vector<GameServerInfo>& servers);
+  void chooseFirst();
   void choose(const GameServerInfo& server);
   void showNotice();
   void startLogin();
@@ -52,11 +56,13 @@ class GameLoginScene : public BasicScene {
   Options options_;
   std::vector<GameServerInfo> dataList_;
   std::vector<std::string> recommendServerList_;
+  std::string notice_;
+  int extras_ = 0;  // recommendations and notice, as far as they are still to come
   GameServerInfo selectedData_;
   StoreLogin account_;
   bool isBusy_ = false;
   Ref<Node> panel_;
-  Ref<Label> district_;
+  Ref<Label> district_, waiting_;
   Ref<MMSButton> GameLoginBtn_, btn_denglu_, btn_zhuxiao_, btn_selectedServer_;
   std::unique_ptr<LoginSocketData> loginSocket_;
   Ref<LoadingManager> loading_;

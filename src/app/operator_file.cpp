@@ -11,10 +11,12 @@ namespace zaro {
 void readOperatorFile(const std::string& path, const std::string& usual, Node* asker,
                       std::function<void(const std::string& text)> done) {
   std::string url = g_config.GAME_URL + replaceAll(path, "$", g_sdkManager->getConfigParam("opid", usual));
-  engine().http().get(
-      url, [isAsked = asker != nullptr, asker = Weak<Node>(asker), done = std::move(done)](const HttpResult& result) {
-        if (!isAsked || asker) done(result.isGood() ? trim(result.body) : "");
-      });
+  auto answer = [isAsked = asker != nullptr, asker = Weak<Node>(asker),
+                 done = std::move(done)](const HttpResult& result) {
+    if (!isAsked || asker) done(result.isGood() ? trim(result.body) : "");
+  };
+  constexpr float kPatience = 8;  // the game goes on without them
+  engine().http().send({.url = url, .timeout = kPatience, .done = std::move(answer)});
 }
 
 }  // namespace zaro

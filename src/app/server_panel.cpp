@@ -10,13 +10,14 @@ namespace zaro {
 constexpr Size kCell{297, 80};
 
 ServerState serverState(int status) {
-  constexpr ServerState states[] = {{"", C3_WHITE},      {"c00144", C3_YELLOW}, {"c00145", C3_GREEN},
-                                    {"c00146", C3_ORANGE1},  {"c00147", C3_GRAY},   {"c00148", C3_GRAY},
+  constexpr ServerState states[] = {{"", C3_WHITE},         {"c00144", C3_YELLOW}, {"c00145", C3_GREEN},
+                                    {"c00146", C3_ORANGE1}, {"c00147", C3_GRAY},   {"c00148", C3_GRAY},
                                     {"c00149", C3_WHITE}};
   return states[status >= 1 && status <= 6 ? status : 0];
 }
 
-void NewLoginServerPanel::ctor(const std::string& lastServer, const std::vector<GameServerInfo>& servers) {
+void NewLoginServerPanel::ctor(const std::string& lastServer, const GameServerInfo& recommended,
+                               const std::vector<GameServerInfo>& servers) {
   Size window{1000, 620};
   MMDialog::ctor(window);
   setName("NewLoginServerPanel");
@@ -40,7 +41,7 @@ void NewLoginServerPanel::ctor(const std::string& lastServer, const std::vector<
   auto known =
       std::find_if(servers.begin(), servers.end(), [&](auto& server) { return server.server_id == lastServer; });
   if (known != servers.end()) fill(last, *known);
-  if (!servers.empty()) fill(best, servers.front());
+  fill(best, recommended);
 
   auto all = area("b00014", {40, 36, window.width - 80, 348});
   auto list = createListView(14, 10, all->width() - 28, all->height() - 20);

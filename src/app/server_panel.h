@@ -21,7 +21,8 @@ inline constexpr Event<const GameServerInfo*> selected_server_complete_event{"se
 
 class NewLoginServerPanel : public MMDialog {
  public:
-  void ctor(const std::string& lastServer, const std::vector<GameServerInfo>& servers);
+  void ctor(const std::string& lastServer, const GameServerInfo& recommended,
+            const std::vector<GameServerInfo>& servers);
   void close() override { choose(nullptr); }
 
  private:
