@@ -1,6 +1,7 @@
 #include "engine/http.h"
 
 #include <curl/curl.h>
+#include <openssl/ssl.h>
 
 #include <condition_variable>
 #include <cstdio>
@@ -86,6 +87,12 @@ int watch(void* target, curl_off_t total, curl_off_t now, curl_off_t, curl_off_t
   return transfer.goesOn() ? 0 : 1;
 }
 
+// A certificate that the game brings itself is good on a device whose clock is wrong, too.
+CURLcode trustAtAnyTime(CURL*, void* context, void*) {
+  X509_VERIFY_PARAM_set_flags(SSL_CTX_get0_param(static_cast<SSL_CTX*>(context)), X509_V_FLAG_NO_CHECK_TIME);
+  return CURLE_OK;
+}
+
 }  // namespace
 
 static int64_t sizeOf(const std::string& file) {
@@ -155,7 +162,10 @@ void HttpClient::State::transfer(const std::shared_ptr<State>& state, const Job&
   curl_easy_setopt(curl, CURLOPT_XFERINFOFUNCTION, watch);
   curl_easy_setopt(curl, CURLOPT_XFERINFODATA, &transfer);
   curl_easy_setopt(curl, CURLOPT_NOPROGRESS, 0L);
-  if (!job.certificates.empty()) curl_easy_setopt(curl, CURLOPT_CAINFO, job.certificates.c_str());
+  if (!job.certificates.empty()) {
+    curl_easy_setopt(curl, CURLOPT_CAINFO, job.certificates.c_str());
+    curl_easy_setopt(curl, CURLOPT_SSL_CTX_FUNCTION, trustAtAnyTime);
+  }
   if (transfer.file) curl_easy_setopt(curl, CURLOPT_FAILONERROR, 1L);
   std::string rest = std::to_string(before) + "-";
   if (before) curl_easy_setopt(curl, CURLOPT_RANGE, rest.c_str());
@@ -205,7 +215,7 @@ int HttpClient::send(HttpRequest request) {
   state_->wanted.insert(number);
   state_->jobs.push_back({number, std::move(request), certificates_});
   engine().beginWork();
-  if (state_->threads.size() < 3) state_->threads.emplace_back(State::work, state_);
+  if (state_->threads.size() < 4) state_->threads.emplace_back(State::work, state_);
   state_->wake.notify_one();
   return number;
 }

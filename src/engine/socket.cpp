@@ -92,6 +92,9 @@ struct Socket::Link : std::enable_shared_from_this<Socket::Link> {
       if (tls.trustedCertificate.empty()) ssl.set_default_verify_paths(error);
       else ssl.load_verify_file(tls.trustedCertificate, error);
       if (error) return fail("no trusted certificate: " + error.message());
+      // One that the game brings itself is good on a device whose clock is wrong, too.
+      if (!tls.trustedCertificate.empty())
+        X509_VERIFY_PARAM_set_flags(SSL_get0_param(stream.native_handle()), X509_V_FLAG_NO_CHECK_TIME);
       std::string name = tls.serverName.empty() ? host : tls.serverName;
       stream.set_verify_mode(asio::ssl::verify_peer);
       stream.set_verify_callback(asio::ssl::host_name_verification(name));

@@ -1,7 +1,6 @@
 #include "model/my_group_info_data.h"
 
-#include <nlohmann/json.hpp>
-
+#include "base/json_text.h"
 #include "engine/clock.h"
 #include "engine/engine.h"
 #include "engine/files.h"
@@ -11,6 +10,7 @@
 #include "services/data_manager.h"
 #include "services/language_manager.h"
 #include "services/lists.h"
+#include "services/server_time.h"
 #include "tables/store_types.h"
 
 namespace zaro {
@@ -31,7 +31,10 @@ static int64_t secondOfDay(const std::tm& time) { return time.tm_hour * 3600 + t
 void MyGroupInfoData::resetNotification(bool withEnergy) {
   engine().platform().clearNotifications();
   checkIslandGather();
-  int shift = randomBetween(1, 599);  // so that not all players come at once
+  // The hours are the server's, a reminder comes by the device's. And not all players at once.
+  auto server = g_timeManager->getDate();
+  int64_t ahead = secondOfDay(engine().clock().localTime()) - (server.hour * 3600 + server.min * 60 + server.sec);
+  int64_t shift = 86400 + ahead + randomBetween(1, 599);
   auto isOn = [&](const char* key) { return getGroupInfoRemindFlag(key); };
 
   if (isOn(SUVO_MY_INFO_GET_SPRINT_12)) {
@@ -90,10 +93,7 @@ void MyGroupInfoData::checkIslandGather() {
     if (!one.is_object() || !one.contains("timeSec") || !one["timeSec"].is_number()) continue;
     int64_t due = one["timeSec"].get<int64_t>(), left = due - engine().clock().seconds();
     if (left <= 0) continue;
-    auto text = [&](const char* key) {
-      return one.contains(key) && one[key].is_string() ? one[key].get<std::string>() : "";
-    };
-    plan(text("dec"), secondOfDay(engine().clock().localTime()) + left, false, text("key"));
+    plan(textOf(one, "dec"), secondOfDay(engine().clock().localTime()) + left, false, textOf(one, "key"));
     kept.push_back(one);
   }
   engine().files().write(gatherFile(), kept.dump());
