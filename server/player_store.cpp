@@ -87,6 +87,12 @@ Player* PlayerStore::findByName(const std::string& username) {
   return row.bind(1, username).step() ? find(row.integer(0)) : nullptr;
 }
 
+Player* PlayerStore::findByNickname(const std::string& nickname) {
+  for (int64_t id : ids_)
+    if (Player& player = load(id); player.info().nickname() == nickname) return &player;
+  return nullptr;
+}
+
 Player& PlayerStore::create(const std::string& username) {
   Statement(db_, "insert into player (name) values (?)").bind(1, username).step();
   ids_.push_back(sqlite3_last_insert_rowid(db_));

@@ -22,7 +22,8 @@ class PlayerStore {
   ~PlayerStore();
 
   Player* findByName(const std::string& username);
-  Player* find(int64_t id);  // null for an id that nobody has
+  Player* findByNickname(const std::string& nickname);  // the one who had it first
+  Player* find(int64_t id);                             // null for an id that nobody has
   Player& create(const std::string& username);
   const std::vector<int64_t>& all() const { return ids_; }  // ascending
 

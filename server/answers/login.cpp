@@ -39,6 +39,9 @@ void answerLogin(GameServer& server) {
     server.players().together([&] {
       player = &server.players().create(request.username());
       beginPlayer(*player, request.username());
+      // Somebody may call himself like this account.
+      for (int number = 2; server.players().findByNickname(player->info().nickname()) != player; ++number)
+        player->info().set_nickname(request.username() + std::to_string(number));
       if (request.username() == "early") passFirstChapter(server, *player);
     });
     welcome(server, session, *player, reply);

@@ -40,8 +40,7 @@ void answerProfile(GameServer& server) {
     if (name.empty() || int64_t(characterCount(name)) > server.variable("PLAYER_NAME_LENGTH") ||
         name.find_first_of("<>&'\"") != std::string::npos)
       return status::kBadText;
-    for (int64_t id : server.players().all())
-      if (id != player.id() && server.players().find(id)->info().nickname() == name) return status::kNameTaken;
+    if (Player* other = server.players().findByNickname(name); other && other != &player) return status::kNameTaken;
     if (player.info().change_nickname())  // the first time is free
       if (int refused = player.pay(COST_CASH_TYPE, server.variable("CHANGE_NAME_COST"))) return refused;
     player.info().set_nickname(name);

@@ -98,11 +98,20 @@ std::string replaceAll(std::string text, std::string_view what, std::string_view
   return text;
 }
 
+// Also those of other alphabets, and what takes no room at all.
+static bool isBlank(char32_t c) {
+  return c == ' ' || (c >= '\t' && c <= '\r') || c == 0xA0 || (c >= 0x2000 && c <= 0x200F) || c == 0x2060 ||
+         c == 0x3000 || c == 0xFEFF;
+}
+
 std::string trim(std::string_view text) {
-  constexpr std::string_view blanks = " \t\r\n\v\f";
-  size_t from = text.find_first_not_of(blanks);
-  if (from == std::string_view::npos) return {};
-  return std::string(text.substr(from, text.find_last_not_of(blanks) - from + 1));
+  size_t from = text.size(), to = 0;
+  for (size_t at = 0, start = 0; at < text.size(); start = at) {
+    if (isBlank(nextCodepoint(text, at))) continue;
+    from = std::min(from, start);
+    to = at;
+  }
+  return std::string(from < to ? text.substr(from, to - from) : "");
 }
 
 char32_t nextCodepoint(std::string_view text, size_t& at) {
