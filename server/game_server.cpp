@@ -563,6 +563,7 @@ void GameServer::handle(Session& session, const WireFrame& frame) {
   passTime();
   if (session.player) session.player->passTime();
   session.service = frame.service;
+  session.district = frame.district;
   session.number_ = frame.request;
   if (!session.first_) session.first_ = frame.request;
   // All but login and heartbeat need a player, so that no answer has to ask for one.

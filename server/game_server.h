@@ -40,7 +40,8 @@ class Session {
   GameServer& server;
   Player* player = nullptr;
 
-  int service = 0;  // that the message being answered came on
+  int service = 0;        // that the message being answered came on
+  uint32_t district = 0;  // the game server that the player has chosen
 
   // Sent after the reply, and after what has changed of the player; on the given service where it travels on several.
   void push(const Message& message, int service = 0);

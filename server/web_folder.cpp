@@ -4,10 +4,10 @@
 #include <cmath>
 #include <filesystem>
 #include <fstream>
-#include <nlohmann/json.hpp>
 
 #include "base/development_key.h"
 #include "base/digest.h"
+#include "base/json_text.h"
 #include "base/log.h"
 #include "base/text.h"
 #include "base/version.h"
@@ -68,6 +68,14 @@ std::string serverList(const std::string& folder, const std::string& question) {
     return "";
   std::ifstream file(folder + "/servers/" + kOperator + ".json");
   return Json{{"data", Json::parse(file, nullptr, false)}}.dump();
+}
+
+std::string WebFolder::serverName(uint32_t id) const {
+  std::ifstream file(folder_ + "/servers/" + kOperator + ".json");
+  auto list = nlohmann::json::parse(file, nullptr, false);
+  for (auto& server : list)
+    if (textOf(server, "server_id") == std::to_string(id)) return textOf(server, "name");
+  return "";
 }
 
 void WebFolder::announceFestival(const std::string& id) { write(folder_ + "/activity/" + kOperator + ".txt", id); }

@@ -10,6 +10,7 @@ using namespace proto;
 
 static void welcome(GameServer& server, Session& session, Player& player, auto& reply) {
   server.login(session, player);
+  if (std::string name = server.web().serverName(session.district); !name.empty()) player.info().set_server_name(name);
   reply.set_timestamp(server.now());
   reply.set_time_zone_offset(kTimeZone);
 }
