@@ -10,6 +10,7 @@
 #include "engine/preparing.h"
 #include "engine/scheduler.h"
 #include "engine/sprite.h"
+#include "model/level_manager.h"
 #include "net/net_manager.h"
 #include "services/colors.h"
 #include "services/game_manager.h"
@@ -215,6 +216,7 @@ void RPGGame::LogoutGame() {
   g_gameManager->isBattleScene = false;
   setMayRest(true);
   while (!session_.empty()) session_.pop_back();  // last made, first gone
+  g_levelManager->clear();
   g_guide->reset();
   g_storyManager->storyPlayerOver();
   g_LayerManager->clearAll();
