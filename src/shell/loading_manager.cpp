@@ -1,6 +1,7 @@
 #include "shell/loading_manager.h"
 
 #include "engine/action.h"
+#include "qx/keypad_handler.h"
 #include "services/game_manager.h"
 #include "services/language_manager.h"
 #include "services/lists.h"
@@ -29,6 +30,7 @@ void LoadingManager::ctor() {
   scheduleUpdate();
   cover_.emplace();
   g_LayerManager->loadingLayer->addChild(this);
+  onBackKey(this, [] { return true; });  // there is nothing to go back to yet
 }
 
 void LoadingManager::setStr(const std::string& text) { tipsTF_->setText(text); }
