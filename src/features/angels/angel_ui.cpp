@@ -28,11 +28,17 @@ void AngelUI::ctor(const OpenArgs& data) {
   setCheckButton(kLeaveStep, childByName<MMSButton>("baseUIBackBtn"), UI_ANGEL);
   addEventListener(update_angel_gui_preview_event, this, &AngelUI::showPainting);
   addEventListener(INFO_CHANGE_NTF_ANGEL, this, &AngelUI::onAngel);
+  addEventListener(INFO_CHANGE_NTF_ITEM, this, &AngelUI::onItems);
   addEventListener(GAME_PLAYER_LOGIN_SUCCESS_EVENT, this, &AngelUI::onRecord);
 }
 
 void AngelUI::onAngel(const AngelChange& change) {
   if (change.fields.has("entry")) onRecord();
+}
+
+void AngelUI::onItems(const ItemChange& change) {
+  for (auto& [entry, angel] : g_roleData->angelManager.godTable)
+    if (std::count(change.entries.begin(), change.entries.end(), angel->activation_item)) return onRecord();
 }
 
 // Unless an angel enters right now: then the ring turns to her at the end. A hidden one is built anew when it is shown.

@@ -20,6 +20,7 @@ class AngelUI : public BaseUI {
   void describe(const ClientAngel& angel);
   void choose(int angelEntry, MMSButton& button);
   void onAngel(const AngelChange& change);
+  void onItems(const ItemChange& change);
   void onRecord();
 
   Ref<AngelPreviewCircle> ring_;
