@@ -121,7 +121,9 @@ void makeItems(const World& world, TableRows& tables) {
                              {"price", item.text("price")},
                              {"stackable", item.text("stackable")},
                              {"expire_time", dayBegins(item.text("ends"))},
-                             {"auto_sell", item.text("taken") == "after" ? 2 : item.text("taken") == "before" ? 1 : 0},
+                             {"auto_sell", item.text("taken") == "after"    ? 2
+                                           : item.text("taken") == "before" ? 1
+                                                                            : 0},
                              {"required_level", item.integer("entry") == kSweepTicket ? 15 : 0},
                              {"rune_val", item.integer("class") == 50 ? item.text("value") : "0"},
                              {"exp_score", food ? item.text("value") : "0"},

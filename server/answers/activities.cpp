@@ -60,7 +60,9 @@ ActivitiesRes activitiesOf(GameServer& server, Player& player) {
       append(event.mutable_prizes(), wholeDrop(server.tables(), goal.integer("drops")));
       event.set_complete_progress(int(needed));
       event.set_progress(int(std::min(count, needed)));
-      event.set_event_status(contains(state.claimed(), keyOf(id, number)) ? kClaimed : count >= needed ? kClaimable : 0);
+      event.set_event_status(contains(state.claimed(), keyOf(id, number)) ? kClaimed
+                             : count >= needed                            ? kClaimable
+                                                                          : 0);
     }
   }
   return all;

@@ -207,22 +207,22 @@ void answerAngeltrial(GameServer& server) {
         return 0;
       });
 
-  server.once<AngelTrialsOutReq, AngelTrialsOutRes>(
-      [&](Session& session, const AngelTrialsOutReq& request, AngelTrialsOutRes& reply) {
-        AngelTrial trial(server, *session.player);
-        auto stars = trial.fight(request.op());
-        if (!stars) return status::kTrialReset;
-        reply.set_warning(request.success() && !*stars);
-        if (*stars) {
-          Drop coins = trial.reward(trial.state.difficulty(), std::min(*stars, std::max(1, request.stars())));
-          append(reply.mutable_prizeentries(), session.player->give(doubledToday(server, Doubled::AngelTrial, {coins})));
-          session.player->did(Deed::Trial);
-          trial.climb();
-          reply.set_success(true);
-        }
-        trial.tell(reply);
-        return 0;
-      });
+  server.once<AngelTrialsOutReq, AngelTrialsOutRes>([&](Session& session, const AngelTrialsOutReq& request,
+                                                        AngelTrialsOutRes& reply) {
+    AngelTrial trial(server, *session.player);
+    auto stars = trial.fight(request.op());
+    if (!stars) return status::kTrialReset;
+    reply.set_warning(request.success() && !*stars);
+    if (*stars) {
+      Drop coins = trial.reward(trial.state.difficulty(), std::min(*stars, std::max(1, request.stars())));
+      append(reply.mutable_prizeentries(), session.player->give(doubledToday(server, Doubled::AngelTrial, {coins})));
+      session.player->did(Deed::Trial);
+      trial.climb();
+      reply.set_success(true);
+    }
+    trial.tell(reply);
+    return 0;
+  });
 
   // All floors up to the one that may be passed: fights as hard ones with three stars, chests and shops as if left at
   // once.

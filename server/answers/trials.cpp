@@ -75,31 +75,30 @@ void answerTrials(GameServer& server) {
         return 0;
       });
 
-  server.once<GoldTrailsOutReq, GoldTrailsOutRes>(
-      [&](Session& session, const GoldTrailsOutReq& request, GoldTrailsOutRes& reply) {
-        Player& player = *session.player;
-        if (!comesFrom(player, kGoldTrial, request.level())) return status::kFightRefused;
-        Row stage = server.row("stage_info", "entry", request.level());
-        auto damage = goldTrialDamage(server, player, stage, request.ops());
-        if (!damage) return status::kFightRefused;
-        int64_t gold = GoldTrialRates(server.tables(), player.info().level()).of(*damage).gold;
-        double bonus =
-            starsOf(player, request.heroes(), request.angel()) * toNumber(server.text("GOLD_TRAILS_STAR_GOLD_RATE"));
-        auto& total = *player.record().mutable_gold_trails();
-        total.set_damage(total.damage() + *damage);
-        player.record().mutable_stats()->set_gold_trails_times(player.record().stats().gold_trails_times() + 1);
-        player.info().set_gold_trails_cooldown(server.now());
-        reply.set_damage(*damage);
-        reply.set_gold(gold);
-        // What comes on top of the damage's worth is told as one sum.
-        reply.set_addition_gold(int64_t(std::ceil(double(gold) * bonus)) +
-                                (isDoubled(server, Doubled::Trials) ? gold : 0));
-        reply.set_all_damage(total.damage());
-        reply.set_used(player.record().stats().gold_trails_times());
-        player.give(COST_COIN_TYPE, reply.gold() + reply.addition_gold());
-        player.did(Deed::Trial);
-        return 0;
-      });
+  server.once<GoldTrailsOutReq, GoldTrailsOutRes>([&](Session& session, const GoldTrailsOutReq& request,
+                                                      GoldTrailsOutRes& reply) {
+    Player& player = *session.player;
+    if (!comesFrom(player, kGoldTrial, request.level())) return status::kFightRefused;
+    Row stage = server.row("stage_info", "entry", request.level());
+    auto damage = goldTrialDamage(server, player, stage, request.ops());
+    if (!damage) return status::kFightRefused;
+    int64_t gold = GoldTrialRates(server.tables(), player.info().level()).of(*damage).gold;
+    double bonus =
+        starsOf(player, request.heroes(), request.angel()) * toNumber(server.text("GOLD_TRAILS_STAR_GOLD_RATE"));
+    auto& total = *player.record().mutable_gold_trails();
+    total.set_damage(total.damage() + *damage);
+    player.record().mutable_stats()->set_gold_trails_times(player.record().stats().gold_trails_times() + 1);
+    player.info().set_gold_trails_cooldown(server.now());
+    reply.set_damage(*damage);
+    reply.set_gold(gold);
+    // What comes on top of the damage's worth is told as one sum.
+    reply.set_addition_gold(int64_t(std::ceil(double(gold) * bonus)) + (isDoubled(server, Doubled::Trials) ? gold : 0));
+    reply.set_all_damage(total.damage());
+    reply.set_used(player.record().stats().gold_trails_times());
+    player.give(COST_COIN_TYPE, reply.gold() + reply.addition_gold());
+    player.did(Deed::Trial);
+    return 0;
+  });
 
   server.on<GoldTrailsPrizeReq, GoldTrailsPrizeRes>([&](Session& session, const GoldTrailsPrizeReq& request,
                                                         GoldTrailsPrizeRes& reply) {
@@ -144,31 +143,31 @@ void answerTrials(GameServer& server) {
         return 0;
       });
 
-  server.once<HeroTrialsOutReq, HeroTrialsOutRes>([&](Session& session, const HeroTrialsOutReq& request,
-                                                      HeroTrialsOutRes& reply) {
-    Player& player = *session.player;
-    HeroTrialState& state = player.state<HeroTrialState>();
-    Row trial = server.row("herotrials_stage_info", "entry", request.trialentry());
-    if (!trial || !comesFrom(player, kHeroTrial, request.trialentry())) return status::kFightRefused;
-    constexpr const char* drops[] = {"", "one_star_drops", "two_star_drops", "three_star_drops"};
-    auto stars = heroTrialStars(server, player, trial, request.ops());
-    if (!stars) return status::kFightRefused;
-    reply.mutable_fight()->set_upload(*stars != request.star());
-    if (*stars > 0) {
-      int vocation = vocationOf(trial, state);
-      state.set_used(vocation, state.used(vocation) + 1);
-      state.set_next(vocation, server.now() + server.variable("GOLD_TRAILS_COOLDOWN"));
-      Drops prizes = rollDrop(server.tables(), trial.integer(drops[*stars]), server.random());
-      append(reply.mutable_prizes(), player.give(doubledToday(server, Doubled::Trials, prizes)));
-      Row stage = server.row("stage_info", "entry", trial.integer("level_stage"));
-      player.give(COST_COIN_TYPE, stage.integer("gold"));
-      growTeam(player, stage, request.heroes(), request.angel());
-      player.did(Deed::Trial);
-    }
-    tellProgress(player, foughtBy(player, request.heroes()), request.angel(), reply);
-    tellTrials(state, reply);
-    return 0;
-  });
+  server.once<HeroTrialsOutReq, HeroTrialsOutRes>(
+      [&](Session& session, const HeroTrialsOutReq& request, HeroTrialsOutRes& reply) {
+        Player& player = *session.player;
+        HeroTrialState& state = player.state<HeroTrialState>();
+        Row trial = server.row("herotrials_stage_info", "entry", request.trialentry());
+        if (!trial || !comesFrom(player, kHeroTrial, request.trialentry())) return status::kFightRefused;
+        constexpr const char* drops[] = {"", "one_star_drops", "two_star_drops", "three_star_drops"};
+        auto stars = heroTrialStars(server, player, trial, request.ops());
+        if (!stars) return status::kFightRefused;
+        reply.mutable_fight()->set_upload(*stars != request.star());
+        if (*stars > 0) {
+          int vocation = vocationOf(trial, state);
+          state.set_used(vocation, state.used(vocation) + 1);
+          state.set_next(vocation, server.now() + server.variable("GOLD_TRAILS_COOLDOWN"));
+          Drops prizes = rollDrop(server.tables(), trial.integer(drops[*stars]), server.random());
+          append(reply.mutable_prizes(), player.give(doubledToday(server, Doubled::Trials, prizes)));
+          Row stage = server.row("stage_info", "entry", trial.integer("level_stage"));
+          player.give(COST_COIN_TYPE, stage.integer("gold"));
+          growTeam(player, stage, request.heroes(), request.angel());
+          player.did(Deed::Trial);
+        }
+        tellProgress(player, foughtBy(player, request.heroes()), request.angel(), reply);
+        tellTrials(state, reply);
+        return 0;
+      });
 
   server.onNewDay([](Player& player) { player.state<HeroTrialState>().Clear(); });
 }

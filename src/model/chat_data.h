@@ -28,8 +28,8 @@ class ChatData : public EventTarget {
   ChatData();
 
   std::vector<proto::ChatLine> lines(int channel) const;  // that the player wants to hear
-  int talkTimes = 0;       // lines that may still be said to the world; -1: any number
-  int shieldingLevel = 0;  // what players below it say to the world is hidden
+  int talkTimes = 0;                                      // lines that may still be said to the world; -1: any number
+  int shieldingLevel = 0;                                 // what players below it say to the world is hidden
 
   const char* refusal(int channel) const;  // why nothing may be said now: the key of a text, or null
   void speak(const std::string& words, int channel, std::function<void(bool posted)> done);

@@ -9,10 +9,13 @@
 namespace zaro {
 
 bool LanguageManager::load(const std::string& table) {
-  auto bytes = engine().files().read("language/" + table + ".json");
+  auto& files = engine().files();
+  std::string file = "language/" + table + ".json";
+  if (!files.exists(file)) file = "language/" + table.substr(0, table.rfind('_')) + "_cn.json";  // not translated yet
+  auto bytes = files.read(file);
   auto json = nlohmann::json::parse(bytes.value_or(""), nullptr, false);
   if (!json.is_object()) {
-    logError("no texts: language/%s.json", table.c_str());
+    logError("no texts: %s", file.c_str());
     return false;
   }
   texts_.clear();

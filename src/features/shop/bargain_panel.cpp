@@ -76,7 +76,8 @@ void BargainPanel::ctor(const std::vector<ClientStock>& stocks) {
 
 // Sold, although no answer came.
 void BargainPanel::onRecord() {
-  if (std::none_of(offered_.begin(), offered_.end(), [](int item) { return g_roleData->getItemNum(item) > 0; })) close();
+  if (std::none_of(offered_.begin(), offered_.end(), [](int item) { return g_roleData->getItemNum(item) > 0; }))
+    close();
 }
 
 }  // namespace zaro

@@ -81,7 +81,8 @@ void MerchantUI::leave() {
 }
 
 void MysteryUI::ctor(const OpenArgs& data) {
-  MerchantUI::ctor(data, STORE_TYPE_RANDOM, "mysteryBg", {.ground = "bg/mysteryItemBg", .frame = false, .curtain = 0.6f});
+  MerchantUI::ctor(data, STORE_TYPE_RANDOM, "mysteryBg",
+                   {.ground = "bg/mysteryItemBg", .frame = false, .curtain = 0.6f});
   setTitle(getTxt("d00268"));
   auto winnower = createEffect("mysteryWinnowerEffect");
   winnower->setPosition(90, height() - 60);

@@ -46,7 +46,8 @@ void CoinLine::freshUIInfo() {
     };
     txt_star_ = line("z00307", 550, C3_YELLOW_GOLD);
     constexpr float star = 22;
-    auto picture = add_img(g_load_ui + "hero_train_progress_star.png", "", txt_star_->x() + star / 2, 550, widgetBg.get());
+    auto picture =
+        add_img(g_load_ui + "hero_train_progress_star.png", "", txt_star_->x() + star / 2, 550, widgetBg.get());
     picture->setScale(star / picture->height());
     txt_star_->setX(txt_star_->x() + star + 4);
     txt_gold_ = line("z00308", 518, C3_GREEN);
