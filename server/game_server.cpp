@@ -54,17 +54,21 @@ struct GameServer::Network {
     if (server.options_.clock) return server.options_.clock();
     return std::chrono::duration<double>(std::chrono::system_clock::now().time_since_epoch()).count();
   }
-  void listen(tcp::acceptor& acceptor, int& port) {
+  using SharedPort = asio::detail::socket_option::boolean<SOL_SOCKET, SO_REUSEPORT>;
+  void bind(tcp::acceptor& acceptor, int& port) {
     tcp::endpoint here(asio::ip::address_v4::loopback(), uint16_t(port));
     acceptor.open(here.protocol());
     acceptor.set_option(tcp::acceptor::reuse_address(true));
+    acceptor.set_option(SharedPort(stopped));
     asio::error_code taken;
     acceptor.bind(here, taken);
     if (taken)
       throw std::runtime_error("port " + std::to_string(port) + " is taken (" + taken.message() +
                                "): does another zaro-server run? --help names the options for other ports");
-    acceptor.listen();
     port = acceptor.local_endpoint().port();
+  }
+  std::array<std::pair<tcp::acceptor*, int*>, 3> ports() {
+    return {{{&game, &gamePort}, {&directory, &directoryPort}, {&http, &httpPort}}};
   }
   void open();
   void shut();
@@ -164,9 +168,10 @@ struct GameServer::Network::Link : std::enable_shared_from_this<Link> {
 };
 
 void GameServer::Network::open() {
-  listen(game, gamePort);
-  listen(directory, directoryPort);
-  listen(http, httpPort);
+  for (auto [acceptor, port] : ports()) {
+    if (!acceptor->is_open()) bind(*acceptor, *port);
+    acceptor->listen();
+  }
   stopped = false;
   acceptGame(game);
   acceptGame(directory);
@@ -175,8 +180,13 @@ void GameServer::Network::open() {
 
 void GameServer::Network::shut() {
   stopped = true;
-  asio::error_code ignored;
-  for (auto* acceptor : {&game, &directory, &http}) acceptor->close(ignored);
+  // Nobody listens, but the ports stay taken: on a busy machine others would get them.
+  for (auto [acceptor, port] : ports()) {
+    tcp::acceptor silent(context);
+    acceptor->set_option(SharedPort(true));
+    bind(silent, *port);
+    *acceptor = std::move(silent);
+  }
   for (auto& link : std::set(links)) link->close();
 }
 
