@@ -8,6 +8,8 @@
 #include <random>
 
 #include "fights/fighters.h"
+#include "proto/fight.pb.h"
+#include "proto/units.pb.h"
 #include "server/rules/unit_rules.h"
 #include "sim/battle_engine.h"
 #include "tables/sql_manager.h"

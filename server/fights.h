@@ -1,5 +1,6 @@
 // Fights between their beginning and their result: who fights, with which numbers, and for what.
 #pragma once
+#include "proto/battle.pb.h"
 #include "proto/server_state.pb.h"
 #include "server/game_server.h"
 #include "tables/row.h"

@@ -3,7 +3,7 @@
 #pragma once
 #include <optional>
 
-#include "proto/fight.pb.h"
+#include "proto/battle.pb.h"
 #include "server/player.h"
 #include "tables/row.h"
 

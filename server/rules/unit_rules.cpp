@@ -4,6 +4,8 @@
 #include <cmath>
 
 #include "base/log.h"
+#include "proto/fight.pb.h"
+#include "proto/units.pb.h"
 #include "tables/power.h"
 #include "tables/row_kinds.h"
 #include "tables/sql_manager.h"

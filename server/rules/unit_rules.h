@@ -11,12 +11,15 @@
 #include <memory>
 #include <vector>
 
-#include "proto/fight.pb.h"
-#include "proto/units.pb.h"
-
 namespace zaro {
 class SqlManager;
-}
+namespace proto {
+class ServerAngel;
+class ServerFightUnit;
+class ServerHero;
+class UnitAttributes;
+}  // namespace proto
+}  // namespace zaro
 
 namespace zaro::server {
 

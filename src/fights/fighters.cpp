@@ -3,6 +3,8 @@
 #include <string>
 
 #include "base/log.h"
+#include "proto/fight.pb.h"
+#include "proto/units.pb.h"
 #include "tables/npc_group.h"
 #include "tables/sql_manager.h"
 

@@ -2,8 +2,6 @@
 #pragma once
 #include <vector>
 
-#include "proto/fight.pb.h"
-#include "proto/units.pb.h"
 #include "sim/battle_options.h"
 #include "sim/battle_team.h"
 #include "sim/battle_unit.h"
@@ -12,6 +10,12 @@
 namespace zaro {
 
 class SqlManager;
+namespace proto {
+class ServerFightUnit;
+class SideBuffs;
+class StartDeltas;
+class UnitAttributes;
+}  // namespace proto
 
 UnitAttributes toAttributes(const proto::UnitAttributes& record);
 ServerFightUnit toFighter(const proto::ServerFightUnit& record);

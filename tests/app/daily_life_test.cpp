@@ -3,6 +3,7 @@
 #include "proto/bag.pb.h"
 #include "proto/battle.pb.h"
 #include "proto/chat.pb.h"
+#include "proto/fight.pb.h"
 #include "proto/guild.pb.h"
 #include "proto/profile.pb.h"
 #include "proto/ranking.pb.h"

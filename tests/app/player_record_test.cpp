@@ -3,6 +3,7 @@
 
 #include "proto/angels.pb.h"
 #include "proto/campaign.pb.h"
+#include "proto/fight.pb.h"
 #include "proto/heroes.pb.h"
 #include "proto/player.pb.h"
 #include "proto/purchases.pb.h"

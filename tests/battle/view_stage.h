@@ -6,6 +6,7 @@
 #include "battle/view/battle_view_bridge.h"
 #include "battle/view/effect_nodes.h"
 #include "fights/fighters.h"
+#include "proto/fight.pb.h"
 #include "server/rules/unit_rules.h"
 #include "sim/battle_engine.h"
 #include "widgets/fixture.h"

@@ -3,6 +3,8 @@
 
 #include <gtest/gtest.h>
 
+#include "proto/fight.pb.h"
+#include "proto/units.pb.h"
 #include "tables/sql_manager.h"
 
 namespace zaro::server {

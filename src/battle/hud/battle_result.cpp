@@ -1,6 +1,7 @@
 #include "battle/hud/battle_result.h"
 
 #include "battle/scene/battle_scene.h"
+#include "proto/battle.pb.h"
 #include "shell/function_type.h"
 
 namespace zaro {

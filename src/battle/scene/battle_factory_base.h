@@ -13,6 +13,7 @@
 #include "fights/wave_fight.h"
 #include "model/fight_data.h"
 #include "model/fight_end.h"
+#include "proto/battle.pb.h"
 #include "services/kinds.h"
 #include "tables/row.h"
 

@@ -6,6 +6,7 @@
 #include "engine/engine.h"
 #include "engine/files.h"
 #include "model/role_data.h"
+#include "proto/units.pb.h"
 #include "services/data_manager.h"
 #include "services/game_data.h"
 
