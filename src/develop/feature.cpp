@@ -3,6 +3,7 @@
 #include "develop/developer_panel.h"
 #include "develop/display_watch.h"
 #include "develop/game_monitor.h"
+#include "develop/loose_widgets.h"
 #include "develop/scene_monitor.h"
 #include "develop/test_screens.h"
 #include "develop/ui_hooker.h"
@@ -43,6 +44,7 @@ void registerDevelop(FeatureRegistry& it) {
   it.popup<UserHeadDialog>("UserHeadDialog");
   it.popup<GuildHeroBox>("GuildHeroBox");
   it.screen<WarWidgetsUI>("WarWidgetsUI");
+  it.screen<LooseWidgetsUI>("LooseWidgetsUI");
   for (const char* lineUp : {"RobMineLayHeroAttackUI", "RobMineLayHeroDefUI"})
     it.screen<AngelTryLine>(std::string("sociatyBattle.robmine.") + lineUp);
 }

@@ -23,6 +23,15 @@ void MMArmatureBox::playAnimation(const std::string& action, bool loop) {
   play(action, loop ? Loop::AsStored : Loop::Once);
 }
 
+void MMArmatureBox::playAnimationAtEnd(const std::string& action) {
+  registerMovementEvent(action, [this] {
+    stop();
+    setTimeScale(1);
+  });
+  setTimeScale(10 / 3.f);
+  playAnimation(action);
+}
+
 void MMArmatureBox::registerMovementEvent(const std::string& action, std::function<void()> handler) {
   handlers_[action] = std::move(handler);
 }

@@ -16,6 +16,7 @@ class MMArmatureBox : public Armature {
   void ctor(const std::string& path = "");
 
   void playAnimation(const std::string& action, bool loop = false);
+  void playAnimationAtEnd(const std::string& action);  // more than three times as fast; then it rests at the end
   // Called each time the action has run through. One handler an action.
   void registerMovementEvent(const std::string& action, std::function<void()> handler);
   void pauseAnimation() { stop(); }

@@ -7,6 +7,7 @@
 #include "qx/keypad_handler.h"
 #include "services/data_manager.h"
 #include "services/game_manager.h"
+#include "widgets/armature_box.h"
 #include "widgets/gui_creator.h"
 #include "widgets/masks.h"
 #include "widgets/skill_item.h"
@@ -141,6 +142,21 @@ void MMCardGroup::moveToLeft() {
   medium_->setPosition(364, 2);
   dispatchEvent(Card_Move_To_Left);
   medium_->runAction(act::moveTo(0.25f, {0, 2}));
+}
+
+void MMCardGroup::playBorderEffect() {
+  constexpr char kLight[] = "role_ui_card_effect";
+  if (medium_->childByName(kLight)) return;
+  auto light = createEffect(kLight);
+  light->setName(kLight);
+  light->setScale(12.6f, 16.5f);
+  light->setPosition(medium_->width() / 2, medium_->height() / 2);
+  light->registerMovementEvent("effect", [this, light = light.get()] {
+    light->removeFromParent();
+    dispatchEvent(on_card_group_border_effect_end);
+  });
+  light->playAnimation("effect");
+  medium_->addChild(light);
 }
 
 void MMHeroBigCardBox::showCard(std::function<void()> done) {

@@ -42,6 +42,7 @@ class MMBigCard : public MMNode {
 
 inline constexpr Event<> Card_Move_To_Right{"Card_Move_To_Right"};  // the big card slides in
 inline constexpr Event<> Card_Move_To_Left{"Card_Move_To_Left"};    // the medium card comes back
+inline constexpr Event<> on_card_group_border_effect_end{"on_card_group_border_effect_end"};
 
 // The medium card of an angel, which a tap turns into the big one and back.
 class MMCardGroup : public MMNode {
@@ -49,6 +50,7 @@ class MMCardGroup : public MMNode {
   void ctor(const CardFace& face);
   void moveToLeft();  // the medium card slides into its place
   void setStarNum(int star) { medium_->setStarNum(star); }
+  void playBorderEffect();  // a light runs once round the medium card
 
  private:
   void showBig();

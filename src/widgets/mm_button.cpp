@@ -8,7 +8,7 @@
 namespace zaro {
 namespace {
 
-constexpr int kRedPoint = 19990804, kHeld = 19990805, kDouble = 19990806;  // tags
+constexpr int kRedPoint = 19990804, kHeld = 19990805, kDouble = 19990806, kAgain = 19990807;  // tags
 
 std::string uiPicture(const std::string& name) {
   return name.empty() || name.starts_with('#') ? name : g_load_ui + name + ".png";
@@ -95,6 +95,23 @@ void MMNodeButton::showText(const std::string& text, float size, std::optional<C
   title().setFontSize(std::max(size, 20.f));
   if (color) title().setColor(*color);
   setTitle(text);
+}
+
+void MMNodeButton::enableDownMulti(const DownMulti& how) {
+  setCoolTime(0);
+  onTouch([this, how](TouchPhase phase, Vec2) {
+    if (phase == TouchPhase::Moved) return;
+    stopActionByTag(kAgain);
+    if (phase == TouchPhase::Began) clickAgain(how.firstDelay, how.startSpeed, how);
+  });
+}
+
+void MMNodeButton::clickAgain(float wait, float speed, const DownMulti& how) {
+  auto next = [this, speed, how] {
+    clickAgain(1 / speed, std::min(speed + how.addSpeed, how.maxSpeed), how);
+    click();
+  };
+  performWithDelay(next, wait)->setTag(kAgain);
 }
 
 void MMSBtnWithNum::ctor(const std::string& normal, float x, float y, const std::string& title,

@@ -18,7 +18,7 @@ class MMSButton : public Button {
 
   // The game's way to hear clicks; an empty sound is silent.
   void setOnClickHandlerWithSound(std::function<void()> handler, std::string sound = "GameCommonBtnClick");
-  void setTabSelectStyle(bool selected);
+  virtual void setTabSelectStyle(bool selected);
 
   // Off for as long as the result is kept by anybody, whatever setEnabled says meanwhile.
   [[nodiscard]] std::shared_ptr<void> hold();
@@ -38,12 +38,22 @@ class MMSButton : public Button {
 // A red point on any node.
 void setRedPoint(Node& node, bool shown, std::optional<Vec2> at = {});
 
+// How a held button clicks on: the first time after a while, then faster and faster.
+struct DownMulti {
+  float startSpeed = 1.5f, addSpeed = 0.5f, maxSpeed = 12;  // clicks a second
+  float firstDelay = 2;
+};
+
 // The feature screens' button: its picture is named below assets/ui/, without ".png".
 class MMNodeButton : public MMSButton {
  public:
   void ctor(const std::string& picture, std::function<void()> click = {}, const std::string& caption = "",
             float size = 22);
   void showText(const std::string& text, float size = 22, std::optional<Color> color = {});
+  void enableDownMulti(const DownMulti& how = {});
+
+ private:
+  void clickAgain(float wait, float speed, const DownMulti& how);
 };
 
 // With a count in a badge at its upper left.

@@ -107,35 +107,58 @@ void ResIconNum::updateResType(int type) {
   layout();
 }
 
+void ResIconNum::setIsIconLeft(bool left) {
+  iconLeft_ = left;
+  layout();
+}
+
 void ResIconNum::markIfMissing() {
   label_->setColor(g_roleData && g_roleData->player.getAssetNum(type_) < number_ ? C3_RED1 : C3_WHITE);
 }
 
 void ResIconNum::layout() {
-  float icon = icon_->width() * icon_->scaleX() + 4, height = size_ * 1.4f;
-  icon_->setPosition(0, height / 2);
-  label_->setPosition(icon, height / 2);
-  setContentSize({icon + label_->width(), height});
+  constexpr float kGap = 4;
+  float icon = icon_->width() * icon_->scaleX(), height = size_ * 1.4f;
+  icon_->setPosition(iconLeft_ ? 0 : label_->width() + kGap, height / 2);
+  label_->setPosition(iconLeft_ ? icon + kGap : 0, height / 2);
+  setContentSize({icon + kGap + label_->width(), height});
 }
 
 void RecordText::ctor(const std::string& field, const std::string& value, const RecordStyle& style) {
   if (field.ends_with(".png")) {
     add_img(field, "img_field", 0, 0, this);
   } else {
-    addChild(createMMLabel(field, style.size, {},
-                           {.stroke = style.fieldOutlined, .anchor = {0, 0.5f}, .color = style.fieldColor}));
+    field_ = createMMLabel(field, style.size, {},
+                           {.stroke = style.fieldOutlined, .anchor = {0, 0.5f}, .color = style.fieldColor});
+    addChild(field_);
   }
   value_ = createMMLabel(value, style.size, style.valuePosition,
                          {.stroke = style.valueOutlined, .anchor = {0, 0.5f}, .color = style.valueColor});
   addChild(value_);
 }
 
+void RecordText::setRecordAlignment(HAlign alignment) {
+  float side = alignment == HAlign::Left ? 0 : alignment == HAlign::Center ? 0.5f : 1;
+  for (auto& text : {field_, value_})
+    if (text) text->setAnchor(side, 0.5f);
+}
+
+void RecordText::setFieldImgScale(float scale) {
+  if (Node* picture = childByName("img_field")) picture->setScale(scale);
+}
+
 void MMAutoScrollLabel::ctor(float x, float y, float width, float height, bool swings) {
   swings_ = swings;
   setPosition(x, y);
-  setContentSize({width, height});
-  clipNode_ = make<ClipRect>(Rect{-1, -1, width + 1, height + 1});
+  clipNode_ = make<ClipRect>(Rect());
   addChild(clipNode_);
+  resize({width, height});
+}
+
+void MMAutoScrollLabel::resize(Size size) {
+  setContentSize(size);
+  clipNode_->setArea({-1, -1, size.width + 1, size.height + 1});
+  startScroll();
 }
 
 void MMAutoScrollLabel::setText(const std::string& text, float size, Color color) {

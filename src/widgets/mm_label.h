@@ -67,6 +67,7 @@ class ResIconNum : public MMNode {
   void ctor(int type, int64_t number, float size = 24);
   void updateNum(int64_t number);
   void updateResType(int type);
+  void setIsIconLeft(bool left);  // else the number stands before its icon
   // A price: red while the player has less. Call it again when that may have changed.
   void markIfMissing();
   MMLabel& label() { return *label_; }
@@ -78,6 +79,7 @@ class ResIconNum : public MMNode {
   int type_ = 0;
   int64_t number_ = 0;
   float size_ = 24;
+  bool iconLeft_ = true;
 };
 
 // A name and its value.
@@ -93,10 +95,12 @@ class RecordText : public MMNode {
   // A field that names a .png is shown as that picture.
   void ctor(const std::string& field, const std::string& value, const RecordStyle& style);
   void setValue(const std::string& value) { value_->setText(value); }
+  void setRecordAlignment(HAlign alignment);  // on which side of its place each of the two begins
+  void setFieldImgScale(float scale);         // of a field that is a picture
   MMLabel& value() { return *value_; }
 
  private:
-  Ref<MMLabel> value_;
+  Ref<MMLabel> field_, value_;
 };
 
 // Keeps content readable that is wider than its place: it runs through, or swings from one end to the other.
@@ -106,6 +110,7 @@ class MMAutoScrollLabel : public MMNode {
   // Shows a text (in the middle when it fits); every further one starts the movement anew.
   void setText(const std::string& text, float size = 24, Color color = C3_WHITE);
   void addScrollNode(const Ref<Node>& node, bool centre = false);
+  void resize(Size size);  // another size for the place
   void setScrollSpeed(float pixelsPerSecond) { moveSpeed_ = pixelsPerSecond; }
   void startScroll();
 

@@ -69,4 +69,34 @@ void MMSTabGroup::clear() {
   selectIndex_ = 0;
 }
 
+namespace {
+
+class NodeTab : public MMSButton {
+ public:
+  void ctor(const Ref<Node>& selected, const Ref<Node>& normal) {
+    MMSButton::ctor();
+    selected_ = selected;
+    setContentSize(normal->contentSize());
+    normal_ = normal;
+    for (auto& look : {selected, normal}) {
+      look->setAnchor(0.5f, 0.5f);
+      look->setPosition(width() / 2, height() / 2);
+      addChild(look);
+    }
+  }
+  void setTabSelectStyle(bool selected) override {
+    selected_->setVisible(selected);
+    normal_->setVisible(!selected);
+  }
+
+ private:
+  Ref<Node> selected_, normal_;
+};
+
+}  // namespace
+
+void MMTabGroup::addTab(const Ref<Node>& selected, const Ref<Node>& normal, float x, float y) {
+  MMSTabGroup::addTab(make<NodeTab>(selected, normal), x, y);
+}
+
 }  // namespace zaro

@@ -38,4 +38,10 @@ class MMSTabGroup : public MMNode {
   int selectIndex_ = 0;
 };
 
+// Tabs of two nodes each: one is shown while the tab is selected, the other while it isn't.
+class MMTabGroup : public MMSTabGroup {
+ public:
+  void addTab(const Ref<Node>& selected, const Ref<Node>& normal, float x, float y);
+};
+
 }  // namespace zaro
