@@ -141,6 +141,11 @@ Row AngelManager::getAngelInfoByStar(int entry, int star) {
   return row && row.integer("activation_item_num") != 0 ? row : Row();
 }
 
+std::string AngelManager::getRomeNum(int number) {
+  constexpr const char* numbers[] = {"I", "II", "III", "IV", "V", "VI"};
+  return numbers[number >= 1 && number <= 6 ? number - 1 : 0];
+}
+
 int64_t AngelManager::getAngelFullXP(int level) {
   Row row = g_dataManager->getRow("xp_for_level", level, "lvl");
   return row ? row.integer("angel_xp_for_next_level") : 0;

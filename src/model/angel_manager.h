@@ -75,7 +75,8 @@ class AngelManager {
   int getCalledAngelNum() const;
 
   static Row getAngelInfoByStar(int entry, int star);
-  static int64_t getAngelFullXP(int level);  // for the next level, 0 at the last
+  static std::string getRomeNum(int number);  // of a star, I to VI
+  static int64_t getAngelFullXP(int level);   // for the next level, 0 at the last
   int getAngelType(int entry) const;
   std::optional<AngelCardInfo> getAngelCardInfo(int entry) const;
   std::string getAngelBgPath(int entry) const;

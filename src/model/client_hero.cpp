@@ -92,6 +92,10 @@ bool ClientHero::checkIsCouldUpStar() const {
   return next && hero && g_roleData->getItemNum(int(hero.integer("item"))) >= next.integer("star_up_cost");
 }
 
+bool ClientHero::checkIsCouldProgress() const {
+  return std::all_of(items.begin(), items.end(), [](int item) { return item > 0; });
+}
+
 EquipState ClientHero::checkEquipItemState(int slot, const Row& qualityRow) const {
   Row row = qualityRow ? qualityRow : getQualityRow();
   if (slot < 1 || slot > 6 || !row) return EquipState::None;
@@ -109,13 +113,11 @@ bool ClientHero::checkIsHadTake() const {
   if (level <= 1 && g_roleData->player.level > 20) return false;  // a hero that the player leaves aside
   Row row = getQualityRow();
   if (!row) return false;
-  bool allWorn = true;
   for (int slot = 1; slot <= 6; ++slot) {
     EquipState state = checkEquipItemState(slot, row);
     if (state == EquipState::InBag || state == EquipState::Combinable) return true;
-    allWorn = allWorn && state == EquipState::Worn;
   }
-  return (allWorn && quality < g_maxQuality) || checkIsCouldUpStar();
+  return (checkIsCouldProgress() && quality < g_maxQuality) || checkIsCouldUpStar();
 }
 
 }  // namespace zaro

@@ -67,6 +67,7 @@ class ClientHero : public RefCounted {
   // What the player could do for this hero with what the bag holds.
   bool checkIsHadTake() const;  // anything: a red point
   bool checkIsCouldUpStar() const;
+  bool checkIsCouldProgress() const;                                           // each slot is filled
   EquipState checkEquipItemState(int slot, const Row& qualityRow = {}) const;  // slots 1 to 6
 };
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "base/log.h"
+#include "model/level_manager.h"
 #include "model/role_data.h"
 #include "proto/player_record.h"
 #include "proto/record.pb.h"
@@ -110,6 +111,8 @@ std::string ClientPlayer::getGroupHeadUrl(int64_t avatar, int64_t type) {
 
 std::string ClientPlayer::getCostIcon(int64_t type) { return "assets/ui/img/costIcon" + std::to_string(type) + ".png"; }
 
+std::string ClientPlayer::getCostNumBg(int64_t type) { return "assets/ui/img/numbg" + std::to_string(type) + ".png"; }
+
 int64_t ClientPlayer::getAssetNum(int64_t type) const {
   const Asset* asset = findAsset(type);
   return asset && asset->amount ? this->*asset->amount : 0;
@@ -127,17 +130,30 @@ bool ClientPlayer::checkTypeIsAsset(int64_t type) {
   return std::find(std::begin(kinds), std::end(kinds), type) != std::end(kinds);
 }
 
+// A bit for each group of monsters that guards a stage of the tower.
+static int64_t groupsOf(const Row& stage) {
+  int64_t groups = 0;
+  for (int i = 0; i < 3; ++i)
+    if (stage.integer("group" + std::to_string(i)) > 0) groups |= 1 << i;
+  return groups;
+}
+
+int ClientPlayer::getNpcTowerLastPassLevel() const {
+  constexpr int kTower = 8;  // a type of chapters
+  auto [stage, previous, next] = g_levelManager->getLevelData(int(last_god_level), kTower);
+  if (!stage) return 0;
+  bool passed = last_god_level <= 0 || !previous || fight_status == groupsOf(stage->info);
+  return (passed ? stage : previous)->entry;
+}
+
 ClientPlayer::TowerSweep ClientPlayer::isCanSweepNpcTower(int64_t chapterEntry) const {
   if (last_god_level <= 0) return {};
   Row last = g_dataManager->getRow("stage_info", last_god_level, "entry");
   Row chapter = g_dataManager->getRow("chapter_info", last.text("chapter"), "entry");
-  int64_t groups = 0;
-  for (int i = 0; i < 3; ++i)
-    if (last.integer("group" + std::to_string(i)) > 0) groups |= 1 << i;
   int64_t highest = 0;
   for (auto& stage : g_dataManager->getTableData("stage_info", last.text("chapter"), "chapter"))
     highest = std::max(highest, stage.integer("idx"));
-  bool whole = last.integer("idx") == highest && fight_status == groups;
+  bool whole = last.integer("idx") == highest && fight_status == groupsOf(last);
   int64_t lastIdx = chapter.integer("idx") - (whole ? 0 : 1);
   return {g_dataManager->getRow("chapter_info", chapterEntry, "entry").integer("idx") <= lastIdx, lastIdx};
 }

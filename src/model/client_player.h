@@ -43,6 +43,7 @@ class ClientPlayer {
   std::string getGroupHeadUrl() const { return getGroupHeadUrl(avatar, avatar_type); }
   static std::string getGroupHeadUrl(int64_t avatar, int64_t avatarType);
   static std::string getCostIcon(int64_t type);
+  static std::string getCostNumBg(int64_t type);  // stands behind an amount
   int64_t getAssetNum(int64_t type) const;
   static std::string getAssetName(int64_t type);
   static bool checkTypeIsAsset(int64_t type);
@@ -55,6 +56,7 @@ class ClientPlayer {
     int64_t lastIdx = 0;
   };
   TowerSweep isCanSweepNpcTower(int64_t chapterEntry) const;
+  int getNpcTowerLastPassLevel() const;  // the tower's stage that counts as passed last; else its first one
 
   void setChallengeCD(int64_t seconds);
   bool checkChallengeNotInCD() const;

@@ -219,6 +219,10 @@ void LevelManager::tell() {
 
 int LevelManager::getSweepUnlockLevel() { return FunctionIds::getOpenLevel(FunctionIds::LEVEL_SWEEP); }
 int LevelManager::getSweepUnlockVip() { return g_dataManager->getVipUnlock(VipRow::Sweeps, 0, 1); }
+int LevelManager::getSweep_1_Level() {
+  int64_t level = g_dataManager->getVariableInt("LEVEL_SWEEP_MINLEVEL");
+  return level > 0 ? int(level) : 10;
+}
 int LevelManager::getSweep_10_Vip() { return g_dataManager->getVipUnlock(VipRow::ManySweeps, 1, 4); }
 
 }  // namespace zaro

@@ -94,6 +94,7 @@ class LevelManager : public EventTarget {
   // From which levels on the player may sweep.
   static int getSweepUnlockLevel();
   static int getSweepUnlockVip();
+  static int getSweep_1_Level();
   static int getSweep_10_Vip();  // ten at once
 
  private:

@@ -2,6 +2,8 @@
 
 #include <google/protobuf/descriptor.h>
 
+#include <algorithm>
+
 #include "proto/record.pb.h"
 #include "services/data_manager.h"
 #include "services/server_time.h"
@@ -22,6 +24,8 @@ ClientStock::ClientStock(const proto::ServerStock& record)
   if (itemClass == ItemClass::Artifact) artifactVo = g_dataManager->getRow("artifact_info", entry, "entry");
 }
 
+Row ItemVO::getModel() const { return g_dataManager->getItemData(entry); }
+
 BagCopy::BagCopy(const std::vector<ClientStock>& inventory) {
   for (auto& stock : inventory) amounts_.emplace(stock.entry, stock.amount);
 }
@@ -41,6 +45,16 @@ bool BagCopy::take(int entry, int64_t amount) {
 bool BagCopy::checkCombine(int entry) {
   BagCopy before = *this;
   if (combine(entry, 0)) return true;
+  *this = std::move(before);
+  return false;
+}
+
+bool BagCopy::checkCombine_Direct(int entry) {
+  BagCopy before = *this;
+  auto parts = g_dataManager->getCombineItemAry(entry);
+  if (!parts.empty() &&
+      std::all_of(parts.begin(), parts.end(), [&](auto& part) { return take(part.itemId, part.num); }))
+    return true;
   *this = std::move(before);
   return false;
 }

@@ -25,6 +25,14 @@ struct ClientStock {
   int itemClass = 99999, quality = 0;
 };
 
+// So many of an item.
+struct ItemVO {
+  int64_t id = 0;
+  int entry = 0;
+  int64_t num = 0;
+  Row getModel() const;  // its item_info row
+};
+
 // What the bag holds, to try something out on: what is taken here is gone from this copy only.
 class BagCopy {
  public:
@@ -33,6 +41,7 @@ class BagCopy {
   bool take(int entry, int64_t amount);  // false, and nothing taken, when it holds less
   // Takes one piece of an item, or all that it can be combined from.
   bool checkCombine(int entry);
+  bool checkCombine_Direct(int entry);    // takes its parts, as far as they are there as they are
   int64_t cost() const { return cost_; }  // gold for all that was combined
 
  private:
@@ -58,7 +67,8 @@ struct ClientEvent {
 
 struct ClientDailyStats {
   int gold_trails_times = 0, challengeNum = 0;
-  int hadBuySprintNum = 0, maxBuySprintNum = -1;  // -1 until the server told
+  bool checkChallengeNumEnough() const { return challengeNum > 0; }  // for one more friendly fight
+  int hadBuySprintNum = 0, maxBuySprintNum = -1;                     // -1 until the server told
   void updateData(const proto::DailyStats& record);
 };
 

@@ -315,6 +315,17 @@ int RoleData::getHeroType(int entry) {
   return row ? int(row.integer("vocation_id")) : 0;
 }
 
+ClientHero* RoleData::getHeroByRefer(int64_t id) const {
+  auto at = std::find_if(heroes.begin(), heroes.end(), [&](auto& hero) { return hero->id == id; });
+  return at == heroes.end() ? nullptr : at->get();
+}
+
+int RoleData::getHeroHighestLv() const {
+  int highest = 0;
+  for (auto& hero : heroes) highest = std::max(highest, hero->level);
+  return highest;
+}
+
 std::vector<Ref<ClientHero>> RoleData::sortHeroes() const {
   auto sorted = heroes;
   std::sort(sorted.begin(), sorted.end(), [](auto& a, auto& b) {

@@ -127,8 +127,10 @@ class RoleData : public EventTarget {
   ClientHero* getHeroByEntry(int entry) const;
   ClientHero* getHeroByName(const std::string& name) const;
   static std::string getHeroName(int entry);
-  static int getHeroType(int entry);  // 1 fights in front, 2 and 3 behind
+  static int getHeroType(int entry);             // 1 fights in front, 2 and 3 behind
+  ClientHero* getHeroByRefer(int64_t id) const;  // by the server's number
   int getHeroNum() const { return int(heroes.size()); }
+  int getHeroHighestLv() const;                     // 0 without heroes
   std::vector<Ref<ClientHero>> sortHeroes() const;  // the strongest first
   ClientAngel* getAngelByEntry(int entry) const { return angelManager.getAngelByID(entry); }
   int64_t getBanneretCurDifferExp(int level) const;  // nobility experience that a nobility level still takes

@@ -70,7 +70,7 @@ Ref<MMNode> createContentNodeY(const std::vector<ContentItem>& items) {
 
 void CostNode::ctor(int costType) {
   type_ = costType;
-  auto box = createSprite(g_load_ui + "img/numbg" + toText(int64_t(costType)) + ".png", 0, 0, {0, 0});
+  auto box = createSprite(ClientPlayer::getCostNumBg(costType), 0, 0, {0, 0});
   addChild(box);
   setContentSize(box->contentSize());
   costNumTfd_ = createMMLabel("", 22, {width() * 0.56f, height() / 2});

@@ -55,7 +55,9 @@ TEST_F(PlayerTest, EquipmentIsWornHeldOrCombined) {
                            EquipState::None,  EquipState::Worn};
   for (int slot = 1; slot <= 6; ++slot) EXPECT_EQ(hero->checkEquipItemState(slot), expected[slot - 1]) << slot;
   EXPECT_TRUE(hero->checkIsHadTake());
-  BagCopy bag(role_->inventory);
+  BagCopy direct(role_->inventory), bag = direct;
+  EXPECT_TRUE(direct.checkCombine_Direct(203));
+  EXPECT_FALSE(direct.checkCombine_Direct(203));
   EXPECT_TRUE(bag.checkCombine(203));
   EXPECT_FALSE(bag.checkCombine(203));  // the parts are gone from the copy
   EXPECT_EQ(role_->getItemNum(301), 2);
