@@ -15,4 +15,11 @@ proto::ChangeNotification redPoint(RedPointOf what, bool lit) {
   return record;
 }
 
+proto::ChangeNotification warNews(ChangeIdent war, int bits) {
+  proto::ChangeNotification record;
+  record.set_ident(int(war));
+  record.set_flags(std::string(1, char(bits)));
+  return record;
+}
+
 }  // namespace zaro::server

@@ -1,5 +1,6 @@
 // Red points: what the client's main screen is told of news that its player can't know.
 #pragma once
+#include "proto/change.h"
 #include "proto/change.pb.h"
 #include "proto/red_points.h"
 
@@ -7,5 +8,7 @@ namespace zaro::server {
 
 // Lights a red point of the client's main screen, or puts it out.
 proto::ChangeNotification redPoint(RedPointOf what, bool lit);
+// The same for the wars, each by its own kind of record; `bits`: what there is news of.
+proto::ChangeNotification warNews(ChangeIdent war, int bits);
 
 }  // namespace zaro::server

@@ -7,10 +7,21 @@
 #include "server/rules/rewards.h"
 #include "server/rules/status.h"
 #include "server/tavern.h"
+#include "server/war_digs.h"
 
 namespace zaro::server {
 
 using namespace proto;
+
+// Of the first war: prizes of defences that held. Of the second: islands where the player could gather more.
+static void tellWars(GameServer& server, Session& session, int64_t guild) {
+  constexpr int kFreeMine = 2, kEnough = 4;
+  Player& player = *session.player;
+  auto& records = recordsOf(player, kFirstWar);
+  session.push(warNews(ChangeIdent::GuildWar, std::any_of(records.begin(), records.end(), hasPrize)));
+  bool free = campOf(server, guild) && int(digsOf(server, player).size()) < std::min(kEnough, mostMines(player));
+  session.push(warNews(ChangeIdent::GuildWar2, free ? kFreeMine : 0));
+}
 
 void answerCity(GameServer& server) {
   server.hear<EnterCityReq>([](Session&, const EnterCityReq&) {});
@@ -22,6 +33,7 @@ void answerCity(GameServer& server) {
     session.push(redPoint(RedPointOf::GuildApplications, waits));
     session.push(redPoint(RedPointOf::GuildCamp, hasFullMercenary(server, *session.player)));
     session.push(redPoint(RedPointOf::Tavern, drawWaits(server, *session.player)));
+    if (guild) tellWars(server, session, session.player->info().guild_id());
   });
   server.on<FestivalGiftReq, FestivalGiftRes>(
       [](Session& session, const FestivalGiftReq& request, FestivalGiftRes& reply) {

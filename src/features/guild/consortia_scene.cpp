@@ -188,7 +188,7 @@ void ConsortiaScene::updateCamp() {
 }
 
 void ConsortiaScene::onGuildWar(const proto::ChangeNotification& record) {
-  bool any = false;
+  bool any = g_roleData->btnDataManager.isShowSpardaRedPoint();  // the wharf leads to both wars
   for (int bit = 0; bit < 8; ++bit) any |= changeHasBit(record, bit);
   if (auto* wharf = getBuildByEntry(ConsortiaBuild::Wharf)) wharf->showRedPoint(any);
 }
