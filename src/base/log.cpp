@@ -4,6 +4,7 @@
 #include <cstdarg>
 #include <cstdio>
 #include <cstdlib>
+#include <fstream>
 #include <mutex>
 #include <string>
 
@@ -16,9 +17,12 @@ std::atomic<int> errors{0};
 const bool traceEnabled = std::getenv("ZARO_LOG") != nullptr;
 std::mutex sinkMutex;
 std::function<void(LogLevel, std::string_view)> sink;
+std::ofstream file;
+std::atomic<bool> hasFile{false};
 
 void write(LogLevel level, std::string_view line) {
   std::lock_guard lock(sinkMutex);
+  if (hasFile) file << line << std::endl;
   if (sink) {
     sink(level, line);
   } else if (level == LogLevel::Error || traceEnabled) {
@@ -29,7 +33,7 @@ void write(LogLevel level, std::string_view line) {
 }  // namespace
 
 void trace(const char* format, ...) {
-  if (!traceEnabled && !sink) return;
+  if (!traceEnabled && !sink && !hasFile) return;
   va_list args;
   va_start(args, format);
   write(LogLevel::Trace, formatList(format, args));
@@ -43,6 +47,14 @@ void logError(const char* format, ...) {
   write(LogLevel::Error, formatList(format, args));
   va_end(args);
 }
+
+void logToFile(const std::string& path) {
+  std::lock_guard lock(sinkMutex);
+  file.close();
+  if (!path.empty()) file.open(path, std::ios::trunc);
+  hasFile = file.is_open();
+}
+bool logsToFile() { return hasFile; }
 
 int loggedErrors() { return errors; }
 void resetLoggedErrors() { errors = 0; }

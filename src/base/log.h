@@ -2,6 +2,7 @@
 // Trace lines are printed with the setting ZARO_LOG.
 #pragma once
 #include <functional>
+#include <string>
 #include <string_view>
 
 namespace zaro {
@@ -14,6 +15,10 @@ enum class LogLevel { Trace, Error };
 // Errors logged since the process started (or since the last reset).
 int loggedErrors();
 void resetLoggedErrors();
+
+// Every line also goes into this file, which begins empty; "" ends that.
+void logToFile(const std::string& file);
+bool logsToFile();
 
 // Replaces where lines go (the standard error output by default); an empty sink restores it.
 void setLogSink(std::function<void(LogLevel, std::string_view)> sink);

@@ -4,7 +4,9 @@
 #include <typeindex>
 #include <unordered_map>
 
+#include "base/log.h"
 #include "base/text.h"
+#include "develop/debug_figures.h"
 #include "develop/debug_helper.h"
 #include "develop/game_monitor.h"
 #include "develop/scene_monitor.h"
@@ -13,11 +15,13 @@
 #include "engine/armature.h"
 #include "engine/director.h"
 #include "engine/engine.h"
+#include "engine/files.h"
 #include "engine/find.h"
 #include "engine/renderer.h"
 #include "engine/scheduler.h"
 #include "engine/texture_watch.h"
 #include "net/net_manager.h"
+#include "services/config.h"
 #include "services/game_manager.h"
 #include "services/layer_manager.h"
 #include "shell/feature_registry.h"
@@ -191,6 +195,17 @@ void DeveloperPanel::refresh() {
 
 // --- the pages
 
+static PanelLine onOff(const std::string& text, bool on, std::function<void()> tap) {
+  return action(text + (on ? ": on" : ": off"), std::move(tap));
+}
+
+static PanelLine figure(const std::string& text, bool& on) {
+  return onOff(text, on, [&on] {
+    on = !on;
+    DebugFigures::show();
+  });
+}
+
 std::vector<PanelLine> DeveloperPanel::scenes() {
   std::vector<PanelLine> lines;
   auto& director = engine().director();
@@ -216,6 +231,8 @@ std::vector<PanelLine> DeveloperPanel::scenes() {
   lines.push_back({"timers, event listeners, open requests",
                    format("%zu, %zu, %d", engine().scheduler().timerCount(), qx_eventManager->listenerCount(),
                           g_socketManager->openRequests())});
+  lines.push_back(figure("frame rate on the screen", g_config.DEBUG_FPS));
+  lines.push_back(figure("memory of pictures on the screen", g_config.DEBUG_MEM));
   return lines;
 }
 
@@ -295,6 +312,12 @@ std::vector<PanelLine> DeveloperPanel::log() {
                      [tag, shown] { g_debugHelper->showTag(tag, !shown); }});
   }
   lines.push_back(action("tell the digests of the tables that decide fights", [] { outMD5(*g_SqlManager); }));
+  const std::string folder = engine().files().writableFolder();
+  lines.push_back(onOff("all lines to zaro.log", logsToFile(),
+                        [file = folder + "zaro.log"] { logToFile(logsToFile() ? "" : file); }));
+  std::string& requests = g_socketManager->requestLog;
+  lines.push_back(onOff("all requests to requests.log", !requests.empty(),
+                        [&requests, folder] { requests = requests.empty() ? folder + "requests.log" : ""; }));
   lines.push_back(title("The newest lines first"));
   for (auto& line : g_debugHelper->lines()) lines.push_back({line.text, "", line.tag == "ERROR" ? C3_RED1 : C3_WHITE});
   if (lines.size() > 200) lines.resize(200);

@@ -1,8 +1,12 @@
 #include "net/net_manager.h"
 
+#include <google/protobuf/util/json_util.h>
+
 #include <algorithm>
+#include <fstream>
 
 #include "base/log.h"
+#include "base/text.h"
 #include "engine/clock.h"
 #include "engine/engine.h"
 #include "net/msg_dispatcher.h"
@@ -199,6 +203,14 @@ void MMNetManager::loginEnded(LoginEnd end) {
 
 // --- requests
 
+static void logRequest(const std::string& file, ServiceCommand to, const Message& message) {
+  std::string values;
+  (void)google::protobuf::util::MessageToJsonString(message, &values);
+  std::ofstream(file, std::ios::app) << format("SOCK_Request\t{\"major_id\": %d, \"minor_id\": %d, \"values\": ",
+                                               int(to.service), int(to.command))
+                                     << values << "}\n";
+}
+
 bool MMNetManager::sendMsg(const Message& message, RequestOptions options) {
   return send(message, nullptr, nullptr, {}, {}, options);
 }
@@ -209,6 +221,7 @@ bool MMNetManager::send(const Message& message, const google::protobuf::Descript
   const std::string& id = messageId(message.GetDescriptor(), options.service);
   ServiceCommand to = splitMessageId(id);
   if (id.empty()) logError("%s has no message id", message.GetTypeName().c_str());
+  if (!requestLog.empty()) logRequest(requestLog, to, message);
   Request request{to.service == kDirectoryService ? SERVER_SER : SERVER_GAME,
                   {uint16_t(to.service), uint16_t(to.command), 0, district_, 0, message.SerializeAsString()},
                   owner,

@@ -77,6 +77,7 @@ class MMNetManager {
   int PORT_GAME = 8088;
   TlsSettings tls;
   NetDisplay display;
+  std::string requestLog;  // a file that gets a line for each request; "": none
 
   // The outcome comes to the dispatcher's connect handler; a failure only after the last try.
   void connectToServer(int index, const std::string& ip, int port);
@@ -86,7 +87,7 @@ class MMNetManager {
 
   // Begins a login over a new line. Given from login to logout; without it a lost link stays lost.
   void setRelogin(std::function<void()> relogin);
-  void autoConnect();  // the player waits for it
+  void autoConnect();             // the player waits for it
   void loginEnded(LoginEnd end);  // told by every login, the first one too
   LinkState state() const { return state_; }
 

@@ -19,13 +19,14 @@ struct Config {
   bool IS_APP_PACK = false;    // a package under a store's review: it sells nothing
   bool IS_UPDATE_RES = false;  // a partial package: it fetches the rest of its resources at the first start
   bool SHOW_NEW_GUIDE = true;
-  bool ALWAYS_SHOW_STORY = false;      // stage stories play every time
-  bool SYSTEM_IS_PASTE = true;         // exchange codes may be pasted
-  int TEST_FUN_GUIDE_ID = 0;           // a step of the guide that every login begins with, to try it
-  bool CONFIG_UPGRADE_PROCESS = true;  // looks for patches at the start
-  bool CONFIG_DEVELOP = false;         // versions and tables may differ from the server's
-  bool GAME_IS_KORLU = false;          // a device edition whose screens show more height
-  bool SHOW_TEST_BTN = false;          // buttons to try things with, on the login scene and over the main screen
+  bool ALWAYS_SHOW_STORY = false;             // stage stories play every time
+  bool SYSTEM_IS_PASTE = true;                // exchange codes may be pasted
+  int TEST_FUN_GUIDE_ID = 0;                  // a step of the guide that every login begins with, to try it
+  bool CONFIG_UPGRADE_PROCESS = true;         // looks for patches at the start
+  bool CONFIG_DEVELOP = false;                // versions and tables may differ from the server's
+  bool GAME_IS_KORLU = false;                 // a device edition whose screens show more height
+  bool DEBUG_FPS = false, DEBUG_MEM = false;  // frame rate and memory in a corner of the screen
+  bool SHOW_TEST_BTN = false;                 // buttons to try things with, on the login scene and over the main screen
 
   // Another address of the patch server, for when this one doesn't answer.
   std::string GET_GAME_URL() const {

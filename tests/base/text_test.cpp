@@ -26,6 +26,12 @@ TEST(Text, NumbersFromTexts) {
   }
 }
 
+TEST(Text, BlanksOfAnyAlphabetAreTrimmed) {
+  EXPECT_EQ(trim("\u3000夜桥\u00A0不睡觉 \u200B\n"), "夜桥\u00A0不睡觉");
+  EXPECT_EQ(trim("\u3000\u3000"), "");
+  EXPECT_EQ(trim("\xE8 "), "\xE8");  // a broken byte is no blank
+}
+
 TEST(Text, BrokenUtf8StepsByte) {
   EXPECT_EQ(characterCount("英雄a"), 3u);
   EXPECT_EQ(firstCharacters("英雄a", 2), "英雄");
