@@ -106,6 +106,7 @@ App::App(AppSettings settings) : settings_(std::move(settings)) {
   g_config.ERROR_URL = g_config.GAME_URL + "error";
   g_config.CONFIG_UPGRADE_PROCESS = !settings_.certificate.empty();
   g_config.CONFIG_DEVELOP = settings_.develop;
+  g_config.SHOW_TEST_BTN = settings_.testButtons;
   store_ = makeSdkManager(sdkTarget(g_config.CONFIG_LANAGUE, engine().platform().os), settings_.player);
   g_sdkManager = store_.get();
   chooseDesign();
@@ -200,7 +201,7 @@ void App::enterGame() {
     makeServices();
   }
   switch (openTables()) {
-    case Tables::Open: break;
+    case Tables::Open: g_sdkManager->setGameData(GameDatum::TablesInCache, "false"); break;
     case Tables::NoRoom:
       return void(MMAlert::show(getTxt("no_room"),
                                 {.ok = [this] { engine().scheduler().nextFrame([this] { enterGame(); }); }}));

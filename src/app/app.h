@@ -20,17 +20,17 @@ struct AppSettings {
   std::string certificate;  // of the game servers and of the patch list; empty: the system's list, and no patches
   bool tls = true;
   bool develop = false;  // goes in although version or tables differ from the server's, and has the developer's panel
-  int updater = 1;       // 2: the one that follows a chain of patches
-  std::string player;    // logs in by itself with this name, and doesn't wait for the splash; for scripted play
+  bool testButtons = false;  // on the login scene and over the main screen, to try things with
+  int updater = 1;           // 2: the one that follows a chain of patches
+  std::string player;        // logs in by itself with this name, and doesn't wait for the splash; for scripted play
 };
 
 // What a package says of itself, in the file settings.json among its resources:
 //   {"directory": "host:port", "patches": "https://...", "certificate": "certificates.pem"}
 // The certificate is a resource too: the first in it signs patches, and all of them are trusted. Needs an Engine.
 AppSettings packageSettings();
-// From ZARO_DIRECTORY (host:port), ZARO_PATCH_URL, ZARO_CERTIFICATE, ZARO_PLAIN, ZARO_DEVELOP, ZARO_UPDATER,
-// ZARO_PLAYER; what they
-// don't say stays.
+// From ZARO_DIRECTORY (host:port), ZARO_PATCH_URL, ZARO_CERTIFICATE, ZARO_PLAIN, ZARO_DEVELOP, ZARO_TEST_BUTTONS,
+// ZARO_UPDATER, ZARO_PLAYER; what they don't say stays.
 AppSettings settingsFromEnvironment(AppSettings settings = {});
 
 class App : public EventTarget {

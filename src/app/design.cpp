@@ -63,7 +63,8 @@ void chooseDesign() {
   constexpr float least = 1200, most = 1281, height = 720, photo = 1.5f;
   Size window = engine().windowSize();
   float shape = window.width / window.height;
-  if (std::abs(shape - photo) < 0.01f) engine().setDesignSize({least, least / photo});
+  if (g_config.GAME_IS_KORLU && window.width == 2048 && window.height == 1536) engine().setDesignSize({least, 900});
+  else if (std::abs(shape - photo) < 0.01f) engine().setDesignSize({least, least / photo});
   else engine().setDesignSize({std::clamp(std::round(height * shape), least, most), height});
   engine().director().setSurroundings(make<Surroundings>());
 }

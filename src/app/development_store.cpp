@@ -23,8 +23,18 @@ DevelopmentStore::~DevelopmentStore() { engine().http().cancel(request_); }
 
 void DevelopmentStore::onInitLogin() {
   tellOrders();
-  qx_eventManager->queueEvent(comSdk_checkVersionCallback_event);
+  qx_eventManager->queueEvent(comSdk_initCallback_event);
+  checkVersion();
 }
+
+void DevelopmentStore::fastLogin() {
+  std::string guest = engine().platform().deviceId();
+  qx_eventManager->queueEvent(comSdk_fastLoginCallback_event, {guest, engine().platform().ownId("ACCOUNT_TOKEN")});
+}
+
+void DevelopmentStore::openForum() { openURL(g_config.GAME_URL + "forum/"); }
+void DevelopmentStore::enterCustomerService() { openURL(g_config.GAME_URL + "service/"); }
+void DevelopmentStore::showMessage(const std::string& text) { MMAlert::show(text); }
 
 void DevelopmentStore::exitSDK() {
   MMAlert::show(getTxt("store_leave"), {.ok = [] { engine().quit(); }, .isCancel = true});
@@ -71,7 +81,7 @@ void DevelopmentStore::tellOrders() {
   request.url = g_config.GAME_URL + "pay";
   request.post = true;
   request.body = orders.substr(0, orders.find('\n'));
-  request.done = [this, length = request.body.size() + 1](const HttpResult& result) {
+  request.done = [this, order = request.body](const HttpResult& result) {
     request_ = 0;
     auto& store = engine().store();
     if (!result.isGood()) {
@@ -79,8 +89,9 @@ void DevelopmentStore::tellOrders() {
       again_ = engine().scheduler().after(kBetweenTries, [this] { tellOrders(); });
       return;
     }
-    store.setString(kOrders, store.getString(kOrders).substr(length));
+    store.setString(kOrders, store.getString(kOrders).substr(order.size() + 1));
     store.flush();
+    qx_eventManager->dispatchEvent(comSdk_payCallback_event, order);
     tellOrders();
   };
   request_ = engine().http().send(std::move(request));

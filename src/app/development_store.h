@@ -19,6 +19,13 @@ class DevelopmentStore : public SdkManager {
   void setGameData(GameDatum datum, const std::string& value) override;
   void onGameEvent(const std::string& name) override;
   void enterPlatformCenter() override { logout(); }  // where another account can be taken
+  bool hasFloatWindow() const override { return true; }
+  void checkVersion() override { qx_eventManager->queueEvent(comSdk_checkVersionCallback_event); }
+  void fastLogin() override;
+  void openForum() override;
+  void enterCustomerService() override;
+  void exitGame() override { qx_eventManager->dispatchEvent(comSdk_exitGameCallback_event); }
+  void showMessage(const std::string& text) override;
   void exitSDK() override;
   std::string getConfigParam(const std::string& key, const std::string& otherwise) const override;
 

@@ -8,6 +8,7 @@
 #include "proto/change.pb.h"
 #include "proto/heroes.pb.h"
 #include "proto/profile.pb.h"
+#include "services/app_events.h"
 #include "services/game_manager.h"
 #include "services/language_manager.h"
 #include "services/sdk_manager.h"
@@ -27,6 +28,7 @@ GameLink::GameLink(std::string username, std::string token) : username_(std::mov
   g_socketManager->setRelogin([this] { relogin(); });
   g_socketListener->addEventListener(this, &GameLink::onKick);
   g_socketManager->display.askReconnect = [this] { askReconnect(); };
+  qx_eventManager->addEventListener(CLIENT_ERROR, this, &GameLink::showErrorAlert);
   qx_eventManager->addEventListener(RECORD_IN_DOUBT, this, &GameLink::onDoubt);
   qx_eventManager->addEventListener(GAME_PLAYER_LOGIN_SUCCESS_EVENT, this, &GameLink::onRecord);
   waitForDay();
@@ -108,6 +110,13 @@ void GameLink::sendAway(const std::string& why) {
 void GameLink::askReconnect() {
   if (MMAlert::current()) return;  // why it failed; the next request tries again
   question_ = MMAlert::show(getTxt("c00152"), {.ok = [] { g_socketManager->autoConnect(); }, .isCancel = true});
+}
+
+// Nothing more is sent.
+void GameLink::showErrorAlert() {
+  g_socketManager->setRelogin({});
+  g_socketManager->removeConnect(MMNetManager::SERVER_GAME);
+  MMAlert::show(getTxt("client_error"), {.ok = [] { qx_eventManager->queueEvent(comSdk_logoutCallback_event); }});
 }
 
 // --- the device

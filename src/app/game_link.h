@@ -36,6 +36,7 @@ class GameLink : public EventTarget {
   void onKick(const proto::KickNtf& kick) { sendAway(reasonOf(kick)); }
   void sendAway(const std::string& why);
   void askReconnect();
+  void showErrorAlert();
   void onHeartbeat(const proto::HeartbeatRes& reply);
 
   std::string username_, token_;

@@ -5,6 +5,7 @@
 
 #include "app/notice_panel.h"
 #include "app/operator_file.h"
+#include "app/splash.h"
 #include "base/text.h"
 #include "engine/action.h"
 #include "engine/engine.h"
@@ -14,6 +15,7 @@
 #include "services/config.h"
 #include "services/game_manager.h"
 #include "services/language_manager.h"
+#include "services/lists.h"
 #include "services/media_player.h"
 #include "widgets/alert_manager.h"
 #include "widgets/full_picture.h"
@@ -57,6 +59,8 @@ void GameLoginScene::ctor(Options options) {
   std::string version = g_config.GAME_SAVE_VERSION + "(" + g_config.GAME_VERSION + ")";
   add_txt(20, version, corner.x - 16, corner.y + 22, this, {.anchor = {1, 0.5f}});
 
+  if (g_config.SHOW_TEST_BTN) addTestButtons();
+
   qx_eventManager->addEventListener(selected_server_complete_event, this, &GameLoginScene::onServerChosen);
   qx_eventManager->addEventListener(comSdk_loginCallback_event, this, &GameLoginScene::onSdkLogin);
   qx_eventManager->addEventListener(comSdk_logoutCallback_event, this, &GameLoginScene::onSdkLogout);
@@ -69,6 +73,26 @@ Ref<MMSButton> GameLoginScene::button(const std::string& picture, const char* na
                       *title ? getTxt(title) : "", 28);
   made->setOnClickHandlerWithSound([this, action] { (this->*action)(); });
   return made;
+}
+
+// A text, another store's splash, and the earlier list of servers.
+void GameLoginScene::addTestButtons() {
+  std::function<void()> tests[] = {
+      [this] { add_txt(30, "测试", float(randomBetween(200, 1000)), float(randomBetween(250, 650)), this); },
+      [this] {
+        auto ended = [this] { childByName("test_splash")->removeFromParent(); };
+        auto splash = make<StartEngineScene_velmo>(ended);
+        splash->setName("test_splash");
+        addChild(splash, 1);
+      },
+      [this] {
+        if (!dataList_.empty()) make<LoginServerPanel>(selectedData_.server_id, dataList_)->show(*this);
+      }};
+  for (int i = 0; auto& test : tests) {
+    std::string number = std::to_string(++i);
+    add_btn(g_load_ui + "btn/btn_blue.png", "btn_test_" + number, 110, 660 - 80 * float(i), this)
+        ->setOnClickHandlerWithSound(test);
+  }
 }
 
 void GameLoginScene::refreshButtons() {

@@ -29,6 +29,7 @@ class GameLoginScene : public BasicScene {
   Ref<MMSButton> button(const std::string& picture, const char* name, const char* title, Vec2 position,
                         void (GameLoginScene::*action)());
   void refreshButtons();
+  void addTestButtons();
   void onExtra();
   void askServers();
   void showWaiting(bool waiting);

@@ -4,6 +4,7 @@
 
 #include "services/language_manager.h"
 #include "widgets/gui_creator.h"
+#include "widgets/mm_scroll_panel.h"
 
 namespace zaro {
 
@@ -53,6 +54,25 @@ void NewLoginServerPanel::ctor(const std::string& lastServer, const GameServerIn
     return made;
   });
   all->addChild(list);
+}
+
+void LoginServerPanel::ctor(const std::string& server, const std::vector<GameServerInfo>& servers) {
+  MMDialog::ctor({560, 620});
+  float middle = width() / 2;
+  auto known = std::find_if(servers.begin(), servers.end(), [&](auto& one) { return one.server_id == server; });
+  auto first = cell(known == servers.end() ? servers.front() : *known);
+  first->setPosition(middle, 500);
+  addChild(first);
+  for (auto [caption, y] : {std::pair{"c00122", 560.f}, {"c00123", 430.f}})
+    add_txt(30, getTxt(caption), middle, y, this, {.color = C3_YELLOW});
+  auto list = make<MMScrollPanel>(40, 40, 480, 345);
+  for (auto& one : servers) {
+    auto row = cell(one);
+    row->setX(240);
+    list->addScrollNode(row, 6);
+  }
+  list->showSlider(false);
+  addChild(list);
 }
 
 Ref<Node> NewLoginServerPanel::cell(const GameServerInfo& server) {

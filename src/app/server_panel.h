@@ -25,9 +25,15 @@ class NewLoginServerPanel : public MMDialog {
             const std::vector<GameServerInfo>& servers);
   void close() override { choose(nullptr); }
 
- private:
+ protected:
   Ref<Node> cell(const GameServerInfo& server);
   void choose(const GameServerInfo* server);
+};
+
+// The earlier one: the given server, and all of them below each other.
+class LoginServerPanel : public NewLoginServerPanel {
+ public:
+  void ctor(const std::string& server, const std::vector<GameServerInfo>& servers);
 };
 
 }  // namespace zaro

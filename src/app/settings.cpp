@@ -50,6 +50,7 @@ AppSettings settingsFromEnvironment(AppSettings settings) {
   settings.player = value("ZARO_PLAYER");
   settings.tls = value("ZARO_PLAIN").empty();
   settings.develop = !value("ZARO_DEVELOP").empty();
+  settings.testButtons = !value("ZARO_TEST_BUTTONS").empty();
   if (value("ZARO_UPDATER") == "2") settings.updater = 2;
   return settings;
 }

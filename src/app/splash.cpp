@@ -8,7 +8,7 @@ namespace zaro {
 
 constexpr float kFade = 0.68f, kWhole = 2.414f;  // seconds
 
-void StartEngineScene::ctor(std::function<void()> ended) {
+void StartEngineScene::ctor(std::function<void()> ended, float wait) {
   Scene::ctor();
   auto white = make<ColorRect>(g_gameManager->winSize, C3_WHITE);
   white->setPosition(g_gameManager->getLeftBottomPos());
@@ -16,9 +16,9 @@ void StartEngineScene::ctor(std::function<void()> ended) {
   int store = g_config.CONFIG_SDKID;
   auto picture = fullPicture(g_load_ui + "gameStartImg" + (store ? "_" + std::to_string(store) : "") + ".png");
   picture->setOpacity(0);
-  picture->runAction(act::fadeIn(kFade));
+  picture->runAction(act::sequence({act::delay(wait), act::fadeIn(kFade)}));
   addChild(picture);
-  performWithDelay(std::move(ended), kWhole);
+  performWithDelay(std::move(ended), wait + kWhole);
 }
 
 }  // namespace zaro

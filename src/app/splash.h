@@ -8,7 +8,13 @@ namespace zaro {
 
 class StartEngineScene : public Scene {
  public:
-  void ctor(std::function<void()> ended);
+  void ctor(std::function<void()> ended, float white = 0);  // seconds before the picture comes
+};
+
+// One store's.
+class StartEngineScene_velmo : public StartEngineScene {
+ public:
+  void ctor(std::function<void()> ended) { StartEngineScene::ctor(std::move(ended), 1); }
 };
 
 }  // namespace zaro

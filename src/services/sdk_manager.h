@@ -30,12 +30,16 @@ inline constexpr Event<> comSdk_checkVersionCallback_event{"comSdk_checkVersionC
 inline constexpr Event<StoreLogin> comSdk_loginCallback_event{"comSdk_loginCallback_event"};
 // The player leaves for the login scene, whoever asked for it.
 inline constexpr Event<> comSdk_logoutCallback_event{"comSdk_logoutCallback_event"};
+inline constexpr Event<> comSdk_initCallback_event{"comSdk_initCallback_event"};  // the store has started
+inline constexpr Event<StoreLogin> comSdk_fastLoginCallback_event{"comSdk_fastLoginCallback_event"};
+inline constexpr Event<std::string> comSdk_payCallback_event{"comSdk_payCallback_event"};  // what was bought
+inline constexpr Event<> comSdk_exitGameCallback_event{"comSdk_exitGameCallback_event"};
 // Empty when no list came.
 inline constexpr Event<std::vector<GameServerInfo>> comSdk_getGameServerCallback_event{
     "comSdk_getGameServerCallback_event"};
 
 // What setGameData tells the store of the player.
-enum class GameDatum { ServerId = 1, ServerName, AccountId, Nickname, Level, PlayerId };
+enum class GameDatum { ServerId = 1, ServerName, AccountId, Nickname, Level, PlayerId, TablesInCache };
 
 class SdkManager {
  public:
@@ -61,6 +65,14 @@ class SdkManager {
   virtual void openFloatWindow() {}
   virtual void closeFloatWindow() {}
   virtual void enterPlatformCenter() {}
+  // What some stores offer besides.
+  virtual void checkVersion() {}  // answered by comSdk_checkVersionCallback_event
+  virtual void fastLogin() {}     // without an account; answered by comSdk_fastLoginCallback_event
+  virtual void openForum() {}
+  virtual void enterCustomerService() {}
+  virtual void pauseGame() {}
+  virtual void exitGame() {}  // answered by comSdk_exitGameCallback_event
+  virtual void showMessage(const std::string& /*text*/) {}
   virtual void exitSDK();  // the player pressed the back key on the last screen
 };
 

@@ -13,10 +13,12 @@
 #include "model/level_manager.h"
 #include "net/net_manager.h"
 #include "services/colors.h"
+#include "services/config.h"
 #include "services/game_manager.h"
 #include "services/layer_manager.h"
 #include "services/sdk_manager.h"
 #include "shell/feature_registry.h"
+#include "shell/function_type.h"
 #include "shell/game_news.h"
 #include "shell/guide/guide.h"
 #include "shell/guide/story_manager.h"
@@ -25,6 +27,7 @@
 #include "shell/merchants.h"
 #include "shell/open/main_scene_open.h"
 #include "shell/scene_names.h"
+#include "widgets/gui_creator.h"
 
 namespace zaro {
 
@@ -54,6 +57,10 @@ void RPGGame::start() {
   if (gameUI_) g_LayerManager->mainUILayer->addChild(gameUI_);
   if (!g_guide->opensGame() && g_features->hasScene(SCENE_MAIN)) switchScene(SCENE_MAIN, {});
   else g_LayerManager->mainUILayer->setVisible(false);  // the guide opens the first scene
+  if (g_config.SHOW_TEST_BTN)
+    add_btn(g_load_ui + "angel_type_icon_1.png", "btn_test", 200, g_gameManager->sceneHeight - 100,
+            g_LayerManager->maskLayer.get())
+        ->setOnClickHandlerWithSound([] { g_functionType->openUIByIdNotCheck(FunctionType::NPC_TOWER); });
   g_guide->resume();
   g_socketManager->sendMsg(proto::GameStartedReq(), {.noWait = true});
 }

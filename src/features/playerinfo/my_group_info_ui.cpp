@@ -27,7 +27,7 @@ enum Setting { UserCentre = 10100, Sounds = 10200, Reminders = 10300, GiftCode =
 std::vector<int> settings() {
   std::vector<int> entries{Sounds, Reminders};
   if (g_config.IS_APP_PACK) return entries;
-  if (g_sdkManager->getConfigParam("userCenter", "1") == "1") entries.insert(entries.begin(), UserCentre);
+  if (g_sdkManager->hasFloatWindow()) entries.insert(entries.begin(), UserCentre);
   if (!g_roleData->isFunctionBlack(GiftCode)) entries.push_back(GiftCode);
   return entries;
 }
