@@ -3,6 +3,7 @@
 
 #include <fstream>
 
+#include "base/version.h"
 #include "engine/files.h"
 #include "proto/login.pb.h"
 #include "support/game_test.h"
@@ -32,7 +33,7 @@ TEST_F(MessageLineTest, AMessageGoesOutAndItsAnswerComesToWhoIsBound) {
   request.set_issue("1.2.3.4");
   line.sendMsg(messageNumber(3, 2005), request.SerializeAsString());
   play(0.2f);
-  EXPECT_FALSE(version.issue_required().empty());
+  EXPECT_TRUE(version.issue_required().starts_with(std::string(kPackageVersion) + ":"));
   EXPECT_EQ(log, "up3 out in ");
   line.removeConnect(3);
   EXPECT_FALSE(line.isConnected(3));
