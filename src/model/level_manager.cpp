@@ -30,7 +30,7 @@ void LevelManager::clear() {
   levelTable.clear();
   chapterEntryTable.clear();
   maxComLevel = maxEleLevel = 0;
-  mode = desMode = Mode_Common;
+  mode = Mode_Common;
 }
 
 void LevelManager::build() {

@@ -55,8 +55,7 @@ class LevelManager : public EventTarget {
 
   LevelManager();
 
-  int mode = Mode_Common;     // what the campaign screens show
-  int desMode = Mode_Common;  // of the stage whose detail is open
+  int mode = Mode_Common;  // what the campaign screens show
 
   void on_login(const proto::PlayerRes& record);
   void clear();

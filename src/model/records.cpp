@@ -72,7 +72,7 @@ bool BagCopy::combine(int entry, int depth) {
 }
 
 void ClientLevel::updateData(const proto::StageRecord& r) {
-  level = r.level(), star = r.star(), count = r.count(), deadline = r.deadline();
+  level = r.level(), star = r.star(), count = r.count();
   reset_count = r.reset_count(), clean_elite_count = r.clean_elite_count();
 }
 

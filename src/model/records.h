@@ -53,7 +53,6 @@ class BagCopy {
 struct ClientLevel {
   int level = 0;  // the stage's entry
   int star = 0, count = 0, reset_count = 0, clean_elite_count = 0;
-  int64_t deadline = 0;
   void updateData(const proto::StageRecord& record);
 };
 

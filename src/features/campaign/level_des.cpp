@@ -29,7 +29,7 @@ class DesFlagPanel : public MMNode {
   static constexpr Size kSize{400, 536};
   void ctor(const Stage& stage) {
     setContentSize(kSize);
-    bool elite = g_levelManager->desMode == LevelManager::Mode_Elite;
+    bool elite = g_levelManager->getLevelMode(stage.entry) == LevelManager::Mode_Elite;
     constexpr float edge = 7, zoom = 1.5f;
     Vec2 place = stage.position * zoom, corner = Vec2{kSize.width / 2, 196} - place;
     corner.x = std::min(corner.x, edge);  // the map ends there
@@ -87,8 +87,6 @@ void LevelDes::ctor(const OpenArgs& data) {
   Stage* stage =
       g_levelManager->getLevelByID(open.dstLevel ? open.dstLevel : g_levelManager->getMaxLevel(g_levelManager->mode));
   if (!stage) return;
-  int type = g_levelManager->getLevelMode(stage->entry);
-  g_levelManager->desMode = type == LevelManager::Mode_Elite ? type : LevelManager::Mode_Common;
   stage_ = stage;
   showFlag();
   addStory(*stage);
@@ -135,8 +133,9 @@ void LevelDes::addDrops(const Stage& stage) {
 
 void LevelDes::showDoubleDrops(bool on) {
   auto& role = *g_roleData;
-  auto& period = g_levelManager->desMode == LevelManager::Mode_Elite ? role.record().elite_double_switch()
-                                                                     : role.record().common_double_switch();
+  auto& period = g_levelManager->getLevelMode(stage_->entry) == LevelManager::Mode_Elite
+                     ? role.record().elite_double_switch()
+                     : role.record().common_double_switch();
   if (doubleDrops_) doubleDrops_->removeFromParent();
   doubleDrops_ = nullptr;
   if (!on || !inPeriod(period)) return;
@@ -151,7 +150,7 @@ void LevelDes::showDoubleDrops(bool on) {
 }
 
 void LevelDes::onDoubleDropsChange(const proto::ChangeNotification& change) {
-  int kind = g_levelManager->desMode;  // the record tells of common and elite stages, in this order
+  int kind = g_levelManager->getLevelMode(stage_->entry);  // the record tells of common and elite stages, in this order
   showDoubleDrops(change.data_size() >= kind && change.data(kind - 1) == 1);
 }
 
