@@ -3,6 +3,7 @@
 #include "develop/developer_panel.h"
 #include "develop/display_watch.h"
 #include "develop/game_monitor.h"
+#include "develop/hero_widgets.h"
 #include "develop/loose_widgets.h"
 #include "develop/scene_monitor.h"
 #include "develop/test_screens.h"
@@ -43,8 +44,10 @@ void registerDevelop(FeatureRegistry& it) {
   it.popup<BlackListView>("BlackListView");
   it.popup<UserHeadDialog>("UserHeadDialog");
   it.popup<GuildHeroBox>("GuildHeroBox");
+  it.popup<LevelBox>("LevelBox");
   it.screen<WarWidgetsUI>("WarWidgetsUI");
   it.screen<LooseWidgetsUI>("LooseWidgetsUI");
+  it.screen<HeroWidgetsUI>("HeroWidgetsUI");
   for (const char* lineUp : {"RobMineLayHeroAttackUI", "RobMineLayHeroDefUI"})
     it.screen<AngelTryLine>(std::string("sociatyBattle.robmine.") + lineUp);
 }

@@ -2,6 +2,7 @@
 
 #include <numeric>
 
+#include "model/level_manager.h"
 #include "model/role_data.h"
 #include "proto/chat.pb.h"
 #include "services/language_manager.h"
@@ -9,6 +10,7 @@
 #include "shell/function_type.h"
 #include "shell/merchants.h"
 #include "widgets/alert_manager.h"
+#include "widgets/drop.h"
 #include "widgets/game_ui_tools.h"
 #include "widgets/masks.h"
 #include "widgets/portrait.h"
@@ -120,6 +122,41 @@ void GuildHeroBox::ctor(const OpenArgs& data) {
     place->addChild(head);
     return place;
   });
+}
+
+void LevelBox::ctor(const OpenArgs& data) {
+  constexpr Size size{620, 380};
+  constexpr float middle = size.width / 2;
+  auto open = data.getOr<LevelBoxOpen>();
+  LooseBox::ctor(data, size, "");
+  Stage* stage = g_levelManager->getLevelByID(g_levelManager->getMaxLevel(g_levelManager->mode));
+  if (!stage || !stage->chapter) return;
+  const Row& chapter = stage->chapter->info;
+  std::string box = toText(int64_t(open.box - 1)),
+              title = open.tellsStars ? getTxt("c00050") + chapter.text("star_req" + box) + getTxt("c00051")
+                                      : getTxt("c00052");
+  add_txt(30, title, middle, 330, this, {.color = C3_YELLOW});
+  DropList items;
+  int64_t gold = 0, diamonds = 0;
+  for (auto& drop : DropList(int(chapter.integer("award" + box)))) {
+    if (drop.drop_type == COST_COIN_TYPE) gold += drop.amount;
+    else if (drop.drop_type == COST_CASH_TYPE) diamonds += drop.amount;
+    else items.push_back(drop);
+  }
+  float x = middle - 130;
+  for (auto [type, amount] : {std::pair{COST_COIN_TYPE, gold}, {COST_CASH_TYPE, diamonds}}) {
+    auto sum = make<ResIconNum>(type, amount);
+    sum->setPosition(x, 260);
+    addChild(sum);
+    x += 170;
+  }
+  auto row = make<MMDropGroup>(items, DropGroupStyle{.spacing = 116});
+  row->setPosition(middle, 180);
+  addChild(row);
+  add_btn(g_load_ui + "btn/closeBtn.png", "btn_box_close", size.width - 20, size.height - 20, this)
+      ->setOnClickHandlerWithSound([this] { onCloseHandler(); });
+  add_btn(g_load_ui + "btn/btn_green.png", "btn_box_ok", middle, 60, this, getTxt("c00031"))
+      ->setOnClickHandlerWithSound([this] { onCloseHandler(); });
 }
 
 }  // namespace zaro

@@ -58,4 +58,14 @@ class GuildHeroBox : public LooseBox {
   void ctor(const OpenArgs& data);
 };
 
+// What a star box of the chapter holds where the player is. Opens with a LevelBoxOpen.
+struct LevelBoxOpen {
+  int box = 1;  // from 1
+  bool tellsStars = true;
+};
+class LevelBox : public LooseBox {
+ public:
+  void ctor(const OpenArgs& data);
+};
+
 }  // namespace zaro

@@ -28,10 +28,19 @@ void MMSkillItem::updateShowImg(const Row& spell) {
   addChild(picture);
 }
 
-void AngelSkillCoin::ctor(int spellEntry, int star) {
-  MMSkillItem::ctor(spellEntry);
-  if (star > 1)
-    addChild(createSprite(g_load_ui + format("angel_color_rect_%d.png", std::min(star, 6)), kSize / 2, kSize / 2));
+void AngelSkillCoin::ctor(int spellEntry, int star, bool named) {
+  MMSkillItem::ctor();
+  star_ = star, named_ = named;
+  updateInfo(spellEntry);
+}
+
+void AngelSkillCoin::updateInfo(int spellEntry) {
+  updateShowImg(spellEntry ? g_dataManager->getRow("spell_info", spellEntry, "entry") : Row());
+  if (star_ > 1)
+    addChild(createSprite(g_load_ui + format("angel_color_rect_%d.png", std::min(star_, 6)), kSize / 2, kSize / 2));
+  if (!named_) return;
+  add_txt(22, skillVo().text("name"), kSize + 12, kSize - 22, this, {.anchor = {0, 0.5f}});
+  add_txt(22, "Lv." + skillVo().text("level"), kSize + 12, 22, this, {.anchor = {0, 0.5f}, .color = C3_GRAY});
 }
 
 void AngelSkillCoin::addExplorEffect() {

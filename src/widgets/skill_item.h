@@ -20,8 +20,13 @@ class MMSkillItem : public MMNode {
 // A skill of an angel: its frame tells her stars.
 class AngelSkillCoin : public MMSkillItem {
  public:
-  void ctor(int spellEntry, int star = 0);
-  void addExplorEffect();  // it has risen
+  void ctor(int spellEntry, int star = 0, bool named = false);  // named: with name and level beside it
+  void updateInfo(int spellEntry);                              // another one, or another level of it
+  void addExplorEffect();                                       // it has risen
+
+ private:
+  int star_ = 0;
+  bool named_ = false;
 };
 
 }  // namespace zaro

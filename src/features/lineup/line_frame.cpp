@@ -307,6 +307,19 @@ std::vector<FightUnitEntry> LineFrame::getLayoutTeam() const {
   return team;
 }
 
+int LineFrame::getPosByEntry(int entry, std::optional<LineUp> lineUp) const {
+  LineUp line = lineUp ? *lineUp : rightLineInfo();
+  auto at = std::ranges::find(line.heroes, entry);
+  return entry && at != line.heroes.end() ? int(at - line.heroes.begin()) + 1 : 0;
+}
+
+int LineFrame::getLeftHerosFightAbility() const {
+  int sum = 0;
+  for (auto& unit : lineData->leftHeroes)
+    if (ClientHero* hero = g_roleData->getHeroByEntry(unit->entry)) sum += hero->ability;
+  return sum;
+}
+
 int LineFrame::getLeftAliveHeroNum() {
   auto& heroes = lineData->leftHeroes;
   return int(std::count_if(heroes.begin(), heroes.end(), [this](auto& hero) { return canUpHero(*hero); }));

@@ -33,7 +33,9 @@ class LineFrame : public BaseUI, public LineEditor {
   };
   Hire getHire() const;
   std::vector<FightUnitEntry> getLayoutTeam() const;
-  int getLeftAliveHeroNum();  // heroes that could still go up
+  int getLeftAliveHeroNum();                                              // heroes that could still go up
+  int getPosByEntry(int entry, std::optional<LineUp> lineUp = {}) const;  // there, or as it stands now; 0: nowhere
+  int getLeftHerosFightAbility() const;                                   // the power of all own heroes on offer
   Ref<LineLeft> lineLeft;
   Ref<LineRight> lineRight;
   int getLayFightAbility() const { return lineRight->heroPanel().getHerosFight() + lineRight->getAngelFight(); }

@@ -136,6 +136,7 @@ void LineHeroPanel::addPlace(int place, const Ref<LineUnit>& hero) {
   addChild(coin);
   coins_[size_t(place) - 1] = coin;
   if (editor_) makeMovable(place);
+  else coin->touch().setOnClickHandlerWithSound([] {});
 }
 
 // A tap takes the hero down; dragged onto another place it changes with whoever stands there.
@@ -222,21 +223,23 @@ void LineHeroPanel::flashRect() {
 
 void LineRight::ctor(const LineData& data, LineEditor* editor) {
   setContentSize(kSize);
-  addChild(createSprite(g_load_ui + "level_line_img_fight.png", 130, 34));
-  power_ = add_label_atlas("0", g_load_ui + "line_num_yellow.png", 180, 34, 13, 20, '0', this);
+  const float angelsSide = editor ? 0 : 260, heroesSide = editor ? 0 : -160,
+              powerSide = editor ? 0 : 150;  // an enemy stands the other way round
+  addChild(createSprite(g_load_ui + "level_line_img_fight.png", 130 + powerSide, 34));
+  power_ = add_label_atlas("0", g_load_ui + "line_num_yellow.png", 180 + powerSide, 34, 13, 20, '0', this);
   power_->setAnchor(0, 0.5f);
   power_->setScale(1.4f);
   angelCoin_ = make<LineAngelCoin>(editor ? LineCoin::Place::LineUp : LineCoin::Place::Enemy, data.rightAngel);
   angelCoin_->setName("fly_coin_0");
   angelCoin_->setScale(1.15f);
-  angelCoin_->setPosition(80, 265);
+  angelCoin_->setPosition(80 + angelsSide, 265);
   angelCoin_->setVisible(!editor || !data.leftAngels.empty());
   angelCoin_->touch().setOnClickHandlerWithSound([this, editor] {
     if (editor) editor->onClickRightAngel(angelCoin_->unit());
   });
   addChild(angelCoin_);
   heroPanel_ = make<LineHeroPanel>(data.rightHeroes, editor);
-  heroPanel_->setPosition(240, 265 + LineHeroPanel::kStep);
+  heroPanel_->setPosition(240 + heroesSide, 265 + LineHeroPanel::kStep);
   addChild(heroPanel_);
   refreshFight();
 }
@@ -247,6 +250,14 @@ int LineRight::getAngelFight() const { return angelCoin_->unit() ? angelCoin_->u
 
 int LineRight::rightLineStar() const {
   return heroPanel_->getHerosStarAmount() + (angelCoin_->unit() ? angelCoin_->unit()->star : 0);
+}
+
+void LineDefender::ctor(const LineData& team) {
+  LineRight::ctor(team, nullptr);
+  constexpr Size frame{460, 520};
+  auto ground = createScale9Sprite(g_load_ui + "store_innerBg1.png", {40, 40, 40, 40}, frame);
+  ground->setPosition(kSize.width / 2, kSize.height / 2);
+  addChild(ground, -2);
 }
 
 }  // namespace zaro

@@ -116,4 +116,10 @@ class LineRight : public MMNode {
   Ref<LineHeroPanel> heroPanel_;
 };
 
+// An enemy's line-up, mirrored and framed. Its tokens make a sound when they are touched, and no more.
+class LineDefender : public LineRight {
+ public:
+  void ctor(const LineData& team);
+};
+
 }  // namespace zaro
