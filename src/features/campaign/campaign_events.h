@@ -12,6 +12,9 @@ inline constexpr Event<> LEVEL_SWITCH_MODE_END{"LEVEL_SWITCH_MODE_END"};
 // The map is to show this stage now.
 inline constexpr Event<int> level_map_goes_event{"level_map_goes_event"};
 
+// All buildings of the map are to be made anew.
+inline constexpr Event<> level_select_refresh_scene{"level_select_refresh_scene"};
+
 // The player opens a stage from the map.
 inline constexpr Event<> level_build_click_event{"level_build_click_event"};
 

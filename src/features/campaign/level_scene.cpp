@@ -9,6 +9,7 @@
 #include "engine/engine.h"
 #include "engine/files.h"
 #include "engine/texture.h"
+#include "features/campaign/campaign_events.h"
 #include "model/role_data.h"
 #include "services/game_manager.h"
 #include "widgets/gui_creator.h"
@@ -115,6 +116,7 @@ void LevelScene::ctor() {
   setTouchHandler([this](TouchPhase phase, Vec2 point) { return handleTouch(phase, point); });
   addEventListener(STAGES_TOLD, this, &LevelScene::refresh);
   addEventListener(INFO_CHANGE_NTF_PLAYER, this, &LevelScene::onPlayerChange);
+  addEventListener(level_select_refresh_scene, this, &LevelScene::rebuild);
 }
 
 float LevelScene::rightBound() const {
@@ -127,6 +129,11 @@ float& LevelScene::focusOfMode() { return focuses_.try_emplace(g_levelManager->m
 void LevelScene::refresh() {
   elements_->dropOutdated();
   elements_->focusAt(curX_);
+}
+
+void LevelScene::rebuild() {
+  elements_->clear();
+  focusAt(curX_);
 }
 
 void LevelScene::onPlayerChange(const FieldChanges& changes) {

@@ -56,6 +56,7 @@ class LevelScene : public MMNode {
   float rightBound() const;  // the next stage to play
   float& focusOfMode();
   void refresh();
+  void rebuild();
   void onPlayerChange(const FieldChanges& changes);
   bool handleTouch(TouchPhase phase, Vec2 point);
   void touchEnd(float x);
