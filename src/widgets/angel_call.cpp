@@ -101,6 +101,7 @@ void AngelUpstarAlert::ctor(const proto::ServerAngel& before, const proto::Serve
     title->setZOrder(5);
     bump(*title);
   });
+  at(52, [this] { showNumeral(); });
   at(58, [this] { showAura(); });
   at(60, [this] { showSpell(0); });
   at(64, [this] { showSpell(1); });
@@ -142,6 +143,13 @@ void AngelUpstarAlert::showStar(int index) {
   addChild(star, 2);
 }
 
+void AngelUpstarAlert::showNumeral() {
+  constexpr const char* numerals[] = {"I", "II", "III", "IV", "V", "VI"};
+  auto numeral = createMMLabel(numerals[std::clamp(now_.star(), 1, 6) - 1], 44, {0, 222}, {.color = C3_YELLOW_GOLD});
+  addChild(numeral, 5);
+  bump(*numeral);
+}
+
 // On the left: what the new star has opened.
 void AngelUpstarAlert::showAura() {
   int aura = now_.star() >= 1 && now_.star() <= now_.auras_size() ? now_.auras(now_.star() - 1) : 0;
@@ -176,6 +184,8 @@ void AngelUpstarAlert::showSpell(int index) {
   };
   cover(before_.star(), 255, 0);
   cover(now_.star(), 0, 255);
+  auto arrow = add_img(g_load_ui + "page_arrow_up.png", "", place.x + 56, 50, this);  // it has grown
+  arrow->runAction(act::repeatForever(act::sequence({act::moveBy(0.4f, {0, 8}), act::moveBy(0.4f, {0, -8})})));
   auto name = createMMLabel(spellOf(now_.spells(index)).text("name"), 28, {place.x, -24},
                             {.color = getQualityColor(before_.star())});
   name->setOpacity(0);

@@ -27,6 +27,7 @@ class AngelUpstarAlert : public MMNode {
   void at(int step, std::function<void()> action);  // of the timeline, 24 a second
   void showFigure();
   void showStar(int index);
+  void showNumeral();
   void showAura();
   void showSpell(int index);
   void showPower();
