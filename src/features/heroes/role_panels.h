@@ -64,21 +64,6 @@ class RoleAttrPanel : public RoleLeftBasePanel {
   Ref<Node> lines_;
 };
 
-class RoleSkillRender;
-
-// The four skills. A tap raises one by a level; a second one right after it offers to raise it as far as possible.
-class RoleSkillPanel : public RoleLeftBasePanel {
- public:
-  void ctor(RoleUICtr& ctr);
-  void updatePanelData() override;
-
- protected:
-  void onEnter() override;
-
- private:
-  std::vector<Weak<RoleSkillRender>> renderAry;
-};
-
 // "雷恩+3" in the colour of the quality.
 Ref<MMLabel> createHeroName(int entry, int quality, float size, float maxWidth = 0);
 

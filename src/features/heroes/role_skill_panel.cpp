@@ -1,7 +1,8 @@
+#include "features/heroes/role_skill_panel.h"
+
 #include "engine/action.h"
 #include "engine/clock.h"
 #include "engine/engine.h"
-#include "features/heroes/role_panels.h"
 #include "model/role_data.h"
 #include "services/data_manager.h"
 #include "services/game_data.h"

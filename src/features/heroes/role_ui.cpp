@@ -7,6 +7,7 @@
 #include "features/heroes/about_equip_panel.h"
 #include "features/heroes/equip_list_panel.h"
 #include "features/heroes/role_equip_panel.h"
+#include "features/heroes/role_skill_panel.h"
 #include "features/heroes/success_panels.h"
 #include "model/hero_order.h"
 #include "services/data_manager.h"
