@@ -205,11 +205,13 @@ void AngelTryUI::showPanel(const Ref<MMNode>& panel, std::function<void()> back,
   panelNews_ = std::move(news);
   panel->setPosition(width() / 2, height() / 2);
   addChild(panel, 50);
+  if (doubleTip_) doubleTip_->setVisible(false);  // the panel needs its place
 }
 
 void AngelTryUI::closePanel() {
   if (panel_) std::exchange(panel_, nullptr)->removeFromParent();
   panelBack_ = {};
+  if (doubleTip_) doubleTip_->setVisible(true);
 }
 
 void AngelTryUI::openTreasure(const proto::TriggerAngeltrialsEventRes& event) {
