@@ -3,34 +3,12 @@
 #include <algorithm>
 
 #include "base/time_util.h"
-#include "engine/action.h"
-#include "features/heroes/about_equip_panel.h"
-#include "features/heroes/equip_list_panel.h"
-#include "features/heroes/role_equip_panel.h"
-#include "features/heroes/role_skill_panel.h"
-#include "features/heroes/success_panels.h"
 #include "model/hero_order.h"
-#include "services/data_manager.h"
-#include "services/game_manager.h"
-#include "services/language_manager.h"
 #include "services/lists.h"
-#include "shell/function_type.h"
 #include "shell/open/role_open.h"
-#include "shell/soul_sources.h"
-#include "widgets/alert_manager.h"
-#include "widgets/cards.h"
-#include "widgets/dialog.h"
 #include "widgets/guide_points.h"
-#include "widgets/main_scene_role_box.h"
-#include "widgets/scroll_arrows.h"
-#include "widgets/side_tabs.h"
 
 namespace zaro {
-
-constexpr Size kPage{1280, 720}, kWindow{676, 640};
-constexpr Vec2 kCorner{466, 10}, kCard{276, 330};  // the window's lower left, the card's middle
-constexpr float kAway = 800;                       // how far up what isn't shown waits, above the tallest window
-static const std::string kFolder = g_load_ui + "zaro_rolePanelUI/";
 
 void RoleUI::ctor(const OpenArgs& data) {
   TimeUtil timed;
@@ -39,229 +17,26 @@ void RoleUI::ctor(const OpenArgs& data) {
   order_ = heroesInOrder();
   Ref<ClientHero> hero = open.hero ? open.hero : order_.empty() ? nullptr : order_.front();
   if (!hero) return;
-  page_ = make<MMNode>();
-  page_->setContentSize(kPage);
-  float scale = std::min(1.f, width() / kPage.width);  // narrower windows show it whole
-  page_->setScale(scale);
-  page_->setPosition((width() - kPage.width * scale) / 2, (height() - kPage.height * scale) / 4);
-  addChild(page_);
-  addTabs();
-  if (!hero->cannot && order_.size() > 1) addArrows();
-  showHero(hero);
-  tabGroup->setSelectIndex(std::clamp(open.tab, 1, tabGroup->tabCount()));
-  if (!tabGroup->getSelectIndex()) tabGroup->setSelectIndex(Equipment);
-
-  addEventListener(INFO_CHANGE_NTF_HERO, this, &RoleUI::onHeroChange);
-  addEventListener(INFO_CHANGE_BASE_HERO, this, &RoleUI::onBaseChange);
-  addEventListener(INFO_CHANGE_NTF_ITEM, this, &RoleUI::onItemChange);
-  addEventListener(INFO_CHANGE_NTF_PLAYER, this, &RoleUI::onPlayerChange);
-  addEventListener(Card_Move_To_Right, this, &RoleUI::onPaintingOpened);
-  addEventListener(Card_Move_To_Left, this, &RoleUI::onPaintingClosed);
+  showHero(hero, {.tab = open.tab});
   g_newGuideManager->setCheckPoint(10220, childByName("baseUIBackBtn"), UI_ROLE, [this] { onCloseHandler(); });
-  g_newGuideManager->setCheckPoint(11410, tabGroup->getTab(Skills), UI_ROLE,
-                                   [this] { tabGroup->setSelectIndex(Skills); });
   g_newGuideManager->check(11410);
 }
 
-// --- the hero shown
-
-void RoleUI::showHero(const Ref<ClientHero>& hero) {
-  for (auto& former : {content_, over_})
-    if (former) former->removeFromParent();
-  curLeftPanel = nullptr;
-  equipListPanel = {};
-  about_ = {};
-  roleCtr = make<RoleUICtr>(hero);
-  before_ = {hero->star, hero->quality, hero->ability, hero->spells};
-  content_ = make<MMNode>();
-  page_->addChild(content_);
-  over_ = make<MMNode>();
-  over_->setContentSize(kPage);
-  page_->addChild(over_, 500);
-  auto window = createScale9Sprite(g_load_ui + "bg/rolePanelBigBg1.png", {60, 60, 60, 60}, kWindow, {0, 0});
-  window->setPosition(kCorner);
-  content_->addChild(window);
-  addFigure();
-  roleUIInfoPanel = make<RoleUIInfoPanel>(*roleCtr);
-  roleUIInfoPanel->setPosition(kCorner + Vec2{346, 356});
-  content_->addChild(roleUIInfoPanel);
-  roleUpStarPanel = make<RoleUpStarPanel>(*roleCtr, [this] { openSoulSources(); });
-  roleUpStarPanel->setPosition(kCorner + Vec2{20, 292});
-  content_->addChild(roleUpStarPanel);
-
-  cardPlace_ = make<MMNode>();
-  cardPlace_->setPosition(kCard + Vec2{0, listShown_ ? kAway : 0});
-  content_->addChild(cardPlace_, 5);
-  showCard();
-  equipListBtn = createButton(kFolder + "btnIcon.png", "", kCorner + Vec2{58, 586}, "EQUIP_LIST_BTN", "", 26,
-                              kFolder + "btnIconSeleted.png");
-  equipListBtn->setScale(0.84f);
-  equipListBtn->setOnClickHandlerWithSound([this] { swapEquipList(); });
-  equipListBtn->setTabSelectStyle(listShown_);
-  content_->addChild(equipListBtn, 2);
-  if (listShown_) {
-    listShown_ = false;
-    swapEquipList();
-  }
-  refresh();
-}
-
-void RoleUI::addFigure() {
-  Row npc = roleCtr->hero().getNpcVo();
-  auto stage = createSprite(kFolder + "rolePanelStage" + npc.text("vocation_id") + ".png", 0, 0, {0, 0});
-  stage->setPosition(kCorner + Vec2{20, 360});
-  content_->addChild(stage);
-  auto figure = make<MainSceneRoleBox>(FigureKind::Hero, npc.text("image_id"));
-  figure->setPosition(stage->position() + Vec2{stage->width() / 2, 52});
-  figure->setScale(float(npc.number("image_zoom_rate")) * 1.1f);
-  content_->addChild(figure, 1);
-  _roleAvt = figure;
-}
-
-void RoleUI::showCard() {
-  if (g_roleData->isFunctionBlack(Hero_Big_Card)) return;
-  cardPlace_->removeAllChildren();
-  const ClientHero& hero = roleCtr->hero();
-  CardFace face = CardFace::hero(hero.entry);
-  face.quality = hero.quality / 10;
-  face.star = face.maxStar = hero.star;
-  for (size_t i = 0; i < face.skills.size() && i < hero.spells.size(); ++i)
-    if (hero.spells[i]) face.skills[i] = hero.spells[i];
-  cardPlace_->addChild(make<MMCardGroup>(face));
-}
-
-// The whole painting lies over everything, and needs the room of the resource bar.
-void RoleUI::showPaintingAlone(bool alone) {
-  if (!isShown()) return;  // it is that of a screen above
-  content_->setZOrder(alone ? 10 : 0);
-  g_uiLayer->setPlayerInfoVisible(!alone);
-}
-
-void RoleUI::refresh() {
-  roleUIInfoPanel->updatePanelData();
-  roleUpStarPanel->updatePanelData();
-  if (curLeftPanel) curLeftPanel->updatePanelData();
-  if (equipListPanel) equipListPanel->updatePanelData();
-  if (about_) about_->updateDataShowHdr();
-}
-
-void RoleUI::onBaseChange(const HeroChange& change) {
-  if (change.entry == roleCtr->hero().entry) refresh();
-}
-
-void RoleUI::onHeroChange(const HeroChange& change) {
-  const ClientHero& hero = roleCtr->hero();
-  if (change.entry != hero.entry) return;
-  Standing before = std::exchange(before_, {hero.star, hero.quality, hero.ability, hero.spells});
-  refresh();
-  auto gains = [this, grown = change.grown] { floatGains(grown); };
-  bool risen = hero.star > before.star, advanced = hero.quality > before.quality;
-  if (risen || advanced || !change.grown.empty()) _roleAvt->playSkill();
-  if (risen || advanced || hero.spells != before.spells) showCard();
-  if (!risen && !advanced) return gains();
-  auto show = [this, gains, before, risen] {
-    Ref<SuccessPanel> panel;
-    if (risen) panel = make<UpStarSucPanel>(roleCtr->hero(), before.ability, gains);
-    else panel = make<ProgressSucPanel>(roleCtr->hero(), before.ability, before.quality, gains);
-    panel->setPosition(kPage.width / 2, kPage.height / 2);
-    over_->addChild(panel, 1000);
-  };
-  content_->performWithDelay(show, advanced ? 0.5f : 0.05f);
-}
-
-void RoleUI::floatGains(const std::vector<std::string>& gains) {
-  if (gains.empty()) return;
-  Vec2 above = _roleAvt->toWorld({0, 0}) + Vec2{0, 115};
-  g_alertManager->floatMsgs1(gains, {.color = C3_GREEN, .position = above, .sound = true});
-}
-
-// --- tabs
-
-void RoleUI::addTabs() {
-  auto select = [this](int now, int before) {
-    if (now == Skills && !g_functionType->checkIsOpend(HERO_SKILL_TYPE)) {
-      tabGroup->setSelectIndex(before ? before : int(Equipment), before != 0);
-      return;
-    }
-    showLeftPanel(now);
-  };
-  auto tabs = make<SideTabs>(std::vector<std::string>{getTxt("d00026"), getTxt("d00027"), getTxt("d00028")}, select,
-                             "ROLE_TAB_");
-  tabs->setPosition(kCorner + Vec2{kWindow.width, 532});
-  if (g_roleData->isFunctionBlack(HERO_SKILL_TYPE)) tabs->hideTab(Skills);
-  page_->addChild(tabs, 1);
-  tabGroup = tabs;
-}
-
-void RoleUI::showLeftPanel(int tab) {
-  curTabIndex = tab;
-  if (curLeftPanel) curLeftPanel->removeFromParent();
-  if (tab == Skills) curLeftPanel = make<RoleSkillPanel>(*roleCtr);
-  else if (tab == Attributes) curLeftPanel = make<RoleAttrPanel>(*roleCtr);
-  else
-    curLeftPanel = make<RoleEquipPanel>(
-        *roleCtr,
-        [this](int slot) {
-          openItem(int(roleCtr->hero().getQualityRow().integer("item" + toText(int64_t(slot - 1)))), slot);
-        },
-        [this](MMDialog& question) { question.show(*over_); });
-  curLeftPanel->setPosition(kCorner + Vec2{20, 12});
-  content_->addChild(curLeftPanel, 2);
-  roleUIInfoPanel->setVisible(tab != Attributes);
-  roleUpStarPanel->setVisible(tab != Skills);
-  roleUpStarPanel->showBtn(tab == Equipment);
-  refresh();
-}
-
-// --- the list of all equipment, which takes the card's place
-
-void RoleUI::swapEquipList() {
-  if (cardPlace_->hasActions()) return;
-  listShown_ = !listShown_;
-  if (!equipListPanel) {
-    auto list = make<EquipListPanel>(*roleCtr, [this](int item) { openItem(item); });
-    list->setPosition(kCard + Vec2{-EquipListPanel::kSize.width / 2, -EquipListPanel::kSize.height / 2 + kAway});
-    content_->addChild(list, 4);
-    equipListPanel = list;
-  }
-  auto move = [](Node& node, bool shown) {
-    node.runAction(act::ease(Ease::SineOut, act::moveBy(0.5f, {0, shown ? -kAway : kAway})));
-  };
-  move(*equipListPanel.get(), listShown_);
-  if (cardPlace_->y() < kAway || !listShown_) move(*cardPlace_, !listShown_);
-  equipListBtn->setTabSelectStyle(listShown_);
-  if (listShown_) equipListPanel->showCurrent();
-}
-
-// --- what opens over the screen
-
-void RoleUI::openItem(int item, int slot) {
-  if (about_) about_->closePanel();
-  auto about = make<RoleUIAbountEquipPanel>(*roleCtr, item, slot);
-  about->setPosition(about->middleIn(*over_));
-  over_->addChild(about);
-  about_ = about;
-  g_newGuideManager->check(10210);
-}
-
-void RoleUI::openSoulSources() {
-  Row info = g_dataManager->getRow("hero_info", roleCtr->hero().entry, "entry");
-  if (info) RoleEquipGetSoulPanel::open(*over_, int(info.integer("item")));
-}
-
-// --- the next hero
-
-void RoleUI::addArrows() {
-  TurnArrows places{"ROLE_FORMER_BTN", "ROLE_LATER_BTN", 46, 1238, 340};
-  for (auto& arrow : addTurnArrows(*page_, places, [this](int by) { step(by); })) arrow->setZOrder(6);
+void RoleUI::showHero(const Ref<ClientHero>& hero, RolePage::View view) {
+  if (page_) page_->removeFromParent();
+  std::function<void(int)> turn;
+  if (!hero->cannot && order_.size() > 1) turn = [this](int by) { step(by); };
+  page_ = make<RolePage>(hero, view, turn);
+  float scale = std::min(1.f, width() / RolePage::kSize.width);  // narrower windows show it whole
+  page_->setScale(scale);
+  page_->setPosition((width() - RolePage::kSize.width * scale) / 2, (height() - RolePage::kSize.height * scale) / 4);
+  addChild(page_);
 }
 
 void RoleUI::step(int by) {
-  int entry = roleCtr->hero().entry;
-  auto at = std::find_if(order_.begin(), order_.end(), [=](auto& hero) { return hero->entry == entry; });
+  auto at = std::ranges::find(order_, page_->hero().entry, [](auto& hero) { return hero->entry; });
   if (at == order_.end()) return;
-  showHero(order_[size_t(wrapIndex(int(at - order_.begin()), by, int(order_.size())))]);
-  showLeftPanel(curTabIndex);
+  showHero(order_[size_t(wrapIndex(int(at - order_.begin()), by, int(order_.size())))], page_->view());
 }
 
 }  // namespace zaro
