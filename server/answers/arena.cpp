@@ -101,15 +101,19 @@ struct OneTeam {
     ArenaState& state = player.state<ArenaState>();
     bool won = clash.won();
     state.set_score(int(state.score() + server.variable(won ? "ARENA_WIN_SCORE" : "ARENA_LOSS_SCORE")));
-    player.give(COST_ARENA_COIN_TYPE, server.variable(won ? "ARENA_WIN_COINS" : "ARENA_LOSS_COINS"));
+    append(reply.mutable_prizes(),
+           player.give(
+               Drops{makeDrop(COST_ARENA_COIN_TYPE, server.variable(won ? "ARENA_WIN_COINS" : "ARENA_LOSS_COINS"))}));
+    reply.set_hero_xp(int(server.variable("ARENA_UINT_XP") * player.info().level()));
+    reply.set_angel_xp(int(server.variable("ARENA_ANGEL_XP") * player.info().level()));
     const Team& team = clash.fights[0].attackers;
     for (int entry : team.heroes())
       if (ServerHero* hero = entry ? player.hero(entry) : nullptr) {
-        player.growHero(*hero, server.variable("ARENA_UINT_XP") * player.info().level());
+        player.growHero(*hero, reply.hero_xp());
         *reply.add_heroes() = progressOf(*hero);
       }
     if (ServerAngel* angel = player.angel(team.angel())) {
-      player.growAngel(*angel, server.variable("ARENA_ANGEL_XP") * player.info().level());
+      player.growAngel(*angel, reply.angel_xp());
       *reply.mutable_angel() = progressOf(*angel);
     }
     *reply.mutable_owner() = progressOf(player.info());

@@ -141,6 +141,12 @@ void beginSeason(GameServer& server, Player& player) {
     for (int level = 1; level <= state.medal_level(); ++level)
       if (!(state.prizes() >> (level - 1) & 1)) add(level, "drops");
   if (!prize.empty()) sendLetter(server, player, Letter::CrossSeason, prize);
+  if (Session* session = prize.empty() ? nullptr : server.sessionOf(player.id())) {
+    BattlefieldSeasonPrizeQueryRes over;
+    over.set_medal_level(state.medal_level());
+    append(over.mutable_prizes(), prize);
+    session->push(over);
+  }
   state.set_medal_level(1), state.set_medal_star(0), state.set_all_medal_star(0), state.set_prizes(0);
 }
 

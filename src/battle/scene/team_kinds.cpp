@@ -115,9 +115,9 @@ BattleExpInfo BattleFactoryArena::toExpInfo(const BattleEndData&) const {
 }
 
 BattleExp BattleFactoryArena::experience() const {
-  if (fightType != FightType::ARENA || data->isReporter) return {};
-  return {.hero = g_dataManager->getVariableInt("ARENA_UINT_XP") * playerLevel,
-          .angel = g_dataManager->getVariableInt("ARENA_ANGEL_XP") * playerLevel};
+  auto* attack = data->extraAs<ArenaFight>();
+  if (!attack || data->isReporter) return {};
+  return {.hero = attack->answer.hero_xp(), .angel = attack->answer.angel_xp()};
 }
 
 void BattleFactoryArena::pauseShow() {

@@ -1,7 +1,5 @@
 #include "features/arena/arena_line.h"
 
-#include "proto/asset_type.h"
-#include "services/data_manager.h"
 #include "services/kinds.h"
 #include "services/language_manager.h"
 #include "shell/open/arena_open.h"
@@ -70,10 +68,7 @@ void ArenaBattleLine::onFought(const proto::ArenaFightRes& reply) {
   attack->before = **g_arenaData;
   auto enter = [this, attack, off = holdButtons()](const FightInput& fight) {
     fight->extra = attack;
-    proto::Drop& coins = fight->drops.emplace_back();
-    coins.set_category(COST_ARENA_COIN_TYPE);
-    coins.set_amount(
-        g_dataManager->getVariableInt(attack->answer.fight_result() ? "ARENA_WIN_COINS" : "ARENA_LOSS_COINS"));
+    fight->drops.assign(attack->answer.prizes().begin(), attack->answer.prizes().end());
     EnterFight(fight);
   };
   // The attack is made and counted: without its record the player still hears how it ended.

@@ -2,6 +2,7 @@
 
 #include "engine/action.h"
 #include "model/role_data.h"
+#include "net/msg_dispatcher.h"
 #include "proto/asset_type.h"
 #include "qx/node_effects.h"
 #include "services/data_manager.h"
@@ -43,6 +44,7 @@ void KFArenaUI::ctor(const OpenArgs& data) {
   refreshFights();
   addEventListener(CROSS_ARENA_TOLD, this, &KFArenaUI::onTold);
   addEventListener(WYL_LINE_BACK, this, &KFArenaUI::onLineBack);
+  g_socketListener->addEventListener<proto::BattlefieldSeasonPrizeQueryRes>(this, &KFArenaUI::onSeason);
 }
 
 void KFArenaUI::buildTop() {
@@ -53,7 +55,7 @@ void KFArenaUI::buildTop() {
   prizes_->setPosition(312, 300);
   addChild(prizes_);
   auto coins = make<CostNode>(COST_KUA_ARENA_TYPE);
-  coins->setPosition(900, 504);
+  coins->setPosition(830, 504);
   addChild(coins);
   auto button = [this](const char* title, const char* name, float y, std::function<void()> click) {
     auto button = add_btn(g_load_ui + "btn/btn_blue.png", name, 984, y, this, getTxt(title));
@@ -111,6 +113,15 @@ void KFArenaUI::onTold() {
   refreshFights();
   // He was found although the answer got lost.
   if (!arena.enemy().empty() && startBtn_->isVisible()) resume();
+}
+
+void KFArenaUI::onSeason(const proto::BattlefieldSeasonPrizeQueryRes& season) {
+  auto text = make<MMNode>();
+  text->addChild(createMMLabel(getTxt("cross_season_over", season.medal_level()), 26, {0, 30}));
+  auto prizes = make<MMRewardPanelRender>(season.prizes());
+  prizes->setPosition(-prizes->width() / 2, -20);
+  text->addChild(prizes);
+  MMAlert::show(text, {.target = this});
 }
 
 void KFArenaUI::onHelpHandler() {

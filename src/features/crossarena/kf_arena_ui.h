@@ -24,6 +24,7 @@ class KFArenaUI : public BaseUI {
   void buildTop();
   void buildBottom();
   void onTold();
+  void onSeason(const proto::BattlefieldSeasonPrizeQueryRes& season);
   void refreshFights();  // how many are left, and what the start button does
   Status status() const;
   void onStart();

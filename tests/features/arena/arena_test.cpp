@@ -161,6 +161,33 @@ TEST_F(ArenaTest, TheNextDayBringsLettersForRankAndScore) {
   EXPECT_EQ((*g_arenaData)->score(), 0);
 }
 
+TEST_F(ArenaTest, WhoAttacksCannotLeaveBeforeHeHasHeard) {
+  enter("mid");
+  step("tap arena_attack_1");
+  play(1);
+  step("tap btn_one");
+  step("tap baseUIBackBtn");  // once he may
+  step("tap arena_attack_1");
+  play(1);
+  step("server delay 1");
+  for (const char* button : {"btn_fight", "baseUIBackBtn"})  // two fingers at once
+    dynamic_cast<Button*>(findShown(button).at(0))->click();
+  step("wait stopBtn 30");
+}
+
+TEST_F(ArenaTest, AnOpenRankingFollowsThePlayersRank) {
+  enter("mid");
+  step("tap topBtnClick_3");
+  step("wait RankRow1");
+  step("wait 我的排名：" + toText(int64_t((*g_arenaData)->rank())));
+  server_->perform([&] {
+    auto& order = *server_->players().world().state<proto::ArenaOrder>().mutable_players();
+    std::rotate(std::find(order.begin(), order.end(), g_roleData->player.id), order.end() - 1, order.end());
+  });
+  g_arenaData->ask();
+  step("wait 我的排名：" + toText(int64_t((*g_arenaData)->rank() + 1)));
+}
+
 struct ArenaOfTwoTest : OtherGame, ArenaTest {};
 
 TEST_F(ArenaOfTwoTest, WhoIsAttackedSeesItAndBothReadTheSameReport) {
