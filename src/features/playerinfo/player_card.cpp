@@ -1,6 +1,7 @@
 #include "features/playerinfo/player_card.h"
 
 #include "model/role_data.h"
+#include "net/msg_dispatcher.h"
 #include "services/data_manager.h"
 #include "services/kinds.h"
 #include "services/language_manager.h"
@@ -22,6 +23,7 @@ void ChallengeRoleDetailInfo::ctor(const OpenArgs& data) {
   buildProfile();
   buildLineUp();
   addEventListener(GAME_PLAYER_LOGIN_SUCCESS_EVENT, this, &ChallengeRoleDetailInfo::refreshChallenge);
+  g_socketListener->addEventListener<proto::LineUpNtf>(this, &ChallengeRoleDetailInfo::onLineUp);
   setVisible(false);  // until something is known
   ask();
 }

@@ -18,6 +18,7 @@ class ChallengeRoleDetailInfo : public BaseUI {
   void ask();
   void showProfile(const proto::PlayerProfile& profile);
   void showDefence(const ArenaHeroes& heroes, const proto::ArenaAngel& angel);
+  void onLineUp(const proto::LineUpNtf& now) { showDefence(now.heroes(), now.angel()); }
   void refreshChallenge();
   void challenge();
 

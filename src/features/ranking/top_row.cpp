@@ -2,8 +2,10 @@
 
 #include "features/ranking/top_view.h"
 #include "model/level_manager.h"
+#include "net/msg_dispatcher.h"
 #include "net/net_manager.h"
 #include "services/language_manager.h"
+#include "widgets/arena/line_up_tip.h"
 #include "widgets/game_ui_tools.h"
 #include "widgets/gui_creator.h"
 #include "widgets/portrait.h"
@@ -31,6 +33,24 @@ class TipU : public Tip {
   }
 };
 
+// The same with his defence.
+class TipS : public Tip {
+ public:
+  void ctor(const proto::LadderRow& row, const proto::LineUpNtf& lineUp) {
+    constexpr Size size{300, 350};
+    float y = size.height - 44;
+    for (auto& [key, value] : {std::pair{"b00081", row.level()}, {"b00064", row.score()}}) {
+      add_txt(24, getTxt(key) + toText(int64_t(value)), 25, y, this, {.anchor = {0, 0.5f}});
+      y -= 36;
+    }
+    auto cell = make<MMLineUpCell>();
+    showLineUp(*cell, lineUp.heroes(), lineUp.angel());
+    cell->setPosition(size.width / 2, 130);
+    addChild(cell);
+    initBg(size.width, size.height, g_load_ui + "sign_tip_bg.png");
+  }
+};
+
 }  // namespace
 
 std::string topScore(int type, int64_t score) {
@@ -45,6 +65,7 @@ std::string topScore(int type, int64_t score) {
 }
 
 void TopRightRow::ctor(const proto::LadderRow& row, int type, std::function<void()> click) {
+  row_ = row;
   setContentSize(kSize);
   float middle = kSize.height / 2;
   std::string medal = row.rank() <= 3 ? toText(int64_t(row.rank())) : "other";
@@ -54,7 +75,7 @@ void TopRightRow::ctor(const proto::LadderRow& row, int type, std::function<void
   ground_->setContentSize({kSize.width, kSize.height - 6});
   ground_->setPressScale(1.01f);
   addChild(ground_);
-  if (type == TopView::Guilds) explainWhilePressed(row);
+  if (type == TopView::Guilds) explainWhilePressed();
   else ground_->setOnClickHandlerWithSound(std::move(click));
 
   int before = row.old_rank() ? row.old_rank() : row.top_rank();
@@ -88,18 +109,23 @@ void TopRightRow::addMove(int64_t steps) {
                            {.anchor = {0, 0.5f}, .color = steps > 0 ? C3_GREEN : C3_RED}));
 }
 
-void TopRightRow::explainWhilePressed(const proto::LadderRow& row) {
-  ground_->onTouch([this, row](TouchPhase phase, Vec2) {
+void TopRightRow::onLineUp(const proto::LineUpNtf& lineUp) {
+  if (isPressed_) g_tipsManager->showTipAt(make<TipS>(row_, lineUp), worldRect());
+}
+
+void TopRightRow::explainWhilePressed() {
+  g_socketListener->addEventListener<proto::LineUpNtf>(this, &TopRightRow::onLineUp);
+  ground_->onTouch([this](TouchPhase phase, Vec2) {
     if (phase == TouchPhase::Moved) return;
     isPressed_ = phase == TouchPhase::Began;
     if (!isPressed_) return g_tipsManager->hideTip();
     proto::RankedPlayerReq request;
-    request.set_type(row.type());
-    request.set_rank_player_id(row.objid());
+    request.set_type(row_.type());
+    request.set_rank_player_id(row_.objid());
     g_socketManager->request<proto::RankedPlayerRes>(request, this,
-                                                     [this, row](const proto::RankedPlayerRes& reply) {
+                                                     [this](const proto::RankedPlayerRes& reply) {
                                                        if (isPressed_)
-                                                         g_tipsManager->showTipAt(make<TipU>(row, reply), worldRect());
+                                                         g_tipsManager->showTipAt(make<TipU>(row_, reply), worldRect());
                                                      },
                                                      {}, {.noWait = true, .safeToRepeat = true});
   });

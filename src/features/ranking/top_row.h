@@ -2,6 +2,7 @@
 #pragma once
 #include <functional>
 
+#include "proto/arena.pb.h"
 #include "proto/ranking.pb.h"
 #include "widgets/mm_button.h"
 
@@ -18,8 +19,10 @@ class TopRightRow : public MMNode {
 
  private:
   void addMove(int64_t steps);  // up is above 0
-  void explainWhilePressed(const proto::LadderRow& row);
+  void explainWhilePressed();
+  void onLineUp(const proto::LineUpNtf& lineUp);
 
+  proto::LadderRow row_;
   Ref<MMSButton> ground_;
   bool isPressed_ = false;
 };

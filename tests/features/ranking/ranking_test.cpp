@@ -2,6 +2,11 @@
 #include "engine/find.h"
 #include "features/ranking/top_row.h"
 #include "features/ranking/top_view.h"
+#include "model/role_data.h"
+#include "net/net_manager.h"
+#include "proto/arena_state.pb.h"
+#include "proto/ranking.pb.h"
+#include "proto/ranking_state.pb.h"
 #include "server/game_server.h"
 #include "shell/function_type.h"
 #include "support/game_test.h"
@@ -32,6 +37,25 @@ TEST_F(RankingTest, EachRankingHasItsRowsAndLeadsToThePlayersCard) {
   EXPECT_FALSE(findShown("top_row_2").empty());
   step("tap top_row_2");
   step("wait 切磋");
+}
+
+TEST_F(RankingTest, WhoHasClimbedSinceTheDayBeganRises) {
+  login("mid");
+  server_->perform([&] { server_->players().world().state<proto::Standings>().set_day(1); });  // yesterday
+  play(2);
+  server_->perform([&] {
+    auto& order = *server_->players().world().state<proto::ArenaOrder>().mutable_players();
+    std::rotate(order.begin(), order.begin() + 4, order.begin() + 5);  // the fifth beats the first
+  });
+  g_functionType->openUIById(FunctionType::Top_Panel);
+  step("wait top_row_1");
+  proto::ArenaLadderRes ladder;
+  g_socketManager->request<proto::ArenaLadderRes>(proto::ArenaLadderReq(), g_roleData,
+                                                  [&](const proto::ArenaLadderRes& reply) { ladder = reply; });
+  play(1);
+  std::vector<int> before;
+  for (int i = 0; i < 6; ++i) before.push_back(ladder.ladder_info(i).old_rank());
+  EXPECT_EQ(before, (std::vector{5, 1, 2, 3, 4, 6}));
 }
 
 TEST_F(RankingTest, ALostRankingIsAskedForAgain) {
