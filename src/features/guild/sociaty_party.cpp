@@ -96,12 +96,11 @@ void SociatyPartyRenderBox::confirm(MMSButton& button, const proto::BanquetPrice
   auto cost = createContentNode(
       {{.text = getTxt("p00107")},
        {.text = toText(int64_t(price.price())) + getTxt("d00245"), .color = enough ? C3_GREEN : C3_ORANGE}});
-  std::string question = (hostGetsNothing(price) ? getTxt("p00109") : "") + getTxt("p00108");
-  auto second = createContentNode({{.text = question}});
-  lines->setContentSize({std::max(cost->width(), second->width()), 80});
-  for (auto& [line, y] : {std::pair{cost, 60.f}, {second, 20.f}}) {
+  std::vector<Ref<Node>> all{createContentNode({{.text = getTxt("p00108")}}), cost};  // from below
+  if (hostGetsNothing(price)) all.insert(all.begin() + 1, createContentNode({{.text = getTxt("p00109")}}));
+  for (float y = -20 * float(all.size() - 1); auto& line : all) {
     line->setAnchor(0.5f, 0.5f);
-    line->setPosition(lines->width() / 2, y);
+    line->setPosition(0, std::exchange(y, y + 40));
     lines->addChild(line);
   }
   MMAlert::show(lines, {.ok = [&button, create] { create(button); }, .isCancel = true, .target = this});

@@ -99,6 +99,12 @@ void SociatyPartyStartPanel::update(const proto::BanquetRes& detail, int capacit
   addChild(meal_, -1);
 }
 
+std::optional<Vec2> SociatyPartyStartPanel::seatOf(int64_t guest) const {
+  for (auto& seat : seats_)
+    if (seat->guest() == guest) return seat->position();
+  return {};
+}
+
 // --- the window
 
 void SociatyPartyStart::ctor(const OpenArgs& data) {
@@ -211,7 +217,9 @@ void SociatyPartyStart::addIngredient(MMSButton& button) {
                                [this, &button] {
                                  proto::AddIngredientReq request;
                                  request.set_picnic_idx(g_guild->party.question().picnic_idx());
-                                 spend<proto::AddIngredientRes>(button, request, this, {});
+                                 spend<proto::AddIngredientRes>(
+                                     button, request, this,
+                                     [this](const proto::AddIngredientRes&) { cooksHimself_ = true; });
                                },
                            .isCancel = true,
                            .target = this});
@@ -220,6 +228,10 @@ void SociatyPartyStart::addIngredient(MMSButton& button) {
 void SociatyPartyStart::showPartyJialiaoEff() {
   constexpr Vec2 pot{315, 276};
   float wait = 0;
+  if (auto seat = panel_->seatOf(g_roleData->player.id); seat && std::exchange(cooksHimself_, false)) {
+    playEffect(*panel_, "train_icon_effect", "effect", *seat + Vec2{70, 0}, 5);
+    wait = 0.3f;
+  }
   for (Vec2 at : {Vec2{-60, 10}, {0, 30}, {60, 10}}) {
     performWithDelay([this, to = pot + at] { playEffect(*this, "train_icon_effect", "effect", to, 5); }, wait);
     wait += 0.3f;

@@ -2,6 +2,7 @@
 // that was asked for last (OwnGuild::party).
 #pragma once
 #include <array>
+#include <optional>
 
 #include "engine/armature.h"
 #include "features/guild/consortia_scene.h"
@@ -29,6 +30,7 @@ class SociatyPartyStartPanel : public MMEventNode {
   static constexpr Size kSize{580, 470};
   void ctor(std::function<void()> invite);
   void update(const proto::BanquetRes& detail, int capacity);
+  std::optional<Vec2> seatOf(int64_t guest) const;
 
   static std::vector<Vec2> getPosList(int capacity);
 
@@ -58,6 +60,7 @@ class SociatyPartyStart : public GuildUI {
   void end();
 
   int cooked_ = -1;  // ingredients that are shown
+  bool cooksHimself_ = false;
   Row partyModel_;
   Ref<SociatyPartyStartPanel> panel_;
   Ref<MMLabel> gain_, status_;

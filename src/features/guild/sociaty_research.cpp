@@ -209,6 +209,7 @@ void SociatyResearchDonatePopup::ask(Donation& donation) {
   if (left(donation) <= 0) return tell("ad0_alert_donateNoTimes");
   std::string question = getTxt(gold ? "ad0_alert_goldDonateConfirm" : "ad0_alert_diamondDonateConfirm", donation.cost);
   if (TechState(tech_).isTop()) question += "\n" + getTxt("ad0_alert_topLv");
+  else if (isCooling()) question += "\n" + getTxt("ad0_alert_donateCoolTime");
   MMAlert::show(question,
                 {.ok = [this, &donation] { donate(donation); }, .isCancel = true, .emptyClose = true, .target = this});
 }

@@ -16,7 +16,7 @@
 
 namespace zaro {
 
-constexpr Size kWindow{1080, 604}, kMember{620, 112}, kLog{316, 110};
+constexpr Size kWindow{1080, 604}, kMember{620, 112}, kLog{316, 132};
 
 SociatyTrainData::SociatyTrainData(const proto::HelpInfoRes& reply)
     : trainTimes(reply.train_times()),
@@ -74,13 +74,14 @@ class SociatyTrainLogRender : public MMWidget {
  public:
   void ctor(const SociatyTrainData::Log& log) {
     setContentSize(kLog);
-    add_txt(20, log.trainTime, 14, 88, this, {.anchor = {0, 0.5f}, .color = C3_GRAY});
+    add_txt(20, log.trainTime, 14, 112, this, {.anchor = {0, 0.5f}, .color = C3_GRAY});
     line({{.text = log.trainerName, .fontSize = 22, .color = C3_YELLOW_GOLD, .gap = 4},
           {.text = getTxt("f00105"), .fontSize = 22}},
-         58);
+         82);
     line({{.text = log.objName, .fontSize = 22, .color = C3_YELLOW_GOLD, .gap = 4},
           {.text = getTxt("f00106"), .fontSize = 22}},
-         28);
+         52);
+    add_txt(20, getTxt("m00300"), 14, 24, this, {.anchor = {0, 0.5f}, .color = C3_GRAY});
   }
 
  private:
