@@ -6,6 +6,7 @@
 #include "develop/hero_widgets.h"
 #include "develop/loose_widgets.h"
 #include "develop/scene_monitor.h"
+#include "develop/social_widgets.h"
 #include "develop/test_screens.h"
 #include "develop/ui_hooker.h"
 #include "develop/unopened_screens.h"
@@ -45,6 +46,7 @@ void registerDevelop(FeatureRegistry& it) {
   it.popup<UserHeadDialog>("UserHeadDialog");
   it.popup<GuildHeroBox>("GuildHeroBox");
   it.popup<LevelBox>("LevelBox");
+  it.screen<SocialWidgetsUI>("SocialWidgetsUI");
   it.screen<WarWidgetsUI>("WarWidgetsUI");
   it.screen<LooseWidgetsUI>("LooseWidgetsUI");
   it.screen<HeroWidgetsUI>("HeroWidgetsUI");
