@@ -59,7 +59,7 @@ void ChatRoom::ctor(const OpenArgs& data) {
   list_->setPosition(kLeft + 20, 124);
   addChild(list_);
   auto tab = [this](const char* picture, float y, int channel) {
-    auto button = createButton(g_load_ui + format("chat_switch_%s_dark.png", picture), "", {-28, y},
+    auto button = createButton(g_load_ui + format("chat_switch_%s_dark.png", picture), "", {-20, y},
                                format("tab_%s", picture), "", 26, g_load_ui + format("chat_switch_%s.png", picture));
     button->setOnClickHandlerWithSound([this, channel] { switchChannel(channel); });
     addChild(button, -101);

@@ -40,6 +40,8 @@ void EmailInfoPanel::showAttachments() {
   addChild(strip);
   rewards_ = make<MMDropGroup>(mail_.attachments(), DropGroupStyle{.toLeft = true});
   rewards_->setPosition(120, 115);
+  constexpr float room = 570;  // up to the button
+  rewards_->setScale(std::min(1.f, room / std::max(rewards_->width(), 1.f)));
   addChild(rewards_);
   if (mail_.checked()) return showTaken(false);
   take_ = createButton(g_load_ui + "btn_green.png", "", {790, 115}, "btn_take", getTxt("c00054"));

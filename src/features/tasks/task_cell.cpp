@@ -72,7 +72,7 @@ void TaskCell::handIn(EventTarget* owner, std::function<void(int)> done) {
 }
 
 void TaskCell::showFlash(std::function<void()> done) {
-  if (button_) button_->setLocked(true);
+  if (button_) button_->setEnabled(false);
   auto light = createSprite(g_load_ui + "task_flash.png");
   light->setAdditive(true);
   addChild(make<MMRectMask>(Size{kSize.width - 12, kSize.height - 16}, Vec2{6, 8}, light, Vec2{-160, 3}));

@@ -7,6 +7,7 @@
 #include "services/layer_manager.h"
 #include "shell/open/tasks_open.h"
 #include "shell/rpg_game.h"
+#include "widgets/armature_box.h"
 #include "widgets/gui_creator.h"
 #include "widgets/masks.h"
 #include "widgets/reward_panel.h"
@@ -51,6 +52,8 @@ void TaskUpdateHint::createHint(const ClientEvent& task) {
                     corner.y - TaskCell::kSize.height - 50);
   cell->setTouchHandler([](TouchPhase, Vec2) { return true; });
   hint_->addChild(cell);
+  playEffect(*cell, task.done ? "achievement_accomplished" : "achievement_enter", "effect",
+             {TaskCell::kSize.width / 2, TaskCell::kSize.height / 2}, 10);
   cell->runAction(act::sequence({act::moveBy(0.3f, {0, TaskCell::kSize.height + 50}), act::moveBy(0.1f, {0, -20}),
                                  act::moveBy(0.15f, {0, 30}), act::moveBy(0.05f, {0, -10})}));
 }

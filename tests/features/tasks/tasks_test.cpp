@@ -61,6 +61,9 @@ TEST_F(TasksTest, ATaskIsHandedInOnceAndTheNextOfItsChainFollows) {
   int64_t diamonds = g_roleData->player.diamond;
   int ready = getReadyNum(TaskCatalog::Achievement);
   step("tap BTN_" + std::to_string(before[0].entry));
+  play(0.5f);
+  step("tap BTN_" + std::to_string(before[0].entry));  // while the row leaves
+  step("gone 未找到该内容 0.3");
   play(3);
   EXPECT_GT(g_roleData->player.diamond, diamonds);
   EXPECT_EQ(g_roleData->getTaskData(before[0].entry), nullptr);
