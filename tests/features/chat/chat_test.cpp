@@ -6,6 +6,7 @@
 #include "model/chat_data.h"
 #include "model/fight_data.h"
 #include "model/role_data.h"
+#include "net/net_manager.h"
 #include "proto/chat_state.pb.h"
 #include "server/game_server.h"
 #include "services/config.h"
@@ -167,6 +168,28 @@ TEST_F(ChatTest, WhoHasSaidAllHeMayTalksOnWhenThereIsMore) {
   EXPECT_STREQ(g_chatData->refusal(ChatData::World), "m00102");
   step("clock 12:01");
   EXPECT_EQ(g_chatData->refusal(ChatData::World), nullptr);
+}
+
+TEST_F(ChatTest, WhatAGuildSaysStaysThere) {
+  login("mid");
+  auto said = [&](int64_t guild) {
+    proto::QueryHistoryTalkReq request;
+    request.set_channel(ChatData::Guild);
+    server_->perform([&] { server_->players().find(g_roleData->player.id)->info().set_guild_id(guild); });
+    bool heard = false;
+    g_socketManager->request<proto::QueryHistoryTalkRes>(
+        request, g_chatData, [&](const proto::QueryHistoryTalkRes& reply) {
+          heard = std::ranges::any_of(
+              reply.speaks(), [](auto& line) { return line.words().find("只有我们知道") != std::string::npos; });
+        });
+    play(1);
+    return heard;
+  };
+  int64_t own = g_roleData->player.guild_id;
+  g_chatData->speak("只有我们知道", ChatData::Guild, [](bool) {});
+  play(1);
+  EXPECT_TRUE(said(own));
+  EXPECT_FALSE(said(own + 1));
 }
 
 TEST_F(ChatTest, BeginnersCanBeHiddenFromTheWorldOnly) {

@@ -4,6 +4,7 @@
 #include "net/net_manager.h"
 #include "proto/asset_type.h"
 #include "proto/login.pb.h"
+#include "proto/training_state.pb.h"
 #include "server/guilds.h"
 #include "shell/function_type.h"
 #include "shell/open/guild_open.h"
@@ -190,6 +191,33 @@ TEST_F(GuildTest, AMemberIsHelpedToTrainOnceADay) {
   play(1);
   ASSERT_FALSE(findShown("c00252").empty());
   EXPECT_EQ(findShown("c00252").front()->shownText(), "4");  // helps left
+}
+
+TEST_F(GuildTest, HelpGoesToWhoCanStillLearn) {
+  login("mid");
+  int full = g_roleData->heroes[0]->entry, pupil = g_roleData->heroes[1]->entry;
+  server_->perform([&] {
+    auto& mid = *server_->players().find(g_roleData->player.id);
+    auto& slots = *mid.state<proto::TrainingState>().mutable_trains();
+    slots.Clear();
+    for (int hero : {full, pupil}) {
+      auto& slot = *slots.Add();
+      slot.set_train(slots.size()), slot.set_refer_type(1), slot.set_refer_id(hero), slot.set_quality(1);
+    }
+    mid.growHero(*mid.hero(full), 1'000'000'000);
+    mid.hero(pupil)->set_level(10);
+    mid.state<proto::GuildLife>().clear_news();
+  });
+  g_functionType->openUIByIdNotCheck(Sociaty_Train);
+  step("wait btn_help_0");
+  play(1);
+  step("tap btn_help_0");
+  step("wait train_slot_1");
+  step("tap train_slot_1");
+  play(1);
+  auto& news = server_->players().find(g_roleData->player.id)->state<proto::GuildLife>().news();
+  ASSERT_EQ(news.size(), 1);
+  EXPECT_EQ(news[0].trainee_refer_id(), pupil);
 }
 
 TEST_F(GuildTest, TheLatestHelpShowsAlthoughTheLogIsFull) {
