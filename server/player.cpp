@@ -214,7 +214,6 @@ void Player::passTime() {
   if (account.login_days() <= 7) info().set_login_award(info().login_award() | 1 << (account.login_days() - 1));
   record().mutable_stats()->Clear();
   record().mutable_stats()->set_deadline(account.new_day());
-  record().mutable_gift_everyday_record()->set_everyday_draw(0);
   for (auto& level : *record().mutable_levels()) {
     level.set_count(0);
     level.set_reset_count(0);

@@ -80,6 +80,12 @@ std::string WebFolder::serverName(uint32_t id) const {
 
 void WebFolder::announceFestival(const std::string& id) { write(folder_ + "/activity/" + kOperator + ".txt", id); }
 
+int WebFolder::festival() const {
+  std::string id;
+  std::getline(std::ifstream(folder_ + "/activity/" + kOperator + ".txt"), id);
+  return int(toInt(trim(id)));
+}
+
 void WebFolder::publishPatches() {
   std::vector<fs::path> archives;
   std::string seen;

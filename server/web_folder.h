@@ -19,6 +19,7 @@ class WebFolder {
 
   void publishPatches();                         // the archives that lie in patch/ now
   void announceFestival(const std::string& id);  // "" when there is none
+  int festival() const;                          // 0: none
   // The version that players must have: the newest patch's, or the package's when there is none.
   const std::string& newestVersion() const { return newest_; }
   std::string serverName(uint32_t id) const;  // "" for one that isn't in the list

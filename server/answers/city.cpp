@@ -1,4 +1,6 @@
 // What the main city asks: red points, energy, gifts of the season.
+#include <chrono>
+
 #include "proto/city.pb.h"
 #include "proto/guild_state.pb.h"
 #include "proto/server_state.pb.h"
@@ -23,7 +25,28 @@ static void tellWars(GameServer& server, Session& session, int64_t guild) {
   session.push(warNews(ChangeIdent::GuildWar2, free ? kFreeMine : 0));
 }
 
+namespace {
+
+// The festival that runs now, with the season: a winter's festivals may lie on both sides of the new year.
+int festivalNow(GameServer& server) {
+  using namespace std::chrono;
+  int festival = server.web().festival();
+  year_month_day season{floor<days>(sys_seconds(seconds(server.now())) + months(4))};
+  return festival ? festival * 10000 + int(season.year()) : 0;
+}
+
+}  // namespace
+
 void answerCity(GameServer& server) {
+  auto markGreeting = [&](Player& player) {
+    bool taken = player.state<Account>().greeted() == festivalNow(server);
+    player.record().mutable_gift_everyday_record()->set_greeting_draw(taken);
+  };
+  server.onLogin(markGreeting);
+  server.onNewDay([=](Player& player) {
+    player.record().mutable_gift_everyday_record()->set_everyday_draw(0);
+    markGreeting(player);
+  });
   server.hear<EnterCityReq>([](Session&, const EnterCityReq&) {});
   // The marks on the city's buttons that only the server knows: applications to the guild that the player may decide,
   // mercenaries who should be called back, and draws that cost nothing.
@@ -36,11 +59,14 @@ void answerCity(GameServer& server) {
     if (guild) tellWars(server, session, session.player->info().guild_id());
   });
   server.on<FestivalGiftReq, FestivalGiftRes>(
-      [](Session& session, const FestivalGiftReq& request, FestivalGiftRes& reply) {
+      [&](Session& session, const FestivalGiftReq& request, FestivalGiftRes& reply) {
+        int festival = festivalNow(server);
+        if (!festival) return status::kNotOpen;
         auto& gifts = *session.player->record().mutable_gift_everyday_record();
         bool daily = request.kind() == 0;
         if (daily ? gifts.everyday_draw() : gifts.greeting_draw()) return status::kAlreadyDone;
         daily ? gifts.set_everyday_draw(1) : gifts.set_greeting_draw(1);
+        if (!daily) session.player->state<Account>().set_greeted(festival);
         Drop gift = daily ? makeDrop(COST_COIN_TYPE, 20000) : makeDrop(COST_CASH_TYPE, 100);
         append(reply.mutable_prizes(), session.player->give(Drops{gift}));
         return 0;

@@ -58,6 +58,23 @@ TEST_F(CityTest, AGiftIsGivenOnceHoweverOftenItIsTapped) {
   EXPECT_FALSE(shown("greeting_gift"));
 }
 
+TEST_F(CityTest, EachFestivalGreetsOnce) {
+  server_->web().announceFestival("1");
+  login("mid");
+  int64_t diamonds = g_roleData->player.diamond;
+  step("tap greeting_gift");
+  step("tap 确定");
+  server_->web().announceFestival("3");
+  step("clock 05:02");
+  play(40);
+  g_systemEventManager->openScene(SCENE_TEST);
+  g_systemEventManager->openScene(SCENE_MAIN);
+  play(2);
+  step("tap greeting_gift");
+  step("tap 确定");
+  EXPECT_EQ(g_roleData->player.diamond, diamonds + 200);
+}
+
 TEST_F(CityTest, AnActivityIsOverWhenTheServerSaysSo) {
   login("mid");
   play(1);
