@@ -154,6 +154,7 @@ void App::makeServices() {
   qx_eventManager->addEventListener(comSdk_logoutCallback_event, this, &App::onLogout);
   qx_eventManager->addEventListener(logout_game_event, this, &App::onLogoutDone);
   qx_eventManager->addEventListener(out_game_event, this, &App::outGameToUpgrage);
+  qx_eventManager->addEventListener(GAME_PLAYER_LOGIN_SUCCESS_EVENT, this, &App::onRecord);
 }
 
 // --- up to date
@@ -208,21 +209,28 @@ void App::enterGame() {
     case Tables::Damaged:
       return void(MMAlert::show(getTxt("c00314"), {.ok = [] { qx_eventManager->queueEvent(out_game_event, true); }}));
   }
-  askFestival();
+  g_roleData->festivalId = 0;
   showLogin(false);
 }
 
-// Some pictures and pieces of music change for a festival. The operator says which one it is.
+// Some pictures and pieces of music change for a festival. The operator says which one it is; it may begin or end while
+// the game runs, and the city follows when it opens next.
 void App::askFestival() {
-  auto set = [](int festival) { g_roleData->festivalId = g_mediaManager->festivalId = festival; };
-  set(0);
-  readOperatorFile("activity/$.txt", "1", nullptr, [set](const std::string& text) {
-    if (g_roleData) set(std::max(0, int(toInt(text))));
+  readOperatorFile("activity/$.txt", "1", nullptr, [](const std::string& text) {
+    if (g_roleData) g_roleData->festivalId = g_mediaManager->festivalId = std::max(0, int(toInt(text)));
   });
+}
+
+void App::onRecord() {
+  int today = g_timeManager->getDay(), before = day_.value_or(today);
+  day_ = today;
+  if (today != before) askFestival();
 }
 
 void App::showLogin(bool isZhuxiao) {
   trace("the login scene opens");
+  day_.reset();
+  askFestival();
   auto scene = make<GameLoginScene>(
       GameLoginScene::Options{.directoryHost = settings_.directoryHost,
                               .directoryPort = settings_.directoryPort,

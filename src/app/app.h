@@ -2,6 +2,7 @@
 // new version to the updater. It makes the long-lived services in their order, and anew after each update.
 #pragma once
 #include <memory>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -46,6 +47,7 @@ class App : public EventTarget {
   void onSdkReady();
   void enterGame();
   void askFestival();
+  void onRecord();
   void showLogin(bool isZhuxiao);
   void onEntered(const StoreLogin& account);
   void onLogout();      // somebody wants the player out
@@ -59,6 +61,7 @@ class App : public EventTarget {
   std::unique_ptr<GameLink> link_;
   std::vector<GameServerInfo> reviewServers_;
   bool isUpdating_ = false;
+  std::optional<int> day_;  // of the week, since the login
 };
 
 }  // namespace zaro
