@@ -87,6 +87,7 @@ void addStone(TableRows& tables, const Row& owner, int type, const std::string& 
                            {"tag", 30},
                            {"quality", type == 30 ? owner.integer("star") + 2 : owner.integer("quality")},
                            {"icon", owner.text("entry")},
+                           {"price", 500},  // for who needs no more of them
                            {"stackable", 9999},
                            {"arg1", source},
                            {"arg2", text},
