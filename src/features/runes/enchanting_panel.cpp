@@ -157,7 +157,7 @@ bool EnchantingPanel::allow(const Food& food, int count) {
   int64_t now = chosenExp();
   LevelGain gain = rune_.gain(now);
   if (!rune_.isFull() && !RuneDataHelp::suits(item, gain.level)) {
-    g_alertManager->popupMsg(format(getTxt("m00416").c_str(), int(item.integer("arg0")), int(item.integer("arg1"))));
+    g_alertManager->popupMsg(format(getTxt("m00416").c_str(), int(item.integer("arg0")), std::min(int(item.integer("arg1")) - 1, rune_.maxRuneLevel)));
     return false;
   }
   if (rune_.isFull() || gain.taken < now || gain.exp >= rune_.need(gain.level)) {
