@@ -49,7 +49,6 @@ void NpcTowerUI::ctor(const OpenArgs& data) {
   addChild(detailPanel_);
   addEventListener(god_pve_continue, this, &NpcTowerUI::onContinue);
   addEventListener(INFO_CHANGE_NTF_PLAYER, this, &NpcTowerUI::onPlayerChange);
-  addEventListener(TOWER_TOLD, this, &NpcTowerUI::onTold);
   showProgress();
   showChapter(true);
   if (g_roleData->player.needShowDraw()) return;  // the cards come first
@@ -163,14 +162,11 @@ void NpcTowerUI::onChallenge(bool walk) {
 
 void NpcTowerUI::askForGroups() {
   block(false);
-  opensGroups_ = true;
-  g_tower->floor.ask();
-}
-
-void NpcTowerUI::onTold() {
-  if (!std::exchange(opensGroups_, false)) return;
-  scene_->putBack();
-  showChapter(false);
+  g_tower->floor.ask([screen = Weak<NpcTowerUI>(this)] {
+    if (!screen) return;
+    screen->scene_->putBack();
+    screen->showChapter(false);
+  });
 }
 
 // --- a cleared floor

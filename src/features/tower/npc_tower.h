@@ -30,7 +30,6 @@ class NpcTowerUI : public BaseUI {
   void showProgress(float speed = 0);
   void onChallenge(bool walk);
   void askForGroups();
-  void onTold();
   void onPlayerChange(const FieldChanges& changes);
   void onShowNextLevel();
   void onContinue();
@@ -42,7 +41,6 @@ class NpcTowerUI : public BaseUI {
 
   TowerPlace place_;
   int teamIndex_ = 0;  // the group just fought, from 1
-  bool opensGroups_ = false;
   Ref<TowerScene> scene_;
   Ref<Node> chapterPanel_, award_, arrow_;
   Ref<TowerGroups> detailPanel_;

@@ -1,5 +1,7 @@
 #include "features/tower/tower_card.h"
 
+#include <algorithm>
+
 #include "battle/view/copy_bg.h"
 #include "engine/action.h"
 #include "features/tower/npc_tower.h"
@@ -29,7 +31,8 @@ void NpcTowerCardUI::ctor(const OpenArgs& data) {
   rays->setScale(0.8f);
   rays->runAction(act::repeatForever(act::rotateBy(12, 360)));
   add_img(g_load_ui + "npc_tower_pass_text.png", "", title.x, title.y, this);
-  addChild(createMMLabel(getTxt("x07012"), 28, {title.x, title.y - 78}));
+  hint_ = createMMLabel(getTxt("x07012"), 28, {title.x, title.y - 78});
+  addChild(hint_);
   for (int card = 0; card < 3; ++card) addCard(card);
   auto leave = add_btn(g_load_ui + "btn/btn_green.png", "btn_leave", width() - 130, 64, this, getTxt("x07041"), 24);
   leave->setOnClickHandlerWithSound([this] { onBackHandler(); });
@@ -98,6 +101,7 @@ void NpcTowerCardUI::turn(int index, const DropList& drops) {
   Card& card = cardItemList_[size_t(index)];
   auto back = std::exchange(card.back, nullptr);
   if (!back) return;
+  hint_->setVisible(std::any_of(cardItemList_.begin(), cardItemList_.end(), [](auto& one) { return one.back; }));
   card.price->removeFromParent();
   back->setLocked(true);
   back->stopAllActions();

@@ -30,6 +30,7 @@ class NpcTowerCardUI : public BaseUI {
   void turn(int card, const DropList& drops);
   void showDrops(int card, const DropList& drops, float after);
 
+  Ref<MMLabel> hint_;
   std::array<Card, 3> cardItemList_;  // free, silver, gold
   int drawn_ = 0;                     // the card that was asked for last
 };

@@ -78,13 +78,18 @@ bool TowerGroups::mayBuy() {
   return g_tower->floor && g_tower->floor->balance() <= 0 && resets && resets->used() < resets->max();
 }
 
+std::string TowerGroups::resetQuestion() const {
+  bool canSweep = g_roleData->player.isCanSweepNpcTower(floor_->chapter->entry).allowed;  // at the top: until then
+  return getTxt("x07009") + (canSweep ? "\n" + getTxt("x07050") : "");
+}
+
 void TowerGroups::onResetClick() {
   if (!g_tower->floor) return;
   auto& price = *g_tower->resets;
   if (mayBuy())
     MMAlert::show(getTxt("x07011", price.diamond(), price.used(), price.max()),
                   {.ok = [this, diamonds = price.diamond()] { buyReset(diamonds); }, .isCancel = true, .target = this});
-  else MMAlert::show(getTxt("x07009"), {.ok = [this] { reset(); }, .isCancel = true, .target = this});
+  else MMAlert::show(resetQuestion(), {.ok = [this] { reset(); }, .isCancel = true, .target = this});
 }
 
 void TowerGroups::reset() {

@@ -18,6 +18,7 @@ class TowerGroups : public MMNode {
   void show();
   void onPlayerChange(const FieldChanges& changes);
   void onResetClick();
+  std::string resetQuestion() const;
   void reset();
   void buyReset(int price);
   void showCoolDown();
