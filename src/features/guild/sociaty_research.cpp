@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/action.h"
+#include "features/guild/nobility.h"
 #include "features/guild/own_guild.h"
 #include "model/role_data.h"
 #include "services/data_manager.h"
@@ -189,7 +190,9 @@ void SociatyResearchDonatePopup::addDonation(Donation& donation, int type, float
   add_img(g_load_ui + "img/costIcon11.png", "", x - 92, 262, this);
   donation.gain = add_txt(26, "", x - 62, 262, this, {.anchor = {0, 0.5f}});
   add_img(g_load_ui + "img/costIcon60.png", "", x + 36, 262, this);
-  add_txt(26, "+" + toText(donation.nobility), x + 70, 262, this, {.anchor = {0, 0.5f}, .color = C3_GREEN});
+  bool risesOn = bool(nobilityLevel(g_roleData->player.nobility_level + 1));
+  add_txt(26, "+" + toText(risesOn ? donation.nobility : 0), x + 70, 262, this,
+          {.anchor = {0, 0.5f}, .color = risesOn ? C3_GREEN : C3_RED1});
   donation.left = add_txt(22, "", x, 196, this, {.color = C3_WHITE2});
   donation.button = add_btn(g_load_ui + (gold ? "btn_green.png" : "btn_blue.png"), gold ? "btn_gold" : "btn_diamonds",
                             x, 110, this, getTxt("ad0_donate"));
