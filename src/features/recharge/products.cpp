@@ -11,32 +11,19 @@
 
 namespace zaro {
 
-// What some stores do their way: which prices they take (below the ceiling; 0: any), what the month card's money is
-// called, and the products' names there: one for all, or one each in the order of the table mall.
-struct Channel {
-  const char *key, *id;  // a store's edition, or its operator
-  int64_t ceiling;
-  const char *monthPoint, *products;
-};
-constexpr Channel kChannels[] = {
-    {"sdkId", "9101", 0, "月卡", ""},
-    {"opid", "9001", 0, "", "1|2|3|4|5|6|7"},
-    {"opid", "9002", 0, "", "100000|101000|101100|101200|101300|101400|101500"},
-    {"opid", "9003", 100, "", "zaro_any"},
-    {"opid", "9004", 0, "", "MC30|G060|G300|G980|G198|G328|G648"},
-};
-
-static std::vector<Channel> channels() {
-  std::vector<Channel> own;
-  for (auto& channel : kChannels)
-    if (g_sdkManager->getConfigParam(channel.key, "0") == channel.id) own.push_back(channel);
+// The rows of pay_channel_info that this package's store answers to.
+static RowList channels() {
+  RowList own = g_dataManager->getWholeTable("pay_channel_info");
+  std::erase_if(own,
+                [](auto& row) { return g_sdkManager->getConfigParam(row.text("setting"), "0") != row.text("id"); });
   return own;
 }
 
 RowList listedProducts() {
   RowList products = g_dataManager->getWholeTable("mall");
   for (auto& channel : channels())
-    if (channel.ceiling) std::erase_if(products, [&](auto& row) { return row.integer("price") >= channel.ceiling; });
+    if (int64_t ceiling = channel.integer("ceiling"))
+      std::erase_if(products, [&](auto& row) { return row.integer("price") >= ceiling; });
   if (g_roleData->isFunctionBlack(Recharge_Moon_Card))
     std::erase_if(products, [](auto& row) { return row.integer("entry") == kMonthCard; });
   return products;
@@ -55,9 +42,10 @@ StorePurchase purchaseOf(const Row& product) {
   size_t place = 0;
   while (place < all.size() && all[place].text("entry") != product.text("entry")) ++place;
   for (auto& channel : channels()) {
-    if (product.integer("entry") == kMonthCard && *channel.monthPoint) purchase.pointName = channel.monthPoint;
-    if (!*channel.products) continue;
-    auto names = split(channel.products, "|");
+    std::string point = channel.text("month_point"), products = channel.text("products");
+    if (product.integer("entry") == kMonthCard && !point.empty()) purchase.pointName = point;
+    if (products.empty()) continue;
+    auto names = split(products, "|");
     purchase.productId = names[std::min(place, names.size() - 1)];
   }
   return purchase;
