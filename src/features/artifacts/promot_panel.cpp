@@ -17,8 +17,6 @@ namespace zaro {
 constexpr int kFirstFoodStep = 14060, kFeedStep = 14070;
 constexpr int kPreciousQuality = 3;
 
-static int64_t expOf(const Food& food) { return g_dataManager->getItemData(food.entry).integer("exp_score"); }
-
 void PromotPanel::ctor(const proto::ArtifactRes& data, const ArtifactView::Window& window) {
   window_ = window;
   setContentSize(kArtifactTab);
@@ -33,8 +31,8 @@ void PromotPanel::ctor(const proto::ArtifactRes& data, const ArtifactView::Windo
   inset->setPosition(25, 100);
   addChild(inset);
   add_txt(22, getTxt("f00313"), 40, 396, this, {.anchor = {0, 0.5f}, .color = C3_WHITE2});
-  listview_ = make<FoodGrid>(
-      Size{612, 280}, 5, [this](const Food& food, int count) { return allow(food, count); }, [this] { showChoice(); });
+  Feeding feeding{.worth = "exp_score", .gain = [this](int64_t exp) { return gainOf(exp); }, .fullKey = "f00319"};
+  listview_ = make<FeedGrid>(Size{612, 280}, *this, *bar_, feeding, [this] { showChoice(); });
   listview_->setPosition(44, 104);
   addChild(listview_);
   listview_->onAddChildComplete([](Node& cell, int index) {
@@ -60,31 +58,8 @@ LevelGain PromotPanel::gainOf(int64_t exp) const {
   return gainLevels(artifact_.level, artifact_.exp, exp, ArtifactDataHelp::getTopLevel(), need);
 }
 
-int64_t PromotPanel::chosenExp() const {
-  int64_t exp = 0;
-  for (auto& [food, count] : listview_->choices()) exp += expOf(food) * count;
-  return exp;
-}
-
-// One more is refused when all that it brings would be lost.
-bool PromotPanel::allow(const Food& food, int count) {
-  if (bar_->isRising()) return false;
-  int more = count - listview_->count(food);
-  if (more <= 0) return true;
-  int64_t now = chosenExp(), then = now + expOf(food) * more;
-  if (gainOf(then).taken > gainOf(now).taken) {
-    bar_->tellGain(then - now);
-    if (auto* cell = listview_->cellOf(food))
-      flyItem(*this, food.entry, cell->toWorld({cell->width() / 2, cell->height() / 2}), bar_->target(), 0.8f, 0.2f,
-              0.5f);
-    return true;
-  }
-  g_alertManager->popupMsg(getTxt("f00319"));
-  return false;
-}
-
 void PromotPanel::showChoice() {
-  LevelGain gain = gainOf(chosenExp());
+  LevelGain gain = listview_->gain();
   bar_->preview(gain);
   window_.preview(gain.taken > 0 ? artifact_.entry : 0, gain.level);
   cost_->updateNum(int64_t(double(gain.taken) * g_dataManager->getVariableNumber("ARTIFACT_EXP_GOLD_SCALE")));

@@ -1,7 +1,7 @@
 // Feeding: things from the bag raise an artifact's level, for gold.
 #pragma once
 #include "features/artifacts/artifact_view.h"
-#include "widgets/growth_bar.h"
+#include "widgets/feed_grid.h"
 
 namespace zaro {
 
@@ -12,8 +12,6 @@ class PromotPanel : public MMNode {
 
  private:
   LevelGain gainOf(int64_t exp) const;
-  int64_t chosenExp() const;
-  bool allow(const Food& food, int count);
   void showChoice();
   void swallowBtnClick();
   void sureSwallow();
@@ -21,7 +19,7 @@ class PromotPanel : public MMNode {
   ArtifactView::Window window_;
   ArtifactInfo artifact_{0};
   Ref<GrowthBar> bar_;
-  Ref<FoodGrid> listview_;
+  Ref<FeedGrid> listview_;
   Ref<ResIconNum> cost_;
   Ref<MMSButton> button_;
 };

@@ -86,8 +86,14 @@ void EnchantingPanel::buildFood() {
   auto inset = createScale9Sprite(g_load_ui + "store_innerBg1.png", {40, 40, 40, 40}, {650, 410}, {0, 0});
   inset->setPosition((kBox.width - inset->width()) / 2, 140);
   box_->addChild(inset);
-  equipList_ = make<FoodGrid>(
-      Size{612, 396}, 5, [this](const Food& food, int count) { return allow(food, count); }, [this] { showChoice(); });
+  // One that is full rises by gold alone.
+  Feeding feeding{.worth = "rune_val",
+                  .gain = [this](int64_t exp) { return rune_.gain(rune_.isFull() ? 0 : exp); },
+                  .fullKey = "m00410",
+                  .unfit = [this](const Food& food) { return whyUnfit(food); },
+                  .chosenSound = "rune_click_equip",
+                  .fullSound = "heroSkillUpFail"};
+  equipList_ = make<FeedGrid>(Size{612, 396}, *this, *expBar_, feeding, [this] { showChoice(); });
   equipList_->setPosition((kBox.width - equipList_->width()) / 2, 147);
   equipList_->onAddChildComplete([](Node& cell, int index) {
     if (index > 0) return;
@@ -142,39 +148,16 @@ void EnchantingPanel::refreshRuneInfo() {
   showChoice();
 }
 
-int64_t EnchantingPanel::chosenExp() const {
-  int64_t exp = 0;
-  for (auto& [food, count] : equipList_->choices())
-    exp += g_dataManager->getItemData(food.entry).integer("rune_val") * count;
-  return exp;
-}
-
-bool EnchantingPanel::allow(const Food& food, int count) {
-  if (expBar_->isRising()) return false;
-  int more = count - equipList_->count(food);
-  if (more <= 0) return true;
+// Rune stones only suit some levels.
+std::string EnchantingPanel::whyUnfit(const Food& food) const {
   Row item = g_dataManager->getItemData(food.entry);
-  int64_t now = chosenExp();
-  LevelGain gain = rune_.gain(now);
-  if (!rune_.isFull() && !RuneDataHelp::suits(item, gain.level)) {
-    g_alertManager->popupMsg(format(getTxt("m00416").c_str(), int(item.integer("arg0")), std::min(int(item.integer("arg1")) - 1, rune_.maxRuneLevel)));
-    return false;
-  }
-  if (rune_.isFull() || gain.taken < now || gain.exp >= rune_.need(gain.level)) {
-    g_mediaManager->playEffect("heroSkillUpFail");
-    g_alertManager->popupMsg(getTxt("m00410"));
-    return false;
-  }
-  g_mediaManager->playEffect("rune_click_equip");
-  expBar_->tellGain(item.integer("rune_val") * more);
-  if (auto* cell = equipList_->cellOf(food))
-    flyItem(*this, food.entry, cell->toWorld({cell->width() / 2, cell->height() / 2}), expBar_->target(), 0.8f, 0.2f,
-            0.5f);
-  return true;
+  if (rune_.isFull() || RuneDataHelp::suits(item, equipList_->gain().level)) return "";
+  return format(getTxt("m00416").c_str(), int(item.integer("arg0")),
+                std::min(int(item.integer("arg1")) - 1, rune_.maxRuneLevel));
 }
 
 void EnchantingPanel::showChoice() {
-  LevelGain gain = rune_.gain(chosenExp());
+  LevelGain gain = equipList_->gain();
   bool chosen = gain.taken > 0, rises = chosen && gain.level > rune_.curLevel, full = rune_.isFull();
   expBar_->preview(gain);
   runeValue_->setText(rune_.name + " +" + toText(rune_.value(rune_.curLevel)));

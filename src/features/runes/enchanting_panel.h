@@ -4,8 +4,7 @@
 
 #include "features/runes/rune_data_help.h"
 #include "proto/runes.pb.h"
-#include "widgets/food_grid.h"
-#include "widgets/growth_bar.h"
+#include "widgets/feed_grid.h"
 
 namespace zaro {
 
@@ -20,8 +19,7 @@ class EnchantingPanel : public MMNode {
   void buildButtons();
   void refreshRuneInfo();
   void onRecord();
-  int64_t chosenExp() const;
-  bool allow(const Food& food, int count);
+  std::string whyUnfit(const Food& food) const;
   void showChoice();
   void onGoldChangeClick();
   void onDiamondChangeClick();
@@ -37,7 +35,7 @@ class EnchantingPanel : public MMNode {
   Ref<MMLabel> runeValue_, runeAddValue_;
   Ref<Sprite> runeIcon_;
   Ref<GrowthBar> expBar_;
-  Ref<FoodGrid> equipList_;
+  Ref<FeedGrid> equipList_;
   Ref<MMSButton> goldChangeBtn_, diamondChangeBtn_;
   Ref<ResIconNum> goldCost_, diamondCost_;
 };
