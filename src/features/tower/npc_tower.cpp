@@ -103,11 +103,13 @@ void NpcTowerUI::addProgress(Vec2 place) {
   chapterPanel_->addChild(createMMLabel(getTxt("x07002"), 26, {left - 16, place.y}, {.anchor = {1, 0.5f}}));
   auto& floors = place_.floor->chapter->stages;
   for (size_t i = 0; i < floors.size(); ++i) {
-    bool chest = hasChest(*floors[i]);
     float x = left + length * float(i + 1) / float(floors.size());
-    auto mark = add_img(g_load_ui + (chest ? "level_box_ele.png" : "coin_try_ui_radio_select_bg.png"), "", x,
-                        place.y + (chest ? 10 : 0), chapterPanel_.get());
-    mark->setScale(chest ? 0.5f : 0.7f);
+    int number = floors[i]->idx, flag = number == 10 ? 4 : number == 6 ? 1 : number == 3 ? 2 : 8;
+    add_img(g_load_ui + "npc_tower_flag_" + toText(int64_t(flag)) + ".png", "", x + 12, place.y + 18,
+            chapterPanel_.get())
+        ->setScale(0.42f);
+    if (hasChest(*floors[i]))
+      add_img(g_load_ui + "level_box_ele.png", "", x, place.y - 6, chapterPanel_.get())->setScale(0.36f);
   }
 }
 
