@@ -153,9 +153,31 @@ const std::vector<TestUI2::Exercise>& TestUI2::exercises() {
       {"initTabGroup", &TestUI2::initTabGroup},         {"initTabGroup2", &TestUI2::initTabGroup2},
       {"testBattlePause", &TestUI2::testBattlePause},   {"testLevelInfo", &TestUI2::testLevelInfo},
       {"testEditbox", &TestUI2::testEditbox},           {"testTable", &TestUI2::testTable},
-      {"testTouches", &TestUI2::testTouches},           {"testWinPos", &TestUI2::testWinPos}};
+      {"testTouches", &TestUI2::testTouches},           {"testWinPos", &TestUI2::testWinPos},
+      {"testSignAward", &TestUI2::testSignAward}};
   return all;
 }
+
+// An award of a whole month's sign-ins, with a check mark once it is taken. Its position is its middle.
+class SignFullAwardItem : public MMNode {
+ public:
+  void registData(const DropRecord& award, int position) {
+    constexpr float half = MMDropItem::kSize / 2;
+    icon_ = make<MMDropItem>(award);
+    icon_->setName("fullAwardItem" + toText(int64_t(position)));
+    icon_->setPosition(-half, -half);
+    addChild(icon_);
+    check_ = add_img(g_load_ui + "sign_check.png", "", 0, 0, this);
+  }
+  void setStyle(bool isSigned, bool enabled) {
+    check_->setVisible(isSigned);
+    icon_->dark(isSigned || !enabled);
+  }
+
+ private:
+  Ref<MMDropItem> icon_;
+  Ref<Node> check_;
+};
 
 // Its place is the middle of the screen.
 Node& TestUI2::stage() {
@@ -208,6 +230,17 @@ void TestUI2::initStarPanel() {
       },
       1);
   stage().addChild(stars);
+}
+
+void TestUI2::testSignAward() {
+  Node& place = stage();
+  for (int i = 0; i < 3; ++i) {  // to be had, not yet, taken
+    auto award = make<SignFullAwardItem>();
+    award->registData({ITEM_TYPE, 1300, 10}, i + 1);
+    award->setStyle(i == 2, i == 0);
+    award->setPosition(130 * float(i - 1), 0);
+    place.addChild(award);
+  }
 }
 
 void TestUI2::testResNum() { stage().addChild(make<ResIconNum>(COST_COIN_TYPE, g_roleData->player.gold)); }

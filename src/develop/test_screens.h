@@ -49,6 +49,7 @@ class TestUI2 : public BaseUI {
   void testTable();
   void testTouches();
   void testWinPos();
+  void testSignAward();
 
   Ref<Node> stage_;
 };
