@@ -218,6 +218,7 @@ class Trials {
                                 std::to_string((2 + stars + grade) / 2) + "; item " + stones +
                                 (stars == 3 ? "; diamond 10" : ""));
         };
+        double help = 0.05 * std::max(0, grade - 2);  // to the heroes of its vocation: more where it is harder
         for (int day : kDays[vocation])
           tables_.add("herotrials_stage_info", {{"entry", (day + 1) * 1000 + vocation * 100 + grade + 1},
                                                 {"weekday", day},
@@ -226,9 +227,9 @@ class Trials {
                                                 {"level_stage", stage.entry},
                                                 {"name", kGrades[grade]},
                                                 {"icon", grade + 1},
-                                                {"hp_rate", 0.2},
-                                                {"atk_rate", 0.2},
-                                                {"def_rate", 0.1},
+                                                {"hp_rate", 0.2 + help},
+                                                {"atk_rate", 0.2 + help},
+                                                {"def_rate", 0.1 + help},
                                                 {"one_star_drops", prize(1)},
                                                 {"two_star_drops", prize(2)},
                                                 {"three_star_drops", prize(3)}});
