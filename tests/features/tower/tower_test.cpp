@@ -107,6 +107,21 @@ TEST_F(TowerTest, WhoHasOnlyLostCanWakeHisTeam) {
   EXPECT_TRUE(findShown("确定").empty());
 }
 
+TEST_F(TowerTest, AfterADefeatTheTowerIsClosedForAMoment) {
+  loginAt(802050);
+  server_->perform([&] {
+    server_->players().findByName("mid")->state<proto::TowerState>().set_rests_until(server_->now() + 20);
+  });
+  step("tap btn_challenge");
+  step("wait 冷却中");
+  step("tap btn_fight_1");
+  play(1);
+  EXPECT_TRUE(findShown("btn_one").empty());
+  play(20);
+  step("tap btn_fight_1");
+  step("wait btn_one");
+}
+
 TEST_F(TowerTest, ChaptersBelowAreSwept) {
   loginAt(802010);
   step("tap btn_sweep");

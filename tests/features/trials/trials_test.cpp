@@ -1,3 +1,4 @@
+#include "engine/clock.h"
 #include "engine/engine.h"
 #include "engine/find.h"
 #include "engine/touch.h"
@@ -72,6 +73,23 @@ TEST_F(TrialsTest, ATrialDayBeginsAtFive) {
   g_timeManager->setTime(monday + 5 * 3600, 0);
   EXPECT_EQ(trialDay(), 1);
   EXPECT_EQ(goldTryStage(), 1000000);
+}
+
+TEST_F(TrialsTest, RewardsAreDoubledOnTheirDays) {
+  auto doubled = [] {
+    auto& record = g_roleData->record();
+    std::string all;
+    for (auto* period : {&record.common_double_switch(), &record.elite_double_switch(), &record.angel_double_switch(),
+                         &record.hero_double_switch()})
+      all += inPeriod(*period) ? '2' : '1';
+    return all;
+  };
+  constexpr const char* week[] = {"1121", "1111", "1111", "1111", "1111", "2112", "1211"};  // from Sunday on
+  for (int i = 0; i < 7; ++i) {
+    login("mid");
+    EXPECT_EQ(doubled(), week[trialDay()]);
+    engine_->clock().advance(86400);
+  }
 }
 
 TEST_F(TrialsTest, TheHelpTellsWhatTheOwnRankEarns) {
