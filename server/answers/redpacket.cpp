@@ -92,16 +92,17 @@ class Packets {
   int sentKey(int entry) const { return int(festivalOf(server_)) * 10 + entry; }
 
   PacketGoal goal(int entry) {
+    constexpr int diamonds = 1;
+    Row row = server_.row("packet_goal_info", "entry", entry);
     PacketGoal goal;
     goal.set_entry(entry);
-    goal.set_catalog(entry);
-    goal.set_complete_progress(entry == PacketKind::Rich ? 1000 : 3);
-    goal.set_progress(entry == PacketKind::Rich ? player_.info().vip_xp() - own.paid_before()
-                                                : player_.state<Account>().login_days() - own.days_before());
+    goal.set_catalog(int(row.integer("catalog")));
+    goal.set_complete_progress(int(row.integer("needed")));
+    goal.set_progress(goal.catalog() == diamonds ? player_.info().vip_xp() - own.paid_before()
+                                                 : player_.state<Account>().login_days() - own.days_before());
     goal.set_status(contains(own.sent(), sentKey(entry)));
-    if (entry == PacketKind::Rich) goal.set_vip_level(3);
-    *goal.add_prizes() = entry == PacketKind::Rich ? makeDrop(COST_CASH_TYPE, 50) : makeDrop(COST_COIN_TYPE, 50000);
-    *goal.add_prizes() = makeDrop(ITEM_TYPE, entry == PacketKind::Rich ? 2 : 1, kGoldTicket);
+    goal.set_vip_level(int(row.integer("vip_level")));
+    append(goal.mutable_prizes(), wholeDrop(server_.tables(), row.integer("drops")));
     return goal;
   }
 

@@ -78,6 +78,7 @@ inline constexpr const char* kTableNames[] = {
     "nobility_level_info",
     "npc_group_info",
     "npc_info",
+    "packet_goal_info",
     "pay_channel_info",
     "rune_info",
     "rune_level_up",
