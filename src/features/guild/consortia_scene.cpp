@@ -30,7 +30,6 @@ namespace zaro {
 constexpr Size kMap{2400, 720};
 constexpr float kTap = 20;  // a finger that moves the map less than this has tapped
 constexpr int kMostFigures = 7;
-constexpr int kFocus = 20230, kGlide = 20232;  // tags
 
 ConsortiaScene* ConsortiaScene::running() {
   return g_RPGGame ? dynamic_cast<ConsortiaScene*>(g_RPGGame->scene()) : nullptr;
@@ -45,6 +44,8 @@ void ConsortiaScene::init(const OpenArgs& data) {
   addChild(stage_);
   map_ = make<Node>();
   stage_->addChild(map_);
+  camera_.setTarget(map_.get(), window_);
+  camera_.setBound({0, 0, kMap.width, kMap.height});
   sky_ = make<Node>();
   sky_->setContentSize(window_);
   sky_->setTouchHandler([this](TouchPhase phase, Vec2 world) { return onTouch(phase, world); });
@@ -73,7 +74,7 @@ void ConsortiaScene::enterHall() {
   g_mediaManager->playBgMusic(isNight_ ? "BGM_Town1" : "BGM_Town");
   if (g_roleData->getFestivalId() == FunctionType::Temp_Chiris) sky_->addChild(createSnow("levelSelectSnow"), 100);
   sky_->addChild(make<ParticleSystem>(isNight_ ? "assets/particles/cityAir4.json" : "assets/particles/cityAir2.json"));
-  place({}, 1);
+  focusAt({});
   g_mediaManager->playEffect("level_ui_voice/level_cloud_open_close");
   auto clouds = createEffect("level_cloud_effect");
   clouds->setScale(2);
@@ -89,8 +90,8 @@ void ConsortiaScene::enterHall() {
 void ConsortiaScene::onShow() {
   initElements();
   addFigures();
-  if (auto* hall = getBuildByEntry(ConsortiaBuild::MainHall)) place(hall->position() + Vec2{0, 100}, 1.2f);
-  stage_->performWithDelay([this] { focusAt(focus_, 0.2f); }, 0.4f);
+  if (auto* hall = getBuildByEntry(ConsortiaBuild::MainHall)) focusAt(hall->position() + Vec2{0, 100}, 0, 1.2f);
+  stage_->performWithDelay([this] { focusAt(camera_.focus(), 0.2f); }, 0.4f);
   stage_->performWithDelay([this] { touchable_ = true; }, 0.6f);
   if (!isNight_) addClouds(4, 0, int(window_.width));
   stage_->schedule(
@@ -216,41 +217,20 @@ void ConsortiaScene::onTimeChange() {
 
 // --- the view
 
-Vec2 ConsortiaScene::within(Vec2 focus, float scale) const {
-  Size half{window_.width / 2 / (scale * fit_), window_.height / 2 / (scale * fit_)};
-  return {std::clamp(focus.x, half.width, std::max(half.width, kMap.width - half.width)),
-          std::clamp(focus.y, half.height, std::max(half.height, kMap.height - half.height))};
-}
-
-void ConsortiaScene::place(Vec2 focus, float scale) {
-  scale_ = scale;
-  focus_ = within(focus, scale);
-  map_->setScale(scale * fit_);
-  map_->setPosition(Vec2{window_.width / 2, window_.height / 2} - focus_ * (scale * fit_));
-}
-
 void ConsortiaScene::focusAt(Vec2 point, float seconds, float scale) {
-  map_->stopActionByTag(kFocus);
-  if (seconds <= 0) return place(point, scale);
-  Vec2 from = focus_, to = within(point, scale);
-  float before = scale_;
-  map_->runAction(act::ease(Ease::SineOut, act::follow(seconds,
-                                                       [=, this](float part) {
-                                                         place(from + (to - from) * part,
-                                                               before + (scale - before) * part);
-                                                       })))
-      ->setTag(kFocus);
+  if (seconds > 0) camera_.moveTo(point, scale * fit_, seconds);
+  else camera_.focusAt(point, scale * fit_);
 }
 
 // --- fingers
 
 bool ConsortiaScene::onTouch(TouchPhase phase, Vec2 world) {
   if (!touchable_) return false;
-  map_->stopActionByTag(kGlide);
+  camera_.stop();
   Vec2 point = mapPoint(world);
   if (phase == TouchPhase::Began) {
     touchStart_ = world;
-    touchFocus_ = focus_;
+    touchFocus_ = camera_.focus();
     if (focused_) focused_->setFocus(false, point);
     focused_ = nullptr;
     for (auto& building : buildList_) {
@@ -262,14 +242,14 @@ bool ConsortiaScene::onTouch(TouchPhase phase, Vec2 world) {
     return true;
   }
   if (phase == TouchPhase::Moved) {
-    place(touchFocus_ + (touchStart_ - world) * (1 / (scale_ * fit_)), scale_);
+    camera_.focusAt(touchFocus_ + (touchStart_ - world) * (1 / camera_.zoom()), camera_.zoom());
     movedAt_ = engine().clock().millis();
     return true;
   }
-  if (std::abs(focus_.x - touchFocus_.x) < kTap) {
+  if (std::abs(camera_.focus().x - touchFocus_.x) < kTap) {
     if (phase == TouchPhase::Ended) tap(point);
   } else if (engine().clock().millis() - movedAt_ < 100) {
-    glide((world - touchStart_) * (0.1f / (scale_ * fit_)));
+    camera_.fling((touchStart_ - world) * (1 / camera_.zoom()));
   }
   return true;
 }
@@ -284,18 +264,6 @@ void ConsortiaScene::tap(Vec2 point) {
     return building->onClick(point);
   }
   if (figure) figure->greet();
-}
-
-// Goes on for twenty frames, slower and slower.
-void ConsortiaScene::glide(Vec2 speed) {
-  constexpr float seconds = 20 / 30.f;
-  Vec2 from = focus_;
-  map_->runAction(act::follow(seconds,
-                              [=, this](float part) {
-                                float way = 20 * (part - part * part / 2);
-                                place(from - speed * way, scale_);
-                              }))
-      ->setTag(kGlide);
 }
 
 // --- banquets

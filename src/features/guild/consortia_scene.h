@@ -8,6 +8,7 @@
 #include "features/guild/own_guild.h"
 #include "shell/basic_scene.h"
 #include "shell/open/guild_open.h"
+#include "widgets/mm_camara_2d.h"
 
 namespace zaro {
 
@@ -47,12 +48,9 @@ class ConsortiaScene : public BasicScene {
   void onTimeChange();
   void addClouds(int count, int from, int to);
   Vec2 mapPoint(Vec2 world) const { return map_->toLocal(world); }
-  Vec2 within(Vec2 focus, float scale) const;
-  void place(Vec2 focus, float scale);
 
   bool onTouch(TouchPhase phase, Vec2 world);
   void tap(Vec2 point);
-  void glide(Vec2 speed);
 
   void onHallTold();
   void onGuildTold();
@@ -66,8 +64,9 @@ class ConsortiaScene : public BasicScene {
   std::vector<Ref<ConsortiaBuild>> buildList_;  // the front ones first
   std::vector<Ref<HallFigure>> figures_;
   Ref<ConsortiaBuild> focused_;
-  Vec2 focus_, touchFocus_, touchStart_;
-  float fit_ = 1, scale_ = 1;
+  MMCamara2D camera_;
+  Vec2 touchFocus_, touchStart_;
+  float fit_ = 1;
   int64_t movedAt_ = 0;
   bool isNight_ = false, isShowHall_ = false, touchable_ = false;
 };

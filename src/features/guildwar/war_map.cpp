@@ -18,7 +18,7 @@ namespace {
 
 constexpr float kTapWay = 20;                           // a finger that moves the map less than this has tapped
 constexpr int64_t kDoubleTap = 250, kFlingPause = 100;  // milliseconds
-constexpr float kFlingTime = 20 / 30.f, kFlingWay = 0.95f;
+constexpr float kFirstZoom = 0.6f;
 constexpr Size kTile{1200, 720};
 enum Depth { kFloor = -10000, kWave = -9999, kSigns = -1, kBubbles = 8888, kMist = 11000, kClouds = 99999 };
 
@@ -52,7 +52,10 @@ void WarMap::ctor(Zooms zooms) {
   waterWave = wave;
   sceneLayer->addChild(waterWave, kWave);
   setTouchHandler([this](TouchPhase phase, Vec2 point) { return handleTouch(phase, toLocal(point)); });
-  look({}, zoom_);
+  camera_.setTarget(sceneLayer.get(), contentSize());
+  camera_.setBound({0, 0, kSize, kSize});
+  camera_.onMoved([this] { onMoved(); });
+  camera_.focusAt({}, kFirstZoom);
 }
 
 void WarMap::onEnter() {
@@ -70,7 +73,7 @@ void WarMap::onEnter() {
 void WarMap::add(const Ref<ConsortiaBattleElement>& element, std::optional<Vec2> place) {
   const Row& row = element->modelData();
   element->setPosition(place ? *place : Vec2{float(row.integer("px")), float(row.integer("py"))});
-  element->setZoom(zoom_);
+  element->setZoom(camera_.zoom());
   sceneLayer->addChild(element, int(5120 - element->y()));  // what lies lower stands in front
   if (auto& bubble = element->bubble()) {
     bubble->setPosition(element->bubblePlace());
@@ -131,37 +134,18 @@ void WarMap::removeEventEle(const int& id) {
 
 // --- the camera
 
-void WarMap::look(Vec2 focus, float zoom) {
-  Vec2 half{width() / 2 / zoom, height() / 2 / zoom};
-  focus_ = {std::clamp(focus.x, half.x, std::max(half.x, kSize - half.x)),
-            std::clamp(focus.y, half.y, std::max(half.y, kSize - half.y))};
-  sceneLayer->setScale(zoom);
-  sceneLayer->setPosition(width() / 2 - focus_.x * zoom, height() / 2 - focus_.y * zoom);
-  waterWave->setPosition(focus_);
-  if (zoom == zoom_) return;
-  zoom_ = zoom;
-  for (auto& element : elements_) element->setZoom(zoom);
+void WarMap::onMoved() {
+  waterWave->setPosition(camera_.focus());
+  if (std::exchange(shownZoom_, camera_.zoom()) == camera_.zoom()) return;
+  for (auto& element : elements_) element->setZoom(camera_.zoom());
 }
 
 void WarMap::focusAt(Vec2 point, float seconds, float zoom) {
-  sceneLayer->stopAllActions();
-  float to = zoom > 0 ? zoom : zoom_;
-  auto settled = [this] {
-    if (settled_) settled_();
-  };
-  if (seconds <= 0) {
-    look(point, to);
-    return settled();
-  }
-  Vec2 from = focus_;
-  float before = zoom_;
-  sceneLayer->runAction(act::sequence({act::follow(seconds,
-                                                   [=, this](float part) {
-                                                     float way = eased(Ease::SineOut, part);
-                                                     look(from + (point - from) * way,
-                                                          part < 1 ? before + (to - before) * way : to);
-                                                   }),
-                                       act::call(settled)}));
+  float to = zoom > 0 ? zoom : camera_.zoom();
+  if (seconds > 0) return camera_.moveTo(point, to, seconds, settled_);
+  camera_.stop();
+  camera_.focusAt(point, to);
+  if (settled_) settled_();
 }
 
 void WarMap::focusAtBuild(const ConsortiaBattleElement& element, float seconds, float zoom, float xOffset) {
@@ -171,14 +155,13 @@ void WarMap::focusAtBuild(const ConsortiaBattleElement& element, float seconds, 
 bool WarMap::isBuildInScreen(const ConsortiaBattleElement& element) const {
   Rect box = element.getElementRect();
   box.x += element.x(), box.y += element.y();
-  return Rect{focus_.x - width() / 2 / zoom_, focus_.y - height() / 2 / zoom_, width() / zoom_, height() / zoom_}
-      .overlaps(box);
+  return camera_.seen().overlaps(box);
 }
 
 // --- fingers
 
 ConsortiaBattleElement* WarMap::getBuildsAt(Vec2 window) const {
-  Vec2 point = (window - sceneLayer->position()) * (1 / zoom_);
+  Vec2 point = (window - sceneLayer->position()) * (1 / camera_.zoom());
   // What turned up lies over the islands; of the others the one in front.
   ConsortiaBattleElement* hit = nullptr;
   auto isEvent = [](ConsortiaBattleElement* element) {
@@ -201,14 +184,14 @@ void WarMap::choose(ConsortiaBattleElement* element) {
 bool WarMap::handleTouch(TouchPhase phase, Vec2 point) {
   switch (phase) {
     case TouchPhase::Began:
-      sceneLayer->stopAllActions();
-      startFocus_ = focus_;
+      camera_.stop();
+      startFocus_ = camera_.focus();
       startTouch_ = point;
       choose(getBuildsAt(point));
       break;
     case TouchPhase::Moved:
       lastMoveTime = engine().clock().millis();
-      look(startFocus_ + (startTouch_ - point) * (1 / zoom_), zoom_);
+      camera_.focusAt(startFocus_ + (startTouch_ - point) * (1 / camera_.zoom()), camera_.zoom());
       break;
     default: touchEnd(point);
   }
@@ -217,12 +200,12 @@ bool WarMap::handleTouch(TouchPhase phase, Vec2 point) {
 
 void WarMap::touchEnd(Vec2 point) {
   int64_t now = engine().clock().millis();
-  Vec2 moved = (focus_ - startFocus_) * zoom_;
+  Vec2 moved = (camera_.focus() - startFocus_) * camera_.zoom();
   if (std::abs(moved.x) < kTapWay && std::abs(moved.y) < kTapWay) {
     bool twice = now - std::exchange(lastClickTime, now) < kDoubleTap;
     if (twice) {
       lastClickTime = 0;
-      return focusAt(focus_, 0.3f, zoom_ <= zooms_.far ? zooms_.near : zooms_.far);
+      return focusAt(camera_.focus(), 0.3f, camera_.zoom() <= zooms_.far ? zooms_.near : zooms_.far);
     }
     if (auto* element = getBuildsAt(point)) element->onClick();
     return;
@@ -231,13 +214,7 @@ void WarMap::touchEnd(Vec2 point) {
     if (settled_) settled_();
     return;
   }
-  // It goes on the way that the finger went, slower and slower.
-  Vec2 from = focus_, way = (startTouch_ - point) * (kFlingWay / zoom_);
-  sceneLayer->runAction(
-      act::sequence({act::follow(kFlingTime, [=, this](float part) { look(from + way * (part * (2 - part)), zoom_); }),
-                     act::call([this] {
-                       if (settled_) settled_();
-                     })}));
+  camera_.fling((startTouch_ - point) * (1 / camera_.zoom()), settled_);
 }
 
 }  // namespace zaro

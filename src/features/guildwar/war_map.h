@@ -5,6 +5,7 @@
 #include <map>
 
 #include "features/guildwar/war_elements.h"
+#include "widgets/mm_camara_2d.h"
 
 namespace zaro {
 
@@ -28,7 +29,7 @@ class WarMap : public MMNode {
   }
 
   // The camera: which point of the map the window's middle shows, and how large. It never leaves the map.
-  float mapScale() const { return zoom_; }
+  float mapScale() const { return camera_.zoom(); }
   void focusAt(Vec2 point, float seconds = 0, float zoom = 0);  // zoom 0: as it is
   void focusAtBuild(const ConsortiaBattleElement& element, float seconds, float zoom = 0, float xOffset = 0);
   bool isBuildInScreen(const ConsortiaBattleElement& element) const;
@@ -44,7 +45,7 @@ class WarMap : public MMNode {
   void touchEnd(Vec2 point);
   void choose(ConsortiaBattleElement* element);
   ConsortiaBattleElement* getBuildsAt(Vec2 window) const;
-  void look(Vec2 focus, float zoom);
+  void onMoved();
   void take(ConsortiaBattleElement* element);
   Vec2 freePlace(const Row& kind, int& slot) const;
 
@@ -55,8 +56,8 @@ class WarMap : public MMNode {
   std::map<int, Ref<ConsortiaBattleEventEle>> events_;
   Weak<ConsortiaBattleElement> lastFocus;
   std::function<void()> settled_;
-  Vec2 focus_;
-  float zoom_ = 0.6f;
+  MMCamara2D camera_;
+  float shownZoom_ = 0;  // by what stands on the map
   Vec2 startFocus_, startTouch_;
   int64_t lastClickTime = 0, lastMoveTime = 0;  // milliseconds
 };
