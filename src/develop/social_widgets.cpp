@@ -9,8 +9,8 @@ void ChatFace::ctor(MMTextField* field) {
   constexpr int faces = 16, inRow = 4;
   constexpr float step = 74;
   for (int i = 0; i < faces; ++i)
-    add_btn(chatFacePicture(size_t(i)), "face_" + toText(int64_t(i)), step * float(i % inRow),
-            -step * float(i / inRow), this)
+    add_btn(chatFacePicture(size_t(i)), "face_" + toText(int64_t(i)), step * float(i % inRow), -step * float(i / inRow),
+            this)
         ->setOnClickHandlerWithSound([this, field, i] {
           field->setText(field->text() + "/" + toText(int64_t(i)) + "/");
           setVisible(false);
@@ -28,8 +28,8 @@ void ConsortiaGrid::setGrid(int columns, int rows) {
   for (int col = 0; col < columns; ++col)
     for (int row = 0; row < rows; ++row) {
       Vec2 corner = floor.pointToPixel({col, row});
-      addChild(createSprite(g_load_ui + "consortia/floor_grid.png", corner.x + floor.tilewidth / 2, corner.y,
-                            {0.5f, 0}));
+      addChild(
+          createSprite(g_load_ui + "consortia/floor_grid.png", corner.x + floor.tilewidth / 2, corner.y, {0.5f, 0}));
     }
   setTint(color_);
 }

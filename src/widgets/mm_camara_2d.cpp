@@ -50,8 +50,9 @@ void MMCamara2D::moveTo(Vec2 point, float zoom, float seconds, std::function<voi
 
 void MMCamara2D::fling(Vec2 way, std::function<void()> done) {
   constexpr float seconds = 20 / 30.f;
-  follow(seconds, [=, this, from = focus_](float part) { focusAt(from + way * (part * (2 - part)), zoom_); },
-         std::move(done));
+  follow(
+      seconds, [=, this, from = focus_](float part) { focusAt(from + way * (part * (2 - part)), zoom_); },
+      std::move(done));
 }
 
 void MMCamara2D::stop() {

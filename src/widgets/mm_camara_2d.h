@@ -1,5 +1,5 @@
-// Shows part of a large map: moves and scales its node so that a point of it stands in the middle of a window, as far as
-// the map's bounds allow. The node's parent has its origin in the window's lower left corner.
+// Shows part of a large map: moves and scales its node so that a point of it stands in the middle of a window, as far
+// as the map's bounds allow. The node's parent has its origin in the window's lower left corner.
 #pragma once
 #include <functional>
 

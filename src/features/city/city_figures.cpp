@@ -69,8 +69,9 @@ void CityFigure::showBubble(const std::string& line, float after, float seconds)
   auto say = [this, bubble, line, seconds] {
     if (bubble_ != bubble) return;
     int arrow = position().x < kPlaces[0].x ? 1 : 2;  // the outer figures speak towards the middle
-    bubble->show(this, line, 0, 150,
-                 {.seconds = seconds, .arrow = arrow, .ceiling = kBubbleCeiling, .onDone = [this] { bubble_ = nullptr; }});
+    bubble->show(this, line, 0, 150, {.seconds = seconds, .arrow = arrow, .ceiling = kBubbleCeiling, .onDone = [this] {
+                                        bubble_ = nullptr;
+                                      }});
   };
   after > 0 ? void(performWithDelay(say, after)) : say();
 }

@@ -154,8 +154,8 @@ static bool isFree(const GuideTalk& talk, Vec2 target) {
   Rect plate{talk.position.x - 190, talk.position.y - 100, 380, 200},
       figure{talk.position.x + (talk.mirrored ? 120.f : -420.f), talk.position.y - 100, 300, 360},
       button{target.x - kTarget / 2, target.y - kTarget / 2, kTarget, kTarget};
-  bool stands = figure.x >= -kSlack && figure.x + figure.width <= g_gameManager->sceneWidth + kSlack &&
-                !figure.overlaps(button);
+  bool stands =
+      figure.x >= -kSlack && figure.x + figure.width <= g_gameManager->sceneWidth + kSlack && !figure.overlaps(button);
   return !plate.overlaps(button) && (talk.face.empty() || stands);
 }
 

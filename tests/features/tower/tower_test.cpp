@@ -109,9 +109,8 @@ TEST_F(TowerTest, WhoHasOnlyLostCanWakeHisTeam) {
 
 TEST_F(TowerTest, AfterADefeatTheTowerIsClosedForAMoment) {
   loginAt(802050);
-  server_->perform([&] {
-    server_->players().findByName("mid")->state<proto::TowerState>().set_rests_until(server_->now() + 20);
-  });
+  server_->perform(
+      [&] { server_->players().findByName("mid")->state<proto::TowerState>().set_rests_until(server_->now() + 20); });
   step("tap btn_challenge");
   step("wait 冷却中");
   step("tap btn_fight_1");
