@@ -24,6 +24,7 @@
 #include "base/text.h"
 #include "engine/renderer.h"
 #include "engine/scheduler.h"
+#include "net/net_manager.h"
 #include "programs/local_game.h"
 #include "programs/open_examples.h"
 #include "programs/scratch_folder.h"
@@ -126,8 +127,10 @@ static double frame(Engine& engine, const std::function<void()>& first = {}) {
   if (first) first();
   engine.frame(1 / 30.f);
   double own = ownTime() - start;
-  while ((engine.isWorking() || !hasAllArrived()) && Steady::now() < next)
-    std::this_thread::sleep_for(std::chrono::microseconds(200));
+  auto waits = [&] {
+    return engine.isWorking() || !hasAllArrived() || (g_socketManager && g_socketManager->openRequests());
+  };
+  while (waits() && Steady::now() < next) std::this_thread::sleep_for(std::chrono::microseconds(200));
   return own;
 }
 
