@@ -82,7 +82,7 @@ void AngelTrainFastBattleDialog::pass(MMSButton& button) {
 void AngelTrainFastBattleDialog::showAward(int64_t points, const proto::AngeltrialsCrashLevelRes& reply) {
   double rate = std::max(1.0, g_dataManager->getVariableNumber("ANGELTRIALS_POINTS_ADDITION_THREE_STAR"));
   struct Award {
-    Ref<Node> layer;
+    Weak<Node> layer;
     std::shared_ptr<void> pause;
   };
   auto award = std::make_shared<Award>(Award{{}, handlers_.pause()});
@@ -91,15 +91,16 @@ void AngelTrainFastBattleDialog::showAward(int64_t points, const proto::Angeltri
     Award seen = std::exchange(*award, {});
     if (seen.layer) seen.layer->removeFromParent();
   };
-  award->layer =
+  auto layer =
       make<BattleEndLayer>(BattleResultShow{.win = true,
                                             .star = 3,
                                             .drops = reply.prizeentries(),
                                             .angelTry = BattleResultShow::AngelTry{double(points) / rate, rate},
                                             .goOn = goOn});
+  award->layer = layer.get();
   Ref<AngelTrainFastBattleDialog> self(this);
   close();
-  g_LayerManager->dragLayer->addChild(award->layer);
+  g_LayerManager->dragLayer->addChild(layer);
 }
 
 }  // namespace zaro
