@@ -36,9 +36,9 @@ void Merchants::welcome(Merchant& merchant, const proto::StoreRecord& store, boo
   merchant.appearTime = store.lastappear();
   merchant.stayTime = store.stay_time();
   merchant.item = store.item();
-  merchant.setVisit(byEnergy ? Merchant::Visit::Waits : Merchant::Visit::Here);
-  merchant.setKnown(isCityOpen());
-  merchant.setMet(false);
+  merchant.visit = byEnergy ? Merchant::Visit::Waits : Merchant::Visit::Here;
+  merchant.known = isCityOpen();
+  merchant.met = false;
   if (merchant.stayTime > 0) waitForEnd(merchant, merchant.remaining());
   qx_eventManager->dispatchEvent(MERCHANT_CHANGE_EVENT, &merchant);
 }
@@ -64,7 +64,7 @@ void Merchants::askForEnd(Merchant& merchant) {
 void Merchants::onRecord() {
   for (Merchant* merchant : {&mystery, &legends})
     ask(*merchant, [this, merchant](const proto::StoreRecord& store) {
-      if (merchant->visit() == Merchant::Visit::Away) welcome(*merchant, store, false);
+      if (merchant->visit == Merchant::Visit::Away) welcome(*merchant, store, false);
     });
 }
 
@@ -89,15 +89,15 @@ void Merchants::sendAway(Merchant& merchant) {
   merchant.endOfStay_.cancel();
   merchant.stayTime = 0;
   using enum Merchant::Visit;
-  if (merchant.visit() == Away || merchant.visit() == Leaves) return;
-  merchant.setVisit(merchant.visit() == Here ? Leaves : Away);
+  if (merchant.visit == Away || merchant.visit == Leaves) return;
+  merchant.visit = merchant.visit == Here ? Leaves : Away;
   qx_eventManager->dispatchEvent(MERCHANT_CHANGE_EVENT, &merchant);
 }
 
 void Merchants::checkArrivals() {
   for (Merchant* merchant : {&legends, &mystery}) {
-    if (merchant->visit() == Merchant::Visit::Away || merchant->isKnown()) continue;
-    if (isCityOpen()) merchant->setKnown(true);
+    if (merchant->visit == Merchant::Visit::Away || merchant->known) continue;
+    if (isCityOpen()) merchant->known = true;
     else if (merchant->kind == Merchant::Legends || merchant->byEnergy)
       qx_eventManager->dispatchEvent(MERCHANT_ANNOUNCE_EVENT, merchant);
     qx_eventManager->dispatchEvent(MERCHANT_CHANGE_EVENT, merchant);

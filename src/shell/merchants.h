@@ -23,12 +23,9 @@ class Merchant {
 
   explicit Merchant(Kind kind) : kind(kind) {}
   const Kind kind;
-  Visit visit() const { return visit_; }
-  void setVisit(Visit visit) { visit_ = visit; }
-  bool isKnown() const { return known_; }  // the player has seen that he came
-  void setKnown(bool known) { known_ = known; }
-  bool isMet() const { return met_; }  // somebody has spoken to him
-  void setMet(bool met) { met_ = met; }
+  Visit visit = Visit::Away;  // the server tells of it with each login
+  bool known = false;         // the player has seen that he came
+  bool met = false;           // somebody has spoken to him
 
   // Of the visit that the server told last.
   bool byEnergy = false;
@@ -38,8 +35,6 @@ class Merchant {
 
  private:
   friend class Merchants;
-  Visit visit_ = Visit::Away;  // the server tells of it with each login
-  bool known_ = false, met_ = false;
   Timer endOfStay_;
 };
 

@@ -73,7 +73,7 @@ class EveryScreenTest : public GameTest, public testing::WithParamInterface<cons
 TEST_P(EveryScreenTest, OpensAndLeavesNothingBehind) {
   login(GetParam());
   for (Merchant* merchant : {&g_merchants->mystery, &g_merchants->legends}) {  // they speak now and then
-    merchant->setVisit(Merchant::Visit::Away);
+    merchant->visit = Merchant::Visit::Away;
     qx_eventManager->dispatchEvent(MERCHANT_CHANGE_EVENT, merchant);
   }
   backToTheCity();

@@ -214,11 +214,11 @@ TEST_F(NoticesTest, AMerchantStaysForHisTimeAndIsRemembered) {
   come.mutable_store()->set_lastappear(g_timeManager->getTime());
   come.set_onenergycost(true);
   push(come);
-  EXPECT_EQ(g_merchants->mystery.visit(), Merchant::Visit::Waits) << "one who comes unasked waits to be met";
+  EXPECT_EQ(g_merchants->mystery.visit, Merchant::Visit::Waits) << "one who comes unasked waits to be met";
   EXPECT_GT(g_merchants->mystery.remaining(), 0);
   login("mid");
   Merchant& merchant = g_merchants->mystery;
-  EXPECT_NE(merchant.visit(), Merchant::Visit::Away);
+  EXPECT_NE(merchant.visit, Merchant::Visit::Away);
   push(come);
   errorsExpected_ = true;  // the city asks for his shop
   play(601);
@@ -226,7 +226,7 @@ TEST_F(NoticesTest, AMerchantStaysForHisTimeAndIsRemembered) {
   proto::MerchantGoNtf go;
   go.set_store(Merchant::Mystery);
   push(go);
-  EXPECT_EQ(merchant.visit(), Merchant::Visit::Away) << "nobody met him, so he leaves at once";
+  EXPECT_EQ(merchant.visit, Merchant::Visit::Away) << "nobody met him, so he leaves at once";
 }
 
 }  // namespace

@@ -42,8 +42,8 @@ void GameSceneOtherPanel::ctor() {
   build(legends_, "313000", [] { g_functionType->openUIById(FunctionType::LEGENDS_TYPE); });
   build(mystery_, "10120", [] {
     Merchant& merchant = g_merchants->mystery;
-    if (merchant.isMet()) g_mediaManager->playEffect("mysterychatone");
-    merchant.setMet(true);
+    if (merchant.met) g_mediaManager->playEffect("mysterychatone");
+    merchant.met = true;
     g_functionType->openUIById(FunctionType::MYSTERYSTORE_TYPE);
   });
   addEventListener(MERCHANT_CHANGE_EVENT, this, &GameSceneOtherPanel::onMerchantChange);
@@ -121,14 +121,14 @@ void GameSceneOtherPanel::showMysteryButton(bool wanted) {
 
 void GameSceneOtherPanel::updateMystery() {
   Merchant& merchant = g_merchants->mystery;
-  bool present = merchant.visit() == Here || merchant.visit() == Leaves;
+  bool present = merchant.visit == Here || merchant.visit == Leaves;
   if (!mystery_.place->hasActions()) mystery_.place->setPosition(present ? kMysteryStand : kMysteryAway);
-  showMysteryButton(!present && (merchant.visit() == Waits || mayCallMystery()));
-  if (merchant.visit() == Leaves) whenCityIsFree(mystery_, [this] { mysteryLeaves(); });
+  showMysteryButton(!present && (merchant.visit == Waits || mayCallMystery()));
+  if (merchant.visit == Leaves) whenCityIsFree(mystery_, [this] { mysteryLeaves(); });
 }
 
 void GameSceneOtherPanel::mysteryButtonClicked() {
-  if (g_merchants->mystery.visit() == Away) {
+  if (g_merchants->mystery.visit == Away) {
     if (mayCallMystery()) g_systemEventManager->openUI(UI_CALL_MERCHANT);
     return;
   }
@@ -136,7 +136,7 @@ void GameSceneOtherPanel::mysteryButtonClicked() {
 }
 
 void GameSceneOtherPanel::mysteryEnters() {
-  g_merchants->mystery.setVisit(Here);
+  g_merchants->mystery.visit = Here;
   showMysteryButton(false);
   mystery_.place->setPosition(kMysteryAway);
   dispatchEvent(MYSTERY_COMEACTION_EVENT);
@@ -149,7 +149,7 @@ void GameSceneOtherPanel::mysteryEnters() {
 
 void GameSceneOtherPanel::mysteryLeaves() {
   constexpr float seconds = 2;
-  g_merchants->mystery.setVisit(Away);
+  g_merchants->mystery.visit = Away;
   showMysteryButton(false);
   say(mystery_, anyOf(94, 101), seconds);
   mystery_.figure->playUserAction(ActionType::SKILL1);
@@ -164,7 +164,7 @@ void GameSceneOtherPanel::mysteryLeaves() {
 // --- the legends merchant
 
 void GameSceneOtherPanel::updateLegends() {
-  Merchant::Visit visit = g_merchants->legends.visit();
+  Merchant::Visit visit = g_merchants->legends.visit;
   legends_.place->setVisible(visit != Away || legends_.leaves);
   if (visit == Away && legends_.leaves) return;
   legends_.leaves = false;
@@ -178,14 +178,14 @@ void GameSceneOtherPanel::updateLegends() {
 
 void GameSceneOtherPanel::legendsEnters() {
   walk(legends_, {{2.f, kLegendsCorner}, {1.5f, kLegendsStand}}, [this] {
-    g_merchants->legends.setVisit(Here);
+    g_merchants->legends.visit = Here;
     showLegendsOffer();
   });
 }
 
 void GameSceneOtherPanel::legendsLeaves() {
   constexpr float seconds = 4;
-  g_merchants->legends.setVisit(Away);
+  g_merchants->legends.visit = Away;
   legends_.leaves = true;
   say(legends_, getTxt("f00116"), seconds);
   legends_.waiting = engine().scheduler().after(seconds, [this] {
@@ -198,7 +198,7 @@ void GameSceneOtherPanel::legendsLeaves() {
 
 void GameSceneOtherPanel::showLegendsOffer() {
   const Merchant& merchant = g_merchants->legends;
-  if (merchant.visit() != Here || merchant.item == 0) return;
+  if (merchant.visit != Here || merchant.item == 0) return;
   int64_t kind = g_dataManager->getItemData(merchant.item).integer("class");
   const char* table = kind == ItemClass::SoulStone    ? "hero_info"
                       : kind == ItemClass::AngelStone ? "angel_info"

@@ -48,7 +48,7 @@ void PromptLayer::ctor(Merchant* merchant) {
   setPosition(g_gameManager->screenCenter());
   auto seen = [this] {
     if (!isTouch_) return;
-    merchant_->setKnown(true);
+    merchant_->known = true;
     removeFromParent();
   };
   addChild(make<GameMaskPanel>(seen), -1);
@@ -113,7 +113,7 @@ void PurchasePanel::ctor(const OpenArgs& data) {
 // He is there, whether or not the answer has come.
 void PurchasePanel::onMerchantChange(Merchant* const& merchant) {
   using enum Merchant::Visit;
-  if (merchant->kind != Merchant::Mystery || merchant->visit() == Away || merchant->visit() == Leaves) return;
+  if (merchant->kind != Merchant::Mystery || merchant->visit == Away || merchant->visit == Leaves) return;
   g_mediaManager->playEffect("mysterychatthree");
   dispatchEvent(PURCHASE_MYSTERY_SUCCESS_EVENT);
   onCloseHandler();

@@ -91,21 +91,21 @@ TEST_F(CityTest, AnActivityIsOverWhenTheServerSaysSo) {
 
 TEST_F(CityTest, AMerchantWhoseComingNobodyHeardOfIsFound) {
   login("mid");
-  g_merchants->legends.setVisit(Merchant::Visit::Away);
+  g_merchants->legends.visit = Merchant::Visit::Away;
   qx_eventManager->dispatchEvent(RECORD_IN_DOUBT);
   play(2);
-  EXPECT_EQ(g_merchants->legends.visit(), Merchant::Visit::Here);
+  EXPECT_EQ(g_merchants->legends.visit, Merchant::Visit::Here);
 }
 
 TEST_F(CityTest, AMerchantWhomNobodyMetLeavesWithoutAWord) {
   login("mid");
   g_systemEventManager->openScene(SCENE_TEST);
-  g_merchants->legends.setVisit(Merchant::Visit::Waits);
+  g_merchants->legends.visit = Merchant::Visit::Waits;
   g_merchants->sendAway(g_merchants->legends);
   g_systemEventManager->openScene(SCENE_MAIN);
   play(5);
   EXPECT_FALSE(shown("这次我带来了传奇之魂"));
-  EXPECT_EQ(g_merchants->legends.visit(), Merchant::Visit::Away);
+  EXPECT_EQ(g_merchants->legends.visit, Merchant::Visit::Away);
 }
 
 TEST_F(CityTest, APackageUnderReviewSellsNothing) {

@@ -133,10 +133,10 @@ TEST_F(ShopTest, TheMerchantsComeForNothingOnceADay) {
   using enum Merchant::Visit;
   login("mid");
   play(3);
-  EXPECT_EQ(g_merchants->mystery.visit(), Away);
+  EXPECT_EQ(g_merchants->mystery.visit, Away);
   step("clock 05:02");
   play(30);
-  EXPECT_EQ(g_merchants->mystery.visit(), Here);
+  EXPECT_EQ(g_merchants->mystery.visit, Here);
 }
 
 TEST_F(ShopTest, WhoLacksGoldIsLedToWhereItIsSold) {
@@ -177,7 +177,7 @@ TEST_F(ShopTest, PricesAndRenewalsFollowTheTables) {
 
 TEST_F(ShopTest, TheLegendsMerchantIsPaidInStonesAndLeavesAfterHisTime) {
   login("max");
-  ASSERT_EQ(g_merchants->legends.visit(), Merchant::Visit::Here);
+  ASSERT_EQ(g_merchants->legends.visit, Merchant::Visit::Here);
   letMerchantsStay(20);
   g_functionType->openUIById(FunctionType::LEGENDS_TYPE);
   play(1);
@@ -189,7 +189,7 @@ TEST_F(ShopTest, TheLegendsMerchantIsPaidInStonesAndLeavesAfterHisTime) {
   play(float(g_merchants->legends.remaining()) + 2);
   EXPECT_EQ(g_RPGGame->getFirstUI(), nullptr);
   EXPECT_TRUE(findShown("MMAlert").empty());
-  EXPECT_NE(g_merchants->legends.visit(), Merchant::Visit::Here);
+  EXPECT_NE(g_merchants->legends.visit, Merchant::Visit::Here);
 }
 
 // The list is renewed at twelve, while the player still thinks about what he saw before.
@@ -226,8 +226,8 @@ TEST_F(ShopTest, AMerchantWhoHasGoneIsAskedForOnce) {
   letMerchantsStay(60);
   g_socketListener->addEventListener(&asked, &Asked::onList);
   play(float(g_merchants->legends.remaining()) + 60);
-  EXPECT_EQ(g_merchants->legends.visit(), Merchant::Visit::Away);
-  EXPECT_EQ(g_merchants->mystery.visit(), Merchant::Visit::Away);
+  EXPECT_EQ(g_merchants->legends.visit, Merchant::Visit::Away);
+  EXPECT_EQ(g_merchants->mystery.visit, Merchant::Visit::Away);
   EXPECT_EQ(asked.times, 2) << "one question for each of them";
   g_functionType->openUIById(FunctionType::LEGENDS_TYPE);
   step("wait 商人不在城中");
@@ -235,7 +235,7 @@ TEST_F(ShopTest, AMerchantWhoHasGoneIsAskedForOnce) {
 
 TEST_F(ShopTest, TheMysteryMerchantComesWhenCalled) {
   login("max");
-  ASSERT_EQ(g_merchants->mystery.visit(), Merchant::Visit::Here) << "he visits everybody";
+  ASSERT_EQ(g_merchants->mystery.visit, Merchant::Visit::Here) << "he visits everybody";
   letMerchantsStay(10);
   play(float(g_merchants->mystery.remaining()) + 5);
   int64_t diamonds = g_roleData->player.diamond;
@@ -244,7 +244,7 @@ TEST_F(ShopTest, TheMysteryMerchantComesWhenCalled) {
   loseAnswerTo("btn_ok");
   EXPECT_TRUE(findShown("btn_ok").empty()) << "he needs no second call";
   EXPECT_EQ(g_roleData->player.diamond, diamonds - 500);
-  EXPECT_EQ(g_merchants->mystery.visit(), Merchant::Visit::Here);
+  EXPECT_EQ(g_merchants->mystery.visit, Merchant::Visit::Here);
   g_functionType->openUIById(FunctionType::MYSTERYSTORE_TYPE);
   step("wait goods_0");
 }
