@@ -106,6 +106,7 @@ struct GameServer::Network::Link : std::enable_shared_from_this<Link> {
     network.server.sessions_.push_back(&session);
     asio::error_code gone;
     auto& socket = stream.lowest_layer();
+    socket.set_option(tcp::no_delay(true), gone);
     line.open(socket.remote_endpoint(gone).port(), socket.local_endpoint(gone).port());
     if (!network.server.options_.tls) return read();
     stream.async_handshake(asio::ssl::stream_base::server, [self](asio::error_code error) {
