@@ -203,9 +203,14 @@ void MMNetManager::loginEnded(LoginEnd end) {
 
 // --- requests
 
+// All but the account's secret.
 static void logRequest(const std::string& file, ServiceCommand to, const Message& message) {
+  std::unique_ptr<Message> told(message.New());
+  told->CopyFrom(message);
+  if (auto* token = told->GetDescriptor()->FindFieldByName("token"))
+    told->GetReflection()->ClearField(told.get(), token);
   std::string values;
-  (void)google::protobuf::util::MessageToJsonString(message, &values);
+  (void)google::protobuf::util::MessageToJsonString(*told, &values);
   std::ofstream(file, std::ios::app) << format("SOCK_Request\t{\"major_id\": %d, \"minor_id\": %d, \"values\": ",
                                                int(to.service), int(to.command))
                                      << values << "}\n";

@@ -3,6 +3,7 @@
 #include "engine/action.h"
 #include "engine/button.h"
 #include "engine/director.h"
+#include "engine/files.h"
 #include "engine/find.h"
 #include "engine/key_value_store.h"
 #include "engine/platform.h"
@@ -244,6 +245,17 @@ TEST_F(LinkTest, ARefusedSilentLoginLeadsToTheLogin) {
   step("tap GameLoginBtn");
   play(5);
   EXPECT_TRUE(g_RPGGame);
+}
+
+TEST_F(LinkTest, TheLogOfRequestsKeepsNoToken) {
+  enter();
+  g_socketManager->requestLog = home_ + "/requests.log";
+  step("server stop");
+  step("server start");
+  play(5);
+  auto log = engine_->files().read(g_socketManager->requestLog);
+  ASSERT_TRUE(log && log->find("\"username\":") != std::string::npos) << "a new login is among them";
+  EXPECT_EQ(log->find(engine_->platform().ownId("ACCOUNT_TOKEN")), std::string::npos);
 }
 
 TEST_F(LinkTest, ANewVersionIsOfferedOnce) {
