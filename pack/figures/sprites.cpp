@@ -221,23 +221,24 @@ Bitmap draw(const std::string& body, Colors colors, float width, float tall, con
   return drawSvg(svg, std::max(2, int(std::ceil(width))), std::max(2, int(std::ceil(width * tall))));
 }
 
-std::string symbolBody(const std::filesystem::path& folder, const std::string& name) {
-  static std::map<std::string, nlohmann::json> sets;
-  auto [set, fresh] = sets.try_emplace(folder);
-  if (fresh) {
-    std::ifstream file(folder / "icons.json");
-    set->second = nlohmann::json::parse(file).at("icons");
-  }
-  auto icon = set->second.find(name);
-  if (icon == set->second.end()) throw std::runtime_error("no symbol " + name);
+nlohmann::json readSymbols(const fs::path& folder) {
+  std::ifstream file(folder / "icons.json");
+  return nlohmann::json::parse(file).at("icons");
+}
+
+std::string symbolBody(const nlohmann::json& set, const std::string& name) {
+  auto icon = set.find(name);
+  if (icon == set.end()) throw std::runtime_error("no symbol " + name);
   return icon->at("body");
 }
 
+// Called on several threads: each set is read once, by whoever comes first, while the others wait.
 Bitmap drawIcon(const std::string& name, Colors colors, float size) {
+  static const nlohmann::json faces = readSymbols(artSources().faces), icons = readSymbols(artSources().icons);
   if (name.starts_with("face/"))  // in its own colours
-    return draw(symbolBody(artSources().faces, name.substr(5)), colors, size, 1, "-1 -1 34 34");
+    return draw(symbolBody(faces, name.substr(5)), colors, size, 1, "-1 -1 34 34");
   std::string body =
-      replaced(symbolBody(artSources().icons, name), "fill=\"currentColor\"",
+      replaced(symbolBody(icons, name), "fill=\"currentColor\"",
                "fill='url(#up)' stroke='#241408' stroke-width='26' stroke-linejoin='round' paint-order='stroke'");
   return draw(body, colors, size, 1, "-16 -16 544 544");
 }

@@ -2,6 +2,7 @@
 
 #include <GLES2/gl2.h>
 #include <SDL2/SDL.h>
+#include <SDL2/SDL_image.h>
 
 #include <algorithm>
 #include <chrono>
@@ -117,6 +118,7 @@ static int onSystemEvent(void* self, SDL_Event* event) {
 Engine::Engine(EngineOptions options)
     : design_(options.design), mailbox_(std::make_shared<Mailbox>()), threads_(std::make_unique<Threads>()) {
   current = this;
+  IMG_Init(IMG_INIT_PNG | IMG_INIT_JPG);  // its tables, before several threads read pictures
   if (options.offscreen) {
     SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
     SDL_SetHint(SDL_HINT_AUDIODRIVER, "dummy");
