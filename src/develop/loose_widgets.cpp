@@ -13,6 +13,7 @@
 #include "widgets/cards.h"
 #include "widgets/drawing.h"
 #include "widgets/gui_creator.h"
+#include "widgets/mm_camara_2d.h"
 #include "widgets/mm_tab_group.h"
 #include "widgets/portrait.h"
 #include "widgets/scroll_pages.h"
@@ -126,15 +127,17 @@ void LooseWidgetsUI::showDrawing() {
   // A small window over a world of twice its size.
   Size window = g_gameManager->winSize;
   auto view = make<ClipRect>(Rect{0, 0, window.width, window.height});
-  auto world = createSprite(g_load_ui + "gameLogin_Bigbg.png", 0, 0, {0, 0});
-  world->setScale(2 * window.width / world->width());
+  auto world = make<Node>();
+  auto picture = createSprite(g_load_ui + "gameLogin_Bigbg.png", 0, 0, {0, 0});
+  picture->setScale(2 * window.width / picture->width());
+  world->addChild(picture);
+  MMCamara2D camera;
+  camera.setTarget(world.get(), window);
+  camera.setBound({0, 0, 2 * window.width, picture->height() * picture->scale()});
   view->addChild(world);
   view->schedule(
-      [window, world = world.get()] {
-        MMCamara2D camera;
-        camera.setBound({0, 0, 2 * window.width, world->height() * world->scale()});
-        camera.setTarget(world);
-        camera.focusAt({float(randomBetween(0, 2600)), float(randomBetween(0, 1500))});
+      [camera]() mutable {
+        camera.focusAt({float(randomBetween(0, 2600)), float(randomBetween(0, 1500))}, 1);
       },
       1);
   put(view, {480, 30}, 0.2f);

@@ -1,4 +1,4 @@
-// Looks of one's own: shader programs, still pictures of nodes, and a camera over a world.
+// Looks of one's own: shader programs and still pictures of nodes.
 #pragma once
 #include <initializer_list>
 #include <string>
@@ -33,18 +33,6 @@ class MMShader {
 class DrawNode : public MMNode {
  public:
   void ctor(Node& target, Size size);
-};
-
-// Moves a world so that a point of it stands in the middle of the window, as far as the world reaches.
-class MMCamara2D {
- public:
-  void setBound(Rect world) { world_ = world; }
-  void setTarget(Node* target) { target_ = target; }
-  void focusAt(Vec2 point) const;
-
- private:
-  Rect world_;
-  Node* target_ = nullptr;
 };
 
 }  // namespace zaro
