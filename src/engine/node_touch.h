@@ -13,6 +13,7 @@ struct Node::TouchSetup {
   bool enabled = true;
   bool swallow = true;
   bool several = false;  // follows every finger that comes
+  bool watches = false;  // hears of its finger to the end, also when a list above scrolls with it
 };
 
 }  // namespace zaro

@@ -51,6 +51,10 @@ void TouchDispatcher::setSeveral(Node& node, bool several) {
   if (node.touch_) node.touch_->several = several;
 }
 
+void TouchDispatcher::setWatching(Node& node, bool watches) {
+  if (node.touch_) node.touch_->watches = watches;
+}
+
 std::vector<Vec2> TouchDispatcher::pointsOn(const Node& node) const {
   std::vector<Vec2> points;
   for (auto& [id, finger] : fingers_)
@@ -87,19 +91,38 @@ void TouchDispatcher::begin(int id, Vec2 point) {
 }
 
 void TouchDispatcher::offerDrag(Finger& finger, Vec2 point) {
+  if (finger.held) return;
   Vec2 moved = point - finger.start;
+  auto follows = [&](Node* node) {
+    return std::any_of(finger.targets.begin(), finger.targets.end(), [&](auto& it) { return it.get() == node; });
+  };
   for (const auto& target : finger.targets) {
     Node* holder = target.get();
     for (Node* above = holder ? holder->parent() : nullptr; above; above = above->parent()) {
       if (!above->isTouchEnabled() || !above->takesDrag(moved)) continue;
+      if (follows(above)) break;  // beside one that watches
+      std::vector<Weak<Node>> leaving;
+      for (auto& other : finger.targets)
+        if (other && isWithin(other.get(), above) && !other->touch_->watches) leaving.push_back(other);
       Vec2 start = finger.start;
-      letGo(holder);
+      for (auto& other : leaving) letGo(other.get());
       letGo(above);
       finger.targets.emplace_back(above);
-      send(holder, TouchPhase::Cancelled, point);
+      for (auto& other : leaving) send(other.get(), TouchPhase::Cancelled, point);
       send(above, TouchPhase::Began, start);
       return;
     }
+  }
+}
+
+void TouchDispatcher::hold(Node& node) {
+  for (auto& [id, finger] : fingers_) {
+    auto others = finger.targets;
+    if (!std::erase_if(others, [&](auto& target) { return target.get() == &node; })) continue;
+    finger.held = true;
+    finger.targets = {Weak<Node>(&node)};
+    for (auto& other : others) send(other.get(), TouchPhase::Cancelled, Vec2(finger.now));
+    return;
   }
 }
 

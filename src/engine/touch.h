@@ -23,16 +23,22 @@ class TouchDispatcher {
   // The front-most node that would get a touch here.
   Node* nodeAt(Vec2 point);
 
-  // Of a node that takes touches: when it is asked (Node::setTouchHandler), and whether it follows several fingers.
+  // Nobody but this node hears of its finger from now on, and no list takes it.
+  void hold(Node& node);
+
+  // Of a node that takes touches: when it is asked (Node::setTouchHandler), whether it follows several fingers, and
+  // whether it goes on following one that a list above it has taken for a drag.
   static int priorityOf(const Node& node);
   static void setPriority(Node& node, int priority);
   static void setSeveral(Node& node, bool several);
+  static void setWatching(Node& node, bool watches);
   std::vector<Vec2> pointsOn(const Node& node) const;  // of the fingers that it follows
 
  private:
   struct Finger {
     std::vector<Weak<Node>> targets;
     Vec2 start, now;
+    bool held = false;
   };
   struct Candidate {
     Ref<Node> node;

@@ -7,10 +7,12 @@
 #include "model/role_data.h"
 #include "services/language_manager.h"
 #include "widgets/gui_creator.h"
+#include "widgets/list_refresh.h"
+#include "widgets/long_press.h"
 
 namespace zaro {
 
-constexpr int kHold = 19981402;  // tag
+constexpr int kRepeat = 19981402;  // tag
 
 // --- one piece
 
@@ -38,10 +40,9 @@ void FoodCell::ctor(const Food& food, std::function<void(int)> wish) {
   auto touch = createTransparentButton(kSize.width / 2, kSize.height / 2, MMDropItem::kSize, MMDropItem::kSize);
   touch->setName("food_" + toText(int64_t(food.entry)));
   touch->setCoolTime(0);
-  touch->onTouch([this](TouchPhase phase, Vec2) { hold(phase); });
-  touch->onClick([this] {
-    if (!isLongTouch_) add();
-  });
+  touch->onClick([this] { add(); });
+  touch->setTouchSwallow(false);
+  setLongPress(*this, {.rests = [this] { repeat(); }, .ends = [this](bool) { stopActionByTag(kRepeat); }});
   addChild(touch, 2);
   minus_ = createButton(g_load_ui + "rune_reduce.png", "", {kSize.width - 20, kSize.height - 20}, "food_minus");
   minus_->setCoolTime(0);
@@ -50,24 +51,13 @@ void FoodCell::ctor(const Food& food, std::function<void(int)> wish) {
   setCount(0);
 }
 
-void FoodCell::hold(TouchPhase phase) {
-  if (phase == TouchPhase::Moved) return;
-  stopActionByTag(kHold);
-  if (phase != TouchPhase::Began) return;
-  isLongTouch_ = false;
-  repeat(1);
-}
-
-void FoodCell::repeat(float wait) {
+void FoodCell::repeat() {
   auto next = [this] {
     int before = count_;
-    if (std::exchange(isLongTouch_, true)) {
-      add();
-      if (count_ == before) return;  // no more is taken
-    }
-    repeat(0.15f);
+    add();
+    if (count_ != before) repeat();  // as long as more is taken
   };
-  performWithDelay(next, wait)->setTag(kHold);
+  performWithDelay(next, 0.15f)->setTag(kRepeat);
 }
 
 void FoodCell::setCount(int count) {
@@ -95,9 +85,14 @@ void FoodGrid::ctor(Size size, int columns, Allow allow, std::function<void()> c
 }
 
 void FoodGrid::showFood(std::vector<Food> foods) {
+  auto same = [](const Food& a, const Food& b) {
+    return a == b && a.amount == b.amount && a.level == b.level && a.advance == b.advance && a.worn == b.worn;
+  };
+  clearChoice();
+  if (!foods_.empty() && std::ranges::equal(foods, foods_, same)) return;
   foods_ = std::move(foods);
   counts_.assign(foods_.size(), 0);
-  reloadByData(foods_, [this](const Food& food, int) -> Ref<Node> {
+  refreshList(*this, foods_, [this](const Food& food, int) -> Ref<Node> {
     int index = indexOf(food);
     if (index < 0) return nullptr;
     auto cell = make<FoodCell>(foods_[size_t(index)], [this, food](int count) { choose(food, count); });

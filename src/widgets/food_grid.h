@@ -40,15 +40,13 @@ class FoodCell : public MMNode {
   void add() { wish_(count_ + 1); }
 
  private:
-  void hold(TouchPhase phase);
-  void repeat(float wait);
+  void repeat();
 
   Food food_;
   std::function<void(int)> wish_;
   Ref<MMPieceItem> icon_;
   Ref<MMSButton> minus_;
   int count_ = 0;
-  bool isLongTouch_ = false;
 };
 
 class FoodGrid : public MMListView, public EventTarget {
@@ -57,7 +55,7 @@ class FoodGrid : public MMListView, public EventTarget {
   using Allow = std::function<bool(const Food& food, int count)>;
   void ctor(Size size, int columns, Allow allow, std::function<void()> changed);
 
-  void showFood(std::vector<Food> foods);
+  void showFood(std::vector<Food> foods);  // whoever looks at the list stays at his place
   const std::vector<Food>& foods() const { return foods_; }
   int count(const Food& food) const;
   void choose(const Food& food, int count);  // as if the player had

@@ -6,13 +6,14 @@
 
 namespace zaro {
 
-void UnitChoice::ctor(const std::string& title) {
-  constexpr Size size{960, 640};
-  MMDialog::ctor(size, title);
-  list_ = createListView(36, 28, 2 * UnitCell::kSize.width + 8, size.height - 116);
-  list_->setCellSize(UnitCell::kSize);
-  list_->setRowNum(2);
-  addChild(list_);
+void UnitChoice::ctor(const std::string& title) { MMDialog::ctor({960, 640}, title); }
+
+Ref<MMListView> UnitChoice::addList() {
+  auto list = createListView(36, 28, 2 * UnitCell::kSize.width + 8, height() - 116);
+  list->setCellSize(UnitCell::kSize);
+  list->setRowNum(2);
+  addChild(list);
+  return list;
 }
 
 void UnitCell::ctor(const Ref<Node>& portrait, const std::string& badge, const std::string& name, Color color,

@@ -14,7 +14,7 @@ class UnitChoice : public MMDialog {
   void ctor(const std::string& title);
 
  protected:
-  Ref<MMListView> list_;  // for UnitCells
+  Ref<MMListView> addList();  // for UnitCells
 };
 
 // One of them: portrait, vocation or type, name and level on a ground that can be pressed.

@@ -94,6 +94,30 @@ TEST_F(TouchTest, AScrollViewTakesADragFromTheButtonInIt) {
   EXPECT_EQ(clicks, 1);
 }
 
+TEST_F(TouchTest, WhoWatchesFollowsAFingerThroughADragAndMayKeepIt) {
+  auto scroll = make<ScrollView>(Size{300, 300});
+  scroll->setInnerSize({300, 1000});
+  top().addChild(scroll);
+  auto watcher = make<Node>();
+  watcher->setContentSize({300, 1000});
+  std::vector<TouchPhase> phases;
+  watcher->setTouchHandler([&](TouchPhase phase, Vec2) { return phases.push_back(phase), true; });
+  TouchDispatcher::setWatching(*watcher, true);
+  scroll->inner().addChild(watcher);
+  int clicks = 0;
+  button(*watcher, 150, 850, &clicks)->setTouchSwallow(false);
+  touch(TouchPhase::Began, 150, 150);
+  for (float y : {170.f, 180.f, 190.f}) touch(TouchPhase::Moved, 150, y);
+  EXPECT_FLOAT_EQ(scroll->inner().y(), -660);
+  engine_.touches().hold(*watcher);
+  touch(TouchPhase::Moved, 150, 290);
+  touch(TouchPhase::Ended, 150, 190);
+  EXPECT_FLOAT_EQ(scroll->inner().y(), -660);
+  EXPECT_EQ(clicks, 0);
+  using enum TouchPhase;
+  EXPECT_EQ(phases, (std::vector{Began, Moved, Moved, Moved, Moved, Ended}));
+}
+
 TEST_F(TouchTest, ATargetThatLeavesTheDisplayIsForgotten) {
   int clicks = 0;
   auto node = button(top(), 200, 200, &clicks);

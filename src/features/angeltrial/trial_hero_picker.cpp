@@ -48,7 +48,7 @@ void AngelTrainBuffBuyUseSelectPanel::ctor(int effect) {
   UnitChoice::ctor(getTxt("c00045"));
   auto offers = getBuffTypeAry(effect);
   if (offers.empty()) add_txt(26, getTxt("trial_nobody"), width() / 2, height() / 2, this, {.color = C3_GRAY});
-  list_->reloadByData(offers, [this](const Offer& offer, int) {
+  addList()->reloadByData(offers, [this](const Offer& offer, int) {
     int entry = offer.hero->entry, quality = offer.hero->quality;
     auto icon = make<TrialUnitIcon>(HeroFace(*offer.hero), offer.left, true);
     icon->setScale(0.8f);

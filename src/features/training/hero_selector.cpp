@@ -54,10 +54,10 @@ Ref<UnitCell> createCell(const Unit& unit, bool trainsHere,
   auto cell = make<UnitCell>(unit.icon, unit.badge, unit.name, unit.color, unit.level.level,
                              "train_pick_" + toText(int64_t(unit.entry)));
   LevelHelp help(unit.kind, unit.entry);
-  bool full = help.isFull(unit.level), waits = full && help.getNeeded(unit.level.level);  // for the player's next level
+  bool full = help.isFull(unit.level);
   cell->button().setEnabled(!trainsHere, false);
   cell->button().setOnClickHandlerWithSound([=] {
-    if (waits) g_alertManager->floatMsg(getTxt("m00316"));
+    if (full) g_alertManager->floatMsg(getTxt("m00316"));
     else choose({false, unit.kind, unit.entry});
   });
   constexpr Vec2 more = UnitCell::kMore;
@@ -98,6 +98,11 @@ void HeroSelector::ctor(const proto::TrainSlot& current, const std::vector<proto
 
 void HeroSelector::onTab(int kind) {
   childByName<MMLabel>("dialog_title")->setText(getTxt(UnitKind(kind) == UnitKind::Hero ? "m00317" : "m00318"));
+  for (auto& other : lists_)
+    if (other) other->setVisible(false);
+  auto& list = lists_[kind - 1];
+  if (list) return list->setVisible(true);
+  list = addList();
   auto trainsHere = [this, kind](int entry) { return current_.refer_id() == entry && current_.refer_type() == kind; };
   std::vector<int> entries;
   auto add = [&](int entry) {
@@ -110,16 +115,20 @@ void HeroSelector::onTab(int kind) {
     for (auto& hero : heroesInOrder()) add(hero->entry);
   else
     for (auto& angel : g_roleData->angelManager.getCalledAngelTable()) add(angel->angel_entry);
-  list_->onLoadComplete([this] {
-    if (auto* first = list_->cell<UnitCell>(0)) {
-      for (int step : kPickSteps) setCheckButton(step, &first->button(), UI_Train);
-      for (int step : kPickSteps) g_newGuideManager->check(step);
-    }
+  auto unit = [kind](int entry) {
+    return UnitKind(kind) == UnitKind::Hero ? unitOf(*g_roleData->getHeroByEntry(entry))
+                                            : unitOf(*g_roleData->getAngelByEntry(entry));
+  };
+  list->onLoadComplete([kind, entries, unit, list = list.get()] {  // the lesson's hand wants one who can still learn
+    auto learns = [&](int entry) { return !LevelHelp(UnitKind(kind), entry).isFull(unit(entry).level); };
+    auto first = std::ranges::find_if(entries, learns);
+    auto* cell = list->cell<UnitCell>(int(first - entries.begin()));
+    if (!cell) return;
+    for (int step : kPickSteps) setCheckButton(step, &cell->button(), UI_Train);
+    for (int step : kPickSteps) g_newGuideManager->check(step);
   });
-  list_->reloadByData(entries, [this, kind, trainsHere](int entry, int) {
-    Unit unit = UnitKind(kind) == UnitKind::Hero ? unitOf(*g_roleData->getHeroByEntry(entry))
-                                                 : unitOf(*g_roleData->getAngelByEntry(entry));
-    return createCell(unit, trainsHere(entry), choose_);
+  list->reloadByData(entries, [this, unit, trainsHere](int entry, int) {
+    return createCell(unit(entry), trainsHere(entry), choose_);
   });
 }
 

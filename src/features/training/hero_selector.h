@@ -26,6 +26,7 @@ class HeroSelector : public UnitChoice {
   proto::TrainSlot current_;
   std::vector<proto::TrainSlot> training_;
   std::function<void(const Choice&)> choose_;
+  Ref<MMListView> lists_[2];  // once they were looked at
 };
 
 }  // namespace zaro

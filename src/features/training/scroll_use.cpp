@@ -2,15 +2,12 @@
 
 #include <algorithm>
 
-#include "engine/engine.h"
 #include "net/net_manager.h"
 #include "services/language_manager.h"
 #include "services/media_player.h"
 #include "widgets/alert_manager.h"
 
 namespace zaro {
-
-constexpr float kRest = 1.5f;  // seconds until a finger rests
 
 void ScrollUse::choose(TrainBlock* scroll, bool common) {
   end();
@@ -24,32 +21,31 @@ int64_t ScrollUse::expOf(int64_t amount) const {
 
 // --- the finger
 
-// A tap gives one scroll; a finger that rests gives more and more of them.
-void ScrollUse::touch(TrainCell& slot, TouchPhase phase) {
-  if (phase == TouchPhase::Began) return begin(slot);
-  if (phase == TouchPhase::Moved || slot_.get() != &slot) return;
-  if (phase == TouchPhase::Ended && !counter_) {
-    slot.preview(expOf(1), 1);
-    give(1);
-  }
-  end();
-}
-
 void ScrollUse::begin(TrainCell& slot) {
   if (slot_ || !scroll_ || slot.type() != TrainCell::Training) return;
   if (!slot.mayLearn()) return g_alertManager->floatMsg(getTxt("m00316"));
-  int64_t left = scroll_->count() - items(scroll_->item());
-  if (left <= 0) {
+  if (left() <= 0) {
     g_alertManager->floatMsg(getTxt("m00304"));
     g_mediaManager->playEffect("train_no_prop");
     return;
   }
   slot_ = Ref<TrainCell>(&slot);
-  rests_ = engine().scheduler().after(kRest, [this, left] {
-    isFull_ = false;
-    counter_.emplace(left, common_);
-    handlers_.rest(true);
-  });
+}
+
+void ScrollUse::rest(TrainCell& slot) {
+  if (slot_.get() != &slot) return;
+  isFull_ = false;
+  counter_.emplace(left(), common_);
+}
+
+void ScrollUse::end(TrainCell& slot, bool tapped) {
+  if (slot_.get() != &slot) return;
+  if (tapped) {
+    slot.preview(expOf(1), 1);
+    give(1);
+    if (!slot.mayLearn()) g_alertManager->popupMsg(getTxt("m00316"));
+  }
+  end();
 }
 
 void ScrollUse::passFrame() {
@@ -61,20 +57,17 @@ void ScrollUse::passFrame() {
   int64_t more = counter_->step();
   if (!more) return;
   slot_->preview(expOf(more), counter_->used());
-  handlers_.changed();
+  changed_();
   if (counter_->isEmpty()) g_alertManager->popupMsg(getTxt("m00304"));
 }
 
 void ScrollUse::end() {
-  rests_.cancel();
   if (!slot_) return;
   int64_t used = counter_ ? counter_->used() : 0;
-  bool rested = counter_.has_value();
   counter_.reset();
   slot_->endPreview();
   if (used && slot_->type() == TrainCell::Training) give(used);
   slot_ = nullptr;
-  if (rested) handlers_.rest(false);
 }
 
 // --- the server
@@ -91,11 +84,13 @@ void ScrollUse::give(int64_t amount) {
       request, this, [at](const proto::TrainItemRes&) { at()->answered = true; },
       [this, at](const RequestFailure&) {
         gifts_.erase(at());
-        handlers_.changed();
+        changed_();
       },
       {.noWait = true});
-  handlers_.changed();
+  changed_();
 }
+
+int64_t ScrollUse::left() const { return scroll_->count() - items(scroll_->item()); }
 
 int64_t ScrollUse::items(int item) const {
   int64_t sum = counter_ && scroll_->item() == item ? counter_->used() : 0;

@@ -5,7 +5,6 @@
 #include <optional>
 #include <vector>
 
-#include "engine/scheduler.h"
 #include "features/training/hold_counter.h"
 #include "features/training/train_cell.h"
 #include "features/training/train_items.h"
@@ -14,17 +13,17 @@ namespace zaro {
 
 class ScrollUse : public EventTarget {
  public:
-  struct Handlers {
-    std::function<void()> changed;         // other numbers are left now
-    std::function<void(bool rests)> rest;  // a finger stays on a slot, and gives more and more
-  };
-  explicit ScrollUse(Handlers handlers) : handlers_(std::move(handlers)) {}
+  // `changed`: other numbers are left now.
+  explicit ScrollUse(std::function<void()> changed) : changed_(std::move(changed)) {}
 
   // What a finger has given by now stays given.
   void choose(TrainBlock* scroll, bool common = false);  // null: none; of common ones a finger takes handfuls
   TrainBlock* chosen() const { return scroll_.get(); }
-  void touch(TrainCell& slot, TouchPhase phase);  // one finger gives at a time
-  void end();                                     // as if it had been lifted
+  // One finger gives at a time: a tap one scroll, one that rests more and more of them.
+  void begin(TrainCell& slot);
+  void rest(TrainCell& slot);
+  void end(TrainCell& slot, bool tapped);
+  void end();  // as if it had been lifted
   void passFrame();
 
   // What the server hasn't told of yet.
@@ -38,16 +37,15 @@ class ScrollUse : public EventTarget {
     int64_t amount, exp;
     bool answered = false;
   };
-  void begin(TrainCell& slot);
   void give(int64_t amount);
   int64_t expOf(int64_t amount) const;
+  int64_t left() const;  // of the chosen scroll
 
-  Handlers handlers_;
+  std::function<void()> changed_;
   Ref<TrainBlock> scroll_;
   bool common_ = false;
   Ref<TrainCell> slot_;                 // under the finger
-  Timer rests_;                         // it stays there ...
-  std::optional<HoldCounter> counter_;  // ... and uses so many
+  std::optional<HoldCounter> counter_;  // it stays there, and uses so many
   bool isFull_ = false;                 // the player knows that the unit takes no more
   std::vector<Gift> gifts_;             // in the order in which they were given
   int last_ = 0;

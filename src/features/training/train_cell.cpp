@@ -11,6 +11,7 @@
 #include "widgets/armature_box.h"
 #include "widgets/game_ui_tools.h"
 #include "widgets/gui_creator.h"
+#include "widgets/long_press.h"
 #include "widgets/portrait.h"
 
 namespace zaro {
@@ -25,11 +26,14 @@ void TrainCell::ctor(const Row& info, const proto::TrainSlot* slot, bool offered
   if (slot) slot_ = *slot;
   offered_ = offered;
   handlers_ = handlers;
-  setTouchHandler([this](TouchPhase phase, Vec2) {
-    // Who has taken a finger hears how it ends.
-    if (phase != TouchPhase::Began || lit_) handlers_.touch(*this, phase);
+  auto begins = [this] {
+    if (lit_) handlers_.begins(*this);
     return lit_;
-  });
+  };
+  setLongPress(*this, {.seconds = 1.5f,
+                       .begins = begins,
+                       .rests = [this] { handlers_.rests(*this); },
+                       .ends = [this](bool tapped) { handlers_.ends(*this, tapped); }});
   build();
 }
 
@@ -54,6 +58,7 @@ void TrainCell::setSlot(const proto::TrainSlot& slot, int64_t onWay, bool news) 
   slot_ = slot;
   findHelp();
   Type now = type();
+  if (same && now == Full && shown_ == Training && bar_->isAnim()) return void(goal_ = {slot.level(), slot.exp()});
   if (!same || now != shown_ || (now == Full && slot.level() != level_)) build();
   if (unit_ && !sameUnit) unit_->runAction(act::sequence({act::scaleTo(0.1f, 1.2f), act::scaleTo(0.1f, 1)}));
   if (!bar_) return;
@@ -166,7 +171,7 @@ void TrainCell::buildEmpty() {
     add_txt(22, getTxt("m00328"), 172, 70, face_.get(), {.anchor = {0, 0.5f}, .color = C3_GRAY, .maxWidth = 165});
     return;
   }
-  showDiamonds(next.integer("diamond"), 296, 68, 0.5f);  // below the arrow that it is for
+  addPrice(next, 172, 68);
   auto raise =
       add_btn(g_load_ui + "train_btn_upgrade.png", "train_btn_upgrade_" + info_.text("entry"), 300, 118, face_.get());
   raise->setOnClickHandlerWithSound([this, raise = raise.get()] { handlers_.raise(*this, *raise); });
@@ -185,7 +190,7 @@ void TrainCell::buildUnit() {
   unitButton_ = createTransparentButton(kUnit.x, kUnit.y, 131, 131);
   unitButton_->setName("train_unit_" + info_.text("entry"));
   unitButton_->setOnClickHandlerWithSound([this] { handlers_.pick(*this); });
-  unitButton_->setEnabled(!lit_, false);
+  unitButton_->setTouchEnabled(!lit_);
   face_->addChild(unitButton_, 1);
   add_txt(26,
           hero    ? getHeroName(hero->entry, hero->quality)
@@ -221,7 +226,7 @@ void TrainCell::buildUnit() {
 void TrainCell::light(bool on) {
   lit_ = on && type() == Training;
   if (border_) border_->setVisible(lit_);
-  if (unitButton_) unitButton_->setEnabled(!lit_, false);
+  if (unitButton_) unitButton_->setTouchEnabled(!lit_);  // the finger gives him scrolls
 }
 
 // --- what the unit learns
@@ -233,6 +238,7 @@ void TrainCell::showLevel() {
 }
 
 void TrainCell::settle() {
+  if (type() != shown_) return build();  // full by now
   level_ = goal_.level;
   bar_->setPercent(goal_.exp, help_->getNeeded(goal_.level));
   showLevel();

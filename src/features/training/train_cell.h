@@ -18,7 +18,8 @@ class TrainCell : public MMNode {
   struct Handlers {
     std::function<void(TrainCell&, MMSButton&pressed)> open, raise;
     std::function<void(TrainCell&)> pick;
-    std::function<void(TrainCell&, TouchPhase)> touch;  // a finger on a lit slot uses items
+    std::function<void(TrainCell&)> begins, rests;  // a finger on a lit slot uses items
+    std::function<void(TrainCell&, bool tapped)> ends;
   };
   static constexpr Size kSize{351, 173};
 

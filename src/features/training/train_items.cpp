@@ -54,7 +54,7 @@ void TrainBlock::refresh(int64_t onWay) {
 
 void TrainBlock::light(bool on) { glow_->setVisible(on); }
 
-void TrainBuyItemPanel::ctor(const Row& goods) {
+void TrainBuyItemPanel::ctor(const Row& goods, std::function<void()> bought) {
   constexpr Size size{600, 430};
   MMDialog::ctor(size, g_dataManager->getItemData(goods.text("item")).text("name"));
   int64_t lot = std::max<int64_t>(1, goods.integer("amount")), price = goods.integer("price");
@@ -83,12 +83,15 @@ void TrainBuyItemPanel::ctor(const Row& goods) {
   all->setOnClickHandlerWithSound([picker = picker.get(), most] { picker->setValue(most); });
   auto buy = add_btn(g_load_ui + "common_big1.png", "btn_train_buy", size.width / 2, 62, this, getTxt("c00031"));
   buy->setOnClickHandlerWithSound(
-      [this, buy = buy.get(), picker = picker.get(), currency, price, entry = int(goods.integer("entry"))] {
+      [=, this, buy = buy.get(), picker = picker.get(), entry = int(goods.integer("entry"))] {
         if (!canPay(currency, price * picker->value())) return;
         proto::BuyMerchandiseReq request;
         request.set_merchandise(entry);
         request.set_amount(picker->value());
-        spend<proto::BuyMerchandiseRes>(*buy, request, this, [this](const proto::BuyMerchandiseRes&) { close(); });
+        spend<proto::BuyMerchandiseRes>(*buy, request, this, [this, bought](const proto::BuyMerchandiseRes&) {
+          bought();
+          close();
+        });
       });
 }
 

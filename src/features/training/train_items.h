@@ -28,7 +28,7 @@ class TrainBlock : public MMNode {
 // Asks how many, and buys them. The currency is that of the goods.
 class TrainBuyItemPanel : public MMDialog {
  public:
-  void ctor(const Row& goods);
+  void ctor(const Row& goods, std::function<void()> bought);
 };
 
 }  // namespace zaro

@@ -104,7 +104,9 @@ void TrainUI::showSlots(const google::protobuf::RepeatedPtrField<proto::TrainSlo
   TrainCell::Handlers handlers{[this](TrainCell& cell, MMSButton& button) { askToOpen(cell, button); },
                                [this](TrainCell& cell, MMSButton& button) { askToRaise(cell, button); },
                                [this](TrainCell& cell) { pickUnit(cell); },
-                               [this](TrainCell& cell, TouchPhase phase) { use_.touch(cell, phase); }};
+                               [this](TrainCell& cell) { use_.begin(cell); },
+                               [this](TrainCell& cell) { use_.rest(cell); },
+                               [this](TrainCell& cell, bool tapped) { use_.end(cell, tapped); }};
   bool offered = false;
   for (auto& row : g_dataManager->getWholeTable("train_info")) {
     auto slot = std::ranges::find_if(slots, [&](auto& slot) { return slot.train() == row.integer("entry"); });
@@ -247,7 +249,9 @@ void TrainUI::onItem(TrainBlock& block) {
   if (!goods) return;
   if (g_roleData->player.level < goods.integer("min_level"))
     return void(g_alertManager->popupMsg(getTxt("m00337", goods.integer("min_level")), C3_YELLOW));
-  make<TrainBuyItemPanel>(goods)->show(*this);
+  make<TrainBuyItemPanel>(goods, [this, block = Ref<TrainBlock>(&block)] {
+    if (!use_.chosen() && block->count() > 0 && std::ranges::count(blocks_, block)) choose(block.get());
+  })->show(*this);
 }
 
 void TrainUI::choose(TrainBlock* block) {
@@ -261,7 +265,8 @@ void TrainUI::choose(TrainBlock* block) {
   if (!block || training == cells_.end()) return;
   Node* unit = (*training)->childByName("train_unit_" + toText(int64_t((*training)->entry())));
   g_newGuideManager->setCheckPoint(kUseStep, unit, UI_Train, [this, cell = training->get()] {
-    for (TouchPhase phase : {TouchPhase::Began, TouchPhase::Ended}) use_.touch(*cell, phase);
+    use_.begin(*cell);
+    use_.end(*cell, true);
   });
   g_newGuideManager->check(kUseStep);
 }

@@ -38,7 +38,7 @@ class TrainUI : public BaseUI {
   int open_ = -1;  // slots that the server had told of when they were built
   Ref<Node> column_;
   std::vector<Ref<TrainBlock>> blocks_;
-  ScrollUse use_{{[this] { showCounts(); }, [this](bool rests) { list_->setScrollEnabled(!rests); }}};
+  ScrollUse use_{[this] { showCounts(); }};
   Ref<Node> title_;
   Ref<MMLabel> hint_;
   int hintIndex_ = 0;

@@ -157,6 +157,26 @@ TEST_F(TrainingTest, QuickTapsUseWhatIsThereAndWhatIsNeeded) {
   }
 }
 
+TEST_F(TrainingTest, AScrollIsGivenWhereTheFingerStays) {
+  openGround();
+  step("tap train_item_30000");
+  int64_t scrolls = player().amount(ITEM_TYPE, 30000);
+  struct {
+    const char* way;
+    int64_t used;
+  } const cases[] = {{"tap train_unit_1", 1},
+                     {"drag train_unit_1 40 0", 1},
+                     {"drag train_unit_1 60 0", 0},
+                     {"drag train_unit_1 0 60", 0}};
+  for (auto& wanted : cases) {
+    SCOPED_TRACE(wanted.way);
+    step(wanted.way);
+    play(1);
+    scrolls -= wanted.used;
+    EXPECT_EQ(player().amount(ITEM_TYPE, 30000), scrolls);
+  }
+}
+
 TEST_F(TrainingTest, TheLastLevelTakesNoScrolls) {
   player().info().set_level(server_->units().topLevel());
   proto::ServerHero& hero = *player().hero(slot(1).refer_id());
