@@ -7,6 +7,7 @@
 #include "qx/keypad_handler.h"
 #include "services/data_manager.h"
 #include "services/game_manager.h"
+#include "services/media_player.h"
 #include "widgets/armature_box.h"
 #include "widgets/gui_creator.h"
 #include "widgets/masks.h"
@@ -21,7 +22,7 @@ const std::string kCardFolder = g_load_ui + "zaro_rolePanelUI/card/";
 
 // The painting, its frame and the plate with name, stars, badge and skills at its foot.
 Ref<MMStarPanel> build(Node& card, const CardFace& face, const Ref<Sprite>& art, const std::string& frame,
-                       float skillSize) {
+                       float skillSize, bool tips) {
   Size size{art->width() + 2 * kEdge, art->height() + 2 * kEdge};
   card.setAnchor(0.5f, 0.5f);
   card.setContentSize(size);
@@ -38,7 +39,7 @@ Ref<MMStarPanel> build(Node& card, const CardFace& face, const Ref<Sprite>& art,
   float x = size.width - 24, foot = wide ? 62 : 66, gap = 12;
   if (!wide && face.skills.size() > 2) skillSize = 54, gap = 6;
   for (size_t i = face.skills.size(); i > 0; --i) {
-    auto skill = make<MMSkillItem>(face.skills[i - 1]);
+    auto skill = make<MMSkillItem>(face.skills[i - 1], tips);
     skill->setScale(skillSize / MMSkillItem::kSize);
     skill->setPosition(x - skillSize / 2, foot);
     card.addChild(skill);
@@ -51,7 +52,9 @@ Ref<MMStarPanel> build(Node& card, const CardFace& face, const Ref<Sprite>& art,
 void makeClickable(Node& card, std::function<void()> click) {
   if (!click) return;
   card.setTouchHandler([click = std::move(click)](TouchPhase phase, Vec2) {
-    if (phase == TouchPhase::Ended) click();
+    if (phase != TouchPhase::Ended) return true;
+    g_mediaManager->playEffect("GameCommonBtnClick");
+    click();
     return true;
   });
 }
@@ -97,7 +100,8 @@ void MMMediumCard::ctor(const CardFace& face, std::function<void()> click) {
   auto art = make<Sprite>(face.picture);
   float from = face.crop > 0 ? face.crop : (art->width() - 344) / 2;
   art->setTextureRect({from, 0, 344, 626});
-  stars_ = build(*this, face, art, kCardFolder + format("roleUICardBd%d.png", std::clamp(face.quality, 1, 6)), 56);
+  stars_ =
+      build(*this, face, art, kCardFolder + format("roleUICardBd%d.png", std::clamp(face.quality, 1, 6)), 56, false);
   makeClickable(*this, std::move(click));
 }
 
@@ -105,43 +109,53 @@ void MMMediumCard::setStarNum(int star) { stars_->setStar(star); }
 
 void MMBigCard::ctor(const CardFace& face, std::function<void()> click) {
   build(*this, face, createSprite(face.picture),
-        kCardFolder + format("roleUICardBd_%d.png", std::clamp(face.quality, 1, 6)), 70);
+        kCardFolder + format("roleUICardBd_%d.png", std::clamp(face.quality, 1, 6)), 70, true);
   makeClickable(*this, std::move(click));
 }
 
-void MMCardGroup::ctor(const CardFace& face) {
+void MMCardGroup::ctor(const CardFace& face) { setFace(face); }
+
+void MMCardGroup::setFace(const CardFace& face) {
   face_ = face;
+  if (medium_) medium_->removeFromParent();
   medium_ = make<MMMediumCard>(face, [this] { showBig(); });
   medium_->setPosition(0, 2);
+  medium_->setVisible(!big_);
   addChild(medium_);
+  if (!big_) return;
+  if (bigCard_) bigCard_->removeFromParent();
+  bigCard_ = make<MMBigCard>(face, [this] { closeBig(); });
+  big_->addChild(bigCard_);
 }
 
+// Who taps once more while they move means nothing by it.
 void MMCardGroup::showBig() {
-  if (big_) return;
-  medium_->setVisible(false);
-  auto close = [this] {
-    if (!big_) return;
-    std::exchange(big_, nullptr)->removeFromParent();
-    moveToLeft();
-  };
+  if (big_ || medium_->hasActions()) return;
   big_ = make<MMNode>();
-  onBackKey(big_.get(), [close] {
-    close();
+  onBackKey(big_.get(), [this] {
+    closeBig();
     return true;
   });
-  big_->addChild(make<GameMaskPanel>(close), -1);
-  big_->addChild(make<MMBigCard>(face_, close));
+  big_->addChild(make<GameMaskPanel>([this] { closeBig(); }), -1);
+  setFace(face_);
   big_->setPosition(-400, 0);
   addChild(big_, 10);
   dispatchEvent(Card_Move_To_Right);
-  big_->runAction(act::ease(Ease::SineOut, act::moveTo(0.45f, toLocal(g_gameManager->screenCenter()))));
+  big_->runAction(act::ease(Ease::SineOut, act::moveTo(0.3f, toLocal(g_gameManager->screenCenter()))));
+}
+
+void MMCardGroup::closeBig() {
+  if (!big_ || big_->hasActions()) return;
+  std::exchange(big_, nullptr)->removeFromParent();
+  bigCard_ = nullptr;
+  moveToLeft();
 }
 
 void MMCardGroup::moveToLeft() {
   medium_->setVisible(true);
   medium_->setPosition(364, 2);
   dispatchEvent(Card_Move_To_Left);
-  medium_->runAction(act::moveTo(0.25f, {0, 2}));
+  medium_->runAction(act::moveTo(0.3f, {0, 2}));
 }
 
 void MMCardGroup::playBorderEffect() {

@@ -48,16 +48,19 @@ inline constexpr Event<> on_card_group_border_effect_end{"on_card_group_border_e
 class MMCardGroup : public MMNode {
  public:
   void ctor(const CardFace& face);
-  void moveToLeft();  // the medium card slides into its place
+  void setFace(const CardFace& face);  // whichever of the two is shown stays
+  void moveToLeft();                   // the medium card slides into its place
   void setStarNum(int star) { medium_->setStarNum(star); }
   void playBorderEffect();  // a light runs once round the medium card
 
  private:
   void showBig();
+  void closeBig();
 
   CardFace face_;
   Ref<MMMediumCard> medium_;
-  Ref<MMNode> big_;
+  Ref<MMBigCard> bigCard_;
+  Ref<MMNode> big_;  // with its mask
 };
 
 // Pops up in the middle of the window when a hero has been won.

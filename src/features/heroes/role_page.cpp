@@ -90,14 +90,16 @@ void RolePage::addFigure() {
 
 void RolePage::showCard() {
   if (g_roleData->isFunctionBlack(Hero_Big_Card)) return;
-  cardPlace_->removeAllChildren();
   const ClientHero& hero = roleCtr->hero();
   CardFace face = CardFace::hero(hero.entry);
   face.quality = hero.quality / 10;
   face.star = face.maxStar = hero.star;
   for (size_t i = 0; i < face.skills.size() && i < hero.spells.size(); ++i)
     if (hero.spells[i]) face.skills[i] = hero.spells[i];
-  cardPlace_->addChild(make<MMCardGroup>(face));
+  if (card_) return card_->setFace(face);
+  auto card = make<MMCardGroup>(face);
+  cardPlace_->addChild(card);
+  card_ = card;
 }
 
 // The whole painting lies over everything, and needs the room of the resource bar.

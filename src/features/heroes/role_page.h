@@ -7,6 +7,7 @@
 namespace zaro {
 
 class EquipListPanel;
+class MMCardGroup;
 class MainSceneRoleBox;
 class RoleUIAbountEquipPanel;
 
@@ -57,6 +58,7 @@ class RolePage : public MMNode {
   Ref<RoleUpStarPanel> roleUpStarPanel;
   Ref<RoleLeftBasePanel> curLeftPanel;
   Ref<MMNode> cardPlace_;
+  Weak<MMCardGroup> card_;
   Weak<EquipListPanel> equipListPanel;
   Ref<MMSButton> equipListBtn;
   Weak<RoleUIAbountEquipPanel> about_;
