@@ -47,8 +47,10 @@ void AngelTrainTowerRender::ctor(int number, const Row& floor, bool passed, std:
                                 30, {plate->width() / 2, plate->height() / 2 + 2}, {.color = C3_YELLOW_GOLD}));
   if (!floor) return;
   setName("trial_floor_" + toText(int64_t(number)));
-  setTouchHandler([tapped = std::move(tapped)](TouchPhase phase, Vec2) {
-    if (phase == TouchPhase::Ended) tapped();
+  setTouchHandler([tapped = std::move(tapped), start = std::make_shared<Vec2>()](TouchPhase phase, Vec2 world) {
+    constexpr float kDrift = 40;
+    if (phase == TouchPhase::Began) *start = world;
+    if (phase == TouchPhase::Ended && (world - *start).length() < kDrift) tapped();
     return true;
   });
   if (passed) return;
@@ -80,10 +82,12 @@ void AngelTrainTowerRender::removeGemHdr(bool fade) {
 
 void AngelTrainTowerRender::meet(std::function<void()> done) {
   if (!enemy_) return done();
-  auto bubble = add_img(g_load_ui + "chat_bubble_bg_1_1.png", "", enemy_->x(), enemy_->y() + 190, this);
+  // On the tower, as the next floor would lie over it.
+  auto bubble =
+      add_img(g_load_ui + "chat_bubble_bg_1_1.png", "", x() + enemy_->x() - 10, y() + enemy_->y() + 190, parent());
   bubble->addChild(createMMLabel("!", 36, {bubble->width() / 2, bubble->height() / 2 + 6}, {.color = C3_YELLOW_GOLD}));
-  bubble->setZOrder(3);
-  bubble->runAction(act::sequence({act::jumpBy(0.4f, {0, 0}, 20, 1), act::fadeOut(0.2f), act::removeSelf()}));
+  bubble->setZOrder(11);
+  bubble->runAction(act::sequence({act::jumpBy(1, {0, 0}, 20, 2), act::fadeOut(0.5f), act::removeSelf()}));
   auto step = [this, done = std::move(done)] {
     done();
     enemy_->playMove(true);
@@ -119,9 +123,18 @@ void AngelTrainTowerPanel::ctor(Handlers handlers) {
 }
 
 void AngelTrainTowerPanel::showFloors() {
+  curStage_ = std::min(g_angelTrain->shownLevel, int(rows_.size()));
+  buildFloors();
+  bool odd = g_angelTrain->shownLevel % 2 != 0;
+  climber_->stopAllActions();
+  climber_->setPosition(startX(odd), current().y() + kGround);
+  climber_->setFlip(!odd);
+  await();
+}
+
+void AngelTrainTowerPanel::buildFloors() {
   int last = int(rows_.size());
-  curStage_ = std::min(g_angelTrain->shownLevel, last);
-  isOver_ = g_angelTrain->shownLevel > last;
+  isOver_ = curStage_ == last && g_angelTrain->shownLevel > last;
   for (auto& floor : floors_) floor->removeFromParent();
   floors_.clear();
   for (int slot = 0; slot < kShown; ++slot) {
@@ -135,9 +148,9 @@ void AngelTrainTowerPanel::showFloors() {
     floors_.push_back(floor);
   }
   tower_->setY(0);
-  climber_->stopAllActions();
-  climber_->setPosition(startX(isOdd()), current().y() + kGround);
-  climber_->setFlip(!isOdd());
+}
+
+void AngelTrainTowerPanel::await() {
   climber_->playFIdle(true);
   isMoving_ = climbs_ = false;
   placeTip();
@@ -223,12 +236,29 @@ void AngelTrainTowerPanel::climb() {
   auto up = [=, this] {
     climber_->setFlip(lean < 0);
     climber_->runAction(act::moveBy(kClimb, {lean, height}));
-    tower_->runAction(act::sequence({act::moveBy(kClimb, {0, -height}), act::call([this] { showFloors(); })}));
+    tower_->runAction(act::sequence({act::moveBy(kClimb, {0, -height}), act::call([this] { arriveAbove(); })}));
   };
   climber_->setFlip(foot < climber_->x());
   climber_->playMove(true);
   climber_->runAction(
       act::sequence({act::moveTo(std::abs(foot - climber_->x()) / kSpeed, {foot, climber_->y()}), act::call(up)}));
+}
+
+// From the ladder he steps to where the floor begins, or to the next ladder when he is still behind.
+void AngelTrainTowerPanel::arriveAbove() {
+  ++curStage_;
+  buildFloors();
+  climber_->stopAllActions();
+  climber_->setPosition(climber_->x(), current().y() + kGround);
+  if (curStage_ < std::min(g_angelTrain->shownLevel, int(rows_.size()))) {
+    current().removeGemHdr(false);
+    return climb();
+  }
+  climbs_ = false;
+  float start = startX(isOdd());
+  climber_->setFlip(!isOdd());
+  climber_->runAction(act::sequence(
+      {act::moveTo(std::abs(start - climber_->x()) / kSpeed, {start, climber_->y()}), act::call([this] { await(); })}));
 }
 
 void AngelTrainTowerPanel::playStarFlyAnim(int gain) {

@@ -44,10 +44,13 @@ class AngelTrainTowerPanel : public MMNode {
 
  private:
   void showFloors();
+  void buildFloors();
+  void await();  // a tap
   void onFloor();
   void walkToEnemy();
   void arrive();
   void climb();
+  void arriveAbove();
   void playStarFlyAnim(int gain);
   void placeTip();
   AngelTrainTowerRender& current() { return *floors_[1]; }
