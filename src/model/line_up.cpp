@@ -59,7 +59,7 @@ void LineData::initLeftData(std::vector<Ref<LineUnit>> heroes, std::vector<Ref<L
   leftHeroes = std::move(heroes);
   leftAngels = std::move(angels);
   hired_.clear();
-  for (auto& hero : leftHeroes) saveHireHero(hero);
+  saveHireHero(hired);
 }
 
 void LineData::lineupHero(int place, const Ref<LineUnit>& hero) {
@@ -83,8 +83,14 @@ void LineData::saveHireHero(const Ref<LineUnit>& hero) {
 LineUnit* LineData::getHeroByEntry(int entry) const {
   if (auto hired = hired_.find(entry); hired != hired_.end()) return hired->second.get();
   for (auto& hero : leftHeroes)
-    if (hero->entry == entry && hero->type == LineUnit::Unit) return hero.get();
+    if (hero->entry == entry) return hero.get();
   return nullptr;
+}
+
+std::vector<Ref<LineUnit>> LineData::offeredHeroes() const {
+  std::vector<Ref<LineUnit>> heroes = leftHeroes;
+  if (hired && !isHeroUp(hired.get())) heroes.insert(heroes.begin(), hired);
+  return heroes;
 }
 
 LineUnit* LineData::getAngelByAngelEntry(int entry) const {

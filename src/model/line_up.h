@@ -52,10 +52,8 @@ struct LineUnit : RefCounted {
   void ctor() {}
   int entry = 0, quality = 0, star = 0, level = 0, ability = 0;
 
-  enum Type { Unit, HireButton } type = Unit;
   bool hire = false;      // hired from another player
   int64_t renter_id = 0;  // who lends it
-  bool hireAble = true;   // of the hire button
   // Marks of single uses of the line-up.
   std::optional<LineState> hp, angry;
   bool recommand = false, isRest = false, isLevelLimit = false, isOtherDefence = false, isDead = false;
@@ -70,6 +68,7 @@ class LineData {
   std::array<Ref<LineUnit>, 7> rightHeroes;  // by place, from 1
   Ref<LineUnit> rightAngel;
   std::vector<Ref<LineUnit>> leftHeroes, leftAngels;  // offered, in the screen's order
+  Ref<LineUnit> hired;                                // the mercenary who is offered before them
 
   void initLeftData(std::vector<Ref<LineUnit>> heroes, std::vector<Ref<LineUnit>> angels);
   void lineupHero(int place, const Ref<LineUnit>& hero);  // null empties the place
@@ -78,6 +77,7 @@ class LineData {
   int isHeroUp(const LineUnit* hero) const;  // its place, 0 when it stands nowhere
   bool isAngelUp(const LineUnit* angel) const { return angel && rightAngel == angel; }
   void saveHireHero(const Ref<LineUnit>& hero);
+  std::vector<Ref<LineUnit>> offeredHeroes() const;  // a mercenary who still waits, and the own ones
 
   LineUnit* getHeroByEntry(int entry) const;  // the hired one before the own
   LineUnit* getAngelByAngelEntry(int entry) const;

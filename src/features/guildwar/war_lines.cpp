@@ -59,7 +59,7 @@ std::shared_ptr<LineActivity> SociatyBattleLine::getActivityInfo(UnitKind kind, 
 }
 
 void SociatyBattleLine::onInitHero(LineUnit& hero) {
-  if (hero.hire || hero.type != LineUnit::Unit) return;  // a mercenary comes fresh
+  if (hero.hire) return;  // a mercenary comes fresh
   if (auto* life = getLiveInfo(UnitKind::Hero, hero.entry)) {
     hero.hp = {double(life->hp()), double(life->max_hp())};
     hero.angry = {double(life->energy()), double(life->max_energy())};
@@ -172,7 +172,7 @@ void SociatyBattleLine::showRest(const google::protobuf::RepeatedPtrField<proto:
   for (auto& record : activities) {
     bool hero = record.ref_type() == UnitKind::Hero;
     for (auto& unit : hero ? lineData->leftHeroes : lineData->leftAngels) {
-      if (unit->type != LineUnit::Unit || unit->entry != record.ref_id()) continue;
+      if (unit->entry != record.ref_id()) continue;
       unit->activityInfo = std::make_shared<WarUnitActivity>(record);
       LineList* list = hero ? &lineLeft->getHeroList() : lineLeft->angelList();
       if (LineCoin* coin = list ? list->getCoin(unit.get()) : nullptr) coin->updateData(unit);

@@ -33,7 +33,6 @@ void LineCoin::updateData(const Ref<LineUnit>& unit) {
   portrait_ = nullptr, check_ = nullptr, cover_ = nullptr, activity_ = nullptr;
   isDark_ = false;
   unit_ = unit;
-  if (unit && unit->type == LineUnit::HireButton) return showHireButton();
   portrait_ = portraitOf(unit.get());
   if (!portrait_) return;
   portrait_->setScale(kSize.width / MMPortrait::kSize);
@@ -41,11 +40,12 @@ void LineCoin::updateData(const Ref<LineUnit>& unit) {
   if (unit) showUnit();
 }
 
-void LineCoin::showHireButton() {
+void LineCoin::showHireButton(bool breathes) {
+  updateData(nullptr);
   auto button = createSprite(g_load_ui + "line_add_soldier.png");
   button->setName("Line_Add_Soldier");
   addPart(button, kMiddle.x, kMiddle.y, 0);
-  if (unit_->hireAble) breath(button.get(), {.forever = true, .scale = 0.85f});
+  if (breathes) breath(button.get(), {.forever = true, .scale = 0.85f});
 }
 
 void LineCoin::showUnit() {

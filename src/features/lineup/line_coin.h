@@ -25,6 +25,7 @@ class LineCoin : public MMNode {
   void skullDark(bool on);  // has fallen
   void showCover(bool on);
   void flashRect();
+  void showHireButton(bool breathes);  // in place of a unit
 
  protected:
   virtual Ref<MMPortrait> portraitOf(const LineUnit* unit) const = 0;
@@ -33,7 +34,6 @@ class LineCoin : public MMNode {
  private:
   void addPart(const Ref<Node>& part, float x, float y, int z);
   void showUnit();
-  void showHireButton();
   void showBars();
   void showMarks();
   void showTextMark(const char* key);

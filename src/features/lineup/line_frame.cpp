@@ -33,6 +33,8 @@ void playVoice(int entry, bool isAngel) {
 void LineFrame::ctor(const std::string& lineType, const OpenArgs& data) {
   BaseUI::ctor(data, {.backButton = true, .closeButton = false, .resources = {}});
   lineData = std::make_unique<LineData>(lineType);
+  if (soldier) onInitHero(*soldier);
+  lineData->hired = soldier;
   auto heroes = checkLeftHeroes();
   lineData->initLeftData(std::move(heroes), checkLeftAngels());
   createFrame();
@@ -165,10 +167,10 @@ bool LineFrame::canUpHero(const LineUnit& hero, bool byHand) {
     }
     return false;
   }
-  return hero.type == LineUnit::Unit && !lineData->isHeroUp(&hero) && !(hero.hp && hero.hp->value <= 0);
+  return !lineData->isHeroUp(&hero) && !(hero.hp && hero.hp->value <= 0);
 }
 
-bool LineFrame::canUpAngel(const LineUnit& angel, bool) { return angel.type == LineUnit::Unit; }
+bool LineFrame::canUpAngel(const LineUnit&, bool) { return true; }
 
 int LineFrame::lineUpHero(const Ref<LineUnit>& hero, const Placing& placing) {
   int pos = placing.pos ? placing.pos : lineRight->heroPanel().getFirstEmptyRect(*hero, placing.rule);
@@ -188,25 +190,21 @@ void LineFrame::lineDownHero(const Ref<LineUnit>& unit) {
     lineRight->heroPanel().updateData(pos, nullptr);
     lineData->lineupHero(pos, nullptr);
   }
-  if (LineCoin* coin = lineLeft->getHeroList().getCoin(hero.get())) {
-    coin->dark(false);
-    if (hero->hire) {  // the first token offers to hire again
-      auto button = make<LineUnit>();
-      button->type = LineUnit::HireButton;
-      button->hireAble = mayHire();
-      coin->updateData(button);
-    }
-  }
+  if (hero->hire) showHired(nullptr);  // another can be hired
+  else lineLeft->getHeroList().darkCoin(hero.get(), false);
   freshUIInfo();
 }
 
 bool LineFrame::mayHire() const { return g_roleData->player.guild_id > 0; }
 
 void LineFrame::onUpHeroUpdateLeft(const Ref<LineUnit>& hero) {
-  LineCoin* coin = lineLeft->getHeroList().getCoin(hero.get());
-  if (!coin) return;
-  if (hero->hire) coin->updateData(hero);
-  coin->dark(true);
+  if (hero->hire) showHired(hero);
+  else lineLeft->getHeroList().darkCoin(hero.get(), true);
+}
+
+void LineFrame::showHired(const Ref<LineUnit>& hired) {
+  lineData->hired = hired;
+  lineLeft->getHeroList().showHired();
 }
 
 void LineFrame::lineUpAngel(const Ref<LineUnit>& angel, bool withVoice) {
@@ -226,8 +224,7 @@ void LineFrame::lineDownAngel() {
 }
 
 void LineFrame::onClickLeftHero(const Ref<LineUnit>& hero) {
-  if (hero->type == LineUnit::HireButton) showHireList();
-  else if (lineData->isHeroUp(hero.get())) lineDownHero(hero);
+  if (lineData->isHeroUp(hero.get())) lineDownHero(hero);
   else if (canUpHero(*hero, true)) lineUpHero(hero, {.withVoice = true});
 }
 
@@ -247,9 +244,8 @@ void LineFrame::onClickRightAngel(const Ref<LineUnit>&) {
 
 LineRule LineFrame::getLineRule() const {
   int front = lineRight->heroPanel().getFighterNum(), back = lineRight->heroPanel().getShooterNum();
-  for (auto& hero : lineData->leftHeroes) {
+  for (auto& hero : lineData->offeredHeroes()) {
     if (front + back >= LineHeroPanel::kMostHeroes) break;
-    if (hero->type != LineUnit::Unit) continue;
     int type = RoleData::getHeroType(hero->entry);
     front += type == 1, back += type == 2 || type == 3;
   }
@@ -264,7 +260,7 @@ void LineFrame::oneKeyLine() {
     return;
   }
   LineRule rule = getLineRule();
-  for (auto& hero : lineData->leftHeroes) {
+  for (auto& hero : lineData->offeredHeroes()) {
     if (heroNum() >= LineHeroPanel::kMostHeroes) break;
     if (canUpHero(*hero)) lineUpHero(hero, {.rule = rule});
   }
@@ -321,7 +317,7 @@ int LineFrame::getLeftHerosFightAbility() const {
 }
 
 int LineFrame::getLeftAliveHeroNum() {
-  auto& heroes = lineData->leftHeroes;
+  auto heroes = lineData->offeredHeroes();
   return int(std::count_if(heroes.begin(), heroes.end(), [this](auto& hero) { return canUpHero(*hero); }));
 }
 
@@ -362,21 +358,6 @@ void LineFrame::onBackHandler() {
 }
 
 // --- with a mercenary
-
-std::vector<Ref<LineUnit>> LineFrameHireGuild::checkLeftHeroes() {
-  auto list = LineFrame::checkLeftHeroes();
-  if (!showHire()) return list;
-  Ref<LineUnit> first = soldier;
-  if (first) {
-    onInitHero(*first);
-  } else {
-    first = make<LineUnit>();
-    first->type = LineUnit::HireButton;
-    first->hireAble = mayHire();
-  }
-  list.insert(list.begin(), first);
-  return list;
-}
 
 MercenaryPickerOpen LineFrameHireGuild::getHireGuildUIData() {
   return {.selectedCompleteFun = [self = Weak<LineFrameHireGuild>(this)](const Ref<LineUnit>& hired) {

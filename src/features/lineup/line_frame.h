@@ -58,8 +58,9 @@ class LineFrame : public BaseUI, public LineEditor {
   virtual bool canUpHero(const LineUnit& hero, bool byHand = false);
   virtual bool canUpAngel(const LineUnit& angel, bool byHand = false);
   virtual void freshUIInfo() { lineRight->refreshFight(); }  // somebody went up or down
-  virtual void showHireList() {}
-  virtual bool mayHire() const;   // the button for it answers
+  bool showHire() const override { return false; }
+  bool mayHire() const override;
+  void showHireList() override {}
   virtual void startFight();      // checks the line-up, then ...
   virtual void onEnterFight() {}  // ... asks the server
   virtual std::string getNotFullTipText() const;
@@ -102,6 +103,7 @@ class LineFrame : public BaseUI, public LineEditor {
 
   std::optional<std::string> storeType;  // set before ctor: the screen has this line type's background picture
   std::string place = "12";              // set before ctor: where the fight will be, as in world/places.csv
+  Ref<LineUnit> soldier;                 // set before ctor: a mercenary who is hired already
   bool asksWhenNotFull = true;
   std::unique_ptr<LineData> lineData;
   Ref<Node> widgetBg;  // holds everything; screens add their own to it
@@ -109,6 +111,7 @@ class LineFrame : public BaseUI, public LineEditor {
 
  private:
   void createFrame();
+  void showHired(const Ref<LineUnit>& hired);
   void showPlace();
   void popup(const char* key);
 };
@@ -116,13 +119,10 @@ class LineFrame : public BaseUI, public LineEditor {
 // The same with a mercenary of the player's guild: the hero list begins with a button that opens the picker.
 class LineFrameHireGuild : public LineFrame {
  protected:
-  virtual bool showHire() const { return true; }
+  bool showHire() const override { return true; }
   virtual MercenaryPickerOpen getHireGuildUIData();
-  std::vector<Ref<LineUnit>> checkLeftHeroes() override;
   void showHireList() override;
   void selectedCompleteFun(const Ref<LineUnit>& hired);
-
-  Ref<LineUnit> soldier;  // set before ctor: hired already
 };
 
 }  // namespace zaro

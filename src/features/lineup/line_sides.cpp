@@ -37,29 +37,42 @@ void LineList::ctor(const LineData& data, LineEditor& editor, bool angels) {
 }
 
 void LineList::reload() {
-  const auto& units = angels_ ? lineData_->leftAngels : lineData_->leftHeroes;
-  coins_.assign(units.size(), nullptr);
+  auto units = angels_ ? lineData_->leftAngels : lineData_->leftHeroes;
+  if (hires()) units.insert(units.begin(), nullptr);
+  coins_.clear();
+  hireCoin_ = nullptr;
   scrollList_->reloadByData(
       units, [this](const Ref<LineUnit>& unit, int index) { return makeCell(unit, index); }, !angels_);
 }
 
 Ref<Node> LineList::makeCell(const Ref<LineUnit>& unit, int index) {
+  if (!unit) {
+    hireCoin_ = make<LineHeroCoin>(LineCoin::Place::List);
+    hireCoin_->touch().setOnClickHandlerWithSound(
+        [this] { hireCoin_->unit() ? editor_->onClickLeftHero(hireCoin_->unit()) : editor_->showHireList(); });
+    showHired();
+    return addCoin(hireCoin_, index);
+  }
   Ref<LineCoin> coin;
   if (angels_) coin = make<LineAngelCoin>(LineCoin::Place::List, unit);
   else coin = make<LineHeroCoin>(LineCoin::Place::List, unit);
-  coin->setName((angels_ ? "fly_coin_" : "left_hero_coin_") + toText(int64_t(index + 1)));
-  coin->setScale(kListScale);
-  coin->setPosition(scrollList_->getCellSize().width / 2, scrollList_->getCellSize().height / 2);
   coin->touch().setOnClickHandlerWithSound([this, coin = coin.get()] {
     angels_ ? editor_->onClickLeftAngel(coin->unit()) : editor_->onClickLeftHero(coin->unit());
   });
   if (angels_ ? lineData_->isAngelUp(unit.get()) : lineData_->isHeroUp(unit.get())) coin->dark(true);
-  coins_[size_t(index)] = coin;
+  coins_.push_back(coin);
   if (angels_ && index == 0) {
     g_newGuideManager->setCheckPoint(kFirstAngelStep, coin.get(), UI_LEVEL_LINE,
                                      [this, coin = coin.get()] { editor_->onClickLeftAngel(coin->unit()); });
     g_newGuideManager->check(kFirstAngelStep);
   }
+  return addCoin(coin, index);
+}
+
+Ref<Node> LineList::addCoin(const Ref<LineCoin>& coin, int index) {
+  coin->setName((angels_ ? "fly_coin_" : "left_hero_coin_") + toText(int64_t(index + 1)));
+  coin->setScale(kListScale);
+  coin->setPosition(scrollList_->getCellSize().width / 2, scrollList_->getCellSize().height / 2);
   auto cell = make<Node>();
   cell->setContentSize(scrollList_->getCellSize());
   cell->addChild(coin);
@@ -67,11 +80,18 @@ Ref<Node> LineList::makeCell(const Ref<LineUnit>& unit, int index) {
 }
 
 LineCoin* LineList::getCoin(const LineUnit* unit) const {
-  if (!unit || coins_.empty()) return nullptr;
-  if (unit->hire) return coins_.front().get();
+  if (unit && unit->hire) return hireCoin_.get();
   for (auto& coin : coins_)
-    if (coin && coin->unit() == unit) return coin.get();
+    if (coin->unit() == unit) return coin.get();
   return nullptr;
+}
+
+void LineList::showHired() {
+  if (!hireCoin_) return;
+  const Ref<LineUnit>& hired = lineData_->hired;
+  if (!hired) return hireCoin_->showHireButton(editor_->mayHire());
+  hireCoin_->updateData(hired);
+  if (lineData_->isHeroUp(hired.get())) hireCoin_->dark(true);
 }
 
 void LineList::darkCoin(const LineUnit* unit, bool dark) {

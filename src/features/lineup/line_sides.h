@@ -23,25 +23,32 @@ class LineEditor {
   virtual void onClickRightHero(const Ref<LineUnit>& hero) = 0;
   virtual void onClickRightAngel(const Ref<LineUnit>& angel) = 0;  // null: the free place
   virtual void onSwapHeroPos(int a, int b) = 0;
-  virtual void onHeroesShown() = 0;  // enough of the hero list is there to choose from
+  virtual void onHeroesShown() = 0;   // enough of the hero list is there to choose from
+  virtual bool showHire() const = 0;  // a mercenary can be had here ...
+  virtual bool mayHire() const = 0;   // ... and by this player
+  virtual void showHireList() = 0;
 };
 
-// A grid of tokens, three in a row.
+// A grid of tokens, three in a row. Where a mercenary can be had, its first cell is his, or the button that hires one.
 class LineList : public MMNode {
  public:
   void ctor(const LineData& data, LineEditor& editor, bool angels);
-  LineCoin* getCoin(const LineUnit* unit) const;  // null while it isn't made; hired heroes share the first one
+  LineCoin* getCoin(const LineUnit* unit) const;  // null while it isn't made
   void darkCoin(const LineUnit* unit, bool dark);
+  void showHired();
   void reload();  // the units have new marks and another order
 
  private:
+  bool hires() const { return !angels_ && editor_->showHire(); }
   Ref<Node> makeCell(const Ref<LineUnit>& unit, int index);
+  Ref<Node> addCoin(const Ref<LineCoin>& coin, int index);
 
   const LineData* lineData_ = nullptr;
   LineEditor* editor_ = nullptr;
   bool angels_ = false;
   Ref<MMListView> scrollList_;
   std::vector<Ref<LineCoin>> coins_;
+  Ref<LineCoin> hireCoin_;
 };
 
 class LineLeft : public MMNode {

@@ -87,6 +87,7 @@ TEST_F(LineUpTest, AHiredHeroTakesTheHireButtonsPlace) {
   login("mid");
   struct HireLine : LineFrameHireGuild {
     void ctor() { LineFrame::ctor(LineType::STORE_TYPE_GOLD_TRY, {}); }
+    using LineFrameHireGuild::refreshLeft;
     using LineFrameHireGuild::selectedCompleteFun;
   };
   auto line = make<HireLine>();
@@ -96,6 +97,8 @@ TEST_F(LineUpTest, AHiredHeroTakesTheHireButtonsPlace) {
   soldier->entry = g_roleData->heroes.front()->entry, soldier->hire = true, soldier->renter_id = 7;
   line->selectedCompleteFun(soldier);
   EXPECT_EQ(line->getHire().hero, soldier);
+  line->refreshLeft();  // as after a broken link
+  play(1);
   EXPECT_EQ(line->lineLeft->getHeroList().getCoin(soldier.get())->unit(), soldier);  // in place of the hire button
   for (std::string token : {"left_hero_coin_1", ""}) {                               // in the list, or on his place
     if (token.empty()) {
@@ -104,7 +107,7 @@ TEST_F(LineUpTest, AHiredHeroTakesTheHireButtonsPlace) {
     }
     step("tap " + token);
     EXPECT_FALSE(line->getHire().hero) << token;
-    EXPECT_EQ(line->lineLeft->getHeroList().getCoin(soldier.get())->unit()->type, LineUnit::HireButton) << token;
+    EXPECT_FALSE(line->lineLeft->getHeroList().getCoin(soldier.get())->unit()) << token;
   }
   line->removeFromParent();
 }
