@@ -151,7 +151,8 @@ void MMLineUpCell::ctor(bool angelOnRight) {
   float left = side / 2 + (angelOnRight ? 0 : side + gap);
   for (int i = 0; i < 6; ++i) {
     auto hero = make<MMHeroItem>();
-    hero->setPosition(left + step * float(i / 3), side / 2 + step * float(2 - i % 3));
+    int column = angelOnRight ? i / 3 : 1 - i / 3;
+    hero->setPosition(left + step * float(column), side / 2 + step * float(2 - i % 3));
     heroes_[size_t(i)] = hero;
   }
   angel_ = make<MMAngelItem>();

@@ -105,7 +105,8 @@ class MMPlayerHeadBox : public MMNode {
   void ctor(int64_t avatar, int64_t avatarType, int level = 0);
 };
 
-// A line-up in small: slots 1 to 3 and 4 to 6 in two columns, the angel beside them. Its position is its middle.
+// A line-up in small, as it stands on the left side of a fight or (with the angel on the right) on the right one: the
+// front row, slots 1 to 3, towards the enemy, then slots 4 to 6, the angel outside. Its position is its middle.
 class MMLineUpCell : public MMNode {
  public:
   void ctor(bool angelOnRight = false);

@@ -85,7 +85,7 @@ class AngelTrainBattleSelectRender : public MMNode {
     front_->addChild(power);
   }
 
-  // Two columns, the front one to the right, and the angel above.
+  // As they stand in the fight: the front row to the left, towards the player, and the angel behind.
   void showTeam(const proto::TrialEnemy& enemy) {
     team_ = make<MMNode>();
     team_->setVisible(false);
@@ -98,7 +98,7 @@ class AngelTrainBattleSelectRender : public MMNode {
       if (unit.type() == UnitKind::Angel) {
         auto angel = make<MMAngelItem>(AngelFace(unit.refer(), unit.star(), unit.level()));
         angel->setScale(0.6f);
-        angel->setPosition(62, 376);
+        angel->setPosition(kCard.width - 62, 376);
         angel->showLevel(unit.level(), {}, 30);
         team_->addChild(angel);
         continue;
@@ -106,7 +106,7 @@ class AngelTrainBattleSelectRender : public MMNode {
       auto icon = make<TrialUnitIcon>(HeroFace(unit), left == enemy.units().end() ? nullptr : &*left);
       icon->showLevel(unit.level());
       icon->setScale(0.6f);
-      icon->setPosition(x + (unit.position() <= 3 ? 68.f : -22.f) + 10, 376 - 98 * float((unit.position() - 1) % 3));
+      icon->setPosition(x + (unit.position() <= 3 ? -78.f : 12.f), 376 - 98 * float((unit.position() - 1) % 3));
       team_->addChild(icon);
     }
   }
