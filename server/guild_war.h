@@ -1,6 +1,7 @@
 // What the answers of both guild wars share: who takes part, what they have earned, and what turns up on the maps.
 #pragma once
 #include "server/game_server.h"
+#include "server/rules/status.h"
 #include "server/war_fights.h"
 
 namespace zaro::server {
@@ -20,7 +21,17 @@ using Merits = google::protobuf::RepeatedPtrField<proto::Merit>;
 proto::WarWorld& warWorld(GameServer& server);
 proto::SpardaWorld& spardaWorld(GameServer& server);
 int64_t seasonEnd(GameServer& server);
-proto::WarSeason seasonState(GameServer& server);  // nobody fights in its last night
+proto::WarSeason seasonState(GameServer& server);  // nobody begins to fight in its last night
+// What begins a fight or an attack, or sells something for it, is refused then, unless it belongs to what had begun.
+template <class Request, class Reply>
+void onWarOrder(GameServer& server, std::function<bool(Player&, const Request&)> goesOn,
+                std::function<int(Session&, const Request&, Reply&)> answer) {
+  server.on<Request, Reply>([=, &server](Session& session, const Request& request, Reply& reply) {
+    bool open = seasonState(server) == proto::SEASON_RUNS || (goesOn && goesOn(*session.player, request));
+    return open ? answer(session, request, reply) : int(status::kNotOpen);
+  });
+}
+bool hasBegun(GameServer& server, Player& player, int war);  // an attack that still runs, or a mine that waits for him
 void beginMerits(GameServer& server, Merits& merits, int64_t guild);
 void awake(GameServer& server, Player& player);  // somebody plays him now: he has what he earns himself
 void addMerit(Merits& merits, Player& player, int64_t exploit, int island = 0);

@@ -123,7 +123,7 @@ void quitGuild(GameServer& server, Player& player) {
   if (!guild) return;
   Drops earned = recallMercenaries(server, player);
   for (auto& gift : leaveBanquet(server, *guild, player)) earned.push_back(gift);
-  for (auto* mine : minesOf(server, player)) release(server, *mine, server.now());  // he can't go there any more
+  for (auto* mine : minesOf(server, player)) leave(server, *mine);  // he can't go there any more
   if (server.sessionOf(player.id())) player.give(earned);
   else sendLetter(server, player, Letter::GuildLeft, earned);
   player.info().set_guild_id(0);

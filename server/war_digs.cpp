@@ -26,7 +26,7 @@ Dig* findDig(GameServer& server, int id) {
 std::vector<Dig*> digsOf(GameServer& server, const std::function<bool(const Dig&)>& which) {
   std::vector<Dig*> digs;
   for (auto& dig : *spardaWorld(server).mutable_digs())
-    if (!dig.given_up() && which(dig)) digs.push_back(&dig);
+    if (!dig.closed() && which(dig)) digs.push_back(&dig);
   return digs;
 }
 std::vector<Dig*> digsOf(GameServer& server, const Player& player) {
@@ -51,22 +51,35 @@ Dig& beginDig(GameServer& server, Player& owner, int island, int kind) {
 
 static void sendHome(GameServer& server, const Dig& dig) {
   Player* owner = server.players().find(dig.owner());
-  if (!owner || isMadeUp(*owner) || dig.given_up()) return;
+  if (!owner || isMadeUp(*owner)) return;
   sendLetter(server, *owner, Letter::GatheringDone, dropsOf(restOf(server, dig)));
+}
+
+// A fight that has begun counts whatever the clock says: its result may be on the way.
+static bool isAttacked(GameServer& server, const Dig& dig) {
+  return std::ranges::any_of(server.players().all(), [&](int64_t id) {
+    const Player& player = *server.players().find(id);
+    auto& member = player.state<SpardaMember>();
+    return member.mine() == dig.id() && (hasTime(server, member) || isFighting(player, kSecondWar));
+  });
 }
 
 void closeDigs(GameServer& server, const std::function<bool(const Dig&)>& which) {
   auto& digs = *spardaWorld(server).mutable_digs();
-  for (auto& dig : digs)
-    if (which(dig)) sendHome(server, dig);
-  digs.erase(std::remove_if(digs.begin(), digs.end(), which), digs.end());
+  for (auto& dig : digs) {
+    if (dig.closed() || !which(dig)) continue;
+    sendHome(server, dig);
+    dig.set_closed(true), dig.set_end(std::min(dig.end(), server.now()));
+  }
+  auto isDone = [&](auto& dig) { return dig.closed() && !isAttacked(server, dig); };
+  digs.erase(std::remove_if(digs.begin(), digs.end(), isDone), digs.end());
 }
 
 void tendDigs(GameServer& server) {
   constexpr int kBusy = 9;  // members of a guild who gather
   SpardaWorld& war = spardaWorld(server);
   OwnStream others(server, war.last_id());
-  closeDigs(server, [now = server.now()](auto& dig) { return dig.end() <= now && dig.attacked_until() <= now; });
+  closeDigs(server, [now = server.now()](auto& dig) { return dig.end() <= now; });
   for (int64_t guild : war.guilds()) {
     int busy = int(digsOf(server, [&](auto& dig) { return dig.guild() == guild; }).size());
     for (auto& merit : war.merits()) {
@@ -177,8 +190,11 @@ int robPrice(const SpardaMember& member) {
   return kPrice * (member.bought() + 1);
 }
 
+bool hasTime(GameServer& server, const SpardaMember& member) {
+  return member.until() > server.now() && member.fights() > 0;
+}
 bool isRunning(GameServer& server, const SpardaMember& member) {
-  return member.mine() && member.until() > server.now() && member.fights() > 0 && findDig(server, member.mine());
+  return member.mine() && hasTime(server, member) && findDig(server, member.mine());
 }
 
 }  // namespace zaro::server

@@ -12,8 +12,9 @@ std::vector<proto::Dig*> digsOf(GameServer& server, const Player& player);
 int levelOf(GameServer& server, const proto::Dig& dig);  // of its island
 
 proto::Dig& beginDig(GameServer& server, Player& owner, int island, int kind);
-void closeDigs(GameServer& server, const std::function<bool(const proto::Dig&)>& which);  // what they yield is sent
-// What is finished is closed, unless somebody still fights for it, and members whom nobody plays go on gathering.
+// What they yield is sent. Whoever still fights for one finds it there until his attack is over.
+void closeDigs(GameServer& server, const std::function<bool(const proto::Dig&)>& which);
+// What is finished is closed, and members whom nobody plays go on gathering.
 void tendDigs(GameServer& server);
 
 // --- what a mine yields: more on better islands, and under strong guards
@@ -46,6 +47,7 @@ int powerOf(Player& player);                           // of them all
 constexpr int kRobs = 5, kRobsToBuy = 5;
 int robsLeft(const proto::SpardaMember& member);
 int robPrice(const proto::SpardaMember& member);
+bool hasTime(GameServer& server, const proto::SpardaMember& member);    // and fights left, for his attack
 bool isRunning(GameServer& server, const proto::SpardaMember& member);  // the attack that he has begun
 
 }  // namespace zaro::server

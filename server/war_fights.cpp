@@ -161,7 +161,6 @@ static FightWave waveOf(GameServer& server, const WarFightRes& defence) {
 
 int orderFight(GameServer& server, Player& player, WarOrder& order, const Lives& attackers) {
   if (!player.info().guild_id()) return status::kNoGuild;
-  if (seasonState(server) != SEASON_RUNS) return status::kNotOpen;
   for (int place = 0; place < order.team().units_size(); ++place) {
     auto* life = lifeOf(attackers, place == 0, order.team().units(place));
     if (hasFallen(life)) return status::kInvalidTeam;
@@ -196,6 +195,11 @@ bool isOrdered(Player& player, const FightUnitsReq& team) {
 const WarOrder* begunFight(Player& player, int fight) {
   WarOrder& order = player.state<WarOrder>();
   return order.begun() && order.fight() == fight ? &order : nullptr;
+}
+
+bool isFighting(const Player& player, int war) {
+  const WarOrder& order = player.state<WarOrder>();
+  return order.begun() && order.war() == war;
 }
 
 WarOrder closeFight(GameServer& server, Player& player) {

@@ -39,6 +39,7 @@ int orderFight(GameServer& server, Player& player, proto::WarOrder& order, const
 const proto::WarOrder* orderedAgain(Player& player, int fight, int target, const proto::WarAttackers& team);
 bool isOrdered(Player& player, const proto::FightUnitsReq& team);  // this fight, with just this team
 const proto::WarOrder* begunFight(Player& player, int fight);      // null when its result isn't awaited
+bool isFighting(const Player& player, int war);                    // in any fight of it
 proto::WarOrder closeFight(GameServer& server, Player& player);    // takes what it costs
 void leaveWarFight(GameServer& server, Player& player);            // who does something else has left it
 

@@ -104,14 +104,28 @@ void payMines(GameServer& server, Player& player) {
 
 // --- it changes hands
 
+void payYield(GameServer& server, const HeldMine& mine, Player* holder, int64_t amount) {
+  if (holder && !isMadeUp(*holder) && amount > 0)
+    sendLetter(server, *holder, Letter::MineYield, {resourceOf(server, mine, amount)});
+}
+
 void release(GameServer& server, HeldMine& mine, int64_t when, int64_t lost) {
-  Player* owner = ownerOf(server, mine);
-  if (int64_t rest = owner && !isMadeUp(*owner) ? gathered(server, mine, when) - lost : 0; rest > 0) {
-    sendLetter(server, *owner, Letter::MineYield, {resourceOf(server, mine, rest)});
-  }
+  payYield(server, mine, ownerOf(server, mine), gathered(server, mine, when) - lost);
   HeldMine free;
   free.set_id(mine.id()), free.set_island(mine.island()), free.set_idx(mine.idx());
   mine = free;
+}
+
+void leave(GameServer& server, HeldMine& mine) {
+  int64_t stake = 0;
+  for (int64_t id : server.players().all()) {
+    const Player& rival = *server.players().find(id);
+    auto& order = rival.state<WarOrder>();
+    if (!isFighting(rival, kFirstWar) || order.fight() != kMineFight || order.target() != mine.id()) continue;
+    stake = robbed(server, mine, server.now());
+    server.players().find(id)->state<WarOrder>().set_stake(stake);
+  }
+  release(server, mine, server.now(), stake);
 }
 
 void take(GameServer& server, HeldMine& mine, Player& owner, const Team& team, int64_t when, int64_t lost) {
@@ -122,20 +136,24 @@ void take(GameServer& server, HeldMine& mine, Player& owner, const Team& team, i
 
 constexpr int64_t kAttackTime = 600;
 
-void claim(GameServer& server, HeldMine& mine, const Player& rival, bool won) {
-  mine.set_rival(rival.id()), mine.set_won(won);
-  mine.set_rival_until(server.now() + kAttackTime);
+void win(GameServer& server, HeldMine& mine, const Player& winner) {
+  mine.set_winner(winner.id()), mine.set_take_until(server.now() + kAttackTime);
 }
 
-static bool isClaimed(GameServer& server, const HeldMine& mine) {
-  return mine.rival() && mine.rival_until() > server.now();
+static bool isAttackedBut(GameServer& server, const HeldMine& mine, int64_t player) {
+  return std::ranges::any_of(server.players().all(), [&](int64_t id) {
+    if (id == player) return false;
+    auto& member = std::as_const(*server.players().find(id)).state<WarMember>();
+    return member.mine() == mine.id() && member.until() > server.now();
+  });
 }
-bool isWon(GameServer& server, const HeldMine& mine) { return mine.won() && isClaimed(server, mine); }
+bool isAttacked(GameServer& server, const HeldMine& mine) { return isAttackedBut(server, mine, 0); }
+bool isWon(GameServer& server, const HeldMine& mine) { return mine.winner() && mine.take_until() > server.now(); }
 bool isWonBy(GameServer& server, const HeldMine& mine, const Player& player) {
-  return isWon(server, mine) && mine.rival() == player.id();
+  return isWon(server, mine) && mine.winner() == player.id();
 }
 bool isBusy(GameServer& server, const HeldMine& mine, const Player& player) {
-  return isClaimed(server, mine) && mine.rival() != player.id();
+  return isWon(server, mine) ? mine.winner() != player.id() : isAttackedBut(server, mine, player.id());
 }
 bool canBeAttacked(GameServer& server, const HeldMine& mine, Player& player) {
   bool ours = mine.owner() && guildHolding(server, mine) == player.info().guild_id();
@@ -152,18 +170,19 @@ WarMineTerms termsOf(GameServer& server, const HeldMine& mine) {
 bool beginMineFight(GameServer& server, Player& player) {
   HeldMine* mine = findMine(server, player.state<WarOrder>().target());
   if (!mine || !canBeAttacked(server, *mine, player)) return false;
-  claim(server, *mine, player, false);
-  WarMember& member = player.state<WarMember>();
-  if (member.mine() == mine->id()) member.set_until(mine->rival_until());  // it isn't over while somebody fights
+  goOn(server, player, *mine);
   return true;
 }
 
 // --- the player's attack on a mine
 
+void goOn(GameServer& server, Player& player, const HeldMine& mine) {
+  WarMember& member = player.state<WarMember>();
+  member.set_mine(mine.id()), member.set_until(server.now() + kAttackTime);
+}
+
 void endAttack(GameServer& server, Player& player) {
   WarMember& member = player.state<WarMember>();
-  if (HeldMine* mine = findMine(server, member.mine()); mine && mine->rival() == player.id() && !mine->won())
-    mine->set_rival(0);
   restFallen(server, player, member.lives());
   member.clear_lives();
   member.set_mine(0), member.set_until(0);
@@ -173,6 +192,19 @@ WarMember& attackOf(GameServer& server, Player& player) {
   WarMember& member = player.state<WarMember>();
   if (member.mine() && member.until() <= server.now()) endAttack(server, player);
   return member;
+}
+
+Lives& woundsFrom(GameServer& server, Player& player, const HeldMine& mine) {
+  endHunt(server, player);
+  WarMember& member = attackOf(server, player);
+  if (member.mine() && member.mine() != mine.id()) endAttack(server, player);
+  return *member.mutable_lives();
+}
+Lives& woundsFrom(GameServer& server, Player& player, const WarEvent& monster) {
+  endAttack(server, player);
+  WarVisits& visits = player.state<WarVisits>();
+  if (visits.hunt() != monster.id()) endHunt(server, player);
+  return *visits.mutable_hunters();
 }
 
 }  // namespace zaro::server

@@ -43,13 +43,17 @@ void payMines(GameServer& server, Player& player);
 // Nobody holds it any more: monsters guard it, without protection and unharmed. Who held it gets the rest of what it
 // has brought in, wherever he is.
 void release(GameServer& server, proto::HeldMine& mine, int64_t when, int64_t lost = 0);
+void payYield(GameServer& server, const proto::HeldMine& mine, Player* holder, int64_t amount);  // by letter
+// Its holder leaves it. While his team still fights, what it fights for waits for the end.
+void leave(GameServer& server, proto::HeldMine& mine);
 void take(GameServer& server, proto::HeldMine& mine, Player& owner, const proto::Team& team, int64_t when,
           int64_t lost = 0);
 
 constexpr int kProtections = 3;  // of all his mines, in a day
 
 // Whoever attacks a mine or has won it keeps others away for a while; who only means to, doesn't.
-void claim(GameServer& server, proto::HeldMine& mine, const Player& rival, bool won);
+void win(GameServer& server, proto::HeldMine& mine, const Player& winner);
+bool isAttacked(GameServer& server, const proto::HeldMine& mine);
 bool isWon(GameServer& server, const proto::HeldMine& mine);  // and not yet taken
 bool isWonBy(GameServer& server, const proto::HeldMine& mine, const Player& player);
 bool isBusy(GameServer& server, const proto::HeldMine& mine, const Player& player);  // others are there
@@ -60,7 +64,11 @@ bool beginMineFight(GameServer& server, Player& player);
 
 // --- the player's attack on a mine
 
-proto::WarMember& attackOf(GameServer& server, Player& player);  // ends it when its time is over
-void endAttack(GameServer& server, Player& player);              // who fell in it needs a long rest
+proto::WarMember& attackOf(GameServer& server, Player& player);              // ends it when its time is over
+void goOn(GameServer& server, Player& player, const proto::HeldMine& mine);  // it has all its time again
+void endAttack(GameServer& server, Player& player);                          // who fell in it needs a long rest
+// What earlier fights have left of his team. Who turns to another enemy has given up the one before.
+Lives& woundsFrom(GameServer& server, Player& player, const proto::HeldMine& mine);
+Lives& woundsFrom(GameServer& server, Player& player, const proto::WarEvent& monster);
 
 }  // namespace zaro::server

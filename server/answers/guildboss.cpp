@@ -174,8 +174,8 @@ void answerGuildboss(GameServer& server) {
         return 0;
       });
 
-  server.on<WarBossIntoReq, WarBossIntoRes>(
-      [&](Session& session, const WarBossIntoReq& request, WarBossIntoRes& reply) {
+  onWarOrder<WarBossIntoReq, WarBossIntoRes>(
+      server, {}, [&](Session& session, const WarBossIntoReq& request, WarBossIntoRes& reply) {
         Player& player = *session.player;
         int fight = kindOf(session.service).fight;
         int stage = int(bossOf(server, session.service, player.info().guild_id()).integer("level_stage"));

@@ -4,6 +4,7 @@
 #include "server/lists.h"
 #include "server/rules/status.h"
 #include "server/teams.h"
+#include "server/war_digs.h"
 #include "server/war_mines.h"
 #include "server/world.h"
 
@@ -54,7 +55,8 @@ void passTime(GameServer& server, Player& player) {
   for (int64_t time : raidTimes(server, player, kFirstWar)) {
     OwnStream rivals(server, time);
     auto mines = minesOf(server, [&](auto& mine) {
-      return mine.owner() == player.id() && mine.since() < time && mine.protected_until() < time;
+      return mine.owner() == player.id() && mine.since() < time && mine.protected_until() < time &&
+             !isAttacked(server, mine);
     });
     Player* rival = rivalOf(server, warWorld(server).merits(), player);
     if (mines.empty() || !rival) continue;
@@ -101,8 +103,14 @@ bool joinFirstWar(GameServer& server, Player& player) {
   auto left = takePart(server, *war.mutable_guilds(), *war.mutable_merits(), guild);
   if (!left) return false;
   for (auto* mine : minesOf(server, [&](auto& mine) { return *left && guildHolding(server, mine) == *left; }))
-    release(server, *mine, server.now());
+    leave(server, *mine);
   return true;
+}
+
+bool hasBegun(GameServer& server, Player& player, int war) {
+  if (war == kSecondWar) return isRunning(server, player.state<SpardaMember>());
+  return attackOf(server, player).mine() ||
+         !minesOf(server, [&](auto& mine) { return isWonBy(server, mine, player); }).empty();
 }
 
 void answerGuildwar(GameServer& server) {
@@ -112,7 +120,8 @@ void answerGuildwar(GameServer& server) {
     if (player.info().guild_id())  // its rankings can be seen even when nobody fights
       session.service == kFirstWar ? joinFirstWar(server, player) : joinSecondWar(server, player);
     WarStateNtf state;
-    state.set_season_state(seasonState(server));
+    // For him it isn't over before his attack is.
+    state.set_season_state(hasBegun(server, player, session.service) ? SEASON_RUNS : seasonState(server));
     session.push(state, session.service);
     return 0;
   });
@@ -152,7 +161,7 @@ void answerGuildwar(GameServer& server) {
       reply.set_state(won.empty() ? UNFINISHED_ATTACK : UNFINISHED_DEFENCE);
       reply.set_island_id(mine->island()), reply.set_mine_id(mine->id()), reply.set_mine_index(mine->idx());
       reply.set_mine_level(islandLevel(server, mine->island()));
-      reply.set_cd(won.empty() ? member.until() : mine->rival_until());
+      reply.set_cd(won.empty() ? member.until() : mine->take_until());
     }
     return 0;
   });

@@ -30,23 +30,16 @@ void tellTeams(GameServer& server, Player& player, const std::map<int, Team>& te
 
 // --- an attack. It stands until the player has heard that it is over.
 
-void extendAttack(GameServer& server, SpardaMember& member, int64_t until) {
-  member.set_until(until);
-  if (Dig* dig = findDig(server, member.mine())) dig->set_attacked_until(std::max(dig->attacked_until(), until));
-}
-
 void beginAttack(GameServer& server, SpardaMember& member, const Dig& dig) {
   member.set_robs(member.robs() + 1);
   member.set_mine(dig.id()), member.set_fights(kFights);
-  extendAttack(server, member, server.now() + kAttackTime);
+  member.set_until(server.now() + kAttackTime);
   for (auto& [army, team] : defenceOf(*server.players().find(dig.owner()))) (*member.mutable_defence())[army] = team;
   member.set_army(kTeams);
   for (auto& [army, team] : member.defence()) member.set_army(std::min(member.army(), army));
 }
 
-void endAttack(GameServer& server, SpardaMember& member) {
-  if (Dig* dig = findDig(server, member.mine()); dig && dig->attacked_until() == member.until())
-    dig->set_attacked_until(0);
+void endAttack(SpardaMember& member) {
   member.set_mine(0), member.set_until(0), member.set_fights(0), member.set_army(0), member.set_beaten(false);
   member.clear_lives(), member.clear_defenders(), member.clear_died_angels(), member.clear_defence();
 }
@@ -76,11 +69,11 @@ void endRobbery(GameServer& server, Player& player, const FightResult* played, S
     addMerit(*spardaWorld(server).mutable_merits(), player, loot.exploit());
     reply.set_rob_success(true);
     tellLoot(record, loot);
-    endAttack(server, member);
+    endAttack(member);
   } else if (end.win) {
     member.set_army(next);
     member.set_fights(member.fights() + kFightsAdded);
-    extendAttack(server, member, member.until() + kTimeAdded);
+    member.set_until(member.until() + kTimeAdded);
     member.set_beaten(true);
     return;  // the owner hears of robberies, and of teams that held
   }
@@ -125,7 +118,11 @@ void answerRobberies(GameServer& server) {
         return 0;
       });
 
-  server.on<WarRobReq, WarRobRes>([&](Session& session, const WarRobReq& request, WarRobRes& reply) {
+  auto goesOn = [&](Player& player, const WarRobReq& request) {
+    SpardaMember& member = spardaMember(player);
+    return request.go_on() || (member.mine() == request.mine() && isRunning(server, member));
+  };
+  onWarOrder<WarRobReq, WarRobRes>(server, goesOn, [&](Session& session, const WarRobReq& request, WarRobRes& reply) {
     SpardaMember& member = spardaMember(*session.player);
     Dig* dig = findDig(server, request.mine());
     bool same = dig && member.mine() == dig->id();
@@ -133,7 +130,7 @@ void answerRobberies(GameServer& server) {
       leaveWarFight(server, *session.player);  // one of another attack counts for nothing here
       if (!dig || !canBeRobbed(server, *dig, *session.player)) return status::kChanged;
       if (robsLeft(member) <= 0) return status::kNoTimesLeft;
-      endAttack(server, member);
+      endAttack(member);
       beginAttack(server, member, *dig);
       same = true;
     }
@@ -147,17 +144,17 @@ void answerRobberies(GameServer& server) {
     tellTeams(server, *server.players().find(dig->owner()), {member.defence().begin(), member.defence().end()},
               *reply.mutable_defender_teams());
     *reply.mutable_defender_lives() = member.defenders();
-    if (!isRunning(server, member)) endAttack(server, member);  // now the player knows
+    if (!isRunning(server, member)) endAttack(member);  // now the player knows
     return 0;
   });
 
   server.on<WarRetreatReq2, WarRetreatRes2>([&](Session& session, const WarRetreatReq2&, WarRetreatRes2&) {
     leaveWarFight(server, *session.player);
-    endAttack(server, spardaMember(*session.player));
+    endAttack(spardaMember(*session.player));
     return 0;
   });
 
-  server.on<WarBuyRobReq, WarBuyRobRes>([&](Session& session, const WarBuyRobReq&, WarBuyRobRes& reply) {
+  onWarOrder<WarBuyRobReq, WarBuyRobRes>(server, {}, [&](Session& session, const WarBuyRobReq&, WarBuyRobRes& reply) {
     SpardaMember& member = spardaMember(*session.player);
     if (member.bought() >= kRobsToBuy) return status::kNoTimesLeft;
     if (int refused = session.player->pay(COST_CASH_TYPE, robPrice(member))) return refused;

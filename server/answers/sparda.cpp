@@ -168,7 +168,7 @@ void answerSparda(GameServer& server) {
   server.on<WarGiveUpReq2, WarGiveUpRes2>([&](Session& session, const WarGiveUpReq2& request, WarGiveUpRes2&) {
     Dig* dig = findDig(server, request.mineid());
     if (!dig || dig->owner() != session.player->id()) return status::kChanged;
-    dig->set_given_up(true), dig->set_end(server.now());
+    dig->set_closed(true), dig->set_end(server.now());  // so that nothing is sent
     tendDigs(server);
     return 0;
   });

@@ -26,8 +26,7 @@ bool isAsSeen(const Request& request, const WarMineTerms& now) {
   return !request.has_terms() || (seen.holder() == now.holder() && seen.tires() >= now.tires());
 }
 
-void tellOwner(GameServer& server, Player& enemy, const HeldMine& mine, const WarFightEnd& fight) {
-  Player* owner = ownerOf(server, mine);
+void tellHolder(GameServer& server, Player& enemy, Player* owner, const HeldMine& mine, const WarFightEnd& fight) {
   if (!owner) return;
   WarRecord record;
   record.set_is_win(!fight.win);
@@ -44,30 +43,31 @@ WarFightEnd endMineFight(GameServer& server, Player& player, const FightResult* 
   HeldMine* target = findMine(server, player.state<WarOrder>().target());
   if (!target) return closeFight(server, player), WarFightEnd();  // of a map that was
   HeldMine& mine = *target;
-  WarMember& member = player.state<WarMember>();
-  if (!canBeAttacked(server, mine, player)) {  // it took him too long
-    player.state<WarOrder>().set_tires(0);
-    Lives ours, theirs;
-    reply.set_too_late(true);
-    endAttack(server, player);
-    return endFight(server, player, played, ours, theirs);
-  }
-  WarFightEnd end = endFight(server, player, played, *member.mutable_lives(), *mine.mutable_lives());
-  claim(server, mine, player, false);
-  member.set_mine(mine.id()), member.set_until(mine.rival_until());
-  tellOwner(server, player, mine, end);
-  if (!end.win) return end;
-  Drops loot = lootOf(server, mine);
-  if (!mine.owner()) {  // as the window with the monsters has promised
+  // It may have taken him so long that others have it. Then he gets what he has beaten its holder for, but not the
+  // mine.
+  WarOrder order = player.state<WarOrder>();
+  bool same = mine.owner() == order.holder(), late = !canBeAttacked(server, mine, player) || (mine.owner() && !same);
+  if (late) player.state<WarOrder>().set_tires(0);
+  Lives gone;  // of defenders who have left it
+  Lives& defenders = same && !late ? *mine.mutable_lives() : gone;
+  WarFightEnd end = endFight(server, player, played, *player.state<WarMember>().mutable_lives(), defenders);
+  Player* holder = server.players().find(order.holder());
+  tellHolder(server, player, holder, mine, end);
+  reply.set_too_late(late);
+  if (late || end.win) endAttack(server, player);
+  else goOn(server, player, mine);
+  if (!end.win) return payYield(server, mine, holder, order.stake()), end;
+  Drops loot(order.loot().begin(), order.loot().end());
+  if (!order.holder()) {  // as the window with the monsters has promised
     int64_t drops = server.row("stage_info", "entry", guardsOf(server, mine).stage).integer("visible_drops");
     loot = rollDrop(server.tables(), drops, server.random());
   }
   append(reply.mutable_prizes(), player.give(loot));
   addMerit(*warWorld(server).mutable_merits(), player, kWinExploit, mine.island());
-  endAttack(server, player);
+  if (late) return end;
   release(server, mine, server.now(), robbed(server, mine, server.now()));
   if (int(minesOf(server, player).size()) >= mostMines(player)) return end;
-  claim(server, mine, player, true);
+  win(server, mine, player);
   reply.set_rob_success(1);
   return end;
 }
@@ -80,43 +80,46 @@ void leaveMineFight(GameServer& server, Player& player) {
 }
 
 void answerWarattacks(GameServer& server) {
-  server.on<WarMineLineReq, WarLineRes>([&](Session& session, const WarMineLineReq& request, WarLineRes& reply) {
-    WarMember& member = attackOf(server, *session.player);
-    endHunt(server, *session.player);
-    HeldMine* mine = findMine(server, request.mine_id());
-    if (!mine) return status::kNotFound;
-    *reply.mutable_terms() = termsOf(server, *mine);
-    if (!isAsSeen(request, reply.terms())) return status::kChanged;
-    tellActivities(server, *session.player, *reply.mutable_activity());
-    if (member.mine() != request.mine_id()) return 0;
-    *reply.mutable_attacker_lives() = member.lives();
-    reply.set_cd(member.until());
-    return 0;
-  });
+  auto goesOn = [&](Player& player, auto& request) { return attackOf(server, player).mine() == request.mine_id(); };
+  onWarOrder<WarMineLineReq, WarLineRes>(server, goesOn,
+                                         [&](Session& session, const WarMineLineReq& request, WarLineRes& reply) {
+                                           Player& player = *session.player;
+                                           HeldMine* mine = findMine(server, request.mine_id());
+                                           if (!mine) return status::kNotFound;
+                                           *reply.mutable_terms() = termsOf(server, *mine);
+                                           if (!isAsSeen(request, reply.terms())) return status::kChanged;
+                                           *reply.mutable_attacker_lives() = woundsFrom(server, player, *mine);
+                                           tellActivities(server, player, *reply.mutable_activity());
+                                           if (auto& member = player.state<WarMember>(); member.mine())
+                                             reply.set_cd(member.until());
+                                           return 0;
+                                         });
 
-  server.on<WarMineFightReq, WarFightRes>([&](Session& session, const WarMineFightReq& request, WarFightRes& reply) {
-    Player& player = *session.player;
-    if (auto* again = orderedAgain(player, kMineFight, request.mine_id(), request.team())) {
-      reply = again->teams();
-      return 0;
-    }
-    leaveWarFight(server, player);
-    HeldMine* mine = findMine(server, request.mine_id());
-    if (!mine || !canBeAttacked(server, *mine, player)) return status::kChanged;
-    WarMineTerms terms = termsOf(server, *mine);
-    if (!isAsSeen(request, terms)) return status::kChanged;
-    WarMember& member = attackOf(server, player);
-    bool goesOn = member.mine() == mine->id();
-    WarOrder order;
-    order.set_war(kFirstWar), order.set_fight(kMineFight), order.set_target(mine->id());
-    order.set_tires(terms.tires());
-    *order.mutable_team() = request.team();
-    *order.mutable_teams() = defenceOf(server, *mine, goesOn ? mine->lives() : Lives());
-    if (int refused = orderFight(server, player, order, member.lives())) return refused;
-    if (!goesOn) endAttack(server, player), mine->clear_lives();
-    reply = order.teams();
-    return 0;
-  });
+  onWarOrder<WarMineFightReq, WarFightRes>(
+      server, goesOn, [&](Session& session, const WarMineFightReq& request, WarFightRes& reply) {
+        Player& player = *session.player;
+        if (auto* again = orderedAgain(player, kMineFight, request.mine_id(), request.team())) {
+          reply = again->teams();
+          return 0;
+        }
+        leaveWarFight(server, player);
+        HeldMine* mine = findMine(server, request.mine_id());
+        if (!mine || !canBeAttacked(server, *mine, player)) return status::kChanged;
+        WarMineTerms terms = termsOf(server, *mine);
+        if (!isAsSeen(request, terms)) return status::kChanged;
+        Lives& wounds = woundsFrom(server, player, *mine);
+        if (!player.state<WarMember>().mine()) mine->clear_lives();
+        WarOrder order;
+        order.set_war(kFirstWar), order.set_fight(kMineFight), order.set_target(mine->id());
+        order.set_tires(terms.tires());
+        *order.mutable_team() = request.team();
+        *order.mutable_teams() = defenceOf(server, *mine, mine->lives());
+        order.set_holder(mine->owner());
+        if (mine->owner()) append(order.mutable_loot(), lootOf(server, *mine));
+        if (int refused = orderFight(server, player, order, wounds)) return refused;
+        reply = order.teams();
+        return 0;
+      });
 
   server.once<GuildMineOutReq, GuildMineOutRes>(
       [&](Session& session, const GuildMineOutReq& request, GuildMineOutRes& reply) {

@@ -74,36 +74,36 @@ void leaveHunt(GameServer& server, Player& player) {
 }
 
 static void answerMonsters(GameServer& server) {
-  server.on<WarEventLineReq, WarLineRes>([&](Session& session, const WarEventLineReq& request, WarLineRes& reply) {
-    Player& player = *session.player;
-    if (!findEvent(player, request.event_id(), 2)) return status::kChanged;
-    tellActivities(server, player, *reply.mutable_activity());
-    reply.mutable_terms()->set_tires(int(server.variable("GUILDWAR_ACTIVITY_COST")));
-    WarVisits& visits = player.state<WarVisits>();
-    if (visits.hunt() == request.event_id()) *reply.mutable_attacker_lives() = visits.hunters();
-    return 0;
-  });
+  onWarOrder<WarEventLineReq, WarLineRes>(
+      server, {}, [&](Session& session, const WarEventLineReq& request, WarLineRes& reply) {
+        Player& player = *session.player;
+        WarEvent* event = findEvent(player, request.event_id(), 2);
+        if (!event) return status::kChanged;
+        *reply.mutable_attacker_lives() = woundsFrom(server, player, *event);
+        tellActivities(server, player, *reply.mutable_activity());
+        reply.mutable_terms()->set_tires(int(server.variable("GUILDWAR_ACTIVITY_COST")));
+        return 0;
+      });
 
-  server.on<WarEventFightReq, WarFightRes>([&](Session& session, const WarEventFightReq& request, WarFightRes& reply) {
-    Player& player = *session.player;
-    if (auto* again = orderedAgain(player, kHuntFight, request.event_id(), request.team())) {
-      reply = again->teams();
-      return 0;
-    }
-    leaveWarFight(server, player);
-    WarEvent* event = findEvent(player, request.event_id(), 2);
-    if (!event) return status::kChanged;
-    WarVisits& visits = player.state<WarVisits>();
-    if (visits.hunt() != event->id()) endHunt(server, player);
-    WarOrder order;
-    order.set_war(seaOf(player, event->id())), order.set_fight(kHuntFight), order.set_target(event->id());
-    order.set_tires(int(server.variable("GUILDWAR_ACTIVITY_COST")));
-    *order.mutable_team() = request.team();
-    *order.mutable_teams() = monsterDefence(server, event->level(), event->defender_npc_level());
-    if (int refused = orderFight(server, player, order, visits.hunters())) return refused;
-    reply = order.teams();
-    return 0;
-  });
+  onWarOrder<WarEventFightReq, WarFightRes>(
+      server, {}, [&](Session& session, const WarEventFightReq& request, WarFightRes& reply) {
+        Player& player = *session.player;
+        if (auto* again = orderedAgain(player, kHuntFight, request.event_id(), request.team())) {
+          reply = again->teams();
+          return 0;
+        }
+        leaveWarFight(server, player);
+        WarEvent* event = findEvent(player, request.event_id(), 2);
+        if (!event) return status::kChanged;
+        WarOrder order;
+        order.set_war(seaOf(player, event->id())), order.set_fight(kHuntFight), order.set_target(event->id());
+        order.set_tires(int(server.variable("GUILDWAR_ACTIVITY_COST")));
+        *order.mutable_team() = request.team();
+        *order.mutable_teams() = monsterDefence(server, event->level(), event->defender_npc_level());
+        if (int refused = orderFight(server, player, order, woundsFrom(server, player, *event))) return refused;
+        reply = order.teams();
+        return 0;
+      });
 
   server.once<GuildEventOutReq, GuildEventOutRes>(
       [&](Session& session, const GuildEventOutReq& request, GuildEventOutRes& reply) {
@@ -133,24 +133,26 @@ static void answerMonsters(GameServer& server) {
 }
 
 static void answerRest(GameServer& server) {
-  server.on<WarRestReq, WarRestRes>([&](Session& session, const WarRestReq& request, WarRestRes& reply) {
-    Player& player = *session.player;
-    attackOf(server, player);
-    int full = int(server.variable("GUILDWAR_ACTIVITY"));
-    int64_t price = 0;
-    for (auto& unit : request.units()) {
-      if (!isOwnUnit(player, kindOf(int(unit.h32())), int(unit.l32()))) return status::kNotFound;
-      int missing = full - tiredOf(server, player, kindOf(int(unit.h32())), int(unit.l32())).activity();
-      price += int64_t(toNumber(server.text("GUILDWAR_ACTIVITY_BUY_COST")) * missing);
-    }
-    if (int refused = player.pay(COST_CASH_TYPE, price)) return refused;
-    for (auto& unit : request.units()) {
-      Tired& tired = tiredOf(server, player, kindOf(int(unit.h32())), int(unit.l32()));
-      tired.set_activity(full), tired.set_rests(false);
-      *reply.add_activities() = activityOf(server, player, kindOf(tired.type()), tired.entry());
-    }
-    return 0;
-  });
+  auto attacks = [&](Player& player, const WarRestReq&) { return attackOf(server, player).mine() != 0; };
+  onWarOrder<WarRestReq, WarRestRes>(
+      server, attacks, [&](Session& session, const WarRestReq& request, WarRestRes& reply) {
+        Player& player = *session.player;
+        attackOf(server, player);
+        int full = int(server.variable("GUILDWAR_ACTIVITY"));
+        int64_t price = 0;
+        for (auto& unit : request.units()) {
+          if (!isOwnUnit(player, kindOf(int(unit.h32())), int(unit.l32()))) return status::kNotFound;
+          int missing = full - tiredOf(server, player, kindOf(int(unit.h32())), int(unit.l32())).activity();
+          price += int64_t(toNumber(server.text("GUILDWAR_ACTIVITY_BUY_COST")) * missing);
+        }
+        if (int refused = player.pay(COST_CASH_TYPE, price)) return refused;
+        for (auto& unit : request.units()) {
+          Tired& tired = tiredOf(server, player, kindOf(int(unit.h32())), int(unit.l32()));
+          tired.set_activity(full), tired.set_rests(false);
+          *reply.add_activities() = activityOf(server, player, kindOf(tired.type()), tired.entry());
+        }
+        return 0;
+      });
 
   server.on<WarBottleReq, WarBottleRes>([&](Session& session, const WarBottleReq&, WarBottleRes& reply) {
     attackOf(server, *session.player);
@@ -185,8 +187,8 @@ void answerWarevents(GameServer& server) {
   server.on<WarGiftReq, WarGiftRes>([&](Session& session, const WarGiftReq& request, WarGiftRes& reply) {
     if (!findEvent(*session.player, request.id(), 1)) return status::kChanged;
     removeEvent(*session.player, request.id());
-    constexpr int kPearl = 70002;
-    Drops gifts{makeDrop(COST_COIN_TYPE, 2000 + session.player->info().level() * 200), makeDrop(ITEM_TYPE, 2, kPearl)};
+    constexpr int kCoral = 70002;
+    Drops gifts{makeDrop(COST_COIN_TYPE, 2000 + session.player->info().level() * 200), makeDrop(ITEM_TYPE, 2, kCoral)};
     append(reply.mutable_prizes(), session.player->give(gifts));
     reply.set_id(request.id());
     return 0;

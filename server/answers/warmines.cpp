@@ -89,8 +89,8 @@ static void answerIsland(GameServer& server) {
         bool ours = owner && owner->info().guild_id() == player.info().guild_id();
         if (isWon(server, *mine)) {
           reply.set_defender_type(HELD_BY_NOBODY);
-          reply.set_attacker_name(server.players().find(mine->rival())->info().nickname());
-          reply.set_cd(mine->rival_until());
+          reply.set_attacker_name(server.players().find(mine->winner())->info().nickname());
+          reply.set_cd(mine->take_until());
           return 0;
         }
         if (!owner) {
@@ -186,7 +186,7 @@ static void answerOwnMines(GameServer& server) {
     if (standTwice(server, player, teams)) return status::kInvalidTeam;
     for (auto& [mine, team] : teams) {
       if (team.heroes_size() == 0) {  // nobody stays there
-        release(server, *mine, server.now());
+        leave(server, *mine);
       } else if (mine->owner() == player.id()) {
         *mine->mutable_team() = team;
         mine->clear_lives();
@@ -210,7 +210,7 @@ static void answerOwnMines(GameServer& server) {
   server.on<WarGiveUpReq, WarGiveUpRes>([&](Session& session, const WarGiveUpReq& request, WarGiveUpRes&) {
     HeldMine* mine = findMine(server, request.mine_id());
     if (!mine || mine->owner() != session.player->id()) return status::kChanged;
-    release(server, *mine, server.now());
+    leave(server, *mine);
     return 0;
   });
 }

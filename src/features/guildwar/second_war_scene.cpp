@@ -4,7 +4,6 @@
 #include "features/guildwar/war_lines.h"
 #include "features/guildwar/war_ways.h"
 #include "net/net_manager.h"
-#include "proto/battle.pb.h"
 #include "services/game_manager.h"
 #include "services/kinds.h"
 #include "services/language_manager.h"
@@ -15,7 +14,6 @@
 #include "widgets/game_ui_tools.h"
 #include "widgets/gui_creator.h"
 #include "widgets/mm_alert.h"
-#include "widgets/reward_panel.h"
 
 namespace zaro {
 
@@ -91,16 +89,11 @@ ConsortiaBattleElement* GuildBattleScene::checkContinueFight() {
     const FightEnd& end = *open_.fight;
     if (end.fight->fightType == FightType::GUILD_SPARDA_BOSS) return backFromBoss(end);
     auto* war = end.fight->extraAs<WarFight>();
-    auto* result = end.resultAs<proto::SpardaMineOutRes>();
-    if (!result && war && war->outcome) result = &*war->outcome;
     if (war) place = map->find(war->mine.island_id);
-    if (result && result->rob_success()) {
-      g_alertManager->floatMsg(getTxt("x06023"));
-      auto open = [place] {
-        if (auto* island = dynamic_cast<WarIsland*>(place)) island->open();
-      };
-      if (result->prizes_size()) showRewards(result->prizes(), map.get(), open);
-      else open();
+    auto open = [place] {
+      if (auto* island = dynamic_cast<WarIsland*>(place)) island->open();
+    };
+    if (tellLoot(end, map.get(), open)) {
     } else if (left.state() == proto::ATTACK_RUNS) {
       openMine2(left.mine(), true);
     } else {

@@ -2,6 +2,7 @@
 
 #include "engine/action.h"
 #include "engine/engine.h"
+#include "features/guildwar/war_ways.h"
 #include "model/role_data.h"
 #include "net/msg_dispatcher.h"
 #include "net/net_manager.h"
@@ -93,6 +94,7 @@ void WarEntry::onState(const proto::WarStateNtf& message) {
   clearEnterGuildWarWait();
   if (message.season_state() == proto::SEASON_BEGINS_SOON) return g_alertManager->floatMsg(getTxt("x05049"));
   g_systemEventManager->openUI(first ? UI_SOCIATY_BATTLE_SITUATION : UI_GUILD_BATTLE_RANK);
+  if (way.fight && tellLoot(*way.fight)) return;
   if (!first) g_alertManager->floatMsg(getTxt(message.season_state() == proto::SEASON_IS_OVER ? "x05047" : "x05046"));
 }
 

@@ -3,12 +3,15 @@
 #include <algorithm>
 
 #include "features/guildwar/war_entry.h"
+#include "features/guildwar/war_lines.h"
 #include "net/net_manager.h"
+#include "proto/battle.pb.h"
 #include "services/language_manager.h"
 #include "shell/open/guild_open.h"
 #include "shell/open/guildwar_open.h"
 #include "shell/system_event_manager.h"
 #include "widgets/alert_manager.h"
+#include "widgets/reward_panel.h"
 
 namespace zaro {
 
@@ -74,6 +77,17 @@ void openMineAttack2(const WarMineRef& mine) {
   ask<proto::WarLineRes>(request, [=](const proto::WarLineRes& reply) {
     openUI(UI_SOCIATY_BATTLE_RES_LINE_2, WarLineOpen{.serverData = reply, .mine = mine});
   });
+}
+
+bool tellLoot(const FightEnd& end, Node* owner, std::function<void()> then) {
+  auto* war = end.fight->extraAs<WarFight>();
+  auto* result = end.resultAs<proto::SpardaMineOutRes>();
+  if (!result && war && war->outcome) result = &*war->outcome;
+  if (!result || !result->rob_success()) return false;
+  g_alertManager->floatMsg(getTxt("x06023"));
+  if (result->prizes_size()) showRewards(result->prizes(), owner, std::move(then));
+  else if (then) then();
+  return true;
 }
 
 void openGuild(const proto::Guid& guild) {

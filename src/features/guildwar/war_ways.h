@@ -3,6 +3,7 @@
 #include <optional>
 
 #include "features/guildwar/war_data.h"
+#include "model/fight_end.h"
 #include "shell/open_args.h"
 #include "tables/pages.h"
 
@@ -57,6 +58,8 @@ struct IslandsChallengeOpen {
 };
 void openMine2(int mine, bool isContinueAttack = false);
 void openMineAttack2(const WarMineRef& mine);
+// What a robbery has brought. False when the fight wasn't the last one.
+bool tellLoot(const FightEnd& end, Node* owner = nullptr, std::function<void()> then = {});
 
 // --- both
 void openGuild(const proto::Guid& guild);  // somebody's camp

@@ -170,8 +170,8 @@ TEST_F(FirstWarTest, AMinePaysWhatItHasGathered) {
 TEST_F(FirstWarTest, AWonMineIsLeftWhenItsTimeIsOver) {
   enter(War::First);
   auto& mine = *server::warWorld(*server_).mutable_mines(0);
-  mine.set_owner(0), mine.set_rival(player().id()), mine.set_won(true), mine.set_rival_until(server_->now() + 5);
-  openDefence({mine.island(), mine.id(), mine.idx()}, mine.rival_until());
+  mine.set_owner(0), mine.set_winner(player().id()), mine.set_take_until(server_->now() + 5);
+  openDefence({mine.island(), mine.id(), mine.idx()}, mine.take_until());
   step("wait btn_save");
   play(6);
   step("tap baseUIBackBtn");

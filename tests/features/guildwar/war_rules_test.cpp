@@ -1,7 +1,9 @@
 // What the wars' windows never ask for, but a changed client may.
 #include "features/guildwar/war_test.h"
+#include "proto/mail.pb.h"
 #include "server/rules/status.h"
 #include "server/teams.h"
+#include "server/war_digs.h"
 #include "server/war_mines.h"
 #include "support/player_test.h"
 
@@ -80,14 +82,123 @@ TEST_F(WarRulesTest, WhoBeginsToFightForAMineFirstKeepsOthersAway) {
   order();
   EXPECT_EQ(refusal, status::kChanged);
 
-  HeldMine& mine = *server::findMine(*server_, rival.state<WarOrder>().target());
-  mine.set_rival_until(server_->now() - 1);
+  rival.state<WarMember>().set_until(server_->now() - 1);
   begin(order());
   EXPECT_EQ(refusal, 0);
-  mine.set_rival(rival.id());
+  rival.state<WarMember>().set_until(server_->now() + 60);
   EXPECT_TRUE(ask<GuildMineOutRes>(GuildMineOutReq()).too_late());
   EXPECT_EQ(player().state<WarMember>().lives_size(), 0);
   EXPECT_EQ(server::tiredOf(*server_, player(), UnitKind::Angel, team.units(0)).activity(), 100);
+}
+
+// While somebody fights for a mine its owner may leave it, another guild may take the camp, it may come to its end, and
+// others may be done with it: who wins gets what he was promised.
+TEST_F(WarRulesTest, WhoeverWinsGetsWhatHeWasPromised) {
+  enter(War::Second, "max");
+  auto& member = player().state<SpardaMember>();
+  server::Player& other = *server_->players().findByName("mid");
+  auto dig = [&]() -> Dig& {
+    return *server::digsOf(*server_, [&](auto& dig) { return server::canBeRobbed(*server_, dig, player()); }).at(0);
+  };
+  const std::function<void(Dig&)> kEvents[] = {
+      [&](Dig& mine) { mine.set_closed(true), mine.set_end(server_->now()); },
+      [&](Dig& mine) { server::closeDigs(*server_, [&](auto& one) { return one.guild() == mine.guild(); }); },
+      [&](Dig& mine) { mine.set_end(server_->now() - 1); },
+  };
+  for (auto& event : kEvents) {
+    Dig& mine = dig();
+    int id = mine.id();
+    WarRobReq rob;
+    rob.set_mine(id);
+    ask<WarRobRes>(rob);
+    other.state<SpardaMember>() = member;
+    while (member.defence_size() > 1) member.mutable_defence()->erase(member.defence().begin()->first);
+    auto& [army, team] = *member.mutable_defence()->begin();
+    member.set_army(army);
+    while (team.heroes_size() > 1) team.mutable_heroes()->RemoveLast();
+    event(mine);
+    other.state<SpardaMember>().Clear();
+    server::tendDigs(*server_);
+
+    WarRobFightReq fight;
+    fight.set_mine(id), fight.set_auto_(true);
+    Team best = server::bestTeam(player());
+    fight.mutable_team()->add_units(best.angel());
+    for (int hero : best.heroes()) fight.mutable_team()->add_units(hero);
+    ask<WarFightRes>(fight);
+    ASSERT_EQ(refusal, 0);
+    member.set_until(server_->now() - 1);  // a fight that began in time
+    server::tendDigs(*server_);
+    EXPECT_GT(ask<SpardaMineOutRes>(SpardaMineOutReq()).prizes_size(), 0);
+    server::tendDigs(*server_);
+    EXPECT_FALSE(server::findDig(*server_, id));
+  }
+}
+
+TEST_F(WarRulesTest, WhoLeavesAMineThatIsFoughtForGetsWhatTheFightLeavesHim) {
+  enter(War::First, "max");
+  server::Player& holder = *server_->players().findByName("mid");
+  auto letters = [&] {
+    int64_t amount = 0;
+    for (auto& mail : holder.state<MailsRes>().mails())
+      if (mail.subject() == "矿点产出") amount += mail.attachments(0).amount();
+    return amount;
+  };
+  for (bool wins : {true, false}) {
+    HeldMine& mine = *server::findMine(*server_, 10201);
+    mine.clear_winner();
+    mine.set_owner(holder.id()), mine.set_since(server_->now() - 14400), mine.clear_protected_until();
+    *mine.mutable_team() = server::bestTeam(holder);
+    if (wins) mine.mutable_team()->mutable_heroes()->Truncate(1);
+    int64_t all = server::gathered(*server_, mine, server_->now()), before = letters();
+    server::Drops promised = server::lootOf(*server_, mine);
+    WarMineFightReq request;
+    request.set_mine_id(mine.id());
+    Team best = server::bestTeam(player());
+    request.mutable_team()->add_units(best.angel());
+    for (int hero : best.heroes()) request.mutable_team()->add_units(hero);
+    ask<WarFightRes>(request);
+    begin(request.team());
+    ASSERT_EQ(refusal, 0);
+    server::leave(*server_, mine);
+    if (wins) {
+      auto result = ask<GuildMineOutRes>(GuildMineOutReq());
+      ASSERT_TRUE(result.rob_success());
+      EXPECT_EQ(result.prizes(0).amount(), promised[0].amount());
+    } else {
+      ask<WarStateRes>(WarStateReq());  // he has left it
+    }
+    EXPECT_NEAR(double(letters() - before), double(wins ? all / 2 : all), 2);
+  }
+}
+
+TEST_F(WarRulesTest, NothingBeginsAfterTheSeasonButWhatHasBegunIsFought) {
+  constexpr int kNight = 7 * 3600, kStep = 600;
+  login("max");
+  auto left = [&] { return server::seasonEnd(*server_) - server_->now() - kNight; };
+  game_->app = nullptr;
+  while (left() > kStep + 60) engine_->frame(kStep, false);
+  enter(War::Second, "max");
+  auto mines = server::digsOf(*server_, [&](auto& dig) { return server::canBeRobbed(*server_, dig, player()); });
+  WarRobReq first, second;
+  first.set_mine(mines.at(0)->id()), second.set_mine(mines.at(1)->id());
+  ask<WarRobRes>(first);
+  EXPECT_EQ(refusal, 0);
+  while (left() > 0) play(60);
+
+  int64_t diamonds = player().amount(COST_CASH_TYPE);
+  ask<WarRobRes>(second);
+  EXPECT_EQ(refusal, status::kNotOpen);
+  ask<WarBuyRobRes>(WarBuyRobReq());
+  EXPECT_EQ(refusal, status::kNotOpen);
+  EXPECT_EQ(player().amount(COST_CASH_TYPE), diamonds);
+  enter(War::Second, "max");
+  step("tap btn_ok");
+  step("wait btn_giveup");
+  robTeamAfterTeam();
+  EXPECT_EQ(player().state<SpardaMember>().mine(), 0);
+  g_warEntry->enter(War::Second);
+  step("wait 赛季已结束");
 }
 
 TEST_F(WarRulesTest, AnAttackIsRefusedWhenItsTermsHaveBecomeWorse) {
