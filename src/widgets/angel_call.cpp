@@ -42,15 +42,16 @@ void summonAngel(MMSButton& button, int angelEntry, MMNode* owner, std::function
       });
 }
 
-int64_t upstarPrice(const ClientAngel& angel) {
+static int64_t upstarPrice(const ClientAngel& angel) {
   return g_dataManager->getVariableInt("ANGEL_STAR_UP_COST_" + toText(int64_t(angel.star + 1)));
 }
 
-void upstarAngel(int angelEntry, MMNode* owner) {
+void upstarAngel(int angelEntry, MMNode* owner, std::function<bool(int64_t)> pays) {
   ClientAngel* angel = g_roleData->angelManager.getAngelByID(angelEntry);
   if (!angel || !angel->called()) return;
   if (!angel->starable()) return void(g_alertManager->popupMsg(getTxt("z000011"), C3_YELLOW));
-  auto ask = [angelEntry, owner, star = angel->serverInfo->star()] {
+  auto ask = [angelEntry, owner, pays, price = upstarPrice(*angel), star = angel->serverInfo->star()] {
+    if (pays && !pays(price)) return;
     if (g_roleData->angelManager.getAngelByID(angelEntry)->serverInfo->star() != star) return;  // it has another price
     proto::UpgradeAngelStarReq request;
     request.set_angel_entry(angelEntry);
@@ -105,7 +106,7 @@ void AngelUpstarAlert::ctor(const proto::ServerAngel& before, const proto::Serve
   at(58, [this] { showAura(); });
   at(60, [this] { showSpell(0); });
   at(64, [this] { showSpell(1); });
-  at(98, [this] { showPower(); });
+  at(69, [this] { showPower(); });
   at(135, [this] {
     auto ok = add_btn(g_load_ui + "common_big1.png", "btn_upstar_ok", 0, -360, this, getTxt("z000031"));
     ok->setOnClickHandlerWithSound([this] { removeFromParent(); });
@@ -144,8 +145,7 @@ void AngelUpstarAlert::showStar(int index) {
 }
 
 void AngelUpstarAlert::showNumeral() {
-  constexpr const char* numerals[] = {"I", "II", "III", "IV", "V", "VI"};
-  auto numeral = createMMLabel(numerals[std::clamp(now_.star(), 1, 6) - 1], 44, {0, 222}, {.color = C3_YELLOW_GOLD});
+  auto numeral = createMMLabel(AngelManager::getRomeNum(now_.star()), 44, {0, 222}, {.color = C3_YELLOW_GOLD});
   addChild(numeral, 5);
   bump(*numeral);
 }
@@ -200,20 +200,20 @@ void AngelUpstarAlert::showPower() {
   plate->runAction(act::fadeIn(0.2f));
   float y = plate->height() / 2;
   add_img(g_load_ui + "upstar_fight.png", "", 110, y, plate.get());
-  auto number = [&](int power) {
+  auto number = [&](int power, float x) {
     auto digits = make<DigitLabel>(toText(int64_t(power)), g_load_ui + "upstar_num_blue.png", 23.f, 38.f);
     digits->setAnchor(0.5f, 0.5f);
+    digits->setPosition(x, y);
+    digits->setScale(0);
     plate->addChild(digits);
     return digits;
   };
-  number(before_.ability())->setPosition(230, y);
+  auto after = [](int step) { return act::delay(float(step - 69) / 24); };  // as the plate comes with step 69
+  number(before_.ability(), 230)->runAction(act::sequence({after(106), act::scaleTo(0.1f, 1)}));
   auto arrow = add_img(g_load_ui + "upstar_fight_arrow.png", "", 330, y, plate.get());
-  auto now = number(now_.ability());
-  now->setPosition(440, y);
-  now->setScale(0);
-  now->runAction(act::sequence({act::delay(0.6f), act::scaleTo(0.2f, 1.5f), act::scaleTo(0.1f, 1)}));
   arrow->setOpacity(0);
-  arrow->runAction(act::sequence({act::delay(0.4f), act::fadeIn(0.2f)}));
+  arrow->runAction(act::sequence({after(118), act::fadeIn(0.2f)}));
+  number(now_.ability(), 440)->runAction(act::sequence({after(124), act::scaleTo(0.2f, 1.5f), act::scaleTo(0.1f, 1)}));
 }
 
 }  // namespace zaro

@@ -9,13 +9,11 @@
 namespace zaro {
 
 class MMSButton;
-class ClientAngel;
 
 // `shown` is called after the show, if the owner is still there.
 void summonAngel(MMSButton& button, int angelEntry, MMNode* owner, std::function<void()> shown = {});
-int64_t upstarPrice(const ClientAngel& angel);  // in gold
-// Asks the player first, since it costs gold. Says so when the soul stones don't suffice.
-void upstarAngel(int angelEntry, MMNode* owner);
+// Asks the player first, since it costs gold; `pays` may still refuse. Says so when the soul stones don't suffice.
+void upstarAngel(int angelEntry, MMNode* owner, std::function<bool(int64_t gold)> pays = {});
 
 // An angel has risen a star: her figure, the stars one after the other, the aura that opens, her skills in their new
 // colours, and her power before and now.

@@ -8,9 +8,9 @@ namespace zaro {
 
 void RoleUIEquipItemAttrAddRender::ctor(const AttrLine& line, float fontSize) {
   constexpr float height = 30;
-  auto name = createMMLabel(line.name, fontSize, {0, height / 2}, {.anchor = {0, 0.5f}, .color = C3_WHITE2});
+  auto name = createMMLabel(line.name, fontSize, {0, height / 2}, {.anchor = {0, 0.5f}, .color = C3_WHITE1});
   auto value = createMMLabel("+" + line.value, fontSize, {name->width() + 10, height / 2},
-                             {.anchor = {0, 0.5f}, .color = C3_GREEN_2});
+                             {.anchor = {0, 0.5f}, .color = C3_GREEN});
   addChild(name);
   addChild(value);
   setContentSize({value->x() + value->width(), height});

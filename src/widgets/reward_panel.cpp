@@ -138,6 +138,8 @@ Ref<MMNode> createRewardCoin(const DropRecord& reward) {
     coin->addChild(light, 1);
   }
   RewardName name = getitemstring(drop.drop_type, drop.item_id);
+  if (drop.drop_type == ITEM_TYPE && g_dataManager->getItemData(drop.item_id).integer("class") == ItemClass::SoulStone)
+    name.color = C3_PURPLE;
   if (ClientPlayer::checkTypeIsAsset(drop.drop_type)) {
     name = {getShowNum(drop.amount)};
     icon->hideNum();

@@ -48,8 +48,7 @@ class AngelFightPanel : public MMNode {
     if (!angel || !angel->called()) return;
     int power = angel->serverInfo->ability();
     number_->setText(toText(int64_t(power)));
-    if (power > shown_ && shown_ > 0)
-      number_->runAction(act::sequence({act::scaleTo(0.2f, 1.5f), act::scaleTo(0.05f, 1)}));
+    if (power > shown_) number_->runAction(act::sequence({act::scaleTo(0.2f, 1.5f), act::scaleTo(0.05f, 1)}));
     shown_ = std::max(shown_, power);
   }
 
@@ -128,6 +127,7 @@ void AngelMainUI::showCard() {
 }
 
 void AngelMainUI::showTab() {
+  if (auras_) aurasY_ = auras_->inner().y();
   if (tab_) std::exchange(tab_, nullptr)->removeFromParent();
   cells_.clear();
   level_ = exp_ = nullptr;
@@ -196,9 +196,8 @@ void AngelMainUI::showSouls(const ClientAngel& angel) {
   if (top) return;
   auto upstar = add_btn(g_load_ui + "btn/btn_green.png", "btn_upstar", 540, y, line, getTxt("z000010"));
   if (angel.starable()) addGlow(*upstar);
-  int64_t price = angel.starable() ? upstarPrice(angel) : 0;  // else he hears that souls are missing
-  upstar->setOnClickHandlerWithSound([this, entry = angel.angel_entry, price] {
-    if (canPay(COST_COIN_TYPE, price)) upstarAngel(entry, this);
+  upstar->setOnClickHandlerWithSound([this, entry = angel.angel_entry] {
+    upstarAngel(entry, this, [](int64_t gold) { return canPay(COST_COIN_TYPE, gold); });
   });
 }
 
@@ -216,6 +215,9 @@ Ref<MMNode> AngelMainUI::buildAuras(const ClientAngel& angel) {
     cells_.push_back(cell);
   }
   tab->addChild(list);
+  if (aurasOf_ == angel.angel_entry) list->setOffset({0, aurasY_});  // where he was reading
+  aurasOf_ = angel.angel_entry;
+  auras_ = list.get();
   pointAt(kAuraSteps, "btn_aura_0");
   return tab;
 }

@@ -44,6 +44,9 @@ class AngelMainUI : public BaseUI {
   Ref<MMLabel> level_, exp_;
   Ref<ResIconNum> gold_;  // what skills, auras and stars are paid with
   std::vector<Ref<AngelSpellCell>> cells_;
+  Weak<ScrollView> auras_;
+  int aurasOf_ = 0;
+  float aurasY_ = 0;
 };
 
 }  // namespace zaro

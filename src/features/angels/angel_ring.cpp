@@ -6,6 +6,7 @@
 #include "services/kinds.h"
 #include "services/language_manager.h"
 #include "services/media_player.h"
+#include "widgets/alert_manager.h"
 #include "widgets/armature_box.h"
 #include "widgets/gui_creator.h"
 #include "widgets/star_panel.h"
@@ -173,7 +174,8 @@ void AngelPreviewCircle::onTurned() {
 void AngelPreviewCircle::onCard(size_t index) {
   AngelCard& card = *cards_[index];
   if (int(index) == top_) {
-    if (card.isMax()) card.button().click();
+    if (!card.button().isEnabled()) g_alertManager->floatMsg(getTxt("z000011"), C3_YELLOW);
+    else if (card.isMax()) card.button().click();
     return;
   }
   if (top_ >= 0) cards_[size_t(std::exchange(top_, -1))]->back();

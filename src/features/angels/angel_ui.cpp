@@ -107,7 +107,7 @@ void AngelUI::describe(const ClientAngel& angel) {
   line(angel.called() ? "Lv." + toText(int64_t(angel.serverInfo->level())) : getTxt("z00006"), 306, 26,
        angel.called() ? C3_WHITE : C3_YELLOW_GOLD);
   line(getTxt("z00005") + angel.info.text("max_level"), 270, 22, C3_GRAY);
-  description_->addChild(make<StarGroup>(28.f, 226.f, angel.called() ? angel.star : 0, angel.max_star));
+  description_->addChild(make<StarGroup>(28.f, 226.f, angel.star, angel.max_star));
   for (int i = 0; i < 2; ++i) {
     int spell = angel.called() && i < angel.serverInfo->spells_size()
                     ? angel.serverInfo->spells(i)

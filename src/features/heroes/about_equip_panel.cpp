@@ -20,6 +20,7 @@ namespace zaro {
 
 constexpr Size kHalf = RoleUIAbountEquipPanel::kHalf;
 constexpr float kGap = 10;
+constexpr int kSlide = 7401;  // tag
 
 // The left half: the item itself.
 class RoleUITakeEquipPanel : public MMNode {
@@ -69,6 +70,8 @@ class RoleUITakeEquipPanel : public MMNode {
     owned_->setAnchor(0, 0.5f);
     owned_->setPosition(162, 552);
     addChild(owned_);
+    if (std::exchange(amount_, amount) != amount && amount_ >= 0)
+      owned_->runAction(act::sequence({act::scaleTo(0.1f, 1.2f), act::scaleTo(0.1f, 1)}));
     bool early = item_.integer("required_level") > ctr_->hero().level;
     early_->setText(early ? getTxt("d00038") + item_.text("required_level") : "");
     const char* title = worn || (slot_ && state == EquipState::InBagEarly)       ? "f00189"
@@ -81,7 +84,7 @@ class RoleUITakeEquipPanel : public MMNode {
         g_load_ui + (ready || std::string_view(title) == "d00041" ? "game_long_btn2.png" : "game_long_btn1.png"));
     button_->stopAllActions();
     button_->setScale(1);
-    if (ready) breath(button_.get(), {.forever = true, .scale = 1.06f, .duration = 1.2f});
+    if (ready) breath(button_.get(), {.forever = true, .scale = 1.1f, .duration = 1.2f});
   }
 
  private:
@@ -96,6 +99,7 @@ class RoleUITakeEquipPanel : public MMNode {
   Ref<RoleUICtr> ctr_;
   Row item_;
   int slot_ = 0;
+  int64_t amount_ = -1;
   std::function<void()> openRight_, close_;
   Ref<MMLabel> early_;
   Ref<Node> owned_;
@@ -123,12 +127,12 @@ void RoleUIAbountEquipPanel::ctor(RoleUICtr& ctr, int item, int slot) {
 
 void RoleUIAbountEquipPanel::updateDataShowHdr() {
   left_->updatePanelData();
-  if (right_->isVisible()) right_->updateDataShowHdr();
+  if (rightShown_) right_->updateDataShowHdr();
 }
 
 void RoleUIAbountEquipPanel::openRightPanel() {
   right_->updatePanelData(item_);
-  if (right_->isVisible()) return;
+  if (std::exchange(rightShown_, true)) return;
   right_->setVisible(true);
   right_->stopAllActions();
   right_->runAction(act::moveTo(0.3f, {kHalf.width + kGap, 0}));
@@ -136,6 +140,7 @@ void RoleUIAbountEquipPanel::openRightPanel() {
 }
 
 void RoleUIAbountEquipPanel::closeRightPanel() {
+  rightShown_ = false;
   right_->stopAllActions();
   right_->runAction(act::sequence({act::moveTo(0.3f, {}), act::hide()}));
   moveTo(kHalf.width);
@@ -143,7 +148,8 @@ void RoleUIAbountEquipPanel::closeRightPanel() {
 
 // Stays in the middle, however wide it is.
 void RoleUIAbountEquipPanel::moveTo(float width) {
-  runAction(act::moveTo(0.3f, middleIn(*parent()) - Vec2{(width - kHalf.width) / 2, 0}));
+  stopActionByTag(kSlide);
+  runAction(act::moveTo(0.3f, middleIn(*parent()) - Vec2{(width - kHalf.width) / 2, 0}))->setTag(kSlide);
 }
 
 Vec2 RoleUIAbountEquipPanel::middleIn(const Node& screen) {

@@ -28,6 +28,7 @@ class RoleUIAbountEquipPanel : public MMNode {
   Weak<RoleUITakeEquipPanel> left_;
   Weak<RoleEquipCombineAndGetEquipPanel> right_;
   int item_ = 0;
+  bool rightShown_ = false;
 };
 
 }  // namespace zaro

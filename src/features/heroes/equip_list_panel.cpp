@@ -76,11 +76,17 @@ void EquipListPanel::ctor(RoleUICtr& ctr, std::function<void(int)> open) {
     return make<EquipListRender>(hero(), tier, open);
   });
   addChild(list_);
+  for (bool top : {false, true}) {  // things come and go softly
+    auto edge = add_img(g_load_ui + "zaro_rolePanelUI/equipListEdge.png", "", kSize.width / 2, top ? 562 : 34, this);
+    edge->setRotation(top ? 180 : 0);
+  }
 }
 
 void EquipListPanel::updatePanelData() {
   for (int i = 0; i < list_->count(); ++i)
     if (auto* cell = list_->cell<EquipListRender>(i)) cell->updateRender();
+  std::pair stage(hero().quality, hero().items);
+  if (std::exchange(stage_, stage) != stage) showCurrent();
 }
 
 void EquipListPanel::showCurrent() {

@@ -17,6 +17,7 @@ class EquipListPanel : public RoleLeftBasePanel {
  private:
   Ref<MMListView> list_;
   RowList tiers_;
+  std::pair<int, std::array<int, 6>> stage_{};  // the quality, and what is worn for it
 };
 
 }  // namespace zaro

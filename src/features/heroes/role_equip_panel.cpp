@@ -45,11 +45,12 @@ class RoleEquipItemRender : public MMWidget {
  public:
   static constexpr float kSize = 104;
 
-  void ctor(int index, std::function<void()> tapped) {
+  void ctor(int index, std::function<void()> tapped) {  // of another player's hero: none
     setAnchor(0.5f, 0.5f);
     setContentSize({kSize, kSize});
     auto button = createTransparentButton(kSize / 2, kSize / 2, kSize, kSize);
     button->setName("EQUIP_ITEM_CLICK_EVENT" + toText(int64_t(index)));
+    button->setEnabled(bool(tapped), false);
     button->setOnClickHandlerWithSound(std::move(tapped));
     addChild(button, 10);
   }
@@ -91,7 +92,7 @@ class RoleEquipItemRender : public MMWidget {
           createSprite(kFolder + (ready ? "RoleUIEquipAdd1.png" : "RoleUIEquipAdd2.png"), middle, middle + 12));
     const char* marks[] = {"0", "1", "2", "3", "3"};
     content_->addChild(createSprite(kFolder + "RoleUIEquipState" + marks[size_t(state_)] + ".png", middle, 18));
-    if (ready) breath(this, {.forever = true, .scale = 1.06f, .duration = 1.2f});
+    if (ready) breath(this, {.forever = true, .scale = 1.1f, .duration = 1.2f});
   }
 
   int item_ = 0;
@@ -149,10 +150,8 @@ void RoleEquipPanel::ctor(RoleUICtr& ctr, std::function<void(int)> open, std::fu
   auto ground = createScale9Sprite(g_load_ui + "store_innerBg1.png", {40, 40, 40, 40}, {636, 276}, {0, 0});
   addChild(ground, -1);
   for (int i = 0; i < 6; ++i) {
-    auto tapped = [open, i, this] {
-      if (!hero().cannot) open(i + 1);
-    };
-    auto slot = make<RoleEquipItemRender>(i + 1, tapped);
+    auto slot = make<RoleEquipItemRender>(
+        i + 1, hero().cannot ? std::function<void()>() : [open, i] { open(i + 1); });
     slot->setPosition(76 + 124 * float(i % 3), i < 3 ? 204 : 72);
     addChild(slot);
     equipAry[size_t(i)] = slot;
@@ -173,14 +172,14 @@ void RoleEquipPanel::ctor(RoleUICtr& ctr, std::function<void(int)> open, std::fu
 void RoleEquipPanel::updatePanelData() {
   if (quality_ && quality_ != hero().quality) flyAway();
   Row row = hero().getQualityRow();
-  float delay = 0;
+  int first = 0;
   for (int slot = 1; slot <= 6; ++slot) {
     auto& render = equipAry[size_t(slot - 1)];
     EquipState state = hero().checkEquipItemState(slot, row);
     if (hero().cannot && state != EquipState::Worn) state = EquipState::None;
     bool fresh = state == EquipState::Worn && render->state() != EquipState::Worn && render->item();
-    render->show(int(row.integer("item" + toText(int64_t(slot - 1)))), state, delay);
-    if (fresh) delay += 0.1f;
+    if (fresh && !first) first = slot;
+    render->show(int(row.integer("item" + toText(int64_t(slot - 1)))), state, 0.1f * float(slot - first));
   }
   bool all = std::count(hero().items.begin(), hero().items.end(), 0) == 0, top = !row.integer("next");
   jinJieBtnMc->setVisible(all && !top && !hero().cannot);

@@ -33,15 +33,23 @@ static const std::string kFolder = g_load_ui + "zaro_rolePanelUI/";
 
 class RoleListRoleRender : public MMWidget {
  public:
-  void ctor(int entry, int index, std::function<void()> click) {
+  void ctor(int entry, std::function<void()> click) {
     entry_ = entry;
     setContentSize(kCell);
-    button_ = createButton(kFolder + "HeroListPanelBg1.png", "", {kCell.width / 2, kCell.height / 2},
-                           "ROLE_LIST_RENDER_CLICK_NAME" + toText(int64_t(index)));
+    button_ = createButton(kFolder + "HeroListPanelBg1.png", "", {kCell.width / 2, kCell.height / 2});
     button_->setPressScale(1.02f);
     button_->setOnClickHandlerWithSound(std::move(click));
     addChild(button_);
     updateRenderData();
+  }
+
+  void showHeading(float room) {  // above the heroes who can't be had yet
+    if (heading_) heading_->removeFromParent();
+    heading_ = nullptr;
+    setZOrder(room > 0 ? 1 : 0);
+    if (room <= 0) return;
+    heading_ = createSprite(kFolder + "RoleListDieStc.png", 455, kCell.height + 6 + room / 2);
+    addChild(heading_, 10);
   }
 
   int entry() const { return entry_; }
@@ -59,7 +67,7 @@ class RoleListRoleRender : public MMWidget {
 
  private:
   void showMissing(const MissingHero& hero) {
-    addHeroFace(*content_, HeroFace(entry_), hero.npc, false, !hero.callable());
+    addHeroFace(*content_, HeroFace(entry_), hero.npc, false, true);
     auto bar = make<MMProcessBar>(kFolder + "rolePanelExpBg.png", kFolder + "rolePanelExpFg.png");
     bar->setPosition(302, 62);
     bar->setScaleX(0.9f);
@@ -74,6 +82,7 @@ class RoleListRoleRender : public MMWidget {
   int entry_ = 0;
   Ref<MMSButton> button_;
   Ref<MMNode> content_;
+  Ref<Node> heading_;
 };
 
 // --- a hero whose soul stones are missing: its card, and where they are found
@@ -143,32 +152,47 @@ void RoleListUI::updateTypeShow(int vocation) {
   int own = int(heroes.size()), gap = own % 2;
   if (gap) heroes.push_back(0);
   add(otherAry);
-  const float heading = own && int(heroes.size()) > own + gap ? 44 : 0;  // the room that it needs between the lines
+  const float heading = int(heroes.size()) > own + gap ? 44 : 0;  // the room that it needs between the lines
   list_->onAddChildComplete([=](Node& cell, int index) {
     if (index >= own + gap) cell.setY(cell.y() - heading);
   });
-  list_->reloadByData(heroes, [this, own, gap, heading](int entry, int index) -> Ref<Node> {
-    if (!entry) return nullptr;
-    auto cell = make<RoleListRoleRender>(entry, index < own ? index + 1 : index + 1 - gap,
-                                         [this, entry] { openRoleUI(entry); });
-    cell->setScale(1.1f);
-    cell->runAction(act::sequence({act::scaleTo(0.1f, 0.9f), act::scaleTo(0.05f, 1)}));
-    if (heading > 0 && index == own + gap) {
-      cell->addChild(createSprite(kFolder + "RoleListDieStc.png", 455, kCell.height + 6 + heading / 2), 10);
-      cell->setZOrder(1);
-    }
-    return cell;
-  });
+  list_->reloadByData(
+      heroes,
+      [this, own, gap, heading](int entry, int index) -> Ref<Node> {
+        if (!entry) return nullptr;
+        Ref<RoleListRoleRender> cell = cellOf(entry);
+        if (!cell) {
+          cell = make<RoleListRoleRender>(entry, [this, entry] { openRoleUI(entry); });
+          cells_[entry] = cell;
+          popIn(*cell, size_t(index) + 1);
+        }
+        cell->button().setName("ROLE_LIST_RENDER_CLICK_NAME" +
+                               toText(int64_t(index < own ? index + 1 : index + 1 - gap)));
+        cell->showHeading(heading > 0 && index == own + gap ? heading : 0);
+        return cell;
+      },
+      cells_.size() < ownAry.size() + otherAry.size());
   list_->setInnerSize({list_->inner().width(), list_->inner().height() + heading});
-  // Cells come with each frame, their ticks with every third.
-  auto tick = act::sequence({act::call([] { g_mediaManager->playEffect("heroListCreateAudio"); }), act::delay(0.1f)});
-  list_->runAction(act::repeat(std::min(int(heroes.size()), 6), tick));
+}
+
+// The first six come one after the other, each with a tick.
+void RoleListUI::popIn(Node& cell, size_t number) {
+  constexpr size_t kTicks = 6;
+  bool ticks = number <= kTicks;
+  auto come = [ticks, &cell] {
+    cell.setVisible(true);
+    if (ticks) g_mediaManager->playEffect("heroListCreateAudio");
+  };
+  cell.setVisible(false);
+  cell.setScale(1.2f);
+  // One cell is made with every frame, but of the six each third frame brings one.
+  float wait = ticks ? float(number - 1) * 2 / 30 : 0;
+  cell.runAction(act::sequence({act::delay(wait), act::call(come), act::scaleTo(0.1f, 0.8f), act::scaleTo(0.05f, 1)}));
 }
 
 RoleListRoleRender* RoleListUI::cellOf(int entry) const {
-  for (int i = 0; i < list_->count(); ++i)
-    if (auto* cell = list_->cell<RoleListRoleRender>(i); cell && cell->entry() == entry) return cell;
-  return nullptr;
+  auto cell = cells_.find(entry);
+  return cell == cells_.end() ? nullptr : static_cast<RoleListRoleRender*>(cell->second.get());
 }
 
 // Steps that open a hero point at one who could wear something, or at the first own one, wherever the list has him.
@@ -193,13 +217,12 @@ void RoleListUI::addGuidePoints() {
 
 void RoleListUI::refresh() {
   if (!isVisible()) return;  // it comes with show()
-  for (int i = 0; i < list_->count(); ++i)
-    if (auto* cell = list_->cell<RoleListRoleRender>(i)) cell->updateRenderData();
+  for (auto& [entry, cell] : cells_) cellOf(entry)->updateRenderData();
 }
 
 void RoleListUI::openRoleUI(int entry) {
   if (ClientHero* hero = g_roleData->getHeroByEntry(entry)) {
-    g_functionType->openUIById(FunctionType::HERO_TYPE, RoleOpen{.hero = hero});
+    g_functionType->openUIById(FunctionType::HERO_TYPE, RoleOpen{.hero = hero, .order = ownAry});
     return;
   }
   MissingHero hero = missingHero(entry);
@@ -211,13 +234,13 @@ void RoleListUI::openRoleUI(int entry) {
   int64_t gold = 0;
   for (int64_t star = 1; star <= hero.info.integer("star"); ++star)
     gold += g_dataManager->getVariableInt("HERO_STAR_UP_COST_" + toText(star));
-  auto ask = [this, entry] {
+  auto ask = [this, entry, gold] {
+    if (!canPay(COST_COIN_TYPE, gold)) return;
     proto::SummonHeroReq request;
     request.set_hero(entry);
     if (auto* cell = cellOf(entry)) spend<proto::SummonHeroRes>(cell->button(), request, this, {});
   };
   if (gold <= 0) return ask();
-  if (!canPay(COST_COIN_TYPE, gold)) return;
   MMAlert::show(getTxt("d00289", gold, hero.info.text("name")),
                 {.ok = ask, .isCancel = true, .isGuide = false, .target = this});
 }

@@ -1,6 +1,7 @@
 // All heroes of the game: those who can be summoned now, the player's own, and those whose soul stones are still
 // missing. A tap opens an own hero, summons one, or tells where its stones are found. Tabs show one vocation.
 #pragma once
+#include <map>
 #include <vector>
 
 #include "model/hero_order.h"
@@ -21,6 +22,7 @@ class RoleListUI : public BaseUI {
 
  private:
   void updateTypeShow(int vocation);
+  static void popIn(Node& cell, size_t number);
   RoleListRoleRender* cellOf(int entry) const;
   void addGuidePoints();
   void openRoleUI(int entry);
@@ -31,6 +33,7 @@ class RoleListUI : public BaseUI {
 
   // In the order of the opening: who is there or can be called at once, and who can't.
   std::vector<int> ownAry, otherAry;
+  std::map<int, Ref<Node>> cells_;  // by hero; once made, for every tab
   Ref<MMListView> list_;
 };
 

@@ -128,7 +128,8 @@ void RolePage::onHeroChange(const HeroChange& change) {
   refresh();
   auto gains = [this, grown = change.grown] { floatGains(grown); };
   bool risen = hero.star > before.star, advanced = hero.quality > before.quality;
-  if (risen || advanced || !change.grown.empty()) _roleAvt->playSkill();
+  if (advanced) _roleAvt->performWithDelay([this] { _roleAvt->playSkill(); }, 0.5f);
+  else if (risen || !change.grown.empty()) _roleAvt->playSkill();
   if (risen || advanced || hero.spells != before.spells) showCard();
   if (!risen && !advanced) return gains();
   auto show = [this, gains, before, risen] {

@@ -12,6 +12,7 @@
 #include "shell/shortage.h"
 #include "widgets/alert_manager.h"
 #include "widgets/armature_box.h"
+#include "widgets/game_ui_tools.h"
 #include "widgets/gui_creator.h"
 #include "widgets/guide_points.h"
 #include "widgets/mm_alert.h"
@@ -36,7 +37,8 @@ class RoleSkillRender : public MMNode {
     icon_->setScale(66 / MMSkillItem::kSize);
     icon_->setPosition(48, y);
     addChild(icon_);
-    name_ = add_txt(25, "", 94, 63, this, {.anchor = {0, 0.5f}, .maxWidth = 240});
+    name_ = add_txt(25, "", 94, 63, this, {.anchor = {0, 0.5f}, .maxWidth = 170});
+    caption_ = add_txt(20, "", 0, 0, this, {.anchor = {1, 0.5f}, .color = C3_YELLOW});
     note_ = add_txt(20, "", 94, 49, this, {.dimensions = {394, 0}, .anchor = {0, 1}});
     cost_ = make<ResIconNum>(COST_COIN_TYPE, 0, 24.f);
     cost_->setPosition(370, 46);
@@ -59,7 +61,7 @@ class RoleSkillRender : public MMNode {
     next_ = spellRow(spell_.integer("next"));
     int64_t risen = shown_ && before && learnt_ ? spell_.integer("level") - before.integer("level") : 0;
     shown_ = learnt_;
-    if (risen > 0) celebrate(risen > 1 ? 3 : 1);
+    if (risen > 0) celebrate(std::exchange(most_, false) ? 3 : 1);
     show();
   }
 
@@ -71,12 +73,14 @@ class RoleSkillRender : public MMNode {
     if (gap < 1000) {
       lastClickTime_ = 0;
       if (!waits) offerMost();
+      else upMost_->setVisible(false);
     } else if (ctr_->isRaising(slot_)) {
       return;
     } else if (waits) {
       g_mediaManager->playEffect("heroSkillUpFail");
       g_alertManager->popupMsg(whyNot(waits), C3_YELLOW);
     } else if (canPay(COST_COIN_TYPE, next_.integer("upgrade_cost"))) {
+      most_ = false;
       ctr_->upSkill(*upMost_, slot_);  // the other one waits: it needs to know what has become of this
     }
   }
@@ -94,16 +98,25 @@ class RoleSkillRender : public MMNode {
     icon_->updateShowImg(spell_);
     icon_->setGrey(!learnt_);
     name_->setText(spell_.text("name") + (learnt_ ? " Lv." + spell_.text("level") : ""));
-    int64_t waits = learnt_ && next_ ? checkIsCouldUpHdr() : 0;
-    cost_->setVisible(learnt_ && next_ && !waits);
+    int64_t waits = learnt_ ? checkIsCouldUpHdr() : 0;
+    cost_->setVisible(learnt_ && !waits);
+    caption_->setVisible(learnt_ && (!next_ || !waits));
+    caption_->setText(getTxt(next_ ? "c00069" : "d00184"));
+    if (need_) need_->removeFromParent();
+    need_ = nullptr;
+    if (learnt_ && next_ && waits && waits != kNever) {
+      need_ = createContentNode({{.text = getTxt("c00059"), .fontSize = 22, .color = C3_YELLOW},
+                                 {.text = toText(waits), .fontSize = 22, .color = C3_RED1},
+                                 {.text = getTxt("z000026"), .fontSize = 22, .color = C3_YELLOW}});
+      need_->setAnchor(1, 0.5f);
+      addChild(need_);
+    }
     cost_->updateNum(next_.integer("upgrade_cost"));
     cost_->markIfMissing();
     up_->setNormalPicture(g_load_ui + (learnt_ ? "roleUISkillUpBtn.png" : "roleUISkillLockBtn.png"));
-    up_->setEnabled(learnt_ && next_, learnt_);
+    up_->setEnabled(learnt_, false);
     up_->setVisible(!ctr_->hero().cannot);
     if (!learnt_) say(getTxt("d00185", getQualityName(slot_)), C3_RED1);
-    else if (!next_) say(getTxt("d00184"), C3_YELLOW_GOLD);
-    else if (waits) say(whyNot(waits), C3_RED1);
     else say(spell_.text("description1"), C3_WHITE2);
   }
 
@@ -119,11 +132,14 @@ class RoleSkillRender : public MMNode {
     name_->setY(63 - down);
     note_->setY(49 - down);
     cost_->setY(46 - down);
+    caption_->setPosition(cost_->isVisible() ? 364.f : 486.f, 62 - down);
+    if (need_) need_->setPosition(486, 62 - down);
   }
 
   // 0 when the skill may rise now, else the hero level that it waits for.
   static constexpr int64_t kNever = 999;
   int64_t checkIsCouldUpHdr() const {
+    if (!next_) return kNever;
     int64_t level = spell_.integer("level"), heroLevel = ctr_->hero().level;
     if (level == 0 || level < cap(heroLevel)) return 0;
     while (++heroLevel < kNever) {
@@ -152,12 +168,18 @@ class RoleSkillRender : public MMNode {
     }
     if (!target) return g_alertManager->floatMsg(getTxt("heroes_skill_top"), C3_YELLOW);
     MMAlert::show(getTxt("heroes_skill_most", total, target.text("level")),
-                  {.ok = [this, entry = int(target.integer("entry"))] { ctr_->upSkill(*upMost_, slot_, entry); },
+                  {.ok =
+                       [this, entry = int(target.integer("entry"))] {
+                         most_ = true;
+                         ctr_->upSkill(*upMost_, slot_, entry);
+                       },
                    .isCancel = true,
                    .target = this});
   }
 
   void celebrate(int times) {
+    if (!next_) g_alertManager->floatMsg2(getTxt("d00056"), C3_YELLOW);
+    if (!next_ && times == 1) return;
     for (int i = 0; i < times; ++i)
       performWithDelay(
           [this, i] {
@@ -169,16 +191,16 @@ class RoleSkillRender : public MMNode {
     if (spell_.text("levelup_desc") != "0")
       g_alertManager->floatMsgs1(std::vector<std::string>(size_t(times), spell_.text("levelup_desc")),
                                  {.color = C3_GREEN, .position = at});
-    if (!next_) g_alertManager->floatMsg2(getTxt("d00056"), C3_YELLOW);
   }
 
   Ref<RoleUICtr> ctr_;
   int slot_ = 0;
   Row spell_, next_;
-  bool learnt_ = false, shown_ = false;
+  bool learnt_ = false, shown_ = false, most_ = false;  // most: raised as far as possible
   int64_t lastClickTime_ = -1000;
   Ref<MMSkillItem> icon_;
-  Ref<MMLabel> name_, note_;
+  Ref<MMLabel> name_, caption_, note_;
+  Ref<Node> need_;
   Ref<ResIconNum> cost_;
   Ref<MMSButton> up_, upMost_;
 };

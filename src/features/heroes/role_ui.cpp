@@ -14,7 +14,9 @@ void RoleUI::ctor(const OpenArgs& data) {
   TimeUtil timed;
   BaseUI::ctor(data, {.backButton = true, .closeButton = false, .showResources = true});
   auto open = data.getOr<RoleOpen>();
-  order_ = heroesInOrder();
+  for (int entry : open.order)
+    if (ClientHero* own = g_roleData->getHeroByEntry(entry)) order_.emplace_back(own);
+  if (order_.empty()) order_ = heroesInOrder();
   Ref<ClientHero> hero = open.hero ? open.hero : order_.empty() ? nullptr : order_.front();
   if (!hero) return;
   showHero(hero, {.tab = open.tab});

@@ -117,8 +117,10 @@ void TavernBase::addOffer(Node& face, int gacha, const std::vector<ContentItem>&
   bool ten = gacha == GOLD_TEN || gacha == DIAMOND_TEN;
   auto line = createContentNode(promise);
   line->setAnchor(0.5f, 0.5f);
-  line->setPosition(kMiddle, y + 176);
+  bool later = gacha == DIAMOND_ONE && !isFree(*tavern_, gacha);
+  line->setPosition(kMiddle, y + (later ? 194 : 176));
   face.addChild(line);
+  if (later) add_txt(20, getTxt("z00512"), kMiddle, y + 162, &face, {.color = C3_GRAY});
   auto price = createDrawPrice(*tavern_, gacha, false);
   price->setPosition(kMiddle, y + 130);
   face.addChild(price);

@@ -55,10 +55,7 @@ void TavernStage::ctor(int gacha, const DropList& items, const proto::GachaInfoR
   tavern_ = &tavern;
   options_ = std::move(options);
   setContentSize(g_gameManager->winSize);
-  setTouchHandler([this](TouchPhase phase, Vec2) {
-    if (phase == TouchPhase::Ended && intro_) deal();
-    return true;
-  });
+  setTouchHandler([](TouchPhase, Vec2) { return true; });
   table_ = make<MMNode>();
   addChild(table_);
   auto ground = add_img(g_load_ui + "tavern_bg.jpg", "", width() / 2, height() / 2, this);
@@ -99,28 +96,26 @@ TavernHeroStage& TavernStage::heroOf(size_t index) {
 }
 
 void TavernStage::playIntro() {
-  int sound = gacha_ == GOLD_ONE      ? 1
-              : gacha_ == GOLD_TEN    ? 2
-              : gacha_ == DIAMOND_ONE ? 3
-              : gacha_ == DIAMOND_TEN ? 4
-                                      : 5;
-  playSound(format("sphere_explosion%d", sound));
-  intro_ = make<MMNode>();
-  intro_->addChild(make<ColorRect>(contentSize(), C3_BLACK, 155.f), -2);
-  auto girl = add_img(g_load_ui + "tavern_girl_img.png", "", width() / 2, 256, intro_.get());
+  int sound = gacha_ == GOLD_ONE ? 1 : gacha_ == GOLD_TEN ? 2 : gacha_ == DIAMOND_ONE ? 3 : 4;
+  if (gacha_ != VIP_DRAW) playSound(format("sphere_explosion%d", sound));
+  auto intro = make<MMNode>();
+  intro->addChild(make<ColorRect>(contentSize(), C3_BLACK, 155.f), -2);
+  auto girl = add_img(g_load_ui + "tavern_girl_img.png", "", width() / 2, 256, intro.get());
   girl->setOpacity(0);
   girl->runAction(act::spawn({act::fadeIn(0.25f), act::ease(Ease::SineOut, act::moveBy(0.9f, {0, 24}))}));
   auto light = createEffect(format("card_baopo_%d", cardOf(gacha_)));
   light->setPosition(width() / 2, height() / 2);
+  light->registerMovementEvent("play", [intro = intro.get()] {
+    intro->runAction(act::sequence({act::fadeOut(0.2f), act::removeSelf()}));
+  });
   light->playAnimation("play");
-  intro_->addChild(light, -1);
-  addChild(intro_, 10);
+  intro->addChild(light, -1);
+  addChild(intro, -1);  // the cards are dealt over it
   performWithDelay([this] { deal(); }, 1);
 }
 
 void TavernStage::deal() {
-  if (!intro_) return;
-  std::exchange(intro_, nullptr)->runAction(act::sequence({act::fadeOut(0.3f), act::removeSelf()}));
+  if (gacha_ == VIP_DRAW) playSound("sphere_explosion5");
   bool single = cards_.size() == 1;
   if (!single) {
     burst("card_hero_bz", "effect", {width() / 2, height() / 2}, 2.5f);

@@ -47,7 +47,7 @@ class TavernStage : public MMNode {
   TavernStageOptions options_;
   std::vector<Card> cards_;
   Ref<MMNode> table_;  // what shakes
-  Ref<Node> intro_, allButton_, bar_, price_;
+  Ref<Node> allButton_, bar_, price_;
   size_t closed_ = 0;    // cards not yet turned
   bool landed_ = false;  // the first card lies: taps count
   bool turnsAll_ = false;
