@@ -219,7 +219,10 @@ void AngelTryUI::openTreasure(const proto::TriggerAngeltrialsEventRes& event) {
     if (event.level() != g_angelTrain->shownLevel) return;  // left behind meanwhile
     auto panel = make<AngelTrainSecretGemPanel>(event.treasureevent().buycount(), floor_);
     showPanel(
-        panel, [panel = panel.get()] { panel->leave(); },
+        panel,
+        [this, panel = panel.get()] {
+          if (!panel->isDrawing()) onCloseHandler();  // the chest is still there when he comes back
+        },
         [panel = panel.get()](auto& now) { panel->update(now.treasureevent().buycount()); });
   };
   if (event.treasureevent().prizes().empty()) open();
@@ -237,8 +240,8 @@ void AngelTryUI::openBattle(const proto::TriggerAngeltrialsEventRes& event) {
 }
 
 void AngelTryUI::openShop(const proto::TriggerAngeltrialsEventRes& event) {
-  auto panel = make<AngelTrainSceneBuyBuffPanel>(event.buffshopevent(),
-                                                 [this](int buff, Vec2 from) { buffs_->addNewBuffHdr(buff, from); });
+  auto panel = make<AngelTrainSceneBuyBuffPanel>(
+      event.buffshopevent(), [this](int buff, const Ref<Node>& card) { buffs_->addNewBuffHdr(buff, card); });
   showPanel(
       panel, [panel = panel.get()] { panel->leave(); },
       [panel = panel.get()](auto& now) { panel->update(now.buffshopevent()); });

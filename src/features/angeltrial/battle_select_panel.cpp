@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/action.h"
+#include "engine/clip.h"
 #include "features/angeltrial/trial_unit_icon.h"
 #include "model/role_data.h"
 #include "services/data_manager.h"
@@ -37,11 +38,15 @@ class AngelTrainBattleSelectRender : public MMNode {
     auto worth = createContentNode(
         {{.text = getTxt("d00060") + " ", .fontSize = 22, .color = C3_GRAY},
          {.text = toText(int64_t(choice.points * choice.levelRate + 1e-6)), .color = C3_YELLOW_GOLD, .gap = 24},
+         {.text = getTxt("d00061") + " ", .fontSize = 22, .color = C3_GRAY},
          {.picture = g_load_ui + "hero_train_progress_star.png", .scale = 0.7f, .gap = 4},
          {.text = "x" + toText(int64_t(fightWorth.stars)), .color = C3_YELLOW_GOLD}});
     worth->setAnchor(0.5f, 0.5f);
     worth->setPosition(x, 104);
-    addChild(worth, 2);
+    window_ = make<ClipRect>(Rect{8, 84, kCard.width - 16, 346});  // between the picture above and the button
+    addChild(window_, 1);
+    worth_ = worth;
+    window_->addChild(worth_, 2);
     auto fight = add_btn(g_load_ui + "btn_red.png", "btn_trial_fight_" + toText(int64_t(difficulty)), x, 56, this,
                          getTxt("c00001"));
     fight->setOnClickHandlerWithSound([=] { chosen(choice); });
@@ -63,7 +68,7 @@ class AngelTrainBattleSelectRender : public MMNode {
   // The strongest of them, and who leads them.
   void showEnemy(const proto::TrialEnemy& enemy) {
     front_ = make<MMNode>();
-    addChild(front_, 1);
+    window_->addChild(front_, 1);
     float x = kCard.width / 2;
     const proto::ServerFightUnit* strongest = nullptr;
     for (auto& unit : enemy.team().units())
@@ -85,11 +90,13 @@ class AngelTrainBattleSelectRender : public MMNode {
     front_->addChild(power);
   }
 
-  // As they stand in the fight: the front row to the left, towards the player, and the angel behind.
+  // As they stand in the fight: the front row to the left, towards the player, and the angel behind. At first they wait
+  // outside the card.
   void showTeam(const proto::TrialEnemy& enemy) {
-    team_ = make<MMNode>();
-    team_->setVisible(false);
-    addChild(team_, 1);
+    for (auto& column : columns_) {
+      column = make<MMNode>();
+      window_->addChild(column);
+    }
     float x = kCard.width / 2;
     for (auto& unit : enemy.team().units()) {
       auto left = std::ranges::find_if(enemy.units(), [&](auto& state) {
@@ -100,27 +107,39 @@ class AngelTrainBattleSelectRender : public MMNode {
         angel->setScale(0.6f);
         angel->setPosition(kCard.width - 62, 376);
         angel->showLevel(unit.level(), {}, 30);
-        team_->addChild(angel);
+        columns_[1]->addChild(angel);
         continue;
       }
       auto icon = make<TrialUnitIcon>(HeroFace(unit), left == enemy.units().end() ? nullptr : &*left);
       icon->showLevel(unit.level());
       icon->setScale(0.6f);
-      icon->setPosition(x + (unit.position() <= 3 ? -78.f : 12.f), 376 - 98 * float((unit.position() - 1) % 3));
-      team_->addChild(icon);
+      bool front = unit.position() <= 3;
+      icon->setPosition(x + (front ? -78.f : 12.f), 376 - 98 * float((unit.position() - 1) % 3));
+      columns_[front ? 0 : 1]->addChild(icon);
     }
+    place(0);
   }
 
+  // The one who leads them and what he is worth make room for his team, and come back.
   void turn() {
-    if (hasActions()) return;
-    auto swap = [this] {
-      front_->setVisible(!front_->isVisible());
-      team_->setVisible(!front_->isVisible());
+    if (!front_->hasActions()) place(kTurn);
+  }
+  void place(float seconds) {
+    constexpr float kAside = 300;
+    shown_ = !shown_;
+    auto move = [seconds](Node& node, Vec2 to) {
+      if (seconds > 0) node.runAction(act::ease(Ease::BackOut, act::moveTo(seconds, to)));
+      else node.setPosition(to);
     };
-    runAction(act::sequence({act::scaleTo(0.1f, 0, 1), act::call(swap), act::scaleTo(0.1f, 1, 1)}));
+    move(*front_, {0, shown_ ? 0 : kCard.height});
+    move(*worth_, {kCard.width / 2, shown_ ? 104.f : -40.f});
+    move(*columns_[0], {shown_ ? -kAside : 0, 0});
+    move(*columns_[1], {shown_ ? kAside : 0, 0});
   }
 
-  Ref<Node> front_, team_;
+  static constexpr float kTurn = 0.3f;  // seconds
+  Ref<Node> window_, front_, worth_, columns_[2];
+  bool shown_ = false;  // the leader is
 };
 
 }  // namespace

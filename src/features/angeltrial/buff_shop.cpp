@@ -1,6 +1,7 @@
 #include "features/angeltrial/buff_shop.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "engine/action.h"
 #include "features/angeltrial/trial_hero_picker.h"
@@ -18,7 +19,7 @@ constexpr Size kCard{300, 400};
 
 static bool isToAllBuff(const Row& buff) { return buff.integer("effect") >= 2 && buff.integer("effect") <= 4; }
 
-void AngelTrainSceneBuyBuffPanel::ctor(const proto::TrialShop& shop, std::function<void(int, Vec2)> taken) {
+void AngelTrainSceneBuyBuffPanel::ctor(const proto::TrialShop& shop, Taken taken) {
   FloorPanel::ctor("d00068");
   taken_ = std::move(taken);
   add_txt(24, getTxt("d00069"), 0, 244, this, {.color = C3_WHITE2});
@@ -43,6 +44,7 @@ void AngelTrainSceneBuyBuffPanel::ctor(const proto::TrialShop& shop, std::functi
                        act::call([button = button.get()] { button->setRotation(0); })}));
   }
   updateStars();
+  addEventListener(TRIAL_TOLD, this, &AngelTrainSceneBuyBuffPanel::updateStars);
 }
 
 Ref<MMSButton> AngelTrainSceneBuyBuffPanel::createCard(size_t index) {
@@ -64,7 +66,8 @@ Ref<MMSButton> AngelTrainSceneBuyBuffPanel::createCard(size_t index) {
   add(card.price);
   add(createMMLabel(card.buff.text("desc"), 22, {x, 92},
                     {.dimensions = {kCard.width - 50, 0}, .hAlign = HAlign::Center}));
-  add(createMMLabel("+" + toText(card.buff.number("effect_value") * 100) + "%", 26, {x, 38}, {.color = C3_GREEN}));
+  double percent = std::round(card.buff.number("effect_value") * 10000) / 100;
+  add(createMMLabel("+" + toText(percent) + "%", 26, {x, 38}, {.color = C3_GREEN}));
   card.button->setOnClickHandlerWithSound([this, index] { onCard(index); });
   if (card.sold) markSold(card);
   return card.button;
@@ -76,13 +79,15 @@ void AngelTrainSceneBuyBuffPanel::markSold(Card& card) {
 }
 
 void AngelTrainSceneBuyBuffPanel::update(const proto::TrialShop& shop) {
-  for (size_t i = 0; i < cards_.size() && int(i) < shop.sold_size(); ++i) {
-    Card& card = cards_[i];
-    if (!card.button || card.sold || !shop.sold(int(i))) continue;
-    card.sold = card.bought = true;
-    markSold(card);
-  }
+  for (size_t i = 0; i < cards_.size() && int(i) < shop.sold_size(); ++i)
+    if (shop.sold(int(i))) onSold(cards_[i]);
   updateStars();
+}
+
+void AngelTrainSceneBuyBuffPanel::onSold(Card& card) {
+  if (!card.button || card.sold) return;
+  card.sold = card.bought = true;
+  markSold(card);
 }
 
 void AngelTrainSceneBuyBuffPanel::updateStars() {
@@ -130,7 +135,8 @@ void AngelTrainSceneBuyBuffPanel::buy(size_t index, MMSButton& button, int hero,
   request.set_index(int(index));
   if (hero) request.set_unitentry(hero), request.set_unittype(int(UnitKind::Hero));
   spend<proto::AngeltrialsBuyBuffRes>(button, request, this,
-                                      [done = std::move(done)](const proto::AngeltrialsBuyBuffRes& reply) {
+                                      [this, index, done = std::move(done)](const proto::AngeltrialsBuyBuffRes& reply) {
+                                        onSold(cards_[index]);
                                         g_mediaManager->playEffect("heroSkillActivte");
                                         g_alertManager->floatMsg(getTxt("c00016"), C3_YELLOW);
                                         if (done) done(reply);
@@ -146,8 +152,7 @@ void AngelTrainSceneBuyBuffPanel::leave() {
 void AngelTrainSceneBuyBuffPanel::sendLeave() {
   auto left = [this](const proto::AngeltrialsEndBuyBuffRes&) {
     for (auto& card : cards_)
-      if (card.bought && isToAllBuff(card.buff))
-        taken_(int(card.buff.integer("id")), card.button->worldRect().center());
+      if (card.bought && isToAllBuff(card.buff)) taken_(int(card.buff.integer("id")), card.button);
   };
   spend<proto::AngeltrialsEndBuyBuffRes>(*leave_, proto::AngeltrialsEndBuyBuffReq(), this, left);
 }

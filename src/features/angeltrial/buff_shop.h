@@ -13,8 +13,9 @@ namespace zaro {
 
 class AngelTrainSceneBuyBuffPanel : public FloorPanel {
  public:
-  // `taken` is called for each blessing of the whole team that leaves the shop with the player.
-  void ctor(const proto::TrialShop& shop, std::function<void(int buff, Vec2 world)> taken);
+  // `taken` is called with the card of each blessing of the whole team that leaves the shop with the player.
+  using Taken = std::function<void(int buff, const Ref<Node>& card)>;
+  void ctor(const proto::TrialShop& shop, Taken taken);
   void update(const proto::TrialShop& shop);  // something was sold
   void leave();                               // asks first when something could still be bought
 
@@ -32,9 +33,10 @@ class AngelTrainSceneBuyBuffPanel : public FloorPanel {
   void onCard(size_t index);
   void pickHero(size_t index);
   void buy(size_t index, MMSButton& button, int hero, std::function<void(const proto::AngeltrialsBuyBuffRes&)> done);
+  void onSold(Card& card);
   void sendLeave();
 
-  std::function<void(int, Vec2)> taken_;
+  Taken taken_;
   std::vector<Card> cards_;
   Ref<MMLabel> stars_;
   Ref<MMSButton> leave_;

@@ -91,14 +91,22 @@ void AngelTrainWishShowPanel::setBuff() {
   }
 }
 
-void AngelTrainWishShowPanel::addNewBuffHdr(int buff, Vec2 from) {
+void AngelTrainWishShowPanel::addNewBuffHdr(int buff, const Ref<Node>& card) {
   Row row = g_dataManager->getRow("angeltrials_buff_info", buff);
   if (!row) return;
+  Vec2 from = toLocal(card->worldRect().center());
+  card->removeFromParent();  // the shop closes
+  card->setPosition(from);
+  addChild(card, 5);
+  constexpr float kWhirl = 0.3f;
+  card->runAction(
+      act::sequence({act::spawn({act::scaleTo(kWhirl, 0.1f), act::rotateBy(kWhirl, 720)}), act::removeSelf()}));
   Node* target = list_->childByName("trial_buff_" + row.text("effect"));
   Vec2 to = target ? toLocal(target->parent()->toWorld(target->position())) : Vec2{list_->x(), list_->y() - 58};
   auto icon = createSprite(iconOf(row), 0, 0);
-  icon->setPosition(toLocal(from));
-  icon->runAction(act::sequence({act::moveTo(0.3f, to), act::call([this] {
+  icon->setPosition(from);
+  icon->setVisible(false);
+  icon->runAction(act::sequence({act::delay(kWhirl), act::show(), act::moveTo(0.3f, to), act::call([this] {
                                    --flying_;
                                    setBuff();
                                  }),

@@ -21,9 +21,9 @@ class AngelTrainWishShowPanel : public MMNode {
  public:
   void ctor();
   void setStarNum(int stars, bool animated = false);
-  void setBuff();                           // as the server has told
-  void addNewBuffHdr(int buff, Vec2 from);  // flies in from a point of the window
-  void showBuffHdr();                       // folds or unfolds
+  void setBuff();                                       // as the server has told
+  void addNewBuffHdr(int buff, const Ref<Node>& card);  // shrinks and flies in
+  void showBuffHdr();                                   // folds or unfolds
 
  private:
   Ref<MMLabel> stars_, badgeStars_;

@@ -73,7 +73,7 @@ void AngelTrainSecretGemPanel::showGoods(int64_t group) {
     float middle = side ? 440 : -440;
     add_txt(28, getTxt(side ? "c00008" : "c00007"), middle, 110, shown_.get(),
             {.color = side ? C3_SKY_BLUE_3 : C3_ORANGE1});
-    size_t count = std::min<size_t>(goods[side].size(), 3);
+    size_t count = std::min<size_t>(goods[side].size(), side ? 2 : 3);
     for (size_t i = 0; i < count; ++i) {
       const Row& row = goods[side][i];
       Ref<Node> icon;
@@ -136,7 +136,7 @@ void AngelTrainSecretGemPanel::showPrizes() {
 
 // The screen closes this panel when the trial has left its floor.
 void AngelTrainSecretGemPanel::leave() {
-  if (drawn_ || !drawing_.expired()) return;
+  if (isDrawing()) return;
   spend<proto::AngeltrialsEndBuyTreasureRes>(*leave_, proto::AngeltrialsEndBuyTreasureReq(), this, {});
 }
 

@@ -15,6 +15,7 @@ class AngelTrainSecretGemPanel : public FloorPanel {
   void ctor(int buyCount, const Row& floor);
   void update(int buyCount);  // more chests were opened
   void leave();
+  bool isDrawing() const { return drawn_ || !drawing_.expired(); }
 
  private:
   void clear(bool away);  // all that makes room for an opening chest

@@ -14,10 +14,10 @@
 
 namespace zaro {
 
-static std::vector<RankEntry> entriesOf(const proto::AngeltrialsRankRes& rank) {
+static std::vector<RankEntry> entriesOf(const google::protobuf::RepeatedPtrField<proto::TrialRankRow>& rows) {
   std::vector<RankEntry> entries;
   int floors = int(AngelTrainViewData::floors().size());
-  for (auto& row : rank.leadings()) {
+  for (auto& row : rows) {
     RankEntry& entry = entries.emplace_back();
     entry.rank = row.atrank(), entry.level = row.level(), entry.name = row.name();
     entry.picture = ClientPlayer::getGroupHeadUrl(row.avatar(), row.avatartype());
@@ -37,8 +37,10 @@ static void openCard(const proto::TrialRankRow& climber) {
 
 static void show(BaseUI& screen, const proto::AngeltrialsRankRes& rank) {
   RankPanelStyle style{.title = getTxt("d00062"), .ownRank = rank.selfrank(), .hint = getTxt("d00063")};
-  style.tapped = [rows = rank.leadings()](int index, Node&) { openCard(rows[index]); };
-  auto panel = make<RankPanel>(entriesOf(rank), style);
+  auto rows = rank.leadings();
+  std::ranges::sort(rows, {}, &proto::TrialRankRow::atrank);
+  style.tapped = [rows](int index, Node&) { openCard(rows[index]); };
+  auto panel = make<RankPanel>(entriesOf(rows), style);
   auto rules = add_btn(g_load_ui + "btn/btn_green.png", "btn_trial_rules", panel->width() - 120, panel->height() - 108,
                        panel.get(), getTxt("c00231"), 22);
   rules->setOnClickHandlerWithSound(

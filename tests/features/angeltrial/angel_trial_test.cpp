@@ -155,9 +155,13 @@ TEST_F(AngelTrialTest, FreePrizesAreShownOnceAlthoughTheLinkBroke) {
   step("tap reward_btn_ok");
   step("wait btn_treasure_leave");
   play(1);
-  step("back");
+  step("back");  // out of the tower: the chest waits for him
+  play(1);
+  g_functionType->openUIById(FunctionType::ANGEL_TRAIN_TYPE_1);
+  step("wait trial_floor_3");
   play(1);
   tapFloor(3);
+  step("wait btn_treasure_leave");
   EXPECT_TRUE(findShown("reward_btn_ok").empty());
 }
 
