@@ -55,7 +55,7 @@ void KeypadEvents::keysEnter(MMNode* shown) {
 
 void KeypadEvents::registerKeys(bool back, bool menu) {
   if (!qx_keypadHandler || !shown_) return;
-  if (back) qx_keypadHandler->registerBackKeyHandler(shown_, [this] { return onBackKeyEvent(); });
+  if (back) qx_keypadHandler->registerBackKeyHandler(shown_, [this] { return pressBackKey(); });
   if (menu) qx_keypadHandler->registerMenuKeyHandler(shown_, [this] { return onMenuKeyEvent(); });
 }
 
@@ -75,7 +75,7 @@ bool CCSNormalLayerBase::assignChildPriorityForParent(const Node* parent, Node* 
 
 bool CCSNormalLayerBase::handleTouch(TouchPhase phase, Vec2 world) {
   switch (phase) {
-    case TouchPhase::Began: return onTouchBegin(world) || isSwallowing();
+    case TouchPhase::Began: return onTouchBegin(world) || isModal();
     case TouchPhase::Moved: return onTouchMove(world), true;
     case TouchPhase::Ended: return onTouchEnd(world), true;
     case TouchPhase::Cancelled: return onTouchCancel(world), true;
@@ -85,7 +85,7 @@ bool CCSNormalLayerBase::handleTouch(TouchPhase phase, Vec2 world) {
 
 bool CCSNormalLayerBase::handleTouches(TouchPhase phase, Vec2 world) {
   std::vector<Vec2> points = engine().touches().pointsOn(*this);
-  if (phase == TouchPhase::Began) return points.push_back(world), onTouchesBegin(points) || isSwallowing();
+  if (phase == TouchPhase::Began) return points.push_back(world), onTouchesBegin(points) || isModal();
   if (phase == TouchPhase::Moved) onTouchesMove(points);
   if (phase == TouchPhase::Ended) onTouchesEnd({world});
   if (phase == TouchPhase::Cancelled) onTouchesCancel({world});
@@ -175,13 +175,15 @@ void CCSModelLayerBase::onEnter() {
 }
 
 void CCSModelLayerBase::closeAtReturn(bool closes) {
+  if (closes && !returnKeyClose_) registerKeypadEvent(true, hearsMenuKey());
   returnKeyClose_ = closes;
-  if (closes) registerKeypadEvent(true, false);
 }
 
-bool CCSModelLayerBase::onBackKeyEvent() {
-  if (returnKeyClose_) close();
-  return returnKeyClose_;
+bool CCSModelLayerBase::pressBackKey() {
+  bool used = onBackKeyEvent();
+  if (!returnKeyClose_) return used;
+  close();
+  return true;
 }
 
 }  // namespace zaro

@@ -26,8 +26,10 @@ class KeypadEvents {
 
  protected:
   virtual bool onBackKeyEvent() { return false; }  // true: the key was used
+  virtual bool pressBackKey() { return onBackKeyEvent(); }
   virtual bool onMenuKeyEvent() { return false; }
   void keysEnter(MMNode* shown);  // null: it leaves the display
+  bool hearsMenuKey() const { return menuKeypadFlag_; }
 
  private:
   void registerKeys(bool back, bool menu);
@@ -47,7 +49,8 @@ class CCSNormalLayerBase : public MMNode, public KeypadEvents {
   // on.
   void registerTouchEvent(bool swallow = false, int priority = 0, bool several = false);
   void unregisterTouchEvent() { setTouchHandler({}); }
-  virtual bool isSwallowing() const { return swallows_; }
+  virtual bool isSwallowing() const { return swallows_; }  // the touches that it takes
+  virtual bool isModal() const { return false; }           // takes every touch
   // Who takes touches in the layer is asked before the layer itself, or before another of its children. False when one
   // of the two isn't there.
   bool assignChildPriority(Node* child) { return assignChildPriorityForParent(this, child); }
@@ -108,11 +111,12 @@ class CCSModelLayerBase : public CCSNormalLayerBase {
   void closeAtReturn(bool closes);  // the back key closes it
   void setBackgroundColor(Color color, float opacity);
   bool isSwallowing() const override { return true; }
+  bool isModal() const override { return true; }
   bool touchHits(Vec2) const override { return true; }
 
  protected:
   void onEnter() override;
-  bool onBackKeyEvent() override;
+  bool pressBackKey() override;
 
  private:
   Ref<Node> background_;

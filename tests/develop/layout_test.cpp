@@ -46,6 +46,8 @@ TEST_F(LayoutTest, AModalLayerKeepsTouchesAndClosesWithTheBackKey) {
   int taps = 0;
   below->onClick([&] { ++taps; });
   auto plain = add(make<CCSNormalLayerBase>("box"), 0, 0);
+  plain->setContentSize({2000, 2000});
+  plain->registerTouchEvent(true);  // for the touches that it wants, and it wants none
   tap(*below);
   EXPECT_EQ(taps, 1);
   plain->close();
