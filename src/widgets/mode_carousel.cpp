@@ -198,7 +198,14 @@ void TryTypeSelectBasePanel::ctor(std::vector<GameMode> modes, const CarouselSty
   ring_->addChild(ground, -1);
   auto rewards = split(g_dataManager->getVariables(style.rewards), ",");
   for (auto& mode : modes_) {
-    auto help = [this, type = mode.help] { make<TryTypeHelpPanel>(type)->show(*this); };
+    auto help = [this, type = mode.help] {
+      auto panel = make<TryTypeHelpPanel>(type);
+      panel->onClosed([this] {
+        if (help_) help_(false);
+      });
+      panel->show(*this);
+      if (help_) help_(true);
+    };
     renderAry_.push_back(make<TryTypeBaseRender>(mode, entryOf(rewards, mode.entry), help));
     ring_->addChild(renderAry_.back());
   }

@@ -67,6 +67,7 @@ class TryTypeSelectBasePanel : public MMNode {
  public:
   void ctor(std::vector<GameMode> modes, const CarouselStyle& style);
   void onGetIn(std::function<void(const GameMode&)> handler) { getIn_ = std::move(handler); }
+  void onHelp(std::function<void(bool open)> handler) { help_ = std::move(handler); }
   void onMoveComplete(std::function<void(const GameMode&)> handler) { moved_ = std::move(handler); }
 
   const GameMode* current() const { return modes_.empty() ? nullptr : &modes_[size_t(curIndex_) - 1]; }
@@ -101,6 +102,7 @@ class TryTypeSelectBasePanel : public MMNode {
   std::vector<std::string> openTimeAry_;
   std::vector<Ref<TryTypeBaseRender>> renderAry_;
   std::function<void(const GameMode&)> getIn_, moved_;
+  std::function<void(bool)> help_;
   int curIndex_ = 1;
   bool isMoving_ = false;
   float beganTouchX_ = 0;

@@ -49,6 +49,7 @@ void ArenaTypeSelectUI::ctor(const OpenArgs& data) {
   panel_ = make<TryTypeSelectBasePanel>(std::move(modes),
                                         CarouselStyle{.title = getTxt("d00108"), .rewards = "TOURNAMENTSELECT"});
   panel_->onGetIn(enterArena);
+  panel_->onHelp([this](bool open) { setVisibleBackBtn(!open); });
   panel_->onMoveComplete([this](const GameMode&) { showNews(); });
   for (int function : fresh) panel_->card(function)->setNewShow();
   addChild(panel_);

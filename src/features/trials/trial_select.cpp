@@ -39,6 +39,7 @@ void TryTypeSelectUI::ctor(const OpenArgs& data) {
   CarouselStyle style{.title = getTxt("d00241"), .moveIndex = data.getOr<TrialSelectOpen>().moveIndex};
   tryTypeSelectPanel_ = make<TryTypeSelectBasePanel>(std::move(modes), style);
   tryTypeSelectPanel_->onGetIn([](const GameMode& mode) { g_functionType->openUIById(mode.function); });
+  tryTypeSelectPanel_->onHelp([this](bool open) { setVisibleBackBtn(!open); });
   addChild(tryTypeSelectPanel_);
   initNewGuide();
 }
