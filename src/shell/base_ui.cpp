@@ -8,10 +8,12 @@
 #include "services/layer_manager.h"
 #include "shell/system_event_manager.h"
 #include "shell/window_kinds.h"
+#include "widgets/masks.h"
 
 namespace zaro {
 
 constexpr float kEdge = 60;  // what a window background keeps unstretched on each side
+constexpr int kMaskDepth = -10000, kLowest = kMaskDepth - 1;
 
 void BaseUI::ctor(const OpenArgs& data, const WindowOptions& options) {
   data_ = data;
@@ -27,6 +29,9 @@ void BaseUI::ctor(const OpenArgs& data, const WindowOptions& options) {
     bg_->setPosition(width() / 2, height() / 2);
     addChild(bg_, -100);
   }
+  // Beside a background nothing below may be touched either. Behind all else: some widgets lie behind the window
+  // itself.
+  if (!isPopup) addChild(make<GameMaskPanel>(MaskStyle{.opacity = 0}), kLowest);
   if (!options_.title.empty()) setTitle(options_.title);
   addButtons();
   if (!isPopup) {
@@ -147,7 +152,7 @@ void BaseUI::showMask(bool show, float opacity) {
     mask_ = make<ColorRect>(Size{window.width + 500, window.height + 500}, C3_BLACK, opacity * 255);
     mask_->setAnchor(0.5f, 0.5f);
     mask_->setPosition(width() / 2, height() / 2);
-    addChild(mask_, -10000);
+    addChild(mask_, kMaskDepth);
   }
 }
 
