@@ -14,6 +14,29 @@ bool isWithin(const Node* node, const Node* outer) {
   return node != nullptr;
 }
 
+static std::vector<const Node*> wayTo(const Node& node) {
+  std::vector<const Node*> way;
+  for (const Node* step = &node; step; step = step->parent()) way.push_back(step);
+  std::reverse(way.begin(), way.end());
+  return way;
+}
+
+bool isInFront(const Node& node, const Node& other) {
+  if (&node == &other) return false;
+  auto way = wayTo(node), otherWay = wayTo(other);
+  if (way[0] != otherWay[0]) return way[0] == &engine().director().topNode();
+  size_t fork = 1;
+  while (fork < way.size() && fork < otherWay.size() && way[fork] == otherWay[fork]) ++fork;
+  if (fork == way.size()) return otherWay[fork]->zOrder() < 0;
+  if (fork == otherWay.size()) return way[fork]->zOrder() >= 0;
+  if (way[fork]->zOrder() != otherWay[fork]->zOrder()) return way[fork]->zOrder() > otherWay[fork]->zOrder();
+  for (auto& child : way[fork - 1]->children()) {
+    if (child.get() == way[fork]) return false;
+    if (child.get() == otherWay[fork]) return true;
+  }
+  return false;
+}
+
 void TouchDispatcher::collect(Node* node, Vec2 point, std::vector<Candidate>& found) {
   if (!node->visible_) return;
   node->sortChildren();

@@ -7,7 +7,8 @@
 
 namespace zaro {
 
-bool isWithin(const Node* node, const Node* outer);  // a part of it, or `outer` itself
+bool isWithin(const Node* node, const Node* outer);   // a part of it, or `outer` itself
+bool isInFront(const Node& node, const Node& other);  // as they are drawn; what is on the display
 
 class TouchDispatcher {
  public:

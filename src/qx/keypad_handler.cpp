@@ -1,7 +1,10 @@
 #include "qx/keypad_handler.h"
 
+#include <algorithm>
+
 #include "engine/director.h"
 #include "engine/engine.h"
+#include "engine/touch.h"
 #include "qx/release_hook.h"
 
 namespace zaro {
@@ -20,15 +23,14 @@ KeypadHandler::~KeypadHandler() {
   engine().director().setMenuKeyHandler({});
 }
 
-void KeypadHandler::registerBackKeyHandler(MMNode* layer, Handler handler) {
+void KeypadHandler::add(Key& key, MMNode* layer, Handler handler) {
+  if (!enabled_) return;
   layer->markListening();
-  back_.layers.push_back({layer, std::move(handler)});
+  key.layers.push_back({layer, std::move(handler)});
 }
 
-void KeypadHandler::registerMenuKeyHandler(MMNode* layer, Handler handler) {
-  layer->markListening();
-  menu_.layers.push_back({layer, std::move(handler)});
-}
+void KeypadHandler::registerBackKeyHandler(MMNode* layer, Handler handler) { add(back_, layer, std::move(handler)); }
+void KeypadHandler::registerMenuKeyHandler(MMNode* layer, Handler handler) { add(menu_, layer, std::move(handler)); }
 
 void KeypadHandler::unregisterKeyHandler(EventTarget* layer) {
   for (Key* key : {&back_, &menu_}) std::erase_if(key->layers, [&](const Layer& entry) { return entry.node == layer; });
@@ -36,15 +38,22 @@ void KeypadHandler::unregisterKeyHandler(EventTarget* layer) {
 
 bool KeypadHandler::press(Key& key) {
   if (enabled_) {
-    auto layers = key.layers;
-    for (size_t i = layers.size(); i-- > 0;) {
+    std::vector<Layer> layers(key.layers.rbegin(), key.layers.rend());
+    std::erase_if(layers, [](auto& layer) { return !layer.node->isShown(); });
+    std::ranges::stable_sort(layers, [](auto& a, auto& b) { return isInFront(*a.node, *b.node); });
+    for (auto& layer : layers) {
       // An earlier answer may have taken this layer away.
-      bool there = std::any_of(key.layers.begin(), key.layers.end(), [&](auto& l) { return l.node == layers[i].node; });
-      if (there && layers[i].node->isShown() && layers[i].handler()) return true;
+      bool there = std::ranges::any_of(key.layers, [&](auto& other) { return other.node == layer.node; });
+      if (there && layer.node->isShown() && layer.handler()) return true;
     }
   }
   if (auto otherwise = key.otherwise) otherwise();
   return key.otherwise != nullptr;
+}
+
+bool KeypadHandler::pressDefaultBackKey() {
+  if (auto otherwise = back_.otherwise) otherwise();
+  return true;
 }
 
 }  // namespace zaro

@@ -1,4 +1,4 @@
-// Brings the device's back and menu keys to the newest visible layer that asked for them.
+// Brings the device's back and menu keys to the front-most visible layer that asked for them.
 #pragma once
 #include <functional>
 #include <vector>
@@ -9,17 +9,19 @@ namespace zaro {
 
 class KeypadHandler {
  public:
-  // True when the key was used; else the layer registered before is asked, and at last the default.
+  // True when the key was used; else the layer behind is asked, and at last the default.
   using Handler = std::function<bool()>;
 
   KeypadHandler();
   ~KeypadHandler();
 
+  // Ignored while the keys are off.
   void registerBackKeyHandler(MMNode* layer, Handler handler);
   void registerMenuKeyHandler(MMNode* layer, Handler handler);
   void unregisterKeyHandler(EventTarget* layer);  // happens by itself when the layer leaves the display
   void setDefaultBackKeyHandler(std::function<void()> handler) { back_.otherwise = std::move(handler); }
   void setDefaultMenuKeyHandler(std::function<void()> handler) { menu_.otherwise = std::move(handler); }
+  bool pressDefaultBackKey();  // for a layer that keeps the key from what lies behind it
   void enableKeypadEvent(bool enabled) { enabled_ = enabled; }  // off: only the defaults run
 
  private:
@@ -31,6 +33,7 @@ class KeypadHandler {
     std::vector<Layer> layers;
     std::function<void()> otherwise;
   };
+  void add(Key& key, MMNode* layer, Handler handler);
   bool press(Key& key);
 
   Key back_, menu_;
@@ -39,7 +42,7 @@ class KeypadHandler {
 
 extern KeypadHandler* qx_keypadHandler;
 
-// What the back key does while the layer is the newest one. Tests of single widgets have no keys.
+// What the back key does while nothing before the layer wants it. Tests of single widgets have no keys.
 inline void onBackKey(MMNode* layer, KeypadHandler::Handler handler) {
   if (qx_keypadHandler) qx_keypadHandler->registerBackKeyHandler(layer, std::move(handler));
 }

@@ -64,12 +64,8 @@ void RoleEquipGetSoulPanel::ctor(int soulStone) {
 
 Ref<RoleEquipGetSoulPanel> RoleEquipGetSoulPanel::open(Node& screen, int soulStone) {
   auto panel = make<RoleEquipGetSoulPanel>(soulStone);
-  auto close = [panel = panel.get()] { panel->removeFromParent(); };
-  panel->addChild(make<GameMaskPanel>(close, MaskStyle{.opacity = 178}), -10);
-  onBackKey(panel.get(), [close] {
-    close();
-    return true;
-  });
+  panel->addChild(make<GameMaskPanel>([panel = panel.get()] { panel->removeFromParent(); }, MaskStyle{.opacity = 178}),
+                  -10);
   panel->setPosition(screen.toLocal(g_gameManager->screenCenter() - Vec2{0, 24}));
   screen.addChild(panel, 600);
   return panel;

@@ -81,10 +81,6 @@ void AngelUpstarAlert::ctor(const proto::ServerAngel& before, const proto::Serve
   auto tapped = [this] {
     if (canTouch_) removeFromParent();
   };
-  onBackKey(this, [tapped] {
-    tapped();
-    return true;  // nothing behind it goes away
-  });
   addChild(make<GameMaskPanel>(tapped, MaskStyle{.opacity = 236}), -10);
   g_mediaManager->playEffect("angel_ui_voice/angel_upstar_begin");
   at(0, [this] {

@@ -132,10 +132,6 @@ void MMCardGroup::setFace(const CardFace& face) {
 void MMCardGroup::showBig() {
   if (big_ || medium_->hasActions()) return;
   big_ = make<MMNode>();
-  onBackKey(big_.get(), [this] {
-    closeBig();
-    return true;
-  });
   big_->addChild(make<GameMaskPanel>([this] { closeBig(); }), -1);
   setFace(face_);
   big_->setPosition(-400, 0);

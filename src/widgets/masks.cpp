@@ -1,6 +1,7 @@
 #include "widgets/masks.h"
 
 #include "engine/sprite.h"
+#include "qx/keypad_handler.h"
 #include "services/game_manager.h"
 #include "widgets/gui_creator.h"
 
@@ -34,6 +35,14 @@ void GameMaskPanel::ctor(std::function<void()> tapped, const MaskStyle& style) {
     auto tapped = tapped_;
     if (phase == TouchPhase::Ended && tapped) tapped();
     return true;
+  });
+}
+
+void GameMaskPanel::onEnter() {
+  if (!isTouchEnabled()) return;
+  onBackKey(this, [this] {
+    if (auto tapped = tapped_) tapped();
+    return true;  // nothing behind it goes away
   });
 }
 

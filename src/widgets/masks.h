@@ -26,7 +26,7 @@ struct MaskStyle {
 };
 
 // Darkens the whole window and takes its touches, wherever and however its dialog stands. A tap outside the dialog
-// calls `tapped`, which usually closes it. Add it to the dialog with a negative z.
+// calls `tapped`, which usually closes it, and so does the back key. Add it to the dialog with a negative z.
 class GameMaskPanel : public MMNode {
  public:
   void ctor(std::function<void()> tapped = {}, const MaskStyle& style = {});
@@ -34,6 +34,7 @@ class GameMaskPanel : public MMNode {
   bool touchHits(Vec2) const override { return true; }
 
  protected:
+  void onEnter() override;
   void visit(Renderer& renderer, const DrawState& parent) override;
 
  private:

@@ -92,8 +92,10 @@ void MMAlert::ctor(const Ref<Node>& content, AlertOptions options) {
 void MMAlert::onEnter() {
   open_ = true;
   onBackKey(this, [this] {
-    if (options_.isCancel) close(options_.cancel);
-    else if (options_.showClose || options_.emptyClose) clear();
+    // It answers nothing that the player would have to choose.
+    if (options_.showClose || options_.emptyClose || (options_.isCancel && options_.cancelGivesUp)) clear();
+    else if (options_.isCancel) close(options_.cancel);
+    else if (!options_.ok) clear();
     return true;
   });
   if (options_.target && (options_.ok || options_.cancel)) {

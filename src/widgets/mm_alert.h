@@ -16,6 +16,7 @@ struct AlertOptions {
   std::function<void()> ok{};
   bool isCancel = false;  // with a cancel button
   std::function<void()> cancel{};
+  bool cancelGivesUp = false;           // it costs something: the back key only closes the box
   std::string okBtnStr{}, cancelStr{};  // other button titles
   bool isGuide = true;                  // the guide stands back meanwhile; false: the guide may press OK
   bool showClose = false;               // with a close button in the corner

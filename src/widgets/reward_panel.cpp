@@ -101,12 +101,12 @@ void MMDropRewardPanel::reveal() {
 void MMDropRewardPanel::letThrough() {
   letsThrough_ = true;
   shade_->setOpacity(150);  // what can be tapped is to be seen
-  auto lid = make<GameMaskPanel>(MaskStyle{.opacity = 0});
+  auto lid = make<GameMaskPanel>(MaskStyle{.opacity = 0, .touchable = false});
+  addChild(lid, 10);
   lid->setTouchHandler([this](TouchPhase, Vec2) {
     onSureClick();
     return false;
   });
-  addChild(lid, 10);
   sureBtn_->setZOrder(11);
 }
 

@@ -5,6 +5,7 @@
 #include "model/attr_manager.h"
 #include "model/reward_name.h"
 #include "model/role_data.h"
+#include "qx/keypad_handler.h"
 #include "services/data_manager.h"
 #include "services/game_manager.h"
 #include "services/kinds.h"
@@ -66,6 +67,7 @@ void TipsManager::showTip(const Ref<Node>& tip, float x, float y, const Node* ov
     if (phase != TouchPhase::Began) hideTip();
     return true;
   });
+  onBackKey(ground.get(), [this] { return hideTip(), true; });
   tip->setPosition(tip->position() - ground->position());
   ground->addChild(tip);
   layerOver(over).addChild(ground, LayerDepth::Tip);

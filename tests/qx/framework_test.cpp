@@ -66,25 +66,29 @@ TEST_F(FrameworkTest, QueuedEventsComeOnceWithTheNextFrameWhateverFails) {
   EXPECT_EQ(log, "a1b1a2b2");
 }
 
-TEST_F(FrameworkTest, TheBackKeyGoesToTheNewestVisibleLayer) {
+TEST_F(FrameworkTest, TheBackKeyGoesToTheFrontMostVisibleLayer) {
   KeypadHandler keys;
   qx_keypadHandler = &keys;
   std::string log;
-  auto older = make<MMNode>(), newer = make<MMNode>();
-  top().addChild(older);
-  top().addChild(newer);
+  auto behind = make<MMNode>(), front = make<MMNode>(), shade = make<MMNode>(), part = make<MMNode>();
+  top().addChild(front, 1);
+  top().addChild(behind);
+  front->addChild(shade, -1);
+  front->addChild(part);
   bool uses = false;
   keys.setDefaultBackKeyHandler([&] { log += "default "; });
-  keys.registerBackKeyHandler(older.get(), [&] { return log += "older ", true; });
-  keys.registerBackKeyHandler(newer.get(), [&] { return log += "newer ", uses; });
+  keys.registerBackKeyHandler(part.get(), [&] { return log += "part ", false; });
+  keys.registerBackKeyHandler(front.get(), [&] { return log += "front ", uses; });
+  keys.registerBackKeyHandler(shade.get(), [&] { return log += "shade ", false; });
+  keys.registerBackKeyHandler(behind.get(), [&] { return log += "behind ", true; });
   engine_.director().pressBackKey();
   uses = true;
   engine_.director().pressBackKey();
-  newer->setVisible(false);
+  front->setVisible(false);
   engine_.director().pressBackKey();
-  older->removeFromParent();
+  behind->removeFromParent();
   engine_.director().pressBackKey();
-  EXPECT_EQ(log, "newer older newer older default ");
+  EXPECT_EQ(log, "part front shade behind part front behind default ");
   qx_keypadHandler = nullptr;
 }
 

@@ -1,4 +1,5 @@
 // How screens lie on each other: the stack, pop-ups, scenes and fights, with screens and scenes of the test's own.
+#include "engine/find.h"
 #include "model/fight_data.h"
 #include "model/fight_end.h"
 #include "services/kinds.h"
@@ -10,6 +11,8 @@
 #include "support/game_test.h"
 #include "widgets/dialog.h"
 #include "widgets/mm_alert.h"
+#include "widgets/reward_panel.h"
+#include "widgets/tips.h"
 
 namespace zaro {
 namespace {
@@ -21,6 +24,20 @@ class Plain : public BaseUI {
     shown = data.getOr<int>();
   }
   int shown = 0;
+};
+
+class Ground : public BaseUI {  // stays in view below others
+ public:
+  void ctor(const OpenArgs& data) {
+    BaseUI::ctor(data, {.alwaysOpen = true});
+    setTouchHandler([this](TouchPhase, Vec2) { return ++touches, true; });
+  }
+  int touches = 0;
+};
+
+class Framed : public BaseUI {
+ public:
+  void ctor(const OpenArgs& data) { BaseUI::ctor(data, {.background = "", .backgroundSize = {400, 300}}); }
 };
 
 class City : public BasicScene {};
@@ -40,6 +57,8 @@ class ScreensTest : public GameTest, public EventTarget {
   ScreensTest() {
     login("mid");
     for (auto* name : {"A", "B", "C"}) g_features->screen<Plain>(name);
+    g_features->screen<Ground>("Ground");
+    g_features->screen<Framed>("Framed");
     g_features->popup<Plain>("Pop");
     g_features->scene<City>(SCENE_MAIN);
     g_features->scene<Battle>(SCENE_BATTLE);
@@ -67,6 +86,10 @@ TEST_F(ScreensTest, TheBackKeyClosesWhatIsInFront) {
   step("back");
   EXPECT_EQ(cancelled, 1);
   EXPECT_EQ(MMAlert::current(), nullptr);
+  MMAlert::show("一次还是十次", {.isCancel = true, .cancel = [&] { ++cancelled; }, .showClose = true});
+  step("back");  // as the cross
+  EXPECT_EQ(cancelled, 1);
+  EXPECT_EQ(MMAlert::current(), nullptr);
   step("back");  // the dialog
   EXPECT_EQ(stack(), "aB");
   open("Pop");
@@ -77,6 +100,32 @@ TEST_F(ScreensTest, TheBackKeyClosesWhatIsInFront) {
   step("back");
   step("back");  // nothing is left to close
   EXPECT_EQ(stack(), "");
+}
+
+TEST_F(ScreensTest, TheBackKeyClosesRewardsAndTipsBeforeTheScreenThatCameLater) {
+  showRewards({{COST_COIN_TYPE, 0, 5}});
+  open("A");
+  g_tipsManager->showTextTip("金币", 100, 100);
+  step("back");
+  EXPECT_EQ(g_tipsManager->tip(), nullptr);
+  EXPECT_FALSE(findShown("reward_btn_ok").empty());
+  step("back");
+  EXPECT_TRUE(findShown("reward_btn_ok").empty());
+  EXPECT_EQ(stack(), "A");
+  step("back");
+  EXPECT_EQ(stack(), "");
+}
+
+TEST_F(ScreensTest, BesideAWindowNothingBelowIsTouched) {
+  open("Ground");
+  auto& ground = static_cast<Ground&>(*g_RPGGame->getFirstUI());
+  step("tap 300 100");
+  int before = ground.touches;
+  EXPECT_GT(before, 0);
+  open("Framed");
+  EXPECT_EQ(stack(), "GF");
+  step("tap 300 100");
+  EXPECT_EQ(ground.touches, before);
 }
 
 TEST_F(ScreensTest, OnlyTheTopScreenShowsAndAnOpenOneIsRaised) {

@@ -107,6 +107,7 @@ ConsortiaBattleElement* GuildBattleScene::checkContinueFight() {
                   {.ok = [mine = left.mine()] { openMine2(mine, true); },
                    .isCancel = true,
                    .cancel = [] { g_socketManager->sendMsg(proto::WarRetreatReq2(), {.noWait = true}); },
+                   .cancelGivesUp = true,
                    .target = this});
   return place;
 }

@@ -111,10 +111,6 @@ void RoleUIAbountEquipPanel::ctor(RoleUICtr& ctr, int item, int slot) {
   setAnchor(0.5f, 0.5f);
   setContentSize(kHalf);
   addChild(make<GameMaskPanel>([this] { closePanel(); }, MaskStyle{.opacity = 178}), -10);
-  onBackKey(this, [this] {
-    closePanel();
-    return true;
-  });
   auto left = make<RoleUITakeEquipPanel>(
       ctr, item, slot, [this] { openRightPanel(); }, [this] { closePanel(); });
   addChild(left);

@@ -91,10 +91,6 @@ class RoleListSoulGetPathPanel : public MMNode {
  public:
   void ctor(const MissingHero& hero) {
     addChild(make<GameMaskPanel>([this] { removeFromParent(); }, MaskStyle{.opacity = 178}), -10);
-    onBackKey(this, [this] {
-      removeFromParent();
-      return true;
-    });
     bool card = !g_roleData->isFunctionBlack(Hero_Big_Card);
     if (card) {
       auto group = make<MMCardGroup>(CardFace::hero(int(hero.info.integer("entry"))));

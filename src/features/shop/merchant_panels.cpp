@@ -52,7 +52,6 @@ void PromptLayer::ctor(Merchant* merchant) {
     removeFromParent();
   };
   addChild(make<GameMaskPanel>(seen), -1);
-  onBackKey(this, [seen] { return seen(), true; });
   auto title = add_txt(50, "", 0, 0, this, {.color = C3_YELLOW_GOLD});
   write(title.get(), getTxt(merchant->kind == Merchant::Mystery ? "f00048" : "f00120"), 0.05f,
         [this, title = title.get()] {

@@ -1,6 +1,7 @@
 #include "features/toparena/clash_panel.h"
 
 #include "engine/action.h"
+#include "qx/keypad_handler.h"
 #include "services/game_manager.h"
 #include "services/kinds.h"
 #include "services/language_manager.h"
@@ -77,6 +78,7 @@ void ClashPanel::build(const ClashActions& actions) {
   actions_ = actions;
   setContentSize({kWidth, kHeight});
   addChild(make<GameMaskPanel>(MaskStyle{.opacity = 225}), -10);
+  onBackKey(this, [this] { return onBack(), true; });
   add_img(g_load_ui + "topArena/selfIcon.png", "", kMiddle - kTeam, kHeight - 34, this);
   add_img(g_load_ui + "topArena/enemyIcon.png", "", kMiddle + kTeam, kHeight - 34, this);
   for (int t = 0; t < kTopTeams; ++t) rows_.push_back(makeRow(t));

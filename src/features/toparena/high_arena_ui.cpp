@@ -40,11 +40,6 @@ void HighArenaUI::show() {
   if (clash_) g_uiLayer->setPlayerInfoVisible(false);
 }
 
-void HighArenaUI::onBackHandler() {
-  if (clash_) clash_->onBack();
-  else ArenaScreen::onBackHandler();
-}
-
 HighArenaUI::Standing HighArenaUI::standing() {
   const proto::TopArenaRes& arena = **g_topArena;
   Standing now{.rank = arena.rank(), .limits = {"TOP_ARENA", arena}};

@@ -18,7 +18,6 @@ class HighArenaUI : public ArenaScreen {
 
  protected:
   void onEnter() override;
-  void onBackHandler() override;  // leaves the three teams first
   Standing standing() override;
   void menuSelect(int index) override;
   void askForAttacks(MMSButton& button) override;

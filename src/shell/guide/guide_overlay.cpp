@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "engine/action.h"
+#include "qx/keypad_handler.h"
 #include "services/game_manager.h"
 #include "services/language_manager.h"
 #include "services/media_player.h"
@@ -68,6 +69,7 @@ void GuideOverlay::ctor() {
       },
       kBeforeAll);
   addChild(touch_);
+  onBackKey(this, [] { return qx_keypadHandler->pressDefaultBackKey(); });
 }
 
 // The finger touches the target's edge: what is written on it can be read.
