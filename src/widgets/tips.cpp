@@ -183,6 +183,10 @@ void TipDrop::ctor(int dropType, int id) {
   initBg(width, y + icon + 18);
 }
 
+void explainDrop(const DropRecord& drop, const Node& cell) {
+  g_tipsManager->showTipAt(make<TipDrop>(drop.drop_type, drop.item_id), cell.worldRect(), &cell);
+}
+
 void TipHero::ctor(int npcEntry, int descIndex) {
   constexpr float width = 400, left = 20, side = 105;
   Row row = g_dataManager->getRow("npc_info", npcEntry, "entry");

@@ -44,6 +44,9 @@ class TipDrop : public Tip {
   void ctor(int dropType, int id);
 };
 
+// Tells of a reward until the next touch.
+void explainDrop(const DropRecord& drop, const Node& cell);
+
 class TipProp : public TipDrop {
  public:
   void ctor(int itemEntry) { TipDrop::ctor(ITEM_TYPE, itemEntry); }

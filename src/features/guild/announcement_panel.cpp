@@ -20,13 +20,20 @@ void SociatyMainAnnouncementPanel::ctor(const std::string& announcement, std::fu
   field->setMultiline(true);
   field->setText(announcement);
   field->setMaxLength(kLongest);
+  field->onEvent([field = field.get()](TextField::Event event) {
+    if (event != TextField::Event::Inserted) return;
+    std::string plain = toTextString(field->text());
+    bool isDone = plain.find('\n') != std::string::npos;  // the return key
+    std::erase(plain, '\n');
+    if (plain != field->text()) field->setText(plain);
+    if (isDone) field->detach();
+  });
   addChild(field);
   add_txt(22, getTxt("c00291"), size.width / 2, 124, this, {.color = {144, 122, 107}});
   auto ok = add_btn(g_load_ui + "btn_green.png", "btn_ok", size.width / 2, 66, this, getTxt("f00013"));
   ok->setOnClickHandlerWithSound([this, announcement, field = field.get(), onOk = std::move(onOk)] {
     // What nobody touched stays as it was, however long.
-    std::string text =
-        field->text() == announcement ? announcement : firstCharacters(toTextString(field->text()), kLongest);
+    std::string text = field->text() == announcement ? announcement : firstCharacters(field->text(), kLongest);
     close();
     onOk(text.empty() ? getTxt("x04021") : text);
   });

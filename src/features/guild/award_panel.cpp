@@ -54,6 +54,7 @@ void SociatyMainAwardBox::showState() {
   }
   auto button =
       add_btn(g_load_ui + "btn_green.png", "btn_claim_" + toText(int64_t(index_)), at.x, at.y, this, getTxt("c00054"));
+  button->setPressScale(1.15f);
   button->setOnClickHandlerWithSound([this, button = button.get()] { claim(*button); });
   state_ = button;
 }

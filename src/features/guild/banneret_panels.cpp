@@ -11,7 +11,9 @@
 #include "shell/game_news.h"
 #include "widgets/drop.h"
 #include "widgets/game_ui_tools.h"
+#include "widgets/list_refresh.h"
 #include "widgets/mm_scroll_panel.h"
+#include "widgets/tips.h"
 
 namespace zaro {
 
@@ -65,6 +67,11 @@ class BanneretGiftBagRender : public MMWidget {
     add_img(g_load_ui + "sociaty/name_" + first.text("icon") + ".png", "", 110, kRow.height / 2, this);
     auto gift = make<MMDropGroup>(int(first.integer("item")), DropGroupStyle{.toLeft = true, .scale = 0.76f});
     gift->setPosition(240, kRow.height / 2);
+    for (auto& cell : gift->coinTable()) {
+      auto touch = createTransparentButton(cell->width() / 2, cell->height() / 2, cell->width(), cell->height());
+      touch->setOnClickHandlerWithSound([cell = cell.get()] { explainDrop(cell->data(), *cell); });
+      cell->addChild(touch, 3);
+    }
     addChild(gift);
 
     constexpr float x = kRow.width - 120;
@@ -110,21 +117,29 @@ void BanneretDetailPanel::ctor(std::function<void(int)> openLevels) {
 void BanneretDetailPanel::updateDetailPanel() {
   std::vector<RowList> classes;
   for (int number = 1; number <= kNobilityClasses; ++number) classes.push_back(nobilityClass(number));
+  auto levels = [this](const RowList& levels, int) { return make<BanneretDetailRender>(levels, openLevels_); };
+  auto gift = [](const RowList& levels, int) { return make<BanneretGiftBagRender>(levels); };
+  if (classes_->count()) {
+    refreshList(*classes_, classes, levels);
+    return refreshList(*gifts_, classes, gift);
+  }
   int own = int(nobilityLevel(g_roleData->player.nobility_level).integer("class"));
   for (auto* list : {classes_.get(), gifts_.get()})
-    list->onLoadComplete([list, own] { list->showCell(std::max(own - 1, 0), 0.3f); });
-  classes_->reloadByData(
-      classes, [this](const RowList& levels, int) { return make<BanneretDetailRender>(levels, openLevels_); });
-  gifts_->reloadByData(classes, [](const RowList& levels, int) { return make<BanneretGiftBagRender>(levels); });
+    list->onLoadComplete([list, own] {
+      list->showCell(std::max(own - 1, 0), 0.3f);
+      list->onLoadComplete({});
+    });
+  classes_->reloadByData(classes, levels);
+  gifts_->reloadByData(classes, gift);
 }
 
 // --- levels
 
-static void addPrivileges(Node& parent, const Row& level, Vec2 at, bool reached) {
+static void addPrivileges(Node& parent, const Row& level, Vec2 at, bool reached, float step = 30) {
   for (auto& line : privilegesOf(level)) {
     add_txt(20, line.text, at.x, at.y, &parent,
             {.color = reached && line.held ? C3_GREEN : C3_GRAY, .maxWidth = parent.width() - 30});
-    at.y -= 30;
+    at.y -= step;
   }
 }
 
@@ -154,7 +169,7 @@ void BanneretItemTip::ctor(const Row& level) {
 
 void BanneretLevelPanel::ctor(int firstLevel) {
   constexpr Size size{1080, 560};
-  MMDialog::ctor(size, getTxt("f00140"));
+  MMDialog::ctor(size, getTxt("f00140"), {.closeOutside = false});
   constexpr float gap = 14, shown = 3 * BanneretItemTip::kSize.width + 2 * gap;
   auto strip = make<MMScrollPanel>((size.width - shown) / 2, 30.f, shown, BanneretItemTip::kSize.height, false);
   addChild(strip);
@@ -177,7 +192,7 @@ void NobilityNews::onNobilityUp(const proto::NobilityUpNtf& push) {
 }
 
 void BanneretAdvancePanel::ctor(const Row& before, const Row& now) {
-  constexpr Size size{600, 580}, step{520, 200};
+  constexpr Size size{600, 580}, step{520, 230};
   MMDialog::ctor(size, getTxt("f00140"), {.closeOutside = false});
   setName("nobility_up");
   auto icon = [this](const Row& level, float x) {
@@ -206,18 +221,18 @@ void BanneretAdvancePanel::addStep() {
   const float middle = row->width() / 2;
   row->addChild(createScale9Sprite(g_load_ui + "store_innerBg1.png", {30, 30, 30, 30},
                                    {row->width(), row->height() - 8}, {0, 0}));
-  auto name = add_txt(30, nobilityName(level), middle, 166, row.get(), {.color = C3_GOLD});
+  auto name = add_txt(30, nobilityName(level), middle, 196, row.get(), {.color = C3_GOLD});
   name->setScale(0);
   name->runAction(
       act::sequence({act::delay(0.4f), act::scaleTo(0.15f, 1.8f), act::scaleTo(0.17f, 0.8f), act::scaleTo(0.1f, 1)}));
-  add_txt(20, nobilityGain(level), middle, 140, row.get(),
+  add_txt(20, nobilityGain(level), middle, 170, row.get(),
           {.dimensions = {row->width() - 60, 0}, .hAlign = HAlign::Center, .anchor = {0.5f, 1}, .color = C3_WHITE2});
-  addPrivileges(*row, level, {middle, 92}, true);
+  addPrivileges(*row, level, {middle, 122}, true, 25);
   if (level.integer("class") > before.integer("class"))
-    add_txt(22, getTxt("f00145") + level.text("name") + "，" + getTxt("f00146"), middle, 28, row.get(),
+    add_txt(22, getTxt("f00145") + level.text("name") + "，" + getTxt("f00146"), middle, 22, row.get(),
             {.color = C3_GOLD, .maxWidth = row->width() - 40});
   steps_->appendCell(row);
-  steps_->scrollToPercent(100, 0.4f);
+  steps_->scrollToPercent(100, 0.4f * float(steps_->count()));
 }
 
 void BanneretAdvancePanel::close() {

@@ -45,7 +45,10 @@ void SociatyBanneretUI::updateUpUI() {
     header_->addChild(made);
   };
   if (!next) {
+    auto halo = add_img(g_load_ui + "sociaty/rank_halo.png", "", middle - 190, y, header_.get());
+    halo->runAction(act::repeatForever(act::rotateBy(12, 360)));
     icon(now, middle - 190);
+    add_img(g_load_ui + "sociaty/rank_top.png", "", middle - 130, y + 44, header_.get());
     add_txt(30, nobilityName(now), middle + 40, y + 18, header_.get(), {.color = C3_GOLD});
     add_txt(24, getTxt("f00141"), middle + 40, y - 20, header_.get());
     add_txt(22, getTxt("f00155"), middle + 40, y - 52, header_.get(), {.color = C3_WHITE2});

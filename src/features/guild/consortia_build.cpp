@@ -230,6 +230,7 @@ void ConsortiaBuildParty::showJoinEffect(bool shown) {
   join_ = nullptr;
   if (!shown) return;
   join_ = make<Node>();
+  join_->setName("party_join");
   join_->setPosition(width() / 2, height());
   join_->addChild(createSprite(g_load_ui + "guild_party_join_txt.png", 0, 130));
   join_->addChild(createSprite(g_load_ui + "guild_party_join_tip.png", 0, 75));
@@ -288,6 +289,12 @@ void ConsortiaBuildParty::sitDown() {
 
 void ConsortiaBuildClipboard::ctor(ConsortiaScene* hall, const Row& info, const Row& look) {
   ConsortiaBuild::ctor(hall, info, look);
+  onOpen();
+}
+
+// Says it now, and again after each half minute.
+void ConsortiaBuildClipboard::onOpen() {
+  stopAllActions();
   showBubble();
   schedule([this] { showBubble(); }, 30);
 }
@@ -318,7 +325,9 @@ void ConsortiaBuildClipboard::onClick(Vec2 point) {
   if (!inBubble(point)) return ConsortiaBuild::onClick(point);
   g_mediaManager->playEffect("GameCommonBtnClick");
   if (!g_guild->isOfficer()) return;
-  make<SociatyMainAnnouncementPanel>(said_, [this](const std::string& text) { changeAnnouncement(text); })->show();
+  make<SociatyMainAnnouncementPanel>(said_.empty() ? getTxt("x04021") : said_, [this](const std::string& text) {
+    changeAnnouncement(text);
+  })->show();
 }
 
 void ConsortiaBuildClipboard::changeAnnouncement(const std::string& text) {

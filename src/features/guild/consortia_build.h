@@ -98,7 +98,7 @@ class ConsortiaBuildClipboard : public ConsortiaBuild {
   void refresh();  // when it says something new
 
  protected:
-  void onOpen() override { showBubble(); }
+  void onOpen() override;
   void initNameLabel() override { addPlate(-40); }
 
  private:

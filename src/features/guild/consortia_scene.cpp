@@ -137,6 +137,7 @@ void ConsortiaScene::initElements() {
     buildList_.push_back(building);
   }
   std::stable_sort(buildList_.begin(), buildList_.end(), [](auto& a, auto& b) { return a->zOrder() > b->zOrder(); });
+  onHallTold();  // whether the player sits at a table can only be told once all of them stand
 }
 
 // The player's own figure and the members who were there last.

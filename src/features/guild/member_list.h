@@ -56,6 +56,8 @@ class SociatyMainSelectedPanel : public MMEventNode {
   // Actions are offered when the player belongs to the guild. Gives his role in it, 0 for none.
   int updateData(std::vector<proto::GuildMember> members, bool own, bool ownDistrict);
 
+  void closeDetailed() { arrange(-1); }
+
   static std::string getSociatyRoleName(int role);
 
  private:

@@ -49,7 +49,8 @@ void SociatyRentLineRenderBox::setSelected(bool selected) {
 }
 
 void SociatyRentLineUI::ctor(const OpenArgs& data) {
-  BaseUI::ctor(data, {.background = "vip_bg", .backgroundSize = kWindow, .title = getTxt("c00310")});
+  BaseUI::ctor(data,
+               {.background = "vip_bg", .backgroundSize = kWindow, .title = getTxt("c00310"), .showResources = true});
   showMask(true);
   list_ = createListView((kWindow.width - 3 * SociatyRentLineRenderBox::kSize.width) / 2, 110,
                          3 * SociatyRentLineRenderBox::kSize.width, 400);

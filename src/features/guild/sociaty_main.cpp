@@ -31,7 +31,8 @@ void SociatyMainAutoExamineBox::ctor(int level, std::function<void(int)> onOk) {
   constexpr Size size{600, 350};
   MMDialog::ctor(size, getTxt("f00186"), {.closeButton = false, .closeOutside = false});
   add_txt(24, getTxt("f00187"), size.width / 2, 236, this);
-  auto picker = make<NumberPicker>(std::max(level, kLeastReviewLevel), kLeastReviewLevel, kMostReviewLevel);
+  auto picker =
+      make<NumberPicker>(std::max(level, kLeastReviewLevel), kLeastReviewLevel, std::max(level, kMostReviewLevel));
   picker->setPosition(size.width / 2, 170);
   addChild(picker);
   auto ok = add_btn(g_load_ui + "btn_green.png", "btn_ok", size.width / 2 - 110, 70, this, getTxt("d00298"));
@@ -50,12 +51,14 @@ void SociatyMain::ctor(const OpenArgs& data) {
   buildFacts();
   buildButtons();
   g_socketListener->addEventListener<proto::RecruitNtf>(this, &SociatyMain::onRecruitNtf);
-  if (auto* other = data.get<SociatyMainOpen>()) {
+  const ClientPlayer& player = g_roleData->player;
+  curDistrict_ = player.district;
+  auto* other = data.get<SociatyMainOpen>();
+  if (other && (other->guild.guild_id() != player.guild_id || other->district != player.district)) {
     curDistrict_ = other->district;
     return showOther(other->guild);
   }
-  curDistrict_ = g_roleData->player.district;
-  if (int64_t id = data.getOr<int64_t>(); id && id != g_roleData->player.guild_id) {
+  if (int64_t id = data.getOr<int64_t>(); id && id != player.guild_id) {
     proto::GuildInfoReq request;
     request.set_guild_id(id);
     return g_socketManager->request<proto::GuildInfoRes>(
@@ -99,7 +102,10 @@ void SociatyMain::buildButtons() {
   leave_ = button("btn_red.png", "btn_leave", "w10007", kLeft, 82, [this] {
     MMAlert::show(getTxt("w10018"), {.ok = [this] { g_guild->leave(*leave_); }, .isCancel = true, .target = this});
   });
-  back_ = button("btn_blue.png", "btn_members", "w10008", kLeft, 282, [this] { openSelectedPanel(); });
+  back_ = button("btn_blue.png", "btn_members", "w10008", kLeft, 282, [this] {
+    memberList_->closeDetailed();
+    openSelectedPanel();
+  });
   levelRule_ = button("btn_green.png", "btn_level", "f00184", kLeft, 212, [this] {
     make<SociatyMainAutoExamineBox>(sociatyData().review_lv(), [this](int level) {
       changeReviewLevel(sociatyData().is_review(), level);

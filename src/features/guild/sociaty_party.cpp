@@ -79,7 +79,8 @@ void SociatyPartyRenderBox::checkbtns(const proto::BanquetPrice& price, std::fun
   }
   auto cost = make<ResIconNum>(COST_CASH_TYPE, price.price());
   cost->markIfMissing();
-  cost->setPosition(x - 34, 148);
+  cost->setPosition(x - 10, 148);
+  add_txt(22, getTxt("c00306"), x - 34, 148, this, {.anchor = {1, 0.5f}, .color = C3_WHITE2});
   addChild(cost);
   auto button = add_btn(g_load_ui + "bigBtn_green.png", "btn_party_" + toText(int64_t(kind_.mode())), x, 86, this,
                         getTxt("c00305"));
@@ -97,7 +98,7 @@ void SociatyPartyRenderBox::confirm(MMSButton& button, const proto::BanquetPrice
       {{.text = getTxt("p00107")},
        {.text = toText(int64_t(price.price())) + getTxt("d00245"), .color = enough ? C3_GREEN : C3_ORANGE}});
   std::vector<Ref<Node>> all{createContentNode({{.text = getTxt("p00108")}}), cost};  // from below
-  if (hostGetsNothing(price)) all.insert(all.begin() + 1, createContentNode({{.text = getTxt("p00109")}}));
+  if (hostGetsNothing(price)) all.push_back(createContentNode({{.text = getTxt("p00109")}}));
   for (float y = -20 * float(all.size() - 1); auto& line : all) {
     line->setAnchor(0.5f, 0.5f);
     line->setPosition(0, std::exchange(y, y + 40));

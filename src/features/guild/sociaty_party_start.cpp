@@ -29,8 +29,7 @@ constexpr int kShownCooks = 4;
 
 // --- a seat
 
-void SociatyPartyStartHeroBox::ctor(bool isHost, std::function<void()> invite) {
-  isHost_ = isHost;
+void SociatyPartyStartHeroBox::ctor(std::function<void()> invite) {
   invite_ = add_btn(g_load_ui + "sociaty/sociaty_start_btn_yaoqing.png", "btn_invite", 0, 0, this);
   auto plus =
       createSprite(g_load_ui + "sociaty/sociaty_start_btn_yaoqing2.png", invite_->width() / 2, invite_->height() / 2);
@@ -39,9 +38,10 @@ void SociatyPartyStartHeroBox::ctor(bool isHost, std::function<void()> invite) {
   invite_->setOnClickHandlerWithSound(std::move(invite));
 }
 
-void SociatyPartyStartHeroBox::updateData(const proto::BanquetGuest* guest) {
-  if (guest && guest->id() == guest_) return;
+void SociatyPartyStartHeroBox::updateData(const proto::BanquetGuest* guest, bool isHost) {
+  if (guest && guest->id() == guest_ && isHost == isHost_) return;
   guest_ = guest ? guest->id() : 0;
+  isHost_ = isHost;
   if (occupied_) occupied_->removeFromParent();
   occupied_ = nullptr;
   invite_->setVisible(!guest);
@@ -51,7 +51,7 @@ void SociatyPartyStartHeroBox::updateData(const proto::BanquetGuest* guest) {
   head->setScale(0.86f);
   occupied_->addChild(head);
   occupied_->addChild(
-      createMMLabel(guest->name(), 22, {0, 68}, {.color = isHost_ ? C3_GREEN : C3_WHITE, .maxWidth = 150}));
+      createMMLabel(guest->name(), 22, {0, 68}, {.color = isHost ? C3_GREEN : C3_WHITE, .maxWidth = 150}));
   addChild(occupied_);
 }
 
@@ -75,17 +75,25 @@ void SociatyPartyStartPanel::ctor(std::function<void()> invite) {
   table->setPosition(285, 220);
   addChild(table, -2);
   for (size_t i = 0; i < seats_.size(); ++i) {
-    seats_[i] = make<SociatyPartyStartHeroBox>(i == 0, invite);
+    seats_[i] = make<SociatyPartyStartHeroBox>(invite);
     addChild(seats_[i]);
   }
 }
 
-void SociatyPartyStartPanel::update(const proto::BanquetRes& detail, int capacity) {
+// Who stays keeps his seat, and who comes takes the first free one.
+void SociatyPartyStartPanel::update(const proto::BanquetRes& detail, int capacity, const std::string& host) {
+  auto& guests = detail.member_infos();
   auto places = getPosList(capacity);
   for (size_t i = 0; i < seats_.size(); ++i) {
     seats_[i]->setVisible(i < places.size());
     if (i < places.size()) seats_[i]->setPosition(places[i]);
-    seats_[i]->updateData(int(i) < detail.member_infos_size() ? &detail.member_infos(int(i)) : nullptr);
+    if (std::ranges::none_of(guests, [&](auto& guest) { return guest.id() == seats_[i]->guest(); }))
+      seats_[i]->updateData(nullptr);
+  }
+  for (auto& guest : guests) {
+    auto seat = std::ranges::find(seats_, guest.id(), &SociatyPartyStartHeroBox::guest);
+    if (seat == seats_.end()) seat = std::ranges::find(seats_, 0, &SociatyPartyStartHeroBox::guest);
+    if (seat != seats_.end()) (*seat)->updateData(&guest, guest.name() == host);
   }
   if (detail.mode() == shownMode_) return;
   shownMode_ = detail.mode();
@@ -121,6 +129,7 @@ void SociatyPartyStart::ctor(const OpenArgs& data) {
 
   g_socketListener->addEventListener<proto::BanquetOffNtf>(this, &SociatyPartyStart::onCancelParty);
   addEventListener(GUILD_PARTY_CHANGE, this, &SociatyPartyStart::onTold);
+  addEventListener(GUILD_HALL_TOLD, this, &SociatyPartyStart::onTold);  // which tells the host
   if (g_guild->party) onTold();
   else g_guild->party.ask();
 }
@@ -128,7 +137,7 @@ void SociatyPartyStart::ctor(const OpenArgs& data) {
 void SociatyPartyStart::onTold() {
   const proto::BanquetRes& party = *g_guild->party;
   partyModel_ = g_dataManager->getRow("guild_picnic_info", std::max(party.mode(), 1), "mode");
-  panel_->update(party, int(partyModel_.integer("capacity")));
+  panel_->update(party, int(partyModel_.integer("capacity")), host());
   bool isFirst = cooked_ < 0, more = !isFirst && party.cook_count() > cooked_;
   cooked_ = party.cook_count();
   updateGetShow(more);
@@ -150,6 +159,12 @@ void SociatyPartyStart::buildLog() {
   add_txt(24, getTxt("x04014"), kRight, 400, this, {.color = C3_GOLD});
 }
 
+const std::string& SociatyPartyStart::host() const {
+  for (auto& party : g_guild->hall->guild().picnics())
+    if (party.idx() == g_guild->party.question().picnic_idx()) return party.creator();
+  return proto::Banquet::default_instance().creator();
+}
+
 int SociatyPartyStart::research() const {
   auto* hall = ConsortiaScene::running();
   return hall ? hall->getPartyExtraAddNum(g_guild->party->mode()) : 0;
@@ -159,8 +174,8 @@ int64_t SociatyPartyStart::perIngredient() const { return energyOfIngredient(par
 
 void SociatyPartyStart::updateGetShow(bool animated) {
   const proto::BanquetRes& party = *g_guild->party;
-  bool host = party.member_infos_size() && party.member_infos(0).id() == g_roleData->player.id;
-  int64_t all = party.sated() ? 0 : energyOfBanquet(partyModel_, host, party.cook_count(), research());
+  bool isHost = host() == g_roleData->player.nickname;
+  int64_t all = party.sated() ? 0 : energyOfBanquet(partyModel_, isHost, party.cook_count(), research());
   gain_->setText("+" + toText(all));
   gain_->setColor(party.sated() ? C3_RED1 : party.cook_count() > 0 ? C3_GREEN : C3_WHITE);
   if (!animated || party.sated()) return;

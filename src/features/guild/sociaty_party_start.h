@@ -13,8 +13,8 @@ namespace zaro {
 // A seat: its guest, or the button that invites one.
 class SociatyPartyStartHeroBox : public MMEventNode {
  public:
-  void ctor(bool isHost, std::function<void()> invite);
-  void updateData(const proto::BanquetGuest* guest);
+  void ctor(std::function<void()> invite);
+  void updateData(const proto::BanquetGuest* guest, bool isHost = false);
   int64_t guest() const { return guest_; }  // 0: the seat is free
 
  private:
@@ -29,7 +29,7 @@ class SociatyPartyStartPanel : public MMEventNode {
  public:
   static constexpr Size kSize{580, 470};
   void ctor(std::function<void()> invite);
-  void update(const proto::BanquetRes& detail, int capacity);
+  void update(const proto::BanquetRes& detail, int capacity, const std::string& host);
   std::optional<Vec2> seatOf(int64_t guest) const;
 
   static std::vector<Vec2> getPosList(int capacity);
@@ -51,7 +51,8 @@ class SociatyPartyStart : public GuildUI {
   void updateLogShow();
   void updateLeftSecondsShow();
   int64_t getLeftSeconds() const;
-  int research() const;  // energy that it adds to an ingredient
+  const std::string& host() const;  // his name
+  int research() const;             // energy that it adds to an ingredient
   int64_t perIngredient() const;
   void addIngredient(MMSButton& button);
   void showPartyJialiaoEff();

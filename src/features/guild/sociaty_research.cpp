@@ -306,7 +306,6 @@ void SociatyResearch::buildGrid() {
                   ? kPanel.height / 2
                   : kPanel.height - 50 - size / 2 - float(i / columns) * (kPanel.height - 100 - size) / float(rows - 1);
     box->setPosition(x, y);
-    box->setLocked(true);
     grid_->addChild(box);
     boxes_.emplace_back(buildings[size_t(i)], box);
   }
@@ -317,14 +316,25 @@ void SociatyResearch::onTold() {
   for (auto& [building, box] : boxes_)
     box->setLocked(
         std::none_of(techs.begin(), techs.end(), [id = building](auto& tech) { return tech.building() == id; }));
-  if (donate_) donate_->setData({techs.begin(), techs.end()});
+  if (donate_ && !isDonating_) donate_->setData({techs.begin(), techs.end()});
+}
+
+// While a donation is open the cards wait, so that what has risen is celebrated before the player's eyes.
+void SociatyResearch::openPopup(const proto::GuildTech& tech) {
+  auto popup = make<SociatyResearchDonatePopup>(tech);
+  isDonating_ = true;
+  popup->onClosed([this] {
+    isDonating_ = false;
+    onTold();
+  });
+  popup->show(*this);
 }
 
 void SociatyResearch::openDonate(int building) {
+  if (!g_guild->research) return;  // nothing is known of it yet
   donate_ = make<SociatyResearchDonatePanel>(building, kPanel, [this](const proto::GuildTech& known) {
     for (auto& tech : g_guild->research->techs())
-      if (tech.building() == known.building() && tech.effect_type() == known.effect_type())
-        return make<SociatyResearchDonatePopup>(tech)->show(*this);
+      if (tech.building() == known.building() && tech.effect_type() == known.effect_type()) return openPopup(tech);
   });
   donate_->setPosition(grid_->position());
   auto& techs = g_guild->research->techs();

@@ -99,10 +99,12 @@ class SociatyResearch : public BaseUI {
   void buildGrid();
   void onTold();
   void openDonate(int building);
+  void openPopup(const proto::GuildTech& tech);
 
   std::vector<std::pair<int, Ref<SociatyResearchBox>>> boxes_;  // by building
   Ref<Node> grid_;
   Ref<SociatyResearchDonatePanel> donate_;
+  bool isDonating_ = false;
 };
 
 }  // namespace zaro

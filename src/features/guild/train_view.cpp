@@ -35,7 +35,12 @@ void MemberTrainCell::ctor(const proto::MemberTraining& unit, int playerLevel, s
   slot_->setMargins({30, 30, 30, 30});
   slot_->setContentSize({kSize.width - 12, kSize.height - 12});
   slot_->setPressScale(1.02f);
+  slot_->onTouch([this](TouchPhase phase, Vec2 world) {
+    if (phase == TouchPhase::Began) touchStart_ = world;
+    else hasMoved_ = (world - touchStart_).length() > 50;
+  });
   slot_->setOnClickHandlerWithSound([this, help = std::move(help)] {
+    if (hasMoved_) return;
     if (isFull()) return void(g_alertManager->popupMsg(getTxt("m00316")));
     help(*slot_);
   });
@@ -66,9 +71,9 @@ void MemberTrainCell::ctor(const proto::MemberTraining& unit, int playerLevel, s
 // "Lv12 训练中..."
 void MemberTrainCell::showLevel() {
   bool full = isFull();
-  int dots = int(characterCount(level_->text())) % 3 + 1;
+  dots_ = dots_ % 3 + 1;
   std::string level = "Lv" + toText(int64_t(unit_.refer_level()));
-  level_->setText(full ? level : level + getTxt("m00330") + std::string(size_t(dots), '.'));
+  level_->setText(full ? level : level + getTxt("m00330") + std::string(size_t(dots_), '.'));
   bar_->setVisible(!full);
   if (full && !full_->isVisible()) breath(full_.get(), {.forever = true});
   full_->setVisible(full);

@@ -30,6 +30,9 @@ class MemberTrainCell : public MMWidget {
   Ref<MMSButton> slot_;
   Ref<MMProgressBar> bar_;
   Ref<MMLabel> level_, full_;
+  Vec2 touchStart_;
+  bool hasMoved_ = false;  // a finger that has gone astray helps nobody
+  int dots_ = 0;
 };
 
 class TrainView : public GuildUI {

@@ -176,15 +176,10 @@ void SignUI2::claim(const Message& request) {
   g_socketManager->request<Reply>(request, this, [](const Reply& reply) { showRewards(reply.awards()); });
 }
 
-// Stays until the next tap.
-static void explain(const DropRecord& award, const Node& cell) {
-  g_tipsManager->showTipAt(make<TipDrop>(award.drop_type, award.item_id), cell.worldRect(), &cell);
-}
-
 void SignUI2::onClickTargetItem(int position) {
   bool isToday = position == month_.getTodayCheckPos();
   if (isToday && !month_.isTodayNormalChecked()) return claim<proto::SignRes>(proto::SignReq());
-  if (!isToday || !month_.canTakeVip()) return explain(awardOf(month_, position), *list_->cell(position - 1));
+  if (!isToday || !month_.canTakeVip()) return explainDrop(awardOf(month_, position), *list_->cell(position - 1));
   if (g_roleData->player.vip < month_.award(position).vip()) return offerVip(month_.award(position));
   claim<proto::SignVipRes>(proto::SignVipReq());
 }
@@ -201,7 +196,7 @@ void SignUI2::offerVip(const proto::SignAward& award) {
 }
 
 void SignUI2::onClickTotal(const DropRecord& award, const Node& cell) {
-  if (!month_.canTakeTotal()) return explain(award, cell);
+  if (!month_.canTakeTotal()) return explainDrop(award, cell);
   g_socketManager->request<proto::SignTotalRes>(
       proto::SignTotalReq(), this,
       [awards = DropList(month_.total().next_awards())](const proto::SignTotalRes&) { showRewards(awards); });

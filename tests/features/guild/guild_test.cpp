@@ -341,6 +341,16 @@ TEST_F(GuildTest, ABanquetFeedsItsHostWhereverHeIs) {
   EXPECT_GE(g_roleData->player.energy, energy + 30);
 }
 
+TEST_F(GuildTest, WhoSitsAtATableIsCalledToNoOther) {
+  login("mid");
+  holdBanquet();
+  g_systemEventManager->openScene(SCENE_MAIN);
+  play(2);
+  g_functionType->openUIById(FunctionType::FRACTION_TYPE);
+  step("wait build_14000");
+  EXPECT_TRUE(findShown("party_join").empty());
+}
+
 TEST_F(GuildTest, AGuestIsFedTwiceADay) {
   login("mid");
   server::Player& guest = *server_->players().findByName("mid");
