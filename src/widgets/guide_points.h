@@ -21,8 +21,9 @@ class NewGuideManager {
   void clearPoint(int step);                                         // one that leads somewhere else for a while
   Node* target(int step) const;
 
-  virtual void check(int step) = 0;  // its target can be seen now: plays it if it is due
-  virtual void start(int step) = 0;  // begins there, whatever is due
+  virtual void check(int step) = 0;        // its target can be seen now: plays it if it is due
+  virtual void start(int step) = 0;        // begins there, whatever is due
+  virtual void onStageWon(int stage) = 0;  // for the first time
 
  protected:
   virtual bool hasStep(int step) = 0;  // in the table; a target without one would never be asked for

@@ -174,10 +174,14 @@ TEST_P(FirstHourTest, IsFinishedThoughEachStepGoesWrongOnce) {
 
 INSTANTIATE_TEST_SUITE_P(Mishaps, FirstHourTest, testing::Range(0, int(FirstHourTest::Count)));
 
-// By the hand alone, while the link breaks once in the middle of each.
-class LessonTest : public GuideTest {
+// By the hand alone, while the link breaks once in the middle of each, or the program ends at each step.
+class LessonTest : public GuideTest, public testing::WithParamInterface<bool> {
  protected:
   LessonTest() {
+    login("early");
+    // The next stage asks for a higher level.
+    for (int stage : {11000, 11010, 11011})
+      player().makeStage(stage).set_star(3), player().info().set_last_level(stage);
     login("early");
     for (auto& row : g_dataManager->getWholeTable("new_player_guide_info")) left_.insert(int(row.integer("id")));
     // The newcomer's own way has its own test.
@@ -204,6 +208,7 @@ class LessonTest : public GuideTest {
     });
     g_socketManager->sendMsg(proto::HeartbeatReq(), {.noWait = true});  // its answer brings the news
   }
+  static bool endsProgram() { return GetParam(); }
   void follow() {
     int taps = 0;
     for (int quiet = 0; quiet < 5; ++quiet) {
@@ -212,20 +217,21 @@ class LessonTest : public GuideTest {
       if (!led && !tapAnyOf({"btn_ok", "btn_hero_ok"})) continue;
       quiet = 0;
       if (!led) continue;
-      std::erase_if(left_, [](int step) { return g_guide->isAt(step); });
+      bool isNew = std::erase_if(left_, [](int step) { return g_guide->isAt(step); });
+      if (isNew && endsProgram()) {
+        login("early");
+        continue;
+      }
       step("tap GuideHand");
-      if (++taps == 3) step("server stop"), play(0.3f), step("server start");
+      if (++taps == 3 && !endsProgram()) step("server stop"), play(0.3f), step("server start");
     }
     g_systemEventManager->closeAllUI();
   }
   std::set<int> left_;  // steps that nobody has seen yet
 };
 
-TEST_F(LessonTest, EachLeadsToItsEndAndTogetherTheyAreTheWholeTable) {
-  for (int begin : {10310, 10400, 10430, 10600, 11300}) g_guide->start(begin), follow();
-  step("open 10230");
-  g_guide->start(10470);
-  follow();
+TEST_P(LessonTest, EachLeadsToItsEndAndTogetherTheyAreTheWholeTable) {
+  for (int begin : {10310, 10400, 10430, 10460, 10600, 11300}) g_guide->start(begin), follow();
   std::set<int> levels;
   for (auto& row : g_dataManager->getWholeTable("functions"))
     if (row.integer("new_player_guide_id")) levels.insert(int(row.integer("unlock_level")));
@@ -239,6 +245,28 @@ TEST_F(LessonTest, EachLeadsToItsEndAndTogetherTheyAreTheWholeTable) {
   }
   EXPECT_EQ(left_, std::set<int>());
 }
+
+TEST_P(LessonTest, SweepingLeadsToTheLastStageWithThreeStarsHoweverFarBackItLies) {
+  for (auto& stage : *player().record().mutable_levels())
+    if (stage.level() > 10010) stage.set_star(2);
+  login("early");
+  riseTo(7);
+  follow();
+  EXPECT_FALSE(left_.contains(12120));
+}
+
+TEST_P(LessonTest, WhoNeedsAHigherLevelIsLedToExperienceWhileThereIsSome) {
+  auto experience = [this] { return player().info().level() * 1000000 + player().info().xp(); };
+  auto before = experience();
+  g_guide->onStageWon(11011);
+  follow();
+  EXPECT_GT(experience(), before);
+  g_guide->onStageWon(11012);
+  play(3);
+  EXPECT_FALSE(shows("GuideHand"));
+}
+
+INSTANTIATE_TEST_SUITE_P(Mishaps, LessonTest, testing::Bool());
 
 TEST_F(GuidedTest, DialoguesPlayRowByRowAndATapHurriesThem) {
   float saved = 0;

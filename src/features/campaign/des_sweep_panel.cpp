@@ -13,6 +13,7 @@
 #include "shell/open/level_line_open.h"
 #include "shell/open/level_open.h"
 #include "shell/open/trial_open.h"
+#include "shell/ready_tasks.h"
 #include "shell/shortage.h"
 #include "shell/system_event_manager.h"
 #include "tables/price_list.h"
@@ -106,9 +107,9 @@ void DesSweepPanel::switchType() {
 
 // They bring the levels that are missing.
 void DesSweepPanel::offerTasks() {
-  if (std::ranges::none_of(g_roleData->events, &ClientEvent::done)) return;
+  if (readyTaskTab() == TaskTab::None) return;
   add_btn(g_load_ui + "btn/btn_blue.png", "btn_tasks", 98, kButtonY, content_.get(), getTxt("level_tasks"))
-      ->setOnClickHandlerWithSound([] { g_functionType->openUIById(FunctionType::TASK_TYPE); });
+      ->setOnClickHandlerWithSound([] { g_functionType->openUIById(FunctionType::TASK_TYPE, int(readyTaskTab())); });
 }
 
 void DesSweepPanel::addNote(const Ref<Node>& note) {

@@ -1,5 +1,7 @@
 #include "features/campaign/level_build.h"
 
+#include <algorithm>
+
 #include "base/text.h"
 #include "engine/action.h"
 #include "features/campaign/campaign_events.h"
@@ -24,7 +26,7 @@ constexpr int kMistDepth = 10000;
 
 // The guide's steps to these stages.
 constexpr std::pair<int, int> kGuideSteps[] = {{10000, 10120}, {10010, 10250}, {10011, 10300}, {11000, 10470}};
-constexpr int kSweepStep = 12110, kEliteStep = 12410;  // ... to one that can be swept, and to an elite one
+constexpr int kEliteStep = 12410;  // ... to an elite one
 
 Ref<Action> toAndFro(Vec2 way) {
   return act::repeatForever(act::sequence({act::moveBy(kBeat, way), act::moveBy(kBeat, way * -1)}));
@@ -94,8 +96,8 @@ void LevelBuild::ctor(Stage* stage) {
     if (level == stage->entry) g_newGuideManager->setCheckPoint(step, this, UI_LEVEL_SELECT, [this] { open(); });
   bool isNext = look_.status == LevelStatus::Next, isReached = isNext || look_.status == LevelStatus::Cleared,
        done = g_levelManager->isThumb(*stage);
-  // The last one of each kind counts.
-  if (isElite() ? isReached && !look_.locked : stage->star == 3)
+  // The last elite one counts.
+  if (isElite() ? isReached && !look_.locked : stage == stageToSweep())
     g_newGuideManager->setCheckPoint(isElite() ? kEliteStep : kSweepStep, this, UI_LEVEL_SELECT, [this] { open(); });
   if (isReached && !done) addPicture();
   // It would shine through the gates.
@@ -199,6 +201,13 @@ void LevelBuild::stopArrowEffect() {
   isCalm_ = true;
   levelBuildDot_->stopBallAction();
   if (arrow_) arrow_->pauseActions();
+}
+
+Stage* LevelBuild::stageToSweep() {
+  auto& stages = g_levelManager->stagesOf(LevelManager::Mode_Common);
+  auto last = std::find_if(stages.rbegin(), stages.rend(),
+                           [](auto* stage) { return stage->star == 3 && !g_levelManager->isThumb(*stage); });
+  return last == stages.rend() ? nullptr : *last;
 }
 
 void LevelBuild::checkGuide() {

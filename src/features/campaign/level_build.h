@@ -27,6 +27,8 @@ class LevelBuild : public MMNode {
 
   void playArrowEffect();
   void stopArrowEffect();
+  static constexpr int kSweepStep = 12110;  // of the guide: to the last stage that can be swept ...
+  static Stage* stageToSweep();             // ... null when there is none
   // Asks the guide whether it waits for one of the stages that it leads to.
   static void checkGuide();
   // A tap: the stage's detail opens, or the player hears why it doesn't.

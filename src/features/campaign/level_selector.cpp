@@ -1,31 +1,23 @@
 #include "features/campaign/level_selector.h"
 
-#include <algorithm>
-
-#include "base/text.h"
 #include "engine/action.h"
-#include "engine/engine.h"
-#include "engine/key_value_store.h"
 #include "features/campaign/campaign_events.h"
 #include "features/campaign/level_box_panel.h"
 #include "model/fight_data.h"
 #include "model/role_data.h"
 #include "services/function_ids.h"
 #include "services/game_manager.h"
+#include "shell/guide/guide.h"
 #include "shell/main_screen_events.h"
 #include "shell/merchants.h"
 #include "shell/open/level_line_open.h"
 #include "shell/scene_names.h"
 #include "shell/system_event_manager.h"
-#include "widgets/guide_points.h"
 #include "widgets/snow.h"
 
 namespace zaro {
 
 constexpr int kBackSteps[] = {10170, 10291};  // of the guide: the way back to the city
-constexpr int kMoreHeroesStep = 10310, kTasksStep = 10400, kGearStep = 10430, kNewChapterStep = 10470,
-              kLockedStep = 10600;  // where lessons begin after a fight
-constexpr size_t kTeam = 5;
 constexpr int kForegroundDepth = 999;
 
 void LevelSelector::ctor(const OpenArgs& data) {
@@ -126,28 +118,11 @@ Stage* LevelSelector::opened() const {
 
 // --- the guide
 
-static bool achievementWaits() {
-  return std::ranges::any_of(g_roleData->events, [](auto& task) { return task.done && !task.vo.integer("catalog"); });
-}
-
 void LevelSelector::checkGuide() {
+  Stage* wanted = g_guide->isDue(LevelBuild::kSweepStep) ? LevelBuild::stageToSweep() : nullptr;
+  if (wanted) goTo(wanted->entry);
   for (int step : kBackSteps) g_newGuideManager->check(step);
   LevelBuild::checkGuide();
-  if (!open_.fightMsg || !open_.fightMsg->win) return;
-  if (open_.dstLevel == 10020 && g_roleData->heroes.size() < kTeam) g_newGuideManager->start(kMoreHeroesStep);
-  if (Stage* next = opened()) {
-    if (next->entry == 10031) g_newGuideManager->start(kGearStep);
-    else if (next->entry == 11000) g_newGuideManager->start(kNewChapterStep);
-    else if (next->chapter->idx == 2 && g_levelManager->levelLocked(*next) && achievementWaits())
-      g_newGuideManager->start(kLockedStep);  // so it is for the first time
-  }
-  if (open_.dstLevel != 10022) return;
-  auto& player = g_roleData->player;
-  const std::string key = "isFirstGuide" + toText(player.id) + "_" + toText(player.district);
-  if (!engine().store().getBool(key, true)) return;
-  engine().store().setBool(key, false);
-  engine().store().flush();
-  g_newGuideManager->start(kTasksStep);
 }
 
 }  // namespace zaro

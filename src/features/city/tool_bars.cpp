@@ -10,6 +10,7 @@
 #include "shell/main_screen_events.h"
 #include "shell/open/angels_open.h"
 #include "shell/open/role_open.h"
+#include "shell/ready_tasks.h"
 #include "shell/scene_names.h"
 #include "shell/system_event_manager.h"
 #include "widgets/alert_manager.h"
@@ -23,8 +24,9 @@ namespace {
 constexpr float kStep = 105;
 constexpr float kSlide = 0.3f;
 constexpr int kAngelSteps[] = {10292, 11500, 12510},
-              kFirstAngel = 500000;                              // lessons are about the one that everybody has
-constexpr int kTaskSteps[] = {10400, 10600}, kAchievements = 2;  // a tab of the tasks
+              kFirstAngel = 500000;  // lessons are about the one that everybody has
+constexpr int kCultivationSteps[] = {12610, 14010};
+constexpr int kTaskStep = 10400, kExperienceStep = 10600;
 
 Vec2 activitiesStart() { return g_gameManager->getLeftTopPos() + Vec2{220, -136}; }
 
@@ -143,8 +145,9 @@ void GameToolsBtnGroup::ctor(const GameUIData* marks, GameToolsBtn& opener, std:
   }
 }
 
-void GameToolsBtnGroup::toggle() {
-  open_ = !open_;
+void GameToolsBtnGroup::open(bool wanted) {
+  if (open_ == wanted) return;
+  open_ = wanted;
   sign_->setPicture(g_load_ui + (open_ ? "mainSceneImg/btnminus.png" : "mainSceneImg/btnplus.png"));
   for (size_t i = 0; i < buttons_.size(); ++i) {
     Vec2 out{-110 * float(i + 1), 0};
@@ -158,10 +161,6 @@ GameToolsBtn* GameToolsBtnGroup::button(int function) const {
   for (auto& button : buttons_)
     if (button->functions().front() == function) return button.get();
   return nullptr;
-}
-
-void GameToolsBtnGroup::hide() {
-  if (open_) toggle();
 }
 
 // --- activities
@@ -256,15 +255,16 @@ void GameToolsBtnPanel::ctor() {
   // The way into the world is larger than the others, away from them.
   if (GameToolsBtn* campaign = bottom_->button("mainBtnFuBen"))
     campaign->setPosition(campaign->position() + Vec2{-16, 16});
-  right_ = make<ToolBar>(&marks_,
-                         std::vector<GameToolsBtn::Kind>{
-                             {"mainBtnYinXiong", {FunctionType::HERO_TYPE}, screen(ROLE_LIST)},
-                             {"mainBtnNvShen", {FunctionType::ANGEL_TYPE}},
-                             {"mainBtnRenWu", {FunctionType::TASK_TYPE}},
-                             {"mainBtnXunLian", {FunctionType::TRAIN_TYPE}},
-                             {"mainBtnYangCheng", {FunctionType::RUNE}, [this] { cultivation_->toggle(); }},
-                         },
-                         corner + Vec2{-51, 49.5f + kStep}, Vec2{0, kStep}, Vec2{kStep * 1.5f, 0});
+  right_ = make<ToolBar>(
+      &marks_,
+      std::vector<GameToolsBtn::Kind>{
+          {"mainBtnYinXiong", {FunctionType::HERO_TYPE}, screen(ROLE_LIST)},
+          {"mainBtnNvShen", {FunctionType::ANGEL_TYPE}},
+          {"mainBtnRenWu", {FunctionType::TASK_TYPE}},
+          {"mainBtnXunLian", {FunctionType::TRAIN_TYPE}},
+          {"mainBtnYangCheng", {FunctionType::RUNE}, [this] { cultivation_->open(!cultivation_->isOpen()); }},
+      },
+      corner + Vec2{-51, 49.5f + kStep}, Vec2{0, kStep}, Vec2{kStep * 1.5f, 0});
   if (GameToolsBtn* cultivation = right_->button("mainBtnYangCheng")) {
     cultivation_ = make<GameToolsBtnGroup>(&marks_, *cultivation,
                                            std::vector<GameToolsBtn::Kind>{
@@ -306,28 +306,30 @@ void GameToolsBtnPanel::addGuidePoints() {
   };
   for (auto& [bar, picture, steps] :
        std::vector<Target>{{*left_, "mainBtnZhanBu", {10050, 10072}},
-                           {*bottom_, "mainBtnFuBen", {10110, 10240, 10298, 12100, 12400}},
+                           {*bottom_, "mainBtnFuBen", {10110, 10240, 10298, 10460, 12100, 12400}},
                            {*bottom_, "mainBtnShiLian", {11600, 11800, 12710}},
                            {*bottom_, "mainBtnJingJi", {11700}},
                            {*bottom_, "mainBtnGongHui", {13002}},
                            {*right_, "mainBtnYinXiong", {10180, 10310, 10430, 11300}},
-                           {*right_, "mainBtnXunLian", {11200}},
-                           {*right_, "mainBtnYangCheng", {12610, 14010}}}) {
+                           {*right_, "mainBtnXunLian", {11200}}}) {
     GameToolsBtn* button = bar.button(picture);
     if (!button) continue;  // switched off
     for (int step : steps) g_newGuideManager->setCheckPoint(step, button, "game_ui", [button] { button->tap(); });
   }
-  // Where the campaign's rewards are.
-  if (GameToolsBtn* tasks = right_->button("mainBtnRenWu"))
-    for (int step : kTaskSteps)
-      g_newGuideManager->setCheckPoint(step, tasks, "game_ui",
-                                       [] { g_functionType->openUIById(FunctionType::TASK_TYPE, kAchievements); });
+  if (GameToolsBtn* tasks = right_->button("mainBtnRenWu")) {
+    auto open = [](TaskTab tab) { g_functionType->openUIById(FunctionType::TASK_TYPE, int(tab)); };
+    g_newGuideManager->setCheckPoint(kTaskStep, tasks, "game_ui", [open] { open(TaskTab::Achievements); });
+    g_newGuideManager->setCheckPoint(kExperienceStep, tasks, "game_ui", [open] { open(readyTaskTab()); });
+  }
   if (GameToolsBtn* angels = right_->button("mainBtnNvShen"))
     for (int step : kAngelSteps)
       g_newGuideManager->setCheckPoint(step, angels, "game_ui", [] {
         g_functionType->openUIById(FunctionType::ANGEL_TYPE, AngelOpen{.angel = kFirstAngel});
       });
   if (!cultivation_) return;
+  for (int step : kCultivationSteps)
+    g_newGuideManager->setCheckPoint(step, right_->button("mainBtnYangCheng"), "game_ui",
+                                     [this] { cultivation_->open(true); });
   for (auto [step, function] : {std::pair{12611, FunctionType::RUNE}, {14020, FunctionType::ARTIFACT_TYPE}})
     if (GameToolsBtn* button = cultivation_->button(function))
       g_newGuideManager->setCheckPoint(step, button, "game_ui", [button] { button->tap(); });
@@ -353,8 +355,9 @@ void GameToolsBtnPanel::update() {
   bool inGuild = isGuildScene(), atWar = inGuild && g_RPGGame->sceneName() != SCENE_CONSORTIA;
   setVisible((allShown_ || rightKept_) && !atWar);
   bottom_->show(allShown_ && barsShown_ && !inGuild, !isVisible());
-  right_->show((allShown_ || rightKept_) && barsShown_, !isVisible());
-  if (cultivation_ && !barsShown_) cultivation_->hide();
+  bool right = (allShown_ || rightKept_) && barsShown_;
+  right_->show(right, !isVisible());
+  if (cultivation_ && !right) cultivation_->open(false);
   left_->setVisible(allShown_ && !inGuild);
   activities_->show(allShown_ && !inGuild);
   showButton_->setNormalPicture(

@@ -54,8 +54,8 @@ class ToolBar : public MMNode {
 class GameToolsBtnGroup : public MMNode {
  public:
   void ctor(const GameUIData* marks, GameToolsBtn& opener, std::vector<GameToolsBtn::Kind> kinds);
-  void toggle();
-  void hide();
+  bool isOpen() const { return open_; }
+  void open(bool wanted);
   GameToolsBtn* button(int function) const;
 
  private:

@@ -110,13 +110,16 @@ void RunePanel::refreshHero(const Ref<ClientHero>& hero) {
   refreshHeroInfo(*hero);
   runes_ = make<MMNode>();
   stage_->addChild(runes_, 2);
-  for (auto& rune : RuneDataHelp::getHeroRuneList(*hero)) {
+  auto runes = RuneDataHelp::getHeroRuneList(*hero);
+  for (auto& rune : runes) {
     auto item = make<RuneItem>(rune, [this, idx = rune.idx] { events_.openRune(idx); });
     item->setPosition(kPlaces[rune.idx]);
     runes_->addChild(item);
   }
-  g_newGuideManager->setCheckPoint(kFirstRuneStep, runes_->children().front().get(), "RunePanel",
-                                   [this] { events_.openRune(0); });
+  if (runes[0].isLocked) g_newGuideManager->clearPoint(kFirstRuneStep);
+  else
+    g_newGuideManager->setCheckPoint(kFirstRuneStep, runes_->children().front().get(), "RunePanel",
+                                     [this] { events_.openRune(0); });
 }
 
 void RunePanel::refreshHeroInfo(const ClientHero& hero) {

@@ -6,6 +6,7 @@
 #include "services/language_manager.h"
 #include "shell/function_type.h"
 #include "shell/open/tasks_open.h"
+#include "shell/ready_tasks.h"
 #include "widgets/guide_points.h"
 #include "widgets/list_refresh.h"
 
@@ -69,13 +70,15 @@ void TaskUI::selectHdr() {
 void TaskUI::showRows() {
   auto rows = getTaskRows(catalog(), {.group = group_});
   finished_->setVisible(rows.empty());
-  refreshList(*list_, rows, [this](const ClientEvent& task, int index) {
+  auto first = std::ranges::find_if(rows, [](auto& task) { return task.done && leadsToExperience(task); });
+  int leads = first == rows.end() ? 0 : first->entry;
+  refreshList(*list_, rows, [this, leads](const ClientEvent& task, int) {
     auto cell = make<TaskCell>(task, [this](TaskCell& cell) { act(cell); });
     auto pointAt = [&](int step) {
       g_newGuideManager->setCheckPoint(step, cell->button(), UI_TASK, [this, cell = cell.get()] { act(*cell); });
     };
     if (task.entry == kGuidedTask) pointAt(kRowSteps[0]);
-    if (index == 0 && task.done) pointAt(kRowSteps[1]);
+    if (task.entry == leads) pointAt(kRowSteps[1]);
     return cell;
   });
 }

@@ -262,7 +262,7 @@ void TrainUI::choose(TrainBlock* block) {
   for (auto& other : blocks_) other->light(other.get() == block);
   for (auto& cell : cells_) cell->light(block != nullptr);
   auto training = std::ranges::find_if(cells_, [](auto& cell) { return cell->type() == TrainCell::Training; });
-  if (!block || training == cells_.end()) return;
+  if (!block || training == cells_.end()) return g_newGuideManager->clearPoint(kUseStep);
   Node* unit = (*training)->childByName("train_unit_" + toText(int64_t((*training)->entry())));
   g_newGuideManager->setCheckPoint(kUseStep, unit, UI_Train, [this, cell = training->get()] {
     use_.begin(*cell);

@@ -5,8 +5,10 @@
 
 #include "base/log.h"
 #include "base/text.h"
+#include "engine/button.h"
 #include "engine/engine.h"
 #include "engine/files.h"
+#include "engine/key_value_store.h"
 #include "engine/touch.h"
 #include "model/fight_data.h"
 #include "model/level_manager.h"
@@ -24,6 +26,7 @@
 #include "shell/guide/start_movie.h"
 #include "shell/guide/story_manager.h"
 #include "shell/main_screen_events.h"
+#include "shell/ready_tasks.h"
 #include "shell/system_event_manager.h"
 #include "tables/sql_manager.h"
 #include "widgets/gui_creator.h"
@@ -46,19 +49,35 @@ static Vec2 pairOf(const std::string& text) {
   return {float(toNumber(parts[0])), parts.size() > 1 ? float(toNumber(parts[1])) : 0};
 }
 
-// "heroes|3": whether the player's record shows what a step asks for.
-static bool isReached(const std::string& goal) {
-  auto parts = split(goal, "|");
-  if (parts.size() < 2) return false;
-  int wanted = int(toInt(parts[1]));
-  if (parts[0] == "heroes") return g_roleData->getHeroNum() >= wanted;
-  if (parts[0] == "angels") return g_roleData->angelManager.getCalledAngelNum() >= wanted;
-  if (parts[0] == "stage") return g_levelManager->levelPlayed(wanted);
-  if (parts[0] != "gear") return logError("the guide knows no goal %s", goal.c_str()), false;
-  int worn = 0;
-  for (auto& hero : g_roleData->heroes)
-    worn += int(std::count_if(hero->items.begin(), hero->items.end(), [](int item) { return item > 0; }));
-  return worn >= wanted;
+static int64_t countOf(const std::string& kind) {
+  if (kind == "heroes") return g_roleData->getHeroNum();
+  if (kind == "angels") return g_roleData->angelManager.getCalledAngelNum();
+  if (kind == "experience") return readyTasksWithExperience();
+  auto& stages = g_levelManager->stagesOf(LevelManager::Mode_Common);
+  if (kind == "stars")
+    return std::ranges::count_if(stages,
+                                 [](auto* stage) { return stage->star == 3 && !g_levelManager->isThumb(*stage); });
+  if (kind == "locked")
+    return std::ranges::any_of(stages, [](auto* stage) { return g_levelManager->levelLocked(*stage); });
+  int64_t worn = 0, level = 0;
+  for (auto& hero : g_roleData->heroes) {
+    worn += std::ranges::count_if(hero->items, [](int item) { return item > 0; });
+    level = std::max<int64_t>(level, hero->level);
+  }
+  if (kind == "gear") return worn;
+  if (kind == "hero") return level;
+  return logError("the guide knows no %s", kind.c_str()), 0;
+}
+
+// "heroes|3": whether the player's record shows what a step asks for. Several stand apart by blanks.
+static bool isReached(const std::string& goals) {
+  return std::ranges::all_of(split(goals, " "), [](const std::string& goal) {
+    bool turned = goal.starts_with('!');
+    auto parts = split(goal.substr(turned), "|");
+    if (parts.size() < 2) return goal.empty();
+    int wanted = int(toInt(parts[1]));
+    return turned != (parts[0] == "stage" ? g_levelManager->levelPlayed(wanted) : countOf(parts[0]) >= wanted);
+  });
 }
 
 Guide::Guide() {
@@ -89,6 +108,7 @@ void Guide::resume() {
   if (!g_config.SHOW_NEW_GUIDE) return;
   main_ = Way{.first = kFirstStep, .kept = int(g_roleData->player.guide_id)};
   main_->due = takeUp(*main_);
+  readLessons();
   clock_ = engine().scheduler().every(kLook, [this] { look(); });
   setNewFunGuideId(g_config.TEST_FUN_GUIDE_ID);
 }
@@ -106,33 +126,86 @@ void Guide::start(int step) {
   if (!main_ || !stepRow(step)) return;
   clear();
   if (movie_) movie_->removeFromParent();
-  if (leadsTo(kFirstStep, step)) main_->due = step, side_.reset();
-  else side_ = Way{.first = step, .due = step};
+  isInLesson_ = !leadsTo(kFirstStep, step);
+  if (isInLesson_) {
+    std::erase_if(lessons_, [&](auto& lesson) { return lesson.first == step; });
+    lessons_.push_front({.first = step, .due = step});
+    keepLessons();
+  } else {
+    main_->due = step;
+  }
   look();
 }
 
+bool Guide::isDue(int step) {
+  if (!way()) return false;
+  return step == way()->due || (leadsTo(step, way()->due) && std::ranges::count(ahead(*way()), step, idOf));
+}
+
+// --- lessons
+
 void Guide::setNewFunGuideId(int step) {
-  if (step <= 0) return;
-  newFunGuides_.push_back(step);
+  if (step <= 0 || std::ranges::count(lessons_, step, &Way::first)) return;
+  lessons_.push_back({.first = step, .due = step});
+  keepLessons();
   isNews_ = true;
 }
 
-// The first one takes the player to the city at once, a further one waits until he is there.
+void Guide::onStageWon(int stage) {
+  Stage* won = g_levelManager->getLevelByID(stage);
+  if (!main_ || !won || !won->chapter || won->chapter->type != LevelManager::Mode_Common) return;
+  std::string here = "stage|" + toText(int64_t(stage)), chapter = "chapter|" + toText(int64_t(won->chapter->idx));
+  for (auto& [step, row] : steps())
+    if (row.text("after") == here || row.text("after") == chapter) setNewFunGuideId(step);
+}
+
+// A new one takes the player to the city at once, others wait until he is there.
 void Guide::checkNewFunGuide() {
-  bool busy = side_ || (main_->due && !isTooMuch(main_->due));
-  if (busy || newFunGuides_.empty() || !(isNews_ || isCityOpen())) return;
-  isNews_ = false;
-  int step = newFunGuides_.front();
-  newFunGuides_.pop_front();
-  side_ = Way{.first = step, .due = step};
+  if (isInLesson_ || (main_->due && !isTooMuch(main_->due))) return;
+  if (!std::exchange(isNews_, false) && !isCityOpen()) return;
+  auto next = std::ranges::find_if(lessons_, [this](auto& lesson) {
+    return lesson.due != lesson.first || isReached(stepRow(lesson.first).text("needs"));
+  });
+  if (next == lessons_.end()) return;
+  std::rotate(lessons_.begin(), next, next + 1);
+  isInLesson_ = true;
+}
+
+void Guide::endLesson() {
+  if (!std::exchange(isInLesson_, false)) return;
+  lessons_.pop_front();
+  keepLessons();
+}
+
+static std::string lessonsKey() {
+  return "lessons" + toText(g_roleData->player.id) + "_" + toText(g_roleData->player.district);
+}
+
+void Guide::keepLessons() const {
+  std::string text;
+  for (auto& lesson : lessons_)
+    if (lesson.due) text += format("%s%d|%d", text.empty() ? "" : " ", lesson.first, lesson.due);
+  engine().store().setString(lessonsKey(), text);
+  engine().store().flush();
+}
+
+void Guide::readLessons() {
+  for (auto& lesson : split(engine().store().getString(lessonsKey()), " ")) {
+    Vec2 steps = pairOf(lesson);
+    int first = int(steps.x), due = int(steps.y);
+    if (stepRow(first)) lessons_.push_back({.first = first, .due = leadsTo(first, due) ? due : first});
+  }
 }
 
 // --- the way
 
-Row Guide::stepRow(int step) {
+const std::map<int, Row>& Guide::steps() {
   if (steps_.empty())
     for (auto& row : g_dataManager->getWholeTable("new_player_guide_info")) steps_[idOf(row)] = row;
-  auto found = steps_.find(step);
+  return steps_;
+}
+Row Guide::stepRow(int step) {
+  auto found = steps().find(step);
   return found == steps_.end() ? Row() : found->second;
 }
 Row Guide::behind(const Row& row) { return stepRow(int(row.integer("nextid"))); }
@@ -176,10 +249,11 @@ void Guide::advance(Way& way) {
 
 void Guide::pass(Way& way, const Row& row) {
   way.due = int(row.integer("nextid"));
+  if (&way != &*main_) keepLessons();
   if (row.integer("is_save") != 1) return;
   way.kept = idOf(row);
   shows_.clear();
-  if (&way == &*main_ || !main_->due) save(way.kept);  // a feature's guide doesn't end the player's own
+  if (&way == &*main_ || !main_->due) save(way.kept);  // a lesson doesn't end the player's own
 }
 
 void Guide::save(int step) {
@@ -192,7 +266,7 @@ void Guide::save(int step) {
 // --- what can be seen
 
 void Guide::look() {
-  if (!main_ || !(main_->due || side_ || !newFunGuides_.empty())) return;  // over
+  if (!main_ || !(main_->due || !lessons_.empty())) return;  // over
   if (!isFree()) return void(quiet_ = gone_ = 0);
   if (shown_) {
     Node* node = target(shown_);
@@ -201,11 +275,11 @@ void Guide::look() {
     if (gone_ >= kPatience) clear();
     return;
   }
-  if (side_ && isTooMuch(side_->due)) side_.reset();
+  if (isInLesson_ && isTooMuch(way()->due)) endLesson();
   checkNewFunGuide();
   advance(*way());
   Row due = stepRow(way()->due);
-  if (!due) return side_.reset();
+  if (!due) return endLesson();
   if (canPlay(due)) return quiet_ = 0, playGuide(due);
   quiet_ += kLook;
   if (quiet_ < kPatience) return;
@@ -213,17 +287,24 @@ void Guide::look() {
   Node* wanted = target(idOf(due));
   if (wanted && !wanted->isShown() && !isTooMuch(idOf(due)) && isCityOpen())
     qx_eventManager->dispatchEvent(SUVO_GAME_ALL_BASE_UI_CLOSE_EVENT, true);
-  findThread(*way());
+  quiet_ = 0;
+  Row back = wayBack(*way());
+  if (!back) return;
+  if (isTooMuch(idOf(back))) shows_[idOf(due)] = kMostShows;  // it leads nowhere
+  else playGuide(back);
+  if (!shown_ && isInLesson_) ++shows_[idOf(due)];  // nobody waits for ever behind a lesson that can't be led to
 }
 
-// The last step in view, or the city's, where the way is taken up as after a login.
-void Guide::findThread(Way& way) {
-  quiet_ = 0;
-  Row found;
-  for (auto& row : ahead(way))
-    if (row.integer("play_type") == Target && row.integer("story") == 0 && inView(row)) found = row;
-  if (!found && isCityOpen()) found = stepRow(takeUp(way));
-  if (found) way.due = idOf(found);
+// What leads to the step that is due: the last one before it in view; else one further on, or in the city the first
+// one, where the way is taken up as after a login.
+Row Guide::wayBack(const Way& way) {
+  Row before, behind;
+  for (auto& row : ahead(way)) {
+    if (row.integer("play_type") != Target || row.integer("story") > 0 || !inView(row)) continue;
+    if (leadsTo(idOf(row), way.due)) before = row;
+    else if (!behind) behind = row;
+  }
+  return before ? before : behind ? behind : isCityOpen() ? stepRow(takeUp(way)) : Row();
 }
 
 // Fights have lessons of their own; what lies before the guide is read first.
@@ -239,6 +320,7 @@ static bool isOnScreen(Vec2 place) {
 bool Guide::inView(const Row& row) const {
   Node* node = target(idOf(row));
   if (!node || !node->isShown()) return false;
+  if (auto* button = dynamic_cast<Button*>(node); button && !button->isEnabled()) return false;
   Vec2 place = GuideOverlay::placeOf(*node, pairOf(row.text("hand_off_set")));
   if (!isOnScreen(place)) return false;
   Node* touched = engine().touches().nodeAt(place);
@@ -349,7 +431,13 @@ void Guide::pointAt(const Row& row) {
 // A tap that asks the server has only begun the step: the record will show whether it is done.
 void Guide::complete(const Row& row, bool tapped) {
   bool asks = !row.text("goal").empty(), ends = row.integer("is_over") == 1;
+  bool ledBack = !way() || (way()->due != idOf(row) && leadsTo(idOf(row), way()->due));
   shown_ = 0;
+  if (ledBack) {
+    clear();
+    tap(idOf(row));
+    return check(way() ? way()->due : 0);
+  }
   if (!asks) pass(*way(), row);
   if (asks || ends) clear();
   if (tapped || ends) tap(idOf(row));
@@ -375,8 +463,8 @@ void Guide::playFight() {
 void Guide::reset() {
   clock_.cancel();
   main_.reset();
-  side_.reset();
-  newFunGuides_.clear();
+  isInLesson_ = isNews_ = false;
+  lessons_.clear();
   shows_.clear();
   steps_.clear();
   saved_ = 0;

@@ -3,7 +3,12 @@
 // steps point at and act when one was tapped (widgets/guide_points.h).
 //
 // A step comes as soon as its target can be seen. Several times a second the guide looks whether it can, so it also
-// finds the way again after a lost answer or a closed screen: then the hand returns to the last step in view.
+// finds the way again after a lost answer or a closed screen: then the hand leads back to the step that is due, by the
+// last one before it in view.
+//
+// Beside the new player's own way there are lessons: of features that a level opens, and some after a stage's first
+// victory. They come one after the other, when the player is free. Those that haven't reached their end are kept on the
+// device, each with the step it has come to.
 #pragma once
 #include <deque>
 #include <map>
@@ -25,22 +30,23 @@ class Guide : public NewGuideManager, public EventTarget {
   void resume();  // the player has entered the game: goes on behind the step that the server keeps
   void check(int step) override;
   void start(int step) override;
+  void onStageWon(int stage) override;
   void reset();  // at logout
 
-  bool isAt(int step) const { return shown_ == step; }          // it shows that step now
-  bool isDue(int step) { return way() && way()->due == step; }  // ... or will, once its target can be seen
-  bool opensGame();                                             // this player's first scene is the guide's
-  // Guides of features that a new level has opened. They come one after the other, when the player is free.
-  void setNewFunGuideId(int step);
+  bool isAt(int step) const { return shown_ == step; }  // it shows that step now
+  bool isDue(int step);                                 // ... or will, once its target can be seen
+  bool opensGame();                                     // this player's first scene is the guide's
+  void setNewFunGuideId(int step);                      // a lesson is to come
 
  private:
-  // A chain of steps: the new player's own, or a feature's.
+  // A chain of steps: the new player's own, or a lesson.
   struct Way {
     int first;     // where it begins
     int kept = 0;  // the last step done that the server keeps: the way can be taken up behind it
     int due = 0;   // what comes next; 0 at the end
   };
-  Way* way() { return side_ ? &*side_ : main_ ? &*main_ : nullptr; }
+  Way* way() { return isInLesson_ ? &lessons_.front() : main_ ? &*main_ : nullptr; }
+  const std::map<int, Row>& steps();
   Row stepRow(int step);
   bool hasStep(int step) override;
   Row behind(const Row& row);
@@ -50,10 +56,13 @@ class Guide : public NewGuideManager, public EventTarget {
   void advance(Way& way);
   void pass(Way& way, const Row& row);
   void save(int step);
+  void readLessons();
+  void keepLessons() const;
+  void endLesson();
 
   void look();
   void checkNewFunGuide();
-  void findThread(Way& way);
+  Row wayBack(const Way& way);
   bool isFree() const;
   bool inView(const Row& row) const;
   bool isTooMuch(int step) const;
@@ -70,9 +79,10 @@ class Guide : public NewGuideManager, public EventTarget {
   void onRecord();
 
   std::map<int, Row> steps_;
-  std::optional<Way> main_, side_;
-  std::deque<int> newFunGuides_;
-  bool isNews_ = false;         // of features that nobody was told about
+  std::optional<Way> main_;
+  std::deque<Way> lessons_;  // the first one is under way, or nobody is in a lesson
+  bool isInLesson_ = false;
+  bool isNews_ = false;         // a lesson that nobody was told about
   int shown_ = 0;               // the step that has the player's attention
   std::map<int, int> shows_;    // how often each was shown since the last that is kept
   int saved_ = 0;               // what the server was told last
