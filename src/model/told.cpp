@@ -63,8 +63,15 @@ void ToldAnswer::renew(bool quietly) {
   if (wanted) ask({}, quietly);
 }
 
-void ToldAnswer::changedBy(const google::protobuf::Descriptor* answer, bool quietly) {
-  g_socketListener->addEventListener(answer, this, [this, quietly](const Message&, int) { renew(quietly); });
+void ToldAnswer::changedBy(const google::protobuf::Descriptor* answer, bool quietly, Fields numbers) {
+  g_socketListener->addEventListener(answer, this, [this, quietly, numbers](const Message& answer, int) {
+    for (auto& name : numbers) {
+      auto *from = answer.GetDescriptor()->FindFieldByName(name), *to = answer_.GetDescriptor()->FindFieldByName(name);
+      answer_.GetReflection()->SetInt32(&answer_, to, answer.GetReflection()->GetInt32(answer, from));
+    }
+    if (known_ && !numbers.empty()) qx_eventManager->dispatchEvent(told_);
+    renew(quietly);
+  });
 }
 
 }  // namespace zaro

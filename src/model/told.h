@@ -12,6 +12,7 @@
 // login, at the beginning of a day. The player waits meanwhile, so that he taps nothing by an old price.
 #pragma once
 #include <functional>
+#include <string>
 #include <vector>
 
 #include "model/role_data.h"
@@ -41,7 +42,8 @@ class ToldAnswer : public EventTarget {
   ToldAnswer(Event<> told, const Message& question, Message& answer, int service);
   ~ToldAnswer();
   void keep(const Message& answer);
-  void changedBy(const google::protobuf::Descriptor* answer, bool quietly);
+  using Fields = std::vector<std::string>;
+  void changedBy(const google::protobuf::Descriptor* answer, bool quietly, Fields numbers = {});
 
  private:
   void onRecord() { renew(); }
@@ -75,6 +77,11 @@ class Told : public ToldAnswer {
   template <class... Answers>
   void changedBy() {
     (ToldAnswer::changedBy(Answers::descriptor(), false), ...);
+  }
+  // An answer that tells some numbers of the state itself, by the same names: they are shown at once.
+  template <class Answer>
+  void changedBy(Fields numbers) {
+    ToldAnswer::changedBy(Answer::descriptor(), false, std::move(numbers));
   }
   // What others do changes it too, behind the player's back.
   template <class... Notices>

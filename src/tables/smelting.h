@@ -36,12 +36,13 @@ struct SmeltReturn {
     std::sort(food.begin(), food.end(),
               [](auto& a, auto& b) { return a.integer("exp_score") > b.integer("exp_score"); });
     std::vector<std::pair<int, int64_t>> result;
+    if (potions > 0) result.push_back({kArtifactPotion, potions});
     int64_t rest = exp;
     for (auto& item : food) {
-      int entry = int(item.integer("entry"));
-      int64_t each = item.integer("exp_score"), amount = entry == kArtifactPotion ? potions : 0;
-      if (each > 0) amount += rest / each, rest %= each;
-      if (amount > 0) result.push_back({entry, amount});
+      int64_t each = item.integer("exp_score"), amount = each > 0 ? rest / each : 0;
+      if (amount <= 0) continue;
+      result.push_back({int(item.integer("entry")), amount});
+      rest %= each;
     }
     return result;
   }

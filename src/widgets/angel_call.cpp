@@ -10,6 +10,7 @@
 #include "services/language_manager.h"
 #include "services/layer_manager.h"
 #include "services/media_player.h"
+#include "services/number_text.h"
 #include "widgets/alert_manager.h"
 #include "widgets/armature_box.h"
 #include "widgets/entrance_stage.h"
@@ -62,7 +63,7 @@ void upstarAngel(int angelEntry, MMNode* owner, std::function<bool(int64_t)> pay
           g_LayerManager->alertLayer->addChild(make<AngelUpstarAlert>(before, reply.angel()));
         });
   };
-  MMAlert::show(getTxt("d00291", upstarPrice(*angel), angel->info.text("name")),
+  MMAlert::show(getTxt("d00291", getShowNum(upstarPrice(*angel)), angel->info.text("name")),
                 {.ok = ask, .isCancel = true, .target = owner});
 }
 

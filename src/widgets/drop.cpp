@@ -98,7 +98,7 @@ void MMDropItem::updateData(const DropRecord& drop) {
   }
 }
 
-void MMDropItem::setNum(int64_t amount) { numTfd_->setText(amount > 1 || style_.showOne ? toText(amount) : ""); }
+void MMDropItem::setNum(int64_t amount) { numTfd_->setText(amount > 1 || style_.showOne ? getShowNum(amount) : ""); }
 
 void MMDropItem::hideNum() { numTfd_->setVisible(false); }
 void MMDropItem::dark(bool dark) { setColor(dark ? C3_DARK : C3_BRIGHT); }
@@ -130,8 +130,8 @@ void MMRewardPanelRender::ctor(const DropList& drops, const RewardRowStyle& styl
     icon->setPosition(x, height / 2);
     addChild(icon);
     x += icon->width() * icon->scale() + 5;
-    auto amount =
-        createMMLabel((asset ? "" : "x") + toText(drop.amount), style.fontSize, {x, height / 2}, {.anchor = {0, 0.5f}});
+    auto amount = createMMLabel((asset ? "" : "x") + getShowNum(drop.amount), style.fontSize, {x, height / 2},
+                                {.anchor = {0, 0.5f}});
     addChild(amount);
     float width = !asset ? style.itemWidth : drop.drop_type == COST_COIN_TYPE ? style.coinWidth : style.otherWidth;
     x += std::max(width, amount->width()) + style.gap;

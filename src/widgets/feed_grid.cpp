@@ -30,7 +30,8 @@ bool FeedGrid::allow(const Food& food, int count) {
   if (more <= 0) return true;
   int64_t now = chosenExp(), added = worthOf(food) * more;
   std::string refusal = feeding_.unfit ? feeding_.unfit(food) : "";
-  if (refusal.empty() && feeding_.gain(now + added).taken <= feeding_.gain(now).taken) {
+  LevelGain gain = feeding_.gain(now);
+  if (refusal.empty() && (feeding_.gain(now + added).taken <= gain.taken || (feeding_.stops && feeding_.stops(gain)))) {
     if (feeding_.fullSound) g_mediaManager->playEffect(feeding_.fullSound);
     refusal = getTxt(feeding_.fullKey);
   }

@@ -10,6 +10,7 @@ struct Feeding {
   std::function<LevelGain(int64_t exp)> gain;       // what so much would do
   const char* fullKey;                              // told when no more can be taken
   std::function<std::string(const Food&)> unfit{};  // why it can't be eaten now, "" when it can
+  std::function<bool(const LevelGain&)> stops{};    // no more is taken when this has been reached
   const char *chosenSound = nullptr, *fullSound = nullptr;
 };
 

@@ -17,7 +17,8 @@ void promise(Node& node, bool shown) {
   if (shown) shimmer(&node);
 }
 
-void GrowthBar::ctor(float width) {
+void GrowthBar::ctor(float width, std::string topMark) {
+  topMark_ = std::move(topMark);
   constexpr float kLevelY = 64, kBarY = 20;
   setContentSize({width, 84});
   float left = add_txt(24, getTxt("f00311"), 0, kLevelY, this, {.anchor = {0, 0.5f}, .color = C3_WHITE2})->width() + 6;
@@ -39,10 +40,7 @@ void GrowthBar::ctor(float width) {
   bar_->addChild(aheadWindow_, 5);
 }
 
-std::string GrowthBar::levelText(int level) const {
-  bool last = level >= top_ || need_(level) <= 0;
-  return toText(int64_t(level)) + (last ? " (Max)" : "");
-}
+std::string GrowthBar::levelText(int level) const { return toText(int64_t(level)) + (level >= top_ ? topMark_ : ""); }
 
 void GrowthBar::showExp(int level, int64_t exp) {
   int64_t need = need_(level);

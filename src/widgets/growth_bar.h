@@ -11,8 +11,8 @@ namespace zaro {
 // 84 pixels high; its position is its lower left corner.
 class GrowthBar : public MMNode {
  public:
-  using Need = std::function<int64_t(int level)>;  // what fills a level; 0: there is no next one
-  void ctor(float width);
+  using Need = std::function<int64_t(int level)>;          // what fills a level; 0: there is no next one
+  void ctor(float width, std::string topMark = " (Max)");  // behind the last level
 
   void show(int level, int64_t exp, int top, Need need);
   void preview(const LevelGain& gain);  // one that took nothing ends the preview
@@ -31,6 +31,7 @@ class GrowthBar : public MMNode {
   Ref<Node> arrow_, ahead_;  // the part of the bar that food would add
   Ref<ClipRect> aheadWindow_;
   Ref<MMProcessBar> bar_;
+  std::string topMark_;
   Need need_;
   int now_ = 0, top_ = 0;
   int64_t exp_ = 0, gained_ = 0;  // gained_: what gain_ says

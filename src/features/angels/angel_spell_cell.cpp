@@ -146,7 +146,7 @@ void AngelSpellCell::raiseOnce() {
 void AngelSpellCell::oneKey() {
   SpellGrowth growth = growSpell(row_, g_roleData->player.gold, current().serverInfo->level());
   if (growth.price == 0) return g_alertManager->floatMsg(getTxt("angel_spell_top"), C3_YELLOW);
-  MMAlert::show(getTxt("angel_spell_all", growth.price, growth.target.integer("level")),
+  MMAlert::show(getTxt("angel_spell_all", getShowNum(growth.price), growth.target.integer("level")),
                 {.ok = [this, target = int(growth.target.integer("entry"))] { raise(target); },
                  .isCancel = true,
                  .target = this});

@@ -3,8 +3,11 @@
 #include "engine/action.h"
 #include "features/artifacts/get_path_panel.h"
 #include "model/role_data.h"
+#include "qx/keypad_handler.h"
+#include "qx/node_effects.h"
 #include "services/game_manager.h"
 #include "services/language_manager.h"
+#include "services/layer_manager.h"
 #include "widgets/gui_creator.h"
 #include "widgets/masks.h"
 #include "widgets/spend.h"
@@ -96,7 +99,7 @@ void AdvancePanel::addRecipe(const ArtifactDataHelp::Recipe& recipe) {
   for (auto& part : recipe.need)
     add(
         ArtifactInfo(part.entry),
-        [this, entry = part.entry] { make<ArtifactGetPathPanel>(entry)->show(*window_.over); },
+        [this, entry = part.entry] { make<ArtifactGetPathPanel>(entry)->show(*window_.screen); },
         g_roleData->getItemNum(part.entry), part.amount, "");
   auto cost = make<ResIconNum>(COST_COIN_TYPE, recipe.cost);
   cost->markIfMissing();
@@ -109,11 +112,11 @@ void AdvancePanel::onAdvanceClick() {
   proto::ArtifactAdvanceReq request;
   request.set_id(artifact_.id);
   *request.mutable_seen() = artifact_.seen();
-  spend<proto::ArtifactAdvanceRes>(*button_, request, this,
-                                   [this, before = artifact_](const proto::ArtifactAdvanceRes& reply) {
-                                     ArtifactInfo after(reply.af_advance_up_info().base_info());
-                                     window_.over->addChild(make<ArtifactAdvSucPanel>(before, after), 100);
-                                   });
+  spend<proto::ArtifactAdvanceRes>(
+      *button_, request, this, [this, before = artifact_](const proto::ArtifactAdvanceRes& reply) {
+        ArtifactInfo after(reply.af_advance_up_info().base_info());
+        window_.screen->addChild(make<ArtifactAdvSucPanel>(before, after), LayerDepth::Dialog);
+      });
 }
 
 // --- the show
@@ -121,9 +124,14 @@ void AdvancePanel::onAdvanceClick() {
 void ArtifactAdvSucPanel::ctor(const ArtifactInfo& before, const ArtifactInfo& after) {
   Vec2 middle{g_gameManager->winSize.width / 2, g_gameManager->winSize.height / 2};
   addChild(make<GameMaskPanel>(MaskStyle{.opacity = 200}));
+  onBackKey(this, [this] {
+    removeFromParent();
+    return true;
+  });
   auto title = createSprite(g_load_ui + "artifact/adv_suc.png", middle.x, middle.y + 190);
   title->setScale(0);
-  title->runAction(act::sequence({act::delay(0.5f), act::ease(Ease::BackOut, act::scaleTo(0.25f, 1))}));
+  title->runAction(act::sequence({act::delay(0.5f), act::ease(Ease::BackOut, act::scaleTo(0.1f, 1))}));
+  shimmer(title.get(), 150, 1.2f);
   addChild(title);
 
   auto card = [&](const ArtifactInfo& artifact, float delay, float from, float to) {
@@ -134,15 +142,15 @@ void ArtifactAdvSucPanel::ctor(const ArtifactInfo& before, const ArtifactInfo& a
     add_txt(24, artifact.name(), 0, -44, node.get(), {.color = getQualityColor(artifact.quality())});
     node->setPosition(middle + Vec2{from, 20});
     node->setOpacity(0);
-    node->runAction(act::sequence(
-        {act::delay(delay), act::spawn({act::fadeIn(0.15f), act::moveTo(0.15f, middle + Vec2{to, 20})})}));
+    node->runAction(
+        act::sequence({act::delay(delay), act::spawn({act::fadeIn(0.1f), act::moveTo(0.1f, middle + Vec2{to, 20})})}));
     addChild(node);
   };
   card(before, 0, -170, -170);
   card(after, 0.4f, -170, 170);
   auto arrow = createSprite(g_load_ui + "upstar_fight_arrow.png", middle.x - 30, middle.y + 50);
   arrow->setVisible(false);
-  arrow->runAction(act::sequence({act::delay(0.15f), act::show(), act::moveBy(0.1f, {30, 0}),
+  arrow->runAction(act::sequence({act::delay(0.1f), act::show(), act::moveBy(0.1f, {30, 0}),
                                   act::moveBy(0.1f, {-15, 0}), act::moveBy(0.1f, {15, 0})}));
   addChild(arrow);
 

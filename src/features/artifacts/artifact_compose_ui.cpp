@@ -139,9 +139,14 @@ bool ArtifactComposeUI::allow(const Food& food, int count) {
     if (has == equipItemList_.end())
       has = std::find_if(equipItemList_.begin(), equipItemList_.end(), [](auto& slot) { return !slot.food.entry; });
     auto* cell = list_->cellOf(food);
-    if (cell && has != equipItemList_.end())
+    if (cell && has != equipItemList_.end()) {
+      has->flies |= !has->food.entry;
       flyItem(*this, food.entry, cell->toWorld({cell->width() / 2, cell->height() / 2}), has->place->toWorld({}), 1,
-              kSlotScale, 0.35f);
+              kSlotScale, 0.35f, [slot = &*has] {
+                slot->flies = false;
+                if (Node* icon = slot->place->childByName("furnace_item")) icon->setVisible(true);
+              });
+    }
   }
   return true;
 }
@@ -174,6 +179,7 @@ void ArtifactComposeUI::onChangeBagNum() {
                                                        }});
     icon->setPosition(-MMDropItem::kSize / 2, -MMDropItem::kSize / 2);
     icon->setName("furnace_item");
+    icon->setVisible(!slot.flies);
     slot.place->addChild(icon);
   }
   smeltBtn_->setEnabled(!choices.empty());

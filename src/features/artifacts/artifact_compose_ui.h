@@ -34,7 +34,8 @@ class ArtifactComposeUI : public BaseUI {
 
   struct Slot {
     Ref<MMNode> place;
-    Food food{};  // entry 0: empty
+    Food food{};         // entry 0: empty
+    bool flies = false;  // on its way there
   };
   Told<proto::ArtifactSmeltListReq, proto::ArtifactSmeltListRes> told_{ARTIFACT_SMELT_TOLD};
   ArtifactList artifacts_;  // those with a level of their own

@@ -55,7 +55,6 @@ void ArtifactInfoView::update(const proto::ArtifactSummary& summary) {
 
   std::vector<ArtifactAttr> lines;
   for (auto& attribute : summary.base_attrs()) lines.push_back({attribute.attr_type(), attribute.attr_value()});
-  ArtifactDataHelp::sortAttr(lines);
   for (auto& later : ArtifactDataHelp::getArtifactBaseInfo(artifact.entry)) lines.push_back(later);
   attributes_ = make<ArtifactBaseAttr>(lines);
   body_->addScrollNode(attributes_);

@@ -83,7 +83,7 @@ void ArtifactUI::openSlot(const ArtifactSlot& slot) {
 void ArtifactUI::onArtifact() {
   if (artifactView_) return artifactView_->update(**artifact_);
   overview_->setVisible(false);
-  artifactView_ = make<ArtifactView>(**artifact_);
+  artifactView_ = make<ArtifactView>(**artifact_, *this);
   addChild(artifactView_);
 }
 

@@ -26,10 +26,10 @@ Ref<MMSTabGroup> addArtifactTabs(Node& screen, const std::vector<const char*>& t
   return tabs;
 }
 
-void ArtifactView::ctor(const proto::ArtifactRes& artifact) {
+void ArtifactView::ctor(const proto::ArtifactRes& artifact, Node& screen) {
   data_ = artifact;
   setContentSize(g_gameManager->winSize);
-  window_.over = this;
+  window_.screen = &screen;
   window_.preview = [this](int entry, int level) { infoView_->preview(entry, level); };
   window_.showCandidate = [this](const ArtifactInfo& candidate) { infoView_->update(candidate); };
   window_.toFeeding = [this] { tabGroup_->setSelectIndex(Feeding); };

@@ -13,12 +13,12 @@ class ArtifactView : public MMNode {
  public:
   // What a tab may ask of the window around it.
   struct Window {
-    Node* over;  // where boxes are shown
+    Node* screen;  // over which boxes are shown
     std::function<void(int entry, int level)> preview;
     std::function<void(const ArtifactInfo& candidate)> showCandidate;
     std::function<void()> toFeeding;
   };
-  void ctor(const proto::ArtifactRes& artifact);
+  void ctor(const proto::ArtifactRes& artifact, Node& screen);
   void update(const proto::ArtifactRes& artifact);  // it has grown
 
  private:

@@ -4,6 +4,7 @@
 
 #include "features/artifacts/artifact_bag.h"
 #include "features/artifacts/artifact_data_help.h"
+#include "model/level_manager.h"
 #include "model/role_data.h"
 #include "services/data_manager.h"
 #include "services/language_manager.h"
@@ -34,18 +35,15 @@ void ArtifactGetPathPanel::addWay(const Way& way, float y) {
   addChild(ground);
   auto icon = add_img(g_load_ui + way.icon, "", 92, y, this);
   icon->setScale(0.95f);
-  add_txt(26, way.title, 160, y + 22, this, {.anchor = {0, 0.5f}, .color = C3_GOLD, .maxWidth = 256});
+  add_txt(26, way.title, 160, y + 22, this, {.anchor = {0, 0.5f}, .color = C3_YELLOW, .maxWidth = 256});
   add_txt(21, way.desc, 160, y - 20, this, {.anchor = {0, 0.5f}, .color = C3_WHITE2, .maxWidth = 256});
   if (!way.closed.empty()) {
     add_txt(20, way.closed, kWidth - 124, y, this,
-            {.dimensions = {170, 0}, .hAlign = HAlign::Center, .color = C3_ORANGE1});
+            {.dimensions = {170, 0}, .hAlign = HAlign::Center, .color = C3_RED1});
     return;
   }
   auto go = add_btn(g_load_ui + "btn/btn_blue.png", "btn_go", kWidth - 132, y, this, getTxt("f00289"));
-  go->setOnClickHandlerWithSound([this, go = way.go] {
-    close();
-    go();
-  });
+  go->setOnClickHandlerWithSound(way.go);  // who comes back has the other ways before him still
 }
 
 ArtifactGetPathPanel::Way ArtifactGetPathPanel::drop(int entry) const {
@@ -69,6 +67,9 @@ ArtifactGetPathPanel::Way ArtifactGetPathPanel::drop(int entry) const {
     if (open == chapters.end()) way.closed = getTxt("f00292");
   }
   way.title = chapter.text("name");
+  if (auto* first = g_levelManager->getLevelData(0, kTowerChapters).stage;
+      !item.artifactVo && !way.closed.empty() && first)
+    way.title = first->info.text("name");
   way.go = [entry = int(chapter.integer("entry"))] {
     g_systemEventManager->openUI(UI_NPC_TOWER_SWEEP_DETAIL, TowerSweepOpen{.chapter = entry});
   };
@@ -83,9 +84,12 @@ ArtifactGetPathPanel::Way ArtifactGetPathPanel::bag(int entry, std::function<voi
   Row recipe = g_dataManager->getCombineItemData(entry);
   int piece = int(recipe.integer("item0"));
   bool enough = g_roleData->getItemNum(piece) >= recipe.integer("amount0");
-  if (!toBag) toBag = [](int piece) { openArtifactBag({.piece = piece}); };
-  return {"artifact/artifactIcon.png", getTxt("f00297"), getTxt("f00298"), enough ? "" : getTxt("f00300"),
-          [toBag, piece] { toBag(piece); }};
+  auto go = [this, toBag = std::move(toBag), piece] {
+    if (!toBag) return openArtifactBag({.piece = piece});
+    close();
+    toBag(piece);
+  };
+  return {"artifact/artifactIcon.png", getTxt("f00297"), getTxt("f00298"), enough ? "" : getTxt("f00300"), go};
 }
 
 }  // namespace zaro

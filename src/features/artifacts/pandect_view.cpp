@@ -107,6 +107,7 @@ void ArtifactPandectView::updatePandectView(const ArtifactDataHelp::Records& equ
     slot->showLine("line_" + colourOf(quality) + (counts[quality] >= kMany ? "2" : "1"));
   }
   if (centre_) centre_->removeFromParent();
+  light_ = nullptr;
   centre_ = make<MMNode>();
   centre_->setPosition(kMiddle, kMiddle);
   addChild(centre_, 2);
@@ -115,13 +116,14 @@ void ArtifactPandectView::updatePandectView(const ArtifactDataHelp::Records& equ
     std::string gem = "gem_" + colourOf(common) + (counts[common] >= kMany ? "2" : "1");
     auto light = createEffect(gem);
     light->playAnimation("effect", true);
-    centre_->addChild(light);
+    centre_->addChild(light, -1);  // behind the picture, which stays recognisable
+    light_ = light;
   }
   if (common) showOnceEffect(colourOf(common));
 }
 
 void ArtifactPandectView::showLights(bool shown) {
-  centre_->setVisible(shown);
+  if (light_) light_->setVisible(shown);
   for (auto& slot : slots_) slot->setLineVisible(shown);
 }
 

@@ -42,7 +42,7 @@ class ArtifactPandectView : public MMNode {
 
   Click click_;
   std::array<Ref<ArtifactSlot>, kArtifactPlaces> slots_;
-  Ref<Node> centre_;
+  Ref<Node> centre_, light_;
 };
 
 class ArtifactTotalPower : public MMNode {

@@ -8,6 +8,7 @@
 #include "services/game_manager.h"
 #include "services/language_manager.h"
 #include "services/media_player.h"
+#include "services/number_text.h"
 #include "shell/function_type.h"
 #include "shell/guide/guide.h"
 #include "shell/open/role_open.h"
@@ -237,7 +238,7 @@ void RoleListUI::openRoleUI(int entry) {
     if (auto* cell = cellOf(entry)) spend<proto::SummonHeroRes>(cell->button(), request, this, {});
   };
   if (gold <= 0) return ask();
-  MMAlert::show(getTxt("d00289", gold, hero.info.text("name")),
+  MMAlert::show(getTxt("d00289", getShowNum(gold), hero.info.text("name")),
                 {.ok = ask, .isCancel = true, .isGuide = false, .target = this});
 }
 

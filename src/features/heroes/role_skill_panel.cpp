@@ -8,6 +8,7 @@
 #include "services/game_data.h"
 #include "services/language_manager.h"
 #include "services/media_player.h"
+#include "services/number_text.h"
 #include "shell/open/role_open.h"
 #include "shell/shortage.h"
 #include "widgets/alert_manager.h"
@@ -167,7 +168,7 @@ class RoleSkillRender : public MMNode {
       target = step;
     }
     if (!target) return g_alertManager->floatMsg(getTxt("heroes_skill_top"), C3_YELLOW);
-    MMAlert::show(getTxt("heroes_skill_most", total, target.text("level")),
+    MMAlert::show(getTxt("heroes_skill_most", getShowNum(total), target.text("level")),
                   {.ok =
                        [this, entry = int(target.integer("entry"))] {
                          most_ = true;

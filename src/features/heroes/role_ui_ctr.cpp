@@ -7,6 +7,7 @@
 #include "services/data_manager.h"
 #include "services/language_manager.h"
 #include "services/media_player.h"
+#include "services/number_text.h"
 #include "shell/shortage.h"
 #include "widgets/alert_manager.h"
 #include "widgets/mm_alert.h"
@@ -43,7 +44,7 @@ void RoleUICtr::upStar(MMSButton& button) {
   };
   if (toInt(price) <= 0) return ask();
   if (!canPay(COST_COIN_TYPE, toInt(price))) return;
-  MMAlert::show(getTxt("d00291", price, hero_->getNpcVo().text("name")),
+  MMAlert::show(getTxt("d00291", getShowNum(toInt(price)), hero_->getNpcVo().text("name")),
                 {.ok = ask, .isCancel = true, .target = &button});
 }
 

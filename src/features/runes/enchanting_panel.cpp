@@ -40,11 +40,23 @@ void EnchantingPanel::ctor(const Ref<ClientHero>& hero, int idx, std::function<v
   buildInfo();
   buildFood();
   buildButtons();
-  addTurnArrows(*this, {"btn_rune_last", "btn_rune_next", 40, 1248, 335}, toOther);
+  arrows_ = addTurnArrows(*this, {"btn_rune_last", "btn_rune_next", 40, 1248, 335}, toOther);
   for (auto& box : {info_, box_}) squeezeIn(*box);
-  refreshRuneInfo();
+  showRune(idx);
   addEventListener(GAME_PLAYER_LOGIN_SUCCESS_EVENT, this, &EnchantingPanel::onRecord);
   g_socketListener->addEventListener(this, &EnchantingPanel::onChangeSuccess);
+}
+
+void EnchantingPanel::showRune(int idx) {
+  rune_ = RuneInfo(*hero_, idx);
+  name_->setText(RoleData::getHeroName(hero_->entry) + " · " + rune_.name);
+  runeIcon_->setPicture(g_load_assets + "img/icon/rune/" + rune_.icon + ".png");
+  equipList_->clearChoice();
+  refreshRuneInfo();
+}
+
+void EnchantingPanel::letTap(bool may) {
+  for (auto& button : {goldChangeBtn_, diamondChangeBtn_, arrows_[0], arrows_[1]}) button->setLocked(!may);
 }
 
 // It may have grown although no answer came: then what was chosen for it is eaten.
@@ -66,12 +78,11 @@ void EnchantingPanel::buildInfo() {
   runeIcon_ = createSprite(g_load_assets + "img/icon/rune/" + rune_.icon + ".png", kInfo.width / 2, circle);
   runeIcon_->setScale(1.25f);
   info_->addChild(runeIcon_);
-  add_txt(28, RoleData::getHeroName(hero_->entry) + " · " + rune_.name, kInfo.width / 2, 574, info_.get(),
-          {.color = C3_GOLD, .maxWidth = 380});
+  name_ = add_txt(28, "", kInfo.width / 2, 574, info_.get(), {.color = C3_GOLD, .maxWidth = 380});
   runeValue_ = add_txt(28, "", kInfo.width / 2, 246, info_.get());
   runeAddValue_ = add_txt(28, "", 0, 246, info_.get(), {.anchor = {0, 0.5f}, .color = C3_GREEN});
   runeAddValue_->setVisible(false);
-  expBar_ = make<GrowthBar>(400.f);
+  expBar_ = make<GrowthBar>(400.f, " (MAX)");
   expBar_->setScale(0.94f);
   expBar_->setPosition(30, 118);
   info_->addChild(expBar_);
@@ -91,6 +102,7 @@ void EnchantingPanel::buildFood() {
                   .gain = [this](int64_t exp) { return rune_.gain(rune_.isFull() ? 0 : exp); },
                   .fullKey = "m00410",
                   .unfit = [this](const Food& food) { return whyUnfit(food); },
+                  .stops = [this](const LevelGain& gain) { return gain.level >= rune_.maxLevel; },
                   .chosenSound = "rune_click_equip",
                   .fullSound = "heroSkillUpFail"};
   equipList_ = make<FeedGrid>(Size{612, 396}, *this, *expBar_, feeding, [this] { showChoice(); });
@@ -144,6 +156,7 @@ void EnchantingPanel::buildButtons() {
 // --- the rune as it is, and as it would be
 
 void EnchantingPanel::refreshRuneInfo() {
+  letTap(true);
   expBar_->show(rune_.curLevel, rune_.runeExp, rune_.maxLevel, [rune = rune_](int level) { return rune.need(level); });
   showChoice();
 }
@@ -162,14 +175,14 @@ void EnchantingPanel::showChoice() {
   expBar_->preview(gain);
   runeValue_->setText(rune_.name + " +" + toText(rune_.value(rune_.curLevel)));
   int64_t more = rises ? rune_.value(gain.level) - rune_.value(rune_.curLevel) : 0;
-  runeAddValue_->setText("+" + toText(more));
+  runeAddValue_->setText("+ " + toText(more));
   runeAddValue_->setX(runeValue_->x() + runeValue_->width() / 2 + 20);
   promise(*runeAddValue_, more > 0);
   goldCost_->updateNum(chosen ? rune_.goldCost(gain) : 0);
   goldCost_->markIfMissing();
   diamondCost_->updateNum(rune_.diamondCost());
   diamondCost_->markIfMissing();
-  diamondChangeBtn_->setEnabled(!full && rune_.curLevel < rune_.maxLevel);
+  diamondChangeBtn_->setEnabled(!full);
   goldChangeBtn_->stopAllActions();
   goldChangeBtn_->setScale(1);
   if (rises || full) breath(goldChangeBtn_.get(), {.forever = true});
@@ -202,6 +215,7 @@ void EnchantingPanel::feed() {
 }
 
 void EnchantingPanel::onDiamondChangeClick() {
+  if (rune_.curLevel >= rune_.maxLevel) return void(g_alertManager->popupMsg(rune_.limitText()));
   std::string price = ClientPlayer::getCostIcon(COST_CASH_TYPE);
   auto cost = createContentNode({{.text = getTxt("m00009"), .fontSize = 26},
                                  {.picture = price, .scale = 0.8f},
@@ -237,7 +251,11 @@ void EnchantingPanel::onChangeSuccess(const proto::RuneEnchantRes& reply) {
   bool rises = reply.rune().level() > rune_.curLevel;
   equipList_->clearChoice();
   rune_ = RuneInfo(*hero_, rune_.idx);
-  expBar_->rise(rune_.curLevel, rune_.runeExp, [this] { showChoice(); });
+  letTap(false);
+  expBar_->rise(rune_.curLevel, rune_.runeExp, [this] {
+    letTap(true);
+    showChoice();
+  });
   g_mediaManager->playEffect("rune_exp_up");
   playEffect(*info_, "gem_levelup", "effect", runeIcon_->position(), 5);
   runeValue_->setText(rune_.name + " +" + toText(rune_.value(rune_.curLevel)));

@@ -1,5 +1,6 @@
 // One rune: what it gives, and the food, gold or diamonds that let it grow.
 #pragma once
+#include <array>
 #include <functional>
 
 #include "features/runes/rune_data_help.h"
@@ -12,6 +13,7 @@ class EnchantingPanel : public MMNode {
  public:
   void ctor(const Ref<ClientHero>& hero, int idx, std::function<void(int step)> toOther);
   const RuneInfo& rune() const { return rune_; }
+  void showRune(int idx);  // another one of the hero's
 
  private:
   void buildInfo();
@@ -32,11 +34,14 @@ class EnchantingPanel : public MMNode {
   Ref<ClientHero> hero_;
   RuneInfo rune_;
   Ref<Node> info_, box_;
-  Ref<MMLabel> runeValue_, runeAddValue_;
+  void letTap(bool may);  // not while the bar runs
+
+  Ref<MMLabel> name_, runeValue_, runeAddValue_;
   Ref<Sprite> runeIcon_;
   Ref<GrowthBar> expBar_;
   Ref<FeedGrid> equipList_;
   Ref<MMSButton> goldChangeBtn_, diamondChangeBtn_;
+  std::array<Ref<MMSButton>, 2> arrows_;
   Ref<ResIconNum> goldCost_, diamondCost_;
 };
 

@@ -53,7 +53,7 @@ void RunePanel::ctor(Events events) {
   addChild(stage_);
   magic_ = make<MMNode>();
   stage_->addChild(magic_, -1);
-  refreshMagic(heroType_);
+  refreshMagic(heroType_, false);
   addHero_ = add_btn(g_load_ui + "rune_add_hero_btn.png", "btn_rune_add_hero", 0, 0, stage_.get());
   addHero_->setOnClickHandlerWithSound(events_.chooseHero);
   breath(addHero_.get(), {.forever = true, .scale = 1.1f});
@@ -72,7 +72,7 @@ std::string RunePanel::lightOf(const char* part) const {
   return std::string(kColours[heroType_ - 1]) + part;
 }
 
-void RunePanel::refreshMagic(int heroType) {
+void RunePanel::refreshMagic(int heroType, bool turns) {
   heroType_ = std::clamp(heroType, 1, 3);
   magic_->removeAllChildren();
   std::string picture = g_load_ui + "rune_magic_bg" + toText(int64_t(heroType_));
@@ -80,7 +80,7 @@ void RunePanel::refreshMagic(int heroType) {
     auto circle = add_img(picture + part + ".png", "", 0, 0, magic_.get());
     circle->setScale(1 / 0.7f);
     circle->setOpacity(178);
-    if (degrees != 0) circle->runAction(act::repeatForever(act::rotateBy(8, degrees)));
+    if (degrees != 0 && turns) circle->runAction(act::repeatForever(act::rotateBy(8, degrees)));
     else circle->runAction(act::repeatForever(act::sequence({act::fadeTo(1, 76), act::fadeTo(1, 178)})));
   };
   add("_2", 360);
@@ -93,7 +93,7 @@ void RunePanel::refreshHero(const Ref<ClientHero>& hero) {
     if (*part) (*part)->removeFromParent();
   addHero_->setVisible(false);
   arrows_->setVisible(true);
-  refreshMagic(RoleData::getHeroType(hero->entry));
+  refreshMagic(RoleData::getHeroType(hero->entry), true);
   Row npc = hero->getNpcVo();
   auto figure = make<MainSceneRoleBox>(FigureKind::Hero, npc.text("image_id"));
   figure->setTouchEnableHdr(false);

@@ -30,7 +30,7 @@ class RunePanel : public MMNode {
   void onRuneLevelUP(const std::string& gain);  // what he has gained
 
  private:
-  void refreshMagic(int heroType);
+  void refreshMagic(int heroType, bool turns);
   void refreshHeroInfo(const ClientHero& hero);
   std::string lightOf(const char* part) const;  // an effect in the colour of the hero's type
 

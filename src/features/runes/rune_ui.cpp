@@ -60,8 +60,8 @@ void RuneUI::openRune(int idx) {
   if (rune.isLocked) return;
   bool canRise = rune.curLevel < rune.maxLevel;
   if (!canRise) return void(g_alertManager->popupMsg(rune.limitText()));
-  if (!enchantingPanel_) before_ = valuesOf(*hero_);
-  if (enchantingPanel_) enchantingPanel_->removeFromParent();
+  if (enchantingPanel_) return enchantingPanel_->showRune(idx);
+  before_ = valuesOf(*hero_);
   runePanel_->setVisible(false);
   enchantingPanel_ = make<EnchantingPanel>(hero_, idx, [this](int step) { toOtherRune(step); });
   addChild(enchantingPanel_);

@@ -66,7 +66,7 @@ void BargainPanel::ctor(const std::vector<ClientStock>& stocks) {
   sell->setOnClickHandlerWithSound([this, sell = sell.get(), request, price] {
     spend<proto::BargainRes>(*sell, request, this, [this, price](auto&) {
       g_mediaManager->playEffect("normalShop_sell_voice");
-      g_alertManager->floatMsg2(getTxt("d00163", price), C3_YELLOW);
+      g_alertManager->floatMsg2(getTxt("d00163", getShowNum(price)), C3_YELLOW);
       g_normalShopData->isBargainDeclined = false;
       close();
     });

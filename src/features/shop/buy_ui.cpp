@@ -9,6 +9,7 @@
 #include "services/language_manager.h"
 #include "services/layer_manager.h"
 #include "services/media_player.h"
+#include "services/number_text.h"
 #include "shell/function_type.h"
 #include "tables/gold_rates.h"
 #include "tables/vip.h"
@@ -60,10 +61,10 @@ void BuyUI::showPrice(int64_t diamonds, int gainType, int64_t gain, bool isBonus
   auto picture = [](int type) { return ContentItem{.picture = ClientPlayer::getCostIcon(type), .gap = 6}; };
   replace(price_,
           createContentNode({picture(COST_CASH_TYPE),
-                             {.text = toText(diamonds), .fontSize = 30, .gap = 24},
+                             {.text = getShowNum(diamonds), .fontSize = 30, .gap = 24},
                              {.picture = g_load_ui + "img_arrow_right.png", .scale = 0.6f, .gap = 24},
                              picture(gainType),
-                             {.text = toText(gain), .fontSize = 30, .color = isBonus ? C3_GREEN : C3_WHITE}}),
+                             {.text = getShowNum(gain), .fontSize = 30, .color = isBonus ? C3_GREEN : C3_WHITE}}),
           164);
 }
 
@@ -241,7 +242,7 @@ void DigUI::showNextResult() {
   if (results_.empty()) return;
   Result result = results_.front();
   g_mediaManager->playEffect("diglater");
-  floatGain(getTxt("f00015") + toText(result.gold) + getTxt("f00025"), result.crit);
+  floatGain(getTxt("f00015") + getShowNum(result.gold) + getTxt("f00025"), result.crit);
   addResult(result);
   performWithDelay(
       [this] {
@@ -268,10 +269,10 @@ void DigUI::addResult(const Result& result) {
   };
   std::vector<ContentItem> items{{.text = getTxt("f00030"), .fontSize = 22, .gap = 4},
                                  picture(COST_CASH_TYPE),
-                                 {.text = toText(result.coin), .fontSize = 23, .gap = 10},
+                                 {.text = getShowNum(result.coin), .fontSize = 23, .gap = 10},
                                  {.text = getTxt("f00031"), .fontSize = 22, .gap = 4},
                                  picture(COST_COIN_TYPE),
-                                 {.text = toText(result.gold), .fontSize = 23, .gap = 10}};
+                                 {.text = getShowNum(result.gold), .fontSize = 23, .gap = 10}};
   if (result.crit > 1)
     items.push_back({.text = getTxt("f00032") + toText(int64_t(result.crit)), .fontSize = 24, .color = C3_YELLOW_GOLD});
   list_->appendCell(createContentNode(items));

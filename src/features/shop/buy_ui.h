@@ -12,10 +12,10 @@ namespace zaro {
 inline constexpr Event<> ENERGY_SALE_TOLD{"ENERGY_SALE_TOLD"}, GOLD_SALE_TOLD{"GOLD_SALE_TOLD"};
 
 struct EnergySale : Told<proto::QueryBuyEnergyReq, proto::QueryBuyEnergyRes> {
-  EnergySale() : Told(ENERGY_SALE_TOLD) { changedBy<proto::BuyEnergyRes>(); }
+  EnergySale() : Told(ENERGY_SALE_TOLD) { changedBy<proto::BuyEnergyRes>({"used", "max", "diamond"}); }
 };
 struct GoldSale : Told<proto::QueryBuyGoldReq, proto::QueryBuyGoldRes> {
-  GoldSale() : Told(GOLD_SALE_TOLD) { changedBy<proto::BuyGoldRes>(); }
+  GoldSale() : Told(GOLD_SALE_TOLD) { changedBy<proto::BuyGoldRes>({"used", "max"}); }
 };
 extern EnergySale* g_energySale;  // from login to logout
 extern GoldSale* g_goldSale;

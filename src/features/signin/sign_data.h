@@ -12,7 +12,11 @@ namespace zaro {
 inline constexpr Event<> SIGN_TOLD{"SIGN_TOLD"};
 
 struct SignMonth : Told<proto::SignInfoReq, proto::SignInfoRes> {
-  SignMonth() : Told(SIGN_TOLD) { changedBy<proto::SignRes, proto::SignVipRes, proto::SignTotalRes>(); }
+  SignMonth() : Told(SIGN_TOLD) {
+    changedBy<proto::SignRes>({"normal_flags", "vip_flags", "day", "total_days", "total_checkin_times"});
+    changedBy<proto::SignVipRes>({"normal_flags", "vip_flags", "day", "total_days"});
+    changedBy<proto::SignTotalRes>();
+  }
 };
 extern SignMonth* g_signMonth;  // from login to logout
 

@@ -12,7 +12,9 @@ namespace zaro {
 inline constexpr Event<> TAVERN_TOLD{"TAVERN_TOLD"};
 
 struct Tavern : Told<proto::GachaInfoReq, proto::GachaInfoRes> {
-  Tavern() : Told(TAVERN_TOLD) { changedBy<proto::GachaRes>(); }
+  Tavern() : Told(TAVERN_TOLD) {
+    changedBy<proto::GachaRes>({"next", "gold_next", "gold_gacha", "diamond_gacha", "diamond_ten_gacha"});
+  }
 };
 extern Tavern* g_tavern;  // from login to logout
 

@@ -29,6 +29,17 @@ TEST_F(SigninTest, TodayIsSignedOnceAndAgainForVipPlayers) {
   step("wait 今日已签到");
 }
 
+TEST_F(SigninTest, ASlowServerLeavesNoOldStateBehindTheReward) {
+  login("mid");
+  g_functionType->openUIById(FunctionType::SIGN_TYPE);
+  step("wait 今日未签到");
+  play(2);
+  step("server delay 2");
+  step("tap signAwardItem1");
+  step("wait reward_btn_ok");
+  EXPECT_FALSE(findShown("今日已签到").empty());
+}
+
 TEST_F(SigninTest, AMissedDayCostsNoAward) {
   proto::SignInfoRes month;
   for (int vip : {0, 0, 3, 0}) month.add_awards()->set_vip(vip);
@@ -62,7 +73,7 @@ TEST_F(SigninTest, ANewMonthBringsItsOwnAwards) {
   proto::SignInfoRes month = **g_signMonth;
   month.mutable_awards(0)->mutable_award()->set_amount(4321);
   tell(*g_signMonth, month);
-  step("wait 4321");
+  step("wait 4,321");
 }
 
 TEST_F(SigninTest, FiveDaysBringAnAwardOfTheirOwn) {
