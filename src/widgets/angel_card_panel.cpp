@@ -85,7 +85,7 @@ void AngelTrainSkillPanel::refresh() {
   bool called = angel.called();
   add_txt(28, angel.info.text("name"), 168, top - 48, details_.get(),
           {.anchor = {0, 0.5f}, .color = angel.getQualityColor()});
-  if (!called) add_txt(24, getTxt("z00006"), 310, top - 48, details_.get(), {.anchor = {0, 0.5f}, .color = C3_WHITE2});
+  if (!called) add_txt(24, getTxt("z00006"), 310, top - 48, details_.get(), {.anchor = {0, 0.5f}, .color = C3_YELLOW});
   std::string most = angel.info.text("max_level");
   add_txt(24,
           called ? "Lv." + toText(int64_t(angel.serverInfo->level())) + "/" + most : getTxt("z000024") + "  " + most,

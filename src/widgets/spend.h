@@ -11,9 +11,11 @@
 
 namespace zaro {
 
+// What it gives back lives as long as the request.
 template <class Reply>
-void spend(MMSButton& button, const Message& message, EventTarget* owner, std::function<void(const Reply&)> done,
-           std::function<void(const RequestFailure&)> failed = {}, RequestOptions options = {}) {
+std::weak_ptr<void> spend(MMSButton& button, const Message& message, EventTarget* owner,
+                          std::function<void(const Reply&)> done,
+                          std::function<void(const RequestFailure&)> failed = {}, RequestOptions options = {}) {
   auto off = button.hold();
   g_socketManager->request<Reply>(
       message, owner,
@@ -24,6 +26,7 @@ void spend(MMSButton& button, const Message& message, EventTarget* owner, std::f
         if (failed) failed(failure);
       },
       options);
+  return off;
 }
 
 }  // namespace zaro

@@ -21,20 +21,14 @@ static TipsManager manager;
 TipsManager* const g_tipsManager = &manager;
 
 void setPressTip(Node& node, std::function<Ref<Node>()> panel) {
-  constexpr float kDrift = 20;  // so far a finger may move and still rest
-  auto follow = [at = &node, panel = std::move(panel), start = std::make_shared<Vec2>()](TouchPhase phase, Vec2 world) {
-    if (phase == TouchPhase::Began) {
-      *start = world;
-      if (Ref<Node> tip = panel()) g_tipsManager->showTipAt(tip, at->worldRect(), at);
-    } else if (phase != TouchPhase::Moved || (world - *start).length() > kDrift) {
-      g_tipsManager->hideTip();
-    }
+  auto follow = [at = &node, panel = std::move(panel)](TouchPhase phase, Vec2) {
+    if (phase == TouchPhase::Moved) return true;
+    if (phase != TouchPhase::Began) g_tipsManager->hideTip();
+    else if (Ref<Node> tip = panel()) g_tipsManager->showTipAt(tip, at->worldRect(), at);
+    return true;
   };
   if (auto* button = dynamic_cast<Button*>(&node)) return button->onTouch(follow);
-  node.setTouchHandler([follow](TouchPhase phase, Vec2 world) {
-    follow(phase, world);
-    return true;
-  });
+  node.setTouchHandler(follow);
 }
 
 void TipsManager::hideTip() {

@@ -112,7 +112,10 @@ void AngelSpellCell::addCostLine() {
   } else {
     if (kind_ == Aura) line.push_back({.text = getTxt("z000027"), .fontSize = 22, .color = C3_GRAY});
     line.push_back({.picture = g_load_ui + "img_icon_gold.png", .scale = 0.7f, .gap = 6});
-    line.push_back({.text = getShowNum(cost), .color = cost > g_roleData->player.gold ? C3_RED_2 : C3_WHITE});
+    line.push_back({.text = getShowNum(cost),
+                    .color = cost > g_roleData->player.gold ? C3_RED_2
+                             : kind_ == Aura                ? C3_YELLOW
+                                                            : C3_WHITE});
   }
   auto node = createContentNode(line);
   node->setAnchor(0, 0.5f);
@@ -154,8 +157,6 @@ void AngelSpellCell::oneKey() {
 
 // The button for all waits: it needs to know what has become of this.
 void AngelSpellCell::raise(int target) {
-  auto held = oneKey_->hold();
-  raising_ = held;
   constexpr RequestOptions quietly{.noWait = true};
   int angel = current().angel_entry;
   if (kind_ == Spell) {
@@ -163,13 +164,14 @@ void AngelSpellCell::raise(int target) {
     request.set_angel_entry(angel);
     request.set_spell(entry());
     request.set_upgrade_spell(target);
-    return spend<proto::UpgradeAngelSpellRes>(*oneKey_, request, this, {}, {}, quietly);
+    raising_ = spend<proto::UpgradeAngelSpellRes>(*oneKey_, request, this, {}, {}, quietly);
+    return;
   }
   proto::UpgradeAngelAuraReq request;
   request.set_angel_entry(angel);
   request.set_aura(entry());
   request.set_upgrade_aura(target);
-  spend<proto::UpgradeAngelAuraRes>(*oneKey_, request, this, {}, {}, quietly);
+  raising_ = spend<proto::UpgradeAngelAuraRes>(*oneKey_, request, this, {}, {}, quietly);
 }
 
 void AngelSpellCell::showRise() {

@@ -39,8 +39,8 @@ void AngelTrainSceneBuyBuffPanel::ctor(const proto::TrialShop& shop, Taken taken
     float x = 350 * (float(i) - float(cards_.size() - 1) / 2);
     // They whirl in one after the other.
     button->runAction(
-        act::sequence({act::delay(0.2f * float(i)),
-                       act::spawn({act::moveTo(0.3f, {x, -10}), act::scaleTo(0.3f, 1), act::rotateTo(0.3f, 720)}),
+        act::sequence({act::delay(0.3f * float(i)),
+                       act::spawn({act::moveTo(0.3f, {x, -10}), act::scaleTo(0.3f, 1), act::rotateTo(0.3f, 1800)}),
                        act::call([button = button.get()] { button->setRotation(0); })}));
   }
   updateStars();
@@ -120,7 +120,8 @@ void AngelTrainSceneBuyBuffPanel::pickHero(size_t index) {
   picker->onPicked([this, index, picker = picker.get()](int hero, MMSButton& button) {
     buy(index, button, hero,
         [picker = Weak<AngelTrainBuffBuyUseSelectPanel>(picker)](const proto::AngeltrialsBuyBuffRes& reply) {
-          if (picker) picker->setBuyEffectHdr(reply.unit());
+          if (!picker) return;
+          reply.has_unit() ? picker->setBuyEffectHdr(reply.unit()) : picker->close();
         });
   });
   title_->setVisible(false);  // it would stand out above the list

@@ -72,11 +72,10 @@ void AngelTrainFastBattleDialog::pass(MMSButton& button) {
                            [](auto& a, auto& b) { return a->serverInfo->ability() > b->serverInfo->ability(); });
   for (size_t i = 0; i < std::min(angels.size(), kAngels); ++i) request.add_angelids(angels[i]->angel_entry);
   auto off = normal_->hold();
-  passing_ = off;
   auto done = [this, off](const proto::AngeltrialsCrashLevelRes& reply) {
     showAward(reply.points() - g_angelTrain->state->points(), reply);
   };
-  spend<proto::AngeltrialsCrashLevelRes>(button, request, this, done);
+  passing_ = spend<proto::AngeltrialsCrashLevelRes>(button, request, this, done);
 }
 
 void AngelTrainFastBattleDialog::showAward(int64_t points, const proto::AngeltrialsCrashLevelRes& reply) {

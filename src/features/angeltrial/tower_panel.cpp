@@ -165,6 +165,7 @@ void AngelTrainTowerPanel::placeTip() {
   tip_->setPosition(climber_->x() + 150 * facing, climber_->y() + 75);
   tip_->runAction(
       act::repeatForever(act::sequence({act::moveBy(0.5f, {-10 * facing, 0}), act::moveBy(0.5f, {10 * facing, 0})})));
+  tip_->runAction(act::repeatForever(act::sequence({act::fadeTo(0.5f, 140), act::fadeTo(0.5f, 255)})));
 }
 
 void AngelTrainTowerPanel::onFloor() {

@@ -108,8 +108,7 @@ void AngelTrainSecretGemPanel::draw() {
   if (!canPay(COST_CASH_TYPE, g_dataManager->getRow("angeltrials_treasure_cost", buyCount_ + 1).integer("cost")))
     return;
   auto off = leave_->hold();  // what comes out is to be seen first
-  drawing_ = off;
-  spend<proto::AngeltrialsBuyTreasureRes>(
+  drawing_ = spend<proto::AngeltrialsBuyTreasureRes>(
       *draw_, proto::AngeltrialsBuyTreasureReq(), this,
       [this, off](const proto::AngeltrialsBuyTreasureRes& reply) { openChest(reply); });
 }

@@ -83,9 +83,8 @@ void RoleUICtr::upSkill(MMSButton& button, int slot, int target) {
   auto request = about<proto::HeroSpellUpReq>(*hero_);
   request.set_index(slot - 1);
   request.set_spell_entry(target);
-  auto held = button.hold();
-  spend(button, request, this, sounds<proto::HeroSpellUpRes>("heroSkillUpSuc"), {}, {.noWait = true});
-  raising_[size_t(slot) - 1] = held;
+  raising_[size_t(slot) - 1] =
+      spend(button, request, this, sounds<proto::HeroSpellUpRes>("heroSkillUpSuc"), {}, {.noWait = true});
 }
 
 }  // namespace zaro

@@ -70,11 +70,10 @@ void TavernUI::draw(int gacha, MMSButton& button) {
   if (!isFree(**g_tavern, gacha) && !ticketsFor(gacha) &&
       !canPay(int(price.integer("cost_type")), price.integer("cost")))
     return;
-  auto off = button.hold();
-  drawing_ = off;
   proto::GachaReq request;
   request.set_gacha(gacha);
-  spend<proto::GachaRes>(button, request, this, [this, gacha](const proto::GachaRes& reply) { onDrawn(gacha, reply); });
+  drawing_ = spend<proto::GachaRes>(button, request, this,
+                                    [this, gacha](const proto::GachaRes& reply) { onDrawn(gacha, reply); });
 }
 
 void TavernUI::onDrawn(int gacha, const proto::GachaRes& reply) {
