@@ -162,6 +162,10 @@ void RoleListUI::updateTypeShow(int vocation) {
           cell = make<RoleListRoleRender>(entry, [this, entry] { openRoleUI(entry); });
           cells_[entry] = cell;
           popIn(*cell, size_t(index) + 1);
+        } else {  // the last tab may have left him on his way
+          cell->stopAllActions();
+          cell->setVisible(true);
+          cell->setScale(1);
         }
         cell->button().setName("ROLE_LIST_RENDER_CLICK_NAME" +
                                toText(int64_t(index < own ? index + 1 : index + 1 - gap)));

@@ -118,9 +118,9 @@ void TavernBase::addOffer(Node& face, int gacha, const std::vector<ContentItem>&
   auto line = createContentNode(promise);
   line->setAnchor(0.5f, 0.5f);
   bool later = gacha == DIAMOND_ONE && !isFree(*tavern_, gacha);
-  line->setPosition(kMiddle, y + (later ? 194 : 176));
+  line->setPosition(kMiddle, y + (later ? 185 : 176));
   face.addChild(line);
-  if (later) add_txt(20, getTxt("z00512"), kMiddle, y + 162, &face, {.color = C3_GRAY});
+  if (later) add_txt(20, getTxt("z00512"), kMiddle, y + 157, &face, {.color = C3_GRAY});
   auto price = createDrawPrice(*tavern_, gacha, false);
   price->setPosition(kMiddle, y + 130);
   face.addChild(price);
