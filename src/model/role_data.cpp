@@ -201,6 +201,10 @@ void RoleData::receiveChange(const proto::ChangeNotification& record) {
   trace("change record of an unknown kind: %d", record.ident());
 }
 
+void RoleData::setMailsRead() {
+  if (std::exchange(mail_new, 0)) qx_eventManager->dispatchEvent(INFO_CHANGE_NEWEMAIL);
+}
+
 void RoleData::onHeroChange(const proto::ChangeNotification& record) {
   ClientHero* hero = getHeroByEntry(record.refer());
   ClientHeroUnit before = hero ? hero->unit : ClientHeroUnit();

@@ -110,6 +110,7 @@ class RoleData : public EventTarget {
 
   // --- what the server tells
   void updateData(const proto::PlayerRes& record, bool isReconnect = false);
+  void setMailsRead();  // the player has seen them all
   void receiveChange(const proto::ChangeNotification& record);
   void getHero(const proto::ServerHero& record);  // a hero newly gained
   void onFestivalGift(bool daily);                // it was taken

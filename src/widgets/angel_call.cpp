@@ -112,6 +112,16 @@ void AngelUpstarAlert::ctor(const proto::ServerAngel& before, const proto::Serve
   at(150, [this] { canTouch_ = true; });
 }
 
+void AngelUpstarAlert::onEnter() {
+  MMNode::onEnter();
+  box_.emplace();
+}
+
+void AngelUpstarAlert::onExit() {
+  box_.reset();
+  MMNode::onExit();
+}
+
 void AngelUpstarAlert::at(int step, std::function<void()> action) {
   if (step == 0) action();
   else performWithDelay(std::move(action), float(step) / 24);

@@ -50,18 +50,20 @@ class MMListView : public ScrollView {
   void onLoadComplete(std::function<void()> handler) { loaded_ = std::move(handler); }
   void onAddChildComplete(std::function<void(Node& cell, int index)> handler) { added_ = std::move(handler); }
 
- private:
+ protected:
   struct Slot {
     int item;  // what the maker knows it by
     Ref<Node> cell;
     bool made = false;
   };
   void layout();
+  std::vector<Slot> slots_;
+
+ private:
   void place(int index);
   void makeNext();
   int nextToMake() const;
 
-  std::vector<Slot> slots_;
   std::function<Ref<Node>(int)> make_;
   std::function<void()> loaded_;
   std::function<void(Node&, int)> added_;

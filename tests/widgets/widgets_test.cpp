@@ -11,6 +11,7 @@
 #include "widgets/mm_progress_bar.h"
 #include "widgets/mm_scroll_panel.h"
 #include "widgets/mm_tab_group.h"
+#include "widgets/mm_task_list_view.h"
 #include "widgets/number_picker.h"
 #include "widgets/reward_panel.h"
 #include "widgets/scroll_arrows.h"
@@ -148,6 +149,36 @@ TEST_F(WidgetsTest, ListCellsStandInRowsFromTheTopAndCloseUp) {
   EXPECT_EQ(list->cell(5)->position(), (Vec2{400, 190}));
   for (int i = 0; i < 12; ++i) list->appendCell(box(200, 100));
   EXPECT_EQ(list->cell(0)->worldRect().y, 290) << "the top stays in view";
+}
+
+TEST_F(WidgetsTest, TaskRowsSlideToTheirNewPlaces) {
+  auto list = add(make<MMTaskListView>(Size{600, 200}), 0, 0);
+  list->load(
+      4, [](int) { return box(600, 100); }, false);
+  Node *a = list->cell(0), *b = list->cell(1), *c = list->cell(2), *d = list->cell(3);
+  auto order = [&] {
+    std::vector<Node*> rows{a, b, c, d};
+    std::sort(rows.begin(), rows.end(), [](Node* one, Node* other) { return one->y() > other->y(); });
+    return rows;
+  };
+  list->changeCellPos(0, 2);
+  EXPECT_EQ(order(), (std::vector{b, c, a, d}));
+  list->changeCellPos2(3, 0);
+  EXPECT_EQ(order(), (std::vector{b, c, a, d})) << "still on their way";
+  play(1.1f);
+  EXPECT_EQ(order(), (std::vector{d, b, c, a}));
+
+  bool gone = false;
+  list->removeCellByIndex(1, [&] { gone = true; });
+  play(1.1f);
+  EXPECT_TRUE(gone);
+  EXPECT_EQ(list->cell(1), c);
+  EXPECT_EQ(d->y() - c->y(), 100);
+  Ref<Node> other = box(600, 100);
+  list->replaceCellByIndex(0, [&] { return other; });
+  play(0.6f);
+  EXPECT_EQ(list->cell(0), other.get());
+  EXPECT_EQ(other->y() - c->y(), 100);
 }
 
 TEST_F(WidgetsTest, ArrowsShowWhereAListGoesOnWhileItIsShown) {

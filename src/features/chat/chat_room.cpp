@@ -3,6 +3,7 @@
 #include "engine/action.h"
 #include "features/chat/chat_commands.h"
 #include "model/role_data.h"
+#include "net/net_manager.h"
 #include "services/chat_markup.h"
 #include "services/data_manager.h"
 #include "services/language_manager.h"
@@ -15,7 +16,6 @@
 #include "widgets/game_ui_tools.h"
 #include "widgets/mm_alert.h"
 #include "widgets/number_picker.h"
-#include "widgets/spend.h"
 
 namespace zaro {
 namespace {
@@ -26,21 +26,21 @@ constexpr size_t kLongest = 32;    // characters
 constexpr int kRefill = 20270106;  // tag
 
 // Below which level the player doesn't want to hear anybody.
-void openSettings(Node& screen) {
-  auto box = make<MMDialog>(Size{560, 380}, getTxt("f00186"));
+void openSettings(ChatRoom& screen) {
+  auto box = make<MMDialog>(Size{560, 380}, getTxt("f00186"), DialogStyle{.closeOutside = false});
   box->addChild(createMMLabel(getTxt("f00229"), 24, {280, 250}, {.dimensions = {480, 0}, .hAlign = HAlign::Center}));
   int most = int(g_dataManager->getVariableInt("PLAY_MAX_LEVEL"));
   auto level = make<NumberPicker>(std::max(1, g_chatData->shieldingLevel), 1, most);
   level->setPosition(280, 170);
   box->addChild(level);
   auto ok = add_btn(g_load_ui + "btn_green.png", "btn_ok", 160, 70, box.get(), getTxt("d00298"));
-  ok->setOnClickHandlerWithSound([box = box.get(), ok = ok.get(), level = level.get()] {
+  ok->setOnClickHandlerWithSound([&screen, box = box.get(), level = level.get()] {
     proto::IgnoreLevelReq request;
     request.set_ignorelevel(level->value());
-    spend<proto::IgnoreLevelRes>(*ok, request, box, [box](const proto::IgnoreLevelRes& reply) {
+    g_socketManager->request<proto::IgnoreLevelRes>(request, &screen, [](const proto::IgnoreLevelRes& reply) {
       g_chatData->setShieldingLevel(reply.ignorelevel());
-      box->close();
     });
+    box->close();
   });
   add_btn(g_load_ui + "btn_red.png", "btn_cancel", 400, 70, box.get(), getTxt("f00029"))
       ->setOnClickHandlerWithSound([box = box.get()] { box->close(); });
@@ -83,7 +83,7 @@ void ChatRoom::close() {
   BaseUI::close();
 }
 
-// --- what is C3_WHITE2
+// --- what is said
 
 void ChatRoom::switchChannel(int channel) {
   if (channel == ChatData::Guild) {
@@ -99,6 +99,7 @@ void ChatRoom::switchChannel(int channel) {
   }
   if (channel == curChannel_) return;
   curChannel_ = channel;
+  input_->setText("");  // it was meant for the others
   worldTab_->setTabSelectStyle(channel == ChatData::World);
   guildTab_->setTabSelectStyle(channel == ChatData::Guild);
   showLines();
@@ -208,7 +209,11 @@ void ChatRoom::addFaces() {
     Vec2 place{12 + step * (float(i % size_t(columns)) + 0.5f),
                size.height - 12 - step * (float(i / size_t(columns)) + 0.5f)};
     add_btn(chatFacePicture(i), "face_" + toText(int64_t(i + 1)), place.x, place.y, faces_.get())
-        ->setOnClickHandlerWithSound([this, i] { input_->setText(input_->text() + "[" + chatFaces()[i] + "]"); });
+        ->setOnClickHandlerWithSound([this, i] {
+          std::string words = input_->text() + "[" + chatFaces()[i] + "]";
+          if (characterCount(words) > kLongest) g_alertManager->popupMsg(getTxt("m00107"), C3_YELLOW);
+          else input_->setText(words);
+        });
   }
 }
 

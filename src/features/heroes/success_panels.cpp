@@ -28,6 +28,16 @@ void SuccessPanel::ctor(const char* sound, std::function<void()> done) {
   });
 }
 
+void SuccessPanel::onEnter() {
+  MMNode::onEnter();
+  box_.emplace();
+}
+
+void SuccessPanel::onExit() {
+  box_.reset();
+  MMNode::onExit();
+}
+
 void SuccessPanel::enter(const Ref<Node>& node, float after, Vec2 from, float seconds) {
   Vec2 place = node->position();
   node->setPosition(place + from);

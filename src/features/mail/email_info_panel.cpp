@@ -19,14 +19,16 @@ void EmailInfoPanel::ctor(const proto::Mail& mail, std::function<void()> back) {
   back_ = std::move(back);
   setContentSize(kSize);
   bool strip = mail.attachments_size() > 0;
-  auto text = make<MMScrollPanel>(100.f, strip ? 200.f : 110.f, 800.f, strip ? 300.f : 390.f);
+  auto link = createLinkButton(mail, "c00256");
+  const float below = !strip ? 110 : link ? 260 : 200;
+  auto text = make<MMScrollPanel>(100.f, below, 800.f, 500 - below);
   text->addScrollNode(createMMLabel(mail.body(), 28, {}, {.dimensions = {780, 0}, .anchor = {0, 0}}));
   text->addScrollNode(createMMLabel(mail.sender_nickname(), 28, {},
                                     {.dimensions = {780, 0}, .hAlign = HAlign::Right, .anchor = {0, 0}}),
                       20);
   addChild(text);
-  if (auto link = createLinkButton(mail, "c00256")) {
-    link->setPosition(820, 70);
+  if (link) {
+    link->setPosition(820, strip ? 222 : 70);
     addChild(link);
   }
   if (strip) showAttachments();

@@ -109,6 +109,16 @@ void EmailUI::buildTabs() {
   overview_->addChild(senders, -101);
 }
 
+static int unreadLetters() {
+  auto& mails = (*g_mailbox)->mails();
+  return int(std::ranges::count_if(mails, [](auto& mail) { return !mail.checked(); }));
+}
+
+void EmailUI::close() {
+  if (*g_mailbox && !unreadLetters()) g_roleData->setMailsRead();
+  BaseUI::close();
+}
+
 void EmailUI::showList() {
   bool unread = tabs_->getSelectIndex() == 1;
   const proto::MailsRes& box = **g_mailbox;
@@ -119,8 +129,7 @@ void EmailUI::showList() {
   refreshList(*list_, mails, [this](const proto::Mail& mail, int index) {
     return make<EmailRenderBox>(mail, index, [this, mail] { openMail(mail); });
   });
-  unreadTab_->updateBtnData(
-      int(std::count_if(box.mails().begin(), box.mails().end(), [](auto& mail) { return !mail.checked(); })));
+  unreadTab_->updateBtnData(unreadLetters());
 }
 
 void EmailUI::openMail(const proto::Mail& mail) {

@@ -11,6 +11,7 @@ namespace zaro {
 class EmailUI : public BaseUI {
  public:
   void ctor(const OpenArgs& data);
+  void close() override;
 
  protected:
   void onBackHandler() override;  // from an open mail back to the list

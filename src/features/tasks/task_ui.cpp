@@ -9,6 +9,7 @@
 #include "shell/ready_tasks.h"
 #include "widgets/guide_points.h"
 #include "widgets/list_refresh.h"
+#include "widgets/mm_task_list_view.h"
 
 namespace zaro {
 
@@ -23,7 +24,7 @@ void TaskUI::ctor(const OpenArgs& data) {
                       .backButton = true,
                       .closeButton = false,
                       .showResources = true});
-  list_ = createListView((kWindow.width - TaskCell::kSize.width) / 2, 24, TaskCell::kSize.width, 490);
+  list_ = createList((kWindow.width - TaskCell::kSize.width) / 2, 24, TaskCell::kSize.width, 490);
   list_->setCellSize(TaskCell::kSize);
   addChild(list_);
   buildTabs();
@@ -68,7 +69,7 @@ void TaskUI::selectHdr() {
 }
 
 void TaskUI::showRows() {
-  auto rows = getTaskRows(catalog(), {.group = group_});
+  auto rows = getTaskRows(catalog(), {.group = group_, .hidden = group_ == TaskGroup::Kind});
   finished_->setVisible(rows.empty());
   auto first = std::ranges::find_if(rows, [](auto& task) { return task.done && leadsToExperience(task); });
   int leads = first == rows.end() ? 0 : first->entry;
@@ -104,11 +105,25 @@ void TaskUI::retire(int entry) {
     auto* cell = list_->cell<TaskCell>(i);
     if (!cell || cell->task().entry != entry) continue;
     ++leaving_;
-    return cell->showFlash([this] {
+    return sendOut(i, [this] {
       if (--leaving_ == 0) showRows();
     });
   }
   if (leaving_ == 0) showRows();
+}
+
+Ref<MMListView> TaskUI::createList(float x, float y, float width, float height) {
+  return createListView(x, y, width, height);
+}
+
+void TaskUI::sendOut(int index, std::function<void()> done) {
+  list_->cell<TaskCell>(index)->showFlash(std::move(done));
+}
+
+void TaskUI::onRecord() {
+  leaving_ = 0;  // the rows on their way are made anew as well
+  showBtnNum();
+  showRows();
 }
 
 void TaskUI::onTaskChange(const TaskChange&) {
@@ -130,6 +145,16 @@ void TaskUI::onEnter() {
   list_->onLoadComplete([] {
     for (int step : kRowSteps) g_newGuideManager->check(step);
   });
+}
+
+Ref<MMListView> TaskUI2::createList(float x, float y, float width, float height) {
+  auto list = make<MMTaskListView>(Size{width, height});
+  list->setPosition(x, y);
+  return list;
+}
+
+void TaskUI2::sendOut(int index, std::function<void()> done) {
+  static_cast<MMTaskListView&>(*list_).removeCellByIndex(index, std::move(done));
 }
 
 void TaskUI::close() {

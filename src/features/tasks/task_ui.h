@@ -15,8 +15,12 @@ class TaskUI : public BaseUI {
   void close() override;
 
  protected:
-  TaskGroup group_ = TaskGroup::Sort;
   void onEnter() override;
+  virtual Ref<MMListView> createList(float x, float y, float width, float height);
+  virtual void sendOut(int index, std::function<void()> done);  // a row that has been handed in
+
+  TaskGroup group_ = TaskGroup::Sort;
+  Ref<MMListView> list_;
 
  private:
   void buildTabs();
@@ -27,22 +31,25 @@ class TaskUI : public BaseUI {
   void act(TaskCell& cell);
   void retire(int entry);
   void onTaskChange(const TaskChange& change);
-  void onRecord() { showBtnNum(), showRows(); }
+  void onRecord();
   void onMinute(const bool&);
 
   int ready_ = 0;  // tasks of the day that can be handed in
 
   Ref<MMSTabGroup> tabs_;
   Ref<MMSBtnWithNum> dailyTab_, achieveTab_;
-  Ref<MMListView> list_;
   Ref<Node> finished_;
   int leaving_ = 0;  // rows on their way out: the list waits for them
 };
 
-// The same with one row for each kind of task.
+// The same with one row for each kind of task, also those that the other keeps off; what is handed in slides away.
 class TaskUI2 : public TaskUI {
  public:
   TaskUI2() { group_ = TaskGroup::Kind; }
+
+ protected:
+  Ref<MMListView> createList(float x, float y, float width, float height) override;
+  void sendOut(int index, std::function<void()> done) override;
 };
 
 }  // namespace zaro

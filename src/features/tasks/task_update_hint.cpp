@@ -65,8 +65,8 @@ void TaskUpdateHint::act(TaskCell& cell) {
     return followTask(task);
   }
   cell.handIn(this, [this, drops = int(task.vo.integer("drops"))](int) {
-    hide();
-    showRewards(drops);
+    hint_->setVisible(false);  // the next one waits for the end of the rewards
+    showRewards(drops, this, [this] { hide(); });
   });
 }
 

@@ -48,7 +48,9 @@ TEST_F(ChatTest, ALineGoesOutWithAFaceAndComesBack) {
   step("type editor_send 再说一句");
   step("tap btn_send");
   step("wait 说话太快啦，歇一歇吧");
-  step("tap tab_guild");  // where nobody has to wait
+  step("tap tab_guild");  // where nobody has to wait, and nobody hears what was meant for the world
+  EXPECT_EQ(findShown("再说一句").size(), 0u);
+  step("type editor_send 再说一句");
   step("tap btn_send");
   step("wait 再说一句");
   step("tap tab_world");
