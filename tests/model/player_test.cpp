@@ -179,7 +179,8 @@ TEST_F(PlayerTest, ALineUpOnScreen) {
   auto own = make<LineUnit>(), hired = make<LineUnit>();
   own->entry = hired->entry = 5;
   hired->hire = true;
-  line.initLeftData({own, hired}, {});
+  line.hired = hired;
+  line.initLeftData({own}, {});
   EXPECT_EQ(line.getHeroByEntry(5), hired.get());
   line.lineupHero(2, own);
   line.swapRightPoses(2, 6);
