@@ -29,11 +29,28 @@ float MMChatBubble::show2(Node* parent, const std::vector<ContentItem>& items, f
 
 float MMChatBubble::showContent(Node* parent, const Ref<Node>& content, float x, float y, const BubbleStyle& style,
                                 float seconds) {
+  if (parent && parent != this->parent()) parent->addChild(this, 1000);
+  complete_ = {};
+  leads_ = style.leads;
+  layOut(content, x, y, style);
+  if (style.room.width > 0 && !standsApart(style.room)) {
+    BubbleStyle turned = style;
+    turned.arrow += style.arrow % 2 ? 1 : -1;
+    layOut(content, x, y, turned);
+    if (!standsApart(style.room) && !style.leads) return removeFromParent(), 0;
+  }
+  if (style.leads)
+    for (auto* other : inTheWay())
+      if (!other->leads_) other->freshShowTime(0);
+  complete_ = style.onDone;
+  freshShowTime(seconds);
+  return seconds;
+}
+
+void MMChatBubble::layOut(const Ref<Node>& content, float x, float y, const BubbleStyle& style) {
   constexpr float edge = 22, tail = 20, tailAt = 34;  // from the side
   bool above = style.arrow >= 3, left = (style.arrow % 2 == 1) == (style.side > 0);
   removeAllChildren();
-  if (parent && parent != this->parent()) parent->addChild(this, 1000);
-  complete_ = style.onDone;
   std::string picture =
       g_load_ui + format("chat_bubble_bg_%d_%d.png", std::max(style.style, 1), std::max(style.arrow, 1));
   Size size{std::max(130.f, content->width() + 2 * edge), content->height() + 1.5f * edge + tail};
@@ -47,30 +64,24 @@ float MMChatBubble::showContent(Node* parent, const Ref<Node>& content, float x,
   content->setAnchor(0.5f, 0.5f);
   content->setPosition(size.width / 2, (size.height + (above ? -tail : tail)) / 2);
   addChild(content);
-  if (style.ceiling > 0) keepApart(style.ceiling);
-  freshShowTime(seconds);
-  return seconds;
 }
 
-// Above others that stand in its place; else beside them, or below.
-void MMChatBubble::keepApart(float ceiling) {
-  static std::vector<Weak<MMChatBubble>> others;
-  std::erase_if(others, [this](auto& other) { return !other || other.get() == this || !other->isRunning(); });
-  auto room = [&] { return ceiling - worldRect().y - worldRect().height; };
-  const Vec2 home = position() + Vec2{0, std::min(room(), 0.f)};
-  auto goes = [&](float aside, bool up) {
-    setPosition(home + Vec2{aside * width(), 0});
-    for (;;) {
-      Rect own = worldRect();
-      auto at = std::ranges::find_if(others, [&](auto& other) { return own.overlaps(other->worldRect()); });
-      if (at == others.end()) return true;
-      Rect its = (*at)->worldRect();
-      setY(y() + (up ? its.y + its.height - own.y + 1 : its.y - own.y - own.height - 1));
-      if (room() < 0) return false;
-    }
-  };
-  goes(0, true) || goes(0.5f, true) || goes(-0.5f, true) || goes(1, true) || goes(-1, true) || goes(0, false);
-  others.emplace_back(this);
+// Those who keep apart, too.
+std::vector<MMChatBubble*> MMChatBubble::inTheWay() {
+  static std::vector<Weak<MMChatBubble>> all;
+  std::erase_if(all, [this](auto& one) { return !one || one.get() == this || !one->isRunning(); });
+  std::vector<MMChatBubble*> found;
+  for (auto& other : all)
+    if (worldRect().overlaps(other->worldRect())) found.push_back(other.get());
+  all.emplace_back(this);
+  return found;
+}
+
+bool MMChatBubble::standsApart(const Rect& room) {
+  Rect own = worldRect();
+  if (float above = own.y + own.height - room.y - room.height; above > 0) setY(y() - above), own.y -= above;
+  if (own.x < room.x || own.x + own.width > room.x + room.width) return false;
+  return leads_ || inTheWay().empty();
 }
 
 void MMChatBubble::freshShowTime(float seconds) {

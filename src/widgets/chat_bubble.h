@@ -13,23 +13,28 @@ struct BubbleStyle {
   int side = 1;                    // -1: the tail on the other side
   int style = 1;                   // 1 is light with dark text, others are dark
   int arrow = 2;                   // where the tail is: 1 lower left, 2 lower right, 3 upper left, 4 upper right
-  float ceiling = 0;               // keeps apart from others that have one, and below it
+  Rect room{};                     // keeps apart from others that have one, and inside it; may turn its tail for that
+  bool leads = false;              // where there is no room, others end what they say
   std::function<void()> onDone{};  // when it goes by itself
 };
 
 // Its position is where the tail points.
 class MMChatBubble : public MMNode {
  public:
-  // Returns the seconds it stays. Showing it again changes the text and starts the time anew.
+  // Returns the seconds it stays; 0: others leave it no room now. Showing it again changes the text and starts the time
+  // anew.
   float show(Node* parent, const std::string& text, float x, float y, const BubbleStyle& style = {});
   float show2(Node* parent, const std::vector<ContentItem>& items, float x, float y, const BubbleStyle& style = {});
   void freshShowTime(float seconds);
   void hide() { removeFromParent(); }
 
  private:
-  void keepApart(float ceiling);
+  void layOut(const Ref<Node>& content, float x, float y, const BubbleStyle& style);
+  bool standsApart(const Rect& room);
+  std::vector<MMChatBubble*> inTheWay();
   float showContent(Node* parent, const Ref<Node>& content, float x, float y, const BubbleStyle& style, float seconds);
   std::function<void()> complete_;
+  bool leads_ = false;
 };
 
 struct ActivityPeriod {

@@ -7,6 +7,7 @@
 #include "model/line_up.h"
 #include "model/role_data.h"
 #include "services/data_manager.h"
+#include "services/game_manager.h"
 #include "services/kinds.h"
 #include "services/language_manager.h"
 #include "services/lists.h"
@@ -17,9 +18,18 @@ namespace {
 
 constexpr Vec2 kPlaces[] = {{720, 130}, {640, 232}, {518, 190}, {404, 250}, {300, 105}, {175, 212}, {815, 280}};
 constexpr float kBubbleSeconds = 4;
-constexpr int kTalkers = 2;  // heroes who speak to the merchant
+constexpr int kTalkers = 2;        // heroes who speak to the merchant
+constexpr int kSpeaks = 20170101;  // tag
+constexpr float kPatience = 6;     // seconds that somebody waits for room
 
 }  // namespace
+
+Rect bubbleRoom() {
+  constexpr float buttons = 94, activities = 184;
+  Vec2 left = g_gameManager->getLeftBottomPos(), top = g_gameManager->getLeftTopPos();
+  return {left.x + buttons, left.y, g_gameManager->getRightBottomPos().x - left.x - 2 * buttons,
+          top.y - left.y - activities};
+}
 
 LinePool::LinePool(int firstKey, int lastKey) {
   for (int key = firstKey; key <= lastKey; ++key) all_.push_back(getTxt(format("f%05d", key)));
@@ -39,6 +49,7 @@ void CityFigure::ctor(int slot, CityLines* lines) {
   MMNode::ctor();
   slot_ = slot;
   lines_ = lines;
+  bubble_ = make<MMChatBubble>();
   setPosition(kPlaces[slot - 1]);
   addEventListener(MYSTERY_COMEACTION_EVENT, this, &CityFigure::greet);
   addEventListener(ENSURE_MYSTERY_GO_EVENT, this, &CityFigure::sayFarewell);
@@ -59,25 +70,37 @@ void CityFigure::updateAvtShow(const std::string& avtId, float zoom) {
 
 void CityFigure::clear() {
   stopAllActions();
+  bubble_->hide();
+  afterwards_ = {};
   updateAvtShow("", 1);
 }
 
 void CityFigure::showBubble(const std::string& line, float after, float seconds) {
-  if (bubble_) bubble_->hide();
-  auto bubble = make<MMChatBubble>();
-  bubble_ = bubble;
-  auto say = [this, bubble, line, seconds] {
-    if (bubble_ != bubble) return;
-    int arrow = position().x < kPlaces[0].x ? 1 : 2;  // the outer figures speak towards the middle
-    bubble->show(this, line, 0, 150, {.seconds = seconds, .arrow = arrow, .ceiling = kBubbleCeiling, .onDone = [this] {
-                                        bubble_ = nullptr;
-                                      }});
+  stopActionByTag(kSpeaks);
+  bubble_->hide();
+  answers_ = false;
+  after > 0 ? void(performWithDelay([=, this] { say(line, seconds, kPatience); }, after)->setTag(kSpeaks))
+            : say(line, seconds, kPatience);
+}
+
+// In front of everybody who stands around. Who finds no room over his own head waits until another has finished.
+void CityFigure::say(const std::string& line, float seconds, float patience) {
+  constexpr float retry = 0.3f;
+  int arrow = x() < 600 ? 1 : 2;  // towards the middle, and away from the mystery merchant
+  auto done = [this] {
+    if (auto next = std::exchange(afterwards_, {})) next();
   };
-  after > 0 ? void(performWithDelay(say, after)) : say();
+  float shown = bubble_->show(parent()->parent(), line, x(), y() + 150,
+                              {.seconds = seconds, .arrow = arrow, .room = bubbleRoom(), .onDone = done});
+  if (shown > 0) return;
+  if (patience <= 0) return done();
+  performWithDelay([=, this] { say(line, seconds, patience - retry); }, retry)->setTag(kSpeaks);
 }
 
 void CityFigure::talk(const std::string& text) {
-  if (!bubble_) showBubble(text, 0, kBubbleSeconds);
+  if (answers_ && bubble_->isRunning()) return;
+  showBubble(text, 0, kBubbleSeconds);
+  answers_ = true;
 }
 
 bool CityFigure::speaks() const { return figure_ && slot_ != Angel && (slot_ == Princess || talks_); }
@@ -95,13 +118,14 @@ void CityFigure::greet() {
   setPosition(home);
   figure_->setFlip(false, zoom_);
   figure_->playMove();
-  showBubble(lines_->princess.draw(), walk, kBubbleSeconds);
-  runAction(act::sequence({act::moveTo(walk, home + Vec2{20, -70}), act::call([this] { figure_->playIdle(); }),
-                           act::delay(kBubbleSeconds), act::call([this] {
-                             figure_->setFlip(true, zoom_);
-                             figure_->playMove();
-                           }),
-                           act::moveTo(1, home), act::call([this] { figure_->playIdle(); })}));
+  showBubble(getTxt(format("f%05d", randomBetween(66, 75))), walk, kBubbleSeconds);
+  runAction(act::sequence({act::moveTo(walk, home + Vec2{20, -70}), act::call([this] { figure_->playIdle(); })}));
+  afterwards_ = [this, home] {
+    stopAllActions();
+    figure_->setFlip(true, zoom_);
+    figure_->playMove();
+    runAction(act::sequence({act::moveTo(1, home), act::call([this] { figure_->playIdle(); })}));
+  };
 }
 
 void CityFigure::sayFarewell() {

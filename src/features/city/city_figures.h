@@ -16,7 +16,7 @@ namespace zaro {
 inline constexpr Event<> MYSTERY_COMEACTION_EVENT{"MYSTERY_COMEACTION_EVENT"};
 inline constexpr Event<> ENSURE_MYSTERY_GO_EVENT{"ENSURE_MYSTERY_GO_EVENT"};
 
-inline constexpr float kBubbleCeiling = 536;  // what is said in the city stays below the activities' buttons
+Rect bubbleRoom();  // what is said in the city stays between the buttons
 
 // Lines spoken one after the other in no order; none comes again before all have been spoken.
 class LinePool {
@@ -29,7 +29,7 @@ class LinePool {
 };
 
 struct CityLines {
-  LinePool greetings{49, 61}, farewells{85, 93}, princess{66, 75};
+  LinePool greetings{49, 61}, farewells{85, 93};
 };
 
 class CityFigure : public MMNode {
@@ -40,7 +40,7 @@ class CityFigure : public MMNode {
   void updateAvtShow(const std::string& avtId, float zoom);
   bool isOccupied() const { return figure_ != nullptr; }
   void setTalker(bool talks) { talks_ = talks; }
-  void talk(const std::string& text);  // for 4 s; dropped while a bubble shows
+  void talk(const std::string& text);  // an answer, for 4 s; dropped while another one shows
   void clear();
 
  private:
@@ -48,6 +48,7 @@ class CityFigure : public MMNode {
   void greet();
   void sayFarewell();
   void showBubble(const std::string& line, float after, float seconds);
+  void say(const std::string& line, float seconds, float patience);
 
   int slot_ = 0;
   CityLines* lines_ = nullptr;
@@ -56,6 +57,8 @@ class CityFigure : public MMNode {
   bool talks_ = true;
   Ref<MainSceneRoleBox> figure_;
   Ref<MMChatBubble> bubble_;
+  std::function<void()> afterwards_;  // when that was said
+  bool answers_ = false;
 };
 
 // All seven places.
