@@ -383,6 +383,28 @@ void Canvas::clip(const Box& box, double radius) {
   cairo_restore(cairo_.get());
 }
 
+// On every edge that looks up, deeper here and there.
+void Canvas::snow(int depth) {
+  constexpr int solid = 90, soft = 3;
+  cairo_surface_flush(surface_.get());
+  uint8_t* pixels = cairo_image_surface_get_data(surface_.get());
+  int stride = cairo_image_surface_get_stride(surface_.get());
+  for (int x = 0; x < width_; ++x) {
+    double here = depth * (0.75 + 0.15 * std::sin(x * 0.55) + 0.1 * std::sin(x * 0.23 + 2));
+    int below = 0;  // pixels from the edge down to here
+    for (int y = 0; y < height_; ++y) {
+      uint8_t* pixel = pixels + y * stride + x * 4;
+      below = pixel[3] >= solid ? below + 1 : 0;
+      double share = std::clamp((here - below) / soft + 1, 0.0, 1.0) * (below || pixel[3] ? 0.95 : 0);
+      uint8_t alpha = uint8_t(pixel[3] * share);
+      double shade = 1 - 0.12 * std::min(1.0, below / std::max(here, 1.0));  // bluish towards its lower side
+      pixel[0] = alpha, pixel[1] = uint8_t(alpha * (0.03 + 0.97 * shade)), pixel[2] = uint8_t(alpha * shade);
+      pixel[3] = alpha;
+    }
+  }
+  cairo_surface_mark_dirty(surface_.get());
+}
+
 void Canvas::photo(const Photo& photo) {
   cairo_t* canvas = cairo_.get();
   const Box& target = photo.target;

@@ -47,6 +47,8 @@ class Canvas {
   void photo(const Photo& photo);
   // Leaves only what lies within a rectangle with round corners.
   void clip(const Box& box, double radius);
+  // Leaves only the snow that would lie on what is there, up to so many pixels deep.
+  void snow(int depth);
 
   std::string encode() const;
 

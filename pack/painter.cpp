@@ -137,6 +137,11 @@ void Painter::paint(const Picture& picture, Output& output) const {
         double radius = layer.number("r", 0);
         recipe += format("clip %g %g %g %g %g\n", box.x, box.y, box.w, box.h, radius);
         steps.emplace_back([=](Canvas& canvas) { canvas.clip(box, radius); });
+      } else if (layer.kind == "snow") {
+        endSvg();
+        int depth = int(layer.number("depth", 12));
+        recipe += format("snow 1 %d\n", depth);
+        steps.emplace_back([=](Canvas& canvas) { canvas.snow(depth); });
       } else if (layer.kind == "landscape") {
         endSvg();
         recipe += map_->text() + format("landscape %d %g %g\n", kLandscapeVersion, box.x, box.y);

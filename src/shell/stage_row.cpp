@@ -13,10 +13,16 @@ namespace zaro {
 
 constexpr float kTexts = 126;  // where they begin, right of the picture
 
-Ref<Sprite> createStageBuilding(const Row& stage) {
+Ref<Sprite> createStageBuilding(const Row& stage, bool snow) {
   std::string set = split(stage.text("fight_bg"), "|")[0];
   std::string own = stage.integer("catalog") == 4 ? "_m3" : "_s" + stage.text("idx");  // elite stages share one
   auto building = createSprite(g_load_assets + "map/" + set + "/" + set + own + ".png");
+  if (snow) {
+    auto cap = createSprite(g_load_ui + "ChristmasImg/snow_formap/" + set + own + ".png", building->width() / 2,
+                            building->height() / 2);
+    cap->setName("snow");
+    building->addChild(cap);
+  }
   if (int lord = int(stage.integer("hero_icon"))) {
     auto head = make<MMHeroItem>(HeroFace::npc(lord));
     head->setStarVisible(false);
@@ -32,8 +38,9 @@ std::optional<StageBar> stageBar(const Row& stage, bool byLevel) {
   if (byLevel && g_roleData->player.level < level) return StageBar{getTxt("x03044", level), getTxt("x03044", level)};
   switch (g_levelManager->getLevelStatus(int(stage.integer("entry")))) {
     case LevelStatus::Missing: return StageBar{getTxt("d00186"), getTxt("d00186")};
-    case LevelStatus::Ahead: return StageBar{getTxt("d00186"), getTxt("d00187")};
-    case LevelStatus::WaitsForCommon: return StageBar{getTxt("d00186"), getTxt("x03058")};
+    case LevelStatus::Ahead:
+      return byLevel ? StageBar{getTxt("x03057"), getTxt("x03057")} : StageBar{getTxt("d00193"), getTxt("d00187")};
+    case LevelStatus::WaitsForCommon: return StageBar{getTxt("d00193"), getTxt("x03058")};
     default: return {};
   }
 }

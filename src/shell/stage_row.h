@@ -12,7 +12,7 @@
 namespace zaro {
 
 // A village or a castle; and of an elite stage one whose lord looks out of the courtyard.
-Ref<Sprite> createStageBuilding(const Row& stage);
+Ref<Sprite> createStageBuilding(const Row& stage, bool snow = false);
 
 // What keeps the player from a stage: as lists note it, and as he hears it when he tries all the same. Without
 // `byLevel` he may look at one that is only too hard for his level.

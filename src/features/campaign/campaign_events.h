@@ -1,5 +1,6 @@
 // What the parts of the campaign's map tell each other.
 #pragma once
+#include "engine/geometry.h"
 #include "qx/event_manager.h"
 
 namespace zaro {
@@ -14,6 +15,9 @@ inline constexpr Event<int> level_map_goes_event{"level_map_goes_event"};
 
 // All buildings of the map are to be made anew.
 inline constexpr Event<> level_select_refresh_scene{"level_select_refresh_scene"};
+
+// A finger comes down on a building, there: the map must stop below it.
+inline constexpr Event<Vec2> Level_Build_Touch{"Level_Build_Touch"};
 
 // The player opens a stage from the map.
 inline constexpr Event<> level_build_click_event{"level_build_click_event"};

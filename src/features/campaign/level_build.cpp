@@ -13,6 +13,7 @@
 #include "shell/stage_row.h"
 #include "shell/system_event_manager.h"
 #include "widgets/alert_manager.h"
+#include "widgets/game_ui_tools.h"
 #include "widgets/gui_creator.h"
 #include "widgets/guide_points.h"
 #include "widgets/star_panel.h"
@@ -109,14 +110,13 @@ void LevelBuild::ctor(Stage* stage) {
 }
 
 void LevelBuild::addPicture() {
-  picture_ = createStageBuilding(stage_->info);
+  picture_ = createStageBuilding(stage_->info, g_roleData->getFestivalId() == FunctionIds::Temp_Chiris);
   picture_->setAnchor(0.5f, 0);
   picture_->setPosition(0, -22);
   body_->addChild(picture_);
-  if (g_roleData->getFestivalId() == FunctionIds::Temp_Chiris)
-    picture_->addChild(
-        createSprite(g_load_ui + "ChristmasImg/snow_formap.png", picture_->width() / 2, picture_->height(), {0.5f, 1}));
-  if (!isElite() && stage_->catalog != 3) picture_->setFlipped(stage_->idx % 2 == 0, false);  // no two neighbours alike
+  if (!isElite() && stage_->catalog != 3)  // no two neighbours alike
+    for (Sprite* part : {picture_.get(), picture_->childByName<Sprite>("snow")})
+      if (part) part->setFlipped(stage_->idx % 2 == 0, false);
   addLabels();
   if (look_.status == LevelStatus::Next) addArrow();
   // A waypoint shows only its base; what it is called stands there all the same.
@@ -135,8 +135,11 @@ void LevelBuild::addLabels() {
   }
   if (look_.locked) {
     picture_->addChild(createSprite(g_load_ui + "level_name_bg.png", middle.x, -54));
-    picture_->addChild(createMMLabel(stage_->info.text("unlock_level") + " " + getTxt("c00056"), 22, {middle.x, -54},
-                                     {.color = C3_RED1}));
+    auto note = createContentNode(
+        {{.text = stage_->info.text("unlock_level"), .color = C3_RED, .gap = 6}, {.text = getTxt("c00056")}});
+    note->setAnchor(0.5f, 0.5f);
+    note->setPosition(middle.x, -54);
+    picture_->addChild(note);
   }
 }
 
@@ -166,7 +169,8 @@ void LevelBuild::addMist() {
 void LevelBuild::addTouch() {
   auto touch = createTransparentButton(0, 80, look_.status == LevelStatus::Cleared ? 200 : 220, 220);
   touch->setName("touch_" + toText(int64_t(stage_->entry)));
-  touch->onTouch([this](TouchPhase phase, Vec2) {
+  touch->onTouch([this](TouchPhase phase, Vec2 point) {
+    if (phase == TouchPhase::Began) dispatchEvent(Level_Build_Touch, point);
     if (phase != TouchPhase::Moved) body_->setScale(phase == TouchPhase::Began ? 1.2f : 1);
   });
   touch->setOnClickHandlerWithSound([this] { open(); });

@@ -112,7 +112,7 @@ void LevelDes::addStory(const Stage& stage) {
   ground->setPosition(kRight, 464);
   ground->addChild(
       createMMLabel(stage.info.text("description"), 24, {size.width / 2, size.height / 2},
-                    {.dimensions = {size.width - 40, size.height - 16}, .vAlign = VAlign::Center, .color = C3_WHITE2}));
+                    {.dimensions = {size.width - 40, size.height - 12}, .vAlign = VAlign::Center, .color = C3_WHITE2}));
   addChild(ground);
 }
 
@@ -139,13 +139,14 @@ void LevelDes::showDoubleDrops(bool on) {
   if (doubleDrops_) doubleDrops_->removeFromParent();
   doubleDrops_ = nullptr;
   if (!on || !inPeriod(period)) return;
-  // In the headline of what can drop; what it is about, while pressed.
+  // In the headline of what can drop; what it is about stands below the story.
   std::string days = getTimeStr7(period.s_time()) + "--" + getTimeStr7(period.e_time());
   doubleDrops_ = createContentNode({{.text = period.title(), .fontSize = 22, .color = C3_GREEN_2, .gap = 10},
                                     {.text = days, .fontSize = 20, .color = C3_WHITE2}});
   doubleDrops_->setAnchor(1, 0.5f);
   doubleDrops_->setPosition(kRight + 644, 426);
-  setPressTip(*doubleDrops_, [text = period.content()] { return make<TipText>(text, 400.f); });
+  doubleDrops_->addChild(createMMLabel(period.content(), 20, {doubleDrops_->width(), 62},
+                                       {.anchor = {1, 0.5f}, .color = C3_GREEN_2, .maxWidth = 620}));
   addChild(doubleDrops_);
 }
 

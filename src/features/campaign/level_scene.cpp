@@ -117,6 +117,7 @@ void LevelScene::ctor() {
   addEventListener(STAGES_TOLD, this, &LevelScene::refresh);
   addEventListener(INFO_CHANGE_NTF_PLAYER, this, &LevelScene::onPlayerChange);
   addEventListener(level_select_refresh_scene, this, &LevelScene::rebuild);
+  addEventListener(Level_Build_Touch, this, &LevelScene::onBuildingTouched);
 }
 
 float LevelScene::rightBound() const {
@@ -182,14 +183,21 @@ bool LevelScene::handleTouch(TouchPhase phase, Vec2 point) {
   switch (phase) {
     case TouchPhase::Began:
       if (motion_ == Motion::Fling) setMotion(Motion::None);
+      // A drag may have begun on a building, a while ago.
+      if (point.x != std::exchange(buildingX_, -1)) touchTime_ = engine().clock().millis();
       touchX_ = point.x;
       touchFocus_ = curX_;
-      touchTime_ = engine().clock().millis();
       break;
     case TouchPhase::Moved: focusAt(touchFocus_ - (point.x - touchX_)); break;
     default: touchEnd(point.x);
   }
   return true;
+}
+
+void LevelScene::onBuildingTouched(const Vec2& point) {
+  if (motion_ == Motion::Fling) setMotion(Motion::None);
+  buildingX_ = point.x;
+  touchTime_ = engine().clock().millis();
 }
 
 void LevelScene::touchEnd(float x) {

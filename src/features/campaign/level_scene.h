@@ -59,6 +59,7 @@ class LevelScene : public MMNode {
   void rebuild();
   void onPlayerChange(const FieldChanges& changes);
   bool handleTouch(TouchPhase phase, Vec2 point);
+  void onBuildingTouched(const Vec2& point);
   void touchEnd(float x);
   bool checkBounce();
   void setMotion(Motion motion, float speed = 0, float distance = 0);
@@ -69,6 +70,7 @@ class LevelScene : public MMNode {
   Ref<LevelElements> elements_;
   float beginX_ = 0, margin_ = 0, curX_ = 0;
   float touchX_ = 0, touchFocus_ = 0;  // where the finger came down, and the focus then
+  float buildingX_ = -1;               // where a finger came down on a building
   int64_t touchTime_ = 0;
   Motion motion_ = Motion::None;
   float speed_ = 0, left_ = 0;  // of the fling or the bounce: map pixels a second, and how far it still goes
