@@ -34,6 +34,7 @@ void LineCoin::updateData(const Ref<LineUnit>& unit) {
   isDark_ = false;
   unit_ = unit;
   portrait_ = portraitOf(unit.get());
+  touch_->setTouchEnabled(bool(portrait_));
   if (!portrait_) return;
   portrait_->setScale(kSize.width / MMPortrait::kSize);
   addPart(portrait_, kMiddle.x, kMiddle.y, 0);
@@ -42,6 +43,7 @@ void LineCoin::updateData(const Ref<LineUnit>& unit) {
 
 void LineCoin::showHireButton(bool breathes) {
   updateData(nullptr);
+  touch_->setTouchEnabled(true);
   auto button = createSprite(g_load_ui + "line_add_soldier.png");
   button->setName("Line_Add_Soldier");
   addPart(button, kMiddle.x, kMiddle.y, 0);
@@ -64,7 +66,8 @@ void LineCoin::showUnit() {
     mark->setScale(0.8f);
     addPart(mark, kMiddle.x, kMiddle.y, 4);
     skullDark(true);
-  } else {
+  }
+  if (!isFallen(*unit_) || !unit_->hp) {  // an angel keeps hers
     showBars();
     if (unit_->activityInfo && !unit_->hire) showActivityInfo();
   }
@@ -106,7 +109,7 @@ void LineCoin::showActivityInfo() {
   LineActivity& info = *unit_->activityInfo;
   if (auto recovery = info.getActivityCD(); recovery.left > 0) return showRecovery(recovery);
   int grade = info.activity < info.red ? 3 : info.activity < info.yellow ? 2 : 1;
-  const Color colors[] = {C3_GREEN, C3_YELLOW_GOLD, C3_RED};
+  const Color colors[] = {C3_GREEN, C3_YELLOW, C3_RED};
   auto plate = createScale9Sprite(g_load_ui + "guild_activity_bg_" + toText(int64_t(grade)) + ".png", {20, 20, 20, 20},
                                   {52, 42});
   plate->setPosition(kSize.width - 24, 36);  // opposite the level

@@ -6,6 +6,7 @@
 #include "model/drag_manager.h"
 #include "model/role_data.h"
 #include "services/language_manager.h"
+#include "services/media_player.h"
 #include "shell/open/level_line_open.h"
 #include "widgets/gui_creator.h"
 #include "widgets/guide_points.h"
@@ -163,7 +164,9 @@ void LineHeroPanel::addPlace(int place, const Ref<LineUnit>& hero) {
 void LineHeroPanel::makeMovable(int place) {
   LineCoin* coin = &this->coin(place);
   coin->touch().onTouch([this, coin, place](TouchPhase phase, Vec2 world) {
+    constexpr char click[] = "GameCommonBtnClick";
     if (phase == TouchPhase::Began && coin->unit()) {
+      g_mediaManager->playEffect(click);
       auto icon = make<LineHeroCoin>(LineCoin::Place::Dragged, coin->unit());
       icon->touch().setTouchEnabled(false);
       icon->showCover(true);
@@ -172,11 +175,16 @@ void LineHeroPanel::makeMovable(int place) {
     } else if (phase == TouchPhase::Moved) {
       g_dragManager->updateDrag(world);
     } else if (phase == TouchPhase::Cancelled || phase == TouchPhase::Ended) {
-      phase == TouchPhase::Cancelled ? void(g_dragManager->endDrag(world)) : g_dragManager->stopDrag();
+      if (phase == TouchPhase::Cancelled) {
+        g_mediaManager->playEffect(click);
+        g_dragManager->endDrag(world);
+      } else {
+        g_dragManager->stopDrag();
+      }
       coin->showFace(true);
     }
   });
-  coin->touch().setOnClickHandlerWithSound([this, coin] {
+  coin->touch().onClick([this, coin] {
     if (coin->unit()) editor_->onClickRightHero(coin->unit());
   });
   g_dragManager->addReceiveDrag(
@@ -189,6 +197,7 @@ void LineHeroPanel::makeMovable(int place) {
 
 void LineHeroPanel::onExit() {
   for (auto& frame : frames_) g_dragManager->removeReceiveDrag(frame.get());
+  if (editor_) g_dragManager->stopDrag();  // the finger that holds it is heard no more
   MMNode::onExit();
 }
 

@@ -1,5 +1,7 @@
 #include "engine/find.h"
+#include "engine/touch.h"
 #include "features/lineup/line_frame.h"
+#include "model/drag_manager.h"
 #include "model/role_data.h"
 #include "services/kinds.h"
 #include "services/layer_manager.h"
@@ -60,6 +62,18 @@ TEST_F(LineUpTest, HeroesGoUpAndDownByTapsAndChangePlacesByDragging) {
   EXPECT_EQ(line.heroNum(), 4);
   EXPECT_LT(line.getLayFightAbility(), power);
   EXPECT_EQ(line.rightLineInfo().heroes[1], 0);
+}
+
+TEST_F(LineUpTest, AHeroHeldByAnotherFingerStaysBehindWithTheScreen) {
+  login("mid");
+  LineFrame& line = open();
+  step("tap btn_one");
+  int place = 1;
+  while (!line.rightLineInfo().heroes[size_t(place) - 1]) ++place;
+  engine_->touches().handle(7, TouchPhase::Began, line.lineRight->heroPanel().coin(place).worldRect().center());
+  EXPECT_TRUE(g_dragManager->isDragging());
+  step("tap baseUIBackBtn");
+  EXPECT_FALSE(g_dragManager->isDragging());
 }
 
 TEST_F(LineUpTest, AFightNeedsAHeroAndLaterAnAngel) {
