@@ -35,16 +35,22 @@ void ChatData::askForHistory(int channel) {
       kBehind);
 }
 
-// What was said before the player came, or while the link was broken. It takes the place of what is known of that time.
+// What was said before the player came, or while the link was broken. It goes on where it leaves what is known, and
+// takes the place of the rest.
 void ChatData::addHistory(int channel, const proto::QueryHistoryTalkRes& history) {
   if (history.speaks().empty()) return;
   auto& lines = lines_[channel];
-  auto latest = [&] { return lines.empty() ? "" : lines.back().SerializeAsString(); };
-  std::string before = latest(), first = history.speaks(0).SerializeAsString();
-  auto known = std::find_if(lines.begin(), lines.end(), [&](auto& line) { return line.SerializeAsString() == first; });
-  lines.erase(known == lines.end() ? lines.begin() : known, lines.end());
-  for (auto& line : history.speaks()) keep(line);
-  if (latest() != before) qx_eventManager->dispatchEvent(CHAT_LINES_EVENT);
+  auto same = [](const Kept& kept, const proto::ChatLine& line) {
+    return kept.line.SerializeAsString() == line.SerializeAsString();
+  };
+  auto& told = history.speaks();
+  auto known = std::find_if(lines.begin(), lines.end(), [&](auto& kept) { return same(kept, told[0]); });
+  if (known == lines.end()) known = lines.begin();
+  auto [end, news] = std::mismatch(known, lines.end(), told.begin(), told.end(), same);
+  bool changed = end != lines.end() || news != told.end();
+  lines.erase(end, lines.end());
+  for (; news != told.end(); ++news) keep(*news);
+  if (changed) qx_eventManager->dispatchEvent(CHAT_LINES_EVENT);
 }
 
 void ChatData::onPlayerChange(const FieldChanges& changes) {
@@ -74,7 +80,7 @@ void ChatData::dealWithTalkSpeakNotify(const proto::ChatLine& line) {
 
 void ChatData::keep(const proto::ChatLine& line) {
   auto& lines = lines_[line.channel() == Guild];
-  lines.push_back(line);
+  lines.push_back({++came_, line});
   if (lines.size() > kMostLines) lines.pop_front();
 }
 
@@ -85,7 +91,18 @@ bool ChatData::hears(const proto::ChatLine& line) const {
 
 std::vector<proto::ChatLine> ChatData::lines(int channel) const {
   std::vector<proto::ChatLine> heard;
-  std::ranges::copy_if(lines_[channel == Guild], std::back_inserter(heard), [this](auto& line) { return hears(line); });
+  for (auto& kept : lines_[channel == Guild])
+    if (hears(kept.line)) heard.push_back(kept.line);
+  return heard;
+}
+
+std::vector<proto::ChatLine> ChatData::lines() const {
+  std::vector<Kept> all(lines_[World].begin(), lines_[World].end());
+  all.insert(all.end(), lines_[Guild].begin(), lines_[Guild].end());
+  std::ranges::sort(all, {}, &Kept::number);
+  std::vector<proto::ChatLine> heard;
+  for (auto& kept : all)
+    if (hears(kept.line)) heard.push_back(kept.line);
   return heard;
 }
 

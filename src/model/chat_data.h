@@ -28,6 +28,7 @@ class ChatData : public EventTarget {
   ChatData();
 
   std::vector<proto::ChatLine> lines(int channel) const;  // that the player wants to hear
+  std::vector<proto::ChatLine> lines() const;             // of both channels, in the order in which they came
   int talkTimes = 0;                                      // lines that may still be said to the world; -1: any number
   int shieldingLevel = 0;                                 // what players below it say to the world is hidden
 
@@ -46,7 +47,12 @@ class ChatData : public EventTarget {
   void addHistory(int channel, const proto::QueryHistoryTalkRes& history);
   void onPlayerChange(const FieldChanges& changes);
 
-  std::deque<proto::ChatLine> lines_[2];
+  struct Kept {
+    int64_t number;  // as it came
+    proto::ChatLine line;
+  };
+  std::deque<Kept> lines_[2];
+  int64_t came_ = 0;
   int64_t readyAt_[2] = {};  // when the next line may be said
 };
 

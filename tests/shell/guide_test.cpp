@@ -274,7 +274,7 @@ TEST_F(GuidedTest, DialoguesPlayRowByRowAndATapHurriesThem) {
   qx_eventManager->addEventListener<float>(talk_jump, this, [&](const float& seconds) { saved += seconds; });
   g_storyManager->show({{.talk = "第一句话", .time = 1, .last = 1}, {.talk = "第二句话", .time = 1, .last = 1}},
                        [&] { ++done; });
-  play(0.9f);
+  play(0.6f);
   EXPECT_TRUE(shows("第"));
   EXPECT_FALSE(shows("第一句话"));
   step("tap 600 400");

@@ -228,7 +228,7 @@ BattleEndScript::BattleEndScript(BattleScene& scene, const BattleEndData& end) {
     });
   Ref<StoryScript> story =
       new StoryScript(scene, scene.fight().wave(), end.win ? StoryScript::AfterWin : StoryScript::AfterLoss);
-  bool speaks = kind.playsStory() && !story->isEmpty();
+  bool speaks = (kind.playsStory() || !kind.data->played) && !story->isEmpty();
   // What has been gathered stays in view until the next wave, unless somebody has to say something.
   addHudSlide(*this, scene, false, over || speaks);
   if (speaks) addList(story);

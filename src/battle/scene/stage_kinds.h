@@ -35,7 +35,6 @@ class BattleFactoryCoinTry : public BattleFactoryLevel {
   explicit BattleFactoryCoinTry(const FightInput& fight);
 
   BattleUIStyle uiStyle() const override { return {.wave = false, .boxes = false, .damage = true}; }
-  bool playsStory() const override { return false; }
   bool showEndAction() const override { return false; }
   std::vector<DropRecord> getDropAwards(bool, int) override { return {}; }
   void onOutDamChange(const BattleUnit& source, const BattleUnit& target, double damage) override;

@@ -188,6 +188,7 @@ class StoryStage : public RefCounted {
  public:
   // Somebody who joins the fight.
   void creatNpc(const Command& command) {
+    if (int role = command.integer("roletype", 1); role != 1 && role != 2) return;
     if (!joined_.insert(command.index).second) return;
     BattleRole* role = scene_.addUnit(guestOf(command, command.integer("side") == 2 ? SideDefender : SideAttacker));
     if (!role) return;

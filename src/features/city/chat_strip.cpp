@@ -38,8 +38,7 @@ void GameMainChatPanel::ctor() {
 
 void GameMainChatPanel::showAll() {
   list_->clear();
-  for (int channel : {ChatData::World, ChatData::Guild})
-    for (auto& line : g_chatData->lines(channel)) dealWithTalkSpeakNotify(line);
+  for (auto& line : g_chatData->lines()) dealWithTalkSpeakNotify(line);
 }
 
 void GameMainChatPanel::showHdr(bool show) {

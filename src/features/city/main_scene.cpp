@@ -207,7 +207,7 @@ Vec2 MainScene::inPainting(float x, float y) const {
 
 void MainScene::changeBgHdr(const bool& changed) {
   // A screen over the city may have music of its own.
-  if (g_mediaManager->musicName().starts_with("BGM_Town")) changeMusHdr();
+  if (isVisible() || g_mediaManager->musicName().starts_with("BGM_Town")) changeMusHdr();
   if (!changed) return;
   buildPictures();
   setCandles(isNight());
@@ -281,7 +281,6 @@ void MainScene::buildChristmas() {
   Vec2 middle{width() / 2, height() / 2};
   auto sled = decoration("Christmas_sled", middle.x - 510, middle.y + 186, kEffects);
   sled->setScale(-0.5f, 0.5f);
-  sled->setOpacity(0);
   sled->schedule(
       [sled = sled.get(), middle] {
         sled->setPosition(middle + Vec2{-250, 186});

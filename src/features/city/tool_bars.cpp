@@ -111,6 +111,10 @@ void ToolBar::show(bool visible, bool instant) {
   shown_ = visible;
   stopAllActions();
   Vec2 to = visible ? Vec2{} : away_;
+  auto takeTouches = [this](bool on) {
+    for (auto& button : buttons_) button->setBtnEnableHdr(on);
+  };
+  takeTouches(instant);
   if (visible) setVisible(true);
   if (instant) {
     setPosition(to);
@@ -118,7 +122,7 @@ void ToolBar::show(bool visible, bool instant) {
     return;
   }
   runAction(act::sequence({act::ease(visible ? Ease::SineOut : Ease::SineIn, act::moveTo(kSlide, to)),
-                           visible ? act::show() : act::hide()}));
+                           visible ? act::show() : act::hide(), act::call([takeTouches] { takeTouches(true); })}));
 }
 
 bool ToolBar::checkIsHadAlert() const {
@@ -348,7 +352,9 @@ void GameToolsBtnPanel::showAll(bool visible) {
 
 void GameToolsBtnPanel::keepRightBar(bool keep, bool apply) {
   rightKept_ = keep;
-  if (apply) showAll(false);
+  if (!apply) return;
+  if (keep) barsShown_ = true;  // whatever the player has folded
+  showAll(false);
 }
 
 void GameToolsBtnPanel::update() {

@@ -25,6 +25,7 @@ class GameToolsBtn : public MMNode {
   bool isAlert() const { return alert_ && alert_->isVisible(); }
   void tap();
   void updateBtnState();
+  void setBtnEnableHdr(bool takesTouches) { button_->setTouchEnabled(takesTouches); }
 
  private:
   void onMarkChanged(const int& function);

@@ -178,13 +178,13 @@ void GuideOverlay::say(GuideTalk talk, Vec2 target) {
 }
 
 void GuideOverlay::hush() {
-  if (auto panel = std::exchange(talkPanel_, nullptr)) panel->close();
+  if (auto panel = std::exchange(talkPanel_, nullptr)) panel->removeFromParent();
 }
 
 void GuideOverlay::leave() {
   if (std::exchange(isLeaving_, true)) return;
   tapped_ = nullptr;
-  hush();
+  if (talkPanel_) talkPanel_->close();
   if (pointer_) pointer_->removeFromParent();
   performWithDelay([this] { removeFromParent(); }, 0.3f);
 }

@@ -20,7 +20,7 @@ constexpr float kHiddenBar = -260, kTextSize = 30;
 // One dialogue on the display.
 class StoryPanel : public MMNode {
  public:
-  void ctor(std::vector<TalkRow> talks, std::function<void()> over) {
+  void ctor(std::vector<TalkRow> talks, bool slides, std::function<void()> over) {
     talks_ = std::move(talks);
     over_ = std::move(over);
     setName("StoryPanel");
@@ -36,7 +36,7 @@ class StoryPanel : public MMNode {
     heads_ = make<MMNode>();
     addChild(heads_);
     bar_ = make<MMNode>();
-    bar_->setPosition(0, kHiddenBar);
+    bar_->setPosition(0, slides ? kHiddenBar : 0);
     addChild(bar_);
 
     float middle = g_gameManager->hSceneWidth;
@@ -48,7 +48,8 @@ class StoryPanel : public MMNode {
     plate_ = make<MMNode>();
     bar_->addChild(plate_);
     if (!talks_.empty()) prepare(talks_.front());
-    bar_->runAction(act::sequence({act::moveTo(0.3f, {}), act::call([this] { next(); })}));
+    plate_->setVisible(false);
+    bar_->runAction(act::sequence({act::moveTo(slides ? 0.3f : 0, {}), act::call([this] { next(); })}));
   }
 
  protected:
@@ -80,6 +81,7 @@ class StoryPanel : public MMNode {
   void next() {
     if (++index_ >= int(talks_.size())) return leave();
     prepare(row());
+    plate_->setVisible(true);
     text_->setText("");
     text_->setBox({lineWidth(row().talk), 0});
     showSpeaker();
@@ -165,9 +167,13 @@ class StoryPanel : public MMNode {
 }  // namespace
 
 void StoryManager::show(std::vector<TalkRow> talks, std::function<void()> onDone) {
+  bool slides = isBarAway_ && !panel_;          // else it stands there already
   while (panel_ || onDone_) storyPlayerOver();  // the end of one may begin another
   onDone_ = std::move(onDone);
-  auto panel = make<StoryPanel>(std::move(talks), [this] { storyPlayerOver(); });
+  auto panel = make<StoryPanel>(std::move(talks), slides, [this] {
+    isBarAway_ = true;
+    storyPlayerOver();
+  });
   panel_ = Ref<Node>(panel);
   g_LayerManager->storyLayer->addChild(panel);
 }

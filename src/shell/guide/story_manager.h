@@ -32,6 +32,7 @@ class StoryManager {
  private:
   Weak<Node> panel_;
   std::function<void()> onDone_;
+  bool isBarAway_ = false;  // it has slid out below
 };
 
 extern StoryManager* g_storyManager;
