@@ -190,6 +190,22 @@ class Changes {
     }
   }
 
+  // A value for each kind: 1 when it is doubled on the record's day.
+  void doubleDrops(const proto::PlayerRes& known, const proto::PlayerRes& now) {
+    auto begun = [](const proto::PlayerRes& record) {
+      std::vector<int64_t> times;
+      for (auto* period : {&record.common_double_switch(), &record.elite_double_switch(), &record.hero_double_switch(),
+                           &record.angel_double_switch()})
+        times.push_back(period->s_time() < record.stats().deadline() ? period->s_time() : 0);
+      return times;
+    };
+    auto times = begun(now);
+    if (times == begun(known)) return;
+    std::vector<double> doubled;
+    for (int64_t time : times) doubled.push_back(time > 0);
+    add(plain(ChangeIdent::DoubleDrops, 0, doubled, 0xf));
+  }
+
   void levelUp(const proto::ServerPlayer& known, const proto::ServerPlayer& now) {
     if (now.level() <= known.level()) return;
     auto message = std::make_unique<proto::LevelUpNtf>();
@@ -247,6 +263,7 @@ std::vector<std::unique_ptr<Message>> changesBetween(const proto::PlayerRes& kno
   changes.bag(known, now);
   changes.tasks(known, now);
   if (now.mail_new() != known.mail_new()) changes.add(Changes::plain(ChangeIdent::Mail, 0, {}, now.mail_new() != 0));
+  changes.doubleDrops(known, now);
   changes.levelUp(known.player(), now.player());
   changes.nobilityUp(known.player(), now.player());
   changes.finish();

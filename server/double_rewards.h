@@ -7,13 +7,10 @@ namespace zaro::server {
 enum class Doubled { Campaign = 1, Elite, AngelTrial, Trials };
 
 inline proto::Period doubleDay(GameServer& server, Doubled what) {  // today, or the next one
-  constexpr int64_t kDay = 86400, kWeek = 7 * kDay, kSunday = 3 * kDay + 5 * 3600 - kTimeZone;  // in January 1970
   Row row = server.row("double_reward_info", "entry", int(what));
-  int64_t now = server.now(), first = kSunday + row.integer("weekday") * kDay;
-  int64_t begin = first + (now - first) / kWeek * kWeek;
-  if (now >= begin + kDay) begin += kWeek;
+  GameDay::Period day = server.today().next(int(row.integer("weekday")));
   proto::Period period;
-  period.set_s_time(begin), period.set_e_time(begin + kDay);
+  period.set_s_time(day.begins), period.set_e_time(day.ends);
   period.set_title(row.text("title"));
   period.set_content(row.text("content"));
   return period;

@@ -453,18 +453,15 @@ const std::string& GameServer::text(const std::string& key) {
   return variables_[key] = rows.empty() ? "" : rows.front().text("value");
 }
 
-int64_t GameServer::nextDay() const {
-  constexpr int64_t kBegins = 5 * 3600 - kTimeZone;  // 05:00 here
-  return (now() - kBegins) / 86400 * 86400 + 86400 + kBegins;
-}
-
 void GameServer::beginDay(Player& player) {
   Session* session = sessionOf(player.id());
-  bool isPlaying = session && session->known;
   std::optional<OwnStream> clock;
-  if (isPlaying) clock.emplace(*this, now());
+  if (session && session->known) clock.emplace(*this, now());
   for (auto& hook : dayHooks_) hook(player);
-  if (isPlaying) gameStarted(*session);  // he hears what he would at its start
+}
+
+void GameServer::visits(Player& player) {
+  for (auto& hook : visitHooks_) hook(player);
 }
 
 const std::string& GameServer::tableDigests() {
@@ -516,8 +513,8 @@ void GameServer::buy(const std::string& form) {
   tellEverybody();
 }
 
-void GameServer::gameStarted(Session& session) {
-  for (auto& hook : startHooks_) hook(session);
+void GameServer::tellNews(Session& session) {
+  for (auto& hook : toldHooks_) hook(session);
 }
 
 void GameServer::login(Session& session, Player& player) {
@@ -528,6 +525,7 @@ void GameServer::login(Session& session, Player& player) {
   session.player = &player;
   session.known.reset();
   player.passTime();
+  player.comes();
   for (auto& hook : loginHooks_) hook(player);
 }
 
@@ -541,6 +539,13 @@ void GameServer::passTime() {
   if (int64_t time = now(); std::exchange(passed_, time) == time) return;
   network_->sendLate();
   bool news = false;
+  // Others use what absent players have: their time passes as well.
+  if (passed_ >= nextDay_) {
+    nextDay_ = nextDay();
+    OwnStream clock(*this, passed_);
+    for (int64_t id : std::vector(players_->all()))
+      if (Player& player = *players_->find(id); !isMadeUp(player)) player.passTime();
+  }
   for (auto& hook : timeHooks_) news = hook() || news;
   if (news) tellEverybody();
 }
@@ -572,7 +577,10 @@ void GameServer::handle(Session& session, const WireFrame& frame) {
     return reply ? session.sendBytes(answerOf(status::kBadRequest)) : void();  // silence would keep the client waiting
   }
   passTime();
-  if (session.player) session.player->passTime();
+  if (session.player) {
+    session.player->passTime();
+    session.player->comes();
+  }
   session.service = frame.service;
   session.district = frame.district;
   session.number_ = frame.request;

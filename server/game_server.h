@@ -22,6 +22,7 @@
 #include "server/player_store.h"
 #include "server/rules/unit_rules.h"
 #include "server/web_folder.h"
+#include "tables/calendar.h"
 #include "tables/sql_manager.h"
 
 namespace zaro {
@@ -129,13 +130,18 @@ class GameServer {
   void onPurchase(std::function<void(Session&, const std::string& product)> credit) { purchase_ = std::move(credit); }
   // Runs for every player who logs in, before the record is sent: daily resets, new features' first records.
   void onLogin(std::function<void(Player&)> hook) { loginHooks_.push_back(std::move(hook)); }
-  // Runs when a player's client shows the game: for what the server tells by itself.
-  void onGameStarted(std::function<void(Session&)> hook) { startHooks_.push_back(std::move(hook)); }
-  void gameStarted(Session& session);
+  // Runs when a client has been told its player's whole record: at its start, with a new day, after a broken link, and
+  // whenever it was in doubt. For what the server tells by itself.
+  void onRecordTold(std::function<void(Session&)> hook) { toldHooks_.push_back(std::move(hook)); }
+  void tellNews(Session& session);
   void login(Session& session, Player& player);
-  // Runs for every player with the first message of a new day (05:00), when the day's counters have begun anew.
+  // Runs for every player when a new day has begun (05:00), whether or not he is there: what counts by the day begins
+  // anew. Made-up ones have no days of their own.
   void onNewDay(std::function<void(Player&)> hook) { dayHooks_.push_back(std::move(hook)); }
   void beginDay(Player& player);
+  // Runs for a player with the first message of each day on which he is there.
+  void onFirstVisit(std::function<void(Player&)> hook) { visitHooks_.push_back(std::move(hook)); }
+  void visits(Player& player);
   // What a feature gives to all heroes of a player, beside what each hero has (Player::refreshHeroes after a change).
   void onStrength(std::function<void(Player&, proto::UnitAttributes&)> hook) {
     strengthHooks_.push_back(std::move(hook));
@@ -159,7 +165,8 @@ class GameServer {
   BattlePrototype& battles() { return *battles_; }  // for fights that are run here
   std::mt19937& random() { return *random_; }       // what players do draws from one stream; the rest, see OwnStream
   int64_t now() const;                              // whole seconds
-  int64_t nextDay() const;                          // when the next day begins
+  GameDay today() const { return {now(), kTimeZone}; }
+  int64_t nextDay() const { return today().ends(); }
   Session* sessionOf(int64_t player);
   void eachSession(const std::function<void(Session&)>& call);  // of players who are in the game
 
@@ -184,11 +191,12 @@ class GameServer {
   std::string digests_;
   std::map<std::string, std::function<int(Session&, const Message&, Message&)>> answers_;
   std::map<std::string, std::function<void(Session&, const Message&)>> heard_;
-  std::vector<std::function<void(Player&)>> loginHooks_, dayHooks_;
+  std::vector<std::function<void(Player&)>> loginHooks_, dayHooks_, visitHooks_;
   std::vector<std::function<void(Player&, proto::UnitAttributes&)>> strengthHooks_;
-  std::vector<std::function<void(Session&)>> startHooks_;
+  std::vector<std::function<void(Session&)>> toldHooks_;
   std::vector<std::function<bool()>> timeHooks_;
-  int64_t passed_ = 0;  // the time that they have seen
+  int64_t passed_ = 0;   // the time that they have seen
+  int64_t nextDay_ = 0;  // when absent players' next day begins
   std::function<void(Session&, const std::string&)> purchase_;
   std::mt19937 playersLuck_{20}, *random_ = &playersLuck_;
   std::unordered_map<std::string, std::string> variables_;

@@ -60,8 +60,8 @@ void leaveWarFight(GameServer& server, Player& player) {
 // --- merits
 
 int64_t seasonEnd(GameServer& server) {
-  constexpr int64_t kDay = 86400, kDays = 14;
-  return server.nextDay() + (kDays - 1 - server.nextDay() / kDay % kDays) * kDay;
+  constexpr int64_t kDays = 14;
+  return server.today().period(kDays).ends;
 }
 
 WarSeason seasonState(GameServer& server) {

@@ -38,7 +38,7 @@ std::array<int, 3> activityOf(GameServer& server, const Player& player) {
   const Account& account = player.state<Account>();
   auto times = [&](Deed deed) {
     auto at = account.deeds().find(int(deed));
-    return at == account.deeds().end() || account.new_day() <= server.now() ? 0 : at->second;
+    return at == account.deeds().end() ? 0 : at->second;
   };
   activity[0] += 5 * (times(Deed::Campaign) + times(Deed::Elite));
   activity[1] += 10 * times(Deed::Trial);

@@ -1,10 +1,11 @@
-// The mystery merchant, who comes now and then where energy is spent.
+// The travelling merchants.
 #pragma once
 
 namespace zaro::server {
 
 class Session;
 
-void energySpent(Session& session);
+void energySpent(Session& session);    // now and then it brings the mystery merchant
+void playerIsThere(Session& session);  // who came before him stays for his time from now on
 
 }  // namespace zaro::server

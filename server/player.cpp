@@ -210,8 +210,7 @@ void Player::passTime() {
 
   if (now < account.new_day()) return;
   account.set_new_day(server_.nextDay());
-  account.set_login_days(account.login_days() + 1);
-  if (account.login_days() <= 7) info().set_login_award(info().login_award() | 1 << (account.login_days() - 1));
+  account.set_visited(false);
   record().mutable_stats()->Clear();
   record().mutable_stats()->set_deadline(account.new_day());
   for (auto& level : *record().mutable_levels()) {
@@ -221,6 +220,15 @@ void Player::passTime() {
     level.set_deadline(account.new_day());
   }
   server_.beginDay(*this);
+}
+
+void Player::comes() {
+  if (std::as_const(*this).state<Account>().visited()) return;
+  Account& account = state<Account>();
+  account.set_visited(true);
+  account.set_login_days(account.login_days() + 1);
+  if (account.login_days() <= 7) info().set_login_award(info().login_award() | 1 << (account.login_days() - 1));
+  server_.visits(*this);
 }
 
 }  // namespace zaro::server

@@ -80,8 +80,10 @@ class Player {
 
   void did(Deed deed, int times = 1);  // for the day's tasks
 
-  // Energy comes back, and with a new day all counters begin anew. Runs before every message of the player.
+  // Energy comes back, and with a new day all counters begin anew. Runs before every message of the player, and at
+  // 05:00 for who is away.
   void passTime();
+  void comes();  // he is there: some things count the days on which he is
   static int energyCap(int level) { return 100 + level; }
 
  private:

@@ -73,14 +73,9 @@ int64_t gathered(GameServer& server, const HeldMine& mine, int64_t until) {
   return mine.owner() && until > from ? int64_t(hours * (yieldOf(server, mine) + bonusYield(server, mine))) : 0;
 }
 
-static int64_t today(GameServer& server) {
-  constexpr int64_t kDay = 86400;
-  return server.nextDay() - kDay;
-}
-
 // Half of what has come in today.
 int64_t robbed(GameServer& server, const HeldMine& mine, int64_t when) {
-  return (gathered(server, mine, when) - gathered(server, mine, std::min(when, today(server)))) / 2;
+  return (gathered(server, mine, when) - gathered(server, mine, std::min(when, server.today().begins()))) / 2;
 }
 
 static Drop resourceOf(GameServer& server, const HeldMine& mine, int64_t amount) {
@@ -96,8 +91,9 @@ Drops lootOf(GameServer& server, const HeldMine& mine) {
 void payMines(GameServer& server, Player& player) {
   Drops yield;
   for (auto* mine : minesOf(server, player)) {
-    if (int64_t amount = gathered(server, *mine, today(server))) yield.push_back(resourceOf(server, *mine, amount));
-    mine->set_paid(std::max(mine->paid(), today(server)));
+    if (int64_t amount = gathered(server, *mine, server.today().begins()))
+      yield.push_back(resourceOf(server, *mine, amount));
+    mine->set_paid(std::max(mine->paid(), server.today().begins()));
   }
   if (!yield.empty()) sendLetter(server, player, Letter::MineYield, yield);
 }

@@ -50,6 +50,7 @@ void beginPlayer(Player& player, const std::string& name) {
   append(player.record().mutable_first_recharge_reward(),
          {makeDrop(HERO_TYPE, 1, 301000), makeDrop(ITEM_TYPE, 5, 1002), makeDrop(COST_COIN_TYPE, 50000)});
   player.passTime();
+  player.comes();
 }
 
 void passFirstChapter(GameServer& server, Player& player) {

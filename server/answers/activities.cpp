@@ -17,9 +17,8 @@ using namespace proto;
 namespace {
 
 constexpr int kClaimable = 1, kClaimed = 2;
-constexpr int64_t kLength = 30 * 86400;
 
-int64_t periodStart(int64_t now) { return (now + kTimeZone) / kLength * kLength - kTimeZone; }
+GameDay::Period periodNow(GameServer& server) { return server.today().period(30); }
 
 int64_t countOf(Player& player, const std::string& what) {
   if (what == "level") return player.info().level();
@@ -40,8 +39,8 @@ ActivitiesRes activitiesOf(GameServer& server, Player& player) {
     Activity& activity = *all.add_activitys();
     int id = int(row.integer("entry"));
     activity.set_activity_id(id);
-    activity.set_start_time(periodStart(server.now()));
-    activity.set_end_time(activity.start_time() + kLength);
+    activity.set_start_time(periodNow(server).begins);
+    activity.set_end_time(periodNow(server).ends);
     activity.set_icon(row.text("icon"));
     activity.set_title(row.text("title"));
     activity.set_short_title(row.text("short_title"));
@@ -99,7 +98,7 @@ void answerActivities(GameServer& server) {
   // Some begin anew: what the player has by then doesn't count, and what he has claimed can be claimed again.
   server.onNewDay([&](Player& player) {
     ActivityState& state = player.state<ActivityState>();
-    int64_t period = periodStart(server.now());
+    int64_t period = periodNow(server).begins;
     bool isNew = state.period() && state.period() != period;
     state.set_period(period);
     for (auto& row : server.table("activity_info")) {
@@ -113,7 +112,7 @@ void answerActivities(GameServer& server) {
     }
   });
 
-  server.onGameStarted([&](Session& session) {
+  server.onRecordTold([&](Session& session) {
     constexpr int activities = 10360;
     ActivityButtonsNtf buttons;
     auto& button = *buttons.add_activitys();

@@ -164,7 +164,7 @@ void payForScore(GameServer& server, Player& player) {
 
 void answerArena(GameServer& server) {
   answerRankArena<OneTeam>(server);
-  server.onGameStarted([&](Session& session) { tellNews(server, session); });
+  server.onRecordTold([&](Session& session) { tellNews(server, session); });
 
   server.on<ArenaJoinReq, ArenaJoinRes>([&](Session& session, const ArenaJoinReq&, ArenaJoinRes& reply) {
     RankArena<OneTeam> arena(server, *session.player);
@@ -224,8 +224,8 @@ void answerArena(GameServer& server) {
         return status::kNotFound;
       });
 
+  server.onFirstVisit([&](Player& player) { payForRank(server, player); });
   server.onNewDay([&](Player& player) {
-    payForRank(server, player);
     payForScore(server, player);
     ArenaState& state = player.state<ArenaState>();
     resetAttacks(state);

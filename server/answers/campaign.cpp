@@ -89,13 +89,15 @@ class Campaign {
 
 void answerCampaign(GameServer& server) {
   auto campaign = std::make_shared<Campaign>(server);
-  server.onLogin([&](Player& player) {
+  auto tellDoubleDays = [&](Player& player) {
     PlayerRes& record = player.record();
     *record.mutable_common_double_switch() = doubleDay(server, Doubled::Campaign);
     *record.mutable_elite_double_switch() = doubleDay(server, Doubled::Elite);
     *record.mutable_angel_double_switch() = doubleDay(server, Doubled::AngelTrial);
     *record.mutable_hero_double_switch() = doubleDay(server, Doubled::Trials);
-  });
+  };
+  server.onLogin(tellDoubleDays);
+  server.onNewDay(tellDoubleDays);
 
   server.on<LevelIntoReq, LevelIntoRes>(
       [&server, campaign](Session& session, const LevelIntoReq& request, LevelIntoRes& reply) {

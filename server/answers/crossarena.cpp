@@ -123,9 +123,8 @@ void endFight(GameServer& server, Player& player, bool won, int64_t record) {
 
 // Seasons begin on Mondays. The first message of a new one brings the old one's prize, and all medals anew.
 void beginSeason(GameServer& server, Player& player) {
-  constexpr int64_t kDay = 86400, kMonday = 4;  // the first one of 1970
-  int64_t today = (server.nextDay() - 1) / kDay;
-  int64_t season = 1 + (today - kMonday) / server.variable("BATTLEFIELD_SEASON_DAYS");
+  constexpr int64_t kMonday = 4;  // the first one of 1970
+  int64_t season = 1 + (server.today().number() - kMonday) / server.variable("BATTLEFIELD_SEASON_DAYS");
   CrossArenaMemory& memory = player.state<CrossArenaMemory>();
   int64_t before = memory.season();
   memory.set_season(season);
@@ -165,7 +164,7 @@ void leaveCrossFight(GameServer& server, Player& player) {
 }
 
 void answerCrossarena(GameServer& server) {
-  server.onGameStarted([&](Session& session) {
+  server.onRecordTold([&](Session& session) {
     const CrossArenaState& state = stateOf(*session.player);
     bool waits = state.prizes() != (1u << state.medal_level()) - 1;
     session.push(redPoint(RedPointOf::CrossArena, waits && isOpenTo(server, *session.player, CrossArenaFeature)));

@@ -62,7 +62,7 @@ int earnPrize(GameServer& server, int service, Player& player, int index, Drops&
 // Members whom nobody plays have fought up to three times by now, as hard as players of their power do.
 int64_t damageOf(GameServer& server, int service, Player& member) {
   if (int64_t own = deedsOf(member, service).damage()) return own;
-  int64_t fights = (member.id() * 37 + server.nextDay() / kDay) % (kTimes + 1);
+  int64_t fights = (member.id() * 37 + server.today().number()) % (kTimes + 1);
   int64_t power = teamPower(member, bestTeam(member));
   return !isMadeUp(member) ? 0 : fights * power * (30'000 + power) / 10'000;
 }
@@ -98,7 +98,7 @@ void answerResult(GameServer& server, const Kind& kind) {
 
 // He can be fought all day until an hour before the next one.
 static int64_t bossStart(GameServer& server) {
-  int64_t today = server.nextDay() - kDay;
+  int64_t today = server.today().begins();
   return server.now() < today + kBossStays ? today : server.nextDay();
 }
 static int64_t bossEnd(GameServer& server) { return bossStart(server) + kBossStays; }

@@ -50,6 +50,7 @@ void answerLogin(GameServer& server) {
   });
   server.on<PlayerReq, PlayerRes>([](Session& session, const PlayerReq&, PlayerRes& reply) {
     reply = session.tellAll();
+    session.server.tellNews(session);
     return 0;
   });
   server.on<HeartbeatReq, HeartbeatRes>([&](Session&, const HeartbeatReq&, HeartbeatRes& reply) {

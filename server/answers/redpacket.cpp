@@ -19,9 +19,8 @@ namespace {
 
 constexpr int kKept = 40, kGrabsADay = 10;
 constexpr int kGoldTicket = 1001;
-constexpr int64_t kFestival = 15 * 86400;  // then the next one begins
 
-int64_t festivalOf(GameServer& server) { return (server.now() + kTimeZone) / kFestival; }
+GameDay::Period festivalOf(GameServer& server) { return server.today().period(15); }
 
 class Packets {
  public:
@@ -80,7 +79,7 @@ class Packets {
 
   // What the player had before doesn't count for a new festival.
   void passTime() {
-    int64_t festival = festivalOf(server_);
+    int64_t festival = festivalOf(server_).number;
     if (own.festival() && own.festival() != festival) {
       own.set_paid_before(player_.info().vip_xp());
       own.set_days_before(player_.state<Account>().login_days() - 1);
@@ -89,7 +88,7 @@ class Packets {
   }
 
   // A packet is sent once a festival.
-  int sentKey(int entry) const { return int(festivalOf(server_)) * 10 + entry; }
+  int sentKey(int entry) const { return int(festivalOf(server_).number) * 10 + entry; }
 
   PacketGoal goal(int entry) {
     constexpr int diamonds = 1;
@@ -137,14 +136,17 @@ ShareRecord recordOf(const PacketSharesRes& packet, const PacketShare& share) {
 }  // namespace
 
 void answerRedpacket(GameServer& server) {
-  auto start = [&] { return festivalOf(server) * kFestival - kTimeZone; };
-  server.onLogin([=](Player& player) { player.record().mutable_red_envelope_activity()->set_start_time(start()); });
-  server.onNewDay([&](Player& player) {
+  auto tellStart = [&](Player& player) {
+    player.record().mutable_red_envelope_activity()->set_start_time(festivalOf(server).begins);
+  };
+  server.onLogin(tellStart);
+  server.onNewDay([&server, tellStart](Player& player) {
+    tellStart(player);
     player.state<PacketState>().clear_rich_grabbed();
     player.state<PacketState>().clear_year_grabbed();
     Packets(server, player).passTime();
   });
-  server.onGameStarted([&](Session& session) {
+  server.onRecordTold([&](Session& session) {
     Packets packets(server, *session.player);
     bool waits = false;
     for (int entry : {PacketKind::Rich, PacketKind::NewYear}) {
@@ -154,14 +156,13 @@ void answerRedpacket(GameServer& server) {
     session.push(redPoint(RedPointOf::RedPackets, waits && session.player->info().guild_id() > 0));
   });
 
-  server.on<PacketGoalsReq, PacketGoalsRes>(
-      [&server, start](Session& session, const PacketGoalsReq&, PacketGoalsRes& reply) {
-        Packets packets(server, *session.player);
-        reply.mutable_activity_info()->set_start_time(start());
-        reply.mutable_activity_info()->set_end_time(start() + kFestival);
-        for (int entry : {PacketKind::Rich, PacketKind::NewYear}) *reply.add_red_envelope_infos() = packets.goal(entry);
-        return 0;
-      });
+  server.on<PacketGoalsReq, PacketGoalsRes>([&server](Session& session, const PacketGoalsReq&, PacketGoalsRes& reply) {
+    Packets packets(server, *session.player);
+    reply.mutable_activity_info()->set_start_time(festivalOf(server).begins);
+    reply.mutable_activity_info()->set_end_time(festivalOf(server).ends);
+    for (int entry : {PacketKind::Rich, PacketKind::NewYear}) *reply.add_red_envelope_infos() = packets.goal(entry);
+    return 0;
+  });
 
   server.on<SendPacketReq, SendPacketRes>([&](Session& session, const SendPacketReq& request, SendPacketRes& reply) {
     Packets packets(server, *session.player);

@@ -85,7 +85,9 @@ class Shop {
   bool isHere() {
     auto& stores = player_.state<StoresState>().stores();
     auto at = stores.find(type_);
-    return at != stores.end() && at->second.lastappear() + at->second.stay_time() > server_.now();
+    if (at == stores.end()) return false;
+    int64_t came = at->second.lastappear(), stays = at->second.stay_time();
+    return stays ? came + stays > server_.now() : came >= server_.today().begins();
   }
 
   // By himself he comes once a day.
@@ -96,21 +98,29 @@ class Shop {
     return true;
   }
 
-  void visit() {
+  // Without a time he stays until somebody is there to see him.
+  void visit(int64_t stay, bool byEnergy = false) {
     StoreRecord& store = (*player_.state<StoresState>().mutable_stores())[type_];
     store.clear_item();
     renew(store);
     store.set_lastappear(server_.now());
-    store.set_stay_time(kStay);
+    store.set_stay_time(stay);
     store.set_currency_refresh(true);
+    if (type_ == STORE_TYPE_RANDOM) player_.state<StoresState>().set_by_energy(byEnergy);
     if (type_ == STORE_TYPE_LEGENDS) chooseCoin(store);
   }
 
-  void tellVisit(Session& session, bool byEnergy) {
+  void tellVisit(Session& session) {
     MerchantComeNtf come;
     *come.mutable_store() = record();
-    come.set_onenergycost(byEnergy);
+    come.set_onenergycost(type_ == STORE_TYPE_RANDOM && player_.state<StoresState>().by_energy());
     session.push(come);
+  }
+  // His time begins.
+  void isSeen() {
+    if (!isHere() || record().stay_time()) return;
+    record().set_lastappear(server_.now());
+    record().set_stay_time(kStay);
   }
 
  private:
@@ -137,20 +147,26 @@ class Shop {
   int type_;
 };
 
-// Both visit everybody each day, as soon as he comes into the game.
+constexpr std::pair<int, Feature> kMerchants[] = {{STORE_TYPE_RANDOM, MysteryShopFeature},
+                                                  {STORE_TYPE_LEGENDS, LegendsShopFeature}};
+
+// Both visit everybody each day. A client that is open when the day begins may have nobody before it.
 void meetMerchants(Session& session) {
-  for (auto& [type, feature] :
-       {std::pair{STORE_TYPE_RANDOM, MysteryShopFeature}, {STORE_TYPE_LEGENDS, LegendsShopFeature}}) {
+  for (auto& [type, feature] : kMerchants) {
     Shop shop(session.server, *session.player, type);
     if (!shop.isHere()) {
       if (!isOpenTo(session.server, *session.player, feature) || !shop.isDue()) continue;
-      shop.visit();
+      shop.visit(0);
     }
-    shop.tellVisit(session, false);
+    shop.tellVisit(session);
   }
 }
 
 }  // namespace
+
+void playerIsThere(Session& session) {
+  for (auto& [type, feature] : kMerchants) Shop(session.server, *session.player, type).isSeen();
+}
 
 void energySpent(Session& session) {
   constexpr int seldom = 5;
@@ -159,12 +175,12 @@ void energySpent(Session& session) {
   OwnStream luck(session.server, session.server.now() * 1000 + player.info().energy());
   if (shop.isHere() || !isOpenTo(session.server, player, MysteryShopFeature) || session.server.random()() % seldom)
     return;
-  shop.visit();
-  shop.tellVisit(session, true);
+  shop.visit(kStay, true);
+  shop.tellVisit(session);
 }
 
 void answerShop(GameServer& server) {
-  server.onGameStarted(meetMerchants);
+  server.onRecordTold(meetMerchants);
   server.onNewDay([](Player& player) { player.state<StoresState>().clear_refreshed(); });
   server.on<StoreReq, StoreRes>([&](Session& session, const StoreReq& request, StoreRes& reply) {
     Player& player = *session.player;
@@ -177,6 +193,7 @@ void answerShop(GameServer& server) {
       reply.mutable_store()->set_store(request.type());
       return 0;
     }
+    if (shop.isMerchant()) shop.isSeen();
     StoreRecord& store = shop.record();
     if (request.op() == 2) {
       int64_t price = getCostNum(shop.row.text("refresh_cost"), shop.refreshed());
@@ -221,8 +238,8 @@ void answerShop(GameServer& server) {
     if (!shop.mayBeCalled()) return status::kVipTooLow;
     if (shop.isHere()) return status::kAlreadyDone;
     if (int refused = player.pay(COST_CASH_TYPE, shop.row.integer("buy_cost"))) return refused;
-    shop.visit();
-    shop.tellVisit(session, false);
+    shop.visit(kStay);
+    shop.tellVisit(session);
     return 0;
   });
 

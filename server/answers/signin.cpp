@@ -71,7 +71,7 @@ class Month {
 }  // namespace
 
 void answerSignin(GameServer& server) {
-  server.onGameStarted([&](Session& session) {
+  server.onRecordTold([&](Session& session) {
     Month month(server, *session.player);
     Row total = month.nextTotal();
     bool waits = !month.isSigned() || (total && month.signedDays() >= total.integer("entry"));

@@ -68,7 +68,7 @@ struct Favoured {
   int week = 0;
 };
 Favoured favoured(GameServer& server) {
-  int64_t day = (server.nextDay() + kTimeZone) / 86400 - 1 + 3;  // 1970 began on a Thursday
+  int64_t day = server.today().number() + 3;  // 1970 began on a Thursday
   auto& days = server.table("gacha_day_soul");
   auto& weeks = server.table("gacha_week_soul");
   Favoured heroes;
@@ -113,7 +113,7 @@ bool drawWaits(GameServer& server, Player& player) {
 }
 
 void answerTavern(GameServer& server) {
-  server.onGameStarted(
+  server.onRecordTold(
       [&](Session& session) { session.push(redPoint(RedPointOf::Tavern, drawWaits(server, *session.player))); });
 
   server.on<GachaInfoReq, GachaInfoRes>([&](Session& session, const GachaInfoReq&, GachaInfoRes& reply) {

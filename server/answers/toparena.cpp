@@ -153,7 +153,7 @@ int rankOf(GameServer& server, Player& player) { return TopArena(server, player)
 
 void answerToparena(GameServer& server) {
   answerRankArena<ThreeTeams>(server);
-  server.onGameStarted([&](Session& session) {
+  server.onRecordTold([&](Session& session) {
     TopArenaState& state = session.player->state<TopArenaState>();
     if (!state.best_rank()) return;  // never been there
     earn(server, *session.player);

@@ -21,13 +21,6 @@ using namespace proto;
 
 namespace {
 
-// The day of the trials, which begins at five; 0 is Sunday.
-int trialDay(GameServer& server) {
-  constexpr int thursday = 4;  // the first day of 1970
-  int64_t today = (server.nextDay() + kTimeZone) / 86400 - 1;
-  return int((today + thursday) % 7);
-}
-
 // --- gold trial
 
 int starsOf(Player& player, const google::protobuf::RepeatedField<int32_t>& heroes, int angel) {
@@ -61,7 +54,7 @@ void answerTrials(GameServer& server) {
   server.on<GoldTrailsInfoReq, GoldTrailsInfoRes>(
       [&](Session& session, const GoldTrailsInfoReq& request, GoldTrailsInfoRes& reply) {
         Player& player = *session.player;
-        int day = trialDay(server);
+        int day = server.today().weekday();
         if (server.row("gold_trails_recommend_info", "day", day ? day : 7).integer("stage") != request.level())
           return status::kChanged;
         if (player.record().stats().gold_trails_times() >= server.variable("GOLD_TRAILS_TIMES"))
@@ -132,7 +125,7 @@ void answerTrials(GameServer& server) {
         HeroTrialState& state = player.state<HeroTrialState>();
         Row trial = server.row("herotrials_stage_info", "entry", request.trialentry());
         if (!trial) return status::kNotFound;
-        if (trial.integer("weekday") != trialDay(server)) return status::kChanged;
+        if (trial.integer("weekday") != server.today().weekday()) return status::kChanged;
         if (player.info().level() < trial.integer("level")) return status::kLevelTooLow;
         int vocation = vocationOf(trial, state);
         if (state.used(vocation) >= server.variable("GOLD_TRAILS_TIMES")) return status::kNoTimesLeft;

@@ -222,7 +222,7 @@ void App::askFestival() {
 }
 
 void App::onRecord() {
-  int today = g_timeManager->getDay(), before = day_.value_or(today);
+  int64_t today = g_timeManager->today().number(), before = day_.value_or(today);
   day_ = today;
   if (today != before) askFestival();
 }

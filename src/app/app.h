@@ -61,7 +61,7 @@ class App : public EventTarget {
   std::unique_ptr<GameLink> link_;
   std::vector<GameServerInfo> reviewServers_;
   bool isUpdating_ = false;
-  std::optional<int> day_;  // of the week, since the login
+  std::optional<int64_t> day_;  // of the last record
 };
 
 }  // namespace zaro

@@ -2,7 +2,9 @@
 
 #include <algorithm>
 
+#include "base/text.h"
 #include "engine/engine.h"
+#include "engine/key_value_store.h"
 #include "model/role_data.h"
 #include "net/msg_dispatcher.h"
 #include "net/net_manager.h"
@@ -19,69 +21,84 @@ int64_t Merchant::remaining() const { return appearTime + stayTime - g_timeManag
 Merchants::Merchants() {
   g_socketListener->addEventListener<proto::MerchantComeNtf>(this, &Merchants::onCome);
   g_socketListener->addEventListener<proto::MerchantGoNtf>(this, &Merchants::onGo);
+  g_socketListener->addEventListener<proto::StoreRes>(this, &Merchants::onStore);
   qx_eventManager->addEventListener(MYSTERY_IS_COME_EVENT, this, &Merchants::checkArrivals);
-  qx_eventManager->addEventListener(GAME_PLAYER_LOGIN_SUCCESS_EVENT, this, &Merchants::onRecord);
+  qx_eventManager->addEventListener<bool>(SUVO_GAME_ALL_BASE_UI_CLOSE_EVENT, this, [this](const bool& closed) {
+    if (!closed) playerIsBack();
+  });
 }
 
 Merchant* Merchants::of(int storeType) {
   return storeType == Merchant::Mystery ? &mystery : storeType == Merchant::Legends ? &legends : nullptr;
 }
 
-void Merchants::onCome(const proto::MerchantComeNtf& message) {
-  if (Merchant* merchant = of(message.store().store())) welcome(*merchant, message.store(), message.onenergycost());
+// Whom the player has called in doesn't wait again after a new start.
+static std::string calledInKey(const Merchant& merchant) {
+  return format("isMeet%d_%lld_%lld", int(merchant.kind), (long long)g_roleData->player.id,
+                (long long)g_roleData->player.district);
 }
 
-void Merchants::welcome(Merchant& merchant, const proto::StoreRecord& store, bool byEnergy) {
-  merchant.byEnergy = byEnergy;
-  merchant.appearTime = store.lastappear();
-  merchant.stayTime = store.stay_time();
-  merchant.item = store.item();
-  merchant.visit = byEnergy ? Merchant::Visit::Waits : Merchant::Visit::Here;
-  merchant.known = isCityOpen();
-  merchant.met = false;
-  if (merchant.stayTime > 0) waitForEnd(merchant, merchant.remaining());
-  qx_eventManager->dispatchEvent(MERCHANT_CHANGE_EVENT, &merchant);
+// The server tells who is in town with each record of the player's, too.
+void Merchants::onCome(const proto::MerchantComeNtf& message) {
+  Merchant* merchant = of(message.store().store());
+  if (!merchant) return;
+  using enum Merchant::Visit;
+  bool isSame = merchant->visit != Away && merchant->appearTime == message.store().lastappear();
+  stay(*merchant, message.store());
+  if (isSame) return;
+  bool waits =
+      message.onenergycost() && engine().store().getString(calledInKey(*merchant)) != toText(merchant->appearTime);
+  merchant->byEnergy = message.onenergycost();
+  merchant->visit = waits ? Waits : Here;
+  merchant->known = isCityOpen();
+  merchant->met = merchant->farewell = false;
+  qx_eventManager->dispatchEvent(MERCHANT_CHANGE_EVENT, merchant);
 }
 
 void Merchants::onGo(const proto::MerchantGoNtf& message) {
   if (Merchant* merchant = of(message.store())) sendAway(*merchant);
 }
 
-void Merchants::waitForEnd(Merchant& merchant, int64_t seconds) {
-  merchant.endOfStay_ =
-      engine().scheduler().after(float(std::max<int64_t>(seconds, 0)), [this, &merchant] { askForEnd(merchant); });
+void Merchants::stay(Merchant& merchant, const proto::StoreRecord& store) {
+  constexpr int64_t soon = 10;  // by the server's clock he may have some moments left
+  bool isAsked = merchant.appearTime == store.lastappear() && merchant.remaining() <= 0;
+  merchant.appearTime = store.lastappear();
+  merchant.stayTime = store.stay_time();
+  merchant.item = store.item();
+  merchant.endOfStay_.cancel();
+  if (merchant.stayTime > 0)
+    merchant.endOfStay_ = engine().scheduler().after(float(std::max<int64_t>(merchant.remaining(), isAsked ? soon : 0)),
+                                                     [this, &merchant] { ask(merchant); });
 }
 
-// The server ends the visit when it is asked for the store after his time.
-void Merchants::askForEnd(Merchant& merchant) {
-  constexpr int64_t soon = 10;  // by its clock he has some moments left
-  ask(
-      merchant, [this, &merchant](const proto::StoreRecord&) { waitForEnd(merchant, soon); },
-      [this, &merchant] { sendAway(merchant); });
-}
-
-// While the link was broken one may have come.
-void Merchants::onRecord() {
-  for (Merchant* merchant : {&mystery, &legends})
-    ask(*merchant, [this, merchant](const proto::StoreRecord& store) {
-      if (merchant->visit == Merchant::Visit::Away) welcome(*merchant, store, false);
-    });
-}
-
-void Merchants::ask(const Merchant& merchant, std::function<void(const proto::StoreRecord&)> here,
-                    std::function<void()> failed) {
+// The server ends a visit when it is asked for the store after his time.
+void Merchants::ask(Merchant& merchant) {
   proto::StoreReq request;
   request.set_op(1);
   request.set_type(merchant.kind);
-  g_socketManager->request<proto::StoreRes>(
-      request, this,
-      [here](const proto::StoreRes& reply) {
-        if (reply.store().merchandise_size() > 0) here(reply.store());
-      },
-      [failed](const RequestFailure&) {
-        if (failed) failed();
-      },
-      {.noWait = true, .ownErrors = true, .safeToRepeat = true});
+  g_socketManager->request<proto::StoreRes>(request, this, {},
+                                            [this, &merchant](const RequestFailure&) { sendAway(merchant); },
+                                            {.noWait = true, .ownErrors = true, .safeToRepeat = true});
+}
+
+// Whoever asked for it. With the first question the stay of one who came to a sleeping player begins, and he says again
+// what he brought.
+void Merchants::onStore(const proto::StoreRes& reply) {
+  Merchant* merchant = of(reply.store().store());
+  if (!merchant || merchant->visit == Merchant::Visit::Away || !reply.store().merchandise_size()) return;
+  bool begins = !merchant->stayTime && reply.store().stay_time();
+  stay(*merchant, reply.store());
+  if (begins) qx_eventManager->dispatchEvent(MERCHANT_CHANGE_EVENT, merchant);
+}
+
+void Merchants::playerIsBack() {
+  for (Merchant* merchant : {&mystery, &legends})
+    if (merchant->visit != Merchant::Visit::Away && !merchant->stayTime) ask(*merchant);
+}
+
+void Merchants::callIn(Merchant& merchant) {
+  merchant.visit = Merchant::Visit::Here;
+  engine().store().setString(calledInKey(merchant), toText(merchant.appearTime));
 }
 
 // Once a visit, however often it is said. Whom nobody has met leaves without a word.
@@ -89,8 +106,9 @@ void Merchants::sendAway(Merchant& merchant) {
   merchant.endOfStay_.cancel();
   merchant.stayTime = 0;
   using enum Merchant::Visit;
-  if (merchant.visit == Away || merchant.visit == Leaves) return;
-  merchant.visit = merchant.visit == Here ? Leaves : Away;
+  if (merchant.visit == Away) return;
+  merchant.farewell = merchant.visit == Here;
+  merchant.visit = Away;
   qx_eventManager->dispatchEvent(MERCHANT_CHANGE_EVENT, &merchant);
 }
 

@@ -11,25 +11,29 @@
 
 namespace zaro {
 
+namespace proto {
+class StoreRes;
+}
+
 class Merchant {
  public:
   enum Kind { Mystery = STORE_TYPE_RANDOM, Legends = STORE_TYPE_LEGENDS };
   enum class Visit {
     Away,
-    Waits,   // to be called in, or he walks in
-    Here,    // stands at his place
-    Leaves,  // his stay is over; the city says good-bye
+    Waits,  // to be called in, or he walks in
+    Here,   // stands at his place
   };
 
   explicit Merchant(Kind kind) : kind(kind) {}
   const Kind kind;
-  Visit visit = Visit::Away;  // the server tells of it with each login
-  bool known = false;         // the player has seen that he came
-  bool met = false;           // somebody has spoken to him
+  Visit visit = Visit::Away;
+  bool known = false;     // the player has seen that he came
+  bool met = false;       // somebody has spoken to him
+  bool farewell = false;  // he went unseen: the city says good-bye when it is in sight again
 
   // Of the visit that the server told last.
   bool byEnergy = false;
-  int64_t appearTime = 0, stayTime = 0;  // server seconds; no timed stay when stayTime is 0
+  int64_t appearTime = 0, stayTime = 0;  // server seconds; without a stayTime he waits for the player to be there
   int item = 0;                          // what the legends merchant trades
   int64_t remaining() const;
 
@@ -53,19 +57,17 @@ class Merchants : public EventTarget {
  public:
   Merchants();
   Merchant mystery{Merchant::Mystery}, legends{Merchant::Legends};
-  Merchant* of(int storeType);  // null for other shops
+  Merchant* of(int storeType);      // null for other shops
+  void playerIsBack();              // before the game, after a while
+  void callIn(Merchant& merchant);  // who waited is here from now on
   void sendAway(Merchant& merchant);
 
  private:
   void onCome(const proto::MerchantComeNtf& message);
   void onGo(const proto::MerchantGoNtf& message);
-  void onRecord();
-  void welcome(Merchant& merchant, const proto::StoreRecord& store, bool byEnergy);
-  // `here` hears of his store, if he is in town.
-  void ask(const Merchant& merchant, std::function<void(const proto::StoreRecord&)> here,
-           std::function<void()> failed = {});
-  void waitForEnd(Merchant& merchant, int64_t seconds);
-  void askForEnd(Merchant& merchant);
+  void onStore(const proto::StoreRes& reply);
+  void stay(Merchant& merchant, const proto::StoreRecord& store);
+  void ask(Merchant& merchant);
   void checkArrivals();
 };
 

@@ -171,9 +171,7 @@ void TryTypeBaseRender::setNewShow() {
 
 void TryTypeBaseRender::onDoubleChange(const proto::ChangeNotification& change) {
   int flag = mode_.doubled == GameMode::HeroTrial ? 2 : 3;
-  auto& period = mode_.doubled == GameMode::HeroTrial ? g_roleData->record().hero_double_switch()
-                                                      : g_roleData->record().angel_double_switch();
-  isShowDoubleActivityIcon(inPeriod(period) && change.data_size() > flag && change.data(flag) == 1);
+  isShowDoubleActivityIcon(change.data_size() > flag && change.data(flag) == 1);
 }
 
 void TryTypeBaseRender::isShowDoubleActivityIcon(bool show) {

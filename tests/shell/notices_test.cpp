@@ -220,9 +220,8 @@ TEST_F(NoticesTest, AMerchantStaysForHisTimeAndIsRemembered) {
   Merchant& merchant = g_merchants->mystery;
   EXPECT_NE(merchant.visit, Merchant::Visit::Away);
   push(come);
-  errorsExpected_ = true;  // the city asks for his shop
   play(601);
-  EXPECT_LE(merchant.remaining(), 0);
+  EXPECT_GT(merchant.remaining(), 600) << "the server knows how long he stays";
   proto::MerchantGoNtf go;
   go.set_store(Merchant::Mystery);
   push(go);

@@ -131,7 +131,7 @@ void WonderfulActivityUI2::onTold() {
   bool same = std::equal(now.begin(), now.end(), activities_.begin(), activities_.end(),
                          [](auto& a, auto& b) { return a.activity_id() == b.activity_id(); });
   activities_.assign(now.begin(), now.end());
-  if (same && selected_ >= 0) return showEvents();
+  if (same && selected_ >= 0) return showSelected();
   buildTabs();
   selected_ = -1;
   if (activities_.empty()) return showNothing();
@@ -175,7 +175,11 @@ Ref<Node> WonderfulActivityUI2::makeTab(int index) {
 void WonderfulActivityUI2::setSelected(int index) {
   if (index == selected_) return;
   selected_ = index;
-  const proto::Activity& activity = activities_[size_t(index)];
+  showSelected();
+}
+
+void WonderfulActivityUI2::showSelected() {
+  const proto::Activity& activity = activities_[size_t(selected_)];
   setTitle(activity.title());
   time_->setText(getTimeStr7(activity.start_time()) + " -- " + getTimeStr7(activity.end_time()));
   description_->setText(activity.desc());

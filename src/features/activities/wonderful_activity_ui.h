@@ -27,6 +27,7 @@ class WonderfulActivityUI2 : public BaseUI {
   void buildTabs();
   Ref<Node> makeTab(int index);
   void setSelected(int index);
+  void showSelected();
   void showEvents();
   void updateRedPoints();
   void claim(MMSButton& button, int event);

@@ -6,6 +6,7 @@
 #include "model/role_data.h"
 #include "proto/record.pb.h"
 #include "services/function_ids.h"
+#include "services/server_time.h"
 #include "shell/open/level_open.h"
 #include "widgets/gui_creator.h"
 
@@ -14,10 +15,10 @@ namespace zaro {
 constexpr int kModes[] = {LevelManager::Mode_Common, LevelManager::Mode_Elite};
 constexpr int kGuideStep = 12401;
 
-// The player knows of this mode's double drops. Until the game is started again.
-static bool& knowsDoubleDrops(int mode) {
-  static bool knows[2];
-  return knows[mode - 1];
+// The last day on which the player has seen this mode's double drops.
+static int64_t& seenDoubleDrops(int mode) {
+  static int64_t days[2];
+  return days[mode - 1];
 }
 
 static bool hasDoubleDrops(int mode) {
@@ -44,6 +45,7 @@ void LevelTab::ctor(std::function<void()> changed) {
   addEventListener(LEVEL_SWITCH_MODE_BEGIN, this, &LevelTab::fadeOut);
   addEventListener(LEVEL_SWITCH_MODE_END, this, &LevelTab::fadeIn);
   addEventListener(level_build_click_event, this, &LevelTab::onStageOpened);
+  addEventListener(DOUBLE_ACTIVITY_CHANGE_EVENT, this, &LevelTab::onDoubleChange);
 }
 
 void LevelTab::onEnter() {
@@ -65,12 +67,14 @@ void LevelTab::switchRedDot() {
 }
 
 void LevelTab::updateDoubleAlert() {
-  for (int mode : kModes) getTab(mode)->showDoubleActivityAlert(hasDoubleDrops(mode) && !knowsDoubleDrops(mode));
+  for (int mode : kModes)
+    getTab(mode)->showDoubleActivityAlert(hasDoubleDrops(mode) &&
+                                          seenDoubleDrops(mode) != g_timeManager->today().number());
 }
 
 void LevelTab::onStageOpened() {
   int mode = g_levelManager->mode;
-  if (hasDoubleDrops(mode)) knowsDoubleDrops(mode) = true;
+  if (hasDoubleDrops(mode)) seenDoubleDrops(mode) = g_timeManager->today().number();
   updateDoubleAlert();
 }
 

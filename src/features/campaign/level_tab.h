@@ -22,6 +22,7 @@ class LevelTab : public MMSTabGroup {
   void onRedDot(const bool&) { switchRedDot(); }
   void updateDoubleAlert();
   void onStageOpened();
+  void onDoubleChange(const proto::ChangeNotification&) { updateDoubleAlert(); }
   void fadeOut();
   void fadeIn();
 

@@ -6,6 +6,7 @@
 #include "proto/record.pb.h"
 #include "services/data_manager.h"
 #include "services/function_ids.h"
+#include "services/server_time.h"
 
 namespace zaro {
 
@@ -31,12 +32,13 @@ void GameUIData::setBtnNewHdr(int function, bool isNew) {
 }
 
 void GameUIData::setDoubleSeen(int function) {
-  if (!std::exchange(marks_[function].doubleSeen, true)) qx_eventManager->dispatchEvent(BUTTON_MARK_CHANGED, function);
+  marks_[function].doubleSeen = g_timeManager->today().number();
+  qx_eventManager->dispatchEvent(BUTTON_MARK_CHANGED, function);
 }
 
 bool GameUIData::isDoubleSeen(int function) const {
   auto found = marks_.find(function);
-  return found != marks_.end() && found->second.doubleSeen;
+  return found != marks_.end() && found->second.doubleSeen == g_timeManager->today().number();
 }
 
 bool GameUIData::checkIsShowAlert(std::span<const int> functions) const {

@@ -1,5 +1,6 @@
 // Which features of the main screen have news: a red point, or a badge for what the player's level has just opened.
 #pragma once
+#include <cstdint>
 #include <map>
 #include <span>
 
@@ -16,7 +17,7 @@ class GameUIData {
  public:
   void setBtnAlertHdr(int function, bool alert);
   void setBtnNewHdr(int function, bool isNew);
-  void setDoubleSeen(int function);  // the player knows of its double rewards
+  void setDoubleSeen(int function);  // the player knows of its double rewards, today
   bool isDoubleSeen(int function) const;
   bool checkIsShowAlert(std::span<const int> functions) const;
   bool checkIsShowNew(std::span<const int> functions) const;
@@ -24,7 +25,8 @@ class GameUIData {
 
  private:
   struct Marks {
-    bool alert = false, isNew = false, doubleSeen = false;
+    bool alert = false, isNew = false;
+    int64_t doubleSeen = 0;  // the day
   };
   std::map<int, Marks> marks_;
 };

@@ -58,6 +58,7 @@ void ButtonNews::listen() {
   addEventListener(INFO_CHANGE_NTF_ANGEL, this, &ButtonNews::onAngel);
   addEventListener(INFO_CHANGE_NTF_HERO, this, &ButtonNews::onHero);
   addEventListener(MAIN_BTN_ALERT_SERVER_RECEIVE_EVENT, this, &ButtonNews::onServerMarks);
+  addEventListener(DOUBLE_ACTIVITY_CHANGE_EVENT, this, &ButtonNews::onDoubleChange);
   addEventListener(GUILD_SPARDA_EVENT_NTF, this, &ButtonNews::onServerMarks);
   addEventListener(INFO_CHANGE_NTF_PLAYER, this, &ButtonNews::onPlayer);
   qx_eventManager->addEventListener<RedPoint>(FEATURE_RED_POINT, this, [this](const RedPoint& point) {
@@ -71,12 +72,16 @@ void ButtonNews::listen() {
     auto seen = function == FunctionType::TRY_PROTISE_TYPE
                     ? std::vector<int>{FunctionType::ANGEL_TRAIN_TYPE_1, FunctionType::HERO_TRY}
                     : std::vector<int>{function};
-    for (int one : seen)
-      if (hasDoubleDrops(one)) marks_->setDoubleSeen(one);
+    for (int one : seen) marks_->setDoubleSeen(one);
   });
   qx_eventManager->addEventListener<bool>(LEVEL_REFESH_RED_DOT, this, [this](const bool& shown) {
     marks_->setBtnAlertHdr(FunctionType::COPY_TYPE, shown);
   });
+}
+
+void ButtonNews::onDoubleChange(const proto::ChangeNotification&) {
+  for (int function : {FunctionType::COPY_TYPE, FunctionType::ANGEL_TRAIN_TYPE_1, FunctionType::HERO_TRY})
+    qx_eventManager->dispatchEvent(BUTTON_MARK_CHANGED, function);
 }
 
 void ButtonNews::onPlayer(const FieldChanges& changes) {

@@ -16,6 +16,7 @@ class ButtonNews : public MMNode {
  private:
   void listen();
   void onRecord();
+  void onDoubleChange(const proto::ChangeNotification&);
   void askServer();
   void applyServerMarks();
   void onServerMarks(const proto::ChangeNotification&) { applyServerMarks(); }

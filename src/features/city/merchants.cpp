@@ -120,11 +120,14 @@ void GameSceneOtherPanel::showMysteryButton(bool wanted) {
 }
 
 void GameSceneOtherPanel::updateMystery() {
-  Merchant& merchant = g_merchants->mystery;
-  bool present = merchant.visit == Here || merchant.visit == Leaves;
+  const Merchant& merchant = g_merchants->mystery;
+  if (mystery_.leaves) return;  // this runs again when he is out
+  mystery_.waiting.cancel();
+  bool present = merchant.visit == Here || merchant.farewell;
+  if (!present) mystery_.place->stopAllActions();
   if (!mystery_.place->hasActions()) mystery_.place->setPosition(present ? kMysteryStand : kMysteryAway);
   showMysteryButton(!present && (merchant.visit == Waits || mayCallMystery()));
-  if (merchant.visit == Leaves) whenCityIsFree(mystery_, [this] { mysteryLeaves(); });
+  if (merchant.farewell) whenCityIsFree(mystery_, [this] { mysteryLeaves(); });
 }
 
 void GameSceneOtherPanel::mysteryButtonClicked() {
@@ -136,7 +139,8 @@ void GameSceneOtherPanel::mysteryButtonClicked() {
 }
 
 void GameSceneOtherPanel::mysteryEnters() {
-  g_merchants->mystery.visit = Here;
+  g_merchants->callIn(g_merchants->mystery);
+  mystery_.leaves = false;
   showMysteryButton(false);
   mystery_.place->setPosition(kMysteryAway);
   dispatchEvent(MYSTERY_COMEACTION_EVENT);
@@ -149,14 +153,18 @@ void GameSceneOtherPanel::mysteryEnters() {
 
 void GameSceneOtherPanel::mysteryLeaves() {
   constexpr float seconds = 2;
-  g_merchants->mystery.visit = Away;
+  g_merchants->mystery.farewell = false;
+  mystery_.leaves = true;
   showMysteryButton(false);
   say(mystery_, anyOf(94, 101), seconds);
   mystery_.figure->playUserAction(ActionType::SKILL1);
   dispatchEvent(ENSURE_MYSTERY_GO_EVENT);
   mystery_.place->performWithDelay(
       [this] {
-        walk(mystery_, {{1.f, kMysteryAway}}, [this] { updateMystery(); });
+        walk(mystery_, {{1.f, kMysteryAway}}, [this] {
+          mystery_.leaves = false;
+          updateMystery();
+        });
       },
       seconds);
 }
@@ -164,28 +172,29 @@ void GameSceneOtherPanel::mysteryLeaves() {
 // --- the legends merchant
 
 void GameSceneOtherPanel::updateLegends() {
-  Merchant::Visit visit = g_merchants->legends.visit;
-  legends_.place->setVisible(visit != Away || legends_.leaves);
+  const Merchant& merchant = g_merchants->legends;
+  Merchant::Visit visit = merchant.visit;
+  legends_.place->setVisible(visit != Away || merchant.farewell || legends_.leaves);
   if (visit == Away && legends_.leaves) return;
   legends_.leaves = false;
+  legends_.waiting.cancel();
   legends_.place->stopAllActions();  // he has turned round, or goes before he has arrived
   legends_.place->setPosition(visit == Waits ? kLegendsAway : kLegendsStand);
-  if (visit == Away) legends_.waiting.cancel();
   if (visit == Waits) whenCityIsFree(legends_, [this] { legendsEnters(); });
-  if (visit == Here) showLegendsOffer();
-  if (visit == Leaves) whenCityIsFree(legends_, [this] { legendsLeaves(); });
+  if (visit == Here) whenCityIsFree(legends_, [this] { showLegendsOffer(); });
+  if (merchant.farewell) whenCityIsFree(legends_, [this] { legendsLeaves(); });
 }
 
 void GameSceneOtherPanel::legendsEnters() {
   walk(legends_, {{2.f, kLegendsCorner}, {1.5f, kLegendsStand}}, [this] {
-    g_merchants->legends.visit = Here;
+    g_merchants->callIn(g_merchants->legends);
     showLegendsOffer();
   });
 }
 
 void GameSceneOtherPanel::legendsLeaves() {
   constexpr float seconds = 4;
-  g_merchants->legends.visit = Away;
+  g_merchants->legends.farewell = false;
   legends_.leaves = true;
   say(legends_, getTxt("f00116"), seconds);
   legends_.waiting = engine().scheduler().after(seconds, [this] {

@@ -1,6 +1,6 @@
 // Two travelling merchants who visit the city for a while: the mystery merchant (store 2), who waits to be met, and the
-// legends merchant (store 7), who brings one hero or angel a visit. Their comings and goings are kept in the settings,
-// so that every return to the city finds them where they were.
+// legends merchant (store 7), who brings one hero or angel a visit. Who is in town `Merchants` knows alone; here the
+// figures play it, as soon as the player can see them.
 #pragma once
 #include <string>
 
@@ -32,7 +32,7 @@ class GameSceneOtherPanel : public MMNode {
     Ref<MainSceneRoleBox> figure;
     Ref<MMChatBubble> bubble;
     Timer waiting;
-    bool leaves = false;  // he is on his way out
+    bool leaves = false;  // he says good-bye, or is on his way out
   };
   void build(Visitor& visitor, const std::string& avt, std::function<void()> tapped);
   void say(Visitor& visitor, const std::string& line, float seconds);

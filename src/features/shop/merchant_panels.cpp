@@ -111,8 +111,7 @@ void PurchasePanel::ctor(const OpenArgs& data) {
 
 // He is there, whether or not the answer has come.
 void PurchasePanel::onMerchantChange(Merchant* const& merchant) {
-  using enum Merchant::Visit;
-  if (merchant->kind != Merchant::Mystery || merchant->visit == Away || merchant->visit == Leaves) return;
+  if (merchant->kind != Merchant::Mystery || merchant->visit == Merchant::Visit::Away) return;
   g_mediaManager->playEffect("mysterychatthree");
   dispatchEvent(PURCHASE_MYSTERY_SUCCESS_EVENT);
   onCloseHandler();

@@ -71,7 +71,7 @@ void MerchantUI::ctor(const OpenArgs& data, int shopType, const std::string& bac
 }
 
 void MerchantUI::onMerchantChange(Merchant* const& merchant) {
-  if (merchant == merchant_ && merchant->visit == Merchant::Visit::Leaves) leave();
+  if (merchant == merchant_ && merchant->visit == Merchant::Visit::Away) leave();
 }
 
 // A pop-up over the shop, where gold is bought, closes first: the player ends that in peace.

@@ -78,6 +78,13 @@ void HeroTryDetailUI::ctor(const OpenArgs& data) {
   addRewards();
   addEnemies();
   addFight();
+  addEventListener(GAME_PLAYER_LOGIN_SUCCESS_EVENT, this, &HeroTryDetailUI::onRecord);
+}
+
+void HeroTryDetailUI::onRecord() {
+  if (trialDay() == tryInfo_.integer("weekday")) return;
+  g_alertManager->floatMsg(getTxt("x03033"));
+  onBackHandler();
 }
 
 void HeroTryDetailUI::addRewards() {
@@ -139,10 +146,7 @@ void HeroTryDetailUI::addFight() {
 }
 
 void HeroTryDetailUI::challenge() {
-  if (trialDay() != tryInfo_.integer("weekday")) {
-    g_alertManager->floatMsg(getTxt("x03033"));
-    return onBackHandler();
-  }
+  if (trialDay() != tryInfo_.integer("weekday")) return onRecord();
   if (tries_->mayTry()) g_systemEventManager->openUI(UI_HERO_TRY_LINE, data_);
 }
 

@@ -15,6 +15,7 @@ class HeroTryDetailUI : public BaseUI {
   void onBackHandler() override;
 
  private:
+  void onRecord();
   void addRewards();
   void addEnemies();
   void addFight();

@@ -16,23 +16,29 @@
 
 namespace zaro {
 
+void TrialLine::ctor(const std::string& lineType, const OpenArgs& data, const char* choice) {
+  choice_ = choice;
+  LineFrame::ctor(lineType, data);
+  addEventListener(GAME_PLAYER_LOGIN_SUCCESS_EVENT, this, &TrialLine::onRecord);
+}
+
+void TrialLine::onRecord() {
+  if (isToday()) return;
+  onCloseHandler();
+  g_systemEventManager->openUI(choice_);
+}
+
 // --- the gold trial
 
 void CoinLine::ctor(const OpenArgs& data) {
   stage_ = data.getOr<LevelLineOpen>().dstLevel;
   storeType = LineType::STORE_TYPE_GOLD_TRY;
   place = "11";
-  LineFrame::ctor(LineType::STORE_TYPE_GOLD_TRY, data);
+  TrialLine::ctor(LineType::STORE_TYPE_GOLD_TRY, data, UI_COIN_TRAIN);
   freshUIInfo();
-  addEventListener(GAME_PLAYER_LOGIN_SUCCESS_EVENT, this, &CoinLine::onRecord);
 }
 
-// A new day has another boss: the trial's own screen says so.
-void CoinLine::onRecord() {
-  if (stage_ == goldTryStage()) return;
-  onCloseHandler();
-  g_systemEventManager->openUI(UI_COIN_TRAIN);
-}
+bool CoinLine::isToday() const { return stage_ == goldTryStage(); }
 
 void CoinLine::freshUIInfo() {
   LineFrameHireGuild::freshUIInfo();
@@ -80,8 +86,10 @@ void CoinLine::fight(const proto::GoldTrailsInfoRes& reply) {
 void HeroTryLine::ctor(const OpenArgs& data) {
   tryInfo_ = g_dataManager->getRow("herotrials_stage_info", data.getOr<HeroTryOpen>().trial, "entry");
   storeType = LineType::STORE_TYPE_GOLD_TRY;  // its picture
-  LineFrame::ctor(LineType::STORE_TYPE_HERO_TRY, data);
+  TrialLine::ctor(LineType::STORE_TYPE_HERO_TRY, data, UI_HERO_TRAIN);
 }
+
+bool HeroTryLine::isToday() const { return tryInfo_.integer("weekday") == trialDay(); }
 
 void HeroTryLine::onInitHero(LineUnit& hero) {
   constexpr int farBelow = 10;  // levels

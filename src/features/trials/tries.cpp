@@ -29,7 +29,7 @@ void GoldTrial::onPrize(const proto::GoldTrailsPrizeRes& reply) {
   qx_eventManager->dispatchEvent(goldTryAwardGetted, reply.index());
 }
 
-int trialDay() { return g_timeManager->getDay(-5 * 3600); }
+int trialDay() { return g_timeManager->today().weekday(); }
 
 Tries goldTries() {
   int total = int(g_dataManager->getVariableInt("GOLD_TRAILS_TIMES"));
