@@ -11,11 +11,11 @@ constexpr float kCardsX = 298, kCardsWidth = kWidth - kCardsX - 8;
 
 void ArenaScreen::ctor(const OpenArgs& data, const Look& look) {
   uiLayerBg = look.shade;
-  BaseUI::ctor(
-      data, {.backButton = true, .closeButton = false, .showResources = true, .resources = {true, true, false, true}});
-  auto title = add_img(g_load_ui + "train_title_bg.png", "", 226, height() - 44, this);
-  title->setScale(0.75f);
-  title->addChild(createMMLabel(look.title, 34, {title->width() / 2, title->height() / 2}, {.color = C3_GOLD}));
+  BaseUI::ctor(data, {.cornerTitle = look.title,
+                      .backButton = true,
+                      .closeButton = false,
+                      .showResources = true,
+                      .resources = {true, true, false, true}});
   mainSp_ = make<Node>();
   mainSp_->setContentSize({kWidth, 620});
   mainSp_->setAnchor(0.5f, 0.5f);

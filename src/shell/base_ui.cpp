@@ -12,14 +12,15 @@
 
 namespace zaro {
 
-constexpr float kEdge = 60;  // what a window background keeps unstretched on each side
+constexpr float kEdge = 60;       // what a window background keeps unstretched on each side
+constexpr float kTitleEnd = 362;  // of one in the corner
 constexpr int kMaskDepth = -10000, kLowest = kMaskDepth - 1;
 
 void BaseUI::ctor(const OpenArgs& data, const WindowOptions& options) {
   data_ = data;
   options_ = options;
   M_UILayer& layer = *g_uiLayer;
-  layer.showRsHdr(options_.resources);
+  showResources();
   setContentSize(g_gameManager->winSize);
   setTouchHandler([](TouchPhase, Vec2) { return true; });
   if (options_.background) {
@@ -33,6 +34,7 @@ void BaseUI::ctor(const OpenArgs& data, const WindowOptions& options) {
   // itself.
   if (!isPopup) addChild(make<GameMaskPanel>(MaskStyle{.opacity = 0}), kLowest);
   if (!options_.title.empty()) setTitle(options_.title);
+  if (!options_.cornerTitle.empty()) addCornerTitle();
   addButtons();
   if (!isPopup) {
     if (options_.showResources) {
@@ -49,6 +51,15 @@ void BaseUI::ctor(const OpenArgs& data, const WindowOptions& options) {
     if (!g_LayerManager->isCovered(g_LayerManager->uiLayer)) onBackHandler();
     return true;
   });
+}
+
+void BaseUI::showResources() { g_uiLayer->showRsHdr(options_.resources, options_.cornerTitle.empty() ? 0 : kTitleEnd); }
+
+void BaseUI::addCornerTitle() {
+  cornerTitle_ = add_img(g_load_ui + "train_title_bg.png", "", 226, height() - 44, this);
+  cornerTitle_->setScale(0.75f);
+  cornerTitle_->addChild(createMMLabel(options_.cornerTitle, 34,
+                                       {cornerTitle_->width() / 2, cornerTitle_->height() / 2}, {.color = C3_GOLD}));
 }
 
 void BaseUI::addButtons() {
@@ -87,7 +98,7 @@ void BaseUI::show() {
   M_UILayer& layer = *g_uiLayer;
   layer.showMask(true, uiLayerBg);
   layer.setPlayerInfoVisible(options_.showResources, options_.resourcePosition);
-  layer.showRsHdr(options_.resources);
+  showResources();
   options_.showResources ? layer.setPlayerInfoTopHdr() : layer.setPlayerInfoBackHdr();
   checkIsShowToolsBtnHdr(true);
 }

@@ -16,6 +16,7 @@ struct WindowOptions {
   std::optional<std::string> background;  // a picture of assets/ui/bg/, "" for the common one
   Size backgroundSize{};                  // the picture's own when empty
   std::string title;
+  std::string cornerTitle;  // beside the back button, in the row of the resource bar
   bool backButton = false;
   bool closeButton = true;
   bool helpButton = false;
@@ -64,8 +65,11 @@ class BaseUI : public MMNode {
   OpenArgs data_;
   WindowOptions options_;
   Ref<Scale9Sprite> bg_;
+  Ref<Node> cornerTitle_;
 
  private:
+  void showResources();
+  void addCornerTitle();
   void addButtons();
   void checkIsShowToolsBtnHdr(bool changed);
   void placeBackButton();

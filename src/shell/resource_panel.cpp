@@ -1,7 +1,10 @@
 #include "shell/resource_panel.h"
 
 #include "engine/action.h"
+#include "engine/clock.h"
+#include "engine/engine.h"
 #include "model/role_data.h"
+#include "net/msg_dispatcher.h"
 #include "net/net_manager.h"
 #include "proto/city.pb.h"
 #include "proto/purchases.pb.h"
@@ -51,22 +54,33 @@ void GameResourceRender::ctor(Type type) {
   if (type >= GuildMoney) plate_ = createScale9Sprite(plate, {20, 20, 20, 20}, {180, 44});
   else plate_ = make<Sprite>(plate);
   addChild(plate_);
+  setAnchor(0.5f, 0.5f);
   setContentSize(plate_->contentSize());
-  setTouchRect({-width() / 2, -height() / 2, width(), height()});
-  value_ = createMMLabel("", 24, {8, 0});
+  Vec2 middle{width() / 2, height() / 2};
+  plate_->setPosition(middle);
+  value_ = createMMLabel("", 24, middle + Vec2{8, 0});
   value_->setMaxWidth(width() - 100);
   addChild(value_);
+  now_ = createMMLabel("", 24, {}, {.anchor = {0, 0.5f}, .color = C3_BLUE});
+  value_->addChild(now_);
   if (type >= GuildMoney)
-    addChild(createSprite(g_load_ui + "img/costIcon" + std::to_string(type) + ".png", -width() / 2 + 8, 0));
-  plus_ = createSprite(g_load_ui + "mainSceneImg/mainSceneAddImg.png", width() / 2 - 20, 0);
+    addChild(createSprite(g_load_ui + "img/costIcon" + std::to_string(type) + ".png", 8, middle.y));
+  plus_ = createSprite(g_load_ui + "mainSceneImg/mainSceneAddImg.png", width() - 20, middle.y);
   addChild(plus_);
-  setTouchHandler([this](TouchPhase phase, Vec2 point) {
-    if (!mayAdd()) return false;
-    plus_->setScale(phase == TouchPhase::Began || phase == TouchPhase::Moved ? 1.15f : 1);
-    if (phase == TouchPhase::Ended && touchHits(point)) addClicked();
-    return true;
-  });
+  setTouchHandler([this](TouchPhase phase, Vec2 point) { return touched(phase, point); });
   showSmall(false);
+}
+
+bool GameResourceRender::touched(TouchPhase phase, Vec2 point) {
+  constexpr int64_t kTap = 500;  // milliseconds
+  if (!mayAdd() && !hold_) return false;
+  bool held = phase == TouchPhase::Began || phase == TouchPhase::Moved;
+  int64_t now = engine().clock().millis();
+  if (phase == TouchPhase::Began) since_ = now;
+  plus_->setScale(held ? 1.15f : 1);
+  if (hold_) hold_(held);
+  if (phase == TouchPhase::Ended && mayAdd() && touchHits(point) && (!hold_ || now - since_ < kTap)) addClicked();
+  return true;
 }
 
 bool GameResourceRender::mayAdd() const {
@@ -91,6 +105,11 @@ void GameResourceRender::updateData(const std::string& text) {
   if (text == value_->text()) return;
   bool first = value_->text().empty();
   value_->setText(text);
+  if (type_ == Energy) {
+    const ClientPlayer& player = g_roleData->player;
+    now_->setText(player.energy >= player.max_energy ? toText(player.energy) : "");
+    now_->setPosition(0, value_->height() / 2);
+  }
   if (first) return;
   value_->stopAllActions();
   value_->runAction(act::sequence({act::scaleTo(0.1f, 1.35f), act::scaleTo(0.1f, 1)}));
@@ -118,24 +137,28 @@ void GameEnergryTipPanel::onEnter() {
         if (isVisible()) refresh();
       },
       1);
-  askForRecovery();
+  addEventListener(INFO_CHANGE_NTF_PLAYER, this, &GameEnergryTipPanel::onPlayerChange);
+  g_socketListener->addEventListener(this, &GameEnergryTipPanel::onPurchases);
+  if (g_roleData->stats.maxBuySprintNum <= 0) g_socketManager->sendMsg(proto::QueryBuyEnergyReq(), {.noWait = true});
+  askForRecovery(0);
 }
 
-void GameEnergryTipPanel::askForRecovery() {
-  // Once after each point that should have come back, and seldom when nobody tells: a question brings a lost link back.
+// Once after each point that should have come back, and seldom when nobody tells of one: a question brings a lost link
+// back.
+void GameEnergryTipPanel::askForRecovery(int64_t atLeast) {
   constexpr int64_t kSeldom = 60;
   if (cycle_ <= 0) return;
-  int64_t wait = std::max(kSeldom, lastRecovery_ + cycle_ - g_timeManager->getTime() + 1);
+  int64_t wait = std::max(atLeast, lastRecovery_ + cycle_ - g_timeManager->getTime()) + 1;
   performWithDelay(
       [this] {
         g_socketManager->request<proto::EnergyRecoveryRes>(
             proto::EnergyRecoveryReq(), this,
             [this](const proto::EnergyRecoveryRes& reply) {
-              lastRecovery_ = reply.last_recover_time();
+              bool later = std::exchange(lastRecovery_, reply.last_recover_time()) < reply.last_recover_time();
               refresh();
-              askForRecovery();
+              askForRecovery(later ? 0 : kSeldom);
             },
-            [this](const RequestFailure&) { askForRecovery(); },
+            [this](const RequestFailure&) { askForRecovery(kSeldom); },
             {.noWait = true, .ownErrors = true, .safeToRepeat = true});
       },
       float(wait));
@@ -173,6 +196,7 @@ void GameResourcePanel::ctor() {
   gold_ = add(GameResourceRender::Gold);
   diamonds_ = add(GameResourceRender::Diamonds);
   energy_ = add(GameResourceRender::Energy);
+  guildMoney_ = add(GameResourceRender::GuildMoney);
   nobility_ = add(GameResourceRender::Nobility);
   if (!g_config.IS_APP_PACK) addEnergyTip();
 
@@ -187,7 +211,7 @@ void GameResourcePanel::ctor() {
   schedule([this] { updateClock(); }, 0.5f);
 
   showSmall(false);
-  showItems({true, true, true, true, false});
+  showItems(kUsualResources, 0);
   updateInfoData();
   addEventListener(INFO_CHANGE_NTF_PLAYER, this, &GameResourcePanel::onPlayerChange);
 }
@@ -195,15 +219,11 @@ void GameResourcePanel::ctor() {
 void GameResourcePanel::addEnergyTip() {
   energyTip_ = make<GameEnergryTipPanel>();
   energyTip_->setVisible(false);
-  auto hold = createTransparentButton(-40, 0, 110, 44);  // beside the plus sign
-  hold->setCoolTime(0);
-  hold->onTouch([this](TouchPhase phase, Vec2) {
-    if (phase == TouchPhase::Began && g_roleData->stats.maxBuySprintNum <= 0)
-      g_socketManager->sendMsg(proto::QueryBuyEnergyReq(), {.noWait = true});
-    energyTip_->setPosition(energy_->toWorld({-300, -30}));
-    energyTip_->setVisible(phase == TouchPhase::Began || phase == TouchPhase::Moved);
+  energy_->onHold([this](bool held) {
+    if (held && !energyTip_->isVisible()) energyTip_->refresh();
+    energyTip_->setPosition(energy_->toWorld({-220, -8}));
+    energyTip_->setVisible(held);
   });
-  energy_->addChild(hold, 5);
 }
 
 // The tip lies in front of everything that surrounds the bar.
@@ -225,28 +245,38 @@ void GameResourcePanel::updateClock() {
   dots_->setVisible(!dots_->isVisible());
 }
 
-void GameResourcePanel::showItems(const ResourceItems& items) {
-  Node* nodes[] = {gold_.get(), diamonds_.get(), energy_.get(), clock_.get(), nobility_.get()};
+void GameResourcePanel::showItems(const ResourceItems& items, float from) {
+  from_ = from;
+  Node* nodes[] = {gold_.get(), diamonds_.get(), energy_.get(), clock_.get(), nobility_.get(), guildMoney_.get()};
   for (size_t i = 0; i < items.size(); ++i) nodes[i]->setVisible(items[i]);
   placeItems();
 }
 
 void GameResourcePanel::showSmall(bool small) {
   small_ = small;
-  for (auto& render : {gold_, diamonds_, energy_, nobility_}) render->showSmall(small);
+  for (auto& render : {gold_, diamonds_, energy_, guildMoney_, nobility_}) render->showSmall(small);
   placeItems();
 }
 
-// Small ones stand in the middle above a screen, the others beside the player's head.
+// Small ones stand in the middle above a screen, or where title and clock leave room; the others beside the player's
+// head.
 void GameResourcePanel::placeItems() {
-  bool third = energy_->isVisible() || nobility_->isVisible();  // never both
-  int count = gold_->isVisible() + diamonds_->isVisible() + third;
-  float step = small_ ? 190 : 212;
-  Vec2 place{small_ ? g_gameManager->screenCenter().x - step * float(count - 1) / 2 : 480,
-             g_gameManager->getLeftTopPos().y - (small_ ? 40 : 38)};
-  for (auto& render : {gold_, diamonds_, energy_, nobility_}) {
-    render->setPosition(place);
-    if (render->isVisible()) place.x += step;
+  constexpr float kBackButton = 96, kClock = 92, kGap = 12, kPlate = 170, kWide = 190;
+  std::vector<GameResourceRender*> shown;
+  for (auto& render : {gold_, diamonds_, energy_, guildMoney_, nobility_})
+    if (render->isVisible()) shown.push_back(render.get());
+  float top = g_gameManager->getLeftTopPos().y, left = g_gameManager->getLeftTopPos().x;
+  float step = 212, x = 480, y = top - 38;
+  if (small_ && !shown.empty()) {
+    float first = left + std::max(kBackButton, from_ + kGap) + kPlate / 2;
+    float last = g_gameManager->getRightTopPos().x - kClock - kPlate / 2, steps = float(shown.size() - 1);
+    step = std::min(kWide, (last - first) / std::max(1.f, steps));
+    x = std::clamp(g_gameManager->screenCenter().x - step * steps / 2, first, std::max(first, last - step * steps));
+    y = top - 40;
+  }
+  for (auto* render : shown) {
+    render->setPosition(x, y);
+    x += step;
   }
 }
 
@@ -255,8 +285,11 @@ void GameResourcePanel::updateInfoData() {
   energy_->updateData(toText(player.energy) + "/" + toText(player.max_energy));
   gold_->updateData(getShowNum(player.gold));
   diamonds_->updateData(getShowNum(player.diamond));
-  if (Row row = g_dataManager->getRow("nobility_level_info", player.nobility_level, "level"))
-    nobility_->updateData(getShowNum(player.nobility_exp) + "/" + getShowNum(row.integer("exp")));
+  guildMoney_->updateData(getShowNum(player.guild_money));
+  auto rank = [](int64_t level) { return g_dataManager->getRow("nobility_level_info", level, "level"); };
+  Row now = rank(player.nobility_level);
+  nobility_->updateData(getShowNum(player.nobility_exp) + "/" +
+                        (now && rank(player.nobility_level + 1) ? getShowNum(now.integer("exp")) : getTxt("all11003")));
 }
 
 }  // namespace zaro

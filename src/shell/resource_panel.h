@@ -9,6 +9,10 @@
 
 namespace zaro {
 
+namespace proto {
+class QueryBuyEnergyRes;
+}
+
 // One value on its plate. Tapping it leads to where the resource comes from.
 class GameResourceRender : public MMNode {
  public:
@@ -19,15 +23,20 @@ class GameResourceRender : public MMNode {
   void showSmall(bool small);  // without the plus sign, and not to be tapped
   // What a tap does instead of the type's own way.
   void onAdd(std::function<void()> handler) { add_ = std::move(handler); }
+  // Whether a finger rests on it. A long touch is no tap then.
+  void onHold(std::function<void(bool held)> handler) { hold_ = std::move(handler); }
 
  private:
+  bool touched(TouchPhase phase, Vec2 point);
   void addClicked();
   bool mayAdd() const;
 
   Type type_ = Gold;
   Ref<Node> plate_, plus_;
-  Ref<Label> value_;
+  Ref<Label> value_, now_;  // energy that is full is blue: its number lies over the value's own
   std::function<void()> add_;
+  std::function<void(bool)> hold_;
+  int64_t since_ = 0;  // the finger came
   bool small_ = false;
 };
 
@@ -35,13 +44,15 @@ class GameResourceRender : public MMNode {
 class GameEnergryTipPanel : public MMNode {
  public:
   void ctor();
+  void refresh();
 
  protected:
   void onEnter() override;
 
  private:
-  void refresh();
-  void askForRecovery();
+  void onPlayerChange(const FieldChanges&) { refresh(); }
+  void onPurchases(const proto::QueryBuyEnergyRes&) { refresh(); }
+  void askForRecovery(int64_t atLeast);
 
   Ref<Scale9Sprite> background_;
   Ref<Label> lines_[4];
@@ -51,7 +62,7 @@ class GameEnergryTipPanel : public MMNode {
 class GameResourcePanel : public ResourceBar {
  public:
   void ctor();
-  void showItems(const ResourceItems& items) override;
+  void showItems(const ResourceItems& items, float from) override;
   void showSmall(bool small) override;
 
  protected:
@@ -65,10 +76,11 @@ class GameResourcePanel : public ResourceBar {
   void placeItems();
   void updateClock();
 
-  Ref<GameResourceRender> gold_, diamonds_, energy_, nobility_;
+  Ref<GameResourceRender> gold_, diamonds_, energy_, guildMoney_, nobility_;
   Ref<GameEnergryTipPanel> energyTip_;
   Ref<Node> clock_;
   bool small_ = false;
+  float from_ = 0;
   Ref<Label> hour_, dots_, minute_;
 };
 

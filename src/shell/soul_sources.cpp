@@ -2,7 +2,6 @@
 
 #include "base/text.h"
 #include "engine/action.h"
-#include "qx/keypad_handler.h"
 #include "services/data_manager.h"
 #include "services/game_manager.h"
 #include "services/kinds.h"

@@ -105,8 +105,8 @@ void M_UILayer::setPlayerInfoTopHdr() {
 void M_UILayer::setPlayerInfoBackHdr() {
   if (resourceBar_) resourceBar_->setZOrder(kBarBehind);
 }
-void M_UILayer::showRsHdr(const ResourceItems& items) {
-  if (resourceBar_) resourceBar_->showItems(items);
+void M_UILayer::showRsHdr(const ResourceItems& items, float from) {
+  if (resourceBar_) resourceBar_->showItems(items, from);
 }
 void M_UILayer::showSmallResHdr(bool small) {
   if (resourceBar_) resourceBar_->showSmall(small);

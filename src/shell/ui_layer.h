@@ -10,14 +10,15 @@ namespace zaro {
 
 class BaseUI;
 
-// Gold, diamonds, energy, clock, nobility experience.
-using ResourceItems = std::array<bool, 5>;
+// Gold, diamonds, energy, clock, nobility experience, guild money.
+using ResourceItems = std::array<bool, 6>;
 inline constexpr ResourceItems kUsualResources{true, true, true, true, false};
 
 // The bar with what the player owns. The city's room builds it; this layer only places it.
 class ResourceBar : public MMNode {
  public:
-  virtual void showItems(const ResourceItems& items) = 0;
+  // Right of `from`, which a title in the corner needs (from the left edge).
+  virtual void showItems(const ResourceItems& items, float from) = 0;
   virtual void showSmall(bool small) = 0;
 };
 
@@ -51,7 +52,7 @@ class M_UILayer : public MMNode {
   void setPlayerInfoVisible(bool visible, Vec2 position = {});
   void setPlayerInfoTopHdr();
   void setPlayerInfoBackHdr();
-  void showRsHdr(const ResourceItems& items);
+  void showRsHdr(const ResourceItems& items, float from = 0);
   void showSmallResHdr(bool small);
 
  private:

@@ -4,7 +4,6 @@
 #include "engine/engine.h"
 #include "model/role_data.h"
 #include "proto/angels.pb.h"
-#include "qx/keypad_handler.h"
 #include "services/data_manager.h"
 #include "services/game_manager.h"
 #include "services/language_manager.h"

@@ -4,7 +4,6 @@
 #include "engine/action.h"
 #include "model/role_data.h"
 #include "proto/units.pb.h"
-#include "qx/keypad_handler.h"
 #include "services/data_manager.h"
 #include "services/game_manager.h"
 #include "services/media_player.h"

@@ -51,7 +51,6 @@ void GuildBattleScene::init(const OpenArgs& data) {
 }
 
 void GuildBattleScene::updateResShow() {
-  WarScene::updateResShow();
   robTimes_->updateData(toText(int64_t(consortiaData->rob_times)) + "/" + toText(int64_t(consortiaData->rob_amount)));
 }
 

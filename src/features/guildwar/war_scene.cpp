@@ -42,20 +42,10 @@ void WarScene::build(WarMap::Zooms zooms) {
   back->setOnClickHandlerWithSound(leave, "GameWinCloseClick");
   onBackKey(map.get(), [leave] { return leave(), true; });
   uiLayer->addChild(back);
-  auto resource = [&](GameResourceRender::Type type, float x) {
-    auto one = make<GameResourceRender>(type);
-    one->showSmall(true);
-    one->setPosition(corner + Vec2{x, -40});
-    uiLayer->addChild(one);
-    return one;
-  };
-  guildCoin = resource(GameResourceRender::GuildMoney, 925);
-  guildAtri = resource(GameResourceRender::Nobility, 1115);
 
   myIslandPanel = make<SociatyBattleMyIslandPanel>(g_war->war);
   myIslandPanel->show(*g_LayerManager->maskLayer);  // over the chat
   qx_eventManager->addEventListener(SUVO_GAME_ALL_BASE_UI_CLOSE_EVENT, this, &WarScene::onScreens);
-  qx_eventManager->addEventListener(INFO_CHANGE_NTF_PLAYER, this, &WarScene::onPlayerChange);
   qx_eventManager->addEventListener(SOCIATYBATTLE_MYISLANDINFO_SHOWISLAND, this, &WarScene::onShowIsland);
   qx_eventManager->addEventListener(show_open_mine, this, &WarScene::onOpenIsland);
   qx_eventManager->addEventListener(WAR_EVENT_GONE, map.get(), &WarMap::removeEventEle);
@@ -128,7 +118,7 @@ BasicScene::AnnouncementPlace WarScene::announcementPlace() const {
 }
 
 void WarScene::showBars() {
-  g_uiLayer->showRsHdr({true, true, false, true, false});
+  g_uiLayer->showRsHdr({true, true, false, true, true, true});
   g_uiLayer->showSmallResHdr(true);
   g_uiLayer->setPlayerInfoVisible(true);
 }
@@ -147,15 +137,6 @@ void WarScene::onOpenIsland(const int& island) {
   if (!element) return;
   map->focusAtBuild(*element, 0);
   element->open();
-}
-
-void WarScene::updateResShow() {
-  auto& player = g_roleData->player;
-  guildCoin->updateData(getShowNum(player.guild_money));
-  auto nobility = [](int64_t level) { return g_dataManager->getRow("nobility_level_info", level, "level"); };
-  guildAtri->updateData(
-      toText(player.nobility_exp) + "/" +
-      (nobility(player.nobility_level + 1) ? nobility(player.nobility_level).text("exp") : getTxt("all11003")));
 }
 
 ConsortiaBattleElement* WarScene::backFromBoss(const FightEnd& end) {

@@ -24,8 +24,8 @@ class WarScene : public BasicScene {
 
   virtual ConsortiaBattleElement* checkContinueFight() = 0;  // what is to be gone on with; the place to look at
   virtual void poll();                                       // every half minute
-  virtual void updateResShow();
-  virtual void onTold();  // all counters of the war, anew
+  virtual void updateResShow() {}                            // what one of them counts beside the resource bar
+  virtual void onTold();                                     // all counters of the war, anew
   void onBossTime();
   // Who has no more attacks on the boss hears so. Gives the boss's place.
   ConsortiaBattleElement* backFromBoss(const FightEnd& end);
@@ -44,13 +44,11 @@ class WarScene : public BasicScene {
   void onShow();
   void showBars();
   void onScreens(const bool& allClosed);
-  void onPlayerChange(const FieldChanges&) { updateResShow(); }
   void onShowIsland(const int& island);
   void onOpenIsland(const int& island);
   void openCloud();
   void checkIntroduction();
 
-  Ref<GameResourceRender> guildCoin, guildAtri;
   int tools_ = 0;
   War war_ = War::First;
 };

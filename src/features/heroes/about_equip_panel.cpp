@@ -3,7 +3,6 @@
 #include "engine/action.h"
 #include "features/heroes/equip_combine_panel.h"
 #include "model/role_data.h"
-#include "qx/keypad_handler.h"
 #include "qx/node_effects.h"
 #include "services/data_manager.h"
 #include "services/game_manager.h"

@@ -2,7 +2,6 @@
 
 #include "engine/action.h"
 #include "proto/heroes.pb.h"
-#include "qx/keypad_handler.h"
 #include "qx/node_effects.h"
 #include "services/data_manager.h"
 #include "services/game_manager.h"

@@ -3,7 +3,6 @@
 #include "engine/action.h"
 #include "model/client_player.h"
 #include "proto/shop.pb.h"
-#include "qx/keypad_handler.h"
 #include "services/data_manager.h"
 #include "services/game_manager.h"
 #include "services/language_manager.h"

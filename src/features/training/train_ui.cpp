@@ -32,14 +32,11 @@ void TrainUI::ctor(const OpenArgs& data) {
   TimeUtil timed;
   BaseUI::ctor(data, {.background = "Trainbg",
                       .backgroundSize = g_gameManager->winSize,
+                      .cornerTitle = getTxt("m00300"),
                       .backButton = true,
                       .closeButton = false,
                       .showResources = true});
   float middle = width() / 2;
-  title_ = add_img(g_load_ui + "train_title_bg.png", "", 226, height() - 44, this);
-  title_->setScale(0.75f);
-  title_->addChild(
-      createMMLabel(getTxt("m00300"), 34, {title_->width() / 2, title_->height() / 2}, {.color = C3_GOLD}));
   list_ = createListView(middle - 470, 86, 2 * TrainCell::kSize.width + 16, height() - 174);
   list_->setCellSize({TrainCell::kSize.width + 8, TrainCell::kSize.height + 6});
   list_->setRowNum(2);
@@ -219,9 +216,9 @@ void TrainUI::pickUnit(TrainCell& cell) {
   // The list takes the whole height.
   g_uiLayer->setPlayerInfoVisible(false);
   setVisibleBackBtn(false);
-  title_->setVisible(false), hint_->setVisible(false);
+  cornerTitle_->setVisible(false), hint_->setVisible(false);
   selector->onClosed([this] {
-    title_->setVisible(true), hint_->setVisible(true);
+    cornerTitle_->setVisible(true), hint_->setVisible(true);
     show();
   });
   selector->show(*this);

@@ -39,7 +39,6 @@ class TrainUI : public BaseUI {
   Ref<Node> column_;
   std::vector<Ref<TrainBlock>> blocks_;
   ScrollUse use_{[this] { showCounts(); }};
-  Ref<Node> title_;
   Ref<MMLabel> hint_;
   int hintIndex_ = 0;
 };
