@@ -51,9 +51,4 @@ bool KeypadHandler::press(Key& key) {
   return key.otherwise != nullptr;
 }
 
-bool KeypadHandler::pressDefaultBackKey() {
-  if (auto otherwise = back_.otherwise) otherwise();
-  return true;
-}
-
 }  // namespace zaro

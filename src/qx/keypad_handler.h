@@ -21,7 +21,6 @@ class KeypadHandler {
   void unregisterKeyHandler(EventTarget* layer);  // happens by itself when the layer leaves the display
   void setDefaultBackKeyHandler(std::function<void()> handler) { back_.otherwise = std::move(handler); }
   void setDefaultMenuKeyHandler(std::function<void()> handler) { menu_.otherwise = std::move(handler); }
-  bool pressDefaultBackKey();  // for a layer that keeps the key from what lies behind it
   void enableKeypadEvent(bool enabled) { enabled_ = enabled; }  // off: only the defaults run
 
  private:

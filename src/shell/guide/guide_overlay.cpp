@@ -69,7 +69,7 @@ void GuideOverlay::ctor() {
       },
       kBeforeAll);
   addChild(touch_);
-  onBackKey(this, [] { return qx_keypadHandler->pressDefaultBackKey(); });
+  onBackKey(this, [] { return true; });  // as it takes every touch
 }
 
 // The finger touches the target's edge: what is written on it can be read.
