@@ -60,7 +60,7 @@ Ref<Node> SocaityBattleLeadPanel::makePage(int index, bool again) {
   std::string number = toText(int64_t(index + 1));
   page->addChild(createSprite(g_load_ui + "sociatyBattle/lead_" + number + ".png", middle.x, middle.y + 50));
   page->addChild(createMMLabel(getTxt("war_lead_" + number), 24, {middle.x, middle.y - 148},
-                               {.dimensions = {740, 0}, .anchor = {0.5f, 1}, .hAlign = HAlign::Center}));
+                               {.dimensions = {740, 0}, .hAlign = HAlign::Center, .anchor = {0.5f, 1}}));
   if (index + 1 < kPages) return page;
   auto close = createButton(g_load_ui + "btn/btn_green.png", "", {middle.x, middle.y - 208}, "btn_lead_close",
                             getTxt(again ? "war_close" : "f00156"));
