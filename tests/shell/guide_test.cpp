@@ -11,6 +11,7 @@
 #include "services/game_manager.h"
 #include "services/layer_manager.h"
 #include "shell/guide/story_manager.h"
+#include "shell/main_screen_events.h"
 #include "shell/system_event_manager.h"
 #include "support/game_test.h"
 #include "widgets/gui_creator.h"
@@ -174,8 +175,12 @@ TEST_P(FirstHourTest, IsFinishedThoughEachStepGoesWrongOnce) {
 
 INSTANTIATE_TEST_SUITE_P(Mishaps, FirstHourTest, testing::Range(0, int(FirstHourTest::Count)));
 
-// By the hand alone, while the link breaks once in the middle of each, or the program ends at each step.
-class LessonTest : public GuideTest, public testing::WithParamInterface<bool> {
+// By the hand alone, while the link breaks once in the middle of each, the program ends at each step, or the screen
+// with the step closes.
+class LessonTest : public GuideTest, public testing::WithParamInterface<int> {
+ public:
+  enum { LinkBreaks, ProgramEnds, ScreensClose, Count };
+
  protected:
   LessonTest() {
     login("early");
@@ -208,22 +213,25 @@ class LessonTest : public GuideTest, public testing::WithParamInterface<bool> {
     });
     g_socketManager->sendMsg(proto::HeartbeatReq(), {.noWait = true});  // its answer brings the news
   }
-  static bool endsProgram() { return GetParam(); }
   void follow() {
     int taps = 0;
     for (int quiet = 0; quiet < 5; ++quiet) {
       play(1);
       bool led = shows("GuideHand");
-      if (!led && !tapAnyOf({"btn_ok", "btn_hero_ok"})) continue;
+      if (!led && !tapAnyOf({"btn_ok", "btn_hero_ok", "reward_btn_ok"})) continue;
       quiet = 0;
       if (!led) continue;
       bool isNew = std::erase_if(left_, [](int step) { return g_guide->isAt(step); });
-      if (isNew && endsProgram()) {
+      if (isNew && GetParam() == ProgramEnds) {
         login("early");
         continue;
       }
+      if (isNew && GetParam() == ScreensClose && !isCityOpen()) {
+        g_systemEventManager->closeAllUI();
+        continue;
+      }
       step("tap GuideHand");
-      if (++taps == 3 && !endsProgram()) step("server stop"), play(0.3f), step("server start");
+      if (++taps == 3 && GetParam() == LinkBreaks) step("server stop"), play(0.3f), step("server start");
     }
     g_systemEventManager->closeAllUI();
   }
@@ -266,7 +274,7 @@ TEST_P(LessonTest, WhoNeedsAHigherLevelIsLedToExperienceWhileThereIsSome) {
   EXPECT_FALSE(shows("GuideHand"));
 }
 
-INSTANTIATE_TEST_SUITE_P(Mishaps, LessonTest, testing::Bool());
+INSTANTIATE_TEST_SUITE_P(Mishaps, LessonTest, testing::Range(0, int(LessonTest::Count)));
 
 TEST_F(GuidedTest, DialoguesPlayRowByRowAndATapHurriesThem) {
   float saved = 0;

@@ -249,10 +249,10 @@ void Guide::advance(Way& way) {
 
 void Guide::pass(Way& way, const Row& row) {
   way.due = int(row.integer("nextid"));
+  shows_.clear();
   if (&way != &*main_) keepLessons();
   if (row.integer("is_save") != 1) return;
   way.kept = idOf(row);
-  shows_.clear();
   if (&way == &*main_ || !main_->due) save(way.kept);  // a lesson doesn't end the player's own
 }
 
@@ -283,15 +283,19 @@ void Guide::look() {
   if (canPlay(due)) return quiet_ = 0, playGuide(due);
   quiet_ += kLook;
   if (quiet_ < kPatience) return;
-  // The player may have folded the city's buttons away.
-  Node* wanted = target(idOf(due));
-  if (wanted && !wanted->isShown() && !isTooMuch(idOf(due)) && isCityOpen())
-    qx_eventManager->dispatchEvent(SUVO_GAME_ALL_BASE_UI_CLOSE_EVENT, true);
   quiet_ = 0;
   Row back = wayBack(*way());
   if (!back) return;
-  if (isTooMuch(idOf(back))) shows_[idOf(due)] = kMostShows;  // it leads nowhere
-  else playGuide(back);
+  if (isTooMuch(idOf(back))) {  // it leads nowhere
+    shows_[idOf(due)] = kMostShows;
+    return;
+  }
+  if (Node* wanted = target(idOf(back)); wanted && !inView(back)) {
+    // The player may have folded the city's buttons away, or reads something that covers them.
+    if (!wanted->isShown()) qx_eventManager->dispatchEvent(SUVO_GAME_ALL_BASE_UI_CLOSE_EVENT, true);
+    return;
+  }
+  playGuide(back);
   if (!shown_ && isInLesson_) ++shows_[idOf(due)];  // nobody waits for ever behind a lesson that can't be led to
 }
 
@@ -430,6 +434,7 @@ void Guide::pointAt(const Row& row) {
 
 // A tap that asks the server has only begun the step: the record will show whether it is done.
 void Guide::complete(const Row& row, bool tapped) {
+  if (Node* node = target(idOf(row)); tapped && (!node || !node->isShown())) return clear();  // it has just gone
   bool asks = !row.text("goal").empty(), ends = row.integer("is_over") == 1;
   bool ledBack = !way() || (way()->due != idOf(row) && leadsTo(idOf(row), way()->due));
   shown_ = 0;

@@ -84,7 +84,7 @@ class Guide : public NewGuideManager, public EventTarget {
   bool isInLesson_ = false;
   bool isNews_ = false;         // a lesson that nobody was told about
   int shown_ = 0;               // the step that has the player's attention
-  std::map<int, int> shows_;    // how often each was shown since the last that is kept
+  std::map<int, int> shows_;    // how often each was shown since the last that was done
   int saved_ = 0;               // what the server was told last
   float quiet_ = 0, gone_ = 0;  // seconds without a step to show, or with one whose target is away
   Timer clock_, soon_, travel_;
