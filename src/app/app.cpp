@@ -6,7 +6,6 @@
 #include "app/operator_file.h"
 #include "app/sdk_config.h"
 #include "app/splash.h"
-#include "app/table_files.h"
 #include "app/updater_new.h"
 #include "app/upgrade_scene.h"
 #include "base/log.h"
@@ -201,7 +200,13 @@ void App::enterGame() {
     engine().textures().clear();
     makeServices();
   }
-  switch (openTables()) {
+  openTables([this, lives = std::weak_ptr(lives_)](Tables tables) {
+    if (!lives.expired()) onTables(tables);
+  });
+}
+
+void App::onTables(Tables tables) {
+  switch (tables) {
     case Tables::Open: g_sdkManager->setGameData(GameDatum::TablesInCache, "false"); break;
     case Tables::NoRoom:
       return void(MMAlert::show(getTxt("no_room"),

@@ -6,6 +6,7 @@
 #include <string>
 #include <vector>
 
+#include "app/table_files.h"
 #include "qx/event_manager.h"
 #include "services/sdk_manager.h"
 
@@ -46,6 +47,7 @@ class App : public EventTarget {
   void showUpdater();
   void onSdkReady();
   void enterGame();
+  void onTables(Tables tables);
   void askFestival();
   void onRecord();
   void showLogin(bool isZhuxiao);
@@ -62,6 +64,7 @@ class App : public EventTarget {
   std::vector<GameServerInfo> reviewServers_;
   bool isUpdating_ = false;
   std::optional<int64_t> day_;  // of the last record
+  std::shared_ptr<bool> lives_ = std::make_shared<bool>(true);
 };
 
 }  // namespace zaro

@@ -5,10 +5,10 @@
 
 namespace zaro {
 
-// Takes the tables out of the package (or out of the newest patch) into the writable folder, as far as they changed,
-// and opens them.
+// Takes the tables out of the package (or out of the newest patch) into the writable folder, as far as they changed or
+// were damaged there, and opens them. Another thread does it, as they are some megabytes.
 enum class Tables { Open, Damaged, NoRoom };
-Tables openTables();
+void openTables(std::function<void(Tables)> done);
 
 // Digests of the tables that client and server must have alike, joined by "|". Another thread works them out: it takes
 // longer than a few frames.

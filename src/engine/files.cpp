@@ -1,11 +1,14 @@
 #include "engine/files.h"
 
 #include <SDL2/SDL_rwops.h>
+#include <fcntl.h>
+#include <unistd.h>
 #include <zip.h>
 
 #include <algorithm>
 #include <filesystem>
 #include <fstream>
+#include <set>
 #include <sstream>
 #include <unordered_map>
 
@@ -17,6 +20,14 @@ namespace fs = std::filesystem;
 static std::string folderPath(std::string path) {
   if (path.empty() || path.back() != '/') path += '/';
   return path;
+}
+
+// Waits until a file, or the names in a folder, would outlive a loss of power.
+static bool reachesDisk(const std::string& path) {
+  int file = open(path.empty() ? "." : path.c_str(), O_RDONLY | O_CLOEXEC);
+  bool good = file >= 0 && fsync(file) == 0;
+  if (file >= 0) close(file);
+  return good;
 }
 
 using Opener = decltype(Files::openPackaged);
@@ -114,18 +125,18 @@ std::string Files::onDisk(const std::string& path) const {
   if (full.empty() || fs::is_regular_file(full, error)) return full;
   std::string copy = cache_ + fs::path(full).filename().string();
   auto bytes = read(full);
-  return bytes && (read(copy) == bytes || write(copy, *bytes)) ? copy : std::string();
+  return bytes && (read(copy) == bytes || writeCopy(copy, *bytes)) ? copy : std::string();
 }
 
-bool Files::write(const std::string& path, std::string_view bytes) const {
-  std::string fresh = path + ".new";
+static bool writeFile(const std::string& path, std::string_view bytes, bool lasting) {
+  std::string fresh = path + ".new", folder = fs::path(path).parent_path();
   std::error_code error;
-  fs::create_directories(fs::path(path).parent_path(), error);
+  fs::create_directories(folder, error);
   {
     std::ofstream stream(fresh, std::ios::binary | std::ios::trunc);
     stream.write(bytes.data(), std::streamsize(bytes.size()));
     stream.close();
-    if (!stream) {
+    if (!stream || (lasting && !reachesDisk(fresh))) {
       logError("can't write %s", path.c_str());
       fs::remove(fresh, error);
       return false;
@@ -133,8 +144,12 @@ bool Files::write(const std::string& path, std::string_view bytes) const {
   }
   fs::rename(fresh, path, error);
   if (error) logError("can't replace %s: %s", path.c_str(), error.message().c_str());
+  else if (lasting) reachesDisk(folder);
   return !error;
 }
+
+bool Files::write(const std::string& path, std::string_view bytes) const { return writeFile(path, bytes, true); }
+bool Files::writeCopy(const std::string& path, std::string_view bytes) const { return writeFile(path, bytes, false); }
 
 bool Files::append(const std::string& path, std::string_view bytes) const {
   std::ofstream stream(path, std::ios::binary | std::ios::app);
@@ -192,6 +207,8 @@ bool Files::unzip(const std::string& archive, const std::string& folder, std::fu
   if (!good) logError("archive names a path outside its folder: %s", archive.c_str());
   // Beside the folder's files first: what turns out to be damaged, or finds no room, replaces none of them.
   const std::string target = folderPath(folder), fresh = target + ".unpacked/";
+  std::error_code error;
+  fs::remove_all(fresh, error);  // of an archive that was broken off, and may have been replaced since
   for (int i = 0; good && i < count; ++i) {
     std::string name = zip_get_name(zip, i, 0);
     zip_stat_t info;
@@ -202,19 +219,23 @@ bool Files::unzip(const std::string& archive, const std::string& folder, std::fu
       char buffer[1 << 16];
       zip_int64_t got;
       while ((got = zip_fread(file, buffer, sizeof buffer)) > 0) bytes.append(buffer, size_t(got));
-      good = zip_fclose(file) == 0 && got == 0 && write(fresh + name, bytes);
+      good = zip_fclose(file) == 0 && got == 0 && writeCopy(fresh + name, bytes);
     } else {
       good = false;
     }
     if (good && progress) progress(i + 1, count);
   }
   zip_discard(zip);
-  std::error_code error;
+  std::set<std::string> folders;
   for (auto& name : good ? list(fresh) : std::vector<std::string>()) {
-    fs::create_directories(fs::path(target + name).parent_path(), error);
-    fs::rename(fresh + name, target + name, error);
+    std::string place = fs::path(target + name).parent_path();
+    fs::create_directories(place, error);
+    good = good && reachesDisk(fresh + name);
+    if (good) fs::rename(fresh + name, target + name, error);
     good = good && !error;
+    folders.insert(place);
   }
+  for (auto& place : folders) reachesDisk(place);
   fs::remove_all(fresh, error);
   if (!good) logError("archive not unpacked: %s", archive.c_str());
   return good;

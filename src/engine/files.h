@@ -33,8 +33,11 @@ class Files {
   const std::string& writableFolder() const { return writable_; }
   const std::string& cacheFolder() const { return cache_; }
 
-  // Writing replaces the file as a whole or leaves the old one; false when it failed (the log tells why).
+  // Writing replaces the file as a whole or leaves the old one, whatever happens to the device meanwhile; false when it
+  // failed (the log tells why).
   bool write(const std::string& path, std::string_view bytes) const;
+  // The same without waiting for the disk: for what can be made again. A loss of power may leave a damaged file.
+  bool writeCopy(const std::string& path, std::string_view bytes) const;
   bool append(const std::string& path, std::string_view bytes) const;
   bool remove(const std::string& path) const;
   bool makeFolder(const std::string& path) const;

@@ -4,7 +4,6 @@
 #include <filesystem>
 #include <fstream>
 
-#include "app/table_files.h"
 #include "app/updater.h"
 #include "base/log.h"
 #include "engine/files.h"
@@ -19,6 +18,7 @@
 #include "services/sdk_manager.h"
 #include "shell/rpg_game.h"
 #include "support/game_test.h"
+#include "tables/table_names.h"
 
 namespace zaro {
 namespace {
@@ -54,21 +54,44 @@ class StartTest : public GameTest {
   }
 };
 
-// On a phone without room, say.
-TEST_F(StartTest, TablesWhoseCopyBrokeOffAreCopiedAgain) {
+TEST_F(StartTest, DamagedTablesAreCopiedAgain) {
   start("mid");
   play(1);
-  auto& files = engine_->files();
-  const std::string folder = files.writableFolder() + "tables/", list = folder + "copied",
-                    table = folder + "npc_info.db";
-  ASSERT_TRUE(files.exists(list));
-  files.remove(table);
-  files.makeFolder(table + "/in-the-way");
-  EXPECT_EQ(openTables(), Tables::NoRoom);
-  EXPECT_FALSE(files.exists(list)) << "it would vouch for what isn't there";
-  resetLoggedErrors();
-  files.removeFolder(table);
-  EXPECT_EQ(openTables(), Tables::Open);
+  const std::string folder = engine_->files().writableFolder() + "tables/";
+  auto change = [&](const char* table, const std::function<void(std::string&)>& damage) {
+    std::string file = folder + table + ".db", bytes = engine_->files().read(file).value();
+    damage(bytes);
+    std::ofstream(file, std::ios::binary) << bytes;
+  };
+  // What a loss of power leaves, also where the login compares nothing.
+  change("npc_info", [](std::string& bytes) { bytes.replace(8192, 4096, 4096, '\0'); });
+  change("item_info", [](std::string& bytes) { bytes.replace(4096, 4096, 4096, '\0'); });
+  change("spell_info", [](std::string& bytes) { bytes.resize(bytes.size() / 2); });
+  change("variables", [](std::string& bytes) { bytes.clear(); });
+  std::filesystem::remove(folder + "buff_info.db");
+  start("mid");
+  play(1);
+  EXPECT_TRUE(g_RPGGame);
+  for (const char* table : kTableNames)
+    EXPECT_TRUE(engine_->files().read(folder + table + ".db") ==
+                engine_->files().read("data/split/" + std::string(table) + ".db"))
+        << table;
+}
+
+// On a phone without room, say.
+TEST_F(StartTest, TablesThatFindNoRoomAreAskedFor) {
+  errorsExpected_ = true;
+  start("mid");
+  play(1);
+  const std::string table = engine_->files().writableFolder() + "tables/npc_info.db";
+  std::filesystem::remove(table);
+  std::filesystem::create_directories(table + "/in-the-way");
+  start("mid");
+  step("wait " + getTxt("no_room"));
+  std::filesystem::remove_all(table);
+  step("tap btn_ok");
+  play(2);
+  EXPECT_TRUE(g_RPGGame);
 }
 
 TEST_F(StartTest, ASecondStartRemembersAccountAndServer) {
