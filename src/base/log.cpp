@@ -18,7 +18,7 @@ const bool traceEnabled = std::getenv("ZARO_LOG") != nullptr;
 std::mutex sinkMutex;
 std::function<void(LogLevel, std::string_view)> sink;
 std::ofstream file;
-std::atomic<bool> hasFile{false};
+std::atomic<bool> hasFile{false}, hasSink{false};  // what trace() may ask without the lock
 
 void write(LogLevel level, std::string_view line) {
   std::lock_guard lock(sinkMutex);
@@ -33,7 +33,7 @@ void write(LogLevel level, std::string_view line) {
 }  // namespace
 
 void trace(const char* format, ...) {
-  if (!traceEnabled && !sink && !hasFile) return;
+  if (!traceEnabled && !hasSink && !hasFile) return;
   va_list args;
   va_start(args, format);
   write(LogLevel::Trace, formatList(format, args));
@@ -62,6 +62,7 @@ void resetLoggedErrors() { errors = 0; }
 void setLogSink(std::function<void(LogLevel, std::string_view)> newSink) {
   std::lock_guard lock(sinkMutex);
   sink = std::move(newSink);
+  hasSink = bool(sink);
 }
 
 }  // namespace zaro

@@ -7,8 +7,8 @@
 #include <cstdio>
 #include <deque>
 #include <filesystem>
+#include <map>
 #include <mutex>
-#include <set>
 #include <thread>
 
 #include "base/log.h"
@@ -19,13 +19,19 @@ namespace zaro {
 struct HttpClient::State {
   struct Job {
     int number;
-    HttpRequest request;
+    HttpRequest request;  // without its callbacks
     std::string certificates;
+    bool tellsProgress;
+  };
+  // Touched by the game thread only, also when they are destroyed: they may hold what counts without locks.
+  struct Callbacks {
+    std::function<void(const HttpResult&)> done;
+    std::function<void(int64_t received, int64_t total)> progress;
   };
   std::mutex mutex;
   std::condition_variable wake;
   std::deque<Job> jobs;
-  std::set<int> wanted;  // requests whose result is still asked for
+  std::map<int, Callbacks> wanted;  // by request, as long as its result is asked for
   int last = 0;
   bool ending = false;
   std::vector<std::thread> threads;
@@ -33,6 +39,10 @@ struct HttpClient::State {
   bool isWanted(int number) {
     std::lock_guard lock(mutex);
     return wanted.contains(number);
+  }
+  std::map<int, Callbacks>::node_type extract(int number) {
+    std::lock_guard lock(mutex);
+    return wanted.extract(number);
   }
   static void work(const std::shared_ptr<State>& state);
   static void perform(const std::shared_ptr<State>& state, Job& job);
@@ -120,13 +130,9 @@ void HttpClient::State::perform(const std::shared_ptr<State>& state, Job& job) {
     }
     if (result.isGood() && request.size && sizeOf(request.file) < request.size) result.error = "it broke off";
   }
-  engine().post([state, number = job.number, done = std::move(request.done), result = std::move(result)] {
-    bool wanted;
-    {
-      std::lock_guard lock(state->mutex);
-      wanted = state->wanted.erase(number) > 0;
-    }
-    if (wanted && done) done(result);
+  engine().post([state, number = job.number, result = std::move(result)] {
+    auto callbacks = state->extract(number);
+    if (!callbacks.empty() && callbacks.mapped().done) callbacks.mapped().done(result);
   });
 }
 
@@ -136,10 +142,15 @@ void HttpClient::State::transfer(const std::shared_ptr<State>& state, const Job&
   std::unique_ptr<CURL, void (*)(CURL*)> handle(curl_easy_init(), curl_easy_cleanup);
   CURL* curl = handle.get();
   Transfer transfer{curl, [&] { return state->isWanted(job.number); }, nullptr, &result.body, nullptr, before};
-  if (request.progress)
+  if (job.tellsProgress)
     transfer.progress = [&](int64_t received, int64_t total) {
-      engine().post([state, number = job.number, progress = request.progress, received, total] {
-        if (state->isWanted(number)) progress(received, total);
+      engine().post([state, number = job.number, received, total] {
+        std::function<void(int64_t, int64_t)> progress;
+        {
+          std::lock_guard lock(state->mutex);
+          if (auto asked = state->wanted.find(number); asked != state->wanted.end()) progress = asked->second.progress;
+        }
+        if (progress) progress(received, total);
       });
     };
   if (!request.file.empty() && !(transfer.file = std::fopen(request.file.c_str(), "ab"))) {
@@ -154,7 +165,8 @@ void HttpClient::State::transfer(const std::shared_ptr<State>& state, const Job&
   curl_easy_setopt(curl, CURLOPT_MAXREDIRS, 5L);
   curl_easy_setopt(curl, CURLOPT_NOSIGNAL, 1L);
   curl_easy_setopt(curl, CURLOPT_ERRORBUFFER, why);
-  curl_easy_setopt(curl, CURLOPT_CONNECTTIMEOUT_MS, long(request.timeout * 1000));
+  curl_easy_setopt(curl, CURLOPT_CONNECTTIMEOUT_MS,
+                   long((request.connectTimeout > 0 ? request.connectTimeout : request.timeout) * 1000));
   curl_easy_setopt(curl, CURLOPT_LOW_SPEED_LIMIT, 1L);
   curl_easy_setopt(curl, CURLOPT_LOW_SPEED_TIME, long(request.timeout < 1 ? 1 : request.timeout));
   curl_easy_setopt(curl, CURLOPT_WRITEFUNCTION, take);
@@ -200,10 +212,11 @@ void HttpClient::State::work(const std::shared_ptr<State>& state) {
 HttpClient::HttpClient() : state_(std::make_shared<State>()) { curl_global_init(CURL_GLOBAL_DEFAULT); }
 
 HttpClient::~HttpClient() {
+  decltype(state_->wanted) unheard;
   {
     std::lock_guard lock(state_->mutex);
     state_->ending = true;
-    state_->wanted.clear();
+    unheard.swap(state_->wanted);
   }
   state_->wake.notify_all();
   for (auto& thread : state_->threads) thread.join();
@@ -212,8 +225,9 @@ HttpClient::~HttpClient() {
 int HttpClient::send(HttpRequest request) {
   std::lock_guard lock(state_->mutex);
   int number = ++state_->last;
-  state_->wanted.insert(number);
-  state_->jobs.push_back({number, std::move(request), certificates_});
+  bool tellsProgress = bool(request.progress);
+  state_->wanted[number] = {std::exchange(request.done, {}), std::exchange(request.progress, {})};
+  state_->jobs.push_back({number, std::move(request), certificates_, tellsProgress});
   engine().beginWork();
   if (state_->threads.size() < 4) state_->threads.emplace_back(State::work, state_);
   state_->wake.notify_one();
@@ -240,10 +254,7 @@ int HttpClient::post(const std::string& url, const std::map<std::string, std::st
   return send(std::move(request));
 }
 
-void HttpClient::cancel(int request) {
-  std::lock_guard lock(state_->mutex);
-  state_->wanted.erase(request);
-}
+void HttpClient::cancel(int request) { state_->extract(request); }
 
 std::string HttpClient::encode(const std::string& text) {
   std::string result;
